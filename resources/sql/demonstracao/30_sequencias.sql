@@ -1,0 +1,3 @@
+SELECT usp_AcertaSequencia(tabela)
+FROM unnest('{filiais, at_funario, at_planove, davop, portador, chpagb, admc, clisegto, cliente, clidep, grupo, subgrupo,
+              estoque, estlote, grade, cor}'::regclass[]) tabela;
