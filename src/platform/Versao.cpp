@@ -1,0 +1,6 @@
+#include "platform/Versao.h"
+
+QString VersaoPrograma()
+{
+    return PDV_VERSAO;
+}

@@ -1,0 +1,23 @@
+#include "platform/Banco.h"
+#include "support/Teste.h"
+
+using Operacao = Teste;
+
+TEST_F(Operacao, AFailureIsShownOnceAndFreesTheKeyboard)
+{
+    int quedas = 0;
+    DefineReacaoAConexaoPerdida([&] { ++quedas; });
+    const std::function<void()> falhas[] = {
+        [] { AbortaComMsg("Recusado."); },
+        [] { throw Erro("Sem papel."); },
+        [] { throw ConexaoPerdida(); },
+    };
+    for (const auto& falha : falhas) {
+        TravaTeclado(true);
+        EXPECT_FALSE(Protege(falha));
+        EXPECT_FALSE(operador.tecladoTravado);
+    }
+    EXPECT_THAT(operador.mensagens,
+                testing::ElementsAre("Recusado.", "Sem papel.", "Falha na conexão com a Base de Dados."));
+    EXPECT_EQ(quedas, 1);
+}

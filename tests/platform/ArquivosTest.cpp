@@ -1,0 +1,36 @@
+#include "platform/Ini.h"
+#include "support/Teste.h"
+
+#include <QFileInfo>
+
+using Arquivos = Teste;
+
+TEST_F(Arquivos, RewritingAnIniKeepsWhatItDidNotTouch)
+{
+    const QString arquivo = pasta + "prn_conf.ini";
+    GravaArquivo(arquivo, "; caixa 1\n[Pdv]\nNCaixa = 1\nlixo\n\n[OUTROS]\nNCAIXA=7");
+
+    LerGravarIni(arquivo, "pdv", "ncaixa", "2");
+    LerGravarIni(arquivo, "pdv", "msg", "Até\n[logo]");
+    LerGravarIni(arquivo, "nova", "a", "b=c");
+
+    EXPECT_EQ(
+        LeArquivo(arquivo),
+        "; caixa 1\r\n[Pdv]\r\nNCaixa=2\r\nlixo\r\nMSG=At\xE9 [logo]\r\n\r\n[OUTROS]\r\nNCAIXA=7\r\n[NOVA]\r\nA=b=c\r\n");
+    EXPECT_EQ(LerGravarIni(arquivo, "Nova", "a"), "b=c");
+    EXPECT_EQ(LerGravarIni(pasta + "ausente.ini", "PDV", "NCAIXA"), "");
+}
+
+TEST_F(Arquivos, ASecretStaysPrivateWhenRewritten)
+{
+    GravaArquivo(pasta + "senha", "a", Leitores::SoODono);
+    GravaArquivo(pasta + "senha", "b");
+    EXPECT_FALSE(QFileInfo(pasta + "senha").permissions() & (QFile::ReadGroup | QFile::ReadOther));
+}
+
+TEST_F(Arquivos, DeletingGivesUpAndSaysSo)
+{
+    deleteFile2(pasta + "ausente");
+    CriaPasta(pasta + "teimoso/dentro");
+    EXPECT_THAT(falhaDe([&] { deleteFile2(pasta + "teimoso"); }), Contem("teimoso"));
+}

@@ -1,0 +1,97 @@
+#include "platform/Arquivos.h"
+#include "support/CaboDeRede.h"
+#include "support/TesteComBanco.h"
+
+using testing::ElementsAre;
+
+class BancoDeDados : public TesteComBanco {
+protected:
+    BancoDeDados()
+    {
+        banco.ExecutaSQL("CREATE TABLE t (n int PRIMARY KEY, nome text, valor numeric(18,4), em timestamp)");
+    }
+
+    void insere(int n) { banco.insere("t", {{"n", n}}); }
+    QStringList vistosPorOutroCaixa()
+    {
+        return Banco(endereco)
+            .escalar("SELECT string_agg(n::text, ' ' ORDER BY n) FROM t")
+            .texto()
+            .split(u' ', Qt::SkipEmptyParts);
+    }
+};
+
+TEST_F(BancoDeDados, ValuesComeBackExactly)
+{
+    const QString nome = "D'Ávila \"100%\"; DROP TABLE t --\\";
+    const QDateTime meiaNoite({2026, 3, 1}, {0, 0});
+    banco.insere("t", {{"n", 1}, {"nome", nome}, {"valor", 12345678901234.5678_rs}, {"em", meiaNoite}});
+    banco.insere("t", {{"n", 2}, {"nome", QString()}, {"em", QDateTime()}});
+
+    const Resultado lidos = banco.AbreSQL("SELECT * FROM t ORDER BY n");
+    EXPECT_EQ(lidos[0]["NOME"].texto(), nome);
+    EXPECT_EQ(lidos[0]["valor"].valor(), 12345678901234.5678_rs);
+    EXPECT_EQ(lidos[0]["em"].dataHora(), meiaNoite);
+    EXPECT_TRUE(lidos[1]["em"].nulo() && !lidos[1]["nome"].nulo());
+    EXPECT_EQ(banco.escalar("SELECT $1::timestamptz", {meiaNoite}).data().year(), 2026);
+    EXPECT_EQ(banco.escalar("SELECT '2026-03-01 03:00:00+00'::timestamptz").dataHora(), meiaNoite);
+
+    Sql filtro;
+    filtro.e({"n = $1 OR n = ANY($2)", {2, QList<int>{1}}})
+        .e({"nome <> '$1' AND nome ILIKE $1", {Contendo("ávila \"100%")}});
+    filtro.e({"nome = ANY($1)", {QStringList{nome}}});
+    EXPECT_THAT(linhas("SELECT n FROM t" + filtro.comoWhere()), ElementsAre("1"));
+}
+
+TEST_F(BancoDeDados, OnlyTheOutermostScopeCommits)
+{
+    Transacao externa(banco);
+    {
+        Transacao interna(banco);
+        insere(1);
+        interna.confirma();
+    }
+    EXPECT_THROW(
+        {
+            Transacao falha(banco);
+            insere(2);
+            insere(1);
+        },
+        ErroSQL);
+    insere(3);
+    EXPECT_THAT(vistosPorOutroCaixa(), ElementsAre());
+    externa.confirma();
+    EXPECT_THAT(vistosPorOutroCaixa(), ElementsAre("1", "3"));
+}
+
+TEST_F(BancoDeDados, ASwallowedFailureIsNotCommittedAsSuccess)
+{
+    Transacao transacao(banco);
+    insere(1);
+    EXPECT_THROW(banco.insere("t", {{"n", 1}, {"nome", "segredo"}}), ErroSQL);
+    EXPECT_THROW(transacao.confirma(), Erro);
+
+    const QString registro = LeArquivo(PastaTemp() + "sql.err");
+    EXPECT_THAT(registro, testing::AllOf(Contem("INSERT INTO"), testing::Not(Contem("segredo"))));
+}
+
+TEST_F(BancoDeDados, ASlowServerIsWaitedForAndADeadOneIsNot)
+{
+    CaboDeRede cabo(endereco);
+    banco.conecta(cabo.endereco());
+    banco.ExecutaSQL("SELECT pg_sleep(3.5)");
+
+    for (const auto estado :
+         {CaboDeRede::Estado::Cortado, CaboDeRede::Estado::Mudo, CaboDeRede::Estado::PerdeResposta}) {
+        {
+            Transacao transacao(banco);
+            insere(1);
+            cabo.fica(estado);
+            EXPECT_THROW(insere(2), ConexaoPerdida);
+            cabo.fica(CaboDeRede::Estado::Ligado);
+            EXPECT_FALSE(banco.reconecta()) << "the rest of the work would run outside its transaction";
+        }
+        ASSERT_TRUE(banco.reconecta());
+        EXPECT_THAT(linhas("SELECT n FROM t"), ElementsAre());
+    }
+}

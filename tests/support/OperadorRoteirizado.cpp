@@ -1,0 +1,61 @@
+#include "support/OperadorRoteirizado.h"
+
+#include <QTest>
+
+#include <gtest/gtest.h>
+
+OperadorRoteirizado::~OperadorRoteirizado()
+{
+    for (const Resposta& resposta : m_roteiro)
+        ADD_FAILURE() << "Never asked: " << resposta.trecho.toStdString();
+    if (testing::Test::HasFailure() && !mensagens.isEmpty())
+        std::cout << "The operator saw:\n  " << mensagens.join("\n  ").toStdString() << std::endl;
+}
+
+void OperadorRoteirizado::responde(const QString& trecho, bool resposta)
+{
+    escolhera(trecho, resposta ? std::optional(OpcaoEscolhida{0}) : std::nullopt);
+}
+
+void OperadorRoteirizado::escolhera(const QString& trecho, std::optional<OpcaoEscolhida> opcao)
+{
+    m_roteiro.push_back({trecho, std::move(opcao)});
+}
+
+bool OperadorRoteirizado::viu(const QString& trecho) const
+{
+    return !mensagens.filter(trecho).isEmpty();
+}
+
+bool OperadorRoteirizado::pergunta(const QString& texto, bool)
+{
+    return proximaResposta(texto).has_value();
+}
+
+std::optional<OpcaoEscolhida> OperadorRoteirizado::escolhe(const Escolha& escolha)
+{
+    return proximaResposta(escolha.titulo);
+}
+
+void OperadorRoteirizado::status(const Andamento& andamento)
+{
+    if (!andamento.texto.isEmpty())
+        andamentos << andamento.texto;
+}
+
+void OperadorRoteirizado::aguarda(std::chrono::milliseconds tempo)
+{
+    // Long enough for another process to move, without making tests sit through pauses meant for people.
+    QTest::qWait(static_cast<int>(std::min<qint64>(tempo.count(), 50)));
+}
+
+std::optional<OpcaoEscolhida> OperadorRoteirizado::proximaResposta(const QString& texto)
+{
+    if (m_roteiro.empty() || !texto.contains(m_roteiro.front().trecho)) {
+        ADD_FAILURE() << "Unexpected question: " << texto.toStdString();
+        return std::nullopt;
+    }
+    const Resposta resposta = m_roteiro.front();
+    m_roteiro.pop_front();
+    return resposta.opcao;
+}

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "core/Operador.h"
+
+#include <deque>
+
+/// An operator who answers from a script and remembers what was shown. A question that the script did not foresee
+/// fails the test with its text.
+class OperadorRoteirizado : public Operador {
+public:
+    ~OperadorRoteirizado() override;
+
+    /// The next question must hold this piece of text, and gets this answer.
+    void responde(const QString& trecho, bool resposta);
+    /// The next choice's title must hold this piece of text; no option means Esc.
+    void escolhera(const QString& trecho, std::optional<OpcaoEscolhida> opcao);
+
+    /// Whether a warning, information, error or notice holding this piece of text was shown.
+    bool viu(const QString& trecho) const;
+
+    QStringList mensagens;
+    QStringList andamentos;
+    bool tecladoTravado = false;
+
+    void atencao(const QString& texto) override { mensagens << texto; }
+    void informa(const QString& texto) override { mensagens << texto; }
+    void erro(const QString& texto) override { mensagens << texto; }
+    void notifica(const QString& texto) override { mensagens << texto; }
+    bool pergunta(const QString& texto, bool padrao) override;
+    std::optional<OpcaoEscolhida> escolhe(const Escolha& escolha) override;
+    void status(const Andamento& andamento) override;
+    void travaTeclado(bool travar) override { tecladoTravado = travar; }
+    void aguarda(std::chrono::milliseconds tempo) override;
+
+private:
+    struct Resposta {
+        QString trecho;
+        std::optional<OpcaoEscolhida> opcao;
+    };
+
+    std::optional<OpcaoEscolhida> proximaResposta(const QString& texto);
+
+    std::deque<Resposta> m_roteiro;
+};
