@@ -1,0 +1,28 @@
+#pragma once
+
+#include "platform/Banco.h"
+
+/// The schema's release, stamped as `VERSAO`. Raise it in every release that changes resources/sql.
+constexpr int versaoEsquema = 1;
+
+/// How a central database stands to this program.
+enum class EstadoDoBanco {
+    Antigo, ///< Empty, or in need of the upgrade.
+    Atual,
+    MaisNovo, ///< Upgraded by a later program: this one must not touch it.
+};
+
+EstadoDoBanco VerificaEsquema(Banco& banco);
+
+/// The database's `VERSAO`; 0 when it is empty.
+int VersaoDoBanco(Banco& banco);
+
+/// Throws when a later program has upgraded the database.
+void RecusaBancoMaisNovo(Banco& banco);
+
+/// Told of each stage of the upgrade as it begins.
+using AoAvancar = std::function<void(const QString& etapa, int percentual)>;
+
+/// Brings an empty or older database up to date, keeping its rows, and stamps `VERSAO` and `VERPAF`.
+/// A failure changes nothing, and a second till that tries at the same time waits for the first.
+void AtualizaBancoDados(Banco& banco, const AoAvancar& aoAvancar = {});

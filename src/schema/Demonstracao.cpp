@@ -1,0 +1,30 @@
+#include "schema/Demonstracao.h"
+
+#include "schema/Roteiros.h"
+
+namespace {
+
+constexpr int menosProdutos = 20;
+constexpr int maisProdutos = 999'998;
+
+void exigeBancoVazio(Banco& banco)
+{
+    if (banco.linha("SELECT FROM filiais UNION ALL SELECT FROM usuario UNION ALL SELECT FROM estoque "
+                    "UNION ALL SELECT FROM venda UNION ALL SELECT FROM cliente WHERE codigo <> 999999 LIMIT 1"))
+        throw Erro("A loja de demonstração só pode ser criada em uma Base de Dados vazia.");
+}
+
+} // namespace
+
+void CriaLojaDemonstracao(Banco& banco, const LojaDemonstracao& loja)
+{
+    if (loja.produtos < menosProdutos || loja.produtos > maisProdutos)
+        throw Erro(QString("A loja de demonstração tem de %1 a %2 produtos.").arg(menosProdutos).arg(maisProdutos));
+
+    Transacao transacao(banco);
+    exigeBancoVazio(banco);
+    banco.ExecutaSQL("SELECT set_config('pdv.produtos', $1, true)", {loja.produtos});
+    for (const Roteiro& roteiro : RoteirosDaPasta("demonstracao"))
+        banco.executaRoteiro(roteiro.texto);
+    transacao.confirma();
+}
