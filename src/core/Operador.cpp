@@ -80,6 +80,16 @@ std::optional<OpcaoEscolhida> EscolheOpcao(const Escolha& escolha)
     return operadorComTeclado().escolhe(escolha);
 }
 
+int SolicitaLiberacaoSupervisor(const QString& mensagem)
+{
+    return operadorComTeclado().liberacaoSupervisor(mensagem);
+}
+
+std::optional<QString> PedeMotivo()
+{
+    return operadorComTeclado().motivo();
+}
+
 void MsgStatus(const QString& texto, std::optional<int> percentual)
 {
     OperadorAtual().status({.texto = texto, .percentual = percentual});

@@ -41,6 +41,10 @@ public:
     virtual void notifica(const QString& texto) = 0;
     virtual bool pergunta(const QString& texto, bool padrao) = 0;
     virtual std::optional<OpcaoEscolhida> escolhe(const Escolha& escolha) = 0;
+    /// The code of the supervisor who came and released the operation; 0 when nobody did.
+    virtual int liberacaoSupervisor(const QString&) { return 0; }
+    /// The reason typed for a cancellation; none when the operator gave up.
+    virtual std::optional<QString> motivo() { return std::nullopt; }
     virtual void status(const Andamento& andamento) = 0;
     virtual void travaTeclado(bool travar) = 0;
     /// Lets time pass with the screen alive.
@@ -74,6 +78,9 @@ void MostraNotificacao(const QString& texto);
 [[nodiscard]] bool PerguntaDefNao(const QString& texto);
 [[nodiscard]] bool ConfirmaOperacaoUsuario();
 [[nodiscard]] std::optional<OpcaoEscolhida> EscolheOpcao(const Escolha& escolha);
+/// The message is its title lines, then "|" and the detail. Answers the supervisor's code, or 0 when refused.
+[[nodiscard]] int SolicitaLiberacaoSupervisor(const QString& mensagem);
+[[nodiscard]] std::optional<QString> PedeMotivo();
 
 /// Shows the status window; an empty text closes it.
 void MsgStatus(const QString& texto, std::optional<int> percentual = {});

@@ -22,6 +22,16 @@ void OperadorRoteirizado::escolhera(const QString& trecho, std::optional<OpcaoEs
     m_roteiro.push_back({trecho, std::move(opcao)});
 }
 
+void OperadorRoteirizado::liberara(const QString& trecho, int supervisor)
+{
+    escolhera(trecho, OpcaoEscolhida{supervisor});
+}
+
+void OperadorRoteirizado::motivara(std::optional<QString> texto)
+{
+    escolhera("Motivo", texto ? std::optional(OpcaoEscolhida{0, *texto}) : std::nullopt);
+}
+
 bool OperadorRoteirizado::viu(const QString& trecho) const
 {
     return !mensagens.filter(trecho).isEmpty();
@@ -35,6 +45,17 @@ bool OperadorRoteirizado::pergunta(const QString& texto, bool)
 std::optional<OpcaoEscolhida> OperadorRoteirizado::escolhe(const Escolha& escolha)
 {
     return proximaResposta(escolha.titulo);
+}
+
+int OperadorRoteirizado::liberacaoSupervisor(const QString& mensagem)
+{
+    return proximaResposta(mensagem).value_or(OpcaoEscolhida{0}).indice;
+}
+
+std::optional<QString> OperadorRoteirizado::motivo()
+{
+    const auto resposta = proximaResposta("Motivo");
+    return resposta ? std::optional(resposta->texto) : std::nullopt;
 }
 
 void OperadorRoteirizado::status(const Andamento& andamento)

@@ -14,6 +14,10 @@ public:
     void responde(const QString& trecho, bool resposta);
     /// The next choice's title must hold this piece of text; no option means Esc.
     void escolhera(const QString& trecho, std::optional<OpcaoEscolhida> opcao);
+    /// The next release asked must hold this piece of text, and is given by this supervisor; 0 refuses it.
+    void liberara(const QString& trecho, int supervisor);
+    /// The next thing asked is a cancellation's reason; none means Esc.
+    void motivara(std::optional<QString> texto);
 
     /// Whether a warning, information, error or notice holding this piece of text was shown.
     bool viu(const QString& trecho) const;
@@ -28,6 +32,8 @@ public:
     void notifica(const QString& texto) override { mensagens << texto; }
     bool pergunta(const QString& texto, bool padrao) override;
     std::optional<OpcaoEscolhida> escolhe(const Escolha& escolha) override;
+    int liberacaoSupervisor(const QString& mensagem) override;
+    std::optional<QString> motivo() override;
     void status(const Andamento& andamento) override;
     void travaTeclado(bool travar) override { tecladoTravado = travar; }
     void aguarda(std::chrono::milliseconds tempo) override;

@@ -1,5 +1,8 @@
 #include "support/Teste.h"
 
+#include "core/Configuracao.h"
+#include "core/Sessao.h"
+#include "core/Telas.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
@@ -46,11 +49,15 @@ Teste::Teste()
     qputenv("TMPDIR", m_raiz.path().toUtf8());
     qunsetenv("PATHSERVIDOR");
     qunsetenv("PATHONLINE");
+    tConfig::Carrega();
 }
 
 Teste::~Teste()
 {
     RestauraRelogio();
+    SessaoAtual() = {};
+    TelasRegistradas().clear();
+    DefineUsuariosOffLine({});
     DefineReacaoAConexaoPerdida({});
     qunsetenv("TMPDIR");
 }

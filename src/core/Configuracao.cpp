@@ -1,0 +1,160 @@
+#include "core/Configuracao.h"
+
+#include "platform/Formatos.h"
+#include "platform/Ini.h"
+
+#include <QDir>
+#include <QFileInfo>
+
+namespace {
+
+constexpr auto secaoDosParametros = "CONFIG";
+constexpr auto nomeDoArquivo = "config.ini";
+
+std::optional<QMap<QString, QString>> emVigor;
+
+QString normalizada(const QString& chave)
+{
+    return chave.trimmed().toUpper();
+}
+
+QMap<QString, QString> parametrosDe(const Ini& ini)
+{
+    QMap<QString, QString> lidos;
+    for (const QString& chave : ini.chaves(secaoDosParametros))
+        lidos[normalizada(DesembaralhaTexto(chave))] = DesembaralhaTexto(ini.le(secaoDosParametros, chave));
+    return lidos;
+}
+
+QMap<QString, QString>& parametros()
+{
+    if (!emVigor)
+        emVigor = parametrosDe(Ini(ArquivoDeConfiguracao()));
+    return *emVigor;
+}
+
+void salva(Ini& ini, const QMap<QString, QString>& novos)
+{
+    for (const auto& [chave, valor] : novos.asKeyValueRange())
+        ini.grava(secaoDosParametros, EmbaralhaTexto(normalizada(chave)), EmbaralhaTexto(valor));
+    ini.salva(Leitores::SoODono);
+    tConfig::Carrega();
+}
+
+} // namespace
+
+QString LerConfig(const QString& chave)
+{
+    return parametros().value(normalizada(chave));
+}
+
+bool ConfigLigada(const QString& chave)
+{
+    return LerConfig(chave) == u"TRUE";
+}
+
+int ConfigInteira(const QString& chave)
+{
+    return StrToInt2(LerConfig(chave));
+}
+
+Currency ConfigValor(const QString& chave)
+{
+    // No setting is large enough for a thousands point, so a point with no comma is a decimal one.
+    const QString texto = LerConfig(chave);
+    return Currency::deTexto(texto).value_or(StrToCurr2(texto));
+}
+
+void GravaConfig(const QMap<QString, QString>& novos)
+{
+    Ini ini(ArquivoDeConfiguracao());
+    salva(ini, novos);
+}
+
+void GravaConfig(const QString& chave, const QString& valor)
+{
+    GravaConfig({{chave, valor}});
+}
+
+QMap<QString, QString> ParametrosConfigurados()
+{
+    return parametros();
+}
+
+QString ArquivoDeConfiguracao()
+{
+    return PastaSistema() + nomeDoArquivo;
+}
+
+EnderecoBanco EnderecoDoBancoCentral()
+{
+    return {.servidor = LerConfig("BancoServidor"),
+            .porta = LerConfig("BancoPorta"),
+            .nome = LerConfig("BancoNome"),
+            .usuario = LerConfig("BancoUsuario")};
+}
+
+QString PegaPathOnLine()
+{
+    for (const QString& pasta :
+         {qEnvironmentVariable("PATHSERVIDOR"), LerGravarIni(ArquivoDeConfiguracao(), "OUTROS", "PathOnLine"),
+          qEnvironmentVariable("PATHONLINE")}) {
+        if (!pasta.trimmed().isEmpty())
+            return QDir::cleanPath(pasta.trimmed()) + u'/';
+    }
+    return {};
+}
+
+void AtualizaConfigDaPastaOnLine()
+{
+    const QString pasta = PegaPathOnLine();
+    if (pasta.isEmpty() || !QFileInfo::exists(pasta + nomeDoArquivo))
+        return;
+    const QMap<QString, QString> compartilhados = parametrosDe(Ini(pasta + nomeDoArquivo));
+    if (StrToInt2(compartilhados.value("IDESTABELECIMENTO")) <= 0)
+        throw Erro(QString("O arquivo \"%1\" está danificado e foi ignorado.").arg(pasta + nomeDoArquivo));
+    if (compartilhados == parametros())
+        return;
+    Ini local(ArquivoDeConfiguracao());
+    local.apagaSecao(secaoDosParametros);
+    salva(local, compartilhados);
+}
+
+void tConfig::Carrega()
+{
+    emVigor.reset();
+}
+
+QString tConfig::PastaImagens()
+{
+    return PastaSistema() + "img/";
+}
+
+void tConfig::SetDevSemCupom(bool ligado)
+{
+    parametros()["DEVSEMCUPOM"] = ligado ? "TRUE" : "FALSE";
+}
+
+QString tConfig::NomeItemSe()
+{
+    return QStringList{"Item", "Veículo", "Animal"}.value(ServCtrl(), "Item");
+}
+
+QString tConfig::NomeItensSe()
+{
+    return QStringList{"Itens", "Veículos", "Animais"}.value(ServCtrl(), "Itens");
+}
+
+QString tConfig::NfeSerie()
+{
+    const QString serie = LerConfig("NfeSerie");
+    return serie.isEmpty() ? "1" : serie;
+}
+
+QList<int> tConfig::SeriesForaNFCe()
+{
+    QList<int> series;
+    for (const QString& serie : LerConfig("SeriesForaNFCe").split(u';', Qt::SkipEmptyParts))
+        series << StrToInt2(serie);
+    return series;
+}

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "platform/Banco.h"
+
+struct tMdlCidade {
+    int codigo = 0;
+    QString nome;
+    QString uf;
+    int ibge = 0;
+};
+
+/// One of the company's stores.
+struct tMdlFilial {
+    int codigo = 0;
+    QString nome; ///< The company name.
+    QString fantasia;
+    QString cnpj; ///< As stored, with its punctuation.
+    QString inscEst;
+    QString inscMunicipal;
+    QString endereco;
+    int numero = 0;
+    QString complem;
+    QString bairro;
+    tMdlCidade cidade;
+    QString cep;
+    QString fone;
+    QString email;
+    int enquadFisco = 3; ///< 1 Simples Nacional, 2 Simples over the sub-limit, 3 normal.
+    QString certNFCe;
+    QString certTipo;
+    QString certPin;
+    QString tokenNFCe;
+    QString idTokenNFCe;
+    int bancoBol = 0; ///< The collection account of its boletos.
+
+    /// The least that each species may pay.
+    Currency valorMinBO, valorMinCC, valorMinCH, valorMinCT, valorMinCR;
+
+    bool isSimplesNacional() const { return enquadFisco == 1; }
+    bool isSimplesExcesso() const { return enquadFisco == 2; }
+    bool isRegimeNormal() const { return enquadFisco == 3; }
+};
+
+std::optional<tMdlFilial> CarregaFilial(Banco& banco, int codigo);
+std::optional<tMdlCidade> CarregaCidade(Banco& banco, int codigo);
+
+/// The taxpayer as headers and fiscal files print it.
+struct tContribuinte {
+    int filial = 0;
+    QString razaoSocial;
+    QString fantasia;
+    QString cnpj; ///< "99.999.999/9999-99"
+    QString inscEst;
+    QString inscMunicipal;
+    QString endereco;
+    QString numero;
+    QString complem;
+    QString bairro;
+    QString cidade;
+    QString uf;
+    int ibge = 0;
+    QString cep;
+    QString fone;
+    QString email;
+};
+
+/// Each item from its configuration key when that is filled, else from the store.
+tContribuinte ContribuinteDe(const tMdlFilial& filial);

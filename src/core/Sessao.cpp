@@ -1,0 +1,102 @@
+#include "core/Sessao.h"
+
+#include "core/Configuracao.h"
+#include "core/Operador.h"
+#include "platform/Formatos.h"
+
+namespace {
+
+std::optional<Usuario> usuarioOuLogado(int codigo)
+{
+    return codigo == 0 || codigo == CodUsuarioLogado() ? SessaoAtual().usuario : BuscaUsuario(codigo);
+}
+
+bool permiteCadastro(const QString& area)
+{
+    return UsuarioTemAcesso("NCAD") && UsuarioTemAcesso(area) && UsuarioTemAcesso(area + "CAD");
+}
+
+} // namespace
+
+Sessao& SessaoAtual()
+{
+    static Sessao sessao;
+    return sessao;
+}
+
+void CarregaFilialAtual(Banco& banco)
+{
+    const auto filial = CarregaFilial(banco, tConfig::IdEstabelecimento());
+    if (!filial)
+        throw Erro(QString("A filial %1 não está cadastrada na Base de Dados.").arg(tConfig::IdEstabelecimento()));
+    SessaoAtual().filial = *filial;
+    SessaoAtual().multiLojas = banco.escalar("SELECT count(*) > 1 FROM filiais").logico();
+}
+
+const tMdlFilial& PegaFilialAtual()
+{
+    return SessaoAtual().filial;
+}
+
+int CodFilialAtual()
+{
+    return PegaFilialAtual().codigo;
+}
+
+tContribuinte DadosEmpresa()
+{
+    return ContribuinteDe(PegaFilialAtual());
+}
+
+bool MultiLojas()
+{
+    return SessaoAtual().multiLojas;
+}
+
+bool FiltrarPorFilial()
+{
+    return MultiLojas() && !SessaoAtual().multiAnalise;
+}
+
+int CodUsuarioLogado()
+{
+    return SessaoAtual().usuario.codigo;
+}
+
+QString NomeUsuarioLogado()
+{
+    return SessaoAtual().usuario.nome;
+}
+
+int VendedorUsuarioLogado()
+{
+    return StrToInt2(PegaParametroUsuario("VENDOR"));
+}
+
+bool UsuarioTemAcesso(const QString& area, int usuario)
+{
+    const auto achado = usuarioOuLogado(usuario);
+    return achado && achado->direitos.permite(area);
+}
+
+void VerificaAcesso(const QString& area, int usuario)
+{
+    if (!UsuarioTemAcesso(area, usuario))
+        AbortaComMsg("Não é possível atender a solicitação - Área Restrita.\n"
+                     "Para ativação entre em contato com o Administrador do Sistema.");
+}
+
+QString PegaParametroUsuario(const QString& chave, int usuario)
+{
+    return usuarioOuLogado(usuario).value_or(Usuario()).direitos.parametro(chave);
+}
+
+bool PermiteCadastroEstoque()
+{
+    return permiteCadastro("NCADEST");
+}
+
+bool PermiteCadastroCliente()
+{
+    return permiteCadastro("NCADCLI");
+}

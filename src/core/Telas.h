@@ -1,0 +1,56 @@
+#pragma once
+
+#include "core/Operador.h"
+
+#include <any>
+#include <map>
+#include <typeindex>
+
+// The registry through which one area opens another's screens. A screen is known by its request: a struct with the
+// arguments to open it and, as `Resposta`, what it gives back. `app/` registers what opens each one.
+
+/// Answers as for a screen that this program does not have, and ends the operation.
+[[noreturn]] void TelaIndisponivel();
+
+/// The openers by type of request. Use it through the routines below.
+std::map<std::type_index, std::any>& TelasRegistradas();
+
+template <class Pedido>
+using AbridorDeTela = std::function<typename Pedido::Resposta(const Pedido&)>;
+
+template <class Pedido>
+void RegistraTela(AbridorDeTela<Pedido> abridor)
+{
+    TelasRegistradas()[typeid(Pedido)] = std::move(abridor);
+}
+
+template <class Pedido>
+bool TelaRegistrada()
+{
+    return TelasRegistradas().contains(typeid(Pedido));
+}
+
+template <class Pedido>
+typename Pedido::Resposta AbreTela(const Pedido& pedido)
+{
+    if (!TelaRegistrada<Pedido>())
+        TelaIndisponivel();
+    return std::any_cast<AbridorDeTela<Pedido>>(TelasRegistradas()[typeid(Pedido)])(pedido);
+}
+
+/// A registry form: code 0 browses, -1 inserts, any other edits that record.
+/// It answers the key saved last, or 0.
+template <class Registro>
+struct TelaDeCadastro {
+    using Resposta = int;
+    int codigo = 0;
+};
+
+using TelaCadastroCliente = TelaDeCadastro<struct CadastroDeClientes>;
+using TelaCadastroProduto = TelaDeCadastro<struct CadastroDeProdutos>;
+
+/// The list of sales; of one customer when the code is not 0.
+struct TelaConsultaVendas {
+    using Resposta = void;
+    int cliente = 0;
+};

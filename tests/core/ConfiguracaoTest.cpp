@@ -1,0 +1,51 @@
+#include "core/Configuracao.h"
+
+#include "platform/Ini.h"
+#include "support/Teste.h"
+
+using Configuracao = Teste;
+
+TEST_F(Configuracao, AScrambledPieceIsFoundInAScrambledWhole)
+{
+    const QString texto = "nCad;SENHA=s1$0a9F; São João [1] ~?";
+    for (const int deslocamento : {0, 7, 11222333, -3}) {
+        const QString embaralhado = EmbaralhaTexto(texto, deslocamento);
+        EXPECT_NE(embaralhado, texto);
+        EXPECT_EQ(DesembaralhaTexto(embaralhado, deslocamento), texto);
+        EXPECT_THAT(embaralhado, Contem(EmbaralhaTexto("SENHA=s1", deslocamento)));
+    }
+}
+
+TEST_F(Configuracao, ParametersAreStoredScrambledAndReadTyped)
+{
+    GravaConfig({{" est_lote", "TRUE"},
+                 {"AtTabPreco", "true"},
+                 {"RecJuros", "0,33"},
+                 {"RecMulta", "2.5"},
+                 {"SeriesForaNFCe", "7;;12"}});
+
+    EXPECT_TRUE(tConfig::EstLote());
+    EXPECT_FALSE(tConfig::AtTabPreco());
+    EXPECT_EQ(tConfig::RecJuros(), 0.33_rs);
+    EXPECT_EQ(tConfig::RecMulta(), 2.5_rs);
+    EXPECT_THAT(tConfig::SeriesForaNFCe(), testing::ElementsAre(7, 12));
+    EXPECT_THAT(QString(LeArquivo(ArquivoDeConfiguracao())), testing::Not(Contem("TRUE")));
+}
+
+TEST_F(Configuracao, TheSharedFileReplacesTheParametersUnlessDamaged)
+{
+    const QString compartilhado = pasta + "servidor/config.ini";
+    GravaConfig({{"IdEstabelecimento", "2"}, {"PdvNDias", "45"}});
+    GravaArquivo(compartilhado, LeArquivo(ArquivoDeConfiguracao()));
+    GravaConfig({{"PdvNDias", "30"}, {"Antiga", "x"}});
+    LerGravarIni(ArquivoDeConfiguracao(), "OUTROS", "PathOnLine", pasta + "servidor");
+
+    AtualizaConfigDaPastaOnLine();
+    EXPECT_EQ(tConfig::PdvNDias(), 45);
+    EXPECT_EQ(LerConfig("Antiga"), "");
+    EXPECT_EQ(PegaPathOnLine(), pasta + "servidor/");
+
+    GravaArquivo(compartilhado, "[CONFIG]\n\x01\x02=lixo");
+    EXPECT_THAT(falhaDe(AtualizaConfigDaPastaOnLine), Contem("danificado"));
+    EXPECT_EQ(tConfig::PdvNDias(), 45);
+}
