@@ -6,14 +6,13 @@ namespace {
 
 QString ateNovecentos(int numero)
 {
-    static const QStringList unidades = QString(",UM,DOIS,TRÊS,QUATRO,CINCO,SEIS,SETE,OITO,NOVE,DEZ,ONZE,DOZE,TREZE,"
-                                                "QUATORZE,QUINZE,DEZESSEIS,DEZESSETE,DEZOITO,DEZENOVE")
-                                            .split(u',');
-    static const QStringList dezenas =
-        QString(",,VINTE,TRINTA,QUARENTA,CINQUENTA,SESSENTA,SETENTA,OITENTA,NOVENTA").split(u',');
-    static const QStringList centenas = QString(",CENTO,DUZENTOS,TREZENTOS,QUATROCENTOS,QUINHENTOS,SEISCENTOS,"
-                                                "SETECENTOS,OITOCENTOS,NOVECENTOS")
-                                            .split(u',');
+    static const QStringList unidades = {"",         "UM",     "DOIS",      "TRÊS",      "QUATRO",  "CINCO",   "SEIS",
+                                         "SETE",     "OITO",   "NOVE",      "DEZ",       "ONZE",    "DOZE",    "TREZE",
+                                         "QUATORZE", "QUINZE", "DEZESSEIS", "DEZESSETE", "DEZOITO", "DEZENOVE"};
+    static const QStringList dezenas = {"",          "",         "VINTE",   "TRINTA",  "QUARENTA",
+                                        "CINQUENTA", "SESSENTA", "SETENTA", "OITENTA", "NOVENTA"};
+    static const QStringList centenas = {"",           "CENTO",      "DUZENTOS",   "TREZENTOS",  "QUATROCENTOS",
+                                         "QUINHENTOS", "SEISCENTOS", "SETECENTOS", "OITOCENTOS", "NOVECENTOS"};
     if (numero == 100)
         return "CEM";
     const int resto = numero % 100;

@@ -24,3 +24,9 @@ TEST(Texto, OnlyTheStrictReaderRefusesWhatIsNoNumber)
     EXPECT_EQ(StrToIntEstrito(u" -12 "), -12);
     EXPECT_THROW(StrToIntEstrito(u"12a"), Erro);
 }
+
+TEST(Texto, ALongAccentedTextEqualsItsLiteral)
+{
+    EXPECT_TRUE(QString("UM MILHÃO E CINCO REAIS.") == "UM MILHÃO E CINCO REAIS.");
+    EXPECT_FALSE(QString("UM MILHÃO E CINCO REAIS.") == "UM MILHÕO E CINCO REAIS.");
+}
