@@ -1,14 +1,13 @@
 #include "core/Configuracao.h"
 
+#include "core/IniEmbaralhado.h"
 #include "platform/Formatos.h"
-#include "platform/Ini.h"
 
 #include <QDir>
 #include <QFileInfo>
 
 namespace {
 
-constexpr auto secaoDosParametros = "CONFIG";
 constexpr auto nomeDoArquivo = "config.ini";
 
 std::optional<QMap<QString, QString>> emVigor;
@@ -18,27 +17,16 @@ QString normalizada(const QString& chave)
     return chave.trimmed().toUpper();
 }
 
-QMap<QString, QString> parametrosDe(const Ini& ini)
+IniEmbaralhado configDe(const QString& pasta)
 {
-    QMap<QString, QString> lidos;
-    for (const QString& chave : ini.chaves(secaoDosParametros))
-        lidos[normalizada(DesembaralhaTexto(chave))] = DesembaralhaTexto(ini.le(secaoDosParametros, chave));
-    return lidos;
+    return {pasta + nomeDoArquivo, "CONFIG"};
 }
 
 QMap<QString, QString>& parametros()
 {
     if (!emVigor)
-        emVigor = parametrosDe(Ini(ArquivoDeConfiguracao()));
+        emVigor = configDe(PastaSistema()).todos();
     return *emVigor;
-}
-
-void salva(Ini& ini, const QMap<QString, QString>& novos)
-{
-    for (const auto& [chave, valor] : novos.asKeyValueRange())
-        ini.grava(secaoDosParametros, EmbaralhaTexto(normalizada(chave)), EmbaralhaTexto(valor));
-    ini.salva(Leitores::SoODono);
-    tConfig::Carrega();
 }
 
 } // namespace
@@ -67,8 +55,8 @@ Currency ConfigValor(const QString& chave)
 
 void GravaConfig(const QMap<QString, QString>& novos)
 {
-    Ini ini(ArquivoDeConfiguracao());
-    salva(ini, novos);
+    configDe(PastaSistema()).grava(novos);
+    tConfig::Carrega();
 }
 
 void GravaConfig(const QString& chave, const QString& valor)
@@ -94,6 +82,15 @@ EnderecoBanco EnderecoDoBancoCentral()
             .usuario = LerConfig("BancoUsuario")};
 }
 
+void ConfiguraInstalacao(const EnderecoBanco& banco, int filial)
+{
+    GravaConfig({{"BancoServidor", banco.servidor},
+                 {"BancoPorta", banco.porta},
+                 {"BancoNome", banco.nome},
+                 {"BancoUsuario", banco.usuario},
+                 {"IdEstabelecimento", QString::number(filial)}});
+}
+
 QString PegaPathOnLine()
 {
     for (const QString& pasta :
@@ -110,14 +107,13 @@ void AtualizaConfigDaPastaOnLine()
     const QString pasta = PegaPathOnLine();
     if (pasta.isEmpty() || !QFileInfo::exists(pasta + nomeDoArquivo))
         return;
-    const QMap<QString, QString> compartilhados = parametrosDe(Ini(pasta + nomeDoArquivo));
+    const QMap<QString, QString> compartilhados = configDe(pasta).todos();
     if (StrToInt2(compartilhados.value("IDESTABELECIMENTO")) <= 0)
         throw Erro(QString("O arquivo \"%1\" está danificado e foi ignorado.").arg(pasta + nomeDoArquivo));
     if (compartilhados == parametros())
         return;
-    Ini local(ArquivoDeConfiguracao());
-    local.apagaSecao(secaoDosParametros);
-    salva(local, compartilhados);
+    configDe(PastaSistema()).substitui(compartilhados);
+    tConfig::Carrega();
 }
 
 void tConfig::Carrega()

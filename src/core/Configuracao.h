@@ -23,6 +23,8 @@ QString ArquivoDeConfiguracao();
 
 /// The central database: keys `BancoServidor`, `BancoPorta`, `BancoNome` and `BancoUsuario`.
 EnderecoBanco EnderecoDoBancoCentral();
+/// Makes this program folder a till of that store in that database.
+void ConfiguraInstalacao(const EnderecoBanco& banco, int filial);
 
 /// The folder that the shop's machines share, ending in "/"; empty when there is none. It is `PATHSERVIDOR`, else key
 /// `PathOnLine` of section `OUTROS`, else `PATHONLINE`.

@@ -85,6 +85,15 @@ void Direitos::acrescenta(const QString& entrada)
     m_entradas << entrada;
 }
 
+Usuario NovoUsuario(int codigo, const QString& nome, const QString& senha, bool supervisor)
+{
+    Usuario usuario{.codigo = codigo, .nome = nome};
+    usuario.direitos.defineAtivo(true);
+    usuario.direitos.defineSupervisor(supervisor);
+    usuario.direitos.defineSenha(senha);
+    return usuario;
+}
+
 std::optional<Usuario> CarregaUsuario(Banco& banco, int codigo)
 {
     const auto linha = banco.linha("SELECT nome, cod1, multianalise FROM usuario WHERE codigo = $1", {codigo});

@@ -51,6 +51,9 @@ struct Usuario {
     bool multiAnalise = false; ///< May look at all branches at once.
 };
 
+/// An active user who holds every right.
+Usuario NovoUsuario(int codigo, const QString& nome, const QString& senha, bool supervisor);
+
 std::optional<Usuario> CarregaUsuario(Banco& banco, int codigo);
 /// Creates the user, or replaces the one with that code.
 void GravaUsuario(Banco& banco, const Usuario& usuario);

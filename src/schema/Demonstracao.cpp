@@ -1,5 +1,6 @@
 #include "schema/Demonstracao.h"
 
+#include "core/Usuarios.h"
 #include "schema/Roteiros.h"
 
 namespace {
@@ -23,6 +24,8 @@ void CriaLojaDemonstracao(Banco& banco, const LojaDemonstracao& loja)
 
     Transacao transacao(banco);
     exigeBancoVazio(banco);
+    GravaUsuario(banco, NovoUsuario(loja.supervisor, "HELENA GERENTE", loja.senha, true));
+    GravaUsuario(banco, NovoUsuario(loja.caixa, "MARCOS CAIXA", loja.senha, false));
     banco.ExecutaSQL("SELECT set_config('pdv.produtos', $1, true)", {loja.produtos});
     for (const Roteiro& roteiro : RoteirosDaPasta("demonstracao"))
         banco.executaRoteiro(roteiro.texto);

@@ -1,5 +1,7 @@
 #include "support/TesteComLoja.h"
 
+#include "core/Configuracao.h"
+#include "core/Sessao.h"
 #include "schema/Atualizacao.h"
 
 namespace {
@@ -22,4 +24,12 @@ TesteComEsquema::TesteComEsquema()
 TesteComLoja::TesteComLoja(int produtos)
     : TesteComBanco(modeloDaLoja({.senha = senhaDaLoja, .produtos = produtos}))
 {
+    ConfiguraInstalacao(endereco, LojaDemonstracao::filial);
+    CarregaFilialAtual(banco);
+    entraComo(LojaDemonstracao::caixa);
+}
+
+void TesteComLoja::entraComo(int usuario)
+{
+    SessaoAtual().usuario = CarregaUsuario(banco, usuario).value();
 }

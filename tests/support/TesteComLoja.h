@@ -9,7 +9,8 @@ protected:
     TesteComEsquema();
 };
 
-/// A test in the demonstration shop, whose rows docs/database.md lists.
+/// A test in the demonstration shop, whose rows docs/database.md lists, with the cashier logged in.
+/// Its config.ini names the database and the store and turns no switch on.
 class TesteComLoja : public TesteComBanco {
 protected:
     /// The password of the supervisor and of the cashier.
@@ -17,4 +18,6 @@ protected:
 
     /// A benchmark may ask for more products.
     explicit TesteComLoja(int produtos = LojaDemonstracao().produtos);
+
+    void entraComo(int usuario);
 };

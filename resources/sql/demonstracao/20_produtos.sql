@@ -102,6 +102,7 @@ SELECT codigo, nome, left(nome, 29), subgrupo, un, venda, round(venda * 0.625, 2
 FROM produto
 ORDER BY codigo;
 DROP TABLE produto;
+INSERT INTO estinc (codigo, coduser) SELECT codigo, 1 FROM estoque;
 
 INSERT INTO ibpt_ncm (ncm, descricao, aliqnac, aliqimp)
 SELECT codncm, left(min(nome), 50), 13.45, 15.45 FROM estoque GROUP BY codncm
