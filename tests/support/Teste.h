@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Currency.h"
+#include "support/GravadorDeImpressos.h"
 #include "support/OperadorRoteirizado.h"
 
 #include <QDateTime>
@@ -21,7 +22,7 @@ MATCHER_P(Contem, trecho, "")
     return arg.contains(trecho);
 }
 
-/// A test with an empty program folder of its own and a scripted operator.
+/// A test with an empty program folder of its own, a scripted operator and a recorder of what is printed.
 class Teste : public testing::Test {
 protected:
     Teste();
@@ -36,9 +37,11 @@ private:
 protected:
     const QString pasta; ///< The program folder, ending in "/".
     OperadorRoteirizado operador;
+    GravadorDeImpressos impressos;
 
 private:
     UsaOperador m_emUso{operador};
+    UsaSaidaDeImpressos m_saidaEmUso{impressos};
 };
 
 struct Execucao {

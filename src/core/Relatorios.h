@@ -1,0 +1,26 @@
+#pragma once
+
+#include "core/Impressao.h"
+#include "platform/relatorio/Listagem.h"
+
+/// The head of the shop's reports.
+struct CabecalhoRelat {
+    QString titulo;             ///< Further lines, after a line break, come smaller below it.
+    bool marcaFilial = true;    ///< With several branches, the title says which one it covers.
+    QImage logo;
+};
+
+/// A report with the shop's name and the title on every page, and who printed it, when, and the page at the foot.
+class TFormRelat : public Relatorio {
+public:
+    explicit TFormRelat(const CabecalhoRelat& cabecalho, Papel papel = Papel::a4());
+};
+
+/// The listing on A4, turned to landscape when it needs the room.
+Impresso MontaListagem(const QString& titulo, const Listagem& listagem);
+
+/// Previews a query's rows as a listing, with the groups and totals that its columns ask for.
+void RelatorioDataSet(const QString& titulo, const Listagem& listagem);
+
+/// Previews the rows of an entry grid as they stand, without groups.
+void RelatorioGrade(const QString& titulo, Listagem grade);

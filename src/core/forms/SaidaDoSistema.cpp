@@ -1,0 +1,58 @@
+#include "core/forms/SaidaDoSistema.h"
+
+#include "core/forms/FormVisualizaRelatorio.h"
+
+#include <QPrintDialog>
+#include <QPrinter>
+#include <QPrinterInfo>
+
+namespace {
+
+bool operadorConfirma(QPrinter& impressora, int paginas)
+{
+    QPrintDialog dialogo(&impressora, QApplication::activeWindow());
+    dialogo.setMinMax(1, paginas);
+    return dialogo.exec() == QDialog::Accepted;
+}
+
+/// The chosen pages, repeated when the printer makes no copies by itself.
+Impresso trabalhoPara(const QPrinter& impressora, const Impresso& impresso)
+{
+    const QPageRanges escolhidas = impressora.pageRanges();
+    Impresso trabalho{.titulo = impresso.titulo};
+    for (int copia = impressora.supportsMultipleCopies() ? 1 : impressora.copyCount(); copia > 0; --copia) {
+        for (int i = 0; i < impresso.paginas.size(); ++i) {
+            if (escolhidas.isEmpty() || escolhidas.contains(i + 1))
+                trabalho.paginas << impresso.paginas[i];
+        }
+    }
+    return trabalho;
+}
+
+} // namespace
+
+void SaidaDoSistema::visualiza(const Impresso& impresso)
+{
+    FormVisualizaRelatorio(impresso, QApplication::activeWindow()).exec();
+}
+
+void SaidaDoSistema::imprime(const Impresso& impresso, const DestinoImpressao& destino)
+{
+    const QPrinterInfo escolhida =
+        destino.impressora.isEmpty() ? QPrinterInfo::defaultPrinter() : QPrinterInfo::printerInfo(destino.impressora);
+    if (escolhida.isNull() && !destino.perguntar)
+        throw ImpressoraAusente(destino.impressora);
+
+    QPrinter impressora(escolhida, QPrinter::HighResolution);
+    impressora.setDocName(impresso.titulo);
+    impressora.setCopyCount(std::max(1, destino.copias));
+    if (destino.perguntar && !operadorConfirma(impressora, impresso.paginas.size()))
+        return;
+    impressora.setFullPage(true);
+    trabalhoPara(impressora, impresso).desenha(impressora);
+}
+
+QStringList SaidaDoSistema::impressoras()
+{
+    return QPrinterInfo::availablePrinterNames();
+}

@@ -1,0 +1,249 @@
+#include "platform/relatorio/Listagem.h"
+
+#include "platform/Formatos.h"
+
+#include <numeric>
+
+namespace {
+
+constexpr double pontosUsuais = 8;
+constexpr double menoresPontos = 5.5;
+constexpr double folga = 1.2; ///< On each side of a cell.
+
+using Registro = QList<ValorListagem>;
+using Registros = std::span<const Registro>;
+
+bool numerica(const ColunaListagem& coluna)
+{
+    return coluna.tipo == TipoColuna::Inteiro || coluna.tipo == TipoColuna::Decimal;
+}
+
+struct Formatador {
+    int decimais;
+
+    QString operator()(std::monostate) const { return {}; }
+    QString operator()(const QString& texto) const { return texto.trimmed(); }
+    QString operator()(qint64 numero) const { return QString::number(numero); }
+    QString operator()(Currency valor) const { return decimais ? CurrToStr2(valor, decimais) : fCurrStr(3, valor); }
+    QString operator()(QDate data) const { return FormataData(data); }
+    QString operator()(const QDateTime& momento) const { return FormataDataHora(momento); }
+};
+
+QString textoDe(const Listagem& listagem, const Registro& registro, int coluna)
+{
+    return std::visit(Formatador{listagem.colunas[coluna].decimais}, registro.value(coluna));
+}
+
+QString totalDe(const Listagem& listagem, Registros registros, int coluna)
+{
+    const ColunaListagem& definicao = listagem.colunas[coluna];
+    if (!definicao.totaliza)
+        return {};
+    Currency soma;
+    for (const Registro& registro : registros) {
+        const ValorListagem valor = registro.value(coluna);
+        if (const auto* quantia = std::get_if<Currency>(&valor))
+            soma += *quantia;
+        else if (const auto* numero = std::get_if<qint64>(&valor))
+            soma += Currency::deInteiro(*numero, 0);
+    }
+    return Formatador{definicao.tipo == TipoColuna::Inteiro ? 0 : definicao.decimais}(soma);
+}
+
+/// A printed column and its room.
+struct Faixa {
+    int coluna;
+    double largura; ///< With nothing wrapped.
+    double minima;  ///< With texts and title wrapped.
+};
+
+double soma(const QList<Faixa>& faixas, double Faixa::*medida)
+{
+    return std::transform_reduce(faixas.begin(), faixas.end(), 0.0, std::plus(), std::mem_fn(medida));
+}
+
+Faixa mede(const Listagem& listagem, int coluna)
+{
+    constexpr double textoEstreito = 28;
+    constexpr double textoLargo = 90;
+    const EstiloTexto normal{.pontos = pontosUsuais};
+    const EstiloTexto forte{.pontos = pontosUsuais, .negrito = true};
+    const ColunaListagem& definicao = listagem.colunas[coluna];
+
+    double conteudo = forte.largura(totalDe(listagem, listagem.linhas, coluna));
+    for (const Registro& registro : listagem.linhas)
+        conteudo = std::max(conteudo, normal.largura(textoDe(listagem, registro, coluna)));
+    const bool quebravel = definicao.tipo == TipoColuna::Texto;
+    double minima = quebravel ? std::min(conteudo, textoEstreito) : conteudo;
+    for (const QString& palavra : definicao.titulo.split(u' '))
+        minima = std::max(minima, forte.largura(palavra));
+    const double largura = std::max(std::min(conteudo, textoLargo), forte.largura(definicao.titulo));
+    return {coluna, largura + 2 * folga + 0.3, minima + 2 * folga + 0.3};
+}
+
+QList<Faixa> mede(const Listagem& listagem)
+{
+    QList<Faixa> faixas;
+    for (int i = 0; i < listagem.colunas.size(); ++i) {
+        if (!listagem.colunas[i].agrupa)
+            faixas << mede(listagem, i);
+    }
+    return faixas;
+}
+
+class Tabelador {
+public:
+    Tabelador(Relatorio& relatorio, const Listagem& listagem)
+        : m_relatorio(relatorio)
+        , m_listagem(listagem)
+        , m_faixas(mede(listagem))
+    {
+        distribuiLargura();
+    }
+
+    void executa()
+    {
+        m_relatorio.abreGrupo(titulos());
+        agrupa(m_listagem.linhas, 0);
+        m_relatorio.fechaGrupo(totais(m_listagem.linhas, {.espessura = 0.35}));
+    }
+
+private:
+    void distribuiLargura()
+    {
+        const double disponivel = m_relatorio.largura();
+        const double natural = soma(m_faixas, &Faixa::largura);
+        const double minima = soma(m_faixas, &Faixa::minima);
+        m_escala = std::clamp(disponivel / natural, 0.875, 1.0);
+        m_escala = std::max(std::min(m_escala, disponivel / minima), menoresPontos / pontosUsuais);
+        const double alvo = disponivel / m_escala;
+        for (Faixa& faixa : m_faixas) {
+            if (natural <= alvo)
+                faixa.largura *= disponivel / natural;
+            else if (minima >= alvo)
+                faixa.largura = faixa.minima * disponivel / minima;
+            else
+                faixa.largura = m_escala * std::lerp(faixa.minima, faixa.largura, (alvo - minima) / (natural - minima));
+        }
+    }
+
+    EstiloTexto estilo(bool negrito) const { return {.pontos = pontosUsuais * m_escala, .negrito = negrito}; }
+
+    Banda celulas(const std::function<QString(int coluna)>& textoDaColuna, bool negrito) const
+    {
+        const double recuo = folga * m_escala;
+        Banda banda;
+        double x = 0;
+        for (const Faixa& faixa : m_faixas) {
+            EstiloTexto daColuna = estilo(negrito);
+            daColuna.alinhamento = numerica(m_listagem.colunas[faixa.coluna]) ? Qt::AlignRight : Qt::AlignLeft;
+            banda.texto(x + recuo, 0.5, faixa.largura - 2 * recuo, textoDaColuna(faixa.coluna), daColuna);
+            x += faixa.largura;
+        }
+        banda.espaco(0.5);
+        return banda;
+    }
+
+    Banda sobreFundo(const Banda& conteudo, const QColor& cor) const
+    {
+        Banda banda;
+        banda.fundo({0, 0, m_relatorio.largura(), conteudo.altura()}, cor);
+        banda.inclui(conteudo, {});
+        return banda;
+    }
+
+    Banda titulos() const
+    {
+        return sobreFundo(celulas([&](int coluna) { return m_listagem.colunas[coluna].titulo; }, true), {220, 220, 220});
+    }
+
+    Banda totais(Registros registros, const EstiloTraco& traco) const
+    {
+        const auto temTotal = [&](const Faixa& faixa) { return m_listagem.colunas[faixa.coluna].totaliza; };
+        const auto primeiroTotal = std::ranges::find_if(m_faixas, temTotal);
+        Banda banda;
+        banda.linha({0, 0, m_relatorio.largura(), 0}, traco);
+        double y = 0;
+        if (m_listagem.contaRegistros) {
+            const QString contagem = QString("%1 Registro(s)").arg(registros.size());
+            const double fim = banda.texto(folga * m_escala, 0.5, m_relatorio.largura() - 2 * folga, contagem, estilo(true));
+            if (estilo(true).largura(contagem) + folga > soma({m_faixas.begin(), primeiroTotal}, &Faixa::largura))
+                y = fim;
+        }
+        if (primeiroTotal != m_faixas.end())
+            banda.inclui(celulas([&](int coluna) { return totalDe(m_listagem, registros, coluna); }, true), {0, y});
+        banda.espaco(1.5);
+        return banda;
+    }
+
+    void detalha(Registros registros)
+    {
+        bool sombreada = false;
+        for (const Registro& registro : registros) {
+            const Banda banda = celulas([&](int coluna) { return textoDe(m_listagem, registro, coluna); }, false);
+            m_relatorio.adiciona(sombreada ? sobreFundo(banda, {245, 245, 245}) : banda);
+            sombreada = !sombreada;
+        }
+    }
+
+    /// Groups by the first grouping column from this one on.
+    void agrupa(Registros registros, int coluna)
+    {
+        while (coluna < m_listagem.colunas.size() && !m_listagem.colunas[coluna].agrupa)
+            ++coluna;
+        if (coluna == m_listagem.colunas.size())
+            return detalha(registros);
+
+        const auto chaveDe = [&](const Registro& registro) { return textoDe(m_listagem, registro, coluna); };
+        const QString& titulo = m_listagem.colunas[coluna].titulo;
+        for (auto inicio = registros.begin(); inicio != registros.end();) {
+            const QString chave = chaveDe(*inicio);
+            const auto fim = std::find_if(inicio, registros.end(), [&](const Registro& r) { return chaveDe(r) != chave; });
+            Banda cabecalho;
+            cabecalho.texto(folga * m_escala, 1.5, m_relatorio.largura() - 2 * folga, titulo.isEmpty() ? chave : titulo + ": " + chave,
+                            {.negrito = true});
+            cabecalho.espaco(0.5);
+            m_relatorio.abreGrupo(cabecalho);
+            agrupa({inicio, fim}, coluna + 1);
+            m_relatorio.fechaGrupo(totais({inicio, fim}, {.espessura = 0.1}));
+            inicio = fim;
+        }
+    }
+
+    Relatorio& m_relatorio;
+    const Listagem& m_listagem;
+    QList<Faixa> m_faixas;
+    double m_escala = 1;
+};
+
+} // namespace
+
+double Listagem::larguraNatural() const
+{
+    return soma(mede(*this), &Faixa::largura);
+}
+
+ValorListagem ValorDaCelula(const Celula& celula, TipoColuna tipo)
+{
+    if (celula.nulo() || tipo == TipoColuna::Bytes)
+        return {};
+    switch (tipo) {
+    case TipoColuna::Inteiro:
+        return celula.inteiroLongo();
+    case TipoColuna::Decimal:
+        return celula.valor();
+    case TipoColuna::Data:
+        return celula.data();
+    case TipoColuna::DataHora:
+        return celula.dataHora();
+    case TipoColuna::Logico:
+        return QString(celula.logico() ? "Sim" : "Não");
+    default:
+        return celula.texto();
+    }
+}
+
+void AdicionaListagem(Relatorio& relatorio, const Listagem& listagem)
+{
+    Tabelador(relatorio, listagem).executa();
+}

@@ -1,0 +1,95 @@
+#include "core/Relatorios.h"
+
+#include "core/Sessao.h"
+#include "core/forms/FormVisualizaRelatorio.h"
+#include "core/forms/SaidaDoSistema.h"
+#include "support/Teste.h"
+
+namespace {
+
+class Relatorios : public Teste {
+protected:
+    Relatorios()
+    {
+        SessaoAtual().filial.nome = "Loja Centro";
+        SessaoAtual().filial.fantasia = "Mercado Bom Preço";
+        SessaoAtual().multiLojas = true;
+        for (qint64 i = 1; i <= 120; ++i) {
+            vendas.linhas << QList<ValorListagem>{QString(i <= 70 ? "Bebidas" : "Mercearia"), i,
+                                                  QString("Produto %1").arg(i), QDate(2026, 3, 1),
+                                                  Currency(10.05_rs * i)};
+        }
+    }
+
+    Listagem vendas{.colunas = {{.titulo = "Grupo", .agrupa = true},
+                                {"Código", TipoColuna::Inteiro},
+                                {"Descrição"},
+                                {"Data", TipoColuna::Data},
+                                {.titulo = "Valor", .tipo = TipoColuna::Decimal, .totaliza = true}}};
+};
+
+} // namespace
+
+TEST_F(Relatorios, AGroupedReportComesOutAsAThreePagePdfWithRightTotals)
+{
+    RelatorioDataSet("Vendas do grupo\nMarço de 2026", vendas);
+
+    const QStringList paginas = TextoDoPdf(impressos.ultimo().pdf()).split(u'\f', Qt::SkipEmptyParts);
+    ASSERT_EQ(paginas.size(), 3);
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_THAT(
+            paginas[i].simplified(),
+            Contem(
+                "Mercado Bom Preço Vendas do grupo por Loja Centro Março de 2026 Código Descrição Data Valor Grupo: "));
+        EXPECT_THAT(paginas[i], Contem(QString("Página %1 de 3").arg(i + 1)));
+    }
+    EXPECT_EQ(paginas.join("").count("01/03/2026"), 120);
+    EXPECT_THAT(paginas[1].simplified(),
+                Contem("70 Produto 70 01/03/2026 703,50 70 Registro(s) 24.974,25 Grupo: Mercearia"));
+    EXPECT_THAT(paginas[2].simplified(), Contem("50 Registro(s) 47.988,75 120 Registro(s) 72.963,00"));
+}
+
+TEST_F(Relatorios, AWideGridTurnsThePaperAndKeepsItsAmountsWhole)
+{
+    Listagem grade{.colunas = {{"Observação"}}, .linhas = {{QString("palavra ").repeated(40)}}};
+    for (int i = 0; i < 12; ++i) {
+        grade.colunas << ColunaListagem{"Valor do mês", TipoColuna::Decimal};
+        grade.linhas[0] << 1'234'567.89_rs;
+    }
+    RelatorioGrade("Ano", grade);
+
+    const QByteArray pdf = impressos.ultimo().pdf();
+    EXPECT_THAT(Executa("pdfinfo", {"-"}, pdf).saida, Contem("842 x 595"));
+    EXPECT_EQ(TextoDoPdf(pdf).count("1.234.567,89"), 12);
+    EXPECT_EQ(TextoDoPdf(pdf).count("palavra"), 40);
+}
+
+TEST_F(Relatorios, ThePreviewIsDrivenByKeys)
+{
+    FormVisualizaRelatorio janela(MontaListagem("Vendas", vendas));
+    janela.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&janela));
+    for (const Qt::Key tecla : {Qt::Key_End, Qt::Key_PageDown, Qt::Key_PageUp, Qt::Key_Minus, Qt::Key_F7})
+        QTest::keyClick(janela.focusWidget(), tecla);
+
+    EXPECT_EQ(janela.findChild<QLabel*>("lblPagina")->text(), "Página 2 de 3");
+    EXPECT_EQ(janela.findChild<QLabel*>("lblZoom")->text(), "75%");
+    EXPECT_EQ(impressos.ultimo().paginas.size(), 3);
+
+    QTimer::singleShot(0, [&] {
+        auto* dialogo = QApplication::activeModalWidget();
+        dialogo->findChild<QLineEdit*>()->setText(pasta + "vendas");
+        QTest::keyClick(dialogo->findChild<QLineEdit*>(), Qt::Key_Return);
+    });
+    QTest::keyClick(janela.focusWidget(), Qt::Key_F5);
+    EXPECT_THAT(Executa("pdftotext", {pasta + "vendas.pdf", "-"}).saida, Contem("72.963,00"));
+
+    QTest::keyClick(janela.focusWidget(), Qt::Key_Escape);
+    EXPECT_FALSE(janela.isVisible());
+}
+
+TEST_F(Relatorios, AMissingPrinterIsReported)
+{
+    EXPECT_EQ(falhaDe([&] { SaidaDoSistema().imprime(MontaListagem("Vendas", vendas), {.impressora = "Nenhuma"}); }),
+              "A impressora \"Nenhuma\" não está instalada.");
+}
