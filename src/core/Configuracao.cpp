@@ -1,6 +1,5 @@
 #include "core/Configuracao.h"
 
-#include "core/IniEmbaralhado.h"
 #include "platform/Formatos.h"
 
 #include <QDir>
@@ -17,19 +16,19 @@ QString normalizada(const QString& chave)
     return chave.trimmed().toUpper();
 }
 
-IniEmbaralhado configDe(const QString& pasta)
-{
-    return {pasta + nomeDoArquivo, "CONFIG"};
-}
-
 QMap<QString, QString>& parametros()
 {
     if (!emVigor)
-        emVigor = configDe(PastaSistema()).todos();
+        emVigor = ConfigIni(PastaSistema()).todos();
     return *emVigor;
 }
 
 } // namespace
+
+IniEmbaralhado ConfigIni(const QString& pasta)
+{
+    return {pasta + nomeDoArquivo, "CONFIG"};
+}
 
 QString LerConfig(const QString& chave)
 {
@@ -55,7 +54,7 @@ Currency ConfigValor(const QString& chave)
 
 void GravaConfig(const QMap<QString, QString>& novos)
 {
-    configDe(PastaSistema()).grava(novos);
+    ConfigIni(PastaSistema()).grava(novos);
     tConfig::Carrega();
 }
 
@@ -107,12 +106,12 @@ void AtualizaConfigDaPastaOnLine()
     const QString pasta = PegaPathOnLine();
     if (pasta.isEmpty() || !QFileInfo::exists(pasta + nomeDoArquivo))
         return;
-    const QMap<QString, QString> compartilhados = configDe(pasta).todos();
+    const QMap<QString, QString> compartilhados = ConfigIni(pasta).todos();
     if (StrToInt2(compartilhados.value("IDESTABELECIMENTO")) <= 0)
         throw Erro(QString("O arquivo \"%1\" está danificado e foi ignorado.").arg(pasta + nomeDoArquivo));
     if (compartilhados == parametros())
         return;
-    configDe(PastaSistema()).substitui(compartilhados);
+    ConfigIni(PastaSistema()).substitui(compartilhados);
     tConfig::Carrega();
 }
 

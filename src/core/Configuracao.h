@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Embaralhador.h"
+#include "core/IniEmbaralhado.h"
 #include "platform/Banco.h"
 
 #include <QMap>
@@ -20,6 +21,8 @@ void GravaConfig(const QString& chave, const QString& valor);
 /// Every parameter, by its key in capitals.
 QMap<QString, QString> ParametrosConfigurados();
 QString ArquivoDeConfiguracao();
+/// The parameters as they stand in a folder's file.
+IniEmbaralhado ConfigIni(const QString& pasta);
 
 /// The central database: keys `BancoServidor`, `BancoPorta`, `BancoNome` and `BancoUsuario`.
 EnderecoBanco EnderecoDoBancoCentral();

@@ -5,9 +5,6 @@
 
 namespace {
 
-constexpr int menosProdutos = 20;
-constexpr int maisProdutos = 999'998;
-
 void exigeBancoVazio(Banco& banco)
 {
     if (banco.linha("SELECT FROM filiais UNION ALL SELECT FROM usuario UNION ALL SELECT FROM estoque "
@@ -19,9 +16,6 @@ void exigeBancoVazio(Banco& banco)
 
 void CriaLojaDemonstracao(Banco& banco, const LojaDemonstracao& loja)
 {
-    if (loja.produtos < menosProdutos || loja.produtos > maisProdutos)
-        throw Erro(QString("A loja de demonstração tem de %1 a %2 produtos.").arg(menosProdutos).arg(maisProdutos));
-
     Transacao transacao(banco);
     exigeBancoVazio(banco);
     GravaUsuario(banco, NovoUsuario(loja.supervisor, "HELENA GERENTE", loja.senha, true));
@@ -30,4 +24,19 @@ void CriaLojaDemonstracao(Banco& banco, const LojaDemonstracao& loja)
     for (const Roteiro& roteiro : RoteirosDaPasta("demonstracao"))
         banco.executaRoteiro(roteiro.texto);
     transacao.confirma();
+}
+
+QMap<QString, QString> ParametrosDaDemonstracao()
+{
+    return {
+        {"PORTCC", "1"},
+        {"PORTCH", "2"},
+        {"PORTCT", "3"},
+        {"SegtoPadrao", "1"},
+        {"CADCIDADE", "3550308"},
+        {"AtTabPreco", "TRUE"},
+        {"EST_LOTE", "TRUE"},
+        {"EstEmbalagemPorItem", "TRUE"},
+        {"Est_exibeQuantConAux", "TRUE"},
+    };
 }

@@ -1,0 +1,39 @@
+#include "admin/Comando.h"
+
+QString Argumentos::exigido(const QString& opcao) const
+{
+    if (texto(opcao).isEmpty())
+        throw ErroDeUso("--" + opcao + " is required.");
+    return texto(opcao);
+}
+
+int Argumentos::inteiro(const QString& opcao, int minimo, int maximo) const
+{
+    return InteiroEntre(exigido(opcao), minimo, maximo, "--" + opcao);
+}
+
+std::optional<bool> Argumentos::simOuNao(const QString& opcao) const
+{
+    if (!tem(opcao))
+        return std::nullopt;
+    if (texto(opcao) != "yes" && texto(opcao) != "no")
+        throw ErroDeUso("--" + opcao + " takes yes or no.");
+    return texto(opcao) == "yes";
+}
+
+int InteiroEntre(const QString& texto, int minimo, int maximo, const QString& oQue)
+{
+    bool numero = false;
+    const int valor = texto.toInt(&numero);
+    if (!numero || valor < minimo || valor > maximo)
+        throw ErroDeUso(QString("%1 must be a number from %2 to %3.").arg(oQue).arg(minimo).arg(maximo));
+    return valor;
+}
+
+std::pair<QString, QString> ChaveEValor(const QString& atribuicao)
+{
+    const QString chave = atribuicao.section(u'=', 0, 0).trimmed();
+    if (!atribuicao.contains(u'=') || !QRegularExpression(R"(^\w+$)").match(chave).hasMatch())
+        throw ErroDeUso("Expected KEY=VALUE, with only letters, digits and \"_\" in the key: " + chave);
+    return {chave, atribuicao.section(u'=', 1)};
+}

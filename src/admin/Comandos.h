@@ -1,0 +1,15 @@
+#pragma once
+
+#include "admin/Comando.h"
+
+/// Runs a command line, given without the program's name. Answers the exit code: 0 done, 1 refused or failed,
+/// 2 a wrong command line, 3 the database cannot be reached.
+int ExecutaAdmin(const QStringList& argumentos);
+
+Comando ComandoInit();
+Comando ComandoDemo();
+Comando ComandoConfig();
+Comando ComandoUserList();
+Comando ComandoUserCreate();
+Comando ComandoUserPassword();
+Comando ComandoUserRights();

@@ -1,0 +1,92 @@
+#include "admin/Comandos.h"
+#include "admin/Conexao.h"
+#include "admin/Terminal.h"
+#include "core/Configuracao.h"
+#include "core/IniEmbaralhado.h"
+#include "core/Sessao.h"
+#include "platform/Texto.h"
+
+namespace {
+
+using Valores = IniEmbaralhado::Valores;
+
+bool ehSegredo(const QString& chave)
+{
+    return chave.contains(QRegularExpression("SENHA|PASSWORD|TOKEN|PIN$", QRegularExpression::CaseInsensitiveOption));
+}
+
+QString exibido(const QString& chave, const QString& valor)
+{
+    return ehSegredo(chave) && !valor.isEmpty() ? "********" : valor;
+}
+
+IniEmbaralhado arquivoPedido(const QString& nome)
+{
+    if (nome == "config.ini")
+        return ConfigIni(PastaSistema());
+    if (nome == "nfce.ini")
+        return NfceIni();
+    if (nome != "ecf_uso.ini")
+        throw ErroDeUso("--file takes config.ini, nfce.ini or ecf_uso.ini.");
+    AbreInstalacao();
+    return EcfUsoIni(DadosEmpresa().cnpj);
+}
+
+void lista(const IniEmbaralhado& arquivo)
+{
+    const Valores valores = arquivo.todos();
+    for (const auto& [chave, valor] : valores.asKeyValueRange())
+        Escreve(chave + u'=' + exibido(chave, valor));
+}
+
+void mostra(const IniEmbaralhado& arquivo, const QString& chave)
+{
+    if (!arquivo.todos().contains(chave.trimmed().toUpper()))
+        throw Erro(chave + " is not set.");
+    Escreve(exibido(chave, arquivo.le(chave)));
+}
+
+Valores valoresPedidos(const Argumentos& argumentos)
+{
+    Valores valores;
+    for (const QString& atribuicao : argumentos.posicionais()) {
+        const auto [chave, valor] = ChaveEValor(atribuicao);
+        if (ehSegredo(chave) && !valor.isEmpty())
+            throw ErroDeUso(QString("%1 is a secret: give it with --secret %1.").arg(chave));
+        if (chave.compare("PathOnLine", Qt::CaseInsensitive) == 0)
+            throw ErroDeUso("PathOnLine is not scrambled: write it under [OUTROS] in config.ini.");
+        valores[chave] = valor;
+    }
+    for (const QString& chave : argumentos.textos("secret"))
+        valores[ChaveEValor(chave + u'=').first] = PedeSenha(chave);
+    for (const auto& [chave, valor] : valores.asKeyValueRange()) {
+        if (De1252(Para1252(valor)) != valor)
+            throw ErroDeUso("The value of " + chave + " has a character that these Windows-1252 files cannot hold.");
+    }
+    return valores;
+}
+
+void config(const Argumentos& argumentos)
+{
+    const IniEmbaralhado arquivo = arquivoPedido(argumentos.texto("file"));
+    const QStringList pedidos = argumentos.posicionais();
+    if (argumentos.tem("secret") || pedidos.size() > 1 || pedidos.value(0).contains(u'='))
+        arquivo.grava(valoresPedidos(argumentos));
+    else if (pedidos.isEmpty())
+        lista(arquivo);
+    else
+        mostra(arquivo, pedidos.first());
+}
+
+} // namespace
+
+Comando ComandoConfig()
+{
+    return {.nome = "config",
+            .resumo = "Lists, reads or writes the keys of a scrambled file.",
+            .sintaxe = "[KEY | KEY=VALUE...]",
+            .posicionais = Comando::quaisquer,
+            .opcoes = {{"file", "config.ini (the default), nfce.ini or ecf_uso.ini.", "name", "config.ini"},
+                       {"secret", "Asks for this key's value instead of taking it from the command line.", "KEY"}},
+            .executa = config};
+}

@@ -1,0 +1,161 @@
+#include "core/Configuracao.h"
+#include "core/Sessao.h"
+#include "schema/Atualizacao.h"
+#include "support/TesteComLoja.h"
+
+using testing::ElementsAre;
+using testing::Not;
+
+namespace {
+
+const QStringList loja = {"--name",     "PADARIA D'OESTE LTDA",
+                          "--cnpj",     "11222333000181",
+                          "--ie",       "12345663",
+                          "--street",   "RUA A",
+                          "--district", "CENTRO",
+                          "--cep",      "44001000",
+                          "--regime",   "1",
+                          "--city",     "2910800"};
+const QStringList cidade = {"--city-name", "FEIRA DE SANTANA"};
+
+/// Runs the real pdv-admin on this test's program folder, and takes up the configuration it left.
+Execucao admin(const QStringList& argumentos, const QByteArray& entrada = {})
+{
+    const Execucao execucao = Executa(ProgramaNosso("pdv-admin"), argumentos, entrada);
+    tConfig::Carrega();
+    return execucao;
+}
+
+MATCHER(Feito, "")
+{
+    *result_listener << arg.erros.toStdString();
+    return arg.codigo == 0;
+}
+
+MATCHER_P2(Recusado, codigo, trecho, "")
+{
+    *result_listener << "exit " << arg.codigo << ": " << arg.erros.toStdString();
+    return arg.codigo == codigo && arg.erros.contains(trecho);
+}
+
+class Instalacao : public TesteComBanco {
+protected:
+    const QStringList init = {"init", "--database", endereco.nome};
+    const QStringList demo = {"demo", "--database", endereco.nome};
+};
+
+using Administracao = TesteComLoja;
+
+} // namespace
+
+TEST_F(Instalacao, InitCreatesTheDatabaseAndASecondTillJoinsIt)
+{
+    const QStringList novo = {"init", "--database", endereco.nome + " \"novo\""};
+    ASSERT_THAT(admin(novo + loja + cidade, "s3gredo\n"), Feito());
+    deleteFile2(ArquivoDeConfiguracao());
+    ASSERT_THAT(admin(novo), Feito());
+
+    banco.conecta(EnderecoDoBancoCentral());
+    CarregaFilialAtual(banco);
+    EXPECT_EQ(VerificaEsquema(banco), EstadoDoBanco::Atual);
+    EXPECT_EQ(PegaFilialAtual().cnpj, "11.222.333/0001-81");
+    EXPECT_EQ(PegaFilialAtual().cidade.uf, "BA");
+    EXPECT_TRUE(AutenticaUsuario(1, "s3gredo").direitos.supervisor());
+    EXPECT_THAT(linhas("SELECT interuf FROM aliquota WHERE estado = 'PE'"), ElementsAre("12"));
+
+    EXPECT_THAT(admin(novo + loja + cidade), Recusado(1, "exists already"));
+    EXPECT_THAT(admin(demo, "1234\n"), Recusado(1, "another database"));
+}
+
+TEST_F(Instalacao, ARefusedInitLeavesNothingBehind)
+{
+    const struct {
+        QStringList argumentos;
+        QByteArray senha;
+        int codigo;
+        QString mensagem;
+    } casos[] = {
+        {{}, "x\n", 2, "no store 1"},
+        {{"--name", "LOJA"}, "x\n", 2, "--cnpj is required"},
+        {loja + cidade + QStringList{"--cnpj", "11222333000182"}, "x\n", 2, "not a valid CNPJ"},
+        {loja + cidade + QStringList{"--city", "9910800"}, "x\n", 2, "not the IBGE code"},
+        {loja, "x\n", 2, "--city-name"},
+        {loja + cidade, "", 1, "nothing was given"},
+        {loja + cidade + QStringList{"--password", "x"}, "x\n", 2, "Unknown option"},
+        {loja + cidade + QStringList{"--host", pasta}, "x\n", 3, "Falha na conexão"},
+    };
+    for (const auto& caso : casos)
+        EXPECT_THAT(admin(init + caso.argumentos, caso.senha), Recusado(caso.codigo, caso.mensagem));
+
+    EXPECT_EQ(VersaoDoBanco(banco), 0);
+    EXPECT_FALSE(QFileInfo::exists(ArquivoDeConfiguracao()));
+    EXPECT_THAT(admin({"user", "list"}), Recusado(1, "pdv-admin init"));
+}
+
+TEST_F(Instalacao, DemoFillsAnEmptyDatabaseOnly)
+{
+    ASSERT_THAT(admin(demo + QStringList{"--products", "30"}, "abc\n"), Feito());
+    EXPECT_THAT(admin(demo, "outra\n"), Recusado(1, "vazia"));
+
+    EXPECT_EQ(EnderecoDoBancoCentral().nome, endereco.nome);
+    EXPECT_THAT(linhas("SELECT count(*) FROM estoque"), ElementsAre("30"));
+    EXPECT_EQ(AutenticaUsuario(LojaDemonstracao::caixa, "abc").nome, "MARCOS CAIXA");
+}
+
+TEST_F(Administracao, AnOlderDatabaseIsLeftAloneUntilInitUpgradesIt)
+{
+    AcessaFlagDB(banco, "VERSAO", "0");
+    EXPECT_THAT(admin({"user", "list"}), Recusado(1, "older"));
+
+    EXPECT_THAT(admin({"init"}), Feito());
+    EXPECT_THAT(admin({"user", "list"}).saida, Contem("HELENA GERENTE"));
+}
+
+TEST_F(Administracao, ConfigWritesWhatTheTillReads)
+{
+    ASSERT_THAT(admin({"config", "MsgCupom1=Você = nº 1; volte!", "EcfVendor=TRUE"}), Feito());
+    ASSERT_THAT(admin({"config", "--file", "nfce.ini", "Ambiente=Homologacao"}), Feito());
+    ASSERT_THAT(admin({"config", "--file", "ecf_uso.ini", "NSERIE=XY0123", "NomeCom=PDV"}), Feito());
+
+    EXPECT_EQ(LerConfig("MSGCUPOM1"), "Você = nº 1; volte!");
+    EXPECT_EQ(admin({"config", "ecfvendor"}).saida, "TRUE\n");
+    EXPECT_EQ(NfceIni().le("ambiente"), "Homologacao");
+    EXPECT_EQ(EcfUsoIni(DadosEmpresa().cnpj).le("NSERIE"), "XY0123");
+    EXPECT_EQ(EcfUsoIni("22.333.444/0001-81").le("NSERIE"), "");
+    EXPECT_EQ(LerGravarIni(pasta + "ecf_uso.ini", "ECF", "NOMECOM"), "PDV");
+
+    EXPECT_THAT(admin({"config", "EcfVendor=FALSE", "Solto"}), Recusado(2, "KEY=VALUE"));
+    EXPECT_THAT(admin({"config", "MsgCupom1=☺"}), Recusado(2, "cannot hold"));
+    EXPECT_THAT(admin({"config", "Ausente"}), Recusado(1, "not set"));
+    EXPECT_TRUE(tConfig::EcfVendor());
+}
+
+TEST_F(Administracao, ASecretIsNeitherAnArgumentNorShown)
+{
+    EXPECT_THAT(admin({"config", "SenhaGuardaNotas=abacaxi"}), Recusado(2, "--secret"));
+    ASSERT_THAT(admin({"config", "--secret", "SenhaGuardaNotas"}, "abacaxi\n"), Feito());
+
+    EXPECT_EQ(tConfig::SenhaGuardaNotas(), "abacaxi");
+    EXPECT_THAT(admin({"config"}).saida + admin({"config", "SenhaGuardaNotas"}).saida, Not(Contem("abacaxi")));
+    EXPECT_THAT(admin({"user", "list"}).saida, Not(Contem("SENHA")));
+    EXPECT_THAT(admin({"user", "rights", "2", "--set", "senha=abacaxi"}), Recusado(2, "user password"));
+}
+
+TEST_F(Administracao, AUserIsCreatedRestrictedAndRetired)
+{
+    ASSERT_THAT(admin({"user", "create", "JOANA"}, "um\n"), Feito());
+    ASSERT_THAT(admin({"user", "rights", "3", "--deny", "NCAD", "--deny", "NCADCLI", "--set", "VENDOR=2"}), Feito());
+    ASSERT_THAT(admin({"user", "rights", "3", "--allow", "ncad", "--supervisor", "yes"}), Feito());
+    ASSERT_THAT(admin({"user", "password", "3"}, "dois\n"), Feito());
+
+    const Direitos direitos = AutenticaUsuario(3, "dois").direitos;
+    EXPECT_FALSE(direitos.confereSenha("um"));
+    EXPECT_TRUE(direitos.permite("NCAD") && direitos.supervisor());
+    EXPECT_FALSE(direitos.permite("NCADCLI"));
+    EXPECT_EQ(direitos.parametro("VENDOR"), "2");
+
+    ASSERT_THAT(admin({"user", "rights", "3", "--active", "no"}), Feito());
+    EXPECT_THAT(falhaDe([] { AutenticaUsuario(3, "dois"); }), Contem("inativo"));
+    EXPECT_THAT(admin({"user", "password", "4"}, "x\n"), Recusado(1, "no user 4"));
+    EXPECT_THAT(admin({"user", "password", "3", "segredo"}), Recusado(2, "Usage"));
+}
