@@ -1,0 +1,19 @@
+#pragma once
+
+#include "offline/Especie.h"
+
+/// What the till knows of its fiscal printer.
+struct EstadoEcf {
+    bool EcfDesligado = true;   ///< No fiscal printer is used for sales.
+    bool EcfDisponivel = false; ///< It is started and takes documents; otherwise the terminal is for queries only.
+    QString MsgSituacaoEcf;     ///< Why the terminal is for queries only.
+    QString NumeroSerieEcf;
+    int CodigoEcf = 0; ///< Its code in the shop; 0 while it is not recognised.
+    QString CodigoModeloFiscalEcf;
+    int CooDocumentoAtual = 0; ///< Of the document now open; 0 when none is.
+    Currency GtEcf;            ///< The grand total, as last known.
+    /// The payment methods as the printer names them.
+    PorEspecie<QString> NomesEspeciesEcf{"Dinheiro", "Ticket", "Credito", "Cheque", "Cartao", "Carteira"};
+    QString ArquivoRetornoEcf;
+    QString ArquivoSaidaEcf;
+};

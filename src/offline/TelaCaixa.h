@@ -1,0 +1,46 @@
+#pragma once
+
+#include "platform/Currency.h"
+
+#include <QDate>
+
+/// The till's title: one line alone in `lblTitleGeral1`, or two in `lblTitle1_1` and `lblTitle2_1`.
+struct Letreiro {
+    QString unica;
+    QString superior;
+    QString inferior;
+
+    bool operator==(const Letreiro&) const = default;
+};
+
+/// The till screen, as the rules see it. This base shows nothing. What is shown must be painted before the call
+/// returns, because long work follows.
+class TelaCaixa {
+public:
+    virtual ~TelaCaixa() = default;
+
+    virtual void mostraLetreiro(const Letreiro&) {}
+    virtual void mostraTotal(Currency) {}
+    /// Adds a line to the item list and selects it.
+    virtual void acrescentaLinha(const QString&) {}
+    virtual void mostraTabelaPreco(const QString&) {}
+    virtual void mostraDataMovimento(QDate) {}
+    /// The customer's name and limit take the place of the operator's name.
+    virtual void exibeCliente(bool) {}
+    virtual void mostraLimiteCliente(const QString&) {}
+    /// The off-line mark, and the caption of the menu item that offers the other mode.
+    virtual void mostraModo(bool /*offLine*/, const QString& /*legendaDoMenu*/) {}
+    virtual void mostraContingencia(bool) {}
+    virtual void trazParaFrente() {}
+};
+
+/// The 2 x 40 display of the cashier's keyboard. Lines and columns count from 1.
+class VisorTeclado {
+public:
+    static constexpr int colunas = 40;
+
+    virtual ~VisorTeclado() = default;
+
+    virtual void GoToXY(int linha, int coluna) = 0;
+    virtual void DispStr(const QString& texto) = 0;
+};
