@@ -10,7 +10,20 @@ struct Linha::Tabela {
     std::unique_ptr<PGresult, decltype(&PQclear)> resposta;
     QStringList colunas;
     QHash<QString, int> posicoes;
+
+    TipoColuna tipo(int coluna) const;
 };
+
+TipoColuna Linha::Tabela::tipo(int coluna) const
+{
+    // The identifiers of PostgreSQL's built-in types, which never change.
+    static const QHash<Oid, TipoColuna> tipos = {
+        {16, TipoColuna::Logico},     {17, TipoColuna::Bytes},      {20, TipoColuna::Inteiro},
+        {21, TipoColuna::Inteiro},    {23, TipoColuna::Inteiro},    {1082, TipoColuna::Data},
+        {1114, TipoColuna::DataHora}, {1184, TipoColuna::DataHora}, {1700, TipoColuna::Decimal},
+    };
+    return tipos.value(PQftype(resposta.get(), coluna), TipoColuna::Texto);
+}
 
 QString Celula::texto() const
 {
@@ -91,6 +104,11 @@ bool Linha::tem(const QString& coluna) const
     return m_tabela->posicoes.contains(coluna.toLower());
 }
 
+TipoColuna Linha::tipo(const QString& coluna) const
+{
+    return m_tabela->tipo(m_tabela->posicoes.value(coluna.toLower(), -1));
+}
+
 Resultado::Iterador& Resultado::Iterador::operator++()
 {
     ++indice;
@@ -133,13 +151,7 @@ QStringList Resultado::colunas() const
 
 TipoColuna Resultado::tipo(int coluna) const
 {
-    // The identifiers of PostgreSQL's built-in types, which never change.
-    static const QHash<Oid, TipoColuna> tipos = {
-        {16, TipoColuna::Logico},     {17, TipoColuna::Bytes},      {20, TipoColuna::Inteiro},
-        {21, TipoColuna::Inteiro},    {23, TipoColuna::Inteiro},    {1082, TipoColuna::Data},
-        {1114, TipoColuna::DataHora}, {1184, TipoColuna::DataHora}, {1700, TipoColuna::Decimal},
-    };
-    return tipos.value(PQftype(m_tabela->resposta.get(), coluna), TipoColuna::Texto);
+    return m_tabela->tipo(coluna);
 }
 
 int Resultado::afetadas() const

@@ -41,6 +41,7 @@ public:
     Celula operator[](const QString& coluna) const;
     Celula operator[](int coluna) const;
     bool tem(const QString& coluna) const;
+    TipoColuna tipo(const QString& coluna) const;
 
 private:
     friend class Resultado;

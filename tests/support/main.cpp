@@ -1,12 +1,24 @@
+#include "support/Tela.h"
+
 #include <QApplication>
+#include <QTemporaryFile>
 
 #include <gmock/gmock.h>
 
 int main(int argc, char** argv)
 {
-    qputenv("QT_QPA_PLATFORM", "offscreen");
+    QTemporaryFile monitor;
+    monitor.open();
+    monitor.write(
+        R"({"screens": [{"name": "monitor", "width": 1920, "height": 1080, "logicalDpi": 96, "logicalBaseDpi": 96, "dpr": 1}]})");
+    monitor.flush();
+    qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" + monitor.fileName().toUtf8());
     qputenv("TZ", "America/Sao_Paulo");
     testing::InitGoogleMock(&argc, argv);
     const QApplication aplicacao(argc, argv);
+    qputenv("QT_QPA_PLATFORM", "offscreen"); // For the programs that tests start.
+    monitor.remove();
+    AplicaEstilo();
+    tela::vigia();
     return RUN_ALL_TESTS();
 }

@@ -1,0 +1,327 @@
+#include "core/forms/Edits.h"
+
+#include "core/Documentos.h"
+#include "core/Exibicao.h"
+#include "core/Operador.h"
+#include "core/forms/Estilo.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+#include "platform/Texto.h"
+
+#include <QKeyEvent>
+#include <QValidator>
+
+namespace {
+
+const QString mascaraCpf = "999.999.999-99";
+const QString mascaraCnpj = "99.999.999/9999-99";
+
+/// Sees each change of an entry's text and cursor, and may rewrite them or refuse the change.
+class Filtro : public QValidator {
+public:
+    using Regra = std::function<bool(QString& texto, int& cursor)>;
+
+    static void instala(QLineEdit* edit, Regra regra)
+    {
+        delete edit->validator();
+        edit->setValidator(new Filtro(edit, std::move(regra)));
+    }
+
+    State validate(QString& texto, int& cursor) const override { return m_regra(texto, cursor) ? Acceptable : Invalid; }
+
+private:
+    Filtro(QObject* dono, Regra regra)
+        : QValidator(dono)
+        , m_regra(std::move(regra))
+    {
+    }
+
+    Regra m_regra;
+};
+
+Currency valorDigitado(QString texto)
+{
+    static const QRegularExpression enfeites("[^0-9,-]");
+    texto.remove(enfeites);
+    const bool negativo = texto.startsWith(u'-');
+    const QStringList partes = texto.remove(u'-').split(u',');
+    const Currency valor = StrToCurr2(u'0' + partes[0] + u',' + partes.value(1) + u'0');
+    return negativo ? -valor : valor;
+}
+
+bool ehLacuna(QChar daMascara)
+{
+    return daMascara == u'9' || daMascara == u'a';
+}
+
+QString semPontuacao(QString texto)
+{
+    static const QRegularExpression pontuacao("[^0-9A-Za-z]");
+    return texto.remove(pontuacao).toUpper();
+}
+
+/// Nothing when the characters do not fit the mask.
+std::optional<QString> mascarado(const QString& caracteres, const QString& mascara)
+{
+    QString texto;
+    for (const QChar caractere : caracteres) {
+        while (texto.size() < mascara.size() && !ehLacuna(mascara[texto.size()]))
+            texto += mascara[texto.size()];
+        if (texto.size() == mascara.size() || (mascara[texto.size()] == u'9' && !caractere.isDigit()))
+            return std::nullopt;
+        texto += caractere;
+    }
+    return texto;
+}
+
+} // namespace
+
+TAlignEdit::TAlignEdit(const Opcoes& opcoes)
+    : m_maiusculas(opcoes.maiusculas)
+{
+    if (opcoes.maximo > 0)
+        setMaxLength(opcoes.maximo);
+    if (opcoes.senha)
+        setEchoMode(Password);
+    SetNumeric(opcoes.numerico);
+    // Having its text rewritten, with capitals or punctuation, makes the entry forget that the operator changed it.
+    connect(this, &QLineEdit::textEdited, this, [this] { setModified(true); });
+}
+
+void TAlignEdit::SetNumeric(bool numerico)
+{
+    setAlignment(numerico ? Qt::AlignRight : Qt::AlignLeft);
+    Filtro::instala(this, [this, numerico](QString& texto, int&) {
+        if (m_maiusculas)
+            texto = texto.toUpper();
+        return !numerico || texto.isEmpty() || SoTemDigitos(texto);
+    });
+}
+
+void TAlignEdit::SetLargura(int caracteres)
+{
+    m_largura = caracteres;
+    setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+    updateGeometry();
+}
+
+int TAlignEdit::inteiro() const
+{
+    return StrToInt2(text());
+}
+
+void TAlignEdit::SetInteiro(int numero)
+{
+    setText(numero == 0 ? QString() : QString::number(numero));
+}
+
+QSize TAlignEdit::sizeHint() const
+{
+    const QSize natural = QLineEdit::sizeHint();
+    return m_largura > 0 ? QSize(LarguraDe(this, m_largura), natural.height()) : natural;
+}
+
+void TAlignEdit::focusInEvent(QFocusEvent* evento)
+{
+    QLineEdit::focusInEvent(evento);
+    // Coming back from another window must not put half-typed text at risk.
+    if (!isModified())
+        selectAll();
+}
+
+TEditCodigo::TEditCodigo()
+    : TAlignEdit({.maximo = 9, .numerico = true})
+{
+    SetLargura(8);
+}
+
+TEditNum::TEditNum(const Opcoes& opcoes)
+    : m_opcoes(opcoes)
+{
+    setAlignment(Qt::AlignRight);
+    SetLargura(opcoes.percentual ? 8 : 12);
+    Filtro::instala(this, [this](QString& texto, int&) { return texto == m_exibido || aceita(texto); });
+    SetValor(0);
+}
+
+Currency TEditNum::Valor() const
+{
+    return text() == m_exibido && !isModified() ? m_valor : valorDigitado(text());
+}
+
+void TEditNum::SetValor(Currency valor)
+{
+    const QString numero = TextoExibido(valor, m_opcoes.decimais);
+    m_valor = valor;
+    m_exibido = m_opcoes.percentual ? numero + " %" : m_opcoes.moeda ? "R$ " + numero : numero;
+    setText(m_exibido);
+    if (window()->focusWidget() == this)
+        selectAll();
+}
+
+void TEditNum::SetDecimais(int decimais)
+{
+    const Currency valor = Valor();
+    m_opcoes.decimais = decimais;
+    SetValor(valor);
+}
+
+void TEditNum::SetPercentual(bool percentual)
+{
+    m_opcoes.percentual = percentual;
+    SetValor(0);
+}
+
+void TEditNum::keyPressEvent(QKeyEvent* tecla)
+{
+    if (tecla->text() == "." && !isReadOnly())
+        insert(",");
+    else
+        TAlignEdit::keyPressEvent(tecla);
+}
+
+bool TEditNum::aceita(const QString& texto) const
+{
+    static const QRegularExpression forma(R"(^(?:R?\$? ?)(-?)[0-9.]{0,18}(,[0-9]*)? ?%?$)");
+    const auto partes = forma.match(texto);
+    const qsizetype lugaresDecimais = m_opcoes.decimais > 0 ? m_opcoes.decimais + 1 : 0;
+    return partes.hasMatch() && (m_opcoes.negativo || partes.capturedLength(1) == 0)
+        && partes.capturedLength(2) <= lugaresDecimais && valorDigitado(texto).abs() <= m_opcoes.maximo;
+}
+
+TEditMascara::TEditMascara(const QString& mascara)
+    : TEditMascara(QStringList{mascara})
+{
+}
+
+TEditMascara::TEditMascara(const QStringList& mascaras)
+    : m_mascaras(mascaras)
+{
+    SetLargura(static_cast<int>(mascaras.last().size()));
+    if (mascaras.size() == 1)
+        setPlaceholderText(QString(mascaras.first()).replace(u'9', u'_').replace(u'a', u'_'));
+    Filtro::instala(this, [this](QString& texto, int& cursor) {
+        const QString caracteres = semPontuacao(texto);
+        for (const QString& mascara : std::as_const(m_mascaras)) {
+            if (const auto pontuado = mascarado(caracteres, mascara)) {
+                cursor = static_cast<int>(mascarado(semPontuacao(texto.left(cursor)), mascara)->size());
+                texto = *pontuado;
+                return true;
+            }
+        }
+        return false;
+    });
+}
+
+QString TEditMascara::digitos() const
+{
+    return soNumero(text());
+}
+
+void TEditMascara::keyPressEvent(QKeyEvent* tecla)
+{
+    // A separator after a lone digit closes its pair: "5/3/" is "05/03/".
+    const bool separador = tecla->text() == "/" || tecla->text() == ":";
+    const QString mascara = m_mascaras.last();
+    const QString ultimoGrupo = text().section(tecla->text(), -1);
+    if (separador && !isReadOnly() && !hasSelectedText() && ultimoGrupo.size() == 1
+        && mascara.mid(text().size() + 1, 1) == tecla->text()) {
+        end(false);
+        backspace();
+        insert(u'0' + ultimoGrupo);
+    } else {
+        TAlignEdit::keyPressEvent(tecla);
+    }
+}
+
+TEditDate::TEditDate()
+    : TEditMascara(QString("99/99/9999"))
+{
+}
+
+QDate TEditDate::Data() const
+{
+    const QStringList partes = text().split(u'/');
+    const QDate hoje = Hoje();
+    const int mes = partes.size() > 1 ? partes[1].toInt() : hoje.month();
+    int ano = partes.size() > 2 ? partes[2].toInt() : hoje.year();
+    if (partes.value(2).size() == 2)
+        ano += 2000 + ano > hoje.year() + 20 ? 1900 : 2000;
+    return ano < 1800 ? QDate() : QDate(ano, mes, partes[0].toInt());
+}
+
+void TEditDate::SetData(QDate data)
+{
+    setText(FormataData(data));
+}
+
+void TEditDate::valida()
+{
+    if (!text().isEmpty() && !Data().isValid())
+        AbortaComMsg("A data informada é inválida.");
+    SetData(Data());
+}
+
+TEditHora::TEditHora(Precisao precisao)
+    : TEditMascara(QString(precisao == Minutos ? "99:99" : "99:99:99"))
+    , m_formato(precisao == Minutos ? "HH:mm" : "HH:mm:ss")
+{
+}
+
+QTime TEditHora::Hora() const
+{
+    const QStringList partes = text().split(u':');
+    return text().isEmpty() ? QTime() : QTime(partes[0].toInt(), partes.value(1).toInt(), partes.value(2).toInt());
+}
+
+void TEditHora::SetHora(QTime hora)
+{
+    setText(hora.toString(m_formato));
+}
+
+void TEditHora::valida()
+{
+    if (!text().isEmpty() && !Hora().isValid())
+        AbortaComMsg("A hora informada é inválida.");
+    SetHora(Hora());
+}
+
+TEditCPFCGC::TEditCPFCGC()
+    : TEditCPFCGC({mascaraCpf, mascaraCnpj}, "CPF/CNPJ inválido.")
+{
+}
+
+TEditCPFCGC::TEditCPFCGC(const QStringList& mascaras, QString recusa)
+    : TEditMascara(mascaras)
+    , m_recusa(std::move(recusa))
+    , m_menorTamanho(mascaras.first().size())
+{
+}
+
+void TEditCPFCGC::valida()
+{
+    if (!text().isEmpty() && (text().size() < m_menorTamanho || !ValidaCPFCNPJ(digitos())))
+        AbortaComMsg(m_recusa);
+}
+
+TEditCPF::TEditCPF()
+    : TEditCPFCGC({mascaraCpf}, "CPF inválido.")
+{
+}
+
+TEditCGC::TEditCGC()
+    : TEditCPFCGC({mascaraCnpj}, "CNPJ inválido.")
+{
+}
+
+TEditNota::TEditNota()
+    : TEditMascara(QString("aa-999999"))
+{
+    SetLargura(10);
+}
+
+void TEditNota::valida()
+{
+    if (text().size() > 3)
+        setText(text().left(3) + lStr(6, text().mid(3), u'0'));
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "core/forms/FormPadrao.h"
+
+/// The base of the dialogs that ask for a few values and then do one thing with them.
+class TFormConfRelat2 : public TFormPadrao {
+public:
+    explicit TFormConfRelat2(const QString& titulo, const QString& subtitulo = {});
+
+protected:
+    /// The work, run after the question. The dialog stays open unless this calls `conclui`.
+    virtual void ProcessarRelat() = 0;
+
+    /// What "Processar" does: reconnects, asks, and runs `ProcessarRelat` under the status window.
+    virtual void btnOkClick();
+
+    /// Replaces "Dados OK?"; an empty question asks nothing.
+    void setPergunta(const QString& pergunta) { m_pergunta = pergunta; }
+
+    TBotao* const btnOK = botaoPrincipal("btnOK", "Processar", [this] { btnOkClick(); }, Qt::Key_F7);
+    TBotao* const btnCancelar = botaoFechar("btnCancelar", "Cancelar");
+
+private:
+    QString m_pergunta = "Dados OK?";
+};

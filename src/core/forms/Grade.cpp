@@ -1,0 +1,247 @@
+#include "core/forms/Grade.h"
+
+#include "core/Operador.h"
+#include "core/forms/Estilo.h"
+
+#include <QHeaderView>
+#include <QScrollBar>
+
+namespace {
+
+constexpr int menorColunaElastica = 18;
+
+} // namespace
+
+class GradeBase::Modelo : public QAbstractTableModel {
+public:
+    explicit Modelo(GradeBase& grade)
+        : QAbstractTableModel(&grade)
+        , m_grade(grade)
+    {
+    }
+
+    int rowCount(const QModelIndex& pai = {}) const override { return pai.isValid() ? 0 : m_linhas; }
+    int columnCount(const QModelIndex& = {}) const override { return static_cast<int>(m_grade.m_formatos.size()); }
+
+    QVariant data(const QModelIndex& celula, int papel) const override
+    {
+        // Cells are read while painting, where a failure can be neither shown nor let through.
+        try {
+            return dado(celula.row(), celula.column(), papel);
+        } catch (const std::exception&) {
+            return papel == Qt::DisplayRole ? "?" : QVariant();
+        }
+    }
+
+    QVariant headerData(int coluna, Qt::Orientation sentido, int papel) const override
+    {
+        if (sentido != Qt::Horizontal || coluna >= columnCount())
+            return {};
+        if (papel == Qt::TextAlignmentRole)
+            return m_linhas > 0 ? data(index(0, coluna), papel) : alinhamento(false);
+        return papel == Qt::DisplayRole ? m_grade.m_formatos[coluna].titulo : QVariant();
+    }
+
+    Qt::ItemFlags flags(const QModelIndex& celula) const override
+    {
+        const bool editavel = celula.isValid() && m_grade.m_formatos[celula.column()].editavel;
+        return QAbstractTableModel::flags(celula).setFlag(Qt::ItemIsEditable, editavel);
+    }
+
+    bool setData(const QModelIndex& celula, const QVariant& texto, int) override
+    {
+        // A refusal's message box takes the focus from the editor, which then offers its text again.
+        if (std::exchange(m_editando, true))
+            return false;
+        const bool aceito = Protege([&] { m_grade.edita(celula.row(), celula.column(), texto.toString()); });
+        m_editando = false;
+        m_grade.viewport()->update();
+        return aceito;
+    }
+
+    /// Runs a change to the grid's rows between the two notices that the view needs.
+    void muda(const std::function<void()>& mudanca)
+    {
+        mudanca();
+        m_linhas = m_grade.totalDeLinhas();
+    }
+
+    using QAbstractTableModel::beginInsertRows;
+    using QAbstractTableModel::beginRemoveRows;
+    using QAbstractTableModel::beginResetModel;
+    using QAbstractTableModel::endInsertRows;
+    using QAbstractTableModel::endRemoveRows;
+    using QAbstractTableModel::endResetModel;
+
+private:
+    static QVariant alinhamento(bool numero)
+    {
+        return int(Qt::AlignVCenter | (numero ? Qt::AlignRight : Qt::AlignLeft));
+    }
+
+    QVariant dado(int linha, int coluna, int papel) const
+    {
+        switch (papel) {
+        case Qt::DisplayRole:
+        case Qt::EditRole:
+            return m_grade.texto(linha, coluna);
+        case Qt::TextAlignmentRole:
+            return alinhamento(EhNumero(m_grade.valor(linha, coluna)));
+        case Qt::ForegroundRole:
+            if (const QColor cor = m_grade.cor(linha); cor.isValid())
+                return cor;
+        }
+        return {};
+    }
+
+    GradeBase& m_grade;
+    int m_linhas = 0;
+    bool m_editando = false;
+};
+
+GradeBase::GradeBase()
+    : m_modelo(new Modelo(*this))
+{
+    setModel(m_modelo);
+    setSelectionBehavior(SelectRows);
+    setSelectionMode(SingleSelection);
+    setEditTriggers(AnyKeyPressed | DoubleClicked);
+    setTabKeyNavigation(false);
+    setAlternatingRowColors(true);
+    setShowGrid(false);
+    setWordWrap(false);
+    setHorizontalScrollMode(ScrollPerPixel);
+    verticalHeader()->hide();
+    horizontalHeader()->setHighlightSections(false);
+    horizontalHeader()->setSortIndicator(-1, Qt::AscendingOrder);
+
+    connect(horizontalHeader(), &QHeaderView::sortIndicatorChanged, this, [this](int coluna, Qt::SortOrder sentido) {
+        if (coluna >= 0 && horizontalHeader()->isSortIndicatorShown())
+            Protege([&] { aoOrdenar ? aoOrdenar(coluna, sentido) : Ordena(coluna, sentido); });
+    });
+    connect(verticalScrollBar(), &QScrollBar::valueChanged, this, [this](int posicao) {
+        if (buscaMais && posicao > 0 && posicao >= verticalScrollBar()->maximum() - verticalScrollBar()->pageStep())
+            Protege(std::exchange(buscaMais, nullptr));
+    });
+}
+
+void GradeBase::vaiPara(int indice)
+{
+    if (Vazia())
+        return;
+    const int coluna = currentIndex().isValid() ? currentIndex().column() : colunasVisiveis().value(0);
+    const QModelIndex celula = m_modelo->index(std::clamp(indice, 0, quantidade() - 1), coluna);
+    selectionModel()->setCurrentIndex(celula, QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
+}
+
+void GradeBase::SetIndexar(bool indexar)
+{
+    horizontalHeader()->setSortIndicatorShown(indexar);
+}
+
+QList<int> GradeBase::colunasVisiveis() const
+{
+    QList<int> colunas;
+    for (int lugar = 0; lugar < horizontalHeader()->count(); ++lugar) {
+        if (const int coluna = horizontalHeader()->logicalIndex(lugar); !isColumnHidden(coluna))
+            colunas << coluna;
+    }
+    return colunas;
+}
+
+QString GradeBase::texto(int linha, int coluna) const
+{
+    return TextoExibido(valor(linha, coluna), m_formatos[coluna].decimais);
+}
+
+QSize GradeBase::sizeHint() const
+{
+    int largura = 20;
+    for (const int coluna : colunasVisiveis())
+        largura += m_formatos[coluna].largura > 0 ? columnWidth(coluna) : LarguraDe(this, 28);
+    return {std::min(largura, 940), 240};
+}
+
+void GradeBase::redefine(std::vector<FormatoDeColuna> formatos)
+{
+    // Going through no columns at all drops the order and visibility that the old ones had.
+    trocaLinhas([this] { m_formatos.clear(); });
+    trocaLinhas([&] { m_formatos = std::move(formatos); });
+    for (int coluna = 0; coluna < std::ssize(m_formatos); ++coluna) {
+        const int titulo = horizontalHeader()->fontMetrics().horizontalAdvance(m_formatos[coluna].titulo) + 24;
+        setColumnWidth(coluna, std::max(titulo, LarguraDe(this, m_formatos[coluna].largura)));
+    }
+    distribuiSobra();
+}
+
+void GradeBase::trocaLinhas(const std::function<void()>& troca)
+{
+    m_modelo->beginResetModel();
+    m_modelo->muda(troca);
+    m_modelo->endResetModel();
+    Primeiro();
+}
+
+void GradeBase::acrescenta(int quantas, const std::function<void()>& acrescimo)
+{
+    if (quantas == 0)
+        return;
+    m_modelo->beginInsertRows({}, quantidade(), quantidade() + quantas - 1);
+    m_modelo->muda(acrescimo);
+    m_modelo->endInsertRows();
+    horizontalHeader()->viewport()->update();
+    if (indiceAtual() < 0)
+        Primeiro();
+}
+
+void GradeBase::remove(int indice, const std::function<void()>& remocao)
+{
+    // Whoever follows the current row hears of it only when the row is gone.
+    selectionModel()->reset();
+    m_modelo->beginRemoveRows({}, indice, indice);
+    m_modelo->muda(remocao);
+    m_modelo->endRemoveRows();
+    vaiPara(indice);
+}
+
+QList<int> GradeBase::indicesSelecionados() const
+{
+    QList<int> indices;
+    for (const QItemSelectionRange& faixa : selectionModel()->selection()) {
+        for (int indice = faixa.top(); indice <= faixa.bottom(); ++indice)
+            indices << indice;
+    }
+    std::ranges::sort(indices);
+    indices.erase(std::unique(indices.begin(), indices.end()), indices.end());
+    return indices;
+}
+
+void GradeBase::resizeEvent(QResizeEvent* evento)
+{
+    QTableView::resizeEvent(evento);
+    distribuiSobra();
+}
+
+bool GradeBase::event(QEvent* evento)
+{
+    if (evento->type() == QEvent::Show) {
+        verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 11);
+    } else if (evento->type() == QEvent::FocusIn || evento->type() == QEvent::FocusOut) {
+        DefineEstado(this, "emFoco", evento->type() == QEvent::FocusIn);
+    }
+    return QTableView::event(evento);
+}
+
+void GradeBase::distribuiSobra()
+{
+    QList<int> elasticas;
+    int sobra = viewport()->width();
+    for (const int coluna : colunasVisiveis()) {
+        if (m_formatos[coluna].largura == 0)
+            elasticas << coluna;
+        else
+            sobra -= columnWidth(coluna);
+    }
+    for (const int coluna : elasticas)
+        setColumnWidth(coluna, std::max<int>(sobra / elasticas.size(), LarguraDe(this, menorColunaElastica)));
+}

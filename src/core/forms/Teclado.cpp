@@ -1,0 +1,117 @@
+#include "core/forms/Teclado.h"
+
+#include <QApplication>
+#include <QScopedValueRollback>
+#include <QTimer>
+#include <QWidget>
+
+namespace {
+
+Teclado* tecladoAtual = nullptr;
+
+} // namespace
+
+QWidget* JanelaDaVez()
+{
+    if (QWidget* lista = QApplication::activePopupWidget())
+        return lista;
+    if (QWidget* dialogo = QApplication::activeModalWidget())
+        return dialogo;
+    if (QWidget* ativa = QApplication::activeWindow(); ativa && ativa->isVisible())
+        return ativa;
+    // For a moment after a dialog closes no window is active.
+    for (QWidget* janela : QApplication::topLevelWidgets()) {
+        if (janela->isVisible() && !janela->windowFlags().testFlag(Qt::WindowDoesNotAcceptFocus))
+            return janela;
+    }
+    return nullptr;
+}
+
+Teclado::Teclado()
+{
+    tecladoAtual = this;
+    qApp->installEventFilter(this);
+}
+
+Teclado::~Teclado()
+{
+    tecladoAtual = nullptr;
+}
+
+Teclado* Teclado::atual()
+{
+    return tecladoAtual;
+}
+
+void Teclado::espera(std::chrono::milliseconds tempo)
+{
+    {
+        const QScopedValueRollback esperando(m_esperas, m_esperas + 1);
+        QApplication::processEvents();
+        if (tempo.count() > 0) {
+            QEventLoop laco;
+            QTimer::singleShot(tempo, Qt::PreciseTimer, &laco, &QEventLoop::quit);
+            laco.exec();
+        }
+    }
+    retoma();
+}
+
+void Teclado::trava(bool travar)
+{
+    if (std::exchange(m_travado, travar) && !travar)
+        retoma();
+}
+
+void Teclado::semTeclasAntigas(const std::function<void()>& caixa)
+{
+    espera();
+    {
+        const QScopedValueRollback aberta(m_caixas, m_caixas + 1);
+        // A timer may raise a box in the middle of a wait, and it has to be answered.
+        const QScopedValueRollback livre(m_esperas, 0);
+        caixa();
+    }
+    retoma();
+}
+
+bool Teclado::eventFilter(QObject* alvo, QEvent* evento)
+{
+    if (!alvo->isWindowType())
+        return false;
+    switch (evento->type()) {
+    case QEvent::KeyPress:
+    case QEvent::KeyRelease:
+        if (!ocupado() && (m_guardadas.empty() || m_caixas > 0))
+            return false;
+        m_guardadas.emplace_back(static_cast<QKeyEvent*>(evento)->clone());
+        return true;
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
+    case QEvent::Wheel:
+        return ocupado();
+    case QEvent::Close:
+        evento->setAccepted(!esperando());
+        return esperando();
+    default:
+        return false;
+    }
+}
+
+void Teclado::retoma()
+{
+    if (!m_guardadas.empty())
+        QMetaObject::invokeMethod(this, &Teclado::entregaProxima, Qt::QueuedConnection);
+}
+
+void Teclado::entregaProxima()
+{
+    QWidget* janela = JanelaDaVez();
+    if (ocupado() || m_caixas > 0 || m_guardadas.empty() || !janela)
+        return;
+    const std::unique_ptr<QKeyEvent> tecla = std::move(m_guardadas.front());
+    m_guardadas.pop_front();
+    // The key may open a dialog, for which the following ones were meant.
+    retoma();
+    QApplication::sendEvent(janela->focusWidget() ? janela->focusWidget() : janela, tecla.get());
+}

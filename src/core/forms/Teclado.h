@@ -1,0 +1,46 @@
+#pragma once
+
+#include <QKeyEvent>
+#include <QObject>
+
+#include <chrono>
+#include <deque>
+#include <functional>
+#include <memory>
+
+/// The window that keys go to: the open list or menu, else the topmost dialog, else the active window.
+QWidget* JanelaDaVez();
+
+/// Keeps what is typed or scanned while the program is busy, and hands it, in order, to the control that has the focus
+/// when the program is free again. Clicks made meanwhile are dropped: what they aimed at may be gone.
+class Teclado : public QObject {
+public:
+    Teclado();
+    ~Teclado() override;
+
+    /// The graphical operator's; null under any other.
+    static Teclado* atual();
+
+    /// Keeps the screen alive for that long, holding the input. With no time, only takes in what is waiting.
+    void espera(std::chrono::milliseconds tempo = {});
+    /// Whether some operation is waiting. A timer that fires meanwhile should not start another.
+    bool esperando() const { return m_esperas > 0; }
+
+    void trava(bool travar);
+
+    /// Runs a message box. Keys typed before it appeared wait for its end: a scanner's Enter must not answer it.
+    void semTeclasAntigas(const std::function<void()>& caixa);
+
+protected:
+    bool eventFilter(QObject* alvo, QEvent* evento) override;
+
+private:
+    bool ocupado() const { return esperando() || m_travado; }
+    void retoma();
+    void entregaProxima();
+
+    std::deque<std::unique_ptr<QKeyEvent>> m_guardadas;
+    int m_esperas = 0;
+    int m_caixas = 0;
+    bool m_travado = false;
+};

@@ -1,0 +1,217 @@
+#include "core/forms/FormConfRelat2.h"
+#include "core/forms/FormPadraoECF.h"
+#include "platform/Relogio.h"
+#include "support/Tela.h"
+#include "support/Teste.h"
+
+#include <gtest/gtest-spi.h>
+
+namespace {
+
+struct Item {
+    int codigo;
+    QString nome;
+    Currency quant;
+};
+
+class TFormDeTeste : public TFormConfRelat2 {
+public:
+    TFormDeTeste()
+        : TFormConfRelat2("Entrega", "Informe quem recebe e quando.")
+    {
+        monta({
+            EmLinha({{"Cliente:", edtResp}, {"Nome:", edtNome}, {"Data:", edtData}}),
+            Quadro(
+                "Cobrança",
+                {
+                    EmLinha({{"Frete:", edtFrete}, {"CPF/CNPJ:", edtCpf}, {"Hora:", edtHora}, {"Documento:", edtNota}}),
+                    EmLinha({{"Turno:", edtTurno}, {"Referência:", edtReferencia}, edtUrgente}),
+                }),
+            grid,
+        });
+        grid->DefineColunas(
+            {{"Código", &Item::codigo, 7},
+             {"Descrição", &Item::nome},
+             {"Quant.", &Item::quant, 9, 3, [](Item& item, const QString& texto) { item.quant = texto.toInt(); }}});
+        grid->DefineLinhas(QList<Item>{{10, "Óleo", 2}, {9, "arroz", 0.5_rs}, {100, "Pão", 12}});
+        aoSair(edtResp, [this] {
+            ++saidas;
+            if (edtResp->inteiro() != 7)
+                AbortaComMsg("Cliente não encontrado.");
+            edtNome->setText("MARIA DA SILVA");
+        });
+        btnF3 = botao("btnF3", "Apagar", [this] { grid->ExcluiLinha(); });
+        botao("btnCtrlA", "Falhar", [] { throw Erro("Sem papel."); });
+    }
+
+    void ProcessarRelat() override
+    {
+        VerificaEdits({edtResp, edtData, {edtFrete, "Valor do frete:"}});
+        conclui();
+    }
+
+    int saidas = 0;
+    TBotao* btnF3;
+    // Declared out of order on purpose: the focus follows the layout.
+    TEditNum* edtFrete = cria<TEditNum>("edtFrete", {.moeda = true, .maximo = 5000});
+    TEditDate* edtData = cria<TEditDate>("edtData");
+    TEditCodigo* edtResp = cria<TEditCodigo>("edtResp");
+    TVisor* edtNome = cria<TVisor>("edtNome");
+    TEditCPFCGC* edtCpf = cria<TEditCPFCGC>("edtCpf");
+    TEditHora* edtHora = cria<TEditHora>("edtHora");
+    TEditNota* edtNota = cria<TEditNota>("edtNota");
+    TCombo* edtTurno = cria<TCombo>("edtTurno", {"Manhã", "Tarde"});
+    TAlignEdit* edtReferencia = cria<TAlignEdit>("edtReferencia", {.maximo = 5, .maiusculas = true});
+    QCheckBox* edtUrgente = cria<QCheckBox>("edtUrgente", "Urgente");
+    tGrade<Item>* grid = cria<tGrade<Item>>("grid");
+};
+
+class FormPadrao : public Teste {
+protected:
+    FormPadrao()
+    {
+        AjustaRelogio(QDateTime({2026, 12, 26}, {10, 0}));
+        tela::mostra(form);
+    }
+
+    TFormDeTeste form;
+};
+
+TEST_F(FormPadrao, EnterFollowsTheLayoutAndARefusedFieldKeepsTheFocus)
+{
+    tela::digita("8\n");
+    EXPECT_TRUE(operador.viu("Cliente não encontrado."));
+    EXPECT_EQ(tela::foco(), "edtResp");
+
+    tela::digita("7\n");
+    EXPECT_EQ(tela::texto("edtNome"), "MARIA DA SILVA");
+    EXPECT_EQ(tela::foco(), "edtData");
+    tela::digita("\t");
+    EXPECT_EQ(tela::foco(), "edtFrete");
+    EXPECT_EQ(form.saidas, 2);
+}
+
+TEST_F(FormPadrao, ConfirmingChecksTheFieldBeingTypedAndThenTheRequiredOnes)
+{
+    tela::digita("8");
+    tela::tecla(Qt::Key_F7);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(operador.mensagens, testing::ElementsAre("Cliente não encontrado.", "Cliente não encontrado."));
+
+    form.edtData->hide();
+    tela::digita("7");
+    operador.responde("Dados OK?", true);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_EQ(operador.mensagens.last(), "Favor informar o campo \"Valor do frete\".");
+    EXPECT_EQ(tela::foco(), "edtFrete");
+
+    tela::digita("12,5");
+    operador.responde("Dados OK?", true);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_EQ(form.result(), QDialog::Accepted);
+}
+
+TEST_F(FormPadrao, AKeyWorksOnlyAnAvailableButtonAndAFailureEndsOnlyItsHandler)
+{
+    EXPECT_EQ(tela::texto("btnCtrlA"), "Ctrl+A - Falhar");
+    tela::tecla(Qt::CTRL | Qt::Key_A);
+    tela::clica("btnCtrlA");
+    EXPECT_THAT(operador.mensagens, testing::ElementsAre("Sem papel.", "Sem papel."));
+
+    tela::tecla(Qt::Key_F3);
+    form.btnF3->setEnabled(false);
+    tela::tecla(Qt::Key_F3);
+    EXPECT_EQ(form.grid->quantidade(), 2);
+
+    tela::tecla(Qt::Key_Escape);
+    EXPECT_FALSE(form.isVisible());
+}
+
+TEST_F(FormPadrao, EntriesCompleteOrRefuseWhatIsTyped)
+{
+    const struct {
+        const char* campo;
+        const char* digitado;
+        const char* exibido;
+        const char* aviso = "";
+    } casos[] = {
+        {"edtFrete", "1234.567", "R$ 1.234,56"},
+        {"edtFrete", "-x,5", "R$ 0,50"},
+        {"edtFrete", "50001", "R$ 5.000,00"},
+        {"edtData", "5", "05/12/2026"},
+        {"edtData", "5/3/27", "05/03/2027"},
+        {"edtData", "010180", "01/01/1980"},
+        {"edtData", "31022026", "31/02/2026", "A data informada é inválida."},
+        {"edtHora", "9:30", "09:30"},
+        {"edtHora", "00", "00:00"},
+        {"edtHora", "2460", "24:60", "A hora informada é inválida."},
+        {"edtCpf", "52998224725", "529.982.247-25"},
+        {"edtCpf", "11.222.333/0001-81", "11.222.333/0001-81"},
+        {"edtCpf", "52998224726", "529.982.247-26", "CPF/CNPJ inválido."},
+        {"edtCpf", "", ""},
+        {"edtNota", "ve12", "VE-000012"},
+        {"edtReferencia", "portão azul", "PORTÃ"},
+    };
+    for (const auto& caso : casos) {
+        operador.mensagens.clear();
+        tela::preenche(caso.campo, caso.digitado + QString("\n"));
+        EXPECT_EQ(tela::texto(caso.campo), caso.exibido);
+        EXPECT_EQ(operador.mensagens.join(""), caso.aviso) << caso.digitado;
+    }
+}
+
+TEST_F(FormPadrao, AnAmountKeepsItsHiddenDecimalsUntilTypedOver)
+{
+    form.edtFrete->SetValor(1.2345_rs);
+    Foca(form.edtFrete);
+    tela::digita("\n");
+    EXPECT_EQ(form.edtFrete->Valor(), 1.2345_rs);
+
+    tela::preenche("edtFrete", "1,23");
+    EXPECT_EQ(form.edtFrete->Valor(), 1.23_rs);
+}
+
+TEST_F(FormPadrao, AGridSortsByValueEditsACellAndAlwaysHasACurrentRow)
+{
+    form.grid->Ordena(0);
+    EXPECT_THAT(tela::linhas("grid"), testing::ElementsAre("9|arroz|0,500", "10|Óleo|2,000", "100|Pão|12,000"));
+    form.grid->Ordena(1, Qt::DescendingOrder);
+    EXPECT_THAT(tela::linhas("grid"), testing::ElementsAre("100|Pão|12,000", "10|Óleo|2,000", "9|arroz|0,500"));
+
+    Foca(form.grid);
+    tela::tecla(Qt::Key_End);
+    tela::digita("15\n");
+    EXPECT_EQ(form.grid->atual()->quant, 15);
+
+    ASSERT_TRUE(form.grid->Localiza([](const Item& item) { return item.codigo == 9; }));
+    form.grid->ExcluiLinha();
+    EXPECT_EQ(form.grid->atual()->codigo, 10);
+    for (int vez = 0; vez < 3; ++vez)
+        form.grid->ExcluiLinha();
+    EXPECT_EQ(form.grid->atual(), nullptr);
+}
+
+TEST_F(FormPadrao, ATillDialogConfirmsOnlyWithTheRegisterOpen)
+{
+    bool aberto = false;
+    int menus = 0;
+    DefineGanchosDoCaixa({.caixaAberto = [&] { return aberto; }, .abreMenuFiscal = [&] { ++menus; }});
+    tela::aoAbrir<TFormPadraoECF>([&](TFormPadraoECF& dialogo) {
+        tela::tecla(Qt::Key_F1);
+        tela::tecla(Qt::Key_F7);
+        EXPECT_TRUE(operador.viu("Caixa não se encontra aberto."));
+        dialogo.paf_DesativaMenuFiscal();
+        tela::tecla(Qt::Key_F1);
+        aberto = true;
+        tela::tecla(Qt::Key_F7);
+    });
+    EXPECT_TRUE(TFormPadraoECF("Sangria").exibe());
+    EXPECT_EQ(menus, 1);
+}
+
+TEST_F(FormPadrao, AWindowNobodyExpectedFailsTheTestInsteadOfHangingIt)
+{
+    EXPECT_NONFATAL_FAILURE(TFormPadrao("Surpresa").exibe(), "Surpresa");
+}
+
+} // namespace
