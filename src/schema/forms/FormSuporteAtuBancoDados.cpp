@@ -1,0 +1,60 @@
+#include "schema/forms/FormSuporteAtuBancoDados.h"
+
+#include "core/Internet.h"
+#include "platform/Versao.h"
+#include "schema/Atualizacao.h"
+
+TFormSuporteAtuBancoDados::TFormSuporteAtuBancoDados(Banco& banco, Acao atualizaTabelasOnLine)
+    : TFormConfRelat2("Atualização da Base de Dados", "Programa na versão " + VersaoPrograma())
+    , m_banco(banco)
+    , m_atualizaTabelasOnLine(std::move(atualizaTabelasOnLine))
+{
+    lblAviso->setText("Feche os outros caixas e faça uma cópia de segurança antes de continuar.\n"
+                      "Os dados são mantidos; se houver uma falha, nada é alterado.");
+    monta({
+        {"Base de Dados:", lblBanco},
+        EmLinha({{"Versão atual:", lblVersaoBanco}, {"Nova versão:", lblVersaoPrograma}}),
+        lblAviso,
+        cbTabelasOnLine,
+    });
+    btnOK->SetRotulo("Atualizar");
+    setPergunta("Confirma a atualização da Base de Dados?");
+}
+
+void TFormSuporteAtuBancoDados::FormShow()
+{
+    const EnderecoBanco& endereco = m_banco.endereco();
+    const int versao = VersaoDoBanco(m_banco);
+    lblBanco->setText(endereco.servidor.isEmpty() ? endereco.nome : endereco.nome + " em " + endereco.servidor);
+    lblVersaoBanco->setText(versao > 0 ? QString::number(versao) : "Nenhuma");
+    lblVersaoPrograma->setText(QString::number(versaoEsquema) + (versao == versaoEsquema ? " (revisada)" : ""));
+
+    const bool haTabelasOnLine = m_atualizaTabelasOnLine && TemInternet();
+    cbTabelasOnLine->setVisible(haTabelasOnLine);
+    cbTabelasOnLine->setChecked(haTabelasOnLine);
+}
+
+void TFormSuporteAtuBancoDados::ProcessarRelat()
+{
+    m_banco.reconecta();
+    AtualizaBancoDados(m_banco, [](const QString& etapa, int percentual) {
+        OperadorAtual().status({.texto = "Atualizando a Base de Dados...", .detalhe = etapa, .percentual = percentual});
+    });
+    // The upgrade is committed: a failed download is shown and undoes nothing.
+    if (cbTabelasOnLine->isChecked())
+        Protege(m_atualizaTabelasOnLine);
+    MsgStatus({});
+    Alo("Base de Dados atualizada.\nO programa será encerrado. Abra-o novamente.");
+    conclui();
+}
+
+bool ConfereBancoNaPartida(Banco& banco, const TFormPadrao::Acao& atualizaTabelasOnLine)
+{
+    if (VerificaEsquema(banco) == EstadoDoBanco::Atual)
+        return true;
+    Protege([&] {
+        RecusaBancoMaisNovo(banco);
+        TFormSuporteAtuBancoDados(banco, atualizaTabelasOnLine).exibe();
+    });
+    return false;
+}
