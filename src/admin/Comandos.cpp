@@ -15,6 +15,7 @@ QList<Comando> comandos()
         ComandoInit(),         //
         ComandoDemo(),         //
         ComandoConfig(),       //
+        ComandoPublish(),      //
         ComandoUserList(),     //
         ComandoUserCreate(),   //
         ComandoUserPassword(), //

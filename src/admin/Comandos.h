@@ -9,6 +9,7 @@ int ExecutaAdmin(const QStringList& argumentos);
 Comando ComandoInit();
 Comando ComandoDemo();
 Comando ComandoConfig();
+Comando ComandoPublish();
 Comando ComandoUserList();
 Comando ComandoUserCreate();
 Comando ComandoUserPassword();

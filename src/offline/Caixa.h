@@ -15,6 +15,18 @@ struct AberturaGaveta {
     QDateTime momento;
 };
 
+/// What a supervisor is asked to release.
+struct PedidoLiberacao {
+    QString mensagem;
+    QString impedimento;    ///< An entry of the rights record that bars a supervisor from it, such as "SUPDEBBLOQ=N".
+    bool pedeValor = false; ///< The supervisor also types the item's price.
+};
+
+struct Liberacao {
+    int supervisor = 0;
+    Currency valor;
+};
+
 /// The till: its tables, its settings and the sale under way. The operator and the store are in core/Sessao.h, and the
 /// routines that show this state in offline/RotinasCaixa.h.
 class Caixa {
@@ -48,11 +60,15 @@ public:
     QDate dataMovimento;         ///< The day that movement rows are written under.
     QDateTime dataHoraMovimento; ///< The moment stamped on them.
     std::optional<AberturaGaveta> gavetaPendente;
-    Letreiro letreiro; ///< What the title shows now.
+    QString pacoteRecusado; ///< Tells the published package that this run already found damaged.
+    Letreiro letreiro;      ///< What the title shows now.
 
     std::unique_ptr<VisorTeclado> visor; ///< Null without a keyboard display.
     /// Reads the fiscal printer's clock; an invalid moment or an `Erro` means that it did not answer.
     std::function<QDateTime()> relogioEcf;
+    /// Puts a release to a supervisor: `TFormLiberacaoSupervisorECF::pede` in the program. Rules call the routines of
+    /// offline/LiberacaoSupervisor.h.
+    std::function<std::optional<Liberacao>(const PedidoLiberacao&)> pedeLiberacao;
 
 private:
     TelaCaixa m_semTela;

@@ -8,11 +8,6 @@ namespace {
 /// The header's flag that says another program keeps an index file beside the table.
 constexpr int posicaoIndiceDeProducao = 28;
 
-bool marcaValida(char marca)
-{
-    return marca == FormatoDbf::registroVivo || marca == FormatoDbf::registroApagado;
-}
-
 /// Room that was set aside for a row, or that a power cut left unwritten.
 bool soEnchimento(QByteArrayView bytes)
 {
@@ -47,6 +42,17 @@ void ArquivoDbf::abre()
     if (!carimbo)
         GravaArquivo(m_caminho, FormatoDbf(m_nome, m_colunas).arquivo({}));
     carrega();
+    m_suspeita = !carimbo;
+}
+
+bool ArquivoDbf::suspeita()
+{
+    try {
+        abre();
+        return m_suspeita;
+    } catch (const TabelaDanificada&) {
+        return true;
+    }
 }
 
 void ArquivoDbf::fecha()
@@ -88,7 +94,7 @@ void ArquivoDbf::leMarcas(qint64 tamanhoArquivo)
     const qint64 inteiros = (tamanhoArquivo - m_formato->tamanhoCabecalho()) / m_formato->tamanhoRegistro();
     bool terminou = false;
     percorreArquivo(inteiros, [&](int registro, QByteArrayView bytes) {
-        if (terminou || !marcaValida(bytes.front())) {
+        if (terminou || !FormatoDbf::marcaValida(bytes.front())) {
             terminou = true;
             if (!soEnchimento(bytes))
                 throw TabelaDanificada(m_nome, QString("registro %1 ilegível").arg(registro + 1));
@@ -134,23 +140,4 @@ bool ArquivoDbf::compacta()
     const auto destrava = qScopeGuard([this] { fecha(); });
     reescreve(m_formato->completado());
     return true;
-}
-
-void ArquivoDbf::confere(QByteArrayView conteudo) const
-{
-    const FormatoDbf formato(m_nome, m_colunas, conteudo);
-    const qint64 sobra = conteudo.size() - formato.posicaoDe(formato.registrosDeclarados());
-    if (sobra != 0 && sobra != 1)
-        throw TabelaDanificada(m_nome, "o tamanho do arquivo não confere com o número de registros");
-    const std::optional<FormatoDbf> ampliado = formato.completo() ? std::nullopt : std::optional(formato.completado());
-    for (qint64 registro = 0; registro < formato.registrosDeclarados(); ++registro) {
-        const QByteArrayView bytes = conteudo.sliced(formato.posicaoDe(registro), formato.tamanhoRegistro());
-        if (!marcaValida(bytes.front()) || bytes.back() == FormatoDbf::fimDeArquivo)
-            throw TabelaDanificada(m_nome, QString("registro %1 ilegível").arg(registro + 1));
-        const QByteArray convertido = ampliado ? ampliado->converte(bytes, formato) : QByteArray();
-        for (int coluna = 0; coluna < int(m_colunas.size()); ++coluna) {
-            if (!m_colunas[coluna].cortavel)
-                ampliado ? ampliado->le(convertido, coluna) : formato.le(bytes, coluna);
-        }
-    }
 }

@@ -222,7 +222,12 @@ void ArquivoDbf::le(int registro, LinhaDbf& linha)
 {
     if (!m_arquivo)
         abre();
-    m_formato->le(bytesDe(registro), linha);
+    try {
+        m_formato->le(bytesDe(registro), linha);
+    } catch (const TabelaDanificada&) {
+        m_suspeita = true;
+        throw;
+    }
     linha.registro = registro;
     linha.geracao = geracaoDe(registro);
 }

@@ -25,6 +25,8 @@ public:
 
     /// Throws `TabelaDanificada` for a file beyond repair.
     void abre();
+    /// Whether the file is beyond repair, gave an unreadable row, or was missing and had to be made empty.
+    bool suspeita();
     /// Lets go of the file and keeps the indexes. Does nothing inside a group.
     void fecha();
     /// Drops the deleted rows, after which rows read earlier can no longer be written. False when there was none.
@@ -52,9 +54,6 @@ public:
     std::vector<ValorDbf> distintos(int coluna);
     /// Builds a column's index now, so that its first search does not wait.
     void indexa(int coluna);
-
-    /// Throws unless the bytes are a whole and readable file of this table.
-    void confere(QByteArrayView conteudo) const;
 
 protected:
     void le(int registro, LinhaDbf& linha);
@@ -110,6 +109,7 @@ private:
     std::map<int, Indice> m_indices;
     std::map<int, std::vector<int>> m_ordens;
     std::map<int, QByteArray> m_pendentes; ///< What the open group wrote, by place.
+    bool m_suspeita = false;
     bool m_presa = false;
     bool m_porSincronizar = false;
 };

@@ -196,20 +196,24 @@ QByteArray FormatoDbf::arquivo(QByteArray registros) const
 
 QByteArray FormatoDbf::escreve(QByteArray registro, const LinhaDbf& linha) const
 {
-    for (size_t i = 0; i < m_colunas->size(); ++i) {
-        const ColunaDbf& coluna = (*m_colunas)[i];
-        const QByteArray valor = coluna.codifica(coluna.de(linha));
-        QByteArrayView resto = valor;
-        for (const int posicao : m_camposDaColuna[i]) {
-            const Campo& campo = m_campos[posicao];
-            const qsizetype cabe = std::min<qsizetype>(campo.largura, resto.size());
-            campo.preenche(registro, resto.first(cabe));
-            resto = resto.sliced(cabe);
-        }
-        if (!resto.isEmpty() && !coluna.cortavel)
-            throw Erro(QString("O valor não cabe no campo %1 da tabela \"%2.dbf\".").arg(coluna.nome, m_tabela));
-    }
+    for (size_t i = 0; i < m_colunas->size(); ++i)
+        escreve(registro, int(i), (*m_colunas)[i].de(linha));
     return registro;
+}
+
+void FormatoDbf::escreve(QByteArray& registro, int coluna, const ValorDbf& valor) const
+{
+    const ColunaDbf& definicao = (*m_colunas)[coluna];
+    const QByteArray bytes = definicao.codifica(valor);
+    QByteArrayView resto = bytes;
+    for (const int posicao : m_camposDaColuna[coluna]) {
+        const Campo& campo = m_campos[posicao];
+        const qsizetype cabe = std::min<qsizetype>(campo.largura, resto.size());
+        campo.preenche(registro, resto.first(cabe));
+        resto = resto.sliced(cabe);
+    }
+    if (!resto.isEmpty() && !definicao.cortavel)
+        throw Erro(QString("O valor não cabe no campo %1 da tabela \"%2.dbf\".").arg(definicao.nome, m_tabela));
 }
 
 QByteArray FormatoDbf::bruto(QByteArrayView registro, int coluna) const
@@ -246,4 +250,23 @@ std::string FormatoDbf::chaveDoValor(const ValorDbf& valor, int coluna) const
 {
     const ColunaDbf& definicao = (*m_colunas)[coluna];
     return comoChave(definicao.codifica(valor), definicao.tipo);
+}
+
+void FormatoDbf::confere(const QString& tabela, const ColunasDbf& colunas, QByteArrayView conteudo)
+{
+    const FormatoDbf lido(tabela, colunas, conteudo);
+    const qint64 sobra = conteudo.size() - lido.posicaoDe(lido.m_declarados);
+    if (sobra != 0 && sobra != 1)
+        throw TabelaDanificada(tabela, "o tamanho do arquivo não confere com o número de registros");
+    const FormatoDbf nosso = lido.completado();
+    for (qint64 registro = 0; registro < lido.m_declarados; ++registro) {
+        const QByteArrayView bytes = conteudo.sliced(lido.posicaoDe(registro), lido.m_tamanhoRegistro);
+        if (!marcaValida(bytes.front()) || bytes.back() == fimDeArquivo)
+            throw TabelaDanificada(tabela, QString("registro %1 ilegível").arg(registro + 1));
+        const QByteArray convertido = nosso.converte(bytes, lido);
+        for (size_t coluna = 0; coluna < colunas.size(); ++coluna) {
+            if (!colunas[coluna].cortavel)
+                nosso.le(convertido, int(coluna));
+        }
+    }
 }

@@ -21,6 +21,11 @@ public:
     /// Where the header keeps what `contagem` gives.
     static constexpr int posicaoContagem = 1;
 
+    static bool marcaValida(char marca) { return marca == registroVivo || marca == registroApagado; }
+
+    /// Throws `TabelaDanificada` unless the bytes are a whole file of that table with every row readable.
+    static void confere(const QString& tabela, const ColunasDbf& colunas, QByteArrayView conteudo);
+
     /// The layout of a new file. The columns must outlive it.
     FormatoDbf(QString tabela, const ColunasDbf& colunas);
     /// The layout of the file that begins with these bytes. Throws `TabelaDanificada`.
@@ -47,6 +52,7 @@ public:
     QByteArray emBranco() const { return QByteArray(m_tamanhoRegistro, ' '); }
     /// Throws `Erro` for a value that does not fit.
     QByteArray escreve(QByteArray registro, const LinhaDbf& linha) const;
+    void escreve(QByteArray& registro, int coluna, const ValorDbf& valor) const;
     /// These throw `TabelaDanificada` for a field that holds no value of its type.
     ValorDbf le(QByteArrayView registro, int coluna) const;
     void le(QByteArrayView registro, LinhaDbf& linha) const;

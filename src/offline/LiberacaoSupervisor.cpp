@@ -1,0 +1,35 @@
+#include "offline/LiberacaoSupervisor.h"
+
+namespace {
+
+std::optional<Liberacao> solicita(Caixa& caixa, PedidoLiberacao pedido)
+{
+    if (pedido.mensagem.trimmed().isEmpty())
+        pedido.mensagem = "Insira o código de liberação do Supervisor.";
+    caixa.venda.supervisor = 0;
+    const auto liberacao = caixa.pedeLiberacao ? caixa.pedeLiberacao(pedido) : std::nullopt;
+    if (liberacao)
+        caixa.venda.supervisor = liberacao->supervisor;
+    return liberacao;
+}
+
+} // namespace
+
+bool LiberacaoSupervisor(Caixa& caixa, const QString& mensagem, const QString& impedimento)
+{
+    return solicita(caixa, {.mensagem = mensagem, .impedimento = impedimento}).has_value();
+}
+
+bool LiberacaoSupervisorVenda(Caixa& caixa, const QString& mensagem)
+{
+    if (!LiberacaoSupervisor(caixa, mensagem))
+        return false;
+    caixa.venda.liberacaoSupervisor = caixa.venda.supervisor;
+    return true;
+}
+
+std::optional<Currency> LiberacaoSupervisorComValor(Caixa& caixa, const QString& mensagem)
+{
+    const auto liberacao = solicita(caixa, {.mensagem = mensagem, .pedeValor = true});
+    return liberacao ? std::optional(liberacao->valor) : std::nullopt;
+}

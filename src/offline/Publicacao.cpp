@@ -1,0 +1,88 @@
+#include "offline/Publicacao.h"
+
+#include "core/Configuracao.h"
+#include "offline/Pacote.h"
+#include "offline/TabelasDoPacote.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+
+#include <QFileInfo>
+#include <QRandomGenerator>
+
+namespace {
+
+ValorDbf valorCentral(const Celula& celula, const MembroDbf& membro)
+{
+    if (std::holds_alternative<int LinhaDbf::*>(membro))
+        return celula.inteiro();
+    if (std::holds_alternative<Currency LinhaDbf::*>(membro))
+        return celula.valor();
+    if (std::holds_alternative<bool LinhaDbf::*>(membro))
+        return celula.logico();
+    if (std::holds_alternative<QDateTime LinhaDbf::*>(membro))
+        return celula.dataHora();
+    return celula.texto();
+}
+
+QByteArray geraTabela(const TabelaDoPacote& tabela, const Resultado& linhas)
+{
+    std::vector<int> origens;
+    for (const ColunaDbf& coluna : tabela.colunas)
+        origens.push_back(int(linhas.colunas().indexOf(coluna.nome.toLower())));
+
+    const FormatoDbf formato(tabela.nome, tabela.colunas);
+    QByteArray registros;
+    registros.reserve(formato.posicaoDe(linhas.tamanho()) + 1);
+    for (const Linha& linha : linhas) {
+        QByteArray registro = formato.emBranco();
+        try {
+            for (size_t i = 0; i < origens.size(); ++i)
+                formato.escreve(registro, int(i), valorCentral(linha[origens[i]], tabela.colunas[i].membro));
+        } catch (const Erro& erro) {
+            throw Erro(erro.mensagem() + "\nRegistro: " + linha[origens.front()].texto());
+        }
+        registros += registro;
+    }
+    return formato.arquivo(std::move(registros));
+}
+
+QMap<QString, QString> chavesDaVersao(Banco& banco)
+{
+    // The random part tells apart two packages of the same second.
+    const QString versao = FormataDataHora(Agora()) + ' ' + QString::number(QRandomGenerator::global()->generate(), 16);
+    QMap<QString, QString> chaves{{chaveDaVersao, versao}};
+    for (const Linha& ecf : banco.AbreSQL("SELECT codigo, serial FROM fc_ecf WHERE serial <> '' ORDER BY codigo"))
+        chaves["ECF_" + ecf["serial"].texto().trimmed()] = ecf["codigo"].texto();
+    return chaves;
+}
+
+} // namespace
+
+QString PublicaPacoteOffLine(Banco& banco, int filial)
+{
+    // Creating it would put the package on this machine's own disk, where the share is meant to be mounted.
+    const QString compartilhada = PegaPathOnLine();
+    if (!compartilhada.isEmpty() && !QFileInfo::exists(compartilhada))
+        throw Erro(QString("A pasta compartilhada \"%1\" não foi encontrada.").arg(compartilhada));
+
+    const bool emTransacaoAlheia = banco.emTransacao();
+    Transacao mesmoInstante(banco);
+    if (!emTransacaoAlheia)
+        banco.ExecutaSQL("SET TRANSACTION ISOLATION LEVEL REPEATABLE READ");
+    ConteudoZip tabelas;
+    for (const TabelaDoPacote& tabela : TabelasDoPacote())
+        tabelas[tabela.nomeDoArquivo()] = geraTabela(tabela, banco.AbreSQL(tabela.consulta(filial)));
+    const auto chaves = chavesDaVersao(banco);
+    mesmoInstante.confirma();
+
+    const QByteArray pacote = CompactaZip(tabelas);
+    if (compartilhada.isEmpty())
+        InstalaTabelas(tabelas, PastaOffLine());
+    QStringList destinos{PastaDePublicacao(), PastaDoPacote()};
+    destinos.removeDuplicates();
+    for (const QString& pasta : destinos) {
+        GravaArquivo(pasta + arquivoDoPacote, pacote, Leitores::SoODono);
+        GravaOffLib(pasta, chaves);
+    }
+    return destinos.last();
+}
