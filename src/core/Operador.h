@@ -42,9 +42,9 @@ public:
     virtual bool pergunta(const QString& texto, bool padrao) = 0;
     virtual std::optional<OpcaoEscolhida> escolhe(const Escolha& escolha) = 0;
     /// The code of the supervisor who came and released the operation; 0 when nobody did.
-    virtual int liberacaoSupervisor(const QString&) { return 0; }
+    virtual int liberacaoSupervisor(const QString& mensagem) = 0;
     /// The reason typed for a cancellation; none when the operator gave up.
-    virtual std::optional<QString> motivo() { return std::nullopt; }
+    virtual std::optional<QString> motivo() = 0;
     virtual void status(const Andamento& andamento) = 0;
     virtual void travaTeclado(bool travar) = 0;
     /// Lets time pass with the screen alive.

@@ -1,5 +1,6 @@
 #include "core/forms/OperadorGrafico.h"
 
+#include "core/forms/FormIdentificacao.h"
 #include "core/forms/FormInfoMotivo.h"
 #include "core/forms/FormMensagem.h"
 
@@ -12,9 +13,9 @@
 using namespace std::chrono_literals;
 
 /// A card that floats over the screens and never takes the keyboard from them.
-class Letreiro : public QFrame {
+class CartaoFlutuante : public QFrame {
 public:
-    explicit Letreiro(const QString& nome)
+    explicit CartaoFlutuante(const QString& nome)
         : QFrame(nullptr, Qt::ToolTip | Qt::WindowDoesNotAcceptFocus)
     {
         setObjectName(nome);
@@ -52,8 +53,8 @@ private:
 };
 
 OperadorGrafico::OperadorGrafico()
-    : m_status(std::make_unique<Letreiro>("Status"))
-    , m_notificacao(std::make_unique<Letreiro>("Notificacao"))
+    : m_status(std::make_unique<CartaoFlutuante>("Status"))
+    , m_notificacao(std::make_unique<CartaoFlutuante>("Notificacao"))
 {
     QObject::connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, &m_teclado,
                      [this] { aoFicarOcioso(); });
@@ -92,6 +93,12 @@ std::optional<OpcaoEscolhida> OperadorGrafico::escolhe(const Escolha& escolha)
 {
     TFormEscolheOpcao caixa(escolha);
     return exibe(caixa) ? std::optional(caixa.escolhida()) : std::nullopt;
+}
+
+int OperadorGrafico::liberacaoSupervisor(const QString& mensagem)
+{
+    TFormLiberacaoSupervisor caixa(mensagem);
+    return exibe(caixa) ? caixa.codigo() : 0;
 }
 
 std::optional<QString> OperadorGrafico::motivo()

@@ -3,7 +3,7 @@
 #include "core/Operador.h"
 #include "core/forms/Teclado.h"
 
-class Letreiro;
+class CartaoFlutuante;
 class TFormPadrao;
 enum class TipoMensagem;
 
@@ -19,6 +19,7 @@ public:
     void notifica(const QString& texto) override;
     bool pergunta(const QString& texto, bool padrao) override;
     std::optional<OpcaoEscolhida> escolhe(const Escolha& escolha) override;
+    int liberacaoSupervisor(const QString& mensagem) override;
     std::optional<QString> motivo() override;
     void status(const Andamento& andamento) override;
     void travaTeclado(bool travar) override;
@@ -30,6 +31,6 @@ private:
     void aoFicarOcioso();
 
     Teclado m_teclado;
-    std::unique_ptr<Letreiro> m_status;
-    std::unique_ptr<Letreiro> m_notificacao;
+    std::unique_ptr<CartaoFlutuante> m_status;
+    std::unique_ptr<CartaoFlutuante> m_notificacao;
 };

@@ -1,0 +1,45 @@
+#include "app/Partida.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "offline/FilialOffLine.h"
+
+#include <QFileInfo>
+
+void CarregaConfiguracao()
+{
+    tConfig::Carrega();
+    // A shared folder out of reach or damaged must not keep the till from selling with the settings it has.
+    Protege(AtualizaConfigDaPastaOnLine);
+    if (tConfig::IdEstabelecimento() > 0)
+        return;
+    const QString arquivo = ArquivoDeConfiguracao();
+    throw Erro(QString("O arquivo de configuração \"%1\" %2.\nConfigure este caixa com o comando \"pdv-admin init\".")
+                   .arg(arquivo, QFileInfo::exists(arquivo) ? "está danificado ou incompleto" : "não foi encontrado"));
+}
+
+void AbreBancoCentral()
+{
+    try {
+        BancoCentral().conecta(EnderecoDoBancoCentral());
+        DefineStatusConexao(Conexao::OnLine);
+    } catch (const ConexaoPerdida& erro) {
+        DefineStatusConexao(Conexao::OffLine);
+        MsgAtencao(erro.mensagem() + "\n\nO caixa vai trabalhar em modo Off-Line.");
+    }
+}
+
+void CarregaLoja(BaseOffLine& dmECF)
+{
+    if (EstaOnLine()) {
+        AjustaRelogioServidor(BancoCentral());
+        CarregaFilialAtual(BancoCentral());
+        return;
+    }
+    const auto filial = CarregaFilialOffLine(dmECF, tConfig::IdEstabelecimento());
+    if (!filial)
+        throw Erro("Este caixa ainda não recebeu os arquivos off-line e não pode trabalhar sem a Base de Dados.");
+    SessaoAtual().filial = *filial;
+}

@@ -1,0 +1,31 @@
+#include "app/forms/Aplicacao.h"
+
+#include "app/Partida.h"
+#include "app/forms/FormSplash.h"
+#include "core/Dados.h"
+#include "core/forms/FormIdentificacao.h"
+#include "schema/forms/FormSuporteAtuBancoDados.h"
+
+bool Aplicacao::parte()
+{
+    bool pronta = false;
+    Protege([&] { pronta = carrega() && TFormLogin().exibe(); });
+    return pronta;
+}
+
+bool Aplicacao::carrega()
+{
+    TFormSplash splash;
+    splash.etapa("Lendo a configuração...");
+    CarregaConfiguracao();
+
+    splash.etapa("Acessando a Base de Dados...");
+    AbreBancoCentral();
+    if (EstaOnLine() && !ConfereBancoNaPartida(BancoCentral()))
+        return false;
+
+    splash.etapa("Abrindo os arquivos off-line...");
+    m_caixa = std::make_unique<Caixa>(BancoCentral());
+    CarregaLoja(m_caixa->dmECF);
+    return true;
+}
