@@ -98,7 +98,7 @@ public:
     static bool EstLoteNegativo() { return ConfigLigada("Est_LoteNegativo"); }
     static bool EstLoteVencidoBloquear() { return ConfigLigada("EstLoteVencidoBloquear"); }
     static bool EstEstoqueDeposito() { return ConfigLigada("EST_ESTOQUEDEPOSITO"); }
-    static bool EstQuantLoc() { return ConfigLigada("EST_QUANTLOC"); }
+    static bool EstQuantLoc() { return ConfigLigada("EST_QUANTLOC") && EstEstoqueDeposito(); }
     static bool EstCodAux() { return ConfigLigada("EstCodAux"); }
     static bool EstComissaoItem() { return ConfigLigada("EstComissaoItem"); }
     static bool EstInfoFabricItem() { return ConfigLigada("Est_InfoFabricItem"); }

@@ -58,6 +58,11 @@ bool FiltrarPorFilial()
     return MultiLojas() && !SessaoAtual().multiAnalise;
 }
 
+Sql SqlTabelaEstoqueFilial()
+{
+    return tConfig::CompraCustoPorFilial() ? Sql("function_estoque_auxiliar($1)", {CodFilialAtual()}) : Sql("estoque");
+}
+
 int CodUsuarioLogado()
 {
     return SessaoAtual().usuario.codigo;

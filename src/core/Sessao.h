@@ -9,6 +9,7 @@ struct Sessao {
     bool multiLojas = false;   ///< The company has more than one store.
     bool multiAnalise = false; ///< Lists and reports cover all stores.
     Usuario usuario;
+    int modoExecucao = 2; ///< Which module of the suite is running: 1 and 3 are back offices, 2 is the till.
 };
 
 Sessao& SessaoAtual();
@@ -23,6 +24,8 @@ tContribuinte DadosEmpresa();
 bool MultiLojas();
 /// Whether queries keep to the current store.
 bool FiltrarPorFilial();
+/// The product table for a FROM or JOIN: with the current store's own prices and costs, where each store keeps them.
+Sql SqlTabelaEstoqueFilial();
 
 int CodUsuarioLogado();
 QString NomeUsuarioLogado();

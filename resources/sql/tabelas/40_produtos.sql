@@ -155,6 +155,7 @@ CREATE TABLE estoque (
     assinatura       text          DEFAULT ''             -- check code
 );
 CREATE INDEX estoque_nome_idx ON estoque (nome);
+CREATE INDEX estoque_nome_prefixo_idx ON estoque (upper(nome) text_pattern_ops);
 CREATE INDEX estoque_subgrupo_idx ON estoque (subgrupo);
 CREATE INDEX estoque_similar_idx ON estoque ("similar");
 CREATE INDEX estoque_fabric_idx ON estoque (fabric);

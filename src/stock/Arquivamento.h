@@ -1,0 +1,49 @@
+#pragma once
+
+#include "platform/Banco.h"
+
+// What is kept of the changes made to products.
+
+/// A value that the logged user set for a product, for the pricing screens to show or apply later.
+struct ProcessoArquivado {
+    int codigo = 0;
+    QString flagOp; ///< "P" a promotion, "V" a sale price, "C" a cost.
+    Currency valor;
+    QDateTime dt1, dt2; ///< A promotion's period.
+};
+
+/// Each user keeps one value for each product and kind.
+void est_ArquivaProcesso(Banco& banco, const ProcessoArquivado& processo);
+
+/// Archives the new value of a product's field, in place of anyone's earlier one.
+void est_ArquivaCampo(Banco& banco, int produto, const Atribuicao& campo);
+
+struct MudancaDeCadastro {
+    int pk = 0;
+    QString tabela;
+    QString campo;
+    QString valorAnterior;
+    QString valorNovo;
+};
+
+void est_GravaLogCad(Banco& banco, const MudancaDeCadastro& mudanca);
+
+/// Notes that the product was counted now.
+void est_GravaDataBalanco(Banco& banco, int produto);
+
+/// Writes those columns of the product's invoice and production data.
+void est_GravaEstOut(Banco& banco, int produto, const Atribuicoes& valores);
+
+/// Whether the ledger has a movement of that package barcode.
+bool est_EmbalagemMovimentada(Banco& banco, const QString& ean);
+
+struct ProdutoAssinado {
+    int codigo = 0;
+    QString nome;
+    QString icmsSai;
+    Currency venda;
+    Currency aliquota; ///< The ICMS rate, a percentage.
+};
+
+/// The check code kept in `estoque.assinatura`, by which the fiscal files tell a product changed behind our back.
+QString est_GeraAssinatura(const ProdutoAssinado& produto);

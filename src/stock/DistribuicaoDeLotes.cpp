@@ -1,0 +1,112 @@
+#include "stock/DistribuicaoDeLotes.h"
+
+#include "core/Configuracao.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "stock/Reparticao.h"
+
+namespace {
+
+bool liberaSaida(const QString& aviso, bool mostruario)
+{
+    const int supervisor = SolicitaLiberacaoSupervisor(aviso);
+    if (supervisor == 0)
+        return false;
+    if (!mostruario || UsuarioTemAcesso("nDavLiberarLoteMostruario", supervisor))
+        return true;
+    MsgAtencao("Não é possível atender a solicitação - Área Restrita.\n"
+               "Para ativação entre em contato com o Administrador do Sistema.");
+    return false;
+}
+
+} // namespace
+
+DistribuicaoDeLotes::DistribuicaoDeLotes(Banco& banco, ListasDeLancamento& listas, const b_CheckCadEstoque& produto,
+                                         const PedidoDeLote& pedido, int loteAnterior)
+    : m_banco(banco)
+    , m_listas(listas)
+    , m_produto(produto)
+    , m_pedido(pedido)
+{
+    if (reparte()) {
+        for (const b_LoteItem& lote : m_listas.ListaItensLancSeq.value(m_pedido.seq).lotes)
+            lotes << LoteOferecido{lote, {}};
+    }
+    carrega(loteAnterior);
+}
+
+void DistribuicaoDeLotes::carrega(int loteASelecionar)
+{
+    const StatusEmCurso status("Aguarde, atualizando...");
+    QMap<int, Currency> lancado;
+    for (const LoteOferecido& lote : std::as_const(lotes))
+        lancado[lote.lote] = lote.quant;
+
+    const Resultado saldos = m_banco.AbreSQL(
+        "SELECT l.codigo, l.nome, l.dtvalid, l.flagbloqvenda, "
+        "  sum(CASE WHEN NOT $2 AND q.codfil <> $3 THEN 0 WHEN $4 THEN q.qtl ELSE q.qtd END) AS saldo "
+        "FROM estqt q JOIN estlote l ON l.codigo = q.lote AND l.inativar <> 1 WHERE q.codprod = $1 "
+        "GROUP BY l.codigo ORDER BY l.dtvalid NULLS FIRST, saldo DESC, l.nome, l.codigo",
+        {m_produto.codigo, ConfigLigada("Est_exibeQuantConAuxTotFil"), CodFilialAtual(),
+         m_pedido.flagQt.trimmed() == "L"});
+    lotes.clear();
+    selecionado = 0;
+    for (const Linha& linha : saldos) {
+        const int codigo = linha["codigo"].inteiro();
+        if (saida() && !tConfig::EstLoteNegativo() && linha["saldo"].valor() <= 0)
+            continue;
+        if (codigo == loteASelecionar)
+            selecionado = int(lotes.size());
+        const Currency tomado = saida() ? m_listas.ListaLotesProduto.value(m_produto.codigo).value(codigo) : 0;
+        lotes << LoteOferecido{{.lote = codigo,
+                                .nome = linha["nome"].texto().trimmed(),
+                                .dtValid = linha["dtvalid"].data(),
+                                .saldo = linha["saldo"].valor() - tomado,
+                                .quant = lancado.value(codigo),
+                                .bloqueado = linha["flagbloqvenda"].logico()},
+                               tomado};
+    }
+}
+
+void DistribuicaoDeLotes::cadastra(const b_LoteItem& lote)
+{
+    carrega(est_CadastraLote(m_banco, m_produto.codigo, lote));
+}
+
+void DistribuicaoDeLotes::confereSaida()
+{
+    LoteOferecido& escolhido = lotes[selecionado];
+    QString aviso;
+    for (int i = 0; i < lotes.size(); ++i) {
+        LoteOferecido& lote = lotes[i];
+        if (escolhido.bloqueado)
+            aviso = "Lote de mostruário, bloqueado para venda.";
+        if (lote.quant > 0 && lote.saldo < lote.quant && !tConfig::EstLoteNegativo()) {
+            selecionado = i;
+            lote.quant = 0;
+            AbortaComMsg("Quantidade lançada maior que a disponível.");
+        }
+        if (lote.dtValid.isValid() && lote.dtValid < escolhido.dtValid && lote.saldo > 0)
+            aviso = "Há lote com vencimento anterior ao selecionado.";
+    }
+    if (!aviso.isEmpty() && !liberaSaida(aviso, escolhido.bloqueado)) {
+        escolhido.quant = 0;
+        AbortaComMsg("Operação não confirmada.");
+    }
+}
+
+void DistribuicaoDeLotes::finaliza()
+{
+    if (lotes.isEmpty() || (quant() != 0 && QtLancado(lotes) != quant()))
+        AbortaComMsg("Quantidade lançada não confere com o movimentado.");
+    if (saida())
+        confereSaida();
+
+    const auto lancados = PartesLancadas<b_LoteItem>(lotes);
+    for (const b_LoteItem& lote : lancados)
+        est_AcumulaLoteItem(m_listas, {.codigo = m_produto.codigo, .lote = lote.lote, .quant = lote.quant});
+    m_listas.LoteAtual = lotes[selecionado];
+    m_listas.LoteAtual.quant = 0;
+    if (reparte())
+        m_listas.ListaItensLancSeq[m_pedido.seq].lotes = lancados;
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "stock/Lotes.h"
+
+/// A lot on offer. Its `saldo` is net of what the entry has already taken.
+struct LoteOferecido : b_LoteItem {
+    Currency confirmado; ///< Taken by earlier lines of the entry.
+};
+
+/// The choice of lots for one line, while the operator makes it.
+class DistribuicaoDeLotes {
+public:
+    DistribuicaoDeLotes(Banco& banco, ListasDeLancamento& listas, const b_CheckCadEstoque& produto,
+                        const PedidoDeLote& pedido, int loteAnterior);
+
+    const b_CheckCadEstoque& produto() const { return m_produto; }
+    Currency quant() const { return m_pedido.quant.abs(); }
+    bool saida() const { return m_pedido.quant < 0; }
+    /// Whether the quantity may be shared among lots.
+    bool reparte() const { return m_pedido.seq != 0; }
+
+    /// Registers a lot, offers it and selects it.
+    void cadastra(const b_LoteItem& lote);
+
+    /// Counts the quantities as taken and makes the selected lot the current one. A short lot, or an exit that needs a
+    /// release and does not get it, ends with a warning and changes nothing in the entry.
+    void finaliza();
+
+    /// The ones that expire first come first. The operator's quantities go in their `quant`.
+    QList<LoteOferecido> lotes;
+    int selecionado = 0;
+
+private:
+    void carrega(int loteASelecionar);
+    void confereSaida();
+
+    Banco& m_banco;
+    ListasDeLancamento& m_listas;
+    const b_CheckCadEstoque& m_produto;
+    const PedidoDeLote m_pedido;
+};

@@ -1,0 +1,53 @@
+#include "stock/Inventario.h"
+
+#include "core/Configuracao.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+
+namespace {
+
+tEst_Inventario linhaZerada(const Linha& saldo, bool separa)
+{
+    return {.codigo = saldo["codigo"].inteiro(),
+            .ativo = saldo["situacao"].texto() == "A",
+            .un = saldo["un"].texto().trimmed(),
+            .ct = saldo["ct"].valor(),
+            .grade = separa ? saldo["grade"].inteiro() : 0,
+            .cor = separa ? saldo["cor"].inteiro() : 0,
+            .lote = separa ? saldo["lote"].inteiro() : 0};
+}
+
+auto chaveDe(const tEst_Inventario& linha)
+{
+    return std::tie(linha.codigo, linha.grade, linha.cor, linha.lote);
+}
+
+} // namespace
+
+QList<tEst_Inventario> est_GeraInventario(Banco& banco, const PedidoDeInventario& pedido)
+{
+    const QString aguarde = "Aguarde, processando Inventário...";
+    const StatusEmCurso status(aguarde);
+    const Resultado saldos = banco.AbreSQL(
+        "SELECT * FROM usp_Inventario($1, $2, $3)",
+        {QDateTime(pedido.data, QTime(23, 59, 59)), FiltrarPorFilial() ? CodFilialAtual() : 0, pedido.agrupTipo});
+    const bool separa = pedido.porGradeCor && tConfig::EstGradeCor();
+
+    QList<tEst_Inventario> inventario;
+    int percentual = 0;
+    for (int i = 0; i < saldos.tamanho(); ++i) {
+        if (const int feito = int((i + 1LL) * 100 / saldos.tamanho()); feito > percentual)
+            MsgStatus(aguarde, percentual = feito);
+        const Linha saldo = saldos[i];
+        if (const auto nova = linhaZerada(saldo, separa); i == 0 || chaveDe(nova) != chaveDe(inventario.last()))
+            inventario << nova;
+        tEst_Inventario& linha = inventario.last();
+        if (const Currency quant = saldo["qt"].valor(); quant > 0 || pedido.incluiNaoPositivos) {
+            (saldo["tipo"].texto() == "L" ? linha.qtl : linha.qtd) += quant;
+            linha.qt += quant;
+        }
+        linha.data = std::max(linha.data, saldo["data"].dataHora());
+    }
+    MsgStatus("Registro de Inventário concluido.");
+    return inventario;
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "core/Sessao.h"
+#include "platform/Relogio.h"
+
+/// One line of the stock ledger. A negative quantity leaves the store.
+struct LancamentoEstoque {
+    int codigo = 0; ///< The product.
+    QString movto;  ///< "VE" sale, "CO" purchase...; a third character "-" marks the reversal of the first two.
+    QString docto;  ///< The document that caused it, such as the sale number.
+    QDateTime data = Agora();
+    Currency quant; ///< In base units.
+    int grade = 0;
+    int cor = 0;
+    int lote = 0;
+    Currency unitario;
+    Currency descAcres; ///< The line's discount (negative) or surcharge.
+    QString tipo = "L"; ///< "L" store, "D" deposit or, with locations, one as "3" or "03.NAME".
+    int codUser = CodUsuarioLogado();
+    QString info;
+    int filial = CodFilialAtual();
+};
+
+/// Posts to the ledger and the balances inside the caller's transaction; returns the ledger key.
+/// A kit that leaves other than by a sale or a count takes its components with it.
+qint64 est_LancaEstoque(Banco& banco, const LancamentoEstoque& lancamento);
+
+/// Locks the products of a document, with their components and raw materials, until the transaction ends.
+///
+/// Call it once, with every product, before the first posting: locks are then taken in one order by all tills, and no
+/// two can wait for each other. A sequence is a lock too, so draw each one on the same side of this call everywhere:
+/// the document's own number before, "ENCOMEND" and "PRODUCAO" after.
+void est_TravaProdutos(Banco& banco, const QList<int>& produtos);

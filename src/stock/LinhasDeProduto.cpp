@@ -1,0 +1,171 @@
+#include "stock/LinhasDeProduto.h"
+
+#include "core/Configuracao.h"
+#include "core/Sessao.h"
+#include "platform/Relogio.h"
+#include "stock/Produtos.h"
+
+namespace {
+
+constexpr const char* colunasDoCadastro = R"(
+    e.descresumo, e.un, e.situacao, e.codaux1, e.codaux2, e.codaux3, e.icms_sai, e.subgrupo, e.alterado, e.quantm,
+    e.lucro, e.custoant, e.custo, e.promocdt1, e.promocdt2, e.promocv, e.balanca, e.balancaval, e.useratu, e.ultvenda,
+    e.usrultvnd, e.dtultvnd, e.cadastro, e.aliquota, e.iat, e.ippt, e.pesol, e.pesob, e.quantmax, e.codncm, e.icmreduc,
+    e.mrgsubst, e.ipi, e.descitem, e.descplano, e.estgen, e.tipo, e.promocsinc, e.comissao, e.assinatura, e.fornec,
+    e.multiplo, e.obs, e.local, e.piscof, e.artigo, e.linha, e.colecao, e.fatorc, e.desccomp, e.fabric, e.lote,
+    e.emblink, e.dtultve, e.dtultco, e.indexador, e.varcompra, e.fatorcusto, e.comissionado, e.custofixo, e.origem,
+    e.tpconsumo, e.selink, e.situacaocompra, e.chkfunariovnd, e."similar", e.natrecpiscof, e.codcest, e.prodweb,
+    e.codanp, e.planocontaent, e.planocontasaida, e.dtultbalanco, e.codfil_aux, e.descanp, e.vlpart, e.pglp, e.pgnn,
+    e.pgni, e.flag_comparapeso, e.curva_abc, e.cesta_basica,)";
+
+// Subqueries rather than joins: twenty more joins would take longer to plan than the query takes to run.
+constexpr const char* colunasRelacionadas = R"(
+    sub.nome AS nomesub, sub.qntint, sub.descmaxitem,
+    a.valor AS valoraliq, a.valor AS aliqicm, a.reducaobasecalculo AS reducaobase, a.aliq_fcp,
+    pc.descricao AS piscofdesc, pc.saida AS cst_piscofins, pc.aliqpis AS aliq_pis, pc.aliqcofins AS aliq_cofins,
+    ix.nome AS indexadornome, ix.valor AS indexadorvalor, ix.pesol AS indexadorpesol,
+    (SELECT nome FROM cliente WHERE codigo = e.fornec) AS fornecnome,
+    (SELECT nome FROM cliente WHERE codigo = e.fabric) AS fabricnome,
+    (SELECT nome FROM locais WHERE codigo = e.local) AS localnome,
+    (SELECT nome FROM artigo WHERE codigo = e.artigo) AS artigonome,
+    (SELECT nome FROM linha WHERE codigo = e.linha) AS linhanome,
+    (SELECT nome FROM colecao WHERE codigo = e.colecao) AS colecaonome,
+    (SELECT nome FROM estoque WHERE codigo = e.selink) AS selinknome,
+    (SELECT nome FROM "similar" WHERE codigo = e."similar") AS similarnome,
+    (SELECT nome FROM fisco_planocontacontabil WHERE codigo = e.planocontasaida) AS nomeplanocontasaida,
+    (SELECT nome FROM fisco_planocontacontabil WHERE codigo = e.planocontaent) AS nomeplanocontaent,
+    (SELECT obs FROM obs WHERE codigo = e.obs) AS obs_item,
+    q.qtl, q.qtd, q.qtl + q.qtd AS qt,)";
+
+constexpr const char* juncoesRelacionadas = R"(
+    LEFT JOIN subgrupo sub ON sub.codigo = e.subgrupo
+    LEFT JOIN aliquota a ON a.codigo = e.aliquota
+    LEFT JOIN piscof pc ON pc.codigo = e.piscof
+    LEFT JOIN indexador ix ON ix.codigo = e.indexador)";
+
+tTabela tabelaDe(const Linha& plano)
+{
+    return {plano["codigo"].inteiro(), plano["nome"].texto().trimmed(), plano["descacresi"].valor()};
+}
+
+/// The rows `ip`, the product's running promotion, and `p`, its price in the table.
+Sql juncoesDePreco(const tTabela& tabela)
+{
+    return Sql("LEFT JOIN LATERAL (SELECT promocv, data1, data2 FROM ipromoc "
+               "  WHERE codprod = e.codigo AND $1 BETWEEN data1 AND data2 AND (NOT $2 OR codfil = $3) "
+               "  ORDER BY promocv > 0 DESC, dtlancto DESC NULLS LAST, promocv LIMIT 1) ip ON true "
+               "LEFT JOIN at_preco p ON p.codprod = e.codigo AND p.planove = $4",
+               {Agora(), tConfig::CompraCustoPorFilial(), CodFilialAtual(), tabela.codigo > 0 ? tabela.codigo : -1});
+}
+
+/// The rows `s`, the key's barcode, and `emb`, the store's own price for it.
+Sql juncoesDeEmbalagem()
+{
+    return Sql("LEFT JOIN LATERAL (SELECT * FROM estcod WHERE ean = k.ean AND codigo = k.codigo LIMIT 1) s ON true "
+               "LEFT JOIN estcodemb emb ON emb.ean = s.ean AND emb.codfil = $1",
+               {CodFilialAtual()});
+}
+
+Sql daEmbalagem(const Sql& unitario)
+{
+    if (!tConfig::EstEmbalagemPorItem())
+        return unitario;
+    return "round(" + unitario
+        + "* (1 + coalesce(emb.difvenda, s.difvenda, 0) / 100) * coalesce(nullif(s.fator, 0), 1), 2)";
+}
+
+Sql colunasDePreco(const FormatoDaLinha& formato)
+{
+    const Sql padrao = tConfig::EstEmbalagemPorItem() ? "coalesce(emb.venda, e.venda)" : "e.venda";
+    const Sql promocao = formato.tabela.codigo > 0
+        ? Sql("CASE WHEN p.promocv > 0 AND $1 BETWEEN p.promocdt1 AND p.promocdt2 THEN p.promocv END", {Agora()})
+        : Sql("CASE WHEN ip.promocv > 0 THEN ip.promocv END");
+    const Sql taxa("$1::numeric", {formato.tabela.descAcresI});
+    const Sql emVigor = "coalesce(" + promocao + ", preco_na_tabela(" + padrao
+        + ", p.venda, CASE e.descplano WHEN '1' THEN" + taxa + "END))";
+
+    Sql colunas = daEmbalagem(emVigor) + "AS venda," + daEmbalagem(padrao) + "AS vendapadrao," + taxa
+        + "AS descacresplanemb, (" + promocao
+        + "IS NOT NULL)::integer AS flagpromocao, ip.data1 AS promocdt1_1, ip.data2 AS promocdt2_1,";
+    for (const tTabela& tabela : formato.precosPorTabela) {
+        colunas += Sql("preco_na_tabela(e.venda, (SELECT venda FROM at_preco WHERE codprod = e.codigo AND planove = $1), "
+                       "$2) AS preco_tabela_"
+                           + QString::number(tabela.codigo) + ",",
+                       {tabela.codigo, tabela.descAcresI});
+    }
+    return colunas;
+}
+
+Sql colunasDeIdentificacao(const FormatoDaLinha& formato)
+{
+    Sql colunas = "e.codigo,";
+    colunas += tConfig::EstEmbalagemPorItem()
+        ? "e.nome || CASE WHEN s.fator NOT IN (0, 1) THEN format(' (%s/%s)', s.un, trim_scale(s.fator)) ELSE '' END "
+          "AS nome, s.fator AS fatorean, s.un AS unean,"
+        : "e.nome,";
+    if (formato.comEan)
+        colunas += "s.ean,";
+    if (formato.gradeCor.grade > 0 || formato.gradeCor.cor > 0) {
+        colunas += Sql("(SELECT codigo FROM grade WHERE codigo = $1) AS grade, "
+                       "(SELECT nome FROM grade WHERE codigo = $1) AS descgrade, "
+                       "(SELECT codigo FROM cor WHERE codigo = $2) AS cor, "
+                       "(SELECT nome FROM cor WHERE codigo = $2) AS desccor,",
+                       {formato.gradeCor.grade, formato.gradeCor.cor});
+    }
+    return colunas;
+}
+
+} // namespace
+
+tTabela TabelaEmVigor(Banco& banco, int plano)
+{
+    if (!tConfig::AtTabPreco() || plano <= 0)
+        return {};
+    const auto linha = banco.linha("SELECT codigo, nome, descacresi FROM at_planove WHERE codigo = $1", {plano});
+    tTabela tabela = linha ? tabelaDe(*linha) : tTabela{.codigo = plano};
+    if (tabela.descAcresI < 0 && !est_MarcaDeDescontoAtiva())
+        tabela.descAcresI = 0;
+    return tabela;
+}
+
+QList<tTabela> TabelasPreco(Banco& banco)
+{
+    QList<tTabela> tabelas;
+    for (const Linha& plano :
+         banco.AbreSQL("SELECT codigo, nome, descacresi FROM at_planove WHERE tabpreco = '1' ORDER BY codigo"))
+        tabelas << tabelaDe(plano);
+    return tabelas;
+}
+
+Sql SqlSaldosDoProduto(const tEst_CodbarGradeCor& gradeCor)
+{
+    Sql saldos = "SELECT coalesce(sum(qtl), 0) AS qtl, coalesce(sum(qtd), 0) AS qtd FROM estqt WHERE codprod = e.codigo";
+    if (!ConfigLigada("Est_exibeQuantConAuxTotFil"))
+        saldos += Sql("AND codfil = $1", {CodFilialAtual()});
+    if (gradeCor.grade > 0)
+        saldos += Sql("AND grade = $1 AND cor = $2", {gradeCor.grade, gradeCor.cor});
+    return saldos;
+}
+
+Sql SqlLinhasDeProduto(const QList<ChaveDeProduto>& chaves, const FormatoDaLinha& formato)
+{
+    QList<int> codigos;
+    QStringList eans;
+    for (const ChaveDeProduto& chave : chaves) {
+        codigos << chave.codigo;
+        eans << chave.ean;
+    }
+    return "SELECT" + colunasDeIdentificacao(formato) + colunasDePreco(formato) + colunasDoCadastro
+        + colunasRelacionadas
+        + Sql("k.ordem FROM unnest($1::integer[], $2::text[]) WITH ORDINALITY k (codigo, ean, ordem)", {codigos, eans})
+        + "LEFT JOIN" + SqlTabelaEstoqueFilial() + "e ON e.codigo = k.codigo" + juncoesRelacionadas
+        + juncoesDeEmbalagem() + juncoesDePreco(formato.tabela) + "CROSS JOIN LATERAL ("
+        + SqlSaldosDoProduto(formato.gradeCor) + ") q";
+}
+
+std::optional<Linha> LinhaDoProduto(Banco& banco, const ChaveDeProduto& chave, int tabelaPreco)
+{
+    const auto linha
+        = banco.linha(SqlLinhasDeProduto({chave}, {.tabela = TabelaEmVigor(banco, tabelaPreco), .comEan = true}));
+    return (*linha)["codigo"].nulo() ? std::nullopt : linha;
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "platform/Banco.h"
+
+// The numbered locations of the current store's deposit, written "03.CAMARA FRIA". Location 0 is the store itself.
+// With `EST_QUANTLOC` off there are none.
+
+/// The deposit's locations, in code order.
+QStringList est_CarregaListaLocais(Banco& banco);
+
+/// "00.INTERNO" and then the deposit's locations: what a choice of place offers.
+QStringList est_CarregaLocaisEstoque(Banco& banco);
+
+/// The text of the location with that code; empty when there is none.
+QString est_PegaLocalEstoque(Banco& banco, const QString& codigo);
+
+/// The number before the first "." of a location's text; 0 when there is none.
+int NumeroDoLocal(const QString& texto);
+
+/// Lets the operator choose a location by the product's balances. Answers it as a posting's place, such as "03.", or
+/// an empty text.
+QString est_SelecionaLocalEstoque(int produto);

@@ -1,0 +1,247 @@
+#include "stock/PesquisaDeProdutos.h"
+
+#include "core/Configuracao.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "platform/Formatos.h"
+#include "platform/Texto.h"
+#include "stock/Produtos.h"
+
+namespace {
+
+constexpr int linhasPorPagina = 60;
+constexpr int maiorTexto = 40;
+constexpr int maiorCodAux = 15;
+
+int limiteDeLinhas()
+{
+    return std::max(0, ConfigInteira("DatabasePacketRecords"));
+}
+
+Sql clausulaDoLimite()
+{
+    return limiteDeLinhas() > 0 ? Sql("LIMIT $1", {limiteDeLinhas()}) : Sql();
+}
+
+bool pareceCodigo(const QString& texto)
+{
+    return texto.size() <= 6 && SoTemDigitos(texto);
+}
+
+/// A LIKE pattern for what begins with the text, in which "%" is still a wildcard.
+QString comecoDe(const QString& texto)
+{
+    QStringList trechos;
+    for (const QString& trecho : texto.toUpper().split(u'%'))
+        trechos << ComecandoCom(trecho);
+    return trechos.join(QString());
+}
+
+Sql formataPesquisaRapida(const QString& texto, bool rapida)
+{
+    if (!rapida)
+        return Sql(texto.startsWith(u'%') ? "e.nome ILIKE $1" : "upper(e.nome) LIKE $1", {comecoDe(texto)});
+    Sql palavras;
+    for (const QString& palavra : QString(texto).replace(u'%', u' ').split(u' ', Qt::SkipEmptyParts))
+        palavras.e(Sql("e.nome ILIKE $1", {Contendo(palavra)}));
+    return palavras.vazio() ? "true" : palavras;
+}
+
+Sql ouTemCodBarras(const QString& texto)
+{
+    return Sql("OR e.codigo = ANY (ARRAY(SELECT codigo FROM estcod WHERE ean = $1))", {texto.toUpper()});
+}
+
+QList<ChaveDeProduto> chavesDe(const Resultado& resultado)
+{
+    QList<ChaveDeProduto> chaves;
+    chaves.reserve(resultado.tamanho());
+    for (const Linha& linha : resultado)
+        chaves << ChaveDeProduto{linha[0].inteiro(), linha[1].texto()};
+    return chaves;
+}
+
+} // namespace
+
+PesquisaDeProdutos::PesquisaDeProdutos(Banco& banco, const PedidoDeProduto& pedido)
+    : consultaRapida(tConfig::AtivaPesqRapidaConsModular())
+    , m_banco(banco)
+    , m_pedido(pedido)
+    , m_formato{.tabela = TabelaEmVigor(banco, pedido.tabelaPreco)}
+{
+    if (m_formato.tabela.codigo > 0)
+        m_formato.precosPorTabela = TabelasPreco(banco);
+}
+
+void PesquisaDeProdutos::procura(const QString& texto)
+{
+    procura(texto.trimmed().left(maiorTexto), m_pedido.soCodigo);
+}
+
+void PesquisaDeProdutos::procuraSemTela(const QString& texto)
+{
+    procura(texto.trimmed().left(maiorTexto), m_pedido.soCodigo || pareceCodigo(texto.trimmed()));
+}
+
+void PesquisaDeProdutos::procura(const QString& texto, bool codigoExato)
+{
+    fecha();
+    m_formato.comEan = !codigoExato && ConfigLigada("Est_exibeEanConAux");
+    m_formato.gradeCor = est_DecodificaCodBarGradeCor(texto);
+    Sql condicao = condicaoDoFiltro();
+    if (m_formato.gradeCor.codigo > 0)
+        condicao.e(Sql("e.codigo = $1", {m_formato.gradeCor.codigo}));
+    else
+        condicao.e(codigoExato ? condicaoDoCodigo(texto) : condicaoDoTexto(texto));
+    m_pedido.soCodigo = false;
+    executa(condicao, texto.toUpper());
+}
+
+void PesquisaDeProdutos::procuraSimilares(int indice)
+{
+    const int grupo = linha(indice)["similar"].inteiro();
+    if (grupo == 0)
+        AbortaComMsg("Registro não tem produtos similares!");
+    fecha();
+    m_formato.comEan = ConfigLigada("Est_exibeEanConAux");
+    m_formato.gradeCor = {};
+    executa(Sql("e.\"similar\" = $1", {grupo}), {});
+}
+
+Sql PesquisaDeProdutos::condicaoDoFiltro() const
+{
+    using enum FiltroDeProdutos::Tipo;
+    Sql condicao;
+    if (const FiltroDeProdutos& filtro = MemoriaDaPesquisaAtual().filtro; filtro.ativo()) {
+        if (filtro.fabricante > 0)
+            condicao.e(Sql("e.fabric = $1", {filtro.fabricante}));
+        if (filtro.saldoPositivo)
+            condicao.e("(SELECT qtl + qtd > 0 FROM (" + SqlSaldosDoProduto(m_formato.gradeCor) + ") q)");
+        if (filtro.tipo == FaixaDeValores)
+            condicao.e(Sql("e.venda BETWEEN $1 AND $2", {filtro.valor1, filtro.valor2}));
+        if (filtro.tipo == Subgrupo && filtro.codigo > 0)
+            condicao.e(Sql("e.subgrupo = $1", {filtro.codigo}));
+        if (filtro.tipo == Grupo && filtro.codigo > 0)
+            condicao.e(Sql("e.subgrupo IN (SELECT codigo FROM subgrupo WHERE grupo = $1)", {filtro.codigo}));
+    }
+    if (tConfig::DavEmbalagemProdAcab()) {
+        condicao.e(fabricanteDeAcabados == 0 ? Sql("e.tipo <> '04'")
+                                             : Sql("e.tipo = '04' AND e.fabric = $1", {fabricanteDeAcabados}));
+    }
+    return condicao;
+}
+
+Sql PesquisaDeProdutos::condicaoDoCodigo(const QString& texto) const
+{
+    const CodificacaoItem codificacao = est_CodificacaoItem();
+    const bool simplificado = tConfig::BarRestLancamentoSimplificado() && codificacao != CodificacaoItem::Barras;
+    const bool soCodigo = (m_pedido.soCodigo && !simplificado) || codificacao == CodificacaoItem::Codigo;
+    const Sql peloCodigo("e.codigo = $1", {StrToInt2(texto)});
+    return soCodigo ? peloCodigo : peloCodigo + ouTemCodBarras(texto);
+}
+
+Sql PesquisaDeProdutos::condicaoDoTexto(const QString& texto) const
+{
+    // The makers are found first: told their codes, the server can take every alternative from an index.
+    QList<int> fabricantes;
+    for (const Linha& pessoa : m_banco.AbreSQL("SELECT codigo FROM cliente WHERE nome ILIKE $1", {comecoDe(texto)}))
+        fabricantes << pessoa[0].inteiro();
+
+    Sql alternativas = formataPesquisaRapida(texto, consultaRapida);
+    if (!fabricantes.isEmpty())
+        alternativas += Sql("OR e.fabric = ANY ($1)", {fabricantes});
+    if (pareceCodigo(texto) && est_CodificacaoItem() != CodificacaoItem::Barras)
+        alternativas += Sql("OR e.codigo = $1", {StrToInt2(texto)});
+    if (tConfig::EstCodAux() && texto.size() <= maiorCodAux) {
+        alternativas += Sql("OR upper(e.codaux1) LIKE $1 OR upper(e.codaux2) LIKE $1 OR upper(e.codaux3) LIKE $1",
+                            {comecoDe(texto)});
+    }
+    if (est_CodificacaoItem() == CodificacaoItem::Codigo)
+        return alternativas;
+    Sql condicao = alternativas + ouTemCodBarras(texto);
+    // With a row for each barcode, a product found only by one of them is listed only under that one.
+    return m_formato.comEan ? condicao.e(alternativas + Sql("OR s.ean = $1", {texto.toUpper()})) : condicao;
+}
+
+void PesquisaDeProdutos::executa(const Sql& condicao, const QString& eanProcurado)
+{
+    MemoriaDaPesquisaAtual().ultima = {};
+    Sql doCodBarras = m_formato.comEan ? Sql("s.ean NOT ILIKE 'F%'")
+        : tConfig::EstEmbalagemPorItem() ? Sql("s.ean = $1", {eanProcurado})
+                                         : Sql("false");
+    if (tConfig::EstEmbalagemPorItem() && SessaoAtual().modoExecucao == 2)
+        doCodBarras.e("s.emb_inativarcaixa <> '1'");
+    Sql situacao = !m_pedido.condicaoAuxiliar.vazio() ? m_pedido.condicaoAuxiliar
+        : m_pedido.inativos                           ? Sql("e.codigo > 0")
+                                                      : Sql("e.situacao = 'A'");
+
+    m_consultaDasChaves = "SELECT e.codigo, s.ean FROM" + SqlTabelaEstoqueFilial()
+        + "e LEFT JOIN estcod s ON s.codigo = e.codigo AND" + doCodBarras + situacao.e(condicao).comoWhere()
+        + "ORDER BY upper(e.nome), e.codigo, s.fator NULLS FIRST, s.ean";
+    m_chaves = chavesDe(m_banco.AbreSQL(m_consultaDasChaves + clausulaDoLimite()));
+    m_aberta = true;
+}
+
+void PesquisaDeProdutos::ordenaPor(const QString& coluna)
+{
+    if (coluna.compare("obs_item", Qt::CaseInsensitive) == 0)
+        AbortaComMsg("Não é possível ordenar pelo campo " + coluna.toUpper() + "!");
+    const Ordem ordem{coluna, m_ordem.coluna == coluna && !m_ordem.decrescente};
+
+    // The limit applies after the new order, so the keys that it left out are needed too.
+    const QList<ChaveDeProduto> todas = chavesDe(m_banco.AbreSQL(m_consultaDasChaves));
+    const Resultado lugares = m_banco.AbreSQL(
+        "SELECT ordem FROM (" + SqlLinhasDeProduto(todas, m_formato)
+        + Sql(") linhas ORDER BY " + Identificador(coluna) + (ordem.decrescente ? " DESC NULLS LAST" : " NULLS FIRST"))
+        + ", ordem" + clausulaDoLimite());
+    m_chaves.clear();
+    m_paginas.clear();
+    for (const Linha& lugar : lugares)
+        m_chaves << todas[lugar[0].inteiro() - 1];
+    m_ordem = ordem;
+}
+
+void PesquisaDeProdutos::fecha()
+{
+    m_aberta = false;
+    m_chaves.clear();
+    m_paginas.clear();
+    m_ordem = {};
+}
+
+Linha PesquisaDeProdutos::linha(int indice) const
+{
+    const int pagina = indice / linhasPorPagina;
+    if (!m_paginas.contains(pagina)) {
+        const auto chaves = m_chaves.mid(pagina * linhasPorPagina, linhasPorPagina);
+        m_paginas.insert(pagina, m_banco.AbreSQL(SqlLinhasDeProduto(chaves, m_formato) + "ORDER BY k.ordem"));
+    }
+    return m_paginas[pagina][indice % linhasPorPagina];
+}
+
+int PesquisaDeProdutos::indiceDe(int produto) const
+{
+    const auto chave = std::ranges::find(m_chaves, produto, &ChaveDeProduto::codigo);
+    return chave == m_chaves.end() ? -1 : int(chave - m_chaves.begin());
+}
+
+QString PesquisaDeProdutos::titulo() const
+{
+    const tTabela& tabela = m_formato.tabela;
+    return tabela.descAcresI == 0 ? "Acesso ao Estoque"
+                                  : "Preço Tabelado :: " + ComZeros(2, tabela.codigo) + " | " + tabela.nome;
+}
+
+QString PesquisaDeProdutos::contagem() const
+{
+    if (tamanho() == 0)
+        return {};
+    return QString(tamanho() == limiteDeLinhas() ? " Listado primeiros %1 Registro(s)." : " %1 Registro(s).")
+        .arg(tamanho());
+}
+
+Resultado FabricantesDeAcabados(Banco& banco)
+{
+    return banco.AbreSQL("SELECT codigo, nome FROM cliente "
+                         "WHERE codigo IN (SELECT fabric FROM estoque WHERE tipo = '04') ORDER BY nome, codigo");
+}

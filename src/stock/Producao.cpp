@@ -1,0 +1,165 @@
+#include "stock/Producao.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Operador.h"
+#include "platform/Formatos.h"
+#include "stock/Lancamento.h"
+
+namespace {
+
+Resultado composicaoDe(Banco& banco, const ItemAProduzir& item)
+{
+    return banco.AbreSQL(
+        "SELECT c.codmat, c.quant, mat.nome, mat.un, mat.tipo, greatest(q.qtl, 0) AS qtl, greatest(q.qtd, 0) AS qtd "
+        "FROM (SELECT 1 AS ordem, codmat, "
+        "        round(quant * coalesce((SELECT nullif(fatorprod, 0) FROM embalagem WHERE codigo = $2), 1), 3) AS quant "
+        "      FROM prodcad WHERE codigo = $1 "
+        "      UNION ALL "
+        "      SELECT 2, codprod, quant FROM embalagem WHERE codigo = $2 AND codprod IN (SELECT codigo FROM estoque)) c "
+        "LEFT JOIN estoque mat ON mat.codigo = c.codmat, "
+        "LATERAL (SELECT sum(qtl) AS qtl, sum(qtd) AS qtd FROM estqt WHERE codprod = c.codmat AND codfil = $3) q "
+        "ORDER BY c.ordem, c.codmat",
+        {item.codigo, item.embalagem, CodFilialAtual()});
+}
+
+/// The deposit gives all when it can, else the store when it can, else the deposit gives what it has.
+Currency parteDoDeposito(const tEst_MateriaPrima& materia)
+{
+    if (tConfig::EstQuantLoc())
+        return 0;
+    if (materia.qtd >= materia.quantNec)
+        return materia.quantNec;
+    return materia.qtl >= materia.quantNec ? 0 : materia.qtd;
+}
+
+void lancaItem(Banco& banco, const tEst_AProduzir& item, int numero, const QString& tipo, const QDateTime& momento)
+{
+    const auto lanca = [&](int produto, Currency quant, const QString& lugar) {
+        est_LancaEstoque(banco,
+                         {.codigo = produto,
+                          .movto = "PS",
+                          .docto = QString::number(numero != 0 ? numero : item.codigo),
+                          .data = momento,
+                          .quant = quant,
+                          .tipo = lugar,
+                          .info = QString::number(item.codigo)});
+    };
+    for (const tEst_MateriaPrima& materia : item.materias) {
+        const Currency doDeposito = parteDoDeposito(materia);
+        if (doDeposito > 0)
+            lanca(materia.codMat, -doDeposito, "D");
+        if (materia.quantNec > doDeposito)
+            lanca(materia.codMat, doDeposito - materia.quantNec, "L");
+    }
+    lanca(item.codigo, item.quant, tipo);
+}
+
+Resultado movimentosDaProducao(Banco& banco, int numero)
+{
+    return banco.AbreSQL("SELECT r.codigo, r.quant, r.tipo, r.info, r.codfil, d.locdep FROM razaloja r "
+                         "LEFT JOIN razalocdep d USING (chavepri) "
+                         "WHERE r.movto = 'PS' AND r.processo = $1 ORDER BY r.chavepri",
+                         {numero});
+}
+
+} // namespace
+
+tEst_AProduzir est_CalculaMateriaPrima(Banco& banco, const ItemAProduzir& item)
+{
+    if (item.quant <= 0) {
+        AbortaComMsg(QString("Quantidade para produção do item %1 não informada ou inválida: %2")
+                         .arg(item.codigo)
+                         .arg(CurrToStr(item.quant)));
+    }
+    const auto produto = banco.linha(
+        "SELECT e.nome, e.un, r.rendprod FROM estoque e LEFT JOIN estout r USING (codigo) WHERE codigo = $1",
+        {item.codigo});
+    const Resultado composicao = composicaoDe(banco, item);
+    if (!produto || composicao.vazio())
+        AbortaComMsg("Item informado não contém base de produção cadastrada.");
+
+    const Currency rendimento = (*produto)["rendprod"].valor();
+    tEst_AProduzir aProduzir{.codigo = item.codigo,
+                             .descProd = (*produto)["nome"].texto().trimmed(),
+                             .unProd = (*produto)["un"].texto().trimmed(),
+                             .quant = item.quant,
+                             .rendimento = rendimento > 0 ? rendimento : 1};
+    for (const Linha& materia : composicao) {
+        const Currency porReceita = materia["quant"].valor();
+        const bool quantFixa = materia["tipo"].texto() == "02";
+        aProduzir.materias << tEst_MateriaPrima{
+            .codMat = materia["codmat"].inteiro(),
+            .descMat = materia["nome"].texto().trimmed(),
+            .unMat = materia["un"].texto().trimmed(),
+            .quantNec = quantFixa ? porReceita : Currency(porReceita * item.quant / aProduzir.rendimento),
+            .qtl = materia["qtl"].valor(),
+            .qtd = materia["qtd"].valor()};
+    }
+    return aProduzir;
+}
+
+int est_ProximoCodProducao(Banco& banco)
+{
+    return PegaProximoNumero(banco, "PRODUCAO");
+}
+
+void est_GravaProducao(Banco& banco, const CabecalhoProducao& producao)
+{
+    banco.insere("producao",
+                 {{"codigo", producao.codigo},
+                  {"data", producao.data},
+                  {"posicao", "F"},
+                  {"resp", producao.resp},
+                  {"obs", producao.obs},
+                  {"coduser", CodUsuarioLogado()},
+                  {"codfil", CodFilialAtual()}});
+}
+
+bool est_LancaProducao(Banco& banco, const ListaAProduzir& lista, int numero, const QString& tipo)
+{
+    const StatusEmCurso status("Aguarde...");
+    ListaAProduzir itens = lista;
+    itens.removeIf([](const tEst_AProduzir& item) { return item.removido; });
+    QList<int> produtos;
+    for (const tEst_AProduzir& item : itens)
+        produtos << item.codigo;
+    est_TravaProdutos(banco, produtos);
+
+    const QDateTime momento = Agora();
+    for (const tEst_AProduzir& item : itens)
+        lancaItem(banco, item, numero, tipo, momento);
+    return !itens.isEmpty();
+}
+
+QList<int> est_ProdutosDaProducao(Banco& banco, int numero)
+{
+    QList<int> produtos;
+    for (const Linha& movimento : movimentosDaProducao(banco, numero))
+        produtos << movimento["codigo"].inteiro();
+    return produtos;
+}
+
+bool est_EstornaProducao(Banco& banco, int numero)
+{
+    Transacao transacao(banco);
+    est_TravaProdutos(banco, est_ProdutosDaProducao(banco, numero));
+    if (banco.escalar("SELECT posicao FROM producao WHERE codigo = $1 FOR UPDATE", {numero}).texto() == "C")
+        return true;
+
+    for (const Linha& movimento : movimentosDaProducao(banco, numero)) {
+        const bool noLocal = tConfig::EstQuantLoc() && movimento["tipo"].texto() == "D";
+        est_LancaEstoque(banco,
+                         {.codigo = movimento["codigo"].inteiro(),
+                          .movto = "PS-",
+                          .docto = QString::number(numero),
+                          .quant = -movimento["quant"].valor(),
+                          .tipo = noLocal ? QString::number(movimento["locdep"].inteiro()) : movimento["tipo"].texto(),
+                          .info = movimento["info"].texto(),
+                          .filial = movimento["codfil"].inteiro()});
+    }
+    banco.ExecutaSQL("UPDATE producao SET posicao = 'C', dtstatus = localtimestamp, coduser = $2 WHERE codigo = $1",
+                     {numero, CodUsuarioLogado()});
+    transacao.confirma();
+    return false;
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "platform/Banco.h"
+
+// Producing takes raw materials out of stock and puts the product in, as movements "PS" under a production number:
+// compute each item, take a number, write the header and post the list, all in the caller's transaction.
+
+struct tEst_MateriaPrima {
+    int codMat = 0;
+    QString descMat;
+    QString unMat;
+    Currency quantNec; ///< What the item needs of it.
+    Currency qtl;      ///< The current store's balances, never below 0.
+    Currency qtd;
+};
+
+struct tEst_AProduzir {
+    int codigo = 0;
+    QString descProd;
+    QString unProd;
+    Currency quant;
+    Currency rendimento = 1; ///< How much one batch of the composition yields.
+    bool removido = false;   ///< Taken out of the production: it is not posted.
+    QList<tEst_MateriaPrima> materias;
+};
+
+using ListaAProduzir = QList<tEst_AProduzir>;
+
+struct ItemAProduzir {
+    int codigo = 0;
+    int embalagem = 0; ///< The packaging it is produced in, which is consumed too.
+    Currency quant;
+};
+
+/// What producing the item takes. A product without a composition ends the operation with a warning.
+tEst_AProduzir est_CalculaMateriaPrima(Banco& banco, const ItemAProduzir& item);
+
+int est_ProximoCodProducao(Banco& banco);
+
+struct CabecalhoProducao {
+    int codigo = 0;
+    int resp = 0;
+    QString obs;
+    QDateTime data;
+};
+
+void est_GravaProducao(Banco& banco, const CabecalhoProducao& producao);
+
+/// Posts the list, the products entering the place `tipo`; answers whether there was anything to post.
+bool est_LancaProducao(Banco& banco, const ListaAProduzir& lista, int numero, const QString& tipo = "L");
+
+/// Reverses a production. Answers true, and changes nothing, when it was already cancelled.
+bool est_EstornaProducao(Banco& banco, int numero);
+
+/// The products that a production moved, for `est_TravaProdutos`.
+QList<int> est_ProdutosDaProducao(Banco& banco, int numero);

@@ -1,0 +1,117 @@
+#include "stock/Produtos.h"
+
+#include "core/Configuracao.h"
+#include "core/Sessao.h"
+#include "platform/Formatos.h"
+#include "stock/TelasDeEstoque.h"
+
+#include <QFileInfo>
+
+CodificacaoItem est_CodificacaoItem()
+{
+    const int modo = ConfigInteira("EcfCodificacaoItem");
+    return modo == 1 || modo == 2 ? CodificacaoItem(modo) : CodificacaoItem::Ambos;
+}
+
+bool est_MarcaDeDescontoAtiva()
+{
+    return ConfigValor("pdvDescMaxVnd") > 0 && ConfigValor("pdvDescMaxItem") > 0;
+}
+
+bool est_MultiploAtivo()
+{
+    return ConfigLigada("Est_FatorMultiplo") && !ConfigLigada("Est_NoFatorMultiploVnd");
+}
+
+std::optional<ProdutoLocalizado> est_PegaProduto(Banco& banco, const CodigoDeProduto& procura)
+{
+    const QString codBarras = procura.codBarras.trimmed().toUpper();
+    if (codBarras.isEmpty() && procura.codigo == 0)
+        return std::nullopt;
+    const auto linha
+        = banco.linha("SELECT * FROM usp_PegaProduto($1, $2, $3)", {procura.codigo, codBarras, CodFilialAtual()});
+    if (!linha) {
+        if (procura.avisa) {
+            MsgAtencao("Não há mercadoria registrada com o código '"
+                       + (codBarras.isEmpty() ? QString::number(procura.codigo) : codBarras) + "'.");
+        }
+        return std::nullopt;
+    }
+    return ProdutoLocalizado{.codigo = (*linha)["codigo"].inteiro(),
+                             .nome = (*linha)["nome"].texto().trimmed(),
+                             .un = (*linha)["un"].texto().trimmed(),
+                             .ean = (*linha)["ean"].texto(),
+                             .quantL = (*linha)["quantl"].valor(),
+                             .quantD = (*linha)["quantd"].valor()};
+}
+
+int est_LocalizaPorCodBarras(Banco& banco, const QString& codBarras)
+{
+    const std::optional<QString> texto = codBarras.trimmed().isEmpty() ? AbreTela(TelaCodigoDeBarras{}) : codBarras;
+    if (!texto)
+        return 0;
+    if (texto->trimmed().isEmpty()) {
+        MsgAtencao("Código de Barras não informado ou inválido.");
+        return 0;
+    }
+    const auto produto = est_PegaProduto(banco, {.codBarras = *texto, .avisa = true});
+    return produto ? produto->codigo : 0;
+}
+
+Currency est_PegaPrecoTabela(Banco& banco, int produto, int plano)
+{
+    if (!tConfig::ModoAtacado())
+        return 0;
+    const int filial = tConfig::CompraCustoPorFilial() ? CodFilialAtual() : 0;
+    return banco.escalar("SELECT usp_PegaPrecoTabProd($1, $2, $3)", {produto, plano, filial}).valor();
+}
+
+bool est_ValidaQuantMultipla(const QuantMultipla& item)
+{
+    if (!est_MultiploAtivo() || item.multiplo == 0 || item.quant.bruto() % item.multiplo.bruto() == 0)
+        return true;
+    if (!item.avisa)
+        return false;
+
+    const bool inteiro = item.multiplo == TruncToCurr(0, item.multiplo);
+    const auto escreve = [&](Currency valor) { return inteiro ? fCurrStr(3, valor) : CurrToStr2(valor, 3); };
+    QString texto = "O item só poderá ser movimentado pela quantidade múltipla estabelecida no cadastro.\nExemplos:\n\n";
+    for (int n = 1; n <= 10; ++n) {
+        texto += QString("    %1  x  %2  =  Qtd.:  %3\n").arg(n).arg(escreve(item.multiplo), escreve(item.multiplo * n));
+        if (n % 4 == 0)
+            texto += "    --\n";
+    }
+    AbortaComMsg(texto);
+}
+
+int est_CasasDecimaisUnidade(const QString& unidade)
+{
+    return unidade.contains("UN", Qt::CaseInsensitive) ? 0 : 3;
+}
+
+QString est_PegaObsCodBarras(Banco& banco, const QString& codBarras)
+{
+    return banco.escalar("SELECT obs FROM estcod WHERE ean = $1 ORDER BY codigo", {codBarras}).texto();
+}
+
+QString est_PegaArquivoImagem(int produto)
+{
+    for (const char* extensao : {"jpg", "jpeg", "ico"}) {
+        const QString arquivo = tConfig::PastaImagens() + "ITEM_" + QString::number(produto) + "." + extensao;
+        if (QFileInfo::exists(arquivo))
+            return arquivo;
+    }
+    return {};
+}
+
+int est_PegaAliquotaPadrao(Banco& banco)
+{
+    const int aliquota = banco
+                             .escalar("SELECT codigo FROM aliquota WHERE valor > 0 AND codigo > 0 "
+                                      "ORDER BY estado IS DISTINCT FROM $1, codigo",
+                                      {PegaFilialAtual().cidade.uf})
+                             .inteiro();
+    if (aliquota == 0)
+        AbortaComMsg("Tabela de alíquotas de ICMS não configurada, ou inválida.");
+    return aliquota;
+}

@@ -1,0 +1,221 @@
+#include "stock/Lancamento.h"
+
+#include "core/Configuracao.h"
+#include "stock/Inventario.h"
+#include "stock/Locais.h"
+#include "stock/Producao.h"
+#include "stock/Saldos.h"
+#include "support/TesteComLoja.h"
+
+#include <random>
+#include <thread>
+
+namespace {
+
+constexpr int cafe = 1, iogurte = 9, camiseta = 10, chocolate = 11, cesta = 13, pao = 14, farinha = 15;
+
+class Lancamento : public TesteComLoja {
+protected:
+    Currency saldo(int produto, const QString& local = "L") { return est_PegaSaldoEstoque(banco, produto, local); }
+
+    void ligaLocais()
+    {
+        GravaConfig({{"EST_ESTOQUEDEPOSITO", "TRUE"}, {"EST_QUANTLOC", "TRUE"}});
+        banco.ExecutaSQL("INSERT INTO estloc VALUES (3, 'DEPOSITO', 1), (12, 'CAMARA FRIA', 1), (4, 'ALHEIO', 2)");
+    }
+
+    QString lugarDe(const QString& tipo)
+    {
+        const qint64 chave = est_LancaEstoque(banco, {.codigo = cafe, .movto = "MI", .quant = 2, .tipo = tipo});
+        return linhas({"SELECT concat_ws(' ', r.tipo, r.saldo::int, d.locdep, d.saldo::int) FROM razaloja r "
+                       "LEFT JOIN razalocdep d USING (chavepri) WHERE chavepri = $1",
+                       {chave}})
+            .join("");
+    }
+
+    int produz(int produto, Currency quant, int embalagem = 0)
+    {
+        const auto item = est_CalculaMateriaPrima(banco, {.codigo = produto, .embalagem = embalagem, .quant = quant});
+        const int numero = est_ProximoCodProducao(banco);
+        est_GravaProducao(banco, {.codigo = numero, .data = Agora()});
+        EXPECT_TRUE(est_LancaProducao(banco, {item, {.codigo = cafe, .quant = 1, .removido = true}}, numero));
+        return numero;
+    }
+
+    QStringList razaoDaProducao(int numero)
+    {
+        return linhas({"SELECT codigo, tipo, quant FROM razaloja WHERE movto = 'PS' AND processo = $1 ORDER BY chavepri",
+                       {numero}});
+    }
+};
+
+TEST_F(Lancamento, ThePlaceDecidesWhichBalanceMoves)
+{
+    EXPECT_EQ(lugarDe("L"), "L 102");
+    EXPECT_EQ(lugarDe("D"), "D 2");
+    EXPECT_EQ(lugarDe("03.DEPOSITO"), "L 104");
+    EXPECT_THAT(falhaDe([&] { lugarDe("1"); }), Contem("inválido: '1'."));
+    EXPECT_THAT(falhaDe([&] { lugarDe(" "); }), Contem("não informado"));
+
+    ligaLocais();
+    EXPECT_EQ(lugarDe("03.DEPOSITO"), "D 4 3 2");
+    EXPECT_EQ(lugarDe("3"), "D 6 3 4");
+    EXPECT_EQ(lugarDe("00.INTERNO"), "L 106");
+    EXPECT_THAT(falhaDe([&] { lugarDe("D"); }), Contem("local de estoque depósito"));
+    EXPECT_EQ(saldo(cafe, "3"), 4);
+    EXPECT_EQ(est_PegaLocalEstoque(banco, "012"), "12.CAMARA FRIA");
+    EXPECT_EQ(est_PegaLocalEstoque(banco, "4"), "");
+}
+
+TEST_F(Lancamento, AReversalMovesAKitsComponentsOnlyWhereItsMovementDid)
+{
+    const struct {
+        QString movto, estorno;
+        Currency quant, chocolates;
+    } casos[] = {
+        {"VE", "VE-", -3, 100}, {"CS", "CS-", -3, 94}, {"MI", "MIX", -3, 94},
+        {"MI", "MIX", 3, 100},  {"DV", "DV-", 3, 100}, {"BL", "BL", -3, 100},
+    };
+    for (const auto& caso : casos) {
+        SCOPED_TRACE(caso.movto.toStdString());
+        est_LancaEstoque(banco, {.codigo = cesta, .movto = caso.movto, .quant = caso.quant});
+        EXPECT_EQ(saldo(chocolate), caso.chocolates);
+        est_LancaEstoque(banco, {.codigo = cesta, .movto = caso.estorno, .quant = -caso.quant});
+        EXPECT_EQ(saldo(chocolate), 100);
+        EXPECT_EQ(saldo(cesta), 100);
+    }
+    EXPECT_EQ(linhas("SELECT DISTINCT codigo, unitario FROM razaloja WHERE movto = 'IT' ORDER BY 1"),
+              (QStringList{"1|6.25", "11|5"}));
+    EXPECT_EQ(linhas("SELECT codigo FROM estoque WHERE dtultve IS NOT NULL"), QStringList{"13"});
+}
+
+TEST_F(Lancamento, OnlyAProductWithSizesMustNameOne)
+{
+    GravaConfig("Est_GradeCor", "TRUE");
+    est_LancaEstoque(banco, {.codigo = cesta, .movto = "MI", .quant = -1});
+    est_LancaEstoque(banco, {.codigo = camiseta, .movto = "VE", .quant = -1, .grade = 2, .cor = 1});
+    EXPECT_EQ(linhas("SELECT grade, cor FROM estqt WHERE codprod = 10 AND qtl = 4"), QStringList{"2|1"});
+    EXPECT_THAT(falhaDe([&] { est_LancaEstoque(banco, {.codigo = camiseta, .movto = "VE", .quant = -1}); }),
+                Contem("Grade não declarada no item cód. 10"));
+}
+
+TEST_F(Lancamento, AProductThatKeepsNoStockHasALedgerAndNoBalance)
+{
+    banco.ExecutaSQL("UPDATE estoque SET tipo = '07' WHERE codigo = 1");
+    banco.ExecutaSQL("INSERT INTO estqt (codprod, codfil, qtl) VALUES (-1, 1, 5)");
+    EXPECT_GT(est_LancaEstoque(banco, {.codigo = cafe, .movto = "VE", .quant = -1}), 0);
+    EXPECT_EQ(linhas("SELECT codprod, qtl FROM estqt WHERE abs(codprod) = 1"), QStringList{"-1|105"});
+}
+
+TEST_F(Lancamento, EightTillsPostingTheSameProductsKeepEachBalanceEqualToItsLedger)
+{
+    const auto vende = [&](int caixa) {
+        Banco conexao(endereco);
+        std::mt19937 acaso(caixa);
+        QList<int> produtos{cafe, iogurte, 18, cesta, 2};
+        for (int venda = 0; venda < 12; ++venda) {
+            std::ranges::shuffle(produtos, acaso);
+            Transacao transacao(conexao);
+            est_TravaProdutos(conexao, produtos.first(3));
+            for (const int produto : produtos.first(3)) {
+                est_LancaEstoque(conexao,
+                                 {.codigo = produto,
+                                  .movto = venda % 2 ? "VE" : "MI",
+                                  .quant = -1,
+                                  .lote = produto == iogurte ? 1 + venda % 3 : 0});
+            }
+            transacao.confirma();
+        }
+    };
+    {
+        std::vector<std::jthread> caixas;
+        for (int caixa = 0; caixa < 8; ++caixa)
+            caixas.emplace_back([&, caixa] { EXPECT_NO_THROW(vende(caixa)); });
+    }
+    EXPECT_EQ(linhas("SELECT count(*) FROM razaloja WHERE movto IN ('VE', 'MI')"), QStringList{"288"});
+    EXPECT_EQ(linhas("SELECT codprod FROM estqt q WHERE qtl <> (SELECT sum(quant) FROM razaloja r "
+                     "WHERE (r.codigo, r.lote, r.grade, r.cor) = (q.codprod, q.lote, q.grade, q.cor))"),
+              QStringList());
+    EXPECT_EQ(linhas("SELECT chavepri FROM (SELECT chavepri, saldo, sum(quant) OVER (PARTITION BY codigo, lote, grade, "
+                     "cor ORDER BY chavepri) AS soma FROM razaloja) r WHERE saldo <> soma"),
+              QStringList());
+}
+
+TEST_F(Lancamento, ProductionDrawsFromTheDepositThenFromTheStore)
+{
+    const struct {
+        Currency qtl, qtd;
+        QStringList razao;
+    } casos[] = {
+        {20, 12, {"15|D|-8", "14|L|10"}},
+        {20, 4, {"15|L|-8", "14|L|10"}},
+        {5, 4, {"15|D|-4", "15|L|-4", "14|L|10"}},
+        {3, -2, {"15|L|-8", "14|L|10"}},
+    };
+    banco.ExecutaSQL("INSERT INTO estqt (codprod, codfil, lote) VALUES (15, 1, 1), (15, 1, 2)");
+    for (const auto& caso : casos) {
+        banco.ExecutaSQL("UPDATE estqt SET qtl = $1, qtd = $2 WHERE codprod = 15 AND lote = 0", {caso.qtl, caso.qtd});
+        EXPECT_EQ(razaoDaProducao(produz(pao, 10)), caso.razao);
+    }
+    ligaLocais();
+    banco.ExecutaSQL("UPDATE estqt SET qtd = 50 WHERE codprod = 15");
+    EXPECT_EQ(razaoDaProducao(produz(pao, 10)), (QStringList{"15|L|-8", "14|L|10"}));
+}
+
+TEST_F(Lancamento, AProductionWithPackagingIsReversedOnce)
+{
+    banco.ExecutaSQL("INSERT INTO embalagem (codigo, codprod, fatorprod, quant) VALUES (1, 20, 2, 3)");
+    banco.ExecutaSQL("UPDATE estoque SET tipo = '02' WHERE codigo = 20");
+    const int numero = produz(pao, 5, 1);
+    EXPECT_EQ(razaoDaProducao(numero), (QStringList{"15|L|-8", "20|L|-3", "14|L|5"}));
+
+    EXPECT_FALSE(est_EstornaProducao(banco, numero));
+    EXPECT_TRUE(est_EstornaProducao(banco, numero));
+    EXPECT_FALSE(banco.emTransacao());
+    EXPECT_EQ(saldo(farinha), 100);
+    EXPECT_EQ(saldo(pao), 100);
+    EXPECT_THAT(falhaDe([&] { produz(cafe, 1); }), Contem("não contém base de produção"));
+    EXPECT_THAT(falhaDe([&] { produz(pao, 0); }), Contem("não informada ou inválida"));
+}
+
+TEST_F(Lancamento, TheInventoryIsTheStockAtTheEndOfAPastDay)
+{
+    const QDate dia = Hoje().addDays(-5);
+    const QDateTime ultimoInstante(dia, QTime(23, 59, 59, 900));
+    est_LancaEstoque(banco, {.codigo = cafe, .movto = "CO", .data = ultimoInstante, .quant = 10, .unitario = 7});
+    est_LancaEstoque(banco, {.codigo = cafe, .movto = "MI", .data = dia.startOfDay(), .quant = -4, .tipo = "D"});
+    est_LancaEstoque(banco, {.codigo = cafe, .movto = "VE", .data = dia.addDays(1).startOfDay(), .quant = -50});
+    est_LancaEstoque(banco, {.codigo = 16, .movto = "VE", .data = dia.startOfDay(), .quant = -1});
+
+    const auto linhasDe = [&](int produto, const PedidoDeInventario& pedido) {
+        auto inventario = est_GeraInventario(banco, pedido);
+        inventario.removeIf([&](const tEst_Inventario& linha) { return linha.codigo != produto; });
+        return inventario;
+    };
+    const tEst_Inventario completo = linhasDe(cafe, {.data = dia, .incluiNaoPositivos = true}).at(0);
+    EXPECT_EQ(std::tuple(completo.qtl, completo.qtd, completo.qt, completo.ct), std::tuple(110, -4, 106, 7));
+    EXPECT_EQ(completo.data.date(), dia);
+    EXPECT_EQ(linhasDe(cafe, {.data = dia}).at(0).qt, 110);
+    EXPECT_EQ(linhasDe(cafe, {.data = dia, .agrupTipo = true}).at(0).qt, 106);
+    EXPECT_TRUE(linhasDe(16, {.data = dia}).isEmpty());
+
+    GravaConfig("Est_GradeCor", "TRUE");
+    EXPECT_EQ(linhasDe(camiseta, {.data = dia}).at(0).qt, 30);
+    EXPECT_EQ(linhasDe(camiseta, {.data = dia, .porGradeCor = true}).size(), 6);
+}
+
+TEST_F(Lancamento, BalancesByLocationAreTheCurrentStoresAndLotsDoNotMultiplyThem)
+{
+    ligaLocais();
+    est_LancaEstoque(banco, {.codigo = iogurte, .movto = "MI", .quant = 4, .lote = 1, .tipo = "3"});
+    est_LancaEstoque(banco, {.codigo = iogurte, .movto = "MI", .quant = 6, .lote = 2, .tipo = "7"});
+    est_LancaEstoque(banco, {.codigo = iogurte, .movto = "MI", .quant = 99, .tipo = "3", .filial = 2});
+
+    const SaldosPorLocal saldos = CarregaSaldosPorLocal(banco, iogurte);
+    ASSERT_EQ(saldos.locais.size(), 3);
+    EXPECT_EQ(saldos.locais[0].saldo, 30);
+    EXPECT_EQ(saldos.locais[1].saldo, 4);
+    EXPECT_EQ(saldos.total, 40);
+}
+
+} // namespace

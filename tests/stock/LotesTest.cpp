@@ -1,0 +1,84 @@
+#include "core/Configuracao.h"
+#include "core/Sessao.h"
+#include "stock/TelasDeEstoque.h"
+#include "support/TesteComLoja.h"
+
+namespace {
+
+constexpr int supervisor = LojaDemonstracao::supervisor;
+
+class Lotes : public TesteComLoja {
+protected:
+    Lotes() { GravaConfig("EST_LOTE", "TRUE"); }
+
+    /// Sells the whole quantity from the lot in that row.
+    void vende(Currency quant, int linha)
+    {
+        DistribuicaoDeLotes lotes(banco, listas, iogurte, {.quant = -quant}, 0);
+        lotes.selecionado = linha;
+        lotes.lotes[linha].quant = quant;
+        lotes.finaliza();
+    }
+
+    ListasDeLancamento listas;
+    const b_CheckCadEstoque iogurte{.codigo = 9, .lote = true};
+};
+
+TEST_F(Lotes, TheLaterLotNeedsASupervisorUntilTheEarlierIsUsedUp)
+{
+    operador.liberara("Há lote com vencimento anterior ao selecionado.", 0);
+    EXPECT_EQ(falhaDe([&] { vende(5, 1); }), "Operação não confirmada.");
+    EXPECT_TRUE(listas.ListaLotesProduto.isEmpty());
+    operador.liberara("vencimento anterior", supervisor);
+    vende(5, 1);
+    EXPECT_EQ(listas.LoteAtual.nome, "L002");
+
+    vende(10, 0);
+    vende(5, 1);
+    EXPECT_EQ(falhaDe([&] { vende(1, 0); }), "Quantidade lançada maior que a disponível.");
+    est_RetiraLoteItem(listas, {.codigo = 9, .lote = 1, .quant = 1});
+    vende(1, 0);
+    GravaConfig("Est_LoteNegativo", "TRUE");
+    vende(1, 0);
+    EXPECT_EQ(listas.ListaLotesProduto[9], (QMap<int, Currency>{{1, 11}, {2, 10}}));
+}
+
+TEST_F(Lotes, ADisplayLotNeedsASupervisorWhoHoldsThatRight)
+{
+    banco.ExecutaSQL("UPDATE estlote SET flagbloqvenda = '1' WHERE codigo = 1");
+    operador.liberara("Lote de mostruário", supervisor);
+    vende(1, 0);
+
+    Usuario usuario = *CarregaUsuario(banco, supervisor);
+    usuario.direitos.proibe("nDavLiberarLoteMostruario");
+    GravaUsuario(banco, usuario);
+    operador.liberara("Lote de mostruário", supervisor);
+    EXPECT_EQ(falhaDe([&] { vende(1, 0); }), "Operação não confirmada.");
+    EXPECT_TRUE(operador.viu("Área Restrita"));
+}
+
+TEST_F(Lotes, ALotIsRegisteredOnceForAllStores)
+{
+    const int lote = est_CadastraLote(banco, 9, {.nome = " novo"});
+    EXPECT_EQ(est_CadastraLote(banco, 9, {.nome = "NOVO"}), lote);
+    EXPECT_TRUE(operador.viu("Lote já cadastrado."));
+    SessaoAtual().filial.codigo = 2;
+    EXPECT_EQ(est_CadastraLote(banco, 9, {.nome = "NOVO"}), lote);
+    EXPECT_EQ(linhas({"SELECT codfil FROM estqt WHERE lote = $1 ORDER BY 1", {lote}}), (QStringList{"1", "2"}));
+    EXPECT_EQ(est_PegaDadosLote(banco, lote)->nome, "NOVO");
+    EXPECT_FALSE(est_PegaDadosLote(banco, 99));
+}
+
+TEST_F(Lotes, AProductWithoutLotsOrSizesIsConfirmedWithoutADialog)
+{
+    GravaConfig("Est_GradeCor", "TRUE");
+    b_CheckCadEstoque cafe{.codigo = 1};
+    listas.LoteAtual.lote = 2;
+    EXPECT_TRUE(est_SolicitaLote(banco, listas, cafe, {.quant = -1}));
+    EXPECT_EQ(listas.LoteAtual.lote, 0);
+    EXPECT_TRUE(est_SolicitaGradeCorReferencia(banco, listas, cafe, 0, 1));
+    EXPECT_TRUE(est_SolicitaGradeCorComposto(banco, cafe, 1));
+    EXPECT_THAT(falhaDe([&] { (void)est_SolicitaLote(banco, listas, cafe, {.flagQt = "X"}); }), Contem("FlagQt"));
+}
+
+} // namespace

@@ -1,0 +1,237 @@
+#include "core/Configuracao.h"
+#include "platform/Relogio.h"
+#include "stock/Produtos.h"
+#include "stock/TelasDeEstoque.h"
+#include "support/TesteComLoja.h"
+
+namespace {
+
+const QString eanDoCafe = "7899900000011";
+const QString eanDaCaixa = "17899900000087";
+
+class Pesquisa : public TesteComLoja {
+protected:
+    Pesquisa()
+    {
+        RegistraTela<TelaPesquisaProduto>([this](const auto&) {
+            ++listasAbertas;
+            return std::nullopt;
+        });
+    }
+
+    b_CheckCadEstoque acha(const PedidoDeProduto& pedido)
+    {
+        return est_PesquisaProduto(banco, pedido).value_or(b_CheckCadEstoque());
+    }
+
+    static QList<int> codigosDe(const PesquisaDeProdutos& pesquisa)
+    {
+        QList<int> codigos;
+        for (int i = 0; i < pesquisa.tamanho(); ++i)
+            codigos << pesquisa.linha(i)["codigo"].inteiro();
+        return codigos;
+    }
+
+    QList<int> lista(const QString& texto, const PedidoDeProduto& pedido = {})
+    {
+        PesquisaDeProdutos pesquisa(banco, pedido);
+        pesquisa.procura(texto);
+        return codigosDe(pesquisa);
+    }
+
+    int listasAbertas = 0;
+};
+
+TEST_F(Pesquisa, APromotionWinsOverTheTablesOwnPriceWhichWinsOverItsRate)
+{
+    const auto naTabela = [&](const QString& codigo) { return acha({.texto = codigo, .tabelaPreco = 4}); };
+    EXPECT_EQ(naTabela("1").venda, 10);
+    EXPECT_EQ(naTabela("11").venda, 6.49_rs);
+
+    GravaConfig({{"AtTabPreco", "TRUE"}, {"MODATACADO", "TRUE"}});
+    EXPECT_EQ(naTabela("1").venda, 11);
+    EXPECT_EQ(est_PegaPrecoTabela(banco, 1, 4), 11);
+    EXPECT_EQ(naTabela("11").venda, 8.80_rs);
+    banco.ExecutaSQL("INSERT INTO at_preco VALUES (1, 4, 10.50, 9, current_date + 2, current_date + 9)");
+    EXPECT_EQ(naTabela("1").venda, 10.50_rs);
+    AjustaRelogio(Agora().addDays(3));
+    const b_CheckCadEstoque cafe = naTabela("1");
+    EXPECT_EQ(std::tuple(cafe.venda, cafe.vendaPadrao, cafe.promocao, cafe.descItem), std::tuple(9, 10, true, false));
+
+    banco.ExecutaSQL("UPDATE estoque SET descplano = '0' WHERE codigo = 3");
+    EXPECT_EQ(naTabela("3").venda, 30);
+    banco.ExecutaSQL("UPDATE at_planove SET descacresi = -10");
+    EXPECT_EQ(naTabela("4").venda, 12);
+    GravaConfig({{"pdvDescMaxVnd", "5"}, {"pdvDescMaxItem", "5"}});
+    EXPECT_EQ(naTabela("4").venda, 10.80_rs);
+}
+
+TEST_F(Pesquisa, AStoreSellsAtItsOwnPriceAndOnlyItsOwnPromotions)
+{
+    banco.ExecutaSQL("INSERT INTO estoque_aux (codigo, codfil, venda) VALUES (11, 1, 7.50), (11, 2, 9)");
+    banco.ExecutaSQL("INSERT INTO ipromoc SELECT * FROM ipromoc");
+    EXPECT_EQ(acha({.texto = "11"}).venda, 6.49_rs);
+    banco.ExecutaSQL("UPDATE ipromoc SET codfil = 2");
+    GravaConfig("CompraCustoPorFilial", "TRUE");
+    EXPECT_EQ(acha({.texto = "11"}).venda, 7.50_rs);
+}
+
+TEST_F(Pesquisa, AQuantityAndAMarkGoBeforeTheCode)
+{
+    GravaConfig({{"pdvDescMaxVnd", "5"}, {"pdvDescMaxItem", "5"}, {"EstDescMaxItemSubgrupo", "TRUE"}});
+    banco.ExecutaSQL("UPDATE subgrupo SET descmaxitem = 3");
+    const b_CheckCadEstoque cafe = acha({.texto = "3*" + eanDoCafe});
+    EXPECT_EQ(std::tuple(cafe.codigo, cafe.quant, cafe.qtl, cafe.limDescItemSubgrupo()), std::tuple(1, 3, 100, -3));
+    EXPECT_EQ(acha({.texto = "0,5*6"}).quant, 0.5_rs);
+    EXPECT_EQ(acha({.texto = "9"}).qtl, 30);
+    EXPECT_TRUE(acha({.texto = "2*D1"}).marcaD);
+    EXPECT_FALSE(acha({.texto = "D11"}).marcaD);
+    EXPECT_TRUE(acha({.texto = "A11"}).marcaA);
+    EXPECT_EQ(acha({.texto = "0,5*1"}).codigo, 0);
+    EXPECT_TRUE(operador.viu("Item de unidade inteiro."));
+    EXPECT_THROW(acha({.texto = " 0"}), Abortado);
+    EXPECT_EQ(listasAbertas, 0);
+
+    for (const char* texto : {"", "D", "arroz", "999999", "'; --", "99999999999999999999"})
+        EXPECT_EQ(acha({.texto = texto}).codigo, 0);
+    EXPECT_EQ(listasAbertas, 6);
+}
+
+TEST_F(Pesquisa, WhatATextFindsFollowsTheSettings)
+{
+    banco.ExecutaSQL("UPDATE estoque SET codaux2 = 'xy-7' WHERE codigo = 5");
+    const QString fabricante = linhas("SELECT nome FROM cliente WHERE codigo = 8").first();
+    const struct {
+        QString chave, valor, texto;
+        QList<int> codigos;
+    } casos[] = {
+        {"EcfCodificacaoItem", "1", eanDoCafe, {}},
+        {"EcfCodificacaoItem", "2", "12", {}},
+        {"EcfCodificacaoItem", "0", "12", {12}},
+        {"EstCodAux", "", "azeit", {2, 20}},
+        {"EstCodAux", "", "%prata", {7}},
+        {"EstCodAux", "", "c_fe", {}},
+        {"EstCodAux", "", fabricante, {12, 1, 3}},
+        {"EstCodAux", "TRUE", "XY", {5}},
+        {"AtivaPesqRapidaConsModular", "TRUE", "azul  cafe%250", {1}},
+        {"AtivaPesqRapidaConsModular", "TRUE", "7899900000172", {}},
+        {"Est_exibeEanConAux", "TRUE", "guarana", {8, 8}},
+        {"Est_exibeEanConAux", "TRUE", eanDaCaixa, {8}},
+        {"Dav_EmbalagemProdAcab", "TRUE", "pao frances", {}},
+        {"DatabasePacketRecords", "1", "azeit", {2}},
+    };
+    for (const auto& caso : casos) {
+        GravaConfig(caso.chave, caso.valor);
+        EXPECT_EQ(lista(caso.texto), caso.codigos) << qPrintable(caso.chave + " " + caso.texto);
+    }
+    EXPECT_EQ(lista("panetone", {.inativos = true}), QList{17});
+    EXPECT_EQ(lista("azeit", {.condicaoAuxiliar = Sql("e.codigo > $1", {2})}), QList{20});
+    EXPECT_EQ(lista(eanDoCafe, {.soCodigo = true}), QList<int>());
+}
+
+TEST_F(Pesquisa, TheFilterNarrowsEverySearchButThatOfSimilarProducts)
+{
+    using enum FiltroDeProdutos::Tipo;
+    banco.ExecutaSQL("DELETE FROM estoque WHERE codigo NOT IN (1, 3, 11, 18)");
+    const std::pair<FiltroDeProdutos, QList<int>> casos[] = {
+        {{.tipo = Grupo, .codigo = 1}, {1, 11, 18}},
+        {{.tipo = Subgrupo, .codigo = 1, .saldoPositivo = true}, {1}},
+        {{.tipo = FaixaDeValores, .valor1 = 8, .valor2 = 10}, {1, 11}},
+        {{.fabricante = 8}, {1, 3}},
+    };
+    for (const auto& [filtro, codigos] : casos) {
+        MemoriaDaPesquisaAtual().filtro = filtro;
+        EXPECT_EQ(lista("%"), codigos);
+    }
+
+    banco.ExecutaSQL("UPDATE estoque SET \"similar\" = 7 WHERE codigo IN (1, 18)");
+    PesquisaDeProdutos pesquisa(banco, {});
+    pesquisa.procura("C");
+    EXPECT_THAT(falhaDe([&] { pesquisa.procuraSimilares(1); }), Contem("não tem produtos similares"));
+    pesquisa.procuraSimilares(0);
+    EXPECT_EQ(codigosDe(pesquisa), (QList{1, 18}));
+}
+
+TEST_F(Pesquisa, AColumnOrdersAllThatWasFoundBeforeTheLimitCutsIt)
+{
+    GravaConfig("DatabasePacketRecords", "150");
+    PesquisaDeProdutos pesquisa(banco, {});
+    pesquisa.procura("%");
+    EXPECT_EQ(pesquisa.contagem(), " Listado primeiros 150 Registro(s).");
+    pesquisa.ordenaPor("codigo");
+    EXPECT_EQ(pesquisa.linha(149)["codigo"].inteiro(), 151);
+    pesquisa.ordenaPor("codigo");
+    EXPECT_EQ(pesquisa.linha(0)["codigo"].inteiro(), 200);
+}
+
+TEST_F(Pesquisa, AGridBarcodeGivesItsSizeColourAndBalance)
+{
+    GravaConfig({{"Est_GradeCor", "TRUE"},
+                 {"Grd_CodInicial", "2"},
+                 {"Grd_Item1", "2"},
+                 {"Grd_Item2", "6"},
+                 {"Grd_Grade1", "11"},
+                 {"Grd_Grade2", "2"},
+                 {"Grd_Cor1", "8"},
+                 {"Grd_Cor2", "3"}});
+    EXPECT_EQ(est_MontaCodBarGradeCor({10, 3, 2}).chopped(1), "200001000203");
+    EXPECT_EQ(est_MontaCodBarGradeCor({10, 100, 2}), "");
+    EXPECT_EQ(est_DecodificaCodBarGradeCor(eanDoCafe).codigo, 0);
+
+    const b_CheckCadEstoque camiseta = acha({.texto = est_MontaCodBarGradeCor({10, 3, 2})});
+    EXPECT_EQ(std::tuple(camiseta.codigo, camiseta.descGrade, camiseta.descCor, camiseta.qtl),
+              std::tuple(10, "G", "PRETO", 5));
+    EXPECT_EQ(acha({.texto = est_MontaCodBarGradeCor({10, 0, 1})}).descCor, "BRANCO");
+    EXPECT_EQ(acha({.texto = "10"}).qtl, 30);
+}
+
+TEST_F(Pesquisa, APackageIsSoldAtItsOwnPrice)
+{
+    GravaConfig({{"EstEmbalagemPorItem", "TRUE"}, {"AtTabPreco", "TRUE"}});
+    const auto resumo = [&](const QString& texto, EscolhaDeEmbalagem embalagem) {
+        const auto p = acha({.texto = texto, .tabelaPreco = 4, .embalagem = embalagem});
+        return std::tuple(p.venda, p.vendaPadrao, p.fatorEan, p.un);
+    };
+    qsizetype oferecidas = 0;
+    RegistraTela<TelaEscolheEmbalagem>([&](const TelaEscolheEmbalagem& tela) {
+        oferecidas = tela.embalagens.size();
+        return 0;
+    });
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean, un, fator) VALUES (8, '1', 'FD', 0)");
+
+    using enum EscolhaDeEmbalagem;
+    EXPECT_EQ(acha({.texto = eanDaCaixa}).nome, "GUARANA PRIMAVERA LATA 350ML (CX/12)");
+    EXPECT_EQ(resumo(eanDaCaixa, Nenhuma), std::tuple(47.52_rs, 43.20_rs, 12, "UN"));
+    EXPECT_EQ(resumo(eanDaCaixa, Todas), std::tuple(47.52_rs, 43.20_rs, 12, "CX"));
+    EXPECT_EQ(resumo("8", SoAcabados), std::tuple(4.40_rs, 4, 1, "UN"));
+    EXPECT_EQ(oferecidas, 0);
+    EXPECT_EQ(resumo("8", Todas), std::tuple(47.52_rs, 47.52_rs, 12, "CX"));
+    EXPECT_EQ(oferecidas, 1);
+
+    banco.ExecutaSQL("INSERT INTO embalagem VALUES (1, 'SACO', 12, 2, 1, ''), (2, 'A', 12, 0, 1, 'P'), "
+                     "(3, 'B', 12, 0, 1, 'Q')");
+    banco.ExecutaSQL("UPDATE estoque SET emblink = 'P' WHERE codigo = 14");
+    EXPECT_EQ(resumo("14", SoAcabados), std::tuple(40.18_rs, 36.80_rs, 1, "KG"));
+    EXPECT_EQ(oferecidas, 2);
+}
+
+TEST_F(Pesquisa, AProductIsTakenDirectlyByCodeOrBarcode)
+{
+    EXPECT_EQ(est_PegaProduto(banco, {.codBarras = eanDoCafe, .codigo = 9})->quantL, 30);
+    EXPECT_EQ(est_LocalizaPorCodBarras(banco, " " + eanDaCaixa), 8);
+    EXPECT_EQ(est_LocalizaPorCodBarras(banco, "x1"), 0);
+    EXPECT_TRUE(operador.viu("Não há mercadoria registrada com o código 'X1'."));
+    EXPECT_EQ(ProdutoDaLinha(*LinhaDoProduto(banco, {1, eanDoCafe})).codigoImpressao, eanDoCafe);
+    EXPECT_FALSE(LinhaDoProduto(banco, {999}));
+}
+
+TEST_F(Pesquisa, AQuantityMustBeAMultiple)
+{
+    EXPECT_TRUE(est_ValidaQuantMultipla({.multiplo = 6, .quant = 14}));
+    GravaConfig("Est_FatorMultiplo", "TRUE");
+    EXPECT_TRUE(est_ValidaQuantMultipla({.multiplo = 0.5_rs, .quant = 1.5_rs}));
+    EXPECT_THAT(falhaDe([] { est_ValidaQuantMultipla({.multiplo = 6, .quant = 14, .avisa = true}); }),
+                Contem("    8  x  6  =  Qtd.:  48\n    --\n    9  x"));
+}
+
+} // namespace

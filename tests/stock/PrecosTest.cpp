@@ -1,0 +1,69 @@
+#include "stock/Precos.h"
+
+#include "core/Configuracao.h"
+#include "stock/Arquivamento.h"
+#include "stock/Estoque.h"
+#include "support/TesteComLoja.h"
+
+namespace {
+
+using Precos = TesteComLoja;
+
+TEST_F(Precos, ANewPriceKeepsTheOldOneAndCarriesToQuantityPrices)
+{
+    GravaConfig("ECFPRECODIFERENCIADO", "TRUE");
+    est_AtualizaPrecoVenda(banco, {.codigo = 12, .venda = 0});
+    est_AtualizaPrecoVenda(banco, {.codigo = 12, .venda = 10});
+    est_AtualizaCusto(banco, 12, 6);
+
+    const tEstoque agua = CarregaEstoque(banco, 12);
+    EXPECT_EQ(std::tuple(agua.venda, agua.ultVenda, agua.custo, agua.custoAnt), std::tuple(10, 3, 6, 1.88_rs));
+    EXPECT_EQ(std::tuple(agua.descGrupo, agua.fabricante.codigo, agua.pisCof.codigo), std::tuple("BEBIDAS", 8, 4));
+    EXPECT_EQ(linhas("SELECT valor FROM est_precoporquant ORDER BY quant"), (QStringList{"9", "8"}));
+    EXPECT_EQ(linhas("SELECT campo, vant, vatu FROM logcad WHERE tabela = 'ESTOQUE' ORDER BY id"),
+              (QStringList{"VENDA|3,00|10,00", "USRULTVND|0|2", "CUSTO|1,88|6,00"}));
+    EXPECT_THAT(falhaDe([&] { CarregaEstoque(banco, 999); }), Contem("cód. 999 não encontrado"));
+}
+
+TEST_F(Precos, AStoresOwnRowFollowsOnlyWhatChanged)
+{
+    GravaConfig("CompraCustoPorFilial", "TRUE");
+    banco.ExecutaSQL("INSERT INTO estoque_aux (codigo, codfil, venda, custo) VALUES (1, 1, 12, 7)");
+    est_AtualizaPrecoVenda(banco, {.codigo = 1, .venda = 13});
+    const tEstoque cafe = CarregaEstoque(banco, 1);
+    EXPECT_EQ(std::tuple(cafe.venda, cafe.custo), std::tuple(13, 7));
+}
+
+TEST_F(Precos, APackagesUnitPriceBecomesWholeCents)
+{
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean, un, fator, difvenda) "
+                     "VALUES (1, 'A', 'CX', 6, 3.3333), (1, 'B', 'FD', 0, 5)");
+    est_AtualizaDifVendaEmbalagens(banco, 1, 0);
+    est_AtualizaDifVendaEmbalagens(banco, 1, 10);
+    EXPECT_EQ(linhas("SELECT difvenda FROM estcod WHERE codigo = 1 AND un <> '' ORDER BY ean"), (QStringList{"3.3", "5"}));
+}
+
+TEST_F(Precos, OnlyProductsOfARealGroupShareAPrice)
+{
+    banco.ExecutaSQL("UPDATE estoque SET \"similar\" = CASE WHEN codigo <= 3 THEN 7 ELSE 0 END");
+    EXPECT_EQ(est_ContaSimilares(banco, 4), 0);
+    est_AtualizaPrecoSimilares(banco, AcaoNosSimilares::Atualiza, {.codigo = 4, .venda = 777});
+    est_AtualizaPrecoSimilares(banco, AcaoNosSimilares::Atualiza, {.codigo = 1, .venda = 777});
+    EXPECT_EQ(linhas("SELECT codigo FROM estoque WHERE venda = 777 ORDER BY 1"), (QStringList{"2", "3"}));
+}
+
+TEST_F(Precos, TheArchiveKeepsOneValueForEachUserButOneForEachField)
+{
+    for (const int usuario : {1, 2, 2}) {
+        entraComo(usuario);
+        est_ArquivaProcesso(banco, {.codigo = 1, .flagOp = "V", .valor = usuario});
+        est_ArquivaCampo(banco, 1, {"lucro", usuario * 10});
+        est_GravaEstOut(banco, 1, {{"rendprod", usuario}});
+    }
+    EXPECT_EQ(linhas("SELECT flagop, coduser, coalesce(valorcampo, '-') FROM estarq ORDER BY 1, 2"),
+              (QStringList{"O|2|20", "V|1|-", "V|2|-"}));
+    EXPECT_EQ(linhas("SELECT rendprod FROM estout WHERE codigo = 1"), QStringList{"2"});
+    EXPECT_THAT(falhaDe([&] { est_ArquivaProcesso(banco, {.codigo = 1, .flagOp = "V"}); }), Contem("Valor não informado"));
+}
+
+} // namespace
