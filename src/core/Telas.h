@@ -54,3 +54,8 @@ struct TelaConsultaVendas {
     using Resposta = void;
     int cliente = 0;
 };
+
+/// The legend of the CST and CSOSN codes.
+struct TelaLegendaCst {
+    using Resposta = void;
+};

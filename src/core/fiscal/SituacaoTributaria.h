@@ -1,0 +1,33 @@
+#pragma once
+
+#include "platform/Banco.h"
+
+// A product's tax situation is a letter: "T" taxed, "I" exempt, "N" not taxed, "F" substituted; empty for none.
+// A tax code is the origin digit and the CST, or the CSOSN of a store in the Simples Nacional (regime 1).
+// A regime outside 1 to 3 stands for the current store's.
+
+/// The four descriptions, in the order of the letters above.
+QStringList fisco_DescricoesTributo();
+
+// Each is the other's inverse. An empty text gives an empty one; anything unknown ends the operation.
+QString fisco_CheckDescTributo(const QString& letra);
+QString fisco_CheckCodTributo(const QString& descricao);
+
+enum class OperacaoFiscal { Entrada, Saida };
+
+struct LeituraDeCst {
+    OperacaoFiscal operacao = OperacaoFiscal::Saida;
+    int regime = 0;
+    bool gerandoSped = false;      ///< SPED files know only the CST, whatever the regime.
+    bool pararEmCsosnRuim = false; ///< Ends the operation, instead of only warning.
+};
+
+/// The letter of a tax code. A bad code gives a warning and no letter.
+QString fisco_CstTributacao(const QString& codigo, const LeituraDeCst& leitura = {});
+
+bool fisco_CodTributarioValido(const QString& codigo, int regime = 0);
+
+/// The reasons for an ICMS relief that go with a tax code, each beginning with its number.
+QStringList fisco_MotivosDesoneracao(const QString& codigo);
+
+bool fisco_ClienteNaoContribuinte(Banco& banco, int cliente);
