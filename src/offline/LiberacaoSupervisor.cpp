@@ -1,5 +1,7 @@
 #include "offline/LiberacaoSupervisor.h"
 
+#include "core/Operador.h"
+
 namespace {
 
 std::optional<Liberacao> solicita(Caixa& caixa, PedidoLiberacao pedido)
@@ -26,6 +28,20 @@ bool LiberacaoSupervisorVenda(Caixa& caixa, const QString& mensagem)
         return false;
     caixa.venda.liberacaoSupervisor = caixa.venda.supervisor;
     return true;
+}
+
+int VerificaParcelasPlano(Caixa& caixa, int parcelas)
+{
+    EstadoVenda& venda = caixa.venda;
+    if (parcelas <= 0 || parcelas <= venda.maxParcelas)
+        return std::max(parcelas, 0);
+    if (parcelas > venda.maxParcelasSupervisor)
+        AbortaComMsg("Número de parcelas excede ao permitido.");
+    venda.liberacaoSupervisor =
+        SolicitaLiberacaoSupervisor("Parcelamento acima do que está definido no Plano de Venda.");
+    if (venda.liberacaoSupervisor == 0)
+        AbortaComMsg("Solicitação não confirmada.");
+    return parcelas;
 }
 
 std::optional<Currency> LiberacaoSupervisorComValor(Caixa& caixa, const QString& mensagem)

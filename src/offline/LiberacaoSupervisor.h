@@ -11,5 +11,9 @@
 /// A release that also covers the sale's credit, plan limits and discounts.
 [[nodiscard]] bool LiberacaoSupervisorVenda(Caixa& caixa, const QString& mensagem = {});
 
+/// Gives back a number of instalments that the plan allows, by itself or with a supervisor, who then covers the sale.
+/// Any other ends the operation with a warning.
+int VerificaParcelasPlano(Caixa& caixa, int parcelas);
+
 /// A release in which the supervisor types the item's price.
 [[nodiscard]] std::optional<Currency> LiberacaoSupervisorComValor(Caixa& caixa, const QString& mensagem = {});

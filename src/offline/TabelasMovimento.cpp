@@ -124,9 +124,9 @@ const ColunasDbf& ReceberDbf::colunas()
     static const ColunasDbf lista = ComNomesCurtos({
         {"TRANSF", &L::transf},
         {"CODIGO", &L::codigo},
-        ColunaDbf("DOCTO", &L::docto, 15).semCorte(),
+        ColunaDbf("DOCTO", &L::docto, 15).semCorte().pesquisavel("Documento"),
         {"PARCELA", &L::parcela},
-        {"VENCTO", &L::vencto},
+        ColunaDbf("VENCTO", &L::vencto).pesquisavel("Vencimento"),
         {"VALOR", &L::valor},
         {"CHBANCO", &L::chbanco},
         {"CHAGENCIA", &L::chagencia, 10},

@@ -169,6 +169,13 @@ std::vector<int> ArquivoDbf::registrosEmQue(int coluna, const std::function<bool
     return achados;
 }
 
+std::optional<int> ArquivoDbf::LocalizaRegistroDbf(int coluna, const QString& texto)
+{
+    const auto procurado = texto.isEmpty() ? std::nullopt : m_colunas[coluna].decodifica(Para1252(texto.trimmed()));
+    const auto achados = procurado ? registrosCom(coluna, *procurado, 1) : std::vector<int>();
+    return achados.empty() ? std::nullopt : std::optional(achados.front());
+}
+
 std::optional<int> ArquivoDbf::ultimoRegistro()
 {
     abre();
@@ -179,7 +186,7 @@ std::optional<int> ArquivoDbf::ultimoRegistro()
     return std::nullopt;
 }
 
-std::vector<int> ArquivoDbf::ordenados(int coluna)
+std::vector<int> ArquivoDbf::ordenados(int coluna, const std::vector<int>& lugares)
 {
     abre();
     if (!m_ordens.contains(coluna)) {
@@ -191,7 +198,12 @@ std::vector<int> ArquivoDbf::ordenados(int coluna)
         const auto ordem = chaves | std::views::values;
         m_ordens[coluna].assign(ordem.begin(), ordem.end());
     }
-    return m_ordens[coluna];
+    std::vector<bool> pedido(total());
+    for (const int registro : lugares)
+        pedido.at(registro) = true;
+    std::vector<int> ordem;
+    std::ranges::copy_if(m_ordens[coluna], std::back_inserter(ordem), [&](int registro) { return pedido[registro]; });
+    return ordem;
 }
 
 int ArquivoDbf::maisProximo(const std::vector<int>& ordem, int coluna, const ValorDbf& procurado)

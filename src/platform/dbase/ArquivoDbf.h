@@ -42,10 +42,12 @@ public:
     std::vector<int> registrosCom(int coluna, const ValorDbf& valor, size_t limite = SIZE_MAX);
     /// Reads only that column, and asks once for each run of equal values.
     std::vector<int> registrosEmQue(int coluna, const std::function<bool(const ValorDbf&)>& condicao);
+    /// The first row with a value as the operator types it. An empty text finds nothing; a blank number is 0.
+    std::optional<int> LocalizaRegistroDbf(int coluna, const QString& texto);
     std::optional<int> ultimoRegistro();
 
-    /// The places in the order of a column; texts are compared without case or accents.
-    std::vector<int> ordenados(int coluna);
+    /// These places in the order of a column; texts are compared without case or accents.
+    std::vector<int> ordenados(int coluna, const std::vector<int>& lugares);
     /// The position, in places so ordered, of the first row not below the value; the last row when all are.
     int maisProximo(const std::vector<int>& ordem, int coluna, const ValorDbf& valor);
 

@@ -52,11 +52,7 @@ public:
 
     std::vector<L> todas() { return linhas(registros()); }
 
-    std::optional<L> ultima()
-    {
-        const auto registro = ultimoRegistro();
-        return registro ? std::optional(linha(*registro)) : std::nullopt;
-    }
+    std::optional<L> ultima() { return linha(ultimoRegistro()); }
 
     /// The row at a place that one of the searches of `ArquivoDbf` just gave.
     L linha(int registro)
@@ -64,6 +60,11 @@ public:
         L lida;
         le(registro, lida);
         return lida;
+    }
+
+    std::optional<L> linha(std::optional<int> registro)
+    {
+        return registro ? std::optional(linha(*registro)) : std::nullopt;
     }
 
     /// Adds a new row, even when given a copy of another, and returns it with its place.

@@ -1,0 +1,63 @@
+#include "offline/forms/ConsultaDbf.h"
+
+#include "offline/forms/FormConDbf.h"
+
+namespace {
+
+int colunaExigida(const ArquivoDbf& tabela, const CampoNaTela& campo)
+{
+    const int coluna = tabela.coluna(campo.coluna);
+    if (coluna < 0)
+        AbortaComMsg("Falha interna - matriz inválida.");
+    return coluna;
+}
+
+void preenche(QWidget* controle, const ValorDbf& valor)
+{
+    if (!qobject_cast<QLineEdit*>(controle) && !qobject_cast<QLabel*>(controle)
+        && !qobject_cast<QPlainTextEdit*>(controle))
+        return MsgAtencao(QString("Classe inválida no Browser: ") + controle->metaObject()->className());
+    if (const auto* numero = std::get_if<int>(&valor))
+        PreencheControle(controle, Celula(QByteArray::number(*numero)), TipoColuna::Inteiro);
+    else if (const auto* quantia = std::get_if<Currency>(&valor))
+        PreencheControle(controle, Celula(quantia->texto().toUtf8()), TipoColuna::Decimal);
+    else if (const auto* data = std::get_if<QDate>(&valor))
+        PreencheControle(controle, Celula(data->toString(Qt::ISODate).toUtf8()), TipoColuna::Data);
+    else
+        PreencheControle(controle, Celula(std::get<QString>(valor).toUtf8()));
+}
+
+void preenche(const CamposNaTela& campos, ArquivoDbf& tabela, int registro)
+{
+    for (const CampoNaTela& campo : campos) {
+        if (campo.controle)
+            preenche(campo.controle, tabela.valor(registro, colunaExigida(tabela, campo)));
+    }
+}
+
+} // namespace
+
+std::optional<int> EscolheRegistroDbf(ArquivoDbf& tabela, const std::vector<int>& registros, const CamposNaTela& campos)
+{
+    const auto registro = TFormConDbf(tabela, registros).escolhe();
+    if (registro)
+        preenche(campos, tabela, *registro);
+    const auto focavel = std::ranges::find_if(campos, [](const CampoNaTela& campo) {
+        return campo.controle && campo.controle->focusPolicy() != Qt::NoFocus && campo.controle->isEnabled()
+            && campo.controle->isVisible();
+    });
+    if (focavel != campos.end())
+        Foca(focavel->controle);
+    return registro;
+}
+
+std::optional<int> PesquisaRegistroDbf(ArquivoDbf& tabela, const QString& valor, const CamposNaTela& campos)
+{
+    if (const auto registro = tabela.LocalizaRegistroDbf(colunaExigida(tabela, campos.at(0)), valor)) {
+        preenche(campos, tabela, *registro);
+        return registro;
+    }
+    if (!valor.trimmed().isEmpty())
+        MsgAtencao("Registro não encontrado.");
+    return EscolheRegistroDbf(tabela, tabela.registros(), campos);
+}
