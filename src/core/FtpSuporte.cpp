@@ -15,7 +15,7 @@ Ftp& servidor()
 {
     if (conexao)
         return *conexao;
-    if (LerConfig("FtpServidor").isEmpty())
+    if (!FtpConfigurado())
         throw Erro("Servidor FTP de suporte não configurado.");
     return conexao.emplace(ContaFtp{.servidor = LerConfig("FtpServidor"),
                                     .usuario = LerConfig("FtpUsuario"),
@@ -42,6 +42,11 @@ QString sobARaiz(const QString& pasta)
 }
 
 } // namespace
+
+bool FtpConfigurado()
+{
+    return !LerConfig("FtpServidor").isEmpty();
+}
 
 bool ConectaFTP()
 {

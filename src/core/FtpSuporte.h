@@ -5,6 +5,8 @@
 // The support FTP server, set by the `Ftp...` keys. Folders lie under its root, `FtpRaiz`. With no server set nothing
 // is sent. These routines show nothing: they answer false, and `UltimaFalhaFTP` says why.
 
+bool FtpConfigurado();
+
 /// Logs in; the transfers below do so too when it was not called.
 bool ConectaFTP();
 void DesconectaFTP();

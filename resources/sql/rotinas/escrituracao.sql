@@ -1,0 +1,96 @@
+-- What the fiscal books read of each kind of document. The lines of a document come in the order of their seq.
+
+-- A product's fiscal data as one store sees it.
+CREATE OR REPLACE FUNCTION usp_Escrit_Produto(p_produto integer, p_filial integer, p_entrada boolean)
+RETURNS TABLE (nome text, un text, tipo text, codncm text, icms_sai text, aliqicms_cad numeric, cstpis text,
+               aliqpis numeric, aliqcofins numeric, naturezapis text)
+LANGUAGE sql STABLE AS $$
+    SELECT e.nome, e.un, e.tipo, e.codncm, e.icms_sai, a.valor, CASE WHEN p_entrada THEN p.entrada ELSE p.saida END,
+           p.aliqpis, p.aliqcofins, to_char(nullif(e.natrecpiscof, 0), 'FM000')
+    FROM function_estoque_auxiliar(p_filial) e
+    LEFT JOIN aliquota a ON a.codigo = e.aliquota
+    LEFT JOIN piscof p ON p.codigo = e.piscof
+    WHERE e.codigo = p_produto
+$$;
+
+-- A sale with its latest NFC-e outcome. The event's own "V" also marks rejected and unsent notes, so the situation
+-- comes from the authority's code: V valid, C cancelled, I voided, empty when it never came into force.
+CREATE OR REPLACE FUNCTION usp_Escrit_Nfce(p_venda integer)
+RETURNS TABLE (nfce_num integer, nfce_ser integer, nfce_chv text, descacres numeric, resp integer, datahora timestamp,
+               nfe_sit text, codfil integer)
+LANGUAGE sql STABLE AS $$
+    SELECT coalesce(nullif(v.nfce_num, 0), ev.numero), coalesce(v.nfce_ser, ev.serie), v.nfce_chv, v.descacres, v.resp,
+           ev.datahora,
+           CASE WHEN ev.cstat IN ('100', '150') THEN 'V'
+                WHEN ev.cstat IN ('101', '135', '136', '151', '155', '218', '241') THEN 'C'
+                WHEN ev.cstat IN ('102', '206', '256', '563') THEN 'I'
+                ELSE '' END,
+           v.codfil
+    FROM venda v
+    JOIN eventos_nfce ev ON ev.codvnd = v.codigo
+    WHERE v.codigo = p_venda
+    ORDER BY ev.datahora DESC NULLS LAST
+    LIMIT 1
+$$;
+
+-- Services are not in the note: those of item type 09, and those of unit SE, which are given no base.
+CREATE OR REPLACE FUNCTION usp_Escrit_NfceItens(p_venda integer)
+RETURNS TABLE (seq integer, codprod integer, nome text, un text, tipo text, codncm text, icms_sai text,
+               aliqicms_cad numeric, cstpis text, aliqpis numeric, aliqcofins numeric, naturezapis text, quant numeric,
+               subtotal numeric, basenfce numeric, reducaobasecalculo numeric)
+LANGUAGE sql STABLE AS $$
+    SELECT i.seq, i.codprod, p.nome, p.un, p.tipo, p.codncm, i.cst, i.aliqicm + i.aliqfcp, p.cstpis, p.aliqpis,
+           p.aliqcofins, p.naturezapis, i.quant, i.subtotal, i.basenfce, i.reducaobasecalculo
+    FROM vendai i
+    LEFT JOIN LATERAL usp_Escrit_Produto(i.codprod, NULL, false) p ON true
+    WHERE i.nvenda = p_venda AND (p.tipo = '09' OR p.un = 'SE' AND i.basenfce = 0) IS NOT TRUE
+$$;
+
+CREATE OR REPLACE FUNCTION usp_Escrit_Nfe(p_nota integer)
+RETURNS TABLE (operacao text, numero integer, modelo text, serie text, emissao timestamp, resp integer, totnf numeric,
+               nfe_key text, codfil integer, crt text, nfe_sit text, posicao text, vl_icmsdeson numeric)
+LANGUAGE sql STABLE AS $$
+    SELECT operacao, numero, modelo, serie, emissao, resp, totnf, nfe_key, codfil, crt, nfe_sit, posicao, vl_icmsdeson
+    FROM fc_nf
+    WHERE codigo = p_nota
+$$;
+
+CREATE OR REPLACE FUNCTION usp_Escrit_NfeItens(p_nota integer, p_filial integer)
+RETURNS TABLE (seq integer, codprod integer, nome text, un text, tipo text, codncm text, icms_sai text,
+               aliqicms_cad numeric, cstpis text, aliqpis numeric, aliqcofins numeric, naturezapis text, quant numeric,
+               unitario numeric, descto numeric, seguro numeric, frete numeric, outros numeric, cfop integer, cst text,
+               bicms numeric, aicms numeric, aliq_fcp numeric, valordiferimento numeric, mvast numeric, basest numeric,
+               vst numeric, vl_fcpst numeric, vipi numeric)
+LANGUAGE sql STABLE AS $$
+    SELECT i.id, i.codprod, p.nome, coalesce(nullif(i.un, ''), p.un), p.tipo, p.codncm, p.icms_sai, p.aliqicms_cad,
+           p.cstpis, p.aliqpis, p.aliqcofins, p.naturezapis, i.quant, i.unitario, i.descto, i.seguro, i.frete, i.outros,
+           i.cfop, i.cst, i.bicms, i.aicms, i.aliq_fcp, i.valordiferimento, i.mvast, i.bst, i.vst, i.vl_fcpst, i.vipi
+    FROM fc_nf n
+    JOIN fc_nfi i ON i.codigo = n.codigo
+    LEFT JOIN LATERAL usp_Escrit_Produto(i.codprod, p_filial, n.operacao = 'EN') p ON true
+    WHERE n.codigo = p_nota
+$$;
+
+CREATE OR REPLACE FUNCTION usp_Escrit_Compra(p_compra integer)
+RETURNS TABLE (posicao text, refcia text, serie text, resp integer, emissao timestamp, dtentrada timestamp,
+               valortot numeric, chavenfe text, codfil integer, crt text, vl_icmsdeson numeric)
+LANGUAGE sql STABLE AS $$
+    SELECT posicao, refcia, serie, fornec, emissao, dtentrada, valortot, chavenfe, codfil, crt, vl_icmsdeson
+    FROM compra
+    WHERE codigo = p_compra
+$$;
+
+-- Here desconto is a percentage, and vst is already in cents so that it is rounded only once.
+CREATE OR REPLACE FUNCTION usp_Escrit_CompraItens(p_compra integer, p_filial integer)
+RETURNS TABLE (seq integer, codprod integer, nome text, un text, tipo text, codncm text, icms_sai text,
+               aliqicms_cad numeric, cstpis text, aliqpis numeric, aliqcofins numeric, naturezapis text, quant numeric,
+               unitario numeric, desconto numeric, seguro numeric, frete numeric, outros numeric, cfop integer, cst text,
+               codre text, codre_auto text, bicms numeric, aicms numeric, basest numeric, vst numeric, vipi numeric,
+               valorfcp numeric)
+LANGUAGE sql STABLE AS $$
+    SELECT i.seq, i.codprod, p.*, i.quant, i.unitario, i.desconto, i.seguro, i.frete, i.outros, i.cfop, i.cst, i.codre,
+           i.codre_auto, i.basecalc, i.icms, i.basest, round(i.basest * i.aliqst / 100, 2), i.vipi, i.valorfcp
+    FROM icompra i
+    LEFT JOIN LATERAL usp_Escrit_Produto(i.codprod, p_filial, true) p ON true
+    WHERE i.codigo = p_compra
+$$;

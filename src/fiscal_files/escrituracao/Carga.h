@@ -1,0 +1,19 @@
+#pragma once
+
+#include "fiscal_files/escrituracao/Registro.h"
+
+// Each loader gives a document with its items and book lines. One whose items do not add up throws.
+
+/// A sale's NFC-e, in the sale's own store; nothing when the sale has no NFC-e event. Given a list, a document that
+/// does not add up is told there instead.
+std::optional<tEscrit_Registro> Escrit_CarregaNfce(Banco& banco, int venda, QStringList* listaErros = nullptr);
+
+/// An invoice of `fc_nf`. A missing one warns and ends the operation.
+tEscrit_Registro Escrit_CarregaNfe(Banco& banco, int nota);
+
+/// A SPED file knows only the CST, so a Simples supplier's CSOSN is translated for it.
+enum class GerandoSped { Nao, Sim };
+
+/// A finished purchase; any other warns and ends the operation. What the fiscal rules decide for each item, its CFOP
+/// and its column of the book, is also written on the purchase.
+tEscrit_Registro Escrit_CarregaCompra(Banco& banco, int compra, GerandoSped sped = GerandoSped::Nao);

@@ -1,0 +1,135 @@
+#include "core/Operador.h"
+#include "fiscal_files/RegrasFiscais.h"
+#include "fiscal_files/escrituracao/Carga.h"
+#include "fiscal_files/escrituracao/CargaComum.h"
+#include "fiscal_files/escrituracao/Totais.h"
+#include "platform/Formatos.h"
+
+namespace {
+
+constexpr int crtSimples = 1;
+
+bool deSubstituicao(int cfop)
+{
+    return cfop / 100 % 10 == 4;
+}
+
+int paraIndustrializacao(int cfop)
+{
+    static const QMap<int, int> equivalentes{{102, 101}, {202, 201}, {353, 352}};
+    const int operacao = cfop % 1000;
+    return cfop - operacao + (deSubstituicao(cfop) ? 401 : equivalentes.value(operacao, operacao));
+}
+
+int cfopDeDestino(const tEscrit_Registro& compra, int cfopDoFornecedor, const tRegistroTipo& regra, const tFisco_RegraCfop& cfops)
+{
+    int destino = deSubstituicao(cfopDoFornecedor) ? regra.CfopOutros : regra.CfopTributado;
+    if (destino == 0)
+        destino = cfops.PegaRegistro(cfopDoFornecedor).CfopDestino;
+    if (destino <= 999)
+        destino = compra.cfopDeEntrada(destino);
+    const bool materiaPrima = regra.Tipo == "01";
+    return materiaPrima ? paraIndustrializacao(destino) : destino;
+}
+
+/// ICMS is credited only on what the store will itself sell taxed.
+Codre decideCodre(const tEscrit_Registro& compra, const tEscrit_Itens& item, const Linha& linha, const tRegistroTipo& regra)
+{
+    const int gravado = StrToIntEstrito(linha["codre"].texto());
+    const bool diferido = compra.crt > crtSimples && item.cst.mid(1, 2) == "51";
+    if (compra.filial.isSimplesNacional() || deSubstituicao(item.cfop) || diferido)
+        return Codre::Outros;
+    if (item.cst == "101" && compra.crt == crtSimples && linha["aicms"].valor() > 0 && item.tributo == "T")
+        return Codre::Tributado;
+    if (gravado >= 1 && gravado <= 3 && linha["codre_auto"].logico())
+        return Codre(gravado);
+
+    const Codre daRegra = compra.crt == crtSimples ? Codre::Outros : Codre(regra.Tributo);
+    if (daRegra != Codre::Tributado)
+        return daRegra;
+    if (item.tributo == "T" && item.cst != "090")
+        return Codre::Tributado;
+    return item.tributo == "I" ? Codre::Isento : Codre::Outros;
+}
+
+/// The CST of our entry, from the code on the supplier's invoice.
+QString cstDeEntrada(const QString& codigo, Codre codre)
+{
+    static const QMap<QString, QString> tributados{{"20", "020"}, {"51", "000"}, {"90", "000"}};
+    static const QMap<QString, QString> substituidos{{"10", "010"}, {"30", "030"}, {"70", "070"}, {"60", "060"}};
+    static const QMap<QString, QString> doSimples{{"201", "010"}, {"202", "030"}, {"203", "070"}, {"500", "060"}, {"101", "000"},
+                                                  {"102", "000"}, {"103", "000"}, {"300", "040"}, {"400", "040"}, {"900", "090"}};
+    if (codre == Codre::Tributado)
+        return tributados.value(codigo.mid(1, 2), codigo);
+    if (codre == Codre::Isento)
+        return "040";
+    return substituidos.value(codigo.mid(1, 2), doSimples.value(codigo, codigo));
+}
+
+tEscrit_Itens leItem(const Linha& linha, const tEscrit_Registro& compra, const RegrasFiscais& regras, GerandoSped sped)
+{
+    tEscrit_Itens item = Escrit_ItemDeNota(linha);
+    item.desconto = RoundToCurr(2, RoundToCurr(2, item.quant * item.unitario) * linha["desconto"].valor() / 100);
+    item.vFcp = linha["valorfcp"].valor();
+
+    const tRegistroTipo regra = regras.tipos.PegaRegistro(item.tipo);
+    item.cfop = cfopDeDestino(compra, item.cfop, regra, regras.cfops);
+    item.codre = decideCodre(compra, item, linha, regra);
+    if (item.codre == Codre::Tributado) {
+        item.vBcIcms = linha["bicms"].valor();
+        item.aliqIcms = linha["aicms"].valor();
+        item.vIcms = ValorDoImposto(item.vBcIcms, item.aliqIcms);
+    }
+    if (compra.crt > crtSimples || sped == GerandoSped::Sim)
+        item.cst = cstDeEntrada(item.cst, item.codre);
+
+    const bool dePessoaFisica = compra.resp.cpfcgc.size() == 11;
+    if (dePessoaFisica) {
+        item.cstPis = item.cstCofins = "70";
+        item.aliqPis = item.aliqCofins = 0;
+    }
+    return item;
+}
+
+void Escrit_CarregaCompraItens(Banco& banco, tEscrit_Registro& compra, GerandoSped sped)
+{
+    const RegrasFiscais regras = Escrit_CarregaRegras(banco);
+    for (const Linha& linha : banco.AbreSQL("SELECT * FROM usp_Escrit_CompraItens($1, $2) ORDER BY seq", {compra.codigo, compra.filial.codigo})) {
+        const tEscrit_Itens item = leItem(linha, compra, regras, sped);
+        banco.atualiza("icompra", {{"codre", static_cast<int>(item.codre)}, {"cfop_dest", item.cfop}},
+                       {"codigo = $1 AND seq = $2", {compra.codigo, linha["seq"].inteiro()}});
+        compra.itens << item;
+    }
+}
+
+} // namespace
+
+tEscrit_Registro Escrit_CarregaCompra(Banco& banco, int compra, GerandoSped sped)
+{
+    const auto linha = banco.linha("SELECT * FROM usp_Escrit_Compra($1)", {compra});
+    if (!linha)
+        AbortaComMsg(QString("Documento Fiscal de Compra para escrituração não encontrado.\nCódigo do Documento: %1").arg(compra));
+    const Linha& cabecalho = *linha;
+    if (TextoAparado(cabecalho, "posicao") != "F")
+        AbortaComMsg("Posição do documento fiscal inválido: " + cabecalho["posicao"].texto() + ".");
+
+    const QString chave = TextoAparado(cabecalho, "chavenfe");
+    const QString refcia = cabecalho["refcia"].texto();
+    tEscrit_Registro registro{.codigo = compra,
+                              .crt = StrToIntEstrito(cabecalho["crt"].texto()),
+                              .emitente = "T",
+                              .operacao = "E",
+                              .numero = StrToIntEstrito(chave.isEmpty() ? refcia.mid(3, 9) : chave.mid(25, 9)),
+                              .especie = refcia.trimmed().left(2),
+                              .serie = TextoAparado(cabecalho, "serie").remove(QRegularExpression("^0+")),
+                              .dtEmissao = cabecalho["emissao"].dataHora(),
+                              .dtEntrada = cabecalho["dtentrada"].dataHora(),
+                              .vContabil = cabecalho["valortot"].valor(),
+                              .chave = chave,
+                              .posicao = "F",
+                              .vIcmsDeson = cabecalho["vl_icmsdeson"].valor()};
+    Escrit_CarregaPartes(banco, registro, cabecalho);
+    Escrit_CarregaCompraItens(banco, registro, sped);
+    Escrit_ConcluiCarga(banco, registro);
+    return registro;
+}

@@ -1,0 +1,60 @@
+#include "core/Operador.h"
+#include "fiscal_files/escrituracao/Carga.h"
+#include "fiscal_files/escrituracao/CargaComum.h"
+#include "fiscal_files/escrituracao/Totais.h"
+#include "platform/Formatos.h"
+
+namespace {
+
+tEscrit_Itens leItem(const Linha& linha, const tMdlFilial& filial)
+{
+    tEscrit_Itens item = Escrit_ItemDeNota(linha);
+    item.desconto = linha["descto"].valor();
+    item.vBcIcms = linha["bicms"].valor();
+    item.aliqIcms = linha["aicms"].valor() + linha["aliq_fcp"].valor();
+    item.vIcms = ValorDoImposto(item.vBcIcms, item.aliqIcms);
+    item.vIcmsDif = linha["valordiferimento"].valor();
+    if (item.vIcmsDif > 0 && item.vIcms > 0)
+        item.vIcms -= item.vIcmsDif;
+
+    item.mvaSt = linha["mvast"].valor();
+    const bool retidoAntes = filial.isSimplesNacional() ? item.cst == "500" : item.cst.mid(1, 2) == "60";
+    item.vSt = retidoAntes ? 0 : item.vSt + linha["vl_fcpst"].valor();
+    return item;
+}
+
+void Escrit_CarregaNfeItens(Banco& banco, tEscrit_Registro& registro)
+{
+    for (const Linha& linha : banco.AbreSQL("SELECT * FROM usp_Escrit_NfeItens($1, $2) ORDER BY seq", {registro.codigo, registro.filial.codigo}))
+        registro.itens << leItem(linha, registro.filial);
+}
+
+} // namespace
+
+tEscrit_Registro Escrit_CarregaNfe(Banco& banco, int nota)
+{
+    const auto linha = banco.linha("SELECT * FROM usp_Escrit_Nfe($1)", {nota});
+    if (!linha)
+        AbortaComMsg(QString("Documento Fiscal para escrituração não encontrado.\nCódigo do Documento: %1").arg(nota));
+    const Linha& cabecalho = *linha;
+    tEscrit_Registro registro{.codigo = nota,
+                              .crt = StrToIntEstrito(cabecalho["crt"].texto()),
+                              .emitente = "P",
+                              .operacao = TextoAparado(cabecalho, "operacao") == "EN" ? "E" : "S",
+                              .numero = cabecalho["numero"].inteiro(),
+                              .especie = TextoAparado(cabecalho, "modelo"),
+                              .serie = TextoAparado(cabecalho, "serie"),
+                              .dtEmissao = cabecalho["emissao"].dataHora(),
+                              .dtEntrada = cabecalho["emissao"].dataHora(),
+                              .vContabil = cabecalho["totnf"].valor(),
+                              .chave = TextoAparado(cabecalho, "nfe_key"),
+                              .nfeSit = TextoAparado(cabecalho, "nfe_sit"),
+                              .posicao = TextoAparado(cabecalho, "posicao"),
+                              .vIcmsDeson = cabecalho["vl_icmsdeson"].valor()};
+    Escrit_CarregaPartes(banco, registro, cabecalho);
+    if (registro.crt < 1 || registro.crt > 3)
+        registro.crt = registro.filial.enquadFisco;
+    Escrit_CarregaNfeItens(banco, registro);
+    Escrit_ConcluiCarga(banco, registro);
+    return registro;
+}

@@ -1,0 +1,123 @@
+#include "fiscal_files/escrituracao/Totais.h"
+
+#include "platform/Formatos.h"
+
+namespace {
+
+/// An invoice for a sale that a fiscal coupon has already taken to the books.
+bool jaRegistradoEmCupom(const tEscrit_Itens& item)
+{
+    return item.cfop == 5929 || item.cfop == 6929;
+}
+
+void zeraValores(tEscrit_Itens& item)
+{
+    item.vProduto = item.vTotal = item.unitario = item.desconto = 0;
+    item.vBcIcms = item.aliqIcms = item.vIcms = item.vIcmsDif = 0;
+    item.mvaSt = item.vBcSt = item.vSt = item.vIpi = item.vFcp = 0;
+}
+
+bool semPisCofins(const tEscrit_Registro& registro, int cfop)
+{
+    static const QList<int> semReceita{152, 409, 551, 556, 905, 906, 907, 910, 929, 949};
+    const bool devolucao = cfop % 1000 == 411 || cfop % 1000 == 202;
+    return semReceita.contains(cfop % 1000) || (devolucao && registro.operacao == "S" && registro.filial.isSimplesExcesso());
+}
+
+void calculaPisCofins(const tEscrit_Registro& registro, tEscrit_Itens& item)
+{
+    if (semPisCofins(registro, item.cfop)) {
+        item.cstPis = item.cstCofins = "07";
+        item.aliqPis = item.aliqCofins = 0;
+        item.naturezaPis = "999";
+    }
+    item.vBcPis = item.aliqPis > 0 ? item.vTotal : 0;
+    item.vPis = ValorDoImposto(item.vBcPis, item.aliqPis);
+    item.vBcCofins = item.aliqCofins > 0 ? item.vTotal : 0;
+    item.vCofins = ValorDoImposto(item.vBcCofins, item.aliqCofins);
+}
+
+tEscrit_Totalizadores& linhaDe(QList<tEscrit_Totalizadores>& linhas, const tEscrit_Itens& item)
+{
+    for (tEscrit_Totalizadores& linha : linhas) {
+        if (linha.codfisco == item.cfop && linha.aliq == item.aliqIcms)
+            return linha;
+    }
+    linhas.append({.codfisco = item.cfop, .aliq = item.aliqIcms});
+    return linhas.last();
+}
+
+void lanca(tEscrit_Totalizadores& linha, const tEscrit_Itens& item)
+{
+    Currency resto = item.vTotal - item.vIpi;
+    if (item.codre == Codre::Isento) {
+        linha.isento += std::exchange(resto, 0);
+    } else if (item.codre != Codre::Outros) {
+        linha.baseCalc += item.vBcIcms;
+        linha.diferido += item.vIcmsDif;
+        if (linha.baseCalc > 0 && linha.aliq > 0)
+            linha.tributado = ValorDoImposto(linha.baseCalc, linha.aliq) - linha.diferido;
+        resto -= item.vBcIcms;
+    }
+    linha.outros += resto + item.vIcmsDif;
+    linha.ipi += item.vIpi;
+}
+
+void acumula(tEscrit_Registro& registro, const tEscrit_Itens& item)
+{
+    registro.vMercadoria += item.vProduto;
+    registro.vBcIcms += item.vBcIcms;
+    registro.vIcms += std::max(item.vIcms, Currency());
+    registro.vBcSt += item.vBcSt;
+    registro.vSt += item.vSt;
+    registro.vIpi += item.vIpi;
+    registro.vDesconto += item.desconto;
+    registro.vOutros += item.outros;
+    registro.vFrete += item.frete;
+    registro.vSeguro += item.seguro;
+    registro.vBcPis += item.vBcPis;
+    registro.vPis += item.vPis;
+    registro.vBcCofins += item.vBcCofins;
+    registro.vCofins += item.vCofins;
+}
+
+void confere(const tEscrit_Registro& registro, QStringList* listaErros)
+{
+    Currency calculado;
+    for (const tEscrit_Totalizadores& linha : registro.totalizadores)
+        calculado += linha.baseCalc + linha.isento + linha.outros + linha.ipi - linha.diferido;
+    if (registro.vContabil == calculado - registro.vIcmsDeson)
+        return;
+
+    const QString falha = QString("Falha ao totalizar o lançamento do Registro Contábil.\n\n   Chave Primaria: %1\n"
+                                  "   Tipo (SA/EN) : %2\n   Nº Documento:  %3\n   Emissão:  %4\n   Valor:  %5\n   --\n"
+                                  "   Calculado:  %6\n   Declarado:  %7")
+        .arg(QString::number(registro.codigo), registro.operacao, QString::number(registro.numero),
+             FormataData(registro.dtEmissao.date()), CurrToStr2(registro.vContabil), CurrToStr(calculado), CurrToStr(registro.vContabil));
+    if (!listaErros)
+        throw Erro(falha);
+    *listaErros << falha + "\n======================\n";
+}
+
+} // namespace
+
+Currency ValorDoImposto(Currency base, Currency aliquota)
+{
+    return RoundToCurr(2, base * aliquota / 100);
+}
+
+void Escrit_TotalizaRegistro(tEscrit_Registro& registro, QStringList* listaErros)
+{
+    for (tEscrit_Itens& item : registro.itens) {
+        item.vProduto = RoundToCurr(2, item.quant * item.unitario);
+        item.vTotal = RoundToCurr(2, item.vProduto - item.desconto + item.seguro + item.frete + item.outros + item.vSt + item.vIpi + item.vFcp);
+        if (jaRegistradoEmCupom(item)) {
+            registro.vContabil -= item.vTotal;
+            zeraValores(item);
+        }
+        calculaPisCofins(registro, item);
+        lanca(linhaDe(registro.totalizadores, item), item);
+        acumula(registro, item);
+    }
+    confere(registro, listaErros);
+}

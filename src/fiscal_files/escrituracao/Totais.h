@@ -1,0 +1,10 @@
+#pragma once
+
+#include "fiscal_files/escrituracao/Registro.h"
+
+/// Completes the items, sums them and makes the book lines; once for each loaded document. When the lines do not add
+/// up to the declared total it throws, or, given a list, adds the failure to it so that a whole period can be checked.
+void Escrit_TotalizaRegistro(tEscrit_Registro& registro, QStringList* listaErros = nullptr);
+
+/// A percentage of a base, in cents.
+Currency ValorDoImposto(Currency base, Currency aliquota);
