@@ -25,3 +25,10 @@ BEGIN
     ON CONFLICT (nome) DO UPDATE SET valor = excluded.valor WHERE s.valor < excluded.valor;
 END
 $$;
+
+-- Locks a sequence as drawing from it does, without using a number up.
+CREATE OR REPLACE FUNCTION usp_TravaSequencia(p_nome text) RETURNS void
+LANGUAGE sql AS $$
+    INSERT INTO sequencia AS s (nome, valor) VALUES (upper(trim(p_nome)), 0)
+    ON CONFLICT (nome) DO UPDATE SET valor = s.valor
+$$;

@@ -1,0 +1,40 @@
+#include "finance/Credito.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Sessao.h"
+#include "platform/Relogio.h"
+
+CreditoCliente ChecaCreditoCliente(Banco& banco, int cliente)
+{
+    const Linha linha = banco.AbreSQL("SELECT * FROM usp_ChecaCreditoCliente($1, $2, $3)",
+                                      {cliente, tConfig::RecCarenciaParaBloqueio(), Hoje()})[0];
+    return {
+        .cliente = cliente,
+        .vencido = linha["vencido"].valor(),
+        .aVencer = linha["aberto"].valor() - linha["vencido"].valor(),
+        .chequesDevolvidos = linha["chdevoluc"].valor(),
+        .limite = linha["limite"].valor(),
+        .posicao = linha["posicao"].texto(),
+    };
+}
+
+int NovoCreditoCliente(Banco& banco, const NovoCredito& credito)
+{
+    const int codigo = PegaProximoNumero(banco, "CREDITO");
+    banco.ExecutaSQL(
+        "SELECT usp_NovoCreditoCliente($1, $2, $3, $4, $5, $6, $7)",
+        {codigo, credito.processo, credito.refcia, credito.cliente, credito.valor, credito.codUser, CodFilialAtual()});
+    return codigo;
+}
+
+Currency TravaCreditoCliente(Banco& banco, int credito)
+{
+    return banco.escalar("SELECT valorab FROM credito WHERE codigo = $1 AND posicao = 'AB' FOR UPDATE", {credito})
+        .valor();
+}
+
+void QuitaCreditoCliente(Banco& banco, int credito, const QString& operacao, Currency valor)
+{
+    banco.ExecutaSQL("SELECT usp_QuitaCreditoCliente($1, $2, $3, $4)", {credito, operacao, valor, CodUsuarioLogado()});
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "platform/Banco.h"
+
+/// What a customer owes, and what the shop allows.
+struct CreditoCliente {
+    int cliente = 0;
+    Currency vencido; ///< Overdue by more than the days of grace.
+    Currency aVencer;
+    Currency chequesDevolvidos;
+    Currency limite; ///< 0 means no limit.
+    QString posicao; ///< L released, B blocked; empty for an unknown customer.
+
+    Currency aberto() const { return vencido + aVencer; }
+};
+
+CreditoCliente ChecaCreditoCliente(Banco& banco, int cliente);
+
+/// Store credit: money that the shop owes a customer, for a return or as change.
+struct NovoCredito {
+    int cliente = 0;
+    int codUser = 0;
+    QString processo; ///< The document that gave rise to it.
+    Currency valor;
+    QString refcia;
+};
+
+/// Gives the credit's code.
+int NovoCreditoCliente(Banco& banco, const NovoCredito& credito);
+
+/// What is left of an open credit, else 0. No other till can spend it until the caller's transaction ends.
+Currency TravaCreditoCliente(Banco& banco, int credito);
+
+/// Records a use of the credit, even beyond what is left of it: a sale made off-line cannot be refused any more.
+void QuitaCreditoCliente(Banco& banco, int credito, const QString& operacao, Currency valor);

@@ -1,0 +1,335 @@
+#include "finance/CtrlFinanc.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Operador.h"
+#include "platform/Formatos.h"
+
+namespace {
+
+/// A balance this small is forgiven.
+constexpr Currency residuo = 0.01_rs;
+constexpr int portadorDosCheques = 1;
+
+} // namespace
+
+tCtrlFinanc::tCtrlFinanc(Banco& banco, TipoFinanc tipo)
+    : m_banco(banco)
+    , m_tipo(tipo)
+{
+}
+
+void tCtrlFinanc::Limpa()
+{
+    m_itens.clear();
+    m_indice = -1;
+    LimpaTotais();
+    m_cheques.Limpa();
+    m_pessoa.Limpa();
+    m_dataQuitacao = Hoje();
+}
+
+void tCtrlFinanc::SetDataQuitacao(QDate data)
+{
+    if (data > Hoje())
+        AbortaComMsg("Data de quitação não pode ser maior que data atual.");
+    m_dataQuitacao = data;
+}
+
+void tCtrlFinanc::Extrato(int pessoa, const QString& filtroPos, QDate dataQuitacao)
+{
+    Limpa();
+    m_pessoa.Seek(m_banco, pessoa);
+    const QString posicao = filtroPos.trimmed();
+    if (!QStringList{"", "AB", "PG", "CA"}.contains(posicao))
+        AbortaComMsg("Parâmetro inválido em \"filtroPos\" no método Extrato em tCtrlFinanc.");
+    SetDataQuitacao(dataQuitacao);
+    m_itens = CarregaParcelas(m_banco, m_tipo, m_pessoa, posicao, m_dataQuitacao);
+    AtualizaTotais();
+}
+
+int tCtrlFinanc::NovoItem(const tFinanc& parcela)
+{
+    m_itens << parcela;
+    return m_itens.size() - 1;
+}
+
+void tCtrlFinanc::AtualizaTotais()
+{
+    totaliza(false);
+}
+
+void tCtrlFinanc::totaliza(bool soSelecionadas)
+{
+    LimpaTotais();
+    for (const tFinanc& parcela : std::as_const(m_itens)) {
+        if (!parcela.aberta() || (soSelecionadas && !parcela.selecionado))
+            continue;
+        (parcela.vencto >= m_dataQuitacao ? m_totais.aVencer : m_totais.vencido) += parcela.valorAb;
+        m_totais.descAcres += parcela.descAcres;
+    }
+}
+
+bool tCtrlFinanc::SelecionaItem(int codigo, bool selecionado)
+{
+    const auto achada = std::ranges::find(m_itens, codigo, &tFinanc::codigo);
+    m_indice = achada == m_itens.end() ? -1 : achada - m_itens.begin();
+    if (m_indice >= 0)
+        achada->selecionado = selecionado;
+    totaliza(true);
+    return m_indice >= 0;
+}
+
+void tCtrlFinanc::RateiaDescAcres(Currency valor)
+{
+    totaliza(true);
+    const Currency base = GetTotalSelecionado();
+    for (tFinanc& parcela : m_itens) {
+        const bool participa = parcela.selecionado && parcela.aberta() && base > 0;
+        parcela.descAcres = participa ? RoundToCurr(2, valor * parcela.valorAb / base) : 0;
+    }
+    totaliza(true);
+}
+
+QList<tFinanc> tCtrlFinanc::selecionadas() const
+{
+    QList<tFinanc> parcelas = m_itens;
+    parcelas.removeIf([](const tFinanc& parcela) { return !parcela.selecionado || !parcela.aberta(); });
+    return parcelas;
+}
+
+int tCtrlFinanc::Quitar(const Quitacao& quitacao)
+{
+    totaliza(true);
+    Verba verba = verbaDe(quitacao);
+    pedeCheques(quitacao.cheque);
+
+    Transacao transacao(m_banco);
+    travaSelecionadas();
+    const int operacao = abreOperacao(quitacao);
+    for (const tFinanc& parcela : selecionadas()) {
+        if (verba.dinheiro <= 0 && verba.transferido <= 0)
+            AbortaComMsg("Valor informado para pagamento é insuficiente para baixa do(s) registro(s) selecionado(s).");
+        const Currency devido = parcela.valorAb + parcela.descAcres;
+        const Currency dinheiro = std::min(verba.dinheiro, devido);
+        const Currency transferido = std::min(verba.transferido, devido - dinheiro);
+        baixa(parcela, operacao, {dinheiro, transferido});
+        verba = {verba.dinheiro - dinheiro, verba.transferido - transferido};
+    }
+    for (const tCheque& cheque : std::as_const(m_cheques.cheques))
+        gravaCheque(cheque, operacao);
+    transacao.confirma();
+    return operacao;
+}
+
+tCtrlFinanc::Verba tCtrlFinanc::verbaDe(const Quitacao& quitacao) const
+{
+    const Currency total = GetTotalQuitar();
+    if (total <= 0)
+        AbortaComMsg("Soma total de itens não informado ou os Documentos já foram Quitados.");
+
+    const Currency semDinheiro = quitacao.cheque + quitacao.outros;
+    const Currency dinheiro = std::min(quitacao.dinheiro, std::max<Currency>(0, total - semDinheiro));
+    const Currency transferido = std::min(total - dinheiro, semDinheiro);
+    if (dinheiro + transferido <= 0)
+        AbortaComMsg("Valor total que será quitado não informado.");
+    return {dinheiro, transferido};
+}
+
+void tCtrlFinanc::pedeCheques(Currency valor)
+{
+    if (valor <= 0)
+        return m_cheques.Limpa();
+    if (m_tipo == TipoFinanc::Pagar)
+        AbortaComMsg("Não é permitido quitação com Cheque em Contas a Pagar.");
+
+    m_cheques.LancaCheques(valor);
+    const Currency lancado = m_cheques.GetTotal();
+    if (lancado == 0)
+        throw Abortado();
+    if (lancado != valor)
+        AbortaComMsg("Total lançado em cheque não confere com o valor informado.\n\n    Valor Informado:  "
+                     + CurrToStr2(valor) + "\n    Total Lançado:  " + CurrToStr2(lancado));
+}
+
+void tCtrlFinanc::travaSelecionadas()
+{
+    // In code order, so that two tills never wait for each other.
+    QList<tFinanc> parcelas = selecionadas();
+    std::ranges::sort(parcelas, {}, &tFinanc::codigo);
+    const QString trava = QString("SELECT 1 FROM %1 WHERE codigo = $1 AND posicao = 'AB' AND valorab = $2 FOR UPDATE")
+                              .arg(TabelasDe(m_tipo).parcelas);
+    for (const tFinanc& parcela : parcelas) {
+        if (!m_banco.linha(Sql(trava, {parcela.codigo, parcela.valorAb})))
+            throw Erro(QString("O documento %1/%2 foi alterado ou quitado depois de listado.\nRefaça a consulta.")
+                           .arg(parcela.docto)
+                           .arg(parcela.parcela));
+    }
+}
+
+int tCtrlFinanc::abreOperacao(const Quitacao& quitacao)
+{
+    const QString operacoes = TabelasDe(m_tipo).operacoes;
+    const int operacao = PegaProximoNumero(m_banco, operacoes);
+    m_banco.insere(operacoes,
+                   {{"codigo", operacao},
+                    {"data", m_dataQuitacao},
+                    {"localop", quitacao.origem},
+                    {"resp", m_pessoa.codigo},
+                    {"coduser", m_codUser},
+                    {"codfil", m_codFil},
+                    {"posicao", "F"},
+                    {"obs", quitacao.obs}});
+    return operacao;
+}
+
+void tCtrlFinanc::baixa(const tFinanc& parcela, int operacao, const Verba& pago)
+{
+    const TabelasFinanc tabelas = TabelasDe(m_tipo);
+    const bool receber = m_tipo == TipoFinanc::Receber;
+    const Currency saldo = RoundToCurr(2, parcela.valorAb + parcela.descAcres - pago.dinheiro - pago.transferido);
+    const bool quitada = saldo <= residuo;
+
+    m_banco.ExecutaSQL(Sql(QString(R"(UPDATE %1 SET dtstatus = localtimestamp, posicao = $2, valorab = $3, %2
+                                             grconta = coalesce(nullif($4, 0), grconta), portador = $5, obs = $6
+                                      WHERE codigo = $1)")
+                               .arg(tabelas.parcelas, receber ? "valordesc = 0," : ""),
+                           {parcela.codigo, quitada ? "PG" : "AB", quitada ? 0 : saldo, ContaGerencialDoCaixa(),
+                            parcela.portador, parcela.obs}));
+    m_banco.insere(tabelas.baixas,
+                   {{"codigo", parcela.codigo},
+                    {"descacres", parcela.descAcres},
+                    {"valor", pago.dinheiro - parcela.descAcres},
+                    {"transferido", pago.transferido},
+                    {"useratu", m_codUser},
+                    {"codop", operacao},
+                    {"codfil", m_codFil},
+                    {"dtquitado", parcela.dtQuitado}});
+    if (receber && parcela.deCartao())
+        m_banco.ExecutaSQL("UPDATE icartao SET codop_rec = $1 WHERE codreceber = $2", {operacao, parcela.codigo});
+    if (!receber && quitada)
+        relancaPagamento(parcela, operacao);
+}
+
+void tCtrlFinanc::relancaPagamento(const tFinanc& parcela, int operacao)
+{
+    if (!m_banco.escalar("SELECT relancpag FROM portador WHERE codigo = $1", {parcela.portador}).logico())
+        return;
+    m_banco.insere("pagar",
+                   {{"codigo", PegaProximoNumero(m_banco, "PAGAR")},
+                    {"docto", parcela.docto},
+                    {"resp", m_pessoa.codigo},
+                    {"emissao", Hoje()},
+                    {"vencto", parcela.vencto.addMonths(1)},
+                    {"valor", parcela.valor},
+                    {"valorab", parcela.valor},
+                    {"portador", parcela.portador},
+                    {"useratu", m_codUser},
+                    {"refcia", parcela.refcia},
+                    {"codfil", parcela.codFil},
+                    {"obs", QString("Gerado automaticamente via portador na quitação nº %1.").arg(operacao)}});
+}
+
+void tCtrlFinanc::gravaCheque(const tCheque& cheque, int operacao)
+{
+    const int codigo = PegaProximoNumero(m_banco, "RECEBER");
+    m_banco.insere("receber",
+                   {{"codigo", codigo},
+                    {"docto", cheque.docto()},
+                    {"resp", m_pessoa.codigo},
+                    {"emissao", cheque.emissao},
+                    {"vencto", cheque.vencto},
+                    {"valor", cheque.valor},
+                    {"valorab", cheque.valor},
+                    {"portador", portadorDosCheques},
+                    {"processo", operacao},
+                    {"fprocesso", "F"},
+                    {"useratu", m_codUser},
+                    {"refcia", cheque.refcia},
+                    {"obs", cheque.obs},
+                    {"codfil", m_codFil}});
+    m_banco.insere("chrec",
+                   {{"codreceber", codigo},
+                    {"banco", cheque.banco},
+                    {"agencia", cheque.agencia},
+                    {"conta", cheque.conta},
+                    {"cpfcgc", cheque.cpfCgc}});
+}
+
+bool tCtrlFinanc::Estorna(int operacao, TipoFinanc tipo)
+{
+    Limpa();
+    m_tipo = tipo;
+    const TabelasFinanc tabelas = TabelasDe(tipo);
+    const auto executa = [&](QString instrucao, Parametros parametros) {
+        instrucao.replace("{parcelas}", tabelas.parcelas)
+            .replace("{operacoes}", tabelas.operacoes)
+            .replace("{baixas}", tabelas.baixas);
+        return m_banco.AbreSQL(Sql(instrucao, std::move(parametros)));
+    };
+
+    Transacao transacao(m_banco);
+    const Resultado estornada = executa(R"(UPDATE {operacoes} SET posicao = 'C', dtstatus = localtimestamp, coduser = $2
+                                           WHERE codigo = $1 AND posicao <> 'C'
+                                             AND EXISTS (SELECT FROM {baixas} WHERE codop = $1)
+                                           RETURNING resp)",
+                                        {operacao, m_codUser});
+    if (estornada.vazio())
+        return false;
+    if (const int resp = estornada[0]["resp"].inteiro(); resp > 0)
+        m_pessoa.Seek(m_banco, resp);
+
+    executa(R"(UPDATE {parcelas} r SET posicao = 'AB', valorab = r.valorab + greatest(i.valor, 0) + i.transferido
+               FROM {baixas} i WHERE i.codop = $1 AND r.codigo = i.codigo)",
+            {operacao});
+    executa(R"(UPDATE {baixas} SET transferido = transferido + valor + descacres, valor = 0, descacres = 0,
+                                   dtquitado = NULL, codfil = 0
+               WHERE codop = $1)",
+            {operacao});
+    if (tipo == TipoFinanc::Receber)
+        executa("UPDATE icartao SET codop_rec = 0 WHERE codreceber IN (SELECT codigo FROM recebido WHERE codop = $1)",
+                {operacao});
+    executa(R"(UPDATE {parcelas} SET posicao = 'CA', useratu = $2, dtstatus = localtimestamp
+               WHERE processo = $1 AND fprocesso = 'F')",
+            {operacao, m_codUser});
+    transacao.confirma();
+    return true;
+}
+
+QString NomeOrigemQuitacao(const QString& origem)
+{
+    static const QHash<QString, QString> nomes{
+        {"B", "Borderô"},
+        {"C", "Baixa Auto. Cheque"},
+        {"E", "Baixa por PAF-ECF"},
+        {"F", "Contas Gerenciais"},
+        {"G", "Baixa Automática"},
+        {"M", "Quitação Manual"},
+        {"P", "Quitação por Pessoa"},
+        {"R", "Arq.Remessa Bancário"},
+        {"T", "Baixa Auto. Cartão"},
+        {"O", "Conciliador"},
+        {"L", "Baixa Gerencial Automatizada"},
+    };
+    return nomes.value(origem, origem);
+}
+
+bool ExisteParcelaAnteriorEmAberto(QDate vencto, const tCtrlFinanc& controle)
+{
+    return std::ranges::any_of(controle.itens(), [&](const tFinanc& parcela) {
+        return parcela.aberta() && !parcela.selecionado && parcela.vencto < vencto;
+    });
+}
+
+void ConfereParcelasAnteriores(const tCtrlFinanc& controle)
+{
+    if (!ConfigLigada("BloqRecComParcAntAberta"))
+        return;
+    for (const tFinanc& parcela : controle.itens()) {
+        if (!parcela.selecionado || !ExisteParcelaAnteriorEmAberto(parcela.vencto, controle))
+            continue;
+        MsgAtencao("Existe uma parcela em aberto com vencimento anterior a " + FormataData(parcela.vencto) + ".");
+        if (SolicitaLiberacaoSupervisor("Liberar recebimento de documento com vencimento anterior em aberto?") <= 0)
+            AbortaComMsg("Supervisão para recebimento de documento não confirmado.");
+    }
+}

@@ -1,0 +1,89 @@
+#pragma once
+
+#include "finance/Pessoa.h"
+
+enum class TipoFinanc { Receber, Pagar };
+
+/// Where each kind is kept. The first two also name their sequences.
+struct TabelasFinanc {
+    QString parcelas;  ///< receber or pagar
+    QString operacoes; ///< recop or pagop
+    QString baixas;    ///< recebido or pago
+};
+
+TabelasFinanc TabelasDe(TipoFinanc tipo);
+
+/// What a late receivable costs.
+struct Encargos {
+    Currency multa;   ///< A percentage, charged once.
+    Currency juros;   ///< A percentage a day.
+    int carencia = 0; ///< Days without either.
+
+    static Encargos configurados();
+};
+
+/// One instalment of a receivable or of a payable.
+struct tFinanc {
+    TipoFinanc tipo = TipoFinanc::Receber;
+    int codigo = 0;
+    QString docto; ///< Begins with "CT-" for cards, "CH-" for a cheque, "BO-" once it has a boleto.
+    tMdlPessoa pessoa;
+    int parcela = 0;
+    QString posicao; ///< AB open, PG paid, CA cancelled.
+    QDateTime emissao;
+    QDate vencto;
+    QDate ultimaQuitacao; ///< Of a receivable; none when it was never settled.
+    Currency valor;
+    Currency valorAb; ///< Still open.
+    QDateTime dtStatus;
+    int portador = 0;
+    int processo = 0; ///< The sale, order or settlement that created it.
+    int userAtu = 0;
+    Currency taxa;
+    QString refcia;
+    int codFil = 0;
+    int numeroNf = 0; ///< The latest invoice of a receivable's sale.
+    QString obs;
+    int grConta = 0;
+    int grCentroCusto = 0;
+
+    /// The management accounts and amounts into which a settlement's discount or surcharge is split.
+    int grContaJuros = 0, grContaMulta = 0, grContaDesconto = 0;
+    Currency valorJuros, valorMulta, valorDesconto;
+
+    QString chBanco, chAgencia, chConta, chCpfCgc;
+    bool chDevolvido = false;
+
+    QDate dataBaseJuros; ///< The day interest runs from.
+    Currency descAcres;  ///< Fine and interest, or a share of what was typed; negative for a discount.
+    bool selecionado = false;
+    QDate dtQuitado; ///< The day that its settlement is recorded on.
+
+    bool aberta() const { return posicao == "AB"; }
+    bool deCartao() const { return docto.startsWith("CT"); }
+
+    /// Fine and interest on the open value, when it is paid on that day. Only a first payment is fined.
+    Currency acrescimoEm(QDate quitacao, const Encargos& encargos) const;
+
+    /// The instalment with what it has accrued on that day. An unknown code warns and ends the operation.
+    static tFinanc Carrega(Banco& banco, TipoFinanc tipo, int codigo, QDate quitacao);
+};
+
+/// A person's instalments by due date, issue and document; those in one position, unless that is empty.
+QList<tFinanc> CarregaParcelas(Banco& banco, TipoFinanc tipo, const tMdlPessoa& pessoa, const QString& posicao,
+                               QDate quitacao);
+
+/// An instalment as another record names it.
+struct DoctoFinanc {
+    QString docto;
+    int parcela = 0;
+    int resp = 0;
+    QString posicao = "AB";
+    TipoFinanc tipo = TipoFinanc::Receber;
+};
+
+/// The value of the matching instalments, when they add up to more than zero.
+std::optional<Currency> FinancAchaDocto(Banco& banco, const DoctoFinanc& procurado);
+
+/// The management account that the till's receivables are posted to; 0 for none.
+int ContaGerencialDoCaixa();

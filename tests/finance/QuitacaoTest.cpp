@@ -1,0 +1,181 @@
+#include "core/Configuracao.h"
+#include "finance/CtrlFinanc.h"
+#include "finance/Telas.h"
+#include "finance/support/Titulos.h"
+#include "support/TesteComLoja.h"
+
+#include <thread>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+class QuitacaoDeTitulos : public TesteComLoja {
+protected:
+    /// Lists the person's open instalments and selects them all.
+    void seleciona(tCtrlFinanc& quem, int pessoa = 1, QDate dia = Hoje())
+    {
+        quem.Extrato(pessoa, "AB", dia);
+        for (int i = 0; i < quem.itens().size(); ++i)
+            quem.SelecionaItem(quem.itens()[i].codigo, true);
+    }
+
+    void entregaCheques(const QList<tCheque>& cheques)
+    {
+        RegistraTela<TelaLancamentoCheques>([cheques](const auto&) { return cheques; });
+    }
+
+    QStringList titulos() { return linhas("SELECT docto, posicao, valorab FROM receber ORDER BY codigo"); }
+
+    tCtrlFinanc controle{banco};
+    tCheque cheque{.banco = 341, .agencia = "0123", .conta = "4567-8", .numero = 77, .valor = 60_rs};
+};
+
+TEST_F(QuitacaoDeTitulos, FineAndInterestFollowTheDaysLate)
+{
+    const QDate dia(2026, 3, 20);
+    const struct {
+        int atraso, carencia;
+        std::optional<int> pagoHa;
+        QString docto = "VE-1", posicao = "AB";
+        Currency acrescimo;
+    } casos[] = {
+        {.atraso = 10, .carencia = 0, .acrescimo = 5.30_rs},
+        {.atraso = 10, .carencia = 9, .acrescimo = 5.30_rs},
+        {.atraso = 10, .carencia = 10},
+        {.atraso = -3, .carencia = 0},
+        {.atraso = 10, .carencia = 0, .pagoHa = 6, .acrescimo = 1.98_rs},
+        {.atraso = 10, .carencia = 0, .pagoHa = 15, .acrescimo = 3.30_rs},
+        {.atraso = 10, .carencia = 0, .docto = "CT-260301"},
+        {.atraso = 10, .carencia = 0, .posicao = "CA"},
+    };
+    for (const auto& caso : casos) {
+        GravaConfig({{"RecMulta", "2%"}, {"RecJuros", "0,33"}, {"RecCarencia", QString::number(caso.carencia)}});
+        const int codigo =
+            LancaTitulo(banco, {.valor = 100_rs, .vencto = dia.addDays(-caso.atraso), .docto = caso.docto});
+        banco.ExecutaSQL("UPDATE receber SET posicao = $2 WHERE codigo = $1", {codigo, caso.posicao});
+        if (caso.pagoHa)
+            banco.insere("recebido", {{"codigo", codigo}, {"dtquitado", dia.addDays(-*caso.pagoHa)}});
+        EXPECT_EQ(tFinanc::Carrega(banco, TipoFinanc::Receber, codigo, dia).descAcres, caso.acrescimo) << codigo;
+    }
+    EXPECT_THAT(falhaDe([&] { tFinanc::Carrega(banco, TipoFinanc::Receber, 999, dia); }), Contem("999 não encontrado"));
+}
+
+TEST_F(QuitacaoDeTitulos, APartPaymentTakesTheSurchargeFirstAndKeepsTheManagementAccount)
+{
+    GravaConfig({{"RecMulta", "2"}, {"RecJuros", "0,33"}});
+    LancaTitulo(banco, {.valor = 100_rs, .vencto = Hoje().addDays(-10)});
+    banco.ExecutaSQL("UPDATE receber SET grconta = 7");
+    seleciona(controle);
+    EXPECT_EQ(controle.GetTotalQuitar(), 105.30_rs);
+
+    controle.Quitar({.origem = "E", .dinheiro = 50_rs});
+    EXPECT_THAT(linhas("SELECT posicao, valorab, grconta FROM receber"), ElementsAre("AB|55.3|7"));
+    EXPECT_THAT(linhas("SELECT valor, descacres, transferido FROM recebido"), ElementsAre("44.7|5.3|0"));
+
+    seleciona(controle);
+    EXPECT_EQ(controle.GetTotalQuitar(), 55.30_rs);
+    controle.Quitar({.origem = "E", .dinheiro = 55.29_rs});
+    EXPECT_THAT(titulos(), ElementsAre("VE-000123|PG|0"));
+}
+
+TEST_F(QuitacaoDeTitulos, CashAndAChequeSettleAndTwoReversalsGiveBackOnce)
+{
+    LancaTitulo(banco, {.valor = 60_rs});
+    LancaTitulo(banco, {.valor = 40_rs, .vencto = Hoje().addDays(30), .parcela = 2});
+    entregaCheques({cheque});
+    seleciona(controle);
+
+    const int operacao = controle.Quitar({.origem = "E", .dinheiro = 50_rs, .cheque = 60_rs});
+    EXPECT_THAT(titulos(), ElementsAre("VE-000123|PG|0", "VE-000123|PG|0", "CH-000077|AB|60"));
+    EXPECT_THAT(linhas("SELECT valor, transferido FROM recebido ORDER BY codigo"), ElementsAre("40|20", "0|40"));
+    cheque.agencia = "123";
+    EXPECT_TRUE(cheque.Seek(banco));
+
+    EXPECT_TRUE(controle.Estorna(operacao, TipoFinanc::Receber));
+    EXPECT_FALSE(controle.Estorna(operacao, TipoFinanc::Receber));
+    EXPECT_THAT(titulos(), ElementsAre("VE-000123|AB|60", "VE-000123|AB|40", "CH-000077|CA|60"));
+    EXPECT_FALSE(cheque.Seek(banco));
+    EXPECT_EQ(ListaCheque(banco, cheque).value(0).nome, "MARIA APARECIDA SOUZA");
+}
+
+TEST_F(QuitacaoDeTitulos, ARefusalWritesNothing)
+{
+    for (int parcela : {1, 2, 3})
+        LancaTitulo(banco, {.valor = 50_rs, .parcela = parcela});
+    entregaCheques({cheque});
+
+    controle.Extrato(1, "AB", Hoje());
+    EXPECT_EQ(controle.GetTotalAVencer(), 150_rs);
+    EXPECT_THAT(falhaDe([&] { controle.Quitar({.dinheiro = 150_rs}); }), Contem("Soma total de itens não informado"));
+
+    seleciona(controle);
+    EXPECT_THAT(falhaDe([&] { controle.Quitar({}); }), Contem("Valor total que será quitado não informado."));
+    EXPECT_THAT(falhaDe([&] { controle.Quitar({.dinheiro = 100_rs}); }), Contem("insuficiente"));
+    EXPECT_THAT(falhaDe([&] { controle.Quitar({.cheque = 150_rs}); }), Contem("Total Lançado:  60,00"));
+    EXPECT_THAT(falhaDe([&] { controle.SetDataQuitacao(Hoje().addDays(1)); }), Contem("maior que data atual"));
+    EXPECT_THAT(linhas("SELECT codigo FROM recop UNION SELECT codigo FROM receber WHERE valorab <> 50"), IsEmpty());
+}
+
+TEST_F(QuitacaoDeTitulos, TheSecondTillWaitsAndIsRefused)
+{
+    LancaTitulo(banco, {.valor = 60_rs});
+    Banco outroCaixa(endereco);
+    tCtrlFinanc outro(outroCaixa);
+    seleciona(controle);
+    seleciona(outro);
+
+    Transacao transacao(outroCaixa);
+    outro.Quitar({.origem = "E", .dinheiro = 60_rs});
+    std::jthread confirmaDepois([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(200));
+        transacao.confirma();
+    });
+    EXPECT_THAT(falhaDe([&] { controle.Quitar({.origem = "E", .dinheiro = 60_rs}); }), Contem("alterado ou quitado"));
+    EXPECT_THAT(linhas("SELECT valor FROM recebido"), ElementsAre("60"));
+}
+
+TEST_F(QuitacaoDeTitulos, ADiscountIsSpreadOverTheSelectedOnly)
+{
+    const int primeiro = LancaTitulo(banco, {.valor = 30_rs});
+    const int segundo = LancaTitulo(banco, {.valor = 70_rs});
+    LancaTitulo(banco, {.valor = 500_rs});
+    controle.Extrato(1, "AB", Hoje());
+    controle.SelecionaItem(primeiro, true);
+    controle.SelecionaItem(segundo, true);
+    EXPECT_FALSE(controle.SelecionaItem(999, true));
+
+    controle.RateiaDescAcres(-10_rs);
+    controle.Quitar({.origem = "P", .dinheiro = 150_rs});
+    EXPECT_THAT(linhas("SELECT valor, descacres FROM recebido ORDER BY codigo"), ElementsAre("30|-3", "70|-7"));
+}
+
+TEST_F(QuitacaoDeTitulos, AMonthlyPayableComesBackOnceItIsPaid)
+{
+    banco.ExecutaSQL("UPDATE portador SET relancpag = '1' WHERE codigo = 4");
+    LancaTitulo(banco, {.valor = 900_rs, .vencto = {2026, 1, 31}, .resp = 7, .portador = 4, .tipo = TipoFinanc::Pagar});
+    controle.SetTipo(TipoFinanc::Pagar);
+    for (const Currency pago : {400_rs, 500_rs}) {
+        seleciona(controle, 7);
+        controle.Quitar({.origem = "P", .dinheiro = pago});
+    }
+    EXPECT_THAT(linhas("SELECT posicao, vencto, valorab FROM pagar ORDER BY codigo"),
+                ElementsAre("PG|2026-01-31|0", "AB|2026-02-28|900"));
+}
+
+TEST_F(QuitacaoDeTitulos, SkippingAnOlderInstalmentTakesASupervisor)
+{
+    GravaConfig("BloqRecComParcAntAberta", "TRUE");
+    const int antigo = LancaTitulo(banco, {.valor = 10_rs, .vencto = {2026, 1, 5}});
+    const int novo = LancaTitulo(banco, {.valor = 10_rs, .vencto = {2026, 2, 5}});
+    controle.Extrato(1, "AB", Hoje());
+    controle.SelecionaItem(novo, true);
+    operador.liberara("vencimento anterior", 0);
+    EXPECT_THAT(falhaDe([&] { ConfereParcelasAnteriores(controle); }), Contem("não confirmado"));
+
+    controle.SelecionaItem(antigo, true);
+    ConfereParcelasAnteriores(controle);
+}
+
+} // namespace
