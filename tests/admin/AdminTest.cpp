@@ -1,6 +1,7 @@
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "schema/Atualizacao.h"
+#include "stock/Arquivamento.h"
 #include "support/TesteComLoja.h"
 
 using testing::ElementsAre;
@@ -99,6 +100,9 @@ TEST_F(Instalacao, DemoFillsAnEmptyDatabaseOnly)
 
     EXPECT_EQ(EnderecoDoBancoCentral().nome, endereco.nome);
     EXPECT_THAT(linhas("SELECT count(*) FROM estoque"), ElementsAre("30"));
+    EXPECT_EQ(banco.escalar("SELECT assinatura FROM estoque WHERE codigo = 6").texto(),
+              est_GeraAssinatura(
+                  {.codigo = 6, .nome = "QUEIJO MUSSARELA KG", .icmsSai = "T", .venda = 39.90_rs, .aliquota = 12}));
     EXPECT_EQ(AutenticaUsuario(LojaDemonstracao::caixa, "abc").nome, "MARCOS CAIXA");
 }
 

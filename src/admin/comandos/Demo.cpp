@@ -4,8 +4,28 @@
 #include "core/Configuracao.h"
 #include "schema/Atualizacao.h"
 #include "schema/Demonstracao.h"
+#include "stock/Arquivamento.h"
 
 namespace {
+
+/// Without their check codes the fiscal files would mark every product as tampered with.
+void assinaProdutos(Banco& banco)
+{
+    QList<int> codigos;
+    QStringList assinaturas;
+    for (const Linha& produto : banco.AbreSQL("SELECT e.codigo, e.nome, e.icms_sai, e.venda, a.valor FROM estoque e "
+                                              "LEFT JOIN aliquota a ON a.codigo = e.aliquota ORDER BY e.codigo")) {
+        codigos << produto["codigo"].inteiro();
+        assinaturas << est_GeraAssinatura({.codigo = codigos.last(),
+                                           .nome = produto["nome"].texto(),
+                                           .icmsSai = produto["icms_sai"].texto(),
+                                           .venda = produto["venda"].valor(),
+                                           .aliquota = produto["valor"].valor()});
+    }
+    banco.ExecutaSQL("UPDATE estoque e SET assinatura = n.assinatura "
+                     "FROM unnest($1::integer[], $2::text[]) n (codigo, assinatura) WHERE n.codigo = e.codigo",
+                     {codigos, assinaturas});
+}
 
 void demo(const Argumentos& argumentos)
 {
@@ -18,6 +38,7 @@ void demo(const Argumentos& argumentos)
     Transacao transacao(banco);
     AtualizaBancoDados(banco);
     CriaLojaDemonstracao(banco, loja);
+    assinaProdutos(banco);
     transacao.confirma();
 
     ConfiguraInstalacao(endereco, loja.filial);
