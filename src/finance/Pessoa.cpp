@@ -66,3 +66,8 @@ QString RotuloCpfCnpj(const QString& cpfCgc)
 {
     return EhCnpj(cpfCgc) ? "CNPJ" : "CPF";
 }
+
+QString LogradouroDe(const tMdlPessoa& pessoa)
+{
+    return QString("%1 Nº %2 %3").arg(pessoa.endereco, QString::number(pessoa.numero), pessoa.complem).trimmed();
+}

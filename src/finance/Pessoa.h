@@ -67,3 +67,6 @@ bool EhCnpj(const QString& cpfCgc);
 
 /// "CNPJ" or "CPF", to print before the number.
 QString RotuloCpfCnpj(const QString& cpfCgc);
+
+/// "RUA DO BOSQUE Nº 45 FUNDOS"
+QString LogradouroDe(const tMdlPessoa& pessoa);

@@ -1,0 +1,151 @@
+#include "finance/Duplicata.h"
+
+#include "core/Configuracao.h"
+#include "core/Extenso.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "finance/QuadroImpresso.h"
+#include "platform/Formatos.h"
+#include "platform/Texto.h"
+#include "platform/relatorio/Relatorio.h"
+
+namespace {
+
+constexpr double largura = 190;
+constexpr int maximoDeParcelas = 10;
+const EstiloTexto centrado{.pontos = 11, .negrito = true, .alinhamento = Qt::AlignHCenter};
+
+/// Lines in a box below what the band holds.
+void adicionaQuadro(Banda& banda, const QString& texto)
+{
+    const double topo = banda.altura();
+    banda.caixa(QRectF(QPointF(0, topo), QPointF(largura, banda.texto(2, topo + 2, largura - 4, texto) + 2)));
+}
+
+void adicionaEmitente(Banda& banda, const tContribuinte& empresa)
+{
+    const QImage logo(LerConfig("LogoRecibos"));
+    const double x = logo.isNull() ? 2 : 40;
+    const double larguraTexto = 138 - x;
+    banda.imagem({2, 2, 35, 24}, logo);
+    banda.rotulo({x, 2, larguraTexto, 6}, empresa.razaoSocial, {.pontos = 12, .negrito = true});
+    const QStringList linhas{
+        QString(empresa.endereco + " Nº " + empresa.numero + " " + empresa.complem).trimmed() + " - " + empresa.bairro,
+        empresa.cidade + " - " + empresa.uf.toUpper() + " - CEP:  " + empresa.cep,
+        "FONE:  " + empresa.fone,
+        "CNPJ:  " + empresa.cnpj + "      INSCRIÇÃO ESTADUAL:  " + empresa.inscEst,
+    };
+    for (int i = 0; i < linhas.size(); ++i)
+        banda.rotulo({x, 9 + 4.3 * i, larguraTexto, 4.3}, linhas[i], {.pontos = 8.5});
+    banda.fundo({140, 0, 50, 28});
+    banda.rotulo({140, 0, 50, 28}, "DUPLICATA", {.pontos = 16, .negrito = true, .alinhamento = Qt::AlignHCenter});
+    banda.caixa({0, 0, 140, 28});
+    banda.caixa({140, 0, 50, 28});
+}
+
+void adicionaSacado(Banda& banda, const tMdlPessoa& sacado)
+{
+    const QStringList linhas{
+        "NOME DO SACADO:  " + sacado.nome,
+        "ENDEREÇO:  " + LogradouroDe(sacado) + " - " + sacado.bairro,
+        "MUNICÍPIO:  " + sacado.cidade + "      ESTADO:  " + sacado.uf + "      CEP:  " + sacado.cep,
+        "INSC. " + RotuloCpfCnpj(sacado.cpfCgc) + ":  " + sacado.cpfCgc + "      RG:  " + sacado.inscEstRg,
+    };
+    adicionaQuadro(banda, linhas.join(u'\n'));
+}
+
+/// Dashes fill the two lines, so that nothing can be written in.
+void adicionaExtenso(Banda& banda, Currency valor)
+{
+    const EstiloTexto estilo{.negrito = true};
+    const QString preenchido = ValorPorExtenso(valor) + QString(" -").repeated(400);
+    const QString texto = estilo.quebra(preenchido, largura - 3).mid(0, 2).join(u'\n');
+    AdicionaCampos(banda, 12, {{largura, "VALOR POR EXTENSO", texto, estilo}});
+}
+
+void adicionaParcelas(Banda& banda, const QList<tDuplicata::Parcela>& parcelas)
+{
+    const double topo = banda.altura();
+    AdicionaCampos(banda, 28, {{largura, "PARCELAS", ""}});
+    int numero = 0;
+    for (int i = 0; i < std::min<int>(parcelas.size(), maximoDeParcelas); ++i) {
+        const auto& [paga, vencto, valor] = parcelas[i];
+        const QString texto = vencto.isValid()
+            ? QString("%1 - %2 - %3%4").arg(++numero).arg(CurrToStr2(valor), FormataData(vencto), paga ? " (PG)" : "")
+            : CurrToStr2(valor) + " - Entrada (PG)";
+        banda.rotulo({2.0 + 95 * (i / 5), topo + 4 + 4.5 * (i % 5), 90, 4.5}, texto);
+    }
+}
+
+} // namespace
+
+void tDuplicata::AdicionaParcela(bool paga, QDate venctoParcela, Currency valorParcela)
+{
+    parcelas << Parcela{paga, venctoParcela, valorParcela};
+    vencto = std::max(vencto, venctoParcela);
+}
+
+Impresso tDuplicata::monta() const
+{
+    const tContribuinte empresa = DadosEmpresa();
+    Banda banda;
+    adicionaEmitente(banda, empresa);
+    AdicionaCampos(banda, 10,
+                   {{45, "NÚMERO", ComZeros(6, numero), centrado},
+                    {45, "EMISSÃO", FormataData(emissao), centrado},
+                    {50, "VENCIMENTO", FormataData(std::max(vencto, emissao)), centrado},
+                    {50, "VALOR R$", CurrToStr2(valor), centrado}});
+    adicionaSacado(banda, sacado);
+    adicionaExtenso(banda, valor);
+    adicionaParcelas(banda, parcelas);
+    adicionaQuadro(
+        banda,
+        "RECONHEÇO A EXATIDÃO DESTA DUPLICATA DE VENDA MERCANTIL/PRESTAÇÃO DE SERVIÇOS. NA IMPORTÂNCIA ACIMA QUE PAGAREI À "
+            + empresa.razaoSocial + ".");
+    AdicionaCampos(banda, 18,
+                   {{35, "DATA DO ACEITE", FormataData(emissao)},
+                    {85, "ASSINATURA DO SACADO", ""},
+                    {70, "ASSINATURA DO EMITENTE", ""}});
+
+    Relatorio relatorio("Duplicata " + ComZeros(6, numero));
+    relatorio.adiciona(banda);
+    return relatorio.conclui();
+}
+
+void tDuplicata::Emite(bool visualizar) const
+{
+    VisualizaOuImprime(monta(), visualizar);
+}
+
+void ImprimeDuplicataVenda(Banco& banco, int venda, bool visualizar)
+{
+    // A cheque is both a payment row and a receivable: the receivable, which has its date, stands for it.
+    const Resultado linhas = banco.AbreSQL(
+        R"(WITH r AS (SELECT * FROM receber WHERE processo = $1 AND fprocesso IS NULL)
+           SELECT coalesce((SELECT min(coo) FROM fc_ecfops WHERE codvnd = v.codigo), v.codoff) AS numero,
+                  v.data, v.resp, v.valor AS total, p.vencto, p.valor, p.posicao
+           FROM venda v,
+                (SELECT vencto, valor, posicao, codigo AS ordem FROM r WHERE posicao <> 'CA'
+                 UNION ALL
+                 SELECT NULL, valor, 'PG', chavepri FROM movpdv
+                 WHERE processo = $1 AND movto = 'VE' AND especie NOT IN ('CC', 'NN')
+                   AND NOT (especie = 'CH' AND EXISTS (SELECT FROM r WHERE docto LIKE 'CH-%'))) AS p
+           WHERE v.codigo = $1
+           ORDER BY p.vencto NULLS FIRST, p.valor <= 0, p.ordem)",
+        {venda});
+    if (linhas.vazio())
+        AbortaComMsg("Registro não encontrado.");
+
+    const Linha primeira = linhas[0];
+    tDuplicata duplicata{
+        .numero = primeira["numero"].inteiro(),
+        .valor = primeira["total"].valor(),
+        .emissao = primeira["data"].data(),
+        .sacado = tPessoa(banco, primeira["resp"].inteiro()),
+    };
+    if (primeira["valor"].valor() > 0) {
+        for (const Linha& linha : linhas)
+            duplicata.AdicionaParcela(linha["posicao"].texto() == "PG", linha["vencto"].data(), linha["valor"].valor());
+    }
+    duplicata.Emite(visualizar);
+}

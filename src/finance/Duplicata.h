@@ -1,0 +1,34 @@
+#pragma once
+
+#include "finance/Pessoa.h"
+#include "platform/relatorio/Impresso.h"
+
+/// The promissory invoice that a customer signs for a credit sale.
+struct tDuplicata {
+    struct Parcela {
+        bool paga = false;
+        QDate vencto; ///< None for a down payment.
+        Currency valor;
+    };
+
+    int numero = 0;
+    Currency valor;
+    QDate emissao;
+    QDate vencto;
+    tMdlPessoa sacado;
+    QList<Parcela> parcelas; ///< The first ten are printed.
+
+    void SetSacado(const tMdlPessoa& pessoa) { sacado = pessoa; }
+    /// The duplicata falls due with its latest instalment.
+    void AdicionaParcela(bool paga, QDate venctoParcela, Currency valorParcela);
+    /// What was paid at the till.
+    void AdicionaEntrada(Currency valorPago) { parcelas << Parcela{true, {}, valorPago}; }
+
+    Impresso monta() const;
+    void Emite(bool visualizar) const;
+    void Visualizar() const { Emite(true); }
+    void Imprimir() const { Emite(false); }
+};
+
+/// The duplicata of a sale of the central database.
+void ImprimeDuplicataVenda(Banco& banco, int venda, bool visualizar);

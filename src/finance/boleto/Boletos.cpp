@@ -1,0 +1,235 @@
+#include "finance/boleto/Boletos.h"
+
+#include "core/Configuracao.h"
+#include "core/Documentos.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "finance/Financ.h"
+#include "finance/QuadroImpresso.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+#include "platform/Texto.h"
+
+namespace {
+
+const char* const semBoleto = "Não foi gerado boleto para esta conta.";
+
+struct OrigemDoBoleto {
+    tFinanc receber;
+    tMdlFilial filial;
+    int vendor = 0;
+    int parcelasDaVenda = 0;
+};
+
+OrigemDoBoleto carregaOrigem(Banco& banco, int codigo)
+{
+    const tFinanc receber = tFinanc::Carrega(banco, TipoFinanc::Receber, codigo, Hoje());
+    const Linha venda = banco.AbreSQL(R"(SELECT r.vendor, (SELECT count(*) FROM receber o
+                                                           WHERE o.processo = r.processo AND o.processo > 0
+                                                             AND o.fprocesso IS DISTINCT FROM 'F'
+                                                             AND r.fprocesso IS DISTINCT FROM 'F') AS parcelas
+                                         FROM receber r WHERE r.codigo = $1)",
+                                      {codigo})[0];
+    return {receber, CarregaFilial(banco, receber.codFil).value_or(PegaFilialAtual()), venda["vendor"].inteiro(),
+            venda["parcelas"].inteiro()};
+}
+
+ContaCobranca exigeConta(Banco& banco, int codigo)
+{
+    const auto conta = CarregaContaCobranca(banco, codigo);
+    if (!conta)
+        throw Erro(QString("Não é possível gerar o boleto.\nConta de cobrança %1.")
+                       .arg(codigo > 0 ? QString("%1 não encontrada").arg(codigo) : "não informada"));
+    return *conta;
+}
+
+QStringList instrucoesDe(const OrigemDoBoleto& origem, const ContaCobranca& conta, Currency multa)
+{
+    const tMdlFilial& filial = origem.filial;
+    QStringList linhas;
+    if (multa != 0)
+        linhas << "Multa de " + CurrToStr2(multa) + "% (R$"
+                + CurrToStr2(RoundToCurr(2, origem.receber.valorAb * multa / 100)) + ")";
+    if (conta.nBanco == "001")
+        linhas << "End.:" + filial.endereco + "," + QString::number(filial.numero)
+               << filial.bairro + "-" + filial.cidade.nome + "-" + filial.cidade.uf;
+    if (ConfigLigada("IncluiObsRecemIntrucoesBoleto"))
+        linhas << origem.receber.obs;
+    linhas << conta.instrucao;
+    linhas.removeAll(QString());
+    return linhas;
+}
+
+ParteDoBoleto beneficiarioDe(const tMdlFilial& filial)
+{
+    return {filial.nome, soNumero(filial.cnpj),
+            QString("%1, %2 %3 %4-%5 %6")
+                .arg(filial.endereco, QString::number(filial.numero), filial.bairro, filial.cidade.nome,
+                     filial.cidade.uf, filial.cep)};
+}
+
+ParteDoBoleto pagadorDe(const tMdlPessoa& pessoa)
+{
+    return {QString::number(pessoa.codigo) + "." + pessoa.nome, soNumero(pessoa.cpfCgc),
+            QString("%1, %2-%3\n%4 %5-%6")
+                .arg(pessoa.endereco, QString::number(pessoa.numero), pessoa.bairro,
+                     FormataCEP(soNumero(pessoa.cep).left(8)), pessoa.cidade, pessoa.uf)};
+}
+
+TituloBoleto montaTitulo(const OrigemDoBoleto& origem, const ContaCobranca& conta, const QString& nossoNumero)
+{
+    const tFinanc& receber = origem.receber;
+    const Encargos encargos = Encargos::configurados();
+    const QString parcela =
+        origem.parcelasDaVenda > 0 ? QString(" %1/%2").arg(receber.parcela).arg(origem.parcelasDaVenda) : "";
+    return {
+        .conta = conta,
+        .nossoNumero = nossoNumero,
+        .beneficiario = beneficiarioDe(origem.filial),
+        .pagador = pagadorDe(receber.pessoa),
+        .numeroDocumento = receber.docto.mid(3) + parcela,
+        .seuNumero = receber.codigo,
+        .valor = receber.valorAb,
+        .dataDocumento = receber.emissao.date(),
+        .dataProcessamento = Hoje(),
+        .vencto = receber.vencto,
+        .jurosApos = receber.vencto.addDays(encargos.carencia),
+        .jurosPorDia = RoundToCurr(2, receber.valorAb * encargos.juros / 100),
+        .instrucoes = instrucoesDe(origem, conta, encargos.multa),
+        .localPagamento = conta.localPag + (origem.vendor > 0 ? QString("   [%1]").arg(origem.vendor) : ""),
+    };
+}
+
+void travaConta(Banco& banco, int conta)
+{
+    banco.ExecutaSQL("SELECT 1 FROM chpagb WHERE codigo = $1 FOR UPDATE", {conta});
+}
+
+} // namespace
+
+void tBoletos::GeraBoleto(int conta, int receber, bool reimpressao)
+{
+    if (reimpressao) {
+        const auto registro = m_banco.linha(
+            "SELECT banco, nossonum FROM recbo WHERE codrec = $1 AND posicao <> 'C' ORDER BY dtstatus DESC, nossonum DESC",
+            {receber});
+        if (!registro)
+            AbortaComMsg(semBoleto);
+        return preparaRegistrado(receber, (*registro)["banco"].inteiro(), (*registro)["nossonum"].texto());
+    }
+
+    const OrigemDoBoleto origem = carregaOrigem(m_banco, receber);
+    if (conta == 0)
+        conta = origem.filial.bancoBol != 0 ? origem.filial.bancoBol : BancoBoletoReceber(m_banco, receber);
+    const ContaCobranca cobranca = exigeConta(m_banco, conta);
+
+    Transacao transacao(m_banco);
+    TituloBoleto titulo = montaTitulo(origem, cobranca, ProximoNossoNumero(m_banco, cobranca));
+    RegistraBoleto(m_banco, titulo);
+    transacao.confirma();
+    m_preparados << titulo;
+}
+
+void tBoletos::preparaRegistrado(int receber, int conta, const QString& nossoNumero)
+{
+    const TituloBoleto titulo = montaTitulo(carregaOrigem(m_banco, receber), exigeConta(m_banco, conta), nossoNumero);
+    // An account that no longer fits its layout is refused now, instead of spoiling the whole printing.
+    titulo.codigoDeBarras();
+    m_preparados << titulo;
+}
+
+bool tBoletos::GeraBoletosProcesso(int conta, int processo)
+{
+    m_preparados.clear();
+    for (const Linha& linha : m_banco.AbreSQL(R"(SELECT codigo FROM receber
+                                                 WHERE processo = $1 AND fprocesso IS DISTINCT FROM 'F' AND posicao = 'AB'
+                                                 ORDER BY codigo)",
+                                              {processo})) {
+        const int receber = linha["codigo"].inteiro();
+        GeraBoleto(conta, receber, ReceberPossuiBoleto(m_banco, receber));
+    }
+    return !m_preparados.isEmpty();
+}
+
+bool tBoletos::GeraBoletoReceber(int receber)
+{
+    if (ConfigLigada("ATIVABANCOPREF"))
+        GeraBoleto(BancoPreferencialCliente(m_banco, receber), receber, ReceberPossuiBoleto(m_banco, receber));
+    return !m_preparados.isEmpty();
+}
+
+void tBoletos::ReimprimeBoleto(const QString& nossoNumero, int conta)
+{
+    const auto registro =
+        m_banco.linha("SELECT codrec, posicao FROM recbo WHERE banco = $1 AND nossonum = $2 ORDER BY posicao = 'C'",
+                      {conta, nossoNumero});
+    if (!registro)
+        AbortaComMsg(semBoleto);
+    if ((*registro)["posicao"].texto() == "C")
+        return MsgAtencao("Boleto está cancelado.");
+    preparaRegistrado((*registro)["codrec"].inteiro(), conta, nossoNumero);
+    ImprimeBoletos(true);
+}
+
+void tBoletos::ImprimeBoletos(bool visualizar)
+{
+    if (const QList<TituloBoleto> titulos = std::exchange(m_preparados, {}); !titulos.isEmpty())
+        VisualizaOuImprime(MontaBoletos(titulos), visualizar);
+}
+
+bool ReceberPossuiBoleto(Banco& banco, int receber)
+{
+    return banco.linha("SELECT 1 FROM recbo WHERE codrec = $1 AND posicao <> 'C'", {receber}).has_value();
+}
+
+QString ProximoNossoNumero(Banco& banco, const ContaCobranca& conta)
+{
+    travaConta(banco, conta.codigo);
+    const QString proximo = banco
+                                .escalar(R"(SELECT coalesce(max(nossonum::numeric), 0) + 1 FROM recbo
+                                            WHERE banco = $1 AND nossonum ~ '^[0-9]+$')",
+                                         {conta.codigo})
+                                .texto();
+    if (conta.nBanco != "001")
+        return proximo;
+    return lStr(7, conta.convenio.right(7), u'0') + lStr(10, proximo.right(10), u'0');
+}
+
+void RegistraBoleto(Banco& banco, TituloBoleto& titulo)
+{
+    const int conta = titulo.conta.codigo;
+    Transacao transacao(banco);
+    travaConta(banco, conta);
+    banco.ExecutaSQL(
+        "UPDATE recbo SET posicao = 'C', dtstatus = $3 WHERE banco = $1 AND nossonum = $2 AND posicao = 'F'",
+        {conta, titulo.nossoNumero, Agora()});
+    if (banco.linha("SELECT 1 FROM recbo WHERE banco = $1 AND nossonum = $2", {conta, titulo.nossoNumero}))
+        titulo.nossoNumero = ProximoNossoNumero(banco, titulo.conta);
+
+    const QString barras = titulo.codigoDeBarras();
+    banco.insere("recbo",
+                 {{"codrec", titulo.seuNumero},
+                  {"banco", conta},
+                  {"nossonum", titulo.nossoNumero},
+                  {"digitavel", soNumero(LinhaDigitavel(barras))},
+                  {"barras", barras},
+                  {"coduser", CodUsuarioLogado()},
+                  {"posicao", "A"},
+                  {"dtstatus", Agora()}});
+    banco.ExecutaSQL("UPDATE receber SET docto = 'BO-' || substr(docto, 4, 6) WHERE codigo = $1", {titulo.seuNumero});
+    transacao.confirma();
+}
+
+void BoletoReceberAlterado(Banco& banco, int receber, const QString& nossoNumero)
+{
+    banco.ExecutaSQL(R"(UPDATE recbo b SET receberalterado = '1', posicao = 'C', valor = r.valor, valorab = r.valorab
+                        FROM receber r
+                        WHERE r.codigo = $1 AND b.codrec = r.codigo AND b.posicao <> 'C' AND b.receberalterado <> '1'
+                          AND $2 IN ('', b.nossonum))",
+                     {receber, nossoNumero});
+}
+
+void CancelaNossoNumero(Banco& banco, int conta, const QString& nossoNumero)
+{
+    banco.ExecutaSQL("UPDATE recbo SET posicao = 'C' WHERE banco = $1 AND nossonum = $2", {conta, nossoNumero});
+}

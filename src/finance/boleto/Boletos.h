@@ -1,0 +1,54 @@
+#pragma once
+
+#include "finance/boleto/FichaDoBoleto.h"
+
+/// Boletos prepared for one printing. A new one is registered at once, in the caller's transaction if there is one,
+/// so print after the commit. A missing account, or a bank without a layout, throws and registers nothing.
+class tBoletos {
+public:
+    explicit tBoletos(Banco& banco)
+        : m_banco(banco)
+    {
+    }
+
+    /// A new boleto is drawn on that account, or on the store's when it is 0.
+    /// A reprint keeps the account and the number that it was registered with.
+    void GeraBoleto(int conta, int receber, bool reimpressao);
+
+    /// Replaces those prepared by one for each open receivable of a sale; answers whether there is any.
+    bool GeraBoletosProcesso(int conta, int processo);
+
+    /// Only with `ATIVABANCOPREF` on: a reprint, or a new one on the customer's preferred account.
+    /// Answers whether any is prepared.
+    bool GeraBoletoReceber(int receber);
+
+    /// Previews a registered boleto.
+    void ReimprimeBoleto(const QString& nossoNumero, int conta);
+
+    /// Previews or prints those prepared, if any, and forgets them.
+    void ImprimeBoletos(bool visualizar);
+
+    const QList<TituloBoleto>& preparados() const { return m_preparados; }
+
+private:
+    void preparaRegistrado(int receber, int conta, const QString& nossoNumero);
+
+    Banco& m_banco;
+    QList<TituloBoleto> m_preparados;
+};
+
+/// Whether the receivable has a boleto that is not cancelled.
+bool ReceberPossuiBoleto(Banco& banco, int receber);
+
+/// The account's next our-number. No other till can draw one until the caller's transaction ends.
+QString ProximoNossoNumero(Banco& banco, const ContaCobranca& conta);
+
+/// Records the boleto and renames its receivable to "BO-". A number already used is replaced by the next one.
+void RegistraBoleto(Banco& banco, TituloBoleto& titulo);
+
+/// Cancels the boletos of a receivable that changed, keeping its values of that moment; only one when its number is
+/// given.
+void BoletoReceberAlterado(Banco& banco, int receber, const QString& nossoNumero = {});
+
+/// Cancels a boleto known only by its number, which is unique within an account.
+void CancelaNossoNumero(Banco& banco, int conta, const QString& nossoNumero);

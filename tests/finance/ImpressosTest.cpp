@@ -1,0 +1,62 @@
+#include "core/Configuracao.h"
+#include "finance/Carne.h"
+#include "finance/Duplicata.h"
+#include "finance/support/Titulos.h"
+#include "support/TesteComLoja.h"
+
+using testing::AllOf;
+using testing::Not;
+
+namespace {
+
+using ImpressosDoCrediario = TesteComLoja;
+
+TEST_F(ImpressosDoCrediario, TheDuplicataListsOnlyThisSalesPaymentsAndEachChequeOnce)
+{
+    banco.executaRoteiro(R"(
+        INSERT INTO venda (codigo, codoff, data, resp, valor) VALUES (8, 123, '2026-03-01 10:00', 4, 1350);
+        INSERT INTO movpdv (movto, processo, especie, valor)
+        VALUES ('VE', 8, 'DN', 100), ('VE', 8, 'CH', 50), ('VE', 8, 'CC', 1200), ('RE', 8, 'DN', 77))");
+    LancaTitulo(banco, {.valor = 50_rs, .vencto = {2026, 3, 15}, .docto = "CH-000009", .processo = 8});
+    const int paga = LancaTitulo(banco, {.valor = 600_rs, .vencto = {2026, 4, 1}, .processo = 8});
+    LancaTitulo(banco, {.valor = 600_rs, .vencto = {2026, 5, 1}, .processo = 8});
+    const int cancelada = LancaTitulo(banco, {.valor = 88_rs, .processo = 8});
+    LancaTitulo(banco, {.valor = 99_rs, .processo = 8, .deQuitacao = true});
+    banco.ExecutaSQL(
+        "UPDATE receber SET posicao = CASE codigo WHEN $1 THEN 'PG' ELSE 'CA' END WHERE codigo IN ($1, $2)",
+        {paga, cancelada});
+
+    ImprimeDuplicataVenda(banco, 8, true);
+    EXPECT_THAT(impressos.texto(),
+                AllOf(Contem("PARCELAS\n100,00 - Entrada (PG)\n1 - 50,00 - 15/03/2026\n2 - 600,00 - 01/04/2026 (PG)\n"
+                             "3 - 600,00 - 01/05/2026\nRECONHEÇO"),
+                      Contem("VENCIMENTO\n01/05/2026"), Contem("INSC. CNPJ:  22.333.444/0001-81"),
+                      Contem("MIL TREZENTOS E CINQUENTA REAIS. - -")));
+    EXPECT_EQ(falhaDe([&] { ImprimeDuplicataVenda(banco, 9, true); }), "Registro não encontrado.");
+}
+
+TEST_F(ImpressosDoCrediario, ThePaymentBookHasACouponForEachInstalmentInEitherLayout)
+{
+    ImprimeCarne({}, false);
+    EXPECT_TRUE(impressos.registros.isEmpty());
+
+    GravaConfig({{"RecMulta", "2"}, {"RecJuros", "0,5"}, {"ObsGeralCarne", "Traga este carnê."}});
+    QList<ParcelaCarne> parcelas;
+    for (int i = 1; i <= 5; ++i)
+        parcelas << ParcelaCarne{"CC-000123",       i,       {2026, 3, 1}, QDate(2026, 3, 1).addMonths(i), 1200_rs,
+                                 tPessoa(banco, 1), "CARLOS"};
+
+    ImprimeCarne(parcelas, false);
+    EXPECT_EQ(impressos.ultimo().paginas.size(), 2);
+    EXPECT_EQ(impressos.texto().count("1.200,00"), 10);
+    EXPECT_THAT(impressos.texto(),
+                AllOf(Contem("MULTA DE 2%.\nMORA DIÁRIA DE 0,50%.\nTraga este carnê."), Contem("01/08/2026"),
+                      Contem("CPF:  123.456.709-16  -  CÓD.:  000001")));
+
+    GravaConfig("CARNECREDIARIO", "TRUE");
+    ImprimeCarne(parcelas, true);
+    EXPECT_EQ(impressos.texto().count("Traga este carnê."), 10);
+    EXPECT_THAT(impressos.texto(), AllOf(Contem("V. Prestação"), Not(Contem("MULTA"))));
+}
+
+} // namespace
