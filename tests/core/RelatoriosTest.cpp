@@ -3,7 +3,11 @@
 #include "core/Sessao.h"
 #include "core/forms/FormVisualizaRelatorio.h"
 #include "core/forms/SaidaDoSistema.h"
+#include "support/Tela.h"
 #include "support/Teste.h"
+
+#include <QPrintDialog>
+#include <QPrinter>
 
 namespace {
 
@@ -66,26 +70,39 @@ TEST_F(Relatorios, AWideGridTurnsThePaperAndKeepsItsAmountsWhole)
 
 TEST_F(Relatorios, ThePreviewIsDrivenByKeys)
 {
-    FormVisualizaRelatorio janela(MontaListagem("Vendas", vendas));
-    janela.show();
-    ASSERT_TRUE(QTest::qWaitForWindowActive(&janela));
-    for (const Qt::Key tecla : {Qt::Key_End, Qt::Key_PageDown, Qt::Key_PageUp, Qt::Key_Minus, Qt::Key_F7})
-        QTest::keyClick(janela.focusWidget(), tecla);
+    tela::aoAbrir<TFormVisualizaRelatorio>([&](QWidget& janela) {
+        for (const Qt::Key tecla : {Qt::Key_End, Qt::Key_PageDown, Qt::Key_PageUp, Qt::Key_F3, Qt::Key_F7})
+            tela::tecla(tecla);
+        EXPECT_EQ(janela.findChild<QLabel*>("lblTitle2")->text(), "Página 2 de 3 · 75%");
+        EXPECT_EQ(impressos.ultimo().paginas.size(), 3);
 
-    EXPECT_EQ(janela.findChild<QLabel*>("lblPagina")->text(), "Página 2 de 3");
-    EXPECT_EQ(janela.findChild<QLabel*>("lblZoom")->text(), "75%");
-    EXPECT_EQ(impressos.ultimo().paginas.size(), 3);
-
-    QTimer::singleShot(0, [&] {
-        auto* dialogo = QApplication::activeModalWidget();
-        dialogo->findChild<QLineEdit*>()->setText(pasta + "vendas");
-        QTest::keyClick(dialogo->findChild<QLineEdit*>(), Qt::Key_Return);
+        tela::aoAbrir<QFileDialog>([&](QWidget& dialogo) {
+            dialogo.findChild<QLineEdit*>()->setText(pasta + "vendas");
+            tela::tecla(Qt::Key_Return);
+        });
+        tela::tecla(Qt::Key_F5);
+        for (const Qt::Key tecla : {Qt::Key_F4, Qt::Key_F4, Qt::Key_Down})
+            tela::tecla(tecla);
+        EXPECT_GT(janela.findChild<QScrollArea*>("mesa")->verticalScrollBar()->value(), 0);
+        tela::tecla(Qt::Key_Escape);
     });
-    QTest::keyClick(janela.focusWidget(), Qt::Key_F5);
-    EXPECT_THAT(Executa("pdftotext", {pasta + "vendas.pdf", "-"}).saida, Contem("72.963,00"));
+    SaidaDoSistema().visualiza(MontaListagem("Vendas", vendas));
 
-    QTest::keyClick(janela.focusWidget(), Qt::Key_Escape);
-    EXPECT_FALSE(janela.isVisible());
+    EXPECT_THAT(Executa("pdftotext", {pasta + "vendas.pdf", "-"}).saida, Contem("72.963,00"));
+}
+
+TEST_F(Relatorios, ThePrinterGetsEachCopyOfTheChosenPages)
+{
+    tela::aoAbrir<QPrintDialog>([&](QPrintDialog& dialogo) {
+        dialogo.printer()->setOutputFileName(pasta + "fila.pdf");
+        dialogo.printer()->setFromTo(2, 3);
+        dialogo.done(QDialog::Accepted);
+    });
+    SaidaDoSistema().imprime(MontaListagem("Vendas", vendas), {.copias = 2, .perguntar = true});
+
+    const QString impresso = Executa("pdftotext", {pasta + "fila.pdf", "-"}).saida;
+    EXPECT_EQ(impresso.count(u'\f'), 4);
+    EXPECT_EQ(impresso.count("Página 3 de 3"), 2);
 }
 
 TEST_F(Relatorios, AMissingPrinterIsReported)

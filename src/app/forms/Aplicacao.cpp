@@ -4,6 +4,7 @@
 #include "app/forms/FormSplash.h"
 #include "core/Dados.h"
 #include "core/forms/FormIdentificacao.h"
+#include "fiscal_files/TabelasOnLine.h"
 #include "schema/forms/FormSuporteAtuBancoDados.h"
 
 bool Aplicacao::parte()
@@ -21,7 +22,7 @@ bool Aplicacao::carrega()
 
     splash.etapa("Acessando a Base de Dados...");
     AbreBancoCentral();
-    if (EstaOnLine() && !ConfereBancoNaPartida(BancoCentral()))
+    if (EstaOnLine() && !ConfereBancoNaPartida(BancoCentral(), [] { AtualizaTabelasOnLine(BancoCentral()); }))
         return false;
 
     splash.etapa("Abrindo os arquivos off-line...");

@@ -1,24 +1,19 @@
 #pragma once
 
+#include "core/forms/FormPadrao.h"
 #include "platform/relatorio/Impresso.h"
 
-#include <QDialog>
-
-class QBoxLayout;
-class QLabel;
-class QScrollArea;
+#include <QScrollArea>
 
 /// Shows a document a page at a time, to be read, printed or saved as a PDF.
-class FormVisualizaRelatorio : public QDialog {
+class TFormVisualizaRelatorio : public TFormPadrao {
 public:
-    explicit FormVisualizaRelatorio(Impresso impresso, QWidget* pai = nullptr);
+    explicit TFormVisualizaRelatorio(Impresso impresso);
 
 private:
     class Folha;
 
-    QPushButton* criaBotao(QBoxLayout* barra, const QString& nome, const QString& texto,
-                           const QList<QKeySequence>& teclas, std::function<void()> acao);
-    QBoxLayout* criaBarra();
+    void rolaCom(QScrollBar* barra, Qt::Key recua, Qt::Key avanca);
     void mostraPagina(int pagina);
     void amplia(int passos);
     void salvaPdf();
@@ -26,8 +21,6 @@ private:
     const Impresso m_impresso;
     int m_pagina = 0;
     int m_zoom = 100;
-    Folha* m_folha;
-    QScrollArea* m_rolagem;
-    QLabel* lblPagina;
-    QLabel* lblZoom;
+    Folha* const m_folha;
+    QScrollArea* const mesa = cria<QScrollArea>("mesa");
 };

@@ -33,7 +33,7 @@ Impresso trabalhoPara(const QPrinter& impressora, const Impresso& impresso)
 
 void SaidaDoSistema::visualiza(const Impresso& impresso)
 {
-    FormVisualizaRelatorio(impresso, QApplication::activeWindow()).exec();
+    TFormVisualizaRelatorio(impresso).exibe();
 }
 
 void SaidaDoSistema::imprime(const Impresso& impresso, const DestinoImpressao& destino)

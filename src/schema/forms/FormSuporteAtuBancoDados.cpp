@@ -1,5 +1,6 @@
 #include "schema/forms/FormSuporteAtuBancoDados.h"
 
+#include "core/FtpSuporte.h"
 #include "core/Internet.h"
 #include "platform/Versao.h"
 #include "schema/Atualizacao.h"
@@ -29,7 +30,7 @@ void TFormSuporteAtuBancoDados::FormShow()
     lblVersaoBanco->setText(versao > 0 ? QString::number(versao) : "Nenhuma");
     lblVersaoPrograma->setText(QString::number(versaoEsquema) + (versao == versaoEsquema ? " (revisada)" : ""));
 
-    const bool haTabelasOnLine = m_atualizaTabelasOnLine && TemInternet();
+    const bool haTabelasOnLine = m_atualizaTabelasOnLine && FtpConfigurado() && TemInternet();
     cbTabelasOnLine->setVisible(haTabelasOnLine);
     cbTabelasOnLine->setChecked(haTabelasOnLine);
 }
