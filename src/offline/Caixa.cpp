@@ -22,6 +22,11 @@ Caixa::Caixa(Banco& central)
 Caixa::~Caixa()
 {
     DefineUsuariosOffLine({});
+    try {
+        dmECF.GravaTabelasDbf();
+    } catch (const Erro&) {
+        // Nothing is lost: the next start takes it from the journal.
+    }
 }
 
 int Caixa::controle()

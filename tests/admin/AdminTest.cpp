@@ -163,3 +163,13 @@ TEST_F(Administracao, AUserIsCreatedRestrictedAndRetired)
     EXPECT_THAT(admin({"user", "password", "4"}, "x\n"), Recusado(1, "no user 4"));
     EXPECT_THAT(admin({"user", "password", "3", "segredo"}), Recusado(2, "Usage"));
 }
+
+TEST_F(Administracao, PublishWritesThePackageOnlyToASharedFolderThatIsThere)
+{
+    qputenv("PATHSERVIDOR", (pasta + "servidor").toUtf8());
+    EXPECT_THAT(admin({"publish"}), Recusado(1, "não foi encontrada"));
+
+    QDir(pasta).mkdir("servidor");
+    ASSERT_THAT(admin({"publish"}), Feito());
+    EXPECT_THAT(QDir(pasta + "servidor/off").entryList(QDir::Files), ElementsAre("off.bkp", "offlib.ini"));
+}

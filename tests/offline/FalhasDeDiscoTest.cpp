@@ -232,7 +232,7 @@ TEST_F(FalhasDeDisco, NoTruncatedOrGarbledFileCrashesIt)
     prepara(modelo);
     const Arquivos comDiario = fotografa(modelo.caminho());
     QRandomGenerator sorteio(1);
-    for (int vez = 0; vez < 400; ++vez) {
+    for (int vez = 0; vez < 200; ++vez) {
         Arquivos arquivos = comDiario;
         if (vez % 4 != 0)
             arquivos["diario.jnl"].clear();

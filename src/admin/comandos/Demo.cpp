@@ -2,6 +2,7 @@
 #include "admin/Conexao.h"
 #include "admin/Terminal.h"
 #include "core/Configuracao.h"
+#include "offline/Publicacao.h"
 #include "schema/Atualizacao.h"
 #include "schema/Demonstracao.h"
 #include "stock/Arquivamento.h"
@@ -43,6 +44,7 @@ void demo(const Argumentos& argumentos)
 
     ConfiguraInstalacao(endereco, loja.filial);
     GravaConfig(ParametrosDaDemonstracao());
+    PublicaPacoteOffLine(banco, loja.filial);
     Escreve(QString("Ready: a demonstration shop with %1 products in database %2.").arg(produtos).arg(endereco.nome));
     Escreve(QString("Log in as user %1 (cashier) or %2 (supervisor).").arg(loja.caixa).arg(loja.supervisor));
 }

@@ -1,6 +1,7 @@
 #include "offline/forms/ConsultaDbf.h"
 
 #include "offline/forms/FormConDbf.h"
+#include "platform/Formatos.h"
 
 namespace {
 
@@ -14,17 +15,16 @@ int colunaExigida(const ArquivoDbf& tabela, const CampoNaTela& campo)
 
 void preenche(QWidget* controle, const ValorDbf& valor)
 {
-    if (!qobject_cast<QLineEdit*>(controle) && !qobject_cast<QLabel*>(controle)
-        && !qobject_cast<QPlainTextEdit*>(controle))
-        return MsgAtencao(QString("Classe inválida no Browser: ") + controle->metaObject()->className());
-    if (const auto* numero = std::get_if<int>(&valor))
-        PreencheControle(controle, Celula(QByteArray::number(*numero)), TipoColuna::Inteiro);
-    else if (const auto* quantia = std::get_if<Currency>(&valor))
-        PreencheControle(controle, Celula(quantia->texto().toUtf8()), TipoColuna::Decimal);
-    else if (const auto* data = std::get_if<QDate>(&valor))
-        PreencheControle(controle, Celula(data->toString(Qt::ISODate).toUtf8()), TipoColuna::Data);
+    const QString texto = TextoExibido(ValorParaExibir(valor));
+    const auto* quantia = std::get_if<Currency>(&valor);
+    if (auto* numero = dynamic_cast<TEditNum*>(controle))
+        numero->SetValor(quantia ? *quantia : StrToCurr2(texto));
+    else if (auto* edit = qobject_cast<QLineEdit*>(controle))
+        edit->setText(texto);
+    else if (auto* rotulo = qobject_cast<QLabel*>(controle))
+        rotulo->setText(texto);
     else
-        PreencheControle(controle, Celula(std::get<QString>(valor).toUtf8()));
+        MsgAtencao(QString("Classe inválida no Browser: ") + controle->metaObject()->className());
 }
 
 void preenche(const CamposNaTela& campos, ArquivoDbf& tabela, int registro)

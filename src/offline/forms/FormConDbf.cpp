@@ -28,35 +28,35 @@ private:
     QAbstractItemView* m_grade;
 };
 
-ValorExibido exibido(const ValorDbf& valor)
-{
-    if (const auto* numero = std::get_if<int>(&valor))
-        return *numero;
-    if (const auto* quantia = std::get_if<Currency>(&valor))
-        return *quantia;
-    if (const auto* data = std::get_if<QDate>(&valor))
-        return *data;
-    return std::get<QString>(valor);
-}
-
 /// In characters; 0 takes the room that the other columns leave.
 int larguraNaGrade(const ColunaDbf& coluna)
 {
-    if (coluna.nome == "NOME")
-        return 0;
-    if (coluna.tipo == 'N')
-        return 8;
-    return std::clamp(coluna.largura + 2, 4, coluna.nome == "EAN" ? 15 : 20);
+    static const QMap<QString, int> larguras = {{"NOME", 0},      {"MODELO", 0},   {"CODIGO", 6}, {"CPFCGC", 16},
+                                                {"ENDERECO", 18}, {"CIDADE", 13},  {"FONE1", 11}, {"UN", 3},
+                                                {"EAN", 14},      {"FATOREAN", 5}, {"DOCTO", 10}, {"VENCTO", 10}};
+    return larguras.value(coluna.nome, 8);
 }
 
 } // namespace
+
+ValorExibido ValorParaExibir(const ValorDbf& valor)
+{
+    return std::visit(
+        []<class T>(const T& conteudo) -> ValorExibido {
+            if constexpr (std::is_same_v<T, QList<int>>)
+                return QString();
+            else
+                return conteudo;
+        },
+        valor);
+}
 
 TFormConDbf::TFormConDbf(ArquivoDbf& tabela, const std::vector<int>& registros)
     : TFormPadrao("Módulo de Pesquisa", "Pressione \"F2\" no campo desejado e efetue a busca.")
     , m_tabela(tabela)
 {
     setWindowTitle("Consulta");
-    SetTamanho(960, 600);
+    SetTamanho(1010, 640);
     pnlDetalhes->setObjectName("pnlDetalhes");
     monta({dbGrid, pnlDetalhes});
     pnlDetalhes->setVisible(tabela.coluna("DESCCOMP") >= 0);
@@ -66,6 +66,8 @@ TFormConDbf::TFormConDbf(ArquivoDbf& tabela, const std::vector<int>& registros)
     botaoDeSaida(
         "btnOk", "Selecionar", [this] { dbGrid->Vazia() ? void() : conclui(); }, Qt::Key_Return);
     botaoFechar("btnEsc");
+    for (QPushButton* naBarra : pnlRodape->findChildren<QPushButton*>())
+        naBarra->setFocusPolicy(Qt::NoFocus);
 
     dbGrid->setItemDelegate(new RealceDaColuna(dbGrid));
     aoEscolher(dbGrid, [this] { conclui(); });
@@ -86,7 +88,8 @@ void TFormConDbf::defineColunas()
         if (coluna.titulo.isEmpty())
             continue;
         m_colunas.push_back(i);
-        colunas.push_back({coluna.titulo, [this, i](int registro) { return exibido(m_tabela.valor(registro, i)); },
+        colunas.push_back({coluna.titulo,
+                           [this, i](int registro) { return ValorParaExibir(m_tabela.valor(registro, i)); },
                            larguraNaGrade(coluna)});
     }
     dbGrid->DefineColunas(std::move(colunas));
@@ -95,9 +98,7 @@ void TFormConDbf::defineColunas()
 void TFormConDbf::criaNavegacao()
 {
     const auto navega = [this](const char* nome, const char* simbolo, const char* dica, void (GradeBase::*passo)()) {
-        TBotao* novo = botao(nome, simbolo, [this, passo] { (dbGrid->*passo)(); });
-        novo->setToolTip(dica);
-        novo->setFocusPolicy(Qt::NoFocus);
+        botao(nome, simbolo, [this, passo] { (dbGrid->*passo)(); })->setToolTip(dica);
     };
     navega("btnFirst", "«", "Primeiro Registro", &GradeBase::Primeiro);
     navega("btnPrior", "‹", "Registro Anterior", &GradeBase::Anterior);
@@ -121,7 +122,6 @@ void TFormConDbf::pesquisa(const QString& inicio)
 {
     if (dbGrid->Vazia())
         return;
-    dbGrid->setFocus();
     int naGrade = dbGrid->currentIndex().column();
     // No code begins with a letter: the operator is typing a name.
     const auto nome = std::ranges::find(m_colunas, m_tabela.coluna("NOME"));

@@ -4,6 +4,9 @@
 #include "core/forms/Grade.h"
 #include "platform/dbase/ArquivoDbf.h"
 
+/// A list of numbers shows as blank.
+ValorExibido ValorParaExibir(const ValorDbf& valor);
+
 /// Lets the operator pick a row of an off-line table. Screens call it through offline/forms/ConsultaDbf.h.
 class TFormConDbf : public TFormPadrao {
 public:

@@ -24,10 +24,11 @@ TFormConPesqDbf::TFormConPesqDbf(const ColunaDbf& coluna, const QString& inicio)
 {
     setWindowTitle("Pesquisa");
     monta({Quadro(" Procurar ", {{coluna.titulo + ':', EdtPesq, std::clamp(coluna.largura, 20, 40)}})});
-    botaoDeSaida(
+    TBotao* btnOk = botaoDeSaida(
         "btnOk", "OK", [this] { confirma(); }, Qt::Key_Return);
-    DefinePapel(findChild<QWidget*>("btnOk"), "principal");
-    botaoFechar("btnCancelar", "Cancelar");
+    DefinePapel(btnOk, "principal");
+    for (TBotao* naBarra : {btnOk, botaoFechar("btnCancelar", "Cancelar")})
+        naBarra->setFocusPolicy(Qt::NoFocus);
 
     // As a key, so that the entry's mask and filter apply to it.
     QKeyEvent tecla(QEvent::KeyPress, Qt::Key_unknown, Qt::NoModifier, inicio);

@@ -85,5 +85,7 @@ TesteComCaixa::TesteComCaixa(int produtos)
 
 void TesteComCaixa::publica()
 {
+    // Unlike a real till, a test may have written to the tables about to be replaced.
+    base.GravaTabelasDbf();
     PublicaPacoteOffLine(banco, LojaDemonstracao::filial);
 }

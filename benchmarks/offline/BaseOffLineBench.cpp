@@ -1,0 +1,86 @@
+#include "offline/Manutencao.h"
+#include "offline/support/TesteComCaixa.h"
+#include "platform/Arquivos.h"
+#include "platform/Relogio.h"
+#include "platform/Texto.h"
+#include "support/Medicao.h"
+
+#include <malloc.h>
+
+namespace {
+
+QString codigoDeBarras(int produto)
+{
+    return "789" + ComZeros(10, produto * 7919LL);
+}
+
+class BaseGrande : public TesteComCaixaSemBanco {
+protected:
+    void cadastraProdutos(int quantos)
+    {
+        const FormatoDbf formato("estcod", EstcodDbf::colunas());
+        QByteArray registros;
+        for (int codigo = 1; codigo <= quantos; ++codigo) {
+            const EstcodDbf produto{.codigo = codigo,
+                                    .nome = QString("PRODUTO %1").arg(codigo * 7919 % quantos),
+                                    .un = "UN",
+                                    .venda = 9.90_rs,
+                                    .ean = codigoDeBarras(codigo),
+                                    .cst = "T",
+                                    .icms = 18};
+            registros += formato.escreve(formato.emBranco(), produto);
+        }
+        GravaArquivo(base.caminho() + "estcod.dbf", formato.arquivo(std::move(registros)));
+    }
+
+    /// In microseconds, for products taken at random.
+    double custoDaBusca(int produtos)
+    {
+        constexpr int porAmostra = 100;
+        QRandomGenerator sorteio(1);
+        const Tempos tempos(300, [&](int) {
+            for (int i = 0; i < porAmostra; ++i)
+                ASSERT_TRUE(base.estcod.localiza(&EstcodDbf::ean, codigoDeBarras(1 + sorteio.bounded(produtos))));
+        });
+        return tempos.mediana() * 1000 / porAmostra;
+    }
+
+    void vende(int venda)
+    {
+        GrupoDeGravacao grupo(base);
+        base.venda.inclui({.codigo = venda});
+        base.movpdv.inclui({.chavepri = venda, .codigo = venda, .dtstatus = Agora().addSecs(-venda)});
+        for (int item = 1; item <= 10; ++item)
+            base.itens.inclui({.nvenda = venda, .item = item, .codigo = item});
+        grupo.confirma();
+    }
+};
+
+TEST_F(BaseGrande, ProductLookup)
+{
+    cadastraProdutos(1'000);
+    const double entreMil = custoDaBusca(1'000);
+    cadastraProdutos(200'000);
+
+    malloc_trim(0);
+    const double memoriaAntes = MemoriaResidenteMB();
+    std::optional<Caixa> aberto;
+    const Tempos abertura(1, [&](int) { AtualizaBaseOffLine(aberto.emplace(BancoCentral()), true); });
+    FiguraAte("offline.open_200k_products", abertura.mediana(), "ms", 1000);
+    FiguraAte("offline.open_200k_products_memory", MemoriaResidenteMB() - memoriaAntes, "MB", 150);
+
+    const double entreMuitos = custoDaBusca(200'000);
+    Figura("offline.barcode_lookup_200k", entreMuitos, "us");
+    FiguraAte("offline.barcode_lookup_200k_over_1k", entreMuitos / entreMil, "x", 2);
+
+    const Tempos porNome(1, [&](int) { base.estcod.ordenados(base.estcod.coluna("NOME"), base.estcod.registros()); });
+    Figura("offline.first_search_by_name_200k", porNome.mediana(), "ms");
+}
+
+TEST_F(BaseGrande, Writing)
+{
+    Figura("offline.save_ten_item_sale_p99", Tempos(3'000, [&](int vez) { vende(vez + 1); }).percentil(99), "ms");
+    Figura("offline.purge_over_3000_sales", Tempos(5, [&](int) { LimpaBaseOffLine(base); }).mediana(), "ms");
+}
+
+} // namespace
