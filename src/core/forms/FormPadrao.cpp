@@ -1,5 +1,6 @@
 #include "core/forms/FormPadrao.h"
 
+#include "core/forms/FormCalculadora.h"
 #include "core/forms/Teclado.h"
 
 #include <QAbstractItemView>
@@ -12,7 +13,7 @@
 namespace {
 
 /// Past this the buttons of the bar go on in another row, so that it fits the smallest screen.
-constexpr int larguraDaFilaDeBotoes = 680;
+constexpr int larguraDaFilaDeBotoes = 620;
 
 bool emEdicao(const QWidget* controle)
 {
@@ -123,6 +124,8 @@ void TFormPadrao::prepara()
     m_preparado = true;
     setObjectName(nomeDaClasse());
     FormShow();
+    if (m_preparado)
+        aposFormShow();
     // Left to itself, Qt would squeeze the form into two thirds of the screen.
     if (!testAttribute(Qt::WA_Resized)) {
         ensurePolished();
@@ -377,10 +380,12 @@ bool TFormPadrao::FormKeyDown(QKeyCombination tecla)
         return viraPagina(tecla.key() == Qt::Key_PageDown ? 1 : -1);
     if (tecla == Qt::Key_Return)
         return trataEnter();
+    if (tecla == Qt::Key_Tab || tecla.key() == Qt::Key_Backtab)
+        return trataTab(tecla == Qt::Key_Tab);
     if (tecla == Qt::Key_Escape)
         fecha();
-    else if (tecla == Qt::Key_Tab || tecla.key() == Qt::Key_Backtab)
-        mudaDeCampo(tecla == Qt::Key_Tab);
+    else if (tecla == Qt::Key_F12)
+        TFormCalculadora().exibe();
     else
         return false;
     return true;
@@ -424,7 +429,7 @@ bool TFormPadrao::trataEnter()
     if (auto* emFoco = qobject_cast<QPushButton*>(foco))
         emFoco->click();
     else
-        mudaDeCampo(true);
+        mudaDeCampo();
     return true;
 }
 
@@ -444,13 +449,26 @@ bool TFormPadrao::viraPagina(int passo)
     return true;
 }
 
-void TFormPadrao::mudaDeCampo(bool adiante)
+void TFormPadrao::mudaDeCampo()
+{
+    if (podeSeguir(true))
+        passaAoProximoCampo();
+}
+
+bool TFormPadrao::trataTab(bool adiante)
+{
+    if (podeSeguir(adiante))
+        focusNextPrevChild(adiante);
+    return true;
+}
+
+/// Checks the focused field; false when its handler has already moved the focus or closed the form.
+bool TFormPadrao::podeSeguir(bool mesmoSemEdicao)
 {
     const QPointer<QWidget> origem = focusWidget();
-    if (origem && (adiante || emEdicao(origem)))
+    if (origem && (mesmoSemEdicao || emEdicao(origem)))
         sai(origem);
-    if (focusWidget() == origem && isVisible())
-        focusNextPrevChild(adiante);
+    return focusWidget() == origem && isVisible();
 }
 
 void TFormPadrao::focoChegou(QWidget* controle, Qt::FocusReason motivo)

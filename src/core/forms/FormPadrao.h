@@ -59,6 +59,11 @@ protected:
     /// Sees each key before the control does, and answers whether it took it. Both Enter keys come as `Key_Return`.
     virtual bool FormKeyDown(QKeyCombination tecla);
 
+    /// For the base forms, whose own start must follow the concrete form's `FormShow`.
+    virtual void aposFormShow() {}
+    /// Where Enter goes from a field that was accepted.
+    virtual void passaAoProximoCampo() { focusNextChild(); }
+
     // Building
 
     /// A control of this form, under the name by which tests and `PreencheFormulario` find it.
@@ -127,8 +132,8 @@ protected:
     void FocusPrin();
     /// The controls of the body that the operator can reach now, on whichever page, in order.
     QWidgetList entradas() const;
-    /// What Tab and Shift+Tab do: checks the focused field and moves on.
-    void mudaDeCampo(bool adiante = true);
+    /// What Enter does: checks the focused field and moves on.
+    void mudaDeCampo();
     /// Brings the next (1) or previous (-1) page to the front; false when the form has no tabs.
     bool viraPagina(int passo);
     /// Checks the field being typed, as if the operator had left it.
@@ -168,6 +173,8 @@ private:
     bool executaAtalho(QKeyCombination tecla);
     bool acionaBotao(QKeyCombination tecla);
     bool trataEnter();
+    bool trataTab(bool adiante);
+    bool podeSeguir(bool mesmoSemEdicao);
     void focoChegou(QWidget* controle, Qt::FocusReason motivo);
     void sai(QWidget* controle);
 

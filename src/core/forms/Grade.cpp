@@ -149,6 +149,27 @@ QList<int> GradeBase::colunasVisiveis() const
     return colunas;
 }
 
+void GradeBase::SetColunasVisiveis(const QList<int>& colunas, const QList<int>& larguras)
+{
+    for (int coluna = 0; coluna < std::ssize(m_formatos); ++coluna)
+        setColumnHidden(coluna, !colunas.contains(coluna));
+    for (int lugar = 0; lugar < colunas.size(); ++lugar) {
+        horizontalHeader()->moveSection(horizontalHeader()->visualIndex(colunas[lugar]), lugar);
+        if (larguras.value(lugar) > 0)
+            setColumnWidth(colunas[lugar], larguras[lugar]);
+    }
+    distribuiSobra();
+}
+
+int GradeBase::colunaChamada(const QString& nome) const
+{
+    for (int coluna = 0; coluna < std::ssize(m_formatos); ++coluna) {
+        if (nomeDaColuna(coluna).compare(nome, Qt::CaseInsensitive) == 0)
+            return coluna;
+    }
+    return -1;
+}
+
 QString GradeBase::texto(int linha, int coluna) const
 {
     return TextoExibido(valor(linha, coluna), m_formatos[coluna].decimais);
@@ -164,6 +185,7 @@ QSize GradeBase::sizeHint() const
 
 void GradeBase::redefine(std::vector<FormatoDeColuna> formatos)
 {
+    horizontalHeader()->setSortIndicator(-1, Qt::AscendingOrder);
     // Going through no columns at all drops the order and visibility that the old ones had.
     trocaLinhas([this] { m_formatos.clear(); });
     trocaLinhas([&] { m_formatos = std::move(formatos); });

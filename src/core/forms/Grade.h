@@ -30,6 +30,10 @@ public:
     void Proximo() { vaiPara(indiceAtual() + 1); }
     void Ultimo() { vaiPara(quantidade() - 1); }
 
+    /// Deletes the current row, if there is one.
+    virtual void ExcluiLinha() = 0;
+    virtual void Limpa() = 0;
+
     /// Sorts the rows by a column's values and goes to the first.
     virtual void Ordena(int coluna, Qt::SortOrder sentido = Qt::AscendingOrder) = 0;
     /// Whether a click on a column's title sorts by it, and a second click the other way.
@@ -40,6 +44,12 @@ public:
     const std::vector<FormatoDeColuna>& formatos() const { return m_formatos; }
     /// The columns that show, from left to right.
     QList<int> colunasVisiveis() const;
+    /// Shows only these, in this order; with the widths, in pixels, that are given and not 0.
+    void SetColunasVisiveis(const QList<int>& colunas, const QList<int>& larguras = {});
+    /// What saved layouts and totals know a column by: its title, unless it has a name.
+    virtual QString nomeDaColuna(int coluna) const { return m_formatos[coluna].titulo; }
+    /// -1 when there is none; case is ignored.
+    int colunaChamada(const QString& nome) const;
     virtual ValorExibido valor(int linha, int coluna) const = 0;
     QString texto(int linha, int coluna) const;
 
@@ -136,13 +146,12 @@ public:
         m_linhas.at(indice) = std::move(linha);
         viewport()->update();
     }
-    /// Deletes the current row, if there is one.
-    void ExcluiLinha()
+    void ExcluiLinha() override
     {
         if (const int indice = indiceAtual(); indice >= 0)
             remove(indice, [&] { m_linhas.erase(m_linhas.begin() + indice); });
     }
-    void Limpa() { DefineLinhas(std::vector<T>()); }
+    void Limpa() override { DefineLinhas(std::vector<T>()); }
 
     /// Moves to the first row that meets the condition; false, without moving, when none does.
     bool Localiza(const std::function<bool(const T&)>& condicao)

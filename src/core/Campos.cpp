@@ -1,0 +1,300 @@
+#include "core/Campos.h"
+
+#include <QHash>
+
+namespace {
+
+struct Aspecto {
+    const char* rotulo;
+    int largura;
+    int decimais = 2;
+};
+
+/// A column means the same in whichever table it is.
+const QHash<QString, Aspecto>& aspectos()
+{
+    static const QHash<QString, Aspecto> porColuna = {
+        {"codigo", {"Código", 7}},
+        {"codprod", {"Produto", 7}},
+        {"codfil", {"Filial", 4}},
+        {"coduser", {"Usuário", 6}},
+        {"useratu", {"Usuário", 6}},
+        {"nome", {"Nome", 0}},
+        {"descricao", {"Descrição", 0}},
+        {"descresumo", {"Descrição Resumida", 22}},
+        {"desccomp", {"Complemento", 24}},
+        {"fantasia", {"Fantasia", 20}},
+        {"nomeresp", {"Nome", 0}},
+        {"nomefornec", {"Fornecedor", 0}},
+        {"nomegrupo", {"Grupo", 16}},
+        {"nomesubgrupo", {"Subgrupo", 16}},
+        {"nomevendor", {"Vendedor", 16}},
+        {"movintnome", {"Movimentação", 20}},
+        {"resp", {"Pessoa", 7}},
+        {"fornec", {"Fornecedor", 7}},
+        {"fabric", {"Fabricante", 7}},
+        {"vendor", {"Vendedor", 7}},
+        {"funario", {"Vendedor", 7}},
+        {"planove", {"Plano", 5}},
+        {"cpfcgc", {"CPF/CNPJ", 17}},
+        {"cpf", {"CPF", 14}},
+        {"cnpj", {"CNPJ", 17}},
+        {"inscest", {"Inscrição Estadual", 15}},
+        {"inscestrg", {"IE/RG", 15}},
+        {"endereco", {"Endereço", 26}},
+        {"numero", {"Número", 7}},
+        {"complem", {"Complemento", 14}},
+        {"compto", {"Complemento", 14}},
+        {"bairro", {"Bairro", 16}},
+        {"municipio", {"Município", 8}},
+        {"cidade", {"Cidade", 16}},
+        {"citnome", {"Cidade", 16}},
+        {"estado", {"UF", 3}},
+        {"uf", {"UF", 3}},
+        {"ibge", {"IBGE", 8}},
+        {"cep", {"CEP", 10}},
+        {"fone", {"Telefone", 13}},
+        {"fone1", {"Telefone", 13}},
+        {"fone2", {"Telefone2", 13}},
+        {"email", {"E-mail", 24}},
+        {"tpcad", {"Relação", 11}},
+        {"refcia", {"Referência", 14}},
+        {"posicao", {"Posição", 10}},
+        {"situacao", {"Situação", 8}},
+        {"inativo", {"Inativo", 5}},
+        {"inativar", {"Inativo", 5}},
+        {"emissao", {"Emissão", 10}},
+        {"vencto", {"Vencimento", 10}},
+        {"dtentrada", {"Entrada", 10}},
+        {"dtvalid", {"Validade", 10}},
+        {"dtstatus", {"Atualização", 17}},
+        {"docto", {"Documento", 11}},
+        {"nvenda", {"Venda", 8}},
+        {"npedido", {"Pedido", 8}},
+        {"serie", {"Série", 4}},
+        {"operacao", {"Operação", 9}},
+        {"movto", {"Movimento", 16}},
+        {"especie", {"Espécie", 13}},
+        {"condicao", {"Condição", 9}},
+        {"obs", {"Observação", 26}},
+        {"observ", {"Observação", 26}},
+        {"un", {"UN", 4}},
+        {"ean", {"Cód. Barras", 14}},
+        {"codaux1", {"Cód.Aux.(1)", 12}},
+        {"codaux2", {"Cód.Aux.(2)", 12}},
+        {"codaux3", {"Cód.Aux.(3)", 12}},
+        {"codncm", {"NCM", 9}},
+        {"codcest", {"CEST", 8}},
+        {"venda", {"Preço", 10}},
+        {"unitario", {"Unitário", 10}},
+        {"descacres", {"Desc./Acrés.", 10}},
+        {"valorab", {"Em Aberto", 11}},
+        {"valortot", {"Total", 11}},
+        {"totnf", {"Total", 11}},
+        {"valoraliq", {"Alíquota", 7}},
+        {"aliq_fcp", {"FCP", 6}},
+        {"reducaobasecalculo", {"Redução da Base", 8}},
+        {"aliqpis", {"PIS", 6}},
+        {"aliqcofins", {"COFINS", 6}},
+        {"saida", {"Saída", 6}},
+        {"cst", {"CST", 4}},
+        {"codnatrec", {"Natureza", 8}},
+        {"comissao", {"Comissão", 8}},
+        {"descmaxp", {"Desc. Máx.", 8}},
+        {"diasprazo", {"Prazo", 5}},
+        {"nparcelas", {"Parcelas", 5}},
+        {"ndias", {"Dias", 5}},
+        {"nbanco", {"Banco", 5}},
+        {"agencia", {"Agência", 7}},
+        {"conta", {"Conta", 14}},
+        {"quant", {"Quantidade", 10, decimaisDeQuantidade}},
+        {"qtl", {"Qt. Loja", 10, decimaisDeQuantidade}},
+        {"qtd", {"Qt. Depósito", 10, decimaisDeQuantidade}},
+        {"fator", {"Fator", 7, decimaisDeQuantidade}},
+        {"pesol", {"Peso Líquido", 9, 3}},
+        {"pesob", {"Peso Bruto", 9, 3}},
+    };
+    return porColuna;
+}
+
+using Palavras = QHash<QString, QString>;
+
+/// By "table.column", or by the column alone where it means the same everywhere.
+const QHash<QString, Palavras>& palavras()
+{
+    static const Palavras simOuNao = {{"1", "Sim"}, {"0", "Não"}};
+    static const Palavras titulo = {{"AB", "Aberto"}, {"PG", "Pago"}, {"CA", "Cancelado"}};
+    static const QHash<QString, Palavras> porCampo = {
+        {"posicao", {{"A", "Aberto"}, {"F", "Finalizado"}, {"C", "Cancelado"}}},
+        {"situacao", {{"A", "Ativo"}, {"I", "Inativo"}}},
+        {"tpcad",
+         {{"C", "Cliente"},
+          {"F", "Fornecedor"},
+          {"B", "Fabricante"},
+          {"P", "Representante"},
+          {"T", "Transportador"},
+          {"O", "Outros"}}},
+        {"modalidade", {{"V", "À vista"}, {"P", "A prazo"}}},
+        {"inativo", simOuNao},
+        {"inativar", simOuNao},
+        {"cliente.posicao", {{"L", "Liberado"}, {"B", "Bloqueado"}}},
+        {"movint.movto", {{"E", "Entrada"}, {"S", "Saída"}}},
+        {"movint.transf", simOuNao},
+        {"movint.userchk", simOuNao},
+        {"movint.vendor", simOuNao},
+        {"movint.reptante", simOuNao},
+        {"movint.fil", simOuNao},
+        {"movint.bloqsemest", simOuNao},
+        {"movint.multiplo", simOuNao},
+        {"movint.etiqitens", simOuNao},
+        {"movint.lancrotativo", simOuNao},
+        {"movint.inativos", simOuNao},
+        {"movint.moventprereq", simOuNao},
+        {"movint.substitem", simOuNao},
+        {"movint.importprecocadastro", simOuNao},
+        {"movint.alterarvalor", simOuNao},
+        {"movint.alterarcusto", simOuNao},
+        {"movint.vinculosaida", simOuNao},
+        {"movint.ocultar_tributos", simOuNao},
+        {"movint.nfelancto", simOuNao},
+        {"movint.flagaliqicms", simOuNao},
+        {"compra.posicao", {{"A", "Arquivada"}, {"I", "Iniciada"}, {"F", "Finalizada"}, {"C", "Cancelada"}}},
+        {"pedido.posicao", {{"A", "Aberto"}, {"P", "Parcial"}, {"F", "Recebido"}, {"C", "Cancelado"}}},
+        {"at_pedido.posicao",
+         {{"A", "Aberto"}, {"X", "Externo"}, {"F", "Fechado"}, {"V", "Faturado"}, {"C", "Cancelado"}}},
+        {"davpre.posicao",
+         {{"A", "Aberto"},
+          {"E", "Emitido"},
+          {"F", "Finalizado"},
+          {"L", "Replicado"},
+          {"R", "Replicado"},
+          {"D", "Devolvido"},
+          {"P", "Pendente"},
+          {"C", "Cancelado"},
+          {"V", "Liberado"}}},
+        {"receber.posicao", titulo},
+        {"pagar.posicao", titulo},
+        {"credito.posicao", titulo},
+    };
+    return porCampo;
+}
+
+std::function<QString(const QString&)> regraDeTexto(const QString& tabela, const QString& coluna)
+{
+    const QString campo = tabela + u'.' + coluna;
+    if (campo == "razaloja.movto")
+        return TextoDoMovto;
+    if (campo == "movpdv.especie" || campo == "at_pedpg.especie")
+        return TextoDaEspecie;
+    // Only the table tells what a position's letter means.
+    if (tabela.isEmpty() && coluna == "posicao")
+        return nullptr;
+    const Palavras textos = palavras().value(campo, palavras().value(coluna));
+    if (textos.isEmpty())
+        return nullptr;
+    return [textos](const QString& codigo) { return textos.value(codigo.trimmed().toUpper(), codigo); };
+}
+
+int larguraUsual(TipoColuna tipo)
+{
+    switch (tipo) {
+    case TipoColuna::Texto:
+        return 14;
+    case TipoColuna::DataHora:
+        return 17;
+    case TipoColuna::Decimal:
+    case TipoColuna::Data:
+        return 10;
+    default:
+        return 7;
+    }
+}
+
+} // namespace
+
+ValorExibido DescricaoCampo::valor(const Linha& linha) const
+{
+    if (texto)
+        return texto(linha[nome].texto());
+    return ValorParaExibir(linha[nome], linha.tipo(nome));
+}
+
+DescricaoCampo DescreveCampo(const QString& tabela, const QString& coluna, TipoColuna tipo)
+{
+    DescricaoCampo campo{.nome = coluna.toLower(), .largura = larguraUsual(tipo)};
+    if (const auto aspecto = aspectos().constFind(campo.nome); aspecto != aspectos().cend()) {
+        campo.rotulo = aspecto->rotulo;
+        campo.largura = tipo == TipoColuna::DataHora ? campo.largura : aspecto->largura;
+        campo.decimais = aspecto->decimais;
+    } else {
+        campo.rotulo = campo.nome.left(1).toUpper() + campo.nome.mid(1).replace(u'_', u' ');
+    }
+    campo.texto = regraDeTexto(tabela.toLower(), campo.nome);
+    return campo;
+}
+
+DescricoesDeCampos DescreveCampos(const Resultado& resultado, const QString& tabela)
+{
+    DescricoesDeCampos campos;
+    const QStringList colunas = resultado.colunas();
+    for (int indice = 0; indice < colunas.size(); ++indice) {
+        if (!CampoSecreto(colunas[indice]) && colunas.indexOf(colunas[indice]) == indice)
+            campos.push_back(DescreveCampo(tabela, colunas[indice], resultado.tipo(indice)));
+    }
+    return campos;
+}
+
+bool CampoSecreto(const QString& coluna)
+{
+    static const QStringList secretos = {"senha", "senhacot", "cod1", "cert_pin", "token_nfce"};
+    return secretos.contains(coluna, Qt::CaseInsensitive);
+}
+
+QString TextoDoCodigo(const QString& tabela, const QString& coluna, const QString& codigo)
+{
+    const auto regra = regraDeTexto(tabela.toLower(), coluna.toLower());
+    return regra ? regra(codigo) : codigo;
+}
+
+QString TextoDoMovto(const QString& movto)
+{
+    static const Palavras textos = {{"BL", "Balanço"},
+                                    {"ZE", "Bl.Zerar"},
+                                    {"CO", "Compra"},
+                                    {"DF", "Dev. Compra"},
+                                    {"CS", "Consignação"},
+                                    {"DD", "Depósito/Depósito"},
+                                    {"TD", "Depósito/Loja"},
+                                    {"DV", "Dev. Venda"},
+                                    {"TL", "Loja/Depósito"},
+                                    {"MF", "Manifesto"},
+                                    {"MD", "Manifesto Dev."},
+                                    {"MI", "Mov. Interna"},
+                                    {"XX", "Estorno"},
+                                    {"PS", "Ord.Produção"},
+                                    {"RO", "Romaneio"},
+                                    {"TR", "Transf. Estoque"},
+                                    {"TF", "Transf. Filial"},
+                                    {"VE", "Venda"},
+                                    {"MP", "Vnd.Depósito"},
+                                    {"IT", "In.Téc.Produção"},
+                                    {"EN", "Encomenda"},
+                                    {"CE", "Cancel. de Encomenda"},
+                                    {"RA", "Rend. Abate Bovino"},
+                                    {"PA", "Processo Abate Bovino"}};
+    if (movto == "VED")
+        return "Dev.Venda";
+    if (movto == "EN-")
+        return "Baixa de Encomenda";
+    const QString texto = textos.value(movto.left(2), movto.left(2));
+    return movto.size() == 3 && movto.endsWith(u'-') ? "Cnc. " + texto : texto;
+}
+
+QString TextoDaEspecie(const QString& especie)
+{
+    static const Palavras textos = {{"DN", "Dinheiro"},     {"TK", "Ticket"},        {"CR", "Crédito"},
+                                    {"CH", "Cheque"},       {"CT", "Cartão"},        {"CC", "Carteira"},
+                                    {"TR", "Troco"},        {"FE", "Fechamento"},    {"TC", "Troco Crédito"},
+                                    {"CS", "Compre&Saque"}, {"NN", "Não Finalizado"}};
+    return textos.value(especie.toUpper(), especie);
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "core/Exibicao.h"
+
+#include <functional>
+
+/// How a column of the central database is shown to the operator.
+struct DescricaoCampo {
+    QString nome; ///< The column, in lower case.
+    QString rotulo;
+    int largura = 0; ///< In characters; 0 takes the room there is.
+    int decimais = 2;
+    /// The words for a code, such as "Dinheiro" for "DN".
+    std::function<QString(const QString& codigo)> texto;
+    bool visivel = true;
+
+    /// This column of a row, with a code already in words.
+    ValorExibido valor(const Linha& linha) const;
+};
+
+using DescricoesDeCampos = std::vector<DescricaoCampo>;
+
+/// The usual look of a column. The table, which may be empty, says what its codes mean.
+DescricaoCampo DescreveCampo(const QString& tabela, const QString& coluna, TipoColuna tipo = TipoColuna::Texto);
+
+/// Every column of a query over that table, less those that hold secrets.
+DescricoesDeCampos DescreveCampos(const Resultado& resultado, const QString& tabela = {});
+
+/// Passwords and keys, which no list or log may show.
+bool CampoSecreto(const QString& coluna);
+
+/// The words for a code of a column, such as "Recebida" for `pedido.posicao` "F"; an unknown code stays as it is.
+QString TextoDoCodigo(const QString& tabela, const QString& coluna, const QString& codigo);
+
+/// A movement of the stock ledger: "Venda" for "VE", "Cnc. Venda" for "VE-".
+QString TextoDoMovto(const QString& movto);
+
+/// A payment species: "Dinheiro" for "DN".
+QString TextoDaEspecie(const QString& especie);

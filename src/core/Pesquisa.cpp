@@ -1,0 +1,140 @@
+#include "core/Pesquisa.h"
+
+#include "platform/Formatos.h"
+#include "platform/Texto.h"
+
+namespace {
+
+/// No rows, only the names and types of the columns.
+Resultado colunasDe(Banco& banco, const TabelaDeDados& tabela)
+{
+    return banco.AbreSQL(SQL_CODIGO(tabela) + "LIMIT 0");
+}
+
+TipoColuna tipoDe(const Resultado& colunas, const QString& coluna)
+{
+    return colunas.tipo(static_cast<int>(colunas.colunas().indexOf(coluna.toLower())));
+}
+
+/// A text that cannot be a value of the column's type equals nothing.
+Sql igualA(const QString& coluna, TipoColuna tipo, const QString& texto)
+{
+    const QString nome = Identificador(coluna.toLower());
+    bool inteiro = false;
+    const qint64 numero = texto.toLongLong(&inteiro);
+    switch (tipo) {
+    case TipoColuna::Inteiro:
+        return inteiro ? Sql(nome + " = $1::bigint", {numero}) : Sql("false");
+    case TipoColuna::Decimal:
+        return Sql(nome + " = $1", {TentaStrToCurr(texto)});
+    case TipoColuna::Data:
+    case TipoColuna::DataHora:
+        return Sql(nome + "::date = $1", {LeData(texto)});
+    default:
+        return Sql("upper(" + nome + "::text) = upper($1)", {texto});
+    }
+}
+
+QStringList palavrasDe(const PedidoDeBusca& pedido)
+{
+    return pedido.texto.split(u' ', Qt::SkipEmptyParts);
+}
+
+Sql condicaoDe(const PedidoDeBusca& pedido, TipoColuna tipo)
+{
+    if (tipo != TipoColuna::Texto && !pedido.texto.isEmpty())
+        return igualA(pedido.coluna, tipo, pedido.texto);
+    const QString nome = Identificador(pedido.coluna);
+    Sql condicao;
+    for (const QString& palavra : palavrasDe(pedido)) {
+        // Documents and telephones are stored with punctuation that nobody types.
+        const bool documento = SoTemDigitos(palavra) && palavra.size() > 3;
+        condicao.e(Sql((documento ? "translate(" + nome + ", './-', '')" : nome + "::text") + " ILIKE $1",
+                       {Contendo(palavra)}));
+    }
+    return condicao;
+}
+
+/// The table's own columns first and showing; the rest hidden.
+DescricoesDeCampos camposDaLista(const TabelaDeDados& tabela, const Resultado& colunas)
+{
+    DescricoesDeCampos campos = DescreveCampos(colunas, tabela.nome);
+    for (DescricaoCampo& campo : campos)
+        campo.visivel = tabela.colunas.contains(campo.nome);
+    std::ranges::stable_sort(campos, {}, [&](const DescricaoCampo& campo) {
+        return campo.visivel ? tabela.colunas.indexOf(campo.nome) : tabela.colunas.size();
+    });
+    return campos;
+}
+
+bool atende(const QString& texto, const QStringList& palavras)
+{
+    const QString simples = RetiraAcentos(texto);
+    return std::ranges::all_of(palavras, [&](const QString& palavra) {
+        return simples.contains(RetiraAcentos(palavra), Qt::CaseInsensitive);
+    });
+}
+
+std::vector<Linha> filtraEOrdena(const Resultado& resultado, const DescricoesDeCampos& campos,
+                                 const PedidoDeBusca& pedido)
+{
+    const auto buscado = std::ranges::find(campos, pedido.coluna, &DescricaoCampo::nome);
+    const QStringList palavras = palavrasDe(pedido);
+    std::vector<Linha> linhas;
+    for (const Linha& linha : resultado) {
+        if (palavras.isEmpty() || buscado == campos.end()
+            || atende(TextoExibido(buscado->valor(linha), buscado->decimais), palavras))
+            linhas.push_back(linha);
+    }
+    if (const auto ordem = std::ranges::find(campos, pedido.ordem, &DescricaoCampo::nome); ordem != campos.end()) {
+        std::ranges::stable_sort(linhas, VemAntes, [&](const Linha& linha) { return ordem->valor(linha); });
+        if (pedido.decrescente)
+            std::ranges::reverse(linhas);
+    }
+    return linhas;
+}
+
+} // namespace
+
+std::optional<Linha> PesquisaRegistro(Banco& banco, const TabelaDeDados& tabela, const QString& coluna,
+                                      const QString& valor, const Sql& filtro)
+{
+    Sql condicao = igualA(coluna, tipoDe(colunasDe(banco, tabela), coluna), valor.trimmed());
+    return banco.linha(SQL_CODIGO(tabela) + condicao.e(filtro).comoWhere() + "ORDER BY 1 LIMIT 1");
+}
+
+FonteDeConsulta ConsultaDaTabela(Banco& banco, const TabelaDeDados& tabela, const Sql& filtro)
+{
+    const Resultado colunas = colunasDe(banco, tabela);
+    const QString chave = tabela.colunas.first();
+    const QString busca = tabela.colunas.value(1, chave);
+    // A registry is listed by name; documents, whose name is someone else's, from the latest.
+    const bool porNome = busca == "nome" || busca == "descricao";
+    const QString ordemUsual = porNome ? Identificador(busca) : Identificador(chave) + " DESC";
+
+    const auto pagina = [=, &banco](const PedidoDeBusca& pedido, int inicio, int limite) {
+        const QString ordem =
+            pedido.ordem.isEmpty() ? ordemUsual : Identificador(pedido.ordem) + (pedido.decrescente ? " DESC" : "");
+        const Resultado lidas = banco.AbreSQL(
+            SQL_CODIGO(tabela) + condicaoDe(pedido, tipoDe(colunas, pedido.coluna)).e(filtro).comoWhere()
+            + Sql("ORDER BY " + ordem + ", " + Identificador(chave) + " OFFSET $1 LIMIT $2", {inicio, limite}));
+        std::vector<Linha> linhas;
+        std::ranges::copy(lidas, std::back_inserter(linhas));
+        return linhas;
+    };
+    return {.tabela = tabela.nome, .campos = camposDaLista(tabela, colunas), .colunaDeBusca = busca, .pagina = pagina};
+}
+
+FonteDeConsulta ConsultaDoResultado(const Resultado& resultado, DescricoesDeCampos campos)
+{
+    const auto deTexto = std::ranges::find_if(campos, [&](const DescricaoCampo& campo) {
+        return campo.visivel && tipoDe(resultado, campo.nome) == TipoColuna::Texto;
+    });
+    const QString busca = deTexto != campos.end() ? deTexto->nome : resultado.colunas().value(0);
+    const auto pagina = [resultado, campos](const PedidoDeBusca& pedido, int inicio, int limite) {
+        const std::vector<Linha> linhas = filtraEOrdena(resultado, campos, pedido);
+        const auto trecho = linhas | std::views::drop(inicio) | std::views::take(limite);
+        return std::vector<Linha>(trecho.begin(), trecho.end());
+    };
+    return {.campos = std::move(campos), .colunaDeBusca = busca, .pagina = pagina};
+}

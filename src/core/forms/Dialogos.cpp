@@ -1,0 +1,65 @@
+#include "core/forms/Dialogos.h"
+
+#include <QFileDialog>
+
+namespace {
+
+constexpr int tamanhoDaObs = 8000;
+
+class TFormObsAuxiliar : public TFormPadrao {
+public:
+    TFormObsAuxiliar(const QString& obs, const OpcoesObs& opcoes)
+        : TFormPadrao("Observação")
+    {
+        monta({edtObs});
+        if (opcoes.editavel)
+            botaoPrincipal(
+                "btnOK", "OK", [this] { conclui(); }, Qt::Key_F7);
+        botaoFechar("btnCancelar", opcoes.editavel ? "Cancelar" : "Fechar");
+        SetTamanho(680, 460);
+
+        edtObs->setPlainText(obs);
+        edtObs->moveCursor(QTextCursor::End);
+        edtObs->setReadOnly(!opcoes.editavel);
+        if (opcoes.contador) {
+            aoMudar(edtObs, [this] { conta(); });
+            conta();
+        }
+    }
+
+    TEditMemo* edtObs = cria<TEditMemo>("edtObs", {.maximo = tamanhoDaObs});
+
+private:
+    void conta() { Status(QString("%1 de %2 caracteres.").arg(edtObs->toPlainText().size()).arg(tamanhoDaObs)); }
+};
+
+} // namespace
+
+TFormAcertaParcelas::TFormAcertaParcelas(QDate vencimento, Currency valor)
+    : TFormPadrao("Atenção", "Informe o vencimento e o valor da parcela.")
+{
+    edtData->SetData(vencimento);
+    edtValor->SetValor(valor);
+    monta({EmLinha({{"Data:", edtData}, {"Valor:", edtValor}})});
+    botaoPrincipal("btnF7", "Confirmar", [this] {
+        VerificaEdits({edtData, edtValor});
+        conclui();
+    });
+    botaoFechar("btnCancelar", "Cancelar");
+}
+
+QString InformaObsAuxiliar(const QString& obs, const OpcoesObs& opcoes)
+{
+    TFormObsAuxiliar form(obs, opcoes);
+    return form.exibe() ? form.edtObs->toPlainText() : obs;
+}
+
+QString SelectArq(const QString& titulo, const QStringList& extensoes, const QString& pasta)
+{
+    QStringList mascaras;
+    for (const QString& extensao : extensoes)
+        mascaras << "*." + extensao.toLower() << "*." + extensao.toUpper();
+    const QString todos = "Todos os arquivos (*)";
+    return QFileDialog::getOpenFileName(
+        nullptr, titulo, pasta, mascaras.isEmpty() ? todos : "Arquivos (" + mascaras.join(u' ') + ");;" + todos);
+}

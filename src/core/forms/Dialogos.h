@@ -1,0 +1,29 @@
+#pragma once
+
+#include "core/forms/FormPadrao.h"
+
+// Small dialogs that several areas share.
+
+/// Changes the due date and the amount of an instalment.
+class TFormAcertaParcelas : public TFormPadrao {
+public:
+    TFormAcertaParcelas(QDate vencimento, Currency valor);
+
+    QDate vencimento() const { return edtData->Data(); }
+    Currency valor() const { return edtValor->Valor(); }
+
+private:
+    TEditDate* edtData = cria<TEditDate>("edtData");
+    TEditNum* edtValor = cria<TEditNum>("edtValor");
+};
+
+struct OpcoesObs {
+    bool editavel = true; ///< Otherwise it is only read, and there is no OK button.
+    bool contador = true; ///< Shows how many characters are used.
+};
+
+/// Edits a note of up to 8000 characters; given up, it answers the note as it came.
+QString InformaObsAuxiliar(const QString& obs, const OpcoesObs& opcoes = {});
+
+/// The file that the operator picks among those with one of the extensions, such as "csv"; empty when none.
+QString SelectArq(const QString& titulo, const QStringList& extensoes = {}, const QString& pasta = {});

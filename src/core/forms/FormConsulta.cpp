@@ -1,0 +1,241 @@
+#include "core/forms/FormConsulta.h"
+
+#include "core/Dados.h"
+#include "platform/Formatos.h"
+
+#include <QApplication>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int linhasPorPagina = 200;
+
+class TFormConsultaPequena : public TFormPadrao {
+public:
+    explicit TFormConsultaPequena(const QString& titulo)
+        : TFormPadrao(titulo)
+    {
+        monta({dbGrid});
+        botaoFechar();
+        aoEscolher(dbGrid, [this] { conclui(); });
+    }
+
+    TGradeConsulta* dbGrid = cria<TGradeConsulta>("dbGrid");
+};
+
+void preenche(const TabelaDeDados& tabela, const DestinosDeBusca& destinos, const std::optional<Linha>& linha)
+{
+    for (const auto& [coluna, controle] : destinos) {
+        if (!linha)
+            LimpaControle(controle);
+        else if (const auto regra = DescreveCampo(tabela.nome, coluna).texto; regra && qobject_cast<QLabel*>(controle))
+            PreencheControle(controle, Celula(regra((*linha)[coluna].texto()).toUtf8()));
+        else
+            PreencheControle(controle, (*linha)[coluna], linha->tipo(coluna));
+    }
+}
+
+std::optional<Linha> procura(const TabelaDeDados& tabela, const DestinoDeBusca& codigo, const Sql& filtro)
+{
+    if (ControleVazio(codigo.controle))
+        return std::nullopt;
+    const auto* numero = dynamic_cast<const TEditNum*>(codigo.controle);
+    const QString digitado = numero ? CurrToStr(numero->Valor()) : ValorDoControle(codigo.controle).texto();
+    return PesquisaRegistro(BancoCentral(), tabela, codigo.coluna, digitado, filtro);
+}
+
+} // namespace
+
+TFormConsulta::TFormConsulta(const QString& titulo, FonteDeConsulta fonte)
+    : TFormPadrao(titulo)
+    , m_fonte(std::move(fonte))
+{
+    setWindowTitle("Consulta");
+    monta({EmLinha({{"Pesquisar:", edtPesquisa}, {"No campo (F2):", boxCampo, 20}}), dbGrid});
+    TBotao* btnF7 = botaoPrincipal("btnF7", "Selecionar", [this] {
+        pesquisaSePendente();
+        confirma(dbGrid->selecionadas());
+    });
+    botaoFechar("btnCancelar", "Cancelar");
+    if (!m_fonte.tabela.isEmpty() && PodeEscolherColunas()) {
+        botao("btnF4", "Campos", [this] {
+            m_colunas.escolheCampos();
+            ofereceCampos();
+        });
+    }
+    SetTamanho(940, 620);
+
+    dbGrid->DefineCampos(m_fonte.campos);
+    dbGrid->SetIndexar(true);
+    dbGrid->aoOrdenar = [this](int coluna, Qt::SortOrder sentido) {
+        m_pedido.ordem = dbGrid->nomeDaColuna(coluna);
+        m_pedido.decrescente = sentido == Qt::DescendingOrder;
+        pesquisa();
+    };
+    // The list is read again when the typing pauses, not at every letter.
+    m_pausa.setSingleShot(true);
+    m_pausa.setInterval(200ms);
+    aoSinal(&m_pausa, &QTimer::timeout, [this] { pesquisa(); });
+    aoMudar(edtPesquisa, [this] { m_pausa.start(); });
+    aoMudar(boxCampo, [this] { m_pausa.start(); });
+    aoTeclar(Qt::Key_F2, [this] { boxCampo->setCurrentIndex((boxCampo->currentIndex() + 1) % boxCampo->count()); });
+    aoTeclar(edtPesquisa, Qt::Key_Return, [btnF7] { btnF7->click(); });
+    aoEscolher(dbGrid, [this] { confirma(dbGrid->selecionadas()); });
+}
+
+void TFormConsulta::permiteNovo(std::function<std::optional<Linha>()> cria)
+{
+    botao("btnF5", "Novo", [this, cria = std::move(cria)] {
+        if (const auto nova = cria())
+            confirma({*nova});
+    });
+}
+
+void TFormConsulta::permiteVarios()
+{
+    dbGrid->SetMultiSelecao();
+    botao("btnF8", "Selecionar todos", [this] {
+        pesquisaSePendente();
+        confirma(m_fonte.pagina(m_pedido, 0, std::numeric_limits<int>::max()));
+    });
+}
+
+std::vector<Linha> TFormConsulta::escolheVarios()
+{
+    return exibe() ? m_escolhidas : std::vector<Linha>();
+}
+
+std::optional<Linha> TFormConsulta::escolhe()
+{
+    return exibe() ? std::optional(m_escolhidas.front()) : std::nullopt;
+}
+
+void TFormConsulta::FormShow()
+{
+    if (!m_fonte.tabela.isEmpty()) {
+        m_colunas.Carregar();
+        dbGrid->usaCoresDe(m_fonte.tabela);
+    }
+    ofereceCampos();
+    pesquisa();
+}
+
+void TFormConsulta::FormClose()
+{
+    m_pausa.stop();
+    m_colunas.salvaSeMudou();
+}
+
+bool TFormConsulta::FormKeyDown(QKeyCombination tecla)
+{
+    static const QList<Qt::Key> daLista = {Qt::Key_Up, Qt::Key_Down, Qt::Key_PageUp, Qt::Key_PageDown};
+    if (focusWidget() != edtPesquisa || !daLista.contains(tecla.key()))
+        return TFormPadrao::FormKeyDown(tecla);
+    pesquisaSePendente();
+    QKeyEvent repassada(QEvent::KeyPress, tecla.key(), tecla.keyboardModifiers());
+    QApplication::sendEvent(dbGrid, &repassada);
+    return true;
+}
+
+void TFormConsulta::ofereceCampos()
+{
+    const QString anterior = boxCampo->count() > 0 ? CodigoDoCombo(boxCampo) : m_fonte.colunaDeBusca;
+    boxCampo->clear();
+    for (const int coluna : dbGrid->colunasVisiveis()) {
+        // A code shown in words cannot be found by those words.
+        if (const DescricaoCampo& campo = dbGrid->campos()[coluna]; !campo.texto || boxCampo->count() == 0)
+            boxCampo->addItem(campo.rotulo, campo.nome);
+    }
+    boxCampo->setCurrentIndex(std::max(0, boxCampo->findData(anterior)));
+}
+
+void TFormConsulta::pesquisa()
+{
+    m_pausa.stop();
+    m_pedido.coluna = CodigoDoCombo(boxCampo);
+    m_pedido.texto = edtPesquisa->texto();
+    dbGrid->buscaMais = nullptr;
+    dbGrid->Limpa();
+    lePagina();
+}
+
+void TFormConsulta::pesquisaSePendente()
+{
+    if (m_pausa.isActive())
+        pesquisa();
+}
+
+void TFormConsulta::lePagina()
+{
+    const std::vector<Linha> pagina = m_fonte.pagina(m_pedido, dbGrid->quantidade(), linhasPorPagina);
+    const bool haMais = pagina.size() == linhasPorPagina;
+    dbGrid->AdicionaLinhas(pagina);
+    if (haMais)
+        dbGrid->buscaMais = [this] { lePagina(); };
+    Status(dbGrid->Vazia()
+               ? "Registro não encontrado."
+               : QString(haMais ? "Primeiros %1 Registro(s)." : "%1 Registro(s).").arg(dbGrid->quantidade()));
+}
+
+void TFormConsulta::confirma(std::vector<Linha> linhas)
+{
+    m_escolhidas = std::move(linhas);
+    if (!m_escolhidas.empty())
+        conclui();
+}
+
+std::optional<Linha> MostraConsulta(const Resultado& resultado, const QString& titulo, const QString& tabela)
+{
+    return MostraConsulta(resultado, titulo, DescreveCampos(resultado, tabela));
+}
+
+std::optional<Linha> MostraConsulta(const Resultado& resultado, const QString& titulo, DescricoesDeCampos campos)
+{
+    return TFormConsulta(titulo, ConsultaDoResultado(resultado, std::move(campos))).escolhe();
+}
+
+std::optional<Linha> MostraConsultaPequena(const Resultado& resultado, const QString& titulo, const QString& tabela)
+{
+    TFormConsultaPequena form(titulo);
+    form.dbGrid->exibe(resultado, tabela);
+    return form.exibe() ? std::optional(*form.dbGrid->atual()) : std::nullopt;
+}
+
+std::optional<Linha> SQL_Browser(const TabelaDeDados& tabela, const DestinosDeBusca& destinos,
+                                 const OpcoesDeBusca& opcoes)
+{
+    std::optional<Linha> linha = procura(tabela, destinos.at(0), opcoes.filtro);
+    if (!linha)
+        linha = EscolheRegistro(tabela, opcoes);
+    preenche(tabela, destinos, linha);
+    return linha;
+}
+
+std::optional<Linha> PreencheBusca(const TabelaDeDados& tabela, const DestinosDeBusca& destinos, const Sql& filtro)
+{
+    const std::optional<Linha> linha = procura(tabela, destinos.at(0), filtro);
+    preenche(tabela, {destinos.begin() + 1, destinos.end()}, linha);
+    return linha;
+}
+
+std::optional<Linha> EscolheRegistro(const TabelaDeDados& tabela, const OpcoesDeBusca& opcoes)
+{
+    TFormConsulta consulta(tabela.titulo, ConsultaDaTabela(BancoCentral(), tabela, opcoes.filtro));
+    if (opcoes.cadastro) {
+        consulta.permiteNovo([&]() -> std::optional<Linha> {
+            const int codigo = opcoes.cadastro();
+            if (codigo == 0)
+                return std::nullopt;
+            return PesquisaRegistro(BancoCentral(), tabela, "codigo", QString::number(codigo), opcoes.filtro);
+        });
+    }
+    return consulta.escolhe();
+}
+
+std::vector<Linha> EscolheRegistros(const TabelaDeDados& tabela, const Sql& filtro)
+{
+    TFormConsulta consulta(tabela.titulo, ConsultaDaTabela(BancoCentral(), tabela, filtro));
+    consulta.permiteVarios();
+    return consulta.escolheVarios();
+}

@@ -1,0 +1,166 @@
+#include "core/forms/FormConsultaModulos.h"
+
+#include "core/Dados.h"
+#include "core/Relatorios.h"
+#include "core/forms/MemoriaDeCampos.h"
+
+#include <QHeaderView>
+
+TFormConsultaModulos::TFormConsultaModulos(const QString& titulo, const QString& tabela)
+    : TFormPadrao(titulo)
+    , tituloRelatorio(titulo)
+    , m_tabela(tabela)
+{
+    auto* filtros = new QHBoxLayout(pnlTop);
+    filtros->setContentsMargins(12, 10, 12, 12);
+    filtros->addLayout(m_filtros, 1);
+    filtros->addWidget(btnPesquisar, 0, Qt::AlignBottom);
+    DefinePapel(btnPesquisar, "principal");
+    monta({pnlTop, dbGrid});
+    dbGrid->SetMultiSelecao();
+    dbGrid->SetIndexar(true);
+
+    btnUltDados = botaoDoTitulo(
+        "btnUltDados", "Últimos filtros", [this] { RecuperarDadosInfo(pnlTop, nomeDaClasse()); }, Qt::CTRL | Qt::Key_U);
+    m_botoesDoResultado << botaoDoTitulo(
+        "btnRefresh", "Atualizar", [this] { refreshInterno(); }, Qt::CTRL | Qt::Key_R);
+    if (PodeEscolherColunas())
+        m_botoesDoResultado << botaoDoTitulo(
+            "btnCampos", "Campos", [this] { posicaoCampos.escolheCampos(); }, Qt::CTRL | Qt::Key_K);
+    m_botoesDoResultado << botaoDeSaida("btnPrint", "Imprimir", [this] { btnPrintClick(); });
+    botaoFechar();
+    SetTamanho(1000, 700);
+}
+
+void TFormConsultaModulos::aposFormShow()
+{
+    atualizaBotoes();
+}
+
+void TFormConsultaModulos::btnPrintClick()
+{
+    const StatusEmCurso status("Aguarde, gerando relatório...");
+    RelatorioDataSet(tituloRelatorio, ListagemDaGrade(*dbGrid, camposTotalizados, camposAgrupados));
+}
+
+bool TFormConsultaModulos::FormCloseQuery()
+{
+    if (!exibindoResultado())
+        return true;
+    voltaAosFiltros();
+    return false;
+}
+
+void TFormConsultaModulos::montaFiltros(ItensDeTela itens)
+{
+    for (const ItemDeTela& item : itens)
+        item.entraEm(m_filtros);
+}
+
+TBotao* TFormConsultaModulos::botaoDaLinha(const QString& nome, const QString& rotulo,
+                                           std::function<void(const Linha&)> acao, QKeyCombination tecla)
+{
+    // A copy of the row, as the action may well read the rows again.
+    TBotao* novoBotao = botao(
+        nome, rotulo,
+        [this, acao = std::move(acao)] {
+            if (dbGrid->atual())
+                acao(Linha(*dbGrid->atual()));
+        },
+        tecla);
+    m_botoesDoResultado << novoBotao;
+    return novoBotao;
+}
+
+void TFormConsultaModulos::ConsultaSQL(const Sql& consulta)
+{
+    ConsultaSQL([consulta] { return BancoCentral().AbreSQL(consulta); });
+}
+
+void TFormConsultaModulos::ConsultaSQL(std::function<Resultado()> consulta)
+{
+    const StatusEmCurso status("Aguarde...");
+    const Resultado resultado = consulta();
+    if (resultado.vazio())
+        AbortaComMsg("Registro não encontrado.");
+    m_consulta = std::move(consulta);
+
+    DescricoesDeCampos campos = DescreveCampos(resultado, m_tabela);
+    descreveCampos(campos);
+    dbGrid->DefineCampos(std::move(campos));
+    if (!m_tabela.isEmpty() && !dbGrid->corDaLinha)
+        dbGrid->usaCoresDe(m_tabela);
+    if (posicaoCampos.id().isEmpty())
+        posicaoCampos.setId(nomeDaClasse());
+    posicaoCampos.Carregar();
+
+    dbGrid->setFocus();
+    pnlTop->setEnabled(false);
+    mostra(resultado);
+}
+
+void TFormConsultaModulos::refreshInterno(const QString& chave)
+{
+    if (!exibindoResultado())
+        return;
+    const auto valorChave = [&chave](const Linha& linha) {
+        return (chave.isEmpty() ? linha[0] : linha[chave]).texto();
+    };
+    const QString procurado = valorChave(*dbGrid->atual());
+    const int lugar = dbGrid->indiceAtual();
+    const Resultado resultado = m_consulta();
+    if (resultado.vazio())
+        return voltaAosFiltros();
+    mostra(resultado);
+    if (!dbGrid->Localiza([&](const Linha& linha) { return valorChave(linha) == procurado; })) {
+        // The usual cause is that what was just done to the row took it out of the filter: no reason to stop for a box.
+        dbGrid->vaiPara(lugar);
+        MostraNotificacao(
+            "Falha ao aplicar o Refresh internamente.\nNão foi possível identificar o registro com valor chave da linha.");
+    }
+}
+
+void TFormConsultaModulos::voltaAosFiltros()
+{
+    novo();
+    pnlTop->setEnabled(true);
+    dbGrid->Limpa();
+    Status({});
+    atualizaBotoes();
+    FocusPrin();
+    posicaoCampos.salvaSeMudou();
+}
+
+TBotao* TFormConsultaModulos::botaoDoTitulo(const QString& nome, const QString& rotulo, Acao acao,
+                                            QKeyCombination tecla)
+{
+    TBotao* novoBotao = criaBotao(nome, rotulo, std::move(acao), tecla);
+    novoBotao->setFocusPolicy(Qt::NoFocus);
+    pnlTitulo->layout()->addWidget(novoBotao);
+    return novoBotao;
+}
+
+void TFormConsultaModulos::pesquisa()
+{
+    validaCampoEmEdicao();
+    if (!btnUltDados->isHidden())
+        GuardarDadosInfo(pnlTop, nomeDaClasse());
+    btnPesquisarClick();
+}
+
+void TFormConsultaModulos::mostra(const Resultado& resultado)
+{
+    dbGrid->DefineLinhas(resultado);
+    const QHeaderView* titulos = dbGrid->horizontalHeader();
+    if (const int coluna = titulos->sortIndicatorSection(); coluna >= 0 && coluna < titulos->count())
+        dbGrid->Ordena(coluna, titulos->sortIndicatorOrder());
+    Status(QString::number(resultado.tamanho()) + " Registro(s).");
+    atualizaBotoes();
+    tQryAfterOpen();
+}
+
+void TFormConsultaModulos::atualizaBotoes()
+{
+    AcessarEnabled(m_botoesDoResultado, exibindoResultado());
+    btnUltDados->setEnabled(!exibindoResultado());
+}

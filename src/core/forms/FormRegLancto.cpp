@@ -1,0 +1,75 @@
+#include "core/forms/FormRegLancto.h"
+
+#include "core/Dados.h"
+
+TFormLancamento::TFormLancamento(const QString& titulo, bool existente)
+    : TFormPadrao(titulo)
+    , m_existente(existente)
+{
+}
+
+void TFormLancamento::novo()
+{
+    if (auto* abas = findChild<QTabWidget*>())
+        abas->setCurrentIndex(0);
+    itens().Limpa();
+    FocusPrin();
+    ProcAfterNovo();
+}
+
+void TFormLancamento::btnF3Click()
+{
+    if (itens().Vazia())
+        AbortaComMsg("Registro para exclusão não encontrado.");
+    if (!PerguntaSimNao("Confirma exclusão?"))
+        return;
+    procDelete();
+    itens().ExcluiLinha();
+    procAposExcluir();
+}
+
+void TFormLancamento::btnF7Click()
+{
+    if (itens().Vazia() && !m_salvaVazio)
+        AbortaComMsg("Não é possível finalizar.\nRegistro não encontrado.");
+    if (!ReconectaBase())
+        AbortaComMsg("Não é possível concluir a solicitação.\nFalha ao estabelecer a conexão com a Base de Dados.");
+    procSubProcesso();
+    salva();
+
+    // Were a failure to leave the entry on the screen now, the operator would finish it a second time.
+    if (m_imprime) {
+        Protege([this] {
+            const StatusEmCurso status("Aguarde, gerando relatório...");
+            ImprimirRelatorio();
+        });
+    }
+    if (isVisible() && !m_semTransacao)
+        Alo("Processo de finalização concluído com êxito.");
+    Protege([this] { procPosFinalizacao(); });
+    if (m_existente || m_fechaAoFinalizar)
+        conclui();
+    else
+        novo();
+}
+
+void TFormLancamento::salva()
+{
+    const StatusEmCurso status("Aguarde...");
+    if (m_semTransacao)
+        return processaF7();
+    try {
+        Transacao transacao(BancoCentral());
+        processaF7();
+        transacao.confirma();
+    } catch (const ConexaoPerdida&) {
+        throw;
+    } catch (const Erro& erro) {
+        throw Erro("Falha no processamento da transação atual.\n" + erro.mensagem());
+    }
+}
+
+bool TFormLancamento::FormCloseQuery()
+{
+    return m_existente || itens().Vazia() || PerguntaDefNao("Tem certeza de que deseja abandonar o lançamento?");
+}

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "core/forms/FormPadrao.h"
+#include "core/forms/Grade.h"
+
+/// What every entry form does, whatever its items are. Derive from `TFormRegLancto`.
+class TFormLancamento : public TFormPadrao {
+protected:
+    TFormLancamento(const QString& titulo, bool existente);
+
+    // The hooks of F7, in the order they run.
+
+    /// Before the transaction: checks and questions.
+    virtual void procSubProcesso() {}
+    /// Saves the entry, inside the transaction.
+    virtual void processaF7() {}
+    /// Only after `SetModePrint`. From here on the entry is saved: a failure is shown and undoes nothing.
+    virtual void ImprimirRelatorio() {}
+    virtual void procPosFinalizacao() {}
+
+    /// At the start of each new entry, with the grid empty and the focus on the first field.
+    virtual void ProcAfterNovo() {}
+    /// Before the current row leaves the grid.
+    virtual void procDelete() {}
+    /// After it has left, for totals.
+    virtual void procAposExcluir() {}
+
+    /// Starts a new entry. It runs by itself after each one is finished, but not when the form opens.
+    virtual void novo();
+    virtual void btnF3Click();
+    virtual void btnF7Click();
+    bool FormCloseQuery() override;
+
+    void SetModePrint(bool imprime = true) { m_imprime = imprime; }
+    void SetSalvarComGridVazio(bool permite = true) { m_salvaVazio = permite; }
+    /// For a form whose `processaF7` looks after its own transactions and messages.
+    void SetNoTransaction(bool semTransacao = true) { m_semTransacao = semTransacao; }
+    /// Closes after finishing instead of starting a new entry.
+    void SetFecharAoFinalizar(bool fecha = true) { m_fechaAoFinalizar = fecha; }
+
+    TBotao* const btnF3 = botao("btnF3", "Apagar", [this] { btnF3Click(); });
+    TBotao* const btnF7 = botaoPrincipal("btnF7", "Finalizar", [this] { btnF7Click(); });
+    TBotao* const btnFechar = botaoFechar();
+
+private:
+    virtual GradeBase& itens() = 0;
+    void salva();
+
+    const bool m_existente;
+    bool m_imprime = false;
+    bool m_salvaVazio = false;
+    bool m_semTransacao = false;
+    bool m_fechaAoFinalizar = false;
+};
+
+/// The base of the forms that enter a document with items. The form lays `grid` out among its own controls.
+template <class Item>
+class TFormRegLancto : public TFormLancamento {
+public:
+    /// On a document that already exists, the form closes after finishing, and asks nothing when given up.
+    explicit TFormRegLancto(const QString& titulo, bool existente = false)
+        : TFormLancamento(titulo, existente)
+    {
+    }
+
+protected:
+    tGrade<Item>* const grid = cria<tGrade<Item>>("grid");
+
+private:
+    GradeBase& itens() final { return *grid; }
+};

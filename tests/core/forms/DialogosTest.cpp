@@ -1,0 +1,59 @@
+#include "core/forms/Dialogos.h"
+
+#include "core/forms/FormCalculadora.h"
+#include "platform/Arquivos.h"
+#include "support/Tela.h"
+#include "support/Teste.h"
+
+#include <QFileDialog>
+
+namespace {
+
+using Dialogos = Teste;
+
+TEST_F(Dialogos, AnInstalmentNeedsItsDateAndAmountAndF12IsTheCalculator)
+{
+    TFormAcertaParcelas form({}, 50);
+    tela::mostra(form);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_TRUE(operador.viu("Favor informar o campo \"Data\"."));
+
+    tela::aoAbrir<TFormCalculadora>([&](auto&) {
+        tela::digita("100+-20,5*2/0\n");
+        EXPECT_EQ(operador.mensagens.size(), 2);
+        tela::preenche("edtValor", "3\n");
+        EXPECT_EQ(tela::texto("edtValor"), "53,0000");
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F12);
+
+    tela::digita("10012027\n53\n\n");
+    EXPECT_EQ(form.result(), QDialog::Accepted);
+    EXPECT_EQ(form.vencimento(), QDate(2027, 1, 10));
+    EXPECT_EQ(form.valor(), 53);
+}
+
+TEST_F(Dialogos, ANoteStopsAtItsLimitAndComesBackUnchangedWhenGivenUp)
+{
+    const QString longa(7998, u'x');
+    for (const Qt::Key fim : {Qt::Key_F7, Qt::Key_Escape}) {
+        tela::aoAbrir<TFormPadrao>([fim](auto&) {
+            tela::digita("abc");
+            tela::tecla(fim);
+        });
+        EXPECT_EQ(InformaObsAuxiliar(longa), fim == Qt::Key_F7 ? longa + "ab" : longa);
+    }
+}
+
+TEST_F(Dialogos, AFileIsChosenByTypingItsPath)
+{
+    const QString arquivo = pasta + "coleta.csv";
+    GravaArquivo(arquivo, "1;2");
+    tela::aoAbrir<QFileDialog>([&](auto&) {
+        tela::controle<QLineEdit>("fileNameEdit").setText(arquivo);
+        tela::digita("\n");
+    });
+    EXPECT_EQ(SelectArq("Importar", {"csv"}), arquivo);
+}
+
+} // namespace

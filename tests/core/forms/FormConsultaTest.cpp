@@ -1,0 +1,227 @@
+#include "core/forms/FormConsulta.h"
+
+#include "core/forms/FormConsultaModulos.h"
+#include "support/Tela.h"
+#include "support/TesteComLoja.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+using Consulta = TesteComLoja;
+
+TEST_F(Consulta, EveryDescribedTableCanBeListedAndSearched)
+{
+    using namespace Dados;
+    for (const TabelaDeDados* tabela : {&tPessoa,
+                                        &tClidep,
+                                        &tCliEnd,
+                                        &tCliSegto,
+                                        &tCidades,
+                                        &tFiliais,
+                                        &tUsers,
+                                        &tFunario,
+                                        &tRota,
+                                        &tEstoque,
+                                        &tGrupo,
+                                        &tSubgrupo,
+                                        &tArtigo,
+                                        &tLinha,
+                                        &tColecao,
+                                        &tLocais,
+                                        &tSimilar,
+                                        &tTamanho,
+                                        &tCor,
+                                        &tIndexador,
+                                        &tEmbalagem,
+                                        &tEstLote,
+                                        &tEstLoc,
+                                        &tEtiq_Cad,
+                                        &tMovint,
+                                        &tMovintc,
+                                        &tTransest,
+                                        &tProducao,
+                                        &tConsig,
+                                        &tAliquota,
+                                        &tPisCof,
+                                        &tEstNatRecPisCof,
+                                        &tEstGen,
+                                        &tPlanoContaContabil,
+                                        &tPlanove,
+                                        &tVenda,
+                                        &tAtPedido,
+                                        &tOrcPed,
+                                        &tDavpre,
+                                        &tDavOp,
+                                        &tAt_Romaneio,
+                                        &tItemSeTipo,
+                                        &tReceber,
+                                        &tPagar,
+                                        &tCredito,
+                                        &tPort,
+                                        &tAdmc,
+                                        &tChPagB,
+                                        &tPlanoDeContas,
+                                        &tCentroDeCusto,
+                                        &tPedido,
+                                        &tCompra,
+                                        &tNf}) {
+        const FonteDeConsulta fonte = ConsultaDaTabela(banco, *tabela);
+        EXPECT_EQ(std::ranges::count(fonte.campos, true, &DescricaoCampo::visivel), tabela->colunas.size())
+            << tabela->nome.toStdString();
+        for (const DescricaoCampo& campo : fonte.campos) {
+            EXPECT_FALSE(CampoSecreto(campo.nome));
+            if (campo.visivel)
+                fonte.pagina({.coluna = campo.nome, .texto = "1'; --"}, 0, 1);
+        }
+    }
+}
+
+TEST_F(Consulta, ATypedCodeIsTakenOnlyWithinTheFilterAndOtherwiseTheListOpens)
+{
+    TAlignEdit codigo;
+    TVisor relacao;
+    const auto busca = [&](const QString& digitado) {
+        codigo.setText(digitado);
+        SQL_Browser(Dados::tPessoa, {{"CODIGO", &codigo}, {"TPCAD", &relacao}},
+                    {.filtro = Sql("cliente.tpcad IN ($1, $2)", {"F", "B"}), .cadastro = [] { return 8; }});
+        return codigo.text() + u'|' + relacao.text();
+    };
+    EXPECT_EQ(busca("7"), "7|Fornecedor");
+
+    for (const char* desconhecido : {"1", "", "7 OR true", "99999999999"}) {
+        tela::aoAbrir<TFormConsulta>([](auto&) {
+            EXPECT_EQ(tela::linhas("dbGrid").size(), 2);
+            tela::tecla(Qt::Key_Escape);
+        });
+        EXPECT_EQ(busca(desconhecido), "|");
+    }
+
+    tela::aoAbrir<TFormConsulta>([](auto&) { tela::tecla(Qt::Key_F5); });
+    EXPECT_EQ(busca(""), "8|Fabricante");
+}
+
+TEST_F(Consulta, ALongListIsReadAsTheOperatorGoesDownIt)
+{
+    banco.ExecutaSQL(
+        "INSERT INTO artigo SELECT n, 'ARTIGO ' || lpad(n::text, 3, '0') FROM generate_series(100, 599) n");
+    const Sql novos = "codigo >= 100";
+    tela::aoAbrir<TFormConsulta>([](auto&) {
+        EXPECT_EQ(tela::linhas("dbGrid").size(), 200);
+        for (int vez = 0; vez < 60; ++vez)
+            tela::tecla(Qt::Key_PageDown);
+        tela::digita("\n");
+    });
+    EXPECT_EQ(EscolheRegistro(Dados::tArtigo, {.filtro = novos}).value()["codigo"].inteiro(), 599);
+
+    tela::aoAbrir<TFormConsulta>([](auto&) { tela::tecla(Qt::Key_F8); });
+    EXPECT_EQ(EscolheRegistros(Dados::tArtigo, novos).size(), 500U);
+}
+
+TEST_F(Consulta, EachUserKeepsTheirColumnsAndRowsTakeTheFirstColourRuleTheyMeet)
+{
+    banco.ExecutaSQL(R"(INSERT INTO confcor (tabela, seq, campo, operador, valor, cor)
+        VALUES ('ESTOQUE', 1, 'venda', '>=', '30,00', '#b42318'), ('ESTOQUE', 2, 'un', '<>', 'kg', '#067647'))");
+    const auto cor = [&](const char* produto) {
+        return AplicaCorCondicional(CarregaCorCondicional(banco, "estoque"),
+                                    *PesquisaRegistro(banco, Dados::tEstoque, "codigo", produto));
+    };
+    EXPECT_EQ(cor("3"), Cores::vermelho);
+    EXPECT_EQ(cor("1"), Cores::verde);
+    EXPECT_FALSE(cor("7").isValid());
+
+    const auto colunas = [] {
+        qsizetype quantas = 0;
+        tela::aoAbrir<TFormConsulta>([&](auto&) {
+            quantas = tela::controle<GradeBase>("dbGrid").colunasVisiveis().size();
+            tela::tecla(Qt::Key_Escape);
+        });
+        EscolheRegistro(Dados::tEstoque);
+        return quantas;
+    };
+    tela::aoAbrir<TFormConsulta>([](auto&) {
+        tela::aoAbrir<TFormConsultaDispFields>([](auto&) {
+            tela::digita(" ");
+            tela::tecla(Qt::Key_F7);
+        });
+        tela::tecla(Qt::Key_F4);
+        tela::tecla(Qt::Key_Escape);
+    });
+    EscolheRegistro(Dados::tEstoque);
+    EXPECT_EQ(colunas(), 5);
+    entraComo(1);
+    EXPECT_EQ(colunas(), 6);
+}
+
+TEST_F(Consulta, TheRowsOfAQueryAreSearchedAsTheyShow)
+{
+    const Resultado movimentos = banco.AbreSQL(
+        "SELECT * FROM (VALUES (1, 'BL'), (2, 'VE-'), (3, 'EN-'), (4, 'VED'), (5, 'QQ-')) AS m(codigo, movto)");
+    tela::aoAbrir<TFormConsulta>([](auto&) {
+        EXPECT_THAT(tela::linhas("dbGrid"),
+                    ElementsAre("1|Balanço", "2|Cnc. Venda", "3|Baixa de Encomenda", "4|Dev.Venda", "5|Cnc. QQ"));
+        tela::tecla(Qt::Key_Down);
+        tela::digita("\n");
+    });
+    EXPECT_EQ(MostraConsulta(movimentos, "Movimentos", "razaloja").value()["movto"].texto(), "VE-");
+
+    tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("pao\n"); });
+    EXPECT_EQ(MostraConsulta(banco.AbreSQL("SELECT * FROM (VALUES (1, 'ÓLEO'), (2, 'PÃO')) AS p(codigo, nome)"))
+                  .value()["codigo"]
+                  .inteiro(),
+              2);
+
+    tela::aoAbrir<TFormPadrao>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    EXPECT_FALSE(MostraConsultaPequena(movimentos));
+}
+
+class TFormConsultaDeTeste : public TFormConsultaModulos {
+public:
+    TFormConsultaDeTeste()
+        : TFormConsultaModulos("Consulta de Produtos", "estoque")
+    {
+        montaFiltros({EmLinha({{"Até o código:", edtAte}, {"Descrição:", cria<TAlignEdit>("edtNome")}})});
+        camposTotalizados = {"VENDA"};
+        botaoDaLinha("btnF4", "Reajustar", [this](const Linha& linha) {
+            BancoCentral().ExecutaSQL("UPDATE estoque SET venda = venda + 100 WHERE codigo = $1",
+                                      {linha["codigo"].inteiro()});
+            refreshInterno();
+        });
+    }
+
+private:
+    void btnPesquisarClick() override
+    {
+        ConsultaSQL({"SELECT codigo, nome, situacao, venda FROM estoque WHERE codigo <= $1 ORDER BY venda",
+                     {edtAte->inteiro()}});
+    }
+
+    TEditCodigo* edtAte = cria<TEditCodigo>("edtAte");
+};
+
+TEST_F(Consulta, AQueryScreenRefreshesOnTheSameRowPrintsAndGoesBackToItsFilters)
+{
+    TFormConsultaDeTeste form;
+    tela::mostra(form);
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    EXPECT_TRUE(operador.viu("Registro não encontrado."));
+
+    tela::digita("3\n\n\n");
+    EXPECT_EQ(tela::texto("BarraStatus"), "3 Registro(s).");
+    tela::tecla(Qt::Key_F4);
+    EXPECT_EQ(tela::controle<GradeBase>("dbGrid").indiceAtual(), 2);
+    EXPECT_THAT(tela::linhas("dbGrid").last(), Contem("|Ativo|110,00"));
+
+    tela::tecla(Qt::CTRL | Qt::Key_P);
+    EXPECT_THAT(impressos.texto(), Contem("160,00"));
+    tela::fotografa(form, "TFormConsultaModulos");
+
+    tela::tecla(Qt::Key_Escape);
+    tela::digita("9");
+    tela::tecla(Qt::CTRL | Qt::Key_U);
+    EXPECT_EQ(tela::texto("edtAte"), "3");
+    tela::tecla(Qt::Key_Escape);
+    EXPECT_FALSE(form.isVisible());
+}
+
+} // namespace

@@ -1,0 +1,59 @@
+#include "core/forms/FormRegLancto.h"
+
+#include "support/Tela.h"
+#include "support/TesteComLoja.h"
+
+namespace {
+
+class TFormLanctoDeTeste : public TFormRegLancto<QString> {
+public:
+    TFormLanctoDeTeste()
+        : TFormRegLancto("Novas Cores")
+    {
+        monta({{"Cor:", edtNome}, grid});
+        grid->DefineColunas({{"Cor", [](const QString& nome) { return nome; }}});
+        aoTeclar(edtNome, Qt::Key_Return, [this] {
+            grid->AdicionaLinha(edtNome->texto());
+            edtNome->clear();
+        });
+        SetModePrint();
+    }
+
+private:
+    void processaF7() override
+    {
+        for (const QString& nome : grid->linhas())
+            BancoCentral().insere("cor", {{"codigo", 100 + nome.size()}, {"nome", nome}});
+    }
+
+    void ImprimirRelatorio() override { throw Erro("Sem papel."); }
+
+    TAlignEdit* edtNome = cria<TAlignEdit>("edtNome");
+};
+
+using FormRegLancto = TesteComLoja;
+
+TEST_F(FormRegLancto, AnEntryIsSavedWholeOrNotAtAllAndNeverTwice)
+{
+    const Sql gravadas = "SELECT nome FROM cor WHERE codigo > 100 ORDER BY codigo";
+    TFormLanctoDeTeste form;
+    tela::mostra(form);
+    tela::digita("azul\nverde\nroxo\n");
+    tela::tecla(Qt::Key_F7);
+    EXPECT_TRUE(operador.viu("Falha no processamento da transação atual."));
+    EXPECT_TRUE(linhas(gravadas).isEmpty());
+
+    operador.responde("abandonar o lançamento?", false);
+    tela::tecla(Qt::Key_Escape);
+    operador.responde("Confirma exclusão?", true);
+    tela::tecla(Qt::Key_F3);
+    operador.mensagens.clear();
+    tela::tecla(Qt::Key_F7);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(operador.mensagens,
+                testing::ElementsAre("Sem papel.", "Processo de finalização concluído com êxito.",
+                                     "Não é possível finalizar.\nRegistro não encontrado."));
+    EXPECT_THAT(linhas(gravadas), testing::ElementsAre("azul", "verde"));
+}
+
+} // namespace

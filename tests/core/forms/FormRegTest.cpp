@@ -1,0 +1,134 @@
+#include "core/forms/FormReg.h"
+
+#include "core/Configuracao.h"
+#include "support/Tela.h"
+#include "support/TesteComLoja.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+class TFormRegDeTeste : public TFormReg {
+public:
+    explicit TFormRegDeTeste(int codigo = 0)
+        : TFormReg("Cadastro de Pessoas", Dados::tPessoa, codigo)
+    {
+        auto* abas = cria<QTabWidget>("abas");
+        auto* edtVendor = cria<TEditCodigo>("edtVendor");
+        auto* edtNomeVendor = cria<TVisor>("edtNomeVendor");
+        AdicionaAba(abas, "Dados",
+                    {
+                        EmLinha({{"Código:", cria<TEditCodigo>("edtCodigo")},
+                                 {"Nome:", cria<TAlignEdit>("edtNome", {.maiusculas = true})},
+                                 {"CEP:", cria<TAlignEdit>("edtCep"), 10}}),
+                        EmLinha({{"Vendedor:", edtVendor}, {"Nome do vendedor:", edtNomeVendor}}),
+                    });
+        AdicionaAba(abas, "Crédito",
+                    {EmLinha({{"Limite:", cria<TEditNum>("edtLimite")},
+                              {"Senha:", cria<TAlignEdit>("edtSenha", {.senha = true})}})});
+        monta({abas});
+        ligaBusca(Dados::tFunario, {{"codigo", edtVendor}, {"nome", edtNomeVendor}});
+    }
+
+    Acao gravaFilhos = [] {};
+
+private:
+    void ProcBeforePost() override { ficha().define("codfil", 1); }
+    void ProcGravaFilhos() override { gravaFilhos(); }
+};
+
+class FormReg : public TesteComLoja {
+protected:
+    void salva()
+    {
+        operador.responde("Confirma operação realizada neste registro?", true);
+        tela::tecla(Qt::Key_F7);
+    }
+};
+
+TEST_F(FormReg, InsertsEditsLogsAndDeletesByKeyboardAlone)
+{
+    TFormRegDeTeste form;
+    tela::mostra(form);
+    tela::tecla(Qt::Key_F5);
+    operador.responde("Confirma operação realizada neste registro?", true);
+    tela::digita("joana d'arc\n01310100\n2\n150,5\n\n");
+    const int codigo = form.getUltValorChavePri();
+    const Sql gravado("SELECT nome, cep, vendor, limite, codfil, tpcad FROM cliente WHERE codigo = $1", {codigo});
+    EXPECT_THAT(linhas(gravado), ElementsAre("JOANA D'ARC|01.310-100|2|150.5|1|C"));
+
+    // The next insert has already begun.
+    EXPECT_EQ(tela::foco(), "edtNome");
+    tela::tecla(Qt::Key_F6);
+    tela::tecla(Qt::Key_Home);
+    EXPECT_EQ(tela::texto("edtCodigo"), "1");
+    tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("arc joa\n"); });
+    tela::tecla(Qt::Key_F2);
+    EXPECT_EQ(tela::texto("edtNomeVendor"), linhas("SELECT nome FROM at_funario WHERE codigo = 2").first());
+
+    tela::tecla(Qt::Key_F4);
+    tela::tecla(Qt::CTRL | Qt::Key_P);
+    tela::digita("200\nsegredo");
+    salva();
+    EXPECT_THAT(linhas(gravado), ElementsAre("JOANA D'ARC|01.310-100|2|200|1|C"));
+
+    tela::aoAbrir<TFormRegLogCad>([](auto&) {
+        EXPECT_THAT(tela::linhas("dbGrid"),
+                    ElementsAre(Contem("|Senha|***|***"), Contem("|Limite|150,50|200,00"), Contem("|Inclusão||")));
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F11);
+
+    operador.responde("Confirma exclusão?", true);
+    tela::tecla(Qt::Key_F3);
+    EXPECT_TRUE(linhas(gravado).isEmpty());
+    EXPECT_NE(tela::texto("edtCodigo"), QString::number(codigo));
+    EXPECT_TRUE(operador.mensagens.isEmpty());
+}
+
+TEST_F(FormReg, ARefusedSaveWritesNothingAndKeepsWhatWasTyped)
+{
+    const Sql contagem = "SELECT (SELECT count(*) FROM cliente), (SELECT count(*) FROM logcad)";
+    const QStringList antes = linhas(contagem);
+    TFormRegDeTeste form(-1);
+    tela::mostra(form);
+    salva();
+    EXPECT_EQ(operador.mensagens.last(), "Favor informar o campo \"Nome\".");
+
+    tela::digita("ana\n123");
+    salva();
+    EXPECT_EQ(operador.mensagens.last(), "CEP inválido.");
+    EXPECT_EQ(tela::foco(), "edtCep");
+
+    tela::tecla(Qt::Key_Backspace);
+    form.gravaFilhos = [&] { banco.ExecutaSQL("SELECT 1 / 0"); };
+    salva();
+    EXPECT_THAT(operador.mensagens.last(), Contem("Não foi possível processar a solicitação."));
+    EXPECT_EQ(linhas(contagem), antes);
+
+    operador.responde("não foram salvas", false);
+    tela::tecla(Qt::Key_Escape);
+    form.gravaFilhos = [] {};
+    salva();
+    EXPECT_FALSE(form.isVisible());
+    EXPECT_THAT(linhas({"SELECT nome, cep FROM cliente WHERE codigo = $1", {form.getUltValorChavePri()}}),
+                ElementsAre("ANA|"));
+}
+
+TEST_F(FormReg, AnEditLeavesAloneWhatAnotherTillChangedMeanwhile)
+{
+    TFormRegDeTeste form(1);
+    tela::mostra(form);
+    banco.ExecutaSQL("UPDATE cliente SET limite = 77 WHERE codigo = 1");
+    tela::digita("novo nome");
+    salva();
+    EXPECT_THAT(linhas("SELECT nome, limite FROM cliente WHERE codigo = 1"), ElementsAre("NOVO NOME|77"));
+}
+
+TEST_F(FormReg, ABranchCannotInsertIntoTheHeadOfficesRegistry)
+{
+    GravaConfig("QuorCgcOrigem", "99888777000166");
+    EXPECT_THAT(falhaDe([] { TFormRegDeTeste(-1).exibe(); }), Contem("Solicite o registro a matriz."));
+}
+
+} // namespace
