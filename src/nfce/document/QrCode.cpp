@@ -85,7 +85,7 @@ QString GerarLinkQRCode(NoXml nota, VersaoQRCode versao, const ConfiguracaoQRCod
     const bool primeira = versao == VersaoQRCode::V1;
     const DadosQRCode dados{.chNFe = infNFe.atributo("Id").mid(3),
                             .nVersao = primeira ? "100" : "2",
-                            .cDest = DocumentoDoDestinatario(infNFe.filho("dest")),
+                            .cDest = DocumentoDaPessoa(infNFe.filho("dest")),
                             .cnpjEmitente = infNFe.filho("emit").valor("CNPJ"),
                             .dhEmi = primeira ? TextoParaHex(ide.valor("dhEmi")) : ide.valor("dhEmi"),
                             .vNF = total.valor("vNF"),
@@ -96,10 +96,10 @@ QString GerarLinkQRCode(NoXml nota, VersaoQRCode versao, const ConfiguracaoQRCod
     return primeira ? GerarLinkQRCodeV1(dados, configuracao) : GerarLinkQRCodeV2(dados, configuracao);
 }
 
-QString DocumentoDoDestinatario(NoXml dest)
+QString DocumentoDaPessoa(NoXml pessoa)
 {
     for (const char* tag : {"CNPJ", "CPF", "idEstrangeiro"}) {
-        if (const QString documento = dest.valor(tag); !documento.isEmpty())
+        if (const QString documento = pessoa.valor(tag); !documento.isEmpty())
             return documento;
     }
     return {};

@@ -39,8 +39,8 @@ VersaoQRCode EscolheVersaoQRCode(TVersaoManual manual, const QString& paramsAvan
 /// The link of a signed note, given as its NFe element or one around it.
 QString GerarLinkQRCode(NoXml nota, VersaoQRCode versao, const ConfiguracaoQRCode& configuracao);
 
-/// The CNPJ of a note's dest element, else its CPF, else its foreign id.
-QString DocumentoDoDestinatario(NoXml dest);
+/// The CNPJ in an element such as dest, else its CPF, else its foreign id.
+QString DocumentoDaPessoa(NoXml pessoa);
 
 QString TextoParaHex(const QString& texto);
 
