@@ -34,7 +34,7 @@ namespace Dados {
 
 const TabelaDeDados tPessoa{.nome = "cliente",
                             .titulo = "Pessoas",
-                            .colunas = {"codigo", "nome", "fantasia", "cpfcgc", "cidade", "fone1"},
+                            .colunas = {"codigo", "nome", "fantasia", "cpfcgc", "cidade"},
                             .extras = cidadeDe("municipio", "cidade"),
                             .obrigatorios = {"nome"},
                             .cadastroDaMatriz = "PESSOAS"};

@@ -13,6 +13,7 @@ TFormConsultaModulos::TFormConsultaModulos(const QString& titulo, const QString&
 {
     auto* filtros = new QHBoxLayout(pnlTop);
     filtros->setContentsMargins(12, 10, 12, 12);
+    filtros->setSpacing(10);
     filtros->addLayout(m_filtros, 1);
     filtros->addWidget(btnPesquisar, 0, Qt::AlignBottom);
     DefinePapel(btnPesquisar, "principal");

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QScopedValueRollback>
+#include <QThread>
 #include <QTimer>
 #include <QWidget>
 
@@ -46,15 +47,21 @@ Teclado* Teclado::atual()
 void Teclado::espera(std::chrono::milliseconds tempo)
 {
     {
-        const QScopedValueRollback esperando(m_esperas, m_esperas + 1);
+        const QScopedValueRollback esperando(m_nivelDaEspera, thread()->loopLevel());
         QApplication::processEvents();
         if (tempo.count() > 0) {
             QEventLoop laco;
             QTimer::singleShot(tempo, Qt::PreciseTimer, &laco, &QEventLoop::quit);
+            ++m_nivelDaEspera;
             laco.exec();
         }
     }
     retoma();
+}
+
+bool Teclado::esperando() const
+{
+    return m_nivelDaEspera == thread()->loopLevel();
 }
 
 void Teclado::trava(bool travar)
@@ -68,8 +75,6 @@ void Teclado::semTeclasAntigas(const std::function<void()>& caixa)
     espera();
     {
         const QScopedValueRollback aberta(m_caixas, m_caixas + 1);
-        // A timer may raise a box in the middle of a wait, and it has to be answered.
-        const QScopedValueRollback livre(m_esperas, 0);
         caixa();
     }
     retoma();

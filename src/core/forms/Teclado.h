@@ -24,7 +24,7 @@ public:
     /// Keeps the screen alive for that long, holding the input. With no time, only takes in what is waiting.
     void espera(std::chrono::milliseconds tempo = {});
     /// Whether some operation is waiting. A timer that fires meanwhile should not start another.
-    bool esperando() const { return m_esperas > 0; }
+    bool esperando() const;
 
     void trava(bool travar);
 
@@ -40,7 +40,8 @@ private:
     void entregaProxima();
 
     std::deque<std::unique_ptr<QKeyEvent>> m_guardadas;
-    int m_esperas = 0;
+    /// The depth of event loops at which the wait runs. A dialog that a timer opens meanwhile is deeper, and gets its keys.
+    int m_nivelDaEspera = -1;
     int m_caixas = 0;
     bool m_travado = false;
 };

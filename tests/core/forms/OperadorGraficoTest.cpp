@@ -61,6 +61,10 @@ TEST_F(OperadorNaTela, ScansMadeWhileBusyArriveAfterwardsInOrder)
         escaneia("3\n");
         MsgStatus("Transmitindo a nota...", 60);
         EXPECT_EQ(form.lidos.size(), 1);
+        for (QWidget* janela : QApplication::topLevelWidgets()) {
+            if (janela->objectName() == "Status")
+                tela::fotografa(*janela, "Status");
+        }
         escaneia("44\n");
     };
     tela::digita("11\n");
@@ -93,6 +97,13 @@ TEST_F(OperadorNaTela, AScanMadeAsADialogClosesGoesToTheScreenBehindIt)
     });
     TFormLeitor().exibe();
     esperaLeituras({"22"});
+}
+
+TEST_F(OperadorNaTela, ADialogThatATimerOpensDuringAWaitTakesKeys)
+{
+    tela::aoAbrir<TFormPadrao>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    QTimer::singleShot(0, [] { TFormPadrao("Aviso").exibe(); });
+    Aguarda(10ms);
 }
 
 TEST_F(OperadorNaTela, QuestionsAndChoicesAreAnsweredFromTheKeyboard)
