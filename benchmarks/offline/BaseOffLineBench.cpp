@@ -83,4 +83,21 @@ TEST_F(BaseGrande, Writing)
     Figura("offline.purge_over_3000_sales", Tempos(5, [&](int) { LimpaBaseOffLine(base); }).mediana(), "ms");
 }
 
+class PacoteGrande : public TesteComCaixa {
+protected:
+    PacoteGrande()
+        : TesteComCaixa(200'000)
+    {
+        CriaPasta(pasta + "servidor");
+        qputenv("PATHSERVIDOR", (pasta + "servidor").toUtf8());
+    }
+};
+
+TEST_F(PacoteGrande, PublishingAndInstalling)
+{
+    Figura("offline.publish_200k_products", Tempos(1, [&](int) { publica(); }).mediana(), "ms");
+    Figura("offline.install_200k_products", Tempos(1, [&](int) { VerificaAtualizacaoOffLine(caixa); }).mediana(), "ms");
+    EXPECT_THAT(operador.mensagens, testing::IsEmpty());
+}
+
 } // namespace

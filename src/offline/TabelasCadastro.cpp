@@ -9,7 +9,7 @@ const ColunasDbf& EstcodDbf::colunas()
         ColunaDbf("CODIGO", &L::codigo).pesquisavel("Código"),
         ColunaDbf("NOME", &L::nome, 120).pesquisavel("Descrição"),
         ColunaDbf("UN", &L::un, 6).exibida("Un."),
-        ColunaDbf("VENDA", &L::venda).exibida("Preço"),
+        ColunaDbf("VENDA", &L::venda).exibida("Preço Un."),
         ColunaDbf("EAN", &L::ean, 80).pesquisavel("Cód.Barras"),
         ColunaDbf("FATOREAN", &L::fatorean).exibida("Fator"),
         {"UNEAN", &L::unean, 6},
