@@ -3,7 +3,6 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
-#include "core/Sessao.h"
 
 bool UsaBaseOffLine()
 {
@@ -49,34 +48,4 @@ void AlternaModoOffLine(Caixa& caixa)
 void MostraModoDoCaixa(Caixa& caixa)
 {
     caixa.tela().mostraModo(!EstaOnLine(), EstaOnLine() ? "Modo Off-Line" : "Modo On-Line");
-}
-
-void CarregaFilialOffLine(BaseOffLine& base)
-{
-    const int codigo = tConfig::IdEstabelecimento();
-    const auto loja = base.filiais.localiza(&FilialDbf::codigo, codigo);
-    if (!loja)
-        throw Erro(QString("A filial %1 não consta na base off-line.").arg(codigo));
-    SessaoAtual().multiLojas = base.filiais.quantidade() > 1;
-    SessaoAtual().filial = {
-        .codigo = codigo,
-        .nome = loja->nome,
-        .fantasia = loja->fantasia,
-        .cnpj = loja->cnpj,
-        .inscEst = loja->inscest,
-        .inscMunicipal = loja->inscm,
-        .endereco = loja->endereco,
-        .numero = loja->numero,
-        .complem = loja->complem,
-        .bairro = loja->bairro,
-        .cidade = {.codigo = loja->ibge, .nome = loja->municipio, .uf = loja->uf, .ibge = loja->ibge},
-        .cep = loja->cep,
-        .fone = loja->fone,
-        .enquadFisco = loja->enquadfisco,
-        .certNFCe = loja->cert_nfce,
-        .certTipo = loja->cert_tipo,
-        .certPin = loja->cert_pin,
-        .tokenNFCe = loja->token_nfce,
-        .idTokenNFCe = loja->idtoken,
-    };
 }

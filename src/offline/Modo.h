@@ -16,6 +16,3 @@ void AlternaModoOffLine(Caixa& caixa);
 
 /// Shows the current mode on the till screen.
 void MostraModoDoCaixa(Caixa& caixa);
-
-/// Makes the configured store the current one from the off-line store, for a start with the server down.
-void CarregaFilialOffLine(BaseOffLine& base);

@@ -1,6 +1,7 @@
 #include "offline/Pacote.h"
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
+#include "offline/FilialOffLine.h"
 #include "offline/Manutencao.h"
 #include "offline/Modo.h"
 #include "offline/TabelasDoPacote.h"
@@ -62,10 +63,9 @@ TEST_F(Pacote, CarriesWhatSellingOffLineNeeds)
     for (const auto& tabela : TabelasDoPacote())
         EXPECT_EQ(std::ranges::count(base.tabelas(), tabela.nome, &ArquivoDbf::nome), 1) << qPrintable(tabela.nome);
 
-    const tMdlFilial central = std::exchange(SessaoAtual().filial, {});
+    const tMdlFilial central = PegaFilialAtual();
     AtivaModoOffLine(caixa);
-    CarregaFilialOffLine(base);
-    const tMdlFilial& loja = PegaFilialAtual();
+    const tMdlFilial loja = CarregaFilialOffLine(base, central.codigo).value();
     EXPECT_EQ(std::tuple(loja.cnpj, loja.cidade.ibge, loja.cidade.uf, loja.certPin),
               std::tuple(central.cnpj, central.cidade.ibge, central.cidade.uf, "nosso"));
     EXPECT_EQ(AutenticaUsuario(LojaDemonstracao::caixa, senhaDaLoja).nome, NomeUsuarioLogado());
