@@ -38,6 +38,11 @@ void ImprimirDireto(const Impresso& impresso, const DestinoImpressao& destino)
     saidaAtual().imprime(impresso, destino);
 }
 
+void EnviaBytesImpressora(const QByteArray& bytes, const QString& impressora)
+{
+    saidaAtual().enviaBytes(bytes, impressora);
+}
+
 QStringList ImpressorasInstaladas()
 {
     return saidaAtual().impressoras();
@@ -45,7 +50,8 @@ QStringList ImpressorasInstaladas()
 
 Erro ImpressoraAusente(const QString& nome)
 {
-    return Erro(nome.isEmpty() ? "Nenhuma impressora padrão está instalada." : QString("A impressora \"%1\" não está instalada.").arg(nome));
+    return Erro(nome.isEmpty() ? "Nenhuma impressora padrão está instalada."
+                               : QString("A impressora \"%1\" não está instalada.").arg(nome));
 }
 
 QString NomeDeArquivoPara(const Impresso& impresso)

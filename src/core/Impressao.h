@@ -16,6 +16,7 @@ public:
 
     virtual void visualiza(const Impresso& impresso) = 0;
     virtual void imprime(const Impresso& impresso, const DestinoImpressao& destino) = 0;
+    virtual void enviaBytes(const QByteArray& bytes, const QString& impressora) = 0;
     virtual QStringList impressoras() = 0;
 };
 
@@ -36,6 +37,9 @@ void VisualizarRelatorio(const Impresso& impresso);
 
 /// Prints without a preview. A printer that is missing or refuses the job throws `Erro`.
 void ImprimirDireto(const Impresso& impresso, const DestinoImpressao& destino = {});
+
+/// Sends a printer its own commands, past its driver. An empty name is the default printer.
+void EnviaBytesImpressora(const QByteArray& bytes, const QString& impressora);
 
 QStringList ImpressorasInstaladas();
 

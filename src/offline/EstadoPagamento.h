@@ -37,6 +37,15 @@ struct tParcelasCt {
     Currency valor;
 };
 
+/// What the card client approved for the sale and has yet to confirm or undo.
+struct AprovadoTef {
+    Currency cartao;
+    Currency cheque;
+    Currency desconto; ///< Granted by the card network.
+    QList<tParcelasCt> cartoes;
+    QList<ChequeVenda> cheques;
+};
+
 /// What the customer has paid so far.
 struct EstadoPagamento {
     Currency ValorDN; ///< The cash handed over, which may exceed what is owed.
@@ -54,6 +63,7 @@ struct EstadoPagamento {
     QList<tParcelasCt> ParcelasCt;
     CreditoVenda saldoCredito;
 
+    std::optional<AprovadoTef> aprovadoTef;
     std::optional<int> SessaoCapptaPendente; ///< The number of the multi-card session still to be confirmed.
     bool TefManual = false;                  ///< Cards are typed in, not sent to the card client.
 };

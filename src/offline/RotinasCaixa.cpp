@@ -49,15 +49,19 @@ void SomaSubtotalVenda(Caixa& caixa, Currency valor)
 void ZeraTotaisEspecies(Caixa& caixa)
 {
     EstadoPagamento& pago = caixa.pagamento;
-    pago.ValorDN = pago.ValorTK = pago.ValorCR = pago.ValorCH = pago.ValorCT = pago.ValorCC = 0;
-    pago.ChequesVenda.clear();
+    const AprovadoTef aprovado = pago.aprovadoTef.value_or(AprovadoTef());
+    pago.ValorDN = pago.ValorTK = pago.ValorCR = pago.ValorCC = 0;
+    pago.ValorCT = aprovado.cartao;
+    pago.ParcelasCt = aprovado.cartoes;
+    pago.ValorCH = aprovado.cheque;
+    pago.ChequesVenda = aprovado.cheques;
     pago.ParcelasCarteira.clear();
     pago.CreditosVenda.clear();
 
     EstadoVenda& venda = caixa.venda;
     if (venda.modoRecebimento)
         return;
-    venda.descAcres = -RoundToCurr(2, venda.subtotalDescontavel * venda.cliente.desconto / 100);
+    venda.descAcres = -RoundToCurr(2, venda.subtotalDescontavel * venda.cliente.desconto / 100) - aprovado.desconto;
     if (!tConfig::BarRestPerguntaSeTemAcres() && tConfig::PdvAcresAuto() > 0)
         venda.descAcres += RoundToCurr(2, tConfig::PdvAcresAuto() * venda.subtotal / 100);
     venda.total = venda.subtotal + venda.descAcres;

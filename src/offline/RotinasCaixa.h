@@ -8,8 +8,9 @@ void MostraMensagemPDV(Caixa& caixa, const QString& texto1, const QString& texto
 /// Adds an amount, rounded to cents, to the subtotal and shows what the customer owes; 0 only refreshes the screen.
 void SomaSubtotalVenda(Caixa& caixa, Currency valor);
 
-/// Forgets the amounts paid, with their cheques, instalments and credits. Outside receivables mode the discount goes
-/// back to the customer's own plus the automatic surcharge, and the total is worked out again.
+/// Forgets the amounts paid, with their cheques, instalments and credits, except what the card client has approved.
+/// Outside receivables mode the discount goes back to the customer's own plus the automatic surcharge, and the total is
+/// worked out again.
 void ZeraTotaisEspecies(Caixa& caixa);
 
 /// Sets the moment for the next movement rows: the chosen movement date, the fiscal printer's clock or our own.

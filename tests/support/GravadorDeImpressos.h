@@ -16,11 +16,13 @@ public:
     QImage imagem(int pagina = 0, double pontosPorPolegada = 200) const;
 
     QList<Registro> registros;
+    QList<QByteArray> comandos; ///< Sent past the driver.
     /// Printing to any other name fails, and so does printing at all when it is empty.
     QStringList instaladas{"Laser", "Bobina"};
 
     void visualiza(const Impresso& impresso) override { guarda({impresso, std::nullopt}); }
     void imprime(const Impresso& impresso, const DestinoImpressao& destino) override;
+    void enviaBytes(const QByteArray& bytes, const QString&) override { comandos << bytes; }
     QStringList impressoras() override { return instaladas; }
 
 private:

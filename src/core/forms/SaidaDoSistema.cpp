@@ -5,6 +5,7 @@
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPrinterInfo>
+#include <QProcess>
 
 namespace {
 
@@ -50,6 +51,19 @@ void SaidaDoSistema::imprime(const Impresso& impresso, const DestinoImpressao& d
         return;
     impressora.setFullPage(true);
     trabalhoPara(impressora, impresso).desenha(impressora);
+}
+
+void SaidaDoSistema::enviaBytes(const QByteArray& bytes, const QString& impressora)
+{
+    QStringList argumentos{"-s", "-o", "raw"};
+    if (!impressora.isEmpty())
+        argumentos << "-d" << impressora;
+    QProcess lp;
+    lp.start("lp", argumentos);
+    lp.write(bytes);
+    lp.closeWriteChannel();
+    if (!lp.waitForFinished(5000) || lp.exitStatus() != QProcess::NormalExit || lp.exitCode() != 0)
+        throw Erro("A impressora não aceitou o comando.\n" + QString::fromLocal8Bit(lp.readAllStandardError()));
 }
 
 QStringList SaidaDoSistema::impressoras()

@@ -7,5 +7,6 @@ class SaidaDoSistema : public SaidaDeImpressos {
 public:
     void visualiza(const Impresso& impresso) override;
     void imprime(const Impresso& impresso, const DestinoImpressao& destino) override;
+    void enviaBytes(const QByteArray& bytes, const QString& impressora) override;
     QStringList impressoras() override;
 };
