@@ -5,10 +5,10 @@
 #include "nfce/document/Datas.h"
 #include "nfce/document/Excecoes.h"
 #include "nfce/document/IDfeUtilitarios.h"
+#include "nfce/document/Listas.h"
 #include "nfce/document/Parametros.h"
 #include "nfce/document/QrCode.h"
 #include "nfce/document/danfce/Textos.h"
-#include "nfce/document/leiaute/EscritorXml.h"
 #include "platform/Formatos.h"
 
 namespace {

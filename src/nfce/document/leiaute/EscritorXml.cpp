@@ -50,12 +50,3 @@ void EscritorXml::abre(const char* tag, std::string_view parte, std::string_view
     });
     m_xml.append(u'>');
 }
-
-bool EstaEntre(const QString& codigo, std::string_view codigos)
-{
-    bool achado = false;
-    ParaCadaNome(codigos, [&](std::string_view outro) {
-        achado = achado || codigo == QLatin1StringView(outro.data(), outro.size());
-    });
-    return achado;
-}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "nfce/document/Listas.h"
 #include "nfce/document/leiaute/TDfeXMLDataSetNFCe.h"
 
 /// Writes fields of the parts' current records one after another. Field lists are names separated by blanks; a name
@@ -68,17 +69,3 @@ private:
     const TDfeXMLDataSetNFCe& m_nota;
     QString m_xml;
 };
-
-/// Calls the routine with each of the names that blanks separate.
-void ParaCadaNome(std::string_view nomes, const auto& acao)
-{
-    while (!nomes.empty()) {
-        const std::string_view nome = nomes.substr(0, nomes.find(' '));
-        nomes.remove_prefix(std::min(nome.size() + 1, nomes.size()));
-        if (!nome.empty())
-            acao(nome);
-    }
-}
-
-/// Whether the code is one of those that blanks separate; an empty code is none of them.
-bool EstaEntre(const QString& codigo, std::string_view codigos);

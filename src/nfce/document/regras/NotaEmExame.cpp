@@ -1,6 +1,6 @@
 #include "nfce/document/regras/NotaEmExame.h"
 
-#include "nfce/document/leiaute/EscritorXml.h"
+#include "nfce/document/Listas.h"
 #include "platform/Erro.h"
 
 namespace {
