@@ -31,6 +31,11 @@ QString FiltroDeProdutos::descricao() const
     return texto;
 }
 
+Sql FiltroDeFabricantes()
+{
+    return "cliente.tpcad IN ('F', 'B')";
+}
+
 MemoriaDaPesquisa& MemoriaDaPesquisaAtual()
 {
     static MemoriaDaPesquisa memoria;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Currency.h"
+#include "platform/Sql.h"
 
 /// What narrows every product search until the operator switches it off or another user logs in.
 struct FiltroDeProdutos {
@@ -20,6 +20,9 @@ struct FiltroDeProdutos {
     /// As the banner over the list tells it.
     QString descricao() const;
 };
+
+/// The people who may be a product's maker, as a condition on `cliente`.
+Sql FiltroDeFabricantes();
 
 /// The text and row of the last selection, where a lookup without a text starts.
 struct UltimaPesquisa {

@@ -89,8 +89,7 @@ Sql colunasDePreco(const FormatoDaLinha& formato)
         + "IS NOT NULL)::integer AS flagpromocao, ip.data1 AS promocdt1_1, ip.data2 AS promocdt2_1,";
     for (const tTabela& tabela : formato.precosPorTabela) {
         colunas += Sql("preco_na_tabela(e.venda, (SELECT venda FROM at_preco WHERE codprod = e.codigo AND planove = $1), "
-                       "$2) AS preco_tabela_"
-                           + QString::number(tabela.codigo) + ",",
+                       "$2) AS " + tabela.coluna() + ",",
                        {tabela.codigo, tabela.descAcresI});
     }
     return colunas;

@@ -8,6 +8,9 @@ struct tTabela {
     int codigo = 0; ///< 0 when no table is in force.
     QString nome;
     Currency descAcresI; ///< The percentage that it adds to the standard price.
+
+    /// The column of a search that holds its prices.
+    QString coluna() const { return "preco_tabela_" + QString::number(codigo); }
 };
 
 /// The table that prices a sale under that plan: none unless `AtTabPreco` is on. It lowers prices only in a shop that
@@ -26,7 +29,7 @@ struct ChaveDeProduto {
 /// What the rows of a search carry beyond the product's own data.
 struct FormatoDaLinha {
     tTabela tabela;
-    QList<tTabela> precosPorTabela; ///< Each gives a column `preco_tabela_` + its code.
+    QList<tTabela> precosPorTabela; ///< Each gives a column.
     bool comEan = false;
     tEst_CodbarGradeCor gradeCor; ///< The size and colour that a grid barcode asked for.
 };

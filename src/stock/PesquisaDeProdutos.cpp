@@ -97,9 +97,9 @@ void PesquisaDeProdutos::procura(const QString& texto, bool codigoExato)
     executa(condicao, texto.toUpper());
 }
 
-void PesquisaDeProdutos::procuraSimilares(int indice)
+void PesquisaDeProdutos::procuraSimilares(const Linha& produto)
 {
-    const int grupo = linha(indice)["similar"].inteiro();
+    const int grupo = produto["similar"].inteiro();
     if (grupo == 0)
         AbortaComMsg("Registro não tem produtos similares!");
     fecha();
@@ -211,12 +211,16 @@ void PesquisaDeProdutos::fecha()
 
 Linha PesquisaDeProdutos::linha(int indice) const
 {
-    const int pagina = indice / linhasPorPagina;
-    if (!m_paginas.contains(pagina)) {
-        const auto chaves = m_chaves.mid(pagina * linhasPorPagina, linhasPorPagina);
-        m_paginas.insert(pagina, m_banco.AbreSQL(SqlLinhasDeProduto(chaves, m_formato) + "ORDER BY k.ordem"));
+    return pagina(indice / linhasPorPagina)[indice % linhasPorPagina];
+}
+
+Resultado PesquisaDeProdutos::pagina(int numero) const
+{
+    if (!m_paginas.contains(numero)) {
+        const auto chaves = m_chaves.mid(numero * linhasPorPagina, linhasPorPagina);
+        m_paginas.insert(numero, m_banco.AbreSQL(SqlLinhasDeProduto(chaves, m_formato) + "ORDER BY k.ordem"));
     }
-    return m_paginas[pagina][indice % linhasPorPagina];
+    return m_paginas[numero];
 }
 
 int PesquisaDeProdutos::indiceDe(int produto) const

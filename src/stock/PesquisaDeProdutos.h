@@ -17,7 +17,7 @@ public:
     /// The same for what was typed outside the list, where up to six digits are a code or a barcode and never a name.
     void procuraSemTela(const QString& texto);
     /// Every product of the row's group of similar ones, whatever the filter.
-    void procuraSimilares(int indice);
+    void procuraSimilares(const Linha& produto);
     /// Sorts what was found by a column; the same column again turns the order round. The next search undoes it.
     void ordenaPor(const QString& coluna);
     void fecha();
@@ -28,6 +28,8 @@ public:
     Linha linha(int indice) const;
     /// The first row of that product; -1 when there is none.
     int indiceDe(int produto) const;
+    /// Even an empty page tells the columns.
+    Resultado pagina(int numero) const;
     const FormatoDaLinha& formato() const { return m_formato; }
 
     struct Ordem {

@@ -147,8 +147,8 @@ TEST_F(Pesquisa, TheFilterNarrowsEverySearchButThatOfSimilarProducts)
     banco.ExecutaSQL("UPDATE estoque SET \"similar\" = 7 WHERE codigo IN (1, 18)");
     PesquisaDeProdutos pesquisa(banco, {});
     pesquisa.procura("C");
-    EXPECT_THAT(falhaDe([&] { pesquisa.procuraSimilares(1); }), Contem("não tem produtos similares"));
-    pesquisa.procuraSimilares(0);
+    EXPECT_THAT(falhaDe([&] { pesquisa.procuraSimilares(pesquisa.linha(1)); }), Contem("não tem produtos similares"));
+    pesquisa.procuraSimilares(pesquisa.linha(0));
     EXPECT_EQ(codigosDe(pesquisa), (QList{1, 18}));
 }
 

@@ -1,0 +1,81 @@
+#include "stock/forms/FormEstInformaGradeCor.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "platform/Formatos.h"
+
+namespace {
+
+using Coluna = tGrade<CombinacaoGradeCor>::Coluna;
+
+std::vector<Coluna> colunasDaCombinacao(const QString& tituloDoCodigo)
+{
+    return {{"Grade", &CombinacaoGradeCor::descGrade, 12},
+            {"Cor", &CombinacaoGradeCor::descCor},
+            {tituloDoCodigo, &CombinacaoGradeCor::codBarras, 16}};
+}
+
+Coluna colunaDoSaldo()
+{
+    return {"Saldo", &CombinacaoGradeCor::saldo, 10, decimaisDeQuantidade};
+}
+
+} // namespace
+
+TFormEstInformaGradeCor_Refcia::TFormEstInformaGradeCor_Refcia(GradeCorDaReferencia& referencia)
+    : TFormReparteQuantidade("Selecione uma Referência",
+                             {.codigo = referencia.produto().codigo,
+                              .nome = referencia.produto().nome,
+                              .un = referencia.produto().un,
+                              .quant = referencia.quant(),
+                              .reparte = referencia.reparte()},
+                             referencia.combinacoes)
+    , m_referencia(referencia)
+{
+    auto colunas = colunasDaCombinacao("Código");
+    if (ConfigLigada("Est_exibeQuantConAux"))
+        colunas.push_back(colunaDoSaldo());
+    if (referencia.reparte())
+        colunas.push_back({"Lançado", &CombinacaoGradeCor::quant, 10, decimaisDeQuantidade});
+    grid->DefineColunas(colunas);
+    exibeItens(0);
+    if (GradeCorDaReferencia::podeAtribuir())
+        botao("btnF8", "Atribuição de Grade/Cor ao Item", [this] { btnF8Click(); });
+}
+
+void TFormEstInformaGradeCor_Refcia::escolheLinha()
+{
+    const CombinacaoGradeCor& escolhida = *grid->atual();
+    if (PerguntaSimNao("Confirma seleção?\n\n    Registro:  " + escolhida.descGrade + " / " + escolhida.descCor
+                       + "\n    Código:  " + escolhida.codBarras + "\n    Saldo:  " + fCurrStr(3, escolhida.saldo())))
+        btnF7Click();
+}
+
+void TFormEstInformaGradeCor_Refcia::btnF8Click()
+{
+    m_referencia.atribui();
+    exibeItens(0);
+    grid->setFocus();
+}
+
+TFormEstInformaGradeCorComposto::TFormEstInformaGradeCorComposto(const ResumoDoProduto& produto, Currency quant)
+    : TFormReparteQuantidade("Definição Grade/Cor",
+                             {.codigo = produto.codigo, .nome = produto.nome, .un = produto.un, .quant = quant},
+                             m_combinacoes)
+    , m_combinacoes(CombinacoesAtivas(BancoCentral(), produto.codigo))
+    , m_quant(quant)
+{
+    auto colunas = colunasDaCombinacao("Cód.Barras");
+    colunas.push_back({"Quantidade", &CombinacaoGradeCor::quant, 10, decimaisDeQuantidade});
+    colunas.push_back(colunaDoSaldo());
+    grid->DefineColunas(colunas);
+    exibeItens(0);
+    btnF7->SetRotulo("Processar");
+    btnFechar->SetRotulo("Cancelar");
+}
+
+void TFormEstInformaGradeCorComposto::btnF7Click()
+{
+    if (PerguntaSimNao("Confirma o lançamento efetuado?"))
+        TFormReparticao::btnF7Click();
+}

@@ -1,0 +1,298 @@
+#include "core/Configuracao.h"
+#include "core/Sessao.h"
+#include "core/forms/FormConsulta.h"
+#include "stock/Lancamento.h"
+#include "stock/Locais.h"
+#include "stock/Produtos.h"
+#include "stock/forms/FormEstInformaGradeCor.h"
+#include "stock/forms/FormEstInformaLote.h"
+#include "stock/forms/FormEstInformaLoteReg.h"
+#include "stock/forms/FormFuncoesEstPesquisa.h"
+#include "stock/forms/FormFuncoesEstPesquisa_Filtro.h"
+#include "stock/forms/FormRegEstoqueSaldoDep.h"
+#include "stock/forms/FormRegEstoque_EmbalagemSelect.h"
+#include "stock/forms/FormRegEstoque_SaldoGradeCor.h"
+#include "stock/forms/RegistroDeTelas.h"
+#include "support/Tela.h"
+#include "support/TesteComLoja.h"
+
+#include <QDir>
+#include <QHeaderView>
+#include <QTest>
+
+namespace {
+
+class TelasDeEstoque : public TesteComLoja {
+protected:
+    TelasDeEstoque() { RegistraTelasDeEstoque(); }
+
+    /// Looks the text up, works the list that opens, and answers the code of the product selected.
+    int naLista(const QString& texto, const std::function<void()>& roteiro)
+    {
+        tela::aoAbrir<TFormFuncoesEstPesquisa>([roteiro](auto&) { roteiro(); });
+        return est_PesquisaProduto(banco, {.texto = texto}).value_or(b_CheckCadEstoque()).codigo;
+    }
+
+    static void clicaNoTitulo(int coluna, Qt::KeyboardModifiers teclas = {})
+    {
+        QHeaderView* titulos = tela::controle<GradeBase>("dbGrid").horizontalHeader();
+        QTest::mouseClick(titulos->viewport(), Qt::LeftButton, teclas,
+                          {titulos->sectionViewportPosition(coluna) + 20, 8});
+    }
+
+    b_CheckCadEstoque produto(const QString& codigo) { return est_PesquisaProduto(banco, {.texto = codigo}).value(); }
+
+    ListasDeLancamento listas;
+};
+
+TEST_F(TelasDeEstoque, TheListSelectsByKeyboardAndReopensWhereItWasLeft)
+{
+    GravaConfig("Est_exibeQuantConAux", "TRUE");
+    const int azeitona = naLista("azeit", [&] {
+        EXPECT_EQ(tela::linhas("dbGrid").first(), "2|AZEITE DE OLIVA BOM SABOR 250ML|UN|20,00|100");
+        EXPECT_EQ(tela::texto("BarraStatus"), " 2 Registro(s).");
+        operador.responde("Confirma seleção?", false);
+        tela::digita("\n");
+        tela::tecla(Qt::Key_Down);
+        operador.responde("Confirma seleção?", true);
+        tela::digita("\n");
+    });
+    EXPECT_EQ(azeitona, 20);
+    EXPECT_EQ(naLista("", [] { tela::tecla(Qt::Key_F6); }), 20);
+    EXPECT_EQ(naLista("arroz", [] { tela::digita("banana\n\n"); }), 7);
+
+    const int nenhum = naLista("arroz", [&] {
+        tela::tecla(Qt::Key_Escape);
+        EXPECT_TRUE(tela::linhas("dbGrid").isEmpty());
+        tela::tecla(Qt::Key_F6);
+        EXPECT_TRUE(operador.viu("Registro não selecionado."));
+        tela::digita("\n");
+        EXPECT_TRUE(operador.viu("Favor informar o campo \"Descrição\"."));
+        tela::tecla(Qt::Key_Escape);
+    });
+    EXPECT_EQ(nenhum, 0);
+}
+
+TEST_F(TelasDeEstoque, TheListShowsAProductsDetailsPhotoAndColour)
+{
+    GravaConfig({{"AtivaPesqRapidaConsModular", "TRUE"}, {"Est_exibeEanConAux", "TRUE"}});
+    banco.executaRoteiro("INSERT INTO obs VALUES (900, 'Guardar longe do sol.');"
+                         "UPDATE estoque SET obs = 900, desccomp = 'Fardo com 6', dtultve = '2026-03-05' WHERE codigo = 12;"
+                         "INSERT INTO confcor (tabela, seq, campo, operador, valor, cor) "
+                         "VALUES ('ESTOQUE', 1, 'venda', '>', '20', '#b42318')");
+    QDir().mkpath(tConfig::PastaImagens());
+    QImage foto(320, 240, QImage::Format_RGB32);
+    foto.fill(Qt::darkCyan);
+    ASSERT_TRUE(foto.save(tConfig::PastaImagens() + "ITEM_12.jpg"));
+
+    naLista("serra azul", [&] {
+        EXPECT_EQ(tela::texto("edtDtUltVe"), "05/03/2026");
+        tela::fotografa(tela::atual(), "TFormFuncoesEstPesquisa_Detalhe");
+        tela::aoAbrir<TFormRegEstoque_Imagem>([](auto&) { tela::tecla(Qt::Key_Escape); });
+        tela::tecla(Qt::Key_F8);
+        tela::tecla(Qt::Key_F10);
+        tela::tecla(Qt::Key_Down);
+        EXPECT_EQ(tela::texto("edtDescComp"), "");
+        tela::tecla(Qt::Key_F8);
+        const auto* modelo = tela::controle<GradeBase>("dbGrid").model();
+        EXPECT_EQ(modelo->index(2, 0).data(Qt::ForegroundRole), Cores::vermelho);
+        tela::tecla(Qt::Key_F6);
+    });
+    EXPECT_EQ(operador.mensagens,
+              (QStringList{"Guardar longe do sol.", "Não foi encontrado imagem/foto vinculado ao item."}));
+}
+
+TEST_F(TelasDeEstoque, TitlesSortTheListAndChooseColumnsThatTheUserKeeps)
+{
+    naLista("azeit", [] {
+        clicaNoTitulo(3, Qt::ControlModifier);
+        EXPECT_THAT(tela::linhas("dbGrid").first(), Contem("AZEITONA"));
+        clicaNoTitulo(3, Qt::ControlModifier);
+        EXPECT_THAT(tela::linhas("dbGrid").first(), Contem("AZEITE"));
+        EXPECT_EQ(tela::controle<GradeBase>("dbGrid").formatos()[3].titulo, "Preço »");
+        tela::aoAbrir<TFormConsultaDispFields>([](auto&) {
+            tela::digita(" ");
+            tela::tecla(Qt::Key_F7);
+        });
+        clicaNoTitulo(0);
+        tela::tecla(Qt::Key_F6);
+    });
+    naLista("azeit", [] {
+        EXPECT_EQ(tela::linhas("dbGrid").first(), "AZEITE DE OLIVA BOM SABOR 250ML|UN|20,00");
+        tela::tecla(Qt::Key_F6);
+    });
+}
+
+TEST_F(TelasDeEstoque, AFilterLastsUntilItIsSwitchedOff)
+{
+    GravaConfig("Est_InfoFabricItem", "TRUE");
+    const auto filtra = [](std::function<void()> roteiro) {
+        tela::aoAbrir<TFormFuncoesEstPesquisa_Filtro>([roteiro](auto&) { roteiro(); });
+        tela::tecla(Qt::CTRL | Qt::Key_F4);
+    };
+    naLista("agua", [&] {
+        filtra([&] {
+            tela::tecla(Qt::Key_End);
+            tela::digita("\n10\n5\n");
+            operador.responde("Dados OK?", true);
+            tela::tecla(Qt::Key_F7);
+            EXPECT_TRUE(operador.viu("Faixa de valor inválida."));
+            Foca(&tela::controle("boxOp1"));
+            tela::tecla(Qt::Key_Up);
+            tela::digita("\n4\n8\n");
+            operador.responde("Dados OK?", true);
+            tela::tecla(Qt::Key_F7);
+        });
+        EXPECT_THAT(tela::texto("lblDescFiltro"), Contem("Subgrupo :: BEBIDAS  Fabricante :: "));
+        tela::tecla(Qt::Key_Escape);
+    });
+    EXPECT_EQ(produto("agua").codigo, 12);
+
+    naLista("", [&] {
+        filtra([&] {
+            operador.responde("Deseja desativar", true);
+            tela::tecla(Qt::Key_F8);
+        });
+        tela::tecla(Qt::Key_Escape);
+    });
+    EXPECT_FALSE(MemoriaDaPesquisaAtual().filtro.ativo());
+}
+
+TEST_F(TelasDeEstoque, FinishedGoodsAreListedByTheirMakerAndABackOfficeEditsProducts)
+{
+    GravaConfig("Dav_EmbalagemProdAcab", "TRUE");
+    SessaoAtual().modoExecucao = 1;
+    banco.ExecutaSQL("UPDATE estoque SET fabric = 8 WHERE codigo = 14");
+    RegistraTela<TelaCadastroProduto>([](const auto&) { return 5; });
+    const int escolhido = naLista("pao", [] {
+        tela::tecla(Qt::Key_F5);
+        EXPECT_THAT(tela::linhas("dbGrid").first(), Contem("LIVRO"));
+        tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("\n"); });
+        tela::tecla(Qt::Key_F11);
+        tela::digita("pao\n\n");
+    });
+    EXPECT_EQ(escolhido, 14);
+}
+
+TEST_F(TelasDeEstoque, APackageIsChosenWithTheArrows)
+{
+    GravaConfig("EstEmbalagemPorItem", "TRUE");
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean, un, fator, obs) VALUES (8, '2', 'FD', 6, 'FARDO')");
+    tela::aoAbrir<TFormRegEstoque_EmbalagemSelect>([&](auto&) {
+        for (const Qt::Key seta : {Qt::Key_Up, Qt::Key_Down, Qt::Key_Down})
+            tela::tecla(seta);
+        operador.responde("350ML FARDO\" ?\nValor:  R$ 24,00", true);
+        tela::digita("\n");
+    });
+    const auto fardo = est_PesquisaProduto(banco, {.texto = "8", .embalagem = EscolhaDeEmbalagem::Todas});
+    EXPECT_EQ(std::tuple(fardo->un, fardo->venda, fardo->fatorEan), std::tuple("FD", 24, 6));
+
+    tela::aoAbrir<TFormPadrao>([](auto&) { tela::digita("2\n"); });
+    EXPECT_EQ(est_LocalizaPorCodBarras(banco, ""), 8);
+}
+
+TEST_F(TelasDeEstoque, ASaleRefusedTheLaterLotTakesTheEarlier)
+{
+    GravaConfig("EST_LOTE", "TRUE");
+    est_AcumulaLoteItem(listas, {.codigo = 9, .lote = 1, .quant = 4});
+    tela::aoAbrir<TFormEstInformaLote>([&](auto&) {
+        EXPECT_THAT(tela::linhas("grid").first(), Contem("|6|Não|4"));
+        tela::tecla(Qt::Key_Down);
+        operador.responde("Dados OK?", true);
+        operador.liberara("Há lote com vencimento anterior ao selecionado.", 0);
+        tela::digita("\n");
+        tela::tecla(Qt::Key_Up);
+        operador.responde("Dados OK?", true);
+        tela::digita("\n");
+    });
+    EXPECT_TRUE(est_SolicitaLote(banco, listas, produto("9"), {.quant = -5}));
+    EXPECT_EQ(listas.LoteAtual.lote, 1);
+    EXPECT_EQ(listas.ListaLotesProduto[9], (QMap<int, Currency>{{1, 9}}));
+}
+
+TEST_F(TelasDeEstoque, AReceiptIsSharedBetweenAnOldLotAndANewOne)
+{
+    GravaConfig("EST_LOTE", "TRUE");
+    tela::aoAbrir<TFormEstInformaLote>([&](auto&) {
+        tela::digita("12\n");
+        EXPECT_EQ(tela::texto("edtADefinir"), "18");
+        tela::tecla(Qt::Key_F7);
+        EXPECT_TRUE(operador.viu("Quantidade lançada não confere com o movimentado."));
+        tela::aoAbrir<TFormEstInformaLoteReg>([&](auto&) {
+            tela::digita("novo\n31122040\n");
+            operador.responde("Dados OK?", true);
+            tela::tecla(Qt::Key_F7);
+        });
+        tela::tecla(Qt::Key_F5);
+        tela::digita("\n\n");
+    });
+    EXPECT_TRUE(est_SolicitaLote(banco, listas, produto("9"), {.seq = 1, .quant = 30}));
+    const QList<b_LoteItem> lotes = est_IndiceItemLancSeq(listas, 1)->lotes;
+    ASSERT_EQ(lotes.size(), 2);
+    EXPECT_EQ(std::tuple(lotes[0].quant, lotes[1].nome, lotes[1].quant), std::tuple(12, "NOVO", 18));
+}
+
+TEST_F(TelasDeEstoque, SizesAndColoursAreChosenOrShared)
+{
+    GravaConfig({{"Est_GradeCor", "TRUE"}, {"Grd_CodInicial", "200"}, {"Grd_Item1", "4"}, {"Grd_Item2", "9"}});
+    b_CheckCadEstoque camiseta = produto("10");
+    tela::aoAbrir<TFormEstInformaGradeCor_Refcia>([](auto&) {
+        tela::digita("2\n");
+        tela::tecla(Qt::Key_Down);
+        tela::digita("\n\n");
+    });
+    EXPECT_TRUE(est_SolicitaGradeCorReferencia(banco, listas, camiseta, 1, 5));
+    EXPECT_EQ(listas.ListaItensLancSeq[1].gradesCor.at(1).quant, 3);
+
+    banco.ExecutaSQL("UPDATE estqt SET ativo = 'N' WHERE codprod = 10 AND grade = 1");
+    tela::aoAbrir<TFormEstInformaGradeCorComposto>([&](auto&) {
+        EXPECT_EQ(tela::linhas("grid").size(), 4);
+        tela::digita("9");
+        tela::tecla(Qt::Key_Escape);
+        tela::digita("6\n");
+        tela::tecla(Qt::Key_Down);
+        operador.responde("Confirma o lançamento efetuado?", true);
+        tela::digita("\n\n");
+    });
+    const auto grades = est_SolicitaGradeCorComposto(banco, camiseta, 8).value();
+    EXPECT_EQ(std::tuple(grades.ListaGradesCorItem.size(), grades.saldoInsuficiente, grades.saldo), std::tuple(2, true, 5));
+
+    tela::aoAbrir<TFormEstInformaGradeCor_Refcia>([&](auto&) {
+        tela::tecla(Qt::Key_Down);
+        operador.responde("Registro:  G / PRETO", true);
+        tela::digita("\n");
+    });
+    EXPECT_TRUE(est_SolicitaGradeCorReferencia(banco, listas, camiseta, 0, -1));
+    EXPECT_EQ(std::tuple(camiseta.grade, camiseta.cor, camiseta.qtl), std::tuple(3, 2, 5));
+}
+
+TEST_F(TelasDeEstoque, BalancesShowByStoreOrByLocation)
+{
+    GravaConfig({{"Est_GradeCor", "TRUE"}, {"EST_ESTOQUEDEPOSITO", "TRUE"}});
+    banco.ExecutaSQL("INSERT INTO filiais (codigo, nome) VALUES (2, 'LOJA DO CENTRO')");
+    CarregaFilialAtual(banco);
+    est_LancaEstoque(banco, {.codigo = 10, .quant = 2.5_rs, .grade = 1, .cor = 1, .tipo = "D", .filial = 2});
+    tela::aoAbrir<TFormRegEstoque_SaldoGradeCor>([&](auto&) {
+        tela::tecla(Qt::ALT | Qt::Key_C);
+        EXPECT_EQ(tela::linhas("grid"),
+                  (QStringList{"1|BRANCO|17,500|15|2,500", "2|PRETO|15|15|0", "|Total|32,500|30|2,500"}));
+        for (const Qt::Key tecla : {Qt::Key_F6, Qt::Key_End, Qt::Key_F6, Qt::Key_Escape})
+            tela::tecla(tecla);
+    });
+    est_ExibeSaldos(10);
+    EXPECT_EQ(operador.mensagens,
+              (QStringList{"Favor selecionar uma coluna de filial.",
+                           "Local de Estoque\nDescrição:  BRANCO\n\n    Loja:  0\n    Depósito:  2,500"}));
+
+    GravaConfig("EST_QUANTLOC", "TRUE");
+    banco.ExecutaSQL("INSERT INTO estloc VALUES (3, 'CAMARA FRIA', 1)");
+    tela::aoAbrir<TFormRegEstoqueSaldoDep>([&](auto&) {
+        EXPECT_EQ(tela::linhas("grid"), (QStringList{"00.INTERNO|30,000", "03.CAMARA FRIA|0,000"}));
+        tela::tecla(Qt::Key_Down);
+        operador.responde("Dados OK?", true);
+        tela::digita("\n");
+    });
+    EXPECT_EQ(est_SelecionaLocalEstoque(9), "03.");
+}
+
+} // namespace
