@@ -9,7 +9,8 @@ struct Sessao {
     bool multiLojas = false;   ///< The company has more than one store.
     bool multiAnalise = false; ///< Lists and reports cover all stores.
     Usuario usuario;
-    int modoExecucao = 2; ///< Which module of the suite is running: 1 and 3 are back offices, 2 is the till.
+    int modoExecucao = 2;            ///< Which module of the suite is running: 1 and 3 are back offices, 2 is the till.
+    std::function<void()> aposLogin; ///< Forgets what belonged to the previous user.
 };
 
 Sessao& SessaoAtual();

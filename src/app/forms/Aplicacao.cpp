@@ -3,12 +3,18 @@
 #include "app/Partida.h"
 #include "app/forms/FormSplash.h"
 #include "core/Dados.h"
+#include "core/Sessao.h"
 #include "core/forms/FormIdentificacao.h"
 #include "fiscal_files/TabelasOnLine.h"
 #include "schema/forms/FormSuporteAtuBancoDados.h"
+#include "stock/CodbarGradeCor.h"
+#include "stock/FiltroDeProdutos.h"
+#include "stock/forms/RegistroDeTelas.h"
 
 bool Aplicacao::parte()
 {
+    RegistraTelasDeEstoque();
+    SessaoAtual().aposLogin = est_DesativaFiltroPesquisa;
     bool pronta = false;
     Protege([&] { pronta = carrega() && TFormLogin().exibe(); });
     return pronta;
@@ -19,6 +25,7 @@ bool Aplicacao::carrega()
     TFormSplash splash;
     splash.etapa("Lendo a configuração...");
     CarregaConfiguracao();
+    est_ConfereCodBarGradeCor();
 
     splash.etapa("Acessando a Base de Dados...");
     AbreBancoCentral();

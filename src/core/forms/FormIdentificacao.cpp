@@ -36,6 +36,8 @@ void TFormLogin::confere(int codigo, const QString& senha)
 {
     SessaoAtual().usuario = AutenticaUsuario(codigo, senha);
     SessaoAtual().multiAnalise = false;
+    if (SessaoAtual().aposLogin)
+        SessaoAtual().aposLogin();
 }
 
 TFormLiberacaoSupervisor::TFormLiberacaoSupervisor(const QString& mensagem)

@@ -21,6 +21,7 @@ TFormFuncoesEstPesquisa::TFormFuncoesEstPesquisa(const TelaPesquisaProduto& pedi
     setWindowTitle("Pesquisa");
     montaCorpo();
     montaBotoes();
+    montaNavegador();
     ligaGrade();
     edtPesq->setText(pedido.texto);
     btnF6->setVisible(pedido.mostraSelecionar);
@@ -41,13 +42,12 @@ void TFormFuncoesEstPesquisa::montaCorpo()
     edtObsItem->setFocusPolicy(Qt::NoFocus);
     edtDescComp->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
 
-    QWidget* detalhe = Quadro(
-        "Detalhamento",
-        {EmLinha({EmColuna({EmLinha({{"Observação:", edtObsItem},
-                                     {"Últ. Compra:", edtDtUltCo, 11},
-                                     {"Últ. Venda:", edtDtUltVe, 11}}),
-                            edtDescComp}),
-                  imgProd})});
+    QWidget* detalhe = Quadro("Detalhamento",
+                              {EmLinha({EmColuna({EmLinha({{"Observação:", edtObsItem},
+                                                           {"Últ. Compra:", edtDtUltCo, 11},
+                                                           {"Últ. Venda:", edtDtUltVe, 11}}),
+                                                  edtDescComp}),
+                                        imgProd})});
     detalhe->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
     monta({pnlTop, lblDescFiltro, dbGrid, detalhe});
     cbConsultaRapida->setVisible(tConfig::AtivaPesqRapidaConsModular());
@@ -86,15 +86,31 @@ void TFormFuncoesEstPesquisa::montaBotoes()
     }
     btnF6->setToolTip("F6 - Confirma seleção do registro.");
     botaoFechar("btnEsc")->setToolTip("Esc - Encerrar");
-    montaNavegador(dbGrid);
+}
+
+void TFormFuncoesEstPesquisa::montaNavegador()
+{
+    const auto oferece = [this](const char* nome, const QString& rotulo, const QString& dica, auto passo) {
+        TBotao* seta = criaBotao(nome, rotulo, [this, passo] { (dbGrid->*passo)(); });
+        seta->setToolTip(dica);
+        seta->setFocusPolicy(Qt::NoFocus);
+        pnlTitulo->layout()->addWidget(seta);
+    };
+    oferece("btnFirst", "Primeiro", "Primeiro Registro", &GradeBase::Primeiro);
+    oferece("btnPrior", "Anterior", "Registro Anterior", &GradeBase::Anterior);
+    oferece("btnNext", "Próximo", "Próximo Registro", &GradeBase::Proximo);
+    oferece("btnLast", "Último", "Último Registro", &GradeBase::Ultimo);
 }
 
 void TFormFuncoesEstPesquisa::ligaGrade()
 {
+    aoTeclar(dbGrid, Qt::Key_Home, [this] { dbGrid->Primeiro(); });
+    aoTeclar(dbGrid, Qt::Key_End, [this] { dbGrid->Ultimo(); });
     aoMudar(dbGrid, [this] { tQryAfterScroll(); });
     aoSinal(dbGrid, &QAbstractItemView::doubleClicked, [this] { seleciona(); });
     aoTeclar(dbGrid, Qt::Key_Return, [this] {
-        if (btnF6->isVisible() && !dbGrid->Vazia() && (dbGrid->quantidade() == 1 || PerguntaSimNao("Confirma seleção?")))
+        if (btnF6->isVisible() && !dbGrid->Vazia()
+            && (dbGrid->quantidade() == 1 || PerguntaSimNao("Confirma seleção?")))
             seleciona();
     });
     aoTeclar(dbGrid, Qt::CTRL | Qt::Key_P, [this] {

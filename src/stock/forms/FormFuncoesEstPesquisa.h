@@ -22,6 +22,7 @@ private:
 
     void montaCorpo();
     void montaBotoes();
+    void montaNavegador();
     void ligaGrade();
 
     /// Runs a change to the search, and shows what it leaves even when it fails.
