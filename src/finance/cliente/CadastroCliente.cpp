@@ -1,0 +1,101 @@
+#include "finance/cliente/CadastroCliente.h"
+
+#include "core/Configuracao.h"
+#include "core/Operador.h"
+#include "platform/Formatos.h"
+#include "platform/Texto.h"
+
+namespace {
+
+const std::pair<QString, QString> relacionamentos[] = {
+    {"C", "Cliente"}, {"F", "Fornecedor"}, {"B", "Fabricante"}, {"P", "Representante"}, {"T", "Transportadora"}, {"O", "Outros"},
+};
+
+} // namespace
+
+QStringList Relacionamentos()
+{
+    QStringList nomes;
+    for (const auto& [letra, nome] : relacionamentos)
+        nomes << nome;
+    return nomes;
+}
+
+QString ClassificaTpCad(const QString& texto)
+{
+    const QString procurado = texto.trimmed().toUpper();
+    for (const auto& [letra, nome] : relacionamentos) {
+        if (procurado == letra)
+            return nome;
+        if (procurado == nome.toUpper())
+            return letra;
+    }
+    if (procurado.size() > 1)
+        return procurado.left(1);
+    AbortaComMsg("Falha ao reconhecer o relacionamento de '" + texto + "'.");
+}
+
+bool FornecedorOuFabricante(const QString& tpCad)
+{
+    return tpCad == "F" || tpCad == "B";
+}
+
+bool CpfCgcIdentifica(const QString& cpfCgc)
+{
+    const QString digitos = soNumero(cpfCgc);
+    return (digitos.size() == 11 || digitos.size() == 14) && digitos != "00000000000";
+}
+
+bool CpfCgcDeOutroCliente(Banco& banco, int cliente, const QString& cpfCgc)
+{
+    return CpfCgcIdentifica(cpfCgc)
+        && banco.escalar("SELECT usp_ChecaDuplicidadeCliente($1, $2)", {cliente, cpfCgc}).inteiro() > 0;
+}
+
+Sql ClientesComCpfCgc(const QString& cpfCgc)
+{
+    return {R"(SELECT codigo AS "Código", nome AS "Nome" FROM cliente WHERE cpfcgc = $1 ORDER BY codigo)", {cpfCgc}};
+}
+
+std::optional<ConflitoDeEmbarque> ConfereOrdemDeEmbarque(Banco& banco, int cliente, int rota, int ordem)
+{
+    if (rota <= 0 || ordem <= 0)
+        return std::nullopt;
+    const auto outro = banco.linha(R"(WITH rota AS (SELECT * FROM cliente WHERE at_rota = $2 AND codigo <> $1)
+                                      SELECT codigo || '.' || nome AS ocupante,
+                                             (SELECT max(ordembarque) + 1 FROM rota) AS livre
+                                      FROM rota WHERE ordembarque = $3 ORDER BY codigo)",
+                                   {cliente, rota, ordem});
+    if (!outro)
+        return std::nullopt;
+    return ConflitoDeEmbarque{(*outro)["ocupante"].texto(), (*outro)["livre"].inteiro()};
+}
+
+bool TemVisitasEmAberto(Banco& banco, int cliente)
+{
+    return banco
+        .linha(R"(SELECT 1 FROM at_visitai i JOIN at_visita v ON v.codigo = i.codvisita
+                  WHERE i.status = 'A' AND i.resp = $1 AND v.posicao <> 'C' LIMIT 1)",
+               {cliente})
+        .has_value();
+}
+
+QString UltimaAlteracaoDoCliente(Banco& banco, int cliente)
+{
+    const auto linha = banco.linha(R"(SELECT c.ultaltera, concat(c.useratu, '.', u.nome) AS usuario
+                                      FROM cliente c LEFT JOIN usuario u ON u.codigo = c.useratu
+                                      WHERE c.codigo = $1 AND c.useratu > 0)",
+                                   {cliente});
+    if (!linha)
+        return {};
+    return "Alterado por último em " + FormataDataHora((*linha)["ultaltera"].dataHora()) + " por "
+        + (*linha)["usuario"].texto();
+}
+
+Sql ItensDeServicoDoCliente(int cliente)
+{
+    const char* veiculos = R"(modelo AS "Modelo", fabricante AS "Fabricante", placa AS "Placa", ano AS "Ano")";
+    const char* animais = R"(modelo AS "Nome", fabricante AS "Raça", sexo AS "Sexo", nascimento AS "Nascimento")";
+    return Sql(R"(SELECT codigo AS "Código",)") + (tConfig::ServCtrl() == 2 ? animais : veiculos)
+        + Sql(R"(, cor AS "Cor" FROM itemse WHERE pessoa = $1 ORDER BY codigo)", {cliente});
+}
