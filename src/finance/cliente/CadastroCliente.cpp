@@ -1,6 +1,7 @@
 #include "finance/cliente/CadastroCliente.h"
 
 #include "core/Configuracao.h"
+#include "core/Dados.h"
 #include "core/Operador.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
@@ -98,4 +99,21 @@ Sql ItensDeServicoDoCliente(int cliente)
     const char* animais = R"(modelo AS "Nome", fabricante AS "Raça", sexo AS "Sexo", nascimento AS "Nascimento")";
     return Sql(R"(SELECT codigo AS "Código",)") + (tConfig::ServCtrl() == 2 ? animais : veiculos)
         + Sql(R"(, cor AS "Cor" FROM itemse WHERE pessoa = $1 ORDER BY codigo)", {cliente});
+}
+
+QString ObservacoesDoCliente(Banco& banco, int cliente)
+{
+    return banco.escalar("SELECT o.obs FROM cliente c JOIN obs o ON o.codigo = c.obs WHERE c.codigo = $1", {cliente}).texto();
+}
+
+void GravaObservacoesDoCliente(Banco& banco, int cliente, const QString& texto)
+{
+    Transacao transacao(banco);
+    int codigo = banco.escalar("SELECT obs FROM cliente WHERE codigo = $1 FOR UPDATE", {cliente}).inteiro();
+    if (codigo == 0) {
+        codigo = PegaProximoNumero(banco, "OBS");
+        banco.ExecutaSQL("UPDATE cliente SET obs = $2 WHERE codigo = $1", {cliente, codigo});
+    }
+    banco.ExecutaSQL("INSERT INTO obs (codigo, obs) VALUES ($1, $2) ON CONFLICT (codigo) DO UPDATE SET obs = $2", {codigo, texto});
+    transacao.confirma();
 }

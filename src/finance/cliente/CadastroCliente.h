@@ -36,3 +36,7 @@ QString UltimaAlteracaoDoCliente(Banco& banco, int cliente);
 
 /// The customer's vehicles or animals, with the columns titled for the operator.
 Sql ItensDeServicoDoCliente(int cliente);
+
+/// The free notes about a customer.
+QString ObservacoesDoCliente(Banco& banco, int cliente);
+void GravaObservacoesDoCliente(Banco& banco, int cliente, const QString& texto);

@@ -1,0 +1,60 @@
+#include "finance/forms/cliente/FormAT_VendorAdicAFV.h"
+
+#include "core/Dados.h"
+#include "core/forms/FormConsulta.h"
+
+TFormAT_VendorAdicAFV::TFormAT_VendorAdicAFV(int cliente, int vendedorPrincipal)
+    : TFormConfRelat2("Vendedores do Cliente")
+    , m_cliente(cliente)
+{
+    setWindowTitle("Formulário Vendedores Adicionais AFV");
+    grid->DefineColunas({{"Código", &VendedorAdicional::codigo, 7}, {"Vendedor", &VendedorAdicional::nome}});
+    monta({
+        EmLinha({{"Código:", edtVendor}, {"Vendedor:", edtNome}, criaBotao("btnInc", "Incluir", [this] { inclui(); }, Qt::Key_F5)}),
+        grid,
+    });
+    aoSair(edtVendor, [this, vendedorPrincipal] {
+        SQL_Browser(Dados::tFunario, {{"codigo", edtVendor}, {"nome", edtNome}},
+                    {.filtro = Sql("codigo <> $1", {vendedorPrincipal})});
+    });
+    botao("btnF3", "Excluir", [this] { exclui(); });
+    btnOK->SetRotulo("OK");
+    SetTamanho(620, 440);
+}
+
+void TFormAT_VendorAdicAFV::FormShow()
+{
+    grid->DefineLinhas(VendedoresAdicionais(BancoCentral(), m_cliente));
+}
+
+void TFormAT_VendorAdicAFV::inclui()
+{
+    validaCampoEmEdicao();
+    Foca(edtVendor);
+    VerificaEdits({{edtVendor, "Codigo Vendedor"}});
+    const VendedorAdicional novo{edtVendor->inteiro(), edtNome->text()};
+    if (grid->Localiza([&](const VendedorAdicional& vendedor) { return vendedor.codigo == novo.codigo; }))
+        Alo("Registro já lançado.");
+    else
+        grid->AdicionaLinha(novo);
+    LimparCampos();
+}
+
+void TFormAT_VendorAdicAFV::exclui()
+{
+    if (grid->Vazia() || !PerguntaSimNao("Confirma a exclusão."))
+        return;
+    ExcluiVendedorAdicional(BancoCentral(), m_cliente, grid->atual()->codigo);
+    grid->ExcluiLinha();
+}
+
+void TFormAT_VendorAdicAFV::ProcessarRelat()
+{
+    if (grid->Vazia())
+        recusa(edtVendor, "Informe ao menos um vendedor.");
+    QList<int> vendedores;
+    for (const VendedorAdicional& vendedor : grid->linhas())
+        vendedores << vendedor.codigo;
+    GravaVendedoresAdicionais(BancoCentral(), m_cliente, vendedores);
+    conclui();
+}
