@@ -55,7 +55,9 @@ QPushButton* TFormEscolheCartao::constroiBtn(int indice)
     lblTitle->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
     DefinePapel(lblUn, "dica");
     DefinePapel(lblTotal, "destaque");
-    auto* textos = EmColuna({lblTitle, lblUn});
+    auto* textos = new QVBoxLayout;
+    textos->addWidget(lblTitle);
+    textos->addWidget(lblUn);
     textos->setSpacing(2);
 
     auto* botao = cria<QPushButton>("BTN" + numero);
