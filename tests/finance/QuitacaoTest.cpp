@@ -1,7 +1,9 @@
 #include "core/Configuracao.h"
+#include "finance/ComprovanteRecebimento.h"
 #include "finance/CtrlFinanc.h"
 #include "finance/Telas.h"
 #include "finance/support/Titulos.h"
+#include "fiscal_devices/support/BobinaDeTeste.h"
 #include "support/TesteComLoja.h"
 
 #include <thread>
@@ -78,6 +80,26 @@ TEST_F(QuitacaoDeTitulos, APartPaymentTakesTheSurchargeFirstAndKeepsTheManagemen
     EXPECT_EQ(controle.GetTotalQuitar(), 55.30_rs);
     controle.Quitar({.origem = "E", .dinheiro = 55.29_rs});
     EXPECT_THAT(titulos(), ElementsAre("VE-000123|PG|0"));
+}
+
+TEST_F(QuitacaoDeTitulos, TheReceiptShowsWhatWasPaidAndWhatIsLeftAndNeverUndoesTheSettlement)
+{
+    const BobinaDeTeste bobina;
+    LancaTitulo(banco, {.valor = 100_rs, .vencto = {2026, 1, 10}});
+    seleciona(controle);
+    controle.RateiaDescAcres(5.30_rs);
+    const int operacao = controle.Quitar({.origem = "E", .dinheiro = 30_rs, .outros = 20_rs});
+
+    ImprimeComprovanteRecebimento(banco, operacao, {{"DN", 30_rs}, {"CT", 20_rs}});
+    EXPECT_THAT(bobina.linhas(),
+                testing::IsSupersetOf({"Cliente: MARIA APARECIDA SOUZA", "VE-000123/1  10/01/2026         44,70",
+                                       "TOTAL QUITADO:                  50,00", "Cartao:                         20,00",
+                                       "DEBITO RESTANTE:          55,30"}));
+    EXPECT_EQ(bobina.cortes(), 1);
+
+    banco.fecha();
+    ImprimeComprovanteRecebimento(banco, operacao, {});
+    EXPECT_TRUE(operador.viu("Falha na emissão do comprovante de recebimento."));
 }
 
 TEST_F(QuitacaoDeTitulos, CashAndAChequeSettleAndTwoReversalsGiveBackOnce)

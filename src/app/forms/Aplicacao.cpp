@@ -5,6 +5,7 @@
 #include "core/Dados.h"
 #include "core/Sessao.h"
 #include "core/forms/FormIdentificacao.h"
+#include "finance/forms/TelasFinanceiras.h"
 #include "fiscal_files/TabelasOnLine.h"
 #include "schema/forms/FormSuporteAtuBancoDados.h"
 #include "stock/CodbarGradeCor.h"
@@ -14,6 +15,7 @@
 bool Aplicacao::parte()
 {
     RegistraTelasDeEstoque();
+    RegistraTelasFinanceiras();
     SessaoAtual().aposLogin = est_DesativaFiltroPesquisa;
     bool pronta = false;
     Protege([&] { pronta = carrega() && TFormLogin().exibe(); });

@@ -14,15 +14,15 @@ Tf_CtrlChequeReg::Tf_CtrlChequeReg(const QList<tCheque>& cheques, Currency valor
     SetSalvarComGridVazio();
     SetFecharAoFinalizar();
     grid->DefineColunas({{"Banco", &tCheque::banco, 5},
-                         {"Agência", &tCheque::agencia, 7},
-                         {"Conta", &tCheque::conta, 10},
-                         {"Número", &tCheque::numero, 7},
+                         {"Agência", &tCheque::agencia, 6},
+                         {"Conta", &tCheque::conta, 8},
+                         {"Número", &tCheque::numero, 6},
                          {"Emissão", &tCheque::emissao, 9},
-                         {"Vencimento", &tCheque::vencto, 10},
-                         {"Valor", &tCheque::valor, 9},
-                         {"CPF/CNPJ", &tCheque::cpfCgc, 16},
-                         {"Referência", &tCheque::refcia, 10},
-                         {"Observação", &tCheque::obs}});
+                         {"Vencimento", &tCheque::vencto, 9},
+                         {"Valor", &tCheque::valor, 8},
+                         {"CPF/CNPJ", &tCheque::cpfCgc, 15},
+                         {"Referência", &tCheque::refcia, 8},
+                         {"Observação", &tCheque::obs, 9}});
     grid->DefineLinhas(cheques);
     monta({
         EmLinha({{"Banco:", edtBanco, 5},
@@ -36,7 +36,8 @@ Tf_CtrlChequeReg::Tf_CtrlChequeReg(const QList<tCheque>& cheques, Currency valor
         EmLinha({{"CPF/CNPJ:", edtCpfCgc},
                  {"Referência:", edtRefcia, 20},
                  {"Observação:", edtObs},
-                 criaBotao("btnInc", "Incluir", [this] { btnIncClick(); }, Qt::Key_F5)}),
+                 criaBotao(
+                     "btnInc", "Incluir", [this] { btnIncClick(); }, Qt::Key_F5)}),
         grid,
     });
     SetTamanho(1010, 540);
@@ -55,7 +56,15 @@ void Tf_CtrlChequeReg::btnIncClick()
 {
     validaCampoEmEdicao();
     Foca(edtBanco);
-    VerificaEdits({edtBanco, edtAgencia, edtConta, {edtContaDig, "Díg. Conta"}, edtNumero, edtEmissao, edtVencto, edtValor, edtCpfCgc});
+    VerificaEdits({edtBanco,
+                   edtAgencia,
+                   edtConta,
+                   {edtContaDig, "Díg. Conta"},
+                   edtNumero,
+                   edtEmissao,
+                   edtVencto,
+                   edtValor,
+                   edtCpfCgc});
     const tCheque cheque{
         .banco = edtBanco->inteiro(),
         .agencia = edtAgencia->texto(),
@@ -79,7 +88,8 @@ void Tf_CtrlChequeReg::btnIncClick()
 void Tf_CtrlChequeReg::processaF7()
 {
     if (vlInfo() < m_valor)
-        AbortaComMsg("Não é possível finalizar o lançamento.\nValor do(s) cheque(s) informado(s) não confere com o valor do movimento.");
+        AbortaComMsg(
+            "Não é possível finalizar o lançamento.\nValor do(s) cheque(s) informado(s) não confere com o valor do movimento.");
 }
 
 std::optional<tFinanc_CMC7> InformaCMC7()

@@ -19,23 +19,27 @@ TFormRegClienteEnderecos::TFormRegClienteEnderecos(int cliente)
 {
     using E = EnderecoCliente;
     for (auto* grade : {grid, gridCancelados})
-        grade->DefineColunas({{"Tipo", &E::tipo, 10},
+        grade->DefineColunas({{"Tipo", &E::tipo, 9},
                               {"Logradouro", &E::endereco},
-                              {"Número", &E::numero, 7},
-                              {"Complemento", &E::compto, 11},
-                              {"Bairro", &E::bairro, 13},
+                              {"Número", &E::numero, 6},
+                              {"Complemento", &E::compto, 10},
+                              {"Bairro", &E::bairro, 11},
                               {"Cidade", &E::municipio, 7},
-                              {"Descrição", &E::cidade, 13},
-                              {"UF", &E::uf, 3},
+                              {"Descrição", &E::cidade, 11},
+                              {"UF", &E::uf, 2},
                               {"CEP", &E::cep, 9}});
     monta({
-        EmLinha({{"Tipo:", edtTipo}, {"Logradouro:", edtEndereco}, {"Número:", edtNumero, 7}, {"Complemento:", edtCompto, 20}}),
+        EmLinha({{"Tipo:", edtTipo},
+                 {"Logradouro:", edtEndereco},
+                 {"Número:", edtNumero, 7},
+                 {"Complemento:", edtCompto, 20}}),
         EmLinha({{"Bairro:", edtBairro},
                  {"Cidade:", edtMunicipio},
                  {"Descrição:", edtCidade},
                  {"UF:", edtUf, 3},
                  {"CEP:", edtCep},
-                 criaBotao("btnInc", "Incluir", [this] { inclui(); }, Qt::Key_F5)}),
+                 criaBotao(
+                     "btnInc", "Incluir", [this] { inclui(); }, Qt::Key_F5)}),
         grid,
         {"Registros Cancelados", gridCancelados},
     });
@@ -59,7 +63,8 @@ void TFormRegClienteEnderecos::FormShow()
 void TFormRegClienteEnderecos::AtualizaConsulta()
 {
     QList<EnderecoCliente> ativos = CarregaEnderecosCliente(BancoCentral(), m_cliente, true);
-    std::ranges::copy_if(grid->linhas(), std::back_inserter(ativos), [](const auto& linha) { return linha.codigo == 0; });
+    std::ranges::copy_if(grid->linhas(), std::back_inserter(ativos),
+                         [](const auto& linha) { return linha.codigo == 0; });
     grid->DefineLinhas(ativos);
     gridCancelados->DefineLinhas(CarregaEnderecosCliente(BancoCentral(), m_cliente, false));
     AcessarVisible({gridCancelados, btnReativar}, !gridCancelados->Vazia());
@@ -94,7 +99,8 @@ void TFormRegClienteEnderecos::btnF3Click()
 {
     if (!VerificaFoco({grid}))
         AbortaComMsg("Favor selecionar o endereço a ser cancelado.");
-    if (grid->Vazia() || !PerguntaSimNao("Confirma cancelamento do endereço selecionado?\n" + descricao(*grid->atual())))
+    if (grid->Vazia()
+        || !PerguntaSimNao("Confirma cancelamento do endereço selecionado?\n" + descricao(*grid->atual())))
         return;
     if (grid->atual()->codigo == 0)
         grid->ExcluiLinha();
