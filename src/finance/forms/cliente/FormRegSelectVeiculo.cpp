@@ -29,7 +29,7 @@ TFormRegSelectVeiculo::TFormRegSelectVeiculo(int transportadora)
     });
     botao("btnF3", "Excluir", [this] { grid->ExcluiLinha(); });
     btnOK->SetRotulo("OK");
-    SetTamanho(860, 500);
+    SetTamanho(940, 500);
 }
 
 void TFormRegSelectVeiculo::FormShow()
