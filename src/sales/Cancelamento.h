@@ -1,0 +1,13 @@
+#pragma once
+
+#include "platform/Banco.h"
+
+/// Cancels a stored sale or order and undoes all that it did: cash, store credit, receivables, cards, stock, deliveries,
+/// ordered goods and manifests. A sale already cancelled is left alone.
+///
+/// It joins the caller's transaction and locks the sale's products first. Its progress stays in the status window, for
+/// the caller to close. A failure is told to the operator and thrown on.
+void CancelaVenda(Banco& banco, int venda, int supervisor, const QString& motivo);
+
+/// Whether an order and its sale both stand as cancelled; the status window says why not.
+bool ChecaVendaCancelada(Banco& banco, int venda);

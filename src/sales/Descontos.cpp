@@ -1,0 +1,147 @@
+#include "sales/Descontos.h"
+
+#include "core/Configuracao.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "platform/Formatos.h"
+
+namespace {
+
+/// The least that an amount may come to under a limit.
+Fracao piso(Currency bruto, Currency limite)
+{
+    return bruto - bruto * limite.abs() / 100;
+}
+
+void recusaDescontoDoItem(const tve_Venda& venda, const QString& restricao)
+{
+    if (vnd_AplicaRestricoes(venda))
+        AbortaComMsg("Desconto atribuído em item ultrapassa o permitido.\n" + restricao);
+}
+
+/// A limit that only a supervisor who holds a right may go beyond.
+struct Alcada {
+    QString nome;
+    Currency limite;
+    QString direito;
+};
+
+bool liberaDescontoTotal(tve_Venda& venda, const Fracao& liquido, const Alcada& alcada)
+{
+    const Currency aplicado = venda.valorBruto == 0 ? Currency(100) : (1 - liquido / venda.valorBruto) * 100;
+    venda.codSup = SolicitaLiberacaoSupervisor("Desconto acima do permitido pelo " + alcada.nome
+                                               + ".|Desc. Aplicado: " + CurrToStr(aplicado)
+                                               + "%\r\nLimite Desc: " + CurrToStr(alcada.limite) + "%");
+    if (venda.codSup == 0) {
+        MsgAtencao("Solicitação não confirmada.");
+        return false;
+    }
+    if (!UsuarioTemAcesso(alcada.direito, venda.codSup)) {
+        venda.codSup = 0;
+        AbortaComMsg("Supervisor não autorizado a dar desconto \n acima do permitido pelo " + alcada.nome + ".");
+    }
+    return true;
+}
+
+bool aceitaDescontoTotal(tve_Venda& venda, const Fracao& liquido)
+{
+    const auto dentroDe = [&](Currency limite) { return liquido >= piso(venda.valorBruto, limite); };
+    const tve_Plano& plano = venda.plano;
+    if (dentroDe(plano.codigo == 0 ? LimitesDescontoDaLoja().LimiteDescVndPdv : plano.descMaxP))
+        return true;
+    if (plano.codigo != 0 && dentroDe(plano.descMaxSup))
+        return liberaDescontoTotal(venda, liquido, {"Plano", plano.descMaxP, "nSuperPermiteDescAcimaPlano"});
+    if (plano.codigo != 0 && dentroDe(venda.limitesPdv.LimiteDescVndPdv)) {
+        return liberaDescontoTotal(
+            venda, liquido, {"Supervisor no Plano", plano.descMaxSup, "nSuperPermiteDescAcimaSupervisorPlano"});
+    }
+    MsgAtencao("Desconto/Acréscimo atribuído ultrapassa o limite.");
+    return false;
+}
+
+} // namespace
+
+LimitesDescontoPdv LimitesDescontoDaLoja()
+{
+    const Currency daVenda = ConfigValor("PdvDescMaxVnd").abs();
+    return {.LimiteDescVndPdv = daVenda, .LimiteDescItemPdv = daVenda == 0 ? 0 : ConfigValor("PdvDescMaxItem").abs()};
+}
+
+LimitesDescontoPdv DefineLimitesDescontoPlano(Banco& banco, int plano)
+{
+    if (plano <= 0)
+        return LimitesDescontoDaLoja();
+    const auto linha = banco.linha("SELECT descmaxp, descmaxi FROM at_planove WHERE codigo = $1", {plano});
+    if (!linha) {
+        MsgAtencao(QString("Plano de Venda do código %1 não encontrado.").arg(plano));
+        return LimitesDescontoDaLoja();
+    }
+    return {.LimiteDescVndPdv = (*linha)["descmaxp"].valor().abs(),
+            .LimiteDescItemPdv = (*linha)["descmaxi"].valor().abs(),
+            .PlanoTabelaPreco = tConfig::AtTabPreco() ? plano : 0};
+}
+
+Currency TotalizaDescontoPlanoGrade(const QList<LinhaDaGrade>& linhas, Currency limiteDescVnd)
+{
+    Currency bruto, liquido;
+    for (const LinhaDaGrade& linha : linhas) {
+        if (linha.cancelado)
+            continue;
+        bruto += RoundToCurr(2, linha.quant * linha.unitario);
+        liquido += linha.subtotal;
+    }
+    return RoundToCurr(2, bruto * limiteDescVnd / 100) + liquido - bruto;
+}
+
+Currency CalculaDescAcresItem(ValoresDoItem& valores)
+{
+    if (!valores.aceitaDesconto && valores.precoCad > valores.unitario) {
+        MsgAtencao("O desconto no item selecionado está desativado.\n"
+                   "Será aplicado o preço comum, contido no cadastro.");
+        valores.unitario = valores.precoCad;
+    }
+    const Currency bruto = RoundToCurr(2, valores.precoCad * valores.quant);
+    valores.precoAlterado = valores.unitario != valores.precoCad;
+    if (valores.precoAlterado) {
+        const Currency diferenca
+            = RoundToCurr(2, (valores.unitario - valores.precoCad) * (valores.quant > 0 ? valores.quant : 1));
+        valores.acrescimo.valor = valores.desconto.valor = 0;
+        (diferenca > 0 ? valores.acrescimo : valores.desconto) = {diferenca.abs()};
+        valores.unitario = valores.precoCad;
+    }
+    return bruto - valores.desconto.sobre(bruto) + valores.acrescimo.sobre(bruto);
+}
+
+void ConfereDescontoDoItem(tve_Venda& venda, Currency bruto, const Fracao& liquido, Currency limiteSubgrupo)
+{
+    const auto dentroDe = [&](Currency limite) { return liquido >= piso(bruto, limite); };
+    const Currency daLoja = LimitesDescontoDaLoja().LimiteDescItemPdv;
+    const Currency geral = venda.plano.codigo != 0 ? venda.plano.descMaxI : daLoja;
+
+    if (limiteSubgrupo != 0 && (geral == 0 || geral > limiteSubgrupo.abs())) {
+        if (!dentroDe(limiteSubgrupo))
+            recusaDescontoDoItem(venda, "Restrição:  Subgrupo do Item.");
+    } else if (venda.plano.codigo == 0 || !tConfig::AtTabPreco()) {
+        if (!dentroDe(daLoja))
+            recusaDescontoDoItem(venda, "Restrição:  Limite do Estabelecimento.");
+    } else if (!dentroDe(venda.plano.descMaxI)) {
+        if (!dentroDe(daLoja))
+            return recusaDescontoDoItem(venda, "Restrição:  Plano de Venda.");
+        if (!vnd_AplicaRestricoes(venda))
+            return;
+        venda.codSup = SolicitaLiberacaoSupervisor("Desconto do item acima do permitido pelo Plano.");
+        if (venda.codSup == 0)
+            AbortaComMsg("Solicitação não confirmada.");
+    }
+}
+
+bool vnd_CheckDescTotal(tve_Venda& venda, DescAcres descAcres)
+{
+    vnd_TotalizaVenda(venda);
+    const Fracao liquido = venda.subtotal
+        + (descAcres.percentual ? venda.subtotal * descAcres.valor / 100 : Fracao(descAcres.valor));
+    if (vnd_AplicaRestricoes(venda) && !aceitaDescontoTotal(venda, liquido))
+        return false;
+    venda.total = RoundToCurr(2, liquido);
+    return true;
+}

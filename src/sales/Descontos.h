@@ -1,0 +1,52 @@
+#pragma once
+
+#include "platform/Banco.h"
+#include "sales/Venda.h"
+
+/// A discount or a surcharge as it is typed: money, or a percentage.
+struct DescAcres {
+    Currency valor;
+    bool percentual = false;
+
+    /// In money, on that amount.
+    Currency sobre(Currency base) const { return percentual ? RoundToCurr(2, base * valor / 100) : valor; }
+    DescAcres operator-() const { return {-valor, percentual}; }
+};
+
+/// The limits without a plan. A store that allows no discount on the sale allows none on an item.
+LimitesDescontoPdv LimitesDescontoDaLoja();
+
+/// The limits under a plan. Plan 0 needs no database and gives the store's; so does an unknown one, after a warning.
+[[nodiscard]] LimitesDescontoPdv DefineLimitesDescontoPlano(Banco& banco, int plano);
+
+struct LinhaDaGrade {
+    Currency quant;
+    Currency unitario;
+    Currency subtotal;
+    bool cancelado = false;
+};
+
+/// The discount that a limit, a positive percentage, still allows on a sale after those given on its lines.
+Currency TotalizaDescontoPlanoGrade(const QList<LinhaDaGrade>& linhas, Currency limiteDescVnd);
+
+/// What the operator typed for a line. The discount and the surcharge are both positive.
+struct ValoresDoItem {
+    Currency quant;
+    Currency unitario;
+    Currency precoCad; ///< The catalogue price.
+    DescAcres acrescimo;
+    DescAcres desconto;
+    bool aceitaDesconto = true;
+    bool precoAlterado = false; ///< Set when the price typed became a discount or a surcharge.
+};
+
+/// Turns a price other than the catalogue's into a discount or a surcharge on it, and answers the line's total.
+Currency CalculaDescAcresItem(ValoresDoItem& valores);
+
+/// Ends the operation unless a line's discount is within its limit or a supervisor releases it.
+/// `limiteSubgrupo` is a percentage, 0 for none.
+void ConfereDescontoDoItem(tve_Venda& venda, Currency bruto, const Fracao& liquido, Currency limiteSubgrupo);
+
+/// Whether a discount (negative) or a surcharge on the whole document is accepted, by a supervisor if need be.
+/// It then stands in `total`; `descAcres` is the caller's to set.
+[[nodiscard]] bool vnd_CheckDescTotal(tve_Venda& venda, DescAcres descAcres);

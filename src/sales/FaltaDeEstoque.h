@@ -1,0 +1,57 @@
+#pragma once
+
+#include "platform/Banco.h"
+#include "sales/Venda.h"
+
+enum class LugarDoEstoque { Loja, Deposito, Ambos };
+
+/// Marks as `semEstoque` the unreleased lines that the balance does not cover, and answers whether there is none.
+/// Lines already posted are left alone unless `incluiGravados`.
+bool ve_CheckEstoqueDoDavPre(Banco& banco, tve_Venda& venda, LugarDoEstoque lugar, bool incluiGravados);
+
+/// What the operator may do about the lines that are short.
+struct OpcoesDeLiberacao {
+    bool supervisor = true; ///< Have them released as they are.
+    bool acoes = false;     ///< Cut them down to the balance, or cancel them.
+};
+
+/// Shows the new lines that are short of stock, if any, and answers whether the document may be finished.
+[[nodiscard]] bool vnd_ChecaLiberacaoItensFinal(Banco& banco, tve_Venda& venda, OpcoesDeLiberacao opcoes = {});
+
+/// A line that is short. The balances are in base units.
+struct ItemEmFalta {
+    tve_Itens item;
+    Currency loja;
+    Currency deposito;
+    bool saldoAplicado = false;
+
+    Currency saldo() const { return loja + deposito; }
+};
+
+/// The short lines of a document, while the operator deals with them. The document changes only on a release.
+class ItensSemEstoque {
+public:
+    ItensSemEstoque(Banco& banco, tve_Venda& venda);
+
+    const tve_Venda& venda() const { return m_venda; }
+    const QList<ItemEmFalta>& linhas() const { return m_linhas; }
+
+    void aplicaSaldo(int linha);
+    void apaga(int linha);
+    void apagaTudo();
+
+    // Both need a supervisor, and end the operation without one.
+
+    /// Carries out what was chosen for each line.
+    void finaliza();
+    /// Releases the lines still listed as they are.
+    void libera();
+
+private:
+    void exigeSemSaldoAplicado(int linha) const;
+    tve_Itens& itemDaVenda(const ItemEmFalta& linha);
+
+    tve_Venda& m_venda;
+    QList<ItemEmFalta> m_linhas;
+    QList<ItemEmFalta> m_apagadas;
+};

@@ -1,0 +1,158 @@
+#include "sales/Itens.h"
+
+#include "core/Configuracao.h"
+#include "platform/Formatos.h"
+#include "platform/Texto.h"
+#include "sales/TelasDeVendas.h"
+
+namespace {
+
+void limpaFechamento(tve_Venda& venda)
+{
+    venda.descAcres = venda.total = venda.entrada = 0;
+}
+
+void confereCadastro(const NovoItem& item)
+{
+    if (item.nome.trimmed().isEmpty())
+        AbortaComMsg("Item com descrição não informado.\nVerifique o cadastro.");
+    if (item.un.trimmed().isEmpty())
+        AbortaComMsg("Item com unidade não informada.\nVerifique o cadastro.");
+    if (item.unitarioTab == 0 || item.unitario == 0)
+        AbortaComMsg("Mercadoria sem preço definido.\nFavor verificar o cadastro.");
+}
+
+void convertePrecoDigitado(NovoItem& item)
+{
+    if (item.unitario == item.unitarioTab)
+        return;
+    if (item.descAcres.valor != 0)
+        AbortaComMsg("Não é permitido alterar o valor unitário e aplicar desconto/acréscimo simultaneamente.");
+    item.descAcres = {RoundToCurr(2, (item.unitario - item.unitarioTab) * item.quant)};
+    item.unitario = item.unitarioTab;
+}
+
+void confereDescAcres(tve_Venda& venda, const NovoItem& item)
+{
+    const auto [valor, percentual] = item.descAcres;
+    const Currency bruto = item.unitarioTab * item.quant;
+    const Fracao liquido = bruto + (percentual ? bruto * valor / 100 : Fracao(valor));
+    const bool acrescimoLivre = venda.operacao == "DAV" || venda.operacao == "PE" || !vnd_AplicaRestricoes(venda);
+    if (valor < 0)
+        ConfereDescontoDoItem(venda, bruto, liquido, item.limDescSubgrupo);
+    else if (valor > 0 && !acrescimoLivre && liquido >= 2 * bruto)
+        AbortaComMsg("Acréscimo informado atinge ou ultrapassa o dobro do valor unitário.");
+}
+
+bool ve_ItemComEntrega(Banco& banco, int dav, int produto)
+{
+    return banco
+        .linha("SELECT 1 FROM entrega e JOIN entrega_i i ON i.codigo = e.codigo "
+               "WHERE e.davpre = $1 AND e.posicao IN ('B', 'N') AND i.codprod = $2 LIMIT 1",
+               {dav, produto})
+        .has_value();
+}
+
+} // namespace
+
+int vnd_CheckItem(tve_Venda& venda, NovoItem item)
+{
+    if (venda.operacao == "DAV" && venda.davOp.codigo == 0)
+        AbortaComMsg("Operação do DAV não informado.");
+    if (tConfig::AtTabPreco() && venda.plano.codigo == 0)
+        AbortaComMsg("Plano de Venda para tabelamento não informado.");
+    limpaFechamento(venda);
+    confereCadastro(item);
+    convertePrecoDigitado(item);
+    confereDescAcres(venda, item);
+    return vnd_IncluiItem(venda, item);
+}
+
+int vnd_IncluiItem(tve_Venda& venda, const NovoItem& item)
+{
+    limpaFechamento(venda);
+    const b_LoteItem& lote = venda.listas.LoteAtual;
+    tve_Itens linha{.seq = static_cast<int>(venda.itens.size()) + 1,
+                    .codProd = item.codProd,
+                    .grade = item.grade,
+                    .cor = item.cor,
+                    .embalagem = item.embalagem,
+                    .lote = lote.lote,
+                    .nome = item.nome.trimmed(),
+                    .un = item.un.trimmed(),
+                    .icmsSai = item.icmsSai.trimmed(),
+                    .info = item.info.trimmed(),
+                    .loteDesc = lote.nome,
+                    .loteValid = FormataData(lote.dtValid),
+                    .quant = item.quant,
+                    .fator = item.fator == 0 ? 1 : item.fator,
+                    .unitarioTab = item.unitarioTab,
+                    .unitario = item.unitario,
+                    .descPlano = item.descPlano};
+    linha.descAcres = item.descAcres.sobre(linha.bruto());
+    linha.total = linha.bruto() + linha.descAcres;
+    venda.itens << linha;
+    return linha.seq - 1;
+}
+
+bool vnd_CancelaItem(Banco& banco, tve_Venda& venda, int seq, bool pergunta)
+{
+    const QString numero = ComZeros(3, seq);
+    const auto item = std::ranges::find(venda.itens, seq, &tve_Itens::seq);
+    if (item == venda.itens.end()) {
+        MsgAtencao("Item da seqüência " + numero + " não encontrado.");
+        return false;
+    }
+    if (item->cancelado)
+        AbortaComMsg("O item nº " + numero + " já se encontra cancelado.");
+    // An order's number may also be some DAV's.
+    if (venda.codigo > 0 && venda.operacao != "PE" && ve_ItemComEntrega(banco, venda.codigo, item->codProd)) {
+        MsgAtencao(" Há um registro de entrega vinculada ao item. "
+                   "Se confirmar o cancelamento a entrega do item será cancelada.");
+    }
+    if (pergunta
+        && !PerguntaSimNao("Confirma cancelamento do item nº " + numero + " ?\n\n     " + item->nome + "\n     ( R$ "
+                           + CurrToStr2(item->total) + " )")) {
+        return false;
+    }
+    item->cancelado = true;
+    est_RetiraLoteItem(venda.listas, {item->codProd, item->lote, item->quantBase()});
+    limpaFechamento(venda);
+    vnd_TotalizaVenda(venda);
+    return true;
+}
+
+void vnd_FuncionariosItem(Banco& banco, tve_Venda& venda, int indice)
+{
+    if (!tConfig::Servico())
+        return;
+    tve_Itens& item = venda.itens[indice];
+    if (item.tipoProd.isEmpty())
+        item.tipoProd = banco.escalar("SELECT tipo FROM estoque WHERE codigo = $1", {item.codProd}).texto();
+    if (!item.servico())
+        return;
+    if (const auto funcionarios = AbreTela(TelaFuncionariosDoItem{item}))
+        item.funcionarios = *funcionarios;
+}
+
+std::optional<Currency> ve_PrecoPorQuantidade(Banco& banco, const tve_Venda& venda, const QuantidadeVendida& item)
+{
+    Currency quant = item.quant;
+    for (const tve_Itens& lancado : venda.itens) {
+        if (item.somaLancados && lancado.codProd == item.produto && !lancado.cancelado)
+            quant += lancado.quant;
+    }
+    const auto faixa = banco.linha(
+        "SELECT valor, percdesc FROM est_precoporquant WHERE codprod = $1 AND quant <= $2 ORDER BY quant DESC LIMIT 1",
+        {item.produto, quant.abs()});
+    if (!faixa)
+        return std::nullopt;
+    if (tConfig::AtTabPreco() && venda.limitesPdv.PlanoTabelaPreco > 0)
+        return RoundToCurr(2, item.precoBase * (1 - (*faixa)["percdesc"].valor() / 100));
+    return (*faixa)["valor"].valor();
+}
+
+bool ve_ProdutoComLote(Banco& banco, int produto)
+{
+    return banco.escalar("SELECT lote FROM estoque WHERE codigo = $1", {produto}).logico();
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "sales/Descontos.h"
+
+/// A line about to enter a document. Its lot is the document's `listas.LoteAtual`.
+struct NovoItem {
+    int codProd = 0;
+    QString nome;
+    QString un;
+    QString icmsSai;
+    Currency quant;
+    Currency fator = 1;
+    int grade = 0;
+    int cor = 0;
+    Currency unitarioTab; ///< The catalogue price.
+    Currency unitario;    ///< Any other price becomes a discount or a surcharge on the catalogue's.
+    DescAcres descAcres;  ///< Negative for a discount.
+    bool descPlano = false;
+    QString info;
+    int embalagem = 0;
+    Currency limDescSubgrupo; ///< The product's `limDescItemSubgrupo()`.
+};
+
+// Neither of these two needs the database or looks at the other lines. Both answer the new line's index and clear the
+// document's discount, total and down payment; `vnd_TotalizaVenda` brings the totals up to date.
+
+/// Adds a line that was just typed. A missing price or a discount beyond its limit ends the operation with a warning.
+int vnd_CheckItem(tve_Venda& venda, NovoItem item);
+
+/// Adds a line as it is, unchecked: one that was stored, or already rung up.
+int vnd_IncluiItem(tve_Venda& venda, const NovoItem& item);
+
+/// Cancels the line with that `seq`, asking first if told to, and totals the document again.
+bool vnd_CancelaItem(Banco& banco, tve_Venda& venda, int seq, bool pergunta);
+
+/// Lets the operator say who performs the line with that index, when it is a service.
+void vnd_FuncionariosItem(Banco& banco, tve_Venda& venda, int indice);
+
+struct QuantidadeVendida {
+    int produto = 0;
+    Currency quant;
+    Currency precoBase;
+    bool somaLancados = false; ///< What the document already has of the product counts too.
+};
+
+/// The price of the largest quantity break reached; none when no break is.
+std::optional<Currency> ve_PrecoPorQuantidade(Banco& banco, const tve_Venda& venda, const QuantidadeVendida& item);
+
+bool ve_ProdutoComLote(Banco& banco, int produto);

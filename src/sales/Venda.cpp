@@ -1,0 +1,36 @@
+#include "sales/Venda.h"
+
+#include "core/Configuracao.h"
+#include "core/Sessao.h"
+#include "platform/Relogio.h"
+#include "sales/Descontos.h"
+
+tve_Venda vnd_NovaVenda()
+{
+    tve_Venda venda;
+    venda.data = Agora();
+    venda.codFil = CodFilialAtual();
+    venda.estoque = tConfig::EstQuantLoc() ? "00" : "L";
+    venda.limitesPdv = LimitesDescontoDaLoja();
+    return venda;
+}
+
+Currency vnd_TotalizaVenda(tve_Venda& venda)
+{
+    venda.valorBruto = venda.subtotal = venda.qtdTotal = venda.percDescItens = 0;
+    for (const tve_Itens& item : std::as_const(venda.itens)) {
+        if (item.cancelado)
+            continue;
+        venda.subtotal += item.total;
+        venda.valorBruto += item.bruto();
+        venda.qtdTotal += item.quant;
+    }
+    if (venda.valorBruto != 0 && venda.subtotal != 0)
+        venda.percDescItens = (venda.subtotal - venda.valorBruto) / venda.valorBruto * 100;
+    return venda.total = venda.subtotal + venda.descAcres;
+}
+
+bool vnd_AplicaRestricoes(const tve_Venda& venda)
+{
+    return venda.posicao != "X";
+}
