@@ -18,11 +18,6 @@ std::chrono::seconds duracao(const QString& texto)
         + std::chrono::minutes(StrToInt2(texto.section(':', 1, 1)));
 }
 
-CodificacaoItem codificacao(int numero)
-{
-    return numero == 1 || numero == 2 ? CodificacaoItem(numero) : CodificacaoItem::Ambos;
-}
-
 } // namespace
 
 QString LeGravaIniPDV(const QString& chave)
@@ -60,6 +55,5 @@ ConfiguracaoCaixa LeConfiguracaoCaixa()
         .Ecf_SolicitarMotivoCancelamento = ConfigLigada("Ecf_SolicitarMotivoCancelamento"),
         .Ecf_SupOpEstInsuficiente = ConfigLigada("Ecf_SupOpEstInsuficiente"),
         .Ecf_SupOpInformarQuant = ConfigLigada("Ecf_SupOpInformarQuant"),
-        .EcfCodificacaoItem = codificacao(ConfigInteira("EcfCodificacaoItem")),
     };
 }

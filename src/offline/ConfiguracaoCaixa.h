@@ -10,9 +10,6 @@ void LeGravaIniPDV(const QString& chave, const QString& valor);
 /// Whether that key reads "TRUE", blanks and case aside.
 bool IniPDVLigada(const QString& chave);
 
-/// What the cashier may type or scan to name a product.
-enum class CodificacaoItem { CodigoInterno = 1, CodigoDeBarras = 2, Ambos = 3 };
-
 /// The till's settings, each under the name of its key. Other keys are read where they are used.
 struct ConfiguracaoCaixa {
     // From prn_conf.ini
@@ -35,7 +32,6 @@ struct ConfiguracaoCaixa {
     bool Ecf_SolicitarMotivoCancelamento = false;
     bool Ecf_SupOpEstInsuficiente = false;
     bool Ecf_SupOpInformarQuant = false;
-    CodificacaoItem EcfCodificacaoItem = CodificacaoItem::Ambos;
 };
 
 ConfiguracaoCaixa LeConfiguracaoCaixa();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Currency.h"
+#include "offline/TabelasMovimento.h"
 
 #include <QDate>
 
@@ -21,7 +21,13 @@ public:
 
     virtual void mostraLetreiro(const Letreiro&) {}
     virtual void mostraTotal(Currency) {}
-    /// Adds a line to the item list and selects it.
+    /// Adds an item to the list and shows it as the last one entered.
+    virtual void acrescentaItem(const ItemDbf&) {}
+    /// Shows again an item that was repriced or cancelled.
+    virtual void atualizaItem(const ItemDbf&) {}
+    /// Back to the idle screen: no items, no price table, and a code field that only an open register enables.
+    virtual void limpaVenda(bool /*caixaAberto*/) {}
+    /// Adds a line of text to the item list and selects it.
     virtual void acrescentaLinha(const QString&) {}
     virtual void mostraTabelaPreco(const QString&) {}
     virtual void mostraDataMovimento(QDate) {}

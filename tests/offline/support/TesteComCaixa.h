@@ -13,6 +13,7 @@ public:
 
     QStringList letreiros; ///< Two lines are joined by " / ".
     Currency total;
+    std::vector<ItemDbf> itens;
     QStringList linhas;
     QString tabelaPreco;
     QDate dataMovimento;
@@ -25,6 +26,9 @@ public:
 
     void mostraLetreiro(const Letreiro& letreiro) override;
     void mostraTotal(Currency valor) override { total = valor; }
+    void acrescentaItem(const ItemDbf& item) override { itens.push_back(item); }
+    void atualizaItem(const ItemDbf& item) override { itens.at(std::abs(item.item) - 1) = item; }
+    void limpaVenda(bool) override { itens.clear(); }
     void acrescentaLinha(const QString& linha) override { linhas << linha; }
     void mostraTabelaPreco(const QString& texto) override { tabelaPreco = texto; }
     void mostraDataMovimento(QDate data) override { dataMovimento = data; }

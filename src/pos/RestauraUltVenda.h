@@ -1,0 +1,24 @@
+#pragma once
+
+#include "offline/BaseOffLine.h"
+#include "platform/Banco.h"
+
+/// The restore point, `UltVenda.ini`: while it exists, a sale has items and is neither saved nor given up.
+class tRestauraUltVenda {
+public:
+    explicit tRestauraUltVenda(BaseOffLine& dmECF);
+
+    void GravaPonto();
+    void LimpaPonto();
+
+    /// The "NN" row of the sale that the program stopped in. A point with no such sale is deleted.
+    std::optional<MovpdvDbf> vendaPendente();
+    bool SemVendaPendente() { return !vendaPendente(); }
+
+private:
+    BaseOffLine& m_dmECF;
+    const QString m_arquivo;
+};
+
+/// Gives the supervisor and reason of an unfinished sale's "NN" row to the central copy, when it was already exported.
+void MarcaVendaInterrompidaServidor(Banco& banco, const MovpdvDbf& marca);
