@@ -4,6 +4,8 @@
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 
+#include <QTimeZone>
+
 #include <libpq-fe.h>
 #include <poll.h>
 
@@ -11,6 +13,13 @@ namespace {
 
 /// After this long without a word, a second connection asks whether the server is still there.
 constexpr int silencioToleradoMs = 1500;
+
+/// Times are stored as local ones, so those that the server stamps must be in this machine's zone, whatever its own.
+QByteArray fusoHorario()
+{
+    static const QByteArray fuso = QTimeZone::systemTimeZoneId();
+    return fuso.contains('/') ? " -c TimeZone=" + fuso : QByteArray();
+}
 
 /// Calls one of libpq's routines that take the connection's settings as two lists.
 template <class Rotina>
@@ -27,7 +36,8 @@ auto comAjustes(const EnderecoBanco& endereco, Rotina rotina)
         {"keepalives_idle", "2"},
         {"keepalives_interval", "1"},
         {"keepalives_count", "3"},
-        {"options", "-c statement_timeout=600s -c DateStyle=ISO -c client_min_messages=error -c jit=off"},
+        {"options",
+         "-c statement_timeout=600s -c DateStyle=ISO -c client_min_messages=error -c jit=off" + fusoHorario()},
     };
     std::vector<const char*> nomes;
     std::vector<const char*> valores;

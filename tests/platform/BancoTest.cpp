@@ -33,7 +33,7 @@ TEST_F(BancoDeDados, ValuesComeBackExactly)
     EXPECT_EQ(lidos[0]["valor"].valor(), 12345678901234.5678_rs);
     EXPECT_EQ(lidos[0]["em"].dataHora(), meiaNoite);
     EXPECT_TRUE(lidos[1]["em"].nulo() && !lidos[1]["nome"].nulo());
-    EXPECT_EQ(banco.escalar("SELECT $1::timestamptz", {meiaNoite}).data().year(), 2026);
+    EXPECT_EQ(banco.escalar("SELECT '2026-03-01 03:00:00+00'::timestamptz::timestamp").dataHora(), meiaNoite);
     EXPECT_EQ(banco.escalar("SELECT '2026-03-01 03:00:00+00'::timestamptz").dataHora(), meiaNoite);
 
     Sql filtro;
