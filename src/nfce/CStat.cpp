@@ -1,0 +1,83 @@
+#include "nfce/CStat.h"
+
+#include "platform/Texto.h"
+
+namespace {
+
+const QStringList pendentes{cStatContingencia};
+const QStringList autorizados{"100", "150"};
+const QStringList cancelados{"101", "135", "136", "151", "155", "218"};
+const QStringList inutilizados{"102", "206", "256", "563"};
+const QStringList denegados{"110", "301", "302", "303"};
+const QStringList indisponiveis{"108", "109", "656", "999"};
+
+} // namespace
+
+const QStringList& CStatsPendentes()
+{
+    return pendentes;
+}
+
+const QStringList& CStatsAutorizados()
+{
+    return autorizados;
+}
+
+const QStringList& CStatsCancelados()
+{
+    return cancelados;
+}
+
+const QStringList& CStatsInutilizados()
+{
+    return inutilizados;
+}
+
+const QStringList& CStatsDenegados()
+{
+    return denegados;
+}
+
+bool CStatPendente(const QString& cStat)
+{
+    return pendentes.contains(cStat.trimmed());
+}
+
+bool CStatAutorizado(const QString& cStat)
+{
+    return autorizados.contains(cStat.trimmed());
+}
+
+bool CStatCancelado(const QString& cStat)
+{
+    return cancelados.contains(cStat.trimmed());
+}
+
+bool CStatInutilizado(const QString& cStat)
+{
+    return inutilizados.contains(cStat.trimmed());
+}
+
+bool CStatDenegado(const QString& cStat)
+{
+    return denegados.contains(cStat.trimmed());
+}
+
+bool CStatIndisponivel(const QString& cStat)
+{
+    return indisponiveis.contains(cStat.trimmed());
+}
+
+bool MotivoDeRejeicao(const QString& xMotivo)
+{
+    return RetiraAcentos(xMotivo).contains("rejeicao", Qt::CaseInsensitive);
+}
+
+QString RegistroDoCStat(const QString& cStat, const QString& xMotivo)
+{
+    if (CStatInutilizado(cStat))
+        return "I";
+    if (CStatCancelado(cStat) || cStat.trimmed() == "241")
+        return "C";
+    return CStatAutorizado(cStat) || CStatPendente(cStat) || MotivoDeRejeicao(xMotivo) ? "V" : "";
+}

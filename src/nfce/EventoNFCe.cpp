@@ -1,0 +1,32 @@
+#include "nfce/EventoNFCe.h"
+
+#include "core/Sessao.h"
+#include "platform/Relogio.h"
+
+void usp_IncEvento_Nfce(Banco& banco, const EventoNFCe& evento)
+{
+    banco.ExecutaSQL("SELECT usp_IncEvento_Nfce($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11)",
+                     {evento.homologacao ? "H" : "P", evento.chave.trimmed(),
+                      evento.dataHora.isValid() ? evento.dataHora : Agora(), evento.nProt.trimmed(),
+                      evento.cStat.trimmed(), evento.xMotivo.trimmed(), evento.numero, evento.serie,
+                      evento.registro.trimmed(), CodUsuarioLogado(), evento.venda});
+}
+
+std::optional<EventoNFCe> EventoDaVenda(Banco& banco, int venda)
+{
+    const auto linha =
+        banco.linha("SELECT * FROM eventos_nfce WHERE codvnd = $1 ORDER BY datahora DESC NULLS LAST LIMIT 1", {venda});
+    if (!linha)
+        return std::nullopt;
+    const Linha& evento = *linha;
+    return EventoNFCe{.venda = venda,
+                      .registro = evento["registro"].texto(),
+                      .homologacao = evento["ambiente"].texto() == "H",
+                      .chave = evento["chave"].texto(),
+                      .nProt = evento["nprot"].texto(),
+                      .cStat = evento["cstat"].texto().trimmed(),
+                      .xMotivo = evento["xmotivo"].texto(),
+                      .serie = evento["serie"].inteiro(),
+                      .numero = evento["numero"].inteiro(),
+                      .dataHora = evento["datahora"].dataHora()};
+}

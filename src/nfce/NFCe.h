@@ -1,0 +1,153 @@
+#pragma once
+
+#include "core/Filial.h"
+#include "nfce/CStat.h"
+#include "nfce/ConfiguracaoNFCe.h"
+#include "nfce/EventoNFCe.h"
+
+class TDfeNFCe;
+class TDfeNFCeDataSets;
+struct DadosDaNota;
+
+/// The certificate that the issuer signs with. All empty when it has none.
+struct tDadosCertificado {
+    QString RazaoSocial;
+    QString Tipo;
+    QString Certificado;
+    QDateTime Vencimento;
+};
+
+/// An authorised note to cancel.
+struct CancelamentoNFCe {
+    int venda = 0;
+    QString chave;
+    QString protocolo;     ///< Of its authorisation; when empty, the one that the authority reports.
+    QString justificativa; ///< At least 15 characters.
+};
+
+/// Numbers to void. A key, when there is one, gives the series and the number.
+struct InutilizacaoNFCe {
+    int venda = 0;
+    QString chave;
+    int serie = 0;
+    int numeroInicial = 0;
+    int numeroFinal = 0;
+    QString justificativa; ///< At least 15 characters.
+};
+
+/// The layer between a sale and the tax authority: `tNFCeDbf` for the till's sales, `tNFCeDao` for those of the central
+/// database. Creating one does nothing and never fails; it sets itself up at the first operation that needs it.
+/// Failures throw `Erro`, unless an operation says otherwise.
+class tNFCe {
+public:
+    virtual ~tNFCe();
+    tNFCe(const tNFCe&) = delete;
+    tNFCe& operator=(const tNFCe&) = delete;
+
+    /// Makes the folders and opens the certificate now, so that the first sale does not wait and the operator hears at
+    /// once of a missing certificate. Without an environment it ends the operation with a message.
+    void Inicializa();
+    /// Closes the certificate and the connection; the next operation sets up again.
+    void LiberaComponentes();
+
+    static QString VersaoComponente();
+    static bool EmHomologacao() { return TpAmbConfigurado() == "2"; }
+    static bool EmProducao() { return TpAmbConfigurado() == "1"; }
+
+    tDadosCertificado GetDadosCertificado();
+    QStringList ListaCertificados();
+    bool CertificadoInstalado(const QString& nome) { return !NomeCertificadoInstalado(nome).isEmpty(); }
+    /// The name as it is listed; empty when none matches. Case and quotes are ignored.
+    QString NomeCertificadoInstalado(const QString& nome);
+
+    /// Whether the authority is in service; it also sets our clock. False in contingency. Never throws.
+    bool AtualizaStatusServico();
+
+    /// The authority's status of a key, or "217" when it has no such note; empty for a blank key.
+    QString ConsultaCStat(const QString& chave);
+    /// Leaves the reply in `Xml` and in Status.xml; false for a blank key.
+    bool ConsultaNFCe(const QString& chave);
+    /// The day the authority received the note; invalid when it knows none.
+    QDate DataAutorizacao(const QString& chave);
+
+    /// Cancels the note, or voids its number when it was never authorised, and records the outcome. True when the
+    /// authority agreed or already shows it cancelled; a refusal is shown and answers false.
+    [[nodiscard]] bool CancelaPorChave(const CancelamentoNFCe& pedido);
+    /// Voids the numbers, answering in the same way. An excluded series answers false in silence, and an authorised key
+    /// throws: only `CancelaPorChave` undoes an authorisation.
+    [[nodiscard]] bool CancelaNFCe(const InutilizacaoNFCe& pedido);
+
+    /// Each takes an access key or the path of an XML file. A note that is not found is only reported.
+    void ImprimeDanfce(const QString& chave, int copias = 1) { DanfceNFCe(chave, true, copias); }
+    void VisualizaDanfce(const QString& chave) { DanfceNFCe(chave, false, 1); }
+
+    /// Whether a copy of the note kept in contingency lies in this till or in the shared archive.
+    static bool ExisteXmlContingencia(const QString& chave);
+    /// Moves this till's XML files to the shared archive; nothing happens while the shared folder is out of reach.
+    static void TransfereXmls();
+
+    QString Chave;               ///< Of the note last issued.
+    QString Xml;                 ///< The filled note, then the signed note, then the authority's last reply.
+    bool EmContingencia = false; ///< The note last issued was kept to be sent later.
+
+protected:
+    tNFCe();
+
+    /// The store that issues. Throws when it is not known.
+    virtual tMdlFilial filialEmissora() = 0;
+    /// Calls `reaproveitaNota` or `preencheNota` for the sale.
+    virtual void CarregaDataSet(int venda) = 0;
+    virtual void GravarDadosEvento(const EventoNFCe& evento) = 0;
+    /// The status recorded for the sale; empty when none.
+    virtual QString cStatGravado(int venda) = 0;
+    virtual bool chaveDeOutraVenda(const QString& chave, int venda) = 0;
+    /// The moment that an authorisation is recorded under.
+    virtual QDateTime momentoDaAutorizacao(int venda) = 0;
+    /// Told when the authority turns out to be out of reach before anything was sent.
+    virtual void aoFaltarSefaz() {}
+
+    TDfeNFCe& Componente();
+
+    /// Fills and signs the sale's note, in contingency when that is forced or there is no internet.
+    void PreparaNFCe(int venda, bool forcaContingencia);
+    /// Takes the signed note kept under that key; false when there is none.
+    bool reaproveitaNota(const QString& chave);
+    void preencheNota(DadosDaNota nota);
+    /// Keeps the prepared note to be sent later, and records the sale as pending.
+    void guardaEmContingencia(int venda);
+
+    /// Sends the prepared note and gives the authority's verdict. Throws when there is none.
+    EventoNFCe EnviaNFCe(int venda);
+    /// Records the verdict and shows a refusal; true when the note is authorised.
+    bool concluiEnvio(const EventoNFCe& veredito);
+    void SalvarEvento(const EventoNFCe& evento);
+    /// The outcome that a reply holds for the sale.
+    EventoNFCe eventoDaResposta(const QString& resposta, int venda);
+
+    /// Hands the authorised note to the archive service and gives its answer.
+    QString entregaAGuardaNotas() const;
+
+    /// What the customer handed over for the note last issued, for its DANFCE alone.
+    struct Recebimento {
+        QString chave;
+        Currency troco;
+        Currency recebido;
+    };
+    Recebimento m_recebimento;
+
+private:
+    void criaComponentes();
+    bool configuraEmitente();
+    bool consultaStatus();
+    QString transmite(int venda);
+    EventoNFCe resolveDuplicidade(const EventoNFCe& rejeicao);
+    void ConsultaChave(const QString& chave);
+    bool CancelaOuInutiliza(InutilizacaoNFCe pedido, const std::optional<QString>& protocolo);
+    bool cancela(const InutilizacaoNFCe& pedido, const QString& protocolo);
+    bool inutiliza(const InutilizacaoNFCe& pedido, bool cnpjDaChave);
+    void DanfceNFCe(const QString& chave, bool imprimir, int copias);
+
+    std::unique_ptr<TDfeNFCe> m_componente;
+    std::unique_ptr<TDfeNFCeDataSets> m_dataSets;
+    tDadosCertificado m_dadosCertificado;
+};

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "nfce/NFCe.h"
+#include "offline/Caixa.h"
+
+/// A till sale to issue. Its `venda` row must already carry `nfce_ser` and `nfce_num`.
+struct EmissaoNFCe {
+    int venda = 0;
+    QString infCpl; ///< The note's additional information, ending in " | ".
+    Currency troco;
+    Currency recebido;
+};
+
+/// The till's issuer, kept for the whole run. It reads the sale from the off-line store, and writes each outcome to the
+/// `nfce_` columns of the sale's row there: read that row again after any operation.
+class tNFCeDbf : public tNFCe {
+public:
+    explicit tNFCeDbf(Caixa& caixa)
+        : m_caixa(caixa)
+    {
+    }
+
+    /// True when the note is authorised or kept in contingency, under `Chave`. Any failure is shown and answers false;
+    /// the sale stays saved either way.
+    [[nodiscard]] bool EmiteNFCe(const EmissaoNFCe& emissao);
+
+    /// Shows or hides the till's contingency mark. For some minutes after it comes up, notes are kept without trying
+    /// the authority.
+    void atuStatContingencia(bool ligada);
+
+private:
+    tMdlFilial filialEmissora() override;
+    void CarregaDataSet(int venda) override;
+    void GravarDadosEvento(const EventoNFCe& evento) override;
+    QString cStatGravado(int venda) override;
+    bool chaveDeOutraVenda(const QString& chave, int venda) override;
+    QDateTime momentoDaAutorizacao(int venda) override;
+    void aoFaltarSefaz() override;
+
+    VendaDbf LocalizaVenda(int codigo);
+    bool emite(int venda);
+    bool envia(int venda);
+    void caiEmContingencia(int venda, const Erro& falha);
+
+    Caixa& m_caixa;
+    QString m_infCpl;
+    QDateTime m_proximaTentativa; ///< Invalid outside contingency.
+};
