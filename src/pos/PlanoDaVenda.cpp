@@ -1,0 +1,135 @@
+#include "pos/PlanoDaVenda.h"
+
+#include "core/Configuracao.h"
+#include "core/Operador.h"
+#include "offline/Modo.h"
+#include "offline/RotinasCaixa.h"
+#include "sales/Descontos.h"
+
+namespace {
+
+std::optional<PlanoveDbf> planoCentral(Banco& banco, int codigo)
+{
+    const auto linha = banco.linha("SELECT * FROM at_planove WHERE codigo = $1", {codigo});
+    if (!linha)
+        return std::nullopt;
+    const Linha& p = *linha;
+    const auto aceita = [&](const char* especie) { return p[especie].texto() != "0"; };
+    return PlanoveDbf{.codigo = codigo,
+                      .nome = p["nome"].texto(),
+                      .modalidade = p["modalidade"].texto(),
+                      .descmaxp = p["descmaxp"].valor(),
+                      .entrada = p["entrada"].valor(),
+                      .diasprazo = p["diasprazo"].inteiro(),
+                      .nparcelas = p["nparcelas"].inteiro(),
+                      .ndiasparc = p["ndiasparc"].inteiro(),
+                      .prefixorec = p["prefixorec"].texto(),
+                      .descacresi = p["descacresi"].valor(),
+                      .tabpreco = p["tabpreco"].logico(),
+                      .dn = aceita("dn"),
+                      .tk = aceita("tk"),
+                      .cr = aceita("cr"),
+                      .ch = aceita("ch"),
+                      .ct = aceita("ct"),
+                      .cc = aceita("cc"),
+                      .descmaxi = p["descmaxi"].valor(),
+                      .nparcsup = p["nparcsup"].inteiro(),
+                      .descmaxsup = p["descmaxsup"].valor()};
+}
+
+CliSegtoDbf segmentoDoCliente(Caixa& caixa, int cliente)
+{
+    if (UsaBaseOffLine()) {
+        const auto pessoa = caixa.dmECF.cliente.localiza(&ClienteDbf::codigo, cliente);
+        return pessoa ? caixa.dmECF.clisegto.localiza(&CliSegtoDbf::codigo, pessoa->segto).value_or(CliSegtoDbf())
+                      : CliSegtoDbf();
+    }
+    const auto linha = caixa.banco.linha(
+        "SELECT s.cc, s.ch, s.tk FROM cliente c JOIN clisegto s ON s.codigo = c.segto WHERE c.codigo = $1", {cliente});
+    if (!linha)
+        return {};
+    return {.cc = (*linha)["cc"].logico(), .ch = (*linha)["ch"].logico(), .tk = (*linha)["tk"].logico()};
+}
+
+} // namespace
+
+void CarregaPlanoVenda(Caixa& caixa, int codigo)
+{
+    caixa.venda.plano = {};
+    const auto p = UsaBaseOffLine() ? caixa.dmECF.planove.localiza(&PlanoveDbf::codigo, codigo)
+                                    : planoCentral(caixa.banco, codigo);
+    if (!p)
+        AbortaComMsg(QString("Registro de Plano de Venda nº %1 não encontrado.").arg(codigo));
+    caixa.venda.plano = {.codigo = codigo,
+                         .nome = p->nome.trimmed(),
+                         .modalidade = p->modalidade.trimmed(),
+                         .descMax = p->descmaxp,
+                         .entrada = p->entrada,
+                         .diasPrazo = p->diasprazo,
+                         .nParcelas = p->nparcelas,
+                         .nDiasParc = p->ndiasparc,
+                         .prefixoRec = p->prefixorec.trimmed(),
+                         .descAcres = p->descacresi,
+                         .tabPreco = p->tabpreco,
+                         .bloqueadas = {!p->dn, !p->tk, !p->cr, !p->ch, !p->ct, !p->cc},
+                         .descMaxItem = p->descmaxi,
+                         .nParcSup = p->nparcsup,
+                         .descMaxSup = p->descmaxsup};
+}
+
+bool OperacaoDavPre(const Pdv& pdv)
+{
+    const tve_Venda& documento = pdv.registroVenda;
+    return documento.codigo >= 1 && (documento.operacao == "DAV" || documento.operacao == "PRE");
+}
+
+void DefineEspeciesBloqueadas(Caixa& caixa)
+{
+    EstadoVenda& venda = caixa.venda;
+    if (venda.modoRecebimento)
+        return;
+    PorEspecie<bool>& bloqueadas = venda.especiesBloqueadas = {};
+    if (tConfig::EcfPlanoVeAtivo()) {
+        if (venda.plano.codigo == -1) {
+            AbortaComMsg("Falha ao validar as espécies bloqueadas no Plano de Venda.\n"
+                         "O registro do plano não foi carregado.");
+        }
+        bloqueadas = venda.plano.bloqueadas;
+    }
+    if (venda.cliente.codigo == 0)
+        return;
+    const CliSegtoDbf segmento = segmentoDoCliente(caixa, venda.cliente.codigo);
+    bloqueadas.CC |= segmento.cc;
+    bloqueadas.CH |= segmento.ch;
+    bloqueadas.TK |= segmento.tk;
+}
+
+bool ExisteVendaNumeroInterno(Caixa& caixa, int numero)
+{
+    return numero > 0
+        && std::ranges::any_of(caixa.dmECF.venda.onde(&VendaDbf::codinterno, numero),
+                               [](const VendaDbf& venda) { return !venda.cancelado.isValid(); });
+}
+
+Currency VerificaDisponibilidadesPagamento(Pdv& pdv)
+{
+    Caixa& caixa = pdv.caixa;
+    MostraMensagemPDV(caixa, "AGUARDE, VERIFICANDO", "AS DISPONIBILIDADES PARA PAGAMENTO...");
+    QList<LinhaDaGrade> linhas;
+    caixa.venda.temServico = false;
+    for (const ItemDbf& item : caixa.dmECF.itens.onde(&ItemDbf::nvenda, caixa.venda.numero)) {
+        if (item.cancelado())
+            continue;
+        linhas << LinhaDaGrade{.quant = item.quant, .unitario = item.venda, .subtotal = item.subtotal};
+        caixa.venda.temServico |= tConfig::ServCtrl() != 0 && item.tipo == "09";
+    }
+    return TotalizaDescontoPlanoGrade(linhas, pdv.registroVenda.limitesPdv.LimiteDescVndPdv);
+}
+
+Currency DescontoAVista(const Caixa& caixa, Currency dinheiro)
+{
+    const EstadoVenda& venda = caixa.venda;
+    const bool cabe = !venda.modoDevolucao && !venda.modoRecebimento && venda.descAcres == 0
+        && venda.condicao == CondicaoPagto::AVista && TotalEspeciesPagto(caixa.pagamento) <= dinheiro;
+    return cabe ? std::max<Currency>(caixa.config.PdvDescVista, 0) : 0;
+}
