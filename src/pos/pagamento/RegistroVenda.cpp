@@ -1,0 +1,161 @@
+#include "pos/pagamento/RegistroVenda.h"
+
+#include "core/Operador.h"
+#include "fiscal_devices/recibos/Comprovante.h"
+#include "platform/Arquivos.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+#include "platform/Texto.h"
+#include "pos/pagamento/Assinaturas.h"
+#include "pos/pagamento/MovimentoCaixa.h"
+
+namespace {
+
+void incluiReceber(Caixa& caixa, ReceberDbf parcela)
+{
+    parcela.codigo = caixa.venda.numero;
+    parcela.assinatura = AssinaturaReceber(parcela);
+    caixa.dmECF.receber.inclui(parcela);
+}
+
+QString documentoDaCarteira(const Caixa& caixa)
+{
+    const EstadoVenda& venda = caixa.venda;
+    const QString prefixo = venda.plano.prefixoRec.trimmed();
+    const int referencia = venda.numeroInterno > 0 ? venda.numeroInterno
+        : caixa.ecf.EcfDesligado                   ? venda.numero
+                                                   : CooDaOperacao(caixa);
+    return (prefixo.size() == 2 ? prefixo : "00") + '-' + ComZeros(6, referencia);
+}
+
+QString textoDoLetreiro(const Letreiro& letreiro)
+{
+    return letreiro.unica.isEmpty() ? "(S): " + letreiro.superior + "   (I): " + letreiro.inferior : letreiro.unica;
+}
+
+} // namespace
+
+void SalvaVenda(Caixa& caixa)
+{
+    const EstadoVenda& venda = caixa.venda;
+    VendaDbf linha = caixa.dmECF.venda.localiza(&VendaDbf::codigo, venda.numero).value_or(VendaDbf());
+    linha.codigo = venda.numero;
+    linha.resp = venda.cliente.codigo > 0 ? venda.cliente.codigo : consumidorSemCadastro;
+    linha.cpfcgc = linha.resp == consumidorSemCadastro ? venda.cliente.cpfcgc : QString();
+    linha.clidep = venda.dependente;
+    linha.valor = venda.total;
+    linha.descacres = venda.descAcres;
+    linha.condicao = QString::number(int(venda.condicao));
+    linha.codsup = venda.supervisor;
+    linha.tabpreco = venda.tabelaPreco.codigo > 0 ? venda.tabelaPreco.codigo : std::max(venda.plano.codigo, 0);
+    linha.cancelado = {};
+    linha.vendor = venda.vendedor;
+    linha.itemse = venda.itemSe;
+    linha.codinterno = venda.numeroInterno;
+    linha.davpre = venda.davPre.value(0);
+    linha.davpres = venda.davPre;
+    linha.obs = venda.observacao.trimmed();
+    linha.entrega = caixa.dmECF.entrega.existe(&EntregaDbf::nvenda, venda.numero);
+    linha.troco = caixa.pagamento.TrocoVenda;
+    linha.assinatura = AssinaturaVenda(linha);
+    caixa.dmECF.venda.grava(linha);
+}
+
+void RateiaDescontoItensNFCe(Caixa& caixa)
+{
+    const EstadoVenda& venda = caixa.venda;
+    std::vector<ItemDbf> produtos = caixa.dmECF.itens.onde(&ItemDbf::nvenda, venda.numero);
+    std::erase_if(produtos, [](const ItemDbf& item) { return item.item <= 0 || item.un == "SE"; });
+    const auto parteDe = [&](Currency valor) {
+        return venda.subtotal == 0 ? Currency() : RoundToCurr(2, valor * venda.descAcres / venda.subtotal);
+    };
+
+    Currency soma;
+    Currency rateado;
+    for (ItemDbf& item : produtos) {
+        item.basenfce = RoundToCurr(2, item.subtotal + parteDe(item.subtotal));
+        soma += item.subtotal;
+        rateado += parteDe(item.subtotal);
+    }
+
+    // The last item takes the rounding; what would leave its base negative goes to the one before.
+    Currency sobra = parteDe(soma) - rateado;
+    GrupoDeGravacao grupo(caixa.dmECF);
+    for (ItemDbf& item : produtos | std::views::reverse) {
+        const Currency ajuste = std::max(sobra, -item.basenfce);
+        item.basenfce += ajuste;
+        sobra -= ajuste;
+        caixa.dmECF.itens.grava(item);
+    }
+    grupo.confirma();
+}
+
+void GravaChequesReceber(Caixa& caixa)
+{
+    int parcela = 0;
+    for (const ChequeVenda& cheque : std::as_const(caixa.pagamento.ChequesVenda)) {
+        incluiReceber(caixa,
+                      {.docto = "CH-" + ComZeros(6, cheque.numero),
+                       .parcela = ++parcela,
+                       .vencto = cheque.vencimento,
+                       .valor = cheque.valor,
+                       .chbanco = cheque.banco,
+                       .chagencia = cheque.agencia,
+                       .chconta = cheque.conta.trimmed(),
+                       .chcpfcgc = cheque.cpfcgc});
+    }
+}
+
+void GravaParcelasCarteira(Caixa& caixa)
+{
+    const QString docto = documentoDaCarteira(caixa);
+    int numero = 0;
+    for (const ParcelaCarteira& parcela : std::as_const(caixa.pagamento.ParcelasCarteira))
+        incluiReceber(caixa,
+                      {.docto = docto, .parcela = ++numero, .vencto = parcela.vencimento, .valor = parcela.valor});
+}
+
+void ApagaPagamentoGravado(BaseOffLine& dmECF, int venda)
+{
+    std::vector<MovpdvDbf> especies = dmECF.movpdv.onde(&MovpdvDbf::codigo, venda);
+    std::erase_if(especies, [](const MovpdvDbf& linha) { return linha.especie == "NN"; });
+
+    GrupoDeGravacao grupo(dmECF);
+    dmECF.movpdv.apaga(especies);
+    dmECF.receber.apagaOnde(&ReceberDbf::codigo, venda);
+    dmECF.rec_ct.apagaOnde(&RecCtDbf::codigo, venda);
+    dmECF.credito.apagaOnde(&CreditoDbf::nvenda, venda);
+    grupo.confirma();
+}
+
+QString DocumentoDoCaixa(int caixa, int numero)
+{
+    return ComZeros(2, caixa) + '-' + ComZeros(6, numero);
+}
+
+void GravaLogFalhaVenda(const Caixa& caixa, const QString& notificacao)
+{
+    const EstadoVenda& venda = caixa.venda;
+    const EstadoPagamento& pago = caixa.pagamento;
+    const QDateTime agora = Agora();
+    try {
+        GravaLinhas(PastaSistema() + "log/log" + agora.toString("yyMMddHHmmss") + '_'
+                        + ComZeros(2, venda.falhasGravacao) + ".txt",
+                    {
+                        "Ocorrência: " + FormataDataHora(agora) + " | " + OperadorDoComprovante(),
+                        "--",
+                        "Nº Venda: " + DocumentoDoCaixa(caixa.config.NCAIXA, venda.numero),
+                        "Data/Hora do registro: " + FormataDataHora(caixa.dataHoraMovimento),
+                        "Valor: " + CurrToStr(venda.subtotal),
+                        QString("DN=%1;TK=%2;CR=%3;CH=%4;CT=%5;CC=%6")
+                            .arg(CurrToStr(pago.ValorDN), CurrToStr(pago.ValorTK), CurrToStr(pago.ValorCR),
+                                 CurrToStr(pago.ValorCH), CurrToStr(pago.ValorCT), CurrToStr(pago.ValorCC)),
+                        "--",
+                        "Número de Tentativas para Gravar Processo: " + QString::number(venda.falhasGravacao) + 'F',
+                        "Letreiro: " + textoDoLetreiro(caixa.letreiro),
+                        "Notificação: " + notificacao,
+                    });
+    } catch (const Erro&) {
+        MsgAtencao("Falha na geração do registro de log.");
+    }
+}

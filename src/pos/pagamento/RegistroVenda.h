@@ -1,0 +1,26 @@
+#pragma once
+
+#include "offline/Caixa.h"
+
+// What a sale leaves in the off-line store besides its movement rows. Each joins the caller's group of writes.
+
+/// Writes the `venda` row as the sale stands now, creating it the first time. The sale must have its number.
+void SalvaVenda(Caixa& caixa);
+
+/// Sets each product's `basenfce`: its subtotal with its share of the sale's discount or surcharge. The share of the
+/// services stays with them.
+void RateiaDescontoItensNFCe(Caixa& caixa);
+
+/// One `receber` row for each cheque.
+void GravaChequesReceber(Caixa& caixa);
+/// One for each on-account instalment.
+void GravaParcelasCarteira(Caixa& caixa);
+
+/// Removes what an attempt to close wrote of the payment, and leaves the sale with its items and its "NN" row.
+void ApagaPagamentoGravado(BaseOffLine& dmECF, int venda);
+
+/// "01-000123": how the central database knows this till's operation until it is exported.
+QString DocumentoDoCaixa(int caixa, int numero);
+
+/// Leaves a file in `log/` with the sale's amounts, for support. Its own failure is shown and goes no further.
+void GravaLogFalhaVenda(const Caixa& caixa, const QString& notificacao);
