@@ -2,6 +2,11 @@
 
 #include "offline/Especie.h"
 
+#include <functional>
+#include <memory>
+
+class ImpressoraFiscal;
+
 /// What the till knows of its fiscal printer.
 struct EstadoEcf {
     bool EcfDesligado = true;   ///< No fiscal printer is used for sales.
@@ -16,4 +21,11 @@ struct EstadoEcf {
     PorEspecie<QString> NomesEspeciesEcf{"Dinheiro", "Ticket", "Credito", "Cheque", "Cartao", "Carteira"};
     QString ArquivoRetornoEcf;
     QString ArquivoSaidaEcf;
+
+    /// Null without a driver. Reach it through `Ecf(caixa)`, in fiscal_devices/ecf/Ecf.h.
+    std::shared_ptr<ImpressoraFiscal> impressora;
+    /// Returns the till to idle (`ReiniciaPDV`) once the printer has started.
+    std::function<void()> reiniciaPDV;
+    /// Exports the off-line movement without asking (`ExportaMovimento`), for the movement file that needs it.
+    std::function<void()> exportaMovimento;
 };

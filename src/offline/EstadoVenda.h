@@ -87,7 +87,10 @@ struct tItemEcf {
     Currency aliquota;
     Currency quant;
     Currency unitario;
-    Currency descAcres; ///< Of the whole line; negative for a discount.
+    Currency descAcres;     ///< Of the whole line; negative for a discount.
+    bool arredonda = false; ///< The line's amount is rounded (`IAT` "A"), not truncated.
+    bool servico = false;
+    int numero = 0; ///< In the sale.
 };
 
 /// The price table in force; code 0 for none.

@@ -51,8 +51,12 @@ QMap<QString, QString> chavesDaVersao(Banco& banco)
     // The random part tells apart two packages of the same second.
     const QString versao = FormataDataHora(Agora()) + ' ' + QString::number(QRandomGenerator::global()->generate(), 16);
     QMap<QString, QString> chaves{{chaveDaVersao, versao}};
-    for (const Linha& ecf : banco.AbreSQL("SELECT codigo, serial FROM fc_ecf WHERE serial <> '' ORDER BY codigo"))
-        chaves["ECF_" + ecf["serial"].texto().trimmed()] = ecf["codigo"].texto();
+    int ordem = 0;
+    for (const Linha& ecf : banco.AbreSQL("SELECT codigo, serial FROM fc_ecf WHERE serial <> '' ORDER BY codigo")) {
+        const QString serial = ecf["serial"].texto().trimmed();
+        chaves["ECF_" + serial] = ecf["codigo"].texto();
+        chaves["ECFN_" + QString::number(++ordem)] = serial;
+    }
     return chaves;
 }
 

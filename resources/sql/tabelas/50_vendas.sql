@@ -64,6 +64,7 @@ CREATE TABLE vendai (
     descacres          numeric(18,4) NOT NULL DEFAULT 0,
     subtotal           numeric(18,4) NOT NULL DEFAULT 0,
     basenfce           numeric(18,4) NOT NULL DEFAULT 0, -- the subtotal with its share of the sale's discount
+    unidade            varchar(6)    DEFAULT '',         -- as sold on a fiscal printer; part of the check code
     aliquota           varchar(5)    DEFAULT '',         -- T1800, I, N, F, or CANC
     cst                varchar(1)    DEFAULT '',
     aliqicm            numeric(12,4) NOT NULL DEFAULT 0,

@@ -1,0 +1,99 @@
+#include "fiscal_devices/ecf/ArquivoAuxiliar.h"
+
+#include "core/Dados.h"
+#include "core/IniEmbaralhado.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "fiscal_devices/ecf/Ecf.h"
+#include "fiscal_devices/ecf/ReducaoZ.h"
+#include "offline/RotinasCaixa.h"
+#include "platform/Formatos.h"
+
+namespace {
+
+bool leGrandeTotal(Caixa& caixa)
+{
+    const auto lido = Ecf(caixa).ecf_GtAtu();
+    if (lido)
+        caixa.ecf.GtEcf = *lido;
+    return lido.has_value();
+}
+
+/// Empty when the stored grand total is the printer's, or was allowed to become it.
+QString divergenciaDoGrandeTotal(Caixa& caixa)
+{
+    if (LeGravaIniUsoEcf("GT") != CurrToStr(caixa.ecf.GtEcf) && RecompoeArquivoAuxiliar(caixa))
+        AtualizaGtEcf(caixa);
+    const Currency guardado = StrToCurr2(LeGravaIniUsoEcf("GT"));
+    if (guardado == caixa.ecf.GtEcf)
+        return {};
+    return "GT Arq. Auxiliar: " + CurrToStr2(guardado) + " - Equipamento: " + CurrToStr2(caixa.ecf.GtEcf);
+}
+
+void bloqueia(Caixa& caixa, const QString& divergencia)
+{
+    caixa.ecf.EcfDisponivel = false;
+    caixa.ecf.MsgSituacaoEcf = "ECF BLOQUEADO - DADOS IRREGULARES EM ARQUIVO AUXILIAR.";
+    MostraMensagemPDV(caixa, caixa.ecf.MsgSituacaoEcf, "TERMINAL DISPONÍVEL APENAS PARA CONSULTA.");
+    MsgAtencao("O ECF dispõe de dados irregulares com o registro do PAF-ECF.\n\n" + divergencia);
+}
+
+} // namespace
+
+QString LeGravaIniUsoEcf(const QString& chave)
+{
+    return EcfUsoIni(DadosEmpresa().cnpj).le(chave);
+}
+
+void LeGravaIniUsoEcf(const QString& chave, const QString& valor)
+{
+    EcfUsoIni(DadosEmpresa().cnpj).grava(chave, valor);
+}
+
+bool VerificaArquivoAuxiliarEcf(Caixa& caixa, bool comGrandeTotal)
+{
+    if (!(caixa.ecf.EcfDisponivel ? Ecf(caixa).ecf_Ligado() : InicializaEcf(caixa)))
+        return false;
+
+    QString divergencia;
+    if (const QString serie = LeGravaIniUsoEcf("NSERIE"); serie != caixa.ecf.NumeroSerieEcf) {
+        divergencia = "Série Arq. Auxiliar: '" + serie + "' - Equipamento: " + caixa.ecf.NumeroSerieEcf + '\n';
+    } else if (comGrandeTotal) {
+        if (!leGrandeTotal(caixa))
+            return false;
+        divergencia = divergenciaDoGrandeTotal(caixa);
+    }
+    if (!divergencia.isEmpty())
+        bloqueia(caixa, divergencia);
+    return divergencia.isEmpty();
+}
+
+bool RecompoeArquivoAuxiliar(Caixa& caixa)
+{
+    if (!EstaOnLine())
+        return false;
+    const StatusEmCurso status("AGUARDE, RECOMPONDO ARQUIVO AUXILIAR...");
+    ProcessaUltimaReducaoZ(caixa);
+    const QStringList reducoes = ArquivosDeReducaoZ();
+    if (reducoes.isEmpty())
+        return false;
+    const auto ultima = [&](const char* chave) { return LeChaveReducaoZ(reducoes.last(), chave); };
+    return caixa.banco
+        .linha(
+            R"(SELECT 1 FROM fc_regsecf r JOIN fc_regs f ON f.codigo = r.codigo AND f.posicao = 'F'
+                  WHERE r.ecfcrz = $1 AND r.ecfcro = $2 AND r.vndbruta = $3 AND r.codecf = $4)",
+            {StrToInt2(ultima("CRZ")), StrToInt2(ultima("CRO")), StrToCurr2(ultima("VNDBRUTO")), caixa.ecf.CodigoEcf})
+        .has_value();
+}
+
+void AtualizaGtEcf(Caixa& caixa, Currency valor)
+{
+    if (!Ecf(caixa).ecf_Ligado())
+        return;
+    if (valor != 0 && caixa.ecf.GtEcf != 0)
+        caixa.ecf.GtEcf += valor;
+    else if (!leGrandeTotal(caixa))
+        return;
+    if (caixa.ecf.GtEcf >= 0)
+        LeGravaIniUsoEcf("GT", CurrToStr(caixa.ecf.GtEcf));
+}

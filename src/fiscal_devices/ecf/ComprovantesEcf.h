@@ -1,0 +1,15 @@
+#pragma once
+
+#include "offline/Caixa.h"
+
+// The till's receipts as management reports of the fiscal printer. A sale is named by its off-line number.
+
+/// The goods of a sale without their prices, for an exchange.
+bool ImprimeComprovanteTrocaEcf(Caixa& caixa, int venda);
+
+/// A sale with its prices and payments.
+bool ImprimeComprovanteVendaEcf(Caixa& caixa, int venda);
+
+/// The instalments that a settlement paid, in as many copies as `Ecf_NViasRecebimento` and the operator want.
+/// The debt is what the customer still owes: `ChecaCreditoCliente(...).aberto()`.
+void ImprimeComprovantePagamentoEcf(Caixa& caixa, int codop, Currency debitoRestante);

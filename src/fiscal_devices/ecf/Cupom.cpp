@@ -1,0 +1,195 @@
+#include "fiscal_devices/ecf/Cupom.h"
+
+#include "core/Operador.h"
+#include "fiscal_devices/ecf/ArquivoAuxiliar.h"
+#include "fiscal_devices/ecf/Ecf.h"
+#include "fiscal_devices/ecf/RegistroDeDocumentos.h"
+#include "platform/Texto.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+const QString tentarNovamente = "Falha na comunicação com ECF.\nDeseja tentar novamente?";
+
+/// Sends a command until it is done, or the operator gives up, or its failure is not one to repeat.
+bool insiste(const QString& pergunta, const std::function<bool()>& comando, const std::function<bool()>& repetivel = {})
+{
+    do {
+        TravaTeclado(true);
+        if (comando())
+            return true;
+        TravaTeclado(false);
+    } while ((!repetivel || repetivel()) && PerguntaSimNao(pergunta));
+    return false;
+}
+
+bool abreCupom(Caixa& caixa)
+{
+    ImpressoraFiscal& ecf = Ecf(caixa);
+    // A report that could not be closed, for want of paper, is still open on the printer.
+    if (!ecf.ecf_AbreCupom() && !(ecf.ecf_DestravaImpressora() && ecf.ecf_AbreCupom()))
+        return false;
+    caixa.venda.inicio = ecf.ecf_DataHora();
+    if (!RegistraDocumentoEcfOp(caixa, "RV"))
+        return false;
+    caixa.venda.coo = caixa.ecf.CooDocumentoAtual;
+    caixa.venda.ccf = ecf.ecf_NumeroCCF();
+    return true;
+}
+
+tItemEcf comoOEcfRecebe(tItemEcf item)
+{
+    item.nome = RemoveAcentos(item.nome);
+    item.quant = RoundToCurr(3, item.quant);
+    item.unitario = RoundToCurr(2, item.unitario);
+    item.descAcres = RoundToCurr(2, item.descAcres);
+    return item;
+}
+
+/// The item is already on the coupon, so a printer that stays silent leaves the sum to us.
+Currency subtotalDoEcf(Caixa& caixa, const tItemEcf& item)
+{
+    constexpr int tentativas = 20;
+    const StatusEmCurso status("TOTALIZANDO...");
+    for (int i = 0; i < tentativas; ++i) {
+        if (const Currency subtotal = Ecf(caixa).ecf_SubtotalCupom(); subtotal > 0)
+            return subtotal;
+        Aguarda(500ms);
+    }
+    MsgAtencao("O ECF não informou o subtotal do cupom.\nConfira o valor impresso.");
+    const Fracao bruto = item.quant * item.unitario;
+    return caixa.venda.subtotal + (item.arredonda ? RoundToCurr(2, bruto) : TruncToCurr(2, bruto)) + item.descAcres;
+}
+
+bool registraItem(Caixa& caixa)
+{
+    if (caixa.ecf.CooDocumentoAtual == 0 && !abreCupom(caixa))
+        return false;
+
+    const tItemEcf item = comoOEcfRecebe(caixa.venda.ItemEcf);
+    if (!Ecf(caixa).ecf_VendeItem(item)) {
+        AtualizaGtEcf(caixa);
+        AbortaComMsg("Falha no lançamento do item no ECF.");
+    }
+    // Only a whole quantity at full price is sure to come to the same amount here and on the printer.
+    const bool exato = item.descAcres == 0 && TruncToCurr(0, item.quant) == item.quant;
+    const Currency valor = exato ? Currency(item.quant * item.unitario) : Currency();
+    caixa.venda.subtotal = exato ? caixa.venda.subtotal + valor : subtotalDoEcf(caixa, item);
+    AtualizaGtEcf(caixa, valor);
+    return true;
+}
+
+bool aplicaAjuste(Caixa& caixa)
+{
+    ImpressoraFiscal& ecf = Ecf(caixa);
+    const Currency ajuste = RoundToCurr(2, caixa.venda.total - caixa.venda.subtotal);
+    const AjusteDoCupom tipo = ajuste < 0 ? AjusteDoCupom::Desconto : AjusteDoCupom::Acrescimo;
+    const bool aplicado = insiste(
+        "Falha na comunicação com impressora fiscal.\nDeseja tentar novamente?",
+        [&] { return ecf.ecf_IniciaFechamentoCupom(tipo, ajuste.abs()); },
+        [&] { return ecf.ecf_TratarDesligamento(); });
+    if (ajuste != 0)
+        AtualizaGtEcf(caixa);
+    return aplicado;
+}
+
+bool registraPagamentos(Caixa& caixa)
+{
+    EstadoPagamento& pago = caixa.pagamento;
+    const Currency soma = TotalEspeciesPagto(pago);
+    const Currency total = caixa.venda.total;
+    // Cash alone is registered as handed over, and the printer works the change out.
+    if (soma > total && pago.ValorDN != soma && pago.ValorDN >= total)
+        pago.ValorDN -= soma - total;
+
+    const PorEspecie<QString>& nomes = caixa.ecf.NomesEspeciesEcf;
+    const std::pair<QString, Currency> formas[] = {{nomes.TK, pago.ValorTK}, {nomes.CC, pago.ValorCC},
+                                                   {nomes.CH, pago.ValorCH}, {nomes.CR, pago.ValorCR},
+                                                   {nomes.DN, pago.ValorDN}, {nomes.CT, pago.ValorCT}};
+    return std::ranges::all_of(
+        formas, [&](const auto& forma) { return RegistraPagamentoEcf(caixa, forma.first, forma.second); });
+}
+
+QString linhaDaOrigem(const OrigemDoCupom& origem)
+{
+    if (origem.numero <= 0 || (origem.tipo != "DAV" && origem.tipo != "PRE"))
+        return {};
+    return (origem.tipo == "DAV" ? "DAV" : "PV") + ComZeros(10, origem.numero) + '\n';
+}
+
+bool fechaCupom(Caixa& caixa, const OrigemDoCupom& origem)
+{
+    ImpressoraFiscal& ecf = Ecf(caixa);
+    if (!insiste("Falha na comunicação com ECF.\nDeseja continuar?", [&] { return ecf.ecf_Ligado(); }))
+        return false;
+
+    const StatusEmCurso status("ATRIBUINDO DESCONTO/ACRÉSCIMO...");
+    ecf.set_CpfCliente(caixa.venda.cliente.cpfcgc);
+    ecf.set_vIcmCupom(caixa.venda.icms);
+    if (!VerificaArquivoAuxiliarEcf(caixa, true))
+        throw Abortado();
+    if (!aplicaAjuste(caixa) || !registraPagamentos(caixa))
+        return false;
+
+    MsgStatus("FECHANDO O CUPOM...");
+    const QString mensagem = linhaDaOrigem(origem) + caixa.venda.rodapeCupom.trimmed();
+    if (!insiste(tentarNovamente, [&] { return ecf.ecf_TerminaFechamentoCupom(mensagem); }))
+        return false;
+
+    MsgStatus("VERIFICANDO DATA/HORA ENCERRAMENTO DO CUPOM FISCAL...");
+    GravaDataHoraDocumentoEcfOp(caixa, caixa.ecf.CooDocumentoAtual);
+    if (LeGravaIniPDV("MOD02") != "0")
+        LeGravaIniPDV("MOD02", "0");
+    return true;
+}
+
+void cancelaInacabado(Caixa& caixa)
+{
+    AtualizaGtEcf(caixa);
+    const int coo = Ecf(caixa).ecf_NumeroCupom();
+    const auto documento = caixa.dmECF.LocalizaEcfOp(caixa.ecf.CodigoEcf, coo);
+    if (documento && !documento->movto.isEmpty() && !documento->data.isValid() && Ecf(caixa).ecf_CancelaCupom())
+        GravaDataHoraDocumentoEcfOp(caixa, coo, TipoDoDocumento::Cancela);
+}
+
+} // namespace
+
+bool OperacaoCupomEcf(Caixa& caixa, OperacaoEcf operacao, const OrigemDoCupom& origem)
+{
+    if (caixa.ecf.EcfDesligado)
+        return true;
+    if (operacao == OperacaoEcf::RegistraItem)
+        return registraItem(caixa);
+    if (operacao == OperacaoEcf::FechaCupom)
+        return fechaCupom(caixa, origem);
+    cancelaInacabado(caixa);
+    return false;
+}
+
+bool RegistraPagamentoEcf(Caixa& caixa, const QString& forma, Currency valor)
+{
+    if (valor <= 0)
+        return true;
+    const StatusEmCurso status("REGISTRANDO PAGAMENTO " + forma.toUpper() + " NO ECF...");
+    return insiste(tentarNovamente, [&] { return Ecf(caixa).ecf_EfetuaFormaPagto(forma.trimmed(), valor); });
+}
+
+bool CancelaCupomEcf(Caixa& caixa)
+{
+    const bool cancelado = Ecf(caixa).ecf_CancelaCupom();
+    if (cancelado)
+        RegistraDocumentoEncerrado(caixa, "NC");
+    return cancelado;
+}
+
+QString RemoveAcentos(QString texto)
+{
+    constexpr QStringView com = u"çÇàÀãÃáÁéÉíÍóÓõÕºªüÜúÚÊê";
+    constexpr QStringView sem = u"cCaAaAaAeEiIoOoOoauUuUEe";
+    for (QChar& letra : texto) {
+        if (const qsizetype posicao = com.indexOf(letra); posicao >= 0)
+            letra = sem[posicao];
+    }
+    return texto.isEmpty() ? " " : texto;
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "offline/Caixa.h"
+
+enum class OperacaoEcf {
+    /// Registers `venda.ItemEcf`, opening the coupon for the first one, and leaves the coupon's new subtotal in
+    /// `venda.subtotal`. False when no coupon could be opened; a refused item is shown and ends the operation.
+    RegistraItem = 3,
+    /// Closes the coupon with `venda.total`, the species of `pagamento` and `venda.rodapeCupom`.
+    FechaCupom = 4,
+    /// Cancels the printer's current document when it was never finished. Always false.
+    CancelaInacabado = 10,
+};
+
+/// The DAV or pre-sale that a coupon makes good.
+struct OrigemDoCupom {
+    QString tipo; ///< "DAV" or "PRE".
+    int numero = 0;
+};
+
+/// True at once, with nothing sent to the printer, while `EcfDesligado`.
+bool OperacaoCupomEcf(Caixa& caixa, OperacaoEcf operacao, const OrigemDoCupom& origem = {});
+
+/// One payment of the coupon being closed, under the printer's name for it; an amount of 0 or less is skipped.
+bool RegistraPagamentoEcf(Caixa& caixa, const QString& forma, Currency valor);
+
+/// Cancels the open coupon, or the last one.
+bool CancelaCupomEcf(Caixa& caixa);
+
+/// Takes off the accents that printers lack, and no others; an empty text becomes one blank.
+QString RemoveAcentos(QString texto);
