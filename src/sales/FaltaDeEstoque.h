@@ -26,6 +26,8 @@ struct ItemEmFalta {
     bool saldoAplicado = false;
 
     Currency saldo() const { return loja + deposito; }
+    /// The balance in the line's packages: whole ones, unless it divides exactly.
+    Currency quantDoSaldo() const;
 };
 
 /// The short lines of a document, while the operator deals with them. The document changes only on a release.
@@ -44,8 +46,8 @@ public:
 
     /// Carries out what was chosen for each line.
     void finaliza();
-    /// Releases the lines still listed as they are.
-    void libera();
+    /// Releases the lines still listed as they are. False when some were taken off the list: those stay short.
+    bool libera();
 
 private:
     void exigeSemSaldoAplicado(int linha) const;

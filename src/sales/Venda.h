@@ -214,6 +214,7 @@ struct tve_Venda {
     ListasDeLancamento listas;
     LimitesDescontoPdv limitesPdv;
     int davReplicado = 0; ///< The DAV that this one replaces.
+    bool precosReajustados = false; ///< The last change of plan reloaded it, prices included.
 };
 
 /// An empty document of the current store, dated now. It needs no database, and has no seller and no plan.

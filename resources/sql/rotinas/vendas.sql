@@ -1,0 +1,81 @@
+-- A DAV's lines, a row for each line and employee share, in line order.
+CREATE OR REPLACE FUNCTION usp_CarregaItensDavPre(p_codigo integer, p_codfil integer)
+RETURNS TABLE (seq integer, codprod integer, nome text, un text, icms_sai text, tipo text, descplano text,
+               chkfunariovnd text, aliq numeric, quant numeric, unitario numeric, descacres numeric, posicao text,
+               codsup integer, embalagem integer, recolher text, encomenda text, descricao_aux text, grade integer,
+               nomegrade text, cor integer, nomecor text, lote integer, nomelote text, venctolote date,
+               funario integer, nfun text, fracao text, dtinifracao timestamp, dtfimfracao timestamp,
+               funario2 integer, nfun2 text, fracao2 text, dtinifracao2 timestamp, dtfimfracao2 timestamp)
+LANGUAGE sql STABLE AS $$
+    SELECT i.seq, i.codprod, e.nome, e.un, e.icms_sai, e.tipo, e.descplano,
+           e.chkfunariovnd, a.valor, i.quant, i.unitario, i.descacres,
+           i.posicao, i.codsup, i.embalagem, i.recolher, i.encomenda, i.descricao_aux, i.grade,
+           g.nome, i.cor, c.nome, i.lote, l.nome, l.dtvalid,
+           s.funario, f1.nome, s.fracao, s.dtinifracao, s.dtfimfracao,
+           s.funario2, f2.nome, s.fracao2, s.dtinifracao2, s.dtfimfracao2
+    FROM davpre_i i
+    LEFT JOIN function_estoque_auxiliar(p_codfil) e ON e.codigo = i.codprod
+    LEFT JOIN aliquota a ON a.codigo = e.aliquota
+    LEFT JOIN grade g ON g.codigo = i.grade
+    LEFT JOIN cor c ON c.codigo = i.cor
+    LEFT JOIN estlote l ON l.codigo = i.lote
+    LEFT JOIN davpre_if s ON s.codigo = i.codigo AND s.seq = i.seq
+    LEFT JOIN at_funario f1 ON f1.codigo = s.funario
+    LEFT JOIN at_funario f2 ON f2.codigo = s.funario2
+    WHERE i.codigo = p_codigo
+    ORDER BY i.seq, s.dtinifracao, s.funario
+$$;
+
+-- The interstate ICMS rate of a customer's state; 0 within the store's own.
+CREATE OR REPLACE FUNCTION usp_ChecaAliqInterUF(p_resp integer, p_uf text) RETURNS numeric
+LANGUAGE sql STABLE AS $$
+    SELECT coalesce(max(a.interuf), 0)
+    FROM cliente c
+    JOIN cidades m ON m.codigo = c.municipio AND m.uf <> upper(p_uf)
+    JOIN aliquota a ON a.estado = m.uf
+    WHERE c.codigo = p_resp
+$$;
+
+-- What a DAV's delivery starts from: the customer's address, on a row for each line that stands.
+CREATE OR REPLACE FUNCTION usp_EntregaDavPre(cod integer)
+RETURNS TABLE (data timestamp, resp integer, fone text, endereco text, numero integer, complem text, bairro text,
+               cidade integer, cep text, refcia text, codprod integer, nomeprod text, unprod text, grade integer,
+               nomegrade text, cor integer, nomecor text, lote integer, nomelote text, venctolote date, quant numeric,
+               encomenda text)
+LANGUAGE sql STABLE AS $$
+    SELECT d.emissao, d.resp, c.fone1, c.endereco, c.numero, c.complem, c.bairro, c.municipio, c.cep, c.refcia,
+           i.codprod, e.nome, e.un, i.grade, g.nome, i.cor, k.nome, i.lote, l.nome, l.dtvalid, i.quant, i.encomenda
+    FROM davpre d
+    JOIN davpre_i i ON i.codigo = d.codigo AND i.posicao = 'F'
+    LEFT JOIN cliente c ON c.codigo = d.resp
+    LEFT JOIN estoque e ON e.codigo = i.codprod
+    LEFT JOIN grade g ON g.codigo = i.grade
+    LEFT JOIN cor k ON k.codigo = i.cor
+    LEFT JOIN estlote l ON l.codigo = i.lote
+    WHERE d.codigo = cod
+    ORDER BY i.seq
+$$;
+
+-- A stored delivery, on a row for each item and programming, in item order.
+CREATE OR REPLACE FUNCTION usp_EntregaDoBanco(cod integer)
+RETURNS TABLE (data timestamp, resp integer, fone text, endereco text, bairro text, cidade integer, cep text, obs text,
+               posicao text, coduser integer, davpre integer, seq integer, codprod integer, nomeprod text, unprod text,
+               grade integer, nomegrade text, cor integer, nomecor text, lote integer, nomelote text, venctolote date,
+               qtfonte numeric, qtentregar numeric, qtdevolvida numeric, useritem integer, flagencomenda text,
+               codencomenda integer, seq_p integer, dtprogramado timestamp, qtprog numeric, posicaoprog text,
+               dtentrega timestamp, userprog integer, romaneio integer, devoluc numeric)
+LANGUAGE sql STABLE AS $$
+    SELECT d.data, d.resp, d.fone, d.endereco, d.bairro, d.cidade, d.cep, d.obs, d.posicao, d.coduser, d.davpre,
+           i.seq, i.codprod, e.nome, e.un, i.grade, g.nome, i.cor, k.nome, i.lote, l.nome, l.dtvalid,
+           i.qtfonte, i.qtentregar, i.qtdevolvida, i.coduser, i.flagencomenda, i.codencomenda,
+           p.seq, p.dtprogramado, p.qt, p.posicao, p.dtentrega, p.coduser, p.romaneio, p.devoluc
+    FROM entrega d
+    LEFT JOIN entrega_i i ON i.codigo = d.codigo
+    LEFT JOIN entrega_p p ON p.codigo = i.codigo AND p.seq = i.seq
+    LEFT JOIN estoque e ON e.codigo = i.codprod
+    LEFT JOIN grade g ON g.codigo = i.grade
+    LEFT JOIN cor k ON k.codigo = i.cor
+    LEFT JOIN estlote l ON l.codigo = i.lote
+    WHERE d.codigo = cod
+    ORDER BY i.seq, p.id
+$$;

@@ -1,0 +1,293 @@
+#include "sales/Cancelamento.h"
+
+#include "core/Operador.h"
+#include "platform/Texto.h"
+#include "sales/Razao.h"
+
+namespace {
+
+class Cancelamento {
+public:
+    Cancelamento(Banco& banco, int venda, int supervisor)
+        : m_banco(banco)
+        , m_venda(venda)
+        , m_supervisor(supervisor)
+    {
+    }
+
+    void executa(const QString& motivo);
+    const QString& etapa() const { return m_etapa; }
+
+private:
+    bool jaCancelada();
+    void travaProdutos();
+    void cancelaVendaEPedido();
+    void cancelaOrcamento();
+    void cancelaCaixa(const QString& motivo);
+    void devolveCreditos();
+    void cancelaReceber();
+    void estornaCartoes();
+    void estornaEstoque();
+    void cancelaCreditoDoTroco();
+    void cancelaEntregas();
+    void cancelaEncomendas();
+    void retiraDosRomaneios();
+
+    void inicia(const QString& etapa, const QString& andamento);
+    void altera(const Sql& instrucao, const QString& legenda = "Registros afetados");
+
+    Banco& m_banco;
+    const int m_venda;
+    const int m_supervisor;
+    const QString m_processo = QString::number(m_venda);
+    QString m_etapa = "Registro da Venda";
+};
+
+void Cancelamento::executa(const QString& motivo)
+{
+    Transacao transacao(m_banco);
+    if (jaCancelada())
+        return;
+    travaProdutos();
+    cancelaVendaEPedido();
+    cancelaOrcamento();
+    cancelaCaixa(motivo);
+    devolveCreditos();
+    cancelaReceber();
+    estornaCartoes();
+    estornaEstoque();
+    cancelaCreditoDoTroco();
+    cancelaEntregas();
+    cancelaEncomendas();
+    retiraDosRomaneios();
+    inicia("Aplicando Commit na Finalização do Cancelamento da Venda", "Confirmando transação no banco de dados");
+    transacao.confirma();
+    MsgStatusCompleto("Transação confirmada", {});
+}
+
+bool Cancelamento::jaCancelada()
+{
+    MsgStatusCompleto("Processando cancelamento >>>", {});
+    MsgStatusCompleto("Verificando se a venda está cancelada.", {});
+    const auto venda = m_banco.linha("SELECT cancelado FROM venda WHERE codigo = $1 FOR NO KEY UPDATE", {m_venda});
+    if (!venda)
+        throw Erro("Registro não encontrado.");
+    if ((*venda)["cancelado"].nulo())
+        return false;
+    MsgStatusCompleto("A venda se encontra cancelada", "abortado");
+    return true;
+}
+
+void Cancelamento::travaProdutos()
+{
+    QList<int> produtos;
+    for (const Linha& linha : m_banco.AbreSQL("SELECT codigo FROM razaloja WHERE processo = $1 AND movto = 'VE'", {m_processo}))
+        produtos << linha["codigo"].inteiro();
+    est_TravaProdutos(m_banco, produtos);
+}
+
+void Cancelamento::cancelaVendaEPedido()
+{
+    inicia("Registro da Venda", "Cancelando registro de venda.");
+    m_banco.atualiza("venda", {{"cancelado", Agora()}, {"codsup", m_supervisor}}, {"codigo = $1", {m_venda}});
+    MsgStatusCompleto("Venda cancelada", "OK");
+    m_banco.atualiza("at_pedido", {{"posicao", "C"}, {"coduser", CodUsuarioLogado()}, {"dtstatus", Agora()}},
+                     {"codigo = $1", {m_venda}});
+    MsgStatusCompleto("Pedido Cancelado", "OK");
+}
+
+void Cancelamento::cancelaOrcamento()
+{
+    inicia("Registro de Orçamento (Atacado)", "Verificando registros de orcamento");
+    altera({"UPDATE at_orcped SET posicao = 'C', dtstatus = $2, useratu = coalesce(nullif($3, 0), useratu) "
+            "WHERE npedido = $1 AND posicao = 'F'", {m_venda, Agora(), m_supervisor}});
+}
+
+void Cancelamento::cancelaCaixa(const QString& motivo)
+{
+    inicia("Registro do Caixa", "Cancelando registro de caixa.");
+    altera({"UPDATE movpdv SET movto = 'VE-', motivo = coalesce(nullif($2, ''), motivo) "
+            "WHERE processo = $1 AND movto = 'VE'", {m_venda, motivo}});
+}
+
+void Cancelamento::devolveCreditos()
+{
+    inicia("Registro de Crédito", "Cancelando registros de crédito.");
+    altera({R"(UPDATE credito c SET posicao = 'AB', valorab = c.valorab + p.valor
+               FROM (SELECT codigo, sum(valor) AS valor FROM creditopg
+                     WHERE operacao = $1 AND posicao = 'F' GROUP BY codigo) p
+               WHERE c.codigo = p.codigo)", {m_processo}});
+    MsgStatusCompleto("Estornando créditos pagos.", {});
+    altera({"UPDATE creditopg SET posicao = 'C' WHERE operacao = $1 AND posicao = 'F'", {m_processo}});
+}
+
+void Cancelamento::cancelaReceber()
+{
+    // Settlements are numbered apart from sales, and mark what they create with "F".
+    const Sql daVenda("processo = $1 AND fprocesso IS DISTINCT FROM 'F'", {m_venda});
+    inicia("Registro de Contas a Receber", "Cancelando registros de contas a receber");
+    altera(SqlAtualiza("receber", {{"posicao", "CA"}, {"dtstatus", Agora()}}, daVenda),
+           "Registros de contas a receber afetados");
+    MsgStatusCompleto("Verificando e cancelando boletos associados ao receber", {});
+    altera("UPDATE recbo SET posicao = 'C' WHERE codrec IN (SELECT codigo FROM receber WHERE" + daVenda + ")",
+           "Registors de Boletos cancelados afetados");
+}
+
+void Cancelamento::estornaCartoes()
+{
+    // A batch's receivable holds other sales too; one that the administrator has paid is past changing.
+    MsgStatusCompleto("Estornando contas a receber.", {});
+    altera({R"(UPDATE receber r
+               SET valor = r.valor - c.valor, valorab = greatest(r.valorab - c.valor, 0),
+                   posicao = CASE WHEN r.valorab > c.valor THEN 'AB' ELSE 'CA' END
+               FROM (SELECT codreceber, sum(valor) AS valor FROM icartao
+                     WHERE nvenda = $1 AND posicao <> 'C' GROUP BY codreceber) c
+               WHERE r.codigo = c.codreceber AND r.posicao = 'AB')", {m_venda}});
+    MsgStatusCompleto("Estornando registros de cartão de crédito.", {});
+    altera({"UPDATE icartao SET posicao = 'C', coduser = $2 WHERE nvenda = $1", {m_venda, CodUsuarioLogado()}});
+}
+
+void Cancelamento::estornaEstoque()
+{
+    m_etapa = "Seleção de Itens da Venda";
+    const QList<LancamentoEstoque> estornos = EstornosDe(m_banco, {"r.processo = $1", {m_processo}});
+    MsgStatusCompleto(QString("Estornando estoque de %1 itens.").arg(estornos.size()), {});
+    for (LancamentoEstoque estorno : estornos) {
+        m_etapa = QString("Estorno do Estoque (%1)").arg(estorno.codigo);
+        estorno.descAcres = 0;
+        est_LancaEstoque(m_banco, estorno);
+        MsgStatusCompleto("Estornado produto", QString::number(estorno.codigo));
+    }
+}
+
+void Cancelamento::cancelaCreditoDoTroco()
+{
+    m_etapa = "Cancelamento de Crédito - Gerando Consulta";
+    const auto troco = m_banco.linha(R"(
+        SELECT v.resp, v.codoff, v.data, m.ncaixa, -m.valor AS valor,
+               coalesce((SELECT max(coo) FROM fc_ecfops WHERE codvnd = v.codigo), v.codoff) AS coo
+        FROM venda v JOIN movpdv m ON m.processo = v.codigo AND m.movto = 'VE-' AND m.especie = 'TC'
+        WHERE v.codigo = $1)", {m_venda});
+    if (!troco)
+        return;
+
+    // The till files it under its own number and the coupon's. A sale known by a typed number gives that as reference.
+    m_etapa = "Cancelamento de Crédito - Efetivação";
+    const QString caixa = ComZeros(2, (*troco)["ncaixa"].inteiro()) + "-";
+    altera({R"(UPDATE credito SET posicao = 'CA', dtstatus = $1, coduser = $2
+               WHERE codigo = (SELECT codigo FROM credito
+                               WHERE resp = $3 AND valor = $4 AND posicao <> 'CA'
+                                 AND (processo = $5 OR (processo LIKE $6 AND refcia = $7))
+                               ORDER BY abs(extract(epoch FROM data - $8::timestamp)) LIMIT 1))",
+            {Agora(), CodUsuarioLogado(), (*troco)["resp"].inteiro(), (*troco)["valor"].valor(),
+             caixa + ComZeros(6, (*troco)["coo"].inteiro()), ComecandoCom(caixa), (*troco)["codoff"].texto(),
+             (*troco)["data"].dataHora()}});
+}
+
+void Cancelamento::cancelaEntregas()
+{
+    m_etapa = "Cancelamento de Entregas do Caixa - Efetivação";
+    altera(SqlAtualiza("venda_ent", {{"posicao", "C"}, {"dtstatus", Agora()}, {"coduser", CodUsuarioLogado()}},
+                       {"nvenda = $1", {m_venda}}));
+
+    m_etapa = "Cancelamento de Entrega - Gerando Consulta";
+    QList<int> entregas;
+    for (const Linha& entrega : m_banco.AbreSQL(
+             "SELECT e.codigo FROM entrega e JOIN davpre d ON d.codigo = e.davpre WHERE d.nvenda = $1 AND e.posicao <> 'F'",
+             {m_venda}))
+        entregas << entrega["codigo"].inteiro();
+    if (entregas.isEmpty())
+        return;
+    m_etapa = "Cancelamento de Entrega - Cancelando itens em romaneio";
+    altera({"UPDATE entrega_p SET romaneio = 0, posicao = 'C' WHERE codigo = ANY ($1)", {entregas}});
+    m_etapa = "Cancelamento de Entrega - Efetivação ";
+    altera({"DELETE FROM at_rneioi WHERE tipo = 'E' AND pedido = ANY ($1)", {entregas}});
+    altera({"UPDATE entrega SET posicao = 'C' WHERE codigo = ANY ($1)", {entregas}});
+}
+
+void Cancelamento::cancelaEncomendas()
+{
+    m_etapa = "Cancelamento de Encomenda - Gerando Consulta";
+    const Resultado encomendas = m_banco.AbreSQL(R"(
+        SELECT n.codigo, n.codprod, n.quant, r.unitario, r.grade, r.cor, r.lote, r.codfil
+        FROM estencomenda n JOIN razaloja r ON r.chavepri = n.razaloja
+        WHERE n.processo = $1 AND n.status = 'P' ORDER BY n.codigo FOR UPDATE OF n)", {m_venda});
+    if (encomendas.vazio())
+        return;
+    m_etapa = "Cancelamento de Encomenda - Efetivação ";
+    altera({"UPDATE estencomenda SET status = 'C', dtstatus = $2, useratu = $3 WHERE processo = $1 AND status = 'P'",
+            {m_venda, Agora(), m_supervisor}});
+    for (const Linha& encomenda : encomendas) {
+        est_LancaEstoque(m_banco, {.codigo = encomenda["codprod"].inteiro(),
+                                   .movto = "EN-",
+                                   .docto = encomenda["codigo"].texto(),
+                                   .quant = -encomenda["quant"].valor(),
+                                   .grade = encomenda["grade"].inteiro(),
+                                   .cor = encomenda["cor"].inteiro(),
+                                   .lote = encomenda["lote"].inteiro(),
+                                   .unitario = encomenda["unitario"].valor(),
+                                   .codUser = m_supervisor,
+                                   .filial = encomenda["codfil"].inteiro()});
+    }
+}
+
+void Cancelamento::retiraDosRomaneios()
+{
+    m_etapa = "Excluindo itens em romaneio - Efetivação ";
+    const Resultado retirados = m_banco.AbreSQL(R"(
+        DELETE FROM at_rneioi i USING at_rneio r
+        WHERE r.codigo = i.codigo AND r.posicao <> 'C' AND i.pedido = $1 AND i.tipo = 'P'
+        RETURNING i.codigo)", {m_venda});
+    m_etapa = "Atualizando valor do romaneio - Efetivação ";
+    for (const Linha& romaneio : retirados) {
+        altera({"UPDATE at_rneio SET valor = valor - (SELECT valor FROM venda WHERE codigo = $1) WHERE codigo = $2",
+                {m_venda, romaneio["codigo"].inteiro()}});
+    }
+}
+
+void Cancelamento::inicia(const QString& etapa, const QString& andamento)
+{
+    m_etapa = etapa;
+    MsgStatusCompleto(andamento, {});
+}
+
+void Cancelamento::altera(const Sql& instrucao, const QString& legenda)
+{
+    MsgStatusCompleto(legenda, QString::number(m_banco.ExecutaSQL(instrucao)));
+}
+
+bool reprova(const QString& texto, const QString& detalhe = {})
+{
+    MsgStatusCompleto(texto, detalhe);
+    return false;
+}
+
+} // namespace
+
+void CancelaVenda(Banco& banco, int venda, int supervisor, const QString& motivo)
+{
+    Cancelamento cancelamento(banco, venda, supervisor);
+    try {
+        cancelamento.executa(motivo);
+    } catch (const std::exception& falha) {
+        // After a deadlock the caller may simply try again.
+        const auto* erroSql = dynamic_cast<const ErroSQL*>(&falha);
+        if (!erroSql || !erroSql->conflito()) {
+            MsgAtencao("Não foi possível processar a transação do cancelamento da venda.\nProcesso:  "
+                       + cancelamento.etapa() + ".");
+        }
+        throw;
+    }
+}
+
+bool ChecaVendaCancelada(Banco& banco, int venda)
+{
+    const auto linha = banco.linha("SELECT v.cancelado, p.codigo AS pedido, p.posicao FROM venda v "
+                                   "LEFT JOIN at_pedido p ON p.codigo = v.codigo WHERE v.codigo = $1", {venda});
+    if (linha && (*linha)["cancelado"].nulo())
+        return reprova("Venda não foi devidamente cancelada", "Desafetivando operação.");
+    if (!linha || (*linha)["pedido"].nulo())
+        return reprova("Venda cancelada não encontrada.");
+    return (*linha)["posicao"].texto() == "C"
+        || reprova("Pedido de Venda não foi devidamente cancelada", "Desafetivando operação.");
+}

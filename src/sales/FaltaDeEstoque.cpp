@@ -1,0 +1,155 @@
+#include "sales/FaltaDeEstoque.h"
+
+#include "core/Configuracao.h"
+#include "core/Sessao.h"
+#include "platform/Relogio.h"
+#include "sales/TelasDeVendas.h"
+
+namespace {
+
+bool sujeitoAConferencia(const tve_Itens& item)
+{
+    return item.codSup == 0 && !item.cancelado && !item.servico();
+}
+
+struct AlcanceDoSaldo {
+    int filial; ///< 0 for all.
+    bool semVencidos = false;
+};
+
+/// The balances of the line's size, colour and lot. The line learns its product's type on the way.
+ItemEmFalta saldosDe(Banco& banco, tve_Itens& item, AlcanceDoSaldo alcance)
+{
+    const Linha saldo = banco.AbreSQL(R"(
+        SELECT sum(q.qtl) AS qtl, sum(q.qtd) AS qtd, max(e.tipo) AS tipo
+        FROM estoque e
+        LEFT JOIN (estqt q LEFT JOIN estlote l ON l.codigo = q.lote)
+            ON q.codprod = e.codigo AND $2 IN (0, q.codfil) AND $3 IN (0, q.lote)
+           AND ($4 = 0 OR (q.grade, q.cor) = ($4, $5))
+           AND (NOT $6 OR e.lote <> '1' OR (q.lote <> 0 AND coalesce(l.dtvalid > $7, true)))
+        WHERE e.codigo = $1)",
+        {item.codProd, alcance.filial, item.lote, item.grade, item.cor, alcance.semVencidos, Hoje()})[0];
+    item.tipoProd = saldo["tipo"].texto().trimmed();
+    return {item, saldo["qtl"].valor(), saldo["qtd"].valor()};
+}
+
+int pedeSupervisor()
+{
+    const int supervisor = SolicitaLiberacaoSupervisor("Saldo em estoque indisponível.");
+    if (supervisor == 0)
+        throw Abortado();
+    return supervisor;
+}
+
+} // namespace
+
+bool ve_CheckEstoqueDoDavPre(Banco& banco, tve_Venda& venda, LugarDoEstoque lugar, bool incluiGravados)
+{
+    bool haEstoque = true;
+    for (tve_Itens& item : venda.itens) {
+        if (!sujeitoAConferencia(item) || (item.chavePri != 0 && !incluiGravados))
+            continue;
+        const ItemEmFalta saldos = saldosDe(banco, item, {venda.codFil, tConfig::EstLoteVencidoBloquear()});
+        const Currency saldo = lugar == LugarDoEstoque::Loja ? saldos.loja
+            : lugar == LugarDoEstoque::Deposito              ? saldos.deposito
+                                                             : saldos.saldo();
+        item.semEstoque = !item.servico() && saldo < item.quantBase();
+        haEstoque = haEstoque && !item.semEstoque;
+    }
+    return haEstoque;
+}
+
+bool vnd_ChecaLiberacaoItensFinal(Banco& banco, tve_Venda& venda, OpcoesDeLiberacao opcoes)
+{
+    if (!vnd_AplicaRestricoes(venda))
+        return true;
+    ItensSemEstoque itens(banco, venda);
+    return itens.linhas().isEmpty() || AbreTela(TelaItensSemEstoque{itens, opcoes});
+}
+
+Currency ItemEmFalta::quantDoSaldo() const
+{
+    const Fracao embalagens = saldo() / item.fator;
+    return embalagens == Currency(embalagens) ? Currency(embalagens) : TruncToCurr(0, embalagens);
+}
+
+ItensSemEstoque::ItensSemEstoque(Banco& banco, tve_Venda& venda)
+    : m_venda(venda)
+{
+    const int filial = ConfigLigada("Est_exibeQuantConAuxTotFil") ? 0 : CodFilialAtual();
+    for (tve_Itens& item : venda.itens) {
+        if (!sujeitoAConferencia(item) || item.chavePri != 0)
+            continue;
+        ItemEmFalta linha = saldosDe(banco, item, {filial});
+        if (venda.operacao == "PE" && tConfig::AtPedDep())
+            linha.loja = 0;
+        if (!tConfig::EstEstoqueDeposito())
+            linha.deposito = 0;
+        if (!item.servico() && item.quantBase() > linha.saldo())
+            m_linhas << linha;
+    }
+}
+
+void ItensSemEstoque::aplicaSaldo(int linha)
+{
+    if (m_linhas[linha].quantDoSaldo() <= 0)
+        AbortaComMsg("O saldo tem que ser mairo que 0.");
+    exigeSemSaldoAplicado(linha);
+    m_linhas[linha].saldoAplicado = PerguntaSimNao(" Deseja utilizar o saldo do produto para a quantidade vendida? "
+                                                   " Ao confirmar os valores do pedido serão alterados. ");
+}
+
+void ItensSemEstoque::apaga(int linha)
+{
+    exigeSemSaldoAplicado(linha);
+    m_apagadas << m_linhas.takeAt(linha);
+}
+
+void ItensSemEstoque::apagaTudo()
+{
+    if (PerguntaSimNao("Confirmar exclusão de todos"))
+        m_apagadas << std::exchange(m_linhas, {});
+}
+
+void ItensSemEstoque::finaliza()
+{
+    if (m_apagadas.isEmpty() && std::ranges::none_of(m_linhas, &ItemEmFalta::saldoAplicado))
+        AbortaComMsg("Nenhuma ação foi executada.");
+    if (!std::ranges::all_of(m_linhas, &ItemEmFalta::saldoAplicado))
+        AbortaComMsg("Ainda há item com saldo insuficiente.\nAplique o saldo ou apague o item antes de finalizar.");
+    const int supervisor = pedeSupervisor();
+
+    for (const ItemEmFalta& linha : std::as_const(m_apagadas)) {
+        tve_Itens& item = itemDaVenda(linha);
+        item.codSup = supervisor;
+        item.cancelado = true;
+        est_RetiraLoteItem(m_venda.listas, {item.codProd, item.lote, item.quantBase()});
+    }
+    for (const ItemEmFalta& linha : std::as_const(m_linhas)) {
+        tve_Itens& item = itemDaVenda(linha);
+        item.codSup = supervisor;
+        item.total = RoundToCurr(2, item.total / item.quant * linha.quantDoSaldo());
+        item.quant = linha.quantDoSaldo();
+        item.descAcres = item.total - RoundToCurr(2, item.unitario * item.quant);
+    }
+    vnd_TotalizaVenda(m_venda);
+}
+
+bool ItensSemEstoque::libera()
+{
+    const int supervisor = pedeSupervisor();
+    for (const ItemEmFalta& linha : std::as_const(m_linhas))
+        itemDaVenda(linha).codSup = supervisor;
+    return m_apagadas.isEmpty();
+}
+
+void ItensSemEstoque::exigeSemSaldoAplicado(int linha) const
+{
+    if (m_linhas[linha].saldoAplicado)
+        AbortaComMsg("O saldo já foi aplicado a quantidade desse produto.");
+}
+
+tve_Itens& ItensSemEstoque::itemDaVenda(const ItemEmFalta& linha)
+{
+    return *std::ranges::find(m_venda.itens, linha.item.seq, &tve_Itens::seq);
+}

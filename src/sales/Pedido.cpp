@@ -1,0 +1,201 @@
+#include "sales/Pedido.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Operador.h"
+#include "platform/Formatos.h"
+#include "platform/Texto.h"
+#include "sales/Gravacao.h"
+#include "sales/Itens.h"
+#include "sales/Razao.h"
+#include "stock/Locais.h"
+
+namespace {
+
+bool ehDeposito(const QString& lugar)
+{
+    return lugar == "D" || NumeroDoLocal(lugar) > 0;
+}
+
+struct ParteDoLote {
+    int lote;
+    Currency quant;
+};
+
+QList<ParteDoLote> reparteEntreLotes(Banco& banco, const tve_Itens& item, const LancamentoEstoque& saida)
+{
+    const Resultado lotes = banco.AbreSQL(R"(
+        SELECT l.codigo, sum(CASE WHEN $3 THEN q.qtd ELSE q.qtl END) AS saldo
+        FROM estqt q JOIN estlote l ON l.codigo = q.lote
+        WHERE q.codprod = $1 AND q.codfil = $2 AND ($4 = 0 OR (q.grade, q.cor) = ($4, $5))
+          AND (NOT $6 OR l.dtvalid IS NULL OR l.dtvalid > $7)
+        GROUP BY l.codigo ORDER BY l.dtvalid NULLS FIRST, l.codigo)",
+        {item.codProd, saida.filial, ehDeposito(saida.tipo), item.grade, item.cor, tConfig::EstLoteVencidoBloquear(), Hoje()});
+
+    QList<ParteDoLote> partes;
+    Currency resta = item.quantBase();
+    for (int i = 0; i < lotes.tamanho(); ++i) {
+        const bool levaOResto = i == lotes.tamanho() - 1 && tConfig::EstLoteNegativo();
+        const Currency parte = levaOResto ? resta : std::min(resta, lotes[i]["saldo"].valor());
+        if (parte > 0) {
+            partes << ParteDoLote{lotes[i]["codigo"].inteiro(), parte};
+            resta -= parte;
+        }
+    }
+    if (resta != 0) {
+        throw Erro(QString("Saldo insuficiente nos lotes do item %1 %2.\nQuantidade sem lote: %3.")
+                       .arg(QString::number(item.codProd), item.nome, fCurrStr(3, resta)));
+    }
+    return partes;
+}
+
+void registraEmbalagem(Banco& banco, const tve_Itens& item, qint64 chave)
+{
+    if (!tConfig::EstEmbalagemPorItem() || item.eanEmb.isEmpty())
+        return;
+    banco.insere("razaloja_emb", {{"razaloja", chave}, {"eanemb", item.eanEmb}});
+    banco.atualiza("razaloja", {{"unemb", item.un}, {"fatorve", item.fator}}, {"chavepri = $1", {chave}});
+}
+
+/// The rows of a line add up to its total: each takes its share of the discount and of what the unit price rounds off.
+void lancaPartes(Banco& banco, const tve_Itens& item, LancamentoEstoque saida, const QList<ParteDoLote>& partes)
+{
+    Currency quantLancada, totalLancado;
+    for (const ParteDoLote& parte : partes) {
+        quantLancada += parte.quant;
+        const Currency acumulado
+            = quantLancada == item.quantBase() ? item.total : RoundToCurr(2, item.total * quantLancada / item.quantBase());
+        saida.lote = parte.lote;
+        saida.quant = -parte.quant;
+        saida.descAcres = acumulado - std::exchange(totalLancado, acumulado) - RoundToCurr(2, parte.quant * saida.unitario);
+        const qint64 chave = est_LancaEstoque(banco, saida);
+        // A part that breaks a package stays in base units.
+        if (partes.size() == 1 || parte.quant / item.fator == TruncToCurr(0, parte.quant / item.fator))
+            registraEmbalagem(banco, item, chave);
+    }
+}
+
+void ve_LancaEstoquePorLote(Banco& banco, const tve_Itens& item, const LancamentoEstoque& saida)
+{
+    lancaPartes(banco, item, saida, reparteEntreLotes(banco, item, saida));
+}
+
+void lancaItemNovo(Banco& banco, const tve_Venda& venda, const tve_Itens& item, const DestinoDosItens& destino)
+{
+    const bool comLocal = PedeLocalDeBaixa() && !item.localDep.trimmed().isEmpty();
+    const LancamentoEstoque saida{.codigo = item.codProd,
+                                  .movto = destino.movto,
+                                  .docto = QString::number(destino.venda),
+                                  .grade = item.grade,
+                                  .cor = item.cor,
+                                  .unitario = item.unitario / item.fator,
+                                  .tipo = comLocal ? item.localDep.trimmed().left(2) : destino.lugar,
+                                  .codUser = venda.codUser,
+                                  .info = item.info,
+                                  .filial = venda.codFil};
+    if (tConfig::EstLote() && item.lote == 0 && ve_ProdutoComLote(banco, item.codProd))
+        ve_LancaEstoquePorLote(banco, item, saida);
+    else
+        lancaPartes(banco, item, saida, {{item.lote, item.quantBase()}});
+}
+
+void gravaItem(Banco& banco, const tve_Venda& venda, const tve_Itens& item, const DestinoDosItens& destino)
+{
+    if (item.cancelado) {
+        if (item.chavePri != 0)
+            RetiraItemDaVenda(banco, item.chavePri, venda.codUser);
+    } else if (venda.posicao == "X") {
+        banco.insere("at_pedidoi", {{"codigo", destino.venda}, {"codprod", item.codProd}, {"quant", item.quantBase()},
+                                    {"unitario", item.unitario}, {"descacres", item.descAcres}, {"fatorve", item.fator},
+                                    {"unemb", item.un}, {"eanemb", item.eanEmb}});
+    } else if (item.chavePri == 0) {
+        lancaItemNovo(banco, venda, item, destino);
+    } else {
+        banco.ExecutaSQL("UPDATE razaloja SET unitario = $1, descacres = $2::numeric + round(quant * $1::numeric, 2) "
+                         "WHERE chavepri = $3",
+                         {item.unitario / item.fator, item.total, item.chavePri});
+    }
+}
+
+void exigeVendaEmVigor(Banco& banco, int codigo)
+{
+    if (!banco.escalar("SELECT cancelado FROM venda WHERE codigo = $1 FOR NO KEY UPDATE", {codigo}).nulo())
+        throw Erro("Operação em Pedido Cancelado.\nNão é possível continuar.");
+}
+
+Atribuicoes colunasDoPedido(const tve_Venda& venda)
+{
+    const QString cnpj = soNumero(venda.pessoa.cpfCgc);
+    const bool paraAPropriaLoja = !cnpj.isEmpty() && cnpj == soNumero(PegaFilialAtual().cnpj);
+    return {{"funario", venda.vendor.codigo},
+            {"planove", venda.plano.codigo},
+            {"entrada", venda.entrada},
+            {"parcela", venda.nParcelas},
+            {"coduser", venda.codUser},
+            {"dtstatus", Agora()},
+            {"posicao", venda.posicao},
+            {"dtentrega", venda.dtEntrega},
+            {"obsnf", venda.obsNf},
+            {"entrega", venda.entrega ? "S" : "N"},
+            {"estoque", ehDeposito(venda.estoque.trimmed()) ? "D" : "L"},
+            {"tipo", paraAPropriaLoja ? "O" : venda.tipo},
+            {"pagtodn", venda.pagtoDn},
+            {"pagtoch", venda.pagtoCh},
+            {"pagtocc", venda.pagtoCc},
+            {"pagtobo", venda.pagtoBo},
+            {"pagtoct", venda.pagtoCt},
+            {"pagtocr", venda.pagtoCr},
+            {"reptante", venda.reptante.codigo},
+            {"frete", venda.frete},
+            {"codpedweb", venda.codPedWeb},
+            {"codpedafv", venda.codPedAfv}};
+}
+
+} // namespace
+
+int vnd_GravaPedido(Banco& banco, const tve_Venda& venda)
+{
+    const bool novo = venda.codigo == 0;
+    const bool pedido = !venda.operacao.isEmpty();
+    Transacao transacao(banco);
+    if (!novo)
+        exigeVendaEmVigor(banco, venda.codigo);
+    const int codigo = novo ? PegaProximoNumero(banco, "VENDA") : venda.codigo;
+    GravaPeloCodigo(banco, "venda", codigo,
+                {{"codoff", novo && pedido ? PegaProximoNumero(banco, "ATPED") : venda.codOff},
+                 {"data", venda.data},
+                 {"resp", venda.pessoa.codigo},
+                 {"valor", venda.total},
+                 {"descacres", venda.descAcres},
+                 {"codfil", venda.codFil},
+                 {"flagvnd", venda.operacao},
+                 {"condicao", venda.condicao},
+                 {"obs", venda.obs},
+                 {"codsup", venda.codSup}});
+    banco.ExecutaSQL("UPDATE cliente SET dtultvnd = $1, planove = coalesce(nullif($2, 0), planove) WHERE codigo = $3",
+                     {Agora(), venda.plano.codigo, venda.pessoa.codigo});
+    if (pedido && venda.vinculado > 0) {
+        banco.atualiza("at_orcped", {{"posicao", "F"}, {"dtstatus", Agora()}, {"npedido", codigo}},
+                       {"codigo = $1", {venda.vinculado}});
+    }
+    if (pedido || venda.vendor.codigo != 0 || venda.plano.codigo != 0)
+        GravaPeloCodigo(banco, "at_pedido", codigo, colunasDoPedido(venda));
+    vnd_GravaItensPedido(banco, venda, {.venda = codigo, .lugar = venda.estoque.trimmed()});
+    transacao.confirma();
+    return codigo;
+}
+
+void vnd_GravaItensPedido(Banco& banco, const tve_Venda& venda, const DestinoDosItens& destino)
+{
+    QList<int> produtos;
+    for (const tve_Itens& item : venda.itens)
+        produtos << item.codProd;
+    AjustaRelogioServidor(banco);
+    est_TravaProdutos(banco, produtos);
+    banco.ExecutaSQL("DELETE FROM at_pedidoi WHERE codigo = $1", {destino.venda});
+    for (tve_Itens item : venda.itens) {
+        if (item.fator == 0)
+            item.fator = 1;
+        gravaItem(banco, venda, item, destino);
+    }
+}

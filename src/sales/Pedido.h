@@ -1,0 +1,19 @@
+#pragma once
+
+#include "platform/Banco.h"
+#include "sales/Venda.h"
+
+/// Stores an order as a sale, with its stock postings, and answers the sale's number; the document is not changed, so
+/// load it again before another save. `total` is stored as it stands. It joins the caller's transaction.
+int vnd_GravaPedido(Banco& banco, const tve_Venda& venda);
+
+/// Where a document's lines are posted.
+struct DestinoDosItens {
+    int venda = 0;
+    QString movto = "VE";
+    QString lugar = "L"; ///< L store, D deposit, or a location's two digits.
+};
+
+/// Posts the new lines, reprices the stored ones and takes the cancelled ones out, inside the caller's transaction.
+/// A line of a product kept by lot that names none takes the lots that expire first. An external order moves no stock.
+void vnd_GravaItensPedido(Banco& banco, const tve_Venda& venda, const DestinoDosItens& destino);

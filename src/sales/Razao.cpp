@@ -1,0 +1,41 @@
+#include "sales/Razao.h"
+
+#include "core/Configuracao.h"
+
+bool PedeLocalDeBaixa()
+{
+    return tConfig::ModoAtacado() && tConfig::EstQuantLoc() && ConfigLigada("AtPedirEstoqueDeBaixa");
+}
+
+QList<LancamentoEstoque> EstornosDe(Banco& banco, const Sql& condicao)
+{
+    QList<LancamentoEstoque> estornos;
+    for (const Linha& linha :
+         banco.AbreSQL("SELECT r.*, d.locdep FROM razaloja r LEFT JOIN razalocdep d ON d.chavepri = r.chavepri "
+                       "WHERE r.movto = 'VE' AND r.info <> 'RET' AND"
+                       + condicao + "ORDER BY r.chavepri")) {
+        const bool comLocal = tConfig::EstQuantLoc() && linha["locdep"].inteiro() > 0;
+        estornos << LancamentoEstoque{.codigo = linha["codigo"].inteiro(),
+                                      .movto = "VE-",
+                                      .docto = linha["processo"].texto(),
+                                      .quant = -linha["quant"].valor(),
+                                      .grade = linha["grade"].inteiro(),
+                                      .cor = linha["cor"].inteiro(),
+                                      .lote = linha["lote"].inteiro(),
+                                      .unitario = linha["unitario"].valor(),
+                                      .descAcres = linha["descacres"].valor(),
+                                      .tipo = linha[comLocal ? "locdep" : "tipo"].texto(),
+                                      .filial = linha["codfil"].inteiro()};
+    }
+    return estornos;
+}
+
+void RetiraItemDaVenda(Banco& banco, qint64 chavePri, int codUser)
+{
+    for (LancamentoEstoque estorno : EstornosDe(banco, {"r.chavepri = $1", {chavePri}})) {
+        estorno.codUser = codUser;
+        estorno.info = "RET";
+        if (banco.ExecutaSQL("UPDATE razaloja SET info = 'RET', movto = 'VE-' WHERE chavepri = $1 AND movto = 'VE'", {chavePri}))
+            est_LancaEstoque(banco, estorno);
+    }
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "stock/Lancamento.h"
+
+// A sale's rows in the stock ledger.
+
+/// Whether each line of an order says which location it leaves.
+bool PedeLocalDeBaixa();
+
+/// For each ledger row `r` that meets the condition, the "VE-" that puts its goods back where they came from.
+QList<LancamentoEstoque> EstornosDe(Banco& banco, const Sql& condicao);
+
+/// Takes one line out of a stored sale: its goods come back, and both ledger rows are marked "RET".
+/// A line already taken out is left alone.
+void RetiraItemDaVenda(Banco& banco, qint64 chavePri, int codUser);

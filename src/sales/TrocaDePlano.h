@@ -1,0 +1,8 @@
+#pragma once
+
+#include "platform/Banco.h"
+#include "sales/Venda.h"
+
+/// Lets the operator choose another plan and, with price tables, reprices the lines. Giving up ends the operation.
+/// With `perguntaPrecos` the operator may keep the prices, and only the plan's code changes.
+void vnd_AlteraPlano(Banco& banco, tve_Venda& venda, bool perguntaPrecos);

@@ -1,0 +1,240 @@
+#include "sales/dav/Dav.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+#include "sales/Carga.h"
+#include "sales/Gravacao.h"
+
+namespace {
+
+/// What `previsto` holds until the DAV is released for delivery.
+const QDateTime naoLiberado(QDate(1900, 1, 1), QTime(0, 1));
+
+template <class T>
+std::optional<T> se(bool condicao, const T& valor)
+{
+    return condicao ? std::optional(valor) : std::nullopt;
+}
+
+std::optional<int> vinculo(int codigo)
+{
+    return se(codigo > 0, codigo);
+}
+
+bool ehDav(const tve_Venda& venda)
+{
+    return venda.operacao == "DAV" || venda.operacao == "DD";
+}
+
+void confereCliente(Banco& banco, tve_Venda& venda)
+{
+    const bool recusaVencido = ehDav(venda) ? venda.davOp.bloqVencido : tConfig::EcfBloqueioCliVencido();
+    const bool recusaBloqueado = ehDav(venda) ? venda.davOp.bloqBloqueado : tConfig::EcfBloqueioCliBloq();
+    if (venda.plano.modalidade != "P" || !(recusaVencido || recusaBloqueado))
+        return;
+    vnd_CarregaCliente(banco, venda, venda.pessoa.codigo);
+    QString pendencias;
+    if (recusaBloqueado && venda.pessoa.bloqueado)
+        pendencias += "    - Verificação do Cadastro.\n";
+    if (recusaVencido && venda.pessoa.vencido > 0)
+        pendencias += "    - Posição Financeira.";
+    if (!pendencias.isEmpty())
+        throw Erro("Solicite Supervisão para análise cadastral do cliente.\n\n" + pendencias);
+}
+
+void confereComanda(Banco& banco, const tve_Venda& venda)
+{
+    if (venda.operacao != "PRE" || venda.comanda <= 0)
+        return;
+    // Without the lock, two sellers could both find the ticket free.
+    banco.ExecutaSQL("SELECT usp_TravaSequencia('DAVPRE')");
+    const auto outra = banco.linha("SELECT codoff, emissao FROM davpre WHERE operacao = 'PRE' AND posicao = 'A' "
+                                   "AND comanda = $1 AND codigo <> $2 AND codfil = $3 AND codoff > 0",
+                                   {venda.comanda, venda.codigo, CodFilialAtual()});
+    if (outra) {
+        throw Erro("Número da pré-venda em uso.\nVerificar registro nº " + (*outra)["codoff"].texto() + " emitido em "
+                   + FormataDataHora((*outra)["emissao"].dataHora()) + ".");
+    }
+}
+
+void confereDocumento(Banco& banco, const tve_Venda& venda)
+{
+    if (venda.itens.isEmpty())
+        throw Erro("Não é possível finalizar a operação.\nRegistro de Item não encontrado.");
+    if (venda.davOp.dtValid && venda.dtValid < venda.data.date())
+        throw Erro("Data de validade não pode ser menor que emissão.");
+    if (!QStringList{"DAV", "PRE", "DEV", "DP", "DD"}.contains(venda.operacao))
+        AbortaComMsg("Descrição da operação inválida: '" + venda.operacao + "'.");
+    confereComanda(banco, venda);
+    if (venda.operacao == "DAV" && venda.pessoa.cpfCgc.trimmed().isEmpty())
+        throw Erro("Não é possível finalizar um DAV sem registro de CPF/CNPJ.\nFavor atualizar o cadastro.");
+}
+
+void conferePosicaoGuardada(Banco& banco, int dav)
+{
+    const QString posicao = banco.escalar("SELECT posicao FROM davpre WHERE codigo = $1 FOR NO KEY UPDATE", {dav}).texto();
+    if (posicao == "F" && !tConfig::AtivaSeTempoTamanho())
+        throw Erro("Operação em DAV/Pré-Venda já Finalizado.\nNão é possível continuar.");
+    if (posicao == "C")
+        throw Erro("Operação em DAV/Pré-Venda Cancelado.\nNão é possível continuar.");
+    if (posicao == "L" || posicao == "R")
+        throw Erro("Operação em DAV/Pré-Venda Replicada.\nNão é possível continuar.");
+}
+
+void numera(Banco& banco, tve_Venda& venda)
+{
+    if (venda.codigo == 0)
+        venda.codigo = PegaProximoNumero(banco, "DAVPRE");
+    if (venda.codOff == 0 && (venda.operacao == "DAV" || venda.operacao == "PRE"))
+        venda.codOff = PegaProximoNumero(banco, venda.operacao == "DAV" ? "DAV" : "PREVND");
+    if (venda.operacao != "DEV" && ConfigLigada(ehDav(venda) ? "Dav_ComandaAuto" : "Prevnd_ComandaAuto"))
+        venda.comanda = venda.codOff;
+}
+
+void gravaFuncionarios(Banco& banco, int dav, int seq, const tve_ItensFunc& parte)
+{
+    const bool primeiro = parte.funario != 0;
+    const bool segundo = parte.funario2 != 0;
+    banco.insere("davpre_if", {{"codigo", dav},
+                               {"seq", seq},
+                               {"funario", vinculo(parte.funario)},
+                               {"fracao", se(primeiro, parte.fracao)},
+                               {"dtinifracao", se(primeiro, parte.dtIniFracao)},
+                               {"dtfimfracao", se(primeiro, parte.dtFimFracao)},
+                               {"funario2", vinculo(parte.funario2)},
+                               {"fracao2", se(segundo, parte.fracao2)},
+                               {"dtinifracao2", se(segundo, parte.dtIniFracao2)},
+                               {"dtfimfracao2", se(segundo, parte.dtFimFracao2)}});
+}
+
+void gravaItem(Banco& banco, int dav, int seq, const tve_Itens& item)
+{
+    // The till rings a package up by the unit, in whole cents; what that leaves over goes with the discount.
+    const Currency unitario = item.fator == 1 ? item.unitario : RoundToCurr(2, item.unitario / item.fator);
+    banco.insere("davpre_i", {{"codigo", dav},
+                              {"seq", seq},
+                              {"codprod", item.codProd},
+                              {"posicao", item.cancelado ? "C" : "F"},
+                              {"quant", item.quantBase()},
+                              {"unitario", unitario},
+                              {"descacres", item.total - RoundToCurr(2, item.quantBase() * unitario)},
+                              {"grade", item.grade},
+                              {"cor", item.cor},
+                              {"lote", item.lote},
+                              {"embalagem", item.embalagem},
+                              {"codsup", item.codSup},
+                              {"encomenda", item.encomenda ? "S" : "N"},
+                              {"recolher", item.recolher ? "S" : "N"},
+                              {"descricao_aux", item.descricaoAux}});
+    for (const tve_ItensFunc& parte : item.funcionarios)
+        gravaFuncionarios(banco, dav, seq, parte);
+}
+
+void gravaItens(Banco& banco, const tve_Venda& venda)
+{
+    banco.ExecutaSQL("DELETE FROM davpre_i WHERE codigo = $1", {venda.codigo});
+    banco.ExecutaSQL("DELETE FROM davpre_if WHERE codigo = $1", {venda.codigo});
+    int seq = 0;
+    for (const tve_Itens& item : venda.itens)
+        gravaItem(banco, venda.codigo, ++seq, item);
+}
+
+Atribuicoes colunasDoDav(const tve_Venda& venda)
+{
+    const bool finalizado = venda.posicao == "F";
+    return {{"codoff", venda.codOff},
+            {"comanda", venda.comanda},
+            {"emissao", venda.data},
+            {"planove", venda.plano.codigo},
+            {"resp", venda.pessoa.codigo},
+            {"vendor", venda.vendor.codigo},
+            {"posicao", venda.posicao},
+            {"operacao", venda.operacao},
+            {"davop", vinculo(venda.davOp.codigo)},
+            {"obs", venda.obs.trimmed()},
+            {"pagtodn", venda.pagtoDn},
+            {"pagtotk", venda.pagtoTk},
+            {"pagtoch", venda.pagtoCh},
+            {"pagtoct", venda.pagtoCt},
+            {"pagtocc", venda.pagtoCc},
+            {"nparcelas", venda.nParcelas},
+            {"ecfcod", se(finalizado, venda.ecfCod)},
+            {"ecfcoo", se(finalizado, venda.ecfCoo)},
+            {"ecfccf", se(finalizado, venda.ecfCcf)},
+            {"descacres", venda.total - venda.subtotal},
+            {"total", venda.total},
+            {"produc", 0},
+            {"vinculado", venda.vinculado},
+            {"codsup", venda.codSup},
+            {"coduser", CodUsuarioLogado()},
+            {"codfil", CodFilialAtual()},
+            {"condicao", venda.condicao},
+            {"dtstatus", Agora()},
+            {"dtvalid", se(venda.davOp.dtValid, venda.dtValid)},
+            {"reptante", vinculo(venda.reptante.codigo)},
+            {"itemse", vinculo(venda.itemSe.codigo)},
+            {"previsto", venda.previsto.isValid() ? venda.previsto : naoLiberado},
+            {"userdelivery", 0},
+            {"dtpreventrega", se(venda.dtPrevEntrega > naoLiberado, venda.dtPrevEntrega)}};
+}
+
+void substituiOrigem(Banco& banco, const tve_Venda& venda)
+{
+    if (venda.operacao == "DAV"
+        && !banco.ExecutaSQL("UPDATE davpre SET posicao = 'L' WHERE codigo = $1 AND posicao = 'E'", {venda.davReplicado})) {
+        throw Erro("Replicação permitida somente para DAV Emitido.");
+    }
+    banco.ExecutaSQL("UPDATE entrega SET posicao = 'C' WHERE davpre = $1", {venda.davReplicado});
+}
+
+} // namespace
+
+void vnd_GravaDav(Banco& banco, tve_Venda& venda)
+{
+    Transacao transacao(banco);
+    confereCliente(banco, venda);
+    confereDocumento(banco, venda);
+    if (venda.codigo != 0)
+        conferePosicaoGuardada(banco, venda.codigo);
+    else
+        vnd_ChecaVendedorInativo(banco, venda.vendor.codigo);
+
+    // The numbers of a save that fails are given back, so the caller's document takes them only at the end.
+    tve_Venda numerada = venda;
+    numera(banco, numerada);
+    const StatusEmCurso status("Aguarde, salvando os itens...");
+    gravaItens(banco, numerada);
+    MsgStatus("Aguarde, finalizando...");
+    GravaPeloCodigo(banco, "davpre", numerada.codigo, colunasDoDav(numerada));
+    if (numerada.davReplicado > 0)
+        substituiOrigem(banco, numerada);
+    transacao.confirma();
+    venda = numerada;
+}
+
+void vnd_CancelaDav(Banco& banco, int dav, int supervisor)
+{
+    Transacao transacao(banco);
+    if (!banco.atualiza("davpre", {{"posicao", "C"}, {"codsup", supervisor}, {"dtstatus", Agora()}},
+                        {"codigo = $1 AND posicao IN ('A', 'E')", {dav}})) {
+        throw Erro("Cancelamento disponível apenas para DAV com posição Aberto ou Emitido.");
+    }
+    banco.atualiza("entrega", {{"posicao", "C"}, {"dtstatus", Agora()}, {"coduser", supervisor}}, {"davpre = $1", {dav}});
+    transacao.confirma();
+}
+
+void AtuPosicaoEmitido(Banco& banco, int dav)
+{
+    banco.atualiza("davpre", {{"posicao", "E"}, {"coduser", CodUsuarioLogado()}}, {"codigo = $1 AND posicao = 'A'", {dav}});
+}
+
+QString TextoDaPosicaoDav(const QString& posicao)
+{
+    static const QMap<QString, QString> textos{{"A", "Aberto"}, {"E", "Emitido"}, {"F", "Fechado"}, {"L", "Replicado"},
+                                               {"D", "Devolvido"}, {"P", "Pendente"}, {"V", "Liberado"}, {"C", "Cancelado"}};
+    return textos.value(posicao, posicao);
+}

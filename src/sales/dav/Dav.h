@@ -1,0 +1,17 @@
+#pragma once
+
+#include "platform/Banco.h"
+#include "sales/Venda.h"
+
+/// Checks and stores a DAV or pre-sale, and gives a new one its numbers. It joins the caller's transaction.
+/// A replica takes its source's place, and cancels the source's deliveries.
+void vnd_GravaDav(Banco& banco, tve_Venda& venda);
+
+/// Cancels an open or issued DAV with its deliveries; throws for any other. It joins the caller's transaction.
+void vnd_CancelaDav(Banco& banco, int dav, int supervisor);
+
+/// An open DAV becomes issued; any other stays as it is.
+void AtuPosicaoEmitido(Banco& banco, int dav);
+
+/// "Aberto" for "A"; an unknown letter stays as it is.
+QString TextoDaPosicaoDav(const QString& posicao);

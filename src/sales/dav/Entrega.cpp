@@ -1,0 +1,249 @@
+#include "sales/dav/Entrega.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+#include "sales/Gravacao.h"
+
+namespace {
+
+tEntrega cabecalhoDe(const Resultado& linhas)
+{
+    if (linhas.vazio())
+        AbortaComMsg("Registro não encontrado.");
+    const Linha linha = linhas[0];
+    return {.data = linha["data"].dataHora(),
+            .resp = linha["resp"].inteiro(),
+            .fone = linha["fone"].texto().trimmed(),
+            .bairro = linha["bairro"].texto().trimmed(),
+            .cep = linha["cep"].texto().trimmed(),
+            .cidade = linha["cidade"].inteiro()};
+}
+
+tEntrega::tItem itemDe(const Linha& linha, const QString& rotuloDoVencimento)
+{
+    tEntrega::tItem item{.codProd = linha["codprod"].inteiro(),
+                         .grade = linha["grade"].inteiro(),
+                         .cor = linha["cor"].inteiro(),
+                         .lote = linha["lote"].inteiro(),
+                         .nome = linha["nomeprod"].texto().trimmed(),
+                         .un = linha["unprod"].texto().trimmed()};
+    if (item.grade > 0)
+        item.nome += " [" + linha["nomegrade"].texto() + "/" + linha["nomecor"].texto() + "]";
+    if (item.lote > 0) {
+        const QDate vencimento = linha["venctolote"].data();
+        item.nome += " [Lote: " + linha["nomelote"].texto()
+            + (vencimento.isValid() ? rotuloDoVencimento + FormataData(vencimento) : QString()) + "]";
+    }
+    return item;
+}
+
+tEntrega GetPrevenda(Banco& banco, int dav)
+{
+    const Resultado linhas = banco.AbreSQL("SELECT * FROM usp_EntregaDavPre($1)", {dav});
+    tEntrega entrega = cabecalhoDe(linhas);
+    entrega.davPre = dav;
+    entrega.codUser = CodUsuarioLogado();
+    entrega.endereco = EnderecoDeEntrega(linhas[0]);
+    if (const QString referencia = linhas[0]["refcia"].texto().trimmed(); !referencia.isEmpty())
+        entrega.obs = "Referência: " + referencia;
+    for (const Linha& linha : linhas) {
+        tEntrega::tItem item = itemDe(linha, " a vencer em ");
+        item.seq = static_cast<int>(entrega.itens.size()) + 1;
+        item.qtFonte = linha["quant"].valor();
+        item.encomenda = linha["encomenda"].texto() == "S";
+        entrega.itens << item;
+    }
+    return entrega;
+}
+
+tEntrega::tItem itemGuardado(const Linha& linha)
+{
+    tEntrega::tItem item = itemDe(linha, " - Vencimento: ");
+    item.seq = linha["seq"].inteiro();
+    item.qtFonte = linha["qtfonte"].valor();
+    item.qtEntregar = linha["qtentregar"].valor();
+    item.qtDevolvida = linha["qtdevolvida"].valor();
+    item.codUser = linha["useritem"].inteiro();
+    item.encomenda = linha["flagencomenda"].texto() == "S";
+    item.codEncomenda = linha["codencomenda"].inteiro();
+    return item;
+}
+
+tEntrega GetDoBanco(Banco& banco, int codigo)
+{
+    const Resultado linhas = banco.AbreSQL("SELECT * FROM usp_EntregaDoBanco($1)", {codigo});
+    tEntrega entrega = cabecalhoDe(linhas);
+    entrega.codigo = codigo;
+    entrega.endereco = linhas[0]["endereco"].texto().trimmed();
+    entrega.obs = linhas[0]["obs"].texto();
+    entrega.posicao = linhas[0]["posicao"].texto();
+    entrega.codUser = linhas[0]["coduser"].inteiro();
+    entrega.davPre = linhas[0]["davpre"].inteiro();
+    for (const Linha& linha : linhas) {
+        if (linha["seq"].nulo())
+            continue;
+        if (entrega.itens.isEmpty() || entrega.itens.last().seq != linha["seq"].inteiro())
+            entrega.itens << itemGuardado(linha);
+        if (linha["seq_p"].nulo())
+            continue;
+        entrega.itens.last().programacoes << tProgramacao{.dtProgramado = linha["dtprogramado"].dataHora(),
+                                                          .qt = linha["qtprog"].valor(),
+                                                          .posicao = linha["posicaoprog"].texto(),
+                                                          .dtEntrega = linha["dtentrega"].dataHora(),
+                                                          .codUser = linha["userprog"].inteiro(),
+                                                          .romaneio = linha["romaneio"].inteiro(),
+                                                          .devoluc = linha["devoluc"].valor()};
+    }
+    return entrega;
+}
+
+void gravaCabecalho(Banco& banco, int codigo, const tEntrega& entrega, const QString& posicao)
+{
+    GravaPeloCodigo(banco, "entrega", codigo, {{"data", entrega.data},
+                                               {"resp", entrega.resp},
+                                               {"fone", entrega.fone.left(20)},
+                                               {"endereco", entrega.endereco.left(100)},
+                                               {"bairro", entrega.bairro},
+                                               {"cidade", entrega.cidade},
+                                               {"cep", entrega.cep},
+                                               {"obs", entrega.obs},
+                                               {"dtstatus", Agora()},
+                                               {"posicao", posicao},
+                                               {"coduser", entrega.codUser},
+                                               {"codfil", CodFilialAtual()},
+                                               {"davpre", entrega.davPre}});
+}
+
+void insereItem(Banco& banco, int entrega, const tEntrega::tItem& item)
+{
+    banco.insere("entrega_i", {{"codigo", entrega},
+                               {"seq", item.seq},
+                               {"codprod", item.codProd},
+                               {"grade", item.grade},
+                               {"cor", item.cor},
+                               {"lote", item.lote},
+                               {"qtfonte", item.qtFonte},
+                               {"qtentregar", item.qtEntregar},
+                               {"coduser", item.codUser},
+                               {"flagencomenda", item.encomenda ? "S" : "N"}});
+}
+
+void insereEntrega(Banco& banco, const tEntrega& entrega, bool deEncomendas)
+{
+    const auto ehDaqui = [&](const tEntrega::tItem& item) { return item.encomenda == deEncomendas; };
+    if (std::ranges::none_of(entrega.itens, ehDaqui))
+        return;
+    const int codigo = PegaProximoNumero(banco, "ENTREGA");
+    gravaCabecalho(banco, codigo, entrega, deEncomendas ? "E" : "A");
+    for (const tEntrega::tItem& item : entrega.itens) {
+        if (ehDaqui(item))
+            insereItem(banco, codigo, item);
+    }
+    ve_AtuPosicaoEntrega(banco, codigo);
+}
+
+/// Only the address and the quantities to deliver are written: returns and programmings made meanwhile stand.
+void atualizaEntrega(Banco& banco, const tEntrega& entrega)
+{
+    const QString posicao
+        = banco.escalar("SELECT posicao FROM entrega WHERE codigo = $1 FOR NO KEY UPDATE", {entrega.codigo}).texto();
+    if (posicao == "C" || posicao == "F")
+        throw Erro("A entrega já foi concluída ou cancelada.\nNão é possível continuar.");
+    gravaCabecalho(banco, entrega.codigo, entrega, posicao);
+    for (const tEntrega::tItem& item : entrega.itens) {
+        banco.atualiza("entrega_i", {{"qtentregar", item.qtEntregar}, {"coduser", item.codUser}},
+                       {"codigo = $1 AND seq = $2", {entrega.codigo, item.seq}});
+    }
+    ve_AtuPosicaoEntrega(banco, entrega.codigo);
+}
+
+} // namespace
+
+Currency tEntrega::tItem::programado(const QString& posicao) const
+{
+    Currency soma;
+    for (const tProgramacao& programacao : programacoes)
+        soma += programacao.posicao == posicao ? programacao.qt : 0;
+    return soma;
+}
+
+void tEntrega::tItem::entrega(Currency quant)
+{
+    if (std::exchange(qtEntregar, quant) != quant)
+        codUser = CodUsuarioLogado();
+}
+
+QString tEntrega::posicaoPelasQuantidades() const
+{
+    if (posicao == "C")
+        return posicao;
+    if (std::ranges::all_of(itens, [](const tItem& item) { return item.qtEntregar == 0; }))
+        return posicao == "E" ? "E" : "N";
+    return std::ranges::all_of(itens, [](const tItem& item) { return item.qtEntregar == item.programado("F"); }) ? "F" : "A";
+}
+
+tEntrega EntregaDoDav(Banco& banco, int dav)
+{
+    const int ultima = banco.escalar("SELECT max(codigo) FROM entrega WHERE davpre = $1", {dav}).inteiro();
+    return ultima > 0 ? GetDoBanco(banco, ultima) : GetPrevenda(banco, dav);
+}
+
+void GravaEntrega(Banco& banco, const tEntrega& entrega)
+{
+    Transacao transacao(banco);
+    if (entrega.codigo != 0) {
+        atualizaEntrega(banco, entrega);
+    } else {
+        insereEntrega(banco, entrega, false);
+        insereEntrega(banco, entrega, true);
+    }
+    transacao.confirma();
+}
+
+QString EnderecoDeEntrega(const Linha& pessoa)
+{
+    QString endereco = pessoa["endereco"].texto().trimmed();
+    if (pessoa["numero"].inteiro() > 0)
+        endereco += " Nº " + pessoa["numero"].texto();
+    if (const QString complemento = pessoa["complem"].texto().trimmed(); !complemento.isEmpty())
+        endereco += " - " + complemento;
+    return endereco.left(100);
+}
+
+EstoqueDoItem EstoqueParaEntrega(Banco& banco, const tEntrega::tItem& item)
+{
+    const Linha linha = banco.AbreSQL(R"(
+        SELECT sum(q.qtl) AS qtl, sum(q.qtd) AS qtd, max(p.nome) AS fabric
+        FROM estoque e
+        LEFT JOIN estqt q ON q.codprod = e.codigo AND $2 IN (0, q.lote) AND $3 IN (0, q.codfil)
+        LEFT JOIN cliente p ON p.codigo = e.fabric
+        WHERE e.codigo = $1)",
+        {item.codProd, item.lote, ConfigLigada("Est_exibeQuantConAuxTotFil") ? 0 : CodFilialAtual()})[0];
+    return {linha["qtl"].valor(), linha["qtd"].valor(), linha["fabric"].texto().trimmed()};
+}
+
+void ve_AtuPosicaoEntrega(Banco& banco, int entrega)
+{
+    banco.ExecutaSQL(R"(
+        UPDATE entrega e SET posicao = n.posicao
+        FROM (SELECT CASE WHEN bool_and(i.qtdevolvida = i.qtfonte) THEN 'C'
+                          WHEN bool_and(i.flagencomenda = 'S') THEN 'E'
+                          WHEN bool_and(i.qtentregar = 0) THEN 'N'
+                          WHEN bool_and(p.qt = i.qtentregar AND p.entregue) THEN 'F'
+                          WHEN bool_and(p.qt = i.qtentregar) THEN 'A'
+                          ELSE 'B' END AS posicao
+              FROM entrega_i i,
+                   LATERAL (SELECT coalesce(sum(qt), 0) AS qt, coalesce(bool_and(posicao = 'F'), true) AS entregue
+                            FROM entrega_p WHERE codigo = i.codigo AND seq = i.seq AND posicao <> 'C') p
+              WHERE i.codigo = $1 HAVING count(*) > 0) n
+        WHERE e.codigo = $1 AND e.posicao NOT IN ('C', n.posicao))", {entrega});
+}
+
+void ve_AtuStatusEncomenda(Banco& banco, int encomenda, int usuario)
+{
+    banco.atualiza("estencomenda", {{"status", "C"}, {"dtstatus", Agora()}, {"useratu", usuario}}, {"codigo = $1", {encomenda}});
+}

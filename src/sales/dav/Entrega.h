@@ -1,0 +1,82 @@
+#pragma once
+
+#include "platform/Banco.h"
+
+/// One trip planned for an item.
+struct tProgramacao {
+    QDateTime dtProgramado;
+    Currency qt;
+    QString posicao; ///< A open, F delivered, C cancelled, I included.
+    QDateTime dtEntrega;
+    int codUser = 0;
+    int romaneio = 0;
+    Currency devoluc;
+};
+
+/// The delivery of a DAV: where its goods go, and how much of each.
+struct tEntrega {
+    struct tItem {
+        int seq = 0;
+        int codProd = 0;
+        int grade = 0;
+        int cor = 0;
+        int lote = 0;
+        int codEncomenda = 0;
+        QString nome;
+        QString un;
+        Currency qtFonte; ///< Sold.
+        Currency qtEntregar;
+        int codUser = 0; ///< Who last set `qtEntregar`.
+        Currency qtDevolvida;
+        bool encomenda = false; ///< Sold without stock: it gets a delivery of its own.
+        QList<tProgramacao> programacoes;
+
+        Currency disponivel() const { return qtFonte - qtDevolvida; }
+        /// The sum of its programmings in that position.
+        Currency programado(const QString& posicao) const;
+        /// Sets what is to be delivered, as the logged user.
+        void entrega(Currency quant);
+    };
+
+    int codigo = 0; ///< 0 while new.
+    QDateTime data;
+    int resp = 0;
+    QString fone;
+    QString endereco; ///< With its number and complement.
+    QString bairro;
+    QString cep;
+    int cidade = 0;
+    QString obs;
+    /// N nothing to deliver, B to be programmed, A programmed, F delivered, E only ordered goods, C cancelled.
+    QString posicao = "A";
+    int codUser = 0;
+    int davPre = 0;
+    QList<tItem> itens;
+
+    bool encerrada() const { return posicao == "F" || posicao == "C"; }
+    /// The position that its quantities give it now.
+    QString posicaoPelasQuantidades() const;
+};
+
+/// The DAV's latest delivery or, when it has none, a new one at its customer's address with nothing to deliver yet.
+tEntrega EntregaDoDav(Banco& banco, int dav);
+
+/// Stores it; the ordered goods of a new one go to a second delivery. It joins the caller's transaction.
+void GravaEntrega(Banco& banco, const tEntrega& entrega);
+
+/// "RUA DO BOSQUE Nº 45 - FUNDOS", from a row with `endereco`, `numero` and `complem`.
+QString EnderecoDeEntrega(const Linha& pessoa);
+
+struct EstoqueDoItem {
+    Currency loja;
+    Currency deposito;
+    QString fabricante;
+};
+
+EstoqueDoItem EstoqueParaEntrega(Banco& banco, const tEntrega::tItem& item);
+
+/// Works a stored delivery's position out again from its items and programmings. A cancelled one stays so.
+void ve_AtuPosicaoEntrega(Banco& banco, int entrega);
+
+/// Cancels a record of ordered goods.
+void ve_AtuStatusEncomenda(Banco& banco, int encomenda, int usuario);
