@@ -72,7 +72,10 @@ void apagaDocumentosAntigos(BaseOffLine& base, const QDateTime& limite)
 {
     for (const int registro : base.ecfop.registros()) {
         const EcfOpDbf documento = base.ecfop.linha(registro);
-        if (documento.transf != "1" || (documento.data.isValid() && documento.data >= limite))
+        // The last document may still be open on the printer, and is stamped when it ends.
+        const bool emUso =
+            documento.data.isValid() ? documento.data >= limite : registro == base.ecfop.ultimoRegistro();
+        if (documento.transf != "1" || emUso)
             return;
         base.ecfop.apaga(documento);
     }

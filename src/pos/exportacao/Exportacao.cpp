@@ -1,0 +1,96 @@
+#include "pos/exportacao/Exportacao.h"
+
+#include "core/Dados.h"
+#include "core/Telas.h"
+#include "offline/Manutencao.h"
+#include "offline/Modo.h"
+#include "offline/RotinasCaixa.h"
+#include "pos/exportacao/DocumentosEcf.h"
+#include "pos/exportacao/LogPdv.h"
+#include "pos/exportacao/MovimentoCentral.h"
+#include "pos/exportacao/ReducoesZ.h"
+
+namespace {
+
+constexpr auto tipoDoLog = "exportacao";
+constexpr int tentativasAposConflito = 3;
+constexpr int processosPorAviso = 25;
+
+void exportaInsistindo(Caixa& caixa, const tProcesso& processo)
+{
+    for (int tentativa = 1;; ++tentativa) {
+        try {
+            return ExportaVenda(caixa, processo);
+        } catch (const ErroSQL& erro) {
+            if (!erro.conflito() || tentativa == tentativasAposConflito)
+                throw;
+        }
+    }
+}
+
+void avisaDaFalha(Caixa& caixa, int codigo, const QString& motivo)
+{
+    MsgStatus({});
+    AbreTela(TelaMsgErroExportacao{QString("Movimento nº %1.\n%2").arg(codigo).arg(motivo).trimmed()});
+    MostraMensagemPDV(caixa, "FALHA NA EXPORTAÇÃO", "CONTACTE O SUPORTE");
+    try {
+        RegistraLogPdv(caixa.banco, {.tipo = tipoDoLog, .ok = false, .serie = caixa.serieNFCe});
+    } catch (const Erro&) {
+        // The caller must get the export's own failure.
+    }
+}
+
+void exportaProcesso(Caixa& caixa, int codigo)
+{
+    try {
+        const tProcesso processo = CarregaProcessoOffLine(caixa.dmECF, codigo);
+        const bool sendoRegistrado = codigo == caixa.venda.numero && processo.naoFinalizado();
+        if (!sendoRegistrado)
+            exportaInsistindo(caixa, processo);
+    } catch (const ConexaoPerdida&) {
+        throw;
+    } catch (const Erro& erro) {
+        avisaDaFalha(caixa, codigo, erro.mensagem());
+        throw;
+    } catch (const Abortado&) {
+        avisaDaFalha(caixa, codigo, {});
+        throw;
+    }
+}
+
+void ExportaMovpdv(Caixa& caixa)
+{
+    ExportaEcfOp(caixa.banco, caixa.dmECF);
+    const QList<int> pendentes = caixa.dmECF.processosPendentes();
+    for (int i = 0; i < pendentes.size(); ++i) {
+        if (i % processosPorAviso == processosPorAviso - 1)
+            MsgStatus("Aguarde, exportando movimento...", 100 * i / pendentes.size());
+        exportaProcesso(caixa, pendentes[i]);
+    }
+}
+
+} // namespace
+
+void ExportaMovimento(Caixa& caixa, bool recusaOffLine)
+{
+    if (!EstaOnLine()) {
+        if (recusaOffLine)
+            AbortaComMsg("O terminal se encontra em modo Off-Line.\nNão é possível proceder a exportação.");
+        return;
+    }
+    if (!ConectaServidor(caixa))
+        throw Abortado();
+
+    const StatusEmCurso status("Aguarde, exportando movimento...");
+    try {
+        ExportaReducoesZ(caixa.banco);
+        ExportaMovpdv(caixa);
+        RegistraLogPdv(caixa.banco, {.tipo = tipoDoLog, .ok = true, .serie = caixa.serieNFCe});
+    } catch (const ConexaoPerdida&) {
+        // Most callers swallow a failed export, and the next sale must not find the till on-line with no server.
+        AtivaModoOffLine(caixa);
+        throw;
+    }
+    MsgStatus("Aguarde, limpando registro confirmado...");
+    LimpaBaseOffLine(caixa.dmECF);
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "offline/Caixa.h"
+
+/// Copies to the central database the Z reductions, the fiscal printer's documents and every sale, return, receipt and
+/// cash operation that is not there yet, then purges what is old and confirmed. However often it is cut short and run
+/// again, each is written once: a process goes in one transaction, and a later run confirms it on finding it there.
+///
+/// Off-line it does nothing, and says so when asked to refuse. A failure ends the run and is thrown on.
+void ExportaMovimento(Caixa& caixa, bool recusaOffLine);
+
+/// The window that tells the cashier that a process could not be exported.
+struct TelaMsgErroExportacao {
+    using Resposta = void;
+    QString detalhe;
+};

@@ -1,0 +1,32 @@
+#include "pos/exportacao/LogPdv.h"
+
+#include "core/FtpSuporte.h"
+#include "core/Sessao.h"
+#include "platform/Arquivos.h"
+#include "platform/Relogio.h"
+
+namespace {
+
+void avisaOSuporte(const LogPdv& log)
+{
+    if (!FtpConfigurado())
+        return;
+    const QString nome = QString("%1_%2_serie%3.err").arg(log.tipo, PegaFilialAtual().fantasia).arg(log.serie);
+    const QString marcador = PastaTemp() + QString(nome).replace(u'/', u'-');
+    GravaLinhas(marcador, {"s"});
+    EnviaArquivosFTP({marcador}, "syserros");
+    DesconectaFTP();
+}
+
+} // namespace
+
+void RegistraLogPdv(Banco& banco, const LogPdv& log)
+{
+    Transacao transacao(banco);
+    banco.ExecutaSQL("DELETE FROM sys_pdvlog WHERE codfil = $1 AND serie = $2", {CodFilialAtual(), log.serie});
+    banco.insere("sys_pdvlog", {{"codfil", CodFilialAtual()}, {"serie", log.serie}, {"descricao", log.tipo}, {"tipo", log.ok},
+                                {"datahora", Hoje()}, {"coduser", CodUsuarioLogado()}});
+    transacao.confirma();
+    if (!log.ok)
+        avisaOSuporte(log);
+}

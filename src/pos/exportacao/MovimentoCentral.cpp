@@ -1,0 +1,205 @@
+#include "pos/exportacao/MovimentoCentral.h"
+
+#include "core/Dados.h"
+#include "finance/Cartao.h"
+#include "fiscal_devices/paf/Selos.h"
+#include "fiscal_files/Escrituracao.h"
+#include "nfce/CStat.h"
+#include "nfce/EventoNFCe.h"
+#include "platform/Formatos.h"
+#include "pos/exportacao/VendaCentral.h"
+#include "pos/pagamento/RegistroVenda.h"
+#include "sales/Cancelamento.h"
+
+namespace {
+
+/// The central movement rows of the process, in the order they were written.
+Resultado linhasCentrais(Banco& banco, const tProcesso& processo)
+{
+    // The number alone is not enough, because a reinstalled till counts from 1 again.
+    const MovpdvDbf& origem = processo.origem();
+    QStringList assinaturas;
+    for (const MovpdvDbf& linha : processo.movimentos)
+        assinaturas << linha.assinatura;
+    return banco.AbreSQL(R"(SELECT chavepri, processo, movto FROM movpdv
+                            WHERE codoff = $1 AND ncaixa = $2 AND codfil = $3 AND controle = $4
+                              AND (data = $5 OR assinatura_off <> '' AND assinatura_off = ANY($6))
+                            ORDER BY chavepri)",
+                         {origem.codigo, origem.ncaixa, origem.codfil, origem.controle, origem.dtstatus, assinaturas});
+}
+
+bool MovimentoJaExportado(const tProcesso& processo, const Resultado& centrais)
+{
+    return !centrais.vazio() && (!processo.vendaCancelada() || centrais[0]["movto"].texto() == "VE-");
+}
+
+void ConfirmaMovimentoOffLine(BaseOffLine& base, const tProcesso& processo, const Resultado& centrais)
+{
+    int posicao = 0;
+    base.movpdv.alteraOnde(&MovpdvDbf::codigo, processo.origem().codigo, [&](MovpdvDbf& linha) {
+        linha.chavepri = centrais[std::min(posicao++, centrais.tamanho() - 1)]["chavepri"].inteiro();
+        linha.motivo = processo.origem().motivo;
+    });
+}
+
+int devolucaoCentral(Banco& banco, const tProcesso& processo)
+{
+    const MovpdvDbf& origem = processo.origem();
+    if (origem.codop > 0 || !processo.venda)
+        return origem.codop;
+    return banco
+        .escalar(R"(SELECT codigo FROM devoluc WHERE resp = $1 AND valor = $2 AND emissao = $3
+                            ORDER BY coduser = $4 DESC, codigo LIMIT 1)",
+                 {processo.venda->resp, processo.venda->valor, origem.dtstatus, origem.coduser})
+        .inteiro();
+}
+
+/// The central sale, return or settlement that the movement rows are to name.
+int chaveDoProcesso(Banco& banco, const tProcesso& processo)
+{
+    const MovpdvDbf& origem = processo.origem();
+    if (processo.ehVenda())
+        return PegaProximoNumero(banco, "VENDA");
+    if (origem.movto == "DV")
+        return devolucaoCentral(banco, processo);
+    if (origem.movto == "RE")
+        return origem.codop > 0 ? origem.codop : origem.codigo;
+    return 0;
+}
+
+/// A receipt's rows are written just before its settlement commits, so a stop between the two leaves them with none.
+/// The number that it gave back may have gone to another customer's settlement since.
+bool recebimentoSemQuitacao(Banco& banco, const MovpdvDbf& origem)
+{
+    return origem.movto == "RE" && origem.codop > 0
+        && !banco.linha(R"(SELECT 1 FROM recop WHERE codigo = $1 AND codfil = $2 AND $3 IN (0, resp)
+                             AND NOT EXISTS (SELECT 1 FROM movpdv WHERE processo = $1 AND movto = 'RE'))",
+                        {origem.codop, origem.codfil, StrToInt2(origem.motivo.section(u'.', 0, 0))});
+}
+
+void ExportaMovimentoCaixa(Banco& banco, const tProcesso& processo, int chave)
+{
+    const MovpdvDbf& origem = processo.origem();
+    for (const MovpdvDbf& linha : processo.movimentos) {
+        banco.insere("movpdv",
+                     {{"chavepri", PegaProximoNumero(banco, "MOVPDV")},
+                      {"processo", chave},
+                      {"codoff", origem.codigo},
+                      {"controle", origem.controle},
+                      {"data", origem.dtstatus},
+                      {"movto", processo.ehVenda() ? "VE" : origem.movto},
+                      {"ncaixa", origem.ncaixa},
+                      {"especie", linha.especie},
+                      {"valor", linha.valor},
+                      {"coduser", origem.coduser},
+                      {"codsup", origem.codsup},
+                      {"codfil", origem.codfil},
+                      {"motivo", origem.motivo},
+                      {"flag_gr1", linha.flag_gr1},
+                      {"assinatura_off", linha.assinatura}});
+    }
+}
+
+void exportaCartoes(Banco& banco, const tProcesso& processo, int chave)
+{
+    const MovpdvDbf& origem = processo.origem();
+    for (const RecCtDbf& cartao : processo.cartoes) {
+        LancaVendaCartao(banco,
+                         {.numero = chave,
+                          .autorizacao = cartao.autoriza,
+                          .data = origem.dtstatus.date(),
+                          .admc = cartao.adm,
+                          .total = cartao.valor,
+                          .condicao = processo.ehVenda() ? processo.venda->condicao : "R",
+                          .parcelas = cartao.parcela,
+                          .codUser = origem.coduser});
+    }
+    if (origem.movto == "RE" && origem.codop > 0 && !processo.cartoes.empty())
+        banco.ExecutaSQL("UPDATE icartao SET codop_rec = $1 WHERE codop_dopaf = $1", {origem.codop});
+}
+
+void gravaDesfechoNFCe(Banco& banco, const VendaDbf& venda, int chave)
+{
+    const QString registro = RegistroDoCStat(venda.nfce_cstat);
+    usp_IncEvento_Nfce(banco,
+                       {.venda = chave,
+                        .registro = registro.isEmpty() ? "V" : registro,
+                        .homologacao = venda.nfce_amb == "H",
+                        .chave = venda.nfce_chave,
+                        .nProt = venda.nfce_nprot,
+                        .cStat = venda.nfce_cstat,
+                        .xMotivo = venda.nfce_motivo,
+                        .serie = venda.nfce_ser,
+                        .numero = venda.nfce_num,
+                        .dataHora = venda.nfce_dthora});
+    if (CStatAutorizado(venda.nfce_cstat) || CStatCancelado(venda.nfce_cstat))
+        Escrit_EscrituraNFCe(banco, chave);
+}
+
+/// The till's word on a note replaces the server's only when it is the last one: the note is cancelled or voided.
+void atualizaDesfechoNFCe(Banco& banco, const tProcesso& processo, int chave)
+{
+    const VendaDbf& venda = *processo.venda;
+    if (venda.nfce_num == 0 || !(CStatCancelado(venda.nfce_cstat) || CStatInutilizado(venda.nfce_cstat)))
+        return;
+    gravaDesfechoNFCe(banco, venda, chave);
+    CancelaEscritNFCe(banco, {.numero = venda.nfce_num, .serie = venda.nfce_ser, .filial = processo.origem().codfil});
+}
+
+void cancelaVendaExportada(Banco& banco, const tProcesso& processo, int chave)
+{
+    CancelaVenda(banco, chave, processo.origem().codsup, processo.origem().motivo);
+    atualizaDesfechoNFCe(banco, processo, chave);
+    SelaVendaEcf(banco, chave);
+}
+
+void gravaProcesso(Caixa& caixa, const tProcesso& processo)
+{
+    Banco& banco = caixa.banco;
+    const int chave = chaveDoProcesso(banco, processo);
+    ExportaMovimentoCaixa(banco, processo, chave);
+    if (!processo.vendaCancelada())
+        exportaCartoes(banco, processo, chave);
+    if (!processo.ehVenda())
+        return;
+    ExportaDadosVenda(banco, caixa.config, processo, chave);
+    if (processo.venda->nfce_num > 0)
+        gravaDesfechoNFCe(banco, *processo.venda, chave);
+    if (processo.origem().ecfcod > 0)
+        SelaVendaEcf(banco, chave);
+}
+
+void descarta(BaseOffLine& base, int codigo)
+{
+    GrupoDeGravacao grupo(base);
+    ApagaPagamentoGravado(base, codigo);
+    base.movpdv.apagaOnde(&MovpdvDbf::codigo, codigo);
+    grupo.confirma();
+}
+
+} // namespace
+
+void ExportaVenda(Caixa& caixa, const tProcesso& processo)
+{
+    Banco& banco = caixa.banco;
+    Transacao transacao(banco);
+    // Exports take turns, so that none waits for another in a circle, and a commit that was under way when an earlier
+    // run lost its connection is seen below.
+    banco.ExecutaSQL("SELECT usp_TravaSequencia('VENDA')");
+    const Resultado centrais = linhasCentrais(banco, processo);
+
+    if (MovimentoJaExportado(processo, centrais)) {
+        if (processo.vendaCancelada())
+            atualizaDesfechoNFCe(banco, processo, centrais[0]["processo"].inteiro());
+        transacao.confirma();
+        ConfirmaMovimentoOffLine(caixa.dmECF, processo, centrais);
+    } else if (!centrais.vazio()) {
+        cancelaVendaExportada(banco, processo, centrais[0]["processo"].inteiro());
+        transacao.confirma();
+    } else if (recebimentoSemQuitacao(banco, processo.origem())) {
+        descarta(caixa.dmECF, processo.origem().codigo);
+    } else {
+        gravaProcesso(caixa, processo);
+        transacao.confirma();
+    }
+}

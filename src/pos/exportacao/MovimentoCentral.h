@@ -1,0 +1,8 @@
+#pragma once
+
+#include "offline/Caixa.h"
+#include "pos/exportacao/Processo.h"
+
+/// Takes one process a step further: writes it to the central database when it is not there, cancels there a sale that
+/// was cancelled since, or, when the two already agree, confirms its off-line rows.
+void ExportaVenda(Caixa& caixa, const tProcesso& processo);

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "offline/ConfiguracaoCaixa.h"
+#include "platform/Banco.h"
+#include "pos/exportacao/Processo.h"
+
+/// Writes a till sale as the central sale of that key, with its items, stock postings, credits, instalments, delivery
+/// and production, inside the caller's transaction. A cancelled one is written and then cancelled, so that it ends just
+/// as a sale cancelled later does.
+void ExportaDadosVenda(Banco& banco, const ConfiguracaoCaixa& config, const tProcesso& processo, int chave);

@@ -1,0 +1,354 @@
+#include "pos/exportacao/Exportacao.h"
+
+#include "core/Configuracao.h"
+#include "core/Sessao.h"
+#include "finance/Credito.h"
+#include "fiscal_devices/ecf/ReducaoZ.h"
+#include "fiscal_devices/support/TesteComEcf.h"
+#include "offline/Modo.h"
+#include "platform/Ini.h"
+#include "platform/Relogio.h"
+#include "pos/exportacao/Parcelas.h"
+#include "pos/forms/exportacao/FormMsgErroExportacao.h"
+#include "pos/support/VendaGravada.h"
+#include "support/CaboDeRede.h"
+#include "support/Tela.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+using testing::ElementsAre;
+
+class Exportacao : public TesteComCaixa {
+protected:
+    Exportacao()
+    {
+        abreCaixa();
+        RegistraTelasDaExportacao();
+    }
+
+    void exporta() { ExportaMovimento(caixa, true); }
+
+    /// Two coffees and four olive oils: 10.00 of store credit, 30.00 on a card and 60.00 on account in two.
+    int vendeComTudo()
+    {
+        const int venda = GravaVendaOffLine(caixa,
+                                            {.cliente = 1,
+                                             .itens = {{1, 2, 10_rs}, {2, 4, 20_rs}},
+                                             .pagamentos = {{"CC", 60_rs}, {"CT", 30_rs}, {"CR", 10_rs}},
+                                             .nfce = ++m_nota});
+        for (const int parcela : {1, 2})
+            base.receber.inclui(parcelaDe(venda, parcela));
+        base.rec_ct.inclui({.codigo = venda, .adm = 1, .autoriza = "A1", .parcela = 1, .valor = 30_rs});
+        const int credito = NovoCreditoCliente(banco, {.cliente = 1, .valor = 25_rs});
+        QuitaCreditoCliente(banco, credito, QString("01-%1").arg(venda, 6, 10, QChar('0')), 10_rs);
+        base.credito.inclui(
+            {.ncaixa = 1, .nvenda = venda, .coduser = CodUsuarioLogado(), .codcredito = credito, .valor = 10_rs});
+        return venda;
+    }
+
+    static ReceberDbf parcelaDe(int venda, int parcela)
+    {
+        return {.codigo = venda,
+                .docto = "CC-000001",
+                .parcela = parcela,
+                .vencto = Hoje().addDays(30 * parcela),
+                .valor = 30_rs};
+    }
+
+    /// As another cashier would, after the authority agreed.
+    void cancelaNoCaixa(int venda)
+    {
+        base.venda.alteraOnde(&VendaDbf::codigo, venda, [](VendaDbf& linha) {
+            linha.cancelado = Agora();
+            linha.nfce_cstat = "135";
+        });
+        base.movpdv.alteraOnde(&MovpdvDbf::codigo, venda, [](MovpdvDbf& linha) {
+            linha.chavepri = MovpdvDbf::pendente;
+            linha.movto = "VE-";
+            linha.coduser = LojaDemonstracao::supervisor;
+        });
+    }
+
+    /// Standing sales, their movement, debt, card receivables, credit used, notes booked, and coffees gone.
+    QString posicao()
+    {
+        return linhas(R"(SELECT (SELECT count(*) FROM venda WHERE cancelado IS NULL),
+            (SELECT coalesce(sum(valor), 0) FROM movpdv WHERE movto = 'VE'),
+            (SELECT coalesce(sum(valorab), 0) FROM receber WHERE posicao = 'AB' AND resp = 1),
+            (SELECT coalesce(sum(valor), 0) FROM icartao WHERE posicao = 'F'),
+            (SELECT coalesce(sum(valor - valorab), 0) FROM credito),
+            (SELECT count(*) FROM fc_regs WHERE posicao = 'F'),
+            (SELECT 100 - sum(qtl) FROM estqt WHERE codprod = 1))")
+            .first();
+    }
+
+    static QString posicaoDe(int vendas)
+    {
+        return QString("%1|%2|%3|%4|%5|%1|%6")
+            .arg(vendas)
+            .arg(100 * vendas)
+            .arg(60 * vendas)
+            .arg(30 * vendas)
+            .arg(10 * vendas)
+            .arg(2 * vendas);
+    }
+
+    /// Runs the operation in another process, on a connection of its own.
+    pid_t emOutroProcesso(const std::function<void()>& operacao)
+    {
+        banco.fecha();
+        const pid_t filho = fork();
+        if (filho == 0)
+            _exit(Protege(operacao) ? 0 : 1);
+        banco.reconecta();
+        return filho;
+    }
+
+    static int saidaDe(pid_t filho)
+    {
+        int estado = 0;
+        waitpid(filho, &estado, 0);
+        return WIFEXITED(estado) ? WEXITSTATUS(estado) : -1;
+    }
+
+private:
+    int m_nota = 0;
+};
+
+TEST_F(Exportacao, ASaleMadeOffLineArrivesOnce)
+{
+    vendeComTudo();
+    AtivaModoOffLine(caixa);
+    EXPECT_THAT(falhaDe([&] { exporta(); }), Contem("modo Off-Line"));
+    ExportaMovimento(caixa, false);
+
+    DefineStatusConexao(Conexao::OnLine);
+    exporta();
+    exporta();
+
+    EXPECT_EQ(posicao(), posicaoDe(1));
+    EXPECT_THAT(base.processosPendentes(), ElementsAre());
+    EXPECT_THAT(linhas("SELECT seq, codprod, quant, aliquota, subtotal FROM vendai ORDER BY seq"),
+                ElementsAre("1|1|2|T1800|20", "2|2|4|T1800|80"));
+    EXPECT_THAT(linhas("SELECT descricao, tipo FROM sys_pdvlog"), ElementsAre("exportacao|t"));
+}
+
+TEST_F(Exportacao, CancellingPutsEverythingBackBeforeOrAfterTheExport)
+{
+    const int exportada = vendeComTudo();
+    exporta();
+    cancelaNoCaixa(exportada);
+    cancelaNoCaixa(vendeComTudo());
+    for (int vez = 0; vez < 3; ++vez)
+        exporta();
+
+    EXPECT_EQ(posicao(), posicaoDe(0));
+    EXPECT_THAT(linhas("SELECT registro, cstat FROM eventos_nfce"), ElementsAre("C|135", "C|135"));
+    EXPECT_THAT(linhas("SELECT count(*), count(DISTINCT nvenda) FROM icartao"), ElementsAre("1|1"));
+    EXPECT_THAT(base.processosPendentes(), ElementsAre());
+
+    cancelaNoCaixa(exportada);
+    exporta();
+    EXPECT_THAT(linhas("SELECT count(*) FROM venda"), ElementsAre("2")) << "one already cancelled is only confirmed";
+}
+
+TEST_F(Exportacao, TheOpenSaleWaitsAndAnAbandonedOneGoesAsCancelled)
+{
+    caixa.venda.numero = GravaVendaOffLine(caixa, {.itens = {{1, 3, 10_rs}}, .pagamentos = {{"NN", 30_rs}}});
+    exporta();
+    EXPECT_THAT(linhas("SELECT codigo FROM venda"), ElementsAre());
+
+    caixa.limpaVenda();
+    exporta();
+    EXPECT_THAT(linhas("SELECT cancelado = data FROM venda"), ElementsAre("t"));
+    EXPECT_THAT(linhas("SELECT movto, quant FROM razaloja WHERE movto LIKE 'VE%' ORDER BY chavepri"),
+                ElementsAre("VE|-3", "VE-|3"));
+}
+
+TEST_F(Exportacao, OnlyThisCustomersCopiedInstalmentIsTakenOver)
+{
+    const int venda = vendeComTudo();
+    for (const int cliente : {2, 1})
+        InsereParcelaCentral(banco, parcelaDe(venda, 1), {.cliente = cliente, .emissao = Agora(), .filial = 1});
+    exporta();
+    EXPECT_THAT(linhas("SELECT resp, parcela, processo FROM receber WHERE docto LIKE 'CC%' ORDER BY codigo"),
+                ElementsAre("2|1|-1", "1|1|1", "1|2|1"));
+}
+
+TEST_F(Exportacao, ASaleTakesItsDavsDeliveryOrdersEmployeesAndProductionAlong)
+{
+    configura("Ecf_Entrega", "TRUE");
+    configura("Ecf_ProdAuto", "TRUE");
+    banco.ExecutaSQL("INSERT INTO davpre (codigo) VALUES (7), (8), (9)");
+    banco.ExecutaSQL("UPDATE estoque SET selink = 16 WHERE codigo = 1");
+    const int venda = GravaVendaOffLine(caixa,
+                                        {.itens = {{16, 1, 15_rs}, {1, 2, 10_rs}, {14, 5, 16.90_rs}, {2, 1, 20_rs}},
+                                         .pagamentos = {{"DN", 119.50_rs}}});
+    base.venda.alteraOnde(&VendaDbf::codigo, venda, [](VendaDbf& linha) { linha.davpres = {7, 9}; });
+    base.itens.alteraOnde(&ItemDbf::codigo, 1, [](ItemDbf& item) { item.encomenda = true; });
+    base.itens.alteraOnde(&ItemDbf::codigo, 2, [](ItemDbf& item) { item.item = -4; });
+    base.itens_fu.inclui({.codigo = venda, .seq = 2, .funario = 3});
+    base.entrega.inclui({.nvenda = venda, .endereco = "RUA A, 1"});
+    exporta();
+
+    EXPECT_THAT(linhas("SELECT codigo FROM davpre WHERE posicao = 'F' AND nvenda = 1 ORDER BY 1"),
+                ElementsAre("7", "9"));
+    EXPECT_THAT(linhas("SELECT endereco, posicao FROM venda_ent"), ElementsAre("RUA A, 1|A"));
+    EXPECT_THAT(linhas("SELECT codprod, quant, status FROM estencomenda"), ElementsAre("1|2|P"));
+    EXPECT_THAT(linhas("SELECT r.codigo, funario FROM razaloja_fu JOIN razaloja r ON chavepri = razaloja ORDER BY 1"),
+                ElementsAre("1|3", "16|3"));
+    EXPECT_THAT(linhas("SELECT codigo FROM prodcave"), ElementsAre("2"));
+    EXPECT_THAT(linhas("SELECT codprod, qtl FROM estqt WHERE codprod IN (1, 2, 14, 15) ORDER BY 1"),
+                ElementsAre("1|100", "2|100", "14|100", "15|96"));
+}
+
+TEST_F(Exportacao, AReceiptGoesOnlyWithItsSettlement)
+{
+    banco.ExecutaSQL("INSERT INTO recop (codigo, resp, codfil) VALUES (1, 1, 1), (2, 2, 1)");
+    for (const int quitacao : {1, 2, 3}) {
+        base.movpdv.inclui({.codigo = quitacao,
+                            .dtstatus = Agora(),
+                            .movto = "RE",
+                            .ncaixa = 1,
+                            .especie = "DN",
+                            .valor = 50_rs,
+                            .motivo = "1.MARIA",
+                            .codfil = 1,
+                            .codop = quitacao});
+    }
+    exporta();
+    exporta();
+    EXPECT_THAT(linhas("SELECT movto, processo FROM movpdv"), ElementsAre("RE|1"));
+    EXPECT_EQ(base.movpdv.todas().size(), 1u);
+}
+
+TEST_F(Exportacao, AFailureIsReportedAndLosesNothing)
+{
+    const int venda = vendeComTudo();
+    base.rec_ct.alteraOnde(&RecCtDbf::codigo, venda, [](RecCtDbf& cartao) { cartao.adm = 99; });
+    GravaConfig("FtpServidor", "127.0.0.1:1");
+    tela::aoAbrir<TFormMsgErroExportacao>([](auto&) { tela::tecla(Qt::Key_Escape); });
+
+    EXPECT_THAT(falhaDe([&] { exporta(); }), Contem("Administrador do Cartão"));
+    EXPECT_TRUE(tela.viu("FALHA NA EXPORTAÇÃO"));
+    EXPECT_THAT(linhas("SELECT (SELECT count(*) FROM movpdv), tipo FROM sys_pdvlog"), ElementsAre("0|f"));
+
+    banco.ExecutaSQL("INSERT INTO admc (codigo, nome, resp, ndias) VALUES (99, 'NOVA', 11, 30)");
+    exporta();
+    EXPECT_EQ(posicao(), posicaoDe(1));
+}
+
+TEST_F(Exportacao, TheConnectionLostAtAnyStatementLeavesEveryRowOnce)
+{
+    CaboDeRede cabo(endereco);
+    banco.conecta(cabo.endereco());
+    for (int ponto = 1;; ++ponto) {
+        vendeComTudo();
+        int faltam = ponto;
+        banco.aoExecutar = [&](const QString&) {
+            if (--faltam == 0)
+                cabo.fica(CaboDeRede::Estado::PerdeResposta);
+        };
+        Protege([&] { exporta(); });
+        banco.aoExecutar = nullptr;
+        cabo.fica(CaboDeRede::Estado::Ligado);
+        DefineStatusConexao(Conexao::OnLine);
+        exporta();
+        exporta();
+        ASSERT_EQ(posicao(), posicaoDe(ponto));
+        ASSERT_THAT(base.processosPendentes(), ElementsAre());
+        if (faltam > 0)
+            break;
+    }
+}
+
+TEST_F(Exportacao, TheProcessKilledAtAnyStatementLeavesEveryRowOnce)
+{
+    for (int ponto = 1;; ++ponto) {
+        vendeComTudo();
+        base.FechaTabelasDbf();
+        const int saida = saidaDe(emOutroProcesso([&] {
+            banco.aoExecutar = [faltam = ponto](const QString&) mutable {
+                if (--faltam == 0)
+                    raise(SIGKILL);
+            };
+            exporta();
+        }));
+        exporta();
+        exporta();
+        ASSERT_EQ(posicao(), posicaoDe(ponto));
+        if (saida == 0)
+            break;
+    }
+}
+
+TEST_F(Exportacao, EightTillsExportTheSameProductsAtOnce)
+{
+    std::vector<pid_t> caixas;
+    for (int numero = 1; numero <= 8; ++numero) {
+        caixas.push_back(emOutroProcesso([&] {
+            qputenv("PDV_DIR", (pasta + QString::number(numero)).toUtf8());
+            Caixa outro(banco);
+            outro.config.NCAIXA = numero;
+            for (int venda = 0; venda < 10; ++venda) {
+                VendaGravada pedido{.itens = {{1, 1, 10_rs}, {2, 1, 20_rs}, {3, 1, 30_rs}},
+                                    .pagamentos = {{"DN", 60_rs}}};
+                std::ranges::rotate(pedido.itens, pedido.itens.begin() + (numero + venda) % 3);
+                GravaVendaOffLine(outro, pedido);
+            }
+            ExportaMovimento(outro, true);
+        }));
+    }
+    for (const pid_t outro : caixas)
+        EXPECT_EQ(saidaDe(outro), 0);
+    EXPECT_THAT(linhas(R"(SELECT qtl, (SELECT sum(quant) FROM razaloja r WHERE r.codigo = q.codprod) FROM estqt q
+                          WHERE codprod <= 3)"),
+                ElementsAre("20|20", "20|20", "20|20"));
+}
+
+using ExportacaoDoEcf = TesteComEcf;
+
+TEST_F(ExportacaoDoEcf, ADocumentStampedLaterIsUpdatedAndAReductionIsBookedOnce)
+{
+    ASSERT_TRUE(vendeNoEcf({.quant = 2, .unitario = 10_rs}));
+    ASSERT_TRUE(vendeNoEcf({.cst = "F", .quant = 1, .unitario = 30_rs}));
+    ExportaMovimento(caixa, true);
+    EXPECT_THAT(linhas("SELECT dthorafinal IS NULL FROM fc_ecfops WHERE flagop = 'RV'"), ElementsAre("t"));
+    fechaNoEcf();
+    EmiteReducaoZ(caixa);
+    ExportaMovimento(caixa, true);
+    ExportaMovimento(caixa, true);
+
+    EXPECT_THAT(linhas("SELECT dthorafinal IS NULL FROM fc_ecfops WHERE flagop = 'RV'"), ElementsAre("f"));
+    EXPECT_THAT(linhas("SELECT especie, vcontabil FROM fc_regs"), ElementsAre("2D|50"));
+    EXPECT_THAT(
+        linhas("SELECT codfisco, basecalc, tributado, outros FROM fc_regsi WHERE basecalc + outros > 0 ORDER BY id"),
+        ElementsAre("5102|20|3.6|0", "5405|0|0|30"));
+}
+
+TEST_F(ExportacaoDoEcf, ADamagedReductionIsRefusedWhole)
+{
+    const QString arquivo = pasta + "reduc_1.txt";
+    const QStringList inteira = {"[REDUCZ]",
+                                 "NSERIAL=" + serieDoEcfDeTeste,
+                                 "NCAIXA=1",
+                                 "DTMOVTO=01/12/2026",
+                                 "DTEMISSAO=01/12/2026 22:00:00",
+                                 "NREDUC=9",
+                                 "GT=10,00",
+                                 "TTRIBUTO1=N"};
+    const std::tuple<const char*, const char*, const char*> danos[] = {
+        {"NSERIAL", "OUTRA", "não cadastrada"},
+        {"DTMOVTO", "32/12", "DTMOVTO"},
+        {"GT", "1x", "GT"},
+        {"NREDUC", "x", "número"},
+        {"TTRIBUTO1", "I", "incompleta"},
+    };
+    for (const auto& [chave, valor, mensagem] : danos) {
+        GravaLinhas(arquivo, inteira);
+        LerGravarIni(arquivo, "REDUCZ", chave, valor);
+        EXPECT_THAT(falhaDe([&] { ExportaMovimento(caixa, true); }), Contem(mensagem));
+        EXPECT_THAT(linhas("SELECT codigo FROM fc_regs"), ElementsAre());
+    }
+}
