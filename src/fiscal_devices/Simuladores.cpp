@@ -1,19 +1,28 @@
 #include "fiscal_devices/Simuladores.h"
 
-#include "offline/ConfiguracaoCaixa.h"
+#include "fiscal_devices/ecf/Ecf.h"
 #include "platform/Arquivos.h"
 
 #include <QRegularExpression>
 
-QStringList SimuladoresEmUso()
+namespace {
+
+QStringList configurados()
 {
     static const QRegularExpression separadores("[;, ]+");
     return LeGravaIniPDV("Simuladores").toUpper().split(separadores, Qt::SkipEmptyParts);
 }
 
+} // namespace
+
 bool SimuladorLigado(const QString& dispositivo)
 {
-    return SimuladoresEmUso().contains(dispositivo);
+    return configurados().contains(dispositivo);
+}
+
+QStringList SimuladoresEmUso(const Caixa& caixa)
+{
+    return EcfSimulado(caixa) ? configurados() << "ECF" : configurados();
 }
 
 QString PastaDosSimuladores()

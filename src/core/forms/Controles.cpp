@@ -120,15 +120,24 @@ TGrupoOpcoes::TGrupoOpcoes(const Opcoes& opcoes)
 
 void TGrupoOpcoes::SetIndice(int indice)
 {
-    if (QAbstractButton* botao = botoes.button(indice))
+    if (QAbstractButton* botao = botoes.button(indice)) {
         botao->setChecked(true);
+    } else if (indice == nenhuma && botoes.checkedButton()) {
+        botoes.setExclusive(false);
+        botoes.checkedButton()->setChecked(false);
+        botoes.setExclusive(true);
+    }
 }
 
 void TGrupoOpcoes::keyPressEvent(QKeyEvent* tecla)
 {
-    const auto disponivel = [this](int opcao) { return botoes.button(opcao)->isEnabled() && !botoes.button(opcao)->isHidden(); };
+    const auto disponivel = [this](int opcao) {
+        return botoes.button(opcao)->isEnabled() && !botoes.button(opcao)->isHidden();
+    };
     const int codigo = tecla->key();
-    const int passo = codigo == Qt::Key_Down || codigo == Qt::Key_Right ? 1 : codigo == Qt::Key_Up || codigo == Qt::Key_Left ? -1 : 0;
+    const int passo = codigo == Qt::Key_Down || codigo == Qt::Key_Right ? 1
+        : codigo == Qt::Key_Up || codigo == Qt::Key_Left                ? -1
+                                                                        : 0;
     int opcao = passo == 0 ? codigo - Qt::Key_1 : indice() + passo;
     while (passo != 0 && opcao >= 0 && botoes.button(opcao) && !disponivel(opcao))
         opcao += passo;

@@ -67,6 +67,7 @@ struct OpcoesGrupo {
 class TGrupoOpcoes : public QWidget {
 public:
     using Opcoes = OpcoesGrupo;
+    static constexpr int nenhuma = -1; ///< The index that makes the operator choose.
     explicit TGrupoOpcoes(const Opcoes& opcoes);
 
     int indice() const { return botoes.checkedId(); }

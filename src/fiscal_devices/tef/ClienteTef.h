@@ -2,6 +2,10 @@
 
 #include "offline/Caixa.h"
 
+/// Values of `EcfTefOperadora`; 0 and 1 are the file exchange.
+inline constexpr int operadoraCappta = 3;
+inline constexpr int operadoraScope = 4;
+
 /// The cheque that the card manager is asked to approve.
 struct ChequeTef {
     QString cpfcgc; ///< Digits only.
@@ -49,8 +53,8 @@ public:
 
     /// Whether cheques must be approved by `aprovaCheque`.
     virtual bool aprovaCheques() const { return false; }
-    /// Asks for the approval of what `ValorCH` holds beyond the cheques already approved. When it is not given, that
-    /// part is taken off the sale.
+    /// For after each cheque dialog, even one given up: asks for the approval of what `ValorCH` holds beyond the
+    /// cheques already approved. Without it, only those stay on the sale.
     bool aprovaCheque(const ChequeTef& cheque);
 
     /// Whether the sale under way has approvals that were neither confirmed nor undone.
@@ -87,33 +91,61 @@ protected:
     {
     }
 
-    virtual PagamentoTef transacionaCartao(Currency valor) = 0;
+    /// Whether the card has to be typed in; the till message then says why.
+    virtual bool pedeLancamentoManual() { return false; }
+    virtual bool transacionaCartao(Currency valor) = 0;
     virtual bool transacionaCheque(Currency, const ChequeTef&) { return false; }
     /// Confirms or undoes all that the provider holds pending for this till; false when it could not be told.
     virtual bool enviaDesfecho(bool confirmar) = 0;
     virtual void aposGravacao() { confirma(); }
     virtual bool imprimeVias() { return true; }
-    /// Undoes what no sale accounts for. Answers the fiscal coupon that a pending transaction names, or 0.
-    virtual int recolheAvulsas() { return 0; }
+    /// The fiscal coupon that a transaction still to be undone names, or 0.
+    virtual int cupomPendente() { return 0; }
+    /// Undoes the transactions that no sale accounts for.
+    virtual void desfazAvulsas() {}
 
     /// Puts an approval on the sale.
     void registraCartao(Currency valor, const std::optional<tParcelasCt>& cartao, Currency desconto = 0);
-    /// Undoes the sale's earlier approvals too, for when the provider cannot drop the last transaction alone.
+    /// For when the provider cannot drop its last transaction alone: the sale's earlier approvals go with it.
     void desfazTudo();
+    /// Whether the provider holds nothing of any sale, which a reversal or a reprint needs; otherwise warns.
+    bool livreParaOutraOperacao();
 
     Caixa& m_caixa;
 
 private:
-    /// Keeps a transaction on disk from before it starts. False while an earlier sale's is still to be settled.
-    bool comDiario(const std::function<void()>& transacao);
-    bool decide(bool confirmar);
-
-protected:
-    /// Whether an earlier sale's confirmation is still to be sent.
-    static bool confirmacaoAtrasada();
-    /// Sends what earlier sales left decided; false when the provider still cannot be told.
+    bool comDiario(const std::function<bool()>& transacao);
+    void decide(bool confirmar);
+    bool envia(bool confirmar);
     bool enviaAtrasados();
+    void retiraDaVenda();
+    void resolveInterrompida(int venda, const std::function<void(int)>& cancelaVenda);
+
+    bool m_emTransacao = false;
+    QDateTime m_proximoReenvio;
 };
+
+/// Ends the operation with a warning on a till that has no card client.
+ClienteTef& ExigeClienteTef(ClienteTef* tef);
+
+/// Pauses between looks at a provider, and lets the cashier give up on one that takes minutes.
+class EsperaTef {
+public:
+    /// Short at first, so that a prompt answer is seen at once.
+    std::chrono::milliseconds proximaPausa() const;
+    /// False when the cashier gave up.
+    bool aguarda(std::chrono::milliseconds pausa);
+    std::chrono::milliseconds decorrido() const { return m_decorrido; }
+
+private:
+    std::chrono::milliseconds m_decorrido{};
+};
+
+/// One card receipt on the receipt printer, under the number of the sale.
+bool ImprimeComprovanteDeCartao(const Caixa& caixa, const QString& texto);
 
 /// The administrator that the shop registered for a card brand; 0 for none.
 int LocalizaAdmcPorBandeira(BaseOffLine& dmECF, int bandeira);
+
+/// An authorization as the sale keeps it: its digits, or "0".
+QString NumeroDaAutorizacao(const QString& texto);

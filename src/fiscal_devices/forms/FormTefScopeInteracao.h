@@ -1,0 +1,28 @@
+#pragma once
+
+#include "core/forms/FormPadrao.h"
+#include "fiscal_devices/tef/DialogosTef.h"
+
+/// What the Scope library says to the operator and to the customer, and the entry for what it asks.
+class TFormTefScopeInteracao : public TFormPadrao, public InteracaoScope {
+public:
+    TFormTefScopeInteracao();
+
+    RespostaScope execFormAux(const TelaScope& tela) override;
+    RespostaScope espera(std::chrono::milliseconds tempo) override;
+    bool visivel() const override { return isVisible(); }
+    void esconde() override { hide(); }
+
+private:
+    bool FormCloseQuery() override;
+    void apresenta(const TelaScope& tela);
+    void responde(AcaoScope botao);
+
+    RespostaScope m_resposta;
+    TRotulo* memoOperador = cria<TRotulo>("memoOperador");
+    TRotulo* memoCliente = cria<TRotulo>("memoCliente");
+    TEditMemo* memoMensagem = cria<TEditMemo>("memoMensagem", {.linhas = 8});
+    TAlignEdit* edtColeta = cria<TAlignEdit>("edtColeta");
+    TBotao* btnCancelar = botaoDeSaida(
+        "btnCancelar", "Cancelar", [this] { fecha(); }, Qt::Key_F5);
+};

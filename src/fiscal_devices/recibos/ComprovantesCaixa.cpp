@@ -1,0 +1,153 @@
+#include "fiscal_devices/recibos/ComprovantesCaixa.h"
+
+#include "core/Configuracao.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "fiscal_devices/ecf/Ecf.h"
+#include "fiscal_devices/recibos/ComprovanteOuRelatorio.h"
+#include "platform/Formatos.h"
+#include "platform/Texto.h"
+
+namespace {
+
+constexpr auto falhaNaEmissao = "Falha na emissão do comprovante.";
+
+QString nomeDoMovimento(const QString& movto)
+{
+    static const QHash<QString, QString> nomes{
+        {"AB", "ABERTURA"},  {"FE", "FECHAMENTO"},  {"SU", "SUPRIMENTO"},       {"SA", "SANGRIA"}, {"VE", "VENDA"},
+        {"DV", "DEVOLUÇÃO"}, {"RE", "RECEBIMENTO"}, {"VE-", "VENDA CANCELADA"}, {"GA", "GAVETA"},
+    };
+    return nomes.value(movto, movto);
+}
+
+QString motivoOu(const MovpdvDbf& movimento, const QString& padrao)
+{
+    return movimento.motivo.trimmed().isEmpty() ? padrao : movimento.motivo;
+}
+
+void escreveValores(BaseOffLine& dmECF, int movimento, const QString& separador)
+{
+    EscreveLinhaComprovante();
+    for (const MovpdvDbf& linha : dmECF.movpdv.onde(&MovpdvDbf::codigo, movimento))
+        EscreveLinhaComprovante(linha.especie + separador + CurrToStr2(linha.valor));
+}
+
+QStringList linhasDaDevolucao(BaseOffLine& dmECF, int movimento, const DadosDevolucao& dados)
+{
+    QStringList linhas{dados.credito > 0 ? "NUM CRÉDITO: " + QString::number(dados.credito) : ""};
+    linhas << LinhasDoCliente(dmECF, dados.cliente, dados.vendedor) << ""
+           << "ITEM  CÓDIGO  DESCRIÇÃO"
+           << "QTD. UN x PREÇO - DESCTO. = SUBTOTAL" << QString(colunasComprovante, '=');
+    int numero = 0;
+    Currency total;
+    for (const ItemDbf& item : ItensValidos(dmECF.itens.onde(&ItemDbf::nvenda, movimento))) {
+        const Currency subtotal = RoundToCurr(2, item.venda * item.quant + item.descto);
+        const QString desconto = item.descto < 0 ? " - " + CurrToStr2(-item.descto) : "";
+        linhas << LinhaDoItem(++numero, item, 29)
+               << "    " + fCurrStr(3, item.quant) + ' ' + item.un + " x " + CurrToStr2(item.venda) + desconto + " = "
+                + CurrToStr2(subtotal);
+        total += subtotal;
+    }
+    linhas << " \nTOTAL:  " + CurrToStr2(total) << "--"
+           << "ACORDO REALIZADO: ";
+    for (const MovpdvDbf& linha : dmECF.movpdv.onde(&MovpdvDbf::codigo, movimento)) {
+        if (linha.especie != "NN")
+            linhas << "    " + linha.especie + ": " + CurrToStr2(-linha.valor);
+    }
+    return linhas;
+}
+
+QStringList linhasDoExtrato(Banco& banco, int codigo)
+{
+    const auto cliente = banco.linha("SELECT nome, limite FROM cliente WHERE codigo = $1", {codigo});
+    if (!cliente)
+        AbortaComMsg("Cliente não encontrado.");
+    const QString tracos(colunasComprovante, '-');
+    const QString data = ConfigLigada("EcfAlteraData") ? "EMISSÃO" : "VENCIMENTO";
+    QStringList linhas{
+        "       EXTRATO PARA SIMPLES VERIFICAÇÃO",
+        tracos,
+        ("Nome..: " + (*cliente)["nome"].texto()).left(colunasComprovante),
+        "Limite: " + CurrToStr2((*cliente)["limite"].valor()),
+        tracos,
+        "DOCUMENTO     " + data + "      VALOR      ABERTO",
+        tracos,
+    };
+    Currency total;
+    const Resultado abertas = banco.AbreSQL(R"(
+        SELECT docto, parcela, vencto, valor, valorab FROM receber
+        WHERE resp = $1 AND posicao = 'AB' ORDER BY vencto, docto, parcela)",
+                                            {codigo});
+    for (const Linha& parcela : abertas) {
+        linhas << parcela["docto"].texto() + '/' + ComZeros(2, parcela["parcela"].inteiro()) + "  "
+                + FormataData(parcela["vencto"].data()) + "  " + CurrToStr2(parcela["valor"].valor()).rightJustified(9)
+                + "  " + CurrToStr2(parcela["valorab"].valor()).rightJustified(10);
+        total += parcela["valorab"].valor();
+    }
+    return linhas << tracos << lStr(colunasComprovante, "TOTAL: " + CurrToStr2(total).rightJustified(9)) << tracos
+                  << "    Os encargos moratórios serão calculados"
+                  << "       no ato da quitação do(s) débito(s)." << tracos;
+}
+
+} // namespace
+
+bool ImprimeComprovanteDevolucao(Caixa& caixa, int movimento, const DadosDevolucao& dados)
+{
+    bool impresso = false;
+    ComAvisoDeFalha("Falha na emissão do comprovante da devolução.", [&] {
+        ExigeMovimento(caixa.dmECF, movimento,
+                       "Registro de Devolução não encontrado.\nNão é possível emitir a devolução.");
+        const QString titulo = "             COMPROVANTE DEVOLUÇÃO ";
+        const ComprovanteOuRelatorio comprovante{.titulo = titulo, .abertura = {titulo, ""}};
+        impresso = comprovante.imprime(caixa, linhasDaDevolucao(caixa.dmECF, movimento, dados));
+    });
+    return impresso;
+}
+
+void ImprimeComprovanteMovimento(Caixa& caixa, int movimento)
+{
+    ComAvisoDeFalha(falhaNaEmissao, [&] {
+        const MovpdvDbf linha =
+            ExigeMovimento(caixa.dmECF, movimento, "Transação número " + ComZeros(4, movimento) + " não encontrada.");
+        AbreComprovante(nomeDoMovimento(linha.movto) + " - Nº " + ComZeros(6, movimento), Cabecalho::DaLoja);
+        EscreveLinhaComprovante("\nCaixa: " + ComZeros(2, linha.ncaixa)
+                                + " :: Controle: " + QString::number(linha.controle));
+        EscreveLinhaComprovante("Processamento: " + FormataDataHora(linha.dtstatus));
+        EscreveLinhaComprovante("Motivo: " + motivoOu(linha, "Não Informado."));
+        escreveValores(caixa.dmECF, movimento, ": ");
+        FechaComprovante();
+        ImprimeComprovante();
+    });
+}
+
+void ImprimeComprovanteMovimentoSQL(Caixa& caixa, int movimento)
+{
+    ComAvisoDeFalha(falhaNaEmissao, [&] {
+        const QString numero = ComZeros(4, movimento);
+        const MovpdvDbf linha =
+            ExigeMovimento(caixa.dmECF, movimento, "Transação de número " + numero + " não encontrado.");
+        AbreComprovante(nomeDoMovimento(linha.movto) + " No " + numero, Cabecalho::DaLoja);
+        EscreveLinhaComprovante(QString("CAIXA: %1 | CONTROLE: %2").arg(linha.ncaixa).arg(linha.controle));
+        EscreveLinhaComprovante("PROCESSAMENTO: " + FormataDataHora(linha.dtstatus));
+        EscreveLinhaComprovante("MOTIVO: " + motivoOu(linha, "NÃO INFORMADO"));
+        escreveValores(caixa.dmECF, movimento, " = ");
+        ConcluiComprovante(NomeUsuarioLogado());
+    });
+}
+
+void ImprimeExtratoCliente(Caixa& caixa, int cliente)
+{
+    ComAvisoDeFalha(falhaNaEmissao, [&] {
+        const ComprovanteOuRelatorio extrato{.titulo = "COMPROVANTE", .assinatura = "Operador: "};
+        extrato.imprime(caixa, linhasDoExtrato(caixa.banco, cliente));
+    });
+}
+
+void AcionaGaveta(Caixa& caixa)
+{
+    if (caixa.ecf.EcfDisponivel || !caixa.ecf.NumeroSerieEcf.isEmpty())
+        Ecf(caixa).ecf_AbrirGaveta();
+    else
+        AbreGavetaDaImpressora();
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "fiscal_devices/tef/cappta/ClienteCappta.h"
+
+/// The card client of the Cappta server (`EcfTefOperadora` 3). A sale's cards share one session, which is confirmed
+/// when the sale is saved.
+class TefCappta : public ClienteTef {
+public:
+    /// Connects to the server; null when it is not installed.
+    using Conector = std::function<std::unique_ptr<ClienteCappta>()>;
+
+    TefCappta(Caixa& caixa, Conector conecta, DialogosTef& dialogos);
+
+    bool estorna(const PedidoEstorno& pedido) override;
+    bool reimprime(const std::optional<QString>& controle, ViaTef via) override;
+
+private:
+    bool pedeLancamentoManual() override;
+    bool transacionaCartao(Currency valor) override;
+    bool enviaDesfecho(bool confirmar) override;
+    void aposGravacao() override;
+    bool imprimeVias() override;
+
+    bool conecta();
+    bool preparaOutraOperacao();
+    void concluiOutraOperacao();
+    bool EfetuaPagamentoCappta(const FormaPagtoTef& forma, const ParcelamentoTef& parcelamento);
+    void GuardaViaCappta(const cappta::Aprovada& aprovada);
+    void ImprimeComprovanteDebito();
+    void ImprimeViaCappta(const QStringList& vias);
+    void LimpaViasCappta();
+
+    const Conector m_conecta;
+    DialogosTef& m_dialogos;
+    std::unique_ptr<ClienteCappta> m_cliente; ///< Only ever an authenticated one.
+    bool m_indisponivel = false;              ///< The last attempt to connect failed; payments do not try again.
+    QStringList m_comprovantesDebito;         ///< For the receipt printer.
+    QStringList m_viasCliente;                ///< For the fiscal printer, as the next.
+    QStringList m_viasLoja;
+};

@@ -1,0 +1,172 @@
+#include "fiscal_devices/tef/discado/ViasTef.h"
+
+#include "core/Operador.h"
+#include "fiscal_devices/ecf/Ecf.h"
+#include "fiscal_devices/ecf/TextoEcf.h"
+#include "fiscal_devices/recibos/Comprovante.h"
+#include "offline/RotinasCaixa.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+
+#include <QScopeGuard>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int linhasPorLote = 3;
+constexpr int linhasEntreVias = 10;
+/// The fiscal printer ends by itself a document that stays open for two minutes.
+constexpr int segundosPorDocumento = 90;
+
+QString nomeDaVia(int via)
+{
+    return via == 1 ? "1a via do ESTABELECIMENTO" : "2a via do CLIENTE";
+}
+
+/// Ties the card payment to the NFC-e that it paid.
+void ImprimeComprovanteTef(Caixa& caixa, const ArquivoTef& resposta, int via)
+{
+    const auto linha = [&](const char* campo) { return resposta.campo(campo).replace('"', ' '); };
+    const VendaDbf venda = caixa.dmECF.venda.localiza(&VendaDbf::codigo, caixa.venda.numero).value_or(VendaDbf());
+    const bool visa = linha("029-002").contains("VISA");
+    AbreComprovante("COMPROVANTE CREDITO OU DEBITO ", Cabecalho::DaLoja);
+    EscreveLinhaCentralizada("Não é DOCUMENTO FISCAL");
+    EscreveLinhaCentralizada(nomeDaVia(via));
+    const QStringList linhas{
+        "Num. NFC-e:" + QString::number(venda.nfce_num),
+        "Chave NFC-e: ",
+        venda.nfce_chave,
+        "Valor da Compra: " + CurrToStr2(venda.valor),
+        "Valor do Pagamento: " + linha("029-009").mid(7).trimmed(),
+        visa ? linha("711-003").trimmed() : "Parcelas: " + linha("711-002").mid(4, 15),
+        {},
+        linha("029-002") + "- " + linha("040-000"),
+        linha("029-003"),
+        {},
+        linha("029-005"),
+        {},
+        linha("711-001"),
+        linha("030-000"),
+        linha("711-019"),
+    };
+    for (const QString& texto : linhas)
+        EscreveLinhaComprovante(texto.trimmed());
+    ConcluiComprovante();
+}
+
+bool imprimeViasNaBobina(const ArquivoTef& resposta, bool resumido)
+{
+    return std::ranges::all_of(std::array{1, 2}, [&](int via) {
+        const QStringList linhas = resposta.via(via, resumido);
+        if (linhas.isEmpty())
+            return true;
+        AbreComprovante(nomeDaVia(via), Cabecalho::Nenhum);
+        EscreveLinhaComprovante(linhas.join('\n'));
+        return ConcluiComprovante();
+    });
+}
+
+bool fechaDocumento(Caixa& caixa)
+{
+    return ImprimeTextoEcf(caixa, TextoNuloEcf, TextoNuloEcf);
+}
+
+void abreVinculado(Caixa& caixa, const ArquivoTef& resposta)
+{
+    const bool cheque = resposta.comando() == "CHQ";
+    const int aberto = caixa.ecf.CooDocumentoAtual;
+    int cupom = resposta.inteiro("002-000");
+    if (cupom == 0 || (aberto > 0 && aberto != cupom))
+        cupom = Ecf(caixa).ecf_NumeroCupom() - 1;
+    const PorEspecie<QString>& nomes = caixa.ecf.NomesEspeciesEcf;
+    // When the printer refuses the link, the lines go onto a management report.
+    ImprimeTextoEcf(caixa, TextoNuloEcf, cheque ? nomes.CH : nomes.CT, cupom,
+                    cheque ? caixa.pagamento.ValorCH : caixa.pagamento.ValorCT);
+}
+
+bool imprimeViaNoEcf(Caixa& caixa, const QStringList& linhas, const QString& mensagem)
+{
+    QDateTime inicio = Agora();
+    for (qsizetype i = 0; i < linhas.size(); i += linhasPorLote) {
+        MsgStatus(mensagem);
+        TravaTeclado(true);
+        if (!ImprimeTextoEcf(caixa, linhas.mid(i, linhasPorLote).join("\r\n") + "\r\n"))
+            return false;
+        if (inicio.secsTo(Agora()) > segundosPorDocumento && i + linhasPorLote < linhas.size()) {
+            fechaDocumento(caixa);
+            inicio = Agora();
+        }
+    }
+    return true;
+}
+
+/// Waits for the printer to come back, and leaves it ready for a new document.
+bool operadorReimprime(Caixa& caixa)
+{
+    do {
+        TravaTeclado(false);
+        if (!PerguntaSimNao("Falha na comunicação com ECF (Impressora Fiscal).\nDeseja reimprimir o comprovante TEF ?"))
+            return false;
+    } while (!Ecf(caixa).ecf_Ligado());
+    Aguarda(5s);
+    fechaDocumento(caixa);
+    return true;
+}
+
+void aguardaDestaque()
+{
+    for (int restam = 5; restam >= 0; --restam) {
+        MsgStatus(QString("DESTAQUE A VIA DO COMPROVANTE TEF (%1) ...").arg(restam));
+        Aguarda(1s);
+    }
+}
+
+bool imprimeViasNoEcf(Caixa& caixa, const ArquivoTef& resposta, bool resumido)
+{
+    for (const int via : {1, 2}) {
+        QStringList linhas = resposta.via(via, resumido);
+        if (linhas.isEmpty())
+            continue;
+        if (via == 1)
+            linhas << QStringList(linhasEntreVias, " ");
+        else
+            aguardaDestaque();
+        while (!imprimeViaNoEcf(caixa, linhas, resposta.mensagem())) {
+            if (!operadorReimprime(caixa))
+                return false;
+        }
+    }
+    return fechaDocumento(caixa);
+}
+
+bool ImprimeViasTef(Caixa& caixa, const ArquivoTef& resposta, bool resumido)
+{
+    if (caixa.ecf.EcfDesligado)
+        return imprimeViasNaBobina(resposta, resumido);
+    FechaDocumentoEcfAberto(caixa);
+    if (resposta.comando() != "ADM")
+        abreVinculado(caixa, resposta);
+    if (imprimeViasNoEcf(caixa, resposta, resumido))
+        return true;
+    fechaDocumento(caixa);
+    return false;
+}
+
+} // namespace
+
+bool ProcessaRespostaTef(Caixa& caixa, const ArquivoTef& resposta, bool cupomResumido)
+{
+    if (!resposta.temComprovante())
+        return true;
+    MostraMensagemPDV(caixa, "AGUARDANDO RESPOSTA", "DA TRANSAÇÃO TEF...");
+    MostraMensagemPDV(caixa, resposta.rede());
+    const StatusEmCurso status(resposta.mensagem());
+    const auto destrava = qScopeGuard([] { TravaTeclado(false); });
+    if (caixa.ModoNFCe && resposta.comando() != "CHQ") {
+        ImprimeComprovanteTef(caixa, resposta, 1);
+        if (resposta.comando() != "ADM" && PerguntaSimNao("Deseja imprimir a via do cliente?"))
+            ImprimeComprovanteTef(caixa, resposta, 2);
+    }
+    return ImprimeViasTef(caixa, resposta, cupomResumido);
+}

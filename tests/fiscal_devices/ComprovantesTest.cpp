@@ -1,0 +1,170 @@
+#include "fiscal_devices/Simuladores.h"
+#include "fiscal_devices/recibos/ComprovantesCaixa.h"
+#include "fiscal_devices/recibos/ComprovantesVenda.h"
+#include "fiscal_devices/recibos/ImpressoraComprovante.h"
+#include "fiscal_devices/support/BobinaDeTeste.h"
+#include "fiscal_devices/support/CartoesDeTeste.h"
+#include "fiscal_devices/support/TesteComEcf.h"
+#include "offline/RotinasCaixa.h"
+#include "platform/Arquivos.h"
+#include "simulators/devices/CriaDispositivos.h"
+
+using testing::AllOf;
+using testing::ElementsAre;
+using testing::Not;
+
+namespace {
+
+/// Sale 7, to customer 1: 2 x 10.00 less 1.50 each, a cancelled item, and 0.355 x 39.90.
+class Comprovantes : public TesteComCaixa {
+protected:
+    Comprovantes()
+    {
+        configura("ECF_DADOSCABECALHO", "TRUE");
+        configura("Ecf_ImpressaoEspecies", "TRUE");
+        ConfiguraImpressoraComprovante();
+        const ItemDbf cafe{.nvenda = 7,
+                           .item = 1,
+                           .codigo = 1,
+                           .ean = "7891000100103",
+                           .nome = "CAFÉ TORRADO E MOÍDO EXTRA FORTE PACOTE 500G",
+                           .un = "UN",
+                           .quant = 1,
+                           .venda = 10,
+                           .descto = -1.5_rs,
+                           .subtotal = 8.5_rs};
+        base.itens.inclui(cafe);
+        base.itens.inclui({.nvenda = 7, .item = -2, .codigo = 3, .nome = "DESISTIU", .quant = 1, .venda = 5});
+        base.itens.inclui({.nvenda = 7,
+                           .item = 3,
+                           .codigo = 2,
+                           .nome = "QUEIJO",
+                           .un = "KG",
+                           .quant = 0.355_rs,
+                           .venda = 39.90_rs,
+                           .subtotal = 14.16_rs});
+        base.itens.inclui(cafe);
+        base.venda.inclui({.codigo = 7, .resp = 1, .valor = 31.16_rs});
+        base.movpdv.inclui({.codigo = 7, .movto = "VE", .ncaixa = 1, .especie = "DN", .valor = 31.16_rs, .coo = 7});
+    }
+
+    BobinaDeTeste bobina;
+};
+
+TEST_F(Comprovantes, TheVoucherMergesLinesAndShowsTheChange)
+{
+    caixa.venda.numero = 7;
+    caixa.pagamento.ValorDN = 50;
+    base.receber.inclui({.codigo = 7, .docto = "VE-000007", .parcela = 1, .vencto = {2027, 1, 25}, .valor = 10});
+    ImprimeOrcamentoVenda(caixa, 7, [](int) { return 120_rs; });
+
+    EXPECT_THAT(bobina.texto(),
+                AllOf(Contem("001 7891000100103 CAFE TORRADO"),
+                      Contem("\n  2,000 x 10,00 - 3,00 = 17,00\n002  QUEIJO\n"), Contem("  0,355 x 39,90 = 14,16"),
+                      Contem("Troco........:     18,84\nDEB/TOT......:    120,00"),
+                      Contem("Cliente: MARIA APARECIDA SOUZA\nRUA DAS ACACIAS\nJARDIM PAULISTA - "),
+                      Contem("VE-000007/01  25/01/2027      10,00"), Contem("CNPJ: "), Not(Contem("DESISTIU"))));
+    for (const QString& linha : bobina.linhas())
+        EXPECT_LE(linha.size(), 47) << linha.toStdString();
+    EXPECT_TRUE(bobina.bytes().endsWith(bobina.corte + "\r\n"));
+}
+
+TEST_F(Comprovantes, AReprintNeitherShowsNorTouchesTheSaleUnderWay)
+{
+    caixa.venda.numero = 8;
+    caixa.venda.cliente.nome = "OUTRO";
+    caixa.pagamento.saldoCredito = {.numero = 5, .cliente = 2, .valor = 15};
+    ImprimeOrcamentoVenda(caixa, 7);
+    EXPECT_THAT(bobina.texto(), AllOf(Contem("Dinheiro.....:     31,16"), Not(Contem("OUTRO")), Not(Contem("SALDO"))));
+    EXPECT_EQ(TotalEspeciesPagto(caixa.pagamento), 0_rs);
+
+    caixa.venda.numero = 7;
+    ImprimeOrcamentoVenda(caixa, 7);
+    ImprimeOrcamentoVenda(caixa, 7);
+    EXPECT_EQ(bobina.texto().count("2.JOAO CARLOS PEREIRA"), 1);
+    EXPECT_EQ(falhaDe([&] { ImprimeOrcamentoVenda(caixa, 99); }), "Registro não encontrado.");
+}
+
+TEST_F(Comprovantes, TheKitchenOrderGoesToItsOwnPrinterAndGivesTheOtherBack)
+{
+    configuraPDV("ECF_SPOOL2", "cozinha.prn");
+    ImprimeComprovanteCozinha(caixa, 7);
+    ImprimeComprovanteCozinha(caixa, 99);
+    EXPECT_TRUE(operador.viu("Falha na emissão do comprovante da Cozinha."));
+    EXPECT_TRUE(LeArquivo(pasta + "cozinha.prn").contains("    0,355 KG"));
+
+    ImprimeComprovanteTroca(caixa, 7);
+    EXPECT_THAT(bobina.texto(),
+                AllOf(Contem("TROCA Cx: 01 No.: 000007"), Contem("\n  2,000\n"), Contem("Cliente.: 1. MARIA"),
+                      Not(Contem("39,90")), Not(Contem("COZINHA"))));
+}
+
+TEST_F(Comprovantes, DeliveryReturnAndStatementComeOutOnEitherPrinter)
+{
+    base.entrega.inclui({.nvenda = 7, .resp = 1, .endereco = "RUA DAS ACACIAS, 120"});
+    banco.ExecutaSQL("DELETE FROM receber");
+    banco.ExecutaSQL(R"(INSERT INTO receber (codigo, docto, resp, posicao, vencto, valor, valorab) VALUES
+        (1, 'VE-000001', 1, 'AB', '2027-01-10', 50, 20), (2, 'VE-000002', 1, 'QU', '2027-01-11', 70, 0))");
+    const auto imprime = [&] {
+        ImprimeComprovanteEntrega(caixa, 7);
+        EXPECT_TRUE(ImprimeComprovanteDevolucao(caixa, 7, {.cliente = 1, .credito = 12}));
+        ImprimeExtratoCliente(caixa, 1);
+        AcionaGaveta(caixa);
+    };
+    const auto completo = AllOf(Contem("01/000007"), Contem("ACACIAS, 120"), Not(Contem("Observa")), Contem("DITO: 12"),
+                                Contem("1 UN x 10,00 - 1,50 = 8,50"), Contem("TOTAL:  31,16"), Contem("DN: -31,16"),
+                                Contem("VE-000001/01  10/01/2027      50,00       20,00"), Not(Contem("VE-000002")));
+    imprime();
+    EXPECT_THAT(bobina.texto(), completo);
+
+    const QByteArray antes = bobina.bytes();
+    EcfVirtual& ecf = LigaEcfVirtual(caixa);
+    imprime();
+    EXPECT_THAT(ecf.fita().texto(), completo);
+    EXPECT_EQ(bobina.bytes(), antes);
+    EXPECT_EQ(bobina.aberturasDaGaveta(), 1);
+}
+
+TEST_F(Comprovantes, ACashMovementListsItsRows)
+{
+    for (const auto& [especie, valor] : {std::pair("DN", -1200_rs), {"CH", -30_rs}})
+        base.movpdv.inclui(
+            {.codigo = 9, .controle = 3, .movto = "SA", .ncaixa = 1, .especie = especie, .valor = valor});
+    ImprimeComprovanteMovimento(caixa, 9);
+    ImprimeComprovanteMovimentoSQL(caixa, 9);
+    EXPECT_THAT(bobina.texto(),
+                AllOf(Contem("SANGRIA - No 000009"), Contem("Motivo: Nao Informado."),
+                      Contem("DN: -1.200,00\nCH: -30,00"), Contem("CAIXA: 1 | CONTROLE: 3")));
+    EXPECT_EQ(bobina.cortes(), 1);
+    ImprimeComprovanteMovimento(caixa, 10);
+    EXPECT_THAT(operador.mensagens,
+                ElementsAre("Transação número 0010 não encontrada.", "Falha na emissão do comprovante."));
+}
+
+using DispositivosDoCaixa = TesteComCaixaSemBanco;
+
+TEST_F(DispositivosDoCaixa, TheChequePrinterAndTheDisplayAreSimulatedOnlyWhenAsked)
+{
+    const BobinaDeTeste bobina;
+    DialogosTefDeTeste dialogos;
+    EXPECT_FALSE(TemImpressoraCheque());
+    configuraPDV("PRINTCHEQUE", "BemaDP32");
+    configuraPDV("PRINTCHEQUEPORTA", "COM2");
+    configuraPDV("PDVTECLADO", "GERTEC 44 DIS");
+    ChequeVenda cheque{.banco = 1, .valor = 1234.5_rs, .vencimento = {2027, 1, 5}};
+    EXPECT_FALSE(ImprimirCheque(CriaDispositivos(caixa, dialogos).impressoraCheque.get(), cheque));
+    EXPECT_FALSE(caixa.visor);
+
+    configuraPDV("Simuladores", "cheque; teclado");
+    const Dispositivos dispositivos = CriaDispositivos(caixa, dialogos);
+    EXPECT_THAT(SimuladoresEmUso(caixa), ElementsAre("CHEQUE", "TECLADO"));
+    EXPECT_TRUE(ImprimirCheque(dispositivos.impressoraCheque.get(), cheque));
+    cheque.banco = 999;
+    EXPECT_THAT(falhaDe([&] { ImprimirCheque(dispositivos.impressoraCheque.get(), cheque); }),
+                Contem("Banco não encontrado"));
+    EXPECT_THAT(LeLinhas(PastaDosSimuladores() + "cheques.txt"), ElementsAre("001;1.234,50;;;05012027;"));
+    MostraMensagemPDV(caixa, "TROCO", "18,84");
+    EXPECT_THAT(LeLinhas(PastaDosSimuladores() + "visor.txt"), ElementsAre(Contem("TROCO"), Contem("18,84")));
+}
+
+} // namespace
