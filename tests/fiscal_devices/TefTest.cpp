@@ -1,9 +1,11 @@
 #include "fiscal_devices/support/TesteComEcf.h"
 #include "fiscal_devices/support/TesteComTef.h"
 #include "fiscal_devices/tef/discado/ArquivoTef.h"
+#include "fiscal_devices/tef/scope/TefScope.h"
 #include "offline/RotinasCaixa.h"
 #include "platform/Arquivos.h"
 #include "simulators/devices/CapptaSimulado.h"
+#include "simulators/devices/ScopeSimulado.h"
 
 #include <csignal>
 #include <sys/wait.h>
@@ -179,6 +181,30 @@ TEST_P(CartaoEmSessao, GivingUpOnTheSecondCardLeavesTheTillAndTheLedgerEqual)
     EXPECT_EQ(operador.viu("também foram desfeitos"), pago.ValorCT == 0);
 }
 
+struct Scope : TesteComTef {
+    Scope()
+        : TesteComTef(Operadora::Scope)
+    {
+    }
+};
+
+TEST_F(Scope, AnApprovalThatEndsInThePromptToTakeTheCardOutIsUndone)
+{
+    struct RetiraNoFim : ScopeSimulado {
+        using ScopeSimulado::ScopeSimulado;
+        int ScopeGetParam(int estado, TelaScope& tela) override
+        {
+            const int retorno = ScopeSimulado::ScopeGetParam(estado, tela);
+            if (estado == scope::imprimeCupom)
+                tela.operador2 = "RETIRE O CARTAO";
+            return retorno;
+        }
+    };
+    TefScope cliente(caixa, std::make_unique<RetiraNoFim>(cartoes.rede), dialogos);
+    EXPECT_EQ(cliente.pagaCartao(100), naoAprovado);
+    EXPECT_EQ(cartoes.rede.total(SituacaoCartao::Desfeita), 100_rs);
+}
+
 struct Cappta : TesteComTef {
     Cappta()
         : TesteComTef(Operadora::Cappta)
@@ -286,28 +312,6 @@ TEST_F(Discado, AConfirmationThatCouldNotBeSentIsSentAfterARestart)
     EXPECT_EQ(cartoes.cobrado(), 100_rs);
 }
 
-TEST_F(Discado, OnAFiscalPrinterTheReceiptIsLinkedToTheCoupon)
-{
-    struct Impressora : EcfDeTeste {
-        using EcfDeTeste::fechaNoEcf, EcfDeTeste::fita, EcfDeTeste::vendeNoEcf;
-        explicit Impressora(Caixa& caixa)
-            : EcfDeTeste(caixa)
-        {
-        }
-    } ecf(caixa);
-    ASSERT_TRUE(ecf.vendeNoEcf({.codigo = "1", .nome = "ARROZ", .un = "UN", .quant = 1, .unitario = 100}));
-    ASSERT_EQ(tef->pagaCartao(100), aprovado);
-    const EstadoPagamento comCartao = pago;
-    const int coo = ecf.fechaNoEcf();
-    pago = comCartao;
-
-    EXPECT_TRUE(tef->conclui(true));
-    EXPECT_EQ(cartoes.cobrado(), 100_rs);
-    EXPECT_EQ(ecf.fita().count("VIA COMPLETA"), 2);
-    EXPECT_EQ(base.LocalizaEcfOp(caixa.ecf.CodigoEcf, coo + 1).value().movto, "CC");
-    EXPECT_TRUE(ecf.vendeNoEcf({.codigo = "1", .nome = "ARROZ", .un = "UN", .quant = 1, .unitario = 1}));
-}
-
 TEST_F(Discado, TheManagersMenuReprintsWithoutChargingAgain)
 {
     EXPECT_TRUE(tef->administra());
@@ -331,6 +335,59 @@ TEST_F(Discado, RecoveryLeavesHalfWrittenAndDedicatedRepliesAlone)
     GravaLinhas(resposta, {"000-000 = NCN", "010-000 = dedicado", "030-000 = SEM REDE", "999-999 = 0"});
     recupera();
     EXPECT_THAT(operador.mensagens, ElementsAre("Falha ao confirmar uma transação NCN.\nSEM REDE"));
+}
+
+/// A coupon of 100.00 is open, and the card has approved it.
+struct DiscadoComEcf : Discado, EcfDeTeste {
+    DiscadoComEcf()
+        : EcfDeTeste(caixa)
+    {
+        EXPECT_TRUE(vende());
+        coo = caixa.ecf.CooDocumentoAtual;
+        EXPECT_EQ(tef->pagaCartao(100), aprovado);
+    }
+
+    bool vende() { return vendeNoEcf({.codigo = "1", .nome = "ARROZ", .un = "UN", .quant = 1, .unitario = 100}); }
+
+    void fechaCupom()
+    {
+        const EstadoPagamento comCartao = pago;
+        fechaNoEcf();
+        pago = comCartao;
+    }
+
+    int coo = 0;
+};
+
+TEST_F(DiscadoComEcf, TheReceiptIsLinkedToTheCouponAndPrintedAgainAfterAFailure)
+{
+    fechaCupom();
+    ecf.provocaPassageira(FalhaEcf::SemPapel, 3);
+    operador.responde("Deseja reimprimir o comprovante TEF", true);
+    EXPECT_TRUE(tef->conclui(true));
+    EXPECT_EQ(cartoes.cobrado(), 100_rs);
+    EXPECT_EQ(fita().count("VALOR: 100,00"), 2);
+    EXPECT_EQ(base.LocalizaEcfOp(caixa.ecf.CodigoEcf, coo + 1).value().movto, "CC");
+    EXPECT_TRUE(vende());
+}
+
+TEST_F(DiscadoComEcf, GivingUpOnTheReceiptUndoesThePayment)
+{
+    fechaCupom();
+    ecf.provocaPassageira(FalhaEcf::SemPapel, 3);
+    operador.responde("Deseja reimprimir o comprovante TEF", false);
+    EXPECT_FALSE(tef->conclui(true));
+    EXPECT_EQ(cartoes.rede.total(SituacaoCartao::Desfeita), 100_rs);
+    EXPECT_TRUE(vende());
+}
+
+TEST_F(DiscadoComEcf, AStopBeforeTheSaveCancelsTheCouponOfThePayment)
+{
+    base.venda.inclui({.codigo = 7});
+    base.movpdv.inclui({.codigo = 7, .movto = "VE", .especie = "NN", .coo = coo});
+    reinicia();
+    EXPECT_THAT(recupera(), ElementsAre(7));
+    EXPECT_EQ(cartoes.pendente(), 0_rs);
 }
 
 using TrocaDeArquivos = Teste;

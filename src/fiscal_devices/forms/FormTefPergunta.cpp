@@ -8,7 +8,6 @@ TFormTefPergunta::TFormTefPergunta(const QString& titulo, const QString& pergunt
     setMinimumWidth(560);
     memoPergunta->setPlainText(pergunta);
     memoPergunta->setReadOnly(true);
-    memoPergunta->setFocusPolicy(Qt::NoFocus);
     botaoPrincipal("btnF7", "Confirmar", [this] { conclui(); });
     botaoFechar("btnCancelar", "Cancelar");
     aoTeclar(edtResposta, Qt::Key_Return, [this] { conclui(); });

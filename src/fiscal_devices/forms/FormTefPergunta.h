@@ -10,6 +10,8 @@ public:
     QString resposta() const { return edtResposta->texto(); }
 
 private:
-    TEditMemo* memoPergunta = cria<TEditMemo>("memoPergunta", {.linhas = 6});
+    void FormShow() override { Foca(edtResposta); }
+
+    TEditMemo* memoPergunta = cria<TEditMemo>("memoPergunta", {.linhas = 8});
     TAlignEdit* edtResposta = cria<TAlignEdit>("edtResposta");
 };

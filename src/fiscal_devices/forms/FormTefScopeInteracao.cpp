@@ -11,7 +11,6 @@ TFormTefScopeInteracao::TFormTefScopeInteracao()
     // Beside the PIN pad it is not waited for, but the sale behind it must stay out of reach.
     setModal(true);
     memoMensagem->setReadOnly(true);
-    memoMensagem->setFocusPolicy(Qt::NoFocus);
     aoTeclar(edtColeta, Qt::Key_Return, [this] { responde(AcaoScope::Proximo); });
 }
 

@@ -14,6 +14,7 @@ public:
     void esconde() override { hide(); }
 
 private:
+    void FormShow() override { Foca(edtColeta); }
     bool FormCloseQuery() override;
     void apresenta(const TelaScope& tela);
     void responde(AcaoScope botao);

@@ -115,6 +115,10 @@ void ClienteTef::desfaz()
 
 void ClienteTef::recuperaPendencia(const std::function<void(int)>& cancelaVenda)
 {
+    // Cancelling a sale returns to idle too.
+    if (m_emTransacao)
+        return;
+    const QScopedValueRollback emTransacao(m_emTransacao, true);
     const StatusEmCurso status("VERIFICANDO TEF...");
     const auto diario = DiarioTef::le();
     if (diario && diario->decisao != DecisaoTef::Aberta) {
