@@ -21,7 +21,7 @@ public:
     bool pergunta(const QString&, bool) override { return false; }
     std::optional<OpcaoEscolhida> escolhe(const Escolha&) override { return std::nullopt; }
     int liberacaoSupervisor(const QString&) override { return 0; }
-    std::optional<QString> motivo() override { return std::nullopt; }
+    std::optional<QString> motivo(int) override { return std::nullopt; }
     void status(const Andamento&) override {}
     void travaTeclado(bool) override {}
     void aguarda(std::chrono::milliseconds tempo) override;

@@ -85,9 +85,9 @@ int SolicitaLiberacaoSupervisor(const QString& mensagem)
     return operadorComTeclado().liberacaoSupervisor(mensagem);
 }
 
-std::optional<QString> PedeMotivo()
+std::optional<QString> PedeMotivo(int maximo)
 {
-    return operadorComTeclado().motivo();
+    return operadorComTeclado().motivo(maximo);
 }
 
 void MsgStatus(const QString& texto, std::optional<int> percentual)

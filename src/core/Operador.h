@@ -44,7 +44,7 @@ public:
     /// The code of the supervisor who came and released the operation; 0 when nobody did.
     virtual int liberacaoSupervisor(const QString& mensagem) = 0;
     /// The reason typed for a cancellation; none when the operator gave up.
-    virtual std::optional<QString> motivo() = 0;
+    virtual std::optional<QString> motivo(int maximo) = 0;
     virtual void status(const Andamento& andamento) = 0;
     virtual void travaTeclado(bool travar) = 0;
     /// Lets time pass with the screen alive.
@@ -80,7 +80,7 @@ void MostraNotificacao(const QString& texto);
 [[nodiscard]] std::optional<OpcaoEscolhida> EscolheOpcao(const Escolha& escolha);
 /// The message is its title lines, then "|" and the detail. Answers the supervisor's code, or 0 when refused.
 [[nodiscard]] int SolicitaLiberacaoSupervisor(const QString& mensagem);
-[[nodiscard]] std::optional<QString> PedeMotivo();
+[[nodiscard]] std::optional<QString> PedeMotivo(int maximo = 300);
 
 /// Shows the status window; an empty text closes it.
 void MsgStatus(const QString& texto, std::optional<int> percentual = {});

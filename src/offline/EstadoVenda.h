@@ -50,34 +50,6 @@ struct tPlanoveEcf {
     Currency descMaxSup;
 };
 
-/// The item being entered.
-struct tLanctoItem {
-    int produto = 0;
-    QString nome;
-    QString un;
-    QString ean;
-    Currency quant;
-    Currency unitario;
-    Currency unitarioCadastro; ///< The catalogue price.
-    Currency descAcres;        ///< Of the whole line; negative for a discount.
-    bool descItem = false;     ///< Counts in the discountable subtotal.
-    QString cst;
-    Currency aliqIcms;
-    int embalagem = 0;
-    int grade = 0;
-    QString nomeGrade;
-    int cor = 0;
-    QString nomeCor;
-    QString referencia; ///< The barcode of that size and colour.
-    int lote = 0;
-    bool loteBloqueado = false;
-    int usuario = 0;
-    QList<int> funcionarios;
-    bool doDeposito = false;
-    bool encomenda = false;
-    bool relancamento = false; ///< It comes from a restored sale or a DAV, with its values already settled.
-};
-
 /// The item to register on the fiscal printer.
 struct tItemEcf {
     QString codigo;
@@ -115,7 +87,7 @@ struct EstadoVenda {
     Currency subtotalDescontavel; ///< The items that accept the customer's discount.
     Currency descAcres;           ///< Negative for a discount.
     Currency total;               ///< 0 until it is worked out for payment.
-    Currency descontoDav;
+    Currency descontoDav; ///< What the DAVs picked up take off their items; negative for a surcharge.
     Currency icms; ///< Of the coupon's taxed items.
 
     tConsumidorFinal cliente;
@@ -142,7 +114,6 @@ struct EstadoVenda {
     QStringList especiesPermitidas; ///< Species codes; empty allows all.
     PorEspecie<bool> especiesBloqueadas;
 
-    tLanctoItem item;
     tItemEcf ItemEcf;
     QList<int> davPre; ///< The DAVs and pre-sales picked up into it.
     QString observacao;

@@ -61,7 +61,8 @@ void ZeraTotaisEspecies(Caixa& caixa)
     EstadoVenda& venda = caixa.venda;
     if (venda.modoRecebimento)
         return;
-    venda.descAcres = -RoundToCurr(2, venda.subtotalDescontavel * venda.cliente.desconto / 100) - aprovado.desconto;
+    venda.descAcres = -RoundToCurr(2, venda.subtotalDescontavel * venda.cliente.desconto / 100) - aprovado.desconto
+        - venda.descontoDav;
     if (!tConfig::BarRestPerguntaSeTemAcres() && tConfig::PdvAcresAuto() > 0)
         venda.descAcres += RoundToCurr(2, tConfig::PdvAcresAuto() * venda.subtotal / 100);
     venda.total = venda.subtotal + venda.descAcres;

@@ -9,7 +9,7 @@ void MostraMensagemPDV(Caixa& caixa, const QString& texto1, const QString& texto
 void SomaSubtotalVenda(Caixa& caixa, Currency valor);
 
 /// Forgets the amounts paid, with their cheques, instalments and credits, except what the card client has approved.
-/// Outside receivables mode the discount goes back to the customer's own plus the automatic surcharge, and the total is
+/// Outside receivables mode the discount goes back to the customer's own and the DAVs', plus the automatic surcharge, and the total is
 /// worked out again.
 void ZeraTotaisEspecies(Caixa& caixa);
 

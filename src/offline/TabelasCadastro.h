@@ -60,7 +60,8 @@ struct TabPrecoDbf : LinhaDbf {
     static const ColunasDbf& colunas();
 };
 
-/// `ipromoc`: a promotion of this store that had not ended when the package was made.
+/// `ipromoc`: a promotion of this store that had not ended when the package was made. Of a product's running ones,
+/// the first holds.
 struct IpromocDbf : LinhaDbf {
     int codprod = 0;
     Currency promocv;

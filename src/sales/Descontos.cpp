@@ -29,9 +29,9 @@ struct Alcada {
 bool liberaDescontoTotal(tve_Venda& venda, const Fracao& liquido, const Alcada& alcada)
 {
     const Currency aplicado = venda.valorBruto == 0 ? Currency(100) : (1 - liquido / venda.valorBruto) * 100;
-    venda.codSup = SolicitaLiberacaoSupervisor("Desconto acima do permitido pelo " + alcada.nome
-                                               + ".|Desc. Aplicado: " + CurrToStr(aplicado)
-                                               + "%\r\nLimite Desc: " + CurrToStr(alcada.limite) + "%");
+    venda.codSup =
+        SolicitaLiberacaoSupervisor("Desconto acima do permitido pelo " + alcada.nome + ".|Desc. Aplicado: "
+                                    + CurrToStr(aplicado) + "%\r\nLimite Desc: " + CurrToStr(alcada.limite) + "%");
     if (venda.codSup == 0) {
         MsgAtencao("Solicitação não confirmada.");
         return false;
@@ -52,8 +52,8 @@ bool aceitaDescontoTotal(tve_Venda& venda, const Fracao& liquido)
     if (plano.codigo != 0 && dentroDe(plano.descMaxSup))
         return liberaDescontoTotal(venda, liquido, {"Plano", plano.descMaxP, "nSuperPermiteDescAcimaPlano"});
     if (plano.codigo != 0 && dentroDe(venda.limitesPdv.LimiteDescVndPdv)) {
-        return liberaDescontoTotal(
-            venda, liquido, {"Supervisor no Plano", plano.descMaxSup, "nSuperPermiteDescAcimaSupervisorPlano"});
+        return liberaDescontoTotal(venda, liquido,
+                                   {"Supervisor no Plano", plano.descMaxSup, "nSuperPermiteDescAcimaSupervisorPlano"});
     }
     MsgAtencao("Desconto/Acréscimo atribuído ultrapassa o limite.");
     return false;
@@ -103,10 +103,11 @@ Currency CalculaDescAcresItem(ValoresDoItem& valores)
     const Currency bruto = RoundToCurr(2, valores.precoCad * valores.quant);
     valores.precoAlterado = valores.unitario != valores.precoCad;
     if (valores.precoAlterado) {
-        const Currency diferenca
-            = RoundToCurr(2, (valores.unitario - valores.precoCad) * (valores.quant > 0 ? valores.quant : 1));
+        const Currency diferenca =
+            RoundToCurr(2, (valores.unitario - valores.precoCad) * (valores.quant > 0 ? valores.quant : 1));
         valores.acrescimo.valor = valores.desconto.valor = 0;
-        (diferenca > 0 ? valores.acrescimo : valores.desconto) = {diferenca.abs()};
+        DescAcres& ajuste = diferenca > 0 ? valores.acrescimo : valores.desconto;
+        ajuste = {diferenca.abs()};
         valores.unitario = valores.precoCad;
     }
     return bruto - valores.desconto.sobre(bruto) + valores.acrescimo.sobre(bruto);
@@ -138,8 +139,8 @@ void ConfereDescontoDoItem(tve_Venda& venda, Currency bruto, const Fracao& liqui
 bool vnd_CheckDescTotal(tve_Venda& venda, DescAcres descAcres)
 {
     vnd_TotalizaVenda(venda);
-    const Fracao liquido = venda.subtotal
-        + (descAcres.percentual ? venda.subtotal * descAcres.valor / 100 : Fracao(descAcres.valor));
+    const Fracao liquido =
+        venda.subtotal + (descAcres.percentual ? venda.subtotal * descAcres.valor / 100 : Fracao(descAcres.valor));
     if (vnd_AplicaRestricoes(venda) && !aceitaDescontoTotal(venda, liquido))
         return false;
     venda.total = RoundToCurr(2, liquido);

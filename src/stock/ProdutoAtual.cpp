@@ -6,19 +6,13 @@
 #include "stock/Produtos.h"
 #include "stock/TelasDeEstoque.h"
 
-namespace {
-
-struct Digitado {
-    QString texto;
-    Currency quant = 1;
-    QChar marca;
-};
-
-Digitado interpreta(const QString& texto)
+ItemDigitado est_InterpretaDigitado(const QString& texto)
 {
-    Digitado digitado{.texto = texto.trimmed()};
+    ItemDigitado digitado{.texto = texto.trimmed()};
     if (const qsizetype vezes = digitado.texto.indexOf(u'*'); vezes >= 0) {
-        digitado.quant = StrToCurr2(digitado.texto.left(vezes));
+        // A numeric keypad may have only a point, and nobody types a thousands mark here.
+        digitado.quant = StrToCurr2(digitado.texto.left(vezes).replace(u'.', u','));
+        digitado.comQuant = true;
         digitado.texto = digitado.texto.mid(vezes + 1).trimmed();
     }
     const QString resto = digitado.texto.mid(1);
@@ -29,6 +23,8 @@ Digitado interpreta(const QString& texto)
     }
     return digitado;
 }
+
+namespace {
 
 std::optional<Linha> escolheLinha(Banco& banco, const PedidoDeProduto& pedido, const QString& texto)
 {
@@ -127,7 +123,7 @@ std::optional<b_CheckCadEstoque> est_PesquisaProduto(Banco& banco, const PedidoD
 {
     if (pedido.texto.trimmed() == "0")
         throw Abortado();
-    const Digitado digitado = interpreta(pedido.texto);
+    const ItemDigitado digitado = est_InterpretaDigitado(pedido.texto);
     const auto linha = escolheLinha(banco, pedido, digitado.texto);
     if (!linha || (*linha)["codigo"].nulo())
         return std::nullopt;

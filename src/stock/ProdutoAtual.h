@@ -54,6 +54,17 @@ struct b_CheckCadEstoque {
 /// From a row of the product search.
 b_CheckCadEstoque ProdutoDaLinha(const Linha& linha);
 
+/// What was typed for an item, such as "3*D12": a quantity, a mark that asks for a discount (D) or a surcharge (A),
+/// and the text that names the product.
+struct ItemDigitado {
+    QString texto;
+    Currency quant = 1; ///< 0 when it is no number.
+    bool comQuant = false;
+    QChar marca;
+};
+
+ItemDigitado est_InterpretaDigitado(const QString& texto);
+
 /// Which products have their package chosen. Only orders, quotes and internal movements choose any.
 enum class EscolhaDeEmbalagem { Nenhuma, SoAcabados, Todas };
 

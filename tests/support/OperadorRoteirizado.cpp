@@ -52,7 +52,7 @@ int OperadorRoteirizado::liberacaoSupervisor(const QString& mensagem)
     return proximaResposta(mensagem).value_or(OpcaoEscolhida{0}).indice;
 }
 
-std::optional<QString> OperadorRoteirizado::motivo()
+std::optional<QString> OperadorRoteirizado::motivo(int)
 {
     const auto resposta = proximaResposta("Motivo");
     return resposta ? std::optional(resposta->texto) : std::nullopt;

@@ -101,9 +101,9 @@ int OperadorGrafico::liberacaoSupervisor(const QString& mensagem)
     return exibe(caixa) ? caixa.codigo() : 0;
 }
 
-std::optional<QString> OperadorGrafico::motivo()
+std::optional<QString> OperadorGrafico::motivo(int maximo)
 {
-    TFormInfoMotivo caixa;
+    TFormInfoMotivo caixa(maximo);
     return exibe(caixa) ? std::optional(caixa.motivo()) : std::nullopt;
 }
 

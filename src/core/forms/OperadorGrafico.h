@@ -20,7 +20,7 @@ public:
     bool pergunta(const QString& texto, bool padrao) override;
     std::optional<OpcaoEscolhida> escolhe(const Escolha& escolha) override;
     int liberacaoSupervisor(const QString& mensagem) override;
-    std::optional<QString> motivo() override;
+    std::optional<QString> motivo(int maximo) override;
     void status(const Andamento& andamento) override;
     void travaTeclado(bool travar) override;
     void aguarda(std::chrono::milliseconds tempo) override;

@@ -1,0 +1,38 @@
+#include "pos/forms/itens/RegistroDeTelas.h"
+
+#include "offline/forms/ConsultaDbf.h"
+#include "pos/forms/itens/FormDescontoItem.h"
+#include "pos/forms/itens/FormGradeCor.h"
+#include "pos/forms/itens/FormPedeNumero.h"
+
+namespace {
+
+template <class Pedido, class Form>
+void registraDialogo()
+{
+    RegistraTela<Pedido>([](const Pedido& pedido) -> typename Pedido::Resposta {
+        Form form(pedido);
+        if (!form.exibe())
+            return std::nullopt;
+        return form.resposta();
+    });
+}
+
+} // namespace
+
+void RegistraTelasDeItens()
+{
+    registraDialogo<TelaSelectGradeCor, TFormSelectGradeCor>();
+    registraDialogo<TelaInfoGradeCor, TFormInfoGradeCor>();
+    registraDialogo<TelaDescontoItem, TFormDescontoItem>();
+    RegistraTela<TelaInformaPeso>([](const TelaInformaPeso& pedido) {
+        return PedeNumero({.titulo = "Peso do Item", .subtitulo = pedido.produto, .rotulo = "Peso:", .decimais = 3});
+    });
+    RegistraTela<TelaEscolheProdutoOffLine>([](const TelaEscolheProdutoOffLine& pedido) {
+        return ConsultaDbfEntre(pedido.caixa.dmECF.estcod, pedido.produtos);
+    });
+    RegistraTela<TelaFuncionarioOffLine>([](const TelaFuncionarioOffLine& pedido) {
+        const auto funcionario = ConsultaDbf(pedido.caixa.dmECF.funario);
+        return funcionario ? std::optional(funcionario->codigo) : std::nullopt;
+    });
+}

@@ -1,0 +1,117 @@
+#include "pos/itens/Cancelamentos.h"
+
+#include "core/Configuracao.h"
+#include "core/Operador.h"
+#include "pos/Reinicio.h"
+#include "pos/itens/Catalogo.h"
+#include "pos/itens/CupomDaVenda.h"
+#include "pos/itens/Liberacoes.h"
+#include "pos/itens/PrecoPorQuantidade.h"
+#include "pos/itens/RegistroDeItem.h"
+
+namespace {
+
+int supervisorDoCancelamento(Caixa& caixa, const LiberacaoComDireito& liberacao)
+{
+    return ConfigLigada("Ecf_SupOpVnd") ? ExigeSupervisor(caixa, liberacao) : 0;
+}
+
+ItemDbf itemDaVenda(Caixa& caixa, int numero)
+{
+    for (const ItemDbf& item : caixa.dmECF.itens.onde(&ItemDbf::nvenda, caixa.venda.numero)) {
+        if (std::abs(item.item) != numero)
+            continue;
+        if (item.cancelado())
+            AbortaComMsg(QString("O item %1 já está cancelado.").arg(numero));
+        return item;
+    }
+    AbortaComMsg(QString("A venda não tem o item %1.").arg(numero));
+}
+
+std::vector<ItemDbf> reprecificadosSem(Caixa& caixa, const ItemDbf& cancelado)
+{
+    const auto faixas = FaixasDePreco(caixa, cancelado.codigo);
+    std::vector<ItemDbf> restantes = ItensDoProduto(caixa, cancelado.codigo);
+    const auto precoAtual = PrecoDaFaixa(faixas, QuantidadeDe(restantes));
+    // A line at any other price had it from a DAV or a label, not from the bracket.
+    std::erase_if(restantes, [&](const ItemDbf& item) { return item.item == cancelado.item; });
+    const auto novoPreco = PrecoDaFaixa(faixas, QuantidadeDe(restantes));
+    std::erase_if(restantes, [&](const ItemDbf& item) { return item.venda != precoAtual; });
+    if (novoPreco == precoAtual || restantes.empty())
+        return {};
+    const auto produto = CarregaProduto(caixa, cancelado.codigo);
+    if (!produto || produto->preco <= 0)
+        return {};
+    return AplicaPrecoPorQuantidade(caixa, restantes, novoPreco.value_or(produto->preco), produto->cadastro.ibpt);
+}
+
+QString motivoDoCancelamento(const Caixa& caixa)
+{
+    if (!caixa.config.Ecf_SolicitarMotivoCancelamento)
+        return "Venda Cancelada";
+    const QString motivo = PedeMotivo(MovpdvDbf::tamanhoMotivo).value_or(QString()).trimmed();
+    if (motivo.isEmpty())
+        AbortaComMsg("Cancelamento não confirmado.");
+    return motivo;
+}
+
+} // namespace
+
+void CancelaItem(Pdv& pdv, int numero)
+{
+    Caixa& caixa = pdv.caixa;
+    ItemDbf item = itemDaVenda(caixa, numero);
+    item.codsup = supervisorDoCancelamento(caixa,
+                                           {.mensagem = "CANCELAMENTO DE ITEM.",
+                                            .direito = "nSuperCancelarItem",
+                                            .semDireito = "Supervisor não autorizado cancelar o item."});
+    RegistraCancelamentoDeItem(pdv, item, reprecificadosSem(caixa, item));
+}
+
+void CancelaVendaAberta(Pdv& pdv)
+{
+    Caixa& caixa = pdv.caixa;
+    if (!PerguntaDefNao("Confirma o cancelamento da venda?"))
+        return;
+    caixa.venda.supervisor = supervisorDoCancelamento(caixa,
+                                                      {.mensagem = "CANCELAMENTO DA VENDA.",
+                                                       .direito = "nSuperCancelarVenda",
+                                                       .semDireito = "Supervisor não autorizado cancelar a venda."});
+    DescartaVendaAberta(pdv, motivoDoCancelamento(caixa));
+}
+
+void DescartaVendaAberta(Pdv& pdv, const QString& motivo)
+{
+    Caixa& caixa = pdv.caixa;
+    CancelaCupomDaVenda(pdv);
+    if (caixa.venda.numero != 0) {
+        MarcaVendaAbandonada(caixa, caixa.venda.numero, caixa.venda.supervisor, motivo);
+        pdv.restauraUltVenda.LimpaPonto();
+    }
+    ReiniciaPDV(pdv);
+}
+
+void MarcaVendaAbandonada(Caixa& caixa, int venda, int supervisor, const QString& motivo)
+{
+    BaseOffLine& base = caixa.dmECF;
+    Currency subtotal;
+    for (const ItemDbf& item : base.itens.onde(&ItemDbf::nvenda, venda))
+        subtotal += item.cancelado() ? 0 : item.subtotal;
+
+    std::optional<MovpdvDbf> exportada;
+    GrupoDeGravacao grupo(base);
+    base.movpdv.alteraOnde(&MovpdvDbf::codigo, venda, [&](MovpdvDbf& marca) {
+        marca.codsup = supervisor;
+        marca.motivo = motivo.left(MovpdvDbf::tamanhoMotivo);
+        if (marca.chavepri != MovpdvDbf::pendente)
+            exportada = marca;
+    });
+    base.venda.alteraOnde(&VendaDbf::codigo, venda, [&](VendaDbf& cabecalho) {
+        cabecalho.codsup = supervisor;
+        cabecalho.valor = subtotal + cabecalho.descacres;
+    });
+    grupo.confirma();
+    // The server's copy is only a remark on a sale that it already has as cancelled.
+    if (exportada)
+        Protege([&] { MarcaVendaInterrompidaServidor(caixa.banco, *exportada); });
+}

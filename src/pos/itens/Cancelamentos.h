@@ -1,0 +1,16 @@
+#pragma once
+
+#include "pos/Pdv.h"
+
+/// Cancels the item with that number, by a supervisor where the shop wants one. The product's other lines go back to
+/// the price of the quantity that is left.
+void CancelaItem(Pdv& pdv, int numero);
+
+/// Gives the open sale up, after asking, with the supervisor and the reason that the shop wants, and returns to idle.
+void CancelaVendaAberta(Pdv& pdv);
+
+/// Gives the open sale up, asking nothing, and returns to idle. Its "NN" row stays, to be exported as cancelled.
+void DescartaVendaAberta(Pdv& pdv, const QString& motivo);
+
+/// Writes on an unfinished sale who gave it up and why, here and, when it was already exported, centrally.
+void MarcaVendaAbandonada(Caixa& caixa, int venda, int supervisor, const QString& motivo);

@@ -1,0 +1,169 @@
+#include "pos/itens/Catalogo.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Sessao.h"
+#include "offline/Modo.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+#include "stock/GradeCor.h"
+#include "stock/LinhasDeProduto.h"
+#include "stock/Produtos.h"
+
+namespace {
+
+bool emCurso(Currency promocao, const QDateTime& inicio, const QDateTime& fim)
+{
+    const QDateTime agora = Agora();
+    return promocao > 0 && inicio.isValid() && fim.isValid() && inicio <= agora && agora <= fim;
+}
+
+struct PrecoUnitario {
+    Currency valor;
+    bool promocao = false;
+};
+
+PrecoUnitario precoNaTabela(BaseOffLine& base, const EstcodDbf& produto, const TabelaPrecoPDV& tabela)
+{
+    for (const TabPrecoDbf& preco : base.tabpreco.onde(&TabPrecoDbf::codprod, produto.codigo)) {
+        if (preco.planove != tabela.codigo)
+            continue;
+        if (emCurso(preco.promocv, preco.promocdt1, preco.promocdt2))
+            return {preco.promocv, true};
+        if (preco.venda > 0)
+            return {preco.venda};
+    }
+    const bool segueTaxa = produto.descplano && (tabela.descAcres > 0 || (tabela.descAcres < 0 && est_MarcaDeDescontoAtiva()));
+    return {segueTaxa ? RoundToCurr(2, produto.venda + produto.venda * tabela.descAcres / 100) : produto.venda};
+}
+
+PrecoUnitario precoEmVigor(Caixa& caixa, const EstcodDbf& produto)
+{
+    if (tConfig::AtTabPreco() && caixa.venda.tabelaPreco.codigo > 0)
+        return precoNaTabela(caixa.dmECF, produto, caixa.venda.tabelaPreco);
+    for (const IpromocDbf& promocao : caixa.dmECF.ipromoc.onde(&IpromocDbf::codprod, produto.codigo)) {
+        if (emCurso(promocao.promocv, promocao.data1, promocao.data2))
+            return {promocao.promocv, true};
+    }
+    return {produto.venda};
+}
+
+Currency fatorDe(const EstcodDbf& cadastro)
+{
+    return tConfig::EstEmbalagemPorItem() && cadastro.fatorean > 0 ? cadastro.fatorean : 1;
+}
+
+EstcodDbf cadastroCentral(const Linha& linha, const Linha& resto)
+{
+    const auto texto = [&](const char* coluna) { return linha[coluna].texto().trimmed(); };
+    const bool comEmbalagem = linha.tem("fatorean");
+    return {.codigo = linha["codigo"].inteiro(),
+            .nome = resto["nome"].texto().trimmed(),
+            .un = texto("un"),
+            .ean = texto("ean"),
+            .fatorean = comEmbalagem ? linha["fatorean"].valor() : 1,
+            .unean = comEmbalagem ? texto("unean") : QString(),
+            .tipo = texto("tipo"),
+            .balanca = linha["balanca"].logico(),
+            .compeso = linha["flag_comparapeso"].logico(),
+            .pesob = linha["pesob"].valor(),
+            .qntint = linha["qntint"].logico(),
+            .multiplo = linha["multiplo"].valor(),
+            .descitem = linha["descitem"].logico(),
+            .descplano = linha["descplano"].logico(),
+            .descmaxit = linha["descmaxitem"].valor(),
+            .lote = linha["lote"].logico(),
+            .chkfunario = linha["chkfunariovnd"].logico(),
+            .iat = texto("iat"),
+            .cst = texto("icms_sai"),
+            .icms = linha["aliqicm"].valor(),
+            .aliqfcp = linha["aliq_fcp"].valor(),
+            .reducaobasecalculo = linha["reducaobase"].valor(),
+            .cest = texto("codcest"),
+            .ncm = texto("codncm"),
+            .origem = texto("origem"),
+            .aliqpis = linha["aliq_pis"].valor(),
+            .aliqcofins = linha["aliq_cofins"].valor(),
+            .cstsaida = texto("cst_piscofins"),
+            .ibpt = resto["ibpt"].valor()};
+}
+
+} // namespace
+
+QString ProdutoDoCaixa::nome() const
+{
+    return fator == 1 ? cadastro.nome : QString("%1 (%2/%3)").arg(cadastro.nome, cadastro.unean, CurrToStr(fator));
+}
+
+ProdutoDoCaixa ProdutoDaBaseOffLine(Caixa& caixa, const EstcodDbf& linha)
+{
+    const PrecoUnitario unitario = precoEmVigor(caixa, linha);
+    ProdutoDoCaixa produto{.cadastro = linha,
+                           .fator = fatorDe(linha),
+                           .preco = unitario.valor,
+                           .promocao = unitario.promocao,
+                           .eanDaUnidade = linha.ean};
+    if (tConfig::EstEmbalagemPorItem())
+        produto.preco = RoundToCurr(2, unitario.valor * (1 + linha.difvenda / 100) * produto.fator);
+    if (produto.fator != 1)
+        produto.eanDaUnidade = caixa.dmECF.estcod.localiza(&EstcodDbf::codigo, linha.codigo)->ean;
+    return produto;
+}
+
+std::optional<ProdutoDoCaixa> ProdutoDoServidor(Caixa& caixa, int codigo, const QString& ean, Inativos inativos)
+{
+    const auto resto = caixa.banco.linha(
+        "SELECT e.nome, CASE WHEN e.origem IN ('1', '2', '6', '7') THEN i.aliqimp ELSE i.aliqnac END AS ibpt, "
+        "  (SELECT ean FROM estcod WHERE codigo = e.codigo AND coalesce(nullif(fator, 0), 1) <= 1 AND ean <> '' "
+        "     AND ean NOT LIKE 'F%' AND inativo <> '1' ORDER BY coalesce(nullif(fator, 0), 1) <> 1, ean LIMIT 1) AS ean "
+        "FROM estoque e LEFT JOIN ibpt_ncm i ON i.ncm = e.codncm WHERE e.codigo = $1 AND (e.situacao = 'A' OR $2)",
+        {codigo, inativos == Inativos::Incluidos});
+    if (!resto)
+        return std::nullopt;
+    const QString eanDaUnidade = (*resto)["ean"].texto();
+    const auto linha
+        = LinhaDoProduto(caixa.banco, {codigo, ean.isEmpty() ? eanDaUnidade : ean}, caixa.venda.tabelaPreco.codigo);
+    if (!linha)
+        return std::nullopt;
+    ProdutoDoCaixa produto{.cadastro = cadastroCentral(*linha, *resto),
+                           .preco = (*linha)["venda"].valor(),
+                           .promocao = (*linha)["flagpromocao"].logico()};
+    produto.cadastro.gradecor = est_ProdutoTemGrades(caixa.banco, codigo);
+    produto.fator = fatorDe(produto.cadastro);
+    produto.eanDaUnidade = produto.fator == 1 ? produto.cadastro.ean : eanDaUnidade;
+    return produto;
+}
+
+std::optional<ProdutoDoCaixa> CarregaProduto(Caixa& caixa, int codigo, const QString& ean, Inativos inativos)
+{
+    if (UsaBaseOffLine()) {
+        for (const EstcodDbf& linha : caixa.dmECF.estcod.onde(&EstcodDbf::codigo, codigo)) {
+            if (ean.isEmpty() || linha.ean == ean)
+                return ProdutoDaBaseOffLine(caixa, linha);
+        }
+    }
+    return EstaOnLine() ? ProdutoDoServidor(caixa, codigo, ean, inativos) : std::nullopt;
+}
+
+ItemDbf LinhaDoItem(const ProdutoDoCaixa& produto)
+{
+    const EstcodDbf& cadastro = produto.cadastro;
+    // A package is sold as the units in it, so its line carries the unit's own barcode.
+    return {.codigo = cadastro.codigo,
+            .ean = produto.eanDaUnidade,
+            .nome = produto.nome(),
+            .un = cadastro.un,
+            .cst = cadastro.cst,
+            .icms = cadastro.icms,
+            .coduser = CodUsuarioLogado(),
+            .descitem = produto.aceitaDesconto(),
+            .aliqfcp = cadastro.aliqfcp,
+            .reducaobasecalculo = cadastro.reducaobasecalculo,
+            .tipo = cadastro.tipo,
+            .cest = cadastro.cest,
+            .ncm = cadastro.ncm,
+            .origem = cadastro.origem,
+            .aliqpis = cadastro.aliqpis,
+            .aliqcofins = cadastro.aliqcofins,
+            .cstsaida = cadastro.cstsaida};
+}

@@ -1,0 +1,62 @@
+#include "pos/itens/CupomDaVenda.h"
+
+#include "core/Configuracao.h"
+#include "core/Operador.h"
+#include "fiscal_devices/ecf/ArquivoAuxiliar.h"
+#include "fiscal_devices/ecf/Cupom.h"
+#include "fiscal_devices/ecf/Ecf.h"
+#include "stock/Produtos.h"
+
+#include <QScopedValueRollback>
+
+bool VendaNoEcf(const Caixa& caixa)
+{
+    return !caixa.ecf.EcfDesligado && !caixa.venda.modoDevolucao;
+}
+
+void ConfereEcfParaItem(Pdv& pdv)
+{
+    Caixa& caixa = pdv.caixa;
+    if (!VendaNoEcf(caixa))
+        return;
+    if (!VerificaArquivoAuxiliarEcf(caixa, caixa.venda.proximoItem == 1) || !caixa.ecf.EcfDisponivel) {
+        const QString& situacao = caixa.ecf.MsgSituacaoEcf;
+        AbortaComMsg(situacao.isEmpty() ? "Falha na comunicação com ECF." : situacao);
+    }
+}
+
+void VendeItemNoEcf(Pdv& pdv, const ItemDbf& item)
+{
+    Caixa& caixa = pdv.caixa;
+    if (!VendaNoEcf(caixa))
+        return;
+    const bool peloEan = est_CodificacaoItem() != CodificacaoItem::Codigo && !item.ean.isEmpty();
+    caixa.venda.ItemEcf = {.codigo = peloEan ? item.ean : QString::number(item.codigo),
+                           .nome = item.nome,
+                           .un = item.un,
+                           .cst = item.cst,
+                           .aliquota = item.icms,
+                           .quant = item.quant,
+                           .unitario = item.venda,
+                           .descAcres = item.descto,
+                           .arredonda = item.subtotal - item.descto == RoundToCurr(2, item.quant * item.venda),
+                           .servico = tConfig::Servico() && item.tipo == "09",
+                           .numero = item.item};
+    // The sale counts the item only once it is on disk.
+    const QScopedValueRollback subtotal(caixa.venda.subtotal);
+    if (!OperacaoCupomEcf(caixa, OperacaoEcf::RegistraItem))
+        AbortaComMsg("Falha no lançamento do item no ECF.");
+}
+
+void CancelaItemNoEcf(Pdv& pdv, int numero)
+{
+    if (VendaNoEcf(pdv.caixa) && !Ecf(pdv.caixa).ecf_CancelaItemGenerico(numero))
+        AbortaComMsg("Falha no cancelamento do item no ECF.");
+}
+
+void CancelaCupomDaVenda(Pdv& pdv)
+{
+    Caixa& caixa = pdv.caixa;
+    if (VendaNoEcf(caixa) && caixa.ecf.CooDocumentoAtual != 0 && !CancelaCupomEcf(caixa))
+        AbortaComMsg("Falha no cancelamento do cupom no ECF.");
+}

@@ -1,0 +1,153 @@
+#include "pos/itens/Identificacao.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "offline/Modo.h"
+#include "platform/Formatos.h"
+#include "platform/Texto.h"
+#include "stock/CodbarGradeCor.h"
+#include "stock/ProdutoAtual.h"
+#include "stock/Produtos.h"
+
+namespace {
+
+constexpr int digitosDoCodigoInterno = 6;
+
+/// The text as an internal code and as a barcode, as far as the shop's item coding takes each.
+CodigoDeProduto chavesDe(const QString& texto)
+{
+    const CodificacaoItem codificacao = est_CodificacaoItem();
+    const bool interno
+        = codificacao != CodificacaoItem::Barras && SoTemDigitos(texto) && texto.size() <= digitosDoCodigoInterno;
+    return {.codBarras = codificacao == CodificacaoItem::Codigo ? QString() : texto,
+            .codigo = interno ? StrToInt2(texto) : 0};
+}
+
+std::vector<EstcodDbf> candidatosOffLine(BaseOffLine& base, const CodigoDeProduto& chaves)
+{
+    std::vector<EstcodDbf> linhas;
+    if (!chaves.codBarras.isEmpty())
+        linhas = base.estcod.onde(&EstcodDbf::ean, chaves.codBarras);
+    if (const auto unidade = chaves.codigo > 0 ? base.estcod.localiza(&EstcodDbf::codigo, chaves.codigo) : std::nullopt) {
+        std::erase_if(linhas, [&](const EstcodDbf& linha) { return linha.codigo == chaves.codigo; });
+        linhas.insert(linhas.begin(), *unidade);
+    }
+    return linhas;
+}
+
+std::optional<ProdutoDoCaixa> escolheEntre(Caixa& caixa, const std::vector<EstcodDbf>& linhas)
+{
+    const auto escolhida = linhas.size() == 1 ? linhas.front() : AbreTela(TelaEscolheProdutoOffLine{caixa, linhas});
+    return escolhida ? std::optional(ProdutoDaBaseOffLine(caixa, *escolhida)) : std::nullopt;
+}
+
+std::nullopt_t naoEncontrado(const QString& texto)
+{
+    MsgAtencao("Item do Código \"" + texto + "\" não encontrado.");
+    return std::nullopt;
+}
+
+std::optional<ProdutoDoCaixa> pesquisaPorNome(Caixa& caixa, const QString& texto)
+{
+    if (EstaOnLine()) {
+        const auto achado = est_PesquisaProduto(caixa.banco, {.texto = texto, .tabelaPreco = caixa.venda.tabelaPreco.codigo});
+        if (!achado)
+            return std::nullopt;
+        const auto produto = CarregaProduto(caixa, achado->codigo, achado->ean);
+        return produto ? produto : naoEncontrado(QString::number(achado->codigo));
+    }
+    const QStringList palavras = RetiraAcentos(texto).split(u' ', Qt::SkipEmptyParts);
+    const auto linhas = caixa.dmECF.estcod.emQue(&EstcodDbf::nome, [&](const QString& nome) {
+        const QString simples = RetiraAcentos(nome);
+        return std::ranges::all_of(palavras, [&](const QString& p) { return simples.contains(p, Qt::CaseInsensitive); });
+    });
+    return linhas.empty() ? naoEncontrado(texto) : escolheEntre(caixa, linhas);
+}
+
+std::optional<ProdutoDoCaixa> procura(Caixa& caixa, const QString& texto)
+{
+    const CodigoDeProduto chaves = chavesDe(texto);
+    if (UsaBaseOffLine()) {
+        if (const auto linhas = candidatosOffLine(caixa.dmECF, chaves); !linhas.empty())
+            return escolheEntre(caixa, linhas);
+    }
+    if (const auto achado = EstaOnLine() ? est_PegaProduto(caixa.banco, chaves) : std::nullopt) {
+        if (auto produto = ProdutoDoServidor(caixa, achado->codigo, achado->ean))
+            return produto;
+    }
+    return SoTemDigitos(texto) ? naoEncontrado(texto) : pesquisaPorNome(caixa, texto);
+}
+
+GradeCorDoItem comNomes(Caixa& caixa, const tEst_CodbarGradeCor& lido)
+{
+    if (UsaBaseOffLine()) {
+        const auto grade = caixa.dmECF.grade.localiza(&CodigoNomeDbf::codigo, lido.grade);
+        const auto cor = caixa.dmECF.cor.localiza(&CodigoNomeDbf::codigo, lido.cor);
+        if (!grade || (!cor && lido.cor != 0))
+            AbortaComMsg("Grade/Cor informado não encontrado na base off-line.");
+        return {lido.grade, lido.cor, grade->nome, cor ? cor->nome : QString()};
+    }
+    const Celula grade = caixa.banco.escalar("SELECT nome FROM grade WHERE codigo = $1", {lido.grade});
+    if (grade.nulo())
+        AbortaComMsg("Grade informada não encontrada.");
+    const Celula cor = caixa.banco.escalar("SELECT nome FROM cor WHERE codigo = $1", {lido.cor});
+    if (cor.nulo() && lido.cor != 0)
+        AbortaComMsg("Cor informada não encontrada.");
+    return {lido.grade, lido.cor, grade.texto().trimmed(), cor.texto().trimmed()};
+}
+
+/// A grid barcode and a scale's label carry the product's code inside them.
+std::optional<ItemIdentificado> decodifica(Pdv& pdv, const QString& texto)
+{
+    Caixa& caixa = pdv.caixa;
+    if (const auto lido = tConfig::EstGradeCor() ? est_DecodificaCodBarGradeCor(texto) : tEst_CodbarGradeCor();
+        lido.codigo > 0) {
+        if (const auto produto = CarregaProduto(caixa, lido.codigo))
+            return ItemIdentificado{.produto = *produto, .gradeCor = comNomes(caixa, lido)};
+    }
+    const auto etiqueta = LeEtiquetaDeBalanca(pdv.dispositivos.balanca, texto);
+    if (!etiqueta || caixa.dmECF.estcod.existe(&EstcodDbf::ean, texto))
+        return std::nullopt;
+    const auto produto = CarregaProduto(caixa, etiqueta->produto);
+    if (!produto || !produto->cadastro.balanca)
+        return std::nullopt;
+    return ItemIdentificado{.produto = *produto, .etiqueta = etiqueta};
+}
+
+} // namespace
+
+std::optional<ItemIdentificado> IdentificaItemPDV(Pdv& pdv, const QString& texto)
+{
+    const QString codigo = texto.trimmed();
+    if (auto item = decodifica(pdv, codigo))
+        return item;
+    const auto produto = procura(pdv.caixa, codigo);
+    return produto ? std::optional(ItemIdentificado{.produto = *produto}) : std::nullopt;
+}
+
+bool CompletaGradeCor(Caixa& caixa, ItemIdentificado& item)
+{
+    if (!tConfig::EstGradeCor() || !item.produto.cadastro.gradecor || item.gradeCor.grade > 0)
+        return true;
+    const auto escolha = EstaOnLine() ? AbreTela(TelaSelectGradeCor{caixa, item.produto.cadastro.codigo})
+                                      : AbreTela(TelaInfoGradeCor{caixa});
+    if (escolha)
+        item.gradeCor = *escolha;
+    else
+        MsgAtencao("Seleção de Grade/Cor não confirmada.");
+    return escolha.has_value();
+}
+
+QList<GradeCorDoItem> ReferenciasDoProduto(Banco& banco, int produto)
+{
+    QList<GradeCorDoItem> referencias;
+    for (const Linha& linha :
+         banco.AbreSQL("SELECT DISTINCT q.grade, q.cor, g.nome AS gradenome, c.nome AS cornome FROM estqt q "
+                       "JOIN grade g ON g.codigo = q.grade LEFT JOIN cor c ON c.codigo = q.cor "
+                       "WHERE q.codprod = $1 AND q.grade > 0 ORDER BY q.grade, cornome",
+                       {produto})) {
+        referencias << GradeCorDoItem{linha["grade"].inteiro(), linha["cor"].inteiro(),
+                                      linha["gradenome"].texto().trimmed(), linha["cornome"].texto().trimmed()};
+    }
+    return referencias;
+}

@@ -1,0 +1,265 @@
+#include "pos/itens/LancaProduto.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "offline/LiberacaoSupervisor.h"
+#include "offline/Modo.h"
+#include "platform/Formatos.h"
+#include "pos/itens/CupomDaVenda.h"
+#include "pos/itens/Liberacoes.h"
+#include "pos/itens/PrecoPorQuantidade.h"
+#include "pos/itens/Quantidade.h"
+#include "pos/itens/RegistroDeItem.h"
+#include "sales/TelasDeVendas.h"
+#include "stock/Lotes.h"
+#include "stock/Saldos.h"
+
+namespace {
+
+constexpr Currency maiorValorDeItem = 999'999.99_rs;
+
+/// One typed line, on its way from the product found to the values settled. It writes nothing.
+class NovaLinha {
+public:
+    NovaLinha(Pdv& pdv, const ItemIdentificado& item, const ItemDigitado& digitado)
+        : m_pdv(pdv)
+        , m_item(item)
+        , m_digitado(digitado)
+    {
+    }
+
+    tLanctoItem resolve(ListasDeLancamento& listas)
+    {
+        descreve();
+        m_linha.quant = QuantidadeDoItem(m_pdv, m_item, m_digitado);
+        precifica();
+        aplicaMarca();
+        confereValor();
+        confereEstoque();
+        escolheLote(listas);
+        escolheFuncionarios();
+        return m_lancto;
+    }
+
+private:
+    void descreve()
+    {
+        const GradeCorDoItem& gradeCor = m_item.gradeCor;
+        m_linha.grade = gradeCor.grade;
+        m_linha.cor = gradeCor.cor;
+        m_linha.nome = QStringList{m_linha.nome, gradeCor.nomeGrade, gradeCor.nomeCor}.join(u' ').trimmed();
+        if (m_cadastro.nome.isEmpty())
+            AbortaComMsg("Item com descrição não informado.\nVerifique o cadastro.");
+        if (m_cadastro.un.isEmpty())
+            AbortaComMsg("Item com unidade não informada.\nVerifique o cadastro.");
+    }
+
+    void totaliza() { TotalizaItem(m_linha, m_cadastro.ibpt, VendaNoEcf(m_caixa) && m_cadastro.iat != "A"); }
+
+    /// Makes the line come to what a package or a label costs, which its unit price may miss by a cent or so.
+    void fechaEm(Currency total)
+    {
+        totaliza();
+        m_linha.descto += total - m_linha.subtotal;
+    }
+
+    Currency precoDoSupervisor()
+    {
+        const auto preco = LiberacaoSupervisorComValor(m_caixa, "Mercadoria sem preço definido. Informe o valor do item.");
+        if (!preco || *preco <= 0)
+            AbortaComMsg("Mercadoria sem preço definido.\nFavor verificar o cadastro.");
+        return *preco;
+    }
+
+    bool precificaPorQuantidade()
+    {
+        const auto faixas = FaixasDePreco(m_caixa, m_cadastro.codigo);
+        if (faixas.empty())
+            return false;
+        const auto anteriores = ItensDoProduto(m_caixa, m_cadastro.codigo);
+        const auto preco = PrecoDaFaixa(faixas, QuantidadeDe(anteriores) + m_linha.quant);
+        if (!preco)
+            return false;
+        m_linha.venda = *preco;
+        m_lancto.reprecificados = AplicaPrecoPorQuantidade(m_caixa, anteriores, *preco, m_cadastro.ibpt);
+        return true;
+    }
+
+    void precifica()
+    {
+        const ProdutoDoCaixa& produto = m_item.produto;
+        if (m_item.etiqueta && m_item.etiqueta->emDinheiro) {
+            m_linha.venda = produto.preco;
+            fechaEm(Currency::deInteiro(m_item.etiqueta->medida, 2));
+        } else if (!precificaPorQuantidade()) {
+            const Currency preco = produto.preco > 0 ? produto.preco : precoDoSupervisor();
+            m_linha.venda = produto.fator == 1 ? preco : RoundToCurr(2, preco / produto.fator);
+            if (produto.fator != 1)
+                fechaEm(RoundToCurr(2, preco * m_linha.quant / produto.fator));
+        }
+        totaliza();
+    }
+
+    void confereDesconto(Currency desconto)
+    {
+        const TabelaPrecoPDV& tabela = m_caixa.venda.tabelaPreco;
+        tve_Venda limites{.plano = {.codigo = tabela.codigo, .descMaxI = tabela.descMaxItem.abs()}};
+        ConfereDescontoDoItem(limites, m_linha.subtotal, Fracao(m_linha.subtotal - desconto),
+                              ConfigLigada("EstDescMaxItemSubgrupo") ? m_cadastro.descmaxit : 0);
+        if (limites.codSup != 0)
+            m_caixa.venda.supervisor = m_caixa.venda.liberacaoSupervisor = limites.codSup;
+        else if (ConfigLigada("ECF_SUPOP"))
+            ExigeLiberacaoDaVenda(m_caixa, "SOLICITAÇÃO PARA APLICAÇÃO DE DESCONTO NO ITEM.");
+    }
+
+    void aplicaMarca()
+    {
+        if (m_digitado.marca.isNull())
+            return;
+        const bool acrescimo = m_digitado.marca == u'A';
+        const bool aceitaDesconto = m_item.produto.aceitaDesconto();
+        if (!acrescimo && !aceitaDesconto) {
+            return MsgAtencao("O desconto no item selecionado está desativado.\n"
+                              "Será aplicado o preço comum, contido no cadastro.");
+        }
+        const auto valor = AbreTela(TelaDescontoItem{.produto = m_linha.nome,
+                                                     .valores = {.quant = m_linha.quant,
+                                                                 .unitario = m_linha.venda,
+                                                                 .precoCad = m_linha.venda,
+                                                                 .aceitaDesconto = aceitaDesconto},
+                                                     .acrescimo = acrescimo});
+        if (!valor)
+            throw Abortado();
+        if (*valor < 0)
+            confereDesconto(-*valor);
+        else if (*valor >= m_linha.subtotal)
+            AbortaComMsg("Acréscimo informado atinge ou ultrapassa o dobro do valor unitário.");
+        m_linha.descto += *valor;
+        totaliza();
+    }
+
+    void confereValor() const
+    {
+        if (m_linha.subtotal <= 0 || m_linha.subtotal > maiorValorDeItem)
+            AbortaComMsg("Valor do item inválido: " + CurrToStr2(m_linha.subtotal) + ".\nVerifique a quantidade e o preço.");
+    }
+
+    /// Balances and lots are kept only centrally: off-line the item is sold without them.
+    bool consultaEstoque() const { return EstaOnLine() && !m_item.produto.servico() && !m_caixa.venda.modoDevolucao; }
+
+    void confereEstoque()
+    {
+        if (!m_caixa.config.Ecf_SupOpEstInsuficiente || !consultaEstoque())
+            return;
+        const Currency saldo = est_PegaSaldoEstoque(m_caixa.banco, m_cadastro.codigo, "L");
+        if (saldo < QuantidadeDe(ItensDoProduto(m_caixa, m_cadastro.codigo)) + m_linha.quant)
+            ExigeLiberacaoDaVenda(m_caixa, "Estoque insuficiente. Saldo do item: " + fCurrStr(3, saldo) + ".");
+    }
+
+    void escolheLote(ListasDeLancamento& listas)
+    {
+        if (!tConfig::EstLote() || !m_cadastro.lote || !consultaEstoque())
+            return;
+        const b_CheckCadEstoque produto{.codigo = m_cadastro.codigo,
+                                        .grade = m_linha.grade,
+                                        .cor = m_linha.cor,
+                                        .nome = m_linha.nome,
+                                        .un = m_linha.un,
+                                        .lote = true};
+        if (!est_SolicitaLote(m_caixa.banco, listas, produto, {.quant = -m_linha.quant}))
+            throw Abortado();
+        m_linha.lote = listas.LoteAtual.lote;
+    }
+
+    void escolheFuncionarios()
+    {
+        if (!tConfig::Servico() || !m_item.produto.servico())
+            return;
+        if (EstaOnLine()) {
+            const tve_Itens servico{.codProd = m_linha.codigo,
+                                    .nome = m_linha.nome,
+                                    .un = m_linha.un,
+                                    .tipoProd = m_linha.tipo,
+                                    .quant = m_linha.quant,
+                                    .exigeFuncionario = m_cadastro.chkfunario};
+            m_lancto.funcionarios
+                = FuncionariosDoItem(AbreTela(TelaFuncionariosDoItem{servico}).value_or(QList<tve_ItensFunc>()));
+        } else if (const auto funcionario = AbreTela(TelaFuncionarioOffLine{m_caixa})) {
+            m_lancto.funcionarios = {{.funario = *funcionario}};
+        }
+        if (m_cadastro.chkfunario && m_lancto.funcionarios.empty())
+            AbortaComMsg("Este serviço exige o vínculo de um funcionário.");
+    }
+
+    Pdv& m_pdv;
+    const ItemIdentificado& m_item;
+    const ItemDigitado& m_digitado;
+    Caixa& m_caixa = m_pdv.caixa;
+    const EstcodDbf& m_cadastro = m_item.produto.cadastro;
+    tLanctoItem m_lancto{.linha = LinhaDoItem(m_item.produto)};
+    ItemDbf& m_linha = m_lancto.linha;
+};
+
+bool lanca(Pdv& pdv, const ItemDigitado& digitado)
+{
+    auto item = IdentificaItemPDV(pdv, digitado.texto);
+    if (!item || !CompletaGradeCor(pdv.caixa, *item))
+        return false;
+    ListasDeLancamento listas = pdv.registroVenda.listas;
+    const tLanctoItem lancto = NovaLinha(pdv, *item, digitado).resolve(listas);
+    RegistraItem(pdv, lancto);
+    pdv.registroVenda.listas = listas;
+    return true;
+}
+
+/// Runs a lookup again on the off-line store when the server goes away under it. The notice needs no answer, which the
+/// next scan would give.
+auto mesmoSemServidor(Caixa& caixa, const auto& operacao)
+{
+    try {
+        return operacao();
+    } catch (const ConexaoPerdida& erro) {
+        AtivaModoOffLine(caixa);
+        MostraNotificacao(erro.mensagem() + "\nO caixa passou ao modo Off-Line.");
+        return operacao();
+    }
+}
+
+} // namespace
+
+bool LancaProduto(Pdv& pdv, const QString& digitado)
+{
+    const ItemDigitado item = est_InterpretaDigitado(digitado);
+    ConfereQuantidade(item.quant);
+    ExigeCaixaParaItem(pdv);
+    return mesmoSemServidor(pdv.caixa, [&] { return lanca(pdv, item); });
+}
+
+std::optional<PrecoConsultado> ConsultaPreco(Pdv& pdv, const QString& digitado)
+{
+    return mesmoSemServidor(pdv.caixa, [&]() -> std::optional<PrecoConsultado> {
+        const auto item = IdentificaItemPDV(pdv, digitado);
+        if (!item)
+            return std::nullopt;
+        const ProdutoDoCaixa& produto = item->produto;
+        return PrecoConsultado{.codigo = produto.cadastro.codigo,
+                               .nome = produto.nome(),
+                               .un = produto.fator == 1 ? produto.cadastro.un : produto.cadastro.unean,
+                               .preco = produto.preco,
+                               .promocao = produto.promocao,
+                               .faixas = FaixasDePreco(pdv.caixa, produto.cadastro.codigo)};
+    });
+}
+
+std::vector<PlanoveDbf> TabelasDePrecoDisponiveis(Caixa& caixa)
+{
+    BaseOffLine& base = caixa.dmECF;
+    std::vector<PlanoveDbf> tabelas = base.planove.onde(&PlanoveDbf::tabpreco, true);
+    const auto cliente = base.cliente.localiza(&ClienteDbf::codigo, caixa.venda.cliente.codigo);
+    const auto doSegmento
+        = cliente ? base.clisegtotab.onde(&CliSegtoTabDbf::clisegto, cliente->segto) : std::vector<CliSegtoTabDbf>();
+    std::erase_if(tabelas, [&](const PlanoveDbf& tabela) {
+        return !doSegmento.empty() && std::ranges::count(doSegmento, tabela.codigo, &CliSegtoTabDbf::tabela) == 0;
+    });
+    return tabelas;
+}

@@ -1,0 +1,22 @@
+#include "pos/itens/Liberacoes.h"
+
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "offline/LiberacaoSupervisor.h"
+
+void ExigeLiberacaoDaVenda(Caixa& caixa, const QString& mensagem)
+{
+    if (!LiberacaoSupervisorVenda(caixa, mensagem))
+        AbortaComMsg("Não foi possível atender a solicitação.");
+}
+
+int ExigeSupervisor(Caixa& caixa, const LiberacaoComDireito& liberacao)
+{
+    if (!LiberacaoSupervisor(caixa, liberacao.mensagem))
+        AbortaComMsg(liberacao.recusada);
+    if (!UsuarioTemAcesso(liberacao.direito, caixa.venda.supervisor)) {
+        caixa.venda.supervisor = 0;
+        AbortaComMsg(liberacao.semDireito);
+    }
+    return caixa.venda.supervisor;
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "offline/Caixa.h"
+
+// Each ends the operation with a warning unless it is granted.
+
+void ExigeLiberacaoDaVenda(Caixa& caixa, const QString& mensagem);
+
+/// A release that only a supervisor who holds a right may give.
+struct LiberacaoComDireito {
+    QString mensagem;
+    QString direito;
+    QString semDireito; ///< What one without the right is told.
+    QString recusada = "Não foi possível atender a solicitação.";
+};
+
+/// Answers the supervisor's code.
+int ExigeSupervisor(Caixa& caixa, const LiberacaoComDireito& liberacao);

@@ -1,0 +1,95 @@
+#include "pos/itens/Quantidade.h"
+
+#include "platform/Formatos.h"
+#include "pos/itens/Liberacoes.h"
+#include "stock/Produtos.h"
+
+namespace {
+
+constexpr Currency maiorQuantidade = 9999.999_rs;
+
+bool vendidoAPeso(const EstcodDbf& cadastro)
+{
+    return cadastro.balanca && est_CasasDecimaisUnidade(cadastro.un) > 0;
+}
+
+Currency pesa(const ConfigBalanca& balanca)
+{
+    const LeituraBalanca leitura = LePeso(balanca);
+    if (!leitura.problema().isEmpty())
+        AbortaComMsg(leitura.problema());
+    return leitura.peso;
+}
+
+void liberaQuantidadeDigitada(Caixa& caixa)
+{
+    if (caixa.config.Ecf_SupOpInformarQuant)
+        ExigeLiberacaoDaVenda(caixa, "Solicitação para informar a quantidade do item.");
+}
+
+Currency daEtiqueta(const EtiquetaDeBalanca& etiqueta, const ProdutoDoCaixa& produto)
+{
+    const bool aPeso = vendidoAPeso(produto.cadastro);
+    if (!etiqueta.emDinheiro)
+        return Currency::deInteiro(etiqueta.medida, aPeso ? 3 : 0);
+    if (produto.preco <= 0)
+        AbortaComMsg("Mercadoria sem preço definido.\nFavor verificar o cadastro.");
+    return RoundToCurr(aPeso ? 3 : 0, Currency::deInteiro(etiqueta.medida, 2) / produto.preco);
+}
+
+Currency pesoNoCaixa(Pdv& pdv, const ProdutoDoCaixa& produto)
+{
+    if (pdv.dispositivos.balanca.emUso)
+        return pesa(pdv.dispositivos.balanca);
+    const auto peso = AbreTela(TelaInformaPeso{produto.nome()});
+    if (!peso)
+        throw Abortado();
+    liberaQuantidadeDigitada(pdv.caixa);
+    return *peso;
+}
+
+void comparaPeso(Pdv& pdv, const EstcodDbf& cadastro, Currency quant)
+{
+    const ConfigBalanca& balanca = pdv.dispositivos.balanca;
+    const Currency esperado = vendidoAPeso(cadastro) ? quant : Currency(quant * cadastro.pesob);
+    if (!cadastro.compeso || !balanca.emUso || esperado == 0)
+        return;
+    if (const Currency lido = pesa(balanca); (lido - esperado).abs() > balanca.margemPeso) {
+        ExigeLiberacaoDaVenda(pdv.caixa,
+                              QString("Peso divergente: %1 kg informado, %2 kg na balança.")
+                                  .arg(CurrToStr2(esperado, 3), CurrToStr2(lido, 3)));
+    }
+}
+
+void confereParaOProduto(const EstcodDbf& cadastro, Currency quant)
+{
+    ConfereQuantidade(quant);
+    if ((cadastro.qntint || est_CasasDecimaisUnidade(cadastro.un) == 0) && quant != TruncToCurr(0, quant))
+        AbortaComMsg("Item de unidade inteiro.\nNão é possível operar com quantidade fracionada.");
+    est_ValidaQuantMultipla({.multiplo = cadastro.multiplo, .quant = quant, .avisa = true});
+}
+
+} // namespace
+
+void ConfereQuantidade(Currency quant)
+{
+    if (quant <= 0 || quant > maiorQuantidade || quant != TruncToCurr(3, quant))
+        AbortaComMsg("Quantidade inválida.\nInforme um valor entre 0,001 e " + CurrToStr2(maiorQuantidade, 3) + ".");
+}
+
+Currency QuantidadeDoItem(Pdv& pdv, const ItemIdentificado& item, const ItemDigitado& digitado)
+{
+    const ProdutoDoCaixa& produto = item.produto;
+    if (item.etiqueta && digitado.comQuant)
+        AbortaComMsg("A etiqueta da balança já informa a quantidade do item.");
+    const bool pesar = !item.etiqueta && !digitado.comQuant && produto.fator == 1 && vendidoAPeso(produto.cadastro);
+    const Currency quant = item.etiqueta ? daEtiqueta(*item.etiqueta, produto)
+        : pesar                          ? pesoNoCaixa(pdv, produto)
+                                         : Currency(digitado.quant * produto.fator);
+    confereParaOProduto(produto.cadastro, quant);
+    if (digitado.comQuant)
+        liberaQuantidadeDigitada(pdv.caixa);
+    if (!pesar)
+        comparaPeso(pdv, produto.cadastro, quant);
+    return quant;
+}

@@ -1,0 +1,83 @@
+#include "pos/itens/Restauracao.h"
+
+#include "core/Operador.h"
+#include "offline/RotinasCaixa.h"
+#include "pos/itens/Cancelamentos.h"
+#include "pos/itens/Liberacoes.h"
+#include "pos/itens/RegistroDeItem.h"
+
+namespace {
+
+void abandona(Pdv& pdv, int venda)
+{
+    const int supervisor
+        = ExigeSupervisor(pdv.caixa,
+                          {.mensagem = "Liberação de Supervisor para Abandono de Restauração de Venda.",
+                           .direito = "nSuperAbandonarVenda",
+                           .semDireito = "Supervisor não autorizado restaurar a venda.",
+                           .recusada = "Não é possível restaurar a venda."});
+    const QString motivo = PedeMotivo(MovpdvDbf::tamanhoMotivo).value_or(QString()).trimmed();
+    if (motivo.isEmpty())
+        AbortaComMsg("Cancelamento não confirmado.");
+    MarcaVendaAbandonada(pdv.caixa, venda, supervisor, motivo);
+    pdv.restauraUltVenda.LimpaPonto();
+    pdv.caixa.venda.supervisor = 0;
+    Alo("Cancelamento confirmado!");
+}
+
+/// Without its DAVs the restored sale would leave them open, to be charged again.
+void retomaCabecalho(Pdv& pdv, const VendaDbf& cabecalho)
+{
+    Caixa& caixa = pdv.caixa;
+    EstadoVenda& venda = caixa.venda;
+    DefineTabelaPrecoPDV(caixa, cabecalho.tabpreco);
+    venda.davPre = cabecalho.davpres;
+    venda.descontoDav = -cabecalho.descacres;
+    venda.vendedor = cabecalho.vendor;
+    venda.itemSe = cabecalho.itemse;
+}
+
+void relancaItens(Pdv& pdv, int venda)
+{
+    BaseOffLine& base = pdv.caixa.dmECF;
+    const auto funcionarios = base.itens_fu.onde(&ItemFuncionarioDbf::codigo, venda);
+    for (const ItemDbf& linha : base.itens.onde(&ItemDbf::nvenda, venda)) {
+        tLanctoItem item{.linha = linha};
+        std::ranges::copy_if(funcionarios, std::back_inserter(item.funcionarios),
+                             [&](const ItemFuncionarioDbf& parte) { return parte.seq == std::abs(linha.item); });
+        RelancaItem(pdv, item);
+    }
+}
+
+} // namespace
+
+void OfereceRestauracao(Pdv& pdv)
+{
+    // A refused abandonment comes back to the question, so that a cashier alone can still restore the sale.
+    while (const auto marca = pdv.restauraUltVenda.vendaPendente()) {
+        if (PerguntaSimNao("Última transação de venda consta como não encerrado.\nDeseja restaurar o lançamento?")) {
+            MarcaVendaAbandonada(pdv.caixa, marca->codigo, pdv.caixa.venda.supervisor, "Venda Interrompida!");
+            return Restaura(pdv, marca->codigo);
+        }
+        Protege([&] { abandona(pdv, marca->codigo); });
+    }
+}
+
+void Restaura(Pdv& pdv, int venda)
+{
+    Caixa& caixa = pdv.caixa;
+    const StatusEmCurso status("AGUARDE...");
+    if (const auto cabecalho = caixa.dmECF.venda.localiza(&VendaDbf::codigo, venda))
+        retomaCabecalho(pdv, *cabecalho);
+    // One group, so that a second power cut finds the whole sale under one number or the other.
+    GrupoDeGravacao grupo(caixa.dmECF);
+    Protege([&] { relancaItens(pdv, venda); });
+    try {
+        grupo.confirma();
+    } catch (const Erro&) {
+        caixa.limpaVenda();
+        caixa.tela().limpaVenda(StatusCaixaAberto(caixa));
+        SomaSubtotalVenda(caixa, 0);
+        throw;
+    }
+}

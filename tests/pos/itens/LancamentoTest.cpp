@@ -1,0 +1,298 @@
+#include "pos/itens/LancaProduto.h"
+
+#include "core/Dados.h"
+#include "core/Documentos.h"
+#include "fiscal_devices/support/PortaSerialDeTeste.h"
+#include "offline/Modo.h"
+#include "offline/RotinasCaixa.h"
+#include "platform/Formatos.h"
+#include "pos/Reinicio.h"
+#include "pos/forms/itens/FormDescontoItem.h"
+#include "pos/forms/itens/FormGradeCor.h"
+#include "pos/itens/Cancelamentos.h"
+#include "pos/itens/Restauracao.h"
+#include "pos/support/TesteComPdv.h"
+#include "stock/TelasDeEstoque.h"
+#include "support/CaboDeRede.h"
+#include "support/Tela.h"
+
+#include <QFileInfo>
+
+namespace {
+
+class Itens : public TesteComPdv {
+protected:
+    /// Each line as "item|product|quantity|price|discount|subtotal".
+    QStringList linhas()
+    {
+        QStringList textos;
+        for (const ItemDbf& i : itensDaVenda()) {
+            textos << QString("%1|%2|%3|%4|%5|%6")
+                          .arg(i.item)
+                          .arg(i.codigo)
+                          .arg(CurrToStr(i.quant), CurrToStr(i.venda), CurrToStr(i.descto), CurrToStr(i.subtotal));
+        }
+        return textos;
+    }
+
+    void permiteDescontos()
+    {
+        configura("PdvDescMaxVnd", "10");
+        configura("PdvDescMaxItem", "10");
+    }
+
+    void digitaNoDesconto(const QString& campo, const QString& texto)
+    {
+        tela::aoAbrir<TFormDescontoItem>([=](auto&) {
+            tela::preenche(campo, texto);
+            tela::tecla(Qt::Key_F7);
+        });
+    }
+
+    bool temPonto() const { return QFileInfo::exists(pasta + "UltVenda.ini"); }
+};
+
+} // namespace
+
+TEST_F(Itens, TheFirstItemStartsTheSaleOnDisk)
+{
+    banco.ExecutaSQL("DELETE FROM ibpt_ncm");
+    banco.ExecutaSQL(
+        "INSERT INTO ibpt_ncm (ncm, aliqnac, aliqimp) SELECT codncm, 12.5, 20 FROM estoque WHERE codigo = 2");
+    vende({"2*7899900000028", "1"});
+
+    const auto marcas = base.movpdv.todas();
+    ASSERT_EQ(marcas.size(), 1u);
+    EXPECT_EQ(marcas[0].movto + marcas[0].especie, "VENN");
+    EXPECT_EQ(marcas[0].valor, 40_rs);
+    EXPECT_TRUE(base.venda.existe(&VendaDbf::codigo, caixa.venda.numero));
+    EXPECT_TRUE(temPonto());
+    const auto itens = base.itensDoDocumento(0, marcas[0].coo);
+    ASSERT_EQ(itens.size(), 2u);
+    EXPECT_EQ(itens[0].ibpt_aprox, 5_rs);
+    EXPECT_EQ(itens[0].icms, 18_rs);
+    EXPECT_EQ(itens[0].ncm.size(), 8);
+    EXPECT_GT(itens[0].aliqcofins, 0_rs);
+    EXPECT_EQ(tela.total, 50_rs);
+}
+
+TEST_F(Itens, PricesAndTaxesAreTheSameOnLineAndOffLine)
+{
+    configura("EstEmbalagemPorItem", "TRUE");
+    configura("AtTabPreco", "TRUE");
+    publica();
+    const auto vendeDeTudo = [this] {
+        ReiniciaPDV(pdv);
+        vende({"1", "11", "2*17899900000087", "0.355*6", "6*12", "AZEITE"});
+        DefineTabelaPrecoPDV(caixa, 4);
+        vende({"1", "2", "11"});
+        QStringList fiscais;
+        for (const ItemDbf& i : itensDaVenda()) {
+            fiscais << i.nome << i.ean << i.un << i.cst << i.ncm << i.cest << i.origem << i.cstsaida << i.tipo
+                    << i.icms.texto() << i.aliqpis.texto() << i.ibpt_aprox.texto() << QString::number(i.descitem);
+        }
+        return std::pair(linhas(), fiscais);
+    };
+    const auto onLine = vendeDeTudo();
+    EXPECT_EQ(
+        onLine.first,
+        QStringList({"1|1|1|10|0|10", "2|11|1|6,49|0|6,49", "3|8|24|3,6|0|86,4", "4|6|0,355|39,9|0|14,16",
+                     "5|12|6|2,7|0|16,2", "6|2|1|20|0|20", "7|1|1|11|0|11", "8|2|1|21|0|21", "9|11|1|8,8|0|8,8"}));
+    AtivaModoOffLine(caixa);
+    EXPECT_EQ(vendeDeTudo(), onLine);
+}
+
+TEST_F(Itens, AScanAsksTheServerOnlyForWhatTheOffLineStoreLacks)
+{
+    configura("EcfUsoOffLine", "TRUE");
+    banco.ExecutaSQL("UPDATE estoque SET situacao = 'A' WHERE codigo = 17");
+    int instrucoes = 0;
+    caixa.banco.aoExecutar = [&](const QString&) { ++instrucoes; };
+    vende({"7899900000011", "6*12"});
+    EXPECT_EQ(instrucoes, 0);
+    vende({"17"});
+    caixa.banco.aoExecutar = nullptr;
+    EXPECT_EQ(tela.total, 49.10_rs);
+}
+
+TEST_F(Itens, TheItemIsEnteredWhenTheServerGoesAwayUnderIt)
+{
+    CaboDeRede cabo(banco.endereco());
+    caixa.banco.conecta(cabo.endereco());
+    cabo.fica(CaboDeRede::Estado::Cortado);
+    vende({"1"});
+    EXPECT_TRUE(tela.offLine);
+    EXPECT_EQ(linhas(), QStringList{"1|1|1|10|0|10"});
+}
+
+TEST_F(Itens, BadInputGetsAMessageAndChangesNothing)
+{
+    const std::pair<const char*, const char*> casos[] = {
+        {"7899999999999", "Item do Código \"7899999999999\" não encontrado."},
+        {"17", "não encontrado"},
+        {"0*1", "Quantidade inválida"},
+        {"-2*1", "Quantidade inválida"},
+        {"X*1", "Quantidade inválida"},
+        {"7899900000011*1", "Quantidade inválida"},
+        {"99999999999999999999*1", "Quantidade inválida"},
+        {"1,5*1", "quantidade fracionada"},
+        {"0,0001*6", "Quantidade inválida"},
+    };
+    for (const auto& [digitado, mensagem] : casos) {
+        operador.mensagens.clear();
+        Protege([&] { LancaProduto(pdv, digitado); });
+        EXPECT_TRUE(operador.viu(mensagem)) << digitado;
+    }
+    StatusCaixaAberto(caixa, 0);
+    EXPECT_THAT(falhaDe([&] { LancaProduto(pdv, "1"); }), Contem("Caixa não se encontra aberto."));
+    EXPECT_TRUE(base.movpdv.todas().empty() && base.itens.todas().empty());
+    EXPECT_FALSE(temPonto() || OperacaoEmAndamento(caixa));
+}
+
+TEST_F(Itens, QuantityPricesKeepDiscountsSkipCancelledLinesAndComeBack)
+{
+    permiteDescontos();
+    digitaNoDesconto("edtValor", "0,5");
+    vende({"3*D12", "2*12"});
+    CancelaItem(pdv, 2);
+    vende({"3*12"});
+    EXPECT_EQ(linhas(), QStringList({"1|12|3|2,7|-0,5|7,6", "-2|12|2|3|0|6", "3|12|3|2,7|0|8,1"}));
+    EXPECT_EQ(tela.total, 15.70_rs);
+    EXPECT_EQ(tela.itens[0].subtotal, 7.60_rs);
+
+    CancelaItem(pdv, 3);
+    EXPECT_EQ(linhas().first(), "1|12|3|3|-0,5|8,5");
+    EXPECT_EQ(tela.total, 8.50_rs);
+    EXPECT_THAT(falhaDe([&] { CancelaItem(pdv, 3); }), Contem("já está cancelado"));
+}
+
+TEST_F(Itens, ADiscountStaysWithinTheLimit)
+{
+    permiteDescontos();
+    digitaNoDesconto("edtPercentual", "10");
+    digitaNoDesconto("edtUnitario", "22");
+    vende({"D1", "2*A2"});
+    digitaNoDesconto("edtUnitario", "8");
+    EXPECT_THAT(falhaDe([&] { LancaProduto(pdv, "D1"); }), Contem("ultrapassa o permitido"));
+    EXPECT_EQ(linhas(), QStringList({"1|1|1|10|-1|9", "2|2|2|20|4|44"}));
+}
+
+TEST_F(Itens, AScaleLabelGivesTheAmountOrTheWeight)
+{
+    pdv.dispositivos.balanca.CALCBALANCA = "0";
+    vende({CompletaDigitoEan("200060001001")});
+    pdv.dispositivos.balanca.CALCBALANCA = "1";
+    vende({CompletaDigitoEan("200070001250")});
+    EXPECT_EQ(linhas(), QStringList({"1|6|0,251|39,9|0|10,01", "2|7|1,25|6,99|0|8,74"}));
+    EXPECT_FALSE(LancaProduto(pdv, CompletaDigitoEan("200010001250"))) << "coffee is not weighed";
+}
+
+TEST_F(Itens, ReleasesForQuantityPriceAndShortStock)
+{
+    configura("Ecf_SupOpInformarQuant", "TRUE");
+    configura("Ecf_SupOpEstInsuficiente", "TRUE");
+    banco.ExecutaSQL("UPDATE estoque SET venda = 0 WHERE codigo = 5");
+    supervisor.recusa("quantidade");
+    falhaDe([&] { LancaProduto(pdv, "2*1"); });
+    supervisor.recusa("Estoque insuficiente");
+    falhaDe([&] { LancaProduto(pdv, "18"); });
+    EXPECT_FALSE(OperacaoEmAndamento(caixa));
+
+    supervisor.libera("quantidade");
+    supervisor.libera("Estoque insuficiente");
+    supervisor.libera("sem preço", LojaDemonstracao::supervisor, 35_rs);
+    vende({"2*1", "18", "5", "16"});
+    EXPECT_EQ(tela.total, 94.50_rs);
+}
+
+TEST_F(Itens, SizesColoursAndLotsGoIntoTheRow)
+{
+    configura("Est_GradeCor", "TRUE");
+    configura("EST_LOTE", "TRUE");
+    tela::aoAbrir<TFormSelectGradeCor>([](auto&) {
+        tela::tecla(Qt::Key_End);
+        tela::tecla(Qt::Key_Down);
+        tela::tecla(Qt::Key_Down);
+        tela::digita("\n");
+    });
+    RegistraTela<TelaInformaLote>([](const TelaInformaLote& pedido) {
+        pedido.lotes.lotes[0].quant = pedido.lotes.quant();
+        pedido.lotes.finaliza();
+        return true;
+    });
+    vende({"10", "4*9"});
+    EXPECT_EQ(itensDaVenda()[0].grade, 2);
+    EXPECT_EQ(itensDaVenda()[1].lote, 1);
+    EXPECT_EQ(pdv.registroVenda.listas.ListaLotesProduto[9][1], 4_rs);
+    CancelaItem(pdv, 2);
+    EXPECT_EQ(pdv.registroVenda.listas.ListaLotesProduto[9][1], 0_rs);
+
+    AtivaModoOffLine(caixa);
+    tela::aoAbrir<TFormInfoGradeCor>([](auto&) {
+        tela::digita("3\n2\n");
+        tela::tecla(Qt::Key_F7);
+    });
+    vende({"10"});
+    EXPECT_EQ(std::pair(itensDaVenda()[2].grade, itensDaVenda()[2].cor), std::pair(3, 2));
+}
+
+TEST_F(Itens, ACancelledSaleKeepsItsMarkWithSupervisorAndReason)
+{
+    configura("Ecf_SupOpVnd", "TRUE");
+    configura("Ecf_SolicitarMotivoCancelamento", "TRUE");
+    vende({"1", "2"});
+    operador.responde("Confirma o cancelamento", true);
+    supervisor.recusa("CANCELAMENTO DA VENDA");
+    falhaDe([&] { CancelaVendaAberta(pdv); });
+    EXPECT_EQ(tela.total, 30_rs);
+
+    operador.responde("Confirma o cancelamento", true);
+    supervisor.libera("CANCELAMENTO DA VENDA");
+    operador.motivara("Cliente desistiu");
+    CancelaVendaAberta(pdv);
+    const MovpdvDbf marca = *base.movpdv.ultima();
+    EXPECT_EQ(marca.especie + marca.motivo, "NNCliente desistiu");
+    EXPECT_EQ(marca.codsup, LojaDemonstracao::supervisor);
+    EXPECT_EQ(base.venda.ultima()->valor, 30_rs);
+    EXPECT_FALSE(temPonto() || OperacaoEmAndamento(caixa));
+}
+
+TEST_F(Itens, AnInterruptedSaleComesBackAsItStoodUnderANewNumber)
+{
+    permiteDescontos();
+    digitaNoDesconto("edtPercentual", "10");
+    vende({"D1", "2", "2,5*7"});
+    CancelaItem(pdv, 2);
+    const QStringList antes = linhas();
+    const int interrompida = caixa.venda.numero;
+    ReiniciaPDV(pdv);
+    banco.ExecutaSQL("UPDATE estoque SET venda = 99");
+
+    operador.responde("Deseja restaurar o lançamento?", true);
+    OfereceRestauracao(pdv);
+    EXPECT_EQ(linhas(), antes);
+    EXPECT_EQ(tela.total, 26.48_rs);
+    EXPECT_GT(caixa.venda.numero, interrompida);
+    EXPECT_EQ(base.movpdv.localiza(&MovpdvDbf::codigo, interrompida)->motivo, "Venda Interrompida!");
+    EXPECT_EQ(pdv.restauraUltVenda.vendaPendente()->codigo, caixa.venda.numero);
+}
+
+TEST_F(Itens, OnlyASupervisorWithAReasonAbandonsAnInterruptedSale)
+{
+    vende({"1"});
+    ReiniciaPDV(pdv);
+    supervisor.recusa("Abandono");
+    supervisor.libera("Abandono");
+    supervisor.libera("Abandono");
+    operador.responde("Deseja restaurar", false);
+    operador.responde("Deseja restaurar", false);
+    operador.motivara(std::nullopt);
+    operador.responde("Deseja restaurar", false);
+    operador.motivara("Faltou energia");
+    OfereceRestauracao(pdv);
+    EXPECT_EQ(
+        operador.mensagens,
+        QStringList({"Não é possível restaurar a venda.", "Cancelamento não confirmado.", "Cancelamento confirmado!"}));
+    EXPECT_EQ(base.movpdv.ultima()->motivo, "Faltou energia");
+    EXPECT_FALSE(temPonto());
+}
