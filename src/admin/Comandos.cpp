@@ -16,6 +16,8 @@ QList<Comando> comandos()
         ComandoDemo(),         //
         ComandoConfig(),       //
         ComandoPublish(),      //
+        ComandoEcfRegister(),  //
+        ComandoEcfFault(),     //
         ComandoUserList(),     //
         ComandoUserCreate(),   //
         ComandoUserPassword(), //

@@ -10,6 +10,8 @@ Comando ComandoInit();
 Comando ComandoDemo();
 Comando ComandoConfig();
 Comando ComandoPublish();
+Comando ComandoEcfRegister();
+Comando ComandoEcfFault();
 Comando ComandoUserList();
 Comando ComandoUserCreate();
 Comando ComandoUserPassword();

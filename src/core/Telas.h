@@ -2,6 +2,9 @@
 
 #include "core/Operador.h"
 
+#include <QDate>
+#include <QString>
+
 #include <any>
 #include <map>
 #include <typeindex>
@@ -59,3 +62,18 @@ struct TelaConsultaVendas {
 struct TelaLegendaCst {
     using Resposta = void;
 };
+
+/// The fiscal menu's sales of a period, written to that file with nothing asked of the operator.
+template <class Leiaute>
+struct TelaVendasDoPeriodo {
+    using Resposta = void;
+    QDate inicio;
+    QDate fim;
+    QString arquivo;
+    QString serieDoEcf;
+};
+
+/// With records 50, 51 and 54, and without 74.
+using TelaSintegraDoPaf = TelaVendasDoPeriodo<struct LeiauteSintegra>;
+/// The ICMS/IPI book, with the second inventory option and its flag at 0.
+using TelaSpedDoPaf = TelaVendasDoPeriodo<struct LeiauteSped>;

@@ -1,9 +1,7 @@
 #include "stock/Arquivamento.h"
 
-#include "core/Embaralhador.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
-#include "platform/Formatos.h"
 #include "platform/Relogio.h"
 
 namespace {
@@ -59,11 +57,4 @@ void est_GravaEstOut(Banco& banco, int produto, const Atribuicoes& valores)
 bool est_EmbalagemMovimentada(Banco& banco, const QString& ean)
 {
     return banco.linha("SELECT 1 FROM razaloja_emb WHERE eanemb = $1 LIMIT 1", {ean}).has_value();
-}
-
-QString est_GeraAssinatura(const ProdutoAssinado& produto)
-{
-    const QString texto = CurrToStr(produto.venda) + CurrToStr(produto.aliquota) + QString::number(produto.codigo)
-        + produto.icmsSai.trimmed() + produto.nome.trimmed();
-    return EmbaralhaTexto(texto).replace(u'|', u'_').trimmed();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/AssinaturaDeProduto.h"
 #include "platform/Banco.h"
 
 // What is kept of the changes made to products.
@@ -36,14 +37,3 @@ void est_GravaEstOut(Banco& banco, int produto, const Atribuicoes& valores);
 
 /// Whether the ledger has a movement of that package barcode.
 bool est_EmbalagemMovimentada(Banco& banco, const QString& ean);
-
-struct ProdutoAssinado {
-    int codigo = 0;
-    QString nome;
-    QString icmsSai;
-    Currency venda;
-    Currency aliquota; ///< The ICMS rate, a percentage.
-};
-
-/// The check code kept in `estoque.assinatura`, by which the fiscal files tell a product changed behind our back.
-QString est_GeraAssinatura(const ProdutoAssinado& produto);

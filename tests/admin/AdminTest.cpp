@@ -1,6 +1,9 @@
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
+#include "fiscal_devices/ecf/ArquivoAuxiliar.h"
+#include "fiscal_devices/ecf/Ecf.h"
 #include "schema/Atualizacao.h"
+#include "simulators/devices/ecf/EcfVirtual.h"
 #include "stock/Arquivamento.h"
 #include "support/TesteComLoja.h"
 
@@ -172,4 +175,22 @@ TEST_F(Administracao, PublishWritesThePackageOnlyToASharedFolderThatIsThere)
     QDir(pasta).mkdir("servidor");
     ASSERT_THAT(admin({"publish"}), Feito());
     EXPECT_THAT(QDir(pasta + "servidor/off").entryList(QDir::Files), ElementsAre("off.bkp", "offlib.ini"));
+}
+
+TEST_F(Administracao, ARegisteredVirtualPrinterStartsAndCanBeMadeToFail)
+{
+    const QStringList registra = {"ecf", "register", "--serial", "VT0001", "--payment", "CT=Cartoes"};
+    EXPECT_THAT(admin(registra), Recusado(2, "--virtual"));
+    ASSERT_THAT(admin(registra + QStringList{"--virtual"}), Feito());
+    ASSERT_THAT(admin(registra + QStringList{"--virtual"}), Feito());
+    EXPECT_THAT(admin({"ecf", "register", "--virtual", "--serial", "VT0002"}), Recusado(1, "VT0001"));
+    EXPECT_EQ(banco.escalar("SELECT count(*) FROM fc_ecf").inteiro(), 1);
+    EXPECT_FALSE(QFile::permissions(pasta + "ead.pem") & (QFile::ReadGroup | QFile::ReadOther));
+
+    Caixa caixa(banco);
+    UsaImpressoraFiscal(caixa, std::make_shared<EcfVirtual>());
+    EXPECT_TRUE(VerificaArquivoAuxiliarEcf(caixa, true));
+    EXPECT_EQ(caixa.ecf.NomesEspeciesEcf.CT, "Cartoes");
+    ASSERT_THAT(admin({"ecf", "fault", "paper"}), Feito());
+    EXPECT_FALSE(Ecf(caixa).ecf_LeituraX());
 }

@@ -1,6 +1,7 @@
 #include "simulators/devices/ecf/EcfVirtual.h"
 
 #include "core/Sessao.h"
+#include "fiscal_devices/Simuladores.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
@@ -29,7 +30,7 @@ EcfVirtual::EcfVirtual()
 
 QString EcfVirtual::pasta()
 {
-    return PastaSistema() + "ecf_virtual/";
+    return PastaDosSimuladores() + "ecf/";
 }
 
 CadastroEcf EcfVirtual::descreve(const MemoriaEcf& memoria)
@@ -38,7 +39,7 @@ CadastroEcf EcfVirtual::descreve(const MemoriaEcf& memoria)
             .numeroDeSerie = memoria.numeroDeSerie,
             .ncaixa = memoria.ncaixa,
             .tipo = "ECF-IF",
-            .marca = "VIRTUAL",
+            .marca = "PDV",
             .modelo = "ECF VIRTUAL",
             .grandeTotal = memoria.gt};
 }

@@ -13,8 +13,8 @@ enum class FalhaEcf {
     SemComunicacao ///< It answers nothing, and keeps its place.
 };
 
-/// A fiscal printer that lives in the program folder's `ecf_virtual/`: its memory, its reductions and its paper tape,
-/// `fita.txt`. It refuses what a real one refuses, and its documents have no fiscal value.
+/// A fiscal printer that lives in the program folder's `simuladores/ecf/`: its memory, its reductions and its paper
+/// tape, `fita.txt`. It refuses what a real one refuses, and its documents have no fiscal value.
 class EcfVirtual : public ImpressoraFiscal {
 public:
     /// The `FABRICANTE` of `ecf_uso.ini` that chooses it.

@@ -2,6 +2,7 @@
 #include "admin/Conexao.h"
 #include "admin/Terminal.h"
 #include "core/Configuracao.h"
+#include "fiscal_devices/paf/Ead.h"
 #include "offline/Publicacao.h"
 #include "schema/Atualizacao.h"
 #include "schema/Demonstracao.h"
@@ -43,6 +44,7 @@ void demo(const Argumentos& argumentos)
     transacao.confirma();
 
     ConfiguraInstalacao(endereco, loja.filial);
+    GaranteChaveEAD();
     GravaConfig(ParametrosDaDemonstracao());
     PublicaPacoteOffLine(banco, loja.filial);
     Escreve(QString("Ready: a demonstration shop with %1 products in database %2.").arg(produtos).arg(endereco.nome));

@@ -5,6 +5,7 @@
 #include "core/Documentos.h"
 #include "core/Filial.h"
 #include "core/Usuarios.h"
+#include "fiscal_devices/paf/Ead.h"
 #include "platform/Texto.h"
 #include "schema/Atualizacao.h"
 
@@ -137,6 +138,7 @@ void init(const Argumentos& argumentos)
     transacao.confirma();
 
     ConfiguraInstalacao(endereco, codigo);
+    GaranteChaveEAD();
     Escreve(QString("Ready: store %1, %2, in database %3.").arg(QString::number(codigo), filial->nome, endereco.nome));
     if (semUsuarios)
         Escreve(QString("Log in as user %1.").arg(usuarioMestre));

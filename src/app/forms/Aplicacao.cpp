@@ -1,11 +1,12 @@
 #include "app/forms/Aplicacao.h"
 
+#include "app/ImpressoraConfigurada.h"
 #include "app/Partida.h"
 #include "app/forms/FormSplash.h"
 #include "core/Dados.h"
 #include "core/Sessao.h"
-#include "core/forms/FormIdentificacao.h"
 #include "finance/forms/TelasFinanceiras.h"
+#include "fiscal_devices/forms/FormLoginPaf.h"
 #include "fiscal_files/TabelasOnLine.h"
 #include "schema/forms/FormSuporteAtuBancoDados.h"
 #include "stock/CodbarGradeCor.h"
@@ -18,7 +19,7 @@ bool Aplicacao::parte()
     RegistraTelasFinanceiras();
     SessaoAtual().aposLogin = est_DesativaFiltroPesquisa;
     bool pronta = false;
-    Protege([&] { pronta = carrega() && TFormLogin().exibe(); });
+    Protege([&] { pronta = carrega() && TFormLoginPaf(*m_caixa).exibe(); });
     return pronta;
 }
 
@@ -37,5 +38,6 @@ bool Aplicacao::carrega()
     splash.etapa("Abrindo os arquivos off-line...");
     m_caixa = std::make_unique<Caixa>(BancoCentral());
     CarregaLoja(m_caixa->dmECF);
+    InstalaImpressoraFiscal(*m_caixa);
     return true;
 }

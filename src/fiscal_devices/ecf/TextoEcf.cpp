@@ -1,5 +1,6 @@
 #include "fiscal_devices/ecf/TextoEcf.h"
 
+#include "core/Operador.h"
 #include "core/Sessao.h"
 #include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/ecf/Ecf.h"
@@ -72,6 +73,12 @@ bool ImprimeListaGerencialEcf(Caixa& caixa, const QString& primeiraLinha, const 
         textos << linha.left(colunasEcf);
     textos << QString::number(CodUsuarioLogado()) + '.' + NomeUsuarioLogado().trimmed();
     return ImprimeGerencialEcf(caixa, textos);
+}
+
+void ExigeImpresso(bool impresso)
+{
+    if (!impresso)
+        AbortaComMsg("Falha na emissão do documento.\nVerifique a impressora fiscal.");
 }
 
 QString ReguaEcf(QChar traco)

@@ -25,6 +25,9 @@ void FechaDocumentoEcfAberto(Caixa& caixa);
 /// A management report of a first line, the lines of a receipt, and the operator.
 bool ImprimeListaGerencialEcf(Caixa& caixa, const QString& primeiraLinha, const QStringList& linhas);
 
+/// Tells the operator of a document that the printer refused, and ends the operation.
+void ExigeImpresso(bool impresso);
+
 /// A line across the paper.
 QString ReguaEcf(QChar traco = u'-');
 QString CentralizaTexto(const QString& texto);

@@ -1,6 +1,7 @@
 #include "fiscal_devices/paf/Periodo.h"
 
 #include "core/Operador.h"
+#include "platform/Formatos.h"
 #include "platform/Relogio.h"
 
 void ExigePeriodoEmOrdem(const PeriodoPaf& periodo)
@@ -14,4 +15,9 @@ void ExigePeriodoPassado(const PeriodoPaf& periodo, const QString& aviso)
     ExigePeriodoEmOrdem(periodo);
     if (periodo.fim > Hoje())
         AbortaComMsg(aviso);
+}
+
+QString TextoDoPeriodo(const PeriodoPaf& periodo)
+{
+    return FormataData(periodo.inicio) + " a " + FormataData(periodo.fim);
 }

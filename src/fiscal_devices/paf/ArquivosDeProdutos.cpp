@@ -1,0 +1,93 @@
+#include "fiscal_devices/paf/ArquivosDeProdutos.h"
+
+#include "core/AssinaturaDeProduto.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "fiscal_devices/ecf/Ecf.h"
+#include "fiscal_devices/paf/ArquivoPaf.h"
+#include "fiscal_devices/paf/Selos.h"
+#include "platform/Arquivos.h"
+#include "platform/Relogio.h"
+
+namespace {
+
+bool gera(const QString& nome, const QString& titulo, const std::function<QStringList()>& registros)
+{
+    const QString arquivo = PastaSistema() + nome;
+    const bool gerado = GravaArquivoPaf(arquivo, titulo, registros);
+    if (gerado)
+        MsgAtencao(titulo + " gerado com sucesso em: \n'" + arquivo + "'.");
+    return gerado;
+}
+
+void completaP2(RegistroPaf& registro, const Linha& p)
+{
+    const ProdutoAssinado produto{.codigo = p["codigo"].inteiro(),
+                                  .nome = p["nome"].texto(),
+                                  .icmsSai = p["icms_sai"].texto().trimmed(),
+                                  .venda = p["venda"].valor(),
+                                  .aliquota = p["aliq"].valor()};
+    const bool integro = p["incluido"].logico() && p["assinatura"].texto() == est_GeraAssinatura(produto);
+    registro.texto(6, p["un"].texto(), !integro)
+        .fixo(p["iat"].texto() == "T" ? "T" : "A")
+        .fixo(p["ippt"].texto() == "P" ? "P" : "T")
+        .texto(1, produto.icmsSai)
+        .valor(4, produto.icmsSai == "T" ? produto.aliquota : Currency())
+        .valor(12, produto.venda);
+}
+
+void completaE2(RegistroPaf& registro, const Linha& p)
+{
+    registro.texto(6, p["un"].texto()).fixo(p["saldo"].valor() < 0 ? "-" : "+").quantidade(9, p["saldo"].valor());
+}
+
+QDateTime momentoDoEstoque(Caixa& caixa)
+{
+    const auto ultimo = caixa.dmECF.ecfop.ultima();
+    if (!ultimo || !ultimo->data.isValid()) {
+        const QDateTime doEcf = Ecf(caixa).ecf_DataHora();
+        return doEcf.isValid() ? doEcf : Agora();
+    }
+    const auto doMesmoDia = [dia = ultimo->data.date()](const QDateTime& data) { return data.date() == dia; };
+    return caixa.dmECF.ecfop.emQue(&EcfOpDbf::data, doMesmoDia).front().data;
+}
+
+Resultado saldosEm(Banco& banco, const QDateTime& momento, const QList<int>& produtos)
+{
+    return banco.AbreSQL(R"(
+        SELECT e.codigo, e.nome, e.un,
+               (SELECT sum((SELECT r.saldo FROM razaloja r
+                            WHERE r.codigo = e.codigo AND r.codfil = $1 AND r.tipo = l.tipo AND r.data < $2
+                            ORDER BY r.chavepri DESC LIMIT 1))
+                FROM (VALUES ('D'), ('L')) l (tipo)) AS saldo
+        FROM estoque e WHERE $3 OR e.codigo = ANY($4) ORDER BY e.nome, e.codigo)",
+                         {CodFilialAtual(), momento, produtos.isEmpty(), produtos});
+}
+
+} // namespace
+
+bool GeraArquivoTabProd(Banco& banco)
+{
+    return gera("tabprod.txt", "Arquivo Eletrônico Tab.Prod.", [&] {
+        const StatusEmCurso status("PAF-ECF >> GERANDO REGISTRO INICIAL...");
+        const QStringList inicial{RegistroInicial(banco, "P1")};
+        return inicial
+            + RegistrosDeProdutos(u'P', banco.AbreSQL(R"(
+            SELECT e.codigo, e.nome, e.un, e.iat, e.ippt, e.icms_sai, a.valor AS aliq, e.venda, e.assinatura, x.codigo IS NOT NULL AS incluido
+            FROM estoque e LEFT JOIN estinc x ON x.codigo = e.codigo LEFT JOIN aliquota a ON a.codigo = e.aliquota
+            ORDER BY e.nome, e.codigo)"),
+                                  completaP2);
+    });
+}
+
+bool GeraArquivoEstoque(Caixa& caixa, const QList<int>& produtos)
+{
+    return gera("Estoque.txt", "Arquivo Eletrônico do Estoque", [&] {
+        const StatusEmCurso status("PAF-ECF >> GERANDO REGISTRO E1...");
+        const QDateTime momento = momentoDoEstoque(caixa);
+        const bool ecfAlterado = caixa.ecf.CodigoEcf > 0 && EcfAlteradoPaf(caixa.banco, caixa.ecf.CodigoEcf);
+        const QStringList inicial{
+            RegistroInicial(caixa.banco, "E1").fixo(CamposDoEcf(caixa, ecfAlterado)).dataHora(momento)};
+        return inicial + RegistrosDeProdutos(u'E', saldosEm(caixa.banco, momento, produtos), completaE2);
+    });
+}
