@@ -10,6 +10,7 @@ Comando ComandoInit();
 Comando ComandoDemo();
 Comando ComandoConfig();
 Comando ComandoPublish();
+Comando ComandoCertificate();
 Comando ComandoEcfRegister();
 Comando ComandoEcfFault();
 Comando ComandoUserList();

@@ -60,8 +60,8 @@ public:
     /// The name as it is listed; empty when none matches. Case and quotes are ignored.
     QString NomeCertificadoInstalado(const QString& nome);
 
-    /// Whether the authority is in service; it also sets our clock. False in contingency. Never throws.
-    bool AtualizaStatusServico();
+    /// Whether the authority is in service; it also sets our clock. Never throws.
+    bool AtualizaStatusServico() { return consultaStatus() == Servico::EmOperacao; }
 
     /// The authority's status of a key, or "217" when it has no such note; empty for a blank key.
     QString ConsultaCStat(const QString& chave);
@@ -93,6 +93,7 @@ public:
 protected:
     tNFCe();
 
+    virtual QString nomeDaClasse() const = 0;
     /// The store that issues. Throws when it is not known.
     virtual tMdlFilial filialEmissora() = 0;
     /// Calls `reaproveitaNota` or `preencheNota` for the sale.
@@ -103,13 +104,18 @@ protected:
     virtual bool chaveDeOutraVenda(const QString& chave, int venda) = 0;
     /// The moment that an authorisation is recorded under.
     virtual QDateTime momentoDaAutorizacao(int venda) = 0;
-    /// Told when the authority turns out to be out of reach before anything was sent.
-    virtual void aoFaltarSefaz() {}
 
     TDfeNFCe& Componente();
+    /// Sets up, and throws when the store has no certificate installed here.
+    void exigeCertificado();
 
-    /// Fills and signs the sale's note, in contingency when that is forced or there is no internet.
-    void PreparaNFCe(int venda, bool forcaContingencia);
+    enum class Servico { EmOperacao, Incerto, ForaDeAlcance, SemInternet };
+    Servico consultaStatus();
+
+    /// Takes a sale's note as the current one when it is authorised; throws when it was cancelled or voided.
+    bool jaAutorizada(const QString& cStat, const QString& chave);
+    /// Fills and signs the sale's note; an excluded series makes it a contingency note too.
+    void PreparaNFCe(int venda, bool emContingencia);
     /// Takes the signed note kept under that key; false when there is none.
     bool reaproveitaNota(const QString& chave);
     void preencheNota(DadosDaNota nota);
@@ -120,9 +126,7 @@ protected:
     EventoNFCe EnviaNFCe(int venda);
     /// Records the verdict and shows a refusal; true when the note is authorised.
     bool concluiEnvio(const EventoNFCe& veredito);
-    void SalvarEvento(const EventoNFCe& evento);
-    /// The outcome that a reply holds for the sale.
-    EventoNFCe eventoDaResposta(const QString& resposta, int venda);
+    void SalvarEvento(EventoNFCe evento);
 
     /// Hands the authorised note to the archive service and gives its answer.
     QString entregaAGuardaNotas() const;
@@ -137,14 +141,16 @@ protected:
 
 private:
     void criaComponentes();
-    bool configuraEmitente();
-    bool consultaStatus();
+    bool configuraEmitente(const tMdlFilial& filial);
     QString transmite(int venda);
+    void guardaResposta() const;
     EventoNFCe resolveDuplicidade(const EventoNFCe& rejeicao);
     void ConsultaChave(const QString& chave);
     bool CancelaOuInutiliza(InutilizacaoNFCe pedido, const std::optional<QString>& protocolo);
-    bool cancela(const InutilizacaoNFCe& pedido, const QString& protocolo);
-    bool inutiliza(const InutilizacaoNFCe& pedido, bool cnpjDaChave);
+    void cancela(const InutilizacaoNFCe& pedido, const QString& protocolo);
+    void inutiliza(const InutilizacaoNFCe& pedido, bool cnpjDaChave);
+    bool concluiCancelamento(const InutilizacaoNFCe& pedido);
+    QString localizaXml(const QString& chave);
     void DanfceNFCe(const QString& chave, bool imprimir, int copias);
 
     std::unique_ptr<TDfeNFCe> m_componente;

@@ -20,6 +20,7 @@ public:
     void ConsultaESalvaEvento(const QString& chave, int venda);
 
 private:
+    QString nomeDaClasse() const override { return "tNFCeDao"; }
     tMdlFilial filialEmissora() override;
     void CarregaDataSet(int venda) override;
     void GravarDadosEvento(const EventoNFCe& evento) override;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "nfce/DadosDaNota.h"
 #include "nfce/NFCe.h"
 #include "offline/Caixa.h"
 
@@ -29,15 +30,16 @@ public:
     void atuStatContingencia(bool ligada);
 
 private:
+    QString nomeDaClasse() const override { return "tNFCeDbf"; }
     tMdlFilial filialEmissora() override;
     void CarregaDataSet(int venda) override;
     void GravarDadosEvento(const EventoNFCe& evento) override;
     QString cStatGravado(int venda) override;
     bool chaveDeOutraVenda(const QString& chave, int venda) override;
     QDateTime momentoDaAutorizacao(int venda) override;
-    void aoFaltarSefaz() override;
 
     VendaDbf LocalizaVenda(int codigo);
+    DestinatarioDaNota CarregaDestinatario(const VendaDbf& venda, const tMdlFilial& loja);
     bool emite(int venda);
     bool envia(int venda);
     void caiEmContingencia(int venda, const Erro& falha);

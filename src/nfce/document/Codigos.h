@@ -16,6 +16,9 @@ bool SomenteZeros(const QString& texto);
 /// An empty code is valid: the product has none.
 bool GTINValido(const QString& codigo);
 
+/// Whether an item with that PIS/COFINS situation declares an amount.
+bool SituacaoPisCofinsTemValor(const QString& situacao);
+
 bool ValorNaTolerancia(Currency tolerancia, const Exato auto& referencia, Currency valor)
 {
     const Fracao diferenca = Fracao(referencia) - valor;

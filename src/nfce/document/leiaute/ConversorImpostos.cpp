@@ -1,5 +1,7 @@
 #include "nfce/document/leiaute/Conversor.h"
 
+#include "nfce/document/Codigos.h"
+
 namespace {
 
 /// Fields that the ICMS groups share, and the schema versions that have them.
@@ -41,7 +43,11 @@ const std::vector<GrupoIcms> gruposPorCst{
      {cst, {"vICMS_N17", pl_006n, pl_008i1}, {"motDesICMS_N28", pl_006n, pl_007a}, desonerado310, desonerado}},
     {"51",
      "ICMS51",
-     {cst, {"modBC_N13 pRedBC_N14 vBC_N15 pICMS_N16"}, {"vICMSOp_N16a pDif_N16b vICMSDif_N16c", pl_008a}, {"vICMS_N17"}, fcp}},
+     {cst,
+      {"modBC_N13 pRedBC_N14 vBC_N15 pICMS_N16"},
+      {"vICMSOp_N16a pDif_N16b vICMSDif_N16c", pl_008a},
+      {"vICMS_N17"},
+      fcp}},
     {"60", "ICMS60", {cst, retido310, retido}},
     {"70", "ICMS70", {cst, reduzido, fcp, st, fcpSt, desonerado310, desonerado}},
     {"90", "ICMS90", {cst, reduzidoAposBase, fcp, st, fcpSt, desonerado310, desonerado}},
@@ -131,15 +137,16 @@ void convContribuicao(EscritorXml& xml, const Contribuicao& tributo)
         grupo("Qtde", {tributo.situacao, tributo.porQuantidade, tributo.valor});
     else if (EstaEntre(situacao, "04 05 06 07 08 09"))
         grupo("NT", {tributo.situacao});
-    else if (EstaEntre(situacao, "49 50 51 52 53 54 55 56 60 61 62 63 64 65 66 67 70 71 72 73 74 75 98 99"))
+    else if (SituacaoPisCofinsTemValor(situacao))
         grupo("Outr", {tributo.situacao, tributo.porAliquota, tributo.porQuantidade, tributo.valor});
 }
 
 void ConvPartICMSUFDest(EscritorXml& xml, TVersaoEsquema versao)
 {
     xml.CamposXML("ICMSUFDEST", versao >= pl_009 ? "vBCUFDest_NA03 vBCFCPUFDest_NA04" : "vBCUFDest_NA03");
-    xml.CamposXML("ICMSUFDEST", "pFCPUFDest_NA05 pICMSUFDest_NA07 pICMSInter_NA09 pICMSInterPart_NA11 vFCPUFDest_NA13 "
-                                "vICMSUFDest_NA15 vICMSUFRemet_NA17");
+    xml.CamposXML("ICMSUFDEST",
+                  "pFCPUFDest_NA05 pICMSUFDest_NA07 pICMSInter_NA09 pICMSInterPart_NA11 vFCPUFDest_NA13 "
+                  "vICMSUFDest_NA15 vICMSUFRemet_NA17");
 }
 
 } // namespace

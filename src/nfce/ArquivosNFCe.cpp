@@ -1,0 +1,143 @@
+#include "nfce/ArquivosNFCe.h"
+
+#include "core/Configuracao.h"
+#include "nfce/ConfiguracaoNFCe.h"
+#include "nfce/TextosNFCe.h"
+#include "nfce/document/IDfeUtilitarios.h"
+
+namespace {
+
+const QString transferidos = "transferidos/";
+
+QString primeiroQueExiste(const QStringList& arquivos)
+{
+    const auto achado =
+        std::ranges::find_if(arquivos, [](const QString& arquivo) { return QFileInfo(arquivo).isFile(); });
+    return achado == arquivos.end() ? QString() : *achado;
+}
+
+QStringList copiasDeContingencia(const QString& chave)
+{
+    if (!IDfeUtilitarios::IsNumeric(chave))
+        return {};
+    QStringList copias{PastaContingencia() + chave + ".xml"};
+    if (const QString backup = PastaBackup(); !backup.isEmpty())
+        copias << backup + "Contingencia/" + chave + ".xml";
+    return copias;
+}
+
+/// Never over a file that is there; answers whether the folder has it afterwards.
+bool copiaPara(const QString& pasta, const QString& arquivo)
+{
+    const QString destino = pasta + QFileInfo(arquivo).fileName();
+    try {
+        if (!QFileInfo::exists(destino))
+            GravaArquivo(destino, LeArquivo(arquivo));
+        return true;
+    } catch (const Erro&) {
+        // The source stays, and the next transfer tries again.
+        return false;
+    }
+}
+
+bool arquiva(const QString& arquivo, const QString& pasta)
+{
+    CriaPasta(pasta);
+    const QFileInfo origem(arquivo);
+    return !QFileInfo::exists(pasta + origem.fileName()) && copiaPara(pasta, arquivo)
+        && copiaPara(origem.path() + u'/' + transferidos, arquivo) && QFile::remove(arquivo);
+}
+
+QString mesDoXml(const QString& xml)
+{
+    static const QRegularExpression anoEMes(R"(^\d{4}-\d\d)");
+    for (const QString tag : {"dhEmi", "dhRecbto", "dhRegEvento", "dhEvento"}) {
+        if (const auto mes = anoEMes.match(ExtraiTag(xml, u'<' + tag, "</" + tag).trimmed()); mes.hasMatch())
+            return mes.captured();
+    }
+    return {};
+}
+
+} // namespace
+
+QString PastaContingencia()
+{
+    return PastaNFCe() + "Contingencia/";
+}
+
+QString PastaXmlDestinatario()
+{
+    return PastaNFCe() + "XmlDestinatario/";
+}
+
+QString PastaBackup()
+{
+    const QString onLine = PegaPathOnLine().trimmed();
+    return !onLine.isEmpty() && QFileInfo(onLine).isDir() ? onLine + "nfce_bak/" : QString();
+}
+
+void PreparaPastaNFCe()
+{
+    const QString embutidos = ":/nfce/";
+    CriaPasta(PastaContingencia());
+    for (const QString& arquivo :
+         ListaArquivos(embutidos, "*.ini") + ListaArquivos(embutidos + "Esquemas", "*", Subpastas::Sim)) {
+        const QString destino = PastaNFCe() + arquivo.mid(embutidos.size());
+        if (!QFileInfo::exists(destino))
+            GravaArquivo(destino, LeArquivo(arquivo));
+    }
+}
+
+QString ArquivoDeContingencia(const QString& chave)
+{
+    return primeiroQueExiste(copiasDeContingencia(chave.trimmed()));
+}
+
+void ApagaCopiasDeContingencia(const QString& chave)
+{
+    for (const QString& copia : copiasDeContingencia(chave.trimmed()))
+        QFile::remove(copia);
+}
+
+QString ArquivoDoDestinatario(const QString& nome, const QString& mes)
+{
+    QStringList lugares{PastaXmlDestinatario() + nome, PastaXmlDestinatario() + transferidos + nome};
+    if (const QString backup = PastaBackup(); !backup.isEmpty())
+        lugares << backup + mes + u'/' + nome << backup + mes + "/cancelados/" + nome;
+    return primeiroQueExiste(lugares);
+}
+
+QString MesDaChave(const QString& chave)
+{
+    return "20" + chave.mid(2, 2) + u'-' + chave.mid(4, 2);
+}
+
+bool TransfereXml(const QString& arquivo)
+{
+    const QString backup = PastaBackup();
+    const QString mes = mesDoXml(IDfeUtilitarios::ReadTextFile(arquivo));
+    return !backup.isEmpty() && !mes.isEmpty() && arquiva(arquivo, backup + mes + u'/');
+}
+
+void TransfereXmlsDoCaixa()
+{
+    const QString backup = PastaBackup();
+    if (backup.isEmpty())
+        return;
+    for (const QString& arquivo : ListaArquivos(PastaXmlDestinatario(), "*.xml"))
+        TransfereXml(arquivo);
+    for (const QString& arquivo : ListaArquivos(PastaContingencia(), "*.xml"))
+        arquiva(arquivo, backup + "Contingencia/");
+}
+
+void ArquivaCancelamento(const QString& chave, const QString& mes)
+{
+    const QString backup = PastaBackup();
+    if (backup.isEmpty())
+        return;
+    const QString cancelados = backup + mes + "/cancelados/";
+    const QString nota = backup + mes + u'/' + chave + "-nfce.xml";
+    if (copiaPara(cancelados, nota))
+        QFile::remove(nota);
+    copiaPara(cancelados, PastaXmlDestinatario() + chave + "-caneve.xml");
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QStringList>
+
+// Where the notes' files lie: first in this till's NFC-e/, then in the archive of the shared folder, "nfce_bak/".
+
+QString PastaContingencia();
+QString PastaXmlDestinatario();
+/// Empty while there is no shared folder, or it is out of reach.
+QString PastaBackup();
+
+/// Makes NFC-e/ and puts in it the shipped address files and schemas that it lacks.
+void PreparaPastaNFCe();
+
+/// The file of a note kept in contingency, here or in the archive; empty when there is none.
+QString ArquivoDeContingencia(const QString& chave);
+void ApagaCopiasDeContingencia(const QString& chave);
+
+/// A file such as "<key>-nfce.xml", here or in the archive's folder of that month ("2026-12"); empty when not found.
+QString ArquivoDoDestinatario(const QString& nome, const QString& mes);
+/// "2026-12"
+QString MesDaChave(const QString& chave);
+
+/// Moves one recipient file to its month in the archive, leaving a copy in "transferidos/". One with no date, or that
+/// the archive already has, stays where it is.
+bool TransfereXml(const QString& arquivo);
+/// Does that with all of them, and moves the contingency notes likewise.
+void TransfereXmlsDoCaixa();
+
+/// Gathers a cancelled note and its cancellation in the "cancelados/" of its month. What cannot be copied stays.
+void ArquivaCancelamento(const QString& chave, const QString& mes);

@@ -1,0 +1,29 @@
+#include "nfce/Destinatario.h"
+
+DestinatarioDaNota DestinatarioCadastrado(Banco& banco, int codigo)
+{
+    const auto linha =
+        banco.linha("SELECT p.nome, p.cpfcgc, p.fone1, p.endereco, p.numero, p.complem, p.bairro, p.cep, "
+                    "c.nome AS cidade, c.uf, c.ibge "
+                    "FROM cliente p LEFT JOIN cidades c ON c.codigo = p.municipio WHERE p.codigo = $1",
+                    {codigo});
+    if (!linha)
+        return {};
+    const Linha& pessoa = *linha;
+    return {.nome = pessoa["nome"].texto(),
+            .cpfCnpj = pessoa["cpfcgc"].texto(),
+            .fone = pessoa["fone1"].texto(),
+            .endereco = pessoa["endereco"].texto(),
+            .numero = pessoa["numero"].inteiro(),
+            .complemento = pessoa["complem"].texto(),
+            .bairro = pessoa["bairro"].texto(),
+            .cep = pessoa["cep"].texto(),
+            .cidade = {.nome = pessoa["cidade"].texto(), .uf = pessoa["uf"].texto(), .ibge = pessoa["ibge"].inteiro()}};
+}
+
+DestinatarioDaNota SoComEnderecoNoEstado(DestinatarioDaNota pessoa, const tMdlFilial& loja)
+{
+    if (pessoa.cidade.uf.trimmed() != loja.cidade.uf.trimmed())
+        pessoa.cidade = {};
+    return pessoa;
+}

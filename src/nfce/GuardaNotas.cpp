@@ -1,0 +1,29 @@
+#include "nfce/GuardaNotas.h"
+
+#include "core/Configuracao.h"
+#include "nfce/TextosNFCe.h"
+#include "nfce/document/IDfeUtilitarios.h"
+#include "platform/Http.h"
+
+using namespace std::chrono_literals;
+
+QString EnviaGuardaNotas(const QString& arquivo)
+{
+    const QUrl servidor(LerConfig("GuardaNotasServidor").trimmed());
+    if (!tConfig::GuardaNotasConfigurada() || servidor.scheme() != "https")
+        return "Ambiente da Guarda de Notas NÃO CONFIGURADO";
+    if (!QFileInfo(arquivo).isFile())
+        return "Arquivo não encontrado ao enviar para o ambiente de Guarda de Notas.";
+
+    const QString conta = (tConfig::EmailGuardaNotas() + u':' + tConfig::SenhaGuardaNotas()).toLower();
+    const RespostaHttp resposta =
+        Http({.limiteTotal = 5s, .arquivoCA = LerConfig("NFCeArquivoCA")})
+            .post(servidor.resolved(QUrl("/api/invoices")).toString(),
+                  IDfeUtilitarios::ReadTextFile(arquivo).remove(u'\r').remove(u'\n').toUtf8(),
+                  {"Content-Type: application/xml; charset=UTF-8", "Authorization: Basic " + conta.toUtf8().toBase64(),
+                   "X-Api-Token: " + LerConfig("GuardaNotasToken").simplified()});
+    const QString mensagem = ExtraiTag(DecodificaTexto(resposta.corpo), "<message", "</message");
+    if (!resposta.sucesso())
+        throw Erro(QString("A Guarda de Notas não recebeu o XML (HTTP %1). %2").arg(resposta.status).arg(mensagem));
+    return mensagem;
+}

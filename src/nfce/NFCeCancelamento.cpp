@@ -1,0 +1,145 @@
+// Consulting a key, cancelling a note and voiding a number.
+
+#include "core/Operador.h"
+#include "nfce/ArquivosNFCe.h"
+#include "nfce/NFCe.h"
+#include "nfce/RespostaSefaz.h"
+#include "nfce/TextosNFCe.h"
+#include "nfce/componente/TDfeNFCe.h"
+#include "nfce/document/ChaveAcesso.h"
+#include "platform/Relogio.h"
+#include "platform/Texto.h"
+
+namespace {
+
+TDfeDecodeChaveNFCe DecompoeChave(const QString& chave)
+{
+    if (chave.size() != 44)
+        throw Erro("Falha ao determinar parâmetros de Chave NFC-e.\n" + chave);
+    return DecodificaChave(chave);
+}
+
+QString primeiroCStat(const QString& resposta)
+{
+    return IDfeUtilitarios::TagValue("cStat", resposta).trimmed();
+}
+
+} // namespace
+
+bool tNFCe::ConsultaNFCe(const QString& chave)
+{
+    const QString arquivo = PastaNFCe() + "Status.xml";
+    Xml.clear();
+    deleteFile2(arquivo);
+    if (chave.trimmed().isEmpty())
+        return false;
+    exigeCertificado();
+    Xml = Componente().ConsultarNF(chave.trimmed());
+    IDfeUtilitarios::WriteTextFile(Xml, arquivo);
+    return true;
+}
+
+QString tNFCe::ConsultaCStat(const QString& chave)
+{
+    return ConsultaNFCe(chave) ? primeiroCStat(Xml) : QString();
+}
+
+QDate tNFCe::DataAutorizacao(const QString& chave)
+{
+    ConsultaNFCe(chave);
+    for (const QString& data :
+         {IDfeUtilitarios::TagValue("dhRecbto", Xml, "infProt"), IDfeUtilitarios::TagValue("dhRegEvento", Xml),
+          IDfeUtilitarios::TagValue("dhEvento", Xml)}) {
+        if (!data.isEmpty())
+            return LeDataHoraXml(data).date();
+    }
+    return {};
+}
+
+void tNFCe::ConsultaChave(const QString& chave)
+{
+    Xml = Componente().ConsultarNF(chave);
+    guardaResposta();
+}
+
+bool tNFCe::CancelaNFCe(const InutilizacaoNFCe& pedido)
+{
+    return !SerieForaDaNFCe(pedido.serie) && CancelaOuInutiliza(pedido, std::nullopt);
+}
+
+bool tNFCe::CancelaPorChave(const CancelamentoNFCe& pedido)
+{
+    if (pedido.chave.trimmed().size() != 44)
+        throw Erro("Chave para cancelamento de NFC-e não informada ou inválida.");
+    return CancelaOuInutiliza({.venda = pedido.venda, .chave = pedido.chave, .justificativa = pedido.justificativa},
+                              pedido.protocolo.trimmed());
+}
+
+bool tNFCe::CancelaOuInutiliza(InutilizacaoNFCe pedido, const std::optional<QString>& protocolo)
+{
+    exigeCertificado();
+    deleteFile2(PastaNFCe() + "Req.xml");
+    deleteFile2(PastaNFCe() + "Resp.xml");
+    pedido.chave = pedido.chave.trimmed();
+    if (!pedido.chave.isEmpty()) {
+        const TDfeDecodeChaveNFCe partes = DecompoeChave(pedido.chave);
+        pedido.serie = partes.serie.toInt();
+        pedido.numeroInicial = pedido.numeroFinal = partes.nNF.toInt();
+    }
+    AtualizaStatusServico();
+
+    QString situacao;
+    if (!pedido.chave.isEmpty()) {
+        ConsultaChave(pedido.chave);
+        situacao = primeiroCStat(Xml);
+    }
+    if (CStatAutorizado(situacao)) {
+        const QString informado = IDfeUtilitarios::TagValue("nProt", Xml, "infProt");
+        cancela(pedido, !protocolo ? QString() : protocolo->isEmpty() ? informado : *protocolo);
+    } else if (!CStatCancelado(situacao) && !CStatIndisponivel(situacao)) {
+        inutiliza(pedido, !situacao.isEmpty() && situacao != cStatNaoConsta);
+    }
+    guardaResposta();
+    return concluiCancelamento(pedido);
+}
+
+void tNFCe::cancela(const InutilizacaoNFCe& pedido, const QString& protocolo)
+{
+    const QString agora = DataHoraXml(Agora());
+    Xml = Componente().CancelarNF({.chave = pedido.chave,
+                                   .protocolo = protocolo,
+                                   .justificativa = pedido.justificativa,
+                                   .dataHora = agora.chopped(6),
+                                   .fuso = agora.right(6)});
+}
+
+void tNFCe::inutiliza(const InutilizacaoNFCe& pedido, bool cnpjDaChave)
+{
+    Xml = Componente().InutilizarNF({.id = pedido.chave,
+                                     .ano = ComZeros(2, Hoje().year() % 100),
+                                     .cnpj = cnpjDaChave ? DecompoeChave(pedido.chave).CNPJ : Componente().CNPJ,
+                                     .modelo = cnpjDaChave ? DecompoeChave(pedido.chave).mod : "65",
+                                     .serie = QString::number(pedido.serie),
+                                     .numeroInicial = QString::number(pedido.numeroInicial),
+                                     .numeroFinal = QString::number(pedido.numeroFinal),
+                                     .justificativa = pedido.justificativa});
+}
+
+bool tNFCe::concluiCancelamento(const InutilizacaoNFCe& pedido)
+{
+    EventoNFCe evento = EventoDaResposta(Xml, pedido.venda);
+    const bool cancelada = CStatCancelado(evento.cStat);
+    const bool inutilizada = CStatInutilizado(evento.cStat) && cStatGravado(pedido.venda) != "102";
+    if (!cancelada && !inutilizada) {
+        Alo("Não foi possível confirmar o processamento da NFC-e.\n" + evento.xMotivo + " (cStat " + evento.cStat
+            + ").");
+        return false;
+    }
+    evento.serie = pedido.serie;
+    evento.numero = pedido.numeroInicial;
+    SalvarEvento(evento);
+    ApagaCopiasDeContingencia(pedido.chave);
+    if (cancelada)
+        ArquivaCancelamento(pedido.chave, MesDaChave(pedido.chave));
+    return true;
+}

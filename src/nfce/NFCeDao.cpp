@@ -1,0 +1,162 @@
+#include "nfce/NFCeDao.h"
+
+#include "core/Configuracao.h"
+#include "core/Operador.h"
+#include "nfce/ArquivosNFCe.h"
+#include "nfce/Destinatario.h"
+#include "nfce/RespostaSefaz.h"
+#include "nfce/componente/TDfeNFCe.h"
+#include "nfce/document/Listas.h"
+#include "offline/EstadoVenda.h"
+#include "platform/Relogio.h"
+
+namespace {
+
+tMdlFilial exigeFilial(Banco& banco, int codigo)
+{
+    if (const auto filial = CarregaFilial(banco, codigo))
+        return *filial;
+    throw Erro("Não foi possível carregar a Filial para emissão da NFC-e.");
+}
+
+/// From the lines that the till recorded, which hold the rates of that day and are what the exit book is written from.
+std::vector<ItemDaNota> itensDaVenda(Banco& banco, int venda)
+{
+    std::vector<ItemDaNota> itens;
+    for (const Linha linha : banco.AbreSQL(R"(
+            SELECT i.codprod, i.quant, i.unitario, i.cst, i.aliqicm, i.aliqfcp, i.reducaobasecalculo,
+                   CASE WHEN sum(i.basenfce) OVER () > 0 THEN i.basenfce ELSE i.subtotal END AS base,
+                   p.nome, p.un, p.tipo, p.codncm, p.codcest, p.origem, pc.saida AS cstpis, pc.aliqpis, pc.aliqcofins,
+                   n.aliqnac, n.aliqimp,
+                   (SELECT min(c.ean) FROM estcod c
+                    WHERE c.codigo = p.codigo AND c.fator <= 1 AND c.ean <> '' AND c.inativo <> '1') AS ean
+            FROM vendai i
+            JOIN estoque p ON p.codigo = i.codprod
+            LEFT JOIN piscof pc ON pc.codigo = p.piscof
+            LEFT JOIN ibpt_ncm n ON n.ncm = p.codncm
+            WHERE i.nvenda = $1 AND i.aliquota IS DISTINCT FROM 'CANC'
+            ORDER BY i.seq)",
+                                           {venda})) {
+        const Currency base = linha["base"].valor();
+        if (ServicoForaDaNota(linha["tipo"].texto(), linha["un"].texto(), base))
+            continue;
+        const bool importado = EstaEntre(linha["origem"].texto().trimmed(), "1 2 6 7");
+        itens.push_back(
+            {.produto = linha["codprod"].inteiro(),
+             .nome = linha["nome"].texto(),
+             .ean = linha["ean"].texto(),
+             .un = linha["un"].texto(),
+             .ncm = linha["codncm"].texto(),
+             .cest = linha["codcest"].texto(),
+             .origem = linha["origem"].texto(),
+             .quant = linha["quant"].valor(),
+             .unitario = linha["unitario"].valor(),
+             .base = base,
+             .cst = linha["cst"].texto(),
+             .aliqIcms = linha["aliqicm"].valor(),
+             .aliqFcp = linha["aliqfcp"].valor(),
+             .reducaoBase = linha["reducaobasecalculo"].valor(),
+             .cstPisCofins = linha["cstpis"].texto(),
+             .aliqPis = linha["aliqpis"].valor(),
+             .aliqCofins = linha["aliqcofins"].valor(),
+             .tributosAproximados = RoundToCurr(2, base * linha[importado ? "aliqimp" : "aliqnac"].valor() / 100)});
+    }
+    return itens;
+}
+
+std::vector<PagamentoDaNota> pagamentosDaVenda(Banco& banco, int venda)
+{
+    std::vector<PagamentoDaNota> pagamentos;
+    for (const Linha linha :
+         banco.AbreSQL("SELECT especie, sum(valor) AS valor FROM movpdv WHERE processo = $1 AND movto = 'VE' "
+                       "GROUP BY especie ORDER BY min(chavepri)",
+                       {venda}))
+        pagamentos.push_back({linha["especie"].texto(), linha["valor"].valor()});
+    return pagamentos;
+}
+
+} // namespace
+
+bool tNFCeDao::EmiteNFCe(int venda)
+{
+    if (const auto gravado = EventoDaVenda(m_banco, venda); gravado && jaAutorizada(gravado->cStat, gravado->chave))
+        return true;
+    exigeCertificado();
+    PreparaNFCe(venda, consultaStatus() == Servico::SemInternet);
+    if (EmContingencia) {
+        guardaEmContingencia(venda);
+        return true;
+    }
+    if (!concluiEnvio(EnviaNFCe(venda)))
+        return false;
+    if (tConfig::GuardaNotasNFCe()) {
+        MsgStatus("Enviando XMl para o ambiente Guarda de Notas");
+        Protege([&] { MsgStatus(entregaAGuardaNotas()); });
+    }
+    return true;
+}
+
+void tNFCeDao::ConsultaESalvaEvento(const QString& chave, int venda)
+{
+    exigeCertificado();
+    const EventoNFCe evento = EventoDaResposta(Componente().ConsultarNF(chave.trimmed()), venda);
+    ExigeSefazDisponivel(evento);
+    SalvarEvento(ComChave(evento, chave.trimmed()));
+    if (CStatAutorizado(evento.cStat))
+        ApagaCopiasDeContingencia(chave);
+}
+
+tMdlFilial tNFCeDao::filialEmissora()
+{
+    return exigeFilial(m_banco, tConfig::IdEstabelecimento());
+}
+
+void tNFCeDao::CarregaDataSet(int codigo)
+{
+    const auto linha = m_banco.linha(
+        "SELECT data, resp, troco, codfil, nfce_num, nfce_ser, nfce_chv FROM venda WHERE codigo = $1", {codigo});
+    if (!linha)
+        throw Erro(QString("Falha em tNFCeDao.CarregaDataSet.\nRegistro de Venda nº %1 não encontrado.").arg(codigo));
+    const Linha& venda = *linha;
+    if (reaproveitaNota(venda["nfce_chv"].texto()))
+        return;
+
+    const tMdlFilial loja = exigeFilial(m_banco, venda["codfil"].inteiro());
+    const int cliente = venda["resp"].inteiro();
+    const bool pendente = CStatPendente(cStatGravado(codigo));
+    preencheNota({.emitente = loja,
+                  .serie = venda["nfce_ser"].inteiro(),
+                  .numero = venda["nfce_num"].inteiro(),
+                  .emissao = pendente ? venda["data"].dataHora() : Agora(),
+                  .contingencia = pendente,
+                  .destinatario = cliente == consumidorSemCadastro
+                      ? DestinatarioDaNota()
+                      : SoComEnderecoNoEstado(DestinatarioCadastrado(m_banco, cliente), loja),
+                  .itens = itensDaVenda(m_banco, codigo),
+                  .pagamentos = pagamentosDaVenda(m_banco, codigo),
+                  .troco = venda["troco"].valor()});
+}
+
+void tNFCeDao::GravarDadosEvento(const EventoNFCe& evento)
+{
+    try {
+        usp_IncEvento_Nfce(m_banco, evento);
+    } catch (const ErroSQL& erro) {
+        throw Erro("tNFCeDao.GravarDadosEvento: \n" + erro.mensagem());
+    }
+}
+
+QString tNFCeDao::cStatGravado(int venda)
+{
+    return EventoDaVenda(m_banco, venda).value_or(EventoNFCe()).cStat;
+}
+
+bool tNFCeDao::chaveDeOutraVenda(const QString& chave, int venda)
+{
+    return m_banco.linha("SELECT 1 FROM eventos_nfce WHERE chave = $1 AND codvnd <> $2", {chave, venda}).has_value();
+}
+
+QDateTime tNFCeDao::momentoDaAutorizacao(int venda)
+{
+    return m_banco.escalar("SELECT data FROM venda WHERE codigo = $1", {venda}).dataHora();
+}

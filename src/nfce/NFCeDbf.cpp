@@ -1,0 +1,237 @@
+#include "nfce/NFCeDbf.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Operador.h"
+#include "nfce/Destinatario.h"
+#include "offline/FilialOffLine.h"
+#include "platform/Rede.h"
+#include "platform/Relogio.h"
+#include "platform/Texto.h"
+
+namespace {
+
+/// How long the cashier is spared the wait for an authority that has just failed.
+constexpr int segundosEmContingencia = 5 * 60;
+
+Erro vendaAusente(int codigo)
+{
+    return Erro(QString("Falha em tNFCeDbf.CarregaDataSet.\nRegistro de Venda nº %1 não encontrado.").arg(codigo));
+}
+
+ItemDaNota itemDaNota(const ItemDbf& item)
+{
+    return {.produto = item.codigo,
+            .nome = item.nome,
+            .ean = item.ean,
+            .un = item.un,
+            .ncm = item.ncm,
+            .cest = item.cest,
+            .origem = item.origem,
+            .quant = item.quant,
+            .unitario = item.venda,
+            .base = item.basenfce,
+            .cst = item.cst,
+            .aliqIcms = item.icms,
+            .aliqFcp = item.aliqfcp,
+            .reducaoBase = item.reducaobasecalculo,
+            .cstPisCofins = item.cstsaida,
+            .aliqPis = item.aliqpis,
+            .aliqCofins = item.aliqcofins,
+            .tributosAproximados = item.ibpt_aprox};
+}
+
+DestinatarioDaNota destinatarioOffLine(BaseOffLine& dmECF, int codigo, const tMdlFilial& loja)
+{
+    const auto cliente = dmECF.cliente.localiza(&ClienteDbf::codigo, codigo);
+    if (!cliente || codigo == consumidorSemCadastro)
+        return {};
+    return SoComEnderecoNoEstado({.nome = cliente->nome,
+                                  .cpfCnpj = cliente->cpfcgc,
+                                  .fone = cliente->fone1,
+                                  .endereco = cliente->endereco,
+                                  .numero = cliente->numero,
+                                  .complemento = cliente->complem,
+                                  .bairro = cliente->bairro,
+                                  .cep = cliente->cep,
+                                  .cidade = {.nome = cliente->cidade, .uf = cliente->estado, .ibge = cliente->ibge}},
+                                 loja);
+}
+
+/// The walk-in consumer, who goes by the document typed at the till and the store's own city.
+DestinatarioDaNota comoConsumidorFinal(DestinatarioDaNota pessoa, const QString& digitado, const tMdlFilial& loja)
+{
+    if (soNumero(pessoa.cpfCnpj).remove(u'0').isEmpty())
+        pessoa.cpfCnpj = digitado;
+    pessoa.endereco = "NAO INFORMADO";
+    pessoa.numero = 1;
+    pessoa.bairro = "Nao informado";
+    pessoa.cep = loja.cep;
+    pessoa.cidade = loja.cidade;
+    return pessoa;
+}
+
+/// An authority that is simply not answering needs nobody's attention: the contingency mark says it all.
+bool simplesQueda(const Erro& falha)
+{
+    const auto* deRede = dynamic_cast<const ErroRede*>(&falha);
+    return deRede && deRede->falha() != FalhaRede::NaoConfiavel && deRede->falha() != FalhaRede::Recusada;
+}
+
+} // namespace
+
+bool tNFCeDbf::EmiteNFCe(const EmissaoNFCe& emissao)
+{
+    const QString daLoja = LerConfig("PdvMsgNfce").trimmed();
+    m_infCpl = emissao.infCpl + (daLoja.isEmpty() ? QString() : daLoja + " | ");
+    bool emitida = false;
+    Protege([&] { emitida = emite(emissao.venda); });
+    m_recebimento = {emitida ? Chave : QString(), emissao.troco, emissao.recebido};
+    return emitida;
+}
+
+bool tNFCeDbf::emite(int venda)
+{
+    if (const VendaDbf gravada = LocalizaVenda(venda); jaAutorizada(gravada.nfce_cstat, gravada.nfce_chave))
+        return true;
+    exigeCertificado();
+    if (!m_proximaTentativa.isValid() || m_proximaTentativa <= Agora()) {
+        const Servico servico = consultaStatus();
+        atuStatContingencia(servico == Servico::SemInternet || servico == Servico::ForaDeAlcance);
+    }
+    PreparaNFCe(venda, m_proximaTentativa.isValid());
+    if (!EmContingencia)
+        return envia(venda);
+    guardaEmContingencia(venda);
+    return true;
+}
+
+bool tNFCeDbf::envia(int venda)
+{
+    EventoNFCe veredito;
+    try {
+        veredito = EnviaNFCe(venda);
+    } catch (const Erro& falha) {
+        caiEmContingencia(venda, falha);
+        return true;
+    }
+    // The authority has judged the note: a failure from here on is shown, and changes nothing of that.
+    Protege([&] {
+        if (concluiEnvio(veredito) && tConfig::GuardaNotasNFCe())
+            entregaAGuardaNotas();
+    });
+    return CStatAutorizado(veredito.cStat);
+}
+
+void tNFCeDbf::caiEmContingencia(int venda, const Erro& falha)
+{
+    GravaLinhas(PastaSistema() + "except_nfce" + Chave + ".txt",
+                {"Exception Componente NFC-e: " + falha.mensagem() + "#10" + Xml});
+    if (!simplesQueda(falha))
+        MsgAtencao(falha.mensagem() + "\nA NFC-e será emitida em contingência.");
+    atuStatContingencia(true);
+    PreparaNFCe(venda, true);
+    guardaEmContingencia(venda);
+}
+
+void tNFCeDbf::atuStatContingencia(bool ligada)
+{
+    m_proximaTentativa = ligada ? Agora().addSecs(segundosEmContingencia) : QDateTime();
+    m_caixa.tela().mostraContingencia(ligada);
+}
+
+tMdlFilial tNFCeDbf::filialEmissora()
+{
+    const int codigo = tConfig::IdEstabelecimento();
+    if (const auto filial = CarregaFilialOffLine(m_caixa.dmECF, codigo))
+        return *filial;
+    throw Erro(QString("Filial de código %1 não encontrado.").arg(codigo));
+}
+
+VendaDbf tNFCeDbf::LocalizaVenda(int codigo)
+{
+    if (const auto venda = m_caixa.dmECF.venda.localiza(&VendaDbf::codigo, codigo))
+        return *venda;
+    throw vendaAusente(codigo);
+}
+
+void tNFCeDbf::CarregaDataSet(int codigo)
+{
+    BaseOffLine& dmECF = m_caixa.dmECF;
+    const VendaDbf venda = LocalizaVenda(codigo);
+    if (reaproveitaNota(venda.nfce_chave))
+        return;
+    const std::vector<MovpdvDbf> movimentos = dmECF.movpdv.onde(&MovpdvDbf::codigo, codigo);
+    const auto loja = movimentos.empty() ? std::nullopt : CarregaFilialOffLine(dmECF, movimentos.front().codfil);
+    if (!loja)
+        throw vendaAusente(codigo);
+
+    DadosDaNota nota{.emitente = *loja,
+                     .serie = venda.nfce_ser,
+                     .numero = venda.nfce_num,
+                     .emissao = Agora(),
+                     .infCpl = m_infCpl,
+                     .destinatario = CarregaDestinatario(venda, *loja),
+                     .troco = venda.troco};
+    for (const ItemDbf& item : dmECF.itens.onde(&ItemDbf::nvenda, codigo)) {
+        if (!item.cancelado() && !ServicoForaDaNota(item.tipo, item.un, item.basenfce))
+            nota.itens.push_back(itemDaNota(item));
+    }
+    for (const MovpdvDbf& movimento : movimentos)
+        nota.pagamentos.push_back({movimento.especie, movimento.valor});
+    preencheNota(nota);
+}
+
+DestinatarioDaNota tNFCeDbf::CarregaDestinatario(const VendaDbf& venda, const tMdlFilial& loja)
+{
+    const bool emCurso = m_caixa.venda.numero == venda.codigo;
+    const QString digitado = venda.cpfcgc.isEmpty() && emCurso ? m_caixa.venda.cliente.cpfcgc : venda.cpfcgc;
+    try {
+        if (EstaOnLine()) {
+            const DestinatarioDaNota pessoa = DestinatarioCadastrado(m_caixa.banco, venda.resp);
+            return venda.resp == consumidorSemCadastro ? comoConsumidorFinal(pessoa, digitado, loja) : pessoa;
+        }
+    } catch (const ConexaoPerdida&) {
+        // The note does not wait for the server: the off-line copy knows the customer too.
+    }
+    return destinatarioOffLine(m_caixa.dmECF, venda.resp, loja);
+}
+
+void tNFCeDbf::GravarDadosEvento(const EventoNFCe& evento)
+{
+    BaseOffLine& dmECF = m_caixa.dmECF;
+    auto venda = dmECF.venda.localiza(&VendaDbf::codigo, evento.venda);
+    if (!venda || venda->nfce_num != evento.numero || venda->nfce_ser != evento.serie)
+        venda = dmECF.vendaDaNFCe(evento.serie, evento.numero);
+    if (!venda)
+        throw Erro(
+            QString("Registro NFC-e não encontrado!\n Número: %1\n Série: %2").arg(evento.numero).arg(evento.serie));
+    venda->nfce_amb = evento.homologacao ? "H" : "P";
+    if (!evento.chave.isEmpty())
+        venda->nfce_chave = evento.chave;
+    venda->nfce_nprot = evento.nProt;
+    venda->nfce_cstat = evento.cStat;
+    venda->nfce_motivo = evento.xMotivo.left(100);
+    venda->nfce_dthora = evento.dataHora;
+    dmECF.venda.grava(*venda);
+}
+
+QString tNFCeDbf::cStatGravado(int venda)
+{
+    return m_caixa.dmECF.venda.localiza(&VendaDbf::codigo, venda).value_or(VendaDbf()).nfce_cstat;
+}
+
+bool tNFCeDbf::chaveDeOutraVenda(const QString& chave, int venda)
+{
+    const auto outra = [&](const VendaDbf& gravada) { return gravada.codigo != venda; };
+    if (std::ranges::any_of(m_caixa.dmECF.venda.onde(&VendaDbf::nfce_chave, chave), outra))
+        return true;
+    // This sale is not in the central database yet, so whichever has the key there is another.
+    return EstaOnLine() && cStatGravado(venda).isEmpty()
+        && m_caixa.banco.linha("SELECT 1 FROM eventos_nfce WHERE chave = $1", {chave});
+}
+
+QDateTime tNFCeDbf::momentoDaAutorizacao(int)
+{
+    return Agora();
+}

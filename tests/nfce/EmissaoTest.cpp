@@ -1,0 +1,508 @@
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Sessao.h"
+#include "nfce/ArquivosNFCe.h"
+#include "nfce/NFCeDao.h"
+#include "nfce/NFCeDbf.h"
+#include "nfce/document/PastaDeCertificados.h"
+#include "nfce/forms/FormNFCe_DadosCertificado.h"
+#include "nfce/support/SefazDeTeste.h"
+#include "nfce/support/VendaDeTeste.h"
+#include "offline/support/TesteComCaixa.h"
+#include "platform/Relogio.h"
+#include "platform/Xml.h"
+#include "support/Tela.h"
+
+using testing::AllOf;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Not;
+using testing::SizeIs;
+
+namespace {
+
+const QString justificativa = "Cliente desistiu <já> & foi embora";
+
+/// The texts of every element with each of those names under the first `grupo`, joined by blanks.
+QString valores(const QString& xml, const char* grupo, std::initializer_list<const char*> tags)
+{
+    const DocumentoXml documento(xml);
+    QStringList textos;
+    for (const char* tag : tags) {
+        for (const NoXml no : documento.raiz().busca(grupo).buscaTodos(tag))
+            textos << no.texto();
+    }
+    return textos.join(u' ');
+}
+
+/// What xmllint holds against a file; nothing when the official schemas are not at hand.
+QString queixasDoEsquema(const QString& arquivo, const QString& xsd)
+{
+    const QString esquemas = qEnvironmentVariable("NFE_ESQUEMAS");
+    const Execucao leitura =
+        esquemas.isEmpty() ? Execucao{} : Executa("xmllint", {"--noout", "--schema", esquemas + u'/' + xsd, arquivo});
+    return leitura.codigo == 0 ? QString() : leitura.erros;
+}
+
+template <class Base>
+class ComEmissor : public Base {
+protected:
+    bool emite(const VendaDeTeste& venda = {})
+    {
+        venda.grava(this->base, ++codigo);
+        return emissor.EmiteNFCe({.venda = codigo,
+                                  .infCpl = "Venda " + QString::number(codigo) + "\r\n☕ | ",
+                                  .troco = venda.troco,
+                                  .recebido = 50});
+    }
+
+    /// The XML that the authority holds for a sale that it must authorise.
+    QString autorizada(const VendaDeTeste& venda = {})
+    {
+        EXPECT_TRUE(emite(venda));
+        EXPECT_EQ(gravada().nfce_cstat, "100")
+            << qPrintable(this->operador.mensagens.join(u'\n') + gravada().nfce_motivo);
+        return sefaz.notas().value(sefaz.notas().size() - 1).xml;
+    }
+
+    VendaDbf gravada() { return this->base.venda.localiza(&VendaDbf::codigo, codigo).value(); }
+
+    QString criaPastaOnLine()
+    {
+        CriaPasta(this->pasta + "rede");
+        LerGravarIni(ArquivoDeConfiguracao(), "OUTROS", "PathOnLine", this->pasta + "rede/");
+        tConfig::Carrega();
+        return this->pasta + "rede/nfce_bak/";
+    }
+
+    SefazDeTeste sefaz;
+    tNFCeDbf emissor{this->caixa};
+    int codigo = 0;
+};
+
+class NFCeDoCaixa : public ComEmissor<TesteComCaixaSemBanco> {
+protected:
+    NFCeDoCaixa() { sefaz.configuraCaixa(base); }
+
+    void alteraLoja(const std::function<void(FilialDbf&)>& alteracao)
+    {
+        base.filiais.alteraOnde(&FilialDbf::codigo, 1, alteracao);
+    }
+};
+
+class NFCeDaRetaguarda : public ComEmissor<TesteComCaixa> {
+protected:
+    NFCeDaRetaguarda()
+    {
+        sefaz.configuraCaixa(banco);
+        publica();
+    }
+
+    /// The till's last sale as the central database gets it, under the same code.
+    void exporta(const VendaDeTeste& venda = {})
+    {
+        venda.grava(banco, codigo);
+        usp_IncEvento_Nfce(banco,
+                           {.venda = codigo,
+                            .registro = "V",
+                            .chave = gravada().nfce_chave,
+                            .cStat = gravada().nfce_cstat,
+                            .serie = 1,
+                            .numero = codigo});
+    }
+
+    EventoNFCe evento()
+    {
+        EXPECT_EQ(banco.escalar("SELECT count(*) FROM eventos_nfce WHERE codvnd = $1", {codigo}).inteiro(), 1);
+        return EventoDaVenda(banco, codigo).value();
+    }
+
+    QString chaveDaVenda() { return banco.escalar("SELECT nfce_chv FROM venda WHERE codigo = $1", {codigo}).texto(); }
+
+    tNFCeDao retaguarda{banco};
+};
+
+TEST_F(NFCeDoCaixa, ADiscountedSaleIsAuthorisedWithAFileThatOutsideReadersAccept)
+{
+    const QString xml = autorizada();
+    EXPECT_EQ(valores(xml, "total", {"vBC", "vICMS", "vProd", "vDesc", "vNF"}), "18.00 3.24 50.00 5.00 45.00");
+    EXPECT_EQ(valores(xml, "pag", {"tPag", "vPag", "vTroco"}), "01 50.00 5.00");
+    EXPECT_EQ(valores(xml, "infNFe", {"CFOP", "NCM", "CEST", "infCpl"}),
+              "5102 5405 09012100 22030000 0302100 Venda 1   |");
+    EXPECT_EQ(std::tuple(gravada().nfce_chave, gravada().nfce_nprot, gravada().nfce_amb),
+              std::tuple(sefaz.notas()[0].chave, sefaz.notas()[0].protocolo, "H"));
+    EXPECT_THAT(operador.mensagens, IsEmpty());
+
+    const QString nfeProc = PastaXmlDestinatario() + emissor.Chave + "-nfce.xml";
+    EXPECT_EQ(queixasDoEsquema(nfeProc, "procNFe_v4.00.xsd"), "");
+    EXPECT_EQ(Executa("xmlsec1",
+                      {"--verify", "--trusted-pem", sefaz.arquivo("autoridade.pem"), "--id-attr:Id", "infNFe", nfeProc})
+                  .codigo,
+              0);
+
+    EXPECT_TRUE(emissor.EmiteNFCe({.venda = codigo}));
+    EXPECT_THAT(sefaz.notas(), SizeIs(1));
+
+    alteraLoja([](FilialDbf& loja) { loja.enquadfisco = 1; });
+    const QString doSimples = autorizada();
+    EXPECT_EQ(valores(doSimples, "infNFe", {"CSOSN", "CRT", "vTroco"}), "102 500 1 5.00");
+    EXPECT_EQ(valores(doSimples, "total", {"vBC", "vICMS", "vNF"}), "0.00 0.00 45.00");
+}
+
+TEST_F(NFCeDoCaixa, PaymentsAddUpToTheNotePlusTheChange)
+{
+    const struct {
+        std::vector<PagamentoDaNota> linhas;
+        Currency troco;
+        QString esperado;
+    } casos[]{
+        {{{"DN", 20}, {"DN", 25}}, 5, "01 50.00"},
+        {{{"CH", 55}, {"DN", 5}, {"TR", -15}}, 15, "01 02 5.00 55.00"},
+        {{{"CH", 45}}, 5, "01 02 5.00 45.00"},
+        {{{"CR", 10}, {"CT", 20}, {"TK", 15}}, 0, "05 99 10.00 35.00 Cartao, Ticket"},
+        {{{"CT", 50}, {"DN", 10}}, 2, "01 99 2.00 45.00 Cartao"}, // 15.00 of it paid for a service
+        {{{"DN", 44.99_rs}}, 0, "01 45.00"},
+    };
+    for (const auto& caso : casos)
+        EXPECT_EQ(
+            valores(autorizada({.pagamentos = caso.linhas, .troco = caso.troco}), "pag", {"tPag", "vPag", "xPag"}),
+            caso.esperado);
+}
+
+TEST_F(NFCeDoCaixa, TaxesAndTextsThatTheAuthorityWouldRefuseAreWrittenAsItWantsThem)
+{
+    ItemDbf cancelado = VendaDeTeste::cafe(1, 10), servico = cancelado, reduzido = VendaDeTeste::cafe(10, 100),
+            isento = VendaDeTeste::cafe(1, 12);
+    cancelado.item = -1;
+    servico.tipo = "09";
+    reduzido.reducaobasecalculo = 40;
+    reduzido.aliqfcp = 2;
+    reduzido.cstsaida = "01";
+    reduzido.aliqpis = isento.aliqpis = 1.65_rs;
+    reduzido.aliqcofins = isento.aliqcofins = 7.6_rs;
+    isento.cst = "I";
+    isento.nome = "Pão & maçã xJust";
+    base.cliente.inclui({.codigo = 1,
+                         .nome = "José",
+                         .cpfcgc = "529.982.247-25",
+                         .cidade = "São Paulo",
+                         .estado = "SP",
+                         .fone1 = "(11) 3000-1000",
+                         .ibge = 3550308});
+    base.cliente.inclui({.codigo = 5,
+                         .nome = "Ana",
+                         .cpfcgc = "529.982.247-25",
+                         .cidade = "Salvador",
+                         .estado = "BA",
+                         .ibge = 2927408});
+    configura("IND_ATIV", "0");
+
+    VendaDeTeste venda{.itens = {cancelado, servico, reduzido, isento, VendaDeTeste::cerveja(30)},
+                       .pagamentos = {{"DN", 152}},
+                       .cliente = 1};
+    const QString xml = autorizada(venda);
+    EXPECT_EQ(valores(xml, "total", {"vBC", "vICMS", "vFCP", "vPIS", "vCOFINS", "vOutro", "vNF"}),
+              "60.00 10.80 1.20 1.65 7.60 2.00 142.00");
+    EXPECT_EQ(valores(xml, "infNFe", {"CFOP"}), "5101 5101 5405");
+    EXPECT_THAT(xml, Contem("<xProd>Pao  maca xJust</xProd>"));
+    EXPECT_EQ(valores(xml, "enderDest", {"nro", "xBairro", "fone"}), "S/N NAO INFORMADO 1130001000");
+
+    GravaNfceIni("Ambiente", "Producao");
+    venda.cliente = 5;
+    EXPECT_EQ(valores(autorizada(venda), "dest", {"CPF", "xNome", "xLgr"}), "52998224725 Ana");
+    EXPECT_EQ(gravada().nfce_amb, "P");
+}
+
+TEST_F(NFCeDoCaixa, AnInvalidSaleIsReportedAndNeverKeptInContingency)
+{
+    const auto com = [](const std::function<void(ItemDbf&)>& defeito) {
+        VendaDeTeste venda{.itens = {VendaDeTeste::cafe(1, 10)}};
+        defeito(venda.itens[0]);
+        return venda;
+    };
+    const std::pair<VendaDeTeste, QString> casos[]{
+        {com([](ItemDbf& item) { item.ncm = ""; }), "não tem um NCM válido"},
+        {com([](ItemDbf& item) { item.cst = "X"; }), "identificar tributo de item em NFC-e: 'X'"},
+        {com([](ItemDbf& item) { item.tipo = "09"; }), "Não existem itens"},
+        {com([](ItemDbf& item) { item.basenfce = 0; }), "Valor de nota R$ 0,00"},
+        {{.pagamentos = {{"DN", 40}}}, "não cobrem"},
+    };
+    sefaz.foraDoAr();
+    for (const auto& [venda, mensagem] : casos) {
+        EXPECT_FALSE(emite(venda));
+        EXPECT_THAT(operador.mensagens.last(), Contem(mensagem));
+    }
+    EXPECT_THAT(ListaArquivos(PastaContingencia(), "*"), IsEmpty());
+}
+
+TEST_F(NFCeDoCaixa, ARejectionIsShownAndRecorded)
+{
+    sefaz.rejeita(225);
+    EXPECT_FALSE(emite());
+    EXPECT_THAT(operador.mensagens, ElementsAre("Rejeição 225: Falha no Schema do Lote NFC-e."));
+    EXPECT_EQ(gravada().nfce_cstat, "225");
+
+    sefaz.normal();
+    alteraLoja([](FilialDbf& loja) { loja.token_nfce = "OUTRO CODIGO DE SEGURANCA"; });
+    EXPECT_FALSE(emite());
+    EXPECT_THAT(operador.mensagens.last(), Contem("Hash no QR-Code difere do calculado (cStat464)."));
+    EXPECT_EQ(gravada().nfce_cstat, "464");
+    EXPECT_FALSE(tela.contingencia || emissor.ExisteXmlContingencia(emissor.Chave));
+}
+
+TEST_F(NFCeDoCaixa, WhateverKeepsTheAuthorityFromAnsweringSendsTheNoteToContingency)
+{
+    const std::pair<std::function<void()>, QString> casos[]{
+        {[&] { sefaz.foraDoAr(); }, ""},
+        {[&] { sefaz.modo("paused"); }, ""},
+        {[&] { sefaz.internet(false); }, ""},
+        {[&] { configura("SeriesForaNFCe", ";1;"); }, ""},
+        {[&] { sefaz.respondeLixo(); }, "resposta ilegível"},
+        {[&] { configura("NFCeArquivoCA", ""); }, "conexão segura"},
+        {[&] { configura("NFCeTimeOut", "300"), sefaz.lenta(5000); }, ""},
+    };
+    for (const auto& [falha, mensagem] : casos) {
+        SCOPED_TRACE(codigo);
+        falha();
+        EXPECT_TRUE(emite());
+        EXPECT_EQ(std::tuple(gravada().nfce_cstat, gravada().nfce_chave.mid(34, 1)), std::tuple("000", "9"));
+        EXPECT_TRUE(emissor.ExisteXmlContingencia(gravada().nfce_chave));
+        EXPECT_THAT(operador.mensagens.join(u'\n'), Contem(mensagem));
+        EXPECT_EQ(operador.mensagens.size(), mensagem.isEmpty() ? 0 : 1);
+
+        operador.mensagens.clear();
+        sefaz.normal();
+        sefaz.configuraCaixa(base);
+        configura("SeriesForaNFCe", "");
+        emissor.atuStatContingencia(false);
+    }
+    EXPECT_THAT(sefaz.notas(), IsEmpty());
+}
+
+TEST_F(NFCeDoCaixa, TheTillStaysInContingencyForSomeMinutesAndThenTriesAgain)
+{
+    sefaz.foraDoAr();
+    EXPECT_TRUE(emite());
+    sefaz.normal();
+    EXPECT_TRUE(emite());
+    EXPECT_TRUE(tela.contingencia && emissor.EmContingencia);
+    emissor.ImprimeDanfce(emissor.Chave);
+    EXPECT_TRUE(impressos.texto().contains("contingência", Qt::CaseInsensitive));
+
+    // The authority would refuse a note dated this far ahead, had it not set our clock first.
+    AjustaRelogio(Agora().addSecs(600));
+    autorizada();
+    EXPECT_FALSE(tela.contingencia);
+}
+
+TEST_F(NFCeDoCaixa, ALostReplyEndsInTheSameAuthorisedNote)
+{
+    sefaz.perdeResposta();
+    autorizada();
+    ASSERT_THAT(sefaz.notas(), SizeIs(1));
+    EXPECT_EQ(gravada().nfce_nprot, sefaz.notas()[0].protocolo);
+    EXPECT_TRUE(QFileInfo::exists(PastaXmlDestinatario() + sefaz.notas()[0].chave + "-nfce.xml"));
+    EXPECT_THAT(operador.mensagens, IsEmpty());
+}
+
+TEST_F(NFCeDoCaixa, ANumberUsedTwiceDoesNotGiveASaleTheNoteOfAnother)
+{
+    autorizada();
+    VendaDeTeste().grava(base, ++codigo);
+    base.venda.alteraOnde(&VendaDbf::codigo, codigo, [](VendaDbf& venda) { venda.nfce_num = 1; });
+    EXPECT_FALSE(emissor.EmiteNFCe({.venda = codigo}));
+    EXPECT_EQ(gravada().nfce_cstat, "539");
+    EXPECT_EQ(base.venda.localiza(&VendaDbf::codigo, 1)->nfce_cstat, "100");
+}
+
+TEST_F(NFCeDoCaixa, ATillThatIsNotSetUpSaysWhatIsMissing)
+{
+    const Credencial vencida =
+        Credencial::emite({.titular = "VENCIDO", .validoDesde = Agora().addDays(-9), .validoAte = Agora().addDays(-1)});
+    PastaDeCertificados().instala(vencida.pkcs12("1"), "1");
+    const std::pair<std::function<void()>, QString> casos[]{
+        {[&] { alteraLoja([](FilialDbf& loja) { loja.cert_nfce = "VENCIDO"; }); }, "venceu em"},
+        {[&] { alteraLoja([](FilialDbf& loja) { loja.cert_nfce = "NENHUM"; }); }, "não configurado ou inválido"},
+        {[&] { configura("IdEstabelecimento", "7"); }, "Filial de código 7 não encontrado."},
+        {[&] { GravaNfceIni("Ambiente", "homologacao"); }, "Ambiente de NFC-e não configurado."},
+    };
+    for (const auto& [defeito, mensagem] : casos) {
+        defeito();
+        EXPECT_FALSE(emite());
+        EXPECT_THAT(operador.mensagens.last(), Contem(mensagem));
+        EXPECT_EQ(gravada().nfce_cstat, "");
+    }
+}
+
+TEST_F(NFCeDoCaixa, TheArchiveServiceGetsTheNoteAndItsFailureIsOnlyReported)
+{
+    GravaConfig({{"GuardaNotasNFCe", "TRUE"},
+                 {"GuardaNotasServidor", sefaz.endereco()},
+                 {"GuardaNotasToken", "abc"},
+                 {"EmailGuardaNotas", "Loja@Example.com"},
+                 {"SenhaGuardaNotas", "SEGREDO"}});
+    autorizada();
+    EXPECT_TRUE(operador.viu("Conta ou token inválido."));
+    EXPECT_FALSE(tela.contingencia);
+
+    GravaLinhas(sefaz.arquivo("guarda/conta"), {"loja@example.com:segredo", "abc"});
+    autorizada();
+    EXPECT_TRUE(QFileInfo::exists(sefaz.arquivo("guarda/" + emissor.Chave + ".xml")));
+}
+
+TEST_F(NFCeDoCaixa, AnArchivedNoteIsReprintedWithItsOwnChangeAndThenAsCancelled)
+{
+    const QString arquivo = criaPastaOnLine();
+    autorizada();
+    const VendaDbf primeira = gravada();
+    const QString mes = arquivo + MesDaChave(primeira.nfce_chave) + u'/';
+    autorizada({.troco = 77});
+    emissor.TransfereXmls();
+    EXPECT_THAT(ListaArquivos(mes, "*-nfce.xml"), SizeIs(2));
+    EXPECT_THAT(ListaArquivos(PastaXmlDestinatario(), "*"), IsEmpty());
+    ApagaArquivos(PastaXmlDestinatario() + "transferidos", "*");
+
+    configuraPDV("PRINTNAOFISCO", " bobina");
+    emissor.ImprimeDanfce(primeira.nfce_chave, 2);
+    EXPECT_THAT(impressos.texto(),
+                AllOf(Contem("45,00"), Contem("Venda 1"), Not(Contem("77,00")), Not(Contem("CANCELADA"))));
+    EXPECT_EQ(std::tuple(impressos.registros.last().destino->impressora, impressos.registros.last().destino->copias),
+              std::tuple("Bobina", 2));
+
+    EXPECT_TRUE(emissor.CancelaPorChave({1, primeira.nfce_chave, primeira.nfce_nprot, justificativa}));
+    EXPECT_THAT(ListaArquivos(mes + "cancelados", "*"), SizeIs(2));
+    EXPECT_EQ(
+        queixasDoEsquema(mes + "cancelados/" + primeira.nfce_chave + "-caneve.xml", "procEventoCancNFe_v1.00.xsd"), "");
+    emissor.VisualizaDanfce(primeira.nfce_chave);
+    EXPECT_THAT(impressos.texto(), Contem("CANCELADA"));
+
+    emissor.ImprimeDanfce("123");
+    EXPECT_TRUE(operador.viu("XML declarado para emissão do DANFE não encontrado."));
+}
+
+TEST_F(NFCeDoCaixa, ACancellationCountsOnlyWhenTheAuthorityShowsIt)
+{
+    autorizada();
+    const CancelamentoNFCe pedido{.venda = codigo, .chave = emissor.Chave, .justificativa = justificativa};
+    EXPECT_THAT(falhaDe([&] {
+                    (void)emissor.CancelaNFCe({codigo, pedido.chave, 1, 1, 1, justificativa});
+                }),
+                Contem("Código do Protocolo não pode ser vazio."));
+    EXPECT_FALSE(emissor.CancelaNFCe({codigo, "", 1, 1, 1, justificativa}));
+    sefaz.rejeita(501);
+    EXPECT_FALSE(emissor.CancelaPorChave(pedido));
+    EXPECT_THAT(operador.mensagens, ElementsAre(testing::_, Contem("(cStat 241)."), Contem("(cStat 501).")));
+
+    sefaz.perdeResposta();
+    EXPECT_THAT(falhaDe([&] { (void)emissor.CancelaPorChave(pedido); }), Contem("interrompida"));
+    EXPECT_EQ(gravada().nfce_cstat, "100");
+    EXPECT_TRUE(emissor.CancelaPorChave(pedido));
+    EXPECT_EQ(std::tuple(gravada().nfce_cstat, emissor.ConsultaCStat(pedido.chave)), std::tuple("135", "101"));
+
+    EXPECT_FALSE(emissor.EmiteNFCe({.venda = codigo}));
+    EXPECT_EQ(gravada().nfce_cstat, "135");
+}
+
+TEST_F(NFCeDoCaixa, ANoteNeverSentHasItsNumberVoided)
+{
+    sefaz.foraDoAr();
+    EXPECT_TRUE(emite());
+    sefaz.normal();
+    const InutilizacaoNFCe pedido{.venda = codigo, .chave = emissor.Chave, .serie = 1, .justificativa = justificativa};
+    configura("SeriesForaNFCe", ";1;");
+    EXPECT_FALSE(emissor.CancelaNFCe(pedido));
+    configura("SeriesForaNFCe", "");
+
+    EXPECT_TRUE(emissor.CancelaNFCe(pedido));
+    EXPECT_THAT(sefaz.numerosInutilizados(), ElementsAre(1));
+    EXPECT_EQ(std::tuple(gravada().nfce_cstat, gravada().nfce_chave), std::tuple("102", pedido.chave));
+    EXPECT_FALSE(emissor.ExisteXmlContingencia(pedido.chave));
+    EXPECT_EQ(queixasDoEsquema(ListaArquivos(PastaXmlDestinatario(), "*-inut.xml").value(0), "procInutNFe_v4.00.xsd"),
+              "");
+
+    EXPECT_FALSE(emissor.CancelaNFCe(pedido));
+    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("(cStat 563).")));
+}
+
+TEST_F(NFCeDoCaixa, TheCertificateDialogShowsTheCertificateInUse)
+{
+    TFormNFCe_DadosCertificado form(emissor);
+    form.show();
+    EXPECT_EQ(form.findChild<QLabel*>("edtCertificado")->text(), "MERCADO BOA COMPRA LTDA:11222333000181");
+    EXPECT_EQ(form.findChild<QLabel*>("edtAmbiente")->text(), "Homologação");
+}
+
+TEST_F(NFCeDaRetaguarda, ANoteKeptInContingencyIsLaterSentFromTheArchiveUnderTheSameKey)
+{
+    const QString arquivo = criaPastaOnLine();
+    sefaz.foraDoAr();
+    EXPECT_TRUE(emite());
+    exporta();
+    emissor.TransfereXmls();
+    EXPECT_THAT(ListaArquivos(arquivo + "Contingencia", "*"), SizeIs(1));
+
+    EXPECT_THAT(falhaDe([&] { (void)retaguarda.EmiteNFCe(codigo); }), Contem("conectar"));
+    EXPECT_EQ(evento().cStat, "000");
+
+    sefaz.normal();
+    EXPECT_TRUE(retaguarda.EmiteNFCe(codigo));
+    EXPECT_EQ(std::tuple(evento().registro, evento().cStat, evento().chave), std::tuple("V", "100", emissor.Chave));
+    EXPECT_EQ(evento().dataHora, banco.escalar("SELECT data FROM venda", {}).dataHora());
+    EXPECT_EQ(sefaz.notas().value(0).chave, emissor.Chave);
+    EXPECT_FALSE(retaguarda.ExisteXmlContingencia(emissor.Chave));
+
+    usp_IncEvento_Nfce(banco, {.venda = codigo, .cStat = "000", .serie = 1, .numero = codigo});
+    EXPECT_EQ(evento().cStat, "100");
+}
+
+TEST_F(NFCeDaRetaguarda, ANoteAuthorisedJustBeforeAnOutageIsTheOneThatTheSaleEndsWith)
+{
+    sefaz.perdeRespostaECai();
+    EXPECT_TRUE(emite());
+    ASSERT_THAT(sefaz.notas(), SizeIs(1));
+    const QString valida = sefaz.notas()[0].chave;
+    EXPECT_NE(emissor.Chave, valida);
+    exporta();
+
+    sefaz.normal();
+    EXPECT_TRUE(retaguarda.EmiteNFCe(codigo));
+    EXPECT_THAT(sefaz.notas(), SizeIs(1));
+    EXPECT_EQ(std::tuple(evento().cStat, evento().chave, chaveDaVenda(), retaguarda.Chave),
+              std::tuple("100", valida, valida, valida));
+    EXPECT_TRUE(QFileInfo::exists(PastaXmlDestinatario() + valida + "-nfce.xml"));
+    EXPECT_FALSE(retaguarda.ExisteXmlContingencia(emissor.Chave));
+}
+
+TEST_F(NFCeDaRetaguarda, ALostContingencyFileIsMadeAgainFromTheCentralSale)
+{
+    VendaDeTeste venda{.cliente = 1};
+    venda.itens.insert(venda.itens.begin(), VendaDeTeste::cafe(1, 0))->item = -1;
+    sefaz.foraDoAr();
+    EXPECT_TRUE(emite(venda));
+    exporta(venda);
+    ApagaCopiasDeContingencia(emissor.Chave);
+
+    sefaz.normal();
+    ASSERT_TRUE(retaguarda.EmiteNFCe(codigo)) << qPrintable(operador.mensagens.join(u'\n'));
+    const QString xml = sefaz.notas()[0].xml;
+    EXPECT_EQ(valores(xml, "infNFe", {"tpEmis", "cEAN", "vNF", "vPag", "vTroco", "indIEDest", "infCpl"}),
+              "9 7899900000011 7899900000035 45.00 50.00 5.00 9");
+    EXPECT_EQ(QDateTime::fromString(valores(xml, "ide", {"dhEmi"}), Qt::ISODate), evento().dataHora);
+    EXPECT_EQ(chaveDaVenda(), sefaz.notas()[0].chave);
+
+    EXPECT_TRUE(retaguarda.CancelaPorChave({codigo, chaveDaVenda(), evento().nProt, justificativa}));
+    retaguarda.ConsultaESalvaEvento(chaveDaVenda(), codigo);
+    EXPECT_EQ(std::tuple(evento().registro, evento().cStat), std::tuple("C", "135"));
+}
+
+TEST_F(NFCeDaRetaguarda, TheTillNamesItsBuyerWithOrWithoutTheServer)
+{
+    EXPECT_EQ(valores(autorizada({.cpfDigitado = "52998224725"}), "dest", {"CPF", "xLgr", "nro", "CEP", "cMun"}),
+              "52998224725 NAO INFORMADO 1 01226010 3550308");
+    EXPECT_EQ(valores(autorizada(), "dest", {"CPF"}), "");
+    EXPECT_EQ(valores(autorizada({.cliente = 5}), "dest", {"UF"}), "BA");
+    banco.fecha();
+    EXPECT_EQ(valores(autorizada({.cliente = 1}), "dest", {"UF"}), "SP");
+}
+
+} // namespace
