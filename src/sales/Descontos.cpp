@@ -139,8 +139,7 @@ void ConfereDescontoDoItem(tve_Venda& venda, Currency bruto, const Fracao& liqui
 bool vnd_CheckDescTotal(tve_Venda& venda, DescAcres descAcres)
 {
     vnd_TotalizaVenda(venda);
-    const Fracao liquido =
-        venda.subtotal + (descAcres.percentual ? venda.subtotal * descAcres.valor / 100 : Fracao(descAcres.valor));
+    const Fracao liquido = descAcres.aplicadoA(venda.subtotal);
     if (vnd_AplicaRestricoes(venda) && !aceitaDescontoTotal(venda, liquido))
         return false;
     venda.total = RoundToCurr(2, liquido);

@@ -10,6 +10,9 @@ struct DescAcres {
 
     /// In money, on that amount.
     Currency sobre(Currency base) const { return percentual ? RoundToCurr(2, base * valor / 100) : valor; }
+    /// The amount with it, not yet rounded.
+    Fracao aplicadoA(Currency base) const { return base + (percentual ? base * valor / 100 : Fracao(valor)); }
+    bool operator==(const DescAcres&) const = default;
     DescAcres operator-() const { return {-valor, percentual}; }
 };
 

@@ -34,9 +34,9 @@ void convertePrecoDigitado(NovoItem& item)
 
 void confereDescAcres(tve_Venda& venda, const NovoItem& item)
 {
-    const auto [valor, percentual] = item.descAcres;
+    const Currency valor = item.descAcres.valor;
     const Currency bruto = item.unitarioTab * item.quant;
-    const Fracao liquido = bruto + (percentual ? bruto * valor / 100 : Fracao(valor));
+    const Fracao liquido = item.descAcres.aplicadoA(bruto);
     const bool acrescimoLivre = venda.operacao == "DAV" || venda.operacao == "PE" || !vnd_AplicaRestricoes(venda);
     if (valor < 0)
         ConfereDescontoDoItem(venda, bruto, liquido, item.limDescSubgrupo);

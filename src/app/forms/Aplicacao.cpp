@@ -8,6 +8,7 @@
 #include "finance/forms/TelasFinanceiras.h"
 #include "fiscal_devices/forms/FormLoginPaf.h"
 #include "fiscal_files/TabelasOnLine.h"
+#include "sales/forms/RegistroDeTelas.h"
 #include "schema/forms/FormSuporteAtuBancoDados.h"
 #include "stock/CodbarGradeCor.h"
 #include "stock/FiltroDeProdutos.h"
@@ -17,6 +18,7 @@ bool Aplicacao::parte()
 {
     RegistraTelasDeEstoque();
     RegistraTelasFinanceiras();
+    RegistraTelasDeVendas();
     SessaoAtual().aposLogin = est_DesativaFiltroPesquisa;
     bool pronta = false;
     Protege([&] { pronta = carrega() && TFormLoginPaf(*m_caixa).exibe(); });

@@ -5,7 +5,7 @@
 /// Asks for one line of text. Enter confirms, so a reader can answer it.
 class TFormPedeTexto : public TFormPadrao {
 public:
-    explicit TFormPedeTexto(const QString& pergunta);
+    explicit TFormPedeTexto(const QString& pergunta, const QString& sugestao = {});
 
     QString texto() const { return edtTexto->text(); }
 
@@ -14,4 +14,4 @@ private:
 };
 
 /// What the operator typed; nothing when the question was given up.
-std::optional<QString> PedeTexto(const QString& pergunta);
+std::optional<QString> PedeTexto(const QString& pergunta, const QString& sugestao = {});

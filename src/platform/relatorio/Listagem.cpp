@@ -154,10 +154,11 @@ private:
 
     Banda titulos() const
     {
-        return sobreFundo(celulas([&](int coluna) { return m_listagem.colunas[coluna].titulo; }, true), {220, 220, 220});
+        return sobreFundo(celulas([&](int coluna) { return m_listagem.colunas[coluna].titulo; }, true),
+                          {220, 220, 220});
     }
 
-    Banda totais(Registros registros, const EstiloTraco& traco) const
+    Banda totais(Registros registros, const EstiloTraco& traco, const std::optional<QString>& grupo = {}) const
     {
         const auto temTotal = [&](const Faixa& faixa) { return m_listagem.colunas[faixa.coluna].totaliza; };
         const auto primeiroTotal = std::ranges::find_if(m_faixas, temTotal);
@@ -165,8 +166,10 @@ private:
         banda.linha({0, 0, m_relatorio.largura(), 0}, traco);
         double y = 0;
         if (m_listagem.contaRegistros) {
-            const QString contagem = QString("%1 Registro(s)").arg(registros.size());
-            const double fim = banda.texto(folga * m_escala, 0.5, m_relatorio.largura() - 2 * folga, contagem, estilo(true));
+            const QString contagem = m_listagem.contagem ? m_listagem.contagem(std::ssize(registros), grupo)
+                                                         : QString("%1 Registro(s)").arg(registros.size());
+            const double fim =
+                banda.texto(folga * m_escala, 0.5, m_relatorio.largura() - 2 * folga, contagem, estilo(true));
             if (estilo(true).largura(contagem) + folga > soma({m_faixas.begin(), primeiroTotal}, &Faixa::largura))
                 y = fim;
         }
@@ -198,14 +201,15 @@ private:
         const QString& titulo = m_listagem.colunas[coluna].titulo;
         for (auto inicio = registros.begin(); inicio != registros.end();) {
             const QString chave = chaveDe(*inicio);
-            const auto fim = std::find_if(inicio, registros.end(), [&](const Registro& r) { return chaveDe(r) != chave; });
+            const auto fim =
+                std::find_if(inicio, registros.end(), [&](const Registro& r) { return chaveDe(r) != chave; });
             Banda cabecalho;
-            cabecalho.texto(folga * m_escala, 1.5, m_relatorio.largura() - 2 * folga, titulo.isEmpty() ? chave : titulo + ": " + chave,
-                            {.negrito = true});
+            cabecalho.texto(folga * m_escala, 1.5, m_relatorio.largura() - 2 * folga,
+                            titulo.isEmpty() ? chave : titulo + ": " + chave, {.negrito = true});
             cabecalho.espaco(0.5);
             m_relatorio.abreGrupo(cabecalho);
             agrupa({inicio, fim}, coluna + 1);
-            m_relatorio.fechaGrupo(totais({inicio, fim}, {.espessura = 0.1}));
+            m_relatorio.fechaGrupo(totais({inicio, fim}, {.espessura = 0.1}, chave));
             inicio = fim;
         }
     }

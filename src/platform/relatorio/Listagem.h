@@ -19,6 +19,8 @@ struct Listagem {
     QList<ColunaListagem> colunas;
     QList<QList<ValorListagem>> linhas;
     bool contaRegistros = true; ///< Whether totals say "3 Registro(s)".
+    /// Says that count another way. The grand total has no group.
+    std::function<QString(qsizetype registros, const std::optional<QString>& grupo)> contagem;
 
     /// The width that it needs at the usual letter size, with nothing wrapped.
     double larguraNatural() const;

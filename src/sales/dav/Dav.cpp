@@ -76,7 +76,8 @@ void confereDocumento(Banco& banco, const tve_Venda& venda)
 
 void conferePosicaoGuardada(Banco& banco, int dav)
 {
-    const QString posicao = banco.escalar("SELECT posicao FROM davpre WHERE codigo = $1 FOR NO KEY UPDATE", {dav}).texto();
+    const QString posicao =
+        banco.escalar("SELECT posicao FROM davpre WHERE codigo = $1 FOR NO KEY UPDATE", {dav}).texto();
     if (posicao == "F" && !tConfig::AtivaSeTempoTamanho())
         throw Erro("Operação em DAV/Pré-Venda já Finalizado.\nNão é possível continuar.");
     if (posicao == "C")
@@ -99,37 +100,39 @@ void gravaFuncionarios(Banco& banco, int dav, int seq, const tve_ItensFunc& part
 {
     const bool primeiro = parte.funario != 0;
     const bool segundo = parte.funario2 != 0;
-    banco.insere("davpre_if", {{"codigo", dav},
-                               {"seq", seq},
-                               {"funario", vinculo(parte.funario)},
-                               {"fracao", se(primeiro, parte.fracao)},
-                               {"dtinifracao", se(primeiro, parte.dtIniFracao)},
-                               {"dtfimfracao", se(primeiro, parte.dtFimFracao)},
-                               {"funario2", vinculo(parte.funario2)},
-                               {"fracao2", se(segundo, parte.fracao2)},
-                               {"dtinifracao2", se(segundo, parte.dtIniFracao2)},
-                               {"dtfimfracao2", se(segundo, parte.dtFimFracao2)}});
+    banco.insere("davpre_if",
+                 {{"codigo", dav},
+                  {"seq", seq},
+                  {"funario", vinculo(parte.funario)},
+                  {"fracao", se(primeiro, parte.fracao)},
+                  {"dtinifracao", se(primeiro, parte.dtIniFracao)},
+                  {"dtfimfracao", se(primeiro, parte.dtFimFracao)},
+                  {"funario2", vinculo(parte.funario2)},
+                  {"fracao2", se(segundo, parte.fracao2)},
+                  {"dtinifracao2", se(segundo, parte.dtIniFracao2)},
+                  {"dtfimfracao2", se(segundo, parte.dtFimFracao2)}});
 }
 
 void gravaItem(Banco& banco, int dav, int seq, const tve_Itens& item)
 {
     // The till rings a package up by the unit, in whole cents; what that leaves over goes with the discount.
     const Currency unitario = item.fator == 1 ? item.unitario : RoundToCurr(2, item.unitario / item.fator);
-    banco.insere("davpre_i", {{"codigo", dav},
-                              {"seq", seq},
-                              {"codprod", item.codProd},
-                              {"posicao", item.cancelado ? "C" : "F"},
-                              {"quant", item.quantBase()},
-                              {"unitario", unitario},
-                              {"descacres", item.total - RoundToCurr(2, item.quantBase() * unitario)},
-                              {"grade", item.grade},
-                              {"cor", item.cor},
-                              {"lote", item.lote},
-                              {"embalagem", item.embalagem},
-                              {"codsup", item.codSup},
-                              {"encomenda", item.encomenda ? "S" : "N"},
-                              {"recolher", item.recolher ? "S" : "N"},
-                              {"descricao_aux", item.descricaoAux}});
+    banco.insere("davpre_i",
+                 {{"codigo", dav},
+                  {"seq", seq},
+                  {"codprod", item.codProd},
+                  {"posicao", item.cancelado ? "C" : "F"},
+                  {"quant", item.quantBase()},
+                  {"unitario", unitario},
+                  {"descacres", item.total - RoundToCurr(2, item.quantBase() * unitario)},
+                  {"grade", item.grade},
+                  {"cor", item.cor},
+                  {"lote", item.lote},
+                  {"embalagem", item.embalagem},
+                  {"codsup", item.codSup},
+                  {"encomenda", item.encomenda ? "S" : "N"},
+                  {"recolher", item.recolher ? "S" : "N"},
+                  {"descricao_aux", item.descricaoAux}});
     for (const tve_ItensFunc& parte : item.funcionarios)
         gravaFuncionarios(banco, dav, seq, parte);
 }
@@ -185,7 +188,8 @@ Atribuicoes colunasDoDav(const tve_Venda& venda)
 void substituiOrigem(Banco& banco, const tve_Venda& venda)
 {
     if (venda.operacao == "DAV"
-        && !banco.ExecutaSQL("UPDATE davpre SET posicao = 'L' WHERE codigo = $1 AND posicao = 'E'", {venda.davReplicado})) {
+        && !banco.ExecutaSQL("UPDATE davpre SET posicao = 'L' WHERE codigo = $1 AND posicao = 'E'",
+                             {venda.davReplicado})) {
         throw Erro("Replicação permitida somente para DAV Emitido.");
     }
     banco.ExecutaSQL("UPDATE entrega SET posicao = 'C' WHERE davpre = $1", {venda.davReplicado});
@@ -223,18 +227,13 @@ void vnd_CancelaDav(Banco& banco, int dav, int supervisor)
                         {"codigo = $1 AND posicao IN ('A', 'E')", {dav}})) {
         throw Erro("Cancelamento disponível apenas para DAV com posição Aberto ou Emitido.");
     }
-    banco.atualiza("entrega", {{"posicao", "C"}, {"dtstatus", Agora()}, {"coduser", supervisor}}, {"davpre = $1", {dav}});
+    banco.atualiza("entrega", {{"posicao", "C"}, {"dtstatus", Agora()}, {"coduser", supervisor}},
+                   {"davpre = $1", {dav}});
     transacao.confirma();
 }
 
 void AtuPosicaoEmitido(Banco& banco, int dav)
 {
-    banco.atualiza("davpre", {{"posicao", "E"}, {"coduser", CodUsuarioLogado()}}, {"codigo = $1 AND posicao = 'A'", {dav}});
-}
-
-QString TextoDaPosicaoDav(const QString& posicao)
-{
-    static const QMap<QString, QString> textos{{"A", "Aberto"}, {"E", "Emitido"}, {"F", "Fechado"}, {"L", "Replicado"},
-                                               {"D", "Devolvido"}, {"P", "Pendente"}, {"V", "Liberado"}, {"C", "Cancelado"}};
-    return textos.value(posicao, posicao);
+    banco.atualiza("davpre", {{"posicao", "E"}, {"coduser", CodUsuarioLogado()}},
+                   {"codigo = $1 AND posicao = 'A'", {dav}});
 }

@@ -12,6 +12,3 @@ void vnd_CancelaDav(Banco& banco, int dav, int supervisor);
 
 /// An open DAV becomes issued; any other stays as it is.
 void AtuPosicaoEmitido(Banco& banco, int dav);
-
-/// "Aberto" for "A"; an unknown letter stays as it is.
-QString TextoDaPosicaoDav(const QString& posicao);

@@ -1,0 +1,133 @@
+#include "sales/dav/LancamentoDav.h"
+
+#include "core/Configuracao.h"
+#include "core/Operador.h"
+#include "platform/Relogio.h"
+#include "sales/Itens.h"
+#include "stock/GradeCor.h"
+#include "stock/Lotes.h"
+#include "stock/Produtos.h"
+
+namespace {
+
+bool saiDoDeposito()
+{
+    return tConfig::DavAtuEstDep();
+}
+
+void escolheGradeELote(Banco& banco, tve_Venda& dav, b_CheckCadEstoque& produto, Currency quant)
+{
+    if (!dav.davOp.lote)
+        dav.listas.LoteAtual = {};
+    if (!est_SolicitaGradeCorReferencia(banco, dav.listas, produto, 0, quant)
+        || (dav.davOp.lote
+            && !est_SolicitaLote(banco, dav.listas, produto,
+                                 {.flagQt = saiDoDeposito() ? "D" : "L", .quant = -quant}))) {
+        AbortaComMsg("Operação não confirmada.");
+    }
+}
+
+bool faltaEstoque(const tve_Venda& dav, const b_CheckCadEstoque& produto, Currency quant)
+{
+    const b_LoteItem& lote = dav.listas.LoteAtual;
+    const Currency disponivel = lote.lote != 0 ? lote.saldo : produto.qtd + (saiDoDeposito() ? 0 : produto.qtl);
+    return produto.tipo != "09" && quant > disponivel;
+}
+
+/// Answers the supervisor who let a short item in, where the operation asks for one.
+int trataFalta(TratEstoque tratamento)
+{
+    const QString aviso = "Saldo em estoque indisponível.";
+    if (tratamento == TratEstoque::Recusa)
+        AbortaComMsg(aviso);
+    if (tratamento != TratEstoque::Supervisor)
+        return 0;
+    const int supervisor = SolicitaLiberacaoSupervisor(aviso);
+    if (supervisor == 0)
+        AbortaComMsg("Operação não confirmada por Supervisor.");
+    return supervisor;
+}
+
+NovoItem novoItem(const b_CheckCadEstoque& produto, const ValoresDoItem& valores)
+{
+    return {.codProd = produto.codigo,
+            .nome = produto.nome,
+            .un = produto.un,
+            .icmsSai = produto.icmsSai,
+            .quant = valores.quant,
+            .fator = produto.fatorEan,
+            .grade = produto.grade,
+            .cor = produto.cor,
+            .unitarioTab = valores.precoCad,
+            .unitario = valores.unitario,
+            .descAcres = valores.acrescimo.valor != 0 ? valores.acrescimo : -valores.desconto,
+            .descPlano = produto.descPlano,
+            .embalagem = produto.codEmbalagem,
+            .limDescSubgrupo = produto.limDescItemSubgrupo()};
+}
+
+int inclui(Banco& banco, tve_Venda& dav, b_CheckCadEstoque& produto, const ValoresDoItem& valores)
+{
+    const Currency quantBase = valores.quant * produto.fatorEan;
+    escolheGradeELote(banco, dav, produto, quantBase);
+    if (est_MultiploAtivo() && !ConfigLigada("Est_NoFatorMultiploVnd"))
+        est_ValidaQuantMultipla({.multiplo = produto.multiplo, .quant = quantBase, .avisa = true});
+    if (valores.desconto.valor != 0 && valores.acrescimo.valor != 0)
+        AbortaComMsg("Não é possível haver desconto e acréscimo simultâneo no lançamento do item.");
+    const bool emFalta = faltaEstoque(dav, produto, quantBase);
+    const int supervisor = emFalta ? trataFalta(dav.davOp.tratEstoque) : 0;
+
+    const int indice = vnd_CheckItem(dav, novoItem(produto, valores));
+    tve_Itens& item = dav.itens[indice];
+    item.codSup = supervisor;
+    item.semEstoque = emFalta && dav.davOp.tratEstoque == TratEstoque::Marca;
+    item.tipoProd = produto.tipo;
+    item.nomeGrade = produto.descGrade;
+    item.nomeCor = produto.descCor;
+    if (item.fator != 1)
+        item.eanEmb = produto.ean;
+    return indice;
+}
+
+} // namespace
+
+tve_Venda ReplicaDoDav(tve_Venda dav)
+{
+    dav.davReplicado = std::exchange(dav.codigo, 0);
+    dav.codOff = 0;
+    dav.data = Agora();
+    dav.posicao = "A";
+    return dav;
+}
+
+int IncluiItemNoDav(Banco& banco, tve_Venda& dav, b_CheckCadEstoque produto, const ValoresDoItem& valores)
+{
+    const ListasDeLancamento antes = dav.listas;
+    try {
+        return inclui(banco, dav, produto, valores);
+    } catch (...) {
+        dav.listas = antes;
+        throw;
+    }
+}
+
+QString ItemDoDav::descricao() const
+{
+    constexpr int trechoDaNota = 50;
+    QString texto = item.nome;
+    if (item.grade > 0 || item.cor > 0)
+        texto += " [" + NomeDeGradeOuCor(item.nomeGrade) + "/" + NomeDeGradeOuCor(item.nomeCor) + "]";
+    if (const QString nota = item.descricaoAux.simplified(); !nota.isEmpty())
+        texto += " - " + nota.left(trechoDaNota).toUpper() + (nota.size() > trechoDaNota ? "..." : "");
+    return item.cancelado ? "Item Cancelado :: " + texto : texto;
+}
+
+ItemDoDav DescreveItemDoDav(Banco& banco, const tve_Itens& item)
+{
+    if (!tConfig::EstCodAux() && !tConfig::EstInfoLoc())
+        return {item};
+    const auto produto = banco.linha(
+        "SELECT e.codaux1, l.nome FROM estoque e LEFT JOIN locais l ON l.codigo = e.local WHERE e.codigo = $1",
+        {item.codProd});
+    return produto ? ItemDoDav{item, (*produto)["codaux1"].texto(), (*produto)["nome"].texto()} : ItemDoDav{item};
+}

@@ -1,0 +1,147 @@
+#include "sales/dav/ListaDeDavs.h"
+
+#include "core/Configuracao.h"
+#include "core/Motivo.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "platform/Formatos.h"
+#include "sales/dav/Dav.h"
+
+namespace {
+
+Sql condicaoDoFiltro(const PesquisaDeDavs& pesquisa)
+{
+    switch (pesquisa.filtro) {
+    case FiltroDav::Cliente:
+        return {"r.resp = $1", {pesquisa.codigo}};
+    case FiltroDav::FaixaDeValores:
+        return {"r.total BETWEEN $1 AND $2", {pesquisa.valorInicial, pesquisa.valorFinal}};
+    case FiltroDav::Numero:
+        return {"r.codoff = $1", {pesquisa.codigo}};
+    case FiltroDav::Operador:
+        return {"r.coduser = $1", {pesquisa.codigo}};
+    case FiltroDav::Vendedor:
+        return {"r.vendor = $1", {pesquisa.codigo}};
+    case FiltroDav::Representante:
+        return {"r.reptante = $1", {pesquisa.codigo}};
+    case FiltroDav::Nenhum:
+        break;
+    }
+    return {};
+}
+
+Sql emitidoEntre(QDate inicio, QDate fim)
+{
+    return {"r.emissao >= $1 AND r.emissao < $2", {inicio, fim.addDays(1)}};
+}
+
+QString posicaoDoDav(Banco& banco, int dav)
+{
+    return banco.escalar("SELECT posicao FROM davpre WHERE codigo = $1", {dav}).texto();
+}
+
+int exigeSupervisor(const QString& operacao)
+{
+    const int supervisor = SolicitaLiberacaoSupervisor(operacao);
+    if (supervisor == 0)
+        AbortaComMsg("Acesso de supervisão não liberado.");
+    return supervisor;
+}
+
+} // namespace
+
+Sql ConsultaDeDavs(const PesquisaDeDavs& pesquisa)
+{
+    if (pesquisa.inicio > pesquisa.fim)
+        AbortaComMsg("Data inicial não pode ser maior que final.");
+    Sql condicao = emitidoEntre(pesquisa.inicio, pesquisa.fim);
+    condicao.e({"r.codfil = $1 AND r.operacao IN ('DAV', 'DD')", {CodFilialAtual()}}).e(condicaoDoFiltro(pesquisa));
+    if (!pesquisa.posicao.isEmpty())
+        condicao.e({"r.posicao = $1", {pesquisa.posicao}});
+    if (VendedorUsuarioLogado() > 0)
+        condicao.e({"r.vendor = $1", {VendedorUsuarioLogado()}});
+
+    Sql colunas = R"(SELECT r.codigo, vd.nfce_num, vd.nfce_ser, r.codoff, r.emissao,
+                            CASE r.operacao WHEN 'DD' THEN 'Devolução' ELSE d.nome END AS desc_operacao,
+                            r.posicao, r.condicao, r.resp || '.' || c.nome AS nome,)";
+    if (tConfig::Servico())
+        colunas += "se.codigo AS codse, se.modelo AS servico,";
+    colunas += "r.descacres, r.total,";
+    if (tConfig::AtPedInfoRep())
+        colunas += "r.reptante, rep.nome AS reptantenome,";
+    return colunas + R"(r.ecfcoo, ecf.serial AS ecf, fu.codigo || '.' || fu.nome AS vendedorfinal
+        FROM davpre r
+        LEFT JOIN cliente c ON c.codigo = r.resp
+        LEFT JOIN davop d ON d.codigo = r.davop
+        LEFT JOIN fc_ecf ecf ON ecf.codigo = r.ecfcod
+        LEFT JOIN cliente rep ON rep.codigo = r.reptante
+        LEFT JOIN venda vd ON vd.codigo = r.nvenda
+        LEFT JOIN at_pedido ve ON ve.codigo = r.nvenda
+        LEFT JOIN at_funario fu ON fu.codigo = ve.funario
+        LEFT JOIN itemse se ON se.codigo = r.itemse)"
+        + condicao.comoWhere() + "ORDER BY r.codigo";
+}
+
+Sql ClientesComDav(QDate inicio, QDate fim)
+{
+    const Sql periodo = inicio.isValid() && inicio <= fim ? emitidoEntre(inicio, fim) : Sql();
+    return "cliente.codigo IN (SELECT r.resp FROM davpre r" + periodo.comoWhere() + ")";
+}
+
+Sql RepresentantesComDav()
+{
+    return "cliente.codigo IN (SELECT reptante FROM davpre)";
+}
+
+void MudaPosicaoDoDav(Banco& banco, int dav, const QString& posicao)
+{
+    const QStringList manuais{"A", "D", "P"};
+    const QString recusa = "Disponível somente para DAV em posição Aberto, Devolvido ou Pendente.";
+    if (!manuais.contains(posicaoDoDav(banco, dav)))
+        AbortaComMsg(recusa);
+    if (!PerguntaSimNao(QString("Confirma atualização da posição para DAV nº %1?").arg(dav)))
+        throw Abortado();
+    if (!banco.atualiza("davpre", {{"posicao", posicao}}, {"codigo = $1 AND posicao = ANY ($2)", {dav, manuais}}))
+        AbortaComMsg(recusa);
+}
+
+void SolicitaCancelamentoDoDav(Banco& banco, int dav)
+{
+    if (!QStringList{"A", "E"}.contains(posicaoDoDav(banco, dav)))
+        AbortaComMsg("Cancelamento disponível apenas para DAV com posição Aberto ou Emitido.");
+    const int supervisor = exigeSupervisor("Cancelamento de DAV.");
+    if (!UsuarioTemAcesso("nSuperCancelarVenda", supervisor))
+        AbortaComMsg("Supervisor não autorizado a cancelar DAV");
+    const Motivo motivo = SolicitaMotivo(dav, "DAVPRE");
+    {
+        const StatusEmCurso status("Aguarde...");
+        Transacao transacao(banco);
+        GravaMotivo(banco, motivo);
+        vnd_CancelaDav(banco, dav, supervisor);
+        transacao.confirma();
+    }
+    Alo(" Cancelamento concluído ");
+}
+
+void AutorizaReplicacao()
+{
+    if (ConfigLigada("Dav_SupervisaoReplicar"))
+        VerificaAcesso("nDavPermiteReplicar", exigeSupervisor("Replicar DAV."));
+}
+
+void ConfirmaReplicacao(Banco& banco, int dav)
+{
+    const auto origem = banco.linha("SELECT d.codoff, d.emissao, c.nome, d.total, d.posicao FROM davpre d "
+                                    "JOIN cliente c ON c.codigo = d.resp WHERE d.codigo = $1",
+                                    {dav});
+    if (!origem)
+        AbortaComMsg(QString("Registro de DAV nº %1 não encontrado.").arg(dav));
+    const QString posicao = (*origem)["posicao"].texto();
+    if (posicao != "E")
+        AbortaComMsg(posicao == "L" ? "DAV já replicado." : "Replicação permitida somente para DAV Emitido.");
+    if (!PerguntaSimNao("Confirma replicação do DAV ?\n\n    Número:  " + (*origem)["codoff"].texto()
+                        + "\n    Emissão:  " + FormataDataHora((*origem)["emissao"].dataHora()) + "\n    Valor:  "
+                        + CurrToStr2((*origem)["total"].valor()) + "\n    Nome:  " + (*origem)["nome"].texto())) {
+        throw Abortado();
+    }
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "platform/Banco.h"
+
+enum class FiltroDav { Nenhum, Cliente, FaixaDeValores, Numero, Operador, Vendedor, Representante };
+
+struct PesquisaDeDavs {
+    QDate inicio;
+    QDate fim;
+    QString posicao; ///< Empty for all.
+    FiltroDav filtro = FiltroDav::Nenhum;
+    int codigo = 0; ///< Of whatever the filter is by.
+    Currency valorInicial;
+    Currency valorFinal;
+};
+
+/// The current store's DAVs, oldest first. A user bound to a seller sees only that seller's.
+Sql ConsultaDeDavs(const PesquisaDeDavs& pesquisa);
+
+/// Conditions on `cliente`: those with a DAV in the period, or at any time when it is not a valid one...
+Sql ClientesComDav(QDate inicio, QDate fim);
+/// ...and the representatives of some DAV.
+Sql RepresentantesComDav();
+
+// What the list does to a DAV. Each asks what it needs, and ends the operation when refused.
+
+/// Moves it between open, pending and returned.
+void MudaPosicaoDoDav(Banco& banco, int dav, const QString& posicao);
+
+/// Cancels it with a supervisor's release and a reason.
+void SolicitaCancelamentoDoDav(Banco& banco, int dav);
+
+/// The supervisor's release to replicate, where the shop asks for one.
+void AutorizaReplicacao();
+void ConfirmaReplicacao(Banco& banco, int dav);

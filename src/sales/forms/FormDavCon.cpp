@@ -1,0 +1,219 @@
+#include "sales/forms/FormDavCon.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Sessao.h"
+#include "core/forms/FormPedeTexto.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+#include "sales/dav/EmissaoDav.h"
+#include "sales/dav/RelatoriosDeDavs.h"
+#include "sales/forms/FormDavReg.h"
+#include "sales/forms/FormVndEntregaReg.h"
+
+namespace {
+
+QColor corDoDav(const Linha& dav)
+{
+    static const QMap<QString, QColor> cores{
+        {"E", Cores::vermelho}, {"F", Cores::azul}, {"L", Cores::verde}, {"C", QColor(0x7a, 0x2e, 0x9e)}};
+    return cores.value(dav["posicao"].texto());
+}
+
+QString textoDaPosicao(const QString& posicao)
+{
+    return TextoDoCodigo("davpre", "posicao", posicao);
+}
+
+} // namespace
+
+TFormDavCon::TFormDavCon()
+    : TFormConsultaModulos("Processos Auxiliares (DAV)", "davpre")
+    , m_edita(ConfigLigada("Dav_AlterarEmitido"))
+{
+    montaPesquisa();
+    montaAcoes();
+    dbGrid->corDaLinha = corDoDav;
+}
+
+void TFormDavCon::montaPesquisa()
+{
+    montaFiltros({
+        EmLinha({{"Data Inicial:", edtDt1},
+                 {"Data Final:", edtDt2},
+                 {"Posição:", boxPosicao},
+                 {"Filtro:", boxFiltro},
+                 {"Informe:", edtCodFiltro, 8},
+                 {"Nome:", edtNomeFiltro},
+                 {"Valor Inicial:", edtV1},
+                 {"Valor Final:", edtV2}}),
+    });
+    edtDt1->SetData(Hoje());
+    edtDt2->SetData(Hoje());
+    boxPosicao->addItem("Geral", QString());
+    for (const QString posicao : {"A", "E", "F", "L", "D", "P", "C"})
+        boxPosicao->addItem(textoDaPosicao(posicao), posicao);
+
+    const auto oferece = [this](const QString& nome, FiltroDav filtro) { boxFiltro->addItem(nome, int(filtro)); };
+    oferece("Nenhum", FiltroDav::Nenhum);
+    oferece("Cliente", FiltroDav::Cliente);
+    oferece("Faixa de Valores", FiltroDav::FaixaDeValores);
+    oferece("Número", FiltroDav::Numero);
+    oferece("Operador", FiltroDav::Operador);
+    if (tConfig::UsaVendedor() && VendedorUsuarioLogado() == 0)
+        oferece("Vendedor", FiltroDav::Vendedor);
+    if (tConfig::AtPedInfoRep())
+        oferece("Representante", FiltroDav::Representante);
+    boxFiltroClick();
+    aoMudar(boxFiltro, [this] { boxFiltroClick(); });
+    aoSair(edtCodFiltro, [this] { edtCodFiltroExit(); });
+}
+
+void TFormDavCon::montaAcoes()
+{
+    botao("btnF5", "Incluir", [this] {
+        TFormDavReg().exibe();
+        refreshInterno();
+    });
+    acao("btnF6", "Visualizar", Qt::Key_F6, [](int dav) { TFormDavReg(ModoDav::Consulta, dav).exibe(); });
+    btnF7 = m_edita ? acao("btnF7", "Editar", Qt::Key_F7, [](int dav) { TFormDavReg(ModoDav::Edicao, dav).exibe(); })
+                    : botao("btnF7", "Replicar", [this] { replica(); });
+    novo();
+    acao("btnEmit", "Emitir", Qt::Key_F8, [this](int) {
+        EmiteDavDaLista(BancoCentral(), Linha(*dbGrid->atual()));
+    })->setToolTip("Emite o DAV vinculado ao registro selecionado.");
+    acao("btnSituacao", "Situação", Qt::Key_F9, [this](int dav) {
+        mudaSituacao(dav);
+    })->setToolTip("Alterar Situação.");
+    acao("btnCancelar", "Cancelar Dav", Qt::Key_F3, [](int dav) { SolicitaCancelamentoDoDav(BancoCentral(), dav); });
+    if (ConfigLigada("Dav_Entrega")) {
+        acao("btnCtrlE", "Entrega", Qt::CTRL | Qt::Key_E,
+             [](int dav) { TFormVndEntregaReg(EntregaDoDav(BancoCentral(), dav)).exibe(); });
+    }
+    if (PodeVerCustosDoDav()) {
+        acao("btnRelatdeCustos", "Custos", Qt::Key_F10, [](int dav) {
+            RelatComparativoCusto(BancoCentral(), dav);
+        })->setToolTip("Relatório de Comparativo de Custo do DAV.");
+    }
+}
+
+TBotao* TFormDavCon::acao(const QString& nome, const QString& rotulo, QKeyCombination tecla,
+                          std::function<void(int)> faz)
+{
+    return botaoDaLinha(
+        nome, rotulo,
+        [this, faz = std::move(faz)](const Linha& dav) {
+            faz(dav["codigo"].inteiro());
+            dbGrid->setFocus();
+            refreshInterno();
+        },
+        tecla);
+}
+
+void TFormDavCon::novo()
+{
+    if (m_edita)
+        btnF7->hide();
+}
+
+void TFormDavCon::boxFiltroClick()
+{
+    const bool porValor = filtro() == FiltroDav::FaixaDeValores;
+    const bool porCodigo = filtro() != FiltroDav::Nenhum && !porValor;
+    for (QWidget* campo : QWidgetList{edtCodFiltro, edtNomeFiltro, edtV1, edtV2})
+        LimpaControle(campo);
+    RotuloDe(edtCodFiltro)->setText(boxFiltro->currentText() + ":");
+    edtCodFiltro->setMaxLength(filtro() == FiltroDav::Numero ? 10 : 6);
+    edtCodFiltro->setVisible(porCodigo);
+    edtNomeFiltro->setVisible(porCodigo && filtro() != FiltroDav::Numero);
+    AcessarVisible({edtV1, edtV2}, porValor);
+}
+
+void TFormDavCon::edtCodFiltroExit()
+{
+    const DestinosDeBusca destinos{{"codigo", edtCodFiltro}, {"nome", edtNomeFiltro}};
+    if (filtro() == FiltroDav::Cliente)
+        SQL_Browser(Dados::tPessoa, destinos, {.filtro = ClientesComDav(edtDt1->Data(), edtDt2->Data())});
+    else if (filtro() == FiltroDav::Representante)
+        SQL_Browser(Dados::tPessoa, destinos, {.filtro = RepresentantesComDav()});
+    else if (filtro() == FiltroDav::Vendedor)
+        SQL_Browser(Dados::tFunario, destinos);
+    else if (filtro() == FiltroDav::Operador)
+        SQL_Browser(Dados::tUsers, destinos);
+}
+
+void TFormDavCon::btnPesquisarClick()
+{
+    VerificaEdits({edtDt1, edtDt2, edtCodFiltro, edtV1, edtV2});
+    m_consulta = ConsultaDeDavs({.inicio = edtDt1->Data(),
+                                 .fim = edtDt2->Data(),
+                                 .posicao = boxPosicao->currentData().toString(),
+                                 .filtro = filtro(),
+                                 .codigo = edtCodFiltro->inteiro(),
+                                 .valorInicial = edtV1->Valor(),
+                                 .valorFinal = edtV2->Valor()});
+    ConsultaSQL(m_consulta);
+    btnF7->show();
+}
+
+void TFormDavCon::descreveCampos(DescricoesDeCampos& campos)
+{
+    static const QMap<QString, std::pair<QString, int>> aparencia{
+        {"nfce_num", {"Nº Venda", 7}},           {"nfce_ser", {"Série", 3}},   {"codoff", {"Número", 7}},
+        {"desc_operacao", {"Operação", 11}},     {"nome", {"Nome", 24}},       {"posicao", {"Posição", 9}},
+        {"codse", {"Cód.Serviço", 7}},           {"servico", {"Serviço", 20}}, {"reptante", {"Cód.Representante", 7}},
+        {"reptantenome", {"Representante", 20}}, {"ecfcoo", {"COO", 6}},       {"ecf", {"ECF", 6}},
+        {"vendedorfinal", {"Encerrado por", 12}}};
+    for (DescricaoCampo& campo : campos) {
+        if (aparencia.contains(campo.nome))
+            std::tie(campo.rotulo, campo.largura) = aparencia[campo.nome];
+        campo.visivel = !QStringList{"codigo", "condicao", "codse", "servico"}.contains(campo.nome);
+    }
+}
+
+void TFormDavCon::tQryAfterOpen()
+{
+    Currency total;
+    for (const Linha& dav : dbGrid->linhas())
+        total += dav["total"].valor();
+    Status(QString(" Total em %1 registro(s):  ").arg(dbGrid->quantidade()) + CurrToStr2(total));
+}
+
+void TFormDavCon::btnPrintClick()
+{
+    QString titulo = "Listagem de Operações em DAV entre " + edtDt1->text() + " a " + edtDt2->text()
+        + " - Posição: " + boxPosicao->currentText();
+    if (filtro() != FiltroDav::Nenhum)
+        titulo += " - Filtro: " + boxFiltro->currentText() + " - "
+            + (edtCodFiltro->texto() + " " + edtNomeFiltro->text()).trimmed();
+    if (edtV1->Valor() > 0)
+        titulo += CurrToStr2(edtV1->Valor()) + " a " + CurrToStr2(edtV2->Valor());
+    RelatDavConAnalitico(BancoCentral(), m_consulta, titulo);
+}
+
+void TFormDavCon::replica()
+{
+    AutorizaReplicacao();
+    int dav = dbGrid->Vazia() ? 0 : (*dbGrid->atual())["codigo"].inteiro();
+    if (dav == 0) {
+        const auto digitado = PedeTexto("Informe o Número do DAV a ser replicado:");
+        if (!digitado)
+            return;
+        dav = StrToInt2(digitado->trimmed());
+    }
+    if (dav <= 0)
+        AbortaComMsg("Número do DAV não informado ou inválido.");
+    ConfirmaReplicacao(BancoCentral(), dav);
+    TFormDavReg(ModoDav::Replicacao, dav).exibe();
+    refreshInterno();
+}
+
+void TFormDavCon::mudaSituacao(int dav)
+{
+    const QStringList posicoes{"A", "P", "D"};
+    Escolha escolha{.titulo = "Alterar Situação."};
+    for (const QString& posicao : posicoes)
+        escolha.opcoes << textoDaPosicao(posicao);
+    if (const auto escolhida = EscolheOpcao(escolha))
+        MudaPosicaoDoDav(BancoCentral(), dav, posicoes[escolhida->indice]);
+}

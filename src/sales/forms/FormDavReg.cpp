@@ -1,0 +1,368 @@
+#include "sales/forms/FormDavReg.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Sessao.h"
+#include "offline/EstadoVenda.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+#include "platform/Texto.h"
+#include "sales/Carga.h"
+#include "sales/TelasDeVendas.h"
+#include "sales/TrocaDePlano.h"
+#include "sales/dav/Dav.h"
+#include "sales/dav/EmissaoDav.h"
+#include "sales/forms/FormRegItemSe.h"
+
+namespace {
+
+const QString titulo = "Processo Auxiliar (DAV)";
+
+/// A link that may be left out, which code 0 says.
+void exibeOpcional(TEditCodigo* campo, TVisor* visor, int codigo, const QString& nome)
+{
+    campo->setText(QString::number(codigo));
+    visor->setText(codigo == 0 ? " Não Informado." : nome);
+}
+
+} // namespace
+
+TFormDavReg::TFormDavReg(ModoDav modo, int dav)
+    : TFormRegLancto(titulo, modo == ModoDav::Consulta || modo == ModoDav::Edicao)
+    , m_modo(modo)
+    , m_origem(dav)
+{
+    montaTela();
+    defineColunas();
+    ligaCabecalho();
+    ligaItens();
+    SetModePrint();
+    SetTamanho(1010, 730);
+}
+
+void TFormDavReg::montaTela()
+{
+    pnlCabecalho = Bloco({
+        EmLinha({{"Operação:", edtOp},
+                 {" ", edtOpNome},
+                 {"Validade:", edtDtValid},
+                 {"Número:", edtCodigo, 11},
+                 {"Emissão:", edtEmissao, 18},
+                 {"Posição:", edtPosicao, 10}}),
+        EmLinha({{tConfig::NomeItemSe() + ":", edtItemSe},
+                 {" ", edtItemSeNome},
+                 {"Cliente:", edtResp},
+                 {" ", edtNome},
+                 {"CPF/CNPJ:", edtCpfCgc, 18},
+                 {"UF:", edtUF, 3}}),
+        EmLinha({{"Vendedor:", edtVendor},
+                 {" ", edtVendorNome},
+                 {"Representante:", edtReptante},
+                 {" ", edtReptanteNome},
+                 {"Observação:", edtObs},
+                 {"Condição:", edtCondicao, 8},
+                 {"Total:", edtTotal, 12}}),
+    });
+    pnlPlanove = Bloco({EmLinha({{"Plano de Venda:", edtPlanove},
+                                 {" ", edtPlanoveNome},
+                                 {"Modalidade:", edtModalidade, 9},
+                                 {"Desconto:", edtDesc},
+                                 {"Acréscimo:", edtAcres},
+                                 {"Total:", edtTotalPlano, 14}})});
+    pnlRegItem = Quadro({},
+                        {
+                            EmLinha({{"Código:", edtCodProd, 14},
+                                     {"Descrição:", edtNomeProd},
+                                     {"Un.:", edtUnProd, 3},
+                                     {"Quantidade:", edtQuant, 8},
+                                     {"Unitário:", edtUnitario, 8},
+                                     {"Desconto:", edtDescItem, 7},
+                                     {"Acréscimo:", edtAcresItem, 7},
+                                     {"Subtotal:", edtSubtotal, 9}}),
+                            EmLinha({lblEstoque, ItemDeTela::folga(), lblAtribuido,
+                                     criaBotao("btnIncluir", "Incluir", [this] { btnIncluirClick(); })}),
+                        });
+    monta({pnlCabecalho, pnlPlanove, pnlRegItem, grid, lblStatusCanc, lblMotivo});
+    DefinePapel(edtTotal, "destaque");
+    DefinePapel(edtTotalPlano, "destaque");
+    DefinePapel(lblStatusCanc, "alerta");
+    btnF3->SetRotulo("Cancelar Item");
+
+    const bool comPlano = tConfig::AtTabPreco() || tConfig::EcfPlanoVeAtivo();
+    pnlPlanove->setVisible(comPlano);
+    AcessarVisible({edtCondicao, edtTotal}, !comPlano);
+    AcessarVisible({edtItemSe, edtItemSeNome, btnFuncionarioItem}, tConfig::Servico());
+    AcessarVisible({edtVendor, edtVendorNome}, tConfig::EcfVendor());
+    AcessarVisible({edtReptante, edtReptanteNome}, tConfig::AtPedInfoRep());
+    lblAtribuido->setVisible(ConfigLigada("Dav_IndicadorDescAcresItem"));
+    edtUnitario->setReadOnly(!ConfigLigada("Prevnd_AltPreco"));
+    edtVendor->setReadOnly(VendedorUsuarioLogado() > 0);
+    if (m_modo == ModoDav::Consulta) {
+        AcessarVisible({pnlRegItem, btnF3, btnF7, btnFuncionarioItem}, false);
+        AcessarEnabled({pnlCabecalho, pnlPlanove}, false);
+    }
+}
+
+void TFormDavReg::ligaCabecalho()
+{
+    aoSair(edtOp, [this] { edtOpExit(); });
+    aoSair(edtResp, [this] { edtRespExit(); });
+    aoSair(edtVendor, [this] { edtVendorExit(); });
+    aoSair(edtReptante, [this] { edtReptanteExit(); });
+    aoSair(edtItemSe, [this] { edtItemSeExit(); });
+    aoSair(edtPlanove, [this] { edtPlanoveExit(); });
+    for (const auto& [campo, oposto] : {std::pair(edtDesc, edtAcres), std::pair(edtAcres, edtDesc)}) {
+        aoSair(campo, [this, campo, oposto] {
+            if (campo->Valor() != 0)
+                oposto->SetValor(0);
+            totaliza();
+        });
+        alternaComP(campo);
+    }
+}
+
+void TFormDavReg::FormShow()
+{
+    if (m_modo == ModoDav::Novo)
+        novo();
+    else
+        carrega();
+}
+
+void TFormDavReg::ProcAfterNovo()
+{
+    m_modo = ModoDav::Novo;
+    m_venda = vnd_NovaVenda(BancoCentral());
+    m_venda.operacao = "DAV";
+    exibeCabecalho();
+    limpaDescAcres();
+    limparGets();
+    totaliza();
+    edtResp->SetInteiro(consumidorSemCadastro);
+    edtOp->SetInteiro(ConfigInteira("OpDefaultDav"));
+    Foca(edtOp);
+}
+
+void TFormDavReg::carrega()
+{
+    m_venda = vnd_CarregaDavPre(BancoCentral(), m_origem);
+    if (m_modo == ModoDav::Replicacao)
+        m_venda = ReplicaDoDav(m_venda);
+    exibeCabecalho();
+    limparGets();
+    PreencheGrid();
+
+    m_aceito = {m_venda.total - m_venda.subtotal};
+    if (m_aceito.valor != 0) {
+        TEditNum* campo = m_aceito.valor < 0 ? edtDesc : edtAcres;
+        campo->SetPercentual(false);
+        campo->SetValor(m_aceito.valor.abs());
+    }
+    totaliza();
+    if (m_modo == ModoDav::Consulta)
+        grid->setFocus();
+    else
+        Foca(edtOp);
+}
+
+void TFormDavReg::exibeCabecalho()
+{
+    edtCodigo->setText(m_venda.codigo == 0 ? QString() : ComZeros(10, m_venda.codOff));
+    edtEmissao->setText(FormataDataHora(m_venda.data));
+    edtPosicao->setText(m_modo == ModoDav::Replicacao ? "Replicação"
+                                                      : TextoDoCodigo("davpre", "posicao", m_venda.posicao));
+    edtOp->SetInteiro(m_venda.davOp.codigo);
+    edtOpNome->setText(m_venda.davOp.nome);
+    edtDtValid->SetData(m_venda.dtValid);
+    exibeValidade();
+    edtResp->SetInteiro(m_venda.pessoa.codigo);
+    edtNome->setText(m_venda.pessoa.nome);
+    edtCpfCgc->setText(m_venda.pessoa.cpfCgc);
+    edtUF->setText(m_venda.pessoa.uf);
+    edtVendor->SetInteiro(m_venda.vendor.codigo);
+    edtVendorNome->setText(m_venda.vendor.nome);
+    exibeOpcional(edtItemSe, edtItemSeNome, m_venda.itemSe.codigo, m_venda.itemSe.modelo);
+    exibeOpcional(edtReptante, edtReptanteNome, m_venda.reptante.codigo, m_venda.reptante.nome);
+    edtObs->setText(m_venda.obs);
+    SetCodigoDoCombo(edtCondicao, m_venda.condicao == "P" ? "P" : "V");
+    exibePlano();
+
+    AcessarVisible({lblStatusCanc, lblMotivo}, m_venda.posicao == "C");
+    lblStatusCanc->setText("DAV Cancelado por " + QString::number(m_venda.codSup) + "." + m_venda.nomeSup + " em "
+                           + FormataDataHora(m_venda.dtStatus) + ".");
+    lblMotivo->setText("Motivo: " + m_venda.motivo);
+    lblMotivo->setWordWrap(true);
+}
+
+void TFormDavReg::exibeValidade()
+{
+    edtDtValid->setVisible(m_venda.davOp.dtValid);
+    if (!m_venda.davOp.dtValid)
+        edtDtValid->clear();
+    else if (edtDtValid->texto().isEmpty())
+        edtDtValid->SetData(Hoje().addDays(m_venda.davOp.diasValid));
+}
+
+void TFormDavReg::exibePlano()
+{
+    const tve_Plano& plano = m_venda.plano;
+    const bool tabela = tConfig::AtTabPreco() && plano.codigo > 0;
+    edtPlanove->SetInteiro(plano.codigo);
+    edtPlanoveNome->setText(plano.nome);
+    edtModalidade->setText(plano.codigo == 0 ? "" : plano.modalidade == "P" ? "Prazo" : "Vista");
+    SetTitulo(titulo, tabela ? "Lançamento :: " + ComZeros(2, plano.codigo) + "." + plano.nome : QString());
+    m_venda.limitesPdv = DefineLimitesDescontoPlano(BancoCentral(), tabela ? plano.codigo : 0);
+}
+
+void TFormDavReg::edtOpExit()
+{
+    SQL_Browser(Dados::tDavOp, {{"codigo", edtOp}, {"nome", edtOpNome}});
+    vnd_CarregaDavOp(BancoCentral(), m_venda, edtOp->inteiro());
+    exibeValidade();
+}
+
+void TFormDavReg::edtRespExit()
+{
+    SQL_Browser(Dados::tPessoa, {{"codigo", edtResp}, {"nome", edtNome}},
+                {.cadastro = [] { return AbreTela(TelaCadastroCliente{-1}); }});
+    vnd_CarregaCliente(BancoCentral(), m_venda, edtResp->inteiro());
+    edtCpfCgc->setText(m_venda.pessoa.cpfCgc);
+    edtUF->setText(m_venda.pessoa.uf);
+}
+
+void TFormDavReg::edtVendorExit()
+{
+    if (edtVendor->isReadOnly())
+        return;
+    SQL_Browser(Dados::tFunario, {{"codigo", edtVendor}, {"nome", edtVendorNome}},
+                {.filtro = m_venda.codigo == 0 ? "at_funario.inativo <> '1'" : Sql()});
+    vnd_CarregaVendedor(BancoCentral(), m_venda, edtVendor->inteiro());
+}
+
+void TFormDavReg::edtReptanteExit()
+{
+    if (edtReptante->texto() != "0")
+        SQL_Browser(Dados::tPessoa, {{"codigo", edtReptante}}, {.filtro = "cliente.tpcad = 'P'"});
+    vnd_CarregaReptante(BancoCentral(), m_venda, edtReptante->inteiro());
+    exibeOpcional(edtReptante, edtReptanteNome, m_venda.reptante.codigo, m_venda.reptante.nome);
+}
+
+void TFormDavReg::edtItemSeExit()
+{
+    OpcoesDeBusca opcoes;
+    if (tConfig::ServCtrl() > 0 && UsuarioTemAcesso("NCAD") && UsuarioTemAcesso("NCADITEMSE"))
+        opcoes.cadastro = [] { return AbreTela(TelaCadastroItemSe{-1}); };
+    if (edtItemSe->texto() != "0")
+        SQL_Browser(TabelaDeItensSe(), {{"codigo", edtItemSe}}, opcoes);
+
+    const bool outro = edtItemSe->inteiro() != m_venda.itemSe.codigo;
+    vnd_CarregaItemSe(BancoCentral(), m_venda, edtItemSe->inteiro());
+    exibeOpcional(edtItemSe, edtItemSeNome, m_venda.itemSe.codigo, m_venda.itemSe.modelo);
+    if (outro && m_venda.itemSe.pessoa > 0) {
+        edtResp->SetInteiro(m_venda.itemSe.pessoa);
+        edtRespExit();
+    }
+}
+
+void TFormDavReg::edtPlanoveExit()
+{
+    SQL_Browser(Dados::tPlanove, {{"codigo", edtPlanove}});
+    vnd_CarregaPlano(BancoCentral(), m_venda, edtPlanove->inteiro());
+    exibePlano();
+    limparGets();
+}
+
+void TFormDavReg::confereCabecalho()
+{
+    const auto pendente = [](TEditCodigo* campo, int carregado) { return campo->inteiro() != carregado; };
+    if (pendente(edtOp, m_venda.davOp.codigo))
+        edtOpExit();
+    if (pendente(edtResp, m_venda.pessoa.codigo))
+        edtRespExit();
+    VerificaEdits({edtResp, edtVendor, edtPlanove});
+}
+
+void TFormDavReg::btnTrocaTabelaClick()
+{
+    vnd_AlteraPlano(BancoCentral(), m_venda, false);
+    const StatusEmCurso status("Aguarde...");
+    limpaDescAcres();
+    exibePlano();
+    limparGets();
+    PreencheGrid();
+    totaliza();
+}
+
+DescAcres TFormDavReg::descAcresDigitado() const
+{
+    if (edtDesc->Valor() != 0)
+        return {-edtDesc->Valor(), edtDesc->Percentual()};
+    return {edtAcres->Valor(), edtAcres->Percentual()};
+}
+
+void TFormDavReg::limpaDescAcres()
+{
+    edtDesc->SetPercentual(true);
+    edtAcres->SetPercentual(true);
+    m_aceito = {};
+}
+
+void TFormDavReg::totaliza()
+{
+    vnd_TotalizaVenda(m_venda);
+    const DescAcres digitado = descAcresDigitado();
+    const bool conferido = digitado.valor == 0 || digitado == m_aceito;
+    exibeTotais();
+    if (!conferido && !vnd_CheckDescTotal(m_venda, digitado)) {
+        Foca(digitado.valor < 0 ? edtDesc : edtAcres);
+        throw Abortado();
+    }
+    m_aceito = digitado;
+    m_venda.total = RoundToCurr(2, digitado.aplicadoA(m_venda.subtotal));
+    exibeTotais();
+}
+
+void TFormDavReg::exibeTotais()
+{
+    const auto confirmados = std::ranges::count_if(
+        std::as_const(m_venda.itens), [](const tve_Itens& item) { return item.quant > 0 && !item.cancelado; });
+    Status(QString(" %1 Registros confirmados. ").arg(confirmados));
+    lblAtribuido->setText("Desc./Acrés. Atribuído: " + CurrToStr2(m_venda.percDescItens) + "%");
+    edtTotal->setText(CurrToStr2(m_venda.total));
+    edtTotalPlano->setText(CurrToStr2(m_venda.total));
+    AcessarEnabled({edtDesc, edtAcres}, m_venda.subtotal != 0);
+    edtPlanove->setEnabled(grid->Vazia());
+    btnTrocaTabela->setVisible(!grid->Vazia() && !pnlPlanove->isHidden() && m_modo != ModoDav::Consulta);
+}
+
+void TFormDavReg::procSubProcesso()
+{
+    VerificaEdits({edtOp});
+    confereCabecalho();
+    totaliza();
+    if (!vnd_ChecaLiberacaoItensFinal(BancoCentral(), m_venda))
+        AbortaComMsg("Supervisão para movimentação dos itens não confirmada.");
+}
+
+void TFormDavReg::processaF7()
+{
+    if (pnlPlanove->isHidden())
+        m_venda.condicao = CodigoDoCombo(edtCondicao);
+    // A save whose commit failed has given its numbers back.
+    if (m_modo != ModoDav::Edicao)
+        m_venda.codigo = m_venda.codOff = 0;
+    m_venda.dtValid = edtDtValid->Data();
+    m_venda.obs = edtObs->texto();
+    vnd_GravaDav(BancoCentral(), m_venda);
+}
+
+void TFormDavReg::ImprimirRelatorio()
+{
+    EmiteDavGravado(BancoCentral(), m_venda);
+}
+
+void TFormDavReg::procPosFinalizacao()
+{
+    if (m_modo != ModoDav::Edicao && ConfigLigada("Dav_ComandaAuto"))
+        Alo(QString("Número DAV decorrente:  %1.").arg(m_venda.codigo));
+}

@@ -1,0 +1,112 @@
+#pragma once
+
+#include "core/forms/FormRegLancto.h"
+#include "sales/dav/LancamentoDav.h"
+
+enum class ModoDav { Novo, Consulta, Edicao, Replicacao };
+
+/// The entry of a DAV: the quote that a seller prepares and that the till later turns into a sale.
+class TFormDavReg : public TFormRegLancto<ItemDoDav> {
+public:
+    explicit TFormDavReg(ModoDav modo = ModoDav::Novo, int dav = 0);
+
+private:
+    void FormShow() override;
+    void ProcAfterNovo() override;
+    void procSubProcesso() override;
+    void processaF7() override;
+    void ImprimirRelatorio() override;
+    void procPosFinalizacao() override;
+
+    // The document
+    void montaTela();
+    void ligaCabecalho();
+    void carrega();
+    void exibeCabecalho();
+    void exibeValidade();
+    void exibePlano();
+    void edtOpExit();
+    void edtRespExit();
+    void edtVendorExit();
+    void edtReptanteExit();
+    void edtItemSeExit();
+    void edtPlanoveExit();
+    /// Looks up the codes that the operator never passed through.
+    void confereCabecalho();
+    void btnTrocaTabelaClick();
+
+    // Its totals
+    DescAcres descAcresDigitado() const;
+    void limpaDescAcres();
+    /// A discount that is refused ends the operation, with the focus on it.
+    void totaliza();
+    void exibeTotais();
+
+    // Its lines
+    void defineColunas();
+    void ligaItens();
+    void alternaComP(TEditNum* campo);
+    void edtCodProdExit();
+    ValoresDoItem calculaItem();
+    void btnIncluirClick();
+    void btnF3Click() override;
+    void btnFuncionarioItemClick();
+    void anotaItem();
+    void limparGets();
+    void PreencheGrid();
+    void atualizaLinha();
+
+    ModoDav m_modo;
+    const int m_origem;
+    tve_Venda m_venda;
+    std::optional<b_CheckCadEstoque> m_produto;
+    DescAcres m_aceito; ///< The discount that stands, which is not put to a supervisor a second time.
+
+    TVisor* edtCodigo = cria<TVisor>("edtCodigo", Qt::AlignRight);
+    TVisor* edtEmissao = cria<TVisor>("edtEmissao");
+    TVisor* edtPosicao = cria<TVisor>("edtPosicao");
+    TEditCodigo* edtOp = cria<TEditCodigo>("edtOp");
+    TVisor* edtOpNome = cria<TVisor>("edtOpNome");
+    TEditDate* edtDtValid = cria<TEditDate>("edtDtValid");
+    TEditCodigo* edtItemSe = cria<TEditCodigo>("edtItemSe");
+    TVisor* edtItemSeNome = cria<TVisor>("edtItemSeNome");
+    TEditCodigo* edtResp = cria<TEditCodigo>("edtResp");
+    TVisor* edtNome = cria<TVisor>("edtNome");
+    TVisor* edtCpfCgc = cria<TVisor>("edtCpfCgc");
+    TVisor* edtUF = cria<TVisor>("edtUF");
+    TEditCodigo* edtVendor = cria<TEditCodigo>("edtVendor");
+    TVisor* edtVendorNome = cria<TVisor>("edtVendorNome");
+    TEditCodigo* edtReptante = cria<TEditCodigo>("edtReptante");
+    TVisor* edtReptanteNome = cria<TVisor>("edtReptanteNome");
+    TAlignEdit* edtObs = cria<TAlignEdit>("edtObs");
+    TCombo* edtCondicao = cria<TCombo>("edtCondicao", {"Vista", "Prazo"});
+    TVisor* edtTotal = cria<TVisor>("edtTotal", Qt::AlignRight);
+
+    TEditCodigo* edtPlanove = cria<TEditCodigo>("edtPlanove");
+    TVisor* edtPlanoveNome = cria<TVisor>("edtPlanoveNome");
+    TVisor* edtModalidade = cria<TVisor>("edtModalidade");
+    TEditNum* edtDesc = cria<TEditNum>("edtDesc", {.percentual = true});
+    TEditNum* edtAcres = cria<TEditNum>("edtAcres", {.percentual = true});
+    TVisor* edtTotalPlano = cria<TVisor>("edtTotalPlano", Qt::AlignRight);
+
+    TAlignEdit* edtCodProd = cria<TAlignEdit>("edtCodProd", {.maximo = 40, .maiusculas = true});
+    TVisor* edtNomeProd = cria<TVisor>("edtNomeProd");
+    TVisor* edtUnProd = cria<TVisor>("edtUnProd");
+    TEditNum* edtQuant = cria<TEditNum>("edtQuant", {.decimais = 3});
+    TEditNum* edtUnitario = cria<TEditNum>("edtUnitario");
+    TEditNum* edtDescItem = cria<TEditNum>("edtDescItem", {.percentual = true});
+    TEditNum* edtAcresItem = cria<TEditNum>("edtAcresItem", {.percentual = true});
+    TVisor* edtSubtotal = cria<TVisor>("edtSubtotal", Qt::AlignRight);
+    TRotulo* lblEstoque = cria<TRotulo>("lblEstoque");
+    TRotulo* lblAtribuido = cria<TRotulo>("lblAtribuido");
+    TRotulo* lblStatusCanc = cria<TRotulo>("lblStatusCanc");
+    TRotulo* lblMotivo = cria<TRotulo>("lblMotivo");
+
+    QWidget* pnlCabecalho = nullptr;
+    QWidget* pnlPlanove = nullptr;
+    QWidget* pnlRegItem = nullptr;
+    TBotao* btnFuncionarioItem = botao(
+        "btnFuncionarioItem", "Funcionários", [this] { btnFuncionarioItemClick(); }, Qt::Key_F4);
+    TBotao* btnTrocaTabela = botao(
+        "btnTrocaTabela", "Trocar Plano", [this] { btnTrocaTabelaClick(); }, Qt::Key_F6);
+};

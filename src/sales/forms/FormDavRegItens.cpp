@@ -1,0 +1,188 @@
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/forms/Dialogos.h"
+#include "platform/Formatos.h"
+#include "sales/Itens.h"
+#include "sales/forms/FormDavReg.h"
+
+namespace {
+
+DescAcres valorDe(const TEditNum* campo)
+{
+    return {campo->Valor(), campo->Percentual()};
+}
+
+void mostraEm(TEditNum* campo, DescAcres valor)
+{
+    campo->SetPercentual(valor.percentual);
+    campo->SetValor(valor.valor);
+}
+
+} // namespace
+
+void TFormDavReg::defineColunas()
+{
+    using L = const ItemDoDav&;
+    grid->DefineColunas({
+        {"Código", [](L l) { return l.item.codProd; }, 7},
+        {"Cód.Aux.(1)", &ItemDoDav::codAux1, 10},
+        {ConfigLigada("Dav_NotaAuxItem") ? "Descrição ( F2 - Observação )" : "Descrição", &ItemDoDav::descricao},
+        {"Un.", [](L l) { return l.item.un; }, 3},
+        {"Local", &ItemDoDav::local, 10},
+        {"Quantidade", [](L l) { return l.item.quant; }, 8, decimaisDeQuantidade},
+        {"Lote", [](L l) { return l.item.loteDesc; }, 8},
+        {"Unitário", [](L l) { return l.item.unitario; }, 9},
+        {"Desconto", [](L l) { return std::min(l.item.descAcres, {}); }, 8},
+        {"Acréscimo", [](L l) { return std::max(l.item.descAcres, {}); }, 8},
+        {"Subtotal", [](L l) { return l.item.total; }, 10},
+    });
+    grid->setColumnHidden(grid->colunaChamada("Cód.Aux.(1)"), !tConfig::EstCodAux());
+    grid->setColumnHidden(grid->colunaChamada("Local"), !tConfig::EstInfoLoc());
+    grid->setColumnHidden(grid->colunaChamada("Lote"), !tConfig::EstLote());
+    grid->corDaLinha = [](L l) {
+        return l.item.cancelado ? Cores::cinza : l.item.semEstoque ? Cores::laranja : QColor();
+    };
+}
+
+void TFormDavReg::ligaItens()
+{
+    aoSair(edtCodProd, [this] { edtCodProdExit(); });
+    aoTeclar(edtCodProd, Qt::Key_Down, [this] { grid->setFocus(); });
+    for (TEditNum* campo : {edtQuant, edtUnitario, edtDescItem, edtAcresItem}) {
+        aoSair(campo, [this] {
+            exibeTotais();
+            calculaItem();
+        });
+    }
+    alternaComP(edtDescItem);
+    alternaComP(edtAcresItem);
+    if (ConfigLigada("Dav_NotaAuxItem"))
+        aoTeclar(grid, Qt::Key_F2, [this] { anotaItem(); });
+}
+
+void TFormDavReg::alternaComP(TEditNum* campo)
+{
+    aoEntrar(campo, [this] { Status("Pressione \"P\" para alternar entre Percentual e Real."); });
+    for (const QKeyCombination tecla : {QKeyCombination(Qt::Key_P), Qt::SHIFT | Qt::Key_P}) {
+        aoTeclar(campo, tecla, [this, campo] {
+            campo->SetPercentual(!campo->Percentual());
+            campo->selectAll();
+            if (pnlRegItem->isAncestorOf(campo))
+                calculaItem();
+            else
+                totaliza();
+        });
+    }
+}
+
+void TFormDavReg::edtCodProdExit()
+{
+    const QString digitado = edtCodProd->texto();
+    // Passing through the code again must not turn a scanned package back into a unit.
+    if (m_produto && digitado == QString::number(m_produto->codigo))
+        return;
+    limparGets();
+    m_produto =
+        est_PesquisaProduto(BancoCentral(), {.texto = digitado, .tabelaPreco = m_venda.limitesPdv.PlanoTabelaPreco});
+    if (!m_produto)
+        throw Abortado();
+
+    const b_CheckCadEstoque& produto = *m_produto;
+    const bool comGrade = produto.grade > 0 || produto.cor > 0;
+    edtCodProd->SetInteiro(produto.codigo);
+    edtNomeProd->setText(comGrade ? produto.nome + " - " + produto.descGrade + " - " + produto.descCor : produto.nome);
+    edtUnProd->setText(produto.un);
+    edtQuant->SetDecimais(produto.un == "UN" ? 0 : 3);
+    edtQuant->SetValor(produto.quant > 0 ? produto.quant : 1);
+    edtUnitario->SetValor(produto.venda);
+    edtDescItem->setVisible(produto.descItem);
+    lblEstoque->setText("Qt.Loja: " + CurrToStr2(produto.qtl, 3) + "      Qt.Depósito: " + CurrToStr2(produto.qtd, 3)
+                        + "      Est.Mínimo: " + CurrToStr2(produto.quantM, 3));
+    calculaItem();
+}
+
+ValoresDoItem TFormDavReg::calculaItem()
+{
+    if (!m_produto)
+        return {};
+    ValoresDoItem valores{.quant = edtQuant->Valor(),
+                          .unitario = edtUnitario->Valor(),
+                          .precoCad = m_produto->venda,
+                          .acrescimo = valorDe(edtAcresItem),
+                          .desconto = valorDe(edtDescItem),
+                          .aceitaDesconto = m_produto->descItem};
+    edtSubtotal->setText(CurrToStr2(CalculaDescAcresItem(valores)));
+    edtUnitario->SetValor(valores.unitario);
+    if (valores.precoAlterado) {
+        mostraEm(edtAcresItem, valores.acrescimo);
+        mostraEm(edtDescItem, valores.desconto);
+    }
+    return valores;
+}
+
+void TFormDavReg::btnIncluirClick()
+{
+    Foca(edtCodProd);
+    confereCabecalho();
+    VerificaEdits({edtCodProd});
+    edtCodProdExit();
+    VerificaEdits({edtQuant, edtUnitario});
+    const int indice = IncluiItemNoDav(BancoCentral(), m_venda, *m_produto, calculaItem());
+
+    grid->AdicionaLinha(DescreveItemDoDav(BancoCentral(), m_venda.itens[indice]));
+    limpaDescAcres();
+    totaliza();
+    limparGets();
+    vnd_FuncionariosItem(BancoCentral(), m_venda, indice);
+}
+
+void TFormDavReg::btnF3Click()
+{
+    if (grid->Vazia() || !vnd_CancelaItem(BancoCentral(), m_venda, grid->atual()->item.seq, true))
+        return;
+    atualizaLinha();
+    limpaDescAcres();
+    totaliza();
+}
+
+void TFormDavReg::btnFuncionarioItemClick()
+{
+    if (grid->Vazia())
+        AbortaComMsg("Registro de item não lançado.");
+    vnd_FuncionariosItem(BancoCentral(), m_venda, grid->indiceAtual());
+}
+
+void TFormDavReg::anotaItem()
+{
+    if (grid->Vazia() || grid->atual()->item.cancelado)
+        return;
+    QString& nota = m_venda.itens[grid->indiceAtual()].descricaoAux;
+    nota = InformaObsAuxiliar(nota, {.editavel = m_modo != ModoDav::Consulta});
+    atualizaLinha();
+}
+
+void TFormDavReg::limparGets()
+{
+    m_produto.reset();
+    for (QWidget* campo :
+         QWidgetList{edtCodProd, edtNomeProd, edtUnProd, edtQuant, edtUnitario, edtSubtotal, lblEstoque})
+        LimpaControle(campo);
+    edtDescItem->SetPercentual(true);
+    edtAcresItem->SetPercentual(true);
+    edtDescItem->setVisible(m_venda.limitesPdv.LimiteDescItemPdv != 0);
+}
+
+void TFormDavReg::PreencheGrid()
+{
+    std::vector<ItemDoDav> linhas;
+    for (const tve_Itens& item : std::as_const(m_venda.itens))
+        linhas.push_back(DescreveItemDoDav(BancoCentral(), item));
+    grid->DefineLinhas(linhas);
+}
+
+void TFormDavReg::atualizaLinha()
+{
+    ItemDoDav linha = *grid->atual();
+    linha.item = m_venda.itens[grid->indiceAtual()];
+    grid->SubstituiLinha(grid->indiceAtual(), linha);
+}

@@ -1,0 +1,138 @@
+#include "sales/dav/Dav.h"
+
+#include "core/Configuracao.h"
+#include "sales/dav/EmissaoDav.h"
+#include "sales/dav/Entrega.h"
+#include "sales/dav/LancamentoDav.h"
+#include "sales/dav/RelatoriosDeDavs.h"
+#include "sales/support/TesteDeVendas.h"
+
+using testing::ElementsAre;
+
+class Dav : public TesteDeVendas {
+protected:
+    tve_Venda gravado(const QList<NovoItem>& itens = {ItemDe(1, 2, 10)})
+    {
+        tve_Venda dav = documento("DAV", itens);
+        vnd_GravaDav(banco, dav);
+        return dav;
+    }
+};
+
+TEST_F(Dav, ComesBackWithItsPackageTotalAndEmployees)
+{
+    NovoItem caixa = ItemDe(8, 3, 10);
+    caixa.fator = 12;
+    tve_Venda dav = documento("DAV", {caixa, ItemDe(16, 1, 15)});
+    dav.itens[1].funcionarios = {{.funario = 1, .fracao = "1/2"}, {.funario = 2, .funario2 = 3}};
+    vnd_GravaDav(banco, dav);
+    banco.ExecutaSQL("UPDATE davpre SET nvenda = 9");
+    dav = vnd_CarregaDavPre(banco, dav.codigo);
+    vnd_GravaDav(banco, dav);
+
+    EXPECT_THAT(linhas("SELECT quant, unitario, descacres FROM davpre_i ORDER BY seq"),
+                ElementsAre("36|0.83|0.12", "1|15|0"));
+    EXPECT_THAT(linhas("SELECT codoff, total, nvenda FROM davpre"), ElementsAre("1|45|9"));
+    dav = vnd_CarregaDavPre(banco, dav.codigo);
+    ASSERT_EQ(dav.itens.size(), 2);
+    ASSERT_EQ(dav.itens[1].funcionarios.size(), 2);
+    EXPECT_EQ(dav.itens[1].funcionarios[1].nFun2, "DIEGO TAVARES");
+}
+
+TEST_F(Dav, WhatMayNotBeSavedIsRefusedAndTakesNoNumber)
+{
+    banco.executaRoteiro(R"(
+        UPDATE at_funario SET inativo = '1' WHERE codigo = 3;
+        INSERT INTO receber (codigo, resp, vencto, valor, valorab) VALUES (900, 2, current_date - 90, 5, 5);
+        INSERT INTO davpre (codigo, codoff, operacao, comanda, codfil, posicao)
+        VALUES (50, 7, 'PRE', 4, 1, 'A'), (51, 8, 'DAV', 0, 1, 'F'))");
+    const std::pair<const char*, std::function<void(tve_Venda&)>> casos[] = {
+        {"Verificação do Cadastro", [](tve_Venda& v) { v.plano.modalidade = "P", v.pessoa.codigo = 3; }},
+        {"Posição Financeira", [](tve_Venda& v) { v.plano.modalidade = "P", v.pessoa.codigo = 2; }},
+        {"Item não encontrado", [](tve_Venda& v) { v.itens.clear(); }},
+        {"validade", [](tve_Venda& v) { v.davOp.dtValid = true, v.dtValid = v.data.date().addDays(-1); }},
+        {"registro nº 7", [](tve_Venda& v) { v.operacao = "PRE", v.comanda = 4; }},
+        {"CPF/CNPJ", [](tve_Venda& v) { v.pessoa.cpfCgc.clear(); }},
+        {"Vendedor Inativo", [](tve_Venda& v) { v.vendor.codigo = 3; }},
+        {"já Finalizado", [](tve_Venda& v) { v.codigo = 51; }},
+        {"somente para DAV Emitido", [](tve_Venda& v) { v.davReplicado = 51; }},
+    };
+    for (const auto& [recusa, altera] : casos) {
+        tve_Venda dav = documento("DAV", {ItemDe(1, 1, 10)});
+        altera(dav);
+        EXPECT_THAT(falhaDe([&] { vnd_GravaDav(banco, dav); }), Contem(recusa));
+        EXPECT_EQ(dav.codOff, 0);
+    }
+    EXPECT_THAT(falhaDe([&] { vnd_CancelaDav(banco, 51, 1); }), Contem("apenas para DAV"));
+    EXPECT_EQ(gravado().codOff, 1);
+}
+
+TEST_F(Dav, ItsOperationSaysWhatBecomesOfAnItemShortOfStock)
+{
+    tve_Venda dav = documento("DAV", {});
+    const auto inclui = [&](TratEstoque tratamento, const char* tipo = "00") {
+        dav.davOp.tratEstoque = tratamento;
+        const b_CheckCadEstoque produto{
+            .codigo = 8, .nome = "GUARANA", .un = "CX", .tipo = tipo, .qtl = 20, .fatorEan = 12};
+        return dav.itens.value(IncluiItemNoDav(banco, dav, produto, {.quant = 2, .unitario = 40, .precoCad = 40}));
+    };
+    EXPECT_THAT(falhaDe([&] { inclui(TratEstoque::Recusa); }), Contem("indisponível"));
+    EXPECT_EQ(inclui(TratEstoque::Recusa, "09").total, 80_rs);
+    operador.liberara("indisponível", 1);
+    EXPECT_EQ(inclui(TratEstoque::Supervisor).codSup, 1);
+    EXPECT_TRUE(inclui(TratEstoque::Marca).semEstoque);
+}
+
+TEST_F(Dav, IsIssuedOnlyOnceSomethingWasPrinted)
+{
+    const int dav = gravado(QList<NovoItem>(40, ItemDe(1, 1, 10))).codigo;
+    operador.escolhera("DAV nº 0000000001", OpcaoEscolhida{0});
+    ImprimirDav(banco, dav, {});
+    GravaConfig("OpPrintDav", "4");
+    ImprimirDav(banco, dav, {});
+    EXPECT_TRUE(operador.viu("emissão personalizada"));
+    banco.ExecutaSQL("INSERT INTO etiq_cad (codigo, tabela) VALUES (90, 'D')");
+    EXPECT_THAT(falhaDe([&] { ImprimirDav(banco, dav, {}); }), Contem("Indisponivel"));
+    EXPECT_THAT(linhas("SELECT posicao FROM davpre"), ElementsAre("A"));
+
+    GravaConfig("OpPrintDav", "3");
+    ImprimirDav(banco, dav, {.visualizar = false, .vias = 2});
+    EXPECT_THAT(linhas("SELECT posicao FROM davpre"), ElementsAre("E"));
+    EXPECT_EQ(impressos.registros.last().destino->copias, 2);
+    ASSERT_GT(impressos.ultimo().paginas.size(), 1);
+    EXPECT_EQ(impressos.ultimo().paginas[1].tamanho, QSizeF(148, 210));
+    EXPECT_THAT(impressos.texto(), Contem("RUA DAS ACACIAS, 120 - JARDIM PAULISTA"));
+}
+
+TEST_F(Dav, TheCostReportSharesTheWholeDiscountAmongTheLinesThatStand)
+{
+    tve_Venda dav = documento("DAV", QList<NovoItem>(4, ItemDe(1, 1, 10)));
+    ASSERT_TRUE(vnd_CancelaItem(banco, dav, 3, false));
+    dav.total -= 1;
+    vnd_GravaDav(banco, dav);
+    RelatComparativoCusto(banco, dav.codigo);
+    EXPECT_THAT(impressos.texto(),
+                testing::AllOf(Contem("-0,34"), Contem("-1,00"), Contem("29,00"), Contem("Mrg. Venda: 35,34%")));
+}
+
+TEST_F(Dav, OrderedGoodsGetADeliveryOfTheirOwnAndThePositionFollowsTheProgrammings)
+{
+    const int dav = gravado({ItemDe(1, 4, 10), ItemDe(2, 1, 20)}).codigo;
+    banco.ExecutaSQL("UPDATE davpre_i SET encomenda = 'S' WHERE seq = 2");
+    GravaEntrega(banco, EntregaDoDav(banco, dav));
+    EXPECT_THAT(linhas("SELECT codigo, posicao, codprod FROM entrega JOIN entrega_i USING (codigo) ORDER BY 1"),
+                ElementsAre("1|N|1", "2|E|2"));
+
+    const std::pair<const char*, const char*> passos[] = {
+        {"UPDATE entrega_i SET qtentregar = 3", "B"},
+        {"INSERT INTO entrega_p (codigo, seq, qt, posicao) VALUES (1, 1, 1, 'F'), (1, 1, 2, 'A'), (1, 1, 9, 'C')", "A"},
+        {"UPDATE entrega_p SET posicao = 'F' WHERE posicao = 'A'", "F"},
+        {"UPDATE entrega_i SET qtdevolvida = qtfonte", "C"},
+        {"UPDATE entrega_i SET qtdevolvida = 0", "C"},
+    };
+    for (const auto& [mudanca, posicao] : passos) {
+        banco.ExecutaSQL(mudanca);
+        ve_AtuPosicaoEntrega(banco, 1);
+        EXPECT_THAT(linhas("SELECT posicao FROM entrega WHERE codigo = 1"), ElementsAre(posicao)) << mudanca;
+    }
+}

@@ -1,0 +1,248 @@
+#include "core/Configuracao.h"
+#include "core/Sessao.h"
+#include "core/forms/FormPedeTexto.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+#include "sales/dav/Dav.h"
+#include "sales/forms/FormDavCon.h"
+#include "sales/forms/FormDavReg.h"
+#include "sales/forms/FormItensSemEstoque.h"
+#include "sales/forms/FormRegItemSe.h"
+#include "sales/forms/FormVendaItem_Funcionario.h"
+#include "sales/forms/FormVndEntregaReg.h"
+#include "sales/forms/RegistroDeTelas.h"
+#include "sales/support/TesteDeVendas.h"
+#include "support/Tela.h"
+
+using testing::ElementsAre;
+
+class TelasDeDav : public TesteDeVendas {
+protected:
+    TelasDeDav()
+    {
+        RegistraTelasDeVendas();
+        GravaConfig(
+            {{"EcfPlanoVeAtivo", "TRUE"}, {"PdvDescMaxVnd", "30"}, {"PdvDescMaxItem", "10"}, {"Dav_Entrega", "TRUE"}});
+    }
+
+    /// The list, on an issued DAV of 4 x 10.00 with 5.00 off.
+    void abreLista()
+    {
+        tve_Venda dav = documento("DAV", {ItemDe(1, 4, 10)});
+        vnd_CarregaPlano(banco, dav, 1);
+        dav.total -= 5;
+        vnd_GravaDav(banco, dav);
+        AtuPosicaoEmitido(banco, dav.codigo);
+        tela::mostra(lista.emplace());
+        tela::tecla(Qt::CTRL | Qt::Key_F);
+    }
+
+    QStringList davs() { return linhas("SELECT codoff, posicao, descacres, total FROM davpre ORDER BY codigo"); }
+
+    std::optional<TFormDavCon> lista;
+};
+
+TEST_F(TelasDeDav, ADavIsEnteredByKeyboardPrintedAndReplicatedWithItsDiscount)
+{
+    GravaConfig({{"OpPrintDav", "2"}, {"EcfVendor", "TRUE"}});
+    tela::mostra(lista.emplace());
+    tela::aoAbrir<TFormDavReg>([&](auto&) {
+        tela::digita("1\n\n1\n2\nPARA PRESENTE\n1\n"); // Operation, validity, customer, seller, note, plan.
+        tela::digita("2*5\n\n\n\n\n\n");
+        tela::digita("1\n3\n\n\n\n\n");
+        operador.responde("item nº 002", true);
+        tela::tecla(Qt::Key_F3);
+        tela::tecla(Qt::SHIFT | Qt::Key_Backtab);
+        tela::tecla(Qt::SHIFT | Qt::Key_Backtab);
+        operador.liberara("Desc. Aplicado: 12,5%", 1);
+        tela::digita("p10\n\n");
+        EXPECT_EQ(tela::texto("edtTotalPlano"), "70,00");
+        EXPECT_THAT(tela::texto("BarraStatus"), Contem("1 Registros confirmados"));
+        tela::fotografa(tela::atual(), "dav-lancado");
+        operador.responde("Confirma emissão do DAV?", true);
+        tela::tecla(Qt::Key_F7);
+        EXPECT_THAT(tela::linhas("grid"), ElementsAre());
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F5);
+    EXPECT_EQ(impressos.ultimo().paginas[0].tamanho, QSizeF(210, 297));
+    const QString folha = TextoDoPdf(impressos.ultimo().pdf()).simplified();
+    EXPECT_THAT(folha, testing::AllOf(Contem("80,00 -10,00 0,00 70,00"), Contem("[Cancelado]"), Contem("2.BEATRIZ")));
+
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    operador.responde("Confirma replicação", true);
+    tela::aoAbrir<TFormDavReg>([&](auto&) {
+        EXPECT_EQ(tela::texto("edtTotalPlano"), "70,00");
+        operador.responde("Confirma emissão do DAV?", false);
+        tela::tecla(Qt::Key_F7);
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(davs(), ElementsAre("1|L|-10|70", "2|A|-10|70"));
+    tela::tecla(Qt::Key_F7);
+    EXPECT_TRUE(operador.viu("DAV já replicado."));
+    tela::clica("btnPrint");
+    EXPECT_THAT(impressos.texto(), testing::AllOf(Contem("2 Registro(s) em ORCAMENTO - A VISTA"), Contem("140,00")));
+}
+
+TEST_F(TelasDeDav, AnIssuedDavIsSavedWhenEditedButNeverWhenViewedOrWithARefusedDiscount)
+{
+    GravaConfig("Dav_AlterarEmitido", "TRUE");
+    abreLista();
+    tela::aoAbrir<TFormDavReg>([&](auto&) {
+        EXPECT_EQ(tela::texto("edtTotalPlano"), "35,00");
+        EXPECT_FALSE(tela::controle("btnF7").isVisible());
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F6);
+
+    tela::aoAbrir<TFormDavReg>([&](auto&) {
+        tela::preenche("edtCodProd", "2\n\n\n10\n\n\n");
+        tela::preenche("edtDesc", "50\n");
+        tela::tecla(Qt::Key_F7);
+        EXPECT_THAT(davs(), ElementsAre("1|E|-5|35"));
+        tela::preenche("edtDesc", "0");
+        operador.escolhera("DAV nº", std::nullopt);
+        tela::tecla(Qt::Key_F7);
+    });
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(davs(), ElementsAre("1|E|0|58"));
+}
+
+TEST_F(TelasDeDav, CancellingNeedsASupervisorAndAReasonWhichTheDavThenShows)
+{
+    abreLista();
+    operador.escolhera("Situação", OpcaoEscolhida{1});
+    tela::tecla(Qt::Key_F9);
+    EXPECT_TRUE(operador.viu("somente para DAV em posição Aberto"));
+    for (const std::optional<QString>& motivo : {std::optional<QString>(), std::optional<QString>("DESISTIU")}) {
+        EXPECT_THAT(davs(), ElementsAre("1|E|-5|35"));
+        operador.liberara("Cancelamento de DAV.", 1);
+        operador.motivara(motivo);
+        tela::tecla(Qt::Key_F3);
+    }
+    EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("Cancelado")));
+    tela::aoAbrir<TFormDavReg>([&](auto&) {
+        EXPECT_EQ(tela::texto("lblMotivo"), "Motivo: DESISTIU");
+        tela::fotografa(tela::atual(), "dav-cancelado");
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F6);
+}
+
+TEST_F(TelasDeDav, TheListFiltersByCustomerAndPrintsTheCopiesAsked)
+{
+    SessaoAtual().usuario.direitos.proibe("nOutDesabCustoProd");
+    GravaConfig("OpPrintDav", "3");
+    abreLista();
+    tela::tecla(Qt::Key_Escape);
+    tela::controle<TCombo>("boxFiltro").setCurrentText("Cliente");
+    tela::preenche("edtCodFiltro", "1\n");
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    EXPECT_THAT(tela::texto("BarraStatus"), Contem("1 registro(s):  35,00"));
+    operador.escolhera("de R$ 35,00", OpcaoEscolhida{0, "3"});
+    tela::tecla(Qt::Key_F8);
+    EXPECT_EQ(impressos.registros.last().destino->copias, 3);
+    tela::fotografa(*lista, "dav-lista");
+    EXPECT_LE(lista->width(), 1024);
+}
+
+TEST_F(TelasDeDav, ADeliveryRefusesImpossibleQuantitiesAndKeepsItsPhoneWhenReopened)
+{
+    abreLista();
+    tela::aoAbrir<TFormVndEntregaReg>([&](auto&) {
+        for (const char* quant : {"5\n", "-1\n", "3\n"})
+            tela::aoAbrir<TFormPedeTexto>([quant](auto&) { tela::digita(quant); });
+        tela::digita("\n");
+        tela::preenche("edtFone", "11999990000");
+        tela::tecla(Qt::Key_F7);
+    });
+    tela::tecla(Qt::CTRL | Qt::Key_E);
+    const Sql entregas = "SELECT posicao, fone, endereco, qtentregar FROM entrega JOIN entrega_i USING (codigo)";
+    EXPECT_THAT(linhas(entregas), ElementsAre("B|11999990000|RUA DAS ACACIAS Nº 120|3"));
+
+    tela::aoAbrir<TFormVndEntregaReg>([&](auto&) {
+        operador.escolhera("Seleção de Item", OpcaoEscolhida{1});
+        tela::tecla(Qt::Key_F6);
+        tela::tecla(Qt::Key_F7);
+    });
+    tela::tecla(Qt::CTRL | Qt::Key_E);
+    EXPECT_THAT(linhas(entregas), ElementsAre("N|11999990000|RUA DAS ACACIAS Nº 120|0"));
+}
+
+TEST_F(TelasDeDav, AServiceOrderTakesTheVehiclesOwnerItsEmployeesAndASupervisorForShortStock)
+{
+    GravaConfig({{"Servico", "TRUE"},
+                 {"ServCtrl", "1"},
+                 {"EcfVendor", "TRUE"},
+                 {"AtPedInfoRep", "TRUE"},
+                 {"OpDefaultDav", "1"},
+                 {"AtTabPreco", "TRUE"},
+                 {"AtCodDefaultTabela", "1"},
+                 {"Dav_IndicadorDescAcresItem", "TRUE"}});
+    banco.executaRoteiro(
+        "INSERT INTO itemse (codigo, modelo, pessoa) VALUES (3, 'FURGAO', 4); UPDATE estqt SET qtl = 0 WHERE codprod = 1");
+    TFormDavReg form;
+    tela::mostra(form);
+    tela::preenche("edtItemSe", "3\n\n1\n10\n\n\n1\n\n\n\n\n\n16\n\n\n\n\n");
+    tela::fotografa(form, "dav-servico");
+    tela::aoAbrir<TFormVendaItem_Funcionario>([](auto&) {
+        tela::digita("2\n100\n");
+        tela::tecla(Qt::Key_F7);
+    });
+    tela::digita("\n");
+    tela::aoAbrir<TFormItensSemEstoque>([&](auto&) {
+        EXPECT_EQ(tela::linhas("grid").size(), 1);
+        operador.liberara("Saldo em estoque", 1);
+        operador.escolhera("DAV nº", std::nullopt);
+        tela::tecla(Qt::Key_F7);
+    });
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT davop, resp, itemse, reptante, total FROM davpre"), ElementsAre("1|4|3|10|25"));
+    EXPECT_THAT(linhas("SELECT seq, funario, fracao FROM davpre_if"), ElementsAre("2|2|100"));
+}
+
+TEST_F(TelasDeDav, AnOrdersShortLinesAreCutToTheBalanceOrDeletedBeforeItGoesOn)
+{
+    tve_Venda pedido = documento("PE", {ItemDe(1, 101, 10), ItemDe(2, 500, 20)});
+    tela::aoAbrir<TFormItensSemEstoque>([&](auto&) {
+        operador.responde("Confirma exclusão?", true);
+        operador.responde("utilizar o saldo", true);
+        operador.liberara("Saldo em estoque", 1);
+        for (const Qt::Key tecla : {Qt::Key_F6, Qt::Key_Down, Qt::Key_F3, Qt::Key_F6, Qt::Key_F5, Qt::Key_F6})
+            tela::tecla(tecla);
+    });
+    EXPECT_TRUE(vnd_ChecaLiberacaoItensFinal(banco, pedido, {.supervisor = false, .acoes = true}));
+    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("Nenhuma ação"), Contem("Ainda há item")));
+    EXPECT_EQ(pedido.total, 1000_rs);
+}
+
+TEST_F(TelasDeDav, ALinkedVehicleNeedsItsPlateAndAnAnimalShowsItsAge)
+{
+    GravaConfig({{"Servico", "TRUE"}, {"ServCtrl", "1"}, {"OsVincularModeloCadastro", "TRUE"}});
+    TFormRegItemSeTipo tipo(-1);
+    tela::mostra(tipo);
+    tela::preenche("edtNome", "FURGAO");
+    operador.responde("Confirma", true);
+    tela::tecla(Qt::Key_F7);
+
+    TFormRegItemSe veiculo(-1);
+    tela::mostra(veiculo);
+    tela::preenche("edtCodItemSeTipo", "1\n");
+    tela::tecla(Qt::Key_F7);
+    EXPECT_TRUE(operador.viu("\"Cliente\""));
+    tela::preenche("edtPessoa", "1\n");
+    tela::tecla(Qt::Key_F7);
+    EXPECT_TRUE(operador.viu("A placa é obrigatória!"));
+    tela::digita("abc1d23");
+    tela::fotografa(veiculo, "veiculo");
+    operador.responde("Confirma", true);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT modelo, placa, sexo, pessoa, codfil FROM itemse"), ElementsAre("FURGAO|ABC-1D23||1|1"));
+
+    GravaConfig({{"ServCtrl", "2"}, {"OsVincularModeloCadastro", ""}});
+    TFormRegItemSe animal(-1);
+    tela::mostra(animal);
+    tela::preenche("edtNascimento", FormataData(Hoje().addYears(-3)) + "\n");
+    EXPECT_EQ(tela::texto("lblIdade"), "Idade: 3");
+}
