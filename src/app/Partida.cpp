@@ -8,6 +8,18 @@
 
 #include <QFileInfo>
 
+namespace {
+
+constexpr int usuarioMestre = 1;
+
+void mostraInstrucao(const QString& instrucao)
+{
+    if (CodUsuarioLogado() == usuarioMestre && !instrucao.isEmpty())
+        Alo(instrucao.simplified());
+}
+
+} // namespace
+
 void CarregaConfiguracao()
 {
     tConfig::Carrega();
@@ -22,6 +34,7 @@ void CarregaConfiguracao()
 
 void AbreBancoCentral()
 {
+    BancoCentral().aoExecutar = ConfigLigada("DEBUG") ? mostraInstrucao : nullptr;
     try {
         BancoCentral().conecta(EnderecoDoBancoCentral());
         DefineStatusConexao(Conexao::OnLine);
