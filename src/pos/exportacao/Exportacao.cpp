@@ -2,6 +2,7 @@
 
 #include "core/Dados.h"
 #include "core/Telas.h"
+#include "nfce/NFCe.h"
 #include "offline/Manutencao.h"
 #include "offline/Modo.h"
 #include "offline/RotinasCaixa.h"
@@ -67,6 +68,8 @@ void ExportaMovpdv(Caixa& caixa)
             MsgStatus("Aguarde, exportando movimento...", 100 * i / pendentes.size());
         exportaProcesso(caixa, pendentes[i]);
     }
+    if (caixa.ModoNFCe)
+        tNFCe::TransfereXmls();
 }
 
 } // namespace
