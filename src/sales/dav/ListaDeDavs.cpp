@@ -61,12 +61,12 @@ Sql ConsultaDeDavs(const PesquisaDeDavs& pesquisa)
     if (VendedorUsuarioLogado() > 0)
         condicao.e({"r.vendor = $1", {VendedorUsuarioLogado()}});
 
-    Sql colunas = R"(SELECT r.codigo, vd.nfce_num, vd.nfce_ser, r.codoff, r.emissao,
+    Sql colunas = R"(SELECT r.codigo, r.codoff, r.emissao,
                             CASE r.operacao WHEN 'DD' THEN 'Devolução' ELSE d.nome END AS desc_operacao,
                             r.posicao, r.condicao, r.resp || '.' || c.nome AS nome,)";
     if (tConfig::Servico())
         colunas += "se.codigo AS codse, se.modelo AS servico,";
-    colunas += "r.descacres, r.total,";
+    colunas += "r.descacres, r.total, vd.nfce_num, vd.nfce_ser,";
     if (tConfig::AtPedInfoRep())
         colunas += "r.reptante, rep.nome AS reptantenome,";
     return colunas + R"(r.ecfcoo, ecf.serial AS ecf, fu.codigo || '.' || fu.nome AS vendedorfinal
