@@ -28,7 +28,10 @@ bool executa()
     instancia.aoChamar(vemParaFrente);
 
     Aplicacao aplicacao;
-    return aplicacao.parte();
+    if (!aplicacao.parte(QApplication::arguments().value(1)))
+        return false;
+    QObject::connect(&aplicacao.formPrin(), &QDialog::finished, qApp, [] { QApplication::exit(); });
+    return QApplication::exec() == 0;
 }
 
 } // namespace
@@ -36,6 +39,7 @@ bool executa()
 int main(int argc, char** argv)
 {
     const QApplication qt(argc, argv);
+    QApplication::setQuitOnLastWindowClosed(false);
     AplicaEstilo();
     OperadorGrafico operador;
     const UsaOperador comOperador(operador);

@@ -13,6 +13,8 @@ namespace {
 
 /// How long the cashier is spared the wait for an authority that has just failed.
 constexpr int segundosEmContingencia = 5 * 60;
+/// Sooner than a sale would ask, so that no customer waits for the answer.
+constexpr int segundosEntreSondagens = 3 * 60;
 
 Erro vendaAusente(int codigo)
 {
@@ -138,6 +140,13 @@ void tNFCeDbf::atuStatContingencia(bool ligada)
 {
     m_proximaTentativa = ligada ? Agora().addSecs(segundosEmContingencia) : QDateTime();
     m_caixa.tela().mostraContingencia(ligada);
+}
+
+void tNFCeDbf::sondaSefaz()
+{
+    if (m_proximaTentativa.isValid()
+        && Agora().secsTo(m_proximaTentativa) <= segundosEmContingencia - segundosEntreSondagens)
+        atuStatContingencia(!AtualizaStatusServico());
 }
 
 tMdlFilial tNFCeDbf::filialEmissora()

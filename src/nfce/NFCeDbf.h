@@ -28,6 +28,9 @@ public:
     /// Shows or hides the till's contingency mark. For some minutes after it comes up, notes are kept without trying
     /// the authority.
     void atuStatContingencia(bool ligada);
+    /// For the idle till, as often as it likes: in contingency, it asks the authority every few minutes and takes the
+    /// mark down once it is in service.
+    void sondaSefaz();
 
 private:
     QString nomeDaClasse() const override { return "tNFCeDbf"; }

@@ -34,6 +34,14 @@ bool ConectaServidor(Caixa& caixa)
     return false;
 }
 
+void ExigeServidor(Caixa& caixa)
+{
+    if (!EstaOnLine())
+        AbortaComMsg("Operação indisponível em modo Off-Line.");
+    if (!ConectaServidor(caixa))
+        throw Abortado();
+}
+
 void AlternaModoOffLine(Caixa& caixa)
 {
     if (EstaOnLine()) {

@@ -11,6 +11,9 @@ void AtivaModoOffLine(Caixa& caixa);
 /// Opens the central connection afresh. A failure is shown and puts the till off-line; a success leaves the mode as is.
 [[nodiscard]] bool ConectaServidor(Caixa& caixa);
 
+/// Ends the operation, with a warning, unless the till is on-line and the server answers.
+void ExigeServidor(Caixa& caixa);
+
 /// The menu's switch between on-line and off-line work, after asking. There is no other way back on-line.
 void AlternaModoOffLine(Caixa& caixa);
 

@@ -39,6 +39,11 @@ void MostraMensagemPDV(Caixa& caixa, const QString& texto1, const QString& texto
     caixa.tela().mostraLetreiro(caixa.letreiro);
 }
 
+void MostraLetreiro(Caixa& caixa, const Letreiro& letreiro)
+{
+    MostraMensagemPDV(caixa, letreiro.unica + letreiro.superior, letreiro.inferior);
+}
+
 void SomaSubtotalVenda(Caixa& caixa, Currency valor)
 {
     EstadoVenda& venda = caixa.venda;

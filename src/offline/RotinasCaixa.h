@@ -4,6 +4,8 @@
 
 /// The till's progress message, in one line or two, on the screen and on the keyboard display.
 void MostraMensagemPDV(Caixa& caixa, const QString& texto1, const QString& texto2 = {});
+/// Brings back a title that was shown before.
+void MostraLetreiro(Caixa& caixa, const Letreiro& letreiro);
 
 /// Adds an amount, rounded to cents, to the subtotal and shows what the customer owes; 0 only refreshes the screen.
 void SomaSubtotalVenda(Caixa& caixa, Currency valor);

@@ -2,6 +2,7 @@
 
 #include "finance/CtrlFinanc.h"
 #include "fiscal_devices/Dispositivos.h"
+#include "nfce/NFCeDbf.h"
 #include "offline/Caixa.h"
 #include "pos/RestauraUltVenda.h"
 #include "sales/Venda.h"
@@ -17,6 +18,7 @@ public:
 
     Caixa& caixa;
     Dispositivos dispositivos;
+    tNFCeDbf NFCeCaixa{caixa};
     tRestauraUltVenda restauraUltVenda{caixa.dmECF};
 
     /// The DAV or pre-sale picked up last, else an empty document. Either way it has the lots that the sale has taken

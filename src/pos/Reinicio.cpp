@@ -1,12 +1,36 @@
 #include "pos/Reinicio.h"
 
+#include "core/Dados.h"
 #include "core/Operador.h"
+#include "fiscal_devices/ecf/ArquivoAuxiliar.h"
+#include "fiscal_devices/ecf/Ecf.h"
+#include "nfce/NFCe.h"
 #include "offline/Manutencao.h"
 #include "offline/RotinasCaixa.h"
 #include "platform/Relogio.h"
+#include "pos/exportacao/Exportacao.h"
 #include "sales/Descontos.h"
 
 namespace {
+
+void verificaEcf(Caixa& caixa)
+{
+    if (caixa.ecf.EcfDesligado) {
+        caixa.ecf.CodigoEcf = 0;
+        return;
+    }
+    if (LeGravaIniUsoEcf("FABRICANTE").trimmed().isEmpty()) {
+        caixa.ecf.MsgSituacaoEcf = "DOCUMENTO FISCAL NÃO CONFIGURADO.";
+        return;
+    }
+    MsgStatus("VERIFICANDO ECF...");
+    if (Ecf(caixa).ecf_Ligado())
+        Ecf(caixa).ecf_DestravaImpressora();
+    else
+        caixa.ecf.EcfDisponivel = false;
+    if (caixa.ecf.CodigoEcf < 1)
+        InicializaEcf(caixa);
+}
 
 void esqueceVenda(Pdv& pdv)
 {
@@ -22,16 +46,14 @@ void esqueceVenda(Pdv& pdv)
     AtualizaDataHoraMovimento(caixa);
 }
 
-void mostraSituacao(Pdv& pdv)
+/// A table is read and indexed at its first use, which must not be a customer's first item.
+void preparaConsultas(BaseOffLine& base)
 {
-    Caixa& caixa = pdv.caixa;
-    const EstadoEcf& ecf = caixa.ecf;
-    if (!ecf.EcfDesligado && !ecf.EcfDisponivel && !ecf.MsgSituacaoEcf.isEmpty())
-        MostraMensagemPDV(caixa, ecf.MsgSituacaoEcf, "TERMINAL DISPONÍVEL APENAS PARA CONSULTA.");
-    else if (!StatusCaixaAberto(caixa))
-        MostraMensagemPDV(caixa, "CAIXA FECHADO");
-    else
-        MostraMensagemPDV(caixa, "Caixa Disponível");
+    base.estcod.existe(&EstcodDbf::ean, {});
+    base.estcod.existe(&EstcodDbf::codigo, 0);
+    base.tabpreco.existe(&TabPrecoDbf::codprod, 0);
+    base.ipromoc.existe(&IpromocDbf::codprod, 0);
+    base.est_precoporquant.existe(&PrecoPorQuantDbf::codprod, 0);
 }
 
 } // namespace
@@ -42,10 +64,39 @@ void ReiniciaPDV(Pdv& pdv)
     MostraMensagemPDV(caixa, "INICIANDO...");
     if (!caixa.config.AlterarDataMovto)
         caixa.dataMovimento = Hoje();
-    if (caixa.ecf.EcfDesligado)
-        caixa.ecf.CodigoEcf = 0;
     const StatusEmCurso status("AGUARDE...");
+    // A device that fails is shown; the next customer must still find an empty till.
+    Protege([&] { verificaEcf(caixa); });
     esqueceVenda(pdv);
-    VerificaAtualizacaoOffLine(caixa);
-    mostraSituacao(pdv);
+    if (EstaOnLine() && caixa.config.Ecf_ExportarAuto)
+        ExportaSemInterromper(caixa);
+    Protege([&] {
+        VerificaAtualizacaoOffLine(caixa);
+        preparaConsultas(caixa.dmECF);
+    });
+    MostraSituacaoDoCaixa(pdv);
+}
+
+void MostraSituacaoDoCaixa(Pdv& pdv)
+{
+    Caixa& caixa = pdv.caixa;
+    const EstadoEcf& ecf = caixa.ecf;
+    if (!ecf.EcfDesligado && !ecf.EcfDisponivel && !ecf.MsgSituacaoEcf.isEmpty())
+        MostraMensagemPDV(caixa, ecf.MsgSituacaoEcf, "TERMINAL DISPONÍVEL APENAS PARA CONSULTA.");
+    else if (!StatusCaixaAberto(caixa))
+        MostraMensagemPDV(caixa, "CAIXA FECHADO");
+    else if (caixa.ModoNFCe && tNFCe::EmHomologacao())
+        MostraMensagemPDV(caixa, "NFC-e HOMOLOGAÇÃO");
+    else
+        MostraMensagemPDV(caixa, "Caixa Disponível");
+}
+
+void ExportaSemInterromper(Caixa& caixa)
+{
+    try {
+        ExportaMovimento(caixa, false);
+    } catch (const std::exception&) {
+        // The export has shown and logged what it could not send.
+    }
+    MsgStatus({});
 }

@@ -5,3 +5,10 @@
 /// The return to idle, which ends every operation of the till: settles what the fiscal printer and the card client
 /// have pending, forgets the sale, exports when that is automatic, and says whether the till can sell.
 void ReiniciaPDV(Pdv& pdv);
+
+/// Puts the idle message in the till's title.
+void MostraSituacaoDoCaixa(Pdv& pdv);
+
+/// An export that nobody asked for: after a failure the movement waits for the next one, and a server that went away
+/// puts the till off-line.
+void ExportaSemInterromper(Caixa& caixa);

@@ -12,7 +12,11 @@ using testing::ElementsAre;
 
 class Partida : public TesteComLoja {
 protected:
-    Partida() { SessaoAtual() = {}; }
+    Partida()
+    {
+        SessaoAtual() = {};
+        LeGravaIniPDV("Ecf_Modelo", "NENHUM");
+    }
 
     Aplicacao aplicacao;
 };

@@ -138,6 +138,9 @@ void init(const Argumentos& argumentos)
     transacao.confirma();
 
     ConfiguraInstalacao(endereco, codigo);
+    // So that a scan never waits for the server, unless the shop has chosen otherwise.
+    if (LerConfig("EcfUsoOffLine").isEmpty())
+        GravaConfig("EcfUsoOffLine", "TRUE");
     GaranteChaveEAD();
     Escreve(QString("Ready: store %1, %2, in database %3.").arg(QString::number(codigo), filial->nome, endereco.nome));
     if (semUsuarios)

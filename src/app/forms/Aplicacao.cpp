@@ -3,29 +3,47 @@
 #include "app/ImpressoraConfigurada.h"
 #include "app/Partida.h"
 #include "app/forms/FormSplash.h"
+#include "app/forms/Retaguarda.h"
 #include "core/Dados.h"
 #include "core/Sessao.h"
-#include "finance/forms/TelasFinanceiras.h"
+#include "core/forms/FormPadraoECF.h"
+#include "fiscal_devices/ecf/Cupom.h"
+#include "fiscal_devices/forms/DialogosTefNaTela.h"
 #include "fiscal_devices/forms/FormLoginPaf.h"
+#include "fiscal_devices/forms/FormPaf_MenuFiscal.h"
+#include "fiscal_devices/paf/RequisitoIX.h"
 #include "fiscal_files/TabelasOnLine.h"
-#include "sales/forms/RegistroDeTelas.h"
+#include "offline/Manutencao.h"
+#include "offline/Modo.h"
+#include "offline/forms/FormLiberacaoSupervisorECF.h"
+#include "pos/Comandos.h"
+#include "pos/Reinicio.h"
+#include "pos/exportacao/Exportacao.h"
+#include "pos/forms/TelasDoPdv.h"
+#include "pos/itens/Restauracao.h"
 #include "schema/forms/FormSuporteAtuBancoDados.h"
+#include "simulators/devices/CriaDispositivos.h"
 #include "stock/CodbarGradeCor.h"
 #include "stock/FiltroDeProdutos.h"
-#include "stock/forms/RegistroDeTelas.h"
 
-bool Aplicacao::parte()
+Aplicacao::~Aplicacao()
 {
-    RegistraTelasDeEstoque();
-    RegistraTelasFinanceiras();
-    RegistraTelasDeVendas();
-    SessaoAtual().aposLogin = est_DesativaFiltroPesquisa;
-    bool pronta = false;
-    Protege([&] { pronta = carrega() && TFormLoginPaf(*m_caixa).exibe(); });
-    return pronta;
+    DefineGanchosDoCaixa({});
+    DefineReacaoAConexaoPerdida({});
 }
 
-bool Aplicacao::carrega()
+bool Aplicacao::parte(const QString& primeiroArgumento)
+{
+    RegistraTelasDoPdv();
+    SessaoAtual().aposLogin = est_DesativaFiltroPesquisa;
+    return Protege([&] {
+        if (!carrega(primeiroArgumento) || !TFormLoginPaf(*m_caixa).exibe())
+            throw Abortado();
+        abreCaixa();
+    });
+}
+
+bool Aplicacao::carrega(const QString& primeiroArgumento)
 {
     TFormSplash splash;
     splash.etapa("Lendo a configuração...");
@@ -41,5 +59,39 @@ bool Aplicacao::carrega()
     m_caixa = std::make_unique<Caixa>(BancoCentral());
     CarregaLoja(m_caixa->dmECF);
     InstalaImpressoraFiscal(*m_caixa);
+    m_pdv = std::make_unique<Pdv>(*m_caixa);
+    ConfiguraCaixa(*m_pdv, primeiroArgumento);
+    ligaGanchos();
+    Protege([] { GeraArquivoRequisitoIX(); });
     return true;
+}
+
+void Aplicacao::ligaGanchos()
+{
+    Caixa& caixa = *m_caixa;
+    caixa.pedeLiberacao = TFormLiberacaoSupervisorECF::pede;
+    caixa.ecf.reiniciaPDV = [this] { ReiniciaPDV(*m_pdv); };
+    caixa.ecf.exportaMovimento = [&caixa] { ExportaMovimento(caixa, false); };
+    DefineReacaoAConexaoPerdida([&caixa] { AtivaModoOffLine(caixa); });
+    DefineGanchosDoCaixa({.caixaAberto = [&caixa] { return caixa.controle() != 0; },
+                          .abreMenuFiscal = [&caixa] { AbreMenuFiscal(caixa); }});
+}
+
+void Aplicacao::abreCaixa()
+{
+    Pdv& pdv = *m_pdv;
+    Caixa& caixa = pdv.caixa;
+    m_formPrin = std::make_unique<TFormPrin>(pdv);
+    MontaRetaguarda(*m_formPrin);
+    m_formPrin->abre([&] {
+        // None of these may keep the till from selling.
+        Protege([&] { pdv.dispositivos = CriaDispositivos(caixa, DialogosTefNaTela()); });
+        if (caixa.ModoNFCe)
+            Protege([&] { pdv.NFCeCaixa.Inicializa(); });
+        Protege([&] { AtualizaBaseOffLine(caixa, true); });
+        Protege([&] { ReiniciaPDV(pdv); });
+        if (caixa.ecf.EcfDisponivel)
+            Protege([&] { OperacaoCupomEcf(caixa, OperacaoEcf::CancelaInacabado); });
+        Protege([&] { OfereceRestauracao(pdv); });
+    });
 }

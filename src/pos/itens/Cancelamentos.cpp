@@ -1,6 +1,5 @@
 #include "pos/itens/Cancelamentos.h"
 
-#include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "pos/Reinicio.h"
 #include "pos/itens/Catalogo.h"
@@ -10,11 +9,6 @@
 #include "pos/itens/RegistroDeItem.h"
 
 namespace {
-
-int supervisorDoCancelamento(Caixa& caixa, const LiberacaoComDireito& liberacao)
-{
-    return ConfigLigada("Ecf_SupOpVnd") ? ExigeSupervisor(caixa, liberacao) : 0;
-}
 
 ItemDbf itemDaVenda(Caixa& caixa, int numero)
 {
@@ -61,7 +55,7 @@ void CancelaItem(Pdv& pdv, int numero)
 {
     Caixa& caixa = pdv.caixa;
     ItemDbf item = itemDaVenda(caixa, numero);
-    item.codsup = supervisorDoCancelamento(caixa,
+    item.codsup = SupervisorDoCancelamento(caixa,
                                            {.mensagem = "CANCELAMENTO DE ITEM.",
                                             .direito = "nSuperCancelarItem",
                                             .semDireito = "Supervisor não autorizado cancelar o item."});
@@ -73,7 +67,7 @@ void CancelaVendaAberta(Pdv& pdv)
     Caixa& caixa = pdv.caixa;
     if (!PerguntaDefNao("Confirma o cancelamento da venda?"))
         return;
-    caixa.venda.supervisor = supervisorDoCancelamento(caixa,
+    caixa.venda.supervisor = SupervisorDoCancelamento(caixa,
                                                       {.mensagem = "CANCELAMENTO DA VENDA.",
                                                        .direito = "nSuperCancelarVenda",
                                                        .semDireito = "Supervisor não autorizado cancelar a venda."});

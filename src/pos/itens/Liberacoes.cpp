@@ -1,5 +1,6 @@
 #include "pos/itens/Liberacoes.h"
 
+#include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "offline/LiberacaoSupervisor.h"
@@ -19,4 +20,9 @@ int ExigeSupervisor(Caixa& caixa, const LiberacaoComDireito& liberacao)
         AbortaComMsg(liberacao.semDireito);
     }
     return caixa.venda.supervisor;
+}
+
+int SupervisorDoCancelamento(Caixa& caixa, const LiberacaoComDireito& liberacao)
+{
+    return ConfigLigada("Ecf_SupOpVnd") ? ExigeSupervisor(caixa, liberacao) : 0;
 }

@@ -16,3 +16,6 @@ struct LiberacaoComDireito {
 
 /// Answers the supervisor's code.
 int ExigeSupervisor(Caixa& caixa, const LiberacaoComDireito& liberacao);
+
+/// The same, only in a shop that wants a supervisor for cancellations; otherwise 0.
+int SupervisorDoCancelamento(Caixa& caixa, const LiberacaoComDireito& liberacao);

@@ -1,17 +1,13 @@
 #include "pos/support/TesteComPdv.h"
 
-#include "finance/forms/TelasFinanceiras.h"
 #include "pos/Reinicio.h"
-#include "pos/forms/itens/RegistroDeTelas.h"
+#include "pos/forms/TelasDoPdv.h"
 #include "pos/itens/LancaProduto.h"
-#include "stock/forms/RegistroDeTelas.h"
 
 TesteComPdv::TesteComPdv(int produtos)
     : TesteComCaixa(produtos)
 {
-    RegistraTelasDeEstoque();
-    RegistraTelasFinanceiras();
-    RegistraTelasDeItens();
+    RegistraTelasDoPdv();
     abreCaixa();
     ReiniciaPDV(pdv);
 }

@@ -4,6 +4,7 @@
 #include "pos/forms/itens/FormDescontoItem.h"
 #include "pos/forms/itens/FormGradeCor.h"
 #include "pos/forms/itens/FormPedeNumero.h"
+#include "pos/forms/itens/FormPreVendaSelect.h"
 
 namespace {
 
@@ -13,7 +14,7 @@ void registraDialogo()
     RegistraTela<Pedido>([](const Pedido& pedido) -> typename Pedido::Resposta {
         Form form(pedido);
         if (!form.exibe())
-            return std::nullopt;
+            return {};
         return form.resposta();
     });
 }
@@ -25,6 +26,7 @@ void RegistraTelasDeItens()
     registraDialogo<TelaSelectGradeCor, TFormSelectGradeCor>();
     registraDialogo<TelaInfoGradeCor, TFormInfoGradeCor>();
     registraDialogo<TelaDescontoItem, TFormDescontoItem>();
+    registraDialogo<TelaPreVendaSelect, TFormPreVendaSelect>();
     RegistraTela<TelaInformaPeso>([](const TelaInformaPeso& pedido) {
         return PedeNumero({.titulo = "Peso do Item", .subtitulo = pedido.produto, .rotulo = "Peso:", .decimais = 3});
     });

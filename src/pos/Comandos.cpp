@@ -1,0 +1,166 @@
+#include "pos/Comandos.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "fiscal_devices/Simuladores.h"
+#include "fiscal_devices/ecf/ArquivoAuxiliar.h"
+#include "fiscal_devices/ecf/Ecf.h"
+#include "fiscal_devices/ecf/ReducaoZ.h"
+#include "nfce/ConfiguracaoNFCe.h"
+#include "offline/RotinasCaixa.h"
+#include "platform/Arquivos.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+#include "pos/Reinicio.h"
+#include "pos/exportacao/Exportacao.h"
+#include "pos/exportacao/LogPdv.h"
+#include "pos/itens/DavPreVenda.h"
+#include "pos/itens/Liberacoes.h"
+
+#include <QProcess>
+
+namespace {
+
+void expiraPreVendasAntigas(Caixa& caixa)
+{
+    MostraMensagemPDV(caixa, "AGUARDE, VERIFICANDO OCORRÊNCIA", "DE PRÉ-VENDAS PENDENTES...");
+    // The fiscal day must close whatever the server says.
+    Protege([&] { ExpiraPreVendas(caixa.banco, Hoje().addDays(-2)); });
+}
+
+void emiteReducaoZ(Caixa& caixa)
+{
+    if (!VerificaArquivoAuxiliarEcf(caixa, true))
+        throw Abortado();
+    const bool atrasada = Ecf(caixa).ecf_ReducaoZPendente();
+    if (!atrasada)
+        expiraPreVendasAntigas(caixa);
+    EmiteReducaoZ(caixa);
+    const Letreiro conclusao = caixa.letreiro;
+    if (atrasada)
+        expiraPreVendasAntigas(caixa);
+    MostraLetreiro(caixa, conclusao);
+}
+
+} // namespace
+
+void ConfiguraCaixa(Pdv& pdv, const QString& primeiroArgumento)
+{
+    Caixa& caixa = pdv.caixa;
+    const QString fabricante = LeGravaIniUsoEcf("FABRICANTE").trimmed();
+    caixa.ModoNFCe = fabricante == "NFCE";
+    DefineEcfDesligado(caixa, primeiroArgumento);
+    if (fabricante.isEmpty() && tConfig::EcfTipoEmissaoFiscal() == 5)
+        caixa.ecf.EcfDesligado = true;
+    Ecf(caixa).set_ConcessaoDF(ConfigLigada("Ecf_ConcessaoDF"));
+    if (!caixa.ModoNFCe)
+        return;
+    caixa.serieNFCe = StrToInt2(LeNfceIni("Serie"));
+    if (caixa.serieNFCe < 1)
+        throw Erro("A série da NFC-e deste caixa não foi configurada.");
+}
+
+bool PodeAlternarEcf(const Caixa& caixa)
+{
+    return ConfigLigada("EcfOFF") && !caixa.ModoNFCe && !OperacaoEmAndamento(caixa);
+}
+
+void AlternaEcf(Pdv& pdv)
+{
+    Caixa& caixa = pdv.caixa;
+    if (!PodeAlternarEcf(caixa) || !PerguntaSimNao("Deseja alternar o modelo?"))
+        return;
+    caixa.ecf.EcfDesligado = !caixa.ecf.EcfDesligado;
+    caixa.ecf.EcfDisponivel = false;
+    if (!caixa.ecf.EcfDesligado) {
+        bool conferido = false;
+        Protege([&] { conferido = VerificaArquivoAuxiliarEcf(caixa, true); });
+        caixa.ecf.EcfDesligado = !conferido;
+    }
+    ReiniciaPDV(pdv);
+}
+
+void ReducaoZ(Pdv& pdv)
+{
+    Caixa& caixa = pdv.caixa;
+    if (caixa.ModoNFCe)
+        return;
+    if (ConfigLigada("Ecf_SupOpVnd"))
+        ExigeLiberacaoDaVenda(caixa, "Emissão da Redução Z.");
+    caixa.venda.supervisor = caixa.venda.liberacaoSupervisor = 0;
+    if (PerguntaDefNao("Confirma emissão da Redução Z ?\nObs.: Esta operação bloqueará o ECF até o dia seguinte.")
+        && !Protege([&] { emiteReducaoZ(caixa); }))
+        ReiniciaPDV(pdv);
+}
+
+void FuncoesTef(Pdv& pdv)
+{
+    Caixa& caixa = pdv.caixa;
+    if (!caixa.config.TEF)
+        return;
+    if (tConfig::EcfTefOperadora() != 0) {
+        caixa.pagamento.TefManual = !caixa.pagamento.TefManual;
+        return Alo(caixa.pagamento.TefManual ? "Os cartões passam a ser digitados." : "Os cartões voltam a passar pelo TEF.");
+    }
+    MostraMensagemPDV(caixa, "ACESSANDO O TEF...");
+    if (pdv.dispositivos.tef)
+        Protege([&] { pdv.dispositivos.tef->administra(); });
+    ReiniciaPDV(pdv);
+}
+
+void LiberaEstornoTef(Caixa& caixa)
+{
+    ExigeSupervisor(caixa,
+                    {.mensagem = "Liberação de Supervisor para Estorno de Cartão.",
+                     .direito = "nSuperEstornaTEF",
+                     .semDireito = "Supervisor não autorizado a estornar a operação de TEF.",
+                     .recusada = "Não estornar a operação de TEF."});
+}
+
+void SolicitaExportacao(Pdv& pdv)
+{
+    Caixa& caixa = pdv.caixa;
+    if (!PerguntaSimNao("Confirma a exportação do movimento?"))
+        return;
+    const bool exportado = Protege([&] { ExportaMovimento(caixa, true); }) && EstaOnLine();
+    MostraSituacaoDoCaixa(pdv);
+    if (!exportado)
+        return;
+    RegistraLogPdv(caixa.banco, {.tipo = "exportacao", .ok = true, .serie = caixa.serieNFCe});
+    Alo("Processo de exportação concluído.");
+}
+
+bool HoraDeExportar(const Caixa& caixa, std::chrono::seconds ocioso)
+{
+    const auto espera = caixa.config.PdvTempoOciosoTransfOffLine;
+    return espera.count() > 0 && ocioso > espera && EstaOnLine() && !OperacaoEmAndamento(caixa);
+}
+
+void ExportaNaOciosidade(Pdv& pdv)
+{
+    Caixa& caixa = pdv.caixa;
+    const Letreiro anterior = caixa.letreiro;
+    MostraMensagemPDV(caixa, "AGUARDE", "EXPORTANDO O MOVIMENTO...");
+    ExportaSemInterromper(caixa);
+    MostraLetreiro(caixa, anterior);
+}
+
+void AbreSuporteRemoto(Caixa& caixa)
+{
+    QStringList comando = QProcess::splitCommand(LeGravaIniPDV("SuporteRemoto"));
+    if (comando.isEmpty())
+        AbortaComMsg("O programa de suporte remoto não foi configurado.\nInforme-o na chave SuporteRemoto de \"prn_conf.ini\".");
+    ExigeLiberacaoDaVenda(caixa, "Acesso ao Suporte Remoto.");
+    caixa.venda.supervisor = caixa.venda.liberacaoSupervisor = 0;
+    const QString programa = comando.takeFirst();
+    if (!QProcess::startDetached(programa, comando, PastaSistema()))
+        throw Erro("Não foi possível iniciar \"" + programa + "\".");
+}
+
+QStringList SimuladosNoCaixa(const Caixa& caixa)
+{
+    QStringList simulados = SimuladoresEmUso(caixa);
+    if (SefazSimulada())
+        simulados << "SEFAZ";
+    return simulados;
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "pos/Pdv.h"
+
+// The till's set-up, and the commands of its menus and timer that have no dialog of their own.
+
+/// Decides which fiscal document the till issues. Given "0" and `EcfOFF`, it starts without its fiscal printer.
+void ConfiguraCaixa(Pdv& pdv, const QString& primeiroArgumento = {});
+
+/// Whether Ctrl+P may switch the fiscal printer on or off now.
+bool PodeAlternarEcf(const Caixa& caixa);
+void AlternaEcf(Pdv& pdv);
+
+/// Closes the fiscal day, after the release and the question, and lets the old pre-sales expire.
+void ReducaoZ(Pdv& pdv);
+
+/// The card provider's own menu; where it has none, switches between typing cards in and sending them to it.
+void FuncoesTef(Pdv& pdv);
+/// Ends the operation unless a supervisor releases a card reversal.
+void LiberaEstornoTef(Caixa& caixa);
+
+/// The menu's export, after asking.
+void SolicitaExportacao(Pdv& pdv);
+
+/// Whether the till has stood unused for long enough to export by itself.
+bool HoraDeExportar(const Caixa& caixa, std::chrono::seconds ocioso);
+void ExportaNaOciosidade(Pdv& pdv);
+
+/// Starts the command of key `SuporteRemoto`, after a supervisor's release.
+void AbreSuporteRemoto(Caixa& caixa);
+
+/// What a simulator stands in for at this till, for the screen to say; empty in a real shop.
+QStringList SimuladosNoCaixa(const Caixa& caixa);

@@ -1,0 +1,136 @@
+#include "pos/forms/FormPrin.h"
+
+#include "core/forms/Teclado.h"
+#include "offline/Modo.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+#include "pos/Comandos.h"
+#include "pos/forms/itens/FormPedeNumero.h"
+#include "pos/itens/Cancelamentos.h"
+#include "pos/itens/LancaProduto.h"
+
+#include <QApplication>
+#include <QScopedValueRollback>
+
+using namespace std::chrono_literals;
+
+TFormPrin::TFormPrin(Pdv& pdv)
+    : m_pdv(pdv)
+    , m_ultimaEntrada(Agora())
+{
+    setWindowFlags(Qt::Window);
+    setWindowTitle("PAF-ECF");
+    montaMenuCaixa();
+    montaMenuVenda();
+    m_retaguarda = novoMenu("menuRetaguarda", "&Retaguarda");
+    montaMenuOffLine();
+    montaMenuUtilitarios();
+    montaTela();
+    resize(1024, 768);
+
+    m_caixa.usaTela(this);
+    limpaVenda(m_caixa.controle() != 0);
+    mostraTotal(0);
+    exibeCliente(false);
+    MostraModoDoCaixa(m_caixa);
+
+    aoTeclar(Qt::Key_Return, [this] { LancaProduto(); });
+    aoTeclar(Qt::Key_Escape, [this] { edtCodigo->clear(); });
+    aoTeclar(Qt::Key_Up, [this] { listItems->Anterior(); });
+    aoTeclar(Qt::Key_Down, [this] { listItems->Proximo(); });
+    aoTeclar(Qt::CTRL | Qt::Key_P, [this] { executa({.acao = [this] { AlternaEcf(m_pdv); }}); });
+    aoSinal(&Timer1, &QTimer::timeout, [this] { Timer1Timer(); });
+    Timer1.start(1s);
+    Timer1Timer();
+}
+
+TFormPrin::~TFormPrin()
+{
+    m_caixa.usaTela(nullptr);
+}
+
+void TFormPrin::abre(const Acao& preparo)
+{
+    showMaximized();
+    activateWindow();
+    executa({.acao = preparo});
+}
+
+bool TFormPrin::FormKeyDown(QKeyCombination tecla)
+{
+    if (barraDeMenus->hasFocus())
+        return false;
+    for (const auto& [acao, item] : m_comandos) {
+        if (item.tecla == tecla && tecla.key() != Qt::Key_unknown) {
+            executa(item);
+            return true;
+        }
+    }
+    return TFormPadrao::FormKeyDown(tecla);
+}
+
+bool TFormPrin::FormCloseQuery()
+{
+    if (m_operacoes > 0)
+        return false;
+    if (OperacaoEmAndamento(m_caixa))
+        AbortaComMsg("Há uma venda em andamento.\nFinalize-a ou cancele-a antes de sair.");
+    return PerguntaDefNao("Deseja sair do sistema?");
+}
+
+bool TFormPrin::eventFilter(QObject* alvo, QEvent* evento)
+{
+    if (evento->type() == QEvent::KeyPress || evento->type() == QEvent::MouseButtonPress)
+        m_ultimaEntrada = Agora();
+    return TFormPadrao::eventFilter(alvo, evento);
+}
+
+void TFormPrin::LancaProduto()
+{
+    // A closed register disables the field, and a scan's Enter is all that arrives.
+    if (edtCodigo->texto().isEmpty() && m_caixaAberto)
+        return;
+    pesquisaProduto();
+}
+
+void TFormPrin::pesquisaProduto()
+{
+    const QString digitado = edtCodigo->texto();
+    edtCodigo->clear();
+    const QScopedValueRollback ocupada(m_operacoes, m_operacoes + 1);
+    ::LancaProduto(m_pdv, digitado);
+}
+
+void TFormPrin::cancelaItem()
+{
+    const ItemDbf* atual = listItems->atual();
+    const auto numero = PedeNumero({.titulo = "Cancelar Item",
+                                    .subtitulo = "Informe o número do item na lista.",
+                                    .rotulo = "Item:",
+                                    .sugerido = atual ? std::abs(atual->item) : 0});
+    if (numero)
+        CancelaItem(m_pdv, int(numero->inteiro()));
+}
+
+bool TFormPrin::parada() const
+{
+    const Teclado* teclado = Teclado::atual();
+    return isVisible() && m_operacoes == 0 && !(teclado && teclado->esperando()) && !QApplication::activeModalWidget()
+        && !QApplication::activePopupWidget() && edtCodigo->text().isEmpty();
+}
+
+void TFormPrin::Timer1Timer()
+{
+    const QDateTime agora = Agora();
+    lblRelogio->setText(FormataData(agora.date()) + "   " + agora.toString("HH:mm"));
+    if (!parada())
+        return;
+    const std::chrono::seconds ocioso(m_ultimaEntrada.secsTo(agora));
+    const QScopedValueRollback ocupada(m_operacoes, 1);
+    if (HoraDeExportar(m_caixa, ocioso)) {
+        ExportaNaOciosidade(m_pdv);
+        m_ultimaEntrada = Agora();
+    }
+    if (ocioso > 10s && !OperacaoEmAndamento(m_caixa))
+        m_pdv.NFCeCaixa.sondaSefaz();
+}

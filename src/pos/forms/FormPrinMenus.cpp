@@ -1,0 +1,153 @@
+#include "pos/forms/FormPrin.h"
+
+#include "core/Configuracao.h"
+#include "core/forms/FormCalculadora.h"
+#include "fiscal_devices/forms/FormPaf_MenuFiscal.h"
+#include "fiscal_devices/forms/FormTefEstorno.h"
+#include "fiscal_devices/forms/FormTefReimpressao.h"
+#include "nfce/forms/FormNFCe_DadosCertificado.h"
+#include "offline/Manutencao.h"
+#include "offline/Modo.h"
+#include "pos/Comandos.h"
+#include "pos/Reinicio.h"
+#include "pos/forms/itens/FormConsultaPreco.h"
+#include "pos/itens/Cancelamentos.h"
+#include "pos/itens/DavPreVenda.h"
+
+#include <QScopedValueRollback>
+
+using namespace std::chrono_literals;
+
+void TFormPrin::montaMenuCaixa()
+{
+    QMenu* menu = novoMenu("menuCaixa", "&Caixa");
+    acrescenta(menu, {"mReducaoZ", "Redução &Z", Quando::Livre, [this] { ReducaoZ(m_pdv); },
+                      [this] { return !m_caixa.ecf.EcfDesligado; }});
+    acrescenta(menu, {"mMenuFiscal", "Menu &Fiscal", Quando::Sempre, [this] { AbreMenuFiscal(m_caixa); }, {}, Qt::Key_F1});
+    menu->addSeparator();
+    aoSinal(menu->addAction("Sa&ir"), &QAction::triggered, [this] { fecha(); });
+}
+
+void TFormPrin::montaMenuVenda()
+{
+    QMenu* menu = novoMenu("menuVenda", "&Venda");
+    acrescenta(menu, {"mVF2", "Pes&quisar Produto", Quando::Aberto, [this] { pesquisaProduto(); }, {}, Qt::Key_F2});
+    acrescenta(menu, {"mVF3", "Cancelar &Item", Quando::EmVenda, [this] { cancelaItem(); }, {}, Qt::Key_F3});
+    acrescenta(menu, {"mVF4", "C&ancelar Venda", Quando::EmVenda, [this] { CancelaVendaAberta(m_pdv); }, {}, Qt::Key_F4});
+    menu->addSeparator();
+    acrescenta(menu, {"mConsultaPreco", "Consultar &Preço", Quando::Sempre, [this] { TFormConsultaPreco(m_pdv).exibe(); }, {},
+                      Qt::Key_F6});
+    acrescenta(menu, {"mTabelaPreco", "Ta&bela de Preço", Quando::AbertoELivre, [this] { EscolheTabelaDePreco(m_pdv); },
+                      tConfig::AtTabPreco});
+    menu->addSeparator();
+    acrescenta(menu, {"mDav", "Importar &DAV", Quando::Aberto, [this] { ImportaDavPreVenda(m_pdv, TipoDeDocumento::Dav); }});
+    acrescenta(menu, {"mPreVenda", "Importar Pré-V&enda", Quando::Aberto,
+                      [this] { ImportaDavPreVenda(m_pdv, TipoDeDocumento::PreVenda); }});
+    acrescenta(menu, {"mMesclaPreVendas", "&Mesclar Pré-Vendas", Quando::AbertoELivre, [this] { MesclaPreVendas(m_pdv); }});
+    acrescenta(menu, {"mCancelaPreVenda", "Ca&ncelar Pré-Venda", Quando::AbertoELivre,
+                      [this] { SolicitaCancelamentoPreVenda(m_pdv); }});
+    menu->addSeparator();
+}
+
+void TFormPrin::montaMenuOffLine()
+{
+    QMenu* menu = novoMenu("menuOff1", "&Off-Line");
+    menuOffLine = acrescenta(menu, {"menuOffLine", {}, Quando::Sempre, [this] { AlternaModoOffLine(m_caixa); }});
+    acrescenta(menu, {"menuAtuOffLine", "&Importar", Quando::Livre, [this] {
+                          AtualizaBaseOffLine(m_caixa, true);
+                          ReiniciaPDV(m_pdv);
+                      }});
+    acrescenta(menu, {"mExportar", "E&xportar", Quando::Livre, [this] { SolicitaExportacao(m_pdv); }});
+}
+
+void TFormPrin::montaMenuUtilitarios()
+{
+    QMenu* menu = novoMenu("menuUtilitarios", "&Utilitários");
+    const auto comTef = [this] { return m_caixa.config.TEF; };
+    const auto estorna = [this] {
+        LiberaEstornoTef(m_caixa);
+        TFormTefEstorno(m_pdv.dispositivos.tef.get()).exibe();
+        Aguarda(1s);
+        ReiniciaPDV(m_pdv);
+    };
+    const auto reimprime = [this] {
+        TFormTefReimpressao(m_pdv.dispositivos.tef.get()).exibe();
+        MostraSituacaoDoCaixa(m_pdv);
+    };
+    acrescenta(menu, {"menuFuncTef", "&TEF - Funções", Quando::Livre, [this] { FuncoesTef(m_pdv); }, comTef});
+    acrescenta(menu, {"mTefEstorno", "TEF - &Estorno", Quando::Livre, estorna, comTef});
+    acrescenta(menu, {"mTefReimpressao", "TEF - &Reimpressão", Quando::Livre, reimprime, comTef});
+    acrescenta(menu, {"mCertificadoNFCe", "&Certificado NFC-e", Quando::Livre,
+                      [this] { TFormNFCe_DadosCertificado(m_pdv.NFCeCaixa).exibe(); }, [this] { return m_caixa.ModoNFCe; }});
+    menu->addSeparator();
+    acrescenta(menu, {"mCalculadora", "Ca&lculadora", Quando::Sempre, [] { TFormCalculadora().exibe(); }, {}, Qt::Key_F12});
+    acrescenta(menu, {"mSuporteRemoto", "&Suporte Remoto", Quando::Livre, [this] { AbreSuporteRemoto(m_caixa); }});
+}
+
+void TFormPrin::acrescentaRetaguarda(const QString& nome, const QString& legenda, Acao acao)
+{
+    acrescenta(m_retaguarda, {nome, legenda, Quando::Livre, [this, acao = std::move(acao)] {
+                                  ExigeServidor(m_caixa);
+                                  acao();
+                              }});
+}
+
+QMenu* TFormPrin::novoMenu(const QString& nome, const QString& legenda)
+{
+    QMenu* menu = comLetra(16, barraDeMenus->addMenu(legenda));
+    menu->setObjectName(nome);
+    aoSinal(menu, &QMenu::aboutToShow, [this] { atualizaComandos(); });
+    return menu;
+}
+
+QAction* TFormPrin::acrescenta(QMenu* menu, ItemDeMenu item)
+{
+    // The key is only written beside the item: as a shortcut it would jump ahead of keys that are still waiting.
+    const bool comTecla = item.tecla.key() != Qt::Key_unknown;
+    QAction* acao = menu->addAction(item.legenda + (comTecla ? u'\t' + QKeySequence(item.tecla).toString() : QString()));
+    acao->setObjectName(item.nome);
+    aoSinal(acao, &QAction::triggered, [this, item] { executa(item); });
+    m_comandos.emplace_back(acao, std::move(item));
+    return acao;
+}
+
+bool TFormPrin::cabe(Quando quando) const
+{
+    const bool emVenda = OperacaoEmAndamento(m_caixa);
+    switch (quando) {
+    case Quando::Sempre:
+        return true;
+    case Quando::Livre:
+        return !emVenda;
+    case Quando::Aberto:
+        return m_caixaAberto;
+    case Quando::AbertoELivre:
+        return m_caixaAberto && !emVenda;
+    case Quando::EmVenda:
+        return emVenda;
+    }
+    return false;
+}
+
+void TFormPrin::executa(const ItemDeMenu& item)
+{
+    if (m_operacoes > 0 || !cabe(item.quando) || (item.oferecido && !item.oferecido()))
+        return;
+    {
+        const QScopedValueRollback ocupada(m_operacoes, 1);
+        Protege(item.acao);
+    }
+    mostraIdentificacao();
+    atualizaComandos();
+    edtCodigo->setFocus();
+}
+
+void TFormPrin::atualizaComandos()
+{
+    for (const auto& [acao, item] : m_comandos) {
+        acao->setVisible(!item.oferecido || item.oferecido());
+        acao->setEnabled(acao->isVisible() && cabe(item.quando));
+    }
+    for (const auto& [botao, acao] : m_teclas)
+        botao->setEnabled(acao->isEnabled());
+}

@@ -1,0 +1,311 @@
+#include "pos/itens/DavPreVenda.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "fiscal_devices/ecf/Cupom.h"
+#include "fiscal_devices/ecf/Ecf.h"
+#include "fiscal_devices/ecf/RegistroDeDocumentos.h"
+#include "offline/Modo.h"
+#include "offline/RotinasCaixa.h"
+#include "platform/Texto.h"
+#include "pos/Reinicio.h"
+#include "pos/itens/Cancelamentos.h"
+#include "pos/itens/Catalogo.h"
+#include "pos/itens/Liberacoes.h"
+#include "pos/itens/PrecoPorQuantidade.h"
+#include "pos/itens/RegistroDeItem.h"
+#include "pos/pagamento/MovimentoCaixa.h"
+#include "sales/Carga.h"
+#include "sales/FaltaDeEstoque.h"
+#include "stock/Lancamento.h"
+#include "stock/Producao.h"
+
+
+namespace {
+
+bool ehDevolucao(const tve_Venda& documento)
+{
+    return documento.operacao == "DP" || documento.operacao == "DD";
+}
+
+QList<int> vendidosSemExportar(BaseOffLine& base)
+{
+    QList<int> documentos;
+    for (const int processo : base.processosPendentes()) {
+        const auto venda = base.venda.localiza(&VendaDbf::codigo, processo);
+        if (venda && !venda->cancelado.isValid() && !VendaNaoFinalizada(base, processo))
+            documentos += venda->davpres;
+    }
+    return documentos;
+}
+
+QList<int> escolheDocumentos(Caixa& caixa, TipoDeDocumento tipo, bool varios = false)
+{
+    ExigeServidor(caixa);
+    const QList<int> codigos = AbreTela(TelaPreVendaSelect{tipo, DocumentosEmAberto(caixa, tipo), varios});
+    if (codigos.isEmpty())
+        AbortaComMsg("Não foi possível continuar.\nNúmero da operação não informado ou processo abortado.");
+    return codigos;
+}
+
+void exigeTelaLivre(const Caixa& caixa)
+{
+    if (OperacaoEmAndamento(caixa))
+        AbortaComMsg("Uma operação de venda ou pré-venda está em execução.\nNão é possível atender a solicitação.");
+}
+
+void confereFuncionarios(const tve_Venda& documento)
+{
+    QStringList pendentes;
+    for (const tve_Itens& item : documento.itens) {
+        if (!item.cancelado && item.servico() && item.exigeFuncionario && item.funcionarios.isEmpty())
+            pendentes << "  " + ComZeros(6, item.codProd) + "  " + item.nome;
+    }
+    if (!pendentes.isEmpty())
+        AbortaComMsg("Favor verificar o vínculo de funcionário do(s) serviço(s) abaixo: \n" + pendentes.join(u'\n'));
+}
+
+void confereDocumento(Pdv& pdv, const tve_Venda& documento)
+{
+    const EstadoVenda& venda = pdv.caixa.venda;
+    if (std::ranges::all_of(documento.itens, &tve_Itens::cancelado))
+        AbortaComMsg("O documento não tem itens a lançar.");
+    if (OperacaoEmAndamento(pdv.caixa) && venda.modoDevolucao != ehDevolucao(documento))
+        AbortaComMsg("Não é possível reunir uma venda e uma devolução na mesma operação.");
+    confereFuncionarios(documento);
+}
+
+tLanctoItem lanctoDe(Caixa& caixa, const tve_Venda& documento, const tve_Itens& item)
+{
+    const auto produto = CarregaProduto(caixa, item.codProd, {}, Inativos::Incluidos);
+    if (!produto)
+        AbortaComMsg(QString("Item do Código \"%1\" não encontrado.").arg(item.codProd));
+    ItemDbf linha = LinhaDoItem(*produto);
+    linha.item = item.cancelado ? -item.seq : item.seq;
+    linha.nome = item.nome;
+    for (const QString& detalhe : {item.nomeGrade, item.nomeCor}) {
+        if (item.grade > 0 && !detalhe.isEmpty())
+            linha.nome += u' ' + detalhe;
+    }
+    linha.quant = item.quantBase();
+    linha.venda = item.unitario / item.fator;
+    linha.descto = item.descAcres;
+    linha.coduser = documento.codUser != 0 ? documento.codUser : linha.coduser;
+    linha.codsup = item.codSup;
+    linha.grade = item.grade;
+    linha.cor = item.cor;
+    linha.lote = item.lote;
+    linha.davpre = true;
+    linha.embalagem = item.embalagem;
+    linha.encomenda = item.encomenda;
+    TotalizaItem(linha, produto->cadastro.ibpt);
+    return {.linha = linha, .funcionarios = FuncionariosDoItem(item.funcionarios)};
+}
+
+void assumeCabecalho(Pdv& pdv, const tve_Venda& documento)
+{
+    Caixa& caixa = pdv.caixa;
+    EstadoVenda& venda = caixa.venda;
+    tve_Venda registro = documento;
+    registro.listas = pdv.registroVenda.listas;
+    registro.limitesPdv = pdv.registroVenda.limitesPdv;
+    pdv.registroVenda = registro;
+
+    venda.modoDevolucao = ehDevolucao(documento);
+    if (tConfig::AtTabPreco())
+        DefineTabelaPrecoPDV(caixa, documento.plano.codigo);
+    const bool identificado = documento.pessoa.codigo != 0 && documento.pessoa.codigo != consumidorSemCadastro;
+    if (identificado || venda.cliente.codigo == 0) {
+        venda.cliente = {.codigo = documento.pessoa.codigo,
+                         .nome = documento.pessoa.nome,
+                         .cpfcgc = soNumero(documento.pessoa.cpfCgc)};
+    }
+    if (identificado)
+        ExibeDadosCliente(caixa, true);
+    venda.itemSe = documento.itemSe.codigo;
+    if (documento.vendor.codigo != 0) {
+        venda.vendedor = documento.vendor.codigo;
+        venda.nomeVendedor = documento.vendor.nome;
+    }
+}
+
+void lancaDocumento(Pdv& pdv, const tve_Venda& documento, const std::vector<tLanctoItem>& itens)
+{
+    Caixa& caixa = pdv.caixa;
+    EstadoVenda& venda = caixa.venda;
+    assumeCabecalho(pdv, documento);
+    for (const tLanctoItem& item : itens)
+        RelancaItem(pdv, item);
+    venda.descontoDav += documento.subtotal - documento.total;
+    venda.descAcres = -venda.descontoDav;
+    if (documento.codSup != 0)
+        venda.liberacaoSupervisor = documento.codSup;
+    venda.davPre << documento.codigo;
+    GravaCabecalhoProvisorio(caixa);
+    SomaSubtotalVenda(caixa, 0);
+}
+
+void importa(Pdv& pdv, int codigo)
+{
+    Caixa& caixa = pdv.caixa;
+    if (caixa.venda.davPre.contains(codigo))
+        return;
+    tve_Venda documento = vnd_CarregaDavPre(caixa.banco, codigo);
+    if (caixa.config.Ecf_SupOpEstInsuficiente && !ehDevolucao(documento)
+        && !vnd_ChecaLiberacaoItensFinal(caixa.banco, documento))
+        AbortaComMsg("Operação não confirmada por Supervisão.");
+    if (!documento.obs.trimmed().isEmpty())
+        Alo("Observação:  " + documento.obs);
+    if (!CarregaDavPreNaTela(pdv, documento))
+        throw Abortado();
+}
+
+/// The fiscal rules want a cancelled pre-sale on paper: as a coupon, paid in cash and then cancelled.
+bool fechaCupomDaPreVenda(Caixa& caixa, int numero)
+{
+    ImpressoraFiscal& ecf = Ecf(caixa);
+    return ecf.ecf_IniciaFechamentoCupom(AjusteDoCupom::Desconto, 0)
+        && RegistraPagamentoEcf(caixa, caixa.ecf.NomesEspeciesEcf.DN, ecf.ecf_SubtotalCupom())
+        && ecf.ecf_TerminaFechamentoCupom("PV" + ComZeros(10, numero))
+        && GravaDataHoraDocumentoEcfOp(caixa, caixa.venda.coo);
+}
+
+struct CupomCancelado {
+    int ecf = 0;
+    int coo = 0;
+    int ccf = 0;
+};
+
+CupomCancelado passaPorCupom(Pdv& pdv, const tve_Venda& documento)
+{
+    Caixa& caixa = pdv.caixa;
+    const QString falha
+        = QString("Falha na efetivação do Cancelamento da Pré-Venda nº %1.\nTente novamente.").arg(documento.codOff);
+    if (!CarregaDavPreNaTela(pdv, documento))
+        AbortaComMsg(falha);
+    const CupomCancelado cupom{caixa.ecf.CodigoEcf, caixa.venda.coo, Ecf(caixa).ecf_NumeroCCF()};
+    bool cancelado = fechaCupomDaPreVenda(caixa, documento.codOff);
+    if (cancelado) {
+        MostraMensagemPDV(caixa, "AGUARDE O CANCELAMENTO DO CUPOM...");
+        cancelado = CancelaCupomEcf(caixa);
+    }
+    DescartaVendaAberta(pdv, "Pré-Venda Cancelada");
+    if (!cancelado)
+        AbortaComMsg(falha);
+    return cupom;
+}
+
+void cancelaNoServidor(Banco& banco, const tve_Venda& documento, const CupomCancelado& cupom)
+{
+    Transacao transacao(banco);
+    if (banco.ExecutaSQL("UPDATE davpre SET posicao = 'C', ecfcod = $2, ecfcoo = $3, ecfccf = $4 "
+                         "WHERE codigo = $1 AND posicao NOT IN ('C', 'F')",
+                         {documento.codigo, cupom.ecf, cupom.coo, cupom.ccf})
+        == 0)
+        throw Erro("A pré-venda já foi finalizada ou cancelada em outro caixa.");
+    if (documento.produc > 0) {
+        est_TravaProdutos(banco, est_ProdutosDaProducao(banco, documento.produc));
+        est_EstornaProducao(banco, documento.produc);
+    }
+    transacao.confirma();
+}
+
+} // namespace
+
+std::vector<DocumentoEmAberto> DocumentosEmAberto(Caixa& caixa, TipoDeDocumento tipo)
+{
+    const QStringList operacoes = tipo == TipoDeDocumento::Dav ? QStringList{"DAV", "DD"} : QStringList{"PRE", "DP"};
+    std::vector<DocumentoEmAberto> documentos;
+    for (const Linha& d : caixa.banco.AbreSQL(
+             "SELECT d.codigo, d.codoff, d.comanda, d.emissao, d.resp, c.nome, o.nome AS davop, d.total FROM davpre d "
+             "LEFT JOIN cliente c ON c.codigo = d.resp LEFT JOIN davop o ON o.codigo = d.davop "
+             "WHERE d.operacao = ANY($1) AND d.posicao IN ('A', 'E', 'V') AND d.codfil = $2 AND d.codigo <> ALL($3) "
+             "ORDER BY d.codigo DESC",
+             {operacoes, CodFilialAtual(), vendidosSemExportar(caixa.dmECF)})) {
+        documentos.push_back({.codigo = d["codigo"].inteiro(),
+                              .numero = d["codoff"].inteiro(),
+                              .comanda = d["comanda"].inteiro(),
+                              .emissao = d["emissao"].dataHora(),
+                              .cliente = d["resp"].inteiro(),
+                              .nomeCliente = d["nome"].texto(),
+                              .operacao = d["davop"].texto(),
+                              .total = d["total"].valor()});
+    }
+    return documentos;
+}
+
+void ImportaDavPreVenda(Pdv& pdv, TipoDeDocumento tipo)
+{
+    importa(pdv, escolheDocumentos(pdv.caixa, tipo).first());
+}
+
+void MesclaPreVendas(Pdv& pdv)
+{
+    exigeTelaLivre(pdv.caixa);
+    const QList<int> codigos = escolheDocumentos(pdv.caixa, TipoDeDocumento::PreVenda, true);
+    if (codigos.size() < 2)
+        AbortaComMsg("Marque ao menos duas pré-vendas para mesclar.");
+    const Celula clientes = pdv.caixa.banco.escalar(
+        "SELECT count(DISTINCT resp) FROM davpre WHERE codigo = ANY($1) AND resp NOT IN (0, $2)",
+        {codigos, consumidorSemCadastro});
+    if (clientes.inteiro() > 1)
+        AbortaComMsg("Não é possível mesclar pré-vendas de clientes diferentes.");
+    for (const int codigo : codigos)
+        importa(pdv, codigo);
+}
+
+bool CarregaDavPreNaTela(Pdv& pdv, const tve_Venda& documento)
+{
+    Caixa& caixa = pdv.caixa;
+    const StatusEmCurso status("AGUARDE...");
+    std::vector<tLanctoItem> itens;
+    const bool conferido = Protege([&] {
+        ExigeCaixaParaItem(pdv);
+        confereDocumento(pdv, documento);
+        for (const tve_Itens& item : documento.itens)
+            itens.push_back(lanctoDe(caixa, documento, item));
+    });
+    if (conferido && Protege([&] { lancaDocumento(pdv, documento, itens); }))
+        return true;
+    MsgAtencao(QString("Falha na solicitação nº %1").arg(documento.codOff));
+    if (conferido)
+        DescartaVendaAberta(pdv, "Falha na importação");
+    return false;
+}
+
+void SolicitaCancelamentoPreVenda(Pdv& pdv)
+{
+    exigeTelaLivre(pdv.caixa);
+    const int codigo = escolheDocumentos(pdv.caixa, TipoDeDocumento::PreVenda).first();
+    if (!PerguntaDefNao("Confirma o cancelamento da pré-venda?"))
+        return;
+    SupervisorDoCancelamento(pdv.caixa,
+                             {.mensagem = "CANCELAMENTO DE PRÉ-VENDA.",
+                              .direito = "nSuperCancelarVenda",
+                              .semDireito = "Supervisor não autorizado cancelar a venda."});
+    CancelaPreVenda(pdv, codigo);
+    Alo("Pré-venda cancelada.");
+}
+
+void CancelaPreVenda(Pdv& pdv, int codigo)
+{
+    Caixa& caixa = pdv.caixa;
+    exigeTelaLivre(caixa);
+    const tve_Venda documento = vnd_CarregaDavPre(caixa.banco, codigo);
+    const bool comCupom = !caixa.ecf.EcfDesligado && !ehDevolucao(documento);
+    const CupomCancelado cupom = comCupom ? passaPorCupom(pdv, documento) : CupomCancelado();
+    MostraMensagemPDV(caixa, "ATUALIZANDO BASE DE DADOS...");
+    const bool gravado = Protege([&] { cancelaNoServidor(caixa.banco, documento, cupom); });
+    ReiniciaPDV(pdv);
+    if (!gravado)
+        AbortaComMsg("Falha no processamento da transação atual.");
+}
+
+bool ExpiraPreVendas(Banco& banco, QDate ate)
+{
+    if (!EstaOnLine())
+        return false;
+    banco.ExecutaSQL("UPDATE davpre SET posicao = 'C' WHERE emissao < $1 AND operacao = 'PRE' AND posicao = 'A'",
+                     {ate.addDays(1)});
+    return true;
+}

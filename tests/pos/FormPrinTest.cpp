@@ -1,0 +1,149 @@
+#include "pos/forms/FormPrin.h"
+
+#include "core/forms/OperadorGrafico.h"
+#include "fiscal_devices/support/PortaSerialDeTeste.h"
+#include "offline/Modo.h"
+#include "offline/RotinasCaixa.h"
+#include "platform/Relogio.h"
+#include "pos/Reinicio.h"
+#include "pos/forms/itens/FormConsultaPreco.h"
+#include "pos/forms/itens/FormPedeNumero.h"
+#include "pos/support/TesteComPdv.h"
+#include "stock/forms/FormFuncoesEstPesquisa.h"
+#include "support/Tela.h"
+
+#include <QTest>
+
+namespace {
+
+class TelaDoCaixa : public TesteComPdv {
+protected:
+    TelaDoCaixa()
+    {
+        tela::mostra(form);
+        ReiniciaPDV(pdv);
+    }
+
+    /// The window at the smallest and the largest size that it is made for.
+    void fotografa(const QString& nome)
+    {
+        for (const QSize tamanho : {QSize(1920, 1080), QSize(1024, 768)}) {
+            form.resize(tamanho);
+            QApplication::processEvents();
+            const QSize minimo = form.layout()->totalMinimumSize();
+            EXPECT_EQ(minimo.boundedTo(tamanho), minimo) << "it does not fit";
+            tela::fotografa(form, QString("TFormPrin-%1-%2").arg(nome).arg(tamanho.width()));
+        }
+    }
+
+    TFormPrin form{pdv};
+};
+
+} // namespace
+
+TEST_F(TelaDoCaixa, ScannedWeighedAndSearchedItemsByKeysAlone)
+{
+    fotografa("livre");
+    PortaSerialDeTeste balanca;
+    balanca.configuraComoBalanca();
+    balanca.pesa("00355");
+    pdv.dispositivos.balanca = *ConfiguraBalanca();
+
+    tela::digita("7899900000011\n6\n3*7899900000035\n");
+    tela::aoAbrir<TFormFuncoesEstPesquisa>([](auto&) {
+        tela::digita("azeite\n");
+        if (QApplication::activeModalWidget())
+            tela::digita("\n");
+    });
+    tela::tecla(Qt::Key_F2);
+    tela::aoAbrir<TFormPedeNumero>([](auto&) { tela::digita("3\n"); });
+    tela::tecla(Qt::Key_F3);
+    tela::digita("2*chocolate\n");
+
+    EXPECT_THAT(tela::linhas("listItems"),
+                testing::ElementsAre(Contem("|1|10,00|10,00"), Contem("|0,355|39,90|14,16"), Contem("3|CANCELADO"),
+                                     Contem("AZEITE"), Contem("|2|6,49|12,98")));
+    EXPECT_EQ(tela::texto("edtTot1"), "57,14");
+    EXPECT_EQ(tela::texto("lblItens"), "4");
+    EXPECT_EQ(tela::texto("lblTitle2_1"), "2 UN x 6,49 = 12,98");
+    EXPECT_EQ(tela::foco(), "edtCodigo");
+    fotografa("venda");
+
+    tela::tecla(Qt::Key_Escape);
+    form.close();
+    EXPECT_TRUE(form.isVisible() && operador.viu("venda em andamento"));
+    operador.responde("Confirma o cancelamento da venda", true);
+    tela::tecla(Qt::Key_F4);
+    EXPECT_EQ(tela::texto("edtTot1") + tela::texto("lblTitleGeral1"), "0,00Caixa Disponível");
+}
+
+TEST_F(TelaDoCaixa, AClosedRegisterChecksPricesAndSellsNothing)
+{
+    StatusCaixaAberto(caixa, 0);
+    configuraPDV("Simuladores", "TEF");
+    AtivaModoOffLine(caixa);
+    pdv.NFCeCaixa.atuStatContingencia(true);
+    ReiniciaPDV(pdv);
+    fotografa("fechado");
+
+    tela::digita("7899900000011\n");
+    EXPECT_TRUE(operador.viu("Caixa não se encontra aberto."));
+    tela::aoAbrir<TFormConsultaPreco>([](auto&) {
+        tela::digita("12\n");
+        EXPECT_EQ(tela::texto("lblPreco"), "R$ 3,00 / UN");
+        EXPECT_THAT(tela::texto("lblDetalhe"), Contem("A partir de 6: R$ 2,70"));
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F6);
+    EXPECT_TRUE(base.itens.todas().empty());
+    for (const char* marca : {"imgOffLine", "pnlInContingencia", "lblSimulador"})
+        EXPECT_TRUE(tela::controle(marca).isVisible()) << marca;
+}
+
+TEST_F(TelaDoCaixa, TheMenusWorkFromTheKeyboard)
+{
+    tela::tecla(Qt::Key_F10);
+    tela::tecla(Qt::Key_Right);
+    tela::fotografa(tela::atual(), "TFormPrin-menu");
+    tela::tecla(Qt::Key_Escape);
+    tela::tecla(Qt::Key_Escape);
+    operador.responde("Modelo Off-Line", true);
+    tela::tecla(Qt::ALT | Qt::Key_O);
+    tela::digita("m");
+    EXPECT_TRUE(tela::controle("imgOffLine").isVisible());
+    tela::digita("1\n");
+    EXPECT_EQ(tela::texto("edtTot1"), "10,00");
+}
+
+TEST_F(TelaDoCaixa, KeysScannedWhileTheTillIsBusyKeepTheirOrder)
+{
+    OperadorGrafico grafico;
+    const UsaOperador comOperador(grafico);
+    QTimer::singleShot(0, [this] {
+        for (const QChar letra : QString("2\n3*1\n4\n")) {
+            const bool enter = letra == u'\n';
+            qt_handleKeyEvent(form.windowHandle(), QEvent::KeyPress, enter ? Qt::Key_Return : int(letra.unicode()), {},
+                              enter ? QString() : QString(letra));
+        }
+    });
+    // The return to idle, which also empties the code field.
+    ReiniciaPDV(pdv);
+    tela::espera([&] { return caixa.venda.proximoItem == 4; });
+    EXPECT_THAT(tela::linhas("listItems"),
+                testing::ElementsAre(Contem("|1|20,00|"), Contem("|3|10,00|"), Contem("|1|12,00|")));
+}
+
+TEST_F(TelaDoCaixa, TheTillExportsByItselfOnlyWhenLeftIdleBetweenSales)
+{
+    configura("PdvTempoOciosoTransfOffLine", "00:05");
+    tela::digita("1\n");
+    AjustaRelogio(Agora().addSecs(600));
+    QTest::qWait(1200);
+    EXPECT_EQ(base.processosPendentes().size(), 1);
+
+    operador.responde("Confirma o cancelamento da venda", true);
+    tela::tecla(Qt::Key_F4);
+    AjustaRelogio(Agora().addSecs(600));
+    tela::espera([&] { return base.processosPendentes().isEmpty(); });
+    EXPECT_EQ(tela::texto("lblTitleGeral1"), "Caixa Disponível");
+}
