@@ -58,8 +58,8 @@ public:
     static bool EcfEmissaoIncondicionalCredito() { return ConfigLigada("EcfEmissaoIncondicionalCredito"); }
     static bool EcfEmitirCarne() { return ConfigLigada("EcfEmitirCarne"); }
     static bool EcfEmitirDuplicata() { return ConfigLigada("EcfEmitirDuplicata"); }
-    static bool EcfPlanoVeAtivo() { return ConfigLigada("EcfPlanoVeAtivo"); }
-    static bool EcfVendor() { return ConfigLigada("EcfVendor"); }
+    static bool EcfPlanoVeAtivo() { return ConfigLigada("Ecf_PlanoVeAtivo"); }
+    static bool EcfVendor() { return ConfigLigada("Ecf_Vendor"); }
     static bool EcfUsoOffLine() { return ConfigLigada("EcfUsoOffLine"); }
     static bool EcfSolicitarSupDescAcresRecebimento() { return ConfigLigada("EcfSolicitarSupDescAcresRecebimento"); }
     static bool EcfBloqueioCliVencido() { return ConfigLigada("EcfBloqueioCliVencido"); }
@@ -103,7 +103,7 @@ public:
     static bool EstComissaoItem() { return ConfigLigada("EstComissaoItem"); }
     static bool EstInfoFabricItem() { return ConfigLigada("Est_InfoFabricItem"); }
     static bool EstInfoFornecItem() { return ConfigLigada("EstInfoFornecItem"); }
-    static bool EstInfoLoc() { return ConfigLigada("EstInfoLoc"); }
+    static bool EstInfoLoc() { return ConfigLigada("Est_InfoLoc"); }
     static bool EstArtigo() { return ConfigLigada("EstArtigo"); }
     static bool EstIndexador() { return ConfigLigada("Est_Indexador"); }
     static bool EstNoBalanca() { return ConfigLigada("EstNoBalanca"); }
@@ -126,7 +126,7 @@ public:
     static bool AtAlterVendPedFechadoSup() { return ConfigLigada("At_AlterVendPedFechadoSUP"); }
     static bool AtImpressaoConfiguradaPedido() { return ConfigLigada("AtImpressaoConfiguradaPedido"); }
     static bool AFVAtivo() { return ConfigLigada("AFVAtivo"); }
-    static bool DavAtuEstDep() { return ConfigLigada("DavAtuEstDep"); }
+    static bool DavAtuEstDep() { return ConfigLigada("Dav_AtuEstDep"); }
     static bool DavEmbalagemProdAcab() { return ConfigLigada("Dav_EmbalagemProdAcab"); }
     static bool NaoGeraNFeBonificacao() { return ConfigLigada("NaoGeraNFeBonificacao"); }
     static bool Servico() { return ConfigLigada("Servico"); }

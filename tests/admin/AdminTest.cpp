@@ -120,7 +120,7 @@ TEST_F(Administracao, AnOlderDatabaseIsLeftAloneUntilInitUpgradesIt)
 
 TEST_F(Administracao, ConfigWritesWhatTheTillReads)
 {
-    ASSERT_THAT(admin({"config", "MsgCupom1=Você = nº 1; volte!", "EcfVendor=TRUE"}), Feito());
+    ASSERT_THAT(admin({"config", "MsgCupom1=Você = nº 1; volte!", "Ecf_Vendor=TRUE"}), Feito());
     ASSERT_THAT(admin({"config", "--file", "nfce.ini", "Ambiente=Homologacao"}), Feito());
     ASSERT_THAT(admin({"config", "--file", "ecf_uso.ini", "NSERIE=XY0123", "NomeCom=PDV"}), Feito());
 
@@ -131,7 +131,7 @@ TEST_F(Administracao, ConfigWritesWhatTheTillReads)
     EXPECT_EQ(EcfUsoIni("22.333.444/0001-81").le("NSERIE"), "");
     EXPECT_EQ(LerGravarIni(pasta + "ecf_uso.ini", "ECF", "NOMECOM"), "PDV");
 
-    EXPECT_THAT(admin({"config", "EcfVendor=FALSE", "Solto"}), Recusado(2, "KEY=VALUE"));
+    EXPECT_THAT(admin({"config", "Ecf_Vendor=FALSE", "Solto"}), Recusado(2, "KEY=VALUE"));
     EXPECT_THAT(admin({"config", "MsgCupom1=☺"}), Recusado(2, "cannot hold"));
     EXPECT_THAT(admin({"config", "Ausente"}), Recusado(1, "not set"));
     EXPECT_TRUE(tConfig::EcfVendor());

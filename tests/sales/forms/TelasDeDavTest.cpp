@@ -22,7 +22,7 @@ protected:
     {
         RegistraTelasDeVendas();
         GravaConfig(
-            {{"EcfPlanoVeAtivo", "TRUE"}, {"PdvDescMaxVnd", "30"}, {"PdvDescMaxItem", "10"}, {"Dav_Entrega", "TRUE"}});
+            {{"Ecf_PlanoVeAtivo", "TRUE"}, {"PdvDescMaxVnd", "30"}, {"PdvDescMaxItem", "10"}, {"Dav_Entrega", "TRUE"}});
     }
 
     /// The list, on an issued DAV of 4 x 10.00 with 5.00 off.
@@ -44,7 +44,7 @@ protected:
 
 TEST_F(TelasDeDav, ADavIsEnteredByKeyboardPrintedAndReplicatedWithItsDiscount)
 {
-    GravaConfig({{"OpPrintDav", "2"}, {"EcfVendor", "TRUE"}});
+    GravaConfig({{"OpPrintDav", "2"}, {"Ecf_Vendor", "TRUE"}});
     tela::mostra(lista.emplace());
     tela::aoAbrir<TFormDavReg>([&](auto&) {
         tela::digita("1\n\n1\n2\nPARA PRESENTE\n1\n"); // Operation, validity, customer, seller, note, plan.
@@ -174,7 +174,7 @@ TEST_F(TelasDeDav, AServiceOrderTakesTheVehiclesOwnerItsEmployeesAndASupervisorF
 {
     GravaConfig({{"Servico", "TRUE"},
                  {"ServCtrl", "1"},
-                 {"EcfVendor", "TRUE"},
+                 {"Ecf_Vendor", "TRUE"},
                  {"AtPedInfoRep", "TRUE"},
                  {"OpDefaultDav", "1"},
                  {"AtTabPreco", "TRUE"},
