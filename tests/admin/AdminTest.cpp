@@ -125,7 +125,7 @@ TEST_F(Administracao, ConfigWritesWhatTheTillReads)
     ASSERT_THAT(admin({"config", "--file", "ecf_uso.ini", "NSERIE=XY0123", "NomeCom=PDV"}), Feito());
 
     EXPECT_EQ(LerConfig("MSGCUPOM1"), "Você = nº 1; volte!");
-    EXPECT_EQ(admin({"config", "ecfvendor"}).saida, "TRUE\n");
+    EXPECT_EQ(admin({"config", "ecf_vendor"}).saida, "TRUE\n");
     EXPECT_EQ(NfceIni().le("ambiente"), "Homologacao");
     EXPECT_EQ(EcfUsoIni(DadosEmpresa().cnpj).le("NSERIE"), "XY0123");
     EXPECT_EQ(EcfUsoIni("22.333.444/0001-81").le("NSERIE"), "");
