@@ -274,7 +274,7 @@ DescricoesDeCampos DescreveCampos(const Resultado& resultado, const QString& tab
 
 bool CampoSecreto(const QString& coluna)
 {
-    static const QStringList secretos = {"senha", "senhacot", "cod1", "cert_pin", "token_nfce"};
+    static const QStringList secretos = {"senha", "senhacot", "cod1", "token_nfce"};
     return secretos.contains(coluna, Qt::CaseInsensitive);
 }
 

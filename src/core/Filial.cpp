@@ -28,7 +28,6 @@ std::optional<tMdlFilial> CarregaFilial(Banco& banco, int codigo)
         .enquadFisco = filial["enquadfisco"].inteiro(),
         .certNFCe = texto("cert_nfce"),
         .certTipo = texto("cert_tipo"),
-        .certPin = texto("cert_pin"),
         .tokenNFCe = texto("token_nfce"),
         .idTokenNFCe = texto("idtoken_nfce"),
         .bancoBol = filial["bancobol"].inteiro(),

@@ -28,7 +28,6 @@ struct tMdlFilial {
     int enquadFisco = 3; ///< 1 Simples Nacional, 2 Simples over the sub-limit, 3 normal.
     QString certNFCe;
     QString certTipo;
-    QString certPin;
     QString tokenNFCe;
     QString idTokenNFCe;
     int bancoBol = 0; ///< The collection account of its boletos.

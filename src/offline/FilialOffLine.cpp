@@ -22,7 +22,6 @@ std::optional<tMdlFilial> CarregaFilialOffLine(BaseOffLine& dmECF, int codigo)
         .enquadFisco = linha->enquadfisco,
         .certNFCe = linha->cert_nfce,
         .certTipo = linha->cert_tipo,
-        .certPin = linha->cert_pin,
         .tokenNFCe = linha->token_nfce,
         .idTokenNFCe = linha->idtoken,
     };

@@ -261,7 +261,6 @@ const ColunasDbf& FilialDbf::colunas()
         {"ENQUADFISCO", &L::enquadfisco},
         ColunaDbf("CERT_NFCE", &L::cert_nfce, 254).semCorte(),
         {"CERT_TIPO", &L::cert_tipo, 2},
-        ColunaDbf("CERT_PIN", &L::cert_pin, 254).semCorte(),
         ColunaDbf("TOKEN_NFCE", &L::token_nfce, 254).semCorte(),
         {"IDTOKEN", &L::idtoken, 10},
     });

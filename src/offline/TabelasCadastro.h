@@ -233,7 +233,6 @@ struct FilialDbf : LinhaDbf {
     int enquadfisco = 3; ///< 1 Simples, 2 Simples over the sub-limit, 3 normal.
     QString cert_nfce;
     QString cert_tipo;
-    QString cert_pin;
     QString token_nfce; ///< The security code of the QR code.
     QString idtoken;
 

@@ -69,7 +69,7 @@ Sql lojas(int filial)
     return {R"(
         SELECT f.codigo, f.nome, f.fantasia, f.cnpj, f.inscest, f.inscm, f.endereco, f.numero, f.complem, f.bairro,
                m.ibge, m.nome AS municipio, m.uf, f.cep, f.fone, f.enquadfisco, f.cert_nfce, f.cert_tipo,
-               nossa.cert_pin, nossa.token_nfce, nossa.idtoken_nfce AS idtoken
+               nossa.token_nfce, nossa.idtoken_nfce AS idtoken
         FROM filiais f
         LEFT JOIN cidades m ON m.codigo = f.cidade
         LEFT JOIN filiais nossa ON nossa.codigo = f.codigo AND nossa.codigo = $1

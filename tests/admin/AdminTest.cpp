@@ -2,6 +2,10 @@
 #include "core/Sessao.h"
 #include "fiscal_devices/ecf/ArquivoAuxiliar.h"
 #include "fiscal_devices/ecf/Ecf.h"
+#include "nfce/NFCeDbf.h"
+#include "nfce/support/SefazDeTeste.h"
+#include "nfce/support/VendaDeTeste.h"
+#include "platform/Certificado.h"
 #include "schema/Atualizacao.h"
 #include "simulators/devices/ecf/EcfVirtual.h"
 #include "stock/Arquivamento.h"
@@ -193,4 +197,32 @@ TEST_F(Administracao, ARegisteredVirtualPrinterStartsAndCanBeMadeToFail)
     EXPECT_EQ(caixa.ecf.NomesEspeciesEcf.CT, "Cartoes");
     ASSERT_THAT(admin({"ecf", "fault", "paper"}), Feito());
     EXPECT_FALSE(Ecf(caixa).ecf_LeituraX());
+}
+
+TEST_F(Administracao, CertificateSetsATillUpToIssueAndKeepsThePasswordOnThisMachine)
+{
+    const SefazDeTeste sefaz;
+    const QStringList certificate{"certificate", sefaz.arquivo("loja.pfx"), "--csc-id", "1"};
+    const QByteArray senha = LeArquivo(sefaz.arquivo("loja.senha"));
+    const QByteArray csc = LeArquivo(sefaz.arquivo("csc"));
+    GravaArquivo(pasta + "outra.pfx", Credencial::emite({.titular = "OUTRA LTDA:99888777000100"}).pkcs12("x"));
+    EXPECT_THAT(admin({"certificate", pasta + "outra.pfx"}, "x\n"), Recusado(1, "não é da empresa"));
+    EXPECT_THAT(admin(certificate, "errada\n" + csc), Recusado(1, "enha"));
+    EXPECT_EQ(CarregaFilial(banco, 1)->tokenNFCe, "");
+
+    ASSERT_THAT(admin(certificate, senha + csc), Feito());
+    for (const QString& arquivo : ListaArquivos(pasta, "*", Subpastas::Sim)) {
+        if (LeArquivo(arquivo).contains(senha.trimmed())) {
+            EXPECT_THAT(arquivo, Contem("NFC-e/Certificados/"));
+            EXPECT_FALSE(QFileInfo(arquivo).permissions() & (QFile::ReadGroup | QFile::ReadOther));
+        }
+    }
+
+    admin({"config", "--file", "nfce.ini", "Ambiente=Homologacao"});
+    admin({"config", "NFCeSimulador=" + sefaz.endereco(), "NFCeArquivoCA=" + sefaz.arquivo("autoridade.pem"),
+           "InternetServidores=" + QUrl(sefaz.endereco()).authority()});
+    Caixa caixa(banco);
+    VendaDeTeste().grava(caixa.dmECF, 1);
+    EXPECT_TRUE(tNFCeDbf(caixa).EmiteNFCe({.venda = 1}));
+    EXPECT_EQ(sefaz.notas().size(), 1);
 }

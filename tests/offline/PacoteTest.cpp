@@ -44,8 +44,8 @@ TEST_F(Pacote, CarriesWhatSellingOffLineNeeds)
 {
     banco.executaRoteiro("INSERT INTO fc_ecf (codigo, serial) VALUES (7, 'ab123');"
                          "UPDATE cliente SET senha = repeat('h', 200) WHERE codigo = 1;"
-                         "UPDATE filiais SET cert_pin = 'nosso';"
-                         "INSERT INTO filiais (codigo, cert_pin) VALUES (2, 'alheio');"
+                         "UPDATE filiais SET token_nfce = 'nosso';"
+                         "INSERT INTO filiais (codigo, token_nfce) VALUES (2, 'alheio');"
                          "INSERT INTO estcod (codigo, ean, fator) VALUES (16, '555', 6), (1, 'F99', 1)");
     publica();
 
@@ -58,7 +58,7 @@ TEST_F(Pacote, CarriesWhatSellingOffLineNeeds)
     EXPECT_THAT(codigosDe(17), ElementsAre());
     EXPECT_EQ(base.ipromoc.localiza(&IpromocDbf::codprod, 11).value().promocv, 6.49_rs);
     EXPECT_EQ(base.cliente.localiza(&ClienteDbf::codigo, 1).value().senha, QString(200, 'h'));
-    EXPECT_EQ(base.filiais.ultima()->cert_pin, "");
+    EXPECT_EQ(base.filiais.ultima()->token_nfce, "");
     EXPECT_EQ(LerGravarOffLib2("ECF_ab123"), "7");
     for (const auto& tabela : TabelasDoPacote())
         EXPECT_EQ(std::ranges::count(base.tabelas(), tabela.nome, &ArquivoDbf::nome), 1) << qPrintable(tabela.nome);
@@ -66,7 +66,7 @@ TEST_F(Pacote, CarriesWhatSellingOffLineNeeds)
     const tMdlFilial central = PegaFilialAtual();
     AtivaModoOffLine(caixa);
     const tMdlFilial loja = CarregaFilialOffLine(base, central.codigo).value();
-    EXPECT_EQ(std::tuple(loja.cnpj, loja.cidade.ibge, loja.cidade.uf, loja.certPin),
+    EXPECT_EQ(std::tuple(loja.cnpj, loja.cidade.ibge, loja.cidade.uf, loja.tokenNFCe),
               std::tuple(central.cnpj, central.cidade.ibge, central.cidade.uf, "nosso"));
     EXPECT_EQ(AutenticaUsuario(LojaDemonstracao::caixa, senhaDaLoja).nome, NomeUsuarioLogado());
     EXPECT_FALSE(QFileInfo(pasta + "off/filiais.dbf").permission(QFile::ReadOther));

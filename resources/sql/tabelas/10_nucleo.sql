@@ -46,7 +46,6 @@ CREATE TABLE filiais (
     blocok       varchar(1)    NOT NULL DEFAULT '0', -- writes SPED block K
     cert_nfce    text          DEFAULT '',           -- name of the certificate
     cert_tipo    varchar(2)    DEFAULT '',           -- A3 smart card, otherwise a file
-    cert_pin     text          DEFAULT '',
     token_nfce   text          DEFAULT '',           -- security code of the QR code
     idtoken_nfce varchar(10)   DEFAULT '',
     bancobol     integer       DEFAULT 0,            -- chpagb
