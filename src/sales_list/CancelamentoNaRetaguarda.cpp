@@ -1,0 +1,39 @@
+#include "sales_list/CancelamentoNaRetaguarda.h"
+
+#include "core/Motivo.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "fiscal_devices/paf/Selos.h"
+#include "sales/Cancelamento.h"
+#include "sales_list/EmTransacao.h"
+
+int ExigeSupervisorDoCancelamento()
+{
+    const int supervisor = SolicitaLiberacaoSupervisor("Cancelamento de Venda.");
+    if (supervisor == 0)
+        AbortaComMsg("Acesso de supervisão não liberado.");
+    return supervisor;
+}
+
+void CancelaVendaNaRetaguarda(Banco& banco, tManutencaoNFCe& nfce, int venda)
+{
+    const int supervisor = ExigeSupervisorDoCancelamento();
+    if (!UsuarioTemAcesso("nSuperCancelarVenda", supervisor))
+        AbortaComMsg("Supervisor não autorizado a cancelar venda");
+    const Motivo motivo = SolicitaMotivo(venda, "VENDA");
+    if (!nfce.DesfazNFCe(venda))
+        AbortaComMsg("A venda não foi cancelada, pois a SEFAZ não aceitou o cancelamento da NFC-e.");
+
+    const StatusEmCurso status("Aguarde...");
+    bool jaCancelada = false;
+    EmTransacao(banco, [&] {
+        jaCancelada = !banco.escalar("SELECT cancelado FROM venda WHERE codigo = $1 FOR NO KEY UPDATE", {venda}).nulo();
+        if (jaCancelada)
+            return;
+        GravaMotivo(banco, motivo);
+        CancelaVenda(banco, venda, supervisor, {});
+        SelaVendaEcf(banco, venda);
+    });
+    if (jaCancelada)
+        AbortaComMsg("Registro de venda já cancelado.");
+}

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "sales_list/ManutencaoNFCe.h"
+
+/// Asks for a supervisor's release of a cancellation, and ends the operation without it. Gives the supervisor's code.
+int ExigeSupervisorDoCancelamento();
+
+/// Cancels an exported sale: the supervisor, the reason, its NFC-e at the authority, and only then the sale.
+/// When the authority refuses, nothing changes. Run again after a failure, it goes on from where it stopped.
+void CancelaVendaNaRetaguarda(Banco& banco, tManutencaoNFCe& nfce, int venda);

@@ -1,0 +1,200 @@
+#include "sales_list/ListaDeVendas.h"
+
+#include "core/Configuracao.h"
+#include "core/Sessao.h"
+#include "nfce/CStat.h"
+
+namespace {
+
+Sql colunasDaVenda()
+{
+    Sql colunas(R"(
+        v.codigo, CASE WHEN $1 THEN v.codoff ELSE coalesce(ecf.coo, nullif(v.nfce_num, 0), v.codoff) END AS codoff,
+        CASE WHEN ecf.coo IS NOT NULL THEN '2D' WHEN v.nfce_num > 0 THEN '65' ELSE '' END AS modelo,
+        v.data, v.resp, c.naocontribuinte, cid.uf, concat_ws('.', v.resp, c.nome) AS cliente,
+        round(r.bruto, 2) AS valor, v.descacres + r.descacres AS descacres, v.descacres AS descacresvenda,
+        v.valor AS valortot, CASE WHEN v.cancelado IS NULL THEN 'Confirmado' ELSE 'Cancelado' END AS situacao,
+        ce.cstat, m.especie, v.condicao, m.ncaixa, concat_ws('.', m.coduser, u.nome) AS operador, v.cancelado,
+        p.funario, concat_ws('.', vn.codigo, vn.nome) AS vendedor, pl.nome AS nomeplanove,
+        (SELECT min(codoff) FROM davpre WHERE nvenda = v.codigo) AS numero_dav, c.fone1 AS telefone,
+        (SELECT max(nf.numero) FROM fc_nfref ref JOIN fc_nf nf ON nf.codigo = ref.codnf
+         WHERE ref.codvnd = v.codigo AND ref.tipo = 'V' AND nf.posicao = 'F') AS nf,
+        coalesce(nullif(v.nfce_num, 0), ce.numero) AS nfce, coalesce(v.nfce_ser, ce.serie) AS nfce_ser,
+        ce.datahora AS nfce_dh, ce.xmotivo, coalesce(nullif(v.nfce_chv, ''), ce.chave) AS chv_nfe,
+        ce.nprot AS nprot_nfce)",
+                {tConfig::EcfInformarNumInterno()});
+    if (tConfig::AtPedInfoRep())
+        colunas += ", p.reptante, rep.nome AS reptantenome";
+    if (MultiLojas() && !FiltrarPorFilial())
+        colunas += ", (SELECT concat_ws('.', codigo, nome) FROM filiais WHERE codigo = v.codfil) AS filial";
+    return colunas;
+}
+
+// Whatever a sale may have several of is reduced to one row before it is joined, so that no total is multiplied.
+const char* const origem = R"(
+    FROM venda v
+    JOIN LATERAL (SELECT -sum(quant * unitario) AS bruto, sum(descacres) AS descacres FROM razaloja
+                  WHERE processo = v.codigo::text AND movto = 'VE' HAVING count(*) > 0) r ON true
+    LEFT JOIN eventos_nfce ce ON ce.codvnd = v.codigo
+    LEFT JOIN at_pedido p ON p.codigo = v.codigo
+    LEFT JOIN cliente c ON c.codigo = v.resp
+    LEFT JOIN LATERAL (SELECT especie, ncaixa, coduser FROM movpdv WHERE processo = v.codigo AND movto IN ('VE', 'VE-')
+                       ORDER BY chavepri + 0 DESC LIMIT 1) m ON true
+    LEFT JOIN LATERAL (SELECT coo, ecfcod FROM fc_ecfops WHERE codvnd = v.codigo AND coo > 0
+                       ORDER BY coo LIMIT 1) ecf ON true
+    LEFT JOIN cidades cid ON cid.codigo = c.municipio
+    LEFT JOIN usuario u ON u.codigo = m.coduser
+    LEFT JOIN cliente rep ON rep.codigo = p.reptante
+    LEFT JOIN at_funario vn ON vn.codigo = p.funario
+    LEFT JOIN at_planove pl ON pl.codigo = p.planove)";
+
+const char* const itens = R"(
+    JOIN LATERAL (SELECT i.codigo AS codprod, e.nome, -sum(i.quant) AS quant, round(avg(i.unitario), 4) AS unitario,
+                         sum(i.descacres) AS descacresitem,
+                         sum(round(-i.quant * i.unitario, 2) + i.descacres) AS totitem
+                  FROM razaloja i LEFT JOIN estoque e ON e.codigo = i.codigo
+                  WHERE i.processo = v.codigo::text AND i.movto = 'VE' GROUP BY i.codigo, e.nome) item ON true)";
+
+Sql daPosicao(PosicaoDaNFCe posicao)
+{
+    switch (posicao) {
+    case PosicaoDaNFCe::EmContingencia:
+        return {"ce.cstat = $1", {cStatContingencia}};
+    case PosicaoDaNFCe::Autorizada:
+        return {"ce.registro = 'V' AND ce.cstat = ANY ($1)", {CStatsAutorizados()}};
+    case PosicaoDaNFCe::Cancelada:
+        return "ce.registro = 'C' AND ce.cstat <> '204'";
+    case PosicaoDaNFCe::Inutilizada:
+        return "ce.registro = 'I'";
+    case PosicaoDaNFCe::AProcessar:
+        return {"ecf.coo IS NULL AND v.nfce_num > 0 AND coalesce(ce.cstat, '') <> ALL ($1)",
+                {CStatsAutorizados() + CStatsCancelados() + CStatsInutilizados() + CStatsDenegados()}};
+    case PosicaoDaNFCe::Geral:
+        break;
+    }
+    return {};
+}
+
+Sql doTipo(const FiltroDeVendas& filtro)
+{
+    using enum TipoDeFiltro;
+    static const std::map<TipoDeFiltro, const char*> porCodigo{
+        {Cliente, "v.resp = $1"},
+        {Dependente, "v.clidep = $1"},
+        {NumeroVenda, "$1 IN (v.codigo, v.codoff, ecf.coo, v.nfce_num, ce.numero)"},
+        {Operador, "m.coduser = $1"},
+        {Mercadoria, "EXISTS (SELECT FROM razaloja WHERE processo = v.codigo::text AND movto = 'VE' AND codigo = $1)"},
+        {Ecf, "ecf.ecfcod = $1"},
+        {Caixa, "m.ncaixa = $1"},
+        {Dav, "EXISTS (SELECT FROM davpre WHERE nvenda = v.codigo AND codoff = $1)"},
+        {Vendedor, "p.funario = $1"},
+        {PlanoDeVenda, "p.planove = $1"},
+        {Representante, "p.reptante = $1"},
+        {ItemSe, "p.itemse = $1"},
+        {Serie, "v.nfce_ser = $1"},
+        {Segmento, "c.segto = $1"},
+        {SegmentoDoRepresentante, "rep.segto = $1"},
+    };
+    if (filtro.tipo == FaixaDeValores)
+        return {"v.valor BETWEEN $1 AND $2", {filtro.valorInicial, filtro.valorFinal}};
+    return filtro.tipo == Nenhum ? Sql() : Sql(porCodigo.at(filtro.tipo), {filtro.codigo});
+}
+
+Sql condicaoDe(const FiltroDeVendas& filtro)
+{
+    Sql condicao(filtro.base == BaseDoPeriodo::Emissao ? "v.data >= $1 AND v.data < $2"
+                                                       : "ce.datahora >= $1 AND ce.datahora < $2",
+                 {filtro.inicio, filtro.fim.addDays(1)});
+    condicao.e("v.flagvnd = 'CF'");
+    if (FiltrarPorFilial())
+        condicao.e({"v.codfil = $1", {CodFilialAtual()}});
+    if (filtro.posicao != PosicaoDaVenda::Geral)
+        condicao.e(filtro.posicao == PosicaoDaVenda::Confirmadas ? "v.cancelado IS NULL" : "v.cancelado IS NOT NULL");
+    condicao.e(daPosicao(filtro.posicaoNFCe));
+    if (filtro.semSeriesExcluidas || filtro.posicaoNFCe == PosicaoDaNFCe::AProcessar)
+        condicao.e({"(coalesce(v.nfce_ser, ce.serie) = ANY ($1)) IS NOT TRUE", {tConfig::SeriesForaNFCe()}});
+    return condicao.e(doTipo(filtro));
+}
+
+} // namespace
+
+Sql qryPesq(const FiltroDeVendas& filtro, bool comItens)
+{
+    if (filtro.inicio > filtro.fim)
+        throw Erro("Data inicial não pode ser maior que final.");
+    const Sql condicao = condicaoDe(filtro).comoWhere();
+    if (!comItens)
+        return "SELECT" + colunasDaVenda() + origem + condicao + "ORDER BY v.data, cliente, v.codigo";
+    return "SELECT" + colunasDaVenda() + ", item.*" + origem + itens + condicao
+        + "ORDER BY v.data, cliente, v.codigo, item.nome, item.codprod";
+}
+
+std::vector<Linha> ListaDeVendas(Banco& banco, const FiltroDeVendas& filtro)
+{
+    std::vector<Linha> vendas;
+    for (const Linha& venda : banco.AbreSQL(qryPesq(filtro)))
+        vendas.push_back(venda);
+    return vendas;
+}
+
+void DescreveListaDeVendas(DescricoesDeCampos& campos)
+{
+    static const QHash<QString, std::pair<const char*, int>> aspectos{
+        {"codoff", {"Número", 7}},
+        {"modelo", {"Modelo", 4}},
+        {"data", {"Data", 17}},
+        {"cliente", {"Cliente", 22}},
+        {"valor", {"Valor", 9}},
+        {"descacres", {"Desc./Acrés.", 9}},
+        {"valortot", {"Total", 9}},
+        {"situacao", {"Situação Venda", 10}},
+        {"cstat", {"Status NFC-e", 5}},
+        {"ncaixa", {"Cx.", 3}},
+        {"operador", {"Operador", 16}},
+        {"funario", {"Cód.Vendedor", 7}},
+        {"vendedor", {"Vendedor", 16}},
+        {"nomeplanove", {"Plano de Venda", 14}},
+        {"numero_dav", {"Número Dav", 8}},
+        {"telefone", {"Telefone", 13}},
+        {"nf", {"Nota Fiscal", 8}},
+        {"nfce", {"NFC-e", 8}},
+        {"nfce_ser", {"Série", 4}},
+        {"nfce_dh", {"Dt./Hora NFC-e", 17}},
+        {"xmotivo", {"Situação NFC-e", 26}},
+        {"chv_nfe", {"Chave NFC-e", 44}},
+        {"nprot_nfce", {"Protocolo", 16}},
+        {"descacresvenda", {"Desc./Acrés. Venda", 9}},
+        {"reptante", {"Cód.Representante", 7}},
+        {"reptantenome", {"Representante", 16}},
+        {"filial", {"Filial", 18}},
+    };
+    QStringList ocultos{"codigo",         "resp",      "naocontribuinte", "uf",
+                        "descacresvenda", "cancelado", "funario",         "nprot_nfce"};
+    if (!tConfig::EcfVendor())
+        ocultos << "vendedor";
+    for (DescricaoCampo& campo : campos) {
+        if (aspectos.contains(campo.nome))
+            std::tie(campo.rotulo, campo.largura) = aspectos[campo.nome];
+        campo.visivel = !ocultos.contains(campo.nome);
+        campo.texto = campo.nome == "especie" ? TextoDaEspecie : campo.nome == "condicao" ? TextoDaCondicao : nullptr;
+    }
+}
+
+QStringList SeriesDeNFCe(Banco& banco)
+{
+    QStringList series;
+    for (const Linha& linha : banco.AbreSQL("SELECT DISTINCT serie FROM eventos_nfce ORDER BY serie"))
+        series << linha["serie"].texto();
+    return series;
+}
+
+bool UsaPlanoDeVenda()
+{
+    return tConfig::ModoAtacado() || tConfig::EcfPlanoVeAtivo();
+}
+
+QString TextoDaCondicao(const QString& condicao)
+{
+    const QString codigo = condicao.trimmed();
+    return codigo == "1" || codigo == "V" ? "À vista" : codigo == "2" || codigo == "P" ? "A prazo" : codigo;
+}

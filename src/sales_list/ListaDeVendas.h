@@ -1,0 +1,60 @@
+#pragma once
+
+#include "core/Campos.h"
+#include "platform/Banco.h"
+
+/// What the sales list is narrowed by, besides the period and the positions.
+enum class TipoDeFiltro {
+    Nenhum,
+    Cliente,
+    Dependente,
+    NumeroVenda, ///< Any of its numbers: internal, the till's, the coupon's or the NFC-e's.
+    FaixaDeValores,
+    Operador,
+    Mercadoria,
+    Ecf,
+    Caixa,
+    Dav,
+    Vendedor,
+    PlanoDeVenda,
+    Representante,
+    ItemSe,
+    Serie,
+    Segmento,
+    SegmentoDoRepresentante,
+};
+
+enum class BaseDoPeriodo { Emissao, ProcessamentoNFCe };
+enum class PosicaoDaVenda { Geral, Confirmadas, Canceladas };
+enum class PosicaoDaNFCe { Geral, EmContingencia, Autorizada, Cancelada, Inutilizada, AProcessar };
+
+struct FiltroDeVendas {
+    QDate inicio;
+    QDate fim;
+    BaseDoPeriodo base = BaseDoPeriodo::Emissao;
+    PosicaoDaVenda posicao = PosicaoDaVenda::Geral;
+    PosicaoDaNFCe posicaoNFCe = PosicaoDaNFCe::Geral;
+    bool semSeriesExcluidas = false;
+    TipoDeFiltro tipo = TipoDeFiltro::Nenhum;
+    int codigo = 0; ///< The code, number or series that the kind asks for.
+    Currency valorInicial;
+    Currency valorFinal;
+};
+
+/// The sales made at the tills, one row each, by date and customer. With items, a row for each product of each sale.
+Sql qryPesq(const FiltroDeVendas& filtro, bool comItens = false);
+
+/// The rows of the list.
+std::vector<Linha> ListaDeVendas(Banco& banco, const FiltroDeVendas& filtro);
+
+/// Gives the list's columns their titles, and hides those that are only for the actions.
+void DescreveListaDeVendas(DescricoesDeCampos& campos);
+
+/// The NFC-e series in use.
+QStringList SeriesDeNFCe(Banco& banco);
+
+/// Whether sales are made under a sale plan.
+bool UsaPlanoDeVenda();
+
+/// "À vista" or "A prazo", from `venda.condicao` as a till or an order writes it.
+QString TextoDaCondicao(const QString& condicao);

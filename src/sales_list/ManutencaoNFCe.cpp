@@ -1,0 +1,280 @@
+#include "sales_list/ManutencaoNFCe.h"
+
+#include "core/Internet.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "fiscal_files/Escrituracao.h"
+#include "platform/Texto.h"
+
+namespace {
+
+constexpr int maximoDeFalhasExibidas = 5;
+
+void exigeInternet()
+{
+    if (!TemInternet())
+        AbortaComMsg("Sem conexão com Internet.");
+}
+
+bool vaiAoLivro(const QString& cStat)
+{
+    return CStatAutorizado(cStat) || CStatCancelado(cStat);
+}
+
+bool desfeita(const QString& cStat)
+{
+    return CStatCancelado(cStat) || CStatInutilizado(cStat);
+}
+
+/// Neither sending nor voiding is possible any more.
+bool encerrada(const QString& cStat)
+{
+    return CStatAutorizado(cStat) || desfeita(cStat) || CStatDenegado(cStat);
+}
+
+bool desconhecida(const QString& cStat)
+{
+    return cStat.isEmpty() || cStat == cStatNaoConsta;
+}
+
+QString justificativaDaRetaguarda(const QString& operacao)
+{
+    return QString::number(CodUsuarioLogado()) + "." + NomeUsuarioLogado() + " - " + operacao + " via retaguarda.";
+}
+
+QString justificativaDaAtualizacao()
+{
+    return ComZeros(4, CodUsuarioLogado()) + " " + NomeUsuarioLogado() + " - Atualizacao Status PV.";
+}
+
+void mostraAndamento(int feitas, qsizetype total)
+{
+    MsgStatus(QString("Processando %1 de %2...").arg(feitas).arg(total), static_cast<int>(feitas * 100 / total));
+}
+
+void relata(const QStringList& falhas)
+{
+    if (!falhas.isEmpty()) {
+        MsgAtencao(QString("%1 NFC-e sem atualização:\n").arg(falhas.size())
+                   + falhas.mid(0, maximoDeFalhasExibidas).join(u'\n'));
+    }
+}
+
+} // namespace
+
+struct tManutencaoNFCe::Nota {
+    int venda = 0;
+    int numero = 0; ///< 0 when the sale has no NFC-e.
+    int serie = 0;
+    int filial = 0;
+    QString chave;
+    bool vendaCancelada = false;
+    EventoNFCe evento;
+
+    bool excluida() const { return SerieForaDaNFCe(serie); }
+    QString cStatDaEmissao() const { return evento.registro == "V" ? evento.cStat : QString(); }
+
+    /// A rejected note may be mended and sent again; one that failed in any other way has lost its number.
+    bool perdeuONumero() const
+    {
+        const QString emissao = cStatDaEmissao();
+        const bool falhou = !emissao.isEmpty() && !CStatPendente(emissao) && !MotivoDeRejeicao(evento.xMotivo);
+        return falhou || excluida() || vendaCancelada;
+    }
+};
+
+tManutencaoNFCe::Nota tManutencaoNFCe::le(int venda)
+{
+    const auto linha =
+        m_banco.linha("SELECT nfce_num, nfce_ser, nfce_chv, codfil, cancelado FROM venda WHERE codigo = $1", {venda});
+    if (!linha)
+        throw Erro("Registro não encontrado.");
+    const EventoNFCe evento = EventoDaVenda(m_banco, venda).value_or(EventoNFCe());
+    const QString chave = (*linha)["nfce_chv"].texto().trimmed();
+    return {.venda = venda,
+            .numero = (*linha)["nfce_num"].inteiro(),
+            .serie = (*linha)["nfce_ser"].inteiro(),
+            .filial = (*linha)["codfil"].inteiro(),
+            .chave = chave.isEmpty() ? evento.chave : chave,
+            .vendaCancelada = !(*linha)["cancelado"].nulo(),
+            .evento = evento};
+}
+
+QString tManutencaoNFCe::consulta(const Nota& nota)
+{
+    const QString cStat = m_nfce.ConsultaCStat(nota.chave);
+    if (CStatIndisponivel(cStat))
+        throw Erro("A SEFAZ não está atendendo (cStat " + cStat + ").");
+    return cStat;
+}
+
+void tManutencaoNFCe::AtuStatusNFCe(int venda)
+{
+    exigeInternet();
+    const StatusEmCurso status("Processando NFC-e...");
+    atualiza(le(venda));
+}
+
+void tManutencaoNFCe::AtuStatusNFCe(const std::vector<Linha>& vendas)
+{
+    exigeInternet();
+    const StatusEmCurso status("Aguarde...");
+    QStringList falhas;
+    int feitas = 0;
+    for (const Linha& venda : vendas) {
+        mostraAndamento(++feitas, std::ssize(vendas));
+        if (CStatAutorizado(venda["cstat"].texto()))
+            continue;
+        try {
+            atualiza(le(venda["codigo"].inteiro()));
+        } catch (const Erro& erro) {
+            if (dynamic_cast<const ConexaoPerdida*>(&erro) || !m_nfce.AtualizaStatusServico()) {
+                relata(falhas);
+                throw;
+            }
+            falhas << "Venda " + venda["codoff"].texto() + ": " + erro.mensagem();
+        }
+    }
+    relata(falhas);
+    MsgStatus("Finalizando...");
+    tNFCe::TransfereXmls();
+}
+
+void tManutencaoNFCe::atualiza(const Nota& nota)
+{
+    if (nota.numero == 0)
+        return;
+    const QString naSefaz = consulta(nota);
+    if (encerrada(naSefaz)) {
+        // A cancellation's own record has its protocol and date, which a consultation may lack.
+        if (!CStatCancelado(naSefaz) || !CStatCancelado(nota.evento.cStat))
+            m_nfce.ConsultaESalvaEvento(nota.chave, nota.venda);
+        return escritura(nota);
+    }
+    if (encerrada(nota.evento.cStat) || nota.evento.registro == "C")
+        return;
+    if (!nota.perdeuONumero())
+        return envia(nota);
+    if (CStatPendente(nota.cStatDaEmissao()) && tNFCe::ExisteXmlContingencia(nota.chave))
+        return;
+    MsgStatus(QString("Inutilizando venda: %1...").arg(nota.venda));
+    inutiliza(nota, justificativaDaAtualizacao());
+}
+
+void tManutencaoNFCe::envia(const Nota& nota)
+{
+    MsgStatus(QString("Enviando venda: %1...").arg(nota.venda));
+    std::ignore = m_nfce.EmiteNFCe(nota.venda);
+    escritura(nota);
+    tNFCe::TransfereXmls();
+}
+
+/// By what is recorded now, which may be newer than the note as it was read.
+void tManutencaoNFCe::escritura(const Nota& nota)
+{
+    const auto evento = EventoDaVenda(m_banco, nota.venda);
+    if (evento && vaiAoLivro(evento->cStat) && !nota.excluida())
+        Escrit_EscrituraNFCe(m_banco, nota.venda);
+}
+
+bool tManutencaoNFCe::CancelarNFCe(int venda)
+{
+    const Nota nota = le(venda);
+    if (nota.numero == 0)
+        return false;
+    if (!desfeita(nota.evento.cStat)) {
+        exigeInternet();
+        const StatusEmCurso status("Processando cancelamento NFC-e...");
+        if (desconhecida(consulta(nota))) {
+            Alo(nota.chave.isEmpty()
+                    ? "Venda sem Chave NFC-e.\nO indicado neste caso é Inutilizar o cupom."
+                    : "Rejeição 217: NFC-e não consta na base de dados da SEFAZ.\nO indicado neste caso é Inutilizar o cupom.");
+            return false;
+        }
+        if (!cancela(nota))
+            return false;
+    }
+    cancelaNoLivro(nota);
+    return true;
+}
+
+bool tManutencaoNFCe::InutilizarNFCe(int venda)
+{
+    exigeInternet();
+    const Nota nota = le(venda);
+    if (nota.numero == 0)
+        return false;
+    const StatusEmCurso status(QString("Inutilizando venda: %1...").arg(venda));
+    const QString naSefaz = consulta(nota);
+    return !encerrada(desconhecida(naSefaz) ? nota.evento.cStat : naSefaz)
+        && inutiliza(nota, justificativaDaAtualizacao());
+}
+
+bool tManutencaoNFCe::DesfazNFCe(int venda)
+{
+    const Nota nota = le(venda);
+    if (nota.numero == 0)
+        return true;
+    if (!desfaz(nota) && !nota.excluida())
+        return false;
+    cancelaNoLivro(nota);
+    return true;
+}
+
+bool tManutencaoNFCe::desfaz(const Nota& nota)
+{
+    if (desfeita(nota.evento.cStat) || (nota.excluida() && !CStatAutorizado(nota.evento.cStat)))
+        return true;
+    exigeInternet();
+    const StatusEmCurso status("Processando NFC-e...");
+    const QString naSefaz = consulta(nota);
+    if (desconhecida(naSefaz))
+        return inutiliza(nota, justificativaDaRetaguarda("Inutilizacao"));
+    // A denied note is worth nothing, and can be neither cancelled nor voided.
+    return CStatDenegado(naSefaz) || cancela(nota);
+}
+
+bool tManutencaoNFCe::cancela(const Nota& nota)
+{
+    return m_nfce.CancelaPorChave({.venda = nota.venda,
+                                   .chave = nota.chave,
+                                   .protocolo = nota.evento.nProt,
+                                   .justificativa = justificativaDaRetaguarda("Cancelamento")});
+}
+
+bool tManutencaoNFCe::inutiliza(const Nota& nota, const QString& justificativa)
+{
+    // Numbers are voided under this store's CNPJ, where the same number is another sale's.
+    if (nota.filial != CodFilialAtual())
+        throw Erro("A numeração desta NFC-e só pode ser inutilizada na filial que fez a venda.");
+    return m_nfce.CancelaNFCe({.venda = nota.venda,
+                               .chave = nota.chave,
+                               .serie = nota.serie,
+                               .numeroInicial = nota.numero,
+                               .numeroFinal = nota.numero,
+                               .justificativa = justificativa});
+}
+
+void tManutencaoNFCe::cancelaNoLivro(const Nota& nota)
+{
+    CancelaEscritNFCe(m_banco, {.numero = nota.numero, .serie = nota.serie, .filial = nota.filial});
+}
+
+void tManutencaoNFCe::RefazLivroSaida(const std::vector<Linha>& vendas)
+{
+    if (SessaoAtual().multiAnalise)
+        AbortaComMsg("Não é permitido gerar os registros de saída em Multi-Análises.\nDesabilite para prosseguir.");
+    const StatusEmCurso status("Aguarde...");
+    int feitas = 0;
+    for (const Linha& venda : vendas) {
+        mostraAndamento(++feitas, std::ssize(vendas));
+        if (venda["modelo"].texto() == "65" && !venda["chv_nfe"].texto().isEmpty())
+            escritura(le(venda["codigo"].inteiro()));
+    }
+}
+
+void tManutencaoNFCe::VisualizaDanfce(const QString& chave)
+{
+    const StatusEmCurso status("Aguarde DANFE NFC-e...");
+    m_nfce.VisualizaDanfce(chave);
+}

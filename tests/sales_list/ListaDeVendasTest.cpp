@@ -1,0 +1,87 @@
+#include "core/Configuracao.h"
+#include "platform/Relogio.h"
+#include "sales_list/support/TesteComVendas.h"
+
+using testing::ElementsAre;
+
+using VendasListadas = TesteComVendas;
+
+TEST_F(VendasListadas, EachFilterFindsItsSaleOnceWithItsOwnTotals)
+{
+    gravaVenda(1);
+    gravaVenda(2);
+    gravaVenda(3);
+    // Sale 1 has two of everything that could repeat its row; sale 3 has no goods.
+    banco.executaRoteiro(R"(
+        DELETE FROM razaloja WHERE processo = '3' OR (processo = '2' AND codigo = 3);
+        UPDATE venda SET resp = 1, clidep = 1, nfce_num = 71, nfce_ser = 4 WHERE codigo = 1;
+        UPDATE venda SET valor = 15 WHERE codigo = 2;
+        UPDATE cliente SET segto = codigo + 30;
+        INSERT INTO at_pedido (codigo, funario, planove, reptante, itemse) VALUES (1, 3, 2, 10, 6);
+        INSERT INTO movpdv (movto, processo, especie, ncaixa, coduser) VALUES ('VE', 1, 'CT', 7, 1), ('RE', 1, 'DN', 8, 2);
+        INSERT INTO davpre (codigo, codoff, nvenda) VALUES (1, 21, 1), (2, 22, 1);
+        INSERT INTO fc_ecfops (ecfcod, coo, codvnd) VALUES (5, 900, 1), (5, 901, 1);
+        INSERT INTO fc_nf (codigo, numero, posicao) VALUES (1, 11, 'F'), (2, 12, 'F'), (3, 13, 'C');
+        INSERT INTO fc_nfref (codnf, codvnd) VALUES (1, 1), (2, 1), (3, 1))");
+    EXPECT_THAT(codigos(deHoje()), ElementsAre(1, 2));
+
+    using enum TipoDeFiltro;
+    const std::pair<TipoDeFiltro, int> casos[] = {{Cliente, 1},
+                                                  {Dependente, 1},
+                                                  {NumeroVenda, 1},
+                                                  {NumeroVenda, 501},
+                                                  {NumeroVenda, 900},
+                                                  {NumeroVenda, 71},
+                                                  {FaixaDeValores, 0},
+                                                  {Operador, 1},
+                                                  {Mercadoria, 3},
+                                                  {Ecf, 5},
+                                                  {Caixa, 7},
+                                                  {Dav, 22},
+                                                  {Vendedor, 3},
+                                                  {PlanoDeVenda, 2},
+                                                  {Representante, 10},
+                                                  {ItemSe, 6},
+                                                  {Serie, 4},
+                                                  {Segmento, 31},
+                                                  {SegmentoDoRepresentante, 40}};
+    for (const auto& [tipo, codigo] : casos) {
+        const FiltroDeVendas filtro{
+            .inicio = Hoje(), .fim = Hoje(), .tipo = tipo, .codigo = codigo, .valorInicial = 20, .valorFinal = 45};
+        EXPECT_THAT(tabela("SELECT codoff, modelo, especie, nf, valor, descacres::int, valortot::int FROM ("
+                           + qryPesq(filtro) + ") l"),
+                    ElementsAre("900|2D|CT|12|50.00|-5|45"))
+            << static_cast<int>(tipo);
+    }
+
+    GravaConfig("EcfInformarNumInterno", "TRUE");
+    EXPECT_THAT(tabela("SELECT codoff FROM (" + qryPesq(deHoje()) + ") l ORDER BY 1"), ElementsAre("501", "502"));
+}
+
+TEST_F(VendasListadas, PositionsFollowTheSaleAndItsNote)
+{
+    for (int venda = 1; venda <= 7; ++venda)
+        gravaVenda(venda, venda == 7 ? 0 : venda);
+    banco.executaRoteiro(R"(
+        UPDATE venda SET cancelado = data WHERE codigo = 3;
+        UPDATE venda SET nfce_ser = 9 WHERE codigo = 6;
+        INSERT INTO eventos_nfce (codvnd, registro, cstat, datahora)
+        VALUES (1, 'V', '000', '2020-01-31 23:59:59'), (2, 'V', '150', '2020-02-01'), (3, 'C', '135', NULL),
+               (4, 'I', '563', NULL), (6, 'V', '000', NULL))");
+    GravaConfig("SeriesForaNFCe", "9");
+
+    using enum PosicaoDaNFCe;
+    const QDate hoje = Hoje();
+    const std::pair<FiltroDeVendas, QList<int>> casos[] = {
+        {{hoje, hoje, {}, PosicaoDaVenda::Canceladas}, {3}},
+        {{hoje, hoje, {}, PosicaoDaVenda::Confirmadas, Geral, true}, {1, 2, 4, 5, 7}},
+        {{hoje, hoje, {}, {}, EmContingencia}, {1, 6}},
+        {{hoje, hoje, {}, {}, Autorizada}, {2}},
+        {{hoje, hoje, {}, {}, Cancelada}, {3}},
+        {{hoje, hoje, {}, {}, Inutilizada}, {4}},
+        {{hoje, hoje, {}, {}, AProcessar}, {1, 5}},
+        {{{2020, 1, 31}, {2020, 1, 31}, BaseDoPeriodo::ProcessamentoNFCe}, {1}},
+    };
+    for (const auto& [filtro, vendas] : casos)
+        EXPECT_EQ(codigos(filtro), vendas);
+}

@@ -1,0 +1,179 @@
+#include "core/Configuracao.h"
+#include "core/Sessao.h"
+#include "fiscal_devices/paf/Selos.h"
+#include "nfce/support/SefazDeTeste.h"
+#include "sales_list/CancelamentoNaRetaguarda.h"
+#include "sales_list/support/TesteComVendas.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class NFCeNaRetaguarda : public TesteComVendas {
+protected:
+    NFCeNaRetaguarda() { sefaz.configuraCaixa(banco); }
+
+    /// The sale's NFC-e is numbered its code plus 70, so that one is never taken for the other.
+    void emContingencia(int venda)
+    {
+        gravaVenda(venda, venda + 70);
+        sefaz.internet(false);
+        ASSERT_TRUE(tNFCeDao(banco).EmiteNFCe(venda));
+        sefaz.internet(true);
+    }
+    void autorizada(int venda)
+    {
+        gravaVenda(venda, venda + 70);
+        nfce.AtuStatusNFCe(venda);
+    }
+    void passa() { nfce.AtuStatusNFCe(ListaDeVendas(banco, deHoje())); }
+    void cancela(int venda)
+    {
+        operador.liberara("Cancelamento de Venda.", 1);
+        operador.motivara("Cliente desistiu");
+        CancelaVendaNaRetaguarda(banco, nfce, venda);
+    }
+    /// For each sale: its event's kind, its booking's position, and "X" when it is cancelled.
+    QStringList situacao()
+    {
+        return tabela("SELECT e.registro, l.posicao, CASE WHEN v.cancelado IS NOT NULL THEN 'X' END FROM venda v "
+                      "LEFT JOIN eventos_nfce e ON e.codvnd = v.codigo LEFT JOIN fc_regs l ON l.numero = v.nfce_num "
+                      "ORDER BY v.codigo");
+    }
+
+    SefazDeTeste sefaz;
+    tManutencaoNFCe nfce{banco};
+};
+
+TEST_F(NFCeNaRetaguarda, ThePassRecordsAndBooksWhatTheAuthorityAlreadyHolds)
+{
+    autorizada(1);
+    autorizada(2);
+    ASSERT_TRUE(nfce.CancelarNFCe(2));
+    banco.executaRoteiro(
+        "UPDATE eventos_nfce SET cstat = '000', registro = 'V'; DELETE FROM fc_regsi; DELETE FROM fc_regs");
+
+    passa();
+    EXPECT_THAT(situacao(), ElementsAre("V|F|", "C|C|"));
+    EXPECT_THAT(tabela("SELECT cstat FROM eventos_nfce WHERE codvnd = 1"), ElementsAre("100"));
+    EXPECT_EQ(sefaz.notas().size(), 2);
+}
+
+TEST_F(NFCeNaRetaguarda, ARejectedNoteIsSentAgainAndACancelledSalesNumberIsVoided)
+{
+    emContingencia(1);
+    sefaz.rejeita(778);
+    passa();
+    EXPECT_THAT(tabela("SELECT cstat FROM eventos_nfce"), ElementsAre("778"));
+
+    sefaz.normal();
+    gravaVenda(2, 72);
+    emContingencia(3);
+    gravaVenda(4);
+    banco.ExecutaSQL("UPDATE venda SET cancelado = data WHERE codigo IN (2, 3)");
+    passa();
+    EXPECT_THAT(situacao(), ElementsAre("V|F|", "I||X", "V||X", "||"));
+    ASSERT_EQ(sefaz.notas().size(), 1);
+    EXPECT_THAT(tabela("SELECT nfce_chv FROM venda WHERE codigo = 1"), ElementsAre(sefaz.notas()[0].chave));
+    EXPECT_THAT(sefaz.numerosInutilizados(), ElementsAre(72));
+}
+
+TEST_F(NFCeNaRetaguarda, OneBadSaleDoesNotHoldThePassBackButADeadAuthorityEndsIt)
+{
+    gravaVenda(1, 71);
+    banco.ExecutaSQL("DELETE FROM vendai WHERE nvenda = 1");
+    emContingencia(2);
+
+    sefaz.internet(false);
+    EXPECT_EQ(falhaDe([&] { passa(); }), "Sem conexão com Internet.");
+    sefaz.internet(true);
+    sefaz.foraDoAr();
+    EXPECT_ANY_THROW(passa());
+    EXPECT_THAT(situacao(), ElementsAre("||", "V||"));
+
+    sefaz.normal();
+    passa();
+    EXPECT_TRUE(operador.viu("1 NFC-e sem atualização:\nVenda 71"));
+    EXPECT_THAT(situacao(), ElementsAre("||", "V|F|"));
+}
+
+TEST_F(NFCeNaRetaguarda, ARefusedCancellationChangesNothingAndAnAcceptedOneUndoesTheSale)
+{
+    autorizada(1);
+    sefaz.rejeita(501);
+    EXPECT_THAT(falhaDe([&] { cancela(1); }), Contem("A venda não foi cancelada"));
+    EXPECT_FALSE(nfce.CancelarNFCe(1));
+    EXPECT_THAT(situacao(), ElementsAre("V|F|"));
+    EXPECT_THAT(tabela("SELECT motivo FROM motivos"), IsEmpty());
+    EXPECT_EQ(saldo(1), 98);
+
+    sefaz.normal();
+    cancela(1);
+    EXPECT_THAT(situacao(), ElementsAre("C|C|X"));
+    EXPECT_TRUE(sefaz.notas()[0].cancelada);
+    EXPECT_THAT(tabela("SELECT motivo FROM motivos"), ElementsAre("Cliente desistiu"));
+    EXPECT_EQ(falhaDe([&] { cancela(1); }), "Registro de venda já cancelado.");
+    EXPECT_EQ(saldo(1), 100);
+}
+
+TEST_F(NFCeNaRetaguarda, ACancellationWhoseReplyWasLostIsFinishedByTheNextAttempt)
+{
+    autorizada(1);
+    sefaz.perdeRespostaECai();
+    EXPECT_ANY_THROW(cancela(1));
+    EXPECT_THAT(situacao(), ElementsAre("V|F|"));
+    sefaz.normal();
+    cancela(1);
+    EXPECT_THAT(situacao(), ElementsAre("C|C|X"));
+}
+
+TEST_F(NFCeNaRetaguarda, ANoteTheAuthorityLacksIsVoidedByItsOwnNumberAndOnlyAtItsStore)
+{
+    emContingencia(1);
+    emContingencia(2);
+    autorizada(3);
+    emContingencia(4);
+    banco.ExecutaSQL("UPDATE venda SET codfil = 2 WHERE codigo = 4");
+
+    EXPECT_FALSE(nfce.CancelarNFCe(1));
+    EXPECT_TRUE(operador.viu("Rejeição 217"));
+    cancela(1);
+    EXPECT_TRUE(nfce.InutilizarNFCe(2));
+    EXPECT_FALSE(nfce.InutilizarNFCe(2));
+    EXPECT_FALSE(nfce.InutilizarNFCe(3));
+    EXPECT_THAT(falhaDe([&] { nfce.InutilizarNFCe(4); }), Contem("na filial que fez a venda"));
+    EXPECT_THAT(sefaz.numerosInutilizados(), ElementsAre(71, 72));
+    EXPECT_THAT(situacao(), ElementsAre("I||X", "I||", "V|F|", "V||"));
+}
+
+TEST_F(NFCeNaRetaguarda, ACouponOrAnExcludedSeriesIsCancelledWithoutTheAuthorityButNotWithoutASupervisor)
+{
+    gravaVenda(1);
+    banco.insere("fc_ecfops", {{"ecfcod", 1}, {"coo", 9}, {"codvnd", 1}});
+    emContingencia(2);
+    GravaConfig("SeriesForaNFCe", "1");
+    sefaz.internet(false);
+
+    operador.liberara("Cancelamento de Venda.", 0);
+    EXPECT_EQ(falhaDe([&] { CancelaVendaNaRetaguarda(banco, nfce, 1); }), "Acesso de supervisão não liberado.");
+    cancela(1);
+    cancela(2);
+    EXPECT_THAT(situacao(), ElementsAre("||X", "V||X"));
+    const Linha cupom = *banco.linha("SELECT * FROM venda WHERE codigo = 1");
+    EXPECT_EQ(cupom["assinatura"].texto(), AssinaturaDaVenda(cupom));
+
+    Usuario supervisor = *CarregaUsuario(banco, 1);
+    supervisor.direitos.proibe("nSuperCancelarVenda");
+    GravaUsuario(banco, supervisor);
+    operador.liberara("Cancelamento de Venda.", 1);
+    EXPECT_EQ(falhaDe([&] { CancelaVendaNaRetaguarda(banco, nfce, 1); }), "Supervisor não autorizado a cancelar venda");
+}
+
+TEST_F(NFCeNaRetaguarda, TheBookIsRedoneFromWhatIsRecorded)
+{
+    autorizada(1);
+    emContingencia(2);
+    banco.executaRoteiro("DELETE FROM fc_regsi; DELETE FROM fc_regs");
+    sefaz.foraDoAr();
+    nfce.RefazLivroSaida(ListaDeVendas(banco, deHoje()));
+    EXPECT_THAT(situacao(), ElementsAre("V|F|", "V||"));
+}
