@@ -121,6 +121,7 @@ struct EstadoVenda {
     QString motivo; ///< For the movement rows.
     int codop = 0;  ///< The central settlement or return that its movement rows belong to.
     int falhasGravacao = 0;
+    int passosDoCupom = 0; ///< How many commands of the coupon's closing the printer has taken.
 
     bool modoDevolucao = false;
     bool modoRecebimento = false;

@@ -70,6 +70,11 @@ void Teclado::trava(bool travar)
         retoma();
 }
 
+void Teclado::devolve(Qt::Key tecla, const QString& texto)
+{
+    m_guardadas.push_front(std::make_unique<QKeyEvent>(QEvent::KeyPress, tecla, Qt::NoModifier, texto));
+}
+
 void Teclado::semTeclasAntigas(const std::function<void()>& caixa)
 {
     espera();

@@ -28,6 +28,9 @@ public:
 
     void trava(bool travar);
 
+    /// Passes a key that a closing dialog received on to the window that comes next, ahead of any others.
+    void devolve(Qt::Key tecla, const QString& texto);
+
     /// Runs a message box. Keys typed before it appeared wait for its end: a scanner's Enter must not answer it.
     void semTeclasAntigas(const std::function<void()>& caixa);
 

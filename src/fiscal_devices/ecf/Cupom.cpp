@@ -80,6 +80,15 @@ bool registraItem(Caixa& caixa)
     return true;
 }
 
+/// A closing that is tried again goes on from the command that failed: the printer takes none of them twice.
+bool umaVez(Caixa& caixa, int passo, const std::function<bool()>& comando)
+{
+    if (passo < caixa.venda.passosDoCupom)
+        return true;
+    caixa.venda.passosDoCupom += comando();
+    return passo < caixa.venda.passosDoCupom;
+}
+
 bool aplicaAjuste(Caixa& caixa)
 {
     ImpressoraFiscal& ecf = Ecf(caixa);
@@ -107,8 +116,10 @@ bool registraPagamentos(Caixa& caixa)
     const std::pair<QString, Currency> formas[] = {{nomes.TK, pago.ValorTK}, {nomes.CC, pago.ValorCC},
                                                    {nomes.CH, pago.ValorCH}, {nomes.CR, pago.ValorCR},
                                                    {nomes.DN, pago.ValorDN}, {nomes.CT, pago.ValorCT}};
-    return std::ranges::all_of(
-        formas, [&](const auto& forma) { return RegistraPagamentoEcf(caixa, forma.first, forma.second); });
+    int passo = 0;
+    return std::ranges::all_of(formas, [&](const auto& forma) {
+        return umaVez(caixa, ++passo, [&] { return RegistraPagamentoEcf(caixa, forma.first, forma.second); });
+    });
 }
 
 QString linhaDaOrigem(const OrigemDoCupom& origem)
@@ -129,7 +140,7 @@ bool fechaCupom(Caixa& caixa, const OrigemDoCupom& origem)
     ecf.set_vIcmCupom(caixa.venda.icms);
     if (!VerificaArquivoAuxiliarEcf(caixa, true))
         throw Abortado();
-    if (!aplicaAjuste(caixa) || !registraPagamentos(caixa))
+    if (!umaVez(caixa, 0, [&] { return aplicaAjuste(caixa); }) || !registraPagamentos(caixa))
         return false;
 
     MsgStatus("FECHANDO O CUPOM...");
@@ -137,6 +148,7 @@ bool fechaCupom(Caixa& caixa, const OrigemDoCupom& origem)
     if (!insiste(tentarNovamente, [&] { return ecf.ecf_TerminaFechamentoCupom(mensagem); }))
         return false;
 
+    caixa.venda.passosDoCupom = 0;
     MsgStatus("VERIFICANDO DATA/HORA ENCERRAMENTO DO CUPOM FISCAL...");
     GravaDataHoraDocumentoEcfOp(caixa, caixa.ecf.CooDocumentoAtual);
     if (LeGravaIniPDV("MOD02") != "0")

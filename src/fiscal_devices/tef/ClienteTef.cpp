@@ -113,6 +113,13 @@ void ClienteTef::desfaz()
     decide(false);
 }
 
+void ClienteTef::retomaVenda()
+{
+    const auto diario = DiarioTef::le();
+    if (diario && diario->venda == m_caixa.venda.numero && diario->decisao == DecisaoTef::Aberta)
+        aprovadoDe(m_caixa.pagamento);
+}
+
 void ClienteTef::recuperaPendencia(const std::function<void(int)>& cancelaVenda)
 {
     // Cancelling a sale returns to idle too.

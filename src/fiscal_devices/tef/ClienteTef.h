@@ -74,6 +74,9 @@ public:
     /// Also takes the approved amounts off the sale.
     void desfaz();
 
+    /// After a restart, makes pending again what the provider still holds for the saved sale being concluded.
+    void retomaVenda();
+
     /// For each return to idle, before the sale is cleared: undoes what a stop of the program or an abandoned sale left
     /// pending. `cancelaVenda` is given the sale that was saved with such a payment, or whose coupon it belongs to.
     void recuperaPendencia(const std::function<void(int venda)>& cancelaVenda);

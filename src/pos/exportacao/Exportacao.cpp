@@ -10,6 +10,7 @@
 #include "pos/exportacao/LogPdv.h"
 #include "pos/exportacao/MovimentoCentral.h"
 #include "pos/exportacao/ReducoesZ.h"
+#include "pos/pagamento/PendenciasCentrais.h"
 
 namespace {
 
@@ -86,6 +87,7 @@ void ExportaMovimento(Caixa& caixa, bool recusaOffLine)
 
     const StatusEmCurso status("Aguarde, exportando movimento...");
     try {
+        AcertaPendenciasCentrais(caixa);
         ExportaReducoesZ(caixa.banco);
         ExportaMovpdv(caixa);
         RegistraLogPdv(caixa.banco, {.tipo = tipoDoLog, .ok = true, .serie = caixa.serieNFCe});
@@ -96,4 +98,13 @@ void ExportaMovimento(Caixa& caixa, bool recusaOffLine)
     }
     MsgStatus("Aguarde, limpando registro confirmado...");
     LimpaBaseOffLine(caixa.dmECF);
+}
+
+void TentaExportarMovimento(Caixa& caixa)
+{
+    try {
+        ExportaMovimento(caixa, false);
+    } catch (const Erro&) {
+    } catch (const Abortado&) {
+    }
 }

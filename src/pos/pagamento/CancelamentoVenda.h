@@ -15,5 +15,12 @@ void SolicitaCancelamentoUltimaVenda(Pdv& pdv);
 /// The transactions window's cancellation of an NFC-e: the release, the reason, the cancellation and the export.
 bool SolicitaCancelamentoNFCe(Pdv& pdv, int venda);
 
-/// Cancels, without asking, a sale whose card payment was undone, and says so.
+/// Cancels, without asking, a saved sale that cannot stand, with whatever it has of a fiscal document. False when a
+/// valid document could not be cancelled, so that the sale stands after all.
+[[nodiscard]] bool AnulaVenda(Pdv& pdv, int venda, const QString& motivo);
+
+/// The same for a sale whose card payment was undone, telling the cashier how it went.
 void CancelaVendaSemPagamento(Pdv& pdv, int venda);
+
+/// Whether the sale's fiscal coupon was closed, and not cancelled since.
+bool CupomEncerrado(BaseOffLine& dmECF, const MovpdvDbf& movimento);

@@ -5,6 +5,8 @@
 #include "offline/RotinasCaixa.h"
 #include "pos/pagamento/Assinaturas.h"
 
+#include <QScopedValueRollback>
+
 namespace {
 
 MovpdvDbf novoMovimento(Caixa& caixa, const QString& movto, const QString& especie, Currency valor)
@@ -82,6 +84,15 @@ void GravaMovimentoGaveta(Caixa& caixa, const QString& movto, const QString& esp
     movimento.codsup = caixa.venda.supervisorOperacao;
     caixa.dmECF.movpdv.inclui(movimento);
     grupo.confirma();
+}
+
+void GravaAberturaGavetaPendente(Caixa& caixa)
+{
+    if (!caixa.gavetaPendente)
+        return;
+    const QScopedValueRollback ociosa(caixa.venda);
+    GravaMovimentoGaveta(caixa, "GA", "NN", 0);
+    caixa.gavetaPendente.reset();
 }
 
 QString MovimentoDaOperacao(const EstadoVenda& venda)

@@ -11,6 +11,9 @@ void GravaMovimentoCaixa(Caixa& caixa, const QString& movto, const QString& espe
 /// A drawer opening, whatever the amount. A pending opening gives its reason, supervisor and moment.
 void GravaMovimentoGaveta(Caixa& caixa, const QString& movto, const QString& especie, Currency valor);
 
+/// Writes the drawer opening that was made during the last operation, if any. For an idle till.
+void GravaAberturaGavetaPendente(Caixa& caixa);
+
 /// "DV" in a return, "RE" in a receipt, else "VE".
 QString MovimentoDaOperacao(const EstadoVenda& venda);
 

@@ -10,12 +10,12 @@
 #include "platform/Relogio.h"
 #include "pos/exportacao/Parcelas.h"
 #include "pos/forms/exportacao/FormMsgErroExportacao.h"
+#include "pos/support/OutroProcesso.h"
 #include "pos/support/VendaGravada.h"
 #include "support/CaboDeRede.h"
 #include "support/Tela.h"
 
-#include <sys/wait.h>
-#include <unistd.h>
+#include <csignal>
 
 using testing::ElementsAre;
 
@@ -94,23 +94,6 @@ protected:
             .arg(2 * vendas);
     }
 
-    /// Runs the operation in another process, on a connection of its own.
-    pid_t emOutroProcesso(const std::function<void()>& operacao)
-    {
-        banco.fecha();
-        const pid_t filho = fork();
-        if (filho == 0)
-            _exit(Protege(operacao) ? 0 : 1);
-        banco.reconecta();
-        return filho;
-    }
-
-    static int saidaDe(pid_t filho)
-    {
-        int estado = 0;
-        waitpid(filho, &estado, 0);
-        return WIFEXITED(estado) ? WEXITSTATUS(estado) : -1;
-    }
 
 private:
     int m_nota = 0;
@@ -268,7 +251,7 @@ TEST_F(Exportacao, TheProcessKilledAtAnyStatementLeavesEveryRowOnce)
     for (int ponto = 1;; ++ponto) {
         vendeComTudo();
         base.FechaTabelasDbf();
-        const int saida = saidaDe(emOutroProcesso([&] {
+        const int saida = SaidaDe(EmOutroProcesso([&] {
             banco.aoExecutar = [faltam = ponto](const QString&) mutable {
                 if (--faltam == 0)
                     raise(SIGKILL);
@@ -287,7 +270,7 @@ TEST_F(Exportacao, EightTillsExportTheSameProductsAtOnce)
 {
     std::vector<pid_t> caixas;
     for (int numero = 1; numero <= 8; ++numero) {
-        caixas.push_back(emOutroProcesso([&] {
+        caixas.push_back(EmOutroProcesso([&] {
             qputenv("PDV_DIR", (pasta + QString::number(numero)).toUtf8());
             Caixa outro(banco);
             outro.config.NCAIXA = numero;
@@ -301,7 +284,7 @@ TEST_F(Exportacao, EightTillsExportTheSameProductsAtOnce)
         }));
     }
     for (const pid_t outro : caixas)
-        EXPECT_EQ(saidaDe(outro), 0);
+        EXPECT_EQ(SaidaDe(outro), 0);
     EXPECT_THAT(linhas(R"(SELECT qtl, (SELECT sum(quant) FROM razaloja r WHERE r.codigo = q.codprod) FROM estqt q
                           WHERE codprod <= 3)"),
                 ElementsAre("20|20", "20|20", "20|20"));

@@ -1,0 +1,87 @@
+#include "pos/forms/pagamento/FormPagtoCH.h"
+
+TFormPagtoCH::TFormPagtoCH(Pdv& pdv)
+    : TFormPadraoECF("CHEQUE")
+    , m_pdv(pdv)
+{
+    grid->DefineColunas({{"Banco", &ChequeVenda::banco, 5},
+                         {"Agência", &ChequeVenda::agencia, 7},
+                         {"Conta", &ChequeVenda::conta, 10},
+                         {"Número", &ChequeVenda::numero, 7},
+                         {"Valor", &ChequeVenda::valor, 9},
+                         {"Vencimento", &ChequeVenda::vencimento, 10},
+                         {"CPF/CNPJ", &ChequeVenda::cpfcgc}});
+    TBotao* btnIncluir = criaBotao("btnIncluir", "Incluir", [this] { inclui(); });
+    monta({
+        EmLinha({{"Banco:", edtBanco, 5},
+                 {"Agência:", edtAgencia, 7},
+                 {"Conta:", edtConta},
+                 {"Dígito:", edtContaDig, 4},
+                 {"Número:", edtNumero, 9}}),
+        EmLinha({{"Valor:", edtValor}, {"Vencimento:", edtVencto}, {"CPF/CNPJ:", edtCpfCgc}, ItemDeTela::folga(), btnIncluir}),
+        grid,
+    });
+    botao("btnF3", "Apagar", [this] { apaga(); });
+    SetTamanho(880, 520);
+}
+
+void TFormPagtoCH::FormShow()
+{
+    grid->DefineLinhas(m_caixa.pagamento.ChequesVenda.mid(AprovadoNoTef(m_caixa).cheques.size()));
+    RecebeCheques(m_caixa, {});
+    edtVencto->SetData(m_prazos.primeiro.addDays(m_prazos.parcelas > 1 ? grid->quantidade() * m_prazos.intervalo : 0));
+    propoeValor();
+}
+
+bool TFormPagtoCH::FormCloseQuery()
+{
+    return grid->Vazia()
+        || PerguntaSimNao("Se abandonar o lançamento realizado será apagado.\nDeseja continuar?\n\n"
+                          "Obs.: Para sair sem perder os dados informados, finalize o lançamento com \"F7\".");
+}
+
+void TFormPagtoCH::btnF7Click()
+{
+    RecebeCheques(m_caixa, {grid->linhas().begin(), grid->linhas().end()});
+    conclui();
+}
+
+void TFormPagtoCH::inclui()
+{
+    VerificaEdits({edtBanco, edtAgencia, edtConta, edtContaDig, edtNumero, edtValor, edtVencto, edtCpfCgc});
+    const ChequeVenda cheque{.banco = edtBanco->inteiro(),
+                             .agencia = edtAgencia->texto(),
+                             .conta = edtConta->texto() + '-' + edtContaDig->texto(),
+                             .numero = edtNumero->inteiro(),
+                             .valor = edtValor->Valor(),
+                             .vencimento = edtVencto->Data(),
+                             .cpfcgc = edtCpfCgc->digitos()};
+    AceitaCheque(m_pdv, cheque);
+    grid->AdicionaLinha(cheque);
+    propoeValor();
+    if (m_prazos.parcelas > 1)
+        edtVencto->SetData(cheque.vencimento.addDays(m_prazos.intervalo));
+    edtNumero->clear();
+    Foca(edtNumero);
+    if (SomaValores(grid->linhas()) >= ValorRestante(m_caixa)
+        && (ChequeAprovadoPorTef(m_pdv) || PerguntaSimNao("Valor total atingido.\nDeseja finalizar?")))
+        btnF7Click();
+}
+
+void TFormPagtoCH::apaga()
+{
+    if (grid->Vazia())
+        AbortaComMsg("Registro de cheque para exclusão não encontrado.");
+    if (!PerguntaSimNao("Confirma exclusão do cheque selecionado?"))
+        return;
+    grid->ExcluiLinha();
+    propoeValor();
+}
+
+void TFormPagtoCH::propoeValor()
+{
+    const int proximo = grid->quantidade() + 1;
+    const Currency falta = std::max<Currency>(ValorRestante(m_caixa) - SomaValores(grid->linhas()), 0);
+    edtValor->SetValor(proximo < m_prazos.parcelas ? std::min(ValorParcela(m_caixa, m_prazos.parcelas, proximo), falta)
+                                                   : falta);
+}

@@ -1,0 +1,107 @@
+#include "pos/forms/pagamento/FormPagtoCT.h"
+
+#include "core/forms/FormConsulta.h"
+#include "offline/Modo.h"
+#include "offline/forms/ConsultaDbf.h"
+#include "pos/PlanoDaVenda.h"
+#include "pos/pagamento/Especies.h"
+
+TFormPagtoCTSimples::TFormPagtoCTSimples(Caixa& caixa)
+    : TFormPagtoValor("CARTÃO", caixa)
+{
+}
+
+void TFormPagtoCTSimples::FormShow()
+{
+    RecebeCartoes(m_caixa, {});
+    edtValor->SetValor(ValorRestante(m_caixa));
+}
+
+void TFormPagtoCTSimples::btnF7Click()
+{
+    VerificaEdits({edtValor});
+    ConfereTrocoDoCartao(m_caixa, edtValor->Valor(), ValorRestante(m_caixa));
+    m_caixa.pagamento.ValorCT += edtValor->Valor();
+    conclui();
+}
+
+TFormPagtoCT::TFormPagtoCT(Pdv& pdv)
+    : TFormPadraoECF("CARTÃO")
+    , m_pdv(pdv)
+{
+    grid->DefineColunas({{"Valor", &tParcelasCt::valor, 10},
+                         {"Adm.", &tParcelasCt::administradora, 5},
+                         {"Descrição", &tParcelasCt::nomeAdministradora},
+                         {"Nº Autorização", &tParcelasCt::autorizacao, 16},
+                         {"Parc.", &tParcelasCt::parcelas, 5}});
+    monta({
+        EmLinha({{"Valor:", edtValor}, {"Administradora:", edtAdmc}, {"Descrição:", edtAdmcNome}}),
+        EmLinha({{"Nº Autorização:", edtAutorizacao},
+                 {"Parc.:", edtParc, 4},
+                 criaBotao("btnIncluir", "Incluir", [this] { inclui(); })}),
+        grid,
+    });
+    aoSair(edtAdmc, [this] { buscaAdministradora(); });
+    SetTamanho(780, 500);
+}
+
+void TFormPagtoCT::FormShow()
+{
+    grid->DefineLinhas(m_caixa.pagamento.ParcelasCt.mid(AprovadoNoTef(m_caixa).cartoes.size()));
+    RecebeCartoes(m_caixa, {});
+    preparaLinha();
+    if (grid->Vazia() && OperacaoDavPre(m_pdv))
+        edtParc->SetInteiro(std::max(m_pdv.registroVenda.nParcelas, 1));
+}
+
+void TFormPagtoCT::btnF7Click()
+{
+    if (SomaValores(grid->linhas()) == 0)
+        AbortaComMsg("Valor não declarado.");
+    RecebeCartoes(m_caixa, informados());
+    conclui();
+}
+
+bool TFormPagtoCT::buscaAdministradora()
+{
+    if (!UsaBaseOffLine())
+        return SQL_Browser(Dados::tAdmc, {{"codigo", edtAdmc}, {"nome", edtAdmcNome}},
+                           {.filtro = FiltroDeAdministradoras()})
+            .has_value();
+    const std::vector<AdmcDbf> daLoja = AdministradorasOffLine(m_caixa);
+    const auto digitada = std::ranges::find(daLoja, edtAdmc->inteiro(), &AdmcDbf::codigo);
+    const auto achada = digitada != daLoja.end() ? *digitada : ConsultaDbfEntre(m_caixa.dmECF.admc, daLoja);
+    edtAdmc->SetInteiro(achada ? achada->codigo : 0);
+    edtAdmcNome->setText(achada ? achada->nome : QString());
+    return achada.has_value();
+}
+
+void TFormPagtoCT::inclui()
+{
+    VerificaEdits({edtValor, {edtAdmc, "Adm."}, {edtAutorizacao, "Autorização"}, {edtParc, "Parcela"}});
+    if (!buscaAdministradora())
+        return;
+    const tParcelasCt cartao{.administradora = edtAdmc->inteiro(),
+                             .parcelas = std::max(edtParc->inteiro(), 1),
+                             .nomeAdministradora = edtAdmcNome->text(),
+                             .autorizacao = edtAutorizacao->texto(),
+                             .valor = edtValor->Valor()};
+    ConfereCartao(m_caixa, cartao, informados());
+    grid->AdicionaLinha(cartao);
+    if (falta() == 0 && PerguntaSimNao("Valor total da venda atingido.\nConfirma finalização?"))
+        return btnF7Click();
+    preparaLinha();
+}
+
+void TFormPagtoCT::preparaLinha()
+{
+    LimparCampos();
+    edtValor->SetValor(falta());
+    edtParc->SetInteiro(1);
+    Foca(edtValor);
+}
+
+Currency TFormPagtoCT::falta() const
+{
+    return std::max<Currency>(ValorRestante(m_caixa) - SomaValores(grid->linhas()), 0);
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "core/forms/FormPadraoECF.h"
+#include "pos/Pdv.h"
+
+// The species that take only an amount. Each starts from nothing: given up, it leaves its species empty.
+
+/// The amount, in large type.
+class TFormPagtoValor : public TFormPadraoECF {
+protected:
+    TFormPagtoValor(const QString& titulo, Caixa& caixa);
+
+    /// Proposes the amount that the species had above `minimo`, or else what remains, and takes it back to `minimo`.
+    void propoe(Currency& especie, Currency minimo = 0);
+
+    Caixa& m_caixa;
+    TEditNum* const edtValor = cria<TEditNum>("edtValor");
+};
+
+class TFormPagtoDN : public TFormPagtoValor {
+public:
+    explicit TFormPagtoDN(Caixa& caixa);
+
+private:
+    void FormShow() override;
+    void FormClose() override;
+    void btnF7Click() override;
+    void anunciaTroco();
+
+    QLabel* lblTroco = cria<TRotulo>("lblTroco");
+};
+
+class TFormPagtoTK : public TFormPagtoValor {
+public:
+    explicit TFormPagtoTK(Caixa& caixa);
+
+private:
+    void FormShow() override;
+    void btnF7Click() override;
+};
+
+class TFormPagtoCHSimples : public TFormPagtoValor {
+public:
+    explicit TFormPagtoCHSimples(Caixa& caixa);
+
+private:
+    void FormShow() override;
+    void btnF7Click() override;
+};

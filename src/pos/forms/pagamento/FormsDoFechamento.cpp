@@ -1,0 +1,163 @@
+#include "pos/forms/pagamento/FormsDoFechamento.h"
+
+#include "core/Dados.h"
+#include "core/Sessao.h"
+#include "core/Telas.h"
+#include "core/forms/FormConsulta.h"
+#include "core/forms/Teclado.h"
+#include "offline/forms/ConsultaDbf.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+#include "platform/Texto.h"
+
+#include <QRegularExpression>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+/// What the receipts can print.
+const QRegularExpression foraDoComprovante(R"([^\p{L}0-9 \n%(),.-])");
+
+QString textoDoEncerramento(const Caixa& caixa)
+{
+    const bool semCupom = caixa.ecf.EcfDesligado;
+    const int numero = semCupom ? caixa.venda.numero : caixa.venda.coo;
+    return "Transação encerrada"
+        + (numero > 0 ? QString(" (%1 %2)").arg(semCupom ? "nº" : "COO", ComZeros(4, numero)) : QString()) + '.';
+}
+
+} // namespace
+
+TFormObsVnd::TFormObsVnd(Caixa& caixa)
+    : TFormPadraoECF("Observação")
+    , m_caixa(caixa)
+{
+    paf_DesativaMenuFiscal();
+    edtMemo->setPlainText(caixa.venda.observacao);
+    monta({edtMemo});
+    SetTamanho(640, 320);
+}
+
+void TFormObsVnd::btnF7Click()
+{
+    m_caixa.venda.observacao = edtMemo->toPlainText().trimmed();
+    conclui();
+}
+
+TFormEntregaPorEcf::TFormEntregaPorEcf(Caixa& caixa)
+    : TFormConfRelat2("Controle de Entrega", "Tecle Esc se a venda não for para entrega.")
+    , m_caixa(caixa)
+{
+    monta({
+        EmLinha({{"Cliente:", edtResp, 7}, {"Nome:", edtNomeResp}}),
+        EmLinha({{"Endereço:", edtEndereco}, {"Complemento:", edtComplemento, 22}}),
+        EmLinha({{"Bairro:", edtBairro}, {"Telefone 1:", edtTel1, 14}, {"Telefone 2:", edtTel2, 14}}),
+        {"Referência:", edtReferencia},
+        {"Carregamento:", edtRefcia},
+        {"Observação:", edtObs},
+    });
+    edtResp->SetInteiro(caixa.venda.cliente.codigo);
+    aoSair(edtResp, [this] { buscaCliente(); });
+    for (TAlignEdit* campo : {edtEndereco, edtBairro, edtReferencia, edtTel1, edtTel2, edtComplemento}) {
+        aoSinal(campo, &QLineEdit::textEdited, [campo] {
+            if (campo->text().contains(foraDoComprovante))
+                campo->setText(campo->text().remove(foraDoComprovante));
+        });
+    }
+    SetTamanho(760, 540);
+}
+
+EntregaDbf TFormEntregaPorEcf::entrega() const
+{
+    return {.nvenda = m_caixa.venda.numero,
+            .dtstatus = Agora(),
+            .resp = edtResp->inteiro(),
+            .endereco = edtEndereco->texto(),
+            .bairro = edtBairro->texto(),
+            .referencia = edtReferencia->texto(),
+            .refcia = edtRefcia->texto(),
+            .obs = edtObs->toPlainText().remove(foraDoComprovante).trimmed(),
+            .coduser = CodUsuarioLogado(),
+            .tel1 = edtTel1->texto(),
+            .tel2 = edtTel2->texto(),
+            .complemento = edtComplemento->texto()};
+}
+
+void TFormEntregaPorEcf::ProcessarRelat()
+{
+    VerificaEdits({edtResp, edtEndereco, edtRefcia});
+    conclui();
+}
+
+void TFormEntregaPorEcf::buscaCliente()
+{
+    const auto cliente = clienteDigitado();
+    if (!cliente)
+        return;
+    const ClienteDbf& dados = cliente->dados;
+    edtNomeResp->setText(RetiraAcentos(dados.nome));
+    edtEndereco->setText(RetiraAcentos(dados.endereco + (dados.numero > 0 ? " N. " + QString::number(dados.numero) : "")));
+    edtBairro->setText(RetiraAcentos(dados.bairro));
+    edtReferencia->setText(RetiraAcentos(dados.refcia));
+    edtComplemento->setText(RetiraAcentos(dados.complem));
+    edtTel1->setText(RetiraAcentos(dados.fone1));
+    edtTel2->setText(RetiraAcentos(cliente->fone2));
+}
+
+std::optional<TFormEntregaPorEcf::Destinatario> TFormEntregaPorEcf::clienteDigitado()
+{
+    if (!EstaOnLine()) {
+        const auto linha = PesquisaDbf(m_caixa.dmECF.cliente, edtResp->texto(), {{"CODIGO", edtResp}});
+        return linha ? std::optional(Destinatario{*linha}) : std::nullopt;
+    }
+    OpcoesDeBusca opcoes;
+    if (m_caixa.config.Ecf_HabilitarCadCli)
+        opcoes.cadastro = [] { return AbreTela(TelaCadastroCliente{-1}); };
+    const auto linha = SQL_Browser(Dados::tPessoa, {{"codigo", edtResp}, {"nome", edtNomeResp}}, opcoes);
+    if (!linha)
+        return std::nullopt;
+    const auto texto = [&](const char* coluna) { return (*linha)[coluna].texto(); };
+    return Destinatario{{.nome = texto("nome"),
+                         .endereco = texto("endereco"),
+                         .numero = (*linha)["numero"].inteiro(),
+                         .complem = texto("complem"),
+                         .bairro = texto("bairro"),
+                         .fone1 = texto("fone1"),
+                         .refcia = texto("refcia")},
+                        texto("fone2")};
+}
+
+TFormEcf_PressioneOK::TFormEcf_PressioneOK(const Caixa& caixa)
+    : TFormPadrao("Número:  " + ComZeros(6, caixa.venda.numero))
+{
+    DefinePapel(this, "caixa");
+    DefinePapel(lblTransacaoEncerrada, "destaque");
+    DefinePapel(lblTroco, "troco");
+    lblTransacaoEncerrada->setText(textoDoEncerramento(caixa));
+    lblTroco->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    lblTroco->setText(CurrToStr2(caixa.pagamento.TrocoEfetivado));
+    monta({lblTransacaoEncerrada, {"Troco:", lblTroco}, new TRotulo("Pressione \"OK\" para continuar.")});
+    lblTroco->setVisible(caixa.pagamento.TrocoEfetivado > 0);
+    aoSinal(&m_relogio, &QTimer::timeout, [this] { conta(); });
+    m_relogio.start(1s);
+}
+
+bool TFormEcf_PressioneOK::FormKeyDown(QKeyCombination tecla)
+{
+    if (tecla.key() < Qt::Key_0 || tecla.key() > Qt::Key_9 || !Teclado::atual())
+        return TFormPadrao::FormKeyDown(tecla);
+    // The next customer's first item is being scanned.
+    Teclado::atual()->devolve(tecla.key(), QChar(tecla.key()));
+    conclui();
+    return true;
+}
+
+void TFormEcf_PressioneOK::conta()
+{
+    btnOK->SetRotulo(--m_segundos > 0 ? QString("OK (%1)").arg(m_segundos) : "OK");
+    if (m_segundos > 0)
+        return;
+    m_relogio.stop();
+    conclui();
+}

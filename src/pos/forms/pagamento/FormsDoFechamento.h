@@ -1,0 +1,65 @@
+#pragma once
+
+#include "core/forms/FormConfRelat2.h"
+#include "core/forms/FormPadraoECF.h"
+#include "offline/Caixa.h"
+
+#include <QTimer>
+
+/// The sale's observation. Given up, it leaves the observation as it was.
+class TFormObsVnd : public TFormPadraoECF {
+public:
+    explicit TFormObsVnd(Caixa& caixa);
+
+private:
+    void btnF7Click() override;
+
+    Caixa& m_caixa;
+    TEditMemo* edtMemo = cria<TEditMemo>("edtMemo", {.linhas = 5, .maximo = VendaDbf::tamanhoObs});
+};
+
+/// Where, and to whom, the sale is to be delivered.
+class TFormEntregaPorEcf : public TFormConfRelat2 {
+public:
+    explicit TFormEntregaPorEcf(Caixa& caixa);
+
+    EntregaDbf entrega() const;
+
+private:
+    struct Destinatario {
+        ClienteDbf dados;
+        QString fone2;
+    };
+
+    void ProcessarRelat() override;
+    void buscaCliente();
+    std::optional<Destinatario> clienteDigitado();
+
+    Caixa& m_caixa;
+    TAlignEdit* edtResp = cria<TAlignEdit>("edtResp", {.maximo = 6, .numerico = true});
+    TVisor* edtNomeResp = cria<TVisor>("edtNomeResp");
+    TAlignEdit* edtEndereco = cria<TAlignEdit>("edtEndereco", {.maximo = 40});
+    TAlignEdit* edtComplemento = cria<TAlignEdit>("edtComplemento", {.maximo = 30});
+    TAlignEdit* edtBairro = cria<TAlignEdit>("edtBairro", {.maximo = 40});
+    TAlignEdit* edtReferencia = cria<TAlignEdit>("edtReferencia", {.maximo = 60});
+    TAlignEdit* edtTel1 = cria<TAlignEdit>("edtTel1", {.maximo = 15});
+    TAlignEdit* edtTel2 = cria<TAlignEdit>("edtTel2", {.maximo = 15});
+    TAlignEdit* edtRefcia = cria<TAlignEdit>("edtRefcia", {.maximo = 100});
+    TEditMemo* edtObs = cria<TEditMemo>("edtObs", {.linhas = 3, .maximo = VendaDbf::tamanhoObs});
+};
+
+/// Says that the sale is closed, with its change, and goes away by itself.
+class TFormEcf_PressioneOK : public TFormPadrao {
+public:
+    explicit TFormEcf_PressioneOK(const Caixa& caixa);
+
+private:
+    bool FormKeyDown(QKeyCombination tecla) override;
+    void conta();
+
+    int m_segundos = 15;
+    QTimer m_relogio;
+    QLabel* lblTransacaoEncerrada = cria<TRotulo>("lblTransacaoEncerrada");
+    QLabel* lblTroco = cria<TRotulo>("lblTroco");
+    TBotao* btnOK = botaoPrincipal("btnOK", "OK", [this] { conclui(); });
+};

@@ -1,0 +1,52 @@
+#include "pos/forms/pagamento/TelasDePagamento.h"
+
+#include "core/Configuracao.h"
+#include "core/forms/FormPedeTexto.h"
+#include "pos/forms/pagamento/FormFormaPagto.h"
+#include "pos/forms/pagamento/FormPagtoCC.h"
+#include "pos/forms/pagamento/FormPagtoCH.h"
+#include "pos/forms/pagamento/FormPagtoCR.h"
+#include "pos/forms/pagamento/FormPagtoCT.h"
+#include "pos/forms/pagamento/FormsDoFechamento.h"
+#include "pos/pagamento/FechamentoVenda.h"
+#include "pos/pagamento/Telas.h"
+
+namespace {
+
+void abreEspecie(const TelaPagamentoEmEspecie& pedido)
+{
+    Pdv& pdv = pedido.pdv;
+    Caixa& caixa = pdv.caixa;
+    if (pedido.especie == "DN")
+        TFormPagtoDN(caixa).exibe();
+    else if (pedido.especie == "TK")
+        TFormPagtoTK(caixa).exibe();
+    else if (pedido.especie == "CR")
+        TFormPagtoCR(caixa).exibe();
+    else if (pedido.especie == "CH")
+        ChequeComDados(caixa) ? TFormPagtoCH(pdv).exibe() : TFormPagtoCHSimples(caixa).exibe();
+    else if (pedido.especie == "CT")
+        ConfigLigada("Ecf_InformarAdm") ? TFormPagtoCT(pdv).exibe() : TFormPagtoCTSimples(caixa).exibe();
+    else
+        TFormPagtoCC(caixa).exibe();
+}
+
+} // namespace
+
+void MostraFormaPagto(Pdv& pdv)
+{
+    if (TFormFormaPagto(pdv).exibe())
+        FinalizaVendaPDV(pdv);
+}
+
+void RegistraTelasDePagamento()
+{
+    RegistraTela<TelaPagamentoEmEspecie>(abreEspecie);
+    RegistraTela<TelaObservacaoDaVenda>([](const auto& pedido) { TFormObsVnd(pedido.caixa).exibe(); });
+    RegistraTela<TelaEntregaDaVenda>([](const auto& pedido) {
+        TFormEntregaPorEcf form(pedido.caixa);
+        return form.exibe() ? std::optional(form.entrega()) : std::nullopt;
+    });
+    RegistraTela<TelaMotivoDaNFCe>([](const auto&) { return PedeTexto("Motivo do cancelamento:"); });
+    RegistraTela<TelaVendaEncerrada>([](const auto& pedido) { TFormEcf_PressioneOK(pedido.caixa).exibe(); });
+}

@@ -1,0 +1,188 @@
+#include "pos/pagamento/CancelamentoVenda.h"
+
+#include "core/Configuracao.h"
+#include "core/Internet.h"
+#include "core/Sessao.h"
+#include "fiscal_devices/ecf/Cupom.h"
+#include "platform/Relogio.h"
+#include "platform/Texto.h"
+#include "pos/exportacao/Exportacao.h"
+#include "pos/itens/Liberacoes.h"
+#include "pos/pagamento/MovimentoCaixa.h"
+#include "pos/pagamento/Telas.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+bool temNotaACancelar(const VendaDbf& venda)
+{
+    return venda.nfce_num > 0 && !SerieForaDaNFCe(venda.nfce_ser) && !CStatCancelado(venda.nfce_cstat)
+        && !CStatInutilizado(venda.nfce_cstat);
+}
+
+/// Whether the sale's NFC-e, if it has one, no longer keeps it from being cancelled.
+bool cancelaNota(Pdv& pdv, const VendaDbf& venda, const QString& motivo)
+{
+    if (!temNotaACancelar(venda))
+        return true;
+    if (!TemInternet()) {
+        if (venda.nfce_cstat != cStatContingencia)
+            MsgAtencao("Venda não cancelada por falta de conexão com o SEFAZ.");
+        return venda.nfce_cstat == cStatContingencia;
+    }
+    const QString texto = "Efetuado por " + ComZeros(4, CodUsuarioLogado()) + ' ' + NomeUsuarioLogado() + " - " + motivo;
+    tNFCe& emissor = pdv.NFCeCaixa;
+    if (!venda.nfce_chave.isEmpty() && emissor.ConsultaCStat(venda.nfce_chave) != cStatNaoConsta)
+        return emissor.CancelaPorChave(
+            {.venda = venda.codigo, .chave = venda.nfce_chave, .protocolo = venda.nfce_nprot, .justificativa = texto});
+    return emissor.CancelaNFCe({.venda = venda.codigo,
+                                .chave = venda.nfce_chave,
+                                .serie = venda.nfce_ser,
+                                .numeroInicial = venda.nfce_num,
+                                .numeroFinal = venda.nfce_num,
+                                .justificativa = texto});
+}
+
+void marcaCancelada(Caixa& caixa, int codigo, const QString& motivo)
+{
+    BaseOffLine& dmECF = caixa.dmECF;
+    const int supervisor = caixa.venda.supervisor;
+    GrupoDeGravacao grupo(dmECF);
+    dmECF.venda.alteraOnde(&VendaDbf::codigo, codigo, [&](VendaDbf& venda) {
+        venda.cancelado = Agora();
+        venda.codsup = supervisor;
+    });
+    // A sale that got as far as its payment is a cancelled one, not an unfinished one.
+    if (dmECF.movpdv.onde(&MovpdvDbf::codigo, codigo).size() > 1)
+        ApagaRegistroNaoFinalizado(dmECF, codigo);
+    dmECF.movpdv.alteraOnde(&MovpdvDbf::codigo, codigo, [&](MovpdvDbf& linha) {
+        linha.chavepri = MovpdvDbf::pendente;
+        linha.movto = "VE-";
+        linha.coduser = CodUsuarioLogado();
+        linha.codsup = supervisor;
+        linha.motivo = motivo.left(MovpdvDbf::tamanhoMotivo);
+    });
+    grupo.confirma();
+}
+
+QString motivoDaUltimaVenda(const Caixa& caixa)
+{
+    if (!caixa.config.Ecf_SolicitarMotivoCancelamento)
+        return "Cancelamento última venda.";
+    const QString motivo = PedeMotivo(MovpdvDbf::tamanhoMotivo).value_or(QString()).trimmed();
+    if (motivo.isEmpty())
+        AbortaComMsg("Cancelamento não confirmado.");
+    return motivo;
+}
+
+int supervisorQueLibera(Caixa& caixa, const QString& mensagem, const QString& semDireito)
+{
+    if (!ConfigLigada("Ecf_SupOpVnd"))
+        return 0;
+    return ExigeSupervisor(caixa, {.mensagem = mensagem, .direito = "nSuperCancelarVenda", .semDireito = semDireito});
+}
+
+} // namespace
+
+bool CancelaUltimaVenda(Pdv& pdv)
+{
+    Caixa& caixa = pdv.caixa;
+    const auto movimento = caixa.dmECF.movpdv.ultima();
+    if (!movimento || movimento->movto != "VE" || movimento->especie == "NN")
+        AbortaComMsg("Último movimento registrado não é de venda.\nNão é possível processar a solicitação.");
+    if (const auto venda = caixa.dmECF.venda.ultima(); !venda || venda->codigo != movimento->codigo)
+        AbortaComMsg("Não é possível processar o cancelamento.\nRegistro de venda não encontrado.");
+
+    const QString motivo = motivoDaUltimaVenda(caixa);
+    if (movimento->ecfcod != 0 && (caixa.ecf.EcfDesligado || !CancelaCupomEcf(caixa)))
+        AbortaComMsg("O ECF não cancelou o cupom fiscal.\nA venda não foi cancelada.");
+    return CancelaVendaOffLine(pdv, movimento->codigo, motivo);
+}
+
+bool CancelaVendaOffLine(Pdv& pdv, int codigo, const QString& motivo)
+{
+    BaseOffLine& dmECF = pdv.caixa.dmECF;
+    const auto movimento = dmECF.movpdv.localiza(&MovpdvDbf::codigo, codigo);
+    const auto venda = dmECF.venda.localiza(&VendaDbf::codigo, codigo);
+    if (!movimento || movimento->movto != "VE" || !venda) {
+        MsgAtencao(QString("Registro no movimento local nº %1 não encontrado.").arg(codigo));
+        return false;
+    }
+    if (!cancelaNota(pdv, *venda, motivo))
+        return false;
+    marcaCancelada(pdv.caixa, codigo, motivo);
+    Alo("Cancelamento de venda confirmado.");
+    return true;
+}
+
+void SolicitaCancelamentoUltimaVenda(Pdv& pdv)
+{
+    Caixa& caixa = pdv.caixa;
+    if (caixa.ModoNFCe)
+        AbortaComMsg("Opção indisponível no modo NFC-e.\nCancele a NFC-e pela lista de transações.");
+    const QScopedValueRollback supervisor(caixa.venda.supervisor);
+    caixa.venda.supervisor =
+        supervisorQueLibera(caixa, "CANCELAMENTO DA ÚLTIMA VENDA.", "Supervisor não autorizado cancelar a venda.");
+    const StatusEmCurso status("CANCELANDO ÚLTIMA VENDA, AGUARDE...");
+    CancelaUltimaVenda(pdv);
+}
+
+bool SolicitaCancelamentoNFCe(Pdv& pdv, int venda)
+{
+    Caixa& caixa = pdv.caixa;
+    const QScopedValueRollback supervisor(caixa.venda.supervisor);
+    caixa.venda.supervisor =
+        supervisorQueLibera(caixa, "CANCELAMENTO DE NFC-e.", "Supervisor não autorizado cancelar cupom NFC-e.");
+    const QString motivo = AbreTela(TelaMotivoDaNFCe{}).value_or(QString()).trimmed();
+    if (motivo.isEmpty())
+        AbortaComMsg("Cancelamento não confirmado.");
+    const StatusEmCurso status("CANCELANDO NFC-e, AGUARDE...");
+    if (!CancelaVendaOffLine(pdv, venda, motivo))
+        return false;
+    TentaExportarMovimento(caixa);
+    return true;
+}
+
+bool AnulaVenda(Pdv& pdv, int codigo, const QString& motivo)
+{
+    Caixa& caixa = pdv.caixa;
+    const auto movimento = caixa.dmECF.movpdv.localiza(&MovpdvDbf::codigo, codigo);
+    const auto venda = caixa.dmECF.venda.localiza(&VendaDbf::codigo, codigo);
+    if (!movimento || movimento->movto != "VE" || !venda)
+        return true;
+
+    bool documentoCancelado = false;
+    bool documentoValido = false;
+    if (movimento->ecfcod == 0) {
+        documentoValido = CStatAutorizado(venda->nfce_cstat);
+        Protege([&] { documentoCancelado = cancelaNota(pdv, *venda, motivo); });
+    } else if (CupomEncerrado(caixa.dmECF, *movimento)) {
+        documentoValido = true;
+        Protege([&] { documentoCancelado = !caixa.ecf.EcfDesligado && CancelaCupomEcf(caixa); });
+    } else if (caixa.ecf.CooDocumentoAtual == movimento->coo) {
+        // A printer that does not answer now has the coupon cancelled when it is next started.
+        Protege([&] { OperacaoCupomEcf(caixa, OperacaoEcf::CancelaInacabado); });
+        if (std::exchange(caixa.ecf.CooDocumentoAtual, 0) != 0)
+            caixa.ecf.CodigoEcf = 0;
+    }
+    if (documentoValido && !documentoCancelado)
+        return false;
+    marcaCancelada(caixa, codigo, motivo);
+    return true;
+}
+
+void CancelaVendaSemPagamento(Pdv& pdv, int venda)
+{
+    const QString desfeito = QString("O pagamento TEF da venda nº %1 foi desfeito.\n").arg(venda);
+    MsgAtencao(desfeito
+               + (AnulaVenda(pdv, venda, "Pagamento TEF desfeito.")
+                      ? "A venda foi cancelada."
+                      : "O documento fiscal não pôde ser cancelado: cancele a venda ou receba o valor."));
+}
+
+bool CupomEncerrado(BaseOffLine& dmECF, const MovpdvDbf& movimento)
+{
+    const auto cupom = dmECF.LocalizaEcfOp(movimento.ecfcod, movimento.coo);
+    return cupom && cupom->movto == "RV" && cupom->data.isValid();
+}

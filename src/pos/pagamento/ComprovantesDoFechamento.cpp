@@ -1,0 +1,149 @@
+#include "pos/pagamento/ComprovantesDoFechamento.h"
+
+#include "core/Configuracao.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "finance/ComprovanteRecebimento.h"
+#include "finance/Credito.h"
+#include "fiscal_devices/ecf/ComprovantesEcf.h"
+#include "fiscal_devices/ecf/RegistroDeDocumentos.h"
+#include "fiscal_devices/ecf/TextoEcf.h"
+#include "fiscal_devices/recibos/Comprovante.h"
+#include "fiscal_devices/recibos/ComprovantesVenda.h"
+#include "nfce/NFCe.h"
+#include "platform/Texto.h"
+#include "pos/pagamento/DocumentosDeCobranca.h"
+#include "pos/pagamento/RodapeDoCupom.h"
+
+namespace {
+
+constexpr int trocaSempre = 2;
+constexpr int trocaPerguntando = 3;
+
+bool querVia(int via)
+{
+    return PerguntaSimNao(QString("Confirma emissão da %1ª via do comprovante?").arg(via));
+}
+
+int viasDaDeclaracao()
+{
+    return std::max(ConfigInteira("PdvMsgCC_nVias"), 1);
+}
+
+void imprimeDeclaracao(const Caixa& caixa, const QString& declaracao, const QString& chave = {})
+{
+    AbreComprovante("COMPROVANTE DE DÉBITO Nº " + ComZeros(6, caixa.venda.numero), Cabecalho::DaLoja);
+    if (!chave.isEmpty())
+        EscreveLinhaComprovante(chave);
+    EscreveLinhaComprovante();
+    EscreveLinhaComprovante(declaracao);
+    ConcluiComprovante();
+}
+
+QList<EspecieRecebida> especiesRecebidas(const EstadoPagamento& pago)
+{
+    QList<EspecieRecebida> especies = {{"DN", pago.ValorDN - pago.TrocoEfetivado}, {"CC", pago.ValorCC},
+                                       {"TK", pago.ValorTK}, {"CR", pago.ValorCR}, {"CH", pago.ValorCH},
+                                       {"CT", pago.ValorCT}};
+    especies.removeIf([](const EspecieRecebida& especie) { return especie.valor <= 0; });
+    return especies;
+}
+
+} // namespace
+
+void ImprimeReciboDeQuitacao(Caixa& caixa)
+{
+    if (ConfigLigada("ECF_DESATIVARIMPRESSAOCUPOM")
+        && !(ConfigLigada("ECF_PERGUNTARDESATIVARIMPRESSAO") && PerguntaSimNao("Deseja emitir o comprovante?")))
+        return;
+    MsgStatus("AGUARDE EMISSÃO DO COMPROVANTE...");
+    ImprimeComprovanteRecebimento(caixa.banco, caixa.venda.codop, especiesRecebidas(caixa.pagamento));
+}
+
+void RegistraRecebimentoNoEcf(Caixa& caixa)
+{
+    TravaTeclado(true);
+    for (const auto& [especie, valor] : especiesRecebidas(caixa.pagamento))
+        RecebimentoNaoFiscalEspecie(caixa, especie, valor);
+}
+
+void OfereceComprovanteDePagamentoEcf(Caixa& caixa)
+{
+    if (PerguntaSimNao("Confirma emissão do comprovante?"))
+        ImprimeComprovantePagamentoEcf(caixa, caixa.venda.codop,
+                                       ChecaCreditoCliente(caixa.banco, caixa.venda.cliente.codigo).aberto());
+}
+
+void OfereceImpressosDaNFCe(Caixa& caixa, tNFCe& emissor)
+{
+    const QString chave = caixa.dmECF.venda.localiza(&VendaDbf::codigo, caixa.venda.numero).value_or(VendaDbf()).nfce_chave;
+    if (PerguntaSimNao("Confirma emissão do DANFE?"))
+        Protege([&] { emissor.ImprimeDanfce(chave); });
+    const QString declaracao = DeclaracaoDeDebito(caixa);
+    for (int via = 1; !declaracao.isEmpty() && via <= viasDaDeclaracao(); ++via) {
+        if (querVia(via))
+            imprimeDeclaracao(caixa, declaracao, chave);
+    }
+}
+
+void OfereceComprovanteDeVenda(Caixa& caixa)
+{
+    if (PerguntaSimNao("Confirma emissão do comprovante?"))
+        ImprimeOrcamentoVenda(caixa, caixa.venda.numero,
+                              [&](int cliente) { return ChecaCreditoCliente(caixa.banco, cliente).aberto(); });
+    if (const QString declaracao = DeclaracaoDeDebito(caixa); !declaracao.isEmpty())
+        imprimeDeclaracao(caixa, declaracao);
+}
+
+void OfereceDeclaracaoNoEcf(Caixa& caixa)
+{
+    const QString declaracao = DeclaracaoDeDebito(caixa);
+    for (int via = 1; !declaracao.isEmpty() && via <= viasDaDeclaracao() && querVia(via); ++via) {
+        TravaTeclado(true);
+        MsgStatus("AGUARDE EMISSÃO DO COMPROVANTE DE DÉBITO...");
+        const bool impressa = ImprimeTextoEcf(caixa, QString("   %1ª VIA COMPROVANTE DÉBITO \n").arg(via) + declaracao);
+        const bool fechada = ImprimeTextoEcf(caixa, TextoNuloEcf, TextoNuloEcf);
+        TravaTeclado(false);
+        if (!impressa || !fechada)
+            MsgAtencao("Não foi possível emitir o comprovante de débito vinculado ao cupom fiscal.");
+    }
+}
+
+void OfereceComprovanteDeEntrega(Caixa& caixa)
+{
+    if (caixa.dmECF.entrega.existe(&EntregaDbf::nvenda, caixa.venda.numero)
+        && PerguntaSimNao("Confirma emissão do Serviço de Entrega?"))
+        ImprimeComprovanteEntrega(caixa, caixa.venda.numero);
+}
+
+void OfereceComprovanteDeTroca(Caixa& caixa)
+{
+    const int modo = tConfig::EcfComprovanteTroca();
+    if (modo != trocaSempre && !(modo == trocaPerguntando && PerguntaSimNao("Imprimir comprovante para Troca?")))
+        return;
+    if (caixa.ecf.EcfDesligado)
+        ImprimeComprovanteTroca(caixa, caixa.venda.numero);
+    else
+        ImprimeComprovanteTrocaEcf(caixa, caixa.venda.numero);
+}
+
+void OfereceComprovanteDeCozinha(Caixa& caixa)
+{
+    if (ConfigLigada("BarRestCompCozinha") && PerguntaSimNao("Confirma emissão do comprovante de cozinha?"))
+        ImprimeComprovanteCozinha(caixa, caixa.venda.numero);
+}
+
+void OfereceDocumentosDeCobranca(Caixa& caixa)
+{
+    if (caixa.pagamento.ValorCC <= 0)
+        return;
+    const int venda = caixa.venda.numero;
+    const bool visualizar = CodUsuarioLogado() == 1;
+    if (tConfig::EcfEmitirCarne() && PerguntaSimNao("Confirma emissão do Carnê?"))
+        ImprimeCarneVendaPDV(caixa, venda, visualizar);
+    if (tConfig::EcfEmitirDuplicata() && PerguntaSimNao("Confirma emissão da Duplicata?"))
+        ImprimeDuplicataVendaPDV(caixa, venda, visualizar);
+    if (caixa.venda.emitirBoleto
+        || (ConfigLigada("PdvGerarBoleto") && !tConfig::EcfPlanoVeAtivo() && PerguntaSimNao("Deseja emitir o Boleto?")))
+        ImprimeBoletosVendaPDV(caixa, venda);
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "offline/Caixa.h"
+
+// What the closing offers to print for the operation under way, each after its question.
+
+/// The receipt of a settlement: on the receipt printer, or as non-fiscal documents of the fiscal one.
+void ImprimeReciboDeQuitacao(Caixa& caixa);
+void RegistraRecebimentoNoEcf(Caixa& caixa);
+void OfereceComprovanteDePagamentoEcf(Caixa& caixa);
+
+/// The DANFE, and the debit declaration under the note's key.
+void OfereceImpressosDaNFCe(Caixa& caixa, class tNFCe& emissor);
+/// The voucher of a sale without a fiscal document, and its debit declaration.
+void OfereceComprovanteDeVenda(Caixa& caixa);
+/// The debit declaration of a sale with a fiscal coupon.
+void OfereceDeclaracaoNoEcf(Caixa& caixa);
+
+void OfereceComprovanteDeEntrega(Caixa& caixa);
+void OfereceComprovanteDeTroca(Caixa& caixa);
+void OfereceComprovanteDeCozinha(Caixa& caixa);
+
+/// The payment book, the duplicata and the boletos of a sale on account.
+void OfereceDocumentosDeCobranca(Caixa& caixa);

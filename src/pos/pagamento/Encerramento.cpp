@@ -1,0 +1,168 @@
+#include "pos/pagamento/Encerramento.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "offline/Modo.h"
+#include "platform/Formatos.h"
+#include "pos/Reinicio.h"
+#include "pos/pagamento/CancelamentoVenda.h"
+#include "pos/pagamento/ComprovantesDoFechamento.h"
+#include "pos/pagamento/DocumentoFiscal.h"
+#include "pos/pagamento/GravacaoDoFechamento.h"
+#include "pos/pagamento/MovimentoCaixa.h"
+#include "pos/pagamento/PendenciasCentrais.h"
+#include "pos/pagamento/RegistroVenda.h"
+#include "pos/pagamento/RodapeDoCupom.h"
+#include "pos/pagamento/Telas.h"
+
+namespace {
+
+/// Runs one step; its failure is shown and goes no further.
+void tenta(Caixa& caixa, const std::function<void()>& passo)
+{
+    try {
+        passo();
+    } catch (const Abortado&) {
+    } catch (const Erro& erro) {
+        MsgAtencao("Não foi possível encerrar o cupom.\n" + erro.mensagem());
+    }
+    MsgStatus({});
+    TravaTeclado(false);
+    if (EstaOnLine() && !caixa.banco.conectado())
+        AtivaModoOffLine(caixa);
+}
+
+void tenta(Caixa& caixa, void (*passo)(Caixa&))
+{
+    tenta(caixa, [&] { passo(caixa); });
+}
+
+QString avisoDeAnulacao(const Caixa& caixa, bool cartaoDesfeito)
+{
+    QString aviso = caixa.venda.modoRecebimento ? QString("O recebimento foi cancelado.")
+                                                : QString("A venda nº %1 foi cancelada.").arg(caixa.venda.numero);
+    if (cartaoDesfeito)
+        aviso += "\nO pagamento TEF foi desfeito: o cliente não será cobrado.";
+    else if (caixa.pagamento.ValorCT > 0)
+        aviso += "\nEstorne o cartão de R$ " + CurrToStr2(caixa.pagamento.ValorCT) + '.';
+    return aviso;
+}
+
+} // namespace
+
+void Encerramento::acertaSemImprimir(bool vale)
+{
+    m_pdv.restauraUltVenda.LimpaPonto();
+    if (vale) {
+        ApagaRegistroNaoFinalizado(m_caixa.dmECF, m_caixa.venda.numero);
+        if (m_tef)
+            m_tef->confirma();
+    } else {
+        anula();
+    }
+    EncerraFechamentoEmCurso(m_caixa.dmECF);
+}
+
+void Encerramento::executa()
+{
+    Protege([&] { m_pdv.restauraUltVenda.LimpaPonto(); });
+    const bool recebimento = m_caixa.venda.modoRecebimento;
+    if (m_tef)
+        tenta(m_caixa, [&] { m_tef->vendaGravada(); });
+    const bool vale = recebimento ? encerraRecebimento() : encerraVenda();
+    Protege([&] { EncerraFechamentoEmCurso(m_caixa.dmECF); });
+
+    if (vale && !recebimento) {
+        if (!m_caixa.ecf.EcfDesligado)
+            tenta(m_caixa, OfereceDeclaracaoNoEcf);
+        tenta(m_caixa, OfereceComprovanteDeTroca);
+        tenta(m_caixa, OfereceDocumentosDeCobranca);
+        tenta(m_caixa, OfereceComprovanteDeCozinha);
+    }
+    if (vale)
+        Protege([&] { AbreTela(TelaVendaEncerrada{m_caixa}); });
+    ReiniciaPDV(m_pdv);
+    if (ConfigLigada("EcfControleGav"))
+        GravaAberturaGavetaPendente(m_caixa);
+}
+
+bool Encerramento::encerraVenda()
+{
+    const EstadoPagamento& pago = m_caixa.pagamento;
+    if (EstaOnLine() && (pago.ValorCC > 0 || pago.ValorCH > 0)) {
+        MsgStatus("ATUALIZANDO CONTAS A RECEBER...");
+        tenta(m_caixa, [&] { TransfereContasReceber(m_caixa, m_caixa.venda.numero); });
+    }
+    MsgStatus("PROCESSANDO FECHAMENTO DE CUPOM...");
+    bool documentado = false;
+    tenta(m_caixa, [&] { documentado = emiteDocumento(MontaRodapeDoCupom(m_caixa)); });
+
+    if (!documentado && !m_caixa.ecf.EcfDesligado)
+        return !anula();
+    tenta(m_caixa, OfereceComprovanteDeEntrega);
+    ListaTotaisDaVenda(m_caixa);
+    return encerraTef(documentado);
+}
+
+bool Encerramento::emiteDocumento(const QString& infCpl)
+{
+    if (!m_caixa.ecf.EcfDesligado)
+        return FechaCupomDaVenda(m_pdv);
+    if (!QuerNFCe(m_caixa)) {
+        tenta(m_caixa, OfereceComprovanteDeVenda);
+        return true;
+    }
+    if (!EmiteNFCeDaVenda(m_pdv, infCpl))
+        return false;
+    tenta(m_caixa, [&] { OfereceImpressosDaNFCe(m_caixa, m_pdv.NFCeCaixa); });
+    return true;
+}
+
+bool Encerramento::encerraRecebimento()
+{
+    const bool comEcf = !m_caixa.ecf.EcfDesligado;
+    tenta(m_caixa, comEcf ? RegistraRecebimentoNoEcf : ImprimeReciboDeQuitacao);
+    if (!encerraTef(true))
+        return false;
+    if (comEcf)
+        tenta(m_caixa, OfereceComprovanteDePagamentoEcf);
+    return true;
+}
+
+bool Encerramento::encerraTef(bool documentado)
+{
+    if (!m_tef)
+        return true;
+    const bool impressos = (documentado || !m_tef->pendente()) && m_tef->imprimeComprovantes();
+    if (!m_tef->pendente())
+        return true;
+    // The operation goes first: while it stands, so does its payment.
+    if (!(impressos || (documentado && m_ocasiao == Ocasiao::Retomada)) && anula())
+        return false;
+    const StatusEmCurso status("FINALIZANDO TRANSAÇÃO TEF...");
+    m_tef->confirma();
+    return true;
+}
+
+bool Encerramento::anula()
+{
+    const EstadoVenda& venda = m_caixa.venda;
+    const bool desfazCartao = m_tef && m_tef->pendente();
+    bool anulada = false;
+    Protege([&] {
+        if (venda.modoRecebimento)
+            AnulaRecebimento(m_caixa);
+        anulada = venda.modoRecebimento
+            || AnulaVenda(m_pdv, venda.numero, desfazCartao ? "Pagamento TEF desfeito." : "Cupom não encerrado.");
+    });
+    if (!anulada) {
+        MsgAtencao("Não foi possível cancelar a operação.\nEla permanece válida, com o seu pagamento.");
+        return false;
+    }
+    if (desfazCartao) {
+        const StatusEmCurso status("CANCELANDO TRANSAÇÃO TEF...");
+        m_tef->desfaz();
+    }
+    MsgAtencao(avisoDeAnulacao(m_caixa, desfazCartao));
+    return true;
+}

@@ -1,0 +1,96 @@
+#include "core/Operador.h"
+#include "offline/RotinasCaixa.h"
+#include "pos/pagamento/CancelamentoVenda.h"
+#include "pos/pagamento/Encerramento.h"
+#include "pos/pagamento/FechamentoVenda.h"
+#include "pos/pagamento/GravacaoDoFechamento.h"
+#include "pos/pagamento/PendenciasCentrais.h"
+#include "pos/pagamento/RegistroVenda.h"
+
+namespace {
+
+void recarregaPagamento(EstadoPagamento& pago, const std::vector<MovpdvDbf>& linhas, Currency troco)
+{
+    QHash<QString, Currency> somas;
+    for (const MovpdvDbf& linha : linhas)
+        somas[linha.especie] += linha.valor;
+    pago.ValorDN = somas["DN"] + somas["TR"] + somas["TC"] + troco;
+    pago.ValorTK = somas["TK"];
+    pago.ValorCR = somas["CR"];
+    pago.ValorCH = somas["CH"];
+    pago.ValorCT = somas["CT"];
+    pago.ValorCC = somas["CC"];
+    pago.TrocoEfetivado = troco;
+}
+
+void recarregaVenda(Caixa& caixa, const VendaDbf& gravada)
+{
+    EstadoVenda& venda = caixa.venda;
+    const ClienteDbf cliente = caixa.dmECF.cliente.localiza(&ClienteDbf::codigo, gravada.resp).value_or(ClienteDbf());
+    venda.total = gravada.valor;
+    venda.descAcres = gravada.descacres;
+    venda.subtotal = gravada.valor - gravada.descacres;
+    venda.cliente = {.codigo = gravada.resp,
+                     .nome = cliente.nome,
+                     .cpfcgc = gravada.resp == consumidorSemCadastro ? gravada.cpfcgc : cliente.cpfcgc};
+}
+
+void retomaVenda(Pdv& pdv, const std::vector<MovpdvDbf>& linhas)
+{
+    Caixa& caixa = pdv.caixa;
+    const MovpdvDbf& movimento = linhas.front();
+    const VendaDbf venda = caixa.dmECF.venda.localiza(&VendaDbf::codigo, movimento.codigo).value_or(VendaDbf());
+    recarregaVenda(caixa, venda);
+    recarregaPagamento(caixa.pagamento, linhas, venda.troco);
+    if (pdv.dispositivos.tef)
+        pdv.dispositivos.tef->retomaVenda();
+
+    Encerramento encerramento(pdv, Encerramento::Ocasiao::Retomada);
+    if (movimento.ecfcod != 0)
+        return encerramento.acertaSemImprimir(CupomEncerrado(caixa.dmECF, movimento));
+    if (CStatCancelado(venda.nfce_cstat) || CStatInutilizado(venda.nfce_cstat))
+        return encerramento.acertaSemImprimir(false);
+    Alo(QString("O programa foi interrompido durante o fechamento da venda nº %1.\nEla está paga e será concluída agora.")
+            .arg(venda.codigo));
+    // The sale was made without the fiscal printer, whatever the till starts with.
+    const bool ecfDesligado = std::exchange(caixa.ecf.EcfDesligado, true);
+    Protege([&] { encerramento.executa(); });
+    caixa.ecf.EcfDesligado = ecfDesligado;
+}
+
+void retomaRecebimento(Pdv& pdv)
+{
+    Caixa& caixa = pdv.caixa;
+    std::optional<bool> efetivado;
+    Protege([&] { efetivado = RecebimentoEfetivado(caixa); });
+    if (efetivado != true) {
+        // The card client undoes a payment that no row accounts for.
+        ApagaPagamentoGravado(caixa.dmECF, caixa.venda.numero);
+    } else if (ClienteTef* tef = pdv.dispositivos.tef.get()) {
+        tef->retomaVenda();
+        tef->confirma();
+    }
+    EncerraFechamentoEmCurso(caixa.dmECF);
+    MsgAtencao(QString("O programa foi interrompido durante um recebimento de títulos.\n")
+               + (efetivado == true ? "O recebimento foi efetivado." : "O recebimento NÃO foi efetivado: refaça-o."));
+}
+
+} // namespace
+
+void ConcluiFechamentoInterrompido(Pdv& pdv)
+{
+    Caixa& caixa = pdv.caixa;
+    const int numero = FechamentoEmCurso(caixa.dmECF);
+    if (numero == 0)
+        return;
+    const std::vector<MovpdvDbf> linhas = caixa.dmECF.movpdv.onde(&MovpdvDbf::codigo, numero);
+    caixa.venda.numero = numero;
+    if (linhas.empty() || linhas.front().movto == "VE-")
+        EncerraFechamentoEmCurso(caixa.dmECF);
+    else if (linhas.front().movto == "RE")
+        retomaRecebimento(pdv);
+    else
+        retomaVenda(pdv, linhas);
+    caixa.limpaVenda();
+    Protege([&] { AcertaPendenciasCentrais(caixa); });
+}

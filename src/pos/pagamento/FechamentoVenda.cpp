@@ -1,0 +1,55 @@
+#include "pos/pagamento/FechamentoVenda.h"
+
+#include "core/Operador.h"
+#include "fiscal_devices/recibos/ComprovantesCaixa.h"
+#include "offline/RotinasCaixa.h"
+#include "pos/pagamento/Efetivacao.h"
+#include "pos/pagamento/Encerramento.h"
+#include "pos/pagamento/Especies.h"
+#include "pos/pagamento/FormaDePagamento.h"
+#include "pos/pagamento/GravacaoDoFechamento.h"
+
+#include <QScopeGuard>
+
+namespace {
+
+void fechaVenda(Pdv& pdv)
+{
+    Caixa& caixa = pdv.caixa;
+    const auto libera = qScopeGuard([&] { MarcaFinalizacaoVenda(caixa, false); });
+    MarcaFinalizacaoVenda(caixa, true);
+    CompletaAdministradoras(caixa);
+    CalculaTroco(caixa);
+    AcionaGaveta(caixa);
+    GravaFechamento(pdv);
+    Encerramento(pdv).executa();
+}
+
+} // namespace
+
+void FinalizaVendaPDV(Pdv& pdv, const QString& especie)
+{
+    if (const QString codigo = especie.trimmed().toUpper(); !codigo.isEmpty())
+        InformaEspecie(pdv, codigo);
+    else if (pdv.caixa.venda.total > 0 && PagamentoCompleto(pdv.caixa))
+        fechaVenda(pdv);
+}
+
+void VendaRapidaEmDinheiro(Pdv& pdv)
+{
+    Caixa& caixa = pdv.caixa;
+    EstadoVenda& venda = caixa.venda;
+    venda.condicao = CondicaoPagto::AVista;
+    ZeraTotaisEspecies(caixa);
+    if (!PagamentoCompleto(caixa))
+        FinalizaVendaPDV(pdv, "DN");
+    SomaSubtotalVenda(caixa, 0);
+    if (!PagamentoCompleto(caixa))
+        return;
+    const bool semCadastro = venda.cliente.codigo == consumidorSemCadastro;
+    venda.cliente = {.codigo = consumidorSemCadastro,
+                     .nome = "VENDA A VISTA",
+                     .cpfcgc = semCadastro ? venda.cliente.cpfcgc : QString()};
+    venda.motivo = QString::number(venda.cliente.codigo) + '.' + venda.cliente.nome;
+    FinalizaVendaPDV(pdv);
+}

@@ -1,0 +1,85 @@
+#include "pos/pagamento/FormaDePagamento.h"
+
+#include "core/Configuracao.h"
+#include "core/Sessao.h"
+#include "offline/LiberacaoSupervisor.h"
+#include "offline/RotinasCaixa.h"
+#include "pos/PlanoDaVenda.h"
+#include "pos/pagamento/Especies.h"
+#include "pos/pagamento/Telas.h"
+
+namespace {
+
+void exigeLiberacao(Caixa& caixa, const QString& mensagem)
+{
+    if (!LiberacaoSupervisor(caixa, mensagem))
+        AbortaComMsg("Não foi possível atender a solicitação.");
+}
+
+} // namespace
+
+bool PagamentoCompleto(const Caixa& caixa)
+{
+    return ValorRestante(caixa) <= 0;
+}
+
+PorEspecie<bool> EspeciesDoDav(const Pdv& pdv)
+{
+    if (!OperacaoDavPre(pdv))
+        return {};
+    const tve_Venda& dav = pdv.registroVenda;
+    return {dav.pagtoDn, dav.pagtoTk, dav.pagtoCr, dav.pagtoCh, dav.pagtoCt, dav.pagtoCc};
+}
+
+void DefineTefManual(Caixa& caixa, bool manual)
+{
+    caixa.pagamento.TefManual = manual;
+    if (manual)
+        MostraMensagemPDV(caixa, "TEF Desabilitado.", "O lançamento do cartão será manual.");
+    else
+        MostraMensagemPDV(caixa, "TEF Habilitado.", "Possibilidade disponível.");
+}
+
+void SolicitaDescontoOuAcrescimo(Pdv& pdv, bool acrescimo)
+{
+    Caixa& caixa = pdv.caixa;
+    const EstadoVenda& venda = caixa.venda;
+    if (venda.modoRecebimento && tConfig::EcfSolicitarSupDescAcresRecebimento())
+        exigeLiberacao(caixa, "Solicitação para Alterar Desc./Acres. no recebimento.");
+    if (!acrescimo) {
+        if (venda.modoRecebimento && ConfigValor("PdvDescMaxVnd") == 0)
+            AbortaComMsg("Não é permitido a efetivação de desconto em Recebimento.");
+        if (pdv.registroVenda.limitesPdv.LimiteDescVndPdv == 0)
+            AbortaComMsg("Desconto não permitido.");
+        if (ConfigLigada("ECF_SUPOP"))
+            exigeLiberacao(caixa, "SOLICITAÇÃO PARA APLICAÇÃO DE DESCONTO.");
+    }
+    if (venda.supervisor > 0 && !UsuarioTemAcesso("nSuperPermiteDescAcimaPlano", venda.supervisor))
+        AbortaComMsg("Supervisor não autorizado a dar desconto \n acima do permitido pelo Plano.");
+    AbreTela(TelaDescontoDoPagamento{pdv, acrescimo});
+}
+
+void AceitaRecebimentoParcial(Caixa& caixa)
+{
+    EstadoVenda& venda = caixa.venda;
+    const Currency pago = TotalEspeciesPagto(caixa.pagamento);
+    if (pago <= 0)
+        AbortaComMsg("Favor informar o valor a ser quitado.");
+    const Currency aQuitar = std::min(pago, venda.total);
+    if (venda.descAcres < 0) {
+        const Currency maximo = ConfigValor("PdvDescMaxVnd");
+        if (maximo == 0)
+            AbortaComMsg("Não é permitido atribuição de desconto em recebimento.");
+        if (-venda.descAcres > RoundToCurr(2, aQuitar * maximo / 100))
+            AbortaComMsg("Desconto atribuído ultrapassa o máximo permitido.");
+    }
+    venda.total = aQuitar;
+}
+
+bool DesfazSessaoDeCartoes(Pdv& pdv)
+{
+    if (!PerguntaDefNao("Confirma o cancelamento das transações desta venda?"))
+        return false;
+    pdv.dispositivos.tef->desfaz();
+    return true;
+}

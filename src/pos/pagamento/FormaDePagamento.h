@@ -1,0 +1,23 @@
+#pragma once
+
+#include "pos/Pdv.h"
+
+// The rules of the payment form. A refusal warns and ends the operation.
+
+/// Whether what was paid covers the total.
+bool PagamentoCompleto(const Caixa& caixa);
+
+/// The species that the DAV or pre-sale picked up was agreed in; none for any other sale.
+PorEspecie<bool> EspeciesDoDav(const Pdv& pdv);
+
+/// Sends cards to the card client, or has them typed in, and says which on the till screen.
+void DefineTefManual(Caixa& caixa, bool manual);
+
+/// Checks that the cashier may give it, then opens its dialog.
+void SolicitaDescontoOuAcrescimo(Pdv& pdv, bool acrescimo);
+
+/// Makes what was paid the total of the receipt, so that only that much is settled.
+void AceitaRecebimentoParcial(Caixa& caixa);
+
+/// Asks whether to undo the sale's multi-card session, and answers whether it was.
+bool DesfazSessaoDeCartoes(Pdv& pdv);

@@ -1,0 +1,254 @@
+#include "pos/pagamento/GravacaoDoFechamento.h"
+
+#include "core/Dados.h"
+#include "core/Sessao.h"
+#include "offline/Modo.h"
+#include "offline/RotinasCaixa.h"
+#include "pos/exportacao/Parcelas.h"
+#include "pos/pagamento/Efetivacao.h"
+#include "pos/pagamento/MovimentoCaixa.h"
+#include "pos/pagamento/PendenciasCentrais.h"
+#include "pos/pagamento/RegistroVenda.h"
+#include "pos/pagamento/Telas.h"
+
+namespace {
+
+constexpr auto registroDoFechamento = "FECHANDO";
+
+/// One attempt to save.
+class Gravacao {
+public:
+    explicit Gravacao(Pdv& pdv)
+        : m_pdv(pdv)
+    {
+    }
+
+    void executa();
+    /// Leaves the sale as it was before it was paid.
+    void desfaz();
+
+private:
+    void pedeComplementos();
+    void abreTransacao();
+    void quitaParcelas();
+    void finalizaDavPre();
+    void gravaLinhas();
+    void confirmaTransacao();
+
+    Pdv& m_pdv;
+    Caixa& m_caixa = m_pdv.caixa;
+    EstadoVenda& m_venda = m_caixa.venda;
+    DestinoDoTroco m_troco = DestinoDoTroco::Dinheiro;
+    std::optional<EntregaDbf> m_entrega;
+    std::optional<Transacao> m_transacao;
+    std::optional<MovpdvDbf> m_marca; ///< The "NN" row that the save removed.
+    bool m_emDuvida = false; ///< The server may or may not have committed.
+};
+
+void Gravacao::executa()
+{
+    // Whatever the cashier has to answer comes before any central row is locked.
+    pedeComplementos();
+    abreTransacao();
+    if (m_venda.modoRecebimento)
+        quitaParcelas();
+    else
+        finalizaDavPre();
+    gravaLinhas();
+    confirmaTransacao();
+}
+
+void Gravacao::pedeComplementos()
+{
+    if (m_venda.numero == 0)
+        m_venda.numero = ProximoNumeroVenda(m_caixa);
+    if (!m_venda.modoRecebimento && m_caixa.config.Ecf_ObsFinalVnd)
+        AbreTela(TelaObservacaoDaVenda{m_caixa});
+    if (!m_venda.modoRecebimento && m_caixa.config.Ecf_Entrega)
+        m_entrega = AbreTela(TelaEntregaDaVenda{m_caixa});
+    m_troco = AplicaTroco(m_caixa);
+}
+
+void Gravacao::abreTransacao()
+{
+    MsgStatus("ACESSANDO A BASE DE DADOS...");
+    const bool exigeServidor =
+        m_venda.modoRecebimento || m_caixa.pagamento.ValorCR > 0 || m_troco == DestinoDoTroco::Credito;
+    if (!EstaOnLine() && !exigeServidor)
+        return;
+    try {
+        if (exigeServidor)
+            AcertaPendenciasCentrais(m_caixa);
+        m_transacao.emplace(m_caixa.banco);
+    } catch (const ConexaoPerdida&) {
+        if (exigeServidor)
+            throw;
+        AtivaModoOffLine(m_caixa);
+    }
+}
+
+void Gravacao::quitaParcelas()
+{
+    MsgStatus("ATUALIZANDO CONTAS A RECEBER...");
+    const EstadoPagamento& pago = m_caixa.pagamento;
+    tCtrlFinanc& controle = m_pdv.ControleRecebimento;
+    controle.SetCodFil(CodFilialAtual());
+    controle.SetCodUser(CodUsuarioLogado());
+    controle.RateiaDescAcres(m_venda.descAcres);
+    m_venda.motivo = QString::number(m_venda.cliente.codigo) + '.' + m_venda.cliente.nome.trimmed();
+    m_venda.codop = controle.Quitar({.origem = "E",
+                                     .dinheiro = TotalEspeciesPagto(pago) - pago.ValorCH - pago.ValorCT,
+                                     .cheque = pago.ValorCH,
+                                     .outros = pago.ValorCT});
+    AtualizaDataHoraMovimento(m_caixa);
+}
+
+void Gravacao::finalizaDavPre()
+{
+    if (!m_transacao || m_venda.davPre.isEmpty())
+        return;
+    MsgStatus(m_pdv.registroVenda.operacao == "PRE" ? "FINALIZANDO PRÉ-VENDA ..." : "FINALIZANDO DAV ...");
+    m_caixa.banco.ExecutaSQL(
+        "UPDATE davpre SET posicao = 'F', ecfcod = $1, ecfcoo = $2, ecfccf = $3 WHERE codigo = ANY($4)",
+        {m_caixa.ecf.EcfDesligado ? 0 : m_caixa.ecf.CodigoEcf, CooDaOperacao(m_caixa), m_venda.ccf, m_venda.davPre});
+}
+
+void Gravacao::gravaLinhas()
+{
+    BaseOffLine& dmECF = m_caixa.dmECF;
+    GrupoDeGravacao grupo(dmECF);
+    if (!m_venda.modoRecebimento) {
+        MsgStatus("SALVANDO OS DADOS DA VENDA...");
+        RateiaDescontoItensNFCe(m_caixa);
+        dmECF.entrega.apagaOnde(&EntregaDbf::nvenda, m_venda.numero);
+        if (m_entrega)
+            dmECF.entrega.inclui(*m_entrega);
+        SalvaVenda(m_caixa);
+    }
+    MsgStatus("REGISTRANDO FORMAS DE PAGAMENTO...");
+    EfetivaPagamento(m_caixa, m_troco);
+    if (m_caixa.ecf.EcfDesligado && VendaNaoFinalizada(dmECF, m_venda.numero)) {
+        m_marca = dmECF.movpdv.localiza(&MovpdvDbf::codigo, m_venda.numero);
+        ApagaRegistroNaoFinalizado(dmECF, m_venda.numero);
+    }
+    AnotaPendenciaCentral(m_caixa);
+    dmECF.GravaUltreg(registroDoFechamento, m_venda.numero);
+    MsgStatus("SALVANDO OS DADOS...");
+    grupo.confirma();
+}
+
+void Gravacao::confirmaTransacao()
+{
+    if (!m_transacao)
+        return;
+    MsgStatus("SALVANDO OS DADOS INTERNAMENTE...");
+    try {
+        m_transacao->confirma();
+        m_transacao.reset();
+    } catch (const ConexaoPerdida&) {
+        m_transacao.reset();
+        m_emDuvida = true;
+        if (!m_venda.modoRecebimento)
+            return AtivaModoOffLine(m_caixa);
+        if (RecebimentoEfetivado(m_caixa) != true)
+            throw;
+    }
+    // The note would only be settled again, to no effect.
+    Protege([&] { ApagaPendenciaCentral(m_caixa, m_venda.numero); });
+}
+
+void Gravacao::desfaz()
+{
+    m_transacao.reset();
+    if (EstaOnLine() && !m_caixa.banco.conectado())
+        AtivaModoOffLine(m_caixa);
+    BaseOffLine& dmECF = m_caixa.dmECF;
+    if (FechamentoEmCurso(dmECF) != m_venda.numero)
+        return;
+    GrupoDeGravacao grupo(dmECF);
+    ApagaPagamentoGravado(dmECF, m_venda.numero);
+    if (m_marca)
+        dmECF.movpdv.inclui(*m_marca);
+    if (!m_emDuvida)
+        ApagaPendenciaCentral(m_caixa, m_venda.numero);
+    EncerraFechamentoEmCurso(dmECF);
+    grupo.confirma();
+}
+
+void reabrePagamento(Caixa& caixa)
+{
+    EstadoVenda& venda = caixa.venda;
+    ZeraTotaisEspecies(caixa);
+    caixa.pagamento.TrocoVenda = caixa.pagamento.TrocoEfetivado = 0;
+    caixa.pagamento.saldoCredito = {};
+    venda.codop = 0;
+    venda.total = venda.subtotal + venda.descAcres;
+    MostraMensagemPDV(caixa, {});
+    SomaSubtotalVenda(caixa, 0);
+}
+
+} // namespace
+
+void GravaFechamento(Pdv& pdv)
+{
+    Caixa& caixa = pdv.caixa;
+    Gravacao gravacao(pdv);
+    std::optional<QString> falha;
+    try {
+        const StatusEmCurso status("DETERMINANDO AS FLAGS DE CONTROLE...");
+        return gravacao.executa();
+    } catch (const Abortado&) {
+        // The cashier gave up, or was already told why the settlement is refused.
+    } catch (const Erro& erro) {
+        falha = erro.mensagem();
+    }
+    Protege([&] { gravacao.desfaz(); });
+    if (falha) {
+        MsgAtencao(*falha + "\n\nNão foi possível finalizar a transação.\nPressione \"OK\" e tente novamente.");
+        ++caixa.venda.falhasGravacao;
+        GravaLogFalhaVenda(caixa, "Falha no processo de gravação de venda - nº loop: 1.");
+    }
+    reabrePagamento(caixa);
+    throw Abortado();
+}
+
+int FechamentoEmCurso(BaseOffLine& dmECF)
+{
+    return dmECF.LeUltreg(registroDoFechamento);
+}
+
+void EncerraFechamentoEmCurso(BaseOffLine& dmECF)
+{
+    dmECF.GravaUltreg(registroDoFechamento, 0);
+}
+
+bool TransfereContasReceber(Caixa& caixa, int venda)
+{
+    BaseOffLine& dmECF = caixa.dmECF;
+    const auto movimento = dmECF.movpdv.localiza(&MovpdvDbf::codigo, venda);
+    const auto cabecalho = dmECF.venda.localiza(&VendaDbf::codigo, venda);
+    const std::vector<ReceberDbf> parcelas = dmECF.receber.onde(&ReceberDbf::codigo, venda);
+    if (!movimento || parcelas.empty() || (!cabecalho && movimento->movto != "RE"))
+        return false;
+
+    const OrigemDasParcelas origem{.cliente = cabecalho ? cabecalho->resp : movimento->motivo.section('.', 0, 0).toInt(),
+                                   .emissao = movimento->dtstatus,
+                                   .codUser = movimento->coduser,
+                                   .filial = movimento->codfil,
+                                   .vendedor = cabecalho ? cabecalho->vendor : 0};
+    try {
+        Transacao transacao(caixa.banco);
+        for (const ReceberDbf& parcela : parcelas) {
+            if (ParcelaJaCopiada(caixa.banco, parcela, origem) == 0)
+                InsereParcelaCentral(caixa.banco, parcela, origem);
+        }
+        transacao.confirma();
+        dmECF.receber.alteraOnde(&ReceberDbf::codigo, venda, [](ReceberDbf& parcela) { parcela.transf = true; });
+        return true;
+    } catch (const Erro&) {
+        GravaLogFalhaVenda(caixa, "Transferência de registros para Contas a Receber pós-venda.");
+    }
+    if (!caixa.banco.conectado())
+        AtivaModoOffLine(caixa);
+    return false;
+}

@@ -1,0 +1,170 @@
+#include "pos/pagamento/PendenciasCentrais.h"
+
+#include "core/Dados.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "finance/CtrlFinanc.h"
+#include "pos/pagamento/RegistroVenda.h"
+
+namespace {
+
+constexpr auto vendaComCredito = "DUVIDA_VENDA";
+constexpr auto recebimento = "DUVIDA_RECEB";
+constexpr auto operacaoDoRecebimento = "DUVIDA_RECOP";
+// The server's transaction number is wider than a register.
+constexpr auto transacaoAlta = "DUVIDA_TRANS1";
+constexpr auto transacaoBaixa = "DUVIDA_TRANS2";
+constexpr qint64 baseDaTransacao = 100'000'000;
+
+bool mexeEmCredito(BaseOffLine& dmECF, int venda)
+{
+    return std::ranges::any_of(dmECF.movpdv.onde(&MovpdvDbf::codigo, venda), [](const MovpdvDbf& linha) {
+        return linha.movto != "VE-" && (linha.especie == "CR" || linha.especie == "TC");
+    });
+}
+
+void refazUsosDeCredito(Caixa& caixa, int venda)
+{
+    for (const CreditoDbf& uso : caixa.dmECF.credito.onde(&CreditoDbf::nvenda, venda)) {
+        const QString documento = DocumentoDoCaixa(uso.ncaixa, venda);
+        // The lock waits for the doubtful transaction itself, should the server still be running it.
+        TravaCreditoCliente(caixa.banco, uso.codcredito);
+        if (!caixa.banco.linha("SELECT 1 FROM creditopg WHERE codigo = $1 AND operacao = $2",
+                               {uso.codcredito, documento}))
+            QuitaCreditoCliente(caixa.banco, uso.codcredito, documento, uso.valor);
+    }
+}
+
+void refazCreditoDoTroco(Caixa& caixa, const VendaDbf& venda)
+{
+    for (const MovpdvDbf& linha : caixa.dmECF.movpdv.onde(&MovpdvDbf::codigo, venda.codigo)) {
+        if (linha.especie != "TC")
+            continue;
+        const NovoCredito credito = CreditoDoTroco(linha, venda.resp, venda.codinterno);
+        if (!caixa.banco.linha("SELECT 1 FROM credito WHERE processo = $1 AND resp = $2 AND valor = $3 AND codfil = $4",
+                               {credito.processo, credito.cliente, credito.valor, linha.codfil}))
+            NovoCreditoCliente(caixa.banco, credito);
+    }
+}
+
+void acertaVenda(Caixa& caixa, int numero)
+{
+    const auto venda = caixa.dmECF.venda.localiza(&VendaDbf::codigo, numero);
+    if (venda && mexeEmCredito(caixa.dmECF, numero)) {
+        Transacao transacao(caixa.banco);
+        refazUsosDeCredito(caixa, numero);
+        refazCreditoDoTroco(caixa, *venda);
+        transacao.confirma();
+    }
+    ApagaPendenciaCentral(caixa, numero);
+}
+
+/// Reopens the instalments and puts store credit back as it was.
+void estornaRecebimento(Caixa& caixa, int numero, int operacao)
+{
+    Banco& banco = caixa.banco;
+    Transacao transacao(banco);
+    // Stores repeat each other's documents, but what one transaction wrote has one moment.
+    const Parametros doRecebimento = {DocumentoDoCaixa(caixa.config.NCAIXA, numero), operacao};
+    banco.ExecutaSQL(R"(WITH usos AS (UPDATE creditopg p SET posicao = 'C' FROM recop o
+                                      WHERE o.codigo = $2 AND p.operacao = $1 AND p.posicao = 'F' AND p.dtstatus = o.dtstatus
+                                      RETURNING p.codigo, p.valor)
+                        UPDATE credito c SET posicao = 'AB', valorab = c.valorab + u.valor FROM usos u
+                        WHERE c.codigo = u.codigo)",
+                     doRecebimento);
+    banco.ExecutaSQL(R"(UPDATE credito c SET posicao = 'CA' FROM recop o
+                        WHERE o.codigo = $2 AND c.processo = $1 AND c.resp = o.resp AND c.data = o.dtstatus)",
+                     doRecebimento);
+    tCtrlFinanc controle(banco);
+    controle.SetCodUser(CodUsuarioLogado());
+    controle.Estorna(operacao, TipoFinanc::Receber);
+    transacao.confirma();
+}
+
+void acertaRecebimento(Caixa& caixa, int numero)
+{
+    const std::optional<bool> efetivado = RecebimentoEfetivado(caixa);
+    if (!efetivado)
+        throw Erro("O servidor ainda está processando o recebimento anterior deste caixa.\nTente novamente.");
+    const auto linha = caixa.dmECF.movpdv.localiza(&MovpdvDbf::codigo, numero);
+    const bool temLinhas = linha && linha->movto == "RE";
+    if (*efetivado && !temLinhas)
+        estornaRecebimento(caixa, numero, caixa.dmECF.LeUltreg(operacaoDoRecebimento));
+    else if (!*efetivado && temLinhas)
+        ApagaPagamentoGravado(caixa.dmECF, numero);
+    ApagaPendenciaCentral(caixa, numero);
+}
+
+} // namespace
+
+void AnotaPendenciaCentral(Caixa& caixa)
+{
+    BaseOffLine& dmECF = caixa.dmECF;
+    if (caixa.venda.modoRecebimento) {
+        const qint64 transacao = caixa.banco.escalar("SELECT pg_current_xact_id()::text").inteiroLongo();
+        dmECF.GravaUltreg(recebimento, caixa.venda.numero);
+        dmECF.GravaUltreg(operacaoDoRecebimento, caixa.venda.codop);
+        dmECF.GravaUltreg(transacaoAlta, int(transacao / baseDaTransacao));
+        dmECF.GravaUltreg(transacaoBaixa, int(transacao % baseDaTransacao));
+    } else if (mexeEmCredito(dmECF, caixa.venda.numero)) {
+        dmECF.GravaUltreg(vendaComCredito, caixa.venda.numero);
+    }
+}
+
+void ApagaPendenciaCentral(Caixa& caixa, int numero)
+{
+    for (const char* registro : {vendaComCredito, recebimento}) {
+        if (caixa.dmECF.LeUltreg(registro) == numero)
+            caixa.dmECF.GravaUltreg(registro, 0);
+    }
+}
+
+std::optional<bool> RecebimentoEfetivado(Caixa& caixa)
+{
+    BaseOffLine& dmECF = caixa.dmECF;
+    if (dmECF.LeUltreg(recebimento) == 0)
+        return true;
+    if (!EstaOnLine() || !caixa.banco.reconecta())
+        return std::nullopt;
+    // The operation's number alone does not tell: one that was undone is given to the next settlement of any till.
+    const qint64 transacao = dmECF.LeUltreg(transacaoAlta) * baseDaTransacao + dmECF.LeUltreg(transacaoBaixa);
+    const QString estado = caixa.banco
+                               .escalar("SELECT CASE WHEN $1::xid8 < pg_current_xact_id() THEN pg_xact_status($1::xid8) "
+                                        "ELSE 'aborted' END",
+                                        {transacao})
+                               .texto();
+    if (estado == "in progress")
+        return std::nullopt;
+    return estado != "aborted"
+        && caixa.banco.linha("SELECT 1 FROM recop WHERE codigo = $1 AND localop = 'E' AND codfil = $2",
+                             {dmECF.LeUltreg(operacaoDoRecebimento), CodFilialAtual()});
+}
+
+void AcertaPendenciasCentrais(Caixa& caixa)
+{
+    if (!EstaOnLine())
+        return;
+    if (const int numero = caixa.dmECF.LeUltreg(vendaComCredito))
+        acertaVenda(caixa, numero);
+    if (const int numero = caixa.dmECF.LeUltreg(recebimento))
+        acertaRecebimento(caixa, numero);
+}
+
+void AnulaRecebimento(Caixa& caixa)
+{
+    GrupoDeGravacao grupo(caixa.dmECF);
+    ApagaPagamentoGravado(caixa.dmECF, caixa.venda.numero);
+    // The other registers still describe this receipt.
+    caixa.dmECF.GravaUltreg(recebimento, caixa.venda.numero);
+    grupo.confirma();
+    Protege([&] { AcertaPendenciasCentrais(caixa); });
+}
+
+NovoCredito CreditoDoTroco(const MovpdvDbf& troco, int cliente, int numeroInterno)
+{
+    return {.cliente = cliente,
+            .codUser = troco.coduser,
+            .processo = DocumentoDoCaixa(troco.ncaixa, troco.coo),
+            .valor = -troco.valor,
+            .refcia = numeroInterno > 0 ? QString::number(numeroInterno) : QString()};
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "finance/Credito.h"
+#include "offline/Caixa.h"
+
+// A closing writes its off-line rows first and commits its central work last. When the program or the connection stops
+// in between, the till cannot tell whether the server committed. So the rows carry a note, in `ultreg`, that is
+// dropped after the commit; one left behind is settled as soon as the server answers:
+//
+// - a sale stands, and the store credit that it spent or gave is written if it is missing;
+// - a receipt stands only while its rows do, and they are kept only when the server is known to have settled it.
+
+/// Notes the operation just written, inside its group of writes and its central transaction. Nothing is noted for a
+/// sale that neither spent nor gave store credit.
+void AnotaPendenciaCentral(Caixa& caixa);
+/// Drops the operation's note: it is known what the server did.
+void ApagaPendenciaCentral(Caixa& caixa, int numero);
+
+/// Whether the server settled the receipt noted last; nothing while that cannot be known.
+std::optional<bool> RecebimentoEfetivado(Caixa& caixa);
+
+/// Settles the notes left behind. It must run before each export, and does nothing off-line.
+void AcertaPendenciasCentrais(Caixa& caixa);
+
+/// Takes back the receipt under way, which was already settled: its rows go, and its instalments are reopened now or
+/// when the server next answers.
+void AnulaRecebimento(Caixa& caixa);
+
+/// The store credit that a "TC" row stands for.
+NovoCredito CreditoDoTroco(const MovpdvDbf& troco, int cliente, int numeroInterno);

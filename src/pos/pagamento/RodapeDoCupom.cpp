@@ -1,0 +1,130 @@
+#include "pos/pagamento/RodapeDoCupom.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "finance/Credito.h"
+#include "finance/Pessoa.h"
+#include "fiscal_devices/recibos/Comprovante.h"
+#include "offline/Modo.h"
+#include "platform/Formatos.h"
+#include "platform/Texto.h"
+
+namespace {
+
+constexpr int colunasDoRodape = 46;
+constexpr int colunasDaDeclaracao = 34;
+
+QString linhaDeTributos(Caixa& caixa)
+{
+    const EstadoVenda& venda = caixa.venda;
+    Currency tributos;
+    for (const ItemDbf& item : caixa.dmECF.itens.onde(&ItemDbf::nvenda, venda.numero)) {
+        if (item.item > 0 && item.ibpt_aprox > 0)
+            tributos += RoundToCurr(2, item.ibpt_aprox);
+    }
+    if (venda.subtotal != 0)
+        tributos += RoundToCurr(2, tributos * venda.descAcres / venda.subtotal);
+    return "Vl Apr Tributos R$ " + CurrToStr2(tributos) + " (" + CurrToStr2(tributos * 100 / venda.total)
+        + "%) Fonte: IBPT \n";
+}
+
+QString linhasDoCliente(const tConsumidorFinal& cliente)
+{
+    QString texto = ("CLIENTE: " + ComZeros(4, cliente.codigo) + " - " + cliente.nome.trimmed()).left(colunasDoRodape);
+    if (!cliente.cpfcgc.trimmed().isEmpty())
+        texto += (soNumero(cliente.cpfcgc).size() == 11 ? "\nCPF: " : "\nCNPJ: ") + cliente.cpfcgc;
+    if (QString endereco = cliente.endereco.trimmed(); !endereco.isEmpty()) {
+        if (!cliente.numero.trimmed().isEmpty())
+            endereco += " Nº " + cliente.numero.trimmed();
+        if (!cliente.complemento.trimmed().isEmpty())
+            endereco += ' ' + cliente.complemento.trimmed();
+        texto += '\n' + (endereco + '-' + cliente.bairro).left(colunasDoRodape);
+    }
+    return texto + '\n';
+}
+
+QString debitoRestante(Caixa& caixa)
+{
+    if (ConfigLigada("ecf_NaoMostrarDebTotCupom") || !EstaOnLine())
+        return {};
+    // A line of information never holds the fiscal document back.
+    try {
+        const Currency debito = ChecaCreditoCliente(caixa.banco, caixa.venda.cliente.codigo).aberto();
+        return debito > 0 ? "VALOR DÉBITO RESTANTE: " + CurrToStr2(debito) + " (Sem Correção)" : QString();
+    } catch (const ConexaoPerdida&) {
+        AtivaModoOffLine(caixa);
+    } catch (const ErroSQL&) {
+    }
+    return {};
+}
+
+QString tabelaDeParcelas(const std::vector<ReceberDbf>& parcelas)
+{
+    const QString traco = "   " + QString(colunasDaDeclaracao, '-') + '\n';
+    QString texto = '\n' + traco + "   Documento    Vencimento      Valor\n" + traco;
+    for (const ReceberDbf& parcela : parcelas)
+        texto += "   " + rStr(13, parcela.docto + '/' + QString::number(parcela.parcela)) + FormataData(parcela.vencto)
+            + lStr(11, CurrToStr2(parcela.valor)) + '\n';
+    return texto + traco + '\n';
+}
+
+void AdicionaTotalListaItens(Caixa& caixa, const QString& rotulo, Currency valor)
+{
+    if (valor > 0)
+        caixa.tela().acrescentaLinha(lStr(44, rStr(11, rotulo) + ':' + CurrToStr2(valor).rightJustified(10)));
+}
+
+} // namespace
+
+QString MontaRodapeDoCupom(Caixa& caixa)
+{
+    EstadoVenda& venda = caixa.venda;
+    const bool identificado = venda.cliente.codigo > 0 && venda.cliente.codigo != consumidorSemCadastro;
+    const QString debito = identificado ? debitoRestante(caixa) : QString();
+    const QString operador = "Operador: " + OperadorDoComprovante();
+
+    venda.rodapeCupom = caixa.ecf.EcfDesligado ? QString() : linhaDeTributos(caixa);
+    if (identificado)
+        venda.rodapeCupom += linhasDoCliente(venda.cliente);
+    if (!debito.isEmpty())
+        venda.rodapeCupom += debito + '\n';
+    venda.rodapeCupom += (tConfig::EcfVendor() && venda.vendedor > 0 ? "Vendedor: " + venda.nomeVendedor : operador).left(45);
+    return (debito.isEmpty() ? QString() : debito + " | ") + operador + " | ";
+}
+
+QString DeclaracaoDeDebito(Caixa& caixa)
+{
+    const QString mensagem = LerConfig("PDVMSGCC");
+    if (caixa.pagamento.ValorCC <= 0 || mensagem.isEmpty())
+        return {};
+    QString texto = "   VALOR DO DÉBITO:  R$ " + CurrToStr2(caixa.pagamento.ValorCC) + '\n';
+    if (const auto parcelas = caixa.dmECF.receber.onde(&ReceberDbf::codigo, caixa.venda.numero); !parcelas.empty())
+        texto += tabelaDeParcelas(parcelas);
+    for (qsizetype inicio = 0; inicio < mensagem.size(); inicio += colunasDaDeclaracao)
+        texto += "   " + mensagem.mid(inicio, colunasDaDeclaracao) + '\n';
+    const tConsumidorFinal& cliente = caixa.venda.cliente;
+    return texto + "\n\n         ----------------------------\n                  Assinatura\n\n" + cliente.nome + '\n'
+        + cliente.cpfcgc;
+}
+
+void ListaTotaisDaVenda(Caixa& caixa)
+{
+    const EstadoVenda& venda = caixa.venda;
+    const EstadoPagamento& pago = caixa.pagamento;
+    caixa.tela().acrescentaLinha({});
+    caixa.tela().acrescentaLinha("--");
+    const std::pair<const char*, Currency> totais[] = {
+        {"Desconto", venda.subtotal - venda.total},
+        {"Acréscimo", venda.total - venda.subtotal},
+        {"Total R$", venda.total},
+        {"Dinheiro", pago.ValorDN},
+        {"Ticket", pago.ValorTK},
+        {"Crédito", pago.ValorCR},
+        {"Cheque", pago.ValorCH},
+        {"Cartão", pago.ValorCT},
+        {"Carteira", pago.ValorCC},
+        {"Troco R$", pago.TrocoEfetivado},
+    };
+    for (const auto& [rotulo, valor] : totais)
+        AdicionaTotalListaItens(caixa, rotulo, valor);
+}

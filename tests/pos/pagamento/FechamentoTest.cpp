@@ -1,0 +1,320 @@
+#include "core/Configuracao.h"
+#include "finance/Credito.h"
+#include "offline/RotinasCaixa.h"
+#include "platform/Arquivos.h"
+#include "pos/exportacao/Exportacao.h"
+#include "pos/pagamento/CancelamentoVenda.h"
+#include "pos/pagamento/Especies.h"
+#include "pos/pagamento/FechamentoVenda.h"
+#include "pos/pagamento/FormaDePagamento.h"
+#include "pos/pagamento/MovimentoCaixa.h"
+#include "pos/pagamento/RegistroVenda.h"
+#include "pos/pagamento/TotaisFechamento.h"
+#include "pos/support/TesteComPagamento.h"
+#include "support/CaboDeRede.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class Fechamento : public TesteComPagamento {
+protected:
+    int pagaComCredito(Currency valor)
+    {
+        const int numero = NovoCreditoCliente(banco, {.cliente = consumidorSemCadastro, .valor = valor});
+        pago.CreditosVenda << CreditoVenda{.numero = numero, .valor = valor};
+        pago.ValorCR += valor;
+        return numero;
+    }
+
+    /// Has the cable do that as the next statement beginning so is sent.
+    void derrubaEm(CaboDeRede& cabo, const QString& instrucao, CaboDeRede::Estado estado)
+    {
+        banco.conecta(cabo.endereco());
+        banco.aoExecutar = [&cabo, instrucao, estado, feito = false](const QString& enviada) mutable {
+            if (enviada.startsWith(instrucao) && !std::exchange(feito, true))
+                cabo.fica(estado);
+        };
+    }
+
+    void religaEExporta(CaboDeRede& cabo)
+    {
+        banco.aoExecutar = nullptr;
+        cabo.fica(CaboDeRede::Estado::Ligado);
+        DefineStatusConexao(Conexao::OnLine);
+        ExportaMovimento(caixa, true);
+    }
+
+    QStringList logs() { return ListaArquivos(PastaSistema() + "log", "log*.txt"); }
+};
+
+TEST_F(Fechamento, EachPaymentWritesItsRowsAndItsChange)
+{
+    struct Caso {
+        Currency total;
+        PorEspecie<Currency> pago;
+        QStringList linhas;
+        Currency troco;
+    };
+    const Caso casos[] = {
+        {80, {.DN = 80}, {"DN 80,00"}, 0},
+        {80, {.DN = 100}, {"DN 80,00"}, 20},
+        {80, {.CH = 100}, {"CH 100,00", "TR -20,00"}, 20},
+        {80, {.DN = 50, .CH = 70}, {"CH 70,00", "DN 10,00"}, 40},
+        {80, {.DN = 5, .CH = 90}, {"CH 90,00", "DN 5,00", "TR -15,00"}, 15},
+        {30, {.CR = 45}, {"CR 30,00"}, 0},
+        {30, {.DN = 10, .CR = 45}, {"CR 30,00", "DN 10,00", "TR -10,00"}, 10},
+        {100, {.CR = 80, .CT = 50}, {"CT 50,00", "CR 50,00"}, 0},
+        {100, {.DN = 50, .TK = 30, .CR = 40}, {"TK 30,00", "CR 40,00", "DN 30,00"}, 20},
+    };
+    Currency emDinheiro;
+    for (const Caso& caso : casos) {
+        const int numero = abreVenda({caso.total});
+        pago = {.ValorDN = caso.pago.DN, .ValorTK = caso.pago.TK, .ValorCH = caso.pago.CH, .ValorCT = caso.pago.CT};
+        if (caso.pago.CR > 0)
+            pagaComCredito(caso.pago.CR);
+        fecha();
+        EXPECT_EQ(linhasDe(numero), caso.linhas);
+        EXPECT_EQ(base.venda.localiza(&VendaDbf::codigo, numero)->troco, caso.troco);
+        emDinheiro += caso.pago.DN - caso.troco;
+    }
+    EXPECT_THAT(linhas("SELECT valorab FROM credito ORDER BY codigo"), ElementsAre("15", "15", "30", "0"));
+    EXPECT_EQ(CalculaTotaisFechamento(caixa).especies.DN, emDinheiro);
+    EXPECT_EQ(encerradas, std::size(casos));
+    EXPECT_EQ(bobina.aberturasDaGaveta(), std::size(casos));
+    EXPECT_TRUE(pdv.restauraUltVenda.SemVendaPendente());
+}
+
+TEST_F(Fechamento, AShortPaymentClosesNothing)
+{
+    const int numero = abreVenda({80});
+    pago.ValorDN = 79.99_rs;
+    FinalizaVendaPDV(pdv);
+    EXPECT_THAT(linhasDe(numero), ElementsAre("NN 80,00"));
+    EXPECT_EQ(venda.numero, numero);
+}
+
+TEST_F(Fechamento, TheDiscountIsSpreadOverTheProductsAlone)
+{
+    struct Caso {
+        QList<Currency> produtos;
+        Currency servico;
+        Currency descAcres;
+        QList<Currency> bases;
+    };
+    const Caso casos[] = {
+        {{20, 30}, 0, -5, {18, 27}},
+        {{10, 10, 10}, 0, 1, {10.33_rs, 10.33_rs, 10.34_rs}},
+        {{10}, 90, -50, {5}},
+        {{0.03_rs, 0.03_rs, 0.03_rs, 0.03_rs, 0.01_rs}, 0, -0.06_rs, {0.02_rs, 0.02_rs, 0.02_rs, 0.01_rs, 0}},
+    };
+    for (const Caso& caso : casos) {
+        abreVenda(caso.produtos);
+        if (caso.servico > 0)
+            base.itens.inclui({.nvenda = venda.numero, .item = 9, .un = "SE", .subtotal = caso.servico});
+        venda.subtotal += caso.servico;
+        venda.descAcres = caso.descAcres;
+        RateiaDescontoItensNFCe(caixa);
+        for (qsizetype i = 0; i < caso.bases.size(); ++i)
+            EXPECT_EQ(itensDaVenda()[i].basenfce, caso.bases[i]);
+        caixa.limpaVenda();
+    }
+}
+
+TEST_F(Fechamento, AChequesChangeMayBecomeCreditOnlyOnLine)
+{
+    configura("ECF_TROCOCREDITO", "TRUE");
+    int numero = abreVenda({80});
+    aPrazo(1);
+    RecebeCheques(caixa, {{.banco = 1, .agencia = "12", .conta = "345-6", .numero = 77, .valor = 100, .vencimento = Hoje()}});
+    operador.escolhera("Aplicação do Troco", OpcaoEscolhida{1});
+    fecha();
+    EXPECT_THAT(linhasDe(numero), ElementsAre("CH 100,00", "TC -20,00"));
+    EXPECT_THAT(linhas("SELECT resp, valorab, processo FROM credito"), ElementsAre("1|20|01-000001"));
+    EXPECT_THAT(linhas("SELECT docto, valor, conta FROM receber JOIN chrec ON codreceber = codigo"),
+                ElementsAre("CH-000077|100|345-6"));
+    EXPECT_EQ(CalculaTotaisFechamento(caixa).especies.DN, 0);
+
+    DefineStatusConexao(Conexao::OffLine);
+    numero = abreVenda({80});
+    pago.ValorCH = 100;
+    fecha();
+    EXPECT_THAT(linhasDe(numero), ElementsAre("CH 100,00", "TR -20,00"));
+}
+
+TEST_F(Fechamento, ASaleOnAccountGetsItsReceivablesAndItsDocuments)
+{
+    GravaConfig({{"EcfEmitirCarne", "TRUE"}, {"EcfEmitirDuplicata", "TRUE"}, {"PDVMSGCC", "Reconheco a divida acima."}});
+    abreVenda({150});
+    aPrazo(3);
+    venda.emitirBoleto = true;
+    RecebeCheques(caixa, {{.banco = 1, .numero = 9, .valor = 50, .vencimento = Hoje()}});
+    ASSERT_TRUE(RecebeEmCarteira(caixa, ParcelasPropostas(caixa)));
+    operador.responde("Confirma emissão do comprovante?", true);
+    operador.responde("Carnê", true);
+    operador.responde("Duplicata", true);
+    FinalizaVendaPDV(pdv);
+
+    EXPECT_THAT(operador.mensagens, IsEmpty());
+    EXPECT_THAT(linhas("SELECT left(docto, 2), valor, processo > 0 FROM receber ORDER BY codigo"),
+                ElementsAre("BO|33.33|t", "BO|33.33|t", "BO|33.34|t", "CH|50|t"));
+    EXPECT_TRUE(bobina.texto().contains("VALOR DO DEBITO:  R$ 100,00"));
+    ASSERT_EQ(impressos.registros.size(), 3);
+    const QString carne = impressos.registros[0].impresso.texto();
+    EXPECT_TRUE(carne.contains("33,34") && !carne.contains("CH-"));
+    EXPECT_TRUE(impressos.registros[1].impresso.texto().contains("50,00"));
+}
+
+TEST_F(Fechamento, OffLineTheBoletosSayThatTheyNeedTheExport)
+{
+    DefineStatusConexao(Conexao::OffLine);
+    configura("EcfEmitirDuplicata", "TRUE");
+    abreVenda({90});
+    aPrazo(2);
+    venda.emitirBoleto = true;
+    RecebeEmCarteira(caixa, ParcelasPropostas(caixa));
+    operador.responde("Confirma emissão do comprovante?", false);
+    operador.responde("Duplicata", true);
+    FinalizaVendaPDV(pdv);
+    EXPECT_TRUE(impressos.texto().contains(base.cliente.localiza(&ClienteDbf::codigo, 1)->nome));
+    EXPECT_TRUE(operador.viu("Os boletos não foram emitidos."));
+    EXPECT_EQ(encerradas, 1);
+}
+
+TEST_F(Fechamento, ASaleThatFailedOnAccountAndWasPaidInCashLeavesNoDebt)
+{
+    banco.executaRoteiro(R"(
+        INSERT INTO davpre (codigo) VALUES (5), (6);
+        CREATE FUNCTION recusa() RETURNS trigger LANGUAGE plpgsql AS $$ BEGIN RAISE 'recusado'; END $$;
+        CREATE CONSTRAINT TRIGGER recusa AFTER UPDATE ON davpre INITIALLY DEFERRED FOR EACH ROW EXECUTE FUNCTION recusa())");
+    const int numero = abreVenda({100});
+    aPrazo(3);
+    venda.davPre = {5, 6};
+    RecebeEmCarteira(caixa, ParcelasPropostas(caixa));
+    EXPECT_THROW(FinalizaVendaPDV(pdv), Abortado);
+    EXPECT_TRUE(operador.viu("Não foi possível finalizar a transação."));
+    EXPECT_THAT(linhasDe(numero), ElementsAre("NN 100,00"));
+    EXPECT_EQ(TotalEspeciesPagto(pago), 0);
+    EXPECT_FALSE(pdv.restauraUltVenda.SemVendaPendente());
+
+    banco.executaRoteiro("DROP TRIGGER recusa ON davpre");
+    pago.ValorDN = 100;
+    fecha();
+    EXPECT_THAT(linhas("SELECT posicao, ecfcoo FROM davpre"), ElementsAre("F|1", "F|1"));
+    ExportaMovimento(caixa, true);
+    EXPECT_THAT(linhas("SELECT especie, valor FROM movpdv"), ElementsAre("DN|100"));
+    EXPECT_EQ(central("SELECT count(*) FROM receber"), "0");
+    EXPECT_THAT(base.receber.todas(), IsEmpty());
+    ASSERT_EQ(logs().size(), 1);
+    EXPECT_TRUE(logs()[0].endsWith("_01.txt"));
+    EXPECT_EQ(LeLinhas(logs()[0])[5], "DN=0;TK=0;CR=0;CH=0;CT=0;CC=100");
+}
+
+TEST_F(Fechamento, ACreditSpentMeanwhileFailsTheSave)
+{
+    const int numero = abreVenda({60});
+    pagaComCredito(30);
+    QuitaCreditoCliente(banco, pagaComCredito(50), "02-000001", 40);
+    EXPECT_THROW(FinalizaVendaPDV(pdv), Abortado);
+    EXPECT_TRUE(operador.viu("já foi utilizado"));
+    EXPECT_THAT(linhas("SELECT valorab FROM credito ORDER BY codigo"), ElementsAre("30", "10"));
+    EXPECT_THAT(linhasDe(numero), ElementsAre("NN 60,00"));
+    EXPECT_THAT(base.credito.todas(), IsEmpty());
+}
+
+TEST_F(Fechamento, WithTheServerGoneInMidClosingTheSaleEndsOffLineAndCreditIsSpentOnce)
+{
+    using enum CaboDeRede::Estado;
+    struct Caso {
+        QString instrucao;
+        CaboDeRede::Estado estado;
+        bool gravada;
+    };
+    const Caso casos[] = {
+        {"BEGIN", Cortado, false},
+        {"SELECT usp_QuitaCredito", PerdeResposta, false},
+        {"COMMIT", Cortado, true},
+        {"COMMIT", PerdeResposta, true},
+    };
+    CaboDeRede cabo(endereco);
+    for (const Caso& caso : casos) {
+        SCOPED_TRACE(caso.instrucao.toStdString());
+        const int numero = abreVenda({30});
+        const int credito = pagaComCredito(45);
+        derrubaEm(cabo, caso.instrucao, caso.estado);
+        if (!caso.gravada) {
+            EXPECT_THROW(FinalizaVendaPDV(pdv), Abortado);
+            pago.ValorDN = 30;
+        }
+        fecha();
+        EXPECT_FALSE(EstaOnLine());
+        EXPECT_THAT(linhasDe(numero), ElementsAre(caso.gravada ? "CR 30,00" : "DN 30,00"));
+        religaEExporta(cabo);
+        ExportaMovimento(caixa, true);
+        EXPECT_EQ(banco.escalar("SELECT valorab FROM credito WHERE codigo = $1", {credito}).valor(), caso.gravada ? 15 : 45);
+    }
+    EXPECT_EQ(central("SELECT count(*) FROM venda WHERE cancelado IS NULL"), "4");
+}
+
+TEST_F(Fechamento, APartialReceiptSettlesOnlyWhatWasPaid)
+{
+    abreRecebimento(100);
+    EXPECT_THROW(AceitaRecebimentoParcial(caixa), Abortado);
+    pago.ValorDN = 60;
+    AceitaRecebimentoParcial(caixa);
+    FinalizaVendaPDV(pdv);
+    EXPECT_THAT(linhas("SELECT posicao, valorab FROM receber"), ElementsAre("AB|40"));
+    const MovpdvDbf linha = *base.movpdv.ultima();
+    EXPECT_EQ(linha.movto + linha.especie + linha.motivo, "REDN1.MARIA");
+    EXPECT_EQ(QString::number(linha.codop), central("SELECT codigo FROM recop"));
+    EXPECT_TRUE(bobina.texto().contains("60,00"));
+}
+
+TEST_F(Fechamento, AReceiptWhoseCommitGetsNoAnswerIsTakenBackEitherWay)
+{
+    CaboDeRede cabo(endereco);
+    for (const auto estado : {CaboDeRede::Estado::Cortado, CaboDeRede::Estado::PerdeResposta}) {
+        abreRecebimento(100);
+        pago.ValorDN = 70;
+        pagaComCredito(30);
+        derrubaEm(cabo, "COMMIT", estado);
+        EXPECT_THROW(FinalizaVendaPDV(pdv), Abortado);
+        EXPECT_THAT(base.movpdv.todas(), IsEmpty());
+        caixa.limpaVenda();
+        religaEExporta(cabo);
+    }
+    EXPECT_THAT(linhas("SELECT posicao, valorab FROM receber"), ElementsAre("AB|100", "AB|100"));
+    EXPECT_THAT(linhas("SELECT posicao, valorab FROM credito"), ElementsAre("AB|30", "AB|30"));
+    EXPECT_THAT(linhas("SELECT posicao FROM recop"), ElementsAre("C"));
+    EXPECT_EQ(central("SELECT count(*) FROM movpdv"), "0");
+}
+
+TEST_F(Fechamento, TheLastSaleIsCancelledAndLeavesTheCashTotals)
+{
+    GravaConfig({{"ECF_DADOSFECHTO", "TRUE"}, {"Ecf_DadosFechtoIndic", "TRUE"}, {"Ecf_SupOpVnd", "TRUE"}});
+    configura("Ecf_SolicitarMotivoCancelamento", "TRUE");
+    abreVenda({10, 15});
+    pago.ValorDN = 25;
+    fecha();
+    const int numero = abreVenda({80});
+    pago = {.ValorDN = 30, .ValorTK = 50};
+    fecha();
+
+    operador.motivara(std::nullopt);
+    EXPECT_THROW(CancelaUltimaVenda(pdv), Abortado);
+    supervisor.libera("CANCELAMENTO DA ÚLTIMA VENDA.");
+    operador.motivara("Cliente desistiu");
+    SolicitaCancelamentoUltimaVenda(pdv);
+    EXPECT_THAT(linhasDe(numero), ElementsAre("-TK 50,00", "-DN 30,00"));
+    EXPECT_EQ(base.movpdv.ultima()->codsup, LojaDemonstracao::supervisor);
+    EXPECT_THROW(CancelaUltimaVenda(pdv), Abortado);
+    EXPECT_FALSE(CancelaVendaOffLine(pdv, numero, "de novo"));
+
+    GravaMovimentoCaixa(caixa, "SA", "DN", -5);
+    caixa.limpaVenda();
+    abreVenda({7});
+    const TotaisFechamento totais = CalculaTotaisFechamento(caixa);
+    EXPECT_EQ(std::tuple(totais.especies.DN, totais.especies.TK, totais.vendas, totais.sangrias), std::tuple(20, 0, 25, -5));
+    EXPECT_EQ(std::tuple(totais.vendasValidas, totais.quantItens, totais.vendasCanceladas, totais.valorCancelado),
+              std::tuple(1, 2, 1, 80));
+    EXPECT_EQ(std::tuple(totais.vendasNaoFinalizadas, totais.valorNaoFinalizado), std::tuple(1, 7));
+}

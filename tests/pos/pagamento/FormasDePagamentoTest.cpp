@@ -1,0 +1,208 @@
+#include "core/Configuracao.h"
+#include "core/forms/Dialogos.h"
+#include "finance/Credito.h"
+#include "platform/Formatos.h"
+#include "pos/forms/pagamento/FormFormaPagto.h"
+#include "pos/forms/pagamento/FormPagtoCC.h"
+#include "pos/forms/pagamento/FormPagtoCH.h"
+#include "pos/forms/pagamento/FormPagtoCR.h"
+#include "pos/forms/pagamento/FormPagtoCT.h"
+#include "pos/forms/pagamento/FormsDoFechamento.h"
+#include "pos/forms/pagamento/TelasDePagamento.h"
+#include "pos/pagamento/FechamentoVenda.h"
+#include "pos/support/TesteComPagamento.h"
+#include "support/Tela.h"
+
+using testing::ElementsAre;
+
+class FormasDePagamento : public TesteComPagamento {
+protected:
+    template <class Form>
+    void confirmaValor(const QString& proposto, const QString& digitado = {})
+    {
+        tela::aoAbrir<Form>([=](auto&) {
+            EXPECT_EQ(tela::texto("edtValor"), proposto);
+            tela::digita(digitado);
+            tela::tecla(Qt::Key_F7);
+        });
+    }
+};
+
+TEST_F(FormasDePagamento, ASaleIsPaidInThreeSpeciesByKeysAlone)
+{
+    RegistraTelasDePagamento();
+    const int numero = abreVenda({73.50_rs});
+    tela::aoAbrir<TFormFormaPagto>([&](auto&) {
+        tela::digita("6");
+        EXPECT_TRUE(operador.viu("Forma de Pagamento disponível apenas a Prazo."));
+        confirmaValor<TFormPagtoTK>("73,50", "20");
+        tela::digita("2");
+        tela::aoAbrir<TFormPagtoCTSimples>([&](auto&) {
+            tela::digita("60");
+            tela::tecla(Qt::Key_F7);
+            EXPECT_TRUE(operador.viu("Não é permitido dar troco na forma de pagamento Cartão."));
+            tela::preenche("edtValor", "30\n\n");
+        });
+        tela::tecla(Qt::KeypadModifier | Qt::Key_5);
+        EXPECT_EQ(tela::texto("getTotal1"), "23,50");
+        tela::aoAbrir<TFormPagtoDN>([&](auto&) {
+            tela::digita("50\n");
+            EXPECT_EQ(tela::texto("lblTroco"), "26,50");
+            EXPECT_TRUE(tela.viu("TROCO:  R$ 26,50"));
+            tela::digita("\n");
+        });
+        tela::digita("1");
+    });
+    operador.responde("Confirma emissão do comprovante?", true);
+    tela::aoAbrir<TFormEcf_PressioneOK>([](auto&) {
+        EXPECT_EQ(tela::texto("lblTransacaoEncerrada"), "Transação encerrada (nº 0001).");
+        tela::digita("\n");
+    });
+    MostraFormaPagto(pdv);
+    EXPECT_THAT(linhasDe(numero), ElementsAre("CT 30,00", "TK 20,00", "DN 23,50"));
+    EXPECT_EQ(venda.numero, 0);
+}
+
+TEST_F(FormasDePagamento, ARefusedSpeciesSaysWhyAndOpensNothing)
+{
+    const std::tuple<QString, std::function<void()>, QString> casos[] = {
+        {"CH", [&] { venda.especiesBloqueadas.CH = true; }, "Forma de Pagamento indisponível."},
+        {"TK", [&] { venda.modoRecebimento = true; }, "Forma de Pagamento indisponível para Recebimento de Título."},
+        {"CT", [&] { venda.especiesPermitidas = {"DN", "CH"}; }, "Forma de Pagamento disponível para:  Dinheiro - Cheque."},
+        {"CC", [&] { venda.cliente.codigo = consumidorSemCadastro; }, "Código de cliente inválido para pagamento em carteira."},
+        {" px", [] {}, "Forma de Pagamento em 'PX' indisponível."},
+        {"CR", [] { DefineStatusConexao(Conexao::OffLine); }, "Não é possível efetuar transações de Crédito no modo off-line."},
+        {"CC", [&] { configura("ECF_BloqCarteiraVndOffLine", "TRUE"); }, "Forma de Pagamento indisponível em modo Off-Line."},
+    };
+    for (const auto& [especie, prepara, aviso] : casos) {
+        caixa.limpaVenda();
+        prepara();
+        EXPECT_THROW(FinalizaVendaPDV(pdv, especie), Abortado);
+        EXPECT_EQ(operador.mensagens.last(), aviso);
+    }
+}
+
+TEST_F(FormasDePagamento, TheCashDiscountIsGivenOnlyWhenCashPaysItAll)
+{
+    configura("PdvDescVista", "5");
+    const int numero = abreVenda({100});
+    confirmaValor<TFormPagtoDN>("95,00", "90");
+    VendaRapidaEmDinheiro(pdv);
+    EXPECT_EQ(venda.total, 100);
+
+    confirmaValor<TFormPagtoDN>("95,00", "100");
+    operador.responde("Confirma emissão do comprovante?", false);
+    VendaRapidaEmDinheiro(pdv);
+    EXPECT_THAT(linhasDe(numero), ElementsAre("DN 95,00"));
+    const VendaDbf gravada = *base.venda.ultima();
+    EXPECT_EQ(std::tuple(gravada.descacres, gravada.troco), std::tuple(-5, 5));
+}
+
+TEST_F(FormasDePagamento, ChequesAreProposedByInstalmentAndTheLastTakesTheRounding)
+{
+    GravaConfig("PdvMaxNDias", "120");
+    configura("Ecf_DadosCheque", "TRUE");
+    abreVenda({100});
+    aPrazo(3);
+    tela::aoAbrir<TFormPagtoCH>([&](auto&) {
+        tela::digita("1\n1234\n5678\n9\n101\n\n" + Hoje().addDays(121).toString("ddMMyyyy") + "\n52998224725\n\n");
+        EXPECT_TRUE(operador.viu("O vencimento não pode exceder a 120 dia(s)."));
+        tela::preenche("edtVencto", Hoje().toString("ddMMyyyy") + "\n\n\n");
+        tela::digita("102\n\n\n\n\n");
+        operador.responde("Se abandonar", false);
+        tela::tecla(Qt::Key_Escape);
+        operador.responde("Valor total atingido.", true);
+        tela::digita("103\n\n\n\n\n");
+    });
+    FinalizaVendaPDV(pdv, "CH");
+    ASSERT_EQ(pago.ChequesVenda.size(), 3);
+    const ChequeVenda ultimo = pago.ChequesVenda.last();
+    EXPECT_EQ(std::tuple(ultimo.valor, ultimo.conta, ultimo.vencimento), std::tuple(33.34_rs, "5678-9", Hoje().addDays(60)));
+    EXPECT_EQ(pago.ValorCH, 100);
+}
+
+TEST_F(FormasDePagamento, InstalmentsMayNotExceedWhatRemains)
+{
+    configura("Ecf_AlterarVencto", "TRUE");
+    abreVenda({130});
+    aPrazo(3);
+    pago.ValorDN = 30;
+    const auto altera = [](const QString& valor) {
+        tela::aoAbrir<TFormAcertaParcelas>([=](auto&) {
+            tela::preenche("edtValor", valor);
+            tela::tecla(Qt::Key_F7);
+        });
+        tela::tecla(Qt::Key_F6);
+    };
+    tela::aoAbrir<TFormPagtoCC>([&](auto&) {
+        EXPECT_EQ(tela::linhas("grid").last(), "3|" + FormataData(Hoje().addDays(90)) + "|33,34");
+        altera("50");
+        EXPECT_EQ(tela::texto("lblFaltaValor"), "-16,67");
+        tela::tecla(Qt::Key_F7);
+        EXPECT_TRUE(operador.viu("O valor das parcelas não confere"));
+        altera("33,33");
+        tela::tecla(Qt::Key_F7);
+    });
+    FinalizaVendaPDV(pdv, "CC");
+    EXPECT_EQ(pago.ValorCC, 100);
+}
+
+TEST_F(FormasDePagamento, CreditsAndCardsAreEnteredOneByOne)
+{
+    configura("Ecf_InformarAdm", "TRUE");
+    NovoCreditoCliente(banco, {.cliente = 1, .valor = 30});
+    const int numero = abreVenda({100});
+    aPrazo(1);
+    venda.maxParcelas = 3;
+    tela::aoAbrir<TFormPagtoCR>([&](auto&) {
+        operador.responde("Dados OK?", true);
+        tela::digita("1\n\n1\n\n");
+        EXPECT_TRUE(operador.viu("Crédito já informado."));
+        tela::tecla(Qt::Key_F7);
+    });
+    FinalizaVendaPDV(pdv, "CR");
+    tela::aoAbrir<TFormPagtoCT>([&](auto&) {
+        tela::digita("40\n1\nA1\n3\n\n");
+        tela::digita("\n2\nA1\n\n\n");
+        EXPECT_TRUE(operador.viu("Registro de Autorização já lançado."));
+        operador.responde("Valor total da venda atingido.", true);
+        tela::preenche("edtAutorizacao", "B2\n\n\n");
+    });
+    FinalizaVendaPDV(pdv, "CT");
+    fecha();
+    EXPECT_THAT(linhasDe(numero), ElementsAre("CT 70,00", "CR 30,00"));
+    const auto cartoes = base.rec_ct.todas();
+    ASSERT_EQ(cartoes.size(), 2);
+    EXPECT_EQ(std::tuple(cartoes[0].parcela, cartoes[1].adm, cartoes[1].valor), std::tuple(3, 2, 30));
+}
+
+TEST_F(FormasDePagamento, TheClosingAsksForTheObservationAndTheDelivery)
+{
+    GravaConfig("Ecf_ObsFinalVnd", "TRUE");
+    configura("Ecf_Entrega", "TRUE");
+    abreVenda({10});
+    aPrazo(1);
+    venda.observacao = "Sem sacola";
+    pago.ValorDN = 10;
+    tela::aoAbrir<TFormObsVnd>([](auto&) {
+        tela::digita("x");
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::aoAbrir<TFormEntregaPorEcf>([&](auto&) {
+        tela::digita("\n");
+        tela::preenche("edtReferencia", "Casa #azul");
+        tela::preenche("edtRefcia", "Doca #2");
+        operador.responde("Dados OK?", true);
+        operador.responde("Confirma emissão do comprovante?", false);
+        operador.responde("Serviço de Entrega", true);
+        tela::tecla(Qt::Key_F7);
+    });
+    FinalizaVendaPDV(pdv);
+    const VendaDbf gravada = *base.venda.ultima();
+    EXPECT_TRUE(gravada.entrega);
+    EXPECT_EQ(gravada.obs, "Sem sacola");
+    const EntregaDbf entrega = *base.entrega.ultima();
+    EXPECT_EQ(entrega.referencia + '|' + entrega.refcia, "Casa azul|Doca #2");
+    EXPECT_TRUE(entrega.endereco.contains(" N. "));
+    EXPECT_TRUE(bobina.texto().contains("Casa azul"));
+}

@@ -1,0 +1,96 @@
+#include "core/Configuracao.h"
+#include "fiscal_devices/support/CartoesDeTeste.h"
+#include "nfce/support/SefazDeTeste.h"
+#include "pos/exportacao/Exportacao.h"
+#include "pos/pagamento/CancelamentoVenda.h"
+#include "pos/pagamento/DocumentoFiscal.h"
+#include "pos/pagamento/FechamentoVenda.h"
+#include "pos/support/TesteComPagamento.h"
+#include "simulators/devices/CriaDispositivos.h"
+
+using testing::ElementsAre;
+
+class NFCeDaVenda : public TesteComPagamento {
+protected:
+    NFCeDaVenda()
+    {
+        sefaz.configuraCaixa(banco);
+        publica();
+        configura("EcfTipoEmissaoFiscal", "4");
+        caixa.ModoNFCe = true;
+        caixa.serieNFCe = 1;
+    }
+
+    int vendeComNota()
+    {
+        const int numero = abreVenda({20, 30});
+        venda.descAcres = -5;
+        venda.total = 45;
+        pago.ValorDN = 50;
+        operador.responde("DANFE", false);
+        FinalizaVendaPDV(pdv);
+        return numero;
+    }
+
+    SefazDeTeste sefaz;
+};
+
+TEST_F(NFCeDaVenda, TheNoteCarriesTheDiscountAndTheChangeUnderTheNextNumber)
+{
+    EXPECT_THAT(linhasDe(vendeComNota()), ElementsAre("DN 45,00"));
+    ExportaMovimento(caixa, true);
+    vendeComNota();
+    const auto notas = sefaz.notas();
+    ASSERT_EQ(notas.size(), 2);
+    EXPECT_EQ(notas[1].numero, 2);
+    for (const char* trecho : {"<vBC>18.00", "<vBC>27.00", "<vNF>45.00", "<vPag>50.00", "<vTroco>5.00", "Operador: 2."})
+        EXPECT_TRUE(notas[1].xml.contains(trecho)) << trecho;
+
+    base.venda.apaga(base.venda.todas());
+    EXPECT_EQ(ProximoNumeroNFCe(caixa, 1), 2);
+    EXPECT_EQ(ProximoNumeroNFCe(caixa, 200), -1);
+    DefineStatusConexao(Conexao::OffLine);
+    EXPECT_EQ(ProximoNumeroNFCe(caixa, 200), 200);
+}
+
+TEST_F(NFCeDaVenda, ARejectedNoteKeepsACashSaleAndUndoesACardOne)
+{
+    CartoesDeTeste cartoes(caixa, Operadora::Discado);
+    DialogosTefDeTeste dialogos;
+    pdv.dispositivos.tef = CriaClienteTef(caixa, dialogos);
+    sefaz.rejeita(778);
+
+    int numero = abreVenda({50});
+    pago.ValorDN = 50;
+    FinalizaVendaPDV(pdv);
+    EXPECT_THAT(linhasDe(numero), ElementsAre("DN 50,00"));
+
+    numero = abreVenda({50});
+    FinalizaVendaPDV(pdv, "CT");
+    FinalizaVendaPDV(pdv);
+    EXPECT_THAT(linhasDe(numero), ElementsAre("-CT 50,00"));
+    EXPECT_EQ(std::tuple(cartoes.cobrado(), cartoes.pendente(), encerradas), std::tuple(0, 0, 1));
+    EXPECT_THAT(sefaz.numerosInutilizados(), ElementsAre(2));
+}
+
+TEST_F(NFCeDaVenda, ASaleIsCancelledOnlyWithItsNote)
+{
+    const int autorizada = vendeComNota();
+    sefaz.rejeita(501);
+    EXPECT_FALSE(CancelaVendaOffLine(pdv, autorizada, "Desistiu"));
+    sefaz.normal();
+    sefaz.internet(false);
+    EXPECT_FALSE(CancelaVendaOffLine(pdv, autorizada, "Desistiu"));
+    EXPECT_THAT(linhasDe(autorizada), ElementsAre("DN 45,00"));
+
+    const int emContingencia = vendeComNota();
+    const int naoEnviada = vendeComNota();
+    EXPECT_TRUE(CancelaVendaOffLine(pdv, emContingencia, "Desistiu"));
+
+    sefaz.internet(true);
+    EXPECT_TRUE(CancelaVendaOffLine(pdv, naoEnviada, "Desistiu"));
+    EXPECT_THAT(sefaz.numerosInutilizados(), ElementsAre(3));
+    EXPECT_TRUE(CancelaVendaOffLine(pdv, autorizada, QString(40, 'x')));
+    EXPECT_TRUE(sefaz.notas()[0].cancelada);
+    EXPECT_EQ(base.movpdv.localiza(&MovpdvDbf::codigo, autorizada)->motivo, QString(25, 'x'));
+}
