@@ -9,6 +9,7 @@
 #include "offline/RotinasCaixa.h"
 #include "platform/Relogio.h"
 #include "pos/exportacao/Exportacao.h"
+#include "pos/pagamento/CancelamentoVenda.h"
 #include "sales/Descontos.h"
 
 namespace {
@@ -67,6 +68,8 @@ void ReiniciaPDV(Pdv& pdv)
     const StatusEmCurso status("AGUARDE...");
     // A device that fails is shown; the next customer must still find an empty till.
     Protege([&] { verificaEcf(caixa); });
+    if (ClienteTef* tef = pdv.dispositivos.tef.get())
+        Protege([&] { tef->recuperaPendencia([&](int venda) { CancelaVendaSemPagamento(pdv, venda); }); });
     esqueceVenda(pdv);
     if (EstaOnLine() && caixa.config.Ecf_ExportarAuto)
         ExportaSemInterromper(caixa);

@@ -21,6 +21,7 @@
 #include "pos/exportacao/Exportacao.h"
 #include "pos/forms/TelasDoPdv.h"
 #include "pos/itens/Restauracao.h"
+#include "pos/pagamento/FechamentoVenda.h"
 #include "schema/forms/FormSuporteAtuBancoDados.h"
 #include "simulators/devices/CriaDispositivos.h"
 #include "stock/CodbarGradeCor.h"
@@ -88,6 +89,7 @@ void Aplicacao::abreCaixa()
         Protege([&] { pdv.dispositivos = CriaDispositivos(caixa, DialogosTefNaTela()); });
         if (caixa.ModoNFCe)
             Protege([&] { pdv.NFCeCaixa.Inicializa(); });
+        Protege([&] { ConcluiFechamentoInterrompido(pdv); });
         Protege([&] { AtualizaBaseOffLine(caixa, true); });
         Protege([&] { ReiniciaPDV(pdv); });
         if (caixa.ecf.EcfDisponivel)

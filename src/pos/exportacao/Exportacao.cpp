@@ -99,12 +99,3 @@ void ExportaMovimento(Caixa& caixa, bool recusaOffLine)
     MsgStatus("Aguarde, limpando registro confirmado...");
     LimpaBaseOffLine(caixa.dmECF);
 }
-
-void TentaExportarMovimento(Caixa& caixa)
-{
-    try {
-        ExportaMovimento(caixa, false);
-    } catch (const Erro&) {
-    } catch (const Abortado&) {
-    }
-}

@@ -9,9 +9,6 @@
 /// Off-line it does nothing, and says so when asked to refuse. A failure ends the run and is thrown on.
 void ExportaMovimento(Caixa& caixa, bool recusaOffLine);
 
-/// An export whose failure only leaves the movement for the next one.
-void TentaExportarMovimento(Caixa& caixa);
-
 /// The window that tells the cashier that a process could not be exported.
 struct TelaMsgErroExportacao {
     using Resposta = void;

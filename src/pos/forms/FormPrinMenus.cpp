@@ -13,6 +13,7 @@
 #include "pos/forms/itens/FormConsultaPreco.h"
 #include "pos/itens/Cancelamentos.h"
 #include "pos/itens/DavPreVenda.h"
+#include "pos/pagamento/CancelamentoVenda.h"
 
 #include <QScopedValueRollback>
 
@@ -47,6 +48,8 @@ void TFormPrin::montaMenuVenda()
     acrescenta(menu, {"mCancelaPreVenda", "Ca&ncelar Pré-Venda", Quando::AbertoELivre,
                       [this] { SolicitaCancelamentoPreVenda(m_pdv); }});
     menu->addSeparator();
+    acrescenta(menu, {"mCancelaUltimaVenda", "Cancelar Última &Venda", Quando::AbertoELivre,
+                      [this] { SolicitaCancelamentoUltimaVenda(m_pdv); }});
 }
 
 void TFormPrin::montaMenuOffLine()

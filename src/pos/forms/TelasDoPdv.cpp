@@ -3,6 +3,7 @@
 #include "finance/forms/TelasFinanceiras.h"
 #include "pos/forms/exportacao/FormMsgErroExportacao.h"
 #include "pos/forms/itens/RegistroDeTelas.h"
+#include "pos/forms/pagamento/TelasDePagamento.h"
 #include "sales/forms/RegistroDeTelas.h"
 #include "stock/forms/RegistroDeTelas.h"
 
@@ -12,5 +13,6 @@ void RegistraTelasDoPdv()
     RegistraTelasFinanceiras();
     RegistraTelasDeVendas();
     RegistraTelasDeItens();
+    RegistraTelasDePagamento();
     RegistraTelasDaExportacao();
 }

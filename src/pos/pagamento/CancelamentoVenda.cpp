@@ -6,7 +6,7 @@
 #include "fiscal_devices/ecf/Cupom.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
-#include "pos/exportacao/Exportacao.h"
+#include "pos/Reinicio.h"
 #include "pos/itens/Liberacoes.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 #include "pos/pagamento/Telas.h"
@@ -140,7 +140,7 @@ bool SolicitaCancelamentoNFCe(Pdv& pdv, int venda)
     const StatusEmCurso status("CANCELANDO NFC-e, AGUARDE...");
     if (!CancelaVendaOffLine(pdv, venda, motivo))
         return false;
-    TentaExportarMovimento(caixa);
+    ExportaSemInterromper(caixa);
     return true;
 }
 

@@ -7,7 +7,7 @@
 #include "finance/Duplicata.h"
 #include "finance/boleto/Boletos.h"
 #include "pos/cliente/DbfPessoa.h"
-#include "pos/exportacao/Exportacao.h"
+#include "pos/Reinicio.h"
 
 namespace {
 
@@ -99,7 +99,7 @@ void ImprimeBoletosVendaPDV(Caixa& caixa, int codigo)
     const auto dados = carregaVenda(caixa.dmECF, codigo);
     if (!dados)
         return;
-    TentaExportarMovimento(caixa);
+    ExportaSemInterromper(caixa);
     if (const int processo = processoExportado(caixa, dados->carteira))
         ImprimeBoletosProcesso(caixa.banco, processo);
     else
