@@ -1,4 +1,5 @@
 #include "offline/Manutencao.h"
+#include "offline/support/MuitosProdutos.h"
 #include "offline/support/TesteComCaixa.h"
 #include "platform/Arquivos.h"
 #include "platform/Relogio.h"
@@ -9,30 +10,8 @@
 
 namespace {
 
-QString codigoDeBarras(int produto)
-{
-    return "789" + ComZeros(10, produto * 7919LL);
-}
-
 class BaseGrande : public TesteComCaixaSemBanco {
 protected:
-    void cadastraProdutos(int quantos)
-    {
-        const FormatoDbf formato("estcod", EstcodDbf::colunas());
-        QByteArray registros;
-        for (int codigo = 1; codigo <= quantos; ++codigo) {
-            const EstcodDbf produto{.codigo = codigo,
-                                    .nome = QString("PRODUTO %1").arg(codigo * 7919 % quantos),
-                                    .un = "UN",
-                                    .venda = 9.90_rs,
-                                    .ean = codigoDeBarras(codigo),
-                                    .cst = "T",
-                                    .icms = 18};
-            registros += formato.escreve(formato.emBranco(), produto);
-        }
-        GravaArquivo(base.caminho() + "estcod.dbf", formato.arquivo(std::move(registros)));
-    }
-
     /// In microseconds, for products taken at random.
     double custoDaBusca(int produtos)
     {
@@ -40,7 +19,8 @@ protected:
         QRandomGenerator sorteio(1);
         const Tempos tempos(300, [&](int) {
             for (int i = 0; i < porAmostra; ++i)
-                ASSERT_TRUE(base.estcod.localiza(&EstcodDbf::ean, codigoDeBarras(1 + sorteio.bounded(produtos))));
+                ASSERT_TRUE(
+                    base.estcod.localiza(&EstcodDbf::ean, CodigoDeBarrasDeTeste(1 + sorteio.bounded(produtos))));
         });
         return tempos.mediana() * 1000 / porAmostra;
     }
@@ -58,9 +38,9 @@ protected:
 
 TEST_F(BaseGrande, ProductLookup)
 {
-    cadastraProdutos(1'000);
+    CadastraProdutosOffLine(base, 1'000);
     const double entreMil = custoDaBusca(1'000);
-    cadastraProdutos(200'000);
+    CadastraProdutosOffLine(base, 200'000);
 
     malloc_trim(0);
     const double memoriaAntes = MemoriaResidenteMB();

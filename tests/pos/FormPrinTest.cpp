@@ -139,11 +139,12 @@ TEST_F(TelaDoCaixa, TheTillExportsByItselfOnlyWhenLeftIdleBetweenSales)
     tela::digita("1\n");
     AjustaRelogio(Agora().addSecs(600));
     QTest::qWait(1200);
-    EXPECT_EQ(base.processosPendentes().size(), 1);
+    const auto exportadas = [this] { return banco.escalar("SELECT count(*) FROM venda").inteiro(); };
+    EXPECT_EQ(exportadas(), 0);
 
     operador.responde("Confirma o cancelamento da venda", true);
     tela::tecla(Qt::Key_F4);
     AjustaRelogio(Agora().addSecs(600));
-    tela::espera([&] { return base.processosPendentes().isEmpty(); });
+    tela::espera([&] { return exportadas() == 1; });
     EXPECT_EQ(tela::texto("lblTitleGeral1"), "Caixa Disponível");
 }

@@ -1,6 +1,10 @@
 #include "pos/Reinicio.h"
 
+#include "core/Dados.h"
+#include "nfce/support/SefazDeTeste.h"
 #include "offline/RotinasCaixa.h"
+#include "platform/Relogio.h"
+#include "pos/PlanoDaVenda.h"
 #include "pos/support/TesteComPdv.h"
 
 using Reinicio = TesteComPdv;
@@ -11,4 +15,42 @@ TEST_F(Reinicio, TheIdleTillSaysWhetherItCanSell)
     StatusCaixaAberto(caixa, 0);
     ReiniciaPDV(pdv);
     EXPECT_EQ(tela.letreiros.last(), "CAIXA FECHADO");
+}
+
+TEST_F(Reinicio, ContingencyEndsOnlyWhenTheAuthorityIsBackInService)
+{
+    SefazDeTeste sefaz;
+    sefaz.configuraCaixa(banco);
+    publica();
+    sefaz.foraDoAr();
+    pdv.NFCeCaixa.atuStatContingencia(true);
+    const auto aposMinutos = [this](int minutos) {
+        AjustaRelogio(Agora().addSecs(minutos * 60));
+        pdv.NFCeCaixa.sondaSefaz();
+        return tela.contingencia;
+    };
+    EXPECT_TRUE(aposMinutos(4));
+    sefaz.normal();
+    EXPECT_TRUE(aposMinutos(1)) << "it asked too soon";
+    EXPECT_FALSE(aposMinutos(3));
+}
+
+TEST_F(Reinicio, ThePlanAndTheSegmentBothBlockSpecies)
+{
+    configura("EcfPlanoVeAtivo", "TRUE");
+    banco.ExecutaSQL(
+        "UPDATE at_planove SET dn = '1', tk = '0', cr = '1', ch = '1', ct = '1', cc = '1' WHERE codigo = 1");
+    banco.ExecutaSQL(
+        "UPDATE clisegto SET ch = '1', cc = '0' WHERE codigo = (SELECT segto FROM cliente WHERE codigo = 1)");
+    publica();
+    caixa.venda.cliente.codigo = 1;
+    for (const Conexao modo : {Conexao::OnLine, Conexao::OffLine}) {
+        DefineStatusConexao(modo);
+        EXPECT_THAT(falhaDe([&] { CarregaPlanoVenda(caixa, 77); }), Contem("nº 77 não encontrado"));
+        EXPECT_THAT(falhaDe([&] { DefineEspeciesBloqueadas(caixa); }), Contem("plano não foi carregado"));
+        CarregaPlanoVenda(caixa, 1);
+        DefineEspeciesBloqueadas(caixa);
+        const PorEspecie<bool>& b = caixa.venda.especiesBloqueadas;
+        EXPECT_TRUE(b.TK && b.CH && !b.DN && !b.CC);
+    }
 }

@@ -1,0 +1,86 @@
+#include "offline/support/MuitosProdutos.h"
+#include "offline/support/TesteComCaixa.h"
+#include "pos/Reinicio.h"
+#include "pos/forms/FormPrin.h"
+#include "pos/itens/Cancelamentos.h"
+#include "support/Medicao.h"
+#include "support/Tela.h"
+
+#include <QApplication>
+#include <QTest>
+
+namespace {
+
+class LeituraDeItens : public TesteComCaixaSemBanco {
+protected:
+    LeituraDeItens()
+    {
+        abreCaixa();
+        tela::mostra(form);
+    }
+
+    void comProdutos(int quantos)
+    {
+        base.FechaTabelasDbf();
+        CadastraProdutosOffLine(base, m_produtos = quantos);
+        ReiniciaPDV(pdv);
+    }
+
+    /// From Enter until the line is on disk and nothing is left to paint.
+    void passaItem(Tempos& tempos)
+    {
+        auto& codigo = tela::controle<QLineEdit>("edtCodigo");
+        codigo.setText(CodigoDeBarrasDeTeste(1 + m_sorteio.bounded(m_produtos)));
+        QApplication::processEvents();
+        const int item = caixa.venda.proximoItem;
+        tempos.mede([&] {
+            QTest::keyPress(&codigo, Qt::Key_Return);
+            QApplication::processEvents();
+        });
+        ASSERT_EQ(caixa.venda.proximoItem, item + 1);
+    }
+
+    /// Sales of twenty items, the first of each included.
+    Tempos vendasComuns()
+    {
+        Tempos tempos;
+        for (int venda = 0; venda < 50; ++venda) {
+            for (int item = 0; item < 20; ++item)
+                passaItem(tempos);
+            DescartaVendaAberta(pdv, "Medição");
+        }
+        return tempos;
+    }
+
+    Pdv pdv{caixa};
+    TFormPrin form{pdv};
+
+private:
+    int m_produtos = 0;
+    QRandomGenerator m_sorteio{1};
+};
+
+TEST_F(LeituraDeItens, FromEnterToPaintedAndOnDisk)
+{
+    comProdutos(1'000);
+    const double comPoucos = vendasComuns().mediana();
+    comProdutos(200'000);
+    const Tempos tempos = vendasComuns();
+    Figura("pos.item_median_200k", tempos.mediana(), "ms");
+    FiguraAte("pos.item_p99_200k", tempos.percentil(99), "ms", 16);
+    FiguraAte("pos.item_200k_over_1k", tempos.mediana() / comPoucos, "x", 1.5);
+}
+
+TEST_F(LeituraDeItens, ALongSale)
+{
+    comProdutos(200'000);
+    Tempos inicio, fim, outros;
+    for (int venda = 0; venda < 4; ++venda) {
+        for (int item = 1; item <= 503; ++item)
+            passaItem(std::abs(item - 5) <= 3 ? inicio : std::abs(item - 500) <= 3 ? fim : outros);
+        DescartaVendaAberta(pdv, "Medição");
+    }
+    FiguraAte("pos.item_500_over_item_5", fim.mediana() / inicio.mediana(), "x", 1.5);
+}
+
+} // namespace

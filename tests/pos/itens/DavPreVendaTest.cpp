@@ -1,0 +1,161 @@
+#include "pos/itens/DavPreVenda.h"
+
+#include "fiscal_devices/support/TesteComEcf.h"
+#include "offline/RotinasCaixa.h"
+#include "platform/Relogio.h"
+#include "pos/Comandos.h"
+#include "pos/Reinicio.h"
+#include "pos/forms/itens/FormPreVendaSelect.h"
+#include "pos/itens/Cancelamentos.h"
+#include "pos/itens/LancaProduto.h"
+#include "pos/itens/Restauracao.h"
+#include "pos/support/TesteComPdv.h"
+#include "support/Tela.h"
+
+namespace {
+
+class Documentos : public TesteComPdv {
+protected:
+    /// Two coffees at 9,00, which is not the shelf price, and a cancelled olive oil; 3,00 off the whole.
+    void cria(int codigo, const QString& operacao, int cliente = 1)
+    {
+        banco.insere("davpre",
+                     {{"codigo", codigo},
+                      {"codoff", codigo},
+                      {"operacao", operacao},
+                      {"davop", operacao == "DAV" ? std::optional(2) : std::nullopt},
+                      {"resp", cliente},
+                      {"vendor", 2},
+                      {"codfil", 1},
+                      {"descacres", -3},
+                      {"total", 15}});
+        banco.ExecutaSQL("INSERT INTO davpre_i (codigo, seq, codprod, posicao, quant, unitario) "
+                         "VALUES ($1, 1, 1, 'A', 2, 9), ($1, 2, 2, 'C', 1, 20)",
+                         {codigo});
+    }
+
+    void escolhe(const QString& teclas, bool confirma = false)
+    {
+        tela::aoAbrir<TFormPreVendaSelect>([=](auto&) {
+            tela::digita(teclas);
+            if (confirma)
+                tela::tecla(Qt::Key_F7);
+        });
+    }
+
+    QString posicao(int codigo)
+    {
+        return banco.escalar("SELECT posicao FROM davpre WHERE codigo = $1", {codigo}).texto();
+    }
+};
+
+using ComEcf = Documentos;
+
+} // namespace
+
+TEST_F(Documentos, ADavIsRungUpOnceAsItStandsAndItsDiscountStaysADiscount)
+{
+    cria(12, "DAV");
+    cria(2, "DAV");
+    for (const char* numero : {"12\n", "12\n"}) {
+        escolhe(numero);
+        ImportaDavPreVenda(pdv, TipoDeDocumento::Dav);
+    }
+    ASSERT_EQ(itensDaVenda().size(), 2u);
+    EXPECT_EQ(itensDaVenda()[1].item, -2);
+    EXPECT_EQ(itensDaVenda()[0].ncm.size(), 8);
+    EXPECT_EQ(tela.total, 15_rs);
+    EXPECT_EQ(std::pair(caixa.venda.cliente.codigo, caixa.venda.vendedor), std::pair(1, 2));
+
+    escolhe("2\n");
+    ImportaDavPreVenda(pdv, TipoDeDocumento::Dav);
+    ZeraTotaisEspecies(caixa);
+    EXPECT_EQ(caixa.venda.total, 30_rs);
+
+    ReiniciaPDV(pdv);
+    EXPECT_EQ(pdv.registroVenda.codigo, 0);
+    operador.responde("Deseja restaurar", true);
+    OfereceRestauracao(pdv);
+    EXPECT_EQ(caixa.venda.davPre, QList<int>({12, 2}));
+    EXPECT_EQ(tela.total, 30_rs);
+}
+
+TEST_F(Documentos, OneThatFailsIsNotRecordedAndLeavesTheSaleAlone)
+{
+    configura("Servico", "TRUE");
+    cria(1, "PRE");
+    banco.ExecutaSQL("UPDATE estoque SET chkfunariovnd = '1' WHERE codigo = 16");
+    banco.ExecutaSQL("UPDATE davpre_i SET codprod = 16 WHERE seq = 1");
+    vende({"3"});
+    escolhe("1\n");
+    falhaDe([&] { ImportaDavPreVenda(pdv, TipoDeDocumento::PreVenda); });
+    EXPECT_TRUE(operador.viu("vínculo de funcionário") && operador.viu("Falha na solicitação nº 1"));
+    EXPECT_TRUE(caixa.venda.davPre.isEmpty());
+    EXPECT_EQ(tela.total, 30_rs);
+}
+
+TEST_F(Documentos, PreSalesOfOneCustomerMerge)
+{
+    cria(1, "PRE");
+    cria(2, "PRE");
+    cria(3, "PRE", 2);
+    escolhe("1\n3\n", true);
+    EXPECT_THAT(falhaDe([&] { MesclaPreVendas(pdv); }), Contem("clientes diferentes"));
+    escolhe("1\n2\n", true);
+    MesclaPreVendas(pdv);
+    EXPECT_EQ(caixa.venda.davPre, QList<int>({1, 2}));
+    EXPECT_EQ(tela.total, 30_rs);
+}
+
+TEST_F(ComEcf, ACancelledPreSalePassesThroughACancelledCoupon)
+{
+    EcfVirtual& ecf = LigaEcfVirtual(caixa);
+    cria(7, "PRE");
+    CancelaPreVenda(pdv, 7);
+    EXPECT_EQ(posicao(7), "C");
+    EXPECT_GT(banco.escalar("SELECT ecfcoo FROM davpre").inteiro(), 0);
+    EXPECT_THAT(ecf.fita().texto(), testing::AllOf(Contem("PV0000000007"), Contem("CANCELADO")));
+    EXPECT_FALSE(OperacaoEmAndamento(caixa) || pdv.restauraUltVenda.vendaPendente());
+}
+
+TEST_F(ComEcf, TheCouponAndTheSaleAgreeWhateverIsRefusedOrCancelled)
+{
+    EcfVirtual& ecf = LigaEcfVirtual(caixa);
+    vende({"0,355*6", "3*12", "3*12", "2"});
+    CancelaItem(pdv, 4);
+    ecf.provocaPassageira(FalhaEcf::SemPapel);
+    falhaDe([&] { LancaProduto(pdv, "1"); });
+    EXPECT_EQ(itensDaVenda().size(), 4u);
+    EXPECT_EQ(caixa.venda.subtotal, 31.26_rs);
+    EXPECT_EQ(ecf.ecf_SubtotalCupom(), caixa.venda.subtotal);
+    EXPECT_EQ(base.itensDoDocumento(1, caixa.ecf.CooDocumentoAtual).size(), 4u);
+
+    DescartaVendaAberta(pdv, "Teste");
+    EXPECT_EQ(caixa.ecf.CooDocumentoAtual, 0);
+    vende({"1"});
+    EXPECT_EQ(ecf.ecf_SubtotalCupom(), 10_rs);
+}
+
+TEST_F(ComEcf, TheZReductionExpiresOldPreSalesAndBlocksTheTill)
+{
+    LigaEcfVirtual(caixa);
+    cria(1, "PRE");
+    cria(2, "PRE");
+    banco.ExecutaSQL("UPDATE davpre SET emissao = $1::timestamp - codigo * interval '1 day'", {Agora()});
+    operador.responde("Confirma emissão da Redução Z", true);
+    ReducaoZ(pdv);
+    EXPECT_EQ(posicao(1) + posicao(2), "AC");
+    EXPECT_THAT(tela.letreiros.last(), Contem("APENAS PARA CONSULTA"));
+    falhaDe([&] { LancaProduto(pdv, "1"); });
+    EXPECT_FALSE(OperacaoEmAndamento(caixa));
+}
+
+TEST_F(ComEcf, APrinterThatFailsToStartDoesNotCutTheResetShort)
+{
+    LigaEcfVirtual(caixa);
+    caixa.ecf.CodigoEcf = 0;
+    caixa.venda.subtotal = 10;
+    EcfVirtual::provoca(FalhaEcf::Desligada);
+    ReiniciaPDV(pdv);
+    EXPECT_FALSE(OperacaoEmAndamento(caixa) || caixa.ecf.EcfDisponivel);
+}
