@@ -37,7 +37,7 @@ TEST_F(Reinicio, ContingencyEndsOnlyWhenTheAuthorityIsBackInService)
 
 TEST_F(Reinicio, ThePlanAndTheSegmentBothBlockSpecies)
 {
-    configura("EcfPlanoVeAtivo", "TRUE");
+    configura("Ecf_PlanoVeAtivo", "TRUE");
     banco.ExecutaSQL(
         "UPDATE at_planove SET dn = '1', tk = '0', cr = '1', ch = '1', ct = '1', cc = '1' WHERE codigo = 1");
     banco.ExecutaSQL(

@@ -2,7 +2,9 @@
 
 #include "core/Operador.h"
 #include "offline/RotinasCaixa.h"
+#include "pos/Reinicio.h"
 #include "pos/itens/Cancelamentos.h"
+#include "pos/itens/CupomDaVenda.h"
 #include "pos/itens/Liberacoes.h"
 #include "pos/itens/RegistroDeItem.h"
 
@@ -10,12 +12,12 @@ namespace {
 
 void abandona(Pdv& pdv, int venda)
 {
-    const int supervisor
-        = ExigeSupervisor(pdv.caixa,
-                          {.mensagem = "Liberação de Supervisor para Abandono de Restauração de Venda.",
-                           .direito = "nSuperAbandonarVenda",
-                           .semDireito = "Supervisor não autorizado restaurar a venda.",
-                           .recusada = "Não é possível restaurar a venda."});
+    const int supervisor =
+        ExigeSupervisor(pdv.caixa,
+                        {.mensagem = "Liberação de Supervisor para Abandono de Restauração de Venda.",
+                         .direito = "nSuperAbandonarVenda",
+                         .semDireito = "Supervisor não autorizado restaurar a venda.",
+                         .recusada = "Não é possível restaurar a venda."});
     const QString motivo = PedeMotivo(MovpdvDbf::tamanhoMotivo).value_or(QString()).trimmed();
     if (motivo.isEmpty())
         AbortaComMsg("Cancelamento não confirmado.");
@@ -66,18 +68,20 @@ void OfereceRestauracao(Pdv& pdv)
 void Restaura(Pdv& pdv, int venda)
 {
     Caixa& caixa = pdv.caixa;
+    ExigeCaixaParaItem(pdv);
     const StatusEmCurso status("AGUARDE...");
     if (const auto cabecalho = caixa.dmECF.venda.localiza(&VendaDbf::codigo, venda))
         retomaCabecalho(pdv, *cabecalho);
-    // One group, so that a second power cut finds the whole sale under one number or the other.
-    GrupoDeGravacao grupo(caixa.dmECF);
-    Protege([&] { relancaItens(pdv, venda); });
-    try {
-        grupo.confirma();
-    } catch (const Erro&) {
-        caixa.limpaVenda();
-        caixa.tela().limpaVenda(StatusCaixaAberto(caixa));
-        SomaSubtotalVenda(caixa, 0);
-        throw;
+    bool gravada = false;
+    {
+        // One group, so that a second power cut finds the whole sale under one number or the other.
+        GrupoDeGravacao grupo(caixa.dmECF);
+        Protege([&] { relancaItens(pdv, venda); });
+        gravada = Protege([&] { grupo.confirma(); });
+    }
+    // With no line on disk, the header's DAVs and discount must not pass to the next customer.
+    if (!gravada || caixa.venda.numero == 0) {
+        CancelaCupomDaVenda(pdv);
+        ReiniciaPDV(pdv);
     }
 }
