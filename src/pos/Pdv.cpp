@@ -7,5 +7,5 @@ Pdv::Pdv(Caixa& caixa)
 
 bool OperacaoEmAndamento(const Caixa& caixa)
 {
-    return caixa.venda.proximoItem > 1 || caixa.venda.subtotal != 0;
+    return caixa.venda.proximoItem > 1 || caixa.venda.subtotal != 0 || caixa.venda.modoDevolucao;
 }

@@ -11,6 +11,7 @@
 #include "pos/exportacao/Exportacao.h"
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "sales/Descontos.h"
+#include "pos/pagamento/MovimentoCaixa.h"
 
 namespace {
 
@@ -54,6 +55,7 @@ void preparaConsultas(BaseOffLine& base)
     base.estcod.existe(&EstcodDbf::codigo, 0);
     base.tabpreco.existe(&TabPrecoDbf::codprod, 0);
     base.ipromoc.existe(&IpromocDbf::codprod, 0);
+    base.estsit.existe(&EstsitDbf::codigo, 0);
     base.est_precoporquant.existe(&PrecoPorQuantDbf::codprod, 0);
 }
 
@@ -71,6 +73,7 @@ void ReiniciaPDV(Pdv& pdv)
     if (ClienteTef* tef = pdv.dispositivos.tef.get())
         Protege([&] { tef->recuperaPendencia([&](int venda) { CancelaVendaSemPagamento(pdv, venda); }); });
     esqueceVenda(pdv);
+    Protege([&] { GravaAberturaGavetaPendente(caixa); });
     if (EstaOnLine() && caixa.config.Ecf_ExportarAuto)
         ExportaSemInterromper(caixa);
     Protege([&] {

@@ -149,7 +149,8 @@ CREATE TABLE devoluc (
     credito  numeric(18,4) NOT NULL DEFAULT 0,
     posicao  varchar(1)    NOT NULL DEFAULT 'F',
     coduser  integer       DEFAULT 0,
-    codfil   integer       DEFAULT 0
+    codfil   integer       DEFAULT 0,
+    ncaixa   integer       NOT NULL DEFAULT 0 -- the till that paid it
 );
 CREATE INDEX devoluc_nvenda_idx ON devoluc (nvenda);
 

@@ -6,6 +6,7 @@
 #include "offline/Manutencao.h"
 #include "offline/Modo.h"
 #include "offline/RotinasCaixa.h"
+#include "pos/caixa/DevolucaoNoCaixa.h"
 #include "pos/exportacao/DocumentosEcf.h"
 #include "pos/exportacao/LogPdv.h"
 #include "pos/exportacao/MovimentoCentral.h"
@@ -88,6 +89,7 @@ void ExportaMovimento(Caixa& caixa, bool recusaOffLine)
     const StatusEmCurso status("Aguarde, exportando movimento...");
     try {
         AcertaPendenciasCentrais(caixa);
+        AcertaDevolucaoPendente(caixa);
         ExportaReducoesZ(caixa.banco);
         ExportaMovpdv(caixa);
         RegistraLogPdv(caixa.banco, {.tipo = tipoDoLog, .ok = true, .serie = caixa.serieNFCe});

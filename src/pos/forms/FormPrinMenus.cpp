@@ -14,6 +14,7 @@
 #include "pos/itens/Cancelamentos.h"
 #include "pos/itens/DavPreVenda.h"
 #include "pos/pagamento/CancelamentoVenda.h"
+#include "pos/forms/caixa/Operacoes.h"
 
 #include <QScopedValueRollback>
 
@@ -22,10 +23,21 @@ using namespace std::chrono_literals;
 void TFormPrin::montaMenuCaixa()
 {
     QMenu* menu = novoMenu("menuCaixa", "&Caixa");
+    const auto abreOuFecha = [this] { AbreOuFechaCaixa(m_pdv); };
+    acrescenta(menu, {"mAbertura", "&Abertura", Quando::Livre, abreOuFecha, [this] { return !m_caixaAberto; }});
+    acrescenta(menu, {"mFechamento", "Fec&hamento", Quando::Livre, abreOuFecha, [this] { return m_caixaAberto; }});
+    acrescenta(menu, {"mSuprimento", "S&uprimento", Quando::AbertoELivre, [this] { SolicitaSuprimento(m_pdv); }});
+    acrescenta(menu, {"mSangria", "&Sangria", Quando::AbertoELivre, [this] { SolicitaSangria(m_pdv); }});
+    acrescenta(menu, {"mGaveta", "Abrir &Gaveta", Quando::Aberto, [this] { SolicitaAberturaDaGaveta(m_pdv); }});
+    menu->addSeparator();
     acrescenta(menu, {"mReducaoZ", "Redução &Z", Quando::Livre, [this] { ReducaoZ(m_pdv); },
                       [this] { return !m_caixa.ecf.EcfDesligado; }});
     acrescenta(menu, {"mMenuFiscal", "Menu &Fiscal", Quando::Sempre, [this] { AbreMenuFiscal(m_caixa); }, {}, Qt::Key_F1});
     menu->addSeparator();
+    acrescenta(menu, {"mDataMovto", "&Data do Movimento", Quando::Livre, [this] { AlteraDataMovimento(m_pdv); },
+                      [this] { return m_caixa.config.AlterarDataMovto; }});
+    acrescenta(menu, {"mTrocaOperador", "Trocar &Operador", Quando::Livre, [this] { TrocaOperador(m_pdv); }});
+    acrescenta(menu, {"mBloquear", "&Bloquear", Quando::Livre, [this] { BloqueiaCaixa(m_pdv); }});
     aoSinal(menu->addAction("Sa&ir"), &QAction::triggered, [this] { fecha(); });
 }
 
@@ -35,6 +47,9 @@ void TFormPrin::montaMenuVenda()
     acrescenta(menu, {"mVF2", "Pes&quisar Produto", Quando::Aberto, [this] { pesquisaProduto(); }, {}, Qt::Key_F2});
     acrescenta(menu, {"mVF3", "Cancelar &Item", Quando::EmVenda, [this] { cancelaItem(); }, {}, Qt::Key_F3});
     acrescenta(menu, {"mVF4", "C&ancelar Venda", Quando::EmVenda, [this] { CancelaVendaAberta(m_pdv); }, {}, Qt::Key_F4});
+    acrescenta(menu, {"mVF5", "&Cliente", Quando::Aberto, [this] { InformaCliente(m_pdv); }, {}, Qt::Key_F5});
+    acrescenta(menu, {"mVF7", "&Finalizar", Quando::EmVenda, [this] { FinalizaOperacao(m_pdv); }, {}, Qt::Key_F7});
+    acrescenta(menu, {"mVF8", "Din&heiro", Quando::EmVenda, [this] { FinalizaEmDinheiro(m_pdv); }, {}, Qt::Key_F8});
     menu->addSeparator();
     acrescenta(menu, {"mConsultaPreco", "Consultar &Preço", Quando::Sempre, [this] { TFormConsultaPreco(m_pdv).exibe(); }, {},
                       Qt::Key_F6});
@@ -48,6 +63,9 @@ void TFormPrin::montaMenuVenda()
     acrescenta(menu, {"mCancelaPreVenda", "Ca&ncelar Pré-Venda", Quando::AbertoELivre,
                       [this] { SolicitaCancelamentoPreVenda(m_pdv); }});
     menu->addSeparator();
+    acrescenta(menu, {"mDevolucao", "Dev&olução", Quando::AbertoELivre, [this] { SolicitaDevolucao(m_pdv); }});
+    acrescenta(menu, {"mRecebimento", "&Recebimento de Títulos", Quando::AbertoELivre, [this] { RecebeTitulos(m_pdv); }});
+    acrescenta(menu, {"mTransacoes", "&Transações", Quando::Livre, [this] { MostraTransacoes(m_pdv); }});
     acrescenta(menu, {"mCancelaUltimaVenda", "Cancelar Última &Venda", Quando::AbertoELivre,
                       [this] { SolicitaCancelamentoUltimaVenda(m_pdv); }});
 }

@@ -6,6 +6,7 @@
 #include "pos/forms/pagamento/TelasDePagamento.h"
 #include "sales/forms/RegistroDeTelas.h"
 #include "stock/forms/RegistroDeTelas.h"
+#include "pos/forms/caixa/Operacoes.h"
 
 void RegistraTelasDoPdv()
 {
@@ -13,6 +14,7 @@ void RegistraTelasDoPdv()
     RegistraTelasFinanceiras();
     RegistraTelasDeVendas();
     RegistraTelasDeItens();
+    RegistraTelasDoCaixa();
     RegistraTelasDePagamento();
     RegistraTelasDaExportacao();
 }

@@ -3,6 +3,7 @@
 #include "core/Operador.h"
 #include "pos/Reinicio.h"
 #include "pos/itens/Catalogo.h"
+#include "pos/cliente/CreditoDoCliente.h"
 #include "pos/itens/CupomDaVenda.h"
 #include "pos/itens/Liberacoes.h"
 #include "pos/itens/PrecoPorQuantidade.h"
@@ -60,6 +61,7 @@ void CancelaItem(Pdv& pdv, int numero)
                                             .direito = "nSuperCancelarItem",
                                             .semDireito = "Supervisor não autorizado cancelar o item."});
     RegistraCancelamentoDeItem(pdv, item, reprecificadosSem(caixa, item));
+    MostraLimiteDoCliente(caixa, caixa.venda.subtotal);
 }
 
 void CancelaVendaAberta(Pdv& pdv)

@@ -19,6 +19,8 @@
 #include "sales/FaltaDeEstoque.h"
 #include "stock/Lancamento.h"
 #include "stock/Producao.h"
+#include "pos/itens/LotesDoDocumento.h"
+#include "sales/Devolucao.h"
 
 
 namespace {
@@ -73,6 +75,10 @@ void confereDocumento(Pdv& pdv, const tve_Venda& documento)
     if (OperacaoEmAndamento(pdv.caixa) && venda.modoDevolucao != ehDevolucao(documento))
         AbortaComMsg("Não é possível reunir uma venda e uma devolução na mesma operação.");
     confereFuncionarios(documento);
+    if (!ehDevolucao(documento))
+        ConfereLotesDoDocumento(pdv.caixa.banco, documento);
+    else if (!tConfig::DevSemCupom())
+        std::ignore = CarregaItensVendaDevolucao(pdv.caixa.banco, documento.vinculado);
 }
 
 tLanctoItem lanctoDe(Caixa& caixa, const tve_Venda& documento, const tve_Itens& item)

@@ -5,6 +5,7 @@
 #include "offline/LiberacaoSupervisor.h"
 #include "offline/Modo.h"
 #include "platform/Formatos.h"
+#include "pos/cliente/CreditoDoCliente.h"
 #include "pos/itens/CupomDaVenda.h"
 #include "pos/itens/Liberacoes.h"
 #include "pos/itens/PrecoPorQuantidade.h"
@@ -13,6 +14,7 @@
 #include "sales/TelasDeVendas.h"
 #include "stock/Lotes.h"
 #include "stock/Saldos.h"
+#include "pos/itens/SituacaoDoItem.h"
 
 namespace {
 
@@ -92,7 +94,8 @@ private:
             m_linha.venda = produto.preco;
             fechaEm(Currency::deInteiro(m_item.etiqueta->medida, 2));
         } else if (!precificaPorQuantidade()) {
-            const Currency preco = produto.preco > 0 ? produto.preco : precoDoSupervisor();
+            const Currency normal = produto.preco > 0 ? produto.preco : precoDoSupervisor();
+            const Currency preco = SelecionaSituacaoItem(m_caixa, m_cadastro.codigo, normal).value_or(normal);
             m_linha.venda = produto.fator == 1 ? preco : RoundToCurr(2, preco / produto.fator);
             if (produto.fator != 1)
                 fechaEm(RoundToCurr(2, preco * m_linha.quant / produto.fator));
@@ -207,6 +210,8 @@ bool lanca(Pdv& pdv, const ItemDigitado& digitado)
         return false;
     ListasDeLancamento listas = pdv.registroVenda.listas;
     const tLanctoItem lancto = NovaLinha(pdv, *item, digitado).resolve(listas);
+    if (!AtualizaCreditoVenda(pdv.caixa, lancto.linha.subtotal))
+        AbortaComMsg("Não foi possível atender a solicitação.");
     RegistraItem(pdv, lancto);
     pdv.registroVenda.listas = listas;
     return true;

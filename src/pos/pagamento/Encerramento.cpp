@@ -82,8 +82,6 @@ void Encerramento::executa()
     if (vale)
         Protege([&] { AbreTela(TelaVendaEncerrada{m_caixa}); });
     ReiniciaPDV(m_pdv);
-    if (ConfigLigada("EcfControleGav"))
-        GravaAberturaGavetaPendente(m_caixa);
 }
 
 bool Encerramento::encerraVenda()

@@ -5,6 +5,8 @@
 #include "pos/forms/itens/FormGradeCor.h"
 #include "pos/forms/itens/FormPedeNumero.h"
 #include "pos/forms/itens/FormPreVendaSelect.h"
+#include "pos/forms/itens/FormEcf_EstoqueSituacoes.h"
+#include "pos/forms/itens/FormEstVerificaLotesItens.h"
 
 namespace {
 
@@ -25,6 +27,8 @@ void RegistraTelasDeItens()
 {
     registraDialogo<TelaSelectGradeCor, TFormSelectGradeCor>();
     registraDialogo<TelaInfoGradeCor, TFormInfoGradeCor>();
+    registraDialogo<TelaSituacaoDoItem, TFormEcf_EstoqueSituacoes>();
+    RegistraTela<TelaLotesIrregulares>([](const auto& pedido) { TFormEstVerificaLotesItens(pedido.lotes).exibe(); });
     registraDialogo<TelaDescontoItem, TFormDescontoItem>();
     registraDialogo<TelaPreVendaSelect, TFormPreVendaSelect>();
     RegistraTela<TelaInformaPeso>([](const TelaInformaPeso& pedido) {

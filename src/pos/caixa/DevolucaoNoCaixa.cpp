@@ -1,0 +1,238 @@
+#include "pos/caixa/DevolucaoNoCaixa.h"
+
+#include "core/Campos.h"
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "fiscal_devices/recibos/ComprovanteOuRelatorio.h"
+#include "fiscal_devices/recibos/ComprovantesCaixa.h"
+#include "fiscal_devices/recibos/ImpressoraComprovante.h"
+#include "fiscal_devices/recibos/RodapeOrcamento.h"
+#include "offline/RotinasCaixa.h"
+#include "platform/Formatos.h"
+#include "pos/caixa/MovimentosDeCaixa.h"
+#include "pos/cliente/CreditoDoCliente.h"
+#include "pos/pagamento/MovimentoCaixa.h"
+#include "pos/pagamento/RegistroVenda.h"
+#include "offline/Modo.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+/// The register of `ultreg` that names a central return whose rows this till has not written yet.
+constexpr auto devolucaoSemPagamento = "DUVIDA_DEVOL";
+
+t_ItensDev itemAvulso(const ItemDbf& item)
+{
+    return {.codProd = item.codigo,
+            .grade = item.grade,
+            .cor = item.cor,
+            .lote = item.lote,
+            .nome = item.nome,
+            .un = item.un,
+            .ean = item.ean,
+            .quant = item.quant,
+            .unitario = item.venda,
+            .descAcres = item.subtotal - RoundToCurr(2, item.quant * item.venda)};
+}
+
+/// A DAV's discount goes to its lines, the last one taking what rounding leaves.
+void rateiaDesconto(QList<t_ItensDev>& itens, Currency desconto, Currency subtotal)
+{
+    Currency acumulado, rateado;
+    for (t_ItensDev& item : itens) {
+        acumulado += item.total();
+        const Currency ateAqui = RoundToCurr(2, desconto * acumulado / subtotal);
+        item.descAcres -= ateAqui - std::exchange(rateado, ateAqui);
+    }
+}
+
+void finalizaDavs(Caixa& caixa)
+{
+    const QList<int>& davs = caixa.venda.davPre;
+    if (!davs.isEmpty()
+        && caixa.banco.ExecutaSQL("UPDATE davpre SET posicao = 'F' WHERE codigo = ANY($1) AND posicao NOT IN ('F', 'C')",
+                                  {davs})
+            != davs.size())
+        AbortaComMsg("O DAV desta devolução já foi finalizado ou cancelado.");
+}
+
+int registraNoServidor(Caixa& caixa, const Devolucao& devolucao, Reembolso reembolso)
+{
+    const Currency valor = TotalItensDevolucao(devolucao);
+    Transacao transacao(caixa.banco);
+    finalizaDavs(caixa);
+    const int codigo = FinalizaDevolucao(caixa.banco, devolucao,
+                                         {.emissao = caixa.dataHoraMovimento,
+                                          .dinheiro = reembolso == Reembolso::Dinheiro ? valor : 0,
+                                          .credito = reembolso == Reembolso::Credito ? valor : 0,
+                                          .ncaixa = caixa.config.NCAIXA});
+    caixa.dmECF.GravaUltreg(devolucaoSemPagamento, codigo);
+    transacao.confirma();
+    return codigo;
+}
+
+void gravaItens(Caixa& caixa, const Devolucao& devolucao)
+{
+    const int movimento = caixa.venda.numero;
+    caixa.dmECF.itens.apagaOnde(&ItemDbf::nvenda, movimento);
+    int numero = 0;
+    for (const t_ItensDev& item : devolucao.itens) {
+        if (item.quant <= 0)
+            continue;
+        caixa.dmECF.itens.inclui({.nvenda = movimento,
+                                  .item = ++numero,
+                                  .codigo = item.codProd,
+                                  .ean = item.ean.isEmpty() ? QString::number(item.codProd) : item.ean,
+                                  .nome = item.nome,
+                                  .un = item.un,
+                                  .quant = item.quant,
+                                  .venda = item.unitario,
+                                  .descto = item.descAcres,
+                                  .subtotal = item.total(),
+                                  .coduser = CodUsuarioLogado(),
+                                  .ecfcoo = movimento,
+                                  .grade = item.grade,
+                                  .cor = item.cor,
+                                  .lote = item.lote});
+    }
+}
+
+void registraNoCaixa(Caixa& caixa, const Devolucao& devolucao, Reembolso reembolso)
+{
+    EstadoVenda& venda = caixa.venda;
+    venda.cliente = {.codigo = devolucao.cliente};
+    venda.vendedor = devolucao.vendedor;
+    venda.descAcres = 0;
+    venda.subtotal = venda.total = TotalItensDevolucao(devolucao);
+    venda.motivo = QString("Devolução nº %1").arg(venda.codop);
+
+    GrupoDeGravacao grupo(caixa.dmECF);
+    GravaMovimentoCaixa(caixa, "DV", reembolso == Reembolso::Dinheiro ? "DN" : "TC", -venda.total);
+    ApagaRegistroNaoFinalizado(caixa.dmECF, venda.numero);
+    gravaItens(caixa, devolucao);
+    SalvaVenda(caixa);
+    caixa.dmECF.GravaUltreg(devolucaoSemPagamento, 0);
+    grupo.confirma();
+}
+
+} // namespace
+
+int LocalizaVendaDoCaixa(Banco& banco, int ncaixa, int numero)
+{
+    return banco
+        .escalar(R"(SELECT max(processo) FROM movpdv
+                    WHERE codoff = $1 AND ncaixa = $2 AND codfil = $3 AND movto IN ('VE', 'VE-'))",
+                 {numero, ncaixa, CodFilialAtual()})
+        .inteiro();
+}
+
+Resultado VendasParaDevolucao(Banco& banco)
+{
+    return banco.AbreSQL(R"(
+        SELECT v.codigo, v.data, c.nome, v.valor, v.codoff AS "Número", v.nfce_num AS "NFC-e",
+               (SELECT min(ncaixa) FROM movpdv WHERE processo = v.codigo AND movto = 'VE') AS "Caixa"
+        FROM venda v LEFT JOIN cliente c ON c.codigo = v.resp
+        WHERE v.codfil = $1 AND v.flagvnd = 'CF' AND v.cancelado IS NULL ORDER BY v.codigo DESC LIMIT 2000)",
+                         {CodFilialAtual()});
+}
+
+QString PagamentoDaVenda(Banco& banco, int venda)
+{
+    QStringList especies;
+    for (const Linha& linha : banco.AbreSQL(
+             "SELECT especie, valor FROM movpdv WHERE processo = $1 AND movto = 'VE' AND valor > 0 ORDER BY chavepri",
+             {venda}))
+        especies << TextoDaEspecie(linha["especie"].texto()) + ' ' + CurrToStr2(linha["valor"].valor());
+    return especies.join(" + ");
+}
+
+Devolucao DevolucaoDosItensLancados(Pdv& pdv)
+{
+    Caixa& caixa = pdv.caixa;
+    const EstadoVenda& venda = caixa.venda;
+    const std::vector<ItemDbf> lancados = ItensValidos(caixa.dmECF.itens.onde(&ItemDbf::nvenda, venda.numero));
+    if (!tConfig::DevSemCupom()) {
+        Devolucao devolucao = CarregaItensVendaDevolucao(caixa.banco, pdv.registroVenda.vinculado);
+        std::map<std::tuple<int, int, int>, Currency> quantidades;
+        for (const ItemDbf& item : lancados)
+            quantidades[{item.codigo, item.grade, item.cor}] += item.quant;
+        for (const auto& [chave, quant] : quantidades) {
+            const auto [produto, grade, cor] = chave;
+            RegistraItemDevolucao(devolucao, {.codProd = produto, .grade = grade, .cor = cor, .quant = quant});
+        }
+        return devolucao;
+    }
+    Devolucao devolucao{.cliente = venda.cliente.codigo > 0 ? venda.cliente.codigo : consumidorSemCadastro,
+                        .vendedor = venda.vendedor};
+    for (const ItemDbf& item : lancados)
+        devolucao.itens << itemAvulso(item);
+    if (venda.descontoDav != 0 && venda.subtotal > 0)
+        rateiaDesconto(devolucao.itens, venda.descontoDav, venda.subtotal);
+    return devolucao;
+}
+
+void EfetuaDevolucao(Pdv& pdv, const Devolucao& devolucao, Reembolso reembolso)
+{
+    Caixa& caixa = pdv.caixa;
+    ExigeCaixaAberto(caixa);
+    ExigeServidor(caixa);
+    if (reembolso == Reembolso::Credito && !ClienteCadastrado(devolucao.cliente))
+        AbortaComMsg("Informe um cliente cadastrado para receber o crédito.");
+    const int supervisor = ExigeSupervisorDaOperacao(caixa, "DEVOLUÇÃO DE MERCADORIA.");
+    AcertaDevolucaoPendente(caixa);
+
+    QScopedValueRollback anterior(caixa.venda);
+    caixa.venda.supervisor = supervisor;
+    AtualizaDataHoraMovimento(caixa);
+    try {
+        caixa.venda.codop = registraNoServidor(caixa, devolucao, reembolso);
+        registraNoCaixa(caixa, devolucao, reembolso);
+    } catch (const Erro&) {
+        MsgAtencao("A devolução NÃO foi concluída.\nNão entregue o valor ao cliente antes de refazê-la.");
+        if (caixa.banco.conectado())
+            Protege([&] { AcertaDevolucaoPendente(caixa); });
+        throw;
+    }
+    anterior.commit();
+
+    pdv.restauraUltVenda.LimpaPonto();
+    if (reembolso == Reembolso::Dinheiro)
+        Protege([&] { AcionaGaveta(caixa); });
+    Protege([&] { ImprimeDevolucao(caixa, caixa.venda.numero); });
+}
+
+void AcertaDevolucaoPendente(Caixa& caixa)
+{
+    const int codigo = caixa.dmECF.LeUltreg(devolucaoSemPagamento);
+    if (codigo == 0 || !EstaOnLine())
+        return;
+    Banco& banco = caixa.banco;
+    Transacao transacao(banco);
+    // The lock waits for the doubtful transaction itself. Had that been undone, its number may be another till's now.
+    banco.ExecutaSQL("SELECT usp_TravaSequencia('DEVOLUC')");
+    const bool nossa = banco
+                           .linha("SELECT 1 FROM devoluc WHERE codigo = $1 AND ncaixa = $2 AND codfil = $3",
+                                  {codigo, caixa.config.NCAIXA, CodFilialAtual()})
+                           .has_value();
+    // A credit that is already being spent has paid the customer after all.
+    if (nossa && !CreditoDaDevolucaoUsado(banco, codigo))
+        CancelaDevolucao(banco, codigo);
+    transacao.confirma();
+    caixa.dmECF.GravaUltreg(devolucaoSemPagamento, 0);
+}
+
+void ImprimeDevolucao(Caixa& caixa, int movimento)
+{
+    const VendaDbf venda = caixa.dmECF.venda.localiza(&VendaDbf::codigo, movimento).value_or(VendaDbf());
+    const MovpdvDbf linha = caixa.dmECF.movpdv.localiza(&MovpdvDbf::codigo, movimento).value_or(MovpdvDbf());
+    const DadosDevolucao dados{.cliente = venda.resp,
+                               .vendedor = TextoDoVendedor(caixa.dmECF, venda.vendor),
+                               .credito = linha.especie == "TC" && EstaOnLine()
+                                   ? CreditoDaDevolucao(caixa.banco, linha.codop)
+                                   : 0};
+    if (ImprimeComprovanteDevolucao(caixa, movimento, dados) && caixa.ecf.EcfDesligado)
+        CortaPapel();
+}

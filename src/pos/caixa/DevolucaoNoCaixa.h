@@ -1,0 +1,29 @@
+#pragma once
+
+#include "pos/Pdv.h"
+#include "sales/Devolucao.h"
+
+/// The central sale that a till of this store made under that number, the latest if there are several; 0 for none.
+int LocalizaVendaDoCaixa(Banco& banco, int ncaixa, int numero);
+/// This store's latest standing sales at the tills, for the operator to choose from. Its first column is the key.
+Resultado VendasParaDevolucao(Banco& banco);
+/// "Dinheiro 20,00 + Carteira 80,00"
+QString PagamentoDaVenda(Banco& banco, int venda);
+
+/// The lines rung up in return mode. When they come from a DAV that names a sale, they are checked against it and
+/// take its prices.
+Devolucao DevolucaoDosItensLancados(Pdv& pdv);
+
+enum class Reembolso { Dinheiro, Credito };
+
+/// Takes the goods back, pays for them and prints the receipt; the caller then returns to idle.
+///
+/// The server commits first, and the drawer opens only once the till's own rows are on disk. So when anything stops
+/// in between, the customer was not paid: `AcertaDevolucaoPendente` cancels the central return, and it is made again.
+void EfetuaDevolucao(Pdv& pdv, const Devolucao& devolucao, Reembolso reembolso);
+
+/// Cancels the central return that this till began and never paid, if any. It does nothing off-line.
+void AcertaDevolucaoPendente(Caixa& caixa);
+
+/// The receipt of a return that is in the off-line store.
+void ImprimeDevolucao(Caixa& caixa, int movimento);

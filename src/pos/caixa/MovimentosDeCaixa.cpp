@@ -1,0 +1,189 @@
+#include "pos/caixa/MovimentosDeCaixa.h"
+
+#include "core/Configuracao.h"
+#include "core/Operador.h"
+#include "fiscal_devices/ecf/ArquivoAuxiliar.h"
+#include "fiscal_devices/ecf/Ecf.h"
+#include "fiscal_devices/ecf/RegistroDeDocumentos.h"
+#include "fiscal_devices/recibos/ComprovantesCaixa.h"
+#include "offline/LiberacaoSupervisor.h"
+#include "offline/RotinasCaixa.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+#include "pos/Pdv.h"
+#include "pos/caixa/RelatorioDeFechamento.h"
+#include "pos/pagamento/MovimentoCaixa.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+/// An operation's own number, reason and supervisor, in place of whatever the idle till had.
+class OperacaoDeCaixa {
+public:
+    OperacaoDeCaixa(Caixa& caixa, const QString& motivo, int supervisor)
+        : m_caixa(caixa)
+        , m_ociosa(caixa.venda, {.supervisor = supervisor, .supervisorOperacao = supervisor, .motivo = motivo})
+    {
+        AtualizaDataHoraMovimento(caixa);
+    }
+
+    /// The fiscal printer's own document, when one is in use. The rows then carry its COO.
+    void documentaNoEcf(Currency valor)
+    {
+        if (m_caixa.ecf.EcfDesligado || valor == 0)
+            return;
+        if (!(valor > 0 ? Ecf(m_caixa).ecf_Suprimento(valor) : Ecf(m_caixa).ecf_Sangria(-valor)))
+            AbortaComMsg("A impressora fiscal não emitiu o comprovante.\nA operação não foi registrada.");
+        RegistraDocumentoEcfOp(m_caixa, "CN");
+        m_caixa.venda.coo = m_caixa.ecf.CooDocumentoAtual;
+        GravaDataHoraDocumentoEcfOp(m_caixa, m_caixa.venda.coo);
+    }
+
+    /// Even an amount of zero leaves its row.
+    void grava(const QString& movto, const QString& especie, Currency valor)
+    {
+        valor != 0 ? GravaMovimentoCaixa(m_caixa, movto, especie, valor)
+                   : GravaMovimentoGaveta(m_caixa, movto, especie, valor);
+    }
+
+    void abreGavetaEImprime()
+    {
+        AcionaGaveta(m_caixa);
+        if (m_caixa.ecf.EcfDesligado)
+            ImprimeComprovanteMovimentoSQL(m_caixa, m_caixa.venda.numero);
+    }
+
+private:
+    Caixa& m_caixa;
+    const QScopedValueRollback<EstadoVenda> m_ociosa;
+};
+
+void confereMovimento(Caixa& caixa, Currency valor)
+{
+    ExigeCaixaAberto(caixa);
+    ExigeCaixaOcioso(caixa);
+    if (valor <= 0)
+        AbortaComMsg("Informe o valor.");
+    ExigeEcfParaOperacao(caixa);
+}
+
+void movimentaDinheiro(Caixa& caixa, const QString& movto, const ValorDeCaixa& dinheiro, const QString& liberacao)
+{
+    OperacaoDeCaixa operacao(caixa, dinheiro.motivo, ExigeSupervisorDaOperacao(caixa, liberacao));
+    operacao.documentaNoEcf(dinheiro.valor);
+    operacao.grava(movto, "DN", dinheiro.valor);
+    operacao.abreGavetaEImprime();
+}
+
+} // namespace
+
+void ExigeCaixaAberto(Caixa& caixa)
+{
+    if (!StatusCaixaAberto(caixa))
+        AbortaComMsg("Não é possível processar a solicitação.\nCaixa não se encontra aberto.");
+}
+
+void ExigeCaixaOcioso(Caixa& caixa)
+{
+    if (OperacaoEmAndamento(caixa))
+        AbortaComMsg("Há uma operação em andamento.\nFinalize-a ou cancele-a antes de continuar.");
+}
+
+void ExigeEcfParaOperacao(Caixa& caixa)
+{
+    if (caixa.ecf.EcfDesligado)
+        return;
+    if (!VerificaArquivoAuxiliarEcf(caixa, false))
+        throw Abortado();
+    if (!caixa.ecf.EcfDisponivel)
+        AbortaComMsg((caixa.ecf.MsgSituacaoEcf + "\nTerminal disponível apenas para consulta.").trimmed());
+}
+
+int ExigeSupervisorDaOperacao(Caixa& caixa, const QString& mensagem)
+{
+    if (!ConfigLigada("ECF_SUPOP"))
+        return 0;
+    const QScopedValueRollback daVenda(caixa.venda.supervisor);
+    if (!LiberacaoSupervisor(caixa, mensagem))
+        AbortaComMsg("Não foi possível atender a solicitação.");
+    return caixa.venda.supervisor;
+}
+
+void AbreCaixa(Caixa& caixa, const ValorDeCaixa& fundo)
+{
+    if (StatusCaixaAberto(caixa))
+        AbortaComMsg("O caixa já se encontra aberto.");
+    ExigeEcfParaOperacao(caixa);
+    OperacaoDeCaixa operacao(caixa, fundo.motivo.trimmed().isEmpty() ? "Abertura de caixa" : fundo.motivo, 0);
+    operacao.documentaNoEcf(fundo.valor);
+    GrupoDeGravacao grupo(caixa.dmECF);
+    StatusCaixaAberto(caixa, caixa.dmECF.ProximoNumeroUltreg("CONTROLE"));
+    operacao.grava("AB", "DN", fundo.valor);
+    grupo.confirma();
+    operacao.abreGavetaEImprime();
+}
+
+void EfetuaSuprimento(Caixa& caixa, const ValorDeCaixa& entrada)
+{
+    confereMovimento(caixa, entrada.valor);
+    movimentaDinheiro(caixa, "SU", entrada, "SUPRIMENTO DE CAIXA.");
+}
+
+void EfetuaSangria(Caixa& caixa, const ValorDeCaixa& retirada)
+{
+    confereMovimento(caixa, retirada.valor);
+    if (retirada.valor > CalculaTotaisFechamento(caixa).especies.DN
+        && !PerguntaDefNao("O valor de R$ " + CurrToStr2(retirada.valor)
+                           + " é maior que o dinheiro registrado no caixa.\nConfirma a sangria?"))
+        throw Abortado();
+    movimentaDinheiro(caixa, "SA", {-retirada.valor, retirada.motivo}, "SANGRIA DE CAIXA.");
+}
+
+void AbreGaveta(Caixa& caixa, const QString& motivo)
+{
+    ExigeCaixaAberto(caixa);
+    const bool controlada = ConfigLigada("EcfControleGav");
+    if (controlada && motivo.trimmed().isEmpty())
+        AbortaComMsg("Informe o motivo da abertura da gaveta.");
+    const bool emVenda = OperacaoEmAndamento(caixa);
+    if (emVenda && caixa.gavetaPendente)
+        AbortaComMsg("A gaveta já foi aberta durante esta venda.");
+    const int supervisor = ExigeSupervisorDaOperacao(caixa, "ABERTURA DA GAVETA.");
+    if (emVenda) {
+        // A row written now would hide the sale's own from the restore point, which looks at the last one.
+        if (controlada)
+            caixa.gavetaPendente = AberturaGaveta{motivo, supervisor, Agora()};
+        return AcionaGaveta(caixa);
+    }
+    OperacaoDeCaixa operacao(caixa, motivo, supervisor);
+    operacao.grava("GA", "NN", 0);
+    operacao.abreGavetaEImprime();
+}
+
+void FechaCaixa(Caixa& caixa, const PorEspecie<Currency>& contado)
+{
+    ExigeCaixaAberto(caixa);
+    ExigeCaixaOcioso(caixa);
+    OperacaoDeCaixa operacao(caixa, "Fechamento de caixa", ExigeSupervisorDaOperacao(caixa, "FECHAMENTO DE CAIXA."));
+    const Fechamento fechamento{caixa.controle(), CalculaTotaisFechamento(caixa), contado};
+
+    GrupoDeGravacao grupo(caixa.dmECF);
+    for (const QString& especie : especiesDoFechamento)
+        GravaMovimentoCaixa(caixa, "FE", especie, *contado.de(especie));
+    if (caixa.venda.numero == 0)
+        operacao.grava("FE", "FE", 0);
+    StatusCaixaAberto(caixa, 0);
+    grupo.confirma();
+
+    AcionaGaveta(caixa);
+    ImprimeRelatorioDeFechamento(caixa, fechamento);
+}
+
+void DefineDataMovimento(Caixa& caixa, QDate data)
+{
+    if (!data.isValid() || data > Hoje())
+        AbortaComMsg("A data do movimento não pode ser maior que a data atual.");
+    caixa.dataMovimento = data;
+    AtualizaDataHoraMovimento(caixa);
+}

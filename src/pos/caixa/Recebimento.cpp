@@ -1,0 +1,36 @@
+#include "pos/caixa/Recebimento.h"
+
+#include "core/Operador.h"
+#include "offline/RotinasCaixa.h"
+#include "platform/Texto.h"
+
+void CarregaTitulosDoCliente(Pdv& pdv, int cliente)
+{
+    tCtrlFinanc& controle = pdv.ControleRecebimento;
+    controle.Extrato(cliente, "AB", Hoje());
+    for (tFinanc& titulo : controle.itens())
+        titulo.dtQuitado = Hoje();
+    controle.LimpaTotais();
+}
+
+void IniciaRecebimento(Pdv& pdv)
+{
+    const tCtrlFinanc& controle = pdv.ControleRecebimento;
+    if (controle.GetTotalSelecionado() <= 0)
+        AbortaComMsg("Selecione os títulos a receber.");
+    ConfereParcelasAnteriores(controle);
+
+    Caixa& caixa = pdv.caixa;
+    const tMdlPessoa& cliente = controle.pessoa();
+    caixa.limpaVenda();
+    EstadoVenda& venda = caixa.venda;
+    venda.modoRecebimento = true;
+    venda.condicao = CondicaoPagto::AVista;
+    venda.cliente = {.codigo = cliente.codigo, .nome = cliente.nome, .cpfcgc = soNumero(cliente.cpfCgc)};
+    venda.subtotal = controle.GetTotalSelecionado();
+    venda.descAcres = RoundToCurr(2, controle.GetTotalDescAcres());
+    venda.total = venda.subtotal + venda.descAcres;
+    AtualizaDataHoraMovimento(caixa);
+    SomaSubtotalVenda(caixa, 0);
+    MostraMensagemPDV(caixa, "RECEBIMENTO DE TÍTULOS", cliente.nome);
+}

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "pos/Pdv.h"
+
+// "Recebimento de Títulos": a customer pays instalments at the till. They are chosen in `pdv.ControleRecebimento`.
+
+/// Lists the customer's open instalments with what they have accrued today, none of them chosen.
+void CarregaTitulosDoCliente(Pdv& pdv, int cliente);
+
+/// Makes the chosen instalments the till's operation, ready for the payment form. A refusal ends with a warning.
+void IniciaRecebimento(Pdv& pdv);

@@ -1,0 +1,116 @@
+#include "pos/caixa/Transacoes.h"
+
+#include "core/Dados.h"
+#include "core/Operador.h"
+#include "finance/ComprovanteRecebimento.h"
+#include "finance/Credito.h"
+#include "fiscal_devices/ecf/ComprovantesEcf.h"
+#include "fiscal_devices/recibos/ComprovanteOuRelatorio.h"
+#include "fiscal_devices/recibos/ComprovantesCaixa.h"
+#include "fiscal_devices/recibos/ComprovantesVenda.h"
+#include "nfce/CStat.h"
+#include "pos/caixa/DevolucaoNoCaixa.h"
+#include "offline/Modo.h"
+
+namespace {
+
+void reimprimeVenda(Caixa& caixa, int venda, Reimpressao qual)
+{
+    const bool noEcf = !caixa.ecf.EcfDesligado;
+    const auto debito = [&](int cliente) { return ChecaCreditoCliente(caixa.banco, cliente).aberto(); };
+    switch (qual) {
+    case Reimpressao::Comprovante:
+        return noEcf ? void(ImprimeComprovanteVendaEcf(caixa, venda)) : ImprimeOrcamentoVenda(caixa, venda, debito);
+    case Reimpressao::Troca:
+        return noEcf ? void(ImprimeComprovanteTrocaEcf(caixa, venda)) : ImprimeComprovanteTroca(caixa, venda);
+    case Reimpressao::Entrega:
+        return ImprimeComprovanteEntrega(caixa, venda);
+    case Reimpressao::Cozinha:
+        return ImprimeComprovanteCozinha(caixa, venda);
+    }
+}
+
+void reimprimeRecebimento(Caixa& caixa, const MovpdvDbf& origem)
+{
+    ExigeServidor(caixa);
+    if (!caixa.ecf.EcfDesligado) {
+        const int cliente = caixa.banco.escalar("SELECT resp FROM recop WHERE codigo = $1", {origem.codop}).inteiro();
+        return ImprimeComprovantePagamentoEcf(caixa, origem.codop, ChecaCreditoCliente(caixa.banco, cliente).aberto());
+    }
+    QList<EspecieRecebida> especies;
+    for (const MovpdvDbf& linha : caixa.dmECF.movpdv.onde(&MovpdvDbf::codigo, origem.codigo))
+        especies << EspecieRecebida{linha.especie, linha.valor};
+    ImprimeComprovanteRecebimento(caixa.banco, origem.codop, especies);
+}
+
+} // namespace
+
+QString TransacaoDoCaixa::tipo() const
+{
+    static const QHash<QString, QString> nomes{
+        {"AB", "Abertura"},  {"FE", "Fechamento"},  {"SU", "Suprimento"},       {"SA", "Sangria"}, {"VE", "Venda"},
+        {"DV", "Devolução"}, {"RE", "Recebimento"}, {"VE-", "Venda cancelada"}, {"GA", "Gaveta"},
+    };
+    return finalizada ? nomes.value(origem.movto, origem.movto) : "Não finalizada";
+}
+
+QString TransacaoDoCaixa::situacaoDaNFCe() const
+{
+    if (venda.nfce_num == 0)
+        return {};
+    const QString& cStat = venda.nfce_cstat;
+    const QString situacao = CStatAutorizado(cStat) ? "Autorizada"
+        : CStatCancelado(cStat)                     ? "Cancelada"
+        : CStatInutilizado(cStat)                   ? "Inutilizada"
+        : cStat == "000"                            ? "Contingência"
+        : cStat.isEmpty()                           ? "Não emitida"
+                                                    : "Rejeição " + cStat;
+    return QString::number(venda.nfce_num) + ' ' + situacao;
+}
+
+std::vector<TransacaoDoCaixa> TransacoesDoCaixa(Caixa& caixa, int controle)
+{
+    BaseOffLine& dmECF = caixa.dmECF;
+    std::map<int, TransacaoDoCaixa, std::greater<>> porCodigo;
+    for (const MovpdvDbf& linha : controle > 0 ? dmECF.movpdv.onde(&MovpdvDbf::controle, controle) : dmECF.movpdv.todas()) {
+        const auto [lugar, nova] = porCodigo.try_emplace(linha.codigo, TransacaoDoCaixa{.origem = linha});
+        TransacaoDoCaixa& transacao = lugar->second;
+        if (nova)
+            transacao.venda = dmECF.venda.localiza(&VendaDbf::codigo, linha.codigo).value_or(VendaDbf());
+        transacao.exportada &= linha.chavepri != MovpdvDbf::pendente;
+        if (linha.especie != "NN") {
+            transacao.valor += linha.valor;
+            transacao.especies << linha.especie;
+        } else if (linha.movto != "GA") {
+            transacao.finalizada = false;
+        }
+    }
+    const auto transacoes = std::views::values(porCodigo);
+    return {transacoes.begin(), transacoes.end()};
+}
+
+void ReimprimeTransacao(Caixa& caixa, const TransacaoDoCaixa& transacao, Reimpressao qual)
+{
+    const MovpdvDbf& origem = transacao.origem;
+    if (transacao.vendaValida())
+        return reimprimeVenda(caixa, origem.codigo, qual);
+    if (qual != Reimpressao::Comprovante || !transacao.finalizada)
+        AbortaComMsg("Este comprovante existe apenas para vendas finalizadas e não canceladas.");
+    if (origem.movto == "DV")
+        ImprimeDevolucao(caixa, origem.codigo);
+    else if (origem.movto == "RE")
+        reimprimeRecebimento(caixa, origem);
+    else
+        ImprimeComprovanteMovimento(caixa, origem.codigo);
+}
+
+void ExigeVendaSemDevolucao(Caixa& caixa, const TransacaoDoCaixa& transacao)
+{
+    const MovpdvDbf& origem = transacao.origem;
+    if (EstaOnLine()
+        && caixa.banco.linha(R"(SELECT 1 FROM devoluc d JOIN movpdv m ON m.processo = d.nvenda AND m.movto = 'VE'
+                                WHERE d.posicao = 'F' AND m.codoff = $1 AND m.ncaixa = $2 AND m.codfil = $3
+                                  AND m.controle = $4)",
+                             {origem.codigo, origem.ncaixa, origem.codfil, origem.controle}))
+        AbortaComMsg("Esta venda tem itens devolvidos e não pode ser cancelada.");
+}

@@ -1,0 +1,148 @@
+#include "pos/cliente/ClienteDoCaixa.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Documentos.h"
+#include "core/Operador.h"
+#include "finance/cliente/Dependentes.h"
+#include "offline/Modo.h"
+#include "offline/RotinasCaixa.h"
+#include "platform/Texto.h"
+#include "pos/cliente/CreditoDoCliente.h"
+#include "pos/cliente/DbfPessoa.h"
+#include "sales/ClienteDaVenda.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+std::optional<ClienteDoCaixa> clienteCentral(Banco& banco, int codigo)
+{
+    const auto linha = banco.linha("SELECT senha, planove, at_funario FROM cliente WHERE codigo = $1", {codigo});
+    if (!linha)
+        return std::nullopt;
+    ClienteDoCaixa cliente{tPessoa(banco, codigo), (*linha)["planove"].inteiro(), (*linha)["at_funario"].inteiro()};
+    cliente.senha = (*linha)["senha"].texto();
+    return cliente;
+}
+
+std::optional<ClienteDoCaixa> clienteOffLine(BaseOffLine& dmECF, int codigo)
+{
+    const auto linha = dmECF.cliente.localiza(&ClienteDbf::codigo, codigo);
+    if (!linha)
+        return std::nullopt;
+    ClienteDoCaixa cliente{tDbfPessoa(dmECF, codigo), linha->planove, linha->vendor};
+    const CliSegtoDbf segmento = dmECF.clisegto.localiza(&CliSegtoDbf::codigo, linha->segto).value_or(CliSegtoDbf());
+    cliente.segto = linha->segto;
+    cliente.descVnd = segmento.descvnd;
+    cliente.vMinDesc = segmento.vmindesc;
+    return cliente;
+}
+
+tConsumidorFinal consumidorDe(const ClienteDoCaixa& cliente, Currency subtotal)
+{
+    return {.codigo = cliente.codigo,
+            .segmento = cliente.segto,
+            .nome = cliente.nome,
+            .cpfcgc = soNumero(cliente.cpfCgc),
+            .endereco = cliente.endereco,
+            .numero = cliente.numero > 0 ? QString::number(cliente.numero) : QString(),
+            .complemento = cliente.complem,
+            .bairro = cliente.bairro,
+            .desconto = subtotal >= cliente.vMinDesc ? cliente.descVnd : 0};
+}
+
+void confereCredito(Caixa& caixa, int cliente)
+{
+    EstadoVenda& venda = caixa.venda;
+    if (ClienteCadastrado(venda.cliente.codigo) && venda.cliente.codigo != cliente)
+        venda.liberacaoSupervisor = 0;
+    venda.credito = {};
+    const bool compra = ClienteCadastrado(cliente) && !venda.modoDevolucao;
+    if (compra && !ChecaCreditoClientePDV(caixa, cliente, venda.subtotal - venda.descontoDav))
+        AbortaComMsg("Não foi possível atender a solicitação.");
+    venda.limiteExibido = venda.credito.limite;
+    venda.creditoUtilizado = venda.credito.debitoAberto;
+}
+
+} // namespace
+
+std::optional<ClienteDoCaixa> CarregaClienteDoCaixa(Caixa& caixa, int codigo)
+{
+    if (!ClienteCadastrado(codigo))
+        return ClienteDoCaixa{{.codigo = consumidorSemCadastro, .nome = "VENDA A VISTA"}};
+    return EstaOnLine() ? clienteCentral(caixa.banco, codigo) : clienteOffLine(caixa.dmECF, codigo);
+}
+
+void DefineClienteDaVenda(Caixa& caixa, const Comprador& comprador)
+{
+    auto cliente = CarregaClienteDoCaixa(caixa, comprador.cliente);
+    if (!cliente)
+        AbortaComMsg("Cliente não encontrado.");
+    const bool cadastrado = ClienteCadastrado(cliente->codigo);
+    if (!cadastrado) {
+        cliente->cpfCgc = soNumero(comprador.cpfcgc);
+        if (!cliente->cpfCgc.isEmpty() && !ValidaCPFCNPJ(cliente->cpfCgc))
+            AbortaComMsg("CPF/CNPJ inválido.");
+    }
+
+    EstadoVenda& venda = caixa.venda;
+    QScopedValueRollback anterior(venda);
+    confereCredito(caixa, cliente->codigo);
+    venda.cliente = consumidorDe(*cliente, venda.subtotal);
+    venda.dependente = comprador.dependente;
+    venda.itemSe = comprador.itemSe;
+    venda.motivo = QString::number(cliente->codigo) + '.' + cliente->nome;
+    anterior.commit();
+
+    caixa.tela().exibeCliente(cadastrado);
+    MostraLimiteDoCliente(caixa, venda.subtotal);
+}
+
+QList<CodigoENome> DependentesDoCliente(Caixa& caixa, int cliente)
+{
+    QList<CodigoENome> dependentes;
+    if (EstaOnLine() && ClienteCadastrado(cliente)) {
+        for (const Dependente& dependente : CarregaDependentesCliente(caixa.banco, cliente, true))
+            dependentes << CodigoENome{dependente.codigo, dependente.nome};
+    }
+    return dependentes;
+}
+
+QList<CodigoENome> ItensSeDoCliente(Caixa& caixa, int cliente)
+{
+    QList<CodigoENome> itens;
+    if (tConfig::ServCtrl() == 0 || !ClienteCadastrado(cliente))
+        return itens;
+    const auto inclui = [&](int codigo, const QString& modelo, const QString& placa) {
+        itens << CodigoENome{codigo, (modelo + ' ' + placa).trimmed()};
+    };
+    if (EstaOnLine()) {
+        for (const Linha& item :
+             caixa.banco.AbreSQL("SELECT codigo, modelo, placa FROM itemse WHERE pessoa = $1 ORDER BY codigo", {cliente}))
+            inclui(item["codigo"].inteiro(), item["modelo"].texto(), item["placa"].texto());
+    } else {
+        for (const ItemSeDbf& item : caixa.dmECF.itemse.onde(&ItemSeDbf::pessoa, cliente))
+            inclui(item.codigo, item.modelo, item.placa);
+    }
+    return itens;
+}
+
+std::optional<QString> NomeDoVendedor(Caixa& caixa, int vendedor)
+{
+    if (UsaBaseOffLine()) {
+        const auto linha = caixa.dmECF.funario.localiza(&CodigoNomeDbf::codigo, vendedor);
+        return linha ? std::optional(linha->nome) : std::nullopt;
+    }
+    const Celula nome =
+        caixa.banco.escalar("SELECT nome FROM at_funario WHERE codigo = $1 AND inativo <> '1'", {vendedor});
+    return nome.nulo() ? std::nullopt : std::optional(nome.texto());
+}
+
+Currency PegaAliqInterUFCliente(Caixa& caixa, int cliente)
+{
+    if (!UsaBaseOffLine())
+        return PegaAliqInterUF(caixa.banco, cliente);
+    const QString uf = tDbfPessoa(caixa.dmECF, cliente).uf;
+    return uf.isEmpty() ? 0 : caixa.dmECF.aliq.localiza(&AliqDbf::estado, uf).value_or(AliqDbf()).interuf;
+}

@@ -1,0 +1,201 @@
+#include "pos/cliente/CondicoesDaVenda.h"
+
+#include "core/Configuracao.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "finance/cliente/SenhaCliente.h"
+#include "fiscal_devices/recibos/ComprovanteOuRelatorio.h"
+#include "offline/LiberacaoSupervisor.h"
+#include "offline/Modo.h"
+#include "offline/RotinasCaixa.h"
+#include "pos/PlanoDaVenda.h"
+#include "pos/cliente/CreditoDoCliente.h"
+#include "sales/Descontos.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+int planoProposto(Pdv& pdv)
+{
+    Caixa& caixa = pdv.caixa;
+    const EstadoVenda& venda = caixa.venda;
+    const std::vector<PlanoveDbf> planos = PlanosDisponiveis(caixa);
+    const int habitual = CarregaClienteDoCaixa(caixa, venda.cliente.codigo).value_or(ClienteDoCaixa()).planoHabitual;
+    for (const int codigo : {venda.plano.codigo, pdv.registroVenda.plano.codigo, venda.tabelaPreco.codigo, habitual}) {
+        if (std::ranges::count(planos, codigo, &PlanoveDbf::codigo))
+            return codigo;
+    }
+    const auto aVista = std::ranges::find(planos, QString("V"), &PlanoveDbf::modalidade);
+    return aVista != planos.end() ? aVista->codigo : 0;
+}
+
+void definePlano(Caixa& caixa, const CondicoesDaVenda& condicoes)
+{
+    EstadoVenda& venda = caixa.venda;
+    venda.condicao = condicoes.condicao;
+    if (!tConfig::EcfPlanoVeAtivo())
+        return;
+    if (condicoes.plano == 0)
+        AbortaComMsg("Informe o Plano de Venda.");
+    CarregaPlanoVenda(caixa, condicoes.plano);
+    const tPlanoveEcf& plano = venda.plano;
+    venda.condicao = plano.modalidade == "P" ? CondicaoPagto::APrazo : CondicaoPagto::AVista;
+    venda.maxParcelas = plano.nParcelas;
+    venda.maxParcelasSupervisor = plano.nParcSup;
+    venda.diasEntreParcelas = plano.nDiasParc;
+    venda.especiesPermitidas = {"DN", "TK", "CR", "CH", "CT", "CC"};
+    venda.especiesPermitidas.removeIf([&](const QString& especie) { return *plano.bloqueadas.de(especie); });
+}
+
+void defineVendedor(Caixa& caixa, int vendedor)
+{
+    if (!tConfig::UsaVendedor())
+        return;
+    if (vendedor == 0)
+        AbortaComMsg("Informe o vendedor.");
+    const auto nome = NomeDoVendedor(caixa, vendedor);
+    if (!nome)
+        AbortaComMsg("Vendedor não encontrado ou inativo.");
+    caixa.venda.vendedor = vendedor;
+    caixa.venda.nomeVendedor = *nome;
+}
+
+void defineNumeroInterno(Caixa& caixa, int numero)
+{
+    if (!tConfig::EcfInformarNumInterno())
+        return;
+    if (numero == 0)
+        AbortaComMsg("Informe o número interno da venda.");
+    if (ExisteVendaNumeroInterno(caixa, numero))
+        AbortaComMsg(QString("Já existe uma venda com o número interno %1.").arg(numero));
+    caixa.venda.numeroInterno = numero;
+}
+
+void confereSenhaDeCompra(Caixa& caixa, const CondicoesDaVenda& condicoes)
+{
+    const auto cliente = CarregaClienteDoCaixa(caixa, condicoes.comprador.cliente);
+    if (cliente && !cliente->senha.isEmpty() && !ConfereSenhaCliente(condicoes.senha, cliente->senha))
+        AbortaComMsg("Senha do cliente não confere.");
+}
+
+void define(Pdv& pdv, const CondicoesDaVenda& condicoes)
+{
+    Caixa& caixa = pdv.caixa;
+    EstadoVenda& venda = caixa.venda;
+    QScopedValueRollback anterior(venda);
+    definePlano(caixa, condicoes);
+    defineVendedor(caixa, condicoes.vendedor);
+    defineNumeroInterno(caixa, condicoes.numeroInterno);
+    const bool aPrazo = venda.condicao == CondicaoPagto::APrazo;
+    if (aPrazo)
+        confereSenhaDeCompra(caixa, condicoes);
+    // The credit comes before the instalments, whose release would hide the customer's debts from the check.
+    DefineClienteDaVenda(caixa, condicoes.comprador);
+    venda.nParcelas = aPrazo && condicoes.parcelas > 1 ? VerificaParcelasPlano(caixa, condicoes.parcelas) : 1;
+    venda.emitirBoleto = aPrazo && condicoes.boleto;
+    DefineEspeciesBloqueadas(caixa);
+    anterior.commit();
+
+    if (tConfig::EcfPlanoVeAtivo()) {
+        pdv.registroVenda.limitesPdv.LimiteDescVndPdv = venda.plano.descMax;
+        pdv.registroVenda.limitesPdv.LimiteDescItemPdv = venda.plano.descMaxItem;
+    }
+}
+
+/// The sale as the discount limits see it. A receipt is one line of its whole amount.
+tve_Venda documentoDaVenda(Pdv& pdv)
+{
+    const EstadoVenda& venda = pdv.caixa.venda;
+    tve_Venda documento;
+    documento.limitesPdv = pdv.registroVenda.limitesPdv;
+    if (venda.plano.codigo > 0)
+        documento.plano = {
+            .codigo = venda.plano.codigo, .descMaxP = venda.plano.descMax, .descMaxSup = venda.plano.descMaxSup};
+    if (venda.modoRecebimento)
+        documento.itens << tve_Itens{.quant = 1, .unitarioTab = venda.subtotal, .total = venda.subtotal};
+    for (const ItemDbf& item : ItensValidos(pdv.caixa.dmECF.itens.onde(&ItemDbf::nvenda, venda.numero)))
+        documento.itens << tve_Itens{.quant = item.quant, .unitarioTab = item.venda, .total = item.subtotal};
+    return documento;
+}
+
+} // namespace
+
+std::vector<PlanoveDbf> PlanosDisponiveis(Caixa& caixa)
+{
+    std::vector<PlanoveDbf> planos;
+    if (UsaBaseOffLine()) {
+        planos = caixa.dmECF.planove.todas();
+    } else {
+        for (const Linha& plano : caixa.banco.AbreSQL("SELECT * FROM at_planove ORDER BY codigo")) {
+            planos.push_back({.codigo = plano["codigo"].inteiro(),
+                              .nome = plano["nome"].texto(),
+                              .modalidade = plano["modalidade"].texto(),
+                              .nparcelas = plano["nparcelas"].inteiro(),
+                              .tabpreco = plano["tabpreco"].logico()});
+        }
+    }
+    std::erase_if(planos, [&](const PlanoveDbf& plano) {
+        return plano.tabpreco && tConfig::AtTabPreco() && plano.codigo != caixa.venda.tabelaPreco.codigo;
+    });
+    return planos;
+}
+
+CondicoesDaVenda CondicoesPropostas(Pdv& pdv)
+{
+    const EstadoVenda& venda = pdv.caixa.venda;
+    const bool cadastrado = ClienteCadastrado(venda.cliente.codigo);
+    const bool davAPrazo = venda.condicao == CondicaoPagto::Indefinida && pdv.registroVenda.condicao == "P";
+    return {.comprador = {.cliente = cadastrado ? venda.cliente.codigo : consumidorSemCadastro,
+                          .cpfcgc = cadastrado ? QString() : venda.cliente.cpfcgc,
+                          .dependente = venda.dependente,
+                          .itemSe = venda.itemSe},
+            .plano = tConfig::EcfPlanoVeAtivo() ? planoProposto(pdv) : 0,
+            .condicao =
+                davAPrazo || venda.condicao == CondicaoPagto::APrazo ? CondicaoPagto::APrazo : CondicaoPagto::AVista,
+            .vendedor = venda.vendedor > 0 ? venda.vendedor : VendedorUsuarioLogado(),
+            .parcelas = venda.nParcelas > 0 || !OperacaoDavPre(pdv) ? venda.nParcelas : pdv.registroVenda.nParcelas,
+            .boleto = venda.emitirBoleto,
+            .numeroInterno = venda.numeroInterno};
+}
+
+void DefineCondicoesDaVenda(Pdv& pdv, const CondicoesDaVenda& condicoes)
+{
+    try {
+        define(pdv, condicoes);
+    } catch (const ConexaoPerdida&) {
+        AtivaModoOffLine(pdv.caixa);
+        define(pdv, condicoes);
+    }
+}
+
+void DefineDescAcresDaVenda(Pdv& pdv, Currency descAcres)
+{
+    Caixa& caixa = pdv.caixa;
+    EstadoVenda& venda = caixa.venda;
+    const EstadoPagamento& pago = caixa.pagamento;
+    const Currency daRede = pago.aprovadoTef ? pago.aprovadoTef->desconto : 0;
+    const Currency total = venda.subtotal + descAcres - daRede;
+    if (total <= 0)
+        AbortaComMsg("Desconto/Acréscimo atribuído ultrapassa o limite.");
+    if (total < venda.total && total < pago.ValorCT + pago.ValorCC + pago.ValorTK)
+        AbortaComMsg("O total ficaria abaixo do que já foi pago em cartão, ticket ou carteira.");
+    if (descAcres < 0) {
+        tve_Venda documento = documentoDaVenda(pdv);
+        if (!vnd_CheckDescTotal(documento, {descAcres}))
+            throw Abortado();
+        if (documento.codSup > 0)
+            venda.supervisor = documento.codSup;
+    }
+    venda.descAcres = descAcres - daRede;
+    venda.total = total;
+    SomaSubtotalVenda(caixa, 0);
+}
+
+Currency DescontoDisponivel(Pdv& pdv)
+{
+    QList<LinhaDaGrade> linhas;
+    for (const tve_Itens& item : documentoDaVenda(pdv).itens)
+        linhas << LinhaDaGrade{.quant = item.quant, .unitario = item.unitarioTab, .subtotal = item.total};
+    return std::max<Currency>(TotalizaDescontoPlanoGrade(linhas, pdv.registroVenda.limitesPdv.LimiteDescVndPdv), 0);
+}

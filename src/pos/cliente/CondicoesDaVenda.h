@@ -1,0 +1,32 @@
+#pragma once
+
+#include "pos/cliente/ClienteDoCaixa.h"
+
+/// What is agreed with the customer before the payment.
+struct CondicoesDaVenda {
+    Comprador comprador;
+    int plano = 0;                                   ///< Where the shop uses sale plans; it then gives the condition.
+    CondicaoPagto condicao = CondicaoPagto::AVista; ///< Where it does not.
+    int vendedor = 0;
+    int parcelas = 1;
+    bool boleto = false;
+    int numeroInterno = 0;
+    QString senha; ///< The customer's purchase password, for a term sale.
+};
+
+/// The plans that the sale may take. A plan that is a price table is offered only while its prices are in force.
+std::vector<PlanoveDbf> PlanosDisponiveis(Caixa& caixa);
+
+/// What the sale already has, from an earlier attempt, a DAV or the customer's habits; else a plain cash sale.
+CondicoesDaVenda CondicoesPropostas(Pdv& pdv);
+
+/// Checks them, with the releases that they need, and makes them the sale's, ready for the payment form. A refusal
+/// ends the operation with a warning and leaves the sale as it was. Losing the server meanwhile only goes off-line.
+void DefineCondicoesDaVenda(Pdv& pdv, const CondicoesDaVenda& condicoes);
+
+/// Replaces the discount (negative) or surcharge of the sale or receipt. A discount beyond the limit of the plan, or of
+/// the store, takes a supervisor where the plan allows one; otherwise the operation ends with a warning.
+void DefineDescAcresDaVenda(Pdv& pdv, Currency descAcres);
+
+/// The largest discount that needs nobody's release, after those given on the items.
+Currency DescontoDisponivel(Pdv& pdv);

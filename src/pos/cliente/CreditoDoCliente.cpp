@@ -1,0 +1,114 @@
+#include "pos/cliente/CreditoDoCliente.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Telas.h"
+#include "finance/Credito.h"
+#include "offline/LiberacaoSupervisor.h"
+#include "offline/Modo.h"
+#include "platform/Formatos.h"
+#include "pos/cliente/DbfPessoa.h"
+
+namespace {
+
+tCreditoCliente posicaoCentral(Caixa& caixa, int cliente)
+{
+    const CreditoCliente central = ChecaCreditoCliente(caixa.banco, cliente);
+    tCreditoCliente credito{.codigo = cliente, .limite = central.limite, .debitoAberto = central.aberto()};
+    if (caixa.venda.liberacaoSupervisor == 0) {
+        credito.posicao = central.posicao == "B" ? "B" : "L";
+        credito.debitoVencido = central.vencido;
+        credito.chequesDevolvidos = central.chequesDevolvidos;
+    }
+    return credito;
+}
+
+tCreditoCliente posicaoDe(Caixa& caixa, int cliente)
+{
+    try {
+        if (EstaOnLine())
+            return posicaoCentral(caixa, cliente);
+    } catch (const ConexaoPerdida&) {
+        AtivaModoOffLine(caixa);
+    }
+    const tDbfPessoa pessoa(caixa.dmECF, cliente);
+    return {.codigo = cliente, .posicao = pessoa.posicao == "B" ? "B" : "L", .limite = pessoa.limite};
+}
+
+QStringList liberacoesExigidas(const tCreditoCliente& credito, Currency valor)
+{
+    QStringList pedidos;
+    if (credito.debitoVencido > 0)
+        pedidos << "Solicite Supervisão: Débito vencido.";
+    if (credito.limite > 0 && credito.limite < valor + credito.debitoAberto)
+        pedidos << "Limite excedido. Solicite Supervisão.";
+    if (credito.posicao == "B")
+        pedidos << "Solicite liberação de Supervisor.";
+    if (credito.chequesDevolvidos > 0)
+        pedidos << "Solicite Supervisão - Cadastro de Cheque";
+    if (!EstaOnLine())
+        pedidos << "Caixa Off-Line - Solicite Supervisão";
+    return pedidos;
+}
+
+} // namespace
+
+bool ClienteCadastrado(int cliente)
+{
+    return cliente > 0 && cliente != consumidorSemCadastro;
+}
+
+bool ChecaCreditoClientePDV(Caixa& caixa, int cliente, Currency valor)
+{
+    EstadoVenda& venda = caixa.venda;
+    venda.credito = posicaoDe(caixa, cliente);
+    const QStringList pedidos = liberacoesExigidas(venda.credito, valor);
+    if (pedidos.isEmpty())
+        return true;
+    VerificaBloqueioCliente(caixa, valor);
+    for (const QString& pedido : pedidos) {
+        if (!LiberacaoSupervisor(caixa, pedido, "SUPDEBBLOQ=N"))
+            return false;
+    }
+    venda.liberacaoSupervisor = venda.supervisor;
+    return true;
+}
+
+void VerificaBloqueioCliente(Caixa& caixa, Currency valor)
+{
+    const tCreditoCliente& credito = caixa.venda.credito;
+    const Currency tolerancia = caixa.config.PDVPACIMALIMITE;
+    const bool alemDaTolerancia = credito.limite > 0 && tolerancia > 0
+        && credito.limite + credito.limite * tolerancia / 100 < credito.debitoAberto + valor;
+    if (alemDaTolerancia || (tConfig::EcfBloqueioCliVencido() && credito.debitoVencido > 0)
+        || (tConfig::EcfBloqueioCliBloq() && credito.posicao == "B")) {
+        AbreTela(TelaAvisoLimiteExcedido{});
+        throw Abortado();
+    }
+}
+
+bool AtualizaCreditoVenda(Caixa& caixa, Currency valor)
+{
+    const EstadoVenda& venda = caixa.venda;
+    if (!ClienteCadastrado(venda.cliente.codigo) || venda.modoDevolucao)
+        return true;
+    const Currency total = venda.subtotal + valor;
+    if (venda.liberacaoSupervisor == 0) {
+        VerificaBloqueioCliente(caixa, total);
+        const bool excede = venda.limiteExibido > 0 && venda.limiteExibido < venda.creditoUtilizado + total;
+        if (excede && !ChecaCreditoClientePDV(caixa, venda.cliente.codigo, total))
+            return false;
+    }
+    MostraLimiteDoCliente(caixa, total);
+    return true;
+}
+
+void MostraLimiteDoCliente(Caixa& caixa, Currency valor)
+{
+    const EstadoVenda& venda = caixa.venda;
+    const Currency disponivel = venda.limiteExibido - (valor + venda.creditoUtilizado);
+    caixa.tela().mostraLimiteCliente(
+        venda.limiteExibido > 0
+            ? "Limite:  " + CurrToStr2(venda.limiteExibido) + " | Disponível:  " + CurrToStr2(disponivel)
+            : QString());
+}

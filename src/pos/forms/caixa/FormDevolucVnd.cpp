@@ -1,0 +1,166 @@
+#include "pos/forms/caixa/FormDevolucVnd.h"
+
+#include "core/Configuracao.h"
+#include "core/Operador.h"
+#include "core/forms/Estilo.h"
+#include "core/forms/FormConsulta.h"
+#include "platform/Formatos.h"
+
+TFormDevolucVnd::TFormDevolucVnd(Pdv& pdv)
+    : TFormPadraoECF("Devolução de Mercadoria")
+    , m_pdv(pdv)
+{
+    paf_DesativaMenuFiscal();
+    DefinePapel(lblTotal, "total");
+    defineColunas();
+    monta({EmLinha({{"Caixa:", edtCaixa, 5}, {"Nº da venda:", edtVenda, 10}, {"Paga em:", lblPagamento}}), gridItens,
+           EmLinha({{"Quantidade a devolver:", edtQuant, 14},
+                    {"Devolver em:", edtReembolso},
+                    ItemDeTela::folga(),
+                    {"Total:", lblTotal, 10}}),
+           EmLinha({{"Cliente:", edtCliente, 8}, {"Nome:", edtNomeCliente}})});
+    SetTamanho(1000, 690);
+    aoSair(edtCliente, [this] { defineCliente(edtCliente->texto()); });
+    aoTeclar(edtCliente, Qt::Key_F2, [this] {
+        if (const int cliente = EscolheCliente(m_caixa))
+            defineCliente(QString::number(cliente));
+    });
+    AcessarVisible({edtCaixa, edtVenda, lblPagamento, edtQuant}, !m_itensLancados);
+    if (m_itensLancados) {
+        gridItens->SetColunasVisiveis({0, 1, 2, 5, 6});
+        return;
+    }
+
+    Status("Na lista, digite a quantidade do item ou tecle Enter para devolvê-lo inteiro.");
+    edtCaixa->SetInteiro(m_caixa.config.NCAIXA);
+    aoSair(edtVenda, [this] { buscaVenda(); });
+    aoEscolher(gridItens, [this] { pedeQuantidade({}); });
+    aoMudar(gridItens, [this] { edtQuant->SetValor(gridItens->atual() ? gridItens->atual()->quant : 0); });
+    aoSair(edtQuant, [this] { defineQuantidade(gridItens->indiceAtual(), edtQuant->Valor()); });
+    aoTeclar(edtQuant, Qt::Key_Return, [this] {
+        defineQuantidade(gridItens->indiceAtual(), edtQuant->Valor());
+        Foca(gridItens);
+    });
+    botao("btnF2", "Vendas", [this] { escolheVenda(); });
+    botao("btnF5", "Todos", [this] {
+        for (int i = 0; i < m_devolucao.itens.size(); ++i)
+            defineQuantidade(i, m_devolucao.itens.at(i).disponivel());
+    });
+    botao("btnF6", "Sem Cupom", [this] {
+        m_semCupom = true;
+        fecha();
+    })->setVisible(tConfig::DevSemCupom());
+}
+
+void TFormDevolucVnd::defineColunas()
+{
+    using Item = t_ItensDev;
+    const auto descricao = [](const Item& item) {
+        return item.nomeLote.isEmpty() ? item.nome : item.nome + " - Lote " + item.nomeLote;
+    };
+    gridItens->DefineColunas({{"Código", &Item::codProd, 6},
+                              {"Descrição", descricao},
+                              {"Unitário", &Item::unitario, 8},
+                              {"Vendido", &Item::qtVendida, 7, decimaisDeQuantidade},
+                              {"Devolvido", &Item::qtDevolvida, 8, decimaisDeQuantidade},
+                              {"A devolver", &Item::quant, 9, decimaisDeQuantidade},
+                              {"Total", &Item::total, 9}});
+    gridItens->corDaLinha = [](const Item& item) {
+        return item.quant > 0 ? Cores::azul : item.disponivel() > 0 ? QColor() : Cores::cinza;
+    };
+}
+
+void TFormDevolucVnd::FormShow()
+{
+    mostra(m_itensLancados ? DevolucaoDosItensLancados(m_pdv) : Devolucao());
+    Foca(m_itensLancados ? static_cast<QWidget*>(edtReembolso) : edtVenda);
+}
+
+bool TFormDevolucVnd::FormKeyDown(QKeyCombination tecla)
+{
+    if (m_itensLancados || !VerificaFoco({gridItens}) || tecla.key() < Qt::Key_0 || tecla.key() > Qt::Key_9)
+        return TFormPadraoECF::FormKeyDown(tecla);
+    pedeQuantidade(QChar(tecla.key()));
+    return true;
+}
+
+void TFormDevolucVnd::btnF7Click()
+{
+    if (TotalItensDevolucao(m_devolucao) <= 0)
+        AbortaComMsg("Ocorrência de devolução nos itens da venda não encontrado.");
+    const bool emCredito = edtReembolso->indice() == 1;
+    if (!PerguntaSimNao(QString("Confirma a devolução de R$ %1 em %2?").arg(lblTotal->text(), emCredito ? "crédito" : "dinheiro")))
+        return;
+    EfetuaDevolucao(m_pdv, m_devolucao, emCredito ? Reembolso::Credito : Reembolso::Dinheiro);
+    conclui();
+}
+
+void TFormDevolucVnd::buscaVenda()
+{
+    if (edtVenda->inteiro() == 0)
+        return m_devolucao.venda == 0 ? escolheVenda() : void();
+    const int venda = LocalizaVendaDoCaixa(m_caixa.banco, edtCaixa->inteiro(), edtVenda->inteiro());
+    if (venda != m_devolucao.venda)
+        mostra({});
+    if (venda == 0)
+        recusa(edtVenda, "Venda não encontrada.\nSe foi feita em outro caixa, ele precisa exportá-la antes.");
+    if (venda != m_devolucao.venda)
+        carregaVenda(venda);
+}
+
+void TFormDevolucVnd::escolheVenda()
+{
+    const auto linha = MostraConsulta(VendasParaDevolucao(m_caixa.banco), "Vendas");
+    if (!linha)
+        return;
+    carregaVenda((*linha)["codigo"].inteiro());
+    edtCaixa->SetInteiro((*linha)["caixa"].inteiro());
+    edtVenda->SetInteiro((*linha)["número"].inteiro());
+}
+
+void TFormDevolucVnd::carregaVenda(int venda)
+{
+    mostra(CarregaItensVendaDevolucao(m_caixa.banco, venda));
+    Foca(gridItens);
+}
+
+void TFormDevolucVnd::mostra(Devolucao devolucao)
+{
+    m_devolucao = std::move(devolucao);
+    gridItens->DefineLinhas(m_devolucao.itens);
+    lblPagamento->setText(m_devolucao.venda > 0 ? PagamentoDaVenda(m_caixa.banco, m_devolucao.venda) : QString());
+    defineCliente(QString::number(m_devolucao.cliente));
+    mostraTotal();
+}
+
+void TFormDevolucVnd::defineCliente(const QString& digitado)
+{
+    edtCliente->SetInteiro(m_devolucao.cliente);
+    const ClienteDoCaixa cliente = ClienteDigitado(m_caixa, digitado);
+    m_devolucao.cliente = cliente.codigo;
+    edtCliente->SetInteiro(cliente.codigo);
+    edtNomeCliente->setText(cliente.nome);
+}
+
+void TFormDevolucVnd::pedeQuantidade(const QString& inicio)
+{
+    const t_ItensDev* item = gridItens->atual();
+    if (!item)
+        return;
+    if (inicio.isEmpty())
+        return defineQuantidade(gridItens->indiceAtual(), item->quant > 0 ? 0 : item->disponivel());
+    Foca(edtQuant);
+    edtQuant->selectAll();
+    edtQuant->insert(inicio);
+}
+
+void TFormDevolucVnd::defineQuantidade(int indice, Currency quant)
+{
+    if (indice < 0)
+        return;
+    t_ItensDev& item = m_devolucao.itens[indice];
+    RegistraItemDevolucao(item, quant);
+    gridItens->SubstituiLinha(indice, item);
+    edtQuant->SetValor(gridItens->atual()->quant);
+    mostraTotal();
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "core/forms/FormPadraoECF.h"
+#include "core/forms/Grade.h"
+#include "platform/Formatos.h"
+#include "pos/caixa/DevolucaoNoCaixa.h"
+#include "pos/forms/cliente/BuscaDeCliente.h"
+
+/// Takes goods back and pays for them: those chosen from a sale or, in return mode, the lines rung up.
+class TFormDevolucVnd : public TFormPadraoECF {
+public:
+    explicit TFormDevolucVnd(Pdv& pdv);
+
+    /// Whether the cashier left to ring the goods up, having no sale to choose them from.
+    bool semCupom() const { return m_semCupom; }
+
+private:
+    void FormShow() override;
+    void btnF7Click() override;
+    bool FormKeyDown(QKeyCombination tecla) override;
+    void defineColunas();
+    void buscaVenda();
+    void escolheVenda();
+    void carregaVenda(int venda);
+    void mostra(Devolucao devolucao);
+    void defineCliente(const QString& digitado);
+    void pedeQuantidade(const QString& inicio);
+    void defineQuantidade(int indice, Currency quant);
+    void mostraTotal() { lblTotal->setText(CurrToStr2(TotalItensDevolucao(m_devolucao))); }
+
+    Pdv& m_pdv;
+    Caixa& m_caixa = m_pdv.caixa;
+    const bool m_itensLancados = m_caixa.venda.modoDevolucao;
+    Devolucao m_devolucao;
+    bool m_semCupom = false;
+    TAlignEdit* edtVenda = cria<TAlignEdit>("edtVenda", {.maximo = 9, .numerico = true});
+    TAlignEdit* edtCaixa = cria<TAlignEdit>("edtCaixa", {.maximo = 3, .numerico = true});
+    TVisor* lblPagamento = cria<TVisor>("lblPagamento");
+    tGrade<t_ItensDev>* gridItens = cria<tGrade<t_ItensDev>>("gridItens");
+    TEditNum* edtQuant = cria<TEditNum>("edtQuant", {.decimais = 3, .maximo = 99'999});
+    TGrupoOpcoes* edtReembolso = cria<TGrupoOpcoes>("edtReembolso", {.itens = {"1. Dinheiro", "2. Crédito"}, .colunas = 2});
+    TAlignEdit* edtCliente = cria<TAlignEdit>("edtCliente", entradaDeCliente);
+    TVisor* edtNomeCliente = cria<TVisor>("edtNomeCliente");
+    TVisor* lblTotal = cria<TVisor>("lblTotal", Qt::AlignRight);
+};

@@ -1,0 +1,73 @@
+#include "pos/forms/caixa/FormFechamento.h"
+
+#include "core/Operador.h"
+#include "core/forms/Estilo.h"
+#include "platform/Formatos.h"
+#include "pos/caixa/MovimentosDeCaixa.h"
+#include "pos/pagamento/MovimentoCaixa.h"
+
+#include <QGridLayout>
+
+TFormFechamento::TFormFechamento(Caixa& caixa)
+    : TFormPadraoECF("Fechamento de Caixa", QString("Caixa %1, controle %2").arg(caixa.config.NCAIXA).arg(caixa.controle()))
+    , m_caixa(caixa)
+    , m_fechamento{.totais = CalculaTotaisFechamento(caixa)}
+{
+    btnF7->SetRotulo("Fechar o Caixa");
+    DefinePapel(lblDiferenca, "total");
+    monta({EmLinha({Quadro("Movimento", {quadroDoResumo()}), Quadro("Conferência", {quadroDaContagem()})})});
+    leContagem();
+}
+
+QLayout* TFormFechamento::quadroDoResumo()
+{
+    auto* grade = new QGridLayout;
+    grade->setColumnMinimumWidth(1, 120);
+    grade->setVerticalSpacing(10);
+    int linha = 0;
+    for (const auto& [rotulo, valor] : ResumoDoFechamento(m_fechamento.totais)) {
+        grade->addWidget(new TRotulo(rotulo), linha, 0);
+        grade->addWidget(new TRotulo(valor), linha++, 1, Qt::AlignRight);
+    }
+    grade->setRowStretch(linha, 1);
+    return grade;
+}
+
+QLayout* TFormFechamento::quadroDaContagem()
+{
+    auto* grade = new QGridLayout;
+    grade->setColumnMinimumWidth(1, 120);
+    grade->setHorizontalSpacing(16);
+    grade->addWidget(new TRotulo("Apurado"), 0, 1, Qt::AlignRight);
+    grade->addWidget(new TRotulo("Contado"), 0, 2, Qt::AlignRight);
+    int linha = 1;
+    for (const QString& especie : especiesDoFechamento) {
+        const Currency apurado = *m_fechamento.totais.especies.de(especie);
+        auto* contado = cria<TEditNum>("edt" + especie, {.maximo = 9'999'999.99_rs});
+        contado->SetValor(std::max<Currency>(apurado, 0));
+        aoSair(contado, [this] { leContagem(); });
+        m_contados << contado;
+        grade->addWidget(new TRotulo(NomeEspecie(especie)), linha, 0);
+        grade->addWidget(cria<TRotulo>("lbl" + especie, CurrToStr2(apurado)), linha, 1, Qt::AlignRight);
+        grade->addWidget(contado, linha++, 2);
+    }
+    grade->addWidget(new TRotulo("Diferença"), linha, 0);
+    grade->addWidget(lblDiferenca, linha, 1, 1, 2);
+    return grade;
+}
+
+void TFormFechamento::leContagem()
+{
+    const auto valor = [this](int especie) { return m_contados.at(especie)->Valor(); };
+    m_fechamento.contado = {valor(0), valor(1), valor(2), valor(3), valor(4), valor(5)};
+    lblDiferenca->setText(CurrToStr2(m_fechamento.diferenca()));
+}
+
+void TFormFechamento::btnF7Click()
+{
+    leContagem();
+    if (!PerguntaSimNao("Confirma o fechamento do caixa?"))
+        return;
+    FechaCaixa(m_caixa, m_fechamento.contado);
+    conclui();
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "core/forms/Edits.h"
+#include "core/forms/FormPadraoECF.h"
+#include "pos/caixa/RelatorioDeFechamento.h"
+
+/// Shows what the cash period moved, takes the count of each species and closes the register.
+class TFormFechamento : public TFormPadraoECF {
+public:
+    explicit TFormFechamento(Caixa& caixa);
+
+private:
+    void FormShow() override { Foca(m_contados.first()); }
+    void btnF7Click() override;
+    QLayout* quadroDoResumo();
+    QLayout* quadroDaContagem();
+    void leContagem();
+
+    Caixa& m_caixa;
+    Fechamento m_fechamento;
+    QList<TEditNum*> m_contados; ///< In the order of `especiesDoFechamento`.
+    TVisor* lblDiferenca = cria<TVisor>("lblDiferenca", Qt::AlignRight);
+};

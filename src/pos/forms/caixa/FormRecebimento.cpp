@@ -1,0 +1,107 @@
+#include "pos/forms/caixa/FormRecebimento.h"
+
+#include "core/Operador.h"
+#include "core/forms/Estilo.h"
+#include "fiscal_devices/recibos/ComprovantesCaixa.h"
+#include "platform/Formatos.h"
+#include "pos/caixa/Recebimento.h"
+#include "pos/cliente/CreditoDoCliente.h"
+
+TFormRecebimento::TFormRecebimento(Pdv& pdv)
+    : TFormPadraoECF("Recebimento de Títulos")
+    , m_pdv(pdv)
+{
+    paf_DesativaMenuFiscal();
+    btnF7->SetRotulo("Receber");
+    DefinePapel(lblTotal, "total");
+    gridTitulos->DefineColunas({
+        {"Pagar", [](const tFinanc& titulo) { return QString(titulo.selecionado ? "Sim" : ""); }, 5},
+        {"Documento", [](const tFinanc& titulo) { return titulo.docto + '/' + QString::number(titulo.parcela); }},
+        {"Vencimento", &tFinanc::vencto, 10},
+        {"Atraso", [](const tFinanc& titulo) { return std::max<qint64>(titulo.vencto.daysTo(Hoje()), 0); }, 6},
+        {"Em aberto", &tFinanc::valorAb, 10},
+        {"Encargos", &tFinanc::descAcres, 9},
+        {"Total", [](const tFinanc& titulo) { return titulo.valorAb + titulo.descAcres; }, 10},
+    });
+    gridTitulos->corDaLinha = [](const tFinanc& titulo) {
+        return titulo.selecionado ? Cores::azul : titulo.vencto < Hoje() ? Cores::vermelho : QColor();
+    };
+    monta({EmLinha({{"Cliente:", edtCliente, 8}, {"Nome:", edtNomeCliente}, {"Débito total:", lblDebito, 12}}), gridTitulos,
+           EmLinha({ItemDeTela::folga(),
+                    {"Selecionado:", lblSelecionado, 12},
+                    {"Multa e juros:", lblEncargos, 12},
+                    {"A receber:", lblTotal, 10}})});
+    SetTamanho(960, 640);
+    Status("Enter marca ou desmarca o título.");
+
+    aoSair(edtCliente, [this] { buscaCliente(edtCliente->texto()); });
+    aoEscolher(gridTitulos, [this] {
+        seleciona(gridTitulos->indiceAtual(), !gridTitulos->atual()->selecionado);
+        gridTitulos->Proximo();
+    });
+    botao("btnF2", "Pesquisar", [this] { buscaCliente({}); });
+    botao("btnF5", "Todos", [this] { selecionaTodos(); });
+    botao("btnF6", "Extrato", [this] {
+        if (m_controle.pessoa().codigo == 0)
+            recusa(edtCliente, "Informe o cliente.");
+        ImprimeExtratoCliente(m_pdv.caixa, m_controle.pessoa().codigo);
+    });
+}
+
+void TFormRecebimento::FormShow()
+{
+    m_controle.Limpa();
+    mostraTotais();
+    Foca(edtCliente);
+    if (const int cliente = m_pdv.caixa.venda.cliente.codigo; ClienteCadastrado(cliente))
+        edtCliente->SetInteiro(cliente);
+}
+
+void TFormRecebimento::btnF7Click()
+{
+    IniciaRecebimento(m_pdv);
+    conclui();
+}
+
+void TFormRecebimento::buscaCliente(const QString& digitado)
+{
+    edtCliente->SetInteiro(m_controle.pessoa().codigo);
+    const int cliente = digitado.isEmpty() ? EscolheCliente(m_pdv.caixa) : ClienteDigitado(m_pdv.caixa, digitado).codigo;
+    if (cliente == 0)
+        throw Abortado();
+    if (cliente != m_controle.pessoa().codigo) {
+        CarregaTitulosDoCliente(m_pdv, cliente);
+        edtCliente->SetInteiro(cliente);
+        edtNomeCliente->setText(m_controle.pessoa().nome);
+        gridTitulos->DefineLinhas(m_controle.itens());
+        mostraTotais();
+    }
+    if (gridTitulos->Vazia())
+        recusa(edtCliente, "O cliente não possui títulos em aberto.");
+    Foca(gridTitulos);
+}
+
+void TFormRecebimento::seleciona(int indice, bool selecionado)
+{
+    m_controle.SelecionaItem(m_controle.itens().at(indice).codigo, selecionado);
+    gridTitulos->SubstituiLinha(indice, m_controle.itens().at(indice));
+    mostraTotais();
+}
+
+void TFormRecebimento::selecionaTodos()
+{
+    const bool marca = !std::ranges::all_of(gridTitulos->linhas(), &tFinanc::selecionado);
+    for (int i = 0; i < gridTitulos->quantidade(); ++i)
+        seleciona(i, marca);
+}
+
+void TFormRecebimento::mostraTotais()
+{
+    Currency debito;
+    for (const tFinanc& titulo : gridTitulos->linhas())
+        debito += titulo.valorAb + titulo.descAcres;
+    lblDebito->setText(CurrToStr2(debito));
+    lblSelecionado->setText(CurrToStr2(m_controle.GetTotalSelecionado()));
+    lblEncargos->setText(CurrToStr2(m_controle.GetTotalDescAcres()));
+    lblTotal->setText(CurrToStr2(m_controle.GetTotalQuitar()));
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "core/forms/FormPadraoECF.h"
+#include "core/forms/Grade.h"
+#include "pos/forms/cliente/BuscaDeCliente.h"
+
+/// Chooses the instalments that a customer came to pay. Confirmed, it leaves the till ready for the payment form.
+class TFormRecebimento : public TFormPadraoECF {
+public:
+    explicit TFormRecebimento(Pdv& pdv);
+
+private:
+    void FormShow() override;
+    void btnF7Click() override;
+    void buscaCliente(const QString& digitado);
+    void seleciona(int indice, bool selecionado);
+    void selecionaTodos();
+    void mostraTotais();
+
+    Pdv& m_pdv;
+    tCtrlFinanc& m_controle = m_pdv.ControleRecebimento;
+    TAlignEdit* edtCliente = cria<TAlignEdit>("edtCliente", entradaDeCliente);
+    TVisor* edtNomeCliente = cria<TVisor>("edtNomeCliente");
+    TVisor* lblDebito = cria<TVisor>("lblDebito", Qt::AlignRight);
+    tGrade<tFinanc>* gridTitulos = cria<tGrade<tFinanc>>("gridTitulos");
+    TVisor* lblSelecionado = cria<TVisor>("lblSelecionado", Qt::AlignRight);
+    TVisor* lblEncargos = cria<TVisor>("lblEncargos", Qt::AlignRight);
+    TVisor* lblTotal = cria<TVisor>("lblTotal", Qt::AlignRight);
+};

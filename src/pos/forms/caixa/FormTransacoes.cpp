@@ -1,0 +1,83 @@
+#include "pos/forms/caixa/FormTransacoes.h"
+
+#include "core/Operador.h"
+#include "core/forms/Estilo.h"
+#include "pos/pagamento/CancelamentoVenda.h"
+
+TFormTransacoes::TFormTransacoes(Pdv& pdv)
+    : TFormPadrao("Transações", "Vendas, devoluções, recebimentos e operações deste caixa.")
+    , m_pdv(pdv)
+{
+    using T = TransacaoDoCaixa;
+    dbGrid->DefineColunas({
+        {"Número", [](const T& t) { return t.origem.codigo; }, 6},
+        {"Data/Hora", [](const T& t) { return t.origem.dtstatus; }, 15},
+        {"Movimento", &T::tipo, 12},
+        {"Valor", &T::valor, 8},
+        {"Espécies", [](const T& t) { return t.especies.join(' '); }, 7},
+        {"Cliente / Motivo", [](const T& t) { return t.origem.motivo; }},
+        {"NFC-e", &T::situacaoDaNFCe, 14},
+        {"Exportada", &T::exportada, 7},
+    });
+    dbGrid->corDaLinha = [](const T& t) {
+        return !t.finalizada ? Cores::cinza : t.origem.movto == "VE-" ? Cores::vermelho : QColor();
+    };
+    const auto reimprime = [this](Reimpressao qual) {
+        return [this, qual] { ReimprimeTransacao(m_pdv.caixa, atual(), qual); };
+    };
+    m_deVenda = {criaBotao("btnF3", "Troca", reimprime(Reimpressao::Troca)),
+                 criaBotao("btnF4", "Entrega", reimprime(Reimpressao::Entrega)),
+                 criaBotao("btnF5", "Cozinha", reimprime(Reimpressao::Cozinha))};
+    monta({EmLinha({{"Período:", boxPeriodo, 32}, ItemDeTela::folga()}), dbGrid,
+           EmLinha({criaBotao("btnF2", "Comprovante", reimprime(Reimpressao::Comprovante)), m_deVenda[0], m_deVenda[1],
+                    m_deVenda[2], ItemDeTela::folga()})});
+    m_deNFCe = {botao("btnF6", "Imprimir DANFE", [this] { m_pdv.NFCeCaixa.ImprimeDanfce(atual().venda.nfce_chave); }),
+                botao("btnF8", "Visualizar DANFE", [this] { m_pdv.NFCeCaixa.VisualizaDanfce(atual().venda.nfce_chave); }),
+                botao("btnF9", "Cancelar NFC-e", [this] { cancelaNFCe(); })};
+    botaoFechar();
+    SetTamanho(1000, 660);
+    boxPeriodo->setCurrentIndex(pdv.caixa.controle() == 0);
+    aoMudar(boxPeriodo, [this] { lista(); });
+    aoMudar(dbGrid, [this] { mostraAtual(); });
+}
+
+void TFormTransacoes::FormShow()
+{
+    lista();
+    Foca(dbGrid);
+}
+
+void TFormTransacoes::lista()
+{
+    dbGrid->DefineLinhas(TransacoesDoCaixa(m_pdv.caixa, boxPeriodo->currentIndex() == 0 ? m_pdv.caixa.controle() : 0));
+    Status(QString("%1 Registro(s).").arg(dbGrid->quantidade()));
+    mostraAtual();
+}
+
+void TFormTransacoes::mostraAtual()
+{
+    const TransacaoDoCaixa* transacao = dbGrid->atual();
+    const bool venda = transacao && transacao->vendaValida();
+    AcessarEnabled(m_deVenda, venda);
+    AcessarEnabled(m_deNFCe, venda && !transacao->venda.nfce_chave.isEmpty());
+    // A note that never got its key still has a number to void.
+    m_deNFCe.last()->setEnabled(venda && transacao->venda.nfce_num > 0);
+}
+
+TransacaoDoCaixa TFormTransacoes::atual() const
+{
+    if (dbGrid->Vazia())
+        AbortaComMsg("Registro não encontrado.");
+    return *dbGrid->atual();
+}
+
+void TFormTransacoes::cancelaNFCe()
+{
+    const TransacaoDoCaixa transacao = atual();
+    ExigeVendaSemDevolucao(m_pdv.caixa, transacao);
+    const auto atualiza = qScopeGuard([&] {
+        Protege([&] { lista(); });
+        dbGrid->Localiza([&](const TransacaoDoCaixa& outra) { return outra.origem.codigo == transacao.origem.codigo; });
+    });
+    SolicitaCancelamentoNFCe(m_pdv, transacao.origem.codigo);
+}

@@ -1,0 +1,191 @@
+#include "pos/forms/caixa/Operacoes.h"
+
+#include "core/Operador.h"
+#include "core/Telas.h"
+#include "offline/RotinasCaixa.h"
+#include "pos/PlanoDaVenda.h"
+#include "pos/Reinicio.h"
+#include "pos/cliente/CreditoDoCliente.h"
+#include "pos/exportacao/Exportacao.h"
+#include "pos/forms/caixa/FormDevolucVnd.h"
+#include "pos/forms/caixa/FormFechamento.h"
+#include "pos/forms/caixa/FormRecebimento.h"
+#include "pos/forms/caixa/FormTransacoes.h"
+#include "pos/forms/caixa/FormsDeCaixa.h"
+#include "pos/forms/cliente/FormAvisoLimiteExcedido.h"
+#include "pos/forms/cliente/FormPagtoDesc.h"
+#include "pos/forms/cliente/FormPlanoVenda.h"
+#include "pos/forms/pagamento/TelasDePagamento.h"
+#include "pos/itens/RegistroDeItem.h"
+#include "pos/pagamento/Telas.h"
+#include "offline/Modo.h"
+#include "pos/pagamento/FechamentoVenda.h"
+
+namespace {
+
+void exigeCaixaLivre(Caixa& caixa)
+{
+    ExigeCaixaAberto(caixa);
+    ExigeCaixaOcioso(caixa);
+}
+
+template <class Form>
+void operacaoDeCaixa(Pdv& pdv)
+{
+    ExigeCaixaOcioso(pdv.caixa);
+    if (Form(pdv.caixa).exibe())
+        ReiniciaPDV(pdv);
+}
+
+/// Backing out of a payment leaves the sale as it was, so its title comes back too.
+void pagaVenda(Pdv& pdv)
+{
+    Caixa& caixa = pdv.caixa;
+    const auto restauraLetreiro = qScopeGuard([&caixa, anterior = caixa.letreiro] {
+        if (OperacaoEmAndamento(caixa))
+            MostraMensagemPDV(caixa, anterior.unica + anterior.superior, anterior.inferior);
+    });
+    VerificaDisponibilidadesPagamento(pdv);
+    if (TFormPlanoVenda(pdv).exibe())
+        MostraFormaPagto(pdv);
+}
+
+/// A receipt given up is forgotten, unless a card has already paid for part of it.
+void pagaRecebimento(Pdv& pdv)
+{
+    Protege([&] { MostraFormaPagto(pdv); });
+    if (pdv.caixa.venda.modoRecebimento && !pdv.caixa.pagamento.aprovadoTef)
+        ReiniciaPDV(pdv);
+}
+
+} // namespace
+
+void FinalizaOperacao(Pdv& pdv)
+{
+    Caixa& caixa = pdv.caixa;
+    if (caixa.venda.finalizando)
+        return;
+    ExigeCaixaAberto(caixa);
+    if (caixa.venda.subtotal <= 0)
+        AbortaComMsg("Não há itens para finalizar.");
+    MarcaFinalizacaoVenda(caixa, true);
+    const auto desmarca = qScopeGuard([&] { MarcaFinalizacaoVenda(caixa, false); });
+    if (caixa.venda.modoRecebimento) {
+        pagaRecebimento(pdv);
+    } else if (caixa.venda.modoDevolucao) {
+        ExigeServidor(caixa);
+        if (TFormDevolucVnd(pdv).exibe())
+            ReiniciaPDV(pdv);
+    } else {
+        pagaVenda(pdv);
+    }
+}
+
+void FinalizaEmDinheiro(Pdv& pdv)
+{
+    const EstadoVenda& venda = pdv.caixa.venda;
+    // A return pays the customer, and a receipt must keep its own.
+    if (venda.modoDevolucao || venda.modoRecebimento || venda.subtotal <= 0)
+        FinalizaOperacao(pdv);
+    else
+        VendaRapidaEmDinheiro(pdv);
+}
+
+void InformaCliente(Pdv& pdv)
+{
+    Caixa& caixa = pdv.caixa;
+    ExigeCaixaAberto(caixa);
+    if (caixa.venda.modoRecebimento)
+        ExigeCaixaOcioso(caixa);
+    if (TFormClienteVenda(caixa, CondicoesPropostas(pdv).comprador).exibe() && caixa.venda.numero != 0)
+        GravaCabecalhoProvisorio(caixa);
+}
+
+void AbreOuFechaCaixa(Pdv& pdv)
+{
+    ExigeCaixaOcioso(pdv.caixa);
+    Protege([&] { StatusCaixaAberto(pdv.caixa) ? operacaoDeCaixa<TFormFechamento>(pdv) : operacaoDeCaixa<TFormAbertura>(pdv); });
+    ExportaSemInterromper(pdv.caixa);
+}
+
+void SolicitaSuprimento(Pdv& pdv)
+{
+    ExigeCaixaAberto(pdv.caixa);
+    operacaoDeCaixa<TFormSuprimento>(pdv);
+}
+
+void SolicitaSangria(Pdv& pdv)
+{
+    ExigeCaixaAberto(pdv.caixa);
+    operacaoDeCaixa<TFormSangria>(pdv);
+}
+
+void SolicitaAberturaDaGaveta(Pdv& pdv)
+{
+    ExigeCaixaAberto(pdv.caixa);
+    if (TFormAbrirGaveta(pdv.caixa).exibe() && !OperacaoEmAndamento(pdv.caixa))
+        ReiniciaPDV(pdv);
+}
+
+void AlteraDataMovimento(Pdv& pdv)
+{
+    if (!pdv.caixa.config.AlterarDataMovto)
+        AbortaComMsg("Este caixa não permite alterar a data do movimento.");
+    ExigeCaixaOcioso(pdv.caixa);
+    ExigeSupervisorDaOperacao(pdv.caixa, "ALTERAÇÃO DA DATA DO MOVIMENTO.");
+    TFormDataMovto(pdv.caixa).exibe();
+}
+
+void TrocaOperador(Pdv& pdv)
+{
+    ExigeCaixaOcioso(pdv.caixa);
+    if (TFormLogin().exibe())
+        ReiniciaPDV(pdv);
+}
+
+void BloqueiaCaixa(Pdv& pdv)
+{
+    ExigeCaixaOcioso(pdv.caixa);
+    MostraMensagemPDV(pdv.caixa, "CAIXA BLOQUEADO");
+    TFormBloqueio().exibe();
+    ReiniciaPDV(pdv);
+}
+
+void SolicitaDevolucao(Pdv& pdv)
+{
+    Caixa& caixa = pdv.caixa;
+    exigeCaixaLivre(caixa);
+    ExigeServidor(caixa);
+    ExigeEcfParaOperacao(caixa);
+    // The sale may be one that the server has not seen yet.
+    ExportaMovimento(caixa, true);
+    TFormDevolucVnd form(pdv);
+    if (form.exibe()) {
+        ReiniciaPDV(pdv);
+    } else if (form.semCupom()) {
+        ReiniciaPDV(pdv);
+        caixa.venda.modoDevolucao = true;
+        MostraMensagemPDV(caixa, "DEVOLUÇÃO", "Lance os itens devolvidos e tecle F7.");
+    }
+}
+
+void RecebeTitulos(Pdv& pdv)
+{
+    exigeCaixaLivre(pdv.caixa);
+    ExigeServidor(pdv.caixa);
+    ExigeEcfParaOperacao(pdv.caixa);
+    if (TFormRecebimento(pdv).exibe())
+        FinalizaOperacao(pdv);
+}
+
+void MostraTransacoes(Pdv& pdv)
+{
+    ExigeCaixaOcioso(pdv.caixa);
+    TFormTransacoes(pdv).exibe();
+}
+
+void RegistraTelasDoCaixa()
+{
+    RegistraTela<TelaAvisoLimiteExcedido>([](const auto&) { TFormAvisoLimiteExcedido().exibe(); });
+    RegistraTela<TelaDescontoDoPagamento>([](const auto& pedido) { TFormPagtoDesc(pedido.pdv, pedido.acrescimo).exibe(); });
+}

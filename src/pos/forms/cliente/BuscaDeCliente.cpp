@@ -1,0 +1,31 @@
+#include "pos/forms/cliente/BuscaDeCliente.h"
+
+#include "core/Dados.h"
+#include "core/Operador.h"
+#include "core/forms/FormConsulta.h"
+#include "finance/forms/cliente/FormRegCliente.h"
+#include "offline/forms/ConsultaDbf.h"
+#include "platform/Formatos.h"
+#include "sales/ClienteDaVenda.h"
+
+ClienteDoCaixa ClienteDigitado(Caixa& caixa, const QString& texto)
+{
+    constexpr int digitosDoCodigo = 7;
+    const bool cartao = texto.size() > digitosDoCodigo;
+    const int codigo = StrToInt2(cartao ? CodBarrasCliente(texto) : texto);
+    if (cartao && codigo == 0)
+        throw Abortado();
+    const auto cliente = CarregaClienteDoCaixa(caixa, codigo);
+    if (!cliente)
+        AbortaComMsg("Cliente não encontrado.");
+    return *cliente;
+}
+
+int EscolheCliente(Caixa& caixa)
+{
+    if (!EstaOnLine())
+        return ConsultaDbf(caixa.dmECF.cliente).value_or(ClienteDbf()).codigo;
+    const auto linha = EscolheRegistro(
+        Dados::tPessoa, {.cadastro = caixa.config.Ecf_HabilitarCadCli ? TFormRegCliente::CheckForm() : nullptr});
+    return linha ? (*linha)["codigo"].inteiro() : 0;
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "core/forms/Edits.h"
+#include "pos/cliente/ClienteDoCaixa.h"
+
+/// Room for a customer's code or for the barcode of a card.
+inline constexpr OpcoesTexto entradaDeCliente{.maximo = 13, .numerico = true};
+
+/// The customer that a typed code or a scanned card names. An unknown one ends the operation with a warning.
+ClienteDoCaixa ClienteDigitado(Caixa& caixa, const QString& texto);
+
+/// The list of customers, on-line or off-line; 0 when it is given up.
+int EscolheCliente(Caixa& caixa);

@@ -1,0 +1,42 @@
+#include "pos/forms/cliente/FormPagtoDesc.h"
+
+#include "core/forms/Estilo.h"
+#include "platform/Formatos.h"
+#include "pos/cliente/CondicoesDaVenda.h"
+#include "sales/Descontos.h"
+
+TFormPagtoDesc::TFormPagtoDesc(Pdv& pdv, bool acrescimo)
+    : TFormPadraoECF(acrescimo ? "Acréscimo" : "Desconto", "Subtotal: R$ " + CurrToStr2(pdv.caixa.venda.subtotal))
+    , m_pdv(pdv)
+    , m_sinal(acrescimo ? 1 : -1)
+    , m_subtotal(pdv.caixa.venda.subtotal)
+{
+    paf_DesativaMenuFiscal();
+    btnF7->SetRotulo("Confirmar");
+    DefinePapel(lblTotal, "total");
+    monta({EmLinha({{"Percentual:", edtPercentual}, {"ou Valor:", edtValor}, {"Total:", lblTotal}})});
+    if (!acrescimo)
+        Status("Sem supervisor, até R$ " + CurrToStr2(DescontoDisponivel(pdv)) + '.');
+    edtValor->SetValor(std::max<Currency>(pdv.caixa.venda.descAcres * m_sinal, 0));
+    acompanhaValor();
+
+    aoSinal(edtPercentual, &QLineEdit::textEdited, [this] {
+        edtValor->SetValor(DescAcres{edtPercentual->Valor(), true}.sobre(m_subtotal));
+        lblTotal->setText(CurrToStr2(m_subtotal + edtValor->Valor() * m_sinal));
+    });
+    aoSinal(edtValor, &QLineEdit::textEdited, [this] { acompanhaValor(); });
+    aoTeclar(edtValor, Qt::Key_Return, [this] { btnF7->click(); });
+}
+
+void TFormPagtoDesc::btnF7Click()
+{
+    DefineDescAcresDaVenda(m_pdv, edtValor->Valor() * m_sinal);
+    conclui();
+}
+
+void TFormPagtoDesc::acompanhaValor()
+{
+    const Currency valor = edtValor->Valor();
+    edtPercentual->SetValor(m_subtotal > 0 ? std::min<Currency>(valor * 100 / m_subtotal, 100) : 0);
+    lblTotal->setText(CurrToStr2(m_subtotal + valor * m_sinal));
+}

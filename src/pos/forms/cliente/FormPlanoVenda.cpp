@@ -1,0 +1,116 @@
+#include "pos/forms/cliente/FormPlanoVenda.h"
+
+#include "core/Configuracao.h"
+#include "core/forms/FormConsulta.h"
+#include "offline/Modo.h"
+#include "offline/forms/ConsultaDbf.h"
+#include "platform/Formatos.h"
+
+TFormPlanoVenda::TFormPlanoVenda(Pdv& pdv, const CondicoesDaVenda& proposta)
+    : TFormClienteVenda(pdv.caixa, proposta.comprador)
+    , m_pdv(pdv)
+{
+    SetTitulo("Plano de Venda", "Subtotal: R$ " + CurrToStr2(m_caixa.venda.subtotal));
+    monta({EmLinha({{"Plano:", edtPlano},
+                    {"Condição:", edtCondicao},
+                    {"Parcelas:", edtParcelas, 6},
+                    {"Senha do cliente:", edtSenha, 14}}),
+           edtBoleto,
+           EmLinha({{"Vendedor:", edtVendedor, 8}, {"Nome:", edtNomeVendedor}, {"Nº interno:", edtNumInterno, 9}})});
+
+    const bool comPlanos = tConfig::EcfPlanoVeAtivo();
+    if (comPlanos)
+        m_planos = PlanosDisponiveis(m_caixa);
+    for (const PlanoveDbf& oferecido : m_planos)
+        edtPlano->addItem(QString::number(oferecido.codigo) + ". " + oferecido.nome, oferecido.codigo);
+    edtPlano->setCurrentIndex(edtPlano->findData(proposta.plano));
+    edtPlano->setVisible(comPlanos);
+    edtCondicao->setVisible(!comPlanos);
+    edtCondicao->SetIndice(proposta.condicao == CondicaoPagto::APrazo);
+    planoMudou();
+    if (proposta.parcelas > 0)
+        edtParcelas->SetInteiro(proposta.parcelas);
+    edtBoleto->setChecked(proposta.boleto);
+    AcessarVisible({edtVendedor, edtNomeVendedor}, tConfig::UsaVendedor());
+    mostraVendedor(proposta.vendedor);
+    edtNumInterno->setVisible(tConfig::EcfInformarNumInterno());
+    edtNumInterno->SetInteiro(proposta.numeroInterno);
+
+    aoMudar(edtPlano, [this] { planoMudou(); });
+    aoMudar(edtCondicao, [this] { mostraPrazo(); });
+    aoSair(edtVendedor, [this] { buscaVendedor(); });
+}
+
+void TFormPlanoVenda::FormShow()
+{
+    TFormClienteVenda::FormShow();
+    if (edtVendedor->inteiro() == 0)
+        mostraVendedor(cliente().vendedorHabitual);
+    mostraPrazo();
+}
+
+void TFormPlanoVenda::btnF7Click()
+{
+    VerificaEdits({edtSenha, {edtVendedor, "Vendedor"}, edtNumInterno});
+    const QString senha = edtSenha->text();
+    edtSenha->clear();
+    DefineCondicoesDaVenda(m_pdv,
+                           {.comprador = comprador(),
+                            .plano = edtPlano->currentData().toInt(),
+                            .condicao = aPrazo() ? CondicaoPagto::APrazo : CondicaoPagto::AVista,
+                            .vendedor = edtVendedor->inteiro(),
+                            .parcelas = edtParcelas->inteiro(),
+                            .boleto = edtBoleto->isChecked(),
+                            .numeroInterno = edtNumInterno->inteiro(),
+                            .senha = senha});
+    conclui();
+}
+
+void TFormPlanoVenda::clienteMudou()
+{
+    if (const int habitual = edtPlano->findData(cliente().planoHabitual); habitual >= 0)
+        edtPlano->setCurrentIndex(habitual);
+    if (edtVendedor->inteiro() == 0)
+        mostraVendedor(cliente().vendedorHabitual);
+    edtSenha->clear();
+    mostraPrazo();
+}
+
+const PlanoveDbf* TFormPlanoVenda::plano() const
+{
+    return edtPlano->currentIndex() < 0 ? nullptr : &m_planos.at(edtPlano->currentIndex());
+}
+
+bool TFormPlanoVenda::aPrazo() const
+{
+    return plano() ? plano()->modalidade == "P" : edtCondicao->indice() == 1;
+}
+
+void TFormPlanoVenda::planoMudou()
+{
+    edtParcelas->SetInteiro(plano() ? std::max(plano()->nparcelas, 1) : 1);
+    mostraPrazo();
+}
+
+void TFormPlanoVenda::mostraPrazo()
+{
+    AcessarEnabled({edtParcelas, edtBoleto}, aPrazo());
+    edtSenha->setVisible(aPrazo() && !cliente().senha.isEmpty());
+    // Without plans, the closing itself offers the boleto.
+    edtBoleto->setVisible(tConfig::EcfPlanoVeAtivo() && ConfigLigada("PdvGerarBoleto"));
+}
+
+void TFormPlanoVenda::mostraVendedor(int vendedor)
+{
+    const auto nome = vendedor > 0 && tConfig::UsaVendedor() ? NomeDoVendedor(m_caixa, vendedor) : std::nullopt;
+    edtVendedor->SetInteiro(nome ? vendedor : 0);
+    edtNomeVendedor->setText(nome.value_or(QString()));
+}
+
+void TFormPlanoVenda::buscaVendedor()
+{
+    if (UsaBaseOffLine())
+        PesquisaDbf(m_caixa.dmECF.funario, edtVendedor->texto(), {{"CODIGO", edtVendedor}, {"NOME", edtNomeVendedor}});
+    else
+        SQL_Browser(Dados::tFunario, {{"codigo", edtVendedor}, {"nome", edtNomeVendedor}}, {.filtro = "inativo <> '1'"});
+}

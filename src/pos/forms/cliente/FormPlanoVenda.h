@@ -1,0 +1,40 @@
+#pragma once
+
+#include "pos/cliente/CondicoesDaVenda.h"
+#include "pos/forms/cliente/FormClienteVenda.h"
+
+#include <QCheckBox>
+
+/// The step before the payment: customer, plan or condition, instalments and seller. It opens on a plain cash sale,
+/// which F7 alone confirms.
+class TFormPlanoVenda : public TFormClienteVenda {
+public:
+    explicit TFormPlanoVenda(Pdv& pdv)
+        : TFormPlanoVenda(pdv, CondicoesPropostas(pdv))
+    {
+    }
+
+private:
+    TFormPlanoVenda(Pdv& pdv, const CondicoesDaVenda& proposta);
+    void FormShow() override;
+    void btnF7Click() override;
+    void clienteMudou() override;
+
+    const PlanoveDbf* plano() const;
+    bool aPrazo() const;
+    void planoMudou();
+    void mostraPrazo();
+    void mostraVendedor(int vendedor);
+    void buscaVendedor();
+
+    Pdv& m_pdv;
+    std::vector<PlanoveDbf> m_planos;
+    TCombo* edtPlano = cria<TCombo>("edtPlano");
+    TGrupoOpcoes* edtCondicao = cria<TGrupoOpcoes>("edtCondicao", {.itens = {"1. À Vista", "2. A Prazo"}, .colunas = 2});
+    TAlignEdit* edtParcelas = cria<TAlignEdit>("edtParcelas", {.maximo = 2, .numerico = true});
+    TAlignEdit* edtSenha = cria<TAlignEdit>("edtSenha", {.senha = true});
+    QCheckBox* edtBoleto = cria<QCheckBox>("edtBoleto", "Emitir boleto");
+    TEditCodigo* edtVendedor = cria<TEditCodigo>("edtVendedor");
+    TVisor* edtNomeVendedor = cria<TVisor>("edtNomeVendedor");
+    TAlignEdit* edtNumInterno = cria<TAlignEdit>("edtNumInterno", {.maximo = 6, .numerico = true});
+};

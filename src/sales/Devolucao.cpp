@@ -1,0 +1,307 @@
+#include "sales/Devolucao.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Operador.h"
+#include "finance/Credito.h"
+#include "platform/Formatos.h"
+#include "platform/Texto.h"
+#include "stock/Lancamento.h"
+
+namespace {
+
+// A "DV" row of the ledger names, in `info`, the sale's row that it takes back.
+Resultado linhasVendidas(Banco& banco, int venda)
+{
+    return banco.AbreSQL(R"(
+        WITH vendido AS (
+            SELECT min(r.chavepri) AS movimento, r.codigo, r.grade, r.cor, r.lote, r.tipo, r.fatorve, d.locdep, b.eanemb,
+                   max(n.codigo) FILTER (WHERE n.status = 'P') AS encomenda,
+                   sum(-r.quant) AS quant, sum(round(-r.quant * r.unitario + r.descacres, 2)) AS valor
+            FROM razaloja r
+            LEFT JOIN razalocdep d ON d.chavepri = r.chavepri
+            LEFT JOIN razaloja_emb b ON b.razaloja = r.chavepri
+            LEFT JOIN estencomenda n ON n.razaloja = r.chavepri AND n.processo = $1
+            WHERE r.processo = $2 AND r.movto = 'VE' AND r.info <> 'RET' AND r.quant < 0
+            GROUP BY r.codigo, r.grade, r.cor, r.lote, r.tipo, r.fatorve, r.unitario, d.locdep, b.eanemb, n.codigo)
+        SELECT v.*, e.nome, e.un, g.nome AS nomegrade, k.nome AS nomecor, l.nome AS nomelote,
+               (SELECT sum(x.quant) FROM devoluc o JOIN razaloja x ON x.processo = o.codigo::text AND x.movto = 'DV'
+                WHERE o.nvenda = $1 AND o.posicao = 'F' AND x.info = v.movimento::text) AS devolvida
+        FROM vendido v JOIN estoque e ON e.codigo = v.codigo
+        LEFT JOIN grade g ON g.codigo = v.grade
+        LEFT JOIN cor k ON k.codigo = v.cor
+        LEFT JOIN estlote l ON l.codigo = v.lote
+        ORDER BY v.movimento)",
+                         {venda, QString::number(venda)});
+}
+
+QString localDe(const Linha& linha)
+{
+    return linha[tConfig::EstQuantLoc() && linha["locdep"].inteiro() > 0 ? "locdep" : "tipo"].texto();
+}
+
+t_ItensDev itemDe(const Linha& linha)
+{
+    const QString variante = (linha["nomegrade"].texto() + ' ' + linha["nomecor"].texto()).trimmed();
+    return {.codProd = linha["codigo"].inteiro(),
+            .grade = linha["grade"].inteiro(),
+            .cor = linha["cor"].inteiro(),
+            .lote = linha["lote"].inteiro(),
+            .encomenda = linha["encomenda"].inteiro(),
+            .nome = (linha["nome"].texto() + ' ' + variante).trimmed(),
+            .un = linha["un"].texto(),
+            .nomeLote = linha["nomelote"].texto(),
+            .local = localDe(linha),
+            .ean = linha["eanemb"].texto(),
+            .fator = std::max<Currency>(linha["fatorve"].valor(), 1),
+            .movimento = linha["movimento"].inteiroLongo(),
+            .qtVendida = linha["quant"].valor(),
+            .qtDevolvida = linha["devolvida"].valor(),
+            .valorVendido = linha["valor"].valor()};
+}
+
+/// The shares add up to the sale's discount exactly.
+void rateiaDescAcres(QList<t_ItensDev>& itens, Currency descAcres)
+{
+    Currency soma, acumulado, rateado;
+    for (const t_ItensDev& item : std::as_const(itens))
+        soma += item.valorVendido;
+    for (t_ItensDev& item : itens) {
+        acumulado += item.valorVendido;
+        const Currency ateAqui = soma == 0 ? Currency() : RoundToCurr(2, descAcres * acumulado / soma);
+        item.valorVendido += ateAqui - std::exchange(rateado, ateAqui);
+        item.unitario = item.valorVendido / item.qtVendida;
+    }
+}
+
+void confereQuantidade(Currency vendida, Currency devolvida, Currency solicitada)
+{
+    if (solicitada < 0 || vendida < devolvida + solicitada) {
+        AbortaComMsg(QString("Quantidade solicitada ultrapassa ao disponível.\n\n   Qt.Vendida: %1\n"
+                             "   Qt.Devolvida: %2\n   Qt.Solicitada: %3")
+                         .arg(fCurrStr(3, vendida), fCurrStr(3, devolvida), fCurrStr(3, solicitada)));
+    }
+}
+
+[[noreturn]] void itemNaoVendido()
+{
+    AbortaComMsg("Item não encontrado no registro de venda.\nNão é possível efetuar o registro do item selecionado.");
+}
+
+/// Locks the sale, so that its returns and its cancellation take turns, and checks the list against it as it is now.
+void confereComAVenda(Banco& banco, int venda, QList<t_ItensDev>& itens)
+{
+    banco.ExecutaSQL("SELECT 1 FROM venda WHERE codigo = $1 FOR UPDATE", {venda});
+    const QList<t_ItensDev> atuais = CarregaItensVendaDevolucao(banco, venda).itens;
+    for (t_ItensDev& item : itens) {
+        const auto atual = std::ranges::find(atuais, item.movimento, &t_ItensDev::movimento);
+        if (atual == atuais.end())
+            itemNaoVendido();
+        confereQuantidade(atual->qtVendida, atual->qtDevolvida, item.quant);
+        item.encomenda = atual->encomenda;
+    }
+}
+
+/// Goods that were never handed over are in the store already: their order shrinks, and gives its reserve back.
+void ajustaEncomenda(Banco& banco, int encomenda, LancamentoEstoque devolvido)
+{
+    banco.ExecutaSQL(R"(UPDATE estencomenda SET quant = quant - $2, dtstatus = $3, useratu = $4,
+                                                status = CASE WHEN quant > $2 THEN 'P' ELSE 'C' END
+                        WHERE codigo = $1)",
+                     {encomenda, devolvido.quant, Agora(), devolvido.codUser});
+    devolvido.movto = devolvido.quant > 0 ? "EN-" : "EN";
+    devolvido.docto = QString::number(encomenda);
+    devolvido.quant = -devolvido.quant;
+    est_LancaEstoque(banco, devolvido);
+}
+
+void devolveAoEstoque(Banco& banco, int devolucao, const QList<t_ItensDev>& itens, const QDateTime& emissao)
+{
+    QList<int> produtos;
+    for (const t_ItensDev& item : itens)
+        produtos << item.codProd;
+    est_TravaProdutos(banco, produtos);
+    for (const t_ItensDev& item : itens) {
+        const LancamentoEstoque entrada{.codigo = item.codProd,
+                                        .movto = "DV",
+                                        .docto = QString::number(devolucao),
+                                        .data = emissao,
+                                        .quant = item.quant,
+                                        .grade = item.grade,
+                                        .cor = item.cor,
+                                        .lote = item.lote,
+                                        .unitario = item.unitario,
+                                        .descAcres = item.descAcres,
+                                        .tipo = item.local,
+                                        .info = item.movimento > 0 ? QString::number(item.movimento) : QString()};
+        const qint64 chave = est_LancaEstoque(banco, entrada);
+        if (item.encomenda > 0) {
+            banco.atualiza("razaloja", {{"encomenda", item.encomenda}}, {"chavepri = $1", {chave}});
+            ajustaEncomenda(banco, item.encomenda, entrada);
+        }
+    }
+}
+
+void retiraDoEstoque(Banco& banco, int devolucao)
+{
+    const Resultado linhas = banco.AbreSQL(R"(
+        SELECT r.*, d.locdep FROM razaloja r LEFT JOIN razalocdep d ON d.chavepri = r.chavepri
+        WHERE r.processo = $1 AND r.movto = 'DV' ORDER BY r.chavepri)",
+                                           {QString::number(devolucao)});
+    QList<int> produtos;
+    for (const Linha& linha : linhas)
+        produtos << linha["codigo"].inteiro();
+    est_TravaProdutos(banco, produtos);
+    for (const Linha& linha : linhas) {
+        const LancamentoEstoque saida{.codigo = linha["codigo"].inteiro(),
+                                      .movto = "DV-",
+                                      .docto = QString::number(devolucao),
+                                      .quant = -linha["quant"].valor(),
+                                      .grade = linha["grade"].inteiro(),
+                                      .cor = linha["cor"].inteiro(),
+                                      .lote = linha["lote"].inteiro(),
+                                      .unitario = linha["unitario"].valor(),
+                                      .descAcres = linha["descacres"].valor(),
+                                      .tipo = localDe(linha),
+                                      .filial = linha["codfil"].inteiro()};
+        est_LancaEstoque(banco, saida);
+        if (const int encomenda = linha["encomenda"].inteiro())
+            ajustaEncomenda(banco, encomenda, saida);
+    }
+}
+
+QString processoDoCredito(int devolucao)
+{
+    return "DV-" + ComZeros(6, devolucao);
+}
+
+} // namespace
+
+Devolucao CarregaItensVendaDevolucao(Banco& banco, int venda)
+{
+    const auto cabecalho = banco.linha(R"(SELECT v.resp, v.descacres, v.cancelado, p.funario
+                                          FROM venda v LEFT JOIN at_pedido p ON p.codigo = v.codigo WHERE v.codigo = $1)",
+                                       {venda});
+    if (cabecalho && !(*cabecalho)["cancelado"].nulo())
+        AbortaComMsg("Não é possível devolver itens de uma venda cancelada.");
+    const Resultado linhas = linhasVendidas(banco, venda);
+    if (!cabecalho || linhas.vazio())
+        AbortaComMsg("Itens em registro de venda não encontrado.");
+    Devolucao devolucao{
+        .venda = venda, .cliente = (*cabecalho)["resp"].inteiro(), .vendedor = (*cabecalho)["funario"].inteiro()};
+    for (const Linha& linha : linhas)
+        devolucao.itens << itemDe(linha);
+    rateiaDescAcres(devolucao.itens, (*cabecalho)["descacres"].valor());
+    return devolucao;
+}
+
+void RegistraItemDevolucao(t_ItensDev& item, Currency quant)
+{
+    confereQuantidade(item.qtVendida, item.qtDevolvida, quant);
+    const auto valorDe = [&](Currency unidades) { return RoundToCurr(2, item.valorVendido * unidades / item.qtVendida); };
+    item.quant = quant;
+    item.descAcres = valorDe(item.qtDevolvida + quant) - valorDe(item.qtDevolvida) - RoundToCurr(2, quant * item.unitario);
+}
+
+int RegistraItemDevolucao(Devolucao& devolucao, const ItemDevolvido& devolvido)
+{
+    QList<int> indices;
+    Currency vendida, devolvida;
+    for (int i = 0; i < devolucao.itens.size(); ++i) {
+        const t_ItensDev& item = devolucao.itens.at(i);
+        if (item.codProd == devolvido.codProd && item.grade == devolvido.grade && item.cor == devolvido.cor
+            && item.lote == devolvido.lote.value_or(item.lote) && (devolvido.ean.isEmpty() || item.ean == devolvido.ean)
+            && (devolvido.local.isEmpty() || item.local == devolvido.local)) {
+            indices << i;
+            vendida += item.qtVendida;
+            devolvida += item.qtDevolvida;
+        }
+    }
+    if (indices.isEmpty())
+        itemNaoVendido();
+    confereQuantidade(vendida, devolvida, devolvido.quant);
+    Currency resta = devolvido.quant;
+    for (const int i : indices) {
+        t_ItensDev& item = devolucao.itens[i];
+        RegistraItemDevolucao(item, std::min(resta, item.disponivel()));
+        resta -= item.quant;
+    }
+    return indices.first();
+}
+
+Currency TotalItensDevolucao(const Devolucao& devolucao)
+{
+    Currency total;
+    for (const t_ItensDev& item : devolucao.itens)
+        total += item.total();
+    return total;
+}
+
+int FinalizaDevolucao(Banco& banco, const Devolucao& devolucao, const AcordoDeDevolucao& acordo)
+{
+    QList<t_ItensDev> itens = devolucao.itens;
+    itens.removeIf([](const t_ItensDev& item) { return item.quant <= 0; });
+    if (itens.isEmpty())
+        AbortaComMsg("Ocorrência de devolução nos itens da venda não encontrado.");
+    const Currency valor = TotalItensDevolucao(devolucao) + acordo.descAcres;
+    if (valor != acordo.dinheiro + acordo.credito) {
+        AbortaComMsg("O valor do acordo estabelecido não confere com o valor da devolução.\n"
+                     "       Valor da Devolução: "
+                     + CurrToStr2(valor) + "\n       Valor do Acordo: " + CurrToStr2(acordo.dinheiro + acordo.credito));
+    }
+
+    Transacao transacao(banco);
+    if (devolucao.venda > 0)
+        confereComAVenda(banco, devolucao.venda, itens);
+    const int codigo = PegaProximoNumero(banco, "DEVOLUC");
+    banco.insere("devoluc",
+                 {{"codigo", codigo},
+                  {"emissao", acordo.emissao},
+                  {"resp", devolucao.cliente},
+                  {"nvenda", devolucao.venda},
+                  {"valor", valor},
+                  {"dinheiro", acordo.dinheiro},
+                  {"credito", acordo.credito},
+                  {"posicao", "F"},
+                  {"coduser", CodUsuarioLogado()},
+                  {"codfil", CodFilialAtual()},
+                  {"ncaixa", acordo.ncaixa}});
+    devolveAoEstoque(banco, codigo, itens, acordo.emissao);
+    if (acordo.credito > 0) {
+        NovoCreditoCliente(banco,
+                           {.cliente = devolucao.cliente,
+                            .codUser = CodUsuarioLogado(),
+                            .processo = processoDoCredito(codigo),
+                            .valor = acordo.credito,
+                            .refcia = "Devolução de mercadoria"});
+    }
+    transacao.confirma();
+    return codigo;
+}
+
+int CreditoDaDevolucao(Banco& banco, int devolucao)
+{
+    return banco.escalar("SELECT max(codigo) FROM credito WHERE processo = $1", {processoDoCredito(devolucao)}).inteiro();
+}
+
+bool CreditoDaDevolucaoUsado(Banco& banco, int devolucao)
+{
+    return banco
+        .escalar("SELECT valorab < valor FROM credito WHERE processo = $1 AND posicao <> 'CA' FOR UPDATE",
+                 {processoDoCredito(devolucao)})
+        .logico();
+}
+
+bool CancelaDevolucao(Banco& banco, int devolucao)
+{
+    Transacao transacao(banco);
+    if (!banco.ExecutaSQL("UPDATE devoluc SET posicao = 'C' WHERE codigo = $1 AND posicao = 'F'", {devolucao}))
+        return false;
+    if (CreditoDaDevolucaoUsado(banco, devolucao))
+        throw Erro("O crédito gerado pela devolução já foi utilizado.\nNão é possível cancelá-la.");
+    banco.ExecutaSQL("UPDATE credito SET posicao = 'CA', dtstatus = $2 WHERE processo = $1",
+                     {processoDoCredito(devolucao), Agora()});
+    retiraDoEstoque(banco, devolucao);
+    transacao.confirma();
+    return true;
+}

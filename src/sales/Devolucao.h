@@ -1,0 +1,84 @@
+#pragma once
+
+#include "platform/Banco.h"
+#include "platform/Relogio.h"
+
+/// Goods of a sale that may come back. Quantities are in base units.
+struct t_ItensDev {
+    int codProd = 0;
+    int grade = 0;
+    int cor = 0;
+    int lote = 0;
+    int encomenda = 0; ///< The order under which they still wait in the store; 0 once handed over.
+    QString nome;
+    QString un;
+    QString nomeLote;
+    QString local = "L"; ///< Where they left from, and go back to: "L", "D" or a location's number.
+    QString ean;         ///< Of the package sold.
+    Currency fator = 1;
+
+    Currency quant;     ///< To return now.
+    Currency unitario;  ///< With its share of every discount of the sale.
+    Currency descAcres; ///< The cents that keep the refunds of a line from differing from what it cost.
+
+    qint64 movimento = 0; ///< The sale's ledger row; 0 in a return without a sale.
+    Currency qtVendida;
+    Currency qtDevolvida; ///< By earlier returns.
+    Currency valorVendido;
+
+    Currency disponivel() const { return qtVendida - qtDevolvida; }
+    Currency total() const { return quant > 0 ? RoundToCurr(2, quant * unitario) + descAcres : 0; }
+};
+
+/// A return being put together.
+struct Devolucao {
+    int venda = 0; ///< 0 for a return without the sale's receipt.
+    int cliente = 0;
+    int vendedor = 0;
+    QList<t_ItensDev> itens;
+};
+
+// A refusal warns, ends the operation and changes nothing.
+
+/// What the sale sold and what earlier returns took back, with nothing to return yet.
+[[nodiscard]] Devolucao CarregaItensVendaDevolucao(Banco& banco, int venda);
+
+/// Sets how much of that entry comes back; 0 takes it out of the return.
+void RegistraItemDevolucao(t_ItensDev& item, Currency quant);
+
+/// Goods to find in the list. What is left empty matches any entry.
+struct ItemDevolvido {
+    int codProd = 0;
+    int grade = 0;
+    int cor = 0;
+    std::optional<int> lote;
+    QString ean;
+    QString local;
+    Currency quant;
+};
+
+/// The same for whichever entries hold those goods, filled in their order. Answers the index of the first.
+int RegistraItemDevolucao(Devolucao& devolucao, const ItemDevolvido& devolvido);
+
+Currency TotalItensDevolucao(const Devolucao& devolucao);
+
+/// How a return is made good.
+struct AcordoDeDevolucao {
+    QDateTime emissao = Agora();
+    Currency descAcres; ///< On the whole return; negative for a discount.
+    Currency dinheiro;
+    Currency credito;
+    int ncaixa = 0; ///< The till that pays it; 0 for an order's.
+};
+
+/// Brings the goods back to the stock and gives the customer's credit, inside the caller's transaction; answers the
+/// return's code. What another return took since the list was loaded is refused.
+int FinalizaDevolucao(Banco& banco, const Devolucao& devolucao, const AcordoDeDevolucao& acordo);
+
+/// The store credit that a return gave; 0 for none.
+int CreditoDaDevolucao(Banco& banco, int devolucao);
+bool CreditoDaDevolucaoUsado(Banco& banco, int devolucao);
+
+/// Takes the goods out of the stock again and cancels the credit, unless some of that was spent. False when the
+/// return is unknown or already cancelled.
+bool CancelaDevolucao(Banco& banco, int devolucao);

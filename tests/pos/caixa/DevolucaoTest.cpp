@@ -1,0 +1,182 @@
+#include "finance/Credito.h"
+#include "platform/Formatos.h"
+#include "pos/Reinicio.h"
+#include "pos/caixa/Transacoes.h"
+#include "pos/exportacao/Exportacao.h"
+#include "pos/forms/caixa/FormDevolucVnd.h"
+#include "pos/forms/caixa/Operacoes.h"
+#include "pos/pagamento/TotaisFechamento.h"
+#include "pos/support/TesteComPagamento.h"
+#include "pos/support/VendaGravada.h"
+#include "support/CaboDeRede.h"
+#include "support/Tela.h"
+
+class Devolucoes : public TesteComPagamento {
+protected:
+    /// Three of product 1 and one of product 2, for 50.00 less a discount of 10.00.
+    int vendeComDesconto()
+    {
+        const int numero =
+            GravaVendaOffLine(caixa, {.cliente = 1, .itens = {{1, 3, 10_rs}, {2, 1, 20_rs}}, .pagamentos = {{"DN", 40_rs}}});
+        base.venda.alteraOnde(&VendaDbf::codigo, numero, [](VendaDbf& gravada) {
+            gravada.valor = 40_rs;
+            gravada.descacres = -10_rs;
+        });
+        return numero;
+    }
+
+    int vendaCentral()
+    {
+        const int numero = vendeComDesconto();
+        ExportaMovimento(caixa, true);
+        return LocalizaVendaDoCaixa(banco, 1, numero);
+    }
+
+    Devolucao umArroz(int vendida)
+    {
+        Devolucao devolucao = CarregaItensVendaDevolucao(banco, vendida);
+        RegistraItemDevolucao(devolucao, {.codProd = 1, .quant = 1});
+        return devolucao;
+    }
+
+    /// What sales and returns did to product 1.
+    QString saiu() { return central("SELECT -sum(quant)::int FROM razaloja WHERE codigo = 1 AND left(movto, 2) IN ('VE', 'DV', 'EN')"); }
+    Currency dinheiro() { return CalculaTotaisFechamento(caixa).especies.DN; }
+};
+
+TEST_F(Devolucoes, AnItemComesBackByKeysAtWhatItCostAndItsCashRowIsLinked)
+{
+    const int numero = vendeComDesconto();
+    tela::aoAbrir<TFormDevolucVnd>([&](auto&) {
+        tela::digita("99\n");
+        EXPECT_TRUE(operador.viu("Venda não encontrada."));
+        tela::digita(QString::number(numero) + "\n4\n");
+        EXPECT_TRUE(operador.viu("Quantidade solicitada ultrapassa ao disponível."));
+        tela::preenche("edtQuant", "2\n");
+        operador.responde("devolução de R$ 16,00 em dinheiro", true);
+        tela::tecla(Qt::Key_F7);
+    });
+    SolicitaDevolucao(pdv);
+    ExportaMovimento(caixa, true);
+
+    EXPECT_EQ(linhasDe(numero + 1), QStringList{"DN -16,00"});
+    EXPECT_EQ(dinheiro(), 24_rs);
+    EXPECT_EQ(saiu(), "1");
+    EXPECT_EQ(central("SELECT (d.dinheiro + m.valor)::int FROM devoluc d JOIN movpdv m ON m.processo = d.codigo AND m.movto = 'DV'"), "0");
+    EXPECT_EQ(bobina.aberturasDaGaveta(), 1);
+    EXPECT_THAT(bobina.texto(), Contem("DN: 16,00"));
+    EXPECT_THAT(falhaDe([&] { ExigeVendaSemDevolucao(caixa, TransacoesDoCaixa(caixa, 0).back()); }), Contem("devolvidos"));
+}
+
+TEST_F(Devolucoes, RefundsOfALineAddUpToItsPriceAndNothingComesBackTwice)
+{
+    const int vendida = vendaCentral();
+    banco.ExecutaSQL("UPDATE venda SET descacres = -16.67");
+    const Devolucao ultrapassada = umArroz(vendida);
+    QList<Currency> pagos;
+    for (int vez = 0; vez < 3; ++vez) {
+        const Devolucao devolucao = umArroz(vendida);
+        pagos << TotalItensDevolucao(devolucao);
+        FinalizaDevolucao(banco, devolucao, {.dinheiro = pagos.last()});
+    }
+    EXPECT_EQ(pagos, QList({6.67_rs, 6.66_rs, 6.67_rs}));
+
+    const auto finaliza = [&](Currency valor) { return falhaDe([&] { FinalizaDevolucao(banco, ultrapassada, {.dinheiro = valor}); }); };
+    EXPECT_THAT(finaliza(7_rs), Contem("não confere com o valor da devolução"));
+    EXPECT_THAT(finaliza(6.67_rs), Contem("ultrapassa ao disponível"));
+    banco.ExecutaSQL("UPDATE venda SET cancelado = now()");
+    EXPECT_THAT(finaliza(6.67_rs), Contem("venda cancelada"));
+    EXPECT_EQ(saiu(), "0");
+}
+
+TEST_F(Devolucoes, ACreditLeavesTheDrawerAloneAndGoesWithItsReturnUnlessSpent)
+{
+    const int vendida = vendaCentral();
+    EfetuaDevolucao(pdv, umArroz(vendida), Reembolso::Credito);
+    const int devolucao = venda.codop;
+    const int credito = CreditoDaDevolucao(banco, devolucao);
+    EXPECT_EQ(TravaCreditoCliente(banco, credito), 8_rs);
+    EXPECT_THAT(bobina.texto(), Contem("NUM CREDITO: " + QString::number(credito)));
+    EXPECT_EQ(std::pair(dinheiro(), bobina.aberturasDaGaveta()), std::pair(40_rs, 0));
+
+    EXPECT_TRUE(CancelaDevolucao(banco, devolucao));
+    EXPECT_FALSE(CancelaDevolucao(banco, devolucao));
+    EXPECT_EQ(TravaCreditoCliente(banco, credito), 0);
+    EXPECT_EQ(saiu(), "3");
+
+    const int outra = FinalizaDevolucao(banco, umArroz(vendida), {.credito = 8_rs});
+    QuitaCreditoCliente(banco, CreditoDaDevolucao(banco, outra), "1", 1_rs);
+    EXPECT_THAT(falhaDe([&] { CancelaDevolucao(banco, outra); }), Contem("já foi utilizado"));
+    EXPECT_EQ(saiu(), "2");
+}
+
+TEST_F(Devolucoes, GoodsNeverHandedOverShrinkTheirOrderInsteadOfEnteringTheStockTwice)
+{
+    const int numero = vendeComDesconto();
+    base.itens.alteraOnde(&ItemDbf::nvenda, numero, [](ItemDbf& item) { item.encomenda = item.codigo == 1; });
+    ExportaMovimento(caixa, true);
+    const int devolucao = FinalizaDevolucao(banco, umArroz(LocalizaVendaDoCaixa(banco, 1, numero)), {.dinheiro = 8_rs});
+    EXPECT_EQ(saiu() + ' ' + central("SELECT quant::int || status FROM estencomenda"), "0 2P");
+    CancelaDevolucao(banco, devolucao);
+    EXPECT_EQ(saiu() + ' ' + central("SELECT quant::int || status FROM estencomenda"), "0 3P");
+}
+
+TEST_F(Devolucoes, AReturnWhoseCommitWasNotHeardIsNotPaidAndIsUndoneOnlyIfItIsOurs)
+{
+    const int vendida = vendaCentral();
+    CaboDeRede cabo(banco.endereco());
+    banco.conecta(cabo.endereco());
+    for (const auto estado : {CaboDeRede::Estado::PerdeResposta, CaboDeRede::Estado::Cortado}) {
+        const Devolucao devolucao = umArroz(vendida);
+        banco.aoExecutar = [&](const QString& instrucao) {
+            if (instrucao == "COMMIT")
+                cabo.fica(estado);
+        };
+        EXPECT_THROW(EfetuaDevolucao(pdv, devolucao, Reembolso::Dinheiro), ConexaoPerdida);
+        EXPECT_TRUE(operador.viu("Não entregue o valor"));
+        EXPECT_EQ(std::pair(dinheiro(), bobina.aberturasDaGaveta()), std::pair(40_rs, 0));
+
+        banco.aoExecutar = nullptr;
+        cabo.fica(CaboDeRede::Estado::Ligado);
+        ASSERT_TRUE(banco.reconecta());
+        FinalizaDevolucao(banco, devolucao, {.dinheiro = 8_rs, .ncaixa = 2});
+        ExportaMovimento(caixa, true);
+    }
+    EXPECT_EQ(central("SELECT string_agg(ncaixa || posicao, ' ' ORDER BY codigo) FROM devoluc"), "1C 2F 2F");
+    EXPECT_EQ(saiu(), "1");
+}
+
+TEST_F(Devolucoes, WithoutAReceiptTheGoodsAreRungUpInReturnMode)
+{
+    configura("DevSemCupom", "TRUE");
+    tela::aoAbrir<TFormDevolucVnd>([](auto&) { tela::tecla(Qt::Key_F6); });
+    SolicitaDevolucao(pdv);
+    vende({"2*1"});
+    const int numero = venda.numero;
+    const Currency valor = venda.subtotal;
+    tela::aoAbrir<TFormDevolucVnd>([&](auto&) {
+        tela::digita("2");
+        operador.responde("em crédito", true);
+        tela::tecla(Qt::Key_F7);
+        EXPECT_TRUE(operador.viu("Informe um cliente cadastrado"));
+        tela::digita("\n1\n");
+        operador.responde("em crédito", true);
+        tela::tecla(Qt::Key_F7);
+    });
+    FinalizaOperacao(pdv);
+
+    EXPECT_EQ(linhasDe(numero), QStringList{"TC " + CurrToStr2(-valor)});
+    EXPECT_EQ(banco.escalar("SELECT sum(valorab) FROM credito WHERE processo LIKE 'DV%' AND resp = 1").valor(), valor);
+    EXPECT_EQ(saiu(), "-2");
+    EXPECT_FALSE(venda.modoDevolucao);
+}
+
+TEST_F(Devolucoes, LinesRungUpFromADavAreHeldToItsSale)
+{
+    pdv.registroVenda.vinculado = vendaCentral();
+    venda.modoDevolucao = true;
+    vende({"1", "1"});
+    EXPECT_EQ(TotalItensDevolucao(DevolucaoDosItensLancados(pdv)), 16_rs);
+    vende({"3"});
+    EXPECT_THAT(falhaDe([&] { DevolucaoDosItensLancados(pdv); }), Contem("Item não encontrado no registro de venda."));
+}

@@ -1,0 +1,189 @@
+#include "core/Sessao.h"
+#include "finance/support/Titulos.h"
+#include "fiscal_devices/support/TesteComEcf.h"
+#include "offline/RotinasCaixa.h"
+#include "pos/Reinicio.h"
+#include "pos/forms/caixa/FormFechamento.h"
+#include "pos/forms/caixa/FormRecebimento.h"
+#include "pos/forms/caixa/FormTransacoes.h"
+#include "pos/forms/caixa/FormsDeCaixa.h"
+#include "pos/forms/caixa/Operacoes.h"
+#include "pos/forms/pagamento/FormFormaPagto.h"
+#include "pos/forms/pagamento/FormPagtoValor.h"
+#include "pos/support/TesteComPagamento.h"
+#include "pos/support/VendaGravada.h"
+#include "support/Tela.h"
+
+class OperacoesDeCaixa : public TesteComPagamento {
+protected:
+    template <class Form>
+    void digitara(const QString& teclas)
+    {
+        tela::aoAbrir<Form>([=](auto&) {
+            tela::digita(teclas);
+            tela::tecla(Qt::Key_F7);
+        });
+    }
+
+    QStringList movimentos()
+    {
+        QStringList linhas;
+        for (const MovpdvDbf& linha : base.movpdv.todas())
+            linhas << linha.movto + ' ' + linha.especie + ' ' + linha.valor.texto(2);
+        return linhas;
+    }
+};
+
+TEST_F(OperacoesDeCaixa, ADayOpensMovesCashAndClosesOnTheTotalsBeforeItsOwnRows)
+{
+    configura("ECF_DADOSFECHTO", "TRUE");
+    configura("Ecf_DadosFechtoIndic", "TRUE");
+    StatusCaixaAberto(caixa, 0);
+    EXPECT_THAT(falhaDe([&] { SolicitaSangria(pdv); }), Contem("Caixa não se encontra aberto"));
+    digitara<TFormAbertura>("100");
+    AbreOuFechaCaixa(pdv);
+    GravaVendaOffLine(caixa, {.itens = {{1, 2, 40_rs}}, .pagamentos = {{"DN", 50_rs}, {"TK", 30_rs}}});
+    digitara<TFormSuprimento>("20\nMoedas");
+    SolicitaSuprimento(pdv);
+    digitara<TFormSangria>("30\nCofre");
+    SolicitaSangria(pdv);
+    EXPECT_THAT(bobina.texto(), Contem("MOTIVO: Cofre"));
+
+    bobina.limpa();
+    tela::aoAbrir<TFormFechamento>([&](auto&) {
+        EXPECT_EQ(tela::texto("lblDN"), "140,00");
+        tela::digita("138,5\n");
+        EXPECT_EQ(tela::texto("lblDiferenca"), "-1,50");
+        operador.responde("Confirma o fechamento", true);
+        tela::tecla(Qt::Key_F7);
+    });
+    AbreOuFechaCaixa(pdv);
+
+    EXPECT_EQ(movimentos(),
+              QStringList({"AB DN 100.00", "VE DN 50.00", "VE TK 30.00", "SU DN 20.00", "SA DN -30.00", "FE DN 138.50",
+                           "FE TK 30.00"}));
+    EXPECT_THAT(bobina.texto().simplified(), Contem("Dinheiro 140,00 138,50 -1,50"));
+    EXPECT_THAT(bobina.texto().simplified(), Contem("TOTAL 170,00 168,50 -1,50"));
+    EXPECT_EQ(caixa.controle(), 0);
+    EXPECT_TRUE(tela.viu("CAIXA FECHADO"));
+    EXPECT_EQ(central("SELECT count(*) FROM movpdv"), "7");
+}
+
+TEST_F(OperacoesDeCaixa, ARefusedCashOutWritesNothingAndAnEmptyPeriodStillLeavesItsRows)
+{
+    configura("ECF_SUPOP", "TRUE");
+    EXPECT_THAT(falhaDe([&] { EfetuaSangria(caixa, {0}); }), Contem("Informe o valor"));
+    operador.responde("maior que o dinheiro", true);
+    supervisor.recusa("SANGRIA");
+    EXPECT_THAT(falhaDe([&] { EfetuaSangria(caixa, {10_rs}); }), Contem("Não foi possível"));
+    EXPECT_EQ(bobina.aberturasDaGaveta(), 0);
+
+    supervisor.libera("FECHAMENTO");
+    FechaCaixa(caixa, {});
+    AbreCaixa(caixa, {});
+    EXPECT_EQ(movimentos(), QStringList({"FE FE 0.00", "AB DN 0.00"}));
+    EXPECT_EQ(base.movpdv.todas().front().codsup, 1);
+    EXPECT_EQ(base.movpdv.ultima()->controle, base.movpdv.todas().front().controle + 1);
+}
+
+TEST_F(OperacoesDeCaixa, OnAFiscalPrinterEachOperationHasItsDocument)
+{
+    StatusCaixaAberto(caixa, 0);
+    LigaEcfVirtual(caixa);
+    AbreCaixa(caixa, {100_rs});
+    EfetuaSangria(caixa, {30_rs});
+    for (const MovpdvDbf& linha : base.movpdv.todas())
+        EXPECT_EQ(base.LocalizaEcfOp(linha.ecfcod, linha.coo).value_or(EcfOpDbf()).movto, "CN");
+    EXPECT_EQ(CalculaTotaisFechamento(caixa).especies.DN, 70_rs);
+    FechaCaixa(caixa, {.DN = 70_rs});
+    EXPECT_EQ(base.ecfop.ultima()->movto, "RG");
+    EXPECT_EQ(bobina.texto(), "");
+}
+
+TEST_F(OperacoesDeCaixa, ADrawerOpenedDuringASaleIsRecordedAfterItUnderItsOwnNumber)
+{
+    configura("EcfControleGav", "TRUE");
+    const int numero = abreVenda({10_rs});
+    EXPECT_THAT(falhaDe([&] { SolicitaSangria(pdv); }), Contem("em andamento"));
+    digitara<TFormAbrirGaveta>("Trocar nota");
+    SolicitaAberturaDaGaveta(pdv);
+    EXPECT_EQ(bobina.aberturasDaGaveta(), 1);
+    EXPECT_TRUE(pdv.restauraUltVenda.vendaPendente());
+
+    pago.ValorDN = 10_rs;
+    fecha();
+    EXPECT_EQ(movimentos(), QStringList({"VE DN 10.00", "GA NN 0.00"}));
+    EXPECT_EQ(std::pair(base.movpdv.ultima()->codigo, base.movpdv.ultima()->motivo), std::pair(numero + 1, QString("Trocar nota")));
+}
+
+TEST_F(OperacoesDeCaixa, TheMovementDateStampsLaterRowsAndTheLockYieldsOnlyToItsOperatorOrASupervisor)
+{
+    configuraPDV("AlterarDataMovto", "TRUE");
+    EXPECT_THAT(falhaDe([&] { DefineDataMovimento(caixa, Hoje().addDays(1)); }), Contem("maior que a data atual"));
+    digitara<TFormDataMovto>(Hoje().addDays(-2).toString("ddMMyyyy"));
+    AlteraDataMovimento(pdv);
+    EfetuaSuprimento(caixa, {5_rs});
+    EXPECT_EQ(base.movpdv.ultima()->dtstatus.date(), Hoje().addDays(-2));
+
+    GravaUsuario(banco, NovoUsuario(7, "OUTRO", "1234", false));
+    tela::aoAbrir<TFormBloqueio>([&](auto& form) {
+        tela::tecla(Qt::Key_Escape);
+        tela::digita("7\n1234\n");
+        EXPECT_TRUE(form.isVisible());
+        tela::preenche("edtCodigo", "1\n1234\n");
+    });
+    BloqueiaCaixa(pdv);
+    EXPECT_EQ(CodUsuarioLogado(), 2);
+
+    digitara<TFormLogin>("7\n1234");
+    TrocaOperador(pdv);
+    EXPECT_EQ(CodUsuarioLogado(), 7);
+}
+
+TEST_F(OperacoesDeCaixa, ChosenInstalmentsAreReceivedWithTheirFineAndReprintedFromTheTransactions)
+{
+    configura("RecMulta", "2");
+    configura("RecJuros", "0");
+    banco.ExecutaSQL("DELETE FROM receber");
+    LancaTitulo(banco, {.valor = 100_rs, .vencto = Hoje().addDays(-40)});
+    LancaTitulo(banco, {.valor = 60_rs, .vencto = Hoje().addDays(20), .parcela = 2});
+    const auto escolhePrimeiro = [&](std::function<void(TFormFormaPagto&)> paga) {
+        tela::aoAbrir<TFormRecebimento>([&, paga](auto&) {
+            tela::digita("1\n");
+            tela::tecla(Qt::Key_F7);
+            EXPECT_TRUE(operador.viu("Selecione os títulos"));
+            tela::tecla(Qt::Key_F6);
+            tela::digita("\n");
+            EXPECT_EQ(tela::texto("lblTotal"), "102,00");
+            tela::aoAbrir<TFormFormaPagto>(paga);
+            tela::tecla(Qt::Key_F7);
+        });
+        RecebeTitulos(pdv);
+    };
+
+    escolhePrimeiro([](auto&) { tela::tecla(Qt::Key_Escape); });
+    EXPECT_FALSE(OperacaoEmAndamento(caixa) || venda.modoRecebimento);
+    EXPECT_THAT(bobina.texto(), Contem("EXTRATO PARA SIMPLES"));
+
+    escolhePrimeiro([&](auto&) {
+        digitara<TFormPagtoDN>("110");
+        tela::digita("1");
+    });
+    EXPECT_EQ(movimentos(), QStringList{"RE DN 102.00"});
+    EXPECT_EQ(central("SELECT string_agg(posicao, ' ' ORDER BY parcela) FROM receber"), "PG AB");
+
+    GravaVendaOffLine(caixa, {.itens = {{1, 2, 40_rs}}, .pagamentos = {{"DN", 80_rs}}, .nfce = 7});
+    bobina.limpa();
+    tela::aoAbrir<TFormTransacoes>([&](auto&) {
+        EXPECT_THAT(tela::linhas("dbGrid").value(0), Contem("|Venda|80,00|DN|"));
+        tela::tecla(Qt::Key_F2);
+        tela::tecla(Qt::Key_F3);
+        tela::tecla(Qt::Key_Down);
+        EXPECT_FALSE(tela::controle("btnF9").isEnabled());
+        tela::tecla(Qt::Key_F2);
+        tela::tecla(Qt::Key_Escape);
+    });
+    MostraTransacoes(pdv);
+    for (const char* titulo : {"ORCAMENTO DE VENDA", "COMPROVANTE PARA TROCA", "TOTAL QUITADO"})
+        EXPECT_THAT(bobina.texto(), Contem(titulo));
+}

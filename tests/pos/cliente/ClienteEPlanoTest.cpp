@@ -1,0 +1,174 @@
+#include "finance/cliente/SenhaCliente.h"
+#include "finance/support/Titulos.h"
+#include "offline/Modo.h"
+#include "pos/Reinicio.h"
+#include "pos/cliente/CreditoDoCliente.h"
+#include "pos/forms/caixa/Operacoes.h"
+#include "pos/forms/cliente/FormAvisoLimiteExcedido.h"
+#include "pos/forms/cliente/FormPagtoDesc.h"
+#include "pos/forms/cliente/FormPlanoVenda.h"
+#include "pos/forms/pagamento/FormFormaPagto.h"
+#include "pos/forms/pagamento/FormPagtoValor.h"
+#include "pos/itens/LancaProduto.h"
+#include "pos/support/TesteComPagamento.h"
+#include "sales/ClienteDaVenda.h"
+#include "support/Tela.h"
+
+class ClienteEPlano : public TesteComPagamento {
+protected:
+    static constexpr int maria = 1; ///< A limit of 1,000.
+    static constexpr int joao = 2;  ///< A limit of 200.
+    static constexpr int ana = 3;   ///< Blocked.
+
+    void esperaBloqueio()
+    {
+        tela::aoAbrir<TFormAvisoLimiteExcedido>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    }
+};
+
+TEST_F(ClienteEPlano, ACashSaleNeedsOneKeyAndMayTakeACpfEvenWithTheServerGone)
+{
+    const int numero = abreVenda({45_rs});
+    tela::aoAbrir<TFormPlanoVenda>([&](auto&) {
+        tela::digita("\n12345670917\n");
+        EXPECT_EQ(tela::foco(), "edtCpfCgc");
+        tela::preenche("edtCpfCgc", "12345670916");
+        banco.fecha();
+        tela::aoAbrir<TFormFormaPagto>([&](auto&) {
+            tela::aoAbrir<TFormPagtoDN>([](auto&) { tela::tecla(Qt::Key_F7); });
+            operador.responde("Confirma emissão do comprovante?", false);
+            tela::digita("1");
+        });
+        tela::tecla(Qt::Key_F7);
+    });
+    FinalizaOperacao(pdv);
+
+    const VendaDbf gravada = *base.venda.localiza(&VendaDbf::codigo, numero);
+    EXPECT_EQ(gravada.resp, consumidorSemCadastro);
+    EXPECT_EQ(gravada.cpfcgc, "12345670916");
+    EXPECT_EQ(gravada.condicao, "1");
+    EXPECT_EQ(linhasDe(numero), QStringList{"DN 45,00"});
+}
+
+TEST_F(ClienteEPlano, ATermSaleTakesCardPasswordSellerDependantAndTheSupervisorsInstalments)
+{
+    for (const char* chave : {"Ecf_PlanoVeAtivo", "Ecf_Vendor", "EcfInformarNumInterno", "PdvGerarBoleto"})
+        configura(chave, "TRUE");
+    GravaSenhaLibCompra(banco, maria, CodificaSenhaCliente("4321"), OperacaoSenha::Implementacao);
+    abreVenda({300_rs});
+    tela::aoAbrir<TFormPlanoVenda>([&](auto&) {
+        EXPECT_EQ(tela::texto("edtPlano"), "1. A VISTA");
+        tela::digita(CodBarrasCliente("1") + '\n');
+        EXPECT_EQ(tela::texto("edtNomeCliente"), "MARIA APARECIDA SOUZA");
+        tela::tecla(Qt::Key_Down);
+        tela::digita("\n3\n");
+        EXPECT_EQ(tela::texto("edtParcelas"), "3");
+        tela::digita("5\n1111\n \n2\n77");
+        tela::tecla(Qt::Key_F7);
+        EXPECT_TRUE(operador.viu("Senha do cliente não confere."));
+        EXPECT_EQ(venda.plano.codigo, -1);
+
+        tela::preenche("edtSenha", "4321");
+        operador.liberara("Parcelamento acima", 1);
+        tela::tecla(Qt::Key_F7);
+    });
+    ASSERT_TRUE(TFormPlanoVenda(pdv).exibe());
+
+    EXPECT_EQ(venda.condicao, CondicaoPagto::APrazo);
+    EXPECT_EQ(std::tuple(venda.plano.codigo, venda.nParcelas, venda.dependente, venda.numeroInterno),
+              std::tuple(3, 5, 1, 77));
+    EXPECT_EQ(venda.nomeVendedor, "BEATRIZ ROCHA");
+    EXPECT_TRUE(venda.emitirBoleto);
+    EXPECT_EQ(tela.limiteCliente, "Limite:  1.000,00 | Disponível:  700,00");
+}
+
+TEST_F(ClienteEPlano, TheSegmentGivesItsDiscountFromItsMinimumAndBlocksItsSpecies)
+{
+    abreVenda({150_rs});
+    DefineCondicoesDaVenda(pdv, {.comprador = {.cliente = 4}});
+    EXPECT_EQ(venda.cliente.desconto, 0);
+    abreVenda({50_rs});
+    DefineCondicoesDaVenda(pdv, {.comprador = {.cliente = 4}});
+    EXPECT_EQ(venda.cliente.desconto, 5);
+    DefineCondicoesDaVenda(pdv, {.comprador = {.cliente = 6}});
+    EXPECT_EQ(venda.cliente.desconto, 0);
+    EXPECT_TRUE(venda.especiesBloqueadas.CH);
+}
+
+TEST_F(ClienteEPlano, EveryReleaseMustBeGrantedAndOneGrantedDoesNotCoverALaterRefusal)
+{
+    LancaTitulo(banco, {.valor = 480_rs, .vencto = Hoje().addDays(-60), .resp = ana});
+    supervisor.libera("Débito vencido");
+    supervisor.recusa("Limite excedido");
+    EXPECT_FALSE(ChecaCreditoClientePDV(caixa, ana, 50_rs));
+    EXPECT_EQ(venda.liberacaoSupervisor, 0);
+
+    for (const char* pedido : {"Débito vencido", "Limite excedido", "Solicite liberação de Supervisor."})
+        supervisor.libera(pedido);
+    EXPECT_TRUE(ChecaCreditoClientePDV(caixa, ana, 50_rs));
+    EXPECT_EQ(supervisor.pedidos.back().impedimento, "SUPDEBBLOQ=N");
+
+    supervisor.libera("Limite excedido");
+    EXPECT_TRUE(ChecaCreditoClientePDV(caixa, ana, 50_rs));
+}
+
+TEST_F(ClienteEPlano, AReleaseForOneCustomerDoesNotServeAnotherAndOffLineAlwaysNeedsOne)
+{
+    abreVenda({250_rs});
+    supervisor.libera("Limite excedido");
+    DefineClienteDaVenda(caixa, {.cliente = joao});
+    supervisor.recusa("Solicite liberação de Supervisor.");
+    EXPECT_THAT(falhaDe([&] { DefineClienteDaVenda(caixa, {.cliente = ana}); }), Contem("Não foi possível"));
+    EXPECT_EQ(venda.cliente.codigo, joao);
+
+    AtivaModoOffLine(caixa);
+    supervisor.libera("Caixa Off-Line");
+    DefineClienteDaVenda(caixa, {.cliente = maria});
+    EXPECT_EQ(venda.cliente.cpfcgc, "12345670916");
+}
+
+TEST_F(ClienteEPlano, TheRunningCheckAsksPastTheLimitAndRefusesPastItsTolerance)
+{
+    configura("PDVPACIMALIMITE", "10");
+    LancaTitulo(banco, {.valor = 900_rs, .vencto = Hoje().addDays(10)});
+    tela::aoAbrir<TFormClienteVenda>([](auto&) {
+        tela::digita("1");
+        tela::tecla(Qt::Key_F7);
+    });
+    InformaCliente(pdv);
+    EXPECT_TRUE(AtualizaCreditoVenda(caixa, 100_rs));
+    esperaBloqueio();
+    EXPECT_THROW((void)AtualizaCreditoVenda(caixa, 250_rs), Abortado);
+    supervisor.recusa("Limite excedido");
+    EXPECT_FALSE(AtualizaCreditoVenda(caixa, 150_rs));
+
+    esperaBloqueio();
+    EXPECT_THROW(LancaProduto(pdv, "30*1"), Abortado);
+    EXPECT_FALSE(OperacaoEmAndamento(caixa));
+}
+
+TEST_F(ClienteEPlano, ADiscountStaysWithinThePlansLimitOrASupervisors)
+{
+    configura("Ecf_PlanoVeAtivo", "TRUE");
+    abreVenda({200_rs});
+    DefineCondicoesDaVenda(pdv, {.plano = 1});
+    tela::aoAbrir<TFormPagtoDesc>([&](auto&) {
+        tela::digita("31");
+        tela::tecla(Qt::Key_F7);
+        EXPECT_TRUE(operador.viu("ultrapassa o limite"));
+        tela::preenche("edtPercentual", "20");
+        operador.liberara("Desconto acima do permitido pelo Plano", 0);
+        tela::tecla(Qt::Key_F7);
+        EXPECT_EQ(venda.total, 200_rs);
+        tela::preenche("edtValor", "20\n");
+    });
+    TFormPagtoDesc(pdv, false).exibe();
+    EXPECT_EQ(std::pair(venda.descAcres, venda.total), std::pair(-20_rs, 180_rs));
+
+    operador.liberara("Desconto acima do permitido pelo Plano", 1);
+    DefineDescAcresDaVenda(pdv, -40_rs);
+    EXPECT_EQ(std::pair(venda.total, venda.supervisor), std::pair(160_rs, 1));
+    DefineDescAcresDaVenda(pdv, 5_rs);
+    pago.ValorCT = 204_rs;
+    EXPECT_THAT(falhaDe([&] { DefineDescAcresDaVenda(pdv, 0); }), Contem("já foi pago"));
+}
