@@ -27,9 +27,14 @@ bool insiste(const QString& pergunta, const std::function<bool()>& comando, cons
 bool abreCupom(Caixa& caixa)
 {
     ImpressoraFiscal& ecf = Ecf(caixa);
-    // A report that could not be closed, for want of paper, is still open on the printer.
-    if (!ecf.ecf_AbreCupom() && !(ecf.ecf_DestravaImpressora() && ecf.ecf_AbreCupom()))
-        return false;
+    if (!ecf.ecf_AbreCupom()) {
+        // A report or a given-up coupon that the printer could not end, for want of paper, is still open on it.
+        ecf.ecf_DestravaImpressora();
+        if (PegaMovtoEcfOp(caixa, ecf.ecf_NumeroCupom()) == "RV")
+            OperacaoCupomEcf(caixa, OperacaoEcf::CancelaInacabado);
+        if (!ecf.ecf_AbreCupom())
+            return false;
+    }
     caixa.venda.inicio = ecf.ecf_DataHora();
     if (!RegistraDocumentoEcfOp(caixa, "RV"))
         return false;

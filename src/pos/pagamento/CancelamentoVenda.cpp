@@ -31,7 +31,8 @@ bool cancelaNota(Pdv& pdv, const VendaDbf& venda, const QString& motivo)
             MsgAtencao("Venda não cancelada por falta de conexão com o SEFAZ.");
         return venda.nfce_cstat == cStatContingencia;
     }
-    const QString texto = "Efetuado por " + ComZeros(4, CodUsuarioLogado()) + ' ' + NomeUsuarioLogado() + " - " + motivo;
+    const QString texto =
+        "Efetuado por " + ComZeros(4, CodUsuarioLogado()) + ' ' + NomeUsuarioLogado() + " - " + motivo;
     tNFCe& emissor = pdv.NFCeCaixa;
     if (!venda.nfce_chave.isEmpty() && emissor.ConsultaCStat(venda.nfce_chave) != cStatNaoConsta)
         return emissor.CancelaPorChave(
@@ -161,10 +162,9 @@ bool AnulaVenda(Pdv& pdv, int codigo, const QString& motivo)
         documentoValido = true;
         Protege([&] { documentoCancelado = !caixa.ecf.EcfDesligado && CancelaCupomEcf(caixa); });
     } else if (caixa.ecf.CooDocumentoAtual == movimento->coo) {
-        // A printer that does not answer now has the coupon cancelled when it is next started.
+        // A printer that does not answer now has the coupon cancelled before it opens the next.
         Protege([&] { OperacaoCupomEcf(caixa, OperacaoEcf::CancelaInacabado); });
-        if (std::exchange(caixa.ecf.CooDocumentoAtual, 0) != 0)
-            caixa.ecf.CodigoEcf = 0;
+        caixa.ecf.CooDocumentoAtual = 0;
     }
     if (documentoValido && !documentoCancelado)
         return false;

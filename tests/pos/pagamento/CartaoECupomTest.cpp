@@ -106,11 +106,15 @@ TEST_F(FechamentoComDispositivos, GivingUpOnTheCouponCancelsTheSaleAndItsCard)
     EcfVirtual& ecf = LigaEcfVirtual(caixa);
     const int numero = abreVenda({50});
     FinalizaVendaPDV(pdv, "CT");
-    ecf.provocaPassageira(FalhaEcf::SemPapel);
+    ecf.provocaPassageira(FalhaEcf::SemPapel, 0, 2);
     operador.responde("Não foi possível encerrar o cupom.", false);
     FinalizaVendaPDV(pdv);
     EXPECT_THAT(linhasDe(numero), ElementsAre("-CT 50,00"));
     EXPECT_EQ(std::tuple(cartoes.cobrado(), cartoes.pendente(), encerradas), std::tuple(0, 0, 0));
     EXPECT_TRUE(operador.viu("O pagamento TEF foi desfeito"));
-    EXPECT_EQ(ecf.memoria().fase, FaseEcf::Livre);
+
+    abreVenda({10});
+    const auto cupons = base.ecfop.todas();
+    ASSERT_EQ(cupons.size(), 2);
+    EXPECT_EQ(cupons[0].movto + cupons[1].movto, "NCRV");
 }

@@ -9,7 +9,6 @@
 #include "pos/pagamento/MovimentoCaixa.h"
 
 #include <QApplication>
-#include <QGridLayout>
 
 namespace {
 
@@ -74,7 +73,9 @@ QLayout* TFormFormaPagto::montaEspecies()
 
 QWidget* TFormFormaPagto::montaTotais()
 {
-    const auto linha = [](const QString& rotulo, QLabel* valor) { return EmLinha({new TRotulo(rotulo), valor}); };
+    const auto linha = [](const QString& rotulo, QLabel* valor) {
+        return EmLinha({new TRotulo(rotulo), ItemDeTela::folga(), valor});
+    };
     DefineEstado(getDesc, "sinal", "positivo");
     DefineEstado(getAcres, "sinal", "negativo");
     getTotal1->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
@@ -83,6 +84,7 @@ QWidget* TFormFormaPagto::montaTotais()
     QBoxLayout* restante = EmColuna({lblTot, getTotal1});
     restante->setContentsMargins(16, 12, 16, 8);
     pnlRestante->setLayout(restante);
+    pnlRestante->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
     return Bloco({Quadro({},
                          {linha("Subtotal", getSubtotal), linha("Desconto", getDesc), linha("Acréscimo", getAcres),
                           linha("A pagar", getTotalVenda), linha("Pago", getPago)}),
@@ -124,7 +126,8 @@ void TFormFormaPagto::FormActivate()
 {
     for (const QWidget* janela : QApplication::topLevelWidgets()) {
         if (janela->objectName() == "TFormPrin" && janela->isVisible()) {
-            const QPoint canto = janela->geometry().bottomRight() - QPoint(frameSize().width() + 10, frameSize().height() + 20);
+            const QPoint canto =
+                janela->geometry().bottomRight() - QPoint(frameSize().width() + 10, frameSize().height() + 20);
             move(std::max(canto.x(), janela->x()), std::max(canto.y(), janela->y()));
         }
     }

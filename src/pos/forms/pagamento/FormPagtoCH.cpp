@@ -18,11 +18,15 @@ TFormPagtoCH::TFormPagtoCH(Pdv& pdv)
                  {"Conta:", edtConta},
                  {"Dígito:", edtContaDig, 4},
                  {"Número:", edtNumero, 9}}),
-        EmLinha({{"Valor:", edtValor}, {"Vencimento:", edtVencto}, {"CPF/CNPJ:", edtCpfCgc}, ItemDeTela::folga(), btnIncluir}),
+        EmLinha({{"Valor:", edtValor},
+                 {"Vencimento:", edtVencto},
+                 {"CPF/CNPJ:", edtCpfCgc},
+                 ItemDeTela::folga(),
+                 btnIncluir}),
         grid,
     });
     botao("btnF3", "Apagar", [this] { apaga(); });
-    SetTamanho(880, 520);
+    SetTamanho(960, 520);
 }
 
 void TFormPagtoCH::FormShow()

@@ -23,7 +23,7 @@ TFormPagtoDN::TFormPagtoDN(Caixa& caixa)
 {
     DefinePapel(lblTroco, "troco");
     lblTroco->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
-    monta({{"Troco:", lblTroco}});
+    monta({EmLinha({new TRotulo("Troco:"), ItemDeTela::folga(), lblTroco})});
     aoMudar(edtValor, [this] { lblTroco->setText(CurrToStr2(TrocoCom(m_caixa, edtValor->Valor()))); });
     aoSair(edtValor, [this] { anunciaTroco(); });
 }

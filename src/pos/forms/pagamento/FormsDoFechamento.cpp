@@ -35,6 +35,7 @@ TFormObsVnd::TFormObsVnd(Caixa& caixa)
 {
     paf_DesativaMenuFiscal();
     edtMemo->setPlainText(caixa.venda.observacao);
+    edtMemo->moveCursor(QTextCursor::End);
     monta({edtMemo});
     SetTamanho(640, 320);
 }
@@ -97,7 +98,8 @@ void TFormEntregaPorEcf::buscaCliente()
         return;
     const ClienteDbf& dados = cliente->dados;
     edtNomeResp->setText(RetiraAcentos(dados.nome));
-    edtEndereco->setText(RetiraAcentos(dados.endereco + (dados.numero > 0 ? " N. " + QString::number(dados.numero) : "")));
+    edtEndereco->setText(
+        RetiraAcentos(dados.endereco + (dados.numero > 0 ? " N. " + QString::number(dados.numero) : "")));
     edtBairro->setText(RetiraAcentos(dados.bairro));
     edtReferencia->setText(RetiraAcentos(dados.refcia));
     edtComplemento->setText(RetiraAcentos(dados.complem));
@@ -135,7 +137,6 @@ TFormEcf_PressioneOK::TFormEcf_PressioneOK(const Caixa& caixa)
     DefinePapel(lblTransacaoEncerrada, "destaque");
     DefinePapel(lblTroco, "troco");
     lblTransacaoEncerrada->setText(textoDoEncerramento(caixa));
-    lblTroco->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
     lblTroco->setText(CurrToStr2(caixa.pagamento.TrocoEfetivado));
     monta({lblTransacaoEncerrada, {"Troco:", lblTroco}, new TRotulo("Pressione \"OK\" para continuar.")});
     lblTroco->setVisible(caixa.pagamento.TrocoEfetivado > 0);
