@@ -69,6 +69,7 @@ const QHash<QString, Aspecto>& aspectos()
         {"dtvalid", {"Validade", 10}},
         {"dtstatus", {"Atualização", 17}},
         {"docto", {"Documento", 11}},
+        {"autorizacao", {"Autorização", 12}},
         {"nvenda", {"Venda", 8}},
         {"npedido", {"Pedido", 8}},
         {"serie", {"Série", 4}},

@@ -58,6 +58,12 @@ struct TelaConsultaVendas {
     int cliente = 0;
 };
 
+/// A stored sale's detail, or the order entry when it is an order.
+struct TelaVendaOuPedido {
+    using Resposta = void;
+    int venda = 0;
+};
+
 /// The legend of the CST and CSOSN codes.
 struct TelaLegendaCst {
     using Resposta = void;

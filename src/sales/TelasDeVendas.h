@@ -53,3 +53,15 @@ struct TelaImprimeLayoutDav {
     bool visualizar = true;
     int copias = 1;
 };
+
+/// The order entry, on a stored order.
+struct TelaLancamentoPedido {
+    using Resposta = void;
+    int venda = 0;
+};
+
+/// One NF-e for these till sales.
+struct TelaNFeDeVendas {
+    using Resposta = void;
+    QList<int> vendas;
+};

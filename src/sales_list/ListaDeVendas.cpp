@@ -10,11 +10,11 @@ Sql colunasDaVenda()
 {
     Sql colunas(R"(
         v.codigo, CASE WHEN $1 THEN v.codoff ELSE coalesce(ecf.coo, nullif(v.nfce_num, 0), v.codoff) END AS codoff,
-        CASE WHEN ecf.coo IS NOT NULL THEN '2D' WHEN v.nfce_num > 0 THEN '65' ELSE '' END AS modelo,
+        CASE WHEN ecf.coo IS NOT NULL THEN '2D' WHEN v.nfce_num > 0 THEN '65' ELSE '' END AS modelo, ce.cstat,
         v.data, v.resp, c.naocontribuinte, cid.uf, concat_ws('.', v.resp, c.nome) AS cliente,
         round(r.bruto, 2) AS valor, v.descacres + r.descacres AS descacres, v.descacres AS descacresvenda,
         v.valor AS valortot, CASE WHEN v.cancelado IS NULL THEN 'Confirmado' ELSE 'Cancelado' END AS situacao,
-        ce.cstat, m.especie, v.condicao, m.ncaixa, concat_ws('.', m.coduser, u.nome) AS operador, v.cancelado,
+        m.especie, v.condicao, m.ncaixa, concat_ws('.', m.coduser, u.nome) AS operador, v.cancelado,
         p.funario, concat_ws('.', vn.codigo, vn.nome) AS vendedor, pl.nome AS nomeplanove,
         (SELECT min(codoff) FROM davpre WHERE nvenda = v.codigo) AS numero_dav, c.fone1 AS telefone,
         (SELECT max(nf.numero) FROM fc_nfref ref JOIN fc_nf nf ON nf.codigo = ref.codnf
@@ -31,6 +31,7 @@ Sql colunasDaVenda()
 }
 
 // Whatever a sale may have several of is reduced to one row before it is joined, so that no total is multiplied.
+// "+ 0" keeps the server from walking all the cash rows backwards in search of each sale's last.
 const char* const origem = R"(
     FROM venda v
     JOIN LATERAL (SELECT -sum(quant * unitario) AS bruto, sum(descacres) AS descacres FROM razaloja
@@ -178,6 +179,14 @@ void DescreveListaDeVendas(DescricoesDeCampos& campos)
         campo.visivel = !ocultos.contains(campo.nome);
         campo.texto = campo.nome == "especie" ? TextoDaEspecie : campo.nome == "condicao" ? TextoDaCondicao : nullptr;
     }
+}
+
+Sql CadastrosComVenda(TipoDeFiltro tipo)
+{
+    if (tipo == TipoDeFiltro::Cliente)
+        return "codigo IN (SELECT resp FROM venda)";
+    return tipo == TipoDeFiltro::Representante ? "codigo IN (SELECT reptante FROM at_pedido)"
+                                               : "codigo IN (SELECT itemse FROM at_pedido)";
 }
 
 QStringList SeriesDeNFCe(Banco& banco)

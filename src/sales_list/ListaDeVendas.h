@@ -50,6 +50,9 @@ std::vector<Linha> ListaDeVendas(Banco& banco, const FiltroDeVendas& filtro);
 /// Gives the list's columns their titles, and hides those that are only for the actions.
 void DescreveListaDeVendas(DescricoesDeCampos& campos);
 
+/// The condition that keeps the lookup of a customer, a representative or a serviced item to those that have sales.
+Sql CadastrosComVenda(TipoDeFiltro tipo);
+
 /// The NFC-e series in use.
 QStringList SeriesDeNFCe(Banco& banco);
 

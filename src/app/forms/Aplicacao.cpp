@@ -22,6 +22,7 @@
 #include "pos/forms/TelasDoPdv.h"
 #include "pos/itens/Restauracao.h"
 #include "pos/pagamento/FechamentoVenda.h"
+#include "sales_list/forms/RegistroDeTelas.h"
 #include "schema/forms/FormSuporteAtuBancoDados.h"
 #include "simulators/devices/CriaDispositivos.h"
 #include "stock/CodbarGradeCor.h"

@@ -1,0 +1,142 @@
+#include "sales_list/AlteracaoDaVenda.h"
+
+#include "core/Operador.h"
+#include "platform/Formatos.h"
+#include "sales/Razao.h"
+#include "sales_list/EmTransacao.h"
+
+namespace {
+
+const QString erroAoAlterarItem = "Não foi possível efetuar operação. Erro ao alterar ítem de venda.";
+
+/// Locks the sale, and gives the line's store. Another machine may have changed either since they were shown.
+int travaItem(Banco& banco, int venda, const ItemVendido& item)
+{
+    if (!banco.escalar("SELECT cancelado FROM venda WHERE codigo = $1 FOR NO KEY UPDATE", {venda}).nulo())
+        throw Erro("A venda está cancelada!");
+    const Celula filial =
+        banco.escalar("SELECT codfil FROM razaloja WHERE chavepri = $1 AND movto = 'VE'", {item.chavePri});
+    if (filial.nulo())
+        throw Erro(erroAoAlterarItem);
+    return filial.inteiro();
+}
+
+void trocaNaLinhaDoCaixa(Banco& banco, int venda, const ItemVendido& item, int produto)
+{
+    // The place in the grid only tells equal lines apart: cancelled items leave gaps in `seq`.
+    const int trocadas =
+        banco.ExecutaSQL(R"(
+        UPDATE vendai SET codprod = $2
+        WHERE ctid = (SELECT ctid FROM vendai WHERE nvenda = $1 AND codprod = $3 AND quant = $4 AND unitario = $5
+                      ORDER BY descacres <> $6, abs(seq - $7), seq LIMIT 1))",
+                         {venda, produto, item.produto, item.quant, item.unitario, item.descAcres, item.ordem});
+    if (trocadas == 0 && banco.linha("SELECT 1 FROM vendai WHERE nvenda = $1 LIMIT 1", {venda}))
+        throw Erro(erroAoAlterarItem);
+}
+
+const char* letraDe(RegistroAlterado registro)
+{
+    return registro == RegistroAlterado::Vendedor ? "V" : "C";
+}
+
+void anota(Banco& banco, int venda, RegistroAlterado registro, int anterior, int atual)
+{
+    banco.insere("logvnd1",
+                 {{"nvenda", venda},
+                  {"registro", letraDe(registro)},
+                  {"anterior", anterior},
+                  {"atual", atual},
+                  {"usuario", CodUsuarioLogado()}});
+}
+
+} // namespace
+
+bool SolicitaSubstituicaoDeItem(Banco& banco, int venda, const ItemVendido& item)
+{
+    const int supervisor = SolicitaLiberacaoSupervisor("Alterar ítem da venda.");
+    if (supervisor == 0 || !UsuarioTemAcesso("nSuperCancelarItem", supervisor))
+        AbortaComMsg("Sem autorização para alterar item da venda.");
+    const auto novo = est_PesquisaProduto(banco, {});
+    if (!novo)
+        AbortaComMsg("Item não selecionado.");
+    if (novo->un.trimmed() != item.un.trimmed())
+        AbortaComMsg("Não é possível efetuar substituição. Produtos com UNIDADE DE MEDIDA diferente.");
+    if (!PerguntaSimNao(" Confirma a substituição do ítem " + QString::number(item.produto) + " - " + item.nome
+                        + " de R$ " + CurrToStr2(item.unitario) + " para o produto " + QString::number(novo->codigo)
+                        + " - " + novo->nome + " de R$ " + CurrToStr2(novo->venda) + " ? "))
+        return false;
+    SubstituiItemDaVenda(banco, venda, item, *novo, supervisor);
+    Alo("Concluído.");
+    return true;
+}
+
+void SubstituiItemDaVenda(Banco& banco, int venda, const ItemVendido& item, const b_CheckCadEstoque& novo,
+                          int supervisor)
+{
+    EmTransacao(banco, [&] {
+        const int filial = travaItem(banco, venda, item);
+        est_TravaProdutos(banco, {item.produto, novo.codigo});
+        est_LancaEstoque(banco,
+                         {.codigo = novo.codigo,
+                          .movto = "VE",
+                          .docto = QString::number(venda),
+                          .quant = -item.quant,
+                          .grade = novo.grade,
+                          .cor = novo.cor,
+                          .unitario = item.unitario,
+                          .descAcres = item.descAcres,
+                          .info = "VENDA",
+                          .filial = filial});
+        RetiraItemDaVenda(banco, item.chavePri, CodUsuarioLogado());
+        banco.insere("prodcave",
+                     {{"nvenda", venda},
+                      {"codigo", item.produto},
+                      {"quant", item.quant},
+                      {"unitario", item.unitario},
+                      {"codsup", supervisor},
+                      {"descacres", item.descAcres},
+                      {"dtstatus", Agora()}});
+        trocaNaLinhaDoCaixa(banco, venda, item, novo.codigo);
+    });
+}
+
+ClienteEVendedor ClienteEVendedorDaVenda(Banco& banco, int venda)
+{
+    const auto linha = banco.linha("SELECT v.resp, p.funario FROM venda v LEFT JOIN at_pedido p ON p.codigo = v.codigo "
+                                   "WHERE v.codigo = $1 FOR NO KEY UPDATE OF v",
+                                   {venda});
+    if (!linha)
+        throw Erro("Registro não encontrado.");
+    return {.cliente = (*linha)["resp"].inteiro(), .vendedor = (*linha)["funario"].inteiro()};
+}
+
+void AlteraClienteEVendedor(Banco& banco, int venda, const ClienteEVendedor& novos)
+{
+    EmTransacao(banco, [&] {
+        const ClienteEVendedor atuais = ClienteEVendedorDaVenda(banco, venda);
+        const bool temVendedor = atuais.vendedor > 0;
+        const bool mudaVendedor = temVendedor && novos.vendedor != atuais.vendedor;
+        const bool mudaCliente = novos.cliente != atuais.cliente;
+        if (mudaVendedor) {
+            banco.atualiza("at_pedido", {{"funario", novos.vendedor}}, {"codigo = $1", {venda}});
+            anota(banco, venda, RegistroAlterado::Vendedor, atuais.vendedor, novos.vendedor);
+        }
+        if (mudaCliente) {
+            banco.atualiza("venda", {{"resp", novos.cliente}}, {"codigo = $1", {venda}});
+            anota(banco, venda, RegistroAlterado::Cliente, atuais.cliente, novos.cliente);
+        }
+        if (mudaVendedor || mudaCliente) {
+            banco.ExecutaSQL("UPDATE receber SET resp = $2, vendor = CASE WHEN $3 THEN $4 ELSE vendor END "
+                             "WHERE processo = $1 AND fprocesso IS NULL",
+                             {venda, novos.cliente, temVendedor, novos.vendedor});
+        }
+    });
+}
+
+Resultado LogDaVenda(Banco& banco, int venda, RegistroAlterado registro)
+{
+    return banco.AbreSQL(R"(SELECT l.dthora, l.anterior, l.atual, concat_ws('.', l.usuario, u.nome) AS usuario
+                            FROM logvnd1 l LEFT JOIN usuario u ON u.codigo = l.usuario
+                            WHERE l.nvenda = $1 AND l.registro = $2 ORDER BY l.dthora)",
+                         {venda, letraDe(registro)});
+}

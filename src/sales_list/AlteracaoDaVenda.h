@@ -1,0 +1,28 @@
+#pragma once
+
+#include "sales_list/DetalheDaVenda.h"
+#include "stock/ProdutoAtual.h"
+
+// What may be changed in a sale after it was exported.
+
+/// Asks for a supervisor, a product and a confirmation, then replaces the line. False when the operator said No.
+bool SolicitaSubstituicaoDeItem(Banco& banco, int venda, const ItemVendido& item);
+
+/// The new product leaves the store at the line's quantity, price and discount, and the old one comes back.
+void SubstituiItemDaVenda(Banco& banco, int venda, const ItemVendido& item, const b_CheckCadEstoque& novo,
+                          int supervisor);
+
+struct ClienteEVendedor {
+    int cliente = 0;
+    int vendedor = 0; ///< 0 for a sale made without one, which cannot be given one.
+};
+
+ClienteEVendedor ClienteEVendedorDaVenda(Banco& banco, int venda);
+
+/// Changes and logs whichever differs, and moves the sale's instalments along.
+void AlteraClienteEVendedor(Banco& banco, int venda, const ClienteEVendedor& novos);
+
+enum class RegistroAlterado { Cliente, Vendedor };
+
+/// Those changes, oldest first: dthora, anterior, atual and usuario.
+Resultado LogDaVenda(Banco& banco, int venda, RegistroAlterado registro);

@@ -1,0 +1,84 @@
+#include "sales_list/EntregaDaVenda.h"
+
+#include "core/Sessao.h"
+#include "sales_list/EmTransacao.h"
+
+namespace {
+
+void propoeEndereco(EntregaDaVenda& entrega, const Linha& cliente)
+{
+    // A long street gives way to the house number.
+    const QString numero = " Nº " + QString::number(cliente["numerovnd"].inteiro());
+    entrega.destinatario = cliente["resp_vnd"].inteiro();
+    entrega.entregador = 0;
+    entrega.endereco =
+        cliente["enderecovnd"].texto().left(EntregaDaVenda::larguraEndereco - numero.size()).trimmed() + numero;
+    entrega.bairro = cliente["bairrovnd"].texto().left(EntregaDaVenda::larguraBairro);
+    entrega.referencia = cliente["refciavnd"].texto().left(EntregaDaVenda::larguraReferencia);
+    entrega.tel1 = cliente["fone1vnd"].texto().left(EntregaDaVenda::larguraTelefone);
+    entrega.tel2 = cliente["fone2vnd"].texto().left(EntregaDaVenda::larguraTelefone);
+}
+
+} // namespace
+
+EntregaDaVenda CarregaEntregaDaVenda(Banco& banco, int venda)
+{
+    const auto linha = banco.linha(R"(
+        SELECT et.*, coalesce((SELECT min(coo) FROM fc_ecfops WHERE codvnd = v.codigo AND coo > 0), v.codoff) AS coo,
+               v.data, v.entrega, v.resp AS resp_vnd, concat_ws('.', c.codigo, c.nome) AS nome, c.endereco AS enderecovnd,
+               c.numero AS numerovnd, c.bairro AS bairrovnd, c.fone1 AS fone1vnd, c.fone2 AS fone2vnd, c.refcia AS refciavnd
+        FROM venda v
+        LEFT JOIN venda_ent et ON et.nvenda = v.codigo
+        LEFT JOIN cliente c ON c.codigo = v.resp
+        WHERE v.codigo = $1)",
+                                   {venda});
+    if (!linha)
+        throw Erro("Registro não encontrado.");
+    const Linha& dados = *linha;
+    EntregaDaVenda entrega{.venda = venda,
+                           .numero = dados["coo"].inteiro(),
+                           .emissao = dados["data"].dataHora(),
+                           .registrada = dados["entrega"].texto() != "N" && !dados["nvenda"].nulo(),
+                           .posicao = dados["posicao"].texto(),
+                           .destinatario = dados["resp"].inteiro(),
+                           .nome = dados["nome"].texto(),
+                           .entregador =
+                               dados["resp_ent"].nulo() ? std::nullopt : std::optional(dados["resp_ent"].inteiro()),
+                           .endereco = dados["endereco"].texto(),
+                           .complemento = dados["complemento"].texto(),
+                           .bairro = dados["bairro"].texto(),
+                           .referencia = dados["referencia"].texto(),
+                           .tel1 = dados["tel1"].texto(),
+                           .tel2 = dados["tel2"].texto(),
+                           .carregamento = dados["refcia"].texto(),
+                           .obs = dados["obs"].texto()};
+    if (!entrega.registrada)
+        propoeEndereco(entrega, dados);
+    return entrega;
+}
+
+void GravaEntregaDaVenda(Banco& banco, const EntregaDaVenda& entrega)
+{
+    EmTransacao(banco, [&] {
+        if (!banco.atualiza("venda", {{"entrega", "S"}}, {"codigo = $1 AND cancelado IS NULL", {entrega.venda}}))
+            throw Erro("A venda está cancelada!");
+        const Celula anterior =
+            banco.escalar("DELETE FROM venda_ent WHERE nvenda = $1 RETURNING posicao", {entrega.venda});
+        if (!EntregaDaVenda{.posicao = anterior.texto()}.aberta())
+            throw Erro("A entrega desta venda já foi fechada ou cancelada.");
+        banco.insere("venda_ent",
+                     {{"nvenda", entrega.venda},
+                      {"resp", entrega.destinatario},
+                      {"resp_ent", entrega.entregador},
+                      {"endereco", entrega.endereco},
+                      {"bairro", entrega.bairro},
+                      {"referencia", entrega.referencia},
+                      {"refcia", entrega.carregamento},
+                      {"obs", entrega.obs},
+                      {"coduser", CodUsuarioLogado()},
+                      {"tel1", entrega.tel1},
+                      {"tel2", entrega.tel2},
+                      {"posicao", "A"},
+                      {"complemento", entrega.complemento}});
+    });
+}

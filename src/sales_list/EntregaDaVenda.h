@@ -1,0 +1,34 @@
+#pragma once
+
+#include "platform/Banco.h"
+
+/// Where and to whom a till sale is delivered.
+struct EntregaDaVenda {
+    static constexpr int larguraEndereco = 40, larguraComplemento = 30, larguraBairro = 40, larguraReferencia = 60,
+                         larguraTelefone = 15, larguraCarregamento = 100;
+
+    int venda = 0;
+    int numero = 0; ///< The coupon's, or else the till's.
+    QDateTime emissao;
+    bool registrada = false; ///< Otherwise the address is a proposal, from the customer's registry.
+    QString posicao;         ///< A open, F closed, C cancelled; empty before it is recorded.
+    int destinatario = 0;
+    QString nome;
+    std::optional<int> entregador; ///< A carrier; 0 is nobody.
+    QString endereco;
+    QString complemento;
+    QString bairro;
+    QString referencia;
+    QString tel1;
+    QString tel2;
+    QString carregamento;
+    QString obs;
+
+    bool aberta() const { return posicao.isEmpty() || posicao == "A"; }
+    QString textoDaPosicao() const { return posicao == "F" ? "Fechado" : posicao == "C" ? "Cancelado" : "Aberto"; }
+};
+
+EntregaDaVenda CarregaEntregaDaVenda(Banco& banco, int venda);
+
+/// Replaces the sale's delivery. It throws when the sale was cancelled, or the delivery closed, meanwhile.
+void GravaEntregaDaVenda(Banco& banco, const EntregaDaVenda& entrega);

@@ -1,0 +1,81 @@
+#include "sales_list/AlteracaoDaVenda.h"
+#include "core/Sessao.h"
+#include "sales/Cancelamento.h"
+#include "sales_list/EntregaDaVenda.h"
+#include "sales_list/support/TesteComVendas.h"
+
+using testing::ElementsAre;
+
+class VendaAlterada : public TesteComVendas {
+protected:
+    VendaAlterada() { gravaVenda(1); }
+
+    ItemVendido item(int indice) { return CarregaDetalheDaVenda(banco, 1).itens.at(indice); }
+    void troca(const ItemVendido& antigo, int produto)
+    {
+        SubstituiItemDaVenda(banco, 1, antigo, {.codigo = produto}, 1);
+    }
+};
+
+TEST_F(VendaAlterada, AReplacedItemStaysInTheLedgerAndNoOtherLineIsHit)
+{
+    // As after a cancelled first item: the beer is second in the grid, and the coffee is line 2.
+    banco.ExecutaSQL("UPDATE vendai SET seq = seq + 1");
+    const ItemVendido cerveja = item(1);
+    troca(cerveja, 2);
+
+    EXPECT_THAT(tabela("SELECT seq, codprod FROM vendai ORDER BY seq"), ElementsAre("2|1", "3|2"));
+    EXPECT_THAT(tabela("SELECT codigo, movto, info, quant::int FROM razaloja WHERE processo = '1' ORDER BY chavepri"),
+                ElementsAre("1|VE||-2", "3|VE-|RET|-1", "2|VE|VENDA|-1", "3|VE-|RET|1"));
+    EXPECT_THAT(tabela("SELECT codigo, codsup FROM prodcave"), ElementsAre("3|1"));
+    EXPECT_EQ(ListaDeVendas(banco, deHoje()).at(0)["valor"].valor(), 50);
+    EXPECT_THAT(falhaDe([&] { troca(cerveja, 4); }), Contem("Erro ao alterar ítem de venda."));
+
+    CancelaVenda(banco, 1, 1, {});
+    EXPECT_THAT((QList{saldo(1), saldo(2), saldo(3), saldo(4)}), testing::Each(100));
+}
+
+TEST_F(VendaAlterada, ALineMissingFromTheTillsRowsUndoesTheReplacementUnlessThereAreNone)
+{
+    banco.ExecutaSQL("DELETE FROM vendai WHERE codprod = 3");
+    EXPECT_THAT(falhaDe([&] { troca(item(1), 2); }), Contem("Erro ao alterar ítem de venda."));
+    EXPECT_EQ(saldo(2), 100);
+
+    banco.ExecutaSQL("DELETE FROM vendai");
+    troca(item(1), 2);
+    EXPECT_EQ(item(1).produto, 2);
+}
+
+TEST_F(VendaAlterada, InstalmentsFollowTheCustomerAndTheSellerAndEachChangeIsLogged)
+{
+    banco.executaRoteiro("UPDATE venda SET resp = 1; INSERT INTO receber (codigo, resp, vendor, processo, fprocesso) "
+                         "VALUES (901, 1, 2, 1, NULL), (902, 1, 2, 1, 'F')");
+    const Sql parcelas("SELECT resp, vendor FROM receber WHERE codigo > 900 ORDER BY codigo");
+    AlteraClienteEVendedor(banco, 1, {.cliente = 2});
+    EXPECT_THAT(tabela(parcelas), ElementsAre("2|2", "1|2"));
+
+    banco.insere("at_pedido", {{"codigo", 1}, {"funario", 2}});
+    AlteraClienteEVendedor(banco, 1, {.cliente = 2, .vendedor = 3});
+    AlteraClienteEVendedor(banco, 1, {.cliente = 2, .vendedor = 3});
+    EXPECT_THAT(tabela(parcelas), ElementsAre("2|3", "1|2"));
+    EXPECT_THAT(tabela("SELECT registro, anterior, atual, usuario FROM logvnd1 ORDER BY 1"),
+                ElementsAre("C|1|2|2", "V|2|3|2"));
+}
+
+TEST_F(VendaAlterada, TheProposedDeliveryFitsItsColumnsAndAClosedOneIsNotReopened)
+{
+    banco.executaRoteiro(
+        "UPDATE venda SET resp = 1; UPDATE cliente SET endereco = repeat('A', 60), numero = 1234, "
+        "bairro = repeat('B', 60), refcia = repeat('C', 100), fone1 = repeat('1', 20) WHERE codigo = 1");
+    EntregaDaVenda entrega = CarregaEntregaDaVenda(banco, 1);
+    EXPECT_EQ(entrega.endereco, QString(32, u'A') + " Nº 1234");
+    GravaEntregaDaVenda(banco, entrega);
+    entrega.entregador.reset();
+    GravaEntregaDaVenda(banco, entrega);
+    const Sql gravada("SELECT entrega, e.resp, resp_ent, posicao FROM venda, venda_ent e");
+    EXPECT_THAT(tabela(gravada), ElementsAre("S|1||A"));
+
+    banco.ExecutaSQL("UPDATE venda_ent SET posicao = 'F'");
+    EXPECT_THAT(falhaDe([&] { GravaEntregaDaVenda(banco, entrega); }), Contem("já foi fechada"));
+    EXPECT_THAT(tabela(gravada), ElementsAre("S|1||F"));
+}

@@ -1,0 +1,220 @@
+#include "core/Configuracao.h"
+#include "core/Sessao.h"
+#include "nfce/support/SefazDeTeste.h"
+#include "sales/TelasDeVendas.h"
+#include "sales_list/forms/FormVndAlteraCliVendor.h"
+#include "sales_list/forms/FormVndConsulta.h"
+#include "sales_list/forms/FormVndEntregaEcf.h"
+#include "sales_list/forms/FormVndVenda.h"
+#include "sales_list/forms/RegistroDeTelas.h"
+#include "sales_list/support/TesteComVendas.h"
+#include "stock/TelasDeEstoque.h"
+#include "support/Tela.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+
+using testing::ElementsAre;
+
+class TelasDaLista : public TesteComVendas {
+protected:
+    static void pesquisa() { tela::tecla(Qt::CTRL | Qt::Key_F); }
+    void escolhe(Qt::Key tecla, int opcao)
+    {
+        operador.escolhera("", OpcaoEscolhida{opcao, {}});
+        tela::tecla(tecla);
+    }
+    static bool oferece(const QString& botao)
+    {
+        const QWidget* achado = tela::atual().findChild<QWidget*>(botao);
+        return achado && achado->isVisible();
+    }
+};
+
+TEST_F(TelasDaLista, PendingNotesAreSentReprintedAndCancelledFromTheKeyboard)
+{
+    SefazDeTeste sefaz;
+    sefaz.configuraCaixa(banco);
+    sefaz.internet(false);
+    for (const int venda : {1, 2}) {
+        gravaVenda(venda, venda + 70);
+        ASSERT_TRUE(tNFCeDao(banco).EmiteNFCe(venda));
+    }
+    sefaz.internet(true);
+    entraComo(1);
+    SessaoAtual().usuario.direitos.proibe("nOutDesabCustoProd");
+    GravaConfig("Ecf_Entrega", "TRUE");
+
+    TFormVndConsulta form;
+    tela::mostra(form);
+    pesquisa();
+    EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("|65|000|"), Contem("|65|000|")));
+    tela::fotografa(form, "VendasEmContingencia");
+    operador.responde("atualiza o Status", true);
+    tela::tecla(Qt::Key_F5);
+
+    tela::tecla(Qt::Key_Down);
+    escolhe(Qt::Key_F4, 0);
+    EXPECT_EQ(QGuiApplication::clipboard()->text(), sefaz.notas().at(1).chave);
+    escolhe(Qt::Key_F7, 1);
+    EXPECT_THAT(impressos.texto(), Contem(sefaz.notas().at(1).protocolo));
+
+    operador.liberara("Cancelamento de Venda.", 1);
+    operador.motivara("Cliente desistiu");
+    tela::tecla(Qt::Key_F3);
+    EXPECT_THAT(tela::linhas("dbGrid"),
+                ElementsAre(Contem("|65|100|"), testing::AllOf(Contem("|65|135|"), Contem("|Cancelado|"))));
+    tela::tecla(Qt::CTRL | Qt::Key_E);
+    EXPECT_THAT(operador.mensagens, ElementsAre("A venda está cancelada!"));
+
+    tela::aoAbrir<TFormVndVenda>([&](TFormVndVenda& detalhe) {
+        EXPECT_THAT(detalhe.windowTitle(), Contem(sefaz.notas().at(1).chave));
+        EXPECT_THAT(tela::texto("lblCancelada"), Contem("Motivo: Cliente desistiu"));
+        EXPECT_EQ(tela::texto("edtNumero"), "72");
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F6);
+}
+
+TEST_F(TelasDaLista, ACustomersSalesArePrintedAndHandedToTheInvoice)
+{
+    for (const int venda : {1, 2, 3})
+        gravaVenda(venda);
+    banco.ExecutaSQL("UPDATE venda SET resp = 1 WHERE codigo > 1");
+    RegistraTelasDaListaDeVendas();
+    QList<int> faturadas;
+    RegistraTela<TelaNFeDeVendas>([&](const TelaNFeDeVendas& pedido) { faturadas = pedido.vendas; });
+
+    tela::aoAbrir<TFormVndConsulta>([&](TFormVndConsulta& form) {
+        tela::fotografa(form, "VendasDoCliente");
+        pesquisa();
+        tela::tecla(Qt::CTRL | Qt::Key_P);
+        EXPECT_THAT(impressos.texto(), Contem("Filtro: Cliente :: 1 - "));
+        EXPECT_THAT(impressos.texto().simplified(), Contem("100,00 -10,00 90,00"));
+        tela::tecla(Qt::Key_F8);
+        EXPECT_THAT(impressos.texto(), Contem("Total: 90,00"));
+
+        tela::clica("cbSelecionarTodos");
+        tela::tecla(Qt::Key_F3);
+        EXPECT_THAT(operador.mensagens, ElementsAre("Para esta função selecione apenas uma venda."));
+        tela::tecla(Qt::CTRL | Qt::Key_N);
+        tela::tecla(Qt::Key_Escape);
+        tela::tecla(Qt::Key_Escape);
+    });
+    AbreTela(TelaConsultaVendas{1});
+    EXPECT_THAT(faturadas, ElementsAre(2, 3));
+
+    banco.ExecutaSQL("UPDATE venda SET flagvnd = 'PE'");
+    EXPECT_THAT(falhaDe([] { AbreTela(TelaVendaOuPedido{1}); }), Contem("Indisponivel"));
+}
+
+TEST_F(TelasDaLista, FiltersAreCheckedAndRightsHideTheirActions)
+{
+    gravaVenda(1);
+    for (const char* area : {"nOutTrocaVendorVnd", "nPrintPermConsultaVenda", "nPrintPermListAnaliticaVendas"})
+        SessaoAtual().usuario.direitos.proibe(area);
+    TFormVndConsulta form;
+    tela::mostra(form);
+    for (const char* botao :
+         {"btnTrocaCli", "btnPrint", "btnAnalitico", "btnRelatdeCustos", "btnRefazLivroSaida", "btnAtuStatusNFCe"})
+        EXPECT_FALSE(oferece(botao)) << botao;
+
+    auto& filtro = tela::controle<TCombo>("boxFiltro");
+    for (const QString tipo : {"Série", "Mercadoria"}) {
+        ComboBoxLocate(&filtro, tipo);
+        pesquisa();
+        EXPECT_TRUE(operador.viu("Favor informar o campo \"" + tipo + "\"."));
+    }
+    tela::preenche("edtResp", "3\n");
+    EXPECT_THAT(tela::texto("edtNome"), Contem("CERVEJA"));
+    tela::preenche("edtDt2", "01012020\n");
+    pesquisa();
+    EXPECT_TRUE(operador.viu("Data inicial não pode ser maior que final."));
+
+    tela::controle<TCombo>("boxPosicaoNFCe").setCurrentIndex(1);
+    ComboBoxLocate(&tela::controle<TCombo>("boxPosicao"), "Confirmadas");
+    tela::preenche("edtDt2", "01012099\n");
+    pesquisa();
+    EXPECT_EQ(tela::linhas("dbGrid").size(), 1);
+}
+
+TEST_F(TelasDaLista, TheDetailShowsTheSaleRemembersColumnsAndReplacesAnItem)
+{
+    gravaVenda(1);
+    banco.executaRoteiro(R"(
+        UPDATE razaloja SET descacres = -1 WHERE processo = '1' AND codigo = 3;
+        UPDATE venda SET valor = 44, resp = 1, obs = 'Embrulhar para presente';
+        INSERT INTO movpdv (movto, processo, especie, valor) VALUES ('VE', 1, 'CT', 20);
+        INSERT INTO icartao (seq, nvenda, admc, autorizacao) VALUES (1, 1, 1, 'A77'), (2, 1, 1, 'A77'))");
+    GravaConfig("PermitirSubstItemVnd", "TRUE");
+    int escolhido = 0;
+    RegistraTela<TelaPesquisaProduto>(
+        [&](const TelaPesquisaProduto&) { return LinhaDoProduto(banco, {.codigo = escolhido}); });
+
+    TFormVndVenda form(1);
+    tela::mostra(form);
+    EXPECT_EQ(tela::texto("edtTotalItens") + " " + tela::texto("edtDescAcresItens") + " " + tela::texto("edtTotal"),
+              "50,00 -1,00 44,00");
+    tela::aoAbrir<TFormPadrao>([](TFormPadrao& cartoes) {
+        EXPECT_THAT(tela::linhas(cartoes.findChild<QTableView*>()->objectName()),
+                    ElementsAre(testing::AllOf(Contem("Crédito|"), Contem("|A77|2"))));
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F4);
+    form.findChild<QAction*>("mFieldUN")->trigger();
+
+    escolhido = 6;
+    operador.liberara("Alterar ítem da venda.", 1);
+    tela::tecla(Qt::Key_F3);
+    EXPECT_TRUE(operador.viu("UNIDADE DE MEDIDA diferente"));
+    escolhido = 2;
+    for (const bool confirma : {false, true}) {
+        EXPECT_EQ(saldo(2), 100);
+        operador.liberara("Alterar ítem da venda.", 1);
+        operador.responde("Confirma a substituição do ítem 1 - ", confirma);
+        tela::tecla(Qt::Key_F3);
+    }
+    EXPECT_FALSE(form.isVisible());
+
+    TFormVndVenda depois(1);
+    tela::mostra(depois);
+    EXPECT_THAT(tela::linhas("gridItens"),
+                ElementsAre(Contem("|1|30,00|-1,00|29,00"), Contem("|UN|2|10,00|0,00|20,00")));
+    EXPECT_THAT(tela::linhas("gridCancelados"), ElementsAre(Contem("CAFE TORRADO")));
+    tela::fotografa(depois, "VendaComItemSubstituido");
+}
+
+TEST_F(TelasDaLista, CustomerAndDeliveryAreChangedInTheirDialogs)
+{
+    gravaVenda(1);
+    banco.insere("at_pedido", {{"codigo", 1}, {"funario", 2}});
+    tela::aoAbrir<TFormVndAlteraCliVendor>([&](auto&) {
+        tela::digita("1\n3\n");
+        operador.responde("Dados OK?", true);
+        tela::tecla(Qt::Key_F7);
+    });
+    EXPECT_TRUE(TFormVndAlteraCliVendor(1).exibe());
+    tela::aoAbrir<TFormVndAlteraCliVendor>([&](auto&) {
+        EXPECT_THAT(tela::linhas("gridVendedores"), ElementsAre(Contem("|2|3|2.")));
+        tela::tecla(Qt::Key_Escape);
+    });
+    TFormVndAlteraCliVendor(1).exibe();
+
+    tela::aoAbrir<TFormVndEntregaEcf>([&](auto&) {
+        EXPECT_TRUE(operador.viu("Não há registro de entrega"));
+        tela::preenche("edtRefcia", "Frágil\n9\n");
+        operador.responde("Dados OK?", true);
+        tela::tecla(Qt::Key_F7);
+    });
+    EXPECT_TRUE(TFormVndEntregaEcf(1).exibe());
+    EXPECT_THAT(tabela("SELECT resp, resp_ent, refcia FROM venda_ent"), ElementsAre("1|9|Frágil"));
+
+    banco.ExecutaSQL("UPDATE venda_ent SET posicao = 'F'");
+    tela::aoAbrir<TFormVndEntregaEcf>([&](auto&) {
+        EXPECT_EQ(tela::texto("edtPosicao"), "Fechado");
+        EXPECT_FALSE(oferece("btnOK"));
+        tela::fotografa(tela::atual(), "EntregaFechada");
+        tela::tecla(Qt::Key_Escape);
+    });
+    TFormVndEntregaEcf(1).exibe();
+}
