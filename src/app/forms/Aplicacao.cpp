@@ -37,6 +37,7 @@ Aplicacao::~Aplicacao()
 bool Aplicacao::parte(const QString& primeiroArgumento)
 {
     RegistraTelasDoPdv();
+    RegistraTelasDaListaDeVendas();
     SessaoAtual().aposLogin = est_DesativaFiltroPesquisa;
     return Protege([&] {
         if (!carrega(primeiroArgumento) || !TFormLoginPaf(*m_caixa).exibe())
