@@ -18,6 +18,7 @@ struct Roteiro {
     const char* tipo;
     std::function<bool(QWidget&)> reconhece;
     std::function<void(QWidget&)> executa;
+    tela::Vezes vezes;
 };
 
 std::list<Roteiro> roteiros;
@@ -69,13 +70,15 @@ void pressiona(Qt::Key tecla, Qt::KeyboardModifiers modificadores, const QString
 void atende(QDialog& dialogo)
 {
     const QPointer<QDialog> aberto = &dialogo;
-    const auto achado = std::ranges::find_if(roteiros, [&](const Roteiro& roteiro) { return roteiro.reconhece(dialogo); });
+    const auto achado =
+        std::ranges::find_if(roteiros, [&](const Roteiro& roteiro) { return roteiro.reconhece(dialogo); });
     if (achado == roteiros.end()) {
         ADD_FAILURE() << "Unexpected window: " << descricaoDe(dialogo);
         return dialogo.done(QDialog::Rejected);
     }
-    const auto executa = std::move(achado->executa);
-    roteiros.erase(achado);
+    const auto executa = achado->executa;
+    if (achado->vezes == tela::Vezes::Uma)
+        roteiros.erase(achado);
     try {
         ativa(dialogo);
         tela::fotografa(dialogo, nomeDe(dialogo));
@@ -92,7 +95,8 @@ void atende(QDialog& dialogo)
 class Vigia : public QObject, public testing::EmptyTestEventListener {
     bool eventFilter(QObject* alvo, QEvent* evento) override
     {
-        auto* dialogo = evento->type() == QEvent::Show && !evento->spontaneous() ? qobject_cast<QDialog*>(alvo) : nullptr;
+        auto* dialogo =
+            evento->type() == QEvent::Show && !evento->spontaneous() ? qobject_cast<QDialog*>(alvo) : nullptr;
         if (dialogo && dialogo->isModal())
             agenda(dialogo);
         return false;
@@ -110,7 +114,7 @@ class Vigia : public QObject, public testing::EmptyTestEventListener {
     void OnTestEnd(const testing::TestInfo&) override
     {
         for (const Roteiro& roteiro : std::exchange(roteiros, {}))
-            ADD_FAILURE() << "Never opened: " << roteiro.tipo;
+            EXPECT_EQ(roteiro.vezes, tela::Vezes::Todas) << "Never opened: " << roteiro.tipo;
         DefineGanchosDoCaixa({});
     }
 };
@@ -222,9 +226,10 @@ void fotografa(QWidget& janela, const QString& nome)
     janela.grab().save(passeio + "/screens/" + nome + ".png");
 }
 
-void aoAbrir(const char* tipo, std::function<bool(QWidget&)> reconhece, std::function<void(QWidget&)> roteiro)
+void aoAbrir(const char* tipo, std::function<bool(QWidget&)> reconhece, std::function<void(QWidget&)> roteiro,
+             Vezes vezes)
 {
-    roteiros.push_back({tipo, std::move(reconhece), std::move(roteiro)});
+    roteiros.push_back({tipo, std::move(reconhece), std::move(roteiro), vezes});
 }
 
 void vigia()

@@ -54,16 +54,19 @@ void espera(const std::function<bool()>& condicao);
 /// under its class's name by itself, as it stood before the last key.
 void fotografa(QWidget& janela, const QString& nome);
 
-void aoAbrir(const char* tipo, std::function<bool(QWidget&)> reconhece, std::function<void(QWidget&)> roteiro);
+enum class Vezes { Uma, Todas };
+
+void aoAbrir(const char* tipo, std::function<bool(QWidget&)> reconhece, std::function<void(QWidget&)> roteiro,
+             Vezes vezes);
 
 /// What to do in the next modal dialog of that type; the script must leave it closed. Call it before the key that
-/// opens the dialog. A dialog with no script, or a script with no dialog, fails the test.
+/// opens the dialog. A dialog with no script, or a script for one time with no dialog, fails the test.
 template <class T>
-void aoAbrir(std::function<void(T&)> roteiro)
+void aoAbrir(std::function<void(T&)> roteiro, Vezes vezes = Vezes::Uma)
 {
     aoAbrir(
         typeid(T).name(), [](QWidget& janela) { return dynamic_cast<T*>(&janela) != nullptr; },
-        [roteiro](QWidget& janela) { roteiro(dynamic_cast<T&>(janela)); });
+        [roteiro](QWidget& janela) { roteiro(dynamic_cast<T&>(janela)); }, vezes);
 }
 
 /// Starts watching the windows of all tests; `main` calls it.

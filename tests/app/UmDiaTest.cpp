@@ -1,0 +1,396 @@
+#include "app/forms/Aplicacao.h"
+#include "app/support/Conciliacao.h"
+#include "core/Configuracao.h"
+#include "core/forms/FormPedeTexto.h"
+#include "fiscal_devices/forms/FormLoginPaf.h"
+#include "fiscal_devices/forms/FormPaf_MenuFiscal.h"
+#include "fiscal_devices/forms/FormTefFormaPagto.h"
+#include "fiscal_devices/support/CartoesDeTeste.h"
+#include "fiscal_devices/support/TesteComEcf.h"
+#include "platform/Ini.h"
+#include "platform/Relogio.h"
+#include "pos/forms/caixa/FormDevolucVnd.h"
+#include "pos/forms/caixa/FormFechamento.h"
+#include "pos/forms/caixa/FormRecebimento.h"
+#include "pos/forms/caixa/FormTransacoes.h"
+#include "pos/forms/caixa/FormsDeCaixa.h"
+#include "pos/forms/cliente/FormPlanoVenda.h"
+#include "pos/forms/itens/FormPedeNumero.h"
+#include "pos/forms/itens/FormPreVendaSelect.h"
+#include "pos/forms/pagamento/FormFormaPagto.h"
+#include "pos/forms/pagamento/FormPagtoCC.h"
+#include "pos/forms/pagamento/FormPagtoCH.h"
+#include "pos/forms/pagamento/FormPagtoCR.h"
+#include "pos/forms/pagamento/FormPagtoValor.h"
+#include "pos/forms/pagamento/FormsDoFechamento.h"
+#include "sales_list/ManutencaoNFCe.h"
+#include "support/CaboDeRede.h"
+#include "support/Tela.h"
+#include "support/TesteComLoja.h"
+
+#include <filesystem>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+using Passo = std::function<void()>;
+
+/// A cashier who says yes to every confirmation and to every print offered. Other questions need the script.
+class Balconista : public OperadorRoteirizado {
+public:
+    bool pergunta(const QString& texto, bool padrao) override
+    {
+        return texto.contains("Confirma") || texto.contains("Dados OK?") || texto.contains("atingido")
+            || texto.contains("Boleto") || OperadorRoteirizado::pergunta(texto, padrao);
+    }
+};
+
+class UmDia : public TesteComLoja {
+protected:
+    UmDia()
+    {
+        AjustaRelogio({Hoje(), QTime(8, 0)});
+        tela::aoAbrir<TFormEcf_PressioneOK>([](auto&) { tela::digita("\n"); }, tela::Vezes::Todas);
+    }
+
+    // The tills
+
+    QString pastaDo(int caixa) const { return pasta + QString("caixa%1/").arg(caixa); }
+
+    void usaPasta(int caixa)
+    {
+        qputenv("PDV_DIR", pastaDo(caixa).toUtf8());
+        tConfig::Carrega();
+    }
+
+    static void admin(const QStringList& argumentos)
+    {
+        const Execucao execucao = Executa(ProgramaNosso("pdv-admin"), argumentos);
+        ASSERT_EQ(execucao.codigo, 0) << execucao.erros.toStdString();
+        tConfig::Carrega();
+    }
+
+    void instala(int caixa, Operadora operadora)
+    {
+        usaPasta(caixa);
+        GravaLinhas(pastaDo(caixa) + "prn_conf.ini",
+                    {"[PDV]", QString("NCAIXA=%1").arg(caixa), "MODOIMP=G", "ECF_SPOOL=recibos.txt"});
+        admin({"init", "--host", cabo.endereco().servidor, "--database", endereco.nome, "--store", "1"});
+        GravaConfig(ParametrosDaDemonstracao());
+        for (const char* chave :
+             {"Ecf_ExportarAuto", "ECF_DADOSCABECALHO", "Ecf_ImpressaoEspecies", "Ecf_PlanoVeAtivo", "Ecf_DadosCheque",
+              "EcfEmitirCarne", "EcfEmitirDuplicata", "PdvGerarBoleto", "ECF_DADOSFECHTO", "DavAtiv"})
+            GravaConfig(chave, "TRUE");
+        Caixa provisorio(banco);
+        cartoes.emplace_back(provisorio, operadora);
+    }
+
+    void liga(int caixa)
+    {
+        programa.reset();
+        usaPasta(caixa);
+        tela::aoAbrir<TFormLoginPaf>([](auto&) { tela::digita("2\n" + senhaDaLoja + "\n"); });
+        ASSERT_TRUE(programa.emplace().parte());
+    }
+
+    void guardaOsCaixas()
+    {
+        const QString destino = qEnvironmentVariable("PDV_TOUR_DIR");
+        for (int caixa = 1; caixa <= 2 && !destino.isEmpty(); ++caixa) {
+            const QString copia = QString("%1/tills/caixa%2").arg(destino).arg(caixa);
+            QDir(copia).removeRecursively();
+            CriaPasta(copia);
+            std::filesystem::copy(pastaDo(caixa).toStdString(), copia.toStdString(),
+                                  std::filesystem::copy_options::recursive);
+        }
+        if (destino.isEmpty())
+            return;
+        GravaArquivo(destino + "/prints/dia-recibos-do-caixa-1.txt", LeArquivo(pastaDo(1) + "recibos.txt"));
+        GravaArquivo(destino + "/prints/dia-fita-do-caixa-2.txt", LeArquivo(pastaDo(2) + "simuladores/ecf/fita.txt"));
+    }
+
+    // The cashier's keys
+
+    /// Alt and the letters underlined in the menu and in its item.
+    void menu(const QString& nome)
+    {
+        const auto* item = programa->formPrin().findChild<QAction*>(nome);
+        const auto letraDe = [](const QString& legenda) { return legenda.section(u'&', 1).at(0); };
+        tela::tecla(Qt::ALT | Qt::Key(letraDe(static_cast<QMenu*>(item->parent())->title()).toUpper().unicode()));
+        tela::digita(letraDe(item->text()));
+    }
+
+    template <class Form>
+    static void confirmara(const QString& teclas = {})
+    {
+        tela::aoAbrir<Form>([=](auto&) {
+            tela::digita(teclas);
+            tela::tecla(Qt::Key_F7);
+        });
+    }
+
+    template <class Form>
+    static Passo especie(const char* tecla, const QString& teclas = {})
+    {
+        return [=] {
+            confirmara<Form>(teclas);
+            tela::digita(tecla);
+        };
+    }
+
+    struct Condicoes {
+        int cliente = 0;
+        int plano = 0;
+        bool boleto = false;
+    };
+
+    static void paga(const Condicoes& condicoes, const std::vector<Passo>& especies)
+    {
+        tela::aoAbrir<TFormPlanoVenda>([&](auto&) {
+            if (condicoes.cliente > 0)
+                tela::digita(QString::number(condicoes.cliente) + '\n');
+            if (condicoes.plano > 0)
+                tela::preenche("edtPlano", QString::number(condicoes.plano));
+            if (condicoes.boleto)
+                tela::preenche("edtBoleto", " ");
+            pagara(especies);
+            tela::tecla(Qt::Key_F7);
+        });
+        tela::tecla(Qt::Key_F7);
+    }
+
+    static void pagara(const std::vector<Passo>& especies)
+    {
+        tela::aoAbrir<TFormFormaPagto>([especies](auto&) {
+            for (const Passo& passo : especies)
+                passo();
+        });
+    }
+
+    static void vendeEmDinheiro(const QString& itens, const QString& entregue = {})
+    {
+        tela::digita(itens);
+        confirmara<TFormPagtoDN>(entregue);
+        tela::tecla(Qt::Key_F8);
+    }
+
+    /// Checks that the last stretch of the day showed these messages and no other, and lets an hour pass.
+    void viu(const QStringList& trechos)
+    {
+        std::vector<testing::Matcher<QString>> esperadas;
+        for (const QString& trecho : trechos)
+            esperadas.push_back(Contem(trecho));
+        EXPECT_THAT(std::exchange(balconista.mensagens, {}), testing::ElementsAreArray(esperadas));
+        EXPECT_FALSE(OperacaoEmAndamento(programa->pdv().caixa));
+        AjustaRelogio(Agora().addSecs(3600));
+    }
+
+    void fechaOCaixa(const QString& dinheiroNaGaveta)
+    {
+        tela::aoAbrir<TFormFechamento>([=](auto&) {
+            tela::digita(dinheiroNaGaveta + '\n');
+            EXPECT_EQ(tela::texto("lblDiferenca"), "0,00");
+            tela::tecla(Qt::Key_F7);
+        });
+        menu("mFechamento");
+        menu("mExportar");
+        viu({"exportação concluído"});
+    }
+
+    // The day
+
+    void manhaNoCaixaDeNFCe();
+    void vendasAPrazo();
+    void devolucaoRecebimentoECancelamento();
+    void horaSemServidor();
+    void horaSemSefaz();
+    void diaNoCaixaComEcf();
+    void reducaoZEArquivosAssinados();
+
+    Balconista balconista;
+    UsaOperador emUso{balconista};
+    SefazDeTeste sefaz;
+    CaboDeRede cabo{endereco};
+    std::list<CartoesDeTeste> cartoes;
+    std::optional<Aplicacao> programa;
+};
+
+/// Leaves 100.00 + 57.14 + 23.20 in the drawer.
+void UmDia::manhaNoCaixaDeNFCe()
+{
+    confirmara<TFormAbertura>("100");
+    menu("mAbertura");
+
+    tela::digita("7899900000011\n0,355*6\n3*7899900000035\n7899900000028\n2*11\n");
+    tela::aoAbrir<TFormPedeNumero>([](auto&) { tela::digita("3\n"); });
+    tela::tecla(Qt::Key_F3);
+    EXPECT_EQ(tela::texto("edtTot1"), "57,14");
+    vendeEmDinheiro({}, "100");
+
+    tela::digita("17899900000087\n");
+    paga({}, {especie<TFormPagtoTK>("2", "20"), especie<TFormPagtoDN>("1", "50")});
+
+    tela::digita("2*5\n");
+    paga({}, {[] { tela::digita("5"); }});
+    viu({});
+}
+
+void UmDia::vendasAPrazo()
+{
+    tela::digita("3*3\n");
+    paga({.cliente = 1, .plano = 3, .boleto = true}, {especie<TFormPagtoCC>("6")});
+
+    tela::digita("19\n");
+    paga({.cliente = 2, .plano = 2}, {[] {
+             tela::aoAbrir<TFormPagtoCH>([](auto&) { tela::digita("1\n1234\n5678\n9\n101\n\n\n52998224725\n\n"); });
+             tela::digita("4");
+         }});
+
+    banco.ExecutaSQL(
+        "INSERT INTO davpre (codigo, codoff, davop, resp, codfil, descacres, total) VALUES (1, 1, 2, 1, 1, -3, 15)");
+    banco.ExecutaSQL(
+        "INSERT INTO davpre_i (codigo, seq, codprod, posicao, quant, unitario) VALUES (1, 1, 1, 'A', 2, 9)");
+    tela::aoAbrir<TFormPreVendaSelect>([](auto&) { tela::digita("1\n"); });
+    menu("mDav");
+    paga({}, {especie<TFormPagtoDN>("1")});
+    EXPECT_THAT(linhas("SELECT posicao, nvenda > 0 FROM davpre"), ElementsAre("F|t"));
+    viu({});
+}
+
+/// Takes 10.00 out for a return and puts 30.00 in for an instalment.
+void UmDia::devolucaoRecebimentoECancelamento()
+{
+    confirmara<TFormDevolucVnd>("2\n1\n");
+    menu("mDevolucao");
+
+    tela::aoAbrir<TFormDevolucVnd>([](auto&) {
+        tela::digita("5\n1\n");
+        tela::preenche("edtReembolso", "2");
+        tela::tecla(Qt::Key_F7);
+    });
+    menu("mDevolucao");
+    tela::digita("3*1\n");
+    paga({.cliente = 1}, {especie<TFormPagtoCR>("3", "1\n\n")});
+
+    tela::aoAbrir<TFormRecebimento>([](auto&) {
+        tela::digita("1\n\n");
+        pagara({especie<TFormPagtoDN>("1")});
+        tela::tecla(Qt::Key_F7);
+    });
+    menu("mRecebimento");
+
+    vendeEmDinheiro("4\n");
+    tela::aoAbrir<TFormTransacoes>([](auto&) {
+        confirmara<TFormPedeTexto>("Cliente desistiu da compra");
+        tela::tecla(Qt::Key_F9);
+        tela::tecla(Qt::Key_Escape);
+    });
+    menu("mTransacoes");
+    viu({"Cancelamento de venda confirmado."});
+}
+
+/// Puts 10.00 and 20.00 in the drawer, and takes 50.00 out.
+void UmDia::horaSemServidor()
+{
+    cabo.fica(CaboDeRede::Estado::Cortado);
+    vendeEmDinheiro("1\n");
+    EXPECT_TRUE(tela::controle("imgOffLine").isVisible());
+    liga(1);
+    vendeEmDinheiro("2\n");
+    confirmara<TFormSangria>("50\nCofre");
+    menu("mSangria");
+
+    cabo.fica(CaboDeRede::Estado::Ligado);
+    menu("menuOffLine");
+    EXPECT_TRUE(tela::controle("imgOnLine").isVisible());
+    viu({"Não foi possível acessar o Sevidor", "modo Off-Line"});
+}
+
+/// Puts 12.00 and 30.00 in the drawer.
+void UmDia::horaSemSefaz()
+{
+    sefaz.foraDoAr();
+    vendeEmDinheiro("4\n");
+    vendeEmDinheiro("3\n");
+    EXPECT_TRUE(tela::controle("pnlInContingencia").isVisible());
+    const qsizetype autorizadas = sefaz.notas().size();
+
+    sefaz.normal();
+    tManutencaoNFCe(banco).AtuStatusNFCe(
+        ListaDeVendas(banco, {.inicio = Hoje().addDays(-1), .fim = Hoje().addDays(1)}));
+    EXPECT_EQ(sefaz.notas().size(), autorizadas + 2);
+    viu({});
+}
+
+/// Leaves 50.00 + 40.00 + 20.00 in the drawer.
+void UmDia::diaNoCaixaComEcf()
+{
+    confirmara<TFormAbertura>("50");
+    menu("mAbertura");
+    tela::digita("1\n2\n3\n");
+    tela::aoAbrir<TFormPedeNumero>([](auto&) { tela::digita("2\n"); });
+    tela::tecla(Qt::Key_F3);
+    vendeEmDinheiro({}, "50");
+
+    tela::digita("5\n4\n");
+    paga({}, {especie<TFormTefFormaPagto>("5", "1")});
+
+    vendeEmDinheiro("19\n");
+    menu("mCancelaUltimaVenda");
+    confirmara<TFormSuprimento>("20\nMoedas");
+    menu("mSuprimento");
+    viu({"Cancelamento de venda confirmado."});
+}
+
+void UmDia::reducaoZEArquivosAssinados()
+{
+    menu("mReducaoZ");
+    tela::aoAbrir<TFormPaf_MenuFiscal>([](auto&) { tela::digita("e"); });
+    tela::tecla(Qt::Key_F1);
+
+    const QStringList movimento = ListaArquivos(pastaDo(2) + "Registros PAF-ECF", "*.txt");
+    ASSERT_EQ(movimento.size(), 1);
+    for (const QString& arquivo : {movimento.first(), pastaDo(2) + "RequisitoIX.txt", pastaDo(2) + "tabprod.txt"})
+        EXPECT_TRUE(EadConfere(arquivo));
+    EXPECT_THAT(LeLinhas(movimento.first()).filter("?"), IsEmpty());
+    EXPECT_EQ(LeLinhas(movimento.first()).filter(QRegularExpression("^R04")).size(), 3);
+}
+
+} // namespace
+
+TEST_F(UmDia, TwoTillsTradeAllDayAndEveryRecordAgrees)
+{
+    instala(1, Operadora::Discado);
+    sefaz.configuraCaixa(banco);
+    admin({"config", "--file", "ecf_uso.ini", "FABRICANTE=NFCE"});
+    admin({"publish"});
+    instala(2, Operadora::Cappta);
+    admin({"ecf", "register", "--virtual", "--serial", serieDoEcfDeTeste, "--till", "2"});
+
+    ASSERT_NO_FATAL_FAILURE(liga(1));
+    manhaNoCaixaDeNFCe();
+    vendasAPrazo();
+    devolucaoRecebimentoECancelamento();
+    horaSemServidor();
+    horaSemSefaz();
+    fechaOCaixa("237,34");
+
+    ASSERT_NO_FATAL_FAILURE(liga(2));
+    diaNoCaixaComEcf();
+    fechaOCaixa("110");
+    reducaoZEArquivosAssinados();
+    programa.reset();
+
+    ConciliaLoja(banco, {pastaDo(1), pastaDo(2)}, sefaz);
+    EXPECT_THAT(linhas("SELECT DISTINCT especie FROM movpdv WHERE movto = 'VE' ORDER BY 1"),
+                ElementsAre("CC", "CH", "CR", "CT", "DN", "TK"));
+    EXPECT_THAT(
+        linhas(
+            "SELECT count(*) FROM venda WHERE cancelado IS NULL AND nfce_num IS NULL AND codigo NOT IN (SELECT codvnd FROM fc_ecfops WHERE codvnd > 0)"),
+        ElementsAre("0"))
+        << "every sale has its document";
+    EXPECT_THAT(linhas("SELECT (SELECT count(*) FROM recbo), (SELECT sum(valor) FROM icartao)"), ElementsAre("3|52"));
+    guardaOsCaixas();
+}
