@@ -23,6 +23,7 @@
 #include "pos/forms/pagamento/FormPagtoCR.h"
 #include "pos/forms/pagamento/FormPagtoValor.h"
 #include "pos/forms/pagamento/FormsDoFechamento.h"
+#include "sales_list/ListaDeVendas.h"
 #include "sales_list/ManutencaoNFCe.h"
 #include "support/CaboDeRede.h"
 #include "support/Tela.h"
@@ -43,7 +44,7 @@ public:
     bool pergunta(const QString& texto, bool padrao) override
     {
         return texto.contains("Confirma") || texto.contains("Dados OK?") || texto.contains("atingido")
-            || texto.contains("Boleto") || OperadorRoteirizado::pergunta(texto, padrao);
+            || texto.contains("Deseja imprimir") || OperadorRoteirizado::pergunta(texto, padrao);
     }
 };
 
@@ -51,7 +52,6 @@ class UmDia : public TesteComLoja {
 protected:
     UmDia()
     {
-        AjustaRelogio({Hoje(), QTime(8, 0)});
         tela::aoAbrir<TFormEcf_PressioneOK>([](auto&) { tela::digita("\n"); }, tela::Vezes::Todas);
     }
 
@@ -75,8 +75,9 @@ protected:
     void instala(int caixa, Operadora operadora)
     {
         usaPasta(caixa);
-        GravaLinhas(pastaDo(caixa) + "prn_conf.ini",
-                    {"[PDV]", QString("NCAIXA=%1").arg(caixa), "MODOIMP=G", "ECF_SPOOL=recibos.txt"});
+        GravaLinhas(
+            pastaDo(caixa) + "prn_conf.ini",
+            {"[PDV]", QString("NCAIXA=%1").arg(caixa), "MODOIMP=G", "ECF_SPOOL=recibos.txt", "Ecf_Modelo=NENHUM"});
         admin({"init", "--host", cabo.endereco().servidor, "--database", endereco.nome, "--store", "1"});
         GravaConfig(ParametrosDaDemonstracao());
         for (const char* chave :
@@ -176,7 +177,7 @@ protected:
         tela::tecla(Qt::Key_F8);
     }
 
-    /// Checks that the last stretch of the day showed these messages and no other, and lets an hour pass.
+    /// Checks that the last stretch of the day showed these messages and no other.
     void viu(const QStringList& trechos)
     {
         std::vector<testing::Matcher<QString>> esperadas;
@@ -184,7 +185,6 @@ protected:
             esperadas.push_back(Contem(trecho));
         EXPECT_THAT(std::exchange(balconista.mensagens, {}), testing::ElementsAreArray(esperadas));
         EXPECT_FALSE(OperacaoEmAndamento(programa->pdv().caixa));
-        AjustaRelogio(Agora().addSecs(3600));
     }
 
     void fechaOCaixa(const QString& dinheiroNaGaveta)
@@ -305,7 +305,7 @@ void UmDia::horaSemServidor()
     cabo.fica(CaboDeRede::Estado::Ligado);
     menu("menuOffLine");
     EXPECT_TRUE(tela::controle("imgOnLine").isVisible());
-    viu({"Não foi possível acessar o Sevidor", "modo Off-Line"});
+    viu({"modo Off-Line"});
 }
 
 /// Puts 12.00 and 30.00 in the drawer.

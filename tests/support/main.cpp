@@ -14,6 +14,11 @@ int main(int argc, char** argv)
     monitor.flush();
     qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" + monitor.fileName().toUtf8());
     qputenv("TZ", "America/Sao_Paulo");
+    // The offscreen platform warns of each thing that only a desktop can do.
+    qInstallMessageHandler([](QtMsgType, const QMessageLogContext&, const QString& texto) {
+        if (!texto.startsWith("This plugin does not support"))
+            std::cerr << texto.toStdString() << std::endl;
+    });
     testing::InitGoogleMock(&argc, argv);
     const QApplication aplicacao(argc, argv);
     qputenv("QT_QPA_PLATFORM", "offscreen"); // For the programs that tests start.

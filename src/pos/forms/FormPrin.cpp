@@ -58,7 +58,8 @@ void TFormPrin::abre(const Acao& preparo)
 
 bool TFormPrin::FormKeyDown(QKeyCombination tecla)
 {
-    if (barraDeMenus->hasFocus())
+    // With the register closed nothing takes the focus back from the menu bar.
+    if (barraDeMenus->hasFocus() && barraDeMenus->activeAction())
         return false;
     for (const auto& [acao, item] : m_comandos) {
         if (item.tecla == tecla && tecla.key() != Qt::Key_unknown) {
