@@ -1,14 +1,10 @@
-#include "app/forms/Aplicacao.h"
 #include "app/support/Conciliacao.h"
-#include "core/Configuracao.h"
+#include "app/support/TesteComPrograma.h"
 #include "core/forms/FormPedeTexto.h"
-#include "fiscal_devices/forms/FormLoginPaf.h"
 #include "fiscal_devices/forms/FormPaf_MenuFiscal.h"
 #include "fiscal_devices/forms/FormTefFormaPagto.h"
-#include "fiscal_devices/support/CartoesDeTeste.h"
 #include "fiscal_devices/support/TesteComEcf.h"
 #include "platform/Ini.h"
-#include "platform/Relogio.h"
 #include "pos/forms/caixa/FormDevolucVnd.h"
 #include "pos/forms/caixa/FormFechamento.h"
 #include "pos/forms/caixa/FormRecebimento.h"
@@ -22,12 +18,7 @@
 #include "pos/forms/pagamento/FormPagtoCH.h"
 #include "pos/forms/pagamento/FormPagtoCR.h"
 #include "pos/forms/pagamento/FormPagtoValor.h"
-#include "pos/forms/pagamento/FormsDoFechamento.h"
-#include "sales_list/ListaDeVendas.h"
-#include "sales_list/ManutencaoNFCe.h"
-#include "support/CaboDeRede.h"
-#include "support/Tela.h"
-#include "support/TesteComLoja.h"
+#include "sales_list/forms/FormVndConsulta.h"
 
 #include <filesystem>
 
@@ -38,64 +29,8 @@ namespace {
 
 using Passo = std::function<void()>;
 
-/// A cashier who says yes to every confirmation and to every print offered. Other questions need the script.
-class Balconista : public OperadorRoteirizado {
-public:
-    bool pergunta(const QString& texto, bool padrao) override
-    {
-        return texto.contains("Confirma") || texto.contains("Dados OK?") || texto.contains("atingido")
-            || texto.contains("Deseja imprimir") || OperadorRoteirizado::pergunta(texto, padrao);
-    }
-};
-
-class UmDia : public TesteComLoja {
+class UmDia : public TesteComPrograma {
 protected:
-    UmDia()
-    {
-        tela::aoAbrir<TFormEcf_PressioneOK>([](auto&) { tela::digita("\n"); }, tela::Vezes::Todas);
-    }
-
-    // The tills
-
-    QString pastaDo(int caixa) const { return pasta + QString("caixa%1/").arg(caixa); }
-
-    void usaPasta(int caixa)
-    {
-        qputenv("PDV_DIR", pastaDo(caixa).toUtf8());
-        tConfig::Carrega();
-    }
-
-    static void admin(const QStringList& argumentos)
-    {
-        const Execucao execucao = Executa(ProgramaNosso("pdv-admin"), argumentos);
-        ASSERT_EQ(execucao.codigo, 0) << execucao.erros.toStdString();
-        tConfig::Carrega();
-    }
-
-    void instala(int caixa, Operadora operadora)
-    {
-        usaPasta(caixa);
-        GravaLinhas(
-            pastaDo(caixa) + "prn_conf.ini",
-            {"[PDV]", QString("NCAIXA=%1").arg(caixa), "MODOIMP=G", "ECF_SPOOL=recibos.txt", "Ecf_Modelo=NENHUM"});
-        admin({"init", "--host", cabo.endereco().servidor, "--database", endereco.nome, "--store", "1"});
-        GravaConfig(ParametrosDaDemonstracao());
-        for (const char* chave :
-             {"Ecf_ExportarAuto", "ECF_DADOSCABECALHO", "Ecf_ImpressaoEspecies", "Ecf_PlanoVeAtivo", "Ecf_DadosCheque",
-              "EcfEmitirCarne", "EcfEmitirDuplicata", "PdvGerarBoleto", "ECF_DADOSFECHTO", "DavAtiv"})
-            GravaConfig(chave, "TRUE");
-        Caixa provisorio(banco);
-        cartoes.emplace_back(provisorio, operadora);
-    }
-
-    void liga(int caixa)
-    {
-        programa.reset();
-        usaPasta(caixa);
-        tela::aoAbrir<TFormLoginPaf>([](auto&) { tela::digita("2\n" + senhaDaLoja + "\n"); });
-        ASSERT_TRUE(programa.emplace().parte());
-    }
-
     void guardaOsCaixas()
     {
         const QString destino = qEnvironmentVariable("PDV_TOUR_DIR");
@@ -113,24 +48,6 @@ protected:
     }
 
     // The cashier's keys
-
-    /// Alt and the letters underlined in the menu and in its item.
-    void menu(const QString& nome)
-    {
-        const auto* item = programa->formPrin().findChild<QAction*>(nome);
-        const auto letraDe = [](const QString& legenda) { return legenda.section(u'&', 1).at(0); };
-        tela::tecla(Qt::ALT | Qt::Key(letraDe(static_cast<QMenu*>(item->parent())->title()).toUpper().unicode()));
-        tela::digita(letraDe(item->text()));
-    }
-
-    template <class Form>
-    static void confirmara(const QString& teclas = {})
-    {
-        tela::aoAbrir<Form>([=](auto&) {
-            tela::digita(teclas);
-            tela::tecla(Qt::Key_F7);
-        });
-    }
 
     template <class Form>
     static Passo especie(const char* tecla, const QString& teclas = {})
@@ -208,14 +125,8 @@ protected:
     void horaSemSefaz();
     void diaNoCaixaComEcf();
     void reducaoZEArquivosAssinados();
-
-    Balconista balconista;
-    UsaOperador emUso{balconista};
-    SefazDeTeste sefaz;
-    CaboDeRede cabo{endereco};
-    std::list<CartoesDeTeste> cartoes;
-    std::optional<Aplicacao> programa;
 };
+SefazDeTeste sefaz;
 
 /// Leaves 100.00 + 57.14 + 23.20 in the drawer.
 void UmDia::manhaNoCaixaDeNFCe()
@@ -318,8 +229,16 @@ void UmDia::horaSemSefaz()
     const qsizetype autorizadas = sefaz.notas().size();
 
     sefaz.normal();
-    tManutencaoNFCe(banco).AtuStatusNFCe(
-        ListaDeVendas(banco, {.inicio = Hoje().addDays(-1), .fim = Hoje().addDays(1)}));
+    tela::aoAbrir<TFormLogin>([](auto&) { tela::digita("1\n" + senhaDaLoja + "\n"); });
+    menu("mTrocaOperador");
+    tela::aoAbrir<TFormVndConsulta>([&](auto&) {
+        tela::tecla(Qt::CTRL | Qt::Key_F);
+        balconista.responde("atualiza o Status", true);
+        tela::tecla(Qt::Key_F5);
+        for (int vez = 0; vez < 2 && QApplication::activeModalWidget(); ++vez)
+            tela::tecla(Qt::Key_Escape);
+    });
+    menu("mConsultaVendas");
     EXPECT_EQ(sefaz.notas().size(), autorizadas + 2);
     viu({});
 }
@@ -362,10 +281,7 @@ void UmDia::reducaoZEArquivosAssinados()
 
 TEST_F(UmDia, TwoTillsTradeAllDayAndEveryRecordAgrees)
 {
-    instala(1, Operadora::Discado);
-    sefaz.configuraCaixa(banco);
-    admin({"config", "--file", "ecf_uso.ini", "FABRICANTE=NFCE"});
-    admin({"publish"});
+    instalaComNFCe(1, Operadora::Discado);
     instala(2, Operadora::Cappta);
     admin({"ecf", "register", "--virtual", "--serial", serieDoEcfDeTeste, "--till", "2"});
 

@@ -1,0 +1,71 @@
+#include "app/support/TesteComPrograma.h"
+
+#include "core/Configuracao.h"
+#include "fiscal_devices/forms/FormLoginPaf.h"
+#include "platform/Arquivos.h"
+#include "pos/forms/pagamento/FormsDoFechamento.h"
+
+#include <QMenu>
+
+bool Balconista::pergunta(const QString& texto, bool padrao)
+{
+    static const QRegularExpression habituais("Confirma|Dados OK|atingido|Deseja imprimir");
+    return texto.contains(habituais) || OperadorRoteirizado::pergunta(texto, padrao);
+}
+
+TesteComPrograma::TesteComPrograma()
+{
+    tela::aoAbrir<TFormEcf_PressioneOK>([](auto&) { tela::digita("\n"); }, tela::Vezes::Todas);
+}
+
+void TesteComPrograma::usaPasta(int caixa)
+{
+    qputenv("PDV_DIR", pastaDo(caixa).toUtf8());
+    tConfig::Carrega();
+}
+
+void TesteComPrograma::admin(const QStringList& argumentos)
+{
+    const Execucao execucao = Executa(ProgramaNosso("pdv-admin"), argumentos);
+    ASSERT_EQ(execucao.codigo, 0) << execucao.erros.toStdString();
+    tConfig::Carrega();
+}
+
+void TesteComPrograma::instala(int caixa, Operadora operadora)
+{
+    usaPasta(caixa);
+    GravaLinhas(pastaDo(caixa) + "prn_conf.ini",
+                {"[PDV]", QString("NCAIXA=%1").arg(caixa), "MODOIMP=G", "ECF_SPOOL=recibos.txt", "Ecf_Modelo=NENHUM"});
+    admin({"init", "--host", cabo.endereco().servidor, "--database", endereco.nome, "--store", "1"});
+    GravaConfig(ParametrosDaDemonstracao());
+    for (const char* chave :
+         {"Ecf_ExportarAuto", "ECF_DADOSCABECALHO", "Ecf_ImpressaoEspecies", "Ecf_PlanoVeAtivo", "Ecf_DadosCheque",
+          "EcfEmitirCarne", "EcfEmitirDuplicata", "PdvGerarBoleto", "ECF_DADOSFECHTO", "DavAtiv"})
+        GravaConfig(chave, "TRUE");
+    Caixa provisorio(banco);
+    cartoes.emplace_back(provisorio, operadora);
+}
+
+void TesteComPrograma::instalaComNFCe(int caixa, Operadora operadora)
+{
+    instala(caixa, operadora);
+    sefaz.configuraCaixa(banco, caixa);
+    admin({"config", "--file", "ecf_uso.ini", "FABRICANTE=NFCE"});
+    admin({"publish"});
+}
+
+void TesteComPrograma::liga(int caixa)
+{
+    programa.reset();
+    usaPasta(caixa);
+    tela::aoAbrir<TFormLoginPaf>([](auto&) { tela::digita("2\n" + senhaDaLoja + "\n"); });
+    ASSERT_TRUE(programa.emplace().parte());
+}
+
+void TesteComPrograma::menu(const QString& nome)
+{
+    const auto* item = programa->formPrin().findChild<QAction*>(nome);
+    const auto letraDe = [](const QString& legenda) { return legenda.section(u'&', 1).at(0); };
+    tela::tecla(Qt::ALT | Qt::Key(letraDe(static_cast<QMenu*>(item->parent())->title()).toUpper().unicode()));
+    tela::digita(letraDe(item->text()));
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "app/forms/Aplicacao.h"
+#include "fiscal_devices/support/CartoesDeTeste.h"
+#include "nfce/support/SefazDeTeste.h"
+#include "support/CaboDeRede.h"
+#include "support/Tela.h"
+#include "support/TesteComLoja.h"
+
+#include <list>
+
+/// A cashier who says yes to every confirmation and to every print offered. Other questions need the script.
+class Balconista : public OperadorRoteirizado {
+public:
+    bool pergunta(const QString& texto, bool padrao) override;
+};
+
+/// The whole program, on tills of the demonstration shop that are set up as a technician would.
+class TesteComPrograma : public TesteComLoja {
+protected:
+    TesteComPrograma();
+
+    QString pastaDo(int caixa) const { return pasta + QString("caixa%1/").arg(caixa); }
+    /// A till with a receipt printer and cards, but no fiscal document yet. It becomes the current program folder.
+    void instala(int caixa, Operadora operadora);
+    void instalaComNFCe(int caixa, Operadora operadora);
+    /// Runs pdv-admin on the current program folder.
+    static void admin(const QStringList& argumentos);
+
+    /// Ends the program that is running, starts that till's, and logs the cashier in.
+    void liga(int caixa);
+
+    /// Presses Alt and the letters underlined in the menu and in its item.
+    void menu(const QString& nome);
+
+    /// In the next dialog of that type, types the keys and presses F7.
+    template <class Form>
+    static void confirmara(const QString& teclas = {})
+    {
+        tela::aoAbrir<Form>([=](auto&) {
+            tela::digita(teclas);
+            tela::tecla(Qt::Key_F7);
+        });
+    }
+
+    Balconista balconista;
+    UsaOperador emUso{balconista};
+    SefazDeTeste sefaz;
+    CaboDeRede cabo{endereco};
+    std::list<CartoesDeTeste> cartoes;
+    std::optional<Aplicacao> programa;
+
+private:
+    void usaPasta(int caixa);
+};
