@@ -22,6 +22,12 @@ bool LiberacaoSupervisor(Caixa& caixa, const QString& mensagem, const QString& i
     return solicita(caixa, {.mensagem = mensagem, .impedimento = impedimento}).has_value();
 }
 
+void ExigeLiberacao(Caixa& caixa, const QString& mensagem)
+{
+    if (!LiberacaoSupervisor(caixa, mensagem))
+        AbortaComMsg("Não foi possível atender a solicitação.");
+}
+
 bool LiberacaoSupervisorVenda(Caixa& caixa, const QString& mensagem)
 {
     if (!LiberacaoSupervisor(caixa, mensagem))

@@ -7,6 +7,8 @@
 
 /// `impedimento` is an entry of the rights record, such as "SUPDEBBLOQ=N", that bars a supervisor from this release.
 [[nodiscard]] bool LiberacaoSupervisor(Caixa& caixa, const QString& mensagem = {}, const QString& impedimento = {});
+/// The same, ending the operation with a warning when it is refused.
+void ExigeLiberacao(Caixa& caixa, const QString& mensagem);
 
 /// A release that also covers the sale's credit, plan limits and discounts.
 [[nodiscard]] bool LiberacaoSupervisorVenda(Caixa& caixa, const QString& mensagem = {});

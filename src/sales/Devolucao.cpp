@@ -198,9 +198,12 @@ Devolucao CarregaItensVendaDevolucao(Banco& banco, int venda)
 void RegistraItemDevolucao(t_ItensDev& item, Currency quant)
 {
     confereQuantidade(item.qtVendida, item.qtDevolvida, quant);
-    const auto valorDe = [&](Currency unidades) { return RoundToCurr(2, item.valorVendido * unidades / item.qtVendida); };
+    const auto valorDe = [&](Currency unidades) {
+        return RoundToCurr(2, item.valorVendido * unidades / item.qtVendida);
+    };
     item.quant = quant;
-    item.descAcres = valorDe(item.qtDevolvida + quant) - valorDe(item.qtDevolvida) - RoundToCurr(2, quant * item.unitario);
+    item.descAcres =
+        valorDe(item.qtDevolvida + quant) - valorDe(item.qtDevolvida) - RoundToCurr(2, quant * item.unitario);
 }
 
 int RegistraItemDevolucao(Devolucao& devolucao, const ItemDevolvido& devolvido)
@@ -281,7 +284,8 @@ int FinalizaDevolucao(Banco& banco, const Devolucao& devolucao, const AcordoDeDe
 
 int CreditoDaDevolucao(Banco& banco, int devolucao)
 {
-    return banco.escalar("SELECT max(codigo) FROM credito WHERE processo = $1", {processoDoCredito(devolucao)}).inteiro();
+    return banco.escalar("SELECT max(codigo) FROM credito WHERE processo = $1", {processoDoCredito(devolucao)})
+        .inteiro();
 }
 
 bool CreditoDaDevolucaoUsado(Banco& banco, int devolucao)
@@ -304,4 +308,10 @@ bool CancelaDevolucao(Banco& banco, int devolucao)
     retiraDoEstoque(banco, devolucao);
     transacao.confirma();
     return true;
+}
+
+void ExigeVendaSemDevolucao(Banco& banco, int venda)
+{
+    if (venda > 0 && banco.linha("SELECT 1 FROM devoluc WHERE nvenda = $1 AND posicao = 'F'", {venda}))
+        AbortaComMsg("Esta venda tem itens devolvidos e não pode ser cancelada.");
 }

@@ -82,3 +82,7 @@ bool CreditoDaDevolucaoUsado(Banco& banco, int devolucao);
 /// Takes the goods out of the stock again and cancels the credit, unless some of that was spent. False when the
 /// return is unknown or already cancelled.
 bool CancelaDevolucao(Banco& banco, int devolucao);
+
+/// Ends the operation with a warning when the sale has a standing return: cancelling it would take the goods back and
+/// pay the customer a second time.
+void ExigeVendaSemDevolucao(Banco& banco, int venda);

@@ -5,6 +5,7 @@
 #include "core/Sessao.h"
 #include "fiscal_devices/paf/Selos.h"
 #include "sales/Cancelamento.h"
+#include "sales/Devolucao.h"
 #include "sales_list/EmTransacao.h"
 
 int ExigeSupervisorDoCancelamento()
@@ -17,6 +18,7 @@ int ExigeSupervisorDoCancelamento()
 
 void CancelaVendaNaRetaguarda(Banco& banco, tManutencaoNFCe& nfce, int venda)
 {
+    ExigeVendaSemDevolucao(banco, venda);
     const int supervisor = ExigeSupervisorDoCancelamento();
     if (!UsuarioTemAcesso("nSuperCancelarVenda", supervisor))
         AbortaComMsg("Supervisor não autorizado a cancelar venda");

@@ -126,7 +126,6 @@ protected:
     void diaNoCaixaComEcf();
     void reducaoZEArquivosAssinados();
 };
-SefazDeTeste sefaz;
 
 /// Leaves 100.00 + 57.14 + 23.20 in the drawer.
 void UmDia::manhaNoCaixaDeNFCe()

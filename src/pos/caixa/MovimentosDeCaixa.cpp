@@ -105,8 +105,7 @@ int ExigeSupervisorDaOperacao(Caixa& caixa, const QString& mensagem)
     if (!ConfigLigada("ECF_SUPOP"))
         return 0;
     const QScopedValueRollback daVenda(caixa.venda.supervisor);
-    if (!LiberacaoSupervisor(caixa, mensagem))
-        AbortaComMsg("Não foi possível atender a solicitação.");
+    ExigeLiberacao(caixa, mensagem);
     return caixa.venda.supervisor;
 }
 

@@ -9,8 +9,9 @@
 #include "fiscal_devices/recibos/ComprovantesCaixa.h"
 #include "fiscal_devices/recibos/ComprovantesVenda.h"
 #include "nfce/CStat.h"
-#include "pos/caixa/DevolucaoNoCaixa.h"
 #include "offline/Modo.h"
+#include "pos/caixa/DevolucaoNoCaixa.h"
+#include "sales/Devolucao.h"
 
 namespace {
 
@@ -72,7 +73,8 @@ std::vector<TransacaoDoCaixa> TransacoesDoCaixa(Caixa& caixa, int controle)
 {
     BaseOffLine& dmECF = caixa.dmECF;
     std::map<int, TransacaoDoCaixa, std::greater<>> porCodigo;
-    for (const MovpdvDbf& linha : controle > 0 ? dmECF.movpdv.onde(&MovpdvDbf::controle, controle) : dmECF.movpdv.todas()) {
+    for (const MovpdvDbf& linha :
+         controle > 0 ? dmECF.movpdv.onde(&MovpdvDbf::controle, controle) : dmECF.movpdv.todas()) {
         const auto [lugar, nova] = porCodigo.try_emplace(linha.codigo, TransacaoDoCaixa{.origem = linha});
         TransacaoDoCaixa& transacao = lugar->second;
         if (nova)
@@ -107,10 +109,10 @@ void ReimprimeTransacao(Caixa& caixa, const TransacaoDoCaixa& transacao, Reimpre
 void ExigeVendaSemDevolucao(Caixa& caixa, const TransacaoDoCaixa& transacao)
 {
     const MovpdvDbf& origem = transacao.origem;
-    if (EstaOnLine()
-        && caixa.banco.linha(R"(SELECT 1 FROM devoluc d JOIN movpdv m ON m.processo = d.nvenda AND m.movto = 'VE'
-                                WHERE d.posicao = 'F' AND m.codoff = $1 AND m.ncaixa = $2 AND m.codfil = $3
-                                  AND m.controle = $4)",
-                             {origem.codigo, origem.ncaixa, origem.codfil, origem.controle}))
-        AbortaComMsg("Esta venda tem itens devolvidos e não pode ser cancelada.");
+    if (!EstaOnLine())
+        return;
+    const Celula central = caixa.banco.escalar(
+        "SELECT processo FROM movpdv WHERE movto = 'VE' AND codoff = $1 AND ncaixa = $2 AND codfil = $3 AND controle = $4",
+        {origem.codigo, origem.ncaixa, origem.codfil, origem.controle});
+    ExigeVendaSemDevolucao(caixa.banco, central.inteiro());
 }

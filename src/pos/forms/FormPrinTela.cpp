@@ -116,7 +116,7 @@ QWidget* TFormPrin::montaTeclas()
     QBoxLayout* teclas = fila(6, {});
     const auto acrescentaTecla = [&](QKeyCombination tecla, QString legenda, Acao acao) {
         const QString nome = QKeySequence(tecla).toString();
-        TBotao* botao = comLetra(14, criaBotao("btn" + nome, {}, std::move(acao)));
+        TBotao* botao = comLetra(13, criaBotao("btn" + nome, {}, std::move(acao)));
         botao->setText(nome + u'\n' + legenda.remove(u'&'));
         botao->setFocusPolicy(Qt::NoFocus);
         teclas->addWidget(botao, 1);

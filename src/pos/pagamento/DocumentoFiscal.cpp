@@ -52,12 +52,11 @@ void numeraNFCe(Caixa& caixa, VendaDbf& venda)
 
 int ProximoNumeroNFCe(Caixa& caixa, int guardado)
 {
-    const std::optional<int> doServidor = maiorNumeroNoServidor(caixa);
-    const int local = caixa.dmECF.maiorNumeroNFCe(caixa.serieNFCe);
-    if (!doServidor && local == 0)
+    const int ultimo = std::max(maiorNumeroNoServidor(caixa).value_or(0), caixa.dmECF.maiorNumeroNFCe(caixa.serieNFCe));
+    // With no note of the series on record, the shop is carrying it on from another program.
+    if (ultimo == 0)
         return guardado;
-    const int numero = std::max(doServidor.value_or(0), local) + 1;
-    return numero < guardado ? -1 : numero;
+    return ultimo + 1 < guardado ? -1 : ultimo + 1;
 }
 
 bool QuerNFCe(Caixa& caixa)

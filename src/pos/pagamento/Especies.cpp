@@ -284,9 +284,8 @@ void ConfereCredito(const Caixa& caixa, const CreditoVenda& credito, const QList
 void RecebeCreditos(Caixa& caixa, const QList<CreditoVenda>& creditos)
 {
     ExigeOnLineParaCredito();
-    if (ConfigLigada("Ecf_SupRecebimentoCredito")
-        && !LiberacaoSupervisor(caixa, "Solicitação para recebimento em crédito."))
-        AbortaComMsg("Não foi possível atender a solicitação.");
+    if (ConfigLigada("Ecf_SupRecebimentoCredito"))
+        ExigeLiberacao(caixa, "Solicitação para recebimento em crédito.");
     caixa.pagamento.CreditosVenda = creditos;
     caixa.pagamento.ValorCR = SomaValores(creditos);
 }
@@ -298,7 +297,8 @@ Sql FiltroDeAdministradoras()
 
 std::vector<AdmcDbf> AdministradorasOffLine(Caixa& caixa)
 {
-    return caixa.dmECF.admc.emQue(&AdmcDbf::codfil, [](int filial) { return filial == 0 || filial == CodFilialAtual(); });
+    return caixa.dmECF.admc.emQue(&AdmcDbf::codfil,
+                                  [](int filial) { return filial == 0 || filial == CodFilialAtual(); });
 }
 
 void ConfereTrocoDoCartao(Caixa& caixa, Currency valor, Currency restante)

@@ -8,16 +8,6 @@
 #include "pos/pagamento/Especies.h"
 #include "pos/pagamento/Telas.h"
 
-namespace {
-
-void exigeLiberacao(Caixa& caixa, const QString& mensagem)
-{
-    if (!LiberacaoSupervisor(caixa, mensagem))
-        AbortaComMsg("Não foi possível atender a solicitação.");
-}
-
-} // namespace
-
 bool PagamentoCompleto(const Caixa& caixa)
 {
     return ValorRestante(caixa) <= 0;
@@ -45,14 +35,14 @@ void SolicitaDescontoOuAcrescimo(Pdv& pdv, bool acrescimo)
     Caixa& caixa = pdv.caixa;
     const EstadoVenda& venda = caixa.venda;
     if (venda.modoRecebimento && tConfig::EcfSolicitarSupDescAcresRecebimento())
-        exigeLiberacao(caixa, "Solicitação para Alterar Desc./Acres. no recebimento.");
+        ExigeLiberacao(caixa, "Solicitação para Alterar Desc./Acres. no recebimento.");
     if (!acrescimo) {
         if (venda.modoRecebimento && ConfigValor("PdvDescMaxVnd") == 0)
             AbortaComMsg("Não é permitido a efetivação de desconto em Recebimento.");
         if (pdv.registroVenda.limitesPdv.LimiteDescVndPdv == 0)
             AbortaComMsg("Desconto não permitido.");
         if (ConfigLigada("ECF_SUPOP"))
-            exigeLiberacao(caixa, "SOLICITAÇÃO PARA APLICAÇÃO DE DESCONTO.");
+            ExigeLiberacao(caixa, "SOLICITAÇÃO PARA APLICAÇÃO DE DESCONTO.");
     }
     if (venda.supervisor > 0 && !UsuarioTemAcesso("nSuperPermiteDescAcimaPlano", venda.supervisor))
         AbortaComMsg("Supervisor não autorizado a dar desconto \n acima do permitido pelo Plano.");

@@ -37,6 +37,7 @@ protected:
 
 TEST_F(NFCeDaVenda, TheNoteCarriesTheDiscountAndTheChangeUnderTheNextNumber)
 {
+    EXPECT_EQ(ProximoNumeroNFCe(caixa, 500), 500) << "a series brought from another program";
     EXPECT_THAT(linhasDe(vendeComNota()), ElementsAre("DN 45,00"));
     ExportaMovimento(caixa, true);
     vendeComNota();
