@@ -168,6 +168,14 @@ TEST_F(NFCeNaRetaguarda, ACouponOrAnExcludedSeriesIsCancelledWithoutTheAuthority
     EXPECT_EQ(falhaDe([&] { CancelaVendaNaRetaguarda(banco, nfce, 1); }), "Supervisor não autorizado a cancelar venda");
 }
 
+TEST_F(NFCeNaRetaguarda, ASaleWithAReturnIsNotCancelled)
+{
+    autorizada(1);
+    banco.insere("devoluc", {{"codigo", 1}, {"nvenda", 1}});
+    EXPECT_THAT(falhaDe([&] { CancelaVendaNaRetaguarda(banco, nfce, 1); }), Contem("itens devolvidos"));
+    EXPECT_THAT(situacao(), ElementsAre("V|F|"));
+}
+
 TEST_F(NFCeNaRetaguarda, TheBookIsRedoneFromWhatIsRecorded)
 {
     autorizada(1);
