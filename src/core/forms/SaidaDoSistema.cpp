@@ -41,8 +41,12 @@ void SaidaDoSistema::imprime(const Impresso& impresso, const DestinoImpressao& d
 {
     const QPrinterInfo escolhida =
         destino.impressora.isEmpty() ? QPrinterInfo::defaultPrinter() : QPrinterInfo::printerInfo(destino.impressora);
-    if (escolhida.isNull() && !destino.perguntar)
-        throw ImpressoraAusente(destino.impressora);
+    if (escolhida.isNull() && !destino.perguntar) {
+        if (!destino.impressora.isEmpty())
+            throw ImpressoraAusente(destino.impressora);
+        // On a machine with no printer the document can still be read and saved.
+        return VisualizarRelatorio(impresso);
+    }
 
     QPrinter impressora(escolhida, QPrinter::HighResolution);
     impressora.setDocName(impresso.titulo);

@@ -46,6 +46,7 @@ void pagaVenda(Pdv& pdv)
             MostraMensagemPDV(caixa, anterior.unica + anterior.superior, anterior.inferior);
     });
     VerificaDisponibilidadesPagamento(pdv);
+    MostraMensagemPDV(caixa, "Pagamento");
     if (TFormPlanoVenda(pdv).exibe())
         MostraFormaPagto(pdv);
 }
