@@ -4,6 +4,7 @@
 #include "app/Partida.h"
 #include "app/forms/FormSplash.h"
 #include "app/forms/Retaguarda.h"
+#include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Sessao.h"
 #include "core/forms/FormPadraoECF.h"
@@ -52,6 +53,8 @@ bool Aplicacao::carrega(const QString& primeiroArgumento)
     splash.etapa("Lendo a configuração...");
     CarregaConfiguracao();
     est_ConfereCodBarGradeCor();
+    if (ConfigInteira("COMPRAPORT") == 0)
+        splash.etapa("Portador para compra não configurado.");
 
     splash.etapa("Acessando a Base de Dados...");
     AbreBancoCentral();
@@ -65,6 +68,7 @@ bool Aplicacao::carrega(const QString& primeiroArgumento)
     m_pdv = std::make_unique<Pdv>(*m_caixa);
     ConfiguraCaixa(*m_pdv, primeiroArgumento);
     ligaGanchos();
+    splash.etapa("CARREGANDO OS REGISTROS EXIGIDOS NO REQUISITO IX DO PAF-ECF...");
     Protege([] { GeraArquivoRequisitoIX(); });
     return true;
 }

@@ -12,6 +12,7 @@ TFormSplash::TFormSplash()
     setWindowFlags(Qt::SplashScreen | Qt::WindowDoesNotAcceptFocus);
     setFixedSize(480, 260);
 
+    lblEtapa->setWordWrap(true);
     auto* marca = new TRotulo("PDV");
     marca->setObjectName("lblMarca");
     setLayout(EmColuna(
