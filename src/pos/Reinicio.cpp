@@ -10,8 +10,8 @@
 #include "platform/Relogio.h"
 #include "pos/exportacao/Exportacao.h"
 #include "pos/pagamento/CancelamentoVenda.h"
-#include "sales/Descontos.h"
 #include "pos/pagamento/MovimentoCaixa.h"
+#include "sales/Descontos.h"
 
 namespace {
 
@@ -41,7 +41,10 @@ void esqueceVenda(Pdv& pdv)
     pdv.registroVenda = vnd_NovaVenda();
     pdv.registroVenda.limitesPdv = LimitesDescontoDaLoja();
     pdv.ControleRecebimento.Limpa();
-    caixa.tela().limpaVenda(StatusCaixaAberto(caixa));
+    // A full disk may leave the tables unreadable, and a paid sale must not stay on the screen.
+    bool aberto = true;
+    Protege([&] { aberto = caixa.controle() != 0; });
+    caixa.tela().limpaVenda(aberto);
     SomaSubtotalVenda(caixa, 0);
     ExibeDadosCliente(caixa, false);
     DefineTabelaPrecoPDV(caixa, 0);

@@ -7,6 +7,9 @@ namespace {
 
 const QStringList nomesDasDecisoes{"ABERTA", "CONFIRMAR", "DESFAZER"};
 
+/// A decision that the disk refused holds all the same while the program runs.
+std::optional<DiarioTef> porGravar;
+
 QString arquivo()
 {
     return PastaSistema() + "tef_pendente.ini";
@@ -16,6 +19,8 @@ QString arquivo()
 
 std::optional<DiarioTef> DiarioTef::le()
 {
+    if (porGravar)
+        return porGravar;
     const Ini ini(arquivo());
     const auto decisao = nomesDasDecisoes.indexOf(ini.le("TEF", "DECISAO"));
     if (decisao < 0)
@@ -26,6 +31,7 @@ std::optional<DiarioTef> DiarioTef::le()
 void DiarioTef::apaga()
 {
     deleteFile2(arquivo());
+    porGravar.reset();
     SincronizaPasta(PastaSistema());
 }
 
@@ -36,5 +42,8 @@ bool DiarioTef::mandaConfirmar()
 
 void DiarioTef::grava() const
 {
+    if (decisao != DecisaoTef::Aberta)
+        porGravar = *this;
     GravaLinhas(arquivo(), {"[TEF]", "VENDA=" + QString::number(venda), "DECISAO=" + nomesDasDecisoes[int(decisao)]});
+    porGravar.reset();
 }

@@ -11,6 +11,7 @@
 #include "pos/exportacao/LogPdv.h"
 #include "pos/exportacao/MovimentoCentral.h"
 #include "pos/exportacao/ReducoesZ.h"
+#include "pos/pagamento/GravacaoDoFechamento.h"
 #include "pos/pagamento/PendenciasCentrais.h"
 
 namespace {
@@ -48,7 +49,8 @@ void exportaProcesso(Caixa& caixa, int codigo)
     try {
         const tProcesso processo = CarregaProcessoOffLine(caixa.dmECF, codigo);
         const bool sendoRegistrado = codigo == caixa.venda.numero && processo.naoFinalizado();
-        if (!sendoRegistrado)
+        // A closing that was left unfinished may still give the sale its note, or cancel it.
+        if (!sendoRegistrado && codigo != FechamentoEmCurso(caixa.dmECF))
             exportaInsistindo(caixa, processo);
     } catch (const ConexaoPerdida&) {
         throw;

@@ -8,6 +8,7 @@
 #include "pos/forms/itens/FormPedeNumero.h"
 #include "pos/itens/Cancelamentos.h"
 #include "pos/itens/LancaProduto.h"
+#include "pos/pagamento/FechamentoVenda.h"
 
 #include <QApplication>
 #include <QScopedValueRollback>
@@ -99,6 +100,7 @@ void TFormPrin::pesquisaProduto()
     const QString digitado = edtCodigo->texto();
     edtCodigo->clear();
     const QScopedValueRollback ocupada(m_operacoes, m_operacoes + 1);
+    ConcluiFechamentoInterrompido(m_pdv);
     ::LancaProduto(m_pdv, digitado);
 }
 

@@ -10,11 +10,12 @@
 #include "offline/Modo.h"
 #include "pos/Comandos.h"
 #include "pos/Reinicio.h"
+#include "pos/forms/caixa/Operacoes.h"
 #include "pos/forms/itens/FormConsultaPreco.h"
 #include "pos/itens/Cancelamentos.h"
 #include "pos/itens/DavPreVenda.h"
 #include "pos/pagamento/CancelamentoVenda.h"
-#include "pos/forms/caixa/Operacoes.h"
+#include "pos/pagamento/FechamentoVenda.h"
 
 #include <QScopedValueRollback>
 
@@ -30,12 +31,15 @@ void TFormPrin::montaMenuCaixa()
     acrescenta(menu, {"mSangria", "&Sangria", Quando::AbertoELivre, [this] { SolicitaSangria(m_pdv); }});
     acrescenta(menu, {"mGaveta", "Abrir &Gaveta", Quando::Aberto, [this] { SolicitaAberturaDaGaveta(m_pdv); }});
     menu->addSeparator();
-    acrescenta(menu, {"mReducaoZ", "Redução &Z", Quando::Livre, [this] { ReducaoZ(m_pdv); },
-                      [this] { return !m_caixa.ecf.EcfDesligado; }});
-    acrescenta(menu, {"mMenuFiscal", "Menu &Fiscal", Quando::Sempre, [this] { AbreMenuFiscal(m_caixa); }, {}, Qt::Key_F1});
+    acrescenta(menu,
+               {"mReducaoZ", "Redução &Z", Quando::Livre, [this] { ReducaoZ(m_pdv); },
+                [this] { return !m_caixa.ecf.EcfDesligado; }});
+    acrescenta(menu,
+               {"mMenuFiscal", "Menu &Fiscal", Quando::Sempre, [this] { AbreMenuFiscal(m_caixa); }, {}, Qt::Key_F1});
     menu->addSeparator();
-    acrescenta(menu, {"mDataMovto", "&Data do Movimento", Quando::Livre, [this] { AlteraDataMovimento(m_pdv); },
-                      [this] { return m_caixa.config.AlterarDataMovto; }});
+    acrescenta(menu,
+               {"mDataMovto", "&Data do Movimento", Quando::Livre, [this] { AlteraDataMovimento(m_pdv); },
+                [this] { return m_caixa.config.AlterarDataMovto; }});
     acrescenta(menu, {"mTrocaOperador", "Trocar &Operador", Quando::Livre, [this] { TrocaOperador(m_pdv); }});
     acrescenta(menu, {"mBloquear", "&Bloquear", Quando::Livre, [this] { BloqueiaCaixa(m_pdv); }});
     aoSinal(menu->addAction("Sa&ir"), &QAction::triggered, [this] { fecha(); });
@@ -46,28 +50,41 @@ void TFormPrin::montaMenuVenda()
     QMenu* menu = novoMenu("menuVenda", "&Venda");
     acrescenta(menu, {"mVF2", "Pes&quisar Produto", Quando::Aberto, [this] { pesquisaProduto(); }, {}, Qt::Key_F2});
     acrescenta(menu, {"mVF3", "Cancelar &Item", Quando::EmVenda, [this] { cancelaItem(); }, {}, Qt::Key_F3});
-    acrescenta(menu, {"mVF4", "C&ancelar Venda", Quando::EmVenda, [this] { CancelaVendaAberta(m_pdv); }, {}, Qt::Key_F4});
+    acrescenta(menu,
+               {"mVF4", "C&ancelar Venda", Quando::EmVenda, [this] { CancelaVendaAberta(m_pdv); }, {}, Qt::Key_F4});
     acrescenta(menu, {"mVF5", "&Cliente", Quando::Aberto, [this] { InformaCliente(m_pdv); }, {}, Qt::Key_F5});
     acrescenta(menu, {"mVF7", "&Finalizar", Quando::EmVenda, [this] { FinalizaOperacao(m_pdv); }, {}, Qt::Key_F7});
     acrescenta(menu, {"mVF8", "Din&heiro", Quando::EmVenda, [this] { FinalizaEmDinheiro(m_pdv); }, {}, Qt::Key_F8});
     menu->addSeparator();
-    acrescenta(menu, {"mConsultaPreco", "Consultar &Preço", Quando::Sempre, [this] { TFormConsultaPreco(m_pdv).exibe(); }, {},
-                      Qt::Key_F6});
-    acrescenta(menu, {"mTabelaPreco", "Ta&bela de Preço", Quando::AbertoELivre, [this] { EscolheTabelaDePreco(m_pdv); },
-                      tConfig::AtTabPreco});
+    acrescenta(menu,
+               {"mConsultaPreco",
+                "Consultar &Preço",
+                Quando::Sempre,
+                [this] { TFormConsultaPreco(m_pdv).exibe(); },
+                {},
+                Qt::Key_F6});
+    acrescenta(menu,
+               {"mTabelaPreco", "Ta&bela de Preço", Quando::AbertoELivre, [this] { EscolheTabelaDePreco(m_pdv); },
+                tConfig::AtTabPreco});
     menu->addSeparator();
-    acrescenta(menu, {"mDav", "Importar &DAV", Quando::Aberto, [this] { ImportaDavPreVenda(m_pdv, TipoDeDocumento::Dav); }});
-    acrescenta(menu, {"mPreVenda", "Importar Pré-V&enda", Quando::Aberto,
-                      [this] { ImportaDavPreVenda(m_pdv, TipoDeDocumento::PreVenda); }});
-    acrescenta(menu, {"mMesclaPreVendas", "&Mesclar Pré-Vendas", Quando::AbertoELivre, [this] { MesclaPreVendas(m_pdv); }});
-    acrescenta(menu, {"mCancelaPreVenda", "Ca&ncelar Pré-Venda", Quando::AbertoELivre,
-                      [this] { SolicitaCancelamentoPreVenda(m_pdv); }});
+    acrescenta(menu,
+               {"mDav", "Importar &DAV", Quando::Aberto, [this] { ImportaDavPreVenda(m_pdv, TipoDeDocumento::Dav); }});
+    acrescenta(menu, {"mPreVenda", "Importar Pré-V&enda", Quando::Aberto, [this] {
+                          ImportaDavPreVenda(m_pdv, TipoDeDocumento::PreVenda);
+                      }});
+    acrescenta(menu,
+               {"mMesclaPreVendas", "&Mesclar Pré-Vendas", Quando::AbertoELivre, [this] { MesclaPreVendas(m_pdv); }});
+    acrescenta(menu, {"mCancelaPreVenda", "Ca&ncelar Pré-Venda", Quando::AbertoELivre, [this] {
+                          SolicitaCancelamentoPreVenda(m_pdv);
+                      }});
     menu->addSeparator();
     acrescenta(menu, {"mDevolucao", "Dev&olução", Quando::AbertoELivre, [this] { SolicitaDevolucao(m_pdv); }});
-    acrescenta(menu, {"mRecebimento", "&Recebimento de Títulos", Quando::AbertoELivre, [this] { RecebeTitulos(m_pdv); }});
+    acrescenta(menu,
+               {"mRecebimento", "&Recebimento de Títulos", Quando::AbertoELivre, [this] { RecebeTitulos(m_pdv); }});
     acrescenta(menu, {"mTransacoes", "&Transações", Quando::Livre, [this] { MostraTransacoes(m_pdv); }});
-    acrescenta(menu, {"mCancelaUltimaVenda", "Cancelar Última &Venda", Quando::AbertoELivre,
-                      [this] { SolicitaCancelamentoUltimaVenda(m_pdv); }});
+    acrescenta(menu, {"mCancelaUltimaVenda", "Cancelar Última &Venda", Quando::AbertoELivre, [this] {
+                          SolicitaCancelamentoUltimaVenda(m_pdv);
+                      }});
 }
 
 void TFormPrin::montaMenuOffLine()
@@ -98,10 +115,12 @@ void TFormPrin::montaMenuUtilitarios()
     acrescenta(menu, {"menuFuncTef", "&TEF - Funções", Quando::Livre, [this] { FuncoesTef(m_pdv); }, comTef});
     acrescenta(menu, {"mTefEstorno", "TEF - &Estorno", Quando::Livre, estorna, comTef});
     acrescenta(menu, {"mTefReimpressao", "TEF - &Reimpressão", Quando::Livre, reimprime, comTef});
-    acrescenta(menu, {"mCertificadoNFCe", "&Certificado NFC-e", Quando::Livre,
-                      [this] { TFormNFCe_DadosCertificado(m_pdv.NFCeCaixa).exibe(); }, [this] { return m_caixa.ModoNFCe; }});
+    acrescenta(menu,
+               {"mCertificadoNFCe", "&Certificado NFC-e", Quando::Livre,
+                [this] { TFormNFCe_DadosCertificado(m_pdv.NFCeCaixa).exibe(); }, [this] { return m_caixa.ModoNFCe; }});
     menu->addSeparator();
-    acrescenta(menu, {"mCalculadora", "Ca&lculadora", Quando::Sempre, [] { TFormCalculadora().exibe(); }, {}, Qt::Key_F12});
+    acrescenta(menu,
+               {"mCalculadora", "Ca&lculadora", Quando::Sempre, [] { TFormCalculadora().exibe(); }, {}, Qt::Key_F12});
     acrescenta(menu, {"mSuporteRemoto", "&Suporte Remoto", Quando::Livre, [this] { AbreSuporteRemoto(m_caixa); }});
 }
 
@@ -125,7 +144,8 @@ QAction* TFormPrin::acrescenta(QMenu* menu, ItemDeMenu item)
 {
     // The key is only written beside the item: as a shortcut it would jump ahead of keys that are still waiting.
     const bool comTecla = item.tecla.key() != Qt::Key_unknown;
-    QAction* acao = menu->addAction(item.legenda + (comTecla ? u'\t' + QKeySequence(item.tecla).toString() : QString()));
+    QAction* acao =
+        menu->addAction(item.legenda + (comTecla ? u'\t' + QKeySequence(item.tecla).toString() : QString()));
     acao->setObjectName(item.nome);
     aoSinal(acao, &QAction::triggered, [this, item] { executa(item); });
     m_comandos.emplace_back(acao, std::move(item));
@@ -156,6 +176,8 @@ void TFormPrin::executa(const ItemDeMenu& item)
         return;
     {
         const QScopedValueRollback ocupada(m_operacoes, 1);
+        if (item.quando != Quando::Sempre)
+            Protege([&] { ConcluiFechamentoInterrompido(m_pdv); });
         Protege(item.acao);
     }
     mostraIdentificacao();

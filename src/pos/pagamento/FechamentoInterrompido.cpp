@@ -50,7 +50,8 @@ void retomaVenda(Pdv& pdv, const std::vector<MovpdvDbf>& linhas)
         return encerramento.acertaSemImprimir(CupomEncerrado(caixa.dmECF, movimento));
     if (CStatCancelado(venda.nfce_cstat) || CStatInutilizado(venda.nfce_cstat))
         return encerramento.acertaSemImprimir(false);
-    Alo(QString("O programa foi interrompido durante o fechamento da venda nº %1.\nEla está paga e será concluída agora.")
+    Alo(QString(
+            "O programa foi interrompido durante o fechamento da venda nº %1.\nEla está paga e será concluída agora.")
             .arg(venda.codigo));
     // The sale was made without the fiscal printer, whatever the till starts with.
     const bool ecfDesligado = std::exchange(caixa.ecf.EcfDesligado, true);
@@ -81,7 +82,7 @@ void ConcluiFechamentoInterrompido(Pdv& pdv)
 {
     Caixa& caixa = pdv.caixa;
     const int numero = FechamentoEmCurso(caixa.dmECF);
-    if (numero == 0)
+    if (numero == 0 || OperacaoEmAndamento(caixa))
         return;
     const std::vector<MovpdvDbf> linhas = caixa.dmECF.movpdv.onde(&MovpdvDbf::codigo, numero);
     caixa.venda.numero = numero;

@@ -16,4 +16,5 @@ void VendaRapidaEmDinheiro(Pdv& pdv);
 
 /// For the start-up, after the login and the devices, and before the first return to idle or export: finishes the
 /// closing that the program stopped in, if any, so that its rows, its fiscal document and its card payment agree.
+/// Also before each new operation, for a closing that a full disk left unfinished.
 void ConcluiFechamentoInterrompido(Pdv& pdv);

@@ -70,11 +70,14 @@ TefDiscado::TefDiscado(Caixa& caixa)
 bool TefDiscado::transacionaCartao(Currency valor)
 {
     const auto resposta = EfetuaTransacaoTef("CRT", valor);
-    if (resposta) {
-        const Currency desconto = resposta->centavos("709-000");
-        registraCartao(valor + resposta->centavos("708-000") - desconto, std::nullopt, desconto);
-    }
-    return resposta.has_value();
+    if (!resposta)
+        return false;
+    const Currency saque = resposta->centavos("708-000");
+    const Currency desconto = resposta->centavos("709-000");
+    if (saque < 0 || desconto < 0 || desconto > valor)
+        throw Erro("A resposta do TEF traz valores inválidos.");
+    registraCartao(valor + saque - desconto, std::nullopt, desconto);
+    return true;
 }
 
 bool TefDiscado::transacionaCheque(Currency valor, const ChequeTef& cheque)
