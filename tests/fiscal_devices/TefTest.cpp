@@ -337,6 +337,52 @@ TEST_F(Discado, RecoveryLeavesHalfWrittenAndDedicatedRepliesAlone)
     EXPECT_THAT(operador.mensagens, ElementsAre("Falha ao confirmar uma transação NCN.\nSEM REDE"));
 }
 
+/// Plays a card manager that gives every payment the same reply, while the till waits. Gives up on any long wait.
+struct GerenciadorAvariado : OperadorRoteirizado {
+    bool pergunta(const QString&, bool) override { return false; }
+
+    void aguarda(std::chrono::milliseconds) override
+    {
+        const QString tef = PastaSistema() + "tef/";
+        const ArquivoTef pedido = ArquivoTef::le(tef + "req/INTPOS.001");
+        if (!QFile::remove(tef + "req/INTPOS.001"))
+            return;
+        const QByteArray inicio = "001-000 = " + QByteArray::number(pedido.id()) + "\r\n";
+        GravaArquivo(tef + "resp/INTPOS.STS", inicio);
+        if (pedido.comando() == "CRT")
+            GravaArquivo(tef + "resp/INTPOS.001", inicio + resposta);
+        desfeitas += pedido.comando() == "NCN";
+    }
+
+    QByteArray resposta;
+    int desfeitas = 0;
+};
+
+TEST_F(Discado, ADamagedReplyPaysNothingAndItsApprovalIsUndone)
+{
+    cartoes.paraGerenciador();
+    const QByteArray aprovacao = "009-000 = 0\r\n028-000 = 2147483647\r\n";
+    const QByteArray fim = "\r\n999-999 = 0\r\n";
+    const std::pair<QByteArray, int> casos[] = {
+        {aprovacao, 0},
+        {QByteArray("\xff\0 009-000 = 0", 14) + fim, 0},
+        {"009-000 = " + fim, 0},
+        {"009-000 = 0x" + fim, 0},
+        {aprovacao + "709-000 = 10001" + fim, 1},
+        {aprovacao + "709-000 = -500" + fim, 1},
+        {aprovacao + "708-000 = -10000" + fim, 1},
+        {aprovacao + "708-000 = 9223372036854775807" + fim, 1},
+    };
+    for (const auto& [resposta, desfeitas] : casos) {
+        SCOPED_TRACE(resposta.toStdString());
+        GerenciadorAvariado gerenciador;
+        const UsaOperador emUso(gerenciador);
+        gerenciador.resposta = resposta;
+        EXPECT_EQ(tef->pagaCartao(100), naoAprovado);
+        EXPECT_EQ(std::tuple(pago.ValorCT, caixa.venda.descAcres, gerenciador.desfeitas), std::tuple(0, 0, desfeitas));
+    }
+}
+
 /// A coupon of 100.00 is open, and the card has approved it.
 struct DiscadoComEcf : Discado, EcfDeTeste {
     DiscadoComEcf()

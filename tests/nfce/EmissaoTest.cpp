@@ -4,6 +4,7 @@
 #include "nfce/ArquivosNFCe.h"
 #include "nfce/NFCeDao.h"
 #include "nfce/NFCeDbf.h"
+#include "nfce/RespostaSefaz.h"
 #include "nfce/document/PastaDeCertificados.h"
 #include "nfce/forms/FormNFCe_DadosCertificado.h"
 #include "nfce/support/SefazDeTeste.h"
@@ -277,6 +278,20 @@ TEST_F(NFCeDoCaixa, WhateverKeepsTheAuthorityFromAnsweringSendsTheNoteToContinge
         emissor.atuStatContingencia(false);
     }
     EXPECT_THAT(sefaz.notas(), IsEmpty());
+}
+
+TEST_F(NFCeDoCaixa, ACutReplyAuthorisesNothingAndAGarbledOneIsStillRead)
+{
+    autorizada();
+    const QString inteira = QString(LeArquivo(PastaNFCe() + "Resp.xml")).trimmed();
+    ASSERT_EQ(EventoDaResposta(inteira, codigo).cStat, "100");
+
+    // The protocol is at the end.
+    QRandomGenerator sorteio(1);
+    for (qsizetype posicao = std::max<qsizetype>(0, inteira.size() - 500); posicao < inteira.size(); ++posicao) {
+        EXPECT_EQ(EventoDaResposta(inteira.left(posicao), codigo).cStat, "") << posicao;
+        EXPECT_NO_THROW(EventoDaResposta(QString(inteira).replace(posicao, 1, QChar(sorteio.bounded(256))), codigo));
+    }
 }
 
 TEST_F(NFCeDoCaixa, TheTillStaysInContingencyForSomeMinutesAndThenTriesAgain)

@@ -21,6 +21,24 @@ TEST_F(Arquivos, RewritingAnIniKeepsWhatItDidNotTouch)
     EXPECT_EQ(LerGravarIni(pasta + "ausente.ini", "PDV", "NCAIXA"), "");
 }
 
+TEST_F(Arquivos, AGarbledIniStillKeepsWhatIsWrittenToIt)
+{
+    const QString arquivo = pasta + "prn_conf.ini";
+    const QByteArray sinais("[]=;\r\n \0\x81\xff", 10);
+    QRandomGenerator sorteio(1);
+    for (int vez = 0; vez < 100; ++vez) {
+        QByteArray bytes = "[PDV]\r\nNCAIXA=1\r\nTEF=TRUE\r\n[NFCE]\r\nCOO=7\r\n";
+        for (int dano = 0; dano < 4; ++dano)
+            bytes[sorteio.bounded(bytes.size())] = sinais[sorteio.bounded(sinais.size())];
+        GravaArquivo(arquivo, bytes.left(vez % 2 ? bytes.size() : sorteio.bounded(bytes.size())));
+        const QString caixa = LerGravarIni(arquivo, "PDV", "NCAIXA");
+
+        LerGravarIni(arquivo, "NFCE", "COO", "8");
+        EXPECT_EQ(LerGravarIni(arquivo, "NFCE", "COO"), "8") << vez;
+        EXPECT_EQ(LerGravarIni(arquivo, "PDV", "NCAIXA"), caixa) << vez;
+    }
+}
+
 TEST_F(Arquivos, ASecretStaysPrivateWhenRewritten)
 {
     GravaArquivo(pasta + "senha", "a", Leitores::SoODono);

@@ -1,0 +1,20 @@
+#pragma once
+
+/// What goes wrong with the till. `PDV_TESTE_PANE` holds its number, and `PDV_TESTE_PONTO` the point at which it
+/// strikes.
+enum class Pane {
+    Nenhuma,
+    Morte,                 ///< Killed: at a sync, at a rename, or just after a request to the authority or a commit.
+    SemServidor,           ///< The database goes away: before a statement, or between a commit and its answer.
+    DiscoCheio,            ///< This write to a file fails, and so do all later ones.
+    DiscoCheioAteOAviso,   ///< The same, but room is made as soon as the cashier is told.
+    DiscoCheioAteOProximo, ///< The same, but room is made for the next customer, with no restart.
+};
+
+/// Points are counted from here on.
+void ArmaPane();
+/// Ends the fault if it is that one and has struck; true when it did.
+bool Conserta(Pane tipo);
+
+/// One line to the test, on the standard output.
+void Relata(const char* linha);
