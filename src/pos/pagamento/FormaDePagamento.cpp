@@ -7,6 +7,7 @@
 #include "pos/PlanoDaVenda.h"
 #include "pos/pagamento/Especies.h"
 #include "pos/pagamento/Telas.h"
+#include "sales/Descontos.h"
 
 bool PagamentoCompleto(const Caixa& caixa)
 {
@@ -57,7 +58,7 @@ void AceitaRecebimentoParcial(Caixa& caixa)
         AbortaComMsg("Favor informar o valor a ser quitado.");
     const Currency aQuitar = std::min(pago, venda.total);
     if (venda.descAcres < 0) {
-        const Currency maximo = ConfigValor("PdvDescMaxVnd");
+        const Currency maximo = LimitesDescontoDaLoja().LimiteDescVndPdv;
         if (maximo == 0)
             AbortaComMsg("Não é permitido atribuição de desconto em recebimento.");
         if (-venda.descAcres > RoundToCurr(2, aQuitar * maximo / 100))
