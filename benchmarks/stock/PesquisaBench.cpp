@@ -20,20 +20,25 @@ protected:
 
     double medianaPorCodBarras(int produtos)
     {
-        return Tempos(500, [&](int vez) {
-                   const int codigo = 21 + vez * 7919 % (produtos - 21);
-                   const auto produto = est_PesquisaProduto(banco, {.texto = CompletaDigitoEan("789990" + ComZeros(6, codigo))});
-                   EXPECT_EQ(produto->codigo, codigo);
-               }).mediana();
+        return Tempos(500,
+                      [&](int vez) {
+                          const int codigo = 21 + vez * 7919 % (produtos - 21);
+                          const auto produto =
+                              est_PesquisaProduto(banco, {.texto = CompletaDigitoEan("789990" + ComZeros(6, codigo))});
+                          EXPECT_EQ(produto->codigo, codigo);
+                      })
+            .mediana();
     }
 
     double p95DaPrimeiraPagina(const QStringList& textos)
     {
-        return Tempos(200, [&](int vez) {
-                   PesquisaDeProdutos pesquisa(banco, {});
-                   pesquisa.procura(textos[vez % textos.size()]);
-                   EXPECT_FALSE(pesquisa.linha(0)["nome"].nulo());
-               }).percentil(95);
+        return Tempos(200,
+                      [&](int vez) {
+                          PesquisaDeProdutos pesquisa(banco, {});
+                          pesquisa.procura(textos[vez % textos.size()]);
+                          EXPECT_FALSE(pesquisa.linha(0)["nome"].nulo());
+                      })
+            .percentil(95);
     }
 };
 

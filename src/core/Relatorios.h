@@ -5,8 +5,8 @@
 
 /// The head of the shop's reports.
 struct CabecalhoRelat {
-    QString titulo;             ///< Further lines, after a line break, come smaller below it.
-    bool marcaFilial = true;    ///< With several branches, the title says which one it covers.
+    QString titulo;          ///< Further lines, after a line break, come smaller below it.
+    bool marcaFilial = true; ///< With several branches, the title says which one it covers.
     QImage logo;
 };
 

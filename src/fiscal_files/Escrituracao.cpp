@@ -64,7 +64,8 @@ void gravaLinha(Banco& banco, const Livro& livro, int codigo, const tEscrit_Tota
 }
 
 /// `colunas` are those of the header that differ by kind of document.
-void substitui(Banco& banco, const Livro& livro, const Sql& documento, const tEscrit_Registro& registro, Atribuicoes colunas)
+void substitui(Banco& banco, const Livro& livro, const Sql& documento, const tEscrit_Registro& registro,
+               Atribuicoes colunas)
 {
     const int anterior = remove(banco, livro, documento);
     const int codigo = anterior ? anterior : PegaProximoNumero(banco, livro.tabela);
@@ -89,14 +90,18 @@ void classificaFrete(Banco& banco, const tEscrit_Registro& compra)
     const int frete = banco.escalar("SELECT fc_regfrete FROM compra WHERE codigo = $1", {compra.codigo}).inteiro();
     if (frete <= 0)
         return;
-    const bool temMateriaPrima = std::ranges::any_of(compra.itens, [](const tEscrit_Itens& item) { return item.tipo == "01" && item.quant * item.unitario > 0; });
-    banco.atualiza("fc_regei", {{"codfisco", compra.cfopDeEntrada(temMateriaPrima ? 352 : 353)}}, {"codigo = $1", {frete}});
+    const bool temMateriaPrima = std::ranges::any_of(
+        compra.itens, [](const tEscrit_Itens& item) { return item.tipo == "01" && item.quant * item.unitario > 0; });
+    banco.atualiza("fc_regei", {{"codfisco", compra.cfopDeEntrada(temMateriaPrima ? 352 : 353)}},
+                   {"codigo = $1", {frete}});
 }
 
 Resultado desatualizados(Banco& banco, const Livro& livro, const Sql& periodo)
 {
-    Sql condicao("posicao = 'F' AND codvinculado > 0 AND codfil = $1 AND veratu <> $2", {CodFilialAtual(), versaoAtual});
-    return banco.AbreSQL(Sql("SELECT codvinculado FROM " + livro.tabela) + condicao.e(periodo).comoWhere() + "ORDER BY codigo");
+    Sql condicao("posicao = 'F' AND codvinculado > 0 AND codfil = $1 AND veratu <> $2",
+                 {CodFilialAtual(), versaoAtual});
+    return banco.AbreSQL(Sql("SELECT codvinculado FROM " + livro.tabela) + condicao.e(periodo).comoWhere()
+                         + "ORDER BY codigo");
 }
 
 void cancelaSaida(Banco& banco, const Sql& documento, const Sql& naOrigem = {})
@@ -105,7 +110,9 @@ void cancelaSaida(Banco& banco, const Sql& documento, const Sql& naOrigem = {})
     try {
         Transacao transacao(banco);
         reserva(banco, saidas, documento);
-        banco.ExecutaSQL(Sql("UPDATE fc_regs SET posicao = 'C', dtstatus = localtimestamp, useratu = $1", {CodUsuarioLogado()}) + documento.comoWhere());
+        banco.ExecutaSQL(
+            Sql("UPDATE fc_regs SET posicao = 'C', dtstatus = localtimestamp, useratu = $1", {CodUsuarioLogado()})
+            + documento.comoWhere());
         if (!naOrigem.vazio())
             banco.ExecutaSQL(naOrigem);
         transacao.confirma();
@@ -136,7 +143,8 @@ void Escrit_EscrituraNFe(Banco& banco, int nota)
     if (registro.especie == "00" || (registro.especie == "55" && registro.nfeSit != "A"))
         remove(banco, saidas, vinculadoA(nota));
     else
-        substitui(banco, saidas, vinculadoA(nota), registro, {{"numero", registro.numero}, {"posicao", "F"}, {"codvinculado", nota}});
+        substitui(banco, saidas, vinculadoA(nota), registro,
+                  {{"numero", registro.numero}, {"posicao", "F"}, {"codvinculado", nota}});
     transacao.confirma();
 }
 
@@ -145,7 +153,10 @@ void Escrit_EscrituraEntrada(Banco& banco, int compra)
     Transacao transacao(banco);
     const tEscrit_Registro registro = Escrit_CarregaCompra(banco, compra);
     substitui(banco, entradas, vinculadoA(compra), registro,
-              {{"numero", registro.numero % 1'000'000}, {"posicao", "F"}, {"codvinculado", compra}, {"dtentrada", registro.dtEntrada.date()}});
+              {{"numero", registro.numero % 1'000'000},
+               {"posicao", "F"},
+               {"codvinculado", compra},
+               {"dtentrada", registro.dtEntrada.date()}});
     classificaFrete(banco, registro);
     transacao.confirma();
 }
@@ -155,14 +166,17 @@ void Escrit_ReescrituraPeriodo(Banco& banco, QDate dataIni, QDate dataFim)
     const Parametros periodo{dataIni, dataFim.addDays(1)};
     for (const Linha& linha : desatualizados(banco, entradas, {"dtentrada >= $1 AND dtentrada < $2", periodo}))
         Escrit_EscrituraEntrada(banco, linha[0].inteiro());
-    for (const Linha& linha : desatualizados(banco, saidas, {"dtemissao >= $1 AND dtemissao < $2 AND serie <> 'ECF'", periodo}))
+    for (const Linha& linha :
+         desatualizados(banco, saidas, {"dtemissao >= $1 AND dtemissao < $2 AND serie <> 'ECF'", periodo}))
         Escrit_EscrituraNFe(banco, linha[0].inteiro());
 }
 
 void CancelaEscritNFe(Banco& banco, int nota)
 {
-    cancelaSaida(banco, vinculadoA(nota),
-                 {"UPDATE fc_nf SET posicao = 'C', nfe_sit = 'C', coduser = $1, dtstatus = localtimestamp WHERE codigo = $2", {CodUsuarioLogado(), nota}});
+    cancelaSaida(
+        banco, vinculadoA(nota),
+        {"UPDATE fc_nf SET posicao = 'C', nfe_sit = 'C', coduser = $1, dtstatus = localtimestamp WHERE codigo = $2",
+         {CodUsuarioLogado(), nota}});
 }
 
 void CancelaEscritNFCe(Banco& banco, const NFCeEscriturada& nfce)

@@ -44,8 +44,8 @@ const std::map<int, std::vector<int>> cfopsPadrao{
 };
 
 /// Operations whose two sides end in the same three digits.
-constexpr int cfopsEspelhados[] = {124, 125, 551, 552, 557, 901, 902, 903, 905, 906, 907, 908, 909, 910, 911, 912,
-                                   913, 915, 916, 917, 918, 919, 920, 921, 922, 923, 924, 925, 933, 949};
+constexpr int cfopsEspelhados[] = {124, 125, 551, 552, 557, 901, 902, 903, 905, 906, 907, 908, 909, 910, 911,
+                                   912, 913, 915, 916, 917, 918, 919, 920, 921, 922, 923, 924, 925, 933, 949};
 
 QStringList linhasDe(Banco& banco, const Sql& consulta)
 {
@@ -103,7 +103,10 @@ void tFisco_RegraTipo::Adiciona(tRegistroTipo registro)
     registro.Tipo = registro.Tipo.trimmed();
     recusaSeHouverFalhas(QString("Regra fiscal aplicada no Registro de Tipos é inválido.\nSegue os dados do registro:\n"
                                  "    Tipo: '%4'\n    Tributo: %1\n    CFOP Tributado: %2\n    CFOP Outros: %3")
-                             .arg(registro.Tributo).arg(registro.CfopTributado).arg(registro.CfopOutros).arg(registro.Tipo),
+                             .arg(registro.Tributo)
+                             .arg(registro.CfopTributado)
+                             .arg(registro.CfopOutros)
+                             .arg(registro.Tipo),
                          {{"Tipo", tipoValido.match(registro.Tipo).hasMatch()},
                           {"Tributo", entre(registro.Tributo, 1, 3)},
                           {"CFOP Tributado", cfopValido(registro.CfopTributado)},
@@ -144,7 +147,9 @@ void tFisco_RegraCfop::Carrega(const QStringList& linhas)
 void tFisco_RegraCfop::Adiciona(const tRegistroCfop& registro)
 {
     recusaSeHouverFalhas(QString("Regra fiscal aplicada no Registro de CFOP é inválido.\nSegue os dados do registro:\n"
-                                 "    CFOP Origem: %1\n    CFOP Destino: %2").arg(registro.CfopOrigem).arg(registro.CfopDestino),
+                                 "    CFOP Origem: %1\n    CFOP Destino: %2")
+                             .arg(registro.CfopOrigem)
+                             .arg(registro.CfopDestino),
                          {{"CFOP Origem", entre(registro.CfopOrigem, 100, 9999)},
                           {"CFOP Destino", entre(registro.CfopDestino, 100, 9999)}});
     m_registros.emplace(registro.CfopOrigem, registro);

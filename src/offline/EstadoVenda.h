@@ -87,8 +87,8 @@ struct EstadoVenda {
     Currency subtotalDescontavel; ///< The items that accept the customer's discount.
     Currency descAcres;           ///< Negative for a discount.
     Currency total;               ///< 0 until it is worked out for payment.
-    Currency descontoDav; ///< What the DAVs picked up take off their items; negative for a surcharge.
-    Currency icms; ///< Of the coupon's taxed items.
+    Currency descontoDav;         ///< What the DAVs picked up take off their items; negative for a surcharge.
+    Currency icms;                ///< Of the coupon's taxed items.
 
     tConsumidorFinal cliente;
     int dependente = 0;

@@ -11,8 +11,8 @@ void MostraLetreiro(Caixa& caixa, const Letreiro& letreiro);
 void SomaSubtotalVenda(Caixa& caixa, Currency valor);
 
 /// Forgets the amounts paid, with their cheques, instalments and credits, except what the card client has approved.
-/// Outside receivables mode the discount goes back to the customer's own and the DAVs', plus the automatic surcharge, and the total is
-/// worked out again.
+/// Outside receivables mode the discount goes back to the customer's own and the DAVs', plus the automatic surcharge,
+/// and the total is worked out again.
 void ZeraTotaisEspecies(Caixa& caixa);
 
 /// Sets the moment for the next movement rows: the chosen movement date, the fiscal printer's clock or our own.

@@ -32,7 +32,8 @@ CodigoBarras::CodigoBarras(int simbologia, const QString& texto)
     if (simbologia == BARCODE_QRCODE)
         simbolo->option_1 = correcaoM;
     const QByteArray dados = texto.toUtf8();
-    if (ZBarcode_Encode(simbolo.get(), reinterpret_cast<const unsigned char*>(dados.constData()), dados.size()) >= ZINT_ERROR)
+    if (ZBarcode_Encode(simbolo.get(), reinterpret_cast<const unsigned char*>(dados.constData()), dados.size())
+        >= ZINT_ERROR)
         recusa(texto);
 
     m_tamanho = {simbolo->width, simbolo->rows};

@@ -9,7 +9,8 @@ namespace {
 QByteArray resumo(const EVP_MD* algoritmo, QByteArrayView dados)
 {
     QByteArray saida(EVP_MD_get_size(algoritmo), Qt::Uninitialized);
-    if (!EVP_Digest(dados.data(), dados.size(), reinterpret_cast<unsigned char*>(saida.data()), nullptr, algoritmo, nullptr))
+    if (!EVP_Digest(dados.data(), dados.size(), reinterpret_cast<unsigned char*>(saida.data()), nullptr, algoritmo,
+                    nullptr))
         throw Erro(QString("Falha ao calcular o resumo %1.").arg(EVP_MD_get0_name(algoritmo)));
     return saida;
 }

@@ -57,7 +57,8 @@ QByteArray leEntrada(zip_t* pacote, zip_int64_t indice, qsizetype limite)
 {
     const std::unique_ptr<zip_file_t, decltype(&zip_fclose)> entrada(zip_fopen_index(pacote, indice, 0), zip_fclose);
     exigeIntegro(entrada != nullptr);
-    return leTudo([&](char* destino, size_t capacidade) { return zip_fread(entrada.get(), destino, capacidade); }, limite);
+    return leTudo([&](char* destino, size_t capacidade) { return zip_fread(entrada.get(), destino, capacidade); },
+                  limite);
 }
 
 QString nomeDaEntrada(zip_t* pacote, zip_int64_t indice)
@@ -95,7 +96,8 @@ QByteArray CompactaZip(const ConteudoZip& arquivos)
     Pacote pacote = abre(saida, ZIP_TRUNCATE);
     for (auto arquivo = arquivos.begin(); arquivo != arquivos.end(); ++arquivo) {
         const Fonte conteudo = fonteDe(arquivo.value());
-        const zip_int64_t indice = zip_file_add(pacote.get(), qUtf8Printable(arquivo.key()), conteudo.get(), ZIP_FL_ENC_UTF_8);
+        const zip_int64_t indice =
+            zip_file_add(pacote.get(), qUtf8Printable(arquivo.key()), conteudo.get(), ZIP_FL_ENC_UTF_8);
         exigeCompactado(indice >= 0);
         zip_source_keep(conteudo.get());
         // The library's default is the slowest level, for a file hardly smaller.

@@ -100,7 +100,8 @@ void FuncoesTef(Pdv& pdv)
         return;
     if (tConfig::EcfTefOperadora() != 0) {
         caixa.pagamento.TefManual = !caixa.pagamento.TefManual;
-        return Alo(caixa.pagamento.TefManual ? "Os cartões passam a ser digitados." : "Os cartões voltam a passar pelo TEF.");
+        return Alo(caixa.pagamento.TefManual ? "Os cartões passam a ser digitados."
+                                             : "Os cartões voltam a passar pelo TEF.");
     }
     MostraMensagemPDV(caixa, "ACESSANDO O TEF...");
     if (pdv.dispositivos.tef)
@@ -149,7 +150,8 @@ void AbreSuporteRemoto(Caixa& caixa)
 {
     QStringList comando = QProcess::splitCommand(LeGravaIniPDV("SuporteRemoto"));
     if (comando.isEmpty())
-        AbortaComMsg("O programa de suporte remoto não foi configurado.\nInforme-o na chave SuporteRemoto de \"prn_conf.ini\".");
+        AbortaComMsg(
+            "O programa de suporte remoto não foi configurado.\nInforme-o na chave SuporteRemoto de \"prn_conf.ini\".");
     ExigeLiberacaoDaVenda(caixa, "Acesso ao Suporte Remoto.");
     caixa.venda.supervisor = caixa.venda.liberacaoSupervisor = 0;
     const QString programa = comando.takeFirst();

@@ -81,7 +81,8 @@ bool Cancelamento::jaCancelada()
 void Cancelamento::travaProdutos()
 {
     QList<int> produtos;
-    for (const Linha& linha : m_banco.AbreSQL("SELECT codigo FROM razaloja WHERE processo = $1 AND movto = 'VE'", {m_processo}))
+    for (const Linha& linha :
+         m_banco.AbreSQL("SELECT codigo FROM razaloja WHERE processo = $1 AND movto = 'VE'", {m_processo}))
         produtos << linha["codigo"].inteiro();
     est_TravaProdutos(m_banco, produtos);
 }
@@ -100,14 +101,16 @@ void Cancelamento::cancelaOrcamento()
 {
     inicia("Registro de Orçamento (Atacado)", "Verificando registros de orcamento");
     altera({"UPDATE at_orcped SET posicao = 'C', dtstatus = $2, useratu = coalesce(nullif($3, 0), useratu) "
-            "WHERE npedido = $1 AND posicao = 'F'", {m_venda, Agora(), m_supervisor}});
+            "WHERE npedido = $1 AND posicao = 'F'",
+            {m_venda, Agora(), m_supervisor}});
 }
 
 void Cancelamento::cancelaCaixa(const QString& motivo)
 {
     inicia("Registro do Caixa", "Cancelando registro de caixa.");
     altera({"UPDATE movpdv SET movto = 'VE-', motivo = coalesce(nullif($2, ''), motivo) "
-            "WHERE processo = $1 AND movto = 'VE'", {m_venda, motivo}});
+            "WHERE processo = $1 AND movto = 'VE'",
+            {m_venda, motivo}});
 }
 
 void Cancelamento::devolveCreditos()
@@ -116,7 +119,8 @@ void Cancelamento::devolveCreditos()
     altera({R"(UPDATE credito c SET posicao = 'AB', valorab = c.valorab + p.valor
                FROM (SELECT codigo, sum(valor) AS valor FROM creditopg
                      WHERE operacao = $1 AND posicao = 'F' GROUP BY codigo) p
-               WHERE c.codigo = p.codigo)", {m_processo}});
+               WHERE c.codigo = p.codigo)",
+            {m_processo}});
     MsgStatusCompleto("Estornando créditos pagos.", {});
     altera({"UPDATE creditopg SET posicao = 'C' WHERE operacao = $1 AND posicao = 'F'", {m_processo}});
 }
@@ -142,7 +146,8 @@ void Cancelamento::estornaCartoes()
                    posicao = CASE WHEN r.valorab > c.valor THEN 'AB' ELSE 'CA' END
                FROM (SELECT codreceber, sum(valor) AS valor FROM icartao
                      WHERE nvenda = $1 AND posicao <> 'C' GROUP BY codreceber) c
-               WHERE r.codigo = c.codreceber AND r.posicao = 'AB')", {m_venda}});
+               WHERE r.codigo = c.codreceber AND r.posicao = 'AB')",
+            {m_venda}});
     MsgStatusCompleto("Estornando registros de cartão de crédito.", {});
     altera({"UPDATE icartao SET posicao = 'C', coduser = $2 WHERE nvenda = $1", {m_venda, CodUsuarioLogado()}});
 }
@@ -167,7 +172,8 @@ void Cancelamento::cancelaCreditoDoTroco()
         SELECT v.resp, v.codoff, v.data, m.ncaixa, -m.valor AS valor,
                coalesce((SELECT max(coo) FROM fc_ecfops WHERE codvnd = v.codigo), v.codoff) AS coo
         FROM venda v JOIN movpdv m ON m.processo = v.codigo AND m.movto = 'VE-' AND m.especie = 'TC'
-        WHERE v.codigo = $1)", {m_venda});
+        WHERE v.codigo = $1)",
+                                     {m_venda});
     if (!troco)
         return;
 
@@ -192,9 +198,10 @@ void Cancelamento::cancelaEntregas()
 
     m_etapa = "Cancelamento de Entrega - Gerando Consulta";
     QList<int> entregas;
-    for (const Linha& entrega : m_banco.AbreSQL(
-             "SELECT e.codigo FROM entrega e JOIN davpre d ON d.codigo = e.davpre WHERE d.nvenda = $1 AND e.posicao <> 'F'",
-             {m_venda}))
+    for (
+        const Linha& entrega : m_banco.AbreSQL(
+            "SELECT e.codigo FROM entrega e JOIN davpre d ON d.codigo = e.davpre WHERE d.nvenda = $1 AND e.posicao <> 'F'",
+            {m_venda}))
         entregas << entrega["codigo"].inteiro();
     if (entregas.isEmpty())
         return;
@@ -211,23 +218,25 @@ void Cancelamento::cancelaEncomendas()
     const Resultado encomendas = m_banco.AbreSQL(R"(
         SELECT n.codigo, n.codprod, n.quant, r.unitario, r.grade, r.cor, r.lote, r.codfil
         FROM estencomenda n JOIN razaloja r ON r.chavepri = n.razaloja
-        WHERE n.processo = $1 AND n.status = 'P' ORDER BY n.codigo FOR UPDATE OF n)", {m_venda});
+        WHERE n.processo = $1 AND n.status = 'P' ORDER BY n.codigo FOR UPDATE OF n)",
+                                                 {m_venda});
     if (encomendas.vazio())
         return;
     m_etapa = "Cancelamento de Encomenda - Efetivação ";
     altera({"UPDATE estencomenda SET status = 'C', dtstatus = $2, useratu = $3 WHERE processo = $1 AND status = 'P'",
             {m_venda, Agora(), m_supervisor}});
     for (const Linha& encomenda : encomendas) {
-        est_LancaEstoque(m_banco, {.codigo = encomenda["codprod"].inteiro(),
-                                   .movto = "EN-",
-                                   .docto = encomenda["codigo"].texto(),
-                                   .quant = -encomenda["quant"].valor(),
-                                   .grade = encomenda["grade"].inteiro(),
-                                   .cor = encomenda["cor"].inteiro(),
-                                   .lote = encomenda["lote"].inteiro(),
-                                   .unitario = encomenda["unitario"].valor(),
-                                   .codUser = m_supervisor,
-                                   .filial = encomenda["codfil"].inteiro()});
+        est_LancaEstoque(m_banco,
+                         {.codigo = encomenda["codprod"].inteiro(),
+                          .movto = "EN-",
+                          .docto = encomenda["codigo"].texto(),
+                          .quant = -encomenda["quant"].valor(),
+                          .grade = encomenda["grade"].inteiro(),
+                          .cor = encomenda["cor"].inteiro(),
+                          .lote = encomenda["lote"].inteiro(),
+                          .unitario = encomenda["unitario"].valor(),
+                          .codUser = m_supervisor,
+                          .filial = encomenda["codfil"].inteiro()});
     }
 }
 
@@ -237,7 +246,8 @@ void Cancelamento::retiraDosRomaneios()
     const Resultado retirados = m_banco.AbreSQL(R"(
         DELETE FROM at_rneioi i USING at_rneio r
         WHERE r.codigo = i.codigo AND r.posicao <> 'C' AND i.pedido = $1 AND i.tipo = 'P'
-        RETURNING i.codigo)", {m_venda});
+        RETURNING i.codigo)",
+                                                {m_venda});
     m_etapa = "Atualizando valor do romaneio - Efetivação ";
     for (const Linha& romaneio : retirados) {
         altera({"UPDATE at_rneio SET valor = valor - (SELECT valor FROM venda WHERE codigo = $1) WHERE codigo = $2",
@@ -283,7 +293,8 @@ void CancelaVenda(Banco& banco, int venda, int supervisor, const QString& motivo
 bool ChecaVendaCancelada(Banco& banco, int venda)
 {
     const auto linha = banco.linha("SELECT v.cancelado, p.codigo AS pedido, p.posicao FROM venda v "
-                                   "LEFT JOIN at_pedido p ON p.codigo = v.codigo WHERE v.codigo = $1", {venda});
+                                   "LEFT JOIN at_pedido p ON p.codigo = v.codigo WHERE v.codigo = $1",
+                                   {venda});
     if (linha && (*linha)["cancelado"].nulo())
         return reprova("Venda não foi devidamente cancelada", "Desafetivando operação.");
     if (!linha || (*linha)["pedido"].nulo())

@@ -170,7 +170,8 @@ void vnd_CarregaItemSe(Banco& banco, tve_Venda& venda, int codigo)
 
 void vnd_ChecaVendedorInativo(Banco& banco, int vendedor)
 {
-    if (const auto inativo = banco.linha("SELECT nome FROM at_funario WHERE codigo = $1 AND inativo = '1'", {vendedor})) {
+    if (const auto inativo =
+            banco.linha("SELECT nome FROM at_funario WHERE codigo = $1 AND inativo = '1'", {vendedor})) {
         throw Erro("Vendedor Inativo!\nNão é possível finalizar a solicitação.\n\n   Código: "
                    + QString::number(vendedor) + "\n   Nome: " + aparado(*inativo, "nome"));
     }

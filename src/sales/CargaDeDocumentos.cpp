@@ -85,7 +85,8 @@ void incluiItemDoDav(tve_Venda& venda, const Linha& linha)
 void carregaItensDoDav(Banco& banco, tve_Venda& venda, int codigo)
 {
     std::optional<int> seq;
-    for (const Linha& linha : banco.AbreSQL("SELECT * FROM usp_CarregaItensDavPre($1, $2)", {codigo, CodFilialAtual()})) {
+    for (const Linha& linha :
+         banco.AbreSQL("SELECT * FROM usp_CarregaItensDavPre($1, $2)", {codigo, CodFilialAtual()})) {
         if (std::exchange(seq, linha["seq"].inteiro()) != linha["seq"].inteiro())
             incluiItemDoDav(venda, linha);
         const tve_ItensFunc parte{.funario = linha["funario"].inteiro(),
@@ -219,8 +220,10 @@ void incluiItemDoOrcamento(tve_Venda& venda, const Linha& linha)
 
 tve_Venda vnd_CarregaDavPre(Banco& banco, int codigo)
 {
-    const Linha dav = cabecalho(banco, {"SELECT d.*, u.nome AS nomesup FROM davpre d "
-                                        "LEFT JOIN usuario u ON u.codigo = d.codsup WHERE d.codigo = $1", {codigo}});
+    const Linha dav = cabecalho(banco,
+                                {"SELECT d.*, u.nome AS nomesup FROM davpre d "
+                                 "LEFT JOIN usuario u ON u.codigo = d.codsup WHERE d.codigo = $1",
+                                 {codigo}});
     tve_Venda venda = vnd_NovaVenda();
     carregaItensDoDav(banco, venda, codigo);
     venda.codigo = codigo;
@@ -275,11 +278,13 @@ void vnd_CarregaItensVenda(Banco& banco, tve_Venda& venda, int codigo, const QSt
 
 tve_Venda vnd_CarregaVenda(Banco& banco, int codigo)
 {
-    const Linha linha = cabecalho(banco, {R"(
+    const Linha linha = cabecalho(banco,
+                                  {R"(
         SELECT v.codoff, v.data, v.codsup, v.flagvnd, v.resp, v.clidep, v.valor, v.descacres, v.codfil, v.obs, v.condicao,
                v.nfce_num, v.nfce_ser, v.nfce_chv, v.cancelado, v.troco, p.*
         FROM venda v LEFT JOIN at_pedido p ON p.codigo = v.codigo
-        WHERE v.codigo = $1)", {codigo}});
+        WHERE v.codigo = $1)",
+                                   {codigo}});
     tve_Venda venda = vnd_NovaVenda();
     vnd_CarregaItensVenda(banco, venda, codigo);
     vnd_TotalizaVenda(venda);

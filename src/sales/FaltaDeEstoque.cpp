@@ -20,7 +20,8 @@ struct AlcanceDoSaldo {
 /// The balances of the line's size, colour and lot. The line learns its product's type on the way.
 ItemEmFalta saldosDe(Banco& banco, tve_Itens& item, AlcanceDoSaldo alcance)
 {
-    const Linha saldo = banco.AbreSQL(R"(
+    const Linha saldo =
+        banco.AbreSQL(R"(
         SELECT sum(q.qtl) AS qtl, sum(q.qtd) AS qtd, max(e.tipo) AS tipo
         FROM estoque e
         LEFT JOIN (estqt q LEFT JOIN estlote l ON l.codigo = q.lote)
@@ -28,7 +29,7 @@ ItemEmFalta saldosDe(Banco& banco, tve_Itens& item, AlcanceDoSaldo alcance)
            AND ($4 = 0 OR (q.grade, q.cor) = ($4, $5))
            AND (NOT $6 OR e.lote <> '1' OR (q.lote <> 0 AND coalesce(l.dtvalid > $7, true)))
         WHERE e.codigo = $1)",
-        {item.codProd, alcance.filial, item.lote, item.grade, item.cor, alcance.semVencidos, Hoje()})[0];
+                      {item.codProd, alcance.filial, item.lote, item.grade, item.cor, alcance.semVencidos, Hoje()})[0];
     item.tipoProd = saldo["tipo"].texto().trimmed();
     return {item, saldo["qtl"].valor(), saldo["qtd"].valor()};
 }

@@ -30,7 +30,8 @@ QList<ParteDoLote> reparteEntreLotes(Banco& banco, const tve_Itens& item, const 
         WHERE q.codprod = $1 AND q.codfil = $2 AND ($4 = 0 OR (q.grade, q.cor) = ($4, $5))
           AND (NOT $6 OR l.dtvalid IS NULL OR l.dtvalid > $7)
         GROUP BY l.codigo ORDER BY l.dtvalid NULLS FIRST, l.codigo)",
-        {item.codProd, saida.filial, ehDeposito(saida.tipo), item.grade, item.cor, tConfig::EstLoteVencidoBloquear(), Hoje()});
+                                          {item.codProd, saida.filial, ehDeposito(saida.tipo), item.grade, item.cor,
+                                           tConfig::EstLoteVencidoBloquear(), Hoje()});
 
     QList<ParteDoLote> partes;
     Currency resta = item.quantBase();
@@ -63,11 +64,13 @@ void lancaPartes(Banco& banco, const tve_Itens& item, LancamentoEstoque saida, c
     Currency quantLancada, totalLancado;
     for (const ParteDoLote& parte : partes) {
         quantLancada += parte.quant;
-        const Currency acumulado
-            = quantLancada == item.quantBase() ? item.total : RoundToCurr(2, item.total * quantLancada / item.quantBase());
+        const Currency acumulado = quantLancada == item.quantBase()
+            ? item.total
+            : RoundToCurr(2, item.total * quantLancada / item.quantBase());
         saida.lote = parte.lote;
         saida.quant = -parte.quant;
-        saida.descAcres = acumulado - std::exchange(totalLancado, acumulado) - RoundToCurr(2, parte.quant * saida.unitario);
+        saida.descAcres =
+            acumulado - std::exchange(totalLancado, acumulado) - RoundToCurr(2, parte.quant * saida.unitario);
         const qint64 chave = est_LancaEstoque(banco, saida);
         // A part that breaks a package stays in base units.
         if (partes.size() == 1 || parte.quant / item.fator == TruncToCurr(0, parte.quant / item.fator))
@@ -105,9 +108,15 @@ void gravaItem(Banco& banco, const tve_Venda& venda, const tve_Itens& item, cons
         if (item.chavePri != 0)
             RetiraItemDaVenda(banco, item.chavePri, venda.codUser);
     } else if (venda.posicao == "X") {
-        banco.insere("at_pedidoi", {{"codigo", destino.venda}, {"codprod", item.codProd}, {"quant", item.quantBase()},
-                                    {"unitario", item.unitario}, {"descacres", item.descAcres}, {"fatorve", item.fator},
-                                    {"unemb", item.un}, {"eanemb", item.eanEmb}});
+        banco.insere("at_pedidoi",
+                     {{"codigo", destino.venda},
+                      {"codprod", item.codProd},
+                      {"quant", item.quantBase()},
+                      {"unitario", item.unitario},
+                      {"descacres", item.descAcres},
+                      {"fatorve", item.fator},
+                      {"unemb", item.un},
+                      {"eanemb", item.eanEmb}});
     } else if (item.chavePri == 0) {
         lancaItemNovo(banco, venda, item, destino);
     } else {
@@ -162,16 +171,16 @@ int vnd_GravaPedido(Banco& banco, const tve_Venda& venda)
         exigeVendaEmVigor(banco, venda.codigo);
     const int codigo = novo ? PegaProximoNumero(banco, "VENDA") : venda.codigo;
     GravaPeloCodigo(banco, "venda", codigo,
-                {{"codoff", novo && pedido ? PegaProximoNumero(banco, "ATPED") : venda.codOff},
-                 {"data", venda.data},
-                 {"resp", venda.pessoa.codigo},
-                 {"valor", venda.total},
-                 {"descacres", venda.descAcres},
-                 {"codfil", venda.codFil},
-                 {"flagvnd", venda.operacao},
-                 {"condicao", venda.condicao},
-                 {"obs", venda.obs},
-                 {"codsup", venda.codSup}});
+                    {{"codoff", novo && pedido ? PegaProximoNumero(banco, "ATPED") : venda.codOff},
+                     {"data", venda.data},
+                     {"resp", venda.pessoa.codigo},
+                     {"valor", venda.total},
+                     {"descacres", venda.descAcres},
+                     {"codfil", venda.codFil},
+                     {"flagvnd", venda.operacao},
+                     {"condicao", venda.condicao},
+                     {"obs", venda.obs},
+                     {"codsup", venda.codSup}});
     banco.ExecutaSQL("UPDATE cliente SET dtultvnd = $1, planove = coalesce(nullif($2, 0), planove) WHERE codigo = $3",
                      {Agora(), venda.plano.codigo, venda.pessoa.codigo});
     if (pedido && venda.vinculado > 0) {

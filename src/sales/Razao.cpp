@@ -35,7 +35,8 @@ void RetiraItemDaVenda(Banco& banco, qint64 chavePri, int codUser)
     for (LancamentoEstoque estorno : EstornosDe(banco, {"r.chavepri = $1", {chavePri}})) {
         estorno.codUser = codUser;
         estorno.info = "RET";
-        if (banco.ExecutaSQL("UPDATE razaloja SET info = 'RET', movto = 'VE-' WHERE chavepri = $1 AND movto = 'VE'", {chavePri}))
+        if (banco.ExecutaSQL("UPDATE razaloja SET info = 'RET', movto = 'VE-' WHERE chavepri = $1 AND movto = 'VE'",
+                             {chavePri}))
             est_LancaEstoque(banco, estorno);
     }
 }

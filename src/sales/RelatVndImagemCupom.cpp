@@ -45,9 +45,10 @@ TFormRelatVndImagemCupom::TFormRelatVndImagemCupom(const Resultado& itens)
 void TFormRelatVndImagemCupom::identifica(const Linha& venda)
 {
     Banda banda;
-    AdicionaCampos(banda, 9, {{40, "Número", ComZeros(6, venda["numero"].inteiro()), {.negrito = true}},
-                              {50, "Data", FormataDataHora(venda["data"].dataHora())},
-                              {largura() - 90, "Condição", textoDaCondicao(venda["condicao"].texto())}});
+    AdicionaCampos(banda, 9,
+                   {{40, "Número", ComZeros(6, venda["numero"].inteiro()), {.negrito = true}},
+                    {50, "Data", FormataDataHora(venda["data"].dataHora())},
+                    {largura() - 90, "Condição", textoDaCondicao(venda["condicao"].texto())}});
     QList<CampoImpresso> pessoas{{largura(), "Cliente", venda["nomecli"].texto()}};
     if (!venda["vendor"].nulo()) {
         pessoas << CampoImpresso{70, "Vendedor", venda["vendor"].texto()};
@@ -61,8 +62,12 @@ void TFormRelatVndImagemCupom::identifica(const Linha& venda)
 Currency TFormRelatVndImagemCupom::listaItens(const Resultado& itens)
 {
     using enum TipoColuna;
-    Listagem listagem{.colunas = {{"Código", Inteiro}, {"Descrição"}, {"Quantidade", Decimal, 3}, {"Unitário", Decimal},
-                                  {"Desc./Acrés.", Decimal}, {"Subtotal", Decimal}},
+    Listagem listagem{.colunas = {{"Código", Inteiro},
+                                  {"Descrição"},
+                                  {"Quantidade", Decimal, 3},
+                                  {"Unitário", Decimal},
+                                  {"Desc./Acrés.", Decimal},
+                                  {"Subtotal", Decimal}},
                       .contaRegistros = false};
     Currency subtotal;
     for (const Linha& item : itens) {
@@ -72,7 +77,8 @@ Currency TFormRelatVndImagemCupom::listaItens(const Resultado& itens)
         const Currency total = RoundToCurr(2, quant * unitario) + descAcres;
         if (tConfig::PdvOcultarAcresReimprimirVenda() && descAcres > 0 && quant != 0)
             unitario += std::exchange(descAcres, 0) / quant;
-        listagem.linhas << QList<ValorListagem>{item["codprod"].inteiroLongo(), item["nomeprod"].texto(), quant, unitario, descAcres, total};
+        listagem.linhas << QList<ValorListagem>{
+            item["codprod"].inteiroLongo(), item["nomeprod"].texto(), quant, unitario, descAcres, total};
         subtotal += total;
     }
     AdicionaListagem(*this, listagem);

@@ -10,7 +10,8 @@
 void RelatMaioresConsumidores(Banco& banco, int produto, QDate inicio, QDate fim)
 {
     Listagem listagem{.colunas = {{"Cliente"}, {"Quantidade", TipoColuna::Decimal, 3, true}}};
-    for (const Linha& linha : banco.AbreSQL(R"(
+    for (const Linha& linha :
+         banco.AbreSQL(R"(
              SELECT coalesce(v.resp || ' - ' || max(c.nome), '') AS cliente, -sum(r.quant) AS quant
              FROM razaloja r
              LEFT JOIN venda v ON v.codigo = substring(r.processo FROM '^[0-9]{1,9}$')::integer
@@ -18,7 +19,7 @@ void RelatMaioresConsumidores(Banco& banco, int produto, QDate inicio, QDate fim
              WHERE r.codigo = $1 AND r.movto = 'VE' AND r.data >= $2 AND r.data < $3 AND $4 IN (0, r.codfil)
                AND v.cancelado IS NULL
              GROUP BY v.resp ORDER BY quant DESC, v.resp)",
-             {produto, inicio, fim.addDays(1), FiltrarPorFilial() ? CodFilialAtual() : 0}))
+                       {produto, inicio, fim.addDays(1), FiltrarPorFilial() ? CodFilialAtual() : 0}))
         listagem.linhas << QList<ValorListagem>{linha["cliente"].texto(), linha["quant"].valor()};
 
     const QString nome = banco.escalar("SELECT nome FROM estoque WHERE codigo = $1", {produto}).texto();
@@ -45,7 +46,8 @@ void ImprimeImagemVenda(Banco& banco, int venda)
         LEFT JOIN at_pedido p ON p.codigo = v.codigo
         LEFT JOIN at_planove l ON l.codigo = p.planove
         LEFT JOIN at_funario u ON u.codigo = p.funario
-        WHERE v.codigo = $1 ORDER BY e.nome, r.chavepri)", {venda, QString::number(venda)});
+        WHERE v.codigo = $1 ORDER BY e.nome, r.chavepri)",
+                                          {venda, QString::number(venda)});
     if (itens.vazio())
         AbortaComMsg("Registro não encontrado.");
     VisualizarRelatorio(TFormRelatVndImagemCupom(itens).conclui());

@@ -37,11 +37,12 @@ void reajusta(Banco& banco, tve_Itens& item, int tabela)
     const auto embalagem = peloEan ? EscolhaDeEmbalagem::Todas
         : item.embalagem != 0      ? EscolhaDeEmbalagem::SoAcabados
                                    : EscolhaDeEmbalagem::Nenhuma;
-    const auto produto = est_PesquisaProduto(banco, {.texto = peloEan ? item.eanEmb : QString::number(item.codProd),
-                                                     .tabelaPreco = tabela,
-                                                     .embalagem = embalagem,
-                                                     .soCodigo = !peloEan,
-                                                     .inativos = true});
+    const auto produto = est_PesquisaProduto(banco,
+                                             {.texto = peloEan ? item.eanEmb : QString::number(item.codProd),
+                                              .tabelaPreco = tabela,
+                                              .embalagem = embalagem,
+                                              .soCodigo = !peloEan,
+                                              .inativos = true});
     if (produto && produto->codigo == item.codProd) {
         const Fracao embalagens = item.fator / (peloEan ? produto->fatorEan : 1);
         item.unitarioTab = produto->vendaPadrao * embalagens;

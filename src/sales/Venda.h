@@ -213,7 +213,7 @@ struct tve_Venda {
     // Kept only while it is being entered.
     ListasDeLancamento listas;
     LimitesDescontoPdv limitesPdv;
-    int davReplicado = 0; ///< The DAV that this one replaces.
+    int davReplicado = 0;           ///< The DAV that this one replaces.
     bool precosReajustados = false; ///< The last change of plan reloaded it, prices included.
 };
 

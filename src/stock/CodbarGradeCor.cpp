@@ -61,5 +61,6 @@ void est_ConfereCodBarGradeCor()
 {
     const Campo produto = camposConfigurados().front();
     if (tConfig::EstGradeCor() && (produto.posicao == 0 || produto.tamanho == 0))
-        MsgAtencao("Código de barras de Grade/Cor sem a posição ou o tamanho do código do item (Grd_Item1, Grd_Item2).");
+        MsgAtencao(
+            "Código de barras de Grade/Cor sem a posição ou o tamanho do código do item (Grd_Item1, Grd_Item2).");
 }

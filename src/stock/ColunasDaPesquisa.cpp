@@ -75,7 +75,11 @@ QStringList colunasVisiveis(Banco& banco, const FormatoDaLinha& formato)
     }
     if (ConfigLigada("Est_exibeQuantConAux"))
         visiveis << (tConfig::EstEstoqueDeposito() ? QStringList{"qtl", "qtd"} : QStringList{"qt"});
-    visiveis << "descgrade" << "desccor" << "ean" << "fatorean" << "unean";
+    visiveis << "descgrade"
+             << "desccor"
+             << "ean"
+             << "fatorean"
+             << "unean";
     if (tConfig::EstLote())
         visiveis << "lote";
     for (const tTabela& tabela : formato.precosPorTabela)

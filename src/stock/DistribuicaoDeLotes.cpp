@@ -42,13 +42,13 @@ void DistribuicaoDeLotes::carrega(int loteASelecionar)
     for (const LoteOferecido& lote : std::as_const(lotes))
         lancado[lote.lote] = lote.quant;
 
-    const Resultado saldos = m_banco.AbreSQL(
-        "SELECT l.codigo, l.nome, l.dtvalid, l.flagbloqvenda, "
-        "  sum(CASE WHEN NOT $2 AND q.codfil <> $3 THEN 0 WHEN $4 THEN q.qtl ELSE q.qtd END) AS saldo "
-        "FROM estqt q JOIN estlote l ON l.codigo = q.lote AND l.inativar <> 1 WHERE q.codprod = $1 "
-        "GROUP BY l.codigo ORDER BY l.dtvalid NULLS FIRST, saldo DESC, l.nome, l.codigo",
-        {m_produto.codigo, ConfigLigada("Est_exibeQuantConAuxTotFil"), CodFilialAtual(),
-         m_pedido.flagQt.trimmed() == "L"});
+    const Resultado saldos =
+        m_banco.AbreSQL("SELECT l.codigo, l.nome, l.dtvalid, l.flagbloqvenda, "
+                        "  sum(CASE WHEN NOT $2 AND q.codfil <> $3 THEN 0 WHEN $4 THEN q.qtl ELSE q.qtd END) AS saldo "
+                        "FROM estqt q JOIN estlote l ON l.codigo = q.lote AND l.inativar <> 1 WHERE q.codprod = $1 "
+                        "GROUP BY l.codigo ORDER BY l.dtvalid NULLS FIRST, saldo DESC, l.nome, l.codigo",
+                        {m_produto.codigo, ConfigLigada("Est_exibeQuantConAuxTotFil"), CodFilialAtual(),
+                         m_pedido.flagQt.trimmed() == "L"});
     lotes.clear();
     selecionado = 0;
     for (const Linha& linha : saldos) {

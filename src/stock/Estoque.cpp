@@ -79,10 +79,15 @@ QList<tSaldo> saldosDe(Banco& banco, int produto)
     for (const Linha& saldo :
          banco.AbreSQL("SELECT q.*, g.nome AS descgrade, c.nome AS desccor FROM estqt q "
                        "LEFT JOIN grade g ON g.codigo = q.grade LEFT JOIN cor c ON c.codigo = q.cor "
-                       "WHERE q.codprod = $1 ORDER BY q.codfil, q.grade, q.cor, q.lote", {produto})) {
-        saldos << tSaldo{.codfil = saldo["codfil"].inteiro(), .qtl = saldo["qtl"].valor(), .qtd = saldo["qtd"].valor(),
-                         .dt = saldo["dt"].dataHora(), .grade = saldo["grade"].inteiro(),
-                         .descGrade = saldo["descgrade"].texto().trimmed(), .cor = saldo["cor"].inteiro(),
+                       "WHERE q.codprod = $1 ORDER BY q.codfil, q.grade, q.cor, q.lote",
+                       {produto})) {
+        saldos << tSaldo{.codfil = saldo["codfil"].inteiro(),
+                         .qtl = saldo["qtl"].valor(),
+                         .qtd = saldo["qtd"].valor(),
+                         .dt = saldo["dt"].dataHora(),
+                         .grade = saldo["grade"].inteiro(),
+                         .descGrade = saldo["descgrade"].texto().trimmed(),
+                         .cor = saldo["cor"].inteiro(),
                          .descCor = saldo["desccor"].texto().trimmed()};
     }
     return saldos;
@@ -95,9 +100,12 @@ std::optional<tPisCof> CarregaPisCof(Banco& banco, int codigo)
     const auto linha = banco.linha("SELECT * FROM piscof WHERE codigo = $1", {codigo});
     if (!linha)
         return std::nullopt;
-    return tPisCof{.codigo = codigo, .descricao = (*linha)["descricao"].texto().trimmed(),
-                   .entrada = (*linha)["entrada"].texto(), .saida = (*linha)["saida"].texto(),
-                   .aliqPis = (*linha)["aliqpis"].valor(), .aliqCofins = (*linha)["aliqcofins"].valor()};
+    return tPisCof{.codigo = codigo,
+                   .descricao = (*linha)["descricao"].texto().trimmed(),
+                   .entrada = (*linha)["entrada"].texto(),
+                   .saida = (*linha)["saida"].texto(),
+                   .aliqPis = (*linha)["aliqpis"].valor(),
+                   .aliqCofins = (*linha)["aliqcofins"].valor()};
 }
 
 tEstoque CarregaEstoque(Banco& banco, int codigo)
@@ -110,7 +118,8 @@ tEstoque CarregaEstoque(Banco& banco, int codigo)
               "LEFT JOIN colecao c ON c.codigo = e.colecao LEFT JOIN subgrupo s ON s.codigo = e.subgrupo "
               "LEFT JOIN grupo g ON g.codigo = s.grupo LEFT JOIN aliquota al ON al.codigo = e.aliquota "
               "LEFT JOIN cliente fo ON fo.codigo = e.fornec LEFT JOIN cliente fa ON fa.codigo = e.fabric "
-              "WHERE e.codigo = $1", {codigo}));
+              "WHERE e.codigo = $1",
+              {codigo}));
     if (!linha)
         AbortaComMsg(QString("Registro de estoque cód. %1 não encontrado.").arg(codigo));
 

@@ -11,11 +11,12 @@ namespace {
 
 QList<CombinacaoGradeCor> carregaCombinacoes(Banco& banco, int produto, const Sql& selecaoEOrdem)
 {
-    const Sql consulta("SELECT q.grade, q.cor, g.nome AS descgrade, c.nome AS desccor, "
-                       "  sum(q.qtl) FILTER (WHERE q.codfil = $2) AS qtl, sum(q.qtd) FILTER (WHERE q.codfil = $2) AS qtd "
-                       "FROM estqt q LEFT JOIN grade g ON g.codigo = q.grade LEFT JOIN cor c ON c.codigo = q.cor "
-                       "WHERE q.codprod = $1 AND q.grade > 0 GROUP BY q.grade, q.cor, g.nome, c.nome",
-                       {produto, CodFilialAtual()});
+    const Sql consulta(
+        "SELECT q.grade, q.cor, g.nome AS descgrade, c.nome AS desccor, "
+        "  sum(q.qtl) FILTER (WHERE q.codfil = $2) AS qtl, sum(q.qtd) FILTER (WHERE q.codfil = $2) AS qtd "
+        "FROM estqt q LEFT JOIN grade g ON g.codigo = q.grade LEFT JOIN cor c ON c.codigo = q.cor "
+        "WHERE q.codprod = $1 AND q.grade > 0 GROUP BY q.grade, q.cor, g.nome, c.nome",
+        {produto, CodFilialAtual()});
     QList<CombinacaoGradeCor> combinacoes;
     for (const Linha& linha : banco.AbreSQL(consulta + selecaoEOrdem)) {
         const int grade = linha["grade"].inteiro();

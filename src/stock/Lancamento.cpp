@@ -65,9 +65,9 @@ bool moveComponentes(const QString& movto, Currency quant)
 
 void lancaComponentes(Banco& banco, const LancamentoEstoque& kit, const QString& movto)
 {
-    const Resultado componentes
-        = banco.AbreSQL("SELECT i.codprod, i.quant, e.custo FROM itp i LEFT JOIN" + SqlTabelaEstoqueFilial()
-                        + Sql("e ON e.codigo = i.codprod WHERE i.codigo = $1 ORDER BY i.codprod", {kit.codigo}));
+    const Resultado componentes =
+        banco.AbreSQL("SELECT i.codprod, i.quant, e.custo FROM itp i LEFT JOIN" + SqlTabelaEstoqueFilial()
+                      + Sql("e ON e.codigo = i.codprod WHERE i.codigo = $1 ORDER BY i.codprod", {kit.codigo}));
     for (const Linha& componente : componentes) {
         est_LancaEstoque(banco,
                          {.codigo = componente["codprod"].inteiro(),
@@ -90,13 +90,13 @@ qint64 est_LancaEstoque(Banco& banco, const LancamentoEstoque& linha)
     exigeGrade(banco, linha, movto);
 
     const bool comGrade = tConfig::EstGradeCor();
-    const qint64 chave
-        = banco
-              .escalar("SELECT usp_AtuEstoque($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11, $12, $13, $14, $15, $16)",
-                       {linha.codigo, linha.data, movto, linha.docto, linha.quant, linha.unitario, linha.descAcres,
-                        lugar.tipo, linha.codUser, linha.filial, linha.info, lugar.local, linha.lote,
-                        comGrade ? linha.grade : 0, comGrade ? linha.cor : 0, tConfig::CompraCustoPorFilial()})
-              .inteiroLongo();
+    const qint64 chave =
+        banco
+            .escalar("SELECT usp_AtuEstoque($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11, $12, $13, $14, $15, $16)",
+                     {linha.codigo, linha.data, movto, linha.docto, linha.quant, linha.unitario, linha.descAcres,
+                      lugar.tipo, linha.codUser, linha.filial, linha.info, lugar.local, linha.lote,
+                      comGrade ? linha.grade : 0, comGrade ? linha.cor : 0, tConfig::CompraCustoPorFilial()})
+            .inteiroLongo();
 
     if (movto == "VE")
         marcaUltimoMovimento(banco, linha, "dtultve");

@@ -88,9 +88,11 @@ Sql colunasDePreco(const FormatoDaLinha& formato)
         + "AS descacresplanemb, (" + promocao
         + "IS NOT NULL)::integer AS flagpromocao, ip.data1 AS promocdt1_1, ip.data2 AS promocdt2_1,";
     for (const tTabela& tabela : formato.precosPorTabela) {
-        colunas += Sql("preco_na_tabela(e.venda, (SELECT venda FROM at_preco WHERE codprod = e.codigo AND planove = $1), "
-                       "$2) AS " + tabela.coluna() + ",",
-                       {tabela.codigo, tabela.descAcresI});
+        colunas +=
+            Sql("preco_na_tabela(e.venda, (SELECT venda FROM at_preco WHERE codprod = e.codigo AND planove = $1), "
+                "$2) AS "
+                    + tabela.coluna() + ",",
+                {tabela.codigo, tabela.descAcresI});
     }
     return colunas;
 }
@@ -138,7 +140,8 @@ QList<tTabela> TabelasPreco(Banco& banco)
 
 Sql SqlSaldosDoProduto(const tEst_CodbarGradeCor& gradeCor)
 {
-    Sql saldos = "SELECT coalesce(sum(qtl), 0) AS qtl, coalesce(sum(qtd), 0) AS qtd FROM estqt WHERE codprod = e.codigo";
+    Sql saldos =
+        "SELECT coalesce(sum(qtl), 0) AS qtl, coalesce(sum(qtd), 0) AS qtd FROM estqt WHERE codprod = e.codigo";
     if (!ConfigLigada("Est_exibeQuantConAuxTotFil"))
         saldos += Sql("AND codfil = $1", {CodFilialAtual()});
     if (gradeCor.grade > 0)
@@ -164,7 +167,7 @@ Sql SqlLinhasDeProduto(const QList<ChaveDeProduto>& chaves, const FormatoDaLinha
 
 std::optional<Linha> LinhaDoProduto(Banco& banco, const ChaveDeProduto& chave, int tabelaPreco)
 {
-    const auto linha
-        = banco.linha(SqlLinhasDeProduto({chave}, {.tabela = TabelaEmVigor(banco, tabelaPreco), .comEan = true}));
+    const auto linha =
+        banco.linha(SqlLinhasDeProduto({chave}, {.tabela = TabelaEmVigor(banco, tabelaPreco), .comEan = true}));
     return (*linha)["codigo"].nulo() ? std::nullopt : linha;
 }

@@ -37,11 +37,11 @@ int est_CadastraLote(Banco& banco, int produto, const b_LoteItem& lote)
     const QString nome = lote.nome.trimmed().toUpper();
     Transacao transacao(banco);
     est_TravaProdutos(banco, {produto});
-    const auto existente
-        = banco.linha("SELECT l.codigo, q.codfil = $4 AS nesta_filial FROM estlote l JOIN estqt q ON q.lote = l.codigo "
-                      "WHERE upper(l.nome) = $1 AND l.dtvalid IS NOT DISTINCT FROM $2 AND q.codprod = $3 "
-                      "ORDER BY nesta_filial DESC, l.codigo",
-                      {nome, lote.dtValid, produto, CodFilialAtual()});
+    const auto existente =
+        banco.linha("SELECT l.codigo, q.codfil = $4 AS nesta_filial FROM estlote l JOIN estqt q ON q.lote = l.codigo "
+                    "WHERE upper(l.nome) = $1 AND l.dtvalid IS NOT DISTINCT FROM $2 AND q.codprod = $3 "
+                    "ORDER BY nesta_filial DESC, l.codigo",
+                    {nome, lote.dtValid, produto, CodFilialAtual()});
     const bool jaCadastrado = existente && (*existente)["nesta_filial"].logico();
     const int codigo = existente ? (*existente)["codigo"].inteiro() : PegaProximoNumero(banco, "ESTLOTE");
     if (!existente) {

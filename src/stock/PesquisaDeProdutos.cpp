@@ -166,7 +166,7 @@ Sql PesquisaDeProdutos::condicaoDoTexto(const QString& texto) const
 void PesquisaDeProdutos::executa(const Sql& condicao, const QString& eanProcurado)
 {
     MemoriaDaPesquisaAtual().ultima = {};
-    Sql doCodBarras = m_formato.comEan ? Sql("s.ean NOT ILIKE 'F%'")
+    Sql doCodBarras = m_formato.comEan   ? Sql("s.ean NOT ILIKE 'F%'")
         : tConfig::EstEmbalagemPorItem() ? Sql("s.ean = $1", {eanProcurado})
                                          : Sql("false");
     if (tConfig::EstEmbalagemPorItem() && SessaoAtual().modoExecucao == 2)

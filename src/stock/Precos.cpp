@@ -10,8 +10,8 @@ namespace {
 /// The product as it stands before a change, locked.
 Linha cadastroAnterior(Banco& banco, int produto)
 {
-    const auto linha
-        = banco.linha("SELECT venda, usrultvnd, custo FROM estoque WHERE codigo = $1 FOR NO KEY UPDATE", {produto});
+    const auto linha =
+        banco.linha("SELECT venda, usrultvnd, custo FROM estoque WHERE codigo = $1 FOR NO KEY UPDATE", {produto});
     if (!linha)
         throw Erro(QString("Registro de estoque cód. %1 não encontrado.").arg(produto));
     return *linha;
@@ -19,8 +19,8 @@ Linha cadastroAnterior(Banco& banco, int produto)
 
 void registraMudanca(Banco& banco, int produto, const QString& campo, const QString& anterior, const QString& novo)
 {
-    est_GravaLogCad(
-        banco, {.pk = produto, .tabela = "ESTOQUE", .campo = campo, .valorAnterior = anterior, .valorNovo = novo});
+    est_GravaLogCad(banco,
+                    {.pk = produto, .tabela = "ESTOQUE", .campo = campo, .valorAnterior = anterior, .valorNovo = novo});
 }
 
 Resultado similaresDe(Banco& banco, int produto)
@@ -121,9 +121,13 @@ void AtualizaEstoqueAux(Banco& banco, int produto, const CopiaParaFiliais& copia
                      {produto});
     QStringList colunas;
     if (copia.venda)
-        colunas << "venda" << "ultvenda" << "usrultvnd" << "dtultvnd";
+        colunas << "venda"
+                << "ultvenda"
+                << "usrultvnd"
+                << "dtultvnd";
     if (copia.custo)
-        colunas << "custo" << "custoant";
+        colunas << "custo"
+                << "custoant";
     if (copia.fator)
         colunas << "fatorc";
     if (colunas.isEmpty())

@@ -28,8 +28,8 @@ std::optional<ProdutoLocalizado> est_PegaProduto(Banco& banco, const CodigoDePro
     const QString codBarras = procura.codBarras.trimmed().toUpper();
     if (codBarras.isEmpty() && procura.codigo == 0)
         return std::nullopt;
-    const auto linha
-        = banco.linha("SELECT * FROM usp_PegaProduto($1, $2, $3)", {procura.codigo, codBarras, CodFilialAtual()});
+    const auto linha =
+        banco.linha("SELECT * FROM usp_PegaProduto($1, $2, $3)", {procura.codigo, codBarras, CodFilialAtual()});
     if (!linha) {
         if (procura.avisa) {
             MsgAtencao("Não há mercadoria registrada com o código '"
@@ -75,9 +75,11 @@ bool est_ValidaQuantMultipla(const QuantMultipla& item)
 
     const bool inteiro = item.multiplo == TruncToCurr(0, item.multiplo);
     const auto escreve = [&](Currency valor) { return inteiro ? fCurrStr(3, valor) : CurrToStr2(valor, 3); };
-    QString texto = "O item só poderá ser movimentado pela quantidade múltipla estabelecida no cadastro.\nExemplos:\n\n";
+    QString texto =
+        "O item só poderá ser movimentado pela quantidade múltipla estabelecida no cadastro.\nExemplos:\n\n";
     for (int n = 1; n <= 10; ++n) {
-        texto += QString("    %1  x  %2  =  Qtd.:  %3\n").arg(n).arg(escreve(item.multiplo), escreve(item.multiplo * n));
+        texto +=
+            QString("    %1  x  %2  =  Qtd.:  %3\n").arg(n).arg(escreve(item.multiplo), escreve(item.multiplo * n));
         if (n % 4 == 0)
             texto += "    --\n";
     }

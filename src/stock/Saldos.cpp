@@ -63,12 +63,12 @@ void est_ExibeSaldos(int produto)
 
 ResumoDoProduto CarregaResumoDoProduto(Banco& banco, int produto)
 {
-    const auto linha
-        = banco.linha("SELECT e.nome, e.un, e.lote, concat_ws(' :: ', g.nome, s.nome) AS grupo, "
-                      "  gen.codigo || '.' || gen.nome AS genero FROM estoque e "
-                      "LEFT JOIN subgrupo s ON s.codigo = e.subgrupo LEFT JOIN grupo g ON g.codigo = s.grupo "
-                      "LEFT JOIN estgen gen ON gen.codigo = e.estgen WHERE e.codigo = $1",
-                      {produto});
+    const auto linha =
+        banco.linha("SELECT e.nome, e.un, e.lote, concat_ws(' :: ', g.nome, s.nome) AS grupo, "
+                    "  gen.codigo || '.' || gen.nome AS genero FROM estoque e "
+                    "LEFT JOIN subgrupo s ON s.codigo = e.subgrupo LEFT JOIN grupo g ON g.codigo = s.grupo "
+                    "LEFT JOIN estgen gen ON gen.codigo = e.estgen WHERE e.codigo = $1",
+                    {produto});
     if (!linha)
         return {.codigo = produto};
     return {.codigo = produto,
@@ -87,7 +87,8 @@ QList<FilialAtiva> FiliaisAtivas(Banco& banco)
     return filiais;
 }
 
-QList<SaldoPorFilial> SaldosPorFilial(Banco& banco, int produto, QuebraDoSaldo quebra, const QList<FilialAtiva>& filiais)
+QList<SaldoPorFilial> SaldosPorFilial(Banco& banco, int produto, QuebraDoSaldo quebra,
+                                      const QList<FilialAtiva>& filiais)
 {
     const StatusEmCurso status("Aguarde...");
     const QList<Currency> zeros(filiais.size());

@@ -1,8 +1,8 @@
+#include "finance/Telas.h"
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "core/forms/FormPedeTexto.h"
 #include "finance/CtrlFinanc.h"
-#include "finance/Telas.h"
 #include "finance/cliente/CadastroCliente.h"
 #include "finance/cliente/SenhaCliente.h"
 #include "finance/forms/CtrlChequeReg.h"
@@ -78,16 +78,18 @@ TEST_F(TelasFinanceiras, ACustomerIsRegisteredByKeysAndARefusedCpfLosesNothing)
         salva();
     });
     EXPECT_EQ(TFormRegCliente::CheckForm()(), 12);
-    EXPECT_THAT(linhas("SELECT nome, cpfcgc, endereco, numero, municipio, cep, email, limite, segto, tpcad, posicao, useratu "
-                       "FROM cliente WHERE codigo = 12"),
-                ElementsAre("RITA LOPES|529.982.247-25|RUA AZUL|12|3550308|01.001-000|rita@casa.example|300|1|C|L|2"));
+    EXPECT_THAT(
+        linhas("SELECT nome, cpfcgc, endereco, numero, municipio, cep, email, limite, segto, tpcad, posicao, useratu "
+               "FROM cliente WHERE codigo = 12"),
+        ElementsAre("RITA LOPES|529.982.247-25|RUA AZUL|12|3550308|01.001-000|rita@casa.example|300|1|C|L|2"));
     EXPECT_THAT(linhas("SELECT nome, liberado FROM clidep WHERE resp = 12"), ElementsAre("DAVI LOPES|S"));
     EXPECT_THAT(linhas("SELECT resp, tipo, nome FROM cliref"), ElementsAre("12|C|LOJA AZUL"));
 }
 
 TEST_F(TelasFinanceiras, TheCustomerAndItsDependantsAreSavedTogetherOrNotAtAll)
 {
-    banco.executaRoteiro("ALTER TABLE clidep ADD CONSTRAINT defeito CHECK (liberado = 'S'); INSERT INTO cliref VALUES (1, 1, 'P', 'TIA')");
+    banco.executaRoteiro(
+        "ALTER TABLE clidep ADD CONSTRAINT defeito CHECK (liberado = 'S'); INSERT INTO cliref VALUES (1, 1, 'P', 'TIA')");
     abreCadastro("maria");
     tela::tecla(Qt::Key_F4);
     EXPECT_TRUE(tela::controle<QLineEdit>("edtCpfCgc").isReadOnly());
@@ -96,7 +98,8 @@ TEST_F(TelasFinanceiras, TheCustomerAndItsDependantsAreSavedTogetherOrNotAtAll)
     confirma(Qt::CTRL | Qt::Key_L, "alternancia");
     confirma(Qt::CTRL | Qt::Key_G, "\"TIA\"");
     const auto guardado = [&] {
-        return linhas("SELECT c.nome, d.liberado, (SELECT count(*) FROM cliref) FROM cliente c JOIN clidep d ON d.resp = c.codigo");
+        return linhas(
+            "SELECT c.nome, d.liberado, (SELECT count(*) FROM cliref) FROM cliente c JOIN clidep d ON d.resp = c.codigo");
     };
 
     salva();
@@ -129,7 +132,8 @@ TEST_F(TelasFinanceiras, ASupplierNeedsItsDocumentsAndItsQuotationPasswordIsHash
     EXPECT_THAT(aviso(), Contem("deve ser numérico"));
     tela::digita("987");
     salva();
-    EXPECT_TRUE(ConfereSenhaCliente("987", banco.escalar("SELECT senhacot FROM cliente WHERE nome = 'MOINHO' AND tpcad = 'F'").texto()));
+    EXPECT_TRUE(ConfereSenhaCliente(
+        "987", banco.escalar("SELECT senhacot FROM cliente WHERE nome = 'MOINHO' AND tpcad = 'F'").texto()));
 }
 
 TEST_F(TelasFinanceiras, InWholesaleTheRouteOrderIsUniqueAndOpenVisitsHoldTheSeller)
@@ -190,7 +194,8 @@ TEST_F(TelasFinanceiras, ThePurchasePasswordIsSetLoggedAndTakenAway)
 
 TEST_F(TelasFinanceiras, CancellingAnAddressKeepsThoseNotSavedYet)
 {
-    banco.ExecutaSQL("INSERT INTO cliend (codigo, resp, tipo, endereco, municipio) VALUES (usp_PegaNumero('CLIEND'), 1, 'Z', 'SITIO', 3550308)");
+    banco.ExecutaSQL(
+        "INSERT INTO cliend (codigo, resp, tipo, endereco, municipio) VALUES (usp_PegaNumero('CLIEND'), 1, 'Z', 'SITIO', 3550308)");
     abreCadastro("maria");
     tela::aoAbrir<TFormRegClienteEnderecos>([&](auto& form) {
         tela::digita("E\nrua nova\n5\n\nlapa\n3550308\n05069000\n\n");
@@ -213,7 +218,8 @@ TEST_F(TelasFinanceiras, CancellingAnAddressKeepsThoseNotSavedYet)
 TEST_F(TelasFinanceiras, ACarriersVehiclesAreExactlyThoseListed)
 {
     GravaConfig("At_VincularVeiculoTransp", "TRUE");
-    banco.ExecutaSQL("INSERT INTO veiculotransporte (codigo, modelo, codtransportadora) VALUES (1, 'TOCO', 9), (2, 'VAN', NULL), (3, 'BAU', 8)");
+    banco.ExecutaSQL(
+        "INSERT INTO veiculotransporte (codigo, modelo, codtransportadora) VALUES (1, 'TOCO', 9), (2, 'VAN', NULL), (3, 'BAU', 8)");
     abreCadastro("rota certa");
     tela::aoAbrir<TFormRegSelectVeiculo>([&](auto&) {
         tela::digita("1\n\n");
@@ -223,7 +229,8 @@ TEST_F(TelasFinanceiras, ACarriersVehiclesAreExactlyThoseListed)
         confirma(Qt::Key_F7, "Dados OK?");
     });
     tela::tecla(Qt::CTRL | Qt::Key_T);
-    EXPECT_THAT(linhas("SELECT coalesce(codtransportadora, 0) FROM veiculotransporte ORDER BY codigo"), ElementsAre("0", "9", "8"));
+    EXPECT_THAT(linhas("SELECT coalesce(codtransportadora, 0) FROM veiculotransporte ORDER BY codigo"),
+                ElementsAre("0", "9", "8"));
 }
 
 TEST_F(TelasFinanceiras, TheRegistryFindsACustomerByDependantAndOpensASuppliersPayables)

@@ -15,32 +15,40 @@ protected:
     /// Sale 1 is NFC-e 77 of series 2: two coffees and a beer, with 5,00 off 50,00.
     void criaVenda()
     {
-        roda("INSERT INTO venda (codigo, resp, valor, descacres, nfce_num, nfce_ser, codfil) VALUES (1, 1, 45, -5, 77, 2, 1);"
-             "INSERT INTO vendai (nvenda, seq, codprod, quant, subtotal, basenfce, cst, aliqicm)"
-             " VALUES (1, 2, 3, 1, 30, 27, 'F', 18), (1, 1, 1, 2, 20, 18, 'T', 18);"
-             "INSERT INTO eventos_nfce (codvnd, datahora, cstat, registro) VALUES (1, '2026-03-10 15:30', '100', 'V')");
+        roda(
+            "INSERT INTO venda (codigo, resp, valor, descacres, nfce_num, nfce_ser, codfil) VALUES (1, 1, 45, -5, 77, 2, 1);"
+            "INSERT INTO vendai (nvenda, seq, codprod, quant, subtotal, basenfce, cst, aliqicm)"
+            " VALUES (1, 2, 3, 1, 30, 27, 'F', 18), (1, 1, 1, 2, 20, 18, 'T', 18);"
+            "INSERT INTO eventos_nfce (codvnd, datahora, cstat, registro) VALUES (1, '2026-03-10 15:30', '100', 'V')");
     }
 
     /// Invoice 5 has 200,00 of olive oil whose base is cut to 120,00, with 10,00 of freight and 8,00 of IPI.
     void criaNota()
     {
-        roda("INSERT INTO fc_nf (codigo, serie, numero, emissao, resp, totnf, nfe_sit, codfil) VALUES (5, '1', 900, '2026-03-31 18:00', 4, 218, 'A', 1);"
-             "INSERT INTO fc_nfi (codigo, codprod, quant, unitario, frete, vipi, cfop, cst, bicms, aicms)"
-             " VALUES (5, 2, 10, 20, 10, 8, 5102, '020', 120, 18)");
+        roda(
+            "INSERT INTO fc_nf (codigo, serie, numero, emissao, resp, totnf, nfe_sit, codfil) VALUES (5, '1', 900, '2026-03-31 18:00', 4, 218, 'A', 1);"
+            "INSERT INTO fc_nfi (codigo, codprod, quant, unitario, frete, vipi, cfop, cst, bicms, aicms)"
+            " VALUES (5, 2, 10, 20, 10, 8, 5102, '020', 120, 18)");
     }
 
     /// Purchase 9 comes from Minas Gerais: 100,00 of olive oil at 12%.
     void criaCompra()
     {
-        roda("INSERT INTO compra (codigo, refcia, serie, fornec, crt, emissao, dtentrada, posicao, valortot, codfil)"
-             " VALUES (9, '55-001234567', '001', 7, '3', '2026-03-01', '2026-03-03 09:00', 'F', 100, 1);"
-             "INSERT INTO icompra (codigo, seq, codprod, quant, unitario, cfop, cst, basecalc, icms) VALUES (9, 1, 2, 10, 10, 6102, '000', 100, 12)");
+        roda(
+            "INSERT INTO compra (codigo, refcia, serie, fornec, crt, emissao, dtentrada, posicao, valortot, codfil)"
+            " VALUES (9, '55-001234567', '001', 7, '3', '2026-03-01', '2026-03-03 09:00', 'F', 100, 1);"
+            "INSERT INTO icompra (codigo, seq, codprod, quant, unitario, cfop, cst, basecalc, icms) VALUES (9, 1, 2, 10, 10, 6102, '000', 100, 12)");
     }
 
-    QStringList saidas() { return linhas("SELECT codigo, especie, serie, numero, dtemissao, resp, vcontabil, posicao, codvinculado, codfil FROM fc_regs ORDER BY 1"); }
+    QStringList saidas()
+    {
+        return linhas(
+            "SELECT codigo, especie, serie, numero, dtemissao, resp, vcontabil, posicao, codvinculado, codfil FROM fc_regs ORDER BY 1");
+    }
     QStringList linhasDe(const QString& tabela)
     {
-        return linhas(Sql("SELECT codfisco, basecalc, aliq, tributado, isento, outros, ipi FROM " + tabela + " ORDER BY id"));
+        return linhas(
+            Sql("SELECT codfisco, basecalc, aliq, tributado, isento, outros, ipi FROM " + tabela + " ORDER BY id"));
     }
     QStringList posicoes() { return linhas("SELECT posicao FROM fc_regs ORDER BY codigo"); }
 };
@@ -67,7 +75,8 @@ TEST_F(Escrituracao, AnNfceGivesALineForEachCfopAndBookingAgainReplacesThem)
 TEST_F(Escrituracao, AnNfceIsInForceOnlyByTheAuthoritysCode)
 {
     criaVenda();
-    for (const auto& [cstat, situacao] : {std::pair{"150", "V"}, {"135", "C"}, {"102", "I"}, {"000", ""}, {"539", ""}}) {
+    for (const auto& [cstat, situacao] :
+         {std::pair{"150", "V"}, {"135", "C"}, {"102", "I"}, {"000", ""}, {"539", ""}}) {
         banco.ExecutaSQL("UPDATE eventos_nfce SET cstat = $1", {cstat});
         Escrit_EscrituraNFCe(banco, 1);
         EXPECT_EQ(Escrit_CarregaNfce(banco, 1)->nfeSit, situacao);
@@ -81,12 +90,14 @@ TEST_F(Escrituracao, OddLinesOfAnAuthorisedNoteDoNotBlockIt)
 {
     criaVenda();
     // A service, no quantity, a weighed item whose price does not divide, and a bag that the discount took whole.
-    roda("INSERT INTO vendai (nvenda, seq, codprod, quant, subtotal, basenfce, cst, aliqicm) VALUES (1, 3, 16, 1, 15, 0, 'N', 0),"
-         " (1, 4, 1, 0, 0, 0, 'T', 18), (1, 5, 6, 7, 10, 10, 'T', 12), (1, 6, 1, 1, 0.01, 0, 'T', 18);"
-         "UPDATE venda SET descacres = -5.01");
+    roda(
+        "INSERT INTO vendai (nvenda, seq, codprod, quant, subtotal, basenfce, cst, aliqicm) VALUES (1, 3, 16, 1, 15, 0, 'N', 0),"
+        " (1, 4, 1, 0, 0, 0, 'T', 18), (1, 5, 6, 7, 10, 10, 'T', 12), (1, 6, 1, 1, 0.01, 0, 'T', 18);"
+        "UPDATE venda SET descacres = -5.01");
     Escrit_EscrituraNFCe(banco, 1);
 
-    EXPECT_EQ(linhasDe("fc_regsi"), (QStringList{"5102|18|18|3.24|0|0|0", "5405|0|0|0|0|27|0", "5102|10|12|1.2|0|0|0"}));
+    EXPECT_EQ(linhasDe("fc_regsi"),
+              (QStringList{"5102|18|18|3.24|0|0|0", "5405|0|0|0|0|27|0", "5102|10|12|1.2|0|0|0"}));
     EXPECT_EQ(Escrit_CarregaNfce(banco, 1)->itens.size(), 5);
 }
 
@@ -99,9 +110,10 @@ TEST_F(Escrituracao, ADocumentThatDoesNotAddUpIsRefusedWithNothingWritten)
     roda("UPDATE vendai SET basenfce = 0 WHERE seq = 2; UPDATE compra SET valortot = 1100.01");
 
     EXPECT_THAT(falhaDe([&] { Escrit_EscrituraNFCe(banco, 1); }), Contem("Calculado:  48\n   Declarado:  18"));
-    EXPECT_EQ(falhaDe([&] { Escrit_EscrituraEntrada(banco, 9); }),
-              "Falha ao totalizar o lançamento do Registro Contábil.\n\n   Chave Primaria: 9\n   Tipo (SA/EN) : E\n"
-              "   Nº Documento:  1234567\n   Emissão:  01/03/2026\n   Valor:  1.100,01\n   --\n   Calculado:  100\n   Declarado:  1100,01");
+    EXPECT_EQ(
+        falhaDe([&] { Escrit_EscrituraEntrada(banco, 9); }),
+        "Falha ao totalizar o lançamento do Registro Contábil.\n\n   Chave Primaria: 9\n   Tipo (SA/EN) : E\n"
+        "   Nº Documento:  1234567\n   Emissão:  01/03/2026\n   Valor:  1.100,01\n   --\n   Calculado:  100\n   Declarado:  1100,01");
     EXPECT_EQ(linhasDe("fc_regsi"), antes);
     EXPECT_EQ(linhas("SELECT cfop_dest, (SELECT count(*) FROM fc_rege) FROM icompra"), QStringList{"0|0"});
 
@@ -150,7 +162,8 @@ TEST_F(Escrituracao, AnInvoicesBookLines)
 TEST_F(Escrituracao, AnInvoiceIsBookedOnlyWhileItIsAFiscalDocument)
 {
     criaNota();
-    const std::tuple<const char*, const char*, int> casos[] = {{"55", "A", 1}, {"55", "R", 0}, {"01", "", 1}, {"00", "A", 0}};
+    const std::tuple<const char*, const char*, int> casos[] = {
+        {"55", "A", 1}, {"55", "R", 0}, {"01", "", 1}, {"00", "A", 0}};
     for (const auto& [modelo, situacao, registros] : casos) {
         banco.ExecutaSQL("UPDATE fc_nf SET modelo = $1, nfe_sit = $2", {modelo, situacao});
         Escrit_EscrituraNFe(banco, 5);
@@ -163,7 +176,8 @@ TEST_F(Escrituracao, AnInvoiceIsBookedOnlyWhileItIsAFiscalDocument)
 TEST_F(Escrituracao, PisCofinsAndTheAccountFollowTheOperation)
 {
     criaNota();
-    roda("INSERT INTO fisco_planocontacontabil (codigo, operacaoref, codfil) VALUES (30, '50', NULL), (31, '50', 1), (32, '50', 2), (40, '01', 0)");
+    roda(
+        "INSERT INTO fisco_planocontacontabil (codigo, operacaoref, codfil) VALUES (30, '50', NULL), (31, '50', 1), (32, '50', 2), (40, '01', 0)");
     const tEscrit_Registro venda = Escrit_CarregaNfe(banco, 5);
     EXPECT_EQ(venda.vPis, 3.60_rs);
     EXPECT_EQ(venda.vCofins, 16.57_rs);
@@ -185,20 +199,27 @@ TEST_F(Escrituracao, AnInterstatePurchaseIsBookedUnderOurOwnCfops)
 {
     criaCompra();
     // Beer under substitution, exempt eggs with 10% off, and more olive oil as a bonus.
-    roda("INSERT INTO icompra (codigo, seq, codprod, quant, unitario, desconto, cfop, cst, basecalc, icms, basest, aliqst, vipi) VALUES"
-         " (9, 2, 3, 10, 20, 0, 6403, '010', 200, 12, 280, 9.43, 12), (9, 3, 4, 5, 10, 10, 6102, '040', 0, 0, 0, 0, 0),"
-         " (9, 4, 2, 1, 10, 0, 6910, '090', 10, 12, 0, 0, 0);"
-         "INSERT INTO fc_rege (codigo) VALUES (50); INSERT INTO fc_regei (codigo, outros) VALUES (50, 30);"
-         "UPDATE compra SET valortot = 390.4, vl_icmsdeson = 3, fc_regfrete = 50");
+    roda(
+        "INSERT INTO icompra (codigo, seq, codprod, quant, unitario, desconto, cfop, cst, basecalc, icms, basest, aliqst, vipi) VALUES"
+        " (9, 2, 3, 10, 20, 0, 6403, '010', 200, 12, 280, 9.43, 12), (9, 3, 4, 5, 10, 10, 6102, '040', 0, 0, 0, 0, 0),"
+        " (9, 4, 2, 1, 10, 0, 6910, '090', 10, 12, 0, 0, 0);"
+        "INSERT INTO fc_rege (codigo) VALUES (50); INSERT INTO fc_regei (codigo, outros) VALUES (50, 30);"
+        "UPDATE compra SET valortot = 390.4, vl_icmsdeson = 3, fc_regfrete = 50");
     Escrit_EscrituraEntrada(banco, 9);
     Escrit_EscrituraEntrada(banco, 9);
 
-    EXPECT_EQ(linhas("SELECT codigo, especie, serie, numero, dtentrada, resp, vcontabil, useratu FROM fc_rege WHERE codvinculado = 9"),
-              QStringList{"1|55|1|234567|2026-03-03|7|390.4|2"});
-    EXPECT_EQ(linhasDe("fc_regei"), (QStringList{"2353|0|0|0|0|30|0", "2102|100|12|12|0|0|0", "2403|0|0|0|0|226.4|12", "2102|0|0|0|45|0|0", "2910|0|0|0|0|10|0"}));
-    EXPECT_EQ(linhas("SELECT cfop_dest, codre FROM icompra ORDER BY seq"), (QStringList{"2102|1", "2403|3", "2102|2", "2910|3"}));
+    EXPECT_EQ(
+        linhas(
+            "SELECT codigo, especie, serie, numero, dtentrada, resp, vcontabil, useratu FROM fc_rege WHERE codvinculado = 9"),
+        QStringList{"1|55|1|234567|2026-03-03|7|390.4|2"});
+    EXPECT_EQ(linhasDe("fc_regei"),
+              (QStringList{"2353|0|0|0|0|30|0", "2102|100|12|12|0|0|0", "2403|0|0|0|0|226.4|12", "2102|0|0|0|45|0|0",
+                           "2910|0|0|0|0|10|0"}));
+    EXPECT_EQ(linhas("SELECT cfop_dest, codre FROM icompra ORDER BY seq"),
+              (QStringList{"2102|1", "2403|3", "2102|2", "2910|3"}));
 
-    roda("UPDATE estoque SET tipo = '01' WHERE codigo = 4; UPDATE compra SET chavenfe = '31260333444555000181550010000004321000000017'");
+    roda(
+        "UPDATE estoque SET tipo = '01' WHERE codigo = 4; UPDATE compra SET chavenfe = '31260333444555000181550010000004321000000017'");
     Escrit_EscrituraEntrada(banco, 9);
     EXPECT_EQ(linhasDe("fc_regei").first(), "2352|0|0|0|0|30|0");
     EXPECT_EQ(linhas("SELECT numero FROM fc_rege WHERE codvinculado = 9"), QStringList{"432"});
@@ -232,7 +253,11 @@ TEST_F(Escrituracao, HowAPurchasedItemIsTreated)
         const Transacao desfeita(banco);
         roda(caso.mudanca);
         const tEscrit_Itens item = Escrit_CarregaCompra(banco, 9, caso.sped).itens[0];
-        EXPECT_EQ(QString("%1 %2 %3 %4 %5").arg(item.cfop).arg(int(item.codre)).arg(item.cst, item.vIcms.texto(2), item.cstPis), caso.tratamento)
+        EXPECT_EQ(QString("%1 %2 %3 %4 %5")
+                      .arg(item.cfop)
+                      .arg(int(item.codre))
+                      .arg(item.cst, item.vIcms.texto(2), item.cstPis),
+                  caso.tratamento)
             << qPrintable(caso.mudanca);
     }
 
@@ -263,7 +288,8 @@ TEST_F(Escrituracao, APeriodIsBookedAgainOnlyWhereOlderRulesBookedIt)
     EXPECT_EQ(refeitos("veratu = '00'", 3, 31), "100|218");
     EXPECT_EQ(refeitos("veratu = '00'", 4, 30), "0|0");
     EXPECT_EQ(refeitos("veratu = '00', serie = 'ECF'", 1, 31), "100|0");
-    for (const char* mudanca : {"veratu = '01'", "veratu = NULL", "veratu = '00', codfil = 2", "veratu = '00', posicao = 'C'"})
+    for (const char* mudanca :
+         {"veratu = '01'", "veratu = NULL", "veratu = '00', codfil = 2", "veratu = '00', posicao = 'C'"})
         EXPECT_EQ(refeitos(mudanca, 1, 31), "0|0") << mudanca;
 }
 
@@ -289,5 +315,7 @@ TEST_F(Escrituracao, CancellingTouchesOnlyThatDocumentAndFollowsTheCallersTransa
 
     roda("ALTER TABLE fc_nf DROP CONSTRAINT travada");
     CancelaEscritNFe(banco, 5);
-    EXPECT_EQ(linhas("SELECT r.posicao, n.posicao, nfe_sit, coduser FROM fc_nf n JOIN fc_regs r ON codvinculado = n.codigo"), QStringList{"C|C|C|2"});
+    EXPECT_EQ(
+        linhas("SELECT r.posicao, n.posicao, nfe_sit, coduser FROM fc_nf n JOIN fc_regs r ON codvinculado = n.codigo"),
+        QStringList{"C|C|C|2"});
 }

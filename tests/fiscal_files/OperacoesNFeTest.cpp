@@ -7,8 +7,9 @@ using OperacoesNFe = TesteComEsquema;
 
 TEST_F(OperacoesNFe, AreLoadedWithTheirTaxRowsOnlyWhenSwitchedOn)
 {
-    banco.executaRoteiro("INSERT INTO fc_nfop VALUES (2, 'REMESSA', 5949, 6949), (1, 'VENDA ', 5102, 6102);"
-                         "INSERT INTO fc_nfopi VALUES (1, 2, '060', '500', 5405, 6404), (1, 1, '000', '102', 5102, 6102)");
+    banco.executaRoteiro(
+        "INSERT INTO fc_nfop VALUES (2, 'REMESSA', 5949, 6949), (1, 'VENDA ', 5102, 6102);"
+        "INSERT INTO fc_nfopi VALUES (1, 2, '060', '500', 5405, 6404), (1, 1, '000', '102', 5102, 6102)");
     EXPECT_TRUE(CarregaOperacoesNFe(banco).isEmpty());
 
     GravaConfig("NfeCadOp", "TRUE");

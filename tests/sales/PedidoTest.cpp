@@ -1,9 +1,9 @@
+#include "sales/Pedido.h"
 #include "core/Configuracao.h"
 #include "core/Motivo.h"
 #include "finance/Cartao.h"
 #include "finance/Credito.h"
 #include "sales/Cancelamento.h"
-#include "sales/Pedido.h"
 #include "sales/RelatoriosDeVenda.h"
 #include "sales/support/TesteDeVendas.h"
 #include "stock/Lancamento.h"
@@ -27,7 +27,9 @@ protected:
 
     QStringList razao(int venda)
     {
-        return linhas({"SELECT movto, codigo, lote, quant, info FROM razaloja WHERE processo = $1 AND movto LIKE 'VE%' ORDER BY chavepri", {QString::number(venda)}});
+        return linhas(
+            {"SELECT movto, codigo, lote, quant, info FROM razaloja WHERE processo = $1 AND movto LIKE 'VE%' ORDER BY chavepri",
+             {QString::number(venda)}});
     }
 
     QStringList saldos() { return linhas("SELECT codprod, lote, grade, cor, qtl, qtd FROM estqt ORDER BY 1, 2, 3, 4"); }
@@ -75,7 +77,8 @@ TEST_F(Pedido, SavingAgainReturnsCancelledLinesAndKeepsOtherColumns)
     ASSERT_TRUE(vnd_CancelaItem(banco, venda, 1, false));
     EXPECT_EQ(vnd_GravaPedido(banco, venda), codigo);
     EXPECT_THAT(razao(codigo), ElementsAre("VE-|1|0|-2|RET", "VE|2|0|-1|", "VE-|1|0|2|RET", "VE|3|0|-1|"));
-    EXPECT_THAT(linhas("SELECT codoff, valor, at_transport FROM venda JOIN at_pedido USING (codigo)"), ElementsAre("1|50|9"));
+    EXPECT_THAT(linhas("SELECT codoff, valor, at_transport FROM venda JOIN at_pedido USING (codigo)"),
+                ElementsAre("1|50|9"));
 
     CancelaVenda(banco, codigo, 1, {});
     EXPECT_THAT(falhaDe([&] { vnd_GravaPedido(banco, venda); }), Contem("Cancelado"));
@@ -83,7 +86,10 @@ TEST_F(Pedido, SavingAgainReturnsCancelledLinesAndKeepsOtherColumns)
 
 TEST_F(Pedido, EachLineLeavesItsOwnLocationAndGoesBackToIt)
 {
-    GravaConfig({{"MODATACADO", "TRUE"}, {"EST_ESTOQUEDEPOSITO", "TRUE"}, {"EST_QUANTLOC", "TRUE"}, {"AtPedirEstoqueDeBaixa", "TRUE"}});
+    GravaConfig({{"MODATACADO", "TRUE"},
+                 {"EST_ESTOQUEDEPOSITO", "TRUE"},
+                 {"EST_QUANTLOC", "TRUE"},
+                 {"AtPedirEstoqueDeBaixa", "TRUE"}});
     tve_Venda venda = documento("PE", {ItemDe(1, 2, 10), ItemDe(2, 1, 20)});
     venda.itens[0].localDep = "03.CAMARA";
     const int codigo = vnd_GravaPedido(banco, venda);
@@ -140,12 +146,14 @@ TEST_F(Pedido, CancellingPutsStockCreditAndReceivablesBackAndSparesASettlementOf
     for (int vez = 0; vez < 2; ++vez) {
         CancelaVenda(banco, venda, 1, "DESISTIU");
         EXPECT_EQ(saldos(), antes);
-        EXPECT_THAT(linhas("SELECT posicao, valorab FROM credito ORDER BY codigo"), ElementsAre("AB|15", "CA|5", "AB|5"));
+        EXPECT_THAT(linhas("SELECT posicao, valorab FROM credito ORDER BY codigo"),
+                    ElementsAre("AB|15", "CA|5", "AB|5"));
         EXPECT_THAT(linhas("SELECT posicao, valor, valorab FROM receber ORDER BY codigo"),
                     ElementsAre("AB|12|12", "PG|8|0", "CA|25|25", "CA|27|27", "AB|50|50"));
         EXPECT_THAT(linhas("SELECT posicao FROM recbo ORDER BY codrec"), ElementsAre("C", "A"));
         EXPECT_THAT(linhas("SELECT posicao FROM icartao ORDER BY seq"), ElementsAre("C", "F", "C"));
-        EXPECT_THAT(linhas("SELECT movto, motivo FROM movpdv ORDER BY chavepri"), ElementsAre("RE|", "VE-|DESISTIU", "VE-|DESISTIU"));
+        EXPECT_THAT(linhas("SELECT movto, motivo FROM movpdv ORDER BY chavepri"),
+                    ElementsAre("RE|", "VE-|DESISTIU", "VE-|DESISTIU"));
     }
 }
 
@@ -160,7 +168,8 @@ TEST_F(Pedido, CancellingReversesEveryOrderedItemManifestAndOpenDelivery)
         INSERT INTO at_rneio (codigo, valor, posicao) VALUES (1, 100, 'A'), (2, 50, 'A'), (3, 20, 'C');
         INSERT INTO at_rneioi VALUES (1, 1, 'P'), (2, 1, 'P'), (3, 1, 'P'), (1, 7, 'E'), (1, 8, 'E'))");
     CancelaVenda(banco, venda, 1, {});
-    EXPECT_THAT(linhas("SELECT processo, lote, quant FROM razaloja WHERE movto = 'EN-' ORDER BY 1"), ElementsAre("1|1|-10", "2|2|-14"));
+    EXPECT_THAT(linhas("SELECT processo, lote, quant FROM razaloja WHERE movto = 'EN-' ORDER BY 1"),
+                ElementsAre("1|1|-10", "2|2|-14"));
     EXPECT_THAT(linhas("SELECT valor FROM at_rneio ORDER BY codigo"), ElementsAre("80", "30", "20"));
     EXPECT_THAT(linhas("SELECT codigo, pedido FROM at_rneioi ORDER BY 1"), ElementsAre("1|8", "3|1"));
     EXPECT_THAT(linhas("SELECT posicao FROM entrega ORDER BY codigo"), ElementsAre("C", "F"));

@@ -44,8 +44,9 @@ protected:
 
     QStringList razaoDaProducao(int numero)
     {
-        return linhas({"SELECT codigo, tipo, quant FROM razaloja WHERE movto = 'PS' AND processo = $1 ORDER BY chavepri",
-                       {numero}});
+        return linhas(
+            {"SELECT codigo, tipo, quant FROM razaloja WHERE movto = 'PS' AND processo = $1 ORDER BY chavepri",
+             {numero}});
     }
 };
 

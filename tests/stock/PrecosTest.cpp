@@ -40,7 +40,8 @@ TEST_F(Precos, APackagesUnitPriceBecomesWholeCents)
                      "VALUES (1, 'A', 'CX', 6, 3.3333), (1, 'B', 'FD', 0, 5)");
     est_AtualizaDifVendaEmbalagens(banco, 1, 0);
     est_AtualizaDifVendaEmbalagens(banco, 1, 10);
-    EXPECT_EQ(linhas("SELECT difvenda FROM estcod WHERE codigo = 1 AND un <> '' ORDER BY ean"), (QStringList{"3.3", "5"}));
+    EXPECT_EQ(linhas("SELECT difvenda FROM estcod WHERE codigo = 1 AND un <> '' ORDER BY ean"),
+              (QStringList{"3.3", "5"}));
 }
 
 TEST_F(Precos, OnlyProductsOfARealGroupShareAPrice)
@@ -63,7 +64,8 @@ TEST_F(Precos, TheArchiveKeepsOneValueForEachUserButOneForEachField)
     EXPECT_EQ(linhas("SELECT flagop, coduser, coalesce(valorcampo, '-') FROM estarq ORDER BY 1, 2"),
               (QStringList{"O|2|20", "V|1|-", "V|2|-"}));
     EXPECT_EQ(linhas("SELECT rendprod FROM estout WHERE codigo = 1"), QStringList{"2"});
-    EXPECT_THAT(falhaDe([&] { est_ArquivaProcesso(banco, {.codigo = 1, .flagOp = "V"}); }), Contem("Valor não informado"));
+    EXPECT_THAT(falhaDe([&] { est_ArquivaProcesso(banco, {.codigo = 1, .flagOp = "V"}); }),
+                Contem("Valor não informado"));
 }
 
 } // namespace

@@ -17,7 +17,8 @@ protected:
     /// Replaces "Dados OK?"; an empty question asks nothing.
     void setPergunta(const QString& pergunta) { m_pergunta = pergunta; }
 
-    TBotao* const btnOK = botaoPrincipal("btnOK", "Processar", [this] { btnOkClick(); }, Qt::Key_F7);
+    TBotao* const btnOK = botaoPrincipal(
+        "btnOK", "Processar", [this] { btnOkClick(); }, Qt::Key_F7);
     TBotao* const btnCancelar = botaoFechar("btnCancelar", "Cancelar");
 
 private:

@@ -5,8 +5,10 @@ namespace {
 QLabel* selo(TipoMensagem tipo)
 {
     static const std::map<TipoMensagem, std::pair<const char*, const char*>> selos = {
-        {TipoMensagem::Informacao, {"i", "informacao"}}, {TipoMensagem::Atencao, {"!", "atencao"}},
-        {TipoMensagem::Erro, {"×", "erro"}}, {TipoMensagem::PerguntaSim, {"?", "informacao"}},
+        {TipoMensagem::Informacao, {"i", "informacao"}},
+        {TipoMensagem::Atencao, {"!", "atencao"}},
+        {TipoMensagem::Erro, {"×", "erro"}},
+        {TipoMensagem::PerguntaSim, {"?", "informacao"}},
         {TipoMensagem::PerguntaNao, {"?", "atencao"}},
     };
     const auto [sinal, cor] = selos.at(tipo);
@@ -30,11 +32,14 @@ TFormMensagem::TFormMensagem(TipoMensagem tipo, const QString& texto)
     monta({linha});
 
     if (tipo != TipoMensagem::PerguntaSim && tipo != TipoMensagem::PerguntaNao) {
-        botaoPrincipal("btnOK", "OK", [this] { conclui(); }, Qt::Key_Return);
+        botaoPrincipal(
+            "btnOK", "OK", [this] { conclui(); }, Qt::Key_Return);
         return;
     }
-    TBotao* btnSim = botaoDeSaida("btnSim", "Sim", [this] { conclui(); }, Qt::Key_S);
-    TBotao* btnNao = botaoDeSaida("btnNao", "Não", [this] { fecha(); }, Qt::Key_N);
+    TBotao* btnSim = botaoDeSaida(
+        "btnSim", "Sim", [this] { conclui(); }, Qt::Key_S);
+    TBotao* btnNao = botaoDeSaida(
+        "btnNao", "Não", [this] { fecha(); }, Qt::Key_N);
     (tipo == TipoMensagem::PerguntaSim ? btnSim : btnNao)->setFocus();
 }
 
@@ -62,10 +67,13 @@ TFormEscolheOpcao::TFormEscolheOpcao(const Escolha& escolha)
 {
     setWindowTitle("Opções");
     monta({rgOpcoes, edtTexto});
-    botaoPrincipal("btnOK", "Confirmar", [this] { conclui(); }, Qt::Key_F7);
+    botaoPrincipal(
+        "btnOK", "Confirmar", [this] { conclui(); }, Qt::Key_F7);
     botaoFechar("btnCancelar", "Cancelar");
 
-    const auto mostraTexto = [this, opcao = escolha.opcaoComTexto] { edtTexto->setVisible(rgOpcoes->indice() == opcao); };
+    const auto mostraTexto = [this, opcao = escolha.opcaoComTexto] {
+        edtTexto->setVisible(rgOpcoes->indice() == opcao);
+    };
     edtTexto->setText(escolha.texto);
     rgOpcoes->SetIndice(escolha.padrao >= 0 && escolha.padrao < escolha.opcoes.size() ? escolha.padrao : 0);
     mostraTexto();

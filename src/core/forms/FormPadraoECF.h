@@ -4,7 +4,7 @@
 
 /// What the till's dialogs need to know of the till.
 struct GanchosDoCaixa {
-    std::function<bool()> caixaAberto;     ///< Without it the register counts as open.
+    std::function<bool()> caixaAberto;    ///< Without it the register counts as open.
     std::function<void()> abreMenuFiscal; ///< Without it no dialog offers the fiscal menu.
 };
 

@@ -43,7 +43,8 @@ private:
     void entregaProxima();
 
     std::deque<std::unique_ptr<QKeyEvent>> m_guardadas;
-    /// The depth of event loops at which the wait runs. A dialog that a timer opens meanwhile is deeper, and gets its keys.
+    /// The depth of event loops at which the wait runs. A dialog that a timer opens meanwhile is deeper, and gets its
+    /// keys.
     int m_nivelDaEspera = -1;
     int m_caixas = 0;
     bool m_travado = false;

@@ -9,7 +9,8 @@
 namespace {
 
 const std::pair<QString, QString> relacionamentos[] = {
-    {"C", "Cliente"}, {"F", "Fornecedor"}, {"B", "Fabricante"}, {"P", "Representante"}, {"T", "Transportadora"}, {"O", "Outros"},
+    {"C", "Cliente"},       {"F", "Fornecedor"},     {"B", "Fabricante"},
+    {"P", "Representante"}, {"T", "Transportadora"}, {"O", "Outros"},
 };
 
 } // namespace
@@ -103,7 +104,8 @@ Sql ItensDeServicoDoCliente(int cliente)
 
 QString ObservacoesDoCliente(Banco& banco, int cliente)
 {
-    return banco.escalar("SELECT o.obs FROM cliente c JOIN obs o ON o.codigo = c.obs WHERE c.codigo = $1", {cliente}).texto();
+    return banco.escalar("SELECT o.obs FROM cliente c JOIN obs o ON o.codigo = c.obs WHERE c.codigo = $1", {cliente})
+        .texto();
 }
 
 void GravaObservacoesDoCliente(Banco& banco, int cliente, const QString& texto)
@@ -114,6 +116,7 @@ void GravaObservacoesDoCliente(Banco& banco, int cliente, const QString& texto)
         codigo = PegaProximoNumero(banco, "OBS");
         banco.ExecutaSQL("UPDATE cliente SET obs = $2 WHERE codigo = $1", {cliente, codigo});
     }
-    banco.ExecutaSQL("INSERT INTO obs (codigo, obs) VALUES ($1, $2) ON CONFLICT (codigo) DO UPDATE SET obs = $2", {codigo, texto});
+    banco.ExecutaSQL("INSERT INTO obs (codigo, obs) VALUES ($1, $2) ON CONFLICT (codigo) DO UPDATE SET obs = $2",
+                     {codigo, texto});
     transacao.confirma();
 }

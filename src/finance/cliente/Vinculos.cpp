@@ -3,8 +3,8 @@
 QList<Veiculo> VeiculosDaTransportadora(Banco& banco, int transportadora)
 {
     QList<Veiculo> veiculos;
-    for (const Linha& linha :
-         banco.AbreSQL("SELECT * FROM veiculotransporte WHERE codtransportadora = $1 ORDER BY codigo", {transportadora})) {
+    for (const Linha& linha : banco.AbreSQL(
+             "SELECT * FROM veiculotransporte WHERE codtransportadora = $1 ORDER BY codigo", {transportadora})) {
         veiculos << Veiculo{
             .codigo = linha["codigo"].inteiro(),
             .modelo = linha["modelo"].texto(),
@@ -46,5 +46,6 @@ void GravaVendedoresAdicionais(Banco& banco, int cliente, const QList<int>& vend
 
 void ExcluiVendedorAdicional(Banco& banco, int cliente, int vendedor)
 {
-    banco.ExecutaSQL("DELETE FROM at_funario_vendoradicafv WHERE codcliente = $1 AND codvendor = $2", {cliente, vendedor});
+    banco.ExecutaSQL("DELETE FROM at_funario_vendoradicafv WHERE codcliente = $1 AND codvendor = $2",
+                     {cliente, vendedor});
 }

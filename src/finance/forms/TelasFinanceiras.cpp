@@ -16,6 +16,7 @@ void RegistraTelasFinanceiras()
     });
     RegistraTela<TelaLancamentoCheques>([](const TelaLancamentoCheques& pedido) {
         Tf_CtrlChequeReg form(pedido.cheques, pedido.valor);
-        return form.exibe() && !form.lancados().cheques.isEmpty() ? std::optional(form.lancados().cheques) : std::nullopt;
+        return form.exibe() && !form.lancados().cheques.isEmpty() ? std::optional(form.lancados().cheques)
+                                                                  : std::nullopt;
     });
 }

@@ -21,7 +21,8 @@ int paraIndustrializacao(int cfop)
     return cfop - operacao + (deSubstituicao(cfop) ? 401 : equivalentes.value(operacao, operacao));
 }
 
-int cfopDeDestino(const tEscrit_Registro& compra, int cfopDoFornecedor, const tRegistroTipo& regra, const tFisco_RegraCfop& cfops)
+int cfopDeDestino(const tEscrit_Registro& compra, int cfopDoFornecedor, const tRegistroTipo& regra,
+                  const tFisco_RegraCfop& cfops)
 {
     int destino = deSubstituicao(cfopDoFornecedor) ? regra.CfopOutros : regra.CfopTributado;
     if (destino == 0)
@@ -33,7 +34,8 @@ int cfopDeDestino(const tEscrit_Registro& compra, int cfopDoFornecedor, const tR
 }
 
 /// ICMS is credited only on what the store will itself sell taxed.
-Codre decideCodre(const tEscrit_Registro& compra, const tEscrit_Itens& item, const Linha& linha, const tRegistroTipo& regra)
+Codre decideCodre(const tEscrit_Registro& compra, const tEscrit_Itens& item, const Linha& linha,
+                  const tRegistroTipo& regra)
 {
     const int gravado = StrToIntEstrito(linha["codre"].texto());
     const bool diferido = compra.crt > crtSimples && item.cst.mid(1, 2) == "51";
@@ -57,8 +59,9 @@ QString cstDeEntrada(const QString& codigo, Codre codre)
 {
     static const QMap<QString, QString> tributados{{"20", "020"}, {"51", "000"}, {"90", "000"}};
     static const QMap<QString, QString> substituidos{{"10", "010"}, {"30", "030"}, {"70", "070"}, {"60", "060"}};
-    static const QMap<QString, QString> doSimples{{"201", "010"}, {"202", "030"}, {"203", "070"}, {"500", "060"}, {"101", "000"},
-                                                  {"102", "000"}, {"103", "000"}, {"300", "040"}, {"400", "040"}, {"900", "090"}};
+    static const QMap<QString, QString> doSimples{{"201", "010"}, {"202", "030"}, {"203", "070"}, {"500", "060"},
+                                                  {"101", "000"}, {"102", "000"}, {"103", "000"}, {"300", "040"},
+                                                  {"400", "040"}, {"900", "090"}};
     if (codre == Codre::Tributado)
         return tributados.value(codigo.mid(1, 2), codigo);
     if (codre == Codre::Isento)
@@ -94,7 +97,8 @@ tEscrit_Itens leItem(const Linha& linha, const tEscrit_Registro& compra, const R
 void Escrit_CarregaCompraItens(Banco& banco, tEscrit_Registro& compra, GerandoSped sped)
 {
     const RegrasFiscais regras = Escrit_CarregaRegras(banco);
-    for (const Linha& linha : banco.AbreSQL("SELECT * FROM usp_Escrit_CompraItens($1, $2) ORDER BY seq", {compra.codigo, compra.filial.codigo})) {
+    for (const Linha& linha : banco.AbreSQL("SELECT * FROM usp_Escrit_CompraItens($1, $2) ORDER BY seq",
+                                            {compra.codigo, compra.filial.codigo})) {
         const tEscrit_Itens item = leItem(linha, compra, regras, sped);
         banco.atualiza("icompra", {{"codre", static_cast<int>(item.codre)}, {"cfop_dest", item.cfop}},
                        {"codigo = $1 AND seq = $2", {compra.codigo, linha["seq"].inteiro()}});
@@ -108,7 +112,8 @@ tEscrit_Registro Escrit_CarregaCompra(Banco& banco, int compra, GerandoSped sped
 {
     const auto linha = banco.linha("SELECT * FROM usp_Escrit_Compra($1)", {compra});
     if (!linha)
-        AbortaComMsg(QString("Documento Fiscal de Compra para escrituração não encontrado.\nCódigo do Documento: %1").arg(compra));
+        AbortaComMsg(QString("Documento Fiscal de Compra para escrituração não encontrado.\nCódigo do Documento: %1")
+                         .arg(compra));
     const Linha& cabecalho = *linha;
     if (TextoAparado(cabecalho, "posicao") != "F")
         AbortaComMsg("Posição do documento fiscal inválido: " + cabecalho["posicao"].texto() + ".");

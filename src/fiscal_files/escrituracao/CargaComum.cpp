@@ -8,8 +8,10 @@ namespace {
 
 tEscrit_Resp carregaResp(Banco& banco, int codigo)
 {
-    const auto linha = banco.linha("SELECT p.nome, p.endereco, p.numero, p.complem, p.bairro, c.nome AS cidade, c.uf, p.cep, p.cpfcgc, p.inscestrg"
-                                   " FROM cliente p LEFT JOIN cidades c ON c.codigo = p.municipio WHERE p.codigo = $1", {codigo});
+    const auto linha = banco.linha(
+        "SELECT p.nome, p.endereco, p.numero, p.complem, p.bairro, c.nome AS cidade, c.uf, p.cep, p.cpfcgc, p.inscestrg"
+        " FROM cliente p LEFT JOIN cidades c ON c.codigo = p.municipio WHERE p.codigo = $1",
+        {codigo});
     if (!linha)
         return {.codigo = codigo};
     const auto texto = [&](const char* coluna) { return TextoAparado(*linha, coluna); };

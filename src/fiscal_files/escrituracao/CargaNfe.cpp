@@ -25,7 +25,8 @@ tEscrit_Itens leItem(const Linha& linha, const tMdlFilial& filial)
 
 void Escrit_CarregaNfeItens(Banco& banco, tEscrit_Registro& registro)
 {
-    for (const Linha& linha : banco.AbreSQL("SELECT * FROM usp_Escrit_NfeItens($1, $2) ORDER BY seq", {registro.codigo, registro.filial.codigo}))
+    for (const Linha& linha : banco.AbreSQL("SELECT * FROM usp_Escrit_NfeItens($1, $2) ORDER BY seq",
+                                            {registro.codigo, registro.filial.codigo}))
         registro.itens << leItem(linha, registro.filial);
 }
 

@@ -21,7 +21,8 @@ bool semPisCofins(const tEscrit_Registro& registro, int cfop)
 {
     static const QList<int> semReceita{152, 409, 551, 556, 905, 906, 907, 910, 929, 949};
     const bool devolucao = cfop % 1000 == 411 || cfop % 1000 == 202;
-    return semReceita.contains(cfop % 1000) || (devolucao && registro.operacao == "S" && registro.filial.isSimplesExcesso());
+    return semReceita.contains(cfop % 1000)
+        || (devolucao && registro.operacao == "S" && registro.filial.isSimplesExcesso());
 }
 
 void calculaPisCofins(const tEscrit_Registro& registro, tEscrit_Itens& item)
@@ -92,8 +93,9 @@ void confere(const tEscrit_Registro& registro, QStringList* listaErros)
     const QString falha = QString("Falha ao totalizar o lançamento do Registro Contábil.\n\n   Chave Primaria: %1\n"
                                   "   Tipo (SA/EN) : %2\n   Nº Documento:  %3\n   Emissão:  %4\n   Valor:  %5\n   --\n"
                                   "   Calculado:  %6\n   Declarado:  %7")
-        .arg(QString::number(registro.codigo), registro.operacao, QString::number(registro.numero),
-             FormataData(registro.dtEmissao.date()), CurrToStr2(registro.vContabil), CurrToStr(calculado), CurrToStr(registro.vContabil));
+                              .arg(QString::number(registro.codigo), registro.operacao,
+                                   QString::number(registro.numero), FormataData(registro.dtEmissao.date()),
+                                   CurrToStr2(registro.vContabil), CurrToStr(calculado), CurrToStr(registro.vContabil));
     if (!listaErros)
         throw Erro(falha);
     *listaErros << falha + "\n======================\n";
@@ -110,7 +112,9 @@ void Escrit_TotalizaRegistro(tEscrit_Registro& registro, QStringList* listaErros
 {
     for (tEscrit_Itens& item : registro.itens) {
         item.vProduto = RoundToCurr(2, item.quant * item.unitario);
-        item.vTotal = RoundToCurr(2, item.vProduto - item.desconto + item.seguro + item.frete + item.outros + item.vSt + item.vIpi + item.vFcp);
+        item.vTotal = RoundToCurr(2,
+                                  item.vProduto - item.desconto + item.seguro + item.frete + item.outros + item.vSt
+                                      + item.vIpi + item.vFcp);
         if (jaRegistradoEmCupom(item)) {
             registro.vContabil -= item.vTotal;
             zeraValores(item);

@@ -46,10 +46,9 @@ QString montaChave(const DadosDaChave& dados, const QString& final)
     const QString corpo = zeros(dados.cUF, 2) + dados.dhEmi.mid(2, 2) + dados.dhEmi.mid(5, 2) + dados.CNPJ + dados.mod
         + zeros(dados.serie, 3) + zeros(dados.nNF, 9) + final;
     if (corpo.size() != tamanhoDaChave - 1 || !SoTemDigitos(corpo)) {
-        throw EDfeNFCeCheckParamsException(
-            QString("Os dados da nota não formam os 43 dígitos da chave de acesso: %1. "
-                    "Confira o CNPJ, a UF, a série e o número.")
-                .arg(corpo));
+        throw EDfeNFCeCheckParamsException(QString("Os dados da nota não formam os 43 dígitos da chave de acesso: %1. "
+                                                   "Confira o CNPJ, a UF, a série e o número.")
+                                               .arg(corpo));
     }
     return comDigito(corpo);
 }
@@ -88,7 +87,8 @@ QString MontaChaveAcessoManual4(const DadosDaChave& dados)
 TDfeDecodeChaveNFCe DecodificaChave(const QString& chave)
 {
     if (chave.size() != tamanhoDaChave)
-        throw EDfeNFCeCheckParamsException(QString("A Chave da NFCe %1 deve possuir exatamente 44 dígitos.").arg(chave));
+        throw EDfeNFCeCheckParamsException(
+            QString("A Chave da NFCe %1 deve possuir exatamente 44 dígitos.").arg(chave));
     return {.cUF = chave.left(2),
             .AAMM = chave.mid(2, 4),
             .CNPJ = chave.mid(6, 14),

@@ -15,9 +15,9 @@ EDfeException::EDfeException(const QString& mensagem, const QString& diretorioLo
 {
     if (!*origem.NomeArquivoLog)
         return;
-    const QString linha = QString("[%1] %2 - %3 : %4\r\n")
-                              .arg(Agora().toString("dd/MM/yyyy hh:mm:ss:zzz"), QString::number(gettid()),
-                                   origem.classe, mensagem);
+    const QString linha =
+        QString("[%1] %2 - %3 : %4\r\n")
+            .arg(Agora().toString("dd/MM/yyyy hh:mm:ss:zzz"), QString::number(gettid()), origem.classe, mensagem);
     try {
         AcrescentaArquivo((diretorioLog.isEmpty() ? PastaSistema() : diretorioLog) + origem.NomeArquivoLog,
                           linha.toUtf8());

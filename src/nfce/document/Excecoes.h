@@ -17,19 +17,19 @@ protected:
     EDfeException(const QString& mensagem, const QString& diretorioLog, Origem origem);
 };
 
-#define DFE_EXCECAO(Classe, Base, arquivoLog) \
-    class Classe : public Base { \
-    public: \
-        explicit Classe(const QString& mensagem, const QString& diretorioLog = {}) \
-            : Base(mensagem, diretorioLog, {#Classe, arquivoLog}) \
-        { \
-        } \
-\
-    protected: \
-        Classe(const QString& mensagem, const QString& diretorioLog, Origem origem) \
-            : Base(mensagem, diretorioLog, origem) \
-        { \
-        } \
+#define DFE_EXCECAO(Classe, Base, arquivoLog)                                                                          \
+    class Classe : public Base {                                                                                       \
+    public:                                                                                                            \
+        explicit Classe(const QString& mensagem, const QString& diretorioLog = {})                                     \
+            : Base(mensagem, diretorioLog, {#Classe, arquivoLog})                                                      \
+        {                                                                                                              \
+        }                                                                                                              \
+                                                                                                                       \
+    protected:                                                                                                         \
+        Classe(const QString& mensagem, const QString& diretorioLog, Origem origem)                                    \
+            : Base(mensagem, diretorioLog, origem)                                                                     \
+        {                                                                                                              \
+        }                                                                                                              \
     }
 #define DFE_EXCECAO_NFCE(Classe) DFE_EXCECAO(Classe, EDfeNFCeException, "nfce_exception.log")
 #define DFE_EXCECAO_DATASETS(Classe, Base) DFE_EXCECAO(Classe, Base, "nfceDataSets_exception.log")

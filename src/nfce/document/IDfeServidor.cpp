@@ -89,7 +89,8 @@ QString IDfeServidor::SendSoap(const QString& url, const QString& envelope, cons
 {
     exigeHttps(url);
     const QString& tipo = HttpSettings.ContentType;
-    const QString cabecalho = "Content-Type: " + tipo + (tipo.endsWith(';') ? "" : ";") + "action=\"" + soapAction + '"';
+    const QString cabecalho =
+        "Content-Type: " + tipo + (tipo.endsWith(';') ? "" : ";") + "action=\"" + soapAction + '"';
     const RespostaHttp resposta = conexao().post(url, envelope.toUtf8(), {cabecalho});
     const QString texto = DecodificaTexto(resposta.corpo);
     confereResposta(resposta.status, texto, resultTag, targetNamespace);
@@ -115,7 +116,8 @@ Credencial IDfeServidor::localizaCredencial()
         OnCheckCertificate(nome);
     if (procurado.trimmed().isEmpty())
         throw Erro("Nenhum certificado digital foi configurado.");
-    const auto achada = m_hash.isEmpty() ? m_certificados.porNome(procurado) : m_certificados.porImpressaoDigital(m_hash);
+    const auto achada =
+        m_hash.isEmpty() ? m_certificados.porNome(procurado) : m_certificados.porImpressaoDigital(m_hash);
     if (!achada)
         throw Erro(QString("O certificado digital \"%1\" não está instalado neste computador.").arg(procurado));
     return *achada;

@@ -158,8 +158,8 @@ QString IDfeUtilitarios::SaveLog(const QString& conteudo, const QString& tipo, c
 {
     if (!m_registrando)
         return {};
-    const QString caminho
-        = IncluiBarraFinal(pasta) + (arquivo.isEmpty() ? MakeLogName(tipo, id) : QFileInfo(arquivo).fileName());
+    const QString caminho =
+        IncluiBarraFinal(pasta) + (arquivo.isEmpty() ? MakeLogName(tipo, id) : QFileInfo(arquivo).fileName());
     WriteTextFile(conteudo, caminho);
     if (OnLog)
         OnLog(tipo, id, caminho);

@@ -33,7 +33,8 @@ int ContaInfEvento(const QString& xml);
 enum class EspacoDeNomes { NFe, Nenhum };
 enum class FormaDaNota { InfNFe, NfeProc };
 
-QString GetElementoDoLote(int indice, const QString& xml, const QString& nome, EspacoDeNomes espaco = EspacoDeNomes::NFe);
+QString GetElementoDoLote(int indice, const QString& xml, const QString& nome,
+                          EspacoDeNomes espaco = EspacoDeNomes::NFe);
 QString GetNotaDoLote(int indice, const QString& xml, FormaDaNota forma, EspacoDeNomes espaco = EspacoDeNomes::NFe);
 int ContaNotasDoLote(const QString& xml, EspacoDeNomes espaco = EspacoDeNomes::NFe);
 

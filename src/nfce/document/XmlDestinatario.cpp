@@ -123,9 +123,9 @@ QString TDfeNFCeXmlDestinatario::destinoPara(int cStat) const
 
 void TDfeNFCeXmlDestinatario::registraDigestDiferente(const QString& nota, const QString& protocolo)
 {
-    const QString mensagem
-        = QString("O digVal encontrado no Xml de Envio %1 difere do digVal de processamento %2 ")
-              .arg(IDfeUtilitarios::TagValue("DigestValue", nota), IDfeUtilitarios::TagValue("digVal", protocolo));
+    const QString mensagem =
+        QString("O digVal encontrado no Xml de Envio %1 difere do digVal de processamento %2 ")
+            .arg(IDfeUtilitarios::TagValue("DigestValue", nota), IDfeUtilitarios::TagValue("digVal", protocolo));
     RegistraSemLancar<EDfeNFCeXmlDestinatarioException>(mensagem);
     ArquivoDestino = naPasta("Erro-" + Chave);
     if (SalvarArquivo)
@@ -135,8 +135,8 @@ void TDfeNFCeXmlDestinatario::registraDigestDiferente(const QString& nota, const
 void TDfeNFCeEventoXmlCancelamentoDestinatario::SetLogPedido(const QString& conteudo)
 {
     const QString minusculo = conteudo.toLower();
-    const bool cancela
-        = minusculo.contains("<tpevento>110111</tpevento>") || minusculo.contains("<tpevento>110112</tpevento>");
+    const bool cancela =
+        minusculo.contains("<tpevento>110111</tpevento>") || minusculo.contains("<tpevento>110112</tpevento>");
     if (!conteudo.contains("infEvento") || !cancela)
         throw EDfeNFCeXmlDestinatarioException("O conteúdo do Log de pedido de Cancelamento é inválido.");
     m_pedido = conteudo;

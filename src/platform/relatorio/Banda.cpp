@@ -168,7 +168,8 @@ struct Banda::Desenhista {
         for (const QString& linha : texto.linhas) {
             double recuo = 0;
             if (estilo.alinhamento != Qt::AlignLeft)
-                recuo = (area.width() - estilo.largura(linha) * unidadesPorMm) / (estilo.alinhamento == Qt::AlignRight ? 1 : 2);
+                recuo = (area.width() - estilo.largura(linha) * unidadesPorMm)
+                    / (estilo.alinhamento == Qt::AlignRight ? 1 : 2);
             pintor.drawText(QPointF(area.x() + recuo, base), linha);
             base += entrelinha;
         }

@@ -11,7 +11,8 @@ constexpr double mmPorPolegada = 25.4;
 
 void ajustaPapel(QPagedPaintDevice& destino, QSizeF tamanho)
 {
-    const bool paisagem = tamanho.width() > tamanho.height() && QPageSize::id(tamanho.transposed(), QPageSize::Millimeter) != QPageSize::Custom;
+    const bool paisagem = tamanho.width() > tamanho.height()
+        && QPageSize::id(tamanho.transposed(), QPageSize::Millimeter) != QPageSize::Custom;
     destino.setPageSize(QPageSize(paisagem ? tamanho.transposed() : tamanho, QPageSize::Millimeter));
     destino.setPageOrientation(paisagem ? QPageLayout::Landscape : QPageLayout::Portrait);
     destino.setPageMargins({});

@@ -9,13 +9,13 @@
 #include "fiscal_devices/recibos/ComprovantesCaixa.h"
 #include "fiscal_devices/recibos/ImpressoraComprovante.h"
 #include "fiscal_devices/recibos/RodapeOrcamento.h"
+#include "offline/Modo.h"
 #include "offline/RotinasCaixa.h"
 #include "platform/Formatos.h"
 #include "pos/caixa/MovimentosDeCaixa.h"
 #include "pos/cliente/CreditoDoCliente.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 #include "pos/pagamento/RegistroVenda.h"
-#include "offline/Modo.h"
 
 #include <QScopedValueRollback>
 
@@ -53,8 +53,8 @@ void finalizaDavs(Caixa& caixa)
 {
     const QList<int>& davs = caixa.venda.davPre;
     if (!davs.isEmpty()
-        && caixa.banco.ExecutaSQL("UPDATE davpre SET posicao = 'F' WHERE codigo = ANY($1) AND posicao NOT IN ('F', 'C')",
-                                  {davs})
+        && caixa.banco.ExecutaSQL(
+               "UPDATE davpre SET posicao = 'F' WHERE codigo = ANY($1) AND posicao NOT IN ('F', 'C')", {davs})
             != davs.size())
         AbortaComMsg("O DAV desta devolução já foi finalizado ou cancelado.");
 }
@@ -228,11 +228,10 @@ void ImprimeDevolucao(Caixa& caixa, int movimento)
 {
     const VendaDbf venda = caixa.dmECF.venda.localiza(&VendaDbf::codigo, movimento).value_or(VendaDbf());
     const MovpdvDbf linha = caixa.dmECF.movpdv.localiza(&MovpdvDbf::codigo, movimento).value_or(MovpdvDbf());
-    const DadosDevolucao dados{.cliente = venda.resp,
-                               .vendedor = TextoDoVendedor(caixa.dmECF, venda.vendor),
-                               .credito = linha.especie == "TC" && EstaOnLine()
-                                   ? CreditoDaDevolucao(caixa.banco, linha.codop)
-                                   : 0};
+    const DadosDevolucao dados{
+        .cliente = venda.resp,
+        .vendedor = TextoDoVendedor(caixa.dmECF, venda.vendor),
+        .credito = linha.especie == "TC" && EstaOnLine() ? CreditoDaDevolucao(caixa.banco, linha.codop) : 0};
     if (ImprimeComprovanteDevolucao(caixa, movimento, dados) && caixa.ecf.EcfDesligado)
         CortaPapel();
 }

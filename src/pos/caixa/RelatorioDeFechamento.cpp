@@ -20,8 +20,9 @@ QString emColunas(const QString& rotulo, const QStringList& valores)
 QStringList linhasDe(const Caixa& caixa, const Fechamento& fechamento)
 {
     const QString tracos(colunasComprovante, '-');
-    QStringList linhas{QString("Caixa: %1 :: Controle: %2").arg(ComZeros(2, caixa.config.NCAIXA)).arg(fechamento.controle),
-                       "Processamento: " + FormataDataHora(caixa.dataHoraMovimento), tracos};
+    QStringList linhas{
+        QString("Caixa: %1 :: Controle: %2").arg(ComZeros(2, caixa.config.NCAIXA)).arg(fechamento.controle),
+        "Processamento: " + FormataDataHora(caixa.dataHoraMovimento), tracos};
     for (const LinhaDoFechamento& linha : ResumoDoFechamento(fechamento.totais))
         linhas << emColunas(linha.rotulo, {linha.valor});
     linhas << tracos << emColunas("Espécie", {"Apurado", "Contado", "Diferença"});
@@ -57,7 +58,9 @@ QList<LinhaDoFechamento> ResumoDoFechamento(const TotaisFechamento& totais)
     };
     if (!totais.comIndicadores)
         return linhas;
-    const auto contadas = [](const QString& rotulo, int quantas) { return QString("%1 (%2)").arg(rotulo).arg(quantas); };
+    const auto contadas = [](const QString& rotulo, int quantas) {
+        return QString("%1 (%2)").arg(rotulo).arg(quantas);
+    };
     linhas.append({
         {"Vendas válidas", QString::number(totais.vendasValidas)},
         {"Itens vendidos", fCurrStr(3, totais.quantItens)},

@@ -118,8 +118,8 @@ QList<CodigoENome> ItensSeDoCliente(Caixa& caixa, int cliente)
         itens << CodigoENome{codigo, (modelo + ' ' + placa).trimmed()};
     };
     if (EstaOnLine()) {
-        for (const Linha& item :
-             caixa.banco.AbreSQL("SELECT codigo, modelo, placa FROM itemse WHERE pessoa = $1 ORDER BY codigo", {cliente}))
+        for (const Linha& item : caixa.banco.AbreSQL(
+                 "SELECT codigo, modelo, placa FROM itemse WHERE pessoa = $1 ORDER BY codigo", {cliente}))
             inclui(item["codigo"].inteiro(), item["modelo"].texto(), item["placa"].texto());
     } else {
         for (const ItemSeDbf& item : caixa.dmECF.itemse.onde(&ItemSeDbf::pessoa, cliente))

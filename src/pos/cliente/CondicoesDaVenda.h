@@ -5,7 +5,7 @@
 /// What is agreed with the customer before the payment.
 struct CondicoesDaVenda {
     Comprador comprador;
-    int plano = 0;                                   ///< Where the shop uses sale plans; it then gives the condition.
+    int plano = 0;                                  ///< Where the shop uses sale plans; it then gives the condition.
     CondicaoPagto condicao = CondicaoPagto::AVista; ///< Where it does not.
     int vendedor = 0;
     int parcelas = 1;

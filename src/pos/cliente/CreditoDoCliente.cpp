@@ -107,8 +107,7 @@ void MostraLimiteDoCliente(Caixa& caixa, Currency valor)
 {
     const EstadoVenda& venda = caixa.venda;
     const Currency disponivel = venda.limiteExibido - (valor + venda.creditoUtilizado);
-    caixa.tela().mostraLimiteCliente(
-        venda.limiteExibido > 0
-            ? "Limite:  " + CurrToStr2(venda.limiteExibido) + " | Disponível:  " + CurrToStr2(disponivel)
-            : QString());
+    caixa.tela().mostraLimiteCliente(venda.limiteExibido > 0 ? "Limite:  " + CurrToStr2(venda.limiteExibido)
+                                             + " | Disponível:  " + CurrToStr2(disponivel)
+                                                             : QString());
 }

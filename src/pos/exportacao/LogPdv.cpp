@@ -24,8 +24,13 @@ void RegistraLogPdv(Banco& banco, const LogPdv& log)
 {
     Transacao transacao(banco);
     banco.ExecutaSQL("DELETE FROM sys_pdvlog WHERE codfil = $1 AND serie = $2", {CodFilialAtual(), log.serie});
-    banco.insere("sys_pdvlog", {{"codfil", CodFilialAtual()}, {"serie", log.serie}, {"descricao", log.tipo}, {"tipo", log.ok},
-                                {"datahora", Hoje()}, {"coduser", CodUsuarioLogado()}});
+    banco.insere("sys_pdvlog",
+                 {{"codfil", CodFilialAtual()},
+                  {"serie", log.serie},
+                  {"descricao", log.tipo},
+                  {"tipo", log.ok},
+                  {"datahora", Hoje()},
+                  {"coduser", CodUsuarioLogado()}});
     transacao.confirma();
     if (!log.ok)
         avisaOSuporte(log);

@@ -21,14 +21,29 @@ int portadorDe(const ReceberDbf& parcela)
 void InsereParcelaCentral(Banco& banco, const ReceberDbf& parcela, const OrigemDasParcelas& origem)
 {
     const int codigo = PegaProximoNumero(banco, "RECEBER");
-    banco.insere("receber", {{"codigo", codigo}, {"docto", parcela.docto}, {"resp", origem.cliente}, {"posicao", "AB"},
-                             {"parcela", parcela.parcela}, {"emissao", origem.emissao}, {"vencto", parcela.vencto},
-                             {"valor", parcela.valor}, {"valorab", parcela.valor}, {"portador", portadorDe(parcela)},
-                             {"processo", origem.processo}, {"useratu", origem.codUser}, {"codfil", origem.filial},
-                             {"vendor", origem.vendedor}, {"grconta", ContaGerencialDoCaixa()}});
+    banco.insere("receber",
+                 {{"codigo", codigo},
+                  {"docto", parcela.docto},
+                  {"resp", origem.cliente},
+                  {"posicao", "AB"},
+                  {"parcela", parcela.parcela},
+                  {"emissao", origem.emissao},
+                  {"vencto", parcela.vencto},
+                  {"valor", parcela.valor},
+                  {"valorab", parcela.valor},
+                  {"portador", portadorDe(parcela)},
+                  {"processo", origem.processo},
+                  {"useratu", origem.codUser},
+                  {"codfil", origem.filial},
+                  {"vendor", origem.vendedor},
+                  {"grconta", ContaGerencialDoCaixa()}});
     if (ehCheque(parcela)) {
-        banco.insere("chrec", {{"codreceber", codigo}, {"banco", parcela.chbanco}, {"agencia", parcela.chagencia},
-                               {"conta", parcela.chconta}, {"cpfcgc", parcela.chcpfcgc}});
+        banco.insere("chrec",
+                     {{"codreceber", codigo},
+                      {"banco", parcela.chbanco},
+                      {"agencia", parcela.chagencia},
+                      {"conta", parcela.chconta},
+                      {"cpfcgc", parcela.chcpfcgc}});
     }
 }
 
@@ -36,14 +51,16 @@ int ParcelaJaCopiada(Banco& banco, const ReceberDbf& parcela, const OrigemDasPar
 {
     // Document numbers repeat between tills, hence the customer, the store and the want of a sale. A copy that we know
     // was made is ours even when the office has since changed its due date or given it a boleto.
-    return banco.escalar(R"(
+    return banco
+        .escalar(R"(
         SELECT codigo FROM receber
         WHERE resp = $1 AND codfil = $2 AND processo = $3 AND parcela = $4 AND substr(docto, 3) = substr($5, 3)
           AND (docto = $5 AND vencto = $6 AND valor = $7 OR $8::boolean AND emissao::date = $9::date)
         ORDER BY (docto = $5 AND vencto = $6 AND valor = $7) DESC, codigo
         LIMIT 1)",
-        {origem.cliente, origem.filial, processoPorExportar, parcela.parcela, parcela.docto, parcela.vencto, parcela.valor,
-         parcela.transf, origem.emissao.date()}).inteiro();
+                 {origem.cliente, origem.filial, processoPorExportar, parcela.parcela, parcela.docto, parcela.vencto,
+                  parcela.valor, parcela.transf, origem.emissao.date()})
+        .inteiro();
 }
 
 void ExportaParcela(Banco& banco, const ReceberDbf& parcela, const OrigemDasParcelas& origem)

@@ -2,8 +2,8 @@
 
 #include "core/Operador.h"
 #include "pos/Reinicio.h"
-#include "pos/itens/Catalogo.h"
 #include "pos/cliente/CreditoDoCliente.h"
+#include "pos/itens/Catalogo.h"
 #include "pos/itens/CupomDaVenda.h"
 #include "pos/itens/Liberacoes.h"
 #include "pos/itens/PrecoPorQuantidade.h"

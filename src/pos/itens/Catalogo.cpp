@@ -33,7 +33,8 @@ PrecoUnitario precoNaTabela(BaseOffLine& base, const EstcodDbf& produto, const T
         if (preco.venda > 0)
             return {preco.venda};
     }
-    const bool segueTaxa = produto.descplano && (tabela.descAcres > 0 || (tabela.descAcres < 0 && est_MarcaDeDescontoAtiva()));
+    const bool segueTaxa =
+        produto.descplano && (tabela.descAcres > 0 || (tabela.descAcres < 0 && est_MarcaDeDescontoAtiva()));
     return {segueTaxa ? RoundToCurr(2, produto.venda + produto.venda * tabela.descAcres / 100) : produto.venda};
 }
 
@@ -121,8 +122,8 @@ std::optional<ProdutoDoCaixa> ProdutoDoServidor(Caixa& caixa, int codigo, const 
     if (!resto)
         return std::nullopt;
     const QString eanDaUnidade = (*resto)["ean"].texto();
-    const auto linha
-        = LinhaDoProduto(caixa.banco, {codigo, ean.isEmpty() ? eanDaUnidade : ean}, caixa.venda.tabelaPreco.codigo);
+    const auto linha =
+        LinhaDoProduto(caixa.banco, {codigo, ean.isEmpty() ? eanDaUnidade : ean}, caixa.venda.tabelaPreco.codigo);
     if (!linha)
         return std::nullopt;
     ProdutoDoCaixa produto{.cadastro = cadastroCentral(*linha, *resto),

@@ -12,16 +12,15 @@
 #include "pos/itens/Cancelamentos.h"
 #include "pos/itens/Catalogo.h"
 #include "pos/itens/Liberacoes.h"
+#include "pos/itens/LotesDoDocumento.h"
 #include "pos/itens/PrecoPorQuantidade.h"
 #include "pos/itens/RegistroDeItem.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 #include "sales/Carga.h"
+#include "sales/Devolucao.h"
 #include "sales/FaltaDeEstoque.h"
 #include "stock/Lancamento.h"
 #include "stock/Producao.h"
-#include "pos/itens/LotesDoDocumento.h"
-#include "sales/Devolucao.h"
-
 
 namespace {
 
@@ -185,8 +184,8 @@ struct CupomCancelado {
 CupomCancelado passaPorCupom(Pdv& pdv, const tve_Venda& documento)
 {
     Caixa& caixa = pdv.caixa;
-    const QString falha
-        = QString("Falha na efetivação do Cancelamento da Pré-Venda nº %1.\nTente novamente.").arg(documento.codOff);
+    const QString falha =
+        QString("Falha na efetivação do Cancelamento da Pré-Venda nº %1.\nTente novamente.").arg(documento.codOff);
     if (!CarregaDavPreNaTela(pdv, documento))
         AbortaComMsg(falha);
     const CupomCancelado cupom{caixa.ecf.CodigoEcf, caixa.venda.coo, Ecf(caixa).ecf_NumeroCCF()};

@@ -5,7 +5,7 @@
 /// What the barcode printed by one of the shop's scales says.
 struct EtiquetaDeBalanca {
     int produto = 0;
-    int medida = 0;        ///< Cents, grams or pieces.
+    int medida = 0;         ///< Cents, grams or pieces.
     bool emDinheiro = true; ///< The measure is the amount to pay.
 };
 

@@ -17,8 +17,8 @@ constexpr int digitosDoCodigoInterno = 6;
 CodigoDeProduto chavesDe(const QString& texto)
 {
     const CodificacaoItem codificacao = est_CodificacaoItem();
-    const bool interno
-        = codificacao != CodificacaoItem::Barras && SoTemDigitos(texto) && texto.size() <= digitosDoCodigoInterno;
+    const bool interno =
+        codificacao != CodificacaoItem::Barras && SoTemDigitos(texto) && texto.size() <= digitosDoCodigoInterno;
     return {.codBarras = codificacao == CodificacaoItem::Codigo ? QString() : texto,
             .codigo = interno ? StrToInt2(texto) : 0};
 }
@@ -28,7 +28,8 @@ std::vector<EstcodDbf> candidatosOffLine(BaseOffLine& base, const CodigoDeProdut
     std::vector<EstcodDbf> linhas;
     if (!chaves.codBarras.isEmpty())
         linhas = base.estcod.onde(&EstcodDbf::ean, chaves.codBarras);
-    if (const auto unidade = chaves.codigo > 0 ? base.estcod.localiza(&EstcodDbf::codigo, chaves.codigo) : std::nullopt) {
+    if (const auto unidade =
+            chaves.codigo > 0 ? base.estcod.localiza(&EstcodDbf::codigo, chaves.codigo) : std::nullopt) {
         std::erase_if(linhas, [&](const EstcodDbf& linha) { return linha.codigo == chaves.codigo; });
         linhas.insert(linhas.begin(), *unidade);
     }
@@ -50,7 +51,8 @@ std::nullopt_t naoEncontrado(const QString& texto)
 std::optional<ProdutoDoCaixa> pesquisaPorNome(Caixa& caixa, const QString& texto)
 {
     if (EstaOnLine()) {
-        const auto achado = est_PesquisaProduto(caixa.banco, {.texto = texto, .tabelaPreco = caixa.venda.tabelaPreco.codigo});
+        const auto achado =
+            est_PesquisaProduto(caixa.banco, {.texto = texto, .tabelaPreco = caixa.venda.tabelaPreco.codigo});
         if (!achado)
             return std::nullopt;
         const auto produto = CarregaProduto(caixa, achado->codigo, achado->ean);
@@ -59,7 +61,8 @@ std::optional<ProdutoDoCaixa> pesquisaPorNome(Caixa& caixa, const QString& texto
     const QStringList palavras = RetiraAcentos(texto).split(u' ', Qt::SkipEmptyParts);
     const auto linhas = caixa.dmECF.estcod.emQue(&EstcodDbf::nome, [&](const QString& nome) {
         const QString simples = RetiraAcentos(nome);
-        return std::ranges::all_of(palavras, [&](const QString& p) { return simples.contains(p, Qt::CaseInsensitive); });
+        return std::ranges::all_of(palavras,
+                                   [&](const QString& p) { return simples.contains(p, Qt::CaseInsensitive); });
     });
     return linhas.empty() ? naoEncontrado(texto) : escolheEntre(caixa, linhas);
 }

@@ -11,10 +11,10 @@
 #include "pos/itens/PrecoPorQuantidade.h"
 #include "pos/itens/Quantidade.h"
 #include "pos/itens/RegistroDeItem.h"
+#include "pos/itens/SituacaoDoItem.h"
 #include "sales/TelasDeVendas.h"
 #include "stock/Lotes.h"
 #include "stock/Saldos.h"
-#include "pos/itens/SituacaoDoItem.h"
 
 namespace {
 
@@ -67,7 +67,8 @@ private:
 
     Currency precoDoSupervisor()
     {
-        const auto preco = LiberacaoSupervisorComValor(m_caixa, "Mercadoria sem preço definido. Informe o valor do item.");
+        const auto preco =
+            LiberacaoSupervisorComValor(m_caixa, "Mercadoria sem preço definido. Informe o valor do item.");
         if (!preco || *preco <= 0)
             AbortaComMsg("Mercadoria sem preço definido.\nFavor verificar o cadastro.");
         return *preco;
@@ -144,7 +145,8 @@ private:
     void confereValor() const
     {
         if (m_linha.subtotal <= 0 || m_linha.subtotal > maiorValorDeItem)
-            AbortaComMsg("Valor do item inválido: " + CurrToStr2(m_linha.subtotal) + ".\nVerifique a quantidade e o preço.");
+            AbortaComMsg("Valor do item inválido: " + CurrToStr2(m_linha.subtotal)
+                         + ".\nVerifique a quantidade e o preço.");
     }
 
     /// Balances and lots are kept only centrally: off-line the item is sold without them.
@@ -185,8 +187,8 @@ private:
                                     .tipoProd = m_linha.tipo,
                                     .quant = m_linha.quant,
                                     .exigeFuncionario = m_cadastro.chkfunario};
-            m_lancto.funcionarios
-                = FuncionariosDoItem(AbreTela(TelaFuncionariosDoItem{servico}).value_or(QList<tve_ItensFunc>()));
+            m_lancto.funcionarios =
+                FuncionariosDoItem(AbreTela(TelaFuncionariosDoItem{servico}).value_or(QList<tve_ItensFunc>()));
         } else if (const auto funcionario = AbreTela(TelaFuncionarioOffLine{m_caixa})) {
             m_lancto.funcionarios = {{.funario = *funcionario}};
         }
@@ -261,8 +263,8 @@ std::vector<PlanoveDbf> TabelasDePrecoDisponiveis(Caixa& caixa)
     BaseOffLine& base = caixa.dmECF;
     std::vector<PlanoveDbf> tabelas = base.planove.onde(&PlanoveDbf::tabpreco, true);
     const auto cliente = base.cliente.localiza(&ClienteDbf::codigo, caixa.venda.cliente.codigo);
-    const auto doSegmento
-        = cliente ? base.clisegtotab.onde(&CliSegtoTabDbf::clisegto, cliente->segto) : std::vector<CliSegtoTabDbf>();
+    const auto doSegmento =
+        cliente ? base.clisegtotab.onde(&CliSegtoTabDbf::clisegto, cliente->segto) : std::vector<CliSegtoTabDbf>();
     std::erase_if(tabelas, [&](const PlanoveDbf& tabela) {
         return !doSegmento.empty() && std::ranges::count(doSegmento, tabela.codigo, &CliSegtoTabDbf::tabela) == 0;
     });

@@ -42,8 +42,11 @@ void imprimeDeclaracao(const Caixa& caixa, const QString& declaracao, const QStr
 
 QList<EspecieRecebida> especiesRecebidas(const EstadoPagamento& pago)
 {
-    QList<EspecieRecebida> especies = {{"DN", pago.ValorDN - pago.TrocoEfetivado}, {"CC", pago.ValorCC},
-                                       {"TK", pago.ValorTK}, {"CR", pago.ValorCR}, {"CH", pago.ValorCH},
+    QList<EspecieRecebida> especies = {{"DN", pago.ValorDN - pago.TrocoEfetivado},
+                                       {"CC", pago.ValorCC},
+                                       {"TK", pago.ValorTK},
+                                       {"CR", pago.ValorCR},
+                                       {"CH", pago.ValorCH},
                                        {"CT", pago.ValorCT}};
     especies.removeIf([](const EspecieRecebida& especie) { return especie.valor <= 0; });
     return especies;
@@ -76,7 +79,8 @@ void OfereceComprovanteDePagamentoEcf(Caixa& caixa)
 
 void OfereceImpressosDaNFCe(Caixa& caixa, tNFCe& emissor)
 {
-    const QString chave = caixa.dmECF.venda.localiza(&VendaDbf::codigo, caixa.venda.numero).value_or(VendaDbf()).nfce_chave;
+    const QString chave =
+        caixa.dmECF.venda.localiza(&VendaDbf::codigo, caixa.venda.numero).value_or(VendaDbf()).nfce_chave;
     if (PerguntaSimNao("Confirma emissão do DANFE?"))
         Protege([&] { emissor.ImprimeDanfce(chave); });
     const QString declaracao = DeclaracaoDeDebito(caixa);

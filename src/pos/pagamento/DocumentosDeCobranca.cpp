@@ -6,8 +6,8 @@
 #include "finance/Carne.h"
 #include "finance/Duplicata.h"
 #include "finance/boleto/Boletos.h"
-#include "pos/cliente/DbfPessoa.h"
 #include "pos/Reinicio.h"
+#include "pos/cliente/DbfPessoa.h"
 
 namespace {
 

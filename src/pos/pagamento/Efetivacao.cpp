@@ -30,7 +30,8 @@ void EfetivaCreditoCliente(Caixa& caixa)
         if (uso <= 0)
             continue;
         aUsar -= uso;
-        QuitaCreditoCliente(caixa.banco, credito.numero, DocumentoDoCaixa(caixa.config.NCAIXA, caixa.venda.numero), uso);
+        QuitaCreditoCliente(caixa.banco, credito.numero, DocumentoDoCaixa(caixa.config.NCAIXA, caixa.venda.numero),
+                            uso);
         caixa.dmECF.credito.inclui({.ncaixa = caixa.config.NCAIXA,
                                     .controle = caixa.controle(),
                                     .nvenda = caixa.venda.numero,
@@ -57,9 +58,9 @@ void EfetivaPagamentoEspecie(Caixa& caixa, const QString& especie, Currency valo
     else if (especie == "CR")
         EfetivaCreditoCliente(caixa);
     else if (especie == "TC")
-        NovoCreditoCliente(caixa.banco,
-                           CreditoDoTroco(*caixa.dmECF.movpdv.ultima(), caixa.venda.cliente.codigo,
-                                          caixa.venda.numeroInterno));
+        NovoCreditoCliente(
+            caixa.banco,
+            CreditoDoTroco(*caixa.dmECF.movpdv.ultima(), caixa.venda.cliente.codigo, caixa.venda.numeroInterno));
 }
 
 /// Change that the cash handed over covers just lessens the cash.

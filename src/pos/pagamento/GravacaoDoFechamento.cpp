@@ -42,7 +42,7 @@ private:
     std::optional<EntregaDbf> m_entrega;
     std::optional<Transacao> m_transacao;
     std::optional<MovpdvDbf> m_marca; ///< The "NN" row that the save removed.
-    bool m_emDuvida = false; ///< The server may or may not have committed.
+    bool m_emDuvida = false;          ///< The server may or may not have committed.
 };
 
 void Gravacao::executa()
@@ -231,7 +231,8 @@ bool TransfereContasReceber(Caixa& caixa, int venda)
     if (!movimento || parcelas.empty() || (!cabecalho && movimento->movto != "RE"))
         return false;
 
-    const OrigemDasParcelas origem{.cliente = cabecalho ? cabecalho->resp : movimento->motivo.section('.', 0, 0).toInt(),
+    const OrigemDasParcelas origem{.cliente =
+                                       cabecalho ? cabecalho->resp : movimento->motivo.section('.', 0, 0).toInt(),
                                    .emissao = movimento->dtstatus,
                                    .codUser = movimento->coduser,
                                    .filial = movimento->codfil,

@@ -128,11 +128,12 @@ std::optional<bool> RecebimentoEfetivado(Caixa& caixa)
         return std::nullopt;
     // The operation's number alone does not tell: one that was undone is given to the next settlement of any till.
     const qint64 transacao = dmECF.LeUltreg(transacaoAlta) * baseDaTransacao + dmECF.LeUltreg(transacaoBaixa);
-    const QString estado = caixa.banco
-                               .escalar("SELECT CASE WHEN $1::xid8 < pg_current_xact_id() THEN pg_xact_status($1::xid8) "
-                                        "ELSE 'aborted' END",
-                                        {transacao})
-                               .texto();
+    const QString estado =
+        caixa.banco
+            .escalar("SELECT CASE WHEN $1::xid8 < pg_current_xact_id() THEN pg_xact_status($1::xid8) "
+                     "ELSE 'aborted' END",
+                     {transacao})
+            .texto();
     if (estado == "in progress")
         return std::nullopt;
     return estado != "aborted"

@@ -88,7 +88,8 @@ QString MontaRodapeDoCupom(Caixa& caixa)
         venda.rodapeCupom += linhasDoCliente(venda.cliente);
     if (!debito.isEmpty())
         venda.rodapeCupom += debito + '\n';
-    venda.rodapeCupom += (tConfig::EcfVendor() && venda.vendedor > 0 ? "Vendedor: " + venda.nomeVendedor : operador).left(45);
+    venda.rodapeCupom +=
+        (tConfig::EcfVendor() && venda.vendedor > 0 ? "Vendedor: " + venda.nomeVendedor : operador).left(45);
     return (debito.isEmpty() ? QString() : debito + " | ") + operador + " | ";
 }
 

@@ -103,33 +103,35 @@ tEntrega GetDoBanco(Banco& banco, int codigo)
 
 void gravaCabecalho(Banco& banco, int codigo, const tEntrega& entrega, const QString& posicao)
 {
-    GravaPeloCodigo(banco, "entrega", codigo, {{"data", entrega.data},
-                                               {"resp", entrega.resp},
-                                               {"fone", entrega.fone.left(20)},
-                                               {"endereco", entrega.endereco.left(100)},
-                                               {"bairro", entrega.bairro},
-                                               {"cidade", entrega.cidade},
-                                               {"cep", entrega.cep},
-                                               {"obs", entrega.obs},
-                                               {"dtstatus", Agora()},
-                                               {"posicao", posicao},
-                                               {"coduser", entrega.codUser},
-                                               {"codfil", CodFilialAtual()},
-                                               {"davpre", entrega.davPre}});
+    GravaPeloCodigo(banco, "entrega", codigo,
+                    {{"data", entrega.data},
+                     {"resp", entrega.resp},
+                     {"fone", entrega.fone.left(20)},
+                     {"endereco", entrega.endereco.left(100)},
+                     {"bairro", entrega.bairro},
+                     {"cidade", entrega.cidade},
+                     {"cep", entrega.cep},
+                     {"obs", entrega.obs},
+                     {"dtstatus", Agora()},
+                     {"posicao", posicao},
+                     {"coduser", entrega.codUser},
+                     {"codfil", CodFilialAtual()},
+                     {"davpre", entrega.davPre}});
 }
 
 void insereItem(Banco& banco, int entrega, const tEntrega::tItem& item)
 {
-    banco.insere("entrega_i", {{"codigo", entrega},
-                               {"seq", item.seq},
-                               {"codprod", item.codProd},
-                               {"grade", item.grade},
-                               {"cor", item.cor},
-                               {"lote", item.lote},
-                               {"qtfonte", item.qtFonte},
-                               {"qtentregar", item.qtEntregar},
-                               {"coduser", item.codUser},
-                               {"flagencomenda", item.encomenda ? "S" : "N"}});
+    banco.insere("entrega_i",
+                 {{"codigo", entrega},
+                  {"seq", item.seq},
+                  {"codprod", item.codProd},
+                  {"grade", item.grade},
+                  {"cor", item.cor},
+                  {"lote", item.lote},
+                  {"qtfonte", item.qtFonte},
+                  {"qtentregar", item.qtEntregar},
+                  {"coduser", item.codUser},
+                  {"flagencomenda", item.encomenda ? "S" : "N"}});
 }
 
 void insereEntrega(Banco& banco, const tEntrega& entrega, bool deEncomendas)
@@ -149,8 +151,8 @@ void insereEntrega(Banco& banco, const tEntrega& entrega, bool deEncomendas)
 /// Only the address and the quantities to deliver are written: returns and programmings made meanwhile stand.
 void atualizaEntrega(Banco& banco, const tEntrega& entrega)
 {
-    const QString posicao
-        = banco.escalar("SELECT posicao FROM entrega WHERE codigo = $1 FOR NO KEY UPDATE", {entrega.codigo}).texto();
+    const QString posicao =
+        banco.escalar("SELECT posicao FROM entrega WHERE codigo = $1 FOR NO KEY UPDATE", {entrega.codigo}).texto();
     if (posicao == "C" || posicao == "F")
         throw Erro("A entrega já foi concluída ou cancelada.\nNão é possível continuar.");
     gravaCabecalho(banco, entrega.codigo, entrega, posicao);
@@ -183,7 +185,8 @@ QString tEntrega::posicaoPelasQuantidades() const
         return posicao;
     if (std::ranges::all_of(itens, [](const tItem& item) { return item.qtEntregar == 0; }))
         return posicao == "E" ? "E" : "N";
-    return std::ranges::all_of(itens, [](const tItem& item) { return item.qtEntregar == item.programado("F"); }) ? "F" : "A";
+    return std::ranges::all_of(itens, [](const tItem& item) { return item.qtEntregar == item.programado("F"); }) ? "F"
+                                                                                                                 : "A";
 }
 
 tEntrega EntregaDoDav(Banco& banco, int dav)
@@ -216,13 +219,14 @@ QString EnderecoDeEntrega(const Linha& pessoa)
 
 EstoqueDoItem EstoqueParaEntrega(Banco& banco, const tEntrega::tItem& item)
 {
-    const Linha linha = banco.AbreSQL(R"(
+    const Linha linha =
+        banco.AbreSQL(R"(
         SELECT sum(q.qtl) AS qtl, sum(q.qtd) AS qtd, max(p.nome) AS fabric
         FROM estoque e
         LEFT JOIN estqt q ON q.codprod = e.codigo AND $2 IN (0, q.lote) AND $3 IN (0, q.codfil)
         LEFT JOIN cliente p ON p.codigo = e.fabric
         WHERE e.codigo = $1)",
-        {item.codProd, item.lote, ConfigLigada("Est_exibeQuantConAuxTotFil") ? 0 : CodFilialAtual()})[0];
+                      {item.codProd, item.lote, ConfigLigada("Est_exibeQuantConAuxTotFil") ? 0 : CodFilialAtual()})[0];
     return {linha["qtl"].valor(), linha["qtd"].valor(), linha["fabric"].texto().trimmed()};
 }
 
@@ -240,10 +244,12 @@ void ve_AtuPosicaoEntrega(Banco& banco, int entrega)
                    LATERAL (SELECT coalesce(sum(qt), 0) AS qt, coalesce(bool_and(posicao = 'F'), true) AS entregue
                             FROM entrega_p WHERE codigo = i.codigo AND seq = i.seq AND posicao <> 'C') p
               WHERE i.codigo = $1 HAVING count(*) > 0) n
-        WHERE e.codigo = $1 AND e.posicao NOT IN ('C', n.posicao))", {entrega});
+        WHERE e.codigo = $1 AND e.posicao NOT IN ('C', n.posicao))",
+                     {entrega});
 }
 
 void ve_AtuStatusEncomenda(Banco& banco, int encomenda, int usuario)
 {
-    banco.atualiza("estencomenda", {{"status", "C"}, {"dtstatus", Agora()}, {"useratu", usuario}}, {"codigo = $1", {encomenda}});
+    banco.atualiza("estencomenda", {{"status", "C"}, {"dtstatus", Agora()}, {"useratu", usuario}},
+                   {"codigo = $1", {encomenda}});
 }

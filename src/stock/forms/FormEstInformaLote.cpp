@@ -17,8 +17,9 @@ TFormEstInformaLote::TFormEstInformaLote(DistribuicaoDeLotes& lotes)
 {
     if (!lotes.saida())
         botao("btnF5", "Incluir", [this] { btnF5Click(); });
-    botao("btnCtrlE", "Saldo nas Filiais", [this] { btnCtrlEClick(); })
-        ->setToolTip("Ctrl+E - Saldo em estoque nas Filiais.");
+    botao("btnCtrlE", "Saldo nas Filiais", [this] {
+        btnCtrlEClick();
+    })->setToolTip("Ctrl+E - Saldo em estoque nas Filiais.");
     Refresh();
 }
 

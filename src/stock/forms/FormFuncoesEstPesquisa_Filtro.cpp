@@ -57,7 +57,8 @@ void TFormFuncoesEstPesquisa_Filtro::buscaFabricante()
     if (edtFabric->texto() == "0")
         edtFabricNome->setText(" Geral");
     else
-        SQL_Browser(Dados::tPessoa, {{"codigo", edtFabric}, {"nome", edtFabricNome}}, {.filtro = FiltroDeFabricantes()});
+        SQL_Browser(Dados::tPessoa, {{"codigo", edtFabric}, {"nome", edtFabricNome}},
+                    {.filtro = FiltroDeFabricantes()});
 }
 
 void TFormFuncoesEstPesquisa_Filtro::btnF8Click()

@@ -31,13 +31,19 @@ TFormRegEstoque_SaldoGradeCor::TFormRegEstoque_SaldoGradeCor(const TelaSaldoGrad
     SetTamanho(820, MultiLojas() ? 660 : 500);
 
     if (tConfig::EstGradeCor()) {
-        botao("btnGrade", "Grade", [this] { consulta(QuebraDoSaldo::Grade); }, Qt::ALT | Qt::Key_G);
-        botao("btnCor", "Cor", [this] { consulta(QuebraDoSaldo::Cor); }, Qt::ALT | Qt::Key_C);
+        botao(
+            "btnGrade", "Grade", [this] { consulta(QuebraDoSaldo::Grade); }, Qt::ALT | Qt::Key_G);
+        botao(
+            "btnCor", "Cor", [this] { consulta(QuebraDoSaldo::Cor); }, Qt::ALT | Qt::Key_C);
     }
     if (pedido.comHistorico && SessaoAtual().modoExecucao == 1)
-        botao("btnF5", "Histórico Mov.", [this] { btnF5Click(); })->setToolTip("Exibir Histórico de Movimentação do Item");
+        botao("btnF5", "Histórico Mov.", [this] {
+            btnF5Click();
+        })->setToolTip("Exibir Histórico de Movimentação do Item");
     if (tConfig::EstEstoqueDeposito())
-        botao("btnF6", "Local", [this] { btnF6Click(); })->setToolTip("Informa a quantidade estocada em local/depósito.");
+        botao("btnF6", "Local", [this] {
+            btnF6Click();
+        })->setToolTip("Informa a quantidade estocada em local/depósito.");
     botaoFechar();
     consulta(tConfig::EstGradeCor() ? QuebraDoSaldo::Grade : QuebraDoSaldo::Lote);
 }

@@ -2,8 +2,8 @@
 
 #include "core/forms/FormPadrao.h"
 #include "core/forms/Grade.h"
-#include "stock/TelasDeEstoque.h"
 #include "stock/Saldos.h"
+#include "stock/TelasDeEstoque.h"
 
 /// A product's balances: a row for each size, colour or lot, and a column for each store.
 class TFormRegEstoque_SaldoGradeCor : public TFormPadrao {

@@ -16,8 +16,8 @@ protected:
     /// Three of product 1 and one of product 2, for 50.00 less a discount of 10.00.
     int vendeComDesconto()
     {
-        const int numero =
-            GravaVendaOffLine(caixa, {.cliente = 1, .itens = {{1, 3, 10_rs}, {2, 1, 20_rs}}, .pagamentos = {{"DN", 40_rs}}});
+        const int numero = GravaVendaOffLine(
+            caixa, {.cliente = 1, .itens = {{1, 3, 10_rs}, {2, 1, 20_rs}}, .pagamentos = {{"DN", 40_rs}}});
         base.venda.alteraOnde(&VendaDbf::codigo, numero, [](VendaDbf& gravada) {
             gravada.valor = 40_rs;
             gravada.descacres = -10_rs;
@@ -40,7 +40,11 @@ protected:
     }
 
     /// What sales and returns did to product 1.
-    QString saiu() { return central("SELECT -sum(quant)::int FROM razaloja WHERE codigo = 1 AND left(movto, 2) IN ('VE', 'DV', 'EN')"); }
+    QString saiu()
+    {
+        return central(
+            "SELECT -sum(quant)::int FROM razaloja WHERE codigo = 1 AND left(movto, 2) IN ('VE', 'DV', 'EN')");
+    }
     Currency dinheiro() { return CalculaTotaisFechamento(caixa).especies.DN; }
 };
 
@@ -62,10 +66,14 @@ TEST_F(Devolucoes, AnItemComesBackByKeysAtWhatItCostAndItsCashRowIsLinked)
     EXPECT_EQ(linhasDe(numero + 1), QStringList{"DN -16,00"});
     EXPECT_EQ(dinheiro(), 24_rs);
     EXPECT_EQ(saiu(), "1");
-    EXPECT_EQ(central("SELECT (d.dinheiro + m.valor)::int FROM devoluc d JOIN movpdv m ON m.processo = d.codigo AND m.movto = 'DV'"), "0");
+    EXPECT_EQ(
+        central(
+            "SELECT (d.dinheiro + m.valor)::int FROM devoluc d JOIN movpdv m ON m.processo = d.codigo AND m.movto = 'DV'"),
+        "0");
     EXPECT_EQ(bobina.aberturasDaGaveta(), 1);
     EXPECT_THAT(bobina.texto(), Contem("DN: 16,00"));
-    EXPECT_THAT(falhaDe([&] { ExigeVendaSemDevolucao(caixa, TransacoesDoCaixa(caixa, 0).back()); }), Contem("devolvidos"));
+    EXPECT_THAT(falhaDe([&] { ExigeVendaSemDevolucao(caixa, TransacoesDoCaixa(caixa, 0).back()); }),
+                Contem("devolvidos"));
 }
 
 TEST_F(Devolucoes, RefundsOfALineAddUpToItsPriceAndNothingComesBackTwice)
@@ -81,7 +89,9 @@ TEST_F(Devolucoes, RefundsOfALineAddUpToItsPriceAndNothingComesBackTwice)
     }
     EXPECT_EQ(pagos, QList({6.67_rs, 6.66_rs, 6.67_rs}));
 
-    const auto finaliza = [&](Currency valor) { return falhaDe([&] { FinalizaDevolucao(banco, ultrapassada, {.dinheiro = valor}); }); };
+    const auto finaliza = [&](Currency valor) {
+        return falhaDe([&] { FinalizaDevolucao(banco, ultrapassada, {.dinheiro = valor}); });
+    };
     EXPECT_THAT(finaliza(7_rs), Contem("não confere com o valor da devolução"));
     EXPECT_THAT(finaliza(6.67_rs), Contem("ultrapassa ao disponível"));
     banco.ExecutaSQL("UPDATE venda SET cancelado = now()");

@@ -113,7 +113,8 @@ TEST_F(OperacoesDeCaixa, ADrawerOpenedDuringASaleIsRecordedAfterItUnderItsOwnNum
     pago.ValorDN = 10_rs;
     fecha();
     EXPECT_EQ(movimentos(), QStringList({"VE DN 10.00", "GA NN 0.00"}));
-    EXPECT_EQ(std::pair(base.movpdv.ultima()->codigo, base.movpdv.ultima()->motivo), std::pair(numero + 1, QString("Trocar nota")));
+    EXPECT_EQ(std::pair(base.movpdv.ultima()->codigo, base.movpdv.ultima()->motivo),
+              std::pair(numero + 1, QString("Trocar nota")));
 }
 
 TEST_F(OperacoesDeCaixa, TheMovementDateStampsLaterRowsAndTheLockYieldsOnlyToItsOperatorOrASupervisor)

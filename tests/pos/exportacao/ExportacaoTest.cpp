@@ -94,7 +94,6 @@ protected:
             .arg(2 * vendas);
     }
 
-
 private:
     int m_nota = 0;
 };

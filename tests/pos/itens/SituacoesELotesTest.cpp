@@ -25,7 +25,8 @@ TEST_F(SituacoesELotes, LinesOfOneLotAreAddedUpAgainstItsBalance)
 {
     configura("EST_LOTE", "TRUE");
     const Linha saldo = *banco.linha("SELECT codprod, lote, qtl FROM estqt WHERE lote > 0 AND qtl > 0 ORDER BY lote");
-    const tve_Itens item{.codProd = saldo["codprod"].inteiro(), .lote = saldo["lote"].inteiro(), .quant = saldo["qtl"].valor()};
+    const tve_Itens item{
+        .codProd = saldo["codprod"].inteiro(), .lote = saldo["lote"].inteiro(), .quant = saldo["qtl"].valor()};
     ConfereLotesDoDocumento(banco, {.itens = {item}});
 
     tela::aoAbrir<TFormEstVerificaLotesItens>([](auto&) {

@@ -125,7 +125,8 @@ TEST_F(Fechamento, AChequesChangeMayBecomeCreditOnlyOnLine)
     configura("ECF_TROCOCREDITO", "TRUE");
     int numero = abreVenda({80});
     aPrazo(1);
-    RecebeCheques(caixa, {{.banco = 1, .agencia = "12", .conta = "345-6", .numero = 77, .valor = 100, .vencimento = Hoje()}});
+    RecebeCheques(caixa,
+                  {{.banco = 1, .agencia = "12", .conta = "345-6", .numero = 77, .valor = 100, .vencimento = Hoje()}});
     operador.escolhera("Aplicação do Troco", OpcaoEscolhida{1});
     fecha();
     EXPECT_THAT(linhasDe(numero), ElementsAre("CH 100,00", "TC -20,00"));
@@ -143,7 +144,8 @@ TEST_F(Fechamento, AChequesChangeMayBecomeCreditOnlyOnLine)
 
 TEST_F(Fechamento, ASaleOnAccountGetsItsReceivablesAndItsDocuments)
 {
-    GravaConfig({{"EcfEmitirCarne", "TRUE"}, {"EcfEmitirDuplicata", "TRUE"}, {"PDVMSGCC", "Reconheco a divida acima."}});
+    GravaConfig(
+        {{"EcfEmitirCarne", "TRUE"}, {"EcfEmitirDuplicata", "TRUE"}, {"PDVMSGCC", "Reconheco a divida acima."}});
     abreVenda({150});
     aPrazo(3);
     venda.emitirBoleto = true;
@@ -250,7 +252,8 @@ TEST_F(Fechamento, WithTheServerGoneInMidClosingTheSaleEndsOffLineAndCreditIsSpe
         EXPECT_THAT(linhasDe(numero), ElementsAre(caso.gravada ? "CR 30,00" : "DN 30,00"));
         religaEExporta(cabo);
         ExportaMovimento(caixa, true);
-        EXPECT_EQ(banco.escalar("SELECT valorab FROM credito WHERE codigo = $1", {credito}).valor(), caso.gravada ? 15 : 45);
+        EXPECT_EQ(banco.escalar("SELECT valorab FROM credito WHERE codigo = $1", {credito}).valor(),
+                  caso.gravada ? 15 : 45);
     }
     EXPECT_EQ(central("SELECT count(*) FROM venda WHERE cancelado IS NULL"), "4");
 }
@@ -313,7 +316,8 @@ TEST_F(Fechamento, TheLastSaleIsCancelledAndLeavesTheCashTotals)
     caixa.limpaVenda();
     abreVenda({7});
     const TotaisFechamento totais = CalculaTotaisFechamento(caixa);
-    EXPECT_EQ(std::tuple(totais.especies.DN, totais.especies.TK, totais.vendas, totais.sangrias), std::tuple(20, 0, 25, -5));
+    EXPECT_EQ(std::tuple(totais.especies.DN, totais.especies.TK, totais.vendas, totais.sangrias),
+              std::tuple(20, 0, 25, -5));
     EXPECT_EQ(std::tuple(totais.vendasValidas, totais.quantItens, totais.vendasCanceladas, totais.valorCancelado),
               std::tuple(1, 2, 1, 80));
     EXPECT_EQ(std::tuple(totais.vendasNaoFinalizadas, totais.valorNaoFinalizado), std::tuple(1, 7));

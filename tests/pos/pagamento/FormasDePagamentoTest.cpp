@@ -68,11 +68,18 @@ TEST_F(FormasDePagamento, ARefusedSpeciesSaysWhyAndOpensNothing)
     const std::tuple<QString, std::function<void()>, QString> casos[] = {
         {"CH", [&] { venda.especiesBloqueadas.CH = true; }, "Forma de Pagamento indisponível."},
         {"TK", [&] { venda.modoRecebimento = true; }, "Forma de Pagamento indisponível para Recebimento de Título."},
-        {"CT", [&] { venda.especiesPermitidas = {"DN", "CH"}; }, "Forma de Pagamento disponível para:  Dinheiro - Cheque."},
-        {"CC", [&] { venda.cliente.codigo = consumidorSemCadastro; }, "Código de cliente inválido para pagamento em carteira."},
+        {"CT",
+         [&] {
+             venda.especiesPermitidas = {"DN", "CH"};
+         },
+         "Forma de Pagamento disponível para:  Dinheiro - Cheque."},
+        {"CC", [&] { venda.cliente.codigo = consumidorSemCadastro; },
+         "Código de cliente inválido para pagamento em carteira."},
         {" px", [] {}, "Forma de Pagamento em 'PX' indisponível."},
-        {"CR", [] { DefineStatusConexao(Conexao::OffLine); }, "Não é possível efetuar transações de Crédito no modo off-line."},
-        {"CC", [&] { configura("ECF_BloqCarteiraVndOffLine", "TRUE"); }, "Forma de Pagamento indisponível em modo Off-Line."},
+        {"CR", [] { DefineStatusConexao(Conexao::OffLine); },
+         "Não é possível efetuar transações de Crédito no modo off-line."},
+        {"CC", [&] { configura("ECF_BloqCarteiraVndOffLine", "TRUE"); },
+         "Forma de Pagamento indisponível em modo Off-Line."},
     };
     for (const auto& [especie, prepara, aviso] : casos) {
         caixa.limpaVenda();
@@ -117,7 +124,8 @@ TEST_F(FormasDePagamento, ChequesAreProposedByInstalmentAndTheLastTakesTheRoundi
     FinalizaVendaPDV(pdv, "CH");
     ASSERT_EQ(pago.ChequesVenda.size(), 3);
     const ChequeVenda ultimo = pago.ChequesVenda.last();
-    EXPECT_EQ(std::tuple(ultimo.valor, ultimo.conta, ultimo.vencimento), std::tuple(33.34_rs, "5678-9", Hoje().addDays(60)));
+    EXPECT_EQ(std::tuple(ultimo.valor, ultimo.conta, ultimo.vencimento),
+              std::tuple(33.34_rs, "5678-9", Hoje().addDays(60)));
     EXPECT_EQ(pago.ValorCH, 100);
 }
 

@@ -18,9 +18,19 @@ int TesteComPagamento::abreVenda(const QList<Currency>& itens)
 {
     for (const Currency valor : itens) {
         RegistraItem(pdv,
-                     {.linha = {.codigo = 1, .nome = "ARROZ", .un = "UN", .quant = 1, .venda = valor, .subtotal = valor,
-                                .cst = "T", .icms = 18, .descitem = true, .ibpt_aprox = RoundToCurr(2, valor / 10),
-                                .ncm = "10063021", .origem = "0", .cstsaida = "06"}});
+                     {.linha = {.codigo = 1,
+                                .nome = "ARROZ",
+                                .un = "UN",
+                                .quant = 1,
+                                .venda = valor,
+                                .subtotal = valor,
+                                .cst = "T",
+                                .icms = 18,
+                                .descitem = true,
+                                .ibpt_aprox = RoundToCurr(2, valor / 10),
+                                .ncm = "10063021",
+                                .origem = "0",
+                                .cstsaida = "06"}});
     }
     venda.condicao = CondicaoPagto::AVista;
     venda.cliente = {.codigo = consumidorSemCadastro, .nome = "VENDA A VISTA"};

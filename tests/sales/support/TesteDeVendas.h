@@ -7,7 +7,13 @@
 /// A line of a product at its catalogue price.
 inline NovoItem ItemDe(int produto, Currency quant, Currency preco, DescAcres descAcres = {})
 {
-    return {.codProd = produto, .nome = "PRODUTO", .un = "UN", .quant = quant, .unitarioTab = preco, .unitario = preco, .descAcres = descAcres};
+    return {.codProd = produto,
+            .nome = "PRODUTO",
+            .un = "UN",
+            .quant = quant,
+            .unitarioTab = preco,
+            .unitario = preco,
+            .descAcres = descAcres};
 }
 
 /// The demonstration shop, with documents of its first customer.

@@ -76,10 +76,11 @@ TEST_F(TelasDeEstoque, TheListSelectsByKeyboardAndReopensWhereItWasLeft)
 TEST_F(TelasDeEstoque, TheListShowsAProductsDetailsPhotoAndColour)
 {
     GravaConfig({{"AtivaPesqRapidaConsModular", "TRUE"}, {"Est_exibeEanConAux", "TRUE"}});
-    banco.executaRoteiro("INSERT INTO obs VALUES (900, 'Guardar longe do sol.');"
-                         "UPDATE estoque SET obs = 900, desccomp = 'Fardo com 6', dtultve = '2026-03-05' WHERE codigo = 12;"
-                         "INSERT INTO confcor (tabela, seq, campo, operador, valor, cor) "
-                         "VALUES ('ESTOQUE', 1, 'venda', '>', '20', '#b42318')");
+    banco.executaRoteiro(
+        "INSERT INTO obs VALUES (900, 'Guardar longe do sol.');"
+        "UPDATE estoque SET obs = 900, desccomp = 'Fardo com 6', dtultve = '2026-03-05' WHERE codigo = 12;"
+        "INSERT INTO confcor (tabela, seq, campo, operador, valor, cor) "
+        "VALUES ('ESTOQUE', 1, 'venda', '>', '20', '#b42318')");
     QDir().mkpath(tConfig::PastaImagens());
     QImage foto(320, 240, QImage::Format_RGB32);
     foto.fill(Qt::darkCyan);
@@ -255,7 +256,8 @@ TEST_F(TelasDeEstoque, SizesAndColoursAreChosenOrShared)
         tela::digita("\n\n");
     });
     const auto grades = est_SolicitaGradeCorComposto(banco, camiseta, 8).value();
-    EXPECT_EQ(std::tuple(grades.ListaGradesCorItem.size(), grades.saldoInsuficiente, grades.saldo), std::tuple(2, true, 5));
+    EXPECT_EQ(std::tuple(grades.ListaGradesCorItem.size(), grades.saldoInsuficiente, grades.saldo),
+              std::tuple(2, true, 5));
 
     tela::aoAbrir<TFormEstInformaGradeCor_Refcia>([&](auto&) {
         tela::tecla(Qt::Key_Down);

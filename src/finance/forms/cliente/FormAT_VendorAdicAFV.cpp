@@ -10,7 +10,10 @@ TFormAT_VendorAdicAFV::TFormAT_VendorAdicAFV(int cliente, int vendedorPrincipal)
     setWindowTitle("Formulário Vendedores Adicionais AFV");
     grid->DefineColunas({{"Código", &VendedorAdicional::codigo, 7}, {"Vendedor", &VendedorAdicional::nome}});
     monta({
-        EmLinha({{"Código:", edtVendor}, {"Vendedor:", edtNome}, criaBotao("btnInc", "Incluir", [this] { inclui(); }, Qt::Key_F5)}),
+        EmLinha({{"Código:", edtVendor},
+                 {"Vendedor:", edtNome},
+                 criaBotao(
+                     "btnInc", "Incluir", [this] { inclui(); }, Qt::Key_F5)}),
         grid,
     });
     aoSair(edtVendor, [this, vendedorPrincipal] {

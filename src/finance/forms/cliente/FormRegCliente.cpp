@@ -58,33 +58,65 @@ std::function<int()> TFormRegCliente::CheckForm()
 
 void TFormRegCliente::montaPrincipal()
 {
-    btnSite = criaBotao("btnSite", "Abrir", [this] { AcessarSite(edtSite->texto()); }, Qt::CTRL | Qt::Key_W);
+    btnSite = criaBotao(
+        "btnSite", "Abrir", [this] { AcessarSite(edtSite->texto()); }, Qt::CTRL | Qt::Key_W);
     btnSite->setFocusPolicy(Qt::NoFocus);
     btnSite->hide();
     AdicionaAba(abas, "Principal",
-        {
-            EmLinha({{"Código:", edtCodigo}, {"Nome/Razão Social:", edtNome}, {"Fantasia:", edtFantasia, 32}}),
-            EmLinha({{"Relacionamento:", boxTpCad}, {"CPF/CNPJ:", edtCpfCgc}, {"RG:", edtInscEstRg, 20}, edtNaoContribuinte}),
-            EmLinha({{"Endereço:", edtEndereco}, {"Número:", edtNumero, 7}, {"Complemento:", edtComplem, 16}, {"Bairro:", edtBairro, 24}}),
-            EmLinha({{"Município:", edtMunicipio}, {"Cidade:", lblCidade}, {"UF:", lblUf, 3}, {"CEP:", edtCep}, {"Referência:", edtRefcia}}),
-            EmLinha({{"Telefone:", edtFone1, 16}, {"Telefone2:", edtFone2, 16}, {"Fax:", edtFax, 16}, {"Contato:", edtContato}}),
-            EmLinha({{"E-mail:", edtEmail}, {"Site:", edtSite}, btnSite}),
-        });
+                {
+                    EmLinha({{"Código:", edtCodigo}, {"Nome/Razão Social:", edtNome}, {"Fantasia:", edtFantasia, 32}}),
+                    EmLinha({{"Relacionamento:", boxTpCad},
+                             {"CPF/CNPJ:", edtCpfCgc},
+                             {"RG:", edtInscEstRg, 20},
+                             edtNaoContribuinte}),
+                    EmLinha({{"Endereço:", edtEndereco},
+                             {"Número:", edtNumero, 7},
+                             {"Complemento:", edtComplem, 16},
+                             {"Bairro:", edtBairro, 24}}),
+                    EmLinha({{"Município:", edtMunicipio},
+                             {"Cidade:", lblCidade},
+                             {"UF:", lblUf, 3},
+                             {"CEP:", edtCep},
+                             {"Referência:", edtRefcia}}),
+                    EmLinha({{"Telefone:", edtFone1, 16},
+                             {"Telefone2:", edtFone2, 16},
+                             {"Fax:", edtFax, 16},
+                             {"Contato:", edtContato}}),
+                    EmLinha({{"E-mail:", edtEmail}, {"Site:", edtSite}, btnSite}),
+                });
 }
 
 void TFormRegCliente::montaComercial()
 {
     AdicionaAba(abas, "Crédito e Vendas",
-        {
-            EmLinha({{"Sexo:", edtSexo}, {"Nascimento:", edtNascimento}, {"Cônjuge:", edtConjuge}, {"Pai:", edtPai}, {"Mãe:", edtMae}}),
-            EmLinha({{"Emprego:", edtEmprego}, {"Telefone do Emprego:", edtFonEmp, 18}, {"Renda:", edtRenda}}),
-            EmLinha({{"Crédito p/ Venda:", edtPosicao}, {"Limite:", edtLimite}, {"Consulta SPC:", edtSPC}, {"Dias Prazo:", edtDiasVnd, 9},
-                     {"Segmento:", edtSegto}, {"", lblSegto}}),
-            EmLinha({{"Filial p/ NF (0-Sem Tratamento):", edtCodfilNf, 26}, {"", lblFilialNf}, {"Vendedor:", edtAt_Funario}, {"", lblFunario}}),
-            EmLinha({{"Rota:", edtAt_Rota}, {"", lblRota}, {"Ord. Embarque:", edtOrdEmbarque, 12}, {"Banco:", edtAt_Banco}, {"", lblBanco}}),
-            EmLinha({{"Mora Diária:", edtMoraD}, {"Senha p/ Cotação:", edtSenhaCot, 16}, {"Placa:", edtTrans_Placa, 10},
-                     {"UF:", edtTrans_UF, 3}, {"RNTC:", edtTrans_RNTC, 18}}),
-        });
+                {
+                    EmLinha({{"Sexo:", edtSexo},
+                             {"Nascimento:", edtNascimento},
+                             {"Cônjuge:", edtConjuge},
+                             {"Pai:", edtPai},
+                             {"Mãe:", edtMae}}),
+                    EmLinha({{"Emprego:", edtEmprego}, {"Telefone do Emprego:", edtFonEmp, 18}, {"Renda:", edtRenda}}),
+                    EmLinha({{"Crédito p/ Venda:", edtPosicao},
+                             {"Limite:", edtLimite},
+                             {"Consulta SPC:", edtSPC},
+                             {"Dias Prazo:", edtDiasVnd, 9},
+                             {"Segmento:", edtSegto},
+                             {"", lblSegto}}),
+                    EmLinha({{"Filial p/ NF (0-Sem Tratamento):", edtCodfilNf, 26},
+                             {"", lblFilialNf},
+                             {"Vendedor:", edtAt_Funario},
+                             {"", lblFunario}}),
+                    EmLinha({{"Rota:", edtAt_Rota},
+                             {"", lblRota},
+                             {"Ord. Embarque:", edtOrdEmbarque, 12},
+                             {"Banco:", edtAt_Banco},
+                             {"", lblBanco}}),
+                    EmLinha({{"Mora Diária:", edtMoraD},
+                             {"Senha p/ Cotação:", edtSenhaCot, 16},
+                             {"Placa:", edtTrans_Placa, 10},
+                             {"UF:", edtTrans_UF, 3},
+                             {"RNTC:", edtTrans_RNTC, 18}}),
+                });
 }
 
 void TFormRegCliente::ligaBuscas()
@@ -140,7 +172,8 @@ void TFormRegCliente::ajustaRelacionamento()
     const bool fornecedor = FornecedorOuFabricante(tpCad());
     const bool transportadora = tpCad() == "T";
     AcessarVisible({edtMoraD, edtSenhaCot}, fornecedor);
-    AcessarEnabled({edtAt_Funario, edtAt_Rota, edtAt_Banco, edtOrdEmbarque}, editando() && !fornecedor && !transportadora);
+    AcessarEnabled({edtAt_Funario, edtAt_Rota, edtAt_Banco, edtOrdEmbarque},
+                   editando() && !fornecedor && !transportadora);
     AcessarVisible({edtTrans_Placa, edtTrans_UF, edtTrans_RNTC}, transportadora);
     btnVeiculos->setVisible(transportadora && ConfigLigada("At_VincularVeiculoTransp"));
 }
@@ -152,8 +185,8 @@ QString TFormRegCliente::tpCad() const
 
 void TFormRegCliente::exibeDatas()
 {
-    const std::pair<QString, QString> datas[]
-        = {{"cadastro", "Cadastro: "}, {"ultaltera", "Última alteração: "}, {"dtultvnd", "Última compra: "}};
+    const std::pair<QString, QString> datas[] = {
+        {"cadastro", "Cadastro: "}, {"ultaltera", "Última alteração: "}, {"dtultvnd", "Última compra: "}};
     QStringList textos;
     for (const auto& [coluna, rotulo] : datas) {
         if (registro() && !(*registro())[coluna].nulo())
@@ -268,7 +301,8 @@ void TFormRegCliente::confereObrigatorios()
 
 void TFormRegCliente::confereEmbarque()
 {
-    const auto conflito = ConfereOrdemDeEmbarque(BancoCentral(), codigoAtual(), edtAt_Rota->inteiro(), edtOrdEmbarque->inteiro());
+    const auto conflito =
+        ConfereOrdemDeEmbarque(BancoCentral(), codigoAtual(), edtAt_Rota->inteiro(), edtOrdEmbarque->inteiro());
     if (!conflito)
         return;
     edtOrdEmbarque->SetInteiro(conflito->ordemLivre);
@@ -277,11 +311,13 @@ void TFormRegCliente::confereEmbarque()
 
 void TFormRegCliente::confereTrocaDeVendedor()
 {
-    if (m_vendedorAnterior == 0 || edtAt_Funario->inteiro() == m_vendedorAnterior || !TemVisitasEmAberto(BancoCentral(), codigoAtual()))
+    if (m_vendedorAnterior == 0 || edtAt_Funario->inteiro() == m_vendedorAnterior
+        || !TemVisitasEmAberto(BancoCentral(), codigoAtual()))
         return;
     edtAt_Funario->SetInteiro(m_vendedorAnterior);
     PreencheBusca(Dados::tFunario, {{"codigo", edtAt_Funario}, {"nome", lblFunario}});
-    AbortaComMsg("Não é possivel alterar o vendedor " + edtAt_Funario->text() + " enquanto existir visitas em aberto para este cliente.");
+    AbortaComMsg("Não é possivel alterar o vendedor " + edtAt_Funario->text()
+                 + " enquanto existir visitas em aberto para este cliente.");
 }
 
 bool TFormRegCliente::FormCloseQuery()

@@ -16,20 +16,22 @@
 
 QLayout* TFormRegCliente::montaAcoes()
 {
-    const auto acao = [this](const QString& nome, const QString& rotulo, QKeyCombination tecla, const QString& dica, Acao rotina) {
+    const auto acao = [this](const QString& nome, const QString& rotulo, QKeyCombination tecla, const QString& dica,
+                             Acao rotina) {
         TBotao* novo = criaBotao(nome, rotulo, std::move(rotina), tecla);
         novo->setToolTip(dica);
         novo->setFocusPolicy(Qt::NoFocus);
         return novo;
     };
-    btnDependentes = acao("btnDependentes", "Por dependente", Qt::CTRL | Qt::Key_D, "Busca de dependentes através do CPF.",
-                          [this] { buscaPorDependente(); });
+    btnDependentes = acao("btnDependentes", "Por dependente", Qt::CTRL | Qt::Key_D,
+                          "Busca de dependentes através do CPF.", [this] { buscaPorDependente(); });
     btnVeiculos = acao("btnVeiculos", "Veículos", Qt::CTRL | Qt::Key_T, "Vincular veículos com a Transportadora",
                        [this] { TFormRegSelectVeiculo(clienteSelecionado()).exibe(); });
-    TBotao* btnVendAdicAFV = acao("btnVendAdicAFV", "Vendedores Adicionais AFV", Qt::CTRL | Qt::Key_N, {},
-                                  [this] { TFormAT_VendorAdicAFV(clienteSelecionado(), edtAt_Funario->inteiro()).exibe(); });
-    TBotao* btnItemSe = acao("btnItemSe", "Animais/Serviço", Qt::CTRL | Qt::Key_S, tConfig::NomeItensSe() + " Vinculados.",
-                             [this] { mostraItensDeServico(); });
+    TBotao* btnVendAdicAFV = acao("btnVendAdicAFV", "Vendedores Adicionais AFV", Qt::CTRL | Qt::Key_N, {}, [this] {
+        TFormAT_VendorAdicAFV(clienteSelecionado(), edtAt_Funario->inteiro()).exibe();
+    });
+    TBotao* btnItemSe = acao("btnItemSe", "Animais/Serviço", Qt::CTRL | Qt::Key_S,
+                             tConfig::NomeItensSe() + " Vinculados.", [this] { mostraItensDeServico(); });
     btnVendAdicAFV->setHidden(!tConfig::AFVAtivo());
     btnItemSe->setHidden(tConfig::ServCtrl() == 0);
 
@@ -43,7 +45,8 @@ QLayout* TFormRegCliente::montaAcoes()
             btnDependentes,
             acao("btnUltAltera", "Alterado por", Qt::CTRL | Qt::Key_U, {},
                  [this] {
-                     if (const QString autoria = UltimaAlteracaoDoCliente(BancoCentral(), codigoAtual()); !autoria.isEmpty())
+                     if (const QString autoria = UltimaAlteracaoDoCliente(BancoCentral(), codigoAtual());
+                         !autoria.isEmpty())
                          Alo(autoria);
                  }),
         }),
@@ -88,7 +91,8 @@ void TFormRegCliente::menuDeConsultas()
     if (!opcao)
         return;
     if (opcao->indice == Extrato)
-        AbreExtratoFinanceiro(FornecedorOuFabricante(tpCad()) ? TipoFinanc::Pagar : TipoFinanc::Receber, clienteSelecionado());
+        AbreExtratoFinanceiro(FornecedorOuFabricante(tpCad()) ? TipoFinanc::Pagar : TipoFinanc::Receber,
+                              clienteSelecionado());
     else if (opcao->indice == Cupons)
         AbreTela(TelaConsultaVendas{clienteSelecionado()});
     else
@@ -99,8 +103,8 @@ void TFormRegCliente::menuDeSenha()
 {
     enum { Alterar, Desbloquear, Historico };
     const int cliente = clienteSelecionado();
-    const auto opcao = EscolheOpcao(
-        {.titulo = "Senha de Liberação de Compra", .opcoes = {"Implementar/Alterar", "Desbloquear", "Histórico de Operações"}});
+    const auto opcao = EscolheOpcao({.titulo = "Senha de Liberação de Compra",
+                                     .opcoes = {"Implementar/Alterar", "Desbloquear", "Histórico de Operações"}});
     if (!opcao)
         return;
     if (opcao->indice == Alterar)

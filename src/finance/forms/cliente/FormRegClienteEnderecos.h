@@ -30,5 +30,6 @@ private:
     TVisor* edtUf = cria<TVisor>("edtUf");
     TEditMascara* edtCep = cria<TEditMascara>("edtCep", QString("99.999-999"));
     tGrade<EnderecoCliente>* gridCancelados = cria<tGrade<EnderecoCliente>>("gridCancelados");
-    TBotao* btnReativar = botao("btnReativar", "Re-Ativar", [this] { reativa(); }, Qt::Key_F4);
+    TBotao* btnReativar = botao(
+        "btnReativar", "Re-Ativar", [this] { reativa(); }, Qt::Key_F4);
 };

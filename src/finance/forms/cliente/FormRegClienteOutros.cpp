@@ -19,28 +19,37 @@ void TFormRegCliente::montaOutros()
     const auto tipo = [this](const Referencia& linha) {
         return boxRefTipo->itemText(boxRefTipo->findText(linha.tipo, Qt::MatchStartsWith));
     };
-    const auto nome = [](const Referencia& linha) { return linha.excluida ? linha.nome + " (será apagada)" : linha.nome; };
-    gridReferencias->DefineColunas(
-        {{"Código", &Referencia::codigo, 7}, {"Tipo", tipo, 12}, {"Referência", nome}, {"Telefone", &Referencia::fone, 17}});
+    const auto nome = [](const Referencia& linha) {
+        return linha.excluida ? linha.nome + " (será apagada)" : linha.nome;
+    };
+    gridReferencias->DefineColunas({{"Código", &Referencia::codigo, 7},
+                                    {"Tipo", tipo, 12},
+                                    {"Referência", nome},
+                                    {"Telefone", &Referencia::fone, 17}});
     gridReferencias->corDaLinha = [](const Referencia& linha) { return linha.excluida ? Cores::cinza : QColor(); };
 
     const auto acao = [this](const QString& nomeDoBotao, const QString& rotulo, auto rotina, QKeyCombination tecla) {
-        TBotao* novo = criaBotao(nomeDoBotao, rotulo, [this, rotina] { (this->*rotina)(); }, tecla);
+        TBotao* novo = criaBotao(
+            nomeDoBotao, rotulo, [this, rotina] { (this->*rotina)(); }, tecla);
         m_botoesDeOutros << novo;
         return novo;
     };
     using F = TFormRegCliente;
-    abaOutros = AdicionaAba(abas, "Outros",
-        {
-            EmLinha({{"Dependente:", edtDepNome}, {"CPF/CNPJ:", edtDepCpf},
-                     acao("btnDepInc", "Incluir", &F::incluiDependente, Qt::CTRL | Qt::Key_I),
-                     acao("btnDepLib", "Liberar/Bloquear", &F::alternaDependente, Qt::CTRL | Qt::Key_L)}),
-            gridDependentes,
-            EmLinha({{"Tipo:", boxRefTipo}, {"Referência:", edtRefNome}, {"Telefone:", edtRefFone, 16},
-                     acao("btnRefInc", "Incluir", &F::incluiReferencia, Qt::CTRL | Qt::Key_R),
-                     acao("btnRefDel", "Apagar", &F::apagaReferencia, Qt::CTRL | Qt::Key_G)}),
-            gridReferencias,
-        });
+    abaOutros =
+        AdicionaAba(abas, "Outros",
+                    {
+                        EmLinha({{"Dependente:", edtDepNome},
+                                 {"CPF/CNPJ:", edtDepCpf},
+                                 acao("btnDepInc", "Incluir", &F::incluiDependente, Qt::CTRL | Qt::Key_I),
+                                 acao("btnDepLib", "Liberar/Bloquear", &F::alternaDependente, Qt::CTRL | Qt::Key_L)}),
+                        gridDependentes,
+                        EmLinha({{"Tipo:", boxRefTipo},
+                                 {"Referência:", edtRefNome},
+                                 {"Telefone:", edtRefFone, 16},
+                                 acao("btnRefInc", "Incluir", &F::incluiReferencia, Qt::CTRL | Qt::Key_R),
+                                 acao("btnRefDel", "Apagar", &F::apagaReferencia, Qt::CTRL | Qt::Key_G)}),
+                        gridReferencias,
+                    });
     aoMudar(abas, [this] {
         if (abas->currentWidget() == abaOutros)
             carregaOutros();
@@ -89,7 +98,8 @@ void TFormRegCliente::incluiDependente()
         recusa(edtDepCpf, "Dependente já cadastrado.");
     if (!PerguntaSimNao("Dados OK?"))
         return;
-    gridDependentes->AdicionaLinha({.cadastro = Agora(), .nome = edtDepNome->texto(), .cpf = cpf, .codOp = CodUsuarioLogado()});
+    gridDependentes->AdicionaLinha(
+        {.cadastro = Agora(), .nome = edtDepNome->texto(), .cpf = cpf, .codOp = CodUsuarioLogado()});
     edtDepNome->clear();
     edtDepCpf->clear();
     Foca(edtDepNome);
@@ -114,7 +124,8 @@ void TFormRegCliente::incluiReferencia()
     VerificaEdits({edtRefNome});
     if (!PerguntaSimNao("Confirma inclusão de referência?"))
         return;
-    gridReferencias->AdicionaLinha({.tipo = CodigoDoCombo(boxRefTipo), .nome = edtRefNome->texto(), .fone = edtRefFone->texto()});
+    gridReferencias->AdicionaLinha(
+        {.tipo = CodigoDoCombo(boxRefTipo), .nome = edtRefNome->texto(), .fone = edtRefFone->texto()});
     edtRefNome->clear();
     edtRefFone->clear();
     Foca(boxRefTipo);

@@ -15,17 +15,21 @@ TFormRegSelectVeiculo::TFormRegSelectVeiculo(int transportadora)
                          {"CPF/CNPJ", &Veiculo::cpfCnpj, 17}});
     monta({
         EmLinha({{"Código:", edtCodigo}, {"Modelo:", edtModelo}, {"Placa:", edtPlaca, 10}, {"RNTRC:", edtRntrc, 14}}),
-        EmLinha({{"Nome:", edtNome}, {"CPF/CNPJ:", edtCpfCnpj, 18}, criaBotao("btnInc", "Incluir", [this] { inclui(); }, Qt::Key_F5)}),
+        EmLinha({{"Nome:", edtNome},
+                 {"CPF/CNPJ:", edtCpfCnpj, 18},
+                 criaBotao(
+                     "btnInc", "Incluir", [this] { inclui(); }, Qt::Key_F5)}),
         grid,
     });
     aoSair(edtCodigo, [this] {
-        SQL_Browser({.nome = "veiculotransporte", .titulo = "Veículos", .colunas = {"codigo", "modelo", "placaveiculo"}},
-                    {{"codigo", edtCodigo},
-                     {"modelo", edtModelo},
-                     {"placaveiculo", edtPlaca},
-                     {"rntrcveiculo", edtRntrc},
-                     {"nomenaopropveiculo", edtNome},
-                     {"cpfcnpjnaopropveiculo", edtCpfCnpj}});
+        SQL_Browser(
+            {.nome = "veiculotransporte", .titulo = "Veículos", .colunas = {"codigo", "modelo", "placaveiculo"}},
+            {{"codigo", edtCodigo},
+             {"modelo", edtModelo},
+             {"placaveiculo", edtPlaca},
+             {"rntrcveiculo", edtRntrc},
+             {"nomenaopropveiculo", edtNome},
+             {"cpfcnpjnaopropveiculo", edtCpfCnpj}});
     });
     botao("btnF3", "Excluir", [this] { grid->ExcluiLinha(); });
     btnOK->SetRotulo("OK");
@@ -44,7 +48,8 @@ void TFormRegSelectVeiculo::inclui()
     const int codigo = edtCodigo->inteiro();
     if (grid->Localiza([codigo](const Veiculo& veiculo) { return veiculo.codigo == codigo; }))
         recusa(edtCodigo, " Registro já informado!");
-    grid->AdicionaLinha({codigo, edtModelo->text(), edtPlaca->text(), edtRntrc->text(), edtNome->text(), edtCpfCnpj->text()});
+    grid->AdicionaLinha(
+        {codigo, edtModelo->text(), edtPlaca->text(), edtRntrc->text(), edtNome->text(), edtCpfCnpj->text()});
     LimparCampos();
     Foca(edtCodigo);
 }

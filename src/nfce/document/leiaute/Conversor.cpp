@@ -36,10 +36,9 @@ constexpr CamposDeReferencia referenciasAntigas{
     "refNFe_B13", "cUF_B15 AAMM_B16 CNPJ_B17 mod_B18 serie_B19 nNF_B20",
     "cUF_B20b AAMM_B20c CNPJ_B20d CPF_B20e IE_B20f mod_B20g serie_B20h nNF_B20ha", "refCTe_B20i",
     "mod_B20k nECF_B20l nCOO_B20m"};
-constexpr CamposDeReferencia referencias{
-    "refNFe_BA02", "cUF_BA04 AAMM_BA05 CNPJ_BA06 mod_BA07 serie_BA08 nNF_BA09",
-    "cUF_BA11 AAMM_BA12 CNPJ_BA13 CPF_BA14 IE_BA15 mod_BA16 serie_BA17 nNF_BA18", "refCTe_BA19",
-    "mod_BA21 nECF_BA22 nCOO_BA23"};
+constexpr CamposDeReferencia referencias{"refNFe_BA02", "cUF_BA04 AAMM_BA05 CNPJ_BA06 mod_BA07 serie_BA08 nNF_BA09",
+                                         "cUF_BA11 AAMM_BA12 CNPJ_BA13 CPF_BA14 IE_BA15 mod_BA16 serie_BA17 nNF_BA18",
+                                         "refCTe_BA19", "mod_BA21 nECF_BA22 nCOO_BA23"};
 
 void ConvPartRef(EscritorXml& xml, TVersaoEsquema versao)
 {
@@ -61,13 +60,15 @@ void ConvPartB(EscritorXml& xml, TVersaoEsquema versao)
 {
     xml.sempre("ide", [&] {
         xml.CamposXML("B", "cUF_B02 cNF_B03 natOp_B04");
-        xml.CamposXML("B", versao >= pl_009 ? "mod_B06 serie_B07 nNF_B08 dhEmi_B09 dhSaiEnt_B10"
-                                            : "indPag_B05 mod_B06 serie_B07 nNF_B08 dhEmi_B09");
+        xml.CamposXML("B",
+                      versao >= pl_009 ? "mod_B06 serie_B07 nNF_B08 dhEmi_B09 dhSaiEnt_B10"
+                                       : "indPag_B05 mod_B06 serie_B07 nNF_B08 dhEmi_B09");
         xml.CamposXML("B", "tpNF_B11 idDest_B11a cMunFG_B12");
         if (versao < pl_009)
             ConvPartRef(xml, versao);
-        xml.CamposXML("B", "tpImp_B21 tpEmis_B22 cDV_B23 tpAmb_B24 finNFe_B25 indFinal_B25a indPres_B25b procEmi_B26 "
-                           "verProc_B27 dhCont_B28 xJust_B29");
+        xml.CamposXML("B",
+                      "tpImp_B21 tpEmis_B22 cDV_B23 tpAmb_B24 finNFe_B25 indFinal_B25a indPres_B25b procEmi_B26 "
+                      "verProc_B27 dhCont_B28 xJust_B29");
         if (versao >= pl_009)
             ConvPartRef(xml, versao);
     });
@@ -92,8 +93,8 @@ void ConvPartE(EscritorXml& xml, TVersaoEsquema versao)
         xml.seHouver("enderDest", "E",
                      "xLgr_E06 nro_E07 xCpl_E08 xBairro_E09 cMun_E10 xMun_E11 UF_E12 CEP_E13 cPais_E14 xPais_E15 "
                      "fone_E16");
-        xml.CamposXML("E", versao >= pl_008a ? "indIEDest_E16a IE_E17 ISUF_E18 IM_E18a email_E19"
-                                             : "IE_E17 ISUF_E18 email_E19");
+        xml.CamposXML(
+            "E", versao >= pl_008a ? "indIEDest_E16a IE_E17 ISUF_E18 IM_E18a email_E19" : "IE_E17 ISUF_E18 email_E19");
     });
 }
 
@@ -124,8 +125,9 @@ void ConvPartW(EscritorXml& xml, TVersaoEsquema versao)
         xml.seHouver("ISSQNtot", [&] {
             xml.CamposXML("W", "vServ_W18 vBC_W19 vISS_W20 vPIS_W21 vCOFINS_W22");
             if (versao >= pl_008a) {
-                xml.CamposXML("W", "dCompet_W22a vDeducao_W22b vOutro_W22c vDescIncond_W22d vDescCond_W22e "
-                                   "vISSRet_W22f cRegTrib_W22g");
+                xml.CamposXML("W",
+                              "dCompet_W22a vDeducao_W22b vOutro_W22c vDescIncond_W22d vDescCond_W22e "
+                              "vISSRet_W22f cRegTrib_W22g");
             }
         });
         xml.seHouver("retTrib", "W",

@@ -24,7 +24,7 @@ struct DefinicaoDeCampo {
     std::string nome; ///< The XML tag, "_" and the layout's id: "vBC_W03".
     int tamanho = 0;
     bool requerido = false;
-    bool visivel = false; ///< Only these are written and count as data.
+    bool visivel = false;  ///< Only these are written and count as data.
     bool elemento = false; ///< Else an attribute.
     bool TagVazia = false; ///< Written even when empty.
     QString rotulo;

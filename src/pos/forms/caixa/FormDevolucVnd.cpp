@@ -89,7 +89,8 @@ void TFormDevolucVnd::btnF7Click()
     if (TotalItensDevolucao(m_devolucao) <= 0)
         AbortaComMsg("Ocorrência de devolução nos itens da venda não encontrado.");
     const bool emCredito = edtReembolso->indice() == 1;
-    if (!PerguntaSimNao(QString("Confirma a devolução de R$ %1 em %2?").arg(lblTotal->text(), emCredito ? "crédito" : "dinheiro")))
+    if (!PerguntaSimNao(
+            QString("Confirma a devolução de R$ %1 em %2?").arg(lblTotal->text(), emCredito ? "crédito" : "dinheiro")))
         return;
     EfetuaDevolucao(m_pdv, m_devolucao, emCredito ? Reembolso::Credito : Reembolso::Dinheiro);
     conclui();

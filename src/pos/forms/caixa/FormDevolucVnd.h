@@ -38,7 +38,8 @@ private:
     TVisor* lblPagamento = cria<TVisor>("lblPagamento");
     tGrade<t_ItensDev>* gridItens = cria<tGrade<t_ItensDev>>("gridItens");
     TEditNum* edtQuant = cria<TEditNum>("edtQuant", {.decimais = 3, .maximo = 99'999});
-    TGrupoOpcoes* edtReembolso = cria<TGrupoOpcoes>("edtReembolso", {.itens = {"1. Dinheiro", "2. Crédito"}, .colunas = 2});
+    TGrupoOpcoes* edtReembolso =
+        cria<TGrupoOpcoes>("edtReembolso", {.itens = {"1. Dinheiro", "2. Crédito"}, .colunas = 2});
     TAlignEdit* edtCliente = cria<TAlignEdit>("edtCliente", entradaDeCliente);
     TVisor* edtNomeCliente = cria<TVisor>("edtNomeCliente");
     TVisor* lblTotal = cria<TVisor>("lblTotal", Qt::AlignRight);

@@ -9,7 +9,8 @@
 #include <QGridLayout>
 
 TFormFechamento::TFormFechamento(Caixa& caixa)
-    : TFormPadraoECF("Fechamento de Caixa", QString("Caixa %1, controle %2").arg(caixa.config.NCAIXA).arg(caixa.controle()))
+    : TFormPadraoECF("Fechamento de Caixa",
+                     QString("Caixa %1, controle %2").arg(caixa.config.NCAIXA).arg(caixa.controle()))
     , m_caixa(caixa)
     , m_fechamento{.totais = CalculaTotaisFechamento(caixa)}
 {

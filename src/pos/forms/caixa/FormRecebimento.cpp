@@ -26,7 +26,8 @@ TFormRecebimento::TFormRecebimento(Pdv& pdv)
     gridTitulos->corDaLinha = [](const tFinanc& titulo) {
         return titulo.selecionado ? Cores::azul : titulo.vencto < Hoje() ? Cores::vermelho : QColor();
     };
-    monta({EmLinha({{"Cliente:", edtCliente, 8}, {"Nome:", edtNomeCliente}, {"Débito total:", lblDebito, 12}}), gridTitulos,
+    monta({EmLinha({{"Cliente:", edtCliente, 8}, {"Nome:", edtNomeCliente}, {"Débito total:", lblDebito, 12}}),
+           gridTitulos,
            EmLinha({ItemDeTela::folga(),
                     {"Selecionado:", lblSelecionado, 12},
                     {"Multa e juros:", lblEncargos, 12},
@@ -66,7 +67,8 @@ void TFormRecebimento::btnF7Click()
 void TFormRecebimento::buscaCliente(const QString& digitado)
 {
     edtCliente->SetInteiro(m_controle.pessoa().codigo);
-    const int cliente = digitado.isEmpty() ? EscolheCliente(m_pdv.caixa) : ClienteDigitado(m_pdv.caixa, digitado).codigo;
+    const int cliente =
+        digitado.isEmpty() ? EscolheCliente(m_pdv.caixa) : ClienteDigitado(m_pdv.caixa, digitado).codigo;
     if (cliente == 0)
         throw Abortado();
     if (cliente != m_controle.pessoa().codigo) {

@@ -31,9 +31,10 @@ TFormTransacoes::TFormTransacoes(Pdv& pdv)
     monta({EmLinha({{"Período:", boxPeriodo, 32}, ItemDeTela::folga()}), dbGrid,
            EmLinha({criaBotao("btnF2", "Comprovante", reimprime(Reimpressao::Comprovante)), m_deVenda[0], m_deVenda[1],
                     m_deVenda[2], ItemDeTela::folga()})});
-    m_deNFCe = {botao("btnF6", "Imprimir DANFE", [this] { m_pdv.NFCeCaixa.ImprimeDanfce(atual().venda.nfce_chave); }),
-                botao("btnF8", "Visualizar DANFE", [this] { m_pdv.NFCeCaixa.VisualizaDanfce(atual().venda.nfce_chave); }),
-                botao("btnF9", "Cancelar NFC-e", [this] { cancelaNFCe(); })};
+    m_deNFCe = {
+        botao("btnF6", "Imprimir DANFE", [this] { m_pdv.NFCeCaixa.ImprimeDanfce(atual().venda.nfce_chave); }),
+        botao("btnF8", "Visualizar DANFE", [this] { m_pdv.NFCeCaixa.VisualizaDanfce(atual().venda.nfce_chave); }),
+        botao("btnF9", "Cancelar NFC-e", [this] { cancelaNFCe(); })};
     botaoFechar();
     SetTamanho(1000, 660);
     boxPeriodo->setCurrentIndex(pdv.caixa.controle() == 0);

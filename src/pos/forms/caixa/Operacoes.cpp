@@ -2,6 +2,7 @@
 
 #include "core/Operador.h"
 #include "core/Telas.h"
+#include "offline/Modo.h"
 #include "offline/RotinasCaixa.h"
 #include "pos/PlanoDaVenda.h"
 #include "pos/Reinicio.h"
@@ -17,9 +18,8 @@
 #include "pos/forms/cliente/FormPlanoVenda.h"
 #include "pos/forms/pagamento/TelasDePagamento.h"
 #include "pos/itens/RegistroDeItem.h"
-#include "pos/pagamento/Telas.h"
-#include "offline/Modo.h"
 #include "pos/pagamento/FechamentoVenda.h"
+#include "pos/pagamento/Telas.h"
 
 namespace {
 
@@ -105,7 +105,9 @@ void InformaCliente(Pdv& pdv)
 void AbreOuFechaCaixa(Pdv& pdv)
 {
     ExigeCaixaOcioso(pdv.caixa);
-    Protege([&] { StatusCaixaAberto(pdv.caixa) ? operacaoDeCaixa<TFormFechamento>(pdv) : operacaoDeCaixa<TFormAbertura>(pdv); });
+    Protege([&] {
+        StatusCaixaAberto(pdv.caixa) ? operacaoDeCaixa<TFormFechamento>(pdv) : operacaoDeCaixa<TFormAbertura>(pdv);
+    });
     ExportaSemInterromper(pdv.caixa);
 }
 
@@ -188,5 +190,6 @@ void MostraTransacoes(Pdv& pdv)
 void RegistraTelasDoCaixa()
 {
     RegistraTela<TelaAvisoLimiteExcedido>([](const auto&) { TFormAvisoLimiteExcedido().exibe(); });
-    RegistraTela<TelaDescontoDoPagamento>([](const auto& pedido) { TFormPagtoDesc(pedido.pdv, pedido.acrescimo).exibe(); });
+    RegistraTela<TelaDescontoDoPagamento>(
+        [](const auto& pedido) { TFormPagtoDesc(pedido.pdv, pedido.acrescimo).exibe(); });
 }

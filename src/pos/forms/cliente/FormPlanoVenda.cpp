@@ -112,5 +112,6 @@ void TFormPlanoVenda::buscaVendedor()
     if (UsaBaseOffLine())
         PesquisaDbf(m_caixa.dmECF.funario, edtVendedor->texto(), {{"CODIGO", edtVendedor}, {"NOME", edtNomeVendedor}});
     else
-        SQL_Browser(Dados::tFunario, {{"codigo", edtVendedor}, {"nome", edtNomeVendedor}}, {.filtro = "inativo <> '1'"});
+        SQL_Browser(Dados::tFunario, {{"codigo", edtVendedor}, {"nome", edtNomeVendedor}},
+                    {.filtro = "inativo <> '1'"});
 }

@@ -30,7 +30,8 @@ private:
     Pdv& m_pdv;
     std::vector<PlanoveDbf> m_planos;
     TCombo* edtPlano = cria<TCombo>("edtPlano");
-    TGrupoOpcoes* edtCondicao = cria<TGrupoOpcoes>("edtCondicao", {.itens = {"1. À Vista", "2. A Prazo"}, .colunas = 2});
+    TGrupoOpcoes* edtCondicao =
+        cria<TGrupoOpcoes>("edtCondicao", {.itens = {"1. À Vista", "2. A Prazo"}, .colunas = 2});
     TAlignEdit* edtParcelas = cria<TAlignEdit>("edtParcelas", {.maximo = 2, .numerico = true});
     TAlignEdit* edtSenha = cria<TAlignEdit>("edtSenha", {.senha = true});
     QCheckBox* edtBoleto = cria<QCheckBox>("edtBoleto", "Emitir boleto");

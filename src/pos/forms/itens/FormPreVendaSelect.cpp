@@ -21,12 +21,12 @@ TFormPreVendaSelect::TFormPreVendaSelect(const TelaPreVendaSelect& pedido)
     edtNumero->SetLargura(12);
     edtNumero->setMaxLength(10);
     monta({{dav ? "Número:" : "Comanda ou número:", edtNumero}, grid});
-    std::vector<Coluna> colunas{
-        {"Número", &Documento::numero, 7},
-        dav ? Coluna{"Operação", &Documento::operacao, 12} : Coluna{"Comanda", &Documento::comanda, 7},
-        {"Emissão", &Documento::emissao, 17},
-        {"Cliente", &Documento::nomeCliente},
-        {"Total", &Documento::total, 9}};
+    std::vector<Coluna> colunas{{"Número", &Documento::numero, 7},
+                                dav ? Coluna{"Operação", &Documento::operacao, 12}
+                                    : Coluna{"Comanda", &Documento::comanda, 7},
+                                {"Emissão", &Documento::emissao, 17},
+                                {"Cliente", &Documento::nomeCliente},
+                                {"Total", &Documento::total, 9}};
     if (m_varios) {
         const auto marca = [this](const Documento& d) { return QString(m_escolhidos.contains(d.codigo) ? "✓" : ""); };
         colunas.insert(colunas.begin(), Coluna{"", marca, 2});
@@ -46,9 +46,9 @@ void TFormPreVendaSelect::vaiAoNumeroDigitado()
     const int numero = edtNumero->inteiro();
     if (edtNumero->texto().isEmpty())
         return;
-    if (numero == 0
-        || (!grid->Localiza([&](const Documento& d) { return d.comanda == numero; })
-            && !grid->Localiza([&](const Documento& d) { return d.numero == numero; })))
+    if (numero == 0 || (!grid->Localiza([&](const Documento& d) {
+            return d.comanda == numero;
+        }) && !grid->Localiza([&](const Documento& d) { return d.numero == numero; })))
         recusa(edtNumero, "Não há documento em aberto com o número " + edtNumero->texto() + ".");
     edtNumero->clear();
 }

@@ -2,11 +2,11 @@
 
 #include "offline/forms/ConsultaDbf.h"
 #include "pos/forms/itens/FormDescontoItem.h"
+#include "pos/forms/itens/FormEcf_EstoqueSituacoes.h"
+#include "pos/forms/itens/FormEstVerificaLotesItens.h"
 #include "pos/forms/itens/FormGradeCor.h"
 #include "pos/forms/itens/FormPedeNumero.h"
 #include "pos/forms/itens/FormPreVendaSelect.h"
-#include "pos/forms/itens/FormEcf_EstoqueSituacoes.h"
-#include "pos/forms/itens/FormEstVerificaLotesItens.h"
 
 namespace {
 

@@ -9,7 +9,8 @@ TFormPagtoCC::TFormPagtoCC(Caixa& caixa)
     : TFormPadraoECF("CARTEIRA", caixa.venda.cliente.nome)
     , m_caixa(caixa)
 {
-    grid->DefineColunas({{"Parc.", &Parcela::numero, 6}, {"Vencimento", &Parcela::vencimento}, {"Valor", &Parcela::valor, 14}});
+    grid->DefineColunas(
+        {{"Parc.", &Parcela::numero, 6}, {"Vencimento", &Parcela::vencimento}, {"Valor", &Parcela::valor, 14}});
     DefinePapel(lblOutroTitle, "dica");
     monta({grid, lblOutroTitle, EmLinha({{"A receber:", lblreceber}, {"Diferença:", lblFaltaValor}})});
 
