@@ -9,6 +9,8 @@
 #include <QApplication>
 #include <QTest>
 
+#include <unistd.h>
+
 namespace {
 
 class LeituraDeItens : public TesteComCaixaSemBanco {
@@ -66,6 +68,14 @@ TEST_F(LeituraDeItens, FromEnterToPaintedAndOnDisk)
     const double comPoucos = vendasComuns().mediana();
     comProdutos(200'000);
     const Tempos tempos = vendasComuns();
+    QFile arquivo(pasta + "piso");
+    ASSERT_TRUE(arquivo.open(QIODevice::Append | QIODevice::Unbuffered));
+    const Tempos gravacoes(500, [&](int) {
+        arquivo.write(QByteArray(512, 'x'));
+        fdatasync(arquivo.handle());
+    });
+    Figura("floor.synced_write_median", gravacoes.mediana(), "ms");
+    Figura("floor.synced_write_p99", gravacoes.percentil(99), "ms");
     Figura("pos.item_median_200k", tempos.mediana(), "ms");
     FiguraAte("pos.item_p99_200k", tempos.percentil(99), "ms", 16);
     FiguraAte("pos.item_200k_over_1k", tempos.mediana() / comPoucos, "x", 1.5);
