@@ -2,14 +2,17 @@
 #include "app/support/TesteComPrograma.h"
 #include "core/forms/FormPedeTexto.h"
 #include "fiscal_devices/forms/FormPaf_MenuFiscal.h"
+#include "fiscal_devices/forms/FormPaf_Periodo.h"
 #include "fiscal_devices/forms/FormTefFormaPagto.h"
 #include "fiscal_devices/support/TesteComEcf.h"
+#include "offline/RotinasCaixa.h"
 #include "platform/Ini.h"
 #include "pos/forms/caixa/FormDevolucVnd.h"
 #include "pos/forms/caixa/FormFechamento.h"
 #include "pos/forms/caixa/FormRecebimento.h"
 #include "pos/forms/caixa/FormTransacoes.h"
 #include "pos/forms/caixa/FormsDeCaixa.h"
+#include "pos/forms/cliente/FormPagtoDesc.h"
 #include "pos/forms/cliente/FormPlanoVenda.h"
 #include "pos/forms/itens/FormPedeNumero.h"
 #include "pos/forms/itens/FormPreVendaSelect.h"
@@ -125,6 +128,7 @@ protected:
     void horaSemSefaz();
     void diaNoCaixaComEcf();
     void reducaoZEArquivosAssinados();
+    void fraudeNumItem();
 };
 
 /// Leaves 100.00 + 57.14 + 23.20 in the drawer.
@@ -242,15 +246,16 @@ void UmDia::horaSemSefaz()
     viu({});
 }
 
-/// Leaves 50.00 + 40.00 + 20.00 in the drawer.
+/// Leaves 50.00 + 50.00 + 20.00 in the drawer.
 void UmDia::diaNoCaixaComEcf()
 {
     confirmara<TFormAbertura>("50");
     menu("mAbertura");
-    tela::digita("1\n2\n3\n");
+    tela::digita("5\n2\n5*12\n");
     tela::aoAbrir<TFormPedeNumero>([](auto&) { tela::digita("2\n"); });
     tela::tecla(Qt::Key_F3);
-    vendeEmDinheiro({}, "50");
+    EXPECT_EQ(tela::texto("edtTot1"), "55,00");
+    paga({}, {especie<TFormPagtoDesc>("7", "\n5"), especie<TFormPagtoDN>("1")});
 
     tela::digita("5\n4\n");
     paga({}, {especie<TFormTefFormaPagto>("5", "1")});
@@ -276,6 +281,20 @@ void UmDia::reducaoZEArquivosAssinados()
     EXPECT_EQ(LeLinhas(movimento.first()).filter(QRegularExpression("^R04")).size(), 3);
 }
 
+void UmDia::fraudeNumItem()
+{
+    banco.ExecutaSQL("UPDATE vendai SET quant = 4 WHERE codprod = 12");
+    // The fiscal menu's dialogs work only with the register open.
+    StatusCaixaAberto(programa->pdv().caixa, 2);
+    tela::aoAbrir<TFormPaf_MenuFiscal>([](auto&) {
+        confirmara<TFormPAF_MovimentoPorEcf>();
+        tela::digita("g");
+    });
+    tela::tecla(Qt::Key_F1);
+    const QString arquivo = ListaArquivos(pastaDo(2), "*MovimentoPorEcf.txt").value(0);
+    EXPECT_THAT(LeLinhas(arquivo).filter("?"), ElementsAre(testing::AllOf(Contem("R05"), Contem("AGUA MINERAL"))));
+}
+
 } // namespace
 
 TEST_F(UmDia, TwoTillsTradeAllDayAndEveryRecordAgrees)
@@ -294,8 +313,9 @@ TEST_F(UmDia, TwoTillsTradeAllDayAndEveryRecordAgrees)
 
     ASSERT_NO_FATAL_FAILURE(liga(2));
     diaNoCaixaComEcf();
-    fechaOCaixa("110");
+    fechaOCaixa("120");
     reducaoZEArquivosAssinados();
+    fraudeNumItem();
     programa.reset();
 
     ConciliaLoja(banco, {pastaDo(1), pastaDo(2)}, sefaz);
@@ -308,4 +328,26 @@ TEST_F(UmDia, TwoTillsTradeAllDayAndEveryRecordAgrees)
         << "every sale has its document";
     EXPECT_THAT(linhas("SELECT (SELECT count(*) FROM recbo), (SELECT sum(valor) FROM icartao)"), ElementsAre("3|52"));
     guardaOsCaixas();
+}
+
+TEST_F(UmDia, AnotherPrinterOrOffLineAnotherGrandTotalBlocksTheFirstItem)
+{
+    int caixa = 0;
+    for (const QString troca : {"NSERIE=OUTRA", "GT=123"}) {
+        programa.reset();
+        instala(++caixa, Operadora::Cappta);
+        admin(
+            {"ecf", "register", "--virtual", "--serial", QString("VT%1").arg(caixa), "--till", QString::number(caixa)});
+        ASSERT_NO_FATAL_FAILURE(liga(caixa));
+        confirmara<TFormAbertura>("50");
+        menu("mAbertura");
+        menu("menuOffLine");
+        vendeEmDinheiro("1\n");
+        viu({});
+
+        admin({"config", "--file", "ecf_uso.ini", troca});
+        tela::digita("1\n");
+        EXPECT_EQ(programa->pdv().caixa.dmECF.itens.todas().size(), 1u);
+        EXPECT_THAT(std::exchange(balconista.mensagens, {}), testing::Not(IsEmpty()));
+    }
 }
