@@ -1,5 +1,9 @@
 #include "core/forms/FormMensagem.h"
 
+#include "core/forms/Teclado.h"
+
+#include <QApplication>
+
 namespace {
 
 QLabel* selo(TipoMensagem tipo)
@@ -59,6 +63,18 @@ QWidget* TFormMensagem::mensagem(const QString& texto)
     memo->setReadOnly(true);
     memo->setMinimumWidth(680);
     return memo;
+}
+
+bool TFormMensagem::eventFilter(QObject* alvo, QEvent* evento)
+{
+    const auto* tecla = evento->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(evento) : nullptr;
+    if (!tecla || alvo != focusWidget() || !Teclado::atual() || !Teclado::atual()->retemLeitura(*tecla))
+        return TFormPadrao::eventFilter(alvo, evento);
+    if (tecla->key() == Qt::Key_Return || tecla->key() == Qt::Key_Enter) {
+        Status("O código lido aguarda a resposta a esta mensagem.");
+        QApplication::beep();
+    }
+    return true;
 }
 
 TFormEscolheOpcao::TFormEscolheOpcao(const Escolha& escolha)

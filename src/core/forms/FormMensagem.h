@@ -12,6 +12,7 @@ public:
 
 private:
     QWidget* mensagem(const QString& texto);
+    bool eventFilter(QObject* alvo, QEvent* evento) override;
 };
 
 /// The dialog behind `EscolheOpcao`.

@@ -6,9 +6,20 @@
 #include <QTimer>
 #include <QWidget>
 
+#include <span>
+
 namespace {
 
 Teclado* tecladoAtual = nullptr;
+
+/// The shortest barcode, and the most that a scanner takes to send it.
+constexpr size_t digitosDaLeitura = 8;
+constexpr quint64 milissegundosDaLeitura = 500;
+
+bool ehDigito(const QKeyEvent* tecla)
+{
+    return tecla->key() >= Qt::Key_0 && tecla->key() <= Qt::Key_9;
+}
 
 } // namespace
 
@@ -82,7 +93,37 @@ void Teclado::semTeclasAntigas(const std::function<void()>& caixa)
         const QScopedValueRollback aberta(m_caixas, m_caixas + 1);
         caixa();
     }
+    m_leitura.clear();
     retoma();
+}
+
+bool Teclado::retemLeitura(const QKeyEvent& tecla)
+{
+    const bool enter = tecla.key() == Qt::Key_Return || tecla.key() == Qt::Key_Enter;
+    const bool daQuantidade = tecla.key() == Qt::Key_Asterisk || tecla.key() == Qt::Key_Comma;
+    if (enter ? !encerraLeitura(tecla) : !ehDigito(&tecla) && !daQuantidade)
+        return false;
+    m_leitura.emplace_back(tecla.clone());
+    if (enter)
+        std::ranges::move(std::exchange(m_leitura, {}), std::back_inserter(m_guardadas));
+    return true;
+}
+
+bool Teclado::encerraLeitura(const QKeyEvent& enter) const
+{
+    // The box may have opened in the middle of the scan.
+    std::vector<const QKeyEvent*> teclas;
+    for (const Teclas* parte : {&m_guardadas, &m_leitura}) {
+        for (const auto& tecla : *parte) {
+            if (tecla->type() == QEvent::KeyPress)
+                teclas.push_back(tecla.get());
+        }
+    }
+    if (teclas.size() < digitosDaLeitura)
+        return false;
+    const auto ultimas = std::span(teclas).last(digitosDaLeitura);
+    return std::ranges::all_of(ultimas, ehDigito)
+        && enter.timestamp() - ultimas.front()->timestamp() <= milissegundosDaLeitura;
 }
 
 bool Teclado::eventFilter(QObject* alvo, QEvent* evento)

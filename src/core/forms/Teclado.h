@@ -33,16 +33,23 @@ public:
 
     /// Runs a message box. Keys typed before it appeared wait for its end: a scanner's Enter must not answer it.
     void semTeclasAntigas(const std::function<void()>& caixa);
+    /// Takes a key that an open message box has no use for. A scanner's code, with its Enter, waits for the box's end
+    /// as older keys do; an Enter after anything that a hand could type is left to answer.
+    bool retemLeitura(const QKeyEvent& tecla);
 
 protected:
     bool eventFilter(QObject* alvo, QEvent* evento) override;
 
 private:
+    using Teclas = std::deque<std::unique_ptr<QKeyEvent>>;
+
+    bool encerraLeitura(const QKeyEvent& enter) const;
     bool ocupado() const { return esperando() || m_travado; }
     void retoma();
     void entregaProxima();
 
-    std::deque<std::unique_ptr<QKeyEvent>> m_guardadas;
+    Teclas m_guardadas;
+    Teclas m_leitura; ///< Typed at the open message box, and not yet known to be a scan.
     /// The depth of event loops at which the wait runs. A dialog that a timer opens meanwhile is deeper, and gets its
     /// keys.
     int m_nivelDaEspera = -1;

@@ -32,12 +32,14 @@ protected:
     OperadorNaTela() { tela::mostra(form); }
 
     /// Keys that arrive as the desktop's do: the next time the program looks.
-    static void escaneia(const QString& texto)
+    static void escaneia(const QString& texto, std::chrono::milliseconds porTecla = 10ms)
     {
         QWindow* janela = tela::atual().windowHandle();
         for (const QChar letra : texto) {
             const int tecla = letra == u'\n' ? int(Qt::Key_Enter) : letra.unicode();
-            QCoreApplication::postEvent(janela, new QKeyEvent(QEvent::KeyPress, tecla, {}, letra));
+            auto* evento = new QKeyEvent(QEvent::KeyPress, tecla, {}, letra);
+            evento->setTimestamp(relogio += porTecla.count());
+            QCoreApplication::postEvent(janela, evento);
         }
     }
 
@@ -47,6 +49,7 @@ protected:
         EXPECT_EQ(form.lidos, codigos);
     }
 
+    static inline quint64 relogio = 0;
     OperadorGrafico grafico;
     UsaOperador emUso{grafico};
     TFormLeitor form;
@@ -84,6 +87,31 @@ TEST_F(OperadorNaTela, AScanMadeBeforeAWarningNeitherAnswersItNorIsLost)
     });
     tela::digita("11\n");
     esperaLeituras({"11", "22"});
+}
+
+TEST_F(OperadorNaTela, AScanMadeAtAnOpenQuestionWaitsForTheAnswerButATypedEnterGivesIt)
+{
+    tela::aoAbrir<TFormMensagem>([&](TFormMensagem& caixa) {
+        escaneia("0011\n3*78999004\n");
+        QApplication::processEvents();
+        ASSERT_TRUE(caixa.isVisible());
+        tela::fotografa(caixa, "TFormMensagem-leitura");
+        escaneia("5N");
+        QApplication::processEvents();
+    });
+    escaneia("789990000");
+    EXPECT_FALSE(PerguntaSimNao("Deseja imprimir?"));
+    esperaLeituras({"7899900000011", "3*78999004"});
+
+    for (const auto& [teclas, ritmo] : {std::pair("12\n", 10ms), std::pair("12345678\n", 150ms)}) {
+        tela::aoAbrir<TFormMensagem>([&](auto&) {
+            escaneia(teclas, ritmo);
+            QApplication::processEvents();
+        });
+        EXPECT_TRUE(PerguntaSimNao("Deseja imprimir?"));
+    }
+    tela::digita("4\n");
+    esperaLeituras({"7899900000011", "3*78999004", "4"});
 }
 
 TEST_F(OperadorNaTela, AScanMadeAsADialogClosesGoesToTheScreenBehindIt)
