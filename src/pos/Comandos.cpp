@@ -4,6 +4,7 @@
 #include "core/Dados.h"
 #include "fiscal_devices/Simuladores.h"
 #include "fiscal_devices/ecf/ArquivoAuxiliar.h"
+#include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/ecf/Ecf.h"
 #include "fiscal_devices/ecf/ReducaoZ.h"
 #include "nfce/ConfiguracaoNFCe.h"
@@ -70,6 +71,10 @@ void AlternaEcf(Pdv& pdv)
     Caixa& caixa = pdv.caixa;
     if (!PodeAlternarEcf(caixa) || !PerguntaSimNao("Deseja alternar o modelo?"))
         return;
+    // A refused first item leaves its coupon open, whose number must not pass to the sales made without the printer.
+    if (caixa.ecf.CooDocumentoAtual != 0)
+        Protege([&] { OperacaoCupomEcf(caixa, OperacaoEcf::CancelaInacabado); });
+    caixa.ecf.CooDocumentoAtual = 0;
     caixa.ecf.EcfDesligado = !caixa.ecf.EcfDesligado;
     caixa.ecf.EcfDisponivel = false;
     if (!caixa.ecf.EcfDesligado) {

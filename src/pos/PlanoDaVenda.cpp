@@ -4,7 +4,7 @@
 #include "core/Operador.h"
 #include "offline/Modo.h"
 #include "offline/RotinasCaixa.h"
-#include "sales/Descontos.h"
+#include "pos/cliente/CondicoesDaVenda.h"
 
 namespace {
 
@@ -115,15 +115,10 @@ Currency VerificaDisponibilidadesPagamento(Pdv& pdv)
 {
     Caixa& caixa = pdv.caixa;
     MostraMensagemPDV(caixa, "AGUARDE, VERIFICANDO", "AS DISPONIBILIDADES PARA PAGAMENTO...");
-    QList<LinhaDaGrade> linhas;
-    caixa.venda.temServico = false;
-    for (const ItemDbf& item : caixa.dmECF.itens.onde(&ItemDbf::nvenda, caixa.venda.numero)) {
-        if (item.cancelado())
-            continue;
-        linhas << LinhaDaGrade{.quant = item.quant, .unitario = item.venda, .subtotal = item.subtotal};
-        caixa.venda.temServico |= tConfig::ServCtrl() != 0 && item.tipo == "09";
-    }
-    return TotalizaDescontoPlanoGrade(linhas, pdv.registroVenda.limitesPdv.LimiteDescVndPdv);
+    caixa.venda.temServico = tConfig::ServCtrl() != 0
+        && std::ranges::any_of(caixa.dmECF.itens.onde(&ItemDbf::nvenda, caixa.venda.numero),
+                               [](const ItemDbf& item) { return !item.cancelado() && item.tipo == "09"; });
+    return DescontoDisponivel(pdv);
 }
 
 Currency DescontoAVista(const Caixa& caixa, Currency dinheiro)

@@ -24,15 +24,15 @@ void tRestauraUltVenda::LimpaPonto()
     deleteFile2(m_arquivo);
 }
 
-std::optional<MovpdvDbf> tRestauraUltVenda::vendaPendente()
+bool tRestauraUltVenda::SemVendaPendente()
 {
     if (!QFileInfo::exists(m_arquivo))
-        return std::nullopt;
-    auto ultima = m_dmECF.movpdv.ultima();
+        return true;
+    const auto ultima = m_dmECF.movpdv.ultima();
     if (ultima && ultima->movto == "VE" && ultima->especie == "NN")
-        return ultima;
+        return false;
     LimpaPonto();
-    return std::nullopt;
+    return true;
 }
 
 void MarcaVendaInterrompidaServidor(Banco& banco, const MovpdvDbf& marca)

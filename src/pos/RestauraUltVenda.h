@@ -11,9 +11,9 @@ public:
     void GravaPonto();
     void LimpaPonto();
 
-    /// The "NN" row of the sale that the program stopped in. A point with no such sale is deleted.
-    std::optional<MovpdvDbf> vendaPendente();
-    bool SemVendaPendente() { return !vendaPendente(); }
+    /// False when the last movement row is the "NN" of a sale that the program stopped in. A point with no such sale
+    /// is deleted.
+    bool SemVendaPendente();
 
 private:
     BaseOffLine& m_dmECF;

@@ -2,6 +2,7 @@
 
 #include "core/forms/OperadorGrafico.h"
 #include "fiscal_devices/support/PortaSerialDeTeste.h"
+#include "fiscal_devices/support/TesteComEcf.h"
 #include "offline/Modo.h"
 #include "offline/RotinasCaixa.h"
 #include "platform/Relogio.h"
@@ -136,15 +137,52 @@ TEST_F(TelaDoCaixa, KeysScannedWhileTheTillIsBusyKeepTheirOrder)
 TEST_F(TelaDoCaixa, TheTillExportsByItselfOnlyWhenLeftIdleBetweenSales)
 {
     configura("PdvTempoOciosoTransfOffLine", "00:05");
+    const auto exportadasApos = [this](int segundos) {
+        AjustaRelogio(Agora().addSecs(segundos));
+        QMetaObject::invokeMethod(form.findChild<QTimer*>("Timer1"), "timeout");
+        return banco.escalar("SELECT count(*) FROM venda").inteiro();
+    };
+    operador.responde("Confirma o cancelamento da venda", true);
     tela::digita("1\n");
-    AjustaRelogio(Agora().addSecs(600));
-    QTest::qWait(1200);
-    const auto exportadas = [this] { return banco.escalar("SELECT count(*) FROM venda").inteiro(); };
-    EXPECT_EQ(exportadas(), 0);
+    tela::tecla(Qt::Key_F4);
+    EXPECT_EQ(exportadasApos(60), 0);
 
+    tela::digita("2\n");
+    EXPECT_EQ(exportadasApos(600), 0) << "a sale is under way";
     operador.responde("Confirma o cancelamento da venda", true);
     tela::tecla(Qt::Key_F4);
-    AjustaRelogio(Agora().addSecs(600));
-    tela::espera([&] { return exportadas() == 1; });
+    EXPECT_EQ(exportadasApos(600), 2);
     EXPECT_EQ(tela::texto("lblTitleGeral1"), "Caixa Disponível");
+}
+
+TEST_F(TelaDoCaixa, CtrlPSwitchesTheFiscalPrinterOnlyBetweenSalesAndOnlyOnToOneThatAnswers)
+{
+    EcfVirtual& ecf = LigaEcfVirtual(caixa);
+    const auto alterna = [this] {
+        operador.responde("Deseja alternar o modelo?", true);
+        tela::tecla(Qt::CTRL | Qt::Key_P);
+    };
+    tela::tecla(Qt::CTRL | Qt::Key_P);
+    configura("EcfOFF", "TRUE");
+    // The printer opens a coupon and then refuses its item.
+    banco.ExecutaSQL("UPDATE estoque SET icms_sai = '' WHERE codigo = 2");
+    tela::digita("2\n");
+    ASSERT_TRUE(operador.viu("Falha no lançamento do item no ECF."));
+    alterna();
+    EXPECT_THAT(tela::texto("lblCaixa"), Contem("Sem ECF"));
+
+    tela::digita("1\n");
+    tela::tecla(Qt::CTRL | Qt::Key_P);
+    EXPECT_EQ(base.itensDoDocumento(0, base.movpdv.ultima()->coo).size(), 1u);
+    operador.responde("Confirma o cancelamento da venda", true);
+    tela::tecla(Qt::Key_F4);
+
+    EcfVirtual::provoca(FalhaEcf::Desligada);
+    alterna();
+    EXPECT_EQ(tela::texto("lblTitleGeral1"), "Caixa Disponível");
+    EXPECT_TRUE(caixa.ecf.EcfDesligado);
+    EcfVirtual::provoca(FalhaEcf::Nenhuma);
+    alterna();
+    tela::digita("3\n");
+    EXPECT_EQ(ecf.ecf_SubtotalCupom(), 30_rs);
 }

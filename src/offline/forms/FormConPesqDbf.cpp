@@ -12,7 +12,7 @@ const QWidget* barraDoCaixa()
 {
     for (const QWidget* janela : QApplication::topLevelWidgets()) {
         if (janela->objectName() == "TFormPrin" && janela->isVisible())
-            return janela->findChild<QWidget*>("BarraStatus");
+            return janela->findChild<QWidget*>("pnlIdentificacao");
     }
     return nullptr;
 }

@@ -41,6 +41,7 @@ TFormPrin::TFormPrin(Pdv& pdv)
     aoTeclar(Qt::Key_Down, [this] { listItems->Proximo(); });
     aoTeclar(Qt::CTRL | Qt::Key_P, [this] { executa({.acao = [this] { AlternaEcf(m_pdv); }}); });
     aoSinal(&Timer1, &QTimer::timeout, [this] { Timer1Timer(); });
+    Timer1.setObjectName("Timer1");
     Timer1.start(1s);
     Timer1Timer();
 }

@@ -100,7 +100,7 @@ private:
     std::vector<std::pair<QWidget*, int>> m_letras;
     std::vector<std::pair<QLayout*, QMargins>> m_margens;
     double m_escala = 0;
-    QTimer Timer1;
+    QTimer Timer1{this};
 
     QMenuBar* barraDeMenus = comLetra(15, cria<QMenuBar>("barraDeMenus"));
     QMenu* m_retaguarda = nullptr;

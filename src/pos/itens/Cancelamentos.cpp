@@ -9,6 +9,8 @@
 #include "pos/itens/PrecoPorQuantidade.h"
 #include "pos/itens/RegistroDeItem.h"
 
+#include <QScopedValueRollback>
+
 namespace {
 
 ItemDbf itemDaVenda(Caixa& caixa, int numero)
@@ -40,14 +42,15 @@ std::vector<ItemDbf> reprecificadosSem(Caixa& caixa, const ItemDbf& cancelado)
     return AplicaPrecoPorQuantidade(caixa, restantes, novoPreco.value_or(produto->preco), produto->cadastro.ibpt);
 }
 
-QString motivoDoCancelamento(const Caixa& caixa)
+/// What the DAVs take off their other lines. Left whole, their discount would pass to whatever else is sold.
+Currency descontoDavSem(Caixa& caixa, const ItemDbf& cancelado)
 {
-    if (!caixa.config.Ecf_SolicitarMotivoCancelamento)
-        return "Venda Cancelada";
-    const QString motivo = PedeMotivo(MovpdvDbf::tamanhoMotivo).value_or(QString()).trimmed();
-    if (motivo.isEmpty())
-        AbortaComMsg("Cancelamento não confirmado.");
-    return motivo;
+    Currency dosDavs;
+    for (const ItemDbf& item : caixa.dmECF.itens.onde(&ItemDbf::nvenda, caixa.venda.numero))
+        dosDavs += item.davpre && !item.cancelado() ? item.subtotal : 0;
+    const Currency desconto = caixa.venda.descontoDav;
+    return cancelado.davpre && dosDavs > 0 ? RoundToCurr(2, desconto * (dosDavs - cancelado.subtotal) / dosDavs)
+                                           : desconto;
 }
 
 } // namespace
@@ -60,7 +63,9 @@ void CancelaItem(Pdv& pdv, int numero)
                                            {.mensagem = "CANCELAMENTO DE ITEM.",
                                             .direito = "nSuperCancelarItem",
                                             .semDireito = "Supervisor não autorizado cancelar o item."});
+    QScopedValueRollback desconto(caixa.venda.descontoDav, descontoDavSem(caixa, item));
     RegistraCancelamentoDeItem(pdv, item, reprecificadosSem(caixa, item));
+    desconto.commit();
     MostraLimiteDoCliente(caixa, caixa.venda.subtotal);
 }
 
@@ -73,7 +78,7 @@ void CancelaVendaAberta(Pdv& pdv)
                                                       {.mensagem = "CANCELAMENTO DA VENDA.",
                                                        .direito = "nSuperCancelarVenda",
                                                        .semDireito = "Supervisor não autorizado cancelar a venda."});
-    DescartaVendaAberta(pdv, motivoDoCancelamento(caixa));
+    DescartaVendaAberta(pdv, MotivoDoCancelamento(caixa, "Venda Cancelada"));
 }
 
 void DescartaVendaAberta(Pdv& pdv, const QString& motivo)

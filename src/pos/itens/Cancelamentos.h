@@ -3,7 +3,7 @@
 #include "pos/Pdv.h"
 
 /// Cancels the item with that number, by a supervisor where the shop wants one. The product's other lines go back to
-/// the price of the quantity that is left.
+/// the price of the quantity that is left, and a DAV's line takes its share of the DAV's discount with it.
 void CancelaItem(Pdv& pdv, int numero);
 
 /// Gives the open sale up, after asking, with the supervisor and the reason that the shop wants, and returns to idle.

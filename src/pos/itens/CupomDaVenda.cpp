@@ -31,15 +31,19 @@ void VendeItemNoEcf(Pdv& pdv, const ItemDbf& item)
     if (!VendaNoEcf(caixa))
         return;
     const bool peloEan = est_CodificacaoItem() != CodificacaoItem::Codigo && !item.ean.isEmpty();
+    const bool arredonda = item.subtotal - item.descto == RoundToCurr(2, item.quant * item.venda);
+    // The printer takes prices in cents, so what a finer price misses goes into the line's discount or surcharge.
+    const Currency unitario = RoundToCurr(2, item.venda);
+    const Currency bruto = arredonda ? RoundToCurr(2, item.quant * unitario) : TruncToCurr(2, item.quant * unitario);
     caixa.venda.ItemEcf = {.codigo = peloEan ? item.ean : QString::number(item.codigo),
                            .nome = item.nome,
                            .un = item.un,
                            .cst = item.cst,
                            .aliquota = item.icms,
                            .quant = item.quant,
-                           .unitario = item.venda,
-                           .descAcres = item.descto,
-                           .arredonda = item.subtotal - item.descto == RoundToCurr(2, item.quant * item.venda),
+                           .unitario = unitario,
+                           .descAcres = item.subtotal - bruto,
+                           .arredonda = arredonda,
                            .servico = tConfig::Servico() && item.tipo == "09",
                            .numero = item.item};
     // The sale counts the item only once it is on disk.

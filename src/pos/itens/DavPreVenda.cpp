@@ -9,6 +9,7 @@
 #include "offline/RotinasCaixa.h"
 #include "platform/Texto.h"
 #include "pos/Reinicio.h"
+#include "pos/cliente/CreditoDoCliente.h"
 #include "pos/itens/Cancelamentos.h"
 #include "pos/itens/Catalogo.h"
 #include "pos/itens/Liberacoes.h"
@@ -120,6 +121,13 @@ void assumeCabecalho(Pdv& pdv, const tve_Venda& documento)
     if (tConfig::AtTabPreco())
         DefineTabelaPrecoPDV(caixa, documento.plano.codigo);
     const bool identificado = documento.pessoa.codigo != 0 && documento.pessoa.codigo != consumidorSemCadastro;
+    if (identificado && documento.pessoa.codigo != venda.cliente.codigo) {
+        // What was checked and released was another customer's.
+        ExibeDadosCliente(caixa, false);
+        venda.credito = {};
+        venda.dependente = 0;
+        MostraLimiteDoCliente(caixa, 0);
+    }
     if (identificado || venda.cliente.codigo == 0) {
         venda.cliente = {.codigo = documento.pessoa.codigo,
                          .nome = documento.pessoa.nome,

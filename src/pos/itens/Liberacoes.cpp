@@ -26,3 +26,16 @@ int SupervisorDoCancelamento(Caixa& caixa, const LiberacaoComDireito& liberacao)
 {
     return ConfigLigada("Ecf_SupOpVnd") ? ExigeSupervisor(caixa, liberacao) : 0;
 }
+
+QString ExigeMotivo()
+{
+    const QString motivo = PedeMotivo(MovpdvDbf::tamanhoMotivo).value_or(QString()).trimmed();
+    if (motivo.isEmpty())
+        AbortaComMsg("Cancelamento não confirmado.");
+    return motivo;
+}
+
+QString MotivoDoCancelamento(const Caixa& caixa, const QString& usual)
+{
+    return caixa.config.Ecf_SolicitarMotivoCancelamento ? ExigeMotivo() : usual;
+}

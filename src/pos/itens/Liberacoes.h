@@ -19,3 +19,8 @@ int ExigeSupervisor(Caixa& caixa, const LiberacaoComDireito& liberacao);
 
 /// The same, only in a shop that wants a supervisor for cancellations; otherwise 0.
 int SupervisorDoCancelamento(Caixa& caixa, const LiberacaoComDireito& liberacao);
+
+/// Why a sale is given up, as short as its movement rows keep it.
+QString ExigeMotivo();
+/// The same, only in a shop that wants a reason for cancellations; otherwise the usual one.
+QString MotivoDoCancelamento(const Caixa& caixa, const QString& usual);

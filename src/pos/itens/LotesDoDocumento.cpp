@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "core/Telas.h"
+#include "stock/Lotes.h"
 
 void ConfereLotesDoDocumento(Banco& banco, const tve_Venda& documento)
 {
@@ -16,7 +17,7 @@ void ConfereLotesDoDocumento(Banco& banco, const tve_Venda& documento)
     QList<LoteIrregular> irregulares;
     for (const auto& [chave, quant] : pedidos) {
         const auto linha = banco.linha(R"(
-            SELECT e.nome, e.un, (SELECT nome FROM estlote WHERE codigo = $2) AS lote,
+            SELECT e.nome, e.un,
                    (SELECT sum(CASE WHEN $4 THEN qtd ELSE qtl END) FROM estqt
                     WHERE codprod = $1 AND lote = $2 AND codfil = $3) AS saldo
             FROM estoque e WHERE e.codigo = $1 AND e.lote = '1')",
@@ -26,7 +27,7 @@ void ConfereLotesDoDocumento(Banco& banco, const tve_Venda& documento)
                                          .nome = (*linha)["nome"].texto(),
                                          .un = (*linha)["un"].texto(),
                                          .quant = quant,
-                                         .lote = (*linha)["lote"].texto(),
+                                         .lote = est_PegaDadosLote(banco, chave.second).value_or(b_LoteItem()).nome,
                                          .estoque = (*linha)["saldo"].valor()};
         }
     }

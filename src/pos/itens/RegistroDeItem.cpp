@@ -142,6 +142,7 @@ void RegistraCancelamentoDeItem(Pdv& pdv, ItemDbf item, std::vector<ItemDbf> rep
     GrupoDeGravacao grupo(caixa.dmECF);
     for (ItemDbf& alterado : reprecificados)
         caixa.dmECF.itens.grava(alterado);
+    GravaCabecalhoProvisorio(caixa);
     grupo.confirma();
 
     if (item.lote != 0)

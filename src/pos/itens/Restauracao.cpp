@@ -18,10 +18,7 @@ void abandona(Pdv& pdv, int venda)
                          .direito = "nSuperAbandonarVenda",
                          .semDireito = "Supervisor não autorizado restaurar a venda.",
                          .recusada = "Não é possível restaurar a venda."});
-    const QString motivo = PedeMotivo(MovpdvDbf::tamanhoMotivo).value_or(QString()).trimmed();
-    if (motivo.isEmpty())
-        AbortaComMsg("Cancelamento não confirmado.");
-    MarcaVendaAbandonada(pdv.caixa, venda, supervisor, motivo);
+    MarcaVendaAbandonada(pdv.caixa, venda, supervisor, ExigeMotivo());
     pdv.restauraUltVenda.LimpaPonto();
     pdv.caixa.venda.supervisor = 0;
     Alo("Cancelamento confirmado!");
@@ -56,12 +53,13 @@ void relancaItens(Pdv& pdv, int venda)
 void OfereceRestauracao(Pdv& pdv)
 {
     // A refused abandonment comes back to the question, so that a cashier alone can still restore the sale.
-    while (const auto marca = pdv.restauraUltVenda.vendaPendente()) {
+    while (!pdv.restauraUltVenda.SemVendaPendente()) {
+        const int venda = pdv.caixa.dmECF.movpdv.ultima()->codigo;
         if (PerguntaSimNao("Última transação de venda consta como não encerrado.\nDeseja restaurar o lançamento?")) {
-            MarcaVendaAbandonada(pdv.caixa, marca->codigo, pdv.caixa.venda.supervisor, "Venda Interrompida!");
-            return Restaura(pdv, marca->codigo);
+            MarcaVendaAbandonada(pdv.caixa, venda, pdv.caixa.venda.supervisor, "Venda Interrompida!");
+            return Restaura(pdv, venda);
         }
-        Protege([&] { abandona(pdv, marca->codigo); });
+        Protege([&] { abandona(pdv, venda); });
     }
 }
 

@@ -108,7 +108,7 @@ TEST_F(OperacoesDeCaixa, ADrawerOpenedDuringASaleIsRecordedAfterItUnderItsOwnNum
     digitara<TFormAbrirGaveta>("Trocar nota");
     SolicitaAberturaDaGaveta(pdv);
     EXPECT_EQ(bobina.aberturasDaGaveta(), 1);
-    EXPECT_TRUE(pdv.restauraUltVenda.vendaPendente());
+    EXPECT_FALSE(pdv.restauraUltVenda.SemVendaPendente());
 
     pago.ValorDN = 10_rs;
     fecha();

@@ -5,6 +5,7 @@
 #include "platform/Relogio.h"
 #include "pos/Comandos.h"
 #include "pos/Reinicio.h"
+#include "pos/cliente/ClienteDoCaixa.h"
 #include "pos/forms/itens/FormPreVendaSelect.h"
 #include "pos/itens/Cancelamentos.h"
 #include "pos/itens/LancaProduto.h"
@@ -80,6 +81,39 @@ TEST_F(Documentos, ADavIsRungUpOnceAsItStandsAndItsDiscountStaysADiscount)
     EXPECT_EQ(tela.total, 30_rs);
 }
 
+TEST_F(Documentos, ACancelledLineTakesItsShareOfTheDavsDiscountWithIt)
+{
+    cria(1, "DAV");
+    banco.ExecutaSQL("UPDATE davpre_i SET posicao = 'A', unitario = 2 WHERE seq = 2");
+    escolhe("1\n");
+    ImportaDavPreVenda(pdv, TipoDeDocumento::Dav);
+    vende({"3", "4"});
+    CancelaItem(pdv, 4);
+    EXPECT_EQ(tela.total, 47_rs);
+    CancelaItem(pdv, 1);
+    EXPECT_EQ(tela.total, 31.70_rs);
+
+    ReiniciaPDV(pdv);
+    operador.responde("Deseja restaurar", true);
+    OfereceRestauracao(pdv);
+    EXPECT_EQ(tela.total, 31.70_rs);
+    CancelaItem(pdv, 2);
+    EXPECT_EQ(tela.total, 30_rs);
+}
+
+TEST_F(Documentos, ItsCustomerInheritsNoReleaseFromTheOneBefore)
+{
+    cria(1, "DAV");
+    banco.ExecutaSQL("UPDATE cliente SET posicao = 'B' WHERE codigo IN (1, 2)");
+    supervisor.libera("Solicite liberação");
+    DefineClienteDaVenda(caixa, {.cliente = 2, .dependente = 7});
+    escolhe("1\n");
+    ImportaDavPreVenda(pdv, TipoDeDocumento::Dav);
+    EXPECT_EQ(caixa.venda.dependente, 0);
+    supervisor.recusa("Solicite liberação");
+    falhaDe([&] { DefineClienteDaVenda(caixa, {.cliente = 1}); });
+}
+
 TEST_F(Documentos, OneThatFailsIsNotRecordedAndLeavesTheSaleAlone)
 {
     configura("Servico", "TRUE");
@@ -115,7 +149,7 @@ TEST_F(ComEcf, ACancelledPreSalePassesThroughACancelledCoupon)
     EXPECT_EQ(posicao(7), "C");
     EXPECT_GT(banco.escalar("SELECT ecfcoo FROM davpre").inteiro(), 0);
     EXPECT_THAT(ecf.fita().texto(), testing::AllOf(Contem("PV0000000007"), Contem("CANCELADO")));
-    EXPECT_FALSE(OperacaoEmAndamento(caixa) || pdv.restauraUltVenda.vendaPendente());
+    EXPECT_FALSE(OperacaoEmAndamento(caixa) || !pdv.restauraUltVenda.SemVendaPendente());
 }
 
 TEST_F(ComEcf, TheCouponAndTheSaleAgreeWhateverIsRefusedOrCancelled)
@@ -134,6 +168,15 @@ TEST_F(ComEcf, TheCouponAndTheSaleAgreeWhateverIsRefusedOrCancelled)
     EXPECT_EQ(caixa.ecf.CooDocumentoAtual, 0);
     vende({"1"});
     EXPECT_EQ(ecf.ecf_SubtotalCupom(), 10_rs);
+}
+
+TEST_F(ComEcf, APriceInFractionsOfACentComesToTheSameOnTheCoupon)
+{
+    banco.ExecutaSQL("UPDATE estoque SET venda = CASE codigo WHEN 1 THEN 5.899 ELSE 0.124 END WHERE codigo IN (1, 2)");
+    EcfVirtual& ecf = LigaEcfVirtual(caixa);
+    vende({"10*1", "100*2"});
+    EXPECT_EQ(caixa.venda.subtotal, 71.39_rs);
+    EXPECT_EQ(ecf.ecf_SubtotalCupom(), 71.39_rs);
 }
 
 TEST_F(ComEcf, TheZReductionExpiresOldPreSalesAndBlocksTheTill)

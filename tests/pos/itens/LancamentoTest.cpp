@@ -1,10 +1,12 @@
 #include "pos/itens/LancaProduto.h"
 
+#include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Documentos.h"
 #include "fiscal_devices/support/PortaSerialDeTeste.h"
 #include "offline/Modo.h"
 #include "offline/RotinasCaixa.h"
+#include "offline/forms/FormConDbf.h"
 #include "platform/Formatos.h"
 #include "pos/Reinicio.h"
 #include "pos/forms/itens/FormDescontoItem.h"
@@ -12,6 +14,7 @@
 #include "pos/itens/Cancelamentos.h"
 #include "pos/itens/Restauracao.h"
 #include "pos/support/TesteComPdv.h"
+#include "stock/CodbarGradeCor.h"
 #include "stock/TelasDeEstoque.h"
 #include "support/CaboDeRede.h"
 #include "support/Tela.h"
@@ -236,6 +239,43 @@ TEST_F(Itens, SizesColoursAndLotsGoIntoTheRow)
     EXPECT_EQ(std::pair(itensDaVenda()[2].grade, itensDaVenda()[2].cor), std::pair(3, 2));
 }
 
+TEST_F(Itens, AGridBarcodeCarriesSizeAndColourAndLeavesOtherBarcodesAlone)
+{
+    GravaConfig({{"Est_GradeCor", "TRUE"},
+                 {"Grd_CodInicial", "9"},
+                 {"Grd_Item1", "2"},
+                 {"Grd_Item2", "6"},
+                 {"Grd_Grade1", "8"},
+                 {"Grd_Grade2", "2"},
+                 {"Grd_Cor1", "10"},
+                 {"Grd_Cor2", "3"}});
+    for (const char* semCor : {"Cor informada não encontrada.", "não encontrado na base off-line."}) {
+        ReiniciaPDV(pdv);
+        vende({"2*" + est_MontaCodBarGradeCor({10, 3, 2}), "7899900000011"});
+        const ItemDbf item = itensDaVenda().at(0);
+        EXPECT_EQ(std::tuple(item.codigo, item.grade, item.cor, item.quant), std::tuple(10, 3, 2, 2_rs));
+        EXPECT_THAT(falhaDe([&] { LancaProduto(pdv, est_MontaCodBarGradeCor({10, 3, 99})); }), Contem(semCor));
+        EXPECT_FALSE(LancaProduto(pdv, est_MontaCodBarGradeCor({999'998, 3, 2})));
+        EXPECT_EQ(itensDaVenda().size(), 2u);
+        AtivaModoOffLine(caixa);
+    }
+}
+
+TEST_F(Itens, ACodeThatIsAlsoAnotherProductsBarcodeIsSettledInTheList)
+{
+    banco.ExecutaSQL("UPDATE estcod SET ean = '1' WHERE ean = '7899900000028'");
+    publica();
+    AtivaModoOffLine(caixa);
+    tela::aoAbrir<TFormConDbf>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    EXPECT_FALSE(LancaProduto(pdv, "1"));
+    tela::aoAbrir<TFormConDbf>([](auto&) {
+        tela::tecla(Qt::Key_Down);
+        tela::digita("\n");
+    });
+    vende({"1"});
+    EXPECT_EQ(linhas(), QStringList{"1|2|1|20|0|20"});
+}
+
 TEST_F(Itens, ACancelledSaleKeepsItsMarkWithSupervisorAndReason)
 {
     configura("Ecf_SupOpVnd", "TRUE");
@@ -274,7 +314,8 @@ TEST_F(Itens, AnInterruptedSaleComesBackAsItStoodUnderANewNumber)
     EXPECT_EQ(tela.total, 26.48_rs);
     EXPECT_GT(caixa.venda.numero, interrompida);
     EXPECT_EQ(base.movpdv.localiza(&MovpdvDbf::codigo, interrompida)->motivo, "Venda Interrompida!");
-    EXPECT_EQ(pdv.restauraUltVenda.vendaPendente()->codigo, caixa.venda.numero);
+    EXPECT_FALSE(pdv.restauraUltVenda.SemVendaPendente());
+    EXPECT_EQ(base.movpdv.ultima()->codigo, caixa.venda.numero);
 }
 
 TEST_F(Itens, OnlyASupervisorWithAReasonAbandonsAnInterruptedSale)
