@@ -279,7 +279,10 @@ bool tCtrlFinanc::Estorna(int operacao, TipoFinanc tipo)
     if (const int resp = estornada[0]["resp"].inteiro(); resp > 0)
         m_pessoa.Seek(m_banco, resp);
 
-    executa(R"(UPDATE {parcelas} r SET posicao = 'AB', valorab = r.valorab + greatest(i.valor, 0) + i.transferido
+    // Only the principal comes back, even when `valor` is negative: the surcharge accrues again by itself.
+    // The instalment of a sale cancelled meanwhile is owed no more.
+    executa(R"(UPDATE {parcelas} r SET valorab = r.valorab + i.valor + i.transferido,
+                                       posicao = CASE r.posicao WHEN 'CA' THEN 'CA' ELSE 'AB' END
                FROM {baixas} i WHERE i.codop = $1 AND r.codigo = i.codigo)",
             {operacao});
     executa(R"(UPDATE {baixas} SET transferido = transferido + valor + descacres, valor = 0, descacres = 0,

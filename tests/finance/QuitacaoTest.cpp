@@ -122,6 +122,24 @@ TEST_F(QuitacaoDeTitulos, CashAndAChequeSettleAndTwoReversalsGiveBackOnce)
     EXPECT_EQ(ListaCheque(banco, cheque).value(0).nome, "MARIA APARECIDA SOUZA");
 }
 
+TEST_F(QuitacaoDeTitulos, AReversalReopensThePrincipalAloneAndNothingOfACancelledSale)
+{
+    GravaConfig({{"RecMulta", "2"}, {"RecJuros", "0,33"}});
+    LancaTitulo(banco, {.valor = 100_rs, .vencto = Hoje().addDays(-10)});
+    for (const Quitacao& paga : {Quitacao{.outros = 105.30_rs}, {.dinheiro = 3_rs}, {.dinheiro = 105.30_rs}}) {
+        seleciona(controle);
+        EXPECT_EQ(controle.GetTotalQuitar(), 105.30_rs);
+        controle.Estorna(controle.Quitar(paga), TipoFinanc::Receber);
+        EXPECT_THAT(titulos(), ElementsAre("VE-000123|AB|100"));
+    }
+
+    seleciona(controle);
+    const int operacao = controle.Quitar({.dinheiro = 105.30_rs});
+    banco.ExecutaSQL("UPDATE receber SET posicao = 'CA'");
+    controle.Estorna(operacao, TipoFinanc::Receber);
+    EXPECT_THAT(titulos(), ElementsAre("VE-000123|CA|100"));
+}
+
 TEST_F(QuitacaoDeTitulos, ARefusalWritesNothing)
 {
     for (int parcela : {1, 2, 3})

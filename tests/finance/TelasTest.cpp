@@ -136,6 +136,37 @@ TEST_F(TelasFinanceiras, ASupplierNeedsItsDocumentsAndItsQuotationPasswordIsHash
         "987", banco.escalar("SELECT senhacot FROM cliente WHERE nome = 'MOINHO' AND tpcad = 'F'").texto()));
 }
 
+TEST_F(TelasFinanceiras, AShopMayRequireTheDocumentAndTheWholeAddress)
+{
+    GravaConfig({{"PessoaSemCPF", "TRUE"}, {"Dav_validarEndereco", "TRUE"}});
+    tela::mostra(cadastro.emplace(-1));
+    tela::digita("rita\n");
+    const std::pair<const char*, const char*> faltas[] = {
+        {"CPF/CNPJ", "52998224725"}, {"Endereço", "rua azul"},    {"Número", "12"},
+        {"Município", "3550308"},    {"Bairro", "centro"},        {"Referência", "praca"},
+        {"Telefone", "1140001234"},  {"Telefone2", "1140005678"}, {"CEP", "01001000"}};
+    for (const auto& [campo, valor] : faltas) {
+        salva();
+        EXPECT_THAT(aviso(), Contem(campo));
+        tela::digita(valor);
+    }
+    salva();
+    EXPECT_THAT(linhas("SELECT numero, fone2 FROM cliente WHERE nome = 'RITA'"), ElementsAre("12|1140005678"));
+}
+
+TEST_F(TelasFinanceiras, OnlyAPersonWithoutDebtsOrDocumentsIsDeleted)
+{
+    LancaTitulo(banco, {.valor = 10_rs, .resp = 1});
+    for (const char* nome : {"maria", "consumidor", "pagafacil"}) {
+        abreCadastro(nome);
+        tela::tecla(Qt::Key_F3);
+        EXPECT_THAT(aviso(), Contem("Não é possível excluir")) << nome;
+    }
+    abreCadastro("joao");
+    confirma(Qt::Key_F3, "Confirma exclusão?");
+    EXPECT_THAT(linhas("SELECT codigo FROM cliente WHERE codigo IN (1, 2) ORDER BY 1"), ElementsAre("1"));
+}
+
 TEST_F(TelasFinanceiras, InWholesaleTheRouteOrderIsUniqueAndOpenVisitsHoldTheSeller)
 {
     GravaConfig({{"MODATACADO", "TRUE"}, {"AFVAtivo", "TRUE"}, {"Servico", "TRUE"}, {"ServCtrl", "1"}});

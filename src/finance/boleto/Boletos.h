@@ -28,8 +28,6 @@ public:
     /// Previews or prints those prepared, if any, and forgets them.
     void ImprimeBoletos(bool visualizar);
 
-    const QList<TituloBoleto>& preparados() const { return m_preparados; }
-
 private:
     void preparaRegistrado(int receber, int conta, const QString& nossoNumero);
 

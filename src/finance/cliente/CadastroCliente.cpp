@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
+#include "offline/EstadoVenda.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 
@@ -57,6 +58,18 @@ bool CpfCgcDeOutroCliente(Banco& banco, int cliente, const QString& cpfCgc)
 Sql ClientesComCpfCgc(const QString& cpfCgc)
 {
     return {R"(SELECT codigo AS "Código", nome AS "Nome" FROM cliente WHERE cpfcgc = $1 ORDER BY codigo)", {cpfCgc}};
+}
+
+void ExigePessoaSemMovimento(Banco& banco, int pessoa)
+{
+    if (pessoa == consumidorSemCadastro)
+        AbortaComMsg("Não é possível excluir o registro.\nEle recebe as vendas sem cliente.");
+    if (banco.linha(R"(SELECT 1 FROM (SELECT resp FROM receber UNION ALL SELECT resp FROM pagar
+                                      UNION ALL SELECT resp FROM credito UNION ALL SELECT resp FROM venda
+                                      UNION ALL SELECT resp FROM davpre UNION ALL SELECT resp FROM admc) m
+                       WHERE resp = $1 LIMIT 1)",
+                    {pessoa}))
+        AbortaComMsg("Não é possível excluir o registro.\nHá títulos, créditos, vendas ou cartões vinculados a ele.");
 }
 
 std::optional<ConflitoDeEmbarque> ConfereOrdemDeEmbarque(Banco& banco, int cliente, int rota, int ordem)

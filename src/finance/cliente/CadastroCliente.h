@@ -20,6 +20,10 @@ bool CpfCgcDeOutroCliente(Banco& banco, int cliente, const QString& cpfCgc);
 /// The code and name of those who hold the number, with the columns titled for the operator.
 Sql ClientesComCpfCgc(const QString& cpfCgc);
 
+/// Ends the operation with a warning when the person may not be deleted: debts, credits and documents could no longer
+/// be settled or opened.
+void ExigePessoaSemMovimento(Banco& banco, int pessoa);
+
 /// Another customer already has that place in the route's loading order.
 struct ConflitoDeEmbarque {
     QString ocupante; ///< "12.MARIA"

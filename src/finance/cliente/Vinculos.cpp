@@ -24,6 +24,11 @@ void VinculaVeiculos(Banco& banco, int transportadora, const QList<int>& veiculo
                      {transportadora, veiculos});
 }
 
+Sql VendedoresExceto(int principal)
+{
+    return {"at_funario.codigo <> $1", {principal}};
+}
+
 QList<VendedorAdicional> VendedoresAdicionais(Banco& banco, int cliente)
 {
     QList<VendedorAdicional> vendedores;

@@ -24,6 +24,8 @@ struct VendedorAdicional {
     QString nome;
 };
 
+/// A condition on `at_funario`: those who may be added beside the usual one.
+Sql VendedoresExceto(int principal);
 QList<VendedorAdicional> VendedoresAdicionais(Banco& banco, int cliente);
 
 /// Makes these, and no others, the customer's additional sellers.

@@ -18,7 +18,7 @@ TFormAT_VendorAdicAFV::TFormAT_VendorAdicAFV(int cliente, int vendedorPrincipal)
     });
     aoSair(edtVendor, [this, vendedorPrincipal] {
         SQL_Browser(Dados::tFunario, {{"codigo", edtVendor}, {"nome", edtNome}},
-                    {.filtro = Sql("codigo <> $1", {vendedorPrincipal})});
+                    {.filtro = VendedoresExceto(vendedorPrincipal)});
     });
     botao("btnF3", "Excluir", [this] { exclui(); });
     btnOK->SetRotulo("OK");

@@ -209,6 +209,13 @@ void TFormRegCliente::cliDtSetAfterScroll()
     ajustaCampos();
 }
 
+void TFormRegCliente::mF3Click()
+{
+    if (registro())
+        ExigePessoaSemMovimento(BancoCentral(), codigoAtual());
+    TFormReg::mF3Click();
+}
+
 void TFormRegCliente::travaCpfCgc(bool travado)
 {
     edtCpfCgc->setReadOnly(travado);

@@ -30,6 +30,7 @@ private:
 
     // Editing and saving
     void cliDtSetAfterScroll() override;
+    void mF3Click() override;
     void ProcIns() override;
     void ProcBeforeEdit() override;
     void ProcSetValueFields() override;
