@@ -75,11 +75,10 @@ QStringList colunasVisiveis(Banco& banco, const FormatoDaLinha& formato)
     }
     if (ConfigLigada("Est_exibeQuantConAux"))
         visiveis << (tConfig::EstEstoqueDeposito() ? QStringList{"qtl", "qtd"} : QStringList{"qt"});
-    visiveis << "descgrade"
-             << "desccor"
-             << "ean"
-             << "fatorean"
-             << "unean";
+    visiveis << QStringList{"descgrade", "desccor"};
+    if (formato.comEan)
+        visiveis << "ean";
+    visiveis << QStringList{"fatorean", "unean"};
     if (tConfig::EstLote())
         visiveis << "lote";
     for (const tTabela& tabela : formato.precosPorTabela)

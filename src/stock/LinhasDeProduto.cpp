@@ -104,7 +104,8 @@ Sql colunasDeIdentificacao(const FormatoDaLinha& formato)
         ? "e.nome || CASE WHEN s.fator NOT IN (0, 1) THEN format(' (%s/%s)', s.un, trim_scale(s.fator)) ELSE '' END "
           "AS nome, s.fator AS fatorean, s.un AS unean,"
         : "e.nome,";
-    if (formato.comEan)
+    // Whoever prices a package again finds it only by its barcode.
+    if (formato.comEan || tConfig::EstEmbalagemPorItem())
         colunas += "s.ean,";
     if (formato.gradeCor.grade > 0 || formato.gradeCor.cor > 0) {
         colunas += Sql("(SELECT codigo FROM grade WHERE codigo = $1) AS grade, "

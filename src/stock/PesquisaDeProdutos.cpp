@@ -47,9 +47,16 @@ Sql formataPesquisaRapida(const QString& texto, bool rapida)
     return palavras.vazio() ? "true" : palavras;
 }
 
+/// A condition on the barcode `s`. Found without its package, one switched off would sell a box for a unit's price.
+Sql oferecidoNoCaixa()
+{
+    return tConfig::EstEmbalagemPorItem() && SessaoAtual().modoExecucao == 2 ? "s.emb_inativarcaixa <> '1'" : "true";
+}
+
 Sql ouTemCodBarras(const QString& texto)
 {
-    return Sql("OR e.codigo = ANY (ARRAY(SELECT codigo FROM estcod WHERE ean = $1))", {texto.toUpper()});
+    return Sql("OR e.codigo = ANY (ARRAY(SELECT s.codigo FROM estcod s WHERE s.ean = $1 AND", {texto.toUpper()})
+        + oferecidoNoCaixa() + "))";
 }
 
 QList<ChaveDeProduto> chavesDe(const Resultado& resultado)
@@ -169,8 +176,7 @@ void PesquisaDeProdutos::executa(const Sql& condicao, const QString& eanProcurad
     Sql doCodBarras = m_formato.comEan   ? Sql("s.ean NOT ILIKE 'F%'")
         : tConfig::EstEmbalagemPorItem() ? Sql("s.ean = $1", {eanProcurado})
                                          : Sql("false");
-    if (tConfig::EstEmbalagemPorItem() && SessaoAtual().modoExecucao == 2)
-        doCodBarras.e("s.emb_inativarcaixa <> '1'");
+    doCodBarras.e(oferecidoNoCaixa());
     Sql situacao = !m_pedido.condicaoAuxiliar.vazio() ? m_pedido.condicaoAuxiliar
         : m_pedido.inativos                           ? Sql("e.codigo > 0")
                                                       : Sql("e.situacao = 'A'");

@@ -208,6 +208,9 @@ TEST_F(Pesquisa, APackageIsSoldAtItsOwnPrice)
     EXPECT_EQ(resumo("8", Todas), std::tuple(47.52_rs, 47.52_rs, 12, "CX"));
     EXPECT_EQ(oferecidas, 1);
 
+    banco.ExecutaSQL("UPDATE estcod SET emb_inativarcaixa = '1' WHERE ean = $1", {eanDaCaixa});
+    EXPECT_EQ(acha({.texto = eanDaCaixa}).codigo, 0) << "a box switched off is not sold as one unit";
+
     banco.ExecutaSQL("INSERT INTO embalagem VALUES (1, 'SACO', 12, 2, 1, ''), (2, 'A', 12, 0, 1, 'P'), "
                      "(3, 'B', 12, 0, 1, 'Q')");
     banco.ExecutaSQL("UPDATE estoque SET emblink = 'P' WHERE codigo = 14");
