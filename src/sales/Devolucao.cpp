@@ -6,6 +6,7 @@
 #include "finance/Credito.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
+#include "sales/Razao.h"
 #include "stock/Lancamento.h"
 
 namespace {
@@ -35,11 +36,6 @@ Resultado linhasVendidas(Banco& banco, int venda)
                          {venda, QString::number(venda)});
 }
 
-QString localDe(const Linha& linha)
-{
-    return linha[tConfig::EstQuantLoc() && linha["locdep"].inteiro() > 0 ? "locdep" : "tipo"].texto();
-}
-
 t_ItensDev itemDe(const Linha& linha)
 {
     const QString variante = (linha["nomegrade"].texto() + ' ' + linha["nomecor"].texto()).trimmed();
@@ -51,7 +47,7 @@ t_ItensDev itemDe(const Linha& linha)
             .nome = (linha["nome"].texto() + ' ' + variante).trimmed(),
             .un = linha["un"].texto(),
             .nomeLote = linha["nomelote"].texto(),
-            .local = localDe(linha),
+            .local = LugarDoMovimento(linha),
             .ean = linha["eanemb"].texto(),
             .fator = std::max<Currency>(linha["fatorve"].valor(), 1),
             .movimento = linha["movimento"].inteiroLongo(),
@@ -162,7 +158,7 @@ void retiraDoEstoque(Banco& banco, int devolucao)
                                       .lote = linha["lote"].inteiro(),
                                       .unitario = linha["unitario"].valor(),
                                       .descAcres = linha["descacres"].valor(),
-                                      .tipo = localDe(linha),
+                                      .tipo = LugarDoMovimento(linha),
                                       .filial = linha["codfil"].inteiro()};
         est_LancaEstoque(banco, saida);
         if (const int encomenda = linha["encomenda"].inteiro())

@@ -7,6 +7,11 @@ bool PedeLocalDeBaixa()
     return tConfig::ModoAtacado() && tConfig::EstQuantLoc() && ConfigLigada("AtPedirEstoqueDeBaixa");
 }
 
+QString LugarDoMovimento(const Linha& linha)
+{
+    return linha[tConfig::EstQuantLoc() && linha["locdep"].inteiro() > 0 ? "locdep" : "tipo"].texto();
+}
+
 QList<LancamentoEstoque> EstornosDe(Banco& banco, const Sql& condicao)
 {
     QList<LancamentoEstoque> estornos;
@@ -14,7 +19,6 @@ QList<LancamentoEstoque> EstornosDe(Banco& banco, const Sql& condicao)
          banco.AbreSQL("SELECT r.*, d.locdep FROM razaloja r LEFT JOIN razalocdep d ON d.chavepri = r.chavepri "
                        "WHERE r.movto = 'VE' AND r.info <> 'RET' AND"
                        + condicao + "ORDER BY r.chavepri")) {
-        const bool comLocal = tConfig::EstQuantLoc() && linha["locdep"].inteiro() > 0;
         estornos << LancamentoEstoque{.codigo = linha["codigo"].inteiro(),
                                       .movto = "VE-",
                                       .docto = linha["processo"].texto(),
@@ -24,7 +28,7 @@ QList<LancamentoEstoque> EstornosDe(Banco& banco, const Sql& condicao)
                                       .lote = linha["lote"].inteiro(),
                                       .unitario = linha["unitario"].valor(),
                                       .descAcres = linha["descacres"].valor(),
-                                      .tipo = linha[comLocal ? "locdep" : "tipo"].texto(),
+                                      .tipo = LugarDoMovimento(linha),
                                       .filial = linha["codfil"].inteiro()};
     }
     return estornos;

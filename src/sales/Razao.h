@@ -7,6 +7,9 @@
 /// Whether each line of an order says which location it leaves.
 bool PedeLocalDeBaixa();
 
+/// The place to post to for the goods of a ledger row, from its `tipo` and its `locdep`.
+QString LugarDoMovimento(const Linha& linha);
+
 /// For each ledger row `r` that meets the condition, the "VE-" that puts its goods back where they came from.
 QList<LancamentoEstoque> EstornosDe(Banco& banco, const Sql& condicao);
 

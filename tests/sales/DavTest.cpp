@@ -1,6 +1,7 @@
 #include "sales/dav/Dav.h"
 
 #include "core/Configuracao.h"
+#include "sales/TelasDeVendas.h"
 #include "sales/dav/EmissaoDav.h"
 #include "sales/dav/Entrega.h"
 #include "sales/dav/LancamentoDav.h"
@@ -67,6 +68,17 @@ TEST_F(Dav, WhatMayNotBeSavedIsRefusedAndTakesNoNumber)
     EXPECT_EQ(gravado().codOff, 1);
 }
 
+TEST_F(Dav, OneFinishedWhileBeingEditedIsNeverReopened)
+{
+    GravaConfig("AtivaSeTempoTamanho", "TRUE");
+    tve_Venda dav = gravado();
+    banco.ExecutaSQL("UPDATE davpre SET posicao = 'F'");
+    EXPECT_THAT(falhaDe([&] { vnd_GravaDav(banco, dav); }), Contem("já Finalizado"));
+    dav = vnd_CarregaDavPre(banco, dav.codigo);
+    vnd_GravaDav(banco, dav);
+    EXPECT_THAT(linhas("SELECT posicao FROM davpre"), ElementsAre("F"));
+}
+
 TEST_F(Dav, ItsOperationSaysWhatBecomesOfAnItemShortOfStock)
 {
     tve_Venda dav = documento("DAV", {});
@@ -102,6 +114,39 @@ TEST_F(Dav, IsIssuedOnlyOnceSomethingWasPrinted)
     ASSERT_GT(impressos.ultimo().paginas.size(), 1);
     EXPECT_EQ(impressos.ultimo().paginas[1].tamanho, QSizeF(148, 210));
     EXPECT_THAT(impressos.texto(), Contem("RUA DAS ACACIAS, 120 - JARDIM PAULISTA"));
+}
+
+TEST_F(Dav, TheLayoutIsTheOperationsOwnOrElseTheOneChosen)
+{
+    GravaConfig("OpPrintDav", "4");
+    QList<int> usados;
+    RegistraTela<TelaImprimeLayoutDav>([&](const auto& tela) { usados << tela.layout; });
+    banco.ExecutaSQL("INSERT INTO etiq_cad (codigo, nome, tabela, flagbloqpreview) "
+                     "VALUES (90, 'A', 'D', '0'), (91, 'B', 'D', '1')");
+    const int dav = gravado().codigo;
+    operador.escolhera("emissão do DAV", OpcaoEscolhida{1});
+    ImprimirDav(banco, dav, {});
+    banco.ExecutaSQL("UPDATE davop SET codrelat = 91");
+    ImprimirDav(banco, dav, {});
+    ImprimirDav(banco, dav, {.restrito = true});
+    EXPECT_THAT(usados, ElementsAre(91, 91, 90));
+}
+
+TEST_F(Dav, ACancelledLineLeavesThePendingDelivery)
+{
+    tve_Venda dav = gravado({ItemDe(1, 4, 10), ItemDe(2, 1, 20), ItemDe(1, 4, 10)});
+    tEntrega entrega = EntregaDoDav(banco, dav.codigo);
+    entrega.entregaTodos(true);
+    GravaEntrega(banco, entrega);
+
+    const std::pair<int, const char*> passos[] = {{1, "B|5"}, {2, "B|4"}, {3, "C|0"}};
+    for (const auto& [seq, aEntregar] : passos) {
+        ASSERT_TRUE(vnd_CancelaItem(banco, dav, seq, false));
+        vnd_GravaDav(banco, dav);
+        EXPECT_THAT(linhas("SELECT posicao, sum(qtentregar) FROM entrega JOIN entrega_i USING (codigo) GROUP BY 1"),
+                    ElementsAre(aEntregar));
+    }
+    EXPECT_TRUE(operador.viu("a entrega do item será cancelada"));
 }
 
 TEST_F(Dav, TheCostReportSharesTheWholeDiscountAmongTheLinesThatStand)

@@ -8,6 +8,7 @@
 #include "platform/Relogio.h"
 #include "sales/Carga.h"
 #include "sales/Gravacao.h"
+#include "sales/dav/Entrega.h"
 
 namespace {
 
@@ -74,11 +75,12 @@ void confereDocumento(Banco& banco, const tve_Venda& venda)
         throw Erro("Não é possível finalizar um DAV sem registro de CPF/CNPJ.\nFavor atualizar o cadastro.");
 }
 
-void conferePosicaoGuardada(Banco& banco, int dav)
+void conferePosicaoGuardada(Banco& banco, const tve_Venda& venda)
 {
     const QString posicao =
-        banco.escalar("SELECT posicao FROM davpre WHERE codigo = $1 FOR NO KEY UPDATE", {dav}).texto();
-    if (posicao == "F" && !tConfig::AtivaSeTempoTamanho())
+        banco.escalar("SELECT posicao FROM davpre WHERE codigo = $1 FOR NO KEY UPDATE", {venda.codigo}).texto();
+    // One that a till finished while it was being edited would be reopened, to be sold a second time.
+    if (posicao == "F" && !(tConfig::AtivaSeTempoTamanho() && venda.posicao == "F"))
         throw Erro("Operação em DAV/Pré-Venda já Finalizado.\nNão é possível continuar.");
     if (posicao == "C")
         throw Erro("Operação em DAV/Pré-Venda Cancelado.\nNão é possível continuar.");
@@ -203,7 +205,7 @@ void vnd_GravaDav(Banco& banco, tve_Venda& venda)
     confereCliente(banco, venda);
     confereDocumento(banco, venda);
     if (venda.codigo != 0)
-        conferePosicaoGuardada(banco, venda.codigo);
+        conferePosicaoGuardada(banco, venda);
     else
         vnd_ChecaVendedorInativo(banco, venda.vendor.codigo);
 
@@ -214,6 +216,8 @@ void vnd_GravaDav(Banco& banco, tve_Venda& venda)
     gravaItens(banco, numerada);
     MsgStatus("Aguarde, finalizando...");
     GravaPeloCodigo(banco, "davpre", numerada.codigo, colunasDoDav(numerada));
+    if (venda.codigo != 0)
+        CancelaEntregaDosItensCancelados(banco, venda.codigo);
     if (numerada.davReplicado > 0)
         substituiOrigem(banco, numerada);
     transacao.confirma();

@@ -179,6 +179,39 @@ void tEntrega::tItem::entrega(Currency quant)
         codUser = CodUsuarioLogado();
 }
 
+Currency tEntrega::tItem::quantProposta() const
+{
+    if (encomenda)
+        AbortaComMsg("Não é possível selecionar um ítem de encomenda.");
+    if (qtEntregar == 0 && disponivel() == 0)
+        AbortaComMsg("Quantidade a ser entregue não está disponível para esse ítem.");
+    return qtEntregar != 0 ? qtEntregar : disponivel();
+}
+
+bool tEntrega::tItem::entregaDigitado(const QString& texto)
+{
+    const std::optional<Currency> lida = TentaStrToCurr(texto);
+    const Currency quant = lida.value_or(0);
+    if (!lida || quant < 0)
+        MsgAtencao("Quantidade a ser entregue não informada ou inválido.");
+    if (quant > disponivel()) {
+        MsgAtencao("Quantidade informada não pode ser maior que da quantidade fonte MENOS(-) quantidade devolvida.\n"
+                   "Pressione \"OK\" e tente novamente.");
+    }
+    if (quant < 0 || quant > disponivel())
+        return false;
+    entrega(quant);
+    return true;
+}
+
+void tEntrega::entregaTodos(bool tudo)
+{
+    for (tItem& item : itens) {
+        if (!item.encomenda)
+            item.entrega(tudo ? item.disponivel() : 0);
+    }
+}
+
 QString tEntrega::posicaoPelasQuantidades() const
 {
     if (posicao == "C")
@@ -246,6 +279,31 @@ void ve_AtuPosicaoEntrega(Banco& banco, int entrega)
               WHERE i.codigo = $1 HAVING count(*) > 0) n
         WHERE e.codigo = $1 AND e.posicao NOT IN ('C', n.posicao))",
                      {entrega});
+}
+
+void CancelaEntregaDosItensCancelados(Banco& banco, int dav)
+{
+    // A delivery numbers its items by itself, so they are told by their goods; of equal ones, the last go.
+    const Resultado entregas = banco.AbreSQL(R"(
+        WITH item AS (
+            SELECT i.*, row_number() OVER (PARTITION BY i.codprod, i.grade, i.cor, i.lote, i.qtfonte
+                                           ORDER BY i.codigo, i.seq) AS vez
+            FROM entrega e JOIN entrega_i i ON i.codigo = e.codigo
+            WHERE e.davpre = $1 AND e.posicao IN ('B', 'N') AND i.qtfonte > 0
+        ), cancelado AS (
+            SELECT codigo, seq FROM item i
+            WHERE vez > (SELECT count(*) FROM davpre_i d
+                         WHERE d.codigo = $1 AND d.posicao <> 'C'
+                           AND (d.codprod, d.grade, d.cor, d.lote, d.quant) = (i.codprod, i.grade, i.cor, i.lote, i.qtfonte))
+        ), zerado AS (
+            UPDATE entrega_i SET qtfonte = qtdevolvida, qtentregar = 0 WHERE (codigo, seq) IN (TABLE cancelado)
+        ), desprogramado AS (
+            UPDATE entrega_p SET posicao = 'C' WHERE posicao = 'A' AND (codigo, seq) IN (TABLE cancelado)
+        )
+        SELECT DISTINCT codigo FROM cancelado)",
+                                             {dav});
+    for (const Linha& entrega : entregas)
+        ve_AtuPosicaoEntrega(banco, entrega["codigo"].inteiro());
 }
 
 void ve_AtuStatusEncomenda(Banco& banco, int encomenda, int usuario)

@@ -36,6 +36,10 @@ struct tEntrega {
         Currency programado(const QString& posicao) const;
         /// Sets what is to be delivered, as the logged user.
         void entrega(Currency quant);
+        /// What to offer the operator. Ordered goods, or an item with nothing left, end the operation with a warning.
+        Currency quantProposta() const;
+        /// Takes the quantity that the operator typed; false, after a warning, when it must be typed again.
+        bool entregaDigitado(const QString& texto);
     };
 
     int codigo = 0; ///< 0 while new.
@@ -56,6 +60,8 @@ struct tEntrega {
     bool encerrada() const { return posicao == "F" || posicao == "C"; }
     /// The position that its quantities give it now.
     QString posicaoPelasQuantidades() const;
+    /// All that is left of each item, or nothing of any. Ordered goods stay as they are.
+    void entregaTodos(bool tudo);
 };
 
 /// The DAV's latest delivery or, when it has none, a new one at its customer's address with nothing to deliver yet.
@@ -77,6 +83,9 @@ EstoqueDoItem EstoqueParaEntrega(Banco& banco, const tEntrega::tItem& item);
 
 /// Works a stored delivery's position out again from its items and programmings. A cancelled one stays so.
 void ve_AtuPosicaoEntrega(Banco& banco, int entrega);
+
+/// Takes the lines that a DAV no longer has out of its deliveries not yet programmed. One left with none is cancelled.
+void CancelaEntregaDosItensCancelados(Banco& banco, int dav);
 
 /// Cancels a record of ordered goods.
 void ve_AtuStatusEncomenda(Banco& banco, int encomenda, int usuario);

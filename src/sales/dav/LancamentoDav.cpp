@@ -70,8 +70,7 @@ int inclui(Banco& banco, tve_Venda& dav, b_CheckCadEstoque& produto, const Valor
 {
     const Currency quantBase = valores.quant * produto.fatorEan;
     escolheGradeELote(banco, dav, produto, quantBase);
-    if (est_MultiploAtivo() && !ConfigLigada("Est_NoFatorMultiploVnd"))
-        est_ValidaQuantMultipla({.multiplo = produto.multiplo, .quant = quantBase, .avisa = true});
+    est_ValidaQuantMultipla({.multiplo = produto.multiplo, .quant = quantBase, .avisa = true});
     if (valores.desconto.valor != 0 && valores.acrescimo.valor != 0)
         AbortaComMsg("Não é possível haver desconto e acréscimo simultâneo no lançamento do item.");
     const bool emFalta = faltaEstoque(dav, produto, quantBase);

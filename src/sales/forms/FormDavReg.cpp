@@ -3,16 +3,17 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Sessao.h"
+#include "finance/forms/cliente/FormRegCliente.h"
 #include "offline/EstadoVenda.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
+#include "sales/Buscas.h"
 #include "sales/Carga.h"
 #include "sales/TelasDeVendas.h"
 #include "sales/TrocaDePlano.h"
 #include "sales/dav/Dav.h"
 #include "sales/dav/EmissaoDav.h"
-#include "sales/forms/FormRegItemSe.h"
 
 namespace {
 
@@ -223,8 +224,7 @@ void TFormDavReg::edtOpExit()
 
 void TFormDavReg::edtRespExit()
 {
-    SQL_Browser(Dados::tPessoa, {{"codigo", edtResp}, {"nome", edtNome}},
-                {.cadastro = [] { return AbreTela(TelaCadastroCliente{-1}); }});
+    SQL_Browser(Dados::tPessoa, {{"codigo", edtResp}, {"nome", edtNome}}, {.cadastro = TFormRegCliente::CheckForm()});
     vnd_CarregaCliente(BancoCentral(), m_venda, edtResp->inteiro());
     edtCpfCgc->setText(m_venda.pessoa.cpfCgc);
     edtUF->setText(m_venda.pessoa.uf);
@@ -235,14 +235,14 @@ void TFormDavReg::edtVendorExit()
     if (edtVendor->isReadOnly())
         return;
     SQL_Browser(Dados::tFunario, {{"codigo", edtVendor}, {"nome", edtVendorNome}},
-                {.filtro = m_venda.codigo == 0 ? "at_funario.inativo <> '1'" : Sql()});
+                {.filtro = m_venda.codigo == 0 ? VendedoresAtivos() : Sql()});
     vnd_CarregaVendedor(BancoCentral(), m_venda, edtVendor->inteiro());
 }
 
 void TFormDavReg::edtReptanteExit()
 {
     if (edtReptante->texto() != "0")
-        SQL_Browser(Dados::tPessoa, {{"codigo", edtReptante}}, {.filtro = "cliente.tpcad = 'P'"});
+        SQL_Browser(Dados::tPessoa, {{"codigo", edtReptante}}, {.filtro = Representantes()});
     vnd_CarregaReptante(BancoCentral(), m_venda, edtReptante->inteiro());
     exibeOpcional(edtReptante, edtReptanteNome, m_venda.reptante.codigo, m_venda.reptante.nome);
 }
@@ -250,7 +250,7 @@ void TFormDavReg::edtReptanteExit()
 void TFormDavReg::edtItemSeExit()
 {
     OpcoesDeBusca opcoes;
-    if (tConfig::ServCtrl() > 0 && UsuarioTemAcesso("NCAD") && UsuarioTemAcesso("NCADITEMSE"))
+    if (PermiteCadastroItemSe())
         opcoes.cadastro = [] { return AbreTela(TelaCadastroItemSe{-1}); };
     if (edtItemSe->texto() != "0")
         SQL_Browser(TabelaDeItensSe(), {{"codigo", edtItemSe}}, opcoes);

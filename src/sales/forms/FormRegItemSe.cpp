@@ -3,15 +3,9 @@
 #include "core/Configuracao.h"
 #include "core/Documentos.h"
 #include "core/Sessao.h"
+#include "finance/forms/cliente/FormRegCliente.h"
+#include "sales/Buscas.h"
 #include "sales/TelasDeVendas.h"
-
-TabelaDeDados TabelaDeItensSe()
-{
-    return {.nome = "itemse",
-            .titulo = tConfig::NomeItensSe(),
-            .colunas = {"codigo", "modelo", tConfig::ServCtrl() == 1 ? "placa" : "fabricante", "cor", "pessoa_nome"},
-            .extras = "(SELECT nome FROM cliente WHERE codigo = t.pessoa) AS pessoa_nome"};
-}
 
 TFormRegItemSe::TFormRegItemSe(int codigo)
     : TFormReg(tConfig::ServCtrl() == 1 ? "Automóveis" : "Animais", TabelaDeItensSe(), codigo)
@@ -41,7 +35,7 @@ TFormRegItemSe::TFormRegItemSe(int codigo)
     edtFabricante->setVisible(!m_comTipo);
 
     ligaBusca(Dados::tPessoa, {{"codigo", edtPessoa}, {"nome", edtPessoa_Nome}, {"fone1", edtFone1}},
-              {.cadastro = [] { return AbreTela(TelaCadastroCliente{-1}); }});
+              {.cadastro = TFormRegCliente::CheckForm()});
     ligaBusca(Dados::tFiliais, {{"codigo", edtCodFil}, {"fantasia", edtCodFil_Nome}});
     ligaBusca(Dados::tItemSeTipo, {{"codigo", edtCodItemSeTipo}, {"nome", edtCodItemSeTipo_Nome}},
               {.cadastro = [] { return AbreTela(TelaCadastroItemSeTipo{-1}); }});

@@ -2,9 +2,7 @@
 
 #include "core/forms/FormReg.h"
 
-/// The vehicles or animals served, titled as the shop calls them.
-TabelaDeDados TabelaDeItensSe();
-
+/// The vehicles or animals served.
 class TFormRegItemSe : public TFormReg {
 public:
     explicit TFormRegItemSe(int codigo = 0);

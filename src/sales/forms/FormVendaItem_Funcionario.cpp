@@ -1,6 +1,7 @@
 #include "sales/forms/FormVendaItem_Funcionario.h"
 
 #include "core/forms/FormConsulta.h"
+#include "sales/Buscas.h"
 
 TFormVendaItem_Funcionario::TFormVendaItem_Funcionario(const tve_Itens& item)
     : TFormRegLancto("Funcionários", true)
@@ -37,7 +38,7 @@ QLayout* TFormVendaItem_Funcionario::montaCampos(const QString& rotulo, const Ca
             campos.nome->clear();
         else
             SQL_Browser(Dados::tFunario, {{"codigo", campos.codigo}, {"nome", campos.nome}},
-                        {.filtro = "inativo <> '1'"});
+                        {.filtro = VendedoresAtivos()});
     });
     return EmLinha({{rotulo, campos.codigo},
                     {"Nome:", campos.nome},

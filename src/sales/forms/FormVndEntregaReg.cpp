@@ -13,24 +13,6 @@ QString textoDaPosicao(const QString& posicao)
     return textos.value(posicao, posicao);
 }
 
-std::optional<Currency> pedeQuantidade(Currency proposta, Currency disponivel)
-{
-    while (const auto resposta = PedeTexto("Informe a Quantidade a ser entregue:", CurrToStr(proposta))) {
-        const std::optional<Currency> lida = TentaStrToCurr(*resposta);
-        const Currency quant = lida.value_or(0);
-        if (!lida || quant < 0)
-            MsgAtencao("Quantidade a ser entregue não informada ou inválido.");
-        if (quant > disponivel) {
-            MsgAtencao(
-                "Quantidade informada não pode ser maior que da quantidade fonte MENOS(-) quantidade devolvida.\n"
-                "Pressione \"OK\" e tente novamente.");
-        } else if (quant >= 0) {
-            return quant;
-        }
-    }
-    return std::nullopt;
-}
-
 } // namespace
 
 TFormVndEntregaReg::TFormVndEntregaReg(tEntrega entrega)
@@ -136,10 +118,7 @@ void TFormVndEntregaReg::btnF6Click()
         return;
     if (escolha->indice == Atual)
         return SelecionarItemParaEntrega();
-    for (tEntrega::tItem& item : m_entrega.itens) {
-        if (!item.encomenda)
-            item.entrega(escolha->indice == Todos ? item.disponivel() : 0);
-    }
+    m_entrega.entregaTodos(escolha->indice == Todos);
     atuGrid();
 }
 
@@ -148,13 +127,11 @@ void TFormVndEntregaReg::SelecionarItemParaEntrega()
     if (grid->Vazia())
         AbortaComMsg("Registro não selecionado.");
     tEntrega::tItem& item = m_entrega.itens[grid->indiceAtual()];
-    if (item.encomenda)
-        AbortaComMsg("Não é possível selecionar um ítem de encomenda.");
-    const Currency proposta = item.qtEntregar != 0 ? item.qtEntregar : item.disponivel();
-    if (proposta == 0)
-        AbortaComMsg("Quantidade a ser entregue não está disponível para esse ítem.");
-    if (const auto quant = pedeQuantidade(proposta, item.disponivel()))
-        item.entrega(*quant);
+    const QString proposta = CurrToStr(item.quantProposta());
+    while (const auto resposta = PedeTexto("Informe a Quantidade a ser entregue:", proposta)) {
+        if (item.entregaDigitado(*resposta))
+            break;
+    }
     atuGrid();
 }
 

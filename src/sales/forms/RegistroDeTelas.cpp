@@ -1,6 +1,7 @@
 #include "sales/forms/RegistroDeTelas.h"
 
 #include "core/forms/FormPedeTexto.h"
+#include "sales/Buscas.h"
 #include "sales/TelasDeVendas.h"
 #include "sales/forms/FormDavCon.h"
 #include "sales/forms/FormItensSemEstoque.h"
@@ -31,7 +32,7 @@ void RegistraTelasDeVendas()
         return form.exibe() ? std::optional(form.funcionarios()) : std::nullopt;
     });
     RegistraTela<TelaEscolhePlano>([](const auto& tela) {
-        const auto plano = EscolheRegistro(Dados::tPlanove, {.filtro = Sql("at_planove.codigo <> $1", {tela.atual})});
+        const auto plano = EscolheRegistro(Dados::tPlanove, {.filtro = PlanosExceto(tela.atual)});
         return plano ? (*plano)["codigo"].inteiro() : 0;
     });
     RegistraTela<TelaCartaoCliente>(

@@ -6,7 +6,7 @@
 #include "core/forms/FormConsulta.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
-#include "sales/forms/FormRegItemSe.h"
+#include "sales/Buscas.h"
 
 #include <QStyledItemDelegate>
 

@@ -12,6 +12,9 @@
 #include "sales/forms/FormVndEntregaReg.h"
 #include "sales/forms/RegistroDeTelas.h"
 #include "sales/support/TesteDeVendas.h"
+#include "stock/forms/FormEstInformaGradeCor.h"
+#include "stock/forms/FormEstInformaLote.h"
+#include "stock/forms/RegistroDeTelas.h"
 #include "support/Tela.h"
 
 using testing::ElementsAre;
@@ -109,6 +112,48 @@ TEST_F(TelasDeDav, AnIssuedDavIsSavedWhenEditedButNeverWhenViewedOrWithARefusedD
     EXPECT_THAT(davs(), ElementsAre("1|E|0|58"));
 }
 
+TEST_F(TelasDeDav, LinesKeepTheirSizeLotPackageAndNoteThroughAChangeOfPriceTable)
+{
+    RegistraTelasDeEstoque();
+    GravaConfig({{"Est_GradeCor", "TRUE"},
+                 {"Grd_CodInicial", "29"},
+                 {"EST_LOTE", "TRUE"},
+                 {"EstEmbalagemPorItem", "TRUE"},
+                 {"Dav_NotaAuxItem", "TRUE"},
+                 {"AtTabPreco", "TRUE"},
+                 {"AtCodDefaultTabela", "1"}});
+    banco.ExecutaSQL("UPDATE davop SET lote = '1'");
+    TFormDavReg form;
+    tela::mostra(form);
+    tela::digita("2\n1\n\n\n");
+    const auto inclui = [](const QString& codigo) { tela::digita(codigo + "\n\n\n\n\n\n"); };
+
+    operador.responde("Confirma seleção?", true);
+    tela::aoAbrir<TFormEstInformaGradeCor_Refcia>([](auto&) { tela::digita("\n"); });
+    inclui("10");
+    operador.responde("Dados OK?", true);
+    tela::aoAbrir<TFormEstInformaLote>([](auto&) { tela::digita("\n"); });
+    inclui("4*9");
+    inclui("17899900000087");
+    tela::tecla(Qt::Key_Down);
+    tela::aoAbrir<TFormPadrao>([](auto&) {
+        tela::digita("gelado");
+        tela::tecla(Qt::Key_F7);
+    });
+    tela::tecla(Qt::Key_F2);
+    EXPECT_EQ(tela::texto("edtTotalPlano"), "107,10");
+
+    tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("tabela\n"); });
+    operador.responde("Confirma alteração do plano", true);
+    tela::tecla(Qt::Key_F6);
+    operador.escolhera("DAV nº", std::nullopt);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT codprod, quant, unitario, descacres, grade, cor, lote, descricao_aux FROM davpre_i "
+                       "ORDER BY seq"),
+                ElementsAre("10|1|54.89|0|3|1|0|", "9|4|3.85|0|0|0|1|", "8|12|3.96|0|0|0|0|gelado"));
+    EXPECT_THAT(linhas("SELECT planove, condicao, total FROM davpre"), ElementsAre("4|P|117.81"));
+}
+
 TEST_F(TelasDeDav, CancellingNeedsASupervisorAndAReasonWhichTheDavThenShows)
 {
     abreLista();
@@ -128,6 +173,16 @@ TEST_F(TelasDeDav, CancellingNeedsASupervisorAndAReasonWhichTheDavThenShows)
         tela::tecla(Qt::Key_Escape);
     });
     tela::tecla(Qt::Key_F6);
+}
+
+TEST_F(TelasDeDav, AnOpenDavIsSetPendingByHand)
+{
+    abreLista();
+    banco.ExecutaSQL("UPDATE davpre SET posicao = 'A'");
+    operador.escolhera("Situação", OpcaoEscolhida{1});
+    operador.responde("Confirma atualização", true);
+    tela::tecla(Qt::Key_F9);
+    EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("Pendente")));
 }
 
 TEST_F(TelasDeDav, TheListFiltersByCustomerAndPrintsTheCopiesAsked)
