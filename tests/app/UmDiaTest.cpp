@@ -21,6 +21,8 @@
 #include "pos/forms/pagamento/FormPagtoCH.h"
 #include "pos/forms/pagamento/FormPagtoCR.h"
 #include "pos/forms/pagamento/FormPagtoValor.h"
+#include "sales/forms/FormDavCon.h"
+#include "sales/forms/FormDavReg.h"
 #include "sales_list/forms/FormVndConsulta.h"
 
 #include <filesystem>
@@ -122,6 +124,7 @@ protected:
     // The day
 
     void manhaNoCaixaDeNFCe();
+    void orcamentoNoBalcao();
     void vendasAPrazo();
     void devolucaoRecebimentoECancelamento();
     void horaSemServidor();
@@ -151,6 +154,28 @@ void UmDia::manhaNoCaixaDeNFCe()
     viu({});
 }
 
+/// A DAV of 2 x 10.00 with a tenth off, printed on A4.
+void UmDia::orcamentoNoBalcao()
+{
+    tela::aoAbrir<TFormDavCon>([&](auto&) {
+        tela::aoAbrir<TFormDavReg>([&](auto&) {
+            tela::digita("2\n1\n\n1\n"); // Operation, customer, note, plan.
+            tela::digita("2*1\n\n\n\n\n\n");
+            tela::tecla(Qt::SHIFT | Qt::Key_Backtab);
+            tela::tecla(Qt::SHIFT | Qt::Key_Backtab);
+            tela::digita("10\n");
+            EXPECT_EQ(tela::texto("edtTotalPlano"), "18,00");
+            balconista.escolhera("DAV nº", OpcaoEscolhida{1});
+            tela::tecla(Qt::Key_F7);
+            tela::tecla(Qt::Key_Escape);
+        });
+        tela::tecla(Qt::Key_F5);
+        tela::tecla(Qt::Key_Escape);
+    });
+    menu("mConsultaDav");
+    viu({"Selecione a tabela", "concluído com êxito", "Selecione a tabela"});
+}
+
 void UmDia::vendasAPrazo()
 {
     tela::digita("3*3\n");
@@ -162,10 +187,7 @@ void UmDia::vendasAPrazo()
              tela::digita("4");
          }});
 
-    banco.ExecutaSQL(
-        "INSERT INTO davpre (codigo, codoff, davop, resp, codfil, descacres, total) VALUES (1, 1, 2, 1, 1, -3, 15)");
-    banco.ExecutaSQL(
-        "INSERT INTO davpre_i (codigo, seq, codprod, posicao, quant, unitario) VALUES (1, 1, 1, 'A', 2, 9)");
+    orcamentoNoBalcao();
     tela::aoAbrir<TFormPreVendaSelect>([](auto&) { tela::digita("1\n"); });
     menu("mDav");
     paga({}, {especie<TFormPagtoDN>("1")});
@@ -309,7 +331,7 @@ TEST_F(UmDia, TwoTillsTradeAllDayAndEveryRecordAgrees)
     devolucaoRecebimentoECancelamento();
     horaSemServidor();
     horaSemSefaz();
-    fechaOCaixa("237,34");
+    fechaOCaixa("240,34");
 
     ASSERT_NO_FATAL_FAILURE(liga(2));
     diaNoCaixaComEcf();
