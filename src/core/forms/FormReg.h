@@ -68,8 +68,6 @@ protected:
     bool localiza(int codigo);
     /// Reads the record again.
     void btnRefreshClick();
-    /// Reads the table another way from now on.
-    void SetModeloDataSet(const TabelaDeDados& tabela) { m_tabela = tabela; }
     /// Keeps browsing and searching to the rows that meet the condition.
     void SetFiltro(const Sql& filtro) { m_filtro = filtro; }
 
@@ -109,7 +107,7 @@ private:
     void grava();
     void encerraEdicao(int codigo, ModoDoCadastro gravado);
 
-    TabelaDeDados m_tabela;
+    const TabelaDeDados m_tabela;
     Sql m_filtro;
     const int m_codigoInicial;
     int m_ultimaChave = 0;

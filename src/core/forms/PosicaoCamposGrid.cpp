@@ -57,11 +57,6 @@ QList<ColunaSalva> tPosicaoCamposGrid::colunas() const
     return visiveis;
 }
 
-void AplicaCamposConsulta(GradeBase* grade, const QString& tabela)
-{
-    tPosicaoCamposGrid(grade, tabela, DonoDasColunas::Tabela).Carregar();
-}
-
 TFormConsultaDispFields::TFormConsultaDispFields(GradeBase* grade)
     : TFormPadrao("Seleção de Campos", "A barra de espaço marca e desmarca.")
     , m_grade(grade)

@@ -31,9 +31,6 @@ private:
     QList<ColunaSalva> m_carregado;
 };
 
-/// Gives a grid over a table's rows the columns that the logged user saved for that table's lookup.
-void AplicaCamposConsulta(GradeBase* grade, const QString& tabela);
-
 /// Chooses which of a grid's columns show; confirming applies the choice.
 class TFormConsultaDispFields : public TFormPadrao {
 public:

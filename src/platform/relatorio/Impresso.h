@@ -18,6 +18,7 @@ struct PaginaImpressa {
 struct Impresso {
     QString titulo;
     QList<PaginaImpressa> paginas;
+    int vias = 1; ///< The copies that its preview proposes to print.
 
     /// What is written on it, with a form feed between pages.
     QString texto() const;

@@ -37,7 +37,8 @@ bool imprimeEmFolha(Banco& banco, int dav, const ModoDeEmissao& modo)
         formatoDaLoja() != Formato::Nenhum ? formatoDaLoja() : escolheFormato(dados[0]["codoff"].inteiro());
     if (formato == Formato::Nenhum)
         return false;
-    const Impresso impresso = formato == Formato::A4 ? RelatDavA4(dados) : RelatDavA5(dados);
+    Impresso impresso = formato == Formato::A4 ? RelatDavA4(dados) : RelatDavA5(dados);
+    impresso.vias = modo.vias;
     if (modo.visualizar)
         VisualizarRelatorio(impresso);
     else

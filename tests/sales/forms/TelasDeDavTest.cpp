@@ -1,4 +1,5 @@
 #include "core/Configuracao.h"
+#include "core/Dados.h"
 #include "core/Sessao.h"
 #include "core/forms/FormPedeTexto.h"
 #include "platform/Formatos.h"
@@ -48,6 +49,7 @@ protected:
 TEST_F(TelasDeDav, ADavIsEnteredByKeyboardPrintedAndReplicatedWithItsDiscount)
 {
     GravaConfig({{"OpPrintDav", "2"}, {"Ecf_Vendor", "TRUE"}});
+    AcessaFlagDB(banco, "VIASDAV", "2");
     tela::mostra(lista.emplace());
     tela::aoAbrir<TFormDavReg>([&](auto&) {
         tela::digita("1\n\n1\n2\nPARA PRESENTE\n1\n"); // Operation, validity, customer, seller, note, plan.
@@ -69,6 +71,7 @@ TEST_F(TelasDeDav, ADavIsEnteredByKeyboardPrintedAndReplicatedWithItsDiscount)
     });
     tela::tecla(Qt::Key_F5);
     EXPECT_EQ(impressos.ultimo().paginas[0].tamanho, QSizeF(210, 297));
+    EXPECT_EQ(impressos.ultimo().vias, 2);
     const QString folha = TextoDoPdf(impressos.ultimo().pdf()).simplified();
     EXPECT_THAT(folha, testing::AllOf(Contem("80,00 -10,00 0,00 70,00"), Contem("[Cancelado]"), Contem("2.BEATRIZ")));
 
