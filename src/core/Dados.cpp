@@ -31,7 +31,7 @@ void DefineStatusConexao(Conexao status)
 
 bool EstaOnLine()
 {
-    return statusConexao == Conexao::OnLine;
+    return StatusConexao() == Conexao::OnLine;
 }
 
 int PegaProximoNumero(Banco& banco, const QString& sequencia)

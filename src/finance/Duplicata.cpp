@@ -24,7 +24,8 @@ void adicionaQuadro(Banda& banda, const QString& texto)
 
 void adicionaEmitente(Banda& banda, const tContribuinte& empresa)
 {
-    const QImage logo(LerConfig("LogoRecibos"));
+    const QString arquivo = LerConfig("LogoRecibos");
+    const QImage logo = arquivo.isEmpty() ? QImage() : QImage(arquivo);
     const double x = logo.isNull() ? 2 : 40;
     const double larguraTexto = 138 - x;
     banda.imagem({2, 2, 35, 24}, logo);

@@ -40,8 +40,9 @@ void MarcaVendaInterrompidaServidor(Banco& banco, const MovpdvDbf& marca)
     if (!EstaOnLine())
         return;
     // Returns and settlements number their rows from other sequences, so the process alone does not tell a sale's.
-    const Sql daVenda("m.ncaixa = $1 AND m.especie = 'NN' AND m.codfil = $2 AND m.movto IN ('VE', 'VE-')",
-                      {marca.ncaixa, CodFilialAtual()});
+    const Sql daVenda("m.ncaixa = $1 AND m.especie = 'NN' AND m.codfil = $2 AND m.controle = $3 "
+                      "AND m.movto IN ('VE', 'VE-')",
+                      {marca.ncaixa, CodFilialAtual(), marca.controle});
     const int venda = banco
                           .escalar(Sql("SELECT max(v.codigo) FROM venda v JOIN movpdv m ON m.processo = v.codigo "
                                        "WHERE v.codoff = $1 AND",

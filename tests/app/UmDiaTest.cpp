@@ -373,3 +373,26 @@ TEST_F(UmDia, AnotherPrinterOrOffLineAnotherGrandTotalBlocksTheFirstItem)
         EXPECT_THAT(std::exchange(balconista.mensagens, {}), testing::Not(IsEmpty()));
     }
 }
+
+TEST_F(UmDia, ACouponLeftOpenIsCancelledAndItsSaleRestoredOnANewOne)
+{
+    instala(1, Operadora::Cappta);
+    admin({"ecf", "register", "--virtual", "--serial", serieDoEcfDeTeste, "--till", "1"});
+    ASSERT_NO_FATAL_FAILURE(liga(1));
+    confirmara<TFormAbertura>("50");
+    menu("mAbertura");
+    tela::digita("1\n2\n0,355*6\n");
+    tela::aoAbrir<TFormPedeNumero>([](auto&) { tela::digita("2\n"); });
+    tela::tecla(Qt::Key_F3);
+
+    balconista.responde("Deseja restaurar", true);
+    ASSERT_NO_FATAL_FAILURE(liga(1));
+    vendeEmDinheiro({});
+    fechaOCaixa("74,16");
+    menu("mReducaoZ");
+    menu("mExportar");
+    programa.reset();
+    ConciliaLoja(banco, {pastaDo(1)}, sefaz);
+    EXPECT_THAT(linhas("SELECT movto, motivo FROM movpdv WHERE especie = 'NN'"),
+                ElementsAre("VE-|Venda Interrompida!"));
+}

@@ -13,6 +13,7 @@
 #include "stock/forms/FormFuncoesEstPesquisa.h"
 #include "support/Tela.h"
 
+#include <QFile>
 #include <QTest>
 
 namespace {
@@ -112,6 +113,32 @@ TEST_F(TelaDoCaixa, TheMenusWorkFromTheKeyboard)
     tela::tecla(Qt::ALT | Qt::Key_O);
     tela::digita("m");
     EXPECT_TRUE(tela::controle("imgOffLine").isVisible());
+    tela::digita("1\n");
+    EXPECT_EQ(tela::texto("edtTot1"), "10,00");
+}
+
+TEST_F(TelaDoCaixa, AChosenPriceTableLastsOneSaleAndRemoteSupportNeedsASupervisor)
+{
+    const auto menu = [](Qt::Key letra, const char* item) {
+        tela::tecla(Qt::ALT | letra);
+        tela::digita(item);
+    };
+    configura("AtTabPreco", "TRUE");
+    configuraPDV("SuporteRemoto", "touch chamado");
+    supervisor.recusa("Suporte Remoto");
+    menu(Qt::Key_U, "s");
+    EXPECT_TRUE(operador.viu("Não foi possível atender"));
+    supervisor.libera("Suporte Remoto");
+    menu(Qt::Key_U, "s");
+    tela::espera([&] { return QFile::exists(pasta + "chamado"); });
+    EXPECT_EQ(caixa.venda.liberacaoSupervisor, 0);
+
+    operador.escolhera("Tabela de Preço", OpcaoEscolhida{0});
+    menu(Qt::Key_V, "b");
+    tela::digita("1\n");
+    EXPECT_EQ(tela::texto("edtTot1"), "11,00");
+    operador.responde("Confirma o cancelamento da venda", true);
+    tela::tecla(Qt::Key_F4);
     tela::digita("1\n");
     EXPECT_EQ(tela::texto("edtTot1"), "10,00");
 }

@@ -99,20 +99,14 @@ void MarcaVendaAbandonada(Caixa& caixa, int venda, int supervisor, const QString
     for (const ItemDbf& item : base.itens.onde(&ItemDbf::nvenda, venda))
         subtotal += item.cancelado() ? 0 : item.subtotal;
 
-    std::optional<MovpdvDbf> exportada;
     GrupoDeGravacao grupo(base);
     base.movpdv.alteraOnde(&MovpdvDbf::codigo, venda, [&](MovpdvDbf& marca) {
         marca.codsup = supervisor;
         marca.motivo = motivo.left(MovpdvDbf::tamanhoMotivo);
-        if (marca.chavepri != MovpdvDbf::pendente)
-            exportada = marca;
     });
     base.venda.alteraOnde(&VendaDbf::codigo, venda, [&](VendaDbf& cabecalho) {
         cabecalho.codsup = supervisor;
         cabecalho.valor = subtotal + cabecalho.descacres;
     });
     grupo.confirma();
-    // The server's copy is only a remark on a sale that it already has as cancelled.
-    if (exportada)
-        Protege([&] { MarcaVendaInterrompidaServidor(caixa.banco, *exportada); });
 }

@@ -12,5 +12,5 @@ void CancelaVendaAberta(Pdv& pdv);
 /// Gives the open sale up, asking nothing, and returns to idle. Its "NN" row stays, to be exported as cancelled.
 void DescartaVendaAberta(Pdv& pdv, const QString& motivo);
 
-/// Writes on an unfinished sale who gave it up and why, here and, when it was already exported, centrally.
+/// Writes on an unfinished sale who gave it up and why.
 void MarcaVendaAbandonada(Caixa& caixa, int venda, int supervisor, const QString& motivo);

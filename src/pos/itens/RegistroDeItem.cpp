@@ -142,7 +142,8 @@ void RegistraCancelamentoDeItem(Pdv& pdv, ItemDbf item, std::vector<ItemDbf> rep
     GrupoDeGravacao grupo(caixa.dmECF);
     for (ItemDbf& alterado : reprecificados)
         caixa.dmECF.itens.grava(alterado);
-    GravaCabecalhoProvisorio(caixa);
+    if (item.davpre)
+        GravaCabecalhoProvisorio(caixa);
     grupo.confirma();
 
     if (item.lote != 0)

@@ -10,6 +10,15 @@
 
 namespace {
 
+/// Start-up may have exported the sale already, which its row does not tell until the next export confirms it.
+void marcaInterrompida(Caixa& caixa, int venda, int supervisor, const QString& motivo)
+{
+    MarcaVendaAbandonada(caixa, venda, supervisor, motivo);
+    // The server's copy is only a remark on a sale that it already has as cancelled.
+    Protege(
+        [&] { MarcaVendaInterrompidaServidor(caixa.banco, *caixa.dmECF.movpdv.localiza(&MovpdvDbf::codigo, venda)); });
+}
+
 void abandona(Pdv& pdv, int venda)
 {
     const int supervisor =
@@ -18,7 +27,7 @@ void abandona(Pdv& pdv, int venda)
                          .direito = "nSuperAbandonarVenda",
                          .semDireito = "Supervisor não autorizado restaurar a venda.",
                          .recusada = "Não é possível restaurar a venda."});
-    MarcaVendaAbandonada(pdv.caixa, venda, supervisor, ExigeMotivo());
+    marcaInterrompida(pdv.caixa, venda, supervisor, ExigeMotivo());
     pdv.restauraUltVenda.LimpaPonto();
     pdv.caixa.venda.supervisor = 0;
     Alo("Cancelamento confirmado!");
@@ -56,7 +65,7 @@ void OfereceRestauracao(Pdv& pdv)
     while (!pdv.restauraUltVenda.SemVendaPendente()) {
         const int venda = pdv.caixa.dmECF.movpdv.ultima()->codigo;
         if (PerguntaSimNao("Última transação de venda consta como não encerrado.\nDeseja restaurar o lançamento?")) {
-            MarcaVendaAbandonada(pdv.caixa, venda, pdv.caixa.venda.supervisor, "Venda Interrompida!");
+            marcaInterrompida(pdv.caixa, venda, pdv.caixa.venda.supervisor, "Venda Interrompida!");
             return Restaura(pdv, venda);
         }
         Protege([&] { abandona(pdv, venda); });

@@ -172,3 +172,16 @@ TEST_F(ClienteEPlano, ADiscountStaysWithinThePlansLimitOrASupervisors)
     pago.ValorCT = 204_rs;
     EXPECT_THAT(falhaDe([&] { DefineDescAcresDaVenda(pdv, 0); }), Contem("já foi pago"));
 }
+
+TEST_F(ClienteEPlano, TheInterstateRateIsTheSameOnLineAndOffLine)
+{
+    constexpr int daBahia = 5;
+    banco.ExecutaSQL("DELETE FROM aliquota WHERE estado = 'BA'");
+    banco.ExecutaSQL("INSERT INTO aliquota (codigo, estado, interuf) VALUES (900, 'BA', 7)");
+    publica();
+    for (int modo = 0; modo < 2; ++modo) {
+        EXPECT_EQ(PegaAliqInterUFCliente(caixa, daBahia), 7_rs);
+        EXPECT_EQ(PegaAliqInterUFCliente(caixa, 404), 0_rs);
+        AtivaModoOffLine(caixa);
+    }
+}

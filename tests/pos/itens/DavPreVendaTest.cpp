@@ -6,6 +6,8 @@
 #include "pos/Comandos.h"
 #include "pos/Reinicio.h"
 #include "pos/cliente/ClienteDoCaixa.h"
+#include "pos/forms/caixa/FormDevolucVnd.h"
+#include "pos/forms/caixa/Operacoes.h"
 #include "pos/forms/itens/FormPreVendaSelect.h"
 #include "pos/itens/Cancelamentos.h"
 #include "pos/itens/LancaProduto.h"
@@ -128,6 +130,26 @@ TEST_F(Documentos, OneThatFailsIsNotRecordedAndLeavesTheSaleAlone)
     EXPECT_EQ(tela.total, 30_rs);
 }
 
+TEST_F(Documentos, AReturnDavIsPaidBackLessItsDiscountAndJoinsNoSale)
+{
+    configura("DevSemCupom", "TRUE");
+    configuraPDV("MODOIMP", "G");
+    configuraPDV("ECF_SPOOL", "recibos.txt");
+    cria(1, "DD");
+    cria(2, "DAV");
+    for (const char* numero : {"1\n", "2\n"}) {
+        escolhe(numero);
+        Protege([&] { ImportaDavPreVenda(pdv, TipoDeDocumento::Dav); });
+    }
+    EXPECT_TRUE(operador.viu("reunir uma venda e uma devolução"));
+    tela::aoAbrir<TFormDevolucVnd>([](auto&) { tela::tecla(Qt::Key_F7); });
+    operador.responde("devolução de R$ 15,00 em dinheiro", true);
+    FinalizaOperacao(pdv);
+    EXPECT_EQ(posicao(1) + posicao(2), "FA");
+    ASSERT_EQ(base.movpdv.todas().size(), 1u);
+    EXPECT_EQ(base.movpdv.ultima()->valor, -15_rs);
+}
+
 TEST_F(Documentos, PreSalesOfOneCustomerMerge)
 {
     cria(1, "PRE");
@@ -145,7 +167,9 @@ TEST_F(ComEcf, ACancelledPreSalePassesThroughACancelledCoupon)
 {
     EcfVirtual& ecf = LigaEcfVirtual(caixa);
     cria(7, "PRE");
-    CancelaPreVenda(pdv, 7);
+    escolhe("7\n");
+    operador.responde("Confirma o cancelamento da pré-venda", true);
+    SolicitaCancelamentoPreVenda(pdv);
     EXPECT_EQ(posicao(7), "C");
     EXPECT_GT(banco.escalar("SELECT ecfcoo FROM davpre").inteiro(), 0);
     EXPECT_THAT(ecf.fita().texto(), testing::AllOf(Contem("PV0000000007"), Contem("CANCELADO")));

@@ -11,9 +11,11 @@
 #include "pos/Reinicio.h"
 #include "pos/forms/itens/FormDescontoItem.h"
 #include "pos/forms/itens/FormGradeCor.h"
+#include "pos/forms/itens/FormPedeNumero.h"
 #include "pos/itens/Cancelamentos.h"
 #include "pos/itens/Restauracao.h"
 #include "pos/support/TesteComPdv.h"
+#include "sales/forms/FormVendaItem_Funcionario.h"
 #include "stock/CodbarGradeCor.h"
 #include "stock/TelasDeEstoque.h"
 #include "support/CaboDeRede.h"
@@ -190,6 +192,48 @@ TEST_F(Itens, AScaleLabelGivesTheAmountOrTheWeight)
     EXPECT_FALSE(LancaProduto(pdv, CompletaDigitoEan("200010001250"))) << "coffee is not weighed";
 }
 
+TEST_F(Itens, WeightIsTypedWithoutAScaleAndComparedWithOne)
+{
+    tela::aoAbrir<TFormPedeNumero>([](auto&) { tela::digita("0,5\n"); });
+    vende({"6"});
+
+    PortaSerialDeTeste balanca;
+    balanca.configuraComoBalanca();
+    balanca.pesa("01000");
+    pdv.dispositivos.balanca = *ConfiguraBalanca();
+    banco.ExecutaSQL("UPDATE estoque SET flag_comparapeso = '1', pesob = 0.5 WHERE codigo = 1");
+    vende({"2*1"});
+    supervisor.recusa("Peso divergente: 0,500 kg informado, 1,000 kg na balança.");
+    falhaDe([&] { LancaProduto(pdv, "1"); });
+    EXPECT_EQ(linhas(), QStringList({"1|6|0,5|39,9|0|19,95", "2|1|2|10|0|20"}));
+}
+
+TEST_F(Itens, AServiceGetsItsEmployeeOnLineAndOffLineAndKeepsItWhenRestored)
+{
+    configura("Servico", "TRUE");
+    banco.ExecutaSQL("UPDATE estoque SET chkfunariovnd = '1' WHERE codigo = 16");
+    publica();
+    tela::aoAbrir<TFormVendaItem_Funcionario>([](auto&) {
+        tela::digita("2\n");
+        tela::tecla(Qt::Key_F7);
+    });
+    vende({"16"});
+
+    AtivaModoOffLine(caixa);
+    tela::aoAbrir<TFormConDbf>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    EXPECT_THAT(falhaDe([&] { LancaProduto(pdv, "16"); }), Contem("exige o vínculo"));
+    tela::aoAbrir<TFormConDbf>([](auto&) { tela::digita("\n"); });
+    vende({"16"});
+
+    ReiniciaPDV(pdv);
+    operador.responde("Deseja restaurar", true);
+    OfereceRestauracao(pdv);
+    QStringList partes;
+    for (const ItemFuncionarioDbf& parte : base.itens_fu.onde(&ItemFuncionarioDbf::codigo, caixa.venda.numero))
+        partes << QString("%1|%2").arg(parte.seq).arg(parte.funario);
+    EXPECT_EQ(partes, QStringList({"1|2", "2|1"}));
+}
+
 TEST_F(Itens, ReleasesForQuantityPriceAndShortStock)
 {
     configura("Ecf_SupOpInformarQuant", "TRUE");
@@ -321,7 +365,10 @@ TEST_F(Itens, AnInterruptedSaleComesBackAsItStoodUnderANewNumber)
 TEST_F(Itens, OnlyASupervisorWithAReasonAbandonsAnInterruptedSale)
 {
     vende({"1"});
+    configura("Ecf_ExportarAuto", "TRUE");
     ReiniciaPDV(pdv);
+    banco.ExecutaSQL("INSERT INTO movpdv (chavepri, processo, movto, especie, ncaixa, codfil, controle, motivo) "
+                     "SELECT 99, processo, 'DV', 'NN', ncaixa, codfil, controle, 'Alheio' FROM movpdv");
     supervisor.recusa("Abandono");
     supervisor.libera("Abandono");
     supervisor.libera("Abandono");
@@ -335,5 +382,7 @@ TEST_F(Itens, OnlyASupervisorWithAReasonAbandonsAnInterruptedSale)
         operador.mensagens,
         QStringList({"Não é possível restaurar a venda.", "Cancelamento não confirmado.", "Cancelamento confirmado!"}));
     EXPECT_EQ(base.movpdv.ultima()->motivo, "Faltou energia");
+    EXPECT_EQ(TesteComPdv::linhas("SELECT motivo FROM movpdv ORDER BY chavepri"),
+              QStringList({"Faltou energia", "Alheio"}));
     EXPECT_FALSE(temPonto());
 }
