@@ -3,6 +3,7 @@
 #include "core/Dados.h"
 #include "core/Operador.h"
 #include "fiscal_devices/ecf/ArquivoAuxiliar.h"
+#include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/ecf/Ecf.h"
 #include "nfce/NFCe.h"
 #include "offline/Manutencao.h"
@@ -32,6 +33,7 @@ void verificaEcf(Caixa& caixa)
         caixa.ecf.EcfDisponivel = false;
     if (caixa.ecf.CodigoEcf < 1)
         InicializaEcf(caixa);
+    OperacaoCupomEcf(caixa, OperacaoEcf::CancelaInacabado);
 }
 
 void esqueceVenda(Pdv& pdv)

@@ -1,22 +1,21 @@
 #include "app/support/Conciliacao.h"
-#include "app/support/TesteComPrograma.h"
+#include "app/support/TesteNoBalcao.h"
 #include "core/forms/FormPedeTexto.h"
 #include "fiscal_devices/forms/FormPaf_MenuFiscal.h"
 #include "fiscal_devices/forms/FormPaf_Periodo.h"
 #include "fiscal_devices/forms/FormTefFormaPagto.h"
 #include "fiscal_devices/support/TesteComEcf.h"
-#include "offline/RotinasCaixa.h"
+#include "platform/Formatos.h"
 #include "platform/Ini.h"
+#include "platform/Relogio.h"
 #include "pos/forms/caixa/FormDevolucVnd.h"
 #include "pos/forms/caixa/FormFechamento.h"
 #include "pos/forms/caixa/FormRecebimento.h"
 #include "pos/forms/caixa/FormTransacoes.h"
 #include "pos/forms/caixa/FormsDeCaixa.h"
 #include "pos/forms/cliente/FormPagtoDesc.h"
-#include "pos/forms/cliente/FormPlanoVenda.h"
 #include "pos/forms/itens/FormPedeNumero.h"
 #include "pos/forms/itens/FormPreVendaSelect.h"
-#include "pos/forms/pagamento/FormFormaPagto.h"
 #include "pos/forms/pagamento/FormPagtoCC.h"
 #include "pos/forms/pagamento/FormPagtoCH.h"
 #include "pos/forms/pagamento/FormPagtoCR.h"
@@ -32,9 +31,7 @@ using testing::IsEmpty;
 
 namespace {
 
-using Passo = std::function<void()>;
-
-class UmDia : public TesteComPrograma {
+class UmDia : public TesteNoBalcao {
 protected:
     void guardaOsCaixas()
     {
@@ -50,63 +47,6 @@ protected:
             return;
         GravaArquivo(destino + "/prints/dia-recibos-do-caixa-1.txt", LeArquivo(pastaDo(1) + "recibos.txt"));
         GravaArquivo(destino + "/prints/dia-fita-do-caixa-2.txt", LeArquivo(pastaDo(2) + "simuladores/ecf/fita.txt"));
-    }
-
-    // The cashier's keys
-
-    template <class Form>
-    static Passo especie(const char* tecla, const QString& teclas = {})
-    {
-        return [=] {
-            confirmara<Form>(teclas);
-            tela::digita(tecla);
-        };
-    }
-
-    struct Condicoes {
-        int cliente = 0;
-        int plano = 0;
-        bool boleto = false;
-    };
-
-    static void paga(const Condicoes& condicoes, const std::vector<Passo>& especies)
-    {
-        tela::aoAbrir<TFormPlanoVenda>([&](auto&) {
-            if (condicoes.cliente > 0)
-                tela::digita(QString::number(condicoes.cliente) + '\n');
-            if (condicoes.plano > 0)
-                tela::preenche("edtPlano", QString::number(condicoes.plano));
-            if (condicoes.boleto)
-                tela::preenche("edtBoleto", " ");
-            pagara(especies);
-            tela::tecla(Qt::Key_F7);
-        });
-        tela::tecla(Qt::Key_F7);
-    }
-
-    static void pagara(const std::vector<Passo>& especies)
-    {
-        tela::aoAbrir<TFormFormaPagto>([especies](auto&) {
-            for (const Passo& passo : especies)
-                passo();
-        });
-    }
-
-    static void vendeEmDinheiro(const QString& itens, const QString& entregue = {})
-    {
-        tela::digita(itens);
-        confirmara<TFormPagtoDN>(entregue);
-        tela::tecla(Qt::Key_F8);
-    }
-
-    /// Checks that the last stretch of the day showed these messages and no other.
-    void viu(const QStringList& trechos)
-    {
-        std::vector<testing::Matcher<QString>> esperadas;
-        for (const QString& trecho : trechos)
-            esperadas.push_back(Contem(trecho));
-        EXPECT_THAT(std::exchange(balconista.mensagens, {}), testing::ElementsAreArray(esperadas));
-        EXPECT_FALSE(OperacaoEmAndamento(programa->pdv().caixa));
     }
 
     void fechaOCaixa(const QString& dinheiroNaGaveta)
@@ -306,10 +246,13 @@ void UmDia::reducaoZEArquivosAssinados()
 void UmDia::fraudeNumItem()
 {
     banco.ExecutaSQL("UPDATE vendai SET quant = 4 WHERE codprod = 12");
-    // The fiscal menu's dialogs work only with the register open.
-    StatusCaixaAberto(programa->pdv().caixa, 2);
-    tela::aoAbrir<TFormPaf_MenuFiscal>([](auto&) {
-        confirmara<TFormPAF_MovimentoPorEcf>();
+    // The fiscal menu's dialogs work only with the register open, and the printer is blocked until tomorrow.
+    const QString dia = FormataData(Hoje());
+    AjustaRelogio(Agora().addDays(1));
+    confirmara<TFormAbertura>("50");
+    menu("mAbertura");
+    tela::aoAbrir<TFormPaf_MenuFiscal>([&](auto&) {
+        confirmara<TFormPAF_MovimentoPorEcf>(dia);
         tela::digita("g");
     });
     tela::tecla(Qt::Key_F1);
@@ -368,9 +311,12 @@ TEST_F(UmDia, AnotherPrinterOrOffLineAnotherGrandTotalBlocksTheFirstItem)
         viu({});
 
         admin({"config", "--file", "ecf_uso.ini", troca});
+        cabo.fica(CaboDeRede::Estado::Cortado);
+        ASSERT_NO_FATAL_FAILURE(liga(caixa)) << "a restart must not make the file good";
         tela::digita("1\n");
+        cabo.fica(CaboDeRede::Estado::Ligado);
         EXPECT_EQ(programa->pdv().caixa.dmECF.itens.todas().size(), 1u);
-        EXPECT_THAT(std::exchange(balconista.mensagens, {}), testing::Not(IsEmpty()));
+        EXPECT_THAT(std::exchange(balconista.mensagens, {}), testing::Contains(Contem("dados irregulares")));
     }
 }
 

@@ -123,6 +123,10 @@ TEST_F(Comprovantes, DeliveryReturnAndStatementComeOutOnEitherPrinter)
     EXPECT_THAT(ecf.fita().texto(), completo);
     EXPECT_EQ(bobina.bytes(), antes);
     EXPECT_EQ(bobina.aberturasDaGaveta(), 1);
+
+    EcfVirtual::provoca(FalhaEcf::SemPapel);
+    ImprimeComprovanteEntrega(caixa, 7);
+    EXPECT_TRUE(operador.viu("Verifique a impressora fiscal."));
 }
 
 TEST_F(Comprovantes, ACashMovementListsItsRows)
@@ -153,6 +157,7 @@ TEST_F(DispositivosDoCaixa, TheChequePrinterAndTheDisplayAreSimulatedOnlyWhenAsk
     configuraPDV("PDVTECLADO", "GERTEC 44 DIS");
     ChequeVenda cheque{.banco = 1, .valor = 1234.5_rs, .vencimento = {2027, 1, 5}};
     EXPECT_FALSE(ImprimirCheque(CriaDispositivos(caixa, dialogos).impressoraCheque.get(), cheque));
+    EXPECT_TRUE(operador.viu("não está disponível"));
     EXPECT_FALSE(caixa.visor);
 
     configuraPDV("Simuladores", "cheque; teclado");

@@ -30,7 +30,7 @@ protected:
     {
         gravaVenda();
         tef->vendaGravada();
-        return tef->conclui(true);
+        return conclui(true);
     }
 };
 
@@ -237,9 +237,16 @@ TEST_F(Cappta, OnAFiscalPrinterTheCopiesComeAfterTheCoupon)
     tef->pagaCartao(100);
     tef->vendaGravada();
     EXPECT_EQ(cartoes.cobrado(), 100_rs);
-    EXPECT_TRUE(tef->conclui(true));
+    EXPECT_TRUE(conclui(true));
     EXPECT_THAT(ecf.fita().texto(), testing::AllOf(Contem("VIA DO CLIENTE"), Contem("VIA DA LOJA")));
     EXPECT_THAT(bobina.linhas(), IsEmpty());
+
+    novaVenda(8);
+    tef->pagaCartao(100);
+    tef->vendaGravada();
+    EcfVirtual::provoca(FalhaEcf::SemPapel);
+    EXPECT_TRUE(conclui(true));
+    EXPECT_TRUE(operador.viu("Falha na emissão do comprovante TEF."));
 }
 
 struct Discado : TesteComTef {
@@ -263,7 +270,7 @@ TEST_F(Discado, AChequeAndACardEachGetOneConfirmation)
     EXPECT_TRUE(tef->aprovaCheque(cheque));
     EXPECT_EQ(tef->pagaCartao(0.50_rs), aprovado);
     ZeraTotaisEspecies(caixa);
-    EXPECT_TRUE(tef->conclui(true));
+    EXPECT_TRUE(conclui(true));
 
     EXPECT_EQ(cartoes.cobrado(), 100_rs);
     EXPECT_EQ(TotalEspeciesPagto(pago), 100_rs);
@@ -286,7 +293,7 @@ TEST_F(Discado, AFailedDocumentUndoesThePaymentAndItsDiscount)
     ZeraTotaisEspecies(caixa);
     EXPECT_EQ(std::tie(pago.ValorCT, caixa.venda.total), std::tuple(90_rs, 90_rs));
 
-    EXPECT_FALSE(tef->conclui(false));
+    EXPECT_FALSE(conclui(false));
     EXPECT_EQ(std::tie(pago.ValorCT, caixa.venda.total), std::tuple(0_rs, 100_rs));
     EXPECT_TRUE(operador.viu("Cancelada a Transação TEF.\n\n    Rede:  SIMULADA\n    NSU:  000001\n    Valor:  90,00"));
     EXPECT_EQ(cartoes.rede.total(SituacaoCartao::Desfeita), 90_rs);
@@ -301,7 +308,7 @@ TEST_F(Discado, AConfirmationThatCouldNotBeSentIsSentAfterARestart)
     cartoes.paraGerenciador();
     operador.responde("via do cliente", true);
     operador.responde("tentar novamente", false);
-    EXPECT_TRUE(tef->conclui(true));
+    EXPECT_TRUE(conclui(true));
     EXPECT_TRUE(operador.viu("TEF não está ativo."));
     EXPECT_EQ(bobina.texto().count("Num. NFC-e:12\nChave NFC-e:\n333"), 2);
     EXPECT_EQ(bobina.texto().count("Valor do Pagamento: 100,00"), 2);
@@ -317,7 +324,7 @@ TEST_F(Discado, TheManagersMenuReprintsWithoutChargingAgain)
     EXPECT_TRUE(tef->administra());
     EXPECT_TRUE(operador.viu("NENHUMA TRANSACAO"));
     tef->pagaCartao(100);
-    tef->conclui(true);
+    conclui(true);
     novaVenda(0);
     EXPECT_TRUE(tef->administra());
     EXPECT_EQ(bobina.texto().count("VIA COMPLETA"), 4);
@@ -410,7 +417,7 @@ TEST_F(DiscadoComEcf, TheReceiptIsLinkedToTheCouponAndPrintedAgainAfterAFailure)
     fechaCupom();
     ecf.provocaPassageira(FalhaEcf::SemPapel, 3);
     operador.responde("Deseja reimprimir o comprovante TEF", true);
-    EXPECT_TRUE(tef->conclui(true));
+    EXPECT_TRUE(conclui(true));
     EXPECT_EQ(cartoes.cobrado(), 100_rs);
     EXPECT_EQ(fita().count("VALOR: 100,00"), 2);
     EXPECT_EQ(base.LocalizaEcfOp(caixa.ecf.CodigoEcf, coo + 1).value().movto, "CC");
@@ -422,7 +429,7 @@ TEST_F(DiscadoComEcf, GivingUpOnTheReceiptUndoesThePayment)
     fechaCupom();
     ecf.provocaPassageira(FalhaEcf::SemPapel, 3);
     operador.responde("Deseja reimprimir o comprovante TEF", false);
-    EXPECT_FALSE(tef->conclui(true));
+    EXPECT_FALSE(conclui(true));
     EXPECT_EQ(cartoes.rede.total(SituacaoCartao::Desfeita), 100_rs);
     EXPECT_TRUE(vende());
 }

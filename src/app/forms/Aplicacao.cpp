@@ -8,7 +8,6 @@
 #include "core/Dados.h"
 #include "core/Sessao.h"
 #include "core/forms/FormPadraoECF.h"
-#include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/forms/DialogosTefNaTela.h"
 #include "fiscal_devices/forms/FormLoginPaf.h"
 #include "fiscal_devices/forms/FormPaf_MenuFiscal.h"
@@ -98,8 +97,6 @@ void Aplicacao::abreCaixa()
         Protege([&] { ConcluiFechamentoInterrompido(pdv); });
         Protege([&] { AtualizaBaseOffLine(caixa, true); });
         Protege([&] { ReiniciaPDV(pdv); });
-        if (caixa.ecf.EcfDisponivel)
-            Protege([&] { OperacaoCupomEcf(caixa, OperacaoEcf::CancelaInacabado); });
         Protege([&] { OfereceRestauracao(pdv); });
     });
 }

@@ -40,8 +40,10 @@ bool TemImpressoraCheque()
 
 bool ImprimirCheque(ImpressoraCheque* impressora, const ChequeVenda& cheque)
 {
-    if (!impressora || modelo() != "BEMADP32")
+    if (!impressora || modelo() != "BEMADP32") {
+        MsgAtencao("A impressora de cheque \"" + modelo() + "\" (PRINTCHEQUE) não está disponível.");
         return false;
+    }
     confere(impressora->IniciaPorta(LeGravaIniPDV("PRINTCHEQUEPORTA").trimmed()));
     // After a failure the customer's cheque must still come out.
     auto libera = qScopeGuard([&] {

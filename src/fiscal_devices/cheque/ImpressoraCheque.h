@@ -26,6 +26,6 @@ public:
 /// Whether `PRINTCHEQUE` names a printer, so that the till fills in the customer's cheques.
 bool TemImpressoraCheque();
 
-/// Fills in one cheque. False for a model that we have no driver for (a null one); a call that the printer refuses
-/// ends the operation with its message.
+/// Fills in one cheque. False, after a warning, for a model that we have no driver for (a null one); a call that the
+/// printer refuses ends the operation with its message.
 bool ImprimirCheque(ImpressoraCheque* impressora, const ChequeVenda& cheque);

@@ -5,6 +5,7 @@
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "fiscal_devices/ecf/TextoEcf.h"
+#include "fiscal_devices/recibos/Comprovante.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 
@@ -160,7 +161,7 @@ QStringList linhasDoPagamento(Caixa& caixa, int codop, Currency debitoRestante)
             linhas << rStr(12, TextoDaEspecie(linha.especie)) + emDoze(linha.valor);
     }
     return linhas << ReguaEcf() << "DÉBITO RESTANTE:  " + emDoze(debitoRestante) + " (Não corrigido)"
-                  << "OPERADOR.......:  " + QString::number(CodUsuarioLogado()) + '.' + NomeUsuarioLogado();
+                  << "OPERADOR.......:  " + OperadorDoComprovante();
 }
 
 } // namespace

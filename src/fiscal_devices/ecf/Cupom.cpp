@@ -30,8 +30,7 @@ bool abreCupom(Caixa& caixa)
     if (!ecf.ecf_AbreCupom()) {
         // A report or a given-up coupon that the printer could not end, for want of paper, is still open on it.
         ecf.ecf_DestravaImpressora();
-        if (PegaMovtoEcfOp(caixa, ecf.ecf_NumeroCupom()) == "RV")
-            OperacaoCupomEcf(caixa, OperacaoEcf::CancelaInacabado);
+        OperacaoCupomEcf(caixa, OperacaoEcf::CancelaInacabado);
         if (!ecf.ecf_AbreCupom())
             return false;
     }
@@ -154,6 +153,9 @@ bool fechaCupom(Caixa& caixa, const OrigemDoCupom& origem)
         return false;
 
     caixa.venda.passosDoCupom = 0;
+    // The printer may have been silent when the surcharge went into its grand total.
+    if (caixa.venda.total > caixa.venda.subtotal)
+        AtualizaGtEcf(caixa);
     MsgStatus("VERIFICANDO DATA/HORA ENCERRAMENTO DO CUPOM FISCAL...");
     GravaDataHoraDocumentoEcfOp(caixa, caixa.ecf.CooDocumentoAtual);
     if (LeGravaIniPDV("MOD02") != "0")
@@ -161,12 +163,33 @@ bool fechaCupom(Caixa& caixa, const OrigemDoCupom& origem)
     return true;
 }
 
+/// The program may stop between the printer's opening a coupon and the register's row for it.
+void cancelaCupomSemRegistro(Caixa& caixa)
+{
+    const auto ultimo = caixa.dmECF.ecfop.ultima();
+    if (ultimo && ultimo->ecfcod == caixa.ecf.CodigoEcf && Ecf(caixa).ecf_NumeroCCF() == ultimo->ccf + 1
+        && CancelaCupomEcf(caixa))
+        AtualizaGtEcf(caixa);
+}
+
 void cancelaInacabado(Caixa& caixa)
 {
-    AtualizaGtEcf(caixa);
-    const int coo = Ecf(caixa).ecf_NumeroCupom();
+    ImpressoraFiscal& ecf = Ecf(caixa);
+    const int coo = ecf.ecf_NumeroCupom();
     const auto documento = caixa.dmECF.LocalizaEcfOp(caixa.ecf.CodigoEcf, coo);
-    if (documento && !documento->movto.isEmpty() && !documento->data.isValid() && Ecf(caixa).ecf_CancelaCupom())
+    if (!documento)
+        return cancelaCupomSemRegistro(caixa);
+    if (documento->movto.isEmpty() || documento->data.isValid())
+        return;
+    // Told to cancel after a linked receipt, the printer would take the finished coupon before it.
+    if (documento->movto != "RV") {
+        if (ecf.ecf_DestravaImpressora())
+            GravaDataHoraDocumentoEcfOp(caixa, coo);
+        return;
+    }
+    // Only an unfinished coupon explains a grand total that is ahead of the stored one.
+    AtualizaGtEcf(caixa);
+    if (ecf.ecf_CancelaCupom())
         GravaDataHoraDocumentoEcfOp(caixa, coo, TipoDoDocumento::Cancela);
 }
 
@@ -194,6 +217,8 @@ bool RegistraPagamentoEcf(Caixa& caixa, const QString& forma, Currency valor)
 
 bool CancelaCupomEcf(Caixa& caixa)
 {
+    if (caixa.ecf.CooDocumentoAtual != 0)
+        AtualizaGtEcf(caixa);
     const bool cancelado = Ecf(caixa).ecf_CancelaCupom();
     if (cancelado)
         RegistraDocumentoEncerrado(caixa, "NC");

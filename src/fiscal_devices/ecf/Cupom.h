@@ -8,7 +8,8 @@ enum class OperacaoEcf {
     RegistraItem = 3,
     /// Closes the coupon with `venda.total`, the species of `pagamento` and `venda.rodapeCupom`.
     FechaCupom = 4,
-    /// Cancels the printer's current document when it was never finished. Always false.
+    /// Frees the printer of a document that was never finished: a coupon is cancelled, a text is closed. For when no
+    /// sale is under way. Always false.
     CancelaInacabado = 10,
 };
 

@@ -3,6 +3,7 @@
 #include "core/Dados.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/ecf/Ecf.h"
 #include "fiscal_devices/paf/MovimentoPorEcf.h"
 #include "offline/RotinasCaixa.h"
@@ -38,9 +39,12 @@ bool garanteMovimento(Caixa& caixa, const QString& reducao)
 void EmiteReducaoZ(Caixa& caixa)
 {
     MostraMensagemPDV(caixa, "AGUARDE A EMISSÃO", "DA REDUÇÃO Z...");
+    OperacaoCupomEcf(caixa, OperacaoEcf::CancelaInacabado);
     if (!Ecf(caixa).ecf_ReducaoZ())
         AbortaComMsg("Falha na emissão da Redução Z.");
     caixa.ecf.EcfDisponivel = false;
+    // A till that still asked for yesterday's reduction would be given today's, and block the printer for the day.
+    caixa.ecf.MsgSituacaoEcf.clear();
     LeGravaIniPDV("MOD02", "1");
     ProcessaUltimaReducaoZ(caixa);
     MostraMensagemPDV(caixa, "REDUÇÃO Z CONLCUÍDA COM ÊXITO.", "TERMINAL DISPONÍVEL APENAS PARA CONSULTA.");

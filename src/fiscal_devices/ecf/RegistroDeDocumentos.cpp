@@ -1,6 +1,7 @@
 #include "fiscal_devices/ecf/RegistroDeDocumentos.h"
 
 #include "fiscal_devices/ecf/Ecf.h"
+#include "fiscal_devices/ecf/TextoEcf.h"
 #include "platform/Relogio.h"
 
 bool RegistraDocumentoEcfOp(Caixa& caixa, const QString& tipo, const QString& transf)
@@ -8,7 +9,8 @@ bool RegistraDocumentoEcfOp(Caixa& caixa, const QString& tipo, const QString& tr
     if (caixa.ecf.EcfDesligado)
         return true;
     ImpressoraFiscal& ecf = Ecf(caixa);
-    const int coo = caixa.ecf.CooDocumentoAtual = ecf.ecf_NumeroCupom();
+    caixa.ecf.CooDocumentoAtual = 0;
+    const int coo = ecf.ecf_NumeroCupom();
     if (coo < 1)
         return false;
     if (!caixa.dmECF.LocalizaEcfOp(caixa.ecf.CodigoEcf, coo)) {
@@ -21,6 +23,7 @@ bool RegistraDocumentoEcfOp(Caixa& caixa, const QString& tipo, const QString& tr
                                   .movto = tipo,
                                   .transf = transf});
     }
+    caixa.ecf.CooDocumentoAtual = coo;
     return true;
 }
 
@@ -55,8 +58,10 @@ QString PegaMovtoEcfOp(Caixa& caixa, int coo)
 void RecebimentoNaoFiscalEspecie(Caixa& caixa, const QString& especie, Currency valor)
 {
     const PorEspecie<QString>& nomes = caixa.ecf.NomesEspeciesEcf;
-    if (valor > 0 && Ecf(caixa).ecf_RecebimentoNaoFiscal("Recebimento", valor, nomes.de(especie).value_or(nomes.DN)))
-        RegistraDocumentoEncerrado(caixa, "CN");
+    if (valor <= 0)
+        return;
+    ExigeImpresso(Ecf(caixa).ecf_RecebimentoNaoFiscal("Recebimento", valor, nomes.de(especie).value_or(nomes.DN)));
+    RegistraDocumentoEncerrado(caixa, "CN");
 }
 
 bool LeituraXEcf(Caixa& caixa)

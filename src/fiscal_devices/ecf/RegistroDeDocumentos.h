@@ -21,6 +21,7 @@ void RegistraDocumentoEncerrado(Caixa& caixa, const QString& tipo);
 QString PegaMovtoEcfOp(Caixa& caixa, int coo);
 
 /// The non-fiscal receipt for what one species paid of a settlement; nothing for an amount of 0 or less.
+/// A refusal of the printer is shown and ends the operation.
 void RecebimentoNaoFiscalEspecie(Caixa& caixa, const QString& especie, Currency valor);
 
 bool LeituraXEcf(Caixa& caixa);

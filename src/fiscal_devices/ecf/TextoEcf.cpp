@@ -1,10 +1,10 @@
 #include "fiscal_devices/ecf/TextoEcf.h"
 
 #include "core/Operador.h"
-#include "core/Sessao.h"
 #include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/ecf/Ecf.h"
 #include "fiscal_devices/ecf/RegistroDeDocumentos.h"
+#include "fiscal_devices/recibos/Comprovante.h"
 
 namespace {
 
@@ -71,7 +71,7 @@ bool ImprimeListaGerencialEcf(Caixa& caixa, const QString& primeiraLinha, const 
     QStringList textos{primeiraLinha.trimmed()};
     for (const QString& linha : linhas)
         textos << linha.left(colunasEcf);
-    textos << QString::number(CodUsuarioLogado()) + '.' + NomeUsuarioLogado().trimmed();
+    textos << OperadorDoComprovante();
     return ImprimeGerencialEcf(caixa, textos);
 }
 

@@ -186,7 +186,7 @@ void ImprimeComprovanteEntrega(Caixa& caixa, int venda)
         if (caixa.ecf.EcfDesligado)
             ImprimeListaComprovante(titulo, linhas);
         else
-            ImprimeListaGerencialEcf(caixa, " \n" + titulo, linhas);
+            ExigeImpresso(ImprimeListaGerencialEcf(caixa, " \n" + titulo, linhas));
     });
 }
 

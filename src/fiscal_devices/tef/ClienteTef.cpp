@@ -80,16 +80,6 @@ void ClienteTef::vendaGravada()
         aposGravacao();
 }
 
-bool ClienteTef::conclui(bool documentoEmitido)
-{
-    const bool impressos = (documentoEmitido || !pendente()) && imprimeComprovantes();
-    if (!pendente())
-        return true;
-    const StatusEmCurso status(impressos ? "FINALIZANDO TRANSAÇÃO TEF..." : "CANCELANDO TRANSAÇÃO TEF...");
-    impressos ? confirma() : desfaz();
-    return impressos;
-}
-
 bool ClienteTef::imprimeComprovantes()
 {
     bool impressos = false;

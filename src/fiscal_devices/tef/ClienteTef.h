@@ -37,8 +37,8 @@ struct PedidoEstorno {
 ///     ...                            // the sale is saved
 ///     tef.vendaGravada();
 ///     ...                            // the fiscal document is issued
-///     if (!tef.conclui(emitido))
-///         ...                        // the payment was undone: cancel the sale
+///     if (tef.imprimeComprovantes())
+///         tef.confirma();            // or else the sale is cancelled, and then `desfaz`
 ///
 /// A sale given up before the save calls `desfaz`. All of these do nothing for a sale without approvals.
 class ClienteTef {
@@ -63,13 +63,10 @@ public:
     /// The sale is on disk. The clients that work in sessions confirm now, and print what goes on the receipt printer.
     void vendaGravada();
 
-    /// Prints the remaining receipts and confirms. When the fiscal document that was wanted failed, or the cashier
-    /// gives up on the receipts, it undoes what is still pending instead, and answers false.
-    bool conclui(bool documentoEmitido);
-
-    /// The parts of `conclui`, for a closing that decides by itself. When the provider cannot be reached, the decision
-    /// is kept on disk and sent later, so the sale may count on it.
+    /// Prints the remaining receipts; false when the cashier gave up on them.
     bool imprimeComprovantes();
+    /// When the provider cannot be reached, this decision or the next is kept on disk and sent later, so the sale may
+    /// count on it.
     void confirma();
     /// Also takes the approved amounts off the sale.
     void desfaz();

@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "fiscal_devices/ecf/ArquivoAuxiliar.h"
+#include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/ecf/Ecf.h"
 #include "fiscal_devices/ecf/RegistroDeDocumentos.h"
 #include "fiscal_devices/recibos/ComprovantesCaixa.h"
@@ -98,6 +99,9 @@ void ExigeEcfParaOperacao(Caixa& caixa)
         throw Abortado();
     if (!caixa.ecf.EcfDisponivel)
         AbortaComMsg((caixa.ecf.MsgSituacaoEcf + "\nTerminal disponível apenas para consulta.").trimmed());
+    // A first item that the printer refused leaves its coupon open, with no sale on the till.
+    if (!OperacaoEmAndamento(caixa))
+        OperacaoCupomEcf(caixa, OperacaoEcf::CancelaInacabado);
 }
 
 int ExigeSupervisorDaOperacao(Caixa& caixa, const QString& mensagem)

@@ -96,6 +96,8 @@ bool CancelaUltimaVenda(Pdv& pdv)
         AbortaComMsg("Não é possível processar o cancelamento.\nRegistro de venda não encontrado.");
 
     const QString motivo = motivoDaUltimaVenda(caixa);
+    // An empty coupon left open would be cancelled in place of the sale's.
+    OperacaoCupomEcf(caixa, OperacaoEcf::CancelaInacabado);
     if (movimento->ecfcod != 0 && (caixa.ecf.EcfDesligado || !CancelaCupomEcf(caixa)))
         AbortaComMsg("O ECF não cancelou o cupom fiscal.\nA venda não foi cancelada.");
     return CancelaVendaOffLine(pdv, movimento->codigo, motivo);

@@ -102,6 +102,22 @@ TEST_F(CupomEcf, ACouponLeftOpenByACrashIsCancelledAtTheNextStart)
     EXPECT_TRUE(religada->ecf_AbreCupom());
 }
 
+TEST_F(CupomEcf, ACouponThatNeverReachedTheRegisterDoesNotBlockThePrinter)
+{
+    vendeNoEcf({.quant = 1, .unitario = 10});
+    fechaNoEcf();
+    ASSERT_TRUE(ecf.ecf_AbreCupom());
+
+    EXPECT_TRUE(vendeNoEcf({.quant = 1, .unitario = 5}));
+    EXPECT_EQ(registro(), "1RV 2NC 3RV?");
+}
+
+TEST_F(CupomEcf, ASettlementThatThePrinterRefusesIsReported)
+{
+    EcfVirtual::provoca(FalhaEcf::SemPapel);
+    EXPECT_THAT(falhaDe([&] { RecebimentoNaoFiscalEspecie(caixa, "DN", 10); }), Contem("Falha na emissão"));
+}
+
 TEST_F(CupomEcf, AnotherSerialOrGrandTotalBlocksTheTill)
 {
     for (const auto& [chave, aviso] :

@@ -23,6 +23,13 @@ void TesteComTef::gravaVenda(const QString& movto)
     base.movpdv.inclui({.codigo = caixa.venda.numero, .movto = movto, .especie = "CT", .valor = pago.ValorCT});
 }
 
+bool TesteComTef::conclui(bool documentoEmitido)
+{
+    const bool vale = documentoEmitido && tef->imprimeComprovantes();
+    vale ? tef->confirma() : tef->desfaz();
+    return vale;
+}
+
 void TesteComTef::reinicia()
 {
     caixa.limpaVenda();

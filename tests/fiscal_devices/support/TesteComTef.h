@@ -12,6 +12,8 @@ protected:
     void novaVenda(int numero);
     /// Writes the sale's card row, as its closing would.
     void gravaVenda(const QString& movto = "VE");
+    /// Prints and confirms, or undoes when the document or the receipts failed; answers whether the payment stands.
+    bool conclui(bool documentoEmitido);
     /// Loses all that the program had in memory, and starts it again.
     void reinicia();
     /// The return to idle; answers the sales that it had cancelled.

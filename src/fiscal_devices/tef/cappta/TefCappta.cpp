@@ -145,8 +145,8 @@ void TefCappta::aposGravacao()
 
 bool TefCappta::imprimeVias()
 {
-    ImprimeViaCappta(m_viasCliente);
-    ImprimeViaCappta(m_viasLoja);
+    if (!ImprimeViaCappta(m_viasCliente + m_viasLoja))
+        MsgAtencao("Falha na emissão do comprovante TEF.\nVerifique a impressora fiscal e use a reimpressão.");
     LimpaViasCappta();
     return true;
 }
@@ -207,12 +207,11 @@ void TefCappta::ImprimeComprovanteDebito()
         ImprimeComprovanteDeCartao(m_caixa, texto);
 }
 
-void TefCappta::ImprimeViaCappta(const QStringList& vias)
+bool TefCappta::ImprimeViaCappta(const QStringList& vias)
 {
     if (!m_caixa.ecf.EcfDisponivel || m_caixa.ecf.EcfDesligado)
-        return;
-    for (const QString& via : vias)
-        ImprimeGerencialEcf(m_caixa, {via});
+        return true;
+    return std::ranges::all_of(vias, [&](const QString& via) { return ImprimeGerencialEcf(m_caixa, {via}); });
 }
 
 void TefCappta::LimpaViasCappta()

@@ -20,6 +20,8 @@ private:
     bool enviaDesfecho(bool confirmar) override;
     void aposGravacao() override;
     bool imprimeVias() override;
+    /// The receipts of a sale whose coupon failed must not come out for the next customer.
+    void desfazAvulsas() override { LimpaViasCappta(); }
 
     bool conecta();
     bool preparaOutraOperacao();
@@ -27,7 +29,7 @@ private:
     bool EfetuaPagamentoCappta(const FormaPagtoTef& forma, const ParcelamentoTef& parcelamento);
     void GuardaViaCappta(const cappta::Aprovada& aprovada);
     void ImprimeComprovanteDebito();
-    void ImprimeViaCappta(const QStringList& vias);
+    bool ImprimeViaCappta(const QStringList& vias);
     void LimpaViasCappta();
 
     const Conector m_conecta;

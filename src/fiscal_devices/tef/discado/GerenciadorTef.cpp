@@ -1,6 +1,7 @@
 #include "fiscal_devices/tef/discado/GerenciadorTef.h"
 
 #include "core/Operador.h"
+#include "fiscal_devices/paf/IdentidadePaf.h"
 #include "fiscal_devices/tef/ClienteTef.h"
 #include "platform/Arquivos.h"
 #include "platform/Texto.h"
@@ -30,9 +31,9 @@ ArquivoTef montaRequisicao(const QString& comando, int id, const ArquivoTef& cam
     requisicao.poe("001-000", QString::number(id));
     requisicao.linhas << campos.linhas;
     if (QStringList{"CRT", "ADM", "CNC", "CHQ"}.contains(comando)) {
-        requisicao.poe("701-000", "Quorvanta v1.02|v110");
+        requisicao.poe("701-000", Paf::nomeComercial + " v" + Paf::versao);
         requisicao.poe("706-000", capacidades);
-        requisicao.poe("716-000", "QUORVANTA CONSULTORIA E SISTEMAS LTDA ME");
+        requisicao.poe("716-000", Paf::razaoSocial);
     }
     requisicao.poe("999-999", "0");
     return requisicao;

@@ -1,0 +1,44 @@
+#include "app/support/TesteNoBalcao.h"
+
+#include "pos/forms/cliente/FormPlanoVenda.h"
+#include "pos/forms/pagamento/FormFormaPagto.h"
+#include "pos/forms/pagamento/FormPagtoValor.h"
+
+void TesteNoBalcao::paga(const Condicoes& condicoes, const std::vector<Passo>& especies)
+{
+    tela::aoAbrir<TFormPlanoVenda>([&](auto&) {
+        if (condicoes.cliente > 0)
+            tela::digita(QString::number(condicoes.cliente) + '\n');
+        if (condicoes.plano > 0)
+            tela::preenche("edtPlano", QString::number(condicoes.plano));
+        if (condicoes.boleto)
+            tela::preenche("edtBoleto", " ");
+        pagara(especies);
+        tela::tecla(Qt::Key_F7);
+    });
+    tela::tecla(Qt::Key_F7);
+}
+
+void TesteNoBalcao::pagara(const std::vector<Passo>& especies)
+{
+    tela::aoAbrir<TFormFormaPagto>([especies](auto&) {
+        for (const Passo& passo : especies)
+            passo();
+    });
+}
+
+void TesteNoBalcao::vendeEmDinheiro(const QString& itens, const QString& entregue)
+{
+    tela::digita(itens);
+    confirmara<TFormPagtoDN>(entregue);
+    tela::tecla(Qt::Key_F8);
+}
+
+void TesteNoBalcao::viu(const QStringList& trechos)
+{
+    std::vector<testing::Matcher<QString>> esperadas;
+    for (const QString& trecho : trechos)
+        esperadas.push_back(Contem(trecho));
+    EXPECT_THAT(std::exchange(balconista.mensagens, {}), testing::ElementsAreArray(esperadas));
+    EXPECT_FALSE(OperacaoEmAndamento(programa->pdv().caixa));
+}
