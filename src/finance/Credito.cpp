@@ -4,6 +4,7 @@
 #include "core/Dados.h"
 #include "core/Sessao.h"
 #include "platform/Relogio.h"
+#include "platform/Texto.h"
 
 CreditoCliente ChecaCreditoCliente(Banco& banco, int cliente)
 {
@@ -17,6 +18,11 @@ CreditoCliente ChecaCreditoCliente(Banco& banco, int cliente)
         .limite = linha["limite"].valor(),
         .posicao = linha["posicao"].texto(),
     };
+}
+
+QString DocumentoDoCaixa(int caixa, int numero)
+{
+    return ComZeros(2, caixa) + '-' + ComZeros(6, numero);
 }
 
 int NovoCreditoCliente(Banco& banco, const NovoCredito& credito)

@@ -25,6 +25,9 @@ struct NovoCredito {
     QString refcia;
 };
 
+/// "01-000123": how a till's operation is named on the credits that it gives and spends.
+QString DocumentoDoCaixa(int caixa, int numero);
+
 /// Gives the credit's code.
 int NovoCreditoCliente(Banco& banco, const NovoCredito& credito);
 

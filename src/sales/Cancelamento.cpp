@@ -1,7 +1,8 @@
 #include "sales/Cancelamento.h"
 
 #include "core/Operador.h"
-#include "platform/Texto.h"
+#include "finance/Credito.h"
+#include "sales/Devolucao.h"
 #include "sales/Razao.h"
 
 namespace {
@@ -56,6 +57,7 @@ void Cancelamento::executa(const QString& motivo)
     cancelaReceber();
     estornaCartoes();
     estornaEstoque();
+    AnulaDevolucoesDaVenda(m_banco, m_venda);
     cancelaCreditoDoTroco();
     cancelaEntregas();
     cancelaEncomendas();
@@ -179,15 +181,15 @@ void Cancelamento::cancelaCreditoDoTroco()
 
     // The till files it under its own number and the coupon's. A sale known by a typed number gives that as reference.
     m_etapa = "Cancelamento de Crédito - Efetivação";
-    const QString caixa = ComZeros(2, (*troco)["ncaixa"].inteiro()) + "-";
-    altera({R"(UPDATE credito SET posicao = 'CA', dtstatus = $1, coduser = $2
+    const QString documento = DocumentoDoCaixa((*troco)["ncaixa"].inteiro(), (*troco)["coo"].inteiro());
+    altera(
+        {R"(UPDATE credito SET posicao = 'CA', dtstatus = $1, coduser = $2
                WHERE codigo = (SELECT codigo FROM credito
                                WHERE resp = $3 AND valor = $4 AND posicao <> 'CA'
                                  AND (processo = $5 OR (processo LIKE $6 AND refcia = $7))
                                ORDER BY abs(extract(epoch FROM data - $8::timestamp)) LIMIT 1))",
-            {Agora(), CodUsuarioLogado(), (*troco)["resp"].inteiro(), (*troco)["valor"].valor(),
-             caixa + ComZeros(6, (*troco)["coo"].inteiro()), ComecandoCom(caixa), (*troco)["codoff"].texto(),
-             (*troco)["data"].dataHora()}});
+         {Agora(), CodUsuarioLogado(), (*troco)["resp"].inteiro(), (*troco)["valor"].valor(), documento,
+          ComecandoCom(documento.section('-', 0, 0) + '-'), (*troco)["codoff"].texto(), (*troco)["data"].dataHora()}});
 }
 
 void Cancelamento::cancelaEntregas()

@@ -3,7 +3,7 @@
 #include "platform/Banco.h"
 
 /// Cancels a stored sale or order and undoes all that it did: cash, store credit, receivables, cards, stock,
-/// deliveries, ordered goods and manifests. A sale already cancelled is left alone.
+/// returns, deliveries, ordered goods and manifests. A sale already cancelled is left alone.
 ///
 /// It joins the caller's transaction and locks the sale's products first. Its progress stays in the status window, for
 /// the caller to close. A failure is told to the operator and thrown on.

@@ -171,6 +171,12 @@ QString processoDoCredito(int devolucao)
     return "DV-" + ComZeros(6, devolucao);
 }
 
+void cancelaCredito(Banco& banco, int devolucao)
+{
+    banco.ExecutaSQL("UPDATE credito SET posicao = 'CA', dtstatus = $2 WHERE processo = $1 AND posicao = 'AB'",
+                     {processoDoCredito(devolucao), Agora()});
+}
+
 } // namespace
 
 Devolucao CarregaItensVendaDevolucao(Banco& banco, int venda)
@@ -299,11 +305,33 @@ bool CancelaDevolucao(Banco& banco, int devolucao)
         return false;
     if (CreditoDaDevolucaoUsado(banco, devolucao))
         throw Erro("O crédito gerado pela devolução já foi utilizado.\nNão é possível cancelá-la.");
-    banco.ExecutaSQL("UPDATE credito SET posicao = 'CA', dtstatus = $2 WHERE processo = $1",
-                     {processoDoCredito(devolucao), Agora()});
+    cancelaCredito(banco, devolucao);
     retiraDoEstoque(banco, devolucao);
     transacao.confirma();
     return true;
+}
+
+Currency ReembolsoJaRecebido(Banco& banco, int venda)
+{
+    Currency recebido;
+    for (const Linha& devolucao :
+         banco.AbreSQL("SELECT codigo, dinheiro FROM devoluc WHERE nvenda = $1 AND posicao = 'F'", {venda})) {
+        recebido += devolucao["dinheiro"].valor()
+            + banco
+                  .escalar("SELECT sum(valor - valorab) FROM credito WHERE processo = $1",
+                           {processoDoCredito(devolucao["codigo"].inteiro())})
+                  .valor();
+    }
+    return recebido;
+}
+
+void AnulaDevolucoesDaVenda(Banco& banco, int venda)
+{
+    for (const Linha& devolucao : banco.AbreSQL(
+             "UPDATE devoluc SET posicao = 'C' WHERE nvenda = $1 AND posicao = 'F' RETURNING codigo", {venda})) {
+        cancelaCredito(banco, devolucao["codigo"].inteiro());
+        retiraDoEstoque(banco, devolucao["codigo"].inteiro());
+    }
 }
 
 void ExigeVendaSemDevolucao(Banco& banco, int venda)

@@ -83,6 +83,13 @@ bool CreditoDaDevolucaoUsado(Banco& banco, int devolucao);
 /// return is unknown or already cancelled.
 bool CancelaDevolucao(Banco& banco, int devolucao);
 
+/// What the customer has had for the sale's standing returns: the cash, and what was spent of their credits.
+Currency ReembolsoJaRecebido(Banco& banco, int venda);
+
+/// For a sale whose cancellation can no longer be refused, and gives all its goods back: cancels its returns, with
+/// what is left of their credits, inside the caller's transaction.
+void AnulaDevolucoesDaVenda(Banco& banco, int venda);
+
 /// Ends the operation with a warning when the sale has a standing return: cancelling it would take the goods back and
 /// pay the customer a second time.
 void ExigeVendaSemDevolucao(Banco& banco, int venda);

@@ -132,9 +132,9 @@ int LocalizaVendaDoCaixa(Banco& banco, int ncaixa, int numero)
 Resultado VendasParaDevolucao(Banco& banco)
 {
     return banco.AbreSQL(R"(
-        SELECT v.codigo, v.data, c.nome, v.valor, v.codoff AS "Número", v.nfce_num AS "NFC-e",
-               (SELECT min(ncaixa) FROM movpdv WHERE processo = v.codigo AND movto = 'VE') AS "Caixa"
+        SELECT v.codigo, v.data, c.nome, v.valor, m.codoff AS "Número", v.nfce_num AS "NFC-e", m.ncaixa AS "Caixa"
         FROM venda v LEFT JOIN cliente c ON c.codigo = v.resp
+        LEFT JOIN LATERAL (SELECT codoff, ncaixa FROM movpdv WHERE processo = v.codigo AND movto = 'VE' LIMIT 1) m ON true
         WHERE v.codfil = $1 AND v.flagvnd = 'CF' AND v.cancelado IS NULL ORDER BY v.codigo DESC LIMIT 2000)",
                          {CodFilialAtual()});
 }

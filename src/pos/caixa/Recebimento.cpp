@@ -13,6 +13,14 @@ void CarregaTitulosDoCliente(Pdv& pdv, int cliente)
     controle.LimpaTotais();
 }
 
+Currency DebitoTotal(const tCtrlFinanc& controle)
+{
+    Currency debito;
+    for (const tFinanc& titulo : controle.itens())
+        debito += titulo.valorAb + titulo.descAcres;
+    return debito;
+}
+
 void IniciaRecebimento(Pdv& pdv)
 {
     const tCtrlFinanc& controle = pdv.ControleRecebimento;

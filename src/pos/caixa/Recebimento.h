@@ -7,5 +7,8 @@
 /// Lists the customer's open instalments with what they have accrued today, none of them chosen.
 void CarregaTitulosDoCliente(Pdv& pdv, int cliente);
 
+/// What all those listed come to today, chosen or not.
+Currency DebitoTotal(const tCtrlFinanc& controle);
+
 /// Makes the chosen instalments the till's operation, ready for the payment form. A refusal ends with a warning.
 void IniciaRecebimento(Pdv& pdv);

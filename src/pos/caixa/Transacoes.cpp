@@ -11,7 +11,6 @@
 #include "nfce/CStat.h"
 #include "offline/Modo.h"
 #include "pos/caixa/DevolucaoNoCaixa.h"
-#include "sales/Devolucao.h"
 
 namespace {
 
@@ -104,15 +103,4 @@ void ReimprimeTransacao(Caixa& caixa, const TransacaoDoCaixa& transacao, Reimpre
         reimprimeRecebimento(caixa, origem);
     else
         ImprimeComprovanteMovimento(caixa, origem.codigo);
-}
-
-void ExigeVendaSemDevolucao(Caixa& caixa, const TransacaoDoCaixa& transacao)
-{
-    const MovpdvDbf& origem = transacao.origem;
-    if (!EstaOnLine())
-        return;
-    const Celula central = caixa.banco.escalar(
-        "SELECT processo FROM movpdv WHERE movto = 'VE' AND codoff = $1 AND ncaixa = $2 AND codfil = $3 AND controle = $4",
-        {origem.codigo, origem.ncaixa, origem.codfil, origem.controle});
-    ExigeVendaSemDevolucao(caixa.banco, central.inteiro());
 }

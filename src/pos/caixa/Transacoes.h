@@ -25,6 +25,3 @@ enum class Reimpressao { Comprovante, Troca, Entrega, Cozinha };
 
 /// Prints a receipt again, where this till prints. One that the transaction does not have ends with a warning.
 void ReimprimeTransacao(Caixa& caixa, const TransacaoDoCaixa& transacao, Reimpressao qual);
-
-/// Ends the operation with a warning when goods of the sale were taken back, which cancelling it would pay again.
-void ExigeVendaSemDevolucao(Caixa& caixa, const TransacaoDoCaixa& transacao);

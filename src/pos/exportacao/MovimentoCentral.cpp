@@ -1,6 +1,7 @@
 #include "pos/exportacao/MovimentoCentral.h"
 
 #include "core/Dados.h"
+#include "core/Operador.h"
 #include "finance/Cartao.h"
 #include "fiscal_devices/paf/Selos.h"
 #include "fiscal_files/Escrituracao.h"
@@ -10,16 +11,17 @@
 #include "pos/exportacao/VendaCentral.h"
 #include "pos/pagamento/RegistroVenda.h"
 #include "sales/Cancelamento.h"
+#include "sales/Devolucao.h"
 
 namespace {
 
 /// The central movement rows of the process, in the order they were written.
-Resultado linhasCentrais(Banco& banco, const tProcesso& processo)
+Resultado linhasCentrais(Banco& banco, const std::vector<MovpdvDbf>& movimentos)
 {
     // The number alone is not enough, because a reinstalled till counts from 1 again.
-    const MovpdvDbf& origem = processo.origem();
+    const MovpdvDbf& origem = movimentos.front();
     QStringList assinaturas;
-    for (const MovpdvDbf& linha : processo.movimentos)
+    for (const MovpdvDbf& linha : movimentos)
         assinaturas << linha.assinatura;
     return banco.AbreSQL(R"(SELECT chavepri, processo, movto FROM movpdv
                             WHERE codoff = $1 AND ncaixa = $2 AND codfil = $3 AND controle = $4
@@ -146,11 +148,21 @@ void atualizaDesfechoNFCe(Banco& banco, const tProcesso& processo, int chave)
     CancelaEscritNFCe(banco, {.numero = venda.nfce_num, .serie = venda.nfce_ser, .filial = processo.origem().codfil});
 }
 
-void cancelaVendaExportada(Banco& banco, const tProcesso& processo, int chave)
+void cancelaVendaExportada(Banco& banco, Transacao& transacao, const tProcesso& processo, int chave)
 {
+    // Off-line the till could not know of a return.
+    const Currency reembolsado = ReembolsoJaRecebido(banco, chave);
     CancelaVenda(banco, chave, processo.origem().codsup, processo.origem().motivo);
     atualizaDesfechoNFCe(banco, processo, chave);
     SelaVendaEcf(banco, chave);
+    transacao.confirma();
+    if (reembolsado > 0) {
+        MsgAtencao(
+            QString("A venda nº %1 foi cancelada depois de uma devolução, pela qual o cliente já recebeu R$ %2.\n"
+                    "Confira o valor que lhe foi restituído.")
+                .arg(processo.origem().codigo)
+                .arg(CurrToStr2(reembolsado)));
+    }
 }
 
 void gravaProcesso(Caixa& caixa, const tProcesso& processo)
@@ -186,7 +198,7 @@ void ExportaVenda(Caixa& caixa, const tProcesso& processo)
     // Exports take turns, so that none waits for another in a circle, and a commit that was under way when an earlier
     // run lost its connection is seen below.
     banco.ExecutaSQL("SELECT usp_TravaSequencia('VENDA')");
-    const Resultado centrais = linhasCentrais(banco, processo);
+    const Resultado centrais = linhasCentrais(banco, processo.movimentos);
 
     if (MovimentoJaExportado(processo, centrais)) {
         if (processo.vendaCancelada())
@@ -194,12 +206,20 @@ void ExportaVenda(Caixa& caixa, const tProcesso& processo)
         transacao.confirma();
         ConfirmaMovimentoOffLine(caixa.dmECF, processo, centrais);
     } else if (!centrais.vazio()) {
-        cancelaVendaExportada(banco, processo, centrais[0]["processo"].inteiro());
-        transacao.confirma();
+        cancelaVendaExportada(banco, transacao, processo, centrais[0]["processo"].inteiro());
     } else if (recebimentoSemQuitacao(banco, processo.origem())) {
         descarta(caixa.dmECF, processo.origem().codigo);
     } else {
         gravaProcesso(caixa, processo);
         transacao.confirma();
     }
+}
+
+int VendaExportada(Caixa& caixa, int numero)
+{
+    const std::vector<MovpdvDbf> movimentos = caixa.dmECF.movpdv.onde(&MovpdvDbf::codigo, numero);
+    if (!EstaOnLine() || movimentos.empty())
+        return 0;
+    const Resultado centrais = linhasCentrais(caixa.banco, movimentos);
+    return centrais.vazio() ? 0 : centrais[0]["processo"].inteiro();
 }

@@ -6,3 +6,6 @@
 /// Takes one process a step further: writes it to the central database when it is not there, cancels there a sale that
 /// was cancelled since, or, when the two already agree, confirms its off-line rows.
 void ExportaVenda(Caixa& caixa, const tProcesso& processo);
+
+/// The central key of this till's sale of that number; 0 until it is exported, and off-line.
+int VendaExportada(Caixa& caixa, int numero);

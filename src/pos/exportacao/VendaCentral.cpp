@@ -2,11 +2,11 @@
 
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "finance/Credito.h"
 #include "fiscal_devices/paf/AssinaturasFiscais.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "pos/exportacao/Parcelas.h"
-#include "pos/pagamento/RegistroVenda.h"
 #include "sales/Cancelamento.h"
 #include "stock/Lancamento.h"
 #include "stock/Producao.h"

@@ -4,12 +4,15 @@
 #include "core/Internet.h"
 #include "core/Sessao.h"
 #include "fiscal_devices/ecf/Cupom.h"
+#include "offline/Modo.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
 #include "pos/Reinicio.h"
+#include "pos/exportacao/MovimentoCentral.h"
 #include "pos/itens/Liberacoes.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 #include "pos/pagamento/Telas.h"
+#include "sales/Devolucao.h"
 
 #include <QScopedValueRollback>
 
@@ -67,6 +70,16 @@ void marcaCancelada(Caixa& caixa, int codigo, const QString& motivo)
     grupo.confirma();
 }
 
+/// Without the server the cancellation goes on, and the export sees to the returns.
+void exigeVendaSemDevolucao(Caixa& caixa, int venda)
+{
+    try {
+        ExigeVendaSemDevolucao(caixa.banco, VendaExportada(caixa, venda));
+    } catch (const ConexaoPerdida&) {
+        AtivaModoOffLine(caixa);
+    }
+}
+
 QString motivoDaUltimaVenda(const Caixa& caixa)
 {
     if (!caixa.config.Ecf_SolicitarMotivoCancelamento)
@@ -94,6 +107,7 @@ bool CancelaUltimaVenda(Pdv& pdv)
         AbortaComMsg("Último movimento registrado não é de venda.\nNão é possível processar a solicitação.");
     if (const auto venda = caixa.dmECF.venda.ultima(); !venda || venda->codigo != movimento->codigo)
         AbortaComMsg("Não é possível processar o cancelamento.\nRegistro de venda não encontrado.");
+    exigeVendaSemDevolucao(caixa, movimento->codigo);
 
     const QString motivo = motivoDaUltimaVenda(caixa);
     // An empty coupon left open would be cancelled in place of the sale's.
@@ -134,6 +148,7 @@ void SolicitaCancelamentoUltimaVenda(Pdv& pdv)
 bool SolicitaCancelamentoNFCe(Pdv& pdv, int venda)
 {
     Caixa& caixa = pdv.caixa;
+    exigeVendaSemDevolucao(caixa, venda);
     const QScopedValueRollback supervisor(caixa.venda.supervisor);
     caixa.venda.supervisor =
         supervisorQueLibera(caixa, "CANCELAMENTO DE NFC-e.", "Supervisor não autorizado cancelar cupom NFC-e.");

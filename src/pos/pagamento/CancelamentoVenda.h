@@ -2,7 +2,8 @@
 
 #include "pos/Pdv.h"
 
-/// Cancels the sale closed last, with its fiscal coupon. Any other last movement ends the operation with a warning.
+/// Cancels the sale closed last, with its fiscal coupon. Any other last movement, or a sale that the server
+/// knows a return of, ends the operation with a warning.
 bool CancelaUltimaVenda(Pdv& pdv);
 
 /// Cancels a sale of the off-line store, its NFC-e first; the next export cancels it centrally. False, after telling
@@ -12,7 +13,8 @@ bool CancelaVendaOffLine(Pdv& pdv, int venda, const QString& motivo);
 /// The menu's "Cancelar Última Venda", with its release.
 void SolicitaCancelamentoUltimaVenda(Pdv& pdv);
 
-/// The transactions window's cancellation of an NFC-e: the release, the reason, the cancellation and the export.
+/// The transactions window's cancellation of an NFC-e: the release, the reason, the cancellation and the export. A
+/// sale with a return is refused here too.
 bool SolicitaCancelamentoNFCe(Pdv& pdv, int venda);
 
 /// Cancels, without asking, a saved sale that cannot stand, with whatever it has of a fiscal document. False when a

@@ -8,6 +8,7 @@
 #include "finance/boleto/Boletos.h"
 #include "pos/Reinicio.h"
 #include "pos/cliente/DbfPessoa.h"
+#include "pos/exportacao/MovimentoCentral.h"
 
 namespace {
 
@@ -40,17 +41,6 @@ std::optional<tMdlPessoa> sacadoDoCarne(Caixa& caixa, int cliente)
                    "Por favor, tente novamente mais tarde.");
         return std::nullopt;
     }
-}
-
-/// The central sale; 0 while it is not there.
-int processoExportado(Caixa& caixa, const MovpdvDbf& linha)
-{
-    if (!EstaOnLine())
-        return 0;
-    return caixa.banco
-        .escalar("SELECT processo FROM movpdv WHERE codfil = $1 AND ncaixa = $2 AND data = $3 AND assinatura_off = $4",
-                 {linha.codfil, linha.ncaixa, linha.dtstatus, linha.assinatura})
-        .inteiro();
 }
 
 } // namespace
@@ -96,11 +86,10 @@ void ImprimeDuplicataVendaPDV(Caixa& caixa, int codigo, bool visualizar)
 
 void ImprimeBoletosVendaPDV(Caixa& caixa, int codigo)
 {
-    const auto dados = carregaVenda(caixa.dmECF, codigo);
-    if (!dados)
+    if (!carregaVenda(caixa.dmECF, codigo))
         return;
     ExportaSemInterromper(caixa);
-    if (const int processo = processoExportado(caixa, dados->carteira))
+    if (const int processo = VendaExportada(caixa, codigo))
         ImprimeBoletosProcesso(caixa.banco, processo);
     else
         MsgAtencao("A venda ainda não foi exportada para o servidor.\nOs boletos não foram emitidos.");

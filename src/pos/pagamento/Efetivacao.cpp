@@ -106,3 +106,9 @@ void EfetivaPagamento(Caixa& caixa, DestinoDoTroco troco)
     }
     pago.TrocoEfetivado = std::exchange(pago.TrocoVenda, 0);
 }
+
+Currency TrocoEmDinheiro(Caixa& caixa)
+{
+    const std::vector<MovpdvDbf> linhas = caixa.dmECF.movpdv.onde(&MovpdvDbf::codigo, caixa.venda.numero);
+    return std::ranges::count(linhas, "TC", &MovpdvDbf::especie) > 0 ? 0 : caixa.pagamento.TrocoEfetivado;
+}

@@ -8,6 +8,7 @@
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/ComprovantesDoFechamento.h"
 #include "pos/pagamento/DocumentoFiscal.h"
+#include "pos/pagamento/Efetivacao.h"
 #include "pos/pagamento/GravacaoDoFechamento.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 #include "pos/pagamento/PendenciasCentrais.h"
@@ -80,7 +81,7 @@ void Encerramento::executa()
         tenta(m_caixa, OfereceComprovanteDeCozinha);
     }
     if (vale)
-        Protege([&] { AbreTela(TelaVendaEncerrada{m_caixa}); });
+        Protege([&] { AbreTela(TelaVendaEncerrada{m_caixa, TrocoEmDinheiro(m_caixa)}); });
     ReiniciaPDV(m_pdv);
 }
 

@@ -240,6 +240,14 @@ bool ChequeAprovadoPorTef(const Pdv& pdv)
     return pdv.dispositivos.tef && pdv.dispositivos.tef->aprovaCheques();
 }
 
+Currency ValorDoProximoCheque(const Caixa& caixa, const QList<ChequeVenda>& jaInformados)
+{
+    const int parcelas = PrazosDosCheques(caixa).parcelas;
+    const int proximo = int(jaInformados.size()) + 1;
+    const Currency falta = FaltaApos(caixa, jaInformados);
+    return proximo < parcelas ? std::min(ValorParcela(caixa, parcelas, proximo), falta) : falta;
+}
+
 void AceitaCheque(Pdv& pdv, const ChequeVenda& cheque)
 {
     Caixa& caixa = pdv.caixa;

@@ -42,6 +42,8 @@ bool RecebeEmCarteira(Caixa& caixa, const QList<ParcelaCarteira>& parcelas);
 /// Whether each cheque's bank, account and due date are typed, or only the amount.
 bool ChequeComDados(const Caixa& caixa);
 bool ChequeAprovadoPorTef(const Pdv& pdv);
+/// The amount to propose for the cheque that follows those; the last takes all that is left.
+Currency ValorDoProximoCheque(const Caixa& caixa, const QList<ChequeVenda>& jaInformados);
 /// Checks a cheque's due date, holder and amount, then has it filled in where there is a cheque printer.
 void AceitaCheque(Pdv& pdv, const ChequeVenda& cheque);
 /// These replace the cheques that the card client has not approved.
@@ -71,4 +73,10 @@ Currency SomaValores(const auto& linhas)
     for (const auto& linha : linhas)
         soma += linha.valor;
     return soma;
+}
+
+/// What is still to pay once those are taken too; never negative.
+Currency FaltaApos(const Caixa& caixa, const auto& linhas)
+{
+    return std::max<Currency>(ValorRestante(caixa) - SomaValores(linhas), 0);
 }

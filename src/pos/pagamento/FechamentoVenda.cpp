@@ -40,7 +40,7 @@ void VendaRapidaEmDinheiro(Pdv& pdv)
     Caixa& caixa = pdv.caixa;
     EstadoVenda& venda = caixa.venda;
     venda.condicao = CondicaoPagto::AVista;
-    ZeraTotaisEspecies(caixa);
+    IniciaPagamento(pdv);
     if (!PagamentoCompleto(caixa))
         FinalizaVendaPDV(pdv, "DN");
     SomaSubtotalVenda(caixa, 0);

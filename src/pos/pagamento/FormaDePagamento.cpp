@@ -9,6 +9,17 @@
 #include "pos/pagamento/Telas.h"
 #include "sales/Descontos.h"
 
+void IniciaPagamento(Pdv& pdv)
+{
+    Caixa& caixa = pdv.caixa;
+    ZeraTotaisEspecies(caixa);
+    const Currency aprovado = AprovadoNoTef(caixa).cartao;
+    if (aprovado == 0 || Protege([&] { ConfereTrocoDoCartao(caixa, aprovado, caixa.venda.total); }))
+        return;
+    pdv.dispositivos.tef->desfaz();
+    MsgAtencao("O cartão já aprovado excedia o total da venda e foi desfeito.\nPasse-o novamente.");
+}
+
 bool PagamentoCompleto(const Caixa& caixa)
 {
     return ValorRestante(caixa) <= 0;

@@ -4,6 +4,10 @@
 
 // The rules of the payment form. A refusal warns and ends the operation.
 
+/// Works the total out and starts from nothing paid but what the card client approved. A card that has come to exceed
+/// the total is undone, unless the shop gives change on cards.
+void IniciaPagamento(Pdv& pdv);
+
 /// Whether what was paid covers the total.
 bool PagamentoCompleto(const Caixa& caixa);
 

@@ -1,5 +1,6 @@
 #include "pos/pagamento/MovimentoCaixa.h"
 
+#include "core/Campos.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "offline/RotinasCaixa.h"
@@ -119,11 +120,8 @@ void ApagaRegistroNaoFinalizado(BaseOffLine& dmECF, int venda)
 
 QString NomeEspecie(const QString& especie)
 {
-    static const QHash<QString, QString> nomes = {
-        {"DN", "Dinheiro"}, {"TK", "Ticket"},   {"CR", "Crédito"}, {"CH", "Cheque"},
-        {"CT", "Cartão"},   {"CC", "Carteira"}, {"TR", "Troco"},   {"NN", "Não Finalizado"},
-    };
-    if (!nomes.contains(especie))
-        MsgAtencao("Espécie desconhecida: '" + especie + "'");
-    return nomes.value(especie);
+    if (QStringList{"DN", "TK", "CR", "CH", "CT", "CC", "TR", "NN"}.contains(especie))
+        return TextoDaEspecie(especie);
+    MsgAtencao("Espécie desconhecida: '" + especie + "'");
+    return {};
 }

@@ -1,6 +1,7 @@
 #include "pos/pagamento/RegistroVenda.h"
 
 #include "core/Operador.h"
+#include "finance/Credito.h"
 #include "fiscal_devices/recibos/Comprovante.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
@@ -126,11 +127,6 @@ void ApagaPagamentoGravado(BaseOffLine& dmECF, int venda)
     dmECF.rec_ct.apagaOnde(&RecCtDbf::codigo, venda);
     dmECF.credito.apagaOnde(&CreditoDbf::nvenda, venda);
     grupo.confirma();
-}
-
-QString DocumentoDoCaixa(int caixa, int numero)
-{
-    return ComZeros(2, caixa) + '-' + ComZeros(6, numero);
 }
 
 void GravaLogFalhaVenda(const Caixa& caixa, const QString& notificacao)

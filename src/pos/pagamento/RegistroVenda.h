@@ -19,8 +19,5 @@ void GravaParcelasCarteira(Caixa& caixa);
 /// Removes what an attempt to close wrote of the payment, and leaves the sale with its items and its "NN" row.
 void ApagaPagamentoGravado(BaseOffLine& dmECF, int venda);
 
-/// "01-000123": how the central database knows this till's operation until it is exported.
-QString DocumentoDoCaixa(int caixa, int numero);
-
 /// Leaves a file in `log/` with the sale's amounts, for support. Its own failure is shown and goes no further.
 void GravaLogFalhaVenda(const Caixa& caixa, const QString& notificacao);

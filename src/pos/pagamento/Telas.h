@@ -39,4 +39,5 @@ struct TelaMotivoDaNFCe {
 struct TelaVendaEncerrada {
     using Resposta = void;
     const Caixa& caixa;
+    Currency troco; ///< To be handed over in cash.
 };

@@ -1,10 +1,11 @@
+#include "core/forms/FormConsulta.h"
 #include "finance/Credito.h"
 #include "platform/Formatos.h"
 #include "pos/Reinicio.h"
-#include "pos/caixa/Transacoes.h"
 #include "pos/exportacao/Exportacao.h"
 #include "pos/forms/caixa/FormDevolucVnd.h"
 #include "pos/forms/caixa/Operacoes.h"
+#include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/TotaisFechamento.h"
 #include "pos/support/TesteComPagamento.h"
 #include "pos/support/VendaGravada.h"
@@ -72,8 +73,41 @@ TEST_F(Devolucoes, AnItemComesBackByKeysAtWhatItCostAndItsCashRowIsLinked)
         "0");
     EXPECT_EQ(bobina.aberturasDaGaveta(), 1);
     EXPECT_THAT(bobina.texto(), Contem("DN: 16,00"));
-    EXPECT_THAT(falhaDe([&] { ExigeVendaSemDevolucao(caixa, TransacoesDoCaixa(caixa, 0).back()); }),
-                Contem("devolvidos"));
+}
+
+TEST_F(Devolucoes, ASaleChosenFromTheListShowsTheNumberThatFindsIt)
+{
+    vendeComDesconto();
+    const int numero = vendeComDesconto();
+    base.venda.alteraOnde(&VendaDbf::codigo, numero, [](VendaDbf& gravada) { gravada.codinterno = 1; });
+    tela::aoAbrir<TFormDevolucVnd>([&](auto&) {
+        tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("\n"); });
+        tela::tecla(Qt::Key_F2);
+        EXPECT_EQ(tela::texto("edtVenda"), QString::number(numero));
+        tela::tecla(Qt::Key_F5);
+        EXPECT_EQ(tela::texto("lblTotal"), "40,00");
+        tela::tecla(Qt::Key_Escape);
+    });
+    SolicitaDevolucao(pdv);
+}
+
+TEST_F(Devolucoes, ASaleWithAReturnIsCancelledOnlyOffLineAndThenItsGoodsComeBackOnce)
+{
+    const int vendida = vendaCentral();
+    FinalizaDevolucao(banco, umArroz(vendida), {.dinheiro = 8_rs, .ncaixa = 2});
+    const int credito = CreditoDaDevolucao(banco, FinalizaDevolucao(banco, umArroz(vendida), {.credito = 8_rs}));
+    QuitaCreditoCliente(banco, credito, "02-000009", 3_rs);
+    EXPECT_THAT(falhaDe([&] { CancelaUltimaVenda(pdv); }), Contem("devolvidos"));
+    EXPECT_THAT(falhaDe([&] { SolicitaCancelamentoNFCe(pdv, 1); }), Contem("devolvidos"));
+
+    DefineStatusConexao(Conexao::OffLine);
+    ASSERT_TRUE(CancelaUltimaVenda(pdv));
+    DefineStatusConexao(Conexao::OnLine);
+    ExportaMovimento(caixa, true);
+    ExportaMovimento(caixa, true);
+    EXPECT_EQ(saiu(), "0");
+    EXPECT_EQ(TravaCreditoCliente(banco, credito), 0);
+    EXPECT_EQ(operador.mensagens.filter("o cliente já recebeu R$ 11,00").size(), 1);
 }
 
 TEST_F(Devolucoes, RefundsOfALineAddUpToItsPriceAndNothingComesBackTwice)

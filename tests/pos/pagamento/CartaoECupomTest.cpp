@@ -1,12 +1,20 @@
+#include "core/Configuracao.h"
 #include "finance/Credito.h"
 #include "fiscal_devices/support/CartoesDeTeste.h"
 #include "fiscal_devices/support/TesteComEcf.h"
+#include "platform/Arquivos.h"
+#include "pos/caixa/Transacoes.h"
+#include "pos/exportacao/Exportacao.h"
 #include "pos/forms/pagamento/FormFormaPagto.h"
+#include "pos/forms/pagamento/FormPagtoCH.h"
+#include "pos/forms/pagamento/FormPagtoCT.h"
 #include "pos/forms/pagamento/TelasDePagamento.h"
+#include "pos/itens/Cancelamentos.h"
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/FechamentoVenda.h"
 #include "pos/support/TesteComPagamento.h"
 #include "simulators/devices/CriaDispositivos.h"
+#include "simulators/devices/ImpressoraChequeSimulada.h"
 #include "support/Tela.h"
 
 using testing::ElementsAre;
@@ -19,7 +27,9 @@ protected:
     DialogosTefDeTeste dialogos;
 };
 
-INSTANTIATE_TEST_SUITE_P(Pos, FechamentoComCartao, testing::Values(Operadora::Discado, Operadora::Cappta));
+INSTANTIATE_TEST_SUITE_P(Pos, FechamentoComCartao,
+                         testing::Values(Operadora::Discado, Operadora::Cappta, Operadora::Scope),
+                         [](const auto& caso) { return std::to_string(int(caso.param)); });
 
 TEST_P(FechamentoComCartao, AnApprovedCardOutlivesAFailedSaveAndIsChargedOnce)
 {
@@ -37,6 +47,41 @@ TEST_P(FechamentoComCartao, AnApprovedCardOutlivesAFailedSaveAndIsChargedOnce)
     fecha();
     EXPECT_THAT(linhasDe(numero), ElementsAre("CT 60,00", "DN 40,00"));
     EXPECT_EQ(std::tuple(cartoes.cobrado(), cartoes.pendente()), std::tuple(60, 0));
+}
+
+TEST_P(FechamentoComCartao, ACardLeftAboveTheTotalIsUndoneInsteadOfGivingChange)
+{
+    abreVenda({80, 20});
+    FinalizaVendaPDV(pdv, "CT");
+    CancelaItem(pdv, 1);
+    tela::aoAbrir<TFormFormaPagto>([&](auto&) {
+        EXPECT_EQ(tela::texto("getTotal1"), "20,00");
+        operador.responde("Confirma emissão do comprovante?", false);
+        tela::digita("5");
+    });
+    MostraFormaPagto(pdv);
+    EXPECT_THAT(linhasDe(1), ElementsAre("CT 20,00"));
+    EXPECT_EQ(std::tuple(cartoes.cobrado(), cartoes.pendente()), std::tuple(20, 0));
+}
+
+TEST_P(FechamentoComCartao, AReceiptOnTheFiscalPrinterIsChargedOnceAndReprinted)
+{
+    EcfVirtual& ecf = LigaEcfVirtual(caixa);
+    abreRecebimento(100);
+    pago.ValorDN = 40;
+    FinalizaVendaPDV(pdv, "CT");
+    operador.responde("Confirma emissão do comprovante?", true);
+    FinalizaVendaPDV(pdv);
+    ExportaMovimento(caixa, true);
+    ReimprimeTransacao(caixa, TransacoesDoCaixa(caixa, 0).front(), Reimpressao::Comprovante);
+
+    EXPECT_THAT(operador.mensagens, ElementsAre());
+    EXPECT_EQ(std::tuple(cartoes.cobrado(), cartoes.pendente()), std::tuple(60, 0));
+    EXPECT_THAT(linhas("SELECT especie, valor FROM movpdv WHERE movto = 'RE' ORDER BY 1"),
+                ElementsAre("CT|60", "DN|40"));
+    EXPECT_EQ(central("SELECT posicao FROM receber WHERE resp = 1"), "PG");
+    EXPECT_EQ(ecf.fita().texto().count("TOTAL QUITADO"), 2);
+    EXPECT_EQ((ecf.fita().texto() + bobina.texto()).count("VALOR: 60,00"), 2) << "the card's two receipts";
 }
 
 class FechamentoComDispositivos : public TesteComPagamento {
@@ -117,4 +162,75 @@ TEST_F(FechamentoComDispositivos, GivingUpOnTheCouponCancelsTheSaleAndItsCard)
     const auto cupons = base.ecfop.todas();
     ASSERT_EQ(cupons.size(), 2);
     EXPECT_EQ(cupons[0].movto + cupons[1].movto, "NCRV");
+}
+
+TEST_F(FechamentoComDispositivos, CtrlF5HasTheCardTypedInForThatSaleOnly)
+{
+    CartoesDeTeste cartoes(caixa, Operadora::Scope);
+    pdv.dispositivos.tef = CriaClienteTef(caixa, dialogos);
+    const int numero = abreVenda({50});
+    tela::aoAbrir<TFormFormaPagto>([&](auto&) {
+        tela::tecla(Qt::CTRL | Qt::Key_F5);
+        tela::aoAbrir<TFormPagtoCTSimples>([](auto&) { tela::tecla(Qt::Key_F7); });
+        operador.responde("Confirma emissão do comprovante?", false);
+        tela::digita("5");
+    });
+    MostraFormaPagto(pdv);
+    EXPECT_THAT(linhasDe(numero), ElementsAre("CT 50,00"));
+    EXPECT_EQ(std::tuple(cartoes.cobrado(), pago.TefManual), std::tuple(0, false));
+}
+
+TEST_F(FechamentoComDispositivos, AChequeIsFilledInAndCountsOnlyOnceTheCardManagerApprovesIt)
+{
+    configura("Ecf_DadosCheque", "TRUE");
+    configuraPDV("TEFCHQ", "TRUE");
+    configuraPDV("PRINTCHEQUE", "BEMADP32");
+    configuraPDV("PRINTCHEQUEPORTA", "COM1");
+    CartoesDeTeste cartoes(caixa, Operadora::Discado);
+    pdv.dispositivos.tef = CriaClienteTef(caixa, dialogos);
+    pdv.dispositivos.impressoraCheque = std::make_unique<ImpressoraChequeSimulada>(pasta + "cheques.txt");
+    const int numero = abreVenda({80});
+    aPrazo(1);
+    const auto passaCheque = [&] {
+        tela::aoAbrir<TFormPagtoCH>([&](auto&) {
+            operador.responde("Cheque impresso", true);
+            tela::digita("341\n1234\n5678\n9\n101\n\n\n52998224725\n\n");
+        });
+        FinalizaVendaPDV(pdv, "CH");
+    };
+    cartoes.rede.roteiriza({Desfecho::Recusa});
+    EXPECT_THROW(passaCheque(), Abortado);
+    EXPECT_EQ(pago.ValorCH, 0);
+    passaCheque();
+    fecha();
+
+    EXPECT_THAT(linhasDe(numero), ElementsAre("CH 80,00"));
+    EXPECT_THAT(linhas("SELECT docto, valor FROM receber"), ElementsAre("CH-000101|80"));
+    EXPECT_EQ(std::tuple(cartoes.cobrado(), cartoes.pendente()), std::tuple(80, 0));
+    EXPECT_THAT(LeLinhas(pasta + "cheques.txt").last(), Contem("341;80,00;"));
+}
+
+TEST_F(FechamentoComDispositivos, ACouponOnAccountIsFollowedByItsDeclarationAndReceiptsWhichPrintAgain)
+{
+    GravaConfig({{"PDVMSGCC", "Reconheco a divida."},
+                 {"PdvMsgCC_nVias", "3"},
+                 {"EcfComprovanteTroca", "3"},
+                 {"BarRestCompCozinha", "TRUE"}});
+    EcfVirtual& ecf = LigaEcfVirtual(caixa);
+    abreVenda({90});
+    aPrazo(2);
+    RecebeEmCarteira(caixa, ParcelasPropostas(caixa));
+    operador.responde("1ª via", true);
+    operador.responde("2ª via", false);
+    operador.responde("Troca", true);
+    operador.responde("cozinha", true);
+    FinalizaVendaPDV(pdv);
+    for (const Reimpressao qual : {Reimpressao::Comprovante, Reimpressao::Troca, Reimpressao::Cozinha})
+        ReimprimeTransacao(caixa, TransacoesDoCaixa(caixa, 0).front(), qual);
+
+    EXPECT_THAT(operador.mensagens, ElementsAre());
+    const QString fita = ecf.fita().texto();
+    EXPECT_EQ(std::tuple(fita.count("Reconheco"), fita.count("PARA TROCA"), fita.count("COZINHA"), fita.count("ARROZ")),
+              std::tuple(1, 2, 2, 6))
+        << fita.toStdString();
 }

@@ -120,6 +120,18 @@ TEST_F(Fechamento, TheDiscountIsSpreadOverTheProductsAlone)
     }
 }
 
+TEST_F(Fechamento, ADavsDiscountReplacesTheCustomersAndTheShopsSurcharge)
+{
+    configura("PdvAcresAuto", "10");
+    abreVenda({100});
+    venda.cliente.desconto = 3;
+    IniciaPagamento(pdv);
+    EXPECT_EQ(venda.total, 107);
+    venda.descontoDav = 20;
+    IniciaPagamento(pdv);
+    EXPECT_EQ(venda.total, 80);
+}
+
 TEST_F(Fechamento, AChequesChangeMayBecomeCreditOnlyOnLine)
 {
     configura("ECF_TROCOCREDITO", "TRUE");

@@ -1,7 +1,9 @@
 #include "core/Configuracao.h"
 #include "core/forms/Dialogos.h"
 #include "finance/Credito.h"
+#include "finance/forms/CtrlChequeReg.h"
 #include "platform/Formatos.h"
+#include "pos/forms/cliente/FormPagtoDesc.h"
 #include "pos/forms/pagamento/FormFormaPagto.h"
 #include "pos/forms/pagamento/FormPagtoCC.h"
 #include "pos/forms/pagamento/FormPagtoCH.h"
@@ -55,6 +57,7 @@ TEST_F(FormasDePagamento, ASaleIsPaidInThreeSpeciesByKeysAlone)
     });
     operador.responde("Confirma emissão do comprovante?", true);
     tela::aoAbrir<TFormEcf_PressioneOK>([](auto&) {
+        EXPECT_EQ(tela::texto("lblTroco"), "26,50");
         EXPECT_EQ(tela::texto("lblTransacaoEncerrada"), "Transação encerrada (nº 0001).");
         tela::digita("\n");
     });
@@ -182,6 +185,33 @@ TEST_F(FormasDePagamento, CreditsAndCardsAreEnteredOneByOne)
     const auto cartoes = base.rec_ct.todas();
     ASSERT_EQ(cartoes.size(), 2);
     EXPECT_EQ(std::tuple(cartoes[0].parcela, cartoes[1].adm, cartoes[1].valor), std::tuple(3, 2, 30));
+}
+
+TEST_F(FormasDePagamento, AReceiptTakesADiscountAndAChequeWhoseChangeBecomesCredit)
+{
+    GravaConfig({{"PdvDescMaxVnd", "10"}, {"ECF_TROCOCREDITO", "TRUE"}});
+    pdv.registroVenda.limitesPdv.LimiteDescVndPdv = 10;
+    abreRecebimento(100);
+    tela::aoAbrir<TFormFormaPagto>([&](auto&) {
+        tela::aoAbrir<TFormPagtoDesc>([](auto&) { tela::preenche("edtValor", "10\n"); });
+        tela::digita("7");
+        confirmaValor<TFormPagtoCHSimples>("90,00", "120");
+        tela::digita("4");
+    });
+    operador.escolhera("Aplicação do Troco", OpcaoEscolhida{1});
+    tela::aoAbrir<Tf_CtrlChequeReg>([&](auto&) {
+        operador.responde("Deseja finalizar", true);
+        tela::digita("341\n123\n4567\n8\n77\n\n31122099\n\n12345670916\n\n\n\n");
+    });
+    RegistraTelasDePagamento();
+    tela::aoAbrir<TFormEcf_PressioneOK>([](auto&) {
+        EXPECT_FALSE(tela::controle("lblTroco").isVisible());
+        tela::digita("\n");
+    });
+    MostraFormaPagto(pdv);
+    EXPECT_THAT(linhasDe(1), ElementsAre("CH 120,00", "TC -30,00"));
+    EXPECT_THAT(linhas("SELECT posicao, valorab FROM receber ORDER BY codigo"), ElementsAre("PG|0", "AB|120"));
+    EXPECT_THAT(linhas("SELECT resp, valorab FROM credito"), ElementsAre("1|30"));
 }
 
 TEST_F(FormasDePagamento, TheClosingAsksForTheObservationAndTheDelivery)

@@ -1,12 +1,16 @@
 #include "core/Configuracao.h"
+#include "core/forms/FormPedeTexto.h"
 #include "fiscal_devices/support/CartoesDeTeste.h"
 #include "nfce/support/SefazDeTeste.h"
 #include "pos/exportacao/Exportacao.h"
+#include "pos/forms/caixa/FormTransacoes.h"
+#include "pos/forms/caixa/Operacoes.h"
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/DocumentoFiscal.h"
 #include "pos/pagamento/FechamentoVenda.h"
 #include "pos/support/TesteComPagamento.h"
 #include "simulators/devices/CriaDispositivos.h"
+#include "support/Tela.h"
 
 using testing::ElementsAre;
 
@@ -94,4 +98,23 @@ TEST_F(NFCeDaVenda, ASaleIsCancelledOnlyWithItsNote)
     EXPECT_TRUE(CancelaVendaOffLine(pdv, autorizada, QString(40, 'x')));
     EXPECT_TRUE(sefaz.notas()[0].cancelada);
     EXPECT_EQ(base.movpdv.localiza(&MovpdvDbf::codigo, autorizada)->motivo, QString(25, 'x'));
+}
+
+TEST_F(NFCeDaVenda, TheTransactionsShowAnExportedNoteAgainAndCancelIt)
+{
+    vendeComNota();
+    ExportaMovimento(caixa, true);
+    tela::aoAbrir<TFormTransacoes>([&](auto&) {
+        tela::tecla(Qt::Key_F6);
+        tela::tecla(Qt::Key_F8);
+        tela::aoAbrir<TFormPedeTexto>([](auto&) { tela::digita("Cliente desistiu\n"); });
+        tela::tecla(Qt::Key_F9);
+        EXPECT_THAT(tela::linhas("dbGrid").value(0), Contem("|Venda cancelada|45,00|DN|Cliente desistiu|1 Cancelada|"));
+        tela::tecla(Qt::Key_Escape);
+    });
+    MostraTransacoes(pdv);
+    EXPECT_EQ(impressos.registros.size(), 2);
+    EXPECT_TRUE(sefaz.notas()[0].cancelada);
+    EXPECT_THAT(linhas("SELECT cancelado IS NOT NULL, registro FROM venda JOIN eventos_nfce ON codvnd = venda.codigo"),
+                ElementsAre("t|C"));
 }

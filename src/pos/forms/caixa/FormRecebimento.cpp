@@ -99,10 +99,7 @@ void TFormRecebimento::selecionaTodos()
 
 void TFormRecebimento::mostraTotais()
 {
-    Currency debito;
-    for (const tFinanc& titulo : gridTitulos->linhas())
-        debito += titulo.valorAb + titulo.descAcres;
-    lblDebito->setText(CurrToStr2(debito));
+    lblDebito->setText(CurrToStr2(DebitoTotal(m_controle)));
     lblSelecionado->setText(CurrToStr2(m_controle.GetTotalSelecionado()));
     lblEncargos->setText(CurrToStr2(m_controle.GetTotalDescAcres()));
     lblTotal->setText(CurrToStr2(m_controle.GetTotalQuitar()));

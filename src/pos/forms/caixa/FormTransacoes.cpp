@@ -75,7 +75,6 @@ TransacaoDoCaixa TFormTransacoes::atual() const
 void TFormTransacoes::cancelaNFCe()
 {
     const TransacaoDoCaixa transacao = atual();
-    ExigeVendaSemDevolucao(m_pdv.caixa, transacao);
     const auto atualiza = qScopeGuard([&] {
         Protege([&] { lista(); });
         dbGrid->Localiza([&](const TransacaoDoCaixa& outra) { return outra.origem.codigo == transacao.origem.codigo; });

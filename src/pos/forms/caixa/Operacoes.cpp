@@ -43,7 +43,7 @@ void pagaVenda(Pdv& pdv)
     Caixa& caixa = pdv.caixa;
     const auto restauraLetreiro = qScopeGuard([&caixa, anterior = caixa.letreiro] {
         if (OperacaoEmAndamento(caixa))
-            MostraMensagemPDV(caixa, anterior.unica + anterior.superior, anterior.inferior);
+            MostraLetreiro(caixa, anterior);
     });
     VerificaDisponibilidadesPagamento(pdv);
     MostraMensagemPDV(caixa, "Pagamento");

@@ -116,7 +116,7 @@ void TFormFormaPagto::FormShow()
     const PorEspecie<bool> doDav = EspeciesDoDav(m_pdv);
     for (const LinhaDeEspecie& linha : m_linhas)
         linha.imgInd->setVisible(*doDav.de(linha.especie));
-    ZeraTotaisEspecies(m_caixa);
+    IniciaPagamento(m_pdv);
     if (!m_caixa.config.TEF || m_caixa.pagamento.TefManual)
         DefineTefManual(m_caixa, true);
     AtualizaTotaisFormaPagto();

@@ -46,7 +46,7 @@ bool TFormPagtoCH::FormCloseQuery()
 
 void TFormPagtoCH::btnF7Click()
 {
-    RecebeCheques(m_caixa, {grid->linhas().begin(), grid->linhas().end()});
+    RecebeCheques(m_caixa, informados());
     conclui();
 }
 
@@ -67,7 +67,7 @@ void TFormPagtoCH::inclui()
         edtVencto->SetData(cheque.vencimento.addDays(m_prazos.intervalo));
     edtNumero->clear();
     Foca(edtNumero);
-    if (SomaValores(grid->linhas()) >= ValorRestante(m_caixa)
+    if (FaltaApos(m_caixa, grid->linhas()) == 0
         && (ChequeAprovadoPorTef(m_pdv) || PerguntaSimNao("Valor total atingido.\nDeseja finalizar?")))
         btnF7Click();
 }
@@ -84,8 +84,5 @@ void TFormPagtoCH::apaga()
 
 void TFormPagtoCH::propoeValor()
 {
-    const int proximo = grid->quantidade() + 1;
-    const Currency falta = std::max<Currency>(ValorRestante(m_caixa) - SomaValores(grid->linhas()), 0);
-    edtValor->SetValor(proximo < m_prazos.parcelas ? std::min(ValorParcela(m_caixa, m_prazos.parcelas, proximo), falta)
-                                                   : falta);
+    edtValor->SetValor(ValorDoProximoCheque(m_caixa, informados()));
 }

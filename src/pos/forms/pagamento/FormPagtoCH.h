@@ -17,6 +17,7 @@ private:
     void inclui();
     void apaga();
     void propoeValor();
+    QList<ChequeVenda> informados() const { return {grid->linhas().begin(), grid->linhas().end()}; }
 
     Pdv& m_pdv;
     Caixa& m_caixa = m_pdv.caixa;

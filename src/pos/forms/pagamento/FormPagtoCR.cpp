@@ -64,7 +64,7 @@ void TFormPagtoCR::inclui()
     if (!PerguntaSimNao("Dados OK?"))
         return;
     grid->AdicionaLinha(*credito);
-    if (SomaValores(grid->linhas()) >= ValorRestante(m_caixa))
+    if (FaltaApos(m_caixa, grid->linhas()) == 0)
         return btnF7Click();
     LimparCampos();
     Foca(edtNumero);

@@ -88,7 +88,8 @@ void TFormPagtoCT::inclui()
                              .valor = edtValor->Valor()};
     ConfereCartao(m_caixa, cartao, informados());
     grid->AdicionaLinha(cartao);
-    if (falta() == 0 && PerguntaSimNao("Valor total da venda atingido.\nConfirma finalização?"))
+    if (FaltaApos(m_caixa, grid->linhas()) == 0
+        && PerguntaSimNao("Valor total da venda atingido.\nConfirma finalização?"))
         return btnF7Click();
     preparaLinha();
 }
@@ -96,12 +97,7 @@ void TFormPagtoCT::inclui()
 void TFormPagtoCT::preparaLinha()
 {
     LimparCampos();
-    edtValor->SetValor(falta());
+    edtValor->SetValor(FaltaApos(m_caixa, grid->linhas()));
     edtParc->SetInteiro(1);
     Foca(edtValor);
-}
-
-Currency TFormPagtoCT::falta() const
-{
-    return std::max<Currency>(ValorRestante(m_caixa) - SomaValores(grid->linhas()), 0);
 }

@@ -25,7 +25,6 @@ private:
     bool buscaAdministradora();
     void inclui();
     void preparaLinha();
-    Currency falta() const;
     QList<tParcelasCt> informados() const { return {grid->linhas().begin(), grid->linhas().end()}; }
 
     Pdv& m_pdv;

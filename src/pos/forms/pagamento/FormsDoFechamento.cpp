@@ -130,16 +130,16 @@ std::optional<TFormEntregaPorEcf::Destinatario> TFormEntregaPorEcf::clienteDigit
                         texto("fone2")};
 }
 
-TFormEcf_PressioneOK::TFormEcf_PressioneOK(const Caixa& caixa)
+TFormEcf_PressioneOK::TFormEcf_PressioneOK(const Caixa& caixa, Currency troco)
     : TFormPadrao("Número:  " + ComZeros(6, caixa.venda.numero))
 {
     DefinePapel(this, "caixa");
     DefinePapel(lblTransacaoEncerrada, "destaque");
     DefinePapel(lblTroco, "troco");
     lblTransacaoEncerrada->setText(textoDoEncerramento(caixa));
-    lblTroco->setText(CurrToStr2(caixa.pagamento.TrocoEfetivado));
+    lblTroco->setText(CurrToStr2(troco));
     monta({lblTransacaoEncerrada, {"Troco:", lblTroco}, new TRotulo("Pressione \"OK\" para continuar.")});
-    lblTroco->setVisible(caixa.pagamento.TrocoEfetivado > 0);
+    lblTroco->setVisible(troco > 0);
     aoSinal(&m_relogio, &QTimer::timeout, [this] { conta(); });
     m_relogio.start(1s);
 }

@@ -51,7 +51,7 @@ private:
 /// Says that the sale is closed, with its change, and goes away by itself.
 class TFormEcf_PressioneOK : public TFormPadrao {
 public:
-    explicit TFormEcf_PressioneOK(const Caixa& caixa);
+    TFormEcf_PressioneOK(const Caixa& caixa, Currency troco);
 
 private:
     bool FormKeyDown(QKeyCombination tecla) override;

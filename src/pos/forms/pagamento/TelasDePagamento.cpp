@@ -48,5 +48,6 @@ void RegistraTelasDePagamento()
         return form.exibe() ? std::optional(form.entrega()) : std::nullopt;
     });
     RegistraTela<TelaMotivoDaNFCe>([](const auto&) { return PedeTexto("Motivo do cancelamento:"); });
-    RegistraTela<TelaVendaEncerrada>([](const auto& pedido) { TFormEcf_PressioneOK(pedido.caixa).exibe(); });
+    RegistraTela<TelaVendaEncerrada>(
+        [](const auto& pedido) { TFormEcf_PressioneOK(pedido.caixa, pedido.troco).exibe(); });
 }
