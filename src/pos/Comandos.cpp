@@ -14,7 +14,6 @@
 #include "platform/Relogio.h"
 #include "pos/Reinicio.h"
 #include "pos/exportacao/Exportacao.h"
-#include "pos/exportacao/LogPdv.h"
 #include "pos/itens/DavPreVenda.h"
 #include "pos/itens/Liberacoes.h"
 
@@ -130,10 +129,8 @@ void SolicitaExportacao(Pdv& pdv)
         return;
     const bool exportado = Protege([&] { ExportaMovimento(caixa, true); }) && EstaOnLine();
     MostraSituacaoDoCaixa(pdv);
-    if (!exportado)
-        return;
-    RegistraLogPdv(caixa.banco, {.tipo = "exportacao", .ok = true, .serie = caixa.serieNFCe});
-    Alo("Processo de exportação concluído.");
+    if (exportado)
+        Alo("Processo de exportação concluído.");
 }
 
 bool HoraDeExportar(const Caixa& caixa, std::chrono::seconds ocioso)
