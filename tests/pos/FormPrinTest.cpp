@@ -191,6 +191,7 @@ TEST_F(TelaDoCaixa, CtrlPSwitchesTheFiscalPrinterOnlyBetweenSalesAndOnlyOnToOneT
     };
     tela::tecla(Qt::CTRL | Qt::Key_P);
     configura("EcfOFF", "TRUE");
+    base.GravaUltreg("NVENDA", 50);
     // The printer opens a coupon and then refuses its item.
     banco.ExecutaSQL("UPDATE estoque SET icms_sai = '' WHERE codigo = 2");
     tela::digita("2\n");
