@@ -1,6 +1,5 @@
 #include "pos/pagamento/CancelamentoVenda.h"
 
-#include "core/Configuracao.h"
 #include "core/Internet.h"
 #include "core/Sessao.h"
 #include "fiscal_devices/ecf/Cupom.h"
@@ -80,21 +79,10 @@ void exigeVendaSemDevolucao(Caixa& caixa, int venda)
     }
 }
 
-QString motivoDaUltimaVenda(const Caixa& caixa)
-{
-    if (!caixa.config.Ecf_SolicitarMotivoCancelamento)
-        return "Cancelamento última venda.";
-    const QString motivo = PedeMotivo(MovpdvDbf::tamanhoMotivo).value_or(QString()).trimmed();
-    if (motivo.isEmpty())
-        AbortaComMsg("Cancelamento não confirmado.");
-    return motivo;
-}
-
 int supervisorQueLibera(Caixa& caixa, const QString& mensagem, const QString& semDireito)
 {
-    if (!ConfigLigada("Ecf_SupOpVnd"))
-        return 0;
-    return ExigeSupervisor(caixa, {.mensagem = mensagem, .direito = "nSuperCancelarVenda", .semDireito = semDireito});
+    return SupervisorDoCancelamento(caixa,
+                                    {.mensagem = mensagem, .direito = "nSuperCancelarVenda", .semDireito = semDireito});
 }
 
 } // namespace
@@ -109,7 +97,7 @@ bool CancelaUltimaVenda(Pdv& pdv)
         AbortaComMsg("Não é possível processar o cancelamento.\nRegistro de venda não encontrado.");
     exigeVendaSemDevolucao(caixa, movimento->codigo);
 
-    const QString motivo = motivoDaUltimaVenda(caixa);
+    const QString motivo = MotivoDoCancelamento(caixa, "Cancelamento última venda.");
     // An empty coupon left open would be cancelled in place of the sale's.
     OperacaoCupomEcf(caixa, OperacaoEcf::CancelaInacabado);
     if (movimento->ecfcod != 0 && (caixa.ecf.EcfDesligado || !CancelaCupomEcf(caixa)))
