@@ -1,5 +1,7 @@
 include(GoogleTest)
 
+set(PDV_TEST_SECONDS 300 CACHE STRING "How long one test may run")
+
 # The sources under a folder, less those of the areas nested in it that were declared first.
 function(pdv_sources result folder)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.h)
@@ -89,7 +91,7 @@ function(pdv_tests path)
         endforeach()
     endforeach()
     if(tests)
-        gtest_discover_tests(${name}_tests TEST_PREFIX ${name}. DISCOVERY_TIMEOUT 60 PROPERTIES LABELS ${name} TIMEOUT 300)
+        gtest_discover_tests(${name}_tests TEST_PREFIX ${name}. DISCOVERY_TIMEOUT 60 PROPERTIES LABELS ${name} TIMEOUT ${PDV_TEST_SECONDS})
     endif()
 endfunction()
 

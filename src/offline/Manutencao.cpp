@@ -81,10 +81,23 @@ void apagaDocumentosAntigos(BaseOffLine& base, const QDateTime& limite)
     }
 }
 
-template <class L, class Dona>
-void apagaOrfas(TabelaDbf<L>& tabela, int L::*vinculo, TabelaDbf<Dona>& donas)
+/// From the column's index: the purge may follow every sale, and must not read a week of items each time.
+template <class L>
+QSet<int> numerosEm(TabelaDbf<L>& tabela, int L::*campo)
 {
-    tabela.apaga(tabela.emQue(vinculo, [&](int codigo) { return !donas.existe(&Dona::codigo, codigo); }));
+    QSet<int> numeros;
+    for (const ValorDbf& valor : tabela.distintos(tabela.colunaDe(campo)))
+        numeros << std::get<int>(valor);
+    return numeros;
+}
+
+template <class L>
+void apagaOrfas(TabelaDbf<L>& tabela, int L::*vinculo, const QSet<int>& donas)
+{
+    for (const int numero : numerosEm(tabela, vinculo)) {
+        if (!donas.contains(numero))
+            tabela.apagaOnde(vinculo, numero);
+    }
 }
 
 } // namespace
@@ -133,11 +146,12 @@ void LimpaBaseOffLine(BaseOffLine& base)
     GrupoDeGravacao grupo(base);
     apagaMovimentoAntigo(base, limite);
     apagaDocumentosAntigos(base, limite);
-    apagaOrfas(base.venda, &VendaDbf::codigo, base.movpdv);
-    apagaOrfas(base.entrega, &EntregaDbf::nvenda, base.venda);
+    const QSet<int> processos = numerosEm(base.movpdv, &MovpdvDbf::codigo);
+    apagaOrfas(base.venda, &VendaDbf::codigo, processos);
+    apagaOrfas(base.entrega, &EntregaDbf::nvenda, numerosEm(base.venda, &VendaDbf::codigo));
     base.itens.apagaOnde(&ItemDbf::codigo, 0);
-    apagaOrfas(base.itens, &ItemDbf::nvenda, base.movpdv);
-    apagaOrfas(base.receber, &ReceberDbf::codigo, base.movpdv);
-    apagaOrfas(base.rec_ct, &RecCtDbf::codigo, base.movpdv);
+    apagaOrfas(base.itens, &ItemDbf::nvenda, processos);
+    apagaOrfas(base.receber, &ReceberDbf::codigo, processos);
+    apagaOrfas(base.rec_ct, &RecCtDbf::codigo, processos);
     grupo.confirma();
 }

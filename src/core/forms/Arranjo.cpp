@@ -21,6 +21,7 @@ class CampoRotulado : public QWidget {
 public:
     CampoRotulado(const QString& texto, QWidget* controle)
         : rotulo(new TRotulo(texto))
+        , controle(controle)
     {
         if (ocultadoDeProposito(controle))
             hide();
@@ -38,6 +39,7 @@ public:
     }
 
     QLabel* const rotulo;
+    QWidget* const controle;
 
 protected:
     bool eventFilter(QObject*, QEvent* evento) override
@@ -79,6 +81,26 @@ QBoxLayout* enfileira(QBoxLayout::Direction direcao, ItensDeTela itens)
     for (const ItemDeTela& item : itens)
         item.entraEm(arranjo);
     return arranjo;
+}
+
+/// Beside an amount in large type the other entries take its height, so that all the captions line up.
+void nivela(QBoxLayout* linha)
+{
+    QList<CampoRotulado*> campos;
+    for (int indice = 0; indice < linha->count(); ++indice) {
+        if (auto* campo = dynamic_cast<CampoRotulado*>(linha->itemAt(indice)->widget()))
+            campos << campo;
+    }
+    const auto emDestaque = [](const CampoRotulado* campo) {
+        return QStringList{"total", "destaque"}.contains(campo->controle->property("papel").toString());
+    };
+    if (campos.size() < 2 || std::ranges::none_of(campos, emDestaque) || estica(linha, Qt::Vertical))
+        return;
+    for (CampoRotulado* campo : campos) {
+        linha->setAlignment(campo, {});
+        for (QWidget* parte : QWidgetList{campo, campo->controle})
+            parte->setSizePolicy(parte->sizePolicy().horizontalPolicy(), QSizePolicy::Minimum);
+    }
 }
 
 void recolhe(QWidget* controle, QWidgetList& controles);
@@ -152,6 +174,7 @@ void ItemDeTela::entraEm(QBoxLayout* arranjo) const
 QBoxLayout* EmLinha(ItensDeTela itens)
 {
     QBoxLayout* linha = enfileira(QBoxLayout::LeftToRight, itens);
+    nivela(linha);
     // Takes the room that no visible item wants.
     linha->addStretch(0);
     return linha;
@@ -166,7 +189,7 @@ QGroupBox* Quadro(const QString& titulo, ItensDeTela itens)
 {
     auto* quadro = new QGroupBox(titulo);
     quadro->setLayout(EmColuna(itens));
-    quadro->layout()->setContentsMargins(12, titulo.isEmpty() ? 10 : 32, 12, 12);
+    quadro->layout()->setContentsMargins(12, titulo.isEmpty() ? 10 : 36, 12, 12);
     return quadro;
 }
 

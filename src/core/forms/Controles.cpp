@@ -4,6 +4,7 @@
 
 #include <QGridLayout>
 #include <QKeyEvent>
+#include <QPainter>
 #include <QRadioButton>
 
 namespace {
@@ -42,6 +43,18 @@ QSize TVisor::sizeHint() const
 QSize TVisor::minimumSizeHint() const
 {
     return {LarguraDe(this, 3), TRotulo::sizeHint().height()};
+}
+
+void TVisor::paintEvent(QPaintEvent* evento)
+{
+    const int recuo = fontMetrics().horizontalAdvance(u'x') / 2;
+    const QRect area = contentsRect().adjusted(recuo, 0, 0, 0);
+    const QString cortado = fontMetrics().elidedText(text(), Qt::ElideRight, area.width());
+    if (cortado == text())
+        return TRotulo::paintEvent(evento);
+    QPainter pintor(this);
+    drawFrame(&pintor);
+    pintor.drawText(area, Qt::AlignVCenter, cortado);
 }
 
 TBotao::TBotao(const QString& rotulo, QKeyCombination tecla)

@@ -26,6 +26,9 @@ public:
     /// A long text is cut rather than widening the form.
     QSize sizeHint() const override;
     QSize minimumSizeHint() const override;
+
+protected:
+    void paintEvent(QPaintEvent* evento) override;
 };
 
 /// A button that shows its key: "F7 - Confirmar".

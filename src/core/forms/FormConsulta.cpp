@@ -4,6 +4,7 @@
 #include "platform/Formatos.h"
 
 #include <QApplication>
+#include <QHeaderView>
 
 using namespace std::chrono_literals;
 
@@ -199,6 +200,8 @@ std::optional<Linha> MostraConsultaPequena(const Resultado& resultado, const QSt
 {
     TFormConsultaPequena form(titulo);
     form.dbGrid->exibe(resultado, tabela);
+    form.dbGrid->resizeColumnsToContents();
+    form.dbGrid->horizontalHeader()->setStretchLastSection(true);
     return form.exibe() ? std::optional(*form.dbGrid->atual()) : std::nullopt;
 }
 

@@ -20,9 +20,9 @@ const QWidget* barraDoCaixa()
 } // namespace
 
 TFormConPesqDbf::TFormConPesqDbf(const ColunaDbf& coluna, const QString& inicio)
-    : m_coluna(coluna)
+    : TFormPadrao("Pesquisa")
+    , m_coluna(coluna)
 {
-    setWindowTitle("Pesquisa");
     monta({Quadro(" Procurar ", {{coluna.titulo + ':', EdtPesq, std::clamp(coluna.largura, 20, 40)}})});
     TBotao* btnOk = botaoDeSaida(
         "btnOk", "OK", [this] { confirma(); }, Qt::Key_Return);

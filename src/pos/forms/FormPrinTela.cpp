@@ -228,6 +228,8 @@ void TFormPrin::mostraLetreiro(const Letreiro& letreiro)
     const bool dupla = !letreiro.inferior.isEmpty();
     lblTitleGeral1->setVisible(!dupla);
     AcessarVisible({lblTitle1_1, lblTitle2_1}, dupla);
+    // A terminal that is for queries only invites no sale.
+    lblDica->setVisible(m_caixa.ecf.EcfDesligado || m_caixa.ecf.EcfDisponivel);
     pintaAgora();
 }
 

@@ -43,6 +43,8 @@ TFormDavReg::TFormDavReg(ModoDav modo, int dav)
 
 void TFormDavReg::montaTela()
 {
+    DefinePapel(edtTotal, "destaque");
+    DefinePapel(edtTotalPlano, "destaque");
     pnlCabecalho = Bloco({
         EmLinha({{"Operação:", edtOp},
                  {" ", edtOpNome},
@@ -84,8 +86,6 @@ void TFormDavReg::montaTela()
                                      criaBotao("btnIncluir", "Incluir", [this] { btnIncluirClick(); })}),
                         });
     monta({pnlCabecalho, pnlPlanove, pnlRegItem, grid, lblStatusCanc, lblMotivo});
-    DefinePapel(edtTotal, "destaque");
-    DefinePapel(edtTotalPlano, "destaque");
     DefinePapel(lblStatusCanc, "alerta");
     btnF3->SetRotulo("Cancelar Item");
 

@@ -60,11 +60,11 @@ void TFormDevolucVnd::defineColunas()
     };
     gridItens->DefineColunas({{"Código", &Item::codProd, 6},
                               {"Descrição", descricao},
-                              {"Unitário", &Item::unitario, 8},
-                              {"Vendido", &Item::qtVendida, 7, decimaisDeQuantidade},
-                              {"Devolvido", &Item::qtDevolvida, 8, decimaisDeQuantidade},
-                              {"A devolver", &Item::quant, 9, decimaisDeQuantidade},
-                              {"Total", &Item::total, 9}});
+                              {"Unitário", &Item::unitario, 7},
+                              {"Vendido", &Item::qtVendida, 6, decimaisDeQuantidade},
+                              {"Devolvido", &Item::qtDevolvida, 6, decimaisDeQuantidade},
+                              {"A devolver", &Item::quant, 6, decimaisDeQuantidade},
+                              {"Total", &Item::total, 7}});
     gridItens->corDaLinha = [](const Item& item) {
         return item.quant > 0 ? Cores::azul : item.disponivel() > 0 ? QColor() : Cores::cinza;
     };

@@ -16,7 +16,7 @@ TFormTransacoes::TFormTransacoes(Pdv& pdv)
         {"Valor", &T::valor, 8},
         {"Espécies", [](const T& t) { return t.especies.join(' '); }, 7},
         {"Cliente / Motivo", [](const T& t) { return t.origem.motivo; }},
-        {"NFC-e", &T::situacaoDaNFCe, 14},
+        {"NFC-e", &T::situacaoDaNFCe, 13},
         {"Exportada", &T::exportada, 7},
     });
     dbGrid->corDaLinha = [](const T& t) {

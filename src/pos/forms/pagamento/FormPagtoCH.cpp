@@ -15,7 +15,7 @@ TFormPagtoCH::TFormPagtoCH(Pdv& pdv)
     monta({
         EmLinha({{"Banco:", edtBanco, 5},
                  {"Agência:", edtAgencia, 7},
-                 {"Conta:", edtConta},
+                 {"Conta:", edtConta, 14},
                  {"Dígito:", edtContaDig, 4},
                  {"Número:", edtNumero, 9}}),
         EmLinha({{"Valor:", edtValor},
