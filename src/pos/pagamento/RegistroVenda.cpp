@@ -65,8 +65,16 @@ void SalvaVenda(Caixa& caixa)
 void RateiaDescontoItensNFCe(Caixa& caixa)
 {
     const EstadoVenda& venda = caixa.venda;
-    std::vector<ItemDbf> produtos = caixa.dmECF.itens.onde(&ItemDbf::nvenda, venda.numero);
-    std::erase_if(produtos, [](const ItemDbf& item) { return item.item <= 0 || item.un == "SE"; });
+    GrupoDeGravacao grupo(caixa.dmECF);
+    std::vector<ItemDbf> produtos;
+    for (ItemDbf& item : caixa.dmECF.itens.onde(&ItemDbf::nvenda, venda.numero)) {
+        if (item.un == "SE") {
+            item.basenfce = 0;
+            caixa.dmECF.itens.grava(item);
+        } else if (item.item > 0) {
+            produtos.push_back(item);
+        }
+    }
     const auto parteDe = [&](Currency valor) {
         return venda.subtotal == 0 ? Currency() : RoundToCurr(2, valor * venda.descAcres / venda.subtotal);
     };
@@ -81,7 +89,6 @@ void RateiaDescontoItensNFCe(Caixa& caixa)
 
     // The last item takes the rounding; what would leave its base negative goes to the one before.
     Currency sobra = parteDe(soma) - rateado;
-    GrupoDeGravacao grupo(caixa.dmECF);
     for (ItemDbf& item : produtos | std::views::reverse) {
         const Currency ajuste = std::max(sobra, -item.basenfce);
         item.basenfce += ajuste;

@@ -8,7 +8,7 @@
 void SalvaVenda(Caixa& caixa);
 
 /// Sets each product's `basenfce`: its subtotal with its share of the sale's discount or surcharge. The share of the
-/// services stays with them.
+/// services stays with them, and they get no base, which keeps them out of the NFC-e and the exit book.
 void RateiaDescontoItensNFCe(Caixa& caixa);
 
 /// One `receber` row for each cheque.

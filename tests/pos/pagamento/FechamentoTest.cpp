@@ -104,13 +104,14 @@ TEST_F(Fechamento, TheDiscountIsSpreadOverTheProductsAlone)
     const Caso casos[] = {
         {{20, 30}, 0, -5, {18, 27}},
         {{10, 10, 10}, 0, 1, {10.33_rs, 10.33_rs, 10.34_rs}},
-        {{10}, 90, -50, {5}},
+        {{10}, 90, -50, {5, 0}},
         {{0.03_rs, 0.03_rs, 0.03_rs, 0.03_rs, 0.01_rs}, 0, -0.06_rs, {0.02_rs, 0.02_rs, 0.02_rs, 0.01_rs, 0}},
     };
     for (const Caso& caso : casos) {
         abreVenda(caso.produtos);
         if (caso.servico > 0)
-            base.itens.inclui({.nvenda = venda.numero, .item = 9, .un = "SE", .subtotal = caso.servico});
+            base.itens.inclui(
+                {.nvenda = venda.numero, .item = 9, .un = "SE", .subtotal = caso.servico, .basenfce = caso.servico});
         venda.subtotal += caso.servico;
         venda.descAcres = caso.descAcres;
         RateiaDescontoItensNFCe(caixa);

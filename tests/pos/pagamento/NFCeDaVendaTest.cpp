@@ -58,6 +58,19 @@ TEST_F(NFCeDaVenda, TheNoteCarriesTheDiscountAndTheChangeUnderTheNextNumber)
     EXPECT_EQ(ProximoNumeroNFCe(caixa, 200), 200);
 }
 
+TEST_F(NFCeDaVenda, AServiceStaysOutOfTheNoteWithItsShareOfTheDiscount)
+{
+    base.itens.alteraOnde(&ItemDbf::nvenda, abreVenda({20, 30}), [](ItemDbf& item) {
+        item.basenfce = item.subtotal;
+        item.un = item.item == 2 ? "SE" : "UN";
+    });
+    venda.descAcres = -5;
+    venda.total = pago.ValorDN = 45;
+    operador.responde("DANFE", false);
+    FinalizaVendaPDV(pdv);
+    EXPECT_THAT(sefaz.notas().value(0).xml, testing::AllOf(Contem("<vNF>18.00"), Contem("<vPag>18.00")));
+}
+
 TEST_F(NFCeDaVenda, ARejectedNoteKeepsACashSaleAndUndoesACardOne)
 {
     CartoesDeTeste cartoes(caixa, Operadora::Discado);
