@@ -21,6 +21,15 @@ int travaItem(Banco& banco, int venda, const ItemVendido& item)
     return filial.inteiro();
 }
 
+/// What was returned is back in stock already, and the replacement would put it there again.
+void exigeSemDevolucao(Banco& banco, int venda, int produto)
+{
+    if (banco.linha("SELECT 1 FROM devoluc d JOIN razaloja r ON r.processo = d.codigo::text AND r.movto = 'DV' "
+                    "WHERE d.nvenda = $1 AND d.posicao = 'F' AND r.codigo = $2 LIMIT 1",
+                    {venda, produto}))
+        throw Erro("Este produto tem devolução nesta venda e não pode ser substituído.");
+}
+
 void trocaNaLinhaDoCaixa(Banco& banco, int venda, const ItemVendido& item, int produto)
 {
     // The place in the grid only tells equal lines apart: cancelled items leave gaps in `seq`.
@@ -75,6 +84,7 @@ void SubstituiItemDaVenda(Banco& banco, int venda, const ItemVendido& item, cons
 {
     EmTransacao(banco, [&] {
         const int filial = travaItem(banco, venda, item);
+        exigeSemDevolucao(banco, venda, item.produto);
         est_TravaProdutos(banco, {item.produto, novo.codigo});
         est_LancaEstoque(banco,
                          {.codigo = novo.codigo,

@@ -60,7 +60,7 @@ Sql daPosicao(PosicaoDaNFCe posicao)
 {
     switch (posicao) {
     case PosicaoDaNFCe::EmContingencia:
-        return {"ce.cstat = $1", {cStatContingencia}};
+        return {"ce.cstat = ANY ($1)", {CStatsPendentes()}};
     case PosicaoDaNFCe::Autorizada:
         return {"ce.registro = 'V' AND ce.cstat = ANY ($1)", {CStatsAutorizados()}};
     case PosicaoDaNFCe::Cancelada:

@@ -72,6 +72,13 @@ struct tManutencaoNFCe::Nota {
     EventoNFCe evento;
 
     bool excluida() const { return SerieForaDaNFCe(serie); }
+    /// Homologation and production know nothing of each other's notes, and number them apart.
+    bool deOutroAmbiente() const
+    {
+        return !evento.chave.isEmpty() && (evento.homologacao ? tNFCe::EmProducao() : tNFCe::EmHomologacao());
+    }
+    /// A trial note, in a shop that has since gone into production.
+    bool semValorFiscal() const { return evento.homologacao && deOutroAmbiente(); }
     QString cStatDaEmissao() const { return evento.registro == "V" ? evento.cStat : QString(); }
 
     /// A rejected note may be mended and sent again; one that failed in any other way has lost its number.
@@ -102,6 +109,10 @@ tManutencaoNFCe::Nota tManutencaoNFCe::le(int venda)
 
 QString tManutencaoNFCe::consulta(const Nota& nota)
 {
+    if (nota.deOutroAmbiente()) {
+        throw Erro(nota.evento.homologacao ? "Esta NFC-e é de homologação, e este computador emite em produção."
+                                           : "Esta NFC-e é de produção, e este computador emite em homologação.");
+    }
     const QString cStat = m_nfce.ConsultaCStat(nota.chave);
     if (CStatIndisponivel(cStat))
         throw Erro("A SEFAZ não está atendendo (cStat " + cStat + ").");
@@ -223,7 +234,8 @@ bool tManutencaoNFCe::DesfazNFCe(int venda)
 
 bool tManutencaoNFCe::desfaz(const Nota& nota)
 {
-    if (desfeita(nota.evento.cStat) || (nota.excluida() && !CStatAutorizado(nota.evento.cStat)))
+    if (desfeita(nota.evento.cStat) || nota.semValorFiscal()
+        || (nota.excluida() && !CStatAutorizado(nota.evento.cStat)))
         return true;
     exigeInternet();
     const StatusEmCurso status("Processando NFC-e...");

@@ -3,6 +3,7 @@
 #include "sales/Cancelamento.h"
 #include "sales_list/EntregaDaVenda.h"
 #include "sales_list/support/TesteComVendas.h"
+#include "stock/Lancamento.h"
 
 using testing::ElementsAre;
 
@@ -44,6 +45,15 @@ TEST_F(VendaAlterada, ALineMissingFromTheTillsRowsUndoesTheReplacementUnlessTher
     banco.ExecutaSQL("DELETE FROM vendai");
     troca(item(1), 2);
     EXPECT_EQ(item(1).produto, 2);
+}
+
+TEST_F(VendaAlterada, AReturnedItemIsNotPutBackInStockASecondTime)
+{
+    banco.insere("devoluc", {{"codigo", 7}, {"nvenda", 1}});
+    est_LancaEstoque(banco, {.codigo = 3, .movto = "DV", .docto = "7", .quant = 1});
+    EXPECT_THAT(falhaDe([&] { troca(item(1), 2); }), Contem("tem devolução"));
+    troca(item(0), 2);
+    EXPECT_THAT((QList{saldo(1), saldo(2), saldo(3)}), ElementsAre(100, 98, 100));
 }
 
 TEST_F(VendaAlterada, InstalmentsFollowTheCustomerAndTheSellerAndEachChangeIsLogged)

@@ -168,6 +168,21 @@ TEST_F(NFCeNaRetaguarda, ACouponOrAnExcludedSeriesIsCancelledWithoutTheAuthority
     EXPECT_EQ(falhaDe([&] { CancelaVendaNaRetaguarda(banco, nfce, 1); }), "Supervisor não autorizado a cancelar venda");
 }
 
+TEST_F(NFCeNaRetaguarda, ANoteIsNeverSentOrVoidedInTheOtherEnvironment)
+{
+    autorizada(1);
+    GravaNfceIni("Ambiente", "Producao");
+    cancela(1);
+    emContingencia(2);
+
+    GravaNfceIni("Ambiente", "Homologacao");
+    passa();
+    EXPECT_TRUE(operador.viu("Venda 72: Esta NFC-e é de produção"));
+    EXPECT_THAT(falhaDe([&] { cancela(2); }), Contem("Esta NFC-e é de produção"));
+    EXPECT_THAT(situacao(), ElementsAre("V|C|X", "V||"));
+    EXPECT_THAT(sefaz.numerosInutilizados(), IsEmpty());
+}
+
 TEST_F(NFCeNaRetaguarda, ASaleWithAReturnIsNotCancelled)
 {
     autorizada(1);

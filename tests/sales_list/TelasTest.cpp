@@ -1,6 +1,7 @@
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "nfce/support/SefazDeTeste.h"
+#include "platform/Relogio.h"
 #include "sales/TelasDeVendas.h"
 #include "sales_list/forms/FormVndAlteraCliVendor.h"
 #include "sales_list/forms/FormVndConsulta.h"
@@ -74,6 +75,49 @@ TEST_F(TelasDaLista, PendingNotesAreSentReprintedAndCancelledFromTheKeyboard)
         tela::tecla(Qt::Key_Escape);
     });
     tela::tecla(Qt::Key_F6);
+}
+
+TEST_F(TelasDaLista, TheMenusWorkOnTheSelectedSaleAlone)
+{
+    SefazDeTeste sefaz;
+    sefaz.configuraCaixa(banco);
+    for (const int venda : {1, 2, 3})
+        gravaVenda(venda, venda + 70);
+    banco.insere("receber",
+                 {{"codigo", 900},
+                  {"processo", 1},
+                  {"resp", 1},
+                  {"docto", "01-71"},
+                  {"parcela", 1},
+                  {"emissao", Hoje()},
+                  {"vencto", Hoje().addDays(30)},
+                  {"valor", 45},
+                  {"valorab", 45},
+                  {"posicao", "AB"}});
+    banco.ExecutaSQL("UPDATE venda SET resp = 1");
+    GravaConfig("EcfEmitirDuplicata", "TRUE");
+
+    TFormVndConsulta form;
+    tela::mostra(form);
+    pesquisa();
+    operador.escolhera("", OpcaoEscolhida{1, {}});
+    operador.responde("processará a NFC-e selecionada", true);
+    tela::tecla(Qt::Key_F4);
+    escolhe(Qt::Key_F7, 0);
+    EXPECT_THAT(impressos.texto(), Contem("CERVEJA"));
+    escolhe(Qt::Key_F7, 2);
+    EXPECT_THAT(impressos.texto(), Contem("01-71"));
+    escolhe(Qt::Key_F4, 4);
+    EXPECT_THAT(impressos.texto(), Contem(sefaz.notas().at(0).chave));
+
+    operador.escolhera("", OpcaoEscolhida{3, {}});
+    operador.liberara("Cancelamento de Venda.", 1);
+    tela::tecla(Qt::Key_F4);
+    tela::tecla(Qt::Key_Down);
+    escolhe(Qt::Key_F4, 2);
+    EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("|65|135|"), Contem("|65|102|"), Contem("|65||")));
+    EXPECT_THAT(tela::linhas("dbGrid"), testing::Each(Contem("|Confirmado|")));
+    EXPECT_THAT(operador.mensagens, testing::IsEmpty());
 }
 
 TEST_F(TelasDaLista, ACustomersSalesArePrintedAndHandedToTheInvoice)
