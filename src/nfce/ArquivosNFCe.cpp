@@ -107,6 +107,13 @@ QString ArquivoDoDestinatario(const QString& nome, const QString& mes)
     return primeiroQueExiste(lugares);
 }
 
+bool NotaEnviadaDaqui(const QString& chave)
+{
+    const QString pasta = PastaXmlDestinatario();
+    const QString nome = chave + "-nfce.xml";
+    return !primeiroQueExiste({pasta + chave, pasta + nome, pasta + transferidos + nome}).isEmpty();
+}
+
 QString MesDaChave(const QString& chave)
 {
     return "20" + chave.mid(2, 2) + u'-' + chave.mid(4, 2);

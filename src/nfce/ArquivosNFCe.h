@@ -18,6 +18,8 @@ void ApagaCopiasDeContingencia(const QString& chave);
 
 /// A file such as "<key>-nfce.xml", here or in the archive's folder of that month ("2026-12"); empty when not found.
 QString ArquivoDoDestinatario(const QString& nome, const QString& mes);
+/// Whether this machine sent that note: it has the index left before each sending, or the file that takes its place.
+bool NotaEnviadaDaqui(const QString& chave);
 /// "2026-12"
 QString MesDaChave(const QString& chave);
 

@@ -12,6 +12,8 @@
 
 namespace {
 
+constexpr size_t maximoDeItens = 990;
+
 /// The layout wants at least two characters in a street or a district.
 QString ouNaoInformado(const QString& texto)
 {
@@ -28,6 +30,30 @@ QString digitosSeValidos(const QString& texto, int minimo, int maximo)
 {
     const QString digitos = soNumero(texto);
     return digitos.size() >= minimo && digitos.size() <= maximo ? digitos : QString();
+}
+
+QString inscricaoDe(const tMdlFilial& loja)
+{
+    return loja.inscEst.trimmed().toUpper() == "ISENTO" ? "ISENTO" : digitosSeValidos(loja.inscEst, 2, 14);
+}
+
+/// Checked here because a note in contingency is in the customer's hands long before the authority can refuse it.
+void exigeCadastroCompleto(const tMdlFilial& loja)
+{
+    const std::pair<bool, const char*> dados[]{
+        {TextoDaNota(loja.nome).size() >= 2, "razão social"},
+        {ValidaCNPJ(soNumero(loja.cnpj)), "CNPJ"},
+        {!inscricaoDe(loja).isEmpty(), "inscrição estadual"},
+        {soNumero(loja.cep).size() == 8, "CEP"},
+        {TextoDaNota(loja.cidade.nome).size() >= 2 && QString::number(loja.cidade.ibge).size() == 7,
+         "município e código IBGE"}};
+    QStringList faltam;
+    for (const auto& [valido, nome] : dados) {
+        if (!valido)
+            faltam << nome;
+    }
+    if (!faltam.isEmpty())
+        throw Erro("Para emitir a NFC-e, corrija no cadastro da loja: " + faltam.join(", ") + u'.');
 }
 
 Currency percentual(Currency aliquota, Currency base)
@@ -52,6 +78,7 @@ public:
 
     QString monta()
     {
+        exigeCadastroCompleto(m_dados.emitente);
         m_nota.LoteNFCe.clear();
         m_nota.Incluir();
         CarregaIde();
@@ -140,7 +167,7 @@ void Montador::CarregaEmitente()
     texto("xPais_C15", "BRASIL");
     texto("fone_C16", digitosSeValidos(loja.fone, 6, 14));
     texto("CRT_C21", loja.isSimplesNacional() ? "1" : "3");
-    texto("IE_C17", loja.inscEst.trimmed().toUpper() == "ISENTO" ? "ISENTO" : soNumero(loja.inscEst));
+    texto("IE_C17", inscricaoDe(loja));
 }
 
 void Montador::CarregaDestinatario()
@@ -174,6 +201,8 @@ void Montador::CarregaItens()
 {
     if (m_dados.itens.empty())
         throw Erro("Não existem itens de produtos válidos para emissão do NFC-e.");
+    if (m_dados.itens.size() > maximoDeItens)
+        throw Erro(QString("Uma NFC-e não pode ter mais de %1 itens.").arg(maximoDeItens));
     int escritos = 0;
     for (ItemDaNota item : m_dados.itens) {
         item.cst = item.cst.trimmed();

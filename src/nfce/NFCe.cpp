@@ -11,11 +11,13 @@
 #include "nfce/document/TDfeNFCeDataSets.h"
 #include "offline/ConfiguracaoCaixa.h"
 #include "platform/Formatos.h"
+#include "platform/Relogio.h"
 #include "platform/Texto.h"
 
 namespace {
 
 constexpr int esperaPadraoMs = 10'000;
+constexpr int diasDeAvisoDoVencimento = 30;
 
 /// The shop's own copy of a template, when it has one.
 QString daLojaOuEmbutido(const QString& embutido)
@@ -166,6 +168,16 @@ tDadosCertificado tNFCe::GetDadosCertificado()
     return m_dadosCertificado;
 }
 
+void tNFCe::avisaDoVencimento()
+{
+    const QDateTime vencimento = GetDadosCertificado().Vencimento;
+    if (vencimento.isValid() && Agora().daysTo(vencimento) <= diasDeAvisoDoVencimento) {
+        MsgAtencao(
+            QString("O certificado digital da NFC-e %1 em %2.\nSem um certificado válido não é possível emitir NFC-e.")
+                .arg(vencimento < Agora() ? "venceu" : "vence", FormataDataHora(vencimento)));
+    }
+}
+
 QStringList tNFCe::ListaCertificados()
 {
     return Componente().ListarCertificados();
@@ -173,9 +185,8 @@ QStringList tNFCe::ListaCertificados()
 
 QString tNFCe::NomeCertificadoInstalado(const QString& nome)
 {
-    const auto comparavel = [](QString texto) { return texto.remove(u'"').trimmed().toUpper(); };
     for (const QString& listado : ListaCertificados()) {
-        if (comparavel(listado) == comparavel(nome))
+        if (MesmoCertificado(listado, nome))
             return listado;
     }
     return {};

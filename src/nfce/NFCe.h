@@ -55,8 +55,9 @@ public:
     static bool EmProducao() { return TpAmbConfigurado() == "1"; }
 
     tDadosCertificado GetDadosCertificado();
+    /// Warns when the certificate has expired or will within a month: from then on no note can be issued.
+    void avisaDoVencimento();
     QStringList ListaCertificados();
-    bool CertificadoInstalado(const QString& nome) { return !NomeCertificadoInstalado(nome).isEmpty(); }
     /// The name as it is listed; empty when none matches. Case and quotes are ignored.
     QString NomeCertificadoInstalado(const QString& nome);
 
@@ -101,7 +102,8 @@ protected:
     virtual void GravarDadosEvento(const EventoNFCe& evento) = 0;
     /// The status recorded for the sale; empty when none.
     virtual QString cStatGravado(int venda) = 0;
-    virtual bool chaveDeOutraVenda(const QString& chave, int venda) = 0;
+    /// Whether the authorised note that holds the sale's number was made for some other sale, here or elsewhere.
+    virtual bool notaDeOutraVenda(const EventoNFCe& nota) = 0;
     /// The moment that an authorisation is recorded under.
     virtual QDateTime momentoDaAutorizacao(int venda) = 0;
 

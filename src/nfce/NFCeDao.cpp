@@ -24,7 +24,7 @@ std::vector<ItemDaNota> itensDaVenda(Banco& banco, int venda)
 {
     std::vector<ItemDaNota> itens;
     for (const Linha linha : banco.AbreSQL(R"(
-            SELECT i.codprod, i.quant, i.unitario, i.cst, i.aliqicm, i.aliqfcp, i.reducaobasecalculo,
+            SELECT i.codprod, i.quant, i.unitario, i.cst, i.aliqicm, i.aliqfcp, i.reducaobasecalculo, i.basenfce,
                    CASE WHEN sum(i.basenfce) OVER () > 0 THEN i.basenfce ELSE i.subtotal END AS base,
                    p.nome, p.un, p.tipo, p.codncm, p.codcest, p.origem, pc.saida AS cstpis, pc.aliqpis, pc.aliqcofins,
                    n.aliqnac, n.aliqimp,
@@ -37,9 +37,9 @@ std::vector<ItemDaNota> itensDaVenda(Banco& banco, int venda)
             WHERE i.nvenda = $1 AND i.aliquota IS DISTINCT FROM 'CANC'
             ORDER BY i.seq)",
                                            {venda})) {
-        const Currency base = linha["base"].valor();
-        if (ServicoForaDaNota(linha["tipo"].texto(), linha["un"].texto(), base))
+        if (ServicoForaDaNota(linha["tipo"].texto(), linha["un"].texto(), linha["basenfce"].valor()))
             continue;
+        const Currency base = linha["base"].valor();
         const bool importado = EstaEntre(linha["origem"].texto().trimmed(), "1 2 6 7");
         itens.push_back(
             {.produto = linha["codprod"].inteiro(),
@@ -151,9 +151,12 @@ QString tNFCeDao::cStatGravado(int venda)
     return EventoDaVenda(m_banco, venda).value_or(EventoNFCe()).cStat;
 }
 
-bool tNFCeDao::chaveDeOutraVenda(const QString& chave, int venda)
+bool tNFCeDao::notaDeOutraVenda(const EventoNFCe& nota)
 {
-    return m_banco.linha("SELECT 1 FROM eventos_nfce WHERE chave = $1 AND codvnd <> $2", {chave, venda}).has_value();
+    // A day is allowed for the till's clock.
+    const bool anteriorAVenda = nota.dataHora.isValid() && nota.dataHora.addDays(1) < momentoDaAutorizacao(nota.venda);
+    return anteriorAVenda
+        || m_banco.linha("SELECT 1 FROM eventos_nfce WHERE chave = $1 AND codvnd <> $2", {nota.chave, nota.venda});
 }
 
 QDateTime tNFCeDao::momentoDaAutorizacao(int venda)

@@ -25,7 +25,7 @@ private:
     void CarregaDataSet(int venda) override;
     void GravarDadosEvento(const EventoNFCe& evento) override;
     QString cStatGravado(int venda) override;
-    bool chaveDeOutraVenda(const QString& chave, int venda) override;
+    bool notaDeOutraVenda(const EventoNFCe& nota) override;
     QDateTime momentoDaAutorizacao(int venda) override;
 
     Banco& m_banco;

@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
+#include "nfce/ArquivosNFCe.h"
 #include "nfce/Destinatario.h"
 #include "offline/FilialOffLine.h"
 #include "platform/Rede.h"
@@ -230,14 +231,15 @@ QString tNFCeDbf::cStatGravado(int venda)
     return m_caixa.dmECF.venda.localiza(&VendaDbf::codigo, venda).value_or(VendaDbf()).nfce_cstat;
 }
 
-bool tNFCeDbf::chaveDeOutraVenda(const QString& chave, int venda)
+bool tNFCeDbf::notaDeOutraVenda(const EventoNFCe& nota)
 {
-    const auto outra = [&](const VendaDbf& gravada) { return gravada.codigo != venda; };
-    if (std::ranges::any_of(m_caixa.dmECF.venda.onde(&VendaDbf::nfce_chave, chave), outra))
+    const auto outra = [&](const VendaDbf& gravada) { return gravada.codigo != nota.venda; };
+    if (!NotaEnviadaDaqui(nota.chave)
+        || std::ranges::any_of(m_caixa.dmECF.venda.onde(&VendaDbf::nfce_chave, nota.chave), outra))
         return true;
     // This sale is not in the central database yet, so whichever has the key there is another.
-    return EstaOnLine() && cStatGravado(venda).isEmpty()
-        && m_caixa.banco.linha("SELECT 1 FROM eventos_nfce WHERE chave = $1", {chave});
+    return EstaOnLine() && cStatGravado(nota.venda).isEmpty()
+        && m_caixa.banco.linha("SELECT 1 FROM eventos_nfce WHERE chave = $1", {nota.chave});
 }
 
 QDateTime tNFCeDbf::momentoDaAutorizacao(int)

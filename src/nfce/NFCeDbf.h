@@ -38,7 +38,7 @@ private:
     void CarregaDataSet(int venda) override;
     void GravarDadosEvento(const EventoNFCe& evento) override;
     QString cStatGravado(int venda) override;
-    bool chaveDeOutraVenda(const QString& chave, int venda) override;
+    bool notaDeOutraVenda(const EventoNFCe& nota) override;
     QDateTime momentoDaAutorizacao(int venda) override;
 
     VendaDbf LocalizaVenda(int codigo);

@@ -9,6 +9,8 @@
 #include "nfce/RespostaSefaz.h"
 #include "nfce/TextosNFCe.h"
 #include "nfce/componente/TDfeNFCe.h"
+#include "nfce/document/ChaveAcesso.h"
+#include "nfce/document/Codigos.h"
 #include "platform/Relogio.h"
 
 namespace {
@@ -16,6 +18,7 @@ namespace {
 /// The authority gives whole seconds, and its reply takes a while to come.
 constexpr int toleranciaDoRelogio = 2;
 constexpr int primeiraRejeicao = 200;
+const QString cStatFalhaDeEsquema = "225";
 
 void acertaRelogio(const QDateTime& daSefaz)
 {
@@ -35,6 +38,22 @@ void exigeVeredito(const EventoNFCe& evento, const QString& chave)
     const bool julgada = CStatAutorizado(evento.cStat) || CStatDenegado(evento.cStat);
     if (julgada ? evento.chave != chave : evento.cStat.toInt() < primeiraRejeicao)
         throw ErroRespostaSoap("A resposta da SEFAZ não traz o resultado desta NFC-e. " + evento.xMotivo);
+}
+
+/// A lot may be turned away for the certificate or the envelope, with the note in it unread; a schema fault is the
+/// note's own.
+bool notaRejeitada(const EventoNFCe& veredito, const QString& resposta)
+{
+    const bool lida = !IDfeUtilitarios::TagValue("cStat", resposta, "infProt").isEmpty();
+    return MotivoDeRejeicao(veredito.xMotivo) && (lida || veredito.cStat == cStatFalhaDeEsquema);
+}
+
+/// This store's certificate speaks only for its own company, and its addresses lead only to its own state.
+void exigeNotaDaEmpresa(const QString& chave, const TDfeNFCe& componente)
+{
+    const TDfeDecodeChaveNFCe nota = DecodificaChave(chave);
+    if (nota.cUF != CodigoUF(componente.UF()) || nota.CNPJ.left(8) != componente.CNPJ.left(8))
+        throw Erro("Esta NFC-e é de outro estado ou empresa e só pode ser enviada na filial que fez a venda.");
 }
 
 } // namespace
@@ -72,8 +91,9 @@ void tNFCe::PreparaNFCe(int venda, bool emContingencia)
     Chave.clear();
     EmContingencia = emContingencia;
     CarregaDataSet(venda);
-    Xml = Componente().AssinarNota(Xml);
     Chave = GetChaveDoId(Xml);
+    exigeNotaDaEmpresa(Chave, Componente());
+    Xml = Componente().AssinarNota(Xml);
     if (SerieForaDaNFCe(ComChave({}, Chave).serie))
         EmContingencia = true;
 }
@@ -151,11 +171,11 @@ EventoNFCe tNFCe::resolveDuplicidade(const EventoNFCe& rejeicao)
 {
     static const QRegularExpression umaChave(R"(\d{44})");
     const QString chave = rejeicao.cStat == "204" ? Chave : umaChave.match(rejeicao.xMotivo).captured();
-    if (chave.isEmpty() || chaveDeOutraVenda(chave, rejeicao.venda))
+    if (chave.isEmpty())
         return rejeicao;
-    const EventoNFCe situacao = EventoDaResposta(Componente().ConsultarNF(chave), rejeicao.venda);
+    const EventoNFCe situacao = ComChave(EventoDaResposta(Componente().ConsultarNF(chave), rejeicao.venda), chave);
     ExigeSefazDisponivel(situacao);
-    return CStatAutorizado(situacao.cStat) ? ComChave(situacao, chave) : rejeicao;
+    return CStatAutorizado(situacao.cStat) && !notaDeOutraVenda(situacao) ? situacao : rejeicao;
 }
 
 bool tNFCe::concluiEnvio(const EventoNFCe& veredito)
@@ -163,9 +183,9 @@ bool tNFCe::concluiEnvio(const EventoNFCe& veredito)
     const bool autorizada = CStatAutorizado(veredito.cStat);
     const QString enviada = std::exchange(Chave, veredito.chave);
     SalvarEvento(veredito);
-    if (autorizada || MotivoDeRejeicao(veredito.xMotivo))
+    if (autorizada || notaRejeitada(veredito, Xml))
         ApagaCopiasDeContingencia(enviada);
-    if (veredito.cStat == "225")
+    if (veredito.cStat == cStatFalhaDeEsquema)
         MsgAtencao("Rejeição 225: Falha no Schema do Lote NFC-e.");
     else if (!autorizada)
         Alo("Não foi possível confirmar a NFC-e.\n" + veredito.xMotivo + " (cStat" + veredito.cStat + ").");

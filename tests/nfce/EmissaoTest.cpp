@@ -214,6 +214,35 @@ TEST_F(NFCeDoCaixa, TaxesAndTextsThatTheAuthorityWouldRefuseAreWrittenAsItWantsT
     EXPECT_EQ(gravada().nfce_amb, "P");
 }
 
+TEST_F(NFCeDoCaixa, EveryTaxSituationWithAwkwardAmountsIsAuthorisedInBothRegimes)
+{
+    QRandomGenerator sorteio(1);
+    VendaDeTeste venda{.itens = {}};
+    Currency total;
+    for (const char* icms : {"T", "I", "N", "F"}) {
+        for (const char* pis : {"", "1", "02", "03", "04", "09", "49", "99"}) {
+            for (int variante = 0; variante < 4; ++variante) {
+                ItemDbf item = VendaDeTeste::cafe(Currency::deInteiro(sorteio.bounded(5, 9000), 3), 0);
+                item.venda = Currency::deInteiro(sorteio.bounded(1000, 99000), 3);
+                item.basenfce = RoundToCurr(2, item.quant * item.venda * sorteio.bounded(0, 120) / 100);
+                item.cst = icms;
+                item.icms = 20.5_rs;
+                item.reducaobasecalculo = variante % 2 ? 41.6667_rs : 0;
+                item.aliqfcp = variante / 2 ? 2 : 0;
+                item.cstsaida = pis;
+                item.aliqpis = 0.165_rs;
+                item.aliqcofins = 7.6_rs;
+                total += item.basenfce;
+                venda.itens.push_back(item);
+            }
+        }
+    }
+    venda.pagamentos = {{"DN", total}};
+    EXPECT_EQ(valores(autorizada(venda), "total", {"vNF"}), total.texto(2));
+    alteraLoja([](FilialDbf& loja) { loja.enquadfisco = 1; });
+    EXPECT_EQ(valores(autorizada(venda), "total", {"vICMS", "vPIS", "vNF"}), "0.00 0.00 " + total.texto(2));
+}
+
 TEST_F(NFCeDoCaixa, AnInvalidSaleIsReportedAndNeverKeptInContingency)
 {
     const auto com = [](const std::function<void(ItemDbf&)>& defeito) {
@@ -227,12 +256,16 @@ TEST_F(NFCeDoCaixa, AnInvalidSaleIsReportedAndNeverKeptInContingency)
         {com([](ItemDbf& item) { item.tipo = "09"; }), "Não existem itens"},
         {com([](ItemDbf& item) { item.basenfce = 0; }), "Valor de nota R$ 0,00"},
         {{.pagamentos = {{"DN", 40}}}, "não cobrem"},
+        {{.itens = std::vector(991, VendaDeTeste::cafe(1, 10)), .pagamentos = {{"DN", 9910}}}, "mais de 990 itens"},
     };
     sefaz.foraDoAr();
     for (const auto& [venda, mensagem] : casos) {
         EXPECT_FALSE(emite(venda));
         EXPECT_THAT(operador.mensagens.last(), Contem(mensagem));
     }
+    alteraLoja([](FilialDbf& loja) { loja.cep = loja.inscest = ""; });
+    EXPECT_FALSE(emite());
+    EXPECT_THAT(operador.mensagens.value(std::size(casos)), Contem("cadastro da loja: inscrição estadual, CEP."));
     EXPECT_THAT(ListaArquivos(PastaContingencia(), "*"), IsEmpty());
 }
 
@@ -347,6 +380,16 @@ TEST_F(NFCeDoCaixa, ATillThatIsNotSetUpSaysWhatIsMissing)
         EXPECT_THAT(operador.mensagens.last(), Contem(mensagem));
         EXPECT_EQ(gravada().nfce_cstat, "");
     }
+}
+
+TEST_F(NFCeDoCaixa, ACertificateInItsLastMonthIsWarnedOf)
+{
+    const QDateTime vencimento = emissor.GetDadosCertificado().Vencimento;
+    for (const int dias : {-31, -29, 1}) {
+        AjustaRelogio(vencimento.addDays(dias));
+        emissor.avisaDoVencimento();
+    }
+    EXPECT_THAT(operador.mensagens, ElementsAre(Contem(" vence em "), Contem(" venceu em ")));
 }
 
 TEST_F(NFCeDoCaixa, TheArchiveServiceGetsTheNoteAndItsFailureIsOnlyReported)
@@ -470,6 +513,34 @@ TEST_F(NFCeDaRetaguarda, ANoteKeptInContingencyIsLaterSentFromTheArchiveUnderThe
     EXPECT_EQ(evento().cStat, "100");
 }
 
+TEST_F(NFCeDaRetaguarda, APrintedKeyOutlivesARefusalThatIsNotAboutItsNote)
+{
+    sefaz.foraDoAr();
+    EXPECT_TRUE(emite());
+    exporta();
+    sefaz.normal();
+
+    banco.ExecutaSQL("UPDATE cidades SET uf = 'BA' WHERE uf = 'SP'");
+    EXPECT_THAT(falhaDe([&] { (void)retaguarda.EmiteNFCe(codigo); }), Contem("de outro estado"));
+    banco.ExecutaSQL("UPDATE cidades SET uf = 'SP' WHERE ibge / 100000 = 35");
+
+    const QString modelo = "Templates/vm60/pedido_enviarnota.xml";
+    GravaArquivo(PastaNFCe() + modelo, LeArquivo(":/nfce/" + modelo).replace("</idLote>", "</idLote> "));
+    EXPECT_FALSE(retaguarda.EmiteNFCe(codigo));
+    EXPECT_EQ(evento().cStat, "588");
+    QFile::remove(PastaNFCe() + modelo);
+
+    EXPECT_TRUE(retaguarda.EmiteNFCe(codigo));
+    EXPECT_EQ(sefaz.notas().value(0).chave, emissor.Chave);
+}
+
+TEST_F(NFCeDaRetaguarda, ASaleOfServicesAloneMakesNoNote)
+{
+    VendaDeTeste{.itens = {VendaDeTeste::cafe(1, 0)}}.grava(banco, 1);
+    banco.ExecutaSQL("UPDATE estoque SET un = 'SE' WHERE codigo = 1");
+    EXPECT_THAT(falhaDe([&] { (void)retaguarda.EmiteNFCe(1); }), Contem("Não existem itens"));
+}
+
 TEST_F(NFCeDaRetaguarda, ANoteAuthorisedJustBeforeAnOutageIsTheOneThatTheSaleEndsWith)
 {
     sefaz.perdeRespostaECai();
@@ -486,6 +557,23 @@ TEST_F(NFCeDaRetaguarda, ANoteAuthorisedJustBeforeAnOutageIsTheOneThatTheSaleEnd
               std::tuple("100", valida, valida, valida));
     EXPECT_TRUE(QFileInfo::exists(PastaXmlDestinatario() + valida + "-nfce.xml"));
     EXPECT_FALSE(retaguarda.ExisteXmlContingencia(emissor.Chave));
+}
+
+TEST_F(NFCeDaRetaguarda, ANumberThatAnotherProgramUsedIsNotTakenForTheSalesNote)
+{
+    autorizada();
+    base.venda.apagaOnde(&VendaDbf::codigo, codigo);
+    ApagaArquivos(PastaXmlDestinatario(), "*");
+
+    VendaDeTeste().grava(base, ++codigo);
+    base.venda.alteraOnde(&VendaDbf::codigo, codigo, [](VendaDbf& venda) { venda.nfce_num = 1; });
+    EXPECT_FALSE(emissor.EmiteNFCe({.venda = codigo}));
+    EXPECT_EQ(gravada().nfce_cstat, "539");
+
+    exporta();
+    banco.ExecutaSQL("UPDATE venda SET nfce_num = 1, data = data + interval '2 days'");
+    EXPECT_FALSE(retaguarda.EmiteNFCe(codigo));
+    EXPECT_EQ(evento().cStat, "539");
 }
 
 TEST_F(NFCeDaRetaguarda, ALostContingencyFileIsMadeAgainFromTheCentralSale)

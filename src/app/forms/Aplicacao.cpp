@@ -93,7 +93,10 @@ void Aplicacao::abreCaixa()
         // None of these may keep the till from selling.
         Protege([&] { pdv.dispositivos = CriaDispositivos(caixa, DialogosTefNaTela()); });
         if (caixa.ModoNFCe)
-            Protege([&] { pdv.NFCeCaixa.Inicializa(); });
+            Protege([&] {
+                pdv.NFCeCaixa.Inicializa();
+                pdv.NFCeCaixa.avisaDoVencimento();
+            });
         Protege([&] { ConcluiFechamentoInterrompido(pdv); });
         Protege([&] { AtualizaBaseOffLine(caixa, true); });
         Protege([&] { ReiniciaPDV(pdv); });

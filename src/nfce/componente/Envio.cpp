@@ -102,14 +102,7 @@ QString TDfeNFCe::grupoSuplementar(const QString& assinada, QString conteudo)
     return "<infNFeSupl>" + conteudo + "</infNFeSupl>";
 }
 
-QString TDfeNFCe::ValidarLoteParaEnvio(const QString& numeroLote, const QString& xml)
-{
-    const QString lote = loteConferido(numeroLote, xml);
-    ValidarTamanhoArquivoEnvio(xml);
-    return lote;
-}
-
-QString TDfeNFCe::loteConferido(const QString& numeroLote, const QString& nota)
+QString TDfeNFCe::ValidarLoteParaEnvio(const QString& numeroLote, const QString& nota)
 {
     const QString lote = preenche("pedido_enviarnota.xml", {numeroLote, nota, {}});
     PrepararCertificado();
@@ -121,14 +114,9 @@ QString TDfeNFCe::loteConferido(const QString& numeroLote, const QString& nota)
     return lote;
 }
 
-bool TDfeNFCe::excedeOLimite(const QString& nota) const
-{
-    return nota.size() > qsizetype(MaxSizeLoteEnvio) * 1000;
-}
-
 void TDfeNFCe::ValidarTamanhoArquivoEnvio(const QString& nota) const
 {
-    if (excedeOLimite(nota)) {
+    if (nota.size() > qsizetype(MaxSizeLoteEnvio) * 1000) {
         falha<EDfeNFCeMaxSizeException>(QString("O Lote de NFCes possui %1 KB ultrapassando o limite de %2 KB.")
                                             .arg(CurrToStr(Currency::deInteiro(nota.size(), 3)))
                                             .arg(MaxSizeLoteEnvio));
@@ -143,13 +131,18 @@ QString TDfeNFCe::EnviarNFSincrono(const QString& numeroLote, const QString& xml
         falha<EDfeNFCeQuantidadeNotasEnviarSincronoException>(
             "O lote de notas para envio síncrono deve conter somente uma NFCe");
     }
-    const QString lote =
-        loteConferido(numeroLote, xml).replace("<indSinc>0</indSinc>", "<indSinc>1</indSinc>", Qt::CaseInsensitive);
+    const QString lote = ValidarLoteParaEnvio(numeroLote, xml)
+                             .replace("<indSinc>0</indSinc>", "<indSinc>1</indSinc>", Qt::CaseInsensitive);
+    try {
+        ValidarTamanhoArquivoEnvio(xml);
+    } catch (const EDfeNFCeMaxSizeException&) {
+        compactar = true;
+    }
     const QString chave = GetChaveDoId(xml);
     const QString tipoDeLog = servicoAutorizacao.logs.pedido;
     GravarIndicesEnvio(m_utilitarios.SaveLog(lote, tipoDeLog, pastaLog(), {}, chave));
 
-    const bool zipado = !Integrador.Ativar && (compactar || excedeOLimite(xml));
+    const bool zipado = !Integrador.Ativar && compactar;
     const QString resposta =
         executa({.servico = zipado ? servicoAutorizacaoZip : servicoAutorizacao,
                  .pedido = lote,

@@ -96,7 +96,8 @@ public:
 
     /// Each infNFe of the text as a signed NFe with its QR code.
     QString AssinarNota(const QString& xml);
-    QString ValidarLoteParaEnvio(const QString& numeroLote, const QString& xml);
+    /// The lot of a signed note. Its size is checked apart: an oversize lot is not refused, but zipped.
+    QString ValidarLoteParaEnvio(const QString& numeroLote, const QString& nota);
     void ValidarTamanhoArquivoEnvio(const QString& nota) const;
     QString CalcularHashCSRT(const QString& chave, const QString& csrt) const;
 
@@ -187,8 +188,6 @@ private:
     void confereTipoDeEmissao(const QString& nota) const;
     QString comResponsavelTecnico(QString nota, const QString& chave) const;
     QString grupoSuplementar(const QString& assinada, QString conteudo);
-    QString loteConferido(const QString& numeroLote, const QString& nota);
-    bool excedeOLimite(const QString& nota) const;
     TDfeNFCeXmlDestinatario geradorDoDestinatario(const QString& chave) const;
     void GravarIndicesEnvio(const QString& logEnvio);
     void GravarXmlDestinatario(const QString& chave, const QString& cStat, const QString& resposta);

@@ -1,5 +1,6 @@
 #include "nfce/document/Excecoes.h"
 
+#include "nfce/document/IDfeUtilitarios.h"
 #include "platform/Arquivos.h"
 #include "platform/Relogio.h"
 
@@ -16,11 +17,11 @@ EDfeException::EDfeException(const QString& mensagem, const QString& diretorioLo
     if (!*origem.NomeArquivoLog)
         return;
     const QString linha =
-        QString("[%1] %2 - %3 : %4\r\n")
+        QString("[%1] %2 - %3 : %4")
             .arg(Agora().toString("dd/MM/yyyy hh:mm:ss:zzz"), QString::number(gettid()), origem.classe, mensagem);
     try {
-        AcrescentaArquivo((diretorioLog.isEmpty() ? PastaSistema() : diretorioLog) + origem.NomeArquivoLog,
-                          linha.toUtf8());
+        IDfeUtilitarios::AppendLine(linha,
+                                    (diretorioLog.isEmpty() ? PastaSistema() : diretorioLog) + origem.NomeArquivoLog);
     } catch (const Erro&) {
         // A full disk must not hide the failure that was being logged.
     }

@@ -27,6 +27,11 @@ QString comparavel(QString nome)
 
 } // namespace
 
+bool MesmoCertificado(const QString& nome, const QString& outro)
+{
+    return comparavel(nome) == comparavel(outro);
+}
+
 QString PastaDeCertificados::padrao()
 {
     return PastaSistema() + "NFC-e/Certificados/";
@@ -59,7 +64,7 @@ std::optional<Credencial> PastaDeCertificados::porNome(const QString& nome)
 {
     std::optional<Credencial> melhor;
     for (const Credencial& credencial : instaladas()) {
-        if (comparavel(credencial.certificado.titular()) == comparavel(nome)
+        if (MesmoCertificado(credencial.certificado.titular(), nome)
             && (!melhor || credencial.certificado.validoAte() > melhor->certificado.validoAte()))
             melhor = credencial;
     }

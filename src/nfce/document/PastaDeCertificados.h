@@ -5,6 +5,9 @@
 #include <map>
 #include <optional>
 
+/// Whether two names are one holder's: case and quotes are ignored.
+bool MesmoCertificado(const QString& nome, const QString& outro);
+
 /// The shop's A1 certificates: a folder of PKCS#12 files, each with its password beside it in "<file>.senha".
 /// A certificate goes by its holder's name.
 class PastaDeCertificados {

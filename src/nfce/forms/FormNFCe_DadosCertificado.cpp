@@ -16,7 +16,8 @@ TFormNFCe_DadosCertificado::TFormNFCe_DadosCertificado(tNFCe& emissor)
         {"Certificado:", visor("edtCertificado", dados.Certificado), 70},
         EmLinha({{"Tipo:", visor("edtTipo", dados.Tipo), 8},
                  {"Vencimento:", visor("edtVencimento", FormataDataHora(dados.Vencimento))},
-                 {"Ambiente:", visor("edtAmbiente", tNFCe::EmHomologacao() ? "Homologação" : "Produção")}}),
+                 {"Ambiente:", visor("edtAmbiente", tNFCe::EmHomologacao() ? "Homologação" : "Produção")},
+                 {"Componente:", visor("edtComponente", tNFCe::VersaoComponente())}}),
     });
     botaoFechar();
 }
