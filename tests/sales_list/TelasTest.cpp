@@ -106,7 +106,7 @@ TEST_F(TelasDaLista, TheMenusWorkOnTheSelectedSaleAlone)
     escolhe(Qt::Key_F7, 0);
     EXPECT_THAT(impressos.texto(), Contem("CERVEJA"));
     escolhe(Qt::Key_F7, 2);
-    EXPECT_THAT(impressos.texto(), Contem("01-71"));
+    EXPECT_THAT(impressos.texto(), Contem("QUARENTA E CINCO REAIS"));
     escolhe(Qt::Key_F4, 4);
     EXPECT_THAT(impressos.texto(), Contem(sefaz.notas().at(0).chave));
 
