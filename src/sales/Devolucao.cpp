@@ -149,17 +149,7 @@ void retiraDoEstoque(Banco& banco, int devolucao)
         produtos << linha["codigo"].inteiro();
     est_TravaProdutos(banco, produtos);
     for (const Linha& linha : linhas) {
-        const LancamentoEstoque saida{.codigo = linha["codigo"].inteiro(),
-                                      .movto = "DV-",
-                                      .docto = QString::number(devolucao),
-                                      .quant = -linha["quant"].valor(),
-                                      .grade = linha["grade"].inteiro(),
-                                      .cor = linha["cor"].inteiro(),
-                                      .lote = linha["lote"].inteiro(),
-                                      .unitario = linha["unitario"].valor(),
-                                      .descAcres = linha["descacres"].valor(),
-                                      .tipo = LugarDoMovimento(linha),
-                                      .filial = linha["codfil"].inteiro()};
+        const LancamentoEstoque saida = EstornoDe(linha, "DV-");
         est_LancaEstoque(banco, saida);
         if (const int encomenda = linha["encomenda"].inteiro())
             ajustaEncomenda(banco, encomenda, saida);

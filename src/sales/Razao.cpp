@@ -12,25 +12,29 @@ QString LugarDoMovimento(const Linha& linha)
     return linha[tConfig::EstQuantLoc() && linha["locdep"].inteiro() > 0 ? "locdep" : "tipo"].texto();
 }
 
+LancamentoEstoque EstornoDe(const Linha& linha, const QString& movto)
+{
+    return {.codigo = linha["codigo"].inteiro(),
+            .movto = movto,
+            .docto = linha["processo"].texto(),
+            .quant = -linha["quant"].valor(),
+            .grade = linha["grade"].inteiro(),
+            .cor = linha["cor"].inteiro(),
+            .lote = linha["lote"].inteiro(),
+            .unitario = linha["unitario"].valor(),
+            .descAcres = linha["descacres"].valor(),
+            .tipo = LugarDoMovimento(linha),
+            .filial = linha["codfil"].inteiro()};
+}
+
 QList<LancamentoEstoque> EstornosDe(Banco& banco, const Sql& condicao)
 {
     QList<LancamentoEstoque> estornos;
     for (const Linha& linha :
          banco.AbreSQL("SELECT r.*, d.locdep FROM razaloja r LEFT JOIN razalocdep d ON d.chavepri = r.chavepri "
                        "WHERE r.movto = 'VE' AND r.info <> 'RET' AND"
-                       + condicao + "ORDER BY r.chavepri")) {
-        estornos << LancamentoEstoque{.codigo = linha["codigo"].inteiro(),
-                                      .movto = "VE-",
-                                      .docto = linha["processo"].texto(),
-                                      .quant = -linha["quant"].valor(),
-                                      .grade = linha["grade"].inteiro(),
-                                      .cor = linha["cor"].inteiro(),
-                                      .lote = linha["lote"].inteiro(),
-                                      .unitario = linha["unitario"].valor(),
-                                      .descAcres = linha["descacres"].valor(),
-                                      .tipo = LugarDoMovimento(linha),
-                                      .filial = linha["codfil"].inteiro()};
-    }
+                       + condicao + "ORDER BY r.chavepri"))
+        estornos << EstornoDe(linha, "VE-");
     return estornos;
 }
 

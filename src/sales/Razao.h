@@ -10,6 +10,9 @@ bool PedeLocalDeBaixa();
 /// The place to post to for the goods of a ledger row, from its `tipo` and its `locdep`.
 QString LugarDoMovimento(const Linha& linha);
 
+/// The entry, of that kind, that undoes a ledger row read with its `locdep`.
+LancamentoEstoque EstornoDe(const Linha& linha, const QString& movto);
+
 /// For each ledger row `r` that meets the condition, the "VE-" that puts its goods back where they came from.
 QList<LancamentoEstoque> EstornosDe(Banco& banco, const Sql& condicao);
 

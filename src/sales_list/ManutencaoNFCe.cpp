@@ -160,7 +160,15 @@ void tManutencaoNFCe::atualiza(const Nota& nota)
         // A cancellation's own record has its protocol and date, which a consultation may lack.
         if (!CStatCancelado(naSefaz) || !CStatCancelado(nota.evento.cStat))
             m_nfce.ConsultaESalvaEvento(nota.chave, nota.venda);
-        return escritura(nota);
+        escritura(nota);
+        // The authority's reply was lost, and the till cancelled the sale as one whose note was never sent.
+        if (nota.vendaCancelada && CStatAutorizado(naSefaz)) {
+            MsgAtencao(QString("A NFC-e nº %1, série %2, está autorizada, mas a sua venda foi cancelada.\n"
+                               "Cancele a NFC-e nesta lista.")
+                           .arg(nota.numero)
+                           .arg(nota.serie));
+        }
+        return;
     }
     if (encerrada(nota.evento.cStat) || nota.evento.registro == "C")
         return;

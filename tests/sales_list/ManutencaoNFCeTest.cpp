@@ -58,6 +58,17 @@ TEST_F(NFCeNaRetaguarda, ThePassRecordsAndBooksWhatTheAuthorityAlreadyHolds)
     EXPECT_EQ(sefaz.notas().size(), 2);
 }
 
+TEST_F(NFCeNaRetaguarda, ThePassTellsOfAStandingNoteWhoseSaleWasCancelled)
+{
+    autorizada(1);
+    banco.executaRoteiro("UPDATE eventos_nfce SET cstat = '000'; UPDATE venda SET cancelado = data");
+
+    passa();
+    EXPECT_THAT(operador.mensagens, testing::Contains(Contem("nº 71, série 1, está autorizada, mas a sua venda")));
+    EXPECT_TRUE(nfce.CancelarNFCe(1));
+    EXPECT_THAT(situacao(), ElementsAre("C|C|X"));
+}
+
 TEST_F(NFCeNaRetaguarda, ARejectedNoteIsSentAgainAndACancelledSalesNumberIsVoided)
 {
     emContingencia(1);
