@@ -485,9 +485,11 @@ TEST_F(NFCeDoCaixa, ANoteNeverSentHasItsNumberVoided)
 TEST_F(NFCeDoCaixa, TheCertificateDialogShowsTheCertificateInUse)
 {
     TFormNFCe_DadosCertificado form(emissor);
-    form.show();
-    EXPECT_EQ(form.findChild<QLabel*>("edtCertificado")->text(), "MERCADO BOA COMPRA LTDA:11222333000181");
-    EXPECT_EQ(form.findChild<QLabel*>("edtAmbiente")->text(), "Homologação");
+    tela::mostra(form);
+    EXPECT_EQ(tela::texto("edtCertificado"), "MERCADO BOA COMPRA LTDA:11222333000181");
+    EXPECT_EQ(tela::texto("edtAmbiente"), "Homologação");
+    tela::tecla(Qt::Key_Escape);
+    EXPECT_FALSE(form.isVisible());
 }
 
 TEST_F(NFCeDaRetaguarda, ANoteKeptInContingencyIsLaterSentFromTheArchiveUnderTheSameKey)

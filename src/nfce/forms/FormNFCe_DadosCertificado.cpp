@@ -12,8 +12,8 @@ TFormNFCe_DadosCertificado::TFormNFCe_DadosCertificado(tNFCe& emissor)
         return controle;
     };
     monta({
-        {"Razão Social:", visor("edtRazaoSocial", dados.RazaoSocial), 70},
-        {"Certificado:", visor("edtCertificado", dados.Certificado), 70},
+        {"Razão Social:", visor("edtRazaoSocial", dados.RazaoSocial)},
+        {"Certificado:", visor("edtCertificado", dados.Certificado)},
         EmLinha({{"Tipo:", visor("edtTipo", dados.Tipo), 8},
                  {"Vencimento:", visor("edtVencimento", FormataDataHora(dados.Vencimento))},
                  {"Ambiente:", visor("edtAmbiente", tNFCe::EmHomologacao() ? "Homologação" : "Produção")},

@@ -1,5 +1,6 @@
 #include "core/forms/OperadorGrafico.h"
 
+#include "core/forms/FormInfoMotivo.h"
 #include "core/forms/FormMensagem.h"
 #include "support/Tela.h"
 #include "support/Teste.h"
@@ -54,6 +55,14 @@ protected:
     UsaOperador emUso{grafico};
     TFormLeitor form;
 };
+
+TEST_F(OperadorNaTela, AReasonIsCutToItsLimitAndEscGivesNone)
+{
+    tela::aoAbrir<TFormInfoMotivo>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    EXPECT_EQ(PedeMotivo(16), std::nullopt);
+    tela::aoAbrir<TFormInfoMotivo>([](auto&) { tela::digita("CLIENTE DESISTIU DA COMPRA\n"); });
+    EXPECT_EQ(PedeMotivo(16), "CLIENTE DESISTIU");
+}
 
 TEST_F(OperadorNaTela, ScansMadeWhileBusyArriveAfterwardsInOrder)
 {

@@ -30,6 +30,23 @@ protected:
     }
 };
 
+TEST_F(FormasDePagamento, AChequeWithoutItsDetailsIsReplacedWhenGivenAgain)
+{
+    RegistraTelasDePagamento();
+    const int numero = abreVenda({50});
+    tela::aoAbrir<TFormFormaPagto>([&](auto&) {
+        confirmaValor<TFormPagtoCHSimples>("50,00", "20");
+        tela::digita("4");
+        EXPECT_EQ(tela::texto("getTotal1"), "30,00");
+        confirmaValor<TFormPagtoCHSimples>("20,00", "50");
+        operador.responde("Confirma emissão do comprovante?", false);
+        tela::digita("4");
+    });
+    tela::aoAbrir<TFormEcf_PressioneOK>([](auto&) { tela::digita("\n"); });
+    MostraFormaPagto(pdv);
+    EXPECT_THAT(linhasDe(numero), ElementsAre("CH 50,00"));
+}
+
 TEST_F(FormasDePagamento, ASaleIsPaidInThreeSpeciesByKeysAlone)
 {
     RegistraTelasDePagamento();
