@@ -1,6 +1,8 @@
 #include "app/forms/Aplicacao.h"
+#include "app/support/TesteComPrograma.h"
 #include "core/Sessao.h"
 #include "core/forms/FormIdentificacao.h"
+#include "platform/Arquivos.h"
 #include "support/Tela.h"
 #include "support/TesteComBanco.h"
 
@@ -26,4 +28,17 @@ TEST_F(LojaNova, ATillSetUpWithInitAloneLogsIn)
     EXPECT_EQ(NomeUsuarioLogado(), "ADMINISTRADOR");
     EXPECT_EQ(DadosEmpresa().cidade, "CAMPINAS");
     EXPECT_EQ(banco.escalar("SELECT current_user").texto(), dono);
+}
+
+using CaixaNovo = TesteComPrograma;
+
+TEST_F(CaixaNovo, ItsFirstStartTakesTheStoreFromTheSharedFolderWithoutAComplaint)
+{
+    CriaPasta(pasta + "servidor");
+    qputenv("PATHSERVIDOR", (pasta + "servidor").toUtf8());
+    instalaComNFCe(1, Operadora::Discado);
+    QDir(pastaDo(1) + "off").removeRecursively();
+
+    liga(1);
+    EXPECT_THAT(balconista.mensagens, testing::IsEmpty());
 }

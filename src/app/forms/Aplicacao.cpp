@@ -92,13 +92,14 @@ void Aplicacao::abreCaixa()
     m_formPrin->abre([&] {
         // None of these may keep the till from selling.
         Protege([&] { pdv.dispositivos = CriaDispositivos(caixa, DialogosTefNaTela()); });
+        Protege([&] { ConcluiFechamentoInterrompido(pdv); });
+        Protege([&] { AtualizaBaseOffLine(caixa, true); });
+        // After the package, which is what names the store and its certificate.
         if (caixa.ModoNFCe)
             Protege([&] {
                 pdv.NFCeCaixa.Inicializa();
                 pdv.NFCeCaixa.avisaDoVencimento();
             });
-        Protege([&] { ConcluiFechamentoInterrompido(pdv); });
-        Protege([&] { AtualizaBaseOffLine(caixa, true); });
         Protege([&] { ReiniciaPDV(pdv); });
         Protege([&] { OfereceRestauracao(pdv); });
     });
