@@ -14,6 +14,11 @@ namespace {
 /// After this long without a word, a second connection asks whether the server is still there.
 constexpr int silencioToleradoMs = 1500;
 
+/// Has the server drop a till that lost its power or its cable within 20 seconds. Left to the system's two hours, the
+/// locks of that till's open transaction would hold up every other one.
+constexpr auto vigiaDoServidor =
+    " -c tcp_keepalives_idle=5 -c tcp_keepalives_interval=3 -c tcp_keepalives_count=5 -c tcp_user_timeout=20000";
+
 /// Times are stored as local ones, so those that the server stamps must be in this machine's zone, whatever its own.
 QByteArray fusoHorario()
 {
@@ -37,7 +42,8 @@ auto comAjustes(const EnderecoBanco& endereco, Rotina rotina)
         {"keepalives_interval", "1"},
         {"keepalives_count", "3"},
         {"options",
-         "-c statement_timeout=600s -c DateStyle=ISO -c client_min_messages=error -c jit=off" + fusoHorario()},
+         "-c statement_timeout=600s -c DateStyle=ISO -c client_min_messages=error -c jit=off" + fusoHorario()
+             + vigiaDoServidor},
     };
     std::vector<const char*> nomes;
     std::vector<const char*> valores;

@@ -95,3 +95,9 @@ TEST_F(BancoDeDados, ASlowServerIsWaitedForAndADeadOneIsNot)
         EXPECT_THAT(linhas("SELECT n FROM t"), ElementsAre());
     }
 }
+
+TEST_F(BancoDeDados, TheServerIsToldToDropADeadTillInSeconds)
+{
+    // As asked for, since the tests' socket is not TCP and shows them all as 0.
+    EXPECT_THAT(linhas("SELECT name FROM pg_settings WHERE name LIKE 'tcp%' AND reset_val = '0'"), ElementsAre());
+}
