@@ -1,5 +1,7 @@
 #include "platform/Ini.h"
 
+#include "platform/Texto.h"
+
 #include <QFileInfo>
 
 namespace {
@@ -7,6 +9,13 @@ namespace {
 bool mesmoNome(QStringView a, QStringView b)
 {
     return a.trimmed().compare(b.trimmed(), Qt::CaseInsensitive) == 0;
+}
+
+/// This machine's editors save UTF-8, which an accented Windows-1252 line as good as never spells.
+QString comoFoiDigitada(const QString& linha)
+{
+    const QByteArray bytes = Para1252(linha);
+    return bytes.isValidUtf8() ? QString::fromUtf8(bytes) : linha;
 }
 
 } // namespace
@@ -21,7 +30,7 @@ Ini::Ini(QString arquivo)
     if (!textos.isEmpty() && textos.first().startsWith(u"ï»¿"))
         textos.first().remove(0, 3);
     for (const QString& texto : textos)
-        m_linhas << interpreta(texto, m_linhas.isEmpty() ? QString() : m_linhas.last().secao);
+        m_linhas << interpreta(comoFoiDigitada(texto), m_linhas.isEmpty() ? QString() : m_linhas.last().secao);
 }
 
 Ini::LinhaIni Ini::interpreta(const QString& texto, const QString& secao)

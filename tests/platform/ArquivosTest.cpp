@@ -21,6 +21,16 @@ TEST_F(Arquivos, RewritingAnIniKeepsWhatItDidNotTouch)
     EXPECT_EQ(LerGravarIni(pasta + "ausente.ini", "PDV", "NCAIXA"), "");
 }
 
+TEST_F(Arquivos, AnIniLineTypedInUtf8KeepsItsAccents)
+{
+    const QString arquivo = pasta + "config.ini";
+    GravaArquivo(arquivo, "[OUTROS]\r\nLoja=S\xC3O JO\xC3O\r\nPathOnLine=/mnt/Público\n");
+    LerGravarIni(arquivo, "OUTROS", "A", "1");
+
+    EXPECT_EQ(LerGravarIni(arquivo, "OUTROS", "PathOnLine"), "/mnt/Público");
+    EXPECT_EQ(LerGravarIni(arquivo, "OUTROS", "Loja"), "SÃO JOÃO");
+}
+
 TEST_F(Arquivos, AGarbledIniStillKeepsWhatIsWrittenToIt)
 {
     const QString arquivo = pasta + "prn_conf.ini";
