@@ -28,6 +28,8 @@ bool criaBanco(const EnderecoBanco& endereco)
 
 Banco& AbreInstalacao()
 {
+    // The package is published for every till, so it must follow the shop's settings and not an older copy of them.
+    AtualizaConfigDaPastaOnLine();
     if (tConfig::IdEstabelecimento() <= 0)
         throw Erro("This program folder is not set up: run \"pdv-admin init\" first.");
     Banco& banco = BancoCentral();

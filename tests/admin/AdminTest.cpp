@@ -181,6 +181,21 @@ TEST_F(Administracao, PublishWritesThePackageOnlyToASharedFolderThatIsThere)
     EXPECT_THAT(QDir(pasta + "servidor/off").entryList(QDir::Files), ElementsAre("off.bkp", "offlib.ini"));
 }
 
+TEST_F(Administracao, TheSharedFoldersSettingsAreTheOnesThatCount)
+{
+    const QString servidor = pasta + "servidor/";
+    ConfigIni(servidor).grava(ConfigIni(pasta).todos());
+    ConfigIni(servidor).grava("CompraCustoPorFilial", "TRUE");
+    qputenv("PATHSERVIDOR", servidor.toUtf8());
+    EXPECT_THAT(admin({"config", "Ecf_Vendor=TRUE"}).erros, Contem("PDV_DIR=" + servidor));
+
+    ASSERT_THAT(admin({"publish"}), Feito());
+    EXPECT_TRUE(tConfig::CompraCustoPorFilial());
+
+    qputenv("PDV_DIR", servidor.toUtf8());
+    EXPECT_EQ(admin({"config", "Ecf_Vendor=TRUE"}).erros, "");
+}
+
 TEST_F(Administracao, ARegisteredVirtualPrinterStartsAndCanBeMadeToFail)
 {
     const QStringList registra = {"ecf", "register", "--serial", "VT0001", "--payment", "CT=Cartoes"};

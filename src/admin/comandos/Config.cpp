@@ -6,6 +6,8 @@
 #include "core/Sessao.h"
 #include "platform/Texto.h"
 
+#include <QFileInfo>
+
 namespace {
 
 using Valores = IniEmbaralhado::Valores;
@@ -66,12 +68,28 @@ Valores valoresPedidos(const Argumentos& argumentos)
     return valores;
 }
 
+void avisaSeCompartilhado()
+{
+    const QString compartilhada = PegaPathOnLine();
+    const QFileInfo daLoja(compartilhada + "config.ini");
+    if (!compartilhada.isEmpty() && daLoja.exists() && daLoja != QFileInfo(ArquivoDeConfiguracao()))
+        Avisa("The shared folder's config.ini will replace this one. To keep the change, repeat it with PDV_DIR="
+              + compartilhada);
+}
+
+void grava(const IniEmbaralhado& arquivo, const Argumentos& argumentos)
+{
+    arquivo.grava(valoresPedidos(argumentos));
+    if (argumentos.texto("file") == "config.ini")
+        avisaSeCompartilhado();
+}
+
 void config(const Argumentos& argumentos)
 {
     const IniEmbaralhado arquivo = arquivoPedido(argumentos.texto("file"));
     const QStringList pedidos = argumentos.posicionais();
     if (argumentos.tem("secret") || pedidos.size() > 1 || pedidos.value(0).contains(u'='))
-        arquivo.grava(valoresPedidos(argumentos));
+        grava(arquivo, argumentos);
     else if (pedidos.isEmpty())
         lista(arquivo);
     else
