@@ -74,6 +74,7 @@ TEST_F(Relatorios, ThePreviewIsDrivenByKeys)
         for (const Qt::Key tecla : {Qt::Key_End, Qt::Key_PageDown, Qt::Key_PageUp, Qt::Key_F3, Qt::Key_F7})
             tela::tecla(tecla);
         EXPECT_EQ(janela.findChild<QLabel*>("lblTitle2")->text(), "Página 2 de 3 · 75%");
+        EXPECT_LE(janela.height() + 30, janela.screen()->availableSize().height()) << "no room for its title bar";
         EXPECT_EQ(impressos.ultimo().paginas.size(), 3);
 
         tela::aoAbrir<QFileDialog>([&](QWidget& dialogo) {

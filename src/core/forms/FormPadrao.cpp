@@ -15,6 +15,9 @@ namespace {
 /// Past this the buttons of the bar go on in another row, so that it fits the smallest screen.
 constexpr int larguraDaFilaDeBotoes = 620;
 
+/// Room for the title bar and borders that the desktop adds, whose size is not known before the window shows.
+constexpr QSize molduraDaJanela(8, 38);
+
 bool emEdicao(const QWidget* controle)
 {
     const auto* edit = qobject_cast<const QLineEdit*>(controle);
@@ -163,7 +166,7 @@ void TFormPadrao::SetTitulo(const QString& titulo, const QString& subtitulo)
 
 void TFormPadrao::SetTamanho(int largura, int altura)
 {
-    resize(QSize(largura, altura).boundedTo(screen()->availableSize()));
+    resize(QSize(largura, altura).boundedTo(screen()->availableSize() - molduraDaJanela));
 }
 
 TBotao* TFormPadrao::criaBotao(const QString& nome, const QString& rotulo, Acao acao, QKeyCombination tecla)
