@@ -67,6 +67,14 @@ std::optional<ProdutoDoCaixa> pesquisaPorNome(Caixa& caixa, const QString& texto
     return linhas.empty() ? naoEncontrado(texto) : escolheEntre(caixa, linhas);
 }
 
+/// A barcode that the off-line store leaves out, and the server must not sell in its place.
+bool desligadoNoCaixa(Banco& banco, const QString& ean)
+{
+    return !ean.isEmpty()
+        && banco.linha("SELECT FROM estcod WHERE ean = $1 AND (inativo = '1' OR ($2 AND emb_inativarcaixa = '1'))",
+                       {ean, tConfig::EstEmbalagemPorItem()});
+}
+
 std::optional<ProdutoDoCaixa> procura(Caixa& caixa, const QString& texto)
 {
     const CodigoDeProduto chaves = chavesDe(texto);
@@ -74,7 +82,8 @@ std::optional<ProdutoDoCaixa> procura(Caixa& caixa, const QString& texto)
         if (const auto linhas = candidatosOffLine(caixa.dmECF, chaves); !linhas.empty())
             return escolheEntre(caixa, linhas);
     }
-    if (const auto achado = EstaOnLine() ? est_PegaProduto(caixa.banco, chaves) : std::nullopt) {
+    if (const auto achado = EstaOnLine() ? est_PegaProduto(caixa.banco, chaves) : std::nullopt;
+        achado && !desligadoNoCaixa(caixa.banco, achado->ean)) {
         if (auto produto = ProdutoDoServidor(caixa, achado->codigo, achado->ean))
             return produto;
     }

@@ -130,6 +130,20 @@ TEST_F(Itens, TheItemIsEnteredWhenTheServerGoesAwayUnderIt)
     EXPECT_EQ(linhas(), QStringList{"1|1|1|10|0|10"});
 }
 
+TEST_F(Itens, TheServerDoesNotSellAPackageThatIsSwitchedOffForTheTill)
+{
+    configura("EstEmbalagemPorItem", "TRUE");
+    for (const bool inativo : {true, false}) {
+        banco.ExecutaSQL("UPDATE estcod SET inativo = $1, emb_inativarcaixa = $2 WHERE ean = '17899900000087'",
+                         {inativo ? "1" : "0", inativo ? "0" : "1"});
+        publica();
+        EXPECT_FALSE(LancaProduto(pdv, "17899900000087"));
+        EXPECT_THAT(std::exchange(operador.mensagens, {}), testing::ElementsAre(Contem("não encontrado")));
+    }
+    vende({"8"});
+    EXPECT_EQ(linhas(), QStringList{"1|8|1|4|0|4"});
+}
+
 TEST_F(Itens, BadInputGetsAMessageAndChangesNothing)
 {
     const std::pair<const char*, const char*> casos[] = {
