@@ -7,6 +7,7 @@
 #include "nfce/TextosNFCe.h"
 #include "nfce/componente/TDfeNFCe.h"
 #include "nfce/document/ChaveAcesso.h"
+#include "platform/Rede.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
 
@@ -22,6 +23,18 @@ TDfeDecodeChaveNFCe DecompoeChave(const QString& chave)
 QString primeiroCStat(const QString& resposta)
 {
     return IDfeUtilitarios::TagValue("cStat", resposta).trimmed();
+}
+
+/// A request that got no answer may have been carried out, which leaves a standing sale without its note.
+void enviaPedido(const std::function<void()>& envio)
+{
+    try {
+        envio();
+    } catch (const ErroRede& erro) {
+        throw Erro(
+            erro.mensagem()
+            + "\n\nA SEFAZ pode ter atendido o pedido, e a NFC-e já não valer.\nRepita o cancelamento até que seja confirmado.");
+    }
 }
 
 } // namespace
@@ -95,9 +108,9 @@ bool tNFCe::CancelaOuInutiliza(InutilizacaoNFCe pedido, const std::optional<QStr
     }
     if (CStatAutorizado(situacao)) {
         const QString informado = IDfeUtilitarios::TagValue("nProt", Xml, "infProt");
-        cancela(pedido, !protocolo ? QString() : protocolo->isEmpty() ? informado : *protocolo);
+        enviaPedido([&] { cancela(pedido, !protocolo ? QString() : protocolo->isEmpty() ? informado : *protocolo); });
     } else if (!CStatCancelado(situacao) && !CStatIndisponivel(situacao)) {
-        inutiliza(pedido, !situacao.isEmpty() && situacao != cStatNaoConsta);
+        enviaPedido([&] { inutiliza(pedido, !situacao.isEmpty() && situacao != cStatNaoConsta); });
     }
     guardaResposta();
     return concluiCancelamento(pedido);

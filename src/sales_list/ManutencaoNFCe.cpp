@@ -52,6 +52,15 @@ void mostraAndamento(int feitas, qsizetype total)
     MsgStatus(QString("Processando %1 de %2...").arg(feitas).arg(total), static_cast<int>(feitas * 100 / total));
 }
 
+/// A till that does not know that a note was authorised cancels its sale as one whose note was never sent.
+void avisaNotaSemVenda(int numero, int serie)
+{
+    MsgAtencao(QString("A NFC-e nº %1, série %2, está autorizada, mas a sua venda foi cancelada.\n"
+                       "Cancele a NFC-e nesta lista.")
+                   .arg(numero)
+                   .arg(serie));
+}
+
 void relata(const QStringList& falhas)
 {
     if (!falhas.isEmpty()) {
@@ -134,8 +143,13 @@ void tManutencaoNFCe::AtuStatusNFCe(const std::vector<Linha>& vendas)
     int feitas = 0;
     for (const Linha& venda : vendas) {
         mostraAndamento(++feitas, std::ssize(vendas));
-        if (CStatAutorizado(venda["cstat"].texto()))
+        if (CStatAutorizado(venda["cstat"].texto())) {
+            if (venda["cancelado"].nulo())
+                continue;
+            if (const Nota nota = le(venda["codigo"].inteiro()); !nota.deOutroAmbiente() && !nota.excluida())
+                avisaNotaSemVenda(nota.numero, nota.serie);
             continue;
+        }
         try {
             atualiza(le(venda["codigo"].inteiro()));
         } catch (const Erro& erro) {
@@ -161,13 +175,8 @@ void tManutencaoNFCe::atualiza(const Nota& nota)
         if (!CStatCancelado(naSefaz) || !CStatCancelado(nota.evento.cStat))
             m_nfce.ConsultaESalvaEvento(nota.chave, nota.venda);
         escritura(nota);
-        // The authority's reply was lost, and the till cancelled the sale as one whose note was never sent.
-        if (nota.vendaCancelada && CStatAutorizado(naSefaz)) {
-            MsgAtencao(QString("A NFC-e nº %1, série %2, está autorizada, mas a sua venda foi cancelada.\n"
-                               "Cancele a NFC-e nesta lista.")
-                           .arg(nota.numero)
-                           .arg(nota.serie));
-        }
+        if (nota.vendaCancelada && CStatAutorizado(naSefaz))
+            avisaNotaSemVenda(nota.numero, nota.serie);
         return;
     }
     if (encerrada(nota.evento.cStat) || nota.evento.registro == "C")

@@ -63,8 +63,12 @@ TEST_F(NFCeNaRetaguarda, ThePassTellsOfAStandingNoteWhoseSaleWasCancelled)
     autorizada(1);
     banco.executaRoteiro("UPDATE eventos_nfce SET cstat = '000'; UPDATE venda SET cancelado = data");
 
-    passa();
-    EXPECT_THAT(operador.mensagens, testing::Contains(Contem("nº 71, série 1, está autorizada, mas a sua venda")));
+    // The second pass finds the authorisation already on record.
+    for (int vez = 0; vez < 2; ++vez) {
+        passa();
+        EXPECT_THAT(std::exchange(operador.mensagens, {}),
+                    testing::Contains(Contem("nº 71, série 1, está autorizada, mas a sua venda")));
+    }
     EXPECT_TRUE(nfce.CancelarNFCe(1));
     EXPECT_THAT(situacao(), ElementsAre("C|C|X"));
 }
@@ -130,7 +134,7 @@ TEST_F(NFCeNaRetaguarda, ACancellationWhoseReplyWasLostIsFinishedByTheNextAttemp
 {
     autorizada(1);
     sefaz.perdeRespostaECai();
-    EXPECT_ANY_THROW(cancela(1));
+    EXPECT_THAT(falhaDe([&] { cancela(1); }), Contem("Repita o cancelamento"));
     EXPECT_THAT(situacao(), ElementsAre("V|F|"));
     sefaz.normal();
     cancela(1);
