@@ -1,5 +1,7 @@
 #include "app/support/Conciliacao.h"
 
+#include "core/Configuracao.h"
+#include "fiscal_devices/recibos/ComprovanteOuRelatorio.h"
 #include "simulators/card_manager/RedeDeCartoes.h"
 #include "support/Teste.h"
 
@@ -128,6 +130,94 @@ void conciliaEstoque(Banco& banco)
         << "balances that differ from their ledger";
 }
 
+Currency pagoEm(const std::vector<MovpdvDbf>& linhas, const QStringList& especies)
+{
+    Currency soma;
+    for (const MovpdvDbf& linha : linhas)
+        soma += especies.contains(linha.especie) ? linha.valor : 0;
+    return soma;
+}
+
+/// The sum of the amounts that follow that pattern in the note.
+Currency naNota(const NotaNaSefaz& nota, const QString& antes)
+{
+    Currency soma;
+    for (const auto& achado : QRegularExpression(antes + R"((\d+)\.(\d\d)<)").globalMatch(nota.xml))
+        soma += Currency::deInteiro((achado.captured(1) + achado.captured(2)).toLongLong(), 2);
+    return soma;
+}
+
+void conciliaPagamentosDaNota(const NotaNaSefaz& nota, const std::vector<MovpdvDbf>& linhas)
+{
+    const Currency troco = naNota(nota, "<vTroco>");
+    EXPECT_EQ(naNota(nota, "<vPag>") - troco, naNota(nota, "<vNF>"));
+    EXPECT_EQ(naNota(nota, "<tPag>01</tPag><vPag>") - troco, pagoEm(linhas, {"DN", "TR", "TC"}));
+    EXPECT_EQ(naNota(nota, "<tPag>02</tPag><vPag>"), pagoEm(linhas, {"CH"}));
+    EXPECT_EQ(naNota(nota, "<tPag>05</tPag><vPag>"), pagoEm(linhas, {"CR"}));
+    EXPECT_EQ(naNota(nota, "</xPag><vPag>"), pagoEm(linhas, {"CT", "TK", "CC"}));
+}
+
+void conciliaParcelas(Banco& banco, BaseOffLine& base, int venda)
+{
+    const auto central = [&](const char* consulta) {
+        return banco
+            .escalar(Sql(consulta)
+                     + Sql("IN (SELECT processo FROM movpdv WHERE movto LIKE 'VE%' AND codoff = $1)", {venda}))
+            .valor();
+    };
+    const bool valida = vale(base, venda);
+    Currency parcelado;
+    for (const ReceberDbf& parcela : base.receber.onde(&ReceberDbf::codigo, venda))
+        parcelado += valida ? parcela.valor : 0;
+    EXPECT_EQ(central("SELECT sum(valor) FROM receber WHERE posicao <> 'CA' AND docto NOT LIKE 'CT%' "
+                      "AND coalesce(fprocesso, '') <> 'F' AND processo"),
+              parcelado);
+    if (valida) {
+        const QStringList especies = ConfigLigada("Ecf_DadosCheque") ? QStringList{"CC", "CH"} : QStringList{"CC"};
+        EXPECT_EQ(parcelado, pagoEm(base.movpdv.onde(&MovpdvDbf::codigo, venda), especies));
+    }
+    EXPECT_LE(central("SELECT sum(valor) FROM devoluc WHERE posicao = 'F' AND nvenda"),
+              valida ? base.venda.localiza(&VendaDbf::codigo, venda)->valor : 0);
+}
+
+void conciliaCreditos(Banco& banco)
+{
+    EXPECT_EQ(banco.escalar("SELECT sum(valor) FROM creditopg WHERE posicao = 'F'").valor(),
+              banco.escalar("SELECT sum(valor) FROM movpdv WHERE especie = 'CR' AND movto IN ('VE', 'RE')").valor())
+        << "store credit spent";
+    EXPECT_THAT(coluna(banco, R"(SELECT codigo FROM credito c WHERE posicao <> 'CA' AND valor - valorab <>
+        (SELECT coalesce(sum(valor), 0) FROM creditopg WHERE codigo = c.codigo AND posicao = 'F'))"),
+                IsEmpty())
+        << "store credit left";
+    EXPECT_EQ(banco.escalar("SELECT sum(dinheiro + credito) FROM devoluc").valor(),
+              banco.escalar("SELECT -sum(valor) FROM movpdv WHERE movto = 'DV' AND especie <> 'NN'").valor())
+        << "refunds";
+}
+
+void conciliaRecebimentos(Banco& banco)
+{
+    EXPECT_EQ(
+        banco.escalar("SELECT sum(valor + descacres + transferido) FROM recebido WHERE dtquitado IS NOT NULL").valor(),
+        banco.escalar("SELECT sum(valor) FROM movpdv WHERE movto = 'RE'").valor())
+        << "instalments received";
+}
+
+/// A cancelled sale may have closed its DAVs; one that was never paid leaves them open.
+void conciliaDavs(Banco& banco, BaseOffLine& base)
+{
+    QStringList fechados = coluna(banco, "SELECT codigo FROM davpre WHERE posicao = 'F'");
+    QStringList deCanceladas;
+    for (const VendaDbf& venda : base.venda.todas()) {
+        for (const int dav : venda.davpres) {
+            if (vale(base, venda.codigo))
+                EXPECT_TRUE(fechados.removeOne(QString::number(dav))) << "left open or charged twice: DAV " << dav;
+            else if (venda.cancelado.isValid())
+                deCanceladas << QString::number(dav);
+        }
+    }
+    EXPECT_THAT(fechados, testing::IsSubsetOf(deCanceladas)) << "DAVs closed with no sale";
+}
+
 } // namespace
 
 void ConciliaLoja(Banco& banco, const QStringList& pastas, const SefazDeTeste& sefaz)
@@ -144,4 +234,36 @@ void ConciliaLoja(Banco& banco, const QStringList& pastas, const SefazDeTeste& s
     conciliaNotas(banco, sefaz);
     conciliaCupons(banco);
     conciliaEstoque(banco);
+}
+
+void ConciliaVendaAVenda(Banco& banco, const QString& pasta, const SefazDeTeste& sefaz)
+{
+    BaseOffLine base(pasta + "off/");
+    const QList<NotaNaSefaz> notas = sefaz.notas();
+    std::map<int, Currency> vendido;
+    for (const VendaDbf& venda : base.venda.todas()) {
+        SCOPED_TRACE(testing::Message() << "sale " << venda.codigo);
+        conciliaParcelas(banco, base, venda.codigo);
+        if (!vale(base, venda.codigo))
+            continue;
+        Currency subtotal;
+        for (const ItemDbf& item : ItensValidos(base.itens.onde(&ItemDbf::nvenda, venda.codigo))) {
+            subtotal += item.subtotal;
+            vendido[item.codigo] += item.quant;
+        }
+        EXPECT_EQ(subtotal + venda.descacres, venda.valor);
+
+        const std::vector<MovpdvDbf> linhas = base.movpdv.onde(&MovpdvDbf::codigo, venda.codigo);
+        if (const auto nota = std::ranges::find(notas, venda.nfce_num, &NotaNaSefaz::numero); nota != notas.end())
+            conciliaPagamentosDaNota(*nota, linhas);
+        else
+            EXPECT_NE(linhas.front().ecfcod, 0) << "a sale with no fiscal document";
+    }
+    for (const Linha& saida :
+         banco.AbreSQL("SELECT codigo, -sum(quant) FROM razaloja WHERE movto IN ('VE', 'VE-') GROUP BY 1"))
+        vendido[saida[0].inteiro()] -= saida[1].valor();
+    EXPECT_THAT(vendido, testing::Each(testing::Pair(testing::_, 0))) << "goods sold less goods that left the stock";
+    conciliaCreditos(banco);
+    conciliaRecebimentos(banco);
+    conciliaDavs(banco, base);
 }

@@ -1,0 +1,35 @@
+#include "app/support/CaixaErratico.h"
+
+#include "app/support/Conciliacao.h"
+
+namespace {
+
+class UmDiaErratico : public testing::WithParamInterface<int>, public CaixaErratico {
+protected:
+    UmDiaErratico()
+        : CaixaErratico(GetParam())
+    {
+    }
+};
+
+/// Six seeds in a row are each fiscal document with each card client. PDV_SEMENTE plays a longer day, and prints its
+/// diary.
+std::vector<int> sementes()
+{
+    if (qEnvironmentVariableIsSet("PDV_SEMENTE"))
+        return {qEnvironmentVariableIntValue("PDV_SEMENTE")};
+    return {0, 1, 2, 3, 4, 5};
+}
+
+INSTANTIATE_TEST_SUITE_P(Semente, UmDiaErratico, testing::ValuesIn(sementes()));
+
+} // namespace
+
+TEST_P(UmDiaErratico, WhateverTheOrderOfTheKeysEveryRecordAgrees)
+{
+    ASSERT_NO_FATAL_FAILURE(abreALoja());
+    trabalha(qEnvironmentVariableIsSet("PDV_SEMENTE") ? 150 : 60);
+    ASSERT_NO_FATAL_FAILURE(encerraODia());
+    ConciliaLoja(banco, {pastaDo(1)}, sefaz);
+    ConciliaVendaAVenda(banco, pastaDo(1), sefaz);
+}
