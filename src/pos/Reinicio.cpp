@@ -27,12 +27,15 @@ void verificaEcf(Caixa& caixa)
         return;
     }
     MsgStatus("VERIFICANDO ECF...");
+    // Whatever cannot be ended now is ended before the next coupon, and must not be taken for it.
+    caixa.ecf.CooDocumentoAtual = 0;
     if (Ecf(caixa).ecf_Ligado())
         Ecf(caixa).ecf_DestravaImpressora();
     else
         caixa.ecf.EcfDisponivel = false;
     if (caixa.ecf.CodigoEcf < 1)
         InicializaEcf(caixa);
+    ConcluiCancelamentoInterrompido(caixa);
     OperacaoCupomEcf(caixa, OperacaoEcf::CancelaInacabado);
 }
 

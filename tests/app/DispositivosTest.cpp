@@ -35,9 +35,16 @@ protected:
 
     void abreComEcf(Operadora operadora, int diasAtras = 0)
     {
-        instala(1, operadora);
-        admin({"ecf", "register", "--virtual", "--serial", serieDoEcfDeTeste, "--till", "1"});
+        instalaComEcf(1, operadora);
         abre(diasAtras);
+    }
+
+    /// Rings a sale of 20.00 up just before midnight.
+    static void viraODiaNoMeioDaVenda()
+    {
+        AjustaRelogio({Hoje(), QTime(23, 59)});
+        tela::digita("2\n");
+        RestauraRelogio();
     }
 
     Caixa& caixa() { return programa->pdv().caixa; }
@@ -176,6 +183,37 @@ TEST_F(DispositivosNoCaixa, ACouponLeftOpenOvernightDoesNotKeepTheReductionFromC
     reduzEConcilia();
 }
 
+TEST_F(DispositivosNoCaixa, ACouponPaidAfterMidnightBelongsToTheDayBeforeAndTheTillThenAsksForItsReduction)
+{
+    abreComEcf(Operadora::Discado, 1);
+    viraODiaNoMeioDaVenda();
+    paga({}, {passaCartao});
+    EXPECT_EQ(cobrado(), 20_rs);
+    tela::digita("1\n");
+    viu({"Aguardando Redução Z.", "AGUARDANDO A EMISSÃO"});
+
+    menu("mReducaoZ");
+    vendeEmDinheiro("1\n");
+    reduzEConcilia();
+    EXPECT_THAT(linhas("SELECT current_date - data::date || ': ' || valor::int FROM venda ORDER BY codigo"),
+                ElementsAre("1: 20", "0: 10"));
+}
+
+TEST_F(DispositivosNoCaixa, ASalePaidAfterMidnightGetsANoteOfTheNewDay)
+{
+    instalaComNFCe(1, Operadora::Cappta);
+    abre(1);
+    viraODiaNoMeioDaVenda();
+    paga({}, {especie<TFormTefFormaPagto>("5", "1")});
+    vendeEmDinheiro("1\n");
+    viu({});
+    menu("mExportar");
+    programa.reset();
+    ConciliaLoja(banco, {pastaDo(1)}, sefaz);
+    EXPECT_THAT(linhas("SELECT current_date - data::date FROM venda ORDER BY codigo"), ElementsAre("1", "0"));
+    EXPECT_THAT(QString(sefaz.notas().front().xml), Contem("<dhEmi>" + Hoje().toString(Qt::ISODate)));
+}
+
 TEST_F(DispositivosNoCaixa, ACouponWhoseFirstItemWasRefusedIsNotTakenForTheLastSales)
 {
     abreComEcf(Operadora::Cappta);
@@ -204,7 +242,7 @@ TEST_F(DispositivosNoCaixa, TheCardSlipsOfACancelledCouponAreNotGivenToTheNextCu
     ecf().provocaPassageira(FalhaEcf::SemPapel);
     balconista.responde("Não foi possível encerrar o cupom", false);
     paga({}, {especie<TFormTefFormaPagto>("5", "1")});
-    viu({"Estorne o cartão"});
+    viu({"o cliente não será cobrado"});
 
     vendeEmDinheiro("1\n");
     EXPECT_THAT(ecf().fita().texto(), testing::Not(Contem("VIA DO CLIENTE")));

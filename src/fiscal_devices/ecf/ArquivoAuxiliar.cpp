@@ -11,6 +11,9 @@
 
 namespace {
 
+/// A grand total of our own making that the disk refused.
+std::optional<Currency> gtPorGravar;
+
 bool leGrandeTotal(Caixa& caixa)
 {
     const auto lido = Ecf(caixa).ecf_GtAtu();
@@ -22,7 +25,8 @@ bool leGrandeTotal(Caixa& caixa)
 /// Empty when the stored grand total is the printer's, or was allowed to become it.
 QString divergenciaDoGrandeTotal(Caixa& caixa)
 {
-    if (LeGravaIniUsoEcf("GT") != CurrToStr(caixa.ecf.GtEcf) && RecompoeArquivoAuxiliar(caixa))
+    if (LeGravaIniUsoEcf("GT") != CurrToStr(caixa.ecf.GtEcf)
+        && (gtPorGravar == caixa.ecf.GtEcf || RecompoeArquivoAuxiliar(caixa)))
         AtualizaGtEcf(caixa);
     const Currency guardado = StrToCurr2(LeGravaIniUsoEcf("GT"));
     if (guardado == caixa.ecf.GtEcf)
@@ -94,6 +98,9 @@ void AtualizaGtEcf(Caixa& caixa, Currency valor)
         caixa.ecf.GtEcf += valor;
     else if (!leGrandeTotal(caixa))
         return;
-    if (caixa.ecf.GtEcf >= 0)
-        LeGravaIniUsoEcf("GT", CurrToStr(caixa.ecf.GtEcf));
+    if (caixa.ecf.GtEcf < 0)
+        return;
+    gtPorGravar = caixa.ecf.GtEcf;
+    LeGravaIniUsoEcf("GT", CurrToStr(caixa.ecf.GtEcf));
+    gtPorGravar.reset();
 }

@@ -11,6 +11,10 @@ using namespace std::chrono_literals;
 namespace {
 
 const QString tentarNovamente = "Falha na comunicação com ECF.\nDeseja tentar novamente?";
+/// The number of the coupon about to be opened, noted while the register has no row to tell it.
+constexpr auto registroDoPrimeiroCcf = "PRIMEIROCCF";
+/// The closing's commands are the adjustment, the six payments, and this one.
+constexpr int passoDoTermino = 7;
 
 /// Sends a command until it is done, or the operator gives up, or its failure is not one to repeat.
 bool insiste(const QString& pergunta, const std::function<bool()>& comando, const std::function<bool()>& repetivel = {})
@@ -24,9 +28,19 @@ bool insiste(const QString& pergunta, const std::function<bool()>& comando, cons
     return false;
 }
 
+std::optional<int> ultimoCcfRegistrado(Caixa& caixa)
+{
+    const auto ultimo = caixa.dmECF.ecfop.ultima();
+    return ultimo && ultimo->ecfcod == caixa.ecf.CodigoEcf ? std::optional(ultimo->ccf) : std::nullopt;
+}
+
 bool abreCupom(Caixa& caixa)
 {
     ImpressoraFiscal& ecf = Ecf(caixa);
+    // A given-up coupon that the printer did close can be cancelled only while no other follows it.
+    OperacaoCupomEcf(caixa, OperacaoEcf::CancelaInacabado);
+    if (!ultimoCcfRegistrado(caixa))
+        caixa.dmECF.GravaUltreg(registroDoPrimeiroCcf, ecf.ecf_NumeroCCF() + 1);
     if (!ecf.ecf_AbreCupom()) {
         // A report or a given-up coupon that the printer could not end, for want of paper, is still open on it.
         ecf.ecf_DestravaImpressora();
@@ -80,7 +94,8 @@ bool registraItem(Caixa& caixa)
     const bool exato = item.descAcres == 0 && TruncToCurr(0, item.quant) == item.quant;
     const Currency valor = exato ? Currency(item.quant * item.unitario) : Currency();
     caixa.venda.subtotal = exato ? caixa.venda.subtotal + valor : subtotalDoEcf(caixa, item);
-    AtualizaGtEcf(caixa, valor);
+    // The item is on the coupon, so the sale must take it or cancel it.
+    Protege([&] { AtualizaGtEcf(caixa, valor); });
     return true;
 }
 
@@ -149,10 +164,10 @@ bool fechaCupom(Caixa& caixa, const OrigemDoCupom& origem)
 
     MsgStatus("FECHANDO O CUPOM...");
     const QString mensagem = linhaDaOrigem(origem) + caixa.venda.rodapeCupom.trimmed();
-    if (!insiste(tentarNovamente, [&] { return ecf.ecf_TerminaFechamentoCupom(mensagem); }))
+    const auto termina = [&] { return ecf.ecf_TerminaFechamentoCupom(mensagem); };
+    if (!umaVez(caixa, passoDoTermino, [&] { return insiste(tentarNovamente, termina); }))
         return false;
 
-    caixa.venda.passosDoCupom = 0;
     // The printer may have been silent when the surcharge went into its grand total.
     if (caixa.venda.total > caixa.venda.subtotal)
         AtualizaGtEcf(caixa);
@@ -160,15 +175,19 @@ bool fechaCupom(Caixa& caixa, const OrigemDoCupom& origem)
     GravaDataHoraDocumentoEcfOp(caixa, caixa.ecf.CooDocumentoAtual);
     if (LeGravaIniPDV("MOD02") != "0")
         LeGravaIniPDV("MOD02", "0");
+    caixa.venda.passosDoCupom = 0;
     return true;
 }
 
 /// The program may stop between the printer's opening a coupon and the register's row for it.
 void cancelaCupomSemRegistro(Caixa& caixa)
 {
-    const auto ultimo = caixa.dmECF.ecfop.ultima();
-    if (ultimo && ultimo->ecfcod == caixa.ecf.CodigoEcf && Ecf(caixa).ecf_NumeroCCF() == ultimo->ccf + 1
-        && CancelaCupomEcf(caixa))
+    const int ccf = Ecf(caixa).ecf_NumeroCCF();
+    const auto ultimo = ultimoCcfRegistrado(caixa);
+    // The cancellation of a closed coupon takes a number too, and may have missed the register in the same way.
+    const bool nosso = ultimo ? ccf == *ultimo + 1 || ccf == *ultimo + 2
+                              : ccf > 0 && ccf == caixa.dmECF.LeUltreg(registroDoPrimeiroCcf);
+    if (nosso && CancelaCupomEcf(caixa))
         AtualizaGtEcf(caixa);
 }
 
@@ -189,8 +208,12 @@ void cancelaInacabado(Caixa& caixa)
     }
     // Only an unfinished coupon explains a grand total that is ahead of the stored one.
     AtualizaGtEcf(caixa);
-    if (ecf.ecf_CancelaCupom())
-        GravaDataHoraDocumentoEcfOp(caixa, coo, TipoDoDocumento::Cancela);
+    if (!ecf.ecf_CancelaCupom())
+        return;
+    GravaDataHoraDocumentoEcfOp(caixa, coo, TipoDoDocumento::Cancela);
+    // One that the printer had already closed is cancelled by a document of its own.
+    if (ecf.ecf_NumeroCupom() > coo)
+        RegistraDocumentoEncerrado(caixa, "NC");
 }
 
 } // namespace
@@ -220,8 +243,9 @@ bool CancelaCupomEcf(Caixa& caixa)
     if (caixa.ecf.CooDocumentoAtual != 0)
         AtualizaGtEcf(caixa);
     const bool cancelado = Ecf(caixa).ecf_CancelaCupom();
-    if (cancelado)
-        RegistraDocumentoEncerrado(caixa, "NC");
+    // The coupon is gone even when the disk refuses its row.
+    if (cancelado && !Protege([&] { RegistraDocumentoEncerrado(caixa, "NC"); }))
+        caixa.ecf.CooDocumentoAtual = 0;
     return cancelado;
 }
 

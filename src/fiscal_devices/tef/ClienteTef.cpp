@@ -106,8 +106,12 @@ void ClienteTef::desfaz()
 void ClienteTef::retomaVenda()
 {
     const auto diario = DiarioTef::le();
-    if (diario && diario->venda == m_caixa.venda.numero && diario->decisao == DecisaoTef::Aberta)
-        aprovadoDe(m_caixa.pagamento);
+    if (!diario || diario->venda != m_caixa.venda.numero)
+        return;
+    // A decision that a full disk refused must reach it before the closing is forgotten.
+    if (diario->decisao != DecisaoTef::Aberta)
+        return diario->grava();
+    aprovadoDe(m_caixa.pagamento);
 }
 
 void ClienteTef::recuperaPendencia(const std::function<void(int)>& cancelaVenda)

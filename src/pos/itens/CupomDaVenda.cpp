@@ -19,6 +19,9 @@ void ConfereEcfParaItem(Pdv& pdv)
     Caixa& caixa = pdv.caixa;
     if (!VendaNoEcf(caixa))
         return;
+    // A till left on across midnight starts its printer again, and so learns that it owes a reduction.
+    if (caixa.ecf.CooDocumentoAtual == 0 && Ecf(caixa).ecf_ReducaoZPendente())
+        caixa.ecf.EcfDisponivel = false;
     if (!VerificaArquivoAuxiliarEcf(caixa, caixa.venda.proximoItem == 1) || !caixa.ecf.EcfDisponivel) {
         const QString& situacao = caixa.ecf.MsgSituacaoEcf;
         AbortaComMsg(situacao.isEmpty() ? "Falha na comunicação com ECF." : situacao);

@@ -3,6 +3,8 @@
 #include "core/Internet.h"
 #include "core/Sessao.h"
 #include "fiscal_devices/ecf/Cupom.h"
+#include "fiscal_devices/ecf/Ecf.h"
+#include "fiscal_devices/ecf/RegistroDeDocumentos.h"
 #include "offline/Modo.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
@@ -16,6 +18,20 @@
 #include <QScopedValueRollback>
 
 namespace {
+
+/// The sale whose closed coupon the printer is being told to cancel.
+constexpr auto registroDoCancelamento = "CANCELANDO";
+
+bool cancelaCupomEncerrado(Caixa& caixa, int venda)
+{
+    if (caixa.ecf.EcfDesligado)
+        return false;
+    caixa.dmECF.GravaUltreg(registroDoCancelamento, venda);
+    if (CancelaCupomEcf(caixa))
+        return true;
+    caixa.dmECF.GravaUltreg(registroDoCancelamento, 0);
+    return false;
+}
 
 bool temNotaACancelar(const VendaDbf& venda)
 {
@@ -66,6 +82,8 @@ void marcaCancelada(Caixa& caixa, int codigo, const QString& motivo)
         linha.codsup = supervisor;
         linha.motivo = motivo.left(MovpdvDbf::tamanhoMotivo);
     });
+    if (dmECF.LeUltreg(registroDoCancelamento) == codigo)
+        dmECF.GravaUltreg(registroDoCancelamento, 0);
     grupo.confirma();
 }
 
@@ -100,7 +118,7 @@ bool CancelaUltimaVenda(Pdv& pdv)
     const QString motivo = MotivoDoCancelamento(caixa, "Cancelamento última venda.");
     // An empty coupon left open would be cancelled in place of the sale's.
     OperacaoCupomEcf(caixa, OperacaoEcf::CancelaInacabado);
-    if (movimento->ecfcod != 0 && (caixa.ecf.EcfDesligado || !CancelaCupomEcf(caixa)))
+    if (movimento->ecfcod != 0 && !cancelaCupomEncerrado(caixa, movimento->codigo))
         AbortaComMsg("O ECF não cancelou o cupom fiscal.\nA venda não foi cancelada.");
     return CancelaVendaOffLine(pdv, movimento->codigo, motivo);
 }
@@ -165,7 +183,7 @@ bool AnulaVenda(Pdv& pdv, int codigo, const QString& motivo)
         Protege([&] { documentoCancelado = cancelaNota(pdv, *venda, motivo); });
     } else if (CupomEncerrado(caixa.dmECF, *movimento)) {
         documentoValido = true;
-        Protege([&] { documentoCancelado = !caixa.ecf.EcfDesligado && CancelaCupomEcf(caixa); });
+        Protege([&] { documentoCancelado = cancelaCupomEncerrado(caixa, codigo); });
     } else if (caixa.ecf.CooDocumentoAtual == movimento->coo) {
         // A printer that does not answer now has the coupon cancelled before it opens the next.
         Protege([&] { OperacaoCupomEcf(caixa, OperacaoEcf::CancelaInacabado); });
@@ -175,6 +193,25 @@ bool AnulaVenda(Pdv& pdv, int codigo, const QString& motivo)
         return false;
     marcaCancelada(caixa, codigo, motivo);
     return true;
+}
+
+void ConcluiCancelamentoInterrompido(Caixa& caixa)
+{
+    BaseOffLine& dmECF = caixa.dmECF;
+    const int venda = dmECF.LeUltreg(registroDoCancelamento);
+    const int ccf = venda == 0 ? 0 : Ecf(caixa).ecf_NumeroCCF();
+    if (ccf == 0)
+        return;
+    const MovpdvDbf movimento = dmECF.movpdv.localiza(&MovpdvDbf::codigo, venda).value_or(MovpdvDbf());
+    const auto cupom = dmECF.LocalizaEcfOp(movimento.ecfcod, movimento.coo);
+    const int coo = Ecf(caixa).ecf_NumeroCupom();
+    const QString ultimo = PegaMovtoEcfOp(caixa, coo);
+    // The cancellation takes the next coupon's number.
+    if (!cupom || ccf != cupom->ccf + 1 || !(ultimo.isEmpty() || ultimo == "NC"))
+        return dmECF.GravaUltreg(registroDoCancelamento, 0);
+    RegistraDocumentoEncerrado(caixa, "NC");
+    marcaCancelada(caixa, venda, "Cupom cancelado.");
+    Alo(QString("O cupom da venda nº %1 foi cancelado no ECF.\nA venda foi cancelada.").arg(venda));
 }
 
 void CancelaVendaSemPagamento(Pdv& pdv, int venda)

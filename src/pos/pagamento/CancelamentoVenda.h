@@ -24,5 +24,8 @@ bool SolicitaCancelamentoNFCe(Pdv& pdv, int venda);
 /// The same for a sale whose card payment was undone, telling the cashier how it went.
 void CancelaVendaSemPagamento(Pdv& pdv, int venda);
 
+/// For each return to idle: cancels the sale whose coupon the printer cancelled just before the program stopped.
+void ConcluiCancelamentoInterrompido(Caixa& caixa);
+
 /// Whether the sale's fiscal coupon was closed, and not cancelled since.
 bool CupomEncerrado(BaseOffLine& dmECF, const MovpdvDbf& movimento);

@@ -54,24 +54,35 @@ QString avisoDeAnulacao(const Caixa& caixa, bool cartaoDesfeito)
 void Encerramento::acertaSemImprimir(bool vale)
 {
     m_pdv.restauraUltVenda.LimpaPonto();
-    if (vale) {
-        ApagaRegistroNaoFinalizado(m_caixa.dmECF, m_caixa.venda.numero);
-        if (m_tef)
-            m_tef->confirma();
-    } else {
+    if (!vale)
         anula();
-    }
-    EncerraFechamentoEmCurso(m_caixa.dmECF);
+    else if (m_tef)
+        m_tef->confirma();
+    concluiNoDisco(vale);
+}
+
+void Encerramento::concluiNoDisco(bool vale)
+{
+    BaseOffLine& dmECF = m_caixa.dmECF;
+    const int numero = m_caixa.venda.numero;
+    // The status pass knows nothing of a note without a number, so the closing is left to be tried once more.
+    if (vale && m_notaInterrompida && m_ocasiao == Ocasiao::Normal
+        && dmECF.venda.localiza(&VendaDbf::codigo, numero).value_or(VendaDbf()).nfce_num == 0)
+        return;
+    if (vale && VendaNaoFinalizada(dmECF, numero))
+        ApagaRegistroNaoFinalizado(dmECF, numero);
+    EncerraFechamentoEmCurso(dmECF);
 }
 
 void Encerramento::executa()
 {
     Protege([&] { m_pdv.restauraUltVenda.LimpaPonto(); });
     const bool recebimento = m_caixa.venda.modoRecebimento;
-    if (m_tef)
+    // A sale on the fiscal printer falls with its coupon, so no card is charged before that is closed.
+    if (m_tef && (recebimento || m_caixa.ecf.EcfDesligado))
         tenta(m_caixa, [&] { m_tef->vendaGravada(); });
     const bool vale = recebimento ? encerraRecebimento() : encerraVenda();
-    Protege([&] { EncerraFechamentoEmCurso(m_caixa.dmECF); });
+    Protege([&] { concluiNoDisco(vale); });
 
     if (vale && !recebimento) {
         if (!m_caixa.ecf.EcfDesligado)
@@ -96,8 +107,12 @@ bool Encerramento::encerraVenda()
     bool documentado = false;
     tenta(m_caixa, [&] { documentado = emiteDocumento(MontaRodapeDoCupom(m_caixa)); });
 
-    if (!documentado && !m_caixa.ecf.EcfDesligado)
-        return !anula();
+    if (!documentado && !m_caixa.ecf.EcfDesligado) {
+        if (anula())
+            return false;
+        // Only a closed coupon keeps its sale from being cancelled.
+        documentado = true;
+    }
     tenta(m_caixa, OfereceComprovanteDeEntrega);
     ListaTotaisDaVenda(m_caixa);
     return encerraTef(documentado);
@@ -111,8 +126,13 @@ bool Encerramento::emiteDocumento(const QString& infCpl)
         tenta(m_caixa, OfereceComprovanteDeVenda);
         return true;
     }
-    if (!EmiteNFCeDaVenda(m_pdv, infCpl))
-        return false;
+    try {
+        if (!EmiteNFCeDaVenda(m_pdv, infCpl))
+            return false;
+    } catch (const Erro&) {
+        m_notaInterrompida = true;
+        throw;
+    }
     tenta(m_caixa, [&] { OfereceImpressosDaNFCe(m_caixa, m_pdv.NFCeCaixa); });
     return true;
 }
@@ -147,6 +167,8 @@ bool Encerramento::anula()
 {
     const EstadoVenda& venda = m_caixa.venda;
     const bool desfazCartao = m_tef && m_tef->pendente();
+    int& aberto = m_caixa.ecf.CooDocumentoAtual;
+    const bool cupomInacabado = !venda.modoRecebimento && aberto != 0 && aberto == venda.coo;
     bool anulada = false;
     Protege([&] {
         if (venda.modoRecebimento)
@@ -154,7 +176,10 @@ bool Encerramento::anula()
         anulada = venda.modoRecebimento
             || AnulaVenda(m_pdv, venda.numero, desfazCartao ? "Pagamento TEF desfeito." : "Cupom não encerrado.");
     });
-    if (!anulada) {
+    // Such a sale keeps its "NN" row, and so counts as cancelled even when the disk takes no other mark.
+    if (cupomInacabado) {
+        aberto = 0;
+    } else if (!anulada) {
         MsgAtencao("Não foi possível cancelar a operação.\nEla permanece válida, com o seu pagamento.");
         return false;
     }

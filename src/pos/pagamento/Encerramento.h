@@ -31,6 +31,9 @@ private:
     bool encerraTef(bool documentado);
     bool anula();
 
+    /// Takes off the marks that would have the closing resumed.
+    void concluiNoDisco(bool vale);
+
     /// Whether the sale has the fiscal document that was wanted for it, if any.
     bool emiteDocumento(const QString& infCpl);
 
@@ -38,4 +41,5 @@ private:
     const Ocasiao m_ocasiao;
     Caixa& m_caixa = m_pdv.caixa;
     ClienteTef* const m_tef = m_pdv.dispositivos.tef.get();
+    bool m_notaInterrompida = false;
 };

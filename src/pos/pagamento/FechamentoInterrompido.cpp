@@ -46,13 +46,18 @@ void retomaVenda(Pdv& pdv, const std::vector<MovpdvDbf>& linhas)
         pdv.dispositivos.tef->retomaVenda();
 
     Encerramento encerramento(pdv, Encerramento::Ocasiao::Retomada);
-    if (movimento.ecfcod != 0)
-        return encerramento.acertaSemImprimir(CupomEncerrado(caixa.dmECF, movimento));
+    const QString aviso =
+        QString("O programa foi interrompido durante o fechamento da venda nº %1.\n").arg(venda.codigo);
+    if (movimento.ecfcod != 0) {
+        const bool vale = CupomEncerrado(caixa.dmECF, movimento);
+        // Or the cashier would ring it up again.
+        if (vale)
+            Alo(aviso + "Ela está paga e o seu cupom foi emitido.");
+        return encerramento.acertaSemImprimir(vale);
+    }
     if (CStatCancelado(venda.nfce_cstat) || CStatInutilizado(venda.nfce_cstat))
         return encerramento.acertaSemImprimir(false);
-    Alo(QString(
-            "O programa foi interrompido durante o fechamento da venda nº %1.\nEla está paga e será concluída agora.")
-            .arg(venda.codigo));
+    Alo(aviso + "Ela está paga e será concluída agora.");
     // The sale was made without the fiscal printer, whatever the till starts with.
     const bool ecfDesligado = std::exchange(caixa.ecf.EcfDesligado, true);
     Protege([&] { encerramento.executa(); });

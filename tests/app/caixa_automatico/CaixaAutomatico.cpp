@@ -1,9 +1,11 @@
 // A cashier who lives inside the real till, knows only what its windows show, and acts only through its keys. She
 // finishes whatever sale the till restores, serves one customer, and switches the till off. The customer buys
-// `PDV_TESTE_QUANTIDADE` units of product 1 and one of product 4, and pays 5.00 in cash and the rest by card.
+// `PDV_TESTE_QUANTIDADE` units of product 1 and one of product 4, and pays 5.00 in cash and the rest by card. With
+// no customer to come, the fault strikes in the start-up and in what it restores.
 
 #include "Pane.h"
 
+#include <QAbstractEventDispatcher>
 #include <QApplication>
 #include <QKeyEvent>
 #include <QTimer>
@@ -55,6 +57,18 @@ void relata(const QString& linha)
     _Exit(EXIT_SUCCESS);
 }
 
+/// The till pauses for seconds while a slip is torn off.
+void encurtaPausas()
+{
+    const QAbstractEventDispatcher* despachante = QAbstractEventDispatcher::instance();
+    for (QObject* pausa : despachante->children()) {
+        for (const auto& prazo : despachante->registeredTimers(pausa)) {
+            if (prazo.interval >= 1000)
+                QApplication::postEvent(pausa, new QTimerEvent(prazo.timerId));
+        }
+    }
+}
+
 class CaixaAutomatico : public QObject {
 public:
     CaixaAutomatico()
@@ -68,6 +82,7 @@ private:
     /// A busy till holds keys back, so a tap on Shift that reaches a control tells her that it is her turn.
     void timerEvent(QTimerEvent*) override
     {
+        encurtaPausas();
         if (QWidget* janela = janelaDaFrente()) {
             if (!janela->isActiveWindow())
                 janela->activateWindow();
@@ -101,6 +116,9 @@ private:
         } else if (janela == "TFormPagtoDN") {
             digita("5");
             tecla(Qt::Key_F7);
+        } else if (janela == "TFormTefFormaPagto") {
+            digita("1");
+            tecla(Qt::Key_F7);
         } else if (janela == "TFormEcf_PressioneOK") {
             relata("encerrada");
             digita("\n");
@@ -117,6 +135,7 @@ private:
             desliga("fim");
         if (semItens) {
             ArmaPane();
+            relata("cliente");
             digita(QString::number(std::exchange(m_quantidade, 0)) + "*1\n");
         } else if (m_faltaOSegundoItem) {
             digita("4\n");
@@ -161,6 +180,8 @@ private:
 
 void chega()
 {
+    if (qEnvironmentVariableIntValue("PDV_TESTE_QUANTIDADE") == 0)
+        ArmaPane();
     // The application is still being constructed.
     QMetaObject::invokeMethod(
         qApp, [] { new CaixaAutomatico; }, Qt::QueuedConnection);

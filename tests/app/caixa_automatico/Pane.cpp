@@ -10,6 +10,7 @@
 #include <cerrno>
 #include <csignal>
 #include <cstdlib>
+#include <filesystem>
 #include <string>
 #include <utility>
 
@@ -37,10 +38,28 @@ void pontoDeMorte()
         raise(SIGKILL);
 }
 
-bool semEspaco(int descritor)
+bool ehArquivo(int descritor)
 {
     struct stat estado {};
-    const bool cheio = fstat(descritor, &estado) == 0 && S_ISREG(estado.st_mode)
+    return fstat(descritor, &estado) == 0 && S_ISREG(estado.st_mode);
+}
+
+bool naPasta(int descritor, const char* pasta)
+{
+    std::error_code erro;
+    const std::string caminho = std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(descritor), erro);
+    return caminho.find(pasta) != std::string::npos;
+}
+
+/// What a real printer or card network would keep on its own side, not on the till's disk.
+bool deSimulador(int descritor)
+{
+    return naPasta(descritor, "/simuladores/");
+}
+
+bool semEspaco(int descritor)
+{
+    const bool cheio = ehArquivo(descritor) && !deSimulador(descritor)
         && (ponto(Pane::DiscoCheio) || ponto(Pane::DiscoCheioAteOAviso) || ponto(Pane::DiscoCheioAteOProximo));
     if (cheio)
         errno = ENOSPC;
@@ -82,10 +101,12 @@ void Relata(const char* linha)
 
 extern "C" {
 
-int fsync(int)
+int fsync(int descritor)
 {
+    // A device's command is one point, just after it took effect, and the answer to a query is none.
+    if (deSimulador(descritor) ? !ehArquivo(descritor) : !naPasta(descritor, "/retornoEcf"))
+        pontoDeMorte();
     // What a killed process wrote is kept anyway, so the wait for the disk is spared.
-    pontoDeMorte();
     return 0;
 }
 

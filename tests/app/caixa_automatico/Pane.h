@@ -4,7 +4,7 @@
 /// strikes.
 enum class Pane {
     Nenhuma,
-    Morte,                 ///< Killed: at a sync, at a rename, or just after a request to the authority or a commit.
+    Morte,                 ///< Killed: at a sync or a rename, or just after a commit or a request to a peer or device.
     SemServidor,           ///< The database goes away: before a statement, or between a commit and its answer.
     DiscoCheio,            ///< This write to a file fails, and so do all later ones.
     DiscoCheioAteOAviso,   ///< The same, but room is made as soon as the cashier is told.

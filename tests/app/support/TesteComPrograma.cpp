@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "fiscal_devices/forms/FormLoginPaf.h"
+#include "fiscal_devices/support/TesteComEcf.h"
 #include "platform/Arquivos.h"
 #include "pos/forms/pagamento/FormsDoFechamento.h"
 
@@ -52,6 +53,12 @@ void TesteComPrograma::instalaComNFCe(int caixa, Operadora operadora)
     sefaz.configuraCaixa(banco, caixa);
     admin({"config", "--file", "ecf_uso.ini", "FABRICANTE=NFCE"});
     admin({"publish"});
+}
+
+void TesteComPrograma::instalaComEcf(int caixa, Operadora operadora)
+{
+    instala(caixa, operadora);
+    admin({"ecf", "register", "--virtual", "--serial", serieDoEcfDeTeste, "--till", QString::number(caixa)});
 }
 
 void TesteComPrograma::liga(int caixa)

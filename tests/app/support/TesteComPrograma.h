@@ -24,6 +24,7 @@ protected:
     /// A till with a receipt printer and cards, but no fiscal document yet. It becomes the current program folder.
     void instala(int caixa, Operadora operadora);
     void instalaComNFCe(int caixa, Operadora operadora);
+    void instalaComEcf(int caixa, Operadora operadora);
     /// Runs pdv-admin on the current program folder.
     static void admin(const QStringList& argumentos);
 

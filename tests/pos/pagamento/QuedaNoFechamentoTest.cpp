@@ -87,6 +87,7 @@ protected:
         ConcluiFechamentoInterrompido(pdv);
         if (!caixa.ecf.EcfDesligado) {
             LigaEcfVirtual(caixa);
+            ConcluiCancelamentoInterrompido(caixa);
             OperacaoCupomEcf(caixa, OperacaoEcf::CancelaInacabado);
         }
         pdv.dispositivos.tef->recuperaPendencia([&](int numero) { CancelaVendaSemPagamento(pdv, numero); });
@@ -129,6 +130,29 @@ TEST_F(QuedaNoFechamento, ASaleStandsOnlyWithItsCouponClosed)
                            EXPECT_EQ(conta("SELECT count(*) FROM venda WHERE cancelado IS NULL"), validas);
                            EXPECT_EQ(conta("SELECT count(*) FROM fc_ecfops WHERE flagop = 'RV'"), validas);
                        });
+}
+
+TEST_F(QuedaNoFechamento, ASaleBeingCancelledFallsWithItsCouponOrNotAtAll)
+{
+    LigaEcfVirtual(caixa);
+    for (int ponto = 1, saida = 1; saida != 0 && !HasFailure(); ++ponto) {
+        SCOPED_TRACE(ponto);
+        abreVenda({100});
+        pago.ValorDN = 100;
+        const int numero = venda.numero;
+        FinalizaVendaPDV(pdv);
+        base.FechaTabelasDbf();
+        saida = SaidaDe(EmOutroProcesso([&] {
+            banco.reconecta();
+            gravacoesAteMorrer = ponto;
+            CancelaUltimaVenda(pdv);
+        }));
+
+        reinicia();
+        const bool cancelada = base.venda.localiza(&VendaDbf::codigo, numero)->cancelado.isValid();
+        EXPECT_EQ(cancelada, LigaEcfVirtual(caixa).memoria().cupom.cancelado);
+        EXPECT_TRUE(cancelada || saida != 0);
+    }
 }
 
 TEST_F(QuedaNoFechamento, AReceiptStandsOnlyWhenTheServerSettledIt)
