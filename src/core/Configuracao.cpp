@@ -63,11 +63,6 @@ void GravaConfig(const QString& chave, const QString& valor)
     GravaConfig({{chave, valor}});
 }
 
-QMap<QString, QString> ParametrosConfigurados()
-{
-    return parametros();
-}
-
 QString ArquivoDeConfiguracao()
 {
     return PastaSistema() + nomeDoArquivo;

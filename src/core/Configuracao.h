@@ -17,9 +17,6 @@ Currency ConfigValor(const QString& chave);
 /// Writes the parameters to the file, readable by its owner only, and puts them in force.
 void GravaConfig(const QMap<QString, QString>& parametros);
 void GravaConfig(const QString& chave, const QString& valor);
-
-/// Every parameter, by its key in capitals.
-QMap<QString, QString> ParametrosConfigurados();
 QString ArquivoDeConfiguracao();
 /// The parameters as they stand in a folder's file.
 IniEmbaralhado ConfigIni(const QString& pasta);

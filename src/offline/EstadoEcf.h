@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 
 class ImpressoraFiscal;
 
@@ -17,6 +18,8 @@ struct EstadoEcf {
     QString CodigoModeloFiscalEcf;
     int CooDocumentoAtual = 0; ///< Of the document now open; 0 when none is.
     Currency GtEcf;            ///< The grand total, as last known.
+    /// A grand total of our own making that the disk refused.
+    std::optional<Currency> gtPorGravar;
     /// The payment methods as the printer names them.
     PorEspecie<QString> NomesEspeciesEcf{"Dinheiro", "Ticket", "Credito", "Cheque", "Cartao", "Carteira"};
     QString ArquivoRetornoEcf;

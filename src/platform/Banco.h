@@ -18,7 +18,6 @@ public:
     const QString& motivo() const { return m_motivo; }
     /// The five-character SQLSTATE.
     const QString& estado() const { return m_estado; }
-    bool chaveDuplicada() const { return m_estado == "23505"; }
     /// A deadlock with another till: the same transaction may well succeed when run again.
     bool conflito() const { return m_estado == "40P01" || m_estado == "40001"; }
 

@@ -69,8 +69,6 @@ public:
     bool Percentual() const { return m_opcoes.percentual; }
     /// Also puts the value back to zero.
     void SetPercentual(bool percentual);
-    void SetNegativo(bool negativo) { m_opcoes.negativo = negativo; }
-    void SetMaximo(Currency maximo) { m_opcoes.maximo = maximo; }
 
     void valida() override { SetValor(Valor()); }
 

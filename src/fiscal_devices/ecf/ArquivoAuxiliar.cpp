@@ -11,9 +11,6 @@
 
 namespace {
 
-/// A grand total of our own making that the disk refused.
-std::optional<Currency> gtPorGravar;
-
 bool leGrandeTotal(Caixa& caixa)
 {
     const auto lido = Ecf(caixa).ecf_GtAtu();
@@ -26,7 +23,7 @@ bool leGrandeTotal(Caixa& caixa)
 QString divergenciaDoGrandeTotal(Caixa& caixa)
 {
     if (LeGravaIniUsoEcf("GT") != CurrToStr(caixa.ecf.GtEcf)
-        && (gtPorGravar == caixa.ecf.GtEcf || RecompoeArquivoAuxiliar(caixa)))
+        && (caixa.ecf.gtPorGravar == caixa.ecf.GtEcf || RecompoeArquivoAuxiliar(caixa)))
         AtualizaGtEcf(caixa);
     const Currency guardado = StrToCurr2(LeGravaIniUsoEcf("GT"));
     if (guardado == caixa.ecf.GtEcf)
@@ -100,7 +97,7 @@ void AtualizaGtEcf(Caixa& caixa, Currency valor)
         return;
     if (caixa.ecf.GtEcf < 0)
         return;
-    gtPorGravar = caixa.ecf.GtEcf;
+    caixa.ecf.gtPorGravar = caixa.ecf.GtEcf;
     LeGravaIniUsoEcf("GT", CurrToStr(caixa.ecf.GtEcf));
-    gtPorGravar.reset();
+    caixa.ecf.gtPorGravar.reset();
 }
