@@ -1,8 +1,8 @@
 #include "nfce/NFCeDbf.h"
 #include "nfce/support/SefazDeTeste.h"
 #include "nfce/support/VendaDeTeste.h"
-#include "offline/support/TesteComCaixa.h"
 #include "support/Medicao.h"
+#include "till_state/support/TesteComCaixa.h"
 
 TEST_F(TesteComCaixa, IssuingTwentyItemsOverLoopback)
 {

@@ -1,7 +1,7 @@
-#include "offline/support/TesteComCaixa.h"
 #include "pos/exportacao/Exportacao.h"
 #include "pos/support/VendaGravada.h"
 #include "support/Medicao.h"
+#include "till_state/support/TesteComCaixa.h"
 
 class VelocidadeDaExportacao : public TesteComCaixa {
 protected:

@@ -1,10 +1,10 @@
 #include "offline/support/MuitosProdutos.h"
-#include "offline/support/TesteComCaixa.h"
 #include "pos/Reinicio.h"
 #include "pos/forms/FormPrin.h"
 #include "pos/itens/Cancelamentos.h"
 #include "support/Medicao.h"
 #include "support/Tela.h"
+#include "till_state/support/TesteComCaixa.h"
 
 #include <QApplication>
 #include <QTest>

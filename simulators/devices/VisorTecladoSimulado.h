@@ -1,6 +1,6 @@
 #pragma once
 
-#include "offline/TelaCaixa.h"
+#include "till_state/TelaCaixa.h"
 
 /// A keyboard display whose two lines are a text file.
 class VisorTecladoSimulado : public VisorTeclado {

@@ -1,6 +1,6 @@
 #include "core/Operador.h"
 
-#include "platform/Banco.h"
+#include "core/Dados.h"
 
 namespace {
 
@@ -18,6 +18,15 @@ Operador& operadorComTeclado()
 {
     TravaTeclado(false);
     return OperadorAtual();
+}
+
+void mostraSemTravas(void (Operador::*caixa)(const QString&), const QString& texto)
+{
+    const auto mostra = [=] { (operadorComTeclado().*caixa)(texto); };
+    if (BancoCentral().emTransacaoDeEscrita())
+        BancoCentral().aoEncerrarTransacao(mostra);
+    else
+        mostra();
 }
 
 } // namespace
@@ -41,7 +50,7 @@ Operador& OperadorAtual()
 
 void MsgAtencao(const QString& texto)
 {
-    operadorComTeclado().atencao(texto);
+    mostraSemTravas(&Operador::atencao, texto);
 }
 
 void AbortaComMsg(const QString& texto)
@@ -52,7 +61,7 @@ void AbortaComMsg(const QString& texto)
 
 void Alo(const QString& texto)
 {
-    operadorComTeclado().informa(texto);
+    mostraSemTravas(&Operador::informa, texto);
 }
 
 void MostraNotificacao(const QString& texto)
@@ -119,7 +128,7 @@ bool Protege(const std::function<void()>& operacao)
         liberaTela();
     } catch (const ConexaoPerdida& erro) {
         liberaTela();
-        OperadorAtual().erro(erro.mensagem());
+        mostraSemTravas(&Operador::erro, erro.mensagem());
         // Taken out while it runs, so that a reaction that loses the connection too does not call itself.
         if (const auto reacao = std::exchange(reacaoAConexaoPerdida, nullptr)) {
             Protege(reacao);
@@ -127,7 +136,7 @@ bool Protege(const std::function<void()>& operacao)
         }
     } catch (const std::exception& erro) {
         liberaTela();
-        OperadorAtual().erro(QString::fromUtf8(erro.what()));
+        mostraSemTravas(&Operador::erro, QString::fromUtf8(erro.what()));
     }
     return false;
 }

@@ -65,6 +65,9 @@ private:
 
 Operador& OperadorAtual();
 
+// Nobody is waited for inside a transaction that can write, since a till may be waiting for its rows. A message given
+// there is shown once it has been committed or undone; a question must be asked before it begins.
+
 /// A warning; the keyboard is unlocked first.
 void MsgAtencao(const QString& texto);
 /// The warning, then the silent end of the running operation.

@@ -83,3 +83,13 @@ struct TelaVendasDoPeriodo {
 using TelaSintegraDoPaf = TelaVendasDoPeriodo<struct LeiauteSintegra>;
 /// The ICMS/IPI book, with the second inventory option and its flag at 0.
 using TelaSpedDoPaf = TelaVendasDoPeriodo<struct LeiauteSped>;
+
+/// An entry of the back-office menu that needs no arguments.
+template <class Entrada>
+struct TelaDoMenu {
+    using Resposta = void;
+};
+
+using TelaSintegra = TelaDoMenu<struct MenuSintegra>;
+using TelaSped = TelaDoMenu<struct MenuSped>;
+using TelaConsultaNotasFiscais = TelaDoMenu<struct MenuNotasFiscais>;

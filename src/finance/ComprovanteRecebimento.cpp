@@ -3,8 +3,8 @@
 #include "core/Campos.h"
 #include "core/Configuracao.h"
 #include "core/Operador.h"
+#include "devices/Comprovante.h"
 #include "finance/Credito.h"
-#include "fiscal_devices/recibos/Comprovante.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 

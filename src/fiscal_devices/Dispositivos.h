@@ -1,6 +1,6 @@
 #pragma once
 
-#include "fiscal_devices/balanca/Balanca.h"
+#include "devices/Balanca.h"
 #include "fiscal_devices/cheque/ImpressoraCheque.h"
 #include "fiscal_devices/tef/ClienteTef.h"
 

@@ -9,10 +9,10 @@
 #include "nfce/ArquivosNFCe.h"
 #include "nfce/componente/TDfeNFCe.h"
 #include "nfce/document/TDfeNFCeDataSets.h"
-#include "offline/ConfiguracaoCaixa.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
+#include "till_state/ConfiguracaoCaixa.h"
 
 namespace {
 

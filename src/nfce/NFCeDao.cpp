@@ -7,8 +7,8 @@
 #include "nfce/RespostaSefaz.h"
 #include "nfce/componente/TDfeNFCe.h"
 #include "nfce/document/Listas.h"
-#include "offline/EstadoVenda.h"
 #include "platform/Relogio.h"
+#include "till_state/EstadoVenda.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "nfce/DadosDaNota.h"
 #include "nfce/NFCe.h"
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 /// A till sale to issue. Its `venda` row must already carry `nfce_ser` and `nfce_num`.
 struct EmissaoNFCe {

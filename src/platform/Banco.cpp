@@ -71,9 +71,34 @@ void registraFalha(const ErroSQL& erro)
     }
 }
 
+void relata(const std::optional<ErroSQL>& falha)
+{
+    if (!falha)
+        return;
+    registraFalha(*falha);
+    throw *falha;
+}
+
+bool envia(PGconn* conexao, const Sql& instrucao)
+{
+    std::vector<const char*> valores;
+    for (const Parametro& parametro : instrucao.parametros())
+        valores.push_back(parametro.dados());
+    return PQsendQueryParams(conexao, instrucao.texto().toUtf8().constData(), static_cast<int>(valores.size()), nullptr,
+                             valores.data(), nullptr, nullptr, 0);
+}
+
+/// Each scope has its own, so that undoing one that never began cannot undo the one around it.
+Sql pontoDeRetorno(qint64 inicio)
+{
+    return Sql("escopo" + QString::number(inicio));
+}
+
 /// What our own routines raise is already worded for the operator.
 QString mensagemDaFalha(const QString& motivo, const QString& instrucao, const QString& estado)
 {
+    if (estado == "55P03")
+        return "O servidor está ocupado. Tente novamente em instantes.";
     return estado == "P0001" ? motivo : "Instrução SQL - " + motivo + "\n--\n" + instrucao.simplified().left(1000);
 }
 
@@ -101,6 +126,7 @@ void Banco::conecta(const EnderecoBanco& endereco)
     if (emTransacao())
         throw ConexaoPerdida("Há uma transação em andamento.");
     m_endereco = endereco;
+    m_limiteNoServidor = {};
     m_conexao.reset(comAjustes(m_endereco, PQconnectdbParams));
     if (PQstatus(m_conexao.get()) != CONNECTION_OK || PQsetnonblocking(m_conexao.get(), 1) != 0)
         perdeConexao(PQerrorMessage(m_conexao.get()));
@@ -125,13 +151,22 @@ bool Banco::reconecta()
 
 Resultado Banco::AbreSQL(const Sql& consulta)
 {
-    std::vector<const char*> valores;
-    for (const Parametro& parametro : consulta.parametros())
-        valores.push_back(parametro.dados());
-    return executa(consulta.texto(), [&] {
-        return PQsendQueryParams(m_conexao.get(), consulta.texto().toUtf8().constData(),
-                                 static_cast<int>(valores.size()), nullptr, valores.data(), nullptr, nullptr, 0);
-    });
+    m_fila.push_back(consulta);
+    return enviaFila().back();
+}
+
+std::vector<Resultado> Banco::AbreVarias(const std::vector<Sql>& consultas)
+{
+    m_fila.insert(m_fila.end(), consultas.begin(), consultas.end());
+    const std::vector<Resultado> todos = enviaFila();
+    return {todos.end() - std::ssize(consultas), todos.end()};
+}
+
+void Banco::enfileira(const Sql& instrucao)
+{
+    m_fila.push_back(instrucao);
+    if (!emTransacao())
+        enviaFila();
 }
 
 Celula Banco::escalar(const Sql& consulta)
@@ -147,38 +182,103 @@ int Banco::atualiza(const QString& tabela, const Atribuicoes& valores, const Sql
 
 void Banco::executaRoteiro(const QString& roteiro)
 {
-    executa(roteiro, [&] { return PQsendQuery(m_conexao.get(), roteiro.toUtf8().constData()); });
-}
-
-Resultado Banco::executa(const QString& instrucao, const std::function<int()>& envia)
-{
+    enviaFila();
     if (aoExecutar)
-        aoExecutar(instrucao);
+        aoExecutar(roteiro);
     if (!conectado())
         throw ConexaoPerdida();
-    if (!envia())
+    if (!PQsendQuery(m_conexao.get(), roteiro.toUtf8().constData()))
         perdeConexao(PQerrorMessage(m_conexao.get()));
-
-    Resultado ultimo;
     std::optional<ErroSQL> falha;
+    recebe(roteiro, falha);
+    relata(falha);
+}
+
+std::vector<Resultado> Banco::enviaFila()
+{
+    const std::vector<Sql> fila = std::exchange(m_fila, {});
+    m_enviadas += std::ssize(fila);
+    if (fila.empty())
+        return {};
+    if (aoExecutar)
+        for (const Sql& instrucao : fila)
+            aoExecutar(instrucao.texto());
+    if (!conectado())
+        throw ConexaoPerdida();
+
+    PGconn* conexao = m_conexao.get();
+    const auto exige = [&](bool conseguiu) {
+        if (!conseguiu)
+            perdeConexao(PQerrorMessage(conexao));
+    };
+    std::optional<ErroSQL> falha;
+    // The limit changes only between transactions and in a step of its own, where no rollback takes the change back.
+    const bool mudaLimite = m_limiteDeEspera != m_limiteNoServidor && PQtransactionStatus(conexao) == PQTRANS_IDLE;
+    const Sql limite("SELECT set_config('lock_timeout', $1, false)", {static_cast<int>(m_limiteDeEspera.count())});
+
+    exige(PQenterPipelineMode(conexao));
+    if (mudaLimite)
+        exige(envia(conexao, limite) && PQpipelineSync(conexao));
+    for (const Sql& instrucao : fila)
+        exige(envia(conexao, instrucao));
+    exige(PQpipelineSync(conexao));
+
+    const auto recebeSincronia = [&] {
+        aguardaResposta();
+        PQclear(PQgetResult(conexao));
+    };
+    if (mudaLimite) {
+        recebe(limite.texto(), falha);
+        recebeSincronia();
+        m_limiteNoServidor = m_limiteDeEspera;
+    }
+    std::vector<Resultado> resultados;
+    for (const Sql& instrucao : fila)
+        resultados.push_back(recebe(instrucao.texto(), falha));
+    // Outside a transaction the commit happens here, and a deferred constraint may still refuse it.
+    aguardaResposta();
+    if (PGresult* fim = PQgetResult(conexao); PQresultStatus(fim) == PGRES_PIPELINE_SYNC) {
+        PQclear(fim);
+    } else {
+        const Resultado recusa(fim);
+        const QString motivo = campoDoErro(fim, PG_DIAG_MESSAGE_PRIMARY);
+        if (!fim || campoDoErro(fim, PG_DIAG_SEVERITY_NONLOCALIZED) != "ERROR")
+            perdeConexao(motivo);
+        falha.emplace(motivo, fila.back().texto(), campoDoErro(fim, PG_DIAG_SQLSTATE));
+        recebe({}, falha);
+        recebeSincronia();
+    }
+    exige(PQexitPipelineMode(conexao));
+    relata(falha);
+    return resultados;
+}
+
+/// The answer to one statement or script. The first refusal is kept: the server skips what was sent after it.
+Resultado Banco::recebe(const QString& instrucao, std::optional<ErroSQL>& falha)
+{
+    Resultado ultimo;
     for (;;) {
         aguardaResposta();
         PGresult* resposta = PQgetResult(m_conexao.get());
         if (!resposta)
-            break;
+            return ultimo;
         ultimo = Resultado(resposta);
         if (PQresultStatus(resposta) != PGRES_FATAL_ERROR)
             continue;
         const QString motivo = campoDoErro(resposta, PG_DIAG_MESSAGE_PRIMARY);
         if (campoDoErro(resposta, PG_DIAG_SEVERITY_NONLOCALIZED) != "ERROR")
             perdeConexao(motivo);
-        falha.emplace(motivo, instrucao, campoDoErro(resposta, PG_DIAG_SQLSTATE));
+        if (!falha)
+            falha.emplace(motivo, instrucao, campoDoErro(resposta, PG_DIAG_SQLSTATE));
     }
-    if (falha) {
-        registraFalha(*falha);
-        throw *falha;
-    }
-    return ultimo;
+}
+
+void Banco::encerraTransacao()
+{
+    if (--m_nivel > 0)
+        return;
+    for (const auto& acao : std::exchange(m_aoEncerrar, {}))
+        acao();
 }
 
 void Banco::aguardaResposta()
@@ -210,25 +310,44 @@ void Banco::perdeConexao(const QString& detalhe)
     throw ConexaoPerdida(detalhe);
 }
 
-Transacao::Transacao(Banco& banco)
+Transacao::Transacao(Banco& banco, Modo modo)
     : m_banco(banco)
     , m_externa(!banco.emTransacao())
+    , m_inicio(banco.m_enviadas + std::ssize(banco.m_fila))
 {
-    m_banco.executaRoteiro(m_externa ? "BEGIN" : "SAVEPOINT escopo");
+    if (!m_banco.conectado())
+        throw ConexaoPerdida();
+    if (m_externa)
+        m_banco.m_soLeitura = modo == Modo::Retrato;
     ++m_banco.m_nivel;
+    if (!m_externa)
+        m_banco.enfileira("SAVEPOINT" + pontoDeRetorno(m_inicio));
+    else if (m_banco.m_soLeitura)
+        m_banco.enfileira("BEGIN ISOLATION LEVEL REPEATABLE READ READ ONLY");
+    else
+        m_banco.enfileira("BEGIN");
 }
 
 Transacao::~Transacao()
 {
     if (!m_aberta)
         return;
-    --m_banco.m_nivel;
+    const qint64 naFila = m_inicio - m_banco.m_enviadas;
+    m_banco.m_fila.erase(m_banco.m_fila.begin() + std::max<qint64>(naFila, 0), m_banco.m_fila.end());
     try {
-        m_banco.executaRoteiro(m_externa ? "ROLLBACK" : "ROLLBACK TO escopo; RELEASE escopo");
+        // A scope whose first statement never left has nothing to undo on the server.
+        if (naFila < 0)
+            m_banco.executaRoteiro(
+                m_externa ? "ROLLBACK" : QString("ROLLBACK TO %1; RELEASE %1").arg(pontoDeRetorno(m_inicio).texto()));
+    } catch (const ErroSQL&) {
+        // A queued statement of an outer scope failed before this one's savepoint: the outer scope stays failed.
+        if (m_externa)
+            m_banco.fecha();
     } catch (const std::exception&) {
         // Closing is the one sure way left to undo the work.
         m_banco.fecha();
     }
+    m_banco.encerraTransacao();
 }
 
 void Transacao::confirma()
@@ -236,7 +355,27 @@ void Transacao::confirma()
     // After a failed statement that someone caught, the server would answer COMMIT with a silent rollback.
     if (PQtransactionStatus(m_banco.m_conexao.get()) == PQTRANS_INERROR)
         throw Erro("Falha no processamento da transação atual.");
-    m_banco.executaRoteiro(m_externa ? "COMMIT" : "RELEASE escopo");
+    m_banco.ExecutaSQL(m_externa ? Sql("COMMIT") : "RELEASE" + pontoDeRetorno(m_inicio));
     m_aberta = false;
-    --m_banco.m_nivel;
+    m_banco.encerraTransacao();
+}
+
+void Transacao::confirmaComAExterna()
+{
+    if (m_externa)
+        return confirma();
+    m_banco.enfileira("RELEASE" + pontoDeRetorno(m_inicio));
+    m_aberta = false;
+    m_banco.encerraTransacao();
+}
+
+LimiteDeEspera::LimiteDeEspera(Banco& banco, std::chrono::milliseconds limite)
+    : m_banco(banco)
+    , m_anterior(std::exchange(banco.m_limiteDeEspera, limite))
+{
+}
+
+LimiteDeEspera::~LimiteDeEspera()
+{
+    m_banco.m_limiteDeEspera = m_anterior;
 }

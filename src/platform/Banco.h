@@ -4,6 +4,7 @@
 #include "platform/Resultado.h"
 #include "platform/Sql.h"
 
+#include <chrono>
 #include <functional>
 #include <memory>
 
@@ -20,6 +21,8 @@ public:
     const QString& estado() const { return m_estado; }
     /// A deadlock with another till: the same transaction may well succeed when run again.
     bool conflito() const { return m_estado == "40P01" || m_estado == "40001"; }
+    /// Another workstation held a lock for longer than `LimiteDeEspera` allows.
+    bool ocupado() const { return m_estado == "55P03"; }
 
 private:
     QString m_motivo;
@@ -54,6 +57,8 @@ public:
     void fecha() { m_conexao.reset(); }
     bool conectado() const { return m_conexao != nullptr; }
     bool emTransacao() const { return m_nivel > 0; }
+    /// Whether a transaction is open that may hold locks which others wait for.
+    bool emTransacaoDeEscrita() const { return emTransacao() && !m_soLeitura; }
     const EnderecoBanco& endereco() const { return m_endereco; }
 
     Resultado AbreSQL(const Sql& consulta);
@@ -77,6 +82,17 @@ public:
     void insere(const QString& tabela, const Atribuicoes& valores) { ExecutaSQL(SqlInsere(tabela, valores)); }
     int atualiza(const QString& tabela, const Atribuicoes& valores, const Sql& condicao);
 
+    /// A write whose answer is not needed. Inside a transaction it travels with the next statement that is waited for,
+    /// the commit at the latest, and a failure of it is thrown from there. Outside one it runs at once.
+    void enfileira(const Sql& instrucao);
+    void enfileira(const char* texto, Parametros parametros) { enfileira({texto, std::move(parametros)}); }
+
+    /// Runs the statements in order, waiting for the server once.
+    std::vector<Resultado> AbreVarias(const std::vector<Sql>& consultas);
+
+    /// Runs once the outermost transaction has been committed or undone. It must not throw.
+    void aoEncerrarTransacao(std::function<void()> acao) { m_aoEncerrar.push_back(std::move(acao)); }
+
     /// Several statements of our own, without parameters, such as a schema file.
     void executaRoteiro(const QString& roteiro);
 
@@ -85,11 +101,14 @@ public:
 
 private:
     friend class Transacao;
+    friend class LimiteDeEspera;
     struct Encerra {
         void operator()(pg_conn* conexao) const;
     };
 
-    Resultado executa(const QString& instrucao, const std::function<int()>& envia);
+    std::vector<Resultado> enviaFila();
+    Resultado recebe(const QString& instrucao, std::optional<ErroSQL>& falha);
+    void encerraTransacao();
     void aguardaResposta();
     bool servidorResponde() const;
     [[noreturn]] void perdeConexao(const QString& detalhe);
@@ -97,21 +116,48 @@ private:
     EnderecoBanco m_endereco;
     std::unique_ptr<pg_conn, Encerra> m_conexao;
     int m_nivel = 0;
+    bool m_soLeitura = false;
+    std::vector<Sql> m_fila;
+    qint64 m_enviadas = 0; ///< How many statements have left the queue, so that a scope knows whether its own did.
+    std::chrono::milliseconds m_limiteDeEspera{};
+    std::chrono::milliseconds m_limiteNoServidor{};
+    std::vector<std::function<void()>> m_aoEncerrar;
 };
 
 /// A transaction for the length of a scope; leaving the scope without `confirma` undoes its work.
 /// Scopes nest: only the outermost commits, and an inner one that fails leaves the outer one usable.
 class Transacao {
 public:
-    explicit Transacao(Banco& banco);
+    /// `Retrato` only reads, and sees the database as it stood at its first statement. It holds nobody up.
+    enum class Modo { Escrita, Retrato };
+
+    explicit Transacao(Banco& banco, Modo modo = Modo::Escrita);
     ~Transacao();
     Transacao(const Transacao&) = delete;
     Transacao& operator=(const Transacao&) = delete;
 
     void confirma();
+    /// Confirms an inner scope without waiting for the server: a failure of what it queued is then the outer scope's.
+    /// The outermost scope commits as usual.
+    void confirmaComAExterna();
 
 private:
     Banco& m_banco;
     const bool m_externa;
+    qint64 m_inicio = 0; ///< Its first statement's place among all those of the connection.
     bool m_aberta = true;
+};
+
+/// For the length of a scope, a statement that waits longer than this for a lock fails as `ErroSQL::ocupado`.
+/// It holds for the transactions that begin inside the scope.
+class LimiteDeEspera {
+public:
+    LimiteDeEspera(Banco& banco, std::chrono::milliseconds limite);
+    ~LimiteDeEspera();
+    LimiteDeEspera(const LimiteDeEspera&) = delete;
+    LimiteDeEspera& operator=(const LimiteDeEspera&) = delete;
+
+private:
+    Banco& m_banco;
+    const std::chrono::milliseconds m_anterior;
 };

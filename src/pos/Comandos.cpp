@@ -8,7 +8,6 @@
 #include "fiscal_devices/ecf/Ecf.h"
 #include "fiscal_devices/ecf/ReducaoZ.h"
 #include "nfce/ConfiguracaoNFCe.h"
-#include "offline/RotinasCaixa.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
@@ -16,6 +15,7 @@
 #include "pos/exportacao/Exportacao.h"
 #include "pos/itens/DavPreVenda.h"
 #include "pos/itens/Liberacoes.h"
+#include "till_state/RotinasCaixa.h"
 
 #include <QProcess>
 

@@ -3,9 +3,9 @@
 #include "finance/CtrlFinanc.h"
 #include "fiscal_devices/Dispositivos.h"
 #include "nfce/NFCeDbf.h"
-#include "offline/Caixa.h"
 #include "pos/RestauraUltVenda.h"
 #include "sales/Venda.h"
+#include "till_state/Caixa.h"
 
 /// The point of sale: the till, the devices around it, and what the other areas keep for the operation under way.
 /// There is one, for the whole run.

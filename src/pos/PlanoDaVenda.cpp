@@ -2,9 +2,9 @@
 
 #include "core/Configuracao.h"
 #include "core/Operador.h"
-#include "offline/Modo.h"
-#include "offline/RotinasCaixa.h"
 #include "pos/cliente/CondicoesDaVenda.h"
+#include "till_state/Modo.h"
+#include "till_state/RotinasCaixa.h"
 
 namespace {
 

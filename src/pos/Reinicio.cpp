@@ -6,13 +6,13 @@
 #include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/ecf/Ecf.h"
 #include "nfce/NFCe.h"
-#include "offline/Manutencao.h"
-#include "offline/RotinasCaixa.h"
 #include "platform/Relogio.h"
 #include "pos/exportacao/Exportacao.h"
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 #include "sales/Descontos.h"
+#include "till_state/Manutencao.h"
+#include "till_state/RotinasCaixa.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 #include "nfce/NFCeDbf.h"
 #include "nfce/support/SefazDeTeste.h"
 #include "nfce/support/VendaDeTeste.h"
-#include "offline/support/TesteComCaixa.h"
 #include "platform/Relogio.h"
 #include "pos/exportacao/Exportacao.h"
 #include "sales_list/ListaDeVendas.h"
 #include "sales_list/ManutencaoNFCe.h"
+#include "till_state/support/TesteComCaixa.h"
 
 class Contingencia : public TesteComCaixa {
 protected:

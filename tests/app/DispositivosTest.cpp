@@ -9,7 +9,6 @@
 #include "fiscal_devices/forms/FormTefFormaParcelamento.h"
 #include "fiscal_devices/forms/FormTefReimpressao.h"
 #include "fiscal_devices/support/TesteComEcf.h"
-#include "offline/forms/FormLiberacaoSupervisorECF.h"
 #include "platform/Arquivos.h"
 #include "platform/Relogio.h"
 #include "pos/forms/caixa/FormRecebimento.h"
@@ -17,6 +16,7 @@
 #include "pos/forms/pagamento/FormPagtoCC.h"
 #include "pos/forms/pagamento/FormPagtoCH.h"
 #include "simulators/devices/CapptaSimulado.h"
+#include "till_state/forms/FormLiberacaoSupervisorECF.h"
 
 using testing::ElementsAre;
 

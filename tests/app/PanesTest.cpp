@@ -1,10 +1,10 @@
 #include "app/caixa_automatico/Pane.h"
 #include "app/support/Conciliacao.h"
 #include "app/support/TesteComPrograma.h"
-#include "offline/RotinasCaixa.h"
 #include "platform/Relogio.h"
 #include "sales_list/ListaDeVendas.h"
 #include "sales_list/ManutencaoNFCe.h"
+#include "till_state/RotinasCaixa.h"
 
 using testing::IsEmpty;
 

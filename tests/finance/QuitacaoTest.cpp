@@ -1,9 +1,9 @@
 #include "core/Configuracao.h"
+#include "devices/support/BobinaDeTeste.h"
 #include "finance/ComprovanteRecebimento.h"
 #include "finance/CtrlFinanc.h"
 #include "finance/Telas.h"
 #include "finance/support/Titulos.h"
-#include "fiscal_devices/support/BobinaDeTeste.h"
 #include "support/TesteComLoja.h"
 
 #include <thread>

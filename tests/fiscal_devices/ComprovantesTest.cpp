@@ -1,13 +1,13 @@
+#include "app/dispositivos/CriaDispositivos.h"
+#include "devices/ImpressoraComprovante.h"
+#include "devices/support/BobinaDeTeste.h"
 #include "fiscal_devices/Simuladores.h"
 #include "fiscal_devices/recibos/ComprovantesCaixa.h"
 #include "fiscal_devices/recibos/ComprovantesVenda.h"
-#include "fiscal_devices/recibos/ImpressoraComprovante.h"
-#include "fiscal_devices/support/BobinaDeTeste.h"
 #include "fiscal_devices/support/CartoesDeTeste.h"
 #include "fiscal_devices/support/TesteComEcf.h"
-#include "offline/RotinasCaixa.h"
 #include "platform/Arquivos.h"
-#include "simulators/devices/CriaDispositivos.h"
+#include "till_state/RotinasCaixa.h"
 
 using testing::AllOf;
 using testing::ElementsAre;

@@ -1,3 +1,4 @@
+#include "app/dispositivos/CriaDispositivos.h"
 #include "fiscal_devices/forms/DialogosTefNaTela.h"
 #include "fiscal_devices/forms/FormTefEstorno.h"
 #include "fiscal_devices/forms/FormTefFormaPagto.h"
@@ -7,7 +8,6 @@
 #include "fiscal_devices/forms/FormTefScopeInteracao.h"
 #include "fiscal_devices/support/TesteComTef.h"
 #include "simulators/devices/CapptaSimulado.h"
-#include "simulators/devices/CriaDispositivos.h"
 #include "support/Tela.h"
 
 namespace {

@@ -2,10 +2,10 @@
 #include "fiscal_devices/support/TesteComTef.h"
 #include "fiscal_devices/tef/discado/ArquivoTef.h"
 #include "fiscal_devices/tef/scope/TefScope.h"
-#include "offline/RotinasCaixa.h"
 #include "platform/Arquivos.h"
 #include "simulators/devices/CapptaSimulado.h"
 #include "simulators/devices/ScopeSimulado.h"
+#include "till_state/RotinasCaixa.h"
 
 #include <csignal>
 #include <sys/wait.h>

@@ -9,10 +9,10 @@
 #include "nfce/forms/FormNFCe_DadosCertificado.h"
 #include "nfce/support/SefazDeTeste.h"
 #include "nfce/support/VendaDeTeste.h"
-#include "offline/support/TesteComCaixa.h"
 #include "platform/Relogio.h"
 #include "platform/Xml.h"
 #include "support/Tela.h"
+#include "till_state/support/TesteComCaixa.h"
 
 using testing::AllOf;
 using testing::ElementsAre;

@@ -1,10 +1,8 @@
 #include "pos/forms/FormPrin.h"
 
 #include "core/forms/OperadorGrafico.h"
-#include "fiscal_devices/support/PortaSerialDeTeste.h"
+#include "devices/support/PortaSerialDeTeste.h"
 #include "fiscal_devices/support/TesteComEcf.h"
-#include "offline/Modo.h"
-#include "offline/RotinasCaixa.h"
 #include "platform/Relogio.h"
 #include "pos/Reinicio.h"
 #include "pos/forms/itens/FormConsultaPreco.h"
@@ -12,6 +10,8 @@
 #include "pos/support/TesteComPdv.h"
 #include "stock/forms/FormFuncoesEstPesquisa.h"
 #include "support/Tela.h"
+#include "till_state/Modo.h"
+#include "till_state/RotinasCaixa.h"
 
 #include <QFile>
 #include <QTest>

@@ -2,10 +2,10 @@
 
 #include "core/Dados.h"
 #include "nfce/support/SefazDeTeste.h"
-#include "offline/RotinasCaixa.h"
 #include "platform/Relogio.h"
 #include "pos/PlanoDaVenda.h"
 #include "pos/support/TesteComPdv.h"
+#include "till_state/RotinasCaixa.h"
 
 using Reinicio = TesteComPdv;
 

@@ -1,8 +1,15 @@
 #include "support/OperadorRoteirizado.h"
 
+#include "core/Dados.h"
+
 #include <QTest>
 
 #include <gtest/gtest.h>
+
+void ExigeForaDeTransacao(const QString& dialogo)
+{
+    EXPECT_FALSE(BancoCentral().emTransacaoDeEscrita()) << "Shown inside a transaction: " << dialogo.toStdString();
+}
 
 OperadorRoteirizado::~OperadorRoteirizado()
 {
@@ -70,8 +77,15 @@ void OperadorRoteirizado::aguarda(std::chrono::milliseconds tempo)
     QTest::qWait(static_cast<int>(std::min<qint64>(tempo.count(), 50)));
 }
 
+void OperadorRoteirizado::mostra(const QString& texto)
+{
+    ExigeForaDeTransacao(texto);
+    mensagens << texto;
+}
+
 std::optional<OpcaoEscolhida> OperadorRoteirizado::proximaResposta(const QString& texto)
 {
+    ExigeForaDeTransacao(texto);
     if (m_roteiro.empty() || !texto.contains(m_roteiro.front().trecho)) {
         ADD_FAILURE() << "Unexpected question: " << texto.toStdString();
         return std::nullopt;

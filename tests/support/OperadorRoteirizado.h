@@ -4,6 +4,9 @@
 
 #include <deque>
 
+/// Fails the test when something waits for a person while the program's connection may hold locks.
+void ExigeForaDeTransacao(const QString& dialogo);
+
 /// An operator who answers from a script and remembers what was shown. A question that the script did not foresee
 /// fails the test with its text.
 class OperadorRoteirizado : public Operador {
@@ -26,9 +29,9 @@ public:
     QStringList andamentos;
     bool tecladoTravado = false;
 
-    void atencao(const QString& texto) override { mensagens << texto; }
-    void informa(const QString& texto) override { mensagens << texto; }
-    void erro(const QString& texto) override { mensagens << texto; }
+    void atencao(const QString& texto) override { mostra(texto); }
+    void informa(const QString& texto) override { mostra(texto); }
+    void erro(const QString& texto) override { mostra(texto); }
     void notifica(const QString& texto) override { mensagens << texto; }
     bool pergunta(const QString& texto, bool padrao) override;
     std::optional<OpcaoEscolhida> escolhe(const Escolha& escolha) override;
@@ -44,6 +47,7 @@ private:
         std::optional<OpcaoEscolhida> opcao;
     };
 
+    void mostra(const QString& texto);
     std::optional<OpcaoEscolhida> proximaResposta(const QString& texto);
 
     std::deque<Resposta> m_roteiro;

@@ -3,6 +3,7 @@
 #include "core/forms/FormPadraoECF.h"
 #include "core/forms/Teclado.h"
 #include "platform/Arquivos.h"
+#include "support/OperadorRoteirizado.h"
 
 #include <QApplication>
 #include <QTest>
@@ -97,8 +98,10 @@ class Vigia : public QObject, public testing::EmptyTestEventListener {
     {
         auto* dialogo =
             evento->type() == QEvent::Show && !evento->spontaneous() ? qobject_cast<QDialog*>(alvo) : nullptr;
-        if (dialogo && dialogo->isModal())
+        if (dialogo && dialogo->isModal()) {
+            ExigeForaDeTransacao(dialogo->objectName());
             agenda(dialogo);
+        }
         return false;
     }
 

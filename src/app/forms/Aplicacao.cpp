@@ -2,6 +2,7 @@
 
 #include "app/ImpressoraConfigurada.h"
 #include "app/Partida.h"
+#include "app/dispositivos/CriaDispositivos.h"
 #include "app/forms/FormSplash.h"
 #include "app/forms/Retaguarda.h"
 #include "core/Configuracao.h"
@@ -13,20 +14,17 @@
 #include "fiscal_devices/forms/FormPaf_MenuFiscal.h"
 #include "fiscal_devices/paf/RequisitoIX.h"
 #include "fiscal_files/TabelasOnLine.h"
-#include "offline/Manutencao.h"
-#include "offline/Modo.h"
-#include "offline/forms/FormLiberacaoSupervisorECF.h"
 #include "pos/Comandos.h"
 #include "pos/Reinicio.h"
 #include "pos/exportacao/Exportacao.h"
-#include "pos/forms/TelasDoPdv.h"
 #include "pos/itens/Restauracao.h"
 #include "pos/pagamento/FechamentoVenda.h"
-#include "sales_list/forms/RegistroDeTelas.h"
 #include "schema/forms/FormSuporteAtuBancoDados.h"
-#include "simulators/devices/CriaDispositivos.h"
 #include "stock/CodbarGradeCor.h"
 #include "stock/FiltroDeProdutos.h"
+#include "till_state/Manutencao.h"
+#include "till_state/Modo.h"
+#include "till_state/forms/FormLiberacaoSupervisorECF.h"
 
 Aplicacao::~Aplicacao()
 {
@@ -36,8 +34,7 @@ Aplicacao::~Aplicacao()
 
 bool Aplicacao::parte(const QString& primeiroArgumento)
 {
-    RegistraTelasDoPdv();
-    RegistraTelasDaListaDeVendas();
+    RegistraTodasAsTelas();
     SessaoAtual().aposLogin = est_DesativaFiltroPesquisa;
     return Protege([&] {
         if (!carrega(primeiroArgumento) || !TFormLoginPaf(*m_caixa).exibe())

@@ -1,9 +1,9 @@
 #include "finance/cliente/CadastroCliente.h"
 
 #include "core/Configuracao.h"
+#include "core/Consumidor.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
-#include "offline/EstadoVenda.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 

@@ -2,9 +2,9 @@
 
 #include "core/Operador.h"
 #include "core/Sessao.h"
-#include "offline/ConfiguracaoCaixa.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
+#include "till_state/ConfiguracaoCaixa.h"
 
 #include <QScopeGuard>
 

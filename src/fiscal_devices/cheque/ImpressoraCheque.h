@@ -1,6 +1,6 @@
 #pragma once
 
-#include "offline/EstadoPagamento.h"
+#include "till_state/EstadoPagamento.h"
 
 struct TextoDoCheque {
     QString banco; ///< Three digits.

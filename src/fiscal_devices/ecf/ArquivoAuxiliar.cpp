@@ -6,8 +6,8 @@
 #include "core/Sessao.h"
 #include "fiscal_devices/ecf/Ecf.h"
 #include "fiscal_devices/ecf/ReducaoZ.h"
-#include "offline/RotinasCaixa.h"
 #include "platform/Formatos.h"
+#include "till_state/RotinasCaixa.h"
 
 namespace {
 

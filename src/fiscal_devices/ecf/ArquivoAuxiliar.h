@@ -1,6 +1,6 @@
 #pragma once
 
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 // `ecf_uso.ini`, the auxiliary file, ties this installation to one printer and to its grand total.
 

@@ -4,8 +4,8 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "devices/Comprovante.h"
 #include "fiscal_devices/ecf/TextoEcf.h"
-#include "fiscal_devices/recibos/Comprovante.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 // The till's receipts as management reports of the fiscal printer. A sale is named by its off-line number.
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 enum class OperacaoEcf {
     /// Registers `venda.ItemEcf`, opening the coupon for the first one, and leaves the coupon's new subtotal in

@@ -7,10 +7,10 @@
 #include "fiscal_devices/ecf/ReducaoZ.h"
 #include "fiscal_devices/paf/IdentidadePaf.h"
 #include "offline/Pacote.h"
-#include "offline/RotinasCaixa.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Ini.h"
+#include "till_state/RotinasCaixa.h"
 
 #include <QCoreApplication>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "fiscal_devices/ecf/ImpressoraFiscal.h"
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 /// The till's fiscal printer; one that refuses everything when it has none.
 ImpressoraFiscal& Ecf(Caixa& caixa);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "offline/EstadoVenda.h"
+#include "till_state/EstadoVenda.h"
 
 enum class AjusteDoCupom { Acrescimo, Desconto };
 enum class LeituraMF { Completa, Simplificada };

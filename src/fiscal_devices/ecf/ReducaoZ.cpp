@@ -6,10 +6,10 @@
 #include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/ecf/Ecf.h"
 #include "fiscal_devices/paf/MovimentoPorEcf.h"
-#include "offline/RotinasCaixa.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Ini.h"
+#include "till_state/RotinasCaixa.h"
 
 #include <QFileInfo>
 

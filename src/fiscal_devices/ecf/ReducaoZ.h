@@ -1,6 +1,6 @@
 #pragma once
 
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 /// Closes the fiscal day on the printer and collects it; the terminal is then for queries only. The caller has asked
 /// the operator and checked the auxiliary file. A refusal of the printer is shown and ends the operation.

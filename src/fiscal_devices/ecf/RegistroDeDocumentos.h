@@ -1,6 +1,6 @@
 #pragma once
 
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 // The register, `ecfop`, has a row for each document of the fiscal printer: "RV" coupon, "CC" linked receipt,
 // "RG" management report, "CN" non-fiscal receipt, "LX" X reading, "NC" cancellation. A row without a date is a

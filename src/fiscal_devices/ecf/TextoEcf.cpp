@@ -1,10 +1,10 @@
 #include "fiscal_devices/ecf/TextoEcf.h"
 
 #include "core/Operador.h"
+#include "devices/Comprovante.h"
 #include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/ecf/Ecf.h"
 #include "fiscal_devices/ecf/RegistroDeDocumentos.h"
-#include "fiscal_devices/recibos/Comprovante.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 /// "Nothing", as opposed to an empty text.
 inline const QString TextoNuloEcf{QChar(u'\0')};

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/forms/FormIdentificacao.h"
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 /// The till's login, from which a tax inspector reaches the fiscal menu without a password.
 class TFormLoginPaf : public TFormLogin {

@@ -3,7 +3,7 @@
 #include "core/forms/Edits.h"
 #include "core/forms/FormPadraoECF.h"
 #include "core/forms/Grade.h"
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 /// Makes the stock file, of every product or of those listed.
 class TFormPaf_Estoque : public TFormPadraoECF {

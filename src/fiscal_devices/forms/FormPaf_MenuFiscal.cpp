@@ -10,7 +10,7 @@
 #include "fiscal_devices/forms/FormPaf_ParametrosComando.h"
 #include "fiscal_devices/paf/ArquivosDeProdutos.h"
 #include "fiscal_devices/paf/RelatoriosPaf.h"
-#include "offline/Modo.h"
+#include "till_state/Modo.h"
 
 #include <QApplication>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/forms/FormPadrao.h"
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 /// The fiscal menu that the tax authority requires of every till: readings, reports and signed files.
 class TFormPaf_MenuFiscal : public TFormPadrao {

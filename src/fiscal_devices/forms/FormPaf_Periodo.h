@@ -3,7 +3,7 @@
 #include "core/forms/Edits.h"
 #include "core/forms/FormPadraoECF.h"
 #include "fiscal_devices/paf/Periodo.h"
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 // The fiscal menu's dialogs that ask for a period.
 

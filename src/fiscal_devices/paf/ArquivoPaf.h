@@ -1,7 +1,7 @@
 #pragma once
 
 #include "fiscal_devices/paf/RegistroPaf.h"
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 // What the product, stock and DAV files share.
 

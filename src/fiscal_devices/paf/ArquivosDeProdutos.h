@@ -1,6 +1,6 @@
 #pragma once
 
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 // Each tells the operator how it went, and answers whether the file was made and signed.
 

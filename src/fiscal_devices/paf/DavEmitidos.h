@@ -1,7 +1,7 @@
 #pragma once
 
 #include "fiscal_devices/paf/Periodo.h"
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 /// `Dav_Emitidos.txt`: the period's DAV documents and their items. Answers whether it was made and signed.
 bool GeraArquivoDavEmitidos(Caixa& caixa, const PeriodoPaf& periodo);

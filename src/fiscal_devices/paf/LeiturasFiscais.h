@@ -1,7 +1,7 @@
 #pragma once
 
 #include "fiscal_devices/paf/Periodo.h"
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 /// The fiscal memory, in full or simplified, and the printer's record of its tape (MFD), as printed or as records.
 enum class ComandoFiscal { LMFC, LMFS, EspelhoMFD, ArqMFD };

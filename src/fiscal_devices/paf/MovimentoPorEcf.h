@@ -1,7 +1,7 @@
 #pragma once
 
 #include "fiscal_devices/paf/Periodo.h"
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 /// Writes and signs a printer's movement file, records R01 to R07, from the central database; the till's movement is
 /// exported first when it is needed. False, and no file, when the period has no Z reduction. A failure leaves no file.

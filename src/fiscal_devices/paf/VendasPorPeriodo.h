@@ -1,7 +1,7 @@
 #pragma once
 
 #include "fiscal_devices/paf/Periodo.h"
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 enum class LeiauteDeVendas { Sintegra, Sped };
 

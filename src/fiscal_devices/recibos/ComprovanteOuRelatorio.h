@@ -1,7 +1,7 @@
 #pragma once
 
-#include "fiscal_devices/recibos/Comprovante.h"
-#include "offline/Caixa.h"
+#include "devices/Comprovante.h"
+#include "till_state/Caixa.h"
 
 /// Prints a text where this till prints: as a receipt, not cut, or as a management report of the fiscal printer, which
 /// begins with `abertura` and ends with `assinatura` and the operator. Answers whether it came out.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 // The receipts of what a till does besides selling. Failures are shown to the operator.
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 // The receipts of a sale, read from the off-line store, so any sale still there can be printed again. Failures are
 // shown to the operator.

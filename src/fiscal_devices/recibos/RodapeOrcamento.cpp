@@ -2,7 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Dados.h"
-#include "fiscal_devices/recibos/Comprovante.h"
+#include "devices/Comprovante.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 

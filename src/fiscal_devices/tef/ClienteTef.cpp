@@ -1,11 +1,11 @@
 #include "fiscal_devices/tef/ClienteTef.h"
 
 #include "core/Operador.h"
-#include "fiscal_devices/recibos/Comprovante.h"
+#include "devices/Comprovante.h"
 #include "fiscal_devices/tef/DiarioTef.h"
-#include "offline/RotinasCaixa.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
+#include "till_state/RotinasCaixa.h"
 
 #include <QScopeGuard>
 #include <QScopedValueRollback>

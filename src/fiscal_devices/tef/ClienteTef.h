@@ -1,6 +1,6 @@
 #pragma once
 
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 /// Values of `EcfTefOperadora`; 0 and 1 are the file exchange.
 inline constexpr int operadoraCappta = 3;

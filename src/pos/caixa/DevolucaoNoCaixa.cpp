@@ -5,17 +5,17 @@
 #include "core/Dados.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "devices/ImpressoraComprovante.h"
 #include "fiscal_devices/recibos/ComprovanteOuRelatorio.h"
 #include "fiscal_devices/recibos/ComprovantesCaixa.h"
-#include "fiscal_devices/recibos/ImpressoraComprovante.h"
 #include "fiscal_devices/recibos/RodapeOrcamento.h"
-#include "offline/Modo.h"
-#include "offline/RotinasCaixa.h"
 #include "platform/Formatos.h"
 #include "pos/caixa/MovimentosDeCaixa.h"
 #include "pos/cliente/CreditoDoCliente.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 #include "pos/pagamento/RegistroVenda.h"
+#include "till_state/Modo.h"
+#include "till_state/RotinasCaixa.h"
 
 #include <QScopedValueRollback>
 

@@ -7,13 +7,13 @@
 #include "fiscal_devices/ecf/Ecf.h"
 #include "fiscal_devices/ecf/RegistroDeDocumentos.h"
 #include "fiscal_devices/recibos/ComprovantesCaixa.h"
-#include "offline/LiberacaoSupervisor.h"
-#include "offline/RotinasCaixa.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "pos/Pdv.h"
 #include "pos/caixa/RelatorioDeFechamento.h"
 #include "pos/pagamento/MovimentoCaixa.h"
+#include "till_state/LiberacaoSupervisor.h"
+#include "till_state/RotinasCaixa.h"
 
 #include <QScopedValueRollback>
 

@@ -2,7 +2,7 @@
 
 #include "pos/pagamento/TotaisFechamento.h"
 
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 // Money that enters or leaves the drawer outside a sale. Each operation is on disk before it is printed; a refusal
 // ends it with a warning and writes nothing. The caller returns the till to idle afterwards.

@@ -1,8 +1,8 @@
 #include "pos/caixa/Recebimento.h"
 
 #include "core/Operador.h"
-#include "offline/RotinasCaixa.h"
 #include "platform/Texto.h"
+#include "till_state/RotinasCaixa.h"
 
 void CarregaTitulosDoCliente(Pdv& pdv, int cliente)
 {

@@ -1,7 +1,7 @@
 #include "pos/caixa/RelatorioDeFechamento.h"
 
+#include "devices/ImpressoraComprovante.h"
 #include "fiscal_devices/recibos/ComprovanteOuRelatorio.h"
-#include "fiscal_devices/recibos/ImpressoraComprovante.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "pos/pagamento/MovimentoCaixa.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "offline/Caixa.h"
 #include "pos/pagamento/TotaisFechamento.h"
+#include "till_state/Caixa.h"
 
 inline const QStringList especiesDoFechamento = {"DN", "TK", "CR", "CH", "CT", "CC"};
 

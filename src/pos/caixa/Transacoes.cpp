@@ -9,8 +9,8 @@
 #include "fiscal_devices/recibos/ComprovantesCaixa.h"
 #include "fiscal_devices/recibos/ComprovantesVenda.h"
 #include "nfce/CStat.h"
-#include "offline/Modo.h"
 #include "pos/caixa/DevolucaoNoCaixa.h"
+#include "till_state/Modo.h"
 
 namespace {
 

@@ -5,12 +5,12 @@
 #include "core/Documentos.h"
 #include "core/Operador.h"
 #include "finance/cliente/Dependentes.h"
-#include "offline/Modo.h"
-#include "offline/RotinasCaixa.h"
 #include "platform/Texto.h"
 #include "pos/cliente/CreditoDoCliente.h"
 #include "pos/cliente/DbfPessoa.h"
 #include "sales/ClienteDaVenda.h"
+#include "till_state/Modo.h"
+#include "till_state/RotinasCaixa.h"
 
 #include <QScopedValueRollback>
 

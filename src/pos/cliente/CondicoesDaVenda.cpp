@@ -5,12 +5,12 @@
 #include "core/Sessao.h"
 #include "finance/cliente/SenhaCliente.h"
 #include "fiscal_devices/recibos/ComprovanteOuRelatorio.h"
-#include "offline/LiberacaoSupervisor.h"
-#include "offline/Modo.h"
-#include "offline/RotinasCaixa.h"
 #include "pos/PlanoDaVenda.h"
 #include "pos/cliente/CreditoDoCliente.h"
 #include "sales/Descontos.h"
+#include "till_state/LiberacaoSupervisor.h"
+#include "till_state/Modo.h"
+#include "till_state/RotinasCaixa.h"
 
 #include <QScopedValueRollback>
 

@@ -4,10 +4,10 @@
 #include "core/Dados.h"
 #include "core/Telas.h"
 #include "finance/Credito.h"
-#include "offline/LiberacaoSupervisor.h"
-#include "offline/Modo.h"
 #include "platform/Formatos.h"
 #include "pos/cliente/DbfPessoa.h"
+#include "till_state/LiberacaoSupervisor.h"
+#include "till_state/Modo.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 /// Whether the sale is for a customer of the registry, rather than for nobody or an unregistered consumer.
 bool ClienteCadastrado(int cliente);

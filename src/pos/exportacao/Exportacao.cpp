@@ -3,9 +3,6 @@
 #include "core/Dados.h"
 #include "core/Telas.h"
 #include "nfce/NFCe.h"
-#include "offline/Manutencao.h"
-#include "offline/Modo.h"
-#include "offline/RotinasCaixa.h"
 #include "pos/caixa/DevolucaoNoCaixa.h"
 #include "pos/exportacao/DocumentosEcf.h"
 #include "pos/exportacao/LogPdv.h"
@@ -13,6 +10,9 @@
 #include "pos/exportacao/ReducoesZ.h"
 #include "pos/pagamento/GravacaoDoFechamento.h"
 #include "pos/pagamento/PendenciasCentrais.h"
+#include "till_state/Manutencao.h"
+#include "till_state/Modo.h"
+#include "till_state/RotinasCaixa.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 /// Copies to the central database the Z reductions, the fiscal printer's documents and every sale, return, receipt and
 /// cash operation that is not there yet, then purges what is old and confirmed. However often it is cut short and run

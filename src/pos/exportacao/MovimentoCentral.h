@@ -1,7 +1,7 @@
 #pragma once
 
-#include "offline/Caixa.h"
 #include "pos/exportacao/Processo.h"
+#include "till_state/Caixa.h"
 
 /// Takes one process a step further: writes it to the central database when it is not there, cancels there a sale that
 /// was cancelled since, or, when the two already agree, confirms its off-line rows.

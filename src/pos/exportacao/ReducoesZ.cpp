@@ -5,9 +5,9 @@
 #include "core/Sessao.h"
 #include "fiscal_devices/ecf/ReducaoZ.h"
 #include "fiscal_devices/paf/Selos.h"
-#include "offline/EstadoVenda.h"
 #include "platform/Formatos.h"
 #include "platform/Ini.h"
+#include "till_state/EstadoVenda.h"
 
 namespace {
 

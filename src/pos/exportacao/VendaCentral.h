@@ -1,8 +1,8 @@
 #pragma once
 
-#include "offline/ConfiguracaoCaixa.h"
 #include "platform/Banco.h"
 #include "pos/exportacao/Processo.h"
+#include "till_state/ConfiguracaoCaixa.h"
 
 /// Writes a till sale as the central sale of that key, with its items, stock postings, credits, instalments, delivery
 /// and production, inside the caller's transaction. A cancelled one is written and then cancelled, so that it ends just

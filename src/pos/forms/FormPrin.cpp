@@ -1,7 +1,6 @@
 #include "pos/forms/FormPrin.h"
 
 #include "core/forms/Teclado.h"
-#include "offline/Modo.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "pos/Comandos.h"
@@ -9,6 +8,7 @@
 #include "pos/itens/Cancelamentos.h"
 #include "pos/itens/LancaProduto.h"
 #include "pos/pagamento/FechamentoVenda.h"
+#include "till_state/Modo.h"
 
 #include <QApplication>
 #include <QScopedValueRollback>

@@ -18,8 +18,19 @@ public:
     /// Shows the window and runs the last steps of start-up on it, holding the timer and the commands meanwhile.
     void abre(const Acao& preparo);
 
-    /// Adds a back-office screen to the menu. It opens between sales, and only with the server.
-    void acrescentaRetaguarda(const QString& nome, const QString& legenda, Acao acao);
+    /// An entry of the back-office menu. It runs between sales, and only with the server.
+    struct EntradaDaRetaguarda {
+        QString nome;
+        QString legenda;
+        Acao acao;
+        std::function<bool()> oferecida; ///< Without it, always.
+        std::function<bool()> marcada;   ///< Makes it checkable.
+    };
+
+    /// Adds a submenu, which shows while it has an entry to offer.
+    void acrescentaRetaguarda(const QString& nome, const QString& legenda,
+                              const std::vector<EntradaDaRetaguarda>& entradas);
+    void acrescentaRetaguarda(const EntradaDaRetaguarda& entrada) { acrescentaEntrada(m_retaguarda, entrada); }
 
 private:
     /// When a menu item or a key may be used.
@@ -32,6 +43,7 @@ private:
         Acao acao;
         std::function<bool()> oferecido; ///< Without it, always.
         QKeyCombination tecla;
+        std::function<bool()> marcado;
     };
 
     // FormPrin.cpp
@@ -51,6 +63,7 @@ private:
     void montaMenuUtilitarios();
     QMenu* novoMenu(const QString& nome, const QString& legenda);
     QAction* acrescenta(QMenu* menu, ItemDeMenu item);
+    void acrescentaEntrada(QMenu* menu, const EntradaDaRetaguarda& entrada);
     void executa(const ItemDeMenu& item);
     bool cabe(Quando quando) const;
     void atualizaComandos();

@@ -6,8 +6,6 @@
 #include "fiscal_devices/forms/FormTefEstorno.h"
 #include "fiscal_devices/forms/FormTefReimpressao.h"
 #include "nfce/forms/FormNFCe_DadosCertificado.h"
-#include "offline/Manutencao.h"
-#include "offline/Modo.h"
 #include "pos/Comandos.h"
 #include "pos/Reinicio.h"
 #include "pos/forms/caixa/Operacoes.h"
@@ -16,6 +14,8 @@
 #include "pos/itens/DavPreVenda.h"
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/FechamentoVenda.h"
+#include "till_state/Manutencao.h"
+#include "till_state/Modo.h"
 
 #include <QScopedValueRollback>
 
@@ -124,12 +124,25 @@ void TFormPrin::montaMenuUtilitarios()
     acrescenta(menu, {"mSuporteRemoto", "&Suporte Remoto", Quando::Livre, [this] { AbreSuporteRemoto(m_caixa); }});
 }
 
-void TFormPrin::acrescentaRetaguarda(const QString& nome, const QString& legenda, Acao acao)
+void TFormPrin::acrescentaRetaguarda(const QString& nome, const QString& legenda,
+                                     const std::vector<EntradaDaRetaguarda>& entradas)
 {
-    acrescenta(m_retaguarda, {nome, legenda, Quando::Livre, [this, acao = std::move(acao)] {
-                                  ExigeServidor(m_caixa);
-                                  acao();
-                              }});
+    QMenu* submenu = comLetra(16, m_retaguarda->addMenu(legenda));
+    submenu->setObjectName(nome);
+    for (const EntradaDaRetaguarda& entrada : entradas)
+        acrescentaEntrada(submenu, entrada);
+    m_escala = 0; // The new submenu has no type size yet.
+    aplicaEscala();
+}
+
+void TFormPrin::acrescentaEntrada(QMenu* menu, const EntradaDaRetaguarda& entrada)
+{
+    const auto comServidor = [this, acao = entrada.acao] {
+        ExigeServidor(m_caixa);
+        acao();
+    };
+    acrescenta(menu,
+               {entrada.nome, entrada.legenda, Quando::Livre, comServidor, entrada.oferecida, {}, entrada.marcada});
 }
 
 QMenu* TFormPrin::novoMenu(const QString& nome, const QString& legenda)
@@ -147,6 +160,7 @@ QAction* TFormPrin::acrescenta(QMenu* menu, ItemDeMenu item)
     QAction* acao =
         menu->addAction(item.legenda + (comTecla ? u'\t' + QKeySequence(item.tecla).toString() : QString()));
     acao->setObjectName(item.nome);
+    acao->setCheckable(item.marcado != nullptr);
     aoSinal(acao, &QAction::triggered, [this, item] { executa(item); });
     m_comandos.emplace_back(acao, std::move(item));
     return acao;
@@ -190,7 +204,11 @@ void TFormPrin::atualizaComandos()
     for (const auto& [acao, item] : m_comandos) {
         acao->setVisible(!item.oferecido || item.oferecido());
         acao->setEnabled(acao->isVisible() && cabe(item.quando));
+        acao->setChecked(item.marcado && item.marcado());
     }
+    for (const QAction* acao : m_retaguarda->actions())
+        if (const QMenu* submenu = acao->menu())
+            submenu->menuAction()->setVisible(std::ranges::any_of(submenu->actions(), &QAction::isVisible));
     for (const auto& [botao, acao] : m_teclas)
         botao->setEnabled(acao->isEnabled());
 }

@@ -3,12 +3,12 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Sessao.h"
-#include "offline/Modo.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "stock/GradeCor.h"
 #include "stock/LinhasDeProduto.h"
 #include "stock/Produtos.h"
+#include "till_state/Modo.h"
 
 namespace {
 

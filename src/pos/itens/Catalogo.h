@@ -1,6 +1,6 @@
 #pragma once
 
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 /// A product as the till sells it, whether the off-line store or the central database described it.
 struct ProdutoDoCaixa {

@@ -5,8 +5,6 @@
 #include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/ecf/Ecf.h"
 #include "fiscal_devices/ecf/RegistroDeDocumentos.h"
-#include "offline/Modo.h"
-#include "offline/RotinasCaixa.h"
 #include "platform/Texto.h"
 #include "pos/Reinicio.h"
 #include "pos/cliente/CreditoDoCliente.h"
@@ -22,6 +20,8 @@
 #include "sales/FaltaDeEstoque.h"
 #include "stock/Lancamento.h"
 #include "stock/Producao.h"
+#include "till_state/Modo.h"
+#include "till_state/RotinasCaixa.h"
 
 namespace {
 

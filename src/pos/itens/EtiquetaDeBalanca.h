@@ -1,6 +1,6 @@
 #pragma once
 
-#include "fiscal_devices/balanca/Balanca.h"
+#include "devices/Balanca.h"
 
 /// What the barcode printed by one of the shop's scales says.
 struct EtiquetaDeBalanca {

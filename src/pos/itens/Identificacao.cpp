@@ -2,12 +2,12 @@
 
 #include "core/Configuracao.h"
 #include "core/Dados.h"
-#include "offline/Modo.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "stock/CodbarGradeCor.h"
 #include "stock/ProdutoAtual.h"
 #include "stock/Produtos.h"
+#include "till_state/Modo.h"
 
 namespace {
 

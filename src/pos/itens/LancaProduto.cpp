@@ -2,8 +2,6 @@
 
 #include "core/Configuracao.h"
 #include "core/Dados.h"
-#include "offline/LiberacaoSupervisor.h"
-#include "offline/Modo.h"
 #include "platform/Formatos.h"
 #include "pos/cliente/CreditoDoCliente.h"
 #include "pos/itens/CupomDaVenda.h"
@@ -15,6 +13,8 @@
 #include "sales/TelasDeVendas.h"
 #include "stock/Lotes.h"
 #include "stock/Saldos.h"
+#include "till_state/LiberacaoSupervisor.h"
+#include "till_state/Modo.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
-#include "offline/LiberacaoSupervisor.h"
+#include "till_state/LiberacaoSupervisor.h"
 
 void ExigeLiberacaoDaVenda(Caixa& caixa, const QString& mensagem)
 {

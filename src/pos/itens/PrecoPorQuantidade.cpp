@@ -1,6 +1,6 @@
 #include "pos/itens/PrecoPorQuantidade.h"
 
-#include "offline/Modo.h"
+#include "till_state/Modo.h"
 
 void TotalizaItem(ItemDbf& item, Currency ibpt, bool truncando)
 {

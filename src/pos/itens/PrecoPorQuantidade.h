@@ -1,6 +1,6 @@
 #pragma once
 
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 /// What a line comes to at its price, quantity and discount, with its share of approximate tax at that percentage.
 void TotalizaItem(ItemDbf& item, Currency ibpt, bool truncando = false);

@@ -1,11 +1,11 @@
 #include "pos/itens/RegistroDeItem.h"
 
 #include "core/Operador.h"
-#include "offline/RotinasCaixa.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "pos/itens/CupomDaVenda.h"
 #include "pos/pagamento/MovimentoCaixa.h"
+#include "till_state/RotinasCaixa.h"
 
 namespace {
 

@@ -1,12 +1,12 @@
 #include "pos/itens/Restauracao.h"
 
 #include "core/Operador.h"
-#include "offline/RotinasCaixa.h"
 #include "pos/Reinicio.h"
 #include "pos/itens/Cancelamentos.h"
 #include "pos/itens/CupomDaVenda.h"
 #include "pos/itens/Liberacoes.h"
 #include "pos/itens/RegistroDeItem.h"
+#include "till_state/RotinasCaixa.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "pos/itens/SituacaoDoItem.h"
 
 #include "core/Telas.h"
-#include "offline/Modo.h"
+#include "till_state/Modo.h"
 
 std::optional<Currency> SelecionaSituacaoItem(Caixa& caixa, int produto, Currency preco)
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 /// A condition that a product is sold in, such as with a damaged box, and its price then.
 struct SituacaoDoItem {

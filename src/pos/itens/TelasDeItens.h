@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/Telas.h"
-#include "offline/Caixa.h"
 #include "sales/Descontos.h"
+#include "till_state/Caixa.h"
 
 // The dialogs that item entry opens. Each answers nothing when the cashier gives up.
 

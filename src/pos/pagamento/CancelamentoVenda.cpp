@@ -5,7 +5,6 @@
 #include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/ecf/Ecf.h"
 #include "fiscal_devices/ecf/RegistroDeDocumentos.h"
-#include "offline/Modo.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
 #include "pos/Reinicio.h"
@@ -14,6 +13,7 @@
 #include "pos/pagamento/MovimentoCaixa.h"
 #include "pos/pagamento/Telas.h"
 #include "sales/Devolucao.h"
+#include "till_state/Modo.h"
 
 #include <QScopedValueRollback>
 

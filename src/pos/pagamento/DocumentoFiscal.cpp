@@ -5,10 +5,10 @@
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "fiscal_devices/ecf/Cupom.h"
-#include "offline/Modo.h"
 #include "platform/Formatos.h"
 #include "pos/PlanoDaVenda.h"
 #include "pos/pagamento/MovimentoCaixa.h"
+#include "till_state/Modo.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 // What a customer takes home to pay a sale on account. A sale without such instalments prints nothing.
 

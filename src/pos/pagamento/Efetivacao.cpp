@@ -5,12 +5,12 @@
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "finance/Credito.h"
-#include "offline/RotinasCaixa.h"
 #include "platform/Formatos.h"
 #include "pos/pagamento/Especies.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 #include "pos/pagamento/PendenciasCentrais.h"
 #include "pos/pagamento/RegistroVenda.h"
+#include "till_state/RotinasCaixa.h"
 
 namespace {
 

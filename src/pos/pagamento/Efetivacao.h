@@ -1,6 +1,6 @@
 #pragma once
 
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 enum class DestinoDoTroco { Dinheiro, Credito };
 

@@ -2,7 +2,6 @@
 
 #include "core/Configuracao.h"
 #include "core/Dados.h"
-#include "offline/Modo.h"
 #include "platform/Formatos.h"
 #include "pos/Reinicio.h"
 #include "pos/pagamento/CancelamentoVenda.h"
@@ -15,6 +14,7 @@
 #include "pos/pagamento/RegistroVenda.h"
 #include "pos/pagamento/RodapeDoCupom.h"
 #include "pos/pagamento/Telas.h"
+#include "till_state/Modo.h"
 
 namespace {
 

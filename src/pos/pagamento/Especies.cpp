@@ -3,13 +3,13 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Sessao.h"
-#include "offline/LiberacaoSupervisor.h"
-#include "offline/RotinasCaixa.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "pos/PlanoDaVenda.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 #include "pos/pagamento/Telas.h"
+#include "till_state/LiberacaoSupervisor.h"
+#include "till_state/RotinasCaixa.h"
 
 #include <QScopeGuard>
 

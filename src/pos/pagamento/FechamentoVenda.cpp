@@ -2,12 +2,12 @@
 
 #include "core/Operador.h"
 #include "fiscal_devices/recibos/ComprovantesCaixa.h"
-#include "offline/RotinasCaixa.h"
 #include "pos/pagamento/Efetivacao.h"
 #include "pos/pagamento/Encerramento.h"
 #include "pos/pagamento/Especies.h"
 #include "pos/pagamento/FormaDePagamento.h"
 #include "pos/pagamento/GravacaoDoFechamento.h"
+#include "till_state/RotinasCaixa.h"
 
 #include <QScopeGuard>
 

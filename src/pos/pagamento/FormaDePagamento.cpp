@@ -2,12 +2,12 @@
 
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
-#include "offline/LiberacaoSupervisor.h"
-#include "offline/RotinasCaixa.h"
 #include "pos/PlanoDaVenda.h"
 #include "pos/pagamento/Especies.h"
 #include "pos/pagamento/Telas.h"
 #include "sales/Descontos.h"
+#include "till_state/LiberacaoSupervisor.h"
+#include "till_state/RotinasCaixa.h"
 
 void IniciaPagamento(Pdv& pdv)
 {

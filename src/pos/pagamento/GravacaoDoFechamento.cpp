@@ -2,14 +2,14 @@
 
 #include "core/Dados.h"
 #include "core/Sessao.h"
-#include "offline/Modo.h"
-#include "offline/RotinasCaixa.h"
 #include "pos/exportacao/Parcelas.h"
 #include "pos/pagamento/Efetivacao.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 #include "pos/pagamento/PendenciasCentrais.h"
 #include "pos/pagamento/RegistroVenda.h"
 #include "pos/pagamento/Telas.h"
+#include "till_state/Modo.h"
+#include "till_state/RotinasCaixa.h"
 
 namespace {
 

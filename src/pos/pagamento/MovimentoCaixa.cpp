@@ -3,8 +3,8 @@
 #include "core/Campos.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
-#include "offline/RotinasCaixa.h"
 #include "pos/pagamento/Assinaturas.h"
+#include "till_state/RotinasCaixa.h"
 
 #include <QScopedValueRollback>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 // The rows of `movpdv`. They take their number, reason, supervisor and `codop` from `caixa.venda`, and their moment
 // from `caixa.dataHoraMovimento`. The first row of an operation draws its number.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "finance/Credito.h"
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 // A closing writes its off-line rows first and commits its central work last. When the program or the connection stops
 // in between, the till cannot tell whether the server committed. So the rows carry a note, in `ultreg`, that is

@@ -1,8 +1,8 @@
 #include "pos/pagamento/RegistroVenda.h"
 
 #include "core/Operador.h"
+#include "devices/Comprovante.h"
 #include "finance/Credito.h"
-#include "fiscal_devices/recibos/Comprovante.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 // What a sale leaves in the off-line store besides its movement rows. Each joins the caller's group of writes.
 

@@ -2,12 +2,12 @@
 
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "devices/Comprovante.h"
 #include "finance/Credito.h"
 #include "finance/Pessoa.h"
-#include "fiscal_devices/recibos/Comprovante.h"
-#include "offline/Modo.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
+#include "till_state/Modo.h"
 
 namespace {
 

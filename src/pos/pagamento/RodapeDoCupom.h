@@ -1,6 +1,6 @@
 #pragma once
 
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 /// Composes the fiscal coupon's footer, in `caixa.venda.rodapeCupom`, and answers the NFC-e's additional text.
 QString MontaRodapeDoCupom(Caixa& caixa);

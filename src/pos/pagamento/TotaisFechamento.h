@@ -1,6 +1,6 @@
 #pragma once
 
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 /// What a cash period has moved. Money that left the drawer is negative, and cancelled sales are in no sum.
 struct TotaisFechamento {

@@ -1,10 +1,10 @@
 #include "sales/forms/FormDavReg.h"
 
 #include "core/Configuracao.h"
+#include "core/Consumidor.h"
 #include "core/Dados.h"
 #include "core/Sessao.h"
 #include "finance/forms/cliente/FormRegCliente.h"
-#include "offline/EstadoVenda.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"

@@ -9,9 +9,7 @@
 #include "fiscal_devices/forms/FormTefFormaPagto.h"
 #include "fiscal_devices/forms/FormTefFormaParcelamento.h"
 #include "fiscal_devices/support/TesteComEcf.h"
-#include "offline/RotinasCaixa.h"
 #include "offline/forms/FormConDbf.h"
-#include "offline/forms/FormLiberacaoSupervisorECF.h"
 #include "platform/Relogio.h"
 #include "pos/forms/caixa/FormDevolucVnd.h"
 #include "pos/forms/caixa/FormFechamento.h"
@@ -33,6 +31,8 @@
 #include "sales_list/ListaDeVendas.h"
 #include "sales_list/ManutencaoNFCe.h"
 #include "stock/forms/FormEstInformaLote.h"
+#include "till_state/RotinasCaixa.h"
+#include "till_state/forms/FormLiberacaoSupervisorECF.h"
 
 #include <QApplication>
 #include <QScopedValueRollback>

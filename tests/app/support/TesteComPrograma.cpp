@@ -73,6 +73,10 @@ void TesteComPrograma::menu(const QString& nome)
 {
     const auto* item = programa->formPrin().findChild<QAction*>(nome);
     const auto letraDe = [](const QString& legenda) { return legenda.section(u'&', 1).at(0); };
-    tela::tecla(Qt::ALT | Qt::Key(letraDe(static_cast<QMenu*>(item->parent())->title()).toUpper().unicode()));
+    const auto* dono = static_cast<QMenu*>(item->parent());
+    const auto* acima = qobject_cast<QMenu*>(dono->parent());
+    tela::tecla(Qt::ALT | Qt::Key(letraDe((acima ? acima : dono)->title()).toUpper().unicode()));
+    if (acima)
+        tela::digita(letraDe(dono->title()));
     tela::digita(letraDe(item->text()));
 }

@@ -1,9 +1,9 @@
 #include "fiscal_devices/support/CartoesDeTeste.h"
 
+#include "app/dispositivos/CriaDispositivos.h"
 #include "core/Configuracao.h"
 #include "platform/Arquivos.h"
 #include "platform/Texto.h"
-#include "simulators/devices/CriaDispositivos.h"
 #include "support/Teste.h"
 
 namespace {

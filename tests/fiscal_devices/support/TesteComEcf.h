@@ -1,8 +1,8 @@
 #pragma once
 
 #include "fiscal_devices/ecf/Ecf.h"
-#include "offline/support/TesteComCaixa.h"
 #include "simulators/devices/ecf/EcfVirtual.h"
+#include "till_state/support/TesteComCaixa.h"
 
 inline const QString serieDoEcfDeTeste = "VT0120260000000001";
 

@@ -1,6 +1,6 @@
 #include "fiscal_devices/support/TesteComTef.h"
 
-#include "simulators/devices/CriaDispositivos.h"
+#include "app/dispositivos/CriaDispositivos.h"
 
 TesteComTef::TesteComTef(Operadora operadora)
     : cartoes(caixa, operadora)

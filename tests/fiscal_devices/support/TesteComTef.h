@@ -1,8 +1,8 @@
 #pragma once
 
-#include "fiscal_devices/support/BobinaDeTeste.h"
+#include "devices/support/BobinaDeTeste.h"
 #include "fiscal_devices/support/CartoesDeTeste.h"
-#include "offline/support/TesteComCaixa.h"
+#include "till_state/support/TesteComCaixa.h"
 
 /// An off-line till with a receipt printer and a card client, in the middle of sale 7, of 100.00.
 class TesteComTef : public TesteComCaixaSemBanco {

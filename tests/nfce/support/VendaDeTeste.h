@@ -2,7 +2,7 @@
 
 #include "nfce/DadosDaNota.h"
 #include "offline/BaseOffLine.h"
-#include "offline/EstadoVenda.h"
+#include "till_state/EstadoVenda.h"
 
 /// A closed sale of the demonstration shop, as its NFC-e finds it. As it stands: two coffees taxed at 18% and a
 /// substituted beer, 5.00 off, paid with 50.00 in cash.

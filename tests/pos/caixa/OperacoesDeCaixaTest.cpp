@@ -1,7 +1,6 @@
 #include "core/Sessao.h"
 #include "finance/support/Titulos.h"
 #include "fiscal_devices/support/TesteComEcf.h"
-#include "offline/RotinasCaixa.h"
 #include "pos/Reinicio.h"
 #include "pos/forms/caixa/FormFechamento.h"
 #include "pos/forms/caixa/FormRecebimento.h"
@@ -13,6 +12,7 @@
 #include "pos/support/TesteComPagamento.h"
 #include "pos/support/VendaGravada.h"
 #include "support/Tela.h"
+#include "till_state/RotinasCaixa.h"
 
 class OperacoesDeCaixa : public TesteComPagamento {
 protected:

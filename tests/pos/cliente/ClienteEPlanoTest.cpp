@@ -1,6 +1,5 @@
 #include "finance/cliente/SenhaCliente.h"
 #include "finance/support/Titulos.h"
-#include "offline/Modo.h"
 #include "pos/Reinicio.h"
 #include "pos/cliente/CreditoDoCliente.h"
 #include "pos/forms/caixa/Operacoes.h"
@@ -13,6 +12,7 @@
 #include "pos/support/TesteComPagamento.h"
 #include "sales/ClienteDaVenda.h"
 #include "support/Tela.h"
+#include "till_state/Modo.h"
 
 class ClienteEPlano : public TesteComPagamento {
 protected:

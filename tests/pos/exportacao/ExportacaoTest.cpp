@@ -5,7 +5,6 @@
 #include "finance/Credito.h"
 #include "fiscal_devices/ecf/ReducaoZ.h"
 #include "fiscal_devices/support/TesteComEcf.h"
-#include "offline/Modo.h"
 #include "platform/Ini.h"
 #include "platform/Relogio.h"
 #include "pos/exportacao/Parcelas.h"
@@ -14,6 +13,7 @@
 #include "pos/support/VendaGravada.h"
 #include "support/CaboDeRede.h"
 #include "support/Tela.h"
+#include "till_state/Modo.h"
 
 #include <csignal>
 

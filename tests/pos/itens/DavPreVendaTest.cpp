@@ -1,7 +1,6 @@
 #include "pos/itens/DavPreVenda.h"
 
 #include "fiscal_devices/support/TesteComEcf.h"
-#include "offline/RotinasCaixa.h"
 #include "platform/Relogio.h"
 #include "pos/Comandos.h"
 #include "pos/Reinicio.h"
@@ -14,6 +13,7 @@
 #include "pos/itens/Restauracao.h"
 #include "pos/support/TesteComPdv.h"
 #include "support/Tela.h"
+#include "till_state/RotinasCaixa.h"
 
 namespace {
 

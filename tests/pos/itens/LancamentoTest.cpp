@@ -3,9 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Documentos.h"
-#include "fiscal_devices/support/PortaSerialDeTeste.h"
-#include "offline/Modo.h"
-#include "offline/RotinasCaixa.h"
+#include "devices/support/PortaSerialDeTeste.h"
 #include "offline/forms/FormConDbf.h"
 #include "platform/Formatos.h"
 #include "pos/Reinicio.h"
@@ -20,6 +18,8 @@
 #include "stock/TelasDeEstoque.h"
 #include "support/CaboDeRede.h"
 #include "support/Tela.h"
+#include "till_state/Modo.h"
+#include "till_state/RotinasCaixa.h"
 
 #include <QFileInfo>
 

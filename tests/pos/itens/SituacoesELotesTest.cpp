@@ -1,8 +1,8 @@
-#include "offline/Modo.h"
 #include "pos/forms/itens/FormEcf_EstoqueSituacoes.h"
 #include "pos/forms/itens/FormEstVerificaLotesItens.h"
 #include "pos/support/TesteComPdv.h"
 #include "support/Tela.h"
+#include "till_state/Modo.h"
 
 using SituacoesELotes = TesteComPdv;
 

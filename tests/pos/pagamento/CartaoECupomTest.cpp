@@ -1,3 +1,4 @@
+#include "app/dispositivos/CriaDispositivos.h"
 #include "core/Configuracao.h"
 #include "finance/Credito.h"
 #include "fiscal_devices/support/CartoesDeTeste.h"
@@ -13,7 +14,6 @@
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/FechamentoVenda.h"
 #include "pos/support/TesteComPagamento.h"
-#include "simulators/devices/CriaDispositivos.h"
 #include "simulators/devices/ImpressoraChequeSimulada.h"
 #include "support/Tela.h"
 

@@ -1,6 +1,5 @@
 #include "core/Configuracao.h"
 #include "finance/Credito.h"
-#include "offline/RotinasCaixa.h"
 #include "platform/Arquivos.h"
 #include "pos/exportacao/Exportacao.h"
 #include "pos/pagamento/CancelamentoVenda.h"
@@ -12,6 +11,7 @@
 #include "pos/pagamento/TotaisFechamento.h"
 #include "pos/support/TesteComPagamento.h"
 #include "support/CaboDeRede.h"
+#include "till_state/RotinasCaixa.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;

@@ -1,3 +1,4 @@
+#include "app/dispositivos/CriaDispositivos.h"
 #include "core/Configuracao.h"
 #include "core/forms/FormPedeTexto.h"
 #include "fiscal_devices/support/CartoesDeTeste.h"
@@ -9,7 +10,6 @@
 #include "pos/pagamento/DocumentoFiscal.h"
 #include "pos/pagamento/FechamentoVenda.h"
 #include "pos/support/TesteComPagamento.h"
-#include "simulators/devices/CriaDispositivos.h"
 #include "support/Tela.h"
 
 using testing::ElementsAre;

@@ -1,3 +1,4 @@
+#include "app/dispositivos/CriaDispositivos.h"
 #include "core/Configuracao.h"
 #include "finance/Credito.h"
 #include "fiscal_devices/ecf/Cupom.h"
@@ -9,7 +10,6 @@
 #include "pos/pagamento/FechamentoVenda.h"
 #include "pos/support/OutroProcesso.h"
 #include "pos/support/TesteComPagamento.h"
-#include "simulators/devices/CriaDispositivos.h"
 
 #include <csignal>
 #include <sys/syscall.h>

@@ -1,12 +1,12 @@
 #include "pos/support/TesteComPagamento.h"
 
 #include "finance/support/Titulos.h"
-#include "offline/RotinasCaixa.h"
 #include "platform/Formatos.h"
 #include "pos/forms/pagamento/TelasDePagamento.h"
 #include "pos/itens/RegistroDeItem.h"
 #include "pos/pagamento/FechamentoVenda.h"
 #include "pos/pagamento/Telas.h"
+#include "till_state/RotinasCaixa.h"
 
 TesteComPagamento::TesteComPagamento()
 {

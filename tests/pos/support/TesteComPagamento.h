@@ -1,6 +1,6 @@
 #pragma once
 
-#include "fiscal_devices/support/BobinaDeTeste.h"
+#include "devices/support/BobinaDeTeste.h"
 #include "pos/support/TesteComPdv.h"
 
 /// A till with the payment's dialogs and a receipt printer. The notice that ends each sale is only counted.

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "offline/support/TesteComCaixa.h"
 #include "pos/Pdv.h"
+#include "till_state/support/TesteComCaixa.h"
 
 /// An idle, on-line till of the demonstration shop, with the register open and no fiscal document.
 class TesteComPdv : public TesteComCaixa {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 /// A sale to put straight into the off-line store. Its items are taxed at 18 %.
 struct VendaGravada {

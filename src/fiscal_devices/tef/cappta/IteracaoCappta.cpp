@@ -1,11 +1,11 @@
 #include "fiscal_devices/tef/cappta/IteracaoCappta.h"
 
 #include "core/Operador.h"
-#include "offline/RotinasCaixa.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "platform/Xml.h"
+#include "till_state/RotinasCaixa.h"
 
 using namespace std::chrono_literals;
 

@@ -3,7 +3,7 @@
 #include "core/Operador.h"
 #include "fiscal_devices/ecf/TextoEcf.h"
 #include "fiscal_devices/tef/cappta/IteracaoCappta.h"
-#include "offline/RotinasCaixa.h"
+#include "till_state/RotinasCaixa.h"
 
 namespace {
 

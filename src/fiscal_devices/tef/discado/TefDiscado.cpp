@@ -2,11 +2,11 @@
 
 #include "core/Operador.h"
 #include "fiscal_devices/tef/discado/ViasTef.h"
-#include "offline/RotinasCaixa.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
+#include "till_state/RotinasCaixa.h"
 
 #include <QScopeGuard>
 

@@ -1,12 +1,12 @@
 #include "fiscal_devices/tef/discado/ViasTef.h"
 
 #include "core/Operador.h"
+#include "devices/Comprovante.h"
 #include "fiscal_devices/ecf/Ecf.h"
 #include "fiscal_devices/ecf/TextoEcf.h"
-#include "fiscal_devices/recibos/Comprovante.h"
-#include "offline/RotinasCaixa.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
+#include "till_state/RotinasCaixa.h"
 
 #include <QScopeGuard>
 

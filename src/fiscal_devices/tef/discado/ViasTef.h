@@ -1,7 +1,7 @@
 #pragma once
 
 #include "fiscal_devices/tef/discado/ArquivoTef.h"
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 /// Prints a reply's receipt: tied to the coupon on the fiscal printer, or else on the receipt printer. False when the
 /// cashier gave up on it, and so the transaction may not be confirmed.

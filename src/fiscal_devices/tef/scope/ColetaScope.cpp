@@ -4,7 +4,7 @@
 #include "core/Operador.h"
 #include "fiscal_devices/tef/ClienteTef.h"
 #include "fiscal_devices/tef/scope/TextosScope.h"
-#include "offline/RotinasCaixa.h"
+#include "till_state/RotinasCaixa.h"
 
 using namespace std::chrono_literals;
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "fiscal_devices/tef/scope/BibliotecaScope.h"
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 /// The dialogue of one Scope transaction that has been started: it answers what the till knows, and asks the rest.
 class ColetaScope {

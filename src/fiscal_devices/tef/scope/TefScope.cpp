@@ -3,9 +3,9 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "fiscal_devices/tef/DiarioTef.h"
-#include "offline/RotinasCaixa.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
+#include "till_state/RotinasCaixa.h"
 
 TefScope::TefScope(Caixa& caixa, std::unique_ptr<BibliotecaScope> biblioteca, DialogosTef& dialogos)
     : ClienteTef(caixa)

@@ -2,8 +2,6 @@
 
 #include "core/Operador.h"
 #include "core/Telas.h"
-#include "offline/Modo.h"
-#include "offline/RotinasCaixa.h"
 #include "pos/PlanoDaVenda.h"
 #include "pos/Reinicio.h"
 #include "pos/cliente/CreditoDoCliente.h"
@@ -20,6 +18,8 @@
 #include "pos/itens/RegistroDeItem.h"
 #include "pos/pagamento/FechamentoVenda.h"
 #include "pos/pagamento/Telas.h"
+#include "till_state/Modo.h"
+#include "till_state/RotinasCaixa.h"
 
 namespace {
 

@@ -2,9 +2,9 @@
 
 #include "core/Configuracao.h"
 #include "core/forms/FormConsulta.h"
-#include "offline/Modo.h"
 #include "offline/forms/ConsultaDbf.h"
 #include "platform/Formatos.h"
+#include "till_state/Modo.h"
 
 TFormPlanoVenda::TFormPlanoVenda(Pdv& pdv, const CondicoesDaVenda& proposta)
     : TFormClienteVenda(pdv.caixa, proposta.comprador)

@@ -1,8 +1,8 @@
 #include "pos/forms/itens/FormConsultaPreco.h"
 
-#include "offline/RotinasCaixa.h"
 #include "platform/Formatos.h"
 #include "pos/itens/LancaProduto.h"
+#include "till_state/RotinasCaixa.h"
 
 TFormConsultaPreco::TFormConsultaPreco(Pdv& pdv)
     : TFormPadrao("Consulta de Preço", "Passe o produto no leitor, ou digite o código ou parte do nome.")

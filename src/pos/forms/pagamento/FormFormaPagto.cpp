@@ -1,12 +1,12 @@
 #include "pos/forms/pagamento/FormFormaPagto.h"
 
-#include "offline/RotinasCaixa.h"
 #include "platform/Formatos.h"
 #include "pos/PlanoDaVenda.h"
 #include "pos/pagamento/Especies.h"
 #include "pos/pagamento/FechamentoVenda.h"
 #include "pos/pagamento/FormaDePagamento.h"
 #include "pos/pagamento/MovimentoCaixa.h"
+#include "till_state/RotinasCaixa.h"
 
 #include <QApplication>
 

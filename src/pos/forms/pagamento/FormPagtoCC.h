@@ -2,7 +2,7 @@
 
 #include "core/forms/FormPadraoECF.h"
 #include "core/forms/Grade.h"
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 /// Shows the instalments of a sale on account, to be accepted or adjusted.
 class TFormPagtoCC : public TFormPadraoECF {

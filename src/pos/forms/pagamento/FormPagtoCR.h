@@ -2,7 +2,7 @@
 
 #include "core/forms/FormPadraoECF.h"
 #include "core/forms/Grade.h"
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 /// Takes the customer's store credits. Each enters whole; what the sale does not use stays with it.
 class TFormPagtoCR : public TFormPadraoECF {

@@ -1,10 +1,10 @@
 #include "pos/forms/pagamento/FormPagtoCT.h"
 
 #include "core/forms/FormConsulta.h"
-#include "offline/Modo.h"
 #include "offline/forms/ConsultaDbf.h"
 #include "pos/PlanoDaVenda.h"
 #include "pos/pagamento/Especies.h"
+#include "till_state/Modo.h"
 
 TFormPagtoCTSimples::TFormPagtoCTSimples(Caixa& caixa)
     : TFormPagtoValor("CARTÃO", caixa)

@@ -1,8 +1,8 @@
 #include "pos/forms/pagamento/FormPagtoValor.h"
 
-#include "offline/RotinasCaixa.h"
 #include "platform/Formatos.h"
 #include "pos/pagamento/Especies.h"
+#include "till_state/RotinasCaixa.h"
 
 TFormPagtoValor::TFormPagtoValor(const QString& titulo, Caixa& caixa)
     : TFormPadraoECF(titulo)

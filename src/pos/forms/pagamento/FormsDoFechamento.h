@@ -2,7 +2,7 @@
 
 #include "core/forms/FormConfRelat2.h"
 #include "core/forms/FormPadraoECF.h"
-#include "offline/Caixa.h"
+#include "till_state/Caixa.h"
 
 #include <QTimer>
 

@@ -1,0 +1,3 @@
+#include "billing/forms/RegistroDeTelas.h"
+
+void RegistraTelasDeFaturamento() {}

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Offers the order list and its billing.
+void RegistraTelasDeFaturamento();

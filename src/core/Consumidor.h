@@ -1,0 +1,4 @@
+#pragma once
+
+/// The customer code of a consumer without registration.
+inline constexpr int consumidorSemCadastro = 999999;

@@ -1,0 +1,9 @@
+#pragma once
+
+#include <QString>
+
+/// A key of section `PDV` of `prn_conf.ini`, this machine's own settings; empty when missing.
+QString LeGravaIniPDV(const QString& chave);
+void LeGravaIniPDV(const QString& chave, const QString& valor);
+/// Whether that key reads "TRUE", blanks and case aside.
+bool IniPDVLigada(const QString& chave);

@@ -1,0 +1,3 @@
+#include "fiscal_files/forms/RegistroDeTelas.h"
+
+void RegistraTelasDosArquivosFiscais() {}

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Offers the Sintegra and SPED files.
+void RegistraTelasDosArquivosFiscais();

@@ -1,0 +1,3 @@
+#include "labels/forms/RegistroDeTelas.h"
+
+void RegistraTelasDeEtiquetas() {}

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Offers the labels and the custom layouts.
+void RegistraTelasDeEtiquetas();

@@ -1,0 +1,3 @@
+#include "movements/forms/RegistroDeTelas.h"
+
+void RegistraTelasDeMovimentacao() {}

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Offers internal movements, counts, production, consignments and transfers.
+void RegistraTelasDeMovimentacao();

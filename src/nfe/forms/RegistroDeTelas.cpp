@@ -1,0 +1,3 @@
+#include "nfe/forms/RegistroDeTelas.h"
+
+void RegistraTelasDeNotasFiscais() {}

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Offers the invoice form and the invoice list.
+void RegistraTelasDeNotasFiscais();

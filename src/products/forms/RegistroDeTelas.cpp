@@ -1,0 +1,3 @@
+#include "products/forms/RegistroDeTelas.h"
+
+void RegistraTelasDeProdutos() {}

@@ -1,0 +1,3 @@
+#include "purchasing/forms/RegistroDeTelas.h"
+
+void RegistraTelasDeCompras() {}

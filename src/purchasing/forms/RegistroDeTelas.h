@@ -1,0 +1,4 @@
+#pragma once
+
+/// Offers the purchase receipt and its queries.
+void RegistraTelasDeCompras();

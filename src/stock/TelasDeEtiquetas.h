@@ -1,0 +1,8 @@
+#pragma once
+
+#include "core/Telas.h"
+
+// The screens and prints of the labels area that the menu and other areas ask for.
+
+/// Asks which kind of label is wanted, then opens the label form.
+using TelaMenuEtiquetas = TelaDoMenu<struct MenuEtiquetas>;

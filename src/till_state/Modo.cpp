@@ -1,0 +1,59 @@
+#include "till_state/Modo.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Operador.h"
+
+bool UsaBaseOffLine()
+{
+    return !EstaOnLine() || tConfig::EcfUsoOffLine();
+}
+
+void AtivaModoOffLine(Caixa& caixa)
+{
+    DefineStatusConexao(Conexao::OffLine);
+    if (caixa.banco.emTransacao()) {
+        try {
+            caixa.banco.ExecutaSQL("ROLLBACK");
+        } catch (const Erro&) {
+            MsgAtencao("Falha na transação atual.\nInicializando módulo off-line.");
+        }
+    }
+    caixa.banco.fecha();
+    MostraModoDoCaixa(caixa);
+}
+
+bool ConectaServidor(Caixa& caixa)
+{
+    const StatusEmCurso status("Aguarde, acessando a Base de Dados...");
+    caixa.banco.fecha();
+    if (caixa.banco.reconecta())
+        return true;
+    MsgAtencao("Não foi possível acessar o Sevidor da Base de Dados.");
+    AtivaModoOffLine(caixa);
+    return false;
+}
+
+void ExigeServidor(Caixa& caixa)
+{
+    if (!EstaOnLine())
+        AbortaComMsg("Operação indisponível em modo Off-Line.");
+    if (!ConectaServidor(caixa))
+        throw Abortado();
+}
+
+void AlternaModoOffLine(Caixa& caixa)
+{
+    if (EstaOnLine()) {
+        if (PerguntaSimNao("Confirma modo de operação para Modelo Off-Line?"))
+            AtivaModoOffLine(caixa);
+    } else if (PerguntaSimNao("Confirma modo de operação On-Line ?") && ConectaServidor(caixa)) {
+        DefineStatusConexao(Conexao::OnLine);
+        MostraModoDoCaixa(caixa);
+    }
+}
+
+void MostraModoDoCaixa(Caixa& caixa)
+{
+    caixa.tela().mostraModo(!EstaOnLine(), EstaOnLine() ? "Modo Off-Line" : "Modo On-Line");
+}
