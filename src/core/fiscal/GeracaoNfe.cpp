@@ -1,0 +1,58 @@
+#include "core/fiscal/GeracaoNfe.h"
+
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "platform/Formatos.h"
+#include "platform/Texto.h"
+
+namespace {
+
+std::optional<Linha> NotaQueDocumenta(Banco& banco, const QList<tCodAnexo>& transacoes)
+{
+    QList<int> codigos;
+    QStringList tipos;
+    for (const auto& transacao : transacoes) {
+        codigos << transacao.codigo;
+        tipos << transacao.tipo.trimmed();
+    }
+    return banco.linha(R"(
+        SELECT n.codigo, n.numero, n.emissao
+          FROM unnest($1::integer[], $2::text[]) WITH ORDINALITY AS t (codigo, tipo, ordem)
+          JOIN fc_nfref r ON r.codvnd = t.codigo AND r.tipo = t.tipo
+          JOIN fc_nf n ON n.codigo = r.codnf AND n.posicao = 'F'
+         ORDER BY t.ordem, n.numero DESC
+         LIMIT 1)",
+                       {codigos, tipos});
+}
+
+} // namespace
+
+tNfeItens& fisco_AdicionaItemNfe(tNfeNota& nota, tNfeItens item)
+{
+    item.descto = item.descto.abs();
+    return nota.itens.emplace_back(std::move(item));
+}
+
+tMdlFilial fisco_FilialDaNota(Banco& banco, int pessoa, int filial)
+{
+    const int daPessoa = banco.escalar("SELECT codfilnf FROM cliente WHERE codigo = $1", {pessoa}).inteiro();
+    const int codigo = daPessoa > 0 ? daPessoa : filial > 0 ? filial : CodFilialAtual();
+    if (auto emitente = CarregaFilial(banco, codigo))
+        return *emitente;
+    throw Erro(QString("Filial %1 não encontrada para a emissão da Nota Fiscal.").arg(codigo));
+}
+
+int fisco_NfVinculada(Banco& banco, const tCodAnexo& transacao)
+{
+    const auto nota = NotaQueDocumenta(banco, {transacao});
+    return nota ? (*nota)["codigo"].inteiro() : 0;
+}
+
+void fisco_ChecaNfVinculada(Banco& banco, const QList<tCodAnexo>& transacoes)
+{
+    if (const auto nota = NotaQueDocumenta(banco, transacoes)) {
+        AbortaComMsg("Nota Fiscal já vinculada a esta transação.\n\n     Número: "
+                     + ComZeros(6, (*nota)["numero"].inteiro())
+                     + "\n     Emissão: " + FormataData((*nota)["emissao"].data()));
+    }
+}

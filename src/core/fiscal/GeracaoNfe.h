@@ -1,0 +1,104 @@
+#pragma once
+
+#include "core/Filial.h"
+
+// How another screen asks for an invoice: it checks its transactions with `fisco_ChecaNfVinculada`, fills a
+// `tNfeNota`, and opens `TelaNotaFiscal` with it.
+
+/// `fc_nfref.tipo`.
+namespace TipoDeAnexo {
+inline const QString venda = "V", movimentoInterno = "M";
+}
+
+/// A sale, order or stock movement that an invoice documents.
+struct tCodAnexo {
+    int codigo = 0;
+    QString tipo = TipoDeAnexo::venda;
+
+    bool operator==(const tCodAnexo&) const = default;
+};
+
+/// One item to be invoiced. What is left empty comes from the product's registry, or is worked out.
+struct tNfeItens {
+    int codigo = 0;
+    int cfop = 0;      ///< Whole, or its last three digits.
+    int codPisCof = 0; ///< 0 for the product's own table.
+    Currency quant;
+    Currency unitario;
+    Currency descto;
+    Currency frete;
+    Currency outros;
+
+    QString cst; ///< The origin and the CST, or the CSOSN.
+    QString cstIpi;
+    Currency aliqIcms;
+    Currency reducBC;
+    Currency mvaSt;
+    Currency pSt; ///< The substitution rate plus the FCP rate.
+    Currency icmsStDest;
+    Currency percDiferimento;
+    Currency valorDiferimento;
+    Currency valorIcmsDeson;
+    QString motivoDeson;
+    Currency baseFcp, aliqFcp, valorFcp;
+    Currency baseFcpSt, aliqFcpSt, valorFcpSt;
+    Currency baseFcpStRet, aliqFcpStRet, valorFcpStRet;
+
+    /// The unit and barcode of the packaging sold, used when packaging per item is on.
+    QString unEmb, eanEmb;
+};
+
+/// How the goods travel.
+struct TransporteDaNota {
+    static inline const QString semFrete = "S";
+
+    QString modo = semFrete; ///< Or "0" to "4": who hires or does the transport.
+    int transportador = 0;
+    /// Each of these that is blank comes from the carrier's registry.
+    QString placa, uf, rntc;
+    int volumes = 0;
+    QString especie, marca, numeracao;
+    Currency pesoB, pesoL;
+
+    bool operator==(const TransporteDaNota&) const = default;
+};
+
+/// An invoice asked for by another screen. It serves one entry of the form, dated today; one without items is ignored.
+struct tNfeNota {
+    QString operacao = "S"; ///< "S" for an exit, "E" for an entry.
+    QString natureza;
+    int resp = 0;
+    QString obsC;   ///< Added to the notes of the taxpayer's interest.
+    QString obsF;   ///< Added to those of the tax authority's.
+    int filial = 0; ///< 0 for the current one. See `fisco_FilialDaNota`.
+    QString modelo; ///< Such as "55"; empty for the one used last.
+    QList<tNfeItens> itens;
+    QList<tCodAnexo> anexos;
+    TransporteDaNota transporte;
+    bool vlrAproxIbpt = false; ///< States the approximate taxes in the notes.
+    bool ocultarTributos = false;
+};
+
+/// Appends the item, with its discount as a positive amount, and answers it for the caller to complete.
+tNfeItens& fisco_AdicionaItemNfe(tNfeNota& nota, tNfeItens item);
+
+/// The branch that invoices a person: their own invoicing branch, else the given one, else the current one.
+tMdlFilial fisco_FilialDaNota(Banco& banco, int pessoa, int filial = 0);
+
+/// The finished invoice that documents the transaction, the highest numbered of several; 0 for none.
+int fisco_NfVinculada(Banco& banco, const tCodAnexo& transacao);
+
+/// Ends the operation, naming the invoice, when any of the transactions is documented already.
+void fisco_ChecaNfVinculada(Banco& banco, const QList<tCodAnexo>& transacoes);
+
+/// The invoice form: on a stored invoice, on what `geracao` asks for, or else empty.
+/// It answers the code of that invoice when it was saved (of the last one, for an empty form), or 0.
+struct TelaNotaFiscal {
+    using Resposta = int;
+    int codigo = 0;
+    tNfeNota geracao;
+    /// False finishes `geracao` unseen: a refusal is shown and answers 0, and nothing is sent.
+    bool exibir = true;
+    bool somenteNFe = false; ///< Only model 55 may be entered.
+    int codEcf = 0;          ///< The fiscal printer recorded in a new invoice.
+};
