@@ -24,6 +24,12 @@ struct TelaConsultaPedidos {
     int cliente = 0;
 };
 
+/// The closing of an order, by its sale code; one that is no longer open or billed is only shown.
+struct TelaFechamentoPedido {
+    using Resposta = void;
+    int venda = 0;
+};
+
 inline void AbreExtratoFinanceiro(TipoFinanc tipo, int pessoa)
 {
     AbreTela(TelaExtratoFinanceiro{tipo, pessoa});

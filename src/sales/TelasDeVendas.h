@@ -45,6 +45,12 @@ struct TelaImprimePedido {
     bool visualizar = true;
 };
 
+/// The print of a consignment note.
+struct TelaImprimeConsignacao {
+    using Resposta = void;
+    int consignacao = 0;
+};
+
 /// The print of a DAV in a layout that the shop designed.
 struct TelaImprimeLayoutDav {
     using Resposta = void;
@@ -54,7 +60,7 @@ struct TelaImprimeLayoutDav {
     int copias = 1;
 };
 
-/// The order entry, on a stored order.
+/// The order entry, on a stored order, or on new ones with 0.
 struct TelaLancamentoPedido {
     using Resposta = void;
     int venda = 0;

@@ -17,3 +17,12 @@ struct TelaHistoricoCustos {
     using Resposta = void;
     int produto = 0;
 };
+
+/// Links the item codes of a partner's order file to our products. A line comes as "their code;description;3;4", and
+/// the answer has, in the same order, "our code;our name;3;4": fields 3 and 4 are the caller's and pass unchanged, and
+/// a ";" in the name is written as ",". Nothing when the operator gave up.
+struct TelaAssociaProdutos {
+    using Resposta = std::optional<QStringList>;
+    int parceiro = 0; ///< The person whose codes they are; with 0 the links are not stored.
+    QStringList linhas;
+};
