@@ -2,6 +2,9 @@ include(GoogleTest)
 
 set(PDV_TEST_SECONDS 300 CACHE STRING "How long one test may run")
 
+# The program, its set-up command and every simulator.
+add_custom_target(programs)
+
 # The sources under a folder, less those of the areas nested in it that were declared first.
 function(pdv_sources result folder)
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp ${folder}/*.h)
@@ -52,6 +55,9 @@ function(pdv_area path)
         pdv_program(${arg_PROGRAM} pch_forms "${main}" ${name}_forms)
     elseif(main)
         pdv_program(${arg_PROGRAM} pch_rules "${main}" ${name})
+    endif()
+    if(main)
+        add_dependencies(programs ${arg_PROGRAM})
     endif()
 endfunction()
 

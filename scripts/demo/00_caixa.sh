@@ -1,0 +1,47 @@
+# The till itself: NFC-e with the simulated tax authority, cards by file exchange, receipts to a file.
+authority=$PDV_DIR/simuladores/sefaz
+
+new_shop() {
+    mkdir -p "$authority" tef/{req,resp}
+    pdv-admin config --file nfce.ini Ambiente=Homologacao Serie=1 COO=1
+    pdv-admin config --file ecf_uso.ini FABRICANTE=NFCE
+    pdv-admin config EcfTipoEmissaoFiscal=4 Ecf_ExportarAuto=TRUE ECF_DADOSCABECALHO=TRUE Ecf_ImpressaoEspecies=TRUE
+    cat >prn_conf.ini <<'INI'
+[PDV]
+NCAIXA=1
+MODOIMP=G
+ECF_SPOOL=recibos.txt
+Ecf_Modelo=NENHUM
+TEF=TRUE
+TefDirReq=tef/req
+TefDirResp=tef/resp
+Simuladores=TEF
+INI
+}
+
+each_run() {
+    simulate cartoes pdv-card-manager tef/req tef/resp simuladores/cartoes
+    simulate sefaz pdv-tax-authority "$authority"
+    await_file "$authority/endereco"
+    local address
+    address=$(cat "$authority/endereco")
+    pdv-admin config NFCeSimulador="$address" NFCeArquivoCA="$authority/autoridade.pem" \
+        InternetServidores="${address#https://}"
+    # The simulator makes the shop's certificate at its first start.
+    if $new; then
+        cat "$authority/loja.senha" "$authority/csc" | pdv-admin certificate "$authority/loja.pfx" --csc-id 1
+    fi
+}
+
+hints() {
+    cat <<TEXT
+Log in as 2 (cashier) or 1 (supervisor), password $password, and open the register from the Caixa menu.
+Then type or scan, each followed by Enter:
+  7899900000011     coffee
+  3*7899900000035   three beers
+  17899900000087    a box of twelve soft drinks
+  0,355*6           355 g of cheese
+F2 searches by name, F7 takes the payment, F8 is the quick cash sale. Alt+R opens the back office.
+The tax authority and the cards are simulated. Receipts go to $PDV_DIR/recibos.txt.
+TEXT
+}
