@@ -26,6 +26,7 @@
 namespace {
 
 using Entrada = TFormPrin::EntradaDaRetaguarda;
+using Acao = std::function<void()>;
 
 struct Submenu {
     QString nome;
