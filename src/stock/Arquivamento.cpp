@@ -38,9 +38,52 @@ void est_ArquivaCampo(Banco& banco, int produto, const Atribuicao& campo)
 
 void est_GravaLogCad(Banco& banco, const MudancaDeCadastro& mudanca)
 {
-    banco.ExecutaSQL(
-        "SELECT usp_IncluiLogCad($1, $2, $3, $4, $5, $6)",
-        {mudanca.tabela, mudanca.campo, mudanca.pk, mudanca.valorAnterior, mudanca.valorNovo, CodUsuarioLogado()});
+    est_GravaLogsCad(banco, {mudanca});
+}
+
+void est_GravaLogsCad(Banco& banco, const QList<MudancaDeCadastro>& mudancas)
+{
+    QList<int> chaves;
+    QStringList tabelas, campos, anteriores, novos;
+    for (const MudancaDeCadastro& mudanca : mudancas) {
+        chaves << mudanca.pk;
+        tabelas << mudanca.tabela;
+        campos << mudanca.campo;
+        anteriores << mudanca.valorAnterior;
+        novos << mudanca.valorNovo;
+    }
+    banco.ExecutaSQL("SELECT usp_IncluiLogCad(tabela, campo, pk, anterior, novo, $6) "
+                     "FROM unnest($1::text[], $2::text[], $3::integer[], $4::text[], $5::text[]) "
+                     "  m (tabela, campo, pk, anterior, novo)",
+                     {tabelas, campos, chaves, anteriores, novos, CodUsuarioLogado()});
+}
+
+void est_RenovaAssinatura(Banco& banco, const QList<int>& produtos)
+{
+    Transacao transacao(banco);
+    QList<int> codigos;
+    QStringList assinaturas;
+    for (const Linha& produto : banco.AbreSQL("SELECT e.codigo, e.nome, e.icms_sai, e.venda, a.valor FROM estoque e "
+                                              "LEFT JOIN aliquota a ON a.codigo = e.aliquota WHERE e.codigo = ANY($1) "
+                                              "ORDER BY e.codigo FOR NO KEY UPDATE OF e",
+                                              {produtos})) {
+        codigos << produto["codigo"].inteiro();
+        assinaturas << est_GeraAssinatura({.codigo = codigos.last(),
+                                           .nome = produto["nome"].texto(),
+                                           .icmsSai = produto["icms_sai"].texto(),
+                                           .venda = produto["venda"].valor(),
+                                           .aliquota = produto["valor"].valor()});
+    }
+    banco.ExecutaSQL("UPDATE estoque e SET assinatura = n.assinatura "
+                     "FROM unnest($1::integer[], $2::text[]) n (codigo, assinatura) "
+                     "WHERE n.codigo = e.codigo AND e.assinatura IS DISTINCT FROM n.assinatura",
+                     {codigos, assinaturas});
+    transacao.confirma();
+}
+
+void est_RenovaAssinatura(Banco& banco, int produto)
+{
+    est_RenovaAssinatura(banco, QList<int>{produto});
 }
 
 void est_GravaDataBalanco(Banco& banco, int produto)

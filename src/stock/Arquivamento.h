@@ -28,6 +28,12 @@ struct MudancaDeCadastro {
 };
 
 void est_GravaLogCad(Banco& banco, const MudancaDeCadastro& mudanca);
+void est_GravaLogsCad(Banco& banco, const QList<MudancaDeCadastro>& mudancas);
+
+/// Renews the products' check codes from their rows as stored. Whoever writes a name, a price, a tax letter or a rate
+/// calls it afterwards, in the same transaction.
+void est_RenovaAssinatura(Banco& banco, const QList<int>& produtos);
+void est_RenovaAssinatura(Banco& banco, int produto);
 
 /// Notes that the product was counted now.
 void est_GravaDataBalanco(Banco& banco, int produto);

@@ -3,24 +3,88 @@
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "platform/Formatos.h"
+#include "platform/Relogio.h"
 #include "stock/Arquivamento.h"
+
+#include <map>
 
 namespace {
 
-/// The product as it stands before a change, locked.
-Linha cadastroAnterior(Banco& banco, int produto)
+/// The products as they stand before a change, locked.
+std::map<int, Linha> cadastrosAnteriores(Banco& banco, const QList<int>& produtos)
 {
-    const auto linha =
-        banco.linha("SELECT venda, usrultvnd, custo FROM estoque WHERE codigo = $1 FOR NO KEY UPDATE", {produto});
-    if (!linha)
-        throw Erro(QString("Registro de estoque cód. %1 não encontrado.").arg(produto));
-    return *linha;
+    std::map<int, Linha> cadastros;
+    for (const Linha& linha : banco.AbreSQL("SELECT codigo, venda, usrultvnd, custo FROM estoque "
+                                            "WHERE codigo = ANY($1) ORDER BY codigo FOR NO KEY UPDATE",
+                                            {produtos}))
+        cadastros.emplace(linha["codigo"].inteiro(), linha);
+    for (const int produto : produtos) {
+        if (!cadastros.contains(produto))
+            throw Erro(QString("Registro de estoque cód. %1 não encontrado.").arg(produto));
+    }
+    return cadastros;
 }
 
-void registraMudanca(Banco& banco, int produto, const QString& campo, const QString& anterior, const QString& novo)
+MudancaDeCadastro mudanca(int produto, const QString& campo, const QString& anterior, const QString& novo)
 {
-    est_GravaLogCad(banco,
-                    {.pk = produto, .tabela = "ESTOQUE", .campo = campo, .valorAnterior = anterior, .valorNovo = novo});
+    return {.pk = produto, .tabela = "ESTOQUE", .campo = campo, .valorAnterior = anterior, .valorNovo = novo};
+}
+
+/// Products, each with an amount.
+struct Valores {
+    QList<int> codigos;
+    QStringList valores;
+
+    void acrescenta(int codigo, Currency valor)
+    {
+        codigos << codigo;
+        valores << valor.texto();
+    }
+    /// As the rows `n (codigo, valor)`.
+    Sql tabela() const { return {"unnest($1::integer[], $2::numeric[]) n (codigo, valor)", {codigos, valores}}; }
+};
+
+void criaLinhasDasFiliais(Banco& banco, const QList<int>& produtos)
+{
+    banco.ExecutaSQL("INSERT INTO estoque_aux (codigo, codfil) SELECT p, f.codigo FROM unnest($1::integer[]) p, "
+                     "filiais f ON CONFLICT DO NOTHING",
+                     {produtos});
+}
+
+void copiaParaFiliais(Banco& banco, const QList<int>& produtos, const QString& colunas)
+{
+    banco.ExecutaSQL(Sql(QString("UPDATE estoque_aux a SET (%1) = (SELECT %1 FROM estoque WHERE codigo = a.codigo) "
+                                 "WHERE codigo = ANY($1)")
+                             .arg(colunas),
+                         {produtos}));
+}
+
+void atualizaPrecosPorQuant(Banco& banco, const Valores& vendas)
+{
+    const Resultado faixas = banco.AbreSQL(
+        "WITH mudadas AS (UPDATE est_precoporquant q SET valor = n.valor - n.valor * q.percdesc / 100 FROM"
+        + vendas.tabela()
+        + ", est_precoporquant antes WHERE q.codprod = n.codigo AND antes.codprod = q.codprod AND antes.quant = q.quant "
+          "RETURNING q.codprod, q.quant, antes.valor AS anterior, q.valor) "
+          "SELECT * FROM mudadas ORDER BY codprod, quant");
+    QList<MudancaDeCadastro> log;
+    for (const Linha& faixa : faixas) {
+        log << MudancaDeCadastro{
+            .pk = faixa["codprod"].inteiro(),
+            .tabela = "PRECODIF",
+            .campo = "ALTERAÇÃO",
+            .valorAnterior = "''",
+            .valorNovo = QString("De '%1' para '%2'")
+                             .arg(CurrToStr2(faixa["anterior"].valor()), CurrToStr2(faixa["valor"].valor()))};
+    }
+    est_GravaLogsCad(banco, log);
+}
+
+Atribuicoes soAsColunas(Atribuicoes valores, const QStringList& colunas)
+{
+    std::erase_if(valores,
+                  [&](const Atribuicao& valor) { return !colunas.contains(valor.coluna, Qt::CaseInsensitive); });
+    return valores;
 }
 
 Resultado similaresDe(Banco& banco, int produto)
@@ -35,51 +99,117 @@ Resultado similaresDe(Banco& banco, int produto)
 
 void est_AtualizaPrecoVenda(Banco& banco, const NovoPreco& preco)
 {
-    if (preco.venda == 0)
+    est_AtualizaPrecosVenda(banco, {preco});
+}
+
+void est_AtualizaPrecosVenda(Banco& banco, QList<NovoPreco> precos)
+{
+    precos.removeIf([](const NovoPreco& preco) { return preco.venda == 0; });
+    if (precos.isEmpty())
         return;
+    Valores vendas;
+    QList<int> compras;
+    for (const NovoPreco& preco : precos) {
+        vendas.acrescenta(preco.codigo, preco.venda);
+        compras << preco.precific;
+    }
+
     Transacao transacao(banco);
-    const Linha anterior = cadastroAnterior(banco, preco.codigo);
+    const auto anteriores = cadastrosAnteriores(banco, vendas.codigos);
+    est_FixaPrecosDasFiliais(banco, vendas.codigos);
     if (ConfigLigada("ECFPRECODIFERENCIADO"))
-        est_AtualizaPrecoPorQuant(banco, preco.codigo, preco.venda);
-    banco.ExecutaSQL("SELECT usp_AtuVendaEstoque($1, $2, $3, $4)",
-                     {preco.codigo, preco.venda, preco.precific, CodUsuarioLogado()});
+        atualizaPrecosPorQuant(banco, vendas);
+    banco.ExecutaSQL("SELECT usp_AtuVendaEstoque(codigo, venda, compra, $4) "
+                     "FROM unnest($1::integer[], $2::numeric[], $3::integer[]) n (codigo, venda, compra)",
+                     {vendas.codigos, vendas.valores, compras, CodUsuarioLogado()});
+    est_RenovaAssinatura(banco, vendas.codigos);
     if (tConfig::CompraCustoPorFilial()) {
-        AtualizaEstoqueAux(banco, preco.codigo, {.venda = true});
+        banco.ExecutaSQL(
+            Sql("UPDATE estoque_aux a SET ultvenda = a.venda, venda = n.valor, usrultvnd = $1, "
+                "dtultvnd = localtimestamp FROM",
+                {CodUsuarioLogado()})
+            + vendas.tabela()
+            + Sql("WHERE a.codigo = n.codigo AND a.codfil = $1 AND a.venda <> n.valor", {CodFilialAtual()}));
     } else {
-        registraMudanca(banco, preco.codigo, "VENDA", CurrToStr2(anterior["venda"].valor()), CurrToStr2(preco.venda));
-        registraMudanca(banco, preco.codigo, "USRULTVND", anterior["usrultvnd"].texto(),
-                        QString::number(CodUsuarioLogado()));
+        QList<MudancaDeCadastro> log;
+        for (const NovoPreco& preco : precos) {
+            const Linha& anterior = anteriores.at(preco.codigo);
+            log << mudanca(preco.codigo, "VENDA", CurrToStr2(anterior["venda"].valor()), CurrToStr2(preco.venda))
+                << mudanca(preco.codigo, "USRULTVND", anterior["usrultvnd"].texto(),
+                           QString::number(CodUsuarioLogado()));
+        }
+        est_GravaLogsCad(banco, log);
     }
     transacao.confirma();
 }
 
 void est_AtualizaCusto(Banco& banco, int produto, Currency custo)
 {
+    est_AtualizaCustos(banco, {NovoCusto{produto, custo}});
+}
+
+void est_AtualizaCustos(Banco& banco, const QList<NovoCusto>& custos)
+{
+    if (custos.isEmpty())
+        return;
+    Valores novos;
+    for (const NovoCusto& custo : custos)
+        novos.acrescenta(custo.codigo, custo.custo);
+
     Transacao transacao(banco);
-    const Linha anterior = cadastroAnterior(banco, produto);
-    banco.ExecutaSQL("SELECT usp_AtuCustoEstoque($1, $2, $3)", {produto, custo, CodUsuarioLogado()});
-    if (tConfig::CompraCustoPorFilial())
-        AtualizaEstoqueAux(banco, produto, {.custo = true, .fator = !ConfigLigada("BloqueiaAlteFatProd")});
-    else
-        registraMudanca(banco, produto, "CUSTO", CurrToStr2(anterior["custo"].valor()), CurrToStr2(custo));
+    const auto anteriores = cadastrosAnteriores(banco, novos.codigos);
+    est_FixaPrecosDasFiliais(banco, novos.codigos);
+    banco.ExecutaSQL(Sql("SELECT usp_AtuCustoEstoque(codigo, valor, $1) FROM", {CodUsuarioLogado()}) + novos.tabela());
+    if (tConfig::CompraCustoPorFilial()) {
+        banco.ExecutaSQL("UPDATE estoque_aux a SET custoant = a.custo, custo = n.valor FROM" + novos.tabela()
+                         + Sql("WHERE a.codigo = n.codigo AND a.codfil = $1", {CodFilialAtual()}));
+        if (!ConfigLigada("BloqueiaAlteFatProd"))
+            copiaParaFiliais(banco, novos.codigos, "fatorc");
+    } else {
+        QList<MudancaDeCadastro> log;
+        for (const auto& [produto, custo] : custos)
+            log << mudanca(produto, "CUSTO", CurrToStr2(anteriores.at(produto)["custo"].valor()), CurrToStr2(custo));
+        est_GravaLogsCad(banco, log);
+    }
     transacao.confirma();
+}
+
+void est_AtualizaCampos(Banco& banco, const QList<int>& produtos, const Atribuicoes& valores)
+{
+    const Sql dosProdutos("codigo = ANY($1)", {produtos});
+    Atribuicoes comAutor = valores;
+    comAutor.insert(comAutor.end(), {{"alterado", Agora()}, {"useratu", CodUsuarioLogado()}});
+
+    Transacao transacao(banco);
+    banco.atualiza("estoque", comAutor, dosProdutos);
+    const Atribuicoes daFilial = soAsColunas(valores, {"lucro", "custofixo", "icms_sai", "aliquota"});
+    if (tConfig::CompraCustoPorFilial() && !daFilial.empty()) {
+        criaLinhasDasFiliais(banco, produtos);
+        banco.atualiza("estoque_aux", daFilial, dosProdutos + Sql("AND codfil = $1", {CodFilialAtual()}));
+    }
+    if (!soAsColunas(valores, {"nome", "icms_sai", "aliquota"}).empty())
+        est_RenovaAssinatura(banco, produtos);
+    transacao.confirma();
+}
+
+void est_FixaPrecosDasFiliais(Banco& banco, const QList<int>& produtos)
+{
+    if (!tConfig::CompraCustoPorFilial())
+        return;
+    criaLinhasDasFiliais(banco, produtos);
+    banco.ExecutaSQL(R"(
+        UPDATE estoque_aux a
+        SET venda = coalesce(a.venda, e.venda), ultvenda = coalesce(a.ultvenda, e.ultvenda),
+            usrultvnd = coalesce(a.usrultvnd, e.usrultvnd), dtultvnd = coalesce(a.dtultvnd, e.dtultvnd),
+            custo = coalesce(a.custo, e.custo), custoant = coalesce(a.custoant, e.custoant)
+        FROM estoque e
+        WHERE e.codigo = a.codigo AND a.codigo = ANY($1) AND num_nulls(a.venda, a.ultvenda, a.custo, a.custoant) > 0)",
+                     {produtos});
 }
 
 void est_AtualizaPrecoPorQuant(Banco& banco, int produto, Currency venda)
 {
-    for (const Linha& faixa : banco.AbreSQL(
-             "SELECT quant, valor, percdesc FROM est_precoporquant WHERE codprod = $1 ORDER BY quant", {produto})) {
-        const Currency valor = venda - venda * faixa["percdesc"].valor() / 100;
-        banco.ExecutaSQL("UPDATE est_precoporquant SET valor = $3 WHERE codprod = $1 AND quant = $2",
-                         {produto, faixa["quant"].valor(), valor});
-        est_GravaLogCad(
-            banco,
-            {.pk = produto,
-             .tabela = "PRECODIF",
-             .campo = "ALTERAÇÃO",
-             .valorAnterior = "''",
-             .valorNovo = QString("De '%1' para '%2'").arg(CurrToStr2(faixa["valor"].valor()), CurrToStr2(valor))});
-    }
+    atualizaPrecosPorQuant(banco, {{produto}, {venda.texto()}});
 }
 
 void est_AtualizaDifVendaEmbalagens(Banco& banco, int produto, Currency venda)
@@ -117,8 +247,7 @@ int est_ContaSimilares(Banco& banco, int produto)
 
 void AtualizaEstoqueAux(Banco& banco, int produto, const CopiaParaFiliais& copia)
 {
-    banco.ExecutaSQL("INSERT INTO estoque_aux (codigo, codfil) SELECT $1, codigo FROM filiais ON CONFLICT DO NOTHING",
-                     {produto});
+    criaLinhasDasFiliais(banco, {produto});
     QStringList colunas;
     if (copia.venda)
         colunas << "venda"
@@ -130,10 +259,6 @@ void AtualizaEstoqueAux(Banco& banco, int produto, const CopiaParaFiliais& copia
                 << "custoant";
     if (copia.fator)
         colunas << "fatorc";
-    if (colunas.isEmpty())
-        return;
-    banco.ExecutaSQL(
-        Sql(QString("UPDATE estoque_aux SET (%1) = (SELECT %1 FROM estoque WHERE codigo = $1) WHERE codigo = $1")
-                .arg(colunas.join(", ")),
-            {produto}));
+    if (!colunas.isEmpty())
+        copiaParaFiliais(banco, {produto}, colunas.join(", "));
 }

@@ -8,11 +8,30 @@ struct NovoPreco {
     Currency venda;
 };
 
-/// Sets a product's sale price, keeping the previous one and logging the change. A price of 0 changes nothing.
+struct NovoCusto {
+    int codigo = 0;
+    Currency custo;
+};
+
+// With `CompraCustoPorFilial` a new price or cost goes to the product and to the current store's own row. The other
+// stores keep theirs.
+
+/// Sets a product's sale price, keeping the previous one, logging the change and renewing the check code. A price of 0
+/// changes nothing.
 void est_AtualizaPrecoVenda(Banco& banco, const NovoPreco& preco);
+void est_AtualizaPrecosVenda(Banco& banco, QList<NovoPreco> precos);
 
 /// Sets a product's cost, keeping the previous one and logging the change.
 void est_AtualizaCusto(Banco& banco, int produto, Currency custo);
+void est_AtualizaCustos(Banco& banco, const QList<NovoCusto>& custos);
+
+/// Writes columns other than the price and the cost, with who did it and when. A margin, expense, tax letter or rate
+/// also goes to the current store's own row, where stores keep them, and the check code is renewed when it must be.
+void est_AtualizaCampos(Banco& banco, const QList<int>& produtos, const Atribuicoes& valores);
+
+/// Gives each store that still follows the products' price and cost its own copy of them, so that it keeps them when
+/// the product's change. The routines above call it; it does nothing unless stores keep their own.
+void est_FixaPrecosDasFiliais(Banco& banco, const QList<int>& produtos);
 
 /// Makes each price by quantity keep its discount under the new sale price.
 void est_AtualizaPrecoPorQuant(Banco& banco, int produto, Currency venda);
@@ -32,5 +51,6 @@ struct CopiaParaFiliais {
     bool fator = false;
 };
 
-/// Gives every store its own row for the product, and copies those values of the product into all of them.
+/// Gives every store its own row for the product, and copies those values of the product into all of them:
+/// for a new product, and for the purchase factor.
 void AtualizaEstoqueAux(Banco& banco, int produto, const CopiaParaFiliais& copia);

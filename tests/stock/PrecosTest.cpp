@@ -1,6 +1,7 @@
 #include "stock/Precos.h"
 
 #include "core/Configuracao.h"
+#include "core/Sessao.h"
 #include "stock/Arquivamento.h"
 #include "stock/Estoque.h"
 #include "support/TesteComLoja.h"
@@ -32,6 +33,41 @@ TEST_F(Precos, AStoresOwnRowFollowsOnlyWhatChanged)
     est_AtualizaPrecoVenda(banco, {.codigo = 1, .venda = 13});
     const tEstoque cafe = CarregaEstoque(banco, 1);
     EXPECT_EQ(std::tuple(cafe.venda, cafe.custo), std::tuple(13, 7));
+}
+
+TEST_F(Precos, OtherStoresKeepTheirPriceAndCostAndEachItsOwnPreviousOne)
+{
+    GravaConfig("CompraCustoPorFilial", "TRUE");
+    banco.ExecutaSQL("INSERT INTO filiais (codigo, nome) VALUES (2, 'FILIAL')");
+    const auto naFilial = [&](int filial) {
+        return linhas(Sql("SELECT venda, ultvenda, custo, custoant, lucro, fatorc FROM function_estoque_auxiliar($1) "
+                          "WHERE codigo = 1",
+                          {filial}))[0];
+    };
+    est_AtualizaPrecoVenda(banco, {.codigo = 1, .venda = 12});
+    est_AtualizaCampos(banco, {1}, {{"lucro", 70}, {"fatorc", 6}});
+    est_AtualizaCusto(banco, 1, 7);
+    EXPECT_EQ(naFilial(2), "10|0|6.25|0|70|6");
+
+    SessaoAtual().filial.codigo = 2;
+    est_AtualizaPrecoVenda(banco, {.codigo = 1, .venda = 12});
+    est_AtualizaCusto(banco, 1, 8);
+    est_AtualizaCampos(banco, {1}, {{"lucro", 50}});
+    EXPECT_EQ(naFilial(1), "12|10|7|6.25|70|6");
+    EXPECT_EQ(naFilial(2), "12|10|8|6.25|50|6");
+}
+
+TEST_F(Precos, ANewPriceOrTaxRenewsTheCheckCode)
+{
+    const auto confere = [&](const QString& icmsSai, Currency aliquota) {
+        const tEstoque cafe = CarregaEstoque(banco, 1);
+        EXPECT_EQ(linhas("SELECT assinatura FROM estoque WHERE codigo = 1")[0],
+                  est_GeraAssinatura({1, cafe.nome, icmsSai, 12.5_rs, aliquota}));
+    };
+    est_AtualizaPrecoVenda(banco, {.codigo = 1, .venda = 12.5_rs});
+    confere("T", 18);
+    est_AtualizaCampos(banco, {1}, {{"icms_sai", "F"}, {"aliquota", 2}});
+    confere("F", 12);
 }
 
 TEST_F(Precos, APackagesUnitPriceBecomesWholeCents)

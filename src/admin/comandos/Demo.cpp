@@ -14,19 +14,9 @@ namespace {
 void assinaProdutos(Banco& banco)
 {
     QList<int> codigos;
-    QStringList assinaturas;
-    for (const Linha& produto : banco.AbreSQL("SELECT e.codigo, e.nome, e.icms_sai, e.venda, a.valor FROM estoque e "
-                                              "LEFT JOIN aliquota a ON a.codigo = e.aliquota ORDER BY e.codigo")) {
+    for (const Linha& produto : banco.AbreSQL("SELECT codigo FROM estoque ORDER BY codigo"))
         codigos << produto["codigo"].inteiro();
-        assinaturas << est_GeraAssinatura({.codigo = codigos.last(),
-                                           .nome = produto["nome"].texto(),
-                                           .icmsSai = produto["icms_sai"].texto(),
-                                           .venda = produto["venda"].valor(),
-                                           .aliquota = produto["valor"].valor()});
-    }
-    banco.ExecutaSQL("UPDATE estoque e SET assinatura = n.assinatura "
-                     "FROM unnest($1::integer[], $2::text[]) n (codigo, assinatura) WHERE n.codigo = e.codigo",
-                     {codigos, assinaturas});
+    est_RenovaAssinatura(banco, codigos);
 }
 
 void demo(const Argumentos& argumentos)

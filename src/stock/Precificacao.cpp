@@ -1,0 +1,192 @@
+#include "stock/Precificacao.h"
+
+#include "core/Configuracao.h"
+#include "core/Sessao.h"
+#include "platform/Formatos.h"
+
+namespace {
+
+/// `compra.ratfretec`.
+namespace RateioDoFrete {
+const QString porValor = "V", porPeso = "P", porQuantidade = "Q";
+}
+
+Fracao parteDe(Currency valor, const Fracao& parte, Currency todo)
+{
+    return todo == 0 ? Fracao(0) : valor * parte / todo;
+}
+
+/// The line's share of the purchase's expenses and of the freight that came on its own document.
+Currency rateioDe(const Linha& linha, const tCompra& item)
+{
+    const QString rateio = linha["ratfretec"].texto();
+    const Currency frete = linha["fretec"].valor();
+    const Currency peso = linha["peso"].valor();
+    const bool fretePorValor = rateio == RateioDoFrete::porValor || (rateio == RateioDoFrete::porPeso && peso == 0);
+    const Currency despesas = linha["outroscustos"].valor() + (fretePorValor ? frete : Currency());
+
+    Currency parte;
+    if (despesas > 0)
+        parte += RoundToCurr(2, parteDe(despesas, item.quant * item.unitario, linha["totitens"].valor()));
+    if (rateio == RateioDoFrete::porPeso && frete > 0 && peso > 0)
+        parte += parteDe(frete, Fracao(peso), linha["pesototal"].valor());
+    if (rateio == RateioDoFrete::porQuantidade)
+        parte += parteDe(frete, item.quant * item.fator, linha["quanttotal"].valor());
+    return parte;
+}
+
+tCompra custoDaLinha(const Linha& linha, const tEstoque& produto)
+{
+    tCompra item{.numero = StrToInt2(linha["refcia"].texto().mid(3).trimmed()),
+                 .dtEntrada = linha["dtentrada"].dataHora(),
+                 .fornecedor = linha["fornec"].texto().trimmed(),
+                 .quant = linha["quant"].valor(),
+                 .fator = linha["unidades"].valor(),
+                 .unitario = linha["unitario"].valor(),
+                 .seguro = linha["seguro"].valor(),
+                 .frete = linha["frete"].valor(),
+                 .ipi = linha["vipi"].valor(),
+                 .st = linha["basest"].valor() * linha["aliqst"].valor() / 100,
+                 .fcp = linha["valorfcp"].valor(),
+                 .icmsDeson = linha["valor_icmsdeson"].valor()};
+    item.desconto = item.unitario * item.quant * linha["desconto"].valor() / 100;
+    item.outros = linha["outros"].valor() + rateioDe(linha, item);
+
+    const Currency total = item.quant * item.unitario - item.desconto + item.outros + item.seguro + item.frete
+        + item.ipi + item.st + item.fcp - item.icmsDeson;
+    if (tPrecificacao::DeduzCreditoIcms() && produto.icmsSai == "T")
+        item.creditoIcms = RoundToCurr(2, linha["basecalc"].valor() * linha["icms"].valor() / 100);
+    if (tPrecificacao::DeduzCreditoPisCofins()) {
+        item.creditoPis = RoundToCurr(2, total * produto.pisCof.aliqPis / 100);
+        item.creditoCofins = RoundToCurr(2, total * produto.pisCof.aliqCofins / 100);
+    }
+    const Fracao unidades = item.quant * item.fator;
+    item.custo = RoundToCurr(2, total / unidades);
+    item.custoLiquido = RoundToCurr(2, (total - item.creditoIcms - item.creditoPis - item.creditoCofins) / unidades);
+    return item;
+}
+
+FormacaoDePreco comImpostosEmVigor(FormacaoDePreco formacao)
+{
+    if (!tPrecificacao::ImpostosNoPreco())
+        formacao.icms = formacao.pis = formacao.cofins = 0;
+    return formacao;
+}
+
+ComposicaoDePreco composicaoDe(Currency preco, const FormacaoDePreco& formacao)
+{
+    ComposicaoDePreco partes{.custo = formacao.custo,
+                             .preco = preco,
+                             .despesaOp = preco * formacao.despesaOp / 100,
+                             .icms = preco * formacao.icms / 100,
+                             .pis = preco * formacao.pis / 100,
+                             .cofins = preco * formacao.cofins / 100};
+    partes.lucro = preco - partes.despesaOp - partes.icms - partes.pis - partes.cofins - partes.custo;
+    partes.markup = parteDe(100, Fracao(partes.lucro), partes.custo);
+    partes.lucroSobrePreco = parteDe(100, Fracao(partes.lucro), preco);
+    return partes;
+}
+
+} // namespace
+
+Currency tCompra::porUnidade(Currency total) const
+{
+    const Fracao unidades = quant * fator;
+    return unidades == 0 ? total : Currency(total / unidades);
+}
+
+FormacaoDePreco FormacaoDoProduto(const tEstoque& produto)
+{
+    return {.custo = produto.custo,
+            .despesaOp = produto.custoFixo,
+            .icms = produto.icmsSai == "T" ? produto.vIcms : Currency(),
+            .pis = produto.pisCof.aliqPis,
+            .cofins = produto.pisCof.aliqCofins,
+            .margem = produto.lucro,
+            .venda = produto.venda};
+}
+
+bool tPrecificacao::ImpostosNoPreco()
+{
+    return !PegaFilialAtual().isSimplesNacional() && tConfig::CompraFormarPrecoVendaComImpostos();
+}
+
+bool tPrecificacao::DeduzCreditoIcms()
+{
+    return !PegaFilialAtual().isSimplesNacional() && tConfig::CompraDeduzCreditoPrecific();
+}
+
+bool tPrecificacao::DeduzCreditoPisCofins()
+{
+    return PegaFilialAtual().isRegimeNormal() && tConfig::CompraDeduzCreditoPrecific();
+}
+
+void tPrecificacao::CalculaPorUltimaCompra(int produto)
+{
+    const Celula compra = m_banco.escalar("SELECT max(c.codigo) FROM compra c JOIN icompra i ON i.codigo = c.codigo "
+                                          "WHERE i.codprod = $1 AND c.posicao = 'F' AND c.pagto IS DISTINCT FROM 'B' "
+                                          "  AND (NOT $2 OR c.codfil = $3)",
+                                          {produto, tConfig::CompraCustoPorFilial(), CodFilialAtual()});
+    CalculaPorCompra(produto, compra.inteiro());
+}
+
+void tPrecificacao::CalculaPorCompra(int produto, int compra)
+{
+    m_estoque = CarregaEstoque(m_banco, produto);
+    CarregaCustoCompra(compra);
+    CalculaPrecoSugerido(FormacaoDoProduto(m_estoque));
+}
+
+void tPrecificacao::CarregaCustoCompra(int compra)
+{
+    m_compra = {};
+    const Resultado linhas = m_banco.AbreSQL(R"(
+        SELECT i.*, coalesce(nullif(i.fator, 0), 1) AS unidades, c.refcia, c.dtentrada, p.nome AS fornec,
+               c.valor AS totitens, c.outroscustos, c.fretec, c.ratfretec, e.pesob * i.quant * i.fator AS peso, t.*
+        FROM icompra i
+        JOIN compra c ON c.codigo = i.codigo
+        JOIN estoque e ON e.codigo = i.codprod
+        LEFT JOIN cliente p ON p.codigo = c.fornec,
+        (SELECT sum(o.quant * coalesce(nullif(o.fator, 0), 1)) AS quanttotal,
+                sum((SELECT pesob FROM estoque WHERE codigo = o.codprod) * o.quant * o.fator) AS pesototal
+         FROM icompra o WHERE o.codigo = $1) t
+        WHERE i.codigo = $1 AND i.codprod = $2 AND i.quant <> 0
+        ORDER BY i.seq)",
+                                             {compra, m_estoque.codigo});
+    for (const Linha& linha : linhas) {
+        if (const tCompra item = custoDaLinha(linha, m_estoque); item.custo > m_compra.custo)
+            m_compra = item;
+    }
+}
+
+void tPrecificacao::CalculaPrecoSugerido(const FormacaoDePreco& formacao)
+{
+    const FormacaoDePreco taxas = comImpostosEmVigor(formacao);
+    const Currency sobra = 100 - (taxas.despesaOp + taxas.icms + taxas.pis + taxas.cofins);
+    Currency minimo, sugerido;
+    if (sobra > 0) {
+        minimo = RoundToCurr(2, taxas.custo * 100 / sobra);
+        sugerido = RoundToCurr(2, taxas.custo * (1 + taxas.margem / 100)) * 100 / sobra;
+    }
+    if (ConfigLigada("Compra_PrecificArredondamento"))
+        sugerido = ArredondaPreco(sugerido);
+    m_minimo = composicaoDe(minimo, taxas);
+    m_sugerido = composicaoDe(sugerido, taxas);
+}
+
+void tPrecificacao::Calcula(const FormacaoDePreco& formacao)
+{
+    CalculaPrecoSugerido(formacao);
+    m_atual = composicaoDe(formacao.venda, comImpostosEmVigor(formacao));
+}
+
+Currency tPrecificacao::ArredondaPreco(Currency preco) const
+{
+    const int digito = static_cast<int>(preco.abs().paraInteiro(2) % 10);
+    if (digito == 0)
+        return preco;
+    const int novo = StrToInt2(
+        m_banco.escalar("SELECT valor_arredondado FROM sys_arredondapreco WHERE valor = $1", {digito}).texto());
+    // A final 9 always moves up into the next ten cents.
+    return preco + Currency::deInteiro(digito == 9 ? novo + 1 : novo - digito, 2);
+}

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "stock/Estoque.h"
+
+/// What a price is made of.
+struct ComposicaoDePreco {
+    Currency custo;
+    Currency preco;
+    Currency despesaOp, icms, pis, cofins; ///< The amounts that these take of the price.
+    Currency lucro;                        ///< What is left after them and the cost.
+    Currency markup;                       ///< The profit as a percentage of the cost.
+    Currency lucroSobrePreco;              ///< The profit as a percentage of the price.
+};
+
+/// The purchase line that a cost comes from. Amounts are the whole line's, but for the two unit costs.
+struct tCompra {
+    int numero = 0; ///< The invoice's; 0 for a product without a purchase.
+    QDateTime dtEntrada;
+    QString fornecedor;
+    Currency quant;    ///< In purchase units.
+    Currency fator;    ///< Stock units in a purchase unit.
+    Currency unitario; ///< Of a purchase unit.
+    Currency desconto;
+    Currency outros; ///< With its share of the purchase's expenses and separate freight.
+    Currency seguro, frete, ipi, st;
+    Currency creditoIcms, creditoPis, creditoCofins;
+    Currency custo;        ///< Of a stock unit.
+    Currency custoLiquido; ///< The same, less the credits.
+    Currency fcp, icmsDeson;
+
+    /// An amount of the line, for one stock unit.
+    Currency porUnidade(Currency total) const;
+};
+
+/// The figures that a price is worked out from. All but the cost and the price are percentages.
+struct FormacaoDePreco {
+    Currency custo;
+    Currency despesaOp;
+    Currency icms, pis, cofins;
+    Currency margem;
+    Currency venda;
+};
+
+/// The product's own figures; its ICMS rate counts only when it is taxed.
+FormacaoDePreco FormacaoDoProduto(const tEstoque& produto);
+
+/// Works out what a product should sell for. It only reads.
+class tPrecificacao {
+public:
+    explicit tPrecificacao(Banco& banco)
+        : m_banco(banco)
+    {
+    }
+
+    /// Whether ICMS, PIS and COFINS enter the price; the operating expense always does.
+    static bool ImpostosNoPreco();
+    static bool DeduzCreditoIcms();
+    static bool DeduzCreditoPisCofins();
+
+    /// `CalculaPorCompra` with the product's last finished purchase that was no bonus.
+    void CalculaPorUltimaCompra(int produto);
+    /// Loads the product and its dearest line in the purchase, and fills the minimum and suggested prices from the
+    /// product's own figures.
+    void CalculaPorCompra(int produto, int compra);
+    /// Fills the minimum and suggested prices, which are 0 when the rates leave nothing of a price.
+    void CalculaPrecoSugerido(const FormacaoDePreco& formacao);
+    /// The same, and the composition of `formacao.venda`. No product need be loaded.
+    void Calcula(const FormacaoDePreco& formacao);
+
+    const ComposicaoDePreco& PegaPrecoMinimo() const { return m_minimo; }
+    const ComposicaoDePreco& PegaPrecoSugerido() const { return m_sugerido; }
+    const ComposicaoDePreco& PegaPrecoAtual() const { return m_atual; }
+    const tCompra& PegaCompra() const { return m_compra; }
+    const tEstoque& GetEstoque() const { return m_estoque; }
+
+private:
+    void CarregaCustoCompra(int compra);
+    Currency ArredondaPreco(Currency preco) const;
+
+    Banco& m_banco;
+    tEstoque m_estoque;
+    tCompra m_compra;
+    ComposicaoDePreco m_minimo, m_sugerido, m_atual;
+};
