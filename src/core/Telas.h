@@ -50,7 +50,15 @@ struct TelaDeCadastro {
 };
 
 using TelaCadastroCliente = TelaDeCadastro<struct CadastroDeClientes>;
-using TelaCadastroProduto = TelaDeCadastro<struct CadastroDeProdutos>;
+
+/// As a `TelaDeCadastro`.
+struct TelaCadastroProduto {
+    using Resposta = int;
+    int codigo = 0;
+    /// An INI file that fills a new product in, and is then deleted: section REG, keys NOME, UN, CODNCM, CODCEST,
+    /// ESTGEN, EAN and CUSTO.
+    QString ArquivoCadastroInicial;
+};
 
 /// The list of sales; of one customer when the code is not 0.
 struct TelaConsultaVendas {

@@ -16,6 +16,8 @@ using TelaComprasEmAberto = TelaDoMenu<struct MenuComprasEmAberto>;
 struct TelaHistoricoCustos {
     using Resposta = void;
     int produto = 0;
+    bool porFilial = false; ///< Only each store's latest purchase.
+    QDate mes;              ///< The first day of the one month wanted, which the caption then names; invalid for all.
 };
 
 /// Links the item codes of a partner's order file to our products. A line comes as "their code;description;3;4", and

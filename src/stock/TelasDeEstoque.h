@@ -65,7 +65,15 @@ struct TelaAtribuiGradeCor {
     int produto = 0;
 };
 
-/// A product's ledger at a store; a lot, size or colour other than 0 narrows it.
+/// The report of the customers who bought most of a product in a period.
+struct TelaMaioresConsumidores {
+    using Resposta = void;
+    int produto = 0;
+    QDate inicio;
+    QDate fim;
+};
+
+/// A product's ledger at a store; a lot, size or colour other than 0 narrows it. With product 0 the operator chooses.
 struct TelaHistoricoEstoque {
     using Resposta = void;
     int produto = 0;

@@ -6,3 +6,9 @@
 
 /// Asks which kind of label is wanted, then opens the label form.
 using TelaMenuEtiquetas = TelaDoMenu<struct MenuEtiquetas>;
+
+/// The label form, holding one label of that product.
+struct TelaEtiquetaDoProduto {
+    using Resposta = void;
+    int produto = 0;
+};

@@ -15,6 +15,8 @@ using TelaMovInterna = TelaDeDocumentoDeEstoque<struct DocumentoMovInterna>;
 using TelaOrdemProducao = TelaDeDocumentoDeEstoque<struct DocumentoOrdemProducao>;
 using TelaConsignacao = TelaDeDocumentoDeEstoque<struct DocumentoConsignacao>;
 using TelaTransferencia = TelaDeDocumentoDeEstoque<struct DocumentoTransferencia>;
+/// A carcass turned into cuts.
+using TelaMovAbate = TelaDeDocumentoDeEstoque<struct DocumentoAbate>;
 
 using TelaAbreMovInterna = TelaDoMenu<struct MenuAbreMovInterna>;
 

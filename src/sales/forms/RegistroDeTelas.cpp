@@ -1,12 +1,15 @@
 #include "sales/forms/RegistroDeTelas.h"
 
+#include "core/Dados.h"
 #include "core/forms/FormPedeTexto.h"
 #include "sales/Buscas.h"
+#include "sales/RelatoriosDeVenda.h"
 #include "sales/TelasDeVendas.h"
 #include "sales/forms/FormDavCon.h"
 #include "sales/forms/FormItensSemEstoque.h"
 #include "sales/forms/FormRegItemSe.h"
 #include "sales/forms/FormVendaItem_Funcionario.h"
+#include "stock/TelasDeEstoque.h"
 
 namespace {
 
@@ -23,6 +26,8 @@ int cadastra(int codigo)
 void RegistraTelasDeVendas()
 {
     RegistraTela<TelaConsultaDav>([](const auto&) { TFormDavCon().exibe(); });
+    RegistraTela<TelaMaioresConsumidores>(
+        [](const auto& tela) { RelatMaioresConsumidores(BancoCentral(), tela.produto, tela.inicio, tela.fim); });
     RegistraTela<TelaCadastroItemSe>([](const auto& tela) { return cadastra<TFormRegItemSe>(tela.codigo); });
     RegistraTela<TelaCadastroItemSeTipo>([](const auto& tela) { return cadastra<TFormRegItemSeTipo>(tela.codigo); });
     RegistraTela<TelaItensSemEstoque>(
