@@ -1,0 +1,34 @@
+#pragma once
+
+#include "core/Filial.h"
+
+// The settings of the exchange with the outside NF-e transmitter.
+
+/// 1 production, 2 homologation.
+int NfeTipoAmbiente();
+int NfeTipoEmissao();
+
+/// Who issues an invoice: its branch, or the installation itself when that branch no longer exists.
+struct EmitenteNFe {
+    tContribuinte dados;
+    int regime = 3;
+    bool mei = false;
+    bool incompleto = false; ///< The branch's record lacks something that an NF-e must state.
+};
+/// Invoice 0 stands for the current branch.
+EmitenteNFe EmitenteDaNota(Banco& banco, int nota);
+
+/// The transmitter's folders for one issuer, each ending in "/".
+struct PastasDoTransmissor {
+    QString instalacao;
+    QString envio;
+    QString retorno;
+    QString backup;
+
+    /// Where the transmitter keeps an authorised note.
+    QString xmlAutorizado(const QString& chave, QDate emissao) const;
+};
+
+/// The folders of an invoice's branch, or of the current one for invoice 0. One that does not exist ends the operation.
+/// The first call of a run tells the operator which environment is in use.
+PastasDoTransmissor ConfiguraUniNFe(Banco& banco, int nota);

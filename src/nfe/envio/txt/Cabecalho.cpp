@@ -1,0 +1,180 @@
+#include "core/Configuracao.h"
+#include "core/Operador.h"
+#include "core/fiscal/Estados.h"
+#include "core/fiscal/InscricaoEstadual.h"
+#include "core/fiscal/TextosNFe.h"
+#include "nfe/envio/txt/Cfops.h"
+#include "nfe/envio/txt/Grupos.h"
+#include "nfe/envio/txt/Textos.h"
+#include "platform/Formatos.h"
+#include "platform/Texto.h"
+
+namespace {
+
+constexpr int tamanhoDeNome = 60;
+constexpr int digitosDoCpf = 11;
+constexpr int digitosDoCnpj = 14;
+
+Linha deModelo55(const std::optional<Linha>& linha)
+{
+    if (!linha)
+        AbortaComMsg("Nota fiscal informada não é de modelo 55 (NF-e).\nNão é possível concluir a solicitação.");
+    return *linha;
+}
+
+QString nome(const QString& texto)
+{
+    return TextoNFeSemAcentos(texto, tamanhoDeNome);
+}
+
+QString nome(const Celula& celula)
+{
+    return nome(celula.texto());
+}
+
+/// An invoice that states no regime is under its branch's.
+bool noSimples(const Linha& nota, const EmitenteNFe& emitente)
+{
+    const int crt = StrToInt2(nota["crt"].texto());
+    return (crt ? crt : emitente.regime) == 1;
+}
+
+void classificaOperacao(NfeTxt& txt)
+{
+    bool algumaDevolucao = false;
+    txt.devolucao = true;
+    for (const Linha& item : txt.banco.AbreSQL("SELECT DISTINCT cfop FROM fc_nfi WHERE codigo = $1", {txt.codigo})) {
+        const bool devolve = CfopsDeDevolucao().contains(item[0].inteiro());
+        algumaDevolucao |= devolve;
+        txt.devolucao &= devolve;
+        txt.semPagamento |= devolve || CfopSemPagamento(item[0].inteiro());
+    }
+    if (txt.devolucao == algumaDevolucao)
+        return;
+    QStringList aceitos;
+    for (const int cfop : CfopsDeDevolucao())
+        aceitos << QString::number(cfop);
+    AbortaComMsg("Foi encontrado item em operação de Devolução/Retorno no lançamento da Nota.\n\n"
+                 "Para Devolução/Retorno somente os CFOPs serão aceitos: \n"
+                 + aceitos.join(u',') + ".");
+}
+
+struct InscricaoDoDestinatario {
+    QString indicador;
+    QString numero;
+};
+
+InscricaoDoDestinatario inscricaoDoDestinatario(const NfeTxt& txt)
+{
+    const QString inscricao = txt.cliente["inscestrg"].texto().trimmed();
+    const QString digitos = soNumero(inscricao);
+    if (digitos.isEmpty())
+        return {inscricao == "ISENTO" ? "2" : "9"};
+    // An individual usually has an identity card in this column.
+    if (txt.documento.size() == digitosDoCpf && !fisco_ValidaInscEstadual(inscricao, txt.ufDestinatario))
+        return {"9"};
+    return {"1", digitos};
+}
+
+} // namespace
+
+NfeTxt::NfeTxt(Banco& banco, int codigo, const OpcoesDoArquivoNFe& opcoes)
+    : banco(banco)
+    , codigo(codigo)
+    , opcoes(opcoes)
+    , nota(deModelo55(banco.linha("SELECT * FROM fc_nf WHERE codigo = $1 AND modelo = '55'", {codigo})))
+    , cliente(deModelo55(banco.linha("SELECT c.*, u.nome AS cidade, u.uf, u.ibge FROM cliente c "
+                                     "LEFT JOIN cidades u ON u.codigo = c.municipio WHERE c.codigo = $1",
+                                     {nota["resp"].inteiro()})))
+    , emitente(EmitenteDaNota(banco, codigo))
+    , documento(soNumero(cliente["cpfcgc"].texto()))
+    , ufDestinatario(cliente["uf"].texto().trimmed())
+    , entrada(nota["operacao"].texto() == "EN")
+    , consumidorFinal(documento.size() == digitosDoCpf || cliente["naocontribuinte"].logico())
+    , simples(noSimples(nota, emitente))
+    , aliquotaDeCredito(
+          banco.escalar("SELECT aliqcredicms FROM fc_paramsimples WHERE codfil = $1", {emitente.dados.filial}).valor())
+{
+}
+
+void NfeTxtGrupoB(NfeTxt& txt)
+{
+    classificaOperacao(txt);
+    const Linha& nota = txt.nota;
+    const tContribuinte& emitente = txt.emitente.dados;
+    const QString natureza = nome(nota["natureza"]);
+    const QString impressao = TextoNFe(LerConfig("NfeTpEmis"), 1);
+    txt.escreve({"B",
+                 QString::number(CodigoIbgeUF(emitente.uf)),
+                 "",
+                 !natureza.isEmpty() ? natureza : QString(txt.entrada ? "Entrada" : "Saida"),
+                 "55",
+                 QString::number(StrToInt2(nota["serie"].texto().trimmed())),
+                 nota["numero"].texto(),
+                 DataHoraNFe(nota["emissao"].dataHora()),
+                 DataHoraNFe(nota["dtsaida"].dataHora()),
+                 txt.entrada ? "0" : "1",
+                 emitente.uf == txt.ufDestinatario ? "1" : "2",
+                 QString::number(emitente.ibge),
+                 impressao.isEmpty() ? "1" : impressao,
+                 "1",
+                 "",
+                 QString::number(NfeTipoAmbiente()),
+                 txt.devolucao ? "4" : "1",
+                 txt.consumidorFinal ? "1" : "0",
+                 "0",
+                 txt.opcoes.emissorGov ? "3" : "0",
+                 txt.opcoes.emissorGov ? TextoNFe(LerConfig("NfeVersaoGov"), 20) : "9.6",
+                 "",
+                 ""});
+    NfeTxtReferencias(txt);
+}
+
+void NfeTxtGrupoC(NfeTxt& txt)
+{
+    if (txt.emitente.incompleto) {
+        AbortaComMsg("Falha ao gerar o arquivo magnético com as informações do contribuinte.\n"
+                     "O cadastro da filial atual não está completo, verifique os campos e tente novamente.");
+    }
+    const tContribuinte& loja = txt.emitente.dados;
+    txt.escreve({"C", nome(loja.razaoSocial), nome(loja.fantasia), txt.emitente.mei ? "ISENTO" : soNumero(loja.inscEst),
+                 "", soNumero(loja.inscMunicipal), "", txt.simples ? "1" : "3"});
+    txt.escreve({"C02", soNumero(loja.cnpj)});
+    txt.escreve({"C05", nome(loja.endereco), nome(u'0' + loja.numero.trimmed()), nome(loja.complem), nome(loja.bairro),
+                 QString::number(loja.ibge), nome(loja.cidade), loja.uf, soNumero(loja.cep), "1058", "BRASIL",
+                 soNumero(loja.fone)});
+}
+
+void NfeTxtGrupoE(NfeTxt& txt)
+{
+    if (txt.documento.size() != digitosDoCnpj && txt.documento.size() != digitosDoCpf)
+        AbortaComMsg("CPF/CNPJ do Destinatário não informado.");
+    const Linha& cliente = txt.cliente;
+    const InscricaoDoDestinatario inscricao = inscricaoDoDestinatario(txt);
+    txt.naoContribuinte = inscricao.indicador == "9";
+    const QString email = cliente["email"].texto().trimmed().toLower();
+    txt.escreve(
+        {"E",
+         NfeTipoAmbiente() == 2 ? "NF-E EMITIDA EM AMBIENTE DE HOMOLOGACAO - SEM VALOR FISCAL" : nome(cliente["nome"]),
+         inscricao.indicador, inscricao.numero, "", "",
+         email.size() <= tamanhoDeNome ? TextoNFe(email, tamanhoDeNome) : ""});
+    txt.escreve({txt.documento.size() == digitosDoCnpj ? "E02" : "E03", txt.documento});
+    txt.escreve({"E05", nome(cliente["endereco"]), u'0' + cliente["numero"].texto(), nome(cliente["complem"]),
+                 nome(cliente["bairro"]), cliente["ibge"].texto(), nome(cliente["cidade"]), txt.ufDestinatario,
+                 soNumero(cliente["cep"].texto()), "1058", "BRASIL", soNumero(cliente["fone1"].texto())});
+}
+
+void NfeTxtGrupoG(NfeTxt& txt)
+{
+    const auto local = txt.banco.linha(
+        R"(SELECT g.endereco, g.numero, g.compto, g.bairro, c.ibge, c.nome AS cidade, c.uf
+           FROM procend p LEFT JOIN cliend g ON g.codigo = p.codend LEFT JOIN cidades c ON c.codigo = g.municipio
+           WHERE p.codigo = $1 AND p.tipo = 'N' ORDER BY p.codend)",
+        {txt.codigo});
+    if (!local)
+        return;
+    const Linha& entrega = *local;
+    txt.escreve({"G", nome(entrega["endereco"]), entrega["numero"].texto(), nome(entrega["compto"]),
+                 nome(entrega["bairro"]), entrega["ibge"].texto(), nome(entrega["cidade"]), nome(entrega["uf"])});
+    txt.escreveAberta({txt.documento.size() == digitosDoCpf ? "G02a" : "G02", txt.documento});
+}

@@ -1,0 +1,170 @@
+#include "core/Configuracao.h"
+#include "core/fiscal/TextosNFe.h"
+#include "finance/boleto/Boletos.h"
+#include "nfe/envio/txt/Grupos.h"
+#include "nfe/envio/txt/Textos.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+#include "platform/Texto.h"
+
+namespace {
+
+QString nome(const Celula& celula)
+{
+    return TextoNFeSemAcentos(celula.texto(), 60);
+}
+
+void escreveTransportador(NfeTxt& txt)
+{
+    const Linha pessoa = txt.banco.AbreSQL(
+        R"(SELECT t.nome, t.inscestrg, t.cpfcgc, c.nome AS cidade, c.uf,
+                  concat_ws(' ', trim(t.endereco), t.numero, trim(t.complem)) AS endereco
+           FROM fc_nf n LEFT JOIN cliente t ON t.codigo = n.transport LEFT JOIN cidades c ON c.codigo = t.municipio
+           WHERE n.codigo = $1)",
+        {txt.codigo})[0];
+    txt.escreve({"X03", nome(pessoa["nome"]), soNumero(pessoa["inscestrg"].texto()), nome(pessoa["endereco"]),
+                 nome(pessoa["cidade"]), nome(pessoa["uf"])});
+    const QString documento = soNumero(pessoa["cpfcgc"].texto());
+    if (documento.size() == 14 || documento.size() == 11)
+        txt.escreve({documento.size() == 14 ? "X04" : "X05", documento});
+
+    static const QRegularExpression pontuacao("[^A-Z0-9]");
+    const QString placa = txt.nota["transportplaca"].texto().toUpper().remove(pontuacao);
+    if (!placa.isEmpty())
+        txt.escreve({"X18", placa, nome(txt.nota["transportuf"]), TextoNFe(txt.nota["transportrntc"].texto(), 20)});
+}
+
+/// The receivables of a sale. Those marked "F" belong to a settlement that happens to have the same number.
+Sql parcelasDe(int venda)
+{
+    return {"r.processo = $1 AND r.fprocesso IS DISTINCT FROM 'F' AND r.posicao <> 'CA'", {venda}};
+}
+
+/// Makes the instalments add up to the total: whole amounts, with the remainder in the first.
+void igualaParcelas(Banco& banco, int venda, Currency total)
+{
+    Transacao transacao(banco);
+    QList<int> codigos;
+    Currency soma;
+    for (const Linha& parcela :
+         banco.AbreSQL(Sql("SELECT codigo, valor, posicao <> 'AB' OR valorab <> valor AS paga FROM receber r WHERE")
+                       + parcelasDe(venda) + "ORDER BY parcela, codigo FOR UPDATE")) {
+        if (parcela["paga"].logico())
+            return;
+        codigos << parcela["codigo"].inteiro();
+        soma += parcela["valor"].valor();
+    }
+    if (codigos.isEmpty() || soma == total)
+        return;
+    const Currency parte = TruncToCurr(0, total / codigos.size());
+    const Currency primeira = total - parte * (codigos.size() - 1);
+    banco.atualiza("receber", {{"valor", parte}, {"valorab", parte}}, {"codigo = ANY($1)", {codigos}});
+    banco.atualiza("receber", {{"valor", primeira}, {"valorab", primeira}}, {"codigo = $1", {codigos.first()}});
+    transacao.confirma();
+}
+
+/// The authority rejects instalments that do not add up to the invoice, or that are already due.
+bool cabemNaFatura(const Resultado& parcelas, Currency total)
+{
+    Currency soma;
+    for (const Linha& parcela : parcelas) {
+        if (parcela["vencto"].data() < Hoje())
+            return false;
+        soma += RoundToCurr(2, parcela["valor"].valor());
+    }
+    return !parcelas.vazio() && soma == total;
+}
+
+void escreveFatura(NfeTxt& txt, int venda)
+{
+    const Linha& nota = txt.nota;
+    if (ConfigLigada("NFLumarel"))
+        igualaParcelas(txt.banco, venda, nota["totitens"].valor() + nota["vsubst"].valor() + nota["vl_fcpst"].valor());
+    const Resultado parcelas = txt.banco.AbreSQL(Sql("SELECT r.codigo, r.docto, r.vencto, r.valor, v.pagtobo "
+                                                     "FROM receber r JOIN at_pedido v ON v.codigo = r.processo WHERE")
+                                                 + parcelasDe(venda) + "ORDER BY r.vencto, r.parcela, r.codigo");
+    const Currency total = nota["totnf"].valor();
+    if (!nota["flag_ocultarfatura"].logico() && cabemNaFatura(parcelas, total)) {
+        txt.escreve({"Y02", TextoNFe(parcelas[0]["docto"].texto().mid(3), 6),
+                     ValorNFe(2, total + nota["desconto"].valor()), CampoNFe(nota["desconto"]), ValorNFe(2, total)});
+        int numero = 0;
+        for (const Linha& parcela : parcelas)
+            txt.escreve({"Y07", ComZeros(3, ++numero), DataNFe(parcela["vencto"].data()), CampoNFe(parcela["valor"])});
+    }
+
+    tBoletos semImpressao(txt.banco);
+    tBoletos& boletos = txt.opcoes.boletos ? *txt.opcoes.boletos : semImpressao;
+    for (const Linha& parcela : parcelas) {
+        if (parcela["pagtobo"].logico())
+            boletos.GeraBoletoReceber(parcela["codigo"].inteiro());
+    }
+}
+
+QString textoDoCredito(Currency credito, Currency aliquota)
+{
+    return " DOCUMENTO EMITIDO POR ME OU EPP OPTANTE PELO SIMPLES NACIONAL; NÃO GERA DIREITO A CRÉDITO FISCAL DE IPI. "
+           "\"PERMITE O APROVEITAMENTO DO CRÉDITO DE ICMS NO VALOR DE R$ "
+        + CurrToStr2(credito, 2, true) + "; CORRESPONDENTE À ALÍQUOTA DE " + CurrToStr2(aliquota)
+        + "%,NOS TERMOS DO ART. 23 DA LEI COMPLEMENTAR Nº 123, DE 2006\""
+          ".(Lei Complementar nº 123, de 2006, art. 23, §§ 1º, 2º e 6º; art. 26, inciso I e § 4º).";
+}
+
+} // namespace
+
+void NfeTxtGrupoW(NfeTxt& txt)
+{
+    const SomasDosItens& itens = txt.somas;
+    const auto daNota = [&](const char* coluna) { return CampoNFe(txt.nota[coluna]); };
+    const auto soma = [](Currency valor) { return ValorNFe(2, valor); };
+    txt.escreve({"W"});
+    txt.escreve(QStringList{"W02", soma(itens.vBC), soma(itens.vICMS), daNota("vl_icmsdeson"), soma(itens.vFCP)}
+                << soma(itens.fcpUFDest) << soma(itens.icmsUFDest) << soma(itens.icmsUFRemet) << soma(itens.vBCST)
+                << daNota("vsubst") << daNota("vl_fcpst") << soma(itens.vFCPSTRet) << daNota("totitens")
+                << daNota("frete") << daNota("seguro") << daNota("desconto") << "0.00" << daNota("ipi") << "0"
+                << soma(itens.pis) << soma(itens.cofins) << daNota("outros") << daNota("totnf")
+                << soma(txt.nota["flag_ocultar_tributos"].logico() ? 0 : itens.tributos));
+}
+
+void NfeTxtGrupoX(NfeTxt& txt)
+{
+    const Linha& nota = txt.nota;
+    const QString modalidade = TextoNFe(nota["transport_mode"].texto(), 1);
+    const QStringList pesos{ValorNFe(3, nota["pesol"].valor()), ValorNFe(3, nota["pesob"].valor())};
+    QStringList volumes{"X26", nota["nfe_vol"].texto()};
+    if (modalidade == "S" || modalidade.isEmpty()) {
+        txt.escreve({"X", "9"});
+        if (nota["pesol"].valor() > 0 || nota["pesob"].valor() > 0)
+            txt.escreve(volumes << ""
+                                << ""
+                                << "" << pesos);
+        return;
+    }
+    txt.escreve({"X", modalidade});
+    escreveTransportador(txt);
+    txt.escreve(volumes << nome(nota["nfe_esp"]) << nome(nota["nfe_marca"]) << nome(nota["nfe_numeracao"]) << pesos);
+}
+
+void NfeTxtGrupoY(NfeTxt& txt)
+{
+    txt.escreve({"Y"});
+    if (txt.semPagamento || txt.entrada) {
+        txt.escreve({"YA", "90", "0.00"});
+        return;
+    }
+    const Resultado vendas =
+        txt.banco.AbreSQL("SELECT codvnd FROM fc_nfref WHERE codnf = $1 AND tipo = 'V'", {txt.codigo});
+    if (vendas.tamanho() == 1)
+        escreveFatura(txt, vendas[0]["codvnd"].inteiro());
+    txt.escreve({"YA", "01", CampoNFe(txt.nota["totnf"])});
+}
+
+void NfeTxtGrupoZ(NfeTxt& txt)
+{
+    const SomasDosItens& itens = txt.somas;
+    QString complemento = txt.nota["obsc"].texto().trimmed() + TextoDoFcp({itens.fcp}, {itens.fcpSt}, {itens.fcpStRet});
+    if (itens.temCst020 && txt.emitente.dados.uf == "ES")
+        complemento += "\"REDUÇÃO BASE DE CÁLCULO, CONFORME ART 534 Z-Z-A DO RICMS-DEC.1090-R DE 25-10-2002\"";
+    if (itens.creditoSimples > 0 && txt.aliquotaDeCredito > 0)
+        complemento += textoDoCredito(itens.creditoSimples, txt.aliquotaDeCredito);
+    txt.escreve({"Z", TextoNFeSemAcentos(txt.nota["obsf"].texto(), 2000), TextoNFeSemAcentos(complemento, 5000)});
+}
