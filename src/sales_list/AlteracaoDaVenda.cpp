@@ -1,9 +1,9 @@
 #include "sales_list/AlteracaoDaVenda.h"
 
+#include "core/EmTransacao.h"
 #include "core/Operador.h"
 #include "platform/Formatos.h"
 #include "sales/Razao.h"
-#include "sales_list/EmTransacao.h"
 
 namespace {
 

@@ -1,12 +1,12 @@
 #include "sales_list/CancelamentoNaRetaguarda.h"
 
+#include "core/EmTransacao.h"
 #include "core/Motivo.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "fiscal_devices/paf/Selos.h"
 #include "sales/Cancelamento.h"
 #include "sales/Devolucao.h"
-#include "sales_list/EmTransacao.h"
 
 int ExigeSupervisorDoCancelamento()
 {

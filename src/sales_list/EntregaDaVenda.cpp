@@ -1,7 +1,7 @@
 #include "sales_list/EntregaDaVenda.h"
 
+#include "core/EmTransacao.h"
 #include "core/Sessao.h"
-#include "sales_list/EmTransacao.h"
 
 namespace {
 

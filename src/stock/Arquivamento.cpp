@@ -4,36 +4,48 @@
 #include "core/Sessao.h"
 #include "platform/Relogio.h"
 
-namespace {
-
-void substituiArquivado(Banco& banco, int produto, const Sql& anterior, Atribuicoes valores)
-{
-    valores.insert(valores.end(), {{"codprod", produto}, {"coduser", CodUsuarioLogado()}});
-    Transacao transacao(banco);
-    banco.ExecutaSQL(Sql("DELETE FROM estarq WHERE codprod = $1 AND", {produto}) + anterior);
-    banco.insere("estarq", valores);
-    transacao.confirma();
-}
-
-} // namespace
-
 void est_ArquivaProcesso(Banco& banco, const ProcessoArquivado& processo)
 {
-    if (processo.valor == 0)
-        AbortaComMsg("Valor não informado na solicitação para arquivamento do processo.\nNão é possível continuar.");
-    const bool promocao = processo.flagOp == "P";
-    substituiArquivado(banco, processo.codigo,
-                       Sql("coduser = $1 AND flagop = $2", {CodUsuarioLogado(), processo.flagOp}),
-                       {{"flagop", processo.flagOp},
-                        {"valor", processo.valor},
-                        {"dt1", promocao ? processo.dt1 : QDateTime()},
-                        {"dt2", promocao ? processo.dt2 : QDateTime()}});
+    est_ArquivaProcessos(banco, {processo});
+}
+
+void est_ArquivaProcessos(Banco& banco, const QList<ProcessoArquivado>& processos)
+{
+    QList<int> codigos;
+    QStringList tipos, valores, inicios, fins;
+    for (const ProcessoArquivado& processo : processos) {
+        if (processo.valor == 0)
+            AbortaComMsg(
+                "Valor não informado na solicitação para arquivamento do processo.\nNão é possível continuar.");
+        const bool promocao = processo.flagOp == "P";
+        codigos << processo.codigo;
+        tipos << processo.flagOp;
+        valores << processo.valor.texto();
+        inicios << (promocao ? processo.dt1.toString(Qt::ISODate) : QString());
+        fins << (promocao ? processo.dt2.toString(Qt::ISODate) : QString());
+    }
+    banco.ExecutaSQL(R"(
+        WITH n (codprod, flagop, valor, dt1, dt2) AS (
+            SELECT * FROM unnest($1::integer[], $2::text[], $3::numeric[], $4::text[], $5::text[])),
+        anteriores AS (DELETE FROM estarq a USING n WHERE a.codprod = n.codprod AND a.flagop = n.flagop AND a.coduser = $6)
+        INSERT INTO estarq (codprod, flagop, valor, dt1, dt2, coduser)
+        SELECT codprod, flagop, valor, nullif(dt1, '')::timestamp, nullif(dt2, '')::timestamp, $6 FROM n)",
+                     {codigos, tipos, valores, inicios, fins, CodUsuarioLogado()});
 }
 
 void est_ArquivaCampo(Banco& banco, int produto, const Atribuicao& campo)
 {
-    substituiArquivado(banco, produto, Sql("lower(campo) = lower($1)", {campo.coluna}),
-                       {{"flagop", "O"}, {"campo", campo.coluna}, {"valorcampo", campo.valor}});
+    est_ArquivaCampos(banco, {produto}, {campo});
+}
+
+void est_ArquivaCampos(Banco& banco, const QList<int>& produtos, const Atribuicoes& campos)
+{
+    for (const Atribuicao& campo : campos) {
+        banco.ExecutaSQL(R"(
+            WITH anteriores AS (DELETE FROM estarq WHERE codprod = ANY($1) AND lower(campo) = lower($2))
+            INSERT INTO estarq (codprod, flagop, campo, valorcampo, coduser) SELECT unnest($1::integer[]), 'O', $2, $3, $4)",
+                         {produtos, campo.coluna, campo.valor, CodUsuarioLogado()});
+    }
 }
 
 void est_GravaLogCad(Banco& banco, const MudancaDeCadastro& mudanca)

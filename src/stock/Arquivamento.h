@@ -15,9 +15,11 @@ struct ProcessoArquivado {
 
 /// Each user keeps one value for each product and kind.
 void est_ArquivaProcesso(Banco& banco, const ProcessoArquivado& processo);
+void est_ArquivaProcessos(Banco& banco, const QList<ProcessoArquivado>& processos);
 
 /// Archives the new value of a product's field, in place of anyone's earlier one.
 void est_ArquivaCampo(Banco& banco, int produto, const Atribuicao& campo);
+void est_ArquivaCampos(Banco& banco, const QList<int>& produtos, const Atribuicoes& campos);
 
 struct MudancaDeCadastro {
     int pk = 0;

@@ -130,6 +130,7 @@ INSERT INTO cor (codigo, nome) VALUES (1, 'BRANCO'), (2, 'PRETO');
 
 INSERT INTO ipromoc (codprod, codfil, promocv, data1, data2)
 VALUES (11, 1, 6.49, current_date - 30, current_date + interval '365 days 23:59:59');
+UPDATE estoque e SET promocv = p.promocv, promocdt1 = p.data1, promocdt2 = p.data2 FROM ipromoc p WHERE p.codprod = e.codigo;
 
 INSERT INTO est_precoporquant (codprod, quant, valor, percdesc) VALUES (12, 6, 2.70, 10), (12, 12, 2.40, 20);
 

@@ -1,6 +1,7 @@
 #include "stock/forms/RegistroDeTelas.h"
 
 #include "core/Dados.h"
+#include "stock/forms/FormArquivoDeTexto.h"
 #include "stock/forms/FormEstInformaGradeCor.h"
 #include "stock/forms/FormEstInformaLote.h"
 #include "stock/forms/FormFuncoesEstPesquisa.h"
@@ -46,6 +47,7 @@ void RegistraTelasDeEstoque()
     RegistraTela<TelaEscolheEmbalagem>([](const auto& tela) {
         return respostaDe(TFormRegEstoque_EmbalagemSelect(tela.embalagens), &TFormEscolheCartao::escolhido);
     });
+    RegistraTela<TelaArquivoDeTexto>([](const auto& tela) { TFormArquivoDeTexto(tela).exibe(); });
     RegistraTela<TelaInformaLote>([](const auto& tela) { return TFormEstInformaLote(tela.lotes).exibe(); });
     RegistraTela<TelaGradeCorReferencia>(
         [](const auto& tela) { return TFormEstInformaGradeCor_Refcia(tela.referencia).exibe(); });

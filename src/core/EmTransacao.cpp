@@ -1,4 +1,4 @@
-#include "sales_list/EmTransacao.h"
+#include "core/EmTransacao.h"
 
 #include "core/Operador.h"
 

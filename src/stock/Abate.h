@@ -1,0 +1,56 @@
+#pragma once
+
+#include "stock/Precificacao.h"
+
+// A butcher buys a carcass and sells its parts, in the shares of table `est_rendimento_abate`.
+
+struct CarcacaComprada {
+    int codigo = 0;     ///< The product.
+    QString tipo = "L"; ///< The place, as `est_LancaEstoque` takes it.
+    int fornecedor = 0;
+    Currency custo;   ///< Of a kilo.
+    int processo = 0; ///< The purchase.
+    Currency quant;
+};
+
+/// The parts of those products that are carcasses, for `est_TravaProdutos`.
+QList<int> est_PartesDoAbate(Banco& banco, const QList<int>& produtos);
+
+/// Takes the carcass out of stock and its parts in, less the loss, inside the caller's transaction. Answers the
+/// movement's number; a product without a yield table is left alone, and gives 0.
+int est_LancaRendimentoAbate(Banco& banco, const CarcacaComprada& carcaca);
+
+struct PrecoDaParte {
+    int codigo = 0;
+    ComposicaoDePreco sugerido, atual;
+};
+
+/// Works out the prices of a movement's parts from their present costs. It stores none.
+QList<PrecoDaParte> est_PrecificaPartesAbate(Banco& banco, int numero);
+
+/// The carcass or one of its parts, as it was posted.
+struct ItemDoAbate {
+    int codigo = 0;
+    QString nome, un;
+    Currency quant; ///< Positive for both.
+    Currency custo;
+
+    Currency total() const { return RoundToCurr(2, quant * custo); }
+};
+
+struct MovimentoDeAbate {
+    int numero = 0;
+    QDateTime data;
+    int compra = 0;
+    QString refcia;     ///< The purchase's invoice.
+    QString fornecedor; ///< "7.NAME"
+    Currency perda;     ///< A weight.
+    ItemDoAbate carcaca;
+    QList<ItemDoAbate> partes;
+};
+
+/// A movement that does not exist ends the operation with a warning.
+MovimentoDeAbate CarregaAbate(Banco& banco, int numero);
+
+/// Previews what a movement yielded.
+void est_ImprimeRendimentoAbate(Banco& banco, int numero);

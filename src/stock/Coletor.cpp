@@ -1,0 +1,104 @@
+#include "stock/Coletor.h"
+
+#include "core/Telas.h"
+#include "platform/Arquivos.h"
+#include "platform/Formatos.h"
+#include "stock/CodbarGradeCor.h"
+#include "stock/Produtos.h"
+
+#include <QFileInfo>
+#include <QHash>
+
+namespace {
+
+constexpr int maiorCodigoInterno = 6;
+constexpr int colunasDoCodigo = 13;
+constexpr int colunasDaQuantidade = 6;
+
+struct Leitura {
+    QString codigo;
+    Currency quant;
+};
+
+Leitura leCampos(const QString& linha)
+{
+    const QStringList campos = linha.split(u';');
+    const auto quant = TentaStrToCurr(campos.value(2).trimmed().replace(u'.', u','));
+    if (!quant)
+        throw Erro("Quantidade inválida no arquivo do coletor, na linha '" + linha + "'.");
+    return {campos.value(campos[0].isEmpty() ? 1 : 0).trimmed(), *quant};
+}
+
+Leitura leLinha(const QString& linha, QChar separador)
+{
+    if (separador == u';')
+        return leCampos(linha);
+    if (const qsizetype corte = linha.indexOf(separador); corte >= 0)
+        return {linha.left(corte).trimmed(), StrToCurr2(linha.mid(corte + 1))};
+    return {linha.left(colunasDoCodigo).trimmed(), StrToCurr2(linha.mid(colunasDoCodigo, colunasDaQuantidade))};
+}
+
+/// 0 unless the text is the barcode of a product, a size and a colour that all exist.
+int produtoDaGrade(Banco& banco, const QString& texto)
+{
+    const tEst_CodbarGradeCor item = est_DecodificaCodBarGradeCor(texto);
+    if (item.codigo == 0)
+        return 0;
+    return banco
+        .escalar(
+            "SELECT e.codigo FROM estoque e, grade g, cor c WHERE e.codigo = $1 AND g.codigo = $2 AND c.codigo = $3",
+            {item.codigo, item.grade, item.cor})
+        .inteiro();
+}
+
+std::optional<ProdutoLocalizado> localiza(Banco& banco, const QString& codigo)
+{
+    if (codigo.size() <= maiorCodigoInterno)
+        return est_PegaProduto(banco, {.codigo = StrToInt2(codigo)});
+    if (const int produto = produtoDaGrade(banco, codigo))
+        return est_PegaProduto(banco, {.codigo = produto});
+    return est_PegaProduto(banco, {.codBarras = codigo});
+}
+
+QString arquivoDeNaoEncontrados()
+{
+    return PastaSistema() + "ItensNaoEncontrado.txt";
+}
+
+void mostraNaoEncontrados(const QStringList& codigos)
+{
+    GravaLinhas(arquivoDeNaoEncontrados(), QStringList{"Registro de Itens não encontrado para o Balanço:"} + codigos);
+    AbreTela(TelaArquivoDeTexto{"Itens não encontrados", arquivoDeNaoEncontrados()});
+    if (!PerguntaSimNao("Registro de Item não encontrado.\nDeseja continuar e ignorar os itens do registro?"))
+        throw Abortado();
+}
+
+} // namespace
+
+QList<tEst_ItensColetor> est_ImportaArquivoColetor(Banco& banco, const QString& arquivo, QChar separador)
+{
+    deleteFile2(arquivoDeNaoEncontrados());
+    if (!QFileInfo(arquivo).isFile())
+        AbortaComMsg("Arquivo do coletor não encontrado: '" + arquivo + "'.");
+
+    QList<tEst_ItensColetor> itens;
+    QStringList naoEncontrados;
+    {
+        const StatusEmCurso status("Aguarde...");
+        QHash<QString, std::optional<ProdutoLocalizado>> procurados;
+        for (const QString& linha : LeLinhas(arquivo)) {
+            if (linha.trimmed().isEmpty())
+                continue;
+            const auto [codigo, quant] = leLinha(linha, separador);
+            if (!procurados.contains(codigo))
+                procurados[codigo] = localiza(banco, codigo);
+            if (const auto& produto = procurados[codigo])
+                itens << tEst_ItensColetor{produto->codigo, codigo, produto->nome, produto->un, quant == 0 ? 1 : quant};
+            else
+                naoEncontrados << codigo;
+        }
+    }
+    if (!naoEncontrados.isEmpty())
+        mostraNaoEncontrados(naoEncontrados);
+    return itens;
+}
