@@ -1,3 +1,8 @@
 #include "products/forms/RegistroDeTelas.h"
 
-void RegistraTelasDeProdutos() {}
+#include "products/forms/precos/TelasDePrecos.h"
+
+void RegistraTelasDeProdutos()
+{
+    RegistraTelasDePrecos();
+}

@@ -1,0 +1,324 @@
+#include "products/forms/precos/FormEstPrecificacaoManual.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Telas.h"
+#include "core/fiscal/SituacaoTributaria.h"
+#include "core/forms/CamposFiscais.h"
+#include "core/forms/FormConsulta.h"
+#include "platform/Arquivos.h"
+#include "platform/Formatos.h"
+#include "products/precos/ComissaoPorDesconto.h"
+#include "stock/Coletor.h"
+
+#include <QAction>
+#include <QDesktopServices>
+#include <QUrl>
+
+namespace {
+
+const QString naoAlterar = " Não Alterar";
+const QString semRegistro = "Registro não selecionado.";
+
+/// The items of `cbCesta`.
+enum Cesta { Marcar, Desmarcar, Nenhuma };
+
+auto emPercentual(Currency ProdutoListado::*campo)
+{
+    return [campo](const ProdutoListado& produto) { return CurrToStr2(produto.*campo) + "%"; };
+}
+
+} // namespace
+
+TFormEstPrecificacaoManual::TFormEstPrecificacaoManual(int origemDasComissoes)
+    : TFormConfRelat2("Precificação Avulsa de Itens", "As operações realizadas neste módulo não poderão ser desfeitas.")
+    , m_origemDasComissoes(origemDasComissoes)
+{
+    setWindowTitle("Módulo para Precificação");
+    monta({EmLinha({{"Pesquisar por:", boxOp, 18}, {"Descrição:", edtNome, 40}, btnPesquisar, ItemDeTela::folga()}),
+           grid, Panel1});
+    SetTamanho(1200, 800);
+    fisco_CarregaComboTributo(edtCST);
+    edtCST->insertItem(0, "Não Declarar");
+    cbCesta->setCurrentIndex(Nenhuma);
+    edtComissao->setHidden(!tConfig::EstComissaoItem());
+    boxAplicClick();
+    ligaSelecao();
+
+    aoMudar(boxOp, [this] {
+        edtNome->clear();
+        edtNome->setVisible(busca() == PorDescricao);
+    });
+    aoTeclar(edtNome, Qt::Key_Return, [this] { btnPesquisarClick(); });
+    aoMudar(boxAplic, [this] { boxAplicClick(); });
+    for (TEditNum* campo : {edtCusto, edtVenda}) {
+        aoMudar(campo, [campo] {
+            if (!campo->Percentual() && campo->text().contains(u'-'))
+                campo->setText(campo->text().remove(u'-'));
+        });
+    }
+    aoMudar(boxArquivo, [this] {
+        AcessarVisible({edtCST, edtAliq->parentWidget(), edtPisCof->parentWidget(), edtNCM}, !boxArquivo->isChecked());
+    });
+}
+
+TAlignEdit* TFormEstPrecificacaoManual::criaCodigo(const QString& nome, int digitos)
+{
+    auto* edit = cria<TAlignEdit>(nome, {.maximo = digitos, .numerico = true});
+    edit->SetLargura(digitos);
+    return edit;
+}
+
+QWidget* TFormEstPrecificacaoManual::comNome(TAlignEdit* edit, const QString& nome, const TabelaDeDados& tabela,
+                                             const QString& coluna, const Sql& filtro)
+{
+    auto* visor = cria<TVisor>(nome);
+    m_codigos.append({edit, visor});
+    aoSair(edit, [=, &tabela] {
+        if (edit->texto() == "0" || !SQL_Browser(tabela, {{"codigo", edit}, {coluna, visor}}, {.filtro = filtro})) {
+            edit->setText("0");
+            visor->setText(naoAlterar);
+        }
+    });
+    return Bloco({EmLinha({edit, visor})});
+}
+
+QWidget* TFormEstPrecificacaoManual::quadroDeParametros()
+{
+    using namespace Dados;
+    auto* lblNota = cria<TRotulo>(
+        "lblNota", "Os campos abaixo que estiverem vazios ou zerados serão desconsiderados na atualização.");
+    DefinePapel(lblNota, "dica");
+    QWidget* quadro = Quadro(
+        "Parâmetros para Aplicação",
+        {EmLinha({lblNota, ItemDeTela::folga(), boxInativa, boxArquivo}),
+         EmLinha({{"Aplicar:", boxAplic},
+                  {"Valor Custo:", edtCusto, 10},
+                  {"Valor Venda:", edtVenda, 10},
+                  {"Lucro:", edtLucro, 8},
+                  boxRecalcVenda,
+                  {"Comissão:", edtComissao, 8}}),
+         EmLinha({{"Tributação:", edtCST},
+                  {"Alíquota (0 - Não Alterar):", comNome(edtAliq, "edtAliqValor", tAliquota, "valor")},
+                  {"PIS/Cofins (0 - Não Alterar):", comNome(edtPisCof, "edtNomePisCof", tPisCof, "descricao")},
+                  {"NCM:", edtNCM},
+                  {"CEST:", edtCodCest}}),
+         EmLinha({{"Subgrupo (0 - Não Alterar):", comNome(edtSubgrupo, "edtNomeSubgrupo", tSubgrupo)},
+                  {"Similar (0 - Não Alterar):", comNome(edtSimilar, "edtNomeSimilar", tSimilar)},
+                  {"Artigo:", comNome(edtArtigo, "edtNomeArtigo", tArtigo)},
+                  {"Linha:", comNome(edtLinha, "edtNomeLinha", tLinha)}}),
+         EmLinha({{"Coleção:", comNome(edtColecao, "edtNomeColecao", tColecao)},
+                  {"Fornecedor:", comNome(edtFornecedor, "edtNomeFornecedor", tPessoa, "nome", SoFornecedores())},
+                  {"Fabricante:", comNome(edtFabricante, "edtNomeFabricante", tPessoa, "nome", SoFabricantes())},
+                  {"Cesta Básica:", cbCesta}})});
+    quadro->setObjectName("Panel1");
+    return quadro;
+}
+
+void TFormEstPrecificacaoManual::ligaSelecao()
+{
+    botao("btnF6", "Selecionar", [this] { btnF6Click(); });
+    botao(
+        "btnSelectAll", "Selecionar Todos", [this] { selecionaTodos(m_todosSelecionados = !m_todosSelecionados); },
+        Qt::Key_F8);
+    aoEscolher(grid, [this] { btnF6Click(); });
+    aoSinal(grid->addAction("Selecionar"), &QAction::triggered, [this] { btnF6Click(); });
+    aoSinal(grid->addAction("Selecionar Todos"), &QAction::triggered, [this] { selecionaTodos(true); });
+    grid->setContextMenuPolicy(Qt::ActionsContextMenu);
+    grid->corDaLinha = [](const ProdutoListado& produto) { return produto.selecionado ? Cores::azul : QColor(); };
+}
+
+void TFormEstPrecificacaoManual::defineColunas()
+{
+    using P = ProdutoListado;
+    const bool acabados = busca() == DeAcabados;
+    std::vector<tGrade<P>::Coluna> colunas = {
+        {"Código", &P::codigo, 6}, {"Descrição", &P::nome}, {"Custo", &P::custo, 7}};
+    if (acabados)
+        colunas.push_back({"Novo Custo", &P::novoCusto, 10});
+    colunas.insert(colunas.end(), {{"Lucro", emPercentual(&P::lucro), 7}, {"Venda", &P::venda, 7}});
+    if (acabados) {
+        colunas.push_back({"Novo Preço", &P::novoPreco, 10});
+    } else {
+        colunas.insert(colunas.end(),
+                       {{"Tributação", &P::tributacao, 9},
+                        {"ICMS", emPercentual(&P::aliqIcms), 6},
+                        {"PIS/Cofins", &P::pisCof, 9},
+                        {"NCM", &P::ncm, 8},
+                        {"CEST", &P::cest, 7}});
+        if (tConfig::EstComissaoItem())
+            colunas.push_back({"Comissão", emPercentual(&P::comissao), 8});
+    }
+    colunas.insert(colunas.end(),
+                   {{"Situação", [](const P& p) { return QString(p.ativo ? "Ativo" : "Inativo"); }, 7},
+                    {"Selec.", [](const P& p) { return QString(p.selecionado ? "Sim" : ""); }, 5}});
+    grid->DefineColunas(colunas);
+}
+
+void TFormEstPrecificacaoManual::Novo()
+{
+    LimparCampos();
+    edtCST->setCurrentIndex(0);
+    for (const auto& [edit, visor] : std::as_const(m_codigos)) {
+        edit->setText("0");
+        visor->setText(naoAlterar);
+    }
+    // Left as they were, these would change the next products unnoticed.
+    boxInativa->setChecked(false);
+    cbCesta->setCurrentIndex(Nenhuma);
+
+    grid->Limpa();
+    defineColunas();
+    Panel1->setHidden(m_origemDasComissoes != 0);
+    AcessarEnabled({boxOp, edtNome, btnPesquisar, Panel1}, true);
+    Foca(boxOp);
+}
+
+bool TFormEstPrecificacaoManual::FormCloseQuery()
+{
+    if (boxOp->isEnabled())
+        return true;
+    m_origemDasComissoes = 0;
+    Novo();
+    return false;
+}
+
+void TFormEstPrecificacaoManual::boxAplicClick()
+{
+    const bool percentual = boxAplic->currentIndex() == 1;
+    edtCusto->SetPercentual(percentual);
+    edtVenda->SetPercentual(percentual);
+    RotuloDe(edtCusto)->setText(percentual ? "Sobre o Custo:" : "Valor Custo:");
+    RotuloDe(edtVenda)->setText(percentual ? "Sobre a Venda:" : "Valor Venda:");
+}
+
+QList<ProdutoListado> TFormEstPrecificacaoManual::procura()
+{
+    if (busca() == PorDescricao) {
+        if (edtNome->texto().isEmpty())
+            recusa(edtNome, "Favor informar a descrição.");
+        return ListaPorDescricao(BancoCentral(), edtNome->texto());
+    }
+    QList<int> codigos;
+    for (const Linha& linha :
+         EscolheRegistros(Dados::tEstoque, busca() == DeAcabados ? FiltroDeAcabados() : FiltroDeAtivos()))
+        codigos << linha["codigo"].inteiro();
+    if (codigos.isEmpty())
+        AbortaComMsg("Solicitação não confirmada.");
+    return ListaProdutos(BancoCentral(), codigos);
+}
+
+void TFormEstPrecificacaoManual::btnPesquisarClick()
+{
+    const QList<ProdutoListado> produtos = procura();
+    m_todosSelecionados = false;
+    defineColunas();
+    grid->DefineLinhas(produtos);
+    Panel1->setEnabled(busca() != DeAcabados);
+    edtCusto->setEnabled(ConfigLigada("EST_ESTOQUEALTERARCUSTOCADASTRO"));
+    if (!edtCusto->isEnabled())
+        edtCusto->SetValor(0);
+    Foca(grid);
+    AcessarEnabled({boxOp, edtNome, btnPesquisar}, false);
+}
+
+void TFormEstPrecificacaoManual::btnF6Click()
+{
+    if (grid->Vazia())
+        AbortaComMsg(semRegistro);
+    ProdutoListado produto = *grid->atual();
+    produto.selecionado = !produto.selecionado;
+    grid->SubstituiLinha(grid->indiceAtual(), produto);
+}
+
+void TFormEstPrecificacaoManual::selecionaTodos(bool selecionar)
+{
+    const int atual = grid->indiceAtual();
+    std::vector<ProdutoListado> produtos = grid->linhas();
+    for (ProdutoListado& produto : produtos)
+        produto.selecionado = selecionar;
+    grid->DefineLinhas(produtos);
+    grid->vaiPara(atual);
+}
+
+Reajuste TFormEstPrecificacaoManual::parametros() const
+{
+    const int cesta = cbCesta->currentIndex();
+    return {.percentual = edtVenda->Percentual(),
+            .custo = edtCusto->Valor(),
+            .venda = edtVenda->Valor(),
+            .lucro = edtLucro->Valor(),
+            .recalculaVenda = boxRecalcVenda->isChecked(),
+            .icmsSai = edtCST->currentIndex() > 0 ? fisco_CheckCodTributo(edtCST->currentText()) : QString(),
+            .aliquota = edtAliq->inteiro(),
+            .pisCof = edtPisCof->inteiro(),
+            .ncm = edtNCM->texto(),
+            .cest = edtCodCest->texto(),
+            .subgrupo = edtSubgrupo->inteiro(),
+            .similar = edtSimilar->inteiro(),
+            .artigo = edtArtigo->inteiro(),
+            .linha = edtLinha->inteiro(),
+            .colecao = edtColecao->inteiro(),
+            .fornecedor = edtFornecedor->inteiro(),
+            .fabricante = edtFabricante->inteiro(),
+            .comissao = edtComissao->Valor(),
+            .inativa = boxInativa->isChecked(),
+            .cestaBasica = cesta == Nenhuma ? std::nullopt : std::optional(cesta == Marcar),
+            .comoSolicitacao = boxArquivo->isChecked()};
+}
+
+QList<ProdutoListado> TFormEstPrecificacaoManual::selecionados() const
+{
+    QList<ProdutoListado> produtos;
+    std::ranges::copy_if(grid->linhas(), std::back_inserter(produtos), &ProdutoListado::selecionado);
+    if (produtos.isEmpty())
+        AbortaComMsg("Nenhum registro selecionado!");
+    return produtos;
+}
+
+void TFormEstPrecificacaoManual::ProcessarRelat()
+{
+    if (grid->Vazia())
+        AbortaComMsg(semRegistro);
+    if (m_origemDasComissoes != 0)
+        return aplicarComissaoPorDesc();
+    if (busca() == DeAcabados)
+        aplicarAosAcabados();
+    else
+        aplicarParametros();
+    Alo("Registros atualizados com sucesso!");
+    Novo();
+}
+
+void TFormEstPrecificacaoManual::aplicarParametros()
+{
+    const Reajuste reajuste = parametros();
+    ConfereCodigosFiscais(reajuste);
+    if (reajuste.recalculaVenda && reajuste.venda != 0) {
+        recusa(edtVenda,
+               "O preço de venda não pode ser informado se \"Recalcular venda com Custo sobre Lucro\" estiver ativo.");
+    }
+    AplicaReajuste(BancoCentral(), selecionados(), reajuste);
+}
+
+void TFormEstPrecificacaoManual::aplicarAosAcabados()
+{
+    const QStringList resultado = ReajustaAcabados(BancoCentral(), selecionados());
+    // The prices have changed by now, whatever happens to the file.
+    Protege([&] {
+        const QString arquivo = PastaSistema() + "listaPrecificados.txt";
+        GravaLinhas(arquivo, resultado);
+        Alo("Existem produtos que precisam ser revisados.");
+        if (!QDesktopServices::openUrl(QUrl::fromLocalFile(arquivo)))
+            AbreTela(TelaArquivoDeTexto{resultado.first(), arquivo});
+    });
+}
+
+void TFormEstPrecificacaoManual::aplicarComissaoPorDesc()
+{
+    QList<int> codigos;
+    for (const ProdutoListado& produto : selecionados())
+        codigos << produto.codigo;
+    CopiaComissoes(BancoCentral(), m_origemDasComissoes, codigos);
+    Alo("Concluído!");
+}

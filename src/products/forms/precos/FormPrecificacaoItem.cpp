@@ -1,0 +1,214 @@
+#include "products/forms/precos/FormPrecificacaoItem.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "platform/Formatos.h"
+#include "platform/Texto.h"
+#include "products/precos/PrecificacaoDoItem.h"
+
+#include <QGridLayout>
+
+namespace {
+
+QString tituloDoImposto(const QString& nome, bool incide, Currency aliquota)
+{
+    return nome + " (" + (incide ? CurrToStr2(aliquota) + "%" : "--") + ")";
+}
+
+} // namespace
+
+TFormPrecificacaoItem::TFormPrecificacaoItem(const TelaPrecificacaoItem& tela)
+    : TFormConfRelat2("Precificação de Item")
+    , m_salvaVenda(!tela.naoSalvarVenda)
+    , m_calculo(BancoCentral())
+{
+    m_calculo.CalculaPorUltimaCompra(tela.produto);
+    const tEstoque& produto = m_calculo.GetEstoque();
+    SetTitulo("[" + ComZeros(4, produto.codigo) + "] " + produto.nome, windowTitle());
+    monta({
+        quadroDaCompra(),
+        quadroDoCusto(),
+        Quadro("Preço de Venda",
+               {EmLinha({{"Custo Base:", edtCusto}, {"Desp. Op.:", edtCustoFixo}, {"Mrg. Lucro:", edtLucro}}),
+                tabelaDePrecos()}),
+        boxArq,
+    });
+    boxArq->setHidden(!m_salvaVenda || tConfig::CompraCustoPorFilial());
+    btnOK->SetRotulo("Salvar");
+    edtCustoFixo->setToolTip("Despesa Operacional (%)");
+
+    edtCusto->SetValor(CustoBase(m_calculo));
+    edtCustoFixo->SetValor(produto.custoFixo);
+    edtLucro->SetValor(produto.lucro);
+    edtVenda->SetValor(tela.venda > 0 ? tela.venda : produto.venda);
+    edtLucro->setEnabled(PodeAlterarMargem());
+    AcessarEnabled({edtCusto, edtCustoFixo}, PodeAlterarCusto() && edtCusto->Valor() > 0);
+
+    for (TEditNum* campo : {edtCusto, edtCustoFixo, edtLucro, edtVenda})
+        aoSair(campo, [this] { edtCustoExit(); });
+    aoEntrar(edtVenda, [this] { edtVendaEnter(); });
+}
+
+TFormPrecificacaoItem::Composicao TFormPrecificacaoItem::criaComposicao(const QString& nome, const QString& nomeDoIcms)
+{
+    return {valor("edtDespOp" + nome), valor(nomeDoIcms), valor("edtPis" + nome), valor("edtCofins" + nome),
+            valor("edtLucro" + nome)};
+}
+
+void TFormPrecificacaoItem::Composicao::mostra(const ComposicaoDePreco& partes) const
+{
+    despesaOp->setText(CurrToStr2(partes.despesaOp, 4));
+    icms->setText(CurrToStr2(partes.icms, 4));
+    pis->setText(CurrToStr2(partes.pis, 4));
+    cofins->setText(CurrToStr2(partes.cofins, 4));
+    lucro->setText(CurrToStr2(partes.lucro));
+}
+
+QWidget* TFormPrecificacaoItem::quadroDaCompra()
+{
+    return Quadro("Última Compra, por Unidade",
+                  {EmLinha({{"Nota:", edtNumero, 9},
+                            {"Entrada:", edtDtEntrada},
+                            {"Preço Item:", edtUnitario, 9},
+                            {"Desconto:", edtDesconto, 9}}),
+                   EmLinha({{"Outros:", edtOutros, 8},
+                            {"Seguro:", edtSeguro, 8},
+                            {"Frete:", edtFrete, 8},
+                            {"IPI:", edtIPI, 8},
+                            {"Subst. Tributária:", edtST, 11},
+                            {"Valor do FCP ST:", edtFcpSt, 11},
+                            {"Icms Desonerado: ", edtIcmsDeson, 12}})});
+}
+
+QWidget* TFormPrecificacaoItem::quadroDoCusto()
+{
+    QWidget* quadro = Quadro("Formação do Custo para Venda",
+                             {EmLinha({{"Custo:", edtCustoLiq},
+                                       {"Crédito ICMS:", edtICMSCred},
+                                       {"Crédito PIS:", edtPisCred},
+                                       {"Crédito COFINS:", edtCofinsCred},
+                                       {"Custo Deduzido:", edtCustoDeduzido}})});
+    quadro->setObjectName("PnlFormacaoCusto");
+    edtICMSCred->setEnabled(tPrecificacao::DeduzCreditoIcms());
+    AcessarEnabled({edtPisCred, edtCofinsCred}, tPrecificacao::DeduzCreditoPisCofins());
+    if (!tPrecificacao::DeduzCreditoIcms() && !tPrecificacao::DeduzCreditoPisCofins())
+        quadro->hide();
+    return quadro;
+}
+
+QLayout* TFormPrecificacaoItem::tabelaDePrecos()
+{
+    const auto rotulo = [this](const QString& nome, const QString& texto) {
+        auto* novo = cria<TRotulo>(nome, texto);
+        DefinePapel(novo, "rotulo");
+        return novo;
+    };
+    const auto linhaDe = [](QWidget* nome, QWidget* preco, const Composicao& partes) {
+        return QWidgetList{nome, preco, partes.despesaOp, partes.icms, partes.pis, partes.cofins, partes.lucro};
+    };
+    const tEstoque& produto = m_calculo.GetEstoque();
+    const tPisCof& pisCof = produto.pisCof;
+    const QWidgetList linhas[] = {
+        {rotulo("lblTable", ""), rotulo("lblPrecoTable", "Preço"), rotulo("lblDespOpTable", "Despesa Op."),
+         rotulo("lblIcmTable", tituloDoImposto("ICMS", produto.icmsSai == "T", produto.vIcms)),
+         rotulo("lblPisTable", tituloDoImposto("PIS", pisCof.aliqPis > 0, pisCof.aliqPis)),
+         rotulo("lblCofinsTable", tituloDoImposto("COFINS", pisCof.aliqCofins > 0, pisCof.aliqCofins)),
+         rotulo("lblLucroTable", "Lucro")},
+        linhaDe(rotulo("lblVendaMinima", "Venda Mínima:"), edtVendaMinima, m_minimo),
+        linhaDe(rotulo("lblSugerido", "Vnd.Sugerido:"), edtSugerido, m_sugerido),
+        linhaDe(rotulo("lblVenda", "Venda:"), edtVenda, m_atual) << edtLucroVendaPer,
+    };
+
+    auto* tabela = new QGridLayout;
+    tabela->setSpacing(6);
+    for (int linha = 0; linha < std::ssize(linhas); ++linha) {
+        for (int coluna = 0; coluna < linhas[linha].size(); ++coluna) {
+            QWidget* celula = linhas[linha][coluna];
+            const bool deImposto = coluna >= 3 && coluna <= 5;
+            if (deImposto && !tPrecificacao::ImpostosNoPreco()) {
+                celula->hide();
+                continue;
+            }
+            tabela->addWidget(celula, linha, coluna);
+            if (coluna > 0)
+                tabela->setColumnMinimumWidth(coluna, LarguraDe(edtVenda, 9));
+            tabela->setColumnStretch(coluna, coluna > 1);
+        }
+    }
+    return tabela;
+}
+
+void TFormPrecificacaoItem::FormShow()
+{
+    mostraCompra();
+    edtCustoExit();
+}
+
+void TFormPrecificacaoItem::mostraCompra()
+{
+    const tCompra& compra = m_calculo.PegaCompra();
+    const bool comprado = compra.numero >= 1;
+    edtNumero->setText(comprado ? ComZeros(6, compra.numero) : "--");
+    edtDtEntrada->setText(comprado ? FormataData(compra.dtEntrada.date()) + " - " + compra.fornecedor : "Sem Registro");
+    DefinePapel(edtDtEntrada, comprado ? "" : "alerta");
+
+    const auto porUnidade = [&](Currency total) { return CurrToStr2(compra.porUnidade(total)); };
+    edtUnitario->setText(porUnidade(compra.quant * compra.unitario));
+    edtDesconto->setText(porUnidade(compra.desconto));
+    edtOutros->setText(porUnidade(compra.outros));
+    edtSeguro->setText(porUnidade(compra.seguro));
+    edtFrete->setText(porUnidade(compra.frete));
+    edtIPI->setText(porUnidade(compra.ipi));
+    edtST->setText(porUnidade(compra.st));
+    edtFcpSt->setText(porUnidade(compra.fcp));
+    edtIcmsDeson->setText(porUnidade(compra.icmsDeson));
+    edtICMSCred->setText("(-) " + porUnidade(compra.creditoIcms));
+    edtPisCred->setText("(-) " + porUnidade(compra.creditoPis));
+    edtCofinsCred->setText("(-) " + porUnidade(compra.creditoCofins));
+    edtCustoLiq->setText(CurrToStr2(compra.custo));
+    edtCustoDeduzido->setText(CurrToStr2(compra.custoLiquido));
+}
+
+void TFormPrecificacaoItem::edtCustoExit()
+{
+    FormacaoDePreco formacao = FormacaoDoProduto(m_calculo.GetEstoque());
+    formacao.custo = edtCusto->Valor();
+    formacao.despesaOp = edtCustoFixo->Valor();
+    formacao.margem = edtLucro->Valor();
+    formacao.venda = venda();
+    m_calculo.Calcula(formacao);
+
+    edtVendaMinima->setText(CurrToStr2(m_calculo.PegaPrecoMinimo().preco));
+    edtSugerido->setText(CurrToStr2(m_calculo.PegaPrecoSugerido().preco));
+    m_minimo.mostra(m_calculo.PegaPrecoMinimo());
+    m_sugerido.mostra(m_calculo.PegaPrecoSugerido());
+    const ComposicaoDePreco& atual = m_calculo.PegaPrecoAtual();
+    m_atual.mostra(atual);
+
+    const Currency obtida = atual.custo + atual.lucro == 0 ? Currency() : atual.markup;
+    edtLucroVendaPer->setText(CurrToStr2(obtida, 4) + "%");
+    DefinePapel(edtLucroVendaPer, formacao.margem > obtida ? "alerta" : "");
+}
+
+void TFormPrecificacaoItem::edtVendaEnter()
+{
+    if (edtVenda->Valor() != 0)
+        return;
+    edtVenda->SetValor(RoundToCurr(2, m_calculo.PegaPrecoSugerido().preco));
+    edtVenda->selectAll();
+    edtCustoExit();
+}
+
+void TFormPrecificacaoItem::ProcessarRelat()
+{
+    if (edtCustoFixo->Valor() > maiorDespesaOp)
+        recusa(edtCustoFixo, "Margem de Despesa Operacional não pode ser superior a 999%.");
+    GravaPrecificacao(BancoCentral(), m_calculo,
+                      {.custo = edtCusto->Valor(),
+                       .despesaOp = edtCustoFixo->Valor(),
+                       .margem = edtLucro->Valor(),
+                       .venda = venda(),
+                       .salvaVenda = m_salvaVenda,
+                       .comoSolicitacao = boxArq->isChecked()});
+    conclui();
+}

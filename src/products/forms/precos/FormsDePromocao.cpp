@@ -1,0 +1,181 @@
+#include "products/forms/precos/FormsDePromocao.h"
+
+#include "core/Dados.h"
+#include "platform/Formatos.h"
+
+namespace {
+
+class TEditHoraDaPromocao : public TEditHora {
+public:
+    void valida() override
+    {
+        if (!text().isEmpty() && !Hora().isValid())
+            AbortaComMsg("Hora informada está inválida: '" + text() + "'.\nVerifique e tente novamente.");
+        TEditHora::valida();
+    }
+};
+
+} // namespace
+
+TFormComPeriodo::TFormComPeriodo(const QString& titulo)
+    : TFormConfRelat2(titulo)
+    , edtH1(cria<TEditHoraDaPromocao>("edtH1"))
+    , edtH2(cria<TEditHoraDaPromocao>("edtH2"))
+{
+}
+
+QLayout* TFormComPeriodo::camposDoPeriodo()
+{
+    return EmLinha({{"Data/Hora Inicial:", edtDt1}, {" ", edtH1}, {"Data/Hora Final:", edtDt2}, {" ", edtH2}});
+}
+
+void TFormComPeriodo::mostraPeriodo(const Promocao& promocao)
+{
+    for (const auto& [momento, data, hora] :
+         {std::tuple{promocao.inicio, edtDt1, edtH1}, {promocao.fim, edtDt2, edtH2}}) {
+        if (momento.isValid()) {
+            data->SetData(momento.date());
+            hora->SetHora(momento.time());
+        }
+    }
+}
+
+Promocao TFormComPeriodo::promocaoDe(Currency preco)
+{
+    for (TAlignEdit* campo : std::initializer_list<TAlignEdit*>{edtDt1, edtH1, edtDt2, edtH2})
+        campo->valida();
+    VerificaEdits({{edtDt1, "Data Inicial"}, {edtH1, "Hora Inicial"}, {edtDt2, "Data Final"}, {edtH2, "Hora Final"}});
+    return {preco, {edtDt1->Data(), edtH1->Hora()}, {edtDt2->Data(), edtH2->Hora()}};
+}
+
+TFormRegEstoquePromocItem::TFormRegEstoquePromocItem(int produto)
+    : TFormComPeriodo("Promoção")
+    , m_produto(produto)
+{
+    monta({EmLinha({{"Valor:", edtValor}, camposDoPeriodo()}), boxSinc});
+    btnOK->SetRotulo("Salvar");
+}
+
+void TFormRegEstoquePromocItem::FormShow()
+{
+    const PromocaoDoItem item = CarregaPromocaoDoItem(BancoCentral(), m_produto);
+    SetTitulo(QString::number(m_produto) + "." + item.nome, "Promoção. O valor zero a encerra.");
+    boxSinc->setChecked(item.sincroniza);
+    edtValor->SetValor(item.promocao.preco);
+    mostraPeriodo(item.promocao);
+    Foca(edtValor);
+}
+
+void TFormRegEstoquePromocItem::ProcessarRelat()
+{
+    GravaPromocaoDoItem(BancoCentral(), m_produto, promocaoDe(edtValor->Valor()), boxSinc->isChecked());
+    conclui();
+}
+
+TFormRegEstoqueTabpreco::TFormRegEstoqueTabpreco(int produto)
+    : TFormComPeriodo("Tabelamento de Preço")
+    , m_produto(produto)
+{
+    setWindowTitle("Tabela de Preço");
+    TBotao* btnSalva = criaBotao(
+        "btnSalvaPrecoItem", "Salvar",
+        [this] {
+            validaCampoEmEdicao();
+            ProcessarRelat();
+        },
+        Qt::Key_F7);
+    DefinePapel(btnSalva, "principal");
+    pnlPrecoTab = Quadro({},
+                         {EmLinha({{"Pr.Venda:", edtPrecoTab}, {"Promoção:", edtPromocv}, camposDoPeriodo()}),
+                          EmLinha({ItemDeTela::folga(), btnSalva,
+                                   criaBotao(
+                                       "btnCancelaPrecoItem", "Cancelar", [this] { fecha(); }, Qt::Key_Escape)})});
+    pnlPrecoTab->setObjectName("pnlPrecoTab");
+    monta({EmLinha({{"Produto:", edtNome}, {"Venda:", edtVenda, 14}}), grid, {"Obs.:", edtObs}, pnlPrecoTab});
+    SetTamanho(820, 620);
+    btnOK->hide();
+    btnCancelar->SetRotulo("Fechar");
+
+    using P = PrecoNaTabela;
+    grid->DefineColunas({{"Código", &P::tabela, 7},
+                         {"Descrição", &P::nome},
+                         {"Fator", [](const P& p) { return CurrToStr2(p.fator) + "%"; }, 9},
+                         {"Tabelamento", &P::tabelado, 12},
+                         {"Seu Preço", &P::proprio, 11},
+                         {"Promoção", [](const P& p) { return p.promocao.preco; }, 11}});
+    aoMudar(grid, [this] { mostraObs(); });
+    aoEscolher(grid, [this] { btnF4Click(); });
+}
+
+void TFormRegEstoqueTabpreco::FormShow()
+{
+    ExibeTabPreco();
+    GetPreco(false);
+}
+
+bool TFormRegEstoqueTabpreco::FormCloseQuery()
+{
+    if (pnlPrecoTab->isHidden())
+        return true;
+    GetPreco(false);
+    return false;
+}
+
+void TFormRegEstoqueTabpreco::ExibeTabPreco()
+{
+    const int tabela = grid->Vazia() ? 0 : grid->atual()->tabela;
+    const PrecosPorTabela precos = CarregaPrecosPorTabela(BancoCentral(), m_produto);
+    edtNome->setText(precos.nome);
+    edtVenda->setText("R$ " + CurrToStr2(precos.base));
+    grid->DefineLinhas(precos.tabelas);
+    grid->Localiza([&](const PrecoNaTabela& linha) { return linha.tabela == tabela; });
+    mostraObs();
+}
+
+void TFormRegEstoqueTabpreco::mostraObs()
+{
+    const Promocao promocao = grid->atual() ? grid->atual()->promocao : Promocao();
+    edtObs->setText(promocao.emCurso() ? "Promoção: " + CurrToStr2(promocao.preco) + " entre "
+                            + FormataDataHora(promocao.inicio) + " e " + FormataDataHora(promocao.fim)
+                                       : QString());
+}
+
+void TFormRegEstoqueTabpreco::GetPreco(bool editar)
+{
+    pnlPrecoTab->setVisible(editar);
+    AcessarEnabled({btnF4, btnF6, btnCancelar, grid}, !editar);
+    Foca(editar ? static_cast<QWidget*>(edtPrecoTab) : grid);
+}
+
+void TFormRegEstoqueTabpreco::btnF4Click()
+{
+    if (grid->Vazia())
+        return;
+    const PrecoNaTabela& linha = *grid->atual();
+    mostraPeriodo(linha.promocao);
+    edtPromocv->SetValor(linha.promocao.preco);
+    edtPrecoTab->SetValor(linha.proprio != 0 ? linha.proprio : linha.tabelado);
+    GetPreco(true);
+}
+
+void TFormRegEstoqueTabpreco::ProcessarRelat()
+{
+    PrecoNaTabela linha = *grid->atual();
+    linha.proprio = edtPrecoTab->Valor();
+    linha.promocao = edtPromocv->Valor() > 0 ? promocaoDe(edtPromocv->Valor()) : Promocao();
+    const StatusEmCurso status("Aguarde...");
+    GravaPrecoNaTabela(BancoCentral(), m_produto, linha);
+    GetPreco(false);
+    ExibeTabPreco();
+}
+
+void TFormRegEstoqueTabpreco::btnF6Click()
+{
+    if (grid->Vazia()
+        || !PerguntaSimNao("Esta operação tornará o preço desta tabela em modo automático, de acordo com a "
+                           "configuração estabelecida.\nDeseja continuar?"))
+        return;
+    const StatusEmCurso status("Aguarde...");
+    TornaPrecoAutomatico(BancoCentral(), m_produto, grid->atual()->tabela);
+    ExibeTabPreco();
+}

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "core/forms/FormConfRelat2.h"
+#include "core/forms/Grade.h"
+#include "products/precos/Promocoes.h"
+
+/// The base of the dialogs that ask for a promotion's period.
+class TFormComPeriodo : public TFormConfRelat2 {
+protected:
+    explicit TFormComPeriodo(const QString& titulo);
+
+    QLayout* camposDoPeriodo();
+    /// A start or end that is missing leaves its fields as they are.
+    void mostraPeriodo(const Promocao& promocao);
+    /// The period is required.
+    Promocao promocaoDe(Currency preco);
+
+private:
+    TEditDate* const edtDt1 = cria<TEditDate>("edtDt1");
+    TEditHora* const edtH1;
+    TEditDate* const edtDt2 = cria<TEditDate>("edtDt2");
+    TEditHora* const edtH2;
+};
+
+class TFormRegEstoquePromocItem : public TFormComPeriodo {
+public:
+    explicit TFormRegEstoquePromocItem(int produto);
+
+private:
+    void FormShow() override;
+    void ProcessarRelat() override;
+
+    const int m_produto;
+    TEditNum* edtValor = cria<TEditNum>("edtValor");
+    QCheckBox* boxSinc = cria<QCheckBox>("boxSinc", "Incluir nos arquivos de Exportação (Sincronização de Dados).");
+};
+
+/// A product's price and promotion in each price table.
+class TFormRegEstoqueTabpreco : public TFormComPeriodo {
+public:
+    explicit TFormRegEstoqueTabpreco(int produto);
+
+private:
+    void FormShow() override;
+    bool FormCloseQuery() override;
+    /// Saves the row being edited.
+    void ProcessarRelat() override;
+
+    void ExibeTabPreco();
+    void mostraObs();
+    void GetPreco(bool editar);
+    void btnF4Click();
+    void btnF6Click();
+
+    const int m_produto;
+    TVisor* edtNome = cria<TVisor>("edtNome");
+    TVisor* edtVenda = cria<TVisor>("edtVenda", Qt::AlignRight);
+    tGrade<PrecoNaTabela>* grid = cria<tGrade<PrecoNaTabela>>("grid");
+    TVisor* edtObs = cria<TVisor>("edtObs");
+    TEditNum* edtPrecoTab = cria<TEditNum>("edtPrecoTab");
+    TEditNum* edtPromocv = cria<TEditNum>("edtPromocv");
+    QWidget* pnlPrecoTab = nullptr;
+    TBotao* btnF4 = botao("btnF4", "Atualizar Preço", [this] { btnF4Click(); });
+    TBotao* btnF6 = botao("btnF6", "Tabelamento Auto.", [this] { btnF6Click(); });
+};

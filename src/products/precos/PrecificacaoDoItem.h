@@ -1,0 +1,31 @@
+#pragma once
+
+#include "stock/Precificacao.h"
+#include "stock/Precos.h"
+
+/// What the owner settled on for one product.
+struct PrecificacaoDoItem {
+    Currency custo;
+    Currency despesaOp; ///< A percentage.
+    Currency margem;    ///< A percentage.
+    Currency venda;
+    bool salvaVenda = true;
+    bool comoSolicitacao = false; ///< Files the figures as a request, and leaves the product as it is.
+};
+
+inline constexpr Currency maiorDespesaOp = 999.99_rs;
+
+/// The cost that pricing starts from: the last purchase's less its credits, unless the product's has changed since.
+Currency CustoBase(const tPrecificacao& calculo);
+
+bool PodeAlterarMargem();
+bool PodeAlterarCusto();
+
+/// Saves the figures for the product that the calculator has loaded. The price is saved in cents.
+void GravaPrecificacao(Banco& banco, const tPrecificacao& calculo, const PrecificacaoDoItem& item);
+
+/// Sets those of the prices and costs that differ from the store's own. The products must be locked.
+void GravaValoresQueMudam(Banco& banco, QList<NovoPreco> precos, QList<NovoCusto> custos);
+
+/// Files those of the prices and costs that are above 0 as requests.
+void SolicitaValores(Banco& banco, const QList<NovoPreco>& precos, const QList<NovoCusto>& custos);

@@ -1,0 +1,83 @@
+#include "products/precos/PrecosPorQuantidade.h"
+
+#include "core/EmTransacao.h"
+#include "core/Operador.h"
+#include "platform/Formatos.h"
+#include "stock/Lancamento.h"
+
+namespace {
+
+Currency positivo(Currency valor)
+{
+    if (RoundToCurr(2, valor) <= 0)
+        AbortaComMsg("Preço unitário tem que ser maior que 0.");
+    return valor;
+}
+
+} // namespace
+
+PrecosPorQuantidade::PrecosPorQuantidade(Banco& banco, int produto, Currency venda)
+    : m_banco(banco)
+    , m_produto(produto)
+    , m_venda(venda)
+{
+    for (const Linha& linha : banco.AbreSQL(
+             "SELECT quant, valor, percdesc FROM est_precoporquant WHERE codprod = $1 ORDER BY quant", {produto}))
+        m_faixas << FaixaDePreco{linha["quant"].valor(), linha["valor"].valor(), linha["percdesc"].valor()};
+}
+
+Currency PrecosPorQuantidade::descontoDe(Currency valor) const
+{
+    if (valor > m_venda)
+        AbortaComMsg(" Preço unitário tem que ser menor que o preço de venda.");
+    return m_venda == 0 ? Currency() : Currency((m_venda - valor) * 100 / m_venda);
+}
+
+Currency PrecosPorQuantidade::valorCom(Currency percDesc) const
+{
+    return positivo(m_venda - m_venda * percDesc / 100);
+}
+
+void PrecosPorQuantidade::inclui(FaixaDePreco faixa)
+{
+    faixa.valor = RoundToCurr(2, positivo(faixa.valor));
+    if (m_faixas.size() >= maximoDeFaixas)
+        AbortaComMsg("Limite de cadastro execido! Apague um dos lançamentos para continuar.");
+    if (faixa.quant <= 1)
+        AbortaComMsg("Quantidade tem que ser maior que 1");
+    if (std::ranges::count(m_faixas, faixa.quant, &FaixaDePreco::quant) > 0)
+        AbortaComMsg("Quantidade já lançada.");
+    if (std::ranges::count(m_faixas, faixa.valor, [](const auto& outra) { return RoundToCurr(2, outra.valor); }) > 0)
+        AbortaComMsg("Preço Unitário já lançado.");
+    m_faixas << faixa;
+    anota("INCLUSÃO", faixa);
+}
+
+void PrecosPorQuantidade::exclui(int indice)
+{
+    anota("EXCLUSÃO", m_faixas.takeAt(indice));
+}
+
+void PrecosPorQuantidade::anota(const QString& operacao, const FaixaDePreco& faixa)
+{
+    m_log << MudancaDeCadastro{.pk = m_produto,
+                               .tabela = tabelaDoLog,
+                               .campo = operacao,
+                               .valorAnterior = "'" + CurrToStr2(faixa.quant) + "'",
+                               .valorNovo = "'" + CurrToStr2(faixa.valor) + "'"};
+}
+
+void PrecosPorQuantidade::grava()
+{
+    EmTransacao(m_banco, [&] {
+        est_TravaProdutos(m_banco, {m_produto});
+        m_banco.ExecutaSQL("DELETE FROM est_precoporquant WHERE codprod = $1", {m_produto});
+        est_GravaLogsCad(m_banco, m_log);
+        for (const FaixaDePreco& faixa : std::as_const(m_faixas)) {
+            m_banco.insere(
+                "est_precoporquant",
+                {{"codprod", m_produto}, {"quant", faixa.quant}, {"valor", faixa.valor}, {"percdesc", faixa.percDesc}});
+        }
+    });
+    m_log.clear();
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "stock/Arquivamento.h"
+
+/// What a unit costs once that many are sold.
+struct FaixaDePreco {
+    Currency quant;
+    Currency valor;
+    Currency percDesc; ///< Its discount on the sale price, which it keeps when that changes.
+};
+
+/// A product's prices by quantity while they are being edited. What is refused ends the operation with a warning.
+class PrecosPorQuantidade {
+public:
+    static constexpr int maximoDeFaixas = 6;
+    static inline const QString tabelaDoLog = "PRECODIF";
+
+    PrecosPorQuantidade(Banco& banco, int produto, Currency venda);
+
+    Currency venda() const { return m_venda; }
+    const QList<FaixaDePreco>& faixas() const { return m_faixas; }
+
+    Currency descontoDe(Currency valor) const;
+    Currency valorCom(Currency percDesc) const;
+
+    void inclui(FaixaDePreco faixa);
+    void exclui(int indice);
+    /// Replaces the stored prices, and logs each inclusion and exclusion.
+    void grava();
+
+private:
+    void anota(const QString& operacao, const FaixaDePreco& faixa);
+
+    Banco& m_banco;
+    const int m_produto;
+    const Currency m_venda;
+    QList<FaixaDePreco> m_faixas;
+    QList<MudancaDeCadastro> m_log;
+};

@@ -1,0 +1,137 @@
+#include "products/precos/Promocoes.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/EmTransacao.h"
+#include "core/Operador.h"
+#include "platform/Formatos.h"
+#include "stock/Estoque.h"
+#include "stock/Lancamento.h"
+#include "stock/Precos.h"
+
+namespace {
+
+const QString ultimoInicio = "PROMOCDT1", ultimoFim = "PROMOCDT2";
+
+QDateTime momentoLembrado(Banco& banco, const QString& flag)
+{
+    const QString texto = AcessaFlagDB(banco, flag).trimmed();
+    const QDate data = LeData(texto.section(u' ', 0, 0));
+    return data.isValid() ? QDateTime(data, QTime::fromString(texto.section(u' ', 1), Qt::ISODate)) : Agora();
+}
+
+void conferePeriodo(const Promocao& promocao)
+{
+    if (promocao.inicio > promocao.fim)
+        AbortaComMsg("Data/Hora inicial não pode ser maior que final.");
+}
+
+Promocao promocaoDe(const tEstoque& produto)
+{
+    return {produto.promocV, produto.promocDt1, produto.promocDt2};
+}
+
+/// Locks the product, and notes who changed a price of its and when.
+void marcaMudancaDePreco(Banco& banco, int produto)
+{
+    const Atribuicoes autor = {{"dtultvnd", Agora()}, {"usrultvnd", CodUsuarioLogado()}};
+    est_AtualizaCampos(banco, {produto}, autor);
+    if (tConfig::CompraCustoPorFilial())
+        banco.atualiza("estoque_aux", autor, Sql("codigo = $1 AND codfil = $2", {produto, CodFilialAtual()}));
+}
+
+} // namespace
+
+bool Promocao::emCurso() const
+{
+    return preco > 0 && inicio.isValid() && fim.isValid() && inicio <= Agora() && Agora() <= fim;
+}
+
+PromocaoDoItem CarregaPromocaoDoItem(Banco& banco, int produto)
+{
+    const tEstoque cadastro = CarregaEstoque(banco, produto);
+    PromocaoDoItem item{cadastro.nome, promocaoDe(cadastro), cadastro.promocSinc};
+    if (item.promocao.preco <= 0) {
+        item.promocao.inicio = momentoLembrado(banco, ultimoInicio);
+        item.promocao.fim = momentoLembrado(banco, ultimoFim);
+    }
+    return item;
+}
+
+void GravaPromocaoDoItem(Banco& banco, int produto, const Promocao& promocao, bool sincroniza)
+{
+    conferePeriodo(promocao);
+    EmTransacao(banco, [&] {
+        est_TravaProdutos(banco, {produto});
+        banco.ExecutaSQL("DELETE FROM ipromoc p USING estoque e WHERE e.codigo = $1 AND p.codprod = e.codigo "
+                         "AND coalesce(p.cod_atpreco, 0) = 0 AND p.data1 = e.promocdt1 AND p.data2 = e.promocdt2",
+                         {produto});
+        est_AtualizaCampos(banco, {produto},
+                           {{"promocv", promocao.preco},
+                            {"promocdt1", promocao.inicio},
+                            {"promocdt2", promocao.fim},
+                            {"promocsinc", sincroniza}});
+        if (promocao.preco > 0) {
+            banco.ExecutaSQL("INSERT INTO ipromoc (codprod, codfil, promocv, data1, data2, coduser) "
+                             "SELECT $1, codigo, $2, $3, $4, $5 FROM filiais",
+                             {produto, promocao.preco, promocao.inicio, promocao.fim, CodUsuarioLogado()});
+        }
+        AcessaFlagDB(banco, ultimoInicio, FormataDataHora(promocao.inicio));
+        AcessaFlagDB(banco, ultimoFim, FormataDataHora(promocao.fim));
+    });
+}
+
+PrecosPorTabela CarregaPrecosPorTabela(Banco& banco, int produto)
+{
+    const tEstoque cadastro = CarregaEstoque(banco, produto);
+    PrecosPorTabela precos{cadastro.nome, promocaoDe(cadastro).emCurso() ? cadastro.promocV : cadastro.venda};
+    for (const Linha& linha : banco.AbreSQL(
+             "SELECT p.codigo, p.nome, p.descacresi, t.venda, t.promocv, t.promocdt1, t.promocdt2 FROM at_planove p "
+             "LEFT JOIN at_preco t ON t.planove = p.codigo AND t.codprod = $1 ORDER BY p.codigo",
+             {produto})) {
+        const Currency fator = linha["descacresi"].valor();
+        precos.tabelas << PrecoNaTabela{
+            .tabela = linha["codigo"].inteiro(),
+            .nome = linha["nome"].texto().trimmed(),
+            .fator = fator,
+            .tabelado = RoundToCurr(2, precos.base * (1 + fator / 100)),
+            .proprio = linha["venda"].valor(),
+            .promocao = {linha["promocv"].valor(), linha["promocdt1"].dataHora(), linha["promocdt2"].dataHora()}};
+    }
+    return precos;
+}
+
+void GravaPrecoNaTabela(Banco& banco, int produto, const PrecoNaTabela& preco)
+{
+    if (preco.proprio <= 0 && preco.promocao.preco <= 0)
+        AbortaComMsg("Preço de venda ou promoção deve ser maior que 0(zero).");
+    const Promocao promocao = preco.promocao.preco > 0 ? preco.promocao : Promocao();
+    conferePeriodo(promocao);
+    EmTransacao(banco, [&] {
+        marcaMudancaDePreco(banco, produto);
+        banco.ExecutaSQL("INSERT INTO at_preco (codprod, planove, venda, promocv, promocdt1, promocdt2, promocsinc) "
+                         "VALUES ($1, $2, $3, $4, $5, $6, '1') ON CONFLICT (codprod, planove) "
+                         "DO UPDATE SET venda = $3, promocv = $4, promocdt1 = $5, promocdt2 = $6",
+                         {produto, preco.tabela, preco.proprio, promocao.preco, promocao.inicio, promocao.fim});
+        banco.ExecutaSQL("DELETE FROM ipromoc WHERE codprod = $1 AND cod_atpreco = $2", {produto, preco.tabela});
+        if (promocao.preco > 0) {
+            banco.insere("ipromoc",
+                         {{"codprod", produto},
+                          {"cod_atpreco", preco.tabela},
+                          {"promocv", promocao.preco},
+                          {"data1", promocao.inicio},
+                          {"data2", promocao.fim},
+                          {"coduser", CodUsuarioLogado()}});
+        }
+    });
+}
+
+void TornaPrecoAutomatico(Banco& banco, int produto, int tabela)
+{
+    EmTransacao(banco, [&] {
+        marcaMudancaDePreco(banco, produto);
+        banco.ExecutaSQL("INSERT INTO at_preco (codprod, planove, promocsinc) VALUES ($1, $2, '1') "
+                         "ON CONFLICT (codprod, planove) DO UPDATE SET venda = 0",
+                         {produto, tabela});
+    });
+}

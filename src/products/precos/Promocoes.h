@@ -1,0 +1,44 @@
+#pragma once
+
+#include "platform/Banco.h"
+
+// A product's promotion, and its prices in the price tables.
+
+struct Promocao {
+    Currency preco; ///< 0 for none.
+    QDateTime inicio, fim;
+
+    bool emCurso() const;
+};
+
+/// A product's own promotion; without one, the period is the last that anybody used.
+struct PromocaoDoItem {
+    QString nome;
+    Promocao promocao;
+    bool sincroniza = false; ///< It goes into the synchronisation files.
+};
+
+PromocaoDoItem CarregaPromocaoDoItem(Banco& banco, int produto);
+/// Puts the promotion in force at every store, in place of the product's previous one. A price of 0 only ends that.
+void GravaPromocaoDoItem(Banco& banco, int produto, const Promocao& promocao, bool sincroniza);
+
+struct PrecoNaTabela {
+    int tabela = 0;
+    QString nome;
+    Currency fator;    ///< The percentage that the table adds.
+    Currency tabelado; ///< The base price with it.
+    Currency proprio;  ///< 0 leaves the price to the table.
+    Promocao promocao;
+};
+
+struct PrecosPorTabela {
+    QString nome;
+    Currency base; ///< The product's price, or its running promotion's.
+    QList<PrecoNaTabela> tabelas;
+};
+
+PrecosPorTabela CarregaPrecosPorTabela(Banco& banco, int produto);
+/// Saves the product's own price and promotion in the table.
+void GravaPrecoNaTabela(Banco& banco, int produto, const PrecoNaTabela& preco);
+/// Leaves the product's price to the table again. Its promotion there stays.
+void TornaPrecoAutomatico(Banco& banco, int produto, int tabela);

@@ -1,0 +1,269 @@
+#include "products/precos/Reajuste.h"
+
+#include "core/EmTransacao.h"
+#include "core/Exibicao.h"
+#include "core/Operador.h"
+#include "core/fiscal/SituacaoTributaria.h"
+#include "platform/Formatos.h"
+#include "products/precos/PrecificacaoDoItem.h"
+#include "stock/Arquivamento.h"
+#include "stock/Lancamento.h"
+
+namespace {
+
+const QString substituicao = "F";
+
+/// A product with an unknown letter is listed all the same, so that it can be put right.
+QString descricaoDoTributo(const QString& letra)
+{
+    return QStringList{"T", "I", "N", "F"}.contains(letra) ? fisco_CheckDescTributo(letra) : letra;
+}
+
+QList<ProdutoListado> lista(Banco& banco, const Sql& escolha)
+{
+    const Sql consulta = R"(
+        SELECT e.codigo, e.nome, e.custo, e.lucro, e.venda, e.icms_sai, a.valor AS aliqicm, e.codncm, e.codcest,
+               e.situacao, p.codigo || '.' || p.descricao AS piscof, e.comissao,
+               (SELECT rendprod FROM estout WHERE codigo = e.codigo AND e.tipo = '04') AS rendprod,
+               (SELECT sum(m.custo * c.quant) FROM prodcad c JOIN)"
+        + SqlTabelaEstoqueFilial()
+        + "m ON m.codigo = c.codmat WHERE c.codigo = e.codigo AND e.tipo = '04') AS materiais FROM"
+        + SqlTabelaEstoqueFilial()
+        + "e LEFT JOIN aliquota a ON a.codigo = e.aliquota LEFT JOIN piscof p ON p.codigo = e.piscof" + escolha;
+
+    QList<ProdutoListado> produtos;
+    for (const Linha& linha : banco.AbreSQL(consulta)) {
+        const Currency lucro = linha["lucro"].valor();
+        const Currency rendimento = linha["rendprod"].valor();
+        const Fracao unitario = linha["materiais"].valor() / (rendimento > 0 ? rendimento : 1);
+        produtos << ProdutoListado{.codigo = linha["codigo"].inteiro(),
+                                   .nome = linha["nome"].texto().trimmed(),
+                                   .custo = linha["custo"].valor(),
+                                   .lucro = lucro,
+                                   .venda = linha["venda"].valor(),
+                                   .tributacao = descricaoDoTributo(linha["icms_sai"].texto()),
+                                   .aliqIcms = linha["aliqicm"].valor(),
+                                   .pisCof = linha["piscof"].texto(),
+                                   .ncm = linha["codncm"].texto().trimmed(),
+                                   .cest = linha["codcest"].texto().trimmed(),
+                                   .comissao = linha["comissao"].valor(),
+                                   .ativo = linha["situacao"].texto() == "A",
+                                   .novoCusto = RoundToCurr(2, unitario),
+                                   .novoPreco = RoundToCurr(2, unitario * (1 + lucro / 100))};
+    }
+    return produtos;
+}
+
+Currency acrescido(Currency valor, Currency percentual)
+{
+    return RoundToCurr(2, valor * (1 + percentual / 100));
+}
+
+/// 0 when the figure is to stay.
+Currency novoValor(Currency listado, Currency pedido, bool percentual)
+{
+    return percentual && pedido != 0 ? acrescido(listado, pedido) : pedido;
+}
+
+struct NovosValores {
+    QList<int> codigos;
+    QList<NovoPreco> precos;
+    QList<NovoCusto> custos;
+
+    void acrescenta(int codigo, Currency custo, Currency venda)
+    {
+        codigos << codigo;
+        if (custo > 0)
+            custos << NovoCusto{codigo, custo};
+        if (venda > 0)
+            precos << NovoPreco{.codigo = codigo, .venda = venda};
+    }
+};
+
+NovosValores novosValores(const QList<ProdutoListado>& produtos, const Reajuste& reajuste)
+{
+    NovosValores novos;
+    for (const ProdutoListado& produto : produtos) {
+        const Currency custo = novoValor(produto.custo, reajuste.custo, reajuste.percentual);
+        const Currency margem = reajuste.lucro != 0 ? reajuste.lucro : produto.lucro;
+        const Currency venda = reajuste.recalculaVenda && margem > 0
+            ? acrescido(custo != 0 ? custo : produto.custo, margem)
+            : novoValor(produto.venda, reajuste.venda, reajuste.percentual);
+        novos.acrescenta(produto.codigo, custo, venda);
+    }
+    return novos;
+}
+
+/// A column that changes, and its new value as the change log shows it.
+struct CampoNovo {
+    Atribuicao atribuicao;
+    QString texto;
+};
+
+/// The columns whose changes are logged, and can be requested.
+std::vector<CampoNovo> camposRegistrados(const Reajuste& reajuste)
+{
+    std::vector<CampoNovo> campos;
+    const auto texto = [&](const char* coluna, const QString& valor) {
+        if (!valor.isEmpty())
+            campos.push_back({{coluna, valor}, valor});
+    };
+    const auto codigo = [&](const char* coluna, int valor) {
+        if (valor > 0)
+            texto(coluna, QString::number(valor));
+    };
+    const auto percentual = [&](const char* coluna, Currency valor) {
+        if (valor > 0)
+            campos.push_back({{coluna, valor}, CurrToStr2(valor)});
+    };
+    percentual("lucro", reajuste.lucro);
+    texto("codncm", reajuste.ncm);
+    texto("ICMS_SAI", reajuste.icmsSai);
+    codigo("aliquota", reajuste.aliquota);
+    codigo("piscof", reajuste.pisCof);
+    codigo("subgrupo", reajuste.subgrupo);
+    codigo("similar", reajuste.similar);
+    codigo("fornec", reajuste.fornecedor);
+    codigo("fabric", reajuste.fabricante);
+    percentual("comissao", reajuste.comissao);
+    texto("codcest", reajuste.cest);
+    texto("situacao", reajuste.inativa ? "I" : "");
+    return campos;
+}
+
+/// The columns that every product gets: the CEST is not among them.
+Atribuicoes camposDeTodos(const Reajuste& reajuste)
+{
+    Atribuicoes valores;
+    for (const CampoNovo& campo : camposRegistrados(reajuste)) {
+        if (campo.atribuicao.coluna != "codcest")
+            valores.push_back({campo.atribuicao.coluna.toLower(), campo.atribuicao.valor});
+    }
+    for (const auto& [coluna, codigo] :
+         {std::pair{"artigo", reajuste.artigo}, {"linha", reajuste.linha}, {"colecao", reajuste.colecao}}) {
+        if (codigo > 0)
+            valores.push_back({coluna, codigo});
+    }
+    if (reajuste.cestaBasica)
+        valores.push_back({"cesta_basica", *reajuste.cestaBasica});
+    return valores;
+}
+
+void gravaCampos(Banco& banco, const QList<int>& codigos, const Reajuste& reajuste)
+{
+    const std::vector<CampoNovo> campos = camposRegistrados(reajuste);
+    QList<MudancaDeCadastro> log;
+    QList<int> comCest;
+    for (const Linha& antes :
+         banco.AbreSQL(R"(SELECT codigo, lucro, codncm, icms_sai, aliquota, piscof, subgrupo, "similar", fornec, fabric,
+                                 comissao, codcest, situacao FROM)"
+                       + SqlTabelaEstoqueFilial() + Sql("e WHERE codigo = ANY($1) ORDER BY codigo", {codigos}))) {
+        const int codigo = antes["codigo"].inteiro();
+        const QString tributacao = reajuste.icmsSai.isEmpty() ? antes["icms_sai"].texto() : reajuste.icmsSai;
+        for (const auto& [atribuicao, texto] : campos) {
+            const QString& coluna = atribuicao.coluna;
+            if (coluna == "codcest") {
+                if (tributacao != substituicao)
+                    continue;
+                comCest << codigo;
+            }
+            log << MudancaDeCadastro{.pk = codigo,
+                                     .tabela = "ESTOQUE",
+                                     .campo = coluna,
+                                     .valorAnterior = TextoExibido(ValorParaExibir(antes[coluna], antes.tipo(coluna))),
+                                     .valorNovo = texto};
+        }
+    }
+    est_GravaLogsCad(banco, log);
+    est_AtualizaCampos(banco, codigos, camposDeTodos(reajuste));
+    if (!comCest.isEmpty())
+        est_AtualizaCampos(banco, comCest, {{"codcest", reajuste.cest}});
+}
+
+void solicita(Banco& banco, const NovosValores& novos, const Reajuste& reajuste)
+{
+    SolicitaValores(banco, novos.precos, novos.custos);
+    Atribuicoes campos;
+    for (const CampoNovo& campo : camposRegistrados(reajuste))
+        campos.push_back(campo.atribuicao);
+    est_ArquivaCampos(banco, novos.codigos, campos);
+}
+
+} // namespace
+
+QList<ProdutoListado> ListaPorDescricao(Banco& banco, const QString& descricao)
+{
+    return lista(banco,
+                 Sql("WHERE e.situacao = 'A' AND upper(e.nome) LIKE upper($1) ORDER BY e.nome, e.codigo",
+                     {ComecandoCom(descricao).replace("\\%", "%")}));
+}
+
+QList<ProdutoListado> ListaProdutos(Banco& banco, const QList<int>& codigos)
+{
+    return lista(
+        banco,
+        Sql("JOIN unnest($1::integer[]) WITH ORDINALITY k (codigo, ordem) ON k.codigo = e.codigo ORDER BY k.ordem",
+            {codigos}));
+}
+
+Sql FiltroDeAtivos()
+{
+    return "estoque.situacao = 'A'";
+}
+
+Sql FiltroDeAcabados()
+{
+    return FiltroDeAtivos().e("estoque.tipo = '04' AND estoque.codigo IN (SELECT codigo FROM prodcad)");
+}
+
+Sql SoFornecedores()
+{
+    return "cliente.tpcad = 'F'";
+}
+
+Sql SoFabricantes()
+{
+    return "cliente.tpcad = 'B'";
+}
+
+void ConfereCodigosFiscais(const Reajuste& reajuste)
+{
+    if (!reajuste.ncm.isEmpty() && reajuste.ncm.size() != digitosDoNcm)
+        AbortaComMsg(QString("Código NCM deve ter %1 dígitos.").arg(digitosDoNcm));
+    if (!reajuste.cest.isEmpty() && reajuste.cest.size() != digitosDoCest)
+        AbortaComMsg(QString("Código CEST deve ter %1 dígitos.").arg(digitosDoCest));
+}
+
+void AplicaReajuste(Banco& banco, const QList<ProdutoListado>& produtos, const Reajuste& reajuste)
+{
+    const NovosValores novos = novosValores(produtos, reajuste);
+    EmTransacao(banco, [&] {
+        if (reajuste.comoSolicitacao)
+            return solicita(banco, novos, reajuste);
+        est_TravaProdutos(banco, novos.codigos);
+        gravaCampos(banco, novos.codigos, reajuste);
+        GravaValoresQueMudam(banco, novos.precos, novos.custos);
+    });
+}
+
+QStringList ReajustaAcabados(Banco& banco, const QList<ProdutoListado>& produtos)
+{
+    NovosValores novos;
+    QStringList alterados{"Resultado do Reajuste de Preços e Margens", ""};
+    QStringList recusados{"Produtos encontrados sem lucro/custo", ""};
+    for (const ProdutoListado& produto : produtos) {
+        const QString codigo = QString::number(produto.codigo);
+        if (produto.lucro > 0 && produto.custo > 0 && produto.novoCusto > 0) {
+            novos.acrescenta(produto.codigo, produto.novoCusto, produto.novoPreco);
+            alterados << codigo + " | Preço anterior: " + CurrToStr2(produto.venda)
+                    + " | Novo Preço: " + CurrToStr2(produto.novoPreco);
+        } else {
+            recusados << codigo + " produto não alterado devido ao custo/lucro estar(em) com valor 0.";
+        }
+    }
+    EmTransacao(banco, [&] {
+        est_TravaProdutos(banco, novos.codigos);
+        GravaValoresQueMudam(banco, novos.precos, novos.custos);
+    });
+    return alterados + recusados;
+}

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "platform/Banco.h"
+
+// Changing many products at once. A percentage applies to the figure that was listed, so two people who make the same
+// change at the same time make it once.
+
+/// A product as the current store saw it when it was listed.
+struct ProdutoListado {
+    int codigo = 0;
+    QString nome;
+    Currency custo, lucro, venda;
+    QString tributacao; ///< The tax situation, in words.
+    Currency aliqIcms;
+    QString pisCof; ///< "1.DESCRIPTION"
+    QString ncm, cest;
+    Currency comissao;
+    bool ativo = true;
+    Currency novoCusto, novoPreco; ///< Of a finished product: what a unit's materials cost, and that with its margin.
+    bool selecionado = false;
+};
+
+/// The active products whose name begins with the text, by name. "%" stands for any text.
+QList<ProdutoListado> ListaPorDescricao(Banco& banco, const QString& descricao);
+/// In the order given.
+QList<ProdutoListado> ListaProdutos(Banco& banco, const QList<int>& codigos);
+
+// Conditions for the lookups.
+Sql FiltroDeAtivos();
+Sql FiltroDeAcabados(); ///< Active finished products that have a composition.
+Sql SoFornecedores();
+Sql SoFabricantes();
+
+inline constexpr int digitosDoNcm = 8;
+inline constexpr int digitosDoCest = 7;
+
+/// What to change. Whatever is zero or empty stays as it is.
+struct Reajuste {
+    bool percentual = false; ///< The cost and the price are percentages over the listed ones.
+    Currency custo, venda;
+    Currency lucro;
+    bool recalculaVenda = false; ///< The price is the cost plus the margin.
+    QString icmsSai;
+    int aliquota = 0, pisCof = 0;
+    QString ncm;
+    QString cest; ///< Only for products under tax substitution.
+    int subgrupo = 0, similar = 0, artigo = 0, linha = 0, colecao = 0, fornecedor = 0, fabricante = 0;
+    Currency comissao;
+    bool inativa = false;
+    std::optional<bool> cestaBasica;
+    bool comoSolicitacao = false; ///< Files the changes as requests, and leaves the products as they are.
+};
+
+/// Ends the operation with a warning when the NCM or the CEST is incomplete.
+void ConfereCodigosFiscais(const Reajuste& reajuste);
+
+/// All the products change, or none does.
+void AplicaReajuste(Banco& banco, const QList<ProdutoListado>& produtos, const Reajuste& reajuste);
+
+/// Gives finished products their new cost and price, but for those that lack a cost or a margin. Answers the lines of
+/// the account of both.
+QStringList ReajustaAcabados(Banco& banco, const QList<ProdutoListado>& produtos);

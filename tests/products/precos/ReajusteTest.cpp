@@ -1,0 +1,123 @@
+#include "products/precos/Reajuste.h"
+
+#include "core/Configuracao.h"
+#include "stock/Lancamento.h"
+#include "support/TesteComLoja.h"
+
+#include <thread>
+
+namespace {
+
+constexpr int cafe = 1, cerveja = 3, agua = 12, pao = 14;
+
+class ReajusteDePrecos : public TesteComLoja {
+protected:
+    void aplica(const QList<int>& produtos, const Reajuste& reajuste)
+    {
+        AplicaReajuste(banco, ListaProdutos(banco, produtos), reajuste);
+    }
+    QString valores(int produto)
+    {
+        return linhas(Sql("SELECT custo, lucro, venda, ultvenda FROM estoque WHERE codigo = $1", {produto}))[0];
+    }
+};
+
+TEST_F(ReajusteDePrecos, EachFigureChangesOnlyWhenAsked)
+{
+    const std::pair<Reajuste, const char*> casos[] = {
+        {{.percentual = true}, "8|60|10|9"},
+        {{.venda = 10}, "8|60|10|9"},
+        {{.percentual = true, .custo = 10}, "8.8|60|10|9"},
+        {{.percentual = true, .venda = -5.55_rs}, "8|60|9.45|10"},
+        {{.percentual = true, .custo = -100, .venda = -150}, "8|60|10|9"},
+        {{.custo = 7, .venda = 11}, "7|60|11|10"},
+        {{.lucro = 50, .recalculaVenda = true}, "8|50|12|10"},
+        {{.custo = 5, .recalculaVenda = true}, "5|60|8|10"},
+    };
+    for (const auto& [reajuste, esperado] : casos) {
+        banco.ExecutaSQL("UPDATE estoque SET custo = 8, lucro = 60, venda = 10, ultvenda = 9 WHERE codigo = 1");
+        aplica({cafe}, reajuste);
+        EXPECT_EQ(valores(cafe), esperado);
+    }
+}
+
+TEST_F(ReajusteDePrecos, TheCestGoesOnlyToProductsUnderSubstitutionAfterTheChange)
+{
+    const auto cests = [&] { return linhas("SELECT codcest FROM estoque WHERE codigo IN (1, 3) ORDER BY codigo"); };
+    aplica({cafe, cerveja}, {.cest = "1111111"});
+    EXPECT_EQ(cests(), (QStringList{"", "1111111"}));
+    aplica({cafe}, {.icmsSai = "F", .cest = "2222222"});
+    aplica({cerveja},
+           {.icmsSai = "T", .cest = "2222222", .similar = 4, .linha = 2, .inativa = true, .cestaBasica = true});
+    EXPECT_EQ(cests(), (QStringList{"2222222", "1111111"}));
+    EXPECT_EQ(linhas("SELECT \"similar\", linha, situacao, cesta_basica FROM estoque WHERE codigo = 3")[0], "4|2|I|1");
+    EXPECT_EQ(linhas("SELECT pk, campo, vant, vatu FROM logcad ORDER BY id"),
+              (QStringList{"3|codcest|0302100|1111111", "1|ICMS_SAI|T|F", "1|codcest||2222222", "3|ICMS_SAI|F|T",
+                           "3|similar||4", "3|situacao|A|I"}));
+}
+
+TEST_F(ReajusteDePrecos, ARequestOrAFailureChangesNoProduct)
+{
+    const Sql tudo = "SELECT e::text FROM estoque e ORDER BY codigo";
+    const QStringList antes = linhas(tudo);
+    aplica({cerveja}, {.percentual = true, .venda = 10, .lucro = 40, .inativa = true, .comoSolicitacao = true});
+    EXPECT_EQ(linhas("SELECT flagop, valor, concat(campo, '=', valorcampo) FROM estarq ORDER BY 1, 3"),
+              (QStringList{"O|0|lucro=40.0000", "O|0|situacao=I", "V|33|="}));
+
+    banco.ExecutaSQL("ALTER TABLE estoque ADD CHECK (codigo <> 12 OR venda = 3)");
+    EXPECT_THROW(aplica({cafe, cerveja, agua}, {.percentual = true, .venda = 10, .lucro = 40}), ErroSQL);
+    EXPECT_TRUE(operador.viu("Falha no processamento da transação atual."));
+    EXPECT_EQ(linhas(tudo), antes);
+    EXPECT_EQ(linhas("SELECT 1 FROM logcad"), QStringList());
+}
+
+TEST_F(ReajusteDePrecos, AStoresPriceIsComparedWithItsOwn)
+{
+    GravaConfig("CompraCustoPorFilial", "TRUE");
+    banco.ExecutaSQL("INSERT INTO filiais (codigo, nome) VALUES (2, 'FILIAL')");
+    const Sql nasLojas = "SELECT e.venda, e.ultvenda, e.icms_sai FROM filiais f, function_estoque_auxiliar(f.codigo) e "
+                         "WHERE e.codigo = 1 ORDER BY f.codigo";
+    aplica({cafe}, {.venda = 12, .icmsSai = "T"});
+    EXPECT_EQ(linhas(nasLojas), (QStringList{"12|10|T", "10|0|T"}));
+    SessaoAtual().filial.codigo = 2;
+    EXPECT_EQ(ListaProdutos(banco, {cafe})[0].venda, 10);
+    aplica({cafe}, {.venda = 12, .icmsSai = "I"});
+    EXPECT_EQ(linhas(nasLojas), (QStringList{"12|10|T", "12|10|I"}));
+}
+
+TEST_F(ReajusteDePrecos, AFinishedProductWhoseMaterialsCostNothingIsRefused)
+{
+    banco.ExecutaSQL("UPDATE estoque SET custo = 0 WHERE codigo = 15");
+    EXPECT_THAT(ReajustaAcabados(banco, ListaProdutos(banco, {pao})).last(), Contem("14 produto não alterado"));
+    EXPECT_EQ(valores(pao), "10.56|60|16.9|0");
+}
+
+TEST_F(ReajusteDePrecos, TwoWorkstationsRaiseAPriceOnceAndNeverDeadlockWithATill)
+{
+    const QList<ProdutoListado> listados = ListaProdutos(banco, {13, agua, 11, cerveja, cafe});
+    const auto reajusta = [&] {
+        Banco conexao(endereco);
+        for (int vez = 0; vez < 10; ++vez)
+            AplicaReajuste(conexao, listados, {.percentual = true, .venda = 10, .lucro = 50});
+    };
+    const auto exporta = [&] {
+        Banco conexao(endereco);
+        const QList<int> vendidos{cafe, 13, cerveja, agua};
+        for (int venda = 0; venda < 20; ++venda) {
+            Transacao transacao(conexao);
+            est_TravaProdutos(conexao, vendidos);
+            for (const int produto : vendidos)
+                est_LancaEstoque(conexao, {.codigo = produto, .movto = "VE", .quant = -1});
+            transacao.confirma();
+        }
+    };
+    {
+        const std::jthread uma([&] { EXPECT_NO_THROW(reajusta()); });
+        const std::jthread outra([&] { EXPECT_NO_THROW(reajusta()); });
+        const std::jthread caixa([&] { EXPECT_NO_THROW(exporta()); });
+    }
+    EXPECT_EQ(valores(cerveja), "18.75|50|33|30");
+    EXPECT_EQ(linhas("SELECT vant, vatu FROM logcad WHERE pk = 3 AND campo = 'VENDA'"), QStringList{"30,00|33,00"});
+}
+
+} // namespace

@@ -1,0 +1,339 @@
+#include "core/Configuracao.h"
+#include "core/Sessao.h"
+#include "core/forms/FormConsulta.h"
+#include "core/forms/FormReg.h"
+#include "platform/Relogio.h"
+#include "products/forms/precos/FormEstPrecificacaoManual.h"
+#include "products/forms/precos/FormPrecificacaoItem.h"
+#include "products/forms/precos/FormsDeFaixas.h"
+#include "products/forms/precos/FormsDePromocao.h"
+#include "stock/forms/FormArquivoDeTexto.h"
+#include "stock/forms/RegistroDeTelas.h"
+#include "support/Tela.h"
+#include "support/TesteComLoja.h"
+
+namespace {
+
+using namespace tela;
+
+class TelasDePrecos : public TesteComLoja {
+protected:
+    TelasDePrecos()
+    {
+        RegistraTelasDeEstoque();
+        RegistraTelasDePrecos();
+    }
+
+    void processa()
+    {
+        operador.responde("Dados OK?", true);
+        tecla(Qt::Key_F7);
+    }
+    /// The message that an action ends in.
+    QString aviso(const std::function<void()>& acao)
+    {
+        operador.mensagens.clear();
+        acao();
+        return operador.mensagens.join(u'\n');
+    }
+    QString avisoAoProcessar()
+    {
+        return aviso([&] { processa(); });
+    }
+    static QString textos(const QStringList& nomes)
+    {
+        QStringList lidos;
+        for (const QString& nome : nomes)
+            lidos << texto(nome);
+        return lidos.join(u' ');
+    }
+    static void escolhe(const QString& combo, int item) { controle<TCombo>(combo).setCurrentIndex(item); }
+
+    void compraAzeite()
+    {
+        GravaConfig({{"CompraDeduzCreditoPrecific", "TRUE"},
+                     {"CompraFormarPrecoVendaComImpostos", "TRUE"},
+                     {"EST_ESTOQUEALTERARCUSTOCADASTRO", "TRUE"}});
+        SessaoAtual().filial.enquadFisco = 3;
+        banco.executaRoteiro(R"(
+            INSERT INTO compra (codigo, refcia, dtentrada, fornec, posicao, valor, fretec, ratfretec, codfil)
+            VALUES (901, '55-000000123', '2026-03-05', 7, 'F', 600, 60, 'Q', 1);
+            INSERT INTO icompra (codigo, seq, codprod, quant, fator, unitario, desconto, basecalc, icms)
+            VALUES (901, 1, 2, 10, 12, 24, 5, 228, 12), (901, 2, 1, 120, 1, 3, 0, 0, 0);
+            UPDATE estoque SET custo = 2.15 WHERE codigo = 2)");
+    }
+    QString azeite()
+    {
+        return linhas("SELECT custo, custofixo, lucro, venda, ultvenda FROM estoque WHERE codigo = 2")[0];
+    }
+};
+
+TEST_F(TelasDePrecos, AnItemIsPricedFromItsLastPurchase)
+{
+    compraAzeite();
+    SessaoAtual().usuario.direitos.proibe("nOutDesabCustoProd");
+    aoAbrir<TFormPrecificacaoItem>([&](auto&) {
+        EXPECT_EQ(textos({"edtNumero", "edtUnitario", "edtDesconto", "edtOutros", "edtCustoLiq", "edtICMSCred",
+                          "edtCustoDeduzido", "edtCusto", "lblIcmTable"}),
+                  "000123 2,00 0,10 0,25 2,15 (-) 0,23 1,72 1,72 ICMS (18,00%)");
+        digita("10\n1000\n");
+        EXPECT_THAT(avisoAoProcessar(), Contem("não pode ser superior a 999%"));
+        EXPECT_EQ(azeite(), "2.15|0|60|20|0");
+
+        digita("10\n50\n");
+        EXPECT_EQ(textos({"edtVendaMinima", "edtSugerido", "edtLucroVendaPer"}), "15,94 23,90 25,5000%");
+        EXPECT_EQ(controle("edtLucroVendaPer").property("papel"), "alerta");
+        digita("0\n");
+        preenche("edtLucro", "50\n");
+        processa();
+    });
+    EXPECT_EQ(AbreTela(TelaPrecificacaoItem{2}), 23.9_rs);
+    EXPECT_EQ(azeite(), "10|10|50|23.9|20");
+}
+
+TEST_F(TelasDePrecos, TheNetCostARequestAndAPurchasesPriceAreNotSaved)
+{
+    compraAzeite();
+    aoAbrir<TFormPrecificacaoItem>([&](auto&) {
+        EXPECT_FALSE(controle("edtCusto").isEnabled());
+        EXPECT_FALSE(controle("boxArq").isVisible());
+        digita("45\n");
+        processa();
+    });
+    EXPECT_EQ(AbreTela(TelaPrecificacaoItem{.produto = 2, .naoSalvarVenda = true, .venda = 25}), 25);
+    EXPECT_EQ(azeite(), "2.15|0|45|20|0");
+
+    aoAbrir<TFormPrecificacaoItem>([&](auto&) {
+        digita("70\n22\n");
+        clica("boxArq");
+        processa();
+    });
+    AbreTela(TelaPrecificacaoItem{2});
+    EXPECT_EQ(azeite(), "2.15|0|45|20|0");
+    EXPECT_EQ(linhas("SELECT coalesce(campo, flagop), coalesce(valorcampo::numeric, valor) FROM estarq ORDER BY 2"),
+              (QStringList{"custofixo|0", "C|1.72", "V|22", "lucro|70"}));
+}
+
+TEST_F(TelasDePrecos, ASimplesStoreShowsNoCreditsAndNoTaxes)
+{
+    compraAzeite();
+    SessaoAtual().filial.enquadFisco = 1;
+    SessaoAtual().usuario.direitos.proibe("nEstAlterarMargemLucro");
+    TFormPrecificacaoItem form({3});
+    mostra(form);
+    EXPECT_EQ(textos({"edtNumero", "edtDtEntrada", "edtCusto", "edtSugerido"}), "-- Sem Registro 18,75 30,00");
+    EXPECT_FALSE(controle("PnlFormacaoCusto").isVisible() || controle("edtICMVenda").isVisible());
+    EXPECT_EQ(foco(), "edtVenda");
+    fotografa(form, "TFormPrecificacaoItem-simples");
+}
+
+TEST_F(TelasDePrecos, ManyPricesGoUpAtOnceAndQuantityPricesFollow)
+{
+    GravaConfig({{"ECFPRECODIFERENCIADO", "TRUE"}, {"EstComissaoItem", "TRUE"}});
+    TFormEstPrecificacaoManual form;
+    mostra(form);
+    EXPECT_EQ(avisoAoProcessar(), "Registro não selecionado.");
+    EXPECT_EQ(aviso([] { tecla(Qt::Key_F2); }), "Favor informar a descrição.");
+    preenche("edtCusto", "99\n");
+    preenche("edtNome", "%serra azul 1\n");
+    EXPECT_EQ(texto("edtCusto"), "0,00") << "this shop may not change costs";
+    EXPECT_THAT(tela::linhas("grid"), testing::ElementsAre(Contem("12|AGUA"), Contem("3|CERVEJA")));
+    tecla(Qt::Key_F8);
+    tecla(Qt::Key_F8);
+    EXPECT_EQ(avisoAoProcessar(), "Nenhum registro selecionado!");
+    digita("\n");
+    tecla(Qt::Key_Down);
+    tecla(Qt::Key_F6);
+
+    preenche("edtVenda", "-3\n");
+    EXPECT_EQ(texto("edtVenda"), "3,00");
+    escolhe("boxAplic", 1);
+    preenche("edtVenda", "10\n");
+    preenche("edtFabricante", "8\n");
+    preenche("edtSubgrupo", "2\n");
+    preenche("edtNCM", "2203000\n");
+    form.resize(1016, 736);
+    fotografa(form, "TFormEstPrecificacaoManual-preenchido");
+    EXPECT_EQ(avisoAoProcessar(), "Código NCM deve ter 8 dígitos.");
+    controle<TAlignEdit>("edtNCM").clear();
+    clica("boxRecalcVenda");
+    EXPECT_THAT(avisoAoProcessar(), Contem("não pode ser informado"));
+    EXPECT_EQ(linhas("SELECT 1 FROM estoque WHERE alterado IS NOT NULL"), QStringList());
+    clica("boxRecalcVenda");
+
+    EXPECT_EQ(avisoAoProcessar(), "Registros atualizados com sucesso!");
+    EXPECT_EQ(linhas("SELECT codigo, venda, ultvenda, subgrupo FROM estoque WHERE alterado IS NOT NULL ORDER BY 1"),
+              (QStringList{"3|33|30|2", "12|3.3|3|2"}));
+    EXPECT_EQ(linhas("SELECT valor FROM est_precoporquant ORDER BY quant"), (QStringList{"2.97", "2.64"}));
+    EXPECT_EQ(textos({"edtVenda", "edtSubgrupo"}), "0,00 % 0");
+    EXPECT_EQ(foco(), "boxOp");
+}
+
+TEST_F(TelasDePrecos, AFinishedProductCostsItsMaterialsOverItsYield)
+{
+    TFormEstPrecificacaoManual form;
+    mostra(form);
+    escolhe("boxOp", 2);
+    aoAbrir<TFormConsulta>([](auto&) { tecla(Qt::Key_Escape); });
+    EXPECT_EQ(aviso([] { tecla(Qt::Key_F2); }), "Solicitação não confirmada.");
+    aoAbrir<TFormConsulta>([](auto&) { tecla(Qt::Key_F8); });
+    tecla(Qt::Key_F2);
+    tecla(Qt::Key_F6);
+    EXPECT_THAT(tela::linhas("grid"), testing::Contains("14|PAO FRANCES KG|10,56|2,40|60,00%|16,90|3,84|Ativo|Sim"));
+    aoAbrir<TFormArquivoDeTexto>([](auto&) {
+        EXPECT_THAT(texto("edtTexto"), Contem("14 | Preço anterior: 16,90 | Novo Preço: 3,84"));
+        tecla(Qt::Key_Escape);
+    });
+    processa();
+    EXPECT_EQ(linhas("SELECT custo, venda, ultvenda FROM estoque WHERE codigo = 14")[0], "2.4|3.84|16.9");
+}
+
+TEST_F(TelasDePrecos, MassPricingNeedsTheRegistrysRights)
+{
+    SessaoAtual().usuario.direitos.proibe("NCADESTCAD");
+    EXPECT_THAT(falhaDe([] { AbreTela(TelaPrecificacaoAvulsa{}); }), Contem("Restrita"));
+}
+
+TEST_F(TelasDePrecos, SavedCommissionsAreCopiedToOtherProducts)
+{
+    banco.ExecutaSQL("INSERT INTO est_comissaopordesc VALUES (3, 50, 1)");
+    TFormRegEst_ComissaoPorDesconto form(12);
+    mostra(form);
+    const auto inclui = [&](const QString& teclas) {
+        return aviso([&] {
+            preenche("edtPercDesc", teclas);
+            tecla(Qt::Key_F5);
+        });
+    };
+    EXPECT_THAT(inclui("0\n3"), Contem("deve ser maior que 0"));
+    inclui("5\n3");
+    inclui("20\n0,5");
+    EXPECT_THAT(inclui("5\n1"), Contem("já informado"));
+    inclui("10\n2");
+    operador.responde("Confirma a exclusão", true);
+    tecla(Qt::Key_F3);
+    EXPECT_FALSE(controle("btnAplicarOutros").isEnabled());
+    processa();
+
+    aoAbrir<TFormEstPrecificacaoManual>([&](auto&) {
+        EXPECT_FALSE(controle("Panel1").isVisible());
+        preenche("edtNome", "%serra azul 1\n");
+        tecla(Qt::Key_F8);
+        EXPECT_EQ(avisoAoProcessar(), "Concluído!");
+        tecla(Qt::Key_Escape);
+        EXPECT_TRUE(tela::linhas("grid").isEmpty() && controle("Panel1").isVisible());
+        tecla(Qt::Key_Escape);
+    });
+    tecla(Qt::Key_F8);
+    EXPECT_EQ(linhas("SELECT * FROM est_comissaopordesc ORDER BY 1, 2"),
+              (QStringList{"3|5|3", "3|20|0.5", "12|5|3", "12|20|0.5"}));
+}
+
+TEST_F(TelasDePrecos, QuantityPricesAreCheckedLoggedAndAtMostSix)
+{
+    aoAbrir<TFormRegEst_PrecoDiferenciado>([&](auto&) {
+        EXPECT_TRUE(operador.viu("Enquanto houver promoção ativa"));
+        const std::pair<const char*, const char*> casos[] = {
+            {"2\n10,01", "menor que o preço de venda"},
+            {"2\n9\n101", "maior que 0"},
+            {"1\n9", "maior que 1"},
+            {"2\n9", ""},
+            {"2\n8", "Quantidade já lançada"},
+            {"3\n9", "Preço Unitário já lançado"},
+            {"3\n\n12,5", ""},
+            {"4\n8", ""},
+            {"5\n7", ""},
+            {"6\n6", ""},
+            {"7\n5", ""},
+            {"8\n4", "Limite de cadastro"},
+        };
+        for (const auto& [teclas, recusa] : casos) {
+            const QString dito = aviso([&] {
+                preenche("edtQuant", teclas);
+                tecla(Qt::Key_F5);
+            });
+            EXPECT_TRUE(*recusa ? dito.contains(recusa) : dito.isEmpty()) << teclas << ": " << dito.toStdString();
+        }
+        EXPECT_EQ(linhas("SELECT 1 FROM est_precoporquant WHERE codprod = 1"), QStringList());
+        operador.responde("Confirma a exclusão", true);
+        tecla(Qt::Key_F3);
+        processa();
+    });
+    AbreTela(TelaPrecosPorQuantidade{.produto = 1, .promocaoAtiva = true});
+    EXPECT_EQ(linhas("SELECT quant, valor, percdesc FROM est_precoporquant WHERE codprod = 1 ORDER BY 1"),
+              (QStringList{"2|9|10", "3|8.75|12.5", "4|8|20", "5|7|30", "6|6|40"}));
+
+    TFormRegEst_PrecoDiferenciado form({1});
+    mostra(form);
+    EXPECT_EQ(tela::linhas("grid").value(1), "3,00|8,75|12,5%");
+    aoAbrir<TFormRegLogCad>([](auto&) {
+        EXPECT_THAT(tela::linhas("dbGrid"),
+                    testing::AllOf(testing::SizeIs(7), testing::Contains(Contem("Exclusão|'7,00'|'5,00'"))));
+        tecla(Qt::Key_Escape);
+    });
+    tecla(Qt::Key_F9);
+}
+
+TEST_F(TelasDePrecos, APromotionReplacesOnlyTheProductsOwnAndItsPeriodIsRemembered)
+{
+    banco.executaRoteiro(
+        "INSERT INTO filiais (codigo, nome) VALUES (2, 'FILIAL');"
+        "INSERT INTO ipromoc (codprod, promocv, data1, data2) VALUES (11, 5, '2030-01-01', '2030-01-02')");
+    const Sql promocoes = "SELECT codfil, promocv FROM ipromoc WHERE codprod = 11 ORDER BY 1";
+    aoAbrir<TFormRegEstoquePromocItem>([&](auto&) {
+        EXPECT_EQ(texto("edtValor"), "6,49");
+        EXPECT_THAT(aviso([] { digita("7\n01062027\n903\n"); }), Contem("Hora informada está inválida"));
+        preenche("edtH1", "08\n31052027\n18\n");
+        EXPECT_THAT(avisoAoProcessar(), Contem("não pode ser maior que final"));
+        EXPECT_EQ(linhas(promocoes), (QStringList{"0|5", "1|6.49"}));
+        preenche("edtDt2", "30062027\n");
+        processa();
+    });
+    EXPECT_TRUE(AbreTela(TelaPromocaoItem{11}));
+    EXPECT_EQ(linhas(promocoes), (QStringList{"0|5", "1|7", "2|7"}));
+
+    TFormRegEstoquePromocItem outro(1);
+    mostra(outro);
+    EXPECT_EQ(textos({"edtValor", "edtDt1", "edtH1", "edtDt2", "edtH2"}), "0,00 01/06/2027 08:00 30/06/2027 18:00");
+}
+
+TEST_F(TelasDePrecos, ATablesPriceAndPromotionAreSetAndClearedApart)
+{
+    AjustaRelogio(QDateTime({2027, 6, 15}, {12, 0}));
+    banco.ExecutaSQL("INSERT INTO ipromoc (codprod, cod_atpreco, promocv, data1, data2) "
+                     "VALUES (1, 3, 9.5, '2027-06-01 08:00', '2027-06-30 18:00')");
+    const Sql promocoes = "SELECT cod_atpreco, promocv FROM ipromoc WHERE codprod = 1 ORDER BY 1";
+    const auto aPrazo = [] { return tela::linhas("grid").value(3); };
+    const auto salva = [&](const QString& teclas) {
+        return aviso([&] {
+            preenche("edtPrecoTab", teclas);
+            tecla(Qt::Key_F7);
+        });
+    };
+    TFormRegEstoqueTabpreco form(1);
+    mostra(form);
+    controle<GradeBase>("grid").vaiPara(3);
+    tecla(Qt::Key_F4);
+    EXPECT_EQ(texto("edtPrecoTab"), "11,00");
+    EXPECT_THAT(salva("0\n0"), Contem("maior que 0"));
+    EXPECT_THAT(salva("10,5\n9"), Contem("Data Inicial"));
+    EXPECT_THAT(salva("10,5\n9\n01062027\n08\n01062027\n07"), Contem("maior que final"));
+    fotografa(form, "TFormRegEstoqueTabpreco-editando");
+    salva("10,5\n9\n01062027\n08\n30062027\n18");
+    EXPECT_EQ(aPrazo(), "4|TABELA A PRAZO|10,00%|11,00|10,50|9,00");
+    EXPECT_THAT(texto("edtObs"), Contem("Promoção: 9,00 entre 01/06/2027 08:00"));
+
+    tecla(Qt::Key_F4);
+    preenche("edtPromocv", "1");
+    tecla(Qt::Key_Escape);
+    operador.responde("modo automático", true);
+    tecla(Qt::Key_F6);
+    EXPECT_EQ(aPrazo(), "4|TABELA A PRAZO|10,00%|11,00|0,00|9,00");
+    EXPECT_EQ(linhas(promocoes), (QStringList{"3|9.5", "4|9"}));
+
+    tecla(Qt::Key_F4);
+    salva("10,5\n0");
+    EXPECT_EQ(linhas(promocoes), QStringList{"3|9.5"});
+}
+
+} // namespace
