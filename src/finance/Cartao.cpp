@@ -35,7 +35,7 @@ int acumulaNoLote(Banco& banco, const ParcelaCartao& parcela, QDate emissao)
     const int resp = banco.escalar("SELECT resp FROM admc WHERE codigo = $1", {parcela.admc}).inteiro();
 
     // Without the lock, two tills that both find no receivable would each open one.
-    banco.ExecutaSQL("SELECT usp_TravaSequencia('RECEBER')");
+    banco.enfileira("SELECT usp_TravaSequencia('RECEBER')");
     const auto acumulado =
         banco.linha(R"(UPDATE receber SET valor = valor + $1, valorab = valorab + $1, vencto = $2
                          WHERE posicao = 'AB' AND codigo = (
@@ -48,20 +48,20 @@ int acumulaNoLote(Banco& banco, const ParcelaCartao& parcela, QDate emissao)
         return (*acumulado)["codigo"].inteiro();
 
     const int codigo = PegaProximoNumero(banco, "RECEBER");
-    banco.insere("receber",
-                 {{"codigo", codigo},
-                  {"docto", docto},
-                  {"resp", resp},
-                  {"parcela", parcela.parcela},
-                  {"vencto", parcela.vencto},
-                  {"emissao", emissao},
-                  {"valor", parcela.valor},
-                  {"valorab", parcela.valor},
-                  {"portador", ConfigInteira("PORTCT")},
-                  {"useratu", CodUsuarioLogado()},
-                  {"codfil", CodFilialAtual()},
-                  {"refcia", refcia},
-                  {"grconta", ContaGerencialDoCaixa()}});
+    banco.enfileira(SqlInsere("receber",
+                              {{"codigo", codigo},
+                               {"docto", docto},
+                               {"resp", resp},
+                               {"parcela", parcela.parcela},
+                               {"vencto", parcela.vencto},
+                               {"emissao", emissao},
+                               {"valor", parcela.valor},
+                               {"valorab", parcela.valor},
+                               {"portador", ConfigInteira("PORTCT")},
+                               {"useratu", CodUsuarioLogado()},
+                               {"codfil", CodFilialAtual()},
+                               {"refcia", refcia},
+                               {"grconta", ContaGerencialDoCaixa()}}));
     return codigo;
 }
 
@@ -85,18 +85,18 @@ void LancaVendaCartao(Banco& banco, const VendaCartao& venda)
         const Currency valor = i < parcelas ? prestacao : Currency(venda.total - prestacao * (parcelas - 1));
         const QDate vencto = venda.data.addDays(i * nDias.inteiro());
         const int receber = acumulaNoLote(banco, {lote, venda.admc, i, vencto, valor}, emissao);
-        banco.insere("icartao",
-                     {{"seq", PegaProximoNumero(banco, "SEQCT")},
-                      {"codreceber", receber},
-                      {"nvenda", recebimento ? 0 : venda.numero},
-                      {"codop_dopaf", recebimento ? venda.numero : 0},
-                      {"condicao", condicaoPara(venda.condicao, parcelas)},
-                      {"lote", lote},
-                      {"autorizacao", venda.autorizacao},
-                      {"admc", venda.admc},
-                      {"valor", valor},
-                      {"coduser", venda.codUser},
-                      {"vendor", venda.vendor}});
+        banco.enfileira(SqlInsere("icartao",
+                                  {{"seq", PegaProximoNumero(banco, "SEQCT")},
+                                   {"codreceber", receber},
+                                   {"nvenda", recebimento ? 0 : venda.numero},
+                                   {"codop_dopaf", recebimento ? venda.numero : 0},
+                                   {"condicao", condicaoPara(venda.condicao, parcelas)},
+                                   {"lote", lote},
+                                   {"autorizacao", venda.autorizacao},
+                                   {"admc", venda.admc},
+                                   {"valor", valor},
+                                   {"coduser", venda.codUser},
+                                   {"vendor", venda.vendor}}));
     }
     transacao.confirma();
 }

@@ -36,7 +36,7 @@ void reserva(Banco& banco, const Livro& livro, const Sql& documento)
     QString chave = livro.tabela;
     for (const Parametro& parametro : documento.parametros())
         chave += u'|' + QString(parametro.dados());
-    banco.ExecutaSQL("SELECT pg_advisory_xact_lock(hashtextextended($1, 0))", {chave});
+    banco.enfileira("SELECT pg_advisory_xact_lock(hashtextextended($1, 0))", {chave});
 }
 
 /// Gives the code that the document's booking had, or 0.
@@ -51,16 +51,16 @@ int remove(Banco& banco, const Livro& livro, const Sql& documento)
 
 void gravaLinha(Banco& banco, const Livro& livro, int codigo, const tEscrit_Totalizadores& linha)
 {
-    banco.insere(livro.tabelaDeLinhas,
-                 {{"codigo", codigo},
-                  {"codfisco", linha.codfisco},
-                  {livro.colunaDoImposto, linha.tipoAliq},
-                  {"basecalc", linha.baseCalc},
-                  {"aliq", linha.aliq},
-                  {"tributado", linha.tributado},
-                  {"isento", linha.isento},
-                  {"outros", linha.outros},
-                  {"ipi", linha.ipi}});
+    banco.enfileira(SqlInsere(livro.tabelaDeLinhas,
+                              {{"codigo", codigo},
+                               {"codfisco", linha.codfisco},
+                               {livro.colunaDoImposto, linha.tipoAliq},
+                               {"basecalc", linha.baseCalc},
+                               {"aliq", linha.aliq},
+                               {"tributado", linha.tributado},
+                               {"isento", linha.isento},
+                               {"outros", linha.outros},
+                               {"ipi", linha.ipi}}));
 }
 
 /// `colunas` are those of the header that differ by kind of document.
@@ -79,7 +79,7 @@ void substitui(Banco& banco, const Livro& livro, const Sql& documento, const tEs
                     {"useratu", CodUsuarioLogado()},
                     {"codfil", registro.filial.codigo},
                     {"veratu", versaoAtual}});
-    banco.insere(livro.tabela, colunas);
+    banco.enfileira(SqlInsere(livro.tabela, colunas));
     for (const tEscrit_Totalizadores& linha : registro.totalizadores)
         gravaLinha(banco, livro, codigo, linha);
 }

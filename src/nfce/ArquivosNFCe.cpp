@@ -1,9 +1,10 @@
 #include "nfce/ArquivosNFCe.h"
 
-#include "core/Configuracao.h"
+#include "core/PastaCompartilhada.h"
 #include "nfce/ConfiguracaoNFCe.h"
 #include "nfce/TextosNFCe.h"
 #include "nfce/document/IDfeUtilitarios.h"
+#include "platform/Arquivos.h"
 
 namespace {
 
@@ -40,12 +41,17 @@ bool copiaPara(const QString& pasta, const QString& arquivo)
     }
 }
 
+/// False only when the archive could not be written.
 bool arquiva(const QString& arquivo, const QString& pasta)
 {
-    CriaPasta(pasta);
     const QFileInfo origem(arquivo);
-    return !QFileInfo::exists(pasta + origem.fileName()) && copiaPara(pasta, arquivo)
-        && copiaPara(origem.path() + u'/' + transferidos, arquivo) && QFile::remove(arquivo);
+    if (QFileInfo::exists(pasta + origem.fileName()))
+        return true;
+    if (!copiaPara(pasta, arquivo))
+        return false;
+    if (copiaPara(origem.path() + u'/' + transferidos, arquivo))
+        QFile::remove(arquivo);
+    return true;
 }
 
 QString mesDoXml(const QString& xml)
@@ -56,6 +62,12 @@ QString mesDoXml(const QString& xml)
             return mes.captured();
     }
     return {};
+}
+
+bool TransfereXml(const QString& arquivo, const QString& backup)
+{
+    const QString mes = mesDoXml(IDfeUtilitarios::ReadTextFile(arquivo));
+    return mes.isEmpty() || arquiva(arquivo, backup + mes + u'/');
 }
 
 } // namespace
@@ -72,8 +84,8 @@ QString PastaXmlDestinatario()
 
 QString PastaBackup()
 {
-    const QString onLine = PegaPathOnLine().trimmed();
-    return !onLine.isEmpty() && QFileInfo(onLine).isDir() ? onLine + "nfce_bak/" : QString();
+    const QString onLine = PastaCompartilhadaPresente();
+    return onLine.isEmpty() ? QString() : onLine + "nfce_bak/";
 }
 
 void PreparaPastaNFCe()
@@ -119,22 +131,17 @@ QString MesDaChave(const QString& chave)
     return "20" + chave.mid(2, 2) + u'-' + chave.mid(4, 2);
 }
 
-bool TransfereXml(const QString& arquivo)
-{
-    const QString backup = PastaBackup();
-    const QString mes = mesDoXml(IDfeUtilitarios::ReadTextFile(arquivo));
-    return !backup.isEmpty() && !mes.isEmpty() && arquiva(arquivo, backup + mes + u'/');
-}
-
-void TransfereXmlsDoCaixa()
+bool TransfereXmlsDoCaixa()
 {
     const QString backup = PastaBackup();
     if (backup.isEmpty())
-        return;
+        return true;
+    bool gravados = true;
     for (const QString& arquivo : ListaArquivos(PastaXmlDestinatario(), "*.xml"))
-        TransfereXml(arquivo);
+        gravados &= TransfereXml(arquivo, backup);
     for (const QString& arquivo : ListaArquivos(PastaContingencia(), "*.xml"))
-        arquiva(arquivo, backup + "Contingencia/");
+        gravados &= arquiva(arquivo, backup + "Contingencia/");
+    return gravados;
 }
 
 void ArquivaCancelamento(const QString& chave, const QString& mes)

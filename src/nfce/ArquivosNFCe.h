@@ -23,11 +23,10 @@ bool NotaEnviadaDaqui(const QString& chave);
 /// "2026-12"
 QString MesDaChave(const QString& chave);
 
-/// Moves one recipient file to its month in the archive, leaving a copy in "transferidos/". One with no date, or that
-/// the archive already has, stays where it is.
-bool TransfereXml(const QString& arquivo);
-/// Does that with all of them, and moves the contingency notes likewise.
-void TransfereXmlsDoCaixa();
+/// Moves each recipient file to its month in the archive, and the contingency notes likewise, leaving a copy in
+/// "transferidos/". One with no date, or that the archive already has, stays where it is. So does one that the archive
+/// would not take, and the answer is then false.
+bool TransfereXmlsDoCaixa();
 
 /// Gathers a cancelled note and its cancellation in the "cancelados/" of its month. What cannot be copied stays.
 void ArquivaCancelamento(const QString& chave, const QString& mes);

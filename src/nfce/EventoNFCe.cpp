@@ -5,11 +5,11 @@
 
 void usp_IncEvento_Nfce(Banco& banco, const EventoNFCe& evento)
 {
-    banco.ExecutaSQL("SELECT usp_IncEvento_Nfce($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11)",
-                     {evento.homologacao ? "H" : "P", evento.chave.trimmed(),
-                      evento.dataHora.isValid() ? evento.dataHora : Agora(), evento.nProt.trimmed(),
-                      evento.cStat.trimmed(), evento.xMotivo.trimmed(), evento.numero, evento.serie,
-                      evento.registro.trimmed(), CodUsuarioLogado(), evento.venda});
+    banco.enfileira("SELECT usp_IncEvento_Nfce($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11)",
+                    {evento.homologacao ? "H" : "P", evento.chave.trimmed(),
+                     evento.dataHora.isValid() ? evento.dataHora : Agora(), evento.nProt.trimmed(),
+                     evento.cStat.trimmed(), evento.xMotivo.trimmed(), evento.numero, evento.serie,
+                     evento.registro.trimmed(), CodUsuarioLogado(), evento.venda});
 }
 
 std::optional<EventoNFCe> EventoDaVenda(Banco& banco, int venda)

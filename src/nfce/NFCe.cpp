@@ -197,9 +197,9 @@ bool tNFCe::ExisteXmlContingencia(const QString& chave)
     return !ArquivoDeContingencia(chave).isEmpty();
 }
 
-void tNFCe::TransfereXmls()
+bool tNFCe::TransfereXmls()
 {
-    TransfereXmlsDoCaixa();
+    return TransfereXmlsDoCaixa();
 }
 
 QString tNFCe::localizaXml(const QString& chave)

@@ -85,7 +85,7 @@ public:
     /// Whether a copy of the note kept in contingency lies in this till or in the shared archive.
     static bool ExisteXmlContingencia(const QString& chave);
     /// Moves this till's XML files to the shared archive; nothing happens while the shared folder is out of reach.
-    static void TransfereXmls();
+    static bool TransfereXmls();
 
     QString Chave;               ///< Of the note last issued.
     QString Xml;                 ///< The filled note, then the signed note, then the authority's last reply.

@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/IniEmbaralhado.h"
 #include "core/Operador.h"
+#include "core/PastaCompartilhada.h"
 #include "offline/TabelasDoPacote.h"
 
 #include <QFileInfo>
@@ -55,14 +56,14 @@ void substituiTabelas(BaseOffLine& base, const ConteudoZip& tabelas)
 
 QString PastaDePublicacao()
 {
-    const QString compartilhada = PegaPathOnLine();
+    const QString compartilhada = PastaCompartilhadaPresente();
     const QString recebidos = compartilhada + "exportSrv/Dropbox/";
     return !compartilhada.isEmpty() && QFileInfo::exists(recebidos) ? recebidos : PastaDoPacote();
 }
 
 QString PastaDoPacote()
 {
-    const QString compartilhada = PegaPathOnLine();
+    const QString compartilhada = PastaCompartilhadaPresente();
     return compartilhada.isEmpty() ? PastaOffLine() : compartilhada + "off/";
 }
 

@@ -1,6 +1,7 @@
 #include "offline/Publicacao.h"
 
 #include "core/Configuracao.h"
+#include "core/PastaCompartilhada.h"
 #include "offline/Pacote.h"
 #include "offline/TabelasDoPacote.h"
 #include "platform/Formatos.h"
@@ -66,7 +67,7 @@ QString PublicaPacoteOffLine(Banco& banco, int filial)
 {
     // Creating it would put the package on this machine's own disk, where the share is meant to be mounted.
     const QString compartilhada = PegaPathOnLine();
-    if (!compartilhada.isEmpty() && !QFileInfo::exists(compartilhada))
+    if (!compartilhada.isEmpty() && PastaCompartilhadaPresente().isEmpty())
         throw Erro(QString("A pasta compartilhada \"%1\" não foi encontrada.").arg(compartilhada));
 
     const bool emTransacaoAlheia = banco.emTransacao();

@@ -5,6 +5,7 @@
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
+#include "till_state/Modo.h"
 
 #include <QFileInfo>
 
@@ -51,6 +52,7 @@ void MarcaVendaInterrompidaServidor(Banco& banco, const MovpdvDbf& marca)
                           .inteiro();
     if (venda == 0)
         return;
+    const SemEsperarTravas semEsperar(banco);
     Transacao transacao(banco);
     banco.ExecutaSQL(Sql("UPDATE movpdv m SET codsup = $1, motivo = $2 WHERE m.processo = $3 AND",
                          {marca.codsup, marca.motivo, venda})

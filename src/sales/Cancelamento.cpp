@@ -2,6 +2,7 @@
 
 #include "core/Operador.h"
 #include "finance/Credito.h"
+#include "platform/Formatos.h"
 #include "sales/Devolucao.h"
 #include "sales/Razao.h"
 
@@ -18,6 +19,7 @@ public:
 
     void executa(const QString& motivo);
     const QString& etapa() const { return m_etapa; }
+    const ValoresAEstornar& valores() const { return m_valores; }
 
 private:
     bool jaCancelada();
@@ -42,6 +44,7 @@ private:
     const int m_supervisor;
     const QString m_processo = QString::number(m_venda);
     QString m_etapa = "Registro da Venda";
+    ValoresAEstornar m_valores;
 };
 
 void Cancelamento::executa(const QString& motivo)
@@ -132,6 +135,14 @@ void Cancelamento::cancelaReceber()
     // Settlements are numbered apart from sales, and mark what they create with "F".
     const Sql daVenda("processo = $1 AND fprocesso IS DISTINCT FROM 'F'", {m_venda});
     inicia("Registro de Contas a Receber", "Cancelando registros de contas a receber");
+    // Under the lock, or an instalment settled meanwhile would go untold.
+    m_banco.enfileira("SELECT FROM receber WHERE" + daVenda + "ORDER BY codigo FOR NO KEY UPDATE");
+    m_valores.parcelasRecebidas =
+        m_banco
+            .escalar("SELECT sum(valor + descacres + transferido) FROM recebido WHERE dtquitado IS NOT NULL "
+                     "AND codigo IN (SELECT codigo FROM receber WHERE"
+                     + daVenda + ")")
+            .valor();
     altera(SqlAtualiza("receber", {{"posicao", "CA"}, {"dtstatus", Agora()}}, daVenda),
            "Registros de contas a receber afetados");
     MsgStatusCompleto("Verificando e cancelando boletos associados ao receber", {});
@@ -141,6 +152,8 @@ void Cancelamento::cancelaReceber()
 
 void Cancelamento::estornaCartoes()
 {
+    m_valores.cartao =
+        m_banco.escalar("SELECT sum(valor) FROM icartao WHERE nvenda = $1 AND posicao <> 'C'", {m_venda}).valor();
     // A batch's receivable holds other sales too; one that the administrator has paid is past changing.
     MsgStatusCompleto("Estornando contas a receber.", {});
     altera({R"(UPDATE receber r
@@ -171,7 +184,7 @@ void Cancelamento::cancelaCreditoDoTroco()
 {
     m_etapa = "Cancelamento de Crédito - Gerando Consulta";
     const auto troco = m_banco.linha(R"(
-        SELECT v.resp, v.codoff, v.data, m.ncaixa, -m.valor AS valor,
+        SELECT v.codfil, v.codoff, v.data, m.ncaixa, -m.valor AS valor,
                coalesce((SELECT max(coo) FROM fc_ecfops WHERE codvnd = v.codigo), v.codoff) AS coo
         FROM venda v JOIN movpdv m ON m.processo = v.codigo AND m.movto = 'VE-' AND m.especie = 'TC'
         WHERE v.codigo = $1)",
@@ -180,15 +193,16 @@ void Cancelamento::cancelaCreditoDoTroco()
         return;
 
     // The till files it under its own number and the coupon's. A sale known by a typed number gives that as reference.
+    // Whoever holds it: the sale may have been given another customer since.
     m_etapa = "Cancelamento de Crédito - Efetivação";
     const QString documento = DocumentoDoCaixa((*troco)["ncaixa"].inteiro(), (*troco)["coo"].inteiro());
     altera(
         {R"(UPDATE credito SET posicao = 'CA', dtstatus = $1, coduser = $2
                WHERE codigo = (SELECT codigo FROM credito
-                               WHERE resp = $3 AND valor = $4 AND posicao <> 'CA'
+                               WHERE codfil = $3 AND valor = $4 AND posicao <> 'CA'
                                  AND (processo = $5 OR (processo LIKE $6 AND refcia = $7))
                                ORDER BY abs(extract(epoch FROM data - $8::timestamp)) LIMIT 1))",
-         {Agora(), CodUsuarioLogado(), (*troco)["resp"].inteiro(), (*troco)["valor"].valor(), documento,
+         {Agora(), CodUsuarioLogado(), (*troco)["codfil"].inteiro(), (*troco)["valor"].valor(), documento,
           ComecandoCom(documento.section('-', 0, 0) + '-'), (*troco)["codoff"].texto(), (*troco)["data"].dataHora()}});
 }
 
@@ -276,15 +290,30 @@ bool reprova(const QString& texto, const QString& detalhe = {})
 
 } // namespace
 
-void CancelaVenda(Banco& banco, int venda, int supervisor, const QString& motivo)
+QString AvisoDeEstornoDoCartao(Currency valor)
+{
+    return valor > 0 ? "\nEstorne o cartão de R$ " + CurrToStr2(valor) + '.' : QString();
+}
+
+void AvisaValoresAEstornar(int venda, const ValoresAEstornar& valores)
+{
+    QString aviso = AvisoDeEstornoDoCartao(valores.cartao);
+    if (valores.parcelasRecebidas > 0)
+        aviso += "\nJá haviam sido recebidos R$ " + CurrToStr2(valores.parcelasRecebidas) + " das suas parcelas.";
+    if (!aviso.isEmpty())
+        MsgAtencao(QString("A venda nº %1 foi cancelada.").arg(venda) + aviso);
+}
+
+ValoresAEstornar CancelaVenda(Banco& banco, int venda, int supervisor, const QString& motivo)
 {
     Cancelamento cancelamento(banco, venda, supervisor);
     try {
         cancelamento.executa(motivo);
+        return cancelamento.valores();
     } catch (const std::exception& falha) {
-        // After a deadlock the caller may simply try again.
+        // After a deadlock or a busy server the caller may simply try again.
         const auto* erroSql = dynamic_cast<const ErroSQL*>(&falha);
-        if (!erroSql || !erroSql->conflito()) {
+        if (!erroSql || !(erroSql->conflito() || erroSql->ocupado())) {
             MsgAtencao("Não foi possível processar a transação do cancelamento da venda.\nProcesso:  "
                        + cancelamento.etapa() + ".");
         }

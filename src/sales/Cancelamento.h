@@ -2,12 +2,23 @@
 
 #include "platform/Banco.h"
 
+/// What a cancellation leaves for people to give back.
+struct ValoresAEstornar {
+    Currency cartao;
+    Currency parcelasRecebidas;
+};
+
+/// The sentence that asks for a card's reversal, after a line break; empty for 0.
+QString AvisoDeEstornoDoCartao(Currency valor);
+/// For after the commit. It says nothing when there is nothing to give back.
+void AvisaValoresAEstornar(int venda, const ValoresAEstornar& valores);
+
 /// Cancels a stored sale or order and undoes all that it did: cash, store credit, receivables, cards, stock,
 /// returns, deliveries, ordered goods and manifests. A sale already cancelled is left alone.
 ///
 /// It joins the caller's transaction and locks the sale's products first. Its progress stays in the status window, for
 /// the caller to close. A failure is told to the operator and thrown on.
-void CancelaVenda(Banco& banco, int venda, int supervisor, const QString& motivo);
+ValoresAEstornar CancelaVenda(Banco& banco, int venda, int supervisor, const QString& motivo);
 
 /// Whether an order and its sale both stand as cancelled; the status window says why not.
 bool ChecaVendaCancelada(Banco& banco, int venda);

@@ -28,14 +28,16 @@ void CancelaVendaNaRetaguarda(Banco& banco, tManutencaoNFCe& nfce, int venda)
 
     const StatusEmCurso status("Aguarde...");
     bool jaCancelada = false;
+    ValoresAEstornar valores;
     EmTransacao(banco, [&] {
         jaCancelada = !banco.escalar("SELECT cancelado FROM venda WHERE codigo = $1 FOR NO KEY UPDATE", {venda}).nulo();
         if (jaCancelada)
             return;
         GravaMotivo(banco, motivo);
-        CancelaVenda(banco, venda, supervisor, {});
+        valores = CancelaVenda(banco, venda, supervisor, {});
         SelaVendaEcf(banco, venda);
     });
     if (jaCancelada)
         AbortaComMsg("Registro de venda já cancelado.");
+    AvisaValoresAEstornar(venda, valores);
 }

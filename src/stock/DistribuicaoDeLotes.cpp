@@ -76,10 +76,12 @@ void DistribuicaoDeLotes::cadastra(const b_LoteItem& lote)
 void DistribuicaoDeLotes::confereSaida()
 {
     LoteOferecido& escolhido = lotes[selecionado];
+    const bool mostruario = escolhido.bloqueado
+        || std::ranges::any_of(lotes, [](const LoteOferecido& lote) { return lote.bloqueado && lote.quant > 0; });
     QString aviso;
     for (int i = 0; i < lotes.size(); ++i) {
         LoteOferecido& lote = lotes[i];
-        if (escolhido.bloqueado)
+        if (mostruario)
             aviso = "Lote de mostruário, bloqueado para venda.";
         if (lote.quant > 0 && lote.saldo < lote.quant && !tConfig::EstLoteNegativo()) {
             selecionado = i;
@@ -89,7 +91,7 @@ void DistribuicaoDeLotes::confereSaida()
         if (lote.dtValid.isValid() && lote.dtValid < escolhido.dtValid && lote.saldo > 0)
             aviso = "Há lote com vencimento anterior ao selecionado.";
     }
-    if (!aviso.isEmpty() && !liberaSaida(aviso, escolhido.bloqueado)) {
+    if (!aviso.isEmpty() && !liberaSaida(aviso, mostruario)) {
         escolhido.quant = 0;
         AbortaComMsg("Operação não confirmada.");
     }

@@ -3,7 +3,6 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "platform/Formatos.h"
-#include "stock/GradeCor.h"
 #include "stock/Locais.h"
 
 namespace {
@@ -35,20 +34,26 @@ Lugar resolveLugar(const QString& tipo)
     return {letra};
 }
 
-void exigeGrade(Banco& banco, const LancamentoEstoque& linha, const QString& movto)
+void exigeGrades(Banco& banco, const QList<LancamentoEstoque>& linhas)
 {
-    if (linha.grade == 0 && est_ProdutoTemGrades(banco, linha.codigo)) {
-        AbortaComMsg(QString("Grade não declarada no item cód. %1 do dia %2 do movimento '%3' de número %4.")
-                         .arg(QString::number(linha.codigo), FormataData(Hoje()), movto, linha.docto));
+    QList<int> semGrade;
+    for (const LancamentoEstoque& linha : linhas) {
+        if (tConfig::EstGradeCor() && linha.grade == 0)
+            semGrade << linha.codigo;
     }
-}
-
-void marcaUltimoMovimento(Banco& banco, const LancamentoEstoque& linha, const QString& coluna)
-{
-    banco.ExecutaSQL(Sql(QString("WITH geral AS (UPDATE estoque SET %1 = $1 WHERE codigo = $2) "
-                                 "UPDATE estoque_aux SET %1 = $1 WHERE codigo = $2 AND codfil = $3")
-                             .arg(coluna),
-                         {linha.data, linha.codigo, linha.filial}));
+    if (semGrade.isEmpty())
+        return;
+    QSet<int> comGrades;
+    for (const Linha& produto :
+         banco.AbreSQL("SELECT DISTINCT codprod FROM estqt WHERE codprod = ANY($1) AND grade > 0", {semGrade}))
+        comGrades << produto[0].inteiro();
+    for (const LancamentoEstoque& linha : linhas) {
+        if (linha.grade == 0 && comGrades.contains(linha.codigo)) {
+            AbortaComMsg(
+                QString("Grade não declarada no item cód. %1 do dia %2 do movimento '%3' de número %4.")
+                    .arg(QString::number(linha.codigo), FormataData(Hoje()), linha.movto.trimmed(), linha.docto));
+        }
+    }
 }
 
 bool ehEstorno(const QString& movto)
@@ -57,54 +62,84 @@ bool ehEstorno(const QString& movto)
 }
 
 /// A reversal moves the components exactly when the movement that it undoes did.
-bool moveComponentes(const QString& movto, Currency quant)
+bool moveComponentes(const LancamentoEstoque& linha)
 {
     static const QStringList semComponentes = {"VE", "CO", "IT", "BL"};
-    return !semComponentes.contains(movto.left(2)) && (ehEstorno(movto) ? quant > 0 : quant < 0);
+    const QString movto = linha.movto.trimmed();
+    return !semComponentes.contains(movto.left(2)) && (ehEstorno(movto) ? linha.quant > 0 : linha.quant < 0);
 }
 
-void lancaComponentes(Banco& banco, const LancamentoEstoque& kit, const QString& movto)
+/// The rows of `itp` by kit, for the lines that take their components with them.
+QHash<int, QList<Linha>> componentesDe(Banco& banco, const QList<LancamentoEstoque>& linhas)
 {
-    const Resultado componentes =
-        banco.AbreSQL("SELECT i.codprod, i.quant, e.custo FROM itp i LEFT JOIN" + SqlTabelaEstoqueFilial()
-                      + Sql("e ON e.codigo = i.codprod WHERE i.codigo = $1 ORDER BY i.codprod", {kit.codigo}));
-    for (const Linha& componente : componentes) {
-        est_LancaEstoque(banco,
-                         {.codigo = componente["codprod"].inteiro(),
-                          .movto = ehEstorno(movto) ? "IT-" : "IT",
-                          .docto = kit.docto,
-                          .data = kit.data,
-                          .quant = kit.quant * componente["quant"].valor(),
-                          .unitario = componente["custo"].valor(),
-                          .info = movto,
-                          .filial = kit.filial});
+    QList<int> produtos;
+    for (const LancamentoEstoque& linha : linhas) {
+        if (moveComponentes(linha))
+            produtos << linha.codigo;
     }
+    QHash<int, QList<Linha>> componentes;
+    if (produtos.isEmpty())
+        return componentes;
+    for (const Linha& componente :
+         banco.AbreSQL("SELECT i.codigo, i.codprod, i.quant, e.custo FROM itp i LEFT JOIN" + SqlTabelaEstoqueFilial()
+                       + Sql("e ON e.codigo = i.codprod WHERE i.codigo = ANY($1) ORDER BY i.codprod", {produtos})))
+        componentes[componente["codigo"].inteiro()] << componente;
+    return componentes;
+}
+
+LancamentoEstoque doComponente(const LancamentoEstoque& kit, const Linha& componente)
+{
+    return {.codigo = componente["codprod"].inteiro(),
+            .movto = ehEstorno(kit.movto.trimmed()) ? "IT-" : "IT",
+            .docto = kit.docto,
+            .data = kit.data,
+            .quant = kit.quant * componente["quant"].valor(),
+            .unitario = componente["custo"].valor(),
+            .info = kit.movto.trimmed(),
+            .filial = kit.filial};
+}
+
+Sql instrucaoDe(const LancamentoEstoque& linha)
+{
+    const Lugar lugar = resolveLugar(linha.tipo.trimmed());
+    const bool comGrade = tConfig::EstGradeCor();
+    return {"SELECT usp_AtuEstoque($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11, $12, $13, $14, $15, $16)",
+            {linha.codigo, linha.data, linha.movto.trimmed(), linha.docto, linha.quant, linha.unitario, linha.descAcres,
+             lugar.tipo, linha.codUser, linha.filial, linha.info, lugar.local, linha.lote, comGrade ? linha.grade : 0,
+             comGrade ? linha.cor : 0, tConfig::CompraCustoPorFilial()}};
 }
 
 } // namespace
 
 qint64 est_LancaEstoque(Banco& banco, const LancamentoEstoque& linha)
 {
-    const QString movto = linha.movto.trimmed();
-    const Lugar lugar = resolveLugar(linha.tipo.trimmed());
-    exigeGrade(banco, linha, movto);
+    return est_LancaEstoqueEmLote(banco, {linha}).first();
+}
 
-    const bool comGrade = tConfig::EstGradeCor();
-    const qint64 chave =
-        banco
-            .escalar("SELECT usp_AtuEstoque($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11, $12, $13, $14, $15, $16)",
-                     {linha.codigo, linha.data, movto, linha.docto, linha.quant, linha.unitario, linha.descAcres,
-                      lugar.tipo, linha.codUser, linha.filial, linha.info, lugar.local, linha.lote,
-                      comGrade ? linha.grade : 0, comGrade ? linha.cor : 0, tConfig::CompraCustoPorFilial()})
-            .inteiroLongo();
+QList<qint64> est_LancaEstoqueEmLote(Banco& banco, const QList<LancamentoEstoque>& lancamentos)
+{
+    if (lancamentos.isEmpty())
+        return {};
+    const QHash<int, QList<Linha>> componentes = componentesDe(banco, lancamentos);
+    QList<LancamentoEstoque> linhas;
+    QList<qsizetype> pedidas;
+    for (const LancamentoEstoque& linha : lancamentos) {
+        pedidas << linhas.size();
+        linhas << linha;
+        if (moveComponentes(linha)) {
+            for (const Linha& componente : componentes.value(linha.codigo))
+                linhas << doComponente(linha, componente);
+        }
+    }
+    std::vector<Sql> instrucoes;
+    std::ranges::transform(linhas, std::back_inserter(instrucoes), instrucaoDe);
+    exigeGrades(banco, linhas);
 
-    if (movto == "VE")
-        marcaUltimoMovimento(banco, linha, "dtultve");
-    else if (movto == "CO")
-        marcaUltimoMovimento(banco, linha, "dtultco");
-    else if (moveComponentes(movto, linha.quant))
-        lancaComponentes(banco, linha, movto);
-    return chave;
+    const std::vector<Resultado> resultados = banco.AbreVarias(instrucoes);
+    QList<qint64> chaves;
+    for (const qsizetype posicao : pedidas)
+        chaves << resultados[posicao][0][0].inteiroLongo();
+    return chaves;
 }
 
 void est_TravaProdutos(Banco& banco, const QList<int>& produtos)

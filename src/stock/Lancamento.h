@@ -25,6 +25,9 @@ struct LancamentoEstoque {
 /// A kit that leaves other than by a sale or a count takes its components with it.
 qint64 est_LancaEstoque(Banco& banco, const LancamentoEstoque& lancamento);
 
+/// The same for many lines, in order, waiting for the server a few times in all; returns their keys.
+QList<qint64> est_LancaEstoqueEmLote(Banco& banco, const QList<LancamentoEstoque>& lancamentos);
+
 /// Locks the products of a document, with their components and raw materials, until the transaction ends.
 ///
 /// Call it once, with every product, before the first posting: locks are then taken in one order by all tills, and no

@@ -57,3 +57,21 @@ void MostraModoDoCaixa(Caixa& caixa)
 {
     caixa.tela().mostraModo(!EstaOnLine(), EstaOnLine() ? "Modo Off-Line" : "Modo On-Line");
 }
+
+SemEsperarTravas::SemEsperarTravas(Banco& banco)
+    : LimiteDeEspera(banco, std::chrono::milliseconds(500))
+{
+}
+
+bool SeServidorLivre(Banco& banco, const std::function<void()>& trabalho)
+{
+    const SemEsperarTravas semEsperar(banco);
+    try {
+        trabalho();
+        return true;
+    } catch (const ErroSQL& erro) {
+        if (!erro.ocupado())
+            throw;
+        return false;
+    }
+}

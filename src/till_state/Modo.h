@@ -19,3 +19,13 @@ void AlternaModoOffLine(Caixa& caixa);
 
 /// Shows the current mode on the till screen.
 void MostraModoDoCaixa(Caixa& caixa);
+
+/// For the length of a scope the till gives up any lock that it has not got within half a second: a customer is
+/// waiting. The failure tells the operator that the server is busy.
+class SemEsperarTravas : LimiteDeEspera {
+public:
+    explicit SemEsperarTravas(Banco& banco);
+};
+
+/// Runs so work that can be put off. With the server busy it says nothing and answers false.
+bool SeServidorLivre(Banco& banco, const std::function<void()>& trabalho);

@@ -87,7 +87,7 @@ TEST_F(Instalacao, ARefusedInitLeavesNothingBehind)
         {{"--name", "LOJA"}, "x\n", 2, "--cnpj is required"},
         {loja + cidade + QStringList{"--cnpj", "11222333000182"}, "x\n", 2, "not a valid CNPJ"},
         {loja + cidade + QStringList{"--city", "9910800"}, "x\n", 2, "not the IBGE code"},
-        {loja, "x\n", 2, "--city-name"},
+        {loja + QStringList{"--city", "2999999"}, "x\n", 2, "--city-name"},
         {loja + cidade, "", 1, "nothing was given"},
         {loja + cidade + QStringList{"--password", "x"}, "x\n", 2, "Unknown option"},
         {loja + cidade + QStringList{"--host", pasta}, "x\n", 3, "Falha na conexão"},
@@ -177,6 +177,9 @@ TEST_F(Administracao, PublishWritesThePackageOnlyToASharedFolderThatIsThere)
     EXPECT_THAT(admin({"publish"}), Recusado(1, "não foi encontrada"));
 
     QDir(pasta).mkdir("servidor");
+    EXPECT_THAT(admin({"publish"}), Recusado(1, "não foi encontrada")) << "a mount point with nothing on it";
+
+    ConfigIni(pasta + "servidor/").grava(ConfigIni(pasta).todos());
     ASSERT_THAT(admin({"publish"}), Feito());
     EXPECT_THAT(QDir(pasta + "servidor/off").entryList(QDir::Files), ElementsAre("off.bkp", "offlib.ini"));
 }

@@ -34,9 +34,10 @@ using CaixaNovo = TesteComPrograma;
 
 TEST_F(CaixaNovo, ItsFirstStartTakesTheStoreFromTheSharedFolderWithoutAComplaint)
 {
-    CriaPasta(pasta + "servidor");
-    qputenv("PATHSERVIDOR", (pasta + "servidor").toUtf8());
     instalaComNFCe(1, Operadora::Discado);
+    GravaArquivo(pasta + "servidor/config.ini", LeArquivo(pastaDo(1) + "config.ini"));
+    qputenv("PATHSERVIDOR", (pasta + "servidor").toUtf8());
+    admin({"publish"});
     QDir(pastaDo(1) + "off").removeRecursively();
 
     liga(1);

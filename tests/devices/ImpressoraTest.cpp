@@ -1,5 +1,6 @@
 #include "core/Configuracao.h"
 #include "core/IniPDV.h"
+#include "core/Sessao.h"
 #include "devices/Balanca.h"
 #include "devices/Comprovante.h"
 #include "devices/support/BobinaDeTeste.h"
@@ -14,6 +15,8 @@ namespace {
 
 class Impressora : public Teste {
 protected:
+    Impressora() { SessaoAtual().usuario = {.codigo = 2, .nome = "CAIXA"}; }
+
     void usa(const QString& modo, const QString& modelo, const QString& saida)
     {
         LeGravaIniPDV("MODOIMP", modo);

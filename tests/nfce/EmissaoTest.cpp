@@ -70,7 +70,7 @@ protected:
 
     QString criaPastaOnLine()
     {
-        CriaPasta(this->pasta + "rede");
+        GravaArquivo(this->pasta + "rede/config.ini", "");
         LerGravarIni(ArquivoDeConfiguracao(), "OUTROS", "PathOnLine", this->pasta + "rede/");
         tConfig::Carrega();
         return this->pasta + "rede/nfce_bak/";

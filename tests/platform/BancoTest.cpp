@@ -64,6 +64,38 @@ TEST_F(BancoDeDados, OnlyTheOutermostScopeCommits)
     EXPECT_THAT(vistosPorOutroCaixa(), ElementsAre("1", "3"));
 }
 
+TEST_F(BancoDeDados, QueuedWritesKeepTheirOrderAndFallWithTheirScope)
+{
+    banco.ExecutaSQL("CREATE TABLE fila (n integer PRIMARY KEY, ordem serial)");
+    const auto inclui = [&](int n) { banco.enfileira("INSERT INTO fila (n) VALUES ($1)", {n}); };
+    {
+        Transacao externa(banco);
+        inclui(3);
+        {
+            const Transacao nuncaEnviada(banco);
+            inclui(4);
+        }
+        {
+            Transacao recusada(banco);
+            inclui(5);
+            inclui(3);
+            EXPECT_THROW(recusada.confirma(), ErroSQL);
+        }
+        Transacao interna(banco);
+        inclui(1);
+        interna.confirmaComAExterna();
+        externa.confirma();
+    }
+    {
+        Transacao externa(banco);
+        inclui(7);
+        inclui(1);
+        EXPECT_THROW(Transacao(banco).confirma(), ErroSQL);
+        EXPECT_THROW(externa.confirma(), Erro) << "the failed write was the outer scope's";
+    }
+    EXPECT_EQ(linhas("SELECT n FROM fila ORDER BY ordem"), (QStringList{"3", "1"}));
+}
+
 TEST_F(BancoDeDados, ASwallowedFailureIsNotCommittedAsSuccess)
 {
     Transacao transacao(banco);

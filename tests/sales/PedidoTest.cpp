@@ -126,7 +126,7 @@ TEST_F(Pedido, CancellingPutsStockCreditAndReceivablesBackAndSparesASettlementOf
     const int venda = vnd_GravaPedido(banco, documento("CF", {ItemDe(1, 4, 10), ItemDe(2, 3, 20)}));
     ASSERT_EQ(venda, 1);
     QuitaCreditoCliente(banco, NovoCreditoCliente(banco, {.cliente = 1, .valor = 15}), "1", 15);
-    NovoCreditoCliente(banco, {.cliente = 1, .processo = "02-000077", .valor = 5});
+    NovoCreditoCliente(banco, {.cliente = 2, .processo = "02-000077", .valor = 5}); // The sale changed hands since.
     NovoCreditoCliente(banco, {.cliente = 1, .processo = "02-000001", .valor = 5});
     const auto cartao = [&](int numero, int admc, Currency total) {
         LancaVendaCartao(banco, {.numero = numero, .data = Hoje(), .admc = admc, .total = total, .condicao = "1"});
@@ -144,7 +144,7 @@ TEST_F(Pedido, CancellingPutsStockCreditAndReceivablesBackAndSparesASettlementOf
         VALUES ('RE', 1, 2, 'TC', -9), ('VE', 1, 2, 'CH', 25), ('VE', 1, 2, 'TC', -5))");
 
     for (int vez = 0; vez < 2; ++vez) {
-        CancelaVenda(banco, venda, 1, "DESISTIU");
+        EXPECT_EQ(CancelaVenda(banco, venda, 1, "DESISTIU").cartao, vez == 0 ? 38 : 0);
         EXPECT_EQ(saldos(), antes);
         EXPECT_THAT(linhas("SELECT posicao, valorab FROM credito ORDER BY codigo"),
                     ElementsAre("AB|15", "CA|5", "AB|5"));

@@ -107,7 +107,8 @@ TEST_F(Atualizacao, TheStampsTellAnOlderDatabaseFromANewerOne)
         AcessaFlagDB(banco, flag, valor);
         EXPECT_EQ(VerificaEsquema(banco), estado);
         if (estado == EstadoDoBanco::MaisNovo) {
-            EXPECT_THAT(falhaDe([&] { AtualizaBancoDados(banco); }), Contem("versão mais nova"));
+            EXPECT_THAT([&] { AtualizaBancoDados(banco); },
+                        testing::ThrowsMessage<Erro>(testing::HasSubstr("versão mais nova")));
             EXPECT_EQ(AcessaFlagDB(banco, flag), valor);
         }
     }

@@ -57,6 +57,16 @@ TEST_F(Lotes, ADisplayLotNeedsASupervisorWhoHoldsThatRight)
     EXPECT_TRUE(operador.viu("Área Restrita"));
 }
 
+TEST_F(Lotes, ADisplayLotIsNoticedAlsoWhenAnotherRowIsSelected)
+{
+    banco.ExecutaSQL("UPDATE estlote SET flagbloqvenda = '1' WHERE codigo = 2");
+    DistribuicaoDeLotes lotes(banco, listas, iogurte, {.quant = -5}, 0);
+    lotes.lotes[0].quant = 3;
+    lotes.lotes[1].quant = 2;
+    operador.liberara("Lote de mostruário", 0);
+    EXPECT_EQ(falhaDe([&] { lotes.finaliza(); }), "Operação não confirmada.");
+}
+
 TEST_F(Lotes, ALotIsRegisteredOnceForAllStores)
 {
     const int lote = est_CadastraLote(banco, 9, {.nome = " novo"});

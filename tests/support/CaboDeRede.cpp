@@ -1,5 +1,7 @@
 #include "support/CaboDeRede.h"
 
+#include <QtEndian>
+
 #include <poll.h>
 #include <sys/socket.h>
 #include <sys/un.h>
@@ -42,6 +44,8 @@ void CaboDeRede::transporta(const std::stop_token& parada, int tomada)
         }
         if (pontas[0].revents) {
             pontas.push_back({.fd = accept4(tomada, nullptr, nullptr, SOCK_CLOEXEC), .events = POLLIN});
+            // The start-up message has no type letter; it is given that of a query.
+            m_incompletas[pontas.back().fd] = "Q";
             pontas.push_back({.fd = abreSoquete(m_servidor.servidor, connect), .events = POLLIN});
         }
         for (size_t fim = pontas.size(); fim > 1; fim -= 2) {
@@ -67,5 +71,20 @@ bool CaboDeRede::repassa(int origem, int destino, bool vemDoServidor)
     }
     char bytes[65536];
     const ssize_t lidos = read(origem, bytes, sizeof bytes);
+    if (lidos > 0 && !vemDoServidor)
+        contaPedidos(origem, {bytes, lidos});
     return lidos > 0 && send(destino, bytes, lidos, MSG_NOSIGNAL) == lidos;
+}
+
+void CaboDeRede::contaPedidos(int caixa, QByteArrayView bytes)
+{
+    // A message is a letter and a length. The server answers after a query ("Q") or the end of a batch ("S").
+    QByteArray& resto = m_incompletas[caixa].append(bytes);
+    while (resto.size() >= 5 && resto.size() > qFromBigEndian<qint32>(resto.constData() + 1)) {
+        if (resto[0] == 'Q' || resto[0] == 'S') {
+            ++m_idasEVoltas;
+            std::this_thread::sleep_for(m_atraso.load());
+        }
+        resto.remove(0, 1 + qFromBigEndian<qint32>(resto.constData() + 1));
+    }
 }

@@ -1,5 +1,6 @@
 #include "offline/Pacote.h"
 #include "core/Configuracao.h"
+#include "core/IniEmbaralhado.h"
 #include "core/Sessao.h"
 #include "offline/FilialOffLine.h"
 #include "offline/TabelasDoPacote.h"
@@ -15,7 +16,7 @@ class Pacote : public TesteComCaixa {
 protected:
     void compartilha()
     {
-        CriaPasta(servidor);
+        ConfigIni(servidor).grava(ConfigIni(pasta).todos());
         qputenv("PATHSERVIDOR", servidor.toUtf8());
     }
 

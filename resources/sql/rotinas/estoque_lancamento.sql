@@ -63,6 +63,14 @@ BEGIN
         END IF;
         INSERT INTO razalocdep (chavepri, locdep, saldo) VALUES (chave, p_estloc, v_saldo);
     END IF;
+
+    IF p_movto = 'VE' THEN
+        UPDATE estoque SET dtultve = p_data WHERE codigo = p_codigo;
+        UPDATE estoque_aux SET dtultve = p_data WHERE codigo = p_codigo AND codfil = p_codfil;
+    ELSIF p_movto = 'CO' THEN
+        UPDATE estoque SET dtultco = p_data WHERE codigo = p_codigo;
+        UPDATE estoque_aux SET dtultco = p_data WHERE codigo = p_codigo AND codfil = p_codfil;
+    END IF;
     RETURN chave;
 END
 $$;

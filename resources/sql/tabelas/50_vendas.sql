@@ -347,6 +347,7 @@ CREATE TABLE davpre (
     codoff        integer       DEFAULT 0,              -- the number shown
     davop         integer,
     posicao       varchar(1)    NOT NULL DEFAULT 'A',   -- A open, F finished, C cancelled, and the stages of a delivery
+    posicaoant    varchar(1)    NOT NULL DEFAULT 'A',   -- the position before a till finished it
     emissao       timestamp(0)  DEFAULT localtimestamp,
     previsto      timestamp(0),
     dtpreventrega timestamp(0),

@@ -67,6 +67,7 @@ public:
     bool ecf_EfetuaFormaPagto(const QString& forma, Currency valor) override;
     bool ecf_TerminaFechamentoCupom(const QString& mensagem) override;
     bool ecf_CancelaCupom() override;
+    bool ecf_CupomEncerrado(int coo) override;
 
     int ecf_NumeroCupom() override { return contador(m_memoria.coo); }
     int ecf_NumeroCCF() override { return contador(m_memoria.ccf); }

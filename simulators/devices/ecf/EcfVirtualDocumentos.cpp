@@ -147,6 +147,12 @@ bool EcfVirtual::ecf_CancelaCupom()
     return encerraDocumento(linhas);
 }
 
+bool EcfVirtual::ecf_CupomEncerrado(int coo)
+{
+    const bool aberto = m_memoria.fase == FaseEcf::Itens || m_memoria.fase == FaseEcf::Pagamento;
+    return ecf_Ligado() && m_memoria.cupom.coo == coo && !aberto && !m_memoria.cupom.cancelado;
+}
+
 bool EcfVirtual::ecf_AbreComprovanteNaoFiscalVinculado(const QString& forma, Currency valor, int coo)
 {
     if (!podeImprimir(FaseEcf::Livre) || coo == 0 || coo != m_memoria.cooVinculavel || valor <= 0

@@ -249,6 +249,24 @@ bool CancelaCupomEcf(Caixa& caixa)
     return cancelado;
 }
 
+bool RecuperaCupomEncerrado(Caixa& caixa, int ecfcod, int coo, const QDateTime& momentoDaVenda)
+{
+    auto cupom = caixa.dmECF.LocalizaEcfOp(ecfcod, coo);
+    if (caixa.ecf.EcfDesligado || !cupom || cupom->movto != "RV")
+        return false;
+    ImpressoraFiscal& ecf = Ecf(caixa);
+    const bool ligada = insiste(tentarNovamente, [&] { return ecf.ecf_Ligado(); });
+    TravaTeclado(false);
+    if (!ligada || !ecf.ecf_CupomEncerrado(coo))
+        return false;
+    // After a night, the printer's last document may be the Z reduction that it made by itself.
+    const QDateTime doEcf = ecf.ecf_NumeroCupom() == coo ? ecf.ecf_UltDataHoraDocumento() : QDateTime();
+    cupom->data = doEcf.isValid() ? doEcf : momentoDaVenda;
+    cupom->transf = "0";
+    caixa.dmECF.ecfop.grava(*cupom);
+    return true;
+}
+
 QString RemoveAcentos(QString texto)
 {
     constexpr QStringView com = u"çÇàÀãÃáÁéÉíÍóÓõÕºªüÜúÚÊê";

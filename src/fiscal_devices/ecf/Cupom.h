@@ -30,3 +30,6 @@ bool CancelaCupomEcf(Caixa& caixa);
 
 /// Takes off the accents that printers lack, and no others; an empty text becomes one blank.
 QString RemoveAcentos(QString texto);
+
+/// For a coupon whose closing the register never heard of: asks the printer, and stamps it when it stands there.
+bool RecuperaCupomEncerrado(Caixa& caixa, int ecfcod, int coo, const QDateTime& momentoDaVenda);

@@ -58,6 +58,8 @@ public:
     virtual bool ecf_TerminaFechamentoCupom(const QString& /*mensagem*/) { return false; }
     /// The open coupon, or else the last one while only its linked receipts followed it.
     virtual bool ecf_CancelaCupom() { return false; }
+    /// Whether the last coupon has that COO, and was closed and not cancelled.
+    virtual bool ecf_CupomEncerrado(int /*coo*/) { return false; }
 
     // Counters
     virtual int ecf_NumeroCupom() { return 0; } ///< COO

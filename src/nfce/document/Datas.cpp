@@ -99,6 +99,14 @@ QDateTime InstanteXml(const QString& dataHora)
     return instante;
 }
 
+QString NoFusoDe(const QString& dataHora, const QString& outra)
+{
+    if (outra.size() != tamanhoComFuso)
+        return dataHora;
+    const QDateTime momento = InstanteXml(dataHora).toOffsetFromUtc(InstanteXml(outra).offsetFromUtc());
+    return momento.toString("yyyy-MM-dd'T'hh:mm:ss") + outra.right(6);
+}
+
 QString DataXmlParaTexto(const QString& data)
 {
     const QString texto = data.trimmed();

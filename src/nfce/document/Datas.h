@@ -24,6 +24,9 @@ QDate ConverteData(const QString& data);
 /// The moment that a date and time with its UTC offset stands for.
 QDateTime InstanteXml(const QString& dataHora);
 
+/// The same moment, written with the UTC offset that the other text has; unchanged when that has none.
+QString NoFusoDe(const QString& dataHora, const QString& outra);
+
 QString DataXmlParaTexto(const QString& data);     ///< "31/12/2026" or "31/12/2026 23:59:59"; blank stays empty.
 QString HoraXmlParaTexto(const QString& dataHora); ///< "23:59:59"; blank stays empty.
 QString DataDoAAMM(const QString& aamm);           ///< "2612" gives "2026-12-01".

@@ -182,6 +182,7 @@ void EfetuaDevolucao(Pdv& pdv, const Devolucao& devolucao, Reembolso reembolso)
     if (reembolso == Reembolso::Credito && !ClienteCadastrado(devolucao.cliente))
         AbortaComMsg("Informe um cliente cadastrado para receber o crédito.");
     const int supervisor = ExigeSupervisorDaOperacao(caixa, "DEVOLUÇÃO DE MERCADORIA.");
+    const SemEsperarTravas semEsperar(caixa.banco);
     AcertaDevolucaoPendente(caixa);
 
     QScopedValueRollback anterior(caixa.venda);
@@ -193,7 +194,7 @@ void EfetuaDevolucao(Pdv& pdv, const Devolucao& devolucao, Reembolso reembolso)
     } catch (const Erro&) {
         MsgAtencao("A devolução NÃO foi concluída.\nNão entregue o valor ao cliente antes de refazê-la.");
         if (caixa.banco.conectado())
-            Protege([&] { AcertaDevolucaoPendente(caixa); });
+            Protege([&] { SeServidorLivre(caixa.banco, [&] { AcertaDevolucaoPendente(caixa); }); });
         throw;
     }
     anterior.commit();

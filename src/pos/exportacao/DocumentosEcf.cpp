@@ -32,8 +32,9 @@ void ExportaEcfOp(Banco& banco, BaseOffLine& base)
          base.ecfop.emQue(&EcfOpDbf::transf, [](const QString& transf) { return transf != "1"; })) {
         try {
             gravaDocumento(banco, documento);
-        } catch (const ErroSQL&) {
-            MsgAtencao("Falha no processamento da transação atual.");
+        } catch (const ErroSQL& erro) {
+            if (!erro.ocupado())
+                MsgAtencao("Falha no processamento da transação atual.");
             throw;
         }
         documento.transf = "1";

@@ -1,6 +1,7 @@
 #include "pos/exportacao/Exportacao.h"
 
 #include "core/Dados.h"
+#include "core/ServidorOcupado.h"
 #include "core/Telas.h"
 #include "nfce/NFCe.h"
 #include "pos/caixa/DevolucaoNoCaixa.h"
@@ -55,7 +56,8 @@ void exportaProcesso(Caixa& caixa, int codigo)
     } catch (const ConexaoPerdida&) {
         throw;
     } catch (const Erro& erro) {
-        avisaDaFalha(caixa, codigo, erro.mensagem());
+        if (!ServidorOcupado(erro))
+            avisaDaFalha(caixa, codigo, erro.mensagem());
         throw;
     } catch (const Abortado&) {
         avisaDaFalha(caixa, codigo, {});
@@ -72,8 +74,8 @@ void ExportaMovpdv(Caixa& caixa)
             MsgStatus("Aguarde, exportando movimento...", 100 * i / pendentes.size());
         exportaProcesso(caixa, pendentes[i]);
     }
-    if (caixa.ModoNFCe)
-        tNFCe::TransfereXmls();
+    if (caixa.ModoNFCe && !tNFCe::TransfereXmls())
+        MostraNotificacao("Não foi possível gravar na pasta compartilhada.\nAs NFC-e permanecem neste caixa.");
 }
 
 } // namespace
@@ -89,6 +91,7 @@ void ExportaMovimento(Caixa& caixa, bool recusaOffLine)
         throw Abortado();
 
     const StatusEmCurso status("Aguarde, exportando movimento...");
+    const SemEsperarTravas semEsperar(caixa.banco);
     try {
         AcertaPendenciasCentrais(caixa);
         AcertaDevolucaoPendente(caixa);

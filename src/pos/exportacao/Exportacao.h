@@ -6,7 +6,8 @@
 /// cash operation that is not there yet, then purges what is old and confirmed. However often it is cut short and run
 /// again, each is written once: a process goes in one transaction, and a later run confirms it on finding it there.
 ///
-/// Off-line it does nothing, and says so when asked to refuse. A failure ends the run and is thrown on.
+/// Off-line it does nothing, and says so when asked to refuse. A failure ends the run and is thrown on; so does a
+/// lock that another workstation holds, which leaves the rest pending and is not shown here.
 void ExportaMovimento(Caixa& caixa, bool recusaOffLine);
 
 /// The window that tells the cashier that a process could not be exported.

@@ -23,14 +23,14 @@ void avisaOSuporte(const LogPdv& log)
 void RegistraLogPdv(Banco& banco, const LogPdv& log)
 {
     Transacao transacao(banco);
-    banco.ExecutaSQL("DELETE FROM sys_pdvlog WHERE codfil = $1 AND serie = $2", {CodFilialAtual(), log.serie});
-    banco.insere("sys_pdvlog",
-                 {{"codfil", CodFilialAtual()},
-                  {"serie", log.serie},
-                  {"descricao", log.tipo},
-                  {"tipo", log.ok},
-                  {"datahora", Hoje()},
-                  {"coduser", CodUsuarioLogado()}});
+    banco.enfileira("DELETE FROM sys_pdvlog WHERE codfil = $1 AND serie = $2", {CodFilialAtual(), log.serie});
+    banco.enfileira(SqlInsere("sys_pdvlog",
+                              {{"codfil", CodFilialAtual()},
+                               {"serie", log.serie},
+                               {"descricao", log.tipo},
+                               {"tipo", log.ok},
+                               {"datahora", Hoje()},
+                               {"coduser", CodUsuarioLogado()}}));
     transacao.confirma();
     if (!log.ok)
         avisaOSuporte(log);

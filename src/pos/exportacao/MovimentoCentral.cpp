@@ -83,22 +83,22 @@ void ExportaMovimentoCaixa(Banco& banco, const tProcesso& processo, int chave)
 {
     const MovpdvDbf& origem = processo.origem();
     for (const MovpdvDbf& linha : processo.movimentos) {
-        banco.insere("movpdv",
-                     {{"chavepri", PegaProximoNumero(banco, "MOVPDV")},
-                      {"processo", chave},
-                      {"codoff", origem.codigo},
-                      {"controle", origem.controle},
-                      {"data", origem.dtstatus},
-                      {"movto", processo.ehVenda() ? "VE" : origem.movto},
-                      {"ncaixa", origem.ncaixa},
-                      {"especie", linha.especie},
-                      {"valor", linha.valor},
-                      {"coduser", origem.coduser},
-                      {"codsup", origem.codsup},
-                      {"codfil", origem.codfil},
-                      {"motivo", origem.motivo},
-                      {"flag_gr1", linha.flag_gr1},
-                      {"assinatura_off", linha.assinatura}});
+        banco.enfileira(SqlInsere("movpdv",
+                                  {{"chavepri", PegaProximoNumero(banco, "MOVPDV")},
+                                   {"processo", chave},
+                                   {"codoff", origem.codigo},
+                                   {"controle", origem.controle},
+                                   {"data", origem.dtstatus},
+                                   {"movto", processo.ehVenda() ? "VE" : origem.movto},
+                                   {"ncaixa", origem.ncaixa},
+                                   {"especie", linha.especie},
+                                   {"valor", linha.valor},
+                                   {"coduser", origem.coduser},
+                                   {"codsup", origem.codsup},
+                                   {"codfil", origem.codfil},
+                                   {"motivo", origem.motivo},
+                                   {"flag_gr1", linha.flag_gr1},
+                                   {"assinatura_off", linha.assinatura}}));
     }
 }
 
@@ -148,14 +148,21 @@ void atualizaDesfechoNFCe(Banco& banco, const tProcesso& processo, int chave)
     CancelaEscritNFCe(banco, {.numero = venda.nfce_num, .serie = venda.nfce_ser, .filial = processo.origem().codfil});
 }
 
+/// The cashier heard of the card when cancelling; only the server knows of the instalments.
+void avisaDoRecebido(const tProcesso& processo, Currency recebido)
+{
+    AvisaValoresAEstornar(processo.origem().codigo, {.parcelasRecebidas = recebido});
+}
+
 void cancelaVendaExportada(Banco& banco, Transacao& transacao, const tProcesso& processo, int chave)
 {
     // Off-line the till could not know of a return.
     const Currency reembolsado = ReembolsoJaRecebido(banco, chave);
-    CancelaVenda(banco, chave, processo.origem().codsup, processo.origem().motivo);
+    const ValoresAEstornar valores = CancelaVenda(banco, chave, processo.origem().codsup, processo.origem().motivo);
     atualizaDesfechoNFCe(banco, processo, chave);
     SelaVendaEcf(banco, chave);
     transacao.confirma();
+    avisaDoRecebido(processo, valores.parcelasRecebidas);
     if (reembolsado > 0) {
         MsgAtencao(
             QString("A venda nº %1 foi cancelada depois de uma devolução, pela qual o cliente já recebeu R$ %2.\n"
@@ -165,7 +172,7 @@ void cancelaVendaExportada(Banco& banco, Transacao& transacao, const tProcesso& 
     }
 }
 
-void gravaProcesso(Caixa& caixa, const tProcesso& processo)
+void gravaProcesso(Caixa& caixa, Transacao& transacao, const tProcesso& processo)
 {
     Banco& banco = caixa.banco;
     const int chave = chaveDoProcesso(banco, processo);
@@ -173,12 +180,14 @@ void gravaProcesso(Caixa& caixa, const tProcesso& processo)
     if (!processo.vendaCancelada())
         exportaCartoes(banco, processo, chave);
     if (!processo.ehVenda())
-        return;
-    ExportaDadosVenda(banco, caixa.config, processo, chave);
+        return transacao.confirma();
+    const Currency recebido = ExportaDadosVenda(banco, caixa.config, processo, chave);
     if (processo.venda->nfce_num > 0)
         gravaDesfechoNFCe(banco, *processo.venda, chave);
     if (processo.origem().ecfcod > 0)
         SelaVendaEcf(banco, chave);
+    transacao.confirma();
+    avisaDoRecebido(processo, recebido);
 }
 
 void descarta(BaseOffLine& base, int codigo)
@@ -197,7 +206,7 @@ void ExportaVenda(Caixa& caixa, const tProcesso& processo)
     Transacao transacao(banco);
     // Exports take turns, so that none waits for another in a circle, and a commit that was under way when an earlier
     // run lost its connection is seen below.
-    banco.ExecutaSQL("SELECT usp_TravaSequencia('VENDA')");
+    banco.enfileira("SELECT usp_TravaSequencia('VENDA')");
     const Resultado centrais = linhasCentrais(banco, processo.movimentos);
 
     if (MovimentoJaExportado(processo, centrais)) {
@@ -210,8 +219,7 @@ void ExportaVenda(Caixa& caixa, const tProcesso& processo)
     } else if (recebimentoSemQuitacao(banco, processo.origem())) {
         descarta(caixa.dmECF, processo.origem().codigo);
     } else {
-        gravaProcesso(caixa, processo);
-        transacao.confirma();
+        gravaProcesso(caixa, transacao, processo);
     }
 }
 

@@ -21,29 +21,29 @@ int portadorDe(const ReceberDbf& parcela)
 void InsereParcelaCentral(Banco& banco, const ReceberDbf& parcela, const OrigemDasParcelas& origem)
 {
     const int codigo = PegaProximoNumero(banco, "RECEBER");
-    banco.insere("receber",
-                 {{"codigo", codigo},
-                  {"docto", parcela.docto},
-                  {"resp", origem.cliente},
-                  {"posicao", "AB"},
-                  {"parcela", parcela.parcela},
-                  {"emissao", origem.emissao},
-                  {"vencto", parcela.vencto},
-                  {"valor", parcela.valor},
-                  {"valorab", parcela.valor},
-                  {"portador", portadorDe(parcela)},
-                  {"processo", origem.processo},
-                  {"useratu", origem.codUser},
-                  {"codfil", origem.filial},
-                  {"vendor", origem.vendedor},
-                  {"grconta", ContaGerencialDoCaixa()}});
+    banco.enfileira(SqlInsere("receber",
+                              {{"codigo", codigo},
+                               {"docto", parcela.docto},
+                               {"resp", origem.cliente},
+                               {"posicao", "AB"},
+                               {"parcela", parcela.parcela},
+                               {"emissao", origem.emissao},
+                               {"vencto", parcela.vencto},
+                               {"valor", parcela.valor},
+                               {"valorab", parcela.valor},
+                               {"portador", portadorDe(parcela)},
+                               {"processo", origem.processo},
+                               {"useratu", origem.codUser},
+                               {"codfil", origem.filial},
+                               {"vendor", origem.vendedor},
+                               {"grconta", ContaGerencialDoCaixa()}}));
     if (ehCheque(parcela)) {
-        banco.insere("chrec",
-                     {{"codreceber", codigo},
-                      {"banco", parcela.chbanco},
-                      {"agencia", parcela.chagencia},
-                      {"conta", parcela.chconta},
-                      {"cpfcgc", parcela.chcpfcgc}});
+        banco.enfileira(SqlInsere("chrec",
+                                  {{"codreceber", codigo},
+                                   {"banco", parcela.chbanco},
+                                   {"agencia", parcela.chagencia},
+                                   {"conta", parcela.chconta},
+                                   {"cpfcgc", parcela.chcpfcgc}}));
     }
 }
 

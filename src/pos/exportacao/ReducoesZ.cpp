@@ -2,6 +2,7 @@
 
 #include "core/Dados.h"
 #include "core/Operador.h"
+#include "core/ServidorOcupado.h"
 #include "core/Sessao.h"
 #include "fiscal_devices/ecf/ReducaoZ.h"
 #include "fiscal_devices/paf/Selos.h"
@@ -187,8 +188,9 @@ void ExportaReducoesZ(Banco& banco)
             escritura(banco, ecf, reducao);
         } catch (const ConexaoPerdida&) {
             throw;
-        } catch (const Erro&) {
-            MsgAtencao("Falha ao exportar dados da Redução Z para o servidor.\nFonte:  '" + arquivo + "'.");
+        } catch (const Erro& erro) {
+            if (!ServidorOcupado(erro))
+                MsgAtencao("Falha ao exportar dados da Redução Z para o servidor.\nFonte:  '" + arquivo + "'.");
             throw;
         }
     }

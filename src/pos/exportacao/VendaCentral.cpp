@@ -6,6 +6,7 @@
 #include "fiscal_devices/paf/AssinaturasFiscais.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
+#include "pos/exportacao/DavsDaVenda.h"
 #include "pos/exportacao/Parcelas.h"
 #include "sales/Cancelamento.h"
 #include "stock/Lancamento.h"
@@ -27,7 +28,7 @@ public:
     {
     }
 
-    void executa(const ConfiguracaoCaixa& config);
+    Currency executa(const ConfiguracaoCaixa& config);
 
 private:
     struct Lancado {
@@ -35,8 +36,6 @@ private:
         qint64 movimento = 0;
     };
 
-    QList<int> davs() const;
-    void finalizaDavs();
     void gravaCabecalho();
     void gravaEntrega(const EntregaDbf& entrega);
     void gravaDadosDoPedido();
@@ -49,7 +48,7 @@ private:
     void vinculaCreditos();
     void gravaParcelas();
     void ExportaProducaoVenda();
-    void cancela();
+    Currency cancela();
 
     Banco& m_banco;
     const tProcesso& m_processo;
@@ -59,7 +58,7 @@ private:
     const bool m_cancelada = m_processo.vendaCancelada();
 };
 
-void GravacaoDaVenda::executa(const ConfiguracaoCaixa& config)
+Currency GravacaoDaVenda::executa(const ConfiguracaoCaixa& config)
 {
     gravaCabecalho();
     gravaDadosDoPedido();
@@ -68,82 +67,73 @@ void GravacaoDaVenda::executa(const ConfiguracaoCaixa& config)
     gravaItens();
     if (m_cancelada)
         return cancela();
-    finalizaDavs();
+    VinculaDavsAVenda(m_banco, m_venda, m_origem, m_chave);
     if (config.Ecf_Entrega && m_processo.entrega)
         gravaEntrega(*m_processo.entrega);
     if (config.Ecf_ProdAuto)
         ExportaProducaoVenda();
-}
-
-QList<int> GravacaoDaVenda::davs() const
-{
-    return m_venda.davpre > 0 ? m_venda.davpres + QList{m_venda.davpre} : m_venda.davpres;
-}
-
-void GravacaoDaVenda::finalizaDavs()
-{
-    if (!davs().isEmpty())
-        m_banco.ExecutaSQL("UPDATE davpre SET nvenda = $1, posicao = 'F' WHERE codigo = ANY($2)", {m_chave, davs()});
+    return 0;
 }
 
 void GravacaoDaVenda::gravaCabecalho()
 {
     const QString condicao = m_venda.condicao == "V" ? "1" : m_venda.condicao == "P" ? "2" : m_venda.condicao;
-    m_banco.insere("venda",
-                   {
-                       {"codigo", m_chave},
-                       {"codoff", m_venda.codinterno > 0 ? m_venda.codinterno : m_venda.codigo},
-                       {"data", m_origem.dtstatus},
-                       {"resp", ouNulo(m_venda.resp)},
-                       {"clidep", m_venda.clidep},
-                       {"valor", m_venda.valor},
-                       {"descacres", m_venda.descacres},
-                       {"condicao", condicao},
-                       {"codsup", m_venda.codsup},
-                       {"codfil", m_origem.codfil},
-                       {"flagvnd", "CF"},
-                       {"tabpreco", m_venda.tabpreco},
-                       {"assinatura", m_venda.assinatura.left(20)},
-                       {"obs", m_venda.obs},
-                       {"entrega", m_venda.entrega ? "S" : "N"},
-                       {"nfce_num", ouNulo(m_venda.nfce_num)},
-                       {"nfce_ser", ouNulo(m_venda.nfce_ser)},
-                       {"nfce_chv", m_venda.nfce_chave.isEmpty() ? std::nullopt : std::optional(m_venda.nfce_chave)},
-                       {"troco", m_venda.troco},
-                   });
+    m_banco.enfileira(
+        SqlInsere("venda",
+                  {
+                      {"codigo", m_chave},
+                      {"codoff", m_venda.codinterno > 0 ? m_venda.codinterno : m_venda.codigo},
+                      {"data", m_origem.dtstatus},
+                      {"resp", ouNulo(m_venda.resp)},
+                      {"clidep", m_venda.clidep},
+                      {"valor", m_venda.valor},
+                      {"descacres", m_venda.descacres},
+                      {"condicao", condicao},
+                      {"codsup", m_venda.codsup},
+                      {"codfil", m_origem.codfil},
+                      {"flagvnd", "CF"},
+                      {"tabpreco", m_venda.tabpreco},
+                      {"assinatura", m_venda.assinatura.left(20)},
+                      {"obs", m_venda.obs},
+                      {"entrega", m_venda.entrega ? "S" : "N"},
+                      {"nfce_num", ouNulo(m_venda.nfce_num)},
+                      {"nfce_ser", ouNulo(m_venda.nfce_ser)},
+                      {"nfce_chv", m_venda.nfce_chave.isEmpty() ? std::nullopt : std::optional(m_venda.nfce_chave)},
+                      {"troco", m_venda.troco},
+                  }));
     if (m_origem.ecfcod > 0)
-        m_banco.ExecutaSQL("UPDATE fc_ecfops SET codvnd = $1 WHERE ecfcod = $2 AND coo = $3",
-                           {m_chave, m_origem.ecfcod, m_origem.coo});
+        m_banco.enfileira("UPDATE fc_ecfops SET codvnd = $1 WHERE ecfcod = $2 AND coo = $3",
+                          {m_chave, m_origem.ecfcod, m_origem.coo});
 }
 
 void GravacaoDaVenda::gravaEntrega(const EntregaDbf& entrega)
 {
-    m_banco.insere("venda_ent",
-                   {{"nvenda", m_chave},
-                    {"dtstatus", entrega.dtstatus},
-                    {"resp", entrega.resp},
-                    {"endereco", entrega.endereco},
-                    {"bairro", entrega.bairro},
-                    {"referencia", entrega.referencia},
-                    {"refcia", entrega.refcia},
-                    {"obs", entrega.obs},
-                    {"coduser", entrega.coduser},
-                    {"tel1", entrega.tel1},
-                    {"tel2", entrega.tel2},
-                    {"posicao", "A"},
-                    {"complemento", entrega.complemento}});
+    m_banco.enfileira(SqlInsere("venda_ent",
+                                {{"nvenda", m_chave},
+                                 {"dtstatus", entrega.dtstatus},
+                                 {"resp", entrega.resp},
+                                 {"endereco", entrega.endereco},
+                                 {"bairro", entrega.bairro},
+                                 {"referencia", entrega.referencia},
+                                 {"refcia", entrega.refcia},
+                                 {"obs", entrega.obs},
+                                 {"coduser", entrega.coduser},
+                                 {"tel1", entrega.tel1},
+                                 {"tel2", entrega.tel2},
+                                 {"posicao", "A"},
+                                 {"complemento", entrega.complemento}}));
 }
 
 void GravacaoDaVenda::gravaDadosDoPedido()
 {
     if (m_venda.vendor <= 0 && m_venda.tabpreco <= 0 && m_venda.reptante <= 0 && m_venda.itemse <= 0)
         return;
-    m_banco.insere("at_pedido",
-                   {{"codigo", m_chave},
-                    {"funario", m_venda.vendor},
-                    {"planove", m_venda.tabpreco},
-                    {"reptante", ouNulo(m_venda.reptante)},
-                    {"itemse", ouNulo(m_venda.itemse)}});
+    m_banco.enfileira(SqlInsere("at_pedido",
+                                {{"codigo", m_chave},
+                                 {"funario", m_venda.vendor},
+                                 {"planove", m_venda.tabpreco},
+                                 {"reptante", ouNulo(m_venda.reptante)},
+                                 {"itemse", ouNulo(m_venda.itemse)}}));
 }
 
 void GravacaoDaVenda::gravaItens()
@@ -153,58 +143,69 @@ void GravacaoDaVenda::gravaItens()
         produtos << item.codigo;
     est_TravaProdutos(m_banco, produtos);
 
-    Lancado anterior;
+    std::vector<const ItemDbf*> vendidos;
+    QList<LancamentoEstoque> saidas;
+    QList<qint64> movimentos;
     for (const ItemDbf& item : m_processo.itens) {
         if (item.cancelado()) {
             gravaItemCancelado(item);
             continue;
         }
-        const qint64 movimento = est_LancaEstoque(m_banco, saidaDe(item));
-        if (!m_cancelada && item.encomenda)
-            gravaEncomenda(item, movimento);
+        vendidos.push_back(&item);
+        saidas << saidaDe(item);
+        // In the ledger the reservation follows its own exit.
+        if (!m_cancelada && item.encomenda) {
+            movimentos << est_LancaEstoqueEmLote(m_banco, std::exchange(saidas, {}));
+            gravaEncomenda(item, movimentos.last());
+        }
+    }
+    movimentos << est_LancaEstoqueEmLote(m_banco, saidas);
+
+    Lancado anterior;
+    for (int i = 0; i < movimentos.size(); ++i) {
         if (!m_cancelada)
-            gravaFuncionarios(item, movimento, anterior);
-        gravaItem(item);
-        anterior = {item.codigo, movimento};
+            gravaFuncionarios(*vendidos[i], movimentos[i], anterior);
+        gravaItem(*vendidos[i]);
+        anterior = {vendidos[i]->codigo, movimentos[i]};
     }
 }
 
 void GravacaoDaVenda::gravaItemCancelado(const ItemDbf& item)
 {
-    m_banco.insere("prodcave",
-                   {{"nvenda", m_chave},
-                    {"codigo", item.codigo},
-                    {"quant", item.quant},
-                    {"unitario", item.venda},
-                    {"descacres", item.descto},
-                    {"codsup", item.codsup > 0 ? item.codsup : m_venda.codsup}});
+    m_banco.enfileira(SqlInsere("prodcave",
+                                {{"nvenda", m_chave},
+                                 {"codigo", item.codigo},
+                                 {"quant", item.quant},
+                                 {"unitario", item.venda},
+                                 {"descacres", item.descto},
+                                 {"codsup", item.codsup > 0 ? item.codsup : m_venda.codsup}}));
 }
 
 void GravacaoDaVenda::gravaItem(const ItemDbf& item)
 {
     const QString aliquota = item.cst == "T" ? 'T' + ComZeros(4, item.icms.paraInteiro(2)) : item.cst;
-    m_banco.insere("vendai",
-                   {{"nvenda", m_chave},
-                    {"seq", item.item},
-                    {"codprod", item.codigo},
-                    {"quant", item.quant},
-                    {"unidade", item.un},
-                    {"unitario", item.venda},
-                    {"descacres", item.descto},
-                    {"aliquota", aliquota},
-                    {"cst", item.cst},
-                    {"aliqicm", item.icms},
-                    {"subtotal", item.subtotal},
-                    {"basenfce", item.basenfce},
-                    {"aliqfcp", item.aliqfcp},
-                    {"reducaobasecalculo", item.reducaobasecalculo},
-                    {"assinatura",
-                     fisco_AssinaturaVendaItem({.produto = item.codigo,
-                                                .un = item.un,
-                                                .item = item.item,
-                                                .subtotal = item.subtotal,
-                                                .quant = item.quant,
-                                                .unitario = item.venda})}});
+    m_banco.enfileira(SqlInsere("vendai",
+                                {{"nvenda", m_chave},
+                                 {"seq", item.item},
+                                 {"codprod", item.codigo},
+                                 {"quant", item.quant},
+                                 {"unidade", item.un},
+                                 {"unitario", item.venda},
+                                 {"descacres", item.descto},
+                                 {"aliquota", aliquota},
+                                 {"cst", item.cst},
+                                 {"aliqicm", item.icms},
+                                 {"subtotal", item.subtotal},
+                                 {"basenfce", item.basenfce},
+                                 {"aliqfcp", item.aliqfcp},
+                                 {"reducaobasecalculo", item.reducaobasecalculo},
+                                 {"assinatura",
+                                  fisco_AssinaturaVendaItem({.produto = item.codigo,
+                                                             .un = item.un,
+                                                             .item = item.item,
+                                                             .subtotal = item.subtotal,
+                                                             .quant = item.quant,
+                                                             .unitario = item.venda})}}));
 }
 
 LancamentoEstoque GravacaoDaVenda::saidaDe(const ItemDbf& item) const
@@ -235,20 +236,20 @@ void GravacaoDaVenda::gravaEncomenda(const ItemDbf& item, qint64 movimento)
 
     const auto entrega = m_banco.linha(R"(SELECT codigo, davpre FROM entrega WHERE davpre = ANY($1) AND posicao = 'E'
                                           ORDER BY codigo LIMIT 1)",
-                                       {davs()});
-    m_banco.insere("estencomenda",
-                   {{"codigo", codigo},
-                    {"processo", m_chave},
-                    {"razaloja", movimento},
-                    {"codprod", item.codigo},
-                    {"lote", item.lote},
-                    {"quant", item.quant},
-                    {"status", "P"},
-                    {"coduser", item.coduser},
-                    {"useratu", item.coduser},
-                    {"davpre", entrega ? (*entrega)["davpre"].inteiro() : m_venda.davpre},
-                    {"entrega", entrega ? (*entrega)["codigo"].inteiro() : 0}});
-    m_banco.ExecutaSQL("UPDATE razaloja SET encomenda = $1 WHERE chavepri = $2", {codigo, movimento});
+                                       {DavsDaVenda(m_venda)});
+    m_banco.enfileira(SqlInsere("estencomenda",
+                                {{"codigo", codigo},
+                                 {"processo", m_chave},
+                                 {"razaloja", movimento},
+                                 {"codprod", item.codigo},
+                                 {"lote", item.lote},
+                                 {"quant", item.quant},
+                                 {"status", "P"},
+                                 {"coduser", item.coduser},
+                                 {"useratu", item.coduser},
+                                 {"davpre", entrega ? (*entrega)["davpre"].inteiro() : m_venda.davpre},
+                                 {"entrega", entrega ? (*entrega)["codigo"].inteiro() : 0}}));
+    m_banco.enfileira("UPDATE razaloja SET encomenda = $1 WHERE chavepri = $2", {codigo, movimento});
 }
 
 void GravacaoDaVenda::gravaFuncionarios(const ItemDbf& item, qint64 movimento, const Lancado& anterior)
@@ -257,12 +258,12 @@ void GravacaoDaVenda::gravaFuncionarios(const ItemDbf& item, qint64 movimento, c
         for (const int funcionario : {parte.funario, parte.funario2}) {
             if (parte.seq != item.item || funcionario <= 0)
                 continue;
-            m_banco.insere("razaloja_fu", {{"razaloja", movimento}, {"funario", funcionario}});
+            m_banco.enfileira(SqlInsere("razaloja_fu", {{"razaloja", movimento}, {"funario", funcionario}}));
             // The service that is sold with this product, when rung up just before it, is the same employee's.
-            m_banco.ExecutaSQL(R"(INSERT INTO razaloja_fu (razaloja, funario)
+            m_banco.enfileira(R"(INSERT INTO razaloja_fu (razaloja, funario)
                                   SELECT $1, $2 FROM estoque WHERE codigo = $3 AND selink > 0 AND selink = $4
                                     AND NOT EXISTS (SELECT 1 FROM razaloja_fu WHERE razaloja = $1 AND funario = $2))",
-                               {anterior.movimento, funcionario, item.codigo, anterior.produto});
+                              {anterior.movimento, funcionario, item.codigo, anterior.produto});
         }
     }
 }
@@ -270,9 +271,9 @@ void GravacaoDaVenda::gravaFuncionarios(const ItemDbf& item, qint64 movimento, c
 void GravacaoDaVenda::vinculaCreditos()
 {
     for (const CreditoDbf& uso : m_processo.creditos) {
-        m_banco.ExecutaSQL(R"(UPDATE creditopg SET operacao = $1
+        m_banco.enfileira(R"(UPDATE creditopg SET operacao = $1
                               WHERE codigo = $2 AND valor = $3 AND coduser = $4 AND operacao = $5)",
-                           {m_chave, uso.codcredito, uso.valor, uso.coduser, DocumentoDoCaixa(uso.ncaixa, uso.nvenda)});
+                          {m_chave, uso.codcredito, uso.valor, uso.coduser, DocumentoDoCaixa(uso.ncaixa, uso.nvenda)});
     }
 }
 
@@ -305,18 +306,20 @@ void GravacaoDaVenda::ExportaProducaoVenda()
                        .obs = QString("Venda nº %1 em %2.").arg(m_chave).arg(FormataDataHora(m_origem.dtstatus)),
                        .data = Agora()});
     est_LancaProducao(m_banco, lista, producao);
-    m_banco.ExecutaSQL("UPDATE venda SET produc = $1 WHERE codigo = $2", {producao, m_chave});
+    m_banco.enfileira("UPDATE venda SET produc = $1 WHERE codigo = $2", {producao, m_chave});
 }
 
-void GravacaoDaVenda::cancela()
+Currency GravacaoDaVenda::cancela()
 {
-    CancelaVenda(m_banco, m_chave, m_venda.codsup, m_origem.motivo);
-    m_banco.ExecutaSQL("UPDATE venda SET cancelado = data WHERE codigo = $1", {m_chave});
+    const Currency recebido = CancelaVenda(m_banco, m_chave, m_venda.codsup, m_origem.motivo).parcelasRecebidas;
+    m_banco.enfileira("UPDATE venda SET cancelado = data WHERE codigo = $1", {m_chave});
+    ReabreDavs(m_banco, m_venda, m_origem);
+    return recebido;
 }
 
 } // namespace
 
-void ExportaDadosVenda(Banco& banco, const ConfiguracaoCaixa& config, const tProcesso& processo, int chave)
+Currency ExportaDadosVenda(Banco& banco, const ConfiguracaoCaixa& config, const tProcesso& processo, int chave)
 {
-    GravacaoDaVenda(banco, processo, chave).executa(config);
+    return GravacaoDaVenda(banco, processo, chave).executa(config);
 }

@@ -210,6 +210,7 @@ CupomCancelado passaPorCupom(Pdv& pdv, const tve_Venda& documento)
 
 void cancelaNoServidor(Banco& banco, const tve_Venda& documento, const CupomCancelado& cupom)
 {
+    const SemEsperarTravas semEsperar(banco);
     Transacao transacao(banco);
     if (banco.ExecutaSQL("UPDATE davpre SET posicao = 'C', ecfcod = $2, ecfcoo = $3, ecfccf = $4 "
                          "WHERE codigo = $1 AND posicao NOT IN ('C', 'F')",
@@ -318,7 +319,8 @@ bool ExpiraPreVendas(Banco& banco, QDate ate)
 {
     if (!EstaOnLine())
         return false;
-    banco.ExecutaSQL("UPDATE davpre SET posicao = 'C' WHERE emissao < $1 AND operacao = 'PRE' AND posicao = 'A'",
-                     {ate.addDays(1)});
-    return true;
+    return SeServidorLivre(banco, [&] {
+        banco.ExecutaSQL("UPDATE davpre SET posicao = 'C' WHERE emissao < $1 AND operacao = 'PRE' AND posicao = 'A'",
+                         {ate.addDays(1)});
+    });
 }

@@ -1,6 +1,7 @@
 #include "pos/itens/RegistroDeItem.h"
 
 #include "core/Operador.h"
+#include "fiscal_devices/recibos/ComprovanteOuRelatorio.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "pos/itens/CupomDaVenda.h"
@@ -179,4 +180,13 @@ void RelancaItem(Pdv& pdv, const tLanctoItem& item)
         est_AcumulaLoteItem(pdv.registroVenda.listas, {item.linha.codigo, item.linha.lote, item.linha.quant});
     if (item.linha.cancelado())
         RegistraCancelamentoDeItem(pdv, *pdv.caixa.dmECF.itens.ultima());
+}
+
+void MostraUltimoItem(Caixa& caixa)
+{
+    if (!OperacaoEmAndamento(caixa))
+        return;
+    const std::vector<ItemDbf> itens = ItensValidos(caixa.dmECF.itens.onde(&ItemDbf::nvenda, caixa.venda.numero));
+    if (!itens.empty())
+        MostraMensagemPDV(caixa, itens.back().nome, contaDe(itens.back()));
 }

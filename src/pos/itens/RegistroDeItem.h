@@ -27,3 +27,6 @@ void GravaCabecalhoProvisorio(Caixa& caixa);
 /// Enters a line of an interrupted sale or a DAV as it stands. A cancelled one is entered and then cancelled, so that
 /// the coupon shows both.
 void RelancaItem(Pdv& pdv, const tLanctoItem& item);
+
+/// Puts the last standing line of the sale under way, if there is one, in the till's title.
+void MostraUltimoItem(Caixa& caixa);

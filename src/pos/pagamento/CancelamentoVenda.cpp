@@ -1,5 +1,6 @@
 #include "pos/pagamento/CancelamentoVenda.h"
 
+#include "core/Dados.h"
 #include "core/Internet.h"
 #include "core/Sessao.h"
 #include "fiscal_devices/ecf/Cupom.h"
@@ -8,10 +9,12 @@
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
 #include "pos/Reinicio.h"
+#include "pos/exportacao/DavsDaVenda.h"
 #include "pos/exportacao/MovimentoCentral.h"
 #include "pos/itens/Liberacoes.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 #include "pos/pagamento/Telas.h"
+#include "sales/Cancelamento.h"
 #include "sales/Devolucao.h"
 #include "till_state/Modo.h"
 
@@ -63,6 +66,27 @@ bool cancelaNota(Pdv& pdv, const VendaDbf& venda, const QString& motivo)
                                 .justificativa = texto});
 }
 
+/// So that the customer can have them picked up again at once. Failing that, the export does it.
+void reabreDavs(Caixa& caixa, int codigo)
+{
+    const auto venda = caixa.dmECF.venda.localiza(&VendaDbf::codigo, codigo);
+    const auto movimento = caixa.dmECF.movpdv.localiza(&MovpdvDbf::codigo, codigo);
+    try {
+        if (EstaOnLine() && venda && movimento)
+            SeServidorLivre(caixa.banco, [&] { ReabreDavs(caixa.banco, *venda, *movimento); });
+    } catch (const ConexaoPerdida&) {
+        AtivaModoOffLine(caixa);
+    }
+}
+
+QString avisoDoCartao(BaseOffLine& dmECF, int venda)
+{
+    Currency cartao;
+    for (const MovpdvDbf& linha : dmECF.movpdv.onde(&MovpdvDbf::codigo, venda))
+        cartao += linha.especie == "CT" ? linha.valor : 0;
+    return AvisoDeEstornoDoCartao(cartao);
+}
+
 void marcaCancelada(Caixa& caixa, int codigo, const QString& motivo)
 {
     BaseOffLine& dmECF = caixa.dmECF;
@@ -85,6 +109,7 @@ void marcaCancelada(Caixa& caixa, int codigo, const QString& motivo)
     if (dmECF.LeUltreg(registroDoCancelamento) == codigo)
         dmECF.GravaUltreg(registroDoCancelamento, 0);
     grupo.confirma();
+    Protege([&] { reabreDavs(caixa, codigo); });
 }
 
 /// Without the server the cancellation goes on, and the export sees to the returns.
@@ -135,7 +160,7 @@ bool CancelaVendaOffLine(Pdv& pdv, int codigo, const QString& motivo)
     if (!cancelaNota(pdv, *venda, motivo))
         return false;
     marcaCancelada(pdv.caixa, codigo, motivo);
-    Alo("Cancelamento de venda confirmado.");
+    Alo("Cancelamento de venda confirmado." + avisoDoCartao(dmECF, codigo));
     return true;
 }
 
@@ -211,7 +236,8 @@ void ConcluiCancelamentoInterrompido(Caixa& caixa)
         return dmECF.GravaUltreg(registroDoCancelamento, 0);
     RegistraDocumentoEncerrado(caixa, "NC");
     marcaCancelada(caixa, venda, "Cupom cancelado.");
-    Alo(QString("O cupom da venda nº %1 foi cancelado no ECF.\nA venda foi cancelada.").arg(venda));
+    Alo(QString("O cupom da venda nº %1 foi cancelado no ECF.\nA venda foi cancelada.").arg(venda)
+        + avisoDoCartao(dmECF, venda));
 }
 
 void CancelaVendaSemPagamento(Pdv& pdv, int venda)

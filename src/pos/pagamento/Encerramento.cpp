@@ -2,7 +2,6 @@
 
 #include "core/Configuracao.h"
 #include "core/Dados.h"
-#include "platform/Formatos.h"
 #include "pos/Reinicio.h"
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/ComprovantesDoFechamento.h"
@@ -14,6 +13,7 @@
 #include "pos/pagamento/RegistroVenda.h"
 #include "pos/pagamento/RodapeDoCupom.h"
 #include "pos/pagamento/Telas.h"
+#include "sales/Cancelamento.h"
 #include "till_state/Modo.h"
 
 namespace {
@@ -44,8 +44,8 @@ QString avisoDeAnulacao(const Caixa& caixa, bool cartaoDesfeito)
                                                 : QString("A venda nº %1 foi cancelada.").arg(caixa.venda.numero);
     if (cartaoDesfeito)
         aviso += "\nO pagamento TEF foi desfeito: o cliente não será cobrado.";
-    else if (caixa.pagamento.ValorCT > 0)
-        aviso += "\nEstorne o cartão de R$ " + CurrToStr2(caixa.pagamento.ValorCT) + '.';
+    else
+        aviso += AvisoDeEstornoDoCartao(caixa.pagamento.ValorCT);
     return aviso;
 }
 

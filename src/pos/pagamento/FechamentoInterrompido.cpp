@@ -1,4 +1,5 @@
 #include "core/Operador.h"
+#include "fiscal_devices/ecf/Cupom.h"
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/Encerramento.h"
 #include "pos/pagamento/FechamentoVenda.h"
@@ -49,7 +50,8 @@ void retomaVenda(Pdv& pdv, const std::vector<MovpdvDbf>& linhas)
     const QString aviso =
         QString("O programa foi interrompido durante o fechamento da venda nº %1.\n").arg(venda.codigo);
     if (movimento.ecfcod != 0) {
-        const bool vale = CupomEncerrado(caixa.dmECF, movimento);
+        const bool vale = CupomEncerrado(caixa.dmECF, movimento)
+            || RecuperaCupomEncerrado(caixa, movimento.ecfcod, movimento.coo, movimento.dtstatus);
         // Or the cashier would ring it up again.
         if (vale)
             Alo(aviso + "Ela está paga e o seu cupom foi emitido.");
@@ -98,5 +100,5 @@ void ConcluiFechamentoInterrompido(Pdv& pdv)
     else
         retomaVenda(pdv, linhas);
     caixa.limpaVenda();
-    Protege([&] { AcertaPendenciasCentrais(caixa); });
+    TentaAcertarPendenciasCentrais(caixa);
 }

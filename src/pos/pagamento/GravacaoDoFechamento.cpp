@@ -2,6 +2,7 @@
 
 #include "core/Dados.h"
 #include "core/Sessao.h"
+#include "pos/exportacao/DavsDaVenda.h"
 #include "pos/exportacao/Parcelas.h"
 #include "pos/pagamento/Efetivacao.h"
 #include "pos/pagamento/MovimentoCaixa.h"
@@ -49,11 +50,10 @@ void Gravacao::executa()
 {
     // Whatever the cashier has to answer comes before any central row is locked.
     pedeComplementos();
+    const SemEsperarTravas semEsperar(m_caixa.banco);
     abreTransacao();
     if (m_venda.modoRecebimento)
         quitaParcelas();
-    else
-        finalizaDavPre();
     gravaLinhas();
     confirmaTransacao();
 }
@@ -80,9 +80,12 @@ void Gravacao::abreTransacao()
         if (exigeServidor)
             AcertaPendenciasCentrais(m_caixa);
         m_transacao.emplace(m_caixa.banco);
+        if (!m_venda.modoRecebimento)
+            finalizaDavPre();
     } catch (const ConexaoPerdida&) {
         if (exigeServidor)
             throw;
+        m_transacao.reset();
         AtivaModoOffLine(m_caixa);
     }
 }
@@ -105,12 +108,18 @@ void Gravacao::quitaParcelas()
 
 void Gravacao::finalizaDavPre()
 {
-    if (!m_transacao || m_venda.davPre.isEmpty())
+    if (m_venda.davPre.isEmpty())
         return;
     MsgStatus(m_pdv.registroVenda.operacao == "PRE" ? "FINALIZANDO PRÉ-VENDA ..." : "FINALIZANDO DAV ...");
-    m_caixa.banco.ExecutaSQL(
-        "UPDATE davpre SET posicao = 'F', ecfcod = $1, ecfcoo = $2, ecfccf = $3 WHERE codigo = ANY($4)",
-        {m_caixa.ecf.EcfDesligado ? 0 : m_caixa.ecf.CodigoEcf, CooDaOperacao(m_caixa), m_venda.ccf, m_venda.davPre});
+    // One that the office is holding is left to the export.
+    SeServidorLivre(m_caixa.banco, [&] {
+        Transacao transacao(m_caixa.banco);
+        FinalizaDavs(m_caixa.banco, m_venda.davPre,
+                     {.ecfcod = m_caixa.ecf.EcfDesligado ? 0 : m_caixa.ecf.CodigoEcf,
+                      .coo = CooDaOperacao(m_caixa),
+                      .ccf = m_venda.ccf});
+        transacao.confirmaComAExterna();
+    });
 }
 
 void Gravacao::gravaLinhas()
@@ -238,14 +247,15 @@ bool TransfereContasReceber(Caixa& caixa, int venda)
                                    .filial = movimento->codfil,
                                    .vendedor = cabecalho ? cabecalho->vendor : 0};
     try {
-        Transacao transacao(caixa.banco);
-        for (const ReceberDbf& parcela : parcelas) {
-            if (ParcelaJaCopiada(caixa.banco, parcela, origem) == 0)
-                InsereParcelaCentral(caixa.banco, parcela, origem);
-        }
-        transacao.confirma();
-        dmECF.receber.alteraOnde(&ReceberDbf::codigo, venda, [](ReceberDbf& parcela) { parcela.transf = true; });
-        return true;
+        return SeServidorLivre(caixa.banco, [&] {
+            Transacao transacao(caixa.banco);
+            for (const ReceberDbf& parcela : parcelas) {
+                if (ParcelaJaCopiada(caixa.banco, parcela, origem) == 0)
+                    InsereParcelaCentral(caixa.banco, parcela, origem);
+            }
+            transacao.confirma();
+            dmECF.receber.alteraOnde(&ReceberDbf::codigo, venda, [](ReceberDbf& parcela) { parcela.transf = true; });
+        });
     } catch (const Erro&) {
         GravaLogFalhaVenda(caixa, "Transferência de registros para Contas a Receber pós-venda.");
     }

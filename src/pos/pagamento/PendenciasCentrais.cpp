@@ -5,6 +5,7 @@
 #include "core/Sessao.h"
 #include "finance/CtrlFinanc.h"
 #include "pos/pagamento/RegistroVenda.h"
+#include "till_state/Modo.h"
 
 namespace {
 
@@ -151,6 +152,11 @@ void AcertaPendenciasCentrais(Caixa& caixa)
         acertaRecebimento(caixa, numero);
 }
 
+void TentaAcertarPendenciasCentrais(Caixa& caixa)
+{
+    Protege([&] { SeServidorLivre(caixa.banco, [&] { AcertaPendenciasCentrais(caixa); }); });
+}
+
 void AnulaRecebimento(Caixa& caixa)
 {
     GrupoDeGravacao grupo(caixa.dmECF);
@@ -158,7 +164,7 @@ void AnulaRecebimento(Caixa& caixa)
     // The other registers still describe this receipt.
     caixa.dmECF.GravaUltreg(recebimento, caixa.venda.numero);
     grupo.confirma();
-    Protege([&] { AcertaPendenciasCentrais(caixa); });
+    TentaAcertarPendenciasCentrais(caixa);
 }
 
 NovoCredito CreditoDoTroco(const MovpdvDbf& troco, int cliente, int numeroInterno)

@@ -21,6 +21,8 @@ std::optional<bool> RecebimentoEfetivado(Caixa& caixa);
 
 /// Settles the notes left behind. It must run before each export, and does nothing off-line.
 void AcertaPendenciasCentrais(Caixa& caixa);
+/// The same where it can wait: a failure goes no further, and a busy server is not mentioned.
+void TentaAcertarPendenciasCentrais(Caixa& caixa);
 
 /// Takes back the receipt under way, which was already settled: its rows go, and its instalments are reopened now or
 /// when the server next answers.

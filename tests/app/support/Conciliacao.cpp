@@ -202,20 +202,17 @@ void conciliaRecebimentos(Banco& banco)
         << "instalments received";
 }
 
-/// A cancelled sale may have closed its DAVs; one that was never paid leaves them open.
+/// A DAV is closed by a standing sale, or by one that the server had before it was cancelled.
 void conciliaDavs(Banco& banco, BaseOffLine& base)
 {
-    QStringList fechados = coluna(banco, "SELECT codigo FROM davpre WHERE posicao = 'F'");
-    QStringList deCanceladas;
+    QStringList fechados = coluna(banco,
+                                  "SELECT d.codigo FROM davpre d LEFT JOIN venda v ON v.codigo = d.nvenda "
+                                  "WHERE d.posicao = 'F' AND v.cancelado IS NULL");
     for (const VendaDbf& venda : base.venda.todas()) {
-        for (const int dav : venda.davpres) {
-            if (vale(base, venda.codigo))
-                EXPECT_TRUE(fechados.removeOne(QString::number(dav))) << "left open or charged twice: DAV " << dav;
-            else if (venda.cancelado.isValid())
-                deCanceladas << QString::number(dav);
-        }
+        for (const int dav : vale(base, venda.codigo) ? venda.davpres : QList<int>())
+            EXPECT_TRUE(fechados.removeOne(QString::number(dav))) << "left open or charged twice: DAV " << dav;
     }
-    EXPECT_THAT(fechados, testing::IsSubsetOf(deCanceladas)) << "DAVs closed with no sale";
+    EXPECT_THAT(fechados, testing::IsEmpty()) << "DAVs closed with no sale";
 }
 
 } // namespace

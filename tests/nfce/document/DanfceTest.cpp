@@ -52,7 +52,7 @@ TEST_F(Danfce, AnAuthorisedNotePrintsEveryDivisionAndItsOwnQrCode)
              "Valor total R$ 1.248,66", "Desconto R$ -5,00", "Valor a Pagar R$ 1.243,66", "Cartão de Crédito 1.200,00",
              "Valor recebido R$ 1.250,00", "Troco R$ 6,34", "www.nfce.fazenda.sp.gov.br/consulta",
              chave.mid(4, 4) + " 2223 3300 0181 6500 1000 0001 2310 0001", "CONSUMIDOR - CPF 529.982.247-25",
-             "NFC-e nº 000000123", "135260000000001", "05/03/2026 10:20:30", "R$ 310,20",
+             "NFC-e nº 000000123", "135260000000001", "autorização: 05/03/2026 10:20:31", "R$ 310,20",
              "a embalagem original do produto."})
         EXPECT_THAT(impresso(), Contem(trecho));
     EXPECT_THAT(impresso(), testing::Not(Contem("EMITIDA EM")));

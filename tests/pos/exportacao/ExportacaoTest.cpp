@@ -5,6 +5,8 @@
 #include "finance/Credito.h"
 #include "fiscal_devices/ecf/ReducaoZ.h"
 #include "fiscal_devices/support/TesteComEcf.h"
+#include "nfce/ArquivosNFCe.h"
+#include "platform/Arquivos.h"
 #include "platform/Ini.h"
 #include "platform/Relogio.h"
 #include "pos/exportacao/Parcelas.h"
@@ -265,6 +267,52 @@ TEST_F(Exportacao, TheProcessKilledAtAnyStatementLeavesEveryRowOnce)
     }
 }
 
+TEST_F(Exportacao, ALongSaleWaitsForTheServerLittleMoreThanAShortOne)
+{
+    CaboDeRede cabo(endereco);
+    banco.conecta(cabo.endereco());
+    const auto esperasCom = [&](int itens) {
+        VendaGravada venda{.pagamentos = {{"DN", 10_rs * itens}}, .nfce = itens};
+        for (int produto = 21; produto < 21 + itens; ++produto)
+            venda.itens.push_back({produto, 1, 10_rs});
+        GravaVendaOffLine(caixa, venda);
+        const int antes = cabo.idasEVoltas();
+        exporta();
+        const int esperas = cabo.idasEVoltas() - antes;
+        exporta();
+        return esperas;
+    };
+    const int curta = esperasCom(1);
+    const int longa = esperasCom(40);
+    EXPECT_GT(curta, 5) << "the cable counts";
+    EXPECT_LE(longa, curta + 4);
+    EXPECT_LE(longa, 30);
+    EXPECT_THAT(linhas("SELECT count(*) FROM vendai"), ElementsAre("41"));
+}
+
+TEST_F(Exportacao, NotesStayOnTheTillWhileTheSharedFolderIsAwayOrRefusesThem)
+{
+    caixa.ModoNFCe = true;
+    const QString nota = PastaContingencia() + "1.xml";
+    const QString rede = pasta + "rede/";
+    GravaArquivo(nota, "<NFe/>");
+    CriaPasta(rede);
+    qputenv("PATHSERVIDOR", rede.toUtf8());
+    exporta();
+    EXPECT_TRUE(QDir(rede).isEmpty() && operador.mensagens.isEmpty());
+
+    GravaArquivo(rede + "config.ini", "");
+    GravaArquivo(rede + "nfce_bak", "a file where the archive should be");
+    banco.ExecutaSQL("DELETE FROM sys_pdvlog");
+    exporta();
+    EXPECT_TRUE(operador.viu("pasta compartilhada") && QFileInfo::exists(nota));
+    EXPECT_THAT(linhas("SELECT tipo FROM sys_pdvlog"), ElementsAre("t"));
+
+    QFile::remove(rede + "nfce_bak");
+    exporta();
+    EXPECT_TRUE(QFileInfo::exists(rede + "nfce_bak/Contingencia/1.xml") && !QFileInfo::exists(nota));
+}
+
 TEST_F(Exportacao, EightTillsExportTheSameProductsAtOnce)
 {
     std::vector<pid_t> caixas;
@@ -279,7 +327,9 @@ TEST_F(Exportacao, EightTillsExportTheSameProductsAtOnce)
                 std::ranges::rotate(pedido.itens, pedido.itens.begin() + (numero + venda) % 3);
                 GravaVendaOffLine(outro, pedido);
             }
-            ExportaMovimento(outro, true);
+            // A till that finds the server busy tries again later.
+            while (!SeServidorLivre(banco, [&] { ExportaMovimento(outro, true); })) {
+            }
         }));
     }
     for (const pid_t outro : caixas)

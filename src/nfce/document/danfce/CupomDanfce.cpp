@@ -318,7 +318,8 @@ QList<Frase> Cupom::frasesDaIdentificacao() const
                          true},
                         {m_nota["IdentificacaoVia"], true}};
     const QString momento = m_nota["dhRecbto"];
-    const QString data = momento.size() == 25 ? DataXmlParaTexto(momento) : momento;
+    const QString data =
+        momento.size() == 25 ? DataXmlParaTexto(NoFusoDe(momento, m_nota["DtEmissaoFormatoOriginal"])) : momento;
     if (!m_nota["nProt"].isEmpty())
         frases << Frase{"Protocolo de autorização: " + m_nota["nProt"]} << Frase{"Data de autorização: " + data};
     if (!m_nota["nProtEpec"].isEmpty())

@@ -61,8 +61,9 @@ void TFormTransacoes::mostraAtual()
     const bool venda = transacao && transacao->vendaValida();
     AcessarEnabled(m_deVenda, venda);
     AcessarEnabled(m_deNFCe, venda && !transacao->venda.nfce_chave.isEmpty());
-    // A note that never got its key still has a number to void.
-    m_deNFCe.last()->setEnabled(venda && transacao->venda.nfce_num > 0);
+    // A note that never got its key still has a number to void, and a sale without one has no other way out.
+    m_deNFCe.last()->setEnabled(
+        venda && (transacao->venda.nfce_num > 0 || (m_pdv.caixa.ModoNFCe && transacao->origem.ecfcod == 0)));
 }
 
 TransacaoDoCaixa TFormTransacoes::atual() const

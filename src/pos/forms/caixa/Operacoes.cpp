@@ -37,14 +37,16 @@ void operacaoDeCaixa(Pdv& pdv)
         ReiniciaPDV(pdv);
 }
 
-/// Backing out of a payment leaves the sale as it was, so its title comes back too.
+/// Backing out of a payment leaves the sale as it was, so its last item is shown again.
+auto voltaAoUltimoItem(Caixa& caixa)
+{
+    return qScopeGuard([&caixa] { Protege([&] { MostraUltimoItem(caixa); }); });
+}
+
 void pagaVenda(Pdv& pdv)
 {
     Caixa& caixa = pdv.caixa;
-    const auto restauraLetreiro = qScopeGuard([&caixa, anterior = caixa.letreiro] {
-        if (OperacaoEmAndamento(caixa))
-            MostraLetreiro(caixa, anterior);
-    });
+    const auto volta = voltaAoUltimoItem(caixa);
     VerificaDisponibilidadesPagamento(pdv);
     MostraMensagemPDV(caixa, "Pagamento");
     if (TFormPlanoVenda(pdv).exibe())
@@ -87,9 +89,9 @@ void FinalizaEmDinheiro(Pdv& pdv)
     const EstadoVenda& venda = pdv.caixa.venda;
     // A return pays the customer, and a receipt must keep its own.
     if (venda.modoDevolucao || venda.modoRecebimento || venda.subtotal <= 0)
-        FinalizaOperacao(pdv);
-    else
-        VendaRapidaEmDinheiro(pdv);
+        return FinalizaOperacao(pdv);
+    const auto volta = voltaAoUltimoItem(pdv.caixa);
+    VendaRapidaEmDinheiro(pdv);
 }
 
 void InformaCliente(Pdv& pdv)

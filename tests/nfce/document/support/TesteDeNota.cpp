@@ -94,7 +94,7 @@ QString TesteDeNota::assina(const QString& infNFe)
 QString TesteDeNota::protocoloDe(const QString& assinada, int cStat)
 {
     return PreencheModelo("<infProt Id=\"ID135260000000001\"><tpAmb>1</tpAmb><verAplic>SP_1</verAplic><chNFe>%s</chNFe>"
-                          "<dhRecbto>2026-03-05T10:20:30-03:00</dhRecbto><nProt>135260000000001</nProt>"
+                          "<dhRecbto>2026-03-05T09:20:31-04:00</dhRecbto><nProt>135260000000001</nProt>"
                           "<digVal>%s</digVal><cStat>%s</cStat><xMotivo>Uso &amp; situação</xMotivo></infProt>",
                           {GetChaveDoId(assinada), GetValorTag("DigestValue", assinada), QString::number(cStat)});
 }

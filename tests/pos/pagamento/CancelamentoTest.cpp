@@ -1,0 +1,104 @@
+#include "core/Dados.h"
+#include "fiscal_devices/ecf/Cupom.h"
+#include "fiscal_devices/support/TesteComEcf.h"
+#include "platform/Relogio.h"
+#include "pos/Reinicio.h"
+#include "pos/exportacao/Exportacao.h"
+#include "pos/forms/caixa/FormTransacoes.h"
+#include "pos/forms/caixa/Operacoes.h"
+#include "pos/pagamento/CancelamentoVenda.h"
+#include "pos/pagamento/Efetivacao.h"
+#include "pos/pagamento/FechamentoVenda.h"
+#include "pos/pagamento/GravacaoDoFechamento.h"
+#include "pos/pagamento/Telas.h"
+#include "pos/support/TesteComPagamento.h"
+#include "pos/support/VendaGravada.h"
+#include "support/Tela.h"
+
+using testing::ElementsAre;
+
+class CancelamentoNoCaixa : public TesteComPagamento {
+protected:
+    int vendeODav()
+    {
+        venda.davPre = {5};
+        const int numero = abreVenda({10});
+        pago.ValorDN = 10;
+        fecha();
+        EXPECT_EQ(posicaoDoDav(), "F");
+        return numero;
+    }
+
+    QString posicaoDoDav() { return Banco(endereco).escalar("SELECT posicao FROM davpre").texto(); }
+};
+
+TEST_F(CancelamentoNoCaixa, ASaleCancelledBeforeItsExportGivesItsDavBack)
+{
+    banco.ExecutaSQL("INSERT INTO davpre (codigo, codfil, posicao) VALUES (5, 1, 'E')");
+    EXPECT_TRUE(CancelaVendaOffLine(pdv, vendeODav(), "desistiu"));
+    EXPECT_EQ(posicaoDoDav(), "E");
+
+    const int semServidor = vendeODav();
+    DefineStatusConexao(Conexao::OffLine);
+    EXPECT_TRUE(CancelaVendaOffLine(pdv, semServidor, "desistiu"));
+    EXPECT_EQ(posicaoDoDav(), "F");
+    DefineStatusConexao(Conexao::OnLine);
+    ExportaMovimento(caixa, true);
+    EXPECT_EQ(posicaoDoDav(), "E");
+
+    EXPECT_TRUE(CancelaVendaOffLine(pdv, vendeODav(), "desistiu"));
+    vendeODav();
+    ExportaMovimento(caixa, true);
+    EXPECT_THAT(linhas("SELECT posicao, nvenda FROM davpre"), ElementsAre("F|4"));
+}
+
+TEST_F(CancelamentoNoCaixa, F9CancelsASaleWithoutANoteAndTellsWhatIsToBeGivenBack)
+{
+    const int numero = GravaVendaOffLine(
+        caixa, {.cliente = 1, .itens = {{1, 10, 10_rs}}, .pagamentos = {{"CT", 40_rs}, {"CC", 60_rs}}});
+    base.receber.inclui({.codigo = numero, .docto = "CC-000001", .parcela = 1, .vencto = Hoje(), .valor = 60_rs});
+    ExportaMovimento(caixa, true);
+    banco.ExecutaSQL("INSERT INTO recebido (codigo, valor, dtquitado) SELECT codigo, 25, now() FROM receber");
+
+    caixa.ModoNFCe = true;
+    RegistraTela<TelaMotivoDaNFCe>([](const auto&) { return std::optional<QString>("cliente desistiu"); });
+    tela::aoAbrir<TFormTransacoes>([&](auto&) {
+        tela::tecla(Qt::Key_F9);
+        tela::tecla(Qt::Key_Escape);
+    });
+    MostraTransacoes(pdv);
+    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("Estorne o cartão de R$ 40,00."), Contem("recebidos R$ 25,00")));
+    EXPECT_THAT(linhas("SELECT cancelado IS NULL FROM venda"), ElementsAre("f"));
+}
+
+TEST_F(CancelamentoNoCaixa, ACouponThatThePrinterClosedKeepsItsSaleOnALaterDay)
+{
+    LigaEcfVirtual(caixa);
+    const int numero = abreVenda({45});
+    pago.ValorDN = 45;
+    GravaFechamento(pdv);
+    ASSERT_TRUE(OperacaoCupomEcf(caixa, OperacaoEcf::FechaCupom));
+    base.ecfop.alteraOnde(&EcfOpDbf::coo, venda.coo, [](EcfOpDbf& cupom) { cupom.data = {}; });
+    caixa.limpaVenda();
+
+    AjustaRelogio(Agora().addDays(1));
+    ConcluiFechamentoInterrompido(pdv);
+    EXPECT_TRUE(operador.viu("o seu cupom foi emitido"));
+    EXPECT_THAT(linhasDe(numero), ElementsAre("DN 45,00"));
+    EXPECT_TRUE(CupomEncerrado(base, *base.movpdv.ultima()));
+}
+
+TEST_F(CancelamentoNoCaixa, APaymentGivenUpShowsTheLastItemAgain)
+{
+    abreVenda({10, 20});
+    RegistraTela<TelaObservacaoDaVenda>([](const auto&) -> void { throw Abortado(); });
+    configura("Ecf_ObsFinalVnd", "TRUE");
+    tela::aoAbrir<TFormPadrao>(
+        [](auto&) {
+            tela::digita("30");
+            tela::tecla(Qt::Key_F7);
+        },
+        tela::Vezes::Todas);
+    Protege([&] { FinalizaEmDinheiro(pdv); });
+    EXPECT_EQ(tela.letreiros.last(), "ARROZ / 1 UN x 20,00 = 20,00");
+}
