@@ -1,6 +1,7 @@
 #include "stock/Precificacao.h"
 
 #include "core/Configuracao.h"
+#include "core/Operador.h"
 #include "core/Sessao.h"
 #include "platform/Formatos.h"
 
@@ -132,6 +133,10 @@ void tPrecificacao::CalculaPorUltimaCompra(int produto)
 
 void tPrecificacao::CalculaPorCompra(int produto, int compra)
 {
+    if (!m_banco.linha("SELECT 1 FROM estoque WHERE codigo = $1", {produto})) {
+        AbortaComMsg("Registro de item código " + QString::number(produto)
+                     + " não encontrado.\nNão é possível efetuar o cálculo da precificação.");
+    }
     m_estoque = CarregaEstoque(m_banco, produto);
     CarregaCustoCompra(compra);
     CalculaPrecoSugerido(FormacaoDoProduto(m_estoque));

@@ -27,8 +27,9 @@ protected:
         vende({"1"});
         DefineTabelaPrecoPDV(caixa, 4);
         vende({"1"});
+        banco.reconecta();
         DefineStatusConexao(Conexao::OnLine);
-        return {itensDaVenda().at(0).unitario, itensDaVenda().at(1).unitario};
+        return {itensDaVenda().at(0).venda, itensDaVenda().at(1).venda};
     }
 
     static Promocao por(Currency preco) { return {preco, Agora().addDays(-1), Agora().addDays(1)}; }

@@ -67,6 +67,7 @@ TEST_F(Precificacao, TheDearestLineOfTheLastPaidPurchaseCounts)
     GravaConfig("CompraCustoPorFilial", "TRUE");
     EXPECT_EQ(azeite().numero, 12345);
 
+    EXPECT_THAT(falhaDe([&] { calculo.CalculaPorUltimaCompra(999); }), Contem("código 999 não encontrado"));
     calculo.CalculaPorUltimaCompra(3);
     EXPECT_EQ(std::tuple(calculo.PegaCompra().numero, calculo.PegaPrecoSugerido().preco), std::tuple(0, 30));
 }

@@ -2,11 +2,19 @@
 
 #include "core/Operador.h"
 #include "core/forms/Estilo.h"
+#include "platform/Formatos.h"
 
 #include <QHeaderView>
 #include <QScrollBar>
 
 namespace {
+
+/// Numbers, and texts such as "12,50%".
+bool ficaADireita(const ValorExibido& valor)
+{
+    const auto* texto = std::get_if<QString>(&valor);
+    return EhNumero(valor) || (texto && texto->endsWith(u'%') && TentaStrToCurr(*texto));
+}
 
 constexpr int menorColunaElastica = 18;
 
@@ -86,7 +94,7 @@ private:
         case Qt::EditRole:
             return m_grade.texto(linha, coluna);
         case Qt::TextAlignmentRole:
-            return alinhamento(EhNumero(m_grade.valor(linha, coluna)));
+            return alinhamento(ficaADireita(m_grade.valor(linha, coluna)));
         case Qt::ForegroundRole:
             if (const QColor cor = m_grade.cor(linha); cor.isValid())
                 return cor;

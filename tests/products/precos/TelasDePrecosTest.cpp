@@ -83,6 +83,7 @@ TEST_F(TelasDePrecos, AnItemIsPricedFromItsLastPurchase)
         digita("10\n50\n");
         EXPECT_EQ(textos({"edtVendaMinima", "edtSugerido", "edtLucroVendaPer"}), "15,94 23,90 25,5000%");
         EXPECT_EQ(controle("edtLucroVendaPer").property("papel"), "alerta");
+        fotografa(atual(), "TFormPrecificacaoItem-com-impostos");
         digita("0\n");
         preenche("edtLucro", "50\n");
         processa();
@@ -179,7 +180,7 @@ TEST_F(TelasDePrecos, AFinishedProductCostsItsMaterialsOverItsYield)
     aoAbrir<TFormConsulta>([](auto&) { tecla(Qt::Key_F8); });
     tecla(Qt::Key_F2);
     tecla(Qt::Key_F6);
-    EXPECT_THAT(tela::linhas("grid"), testing::Contains("14|PAO FRANCES KG|10,56|2,40|60,00%|16,90|3,84|Ativo|Sim"));
+    EXPECT_THAT(tela::linhas("grid"), testing::Contains("Sim|14|PAO FRANCES KG|10,56|2,40|60,00%|16,90|3,84|Ativo"));
     aoAbrir<TFormArquivoDeTexto>([](auto&) {
         EXPECT_THAT(texto("edtTexto"), Contem("14 | Preço anterior: 16,90 | Novo Preço: 3,84"));
         tecla(Qt::Key_Escape);

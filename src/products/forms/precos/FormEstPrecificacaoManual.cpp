@@ -91,18 +91,17 @@ QWidget* TFormEstPrecificacaoManual::quadroDeParametros()
     DefinePapel(lblNota, "dica");
     QWidget* quadro = Quadro(
         "Parâmetros para Aplicação",
-        {EmLinha({lblNota, ItemDeTela::folga(), boxInativa, boxArquivo}),
-         EmLinha({{"Aplicar:", boxAplic},
+        {EmLinha({{"Aplicar:", boxAplic},
                   {"Valor Custo:", edtCusto, 10},
                   {"Valor Venda:", edtVenda, 10},
                   {"Lucro:", edtLucro, 8},
-                  boxRecalcVenda,
-                  {"Comissão:", edtComissao, 8}}),
+                  boxRecalcVenda}),
          EmLinha({{"Tributação:", edtCST},
                   {"Alíquota (0 - Não Alterar):", comNome(edtAliq, "edtAliqValor", tAliquota, "valor")},
                   {"PIS/Cofins (0 - Não Alterar):", comNome(edtPisCof, "edtNomePisCof", tPisCof, "descricao")},
                   {"NCM:", edtNCM},
-                  {"CEST:", edtCodCest}}),
+                  {"CEST:", edtCodCest},
+                  {"Comissão:", edtComissao, 8}}),
          EmLinha({{"Subgrupo (0 - Não Alterar):", comNome(edtSubgrupo, "edtNomeSubgrupo", tSubgrupo)},
                   {"Similar (0 - Não Alterar):", comNome(edtSimilar, "edtNomeSimilar", tSimilar)},
                   {"Artigo:", comNome(edtArtigo, "edtNomeArtigo", tArtigo)},
@@ -110,7 +109,8 @@ QWidget* TFormEstPrecificacaoManual::quadroDeParametros()
          EmLinha({{"Coleção:", comNome(edtColecao, "edtNomeColecao", tColecao)},
                   {"Fornecedor:", comNome(edtFornecedor, "edtNomeFornecedor", tPessoa, "nome", SoFornecedores())},
                   {"Fabricante:", comNome(edtFabricante, "edtNomeFabricante", tPessoa, "nome", SoFabricantes())},
-                  {"Cesta Básica:", cbCesta}})});
+                  {"Cesta Básica:", cbCesta}}),
+         EmLinha({boxInativa, boxArquivo, ItemDeTela::folga(), lblNota})});
     quadro->setObjectName("Panel1");
     return quadro;
 }
@@ -132,8 +132,12 @@ void TFormEstPrecificacaoManual::defineColunas()
 {
     using P = ProdutoListado;
     const bool acabados = busca() == DeAcabados;
+    // The mark comes first, so that it shows on a narrow screen.
     std::vector<tGrade<P>::Coluna> colunas = {
-        {"Código", &P::codigo, 6}, {"Descrição", &P::nome}, {"Custo", &P::custo, 7}};
+        {"Selec.", [](const P& p) { return QString(p.selecionado ? "Sim" : ""); }, 5},
+        {"Código", &P::codigo, 6},
+        {"Descrição", &P::nome},
+        {"Custo", &P::custo, 7}};
     if (acabados)
         colunas.push_back({"Novo Custo", &P::novoCusto, 10});
     colunas.insert(colunas.end(), {{"Lucro", emPercentual(&P::lucro), 7}, {"Venda", &P::venda, 7}});
@@ -149,9 +153,7 @@ void TFormEstPrecificacaoManual::defineColunas()
         if (tConfig::EstComissaoItem())
             colunas.push_back({"Comissão", emPercentual(&P::comissao), 8});
     }
-    colunas.insert(colunas.end(),
-                   {{"Situação", [](const P& p) { return QString(p.ativo ? "Ativo" : "Inativo"); }, 7},
-                    {"Selec.", [](const P& p) { return QString(p.selecionado ? "Sim" : ""); }, 5}});
+    colunas.push_back({"Situação", [](const P& p) { return QString(p.ativo ? "Ativo" : "Inativo"); }, 7});
     grid->DefineColunas(colunas);
 }
 

@@ -83,11 +83,11 @@ QWidget* TFormPrecificacaoItem::quadroDaCompra()
 QWidget* TFormPrecificacaoItem::quadroDoCusto()
 {
     QWidget* quadro = Quadro("Formação do Custo para Venda",
-                             {EmLinha({{"Custo:", edtCustoLiq},
-                                       {"Crédito ICMS:", edtICMSCred},
-                                       {"Crédito PIS:", edtPisCred},
-                                       {"Crédito COFINS:", edtCofinsCred},
-                                       {"Custo Deduzido:", edtCustoDeduzido}})});
+                             {EmLinha({{"Custo:", edtCustoLiq, 12},
+                                       {"Crédito ICMS:", edtICMSCred, 12},
+                                       {"Crédito PIS:", edtPisCred, 12},
+                                       {"Crédito COFINS:", edtCofinsCred, 12},
+                                       {"Custo Deduzido:", edtCustoDeduzido, 12}})});
     quadro->setObjectName("PnlFormacaoCusto");
     edtICMSCred->setEnabled(tPrecificacao::DeduzCreditoIcms());
     AcessarEnabled({edtPisCred, edtCofinsCred}, tPrecificacao::DeduzCreditoPisCofins());
@@ -130,11 +130,11 @@ QLayout* TFormPrecificacaoItem::tabelaDePrecos()
                 continue;
             }
             tabela->addWidget(celula, linha, coluna);
-            if (coluna > 0)
-                tabela->setColumnMinimumWidth(coluna, LarguraDe(edtVenda, 9));
-            tabela->setColumnStretch(coluna, coluna > 1);
+            if (linha > 0 && coluna > 0)
+                celula->setFixedWidth(LarguraDe(edtVenda, 10));
         }
     }
+    tabela->setColumnStretch(tabela->columnCount(), 1);
     return tabela;
 }
 
