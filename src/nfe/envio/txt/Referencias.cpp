@@ -1,13 +1,14 @@
 #include "core/fiscal/Estados.h"
+#include "core/fiscal/GeracaoNfe.h"
 #include "nfe/envio/txt/Grupos.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 
 namespace {
 
-/// `fc_nfref.tipo`.
+/// The values of `fc_nfref.tipo` beyond those of `TipoDeAnexo`.
 namespace Referida {
-const QString venda = "V", devolucao = "D", devolucaoAFornecedor = "F", movimento = "M";
+const QString devolucao = "D", devolucaoAFornecedor = "F";
 }
 
 /// The layout has two sets of tags for the same things: a sale is referred to by one, all else by the other.
@@ -145,7 +146,7 @@ void NfeTxtReferencias(NfeTxt& txt)
          txt.banco.AbreSQL("SELECT codvnd, tipo FROM fc_nfref WHERE codnf = $1 ORDER BY codvnd, tipo", {txt.codigo})) {
         const QString tipo = referencia["tipo"].texto();
         const int codigo = referencia["codvnd"].inteiro();
-        if (tipo == Referida::venda) {
+        if (tipo == TipoDeAnexo::venda) {
             if (!escreveCupom(txt, deVenda, codigo))
                 escreveChaves(txt, deVenda, nfceDe(codigo));
         } else if (tipo == Referida::devolucao) {
@@ -153,7 +154,7 @@ void NfeTxtReferencias(NfeTxt& txt)
         } else if (tipo == Referida::devolucaoAFornecedor) {
             referenciaCompra(txt,
                              txt.banco.escalar("SELECT codcompra FROM compradv WHERE codigo = $1", {codigo}).inteiro());
-        } else if (tipo == Referida::movimento) {
+        } else if (tipo == TipoDeAnexo::movimentoInterno) {
             referenciaMovimento(txt, codigo);
         } else {
             escreveCupom(txt, dasDemais, codigo);

@@ -1,0 +1,200 @@
+#include "nfe/envio/Cancelamento.h"
+
+#include "core/Internet.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "core/fiscal/Estados.h"
+#include "core/fiscal/TextosNFe.h"
+#include "nfce/CStat.h"
+#include "nfe/envio/NotaEmEnvio.h"
+#include "nfe/envio/Situacao.h"
+#include "nfe/envio/txt/Textos.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+#include "platform/Texto.h"
+#include "platform/Xml.h"
+
+namespace {
+
+constexpr int menorJustificativa = 15;
+constexpr int maiorJustificativa = 255;
+
+QString motivoInformado(const PerguntaDeTexto& pergunta, const QString& rotulo, const QString& semMotivo)
+{
+    const QString motivo = pergunta(rotulo).value_or("").trimmed();
+    if (motivo.isEmpty())
+        AbortaComMsg(semMotivo);
+    return motivo;
+}
+
+struct PedidoDeCancelamento {
+    int nota;
+    QString chave;
+    QString protocolo;
+    QString motivo;
+};
+
+QByteArray eventoDeCancelamento(Banco& banco, const PedidoDeCancelamento& pedido)
+{
+    const tContribuinte emitente = EmitenteDaNota(banco, pedido.nota).dados;
+    const qint64 lote = banco.escalar("SELECT nfe_lot FROM fc_nf WHERE codigo = $1", {pedido.nota}).inteiroLongo();
+    const QString justificativa = TextoNFeSemAcentos(NomeUsuarioLogado() + " - " + pedido.motivo, maiorJustificativa)
+                                      .leftJustified(menorJustificativa, u'X');
+    return QString(R"(<?xml version="1.0" encoding="UTF-8"?>
+<envEvento xmlns="http://www.portalfiscal.inf.br/nfe" versao="1.00">
+<idLote>%1</idLote>
+<evento versao="1.00">
+<infEvento Id="ID110111%5%9">
+<cOrgao>%2</cOrgao>
+<tpAmb>%3</tpAmb>
+<CNPJ>%4</CNPJ>
+<chNFe>%5</chNFe>
+<dhEvento>%6</dhEvento>
+<tpEvento>110111</tpEvento>
+<nSeqEvento>1</nSeqEvento>
+<verEvento>1.00</verEvento>
+<detEvento versao="1.00">
+<descEvento>Cancelamento</descEvento>
+<nProt>%7</nProt>
+<xJust>%8</xJust>
+</detEvento>
+</infEvento>
+</evento>
+</envEvento>
+)")
+        .arg(ComZeros(15, lote), QString::number(CodigoIbgeUF(emitente.uf)), QString::number(NfeTipoAmbiente()),
+             soNumero(emitente.cnpj), EscapaXml(pedido.chave), DataHoraNFe(Agora()), EscapaXml(pedido.protocolo),
+             EscapaXml(justificativa), "01")
+        .toUtf8();
+}
+
+/// The reason of a refusal is the fourth piece of the text that may come with the answer, or else the answer's own.
+QString motivoDaRecusa(const Respostas& respostas, const Parecer& parecer)
+{
+    const QString doTexto = LeArquivoRetornoNFe(respostas.anexos.first(), true).section(u';', 3, 3);
+    return doTexto.startsWith("Rejeicao") ? doTexto : parecer.texto();
+}
+
+bool cancela(Banco& banco, const PastasDoTransmissor& pastas, const PedidoDeCancelamento& pedido)
+{
+    const NotaEmEnvio reserva(banco, pedido.nota);
+    const QString base = pastas.retorno + pedido.chave + "-ret-env-canc.";
+    const Respostas respostas{base + "xml", {base + "err"}, {base + "txt"}};
+    MsgStatus("Aguardando retorno do WebService para Cancelamento..." + (CodUsuarioLogado() == 1 ? "\n" + base : ""));
+    if (!PedeAoTransmissor({pastas.envio + pedido.chave + "-env-canc.xml", eventoDeCancelamento(banco, pedido)},
+                           respostas)) {
+        MsgAtencao("Falha no processo de Cancelamento da NF-e.\n" + respostas.leErro());
+        return false;
+    }
+    const Parecer parecer = ParecerDoDocumento(respostas.sucesso);
+    const QString recusa = motivoDaRecusa(respostas, parecer);
+    const bool aceito = CStatCancelado(parecer.cStat);
+    if (aceito)
+        GravaSituacaoNFe(banco, pedido.nota, SituacaoNFe::cancelada);
+
+    // The refusal may be of a repetition, when the answer to an earlier request was lost.
+    const SituacaoDaChave situacao = PerguntaSituacaoNFe(pastas, pedido.chave);
+    if (!aceito && !CStatCancelado(situacao.parecer.cStat)) {
+        MsgAtencao(recusa + "\nProtocolo: " + pedido.protocolo);
+        return false;
+    }
+    GravaSituacaoNFe(banco, pedido.nota, SituacaoNFe::cancelada);
+    MostraSituacaoNFe(pedido.chave, situacao);
+    return true;
+}
+
+QStringList pedidoDeInutilizacao(Banco& banco, const Linha& nota, const QString& motivo)
+{
+    const tContribuinte emitente = EmitenteDaNota(banco, nota["codigo"].inteiro()).dados;
+    const QString justificativa =
+        QString::number(CodUsuarioLogado()) + "." + NomeUsuarioLogado() + " - " + motivo + QString(" x").repeated(50);
+    return {"tpAmb|" + QString::number(NfeTipoAmbiente()),
+            "cUF|" + QString::number(CodigoIbgeUF(emitente.uf)),
+            "ano|" + nota["emissao"].dataHora().date().toString("yy"),
+            "CNPJ|" + soNumero(emitente.cnpj),
+            "mod|55",
+            "serie|" + QString::number(StrToInt2(nota["serie"].texto().trimmed())),
+            "nNFIni|" + nota["numero"].texto(),
+            "nNFFin|" + nota["numero"].texto(),
+            "xJust|" + TextoNFe(justificativa, maiorJustificativa),
+            "versao|4.00"};
+}
+
+/// The authority's words when it agreed.
+std::optional<QString> inutiliza(Banco& banco, const PastasDoTransmissor& pastas, int codigo, const QString& motivo)
+{
+    const NotaEmEnvio reserva(banco, codigo);
+    MsgStatus("Aguarde, acessando base de dados...");
+    const auto nota =
+        banco.linha("SELECT codigo, numero, emissao, serie FROM fc_nf WHERE codigo = $1 AND modelo = '55'", {codigo});
+    if (!nota)
+        AbortaComMsg("Disponível somente para documentos Modelo \"55\" (NF-e).");
+
+    const QString prefixo = QString::number(codigo);
+    const QString base = pastas.retorno + prefixo + "-inu.";
+    const Respostas respostas{base + "xml", {base + "err"}, {base + "txt"}};
+    MsgStatus("Aguardando retorno do WebService...");
+    const QString falha = "Falha no processo de Inutilização da NF-e.\n";
+    if (!PedeAoTransmissor(
+            PedidoEmTexto(pastas.envio + prefixo + "-ped-inu.txt", pedidoDeInutilizacao(banco, *nota, motivo)),
+            respostas)) {
+        MsgAtencao(falha + respostas.leErro());
+        return std::nullopt;
+    }
+    const Parecer parecer = ParecerDoPedido(respostas.sucesso);
+    if (!CStatInutilizado(parecer.cStat)) {
+        MsgAtencao(falha + "Número " + (*nota)["numero"].texto() + ": " + parecer.texto());
+        return std::nullopt;
+    }
+    GravaSituacaoNFe(banco, codigo, SituacaoNFe::inutilizada, parecer.protocolo);
+    return parecer.motivo;
+}
+
+} // namespace
+
+bool CancelaNFe(Banco& banco, const QString& chave, const QString& protocolo, const PerguntaDeTexto& pergunta)
+{
+    if (protocolo.trimmed().isEmpty())
+        AbortaComMsg("Protocolo da NF-e para cancelamento não informado.");
+    if (chave.trimmed().isEmpty())
+        AbortaComMsg("Chave da NF-e não informado ou inválido.");
+
+    const StatusEmCurso status("Aguarde...");
+    const int nota = NotaDaChave(banco, chave.trimmed());
+    MsgStatus("Inicializando servico NF-e...");
+    const PastasDoTransmissor pastas = ConfiguraUniNFe(banco, nota);
+    MsgStatus({});
+    const QString motivo = motivoInformado(
+        pergunta, "Motivo do Cancelamento:", "Não é possível efetivar o cancelamento.\nMotivo não informado.");
+    MsgStatus("Enviando o cancelamento da NF-e...");
+    return cancela(banco, pastas, {nota, chave.trimmed(), protocolo.trimmed(), motivo});
+}
+
+bool InutilizaNumeracaoNFe(Banco& banco, int nota, const PerguntaDeTexto& pergunta)
+{
+    const PastasDoTransmissor pastas = ConfiguraUniNFe(banco, nota);
+    const QString motivo = motivoInformado(
+        pergunta, "Motivo da Inutilização:", "Não é possível efetivar a Inutilização.\nMotivo não informado.");
+    const StatusEmCurso status("Coletando dados...");
+    const std::optional<QString> resposta = inutiliza(banco, pastas, nota, motivo);
+    if (resposta && !resposta->isEmpty())
+        MsgAtencao(*resposta);
+    return resposta.has_value();
+}
+
+void InutilizaNFeEmLote(Banco& banco, const QList<int>& notas)
+{
+    if (!TemInternet())
+        AbortaComMsg("Sem conexão com Internet.");
+    const StatusEmCurso status("Aguarde...");
+    const Resultado pendentes = banco.AbreSQL("SELECT codigo FROM fc_nf WHERE codigo = ANY($1) AND modelo = '55' "
+                                              "AND coalesce(trim(nfe_sit), '') NOT IN ('A', 'D', 'C', 'I') "
+                                              "ORDER BY numero, codigo",
+                                              {notas});
+    for (int i = 0; i < pendentes.tamanho(); ++i) {
+        MsgStatus(QString("Processando %1 de %2...").arg(i + 1).arg(pendentes.tamanho()));
+        const int nota = pendentes[i]["codigo"].inteiro();
+        inutiliza(banco, ConfiguraUniNFe(banco, nota), nota, "Inutilização em lote");
+    }
+    MsgStatus("Finalizando...");
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "nfe/envio/Troca.h"
+#include "platform/Banco.h"
+
+// Each is recorded, and answers true, exactly when the authority agreed or already shows it; a refusal is shown.
+// The reason is asked of the operator.
+
+bool CancelaNFe(Banco& banco, const QString& chave, const QString& protocolo, const PerguntaDeTexto& pergunta);
+
+/// Voids the number of an invoice that was never authorised.
+bool InutilizaNumeracaoNFe(Banco& banco, int nota, const PerguntaDeTexto& pergunta);
+
+/// Voids those of the invoices that are NF-e, and rejected or never processed. It asks nothing.
+void InutilizaNFeEmLote(Banco& banco, const QList<int>& notas);

@@ -1,0 +1,114 @@
+#include "nfe/envio/ListaDeNotas.h"
+
+#include "core/Configuracao.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "fiscal_files/Escrituracao.h"
+#include "nfe/envio/NotaEmEnvio.h"
+#include "platform/Formatos.h"
+
+namespace {
+
+/// The orders that a finished invoice `n` documents, as `p`, with their sellers, as `v`.
+const Sql pedidosDaNota = R"(FROM fc_nfref r JOIN at_pedido p ON p.codigo = r.codvnd
+                             LEFT JOIN at_funario v ON v.codigo = p.funario
+                             WHERE r.codnf = n.codigo AND r.tipo = 'V' AND n.posicao = 'F')";
+
+Sql condicaoDoTipo(const FiltroDeNotas& filtro)
+{
+    switch (filtro.tipo) {
+        using enum FiltroDeNotas::Tipo;
+    case Numero:
+        return {"n.numero = $1", {filtro.codigo}};
+    case Cliente:
+        return {"n.resp = $1", {filtro.codigo}};
+    case ValorDosItens:
+        return {"n.totitens BETWEEN $1 AND $2", {filtro.menorValor, filtro.maiorValor}};
+    case ValorTotal:
+        return {"n.totnf BETWEEN $1 AND $2", {filtro.menorValor, filtro.maiorValor}};
+    case Natureza:
+        return {"n.natureza ILIKE $1", {Contendo(filtro.natureza)}};
+    case Vendedor:
+        return Sql("EXISTS (SELECT") + pedidosDaNota + Sql("AND p.funario = $1)", {filtro.codigo});
+    case Mercadoria:
+        return {"EXISTS (SELECT FROM fc_nfi i WHERE i.codigo = n.codigo AND i.codprod = $1)", {filtro.codigo}};
+    case Nenhum:
+        break;
+    }
+    return {};
+}
+
+Sql condicaoDe(const FiltroDeNotas& filtro)
+{
+    Sql condicao("n.emissao >= $1 AND n.emissao < $2", {filtro.inicio, filtro.fim.addDays(1)});
+    if (FiltrarPorFilial())
+        condicao.e({"n.codfil = $1", {CodFilialAtual()}});
+    if (!filtro.posicao.isEmpty())
+        condicao.e({"n.posicao = $1", {filtro.posicao}});
+    if (filtro.situacao)
+        condicao.e({"coalesce(n.nfe_sit, '') = $1", {*filtro.situacao}});
+    return condicao.e(condicaoDoTipo(filtro));
+}
+
+} // namespace
+
+Resultado ListaDeNotas(Banco& banco, const FiltroDeNotas& filtro)
+{
+    if (filtro.inicio > filtro.fim)
+        AbortaComMsg("Data inicial não pode ser maior que final.");
+    if (filtro.menorValor > filtro.maiorValor)
+        AbortaComMsg("Faixa de valor inicial não pode ser maior que final.");
+
+    Sql consulta = R"(
+        SELECT n.codigo, n.modelo, n.numero AS numeronf, n.operacao, n.emissao::date, n.resp || '.' || c.nome AS pessoa,
+               n.totnf, n.nfe_sit, n.posicao, n.natureza, n.dtsaida, c.cpfcgc, c.inscestrg, n.uf, n.totitens,
+               n.nfe_key, n.nfe_lot, n.nfe_rec, n.nfe_protid, n.dtstatus, n.coduser || '.' || u.nome AS operador,
+               (SELECT max(codmdfe) FROM fc_mdfe_nfs WHERE codnf = n.codigo) AS mdfe,)";
+    if (tConfig::ModoAtacado())
+        consulta += Sql("(SELECT max(v.codigo || '.' || v.nome)") + pedidosDaNota + ") AS vendedor,";
+    consulta += R"(f.codigo || '.' || f.nome AS filial, pesos.pesobruto, pesos.pesoliq
+        FROM fc_nf n
+        LEFT JOIN cliente c ON c.codigo = n.resp
+        LEFT JOIN usuario u ON u.codigo = n.coduser
+        LEFT JOIN filiais f ON f.codigo = n.codfil
+        CROSS JOIN LATERAL (SELECT round(sum(i.quant * e.pesob), 4) AS pesobruto, round(sum(i.quant * e.pesol), 4) AS pesoliq
+                            FROM fc_nfi i JOIN estoque e ON e.codigo = i.codprod WHERE i.codigo = n.codigo) pesos)";
+    return banco.AbreSQL(consulta + condicaoDe(filtro).comoWhere() + "ORDER BY n.numero, n.codigo");
+}
+
+Sql ClientesComNota()
+{
+    return "cliente.codigo IN (SELECT resp FROM fc_nf)";
+}
+
+Sql VendedoresComPedido()
+{
+    return "at_funario.codigo IN (SELECT funario FROM at_pedido)";
+}
+
+void RecompoeRegistroDeSaida(Banco& banco, const QList<int>& notas)
+{
+    const StatusEmCurso status("Aguarde...");
+    for (const Linha& nota : banco.AbreSQL("SELECT codigo FROM fc_nf WHERE codigo = ANY($1) "
+                                           "AND (posicao = 'F' OR nfe_sit = 'A') ORDER BY numero, codigo",
+                                           {notas})) {
+        try {
+            Escrit_EscrituraNFe(banco, nota["codigo"].inteiro());
+        } catch (const Erro&) {
+            MsgAtencao("Falha no processamento da transação atual.");
+            throw;
+        }
+    }
+}
+
+void AtualizaDataDeSaida(Banco& banco, int nota, const QDateTime& saida)
+{
+    const StatusEmCurso status("Atualizando o registro...");
+    Transacao transacao(banco);
+    ExigeNotaForaDeEnvio(banco, nota);
+    const QDateTime emissao = banco.escalar("SELECT emissao FROM fc_nf WHERE codigo = $1", {nota}).dataHora();
+    if (saida < emissao)
+        AbortaComMsg("Data de Saída não pode ser inferior a Emissão (" + FormataData(emissao.date()) + ").");
+    banco.atualiza("fc_nf", {{"dtsaida", saida}}, {"codigo = $1", {nota}});
+    transacao.confirma();
+}
