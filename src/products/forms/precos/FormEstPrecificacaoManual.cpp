@@ -91,7 +91,8 @@ QWidget* TFormEstPrecificacaoManual::quadroDeParametros()
     DefinePapel(lblNota, "dica");
     QWidget* quadro = Quadro(
         "Parâmetros para Aplicação",
-        {EmLinha({{"Aplicar:", boxAplic},
+        {lblNota,
+         EmLinha({{"Aplicar:", boxAplic},
                   {"Valor Custo:", edtCusto, 10},
                   {"Valor Venda:", edtVenda, 10},
                   {"Lucro:", edtLucro, 8},
@@ -110,7 +111,7 @@ QWidget* TFormEstPrecificacaoManual::quadroDeParametros()
                   {"Fornecedor:", comNome(edtFornecedor, "edtNomeFornecedor", tPessoa, "nome", SoFornecedores())},
                   {"Fabricante:", comNome(edtFabricante, "edtNomeFabricante", tPessoa, "nome", SoFabricantes())},
                   {"Cesta Básica:", cbCesta}}),
-         EmLinha({boxInativa, boxArquivo, ItemDeTela::folga(), lblNota})});
+         EmLinha({boxInativa, boxArquivo, ItemDeTela::folga()})});
     quadro->setObjectName("Panel1");
     return quadro;
 }
