@@ -7,9 +7,14 @@
 bool TFotoDoProduto::CarregaImagem(int produto)
 {
     const QString arquivo = est_PegaArquivoImagem(produto);
+    CarregaArquivo(arquivo);
+    return !arquivo.isEmpty();
+}
+
+void TFotoDoProduto::CarregaArquivo(const QString& arquivo)
+{
     m_foto = arquivo.isEmpty() ? QPixmap() : QPixmap(arquivo);
     update();
-    return !arquivo.isEmpty();
 }
 
 void TFotoDoProduto::paintEvent(QPaintEvent*)

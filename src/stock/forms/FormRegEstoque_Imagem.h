@@ -7,6 +7,8 @@ class TFotoDoProduto : public QWidget {
 public:
     /// Answers whether the product has a photo file. One that cannot be read shows nothing.
     bool CarregaImagem(int produto);
+    /// An empty path shows nothing.
+    void CarregaArquivo(const QString& arquivo);
     QSize tamanhoNatural() const { return m_foto.size(); }
 
 protected:

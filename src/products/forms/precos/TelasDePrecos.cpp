@@ -1,6 +1,6 @@
 #include "products/forms/precos/TelasDePrecos.h"
 
-#include "core/Sessao.h"
+#include "products/cadastro/CadastroDeProdutos.h"
 #include "products/forms/precos/FormEstPrecificacaoManual.h"
 #include "products/forms/precos/FormPrecificacaoItem.h"
 #include "products/forms/precos/FormsDeFaixas.h"
@@ -13,8 +13,7 @@ void RegistraTelasDePrecos()
         return form.exibe() ? std::optional(form.venda()) : std::nullopt;
     });
     RegistraTela<TelaPrecificacaoAvulsa>([](const auto&) {
-        for (const char* area : {"NCAD", "NCADEST", "NCADESTCAD"})
-            VerificaAcesso(area);
+        VerificaAcessoAosProdutos();
         TFormEstPrecificacaoManual().exibe();
     });
     RegistraTela<TelaComissaoPorDesconto>(

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "core/FichaDeCadastro.h"
+
+#include <functional>
+
+// The rules of saving and deleting a product.
+
+/// `estoque.tipo`.
+namespace TipoDeItem {
+inline const QString materiaPrima = "01", produtoAcabado = "04", servico = "09";
+}
+
+/// The kinds that the registry offers, each beginning with its code.
+QStringList TiposDeItem();
+/// The origins of goods, each beginning with its digit.
+QStringList OrigensDaMercadoria();
+
+/// What the checks of a save look at, as typed.
+struct ProdutoDigitado {
+    int codigo = 0; ///< 0 for a new product.
+    QString un;
+    Currency multiplo, quantM, quantMax;
+    bool balanca = false;
+    bool lote = false;
+    QString codAnp, descAnp;
+    Currency pGlp, pGnn, pGni, vlPart;
+    QString codBarras; ///< A new product's.
+};
+
+/// Throws `CampoRecusado` at the first thing wrong; the barcode's column is "ean".
+void ValidaProduto(Banco& banco, const ProdutoDigitado& produto);
+
+/// Completes a record about to be written, inside its transaction: the default rate and, when the price was changed,
+/// who changed it, when and from what.
+void PreparaFichaDoProduto(Banco& banco, FichaDeCadastro& ficha, bool precoMudou);
+
+/// What is written with the product, in its transaction: who saved it, the store's own row and the check code; for a
+/// new one also who created it and its barcode. A new scale item's barcode is its own code.
+void GravaFilhosDoProduto(Banco& banco, const FichaDeCadastro& ficha, const QString& codBarras);
+
+/// In the transaction that deleted the product: removes what belonged to it, or throws if anything else names it.
+void ExcluiFilhosDoProduto(Banco& banco, int produto);
+
+/// Gives the product's price to all its similar ones, or to none.
+void RepassaPrecoAosSimilares(Banco& banco, int produto, Currency venda);
+
+/// Runs writes to a product's own rows as one transaction, with the product locked against other workstations.
+void AlteraProduto(Banco& banco, int produto, const std::function<void()>& alteracao);
+
+/// Ends the operation for a user barred from the product registry.
+void VerificaAcessoAosProdutos();
+
+/// The PIS/COFINS class offered to a store outside the normal regime; 0 for none.
+int PisCofPadrao(Banco& banco);
+
+/// Whether products of that PIS/COFINS class, with that exit CST, have a revenue nature.
+bool PedeNaturezaDaReceita(int pisCof, const QString& cstSaida);
+
+/// What the opener of the registry knows of a new product.
+struct CadastroInicial {
+    QString nome, un, codNcm, codCest, estGen, ean;
+    Currency custo;
+};
+
+/// Reads the file and deletes it; none when it does not exist.
+std::optional<CadastroInicial> ConsomeCadastroInicial(const QString& arquivo);
+
+inline const QStringList extensoesDeFoto{"jpg", "jpeg", "ico"};
+
+/// Makes a copy of the file the product's only photo.
+void GravaFotoDoProduto(int produto, const QString& arquivo);
+
+/// Writes the web shop's products to `produtosecommerce.csv` in that folder, and answers the file's path.
+QString ExportaProdutosDaLojaVirtual(Banco& banco, const QString& pasta);

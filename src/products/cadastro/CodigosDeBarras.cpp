@@ -1,0 +1,173 @@
+#include "products/cadastro/CodigosDeBarras.h"
+
+#include "core/Configuracao.h"
+#include "core/Documentos.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "platform/Formatos.h"
+#include "platform/Texto.h"
+#include "products/cadastro/CadastroDeProdutos.h"
+#include "stock/Arquivamento.h"
+
+namespace {
+
+Sql doCodigo(int produto, const QString& ean)
+{
+    return {"codigo = $1 AND ean = $2", {produto, ean}};
+}
+
+Atribuicoes dadosDaEmbalagem(const CodigoDoProduto& codigo)
+{
+    return {{"un", codigo.un.isEmpty() ? std::nullopt : std::optional(codigo.un)},
+            {"fator", codigo.fator},
+            {"difvenda", codigo.difVenda},
+            {"obs", codigo.obs.left(20)}};
+}
+
+void gravaPrecoDaFilial(Banco& banco, int produto, const CodigoDoProduto& codigo)
+{
+    if (!tConfig::CompraCustoPorFilial())
+        return;
+    banco.ExecutaSQL("INSERT INTO estcodemb (ean, codfil, codprod, venda, difvenda) VALUES ($1, $2, $3, $4, $5) "
+                     "ON CONFLICT (ean, codfil) DO UPDATE SET codprod = $3, venda = $4, difvenda = $5",
+                     {codigo.ean, CodFilialAtual(), produto, codigo.unitario, codigo.difVenda});
+}
+
+void incluiOuRecusa(Banco& banco, int produto, const CodigoDoProduto& codigo, const QString& seJaForDele)
+{
+    if (const auto dono = IncluiCodBarrasSeLivre(banco, produto, codigo))
+        AbortaComMsg(dono->produto == produto
+                         ? seJaForDele
+                         : "Código já cadastrado para: \n" + QString::number(dono->produto) + " - " + dono->nome);
+}
+
+} // namespace
+
+QString EanInterno(int produto)
+{
+    return CompletaDigitoEan("3" + ComZeros(6, produto) + "00000");
+}
+
+QString CodBarrasDigitado(const QString& texto)
+{
+    const QString codigo = texto.trimmed().toUpper();
+    if (codigo.contains(u'|') || codigo.startsWith(u'F') || codigo.size() > tamanhoDoCodBarras)
+        throw CampoRecusado("ean", "Caracter inválido no código, revise.");
+    return codigo;
+}
+
+QList<CodigoDoProduto> CodigosDoProduto(Banco& banco, int produto, Currency venda)
+{
+    const Resultado linhas = banco.AbreSQL(R"(
+        SELECT c.ean, c.un, c.fator, coalesce(emb.difvenda, c.difvenda) AS difvenda, coalesce(f.nome, c.obs) AS obs,
+               c.inativo, c.emb_inativarcaixa, emb.venda
+        FROM estcod c
+        LEFT JOIN estcodemb emb ON emb.ean = c.ean AND emb.codfil = $2 AND $3
+        LEFT JOIN cliente f ON f.codigo = substring(c.ean FROM '^F *([0-9]{1,9}) *\|')::integer
+        WHERE c.codigo = $1
+        ORDER BY c.ean LIKE 'F%', c.fator, c.ean)",
+                                           {produto, CodFilialAtual(), tConfig::CompraCustoPorFilial()});
+    QList<CodigoDoProduto> codigos;
+    for (const Linha& linha : linhas) {
+        codigos << CodigoDoProduto{.ean = linha["ean"].texto(),
+                                   .un = linha["un"].texto().trimmed(),
+                                   .fator = linha["fator"].valor(),
+                                   .difVenda = linha["difvenda"].valor(),
+                                   .obs = linha["obs"].texto().trimmed(),
+                                   .inativo = linha["inativo"].logico(),
+                                   .inativoNoCaixa = linha["emb_inativarcaixa"].logico(),
+                                   .unitario = linha["venda"].valor() > 0 ? linha["venda"].valor() : venda};
+    }
+    return codigos;
+}
+
+QList<int> ProdutosPorCodBarras(Banco& banco, const QString& padrao)
+{
+    QList<int> produtos;
+    for (const Linha& linha : banco.AbreSQL("SELECT codigo FROM estoque WHERE codigo IN "
+                                            "(SELECT codigo FROM estcod WHERE ean LIKE $1 ESCAPE '') "
+                                            "ORDER BY nome, codigo",
+                                            {padrao.trimmed().toUpper()}))
+        produtos << linha["codigo"].inteiro();
+    return produtos;
+}
+
+std::optional<DonoDoCodigo> IncluiCodBarrasSeLivre(Banco& banco, int produto, const CodigoDoProduto& codigo)
+{
+    // A shop's older rows may repeat a code, so no unique index can do this.
+    banco.enfileira("SELECT pg_advisory_xact_lock(hashtext('estcod'), hashtext($1))", {codigo.ean});
+    if (const auto dono = banco.linha("SELECT c.codigo, e.nome FROM estcod c JOIN estoque e ON e.codigo = c.codigo "
+                                      "WHERE c.ean = $1 ORDER BY c.codigo <> $2, c.codigo",
+                                      {codigo.ean, produto}))
+        return DonoDoCodigo{(*dono)["codigo"].inteiro(), (*dono)["nome"].texto().trimmed()};
+
+    // Whatever is left of the code belongs to a product that is gone.
+    banco.enfileira("DELETE FROM estcod WHERE ean = $1", {codigo.ean});
+    banco.enfileira("DELETE FROM estcodemb WHERE ean = $1", {codigo.ean});
+    Atribuicoes valores = dadosDaEmbalagem(codigo);
+    valores.insert(valores.end(), {{"codigo", produto}, {"ean", codigo.ean}});
+    banco.insere("estcod", valores);
+    return std::nullopt;
+}
+
+QString IncluiCodBarras(Banco& banco, int produto, const QString& digitado, const QString& obs)
+{
+    const CodigoDoProduto codigo{.ean = CodBarrasDigitado(digitado), .obs = obs};
+    AlteraProduto(banco, produto, [&] { incluiOuRecusa(banco, produto, codigo, "Código já cadastrado."); });
+    return codigo.ean;
+}
+
+QString ReplicaCodBarras(Banco& banco, int produto, const CodigoDoProduto& modelo, const QString& digitado)
+{
+    CodigoDoProduto codigo = modelo;
+    codigo.ean = CodBarrasDigitado(digitado);
+    AlteraProduto(banco, produto, [&] {
+        incluiOuRecusa(banco, produto, codigo, " Código de barras já cadastrado.");
+        gravaPrecoDaFilial(banco, produto, codigo);
+    });
+    return codigo.ean;
+}
+
+void ExcluiCodBarras(Banco& banco, int produto, const QString& ean)
+{
+    AlteraProduto(banco, produto, [&] {
+        if (est_EmbalagemMovimentada(banco, ean))
+            AbortaComMsg(" Esta embalagem possui movimento de venda e não pode ser apagada.");
+        banco.ExecutaSQL("DELETE FROM estcod WHERE" + doCodigo(produto, ean));
+        banco.ExecutaSQL("DELETE FROM estcodemb WHERE ean = $1 AND (codprod = $2 OR NOT EXISTS "
+                         "(SELECT FROM estcod WHERE ean = $1))",
+                         {ean, produto});
+    });
+}
+
+void InativaCodBarras(Banco& banco, int produto, const QString& ean)
+{
+    banco.atualiza("estcod", {{"inativo", true}}, doCodigo(produto, ean));
+}
+
+void GravaEmbalagem(Banco& banco, int produto, const CodigoDoProduto& embalagem)
+{
+    Atribuicoes valores = dadosDaEmbalagem(embalagem);
+    valores.insert(valores.end(), {{"inativo", embalagem.inativo}, {"emb_inativarcaixa", embalagem.inativoNoCaixa}});
+    AlteraProduto(banco, produto, [&] {
+        if (banco.atualiza("estcod", valores, doCodigo(produto, embalagem.ean)) == 0)
+            AbortaComMsg("Registro não encontrado.");
+        gravaPrecoDaFilial(banco, produto, embalagem);
+    });
+}
+
+PrecoDaEmbalagem AjustaPrecoDaEmbalagem(const CodigoDoProduto& embalagem, Currency desejado)
+{
+    const Currency cheio = embalagem.precoCheio();
+    if (cheio == 0)
+        return {};
+    if (desejado == 0)
+        desejado = RoundToCurr(2, cheio);
+    Currency preco = RoundToCurr(2, embalagem.fator * RoundToCurr(2, desejado / embalagem.fator));
+    if (preco == 0)
+        preco = RoundToCurr(2, cheio);
+    if (preco != desejado)
+        Alo("::ATENÇÂO:: O valor do Seu preço de R$" + CurrToStr2(desejado) + " dividio pelo fator gera uma dízima."
+            + " Por isso o Seu Preço será ajustado para R$" + CurrToStr2(preco) + ".");
+    return {.preco = preco, .difVenda = (preco / cheio - 1) * 100};
+}

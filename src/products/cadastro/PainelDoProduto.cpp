@@ -1,0 +1,121 @@
+#include "products/cadastro/PainelDoProduto.h"
+
+#include "core/Configuracao.h"
+#include "core/Exibicao.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+#include "products/cadastro/CadastroDeProdutos.h"
+
+namespace {
+
+PromocaoDoProduto promocaoNasTabelas(Banco& banco, int produto)
+{
+    QStringList tabelas;
+    for (const Linha& linha : banco.AbreSQL("SELECT planove FROM at_preco WHERE codprod = $1 AND promocv > 0 "
+                                            "AND $2 BETWEEN promocdt1 AND promocdt2 ORDER BY planove",
+                                            {produto, Agora()}))
+        tabelas << linha["planove"].texto();
+    if (tabelas.isEmpty())
+        return {.texto = "Nenhum preço de tabelamento em promoção."};
+    return {.ativa = true, .texto = "Código do(s) tabelamento(s) em Promoção:  " + tabelas.join(" | ")};
+}
+
+} // namespace
+
+SaldoDoProduto SaldoNoCadastro(Banco& banco, int produto)
+{
+    const auto saldo = banco.linha(
+        Sql("SELECT q.qtl, q.qtd, CASE e.tipo WHEN $1 THEN e.fatorc END AS fator FROM", {TipoDeItem::materiaPrima})
+        + SqlTabelaEstoqueFilial()
+        + Sql("e, (SELECT sum(qtl) AS qtl, sum(qtd) AS qtd FROM estqt WHERE codprod = $1 AND codfil = $2) q "
+              "WHERE e.codigo = $1",
+              {produto, CodFilialAtual()}));
+    if (!saldo)
+        return {};
+    const Currency fator = (*saldo)["fator"].valor() == 0 ? 1 : (*saldo)["fator"].valor();
+    return {.qtl = (*saldo)["qtl"].valor() / fator, .qtd = (*saldo)["qtd"].valor() / fator};
+}
+
+PromocaoDoProduto PromocaoNoCadastro(Banco& banco, int produto)
+{
+    if (produto == 0)
+        return {};
+    if (tConfig::AtTabPreco())
+        return promocaoNasTabelas(banco, produto);
+    const auto promocao =
+        banco.linha("SELECT promocv, data1, data2 FROM ipromoc WHERE codprod = $1 AND promocv > 0 "
+                    "AND $2 BETWEEN data1 AND data2 AND (NOT $3 OR codfil = $4) ORDER BY codfil <> $4, promocv",
+                    {produto, Agora(), tConfig::CompraCustoPorFilial(), CodFilialAtual()});
+    if (!promocao)
+        return {.texto = "Item não se encontra em Promoção."};
+    return {.ativa = true,
+            .texto = "Item em Promoção: " + FormataData((*promocao)["data1"].data()) + " a "
+                + FormataData((*promocao)["data2"].data()) + " por R$" + CurrToStr2((*promocao)["promocv"].valor())};
+}
+
+QString TextoDoGrupo(Banco& banco, int subgrupo)
+{
+    return banco
+        .escalar("SELECT 'Grupo: ' || g.codigo || '.' || g.nome FROM subgrupo s JOIN grupo g ON g.codigo = s.grupo "
+                 "WHERE s.codigo = $1",
+                 {subgrupo})
+        .texto();
+}
+
+QString TextoDaUltimaMudancaDePreco(Banco& banco, int produto)
+{
+    const auto preco =
+        banco.linha("SELECT e.venda, e.ultvenda, e.dtultvnd, e.usrultvnd, u.nome FROM" + SqlTabelaEstoqueFilial()
+                    + Sql("e LEFT JOIN usuario u ON u.codigo = e.usrultvnd WHERE e.codigo = $1", {produto}));
+    if (!preco || (*preco)["ultvenda"].valor() == 0)
+        AbortaComMsg("Dados do último preço de venda não encontrado.");
+    const Linha& linha = *preco;
+    return "Posição atual do Preço de Venda: \n\n    - Preço Atual de R$" + CurrToStr2(linha["venda"].valor())
+        + " desde " + TextoExibido(linha["dtultvnd"].dataHora()) + " por " + linha["usrultvnd"].texto() + u'.'
+        + linha["nome"].texto() + "\n    - Preço Anterior:  R$" + CurrToStr2(linha["ultvenda"].valor());
+}
+
+Currency PrecoPromocionalEmVigor(const Linha& produto)
+{
+    const QDateTime inicio = produto["promocdt1"].dataHora();
+    const QDateTime fim = produto["promocdt2"].dataHora();
+    const QDateTime agora = Agora();
+    return inicio.isValid() && fim.isValid() && inicio <= agora && agora <= fim ? produto["promocv"].valor() : 0;
+}
+
+IndicadoresDePreco CalculaIndicadores(Banco& banco, const NumerosDoProduto& produto)
+{
+    Currency custo = produto.materiaPrima ? Currency(produto.custo * produto.fatorC) : produto.custo;
+    const Currency icms = produto.tributado ? produto.icms + produto.fcp : 0;
+    if (tConfig::CompraDeduzCreditoPrecific())
+        custo -= custo * (icms + produto.pis + produto.cofins) / 100;
+
+    tPrecificacao precificacao(banco);
+    precificacao.Calcula({.custo = custo,
+                          .despesaOp = produto.despesaOp,
+                          .icms = icms,
+                          .pis = produto.pis,
+                          .cofins = produto.cofins,
+                          .margem = produto.margem,
+                          .venda = produto.promocao > 0 ? produto.promocao : produto.venda});
+    const ComposicaoDePreco& atual = precificacao.PegaPrecoAtual();
+    return {.sugerido = precificacao.PegaPrecoSugerido().preco,
+            .despesas = atual.despesaOp + atual.icms + atual.pis + atual.cofins,
+            .atual = atual};
+}
+
+QList<ProdutoResumido> ProdutosComCodAux(Banco& banco, int produto, int qual, const QString& codAux)
+{
+    QList<ProdutoResumido> produtos;
+    if (codAux.isEmpty())
+        return produtos;
+    const QString consulta = QString("SELECT codigo, nome, un FROM estoque "
+                                     "WHERE codigo <> $1 AND upper(codaux%1) = upper($2) ORDER BY nome, codigo")
+                                 .arg(qual);
+    for (const Linha& linha : banco.AbreSQL(Sql(consulta, {produto, codAux})))
+        produtos << ProdutoResumido{linha["codigo"].inteiro(), linha["nome"].texto().trimmed(),
+                                    linha["un"].texto().trimmed()};
+    return produtos;
+}

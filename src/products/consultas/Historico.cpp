@@ -1,0 +1,68 @@
+#include "products/consultas/Historico.h"
+
+#include "core/Configuracao.h"
+#include "platform/Formatos.h"
+#include "stock/TelasDeCompras.h"
+#include "stock/TelasDeMovimentacao.h"
+
+namespace {
+
+template <class Tela>
+void abre(int numero)
+{
+    AbreTela(Tela{numero});
+}
+
+/// The purchase that a posting names; 0 when it is gone.
+int compraDe(Banco& banco, const Linha& lancamento)
+{
+    const StatusEmCurso status("Aguarde, processando...");
+    return banco.escalar("SELECT codigo FROM compra WHERE codigo = $1", {StrToInt2(lancamento["info"].texto().trimmed())})
+        .inteiro();
+}
+
+bool ehPedido(Banco& banco, int venda)
+{
+    return banco.linha("SELECT 1 FROM venda WHERE codigo = $1 AND flagvnd = 'PE'", {venda}).has_value();
+}
+
+} // namespace
+
+Resultado HistoricoDoProduto(Banco& banco, const FiltroDoHistorico& filtro)
+{
+    Sql condicao("r.codigo = $1 AND r.codfil = $2 AND r.data >= $3 AND r.data < $4 AND r.tipo = $5 AND r.movto LIKE $6",
+                 {filtro.produto, filtro.filial, filtro.inicio, filtro.fim.addDays(1), filtro.tipo,
+                  ComecandoCom(filtro.movto)});
+    for (const auto& [coluna, codigo] :
+         {std::pair{"r.grade = $1", filtro.grade}, {"r.cor = $1", filtro.cor}, {"r.lote = $1", filtro.lote}}) {
+        if (codigo > 0)
+            condicao.e(Sql(coluna, {codigo}));
+    }
+    return banco.AbreSQL(Sql("SELECT r.chavepri, r.data, r.movto, r.processo, r.quant, r.saldo,")
+                         + (tConfig::EstGradeCor() ? "gr.nome AS grade, cr.nome AS cor," : "") + R"(
+               round(r.unitario + coalesce(r.descacres / nullif(abs(r.quant), 0), 0), 4) AS unitario,
+               round(r.unitario * r.quant + r.descacres * sign(r.quant), 4) AS valortot,
+               r.lote, r.coduser || '.' || u.nome AS usuario, r.codfil, r.info
+        FROM razaloja r
+        LEFT JOIN grade gr ON gr.codigo = r.grade
+        LEFT JOIN cor cr ON cr.codigo = r.cor
+        LEFT JOIN usuario u ON u.codigo = r.coduser)"
+                         + condicao.comoWhere()
+                         + (filtro.grade == 0 && filtro.cor == 0 ? "ORDER BY" : "ORDER BY r.data DESC,")
+                         + "r.chavepri DESC LIMIT 800");
+}
+
+void AbreDocumentoDoLancamento(Banco& banco, const Linha& lancamento)
+{
+    static const QMap<QString, void (*)(int)> telas{
+        {"VE", abre<TelaVendaOuPedido>}, {"VE-", abre<TelaVendaOuPedido>}, {"MP", abre<TelaVendaOuPedido>},
+        {"MI", abre<TelaMovInterna>},    {"PA", abre<TelaMovAbate>},       {"RA", abre<TelaMovAbate>},
+        {"CS", abre<TelaConsignacao>},   {"PS", abre<TelaOrdemProducao>},  {"TR", abre<TelaTransferencia>},
+        {"CO", abre<TelaRecebimentoCompra>}};
+    const QString movto = lancamento["movto"].texto().trimmed();
+    const int numero = movto == "CO" ? compraDe(banco, lancamento) : StrToInt2(lancamento["processo"].texto().trimmed());
+    // With no number those screens would start a new document.
+    if (!telas.contains(movto) || numero <= 0 || (movto == "VE-" && ehPedido(banco, numero)))
+        AbortaComMsg("Não é possível visualizar o processo do registro selecionado.");
+    telas[movto](numero);
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "platform/Banco.h"
+
+/// Which of a product's postings to list. A lot, size or colour of 0 stands for all.
+struct FiltroDoHistorico {
+    int produto = 0;
+    int filial = 0;
+    QDate inicio, fim;
+    QString tipo = "L"; ///< "L" the store, "D" the deposit.
+    QString movto;      ///< What the movement's code begins with.
+    int grade = 0, cor = 0, lote = 0;
+};
+
+/// The latest 800 postings, each with the balance after it.
+Resultado HistoricoDoProduto(Banco& banco, const FiltroDoHistorico& filtro);
+
+/// Opens the document that caused one of those rows.
+void AbreDocumentoDoLancamento(Banco& banco, const Linha& lancamento);

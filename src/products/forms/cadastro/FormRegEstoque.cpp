@@ -1,0 +1,256 @@
+#include "products/forms/cadastro/FormRegEstoque.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Sessao.h"
+#include "core/fiscal/SituacaoTributaria.h"
+#include "core/forms/FormPedeTexto.h"
+#include "products/forms/cadastro/FormRegEstoqueCodbar.h"
+#include "products/forms/cadastro/FormsDeTributos.h"
+#include "products/precos/PrecificacaoDoItem.h"
+#include "stock/GradeCor.h"
+#include "stock/Precos.h"
+#include "stock/Produtos.h"
+#include "stock/TelasDeProdutos.h"
+
+#include <QFileInfo>
+
+TFormRegEstoque::TFormRegEstoque(const TelaCadastroProduto& pedido)
+    : TFormReg("Cadastro de Produtos", Dados::tEstoque, pedido.codigo)
+    , ArquivoCadastroInicial(pedido.ArquivoCadastroInicial)
+    , m_pisCofPadrao(PisCofPadrao(BancoCentral()))
+{
+    setWindowTitle("Estoque");
+    montaAbaGeral();
+    montaAbaTributacao();
+    montaAbaEstoque();
+    montaAbaOutros();
+    monta({EmLinha({EmColuna({montaCabecalho(), abas, montaSaldos()}), montaFerramentas()})});
+    // F11 is the barcodes' key here.
+    mRegLog->hide();
+    btnLog = criaBotao(
+        "btnLog", "Histórico", [this] { mRegLog->click(); }, Qt::CTRL | Qt::Key_F11);
+    btnLog->setFocusPolicy(Qt::NoFocus);
+    static_cast<QBoxLayout*>(pnlTitulo->layout())->insertWidget(pnlTitulo->layout()->indexOf(pnlNavigator), btnLog);
+    ocultaOQueNaoSeUsa();
+    ligaEventos();
+    SetTamanho(1016, 680);
+}
+
+void TFormRegEstoque::ProcBeforeIns()
+{
+    SetFiltro({});
+    m_fotoEscolhida.clear();
+}
+
+void TFormRegEstoque::ProcIns()
+{
+    for (TCombo* combo : {boxTipo, edtTribSai, edtOrigem, edtIAT})
+        combo->setCurrentIndex(0);
+    ComboBoxLocate(edtIPPT, "Terceiros");
+    edtUN->setText("UN");
+    edtFatorc->SetValor(1);
+    for (QCheckBox* caixa : {edtComissionado, edtDescItem, edtDescPlano})
+        caixa->setChecked(true);
+    aplicaDireitos();
+
+    if (const auto inicial = ConsomeCadastroInicial(ArquivoCadastroInicial))
+        preencheDoArquivo(*inicial);
+    else
+        getCodbar->setText(pedeCodBarras());
+    edtCustoExit();
+    m_colunasIniciais = colunasSemEdit();
+}
+
+void TFormRegEstoque::preencheDoArquivo(const CadastroInicial& inicial)
+{
+    edtNome->setText(inicial.nome);
+    edtCodNcm->setText(inicial.codNcm);
+    edtCodCest->setText(inicial.codCest);
+    if (!inicial.un.isEmpty())
+        edtUN->setText(inicial.un);
+    edtEstgen->setText(inicial.estGen.isEmpty() ? "0" : inicial.estGen);
+    PreencheBusca(Dados::tEstGen, {{"codigo", edtEstgen}, {"nome", edtEstgenNome}});
+    getCodbar->setText(inicial.ean);
+    edtCusto->SetValor(inicial.custo);
+    FocusPrin();
+}
+
+QString TFormRegEstoque::pedeCodBarras()
+{
+    while (true) {
+        const QString codigo =
+            PedeTexto("Informe o Código de Barras a ser cadastrado:").value_or("").trimmed().toUpper();
+        const auto dono = est_PegaProduto(BancoCentral(), {.codBarras = codigo});
+        if (!dono)
+            return codigo;
+        Alo("Código de Barras já cadastrado no item " + QString::number(dono->codigo) + u'.' + dono->nome + u'.');
+    }
+}
+
+void TFormRegEstoque::ProcAfterEdit()
+{
+    m_fotoEscolhida.clear();
+    m_colunasIniciais = colunasSemEdit();
+    aplicaDireitos();
+    if (tConfig::CompraCustoPorFilial())
+        AcessarEnabled({edtVenda, edtCusto, edtCustoFixo, edtLucro}, false);
+}
+
+void TFormRegEstoque::aplicaDireitos()
+{
+    edtLucro->setEnabled(PodeAlterarMargem());
+    edtLocal->setEnabled(UsuarioTemAcesso("nEstAlterarLocal"));
+}
+
+void TFormRegEstoque::ProcAoIniciarF7()
+{
+    if (!tConfig::EstCodAux() || !ConfigLigada("EstCodAuxAlertRepeat"))
+        return;
+    TFormRegEstoque_CriticaCodAuxRepetido critica(codigoAtual(),
+                                                  {edtCodAux1->texto(), edtCodAux2->texto(), edtCodAux3->texto()});
+    if (critica.EmUso())
+        critica.exibe();
+}
+
+void TFormRegEstoque::ProcSetValueFields()
+{
+    try {
+        ValidaProduto(BancoCentral(),
+                      {.codigo = registro() ? codigoAtual() : 0,
+                       .un = edtUN->texto(),
+                       .multiplo = edtMultiplo->Valor(),
+                       .quantM = edtQuantM->Valor(),
+                       .quantMax = edtQuantMax->Valor(),
+                       .balanca = edtBalanca->isChecked(),
+                       .lote = boxLote->isChecked(),
+                       .codAnp = edtCodANP->texto(),
+                       .descAnp = edtDescANP->texto(),
+                       .pGlp = edtpGLP->Valor(),
+                       .pGnn = edtPGNn->Valor(),
+                       .pGni = edtPGNi->Valor(),
+                       .vlPart = edtVlPart->Valor(),
+                       .codBarras = getCodbar->texto()});
+    } catch (const CampoRecusado& erro) {
+        const QMap<QString, QWidget*> controles{{"multiplo", edtMultiplo}, {"quantm", edtQuantM}, {"un", edtUN},
+                                                {"descanp", edtDescANP},   {"pglp", edtpGLP},     {"vlpart", edtVlPart},
+                                                {"lote", boxLote},         {"ean", getCodbar}};
+        recusa(controles.value(erro.coluna, edtNome), erro.mensagem());
+    }
+    VerificaEdits({edtNome});
+    if (tConfig::EstIndexador() && edtIndexador->inteiro() == 0)
+        recusa(edtIndexador, "Favor informar o campo \"Cód.Indexador\".");
+    m_precoMudou = edtVenda->Valor() != (registro() ? (*registro())["venda"].valor() : 0);
+}
+
+/// The columns whose controls the base form does not save by their names.
+QMap<QString, QString> TFormRegEstoque::colunasSemEdit() const
+{
+    QMap<QString, QString> colunas{{"tipo", tipoDoItem()},
+                                   {"cesta_basica", edtCestaBasica->isChecked() ? "1" : "0"},
+                                   {"situacao", boxSituacao->isChecked() ? "I" : "A"},
+                                   {"situacaocompra", boxSituacaoCompra->isChecked() ? "I" : "A"},
+                                   {"lote", tConfig::EstLote() && boxLote->isChecked() ? "1" : "0"}};
+    if (edtTribSai->currentIndex() >= 0)
+        colunas["icms_sai"] = fisco_CheckCodTributo(edtTribSai->currentText());
+    return colunas;
+}
+
+void TFormRegEstoque::ProcBeforePost()
+{
+    for (const auto& [coluna, valor] : colunasSemEdit().toStdMap())
+        ficha().define(coluna, valor);
+    PreparaFichaDoProduto(BancoCentral(), ficha(), m_precoMudou);
+}
+
+void TFormRegEstoque::ProcGravaFilhos()
+{
+    GravaFilhosDoProduto(BancoCentral(), ficha(), getCodbar->texto());
+}
+
+void TFormRegEstoque::ProcAfterPost(ModoDoCadastro gravado)
+{
+    m_gravado = gravado;
+    NcmCopiado.clear();
+    const QString foto = std::exchange(m_fotoEscolhida, {});
+    if (gravado == ModoDoCadastro::Consulta)
+        return;
+
+    const int produto = codigoAtual();
+    const bool novo = gravado == ModoDoCadastro::Inclusao;
+    if (novo && GradeCorDaReferencia::podeAtribuir())
+        exibirConfGradeCor(produto);
+    if (novo && tConfig::ModoAtacado())
+        TFormRegEst_CfopAtacado(produto).exibe();
+    if (novo || m_precoMudou)
+        acompanhaNovoPreco();
+    if (QFileInfo::exists(foto)) {
+        GravaFotoDoProduto(produto, foto);
+        imgFoto->CarregaImagem(produto);
+    }
+}
+
+void TFormRegEstoque::acompanhaNovoPreco()
+{
+    const int produto = codigoAtual();
+    if (tConfig::AtTabPreco())
+        AbreTela(TelaPrecosPorTabela{produto});
+    if (tConfig::EstEmbalagemPorItem()) {
+        if (!tConfig::CompraCustoPorFilial())
+            est_AtualizaDifVendaEmbalagens(BancoCentral(), produto, edtVenda->Valor());
+        btnF11Click();
+    }
+    if (ConfigLigada("ECFPRECODIFERENCIADO"))
+        est_AtualizaPrecoPorQuant(BancoCentral(), produto, edtVenda->Valor());
+}
+
+void TFormRegEstoque::mF7Click()
+{
+    NcmCopiado.clear();
+    m_gravado = ModoDoCadastro::Consulta;
+    TFormReg::mF7Click();
+    if (m_gravado == ModoDoCadastro::Edicao) {
+        btnRefreshClick();
+        ofereceSimilares();
+    }
+}
+
+void TFormRegEstoque::ofereceSimilares()
+{
+    const int similares = est_ContaSimilares(BancoCentral(), codigoAtual());
+    if (similares > 0
+        && PerguntaSimNao("O item selecionado possui " + QString::number(similares)
+                          + " produtos similares. \n Gostaria de alterar seus precos tambem?!")
+        && ConfirmaOperacaoUsuario())
+        RepassaPrecoAosSimilares(BancoCentral(), codigoAtual(), edtVenda->Valor());
+}
+
+void TFormRegEstoque::ProcAfterDelete(int codigo)
+{
+    ExcluiFilhosDoProduto(BancoCentral(), codigo);
+}
+
+void TFormRegEstoque::AtualizarFuncoes()
+{
+    TFormReg::AtualizarFuncoes();
+    const bool incluindo = modo() == ModoDoCadastro::Inclusao;
+    AcessarEnabled(m_ferramentas, !editando());
+    btnF11->setEnabled(!incluindo);
+    btnLog->setEnabled(mRegLog->isEnabled());
+    getCodbar->setVisible(incluindo);
+    edtFlag_ComparaPeso->setEnabled(editando() && edtBalanca->isChecked());
+}
+
+void TFormRegEstoque::mF2Click()
+{
+    SetFiltro({});
+    if (const auto produto = EscolheRegistro(Dados::tEstoque, {.filtro = Sql("tipo <> $1", {TipoDeItem::servico})}))
+        localiza((*produto)["codigo"].inteiro());
+}
+
+bool TFormRegEstoque::FormCloseQuery()
+{
+    if (editando() && (colunasSemEdit() != m_colunasIniciais || !m_fotoEscolhida.isEmpty()))
+        return PerguntaDefNao("As alterações deste registro não foram salvas.\nDeseja sair assim mesmo?");
+    return TFormReg::FormCloseQuery();
+}

@@ -1,0 +1,77 @@
+#pragma once
+
+#include "core/forms/FormConfRelat2.h"
+#include "core/forms/FormRegLancto.h"
+#include "products/cadastro/CodigosDeBarras.h"
+#include "products/cadastro/PainelDoProduto.h"
+#include "products/forms/cadastro/ControlesDoCadastro.h"
+
+struct ProdutoDoCodbar {
+    int codigo = 0;
+    Currency venda;
+    Currency saldo; ///< The store's and the deposit's.
+};
+
+/// A product's barcodes and packages. Each change is saved at once.
+class TFormRegEstoqueCodbar : public TFormRegLancto<CodigoDoProduto> {
+public:
+    explicit TFormRegEstoqueCodbar(const ProdutoDoCodbar& produto);
+
+private:
+    void defineColunas();
+    void AtuInterface(const QString& selecionar = {});
+    CodigoDoProduto selecionado() const;
+
+    void btnOKClick();
+    void btnCodBarClick();
+    void BtnCtrlEClick();
+    void btnCtrlDClick();
+    void btnInativarClick();
+    void btnF3Click() override;
+
+    const ProdutoDoCodbar m_produto;
+    TAlignEdit* edtCodigo = cria<TAlignEdit>("edtCodigo", {.maximo = tamanhoDoCodBarras, .maiusculas = true});
+    TAlignEdit* edtObs = cria<TAlignEdit>("edtObs", {.maximo = 20});
+};
+
+/// The package that one code stands for.
+class TFormRegEstoqueCodbar_Embalagem : public TFormConfRelat2 {
+public:
+    TFormRegEstoqueCodbar_Embalagem(int produto, const QString& ean);
+
+private:
+    void SetItem();
+    CodigoDoProduto digitada() const;
+    void edtFatorExit();
+    void edtDifVendaExit();
+    void edtSeuPrecoExit();
+    void ProcessarRelat() override;
+
+    const int m_produto;
+    const QString m_ean;
+    TVisor* edtCodigo = cria<TVisor>("edtCodigo");
+    TVisor* edtNome = cria<TVisor>("edtNome");
+    TVisor* edtUnProd = cria<TVisor>("edtUnProd");
+    TVisorNum* edtVenda = cria<TVisorNum>("edtVenda");
+    TAlignEdit* edtUn = cria<TAlignEdit>("edtUn", {.maximo = 2, .maiusculas = true});
+    TEditNum* edtFator = cria<TEditNum>("edtFator", {.decimais = 3});
+    TEditNum* edtVendaUnit = cria<TEditNum>("edtVendaUnit");
+    TVisorNum* edtPrecoEmbalagem = cria<TVisorNum>("edtPrecoEmbalagem");
+    TEditNum* edtDifVenda = cria<TEditNum>("edtDifVenda", {.decimais = 4, .percentual = true, .negativo = true});
+    TEditNum* edtSeuPreco = cria<TEditNum>("edtSeuPreco");
+    TAlignEdit* edtObs = cria<TAlignEdit>("edtObs", {.maximo = 20});
+    QCheckBox* edtInativar = cria<QCheckBox>("edtInativar", "Inativar para pedido.");
+    QCheckBox* edtInativarCaixa = cria<QCheckBox>("edtInativarCaixa", "Inativar no Caixa.");
+};
+
+/// The other products that have the auxiliary codes of the one being saved.
+class TFormRegEstoque_CriticaCodAuxRepetido : public TFormPadrao {
+public:
+    TFormRegEstoque_CriticaCodAuxRepetido(int produto, const QStringList& codigos);
+
+    /// Whether there is anything to show.
+    bool EmUso() const { return m_emUso; }
+
+private:
+    bool m_emUso = false;
+};

@@ -1,0 +1,108 @@
+#include "app/support/TesteNoBalcao.h"
+#include "core/Configuracao.h"
+#include "core/forms/FormPedeTexto.h"
+#include "fiscal_devices/paf/ArquivosDeProdutos.h"
+#include "fiscal_devices/paf/Ead.h"
+#include "platform/Arquivos.h"
+#include "pos/forms/caixa/FormsDeCaixa.h"
+#include "products/forms/cadastro/FormRegEstoque.h"
+#include "products/forms/cadastro/FormRegEstoqueCodbar.h"
+#include "products/forms/consultas/FormEstHistorico.h"
+#include "products/forms/precos/FormsDePromocao.h"
+#include "sales_list/forms/FormVndVenda.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+class ProdutoNovo : public TesteNoBalcao {
+protected:
+    static void semCodBarras()
+    {
+        tela::aoAbrir<TFormPedeTexto>([](auto&) { tela::digita("\n"); });
+    }
+
+    void cadastraComPacoteDeTres()
+    {
+        semCodBarras();
+        tela::tecla(Qt::Key_F5);
+        tela::digita("PACOCA ROLHA");
+        tela::preenche("edtCusto", "2\n");
+        tela::preenche("edtLucro", "75\n3,5\n");
+        tela::preenche("edtCodNcm", "17049090\n");
+        tela::preenche("edtPisCof", "1\n");
+        tela::preenche("edtSimilar", "1\n");
+        tela::aoAbrir<TFormRegEstoqueCodbar>([](auto&) {
+            tela::digita("7891000000007\nPACOTE\n\n");
+            confirmara<TFormRegEstoqueCodbar_Embalagem>("PC\n3\n\n10\n");
+            tela::tecla(Qt::CTRL | Qt::Key_E);
+            EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("3000201000004"), Contem("|PC|3|9,99|-4,8571%|")));
+            tela::tecla(Qt::Key_Escape);
+        });
+        semCodBarras();
+        tela::tecla(Qt::Key_F7);
+        tela::tecla(Qt::Key_F6);
+    }
+
+    void passaA4Reais()
+    {
+        tela::tecla(Qt::Key_F4);
+        tela::preenche("edtVenda", "4");
+        tela::aoAbrir<TFormRegEstoqueCodbar>([this](auto&) {
+            EXPECT_THAT(tela::linhas("grid").last(), Contem("|11,43|"));
+            balconista.responde("3 produtos similares", true);
+            tela::tecla(Qt::Key_Escape);
+        });
+        tela::tecla(Qt::Key_F7);
+    }
+
+    void noCadastro(const Passo& roteiro)
+    {
+        tela::aoAbrir<TFormRegEstoque>([&](auto&) {
+            roteiro();
+            tela::tecla(Qt::Key_Escape);
+        });
+        menu("mCadastroProdutos");
+    }
+};
+
+TEST_F(ProdutoNovo, IsSoldByItsPackageAndNotMarkedAsTamperedWith)
+{
+    instalaComNFCe(1, Operadora::Discado);
+    GravaConfig({{"EstNoBalanca", "TRUE"}, {"Est_GeraEanAuto", "TRUE"}, {"EstEmbalagemPorItem", "TRUE"}});
+    tela::aoAbrir<TFormRegEstoqueTabpreco>([](auto&) { tela::tecla(Qt::Key_Escape); }, tela::Vezes::Todas);
+    liga(1);
+    noCadastro([this] { cadastraComPacoteDeTres(); });
+    viu({"será ajustado para R$9,99."});
+
+    admin({"publish"});
+    liga(1);
+    confirmara<TFormAbertura>("100");
+    menu("mAbertura");
+    tela::digita("7891000000007\n");
+    EXPECT_EQ(tela::texto("edtTot1"), "9,99");
+    vendeEmDinheiro("");
+    menu("mExportar");
+    viu({"exportação concluído"});
+
+    tela::aoAbrir<TFormEstHistorico>([](auto&) {
+        tela::digita("201\n");
+        tela::tecla(Qt::CTRL | Qt::Key_F);
+        EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("|-3|-3|3,33|-9,99|")));
+        tela::aoAbrir<TFormVndVenda>([](auto&) { tela::tecla(Qt::Key_Escape); });
+        tela::tecla(Qt::Key_F6);
+        tela::tecla(Qt::Key_Escape);
+    });
+    menu("mHistoricoItem");
+
+    noCadastro([this] { passaA4Reais(); });
+    GaranteChaveEAD();
+    ASSERT_TRUE(GeraArquivoTabProd(banco));
+    const QStringList registros =
+        LeLinhas(pastaDo(1) + "tabprod.txt").filter(QRegularExpression("PACOCA|ARROZ BRANCO"));
+    EXPECT_THAT(registros,
+                testing::AllOf(testing::SizeIs(4),
+                               testing::Each(testing::AllOf(Contem("000000000400"), testing::Not(Contem("?"))))));
+}
+
+} // namespace
