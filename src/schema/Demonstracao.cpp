@@ -34,6 +34,8 @@ QMap<QString, QString> ParametrosDaDemonstracao()
         {"PORTCT", "3"},
         {"SegtoPadrao", "1"},
         {"CADCIDADE", "3550308"},
+        {"CONTABILNOME", "CELIA CONTADORA"},
+        {"ContabilFone", "1130002000"},
         {"AtTabPreco", "TRUE"},
         {"EcfUsoOffLine", "TRUE"},
         {"CALCBALANCA", "0"},

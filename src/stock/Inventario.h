@@ -22,6 +22,7 @@ struct PedidoDeInventario {
     bool porGradeCor = false;        ///< With grids on, a line for each size, colour and lot.
     bool incluiNaoPositivos = false; ///< Negative balances are added in, instead of counting as nothing.
     bool agrupTipo = false;          ///< The store and the deposit are one balance, given in `qtl`.
+    bool soDaFilialAtual = false;    ///< Also when lists cover all stores, as a tax file needs.
 };
 
 /// The stock at the end of a day, in product order: of the current store, or of all when lists cover all.

@@ -94,3 +94,16 @@ LANGUAGE sql STABLE AS $$
     LEFT JOIN LATERAL usp_Escrit_Produto(i.codprod, p_filial, true) p ON true
     WHERE i.codigo = p_compra
 $$;
+
+-- The trial NFC-e that a store's tax files leave out, which is all of them once it has had a production one
+-- authorised. A number that was used again in production is that note's.
+CREATE OR REPLACE FUNCTION usp_NfceDeEnsaio(p_filial integer) RETURNS TABLE (serie integer, numero integer)
+LANGUAGE sql STABLE AS $$
+    SELECT e.serie, e.numero
+    FROM eventos_nfce e
+    WHERE e.codfil = p_filial AND e.ambiente = 'H'
+      AND EXISTS (SELECT FROM eventos_nfce
+                  WHERE codfil = p_filial AND ambiente = 'P' AND cstat IN ('100', '150', '101', '135', '151', '155'))
+      AND NOT EXISTS (SELECT FROM eventos_nfce p
+                      WHERE p.codfil = p_filial AND p.ambiente = 'P' AND p.serie = e.serie AND p.numero = e.numero)
+$$;

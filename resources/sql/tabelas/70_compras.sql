@@ -95,6 +95,11 @@ CREATE TABLE icompra (
     frete            numeric(18,4) NOT NULL DEFAULT 0,
     outros           numeric(18,4) NOT NULL DEFAULT 0,
     fc_descrateio    numeric(18,4) NOT NULL DEFAULT 0,
+    -- An imported row keeps its invoice's own amounts, which stand for the computed ones. Null in a typed row.
+    vprod_nf         numeric(18,4),
+    vdesc_nf         numeric(18,4),
+    vicms_nf         numeric(18,4),
+    vst_nf           numeric(18,4),
     custo            numeric(18,4) NOT NULL DEFAULT 0,
     precific         numeric(18,4) NOT NULL DEFAULT 0,
     cfop             integer       DEFAULT 0,            -- the supplier's

@@ -1,3 +1,16 @@
 #include "fiscal_files/forms/RegistroDeTelas.h"
 
-void RegistraTelasDosArquivosFiscais() {}
+#include "core/Dados.h"
+#include "core/Telas.h"
+#include "fiscal_files/forms/FormFisco_Sintegra.h"
+#include "fiscal_files/sintegra/Sintegra.h"
+
+void RegistraTelasDosArquivosFiscais()
+{
+    RegistraTela<TelaSintegra>([](const auto&) { TFormFisco_Sintegra().exibe(); });
+    RegistraTela<TelaSintegraDoPaf>([](const auto& pedido) {
+        GeraSintegra(
+            BancoCentral(),
+            {.arquivo = pedido.arquivo, .inicio = pedido.inicio, .fim = pedido.fim, .serieDoEcf = pedido.serieDoEcf});
+    });
+}
