@@ -100,10 +100,20 @@ QList<tFinanc> tCtrlFinanc::selecionadas() const
 
 int tCtrlFinanc::Quitar(const Quitacao& quitacao)
 {
-    totaliza(true);
-    Verba verba = verbaDe(quitacao);
-    pedeCheques(quitacao.cheque);
+    PreparaQuitacao(quitacao);
+    return GravaQuitacao(quitacao);
+}
 
+void tCtrlFinanc::PreparaQuitacao(const Quitacao& quitacao)
+{
+    totaliza(true);
+    verbaDe(quitacao);
+    pedeCheques(quitacao.cheque);
+}
+
+int tCtrlFinanc::GravaQuitacao(const Quitacao& quitacao)
+{
+    Verba verba = verbaDe(quitacao);
     Transacao transacao(m_banco);
     travaSelecionadas();
     const int operacao = abreOperacao(quitacao);
@@ -113,7 +123,8 @@ int tCtrlFinanc::Quitar(const Quitacao& quitacao)
         const Currency devido = parcela.valorAb + parcela.descAcres;
         const Currency dinheiro = std::min(verba.dinheiro, devido);
         const Currency transferido = std::min(verba.transferido, devido - dinheiro);
-        baixa(parcela, operacao, {dinheiro, transferido});
+        baixa(parcela, operacao, {dinheiro, transferido},
+              quitacao.origem == "E" ? ContaGerencialDoCaixa() : parcela.grConta);
         verba = {verba.dinheiro - dinheiro, verba.transferido - transferido};
     }
     for (const tCheque& cheque : std::as_const(m_cheques.cheques))
@@ -183,7 +194,7 @@ int tCtrlFinanc::abreOperacao(const Quitacao& quitacao)
     return operacao;
 }
 
-void tCtrlFinanc::baixa(const tFinanc& parcela, int operacao, const Verba& pago)
+void tCtrlFinanc::baixa(const tFinanc& parcela, int operacao, const Verba& pago, int grConta)
 {
     const TabelasFinanc tabelas = TabelasDe(m_tipo);
     const bool receber = m_tipo == TipoFinanc::Receber;
@@ -194,7 +205,7 @@ void tCtrlFinanc::baixa(const tFinanc& parcela, int operacao, const Verba& pago)
                                              grconta = coalesce(nullif($4, 0), grconta), portador = $5, obs = $6
                                       WHERE codigo = $1)")
                                .arg(tabelas.parcelas, receber ? "valordesc = 0," : ""),
-                           {parcela.codigo, quitada ? "PG" : "AB", quitada ? 0 : saldo, ContaGerencialDoCaixa(),
+                           {parcela.codigo, quitada ? "PG" : "AB", quitada ? 0 : saldo, grConta,
                             parcela.portador, parcela.obs}));
     m_banco.insere(tabelas.baixas,
                    {{"codigo", parcela.codigo},

@@ -38,7 +38,7 @@ public:
     void Extrato(int pessoa, const QString& filtroPos, QDate dataQuitacao);
 
     const tMdlPessoa& pessoa() const { return m_pessoa; }
-    /// Before settling, a caller may change an instalment's settlement date, bearer and notes.
+    /// Before settling, a caller may change an instalment's settlement date, bearer, notes and management account.
     QList<tFinanc>& itens() { return m_itens; }
     const QList<tFinanc>& itens() const { return m_itens; }
     /// Adds an instalment loaded elsewhere; gives its index.
@@ -49,6 +49,8 @@ public:
     bool SelecionaItem(int codigo, bool selecionado);
     /// The index of the instalment last found by `SelecionaItem`; -1 for none.
     int indice() const { return m_indice; }
+    /// The open ones that were selected, in list order.
+    QList<tFinanc> selecionadas() const;
 
     /// Replaces every fine and interest by shares of this amount, negative for a discount, over the selected
     /// instalments. Each share is rounded by itself.
@@ -65,6 +67,10 @@ public:
     /// Pays the selected instalments in list order, the last one perhaps in part, and gives the operation's number.
     /// One that another till changed since it was listed is refused. It joins the caller's transaction.
     int Quitar(const Quitacao& quitacao);
+    /// Its two halves, for a caller with a transaction of its own: the first refuses what it can and asks for the
+    /// cheques, the second writes.
+    void PreparaQuitacao(const Quitacao& quitacao);
+    int GravaQuitacao(const Quitacao& quitacao);
 
     /// Reopens what the operation paid and cancels the cheques it took. False when it is unknown or already reversed.
     bool Estorna(int operacao, TipoFinanc tipo);
@@ -79,12 +85,11 @@ private:
     };
 
     void totaliza(bool soSelecionadas);
-    QList<tFinanc> selecionadas() const;
     Verba verbaDe(const Quitacao& quitacao) const;
     void pedeCheques(Currency valor);
     void travaSelecionadas();
     int abreOperacao(const Quitacao& quitacao);
-    void baixa(const tFinanc& parcela, int operacao, const Verba& pago);
+    void baixa(const tFinanc& parcela, int operacao, const Verba& pago, int grConta);
     void relancaPagamento(const tFinanc& parcela, int operacao);
     void gravaCheque(const tCheque& cheque, int operacao);
 

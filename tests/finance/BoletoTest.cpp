@@ -38,6 +38,21 @@ TEST(CodigoDoBoleto, MatchesTheExamplesOfTheBanksManuals)
     EXPECT_EQ(FatorVencimento({2025, 2, 22}), 1000);
 }
 
+TEST(CodigoDoBoleto, ASevenDigitBeneficiaryOfBank104FillsItsFieldAndIsPrintedWithItsCheckDigit)
+{
+    const std::tuple<QString, QString, QString> casos[] = {
+        {"12345679", "1234567", "1234567-9"},
+        {"1234567", "1234567", "1234567-9"},
+        {"1234560", "1234560", "123456-0"},
+        {"00055077", "0055077", "005507-7"},
+    };
+    for (const auto& [cedente, campo, impresso] : casos) {
+        const auto banco = IdentificaNoBanco({.nBanco = "104", .agencia = "1", .cedente = cedente}, "19");
+        EXPECT_EQ(banco.campoLivre.chopped(1), campo + "00010004000000019");
+        EXPECT_EQ(banco.agenciaCodigo, "0001 / " + impresso);
+    }
+}
+
 class Boleto : public TesteComLoja {
 protected:
     int abreConta(const QString& nBanco, const QString& carteira)

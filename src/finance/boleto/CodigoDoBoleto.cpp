@@ -78,12 +78,28 @@ IdentificacaoBancaria santander(const ContaCobranca& conta, const QString& nosso
     };
 }
 
+struct BeneficiarioDaCaixa {
+    QString campo; ///< The seven places that it takes in the barcode.
+    QString impresso;
+};
+
+/// A code of six digits shares its field with its check digit. One of seven, from 1100000 on, fills the field alone.
+BeneficiarioDaCaixa beneficiarioDaCaixa(const QString& cedente)
+{
+    const QString informado = digitos(8, cedente, "Cedente");
+    if (!informado.startsWith(u'0'))
+        return {informado.left(7), comDigito(informado.left(7), informado.right(1))};
+    const QString campo = informado.right(7);
+    const bool seteSemDigito = campo >= "1100000" && modulo11(campo.left(6)) != campo.right(1);
+    return {campo, seteSemDigito ? comDigito(campo, modulo11(campo)) : comDigito(campo.left(6), campo.right(1))};
+}
+
 /// The SIGCB layout. The our-number begins with 1 (registered) or 2 (not), then 4 (printed by the beneficiary).
 IdentificacaoBancaria caixa(const ContaCobranca& conta, const QString& nossoNumero)
 {
     const bool semRegistro = QStringList{"SR", "2", "02", "24"}.contains(conta.carteira.toUpper());
     const QString modalidade = semRegistro ? "24" : "14";
-    const QString cedente = digitos(7, conta.cedente, "Cedente");
+    const auto [cedente, cedenteImpresso] = beneficiarioDaCaixa(conta.cedente);
     const QString numero =
         nossoNumero.size() == 17 ? nossoNumero : modalidade + digitos(15, nossoNumero, "Nosso Número");
     const QString livre = cedente + numero.mid(2, 3) + numero[0] + numero.mid(5, 3) + numero[1] + numero.mid(8);
@@ -92,7 +108,7 @@ IdentificacaoBancaria caixa(const ContaCobranca& conta, const QString& nossoNume
         .codigoBanco = "104-0",
         .campoLivre = livre + modulo11(livre),
         .nossoNumero = comDigito(numero, modulo11(numero)),
-        .agenciaCodigo = agenciaDe(conta) + " / " + comDigito(cedente.left(6), cedente.right(1)),
+        .agenciaCodigo = agenciaDe(conta) + " / " + cedenteImpresso,
         .carteira = semRegistro ? "SR" : "RG",
     };
 }

@@ -60,16 +60,26 @@ Sql ClientesComCpfCgc(const QString& cpfCgc)
     return {R"(SELECT codigo AS "Código", nome AS "Nome" FROM cliente WHERE cpfcgc = $1 ORDER BY codigo)", {cpfCgc}};
 }
 
-void ExigePessoaSemMovimento(Banco& banco, int pessoa)
+void ExigePessoaSemDocumentos(Banco& banco, int pessoa)
 {
     if (pessoa == consumidorSemCadastro)
         AbortaComMsg("Não é possível excluir o registro.\nEle recebe as vendas sem cliente.");
-    if (banco.linha(R"(SELECT 1 FROM (SELECT resp FROM receber UNION ALL SELECT resp FROM pagar
-                                      UNION ALL SELECT resp FROM credito UNION ALL SELECT resp FROM venda
-                                      UNION ALL SELECT resp FROM davpre UNION ALL SELECT resp FROM admc) m
+    if (banco.linha(R"(SELECT 1 FROM (SELECT resp FROM credito UNION ALL SELECT resp FROM venda
+                                      UNION ALL SELECT resp FROM davpre UNION ALL SELECT resp FROM admc
+                                      UNION ALL SELECT fornec FROM compra UNION ALL SELECT resp FROM fc_nf
+                                      UNION ALL SELECT transport FROM fc_nf) m
                        WHERE resp = $1 LIMIT 1)",
                     {pessoa}))
-        AbortaComMsg("Não é possível excluir o registro.\nHá títulos, créditos, vendas ou cartões vinculados a ele.");
+        AbortaComMsg("Não é possível excluir o registro.\n"
+                     "Há créditos, vendas, compras, notas fiscais ou cartões vinculados a ele.");
+}
+
+void ExigePessoaSemMovimento(Banco& banco, int pessoa)
+{
+    ExigePessoaSemDocumentos(banco, pessoa);
+    if (banco.linha("SELECT 1 FROM receber WHERE resp = $1 UNION ALL SELECT 1 FROM pagar WHERE resp = $1 LIMIT 1",
+                    {pessoa}))
+        AbortaComMsg("Não é possível excluir o registro.\nHá títulos vinculados a ele.");
 }
 
 std::optional<ConflitoDeEmbarque> ConfereOrdemDeEmbarque(Banco& banco, int cliente, int rota, int ordem)

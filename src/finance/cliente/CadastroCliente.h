@@ -23,6 +23,8 @@ Sql ClientesComCpfCgc(const QString& cpfCgc);
 /// Ends the operation with a warning when the person may not be deleted: debts, credits and documents could no longer
 /// be settled or opened.
 void ExigePessoaSemMovimento(Banco& banco, int pessoa);
+/// The same, for a caller that deletes the person's receivables and payables too.
+void ExigePessoaSemDocumentos(Banco& banco, int pessoa);
 
 /// Another customer already has that place in the route's loading order.
 struct ConflitoDeEmbarque {

@@ -1,0 +1,134 @@
+#include "finance/extrato/AcoesDoExtrato.h"
+
+#include "core/Dados.h"
+#include "core/EmTransacao.h"
+#include "core/Motivo.h"
+#include "core/Operador.h"
+#include "core/Relatorios.h"
+#include "core/Sessao.h"
+#include "finance/cliente/CadastroCliente.h"
+#include "platform/Formatos.h"
+#include "platform/Texto.h"
+
+void CancelaParcela(Banco& banco, TipoFinanc tipo, const ParcelaDoExtrato& parcela)
+{
+    if (parcela.aberto != parcela.valor + parcela.taxa)
+        AbortaComMsg("Nota parcialmente quitada não pode ser cancelada.");
+    if (parcela.codigo <= 0)
+        AbortaComMsg("Código do documento inválido.");
+    const int supervisor = SolicitaLiberacaoSupervisor("Cancelamento de Débito.");
+    if (supervisor <= 0)
+        AbortaComMsg("Não é possível concluir a solicitação.\nUsuário para liberação não informado.");
+    const QString tabela = TabelasDe(tipo).parcelas;
+    const Motivo motivo = SolicitaMotivo(parcela.codigo, tabela);
+
+    const StatusEmCurso status("Aguarde, cancelando documento...");
+    EmTransacao(banco, [&] {
+        const Sql cancela("UPDATE " + tabela + R"( SET posicao = 'CA', dtstatus = localtimestamp, useratu = $3, codsup = $4
+                                                  WHERE codigo = $1 AND posicao = 'AB' AND valorab = $2)",
+                          {parcela.codigo, parcela.aberto, CodUsuarioLogado(), supervisor});
+        if (banco.ExecutaSQL(cancela) == 0)
+            AbortaComMsg("O documento " + parcela.documento
+                         + " foi alterado ou quitado depois de listado.\nRefaça a consulta.");
+        GravaMotivo(banco, motivo);
+    });
+}
+
+QString NotaDeTrocaDePortador(const QString& anterior, const QString& novo)
+{
+    return marcaDeTrocaDePortador + " " + anterior + " para " + novo;
+}
+
+Sql OutrosPortadores(int portador)
+{
+    return {"codigo <> $1", {portador}};
+}
+
+Sql TitulosDaPessoa(int pessoa)
+{
+    return {"resp = $1", {pessoa}};
+}
+
+void AlteraPortador(Banco& banco, const ParcelaDoExtrato& parcela, int portador)
+{
+    EmTransacao(banco, [&] {
+        const QString novo =
+            banco.escalar("SELECT codigo || '.' || trim(nome) FROM portador WHERE codigo = $1", {portador}).texto();
+        banco.ExecutaSQL("UPDATE receber SET portador = $2, obs = trim(concat(obs, $3::text)) WHERE codigo = $1",
+                         {parcela.codigo, portador, NotaDeTrocaDePortador(parcela.nomePortador, novo)});
+    });
+}
+
+bool PodeDeletarPessoa(Banco& banco)
+{
+    return AcessaFlagDB(banco, "RAZADEL_" + QString::number(CodUsuarioLogado())) == "1";
+}
+
+void DeletaPessoa(Banco& banco, int pessoa)
+{
+    EmTransacao(banco, [&] {
+        ExigePessoaSemDocumentos(banco, pessoa);
+        banco.ExecutaSQL("DELETE FROM receber WHERE resp = $1", {pessoa});
+        banco.ExecutaSQL("DELETE FROM pagar WHERE resp = $1", {pessoa});
+        banco.ExecutaSQL("DELETE FROM cliente WHERE codigo = $1", {pessoa});
+    });
+}
+
+Sql BoletosDaParcela(int receber)
+{
+    return {R"(SELECT b.nossonum AS "Nosso número", b.posicao, c.nome AS "Banco", u.codigo || '.' || u.nome AS "Usuário"
+               FROM recbo b LEFT JOIN chpagb c ON c.codigo = b.banco LEFT JOIN usuario u ON u.codigo = b.coduser
+               WHERE b.codrec = $1 ORDER BY b.dtstatus, b.nossonum)",
+            {receber}};
+}
+
+void ImprimePagamentosParciais(Banco& banco, TipoFinanc tipo, const Linha& cabecalho, const ParcelaDoExtrato& parcela)
+{
+    const Resultado pagamentos = banco.AbreSQL(Sql(QString(R"(
+        SELECT p.dtquitado, p.descacres, p.descacres + p.valor, p.dtstatus, u.codigo || '.' || u.nome
+        FROM %1 p LEFT JOIN usuario u ON u.codigo = p.useratu
+        WHERE p.codigo = $1 ORDER BY p.dtquitado DESC NULLS LAST, p.codop DESC)")
+                                                       .arg(TabelasDe(tipo).baixas),
+                                                   {parcela.codigo}));
+    // A payment that was reversed has no date.
+    if (pagamentos.vazio() || pagamentos[0]["dtquitado"].nulo())
+        AbortaComMsg("nao encontrado");
+
+    Listagem listagem{.colunas = {{"Dt. Quitação", TipoColuna::Data},
+                                  {"DescAcres", TipoColuna::Decimal},
+                                  {.titulo = "Valor", .tipo = TipoColuna::Decimal, .totaliza = true},
+                                  {"Data Operação", TipoColuna::DataHora},
+                                  {"Usuario"}}};
+    for (const Linha& pagamento : pagamentos) {
+        QList<ValorListagem>& celulas = listagem.linhas.emplace_back();
+        for (int coluna = 0; coluna < listagem.colunas.size(); ++coluna)
+            celulas << ValorDaCelula(pagamento[coluna], listagem.colunas[coluna].tipo);
+    }
+    RelatorioDataSet("Pagamento parciais efetuados - " + cabecalho["resp"].texto() + "." + cabecalho["nome"].texto()
+                         + "\nDoc.: " + parcela.documento + " | " + FormataData(parcela.vencto) + " | "
+                         + CurrToStr2(parcela.valor),
+                     listagem);
+}
+
+QString CabecalhoImpresso(TipoFinanc tipo, const Linha& cabecalho, const ExtratoFinanceiro& extrato)
+{
+    const auto campo = [&](const char* coluna) { return cabecalho[coluna].texto().simplified(); };
+    const bool cliente = tipo == TipoFinanc::Receber;
+    QStringList linhas{
+        "Código:  " + ComZeros(4, cabecalho["resp"].inteiro()) + " " + campo("nome") + " | CPF/CNPJ:  " + campo("cpfcgc"),
+        "Nome Fantasia: " + campo("fantasia"),
+        "Endereço:  " + campo("endereco") + " . " + campo("numero") + " - " + campo("bairro") + " - " + campo("cidade")};
+    if (cliente)
+        linhas << "Vendedor: " + campo("vendedor") << "Observação: " + campo("obstext");
+    linhas << "Contato: " + campo("contato") + " / Telefones: " + campo("fone1") + " . " + campo("fone2") + " . "
+            + campo("fone3");
+    if (cliente) {
+        const QString emprego = campo("emprego").isEmpty() ? "NÃO INFORMADO" : campo("emprego");
+        const Currency limite = cabecalho["limite"].valor();
+        linhas << (EhCnpj(campo("cpfcgc")) ? QString() : "Emprego:  " + emprego + " | ") + "Renda:  "
+                + CurrToStr2(cabecalho["renda"].valor()) + "   Limite:  " + CurrToStr2(limite)
+                + "   Disponível:  " + CurrToStr2(extrato.disponivel(limite)) + " :: Crédito: "
+                + CurrToStr2(extrato.credito);
+    }
+    return linhas.join(u'\n');
+}

@@ -1,0 +1,91 @@
+#include "finance/extrato/LancamentoAvulso.h"
+
+#include "core/Dados.h"
+#include "core/EmTransacao.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "platform/Texto.h"
+
+namespace {
+
+void insere(Banco& banco, const LancamentoAvulso& lancamento, const ParcelaAvulsa& parcela)
+{
+    const QString tabela = TabelasDe(lancamento.tipo).parcelas;
+    banco.enfileira(SqlInsere(tabela,
+                              {{"codigo", PegaProximoNumero(banco, tabela)},
+                               {"docto", lancamento.docto},
+                               {"parcela", parcela.numero},
+                               {"resp", lancamento.resp},
+                               {"emissao", lancamento.emissao},
+                               {"vencto", parcela.vencto},
+                               {"taxa", lancamento.taxa},
+                               {"valor", parcela.valor},
+                               {"valorab", lancamento.taxa + parcela.valor},
+                               {"portador", lancamento.portador},
+                               {"useratu", CodUsuarioLogado()},
+                               {"refcia", lancamento.refcia},
+                               {"processo", 0},
+                               {"codfil", lancamento.codFil},
+                               {"obs", lancamento.obs},
+                               {"grconta", lancamento.grConta},
+                               {"grcentrocusto", lancamento.grCentroCusto},
+                               lancamento.tipo == TipoFinanc::Receber ? Atribuicao{"vendor", lancamento.vendor}
+                                                                      : Atribuicao{"protesto", lancamento.protesto}}));
+}
+
+} // namespace
+
+QList<ParcelaAvulsa> SerieDeParcelas::gera() const
+{
+    if (parcelas < 1)
+        AbortaComMsg("Para lançamento sem parcelas, utilize a opção \"Avulso\".");
+    if (diaFixo && dias > 28)
+        AbortaComMsg("Parâmetro inválido na operação com vencimento.\nDia fixo não pode ser maior que dia 28.");
+
+    const Currency prestacao = dividir ? RoundToCurr(2, valor / parcelas) : valor;
+    QList<ParcelaAvulsa> geradas;
+    QDate data = emissao;
+    for (int numero = 1; numero <= parcelas; ++numero) {
+        data = (diaFixo ? QDate(data.year(), data.month(), data.daysInMonth()) : data).addDays(dias);
+        geradas << ParcelaAvulsa{numero, data, prestacao};
+    }
+    if (dividir)
+        geradas.last().valor = valor - prestacao * (parcelas - 1);
+    return geradas;
+}
+
+bool SerieDeParcelas::confere(const QList<ParcelaAvulsa>& geradas) const
+{
+    Currency soma;
+    for (const ParcelaAvulsa& parcela : geradas)
+        soma += parcela.valor;
+    return !geradas.isEmpty() && valor * (dividir ? 1 : parcelas) == soma;
+}
+
+void ConfereDocumentoAvulso(const QString& docto)
+{
+    if (docto.size() != 9 || docto.contains(u' '))
+        AbortaComMsg("Documento inválido.");
+    const QString prefixo = docto.left(2);
+    if (SoTemDigitos(prefixo) || QStringList{"BO", "CT", "CH"}.contains(prefixo))
+        AbortaComMsg("Documentos de prefixo '" + prefixo + "' deve ser lançado em módulos específicos.");
+}
+
+bool GravaLancamentoAvulso(Banco& banco, const LancamentoAvulso& lancamento)
+{
+    bool repetido = false;
+    EmTransacao(banco, [&] {
+        // Without the lock, two workstations that both find no such document would each enter it.
+        banco.ExecutaSQL("SELECT usp_TravaSequencia($1)", {TabelasDe(lancamento.tipo).parcelas});
+        repetido = std::ranges::any_of(lancamento.parcelas, [&](const ParcelaAvulsa& parcela) {
+            const DoctoFinanc procurado{
+                .docto = lancamento.docto, .parcela = parcela.numero, .resp = lancamento.resp, .tipo = lancamento.tipo};
+            return FinancAchaDocto(banco, procurado).has_value();
+        });
+        if (repetido)
+            return;
+        for (const ParcelaAvulsa& parcela : lancamento.parcelas)
+            insere(banco, lancamento, parcela);
+    });
+    return !repetido;
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "core/forms/FormReg.h"
+#include "finance/gerencial/ArquivoGerencial.h"
+
+/// Opens, edits and cancels the day files of the management ledger.
+class TFormGr_MovtoArqReg : public TFormReg {
+public:
+    /// For a settlement, the fixed account must be analytic.
+    explicit TFormGr_MovtoArqReg(bool paraQuitacao = false);
+
+private:
+    void cliDtSetAfterScroll() override;
+    void ProcIns() override;
+    void ProcAfterEdit() override;
+    void ProcSetValueFields() override;
+    void ProcBeforePost() override;
+    void mF3Click() override;
+
+    bool aberto() const;
+    void ajustaContaFixa();
+    void edtCntFixoExit();
+
+    const bool m_paraQuitacao;
+    const bool m_exigeContaFixa;
+    TEditCodigo* edtCodigo = cria<TEditCodigo>("edtCodigo");
+    TEditDate* edtDiario = cria<TEditDate>("edtDiario");
+    TAlignEdit* edtObs = cria<TAlignEdit>("edtObs");
+    TVisor* edtPosicao = cria<TVisor>("edtPosicao");
+    TVisor* edtOperador = cria<TVisor>("edtOperador");
+    TVisor* edtDtStatus = cria<TVisor>("edtDtStatus");
+    QCheckBox* boxCntFixo =
+        cria<QCheckBox>("boxCntFixo", "Desejo estabelecer uma conta fixa inicial para movimentação de todo lote.");
+    TRotulo* lblInfoCntFixo =
+        cria<TRotulo>("lblInfoCntFixo", "É necessário informar uma conta fixa para a movimentação de todo o lote.");
+    TEditMascara* edtCntFixo = cria<TEditMascara>("edtCntFixo", mascaraDeConta);
+    TVisor* edtCntFixo_Nome = cria<TVisor>("edtCntFixo_Nome");
+};

@@ -1,0 +1,385 @@
+#include "core/Configuracao.h"
+#include "core/Sessao.h"
+#include "core/fiscal/GeracaoNfe.h"
+#include "finance/Telas.h"
+#include "finance/forms/CtrlChequeReg.h"
+#include "finance/forms/TelasFinanceiras.h"
+#include "finance/forms/cliente/FormRegCliente.h"
+#include "finance/forms/extrato/FormFinancExtrato.h"
+#include "finance/forms/extrato/FormFinancFiltroExtrato.h"
+#include "finance/forms/extrato/FormFinancQuitacaoLtReg.h"
+#include "finance/forms/extrato/FormFinancRegAvulso.h"
+#include "finance/forms/gerencial/DialogosDaBaixa.h"
+#include "finance/forms/gerencial/FormGr_MovtoArqReg.h"
+#include "finance/support/Gerencial.h"
+#include "finance/support/Titulos.h"
+#include "support/Tela.h"
+#include "support/TesteComLoja.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+using enum TipoFinanc;
+
+namespace {
+
+class TelasDoExtrato : public TesteComLoja {
+protected:
+    TelasDoExtrato()
+    {
+        RegistraTelasFinanceiras();
+        entraComo(1);
+        GravaConfig({{"RecMulta", "2"}, {"RecJuros", "0,33"}, {"PORTCC", "1"}});
+        LancaTitulo(banco, {.valor = 100_rs, .vencto = Hoje().addDays(-10), .processo = 5});
+        LancaTitulo(banco, {.valor = 50_rs, .parcela = 2, .processo = 5});
+    }
+
+    QString aviso() { return operador.mensagens.isEmpty() ? QString() : operador.mensagens.takeLast(); }
+
+    QString avisoDe(QKeyCombination tecla)
+    {
+        tela::tecla(tecla);
+        return aviso();
+    }
+
+    /// Confirms a dialog, and gives what it had to say.
+    QString processa()
+    {
+        operador.responde("Dados OK?", true);
+        return avisoDe(Qt::Key_F7);
+    }
+
+    void escolheNaLista(QKeyCombination tecla, const QString& texto)
+    {
+        tela::aoAbrir<TFormConsulta>([=](auto&) { tela::digita(texto + "\n"); });
+        tela::tecla(tecla);
+    }
+
+    void vaiParaAba(int indice) { tela::controle<QTabWidget>("pgControl").setCurrentIndex(indice); }
+    QString aba(int indice) { return tela::controle<QTabWidget>("pgControl").tabText(indice); }
+
+    void pesquisa(int pessoa) { tela::digita(QString("%1\n%2\n\n").arg(pessoa).arg(hoje)); }
+
+    const QString hoje = Hoje().toString("ddMMyyyy");
+    const QKeyCombination imprimir = Qt::CTRL | Qt::Key_P;
+};
+
+TEST_F(TelasDoExtrato, ADebtIsSettledIntoTheLedgerShownAndReopenedByCancellingTheDayFile)
+{
+    PreparaGerencial(banco);
+    AbreArquivoDoDia(banco);
+    GravaConfig({{"GrBaixaAutoPergunta", "TRUE"}, {"GrCodigoContaEcf", "3"}});
+    banco.ExecutaSQL("UPDATE receber SET grconta = 6, grcentrocusto = 1 WHERE parcela = 2");
+
+    TFormFinancQuitacaoLtReg quitacao(Receber);
+    tela::mostra(quitacao);
+    pesquisa(1);
+    tela::tecla(Qt::Key_F8);
+    EXPECT_EQ(tela::texto("edtValorTot"), "155,30");
+    tela::preenche("edtDinheiro", "155,30\n");
+    tela::fotografa(quitacao, "quitacao-em-lote");
+
+    operador.responde("Deseja fazer baixa no Gerencial?", true);
+    operador.escolhera("1 movimento encontrado", OpcaoEscolhida{0, {}});
+    tela::aoAbrir<TFormFinancGrSelecionaConta>([&](auto&) {
+        EXPECT_EQ(processa(), "Insira a conta para todos os registros!");
+        escolheNaLista(Qt::Key_F2, "vendas");
+        EXPECT_EQ(processa(), "Insira centro de custo para todos os registros!");
+        escolheNaLista(Qt::Key_F3, "loja");
+        EXPECT_THAT(processa(), Contem("Faça lançamento de todo o valor"));
+        tela::aoAbrir<TFormFinancGrSelecionaContaAcrescimoDesconto>([&](auto&) {
+            tela::digita("j\n\n");
+            EXPECT_THAT(processa(), Contem("\"Juros/Acréscimo\""));
+            tela::digita("3,30\n\n303000000\n2\n");
+            EXPECT_EQ(processa(), "");
+        });
+        tela::tecla(Qt::Key_F4);
+        EXPECT_EQ(tela::texto("lblTotalDescAcres"), "Acréscimo: 0,00");
+        EXPECT_EQ(processa(), "");
+    });
+    EXPECT_EQ(avisoDe(Qt::Key_F7), "");
+    EXPECT_EQ(tela::foco(), "edtResp");
+    EXPECT_THAT(
+        linhas("SELECT descacres, localop, grconta FROM recebido JOIN receber USING (codigo), recop ORDER BY 1"),
+        ElementsAre("1.77|L|6", "3.53|L|6"));
+    EXPECT_THAT(
+        linhas("SELECT movto, valor, conta1, conta2, cntcusto, historico FROM gr_arqi ORDER BY seq"),
+        ElementsAre("C|100|3|6|1|VENDAS", "C|3.3|3|7|1|JUROS ENCARGOS", "C|2|3|8|1|MULTA ATRASO", "C|50|3|6|1|VENDAS"));
+
+    tela::tecla(Qt::Key_Escape);
+    TFormFinancExtrato extrato(Receber, 1);
+    tela::mostra(extrato);
+    vaiParaAba(1);
+    tela::fotografa(extrato, "extrato-quitados");
+    tela::aoAbrir<TFormFinancQuitacaoLtReg>([&](auto& form) {
+        EXPECT_EQ(form.windowTitle(), "Quitação de Documentos nº 0001 :: Baixa Gerencial Automatizada");
+        EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|100,00|103,53|"), Contem("|50,00|51,77|")));
+        EXPECT_EQ(tela::texto("edtValorTot"), "155,30");
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F4);
+    tela::tecla(imprimir);
+    EXPECT_THAT(TextoDoPdf(impressos.ultimo().pdf()), Contem("155,30"));
+
+    TFormGr_MovtoArqReg arquivos;
+    tela::mostra(arquivos);
+    operador.responde("Confirma cancelamento?", true);
+    tela::tecla(Qt::Key_F3);
+    EXPECT_EQ(tela::texto("edtPosicao"), "Cancelado");
+    EXPECT_THAT(linhas("SELECT r.posicao, valorab, o.posicao FROM receber r, recop o ORDER BY r.codigo"),
+                ElementsAre("AB|100|C", "AB|50|C"));
+    tela::tecla(Qt::Key_F4);
+    EXPECT_EQ(tela::foco(), "edtObs");
+    EXPECT_FALSE(tela::controle("edtDiario").isEnabled());
+}
+
+TEST_F(TelasDoExtrato, WithoutADayFileOneIsOpenedAndAmongSeveralTheMarkedRowGivesTheAccount)
+{
+    PreparaGerencial(banco);
+    GravaConfig("GrContaFixa", "TRUE");
+    LancaTitulo(banco, {.valor = 123.44_rs, .resp = 7, .tipo = Pagar});
+    banco.ExecutaSQL("UPDATE pagar SET grconta = 5, grcentrocusto = 1");
+    banco.ExecutaSQL("INSERT INTO gr_arq (codigo, diario, posicao, codfil) VALUES (90, '2020-05-12', 'F', 1)");
+    TFormFinancQuitacaoLtReg quitacao(Pagar);
+    tela::mostra(quitacao);
+    pesquisa(7);
+    tela::digita("\n");
+    tela::controle<QComboBox>("boxDescAcres").setCurrentIndex(1);
+    tela::preenche("edtDescAcres", "-10\n");
+    EXPECT_EQ(tela::texto("edtValorTot"), "111,10");
+
+    tela::aoAbrir<TFormGr_MovtoArqReg>([&](auto& form) {
+        EXPECT_EQ(aviso(), "Não existe movimento aberto do dia!");
+        const auto salva = [&] {
+            operador.responde("Confirma operação", true);
+            return avisoDe(Qt::Key_F7);
+        };
+        tela::tecla(Qt::Key_F5);
+        tela::digita("10052020\n");
+        EXPECT_THAT(salva(), Contem("período posterior já encerrado"));
+        tela::preenche("edtDiario", hoje + "\n");
+        EXPECT_EQ(salva(), "Favor selecionar a conta fixa para movimentação.");
+        tela::digita("101000000\n");
+        EXPECT_THAT(aviso(), Contem("por Conta Analítica"));
+        tela::digita("101010000\t");
+        tela::fotografa(form, "arquivo-gerencial");
+        EXPECT_EQ(salva(), "");
+        tela::tecla(Qt::Key_Escape);
+    });
+    EXPECT_EQ(avisoDe(Qt::Key_F7), "Finalize o processo novamente!");
+
+    AbreArquivoDoDia(banco, "");
+    tela::aoAbrir<TFormFinacQuitacaoGrBaixa>([&](auto&) {
+        EXPECT_EQ(processa(), "Selecione algum movimento!");
+        tela::digita("\n");
+        tela::tecla(Qt::Key_Down);
+        EXPECT_EQ(avisoDe(Qt::Key_Return), "Já existe movimento selecionado!");
+        escolheNaLista(Qt::Key_F2, "banco");
+        tela::aoAbrir<TFormFinancGrSelecionaConta>([&](auto&) {
+            tela::aoAbrir<TFormFinancGrSelecionaContaAcrescimoDesconto>([&](auto&) {
+                tela::digita("j\n\n12,34\n");
+                processa();
+            });
+            tela::tecla(Qt::Key_F4);
+            processa();
+        });
+        processa();
+    });
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT codigo, conta1, movto, valor, historico FROM gr_arqi ORDER BY seq"),
+                ElementsAre("1|3|D|111.1|FORNECEDORES", "1|3|C|12.34|DESCONTO ENCARGOS"));
+}
+
+TEST_F(TelasDoExtrato, BearersChangeWithTheSettlementOrAfterItAndItsChequesAreShown)
+{
+    TFormFinancQuitacaoLtReg quitacao(Receber);
+    tela::mostra(quitacao);
+    EXPECT_THAT(avisoDe(Qt::Key_F2), Contem("\"Pessoa\""));
+    pesquisa(1);
+    EXPECT_EQ(avisoDe(Qt::Key_F7), "Registro não selecionado.");
+    tela::tecla(Qt::Key_F8);
+    for (const auto& [portador, todos] : {std::pair{"cheques", true}, {"banco", false}}) {
+        operador.responde("todos os documentos SELECIONADOS", todos);
+        escolheNaLista(Qt::Key_F9, portador);
+    }
+    tela::preenche("edtDinheiro", "55,30\n100\n");
+    tela::aoAbrir<Tf_CtrlChequeReg>([&](auto&) {
+        operador.responde("Deseja finalizar", true);
+        tela::digita("341\n123\n4567\n8\n77\n\n31122099\n100\n12345670916\n\n\n\n");
+    });
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT portador, obs FROM receber WHERE posicao = 'PG' ORDER BY codigo"),
+                ElementsAre("4| - Portador alterado de 1.CARTEIRA para 4.BANCO",
+                            "2| - Portador alterado de 1.CARTEIRA para 2.CHEQUES"));
+
+    banco.ExecutaSQL(
+        "INSERT INTO icartao (seq, codreceber, autorizacao, valor, codop_dopaf) VALUES (1, 3, '99', 8, 1)");
+    tela::tecla(Qt::Key_Escape);
+    TFormFinancExtrato extrato(Receber, 1);
+    tela::mostra(extrato);
+    EXPECT_THAT(avisoDe(Qt::Key_F9), Contem("apenas para documentos quitados"));
+    vaiParaAba(1);
+    operador.liberara("Alterar portador", 1);
+    escolheNaLista(Qt::Key_F9, "cartoes");
+    EXPECT_THAT(tela::linhas("gridPG").first(), Contem("para 4.BANCO - Portador alterado de 4.BANCO para 3.CARTOES"));
+    tela::aoAbrir<TFormFinancQuitacaoLtReg>([&](auto& form) {
+        EXPECT_THAT(tela::linhas("gridTransf"), ElementsAre(Contem("CH-000077"), Contem("CT-99/1")));
+        EXPECT_EQ(tela::texto("edtCheque") + " " + tela::texto("edtOutros"), "100,00 8,00");
+        tela::fotografa(form, "quitacao-consulta");
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F4);
+
+    banco.executaRoteiro(R"(INSERT INTO pagar (codigo, resp) VALUES (1, 7); INSERT INTO pagop (codigo) VALUES (1);
+                            INSERT INTO pago (codigo, codop) VALUES (1, 1))");
+    EXPECT_THAT(CarregaOperacaoDeQuitacao(banco, Pagar, 1).transferidos, IsEmpty());
+}
+
+TEST_F(TelasDoExtrato, TheStatementTotalsPrintsFiltersAndLeadsToTheSale)
+{
+    banco.executaRoteiro(R"(
+        INSERT INTO venda (codigo, resp, valor, flagvnd, data)
+        SELECT m, 1, 150 + 310 * (m % 5), 'PE', now() - m * interval '1 month' FROM generate_series(1, 12) m;
+        INSERT INTO at_pedpg (codigo, especie, valor) VALUES (7, 'DN', 770);
+        INSERT INTO fc_nf (codigo, numero, resp) VALUES (8, 101, 1);
+        INSERT INTO fc_nfref (codnf, codvnd, tipo) VALUES (8, 5, 'V');
+        INSERT INTO recbo (codrec, banco, nossonum) VALUES (1, 1, '4321');
+        INSERT INTO obs VALUES (7, 'Ligar antes de cobrar.'); UPDATE cliente SET obs = 7 WHERE codigo = 1)");
+    QStringList abertos;
+    RegistraTela<TelaVendaOuPedido>([&](const auto& pedido) { abertos << "venda " + QString::number(pedido.venda); });
+    RegistraTela<TelaFechamentoPedido>(
+        [&](const auto& pedido) { abertos << "pedido " + QString::number(pedido.venda); });
+    RegistraTela<TelaNotaFiscal>([&](const auto& pedido) {
+        abertos << "nota " + QString::number(pedido.codigo);
+        return 0;
+    });
+
+    TFormFinancExtrato extrato(Receber);
+    tela::mostra(extrato);
+    operador.responde("Dados OK?", false);
+    tela::digita("2\n");
+    EXPECT_EQ(tela::foco(), "edtResp");
+    operador.responde("Dados OK?", true);
+    tela::digita("1\n");
+    EXPECT_EQ(tela::texto("edtVencido"), "105,30 | Quitado: 0,00");
+    EXPECT_EQ(tela::texto("edtVencer"), "50,00");
+    EXPECT_EQ(tela::texto("edtDisp"), "844,70");
+    EXPECT_EQ(tela::texto("memoObs"), "Ligar antes de cobrar.");
+    tela::fotografa(extrato, "extrato-abertos");
+    tela::tecla(imprimir);
+    const QString impresso = TextoDoPdf(impressos.ultimo().pdf());
+    for (const char* trecho : {"150,00", "5,30", "155,30", "844,70", "NÃO INFORMADO", "ABERTO (2)"})
+        EXPECT_THAT(impresso, Contem(trecho));
+
+    EXPECT_EQ(avisoDe(Qt::Key_F4), "nao encontrado");
+    banco.ExecutaSQL("INSERT INTO recebido (codigo, valor, descacres, dtquitado) VALUES (1, 11, 1.5, current_date)");
+    tela::tecla(Qt::Key_F4);
+    EXPECT_THAT(impressos.texto(), Contem("12,50"));
+    tela::aoAbrir<TFormConsulta>([](auto&) {
+        EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("4321|Aberto|CONTA COBRANCA")));
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F8);
+    tela::tecla(Qt::Key_F10);
+    tela::tecla(Qt::Key_F11);
+    vaiParaAba(5);
+    tela::tecla(Qt::Key_F10);
+    EXPECT_THAT(abertos, ElementsAre("venda 5", "nota 8", "pedido 7"));
+    vaiParaAba(6);
+    tela::fotografa(extrato, "extrato-vendas");
+
+    tela::aoAbrir<TFormFinancFiltroExtrato>([&](auto&) {
+        tela::digita("V\n" + hoje + "\n\n01012020\n\n");
+        EXPECT_EQ(processa(), "Data inicial não pode ser maior que final.");
+        tela::preenche("edtDt2", hoje + "\n");
+        tela::controle<QComboBox>("cbFiltro").setCurrentIndex(1);
+        tela::preenche("edtDocto", "ve123\n");
+        EXPECT_EQ(processa(), "");
+    });
+    tela::tecla(Qt::Key_F6);
+    EXPECT_EQ(aba(0), "Aberto (1)");
+    tela::aoAbrir<TFormFinancRegAvulso>([&](auto&) {
+        tela::digita("\nab1\n1\n\n" + hoje + "\n" + hoje + "\n100\n2,50\n");
+        processa();
+    });
+    tela::tecla(Qt::Key_F5);
+    EXPECT_EQ(aba(0), "Aberto (3)");
+
+    tela::tecla(Qt::Key_Escape);
+    EXPECT_EQ(aba(0), "Aberto");
+    EXPECT_EQ(tela::foco(), "edtResp");
+}
+
+TEST_F(TelasDoExtrato, EachRightHidesItsButton)
+{
+    const std::tuple<TipoFinanc, const char*, const char*> casos[] = {
+        {Receber, "nFinancCancelReceber", "btnF3"},
+        {Pagar, "nFinancCancelPagar", "btnF3"},
+        {Receber, "nFinancAlterarPortadorReceberQuitado", "btnAltPortador"},
+        {Receber, "nPrintPermExtratoReceber", "btnPrint"},
+        {Pagar, "nPrintPermExtratoPagar", "btnPrint"},
+        {Receber, "NCADCLI", "btnEditCli"},
+    };
+    for (const auto& [tipo, direito, botao] : casos) {
+        EXPECT_TRUE(TFormFinancExtrato(tipo).findChild<QWidget*>(botao)) << direito;
+        Usuario usuario = *CarregaUsuario(banco, 1);
+        usuario.direitos.proibe(direito);
+        GravaUsuario(banco, usuario);
+        entraComo(1);
+        EXPECT_FALSE(TFormFinancExtrato(tipo).findChild<QWidget*>(botao)) << direito;
+    }
+    entraComo(2);
+    TFormFinancExtrato doCaixa(Receber, 1);
+    tela::mostra(doCaixa);
+    EXPECT_FALSE(tela::controle("btnF3").isEnabled());
+}
+
+TEST_F(TelasDoExtrato, ASuppliersStatementHasNoBoletosAndDeletesOnlyWithItsFlag)
+{
+    LancaTitulo(banco, {.valor = 900_rs, .resp = 7, .tipo = Pagar});
+    banco.ExecutaSQL("INSERT INTO recbo (codrec) VALUES (1)");
+    EXPECT_FALSE(TFormFinancExtrato(Pagar).findChild<QWidget*>("btnDel"));
+    AcessaFlagDB(banco, "RAZADEL_1", "1");
+    TFormFinancExtrato extrato(Pagar, 7);
+    tela::mostra(extrato);
+    EXPECT_EQ(avisoDe(Qt::Key_F8), "Registro não encontrado.");
+    tela::fotografa(extrato, "extrato-fornecedor");
+    operador.responde("Deseja deletar os dados?", true);
+    tela::clica("btnDel");
+    EXPECT_THAT(linhas("SELECT codigo FROM pagar UNION ALL SELECT codigo FROM cliente WHERE codigo = 7"), IsEmpty());
+}
+
+TEST_F(TelasDoExtrato, ASeriesIsEnteredWholeOrNotAtAll)
+{
+    PreparaGerencial(banco);
+    LancaTitulo(banco, {.valor = 5_rs, .resp = 7, .docto = "NF-000010", .parcela = 2, .tipo = Pagar});
+    TFormFinancRegAvulso avulso(Pagar);
+    tela::mostra(avulso);
+    tela::digita("M\nnf10\n3\n7\n\n15012026\n5\n");
+    tela::preenche("edtGrConta", "201000000\n");
+    tela::preenche("edtGrConta", "101000000\n");
+    EXPECT_EQ(aviso(), "O lançamento só pode ser realizado em Conta Analítica.");
+    EXPECT_THAT(processa(), Contem("O somatório do valor das parcelas não confere"));
+
+    tela::digita("F\n10\n\n100\n\n");
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre("1|10/02/2026|33,33", "2|10/03/2026|33,33", "3|10/04/2026|33,34"));
+    tela::fotografa(avulso, "lancamento-misto");
+    tela::aoAbrir<TFormFinancRegAvulsoEdit>([&](auto&) {
+        tela::digita("\n40\n");
+        processa();
+    });
+    tela::tecla(Qt::Key_Return);
+    EXPECT_THAT(processa(), Contem("não confere"));
+    tela::tecla(Qt::Key_F5);
+    EXPECT_EQ(processa(), "Documento já cadastrado.");
+    EXPECT_THAT(linhas("SELECT codigo FROM pagar"), SizeIs(1));
+
+    tela::preenche("edtDocto", "nf11\n");
+    EXPECT_EQ(processa(), "");
+    EXPECT_THAT(linhas("SELECT parcela, valorab, protesto, portador, grconta, codfil FROM pagar "
+                       "WHERE docto = 'NF-000011' ORDER BY codigo"),
+                ElementsAre("1|33.33|5|1|0|1", "2|33.33|5|1|0|1", "3|33.34|5|1|0|1"));
+    EXPECT_EQ(tela::texto("edtDocto"), "NF");
+}
+
+} // namespace
