@@ -1,5 +1,6 @@
 #include "core/fiscal/GeracaoNfe.h"
 
+#include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "platform/Formatos.h"
@@ -40,6 +41,17 @@ tMdlFilial fisco_FilialDaNota(Banco& banco, int pessoa, int filial)
     if (auto emitente = CarregaFilial(banco, codigo))
         return *emitente;
     throw Erro(QString("Filial %1 não encontrada para a emissão da Nota Fiscal.").arg(codigo));
+}
+
+Sql SqlTabelaEstoqueDoEmitente(int filial)
+{
+    return tConfig::CompraCustoPorFilial() ? Sql("function_estoque_auxiliar($1)", {filial}) : Sql("estoque");
+}
+
+void fisco_ExigeCpfCnpj(const QString& cpfCgc)
+{
+    if (const qsizetype digitos = soNumero(cpfCgc).size(); digitos != 11 && digitos != 14)
+        AbortaComMsg("CPF/CNPJ do destinatário não informado ou inválido.\nVerifique o cadastro do mesmo.");
 }
 
 int fisco_NfVinculada(Banco& banco, const tCodAnexo& transacao)

@@ -46,6 +46,8 @@ struct tNfeItens {
 
     /// The unit and barcode of the packaging sold, used when packaging per item is on.
     QString unEmb, eanEmb;
+
+    bool operator==(const tNfeItens&) const = default;
 };
 
 /// How the goods travel.
@@ -84,6 +86,12 @@ tNfeItens& fisco_AdicionaItemNfe(tNfeNota& nota, tNfeItens item);
 
 /// The branch that invoices a person: their own invoicing branch, else the given one, else the current one.
 tMdlFilial fisco_FilialDaNota(Banco& banco, int pessoa, int filial = 0);
+
+/// The product table for a FROM or JOIN, as the branch that issues an invoice sees it.
+Sql SqlTabelaEstoqueDoEmitente(int filial);
+
+/// Ends the operation unless a recipient's document has the digits of a CPF or a CNPJ.
+void fisco_ExigeCpfCnpj(const QString& cpfCgc);
 
 /// The finished invoice that documents the transaction, the highest numbered of several; 0 for none.
 int fisco_NfVinculada(Banco& banco, const tCodAnexo& transacao);

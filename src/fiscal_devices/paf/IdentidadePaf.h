@@ -1,9 +1,6 @@
 #pragma once
 
-#include <QString>
-
-/// The text by which printers and fiscal reports name this build of the program.
-inline const QString PafMd5 = "7C1E94B05AD2F6388E40C7B19D5A2F63";
+#include "core/fiscal/PafMd5.h"
 
 /// The program and its developer, as registered with the tax authority.
 namespace Paf {

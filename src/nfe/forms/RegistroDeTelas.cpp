@@ -1,3 +1,9 @@
 #include "nfe/forms/RegistroDeTelas.h"
 
-void RegistraTelasDeNotasFiscais() {}
+#include "core/Telas.h"
+#include "nfe/forms/FormFisco_NfReg.h"
+
+void RegistraTelasDeNotasFiscais()
+{
+    RegistraTela<TelaNotaFiscal>([](const TelaNotaFiscal& pedido) { return TFormFisco_NfReg(pedido).executa(); });
+}

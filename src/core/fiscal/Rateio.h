@@ -1,0 +1,10 @@
+#pragma once
+
+#include "platform/Currency.h"
+
+#include <QList>
+
+/// Spreads a surcharge, or a discount when negative, over a document's lines in proportion to their values. The shares
+/// are in cents, have the amount's sign and add up to it: the last line takes the remainder. What of a discount the
+/// last line cannot hold goes to the ones before it.
+QList<Currency> RateiaPelasLinhas(Currency valor, const QList<Currency>& linhas);

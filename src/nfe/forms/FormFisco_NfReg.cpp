@@ -1,0 +1,258 @@
+#include "nfe/forms/FormFisco_NfReg.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Tabelas.h"
+#include "core/forms/FormConsulta.h"
+#include "core/forms/FormPedeTexto.h"
+#include "finance/forms/cliente/FormRegCliente.h"
+#include "nfe/envio/Envio.h"
+#include "nfe/forms/DialogosDaNota.h"
+#include "nfe/forms/FormFisco_NfRegItem.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+
+int TFormFisco_NfReg::executa()
+{
+    if (m_pedido.exibir) {
+        exibe();
+    } else {
+        SetFecharAoFinalizar();
+        Protege([this] {
+            FormShow();
+            btnF7Click();
+        });
+    }
+    return m_resposta;
+}
+
+void TFormFisco_NfReg::FormShow()
+{
+    Banco& banco = BancoCentral();
+    if (m_pedido.codigo != 0) {
+        abre(CarregaNota(banco, m_pedido.codigo), CarregaItensDaNota(banco, m_pedido.codigo), false);
+    } else if (!m_pedido.geracao.itens.isEmpty()) {
+        const StatusEmCurso status("Aguarde, incorporando os itens...");
+        const NotaFiscal nota = NotaDaGeracao(banco, m_pedido.geracao);
+        abre(nota, IncorporaItens(banco, m_pedido.geracao.itens, nota.partes), false);
+        m_gerada = true;
+    } else {
+        novo();
+    }
+}
+
+void TFormFisco_NfReg::ProcAfterNovo()
+{
+    abre(NovaNota(BancoCentral()), {}, true);
+}
+
+void TFormFisco_NfReg::abre(const NotaFiscal& nota, const ItensDaNota& itens, bool digitada)
+{
+    m_nota = nota;
+    if (nota.codigo == 0)
+        m_nota.codEcf = m_pedido.codEcf;
+    m_gerada = m_rateioAplicado = false;
+    m_percVariacao = 0;
+    m_comOperacoes = digitada && ConfigLigada("NfeCadOp");
+    mostraNota();
+    edtOpClick();
+    defineItens(itens, 0);
+    FocusPrin();
+}
+
+void TFormFisco_NfReg::defineItens(const ItensDaNota& itens, int atual)
+{
+    grid->DefineLinhas(itens);
+    grid->vaiPara(atual);
+    atuTotal();
+}
+
+std::optional<tNfe_Operacoes> TFormFisco_NfReg::operacao()
+{
+    if (!m_comOperacoes)
+        return std::nullopt;
+    if (edtOp->currentIndex() < 0)
+        AbortaComMsg("Operação em Nota Fiscal não selecionada.");
+    return m_operacoes[edtOp->currentIndex()];
+}
+
+void TFormFisco_NfReg::edtOpClick()
+{
+    if (m_comOperacoes && edtOp->currentIndex() >= 0)
+        edtOperacao->setCurrentIndex(OperacaoDeEntrada(*operacao()) ? 0 : 1);
+}
+
+void TFormFisco_NfReg::edtModeloClick()
+{
+    edtNumero->setEnabled(modelo() != modeloNFe);
+    edtNumero->setText(edtNumero->isEnabled() ? "" : "INCLUSÃO");
+}
+
+void TFormFisco_NfReg::edtModeloExit()
+{
+    if (m_pedido.somenteNFe && m_nota.codigo == 0 && modelo() != modeloNFe)
+        recusa(edtModelo, R"(Lançamento disponível somente em NF-e (Modelo "55").)");
+}
+
+void TFormFisco_NfReg::edtRespExit()
+{
+    Banco& banco = BancoCentral();
+    PartesDaNota& partes = m_nota.partes;
+    SQL_Browser(Dados::tPessoa, {{"codigo", edtResp}, {"nome", edtNome}, {"estado", edtUfCli}},
+                {.cadastro = TFormRegCliente::CheckForm()});
+    const int anterior = partes.pessoa.codigo;
+    partes.pessoa = CarregaPessoaDaNota(banco, edtResp->inteiro());
+    if (partes.pessoa.codigo == anterior)
+        return;
+    SetarEnderecoEntrega(0);
+    // A stored invoice has a number of its branch's.
+    if (m_nota.codigo != 0)
+        return;
+    const tMdlFilial filial = fisco_FilialDaNota(banco, partes.pessoa.codigo, m_gerada ? m_pedido.geracao.filial : 0);
+    if (std::exchange(partes.filial, filial).codigo != filial.codigo) {
+        edtObsF->setPlainText(ObsFiscoPadrao(filial));
+        defineColunas();
+    }
+}
+
+void TFormFisco_NfReg::acertaHoraDaSaida()
+{
+    if (!edtDtSaida->Data().isValid())
+        edtHoraSai->SetHora({});
+    else if (!edtHoraSai->Hora().isValid())
+        edtHoraSai->SetHora(Agora().time());
+}
+
+void TFormFisco_NfReg::edtTransportExit()
+{
+    SQL_Browser(Dados::tPessoa, {{"codigo", edtTransport}},
+                {.filtro = "tpcad = 'T'", .cadastro = TFormRegCliente::CheckForm()});
+    TransporteDaNota transporte = transporteDigitado();
+    CompletaVeiculo(BancoCentral(), transporte);
+    mostraTransporte(transporte);
+}
+
+void TFormFisco_NfReg::btnEnderecoEntregaClick()
+{
+    VerificaEdits({edtResp});
+    const auto endereco = MostraConsulta(EnderecosDeEntrega(BancoCentral(), edtResp->inteiro(), m_nota.codEndereco),
+                                         Dados::tCliEnd.titulo, Dados::tCliEnd.nome);
+    SetarEnderecoEntrega(endereco ? (*endereco)["codigo"].inteiro() : 0);
+}
+
+bool TFormFisco_NfReg::cadItem(bool editar)
+{
+    VerificaEdits({edtResp});
+    leNota();
+    fisco_ExigeCpfCnpj(m_nota.partes.pessoa.cpfCgc);
+    if (m_nota.partes.pessoa.uf.isEmpty())
+        AbortaComMsg("Estado do cliente não informado.\nVerifique o cadastro do mesmo.");
+
+    int linha = grid->indiceAtual();
+    TFormFisco_NfRegItem dialogo({.partes = m_nota.partes,
+                                  .item = editar ? std::optional(*grid->atual()) : std::nullopt,
+                                  .operacao = operacao(),
+                                  .percVariacao = m_percVariacao,
+                                  .cfopReferenciado = m_nota.anexos.isEmpty() || grid->Vazia() ? 0 : grid->atual()->cfop,
+                                  .somenteLeitura = !editavel()});
+    if (!dialogo.exibe())
+        return false;
+    ItensDaNota itens = grid->linhas();
+    if (editar)
+        itens[linha] = CompletaItem(dialogo.item(), m_nota.partes);
+    else
+        linha = cadGrade(itens, dialogo.item(), m_nota.partes);
+    defineItens(itens, linha);
+    Foca(grid);
+    return true;
+}
+
+void TFormFisco_NfReg::btnF4Click()
+{
+    if (grid->Vazia())
+        AbortaComMsg("Registro não selecionado.");
+    cadItem(true);
+}
+
+void TFormFisco_NfReg::btnF6Click()
+{
+    if (!grid->Vazia())
+        AbortaComMsg("Não é possível referenciar Cupons Fiscais com item já lançado.");
+    VerificaEdits({{edtResp, "Cliente"}});
+    TFormFisco_nfRegReferenciada dialogo(edtResp->inteiro());
+    if (!dialogo.exibe())
+        return;
+    leNota();
+    defineItens(ItensDosCupons(BancoCentral(), dialogo.vendas(), m_nota.partes), 0);
+    m_nota.anexos.clear();
+    for (const int venda : dialogo.vendas())
+        m_nota.anexos << tCodAnexo{venda};
+}
+
+void TFormFisco_NfReg::lblClickVariacaoItemClick()
+{
+    const QString resposta = PedeTexto("Informe o percentual de variação abaixo:").value_or(QString()).trimmed();
+    const std::optional<Currency> percentual = resposta.isEmpty() ? std::nullopt : TentaStrToCurr(resposta);
+    const bool valido = percentual && percentual->abs() < 100;
+    m_percVariacao = valido ? -percentual->abs() : 0;
+    if (!valido)
+        Alo(resposta.isEmpty() ? "Não informado." : "Dados informado é inválido.");
+}
+
+void TFormFisco_NfReg::ToolButton4Click()
+{
+    if (grid->Vazia())
+        AbortaComMsg("Não existe itens na nota para ratear o valor.");
+    if (m_rateioAplicado && !PerguntaSimNao("Rateio já foi utilizado.Deseja limpar e aplicar um novo valor?"))
+        return;
+    TFormFiscoNFRateioDescAcres dialogo;
+    if (!dialogo.exibe())
+        return;
+    ItensDaNota itens = grid->linhas();
+    if (m_rateioAplicado)
+        RateioDesconto(itens, 0);
+    RateioDesconto(itens, dialogo.valor());
+    defineItens(itens, grid->indiceAtual());
+    m_rateioAplicado = true;
+}
+
+void TFormFisco_NfReg::procSubProcesso()
+{
+    Banco& banco = BancoCentral();
+    atuTotal();
+    leNota();
+    edtModeloExit();
+    VerificaEdits({edtSerie, edtEmissao, {edtResp, "Cliente"}, {edtUfCli, "Estado"}});
+    fisco_ChecaNfVinculada(banco, m_nota.anexos);
+    if (m_nota.comFrete() && m_nota.transporte.transportador == 0 && !m_nota.transporte.uf.isEmpty())
+        recusa(edtTransport, "Favor informar os dados da Transportadora.");
+    VerificaDatasDaNota(m_nota);
+    if (m_nota.modelo != modeloNFe) {
+        VerificaEdits({edtNumero});
+        if (m_nota.numero == 0)
+            recusa(edtNumero, "Favor informar o número da nota.");
+        VerificaNumeroDaNota(banco, m_nota);
+    }
+    if (const auto recusado = verificaInfoGrid(grid->linhas(), m_nota.partes, m_nota.comFrete())) {
+        Foca(grid);
+        grid->vaiPara(recusado->indice);
+        AbortaComMsg(recusado->motivo);
+    }
+    if (const auto escolhida = operacao())
+        m_nota.natureza = escolhida->descricao;
+}
+
+void TFormFisco_NfReg::processaF7()
+{
+    m_gravada = GravaNota(BancoCentral(), m_nota, grid->linhas());
+}
+
+void TFormFisco_NfReg::procPosFinalizacao()
+{
+    if (m_gerada || m_pedido.geracao.itens.isEmpty())
+        m_resposta = m_gravada;
+    const bool deOutroModulo = m_nota.codigo == 0 && !m_nota.anexos.isEmpty();
+    if (deOutroModulo && m_nota.modelo == modeloNFe && isVisible()
+        && PerguntaSimNao("Deseja processar a NF-e junto ao Sefaz neste momento?"))
+        ProcessaNFe(BancoCentral(), m_gravada, {.imprimeDanfe = true, .visualizaBoletos = true});
+}

@@ -1,0 +1,399 @@
+#include "nfe/nota/DigitacaoDeItem.h"
+
+#include "core/Configuracao.h"
+#include "core/Operador.h"
+#include "core/fiscal/SituacaoTributaria.h"
+#include "nfe/envio/txt/Cfops.h"
+#include "platform/Formatos.h"
+#include "stock/Arquivamento.h"
+
+using Recusa = CampoDoItemRecusado;
+
+namespace {
+
+bool entre(const QString& codigo, const QStringList& codigos)
+{
+    return codigos.contains(codigo);
+}
+
+void exigeQuatroDigitos(int cfop)
+{
+    if (cfop < 1000)
+        throw Recusa(Recusa::Cfop, "CFOP informado é inválido.");
+}
+
+} // namespace
+
+bool OperacaoDeEntrada(const tNfe_Operacoes& operacao)
+{
+    return operacao.cfop1 >= 1000 && operacao.cfop1 < 5000;
+}
+
+DigitacaoDeItem::DigitacaoDeItem(Banco& banco, PedidoDeItem pedido)
+    : m_banco(banco)
+    , m_pedido(std::move(pedido))
+{
+    if (m_pedido.item) {
+        item = *m_pedido.item;
+        desconto = item.descto;
+        m_subtotalDaBase = subtotal();
+        carregaProduto(item.codigo, false);
+        if (fisco_CodTributarioValido(item.cst, m_pedido.partes.filial.enquadFisco)) {
+            m_campos = camposDoCst();
+            m_cstAplicado = item.cst;
+        }
+    } else {
+        item.cstIpi = m_pedido.partes.entrada ? "04" : "";
+        item.cfop = m_pedido.cfopReferenciado;
+    }
+    if (item.calcIpi != CalculoIpi::porUnidade)
+        item.calcIpi = CalculoIpi::percentual;
+}
+
+QStringList DigitacaoDeItem::situacoesDoIpi() const
+{
+    if (m_pedido.partes.entrada) {
+        return {"00.Entrada tributada c/ recup. crédito", "01.Entrada tributada c/ alíquota zero", "02.Entrada Isenta",
+                "03.Entrada Não Tributada", "04.Entrada imune", "05.Entrada com Suspensão"};
+    }
+    return {"50.Saída Tributada", "51.Saída Tributada com Alíquota Zero", "52.Saída Isenta", "53.Saída Não Tributada",
+            "54.Saída Imune", "55.Saída com Suspensão"};
+}
+
+QString DigitacaoDeItem::textoDoPeso() const
+{
+    if (item.quant == 0 || (item.pesoB == 0 && item.pesoL == 0))
+        return "*** Peso por Unidade ***  ";
+    return "Peso Total: " + CurrToStr2(item.pesoB * item.quant, 3) + "(B) :: " + CurrToStr2(item.pesoL * item.quant, 3)
+        + "(L)";
+}
+
+void DigitacaoDeItem::carregaProduto(int codigo, bool propoeValores)
+{
+    const PartesDaNota& partes = m_pedido.partes;
+    const auto linha = m_banco.linha(
+        "SELECT e.*, coalesce(u.aliqicms, a.valor) AS icms, coalesce(u.aliqfcp, a.aliq_fcp) AS fcp FROM"
+        + SqlTabelaEstoqueDoEmitente(partes.filial.codigo)
+        + Sql(R"(e LEFT JOIN aliquota a ON a.codigo = e.aliquota
+                 LEFT JOIN esticmsinteruf u ON $2 AND u.codigo = e.codigo AND u.uf = $3
+                                               AND (NOT $4 OR u.codfil = $5 OR u.codfil IS NULL)
+                 WHERE e.codigo = $1 ORDER BY u.codfil = $5 DESC NULLS LAST)",
+              {codigo, partes.interestadual(), partes.pessoa.uf, tConfig::CompraCustoPorFilial(), partes.filial.codigo}));
+    if (!linha)
+        return;
+    const Linha& produto = *linha;
+    m_fcpDoProduto = produto["fcp"].valor();
+    m_codigoAnp = produto["codanp"].texto().trimmed();
+    if (!propoeValores)
+        return;
+    item.codigo = codigo;
+    CopiaCadastro(item, produto);
+    item.unEmb = produto["un"].texto().trimmed();
+    item.unitario = produto["venda"].valor() * (100 + m_pedido.percVariacao) / 100;
+    item.reducBC = produto["icmreduc"].valor();
+    item.aliqIcms = produto["icms"].valor();
+    item.aliqIpi = produto["ipi"].valor();
+    item.mvaSt = produto["mrgsubst"].valor();
+    item.pesoB = produto["pesob"].valor();
+    item.pesoL = produto["pesol"].valor();
+    item.codPisCof = produto["piscof"].inteiro();
+    if (ConfigLigada("DescComplProd"))
+        item.descComp = produto["desccomp"].texto().trimmed();
+}
+
+void DigitacaoDeItem::escolheProduto(int codigo)
+{
+    m_campos = {};
+    item.cst.clear();
+    m_cstAplicado.clear();
+    item.baseIcms = 0;
+    carregaProduto(codigo, true);
+    calculaSubtotal();
+}
+
+void DigitacaoDeItem::calculaSubtotal()
+{
+    item.descto = std::min(descontoPercentual ? Percentual(item.quant * item.unitario, desconto) : desconto, item.bruto());
+    if (std::exchange(m_subtotalDaBase, subtotal()) == subtotal())
+        return;
+    if (!m_cstAplicado.isEmpty())
+        calculaBase();
+    if (ipiTributado())
+        mudouCalculoDoIpi();
+}
+
+void DigitacaoDeItem::saiuDoCfop()
+{
+    if (item.cfop == 0)
+        return;
+    exigeQuatroDigitos(item.cfop);
+    if (item.deCupom())
+        item.reducBC = item.baseIcms = item.aliqIcms = item.mvaSt = item.baseSt = item.valorSt = 0;
+
+    const PartesDaNota& partes = m_pedido.partes;
+    const bool fora = partes.interestadual();
+    if ((fora ? QList{2, 6} : QList{1, 5}).contains(item.cfop / 1000))
+        return;
+    const QString regra = fora ? R"(CFOP informado fora do estado deve começar com "2" para entrada ou "6" para saída.)"
+                               : R"(CFOP informado dentro do estado deve começar com "1" para entrada ou "5" para saída.)";
+    throw Recusa(Recusa::Cfop,
+                 regra
+                     + QString("\n\n    UF Pessoa:  '%1'\n    UF Estabelecimento:  '%2'\n    CFOP:  '%3'")
+                           .arg(partes.pessoa.uf, partes.filial.cidade.uf, QString::number(item.cfop)));
+}
+
+CamposDoCst DigitacaoDeItem::camposDoCst() const
+{
+    const PartesDaNota& partes = m_pedido.partes;
+    const bool simples = partes.simples();
+    // A CST has two digits and a CSOSN three, so one list can hold both.
+    const QString codigo = simples ? item.cst : item.situacao();
+    const QString letra = fisco_CstTributacao(
+        item.cst,
+        {.operacao = partes.entrada ? OperacaoFiscal::Entrada : OperacaoFiscal::Saida, .regime = partes.filial.enquadFisco});
+    if (letra.isEmpty())
+        throw Abortado();
+    const bool retido = item.stRetido(simples);
+    return {.retido = retido,
+            .soSubstituicao = codigo == "202",
+            .tributado = !retido && entre(letra, {"T", "F"}),
+            .substituicao = letra == "F" || entre(codigo, {"90", "900"}),
+            .stDestino = codigo == "60" && CombustivelComRepasse(m_codigoAnp),
+            .diferimento = codigo == "51",
+            .motivoDeson = entre(codigo, {"20", "30", "40", "41", "50", "70", "90"}),
+            .valorDeson = entre(codigo, {"40", "41", "50"}),
+            .baseFcp = entre(codigo, {"10", "20", "30", "51", "70", "90"}),
+            .aliqFcp = entre(codigo, {"00", "10", "20", "30", "51", "70", "90"}),
+            .fcpSt = entre(codigo, {"10", "30", "70", "90", "201", "202", "203", "900"}),
+            .fcpStRet = retido};
+}
+
+void DigitacaoDeItem::saiuDoCst()
+{
+    // Only passing through the field must not wipe what was typed under the same code.
+    if (!item.cst.isEmpty() && item.cst != m_cstAplicado)
+        aplicaCst();
+}
+
+void DigitacaoDeItem::aplicaCst()
+{
+    m_campos = camposDoCst();
+    m_cstAplicado = item.cst;
+    if (m_pedido.operacao && m_pedido.cfopReferenciado % 1000 != cfopDeCupom)
+        item.cfop = cfopDaOperacao();
+    if (m_pedido.partes.simples() && entre(item.cst, {"101", "201"})) {
+        const Celula credito =
+            m_banco.escalar("SELECT aliqcredicms FROM fc_paramsimples WHERE codfil = $1", {m_pedido.partes.filial.codigo});
+        if (!credito.nulo())
+            item.aliqIcms = credito.valor();
+    }
+    if (!m_campos.diferimento)
+        item.percDiferimento = 0;
+    item.motivoDeson.clear();
+    item.valorIcmsDeson = item.icmsStDest = 0;
+    item.baseFcp = item.aliqFcp = item.valorFcp = 0;
+    item.baseFcpSt = item.aliqFcpSt = item.valorFcpSt = 0;
+    item.baseFcpStRet = item.aliqFcpStRet = item.valorFcpStRet = 0;
+    calculaBase();
+}
+
+int DigitacaoDeItem::cfopDaOperacao() const
+{
+    const bool simples = m_pedido.partes.simples();
+    const bool fora = m_pedido.partes.interestadual();
+    int cfop = 0;
+    for (const tNfe_OpTributos& tributo : m_pedido.operacao->tributos) {
+        if (simples ? tributo.csosn.contains(item.cst) : tributo.cst.contains(item.situacao()))
+            cfop = fora ? tributo.cfop2 : tributo.cfop1;
+    }
+    return cfop != 0 ? cfop : fora ? m_pedido.operacao->cfop2 : m_pedido.operacao->cfop1;
+}
+
+void DigitacaoDeItem::limpaBaseSemAliquota()
+{
+    if (item.aliqIcms == 0 && item.cst == "000")
+        item.baseIcms = 0;
+}
+
+void DigitacaoDeItem::calculaBase()
+{
+    item.baseIcms = item.deCupom() ? 0 : subtotal() - Percentual(subtotal(), item.reducBC);
+    calculaIcms();
+}
+
+void DigitacaoDeItem::saiuDaBase()
+{
+    limpaBaseSemAliquota();
+    if (!m_pedido.partes.simples() && item.situacao() == "00")
+        item.baseFcp = item.baseIcms;
+}
+
+void DigitacaoDeItem::saiuDaAliquota()
+{
+    // Under this code the base is wiped for as long as there is no rate.
+    if (item.cst == "000" && item.baseIcms == 0)
+        calculaBase();
+    else
+        calculaIcms();
+}
+
+void DigitacaoDeItem::calculaIcms()
+{
+    if (!m_campos.tributado)
+        item.reducBC = item.aliqIcms = 0;
+    if (!m_campos.tributado || !m_campos.base())
+        item.baseIcms = 0;
+    if (!m_campos.mva())
+        item.mvaSt = 0;
+    if (!m_campos.substituicao)
+        item.baseSt = item.valorSt = 0;
+    limpaBaseSemAliquota();
+
+    item.valorDiferimento =
+        item.diferido() ? Percentual(Percentual(item.baseIcms, item.aliqIcms), item.percDiferimento) : 0;
+    item.baseFcp = item.aliqFcp > 0 ? item.baseIcms : 0;
+    item.valorFcp = Percentual(item.baseFcp, item.aliqFcp);
+    if (desoneraPelaReducao())
+        item.valorIcmsDeson = Percentual(subtotal(), item.aliqIcms) - item.valorIcms();
+    if (m_campos.soSubstituicao)
+        calculaSubstituicao();
+}
+
+void DigitacaoDeItem::calculaSubstituicao()
+{
+    if (item.mvaSt <= 0)
+        return;
+    const Currency operacao = subtotal() + item.frete + item.valorIpi;
+    item.baseSt = operacao + Percentual(operacao, item.mvaSt);
+    item.valorSt = IcmsSubstituido(item, m_pedido.partes);
+    if (item.cst == "202" && ConfigInteira("fiscoEnquadrado") == 1)
+        item.valorSt -= Percentual(operacao, item.aliqIcms);
+}
+
+bool DigitacaoDeItem::desoneraPelaReducao() const
+{
+    return !item.motivoDeson.isEmpty() && entre(item.situacao(), {"20", "30", "70", "90"});
+}
+
+void DigitacaoDeItem::saiuDoMotivoDeson()
+{
+    m_campos.valorDeson = m_campos.motivoDeson && !item.motivoDeson.isEmpty() && !desoneraPelaReducao();
+    if (!m_campos.valorDeson)
+        item.valorIcmsDeson = 0;
+    if (!desoneraPelaReducao())
+        return;
+    if (item.aliqIcms == 0)
+        throw Recusa(Recusa::Aliquota, "Alíquota de ICMS deve ser mairo que 0.");
+    if (item.reducBC == 0)
+        throw Recusa(Recusa::Reducao, "Redução de base de Cálculo deve ser mairo que 0.");
+    calculaIcms();
+}
+
+void DigitacaoDeItem::saiuDaBaseFcp()
+{
+    calculaIcms();
+    // The rate comes next, and is refused without a base.
+    item.baseFcp = item.baseIcms;
+}
+
+void DigitacaoDeItem::entrouNaAliqFcp()
+{
+    if (!m_pedido.item)
+        item.aliqFcp = m_fcpDoProduto;
+}
+
+void DigitacaoDeItem::saiuDaAliqFcp()
+{
+    if (item.situacao() == "00")
+        item.baseFcp = item.baseIcms;
+    else if (item.baseFcp == 0)
+        item.aliqFcp = 0;
+    item.valorFcp = Percentual(item.baseFcp, item.aliqFcp);
+}
+
+void DigitacaoDeItem::saiuDaAliqFcpSt()
+{
+    if (item.baseFcpSt == 0)
+        item.aliqFcpSt = 0;
+    item.valorFcpSt = Percentual(item.baseFcpSt, item.aliqFcpSt);
+}
+
+void DigitacaoDeItem::mudouSituacaoDoIpi()
+{
+    if (ipiTributado())
+        return mudouCalculoDoIpi();
+    item.baseIpi = item.aliqIpi = 0;
+    calculaIpi();
+}
+
+void DigitacaoDeItem::mudouCalculoDoIpi()
+{
+    item.baseIpi = item.calcIpi == CalculoIpi::porUnidade ? item.quant : subtotal();
+    calculaIpi();
+}
+
+void DigitacaoDeItem::calculaIpi()
+{
+    item.valorIpi = item.calcIpi == CalculoIpi::porUnidade ? RoundToCurr(2, item.baseIpi * item.aliqIpi)
+                                                           : Percentual(item.baseIpi, item.aliqIpi);
+    calculaSubstituicao();
+}
+
+QString DigitacaoDeItem::lePisCofins()
+{
+    const auto tabela = m_banco.linha("SELECT * FROM piscof WHERE codigo = $1", {item.codPisCof});
+    const auto campo = [&](const char* coluna) { return tabela ? (*tabela)[coluna] : Celula(); };
+    item.codPisCof = campo("codigo").inteiro();
+    item.cstPis = item.cstCofins = campo(m_pedido.partes.entrada ? "entrada" : "saida").texto().trimmed();
+    item.aliqPis = campo("aliqpis").valor();
+    item.aliqCofins = campo("aliqcofins").valor();
+    return campo("descricao").texto();
+}
+
+void DigitacaoDeItem::verificaCodigos() const
+{
+    exigeQuatroDigitos(item.cfop);
+    if (item.ncm.size() != 8)
+        throw Recusa(Recusa::Ncm, "Código NCM informado no item é inválido.\nDeve possuir 8 dígitos.");
+    if (item.cstIpi.isEmpty())
+        throw Recusa(Recusa::CstIpi, R"(Verificar o campo "CST IPI".)");
+    if (!item.deCupom())
+        return;
+    if (!entre(item.cst, {"900", "090", "190", "290"}) && !m_pedido.partes.pessoa.naoContribuinte)
+        throw Recusa(Recusa::Primeiro, R"(CFOP com final "929" deve ter o CST/CSOSN como "Outros".)");
+    for (const Currency valor : {item.reducBC, item.baseIcms, item.aliqIcms, item.mvaSt, item.baseSt, item.valorSt}) {
+        if (valor != 0)
+            throw Recusa(Recusa::Primeiro, R"(Não é possível haver tributação de ICMS quando CFOP informado termina com "929".)");
+    }
+}
+
+void DigitacaoDeItem::recalcula()
+{
+    saiuDoMotivoDeson();
+    calculaIcms();
+    if (!ipiTributado())
+        item.baseIpi = item.aliqIpi = 0;
+    calculaIpi();
+    saiuDaAliqFcpSt();
+    saiuDaAliqFcpStRet();
+}
+
+void DigitacaoDeItem::gravaNoProduto() const
+{
+    Atribuicoes codigos{{"codncm", item.ncm}};
+    if (temCest() && !item.cest.isEmpty())
+        codigos.push_back({"codcest", item.cest});
+
+    Transacao transacao(m_banco);
+    if (m_banco.atualiza("estoque", codigos, {"codigo = $1", {item.codigo}}) > 0) {
+        est_GravaEstOut(m_banco, item.codigo,
+                        {{"cstipi", item.cstIpi},
+                         {"calcipi", item.calcIpi},
+                         {"aliqipi", item.calcIpi == CalculoIpi::percentual ? item.aliqIpi : 0},
+                         {"icmreduc", item.reducBC},
+                         {"icmaliq", item.aliqIcms},
+                         {"mvast", item.mvaSt},
+                         {m_pedido.partes.interestadual() ? "cfop" : "cfop_uf", item.cfop % 1000}});
+    }
+    transacao.confirma();
+}

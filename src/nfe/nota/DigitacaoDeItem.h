@@ -1,0 +1,119 @@
+#pragma once
+
+#include "fiscal_files/OperacoesNFe.h"
+#include "nfe/nota/ItemFaturado.h"
+
+/// Whether a registered operation brings goods in, as its CFOP says.
+bool OperacaoDeEntrada(const tNfe_Operacoes& operacao);
+
+/// What the invoice tells the item dialog.
+struct PedidoDeItem {
+    PartesDaNota partes;
+    std::optional<ItemFaturado> item;       ///< The row being edited; none for a new one.
+    std::optional<tNfe_Operacoes> operacao; ///< The registered operation that gives the CFOP, if any.
+    Currency percVariacao;                  ///< On the price proposed for a new item.
+    int cfopReferenciado = 0;               ///< The CFOP to start with, in an invoice that documents transactions.
+    bool somenteLeitura = false;
+};
+
+/// Which of the ICMS fields a tax code uses.
+struct CamposDoCst {
+    bool retido = false;         ///< Only the substitution withheld earlier is stated.
+    bool soSubstituicao = false; ///< CSOSN 202: the rate serves the substitution, and there is no ICMS base.
+    bool tributado = true;       ///< Reduction, base and rate may be typed.
+    bool substituicao = true;    ///< The substitution's base and value are shown.
+    bool stDestino = false;
+    bool diferimento = false;
+    bool motivoDeson = false;
+    bool valorDeson = false;
+    bool baseFcp = false, aliqFcp = false, fcpSt = false, fcpStRet = false;
+
+    bool base() const { return !retido && !soSubstituicao; }
+    bool mva() const { return substituicao && !retido; }
+};
+
+/// A refusal of the item dialog that points at one of its fields.
+class CampoDoItemRecusado : public Erro {
+public:
+    enum Campo { Primeiro, Cfop, Ncm, CstIpi, Aliquota, Reducao };
+
+    CampoDoItemRecusado(Campo campo, const QString& mensagem)
+        : Erro(mensagem)
+        , campo(campo)
+    {
+    }
+
+    const Campo campo;
+};
+
+/// One invoice item as it is typed. The dialog writes what the operator typed into `item`, tells which field was left,
+/// and shows the result.
+class DigitacaoDeItem {
+public:
+    DigitacaoDeItem(Banco& banco, PedidoDeItem pedido);
+
+    ItemFaturado item;
+    Currency desconto; ///< As typed: an amount or a percentage.
+    bool descontoPercentual = false;
+
+    const PedidoDeItem& pedido() const { return m_pedido; }
+    const CamposDoCst& campos() const { return m_campos; }
+    bool cfopFixo() const { return m_pedido.operacao || m_pedido.cfopReferenciado % 1000 == cfopDeCupom; }
+    bool temCest() const { return item.cfop / 100 % 10 == 4; }
+    bool ipiTributado() const { return item.cstIpi == "00" || item.cstIpi == "50"; }
+    /// The IPI situations of an entry or of an exit, each beginning with its code.
+    QStringList situacoesDoIpi() const;
+    QString textoDoPeso() const;
+
+    void escolheProduto(int codigo);
+    /// After the quantity, the price or the discount.
+    void calculaSubtotal();
+    void saiuDoCfop();
+    /// Sets the fields up for the tax code. A bad one gives a warning and ends the operation.
+    void saiuDoCst();
+    void calculaBase();
+    void saiuDaBase();
+    void saiuDaAliquota();
+    void calculaIcms();
+    void calculaSubstituicao();
+    void saiuDoMotivoDeson();
+
+    void saiuDaBaseFcp();
+    void entrouNaAliqFcp();
+    void saiuDaAliqFcp();
+    void entrouNaAliqFcpSt() { item.aliqFcpSt = item.baseFcpSt > 0 ? m_fcpDoProduto : 0; }
+    void saiuDaAliqFcpSt();
+    void entrouNaAliqFcpStRet() { item.aliqFcpStRet = item.baseFcpStRet > 0 ? m_fcpDoProduto : 0; }
+    void saiuDaAliqFcpStRet() { item.valorFcpStRet = Percentual(item.baseFcpStRet, item.aliqFcpStRet); }
+
+    void mudouSituacaoDoIpi();
+    void mudouCalculoDoIpi();
+    void calculaIpi();
+
+    /// Reads the PIS/COFINS table of `item.codPisCof` and answers its name. An unknown code becomes 0.
+    QString lePisCofins();
+
+    /// The checks of the codes, as the item is confirmed.
+    void verificaCodigos() const;
+    /// Brings every amount up to date with the fields as they stand.
+    void recalcula();
+    /// Makes the item's NCM, CEST and taxes the product's.
+    void gravaNoProduto() const;
+
+private:
+    void carregaProduto(int codigo, bool propoeValores);
+    CamposDoCst camposDoCst() const;
+    void aplicaCst();
+    int cfopDaOperacao() const;
+    Currency subtotal() const { return std::max(item.subtotal(), Currency()); }
+    bool desoneraPelaReducao() const;
+    void limpaBaseSemAliquota();
+
+    Banco& m_banco;
+    const PedidoDeItem m_pedido;
+    CamposDoCst m_campos;
+    QString m_cstAplicado;     ///< The code that `m_campos` is for.
+    Currency m_subtotalDaBase; ///< The subtotal that the bases were worked out from.
+    Currency m_fcpDoProduto;
+    QString m_codigoAnp;
+};

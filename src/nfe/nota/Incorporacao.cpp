@@ -1,0 +1,277 @@
+#include "nfe/nota/Incorporacao.h"
+
+#include "core/Configuracao.h"
+#include "core/Consumidor.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "core/fiscal/Rateio.h"
+#include "nfe/envio/txt/Cfops.h"
+
+namespace {
+
+const QString pisIsento = "07";
+
+bool industria()
+{
+    return LerConfig("IND_ATIV") == "0";
+}
+
+QString cstDaLetra(const QString& letra, bool simples)
+{
+    if (letra == "F")
+        return simples ? "500" : "060";
+    if (letra == "I")
+        return simples ? "300" : "040";
+    if (letra == "T")
+        return simples ? "102" : "000";
+    return simples ? "400" : "041";
+}
+
+QString cstDeOutros(bool simples)
+{
+    return simples ? "900" : "090";
+}
+
+/// Only the last digit of an IPI situation is the product's: the first tells an entry from an exit.
+QString situacaoDoIpi(const QString& codigo, bool entrada)
+{
+    return (entrada ? "0" : "5") + (codigo.isEmpty() ? "3" : codigo.right(1));
+}
+
+Resultado leProdutos(Banco& banco, const QList<tNfeItens>& pedidos, int filial)
+{
+    QList<int> codigos, tabelas;
+    QStringList eans;
+    for (const tNfeItens& pedido : pedidos) {
+        codigos << pedido.codigo;
+        tabelas << pedido.codPisCof;
+        eans << pedido.eanEmb.trimmed();
+    }
+    return banco.AbreSQL(Sql(R"(
+        SELECT k.ordem, e.nome, e.un, e.icms_sai, e.pesol, e.pesob, e.codncm, e.codcest, e.lote,
+               a.valor AS taxaaliq, a.aliq_fcp, o.cst, o.cstipi, o.calcipi,
+               p.codigo AS piscof, p.saida, p.aliqpis, p.aliqcofins,
+               (SELECT obs FROM estcod WHERE ean = nullif(k.ean, '') ORDER BY codigo LIMIT 1) AS obs
+        FROM unnest($1::integer[], $2::integer[], $3::text[]) WITH ORDINALITY k (codigo, piscof, ean, ordem)
+        JOIN)",
+                             {codigos, tabelas, eans})
+                         + SqlTabelaEstoqueDoEmitente(filial) + R"(e ON e.codigo = k.codigo AND e.un <> 'SE'
+        LEFT JOIN estout o ON o.codigo = e.codigo
+        LEFT JOIN aliquota a ON a.codigo = e.aliquota
+        LEFT JOIN piscof p ON p.codigo = coalesce(nullif(k.piscof, 0), e.piscof)
+        ORDER BY k.ordem)");
+}
+
+void resolveEmbalagem(ItemFaturado& item, const Linha& produto)
+{
+    const bool porItem = tConfig::EstEmbalagemPorItem();
+    item.unEmb = (porItem && !item.unEmb.isEmpty() ? item.unEmb : produto["un"].texto()).trimmed();
+    item.eanEmb = porItem ? item.eanEmb.trimmed() : QString();
+    if (porItem)
+        item.descricao = (item.descricao + " " + produto["obs"].texto()).trimmed();
+}
+
+void resolvePisCofins(ItemFaturado& item, const Linha& produto)
+{
+    item.codPisCof = produto["piscof"].inteiro();
+    if (item.codPisCof == 0) {
+        Alo(QString("Código da Tabela de PIS/COFINS não informado ou inválido.\n"
+                    "Verifique o cadastro do item \"%1.%2\" e tente novamente.")
+                .arg(item.codigo)
+                .arg(item.descricao));
+        throw Abortado();
+    }
+    item.cstPis = item.cstCofins = produto["saida"].texto().trimmed();
+    item.aliqPis = produto["aliqpis"].valor();
+    item.aliqCofins = produto["aliqcofins"].valor();
+}
+
+/// The coupon has paid the taxes already.
+void resolveCupomDeContribuinte(ItemFaturado& item, const PartesDaNota& partes)
+{
+    item.cst = cstDeOutros(partes.simples());
+    item.cstPis = item.cstCofins = pisIsento;
+    item.cstIpi = situacaoDoIpi("2", partes.entrada);
+    item.aliqIcms = item.mvaSt = 0;
+}
+
+void resolveSituacoes(ItemFaturado& item, const Linha& produto, const PartesDaNota& partes)
+{
+    if (item.cst.isEmpty())
+        item.cst = produto["cst"].texto().trimmed();
+    if (item.cst.isEmpty())
+        item.cst = cstDaLetra(produto["icms_sai"].texto(), partes.simples());
+    if (item.cst == "000" && item.aliqIcms == 0) {
+        item.aliqIcms = produto["taxaaliq"].valor();
+        item.aliqFcp = produto["aliq_fcp"].valor();
+    }
+    const QString ipi = (item.cstIpi.trimmed().isEmpty() ? produto["cstipi"].texto() : item.cstIpi).trimmed();
+    item.cstIpi = situacaoDoIpi(industria() ? ipi : "3", partes.entrada);
+}
+
+/// None unless the invoice is an exit to a final consumer of another state who pays no ICMS.
+std::optional<Currency> aliquotaAoConsumidorDeFora(Banco& banco, const PartesDaNota& partes)
+{
+    if (partes.entrada || !partes.interestadual() || !partes.pessoa.consumidorSemInscricao())
+        return std::nullopt;
+    return banco
+        .escalar("SELECT aliquota FROM sys_icmsinteruf WHERE uforigem = $1 AND ufdestino = $2",
+                 {partes.filial.cidade.uf, partes.pessoa.uf})
+        .valor();
+}
+
+/// Returns, shipments and the like are no sale. Three digits stand for every CFOP that ends in them.
+bool naoEVenda(int cfop)
+{
+    const auto listado = [](int inteiro) { return CfopsDeDevolucao().contains(inteiro) || CfopSemPartilha(inteiro); };
+    if (cfop >= 1000)
+        return listado(cfop);
+    return std::ranges::any_of(std::array{1, 2, 3, 5, 6, 7}, [&](int grupo) { return listado(grupo * 1000 + cfop); });
+}
+
+void vendeAoConsumidorDeFora(ItemFaturado& item, const QString& cstPedido, Currency aliquota, bool simples)
+{
+    static const QStringList isentos{"040", "041", "103", "300", "400"};
+    static const QStringList semIcmsProprio{"40", "41", "50", "60", "101", "102", "103", "300", "400", "500"};
+    if (naoEVenda(item.cfop) || isentos.contains(cstPedido))
+        return;
+    if (cstPedido == "000")
+        item.cfop = industria() ? 6107 : 6108;
+    if (!semIcmsProprio.contains(simples ? item.cst : item.situacao()))
+        item.aliqIcms = aliquota;
+}
+
+Currency baseDoIcms(const ItemFaturado& item)
+{
+    const Currency base = item.aliqIcms == 0 ? 0 : item.bruto() - RoundToCurr(2, item.descto);
+    return item.reducBC > 0 && base > 0 ? base - Percentual(base, item.reducBC) : base;
+}
+
+Resultado cupons(Banco& banco, const Sql& filtro)
+{
+    return banco.AbreSQL(Sql(R"(
+        SELECT * FROM (
+            SELECT DISTINCT ON (v.codigo) v.codigo, o.coo, ecf.serial, v.data, v.valor, v.descacres, c.nome
+            FROM venda v
+            JOIN fc_ecfops o ON o.codvnd = v.codigo
+            LEFT JOIN fc_ecf ecf ON ecf.codigo = o.ecfcod
+            LEFT JOIN cliente c ON c.codigo = v.resp
+            WHERE v.cancelado IS NULL AND v.codfil = $1
+              AND NOT EXISTS (SELECT FROM fc_nfref r JOIN fc_nf nf ON nf.codigo = r.codnf AND nf.posicao = 'F'
+                              WHERE r.codvnd = v.codigo AND r.tipo = 'V')
+              AND)",
+                             {CodFilialAtual()})
+                         + filtro + "ORDER BY v.codigo, o.coo) cupom ORDER BY data, codigo");
+}
+
+struct ProdutoVendido {
+    Linha cadastro;
+    Currency quant;
+    Currency bruto;
+    Currency liquido; ///< With its share of each sale's discount or surcharge.
+};
+
+QList<ProdutoVendido> produtosVendidos(Banco& banco, const QList<int>& vendas, int filial)
+{
+    const Resultado linhas = banco.AbreSQL(
+        "SELECT i.nvenda, v.descacres, i.codprod, i.quant, i.quant * i.unitario AS bruto, i.subtotal, e.nome, e.un, "
+        "e.icms_sai, e.codncm, e.codcest, e.lote FROM vendai i JOIN venda v ON v.codigo = i.nvenda LEFT JOIN"
+        + SqlTabelaEstoqueDoEmitente(filial)
+        + Sql("e ON e.codigo = i.codprod WHERE i.nvenda = ANY ($1) AND i.aliquota <> 'CANC' "
+              "ORDER BY e.nome, i.codprod, i.seq",
+              {vendas}));
+
+    QMap<int, QList<Currency>> subtotais, partes;
+    for (const Linha& linha : linhas)
+        subtotais[linha["nvenda"].inteiro()] << linha["subtotal"].valor();
+
+    QList<ProdutoVendido> produtos;
+    for (const Linha& linha : linhas) {
+        const int venda = linha["nvenda"].inteiro();
+        if (!partes.contains(venda))
+            partes[venda] = RateiaPelasLinhas(linha["descacres"].valor(), subtotais[venda]);
+        if (produtos.isEmpty() || produtos.last().cadastro["codprod"].inteiro() != linha["codprod"].inteiro())
+            produtos << ProdutoVendido{.cadastro = linha};
+        produtos.last().quant += linha["quant"].valor();
+        produtos.last().bruto += linha["bruto"].valor();
+        produtos.last().liquido += linha["subtotal"].valor() + partes[venda].takeFirst();
+    }
+    return produtos;
+}
+
+ItemFaturado itemDeCupom(const ProdutoVendido& produto, const PartesDaNota& partes)
+{
+    ItemFaturado item;
+    CopiaCadastro(item, produto.cadastro);
+    item.codigo = produto.cadastro["codprod"].inteiro();
+    item.unEmb = produto.cadastro["un"].texto().trimmed();
+    item.quant = produto.quant;
+    item.unitario = RoundToCurr(2, produto.bruto / produto.quant);
+    const Currency diferenca = RoundToCurr(2, produto.liquido == 0 ? produto.bruto : produto.liquido) - item.bruto();
+    (diferenca > 0 ? item.outros : item.descto) = diferenca.abs();
+    item.cfop = (partes.interestadual() ? 6000 : 5000) + cfopDeCupom;
+    item.cst = partes.pessoa.naoContribuinte ? cstDaLetra(produto.cadastro["icms_sai"].texto(), partes.simples())
+                                             : cstDeOutros(partes.simples());
+    item.cstPis = item.cstCofins = pisIsento;
+    item.cstIpi = "53";
+    return item;
+}
+
+} // namespace
+
+ItensDaNota IncorporaItens(Banco& banco, const QList<tNfeItens>& pedidos, const PartesDaNota& partes)
+{
+    const std::optional<Currency> aliquotaDeFora = aliquotaAoConsumidorDeFora(banco, partes);
+    ItensDaNota itens;
+    for (const Linha& produto : leProdutos(banco, pedidos, partes.filial.codigo)) {
+        ItemFaturado item{pedidos[produto["ordem"].inteiro() - 1]};
+        const QString cstPedido = item.cst = item.cst.trimmed();
+        CopiaCadastro(item, produto);
+        resolvePisCofins(item, produto);
+        resolveEmbalagem(item, produto);
+        item.pesoB = produto["pesob"].valor();
+        item.pesoL = produto["pesol"].valor();
+        item.calcIpi = produto["calcipi"].texto();
+        if (QStringList{"010", "030", "070"}.contains(cstPedido))
+            item.aliqFcpSt = produto["aliq_fcp"].valor();
+
+        if (item.cfop == cfopDeCupom && !partes.pessoa.naoContribuinte)
+            resolveCupomDeContribuinte(item, partes);
+        else
+            resolveSituacoes(item, produto, partes);
+        if (aliquotaDeFora)
+            vendeAoConsumidorDeFora(item, cstPedido, *aliquotaDeFora, partes.simples());
+        item.baseIcms = baseDoIcms(item);
+        cadGrade(itens, item, partes);
+    }
+    return itens;
+}
+
+Resultado CuponsDoPeriodo(Banco& banco, int pessoa, QDate inicio, QDate fim)
+{
+    return cupons(banco, {"v.resp = $1 AND v.data >= $2 AND v.data < $3", {pessoa, inicio, fim.addDays(1)}});
+}
+
+Resultado CuponsDoCoo(Banco& banco, int pessoa, int coo)
+{
+    return cupons(banco, {"o.coo = $1 AND v.resp IN ($2, $3)", {coo, pessoa, consumidorSemCadastro}});
+}
+
+CupomReferenciado CupomDaLinha(const Linha& linha)
+{
+    return {.venda = linha["codigo"].inteiro(),
+            .ecf = linha["serial"].texto().trimmed(),
+            .emissao = linha["data"].data(),
+            .coo = linha["coo"].inteiro(),
+            .valor = linha["valor"].valor()};
+}
+
+ItensDaNota ItensDosCupons(Banco& banco, const QList<int>& vendas, const PartesDaNota& partes)
+{
+    ItensDaNota itens;
+    for (const ProdutoVendido& produto : produtosVendidos(banco, vendas, partes.filial.codigo)) {
+        if (produto.quant != 0)
+            cadGrade(itens, itemDeCupom(produto, partes), partes);
+    }
+    return itens;
+}

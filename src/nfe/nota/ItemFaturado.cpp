@@ -1,0 +1,303 @@
+#include "nfe/nota/ItemFaturado.h"
+
+#include "core/Configuracao.h"
+#include "core/Operador.h"
+#include "core/fiscal/InscricaoEstadual.h"
+#include "core/fiscal/Rateio.h"
+#include "nfe/envio/txt/Cfops.h"
+#include "platform/Texto.h"
+#include "sales/Razao.h"
+
+namespace {
+
+constexpr int maximoDeItens = 900;
+constexpr Currency aliquotaFixaDeSt = 17;
+
+/// The sums of money of a row, which add up when two rows become one.
+constexpr Currency ItemFaturado::*valoresDoItem[] = {
+    &ItemFaturado::descto,         &ItemFaturado::seguro,     &ItemFaturado::frete,
+    &ItemFaturado::outros,         &ItemFaturado::baseIcms,   &ItemFaturado::valorDiferimento,
+    &ItemFaturado::valorIcmsDeson, &ItemFaturado::baseSt,     &ItemFaturado::valorSt,
+    &ItemFaturado::icmsStDest,     &ItemFaturado::baseFcp,    &ItemFaturado::valorFcp,
+    &ItemFaturado::baseFcpSt,      &ItemFaturado::valorFcpSt, &ItemFaturado::baseFcpStRet,
+    &ItemFaturado::valorFcpStRet,  &ItemFaturado::valorIpi};
+/// These add up too, and may be quantities.
+constexpr Currency ItemFaturado::*medidasDoItem[] = {&ItemFaturado::quant, &ItemFaturado::baseIpi,
+                                                     &ItemFaturado::basePis};
+
+bool pisPorUnidade(const ItemFaturado& item)
+{
+    return item.cstPis == "03";
+}
+
+Currency contribuicao(const ItemFaturado& item, Currency aliquota)
+{
+    return pisPorUnidade(item) ? RoundToCurr(2, item.basePis * aliquota) : Percentual(item.basePis, aliquota);
+}
+
+void completaSubstituicao(ItemFaturado& item, const PartesDaNota& partes)
+{
+    const Currency operacao = item.subtotal() + item.valorIpi;
+    if (item.baseSt == 0)
+        item.baseSt = operacao + Percentual(operacao, item.mvaSt);
+    if (item.valorSt == 0)
+        item.valorSt = IcmsSubstituido(item, partes);
+    if (item.aliqFcpSt > 0 && item.baseSt > 0) {
+        item.baseFcpSt = item.baseSt;
+        item.valorFcpSt = Percentual(item.baseSt, item.aliqFcpSt);
+    }
+}
+
+Currency baseDoPis(const ItemFaturado& item)
+{
+    if (item.cstPis == "01" || item.cstPis == "02")
+        return item.subtotal() + item.seguro + item.frete + item.outros + item.valorSt + item.valorIpi;
+    return pisPorUnidade(item) ? item.quant : 0;
+}
+
+int cfopCompleto(int cfop, const PartesDaNota& partes)
+{
+    if (cfop <= 0)
+        return 0;
+    const bool fora = partes.interestadual();
+    // A sale of substituted goods is 5405 in the state and 6404 outside it.
+    const int final = cfop % 1000 == 404 || cfop % 1000 == 405 ? (fora ? 404 : 405) : cfop % 1000;
+    if (cfop >= 1000 && final == cfop % 1000)
+        return cfop;
+    const bool entrada = cfop >= 1000 ? cfop < 5000 : partes.entrada;
+    return (entrada ? 1000 : 5000) + (fora ? 1000 : 0) + final;
+}
+
+ItemFaturado somado(ItemFaturado item, const ItemFaturado& outro)
+{
+    for (const auto valor : valoresDoItem)
+        item.*valor += outro.*valor;
+    for (const auto medida : medidasDoItem)
+        item.*medida += outro.*medida;
+    return item;
+}
+
+bool podemSeJuntar(const ItemFaturado& a, const ItemFaturado& b)
+{
+    // Two weighings may round to a cent more or less than their sum does, and the total must not move.
+    return a.codigo == b.codigo && somado(a, b) == somado(b, a) && somado(a, b).bruto() == a.bruto() + b.bruto();
+}
+
+QString recusaDoCfop(int cfop, bool devolucao, bool entrada)
+{
+    if (devolucao && !CfopsDeDevolucao().contains(cfop)) {
+        QStringList aceitos;
+        for (const int aceito : CfopsDeDevolucao())
+            aceitos << QString::number(aceito);
+        return "Foi encontrado item em operação de Devolução/Retorno no lançamento da Nota.\n\n"
+               "Para Devolução/Retorno somente os CFOPs serão aceitos: \n"
+            + aceitos.join(u',') + ".";
+    }
+    if (!QList{1, 2, 5, 6}.contains(cfop / 1000))
+        return "CFOP informado é inválido.";
+    if (entrada == (cfop < 5000))
+        return {};
+    return entrada ? R"(Para operações de Entrada, o CFOP deve iniciar com "1" ou "2".)"
+                   : R"(Para operações de Saída, o CFOP deve iniciar com "5" ou "6".)";
+}
+
+bool cstContradizCfop(const ItemFaturado& item, bool simples)
+{
+    const QString codigo = simples ? item.cst : item.situacao();
+    switch (item.cfop / 100 % 10) {
+    case 1:
+        return QStringList{"500", "60", "70"}.contains(codigo);
+    case 4:
+        return QStringList{"101", "102", "103", "00", "40"}.contains(codigo);
+    default:
+        return false;
+    }
+}
+
+QString recusaDoItem(const ItemFaturado& item, const PartesDaNota& partes, bool devolucao)
+{
+    if (const QString recusa = recusaDoCfop(item.cfop, devolucao, partes.entrada); !recusa.isEmpty())
+        return recusa;
+    if (soNumero(item.cst).size() != 3)
+        return "CST informado é inválido.";
+    if (item.subtotal() <= 0)
+        return "Subtotal do item é inválido.";
+    if (cstContradizCfop(item, partes.simples()))
+        return QString("Operação com CFOP/CST informado é inválido.\n    CFOP: %1\n    CST: %2")
+            .arg(item.cfop)
+            .arg(item.cst);
+    if (partes.entrada != (item.cstIpi.toInt() < 50))
+        return QString("CST declarado no IPI é inválido para a operação de ")
+            + (partes.entrada ? "Entrada." : "Saída.");
+    return {};
+}
+
+} // namespace
+
+bool PessoaDaNota::consumidorSemInscricao() const
+{
+    if (soNumero(cpfCgc).size() == 11)
+        return !fisco_ValidaInscEstadual(inscEst, uf);
+    return naoContribuinte && soNumero(inscEst).isEmpty() && inscEst != "ISENTO";
+}
+
+PessoaDaNota CarregaPessoaDaNota(Banco& banco, int codigo)
+{
+    const auto linha = banco.linha("SELECT c.nome, m.uf, c.cpfcgc, c.inscestrg, c.naocontribuinte FROM cliente c "
+                                   "LEFT JOIN cidades m ON m.codigo = c.municipio WHERE c.codigo = $1",
+                                   {codigo});
+    if (!linha)
+        return {};
+    return {.codigo = codigo,
+            .nome = (*linha)["nome"].texto(),
+            .uf = (*linha)["uf"].texto().trimmed(),
+            .cpfCgc = (*linha)["cpfcgc"].texto(),
+            .inscEst = (*linha)["inscestrg"].texto().trimmed(),
+            .naoContribuinte = (*linha)["naocontribuinte"].logico()};
+}
+
+bool PartesDaNota::interestadual() const
+{
+    return pessoa.uf.compare(filial.cidade.uf.trimmed(), Qt::CaseInsensitive) != 0;
+}
+
+Currency ItemFaturado::valorIcms() const
+{
+    const Currency daOperacao = Percentual(baseIcms, aliqIcms);
+    return diferido() && daOperacao > 0 ? daOperacao - valorDiferimento : daOperacao;
+}
+
+Currency ItemFaturado::valorPis() const
+{
+    return contribuicao(*this, aliqPis);
+}
+
+Currency ItemFaturado::valorCofins() const
+{
+    return contribuicao(*this, aliqCofins);
+}
+
+void CopiaCadastro(ItemFaturado& item, const Linha& produto)
+{
+    item.descricao = produto["nome"].texto().trimmed();
+    item.ncm = produto["codncm"].texto().trimmed();
+    item.cest = produto["codcest"].texto().trimmed();
+    item.lote = produto["lote"].logico();
+}
+
+Currency Percentual(Currency base, Currency aliquota)
+{
+    return RoundToCurr(2, base * aliquota / 100);
+}
+
+Currency IcmsSubstituido(const ItemFaturado& item, const PartesDaNota& partes)
+{
+    const bool fixa = partes.interestadual() && ConfigLigada("NFLumarel");
+    return Percentual(item.baseSt, fixa ? aliquotaFixaDeSt : item.aliqIcms) - item.valorIcms();
+}
+
+ItemFaturado CompletaItem(ItemFaturado item, const PartesDaNota& partes)
+{
+    for (const auto valor : valoresDoItem)
+        item.*valor = RoundToCurr(2, item.*valor);
+    if (item.diferido() && item.valorDiferimento == 0)
+        item.valorDiferimento = Percentual(Percentual(item.baseIcms, item.aliqIcms), item.percDiferimento);
+    if (item.aliqFcp > 0 && item.baseIcms > 0) {
+        item.baseFcp = item.baseIcms;
+        item.valorFcp = Percentual(item.baseIcms, item.aliqFcp);
+    }
+    if (item.mvaSt > 0)
+        completaSubstituicao(item, partes);
+    if (item.cst == "202")
+        item.baseIcms = 0;
+    item.basePis = baseDoPis(item);
+    item.cfop = cfopCompleto(item.cfop, partes);
+    return item;
+}
+
+int cadGrade(ItensDaNota& itens, const ItemFaturado& item, const PartesDaNota& partes)
+{
+    const ItemFaturado novo = CompletaItem(item, partes);
+    if (!novo.lote && (!ConfigLigada("AtPedItemDuplicadoGrid") || PedeLocalDeBaixa())) {
+        const auto igual =
+            std::ranges::find_if(itens, [&](const ItemFaturado& outro) { return podemSeJuntar(outro, novo); });
+        if (igual != itens.end()) {
+            *igual = somado(*igual, novo);
+            return static_cast<int>(igual - itens.begin());
+        }
+    }
+    if (std::ssize(itens) >= maximoDeItens)
+        AbortaComMsg("Não pode ser lançado mais que 900 itens em Nota Fiscal.");
+    itens.push_back(novo);
+    return static_cast<int>(itens.size()) - 1;
+}
+
+std::optional<ItemRecusado> verificaInfoGrid(const ItensDaNota& itens, const PartesDaNota& partes, bool comFrete)
+{
+    bool devolucao = false;
+    for (int indice = 0; indice < std::ssize(itens) && !devolucao; ++indice) {
+        devolucao = CfopsDeDevolucao().contains(itens[indice].cfop);
+        if (!devolucao && !comFrete && CfopDeCombustivel(itens[indice].cfop))
+            return ItemRecusado{
+                indice, "Existe(m) CFOP(s) de Combustivel na NF-e. \né obrigatório definir uma modalidade de Frete."};
+    }
+    for (int indice = 0; indice < std::ssize(itens); ++indice) {
+        if (const QString motivo = recusaDoItem(itens[indice], partes, devolucao); !motivo.isEmpty())
+            return ItemRecusado{indice, motivo};
+    }
+    return std::nullopt;
+}
+
+TotaisDaNota TotalizaItens(const ItensDaNota& itens, bool simples)
+{
+    static const QStringList semIcmsProprio{"101", "201"}; // Theirs is only a credit for the buyer.
+    TotaisDaNota totais;
+    for (const ItemFaturado& item : itens) {
+        totais.itens += item.bruto();
+        totais.desconto += item.descto;
+        totais.frete += item.frete;
+        totais.seguro += item.seguro;
+        totais.outros += item.outros;
+        if (!item.stRetido(simples)) {
+            totais.baseSt += item.baseSt;
+            totais.st += item.valorSt;
+            if (!simples || !semIcmsProprio.contains(item.cst)) {
+                totais.baseIcms += item.baseIcms;
+                totais.icms += item.valorIcms();
+            }
+        }
+        totais.icmsDeson += item.valorIcmsDeson;
+        totais.ipi += item.valorIpi;
+        totais.pis += item.valorPis();
+        totais.cofins += item.valorCofins();
+        totais.fcp += item.valorFcp;
+        totais.fcpSt += item.valorFcpSt;
+        totais.fcpStRet += item.valorFcpStRet;
+        totais.pesoB += item.quant * item.pesoB;
+        totais.pesoL += item.quant * item.pesoL;
+    }
+    return totais;
+}
+
+void RateioDesconto(ItensDaNota& itens, Currency valor)
+{
+    QList<Currency> subtotais;
+    Currency soma;
+    for (const ItemFaturado& item : itens) {
+        subtotais << item.subtotal();
+        soma += item.subtotal();
+    }
+    if (valor < 0 && -valor >= soma)
+        AbortaComMsg("O valor do desconto não pode ser maior do que o total dos itens.");
+
+    const QList<Currency> partes = RateiaPelasLinhas(valor, subtotais);
+    for (qsizetype indice = 0; indice < partes.size(); ++indice) {
+        ItemFaturado& item = itens[indice];
+        if (valor == 0)
+            item.descto = item.outros = 0;
+        else if (valor < 0)
+            item.descto -= partes[indice];
+        else
+            item.outros += partes[indice];
+    }
+}

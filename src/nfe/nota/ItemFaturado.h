@@ -1,0 +1,113 @@
+#pragma once
+
+#include "core/fiscal/GeracaoNfe.h"
+
+#include <vector>
+
+/// The person an invoice is made out to.
+struct PessoaDaNota {
+    int codigo = 0;
+    QString nome;
+    QString uf;
+    QString cpfCgc;
+    QString inscEst; ///< For an individual, usually an identity card.
+    bool naoContribuinte = false;
+
+    /// A final consumer with no state registration, not even an exempt one.
+    bool consumidorSemInscricao() const;
+};
+
+/// All empty when there is no such person.
+PessoaDaNota CarregaPessoaDaNota(Banco& banco, int codigo);
+
+/// Who issues an invoice, to whom, and which way the goods go: what its CFOPs and taxes depend on.
+struct PartesDaNota {
+    tMdlFilial filial;
+    PessoaDaNota pessoa;
+    bool entrada = false;
+
+    bool simples() const { return filial.isSimplesNacional(); }
+    bool interestadual() const;
+    /// "CSOSN" or "CST".
+    QString nomeDoCst() const { return simples() ? "CSOSN" : "CST"; }
+};
+
+/// `fc_nfi.calcipi`.
+namespace CalculoIpi {
+inline const QString percentual = "P", porUnidade = "V";
+}
+
+/// The last three digits of the CFOP of a sale that a fiscal coupon has already recorded.
+inline constexpr int cfopDeCupom = 929;
+
+/// One row of an invoice: the item as asked for, completed. The unit price has four decimals, other money is in cents.
+struct ItemFaturado : tNfeItens {
+    QString descricao, descComp;
+    QString ncm, cest;
+    bool lote = false;     ///< The product is kept by lot.
+    Currency pesoB, pesoL; ///< Of one unit.
+    Currency seguro;
+    Currency baseIcms;
+    Currency baseSt, valorSt; ///< Or what was withheld earlier, under a code that says so.
+    QString calcIpi;
+    Currency baseIpi, aliqIpi, valorIpi;
+    QString cstPis, cstCofins;
+    Currency basePis, aliqPis, aliqCofins; ///< One base serves both.
+
+    Currency bruto() const { return RoundToCurr(2, quant * unitario); }
+    Currency subtotal() const { return bruto() - descto; }
+    /// The code without its origin digit.
+    QString situacao() const { return cst.mid(1, 2); }
+    bool diferido() const { return situacao() == "51"; }
+    bool deCupom() const { return cfop % 1000 == cfopDeCupom; }
+    /// The substituted ICMS was paid further up the chain, and is not charged again.
+    bool stRetido(bool simples) const { return simples ? cst == "500" : situacao() == "60"; }
+
+    // These three are not stored: the NF-e and the books work them out from base and rate, as here.
+    Currency valorIcms() const;
+    Currency valorPis() const;
+    Currency valorCofins() const;
+
+    bool operator==(const ItemFaturado&) const = default;
+};
+
+using ItensDaNota = std::vector<ItemFaturado>;
+
+/// Takes the name, NCM, CEST and lot flag from a row of the product table.
+void CopiaCadastro(ItemFaturado& item, const Linha& produto);
+
+/// A percentage of an amount, in cents.
+Currency Percentual(Currency base, Currency aliquota);
+
+/// The substituted ICMS on the row's `baseSt`, less the row's own ICMS.
+Currency IcmsSubstituido(const ItemFaturado& item, const PartesDaNota& partes);
+
+/// Works out what the row still lacks: deferral, FCP, substitution, the PIS base and the whole CFOP.
+ItemFaturado CompletaItem(ItemFaturado item, const PartesDaNota& partes);
+
+/// Completes a new row and adds it, or sums it into one that differs only in its amounts. Answers the row's index.
+int cadGrade(ItensDaNota& itens, const ItemFaturado& item, const PartesDaNota& partes);
+
+/// The first row that may not be saved, and why.
+struct ItemRecusado {
+    int indice;
+    QString motivo;
+};
+
+std::optional<ItemRecusado> verificaInfoGrid(const ItensDaNota& itens, const PartesDaNota& partes, bool comFrete);
+
+struct TotaisDaNota {
+    Currency itens, desconto, frete, seguro, outros;
+    Currency baseIcms, icms, baseSt, st, icmsDeson;
+    Currency ipi, pis, cofins;
+    Currency fcp, fcpSt, fcpStRet;
+    Currency pesoB, pesoL;
+
+    Currency nota() const { return itens + ipi + st + seguro + outros + frete + fcpSt - desconto - icmsDeson; }
+};
+
+TotaisDaNota TotalizaItens(const ItensDaNota& itens, bool simples);
+
+/// Spreads a discount, when negative, or a surcharge over the rows, leaving their tax bases alone.
+/// Zero clears every discount and other expense.
+void RateioDesconto(ItensDaNota& itens, Currency valor);

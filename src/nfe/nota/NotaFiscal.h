@@ -1,0 +1,66 @@
+#pragma once
+
+#include "nfe/nota/ItemFaturado.h"
+
+inline const QString modeloNFe = "55";
+inline constexpr int maximoDeObsF = 2000;
+inline constexpr int maximoDeObsC = 5000;
+
+/// An invoice as it is entered, without its rows.
+struct NotaFiscal {
+    int codigo = 0; ///< 0 until it is saved.
+    PartesDaNota partes;
+    QString modelo;
+    QString serie;
+    int numero = 0; ///< A new NF-e gets its own as it is saved.
+    QString natureza;
+    QDate emissao;
+    QDateTime saida;
+    QString fPagto = "1"; ///< "1" cash, "2" instalments.
+    TransporteDaNota transporte;
+    QString obsF, obsC;
+    int codEndereco = 0; ///< Where it is delivered; 0 for the person's own address.
+    int codEcf = 0;
+    bool ocultarFatura = false;
+    bool ocultarTributos = false;
+    bool vlrAproxIbpt = false;
+    QString situacao;        ///< The authority's answer; empty until there is one.
+    QList<tCodAnexo> anexos; ///< The transactions that saving will link to it.
+
+    bool comFrete() const { return transporte.modo != TransporteDaNota::semFrete; }
+};
+
+/// The configured nature of an entry or of an exit.
+QString NaturezaPadrao(bool entrada);
+/// The configured notes for the tax authority, by the branch's regime.
+QString ObsFiscoPadrao(const tMdlFilial& filial);
+
+/// An exit of the current branch, of the model used last.
+NotaFiscal NovaNota(Banco& banco);
+/// The header that another screen asks for.
+NotaFiscal NotaDaGeracao(Banco& banco, const tNfeNota& geracao);
+NotaFiscal CarregaNota(Banco& banco, int codigo);
+/// The rows as they were saved.
+ItensDaNota CarregaItensDaNota(Banco& banco, int codigo);
+
+/// Takes from the carrier's registry each of the plate, state and RNTC that is blank.
+void CompletaVeiculo(Banco& banco, TransporteDaNota& transporte);
+/// The plate, trimmed. Anything but capitals and digits ends the operation.
+QString PlacaConferida(const QString& placa);
+/// The weights of the goods replace those typed, unless the shop's orders state their own.
+void AtualizaPesos(TransporteDaNota& transporte, const TotaisDaNota& totais);
+
+/// The person's addresses in use, the given one first.
+Resultado EnderecosDeEntrega(Banco& banco, int pessoa, int primeiro);
+/// One line; empty when there is no such address.
+QString TextoDoEnderecoDeEntrega(Banco& banco, int endereco);
+
+// Each of these ends the operation with a warning.
+
+void VerificaDatasDaNota(const NotaFiscal& nota);
+/// No other invoice in force may have a paper invoice's model and number.
+void VerificaNumeroDaNota(Banco& banco, const NotaFiscal& nota);
+
+/// Numbers, saves and books the invoice, whole or not at all, and answers its code. An NF-e is saved only when its
+/// file can be written, and a stored one only while the authority cannot have seen it.
+int GravaNota(Banco& banco, NotaFiscal nota, const ItensDaNota& itens);

@@ -1,0 +1,175 @@
+#include "sales_list/NFeDeVendas.h"
+
+#include "core/Configuracao.h"
+#include "core/Operador.h"
+#include "core/fiscal/Rateio.h"
+#include "nfce/CStat.h"
+#include "sales_list/CancelamentoNaRetaguarda.h"
+
+namespace {
+
+/// In the order given. The number is the one that the sales list shows.
+Resultado leVendas(Banco& banco, const QList<int>& vendas)
+{
+    return banco.AbreSQL(R"(
+        SELECT v.codigo, v.resp, v.descacres, v.obs, v.nfce_num, c.cpfcgc, cid.uf, ce.cstat, cupom.coo, cupom.serial,
+               CASE WHEN $2 THEN v.codoff ELSE coalesce(cupom.coo, nullif(v.nfce_num, 0), v.codoff) END AS numero
+        FROM venda v
+        LEFT JOIN cliente c ON c.codigo = v.resp
+        LEFT JOIN cidades cid ON cid.codigo = c.municipio
+        LEFT JOIN eventos_nfce ce ON ce.codvnd = v.codigo
+        LEFT JOIN LATERAL (SELECT o.coo, ecf.serial FROM fc_ecfops o LEFT JOIN fc_ecf ecf ON ecf.codigo = o.ecfcod
+                           WHERE o.codvnd = v.codigo AND o.coo > 0 ORDER BY o.coo LIMIT 1) cupom ON true
+        WHERE v.codigo = ANY ($1::integer[]) ORDER BY array_position($1, v.codigo))",
+                         {vendas, tConfig::EcfInformarNumInterno()});
+}
+
+bool temCupom(const Linha& venda)
+{
+    return !venda["coo"].nulo();
+}
+
+int clienteDas(const Resultado& vendas)
+{
+    if (vendas.vazio())
+        AbortaComMsg("Registro não selecionado.");
+    const Linha primeira = vendas[0];
+    if (primeira["uf"].texto().trimmed().isEmpty()) {
+        AbortaComMsg("O cliente não tem o Estado (UF) informado no seu cadastro.\n"
+                     "Verifique a ocorrência e tente novamente.");
+    }
+    for (const Linha& venda : vendas) {
+        if (venda["resp"].inteiro() != primeira["resp"].inteiro())
+            AbortaComMsg("Selecione as vendas apenas de um cliente.");
+    }
+    fisco_ExigeCpfCnpj(primeira["cpfcgc"].texto());
+    return primeira["resp"].inteiro();
+}
+
+/// The lines of each sale that stands, one for each product and price.
+QMap<int, QList<Linha>> leLinhas(Banco& banco, const QList<int>& vendas, int filial)
+{
+    QMap<int, QList<Linha>> linhas;
+    for (const Linha& linha : banco.AbreSQL(
+             "SELECT v.codigo AS venda, e.codigo, e.tipo, e.icms_sai, -sum(r.quant) AS quant, "
+             "sum(round(-r.quant * r.unitario, 2) + r.descacres) AS valor FROM venda v "
+             "JOIN razaloja r ON r.processo = v.codigo::text AND r.movto = 'VE' AND r.info <> 'RET' JOIN"
+             + SqlTabelaEstoqueDoEmitente(filial)
+             + Sql("e ON e.codigo = r.codigo WHERE v.codigo = ANY ($1) AND v.cancelado IS NULL "
+                   "GROUP BY v.codigo, e.codigo, e.nome, e.tipo, e.icms_sai, r.unitario HAVING sum(r.quant) <> 0 "
+                   "ORDER BY e.nome, e.codigo, r.unitario",
+                   {vendas})))
+        linhas[linha["venda"].inteiro()] << linha;
+    return linhas;
+}
+
+int cfopDe(const Linha& venda, const Linha& linha)
+{
+    if (temCupom(venda))
+        return 929;
+    if (linha["icms_sai"].texto() == "F")
+        return 405;
+    return linha["tipo"].texto() == "04" ? 101 : 102;
+}
+
+void adicionaItens(tNfeNota& nota, const Linha& venda, const QList<Linha>& linhas)
+{
+    QList<Currency> valores;
+    for (const Linha& linha : linhas)
+        valores << linha["valor"].valor();
+    const QList<Currency> partes = RateiaPelasLinhas(venda["descacres"].valor(), valores);
+    for (qsizetype indice = 0; indice < linhas.size(); ++indice) {
+        const Currency quant = linhas[indice]["quant"].valor();
+        const Currency unitario = valores[indice] / quant;
+        // Over a large quantity, a price of four decimals can miss the line's value by cents.
+        const Currency diferenca = valores[indice] + partes[indice] - RoundToCurr(2, quant * unitario);
+        fisco_AdicionaItemNfe(nota,
+                              {.codigo = linhas[indice]["codigo"].inteiro(),
+                               .cfop = cfopDe(venda, linhas[indice]),
+                               .quant = quant,
+                               .unitario = unitario,
+                               .descto = std::min(diferenca, Currency()),
+                               .outros = std::max(diferenca, Currency())});
+    }
+}
+
+QString textoDeUma(const Linha& venda)
+{
+    const QString numero = venda["numero"].texto();
+    const QString referencia = temCupom(venda)
+        ? "Referente ao Cupom Fiscal nº " + numero + " da ECF " + venda["serial"].texto().trimmed() + "."
+        : "Referente ao Pedido nº " + numero + ".";
+    return (referencia + " " + venda["obs"].texto()).trimmed();
+}
+
+QString textoDeVarias(const Resultado& vendas)
+{
+    QStringList cupons, pedidos, textos;
+    for (const Linha& venda : vendas)
+        (temCupom(venda) ? cupons : pedidos) << venda["numero"].texto();
+    if (!cupons.isEmpty())
+        textos << "Referente aos Cupons Fiscais nº " + cupons.join(" , ");
+    if (!pedidos.isEmpty())
+        textos << "Referente aos Pedidos nº " + pedidos.join(" , ");
+    return textos.join(". ");
+}
+
+bool semEfeito(const QString& cStat)
+{
+    return CStatCancelado(cStat) || CStatInutilizado(cStat) || CStatDenegado(cStat);
+}
+
+void exigeSim(const QString& pergunta)
+{
+    if (!PerguntaSimNao(pergunta))
+        throw Abortado();
+}
+
+/// A sale must not be left with two fiscal documents.
+void desfazNFCes(Banco& banco, const Resultado& vendas)
+{
+    std::optional<tManutencaoNFCe> nfce;
+    bool cancelou = false;
+    for (const Linha& venda : vendas) {
+        const QString cStat = venda["cstat"].texto().trimmed();
+        if (semEfeito(cStat) || (cStat.isEmpty() && venda["nfce_num"].inteiro() == 0))
+            continue;
+        const bool autorizada = CStatAutorizado(cStat);
+        if (autorizada && !std::exchange(cancelou, true)) {
+            exigeSim("Um NFC-e associado está autorizado para esta venda.\nDeseja cancelar esta NFC-e e gerar uma NF-e? ");
+            ExigeSupervisorDoCancelamento();
+        } else if (!autorizada && !nfce) {
+            exigeSim("Um NFC-e não processado está vinculado com esta venda.\n Deseja inutilizar esta NFC-e e gerar uma NF-e? ");
+        }
+        if (!nfce)
+            nfce.emplace(banco);
+        const int codigo = venda["codigo"].inteiro();
+        if (!(autorizada ? nfce->CancelarNFCe(codigo) : nfce->InutilizarNFCe(codigo))) {
+            AbortaComMsg("A NFC-e nº " + venda["nfce_num"].texto() + " não foi " + (autorizada ? "cancelada" : "inutilizada")
+                         + ", e por isso a NF-e não pode ser gerada.\nProcesse a NFC-e nesta lista e tente novamente.");
+        }
+    }
+}
+
+} // namespace
+
+tNfeNota PreparaNFeDeVendas(Banco& banco, const QList<int>& codigos)
+{
+    const StatusEmCurso status("Aguarde, analisando dados das vendas...");
+    tNfeNota nota{.natureza = "VENDA"};
+    for (const int codigo : codigos)
+        nota.anexos << tCodAnexo{codigo};
+    fisco_ChecaNfVinculada(banco, nota.anexos);
+
+    const Resultado vendas = leVendas(banco, codigos);
+    nota.resp = clienteDas(vendas);
+    const auto linhas = leLinhas(banco, codigos, fisco_FilialDaNota(banco, nota.resp).codigo);
+    if (linhas.isEmpty())
+        AbortaComMsg("Registro não encontrado.");
+    for (const Linha& venda : vendas)
+        adicionaItens(nota, venda, linhas.value(venda["codigo"].inteiro()));
+    nota.obsC = vendas.tamanho() == 1 ? textoDeUma(vendas[0]) : textoDeVarias(vendas);
+
+    desfazNFCes(banco, vendas);
+    return nota;
+}

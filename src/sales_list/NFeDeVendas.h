@@ -1,0 +1,7 @@
+#pragma once
+
+#include "core/fiscal/GeracaoNfe.h"
+
+/// What the invoice form needs for one NF-e of those sales, which must be of one customer and not invoiced yet.
+/// Once everything else has been checked, it cancels or voids their NFC-e; one that still stands ends the operation.
+tNfeNota PreparaNFeDeVendas(Banco& banco, const QList<int>& vendas);

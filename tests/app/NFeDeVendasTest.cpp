@@ -1,0 +1,179 @@
+#include "core/Telas.h"
+#include "nfce/support/SefazDeTeste.h"
+#include "nfce/support/VendaDeTeste.h"
+#include "nfe/forms/FormFisco_NfReg.h"
+#include "nfe/support/TesteComNotas.h"
+#include "platform/Relogio.h"
+#include "sales/TelasDeVendas.h"
+#include "sales_list/forms/FormVndConsulta.h"
+#include "sales_list/forms/RegistroDeTelas.h"
+#include "stock/Lancamento.h"
+#include "support/Tela.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+class NFeDeVendas : public TesteComNotas {
+protected:
+    struct Vendido {
+        int produto;
+        Currency quant, preco;
+    };
+
+    NFeDeVendas()
+    {
+        sefaz.configuraCaixa(banco);
+        RegistraTelasDaListaDeVendas();
+    }
+
+    /// As exported, with an NFC-e number that was never sent: its code plus 70.
+    void vende(int codigo, int cliente, const QList<Vendido>& vendidos, Currency desconto = 0)
+    {
+        VendaDeTeste venda{.itens = {}, .troco = 0, .cliente = cliente};
+        Currency total = -desconto;
+        for (const auto& [produto, quant, preco] : vendidos) {
+            ItemDbf& item = venda.itens.emplace_back(VendaDeTeste::cafe(quant, quant * preco));
+            item.codigo = produto;
+            item.venda = preco;
+            total += item.subtotal = quant * preco;
+            est_LancaEstoque(banco,
+                             {.codigo = produto,
+                              .movto = "VE",
+                              .docto = QString::number(codigo),
+                              .quant = -quant,
+                              .unitario = preco});
+        }
+        venda.itens.back().basenfce -= desconto;
+        venda.pagamentos = {{"DN", total}};
+        venda.grava(banco, codigo);
+        banco.ExecutaSQL(
+            "UPDATE venda SET codoff = codigo + 500, nfce_num = codigo + 70, valor = $2, descacres = $3, data = $4 WHERE codigo = $1",
+            {codigo, total, -desconto, Agora()});
+    }
+
+    void vendeAutorizada(int codigo)
+    {
+        vende(codigo, 1, {{2, 2, 20}, {3, 1, 30}}, 7);
+        tManutencaoNFCe(banco).AtuStatusNFCe(codigo);
+    }
+
+    void semNFCe() { banco.ExecutaSQL("UPDATE venda SET nfce_num = NULL, nfce_ser = NULL"); }
+
+    void autorizaCancelamento()
+    {
+        operador.responde("Deseja cancelar esta NFC-e e gerar uma NF-e?", true);
+        operador.liberara("Cancelamento de Venda.", 1);
+    }
+
+    /// The next invoice form is finished, and not sent.
+    void finalizara()
+    {
+        operador.responde("Deseja processar a NF-e", false);
+        tela::aoAbrir<TFormFisco_NfReg>([](auto&) {
+            tela::tecla(Qt::Key_F7);
+            tela::tecla(Qt::Key_Escape);
+        });
+    }
+
+    static void fatura(const QList<int>& vendas) { AbreTela(TelaNFeDeVendas{vendas}); }
+
+    QStringList itens() { return linhas("SELECT cfop, cst, descto, bicms, aicms FROM fc_nfi ORDER BY id"); }
+    QStringList notas() { return linhas("SELECT numero, vicms, totnf, substr(obsc, 39) FROM fc_nf ORDER BY codigo"); }
+
+    SefazDeTeste sefaz;
+};
+
+TEST_F(NFeDeVendas, TheListCancelsTheNfceAndInvoicesTheSaleOnce)
+{
+    vendeAutorizada(1);
+    banco.ExecutaSQL("UPDATE venda SET obs = 'Levar troco.'");
+    TFormVndConsulta lista;
+    tela::mostra(lista);
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    autorizaCancelamento();
+    operador.responde("Deseja processar a NF-e", false);
+    tela::aoAbrir<TFormFisco_NfReg>([](TFormFisco_NfReg& form) {
+        EXPECT_EQ(tela::texto("edtTotPis") + " " + tela::texto("edtTotCofins"), "0,59 2,74");
+        tela::fotografa(form, "NotaDeVenda");
+        tela::tecla(Qt::Key_F7);
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::CTRL | Qt::Key_N);
+
+    EXPECT_TRUE(sefaz.notas().at(0).cancelada);
+    EXPECT_THAT(itens(), ElementsAre("5102|000|4|36|18", "5405|060|3|0|0"));
+    EXPECT_THAT(notas(), ElementsAre("1|6.48|63|Referente ao Pedido nº 71. Levar troco."));
+    tela::tecla(Qt::CTRL | Qt::Key_N);
+    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("com êxito"), Contem("já vinculada")));
+}
+
+TEST_F(NFeDeVendas, SeveralSalesKeepTheirOwnDiscountsAndAVoidingReleasesNoCancellation)
+{
+    vende(1, 1, {{1, 1, 10}}, 1);
+    vendeAutorizada(2);
+    operador.responde("Deseja inutilizar esta NFC-e", true);
+    autorizaCancelamento();
+    finalizara();
+    fatura({1, 2});
+    EXPECT_THAT(sefaz.numerosInutilizados(), ElementsAre(71));
+    EXPECT_THAT(notas(), ElementsAre("1|8.1|72|Referente aos Pedidos nº 71 , 72"));
+
+    vendeAutorizada(3);
+    vendeAutorizada(4);
+    autorizaCancelamento();
+    finalizara();
+    fatura({3, 4});
+    EXPECT_THAT(linhas("SELECT quant, descto, bicms FROM fc_nfi WHERE codigo = 2 ORDER BY id"),
+                ElementsAre("4|8|72", "2|6|0"));
+}
+
+TEST_F(NFeDeVendas, NoNfceIsTouchedBeforeEveryCheckAndNoFormOpensWhileOneStands)
+{
+    vendeAutorizada(1);
+    for (const auto& [codigo, cliente] : {std::pair(2, 2), {3, consumidorSemCadastro}, {4, 6}})
+        vende(codigo, cliente, {{1, 1, 10}});
+    banco.executaRoteiro(
+        "UPDATE cliente SET cpfcgc = NULL WHERE codigo = 2; UPDATE venda SET cancelado = localtimestamp WHERE codigo = 4");
+    EXPECT_THAT(falhaDe([] { fatura({1, 2}); }), Contem("apenas de um cliente"));
+    EXPECT_THAT(falhaDe([] { fatura({2}); }), Contem("CPF/CNPJ do destinatário"));
+    EXPECT_THAT(falhaDe([] { fatura({3}); }), Contem("não tem o Estado (UF)"));
+    EXPECT_EQ(falhaDe([] { fatura({4}); }), "Registro não encontrado.");
+
+    operador.responde("Deseja cancelar esta NFC-e", false);
+    EXPECT_THROW(fatura({1}), Abortado);
+    sefaz.rejeita(501);
+    autorizaCancelamento();
+    EXPECT_THAT(falhaDe([] { fatura({1}); }), Contem("NFC-e nº 71 não foi cancelada"));
+    EXPECT_FALSE(sefaz.notas().at(0).cancelada);
+    EXPECT_THAT(sefaz.numerosInutilizados(), IsEmpty());
+}
+
+TEST_F(NFeDeVendas, AConsumerInBahiaPaysTheInterstateRateOnlyOnTaxedGoods)
+{
+    banco.ExecutaSQL("INSERT INTO esticmsinteruf (codigo, uf, aliqicms, aliqfcp) VALUES (2, 'BA', 7, 2)");
+    for (const int venda : {1, 2}) {
+        vende(venda, 5, {{2, 5, 20}, {4, 1, 12}});
+        semNFCe();
+        finalizara();
+        fatura({venda});
+        banco.ExecutaSQL("UPDATE filiais SET enquadfisco = 1");
+    }
+    EXPECT_THAT(itens(), ElementsAre("6102|000|0|100|7", "6102|040|0|0|0", "6102|102|0|0|0", "6102|300|0|0|0"));
+    EXPECT_THAT(notas(), ElementsAre("1|7|112|Referente ao Pedido nº 501.", "2|0|112|Referente ao Pedido nº 502."));
+}
+
+TEST_F(NFeDeVendas, ASaleOnAFiscalCouponIsInvoicedWithoutTaxes)
+{
+    vende(1, 4, {{2, 1, 20}});
+    semNFCe();
+    banco.executaRoteiro("INSERT INTO fc_ecf (codigo, serial) VALUES (1, 'ECF0001');"
+                         "INSERT INTO fc_ecfops (ecfcod, coo, codvnd) VALUES (1, 33, 1)");
+    finalizara();
+    fatura({1});
+    EXPECT_THAT(itens(), ElementsAre("5929|090|0|0|0"));
+    EXPECT_THAT(notas(), ElementsAre("1|0|20|Referente ao Cupom Fiscal nº 33 da ECF ECF0001."));
+}
+
+} // namespace

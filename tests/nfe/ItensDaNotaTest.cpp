@@ -1,0 +1,274 @@
+#include "core/Configuracao.h"
+#include "core/fiscal/Rateio.h"
+#include "nfe/nota/DigitacaoDeItem.h"
+#include "nfe/nota/Incorporacao.h"
+#include "nfe/support/TesteComNotas.h"
+#include "platform/Formatos.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+class ItensDeNota : public TesteComNotas {
+protected:
+    /// That many at 10.00, taxed at 18%.
+    static ItemFaturado item(Currency quant, int codigo = 1)
+    {
+        ItemFaturado novo{{.codigo = codigo,
+                           .cfop = 5102,
+                           .quant = quant,
+                           .unitario = 10,
+                           .cst = "000",
+                           .cstIpi = "53",
+                           .aliqIcms = 18}};
+        novo.baseIcms = novo.subtotal();
+        return novo;
+    }
+
+    /// CFOP, CST, IPI situation, base and ICMS of the row that the item becomes.
+    QString incorpora(const tNfeItens& pedido, const PartesDaNota& partes)
+    {
+        const ItemFaturado linha = IncorporaItens(banco, {pedido}, partes).at(0);
+        return QStringList{QString::number(linha.cfop), linha.cst, linha.cstIpi, CurrToStr(linha.baseIcms),
+                           CurrToStr(linha.valorIcms())}
+            .join(u'|');
+    }
+
+    /// Ten of product 2 at 10.00, as far as the tax code.
+    DigitacaoDeItem digita(const QString& cst, PedidoDeItem pedido)
+    {
+        DigitacaoDeItem digitacao(banco, std::move(pedido));
+        digitacao.escolheProduto(2);
+        digitacao.item.quant = digitacao.item.unitario = 10;
+        digitacao.calculaSubtotal();
+        digitacao.item.cst = cst;
+        digitacao.saiuDoCst();
+        return digitacao;
+    }
+
+    const PartesDaNota noEstado = partes(1);
+    const PartesDaNota fora = partes(5);
+};
+
+TEST_F(ItensDeNota, LinesMergeOnlyWhenNothingButTheirAmountsDiffers)
+{
+    ItensDaNota itens;
+    for (const int quant : {2, 3}) {
+        ItemFaturado linha = item(quant);
+        linha.frete = 1;
+        EXPECT_EQ(cadGrade(itens, linha, noEstado), 0);
+    }
+    const TotaisDaNota totais = TotalizaItens(itens, false);
+    EXPECT_THAT((QList{totais.itens, totais.icms, totais.frete, totais.nota()}), ElementsAre(50, 9, 2, 52));
+
+    const std::function<void(ItemFaturado&)> diferencas[] = {
+        [](auto& i) { i.unitario = 11; },
+        [](auto& i) { i.eanEmb = "0789"; },
+        [](auto& i) { i.cfop = 5910; },
+        [](auto& i) { i.aliqIcms = 12; },
+        [](auto& i) { i.descComp = "AZUL"; },
+        [](auto& i) { i.lote = true; },
+        [](auto&) { GravaConfig("AtPedItemDuplicadoGrid", "TRUE"); }};
+    for (const auto& muda : diferencas) {
+        ItemFaturado linha = item(1);
+        muda(linha);
+        const auto proxima = std::ssize(itens);
+        EXPECT_EQ(cadGrade(itens, linha, noEstado), proxima);
+    }
+    EXPECT_EQ(itens[0].quant, 5);
+}
+
+TEST_F(ItensDeNota, TwoWeighingsStayApartWhenTheirSumWouldMoveACent)
+{
+    ItemFaturado queijo = item(0.355_rs);
+    queijo.unitario = 39.90_rs;
+    ItensDaNota itens;
+    cadGrade(itens, queijo, noEstado);
+    cadGrade(itens, queijo, noEstado);
+    EXPECT_EQ(TotalizaItens(itens, false).nota(), 28.32_rs);
+}
+
+TEST_F(ItensDeNota, TheNineHundredAndFirstRowIsRefused)
+{
+    ItensDaNota itens;
+    for (int codigo = 1; codigo <= 900; ++codigo)
+        cadGrade(itens, item(1, codigo), noEstado);
+    EXPECT_THAT(falhaDe([&] { cadGrade(itens, item(1, 901), noEstado); }), Contem("mais que 900 itens"));
+    EXPECT_EQ(cadGrade(itens, item(1, 7), noEstado), 6);
+}
+
+TEST_F(ItensDeNota, ARowGetsItsWholeCfopAndItsDerivedTaxes)
+{
+    PartesDaNota entrada = fora;
+    entrada.entrada = true;
+    const std::tuple<int, PartesDaNota, int> casos[] = {
+        {102, noEstado, 5102}, {102, fora, 6102},      {102, entrada, 2102},   {405, fora, 6404},
+        {5405, fora, 6404},    {6404, noEstado, 5405}, {1202, noEstado, 1202}, {0, noEstado, 0}};
+    for (const auto& [pedido, partes, esperado] : casos)
+        EXPECT_EQ(CompletaItem({{.cfop = pedido}}, partes).cfop, esperado) << pedido;
+
+    ItemFaturado linha = item(10);
+    linha.cst = "051";
+    linha.percDiferimento = 33.33_rs;
+    linha.cstPis = "03";
+    linha.aliqPis = 0.05_rs;
+    linha = CompletaItem(linha, noEstado);
+    EXPECT_THAT((QList{linha.valorIcms(), linha.valorDiferimento, linha.valorPis()}), ElementsAre(12, 6, 0.50_rs));
+
+    linha = item(10);
+    linha.cst = "010";
+    linha.mvaSt = 40;
+    linha.frete = 10;
+    linha.aliqFcpSt = 2;
+    EXPECT_EQ(CompletaItem(linha, fora).valorSt, 7.20_rs);
+    EXPECT_EQ(TotalizaItens({CompletaItem(linha, fora)}, false).nota(), 120);
+    GravaConfig("NFLumarel", "TRUE");
+    EXPECT_EQ(CompletaItem(linha, fora).valorSt, 5.80_rs);
+}
+
+TEST_F(ItensDeNota, EachRowCheckNamesItsRowAndItsReason)
+{
+    const struct {
+        int cfop = 5102;
+        QString cst = "000", ipi = "53";
+        Currency desconto;
+        bool entrada = false, simples = false;
+        QString motivo;
+    } casos[] = {
+        {.cfop = 5656, .motivo = "obrigatório definir uma modalidade de Frete"},
+        {.cfop = 7102, .motivo = "CFOP informado é inválido."},
+        {.cfop = 1102, .motivo = "Para operações de Saída"},
+        {.entrada = true, .motivo = "Para operações de Entrada"},
+        {.cst = "00", .motivo = "CST informado é inválido."},
+        {.desconto = 10, .motivo = "Subtotal do item é inválido."},
+        {.cst = "060", .motivo = "CFOP: 5102\n    CST: 060"},
+        {.cfop = 5405, .cst = "500", .motivo = "CFOP/CST"},
+        {.cst = "500", .simples = true, .motivo = "CFOP/CST"},
+        {.cfop = 5405, .cst = "102", .simples = true, .motivo = "CFOP/CST"},
+        {.ipi = "49", .motivo = "IPI é inválido para a operação de Saída."},
+        {.cfop = 1102, .ipi = "50", .entrada = true, .motivo = "IPI é inválido para a operação de Entrada."},
+    };
+    for (const auto& caso : casos) {
+        PartesDaNota nota = noEstado;
+        nota.entrada = caso.entrada;
+        nota.filial.enquadFisco = caso.simples ? 1 : 3;
+        const ItemFaturado linha{{.cfop = caso.cfop,
+                                  .quant = 1,
+                                  .unitario = 10,
+                                  .descto = caso.desconto,
+                                  .cst = caso.cst,
+                                  .cstIpi = caso.ipi}};
+        EXPECT_THAT(verificaInfoGrid({linha}, nota, false).value_or(ItemRecusado()).motivo, Contem(caso.motivo));
+    }
+
+    ItensDaNota devolucao{item(1), item(1)};
+    EXPECT_FALSE(verificaInfoGrid(devolucao, noEstado, false));
+    devolucao[0].cfop = 5202;
+    const ItemRecusado recusado = verificaInfoGrid(devolucao, noEstado, false).value();
+    EXPECT_EQ(recusado.indice, 1);
+    EXPECT_THAT(recusado.motivo, Contem("serão aceitos: \n1201,1202,"));
+}
+
+TEST(Rateio, SharesAreCentsThatAddUpAndNeverOverdrawALine)
+{
+    EXPECT_THAT(RateiaPelasLinhas(10, {30, 30, 30}), ElementsAre(3.33_rs, 3.33_rs, 3.34_rs));
+    EXPECT_THAT(RateiaPelasLinhas(-15, {100, 50}), ElementsAre(-10, -5));
+    EXPECT_THAT(RateiaPelasLinhas(0.02_rs, {1, 1, 1, 1}), ElementsAre(0.01_rs, 0.01_rs, 0, 0));
+    EXPECT_THAT(RateiaPelasLinhas(-10, {30, 30, 30, 0}), ElementsAre(-3.33_rs, -3.33_rs, -3.34_rs, 0));
+    EXPECT_THAT(RateiaPelasLinhas(1, {0, 0}), ElementsAre(0, 1));
+}
+
+TEST_F(ItensDeNota, HandedOverItemsTakeTheirCodesAndRatesFromTheRegistry)
+{
+    abreFilialNaBahia();
+    banco.executaRoteiro("UPDATE cliente SET codfilnf = 2 WHERE codigo = 2;"
+                         "UPDATE cliente SET naocontribuinte = '1' WHERE codigo = 6;"
+                         "UPDATE cliente SET inscestrg = '12.345.678-9' WHERE codigo = 5;"
+                         "INSERT INTO estout (codigo, cst, cstipi) VALUES (11, '020', '01')");
+    const struct {
+        int pessoa;
+        tNfeItens item;
+        QString linha;
+    } casos[] = {
+        {1, {.codigo = 2, .cfop = 102, .descto = 10}, "5102|000|53|90|16,2"},
+        {1, {.codigo = 3, .cfop = 405}, "5405|060|53|0|0"},
+        {1, {.codigo = 5, .cfop = 102}, "5102|041|53|0|0"},
+        {1, {.codigo = 11, .cfop = 102, .aliqIcms = 12, .reducBC = 25}, "5102|020|53|75|9"},
+        {1, {.codigo = 2, .cfop = 929}, "5929|090|52|0|0"},
+        {6, {.codigo = 2, .cfop = 929}, "5929|000|53|100|18"},
+        // To a consumer in Bahia, whose identity card is no state registration.
+        {5, {.codigo = 2, .cfop = 102}, "6102|000|53|100|7"},
+        {5, {.codigo = 2, .cfop = 102, .cst = "000"}, "6108|000|53|100|7"},
+        {5, {.codigo = 2, .cfop = 910, .cst = "000"}, "6910|000|53|100|18"},
+        {5, {.codigo = 4, .cfop = 102}, "6102|040|53|0|0"},
+        {5, {.codigo = 3, .cfop = 405}, "6404|060|53|0|0"},
+        {7, {.codigo = 2, .cfop = 102, .cst = "000"}, "6102|000|53|100|18"},
+        // Invoiced by the store in Bahia.
+        {2, {.codigo = 2, .cfop = 102}, "6102|102|53|0|0"},
+        {2, {.codigo = 4, .cfop = 102}, "6102|300|53|0|0"},
+    };
+    for (auto [pessoa, pedido, linha] : casos) {
+        pedido.quant = pedido.unitario = 10;
+        EXPECT_EQ(incorpora(pedido, partes(pessoa)), linha);
+    }
+    GravaConfig("IND_ATIV", "0");
+    EXPECT_EQ(incorpora({.codigo = 11, .cfop = 101, .quant = 1, .unitario = 100, .cst = "000"}, partes(5)),
+              "6107|000|51|100|7");
+}
+
+TEST_F(ItensDeNota, ServicesAreLeftOutPackagesKeptAndAMissingPisTableStopsAll)
+{
+    GravaConfig("EstEmbalagemPorItem", "TRUE");
+    const QString caixa = banco.escalar("UPDATE estcod SET obs = 'CX 12' WHERE un = 'CX' RETURNING ean").texto();
+    const QList<tNfeItens> pedidos{{.codigo = 16, .quant = 1},
+                                   {.codigo = 8, .quant = 1, .unEmb = "CX", .eanEmb = caixa},
+                                   {.codigo = 8, .quant = 3},
+                                   {.codigo = 9999}};
+    const ItensDaNota itens = IncorporaItens(banco, pedidos, noEstado);
+    ASSERT_EQ(itens.size(), 2);
+    EXPECT_EQ(itens[0].descricao + itens[0].unEmb + itens[1].unEmb, "GUARANA PRIMAVERA LATA 350ML CX 12CXUN");
+
+    banco.ExecutaSQL("UPDATE estoque SET piscof = 0 WHERE codigo = 8");
+    EXPECT_THAT(falhaDe([&] { IncorporaItens(banco, pedidos, noEstado); }),
+                Contem("item \"8.GUARANA PRIMAVERA LATA 350ML\" e tente"));
+}
+
+TEST_F(ItensDeNota, TheTaxCodeDecidesWhichAmountsATypedItemKeeps)
+{
+    PartesDaNota simples = noEstado;
+    simples.filial.enquadFisco = 1;
+    banco.executaRoteiro("INSERT INTO fc_paramsimples VALUES (1, 2.5);"
+                         "UPDATE estoque SET mrgsubst = 40, codanp = '320102001' WHERE codigo = 2;"
+                         "INSERT INTO esticmsinteruf (codigo, uf, aliqicms, aliqfcp) VALUES (2, 'BA', 7, 2)");
+    const std::tuple<QString, PartesDaNota, QString> casos[] = {
+        {"000", noEstado, "100|18|0"}, {"000", fora, "100|7|0"},   {"010", noEstado, "100|18|7,2"},
+        {"040", noEstado, "0|0|0"},    {"060", noEstado, "0|0|0"}, {"090", noEstado, "100|18|7,2"},
+        {"101", simples, "100|2,5|0"}, {"102", simples, "0|0|0"},  {"202", simples, "0|0|25,2"}};
+    for (const auto& [cst, nota, esperado] : casos) {
+        DigitacaoDeItem digitacao = digita(cst, {nota});
+        digitacao.recalcula();
+        const ItemFaturado& linha = digitacao.item;
+        EXPECT_EQ(CurrToStr(linha.baseIcms) + "|" + CurrToStr(linha.valorIcms()) + "|" + CurrToStr(linha.valorSt),
+                  esperado)
+            << cst.toStdString();
+        EXPECT_EQ(digitacao.campos().stDestino, cst == "060");
+    }
+    GravaConfig("fiscoEnquadrado", "1");
+    EXPECT_EQ(digita("202", {simples}).item.valorSt, 7.20_rs);
+
+    DigitacaoDeItem comFcp = digita("020", {fora});
+    comFcp.saiuDaBaseFcp();
+    comFcp.entrouNaAliqFcp();
+    comFcp.saiuDaAliqFcp();
+    EXPECT_EQ(comFcp.item.valorFcp, 2);
+}
+
+TEST_F(ItensDeNota, ARegisteredOperationGivesTheCfopOfItsLastMatchingRow)
+{
+    const tNfe_Operacoes venda{1, "VENDA", 5102, 6102, {{"10;60", "", 5403, 6403}, {"60", "500", 5405, 6404}}};
+    EXPECT_EQ(digita("060", {.partes = noEstado, .operacao = venda}).item.cfop, 5405);
+    EXPECT_EQ(digita("010", {.partes = fora, .operacao = venda}).item.cfop, 6403);
+    EXPECT_EQ(digita("000", {.partes = fora, .operacao = venda}).item.cfop, 6102);
+}
+
+} // namespace
