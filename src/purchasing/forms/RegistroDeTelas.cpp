@@ -1,3 +1,9 @@
 #include "purchasing/forms/RegistroDeTelas.h"
 
-void RegistraTelasDeCompras() {}
+#include "purchasing/forms/FormCompraRecebimentoChecaPedido.h"
+#include "stock/TelasDeCompras.h"
+
+void RegistraTelasDeCompras()
+{
+    RegistraTela<TelaChecaPedido>([](const auto& tela) { TFormCompraRecebimentoChecaPedido(tela).exibe(); });
+}

@@ -1,0 +1,115 @@
+#include "purchasing/recebimento/Recebimento.h"
+
+#include "core/Configuracao.h"
+#include "platform/Texto.h"
+
+Currency ItemDeCompra::valorDesconto() const
+{
+    return daNota.vDesc.value_or(RoundToCurr(2, valorProdutos() * desconto / 100));
+}
+
+Currency ItemDeCompra::subtotal() const
+{
+    if (daNota.vDesc)
+        return valorProdutos() - *daNota.vDesc;
+    return TruncToCurr(2, Currency(bruto() * (1 - desconto / 100)));
+}
+
+Currency ItemDeCompra::valorIcms() const
+{
+    return daNota.vIcms.value_or(RoundToCurr(2, baseIcms * aliqIcms / 100 - (diferido() ? valorDiferimento : 0)));
+}
+
+Currency ItemDeCompra::valorSt() const
+{
+    return daNota.vSt.value_or(RoundToCurr(2, baseSt * aliqSt / 100));
+}
+
+Currency ItemDeCompra::CustoUnitarioItem() const
+{
+    return (subtotal() + valorSt() + vIpi + outros + seguro + frete + fcpSt) / unidades();
+}
+
+QString ItemDeCompra::tributacao() const
+{
+    static const QMap<QString, QString> nomes{
+        {DestinoFiscal::tributado, "Tributado"}, {DestinoFiscal::isento, "Isento"}, {DestinoFiscal::outros, "Outros"}};
+    return nomes.value(codre) + (codreManual ? "+" : "");
+}
+
+Currency TotaisDaCompra::totalDasPartes() const
+{
+    return itens + ipi + fcp + seguro + outros + valorSubst + frete - desconto - icmsDeson;
+}
+
+QString Recebimento::refcia() const
+{
+    return modelo + "-" + ComZeros(9, numero);
+}
+
+bool Recebimento::editavel() const
+{
+    return codigo == 0 || posicao == PosicaoCompra::arquivada || posicao == PosicaoCompra::travada;
+}
+
+TotaisDaCompra Recebimento::somas() const
+{
+    TotaisDaCompra soma;
+    for (const ItemDeCompra& item : itens) {
+        soma.baseIcms += item.baseIcms;
+        soma.valorIcms += item.valorIcms();
+        soma.baseSubst += item.baseSt;
+        soma.valorSubst += item.valorSt();
+        soma.itens += item.valorProdutos();
+        soma.frete += item.frete;
+        soma.seguro += item.seguro;
+        soma.outros += item.outros;
+        soma.ipi += item.vIpi;
+        soma.desconto += item.valorDesconto();
+        soma.fcp += item.fcpSt;
+        soma.pis += item.vPis;
+        soma.cofins += item.vCofins;
+        soma.icmsDeson += item.icmsDeson;
+    }
+    TotaisDaCompra documento = declarado;
+    documento.itens = soma.itens;
+    documento.ipi = soma.ipi;
+    documento.fcp = soma.fcp;
+    soma.total = documento.totalDasPartes();
+    return soma;
+}
+
+void Recebimento::declaraSomas()
+{
+    const TotaisDaCompra soma = somas();
+    declarado.itens = soma.itens;
+    declarado.ipi = soma.ipi;
+    declarado.total = soma.total;
+}
+
+Recebimento NovoRecebimento()
+{
+    return {.estoque = tConfig::EstEstoqueDeposito() ? "D" : "L", .naoAtualizaCusto = tConfig::CompraOpAtuCusto()};
+}
+
+ItemDeCompra ItemRevisado(const ItemDeCompra& antes, ItemDeCompra depois)
+{
+    const auto mudou = [&](auto... campos) { return ((antes.*campos != depois.*campos) || ...); };
+    if (mudou(&ItemDeCompra::quant, &ItemDeCompra::unitario))
+        depois.daNota.vProd.reset();
+    if (mudou(&ItemDeCompra::quant, &ItemDeCompra::unitario, &ItemDeCompra::desconto))
+        depois.daNota.vDesc.reset();
+    if (mudou(&ItemDeCompra::baseSt, &ItemDeCompra::aliqSt))
+        depois.daNota.vSt.reset();
+
+    const bool mudouDiferimento =
+        antes.diferido() != depois.diferido() || (depois.diferido() && mudou(&ItemDeCompra::percDiferimento));
+    if (mudouDiferimento || mudou(&ItemDeCompra::baseIcms, &ItemDeCompra::aliqIcms)) {
+        depois.daNota.vIcms.reset();
+        const Currency icms = RoundToCurr(2, depois.baseIcms * depois.aliqIcms / 100);
+        depois.valorDiferimento = RoundToCurr(2, icms * depois.percDiferimento / 100);
+    }
+    if (!depois.diferido())
+        depois.percDiferimento = depois.valorDiferimento = 0;
+    return depois;
+}

@@ -1,0 +1,142 @@
+#pragma once
+
+#include "finance/Pessoa.h"
+#include "stock/ListasDeLancamento.h"
+
+// A supplier's invoice while it is being received: plain data, typed in the receipt form or filled by an import.
+
+/// `compra.posicao`. The header of a locked one cannot be changed; locking and cancelling are done elsewhere.
+namespace PosicaoCompra {
+inline const QString arquivada = "A", travada = "I", finalizada = "F", cancelada = "C";
+}
+
+/// `compra.pagto`.
+namespace PagtoCompra {
+inline const QString vista = "V", prazo = "P", bonificado = "B";
+}
+
+/// `compra.ratfretec`.
+namespace RateioFrete {
+inline const QString valor = "V", peso = "P", quantidade = "Q";
+}
+
+/// `icompra.codre`: the column of the entry book. Empty leaves it to the booking.
+namespace DestinoFiscal {
+inline const QString tributado = "1", isento = "2", outros = "3";
+}
+
+/// What an imported line's invoice says. Each amount stands for the computed one until a value it comes from changes.
+struct ValoresDaNota {
+    std::optional<Currency> vProd, vDesc, vIcms, vSt;
+
+    bool operator==(const ValoresDaNota&) const = default;
+};
+
+/// One line of the invoice. Amounts are the whole line's.
+struct ItemDeCompra {
+    int codprod = 0; ///< 0 while an imported line has no product.
+    QString nome;
+    Currency quant;     ///< In purchase units.
+    Currency unitario;  ///< Of a purchase unit.
+    Currency desconto;  ///< A percentage.
+    Currency fator = 1; ///< Stock units in a purchase unit.
+    Currency outros, frete, seguro;
+
+    QString cfop; ///< The supplier's.
+    QString cst;  ///< The origin and the CST, or the CSOSN.
+    Currency reducIcms, baseIcms, aliqIcms;
+    Currency percDiferimento, valorDiferimento;
+    Currency icmsDeson;
+    QString motivoDeson;
+    Currency reducSt, baseSt, aliqSt, mvaSt, fcpSt;
+    Currency aliqIpi, vIpi, vPis, vCofins;
+    QString codre;            ///< A `DestinoFiscal`.
+    bool codreManual = false; ///< The buyer chose it, and the booking keeps it.
+
+    QString cstVenda;  ///< The tax letter that finishing gives the product; empty leaves its letter and rate alone.
+    int aliqVenda = 0; ///< The code of the rate that goes with it; 0 leaves the rate alone.
+    QString local;     ///< "03.NAME", where quantities are kept by location.
+    QString descComp;
+    ValoresDaNota daNota;
+    b_ItensLancSeq partes; ///< Its lots and sizes, in stock units. An archived purchase does not keep them.
+
+    Currency unidades() const { return quant * (fator == 0 ? 1 : fator); }
+    /// The goods before the discount, to four decimals, and in cents.
+    Currency bruto() const { return daNota.vProd.value_or(quant * unitario); }
+    Currency valorProdutos() const { return RoundToCurr(2, bruto()); }
+    Currency valorDesconto() const;
+    /// The goods less the discount, cut to cents.
+    Currency subtotal() const;
+    bool diferido() const { return cst.mid(1, 2) == "51"; }
+    Currency valorIcms() const;
+    Currency valorSt() const;
+    /// An imported line that was given away: it needs no price and no ICMS.
+    bool gratuito() const { return daNota != ValoresDaNota() && quant > 0 && subtotal() == 0; }
+    /// What a stock unit cost on this invoice, which is the value of its ledger rows.
+    Currency CustoUnitarioItem() const;
+    /// "Tributado", "Isento" or "Outros", with "+" when the buyer chose it.
+    QString tributacao() const;
+    /// "12.NAME"
+    QString identificacao() const { return QString::number(codprod) + "." + nome.trimmed(); }
+};
+
+/// The totals of an invoice: those it declares, or those that its lines add up to.
+struct TotaisDaCompra {
+    Currency baseIcms, valorIcms, baseSubst, valorSubst;
+    Currency itens, frete, seguro, outros, ipi, desconto;
+    Currency fcp, pis, cofins, icmsDeson;
+    Currency total;
+
+    /// What the total should be, given the rest.
+    Currency totalDasPartes() const;
+};
+
+struct Recebimento {
+    int codigo = 0;  ///< 0 until it is saved.
+    QString posicao; ///< A `PosicaoCompra`; empty until it is saved.
+    int pedido = 0;  ///< The order that it answers.
+    tPessoa fornecedor;
+    int supervisorFornec = 0; ///< Who released a supplier other than the order's.
+
+    QString modelo = "01";
+    int numero = 0;
+    QString serie;
+    QDate emissao, dtEntrada;
+    int crt = 1; ///< The supplier's tax regime; 1 is the Simples Nacional, whose lines carry a CSOSN.
+    QString chave;
+    QString pagto = PagtoCompra::vista;
+    QString estoque = "L"; ///< "L" the store, "D" the deposit.
+    QString obs;
+
+    TotaisDaCompra declarado;
+    Currency icmsRet;      ///< Withheld ICMS, which is no part of the total.
+    Currency freteC;       ///< Freight on its own document. It enters the cost, not the total.
+    Currency outrosCustos; ///< Likewise.
+    QString rateioFrete = RateioFrete::valor;
+    bool naoAtualizaCusto = false;
+    bool naoAtualizaEstoque = false;
+
+    std::vector<ItemDeCompra> itens;
+    QString arquivoXml; ///< The file it was imported from, which finishing archives.
+
+    /// "55-000012345"
+    QString refcia() const;
+    bool temChave() const { return modelo == "55" || modelo == "65"; }
+    bool editavel() const;
+    /// The lines' sums. Their total takes the declared charges, discount, substitution and relief.
+    TotaisDaCompra somas() const;
+    /// Declares the goods, the IPI and the total that the lines give.
+    void declaraSomas();
+};
+
+/// An empty receipt, with the stock place and the switches that the settings ask for.
+Recebimento NovoRecebimento();
+
+/// A line as edited, less the invoice's amounts whose sources were changed, and with its deferred ICMS up to date.
+ItemDeCompra ItemRevisado(const ItemDeCompra& antes, ItemDeCompra depois);
+
+/// Lets the buyer pick a supplier's file and link its items. It answers a `NovoRecebimento` filled from the file, or
+/// nothing when given up. The receipt form then shows it in place of what it had, keeping the order number typed.
+struct TelaImportaXmlCompra {
+    using Resposta = std::optional<Recebimento>;
+};
