@@ -41,6 +41,12 @@ const Assento* Livro::porChave(const QString& tipo, const QString& chave) const
     return achado == m_assentos.end() ? nullptr : &*achado;
 }
 
+const Assento* Livro::porProtocolo(const QString& tipo, const QString& protocolo) const
+{
+    const auto achado = std::ranges::find(m_assentos, protocolo, &Assento::protocolo);
+    return achado == m_assentos.end() || achado->tipo != tipo ? nullptr : &*achado;
+}
+
 const Assento* Livro::porNumero(const QString& tipo, const QString& numeracao, int primeiro, int ultimo) const
 {
     const auto achado = std::ranges::find_if(m_assentos, [&](const Assento& um) {

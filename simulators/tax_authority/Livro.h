@@ -6,8 +6,8 @@
 
 /// One thing the authority agreed to.
 struct Assento {
-    QString tipo;  ///< "authorised", "cancelled" or "voided".
-    QString chave; ///< Of a voiding, its Id.
+    QString tipo;  ///< "authorised", "denied", "cancelled", "corrected", "voided" or, of a batch, "received".
+    QString chave; ///< Of a voiding, its Id; of a letter or a batch, the key and its number.
     QString protocolo;
     QString momento;
     QString cStat;
@@ -26,6 +26,7 @@ public:
     Assento assenta(Assento assento, const QString& documento);
 
     const Assento* porChave(const QString& tipo, const QString& chave) const;
+    const Assento* porProtocolo(const QString& tipo, const QString& protocolo) const;
     /// An entry of that kind that takes any of the numbers.
     const Assento* porNumero(const QString& tipo, const QString& numeracao, int primeiro, int ultimo) const;
     QString documento(const Assento& assento) const;

@@ -1,0 +1,413 @@
+#include "nfe/forms/FormFisco_NfCon.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Sessao.h"
+#include "core/Telas.h"
+#include "core/fiscal/GeracaoNfe.h"
+#include "core/forms/Estilo.h"
+#include "core/forms/FormConsulta.h"
+#include "core/forms/FormPedeTexto.h"
+#include "fiscal_files/Escrituracao.h"
+#include "nfe/envio/ArquivoNFe.h"
+#include "nfe/envio/Cancelamento.h"
+#include "nfe/envio/Danfe.h"
+#include "nfe/envio/Envio.h"
+#include "nfe/envio/NotaEmEnvio.h"
+#include "nfe/envio/Situacao.h"
+#include "nfe/forms/DialogosDaLista.h"
+#include "platform/Relogio.h"
+
+#include <QClipboard>
+#include <QFileDialog>
+
+namespace {
+
+using Tipo = FiltroDeNotas::Tipo;
+
+const QString modeloNFe = "55";
+const QString posicaoFechada = "F";
+const QString posicaoCancelada = "C";
+constexpr QColor roxo{0x7a, 0x2e, 0xb0};
+
+int codigoDe(const Linha& nota)
+{
+    return nota["codigo"].inteiro();
+}
+
+QString chaveDe(const Linha& nota)
+{
+    return nota["nfe_key"].texto().trimmed();
+}
+
+std::optional<QString> pergunta(const QString& texto)
+{
+    return PedeTexto(texto);
+}
+
+QColor corDaNota(const Linha& nota)
+{
+    static const QHash<QString, QColor> cores{{SituacaoNFe::cancelada, Cores::vermelho},
+                                              {SituacaoNFe::rejeitada, roxo},
+                                              {SituacaoNFe::inutilizada, Cores::azul},
+                                              {"", Cores::verde}};
+    return cores.value(nota["nfe_sit"].texto().trimmed());
+}
+
+} // namespace
+
+TFormFisco_NfCon::TFormFisco_NfCon(int codEcf, bool somenteNFe)
+    : TFormConsultaModulos("Notas Fiscais", "fc_nf")
+    , CodEcf(codEcf)
+    , SomenteNFe(somenteNFe)
+{
+    const std::pair<const char*, Tipo> tipos[]{{"Nenhum", Tipo::Nenhum},
+                                               {"Número", Tipo::Numero},
+                                               {"Cliente", Tipo::Cliente},
+                                               {"Faixa Valores Itens", Tipo::ValorDosItens},
+                                               {"Faixa Valores Total", Tipo::ValorTotal},
+                                               {"Nat. de Operação", Tipo::Natureza},
+                                               {"Vendedor", Tipo::Vendedor},
+                                               {"Mercadoria", Tipo::Mercadoria}};
+    for (const auto& [nome, tipo] : tipos) {
+        if (tipo != Tipo::Vendedor || tConfig::ModoAtacado())
+            boxFiltro->addItem(nome, static_cast<int>(tipo));
+    }
+    boxPosicao->addItem("Geral");
+    boxPosicao->addItem("Fechado", posicaoFechada);
+    boxPosicao->addItem("Cancelado", posicaoCancelada);
+    boxSituacao->addItem("Geral");
+    boxSituacao->addItem("Autorizada", SituacaoNFe::autorizada);
+    boxSituacao->addItem("Cancelada", SituacaoNFe::cancelada);
+    boxSituacao->addItem("Inutilizada", SituacaoNFe::inutilizada);
+    boxSituacao->addItem("Rejeitada", SituacaoNFe::rejeitada);
+    boxSituacao->addItem("Não processada", QString(""));
+
+    montaFiltros({EmLinha({{"Data Inicial/Final:", edtDt1},
+                           {" ", edtDt2},
+                           {"Posição:", boxPosicao},
+                           {"Situação:", boxSituacao},
+                           {"Filtro:", boxFiltro}}),
+                  EmLinha({{"Código:", edtCodigo, 8},
+                           {"Nome:", edtNome},
+                           {"De:", edtV1},
+                           {"Até:", edtV2},
+                           {"Nat. de Operação:", edtNatureza}})});
+    aoMudar(boxFiltro, [this] { boxFiltroClick(); });
+    aoSair(edtCodigo, [this] { edtCodigoExit(); });
+    dbGrid->corDaLinha = corDaNota;
+    aoEscolher(dbGrid, naNotaAtual(&TFormFisco_NfCon::btnF6Click));
+    camposTotalizados = {"totnf", "totitens", "pesobruto", "pesoliq"};
+    montaBotoes();
+    montaMenu();
+}
+
+void TFormFisco_NfCon::montaBotoes()
+{
+    using F = TFormFisco_NfCon;
+    const auto naBarra = [this](const char* nome, const char* rotulo, Acao acao, QKeyCombination tecla) {
+        TBotao* novoBotao = botao(nome, rotulo, std::move(acao), tecla);
+        m_botoesDaLista << novoBotao;
+        return novoBotao;
+    };
+    botao("btnF5", "Incluir", [this] { btnF5Click(); })->setVisible(UsuarioTemAcesso("nFiscoIncluirNF"));
+    naBarra("btnF6", "Visualizar", naNotaAtual(&F::btnF6Click), Qt::Key_F6);
+    mUnimake = naBarra(
+        "mUnimake", "NF-e...", [this] { mUnimakeClick(*dbGrid->atual()); }, Qt::Key_F7);
+    mUnimake->setToolTip("Opções para emissão da NF-e...");
+    naBarra("mCancel", "Cancelar", naNotaAtual(&F::mCancelClick), Qt::Key_F8);
+
+    const auto sobALista = [this](const char* nome, const char* rotulo, const char* dica, AcaoDaNota acao,
+                                  QKeyCombination tecla) {
+        TBotao* novoBotao = criaBotao(nome, rotulo, naNotaAtual(acao), tecla);
+        novoBotao->setToolTip(dica);
+        novoBotao->setFocusPolicy(Qt::NoFocus);
+        m_botoesDaLista << novoBotao;
+        return novoBotao;
+    };
+    TBotao* btnRegs =
+        sobALista("btnRegs", "Recompor Registro", "Recompor o Registro de Saída das notas expostas na consulta.",
+                  &F::btnRegsClick, Qt::Key_F10);
+    monta({EmLinha(
+        {sobALista("mDtSaida", "Data de Saída", "Atualizar Data de Saída", &F::mDtSaidaClick, Qt::Key_F2),
+         sobALista("brnEmitirDANFEs", "Emitir Listadas", "Emitir Notas Listadas", &F::brnEmitirDANFEsClick, Qt::Key_F3),
+         sobALista("btnGeraNfeArqGov", "Arquivo Governo", "Geração Arquivo NFe - Software Governo",
+                   &F::btnGeraNfeArqGovClick, Qt::Key_F4),
+         sobALista("ToolButton8", "Inutilizar em Lote", "Inutilizar em lote NFe pendentes", &F::ToolButton8Click,
+                   Qt::Key_F9),
+         btnRegs, ItemDeTela::folga()})});
+    btnRegs->setVisible(CodUsuarioLogado() == 1 || UsuarioTemAcesso("nAcessoRegistrosFiscais"));
+
+    // Changing the branch belongs to another module of the suite.
+    TBotao* btnCtrlL = botao("btnCtrlL", "Filial", TelaIndisponivel);
+    btnCtrlL->setToolTip("Ctrl+L - Alternar entre Filiais.");
+    btnCtrlL->setVisible(MultiLojas());
+    findChild<QWidget*>("btnPrint")->setVisible(UsuarioTemAcesso("nPrintPermNotaFiscal"));
+}
+
+void TFormFisco_NfCon::montaMenu()
+{
+    using F = TFormFisco_NfCon;
+    const auto entrada = [this](const char* nome, const char* legenda, AcaoDaNota acao) {
+        QAction* nova = popupOp->addAction(legenda);
+        nova->setObjectName(nome);
+        aoSinal(nova, &QAction::triggered, naNotaAtual(acao));
+        return nova;
+    };
+    popupOp->setObjectName("popupOp");
+    entrada("GerarArquivoNFe1", "&Processar NF-e", &F::GerarArquivoNFe1Click);
+    entrada("EmitirDANFE1", "Emitir &DANFE", &F::EmitirDANFE1Click);
+    entrada("CopiarChaveNFe1", "Copiar c&have NF-e", &F::CopiarChaveNFe1Click);
+    popupOp->addSeparator();
+    entrada("VerificarDisponibilidadedoServioNFe1", "Verificar o Serviço NF-e por &Estado",
+            &F::VerificarDisponibilidadedoServioNFe1Click);
+    entrada("VerificarsituaodaNFe1", "Verificar &situação da NF-e", &F::VerificarsituaodaNFe1Click);
+    popupOp->addSeparator();
+    mCCe = entrada("mCCe", "Ca&rta de Correção (CC-e)", &F::mCCeClick);
+    entrada("Inutilizao1", "&Inutilização", &F::Inutilizao1Click);
+    entrada("CancelarNFe1", "&Cancelamento", &F::CancelarNFe1Click);
+}
+
+void TFormFisco_NfCon::FormShow()
+{
+    edtDt1->SetData(Hoje());
+    edtDt2->SetData(Hoje());
+    boxFiltroClick();
+    novo();
+}
+
+Tipo TFormFisco_NfCon::tipoDeFiltro() const
+{
+    return static_cast<Tipo>(boxFiltro->currentData().toInt());
+}
+
+void TFormFisco_NfCon::boxFiltroClick()
+{
+    const Tipo tipo = tipoDeFiltro();
+    const bool comNome = tipo == Tipo::Cliente || tipo == Tipo::Vendedor || tipo == Tipo::Mercadoria;
+    RotuloDe(edtCodigo)->setText(boxFiltro->currentText() + ":");
+    RotuloDe(edtV1)->setText(boxFiltro->currentText() + ":");
+    edtCodigo->clear();
+    edtNome->clear();
+    edtNatureza->clear();
+    edtV1->SetValor(0);
+    edtV2->SetValor(0);
+    edtCodigo->setVisible(comNome || tipo == Tipo::Numero);
+    edtNome->setVisible(comNome);
+    AcessarVisible({edtV1, edtV2}, tipo == Tipo::ValorDosItens || tipo == Tipo::ValorTotal);
+    edtNatureza->setVisible(tipo == Tipo::Natureza);
+}
+
+void TFormFisco_NfCon::edtCodigoExit()
+{
+    const DestinosDeBusca destinos{{"codigo", edtCodigo}, {"nome", edtNome}};
+    if (tipoDeFiltro() == Tipo::Cliente)
+        SQL_Browser(Dados::tPessoa, destinos, {.filtro = ClientesComNota()});
+    else if (tipoDeFiltro() == Tipo::Vendedor)
+        SQL_Browser(Dados::tFunario, destinos, {.filtro = VendedoresComPedido()});
+    else if (tipoDeFiltro() == Tipo::Mercadoria)
+        SQL_Browser(Dados::tEstoque, destinos);
+}
+
+void TFormFisco_NfCon::btnPesquisarClick()
+{
+    VerificaEdits({{edtDt1, "Data Inicial"},
+                   {edtDt2, "Data Final"},
+                   {edtCodigo, "Código"},
+                   {edtV1, "Faixa de Valor Inicial"},
+                   {edtV2, "Faixa de Valor Final"}});
+    FiltroDeNotas filtro{.inicio = edtDt1->Data(),
+                         .fim = edtDt2->Data(),
+                         .tipo = tipoDeFiltro(),
+                         .codigo = edtCodigo->inteiro(),
+                         .menorValor = edtV1->Valor(),
+                         .maiorValor = edtV2->Valor(),
+                         .natureza = edtNatureza->texto(),
+                         .posicao = boxPosicao->currentData().toString()};
+    if (boxSituacao->currentData().isValid())
+        filtro.situacao = boxSituacao->currentData().toString();
+    ConsultaSQL([filtro] { return ListaDeNotas(BancoCentral(), filtro); });
+}
+
+void TFormFisco_NfCon::descreveCampos(DescricoesDeCampos& campos)
+{
+    static const QHash<QString, std::pair<QString, int>> aspectos{{"codigo", {"Id.Nota Fiscal", 7}},
+                                                                  {"modelo", {"Modelo", 6}},
+                                                                  {"numeronf", {"Número", 7}},
+                                                                  {"pessoa", {"Pessoa", 28}},
+                                                                  {"nfe_sit", {"Situação", 10}},
+                                                                  {"natureza", {"Natureza", 20}},
+                                                                  {"dtsaida", {"Saída", 17}},
+                                                                  {"totitens", {"Total dos Itens", 12}},
+                                                                  {"nfe_key", {"Chave", 44}},
+                                                                  {"nfe_lot", {"Lote", 7}},
+                                                                  {"nfe_rec", {"Recibo", 15}},
+                                                                  {"nfe_protid", {"Protocolo", 15}},
+                                                                  {"mdfe", {"MDFe", 6}}};
+    for (DescricaoCampo& campo : campos) {
+        if (aspectos.contains(campo.nome))
+            std::tie(campo.rotulo, campo.largura) = aspectos[campo.nome];
+        if (campo.nome == "pesobruto" || campo.nome == "pesoliq") {
+            const QString nome = campo.nome;
+            campo = DescreveCampo("fc_nf", nome.left(5), TipoColuna::Decimal);
+            campo.nome = nome;
+        }
+        campo.visivel = campo.nome != "codigo" && (campo.nome != "filial" || (MultiLojas() && !FiltrarPorFilial()));
+    }
+}
+
+void TFormFisco_NfCon::btnPrintClick()
+{
+    tituloRelatorio = "Relação de Notas Fiscais emitidas entre " + edtDt1->text() + " a " + edtDt2->text()
+        + " - Posição: " + boxPosicao->currentText() + "\nFiltro: " + boxFiltro->currentText();
+    if (!EstaOculto(edtCodigo))
+        tituloRelatorio += " - " + edtCodigo->texto() + "  " + edtNome->text();
+    else if (!EstaOculto(edtV1))
+        tituloRelatorio += " - " + edtV1->text() + " a " + edtV2->text();
+    else if (!EstaOculto(edtNatureza))
+        tituloRelatorio += " - " + edtNatureza->texto();
+    TFormConsultaModulos::btnPrintClick();
+}
+
+TFormPadrao::Acao TFormFisco_NfCon::naNotaAtual(AcaoDaNota acao)
+{
+    return [this, acao] {
+        if (!dbGrid->atual())
+            return;
+        Protege([&] { (this->*acao)(Linha(*dbGrid->atual())); });
+        if (BancoCentral().conectado())
+            refreshInterno();
+    };
+}
+
+QList<int> TFormFisco_NfCon::notasListadas(int primeira) const
+{
+    QList<int> codigos;
+    for (const Linha& nota : dbGrid->linhas() | std::views::drop(primeira))
+        codigos << codigoDe(nota);
+    return codigos;
+}
+
+void TFormFisco_NfCon::btnF5Click()
+{
+    AbreTela(TelaNotaFiscal{.somenteNFe = SomenteNFe, .codEcf = CodEcf});
+    refreshInterno();
+}
+
+void TFormFisco_NfCon::btnF6Click(const Linha& nota)
+{
+    AbreTela(TelaNotaFiscal{.codigo = codigoDe(nota), .somenteNFe = SomenteNFe});
+}
+
+void TFormFisco_NfCon::mUnimakeClick(const Linha& nota)
+{
+    if (nota["modelo"].texto() != modeloNFe)
+        AbortaComMsg("Disponível somente para documentos Modelo \"55\" (NF-e).");
+    mCCe->setVisible(nota["posicao"].texto() == posicaoFechada);
+    popupOp->popup(mUnimake->mapToGlobal(QPoint(0, -popupOp->sizeHint().height())));
+    popupOp->setActiveAction(popupOp->actions().first());
+}
+
+void TFormFisco_NfCon::mCancelClick(const Linha& nota)
+{
+    if (nota["posicao"].texto() == posicaoCancelada)
+        AbortaComMsg("Nota Fiscal já cancelada.");
+    if (nota["modelo"].texto() != modeloNFe) {
+        if (PerguntaSimNao("Confirma cancelamento da Nota Fiscal?"))
+            CancelaEscritNFe(BancoCentral(), codigoDe(nota));
+    } else if (!chaveDe(nota).isEmpty()) {
+        if (PerguntaSimNao("O Registro de Nota Fiscal deve ser cancelado junto a SEFAZ.\nDeseja prosseguir?"))
+            CancelaNFe(BancoCentral(), chaveDe(nota), nota["nfe_protid"].texto(), pergunta);
+    } else if (PerguntaSimNao("O Registro de Nota Fiscal deve ser inutilizado junto a SEFAZ.\nDeseja prosseguir?\n\n"
+                              "Obs.: A operação não poderá ser desfeita.")) {
+        InutilizaNumeracaoNFe(BancoCentral(), codigoDe(nota), pergunta);
+    }
+}
+
+void TFormFisco_NfCon::mDtSaidaClick(const Linha& nota)
+{
+    TFormFisco_NfDtSaida(codigoDe(nota)).exibe();
+}
+
+void TFormFisco_NfCon::btnGeraNfeArqGovClick(const Linha& nota)
+{
+    QFileDialog dialogo(this, "Geração Arquivo NFe (Software Governamental)", m_pastaDoArquivo, "Texto (*.txt)");
+    dialogo.setAcceptMode(QFileDialog::AcceptSave);
+    dialogo.setDefaultSuffix("txt");
+    if (dialogo.exec() != QDialog::Accepted)
+        return;
+    const QString arquivo = dialogo.selectedFiles().first();
+    m_pastaDoArquivo = QFileInfo(arquivo).absolutePath();
+    if (!PerguntaSimNao("Confirma geração arquivo NFe (Software Gonvernamental) ?"))
+        return;
+    if (Protege([&] { GeraArquivoNFeTxt(BancoCentral(), codigoDe(nota), arquivo, {.emissorGov = true}); }))
+        Alo("Arquivo gerado com sucesso.");
+    else
+        MsgAtencao("Não foi possível gerar a NF-e.\nFalha na geração do arquivo.");
+}
+
+void TFormFisco_NfCon::btnRegsClick(const Linha&)
+{
+    RecompoeRegistroDeSaida(BancoCentral(), notasListadas(dbGrid->indiceAtual()));
+}
+
+void TFormFisco_NfCon::ToolButton8Click(const Linha&)
+{
+    if (PerguntaSimNao(
+            "Este comando Inutiliza os registros de NF-e ainda não processados em consulta.\nDeseja continuar?"))
+        InutilizaNFeEmLote(BancoCentral(), notasListadas());
+}
+
+void TFormFisco_NfCon::brnEmitirDANFEsClick(const Linha&)
+{
+    for (const Linha& nota : dbGrid->linhas())
+        EmitirDANFE(BancoCentral(), chaveDe(nota), {.somenteAviso = true});
+}
+
+void TFormFisco_NfCon::GerarArquivoNFe1Click(const Linha& nota)
+{
+    ExigeNotaEnviavel(BancoCentral(), codigoDe(nota));
+    if (PerguntaSimNao("Confirma geração do arquivo NF-e?"))
+        ProcessaNFe(BancoCentral(), codigoDe(nota), {.imprimeDanfe = true});
+}
+
+void TFormFisco_NfCon::EmitirDANFE1Click(const Linha& nota)
+{
+    EmitirDANFE(BancoCentral(), chaveDe(nota));
+}
+
+void TFormFisco_NfCon::CopiarChaveNFe1Click(const Linha& nota)
+{
+    QGuiApplication::clipboard()->setText(chaveDe(nota));
+}
+
+void TFormFisco_NfCon::VerificarDisponibilidadedoServioNFe1Click(const Linha&)
+{
+    const QString uf = PedeTexto("Informe estado do serviço:", PegaFilialAtual().cidade.uf).value_or("");
+    if (uf.isEmpty())
+        AbortaComMsg("Procedimento abortado.");
+    ConsultaStatusServicoNFe(BancoCentral(), uf.toUpper(), true);
+}
+
+void TFormFisco_NfCon::VerificarsituaodaNFe1Click(const Linha& nota)
+{
+    const StatusEmCurso status("Aguarde, verificando situação da NF-e...");
+    ConsultaSituacaoNFe(BancoCentral(), chaveDe(nota), true, pergunta);
+}
+
+void TFormFisco_NfCon::mCCeClick(const Linha& nota)
+{
+    TFormFisco_NfCCe(codigoDe(nota)).exibe();
+}
+
+void TFormFisco_NfCon::Inutilizao1Click(const Linha& nota)
+{
+    if (PerguntaSimNao("Confirma inutilização da NF-e ?"))
+        InutilizaNumeracaoNFe(BancoCentral(), codigoDe(nota), pergunta);
+}
+
+void TFormFisco_NfCon::CancelarNFe1Click(const Linha& nota)
+{
+    if (PerguntaSimNao("Confirma cancelamento da NF-e ?"))
+        CancelaNFe(BancoCentral(), chaveDe(nota), nota["nfe_protid"].texto(), pergunta);
+}

@@ -1,0 +1,298 @@
+#include "core/Configuracao.h"
+#include "nfce/support/SefazDeTeste.h"
+#include "nfe/envio/Cancelamento.h"
+#include "nfe/envio/CartaDeCorrecao.h"
+#include "nfe/envio/Danfe.h"
+#include "nfe/envio/NotaEmEnvio.h"
+#include "nfe/envio/Situacao.h"
+#include "nfe/support/TesteDeEnvio.h"
+#include "platform/Arquivos.h"
+#include "platform/Relogio.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+namespace {
+
+const PerguntaDeTexto motivo = [](const QString&) { return "erro"; };
+const QString semResposta = "não respondeu no tempo esperado";
+
+/// Does something at the moment when the program starts to wait for an answer.
+class OperadorAtento : public OperadorRoteirizado {
+public:
+    void status(const Andamento& andamento) override
+    {
+        if (andamento.texto.contains(trecho) && acao)
+            std::exchange(acao, {})();
+    }
+
+    QString trecho;
+    std::function<void()> acao;
+};
+
+class EnvioDaNFe : public TesteDeEnvio {
+protected:
+    bool cancela(int nota) { return CancelaNFe(banco, coluna(nota, "nfe_key"), coluna(nota, "nfe_protid"), motivo); }
+    int consulta(int nota) { return ConsultaSituacaoNFe(banco, coluna(nota, "nfe_key"), true); }
+    QString ultima() const { return operador.mensagens.value(operador.mensagens.size() - 1); }
+
+    /// Runs the operation in that mode. Only the wait whose status has that text is short, so that a slow machine
+    /// cannot make an earlier one fail.
+    QStringList comSilencio(const QString& modo, const QString& espera, const std::function<void()>& operacao)
+    {
+        transmissor.modo(modo);
+        OperadorAtento atento;
+        atento.trecho = espera;
+        atento.acao = [] { GravaConfig("NfeTimeOut", "500"); };
+        const UsaOperador emUso(atento);
+        Protege(operacao);
+        GravaConfig("NfeTimeOut", "");
+        transmissor.normal();
+        return atento.mensagens;
+    }
+};
+
+TEST_F(EnvioDaNFe, AnInvoiceIsAuthorisedBookedCorrectedAndCancelled)
+{
+    banco.ExecutaSQL("UPDATE cliente SET email = 'a\" b@casa.example'");
+    const int nota = GravaNotaParaEnvio(banco);
+    ASSERT_TRUE(ProcessaNFe(banco, nota, {.imprimeDanfe = true}));
+    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("Ambiente:  HOMOLOGAÇÃO")));
+    const QString chave = coluna(nota, "nfe_key");
+    EXPECT_THAT(transmissor.autorizadas(), ElementsAre(chave));
+    EXPECT_THAT(linhas("SELECT nfe_sit, nfe_lot, length(nfe_rec), length(nfe_protid) FROM fc_nf"),
+                ElementsAre("A|1|15|15"));
+    EXPECT_THAT(linhas("SELECT codfisco, basecalc, tributado FROM fc_regsi"), ElementsAre("5102|100|18"));
+    const QString xml = transmissor.backup() + "Autorizados/" + Hoje().toString("yyyyMM/") + chave + "-procNFe.xml";
+    EXPECT_THAT(transmissor.danfes(1)[0],
+                ElementsAre("ok", "Arquivo=" + xml, "Visualizar=1", "Imprimir=0", "Email=a\" b@casa.example"));
+    EXPECT_EQ(falhaDe([&] { ProcessaNFe(banco, nota); }), "NF-e já em uso.");
+
+    transmissor.modo("paused");
+    EXPECT_EQ(consulta(nota), 108);
+    EXPECT_EQ(estado(nota), "A|F|F");
+
+    transmissor.liga();
+    EXPECT_THAT(falhaDe([&] { EnviaCCe(banco, nota, " 14 caracteres. "); }), Contem("15 caracteres"));
+    EXPECT_TRUE(EnviaCCe(banco, nota, "A primeira correção."));
+    EXPECT_TRUE(EnviaCCe(banco, nota, "A segunda correção."));
+    EXPECT_THAT(transmissor.assentos("corrected"), ElementsAre(chave + "-01", chave + "-02"));
+    EXPECT_THAT(impressos.texto(),
+                testing::AllOf(Contem("A segunda correção."), Contem("Nº 000000001"), Contem("MARIA")));
+    EXPECT_THAT(LeCodigosDeBarras(impressos.imagem()), ElementsAre(chave));
+
+    EXPECT_TRUE(cancela(nota));
+    EXPECT_THAT(ultima(), Contem("Estado: SP\n    Motivo: 101.Cancelamento"));
+    EXPECT_EQ(estado(nota), "C|C|C");
+    EXPECT_EQ(falhaDe([&] { ProcessaNFe(banco, nota); }), "NF-e já em uso.");
+    EXPECT_FALSE(EnviaCCe(banco, nota, "Uma terceira correção."));
+    EXPECT_THAT(ultima(), Contem("Código de Retorno da SEFAZ:  580"));
+}
+
+TEST_F(EnvioDaNFe, ARejectedInvoiceGoesAgainUnlessItsSaleHasAnother)
+{
+    const int nota = GravaNotaParaEnvio(banco);
+    const int outra = GravaNotaParaEnvio(banco);
+    banco.ExecutaSQL("INSERT INTO fc_nfref VALUES ($1, 7, 'V'), ($2, 7, 'V')", {nota, outra});
+    transmissor.modo("reject 778");
+    EXPECT_TRUE(ProcessaNFe(banco, nota));
+    EXPECT_THAT(ultima(), Contem("Falha na emissão da NF-e.\n778 - Rejeição"));
+    EXPECT_EQ(estado(nota), "R|C|");
+
+    transmissor.normal();
+    EXPECT_THAT(falhaDe([&] { ProcessaNFe(banco, nota); }), Contem("já vinculada"));
+    banco.ExecutaSQL("DELETE FROM fc_nfref WHERE codnf = $1", {outra});
+    EXPECT_TRUE(ProcessaNFe(banco, nota));
+    EXPECT_EQ(estado(nota), "A|F|F");
+}
+
+TEST_F(EnvioDaNFe, OnlyTheAuthoritysWordChangesTheSituation)
+{
+    const struct {
+        const char* modo;
+        bool concluido;
+        const char* mensagem;
+        const char* estado;
+    } casos[]{
+        {"error key", false, "Falha na obtenção da Chave da NF-e.\nDetalhes: \n\nFalha provocada", "|F|"},
+        {"error batch", false, "Número de Lote", "|F|"},
+        {"error receipt", false, "número do Recibo", "|F|"},
+        {"error protocol", true, "número do Protocolo", "A|F|F"},
+        {"paused", false, "108 - Serviço Paralisado", "|F|"},
+        {"reject 225", false, "225 - ", "|F|"},
+        {"reject 999", true, "999 - ", "|F|"},
+        {"deny", true, "302 - Uso Denegado", "D|C|"},
+    };
+    for (const auto& caso : casos) {
+        SCOPED_TRACE(caso.modo);
+        const int nota = GravaNotaParaEnvio(banco);
+        transmissor.modo(caso.modo);
+        EXPECT_EQ(ProcessaNFe(banco, nota), caso.concluido);
+        EXPECT_THAT(ultima(), Contem(caso.mensagem));
+        EXPECT_EQ(estado(nota), caso.estado);
+    }
+
+    transmissor.modo("error query");
+    EXPECT_EQ(consulta(2), -1);
+    EXPECT_FALSE(ProcessaNFe(banco, 2));
+    EXPECT_THAT(ultima(), Contem("Falha ao consultar a situação da NF-e.\nFalha provocada"));
+    transmissor.normal();
+    EXPECT_EQ(consulta(2), 217);
+    EXPECT_EQ(estado(2), "R|C|");
+    banco.ExecutaSQL("UPDATE fc_nf SET nfe_sit = 'A' WHERE codigo = 3");
+    EXPECT_EQ(consulta(3), 217);
+    EXPECT_EQ(estado(3), "A|F|");
+}
+
+TEST_F(EnvioDaNFe, SilenceAtAnyStepEndsWithOneAuthorisedNote)
+{
+    const std::pair<const char*, const char*> casos[]{
+        {"stopped", "da Chave"},       {"silent key", "da Chave"},          {"drop key", "da Chave"},
+        {"silent batch", "do Lote"},   {"drop batch", "do Lote"},           {"silent receipt", "do Recibo"},
+        {"drop receipt", "do Recibo"}, {"silent protocol", "do Protocolo"}, {"drop protocol", "do Protocolo"}};
+    int emitidas = 0;
+    for (const auto& [modo, espera] : casos) {
+        SCOPED_TRACE(modo);
+        const int nota = GravaNotaParaEnvio(banco);
+        EXPECT_THAT(comSilencio(modo, espera, [&] { ProcessaNFe(banco, nota); }),
+                    testing::Contains(Contem(semResposta)));
+        EXPECT_THAT(ListaArquivos(transmissor.envio(), "*"), IsEmpty());
+        // After the protocol's silence, the sending's own query has usually found the note already.
+        if (estado(nota) == "|F|") {
+            EXPECT_TRUE(ProcessaNFe(banco, nota));
+        }
+        EXPECT_EQ(estado(nota), "A|F|F");
+        ASSERT_THAT(transmissor.autorizadas(), SizeIs(++emitidas));
+        EXPECT_EQ(transmissor.autorizadas().last(), coluna(nota, "nfe_key"));
+        EmitirDANFE(banco, coluna(nota, "nfe_key"));
+        EXPECT_EQ(transmissor.danfes(emitidas).last()[0], "ok");
+    }
+}
+
+TEST_F(EnvioDaNFe, WhileOneWorkstationSendsAnotherCanNeitherSendNorSave)
+{
+    const int nota = GravaNotaParaEnvio(banco);
+    Banco outra(endereco);
+    const auto salva = [&] {
+        Transacao transacao(outra);
+        ExigeNotaForaDeEnvio(outra, nota);
+    };
+    OperadorAtento atento;
+    atento.trecho = "do Recibo";
+    atento.acao = [&] {
+        EXPECT_FALSE(banco.emTransacao());
+        EXPECT_THAT(falhaDe([&] { ProcessaNFe(outra, nota); }), Contem("em outra estação"));
+        EXPECT_THAT(falhaDe([&] { ConsultaSituacaoNFe(outra, coluna(nota, "nfe_key"), false); }),
+                    Contem("em outra estação"));
+        EXPECT_THAT(falhaDe(salva), Contem("está sendo enviada"));
+    };
+    {
+        const UsaOperador emUso(atento);
+        EXPECT_TRUE(ProcessaNFe(banco, nota));
+    }
+    EXPECT_FALSE(atento.acao);
+    salva();
+    EXPECT_EQ(falhaDe([&] { ProcessaNFe(outra, nota); }), "NF-e já em uso.");
+    EXPECT_THAT(transmissor.autorizadas(), SizeIs(1));
+}
+
+TEST_F(EnvioDaNFe, AFailedBookingLeavesTheNoteAuthorised)
+{
+    banco.ExecutaSQL("ALTER TABLE fc_regs ADD CHECK (false)");
+    EXPECT_EQ(estado(autorizada()), "A|F|");
+    EXPECT_THAT(ultima(), Contem("não foi escriturada"));
+}
+
+TEST_F(EnvioDaNFe, ARefusedCancellationOrVoidingChangesNothing)
+{
+    const int emitida = autorizada();
+    const int pendente = GravaNotaParaEnvio(banco);
+    for (const auto& [modo, mensagem] :
+         {std::pair{"reject 501", "501 - "}, {"paused", "108 - "}, {"error cancel", "provocada"}}) {
+        transmissor.modo(modo);
+        EXPECT_FALSE(cancela(emitida));
+        EXPECT_THAT(ultima(), Contem(mensagem));
+        transmissor.modo(QString(modo).replace("cancel", "void"));
+        operador.mensagens.clear();
+        EXPECT_FALSE(InutilizaNumeracaoNFe(banco, pendente, motivo));
+        EXPECT_THAT(ultima(), Contem(mensagem));
+    }
+    transmissor.normal();
+    EXPECT_FALSE(InutilizaNumeracaoNFe(banco, emitida, motivo));
+    EXPECT_THAT(ultima(), Contem("241 - "));
+    EXPECT_EQ(estado(emitida), "A|F|F");
+    EXPECT_EQ(estado(pendente), "|F|");
+}
+
+TEST_F(EnvioDaNFe, WhatTheAuthorityDidWithoutAnsweringIsRecordedAtTheNextTry)
+{
+    const int emitida = autorizada();
+    const int pendente = GravaNotaParaEnvio(banco);
+    const auto semRetorno = [&](const char* modo, const std::function<void()>& operacao) {
+        EXPECT_THAT(comSilencio(modo, "Aguardando", operacao), ElementsAre(Contem(semResposta)));
+    };
+    semRetorno("drop letter", [&] { EnviaCCe(banco, emitida, "Uma correção perdida."); });
+    EXPECT_TRUE(EnviaCCe(banco, emitida, "A correção que vale."));
+    EXPECT_THAT(linhas("SELECT xcorrecao FROM fc_cce"), ElementsAre("A correção que vale."));
+
+    semRetorno("drop cancel", [&] { cancela(emitida); });
+    EXPECT_EQ(estado(emitida), "A|F|F");
+    EXPECT_TRUE(cancela(emitida));
+    EXPECT_EQ(estado(emitida), "C|C|C");
+
+    semRetorno("silent void", [&] { InutilizaNumeracaoNFe(banco, pendente, motivo); });
+    EXPECT_TRUE(InutilizaNumeracaoNFe(banco, pendente, motivo));
+    EXPECT_EQ(estado(pendente), "I|C|");
+}
+
+TEST_F(EnvioDaNFe, ANumberIsVoidedForTheInvoicesOwnBranch)
+{
+    banco.ExecutaSQL("INSERT INTO filiais (codigo, cnpj, cidade) VALUES (2, '11.222.333/0002-62', 3106200)");
+    const int nota = GravaNotaParaEnvio(banco, {{}}, {{"codfil", 2}});
+    GravaConfig("NfeEnvio", transmissor.arquivo("#cnpj"));
+    EXPECT_THAT(falhaDe([&] { InutilizaNumeracaoNFe(banco, nota, motivo); }),
+                Contem("Não foi possível carregar o ambiente"));
+    EXPECT_TRUE(operador.viu("inválido.\n'" + transmissor.arquivo("11222333000262") + "'"));
+
+    QFile::link(transmissor.envio(), transmissor.arquivo("11222333000262"));
+    EXPECT_TRUE(InutilizaNumeracaoNFe(banco, nota, motivo));
+    EXPECT_THAT(transmissor.assentos("voided"),
+                ElementsAre("31" + Hoje().toString("yy") + "1122233300026255001000000001000000001"));
+}
+
+TEST_F(EnvioDaNFe, TheDanfeProgramStartsOnlyWithItsXml)
+{
+    const QString chave = coluna(autorizada(), "nfe_key");
+    const QString xml = ListaArquivos(transmissor.backup(), "*-procNFe.xml", Subpastas::Sim).value(0);
+    QFile::remove(xml);
+    EmitirDANFE(banco, chave, {.somenteAviso = true});
+    EXPECT_THAT(ultima(), Contem("XML da NF-e não encontrado."));
+
+    GravaArquivo(xml, "<NFe/>");
+    EmitirDANFE(banco, chave, {.visualizar = false, .imprimir = true, .impressora = " Laser 2 "});
+    EXPECT_THAT(transmissor.danfes(1),
+                ElementsAre(ElementsAre("failed: not an authorised note", "Arquivo=" + xml, "Visualizar=0",
+                                        "Imprimir=1", "Impressora=Laser 2")));
+    GravaConfig("NfeUnidanfe", "");
+    EXPECT_THAT(falhaDe([&] { EmitirDANFE(banco, chave); }), Contem("não configurado ou inválido."));
+}
+
+TEST_F(EnvioDaNFe, ALateNoteIsArchivedFromTheMonthOfItsIssue)
+{
+    const SefazDeTeste guarda;
+    GravaConfig({{"GuardaNotasNFe", "TRUE"},
+                 {"GuardaNotasServidor", guarda.endereco()},
+                 {"GuardaNotasToken", "t"},
+                 {"NFCeArquivoCA", guarda.arquivo("autoridade.pem")},
+                 {"EmailGuardaNotas", "a@b"},
+                 {"SenhaGuardaNotas", "s"}});
+    const int nota = GravaNotaParaEnvio(banco, {{}}, {{"emissao", Hoje().addDays(-2)}});
+    AjustaRelogio(Agora().addMonths(1));
+    EXPECT_TRUE(ProcessaNFe(banco, nota));
+    EXPECT_EQ(consulta(nota), 150);
+    EXPECT_EQ(estado(nota), "A|F|F");
+    EXPECT_THAT(ListaArquivos(guarda.arquivo("guarda"), "*.xml"), SizeIs(1));
+}
+
+} // namespace
