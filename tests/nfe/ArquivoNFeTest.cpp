@@ -219,8 +219,8 @@ protected:
             INSERT INTO cliend (codigo, resp, endereco, numero, bairro, municipio) VALUES (1, 1, 'RUA | DOIS', 2, 'SÉ', 3550308);
             INSERT INTO fc_ecf (codigo, ncaixa) VALUES (1, 2);
             INSERT INTO fc_ecfops (ecfcod, coo, codvnd) VALUES (1, 123, 11), (1, 124, 13);
-            INSERT INTO eventos_nfce (codvnd, chave) VALUES (12, '%1'), (14, ''), (0, '%2');
-            INSERT INTO devoluc (codigo, nvenda) VALUES (1, 13), (2, 12), (3, 0);
+            INSERT INTO eventos_nfce (codvnd, chave) VALUES (12, '%1'), (15, '%1'), (14, ''), (0, '%2');
+            INSERT INTO devoluc (codigo, nvenda) VALUES (1, 13), (2, 12), (3, 0), (4, 15);
             INSERT INTO compra (codigo, refcia, serie, chavenfe, fornec, emissao)
             VALUES (1, '01-000012345', '001', '', 7, '2026-03-05'), (2, '55-000000009', '1', '%2', 7, '2026-03-05');
             INSERT INTO compradv VALUES (1, 2);
@@ -330,7 +330,7 @@ protected:
              {{{"cfop", 1202}, {"ipitribut", "04"}}},
              {{"operacao", "EN"}},
              {"B20j|2D|002|000124|", "B13|" + chaveTerminadaEm('1') + "|", "YA|90|0.00|"},
-             "INSERT INTO fc_nfref VALUES ($1, 1, 'D'), ($1, 2, 'D'), ($1, 3, 'D'), ($1, 2, 'M')"},
+             "INSERT INTO fc_nfref VALUES ($1, 1, 'D'), ($1, 2, 'D'), ($1, 3, 'D'), ($1, 4, 'D'), ($1, 2, 'M')"},
             {"return to a supplier",
              {{{"cfop", 6202}}},
              {{"resp", 7}},

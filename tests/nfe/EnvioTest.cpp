@@ -182,6 +182,7 @@ TEST_F(EnvioDaNFe, WhileOneWorkstationSendsAnotherCanNeitherSendNorSave)
     atento.trecho = "do Recibo";
     atento.acao = [&] {
         EXPECT_FALSE(banco.emTransacao());
+        const UsaOperador daOutra(operador);
         EXPECT_THAT(falhaDe([&] { ProcessaNFe(outra, nota); }), Contem("em outra estação"));
         EXPECT_THAT(falhaDe([&] { ConsultaSituacaoNFe(outra, coluna(nota, "nfe_key"), false); }),
                     Contem("em outra estação"));
@@ -281,6 +282,7 @@ TEST_F(EnvioDaNFe, TheDanfeProgramStartsOnlyWithItsXml)
 TEST_F(EnvioDaNFe, ALateNoteIsArchivedFromTheMonthOfItsIssue)
 {
     const SefazDeTeste guarda;
+    GravaLinhas(guarda.arquivo("guarda/conta"), {"a@b:s", "t"});
     GravaConfig({{"GuardaNotasNFe", "TRUE"},
                  {"GuardaNotasServidor", guarda.endereco()},
                  {"GuardaNotasToken", "t"},

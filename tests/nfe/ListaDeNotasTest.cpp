@@ -1,8 +1,10 @@
 #include "core/Configuracao.h"
+#include "core/IniPDV.h"
 #include "core/Sessao.h"
 #include "core/Telas.h"
 #include "core/fiscal/GeracaoNfe.h"
 #include "core/forms/FormPedeTexto.h"
+#include "nfce/support/SefazDeTeste.h"
 #include "nfe/forms/DialogosDaLista.h"
 #include "nfe/forms/FormFisco_NfCon.h"
 #include "nfe/support/TesteDeEnvio.h"
@@ -13,7 +15,6 @@
 
 #include <QClipboard>
 #include <QFileDialog>
-#include <QTcpServer>
 #include <QTest>
 
 using testing::ElementsAre;
@@ -176,9 +177,8 @@ TEST_F(TelaDasNotas, BatchVoidingTakesOnlyNFeThatTheAuthorityDoesNotHave)
     EXPECT_EQ(listadas(6), "Autorizada,,Rejeitada,,Inutilizada");
     tela::fotografa(form, "TFormFisco_NfCon-lista");
 
-    QTcpServer internet;
-    internet.listen(QHostAddress::LocalHost);
-    GravaConfig("InternetServidores", "127.0.0.1:" + QString::number(internet.serverPort()));
+    SefazDeTeste servidor;
+    servidor.internet(true);
     operador.responde("Este comando Inutiliza", true);
     tela::tecla(Qt::Key_F9);
     EXPECT_EQ(listadas(6), "Autorizada,,Inutilizada,Inutilizada,Inutilizada");
@@ -201,9 +201,9 @@ TEST_F(TelaDasNotas, ItOpensInvoicesAndWritesTheGovernmentsFileWithinTheUsersRig
         abertas << QString("%1 %2 %3").arg(pedido.codigo).arg(pedido.codEcf).arg(int(pedido.somenteNFe));
         return 0;
     });
-    {
-        TFormFisco_NfCon form(3, true);
-        tela::mostra(form);
+    LeGravaIniPDV("MOD02", "0");
+    RegistraListaDeNotasFiscais([] { return 3; });
+    tela::aoAbrir<TFormFisco_NfCon>([&](auto&) {
         tela::tecla(Qt::Key_F6);
         tela::tecla(Qt::Key_F5);
         pesquisa();
@@ -214,7 +214,10 @@ TEST_F(TelaDasNotas, ItOpensInvoicesAndWritesTheGovernmentsFileWithinTheUsersRig
         operador.responde("Confirma geração arquivo NFe", true);
         tela::tecla(Qt::Key_F4);
         EXPECT_THAT(LeLinhas(pasta + "governo.txt").value(2), Contem("|0|3|4.01|||"));
-    }
+        tela::tecla(Qt::Key_Escape);
+        tela::tecla(Qt::Key_Escape);
+    });
+    AbreTela(TelaConsultaNotasFiscais{});
 
     Usuario& usuario = SessaoAtual().usuario;
     for (const char* area : {"nFiscoIncluirNF", "nPrintPermNotaFiscal", "nAcessoRegistrosFiscais"})

@@ -14,6 +14,7 @@
 #include "fiscal_devices/forms/FormPaf_MenuFiscal.h"
 #include "fiscal_devices/paf/RequisitoIX.h"
 #include "fiscal_files/TabelasOnLine.h"
+#include "nfe/forms/FormFisco_NfCon.h"
 #include "pos/Comandos.h"
 #include "pos/Reinicio.h"
 #include "pos/exportacao/Exportacao.h"
@@ -35,6 +36,7 @@ Aplicacao::~Aplicacao()
 bool Aplicacao::parte(const QString& primeiroArgumento)
 {
     RegistraTodasAsTelas();
+    RegistraListaDeNotasFiscais([this] { return m_caixa->ecf.CodigoEcf; });
     SessaoAtual().aposLogin = est_DesativaFiltroPesquisa;
     return Protege([&] {
         if (!carrega(primeiroArgumento) || !TFormLoginPaf(*m_caixa).exibe())

@@ -111,6 +111,7 @@ bool Envio::executa(const QByteArray& arquivo)
         const QString recibo = AguardaReciboNFe(lote);
         if (recibo.isEmpty())
             return false;
+        MsgStatus("Obtendo Número do Recibo da NF-e (webService)...");
         AtualizaReciboNFe(recibo);
         conclui(AguardaProtocoloNFe(recibo));
         return true;

@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "core/IniPDV.h"
 #include "core/Sessao.h"
 #include "core/Telas.h"
 #include "core/fiscal/GeracaoNfe.h"
@@ -55,6 +56,14 @@ QColor corDaNota(const Linha& nota)
 }
 
 } // namespace
+
+void RegistraListaDeNotasFiscais(std::function<int()> codigoDoEcf)
+{
+    RegistraTela<TelaConsultaNotasFiscais>([codigoDoEcf](const TelaConsultaNotasFiscais&) {
+        // Paper invoices are not issued while the fiscal printer's day is open.
+        TFormFisco_NfCon(codigoDoEcf(), LeGravaIniPDV("MOD02") == "0").exibe();
+    });
+}
 
 TFormFisco_NfCon::TFormFisco_NfCon(int codEcf, bool somenteNFe)
     : TFormConsultaModulos("Notas Fiscais", "fc_nf")
@@ -234,7 +243,7 @@ void TFormFisco_NfCon::descreveCampos(DescricoesDeCampos& campos)
     static const QHash<QString, std::pair<QString, int>> aspectos{{"codigo", {"Id.Nota Fiscal", 7}},
                                                                   {"modelo", {"Modelo", 6}},
                                                                   {"numeronf", {"Número", 7}},
-                                                                  {"pessoa", {"Pessoa", 28}},
+                                                                  {"pessoa", {"Pessoa", 26}},
                                                                   {"nfe_sit", {"Situação", 10}},
                                                                   {"natureza", {"Natureza", 20}},
                                                                   {"dtsaida", {"Saída", 17}},

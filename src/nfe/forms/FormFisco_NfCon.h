@@ -69,3 +69,6 @@ private:
     QAction* mCCe = nullptr;
     TBotao* mUnimake = nullptr;
 };
+
+/// Offers the list as `TelaConsultaNotasFiscais`. The routine answers the code of the till's fiscal printer.
+void RegistraListaDeNotasFiscais(std::function<int()> codigoDoEcf);

@@ -1,4 +1,4 @@
 #pragma once
 
-/// Offers the invoice form and the invoice list.
+/// Offers the invoice form.
 void RegistraTelasDeNotasFiscais();
