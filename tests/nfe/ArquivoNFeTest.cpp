@@ -1,9 +1,13 @@
 #include "nfe/envio/ArquivoNFe.h"
 #include "core/Configuracao.h"
+#include "core/Sessao.h"
+#include "core/Telas.h"
+#include "core/fiscal/GeracaoNfe.h"
 #include "core/fiscal/TextosNFe.h"
 #include "nfe/envio/Ambiente.h"
 #include "nfe/envio/Cancelamento.h"
 #include "nfe/envio/CartaDeCorrecao.h"
+#include "nfe/forms/RegistroDeTelas.h"
 #include "nfe/support/TesteDeEnvio.h"
 #include "platform/Arquivos.h"
 #include "platform/Relogio.h"
@@ -380,6 +384,33 @@ TEST_F(NFeAutorizada, EveryKindOfLineIsAuthorisedAndSatisfiesOutsideReaders)
         confereComLeitoresDeFora(nota, "procNFe_v4.00.xsd", "infNFe");
     confereComLeitoresDeFora(guardados("*_110110_*").value(0), "procCCeNFe_v1.00.xsd", "infEvento");
     confereComLeitoresDeFora(guardados("*_110111_*").value(0), "procEventoCancNFe_v1.00.xsd", "infEvento");
+}
+
+TEST_F(NFeAutorizada, WhatTheInvoiceFormWorksOutIsAuthorised)
+{
+    RegistraTelasDeNotasFiscais();
+    banco.executaRoteiro("INSERT INTO esticmsinteruf (codigo, uf, aliqicms, aliqfcp) SELECT n, 'BA', 7, 2 "
+                         "FROM generate_series(1, 6) n; INSERT INTO fc_paramsimples VALUES (1, 2.56)");
+    for (const int regime : {3, 1}) {
+        banco.ExecutaSQL("UPDATE filiais SET enquadfisco = $1", {regime});
+        CarregaFilialAtual(banco);
+        for (const int cliente : {1, 4, 5}) {
+            tNfeNota pedida{.natureza = "VENDA", .resp = cliente, .modelo = "55"};
+            for (int produto = 1; produto <= 6; ++produto)
+                fisco_AdicionaItemNfe(pedida,
+                                      {.codigo = produto,
+                                       .cfop = produto == 3 ? 405 : 102,
+                                       .quant = 1.355_rs,
+                                       .unitario = 39.99_rs,
+                                       .descto = 0.07_rs});
+            operador.mensagens.clear();
+            const int nota = AbreTela(TelaNotaFiscal{.geracao = pedida, .exibir = false});
+            ASSERT_GT(nota, 0);
+            ProcessaNFe(banco, nota);
+            EXPECT_EQ(estado(nota), "A|F|F")
+                << regime << ' ' << cliente << operador.mensagens.join(u'\n').toStdString();
+        }
+    }
 }
 
 TEST_F(NFeAutorizada, ADamagedFileIsRefused)

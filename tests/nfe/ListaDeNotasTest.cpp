@@ -125,6 +125,8 @@ TEST_F(TelaDasNotas, AnInvoiceIsSentCorrectedAndCancelledFromTheKeyboard)
     EXPECT_EQ(listadas(6), "Autorizada");
     menu(Qt::Key_P);
     EXPECT_EQ(operador.mensagens.last(), "NF-e já em uso.");
+    tela::tecla(Qt::CTRL | Qt::Key_P);
+    EXPECT_THAT(impressos.texto(), Contem("Autorizada"));
     menu(Qt::Key_D);
     tela::tecla(Qt::Key_F3);
     EXPECT_EQ(transmissor.danfes(3).last()[0], "ok");
