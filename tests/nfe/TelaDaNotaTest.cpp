@@ -455,6 +455,49 @@ TEST_F(TelaDaNota, AFileThatCannotBeWrittenSavesNothingAndTheContextServesOneEnt
         ElementsAre("1|SA|VENDA|6102|1|3|1", "2|EN|DEVOLUCAO DE VENDA|1202|0|3|0"));
 }
 
+TEST_F(TelaDaNota, WhatIsTypedUnderEachTaxCodeIsSentAtOnceAndAuthorised)
+{
+    transmissor.liga();
+    const struct {
+        int regime;
+        QString cfop, cst;
+        QList<std::pair<QString, QString>> campos;
+    } casos[] = {
+        {3, "5102", "000", {{"edtAliqFCP", "2"}}},
+        {3, "5401", "010", {{"edtMvaSt", "40"}, {"edtFrete", "10"}}},
+        {3, "5102", "020", {{"edtIcmReduc", "33,33"}, {"edtMotivoDeson", "9"}}},
+        {3, "5102", "040", {}},
+        {3, "5102", "051", {{"edtPercDiferimento", "33,33"}}},
+        {3, "5405", "060", {{"edtBaseSt", "50"}, {"edtValorSt", "9"}}},
+        {3, "5401", "070", {{"edtIcmReduc", "10"}, {"edtMvaSt", "40"}}},
+        {1, "5102", "101", {}},
+        {1, "5401", "201", {{"edtMvaSt", "40"}}},
+        {1, "5401", "202", {{"edtMvaSt", "40"}}},
+        {1, "5405", "500", {{"edtBaseSt", "50"}, {"edtValorSt", "9"}}},
+    };
+    for (const int regime : {3, 1}) {
+        banco.ExecutaSQL("UPDATE filiais SET enquadfisco = $1", {regime});
+        abre({.geracao = venda(regime)}, [&] {
+            for (const auto& caso : casos) {
+                if (caso.regime != regime)
+                    continue;
+                inclui([&] {
+                    digitaItem("11", "3,333", caso.cfop, caso.cst);
+                    for (const auto& [campo, valor] : caso.campos)
+                        tela::preenche(campo, valor + "\n");
+                    escolhe("boxTipoIPI", "53");
+                });
+            }
+            rateia("1", Qt::Key_F7);
+            operador.responde("Deseja processar a NF-e junto ao Sefaz", true);
+            tela::tecla(Qt::Key_F7);
+        });
+    }
+    EXPECT_THAT(linhas("SELECT nfe_sit, vcontabil = totnf FROM fc_nf n LEFT JOIN fc_regs ON codvinculado = n.codigo"),
+                ElementsAre("A|t", "A|t"));
+    EXPECT_EQ(transmissor.danfes(2).size(), 2);
+}
+
 TEST_F(TelaDaNota, ASentInvoiceIsOnlyLookedAt)
 {
     AbreTela(TelaNotaFiscal{.geracao = venda(), .exibir = false});
