@@ -308,6 +308,7 @@ tve_Venda vnd_CarregaVenda(Banco& banco, int codigo)
     venda.dtEntrega = linha["dtentrega"].data();
     venda.nParcelas = linha["parcela"].inteiro();
     venda.posicao = linha["posicao"].texto().trimmed();
+    venda.gravado = {venda.posicao, linha["valor"].valor()};
     venda.codFil = linha["codfil"].inteiro();
     venda.cancelado = linha["cancelado"].nulo() ? QString() : FormataDataHora(linha["cancelado"].dataHora());
     venda.troco = linha["troco"].valor();

@@ -126,10 +126,13 @@ void gravaItem(Banco& banco, const tve_Venda& venda, const tve_Itens& item, cons
     }
 }
 
-void exigeVendaEmVigor(Banco& banco, int codigo)
+void encerraOrcamento(Banco& banco, int orcamento, int pedido)
 {
-    if (!banco.escalar("SELECT cancelado FROM venda WHERE codigo = $1 FOR NO KEY UPDATE", {codigo}).nulo())
-        throw Erro("Operação em Pedido Cancelado.\nNão é possível continuar.");
+    if (!banco.atualiza("at_orcped", {{"posicao", "F"}, {"dtstatus", Agora()}, {"npedido", pedido}},
+                        {"codigo = $1 AND posicao = 'A'", {orcamento}})) {
+        throw Erro(
+            QString("O Orçamento nº %1 não está mais em aberto.\nNão é possível processar em pedido.").arg(orcamento));
+    }
 }
 
 Atribuicoes colunasDoPedido(const tve_Venda& venda)
@@ -162,13 +165,29 @@ Atribuicoes colunasDoPedido(const tve_Venda& venda)
 
 } // namespace
 
+void TravaPedido(Banco& banco, const tve_Venda& venda)
+{
+    const auto respostas =
+        banco.AbreVarias({{"SELECT cancelado, valor FROM venda WHERE codigo = $1 FOR NO KEY UPDATE", {venda.codigo}},
+                          {"SELECT posicao FROM at_pedido WHERE codigo = $1 FOR NO KEY UPDATE", {venda.codigo}}});
+    const auto atual = respostas[0].primeira();
+    if (atual && !(*atual)["cancelado"].nulo())
+        throw Erro("Operação em Pedido Cancelado.\nNão é possível continuar.");
+    const QString posicao = respostas[1].vazio() ? QString() : respostas[1][0]["posicao"].texto().trimmed();
+    if (venda.gravado
+        && (!atual || (*atual)["valor"].valor() != venda.gravado->valor || posicao != venda.gravado->posicao)) {
+        throw Erro(QString("O Pedido nº %1 foi alterado em outra estação.\nAbra-o novamente para continuar.")
+                       .arg(venda.codOff));
+    }
+}
+
 int vnd_GravaPedido(Banco& banco, const tve_Venda& venda)
 {
     const bool novo = venda.codigo == 0;
     const bool pedido = !venda.operacao.isEmpty();
     Transacao transacao(banco);
     if (!novo)
-        exigeVendaEmVigor(banco, venda.codigo);
+        TravaPedido(banco, venda);
     const int codigo = novo ? PegaProximoNumero(banco, "VENDA") : venda.codigo;
     GravaPeloCodigo(banco, "venda", codigo,
                     {{"codoff", novo && pedido ? PegaProximoNumero(banco, "ATPED") : venda.codOff},
@@ -183,10 +202,8 @@ int vnd_GravaPedido(Banco& banco, const tve_Venda& venda)
                      {"codsup", venda.codSup}});
     banco.ExecutaSQL("UPDATE cliente SET dtultvnd = $1, planove = coalesce(nullif($2, 0), planove) WHERE codigo = $3",
                      {Agora(), venda.plano.codigo, venda.pessoa.codigo});
-    if (pedido && venda.vinculado > 0) {
-        banco.atualiza("at_orcped", {{"posicao", "F"}, {"dtstatus", Agora()}, {"npedido", codigo}},
-                       {"codigo = $1", {venda.vinculado}});
-    }
+    if (pedido && venda.vinculado > 0)
+        encerraOrcamento(banco, venda.vinculado, codigo);
     if (pedido || venda.vendor.codigo != 0 || venda.plano.codigo != 0)
         GravaPeloCodigo(banco, "at_pedido", codigo, colunasDoPedido(venda));
     vnd_GravaItensPedido(banco, venda, {.venda = codigo, .lugar = venda.estoque.trimmed()});

@@ -211,6 +211,12 @@ struct tve_Venda {
     int codPedWeb = 0, codPedAfv = 0;
 
     // Kept only while it is being entered.
+    /// How a stored sale stood when it was loaded, which tells whether another workstation changed it since.
+    struct Gravado {
+        QString posicao;
+        Currency valor;
+    };
+    std::optional<Gravado> gravado;
     ListasDeLancamento listas;
     LimitesDescontoPdv limitesPdv;
     int davReplicado = 0;           ///< The DAV that this one replaces.

@@ -50,6 +50,7 @@ CREATE TABLE venda (
 );
 CREATE INDEX venda_data_idx ON venda (data);
 CREATE INDEX venda_resp_data_idx ON venda (resp, data);
+CREATE INDEX venda_pedidos_do_cliente_idx ON venda (resp, codigo) WHERE flagvnd = 'PE';
 CREATE INDEX venda_codoff_idx ON venda (codoff);
 CREATE INDEX venda_nfce_num_nfce_ser_idx ON venda (nfce_num, nfce_ser);
 CREATE INDEX venda_nfce_chv_idx ON venda (nfce_chv);

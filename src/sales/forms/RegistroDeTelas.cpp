@@ -2,6 +2,7 @@
 
 #include "core/Dados.h"
 #include "core/forms/FormPedeTexto.h"
+#include "finance/Telas.h"
 #include "sales/Buscas.h"
 #include "sales/RelatoriosDeVenda.h"
 #include "sales/TelasDeVendas.h"
@@ -9,6 +10,9 @@
 #include "sales/forms/FormItensSemEstoque.h"
 #include "sales/forms/FormRegItemSe.h"
 #include "sales/forms/FormVendaItem_Funcionario.h"
+#include "sales/forms/pedido/FormAt_PedFinal.h"
+#include "sales/forms/pedido/FormAt_PedLancto.h"
+#include "sales/pedido/Impressos.h"
 #include "stock/TelasDeEstoque.h"
 
 namespace {
@@ -25,6 +29,12 @@ int cadastra(int codigo)
 
 void RegistraTelasDeVendas()
 {
+    RegistraTela<TelaLancamentoPedido>([](const auto& tela) { TFormAt_PedLancto(tela.venda).exibe(); });
+    RegistraTela<TelaFechamentoPedido>([](const auto& tela) { TFormAt_PedFinal(tela.venda).exibe(); });
+    RegistraTela<TelaImprimePedido>(
+        [](const auto& tela) { ImprimePedido(BancoCentral(), tela.venda, tela.visualizar); });
+    RegistraTela<TelaImprimeConsignacao>(
+        [](const auto& tela) { ImprimeConsignacao(BancoCentral(), tela.consignacao); });
     RegistraTela<TelaConsultaDav>([](const auto&) { TFormDavCon().exibe(); });
     RegistraTela<TelaMaioresConsumidores>(
         [](const auto& tela) { RelatMaioresConsumidores(BancoCentral(), tela.produto, tela.inicio, tela.fim); });

@@ -1,0 +1,101 @@
+#pragma once
+
+#include "core/forms/FormConfRelat2.h"
+#include "sales/pedido/Finalizacao.h"
+#include "sales/pedido/ItensDoPedido.h"
+
+#include <QCheckBox>
+
+// The dialogs of the order entry.
+
+/// Picks the quote that becomes an order, and the order's store.
+class TFormAt_PedConfirmaOrc : public TFormConfRelat2 {
+public:
+    TFormAt_PedConfirmaOrc();
+
+    int orcamento() const { return edtCodigo->inteiro(); }
+    int filial() const;
+
+private:
+    void ProcessarRelat() override;
+    void edtCodigoExit();
+
+    TEditCodigo* edtCodigo = cria<TEditCodigo>("edtCodigo");
+    TVisor* edtEmissao = cria<TVisor>("edtEmissao");
+    TVisor* edtDtValid = cria<TVisor>("edtDtValid");
+    TVisor* edtPosicao = cria<TVisor>("edtPosicao");
+    TVisor* edtNomeResp = cria<TVisor>("edtNomeResp");
+    TVisor* edtTotal = cria<TVisor>("edtTotal", Qt::AlignRight);
+    TEditCodigo* edtCodfil = cria<TEditCodigo>("edtCodfil");
+    TVisor* edtNomeFil = cria<TVisor>("edtNomeFil");
+};
+
+/// Changes the quantity, the price or the discount of an external order's line.
+class TFormAt_PedLancto_AlteraItem : public TFormConfRelat2 {
+public:
+    TFormAt_PedLancto_AlteraItem(int numeroDoPedido, const tve_Itens& linha);
+
+    const ItemDoPedido& item() const { return m_item; }
+
+private:
+    void ProcessarRelat() override;
+    void calcula();
+    void exibeItem();
+
+    ItemDoPedido m_item;
+    TEditNum* edtQuant = cria<TEditNum>("edtQuant", {.decimais = 3});
+    TEditNum* edtUnitario = cria<TEditNum>("edtUnitario");
+    TCombo* BoxTpDescAcres = cria<TCombo>("BoxTpDescAcres", {"$", "%"});
+    TEditNum* edtDescAcres = cria<TEditNum>("edtDescAcres", {.negativo = true});
+    TVisor* edtTotal = cria<TVisor>("edtTotal", Qt::AlignRight);
+};
+
+struct OpcoesDaFinalizacao {
+    bool alteravel = true; ///< Otherwise the dialog only shows.
+    bool fechaEmSeguida = false;
+};
+
+/// Takes an order's discount, down payment, instalments, delivery and species, on a copy of it.
+class TFormAt_PedFechto : public TFormConfRelat2 {
+public:
+    TFormAt_PedFechto(const tve_Venda& pedido, OpcoesDaFinalizacao opcoes);
+
+    const tve_Venda& pedido() const { return m_pedido; }
+    bool fechaEmSeguida() const { return boxFechto->isChecked(); }
+
+private:
+    void ProcessarRelat() override;
+    void montaTela();
+    void exibePedido();
+    void ofereceEspecies();
+    void edtDescAcresExit();
+
+    tve_Venda m_pedido;
+    const bool m_alteravel;
+    DescAcres m_aceito; ///< The discount that stands, which is not put to a supervisor a second time.
+
+    TVisor* edtTotalBruto = cria<TVisor>("edtTotalBruto", Qt::AlignRight);
+    TVisor* edtTotalItens = cria<TVisor>("edtTotalItens", Qt::AlignRight);
+    TCombo* boxDescAcres = cria<TCombo>("boxDescAcres", {"$", "%"});
+    TEditNum* edtDescAcres = cria<TEditNum>("edtDescAcres", {.negativo = true});
+    TVisor* edtVTotal = cria<TVisor>("edtVTotal", Qt::AlignRight);
+    TEditNum* edtEntrada = cria<TEditNum>("edtEntrada");
+    TAlignEdit* edtParc = cria<TAlignEdit>("edtParc", {.maximo = 3, .numerico = true});
+    TEditDate* edtDtEntrega = cria<TEditDate>("edtDtEntrega");
+    TEditNum* edtFrete = cria<TEditNum>("edtFrete");
+    TVisor* edtTratPagto = cria<TVisor>("edtTratPagto");
+    QCheckBox* boxDn = cria<QCheckBox>("boxDn", "Dinheiro");
+    QCheckBox* boxCh = cria<QCheckBox>("boxCh", "Cheque");
+    QCheckBox* boxCc = cria<QCheckBox>("boxCc", "Carteira");
+    QCheckBox* boxBo = cria<QCheckBox>("boxBo", "Boleto");
+    QCheckBox* boxCt = cria<QCheckBox>("boxCt", "Cartão");
+    QCheckBox* boxCr = cria<QCheckBox>("boxCr", "Crédito");
+    TRotulo* lblRestricoes = cria<TRotulo>("lblRestricoes");
+    QCheckBox* boxEntrega = cria<QCheckBox>("boxEntrega", "Clique aqui caso for efetuar a Entrega.");
+    QCheckBox* boxFechto = cria<QCheckBox>("boxFechto", "Efetuar o Fechamento após o Lançamento.");
+    QCheckBox* boxConfirmaPedExterno =
+        cria<QCheckBox>("boxConfirmaPedExterno", "Confirmar o Pedido Externo para Venda.");
+    TRotulo* lblInfoFechamento = cria<TRotulo>(
+        "lblInfoFechamento",
+        "Não é permitido efetuar fechamento  se o pedido não estiver associado a um romaneio de entrega.");
+};

@@ -1,0 +1,294 @@
+#include "sales/forms/pedido/FormAt_PedFinal.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "platform/Formatos.h"
+#include "platform/Texto.h"
+#include "sales/Razao.h"
+#include "sales/forms/pedido/ConsultasDePreco.h"
+#include "sales/forms/pedido/FormAt_PedLancto.h"
+#include "sales/forms/pedido/FormsDePagamento.h"
+#include "stock/Produtos.h"
+
+namespace {
+
+auto detalhe(auto&& dialogo, const QString& semConfirmacao)
+{
+    if (!dialogo.exibe())
+        AbortaComMsg(semConfirmacao);
+    return dialogo.pagamento();
+}
+
+QString naoConfirmado(const QString& especie)
+{
+    return "Não é possível continuar.\nPagamento em " + especie + " não confirmado.";
+}
+
+} // namespace
+
+TFormAt_PedFinal::TFormAt_PedFinal(int venda)
+    : TFormConfRelat2("Fechamento de Pedido")
+    , m_venda(venda)
+    , m_locais(LocaisDeBaixa(BancoCentral()))
+{
+    setWindowTitle("Pedido");
+    monta({
+        EmLinha({{"Número:", edtCodigo, 8},
+                 {"Emissão:", edtData, 18},
+                 {"Cliente:", edtNome},
+                 {"Dt. Entrega:", edtDtEntrega, 11},
+                 {"Total em Itens:", edtTotalItens, 12}}),
+        EmLinha({{"Plano de Venda:", edtPlanoveNome, 20},
+                 {" ", edtModoPlano},
+                 {"Desc./Acrés.:", edtDescAcres, 9},
+                 {"Entrada:", edtEntrada, 9},
+                 {"Parcelas:", edtParcela, 5}}),
+        montaDevolucao(),
+        montaPagamento(),
+    });
+    defineColunas();
+    botao("btnF1", "Visualizar Pedido", [this] { btnF1Click(); });
+    btnF4 = botao("btnF4", "Devolver Item", [this] { Foca(edtCodProd); });
+    botao("btnF6", "Visualizar Receber", [this] { btnF6Click(); });
+    SetTamanho(1010, 720);
+}
+
+QWidget* TFormAt_PedFinal::montaDevolucao()
+{
+    pnlDevoluc =
+        Bloco({EmLinha({{"Código:", edtCodProd, 15},
+                        {"Descrição:", edtNomeProd},
+                        {"Qt.Devolvida:", edtQtProd, 10},
+                        {"Local para Baixa do Estoque:", edtEstoque, 22},
+                        criaBotao(
+                            "btnSalvaItemDevoluc", "Salvar", [this] { btnSalvaItemDevolucClick(); }, Qt::Key_F5)})});
+    edtEstoque->setVisible(PedeLocalDeBaixa());
+    aoSair(edtCodProd, [this] { edtCodProdExit(); });
+    aoSinal(boxCredDev, &QCheckBox::clicked, [this] { boxCredDevClick(); });
+    return Quadro("Devolução de Itens", {pnlDevoluc, gridItens, boxCredDev});
+}
+
+QWidget* TFormAt_PedFinal::montaPagamento()
+{
+    for (const QString& especie : especiesDoPedido) {
+        m_especies[especie] = cria<TEditNum>("edt" + especie);
+        aoSair(m_especies[especie], [this, especie] { especieExit(especie); });
+    }
+    aoSair(edtDescAcresEsp, [this] { AtuTotalizadores(); });
+    DefinePapel(edtTotalGeral, "destaque");
+    DefinePapel(lblBonificacao, "destaque");
+    DefinePapel(edtFalta, "alerta");
+    return Quadro({},
+                  {EmLinha({{"Dinheiro:", m_especies["DN"], 14},
+                            {"Cheque:", m_especies["CH"], 14},
+                            {"Carteira/Boleto:", m_especies["CC"], 14},
+                            {"Crédito:", m_especies["CR"], 14},
+                            {"Cartão:", m_especies["CT"], 14},
+                            {"Desc./Acrés.:", edtDescAcresEsp, 12}}),
+                   EmLinha({lblBonificacao,
+                            ItemDeTela::folga(),
+                            {"Recebido", edtRecebido, 15},
+                            {"Falta:", edtFalta, 15},
+                            {"Total:", edtTotalGeral, 15}})});
+}
+
+void TFormAt_PedFinal::defineColunas()
+{
+    using Item = const t_ItensDev&;
+    const auto devolvido = [](Item i) { return i.qtDevolvida + i.quant; };
+    gridItens->DefineColunas({
+        {"Código", &t_ItensDev::codProd, 6},
+        {"Cód. Barras", &t_ItensDev::ean, 13},
+        {"Descrição", &t_ItensDev::nome},
+        {"Lote", &t_ItensDev::nomeLote, 8},
+        {"Loc. Baixa do Estoque", [this](Item i) { return NomeDoLocal(m_locais, i.local); }, 15},
+        {"Quantidade", &t_ItensDev::qtVendida, 9, decimaisDeQuantidade},
+        {"Subtotal", &t_ItensDev::valorVendido, 10},
+        {"Devolvido", devolvido, 9, 3},
+        {"Total",
+         [devolvido](Item i) { return i.valorVendido - RoundToCurr(2, i.valorVendido * devolvido(i) / i.qtVendida); },
+         10},
+    });
+    gridItens->setColumnHidden(gridItens->colunaChamada("Cód. Barras"), !tConfig::EstEmbalagemPorItem());
+    gridItens->setColumnHidden(gridItens->colunaChamada("Lote"), !tConfig::EstLote());
+    gridItens->setColumnHidden(gridItens->colunaChamada("Loc. Baixa do Estoque"), !PedeLocalDeBaixa());
+    gridItens->corDaLinha = [](Item i) { return i.quant > 0 ? Cores::laranja : QColor(); };
+}
+
+void TFormAt_PedFinal::carrega()
+{
+    const FechamentoPedido& fechamento = m_fechamento.emplace(FechamentoPedido(BancoCentral(), m_venda));
+    const PagamentoDoPedido inicial = fechamento.pagamentoInicial();
+    exibeCabecalho();
+    for (const QString& especie : especiesDoPedido)
+        m_especies[especie]->SetValor(inicial.valores[especie]);
+    edtDescAcresEsp->SetValor(inicial.descAcres);
+    edtDescAcresEsp->setEnabled(fechamento.editavel() && !fechamento.bonificacao());
+    AcessarVisible({btnOK, pnlDevoluc, btnF4}, fechamento.editavel());
+    AtualizaTotalItens();
+
+    const auto preenchida = std::ranges::find_if(especiesDoPedido, [&](const QString& especie) {
+        return inicial.valores[especie] != 0 && fechamento.aceita(especie);
+    });
+    if (fechamento.aceita("DN"))
+        Foca(m_especies[preenchida == especiesDoPedido.end() ? "DN" : *preenchida]);
+    else
+        gridItens->setFocus();
+}
+
+void TFormAt_PedFinal::exibeCabecalho()
+{
+    const tve_Venda& pedido = m_fechamento->pedido();
+    edtCodigo->setText(ComZeros(6, pedido.codOff));
+    edtData->setText(FormataDataHora(pedido.data));
+    edtNome->setText(pedido.pessoa.nome);
+    edtDtEntrega->setText(FormataData(pedido.dtEntrega));
+    edtTotalItens->setText(CurrToStr2(m_fechamento->totalEmItens()));
+    edtPlanoveNome->setText(QString::number(pedido.plano.codigo) + "." + pedido.plano.nome);
+    edtModoPlano->setText(m_fechamento->condicoesDoPlano());
+    edtDescAcres->setText(CurrToStr2(pedido.descAcres));
+    edtEntrada->setText(CurrToStr2(pedido.entrada));
+    edtParcela->setText(QString::number(pedido.nParcelas));
+    lblBonificacao->setVisible(m_fechamento->bonificacao());
+    const bool comCredito = pedido.pessoa.creditoAberto != 0 && pedido.posicao != PosicaoPedido::fechado;
+    RotuloDe(m_especies["CR"])
+        ->setText(comCredito ? "Crédito (" + CurrToStr2(pedido.pessoa.creditoAberto) + "): " : "Crédito:");
+}
+
+void TFormAt_PedFinal::btnF1Click()
+{
+    if (TFormAt_PedLancto(m_venda).exibe())
+        carrega();
+}
+
+void TFormAt_PedFinal::btnF6Click()
+{
+    const QList<ReceberDoPedido> recebiveis = RecebiveisDoPedido(BancoCentral(), m_venda);
+    if (recebiveis.isEmpty())
+        AbortaComMsg("Registro não encontrado.");
+    TFormAt_ReceberPedido(m_fechamento->pedido().codOff, recebiveis).exibe();
+}
+
+PagamentoDoPedido TFormAt_PedFinal::pagamento() const
+{
+    PagamentoDoPedido digitado{.descAcres = edtDescAcresEsp->Valor()};
+    for (const QString& especie : especiesDoPedido)
+        digitado.valores[especie] = m_especies[especie]->Valor();
+    return digitado;
+}
+
+void TFormAt_PedFinal::especieExit(const QString& especie)
+{
+    const QString recusado = FechamentoPedido::abaixoDoMinimo(especie, m_especies[especie]->Valor());
+    if (!recusado.isEmpty())
+        m_especies[especie]->SetValor(0);
+    AtuTotalizadores();
+    if (!recusado.isEmpty())
+        AbortaComMsg(recusado);
+}
+
+void TFormAt_PedFinal::LiberaFormaPagto()
+{
+    for (const QString& especie : especiesDoPedido) {
+        const bool livre = m_fechamento->aceita(especie);
+        m_especies[especie]->setEnabled(livre);
+        if (!livre && m_fechamento->editavel())
+            m_especies[especie]->SetValor(m_fechamento->jaLancado(especie).value_or(0));
+    }
+}
+
+void TFormAt_PedFinal::AtuTotalizadores()
+{
+    const PagamentoDoPedido digitado = pagamento();
+    const Currency devolvido = m_fechamento->temBoletos(PosicaoPedido::fechado) ? m_fechamento->devolvidoAntes() : 0;
+    const bool aberto = m_fechamento->editavel();
+    const Currency falta = aberto ? m_fechamento->totalAPagar() + digitado.descAcres - digitado.recebido() : devolvido;
+    edtTotalGeral->setText(CurrToStr2(m_fechamento->totalAPagar()));
+    RotuloDe(edtRecebido)->setText(aberto ? "Recebido" : "Valor Pago:");
+    RotuloDe(edtFalta)->setText(aberto ? "Falta:" : "Devolvido:");
+    edtRecebido->setText(CurrToStr2(aberto ? digitado.recebido() : m_fechamento->totalEmItens() - devolvido));
+    edtFalta->setText(CurrToStr2(falta));
+    AcessarVisible({edtRecebido, edtFalta}, falta > 0);
+}
+
+void TFormAt_PedFinal::edtCodProdExit()
+{
+    if (!tConfig::EstEmbalagemPorItem()) {
+        BuscaProduto(edtCodProd, edtNomeProd);
+    } else if (m_produto.codigo == 0 || edtCodProd->texto() != QString::number(m_produto.codigo)) {
+        m_produto = est_PesquisaProduto(BancoCentral(), {.texto = edtCodProd->texto(), .inativos = true})
+                        .value_or(b_CheckCadEstoque());
+        edtCodProd->SetInteiro(m_produto.codigo);
+        edtNomeProd->setText((m_produto.nome + " " + est_PegaObsCodBarras(BancoCentral(), m_produto.ean)).trimmed());
+    }
+    gridItens->Localiza([this](const t_ItensDev& item) { return item.codProd == edtCodProd->inteiro(); });
+}
+
+void TFormAt_PedFinal::btnSalvaItemDevolucClick()
+{
+    validaCampoEmEdicao();
+    Foca(edtCodProd);
+    const int linha = m_fechamento->devolve({.codProd = edtCodProd->inteiro(),
+                                             .ean = m_produto.ean,
+                                             .local = edtEstoque->currentText(),
+                                             .quant = edtQtProd->Valor()});
+    edtCodProd->setText({});
+    edtNomeProd->clear();
+    edtQtProd->SetValor(0);
+    m_produto = {};
+    if (m_fechamento->temDevolucao() && !m_fechamento->bonificacao()
+        && m_fechamento->temBoletos(PosicaoPedido::faturado))
+        m_fechamento->escolheAcerto();
+    AtualizaTotalItens();
+    gridItens->vaiPara(linha);
+}
+
+void TFormAt_PedFinal::boxCredDevClick()
+{
+    if (m_fechamento->temBoletos(PosicaoPedido::faturado))
+        m_fechamento->escolheAcerto();
+    else
+        m_fechamento->acerto = boxCredDev->isChecked() ? AcertoDaDevolucao::Credito : AcertoDaDevolucao::Dinheiro;
+    AtualizaTotalItens();
+}
+
+void TFormAt_PedFinal::AtualizaTotalItens()
+{
+    using enum AcertoDaDevolucao;
+    const AcertoDaDevolucao acerto = m_fechamento->acerto;
+    gridItens->DefineLinhas(m_fechamento->itens());
+    boxCredDev->setVisible(m_fechamento->temDevolucao() && !m_fechamento->bonificacao());
+    boxCredDev->setChecked(acerto != Dinheiro);
+    boxCredDev->setText(!m_fechamento->temBoletos(PosicaoPedido::faturado) ? "Gerar crédito do valor devolvido."
+                            : acerto == Credito                            ? "1 - Gerar crédito do valor devolvido."
+                            : acerto == Boletos                            ? "2 - Acertar valor nos boletos."
+                                                : "Escolha a operação de pagamento do valor devolvido");
+    LiberaFormaPagto();
+    if (m_fechamento->acertaBoletos())
+        m_especies["CC"]->SetValor(m_fechamento->totalAPagar());
+    AtuTotalizadores();
+}
+
+void TFormAt_PedFinal::ProcessarRelat()
+{
+    FechamentoPedido& fechamento = *m_fechamento;
+    const tve_Venda& pedido = fechamento.pedido();
+    PagamentoDoPedido pago = pagamento();
+    const ValoresPorEspecie valores = pago.valores;
+    Foca(m_especies["DN"]);
+    fechamento.confere(pago);
+
+    if (fechamento.pedeDetalhe(pago, "CC"))
+        pago.carteira = detalhe(TFormAt_PedPagtoCC(pedido, valores["CC"], fechamento.acertaBoletos()),
+                                "Dados para pagamento em Carteira não confirmado.");
+    if (fechamento.pedeDetalhe(pago, "CH"))
+        pago.cheque = detalhe(TFormAt_PedPagtoCH(valores["CH"]), naoConfirmado("Cheque"));
+    if (fechamento.pedeDetalhe(pago, "CR"))
+        pago.credito = detalhe(TFormAt_PedPagtoCR(pedido.pessoa.codigo, valores["CR"]), naoConfirmado("Crédito"));
+    if (fechamento.pedeDetalhe(pago, "CT"))
+        pago.cartao = detalhe(TFormAt_PedPagtoCT(pedido, valores["CT"]), naoConfirmado("Cartão"));
+
+    if (fechamento.ProcessaFechamento(pago))
+        Alo(QString("Pedido nº %1 fechado com sucesso.").arg(pedido.codOff));
+    conclui();
+}

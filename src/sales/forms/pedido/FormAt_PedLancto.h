@@ -1,0 +1,151 @@
+#pragma once
+
+#include "core/forms/FormRegLancto.h"
+#include "sales/pedido/ItensDoPedido.h"
+#include "sales/pedido/Lancamento.h"
+
+/// The entry of wholesale orders, typed or made from a quote, and the view or change of a stored one.
+class TFormAt_PedLancto : public TFormRegLancto<tve_Itens> {
+public:
+    /// With 0 it takes one new order after another.
+    explicit TFormAt_PedLancto(int venda = 0);
+
+private:
+    void FormShow() override;
+    void ProcAfterNovo() override;
+    void btnF7Click() override;
+    void procSubProcesso() override;
+    void processaF7() override;
+    void ImprimirRelatorio() override;
+    void procPosFinalizacao() override;
+
+    // The order
+    void montaCabecalho();
+    void montaPaginas();
+    void montaAcoes();
+    void carrega();
+    void limitaAlteracao();
+    void exibeCabecalho();
+    void exibeCliente();
+    void exibePlano();
+    void exibeSupervisor();
+    void edtRespExit();
+    void edtFunarioExit();
+    void edtReptanteExit();
+    void edtPlanoveExit();
+    /// Looks up the codes that the operator never passed through, and demands the customer and the plan.
+    void confereCabecalho();
+    const tve_Pessoa& clienteExigido();
+    void btnAlteraPlanoVeClick();
+    void btnCtrlOClick();
+
+    // Its lines
+    QWidget* montaItem();
+    void defineColunas();
+    void mostraColunas();
+    void edtCodProdExit();
+    ItemDoPedido edtQuantProdExit();
+    void btnIncluirClick();
+    void lancarNoGrid(int indice);
+    void btnF3Click() override;
+    void btnF4Click();
+    void btnCtrlEClick();
+    void btnCtrlTClick();
+    void btnCtrlVClick();
+    void btnImportaGridClick();
+    void LimparGets();
+    void RefazLanctoGrade();
+    void atuTot();
+
+    // Its freight
+    QWidget* montaFrete();
+    FreteDoPedido frete() const;
+    void exibeFrete(const FreteDoPedido& frete);
+    void edtTransport_MODEChange();
+    void edtTransportExit();
+    void btnVeiculoClick();
+    /// Adds the line's weights to the freight's, or with -1 takes them off.
+    void somaPesos(const tve_Itens& item, int sinal);
+
+    const int m_origem;
+    const bool m_comFrete;
+    const QStringList m_locais;
+    tve_Venda m_pedido;
+    AnaliseDoCliente m_cliente;
+    std::optional<b_CheckCadEstoque> m_produto;
+    QMap<int, Currency> m_saldos; ///< Of an external order's products.
+    Currency m_totalExibido;      ///< Without what an unfinished finalisation took off.
+    int m_clienteLiberado = 0;
+    int m_gravado = 0;
+    bool m_alteravel = true;
+    bool m_fechaEmSeguida = false;
+
+    TVisor* edtCodoff = cria<TVisor>("edtCodoff", Qt::AlignRight);
+    TVisor* edtData = cria<TVisor>("edtData");
+    TEditCodigo* edtResp = cria<TEditCodigo>("edtResp");
+    TVisor* edtNomeResp = cria<TVisor>("edtNomeResp");
+    TVisor* edtCpfCgc = cria<TVisor>("edtCpfCgc");
+    TVisor* edtSegtoNome = cria<TVisor>("edtSegtoNome");
+    TEditCodigo* edtFunario = cria<TEditCodigo>("edtFunario");
+    TVisor* edtNomeFunario = cria<TVisor>("edtNomeFunario");
+    TEditCodigo* edtReptante = cria<TEditCodigo>("edtReptante");
+    TVisor* edtReptanteNome = cria<TVisor>("edtReptanteNome");
+    TEditCodigo* edtPlanove = cria<TEditCodigo>("edtPlanove");
+    TVisor* edtPlanoveNome = cria<TVisor>("edtPlanoveNome");
+    TCombo* boxTipo = cria<TCombo>("boxTipo", {"Faturamento", "Bonificação", "Outros"});
+
+    TVisor* edtDemonstrativo = cria<TVisor>("edtDemonstrativo");
+    TEditMemo* edtMemoCli = cria<TEditMemo>("edtMemoCli", {.linhas = 2});
+    TEditMemo* edtMemo1 = cria<TEditMemo>("edtMemo1");
+    TEditMemo* edtMemo2 = cria<TEditMemo>("edtMemo2");
+
+    TAlignEdit* edtCodprod = cria<TAlignEdit>("edtCodprod", {.maximo = 40, .maiusculas = true});
+    TVisor* edtNomeProd = cria<TVisor>("edtNomeProd");
+    TVisor* edtUnProd = cria<TVisor>("edtUnProd");
+    TAlignEdit* edtVolume = cria<TAlignEdit>("edtVolume", {.maximo = 6, .numerico = true});
+    TEditNum* edtQuantProd = cria<TEditNum>("edtQuantProd", {.decimais = 3});
+    TEditNum* edtPrecoProd = cria<TEditNum>("edtPrecoProd");
+    TCombo* boxDescAcresItem = cria<TCombo>("boxDescAcresItem", {"$", "%"});
+    TEditNum* edtDescAcresItem = cria<TEditNum>("edtDescAcresItem", {.negativo = true});
+    TVisor* edtTotalProd = cria<TVisor>("edtTotalProd", Qt::AlignRight);
+    TCombo* edtEstoque = cria<TCombo>("edtEstoque", m_locais);
+    TRotulo* lblEstoque = cria<TRotulo>("lblEstoque");
+    TRotulo* edtPrecoVariavel = cria<TRotulo>("edtPrecoVariavel");
+
+    TVisor* edtTrat = cria<TVisor>("edtTrat");
+    TVisor* edtTotalItens = cria<TVisor>("edtTotalItens", Qt::AlignRight);
+    TVisor* edtDescAcresItens = cria<TVisor>("edtDescAcresItens", Qt::AlignRight);
+    TVisor* edtDescAcresItensPer = cria<TVisor>("edtDescAcresItensPer", Qt::AlignRight);
+    TVisor* edtDescAcres = cria<TVisor>("edtDescAcres", Qt::AlignRight);
+    TVisor* edtTotal = cria<TVisor>("edtTotal", Qt::AlignRight);
+    TRotulo* edtNomeSupervisor = cria<TRotulo>("edtNomeSupervisor");
+    TRotulo* lblVendaCancelada = cria<TRotulo>("lblVendaCancelada");
+
+    TCombo* edtTransport_MODE =
+        cria<TCombo>("edtTransport_MODE",
+                     {"Sem Frete", "0- Frete por conta do Remetente (CIF) ",
+                      "1- Frete por conta do Destinatário (FOB) ", "2- Frete por conta de Terceiros ",
+                      "3- Próprio por conta do Remetente ", "4- Próprio por conta do Destinatário "});
+    TEditCodigo* edtTransport = cria<TEditCodigo>("edtTransport");
+    TVisor* edtNomeTransport = cria<TVisor>("edtNomeTransport");
+    TAlignEdit* edtTransportPlaca = cria<TAlignEdit>("edtTransportPlaca", {.maximo = 10, .maiusculas = true});
+    TAlignEdit* edtTransportUF = cria<TAlignEdit>("edtTransportUF", {.maximo = 2, .maiusculas = true});
+    TAlignEdit* edtTransportRNTC = cria<TAlignEdit>("edtTransportRNTC", {.maximo = 20});
+    TEditNum* edtNFE_VOL = cria<TEditNum>("edtNFE_VOL", {.decimais = 0});
+    TAlignEdit* edtNFE_ESP = cria<TAlignEdit>("edtNFE_ESP", {.maximo = 60, .maiusculas = true});
+    TAlignEdit* edtNFE_MARCA = cria<TAlignEdit>("edtNFE_MARCA", {.maximo = 60, .maiusculas = true});
+    TAlignEdit* edtNFE_NUMERACAO = cria<TAlignEdit>("edtNFE_NUMERACAO", {.maximo = 60});
+    TEditNum* edtPesoB = cria<TEditNum>("edtPesoB", {.decimais = 3});
+    TEditNum* edtPesoL = cria<TEditNum>("edtPesoL", {.decimais = 3});
+
+    QTabWidget* abas = cria<QTabWidget>("abas");
+    QWidget* pnlProd = nullptr;
+    QWidget* pnlObsCli = nullptr;
+    QWidget* pnlTransporte = nullptr;
+    TBotao* btnF2 = nullptr;
+    TBotao* btnF4 = nullptr;
+    TBotao* btnCtrlO = nullptr;
+    TBotao* btnImportaGrid = nullptr;
+    TBotao* btnAlteraPlanoVe = nullptr;
+    TBotao* btnPedidosAbertos = nullptr;
+};

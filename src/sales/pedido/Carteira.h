@@ -1,0 +1,61 @@
+#pragma once
+
+#include "platform/Banco.h"
+#include "sales/Venda.h"
+
+// What a customer owes for an order.
+
+/// An instalment on account. Its number is its place in the list, from 1.
+struct tParcelaCarteira {
+    QDate Vencto;
+    Currency Valor;
+    int Portador = 0;
+};
+using ParcelasCarteira = QList<tParcelaCarteira>;
+
+struct Parcelamento {
+    Currency valor;
+    int parcelas = 1; ///< 0 counts as 1.
+    QDate base;
+    int diasPrazo = 0; ///< From the base to the first.
+    int nDiasParc = 0;
+};
+
+/// Equal instalments with the usual bearer; the last takes the rounding.
+ParcelasCarteira DivideEmParcelas(const Parcelamento& parcelamento);
+/// A loaded order's `total` by its plan, from today. One without a number of instalments ends the operation.
+ParcelasCarteira GeraParcelasCarteira(const tve_Venda& pedido);
+/// The order's `total` by its plan, from its delivery date or else its issue.
+Parcelamento ParcelamentoDoPedido(const tve_Venda& pedido);
+
+/// "PE000123": how the order is named on its receivables and on the change of its cheques.
+QString ReferenciaDoPedido(int numero);
+
+/// A receivable of an order.
+struct ReceberDoPedido {
+    int codigo = 0;
+    QString docto;
+    int parcela = 0;
+    QDate vencto;
+    Currency valor;
+    Currency valorAb;
+    bool aberto = false;
+    int codFil = 0;
+
+    bool deCheque() const { return docto.startsWith("CH"); }
+    bool deCartao() const { return docto.startsWith("CT"); }
+    bool emCarteira() const { return !deCheque() && !deCartao(); }
+    bool teveBaixa() const { return !aberto || valorAb != valor; }
+};
+
+/// Those not cancelled, by instalment. What a settlement with the same number created is not among them.
+QList<ReceberDoPedido> RecebiveisDoPedido(Banco& banco, int venda);
+
+// These two write inside the caller's transaction.
+
+/// Writes the instalments as receivables of the order's customer, seller and store, under its plan's prefix.
+void GravaReceberPedido(Banco& banco, const tve_Venda& pedido, const ParcelasCarteira& parcelas);
+/// After a return, gives the new values to the order's open receivables on account, and cancels those left over with
+/// their boletos. The others' boletos are cancelled only when new ones will be issued. Throws for a longer list, and
+/// when something of the order was already paid.
+void AjustaReceberDevolucao(Banco& banco, int venda, const ParcelasCarteira& parcelas, bool emitirBoleto);

@@ -1,0 +1,378 @@
+#include "sales/pedido/Fechamento.h"
+
+#include "core/Configuracao.h"
+#include "core/Operador.h"
+#include "finance/boleto/Boletos.h"
+#include "platform/Formatos.h"
+#include "sales/Carga.h"
+#include "sales/Pedido.h"
+#include "sales/Razao.h"
+#include "stock/Lancamento.h"
+#include "stock/LinhasDeProduto.h"
+#include "stock/Locais.h"
+#include "stock/Lotes.h"
+#include "stock/Producao.h"
+#include "stock/ProdutoAtual.h"
+
+namespace {
+
+QString especieDe(const ReceberDoPedido& receber)
+{
+    return receber.deCheque() ? "CH" : receber.deCartao() ? "CT" : "CC";
+}
+
+/// The first of those that the order was entered with; empty for none.
+QString especiePrevista(const tve_Venda& pedido)
+{
+    if (pedido.pagtoBo || pedido.pagtoCc)
+        return "CC";
+    return pedido.pagtoCh ? "CH" : pedido.pagtoCt ? "CT" : pedido.pagtoDn ? "DN" : "";
+}
+
+/// How far below zero the store's balance of a line's goods is.
+Currency faltaNaLoja(Banco& banco, const tve_Itens& item, int filial)
+{
+    return -banco
+                .escalar(
+                    R"(SELECT sum(q.qtl) FROM estqt q JOIN estoque e ON e.codigo = q.codprod
+                            LEFT JOIN estlote l ON l.codigo = q.lote
+                            WHERE q.codprod = $1 AND q.codfil = $2 AND $3 IN (0, q.lote)
+                              AND ($4 = 0 OR (q.grade, q.cor) = ($4, $5))
+                              AND (NOT $6 OR e.lote <> '1' OR coalesce(l.dtvalid > $7, true)))",
+                    {item.codProd, filial, item.lote, item.grade, item.cor, tConfig::EstLoteVencidoBloquear(), Hoje()})
+                .valor();
+}
+
+/// Produces the goods with a composition that the order left the store short of.
+void produzOQueFalta(Banco& banco, const tve_Venda& pedido)
+{
+    QList<int> vendidos, compostos;
+    for (const tve_Itens& item : pedido.itens)
+        vendidos << item.codProd;
+    for (const Linha& linha : banco.AbreSQL("SELECT DISTINCT codigo FROM prodcad WHERE codigo = ANY($1)", {vendidos}))
+        compostos << linha["codigo"].inteiro();
+    if (compostos.isEmpty())
+        return;
+
+    const NaFilialDoPedido naFilial(banco, pedido.codFil);
+    Transacao transacao(banco);
+    est_TravaProdutos(banco, compostos);
+    ListaAProduzir lista;
+    std::set<std::array<int, 4>> vistos;
+    for (const tve_Itens& item : pedido.itens) {
+        if (item.servico() || !compostos.contains(item.codProd)
+            || !vistos.insert({item.codProd, item.grade, item.cor, item.lote}).second)
+            continue;
+        if (const Currency falta = faltaNaLoja(banco, item, pedido.codFil); falta > 0)
+            lista << est_CalculaMateriaPrima(banco,
+                                             {.codigo = item.codProd, .embalagem = item.embalagem, .quant = falta});
+    }
+    if (lista.isEmpty())
+        return;
+    const int producao = est_ProximoCodProducao(banco);
+    est_GravaProducao(banco,
+                      {.codigo = producao,
+                       .resp = pedido.pessoa.codigo,
+                       .obs = QString("Venda nº %1 em %2.").arg(pedido.codigo).arg(FormataDataHora(pedido.data)),
+                       .data = pedido.data});
+    est_LancaProducao(banco, lista, producao);
+    banco.atualiza("venda", {{"produc", producao}}, {"codigo = $1", {pedido.codigo}});
+    transacao.confirma();
+}
+
+} // namespace
+
+Currency PagamentoDoPedido::recebido() const
+{
+    return std::accumulate(valores.begin(), valores.end(), Currency());
+}
+
+ValoresPorEspecie PagamentoGravado(Banco& banco, int venda)
+{
+    ValoresPorEspecie valores;
+    for (const Linha& linha : banco.AbreSQL("SELECT especie, valor FROM at_pedpg WHERE codigo = $1", {venda}))
+        valores[linha["especie"].texto().trimmed().toUpper()] += linha["valor"].valor();
+    return valores;
+}
+
+void InserePagtoEspecies(Banco& banco, int venda, const ValoresPorEspecie& valores)
+{
+    for (const QString& especie : especiesDoPedido) {
+        if (valores[especie] != 0)
+            banco.enfileira(
+                SqlInsere("at_pedpg", {{"codigo", venda}, {"especie", especie}, {"valor", valores[especie]}}));
+    }
+    banco.atualiza("at_pedido", {{"posicao", PosicaoPedido::fechado}, {"dtstatus", Agora()}}, {"codigo = $1", {venda}});
+}
+
+FechamentoPedido::FechamentoPedido(Banco& banco, int venda)
+    : m_banco(banco)
+    , m_pedido(vnd_CarregaVenda(banco, venda))
+    , m_filial(CarregaFilial(banco, m_pedido.codFil).value_or(tMdlFilial()))
+    , m_recebiveis(RecebiveisDoPedido(banco, venda))
+{
+    const bool moveuEstoque = !m_pedido.itens.isEmpty() && m_pedido.itens.first().chavePri != 0;
+    if (moveuEstoque && m_pedido.cancelado.isEmpty() && m_pedido.posicao != PosicaoPedido::cancelado)
+        m_devolucao = CarregaItensVendaDevolucao(banco, venda);
+}
+
+bool FechamentoPedido::editavel() const
+{
+    return m_pedido.posicao == PosicaoPedido::aberto || m_pedido.posicao == PosicaoPedido::faturado;
+}
+
+bool FechamentoPedido::temBoletos(const QString& posicao) const
+{
+    return m_pedido.posicao == posicao && std::ranges::any_of(m_recebiveis, [](const ReceberDoPedido& receber) {
+               return receber.aberto && receber.codFil == tConfig::IdEstabelecimento();
+           });
+}
+
+bool FechamentoPedido::temBoletosQuitados() const
+{
+    return std::ranges::any_of(m_recebiveis, &ReceberDoPedido::teveBaixa);
+}
+
+QString FechamentoPedido::condicoesDoPlano() const
+{
+    const tve_Plano& plano = m_pedido.plano;
+    const bool aPrazo = plano.modalidade == "P";
+    QStringList partes{aPrazo ? "A Prazo" : "A Vista",
+                       "Desc.Máx.:  " + (plano.descMaxP > 0 ? CurrToStr(plano.descMaxP) : "--") + "%"};
+    if (aPrazo)
+        partes << "Entrada:  " + CurrToStr(plano.entrada) + "%";
+    if (aPrazo && m_pedido.nParcelas > 0)
+        partes << "Nº Máx. Parcelas:  " + QString::number(m_pedido.nParcelas);
+    return partes.join("  |  ");
+}
+
+ValoresPorEspecie FechamentoPedido::valoresIniciais() const
+{
+    ValoresPorEspecie valores = PagamentoGravado(m_banco, m_pedido.codigo);
+    for (const QString& especie : valores.keys()) {
+        if (!especiesDoPedido.contains(especie))
+            AbortaComMsg("Espécie não tratada: '" + especie + "'");
+    }
+    if (!valores.isEmpty() || m_pedido.posicao == PosicaoPedido::fechado)
+        return valores;
+    for (const ReceberDoPedido& receber : m_recebiveis)
+        valores[especieDe(receber)] += receber.valor;
+    const QString prevista = especiePrevista(m_pedido);
+    if (valores.isEmpty() && !prevista.isEmpty() && (aceita(prevista) || !editavel()))
+        valores[prevista] = m_pedido.total;
+    return valores;
+}
+
+PagamentoDoPedido FechamentoPedido::pagamentoInicial() const
+{
+    if (bonificacao())
+        return {.descAcres = editavel() || m_pedido.descAcres == 0 ? -m_pedido.total : m_pedido.descAcres};
+    PagamentoDoPedido pagamento{.valores = valoresIniciais()};
+    if (!editavel() && !temBoletos(PosicaoPedido::fechado))
+        pagamento.descAcres = pagamento.recebido() - m_pedido.total;
+    return pagamento;
+}
+
+Currency FechamentoPedido::totalAPagar() const
+{
+    const bool abatida = acerto == AcertoDaDevolucao::Dinheiro && !temBoletos(PosicaoPedido::faturado);
+    if (bonificacao() || !(abatida || acertaBoletos()))
+        return m_pedido.total;
+    return std::max<Currency>(0, m_pedido.total - TotalItensDevolucao(m_devolucao));
+}
+
+std::optional<Currency> FechamentoPedido::jaLancado(const QString& especie) const
+{
+    if (bonificacao() || (especie == "CC" && acertaBoletos()))
+        return std::nullopt;
+    std::optional<Currency> soma;
+    for (const ReceberDoPedido& receber : m_recebiveis) {
+        if (especieDe(receber) == especie)
+            soma = soma.value_or(0) + receber.valor;
+    }
+    return soma;
+}
+
+bool FechamentoPedido::atingeMinimoDaFilial(const QString& especie) const
+{
+    if (especie == "DN" || especie == "CC" || !ConfigLigada("AtAtivarValorMin" + especie))
+        return true;
+    if (especie == "CR")
+        return totalAPagar() >= m_filial.valorMinCR;
+    return ParcelaAtinge(especie == "CH" ? m_filial.valorMinCH : m_filial.valorMinCT, totalAPagar(),
+                         m_pedido.nParcelas);
+}
+
+bool FechamentoPedido::aceita(const QString& especie) const
+{
+    if (!editavel() || bonificacao() || jaLancado(especie))
+        return false;
+    if (especie == "CC")
+        return acertaBoletos() || !(NaturezaImpedeBoleto(m_pedido) || temBoletos(PosicaoPedido::faturado));
+    return atingeMinimoDaFilial(especie);
+}
+
+QString FechamentoPedido::abaixoDoMinimo(const QString& especie, Currency valor)
+{
+    static const QMap<QString, QString> nomes{
+        {"CH", "Cheque"}, {"CC", "Carteira"}, {"CR", "Crédito"}, {"CT", "Cartão"}};
+    const QString sufixo = especie == "CC" ? "BOCC" : especie;
+    const QString minimo = LerConfig("AtPedValorMin" + sufixo);
+    if (!nomes.contains(especie) || !ConfigLigada("AtAtivarValorMin" + sufixo) || valor <= 0
+        || valor >= StrToCurr2(minimo))
+        return {};
+    return " Valor mínimo para pagamento em " + nomes[especie] + " é de R$ " + minimo + ".";
+}
+
+void FechamentoPedido::confere(const PagamentoDoPedido& pagamento) const
+{
+    if (totalAPagar() + pagamento.descAcres != pagamento.recebido())
+        AbortaComMsg("Os valores de pagamento não podem ser diferentes do total.");
+}
+
+bool FechamentoPedido::pedeDetalhe(const PagamentoDoPedido& pagamento, const QString& especie) const
+{
+    return pagamento.valores[especie] != 0 && aceita(especie) && (especie != "CH" || ConfigLigada("Ecf_DadosCheque"));
+}
+
+Currency FechamentoPedido::totalEmItens() const
+{
+    if (bonificacao())
+        return -pagamentoInicial().descAcres;
+    Currency total;
+    for (const t_ItensDev& item : itens())
+        total += item.valorVendido;
+    return total;
+}
+
+Currency FechamentoPedido::devolvidoAntes() const
+{
+    Currency total;
+    for (const t_ItensDev& item : itens())
+        total += RoundToCurr(2, item.valorVendido * item.qtDevolvida / item.qtVendida);
+    return total;
+}
+
+bool FechamentoPedido::temDevolucao() const
+{
+    return std::ranges::any_of(itens(), [](const t_ItensDev& item) { return item.quant > 0; });
+}
+
+int FechamentoPedido::devolve(const ItemADevolver& item)
+{
+    QList<int> indices;
+    for (int i = 0; i < itens().size(); ++i) {
+        if (itens()[i].codProd == item.codProd
+            && (!PedeLocalDeBaixa() || NumeroDoLocal(itens()[i].local) == NumeroDoLocal(item.local)))
+            indices << i;
+    }
+    // A typed code stands for any package, unless the order also has the product without one.
+    const auto outraEmbalagem = [&](int i) { return itens()[i].ean != item.ean; };
+    if (!item.ean.isEmpty() || !std::ranges::all_of(indices, outraEmbalagem))
+        indices.removeIf(outraEmbalagem);
+    if (indices.isEmpty())
+        AbortaComMsg("Item não consta no pedido.");
+
+    ListasDeLancamento listas;
+    if (!PedeLocalDeBaixa()
+        && !est_SolicitaLote(m_banco, listas, ProdutoDaLinha(LinhaDoProduto(m_banco, {item.codProd}).value()),
+                             {.flagQt = m_pedido.estoque, .quant = item.quant})) {
+        AbortaComMsg("Operação não confirmada.");
+    }
+
+    Devolucao candidatos;
+    for (const int i : indices)
+        candidatos.itens << itens()[i];
+    const int lote = listas.LoteAtual.lote;
+    const int primeiro = RegistraItemDevolucao(candidatos,
+                                               {.codProd = item.codProd,
+                                                .grade = candidatos.itens.first().grade,
+                                                .cor = candidatos.itens.first().cor,
+                                                .lote = lote != 0 ? std::optional(lote) : std::nullopt,
+                                                .quant = item.quant});
+    for (int i = 0; i < indices.size(); ++i)
+        m_devolucao.itens[indices[i]] = candidatos.itens[i];
+    return indices[primeiro];
+}
+
+void FechamentoPedido::escolheAcerto()
+{
+    const auto opcao =
+        EscolheOpcao({.titulo = "Informe a operação de pagamento da devolução",
+                      .opcoes = {"&1.Gerar crédito do valor devolvido.", "&2.Acertar valor nos boletos"}});
+    using enum AcertoDaDevolucao;
+    acerto = !opcao ? Dinheiro : opcao->indice == 0 ? Credito : Boletos;
+    if (acerto == Boletos && temBoletosQuitados()) {
+        Alo("Operação indisponível. Existe documentos que já foram quitados.");
+        acerto = Credito;
+    }
+}
+
+bool FechamentoPedido::ProcessaFechamento(const PagamentoDoPedido& pagamento)
+{
+    confere(pagamento);
+    try {
+        grava(pagamento);
+    } catch (const ConexaoPerdida&) {
+        throw;
+    } catch (const Erro& erro) {
+        throw Erro("Falha no processamento da transação atual.\n" + erro.mensagem());
+    }
+    const bool emitiu = !pagamento.carteira.emitirBoleto || Protege([&] { emiteBoletos(pagamento.carteira.banco); });
+    const bool produziu = !ConfigLigada("Ecf_ProdAuto") || Protege([&] { produzOQueFalta(m_banco, m_pedido); });
+    return emitiu && produziu;
+}
+
+/// Credits, receivables, products and the number of a new credit are locked in the order that the tills lock them.
+void FechamentoPedido::grava(const PagamentoDoPedido& pagamento)
+{
+    Transacao transacao(m_banco);
+    TravaPedido(m_banco, m_pedido);
+    pagamento.credito.grava(m_banco, m_pedido.codigo);
+    gravaCarteira(pagamento.carteira);
+    pagamento.cheque.grava(m_banco, m_pedido);
+    pagamento.cartao.grava(m_banco, m_pedido.codigo);
+    InserePagtoEspecies(m_banco, m_pedido.codigo, pagamento.valores);
+    m_banco.enfileira("UPDATE venda SET descacres = descacres + $2, valor = valor + $2 WHERE codigo = $1",
+                      {m_pedido.codigo, pagamento.descAcres});
+    gravaDevolucao();
+    pagamento.cheque.gravaTroco(m_banco, m_pedido);
+    transacao.confirma();
+}
+
+void FechamentoPedido::gravaCarteira(const PagamentoEmCarteira& carteira)
+{
+    // Billing an order again writes receivables and changes neither its position nor its value.
+    if (!std::ranges::equal(RecebiveisDoPedido(m_banco, m_pedido.codigo), m_recebiveis, {}, &ReceberDoPedido::codigo,
+                            &ReceberDoPedido::codigo))
+        throw Erro(
+            "Os documentos a receber do pedido foram alterados em outra estação.\nAbra-o novamente para continuar.");
+    if (acertaBoletos())
+        AjustaReceberDevolucao(m_banco, m_pedido.codigo, carteira.parcelas, carteira.emitirBoleto);
+    else
+        GravaReceberPedido(m_banco, m_pedido, carteira.parcelas);
+}
+
+void FechamentoPedido::gravaDevolucao()
+{
+    if (!temDevolucao())
+        return;
+    const Currency valor = TotalItensDevolucao(m_devolucao);
+    AcordoDeDevolucao acordo;
+    if (bonificacao())
+        acordo.descAcres = -valor; // Free goods earn nothing back.
+    else
+        (acerto == AcertoDaDevolucao::Credito ? acordo.credito : acordo.dinheiro) = valor;
+    const NaFilialDoPedido naFilial(m_banco, m_pedido.codFil);
+    FinalizaDevolucao(m_banco, m_devolucao, acordo);
+}
+
+void FechamentoPedido::emiteBoletos(int conta)
+{
+    tBoletos boletos(m_banco);
+    for (const ReceberDoPedido& receber : RecebiveisDoPedido(m_banco, m_pedido.codigo)) {
+        if (receber.aberto && receber.emCarteira())
+            boletos.GeraBoleto(conta, receber.codigo, false);
+    }
+    boletos.ImprimeBoletos(false);
+}

@@ -1,0 +1,104 @@
+#pragma once
+
+#include "sales/Devolucao.h"
+#include "sales/pedido/Pagamentos.h"
+#include "sales/pedido/Pedidos.h"
+
+/// What each species pays, by its code: "DN", "CH", "CC", "CR", "CT".
+using ValoresPorEspecie = QMap<QString, Currency>;
+inline const QStringList especiesDoPedido{"DN", "CH", "CC", "CR", "CT"};
+
+/// How an order is paid.
+struct PagamentoDoPedido {
+    ValoresPorEspecie valores;
+    Currency descAcres; ///< Taken at the closing; negative for a discount.
+    PagamentoEmCarteira carteira;
+    PagamentoEmCheque cheque;
+    PagamentoEmCredito credito;
+    PagamentoEmCartao cartao;
+
+    Currency recebido() const;
+};
+
+/// What a closed order was paid with.
+ValoresPorEspecie PagamentoGravado(Banco& banco, int venda);
+/// Writes the payment rows of an order locked by `TravaPedido`, and leaves it closed.
+void InserePagtoEspecies(Banco& banco, int venda, const ValoresPorEspecie& valores);
+
+/// What the customer gets for goods returned at the closing.
+enum class AcertoDaDevolucao {
+    Dinheiro, ///< Off the amount to pay or, when that is already in receivables, paid back.
+    Credito,
+    Boletos,
+};
+
+/// Goods of the order that come back.
+struct ItemADevolver {
+    int codProd = 0;
+    QString ean;
+    QString local;  ///< Where locations are asked.
+    Currency quant; ///< In base units.
+};
+
+/// An order being closed, or shown once it can no longer be. A refusal warns and ends the operation.
+class FechamentoPedido {
+public:
+    FechamentoPedido(Banco& banco, int venda);
+
+    const tve_Venda& pedido() const { return m_pedido; }
+    /// Whether it is open or billed.
+    bool editavel() const;
+    bool bonificacao() const { return m_pedido.tipo == TipoPedido::bonificacao; }
+    const QList<ReceberDoPedido>& recebiveis() const { return m_recebiveis; }
+    /// Whether it stands in that position, with open receivables of this store.
+    bool temBoletos(const QString& posicao) const;
+    bool temBoletosQuitados() const;
+    QString condicoesDoPlano() const;
+
+    // The payment
+
+    /// What the closing starts from, or what a closed order was paid with.
+    PagamentoDoPedido pagamentoInicial() const;
+    /// The order's value, less its down payment and a return that lowers it.
+    Currency totalAPagar() const;
+    /// What the species' receivables already come to; none when it has none, or they are being adjusted.
+    std::optional<Currency> jaLancado(const QString& especie) const;
+    /// Whether the operator may put an amount in the species.
+    bool aceita(const QString& especie) const;
+    /// What is wrong with an amount below the least that is configured for its species; empty for any other.
+    static QString abaixoDoMinimo(const QString& especie, Currency valor);
+    void confere(const PagamentoDoPedido& pagamento) const;
+    /// Whether the species' amount must be detailed before the closing.
+    bool pedeDetalhe(const PagamentoDoPedido& pagamento, const QString& especie) const;
+
+    // The return
+
+    const QList<t_ItensDev>& itens() const { return m_devolucao.itens; }
+    Currency totalEmItens() const;
+    Currency devolvidoAntes() const;
+    bool temDevolucao() const;
+    /// Sets how much of those goods comes back, asking for their lot. Answers the index of their first entry.
+    int devolve(const ItemADevolver& item);
+    /// For an order billed in receivables: asks whether they are lowered or a credit is given.
+    void escolheAcerto();
+    AcertoDaDevolucao acerto = AcertoDaDevolucao::Dinheiro;
+    bool acertaBoletos() const { return acerto == AcertoDaDevolucao::Boletos && temDevolucao(); }
+
+    /// Writes everything in one transaction, then issues the boletos and posts the production. It throws only while
+    /// nothing is written; a later failure is shown, and answered with false.
+    bool ProcessaFechamento(const PagamentoDoPedido& pagamento);
+
+private:
+    bool atingeMinimoDaFilial(const QString& especie) const;
+    ValoresPorEspecie valoresIniciais() const;
+    void grava(const PagamentoDoPedido& pagamento);
+    void gravaCarteira(const PagamentoEmCarteira& carteira);
+    void gravaDevolucao();
+    void emiteBoletos(int conta);
+
+    Banco& m_banco;
+    tve_Venda m_pedido;
+    tMdlFilial m_filial;
+    QList<ReceberDoPedido> m_recebiveis;
+    Devolucao m_devolucao;
+};

@@ -1,0 +1,56 @@
+#include "sales/pedido/Finalizacao.h"
+
+#include "core/Configuracao.h"
+#include "core/Operador.h"
+#include "platform/Formatos.h"
+#include "sales/pedido/Pedidos.h"
+
+EspeciesOferecidas EspeciesDoPedido(Banco& banco, const tve_Venda& pedido)
+{
+    const tMdlFilial filial = CarregaFilial(banco, pedido.codFil).value_or(tMdlFilial());
+    const auto segmento =
+        banco.linha("SELECT bo, ct, ch, cc FROM clisegto WHERE codigo = $1 AND codigo > 0", {pedido.pessoa.segto});
+    const auto oferece = [&](bool peloPlano, const char* coluna, const char* chaveDoMinimo, Currency minimo) {
+        EspecieOferecida especie;
+        if (!peloPlano)
+            especie.recusa("PLANO DE VENDA");
+        if (segmento && (*segmento)[coluna].texto() == "0")
+            especie = {};
+        else if (segmento)
+            especie.recusa("Bloqueio no SEGMENTO");
+        if (ConfigLigada(chaveDoMinimo) && !ParcelaAtinge(minimo, pedido.total, pedido.nParcelas))
+            especie.recusa("Valor Min. PARCELA");
+        return especie;
+    };
+    const tve_Plano& plano = pedido.plano;
+    EspeciesOferecidas especies{
+        .cheque = oferece(plano.ch, "ch", "AtAtivarValorMinCH", filial.valorMinCH),
+        .carteira = oferece(plano.cc, "cc", "AtAtivarValorMinBOCC", filial.valorMinCC),
+        .boleto = oferece(plano.cc, "bo", "AtAtivarValorMinBOCC", filial.valorMinBO),
+        .cartao = oferece(plano.ct, "ct", "AtAtivarValorMinCT", filial.valorMinCT),
+        .credito = {.permitida = !ConfigLigada("AtAtivarValorMinCR") || pedido.total >= filial.valorMinCR}};
+    if (NaturezaImpedeBoleto(pedido))
+        especies.boleto.recusa("Tipo do pedido OUTROS");
+    return especies;
+}
+
+Currency EntradaSugerida(const tve_Venda& pedido)
+{
+    return pedido.entrada > 0 ? pedido.entrada : RoundToCurr(2, pedido.subtotal * pedido.plano.entrada / 100);
+}
+
+void ConfereFinalizacao(const tve_Venda& pedido)
+{
+    if (pedido.pagtoCc && pedido.pagtoBo)
+        AbortaComMsg("Formas de Pagamento Boleto e Carteira não podem estar juntos.");
+    if (pedido.total <= 0)
+        AbortaComMsg("Valor total não pode ser igual a zero.");
+    if (const Currency minimo = RoundToCurr(2, pedido.total * pedido.plano.entrada / 100); pedido.entrada < minimo)
+        AbortaComMsg("Valor mínimo de entrada, para o plano, é de R$ " + CurrToStr2(minimo) + ".");
+    if (pedido.entrada > pedido.total)
+        AbortaComMsg("O valor da entrada não pode ser maior que o total do pedido.");
+    if (pedido.nParcelas > std::max(1, pedido.plano.nParcelas))
+        AbortaComMsg(QString("Número de parcelas não deve exceder a %1.").arg(pedido.plano.nParcelas));
+    if (!(pedido.pagtoDn || pedido.pagtoCh || pedido.pagtoCc || pedido.pagtoBo || pedido.pagtoCt || pedido.pagtoCr))
+        AbortaComMsg("Não é possível finalizar sem selecionar uma forma de pagamento!");
+}

@@ -1,0 +1,236 @@
+#include "sales/pedido/ItensDoPedido.h"
+
+#include "core/Configuracao.h"
+#include "core/FtpSuporte.h"
+#include "core/Operador.h"
+#include "platform/Arquivos.h"
+#include "platform/Formatos.h"
+#include "platform/Texto.h"
+#include "sales/Razao.h"
+#include "stock/LinhasDeProduto.h"
+#include "stock/Locais.h"
+#include "stock/Lotes.h"
+#include "stock/Produtos.h"
+#include "stock/Saldos.h"
+
+namespace {
+
+const QString loja = "Loja", deposito = "Depósito";
+
+bool saiDaLoja(const ItemDoPedido& item)
+{
+    return item.local != deposito && NumeroDoLocal(item.local) == 0;
+}
+
+void conferePreco(const b_CheckCadEstoque& produto, const ItemDoPedido& item)
+{
+    const Currency porUnidade = item.total() / item.quant / produto.fatorEan;
+    if (!tConfig::AtPermiteItemCustoMaiorVenda() && produto.custo > porUnidade)
+        AbortaComMsg("Produto com valor de custo maior que o valor venda.");
+    if (item.total() / item.quant > 2 * produto.venda
+        && !PerguntaSimNao("Valor unitário do ítem ultrapassa 100% do valor de venda. \n Deseja continuar operação?")) {
+        throw Abortado();
+    }
+}
+
+void confereSaldo(Banco& banco, const tve_Venda& pedido, const b_CheckCadEstoque& produto, const ItemDoPedido& item)
+{
+    if (!PedeLocalDeBaixa() && !vnd_AplicaRestricoes(pedido))
+        return;
+    const Currency saldo = PedeLocalDeBaixa()
+        ? est_PegaSaldoEstoque(banco, produto.codigo, saiDaLoja(item) ? "L" : CodigoDoLocal(item.local))
+        : est_SaldoItemAtual(produto, !tConfig::AtPedDep(), true);
+    if (item.quant * produto.fatorEan <= saldo)
+        return;
+    const QString falta = "Saldo em estoque insuficiente para a operação.";
+    if (tConfig::AtImpedirVndEstNeg())
+        AbortaComMsg(falta);
+    if (!PerguntaSimNao(falta + "\nDeseja continuar?"))
+        throw Abortado();
+}
+
+bool jaLancado(const tve_Venda& pedido, const b_CheckCadEstoque& produto, const ItemDoPedido& item)
+{
+    const int lote = pedido.listas.LoteAtual.lote;
+    return std::ranges::any_of(pedido.itens, [&](const tve_Itens& outro) {
+        if (outro.cancelado || outro.codProd != produto.codigo)
+            return false;
+        if (tConfig::EstEmbalagemPorItem())
+            return outro.eanEmb == produto.ean;
+        if (lote != 0)
+            return outro.lote == lote;
+        return !PedeLocalDeBaixa() || NumeroDoLocal(outro.localDep) == NumeroDoLocal(item.local);
+    });
+}
+
+NovoItem novoItem(const b_CheckCadEstoque& produto, const ItemDoPedido& item)
+{
+    return {.codProd = produto.codigo,
+            .nome = produto.nome,
+            .un = produto.un,
+            .icmsSai = produto.icmsSai,
+            .quant = item.quant,
+            .fator = produto.fatorEan,
+            .grade = produto.grade,
+            .cor = produto.cor,
+            .unitarioTab = produto.venda,
+            .unitario = item.unitario,
+            .descAcres = item.descAcres,
+            .descPlano = produto.descPlano,
+            .info = item.volume,
+            .embalagem = produto.codEmbalagem,
+            .limDescSubgrupo = produto.limDescItemSubgrupo()};
+}
+
+/// A point is refused: it would be read as a thousands mark, and "2.5" as 25.
+Currency quantidadeRequisitada(const QString& texto, const b_CheckCadEstoque& produto)
+{
+    static const QRegularExpression numero(R"(^\d{1,9}(,\d{1,4})?$)");
+    const Currency quant = numero.match(texto).hasMatch() ? StrToCurr2(texto) : 0;
+    if (quant <= 0 || quant != TruncToCurr(est_CasasDecimaisUnidade(produto.un), quant))
+        AbortaComMsg(QString("Quantidade inválida para o item %1 %2: \"%3\".")
+                         .arg(QString::number(produto.codigo), produto.nome, texto));
+    return quant;
+}
+
+} // namespace
+
+Currency ItemDoPedido::total() const
+{
+    const Currency bruto = RoundToCurr(2, unitario * quant);
+    return bruto + descAcres.sobre(bruto);
+}
+
+void ItemDoPedido::voltaAoPreco(Currency preco)
+{
+    if (unitario == preco)
+        return;
+    descAcres = {RoundToCurr(2, (unitario - preco) * quant)};
+    unitario = preco;
+}
+
+QStringList LocaisDeBaixa(Banco& banco)
+{
+    return PedeLocalDeBaixa() ? est_CarregaLocaisEstoque(banco) : QStringList{loja, deposito};
+}
+
+QString CodigoDoLocal(const QString& local)
+{
+    return local.trimmed().left(PedeLocalDeBaixa() ? 2 : 1);
+}
+
+QString NomeDoLocal(const QStringList& locais, const QString& local)
+{
+    const auto achado = std::ranges::find(locais, NumeroDoLocal(local), NumeroDoLocal);
+    return achado == locais.end() ? local : *achado;
+}
+
+ItemDoPedido CalculaItemDoPedido(Banco& banco, const tve_Venda& pedido, const b_CheckCadEstoque& produto,
+                                 ItemDoPedido item)
+{
+    if (ConfigLigada("ECFPRECODIFERENCIADO") && produto.fatorEan == 1) {
+        if (const auto preco = ve_PrecoPorQuantidade(
+                banco, pedido,
+                {.produto = produto.codigo, .quant = item.quant, .precoBase = produto.venda, .somaLancados = true})) {
+            item.descAcres.valor = 0;
+            item.unitario = *preco;
+        }
+    }
+    item.variacao = produto.venda == 0 ? Currency() : Currency((item.unitario - produto.venda) / produto.venda * 100);
+    item.voltaAoPreco(produto.venda);
+    return item;
+}
+
+void ExigeQuantidade(Currency quant)
+{
+    if (quant <= 0)
+        AbortaComMsg("A quantidade deve ser maior que zero.");
+}
+
+int IncluiItemNoPedido(Banco& banco, tve_Venda& pedido, const b_CheckCadEstoque& produto, const ItemDoPedido& item)
+{
+    ExigeQuantidade(item.quant);
+    if (est_MultiploAtivo())
+        est_ValidaQuantMultipla({.multiplo = produto.multiplo, .quant = item.quant, .avisa = true});
+    conferePreco(produto, item);
+
+    // The lot is counted as taken once it is chosen, so a later refusal must not keep it.
+    tve_Venda novo = pedido;
+    const Currency quantBase = item.quant * produto.fatorEan;
+    if (!est_SolicitaLote(banco, novo.listas, produto, {.flagQt = saiDaLoja(item) ? "L" : "D", .quant = -quantBase}))
+        AbortaComMsg("Operação não confirmada.");
+    confereSaldo(banco, novo, produto, item);
+    if (const b_LoteItem& lote = novo.listas.LoteAtual; produto.lote && lote.lote == 0 && quantBase > lote.saldo)
+        AbortaComMsg("Saldo do lote insuficiente para a operação.");
+    if (jaLancado(novo, produto, item))
+        AbortaComMsg("Item já lançado.");
+
+    const int indice = vnd_CheckItem(novo, novoItem(produto, item));
+    if (tConfig::EstEmbalagemPorItem())
+        novo.itens[indice].eanEmb = produto.ean;
+    if (tConfig::EstEstoqueDeposito() && ConfigLigada("AtPedirEstoqueDeBaixa"))
+        novo.itens[indice].localDep = item.local.trimmed();
+    pedido = std::move(novo);
+    return indice;
+}
+
+void AlteraItemDoPedido(tve_Venda& pedido, int seq, const ItemDoPedido& item)
+{
+    ExigeQuantidade(item.quant);
+    tve_Itens& linha = *std::ranges::find(pedido.itens, seq, &tve_Itens::seq);
+    linha.quant = item.quant;
+    linha.unitario = item.unitario;
+    linha.total = item.total();
+    linha.descAcres = linha.total - RoundToCurr(2, item.quant * item.unitario);
+}
+
+QMap<int, Currency> SaldosDoPedido(Banco& banco, const tve_Venda& pedido)
+{
+    QList<int> produtos;
+    for (const tve_Itens& item : pedido.itens)
+        produtos << item.codProd;
+    QMap<int, Currency> saldos;
+    for (const Linha& linha :
+         banco.AbreSQL(R"(SELECT codprod, sum(qtd + CASE WHEN $3 THEN 0 ELSE qtl END) AS saldo FROM estqt
+                                               WHERE codprod = ANY($1) AND codfil = $2 GROUP BY codprod)",
+                       {produtos, pedido.codFil, tConfig::AtPedDep()}))
+        saldos[linha["codprod"].inteiro()] = linha["saldo"].valor();
+    return saldos;
+}
+
+QString PastaDeRequisicoes()
+{
+    const QString origem = soNumero(LerConfig("QuorCgcOrigem"));
+    if (origem.isEmpty())
+        AbortaComMsg("Não foi encontrada configuração do CNPJ de integrasção do FTP.\nPor favor contacte o suporte.");
+    return PastaFTPCliente(origem);
+}
+
+QStringList RecebeRequisicao(const tve_Pessoa& cliente, const QString& numero)
+{
+    if (soNumero(numero).isEmpty())
+        AbortaComMsg("Número do pedido não informado!");
+    const StatusEmCurso status("Aguarde...");
+    const auto desconecta = qScopeGuard(DesconectaFTP);
+    if (!ConectaFTP())
+        AbortaComMsg("Sem comunicação.\nVerifique a conexão com a internet e tente novamente");
+    const QString arquivo = "pedcompra" + soNumero(cliente.cpfCgc) + "_" + numero + ".REQ";
+    if (!RecebeArquivosFTP({arquivo}, PastaDeRequisicoes()))
+        AbortaComMsg("Houve um erro no recebimento.\nTente novamente.");
+    QStringList linhas = LeLinhas(PastaTemp() + arquivo);
+    linhas.removeIf([](const QString& linha) { return linha.trimmed().isEmpty(); });
+    return linhas;
+}
+
+int ImportaItemDaRequisicao(Banco& banco, tve_Venda& pedido, const QString& linha)
+{
+    const QStringList campos = QuebraTexto(linha, ";");
+    const auto cadastro = LinhaDoProduto(banco, {StrToInt2(campos.value(0))}, pedido.limitesPdv.PlanoTabelaPreco);
+    if (!cadastro || (*cadastro)["situacao"].texto() != "A")
+        AbortaComMsg("Item não encontrado.\n" + campos.value(0) + " " + campos.value(1));
+    const b_CheckCadEstoque produto = ProdutoDaLinha(*cadastro);
+    const ItemDoPedido item{.quant = quantidadeRequisitada(campos.value(2).trimmed(), produto),
+                            .unitario = produto.venda};
+    pedido.listas.LoteAtual = {};
+    return vnd_CheckItem(pedido, novoItem(produto, CalculaItemDoPedido(banco, pedido, produto, item)));
+}

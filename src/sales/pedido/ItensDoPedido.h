@@ -1,0 +1,46 @@
+#pragma once
+
+#include "sales/Itens.h"
+#include "stock/ProdutoAtual.h"
+
+// The lines of an order being entered. A refusal warns, ends the operation and leaves the order as it was.
+
+/// A line as it stands in the entry's fields.
+struct ItemDoPedido {
+    Currency quant;
+    Currency unitario;
+    DescAcres descAcres; ///< Negative for a discount.
+    QString volume;
+    QString local;     ///< The place that it leaves, as offered: "Loja", "Depósito" or "03.NAME".
+    Currency variacao; ///< How far the price typed lay from the product's, as a percentage.
+
+    Currency total() const;
+    /// Turns a price other than that one into money off it, or on top of it.
+    void voltaAoPreco(Currency preco);
+};
+
+/// The places that a line may leave, the store first.
+QStringList LocaisDeBaixa(Banco& banco);
+/// Where the lines of an order go out from when that place is chosen: its `estoque`.
+QString CodigoDoLocal(const QString& local);
+/// The one of those places that a line or a return names; the store when it names none.
+QString NomeDoLocal(const QStringList& locais, const QString& local);
+
+/// Applies the price by quantity, and brings the price back to the product's.
+ItemDoPedido CalculaItemDoPedido(Banco& banco, const tve_Venda& pedido, const b_CheckCadEstoque& produto,
+                                 ItemDoPedido item);
+/// Checks a calculated line against multiples, cost, lots, stock and the other lines, and adds it. Answers its index.
+int IncluiItemNoPedido(Banco& banco, tve_Venda& pedido, const b_CheckCadEstoque& produto, const ItemDoPedido& item);
+/// Changes a line of an external order.
+void AlteraItemDoPedido(tve_Venda& pedido, int seq, const ItemDoPedido& item);
+void ExigeQuantidade(Currency quant);
+
+/// What the order's store has of each of its products, where orders take their goods from.
+QMap<int, Currency> SaldosDoPedido(Banco& banco, const tve_Venda& pedido);
+
+/// The support server's folder that holds the customers' purchase requests.
+QString PastaDeRequisicoes();
+/// The lines of a customer's purchase request with that number.
+QStringList RecebeRequisicao(const tve_Pessoa& cliente, const QString& numero);
+/// Adds a line "our code;name;quantity;unit" of a request at the product's price, by the unit. Answers its index.
+int ImportaItemDaRequisicao(Banco& banco, tve_Venda& pedido, const QString& linha);

@@ -1,0 +1,313 @@
+#include "sales/pedido/Lancamento.h"
+
+#include "core/ArquivoDeTexto.h"
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "platform/Arquivos.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+#include "sales/Carga.h"
+#include "sales/FaltaDeEstoque.h"
+#include "sales/Pedido.h"
+#include "sales/pedido/Carteira.h"
+
+namespace {
+
+const QString flagDoFechamento = "at_fechtoPed";
+
+void NovoReg(Banco& banco, tve_Venda& pedido)
+{
+    pedido.operacao = "PE";
+    pedido.entrega = AcessaFlagDB(banco, flagDoFechamento) == "T";
+    pedido.codUser = CodUsuarioLogado();
+    pedido.posicao = PosicaoPedido::aberto;
+    pedido.frete = 0;
+    if (pedido.tipo.isEmpty())
+        pedido.tipo = TipoPedido::faturamento;
+}
+
+bool somenteDinheiro(const tve_Venda& pedido)
+{
+    return pedido.pagtoDn && !(pedido.pagtoCh || pedido.pagtoCc || pedido.pagtoBo || pedido.pagtoCt || pedido.pagtoCr);
+}
+
+bool liberaOcorrencias(tve_Venda& pedido, const QStringList& ocorrencias)
+{
+    if (ocorrencias.isEmpty())
+        return true;
+    pedido.codSup = SolicitaLiberacaoSupervisor("Ocorrência(s):  " + ocorrencias.join(", ") + ".");
+    return pedido.codSup > 0;
+}
+
+/// The cost and the weights of the lines' products, by code.
+std::map<int, Linha> produtosDe(Banco& banco, const QList<tve_Itens>& itens)
+{
+    QList<int> codigos;
+    for (const tve_Itens& item : itens)
+        codigos << item.codProd;
+    std::map<int, Linha> produtos;
+    for (const Linha& produto :
+         banco.AbreSQL("SELECT e.codigo, e.custo, e.pesob, e.pesol FROM" + SqlTabelaEstoqueFilial()
+                       + Sql("e WHERE e.codigo = ANY($1)", {codigos})))
+        produtos.emplace(produto["codigo"].inteiro(), produto);
+    return produtos;
+}
+
+} // namespace
+
+tve_Venda NovoPedido(Banco& banco)
+{
+    tve_Venda pedido = vnd_NovaVenda(banco);
+    NovoReg(banco, pedido);
+    return pedido;
+}
+
+bool PedidoAlteravel(Banco& banco, const tve_Venda& pedido)
+{
+    if (pedido.posicao != PosicaoPedido::externo) {
+        if (pedido.posicao != PosicaoPedido::aberto || !ConfigLigada("AtAlterPed"))
+            return false;
+        if (ConfigLigada("AtAlterPedNFeVinculada") && NumeroNFeVenda(banco, pedido.codigo) > 0)
+            return false;
+    }
+    return RecebiveisDoPedido(banco, pedido.codigo).isEmpty();
+}
+
+Sql OrcamentosAbertos()
+{
+    return "at_orcped.posicao = 'A'";
+}
+
+void ConfereOrcamento(Banco& banco, int orcamento)
+{
+    const auto aberto = banco.linha("SELECT dtvalid FROM at_orcped WHERE codigo = $1 AND posicao = 'A'", {orcamento});
+    if (!aberto)
+        AbortaComMsg("A confirmação de Orçamento só é possível em posição \"Aberto\".");
+    if (const QDate validade = (*aberto)["dtvalid"].data(); validade.isValid() && Hoje() > validade)
+        AbortaComMsg("Orçamento se encontra com a data de validade vencido.\nNão é possível processar em pedido.");
+}
+
+tve_Venda PedidoDoOrcamento(Banco& banco, int orcamento, int filial)
+{
+    tve_Venda pedido = vnd_CarregaOrcamento(banco, orcamento);
+    NovoReg(banco, pedido);
+    pedido.vinculado = orcamento;
+    pedido.codigo = pedido.codOff = 0;
+    pedido.codFil = filial;
+    pedido.data = Agora();
+    if (pedido.vendor.codigo == 0)
+        vnd_CarregaVendedor(banco, pedido, VendedorUsuarioLogado());
+    return pedido;
+}
+
+AnaliseDoCliente AnalisaCliente(Banco& banco, const tve_Pessoa& cliente)
+{
+    if (cliente.codigo == 0)
+        return {};
+    return {.debitos = ChecaCreditoCliente(banco, cliente.codigo),
+            .credito = cliente.creditoAberto,
+            .pedidos = PedidosAbertosCliente(banco, cliente.codigo),
+            .obs = banco
+                       .escalar("SELECT o.obs FROM cliente c JOIN obs o ON o.codigo = c.obs WHERE c.codigo = $1",
+                                {cliente.codigo})
+                       .texto()
+                       .trimmed(),
+            .planos = ContaTabelasSegmento(banco, cliente.segto) > 0 ? FiltroTabelasSegmento(cliente.segto) : Sql()};
+}
+
+void SugereEspecies(Banco& banco, tve_Venda& pedido, int plano)
+{
+    const auto ultimo = banco.linha(R"(SELECT p.pagtodn, p.pagtoch, p.pagtocc, p.pagtobo
+                                       FROM venda v JOIN at_pedido p ON p.codigo = v.codigo
+                                       WHERE v.resp = $1 AND v.flagvnd = 'PE' AND v.cancelado IS NULL AND p.planove = $2
+                                       ORDER BY v.codigo DESC LIMIT 1)",
+                                    {pedido.pessoa.codigo, plano});
+    if (!ultimo)
+        return;
+    pedido.pagtoDn = (*ultimo)["pagtodn"].logico();
+    pedido.pagtoCh = (*ultimo)["pagtoch"].logico();
+    pedido.pagtoCc = (*ultimo)["pagtocc"].logico();
+    pedido.pagtoBo = (*ultimo)["pagtobo"].logico();
+}
+
+QString CondicoesDoPlano(const tve_Plano& plano)
+{
+    if (plano.codigo == 0)
+        return "--";
+    const bool aPrazo = plano.modalidade == "P";
+    QStringList partes{aPrazo ? "A Prazo" : "A Vista"};
+    partes << (plano.descMaxP > 0 ? "Desc.Máx.: " + CurrToStr(plano.descMaxP) + "%" : QString("Não Permite Desconto"));
+    if (aPrazo && plano.entrada > 0)
+        partes << "Entrada: " + CurrToStr(plano.entrada) + "%";
+    if (aPrazo)
+        partes << "Parcelas: " + QString::number(plano.nParcelas);
+    return partes.join("  |  ");
+}
+
+QString NomeDoSupervisor(Banco& banco, int usuario)
+{
+    return QString::number(usuario) + "."
+        + banco.escalar("SELECT nome FROM usuario WHERE codigo = $1", {usuario}).texto().trimmed();
+}
+
+bool CheckSupervisorDeb(tve_Venda& pedido, const AnaliseDoCliente& cliente)
+{
+    const CreditoCliente& debitos = cliente.debitos;
+    QStringList ocorrencias;
+    if (debitos.posicao == "B")
+        ocorrencias << "Bloqueado";
+    if (debitos.vencido > 0)
+        ocorrencias << "Débito Vencido";
+    if (cliente.disponivel() < 0)
+        ocorrencias << "Limite Ultrapassado";
+    if (debitos.limite > 0 && debitos.limite < debitos.aberto() + pedido.total && !somenteDinheiro(pedido))
+        ocorrencias << "Limite Excedido";
+    return liberaOcorrencias(pedido, ocorrencias);
+}
+
+bool CheckSupervisorSomenteDinheiro(tve_Venda& pedido, const AnaliseDoCliente& cliente)
+{
+    const bool semLimite = cliente.debitos.limite == 0 && ConfigLigada("CliLimiteObrigatorio");
+    return !semLimite || somenteDinheiro(pedido) || liberaOcorrencias(pedido, {"Cliente sem limite"});
+}
+
+bool checkEstoque(Banco& banco, tve_Venda& pedido)
+{
+    if (!tConfig::AtImpedirVndEstNeg())
+        return true;
+    const NaFilialDoPedido naFilial(banco, pedido.codFil);
+    ve_CheckEstoqueDoDavPre(banco, pedido, tConfig::AtPedDep() ? LugarDoEstoque::Deposito : LugarDoEstoque::Ambos,
+                            false);
+    return vnd_ChecaLiberacaoItensFinal(banco, pedido, {.supervisor = false});
+}
+
+void ConfereDescontoDoPedido(const tve_Venda& pedido, Currency total)
+{
+    Currency bruto;
+    for (const tve_Itens& item : pedido.itens)
+        bruto += item.cancelado ? 0 : RoundToCurr(2, item.unitario * item.quant);
+    const tve_Plano& plano = pedido.plano;
+    const Currency limite = plano.descMaxP != 0 ? plano.descMaxP : plano.descMaxI;
+    if (bruto * (100 - limite) / 100 > total) {
+        AbortaComMsg(plano.descMaxP != 0 ? "Não é possível finalizar o pedido:  Desconto acima do permitido."
+                                         : "Descontos em item acima do permitido.");
+    }
+}
+
+void verificaCustoVendaExterno(Banco& banco, const tve_Venda& pedido)
+{
+    const std::map<int, Linha> produtos = produtosDe(banco, pedido.itens);
+    QStringList lista{"Produtos com preço de custo maior que o preço de venda"};
+    for (const tve_Itens& item : pedido.itens) {
+        if (item.cancelado || item.quant <= 0 || !produtos.contains(item.codProd))
+            continue;
+        const Currency custo = produtos.at(item.codProd)["custo"].valor();
+        if (const Currency liquido = item.total / item.quantBase(); liquido < custo) {
+            lista << QString()
+                  << QString("Codigo: %1 - Nome: %2 - Custo: %3 -  Venda: %4")
+                         .arg(QString::number(item.codProd), item.nome, CurrToStr2(custo), CurrToStr2(liquido));
+        }
+    }
+    if (lista.size() == 1)
+        return;
+    const QString arquivo = PastaSistema() + "listacusto_maior_venda.txt";
+    GravaLinhas(arquivo, lista);
+    MsgAtencao("Há produtos com preço de custo maior que o preço de venda.");
+    AbreArquivoDeTexto(arquivo);
+    throw Abortado();
+}
+
+void LiberaPedido(Banco& banco, tve_Venda& pedido, const AnaliseDoCliente& cliente)
+{
+    if (vnd_AplicaRestricoes(pedido)) {
+        const bool liberado = pedido.codSup != 0 && cliente.debitos.aberto() + pedido.total <= cliente.disponivel();
+        if (!liberado && !(CheckSupervisorDeb(pedido, cliente) && CheckSupervisorSomenteDinheiro(pedido, cliente)))
+            AbortaComMsg("Operação não confirmada por supervisão.\nNão é possível finalizar a solicitação.");
+        if (!checkEstoque(banco, pedido))
+            throw Abortado();
+    }
+    if (!tConfig::AtPermiteItemCustoMaiorVenda())
+        verificaCustoVendaExterno(banco, pedido);
+}
+
+FreteDoPedido carregaTransportadorPedido(Banco& banco, int venda)
+{
+    const auto pedido = banco.linha("SELECT * FROM at_pedido WHERE codigo = $1", {venda});
+    if (!pedido)
+        return {};
+    const auto texto = [&](const char* coluna) { return (*pedido)[coluna].texto().trimmed(); };
+    return {.modo = texto("at_transport_mode").isEmpty() ? FreteDoPedido::semFrete : texto("at_transport_mode"),
+            .transportador = (*pedido)["at_transport"].inteiro(),
+            .placa = texto("at_transportplaca"),
+            .uf = texto("at_transportuf"),
+            .rntc = texto("at_transportrntc"),
+            .volumes = (*pedido)["at_nfe_vol"].valor(),
+            .especie = texto("at_nfe_esp"),
+            .marca = texto("at_nfe_marca"),
+            .numeracao = texto("at_nfe_numeracao"),
+            .pesoB = (*pedido)["at_pesob"].valor(),
+            .pesoL = (*pedido)["at_pesol"].valor()};
+}
+
+void salvaTransportadorPedido(Banco& banco, int venda, const FreteDoPedido& frete)
+{
+    banco.atualiza("at_pedido",
+                   {{"at_transport_mode", frete.modo},
+                    {"at_transport", frete.transportador},
+                    {"at_transportplaca", frete.placa},
+                    {"at_transportuf", frete.uf},
+                    {"at_transportrntc", frete.rntc},
+                    {"at_nfe_vol", frete.volumes},
+                    {"at_nfe_esp", frete.especie},
+                    {"at_nfe_marca", frete.marca},
+                    {"at_nfe_numeracao", frete.numeracao},
+                    {"at_pesob", frete.pesoB},
+                    {"at_pesol", frete.pesoL}},
+                   {"codigo = $1", {venda}});
+}
+
+Sql Transportadoras()
+{
+    return "cliente.tpcad = 'T'";
+}
+
+Sql VeiculosDe(int transportador)
+{
+    return {"veiculotransporte.codtransportadora = $1", {transportador}};
+}
+
+Pesos calculaPeso(Banco& banco, const QList<tve_Itens>& itens)
+{
+    const std::map<int, Linha> produtos = produtosDe(banco, itens);
+    Pesos pesos;
+    for (const tve_Itens& item : itens) {
+        if (item.cancelado || !produtos.contains(item.codProd))
+            continue;
+        pesos.bruto += item.quantBase() * produtos.at(item.codProd)["pesob"].valor();
+        pesos.liquido += item.quantBase() * produtos.at(item.codProd)["pesol"].valor();
+    }
+    return pesos;
+}
+
+Currency TotalDeVolumes(const tve_Venda& pedido)
+{
+    Currency volumes;
+    for (const tve_Itens& item : pedido.itens)
+        volumes += item.cancelado ? 0 : StrToCurr2(item.info);
+    return volumes;
+}
+
+int GravaLancamento(Banco& banco, tve_Venda pedido, const std::optional<FreteDoPedido>& frete, bool fechaEmSeguida)
+{
+    if (pedido.codigo == 0) {
+        vnd_ChecaVendedorInativo(banco, pedido.vendor.codigo);
+        pedido.data = Agora();
+    }
+    const int codigo = vnd_GravaPedido(banco, pedido);
+    if (frete)
+        salvaTransportadorPedido(banco, codigo, *frete);
+    AcessaFlagDB(banco, flagDoFechamento, fechaEmSeguida ? "T" : "F");
+    return codigo;
+}

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "finance/Credito.h"
+#include "sales/pedido/Pedidos.h"
+
+// The rules of the order entry, but for its lines. A refusal warns and ends the operation.
+
+/// An empty order of the logged user.
+tve_Venda NovoPedido(Banco& banco);
+/// Whether a stored order may be changed.
+bool PedidoAlteravel(Banco& banco, const tve_Venda& pedido);
+
+/// A condition on `at_orcped`.
+Sql OrcamentosAbertos();
+/// Refuses a quote that is no longer open or valid.
+void ConfereOrcamento(Banco& banco, int orcamento);
+/// A new order, for that store, with the quote's customer, terms and lines.
+tve_Venda PedidoDoOrcamento(Banco& banco, int orcamento, int filial);
+
+/// What the entry shows of a customer's standing.
+struct AnaliseDoCliente {
+    CreditoCliente debitos;
+    Currency credito; ///< Store credit not yet used.
+    PedidosAbertos pedidos;
+    QString obs;
+    Sql planos; ///< The plans that the customer's segment is kept to; empty for any.
+
+    /// 0 for a customer without a limit.
+    Currency disponivel() const { return debitos.limite == 0 ? 0 : debitos.limite + credito - debitos.aberto(); }
+};
+AnaliseDoCliente AnalisaCliente(Banco& banco, const tve_Pessoa& cliente);
+
+/// Gives the order the species of its customer's newest order on that plan, if there is one.
+void SugereEspecies(Banco& banco, tve_Venda& pedido, int plano);
+/// "A Prazo  |  Desc.Máx.: 5%  |  Parcelas: 3"
+QString CondicoesDoPlano(const tve_Plano& plano);
+/// "1.HELENA GERENTE"
+QString NomeDoSupervisor(Banco& banco, int usuario);
+
+// These two answer whether the order may go on; the supervisor who let it is then its `codSup`.
+
+/// For a customer who is blocked, overdue or beyond the limit.
+bool CheckSupervisorDeb(tve_Venda& pedido, const AnaliseDoCliente& cliente);
+/// For a customer who must have a limit and has none, unless the order is paid in cash only.
+bool CheckSupervisorSomenteDinheiro(tve_Venda& pedido, const AnaliseDoCliente& cliente);
+
+/// False when negative stock is forbidden and a line is short; the operator is shown which.
+bool checkEstoque(Banco& banco, tve_Venda& pedido);
+/// Refuses a total that lies further below the lines' prices than the plan allows.
+void ConfereDescontoDoPedido(const tve_Venda& pedido, Currency total);
+/// Refuses, with a list in a text file, an order that has lines priced below their cost.
+void verificaCustoVendaExterno(Banco& banco, const tve_Venda& pedido);
+/// What an order must pass between its finalisation and its saving: credit, stock and cost.
+void LiberaPedido(Banco& banco, tve_Venda& pedido, const AnaliseDoCliente& cliente);
+
+/// How an order's goods travel.
+struct FreteDoPedido {
+    static inline const QString semFrete = "S";
+
+    QString modo = semFrete; ///< Or who pays it, "0" to "4", as on an NF-e.
+    int transportador = 0;
+    QString placa, uf, rntc;
+    Currency volumes;
+    QString especie, marca, numeracao;
+    Currency pesoB, pesoL;
+};
+FreteDoPedido carregaTransportadorPedido(Banco& banco, int venda);
+void salvaTransportadorPedido(Banco& banco, int venda, const FreteDoPedido& frete);
+/// A condition on `cliente`.
+Sql Transportadoras();
+/// A condition on `veiculotransporte`.
+Sql VeiculosDe(int transportador);
+
+struct Pesos {
+    Currency bruto;
+    Currency liquido;
+};
+/// What the standing lines weigh.
+Pesos calculaPeso(Banco& banco, const QList<tve_Itens>& itens);
+/// The volumes typed on the standing lines.
+Currency TotalDeVolumes(const tve_Venda& pedido);
+
+/// Saves what was entered, inside the caller's transaction, and answers the sale code.
+int GravaLancamento(Banco& banco, tve_Venda pedido, const std::optional<FreteDoPedido>& frete, bool fechaEmSeguida);

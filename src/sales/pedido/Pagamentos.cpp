@@ -1,0 +1,218 @@
+#include "sales/pedido/Pagamentos.h"
+
+#include "core/Configuracao.h"
+#include "core/Consumidor.h"
+#include "core/Dados.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "finance/Credito.h"
+#include "finance/Financ.h"
+#include "finance/boleto/ContaCobranca.h"
+#include "platform/Formatos.h"
+
+namespace {
+
+Currency oQueFalta(Currency valor, const auto& lancados, auto valorDe)
+{
+    for (const auto& lancado : lancados)
+        valor -= std::invoke(valorDe, lancado);
+    return valor;
+}
+
+} // namespace
+
+Currency PagamentoEmCarteira::restante() const
+{
+    return oQueFalta(condicoes.valor, parcelas, &tParcelaCarteira::Valor);
+}
+
+void PagamentoEmCarteira::inclui(const tParcelaCarteira& parcela)
+{
+    if (parcela.Valor > restante())
+        AbortaComMsg("Valor lançado supera ao informado.");
+    if (!parcelas.isEmpty() && parcelas.size() >= condicoes.parcelas)
+        AbortaComMsg(QString("Lançamento supera número de parcelas permitido (%1).").arg(condicoes.parcelas));
+    parcelas << parcela;
+    std::ranges::stable_sort(parcelas, {}, &tParcelaCarteira::Vencto);
+}
+
+void PagamentoEmCarteira::confere(Banco& base) const
+{
+    if (emitirBoleto && !CarregaContaCobranca(base, banco).value_or(ContaCobranca()).completa())
+        AbortaComMsg("Por favor informe o banco referente ao boleto.");
+    if (restante() != 0)
+        AbortaComMsg("As parcelas devem somar R$ " + CurrToStr2(condicoes.valor) + ".\nFalta lançar R$ "
+                     + CurrToStr2(restante()) + ".");
+}
+
+Currency PagamentoEmCheque::restante() const
+{
+    return oQueFalta(valor, cheques, &tCheque::valor);
+}
+
+void PagamentoEmCheque::inclui(Banco& banco, const ChequeDoPedido& cheque)
+{
+    if (restante() <= 0)
+        AbortaComMsg("Os valores lançados em cheque já competem ao total informado.");
+    if (std::ranges::any_of(ListaCheque(banco, cheque),
+                            [](const ChequeRecebido& outro) { return outro.posicao != "CA"; }))
+        AbortaComMsg("Cheque já cadastrado na base de dados.");
+    const auto identidade = [](const tCheque& c) {
+        return std::tuple(c.banco, c.agencia, c.conta, c.numero, c.cpfCgc);
+    };
+    if (std::ranges::count(cheques, identidade(cheque), identidade) > 0)
+        AbortaComMsg("Cheque já lançado.");
+    cheques << cheque;
+}
+
+void PagamentoEmCheque::conclui()
+{
+    if (restante() > 0)
+        AbortaComMsg("Os lançamentos em cheque devem atingir o valor mínimo de R$ " + CurrToStr2(valor) + ".");
+    if (!PerguntaSimNao("Confirma lançamento do(s) cheque(s) ?"))
+        throw Abortado();
+    trocoEmCredito = false;
+    if (restante() == 0)
+        return;
+    const auto troco = EscolheOpcao({.titulo = "Disponibilidade do Troco", .opcoes = {"&1.Dinheiro", "&2.Crédito"}});
+    if (!troco)
+        throw Abortado();
+    trocoEmCredito = troco->indice == 1;
+}
+
+void PagamentoEmCheque::grava(Banco& banco, const tve_Venda& pedido) const
+{
+    int parcela = 0;
+    for (const ChequeDoPedido& cheque : cheques) {
+        const int codigo = PegaProximoNumero(banco, "RECEBER");
+        banco.enfileira(SqlInsere("receber",
+                                  {{"codigo", codigo},
+                                   {"docto", cheque.docto()},
+                                   {"resp", pedido.pessoa.codigo},
+                                   {"refcia", ReferenciaDoPedido(pedido.codOff)},
+                                   {"parcela", ++parcela},
+                                   {"emissao", Hoje()},
+                                   {"vencto", cheque.vencto},
+                                   {"valor", cheque.valor},
+                                   {"valorab", cheque.valor},
+                                   {"processo", pedido.codigo},
+                                   {"portador", cheque.portador != 0 ? cheque.portador : ConfigInteira("PORTCH")},
+                                   {"useratu", CodUsuarioLogado()},
+                                   {"codfil", tConfig::IdEstabelecimento()},
+                                   {"vendor", pedido.vendor.codigo},
+                                   {"grconta", ContaGerencialDoCaixa()}}));
+        banco.enfileira(SqlInsere("chrec",
+                                  {{"codreceber", codigo},
+                                   {"banco", cheque.banco},
+                                   {"agencia", cheque.agencia},
+                                   {"conta", cheque.conta},
+                                   {"cpfcgc", cheque.cpfCgc}}));
+    }
+}
+
+void PagamentoEmCheque::gravaTroco(Banco& banco, const tve_Venda& pedido) const
+{
+    if (!trocoEmCredito)
+        return;
+    const QString referencia = ReferenciaDoPedido(pedido.codOff);
+    NovoCreditoCliente(banco,
+                       {.cliente = pedido.pessoa.codigo,
+                        .codUser = CodUsuarioLogado(),
+                        .processo = referencia,
+                        .valor = -restante(),
+                        .refcia = referencia});
+}
+
+Sql PagamentoEmCredito::disponiveis() const
+{
+    return {"credito.posicao = 'AB' AND credito.resp IN ($1, $2)", {cliente, consumidorSemCadastro}};
+}
+
+Currency PagamentoEmCredito::restante() const
+{
+    return oQueFalta(valor, creditos, &CreditoDoPedido::aberto);
+}
+
+void PagamentoEmCredito::inclui(Banco& banco, int credito)
+{
+    if (restante() <= 0)
+        AbortaComMsg("Não é possível efetivar o lançamento em crédito.\nTotal lançado confere com valor final.");
+    const auto linha = banco.linha(
+        "SELECT r.*, c.nome FROM credito r LEFT JOIN cliente c ON c.codigo = r.resp WHERE r.codigo = $1", {credito});
+    if (linha && !QList{cliente, consumidorSemCadastro}.contains((*linha)["resp"].inteiro()))
+        AbortaComMsg("Crédito indisponível - pertencente a outro titular.");
+    if (!linha || (*linha)["posicao"].texto() != "AB" || (*linha)["valorab"].valor() <= 0)
+        AbortaComMsg("Crédito informado está inválido.");
+    if (std::ranges::count(creditos, credito, &CreditoDoPedido::codigo) > 0)
+        AbortaComMsg("Crédito já lançado.");
+    creditos << CreditoDoPedido{credito, (*linha)["data"].dataHora().date(), (*linha)["processo"].texto(),
+                                (*linha)["valorab"].valor(), (*linha)["nome"].texto()};
+}
+
+void PagamentoEmCredito::confere() const
+{
+    if (restante() > 0)
+        AbortaComMsg("Total lançado não confere com valor informado.");
+}
+
+void PagamentoEmCredito::grava(Banco& banco, int venda) const
+{
+    // Locked in code order, so that two closings never wait for each other.
+    std::map<int, Currency> saldos;
+    for (const CreditoDoPedido& credito : creditos)
+        saldos[credito.codigo] = 0;
+    for (auto& [codigo, saldo] : saldos)
+        saldo = TravaCreditoCliente(banco, codigo);
+
+    Currency resta = valor;
+    for (const CreditoDoPedido& credito : creditos) {
+        if (const Currency uso = std::min(resta, saldos[credito.codigo]); uso > 0) {
+            QuitaCreditoCliente(banco, credito.codigo, QString::number(venda), uso);
+            resta -= uso;
+        }
+    }
+    if (resta > 0)
+        throw Erro("O crédito informado foi utilizado em outra operação.\nFaltam R$ " + CurrToStr2(resta) + ".");
+}
+
+Currency PagamentoEmCartao::restante() const
+{
+    return oQueFalta(valor, cartoes, &VendaCartao::total);
+}
+
+void PagamentoEmCartao::confereValor(Currency lancado) const
+{
+    if (lancado > restante())
+        AbortaComMsg(" Valor lançado ultrapassa o valor restante de R$ " + CurrToStr2(restante()));
+}
+
+void PagamentoEmCartao::inclui(const CartaoDoPedido& cartao)
+{
+    confereValor(cartao.total);
+    if (cartao.parcelas > maximoDeParcelas)
+        AbortaComMsg(QString("Número de parcelas não deve exceder a %1.").arg(maximoDeParcelas));
+    if (std::ranges::count(cartoes, cartao.autorizacao, &VendaCartao::autorizacao) > 0)
+        AbortaComMsg("Registro de Autorização já lançado.");
+    cartoes << cartao;
+}
+
+void PagamentoEmCartao::confere() const
+{
+    if (restante() > 0)
+        AbortaComMsg(" Valor lançado é menor que o valor total.");
+}
+
+void PagamentoEmCartao::grava(Banco& banco, int venda) const
+{
+    for (VendaCartao cartao : cartoes) {
+        cartao.numero = venda;
+        cartao.condicao = "V";
+        cartao.codUser = CodUsuarioLogado();
+        LancaVendaCartao(banco, cartao);
+    }
+}
+
+Sql AdministradorasDaLoja()
+{
+    return {"coalesce(admc.codfil, 0) IN (0, $1)", {CodFilialAtual()}};
+}

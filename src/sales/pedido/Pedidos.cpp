@@ -1,0 +1,148 @@
+#include "sales/pedido/Pedidos.h"
+
+#include "core/Configuracao.h"
+#include "core/Relatorios.h"
+#include "core/Sessao.h"
+#include "finance/Telas.h"
+#include "platform/Arquivos.h"
+#include "platform/Formatos.h"
+
+NaFilialDoPedido::NaFilialDoPedido(Banco& banco, int filial)
+    : m_anterior(PegaFilialAtual())
+{
+    if (filial != m_anterior.codigo)
+        SessaoAtual().filial = CarregaFilial(banco, filial).value_or(m_anterior);
+}
+
+NaFilialDoPedido::~NaFilialDoPedido()
+{
+    SessaoAtual().filial = m_anterior;
+}
+
+void fecharPed(int venda, bool comMensagem)
+{
+    const QString direito = "nOutAtFechtoPed";
+    if (comMensagem)
+        VerificaAcesso(direito);
+    if (UsuarioTemAcesso(direito))
+        AbreTela(TelaFechamentoPedido{venda});
+}
+
+int NumeroNFeVenda(Banco& banco, int venda)
+{
+    return banco
+        .escalar(
+            "SELECT max(n.numero) FROM fc_nfref r JOIN fc_nf n ON n.codigo = r.codnf WHERE r.codvnd = $1 AND r.tipo = 'V'",
+            {venda})
+        .inteiro();
+}
+
+bool PedidoEmRomaneio(Banco& banco, int venda)
+{
+    return banco.linha("SELECT 1 FROM at_rneioi WHERE pedido = $1 AND tipo = 'P' LIMIT 1", {venda}).has_value();
+}
+
+bool NaturezaImpedeBoleto(const tve_Venda& pedido)
+{
+    return pedido.tipo == TipoPedido::outros && ConfigLigada("NaoPermiteBoletoPedOutros");
+}
+
+bool ParcelaAtinge(Currency minimo, Currency total, int parcelas)
+{
+    return total / std::max(1, parcelas) >= minimo;
+}
+
+int ContaTabelasSegmento(Banco& banco, int segmento)
+{
+    if (!tConfig::AtTabPreco() || segmento <= 0)
+        return 0;
+    return banco.escalar("SELECT count(*) FROM clisegto_tab WHERE clisegto = $1", {segmento}).inteiro();
+}
+
+Sql FiltroTabelasSegmento(int segmento)
+{
+    if (!tConfig::AtTabPreco() || segmento <= 0)
+        return {};
+    return {"at_planove.codigo IN (SELECT tabela FROM clisegto_tab WHERE clisegto = $1)", {segmento}};
+}
+
+PedidosAbertos PedidosAbertosCliente(Banco& banco, int cliente)
+{
+    if (cliente <= 0)
+        return {};
+    const Linha abertos = banco.AbreSQL("SELECT * FROM usp_At_NPedidoAbResp($1)", {cliente})[0];
+    return {abertos["nvalor"].valor(), abertos["nreg"].inteiro()};
+}
+
+void RelatPedidosAbertos(Banco& banco, const tve_Pessoa& cliente)
+{
+    const StatusEmCurso status("Aguarde...");
+    const Resultado pedidos = banco.AbreSQL(R"(
+        SELECT v.codoff, v.data, l.codigo || '.' || l.nome AS planovnd, v.descacres, v.valor,
+               f.codigo || '.' || f.nome AS vendedor
+        FROM venda v JOIN at_pedido p ON p.codigo = v.codigo
+        LEFT JOIN at_planove l ON l.codigo = p.planove
+        LEFT JOIN at_funario f ON f.codigo = p.funario
+        WHERE p.posicao = 'A' AND v.resp = $1 AND v.flagvnd = 'PE' ORDER BY p.codigo)",
+                                            {cliente.codigo});
+    if (pedidos.vazio())
+        AbortaComMsg("Registro não encontrado.");
+    using enum TipoColuna;
+    Listagem listagem{.colunas = {{"Nº Pedido", Inteiro},
+                                  {"Data", DataHora},
+                                  {"Plano de Venda"},
+                                  {"Desc./Acrés.", Decimal, 2, true},
+                                  {"Valor", Decimal, 2, true},
+                                  {"Vendedor"}}};
+    for (const Linha& pedido : pedidos) {
+        QList<ValorListagem>& celulas = listagem.linhas.emplace_back();
+        for (int coluna = 0; coluna < listagem.colunas.size(); ++coluna)
+            celulas << ValorDaCelula(pedido[coluna], pedidos.tipo(coluna));
+    }
+    RelatorioDataSet("Relação de Pedidos em Aberto de " + cliente.nome, listagem);
+}
+
+Resultado ConsultaItensVendidos(Banco& banco, int cliente)
+{
+    return banco.AbreSQL(R"(
+        SELECT r.codigo, e.nome, e.un,
+               first_value(round(r.unitario - r.descacres / nullif(r.quant, 0), 4))
+                   OVER (PARTITION BY r.codigo ORDER BY v.codigo DESC, r.chavepri DESC) AS ultvenda,
+               v.data, -r.quant AS quant, r.unitario, r.custo AS ultimo_custo
+        FROM venda v
+        JOIN razaloja r ON r.processo = v.codigo::text AND r.movto = 'VE'
+        JOIN estoque e ON e.codigo = r.codigo
+        WHERE v.resp = $1 ORDER BY r.data DESC, e.nome, r.chavepri)",
+                         {cliente});
+}
+
+Resultado UltimosPrecosDoItem(Banco& banco, int cliente, int produto)
+{
+    return banco.AbreSQL(R"(
+        SELECT v.codoff AS codigo, v.data, p.funario || '.' || f.nome AS vendedor, -r.quant AS quant,
+               round(r.unitario - r.descacres / nullif(r.quant, 0), 4) AS total
+        FROM venda v
+        JOIN at_pedido p ON p.codigo = v.codigo AND p.posicao = 'F'
+        JOIN razaloja r ON r.processo = v.codigo::text AND r.movto = 'VE' AND r.info <> 'RET' AND r.codigo = $2
+        LEFT JOIN at_funario f ON f.codigo = p.funario
+        WHERE v.resp = $1 AND v.flagvnd = 'PE' AND v.cancelado IS NULL ORDER BY v.codigo DESC, r.chavepri)",
+                         {cliente, produto});
+}
+
+int GravaArquivoPedidoREQ(Banco& banco, const QString& arquivo, int numero)
+{
+    QStringList linhas;
+    for (const Linha& item : banco.AbreSQL(R"(
+        SELECT r.codigo, e.nome, -r.quant AS quant, r.unitario
+        FROM venda v
+        JOIN razaloja r ON r.processo = v.codigo::text AND r.movto = 'VE' AND r.info <> 'RET'
+        JOIN estoque e ON e.codigo = r.codigo
+        WHERE v.flagvnd = 'PE' AND v.codoff = $1 ORDER BY r.chavepri)",
+                                           {numero})) {
+        linhas << QStringList{item["codigo"].texto(), item["nome"].texto().replace(u';', u','),
+                              CurrToStr(item["quant"].valor()), CurrToStr(item["unitario"].valor())}
+                      .join(u';');
+    }
+    GravaLinhas(arquivo, linhas);
+    return int(linhas.size());
+}

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "core/Filial.h"
+#include "platform/Banco.h"
+#include "sales/Venda.h"
+
+// What the order screens share. An order is addressed by its sale code, and shown by its own number, `codOff`.
+
+/// `at_pedido.posicao`.
+namespace PosicaoPedido {
+inline const QString aberto = "A", externo = "X", faturado = "V", fechado = "F", cancelado = "C";
+}
+
+/// `at_pedido.tipo`, its nature.
+namespace TipoPedido {
+inline const QString faturamento = "F", bonificacao = "B", outros = "O";
+}
+
+/// Makes an order's store the current one for the length of a scope.
+class NaFilialDoPedido {
+public:
+    NaFilialDoPedido(Banco& banco, int filial);
+    ~NaFilialDoPedido();
+    NaFilialDoPedido(const NaFilialDoPedido&) = delete;
+    NaFilialDoPedido& operator=(const NaFilialDoPedido&) = delete;
+
+private:
+    const tMdlFilial m_anterior;
+};
+
+/// Opens the order's closing for a user who holds the right. Any other is told so, or passed over in silence.
+void fecharPed(int venda, bool comMensagem);
+
+/// The number of the order's NF-e; 0 for none.
+int NumeroNFeVenda(Banco& banco, int venda);
+bool PedidoEmRomaneio(Banco& banco, int venda);
+/// Whether its nature keeps it from being paid by boleto.
+bool NaturezaImpedeBoleto(const tve_Venda& pedido);
+/// Whether each of the order's instalments, of which it has at least one, comes to the minimum.
+bool ParcelaAtinge(Currency minimo, Currency total, int parcelas);
+
+/// How many price tables a customer segment is kept to; 0 when it may use any.
+int ContaTabelasSegmento(Banco& banco, int segmento);
+/// A condition on `at_planove`: those tables.
+Sql FiltroTabelasSegmento(int segmento);
+
+struct PedidosAbertos {
+    Currency valor;
+    int quantidade = 0;
+};
+PedidosAbertos PedidosAbertosCliente(Banco& banco, int cliente);
+/// Previews them.
+void RelatPedidosAbertos(Banco& banco, const tve_Pessoa& cliente);
+
+/// Every line that the customer bought, from the latest, with the last net price paid for its product.
+Resultado ConsultaItensVendidos(Banco& banco, int cliente);
+/// A product's net prices in the customer's closed orders, from the latest.
+Resultado UltimosPrecosDoItem(Banco& banco, int cliente, int produto);
+
+/// Writes the exchange file of the order with that number, "code;name;quantity;price" a line, and answers how many.
+int GravaArquivoPedidoREQ(Banco& banco, const QString& arquivo, int numero);

@@ -1,0 +1,150 @@
+#include "platform/Arquivos.h"
+#include "sales/Razao.h"
+#include "sales/pedido/Fechamento.h"
+#include "sales/pedido/Finalizacao.h"
+#include "sales/pedido/Impressos.h"
+#include "sales/pedido/ItensDoPedido.h"
+#include "sales/pedido/TabelaDePrecos.h"
+#include "sales/support/TesteDePedidos.h"
+#include "stock/LinhasDeProduto.h"
+
+using testing::AllOf;
+using testing::ElementsAre;
+using testing::Not;
+
+using RotinasDePedido = TesteDePedidos;
+
+TEST_F(RotinasDePedido, TheFinalisationRefusesTermsThatDoNotHoldTogether)
+{
+    const tve_Venda base{.plano = {.nParcelas = 3, .entrada = 30}, .entrada = 300, .nParcelas = 3, .total = 1000};
+    ConfereFinalizacao(base);
+    const std::pair<std::function<void(tve_Venda&)>, QString> casos[] = {
+        {[](tve_Venda& p) { p.entrada = 299.99_rs; }, "é de R$ 300,00."},
+        {[](tve_Venda& p) { p.entrada = 1000.01_rs; }, "maior que o total"},
+        {[](tve_Venda& p) { p.nParcelas = 4; }, "exceder a 3."},
+        {[](tve_Venda& p) { p.total = 0; }, "igual a zero"},
+        {[](tve_Venda& p) { p.pagtoDn = false; }, "sem selecionar uma forma"},
+        {[](tve_Venda& p) { p.pagtoBo = p.pagtoCc = true; }, "não podem estar juntos"},
+    };
+    for (const auto& [muda, mensagem] : casos) {
+        tve_Venda pedido = base;
+        muda(pedido);
+        EXPECT_THAT(falhaDe([&] { ConfereFinalizacao(pedido); }), Contem(mensagem));
+    }
+
+    const tve_Venda comDesconto = vnd_CarregaVenda(banco, gravaPedido({ItemDe(2, 50, 20)}));
+    ConfereDescontoDoPedido(comDesconto, 950);
+    EXPECT_THAT(falhaDe([&] { ConfereDescontoDoPedido(comDesconto, 949.99_rs); }),
+                Contem("Desconto acima do permitido"));
+}
+
+TEST_F(RotinasDePedido, TheSegmentHasTheLastWordOverThePlanAndMinimumsOverBoth)
+{
+    GravaConfig("AtAtivarValorMinBOCC", "TRUE");
+    banco.ExecutaSQL("UPDATE filiais SET valor_min_bo = 150");
+    const struct {
+        int segmento, plano, parcelas;
+        QString carteira, boleto;
+    } casos[] = {
+        {0, 1, 1, " PLANO DE VENDA |", " PLANO DE VENDA |"},
+        {2, 1, 0, "", ""},
+        {3, 3, 2, " Bloqueio no SEGMENTO |", ""},
+        {2, 3, 3, "", " Valor Min. PARCELA |"},
+    };
+    for (const auto& caso : casos) {
+        tve_Venda pedido{.pessoa = {.segto = caso.segmento}, .codFil = 1, .total = 300};
+        vnd_CarregaPlano(banco, pedido, caso.plano);
+        pedido.nParcelas = caso.parcelas;
+        const EspeciesOferecidas especies = EspeciesDoPedido(banco, pedido);
+        EXPECT_EQ(std::tuple(especies.carteira.restricoes, especies.boleto.restricoes, especies.boleto.permitida),
+                  std::tuple(caso.carteira, caso.boleto, caso.boleto.isEmpty()));
+    }
+}
+
+TEST_F(RotinasDePedido, AProductComesOncePerLocationAndGoesBackToItsOwn)
+{
+    GravaConfig({{"MODATACADO", "TRUE"},
+                 {"EST_ESTOQUEDEPOSITO", "TRUE"},
+                 {"EST_QUANTLOC", "TRUE"},
+                 {"AtPedirEstoqueDeBaixa", "TRUE"}});
+    banco.ExecutaSQL("INSERT INTO estloc (codigo, nome, codfil) VALUES (3, 'CAMARA', 1)");
+    const b_CheckCadEstoque cafe = ProdutoDaLinha(LinhaDoProduto(banco, {1}).value());
+    const int venda = gravaPedido({}, [&](tve_Venda& pedido) {
+        const auto inclui = [&](const QString& local) {
+            IncluiItemNoPedido(banco, pedido, cafe, {.quant = 2, .unitario = 10, .local = local});
+        };
+        inclui("00.INTERNO");
+        operador.responde("Saldo em estoque insuficiente", true);
+        inclui("03.CAMARA");
+        EXPECT_EQ(falhaDe([&] { inclui("00.INTERNO"); }), "Item já lançado.");
+    });
+    FechamentoPedido fechamento(banco, venda);
+    EXPECT_EQ(fechamento.devolve({.codProd = 1, .local = "03.CAMARA", .quant = 1}), 1);
+    fechamento.ProcessaFechamento({.valores = {{"DN", 30}}});
+    EXPECT_THAT(linhas("SELECT qtl, qtd FROM estqt WHERE codprod = 1"), ElementsAre("98|-1"));
+}
+
+TEST_F(RotinasDePedido, ThePriceTableHasAProductOnceAndPrintsItUnderSupplierAndMaker)
+{
+    banco.ExecutaSQL("UPDATE estqt SET qtl = -25 WHERE codprod = 9 AND lote = 1");
+    const auto produtos = [&](FiltroDaTabela filtro) {
+        filtro.comSaldo = true;
+        QStringList achados;
+        for (const Linha& linha : TabelaDePrecos(banco, filtro))
+            achados << linha["codigo"].texto() + "|" + linha["saldo"].valor().texto(0);
+        return achados;
+    };
+    using Por = FiltroDaTabela::Por;
+    EXPECT_THAT(produtos({.por = Por::Codigo, .codigo = 10, .saldo = FiltroDaTabela::Saldo::Positivo}),
+                ElementsAre("10|30"));
+    EXPECT_THAT(produtos({.saldo = FiltroDaTabela::Saldo::Negativo}), ElementsAre("9|-5"));
+    EXPECT_THAT(produtos({.por = Por::Fornecedor, .codigo = 8}), ElementsAre("12|100", "1|100", "3|100"));
+    EXPECT_THAT(produtos({.alterados = true}), ElementsAre("2|100"));
+
+    RelatTabelaDePrecos(banco, {.por = Por::Grupo, .codigo = 2, .comSaldo = true}, GrupoDaTabela::Fornecedor,
+                        "Tabela de Preços");
+    EXPECT_EQ(impressos.texto().count("CERVEJA ARTESANAL"), 2);
+}
+
+TEST_F(RotinasDePedido, TheExchangeFileHoldsOnlyTheOrdersStandingLines)
+{
+    banco.ExecutaSQL("UPDATE estoque SET nome = 'QUEIJO; FATIADO' WHERE codigo = 6");
+    const int venda = gravaPedido({ItemDe(6, 2.5_rs, 39.9_rs), ItemDe(1, 3, 12), ItemDe(2, 1, 20)});
+    RetiraItemDaVenda(banco, vnd_CarregaVenda(banco, venda).itens.last().chavePri, 1);
+    est_LancaEstoque(banco, {.codigo = 3, .movto = "CO", .docto = QString::number(venda), .quant = 1});
+    EXPECT_EQ(GravaArquivoPedidoREQ(banco, pasta + "p.REQ", 1), 2);
+    EXPECT_EQ(LeArquivo(pasta + "p.REQ"), "6;QUEIJO, FATIADO;2,5;39,9\r\n1;CAFE TORRADO SERRA AZUL 250G;3;12\r\n");
+}
+
+TEST_F(RotinasDePedido, ThePrintShowsNetPricesExternalLinesAndWhatWasPaid)
+{
+    QImage logo(280, 140, QImage::Format_RGB32);
+    logo.fill(Qt::darkGreen);
+    logo.save(pasta + "logo.png");
+    GravaConfig({{"AtLogoPedido", pasta + "logo.png"}, {"AtNoDescImpressao", "TRUE"}});
+    ImprimePedido(banco,
+                  gravaPedido({ItemDe(1, 4, 10, {-4}), ItemDe(1, 6, 10)},
+                              [](tve_Venda& p) { p.posicao = "X", p.nParcelas = 12; }),
+                  true);
+    EXPECT_THAT(impressos.texto(), AllOf(Contem("9,60"), Contem("Total: 96,00"), Contem(" ..."), Contem("12) 8,00")));
+
+    GravaConfig({{"AtLogoPedido", "nenhum.png"}, {"AtNoDescImpressao", ""}});
+    const int venda = gravaPedido({ItemDe(2, 5, 20)});
+    FechamentoPedido(banco, venda)
+        .ProcessaFechamento({.valores = {{"DN", 50}, {"CC", 50}}, .carteira = {.parcelas = {{Hoje(), 50, 1}}}});
+    ImprimePedido(banco, venda, false, {.impressora = "Laser"});
+    EXPECT_THAT(impressos.texto(),
+                AllOf(Contem("Dinheiro - 50,00 | Carteira - 50,00 |"), Contem("de: CINQUENTA REAIS."),
+                      Contem("1) 50,00"), Not(Contem("2) "))));
+}
+
+TEST_F(RotinasDePedido, AConsignmentNoteListsItsOwnMovements)
+{
+    banco.ExecutaSQL("INSERT INTO at_consig (codigo, resp, valor) VALUES (1, 4, 129.75)");
+    gravaPedido({ItemDe(2, 1, 20)});
+    est_LancaEstoque(banco, {.codigo = 6, .movto = "CS", .docto = "1", .quant = -2.5_rs, .unitario = 39.9_rs});
+    est_LancaEstoque(banco, {.codigo = 1, .movto = "CS", .docto = "1", .quant = -3, .unitario = 10});
+    ImprimeConsignacao(banco, 1);
+    EXPECT_THAT(impressos.texto(),
+                AllOf(Contem("PEDIDO DE CONSIGNAÇÃO"), Contem("Total:  129,75"), Not(Contem("AZEITE"))));
+}

@@ -1,0 +1,282 @@
+#include "finance/boleto/Boletos.h"
+#include "sales/forms/pedido/DialogosDoPedido.h"
+#include "sales/forms/pedido/FormAt_PedFinal.h"
+#include "sales/forms/pedido/FormAt_PedLancto.h"
+#include "sales/forms/pedido/FormsDePagamento.h"
+#include "sales/support/TesteDePedidos.h"
+#include "support/Tela.h"
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class FechamentoDePedido : public TesteDePedidos {
+protected:
+    void abre(int venda) { tela::mostra(form.emplace(venda)); }
+
+    void processa()
+    {
+        operador.responde("Dados OK?", true);
+        tela::tecla(Qt::Key_F7);
+    }
+
+    void devolve(const QString& produto, const QString& quant)
+    {
+        tela::tecla(Qt::Key_F4);
+        tela::digita(produto + "\n" + quant + "\n\n");
+    }
+
+    /// Ten of product 3 with 30,00 down, billed in three boletos of 90,00, and a settlement's cheque with its number.
+    int faturado()
+    {
+        const int venda = gravaPedido({ItemDe(3, 10, 30)}, [](tve_Venda& p) {
+            p.entrada = 30;
+            p.posicao = "V";
+            std::swap(p.pagtoDn, p.pagtoBo);
+        });
+        const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
+        GravaReceberPedido(banco, pedido, GeraParcelasCarteira(pedido));
+        tBoletos(banco).GeraBoletosProcesso(1, venda);
+        banco.ExecutaSQL(R"(INSERT INTO receber (codigo, docto, resp, valor, valorab, processo, fprocesso, codfil)
+                            VALUES (900, 'CH-000009', 1, 55, 55, $1, 'F', 1))",
+                         {venda});
+        return venda;
+    }
+
+    QStringList pagamentos() { return linhas("SELECT especie, valor FROM at_pedpg ORDER BY especie"); }
+    QStringList recebiveis()
+    {
+        return linhas("SELECT left(docto, 2), posicao, valor, valorab FROM receber ORDER BY codigo");
+    }
+
+    std::optional<TFormAt_PedFinal> form;
+};
+
+TEST_F(FechamentoDePedido, FourSpeciesAreWrittenTogetherOnlyAfterTheLastDialog)
+{
+    GravaConfig("Ecf_DadosCheque", "TRUE");
+    for (int vez = 0; vez < 2; ++vez)
+        NovoCreditoCliente(banco, {.cliente = 4, .valor = 60});
+    const int venda = gravaPedido({ItemDe(2, 20, 20)});
+    const auto ateOCartao = [&](const std::function<void()>& noCartao) {
+        tela::aoAbrir<TFormAt_PedPagtoCH>([&](auto&) {
+            operador.responde("Confirma lançamento do(s) cheque(s)", true);
+            tela::digita("1\n1234\n5678\n9\n42\n1\n\n22333444000181\n\n\n");
+        });
+        tela::aoAbrir<TFormAt_PedPagtoCR>([&](auto&) {
+            operador.responde("confere com valor total", true);
+            tela::digita("1\n\n1\n\n");
+            EXPECT_TRUE(operador.viu("Crédito já lançado."));
+            tela::preenche("edtCodCredito", "2\n\n");
+        });
+        tela::aoAbrir<TFormAt_PedPagtoCT>([&](auto&) { noCartao(); });
+        processa();
+    };
+    abre(venda);
+    tela::digita("100\n100\n\n100\n");
+    EXPECT_EQ(tela::texto("edtFalta"), "100,00");
+    processa();
+    EXPECT_TRUE(operador.viu("não podem ser diferentes do total"));
+    tela::preenche("edtCT", "100\n");
+
+    ateOCartao([&] {
+        Banco caixa(endereco);
+        const LimiteDeEspera semFila(caixa, 2s);
+        LancaVendaCartao(caixa, {.numero = 77, .data = Hoje().addDays(-1), .admc = 2, .total = 5, .condicao = "1"});
+        tela::tecla(Qt::Key_Escape);
+    });
+    EXPECT_TRUE(operador.viu("Pagamento em Cartão não confirmado."));
+    EXPECT_THAT(pagamentos(), IsEmpty());
+    EXPECT_THAT(recebiveis(), ElementsAre("CT|AB|5|5"));
+    EXPECT_THAT(linhas("SELECT valorab FROM credito"), ElementsAre("60", "60"));
+
+    ateOCartao([&] {
+        operador.responde("Valor total da venda atingido", true);
+        operador.responde("Dados OK?", true);
+        tela::digita("\n1\nA1\n3\n\n\n");
+    });
+    EXPECT_TRUE(operador.viu("Pedido nº 1 fechado com sucesso."));
+    EXPECT_THAT(pagamentos(), ElementsAre("CH|100", "CR|100", "CT|100", "DN|100"));
+    EXPECT_THAT(linhas("SELECT valorab FROM credito ORDER BY codigo"), ElementsAre("0", "20"));
+    EXPECT_THAT(linhas("SELECT valor, condicao FROM icartao WHERE nvenda = 1 ORDER BY seq"),
+                ElementsAre("33.33|P", "33.33|P", "33.34|P"));
+    EXPECT_THAT(linhas("SELECT docto, refcia, portador, conta FROM receber JOIN chrec ON codreceber = codigo"),
+                ElementsAre("CH-000042|PE000001|2|5678-9"));
+
+    abre(venda);
+    EXPECT_EQ(tela::texto("edtDN"), "100,00");
+    EXPECT_FALSE(tela::controle("btnOK").isVisible());
+}
+
+TEST_F(FechamentoDePedido, ASurchargeIsPaidInFullAndASecondClosingWritesNothing)
+{
+    const int venda = gravaPedido({ItemDe(3, 3, 30)});
+    FechamentoPedido naOutraEstacao(banco, venda);
+    abre(venda);
+    tela::digita("100\n");
+    tela::preenche("edtDescAcresEsp", "10\n");
+    processa();
+    EXPECT_THAT(falhaDe([&] {
+                    naOutraEstacao.ProcessaFechamento({.valores = {{"DN", 90}}});
+                }),
+                Contem("alterado em outra estação"));
+    EXPECT_THAT(pagamentos(), ElementsAre("DN|100"));
+    EXPECT_THAT(linhas("SELECT posicao, valor, descacres FROM venda JOIN at_pedido USING (codigo)"),
+                ElementsAre("F|100|10"));
+}
+
+TEST_F(FechamentoDePedido, AReturnLowersTheBoletosAndSparesASettlementOfTheSameNumber)
+{
+    abre(faturado());
+    EXPECT_EQ(std::tuple(tela::texto("edtCC"), tela::texto("edtCH"), tela::controle("edtCC").isEnabled()),
+              std::tuple("270,00", "0,00", false));
+    tela::aoAbrir<TFormAt_ReceberPedido>([](auto&) {
+        EXPECT_EQ(tela::linhas("grid").size(), 3);
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F6);
+    devolve("2", "1");
+    EXPECT_TRUE(operador.viu("Item não consta no pedido."));
+    operador.escolhera("pagamento da devolução", OpcaoEscolhida{1});
+    devolve("3", "1");
+    EXPECT_EQ(tela::texto("edtTotalGeral"), "240,00");
+    tela::fotografa(*form, "TFormAt_PedFinal-devolucao");
+    tela::aoAbrir<TFormAt_PedPagtoCC>([&](auto&) {
+        tela::tecla(Qt::Key_F7);
+        EXPECT_TRUE(operador.viu("informe o banco referente ao boleto"));
+        tela::preenche("edtBanco", "1\n");
+        tela::tecla(Qt::Key_F7);
+    });
+    processa();
+
+    EXPECT_THAT(recebiveis(), ElementsAre("BO|AB|80|80", "BO|AB|80|80", "BO|AB|80|80", "CH|AB|55|55"));
+    EXPECT_THAT(linhas("SELECT posicao, count(*) FROM recbo GROUP BY 1 ORDER BY 1"), ElementsAre("A|3", "C|3"));
+    EXPECT_THAT(linhas("SELECT dinheiro, credito FROM devoluc"), ElementsAre("30|0"));
+    EXPECT_THAT(impressos.texto(), Contem("80,00"));
+    EXPECT_EQ(saldo(3), 91);
+    abre(1);
+    EXPECT_EQ(tela::texto("edtFalta"), "30,00");
+}
+
+TEST_F(FechamentoDePedido, AnAdjustmentCancelsWhatIsLeftOverAndNeverFollowsAPayment)
+{
+    const int venda = faturado();
+    const tParcelaCarteira parcela{Hoje(), 60, 1};
+    EXPECT_THAT(falhaDe([&] { AjustaReceberDevolucao(banco, venda, ParcelasCarteira(4, parcela), false); }),
+                Contem("mais parcelas"));
+    AjustaReceberDevolucao(banco, venda, ParcelasCarteira(2, parcela), false);
+    EXPECT_THAT(recebiveis(), ElementsAre("BO|AB|60|60", "BO|AB|60|60", "BO|CA|90|90", "CH|AB|55|55"));
+    EXPECT_THAT(linhas("SELECT codrec FROM recbo WHERE posicao = 'C'"), ElementsAre("3"));
+
+    banco.ExecutaSQL("UPDATE receber SET posicao = 'PG', valorab = 0 WHERE codigo IN (1, 2)");
+    FechamentoPedido fechamento(banco, venda);
+    EXPECT_FALSE(fechamento.aceita("CC"));
+    operador.escolhera("pagamento da devolução", OpcaoEscolhida{1});
+    fechamento.escolheAcerto();
+    EXPECT_EQ(fechamento.acerto, AcertoDaDevolucao::Credito);
+}
+
+TEST_F(FechamentoDePedido, AReturnOnAnOpenOrderComesOffTheTotalOrBecomesCredit)
+{
+    abre(gravaPedido({ItemDe(3, 10, 30)}, [](tve_Venda& p) {
+        p.entrada = 30;
+        std::swap(p.pagtoDn, p.pagtoCc);
+    }));
+    devolve("3", "2");
+    EXPECT_EQ(tela::texto("edtTotalGeral"), "210,00");
+    tela::clica("boxCredDev");
+    EXPECT_EQ(tela::texto("edtTotalGeral"), "270,00");
+    GravaConfig("Ecf_AlterarVencto", "TRUE");
+    tela::aoAbrir<TFormAt_PedPagtoCC>([&](auto&) {
+        operador.responde("Confirma exclusão?", true);
+        tela::tecla(Qt::Key_F3);
+        tela::tecla(Qt::Key_F7);
+        EXPECT_TRUE(operador.viu("Falta lançar R$ 90,00"));
+        tela::digita("1\n\n\n\n");
+        tela::tecla(Qt::Key_F7);
+    });
+    processa();
+    EXPECT_THAT(recebiveis(), ElementsAre("CC|AB|90|90", "CC|AB|90|90", "CC|AB|90|90"));
+    EXPECT_THAT(linhas("SELECT resp, valor FROM credito"), ElementsAre("4|60"));
+}
+
+TEST_F(FechamentoDePedido, TheClosingFollowsAnOrderChangedFromIt)
+{
+    GravaConfig("AtAlterPed", "TRUE");
+    abre(gravaPedido({ItemDe(3, 3, 30)}));
+    tela::aoAbrir<TFormAt_PedLancto>([&](auto&) {
+        tela::digita("1\n\n1\n\n\n\n");
+        tela::aoAbrir<TFormAt_PedFechto>([&](auto&) {
+            tela::digita("1\n");
+            processa();
+        });
+        tela::tecla(Qt::Key_F7);
+    });
+    tela::tecla(Qt::Key_F1);
+    processa();
+    EXPECT_THAT(pagamentos(), ElementsAre("DN|100"));
+}
+
+TEST_F(FechamentoDePedido, ABonusOrderClosesAtZeroWhateverItsDiscountAndReturn)
+{
+    abre(gravaPedido({ItemDe(3, 3, 30)}, [](tve_Venda& p) { p.tipo = "B", p.descAcres = -4; }));
+    devolve("3", "1");
+    processa();
+    EXPECT_THAT(pagamentos(), IsEmpty());
+    EXPECT_THAT(linhas("SELECT posicao, valor, descacres FROM venda JOIN at_pedido USING (codigo)"),
+                ElementsAre("F|0|-90"));
+    EXPECT_THAT(linhas("SELECT dinheiro, credito FROM devoluc"), ElementsAre("0|0"));
+}
+
+TEST_F(FechamentoDePedido, MinimumValuesAndTheNatureKeepSpeciesOut)
+{
+    GravaConfig({{"AtAtivarValorMinCH", "TRUE"},
+                 {"AtAtivarValorMinCT", "TRUE"},
+                 {"AtPedValorMinCT", "50,00"},
+                 {"NaoPermiteBoletoPedOutros", "TRUE"}});
+    banco.ExecutaSQL("UPDATE filiais SET valor_min_ch = 30.01, valor_min_ct = 30");
+    abre(gravaPedido({ItemDe(3, 3, 30)}, [](tve_Venda& p) { p.tipo = "O", p.pagtoCc = true; }));
+    EXPECT_EQ(
+        std::tuple(tela::controle("edtCH").isEnabled(), tela::controle("edtCC").isEnabled(), tela::texto("edtCC")),
+        std::tuple(false, false, "0,00"));
+    tela::preenche("edtCT", "49,99\n");
+    EXPECT_TRUE(operador.viu("em Cartão é de R$ 50,00."));
+    EXPECT_EQ(tela::texto("edtCT"), "0,00");
+}
+
+TEST_F(FechamentoDePedido, CreditSpentMeanwhileRefusesTheClosingAndAChequesChangeBecomesCredit)
+{
+    const int credito = NovoCreditoCliente(banco, {.cliente = 999999, .valor = 60});
+    FechamentoPedido fechamento(banco, gravaPedido({ItemDe(3, 3, 30)}));
+    PagamentoDoPedido pago{
+        .valores = {{"CH", 40}, {"CR", 50}}, .cheque = {.valor = 40}, .credito = {.cliente = 4, .valor = 50}};
+    const ChequeDoPedido cheque{{.banco = 1, .agencia = "1", .conta = "2-3", .numero = 4, .valor = 45}};
+    pago.cheque.inclui(banco, cheque);
+    operador.responde("Confirma lançamento", true);
+    operador.escolhera("Disponibilidade do Troco", OpcaoEscolhida{1});
+    pago.cheque.conclui();
+    EXPECT_THAT(falhaDe([&] { pago.credito.inclui(banco, NovoCreditoCliente(banco, {.cliente = 1, .valor = 60})); }),
+                Contem("outro titular"));
+    pago.credito.inclui(banco, credito);
+
+    QuitaCreditoCliente(banco, credito, "01-000001", 10.01_rs);
+    EXPECT_THAT(falhaDe([&] { fechamento.ProcessaFechamento(pago); }), Contem("Faltam R$ 0,01"));
+    EXPECT_THAT(recebiveis(), IsEmpty());
+
+    banco.ExecutaSQL("UPDATE credito SET valorab = 50");
+    EXPECT_TRUE(fechamento.ProcessaFechamento(pago));
+    EXPECT_THAT(linhas("SELECT processo, refcia, valor FROM credito WHERE resp = 4"),
+                ElementsAre("PE000001|PE000001|5"));
+    EXPECT_THAT(falhaDe([&] { PagamentoEmCheque{.valor = 1}.inclui(banco, cheque); }), Contem("já cadastrado"));
+}
+
+TEST_F(FechamentoDePedido, WhatTheOrdersStoreIsShortOfIsProduced)
+{
+    GravaConfig("Ecf_ProdAuto", "TRUE");
+    banco.ExecutaSQL("INSERT INTO estqt (codprod, codfil, qtl) VALUES (14, 2, 500)");
+    EXPECT_TRUE(
+        FechamentoPedido(banco, gravaPedido({ItemDe(14, 110, 1)})).ProcessaFechamento({.valores = {{"DN", 110}}}));
+    EXPECT_THAT(linhas("SELECT codprod, qtl FROM estqt WHERE codprod IN (14, 15) AND codfil = 1 ORDER BY 1"),
+                ElementsAre("14|0", "15|92"));
+    EXPECT_THAT(linhas("SELECT produc FROM venda"), ElementsAre("1"));
+}

@@ -1,0 +1,374 @@
+#include "core/ArquivoDeTexto.h"
+#include "core/forms/FormConsulta.h"
+#include "core/forms/FormPedeTexto.h"
+#include "platform/Arquivos.h"
+#include "platform/Formatos.h"
+#include "sales/forms/FormItensSemEstoque.h"
+#include "sales/forms/pedido/ConsultasDePreco.h"
+#include "sales/forms/pedido/DialogosDoPedido.h"
+#include "sales/forms/pedido/FormAt_PedFinal.h"
+#include "sales/forms/pedido/FormAt_PedLancto.h"
+#include "sales/support/TesteDePedidos.h"
+#include "stock/TelasDeCompras.h"
+#include "stock/forms/FormEstInformaLote.h"
+#include "stock/forms/RegistroDeTelas.h"
+#include "support/ServidorLocal.h"
+#include "support/Tela.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class LancamentoDePedido : public TesteDePedidos {
+protected:
+    LancamentoDePedido() { RegistraTelasDeEstoque(); }
+
+    void abre(int venda = 0) { tela::mostra(form.emplace(venda)); }
+
+    void abreNovo()
+    {
+        abre();
+        tela::digita("4\n1\n3\n\n");
+    }
+
+    void inclui(const QString& produto, const QString& quant)
+    {
+        tela::preenche("edtCodprod", produto + "\n");
+        tela::preenche("edtQuantProd", quant + "\n");
+        tela::clica("btnIncluir");
+    }
+
+    void processa()
+    {
+        operador.responde("Dados OK?", true);
+        tela::tecla(Qt::Key_F7);
+    }
+
+    /// F7, with a delivery date and whatever else the routine does in the finalisation.
+    void finaliza(
+        const std::function<void()>& noDialogo = [] {}, const std::function<void()>& depois = [] {})
+    {
+        tela::aoAbrir<TFormAt_PedFechto>([=, this](auto&) {
+            tela::preenche("edtDtEntrega", FormataData(Hoje()) + "\n");
+            noDialogo();
+            operador.responde("Dados OK?", true);
+            depois();
+            tela::tecla(Qt::Key_F7);
+        });
+        tela::tecla(Qt::Key_F7);
+    }
+
+    static bool marcada(const QString& caixa) { return tela::controle<QCheckBox>(caixa).isChecked(); }
+
+    QStringList pedidos()
+    {
+        return linhas(
+            "SELECT posicao, valor, descacres, parcela FROM venda JOIN at_pedido USING (codigo) ORDER BY codigo");
+    }
+
+    std::optional<TFormAt_PedLancto> form;
+};
+
+TEST_F(LancamentoDePedido, AnOrderIsTypedDiscountedWithinThePlanSavedAndPrinted)
+{
+    abreNovo();
+    tela::digita("2\n\n50\n\n\n\n");
+    EXPECT_THAT(tela::linhas("grid"),
+                ElementsAre("2|AZEITE DE OLIVA BOM SABOR 250ML|UN|50|20,00|0,00|0,00|20,00|1.000,00"));
+    finaliza([&] {
+        operador.liberara("Desconto acima do permitido pelo Plano", 0);
+        tela::preenche("edtDescAcres", "-50,01\n");
+        EXPECT_EQ(tela::texto("edtVTotal"), "1.000,00");
+        tela::preenche("edtDescAcres", "-50\n");
+        EXPECT_EQ(tela::texto("edtVTotal"), "950,00");
+    });
+
+    EXPECT_THAT(pedidos(), ElementsAre("A|950|-50|3"));
+    EXPECT_EQ(saldo(2), 50);
+    for (const QString& trecho : QStringList{"1) 316,67", "2) 316,67", "3) 316,66", FormataData(Hoje().addDays(90)),
+                                             "(x)Dinheiro", "RECIBO DE ENTREGA"})
+        EXPECT_THAT(impressos.texto(), Contem(trecho));
+    EXPECT_THAT(tela::linhas("grid"), IsEmpty());
+    EXPECT_EQ(tela::foco(), "edtResp");
+}
+
+TEST_F(LancamentoDePedido, AStoredOrderKeepsItsOwnTermsWhileANewOneTakesTheLatest)
+{
+    GravaConfig("AtAlterPed", "TRUE");
+    const int porCheque = gravaPedido({ItemDe(2, 5, 20), ItemDe(1, 1, 10)}, [](tve_Venda& p) {
+        std::swap(p.pagtoDn, p.pagtoCh);
+        p.nParcelas = 2;
+    });
+    gravaPedido({ItemDe(1, 1, 10)}, [](tve_Venda& p) { p.pagtoBo = true; });
+    gravaPedido({ItemDe(1, 1, 10)}, [](tve_Venda& p) { p.operacao = "CF", p.pagtoCc = true, p.posicao.clear(); });
+
+    abre(porCheque);
+    EXPECT_THAT(tela::texto("btnPedidosAbertos"), Contem("120,00 em 2"));
+    operador.responde("Confirma cancelamento do item", true);
+    tela::tecla(Qt::Key_F3);
+    finaliza([] {
+        EXPECT_EQ(std::tuple(tela::texto("edtParc"), marcada("boxCh"), marcada("boxDn")), std::tuple("2", true, false));
+    });
+    EXPECT_EQ(pedidos().first(), "A|10|0|2");
+    EXPECT_EQ(saldo(2), 100);
+
+    abreNovo();
+    tela::tecla(Qt::Key_F9);
+    EXPECT_THAT(impressos.texto(), Contem("Pedidos em Aberto de RESTAURANTE"));
+    inclui("1", "1");
+    finaliza([] {
+        EXPECT_EQ(std::tuple(marcada("boxDn"), marcada("boxBo"), marcada("boxCc")), std::tuple(true, true, false));
+    });
+}
+
+TEST_F(LancamentoDePedido, AnOrderBilledWhileItWasOnTheScreenIsNotReopened)
+{
+    GravaConfig("AtAlterPed", "TRUE");
+    const int venda = gravaPedido({ItemDe(2, 5, 20)});
+    abre(venda);
+    inclui("1", "1");
+    banco.ExecutaSQL("UPDATE at_pedido SET posicao = 'V'");
+    finaliza();
+    EXPECT_TRUE(operador.viu("alterado em outra estação"));
+    EXPECT_THAT(pedidos(), ElementsAre("V|100|0|3"));
+    EXPECT_EQ(saldo(1), 100);
+
+    abre(venda);
+    EXPECT_FALSE(tela::controle("edtCodprod").isVisible());
+    tela::aoAbrir<TFormAt_PedFechto>([](auto&) {
+        EXPECT_FALSE(tela::controle("btnOK").isVisible());
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F7);
+}
+
+TEST_F(LancamentoDePedido, OnlyAValidOpenQuoteBecomesAnOrderAndOnlyOnce)
+{
+    banco.ExecutaSQL(R"(INSERT INTO at_orcped (codigo, resp, funario, planove, codfil, total, dtvalid)
+                        VALUES (1, 4, 1, 3, 1, 30, $1), (2, 4, 1, 3, 1, 30, $1::date - 1))",
+                     {Hoje()});
+    banco.ExecutaSQL("INSERT INTO at_orcpedi (codigo, codprod, quant, unitario) VALUES (1, 1, 3, 10), (2, 1, 3, 10)");
+    abre();
+    tela::aoAbrir<TFormAt_PedConfirmaOrc>([&](auto&) {
+        tela::digita("2\n");
+        processa();
+        EXPECT_TRUE(operador.viu("data de validade vencido"));
+        tela::digita("1\n");
+        processa();
+    });
+    tela::tecla(Qt::CTRL | Qt::Key_O);
+    const tve_Venda naOutraEstacao = PedidoDoOrcamento(banco, 1, 1);
+
+    tela::aoAbrir<TFormAt_PedFinal>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    finaliza([] { tela::clica("boxFechto"); });
+    EXPECT_THAT(falhaDe([&] { vnd_GravaPedido(banco, naOutraEstacao); }), Contem("não está mais em aberto"));
+    EXPECT_THAT(falhaDe([&] { ConfereOrcamento(banco, 1); }), Contem("só é possível em posição"));
+    EXPECT_THAT(pedidos(), ElementsAre("A|30|0|3"));
+    EXPECT_THAT(linhas("SELECT posicao, npedido FROM at_orcped ORDER BY codigo"), ElementsAre("F|1", "A|0"));
+    EXPECT_EQ(saldo(1), 97);
+}
+
+TEST_F(LancamentoDePedido, ABlockedCustomerOrAnOrderBeyondTheLimitNeedsASupervisor)
+{
+    abre();
+    operador.liberara("Bloqueado.", 0);
+    tela::digita("3\n");
+    EXPECT_TRUE(operador.viu("sem a Liberação de um Supervisor"));
+    EXPECT_EQ(tela::foco(), "edtResp");
+
+    tela::digita("2\n1\n3\n");
+    inclui("2", "11");
+    finaliza([] { tela::clica("boxCc"); }, [&] { operador.liberara("Limite Excedido.", 0); });
+    EXPECT_THAT(pedidos(), IsEmpty());
+    finaliza([] {}, [&] { operador.liberara("Limite Excedido.", 1); });
+    EXPECT_THAT(linhas("SELECT valor, codsup, pagtocc FROM venda JOIN at_pedido USING (codigo)"),
+                ElementsAre("220|1|1"));
+}
+
+TEST_F(LancamentoDePedido, ALineIsCheckedInBaseUnitsAndATypedPriceBecomesMoney)
+{
+    GravaConfig({{"EstEmbalagemPorItem", "TRUE"},
+                 {"AtImpedirVndEstNeg", "TRUE"},
+                 {"AtAlterPrecoVnd", "TRUE"},
+                 {"PdvDescMaxVnd", "90"},
+                 {"PdvDescMaxItem", "90"},
+                 {"EST_LOTE", "TRUE"}});
+    const QString caixa = "17899900000087";
+    abreNovo();
+    inclui(caixa, "9");
+    EXPECT_TRUE(operador.viu("Saldo em estoque insuficiente"));
+
+    tela::preenche("edtQuantProd", "8\n");
+    tela::controle<QComboBox>("boxDescAcresItem").setCurrentIndex(1);
+    tela::preenche("edtPrecoProd", "29,99\n");
+    tela::clica("btnIncluir");
+    EXPECT_TRUE(operador.viu("custo maior que o valor venda"));
+
+    tela::preenche("edtPrecoProd", "42\n");
+    tela::clica("btnIncluir");
+    EXPECT_THAT(tela::linhas("grid"),
+                ElementsAre("8|" + caixa + "|GUARANA PRIMAVERA LATA 350ML|CX|8|43,20|-9,60|2,78|42,00|336,00"));
+    tela::fotografa(*form, "TFormAt_PedLancto-embalagem");
+    inclui(caixa, "1");
+    EXPECT_TRUE(operador.viu("Item já lançado."));
+    inclui("1", "0");
+    EXPECT_EQ(tela::linhas("grid").size(), 1);
+
+    banco.ExecutaSQL("UPDATE estqt SET qtl = 95 WHERE codprod = 8");
+    tela::aoAbrir<TFormAt_PedFechto>([&](auto&) {
+        tela::digita("1\n");
+        tela::aoAbrir<TFormItensSemEstoque>([](auto&) { tela::tecla(Qt::Key_Escape); });
+        processa();
+    });
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(pedidos(), IsEmpty());
+}
+
+TEST_F(LancamentoDePedido, AProductComesOncePerLotAndIsReturnedToItsLot)
+{
+    GravaConfig({{"EST_LOTE", "TRUE"}, {"AtPedInfoRep", "TRUE"}});
+    const auto escolheLote = [this](int linha) {
+        operador.responde("Dados OK?", true);
+        tela::aoAbrir<TFormEstInformaLote>([linha](auto&) {
+            if (linha > 0)
+                tela::tecla(Qt::Key_Down);
+            tela::digita("\n");
+        });
+    };
+    abre();
+    tela::digita("4\n1\n10\n3\n");
+    for (const QString& quant : QStringList{"4", "6"}) {
+        escolheLote(0);
+        inclui("9", quant);
+    }
+    EXPECT_TRUE(operador.viu("Item já lançado."));
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|4|L001")));
+    finaliza();
+    EXPECT_THAT(linhas("SELECT reptante FROM at_pedido"), ElementsAre("10"));
+
+    FechamentoPedido fechamento(banco, 1);
+    escolheLote(1);
+    EXPECT_THAT(falhaDe([&] { fechamento.devolve({.codProd = 9, .quant = 1}); }), Contem("não encontrado no registro"));
+    escolheLote(0);
+    fechamento.devolve({.codProd = 9, .quant = 1});
+    fechamento.ProcessaFechamento({.valores = {{"DN", 10.5_rs}}});
+    EXPECT_THAT(linhas("SELECT qtl FROM estqt WHERE codprod = 9 ORDER BY lote"), ElementsAre("7", "20"));
+}
+
+TEST_F(LancamentoDePedido, AnExternalOrderIsChangedHeldBackByCostAndConfirmed)
+{
+    QString lista;
+    DefineEditorDeTexto([&](const QString& arquivo) { return !(lista = LeLinhas(arquivo).join(u'\n')).isEmpty(); });
+    const int venda = gravaPedido({ItemDe(1, 3, 10)}, [](tve_Venda& p) { p.posicao = "X"; });
+    abre(venda);
+    tela::aoAbrir<TFormAt_PedLancto_AlteraItem>([&](auto&) {
+        tela::digita("10\n");
+        tela::controle<QComboBox>("BoxTpDescAcres").setCurrentIndex(1);
+        tela::preenche("edtUnitario", "9,50\n");
+        processa();
+    });
+    tela::tecla(Qt::Key_F4);
+    EXPECT_THAT(tela::linhas("grid"),
+                ElementsAre("1|CAFE TORRADO SERRA AZUL 250G|UN|10|100|10,00|-5,00|5,00|9,50|95,00"));
+
+    banco.ExecutaSQL("UPDATE estoque SET custo = 9.6 WHERE codigo = 1");
+    finaliza([] { tela::clica("boxConfirmaPedExterno"); });
+    EXPECT_THAT(lista, Contem("Custo: 9,60 -  Venda: 9,50"));
+    EXPECT_THAT(pedidos(), ElementsAre("X|30|0|3"));
+
+    GravaConfig("AtPermiteItemCustoMaiorVenda", "TRUE");
+    finaliza([] { tela::clica("boxConfirmaPedExterno"); });
+    EXPECT_THAT(pedidos(), ElementsAre("A|95|0|3"));
+    EXPECT_EQ(saldo(1), 90);
+}
+
+TEST_F(LancamentoDePedido, FreightFollowsTheLinesAndComesBackAsItWasSaved)
+{
+    GravaConfig({{"AtFreteNoPedido", "TRUE"}, {"AtAlterPed", "TRUE"}, {"At_VincularVeiculoTransp", "TRUE"}});
+    banco.executaRoteiro(R"(UPDATE estoque SET pesob = 0.5, pesol = 0.25;
+                            UPDATE cliente SET trans_placa = 'ABC1D23', trans_uf = 'SP' WHERE codigo = 9;
+                            INSERT INTO obs VALUES (70, 'Entregar pelos fundos, antes das 11h.');
+                            UPDATE cliente SET obs = 70 WHERE codigo = 4)");
+    abreNovo();
+    tela::digita("1\n2\n4\n\n\n\n2\n3\n10\n\n\n\n");
+    tela::fotografa(*form, "TFormAt_PedLancto-itens");
+    operador.responde("Confirma cancelamento do item", true);
+    tela::tecla(Qt::Key_F3);
+    tela::tecla(Qt::CTRL | Qt::Key_PageUp);
+    tela::controle<QComboBox>("edtTransport_MODE").setCurrentIndex(3);
+    tela::preenche("edtTransport", "9\n");
+    EXPECT_EQ(tela::texto("edtNFE_VOL"), "2");
+    tela::preenche("edtNFE_VOL", "7\n");
+    tela::fotografa(*form, "TFormAt_PedLancto-frete");
+    finaliza();
+    EXPECT_EQ(tela::texto("edtNFE_VOL"), "0");
+
+    abre(1);
+    finaliza();
+    EXPECT_THAT(
+        linhas(
+            "SELECT at_transport_mode, at_transport, at_transportplaca, at_nfe_vol, at_nfe_esp, at_pesob, at_pesol FROM at_pedido"),
+        ElementsAre("2|9|ABC1D23|7|VOLUMES|2|1"));
+}
+
+TEST_F(LancamentoDePedido, APurchaseRequestBecomesLinesUpToItsFirstBadQuantity)
+{
+    const ServidorFtp servidor;
+    GravaConfig("QuorCgcOrigem", "11.222.333/0001-81");
+    GravaLinhas(servidor.remoto("clientes/11222333000181/pedcompra22333444000181_77.REQ"),
+                {"A-1;CAFE;3;UN", "", "A-2;AZEITE;2.5;UN"});
+    RegistraTela<TelaAssociaProdutos>([](const TelaAssociaProdutos& tela) {
+        EXPECT_EQ(tela.parceiro, 4);
+        return std::optional(QStringList(tela.linhas).replaceInStrings("A-", ""));
+    });
+    const auto importa = [](const QString& numero) {
+        tela::aoAbrir<TFormPedeTexto>([=](auto&) { tela::digita(numero + "\n"); });
+        tela::tecla(Qt::Key_F5);
+    };
+    abreNovo();
+    importa("78");
+    EXPECT_TRUE(operador.viu("Houve um erro no recebimento."));
+    importa("77");
+    EXPECT_TRUE(operador.viu("Quantidade inválida para o item 2"));
+    tela::tecla(Qt::Key_F5);
+    EXPECT_TRUE(operador.viu("com itens já informados"));
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre("1|CAFE TORRADO SERRA AZUL 250G|UN|3|10,00|0,00|0,00|10,00|30,00"));
+    EXPECT_EQ(tela::texto("edtMemo1"), "Doc. de Origem: 77.");
+}
+
+TEST_F(LancamentoDePedido, ThePriceTableAndTheCustomersHistoryHandAProductBack)
+{
+    GravaConfig("Est_InfoFabricItem", "TRUE");
+    gravaPedido({ItemDe(3, 4, 30, {-6})}, [](tve_Venda& p) { p.posicao = "F"; });
+    gravaPedido({ItemDe(3, 1, 30)});
+    abreNovo();
+    tela::aoAbrir<TFormAt_TabelaPreco>([&](auto&) {
+        tela::controle<QComboBox>("boxOp").setCurrentIndex(4);
+        tela::preenche("edtDescricao", "azeit");
+        tela::clica("boxSaldo");
+        tela::tecla(Qt::CTRL | Qt::Key_F);
+        EXPECT_THAT(tela::linhas("dbGrid"),
+                    ElementsAre("2|AZEITE DE OLIVA BOM SABOR 250ML|UN|20,00|21,00|100,000",
+                                "20|AZEITONA VERDE IMPORTADA 200G|UN|9,80|10,78|100,000"));
+        tela::fotografa(tela::atual(), "TFormAt_TabelaPreco-resultado");
+        operador.escolhera("Tabela de Preços", OpcaoEscolhida{1});
+        tela::tecla(Qt::CTRL | Qt::Key_P);
+        EXPECT_THAT(impressos.texto(), Contem("2 Registro(s) em MERCEARIA"));
+        tela::tecla(Qt::Key_Down);
+        tela::tecla(Qt::Key_Escape);
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::CTRL | Qt::Key_T);
+    EXPECT_EQ(tela::texto("edtPrecoProd"), "9,80");
+
+    tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("\n"); });
+    tela::tecla(Qt::CTRL | Qt::Key_V);
+    tela::digita("\n");
+    tela::aoAbrir<TFormAt_ConsultaUltPrecoItem>([&](auto&) {
+        tela::tecla(Qt::CTRL | Qt::Key_F);
+        EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("|1.CARLOS MENDES|4,000|28,50")));
+        tela::tecla(Qt::CTRL | Qt::Key_P);
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::CTRL | Qt::Key_E);
+    EXPECT_THAT(impressos.texto(), Contem("Últimos Preços de 3.CERVEJA"));
+}
