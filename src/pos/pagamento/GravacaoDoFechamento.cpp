@@ -31,6 +31,8 @@ public:
 private:
     void pedeComplementos();
     void abreTransacao();
+    Quitacao quitacao() const;
+    void preparaQuitacao();
     void quitaParcelas();
     void finalizaDavPre();
     void gravaLinhas();
@@ -67,6 +69,8 @@ void Gravacao::pedeComplementos()
     if (!m_venda.modoRecebimento && m_caixa.config.Ecf_Entrega)
         m_entrega = AbreTela(TelaEntregaDaVenda{m_caixa});
     m_troco = AplicaTroco(m_caixa);
+    if (m_venda.modoRecebimento)
+        preparaQuitacao();
 }
 
 void Gravacao::abreTransacao()
@@ -90,19 +94,29 @@ void Gravacao::abreTransacao()
     }
 }
 
-void Gravacao::quitaParcelas()
+Quitacao Gravacao::quitacao() const
 {
-    MsgStatus("ATUALIZANDO CONTAS A RECEBER...");
     const EstadoPagamento& pago = m_caixa.pagamento;
+    return {.origem = "E",
+            .dinheiro = TotalEspeciesPagto(pago) - pago.ValorCH - pago.ValorCT,
+            .cheque = pago.ValorCH,
+            .outros = pago.ValorCT};
+}
+
+void Gravacao::preparaQuitacao()
+{
     tCtrlFinanc& controle = m_pdv.ControleRecebimento;
     controle.SetCodFil(CodFilialAtual());
     controle.SetCodUser(CodUsuarioLogado());
     controle.RateiaDescAcres(m_venda.descAcres);
+    controle.PreparaQuitacao(quitacao());
+}
+
+void Gravacao::quitaParcelas()
+{
+    MsgStatus("ATUALIZANDO CONTAS A RECEBER...");
     m_venda.motivo = QString::number(m_venda.cliente.codigo) + '.' + m_venda.cliente.nome.trimmed();
-    m_venda.codop = controle.Quitar({.origem = "E",
-                                     .dinheiro = TotalEspeciesPagto(pago) - pago.ValorCH - pago.ValorCT,
-                                     .cheque = pago.ValorCH,
-                                     .outros = pago.ValorCT});
+    m_venda.codop = m_pdv.ControleRecebimento.GravaQuitacao(quitacao());
     AtualizaDataHoraMovimento(m_caixa);
 }
 
