@@ -64,7 +64,7 @@ bool ehEstorno(const QString& movto)
 /// A reversal moves the components exactly when the movement that it undoes did.
 bool moveComponentes(const LancamentoEstoque& linha)
 {
-    static const QStringList semComponentes = {"VE", "CO", "IT", "BL"};
+    static const QStringList semComponentes = {"VE", "CO", "IT", "BL", "TR"};
     const QString movto = linha.movto.trimmed();
     return !semComponentes.contains(movto.left(2)) && (ehEstorno(movto) ? linha.quant > 0 : linha.quant < 0);
 }

@@ -22,7 +22,7 @@ struct LancamentoEstoque {
 };
 
 /// Posts to the ledger and the balances inside the caller's transaction; returns the ledger key.
-/// A kit that leaves other than by a sale or a count takes its components with it.
+/// A kit that leaves other than by a sale, a count or a transfer takes its components with it.
 qint64 est_LancaEstoque(Banco& banco, const LancamentoEstoque& lancamento);
 
 /// The same for many lines, in order, waiting for the server a few times in all; returns their keys.
