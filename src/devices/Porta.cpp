@@ -25,6 +25,12 @@ Erro falha(const QString& funcao, const QString& porta, int codigo)
                     .arg(funcao, porta, QString::fromLocal8Bit(std::strerror(codigo))));
 }
 
+int modoDeEscrita(const QString& nome)
+{
+    // An unplugged printer must fail, not turn into a file that swallows the receipts.
+    return O_WRONLY | (CaminhoDaPorta(nome).startsWith("/dev/") ? 0 : O_CREAT);
+}
+
 tcflag_t bitsDaParidade(Paridade paridade)
 {
     switch (paridade) {
@@ -80,9 +86,15 @@ QString CaminhoDaPorta(const QString& nome)
 
 Porta Porta::paraEscrita(const QString& nome, const LinhaSerial& linha)
 {
-    // An unplugged printer must fail, not turn into a file that swallows the receipts.
-    const int criacao = CaminhoDaPorta(nome).startsWith("/dev/") ? 0 : O_CREAT;
-    return {nome, O_WRONLY | O_APPEND | criacao, linha};
+    return {nome, modoDeEscrita(nome) | O_APPEND, linha};
+}
+
+void Porta::enviaTrabalho(const QString& nome, QByteArrayView bytes)
+{
+    Porta porta(nome, modoDeEscrita(nome) | O_TRUNC, {});
+    porta.escreve(bytes);
+    if (close(std::exchange(porta.m_descritor, -1)) != 0)
+        throw falha("FecharPorta()", nome, errno);
 }
 
 Porta Porta::paraConversa(const QString& nome, const LinhaSerial& linha)
@@ -104,7 +116,8 @@ Porta::Porta(const QString& nome, int modo, const LinhaSerial& linha)
 
 Porta::~Porta()
 {
-    close(m_descritor);
+    if (m_descritor >= 0)
+        close(m_descritor);
 }
 
 void Porta::escreve(QByteArrayView bytes)

@@ -24,6 +24,8 @@ public:
     static Porta paraEscrita(const QString& nome, const LinhaSerial& linha = {});
     /// A serial port, emptied of what it had received.
     static Porta paraConversa(const QString& nome, const LinhaSerial& linha);
+    /// Sends one whole job and closes the port. A plain file then holds only that job.
+    static void enviaTrabalho(const QString& nome, QByteArrayView bytes);
 
     ~Porta();
     Porta(const Porta&) = delete;

@@ -64,6 +64,9 @@ struct TelaEscolheLayout {
     QString documento; ///< Ends "emissão personalizada ...": "do Pedido", "da Consignação".
 };
 
+/// What the operator is told when a document is set to print in a layout of the shop's own, and there is none.
+QString AvisoDeLayoutAusente(const QString& documento);
+
 /// `etiq_ImprimeEtiquetas` for one document. Ask for it outside a transaction; a failure throws.
 struct TelaImprimeLayout {
     using Resposta = void;

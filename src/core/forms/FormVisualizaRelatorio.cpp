@@ -46,8 +46,9 @@ TFormVisualizaRelatorio::TFormVisualizaRelatorio(Impresso impresso)
     botao("btnF3", "Reduzir", [this] { amplia(-1); });
     botao("btnF4", "Ampliar", [this] { amplia(1); });
     botaoDeSaida("btnF5", "PDF", [this] { salvaPdf(); });
-    TBotao* imprimir = botaoPrincipal(
-        "btnF7", "Imprimir", [this] { ImprimirDireto(m_impresso, {.copias = m_impresso.vias, .perguntar = true}); });
+    TBotao* imprimir = botaoPrincipal("btnF7", "Imprimir", [this] {
+        ImprimirDireto(m_impresso, {.impressora = m_impresso.impressora, .copias = m_impresso.vias, .perguntar = true});
+    });
     botaoFechar();
     aoTeclar(Qt::CTRL | Qt::Key_P, [imprimir] { imprimir->click(); });
     aoTeclar(Qt::Key_Home, [this] { mostraPagina(0); });

@@ -17,6 +17,7 @@ struct EstiloTexto {
     bool monoespacado = false;
     Qt::AlignmentFlag alinhamento = Qt::AlignLeft; ///< Left, `Qt::AlignHCenter` or right.
     QColor cor = Qt::black;
+    QString fonte; ///< A font's name; empty for the usual one.
 
     double alturaLinha() const;
     double largura(const QString& texto) const;

@@ -18,7 +18,8 @@ struct PaginaImpressa {
 struct Impresso {
     QString titulo;
     QList<PaginaImpressa> paginas;
-    int vias = 1; ///< The copies that its preview proposes to print.
+    int vias = 1;       ///< The copies that its preview proposes to print.
+    QString impressora; ///< The printer that its preview proposes; empty for the default one.
 
     /// What is written on it, with a form feed between pages.
     QString texto() const;

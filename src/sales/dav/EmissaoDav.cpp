@@ -8,6 +8,7 @@
 #include "sales/TelasDeVendas.h"
 #include "sales/dav/Dav.h"
 #include "sales/dav/RelatDav.h"
+#include "stock/TelasDeEtiquetas.h"
 
 namespace {
 
@@ -55,10 +56,7 @@ int escolheLayout(Banco& banco, int dav, bool restrito)
         FROM etiq_cad WHERE tabela = 'D' AND NOT ($2 AND flagbloqpreview = '1') ORDER BY nome, codigo)",
                                             {dav, restrito});
     if (layouts.vazio()) {
-        Alo("Está configurado a opção para emissão personalizada do DAV.\n"
-            "No entanto não foi encontrato registro no Banco de Dados.\n\nPara resolver o problema: \n"
-            "   - Desative a opção de personalização no Config, ou \n"
-            "   - Contate suporte técnico e solicite a manutenção.");
+        Alo(AvisoDeLayoutAusente("do DAV"));
         return 0;
     }
     QStringList nomes;

@@ -1,0 +1,1 @@
+\ir ../../resources/layouts/exemplos.sql

@@ -1,0 +1,82 @@
+#include "labels/BlocoDePromocoes.h"
+
+#include "core/Configuracao.h"
+#include "core/Sessao.h"
+#include "labels/Expressao.h"
+#include "labels/Layout.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+
+namespace {
+
+Sql promocoesDaTabela(int dav)
+{
+    return Sql(R"(
+        SELECT p.codprod, p.promocv, p.promocdt2 FROM at_preco p
+        WHERE p.planove = (SELECT planove FROM davpre WHERE codigo = $1) AND p.promocv > 0
+          AND $2 BETWEEN p.promocdt1 AND p.promocdt2
+          AND EXISTS (SELECT FROM ipromoc ip WHERE ip.codprod = p.codprod AND ip.flag_promo = 1))",
+               {dav, Agora()});
+}
+
+/// A promotion has a row for each store.
+Sql promocoesDaLoja()
+{
+    return Sql(R"(
+        SELECT DISTINCT codprod, promocv, data2 AS promocdt2 FROM ipromoc
+        WHERE promocv > 0 AND $1 BETWEEN data1 AND data2 AND flag_promo = 1 AND (NOT $2 OR codfil = $3))",
+               {Agora(), tConfig::CompraCustoPorFilial(), CodFilialAtual()});
+}
+
+/// Letters whose lines are that many pixels high.
+EstiloTexto letra(int pixels, bool negrito = false)
+{
+    EstiloTexto estilo{.pontos = 1, .negrito = negrito};
+    estilo.pontos = pixels * mmPorPixel / estilo.alturaLinha();
+    return estilo;
+}
+
+void escreve(Banda& banda, const QRectF& pixels, const QString& texto, const EstiloTexto& estilo)
+{
+    const int linhas = int(pixels.height() * mmPorPixel / estilo.alturaLinha() + 0.01);
+    const double largura = pixels.width() > 0 ? pixels.width() * mmPorPixel : estilo.largura(texto);
+    banda.texto(pixels.x() * mmPorPixel, pixels.y() * mmPorPixel, largura,
+                estilo.quebra(texto, largura).mid(0, linhas).join(u'\n'), estilo);
+}
+
+Banda titulo()
+{
+    Banda banda(115 * mmPorPixel);
+    EstiloTexto estilo = letra(33, true);
+    estilo.alinhamento = Qt::AlignHCenter;
+    escreve(banda, {5, 10, 270, 100}, "APROVEITE\nNOSSAS\nPROMOÇÕES!", estilo);
+    return banda;
+}
+
+Banda quadro(const Linha& promocao)
+{
+    Banda banda;
+    banda.caixa({mmPorPixel, 0, 300 * mmPorPixel, 85 * mmPorPixel});
+    escreve(banda, {5, 5, 240, 30}, promocao["nome"].texto(), letra(13));
+    escreve(banda, {180, 35, 0, 15}, "DE R$ " + CurrToStr2(promocao["venda"].valor()), letra(15));
+    escreve(banda, {150, 50, 0, 20}, "POR R$ " + CurrToStr2(promocao["promocv"].valor()), letra(20, true));
+    escreve(banda, {10, 70, 0, 10}, "PREÇO VÁLIDO ATÉ " + TextoDoCampo(promocao, "promocdt2"), letra(10));
+    return banda;
+}
+
+} // namespace
+
+QList<Banda> BlocoDePromocoes(Banco& banco, int dav)
+{
+    if (!ConfigLigada("Dav_ImpressaoDePromocaoBobina"))
+        return {};
+    QList<Banda> bloco;
+    for (const Linha& promocao : banco.AbreSQL("SELECT e.nome, e.venda, p.promocv, p.promocdt2 FROM ("
+                                               + (tConfig::AtTabPreco() ? promocoesDaTabela(dav) : promocoesDaLoja())
+                                               + ") p JOIN" + SqlTabelaEstoqueFilial()
+                                               + "e ON e.codigo = p.codprod ORDER BY p.promocdt2, e.nome, p.promocv"))
+        bloco << quadro(promocao);
+    if (!bloco.isEmpty())
+        bloco.prepend(titulo());
+    return bloco;
+}

@@ -1,0 +1,224 @@
+#include "labels/Fontes.h"
+
+#include "core/Configuracao.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "labels/FontesDeDocumentos.h"
+#include "platform/Relogio.h"
+#include "stock/CodbarGradeCor.h"
+#include "stock/TelasDeEtiquetas.h"
+
+namespace {
+
+constexpr int precosPorQuantidade = 6;
+constexpr int situacoes = 4;
+
+/// One print's data.
+struct Selecao {
+    const Layout& layout;
+    const QString& fonte;
+    const QList<RegistroDeEtiqueta>& registros;
+
+    bool deProdutos() const { return fonte == FonteDoLayout::produto || comSituacoes(); }
+    bool comSituacoes() const { return fonte == FonteDoLayout::situacao; }
+    bool comQuantidades() const
+    {
+        return layout.tabela == FonteDoLayout::precoPorQuantidade && ConfigLigada("ECFPRECODIFERENCIADO");
+    }
+};
+
+QString tabelaDaFonte(const QString& fonte)
+{
+    using namespace FonteDoLayout;
+    static const QHash<QString, QString> tabelas{
+        {credito, "credito"},    {cliente, "cliente"},       {dav, "davpre"},           {consignacao, "at_consig"},
+        {fornecedor, "cliente"}, {entrega, "entrega"},       {movimentacao, "movintc"}, {produto, "estoque"},
+        {receber, "receber"},    {pedidoDeCompra, "pedido"}, {venda, "venda"},          {orcamento, "at_orcped"},
+        {expedicao, "entrega"},  {situacao, "estoque"}};
+    return tabelas.value(fonte);
+}
+
+/// A label printer prints a whole line of labels from one row.
+int linhasDe(const Selecao& selecao, const RegistroDeEtiqueta& registro)
+{
+    if (selecao.fonte == FonteDoLayout::dav || selecao.fonte == FonteDoLayout::venda)
+        return 1;
+    const int porLinha = selecao.layout.linguagemDeImpressora ? selecao.layout.colunas : 1;
+    return (std::max(1, registro.quant) + porLinha - 1) / porLinha;
+}
+
+/// The rows `s`, one for each label.
+Sql etiquetasDe(const Selecao& selecao)
+{
+    QList<int> codigos, grades, cores;
+    QStringList barras;
+    for (const RegistroDeEtiqueta& registro : selecao.registros) {
+        const QString ean = est_MontaCodBarGradeCor({registro.codigo, registro.grade, registro.cor});
+        for (int falta = linhasDe(selecao, registro); falta > 0; --falta) {
+            codigos << registro.codigo;
+            grades << registro.grade;
+            cores << registro.cor;
+            barras << ean;
+        }
+    }
+    return Sql("unnest($1::integer[], $2::integer[], $3::integer[], $4::text[]) WITH ORDINALITY "
+               "AS s (codigo, grade, cor, eansistema, ordem_etiq)",
+               {codigos, grades, cores, barras});
+}
+
+/// The piece once for each number from 1 on, which stands for its "%1".
+Sql repetido(int vezes, const QString& trecho)
+{
+    Sql colunas;
+    for (int i = 1; i <= vezes; ++i)
+        colunas += Sql(trecho.arg(i));
+    return colunas;
+}
+
+/// Defines `netiq`: the source table's row once for each label, with its place in `ordem_etiq`.
+Sql comNetiq(const Selecao& selecao)
+{
+    Sql colunas = "t.*, s.ordem_etiq";
+    Sql origem = etiquetasDe(selecao) + "JOIN"
+        + (selecao.deProdutos() ? SqlTabelaEstoqueFilial() : Sql(Identificador(tabelaDaFonte(selecao.fonte))))
+        + "t ON t.codigo = s.codigo";
+    if (selecao.deProdutos())
+        colunas += ", s.grade, s.cor, s.eansistema";
+    if (selecao.deProdutos() && selecao.comQuantidades()) {
+        colunas += repetido(precosPorQuantidade,
+                            ", coalesce(q.quant[%1], 0) AS quant%1, coalesce(round(q.valor[%1], 2), 0) AS valorporqt%1"
+                            ", coalesce(round(q.percdesc[%1], 2), 0) AS percdesc%1");
+        origem += R"(CROSS JOIN LATERAL (
+            SELECT array_agg(quant) AS quant, array_agg(valor) AS valor, array_agg(percdesc) AS percdesc
+            FROM (SELECT * FROM est_precoporquant WHERE codprod = t.codigo ORDER BY quant) faixas) q)";
+    }
+    if (selecao.comSituacoes()) {
+        colunas += repetido(situacoes,
+                            ", coalesce(u.nome[%1], '0') AS situacaoproduto%1"
+                            ", coalesce(round(t.venda * (1 + u.fator[%1] / 100), 2), 0) AS valorsituacaoproduto%1");
+        origem += R"(CROSS JOIN LATERAL (
+            SELECT array_agg(nome) AS nome, array_agg(fatorvnd) AS fator
+            FROM (SELECT * FROM estsit WHERE codigo = t.codigo ORDER BY nome) situacoes) u)";
+    }
+    return "WITH netiq AS MATERIALIZED (SELECT" + colunas + "FROM" + origem + "ORDER BY s.ordem_etiq)";
+}
+
+Sql colunasDasTabelasDePreco(Banco& banco)
+{
+    Sql colunas;
+    for (const Linha& plano : banco.AbreSQL("SELECT * FROM at_planove WHERE tabpreco = '1' ORDER BY codigo")) {
+        colunas += Sql(", coalesce((SELECT nullif(venda, 0) FROM at_preco WHERE codprod = x.codigo AND planove = $1), "
+                       "x.venda + x.venda * $2 / 100) AS",
+                       {plano["codigo"].inteiro(), plano["descacresi"].valor()})
+            + Sql(Identificador("vendatab_" + plano["codigo"].texto()));
+    }
+    return colunas;
+}
+
+Sql produtos(Banco& banco, const Selecao& selecao)
+{
+    Sql consulta(R"(
+        SELECT x.*,
+               CASE WHEN x.promocv > 0 AND $1 BETWEEN x.promocdt1 AND x.promocdt2 THEN x.promocv ELSE x.venda END
+                   AS vendapromo,
+               b.nome AS fabric_nome, f.nome AS fornec_nome, s.nome AS subgrupo_nome, s.grupo, g.nome AS grupo_nome,
+               l.nome AS desc_local, a.nome AS descartigo, n.nome AS desclinha, c.nome AS desccolecao,
+               $1::timestamp AS dataatual, i.nome AS indexadornome, i.valor AS indexadorvalor,
+               i.pesol AS indexadorpesol,)",
+                 {Agora()});
+    consulta += SqlEanDoProduto("x.codigo") + "AS ean";
+    if (tConfig::AtTabPreco() && !selecao.comQuantidades() && !selecao.comSituacoes())
+        consulta += colunasDasTabelasDePreco(banco);
+    if (tConfig::EstGradeCor()) {
+        consulta += ", (SELECT nome FROM cor WHERE codigo = x.cor) AS desccor"
+                    ", (SELECT nome FROM grade WHERE codigo = x.grade) AS descgrade";
+    }
+    return consulta + R"(
+        FROM netiq x
+        LEFT JOIN cliente b ON b.codigo = x.fabric
+        LEFT JOIN cliente f ON f.codigo = x.fornec
+        LEFT JOIN subgrupo s ON s.codigo = x.subgrupo
+        LEFT JOIN grupo g ON g.codigo = s.grupo
+        LEFT JOIN artigo a ON a.codigo = x.artigo
+        LEFT JOIN linha n ON n.codigo = x.linha
+        LEFT JOIN colecao c ON c.codigo = x.colecao
+        LEFT JOIN indexador i ON i.codigo = x.indexador
+        LEFT JOIN locais l ON l.codigo = x.local
+        ORDER BY x.ordem_etiq)";
+}
+
+const char* const clientes = R"(
+    SELECT cit.nome AS cidade, cit.uf AS estado, x.*
+    FROM netiq x LEFT JOIN cidades cit ON cit.codigo = x.municipio
+    ORDER BY x.ordem_etiq)";
+
+const char* const creditos = R"(
+    SELECT x.codigo, x.data, x.posicao, x.resp, cli.nome AS nomecli, x.valor, x.valorab AS valor_aberto, x.obs,
+           x.processo, x.coduser, us.nome AS nomeuser, x.dtstatus, x.codfil, fil.nome AS nomefil, x.refcia, cli.fantasia
+    FROM netiq x
+    LEFT JOIN cliente cli ON cli.codigo = x.resp
+    LEFT JOIN usuario us ON us.codigo = x.coduser
+    LEFT JOIN filiais fil ON fil.codigo = x.codfil
+    ORDER BY x.ordem_etiq)";
+
+// Of two columns with one name, layouts get the first.
+const char* const titulos = R"(
+    SELECT n.*, c.*, cit.nome AS cidade, cit.uf AS estado, v.nome AS vendornome
+    FROM netiq n
+    JOIN cliente c ON c.codigo = n.resp
+    LEFT JOIN cidades cit ON cit.codigo = c.municipio
+    LEFT JOIN at_funario v ON v.codigo = n.vendor
+    ORDER BY n.ordem_etiq)";
+
+/// In parentheses it can be nothing but one query.
+Sql consultaPropria(QString texto)
+{
+    static const QRegularExpression terminador("[;\\s]+$");
+    return Sql("SELECT * FROM (\n" + texto.remove(terminador) + "\n) propria");
+}
+
+/// The query over `netiq`.
+Sql etiq_MontaSQL(Banco& banco, const Selecao& selecao)
+{
+    if (selecao.deProdutos())
+        return produtos(banco, selecao);
+    if (selecao.fonte == FonteDoLayout::cliente)
+        return clientes;
+    if (selecao.layout.linguagemDeImpressora)
+        return Sql("SELECT *, $1::timestamp AS dataatual FROM netiq ORDER BY ordem_etiq", {Agora()});
+    if (selecao.fonte == FonteDoLayout::fornecedor)
+        return "SELECT * FROM netiq ORDER BY ordem_etiq";
+    if (selecao.fonte == FonteDoLayout::credito)
+        return creditos;
+    if (selecao.fonte == FonteDoLayout::receber)
+        return titulos;
+    return ConsultaDoDocumento(banco, selecao.fonte, selecao.registros.first().codigo);
+}
+
+} // namespace
+
+void ConfereFonte(const QString& fonte)
+{
+    if (tabelaDaFonte(fonte).isEmpty())
+        AbortaComMsg("Tipo para emissão de label desconhecido: '" + fonte + "'.");
+}
+
+Resultado DadosDoLayout(Banco& banco, const Layout& layout, const QString& fonte,
+                        const QList<RegistroDeEtiqueta>& registros)
+{
+    const Selecao selecao{layout, fonte, registros};
+    // Whatever a layout's own query calls, it cannot write.
+    const Transacao leitura(banco, Transacao::Modo::Retrato);
+    const Sql netiq = comNetiq(selecao);
+    if (layout.consultaPropria.isEmpty())
+        return banco.AbreSQL(netiq + etiq_MontaSQL(banco, selecao));
+    // Joined as text, since adding it as a piece would renumber what looks like a parameter in it: 'R$1'.
+    return banco.AbreSQL(Sql(netiq.texto() + consultaPropria(layout.consultaPropria).texto(), netiq.parametros()));
+}
+
+Sql SqlEanDoProduto(const char* produto)
+{
+    // Codes that begin with "F" are the suppliers' own.
+    return "(SELECT ean FROM estcod WHERE codigo =" + Sql(produto) + R"(AND ean NOT ILIKE 'F%'
+        ORDER BY (inativo IS DISTINCT FROM '1' AND coalesce(fator, 1) IN (0, 1)) DESC, ean COLLATE "C" DESC LIMIT 1))";
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "labels/Fontes.h"
+
+/// One print in a layout of the shop's own.
+struct PedidoDeEtiquetas {
+    int layout = 0;
+    QString fonte; ///< A `FonteDoLayout`.
+    QList<RegistroDeEtiqueta> registros;
+    int coluna = 1; ///< Where the first label goes on a sheet.
+    int linha = 1;
+    bool direto = false; ///< Without a preview.
+    int copias = 1;
+    QString impressora; ///< For a layout that names none; empty for the default printer.
+};
+
+/// Previews or prints a drawn layout, or writes a template to its label printer. It changes nothing in the database.
+/// Whenever it does not print it throws, or ends with a warning.
+void etiq_ImprimeEtiquetas(Banco& banco, const PedidoDeEtiquetas& pedido);
