@@ -4,6 +4,7 @@
 #include "core/Dados.h"
 #include "core/Telas.h"
 #include "platform/Formatos.h"
+#include "purchasing/Vinculos.h"
 
 namespace {
 
@@ -92,11 +93,6 @@ void distribuiEntregas(QList<tItemDeCesta_PedidoCo>& itens, Quantidades sobra)
     }
 }
 
-std::optional<int> nuloSeZero(int codigo)
-{
-    return codigo == 0 ? std::nullopt : std::optional(codigo);
-}
-
 } // namespace
 
 Currency tCestaDeItens::GetTotal() const
@@ -169,8 +165,8 @@ int tPedidoCoDao::Grava(Banco& banco)
                                    {"quant", item.quant},
                                    {"custo", item.custo},
                                    {"fator", item.fator},
-                                   {"grade", nuloSeZero(item.grade)},
-                                   {"cor", nuloSeZero(item.cor)},
+                                   {"grade", NuloSeZero(item.grade)},
+                                   {"cor", NuloSeZero(item.cor)},
                                    {"valordescacres", item.valorDescAcres}}));
     }
     transacao.confirma();

@@ -36,8 +36,11 @@ Currency rateioDe(const Linha& linha, const tCompra& item)
     return parte;
 }
 
-tCompra custoDaLinha(const Linha& linha, const tEstoque& produto)
+tCompra custoDaLinha(const Linha& linha)
 {
+    const auto daNotaOu = [&](const char* coluna, const Fracao& calculado) {
+        return linha[coluna].nulo() ? calculado : Fracao(linha[coluna].valor());
+    };
     tCompra item{.numero = StrToInt2(linha["refcia"].texto().mid(3).trimmed()),
                  .dtEntrada = linha["dtentrada"].dataHora(),
                  .fornecedor = linha["fornec"].texto().trimmed(),
@@ -47,19 +50,20 @@ tCompra custoDaLinha(const Linha& linha, const tEstoque& produto)
                  .seguro = linha["seguro"].valor(),
                  .frete = linha["frete"].valor(),
                  .ipi = linha["vipi"].valor(),
-                 .st = linha["basest"].valor() * linha["aliqst"].valor() / 100,
+                 .st = daNotaOu("vst_nf", linha["basest"].valor() * linha["aliqst"].valor() / 100),
                  .fcp = linha["valorfcp"].valor(),
                  .icmsDeson = linha["valor_icmsdeson"].valor()};
-    item.desconto = item.unitario * item.quant * linha["desconto"].valor() / 100;
+    const Fracao produtos = daNotaOu("vprod_nf", item.quant * item.unitario);
+    item.desconto = daNotaOu("vdesc_nf", produtos * linha["desconto"].valor() / 100);
     item.outros = linha["outros"].valor() + rateioDe(linha, item);
 
-    const Currency total = item.quant * item.unitario - item.desconto + item.outros + item.seguro + item.frete
+    const Currency total = produtos - item.desconto + item.outros + item.seguro + item.frete
         + item.ipi + item.st + item.fcp - item.icmsDeson;
-    if (tPrecificacao::DeduzCreditoIcms() && produto.icmsSai == "T")
+    if (tPrecificacao::DeduzCreditoIcms() && linha["icms_sai"].texto() == "T")
         item.creditoIcms = RoundToCurr(2, linha["basecalc"].valor() * linha["icms"].valor() / 100);
     if (tPrecificacao::DeduzCreditoPisCofins()) {
-        item.creditoPis = RoundToCurr(2, total * produto.pisCof.aliqPis / 100);
-        item.creditoCofins = RoundToCurr(2, total * produto.pisCof.aliqCofins / 100);
+        item.creditoPis = RoundToCurr(2, total * linha["aliqpis"].valor() / 100);
+        item.creditoCofins = RoundToCurr(2, total * linha["aliqcofins"].valor() / 100);
     }
     const Fracao unidades = item.quant * item.fator;
     item.custo = RoundToCurr(2, total / unidades);
@@ -94,6 +98,42 @@ Currency tCompra::porUnidade(Currency total) const
 {
     const Fracao unidades = quant * fator;
     return unidades == 0 ? total : Currency(total / unidades);
+}
+
+QList<LinhaCustada> est_CustosDasLinhas(Banco& banco, const QList<int>& compras, int produto)
+{
+    Sql consulta(R"(
+        WITH totais AS MATERIALIZED (
+            SELECT codigo AS compra, sum(quant * coalesce(nullif(fator, 0), 1)) AS quanttotal,
+                   sum((SELECT pesob FROM estoque WHERE codigo = o.codprod) * quant * fator) AS pesototal
+            FROM icompra o WHERE codigo = ANY($1) GROUP BY codigo)
+        SELECT i.*, coalesce(nullif(i.fator, 0), 1) AS unidades, c.refcia, c.dtentrada, f.nome AS fornec,
+               c.valor AS totitens, c.outroscustos, c.fretec, c.ratfretec, e.pesob * i.quant * i.fator AS peso,
+               e.icms_sai, p.aliqpis, p.aliqcofins, t.*
+        FROM totais t
+        JOIN compra c ON c.codigo = t.compra
+        JOIN icompra i ON i.codigo = t.compra
+        LEFT JOIN cliente f ON f.codigo = c.fornec
+        JOIN)",
+                 {compras});
+    consulta += SqlTabelaEstoqueFilial()
+        + Sql("e ON e.codigo = i.codprod LEFT JOIN piscof p ON p.codigo = e.piscof "
+              "WHERE i.quant <> 0 AND $1 IN (0, i.codprod) ORDER BY i.codigo, i.seq",
+              {produto});
+    QList<LinhaCustada> linhas;
+    for (const Linha& linha : banco.AbreSQL(consulta))
+        linhas << LinhaCustada{linha["compra"].inteiro(), linha["codprod"].inteiro(), custoDaLinha(linha)};
+    return linhas;
+}
+
+QHash<int, tCompra> est_CustosDaCompra(Banco& banco, int compra, int produto)
+{
+    QHash<int, tCompra> maisCaras;
+    for (const LinhaCustada& linha : est_CustosDasLinhas(banco, {compra}, produto)) {
+        if (linha.custo.custo > maisCaras.value(linha.produto).custo)
+            maisCaras[linha.produto] = linha.custo;
+    }
+    return maisCaras;
 }
 
 FormacaoDePreco FormacaoDoProduto(const tEstoque& produto)
@@ -138,30 +178,8 @@ void tPrecificacao::CalculaPorCompra(int produto, int compra)
                      + " não encontrado.\nNão é possível efetuar o cálculo da precificação.");
     }
     m_estoque = CarregaEstoque(m_banco, produto);
-    CarregaCustoCompra(compra);
+    m_compra = est_CustosDaCompra(m_banco, compra, produto).value(produto);
     CalculaPrecoSugerido(FormacaoDoProduto(m_estoque));
-}
-
-void tPrecificacao::CarregaCustoCompra(int compra)
-{
-    m_compra = {};
-    const Resultado linhas = m_banco.AbreSQL(R"(
-        SELECT i.*, coalesce(nullif(i.fator, 0), 1) AS unidades, c.refcia, c.dtentrada, p.nome AS fornec,
-               c.valor AS totitens, c.outroscustos, c.fretec, c.ratfretec, e.pesob * i.quant * i.fator AS peso, t.*
-        FROM icompra i
-        JOIN compra c ON c.codigo = i.codigo
-        JOIN estoque e ON e.codigo = i.codprod
-        LEFT JOIN cliente p ON p.codigo = c.fornec,
-        (SELECT sum(o.quant * coalesce(nullif(o.fator, 0), 1)) AS quanttotal,
-                sum((SELECT pesob FROM estoque WHERE codigo = o.codprod) * o.quant * o.fator) AS pesototal
-         FROM icompra o WHERE o.codigo = $1) t
-        WHERE i.codigo = $1 AND i.codprod = $2 AND i.quant <> 0
-        ORDER BY i.seq)",
-                                             {compra, m_estoque.codigo});
-    for (const Linha& linha : linhas) {
-        if (const tCompra item = custoDaLinha(linha, m_estoque); item.custo > m_compra.custo)
-            m_compra = item;
-    }
 }
 
 void tPrecificacao::CalculaPrecoSugerido(const FormacaoDePreco& formacao)

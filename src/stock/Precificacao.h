@@ -32,6 +32,17 @@ struct tCompra {
     Currency porUnidade(Currency total) const;
 };
 
+struct LinhaCustada {
+    int compra = 0;
+    int produto = 0;
+    tCompra custo;
+};
+
+/// What each line of those purchases cost, in their order; only one product's lines, when it is given.
+QList<LinhaCustada> est_CustosDasLinhas(Banco& banco, const QList<int>& compras, int produto = 0);
+/// The dearest line of each product in the purchase. A product that cost nothing has none.
+QHash<int, tCompra> est_CustosDaCompra(Banco& banco, int compra, int produto = 0);
+
 /// The figures that a price is worked out from. All but the cost and the price are percentages.
 struct FormacaoDePreco {
     Currency custo;
@@ -74,7 +85,6 @@ public:
     const tEstoque& GetEstoque() const { return m_estoque; }
 
 private:
-    void CarregaCustoCompra(int compra);
     Currency ArredondaPreco(Currency preco) const;
 
     Banco& m_banco;

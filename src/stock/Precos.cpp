@@ -87,14 +87,6 @@ Atribuicoes soAsColunas(Atribuicoes valores, const QStringList& colunas)
     return valores;
 }
 
-Resultado similaresDe(Banco& banco, int produto)
-{
-    return banco.AbreSQL(R"(SELECT codigo FROM estoque
-                            WHERE "similar" = (SELECT nullif("similar", 0) FROM estoque WHERE codigo = $1)
-                              AND codigo <> $1 ORDER BY codigo)",
-                         {produto});
-}
-
 } // namespace
 
 void est_AtualizaPrecoVenda(Banco& banco, const NovoPreco& preco)
@@ -231,8 +223,7 @@ void est_AtualizaDifVendaEmbalagens(Banco& banco, int produto, Currency venda)
 
 void est_AtualizaPrecoSimilares(Banco& banco, AcaoNosSimilares acao, const NovoPreco& preco)
 {
-    for (const Linha& similar : similaresDe(banco, preco.codigo)) {
-        const int codigo = similar["codigo"].inteiro();
+    for (const int codigo : est_Similares(banco, preco.codigo)) {
         if (acao == AcaoNosSimilares::Atualiza)
             est_AtualizaPrecoVenda(banco, {.codigo = codigo, .precific = preco.precific, .venda = preco.venda});
         else
@@ -240,9 +231,21 @@ void est_AtualizaPrecoSimilares(Banco& banco, AcaoNosSimilares acao, const NovoP
     }
 }
 
+QList<int> est_Similares(Banco& banco, int produto)
+{
+    QList<int> similares;
+    for (const Linha& similar : banco.AbreSQL(R"(
+             SELECT codigo FROM estoque
+             WHERE "similar" = (SELECT nullif("similar", 0) FROM estoque WHERE codigo = $1) AND codigo <> $1
+             ORDER BY codigo)",
+                                              {produto}))
+        similares << similar[0].inteiro();
+    return similares;
+}
+
 int est_ContaSimilares(Banco& banco, int produto)
 {
-    return similaresDe(banco, produto).tamanho();
+    return int(est_Similares(banco, produto).size());
 }
 
 void AtualizaEstoqueAux(Banco& banco, int produto, const CopiaParaFiliais& copia)

@@ -43,6 +43,8 @@ enum class AcaoNosSimilares { Atualiza, Arquiva };
 
 /// Gives the price to the other products of the product's group of similar ones, or archives it for them.
 void est_AtualizaPrecoSimilares(Banco& banco, AcaoNosSimilares acao, const NovoPreco& preco);
+/// The other products of its group of similar ones.
+QList<int> est_Similares(Banco& banco, int produto);
 int est_ContaSimilares(Banco& banco, int produto);
 
 struct CopiaParaFiliais {

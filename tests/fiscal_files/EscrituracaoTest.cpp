@@ -35,6 +35,7 @@ protected:
     void criaCompra()
     {
         roda(
+            "DELETE FROM icompra; DELETE FROM compra;"
             "INSERT INTO compra (codigo, refcia, serie, fornec, crt, emissao, dtentrada, posicao, valortot, codfil)"
             " VALUES (9, '55-001234567', '001', 7, '3', '2026-03-01', '2026-03-03 09:00', 'F', 100, 1);"
             "INSERT INTO icompra (codigo, seq, codprod, quant, unitario, cfop, cst, basecalc, icms) VALUES (9, 1, 2, 10, 10, 6102, '000', 100, 12)");

@@ -81,15 +81,17 @@ LANGUAGE sql STABLE AS $$
 $$;
 
 -- Here desconto is a percentage, and vst is already in cents so that it is rounded only once.
+DROP FUNCTION IF EXISTS usp_Escrit_CompraItens;
 CREATE OR REPLACE FUNCTION usp_Escrit_CompraItens(p_compra integer, p_filial integer)
 RETURNS TABLE (seq integer, codprod integer, nome text, un text, tipo text, codncm text, icms_sai text,
                aliqicms_cad numeric, cstpis text, aliqpis numeric, aliqcofins numeric, naturezapis text, quant numeric,
                unitario numeric, desconto numeric, seguro numeric, frete numeric, outros numeric, cfop integer, cst text,
                codre text, codre_auto text, bicms numeric, aicms numeric, basest numeric, vst numeric, vipi numeric,
-               valorfcp numeric)
+               valorfcp numeric, vprod_nf numeric, vdesc_nf numeric)
 LANGUAGE sql STABLE AS $$
     SELECT i.seq, i.codprod, p.*, i.quant, i.unitario, i.desconto, i.seguro, i.frete, i.outros, i.cfop, i.cst, i.codre,
-           i.codre_auto, i.basecalc, i.icms, i.basest, round(i.basest * i.aliqst / 100, 2), i.vipi, i.valorfcp
+           i.codre_auto, i.basecalc, i.icms, i.basest, coalesce(i.vst_nf, round(i.basest * i.aliqst / 100, 2)), i.vipi,
+           i.valorfcp, i.vprod_nf, i.vdesc_nf
     FROM icompra i
     LEFT JOIN LATERAL usp_Escrit_Produto(i.codprod, p_filial, true) p ON true
     WHERE i.codigo = p_compra

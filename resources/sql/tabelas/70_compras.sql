@@ -76,6 +76,7 @@ CREATE TABLE compra (
 );
 CREATE INDEX compra_fornec_refcia_idx ON compra (fornec, refcia);
 CREATE INDEX compra_dtentrada_idx ON compra (dtentrada);
+CREATE INDEX compra_npedido_idx ON compra (npedido);
 CREATE INDEX compra_chavenfe_idx ON compra (chavenfe);
 
 -- Lines of a received invoice.

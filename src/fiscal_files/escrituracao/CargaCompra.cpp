@@ -72,7 +72,10 @@ QString cstDeEntrada(const QString& codigo, Codre codre)
 tEscrit_Itens leItem(const Linha& linha, const tEscrit_Registro& compra, const RegrasFiscais& regras, GerandoSped sped)
 {
     tEscrit_Itens item = Escrit_ItemDeNota(linha);
-    item.desconto = RoundToCurr(2, RoundToCurr(2, item.quant * item.unitario) * linha["desconto"].valor() / 100);
+    if (!linha["vprod_nf"].nulo())
+        item.vProdutoDaNota = linha["vprod_nf"].valor();
+    item.desconto = linha["vdesc_nf"].nulo() ? RoundToCurr(2, item.valorDosProdutos() * linha["desconto"].valor() / 100)
+                                             : linha["vdesc_nf"].valor();
     item.vFcp = linha["valorfcp"].valor();
 
     const tRegistroTipo regra = regras.tipos.PegaRegistro(item.tipo);

@@ -36,6 +36,9 @@ struct tEscrit_Itens {
     Currency vProduto; ///< Quantity times price.
     Currency vTotal;
     int contaContabil = 0;
+    std::optional<Currency> vProdutoDaNota; ///< What an imported purchase says in place of quantity times price.
+
+    Currency valorDosProdutos() const { return vProdutoDaNota.value_or(RoundToCurr(2, quant * unitario)); }
 };
 
 /// A line of the book: the items of one CFOP and ICMS rate.

@@ -111,7 +111,7 @@ Currency ValorDoImposto(Currency base, Currency aliquota)
 void Escrit_TotalizaRegistro(tEscrit_Registro& registro, QStringList* listaErros)
 {
     for (tEscrit_Itens& item : registro.itens) {
-        item.vProduto = RoundToCurr(2, item.quant * item.unitario);
+        item.vProduto = item.valorDosProdutos();
         item.vTotal = RoundToCurr(2,
                                   item.vProduto - item.desconto + item.seguro + item.frete + item.outros + item.vSt
                                       + item.vIpi + item.vFcp);

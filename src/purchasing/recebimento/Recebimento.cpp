@@ -52,6 +52,14 @@ bool Recebimento::editavel() const
     return codigo == 0 || posicao == PosicaoCompra::arquivada || posicao == PosicaoCompra::travada;
 }
 
+QList<int> Recebimento::produtos() const
+{
+    QSet<int> codigos;
+    for (const ItemDeCompra& item : itens)
+        codigos << item.codprod;
+    return codigos.values();
+}
+
 TotaisDaCompra Recebimento::somas() const
 {
     TotaisDaCompra soma;

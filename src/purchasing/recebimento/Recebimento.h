@@ -123,6 +123,8 @@ struct Recebimento {
     QString refcia() const;
     bool temChave() const { return modelo == "55" || modelo == "65"; }
     bool editavel() const;
+    /// Each once.
+    QList<int> produtos() const;
     /// The lines' sums. Their total takes the declared charges, discount, substitution and relief.
     TotaisDaCompra somas() const;
     /// Declares the goods, the IPI and the total that the lines give.

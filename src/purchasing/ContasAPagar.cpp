@@ -1,0 +1,76 @@
+#include "purchasing/ContasAPagar.h"
+
+#include "core/Dados.h"
+#include "core/EmTransacao.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "platform/Relogio.h"
+
+ParcelamentoDaCompra::ParcelamentoDaCompra(Banco& banco, int codigo)
+    : compra(codigo)
+{
+    const auto linha =
+        banco.linha("SELECT refcia, emissao, dtentrada, fornec, valortot FROM compra WHERE codigo = $1", {codigo});
+    if (!linha)
+        AbortaComMsg("Registro não encontrado.");
+    refcia = (*linha)["refcia"].texto().trimmed();
+    emissao = (*linha)["emissao"].data();
+    dtEntrada = (*linha)["dtentrada"].data();
+    fornecedor = (*linha)["fornec"].inteiro();
+    valorCompra = (*linha)["valortot"].valor();
+}
+
+Currency ParcelamentoDaCompra::lancado() const
+{
+    Currency soma;
+    for (const ParcelaAPagar& parcela : parcelas)
+        soma += parcela.total();
+    return soma;
+}
+
+void ParcelamentoDaCompra::inclui(const ParcelaAPagar& parcela)
+{
+    if (parcela.total() > restante())
+        AbortaComMsg("Lançamento ultrapassa o valor total da operação.");
+    parcelas << parcela;
+}
+
+void ParcelamentoDaCompra::grava(Banco& banco, const DestinoDasParcelas& destino) const
+{
+    if (restante() != 0)
+        AbortaComMsg("Valor dos registros lançados não conferem com o valor final da operação.");
+    if (!PerguntaSimNao("Confirma lançamento dos registros em Contas a Pagar?"))
+        throw Abortado();
+    EmTransacao(banco, [&] {
+        for (const ParcelaAPagar& parcela : parcelas) {
+            banco.enfileira(SqlInsere("pagar",
+                                      {{"codigo", PegaProximoNumero(banco, "PAGAR")},
+                                       {"docto", parcela.docto},
+                                       {"refcia", parcela.refcia},
+                                       {"resp", parcela.fornecedor},
+                                       {"posicao", "AB"},
+                                       {"parcela", parcela.parcela},
+                                       {"emissao", dtEntrada},
+                                       {"vencto", parcela.vencto},
+                                       {"valor", parcela.valor},
+                                       {"descacres", parcela.descAcres},
+                                       {"valorab", parcela.total()},
+                                       {"dtstatus", Agora()},
+                                       {"portador", destino.portador},
+                                       {"useratu", CodUsuarioLogado()},
+                                       {"processo", compra},
+                                       {"codfil", CodFilialAtual()},
+                                       {"grconta", destino.grConta},
+                                       {"obs", destino.obs},
+                                       {"grcentrocusto", destino.centroCusto}}));
+        }
+    });
+}
+
+Resultado ContasAPagarDaCompra(Banco& banco, int compra)
+{
+    // With "F" the process is a payment operation that happens to have the same number.
+    return banco.AbreSQL("SELECT docto, posicao, vencto, valor, valorab FROM pagar "
+                         "WHERE processo = $1 AND fprocesso IS DISTINCT FROM 'F' ORDER BY vencto, codigo",
+                         {compra});
+}

@@ -1,0 +1,136 @@
+#include "purchasing/PrecificacaoDaCompra.h"
+
+#include "core/Operador.h"
+#include "core/Relatorios.h"
+#include "platform/Formatos.h"
+#include "platform/Texto.h"
+#include "stock/Arquivamento.h"
+#include "stock/Lancamento.h"
+#include "stock/Precificacao.h"
+#include "stock/Precos.h"
+
+namespace {
+
+FormacaoDePreco formacaoDe(const Linha& linha)
+{
+    return FormacaoDoProduto({.custo = linha["custo"].valor(),
+                              .custoFixo = linha["custofixo"].valor(),
+                              .lucro = linha["lucro"].valor(),
+                              .venda = linha["venda"].valor(),
+                              .vIcms = linha["vicms"].valor(),
+                              .icmsSai = linha["icms_sai"].texto().trimmed(),
+                              .pisCof = {.aliqPis = linha["aliqpis"].valor(), .aliqCofins = linha["aliqcofins"].valor()}});
+}
+
+/// One price for each product reached. Of two rows that reach the same one, the later has the last word.
+std::map<int, Currency> precosEscolhidos(Banco& banco, const std::vector<ProdutoAPrecificar>& produtos)
+{
+    std::map<int, Currency> precos;
+    for (const ProdutoAPrecificar& produto : produtos) {
+        if (produto.seuPreco == 0)
+            continue;
+        precos[produto.codigo] = produto.seuPreco;
+        for (const int similar : produto.similar ? est_Similares(banco, produto.codigo) : QList<int>())
+            precos[similar] = produto.seuPreco;
+    }
+    return precos;
+}
+
+} // namespace
+
+CompraAPrecificar CarregaCompraAPrecificar(Banco& banco, int compra)
+{
+    const auto linha = banco.linha("SELECT c.refcia, c.fornec, c.valor, f.nome FROM compra c "
+                                   "JOIN cliente f ON f.codigo = c.fornec WHERE c.codigo = $1",
+                                   {compra});
+    if (!linha)
+        AbortaComMsg("Registro não encontrado.");
+    return {.codigo = compra,
+            .refcia = (*linha)["refcia"].texto().trimmed(),
+            .fornecedor = ComZeros(4, (*linha)["fornec"].inteiro()) + "." + (*linha)["nome"].texto().trimmed(),
+            .valor = (*linha)["valor"].valor()};
+}
+
+std::vector<ProdutoAPrecificar> ProdutosAPrecificar(Banco& banco, int compra, int produto)
+{
+    const QHash<int, tCompra> comprados = est_CustosDaCompra(banco, compra, produto);
+    const Resultado linhas = banco.AbreSQL(
+        Sql("SELECT e.codigo, e.nome, e.situacao, e.custoant, e.custo, e.venda, e.lucro, e.custofixo, e.icms_sai, "
+            "  a.valor AS vicms, p.aliqpis, p.aliqcofins, i.quant "
+            "FROM (SELECT codprod, sum(quant * fator) AS quant FROM icompra "
+            "      WHERE codigo = $1 AND $2 IN (0, codprod) GROUP BY codprod) i JOIN",
+            {compra, produto})
+        + SqlTabelaEstoqueFilial()
+        + "e ON e.codigo = i.codprod LEFT JOIN aliquota a ON a.codigo = e.aliquota "
+          "LEFT JOIN piscof p ON p.codigo = e.piscof ORDER BY e.nome, e.codigo");
+    if (linhas.vazio())
+        AbortaComMsg("Registro não encontrado.");
+
+    tPrecificacao calculo(banco);
+    std::vector<ProdutoAPrecificar> produtos;
+    for (const Linha& linha : linhas) {
+        const FormacaoDePreco formacao = formacaoDe(linha);
+        calculo.Calcula(formacao);
+        const tCompra comprado = comprados.value(linha["codigo"].inteiro());
+        produtos.push_back({.codigo = linha["codigo"].inteiro(),
+                            .nome = linha["nome"].texto().trimmed(),
+                            .ativo = linha["situacao"].texto() == "A",
+                            .qtEntrada = linha["quant"].valor(),
+                            .custoAnt = linha["custoant"].valor(),
+                            .custo = formacao.custo,
+                            .venda = formacao.venda,
+                            .lucro = formacao.margem,
+                            .mrgCusto = calculo.PegaPrecoAtual().markup,
+                            .mrgVenda = calculo.PegaPrecoAtual().lucroSobrePreco,
+                            .sugestao = RoundToCurr(2, calculo.PegaPrecoSugerido().preco),
+                            .icmsDeson = comprado.quant == 0 ? 0 : Currency(comprado.icmsDeson / comprado.quant)});
+    }
+    return produtos;
+}
+
+void PrecificaCompra(Banco& banco, int compra, const std::vector<ProdutoAPrecificar>& produtos, bool soSolicita)
+{
+    const QDateTime agora = Agora();
+    banco.ExecutaSQL("UPDATE compra SET precificuser = $2, precificdt = $3 WHERE codigo = $1",
+                     {compra, CodUsuarioLogado(), agora});
+    QList<int> codigos;
+    QList<NovoPreco> precos;
+    QList<ProcessoArquivado> solicitacoes;
+    for (const auto& [produto, preco] : precosEscolhidos(banco, produtos)) {
+        codigos << produto;
+        precos << NovoPreco{.codigo = produto, .precific = compra, .venda = preco};
+        solicitacoes << ProcessoArquivado{.codigo = produto, .flagOp = "V", .valor = preco, .dt1 = agora, .dt2 = agora};
+    }
+    est_TravaProdutos(banco, codigos);
+    if (soSolicita)
+        est_ArquivaProcessos(banco, solicitacoes);
+    else
+        est_AtualizaPrecosVenda(banco, precos);
+}
+
+void ImprimeItensParaPrecificar(const CompraAPrecificar& compra, const std::vector<ProdutoAPrecificar>& produtos)
+{
+    using enum TipoColuna;
+    Listagem listagem{.colunas = {{"Código", Inteiro},
+                                  {"Descrição"},
+                                  {"Quant. Entrada", Decimal, 3},
+                                  {"Custo Ant.", Decimal},
+                                  {"Custo Atual", Decimal},
+                                  {"Venda", Decimal},
+                                  {"Mrg.Lucro", Decimal},
+                                  {"Lucro Atual", Decimal},
+                                  {"Sugestão", Decimal},
+                                  {"Seu Preço"}},
+                      .contagem = [](qsizetype registros, const auto&) {
+                          return QString::number(registros) + " Registro(s).";
+                      }};
+    for (const ProdutoAPrecificar& produto : produtos) {
+        const Currency lucroAtual = produto.custo == 0 ? 0 : RoundToCurr(2, (produto.venda / produto.custo - 1) * 100);
+        listagem.linhas.append({qint64(produto.codigo), produto.nome, produto.qtEntrada, produto.custoAnt,
+                                produto.custo, produto.venda, QString(CurrToStr2(produto.lucro) + "%"),
+                                QString(CurrToStr2(lucroAtual) + "%"), produto.sugestao, QString("[__________]")});
+    }
+    RelatorioDataSet("Precificação de Itens - " + compra.refcia + " | Valor:  " + CurrToStr2(compra.valor) + " - "
+                         + compra.fornecedor,
+                     listagem);
+}

@@ -1,0 +1,151 @@
+#include "purchasing/forms/FormCompraPrecificacao.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Sessao.h"
+#include "platform/Formatos.h"
+#include "platform/Texto.h"
+#include "products/forms/precos/TelasDePrecos.h"
+#include "stock/Precos.h"
+
+namespace {
+
+using Produto = ProdutoAPrecificar;
+
+tGrade<Produto>::Coluna colunaPercentual(const QString& titulo, Currency Produto::*campo, int largura)
+{
+    return {titulo, [campo](const Produto& produto) { return QString(CurrToStr2(produto.*campo) + "%"); }, largura};
+}
+
+} // namespace
+
+TEditNotaExt::TEditNotaExt()
+    : TEditMascara(QString("aa-999999999"))
+{
+    SetLargura(13);
+}
+
+void TEditNotaExt::valida()
+{
+    const QString numero = texto().mid(3);
+    if (numero.isEmpty())
+        return;
+    if (!SoTemDigitos(numero))
+        AbortaComMsg("Informação inválida.\nPor favor, corrija.");
+    setText(texto().left(3) + lStr(9, numero, u'0'));
+}
+
+void EditaProdutoDaCompra(int produto)
+{
+    if (!PermiteCadastroEstoque())
+        AbortaComMsg("Função indisponível neste momento.\nFavor contactar o Administrador do Sistema para liberação.");
+    AbreTela(TelaCadastroProduto{.codigo = produto});
+}
+
+TFormCompraPrecificacao::TFormCompraPrecificacao(int compra)
+    : TFormRegLancto("Precificação de Itens", true)
+    , m_compra(CarregaCompraAPrecificar(BancoCentral(), compra))
+{
+    monta({
+        EmLinha({{"Compra:", edtCodigo, 8}, {"Nota:", edtNota}, {"Fornecedor:", edtFornec}, {"Valor:", edtValor, 13}}),
+        grid,
+        boxArq,
+    });
+    SetTamanho(1360, 620);
+    edtCodigo->setText(QString::number(compra));
+    edtNota->setText(m_compra.refcia);
+    edtNota->setReadOnly(true);
+    edtNota->setFocusPolicy(Qt::NoFocus);
+    edtFornec->setText(m_compra.fornecedor);
+    edtValor->setText(CurrToStr2(m_compra.valor));
+    grid->DefineColunas({
+        {"Código", &Produto::codigo, 6},
+        {"Descrição", &Produto::nome, 26},
+        {"Qt.Entrada", &Produto::qtEntrada, 8, decimaisDeQuantidade},
+        {"Custo Ant.", &Produto::custoAnt, 8},
+        {"Custo Atual", &Produto::custo, 9},
+        {"Venda", &Produto::venda, 7},
+        colunaPercentual("Lucro", &Produto::lucro, 7),
+        colunaPercentual("Mrg.Custo", &Produto::mrgCusto, 8),
+        colunaPercentual("Mrg.Venda", &Produto::mrgVenda, 8),
+        {"Sugestão", &Produto::sugestao, 7},
+        {"Seu Preço", &Produto::seuPreco, 8},
+        {"Precif. Similar", [](const Produto& produto) { return QString(produto.similar ? "Sim" : ""); }, 11},
+        {"Situação", [](const Produto& produto) { return QString(produto.ativo ? "Ativo" : "Inativo"); }, 7},
+        {"Icms Deson.", &Produto::icmsDeson, 10},
+    });
+    aoEscolher(grid, [this] { marcaSimilar(); });
+
+    btnF3->hide();
+    botao("btnF4", "Editar", [this] {
+        EditaProdutoDaCompra(selecionado().codigo);
+        AtuLinha();
+    });
+    botao("btnF6", "Precificar", [this] { btnF6Click(); });
+    botao("btnAplicSugestao", "Aplicar Sugestão", [this] { btnAplicSugestaoClick(); }, Qt::Key_F8)
+        ->setToolTip("Aplica as sugestões nos itens.");
+    botao("btnPrint", "Imprimir", [this] { ImprimeItensParaPrecificar(m_compra, grid->linhas()); });
+    botao("btnCtrlT", "Tabela de Preço", [this] { AbreTela(TelaPrecosPorTabela{selecionado().codigo}); })
+        ->setVisible(tConfig::AtTabPreco());
+    boxArq->setVisible(!tConfig::AtTabPreco());
+}
+
+void TFormCompraPrecificacao::FormShow()
+{
+    grid->DefineLinhas(ProdutosAPrecificar(BancoCentral(), m_compra.codigo));
+    Foca(grid);
+}
+
+Produto TFormCompraPrecificacao::selecionado() const
+{
+    if (grid->Vazia())
+        AbortaComMsg("Registro não selecionado.");
+    return *grid->atual();
+}
+
+Produto TFormCompraPrecificacao::AtuLinha()
+{
+    const Produto anterior = selecionado();
+    Produto produto = ProdutosAPrecificar(BancoCentral(), m_compra.codigo, anterior.codigo).front();
+    produto.seuPreco = anterior.seuPreco;
+    produto.similar = anterior.similar;
+    grid->SubstituiLinha(grid->indiceAtual(), produto);
+    return produto;
+}
+
+void TFormCompraPrecificacao::marcaSimilar()
+{
+    Produto produto = selecionado();
+    produto.similar = !produto.similar;
+    grid->SubstituiLinha(grid->indiceAtual(), produto);
+}
+
+void TFormCompraPrecificacao::btnF6Click()
+{
+    const auto venda = AbreTela(
+        TelaPrecificacaoItem{.produto = selecionado().codigo, .naoSalvarVenda = true, .venda = selecionado().seuPreco});
+    if (!venda)
+        return;
+    Produto produto = AtuLinha();
+    produto.seuPreco = *venda;
+    if (const int similares = est_ContaSimilares(BancoCentral(), produto.codigo); similares > 0) {
+        produto.similar |= PerguntaSimNao("O item selecionado possui " + QString::number(similares)
+                                          + " produtos similares. \n"
+                                            " Gostaria de marcar para alterar seus preços ao finalizar?!");
+    }
+    grid->SubstituiLinha(grid->indiceAtual(), produto);
+}
+
+void TFormCompraPrecificacao::btnAplicSugestaoClick()
+{
+    for (int i = 0; i < grid->quantidade(); ++i) {
+        Produto produto = grid->linhas()[i];
+        produto.seuPreco = produto.sugestao;
+        grid->SubstituiLinha(i, produto);
+    }
+}
+
+void TFormCompraPrecificacao::processaF7()
+{
+    PrecificaCompra(BancoCentral(), m_compra.codigo, grid->linhas(), boxArq->isChecked());
+}

@@ -1,0 +1,456 @@
+#include "purchasing/forms/recebimento/FormCompraRecebimento.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Motivo.h"
+#include "core/Telas.h"
+#include "core/forms/FormConsulta.h"
+#include "core/forms/FormPedeTexto.h"
+#include "finance/forms/cliente/FormRegCliente.h"
+#include "platform/Formatos.h"
+#include "platform/Texto.h"
+#include "purchasing/forms/FormCompraPrecificacao.h"
+#include "purchasing/forms/FormCompraRecebtoPagar.h"
+#include "purchasing/forms/recebimento/FormCompraRecebimento_AlteraTributos.h"
+#include "purchasing/forms/recebimento/FormCompraRecebtoEditarItens.h"
+#include "purchasing/forms/recebimento/FormCompraRecebtoPedido.h"
+#include "purchasing/recebimento/Conferencia.h"
+#include "purchasing/recebimento/Leitura.h"
+#include "purchasing/recebimento/Pedido.h"
+#include "stock/Produtos.h"
+
+#include <QScopedValueRollback>
+
+TFormCompraRecebimento::TFormCompraRecebimento(int compra)
+    : TFormPadrao("Módulo de Compras - Lançamento de Itens")
+    , m_aberta(compra)
+{
+    setWindowTitle("Recebimento de Compras");
+    pnlTop = montaCabecalho();
+    montaGrade();
+    pnlButton = montaTotais();
+    DefinePapel(lblCA, "alerta");
+    lblCA->hide();
+    monta({lblCA, pnlTop, gridItens, pnlButton, montaTotalizadores()});
+    pnlTitulo->layout()->addWidget(lblPosicao);
+    pnlCorpo->layout()->setSpacing(6);
+    montaComandos();
+    SetTamanho(1280, 860);
+}
+
+void TFormCompraRecebimento::FormShow()
+{
+    m_aberta > 0 ? carrega(m_aberta) : Novo();
+}
+
+bool TFormCompraRecebimento::FormCloseQuery()
+{
+    return m_aberta > 0 || gridItens->Vazia() || PerguntaDefNao("Deseja abandonar o lançamento?");
+}
+
+Recebimento TFormCompraRecebimento::recebimento() const
+{
+    Recebimento compra = m_compra;
+    compra.pedido = edtPedido->inteiro();
+    compra.modelo = edtTipoNota->currentText().left(2);
+    compra.numero = edtNumero->inteiro();
+    compra.serie = edtSerie->texto();
+    compra.emissao = edtEmissao->Data();
+    compra.dtEntrada = edtDtEntrada->Data();
+    compra.crt = edtCRT->currentIndex() + 1;
+    compra.chave = edtChaveNfe->texto();
+    compra.pagto = CodigoDoCombo(boxFormaPagto);
+    compra.estoque = CodigoDoCombo(boxEstoque);
+    compra.obs = edtObs->texto();
+    for (const Total& total : m_totais)
+        compra.declarado.*total.campo = total.declarado->Valor();
+    compra.icmsRet = edtIcmsRet->Valor();
+    compra.freteC = edtFreteC->Valor();
+    compra.outrosCustos = edtOutrosCustos->Valor();
+    compra.rateioFrete = CodigoDoCombo(BoxRateioFreteC);
+    compra.naoAtualizaCusto = BoxAtuCustoItens->isChecked();
+    compra.naoAtualizaEstoque = boxAtuEstoque->isChecked();
+    compra.itens = gridItens->linhas();
+    return compra;
+}
+
+void TFormCompraRecebimento::mostra(const Recebimento& compra)
+{
+    m_compra = compra;
+    m_compra.itens.clear();
+    edtPedido->SetInteiro(compra.pedido);
+    edtPedido->setReadOnly(false);
+    edtFornec->setReadOnly(false);
+    mostraFornecedor();
+    ComboBoxLocate(edtTipoNota, compra.modelo);
+    edtNumero->SetInteiro(compra.numero);
+    edtSerie->setText(compra.serie);
+    edtEmissao->SetData(compra.emissao);
+    edtDtEntrada->SetData(compra.dtEntrada);
+    SetCodigoDoCombo(edtCRT, QString::number(compra.crt));
+    edtChaveNfe->setText(compra.chave);
+    SetCodigoDoCombo(boxFormaPagto, compra.pagto);
+    SetCodigoDoCombo(boxEstoque, compra.estoque);
+    edtObs->setText(compra.obs);
+    mostraTotais(compra.declarado);
+    edtIcmsRet->SetValor(compra.icmsRet);
+    edtFreteC->SetValor(compra.freteC);
+    edtOutrosCustos->SetValor(compra.outrosCustos);
+    SetCodigoDoCombo(BoxRateioFreteC, compra.rateioFrete);
+    BoxAtuCustoItens->setChecked(compra.naoAtualizaCusto);
+    BoxAtuCustoItens->setVisible(compra.naoAtualizaCusto || tConfig::CompraOpAtuCusto());
+    boxAtuEstoque->setChecked(compra.naoAtualizaEstoque);
+    gridItens->DefineLinhas(compra.itens);
+    lblPosicao->setText(compra.codigo ? "Posição: " + TextoDoCodigo("compra", "posicao", compra.posicao) : QString());
+    lblPosicao->setVisible(compra.codigo != 0);
+    edtTipoNotaClick();
+    habilita();
+    AtualizaCalculo();
+}
+
+void TFormCompraRecebimento::mostraFornecedor()
+{
+    const tPessoa& fornecedor = m_compra.fornecedor;
+    edtFornec->SetInteiro(fornecedor.codigo);
+    edtNome->setText(fornecedor.nome);
+    edtCNPJ->setText(fornecedor.cpfCgc);
+    getInscEst->setText(fornecedor.inscEstRg);
+    edtEndereco->setText(fornecedor.endereco);
+    edtCidade->setText(fornecedor.cidade);
+    edtUfFornec->setText(fornecedor.uf);
+}
+
+void TFormCompraRecebimento::mostraTotais(const TotaisDaCompra& totais)
+{
+    for (const Total& total : m_totais) {
+        const QSignalBlocker semRecalculo(total.declarado);
+        total.declarado->SetValor(totais.*total.campo);
+    }
+}
+
+void TFormCompraRecebimento::habilita()
+{
+    const bool editavel = m_compra.editavel();
+    const bool livre = m_compra.posicao != PosicaoCompra::travada;
+    AcessarEnabled(m_botoesDeEdicao + QWidgetList{pnlTop, pnlButton}, editavel);
+    for (QAction* entrada : std::as_const(m_acoesDeEdicao))
+        entrada->setEnabled(editavel);
+    AcessarEnabled({edtFornec, edtCRT, edtEmissao, boxFormaPagto}, livre);
+    boxEstoque->setEnabled(livre && tConfig::EstEstoqueDeposito());
+}
+
+void TFormCompraRecebimento::Novo()
+{
+    PedidoCompra.Limpa();
+    m_pedidoEscolhido = 0;
+    mostra(NovoRecebimento());
+    Foca(edtPedido);
+}
+
+void TFormCompraRecebimento::carrega(int codigo)
+{
+    Recebimento compra = CarregaRecebimento(BancoCentral(), codigo);
+    compra.declaraSomas();
+    mostra(compra);
+    if (compra.pedido > 0 && compra.editavel())
+        Protege([&] { edtPedido->setReadOnly(PedidoCompra.Carrega(BancoCentral(), compra.pedido)); });
+    if (const QString motivo = PegaMotivo(BancoCentral(), codigo, "COMPRA").trimmed(); !motivo.isEmpty()) {
+        lblCA->setText("Registro Cancelado:  " + motivo);
+        lblCA->show();
+    }
+    FocusPrin();
+}
+
+void TFormCompraRecebimento::AtualizaCalculo()
+{
+    const Recebimento compra = recebimento();
+    const TotaisDaCompra somas = compra.somas();
+    for (const auto& [campo, declarado, somado] : m_totais) {
+        if (!somado)
+            continue;
+        somado->setText(CurrToStr2(somas.*campo));
+        somado->setStyleSheet(somas.*campo == declarado->Valor() ? QString()
+                                                                 : "font-weight: bold; color: " + Cores::azul.name());
+    }
+    edtNRegs->setText(QString::number(compra.itens.size()) + " Itens Lançados.");
+    edtNRegs->setVisible(somas.itens > 1);
+    gridItens->setColumnHidden(gridItens->colunaChamada("Tributação"),
+                               std::ranges::none_of(compra.itens, &ItemDeCompra::codreManual));
+}
+
+void TFormCompraRecebimento::declaraSomas()
+{
+    Recebimento compra = recebimento();
+    compra.declaraSomas();
+    mostraTotais(compra.declarado);
+    AtualizaCalculo();
+}
+
+void TFormCompraRecebimento::edtFornecExit()
+{
+    const auto achado =
+        SQL_Browser(Dados::tPessoa, {{"codigo", edtFornec}}, {.cadastro = TFormRegCliente::CheckForm()});
+    m_compra.fornecedor = achado ? tPessoa(BancoCentral(), (*achado)["codigo"].inteiro()) : tPessoa();
+    mostraFornecedor();
+}
+
+void TFormCompraRecebimento::edtPedidoExit()
+{
+    const int numero = edtPedido->inteiro();
+    if (numero == 0)
+        return PedidoCompra.Limpa();
+    if (numero == PedidoCompra.codigo)
+        return;
+    if (!PedidoCompra.Carrega(BancoCentral(), numero))
+        recusa(edtPedido, QString("Pedido nº %1 não encontrado.").arg(numero));
+    if (m_compra.posicao == PosicaoCompra::travada)
+        return;
+    m_compra.fornecedor = PedidoCompra.fornecedor;
+    mostraFornecedor();
+}
+
+void TFormCompraRecebimento::edtTipoNotaClick()
+{
+    edtChaveNfe->setVisible(Recebimento{.modelo = edtTipoNota->currentText().left(2)}.temChave());
+}
+
+void TFormCompraRecebimento::edtChaveNfeEnter()
+{
+    if (edtChaveNfe->texto().isEmpty() && !EstaOculto(edtChaveNfe))
+        edtChaveNfe->setText(InicioDaChave(recebimento()));
+}
+
+void TFormCompraRecebimento::edtTotalNotaEnter()
+{
+    if (edtTotalNota->Valor() != 0)
+        return;
+    edtTotalNota->SetValor(recebimento().declarado.totalDasPartes());
+    edtTotalNota->selectAll();
+}
+
+void TFormCompraRecebimento::btnFuncoesPedidoClick()
+{
+    if (edtPedido->isReadOnly())
+        return;
+    if (const auto pedido = EscolheRegistro(Dados::tPedido, {.filtro = PedidosPendentes()})) {
+        edtPedido->SetInteiro((*pedido)["codigo"].inteiro());
+        Foca(edtPedido);
+        edtPedidoExit();
+    }
+}
+
+void TFormCompraRecebimento::btnContasPagarClick()
+{
+    const Resultado contas = ContasAPagarDaCompra(BancoCentral(), m_compra.codigo);
+    if (contas.vazio())
+        AbortaComMsg("Registro não encontrado.");
+    MostraConsultaPequena(contas, "Contas a Pagar", "pagar");
+}
+
+void TFormCompraRecebimento::gridItensEnter()
+{
+    if (m_emItem || !gridItens->Vazia() || !m_compra.editavel())
+        return;
+    // The key or click that brought the focus is let finish first.
+    QTimer::singleShot(0, this, [this] {
+        if (!m_emItem && isVisible() && focusWidget() == gridItens && gridItens->Vazia())
+            Protege([this] { cF5Click(); });
+    });
+}
+
+void TFormCompraRecebimento::alteraFator()
+{
+    if (!m_compra.posicao.isEmpty() && m_compra.posicao != PosicaoCompra::arquivada)
+        AbortaComMsg("Alteração do fator disponível somente para registros em Aberto.");
+    ItemDeCompra item = *gridItens->atual();
+    if (const auto digitado = PedeTexto("Informe o fator desejado:", CurrToStr(item.fator))) {
+        item.fator = FatorDigitado(*digitado);
+        gridItens->SubstituiLinha(gridItens->indiceAtual(), item);
+    }
+}
+
+bool TFormCompraRecebimento::RegistroItem(bool novo)
+{
+    const QScopedValueRollback emItem(m_emItem, true);
+    validaCampoEmEdicao();
+    VerificaEdits({{edtFornec, "Fornecedor"}});
+    Foca(gridItens);
+    if (!novo && gridItens->Vazia())
+        AbortaComMsg("Registro não encontrado.");
+
+    const int atual = gridItens->indiceAtual();
+    TFormCompraRecebtoEditarItens dialogo(recebimento(),
+                                          novo ? ItemProposto(gridItens->linhas(), atual) : *gridItens->atual(), novo);
+    if (!dialogo.exibe())
+        return false;
+    if (novo)
+        gridItens->AdicionaLinha(dialogo.resultado());
+    else
+        gridItens->SubstituiLinha(atual, dialogo.resultado());
+    AtualizaCalculo();
+    return true;
+}
+
+void TFormCompraRecebimento::cF2Click()
+{
+    const int produto = est_LocalizaPorCodBarras(BancoCentral(), {});
+    if (produto != 0 && gridItens->Localiza([&](const ItemDeCompra& item) { return item.codprod == produto; }))
+        Foca(gridItens);
+}
+
+void TFormCompraRecebimento::cF3Click()
+{
+    if (gridItens->Vazia() || !PerguntaSimNao("Confirma exclusão do item \"" + gridItens->atual()->nome + "\" ?"))
+        return;
+    gridItens->ExcluiLinha();
+    AtualizaCalculo();
+}
+
+void TFormCompraRecebimento::cF5Click()
+{
+    validaCampoEmEdicao();
+    VerificaEdits({{edtFornec, "Fornecedor"}});
+    ConfereFornecedorParaItens(m_compra.fornecedor);
+    while (RegistroItem(true)) {
+    }
+}
+
+void TFormCompraRecebimento::EditarItem1Click()
+{
+    EditaProdutoDaCompra(gridItens->Vazia() ? 0 : gridItens->atual()->codprod);
+}
+
+void TFormCompraRecebimento::alteraTributos()
+{
+    if (gridItens->Vazia() || gridItens->atual()->codprod == 0)
+        AbortaComMsg("Registro não encontrado.");
+    TFormCompraRecebimento_AlteraTributos dialogo(gridItens->atual()->codprod);
+    if (!dialogo.exibe())
+        return;
+    std::vector<ItemDeCompra> itens = gridItens->linhas();
+    const int atual = gridItens->indiceAtual();
+    AplicaTributos(itens, atual, dialogo.tributos(), dialogo.destino());
+    gridItens->DefineLinhas(itens);
+    gridItens->vaiPara(atual);
+    AtualizaCalculo();
+}
+
+void TFormCompraRecebimento::Consulta1Click()
+{
+    TFormCompraRecebtoPedido dialogo;
+    m_pedidoEscolhido = dialogo.exibe() ? dialogo.pedido() : 0;
+    if (m_pedidoEscolhido > 0)
+        mProcessaPedClick();
+}
+
+void TFormCompraRecebimento::mProcessaPedClick()
+{
+    edtFornec->setReadOnly(false);
+    int numero = m_pedidoEscolhido;
+    if (numero == 0) {
+        const QString digitado = PedeTexto("Número do Pedido:").value_or(QString()).trimmed();
+        if (digitado.isEmpty())
+            return;
+        numero = StrToInt2(digitado);
+        if (numero <= 0)
+            AbortaComMsg("Número de Pedido não informado ou inválido.");
+    }
+    if (!gridItens->Vazia() && !PerguntaSimNao("Deseja recompor o lançamento com base no Pedido?"))
+        return;
+
+    const SaldoDoPedido saldo = ItensAReceber(BancoCentral(), numero);
+    if (saldo.itens.empty() && gridItens->Vazia())
+        AbortaComMsg("Item não encontrado.");
+    if (saldo.fornecedor != 0 && m_compra.posicao != PosicaoCompra::travada) {
+        m_compra.fornecedor = tPessoa(BancoCentral(), saldo.fornecedor);
+        mostraFornecedor();
+        edtFornec->setReadOnly(true);
+    }
+    if (!saldo.itens.empty())
+        gridItens->AdicionaLinhas(saldo.itens);
+    gridItens->Primeiro();
+    declaraSomas();
+    Foca(edtTipoNota);
+}
+
+void TFormCompraRecebimento::ImportardoXMLNFe1Click()
+{
+    const auto importada = AbreTela(TelaImportaXmlCompra{});
+    if (!importada)
+        return;
+    const int pedido = edtPedido->inteiro();
+    Novo();
+    edtPedido->SetInteiro(pedido);
+    Protege([this] { edtPedidoExit(); });
+    Recebimento compra = *importada;
+    compra.pedido = PedidoCompra.codigo;
+    mostra(compra);
+    if (!gridItens->Vazia())
+        Foca(gridItens);
+}
+
+void TFormCompraRecebimento::aplicaRateio(void (*rateia)(Recebimento&))
+{
+    Recebimento compra = recebimento();
+    rateia(compra);
+    const int atual = gridItens->indiceAtual();
+    gridItens->DefineLinhas(compra.itens);
+    gridItens->vaiPara(atual);
+    mostraTotais(compra.declarado);
+    AtualizaCalculo();
+}
+
+Recebimento TFormCompraRecebimento::conferido(ModoDeSalvar modo)
+{
+    const ApontaItem aponta = [this](int indice) {
+        gridItens->vaiPara(indice);
+        Foca(gridItens);
+    };
+    validaCampoEmEdicao();
+    VerificaEdits({edtNumero, edtFornec, edtEmissao, edtSerie, edtDtEntrada});
+    edtFornecExit();
+    edtPedidoExit();
+    ConfereRecebimento(recebimento(), aponta);
+
+    const bool finaliza = modo == ModoDeSalvar::Finalizar;
+    if (finaliza) {
+        LiberaFornecedorDiferente(m_compra, PedidoCompra);
+        if (!std::ranges::all_of(gridItens->linhas(), &ItemDeCompra::gratuito))
+            VerificaEdits({edtValorItens, edtTotalNota});
+    }
+    if (!PerguntaSimNao(finaliza ? "Confirma finalização do lançamento?" : "Deseja arquivar o lançamento?"))
+        throw Abortado();
+
+    Recebimento compra = recebimento();
+    ConfereDuplicidade(BancoCentral(), compra);
+    if (finaliza) {
+        ConfereParaFinalizar(BancoCentral(), compra, aponta);
+        ConfirmaRestricoesDoPedido(PedidoCompra, AnalisaPedido(compra, PedidoCompra));
+    }
+    return compra;
+}
+
+void TFormCompraRecebimento::SalvarLancamento(ModoDeSalvar modo)
+{
+    if (!ReconectaBase())
+        AbortaComMsg("Não é possível concluir a solicitação.\nFalha ao estabelecer a conexão com a Base de Dados.");
+    const Recebimento compra = conferido(modo);
+    const int codigo = GravaRecebimento(BancoCentral(), compra, modo);
+    if (modo == ModoDeSalvar::Finalizar)
+        aposFinalizar(compra, codigo);
+    m_aberta > 0 ? conclui() : Novo();
+}
+
+void TFormCompraRecebimento::aposFinalizar(const Recebimento& compra, int codigo)
+{
+    // The purchase is saved: a failure of one of these is shown, and stops neither the others nor the next receipt.
+    Protege([&] { ArquivaXmlCompra(compra); });
+    Protege([&] {
+        if (TemContasAPagar(compra) && PerguntaSimNao("Lançar faturas de Contas a Pagar?"))
+            TFormCompraRecebtoPagar(codigo).exibe();
+    });
+    if (m_aberta == 0 && ConfigLigada("Compra_PrecificLancto"))
+        Protege([&] { TFormCompraPrecificacao(codigo).exibe(); });
+    Protege([&] { ImprimeAbatesDaCompra(BancoCentral(), codigo); });
+    Protege([&] { EnviaXmlCompra(compra); });
+}

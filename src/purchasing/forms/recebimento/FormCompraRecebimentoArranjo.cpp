@@ -1,0 +1,251 @@
+#include "core/Configuracao.h"
+#include "core/Telas.h"
+#include "purchasing/forms/recebimento/FormCompraRecebimento.h"
+#include "purchasing/recebimento/Rateio.h"
+
+#include <QGridLayout>
+
+namespace {
+
+/// Lets the controls share a row evenly, however narrow that makes them.
+void encolhe(const QWidgetList& controles)
+{
+    for (QWidget* controle : controles) {
+        controle->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
+        controle->setMinimumWidth(LarguraDe(controle, 8));
+    }
+}
+
+} // namespace
+
+QWidget* TFormCompraRecebimento::montaCabecalho()
+{
+    TBotao* pesquisa = criaBotao("btnFuncoesPedido", "Pedidos", [this] { btnFuncoesPedidoClick(); }, Qt::Key_F8);
+    pesquisa->setToolTip("Pesquisar Pedidos");
+    pesquisa->setFocusPolicy(Qt::NoFocus);
+    edtCRT->setToolTip("Código do Regime Tributário");
+    QWidget* painel = Bloco({
+        EmLinha({{"Pedido:", edtPedido, 8},
+                 {" ", pesquisa},
+                 {"Fornecedor:", edtFornec, 8},
+                 {"Nome:", edtNome},
+                 {"CPF/CNPJ:", edtCNPJ, 17},
+                 {"Insc. Estadual:", getInscEst, 14}}),
+        EmLinha({{"Modelo:", edtTipoNota, 17},
+                 {"Número:", edtNumero, 9},
+                 {"Série:", edtSerie, 3},
+                 {"Emissão:", edtEmissao},
+                 {"Dt. Entrada:", edtDtEntrada},
+                 {"CRT:", edtCRT, 17},
+                 {"Pagamento:", boxFormaPagto, 11},
+                 {"Estoque:", boxEstoque, 10}}),
+        EmLinha({{"Endereço:", edtEndereco},
+                 {"Cidade:", edtCidade, 14},
+                 {"UF.:", edtUfFornec, 3},
+                 {"Chave de Acesso da Nota Fiscal Eletrônica:", edtChaveNfe, 45},
+                 {"Observação:", edtObs}}),
+    });
+    boxEstoque->setVisible(!tConfig::EstQuantLoc());
+
+    QLabel* rotuloCrt = RotuloDe(edtCRT);
+    rotuloCrt->setTextFormat(Qt::RichText);
+    rotuloCrt->setText("<a href='legenda'>CRT:</a>");
+    aoSinal(rotuloCrt, &QLabel::linkActivated, [] { AbreTela(TelaLegendaCst{}); });
+
+    aoSair(edtPedido, [this] { edtPedidoExit(); });
+    aoSair(edtFornec, [this] { edtFornecExit(); });
+    aoMudar(edtTipoNota, [this] { edtTipoNotaClick(); });
+    aoEntrar(edtChaveNfe, [this] { edtChaveNfeEnter(); });
+    aoEntrar(edtObs, [this] { edtChaveNfeEnter(); });
+    return painel;
+}
+
+void TFormCompraRecebimento::montaGrade()
+{
+    using Item = ItemDeCompra;
+    gridItens->DefineColunas({
+        {"Código", [](const Item& item) { return item.codprod ? ValorExibido(item.codprod) : QString(); }, 7},
+        {"Descrição", &Item::nome, 32},
+        {"Quantidade", &Item::quant, 11, 4},
+        {"Unitário", &Item::unitario, 10, 4},
+        {"Desc.(%)", &Item::desconto, 8, 4},
+        {"Outros", &Item::outros, 7},
+        {"Subtotal", &Item::subtotal, 10},
+        {"Frete", &Item::frete, 7},
+        {"Seguro", &Item::seguro, 7},
+        {"Fator", &Item::fator, 7, 3},
+        {"CFOP", &Item::cfop, 5},
+        {"CST", &Item::cst, 4},
+        {"Tributação", &Item::tributacao, 10},
+        {"Reduc. BC ICMS", &Item::reducIcms, 14},
+        {"Base ICMS", &Item::baseIcms, 10},
+        {"Aliq.ICMS", &Item::aliqIcms, 9},
+        {"Valor ICMS", &Item::valorIcms, 10},
+        {"Valor FCP ST", &Item::fcpSt, 12},
+        {"IPI(%)", &Item::aliqIpi, 8, 4},
+        {"Valor IPI", &Item::vIpi, 9},
+        {"Ponto de Estoque", &Item::local, 18},
+        {"Reduc. BC ICMS ST", &Item::reducSt, 17, 4},
+        {"Base ST", &Item::baseSt, 10},
+        {"Alíq. ST(%)", &Item::aliqSt, 10, 4},
+        {"MVA S.T.(%)", &Item::mvaSt, 11, 4},
+        {"Valor ICMS ST", &Item::valorSt, 13},
+        {"Valor PIS", &Item::vPis, 9},
+        {"Valor Cofins", &Item::vCofins, 11},
+        {"Perc. Diferimento(%)", &Item::percDiferimento, 18},
+        {"Valor Diferimento", &Item::valorDiferimento, 16},
+        {"Valor ICMS Deson. ", &Item::icmsDeson, 17},
+    });
+    gridItens->setColumnHidden(gridItens->colunaChamada("Ponto de Estoque"), !tConfig::EstQuantLoc());
+    gridItens->corDaLinha = [](const Item& item) { return item.codprod == 0 ? Cores::vermelho : QColor(); };
+    gridItens->setMinimumHeight(110);
+    aoEntrar(gridItens, [this] { gridItensEnter(); });
+    aoEscolher(gridItens, [this] {
+        if (gridItens->currentIndex().column() == gridItens->colunaChamada("Fator"))
+            alteraFator();
+    });
+}
+
+TBotao* TFormCompraRecebimento::botaoDeRateio(const QString& nome, const QString& rotulo, const QString& dica,
+                                              void (*rateia)(Recebimento&))
+{
+    TBotao* novo = criaBotao(nome, rotulo, [this, rateia] { aplicaRateio(rateia); });
+    novo->setToolTip(dica);
+    return novo;
+}
+
+QWidget* TFormCompraRecebimento::montaTotais()
+{
+    using T = TotaisDaCompra;
+    const auto total = [this](Currency T::*campo, TEditNum* edit) {
+        m_totais.push_back({campo, edit, nullptr});
+        encolhe({edit});
+        aoMudar(edit, [this] { AtualizaCalculo(); });
+        return edit;
+    };
+    const auto novo = [&](Currency T::*campo, const QString& nome) { return total(campo, cria<TEditNum>(nome)); };
+    encolhe({edtFreteC, edtIcmsRet, edtOutrosCustos});
+    QWidget* painel = Bloco({
+        EmLinha({{"Base ICMS:", novo(&T::baseIcms, "edtBaseIcms")},
+                 {"Valor ICMS:", novo(&T::valorIcms, "edtValorIcms")},
+                 {"Base Subst.:", novo(&T::baseSubst, "edtBaseSubst")},
+                 {"Valor Subst.:", novo(&T::valorSubst, "edtValorSubst")},
+                 {"Valor FCP ST:", novo(&T::fcp, "edtValorFcp")},
+                 {"Valor ICMS Deson.:", novo(&T::icmsDeson, "edtVL_ICMSDeson")},
+                 {"PIS:", novo(&T::pis, "edtPIS")},
+                 {"COFINS:", novo(&T::cofins, "edtCOFINS")},
+                 {"Valor Itens:", total(&T::itens, edtValorItens)}}),
+        EmLinha({{"Frete Nota:", novo(&T::frete, "edtFreteN")},
+                 {"Seguro:", novo(&T::seguro, "edtSeguro")},
+                 {"Desconto:", novo(&T::desconto, "edtDesconto")},
+                 {"Outros:", novo(&T::outros, "edtOutros")},
+                 {"IPI:", novo(&T::ipi, "edtIPI")},
+                 {"Total Nota:", total(&T::total, edtTotalNota)},
+                 {"ICMS Retido:", edtIcmsRet},
+                 {"Outros Custos:", edtOutrosCustos},
+                 {"Frete Con.:", edtFreteC}}),
+        EmLinha({new TRotulo("Rateio Frete:"), BoxRateioFreteC, new TRotulo("Ratear:"),
+                 botaoDeRateio("btnRateiaFrete", "Frete", "Aplicação do Frete em Rateio nos Itens.", RateiaFrete),
+                 botaoDeRateio("btnRateiaSeguro", "Seguro", "Aplicação do Seguro em Rateio nos Itens.", RateiaSeguro),
+                 botaoDeRateio("btnRateiaDesc", "Desconto", "Aplicação do Desconto em Rateio nos Itens.",
+                               RateiaDesconto),
+                 botaoDeRateio("SpeedButton1", "Outros", "Aplicação de valor em Outros em Rateio nos Itens.",
+                               RateiaOutros),
+                 ItemDeTela::folga(), EmColuna({BoxAtuCustoItens, boxAtuEstoque})}),
+    });
+    // This right is granted by being listed.
+    boxAtuEstoque->setVisible(!UsuarioTemAcesso("nComprasBloqNaoAtuEst"));
+    aoEntrar(edtTotalNota, [this] { edtTotalNotaEnter(); });
+    aoSair(edtTotalNota, [this] { edtTotalNotaEnter(); });
+    return painel;
+}
+
+QWidget* TFormCompraRecebimento::montaTotalizadores()
+{
+    using T = TotaisDaCompra;
+    const struct {
+        Currency T::*campo;
+        const char *nome, *rotulo;
+    } somas[] = {
+        {&T::baseIcms, "edtBaseIcmsLancto", "Base ICMS:"},
+        {&T::valorIcms, "edtValorIcmsLancto", "| Valor ICMS:"},
+        {&T::baseSubst, "edtBaseSTLancto", "| Base ST:"},
+        {&T::valorSubst, "edtValorSTLancto", "| Valor ST:"},
+        {&T::ipi, "edtIpiLancto", "| IPI:"},
+        {&T::pis, "edtPISLancto", "| PIS:"},
+        {&T::cofins, "edtCofinsLancto", "| COFINS:"},
+        {&T::fcp, "edtFCPLancto", "| FCP ST:"},
+        {&T::itens, "edtValorItensLancto", "| Itens:"},
+        {&T::frete, "edtFreteItens", "| Frete:"},
+        {&T::desconto, "edtDesctoItens", "| Desconto:"},
+        {&T::outros, "edtOutrosItens", "| Outros:"},
+        {&T::seguro, "edtSeguroItens", "| Seguro:"},
+        {&T::total, "edtTotalNF", "| Total:"},
+    };
+    constexpr int porLinha = 8;
+    auto* titulo = new TRotulo("Totalizadores Fiscais");
+    DefinePapel(titulo, "dica");
+    QBoxLayout* linhas[] = {EmLinha({}), EmLinha({})};
+    for (int i = 0; const auto& soma : somas) {
+        QLabel* valor = cria<TRotulo>(soma.nome);
+        std::ranges::find(m_totais, soma.campo, &Total::campo)->somado = valor;
+        QBoxLayout* linha = linhas[i / porLinha];
+        linha->setSpacing(4);
+        linha->addWidget(new TRotulo(QString(soma.rotulo).mid(i == porLinha ? 2 : 0)));
+        linha->addWidget(valor);
+        ++i;
+    }
+    for (QBoxLayout* linha : linhas)
+        linha->addStretch();
+    linhas[0]->addWidget(titulo);
+    linhas[1]->addWidget(edtNRegs);
+    QWidget* painel = Bloco({linhas[0], linhas[1]});
+    painel->layout()->setSpacing(2);
+    return painel;
+}
+
+QAction* TFormCompraRecebimento::acrescenta(QMenu* menu, const QString& nome, const QString& rotulo, Acao acao,
+                                            Qt::Key tecla)
+{
+    QAction* entrada = menu->addAction(tecla ? rotulo + "\t" + QKeySequence(tecla).toString() : rotulo);
+    entrada->setObjectName(nome);
+    aoSinal(entrada, &QAction::triggered, std::move(acao));
+    if (tecla)
+        aoTeclar(tecla, [entrada] { entrada->trigger(); });
+    return entrada;
+}
+
+void TFormCompraRecebimento::montaComandos()
+{
+    const auto deEdicao = [this](QAction* entrada) { return m_acoesDeEdicao.emplace_back(entrada); };
+    const auto salva = [this](ModoDeSalvar modo) { return [this, modo] { SalvarLancamento(modo); }; };
+
+    deEdicao(acrescenta(popMenu, "ImportardoXMLNFe1", "Importar do XML (NF-e)", [this] { ImportardoXMLNFe1Click(); }));
+    QMenu* pedido = popMenu->addMenu("Pedido");
+    deEdicao(pedido->menuAction());
+    deEdicao(acrescenta(pedido, "Consulta1", "Consulta", [this] { Consulta1Click(); }));
+    deEdicao(acrescenta(pedido, "mProcessaPed", "Anexar Pedido", [this] { mProcessaPedClick(); }));
+    popMenu->addSeparator();
+    acrescenta(popMenu, "cF2", "Pesquisar Cód.Barras", [this] { cF2Click(); }, Qt::Key_F2);
+    acrescenta(popMenu, "EditarItem1", "Editar Item", [this] { EditarItem1Click(); }, Qt::Key_F9);
+    deEdicao(acrescenta(popMenu, "mAlteraTributos", "Definição de Tributos", [this] { alteraTributos(); }));
+    popMenu->addSeparator();
+
+    const auto comBotao = [&](const QString& tecla, const QString& rotulo, Acao acao, bool deSaida = false) {
+        QAction* entrada = deEdicao(acrescenta(popMenu, "c" + tecla, rotulo + "\t" + tecla, acao));
+        const Acao aciona = [entrada] { entrada->trigger(); };
+        return m_botoesDeEdicao.emplace_back(deSaida ? botaoDeSaida("btn" + tecla, rotulo, aciona)
+                                                     : botao("btn" + tecla, rotulo, aciona));
+    };
+    comBotao("F3", "Apagar", [this] { cF3Click(); });
+    comBotao("F4", "Editar", [this] { RegistroItem(false); });
+    comBotao("F5", "Incluir Itens", [this] { cF5Click(); });
+    comBotao("F6", "Arquivar", salva(ModoDeSalvar::Arquivar), true);
+    DefinePapel(comBotao("F7", "Finalizar", salva(ModoDeSalvar::Finalizar), true), "principal");
+
+    botao("btnF11", "Opções", [this] { popMenu->popup(gridItens->viewport()->mapToGlobal(QPoint())); });
+    botao("btnContasPagar", "Contas a Pagar", [this] { btnContasPagarClick(); }, Qt::Key_F10)->setVisible(m_aberta > 0);
+    botaoFechar("btnEsc");
+    setContextMenuPolicy(Qt::CustomContextMenu);
+    aoSinal(this, &QWidget::customContextMenuRequested, [this] { popMenu->popup(QCursor::pos()); });
+}

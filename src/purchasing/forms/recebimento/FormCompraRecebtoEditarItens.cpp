@@ -1,0 +1,292 @@
+#include "purchasing/forms/recebimento/FormCompraRecebtoEditarItens.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Telas.h"
+#include "core/fiscal/SituacaoTributaria.h"
+#include "core/forms/CamposFiscais.h"
+#include "core/forms/FormConsulta.h"
+#include "platform/Formatos.h"
+#include "platform/Texto.h"
+#include "products/cadastro/CadastroDeProdutos.h"
+#include "stock/Estoque.h"
+#include "stock/LinhasDeProduto.h"
+#include "stock/Locais.h"
+#include "stock/Produtos.h"
+
+namespace {
+
+constexpr int descontoEmValor = 0, descontoEmPercentual = 1;
+constexpr int regimeSimples = 1, regimeComCst = 2;
+
+} // namespace
+
+TFormCompraRecebtoEditarItens::TFormCompraRecebtoEditarItens(const Recebimento& compra, const ItemDeCompra& item,
+                                                             bool novo)
+    : TFormConfRelat2(novo ? "Lançamento de Item Avulso" : "Alteração no Lançamento de Item",
+                      compra.fornecedor.nome.trimmed() + " (" + compra.fornecedor.uf.trimmed() + ")")
+    , m_original(item)
+    , m_novo(novo)
+    , m_csosn(compra.crt == regimeSimples)
+    , m_comAplicacaoEmVenda(!ConfigLigada("Compra_InativarAplicVnd"))
+    , m_ufDoFornecedor(compra.fornecedor.uf)
+{
+    setWindowTitle("Recebimento de Compras");
+    montaCampos(tConfig::EstQuantLoc() && compra.estoque == "D");
+    botao(
+        "btnCFOP", "Códigos Tributários", [] { AbreTela(TelaLegendaCst{}); }, Qt::Key_F2);
+
+    for (const auto& [edit, campo] : m_valores)
+        edit->SetValor(item.*campo);
+    boxTipoDescItem->setCurrentIndex(novo ? descontoEmValor : descontoEmPercentual);
+    edtNome->setText(item.nome);
+    edtCFOPItem->setText(item.cfop);
+    edtCST->setText(item.cst);
+    edtDescComp->setText(item.descComp);
+    // An invoice may give a reason that the list lacks.
+    if (!item.motivoDeson.isEmpty() && ComboBoxLocate(edtMotivoDeson, item.motivoDeson + "-") < 0) {
+        edtMotivoDeson->addItem(item.motivoDeson + "-");
+        edtMotivoDeson->setCurrentIndex(edtMotivoDeson->count() - 1);
+    }
+    ligaCampos();
+}
+
+TEditNum* TFormCompraRecebtoEditarItens::valor(const QString& nome, Currency ItemDeCompra::*campo, OpcoesNum opcoes)
+{
+    return m_valores.emplace_back(cria<TEditNum>(nome, std::move(opcoes)), campo).first;
+}
+
+void TFormCompraRecebtoEditarItens::montaCampos(bool comLocal)
+{
+    QGroupBox* aplicacao = Quadro("Aplicação em Venda",
+                                  {EmLinha({{"Regime ICMS Saída:", edtTribSai, 18},
+                                            {"Alíq.ICMS (%):", edtIcmVnd, 11},
+                                            {" ", edtAliqIcmVnd, 7},
+                                            ItemDeTela::folga(),
+                                            {"Sugestão para Aplicação do ICMS na Saída:", pnlCstSugestao, 34}})});
+    monta({
+        EmLinha({{"Código:", edtCodigo, 15},
+                 {"Descrição:", edtNome},
+                 {"Un.:", edtUN, 4},
+                 {"Tipo do Item", getTipoProd, 26}}),
+        EmLinha({{"Quantidade:", edtQuant, 11},
+                 {"Unitário:", edtUnitario, 11},
+                 {"Desconto:", boxTipoDescItem, 6},
+                 {" ", edtDesc, 9},
+                 {"Subtotal:", edtSubtotal, 11},
+                 {"Fator:", edtFator, 8},
+                 {"Pr.Fatorizado:", lblPrecoFator2, 10},
+                 ItemDeTela::folga()}),
+        EmLinha({{"Outros:", edtOutros, 11},
+                 {"Frete:", edtFrete, 11},
+                 {"Seguro:", edtSeguro, 11},
+                 {"Descrição Complementar (Máx. 60 caracteres):", edtDescComp},
+                 {"Ponto de Estoque:", boxLocalDep, 20}}),
+        Quadro("Impostos",
+               {
+                   EmLinha({{"CFOP:", edtCFOPItem, 5},
+                            {m_csosn ? "CSOSN:" : "CST:", edtCST, 6},
+                            {"Reduc. BC ICMS:", edtReducBcIcms, 12},
+                            {"Base ICMS:", edtBaseCalc, 11},
+                            {"Alíquota:", edtICMS, 8},
+                            {"Valor ICMS:", edtVAliqICMS, 10},
+                            {"Perc. Diferimento(%):", edtPercDiferimento, 15},
+                            {"Valor Diferimento:", edtValorDiferimento, 13},
+                            ItemDeTela::folga()}),
+                   EmLinha({{"Reduc. BC ICMS ST:", edtReducBcIcmsST, 14},
+                            {"Base ST:", edtBaseST, 11},
+                            {"Alíquota:", edtAliqST, 9},
+                            {"Valor ST:", edtValorST, 10},
+                            {"MVA S.T.:", edtMvaST, 10},
+                            {"Valor FCP ST:", edtValorFcpStItem, 10},
+                            {"Valor IPI:", edtVIPI, 10},
+                            {"Alíq. do IPI:", edtAliqIPI, 9},
+                            ItemDeTela::folga()}),
+                   EmLinha({{"Valor PIS:", edtvPIS, 10},
+                            {"Valor COFINS:", edtVCofins, 11},
+                            {"Valor ICMS Deson.:", edtValor_icmsDeson, 14},
+                            {"Motivo Deson. ICMS :", edtMotivoDeson, 40},
+                            ItemDeTela::folga()}),
+               }),
+        aplicacao,
+    });
+    aplicacao->setVisible(m_comAplicacaoEmVenda);
+    boxLocalDep->setVisible(comLocal);
+    edtSubtotal->setFocusPolicy(Qt::ClickFocus);
+    lblPrecoFator2->setToolTip("Preço Fatorizado");
+    fisco_CarregaComboTributo(edtTribSai);
+    pnlCstSugestao->setText("Subst. Tributária");
+    pnlCstSugestao->hide();
+}
+
+void TFormCompraRecebtoEditarItens::ligaCampos()
+{
+    aoSair(edtCodigo, [this] { edtCodigoExit(); });
+    for (TEditNum* edit : {edtQuant, edtUnitario, edtDesc, edtFator, edtOutros, edtFrete, edtSeguro})
+        aoSair(edit, [this] { edtQuantExit(); });
+    aoMudar(boxTipoDescItem, [this] {
+        edtDesc->SetValor(0);
+        edtQuantExit();
+    });
+    aoSair(edtSubtotal, [this] { edtSubtotalExit(); });
+    aoSair(edtCFOPItem, [this] { ConfereCfopDoFornecedor(edtCFOPItem->texto(), m_ufDoFornecedor); });
+    for (QWidget* edit : QWidgetList{edtCST, edtBaseCalc, edtICMS, edtMvaST, edtAliqIPI, edtPercDiferimento})
+        aoSair(edit, [this] { edtCSTExit(); });
+    for (TEditNum* edit : {edtBaseST, edtAliqST, edtVIPI})
+        aoSair(edit, [this] { mostraCalculos(); });
+    aoEntrar(edtBaseCalc, [this] {
+        edtBaseCalc->SetValor(BaseIcmsProposta(item()));
+        edtBaseCalc->selectAll();
+        mostraCalculos();
+    });
+    aoMudar(edtTribSai, [this] { edtTribSaiClick(); });
+    aoSair(edtIcmVnd, [this] { SQL_Browser(Dados::tAliquota, {{"codigo", edtIcmVnd}, {"valor", edtAliqIcmVnd}}); });
+}
+
+void TFormCompraRecebtoEditarItens::FormShow()
+{
+    boxLocalDep->addItems(est_CarregaLocaisEstoque(BancoCentral()));
+    if (!m_original.local.isEmpty())
+        ComboBoxLocate(boxLocalDep, m_original.local);
+    if (const auto linha = m_original.codprod ? LinhaDoProduto(BancoCentral(), {m_original.codprod}) : std::nullopt) {
+        m_produto = ProdutoDaLinha(*linha);
+        mostraProduto();
+        edtCodigo->setEnabled(false);
+        if (!m_original.cstVenda.isEmpty())
+            mostraTributosDeVenda(m_original.cstVenda, m_original.aliqVenda);
+    }
+    edtTribSaiClick();
+    mostraCalculos();
+    FocusPrin();
+}
+
+ItemDeCompra TFormCompraRecebtoEditarItens::item() const
+{
+    ItemDeCompra lido = m_original;
+    lido.codprod = m_produto.codigo;
+    lido.nome = edtNome->text().trimmed();
+    for (const auto& [edit, campo] : m_valores)
+        lido.*campo = edit->Valor();
+    if (boxTipoDescItem->currentIndex() == descontoEmValor)
+        lido.desconto = 0;
+    lido.cfop = edtCFOPItem->texto();
+    lido.cst = edtCST->texto();
+    lido.motivoDeson = edtMotivoDeson->currentText().section(u'-', 0, 0);
+    lido.codre.clear();
+    lido.codreManual = false;
+    lido.cstVenda = fisco_CheckCodTributo(edtTribSai->currentText());
+    lido.aliqVenda = edtIcmVnd->inteiro();
+    lido.local = boxLocalDep->currentText();
+    lido.descComp = edtDescComp->texto();
+    lido.partes = m_partes;
+    return ItemRevisado(m_original, lido);
+}
+
+void TFormCompraRecebtoEditarItens::mostraCalculos()
+{
+    const ItemDeCompra linha = item();
+    edtSubtotal->SetValor(linha.subtotal());
+    lblPrecoFator2->setText(
+        CurrToStr2(linha.unidades() == 0 ? 0 : RoundToCurr(2, linha.subtotal() / linha.unidades())));
+    edtVAliqICMS->setText(CurrToStr2(linha.valorIcms()));
+    edtValorST->setText(CurrToStr2(linha.valorSt()));
+    edtPercDiferimento->SetValor(linha.percDiferimento);
+    edtPercDiferimento->setEnabled(linha.diferido());
+    edtValorDiferimento->setText(CurrToStr2(linha.valorDiferimento));
+    edtAliqIPI->setEnabled(linha.vIpi > 0);
+}
+
+void TFormCompraRecebtoEditarItens::mostraProduto()
+{
+    edtCodigo->SetInteiro(m_produto.codigo);
+    edtUN->setText(m_produto.un);
+    const tEstoque cadastro = m_produto.codigo ? CarregaEstoque(BancoCentral(), m_produto.codigo) : tEstoque();
+    const QStringList tipos = TiposDeItem().filter(cadastro.tipo + " - ");
+    getTipoProd->setText(tipos.size() == 1 ? tipos.first() : cadastro.tipo);
+    mostraTributosDeVenda(cadastro.icmsSai, cadastro.aliquota);
+}
+
+void TFormCompraRecebtoEditarItens::mostraTributosDeVenda(const QString& letra, int aliquota)
+{
+    ComboBoxLocate(edtTribSai, fisco_CheckDescTributo(letra));
+    edtIcmVnd->SetInteiro(aliquota);
+    PreencheBusca(Dados::tAliquota, {{"codigo", edtIcmVnd}, {"valor", edtAliqIcmVnd}});
+}
+
+void TFormCompraRecebtoEditarItens::edtCodigoExit()
+{
+    // Looking it up again by its code would lose the package or size that came with its barcode.
+    if (m_produto.codigo != 0 && edtCodigo->texto() == QString::number(m_produto.codigo))
+        return;
+    m_produto = PesquisaProdutoDeCompra(BancoCentral(), edtCodigo->texto()).value_or(b_CheckCadEstoque());
+    m_partes = {};
+    mostraProduto();
+    if (m_produto.codigo == 0)
+        Foca(edtCodigo);
+
+    const bool indexado = tConfig::EstIndexador() && m_produto.codIndexador > 0;
+    edtNome->setText(m_produto.nome + (indexado ? " [" + m_produto.nomeIndexador + "]" : QString()));
+    const bool embalagem = m_produto.fatorEan != 1;
+    edtFator->SetValor(embalagem ? m_produto.fatorEan : m_produto.fatorC == 0 ? 1 : m_produto.fatorC);
+    edtFator->setReadOnly(embalagem);
+    edtFator->setFocusPolicy(embalagem ? Qt::ClickFocus : Qt::StrongFocus);
+    // An imported line that only lacked its product keeps the invoice's figures.
+    if (m_novo) {
+        edtQuant->SetValor(m_produto.quant);
+        edtUnitario->SetValor(m_produto.valorIndexador > 0 ? m_produto.valorIndexador : m_produto.custo);
+    }
+    mostraCalculos();
+}
+
+void TFormCompraRecebtoEditarItens::edtQuantExit()
+{
+    if (boxTipoDescItem->currentIndex() == descontoEmValor && edtDesc->Valor() != 0) {
+        const Currency percentual = PercentualDoDesconto(item(), edtDesc->Valor());
+        boxTipoDescItem->setCurrentIndex(descontoEmPercentual);
+        edtDesc->SetValor(percentual);
+    }
+    ConfereDesconto(item());
+    mostraCalculos();
+}
+
+void TFormCompraRecebtoEditarItens::edtSubtotalExit()
+{
+    if (const ItemDeCompra linha = item(); edtSubtotal->Valor() != linha.subtotal())
+        edtUnitario->SetValor(UnitarioParaSubtotal(linha, edtSubtotal->Valor()));
+    mostraCalculos();
+}
+
+void TFormCompraRecebtoEditarItens::edtCSTExit()
+{
+    pnlCstSugestao->hide();
+    mostraCalculos();
+    if (!fisco_ValidaCodTributario(edtCST, m_csosn ? regimeSimples : regimeComCst))
+        throw Abortado();
+    if (const QString digitos = soNumero(edtCST->text()); digitos.size() != 3)
+        recusa(edtCST, "Código tributário é inválido: '" + digitos + "'.");
+    pnlCstSugestao->show();
+}
+
+void TFormCompraRecebtoEditarItens::edtTribSaiClick()
+{
+    AcessarVisible({edtIcmVnd, edtAliqIcmVnd}, fisco_CheckCodTributo(edtTribSai->currentText()) == "T");
+}
+
+void TFormCompraRecebtoEditarItens::ProcessarRelat()
+{
+    FocusPrin();
+    edtQuantExit();
+    ItemDeCompra linha = item();
+    if (linha.codprod == 0)
+        recusa(edtCodigo, "Favor informar o campo \"Código\".");
+    VerificaEdits({edtQuant});
+    if (!linha.gratuito())
+        VerificaEdits({edtUnitario});
+    VerificaEdits({{edtCST, "CST"}, edtFator, edtCFOPItem, {boxLocalDep, "Local do Depósito"}});
+    est_ValidaQuantMultipla({.multiplo = m_produto.multiplo, .quant = linha.unidades(), .avisa = true});
+    MsgStatus({});
+    linha.partes = m_partes = SolicitaLotesEGrades(BancoCentral(), linha, m_produto);
+    ConfereImpostosDoItem(linha, m_csosn);
+    m_resultado = linha;
+    conclui();
+}

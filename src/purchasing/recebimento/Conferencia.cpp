@@ -1,0 +1,234 @@
+#include "purchasing/recebimento/Conferencia.h"
+
+#include "core/Configuracao.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "core/fiscal/Estados.h"
+#include "core/fiscal/SituacaoTributaria.h"
+#include "core/fiscal/TextosNFe.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+#include "platform/Texto.h"
+#include "purchasing/recebimento/Item.h"
+#include "stock/Reparticao.h"
+
+namespace {
+
+constexpr int digitosDaChave = 44;
+constexpr int crtSimples = 1;
+
+/// Stops at the first line of which something is said.
+void confereCada(const Recebimento& compra, const ApontaItem& aponta,
+                 const std::function<QString(const ItemDeCompra&)>& falhaDe)
+{
+    for (int i = 0; i < std::ssize(compra.itens); ++i) {
+        const QString falha = falhaDe(compra.itens[i]);
+        if (falha.isEmpty())
+            continue;
+        if (aponta)
+            aponta(i);
+        AbortaComMsg(falha);
+    }
+}
+
+void confereEmitente(const tPessoa& emitente)
+{
+    QString faltas;
+    if (const auto digitos = soNumero(emitente.cpfCgc).size(); digitos != 11 && digitos != 14)
+        faltas += " - CPF/CNPJ\n";
+    if (emitente.endereco.trimmed().isEmpty() || emitente.cidade.trimmed().isEmpty())
+        faltas += " - Endereço\n";
+    if (!faltas.isEmpty()) {
+        AbortaComMsg(
+            ("Favor atualizar o cadastro do Emitente e verificar o(s) seguinte(s) campo(s):\n" + faltas).trimmed());
+    }
+}
+
+void confereDatas(const Recebimento& compra)
+{
+    if (compra.emissao < QDate(2000, 1, 1))
+        AbortaComMsg("A emissão do documento deve ser maior que 01/01/2000.");
+    if (compra.emissao > compra.dtEntrada)
+        AbortaComMsg("Data de entrada não pode ser menor que emissão.");
+    if (compra.dtEntrada > Hoje())
+        AbortaComMsg("Data de entrada não pode ser maior que data atual.");
+}
+
+/// Some issuers, such as a state's own invoicing service, put their CNPJ in the key of another's invoice.
+bool deEmitenteIsento(const QString& chave)
+{
+    return std::ranges::any_of(LerConfig("CompraEmitentesIsentos").split(u';'),
+                               [&](const QString& cnpj) { return soNumero(cnpj) == chave.mid(6, 14); });
+}
+
+void confereChave(const Recebimento& compra)
+{
+    const QString& chave = compra.chave;
+    if (chave.isEmpty())
+        AbortaComMsg("Favor informar o campo \"Chave NF-e\".");
+    if (chave.size() != digitosDaChave)
+        AbortaComMsg(QString("A Chave da NF-e é composta por %1 dígitos numérico.").arg(digitosDaChave));
+    if (chave.left(2) != ComZeros(2, CodigoIbgeUF(compra.fornecedor.uf)))
+        AbortaComMsg("A Chave da NF-e informada não é válida para o Estado (UF) do fornecedor.");
+    const bool isento = deEmitenteIsento(chave);
+    if (!isento && ChaveNFeSemCnpj(compra.fornecedor.cpfCgc, chave))
+        AbortaComMsg("A Chave da NF-e informada não é válida para o CPF/CNPJ nº " + compra.fornecedor.cpfCgc.trimmed());
+    if (chave.mid(22, 3) != ComZeros(3, StrToInt2(compra.serie)))
+        AbortaComMsg("A Chave da NF-e informada não é válida para a Série informada.");
+    if (chave.mid(25, 9) != ComZeros(9, compra.numero))
+        AbortaComMsg("A Chave da NF-e informada não é válida para o Número da Nota informado.");
+    if (!isento && chave.right(1) != CalculaDigitoChaveNFe(chave.chopped(1)))
+        AbortaComMsg("A Chave da NF-e informada não é válida (Módulo 11).");
+}
+
+QString falhaDasPartes(const QString& oQue, const auto& partes, bool exigidas, const ItemDeCompra& item)
+{
+    if (partes.isEmpty())
+        return exigidas ? oQue + " não informado para o item " + item.identificacao() + "." : QString();
+    if (QtLancado(partes) == item.unidades())
+        return {};
+    return "A quantidade informada em " + oQue + " (" + CurrToStr(QtLancado(partes)) + ") não confere com a do item "
+        + item.identificacao() + " (" + CurrToStr(item.unidades()) + ").";
+}
+
+QString falhaDoCfop(const ItemDeCompra& item, int crt)
+{
+    if (item.cfop.size() != 4)
+        return "O código CFOP é inválido.";
+    if (crt == crtSimples ? item.cst == "900" : item.cst.mid(1, 2) == "90")
+        return {};
+    const bool substituido =
+        fisco_CstTributacao(item.cst, {.operacao = OperacaoFiscal::Entrada, .regime = crt, .pararEmCsosnRuim = true})
+        == "F";
+    if (!QStringList{"106", "117", "119", "120"}.contains(item.cfop.mid(1))
+        && item.cfop[1] == (substituido ? u'1' : u'4'))
+        return "A situação tributária declarada (CST ou CSOSN) é inválida para o CFOP informado.";
+    return {};
+}
+
+QString falhaDoIcms(const ItemDeCompra& item)
+{
+    const QString cst = soNumero(item.cst).mid(1, 2);
+    if (cst == "00" && item.subtotal() > item.baseIcms) {
+        return "Quando as últimas 2 casas do CST do item é \"00\", a Base de Cálculo do ICMS não pode ser menor que "
+               "valor do item.";
+    }
+    if (!CstDispensaIcms(cst) && item.valorIcms() == 0 && !item.gratuito()) {
+        return "Quando as últimas 2 casas do CST do item é \"" + cst
+            + "\" , a Base de Cálculo e Alíquota do ICMS deve ser informado.";
+    }
+    return {};
+}
+
+void confereTotais(const Recebimento& compra)
+{
+    const TotaisDaCompra somas = compra.somas();
+    const auto compara = [&](Currency TotaisDaCompra::*campo, const QString& falha, const QString& lancado) {
+        if (compra.declarado.*campo == somas.*campo)
+            return;
+        const QString soma = campo == &TotaisDaCompra::ipi ? CurrToStr(somas.ipi) : CurrToStr2(somas.*campo);
+        AbortaComMsg(falha + CurrToStr2(compra.declarado.*campo) + "\n" + lancado + soma);
+    };
+    compara(&TotaisDaCompra::itens, "Valor total de itens não confere.\n    Valor Itens: ", "    Lançado: ");
+    if (compra.emissao > QDate(2011, 4, 30) && CodUsuarioLogado() != 1) {
+        compara(&TotaisDaCompra::desconto,
+                "Desconto atribuído na nota não confere com os itens.\n    Desconto Nota: ", "    Desconto Itens: ");
+    }
+    compara(&TotaisDaCompra::outros,
+            "O valor discriminado em Outros não confere.\n    Outros Decladaro: ", "    Outros Lançado: ");
+    compara(&TotaisDaCompra::seguro,
+            "O valor discriminado em Seguro não confere.\n    Seguro Decladaro: ", "    Seguro Lançado: ");
+    compara(&TotaisDaCompra::baseIcms,
+            "Base de Cálculo de ICMS não confere.\n    Base Cálculo ICMS: ", "    Lançado: ");
+    compara(&TotaisDaCompra::valorIcms, "Valor de ICMS não confere.\n    Valor ICMS: ", "    Lançado: ");
+    compara(&TotaisDaCompra::baseSubst,
+            "Base de Cálculo da Substituição Tributária não confere.\n    Base Cálculo ST: ", "    Lançado: ");
+    compara(&TotaisDaCompra::valorSubst,
+            "Valor de Substituição Tributária não confere.\n    Valor ST: ", "    Lançado: ");
+    compara(&TotaisDaCompra::ipi, "Valor do IPI não confere.\n    Valor IPI: ", "    Lançado: ");
+    compara(&TotaisDaCompra::total, "Valor total da nota não confere.\n   Total: ", "   Lançado: ");
+}
+
+void confereDocumento(Recebimento& compra)
+{
+    compra.serie = soNumero(compra.serie);
+    if (StrToInt2(compra.serie) == 0 && QStringList{"01", "1B", "04"}.contains(compra.modelo))
+        AbortaComMsg("Série inválida para o modelo informado.");
+    if (compra.temChave()) {
+        compra.chave = soNumero(compra.chave);
+        confereChave(compra);
+    }
+}
+
+void confereItens(Banco& banco, const Recebimento& compra, const ApontaItem& aponta)
+{
+    QSet<int> comLote, comGrade;
+    for (const Linha& produto : banco.AbreSQL(
+             "SELECT codigo, lote, EXISTS (SELECT FROM estqt WHERE codprod = e.codigo AND grade > 0) AS grade "
+             "FROM estoque e WHERE codigo = ANY($1)",
+             {compra.produtos()})) {
+        if (tConfig::EstLote() && produto["lote"].logico())
+            comLote << produto["codigo"].inteiro();
+        if (tConfig::EstGradeCor() && produto["grade"].logico())
+            comGrade << produto["codigo"].inteiro();
+    }
+    confereCada(compra, aponta, [&](const ItemDeCompra& item) -> QString {
+        if (soNumero(item.cst).size() != 3)
+            return "CST/CSOSN informado no item é desconhecido: " + item.cst;
+        if (item.quant <= 0 || (item.subtotal() == 0 && !item.gratuito()))
+            return "Há registro de item com subtotal não confirmado.";
+        const QString dosLotes =
+            falhaDasPartes("Lote", item.partes.lotes, comLote.contains(item.codprod) && ExigeLotes(item), item);
+        if (!dosLotes.isEmpty())
+            return dosLotes;
+        return falhaDasPartes("Grade/Cor", item.partes.gradesCor, comGrade.contains(item.codprod), item);
+    });
+}
+
+void ChecaTributos(const Recebimento& compra, const ApontaItem& aponta)
+{
+    if (compra.modelo == "99")
+        return;
+    confereCada(compra, aponta, [&](const ItemDeCompra& item) { return falhaDoCfop(item, compra.crt); });
+    if (compra.crt != crtSimples)
+        confereCada(compra, aponta, falhaDoIcms);
+    confereTotais(compra);
+}
+
+} // namespace
+
+void ConfereRecebimento(const Recebimento& compra, const ApontaItem& aponta)
+{
+    confereEmitente(compra.fornecedor);
+    confereDatas(compra);
+    if (compra.itens.empty())
+        AbortaComMsg("Item não lançado.");
+    confereCada(compra, aponta, [](const ItemDeCompra& item) {
+        return item.codprod == 0 ? "Produto não informado para o item " + item.nome.trimmed() + "." : QString();
+    });
+}
+
+void ConfereDuplicidade(Banco& banco, const Recebimento& compra)
+{
+    if (banco.linha("SELECT FROM compra WHERE refcia = $1 AND fornec = $2 AND posicao <> 'C' AND codigo <> $4 "
+                    "AND ltrim(trim(serie), '0') = ltrim($3, '0')",
+                    {compra.refcia(), compra.fornecedor.codigo, compra.serie.trimmed(), compra.codigo}))
+        AbortaComMsg("Documento de compra já cadastrado.");
+}
+
+void ConfereParaFinalizar(Banco& banco, Recebimento& compra, const ApontaItem& aponta)
+{
+    confereDocumento(compra);
+    confereItens(banco, compra, aponta);
+    ChecaTributos(compra, aponta);
+}
+
+QString InicioDaChave(const Recebimento& compra)
+{
+    const tPessoa& emitente = compra.fornecedor;
+    const QString serie = soNumero(compra.serie);
+    if (emitente.uf.isEmpty() || !EhCnpj(emitente.cpfCgc) || serie.isEmpty() || !compra.emissao.isValid())
+        return {};
+    return ComZeros(2, CodigoIbgeUF(emitente.uf)) + compra.emissao.toString("yyMM") + soNumero(emitente.cpfCgc) + "55"
+        + ComZeros(3, serie.toInt());
+}

@@ -1,0 +1,221 @@
+#include "purchasing/recebimento/Entrada.h"
+
+#include "core/Configuracao.h"
+#include "core/Operador.h"
+#include "platform/Formatos.h"
+#include "stock/Abate.h"
+#include "stock/Arquivamento.h"
+#include "stock/Lancamento.h"
+#include "stock/Locais.h"
+#include "stock/Precos.h"
+
+#include <span>
+
+namespace {
+
+const QString cfopDeTransferencia = "5152";
+const QString cfopDeRemessaAoDeposito = "5905";
+
+/// Shares the movement so that each part has one lot and one size, pairing the two lists in their order.
+QList<LancamentoEstoque> reparte(LancamentoEstoque movimento, b_ItensLancSeq partes)
+{
+    if (partes.lotes.isEmpty())
+        partes.lotes = {{.quant = movimento.quant}};
+    if (partes.gradesCor.isEmpty())
+        partes.gradesCor = {{.quant = movimento.quant}};
+
+    QList<LancamentoEstoque> movimentos;
+    auto lote = partes.lotes.begin();
+    auto grade = partes.gradesCor.begin();
+    while (lote != partes.lotes.end() && grade != partes.gradesCor.end()) {
+        movimento.lote = lote->lote;
+        movimento.grade = grade->grade;
+        movimento.cor = grade->cor;
+        movimento.quant = std::min(lote->quant, grade->quant);
+        movimentos << movimento;
+        if ((lote->quant -= movimento.quant) == 0)
+            ++lote;
+        if ((grade->quant -= movimento.quant) == 0)
+            ++grade;
+    }
+    return movimentos;
+}
+
+class EntradaDaCompra {
+public:
+    EntradaDaCompra(Banco& banco, const Recebimento& compra, int codigo, const QDateTime& momento)
+        : m_banco(banco)
+        , m_compra(compra)
+        , m_codigo(codigo)
+        , m_momento(momento)
+    {
+    }
+
+    void executa()
+    {
+        if (!m_compra.naoAtualizaEstoque)
+            calculaCustos();
+        lancaOuApontaFalha();
+        if (!ConfigLigada("Compra_InativarAplicVnd"))
+            gravaTributosDeVenda();
+        if (ConfigLigada("EstRendimentoBovino"))
+            lancaAbates();
+    }
+
+private:
+    using Itens = std::span<const ItemDeCompra>;
+
+    void calculaCustos()
+    {
+        m_custos = est_CustosDaCompra(m_banco, m_codigo);
+        QList<int> produtos = m_compra.produtos();
+        QStringList custos;
+        for (const int produto : std::as_const(produtos))
+            custos << m_custos.value(produto).custo.texto();
+        m_banco.enfileira("UPDATE icompra i SET custo = n.custo FROM unnest($2::integer[], $3::numeric[]) "
+                          "n (codprod, custo) WHERE i.codigo = $1 AND i.codprod = n.codprod",
+                          {m_codigo, produtos, custos});
+    }
+
+    /// All lines go at once. Only when the server refuses are they tried in turn, to name the one at fault.
+    void lancaOuApontaFalha()
+    {
+        try {
+            lanca(m_compra.itens);
+        } catch (const ErroSQL& erro) {
+            if (erro.conflito() || erro.ocupado())
+                throw;
+            for (const ItemDeCompra& item : m_compra.itens) {
+                try {
+                    lanca({&item, 1});
+                } catch (const ErroSQL&) {
+                    Alo("Falha a atualizar o estoque ou custo de " + item.identificacao() + ".");
+                    throw;
+                }
+            }
+            throw;
+        }
+    }
+
+    void lanca(Itens itens)
+    {
+        Transacao transacao(m_banco);
+        QList<LancamentoEstoque> movimentos;
+        for (const ItemDeCompra& item : itens) {
+            if (entraNoEstoque(item))
+                movimentos += movimentosDe(item);
+        }
+        est_LancaEstoqueEmLote(m_banco, movimentos);
+        gravaCustos(itens);
+        transacao.confirma();
+    }
+
+    bool entraNoEstoque(const ItemDeCompra& item) const
+    {
+        if (m_depositoFechado)
+            return !QStringList{"5906", "5923", "6923"}.contains(item.cfop);
+        return !m_compra.naoAtualizaEstoque;
+    }
+
+    QString lugarDe(const ItemDeCompra& item) const
+    {
+        return tConfig::EstQuantLoc() ? QString::number(NumeroDoLocal(item.local)) : m_compra.estoque;
+    }
+
+    QList<LancamentoEstoque> movimentosDe(const ItemDeCompra& item)
+    {
+        LancamentoEstoque movimento{.codigo = item.codprod,
+                                    .movto = "CO",
+                                    .docto = m_compra.refcia(),
+                                    .data = m_momento,
+                                    .quant = item.unidades(),
+                                    .unitario = item.CustoUnitarioItem(),
+                                    .tipo = lugarDe(item),
+                                    .info = QString::number(m_codigo)};
+        if (!m_depositoFechado || item.cfop != cfopDeRemessaAoDeposito)
+            return reparte(movimento, item.partes);
+        movimento.quant = item.quant;
+        movimento.lote = m_banco.escalar("SELECT min(codigo) FROM estlote").inteiro();
+        return {movimento};
+    }
+
+    void gravaCustos(Itens itens)
+    {
+        if (m_compra.naoAtualizaEstoque || m_compra.naoAtualizaCusto || m_compra.pagto == PagtoCompra::bonificado)
+            return;
+        QList<int> produtos;
+        for (const ItemDeCompra& item : itens) {
+            if (item.cfop != cfopDeTransferencia && !item.gratuito())
+                produtos << item.codprod;
+        }
+        QList<NovoCusto> custos;
+        QList<MudancaDeCadastro> log;
+        for (const Linha& produto : cadastrosDe(produtos)) {
+            const NovoCusto novo{produto["codigo"].inteiro(), m_custos.value(produto["codigo"].inteiro()).custo};
+            custos << novo;
+            if (const Currency anterior = produto["custo"].valor(); anterior != novo.custo)
+                log << MudancaDeCadastro{novo.codigo, "ESTOQUE", "custo", CurrToStr2(anterior), CurrToStr2(novo.custo)};
+        }
+        est_AtualizaCustos(m_banco, custos);
+        est_GravaLogsCad(m_banco, log);
+    }
+
+    void gravaTributosDeVenda()
+    {
+        using Tributos = std::pair<QString, int>;
+        QHash<int, Tributos> pedidos;
+        for (const ItemDeCompra& item : m_compra.itens) {
+            if (item.cstVenda.isEmpty())
+                continue;
+            Tributos& tributos = pedidos[item.codprod];
+            tributos = {item.cstVenda, item.aliqVenda != 0 ? item.aliqVenda : tributos.second};
+        }
+        std::map<Tributos, QList<int>> mudancas;
+        for (const Linha& produto : cadastrosDe(pedidos.keys())) {
+            const Tributos atuais{produto["icms_sai"].texto(), produto["aliquota"].inteiro()};
+            Tributos novos = pedidos[produto["codigo"].inteiro()];
+            if (novos.second == 0)
+                novos.second = atuais.second;
+            if (novos != atuais)
+                mudancas[novos] << produto["codigo"].inteiro();
+        }
+        for (const auto& [tributos, produtos] : mudancas)
+            est_AtualizaCampos(m_banco, produtos, {{"icms_sai", tributos.first}, {"aliquota", tributos.second}});
+    }
+
+    void lancaAbates()
+    {
+        for (const ItemDeCompra& item : m_compra.itens) {
+            if (!entraNoEstoque(item))
+                continue;
+            est_LancaRendimentoAbate(m_banco,
+                                     {.codigo = item.codprod,
+                                      .tipo = lugarDe(item),
+                                      .fornecedor = m_compra.fornecedor.codigo,
+                                      .custo = item.CustoUnitarioItem(),
+                                      .processo = m_codigo,
+                                      .quant = item.unidades()});
+        }
+    }
+
+    /// One row for each, as the current store sees it.
+    Resultado cadastrosDe(const QList<int>& produtos)
+    {
+        return m_banco.AbreSQL("SELECT codigo, custo, icms_sai, aliquota FROM" + SqlTabelaEstoqueFilial()
+                               + Sql("e WHERE codigo = ANY($1) ORDER BY codigo", {produtos}));
+    }
+
+    Banco& m_banco;
+    const Recebimento& m_compra;
+    const int m_codigo;
+    const QDateTime m_momento;
+    const bool m_depositoFechado = ConfigLigada("ControleDepFechado");
+    QHash<int, tCompra> m_custos;
+};
+
+} // namespace
+
+void DaEntradaNaCompra(Banco& banco, const Recebimento& compra, int codigo, const QDateTime& momento)
+{
+    EntradaDaCompra(banco, compra, codigo, momento).executa();
+}

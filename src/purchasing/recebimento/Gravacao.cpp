@@ -1,0 +1,266 @@
+#include "purchasing/recebimento/Gravacao.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Operador.h"
+#include "core/PastaCompartilhada.h"
+#include "core/fiscal/TextosNFe.h"
+#include "fiscal_files/Escrituracao.h"
+#include "fiscal_files/RegrasFiscais.h"
+#include "nfce/GuardaNotas.h"
+#include "platform/Arquivos.h"
+#include "platform/Formatos.h"
+#include "platform/Texto.h"
+#include "purchasing/PedidoCompra.h"
+#include "purchasing/Vinculos.h"
+#include "purchasing/recebimento/Colunas.h"
+#include "purchasing/recebimento/Conferencia.h"
+#include "purchasing/recebimento/Entrada.h"
+#include "stock/Abate.h"
+#include "stock/Arquivamento.h"
+#include "stock/Lancamento.h"
+#include "stock/Locais.h"
+
+#include <QFileInfo>
+
+namespace {
+
+/// What the saving needs of a product as it stood before.
+struct Cadastro {
+    QString tipo;
+    Currency fator;
+};
+
+int GetCfopDestino(const RegrasFiscais& regras, const QString& tipoDoProduto, const ItemDeCompra& item)
+{
+    constexpr int tributoOutros = 3;
+    const tRegistroTipo regra = regras.tipos.PegaRegistro(tipoDoProduto);
+    const int destino = regra.Tributo == tributoOutros ? regra.CfopOutros : regra.CfopTributado;
+    if (destino != 0)
+        return destino;
+    if (!SoTemDigitos(item.cfop))
+        AbortaComMsg("CFOP não informado para o item " + item.identificacao() + ".");
+    return regras.cfops.PegaRegistro(item.cfop.toInt()).CfopDestino;
+}
+
+bool deveEscriturar(const Recebimento& compra)
+{
+    if (compra.modelo == "55")
+        return !ChaveNFeSemCnpj(compra.fornecedor.cpfCgc, compra.chave);
+    return !QStringList{"99", "65", "00"}.contains(compra.modelo);
+}
+
+class GravacaoDaCompra {
+public:
+    GravacaoDaCompra(Banco& banco, const Recebimento& compra, ModoDeSalvar modo)
+        : m_banco(banco)
+        , m_compra(compra)
+        , m_finaliza(modo == ModoDeSalvar::Finalizar)
+    {
+    }
+
+    int executa()
+    {
+        Transacao transacao(m_banco);
+        reservaDocumento();
+        travaProdutos();
+        MsgStatus("Salvando os dados da nota...");
+        gravaCabecalho();
+        MsgStatus("Atualizando os Itens...");
+        gravaItens();
+        gravaFatores();
+        if (m_finaliza)
+            finaliza();
+        MsgStatus("Aplicando commit...");
+        transacao.confirma();
+        return m_codigo;
+    }
+
+private:
+    void reservaDocumento()
+    {
+        m_banco.enfileira("SELECT pg_advisory_xact_lock(hashtextextended($1, 0))",
+                          {QString("compra|%1|%2").arg(m_compra.fornecedor.codigo).arg(m_compra.refcia())});
+        ConfereDuplicidade(m_banco, m_compra);
+        if (m_compra.codigo == 0) {
+            m_codigo = PegaProximoNumero(m_banco, "COMPRA");
+            return;
+        }
+        m_codigo = m_compra.codigo;
+        m_posicao = m_banco.escalar("SELECT posicao FROM compra WHERE codigo = $1 FOR UPDATE", {m_codigo}).texto();
+        if (m_posicao != PosicaoCompra::arquivada && m_posicao != PosicaoCompra::travada)
+            AbortaComMsg("Esta compra não está mais em aberto: foi finalizada ou cancelada em outra estação.");
+        MsgStatus("Apagando dados anteriores...");
+        m_banco.enfileira("DELETE FROM icompra WHERE codigo = $1", {m_codigo});
+    }
+
+    void travaProdutos()
+    {
+        QList<int> produtos = m_compra.produtos();
+        if (m_finaliza && ConfigLigada("EstRendimentoBovino"))
+            produtos += est_PartesDoAbate(m_banco, produtos);
+        est_TravaProdutos(m_banco, produtos);
+        for (const Linha& linha : m_banco.AbreSQL("SELECT codigo, tipo, fatorc FROM" + SqlTabelaEstoqueFilial()
+                                                  + Sql("e WHERE codigo = ANY($1)", {produtos})))
+            m_cadastros[linha["codigo"].inteiro()] = {linha["tipo"].texto(), linha["fatorc"].valor()};
+    }
+
+    void gravaCabecalho()
+    {
+        Atribuicoes valores{{"refcia", m_compra.refcia()},
+                            {"posicao", m_finaliza ? PosicaoCompra::finalizada : m_posicao},
+                            {"emissao", m_compra.emissao},
+                            {"dtentrada", m_compra.dtEntrada},
+                            {"serie", m_compra.serie.trimmed()},
+                            {"fornec", m_compra.fornecedor.codigo},
+                            {"pagto", m_compra.pagto},
+                            {"fretec", m_compra.freteC},
+                            {"ratfretec", m_compra.rateioFrete},
+                            {"dtstatus", m_agora},
+                            {"useratu", CodUsuarioLogado()},
+                            {"estoque", tConfig::EstQuantLoc() ? QString("") : m_compra.estoque},
+                            {"npedido", NuloSeZero(m_compra.pedido)},
+                            {"icmsret", m_compra.icmsRet},
+                            {"codfil", CodFilialAtual()},
+                            {"crt", m_compra.crt},
+                            {"chavenfe", m_compra.modelo == "55" ? m_compra.chave : QString("")},
+                            {"outroscustos", m_compra.outrosCustos},
+                            {"obs", m_compra.obs},
+                            {"atucustoitem", !m_compra.naoAtualizaCusto},
+                            {"supfornecped", NuloSeZero(m_compra.supervisorFornec)}};
+        for (const auto& [coluna, campo] : ColunasDaCompra::dosTotais)
+            valores.push_back({coluna, m_compra.declarado.*campo});
+        if (m_compra.codigo != 0)
+            return m_banco.enfileira(SqlAtualiza("compra", valores, {"codigo = $1", {m_codigo}}));
+        valores.push_back({"codigo", m_codigo});
+        m_banco.enfileira(SqlInsere("compra", valores));
+    }
+
+    void gravaItens()
+    {
+        const RegrasFiscais regras = Escrit_CarregaRegras(m_banco);
+        int seq = 0;
+        for (const ItemDeCompra& item : m_compra.itens) {
+            if (!m_cadastros.contains(item.codprod))
+                AbortaComMsg("Produto não encontrado para o item " + item.identificacao() + ".");
+            const int cfopDestino = GetCfopDestino(regras, m_cadastros[item.codprod].tipo, item);
+            if (m_finaliza && cfopDestino == 0)
+                AbortaComMsg("Não foi possível identificar CFOP de Entrada para o item " + item.identificacao() + ".");
+            gravaItem(item, ++seq, cfopDestino);
+        }
+    }
+
+    void gravaItem(const ItemDeCompra& item, int seq, int cfopDestino)
+    {
+        Atribuicoes valores{{"codigo", m_codigo},
+                            {"seq", seq},
+                            {"codprod", item.codprod},
+                            {"cst", item.cst},
+                            {"cfop", StrToIntEstrito(item.cfop)},
+                            {"cfop_dest", cfopDestino},
+                            {"codre", item.codre},
+                            {"codre_auto", item.codreManual},
+                            {"cstprod", item.cstVenda},
+                            {"icmprod", item.aliqVenda},
+                            {"localdep", tConfig::EstQuantLoc() ? NumeroDoLocal(item.local) : -1},
+                            {"desc_comp", item.descComp.trimmed()},
+                            {"motivo_deson", item.motivoDeson.trimmed()}};
+        for (const auto& [coluna, campo] : ColunasDaCompra::doItem)
+            valores.push_back({coluna, item.*campo});
+        for (const auto& [coluna, campo] : ColunasDaCompra::daNota)
+            valores.push_back({coluna, item.daNota.*campo});
+        m_banco.enfileira(SqlInsere("icompra", valores));
+    }
+
+    /// The factor of a product's last line becomes the one it is next bought with, at every store.
+    void gravaFatores()
+    {
+        if (ConfigLigada("BloqueiaAlteFatProd"))
+            return;
+        std::map<int, Currency> fatores;
+        for (const ItemDeCompra& item : m_compra.itens)
+            fatores[item.codprod] = item.fator;
+        QList<MudancaDeCadastro> log;
+        for (const auto& [produto, fator] : fatores) {
+            const Currency anterior = m_cadastros[produto].fator;
+            if (fator == anterior)
+                continue;
+            m_banco.enfileira("UPDATE estoque SET fatorc = $2 WHERE codigo = $1", {produto, fator});
+            m_banco.enfileira("UPDATE estoque_aux SET fatorc = $2 WHERE codigo = $1", {produto, fator});
+            log << MudancaDeCadastro{produto, "ESTOQUE", "fatorc", CurrToStr(anterior), CurrToStr(fator)};
+        }
+        est_GravaLogsCad(m_banco, log);
+    }
+
+    void finaliza()
+    {
+        DaEntradaNaCompra(m_banco, m_compra, m_codigo, m_agora);
+        if (m_compra.pedido > 0) {
+            MsgStatus("Atualizando status de Pedido...");
+            AtualizaPosicaoPedidoCompra(m_banco, m_compra.pedido, EntregasDoPedido::Compras);
+        }
+        if (deveEscriturar(m_compra))
+            Escrit_EscrituraEntrada(m_banco, m_codigo);
+    }
+
+    Banco& m_banco;
+    const Recebimento& m_compra;
+    const bool m_finaliza;
+    const QDateTime m_agora = Agora();
+    int m_codigo = 0;
+    QString m_posicao = PosicaoCompra::arquivada;
+    QHash<int, Cadastro> m_cadastros;
+};
+
+} // namespace
+
+int GravaRecebimento(Banco& banco, const Recebimento& compra, ModoDeSalvar modo)
+{
+    try {
+        const StatusEmCurso status("Aguarde...");
+        return GravacaoDaCompra(banco, compra, modo).executa();
+    } catch (const std::exception&) {
+        MsgAtencao("Falha no processamento da transação atual.");
+        throw;
+    }
+}
+
+bool TemContasAPagar(const Recebimento& compra)
+{
+    return compra.pagto == PagtoCompra::prazo || compra.declarado.frete + compra.freteC > 0;
+}
+
+void ImprimeAbatesDaCompra(Banco& banco, int compra)
+{
+    if (!ConfigLigada("EstRendimentoBovino"))
+        return;
+    for (const Linha& abate :
+         banco.AbreSQL("SELECT codigo FROM est_mov_abate WHERE processo = $1 ORDER BY codigo", {compra}))
+        est_ImprimeRendimentoAbate(banco, abate[0].inteiro());
+}
+
+void ArquivaXmlCompra(const Recebimento& compra)
+{
+    if (compra.arquivoXml.isEmpty())
+        return;
+    const QString compartilhada = PastaCompartilhadaPresente();
+    const QString pasta = (compartilhada.isEmpty() ? PastaSistema() : compartilhada) + "XmlsCompras/"
+        + soNumero(PegaFilialAtual().cnpj) + "/" + QString::number(compra.dtEntrada.month()) + "/";
+    const QByteArray conteudo = LeArquivo(compra.arquivoXml);
+    const QString chave = soNumero(compra.chave);
+    for (const QString& nome :
+         {QFileInfo(compra.arquivoXml).fileName(), (chave.isEmpty() ? compra.refcia() : chave) + ".xml"}) {
+        if (!QFileInfo::exists(pasta + nome))
+            return GravaArquivo(pasta + nome, conteudo);
+        if (LeArquivo(pasta + nome) == conteudo)
+            return;
+    }
+}
+
+void EnviaXmlCompra(const Recebimento& compra)
+{
+    if (compra.arquivoXml.isEmpty() || !tConfig::GuardaNotasCompras())
+        return;
+    const StatusEmCurso status("Enviando XMl para o ambiente Guarda de Notas");
+    MsgStatus(EnviaGuardaNotas(compra.arquivoXml));
+}

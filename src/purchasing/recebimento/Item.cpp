@@ -1,0 +1,181 @@
+#include "purchasing/recebimento/Item.h"
+
+#include "core/Configuracao.h"
+#include "core/EmTransacao.h"
+#include "core/Operador.h"
+#include "core/fiscal/InscricaoEstadual.h"
+#include "platform/Formatos.h"
+#include "stock/GradeCor.h"
+#include "stock/Lancamento.h"
+#include "stock/Lotes.h"
+#include "stock/Precos.h"
+
+namespace {
+
+void confereCst(const ItemDeCompra& item)
+{
+    const QString cst = item.cst.right(2);
+    if (cst == "00" && item.subtotal() > item.baseIcms) {
+        AbortaComMsg("Quando as últimas 2 casas do CST do item é \"00\", a Base de Cálculo do ICMS não deve ser menor "
+                     "à soma do valor do item ou maior que operação.");
+    }
+    if (cst == "00" && item.aliqIcms == 0)
+        AbortaComMsg("Quando as últimas 2 casas do CST do item é \"00\", a Alíquota do ICMS deve ser informada.");
+    if (!CstDispensaIcms(cst) && (item.baseIcms == 0 || item.aliqIcms == 0))
+        AbortaComMsg("A Base de Cálculo e Alíquota de ICMS devem ser informados.");
+}
+
+void confereCsosn(const ItemDeCompra& item)
+{
+    if ((item.cst == "101" || item.cst == "201") && (item.baseIcms == 0 || item.aliqIcms == 0)) {
+        AbortaComMsg("O CSOSN 101 ou 201, quando informado, deve vir acompanhado pela Base de Cálculo e Alíquota do "
+                     "ICMS para liberação do crédito.");
+    }
+}
+
+} // namespace
+
+void ConfereFornecedorParaItens(const tMdlPessoa& fornecedor)
+{
+    if (fornecedor.uf.trimmed().isEmpty()) {
+        AbortaComMsg(
+            "Estado informado no cadastro do fornecedor é desconhecido.\nVerifique o cadastro e tente novamente.");
+    }
+    if (EhCnpj(fornecedor.cpfCgc) && !fisco_ValidaInscEstadual(fornecedor.inscEstRg, fornecedor.uf))
+        AbortaComMsg("Inscrição Estadual informada é inválida.");
+}
+
+ItemDeCompra ItemProposto(const std::vector<ItemDeCompra>& itens, int atual)
+{
+    ItemDeCompra item;
+    if (!itens.empty()) {
+        item.cfop = itens.back().cfop;
+        item.cst = itens.at(atual).cst;
+        item.aliqIcms = itens.at(atual).aliqIcms;
+        item.local = itens.at(atual).local;
+    }
+    if (item.cst.isEmpty())
+        item.cst = "060";
+    return item;
+}
+
+std::optional<b_CheckCadEstoque> PesquisaProdutoDeCompra(Banco& banco, const QString& texto)
+{
+    return est_PesquisaProduto(banco, {.texto = texto, .condicaoAuxiliar = "e.situacaocompra <> 'I'"});
+}
+
+Currency PercentualDoDesconto(const ItemDeCompra& item, Currency valor)
+{
+    if (valor > item.bruto())
+        AbortaComMsg("Desconto informado é inválido.");
+    return valor == 0 ? Currency() : Currency(valor * 100 / item.bruto());
+}
+
+void ConfereDesconto(const ItemDeCompra& item)
+{
+    if (item.subtotal() < 0)
+        AbortaComMsg("Desconto informado é inválido.");
+}
+
+Currency UnitarioParaSubtotal(ItemDeCompra item, Currency subtotal)
+{
+    const Fracao pagos = item.quant * (1 - item.desconto / 100);
+    if (pagos <= 0)
+        return item.unitario;
+    const Currency arredondado = subtotal / pagos;
+    // The subtotal is cut, so a price that was rounded down falls a cent short.
+    item.daNota = {};
+    for (const Currency preco : {arredondado, arredondado + 0.0001_rs}) {
+        item.unitario = preco;
+        if (item.subtotal() == subtotal)
+            return preco;
+    }
+    return arredondado;
+}
+
+Currency BaseIcmsProposta(const ItemDeCompra& item)
+{
+    const bool tributado = QStringList{"000", "100", "200"}.contains(item.cst);
+    return item.baseIcms == 0 && tributado ? item.subtotal() + item.frete : item.baseIcms;
+}
+
+Currency FatorDigitado(const QString& texto)
+{
+    const auto fator = TentaStrToCurr(texto);
+    if (!fator || *fator < 0)
+        AbortaComMsg("Fator não informado ou inválido.");
+    return *fator == 0 ? 1 : *fator;
+}
+
+void ConfereCfopDoFornecedor(const QString& cfop, const QString& ufDoFornecedor)
+{
+    const QString uf = DadosEmpresa().uf.trimmed().toUpper();
+    const bool mesmoEstado = ufDoFornecedor.trimmed() == uf;
+    if (cfop.startsWith(u'5') && !mesmoEstado)
+        AbortaComMsg("CFOP disponível para fornecedores do mesmo estado do estabelecimento (" + uf + ").");
+    if (cfop.startsWith(u'6') && mesmoEstado)
+        AbortaComMsg("CFOP disponível para fornecedores fora do estado do estabelecimento.");
+}
+
+bool ExigeLotes(const ItemDeCompra& item)
+{
+    return !ConfigLigada("ControleDepFechado") || !QStringList{"5905", "5906", "5923", "6923"}.contains(item.cfop);
+}
+
+b_ItensLancSeq SolicitaLotesEGrades(Banco& banco, const ItemDeCompra& item, b_CheckCadEstoque produto)
+{
+    constexpr int seq = 1;
+    ListasDeLancamento listas{.ListaItensLancSeq = {{seq, item.partes}}};
+    if (produto.grade > 0) {
+        listas.ListaItensLancSeq[seq].gradesCor = {
+            {produto.grade, produto.cor, produto.descGrade, produto.descCor, item.unidades()}};
+    }
+    // The list opens for a product without sizes too, since it can be given some there.
+    if (!est_SolicitaGradeCorReferencia(banco, listas, produto, seq, item.unidades())
+        && est_ProdutoTemGrades(banco, produto.codigo))
+        AbortaComMsg("Operação não confirmada.");
+
+    if (!produto.lote || !ExigeLotes(item))
+        listas.ListaItensLancSeq[seq].lotes.clear();
+    else if (!est_SolicitaLote(banco, listas, produto, {.seq = seq, .quant = item.unidades()}))
+        AbortaComMsg("Operação não confirmada.");
+    return listas.ListaItensLancSeq[seq];
+}
+
+bool CstDispensaIcms(const QString& cst)
+{
+    return QStringList{"20", "30", "40", "41", "50", "51", "60", "90"}.contains(cst);
+}
+
+void ConfereImpostosDoItem(const ItemDeCompra& item, bool csosn)
+{
+    if (!item.gratuito())
+        csosn ? confereCsosn(item) : confereCst(item);
+    if (item.vIpi > 0 && item.aliqIpi <= 0)
+        AbortaComMsg(" Informe o valor da aliquota do IPI.");
+}
+
+void GravaTributosDeVenda(Banco& banco, const TributosDeVenda& tributos)
+{
+    Atribuicoes valores{{"icms_sai", tributos.icmsSai}, {"piscof", tributos.pisCof}};
+    if (tributos.aliquota)
+        valores.push_back({"aliquota", *tributos.aliquota});
+    EmTransacao(banco, [&] {
+        est_TravaProdutos(banco, {tributos.produto});
+        est_AtualizaCampos(banco, {tributos.produto}, valores);
+    });
+}
+
+void AplicaTributos(std::vector<ItemDeCompra>& itens, int atual, const TributosDeVenda& tributos,
+                    const QString& destino)
+{
+    for (ItemDeCompra& item : itens) {
+        if (item.codprod == tributos.produto) {
+            item.cstVenda = tributos.icmsSai;
+            item.aliqVenda = tributos.aliquota.value_or(0);
+        }
+    }
+    itens.at(atual).codreManual = !destino.isEmpty();
+    if (!destino.isEmpty())
+        itens.at(atual).codre = destino;
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "purchasing/recebimento/Recebimento.h"
+#include "stock/ProdutoAtual.h"
+
+// The rules of typing one line. What they refuse gets a warning and ends the operation.
+
+/// Items are typed only for a supplier whose state is known and whose state registration is right.
+void ConfereFornecedorParaItens(const tMdlPessoa& fornecedor);
+
+/// What a new line starts with: the last line's CFOP, and the tax code, rate and location of the current one.
+ItemDeCompra ItemProposto(const std::vector<ItemDeCompra>& itens, int atual);
+
+/// The product lookup, less the products barred from purchase.
+std::optional<b_CheckCadEstoque> PesquisaProdutoDeCompra(Banco& banco, const QString& texto);
+
+/// A discount given as an amount, as the percentage that the line keeps.
+Currency PercentualDoDesconto(const ItemDeCompra& item, Currency valor);
+/// Refuses a discount greater than the goods.
+void ConfereDesconto(const ItemDeCompra& item);
+/// The price that gives the line that subtotal after its discount, as nearly as four decimals can.
+Currency UnitarioParaSubtotal(ItemDeCompra item, Currency subtotal);
+/// The ICMS base to offer: the goods and their freight when fully taxed, else the one it has.
+Currency BaseIcmsProposta(const ItemDeCompra& item);
+/// A factor as typed; 0 stands for 1.
+Currency FatorDigitado(const QString& texto);
+
+/// Refuses a CFOP that is for suppliers of another state than this one's.
+void ConfereCfopDoFornecedor(const QString& cfop, const QString& ufDoFornecedor);
+
+/// Whether a line of a product kept by lot must tell its lots. Goods of a closed deposit need not.
+bool ExigeLotes(const ItemDeCompra& item);
+/// Asks the line's sizes and lots, starting from those it has.
+b_ItensLancSeq SolicitaLotesEGrades(Banco& banco, const ItemDeCompra& item, b_CheckCadEstoque produto);
+
+/// Whether a line may have no ICMS under that CST, given without its origin.
+bool CstDispensaIcms(const QString& cst);
+/// Refuses ICMS or IPI figures that the line's tax code does not allow.
+void ConfereImpostosDoItem(const ItemDeCompra& item, bool csosn);
+
+/// How a product is taxed when it is sold.
+struct TributosDeVenda {
+    int produto = 0;
+    QString icmsSai;             ///< The tax letter.
+    std::optional<int> aliquota; ///< Nothing leaves the rate as it is.
+    int pisCof = 0;
+};
+
+void GravaTributosDeVenda(Banco& banco, const TributosDeVenda& tributos);
+
+/// Gives the taxes just saved to all the product's lines, so that finishing does not undo them, and the book's column
+/// to the current line. An empty `destino` leaves the column to the booking.
+void AplicaTributos(std::vector<ItemDeCompra>& itens, int atual, const TributosDeVenda& tributos,
+                    const QString& destino);

@@ -1,0 +1,102 @@
+#include "purchasing/recebimento/Leitura.h"
+
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "platform/Formatos.h"
+#include "purchasing/recebimento/Colunas.h"
+#include "stock/Locais.h"
+
+namespace {
+
+std::optional<Currency> valorSeHouver(const Celula& celula)
+{
+    return celula.nulo() ? std::nullopt : std::optional(celula.valor());
+}
+
+ItemDeCompra leItem(const Linha& linha, const QStringList& locais)
+{
+    const auto texto = [&](const char* coluna) { return linha[coluna].texto().trimmed(); };
+    ItemDeCompra item{.codprod = linha["codprod"].inteiro(),
+                      .nome = texto("nome"),
+                      .cfop = linha["cfop"].inteiro() == 0 ? QString() : texto("cfop"),
+                      .cst = texto("cst"),
+                      .motivoDeson = texto("motivo_deson"),
+                      .codre = texto("codre"),
+                      .codreManual = linha["codre_auto"].logico(),
+                      .cstVenda = texto("cstprod"),
+                      .aliqVenda = linha["icmprod"].inteiro(),
+                      .descComp = texto("desc_comp")};
+    for (const auto& [coluna, campo] : ColunasDaCompra::doItem)
+        item.*campo = linha[coluna].valor();
+    for (const auto& [coluna, campo] : ColunasDaCompra::daNota)
+        item.daNota.*campo = valorSeHouver(linha[coluna]);
+    for (const QString& local : locais) {
+        if (NumeroDoLocal(local) == linha["localdep"].inteiro())
+            item.local = local;
+    }
+    if (linha["grade"].inteiro() > 0) {
+        item.nome += " [" + texto("nomegrade") + "/" + texto("nomecor") + "]";
+        item.partes.gradesCor = {
+            {linha["grade"].inteiro(), linha["cor"].inteiro(), texto("nomegrade"), texto("nomecor"), item.unidades()}};
+    }
+    return item;
+}
+
+QString modeloDe(const QString& refcia)
+{
+    static const QMap<QString, QString> antigos{{"NT", "99"}, {"NF", "01"}};
+    return antigos.value(refcia.left(2), refcia.left(2));
+}
+
+} // namespace
+
+Recebimento CarregaRecebimento(Banco& banco, int compra)
+{
+    // The header and the lines of one moment, should another workstation be saving it.
+    Transacao retrato(banco, Transacao::Modo::Retrato);
+    const auto achada = banco.linha("SELECT * FROM compra WHERE codigo = $1", {compra});
+    if (!achada)
+        AbortaComMsg("Registro não encontrado.");
+    const Linha& linha = *achada;
+    const auto texto = [&](const char* coluna) { return linha[coluna].texto().trimmed(); };
+
+    Recebimento lido{.codigo = compra,
+                     .posicao = texto("posicao"),
+                     .pedido = linha["npedido"].inteiro(),
+                     .supervisorFornec = linha["supfornecped"].inteiro(),
+                     .modelo = modeloDe(texto("refcia")),
+                     .numero = StrToInt2(texto("refcia").mid(3, 9)),
+                     .serie = texto("serie"),
+                     .emissao = linha["emissao"].data(),
+                     .dtEntrada = linha["dtentrada"].data(),
+                     .crt = StrToInt2(texto("crt")),
+                     .chave = texto("chavenfe"),
+                     .estoque = texto("estoque") == "L" ? "L" : "D",
+                     .obs = texto("obs"),
+                     .icmsRet = linha["icmsret"].valor(),
+                     .freteC = linha["fretec"].valor(),
+                     .outrosCustos = linha["outroscustos"].valor(),
+                     .naoAtualizaCusto = texto("atucustoitem") == "0"};
+    if (QStringList{PagtoCompra::prazo, PagtoCompra::bonificado}.contains(texto("pagto")))
+        lido.pagto = texto("pagto");
+    if (QStringList{RateioFrete::peso, RateioFrete::quantidade}.contains(texto("ratfretec")))
+        lido.rateioFrete = texto("ratfretec");
+    for (const auto& [coluna, campo] : ColunasDaCompra::dosTotais)
+        lido.declarado.*campo = linha[coluna].valor();
+    if (banco.linha("SELECT FROM cliente WHERE codigo = $1", {linha["fornec"].inteiro()}))
+        lido.fornecedor.Seek(banco, linha["fornec"].inteiro());
+
+    const QStringList locais = est_CarregaLocaisEstoque(banco);
+    for (const Linha& item :
+         banco.AbreSQL("SELECT i.*, e.nome, g.nome AS nomegrade, c.nome AS nomecor FROM icompra i "
+                       "LEFT JOIN estoque e ON e.codigo = i.codprod LEFT JOIN grade g ON g.codigo = i.grade "
+                       "LEFT JOIN cor c ON c.codigo = i.cor WHERE i.codigo = $1 ORDER BY i.seq",
+                       {compra}))
+        lido.itens.push_back(leItem(item, locais));
+    return lido;
+}
+
+Sql ComprasEmAberto()
+{
+    return {"compra.posicao IN ('A', 'I') AND compra.codfil = $1", {CodFilialAtual()}};
+}

@@ -1,0 +1,432 @@
+#include "platform/Arquivos.h"
+#include "purchasing/HistoricoDeCustos.h"
+#include "purchasing/PrecificacaoDaCompra.h"
+#include "purchasing/recebimento/Item.h"
+#include "purchasing/recebimento/Leitura.h"
+#include "purchasing/recebimento/Pedido.h"
+#include "purchasing/recebimento/Rateio.h"
+#include "purchasing/support/TesteDeCompras.h"
+#include "stock/Lancamento.h"
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+class Recebimentos : public TesteDeCompras {
+protected:
+    QStringList custo(int produto)
+    {
+        return linhas({"SELECT custo, custoant FROM estoque WHERE codigo = $1", {produto}});
+    }
+
+    /// Runs each job on its own workstation, all held at a product's lock and let go together. Answers how many ended.
+    int emParalelo(const std::vector<std::function<void()>>& trabalhos)
+    {
+        Banco largada(endereco);
+        std::optional<Transacao> trava(std::in_place, largada);
+        est_TravaProdutos(largada, {1, 2});
+        std::vector<pid_t> filhos;
+        banco.fecha();
+        for (const auto& trabalho : trabalhos) {
+            if (filhos.emplace_back(fork()) == 0) {
+                banco.reconecta();
+                _exit(Protege(trabalho) ? 0 : 1);
+            }
+        }
+        banco.reconecta();
+        while (banco
+                   .escalar("SELECT count(*) FROM pg_stat_activity WHERE datname = current_database() "
+                            "AND wait_event_type = 'Lock'")
+                   .inteiro()
+               < std::ssize(trabalhos))
+            usleep(10'000);
+        trava.reset();
+        return int(std::ranges::count_if(filhos, [](pid_t filho) {
+            int estado = -1;
+            waitpid(filho, &estado, 0);
+            return estado == 0;
+        }));
+    }
+};
+
+TEST_F(Recebimentos, SharesAddUpToTheCent)
+{
+    const struct {
+        Currency valor;
+        QList<Currency> pesos, partes;
+    } casos[] = {
+        {10, {100, 100, 100}, {3.33_rs, 3.33_rs, 3.34_rs}},
+        {0.02_rs, {1, 1, 1, 0}, {0, 0.01_rs, 0.01_rs, 0}},
+        {1, {2, 1}, {0.67_rs, 0.33_rs}},
+        {1, {1'000'000, 0.01_rs}, {1, 0}},
+    };
+    for (const auto& caso : casos)
+        EXPECT_EQ(RateiaEmCentavos(caso.valor, caso.pesos), caso.partes);
+    EXPECT_THAT(falhaDe([] { RateiaEmCentavos(1, {0, 0}); }), Contem("somam zero"));
+
+    Recebimento compra = nota({item(1, 1, 100), item(2, 1, 100), item(4, 1, 100)});
+    compra.declarado.desconto = 10;
+    operador.responde("rateará o desconto", true);
+    RateiaDesconto(compra);
+    EXPECT_EQ(compra.itens[2].desconto, 3.34_rs);
+    EXPECT_EQ(compra.somas().desconto, 10);
+    EXPECT_EQ(compra.declarado.total, 290);
+    compra.declarado.desconto = 300;
+    operador.responde("rateará o desconto", true);
+    EXPECT_THAT(falhaDe([&] { RateiaDesconto(compra); }), Contem("superior ao total de itens"));
+}
+
+TEST_F(Recebimentos, ALineIsCutToCentsAndItsSubtotalGivesItsPrice)
+{
+    EXPECT_EQ(item(1, 3, 3.3333_rs).subtotal(), 9.99_rs);
+    EXPECT_EQ(UnitarioParaSubtotal(item(1, 3, 1), 10), 3.3334_rs);
+    ItemDeCompra comDesconto = item(1, 4, 25);
+    comDesconto.desconto = PercentualDoDesconto(comDesconto, 10);
+    EXPECT_EQ(comDesconto.subtotal(), 90);
+    EXPECT_EQ(UnitarioParaSubtotal(comDesconto, 180), 50);
+
+    ItemDeCompra diferido = item(1, 1, 100);
+    diferido.cst = "051";
+    diferido.aliqIcms = 18;
+    diferido.percDiferimento = 33.33_rs;
+    EXPECT_EQ(ItemRevisado({}, diferido).valorIcms(), 12);
+}
+
+TEST_F(Recebimentos, EachFaultOfTheDocumentHasItsMessage)
+{
+    using R = Recebimento;
+    const std::pair<std::function<void(R&)>, QString> casos[] = {
+        {[](R& c) { c.fornecedor.cidade.clear(); }, "campo(s):\n - Endereço"},
+        {[](R& c) { c.emissao = QDate(1999, 12, 31); }, "maior que 01/01/2000"},
+        {[](R& c) { c.dtEntrada = Hoje().addDays(-1); }, "menor que emissão"},
+        {[](R& c) { c.dtEntrada = Hoje().addDays(1); }, "maior que data atual"},
+        {[](R& c) { c.itens.clear(); }, "Item não lançado."},
+        {[](R& c) { c.itens[0].codprod = 0; }, "Produto não informado"},
+        {[](R& c) { c.modelo = "01", c.numero = 4711, c.serie = "001"; }, "já cadastrado"},
+        {[](R& c) { c.modelo = "01", c.serie = "0"; }, "Série inválida"},
+        {[](R& c) { c.chave.clear(); }, "\"Chave NF-e\""},
+        {[](R& c) { c.chave.chop(1); }, "composta por 44 dígitos"},
+        {[](R& c) { c.chave[1] = u'5'; }, "Estado (UF)"},
+        {[](R& c) { c.chave = chaveDe(123, "44555666000181"); }, "CPF/CNPJ nº 33.444.555/0001-81"},
+        {[](R& c) { c.serie = "2"; }, "para a Série"},
+        {[](R& c) { c.numero = 124; }, "Número da Nota"},
+        {[](R& c) { c.chave[43] = c.chave[43] == u'1' ? u'2' : u'1'; }, "Módulo 11"},
+        {[](R& c) { c.itens[0].cst = "00"; }, "é desconhecido: 00"},
+        {[](R& c) { c.itens[0].unitario = 0; }, "subtotal não confirmado"},
+        {[](R& c) { c.itens[0].quant = 0, c.itens[0].daNota.vProd = 100; }, "subtotal não confirmado"},
+        {[](R& c) { c.itens[0].cfop = "610"; }, "CFOP é inválido"},
+        {[](R& c) { c.itens[0].cfop = "6403"; }, "inválida para o CFOP"},
+        {[](R& c) { c.itens[0].cst = "060"; }, "inválida para o CFOP"},
+        {[](R& c) { c.itens[0].baseIcms = 99; }, "não pode ser menor que valor do item"},
+        {[](R& c) { c.itens[0].aliqIcms = 0; }, "é \"00\" , a Base"},
+        {[](R& c) { c.declarado.itens = 1; }, "Valor Itens: 1,00\n    Lançado: 100,00"},
+        {[](R& c) { c.declarado.desconto = 1; }, "Desconto Nota: 1,00\n    Desconto Itens: 0,00"},
+        {[](R& c) { c.declarado.outros = 1; }, "Outros não confere"},
+        {[](R& c) { c.declarado.seguro = 1; }, "Seguro não confere"},
+        {[](R& c) { c.declarado.baseIcms = 1; }, "Base Cálculo ICMS: 1,00"},
+        {[](R& c) { c.declarado.valorIcms = 1; }, "Valor ICMS: 1,00\n    Lançado: 12,00"},
+        {[](R& c) { c.declarado.baseSubst = 1; }, "Base Cálculo ST: 1,00"},
+        {[](R& c) { c.declarado.valorSubst = 1; }, "Valor ST: 1,00"},
+        {[](R& c) { c.declarado.ipi = 1; }, "Valor IPI: 1,00\n    Lançado: 0"},
+        {[](R& c) { c.declarado.total = 1; }, "Total: 1,00\n   Lançado: 100,00"},
+        {[](R& c) { c.declarado.frete = 18, c.declarado.total = 118, c.pedido = pedidoAberto; }, "Falha ao totalizar"},
+    };
+    for (const auto& [estraga, mensagem] : casos) {
+        Recebimento compra = nota({item(1, 20, 5)});
+        estraga(compra);
+        EXPECT_THAT(falhaDe([&] { finaliza(compra); }), Contem(mensagem));
+    }
+    EXPECT_THAT(entradas(), IsEmpty());
+    EXPECT_THAT(custo(1), ElementsAre("6.25|0"));
+    EXPECT_EQ(posicaoDoPedido(), "A");
+    EXPECT_THAT(linhas("SELECT codigo FROM compra"), ElementsAre("500"));
+}
+
+TEST_F(Recebimentos, WhatIsBookedDependsOnTheModel)
+{
+    GravaConfig("CompraEmitentesIsentos", "11111111000111;44.555.666/0001-81");
+    int numero = 0;
+    for (const char* modelo : {"01", "1B", "04", "06", "22", "55", "65", "99"}) {
+        Recebimento compra = nota({item(1, 1, 100)}, ++numero);
+        compra.modelo = modelo;
+        compra.chave = compra.temChave() ? compra.chave : "";
+        compra.icmsRet = 5;
+        compra.itens[0].fcpSt = 2;
+        compra.itens[0].icmsDeson = 3;
+        fechaTotais(compra);
+        finaliza(compra);
+    }
+    Recebimento avulsa = nota({item(1, 1, 100)});
+    avulsa.chave = chaveDe(123, "44555666000181");
+    finaliza(avulsa);
+    EXPECT_THAT(linhas("SELECT especie, vcontabil FROM fc_rege ORDER BY codigo"),
+                ElementsAre("01|99", "1B|99", "04|99", "06|99", "22|99", "55|99"));
+}
+
+TEST_F(Recebimentos, StockAndCostFollowTheKindOfEntry)
+{
+    const struct {
+        QString deposito, cfop;
+        std::function<void(Recebimento&)> ajusta;
+        QStringList entradas;
+        QString custo, custoDaLinha;
+    } casos[] = {
+        {"0", "6102", {}, {"24|0"}, "5", "5"},
+        {"", "6102", [](auto& c) { c.pagto = PagtoCompra::bonificado; }, {"24|0"}, "6.25", "5"},
+        {"", "6102", [](auto& c) { c.naoAtualizaCusto = true; }, {"24|0"}, "6.25", "5"},
+        {"", "6102", [](auto& c) { c.naoAtualizaEstoque = true; }, {}, "6.25", "0"},
+        {"", "5152", {}, {"24|0"}, "6.25", "5"},
+        {"TRUE", "5906", {}, {}, "5", "5"},
+        {"TRUE", "5905", {}, {"2|1"}, "5", "5"},
+    };
+    for (int numero = 0; const auto& caso : casos) {
+        SCOPED_TRACE(++numero);
+        banco.executaRoteiro(
+            "DELETE FROM razaloja WHERE movto = 'CO'; UPDATE estoque SET custo = 6.25 WHERE codigo = 1");
+        GravaConfig("ControleDepFechado", caso.deposito);
+        Recebimento compra = nota({item(1, 2, 60)}, numero);
+        compra.itens[0].fator = 12;
+        compra.itens[0].cfop = caso.cfop;
+        if (caso.ajusta)
+            caso.ajusta(compra);
+        const int codigo = finaliza(compra);
+        EXPECT_EQ(entradas("quant, lote"), caso.entradas);
+        EXPECT_THAT(linhas({"SELECT e.custo, i.custo FROM icompra i, estoque e WHERE e.codigo = 1 AND i.codigo = $1",
+                            {codigo}}),
+                    ElementsAre(caso.custo + "|" + caso.custoDaLinha));
+    }
+    EXPECT_THAT(linhas("SELECT vatu FROM logcad WHERE campo ILIKE 'fatorc'"), ElementsAre("12"));
+}
+
+TEST_F(Recebimentos, AProductOnSeveralLinesHasItsCostSetOnceAndOnlyAtThisStore)
+{
+    liga({"CompraCustoPorFilial", "BloqueiaAlteFatProd"});
+    banco.ExecutaSQL("INSERT INTO filiais (codigo, nome) VALUES (2, 'FILIAL')");
+    Recebimento compra = nota({item(1, 2, 60), item(1, 6, 7)});
+    compra.itens[0].fator = 12;
+    compra.itens[1].cstVenda = "F";
+    compra.freteC = 30;
+    compra.rateioFrete = RateioFrete::quantidade;
+    finaliza(compra);
+
+    EXPECT_THAT(custo(1), ElementsAre("8|6.25"));
+    EXPECT_THAT(linhas("SELECT codfil, custo, icms_sai FROM estoque_aux WHERE codigo = 1 ORDER BY 1"),
+                ElementsAre("1|8|F", "2|6.25|"));
+    EXPECT_THAT(linhas("SELECT 1 FROM logcad WHERE campo ILIKE 'fatorc'"), IsEmpty());
+    const auto historico = HistoricoDeCustos(banco, {.produto = 1});
+    ASSERT_EQ(historico.size(), 1u);
+    EXPECT_EQ(historico[0].quant, 30);
+    EXPECT_EQ(historico[0].preco, 5.40_rs);
+    EXPECT_EQ(historico[0].outros, 1);
+    EXPECT_THAT(HistoricoDeCustos(banco, {.produto = 1, .porFilial = true, .mes = QDate(2019, 3, 1)}), IsEmpty());
+}
+
+TEST_F(Recebimentos, LotsAndSizesArePostedOnceInPairs)
+{
+    liga({"EST_LOTE", "Est_GradeCor"});
+    banco.ExecutaSQL("UPDATE estoque SET lote = '1' WHERE codigo = 10");
+    Recebimento compra = nota({item(10, 10, 20), item(1, 1, 5)});
+    b_ItensLancSeq& partes = compra.itens[0].partes;
+    EXPECT_EQ(falhaDe([&] { finaliza(compra); }), "Lote não informado para o item 10.ITEM.");
+    partes.lotes = {{.lote = 1, .quant = 6}, {.lote = 2, .quant = 4}};
+    EXPECT_EQ(falhaDe([&] { finaliza(compra); }), "Grade/Cor não informado para o item 10.ITEM.");
+    partes.gradesCor = {{.grade = 1, .cor = 1, .quant = 5}};
+    EXPECT_THAT(falhaDe([&] { finaliza(compra); }), Contem("Grade/Cor (5) não confere"));
+    partes.gradesCor << b_GradesCorItem{.grade = 2, .cor = 1, .quant = 5};
+    finaliza(compra);
+    EXPECT_THAT(entradas("codigo, quant, lote, grade"), ElementsAre("10|5|1|1", "10|1|1|2", "10|4|2|2", "1|1|0|0"));
+}
+
+TEST_F(Recebimentos, ARefusalOfTheServerNamesTheItemAndUndoesAll)
+{
+    banco.ExecutaSQL("ALTER TABLE razaloja ADD CHECK (movto <> 'CO' OR codigo <> 2)");
+    falhaDe([&] { finaliza(nota({item(1, 1, 5), item(2, 1, 5)})); });
+    EXPECT_THAT(operador.mensagens,
+                ElementsAre("Falha a atualizar o estoque ou custo de 2.ITEM.",
+                            "Falha no processamento da transação atual.", Contem("razaloja_check")));
+    EXPECT_THAT(entradas(), IsEmpty());
+}
+
+TEST_F(Recebimentos, ACarcassYieldsItsPartsOnlyWhenItEntersStock)
+{
+    liga({"EstRendimentoBovino"});
+    banco.ExecutaSQL("INSERT INTO est_rendimento_abate (codigo, codparte, perc_rendimento) VALUES (6, 7, 100)");
+    Recebimento semEstoque = nota({item(6, 10, 20)}, 1);
+    semEstoque.naoAtualizaEstoque = true;
+    finaliza(semEstoque);
+    ImprimeAbatesDaCompra(banco, finaliza(nota({item(6, 10, 20)}, 2)));
+    EXPECT_THAT(linhas("SELECT codigo, quant FROM razaloja WHERE movto = 'RA'"), ElementsAre("7|10"));
+    EXPECT_THAT(impressos.texto(), Contem("55-000000002"));
+}
+
+TEST_F(Recebimentos, AnImportedLineKeepsItsInvoicesAmounts)
+{
+    ItemDeCompra cafe = item(1, 1200, 1.6583_rs);
+    cafe.baseIcms = 1990;
+    cafe.daNota = {.vProd = 1990, .vDesc = 0, .vIcms = 238.79_rs, .vSt = 0};
+    ItemDeCompra caro = item(3, 1, 30'000);
+    caro.cfop = "6401", caro.cst = "010", caro.desconto = 0.3333_rs, caro.baseSt = 40'000, caro.aliqSt = 3.0003_rs;
+    caro.daNota = {.vProd = 30'000, .vDesc = 100, .vIcms = 3'600, .vSt = 1'200.11_rs};
+    ItemDeCompra brinde = item(2, 5, 0);
+    brinde.daNota = {.vProd = 0, .vDesc = 0, .vIcms = 0, .vSt = 0};
+    ConfereImpostosDoItem(brinde, false);
+
+    const int codigo = GravaRecebimento(banco, nota({cafe, caro, brinde}), ModoDeSalvar::Arquivar);
+    Recebimento reaberta = CarregaRecebimento(banco, codigo);
+    reaberta.declaraSomas();
+    EXPECT_EQ(reaberta.declarado.total, 33'090.11_rs);
+    finaliza(reaberta);
+    EXPECT_THAT(entradas(), ElementsAre("1|1200|1.6583", "3|1|31100.11", "2|5|0"));
+    EXPECT_THAT(linhas("SELECT custo FROM estoque WHERE codigo <= 3 ORDER BY codigo"),
+                ElementsAre("1.66", "12.5", "31100.11"));
+    EXPECT_THAT(linhas("SELECT codfisco, basecalc, outros FROM fc_regei ORDER BY 1"),
+                ElementsAre("2102|1990|0", "2403|0|31100.11"));
+
+    ItemDeCompra editado = caro;
+    editado.fator = 6;
+    EXPECT_EQ(ItemRevisado(caro, editado).daNota, caro.daNota);
+    editado.desconto = 1;
+    editado.aliqSt = 4;
+    EXPECT_EQ(ItemRevisado(caro, editado).daNota, (ValoresDaNota{.vProd = 30'000, .vIcms = 3'600}));
+}
+
+TEST_F(Recebimentos, TheSuppliersFileIsArchivedWithoutLosingAnother)
+{
+    const QString destino = pasta + "XmlsCompras/11222333000181/" + QString::number(Hoje().month()) + "/";
+    for (const int numero : {1, 1, 2}) {
+        Recebimento compra = nota({}, numero);
+        compra.arquivoXml = pasta + "nf.xml";
+        GravaArquivo(compra.arquivoXml, QByteArray::number(numero));
+        ArquivaXmlCompra(compra);
+    }
+    EXPECT_THAT(ListaArquivos(destino, "*"), ElementsAre(destino + chaveDe(2) + ".xml", destino + "nf.xml"));
+    EXPECT_EQ(LeArquivo(destino + "nf.xml"), "1");
+}
+
+TEST_F(Recebimentos, TwoWorkstationsPostAnInvoiceOnce)
+{
+    Recebimento nova = nota({item(1, 10, 5)}), igual = nova;
+    igual.serie = "001";
+    EXPECT_EQ(emParalelo({[&] { finaliza(nova); }, [&] { finaliza(igual); }}), 1);
+
+    const Recebimento aberta =
+        CarregaRecebimento(banco, GravaRecebimento(banco, nota({item(2, 7, 5)}, 124), ModoDeSalvar::Arquivar));
+    EXPECT_EQ(emParalelo({[&] { finaliza(aberta); }, [&] { finaliza(aberta); }}), 1);
+    falhaDe([&] { GravaRecebimento(banco, aberta, ModoDeSalvar::Arquivar); });
+    EXPECT_TRUE(operador.viu("não está mais em aberto"));
+    EXPECT_THAT(entradas(), ElementsAre("1|10|5", "2|7|5"));
+}
+
+TEST_F(Recebimentos, TwoInvoicesAtOnceCompleteTheOrderWhileATillSells)
+{
+    const auto arquivada = [&](ItemDeCompra linha, int numero) {
+        Recebimento compra = nota({linha}, numero);
+        compra.pedido = pedidoAberto;
+        return CarregaRecebimento(banco, GravaRecebimento(banco, compra, ModoDeSalvar::Arquivar));
+    };
+    const Recebimento cafe = arquivada(item(1, 120, 5), 1), azeite = arquivada(item(2, 30, 15), 2);
+    const auto vende = [&] {
+        for (int venda = 0; venda < 20; ++venda) {
+            Transacao transacao(banco);
+            est_TravaProdutos(banco, {2, 1});
+            est_LancaEstoqueEmLote(
+                banco, {{.codigo = 2, .movto = "VE", .quant = -1}, {.codigo = 1, .movto = "VE", .quant = -1}});
+            transacao.confirma();
+        }
+    };
+    EXPECT_EQ(emParalelo({[&] { finaliza(cafe); }, [&] { finaliza(azeite); }, vende,
+                          [&] {
+                              finaliza(nota({item(2, 1, 15), item(1, 1, 5)}, 3));
+                          }}),
+              4);
+    EXPECT_EQ(posicaoDoPedido(), "F");
+    EXPECT_THAT(linhas("SELECT qtl FROM estqt WHERE codprod <= 2 ORDER BY codprod"), ElementsAre("201", "111"));
+}
+
+TEST_F(Recebimentos, AnOrderCountsStockUnitsByProduct)
+{
+    banco.ExecutaSQL("INSERT INTO ipedido (codigo, codprod, quant, fator, custo) VALUES (500, 1, 10, 1, 5.5)");
+    const auto recebe = [&](ItemDeCompra linha, int numero) {
+        Recebimento compra = nota({linha}, numero);
+        compra.pedido = pedidoAberto;
+        return finaliza(compra);
+    };
+    recebe(item(2, 30, 15), 1);
+    recebe(item(1, 120, 5), 2);
+    EXPECT_EQ(posicaoDoPedido(), "P");
+    banco.ExecutaSQL("UPDATE compra SET posicao = 'C' WHERE codigo = $1", {recebe(item(1, 4, 5), 3)});
+    const SaldoDoPedido saldo = ItensAReceber(banco, pedidoAberto);
+    ASSERT_EQ(saldo.itens.size(), 1u);
+    EXPECT_EQ(saldo.itens[0].quant, 10);
+    EXPECT_EQ(saldo.itens[0].unitario, 5.5_rs);
+
+    tPedidoCoDao pedido;
+    ASSERT_TRUE(pedido.Carrega(banco, pedidoAberto));
+    EXPECT_EQ(pedido.cesta.itens[1].quantEntregue, 120);
+    EXPECT_EQ(pedido.cesta.itens[2].quantEntregue, 0);
+    QStringList restricoes;
+    for (const auto& restricao : AnalisaPedido(nota({item(2, 30, 16), item(4, 1, 1)}), pedido))
+        restricoes << restricao.restricao.left(30);
+    EXPECT_THAT(restricoes,
+                ElementsAre("Preço (Ped.15,00 / Rec.16,00).", "Item não consta em Pedido.",
+                            "Item consta no pedido mas não ", "Item consta no pedido mas não "));
+
+    ASSERT_TRUE(pedido.Carrega(banco, pedidoAberto, {.comoCopia = true}));
+    pedido.cesta.itens[2].excluido = true;
+    EXPECT_EQ(pedido.Grava(banco), 501);
+    EXPECT_THAT(linhas("SELECT total, count(*), count(grade) FROM pedido JOIN ipedido USING (codigo) "
+                       "WHERE codigo = 501 GROUP BY 1"),
+                ElementsAre("1050|2|0"));
+    EXPECT_FALSE(pedido.Carrega(banco, 999));
+}
+
+TEST_F(Recebimentos, MovementsAndPurchasesCompleteAnOrderSizeBySize)
+{
+    liga({"Est_GradeCor"});
+    banco.executaRoteiro(R"(
+        DELETE FROM ipedido;
+        INSERT INTO ipedido (codigo, codprod, quant, fator, grade, cor) VALUES (500, 10, 1, 6, 1, 1), (500, 10, 4, 1, 2, 1);
+        INSERT INTO movintc (codigo, posicao, npedido) VALUES (801, 'F', 500), (802, 'C', 500);
+        INSERT INTO razaloja (codigo, movto, processo, quant, grade, cor)
+        VALUES (10, 'MI', '802', 4, 2, 1), (10, 'VE', '801', 4, 2, 1))");
+    Recebimento compra = nota({item(10, 10, 20)});
+    compra.pedido = pedidoAberto;
+    compra.itens[0].partes.gradesCor = {{.grade = 1, .cor = 1, .quant = 10}};
+    finaliza(compra);
+    const auto posicao = [&] {
+        AtualizaPosicaoPedidoCompra(banco, pedidoAberto, EntregasDoPedido::ComprasEMovimentos);
+        return posicaoDoPedido();
+    };
+    EXPECT_EQ(posicao(), "P");
+    banco.ExecutaSQL("UPDATE movintc SET posicao = 'F' WHERE codigo = 802");
+    EXPECT_EQ(posicao(), "F");
+    tPedidoCoDao pedido;
+    pedido.Carrega(banco, pedidoAberto, {.entregas = EntregasDoPedido::ComprasEMovimentos});
+    EXPECT_EQ(pedido.cesta.itens[0].quantEntregue, 10);
+    EXPECT_EQ(pedido.cesta.itens[1].quantEntregue, 4);
+    banco.ExecutaSQL("UPDATE pedido SET posicao = 'C'");
+    EXPECT_EQ(posicao(), "C");
+}
+
+TEST_F(Recebimentos, APriceReachesSimilarProductsOrIsOnlyRequested)
+{
+    banco.ExecutaSQL(R"(UPDATE estoque SET "similar" = 77 WHERE codigo IN (19, 21))");
+    auto produtos = ProdutosAPrecificar(banco, compraArquivada);
+    produtos[1].seuPreco = 70;
+    produtos[1].similar = true;
+    const Sql precos = "SELECT venda FROM estoque WHERE codigo IN (19, 20, 21) ORDER BY codigo";
+    PrecificaCompra(banco, compraArquivada, produtos, true);
+    EXPECT_THAT(linhas(precos), ElementsAre("59.9", "9.8", "27.89"));
+    EXPECT_THAT(linhas("SELECT count(*) FROM estarq"), ElementsAre("2"));
+    PrecificaCompra(banco, compraArquivada, produtos, false);
+    EXPECT_THAT(linhas(precos), ElementsAre("70", "9.8", "70"));
+
+    finaliza(CarregaRecebimento(banco, compraArquivada));
+    EXPECT_THAT(linhas("SELECT posicao, precificuser > 0 FROM compra"), ElementsAre("F|t"));
+}
+
+} // namespace

@@ -1,0 +1,384 @@
+#include "core/forms/FormConsulta.h"
+#include "core/forms/FormPedeTexto.h"
+#include "platform/Formatos.h"
+#include "products/forms/RegistroDeTelas.h"
+#include "products/forms/precos/FormPrecificacaoItem.h"
+#include "purchasing/forms/FormCompraHistoricoCusto.h"
+#include "purchasing/forms/FormCompraPrecificacao.h"
+#include "purchasing/forms/FormCompraRecebimentoChecaPedido.h"
+#include "purchasing/forms/FormCompraRecebtoPagar.h"
+#include "purchasing/forms/RegistroDeTelas.h"
+#include "purchasing/forms/recebimento/FormCompraRecebimento.h"
+#include "purchasing/forms/recebimento/FormCompraRecebimento_AlteraTributos.h"
+#include "purchasing/forms/recebimento/FormCompraRecebtoEditarItens.h"
+#include "purchasing/forms/recebimento/FormCompraRecebtoPedido.h"
+#include "purchasing/support/TesteDeCompras.h"
+#include "stock/forms/FormEstInformaGradeCor.h"
+#include "stock/forms/FormEstInformaLote.h"
+#include "stock/forms/RegistroDeTelas.h"
+#include "support/Tela.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+using Campos = std::vector<std::pair<QString, QString>>;
+
+class TelasDeRecebimento : public TesteDeCompras {
+protected:
+    TelasDeRecebimento()
+    {
+        RegistraTelasDeEstoque();
+        RegistraTelasDeProdutos();
+        RegistraTelasDeCompras();
+    }
+
+    static void preenche(const Campos& campos)
+    {
+        for (const auto& [nome, texto] : campos) {
+            if (auto* combo = dynamic_cast<QComboBox*>(&tela::controle(nome)))
+                ComboBoxLocate(combo, texto);
+            else
+                tela::preenche(nome, texto + "\n");
+        }
+    }
+
+    static void menu(const QString& nome) { tela::atual().findChild<QAction*>(nome)->trigger(); }
+
+    void confirma(const QString& pergunta, Qt::Key tecla = Qt::Key_F7)
+    {
+        operador.responde(pergunta, true);
+        tela::tecla(tecla);
+    }
+
+    /// Scripts the dialogs of one F5: those lines, and then Esc.
+    void aoIncluir(const std::vector<Campos>& itens)
+    {
+        for (const Campos& campos : itens) {
+            tela::aoAbrir<TFormCompraRecebtoEditarItens>([this, campos](auto&) {
+                preenche(campos);
+                confirma("Dados OK?");
+            });
+        }
+        tela::aoAbrir<TFormCompraRecebtoEditarItens>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    }
+
+    static void cabecalho(const Campos& inicio, const QString& modelo = "55")
+    {
+        preenche(inicio);
+        const QString hoje = Hoje().toString("ddMMyyyy");
+        preenche({{"edtTipoNota", modelo},
+                  {"edtNumero", "123"},
+                  {"edtSerie", "1"},
+                  {"edtEmissao", hoje},
+                  {"edtDtEntrada", hoje},
+                  {"edtCRT", "3"}});
+    }
+
+    /// Ten boxes of coffee and twenty olive oils of the open order, with freight.
+    void digitaNota(const QString& modelo = "55")
+    {
+        cabecalho({{"edtPedido", "500"}, {"boxFormaPagto", "Prazo"}}, modelo);
+        if (modelo == "55") {
+            Foca(&tela::controle("edtChaveNfe"));
+            EXPECT_EQ(tela::texto("edtChaveNfe"), chaveDe(123).left(25));
+            preenche({{"edtChaveNfe", chaveDe(123)}});
+        }
+        aoIncluir({{{"edtCodigo", "10*1"},
+                    {"edtUnitario", "60"},
+                    {"edtFator", "12"},
+                    {"edtCFOPItem", "6102"},
+                    {"edtCST", "000"},
+                    {"edtBaseCalc", "612"},
+                    {"edtICMS", "12"},
+                    {"edtVIPI", "30"},
+                    {"edtAliqIPI", "5"}},
+                   {{"edtCodigo", "2"},
+                    {"edtQuant", "20"},
+                    {"edtUnitario", "15"},
+                    {"edtDesc", "30"},
+                    {"edtSubtotal", "270"},
+                    {"edtBaseCalc", "276"}}});
+        tela::tecla(Qt::Key_F5);
+        preenche({{"edtBaseIcms", "888"},
+                  {"edtValorIcms", "106,56"},
+                  {"edtFreteN", "18"},
+                  {"edtDesconto", "30"},
+                  {"edtFreteC", "45"}});
+        operador.responde("rateará o frete", true);
+        tela::clica("btnRateiaFrete");
+        EXPECT_EQ(tela::texto("edtTotalNota"), "918,00");
+    }
+
+    void aoConferirPedido()
+    {
+        tela::aoAbrir<TFormCompraRecebimentoChecaPedido>([this](auto&) {
+            EXPECT_THAT(tela::linhas("grid"),
+                        ElementsAre("2|AZEITE DE OLIVA BOM SABOR 250ML|Quantidade (Ped.30 / Rec.20). "));
+            tela::tecla(Qt::CTRL | Qt::Key_P);
+            EXPECT_THAT(impressos.texto(), Contem("Listagem de Verificação de Pedido"));
+            tela::tecla(Qt::Key_Escape);
+        });
+        operador.responde("Confirma finalização", true);
+        operador.responde("Deseja continuar?", true);
+    }
+
+    QStringList livro() { return linhas("SELECT codfisco, basecalc, tributado, ipi FROM fc_regei"); }
+};
+
+TEST_F(TelasDeRecebimento, AnInvoiceIsFinishedIntoStockCostBookPayablesAndPrices)
+{
+    GravaConfig({{"COMPRAPORT", "4"}, {"Compra_PrecificLancto", "TRUE"}});
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    digitaNota();
+    EXPECT_THAT(tela::linhas("gridItens"),
+                ElementsAre(Contem("|10,0000|60,0000|0,0000|0,00|600,00|12,00|"),
+                            Contem("|20,0000|15,0000|10,0000|0,00|270,00|6,00|")));
+    form.resize(1024, 730);
+    tela::fotografa(form, "TFormCompraRecebimento-digitada");
+    aoConferirPedido();
+    operador.responde("Lançar faturas", true);
+    tela::aoAbrir<TFormCompraRecebtoPagar>([&](auto&) {
+        preenche({{"edtParcela", "1"}, {"edtVencto", "10012030"}, {"edtValor", "918,01"}});
+        tela::clica("btnIncluir");
+        EXPECT_TRUE(operador.viu("ultrapassa o valor total"));
+        preenche({{"edtValor", "500"}});
+        tela::clica("btnIncluir");
+        EXPECT_EQ(tela::texto("edtValor"), "R$ 418,00");
+        preenche({{"edtVencto", "10022030"}});
+        confirma("Confirma lançamento dos registros", Qt::Key_F5);
+    });
+    tela::aoAbrir<TFormCompraPrecificacao>([&](auto&) {
+        tela::clica("btnAplicSugestao");
+        tela::clica("btnPrint");
+        EXPECT_THAT(impressos.texto(), Contem("23,28"));
+        tela::tecla(Qt::Key_F7);
+    });
+    tela::tecla(Qt::Key_F7);
+
+    EXPECT_THAT(tela::linhas("gridItens"), IsEmpty());
+    EXPECT_EQ(tela::texto("edtPedido"), "");
+    EXPECT_EQ(posicaoDoPedido(), "P");
+    EXPECT_THAT(entradas(), ElementsAre("1|120|5.35", "2|20|13.8"));
+    EXPECT_THAT(linhas("SELECT custo, venda FROM estoque WHERE codigo <= 2 ORDER BY codigo"),
+                ElementsAre("5.6|8.96", "14.55|23.28"));
+    EXPECT_THAT(livro(), ElementsAre("2102|888|106.56|30"));
+    EXPECT_THAT(linhas("SELECT docto, parcela, valorab, portador, resp FROM pagar WHERE processo = 501 ORDER BY 2"),
+                ElementsAre("55-000123|1|500|4|7", "55-000123|2|418|4|7"));
+
+    tela::aoAbrir<TFormCompraHistoricoCusto>([&](auto&) {
+        preenche({{"edtCodigo", "1"}});
+        operador.responde("Dados OK?", true);
+        tela::clica("btnPesquisar");
+        EXPECT_THAT(tela::linhas("dbGrid"),
+                    ElementsAre(Contem("|120,00|5,00|0,25|0,00|0,00|0,10|0,25|0,00|5,60|672,00")));
+        tela::clica("btnPrint");
+        tela::aoAbrir<TFormCompraRecebimento>([](auto&) {
+            EXPECT_EQ(tela::texto("lblPosicao"), "Posição: Finalizada");
+            EXPECT_FALSE(tela::controle("edtNumero").isEnabled());
+            for (const Qt::Key tecla : {Qt::Key_F3, Qt::Key_F4, Qt::Key_F5, Qt::Key_F6, Qt::Key_F7})
+                tela::tecla(tecla);
+            tela::aoAbrir<TFormPadrao>([](auto&) { tela::tecla(Qt::Key_Escape); });
+            tela::clica("btnContasPagar");
+            tela::tecla(Qt::Key_Escape);
+        });
+        tela::tecla(Qt::Key_F6);
+        tela::tecla(Qt::Key_Escape);
+        EXPECT_THAT(tela::linhas("dbGrid"), IsEmpty());
+        tela::tecla(Qt::Key_Escape);
+    });
+    AbreTela(TelaHistoricoCustos{});
+
+    Recebimento resto = nota({item(2, 10, 15)}, 124);
+    resto.pedido = pedidoAberto;
+    finaliza(resto);
+    EXPECT_EQ(posicaoDoPedido(), "F");
+}
+
+TEST_F(TelasDeRecebimento, AnArchivedInvoiceOfAnotherSupplierKeepsItAndNeedsARelease)
+{
+    liga({"Compra_PrecificLancto"});
+    QStringList digitadas;
+    {
+        TFormCompraRecebimento form;
+        tela::mostra(form);
+        digitaNota("01");
+        preenche({{"edtFornec", "8"}});
+        digitadas = tela::linhas("gridItens");
+        confirma("Deseja arquivar", Qt::Key_F6);
+    }
+    EXPECT_THAT(entradas() + livro(), IsEmpty());
+
+    const auto reabre = [&](std::function<void()> roteiro) {
+        tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("SERRA\n"); });
+        tela::aoAbrir<TFormCompraRecebimento>([&, roteiro](auto&) {
+            EXPECT_EQ(tela::linhas("gridItens"), digitadas);
+            EXPECT_EQ(tela::texto("edtFornec"), "8");
+            roteiro();
+        });
+        AbreTela(TelaComprasEmAberto{});
+    };
+    reabre([&] { confirma("Deseja arquivar", Qt::Key_F6); });
+    reabre([&] {
+        operador.liberara("Pedido de 7.DISTRIBUIDORA VALE VERDE LTDA|Alterar para 8.", 0);
+        tela::tecla(Qt::Key_F7);
+        EXPECT_THAT(entradas(), IsEmpty());
+        operador.liberara("Pedido de 7.", 1);
+        aoConferirPedido();
+        operador.responde("Lançar faturas", false);
+        tela::tecla(Qt::Key_F7);
+    });
+    EXPECT_THAT(linhas("SELECT posicao, fornec, supfornecped FROM compra WHERE codigo = 501"), ElementsAre("F|8|1"));
+    EXPECT_THAT(livro(), ElementsAre("2102|888|106.56|30"));
+}
+
+TEST_F(TelasDeRecebimento, AnOrderIsCopiedInStockUnitsWithoutBeingLinked)
+{
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    preenche({{"edtPedido", "77"}});
+    EXPECT_TRUE(operador.viu("Pedido nº 77 não encontrado."));
+    tela::controle<QLineEdit>("edtPedido").clear();
+    tela::aoAbrir<TFormCompraRecebtoPedido>([&](auto&) {
+        confirma("Dados OK?");
+        preenche({{"edtFornec", "0"}, {"edtDt1", "01012020"}, {"edtDt2", "01012099"}});
+        tela::clica("btnPesquisar");
+        confirma("Dados OK?");
+    });
+    menu("Consulta1");
+    EXPECT_THAT(tela::linhas("gridItens"), ElementsAre(Contem("|30,0000|15,0000|"), Contem("|120,0000|5,0000|")));
+    EXPECT_EQ(tela::texto("edtFornec") + "|" + tela::texto("edtPedido") + "|" + tela::texto("edtTotalNota"),
+              "7||1.050,00");
+
+    auto& grade = tela::controle<GradeBase>("gridItens");
+    Foca(&grade);
+    grade.setCurrentIndex(grade.model()->index(0, grade.colunaChamada("Fator")));
+    for (const char* fator : {"-2\n", "6\n"}) {
+        tela::aoAbrir<TFormPedeTexto>([=](auto&) { tela::digita(fator); });
+        tela::tecla(Qt::Key_Return);
+    }
+    EXPECT_TRUE(operador.viu("Fator não informado ou inválido."));
+    EXPECT_EQ(form.recebimento().itens[0].fator, 6);
+    confirma("Confirma exclusão do item \"AZEITE", Qt::Key_F3);
+    EXPECT_EQ(tela::texto("edtValorItensLancto"), "600,00");
+    confirma("Deseja abandonar", Qt::Key_Escape);
+}
+
+TEST_F(TelasDeRecebimento, ACancelledItemLeavesNoLotsAndAProductWithoutSizesNeedsNone)
+{
+    liga({"EST_LOTE", "Est_GradeCor"});
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    cabecalho({{"edtFornec", "7"}}, "99");
+    tela::aoAbrir<TFormEstInformaGradeCor_Refcia>([](auto&) { tela::tecla(Qt::Key_Escape); }, tela::Vezes::Todas);
+    tela::aoAbrir<TFormCompraRecebtoEditarItens>([&](auto&) {
+        preenche({{"edtCodigo", "4*9"}, {"edtCFOPItem", "5102"}});
+        EXPECT_TRUE(operador.viu("mesmo estado do estabelecimento (SP)"));
+        preenche({{"edtCFOPItem", "6102"}, {"edtCST", "000"}});
+        tela::aoAbrir<TFormEstInformaLote>([&](auto&) {
+            tela::digita("4\n");
+            if (tela::atual().objectName().contains("Lote"))
+                tela::tecla(Qt::Key_F7);
+        });
+        confirma("Dados OK?");
+        EXPECT_TRUE(operador.viu("não deve ser menor"));
+        tela::tecla(Qt::Key_Escape);
+    });
+    Foca(&tela::controle("gridItens"));
+    tela::espera([&] { return operador.viu("não deve ser menor"); });
+
+    aoIncluir({{{"edtCodigo", "4*1"}, {"edtCFOPItem", "6403"}}});
+    tela::tecla(Qt::Key_F5);
+    preenche({{"edtValorItens", "25"}, {"edtTotalNota", "0"}});
+    confirma("Confirma finalização");
+    EXPECT_THAT(entradas("codigo, quant, lote"), ElementsAre("1|4|0"));
+}
+
+TEST_F(TelasDeRecebimento, AnImportKeepsItsAmountsThroughTheDialogAndTaxesChosenSurviveFinishing)
+{
+    RegistraTela<TelaImportaXmlCompra>([&](const auto&) {
+        ItemDeCompra cafe = item(0, 1200, 1.6583_rs), brinde = item(1, 5, 0);
+        cafe.baseIcms = 1990;
+        cafe.daNota = {.vProd = 1990, .vDesc = 0, .vIcms = 238.79_rs, .vSt = 0};
+        brinde.daNota = {.vProd = 0, .vDesc = 0, .vIcms = 0, .vSt = 0};
+        return nota({cafe, brinde});
+    });
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    menu("ImportardoXMLNFe1");
+    tela::aoAbrir<TFormCompraRecebtoEditarItens>([&](auto&) {
+        tela::digita("1" + QString(14, u'\n'));
+        EXPECT_EQ(tela::texto("edtSubtotal") + " " + tela::texto("edtVAliqICMS"), "1.990,00 238,79");
+        confirma("Dados OK?");
+    });
+    tela::tecla(Qt::Key_F4);
+    tela::tecla(Qt::Key_Down);
+    tela::aoAbrir<TFormCompraRecebtoEditarItens>([&](auto&) { confirma("Dados OK?"); });
+    tela::tecla(Qt::Key_F4);
+
+    banco.ExecutaSQL("UPDATE estoque SET icms_sai = '' WHERE codigo = 1");
+    tela::aoAbrir<TFormCompraRecebimento_AlteraTributos>([&](auto&) {
+        confirma("Dados OK?");
+        EXPECT_TRUE(operador.viu("\"ICMS Saída\""));
+        preenche({{"boxICMS_SAI", "Tributado"}, {"edtAliq", "3"}, {"edtPisCof", "1"}});
+        tela::digita("2");
+        confirma("Dados OK?");
+    });
+    menu("mAlteraTributos");
+    confirma("Confirma finalização");
+    EXPECT_THAT(linhas("SELECT icms_sai, aliquota, piscof, custo FROM estoque WHERE codigo = 1"),
+                ElementsAre("T|3|1|1.66"));
+    EXPECT_THAT(linhas("SELECT codre, vprod_nf FROM icompra WHERE codigo = 501 ORDER BY seq"),
+                ElementsAre("1|1990", "2|0"));
+}
+
+TEST_F(TelasDeRecebimento, ALockedPurchaseStaysLockedAndACancelledOneTellsWhy)
+{
+    banco.ExecutaSQL("UPDATE compra SET posicao = 'I', refcia = 'NT-000004711'");
+    tela::aoAbrir<TFormCompraRecebimento>([&](auto&) {
+        EXPECT_FALSE(tela::controle("edtFornec").isEnabled());
+        confirma("Deseja arquivar", Qt::Key_F6);
+    });
+    AbreTela(TelaRecebimentoCompra{compraArquivada});
+    EXPECT_THAT(linhas("SELECT posicao, refcia FROM compra"), ElementsAre("I|99-000004711"));
+
+    banco.executaRoteiro("UPDATE compra SET posicao = 'C'; INSERT INTO motivos VALUES ('COMPRA', 500, 'DEVOLVIDA')");
+    tela::aoAbrir<TFormCompraRecebimento>([](auto&) {
+        EXPECT_EQ(tela::texto("lblCA"), "Registro Cancelado:  DEVOLVIDA");
+        tela::tecla(Qt::Key_Escape);
+    });
+    AbreTela(TelaRecebimentoCompra{compraArquivada});
+}
+
+TEST_F(TelasDeRecebimento, YesToTheSimilarProductsNeverClearsTheMark)
+{
+    banco.ExecutaSQL(R"(UPDATE estoque SET "similar" = 77 WHERE codigo IN (20, 21))");
+    TFormCompraPrecificacao form(compraArquivada);
+    tela::mostra(form);
+    tela::tecla(Qt::Key_Return);
+    tela::aoAbrir<TFormPrecificacaoItem>([&](auto&) {
+        preenche({{"edtVenda", "11"}});
+        operador.responde("Dados OK?", true);
+        operador.responde("possui 1 produtos similares", true);
+        tela::tecla(Qt::Key_F7);
+    });
+    tela::tecla(Qt::Key_F6);
+    EXPECT_THAT(tela::linhas("grid")[0], Contem("|11,00|Sim|"));
+}
+
+TEST_F(TelasDeRecebimento, RightsBarThePurchasingScreens)
+{
+    const auto proibe = [&](const QString& area) {
+        SessaoAtual().usuario.direitos.proibe(area);
+        GravaUsuario(banco, SessaoAtual().usuario);
+    };
+    proibe("MCOMHISTCUSTO");
+    EXPECT_EQ(falhaDe([] { AbreTela(TelaHistoricoCustos{}); }), "Acesso indisponível.");
+    proibe("MCOM");
+    EXPECT_EQ(falhaDe([] { AbreTela(TelaRecebimentoCompra{}); }), "Acesso indisponível.");
+    EXPECT_EQ(falhaDe([] { AbreTela(TelaComprasEmAberto{}); }), "Acesso indisponível.");
+}
+
+} // namespace
