@@ -58,7 +58,7 @@ void exigeGrades(Banco& banco, const QList<LancamentoEstoque>& linhas)
 
 bool ehEstorno(const QString& movto)
 {
-    return movto.mid(2) == "-" || movto == "MIX";
+    return movto.mid(2) == "-" || movto == "MIX" || movto == "MP";
 }
 
 /// A reversal moves the components exactly when the movement that it undoes did.
@@ -66,7 +66,9 @@ bool moveComponentes(const LancamentoEstoque& linha)
 {
     static const QStringList semComponentes = {"VE", "CO", "IT", "BL", "TR"};
     const QString movto = linha.movto.trimmed();
-    return !semComponentes.contains(movto.left(2)) && (ehEstorno(movto) ? linha.quant > 0 : linha.quant < 0);
+    if (linha.semComponentes || semComponentes.contains(movto.left(2)))
+        return false;
+    return ehEstorno(movto) ? linha.quant > 0 : linha.quant < 0;
 }
 
 /// The rows of `itp` by kit, for the lines that take their components with them.

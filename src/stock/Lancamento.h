@@ -19,6 +19,7 @@ struct LancamentoEstoque {
     int codUser = CodUsuarioLogado();
     QString info;
     int filial = CodFilialAtual();
+    bool semComponentes = false; ///< A kit that only changes place, or goes back to it, moves no component.
 };
 
 /// Posts to the ledger and the balances inside the caller's transaction; returns the ledger key.

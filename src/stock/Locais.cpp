@@ -6,20 +6,20 @@
 #include "platform/Texto.h"
 #include "stock/TelasDeEstoque.h"
 
-QStringList est_CarregaListaLocais(Banco& banco)
+QStringList est_CarregaListaLocais(Banco& banco, int filial)
 {
     QStringList locais;
     if (!tConfig::EstQuantLoc())
         return locais;
     for (const Linha& local :
-         banco.AbreSQL("SELECT codigo, nome FROM estloc WHERE codfil = $1 ORDER BY codigo", {CodFilialAtual()}))
+         banco.AbreSQL("SELECT codigo, nome FROM estloc WHERE codfil = $1 ORDER BY codigo", {filial ? filial : CodFilialAtual()}))
         locais << ComZeros(2, local["codigo"].inteiro()) + "." + local["nome"].texto().trimmed();
     return locais;
 }
 
-QStringList est_CarregaLocaisEstoque(Banco& banco)
+QStringList est_CarregaLocaisEstoque(Banco& banco, int filial)
 {
-    return tConfig::EstQuantLoc() ? QStringList{"00.INTERNO"} + est_CarregaListaLocais(banco) : QStringList();
+    return tConfig::EstQuantLoc() ? QStringList{"00.INTERNO"} + est_CarregaListaLocais(banco, filial) : QStringList();
 }
 
 QString est_PegaLocalEstoque(Banco& banco, const QString& codigo)

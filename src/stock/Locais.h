@@ -5,11 +5,11 @@
 // The numbered locations of the current store's deposit, written "03.CAMARA FRIA". Location 0 is the store itself.
 // With `EST_QUANTLOC` off there are none.
 
-/// The deposit's locations, in code order.
-QStringList est_CarregaListaLocais(Banco& banco);
+/// The deposit's locations, in code order. Store 0 is the current one.
+QStringList est_CarregaListaLocais(Banco& banco, int filial = 0);
 
 /// "00.INTERNO" and then the deposit's locations: what a choice of place offers.
-QStringList est_CarregaLocaisEstoque(Banco& banco);
+QStringList est_CarregaLocaisEstoque(Banco& banco, int filial = 0);
 
 /// The text of the location with that code; empty when there is none.
 QString est_PegaLocalEstoque(Banco& banco, const QString& codigo);

@@ -1,6 +1,6 @@
 #include "core/forms/FormVisualizaRelatorio.h"
 
-#include "core/Impressao.h"
+#include "core/ImpressaoExportavel.h"
 #include "platform/Arquivos.h"
 
 class TFormVisualizaRelatorio::Folha : public QWidget {
@@ -45,7 +45,11 @@ TFormVisualizaRelatorio::TFormVisualizaRelatorio(Impresso impresso)
         "btnProxima", "Próxima", [this] { mostraPagina(m_pagina + 1); }, Qt::Key_PageDown);
     botao("btnF3", "Reduzir", [this] { amplia(-1); });
     botao("btnF4", "Ampliar", [this] { amplia(1); });
-    botaoDeSaida("btnF5", "PDF", [this] { salvaPdf(); });
+    if (const DocumentoExportavel* conteudo = ConteudoEmVisualizacao()) {
+        botao("btnF8", "Planilha", [=, this] { salva("Planilha", "xlsx", [=] { return ParaPlanilha(*conteudo); }); });
+        botao("btnF9", "RTF", [=, this] { salva("RTF", "rtf", [=] { return ParaRtf(*conteudo); }); });
+    }
+    botaoDeSaida("btnF5", "PDF", [this] { salva("PDF", "pdf", [this] { return m_impresso.pdf(); }); });
     TBotao* imprimir = botaoPrincipal("btnF7", "Imprimir", [this] {
         ImprimirDireto(m_impresso, {.impressora = m_impresso.impressora, .copias = m_impresso.vias, .perguntar = true});
     });
@@ -82,12 +86,14 @@ void TFormVisualizaRelatorio::amplia(int passos)
     mostraPagina(m_pagina);
 }
 
-void TFormVisualizaRelatorio::salvaPdf()
+void TFormVisualizaRelatorio::salva(const QString& formato, const QString& extensao,
+                                    const std::function<QByteArray()>& conteudo)
 {
-    QFileDialog dialogo(this, "Salvar PDF", QDir::home().filePath(NomeDeArquivoPara(m_impresso) + ".pdf"),
-                        "PDF (*.pdf)");
+    QFileDialog dialogo(this, "Salvar " + formato,
+                        QDir::home().filePath(NomeDeArquivoPara(m_impresso) + "." + extensao),
+                        formato + " (*." + extensao + ")");
     dialogo.setAcceptMode(QFileDialog::AcceptSave);
-    dialogo.setDefaultSuffix("pdf");
+    dialogo.setDefaultSuffix(extensao);
     if (dialogo.exec() == QDialog::Accepted)
-        GravaArquivo(dialogo.selectedFiles().first(), m_impresso.pdf());
+        GravaArquivo(dialogo.selectedFiles().first(), conteudo());
 }

@@ -5,7 +5,7 @@
 
 #include <QScrollArea>
 
-/// Shows a document a page at a time, to be read, printed or saved as a PDF.
+/// Shows a document a page at a time, to be read, printed or saved.
 class TFormVisualizaRelatorio : public TFormPadrao {
 public:
     explicit TFormVisualizaRelatorio(Impresso impresso);
@@ -16,7 +16,7 @@ private:
     void rolaCom(QScrollBar* barra, Qt::Key recua, Qt::Key avanca);
     void mostraPagina(int pagina);
     void amplia(int passos);
-    void salvaPdf();
+    void salva(const QString& formato, const QString& extensao, const std::function<QByteArray()>& conteudo);
 
     const Impresso m_impresso;
     int m_pagina = 0;

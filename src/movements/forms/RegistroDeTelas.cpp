@@ -1,3 +1,8 @@
 #include "movements/forms/RegistroDeTelas.h"
 
-void RegistraTelasDeMovimentacao() {}
+#include "movements/forms/interna/TelasMovInterna.h"
+
+void RegistraTelasDeMovimentacao()
+{
+    RegistraTelasDeMovInterna();
+}

@@ -1,0 +1,350 @@
+#include "movements/interna/GravacaoMovInterna.h"
+
+#include "core/Campos.h"
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/EmTransacao.h"
+#include "core/Operador.h"
+#include "movements/interna/PedidoMovInterna.h"
+#include "platform/Texto.h"
+#include "stock/Lancamento.h"
+#include "stock/Precos.h"
+
+namespace {
+
+/// A ledger row, and the package that it is kept with.
+struct Lancamento {
+    LancamentoEstoque linha;
+    QString ean, un;
+    Currency fator = 1;
+};
+
+QList<qint64> lanca(Banco& banco, const QList<Lancamento>& lancamentos)
+{
+    QList<LancamentoEstoque> linhas;
+    std::ranges::transform(lancamentos, std::back_inserter(linhas), &Lancamento::linha);
+    const QList<qint64> chaves = est_LancaEstoqueEmLote(banco, linhas);
+    for (qsizetype i = 0; i < chaves.size(); ++i) {
+        if (const Lancamento& feito = lancamentos[i]; !feito.ean.isEmpty()) {
+            banco.enfileira("INSERT INTO razaloja_emb (razaloja, eanemb) VALUES ($1, $2)", {chaves[i], feito.ean});
+            banco.enfileira("UPDATE razaloja SET unemb = $2, fatorve = $3 WHERE chavepri = $1", {chaves[i], feito.un, feito.fator});
+        }
+    }
+    return chaves;
+}
+
+/// The movement's standing ledger rows that meet the condition on `r`, in their order.
+Resultado razaoDe(Banco& banco, int numero, const Sql& condicao = {})
+{
+    return banco.AbreSQL(
+        "SELECT r.*, d.locdep, m.eanemb FROM razaloja r LEFT JOIN razalocdep d ON d.chavepri = r.chavepri "
+        "LEFT JOIN razaloja_emb m ON m.razaloja = r.chavepri"
+        + Sql("r.processo = $1 AND r.movto = $2", {QString::number(numero), MovtoInterno::lancado}).e(condicao).comoWhere()
+        + "ORDER BY r.chavepri");
+}
+
+bool ehContrapartida(const Linha& razao)
+{
+    return razao["info"].texto() == MovtoInterno::contrapartida;
+}
+
+/// The opposite of a ledger row, at its own store and place.
+LancamentoEstoque opostoDe(const Linha& razao, const QString& movto, bool transferencia)
+{
+    const bool noPonto = tConfig::EstQuantLoc() && !razao["locdep"].nulo();
+    return {.codigo = razao["codigo"].inteiro(),
+            .movto = movto,
+            .docto = razao["processo"].texto(),
+            .quant = -razao["quant"].valor(),
+            .grade = razao["grade"].inteiro(),
+            .cor = razao["cor"].inteiro(),
+            .lote = razao["lote"].inteiro(),
+            .tipo = razao[noPonto ? "locdep" : "tipo"].texto(),
+            .filial = razao["codfil"].inteiro(),
+            .semComponentes = transferencia};
+}
+
+/// Leaves the balances, and the ledger, as if the movement had posted nothing.
+void desfazLancamentos(Banco& banco, int numero)
+{
+    const Resultado razao = razaoDe(banco, numero);
+    const bool transferencia = std::ranges::any_of(razao, ehContrapartida);
+    QList<LancamentoEstoque> opostos;
+    for (const Linha& linha : razao)
+        opostos << opostoDe(linha, MovtoInterno::desfeito, transferencia);
+    est_LancaEstoqueEmLote(banco, opostos);
+    banco.enfileira("WITH apagada AS (DELETE FROM razaloja WHERE processo = $1 AND movto IN ($2, $3) RETURNING chavepri), "
+                    "  ponto AS (DELETE FROM razalocdep WHERE chavepri IN (SELECT chavepri FROM apagada)) "
+                    "DELETE FROM razaloja_emb WHERE razaloja IN (SELECT chavepri FROM apagada)",
+                    {QString::number(numero), MovtoInterno::lancado, MovtoInterno::desfeito});
+}
+
+QList<Lancamento> lancamentosDe(const MovInterna& movimento)
+{
+    const TipoMovInterna& tipo = movimento.tipo;
+    const bool comPontos = tConfig::EstQuantLoc(), transfere = tipo.transfere(), embala = tipo.comEmbalagens();
+    QList<Lancamento> lancamentos;
+    for (const ItemMovInterna& item : movimento.itens) {
+        Lancamento lancamento{.linha = {.codigo = item.codigo,
+                                        .movto = MovtoInterno::lancado,
+                                        .docto = QString::number(movimento.numero),
+                                        .data = item.data,
+                                        .quant = item.unidades() * tipo.sinal(),
+                                        .grade = item.grade,
+                                        .cor = item.cor,
+                                        .lote = item.lote,
+                                        .unitario = item.precoDaUnidade(),
+                                        .tipo = comPontos ? QString::number(item.local) : movimento.est,
+                                        .codUser = item.codUser,
+                                        .filial = movimento.filial,
+                                        .semComponentes = transfere},
+                              .ean = embala ? item.ean : QString(),
+                              .un = item.un,
+                              .fator = item.fator};
+        lancamentos << lancamento;
+        if (!transfere)
+            continue;
+        lancamento.linha.quant = -lancamento.linha.quant;
+        lancamento.linha.info = MovtoInterno::contrapartida;
+        lancamento.linha.tipo = comPontos ? QString::number(item.destino) : movimento.est == "L" ? "D" : "L";
+        lancamentos << lancamento;
+    }
+    return lancamentos;
+}
+
+/// Locks the movement until the transaction ends and answers its position; empty when there is none.
+QString travaMovimento(Banco& banco, int numero)
+{
+    return banco.escalar("SELECT posicao FROM movintc WHERE codigo = $1 FOR NO KEY UPDATE", {numero}).texto();
+}
+
+QString entreAspas(const QString& posicao)
+{
+    return u'"' + TextoDoCodigo("movintc", "posicao", posicao) + u'"';
+}
+
+std::optional<int> seHouver(int codigo)
+{
+    return codigo == 0 ? std::nullopt : std::optional(codigo);
+}
+
+Atribuicoes colunasDoCabecalho(const MovInterna& movimento)
+{
+    const NotaModelo01& nota = movimento.referencias.modelo01;
+    return {{"movint", movimento.tipo.codigo},
+            {"emissao", movimento.posicao == PosicaoMovInterna::pendente ? movimento.emissao : Agora()},
+            {"dtstatus", Agora()},
+            {"coduser", CodUsuarioLogado()},
+            {"tipo", movimento.tipo.movto},
+            {"obs", movimento.obs},
+            {"est", tConfig::EstQuantLoc() ? QString() : movimento.est},
+            {"resp", movimento.resp},
+            {"vendor", seHouver(movimento.vendor)},
+            {"filop", seHouver(movimento.filOp)},
+            {"reptante", seHouver(movimento.reptante)},
+            {"nfvinculado", seHouver(movimento.referencias.vinculado)},
+            {"nferefavulsas", movimento.referencias.chaves},
+            {"ufrefnf", nota.uf},
+            {"emissaoanonf", nota.ano},
+            {"emissaomesnf", nota.mes},
+            {"cpfcgcnf", nota.cnpj},
+            {"serienf", nota.serie},
+            {"numerorefnf", seHouver(nota.numero)},
+            {"npedido", seHouver(movimento.pedido)},
+            {"ocultar_tributos", movimento.tipo.ocultarTributos}};
+}
+
+void fechaOrigem(Banco& banco, int origem, int numero)
+{
+    const QString posicao = travaMovimento(banco, origem);
+    if (posicao == PosicaoMovInterna::finalizada || posicao == PosicaoMovInterna::cancelada) {
+        AbortaComMsg("A Movimentação Interna de origem nº " + QString::number(origem) + " já se encontra em posição "
+                     + entreAspas(posicao) + ".\nNão é possível finalizar o processo.");
+    }
+    banco.enfileira("UPDATE movintc SET posicao = $2, dtstatus = localtimestamp, coduser = $3, codorigem = $4 WHERE codigo = $1",
+                    {origem, PosicaoMovInterna::finalizada, CodUsuarioLogado(), numero});
+}
+
+int insereCabecalho(Banco& banco, const MovInterna& movimento)
+{
+    const int numero = PegaProximoNumero(banco, "MOVINTC");
+    Atribuicoes colunas = colunasDoCabecalho(movimento);
+    colunas.insert(colunas.end(), {{"codigo", numero}, {"posicao", PosicaoMovInterna::aberta}, {"codfil", movimento.filial}, {"codorigem", movimento.origem}});
+    banco.enfileira(SqlInsere("movintc", colunas));
+    if (movimento.origem != 0)
+        fechaOrigem(banco, movimento.origem, numero);
+    return numero;
+}
+
+int atualizaCabecalho(Banco& banco, const MovInterna& movimento)
+{
+    const QString posicao = travaMovimento(banco, movimento.numero);
+    if (posicao != PosicaoMovInterna::aberta && posicao != PosicaoMovInterna::pendente) {
+        AbortaComMsg("A Movimentação Interna nº " + QString::number(movimento.numero) + " já se encontra em posição "
+                     + entreAspas(posicao) + ".\nNão é possível finalizar o processo.");
+    }
+    banco.enfileira(SqlAtualiza("movintc", colunasDoCabecalho(movimento), {"codigo = $1", {movimento.numero}}));
+    return movimento.numero;
+}
+
+void gravaLinhas(Banco& banco, int numero, const ItensMovInterna& itens)
+{
+    const bool comPontos = tConfig::EstQuantLoc();
+    banco.enfileira("DELETE FROM movint_tmp WHERE codigo = $1", {numero});
+    for (const ItemMovInterna& item : itens) {
+        banco.enfileira("INSERT INTO movint_tmp (codigo, codprod, quant, unitario, grade, cor, lote, locdep, locdep2, "
+                        "  coduser, data, fatorve, unemb, eanemb) "
+                        "VALUES ($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, date_trunc('minute', $11::timestamp), $12, $13, nullif($14, ''))",
+                        {numero, item.codigo, item.quant, item.unitario, item.grade, item.cor, item.lote,
+                         comPontos ? std::optional(item.local) : std::nullopt, seHouver(item.destino), item.codUser,
+                         item.data, item.fator, item.un, item.ean});
+    }
+}
+
+void atualizaCustos(Banco& banco, const ItensMovInterna& itens)
+{
+    QHash<int, Currency> custos;
+    for (const ItemMovInterna& item : itens)
+        custos[item.codigo] = item.precoDaUnidade();
+    QList<NovoCusto> mudados;
+    for (const Linha& produto : banco.AbreSQL("SELECT codigo, custo FROM" + SqlTabelaEstoqueFilial()
+                                              + Sql("e WHERE codigo = ANY($1) ORDER BY codigo", {custos.keys()}))) {
+        if (const int codigo = produto["codigo"].inteiro(); produto["custo"].valor() != custos[codigo])
+            mudados << NovoCusto{codigo, custos[codigo]};
+    }
+    est_AtualizaCustos(banco, mudados);
+}
+
+/// Those of its lines, and those that it posted before.
+QList<int> produtosATravar(Banco& banco, const MovInterna& movimento)
+{
+    QList<int> produtos = ProdutosDe(movimento.itens);
+    for (const Linha& linha : razaoDe(banco, movimento.numero))
+        produtos << linha["codigo"].inteiro();
+    return produtos;
+}
+
+/// The ledger row of a line and, when it has one, its counter-posting: the next of the same product.
+QList<Linha> linhasDoItem(Banco& banco, int numero, qint64 chave)
+{
+    const Resultado razao = razaoDe(
+        banco, numero, {"r.chavepri >= $1 AND r.codigo = (SELECT codigo FROM razaloja WHERE chavepri = $1)", {chave}});
+    if (razao.vazio() || razao[0]["chavepri"].inteiroLongo() != chave)
+        AbortaComMsg("Registro não encontrado.");
+    if (razao.tamanho() > 1 && ehContrapartida(razao[1]))
+        return {razao[0], razao[1]};
+    return {razao[0]};
+}
+
+} // namespace
+
+void ConfereTipoMovInterna(Banco& banco, const TipoMovInterna& tipo)
+{
+    if (!tipo.transf)
+        AbortaComMsg("Conteúdo inválido em \"flagTransf\".");
+    if (!est_MovintCheckUserRestrict(banco, tipo.codigo, CodUsuarioLogado(), "INS"))
+        AbortaComMsg("Inserção/Edição não permitido - Acesso restrito.");
+    if (!tipo.entrada() && !tipo.saida())
+        AbortaComMsg("Tipo de movimento não identificado (Entrada ou Saída).\nTipo:  '" + tipo.movto + "'");
+}
+
+int GravaMovInterna(Banco& banco, const MovInterna& movimento)
+{
+    Transacao transacao(banco);
+    const int numero = movimento.numero == 0 ? insereCabecalho(banco, movimento) : atualizaCabecalho(banco, movimento);
+    est_TravaProdutos(banco, produtosATravar(banco, movimento));
+    if (movimento.tipo.alterarCusto)
+        atualizaCustos(banco, movimento.itens);
+    gravaLinhas(banco, numero, movimento.itens);
+    if (movimento.tipo.status != PosicaoMovInterna::aberta)
+        EncerraMovInt(banco, numero);
+    AtualizaPedidoRecebido(banco, movimento);
+    transacao.confirma();
+    return numero;
+}
+
+void EncerraMovInt(Banco& banco, int numero)
+{
+    using namespace PosicaoMovInterna;
+    const QString posicao = travaMovimento(banco, numero);
+    if (posicao.isEmpty()) {
+        AbortaComMsg("Não foi possível encerrar a movimentação interna nº " + QString::number(numero)
+                     + ".\nRegistro não encontrado.");
+    }
+    if (posicao != aberta && posicao != emTransito && posicao != pendente) {
+        AbortaComMsg("O encerramento de Movimentação Interna se dá apenas em posição \"Aberta\", \"Trânsito\" ou "
+                     "\"Pendente\".\nNão será possível finalizar o movimento nº " + ComZeros(4, numero) + ".");
+    }
+    if (posicao == pendente)
+        desfazLancamentos(banco, numero);
+    const MovInterna movimento = CarregaMovInterna(banco, numero).value();
+    if (movimento.tipo.status.isEmpty())
+        AbortaComMsg("Favor informar a posição inicial no cadastro da Movimentação Interna.");
+    if (posicao != emTransito)
+        lanca(banco, lancamentosDe(movimento));
+
+    const QString nova = movimento.tipo.status == aberta ? finalizada : movimento.tipo.status;
+    banco.enfileira("UPDATE movintc SET posicao = $2, coduser = $3, dtstatus = localtimestamp WHERE codigo = $1",
+                    {numero, nova, CodUsuarioLogado()});
+    if (nova != pendente)
+        banco.enfileira("DELETE FROM movint_tmp WHERE codigo = $1", {numero});
+}
+
+bool PodeEstornarItens(Banco& banco, const MovInterna& movimento)
+{
+    return movimento.posicao != PosicaoMovInterna::cancelada
+        && (movimento.editavel()
+            || banco.linha("SELECT 1 FROM movintu WHERE codigo = $1 AND coduser = $2 AND estorno = '1'",
+                           {movimento.tipo.codigo, CodUsuarioLogado()}));
+}
+
+void EstornaItemMovInterna(Banco& banco, const MovInterna& movimento, qint64 chave)
+{
+    const QString marca = "MI-" + QString::number(movimento.numero);
+    EmTransacao(banco, [&] {
+        travaMovimento(banco, movimento.numero);
+        const QList<Linha> razao = linhasDoItem(banco, movimento.numero, chave);
+        est_TravaProdutos(banco, {razao.first()["codigo"].inteiro()});
+        QList<Lancamento> estornos;
+        for (const Linha& linha : razao) {
+            estornos << Lancamento{.linha = opostoDe(linha, MovtoInterno::estorno, razao.size() > 1),
+                                   .ean = linha["eanemb"].texto(),
+                                   .un = linha["unemb"].texto(),
+                                   .fator = linha["fatorve"].valor()};
+            estornos.last().linha.info = marca;
+            banco.enfileira("UPDATE razaloja SET movto = $2, info = $3 WHERE chavepri = $1",
+                            {linha["chavepri"].inteiroLongo(), MovtoInterno::estornado, marca});
+        }
+        lanca(banco, estornos);
+        // With nothing left in the ledger, the saved lines would be taken for the movement's.
+        banco.enfileira("DELETE FROM movint_tmp WHERE codigo = $1 "
+                        "AND NOT EXISTS (SELECT FROM razaloja WHERE processo = $2 AND movto = $3)",
+                        {movimento.numero, QString::number(movimento.numero), MovtoInterno::lancado});
+    });
+}
+
+QList<ItemEstornado> listaItensEstornados(Banco& banco, int numero)
+{
+    const Resultado estornos = banco.AbreSQL(R"(
+        SELECT r.codigo, r.tipo, coalesce(r.unemb, e.un) AS un, r.data, concat_ws('.', r.coduser, u.nome) AS usuario,
+               round(abs(r.quant) / coalesce(nullif(r.fatorve, 0), 1), 4) AS quant,
+               concat_ws(' ', e.nome, (SELECT nullif(max(obs), '') FROM estcod WHERE ean = m.eanemb),
+                         CASE WHEN $3 AND r.grade > 0 THEN format('[%s/%s]', g.nome, c.nome) END) AS nome
+        FROM razaloja r
+        LEFT JOIN estoque e ON e.codigo = r.codigo LEFT JOIN grade g ON g.codigo = r.grade
+        LEFT JOIN cor c ON c.codigo = r.cor LEFT JOIN usuario u ON u.codigo = r.coduser
+        LEFT JOIN razaloja_emb m ON m.razaloja = r.chavepri
+        WHERE r.processo = $1 AND r.movto = $2 ORDER BY e.nome, r.chavepri)",
+        {QString::number(numero), MovtoInterno::estorno, tConfig::EstGradeCor()});
+    QList<ItemEstornado> itens;
+    for (const Linha& linha : estornos) {
+        itens << ItemEstornado{.codigo = linha["codigo"].inteiro(),
+                               .nome = linha["nome"].texto(),
+                               .tipo = linha["tipo"].texto() == "D" ? "Depósito" : "Loja",
+                               .un = linha["un"].texto(),
+                               .quant = linha["quant"].valor(),
+                               .usuario = linha["usuario"].texto(),
+                               .data = linha["data"].dataHora()};
+    }
+    return itens;
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "movements/interna/MovInterna.h"
+
+/// Ends the operation unless the logged user may finish a movement of this type.
+void ConfereTipoMovInterna(Banco& banco, const TipoMovInterna& tipo);
+
+/// Saves the movement and, unless its type leaves it open, posts it; answers its number. A new one finishes the
+/// shipment that it receives. Whatever a pending one had posted is undone first.
+int GravaMovInterna(Banco& banco, const MovInterna& movimento);
+
+/// Posts a movement's saved lines and gives it its type's position, inside the caller's transaction, which has locked
+/// the movement and its products.
+void EncerraMovInt(Banco& banco, int numero);
+
+/// Whether the logged user may reverse lines of this saved movement.
+bool PodeEstornarItens(Banco& banco, const MovInterna& movimento);
+
+/// Gives a posted line back, at both places when it was a transfer. One that is reversed already is refused.
+void EstornaItemMovInterna(Banco& banco, const MovInterna& movimento, qint64 chave);
+
+struct ItemEstornado {
+    int codigo = 0;
+    QString nome;
+    QString tipo; ///< "Loja" or "Depósito".
+    QString un;
+    Currency quant;
+    QString usuario;
+    QDateTime data;
+};
+
+/// By product name.
+QList<ItemEstornado> listaItensEstornados(Banco& banco, int numero);

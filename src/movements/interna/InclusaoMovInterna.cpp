@@ -1,0 +1,191 @@
+#include "movements/interna/InclusaoMovInterna.h"
+
+#include "core/Configuracao.h"
+#include "core/Operador.h"
+#include "movements/interna/SaldosMovInterna.h"
+#include "sales/Itens.h"
+#include "stock/GradeCor.h"
+#include "stock/Lotes.h"
+#include "stock/Produtos.h"
+
+namespace {
+
+const QString materiaPrima = "01", produtoAcabado = "04";
+
+bool mesmaLinha(const ItemMovInterna& a, const ItemMovInterna& b)
+{
+    const auto chave = [](const ItemMovInterna& i) {
+        return std::tie(i.codigo, i.local, i.destino, i.grade, i.cor, i.lote, i.ean);
+    };
+    return chave(a) == chave(b);
+}
+
+/// The lines that the inclusion makes, still without their lot.
+ItensMovInterna linhasDe(Banco& banco, const InclusaoMovInterna& inclusao, const QList<b_GradesCorItem>& grades)
+{
+    const b_CheckCadEstoque& produto = inclusao.produto;
+    const Linha cadastro =
+        banco.AbreSQL("SELECT trim(e.nome) AS nome, trim(e.un) AS un, coalesce(nullif(trim(s.un), ''), trim(e.un)) AS unemb "
+                      "FROM estoque e LEFT JOIN estcod s ON s.codigo = e.codigo AND s.ean = $2 WHERE e.codigo = $1",
+                      {produto.codigo, produto.ean})[0];
+    const bool embalado = produto.fatorEan != 1 || produto.un != cadastro["un"].texto();
+    ItemMovInterna item{.codigo = produto.codigo,
+                        .ean = embalado ? produto.ean : QString(),
+                        .nome = produto.nome,
+                        .un = embalado ? cadastro["unemb"].texto() : produto.un,
+                        .quant = inclusao.quant,
+                        .unitario = inclusao.unitario,
+                        .fator = produto.fatorEan,
+                        .grade = produto.grade,
+                        .cor = produto.cor,
+                        .nomeGrade = produto.grade > 0 ? produto.descGrade : QString(),
+                        .nomeCor = produto.cor > 0 ? produto.descCor : QString(),
+                        .local = inclusao.local,
+                        .destino = inclusao.destino};
+    if (embalado && (produto.tipo == produtoAcabado || !grades.isEmpty())) {
+        item = item.emUnidades();
+        item.nome = cadastro["nome"].texto();
+        item.un = cadastro["un"].texto();
+    }
+    if (grades.isEmpty())
+        return {item};
+
+    ItensMovInterna linhas;
+    for (const b_GradesCorItem& parte : grades) {
+        item.grade = parte.grade;
+        item.nomeGrade = parte.descGrade;
+        item.cor = parte.cor;
+        item.nomeCor = parte.descCor;
+        item.quant = parte.quant;
+        linhas << item;
+    }
+    return linhas;
+}
+
+QString lugarDe(const MovInterna& movimento, const ItemMovInterna& item)
+{
+    return (tConfig::EstQuantLoc() ? item.local > 0 : movimento.est == "D") ? "D" : "L";
+}
+
+/// What the movement's lines take of each lot and the balances do not show yet. A line that `novo` would replace, were
+/// its lot chosen, takes nothing.
+QMap<int, Currency> tomadoDosLotes(Banco& banco, const MovInterna& movimento, ItemMovInterna novo)
+{
+    const QString lugar = lugarDe(movimento, novo);
+    QMap<int, Currency> tomado;
+    for (const ItemMovInterna& item : movimento.itens) {
+        novo.lote = item.lote;
+        const bool substituido = movimento.tipo.substItem && mesmaLinha(item, novo);
+        if (item.codigo == novo.codigo && lugarDe(movimento, item) == lugar && !substituido)
+            tomado[item.lote] += item.unidades();
+    }
+    const QMap<int, Currency> baixado = BaixadoDosLotes(banco, movimento, novo.codigo, lugar);
+    for (const auto& [lote, quant] : baixado.asKeyValueRange())
+        tomado[lote] -= quant;
+    return tomado;
+}
+
+void escolheLote(Banco& banco, const MovInterna& movimento, const InclusaoMovInterna& inclusao, ItensMovInterna& linhas)
+{
+    if (!inclusao.produto.lote)
+        return;
+    ListasDeLancamento listas;
+    listas.LoteAtual.lote = movimento.itens.isEmpty() ? 0 : movimento.itens.last().lote;
+    listas.ListaLotesProduto[inclusao.produto.codigo] = tomadoDosLotes(banco, movimento, linhas.first());
+    const PedidoDeLote pedido{.flagQt = lugarDe(movimento, linhas.first()),
+                              .quant = inclusao.quant * inclusao.produto.fatorEan * movimento.tipo.sinal()};
+    if (!est_SolicitaLote(banco, listas, inclusao.produto, pedido))
+        AbortaComMsg("Operação não confirmada.");
+    for (ItemMovInterna& linha : linhas) {
+        linha.lote = listas.LoteAtual.lote;
+        linha.nomeLote = listas.LoteAtual.nome;
+        linha.validade = listas.LoteAtual.dtValid;
+    }
+}
+
+void mescla(ItensMovInterna& itens, ItemMovInterna novo, bool substitui)
+{
+    const auto igual = std::ranges::find_if(itens, [&](const ItemMovInterna& item) { return mesmaLinha(item, novo); });
+    if (igual != itens.end()) {
+        novo.quant += substitui ? 0 : igual->quant;
+        itens.erase(igual);
+    }
+    itens << novo;
+}
+
+/// The new lines are the last `novas`; an older one that is short does not stand in their way.
+void exigeSaldo(Banco& banco, const MovInterna& movimento, ItensMovInterna itens, qsizetype novas)
+{
+    const int produto = itens.last().codigo;
+    itens.removeIf([produto](const ItemMovInterna& item) { return item.codigo != produto; });
+    const QList<ItemSemSaldo> faltas = ItensSemSaldo(banco, movimento, itens);
+    if (!faltas.isEmpty() && faltas.last().indice >= itens.size() - novas)
+        AbortaComMsg("Quantidade solicitada está indisponível no estoque.");
+}
+
+} // namespace
+
+PedidoDeProduto PedidoDeProdutoDe(const MovInterna& movimento, const QString& texto)
+{
+    const TipoMovInterna& tipo = movimento.tipo;
+    PedidoDeProduto pedido{.texto = texto,
+                           .embalagem = tipo.comEmbalagens() ? EscolhaDeEmbalagem::Todas : EscolhaDeEmbalagem::Nenhuma,
+                           .inativos = tipo.inativos};
+    if (const int documento = movimento.referencias.vinculado; documento > 0) {
+        pedido.condicaoAuxiliar = tipo.devolveCompra()
+            ? Sql("e.codigo IN (SELECT codprod FROM icompra WHERE codigo = $1)", {documento})
+            : Sql("e.codigo IN (SELECT codprod FROM fc_nfi WHERE codigo = $1)", {documento});
+    }
+    return pedido;
+}
+
+Currency PrecoProposto(const TipoMovInterna& tipo, const b_CheckCadEstoque& produto)
+{
+    if (tipo.preco == TipoMovInterna::Preco::Custo)
+        return produto.custo * produto.fatorEan;
+    return tipo.preco == TipoMovInterna::Preco::Venda ? produto.venda : 0;
+}
+
+std::optional<Currency> PrecoPorQuantidade(Banco& banco, const MovInterna& movimento, const b_CheckCadEstoque& produto,
+                                           Currency quant)
+{
+    if (!ConfigLigada("ECFPRECODIFERENCIADO") || movimento.tipo.preco != TipoMovInterna::Preco::Venda)
+        return std::nullopt;
+    Currency unidades = quant * produto.fatorEan;
+    for (const ItemMovInterna& item : movimento.itens) {
+        if (item.codigo == produto.codigo && !movimento.tipo.substItem)
+            unidades += item.unidades();
+    }
+    const auto preco = ve_PrecoPorQuantidade(
+        banco, tve_Venda(), {.produto = produto.codigo, .quant = unidades, .precoBase = produto.venda / produto.fatorEan});
+    return preco ? std::optional<Currency>(*preco * produto.fatorEan) : std::nullopt;
+}
+
+Currency QuantidadeConvertida(const b_CheckCadEstoque& produto, Currency digitada, Currency anterior)
+{
+    const bool converte = !tConfig::NaoCalcQuantTipo01() && produto.tipo == materiaPrima && produto.fatorC > 0;
+    return converte && (digitada == 1 || digitada != anterior) ? Currency(digitada * produto.fatorC) : digitada;
+}
+
+void IncluiItemMovInterna(Banco& banco, MovInterna& movimento, const InclusaoMovInterna& inclusao)
+{
+    const TipoMovInterna& tipo = movimento.tipo;
+    const Currency unidades = inclusao.quant * inclusao.produto.fatorEan;
+    if (unidades <= 0)
+        AbortaComMsg("Favor informar o campo \"Quantidade\".");
+    if (tConfig::EstQuantLoc() && tipo.transfere() && inclusao.destino == inclusao.local)
+        AbortaComMsg("A transferência recursiva não pode ser igual a Ponto de Estoque.");
+    if (tipo.multiplo)
+        est_ValidaQuantMultipla({.multiplo = inclusao.produto.multiplo, .quant = unidades, .avisa = true});
+    const auto grades = est_SolicitaGradeCorComposto(banco, inclusao.produto, unidades);
+    if (!grades)
+        AbortaComMsg("Operação não confirmada.");
+    ItensMovInterna linhas = linhasDe(banco, inclusao, grades->ListaGradesCorItem);
+    escolheLote(banco, movimento, inclusao, linhas);
+
+    ItensMovInterna itens = movimento.itens;
+    for (const ItemMovInterna& linha : std::as_const(linhas))
+        mescla(itens, linha, tipo.substItem);
+    exigeSaldo(banco, movimento, itens, linhas.size());
+    movimento.itens = std::move(itens);
+}

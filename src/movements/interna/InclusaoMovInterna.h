@@ -1,0 +1,29 @@
+#pragma once
+
+#include "movements/interna/MovInterna.h"
+#include "stock/ProdutoAtual.h"
+
+/// The lookup of what was typed, among the products that the movement may take.
+PedidoDeProduto PedidoDeProdutoDe(const MovInterna& movimento, const QString& texto);
+
+/// The price that the type proposes for the product, or for its package.
+Currency PrecoProposto(const TipoMovInterna& tipo, const b_CheckCadEstoque& produto);
+
+/// The price of the quantity break that this much more of the product reaches; none when no break applies.
+std::optional<Currency> PrecoPorQuantidade(Banco& banco, const MovInterna& movimento, const b_CheckCadEstoque& produto,
+                                           Currency quant);
+
+/// A raw material is typed in purchase units. `anterior` is what the field held: that was converted already.
+Currency QuantidadeConvertida(const b_CheckCadEstoque& produto, Currency digitada, Currency anterior);
+
+struct InclusaoMovInterna {
+    b_CheckCadEstoque produto;
+    Currency quant; ///< In packages, when the product was found as one.
+    Currency unitario;
+    int local = 0;
+    int destino = 0;
+};
+
+/// Asks for sizes and lot, checks the stock, and adds the lines, each merged with its equal. A refusal ends the
+/// operation and changes nothing.
+void IncluiItemMovInterna(Banco& banco, MovInterna& movimento, const InclusaoMovInterna& inclusao);

@@ -1,0 +1,105 @@
+#pragma once
+
+#include "core/Sessao.h"
+#include "movements/interna/TipoMovInterna.h"
+#include "platform/Relogio.h"
+
+// An internal movement: a loss, own use, a return to a supplier, a shipment to another store.
+
+/// `razaloja.movto` of a movement's rows.
+namespace MovtoInterno {
+inline const QString lancado = "MI";
+inline const QString desfeito = "MP";  ///< Undoes a row of a pending movement, and is then deleted with it.
+inline const QString estorno = "MIX";  ///< Reverses a row...
+inline const QString estornado = "XX"; ///< ...which becomes this.
+/// `razaloja.info` of the row that a transfer writes at the other place.
+inline const QString contrapartida = "TRANSF";
+}
+
+struct ItemMovInterna {
+    int codigo = 0;
+    QString ean; ///< The package's barcode; empty for loose units.
+    QString nome, un;
+    Currency quant;     ///< In packages, when it is one.
+    Currency unitario;  ///< Of one of those.
+    Currency fator = 1; ///< Base units in one of those.
+    int grade = 0, cor = 0, lote = 0;
+    QString nomeGrade, nomeCor, nomeLote;
+    QDate validade;
+    int local = 0;   ///< The stock point; 0 is the store itself.
+    int destino = 0; ///< A transfer's other stock point.
+    int codUser = CodUsuarioLogado();
+    QString nomeUser = NomeUsuarioLogado();
+    QDateTime data = Agora();
+    qint64 chave = 0; ///< Its ledger row; 0 when it is not posted.
+
+    Currency unidades() const { return quant * fator; }
+    Currency precoDaUnidade() const { return unitario / fator; }
+    Currency subtotal() const { return RoundToCurr(2, quant * unitario); }
+    /// The same goods counted in base units, still to be given the product's name and unit.
+    ItemMovInterna emUnidades() const;
+};
+
+using ItensMovInterna = QList<ItemMovInterna>;
+
+/// A paper invoice, of model 01.
+struct NotaModelo01 {
+    QString uf, ano, mes, cnpj, serie;
+    int numero = 0;
+
+    bool operator==(const NotaModelo01&) const = default;
+    bool vazia() const { return *this == NotaModelo01(); }
+};
+
+/// The documents that a return refers to.
+struct ReferenciasMovInterna {
+    int vinculado = 0; ///< One of our invoices or, for a type that `devolveCompra`, a purchase.
+    QString chaves;    ///< Access keys, separated by ";".
+    NotaModelo01 modelo01;
+};
+
+struct MovInterna {
+    int numero = 0;  ///< 0 until it is saved.
+    QString posicao; ///< Empty until then.
+    TipoMovInterna tipo;
+    int filial = CodFilialAtual();
+    QDateTime emissao = Agora();
+    int codUser = CodUsuarioLogado();
+    int resp = 0, vendor = 0, reptante = 0;
+    int filOp = 0;     ///< The other store.
+    QString est = "L"; ///< "L" store or "D" deposit; empty with stock points.
+    QString obs;
+    ReferenciasMovInterna referencias;
+    bool ocultarTributos = false;
+    int origem = 0; ///< The shipment that it receives or, in a shipment, the movement that received it.
+    int pedido = 0; ///< The purchase order that it receives.
+    ItensMovInterna itens;
+    bool importado = false; ///< It has lines whose stock was not checked as they came in.
+
+    bool editavel() const;
+    Currency total() const;
+    Currency quantidade() const;
+};
+
+/// A saved movement. Its lines are its ledger rows, in their order, or else those that were saved unposted.
+std::optional<MovInterna> CarregaMovInterna(Banco& banco, int numero);
+
+/// Its lines that are in the ledger, in base units.
+ItensMovInterna UnidadesLancadas(const MovInterna& movimento);
+
+/// Gives the lines the names of their product, unit, size, colour and lot, and answers the codes that no product has.
+QSet<int> NomeiaItens(Banco& banco, ItensMovInterna& itens);
+
+/// By the names of product, size and colour.
+void OrdenaPorNome(ItensMovInterna& itens);
+
+QList<int> ProdutosDe(const ItensMovInterna& itens);
+
+/// A store's stock points, as "03.NAME", by number.
+QMap<int, QString> PontosDeEstoque(Banco& banco, int filial);
+
+// Each of these ends the operation unless the value is sound.
+void ConfereAnoDaNota(const QString& ano);
+void ConfereMesDaNota(const QString& mes);
+void ConfereCnpjDaNota(const QString& cnpj);
+void ConfereNotaModelo01(Banco& banco, const NotaModelo01& nota);

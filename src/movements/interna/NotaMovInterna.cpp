@@ -1,0 +1,111 @@
+#include "movements/interna/NotaMovInterna.h"
+
+#include "core/Telas.h"
+#include "core/fiscal/GeracaoNfe.h"
+#include "movements/interna/MovInterna.h"
+
+namespace {
+
+ParDeCfop cfopsDaNota(Banco& banco, const MovInterna& movimento, const tMdlFilial& emitente)
+{
+    const TipoMovInterna& tipo = movimento.tipo;
+    const QString uf = banco.escalar("SELECT trim(c.uf) FROM cliente p JOIN cidades c ON c.codigo = p.municipio WHERE p.codigo = $1",
+                                     {movimento.resp}).texto();
+    if (uf.isEmpty())
+        AbortaComMsg("UF (Estado) da pessoa informada na movimentação é inválido.\nFavor verificar o cadastro.");
+    const ParDeCfop cfops = uf == emitente.cidade.uf ? tipo.noEstado : tipo.interestadual;
+    if (std::ranges::any_of(tipo.cstPorIcms, [](const QString& cst) { return !cst.isEmpty() && cst.size() != 3; }))
+        AbortaComMsg("CST/CSOSN para geração da Nota Fiscal está inválido.\nFavor atualizar o cadastro da Movimentação Interna.");
+    if (cfops.tributado == 0 || cfops.substituido == 0)
+        AbortaComMsg("CFOP para geração de Nota Fiscal não informado.\nFavor atualizar o cadastro da Movimentação Interna.");
+    return cfops;
+}
+
+void exigePisCof(Banco& banco, int tabela)
+{
+    if (tabela > 0 && !banco.linha("SELECT 1 FROM piscof WHERE codigo = $1", {tabela})) {
+        AbortaComMsg("Código da Tabela PIS/COFINS no cadastro da Movimentação Interna é inválido.\n"
+                     "Atualize o cadastro e tente novamente.");
+    }
+}
+
+/// An item for each product and package, in that order, at the mean price of its lines.
+QList<tNfeItens> somaPorEmbalagem(const ItensMovInterna& linhas)
+{
+    struct Soma {
+        QString un;
+        Currency quant;
+        Fracao valor{0};
+    };
+    std::map<std::pair<int, QString>, Soma> somas;
+    for (const ItemMovInterna& linha : linhas) {
+        Soma& soma = somas[{linha.codigo, linha.ean}];
+        soma.un = linha.un;
+        soma.quant += linha.quant;
+        soma.valor = soma.valor + linha.quant * linha.unitario;
+    }
+    QList<tNfeItens> itens;
+    for (const auto& [chave, soma] : somas) {
+        if (soma.quant != 0) {
+            itens << tNfeItens{.codigo = chave.first, .quant = soma.quant.abs(), .unitario = soma.valor / soma.quant,
+                               .unEmb = soma.un, .eanEmb = chave.second};
+        }
+    }
+    return itens;
+}
+
+QHash<int, QString> icmsDosProdutos(Banco& banco, const QList<int>& produtos, int emitente)
+{
+    QHash<int, QString> icms;
+    for (const Linha& linha : banco.AbreSQL("SELECT codigo, icms_sai FROM" + SqlTabelaEstoqueDoEmitente(emitente)
+                                            + Sql("e WHERE codigo = ANY($1)", {produtos})))
+        icms[linha["codigo"].inteiro()] = linha["icms_sai"].texto().trimmed();
+    return icms;
+}
+
+} // namespace
+
+void GeraNotaMovInterna(Banco& banco, int numero)
+{
+    const tCodAnexo anexo{numero, TipoDeAnexo::movimentoInterno};
+    fisco_ChecaNfVinculada(banco, {anexo});
+    const auto movimento = CarregaMovInterna(banco, numero);
+    if (!movimento || movimento->tipo.codigo == 0) {
+        AbortaComMsg("Registro de Movimentação Interna nº " + QString::number(numero)
+                     + " para geração de Nota Fiscal não encontrada.");
+    }
+    const TipoMovInterna& tipo = movimento->tipo;
+    const tMdlFilial emitente = fisco_FilialDaNota(banco, movimento->resp, movimento->filial);
+    const ParDeCfop cfops = cfopsDaNota(banco, *movimento, emitente);
+    exigePisCof(banco, tipo.pisCof);
+
+    tNfeNota nota{.operacao = tipo.movto,
+                  .natureza = tipo.nome.left(40),
+                  .resp = movimento->resp,
+                  .obsC = "Referente a Mov.Interna nº " + QString::number(numero) + ".",
+                  .filial = movimento->filial,
+                  .anexos = {anexo},
+                  .ocultarTributos = movimento->ocultarTributos};
+    const QHash<int, QString> icmsSai = icmsDosProdutos(banco, ProdutosDe(movimento->itens), emitente.codigo);
+    for (tNfeItens item : somaPorEmbalagem(movimento->itens)) {
+        QString icms = icmsSai.value(item.codigo);
+        if (icms == "I" && tipo.aliqIcms) {
+            icms = "T";
+            item.aliqIcms = *tipo.aliqIcms;
+        }
+        item.cfop = icms == "F" ? cfops.substituido : cfops.tributado;
+        item.codPisCof = tipo.pisCof;
+        item.cst = tipo.cstPorIcms.value(icms);
+        fisco_AdicionaItemNfe(nota, item);
+    }
+    AbreTela(TelaNotaFiscal{.geracao = nota});
+}
+
+void OfereceNotaMovInterna(Banco& banco, int numero)
+{
+    const bool pedeNota = banco.linha("SELECT 1 FROM movintc c JOIN movint m ON m.codigo = c.movint "
+                                      "WHERE c.codigo = $1 AND c.posicao = $2 AND m.nfelancto = '1'",
+                                      {numero, PosicaoMovInterna::finalizada}).has_value();
+    if (pedeNota && PerguntaSimNao("Deseja gerar Nota Fiscal para o lançamento efetuado?"))
+        GeraNotaMovInterna(banco, numero);
+}

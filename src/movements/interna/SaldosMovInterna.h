@@ -1,0 +1,28 @@
+#pragma once
+
+#include "movements/interna/MovInterna.h"
+
+/// A line that, with the others on the same balance, takes more than there is.
+struct ItemSemSaldo {
+    qsizetype indice = 0; ///< Among the lines checked.
+    ItemMovInterna item;
+    Currency loja, deposito, saldo;
+};
+
+/// Checks the lines, as the whole of that movement, against its store's balances before it posted anything. Only an
+/// exit whose type asks for it is checked, and a product kept by lot never is.
+QList<ItemSemSaldo> ItensSemSaldo(Banco& banco, const MovInterna& movimento, const ItensMovInterna& itens);
+
+/// What a saved movement has taken out of each lot of a product, in the store ("L") or the deposit ("D").
+QMap<int, Currency> BaixadoDosLotes(Banco& banco, const MovInterna& movimento, int produto, const QString& lugar);
+
+/// Lists the short lines. It answers the `indice` of those that the operator deleted.
+struct TelaItensSemSaldo {
+    using Resposta = QList<qsizetype>;
+    QList<ItemSemSaldo> itens;
+    QMap<int, QString> pontos;
+};
+
+/// Checks the stock of a movement with imported lines. When some are short the operator sees them and may delete them,
+/// and the answer is false: the movement is to be finished again.
+[[nodiscard]] bool validaItemImportacao(Banco& banco, MovInterna& movimento);

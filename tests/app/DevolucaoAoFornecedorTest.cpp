@@ -1,0 +1,59 @@
+#include "movements/forms/interna/FormEstMovInterna.h"
+#include "movements/interna/NotaMovInterna.h"
+#include "movements/support/TesteComMovInterna.h"
+#include "nfe/envio/Envio.h"
+#include "nfe/forms/FormFisco_NfReg.h"
+#include "nfe/forms/RegistroDeTelas.h"
+#include "nfe/support/TransmissorDeTeste.h"
+#include "platform/Arquivos.h"
+#include "support/Tela.h"
+
+namespace {
+
+using DevolucaoAoFornecedor = TesteComMovInterna;
+
+TEST_F(DevolucaoAoFornecedor, ItsNFeRefersToThePurchasesKey)
+{
+    RegistraTelasDeNotasFiscais();
+    TransmissorDeTeste transmissor;
+    transmissor.liga();
+    const QString chave = "31260333444555000181550010000004561123456780";
+    banco.executaRoteiro(
+        "INSERT INTO compra (codigo, refcia, serie, chavenfe, fornec, posicao) VALUES (4, '55-000000456', '1', '"
+        + chave
+        + "', 7, 'F');"
+          "INSERT INTO icompra (codigo, codprod, quant, unitario) VALUES (4, 2, 10, 12.5)");
+    const int tipo = criaTipo({{"nome", "DEVOLUCAO DE COMPRA"},
+                               {"preco", "C"},
+                               {"nfelancto", "1"},
+                               {"cfoptribe", 5202},
+                               {"cfoptribi", 6202},
+                               {"cfopste", 5411},
+                               {"cfopsti", 6411},
+                               {"cst1", "000"}});
+    TFormEstMovInterna form;
+    tela::mostra(form);
+    // Of the olive oils and olives, the purchase has only one.
+    tela::digita(QString("7\n%1\n4\nAZEIT\n3\n\n\n").arg(tipo));
+    operador.responde("Deseja gerar Nota Fiscal", true);
+    operador.responde("Deseja processar a NF-e", false);
+    tela::aoAbrir<TFormFisco_NfReg>([](auto&) {
+        tela::tecla(Qt::Key_F7);
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F7);
+
+    EXPECT_THAT(linhas("SELECT codprod, cfop, quant FROM fc_nfi"), testing::ElementsAre("2|6202|3"));
+    ASSERT_TRUE(ProcessaNFe(banco, 1)) << operador.mensagens.join(u'\n').toStdString();
+    QString enviado;
+    for (const QString& xml : ListaArquivos(transmissor.arquivo(""), "*.xml", Subpastas::Sim))
+        enviado += LeArquivo(xml);
+    EXPECT_THAT(enviado, Contem("<refNFe>" + chave + "</refNFe>"));
+    EXPECT_THAT(falhaDe([&] { GeraNotaMovInterna(banco, 1); }), Contem("já vinculada"));
+
+    TFormEstMovInterna salva(1);
+    tela::mostra(salva);
+    EXPECT_EQ(tela::texto("edtNumVinculado") + " " + tela::texto("edtNomeNf"), "4 DISTRIBUIDORA VALE VERDE LTDA");
+}
+
+} // namespace

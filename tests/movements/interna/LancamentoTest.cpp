@@ -1,0 +1,314 @@
+#include "stock/Lancamento.h"
+#include "core/Configuracao.h"
+#include "core/fiscal/GeracaoNfe.h"
+#include "movements/interna/ImportacaoMovInterna.h"
+#include "movements/interna/InclusaoMovInterna.h"
+#include "movements/interna/NotaMovInterna.h"
+#include "movements/support/TesteComMovInterna.h"
+#include "platform/Arquivos.h"
+#include "platform/Formatos.h"
+#include "stock/TelasDeEstoque.h"
+
+#include <thread>
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::UnorderedElementsAre;
+
+namespace {
+
+class LancamentoMovInterna : public TesteComMovInterna {
+protected:
+    static QStringList itensDe(const MovInterna& movimento)
+    {
+        QStringList itens;
+        for (const ItemMovInterna& item : movimento.itens)
+            itens << QString("%1 %2 x%3 a %4")
+                         .arg(CurrToStr(item.quant), item.un, CurrToStr(item.fator), CurrToStr(item.unitario));
+        return itens;
+    }
+
+    /// Has two workstations, each a process of its own, start the work together; answers what each was told.
+    QStringList emDuasEstacoes(int produto, const std::function<void(Banco&)>& trabalho)
+    {
+        Transacao largada(banco);
+        est_TravaProdutos(banco, {produto});
+        QList<pid_t> estacoes;
+        for (int estacao = 0; estacao < 2; ++estacao) {
+            if (const pid_t filho = fork(); filho != 0) {
+                estacoes << filho;
+                continue;
+            }
+            Banco proprio(endereco);
+            // The inherited connection, and its transaction, are the parent's.
+            new (&banco) Banco;
+            QString resposta = "ok";
+            try {
+                trabalho(proprio);
+            } catch (const std::exception& falha) {
+                resposta = operador.mensagens.value(0, falha.what());
+            }
+            GravaArquivo(pasta + QString::number(estacao), resposta.toUtf8());
+            _exit(0);
+        }
+        Banco vigia(endereco);
+        const Sql esperando =
+            "SELECT count(*) FROM pg_stat_activity WHERE datname = current_database() AND wait_event_type = 'Lock'";
+        for (int vez = 0; vez < 2000 && vigia.escalar(esperando).inteiro() < 2; ++vez)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        largada.confirma();
+        for (const pid_t estacao : estacoes)
+            waitpid(estacao, nullptr, 0);
+        return {LeArquivo(pasta + "0"), LeArquivo(pasta + "1")};
+    }
+
+    const QString semSaldo = "Quantidade solicitada está indisponível no estoque.";
+};
+
+TEST_F(LancamentoMovInterna, APackageCountsItsFactorOnce)
+{
+    GravaConfig("EstEmbalagemPorItem", "TRUE");
+    const struct {
+        Atribuicoes tipo;
+        QString tipoDoProduto;
+        QString linha, lancado;
+    } casos[] = {
+        {{}, "00", "4 CX x12 a 43,2", "MI|8|-48|3.6|L|"},
+        {{{"substitem", "1"}}, "00", "2 CX x12 a 43,2", "MI|8|-24|3.6|L|"},
+        {{{"preco", "C"}}, "00", "4 CX x12 a 30", "MI|8|-48|2.5|L|"},
+        {{{"preco", ""}, {"movto", "E"}}, "00", "4 CX x12 a 0", "MI|8|48|0|L|"},
+        {{}, "04", "48 UN x1 a 3,6", "MI|8|-48|3.6|L|"},
+    };
+    for (const auto& caso : casos) {
+        banco.ExecutaSQL("UPDATE estoque SET tipo = $1 WHERE codigo = 8", {caso.tipoDoProduto});
+        MovInterna movimento = novo(caso.tipo);
+        inclui(movimento, caixaDeGuarana, 2);
+        inclui(movimento, caixaDeGuarana, 2);
+        EXPECT_THAT(itensDe(movimento), ElementsAre(caso.linha));
+        EXPECT_THAT(razao(GravaMovInterna(banco, movimento)), ElementsAre(caso.lancado));
+    }
+}
+
+TEST_F(LancamentoMovInterna, AnExitMayNotTakeMoreThanTheBalanceInBaseUnits)
+{
+    GravaConfig("EstEmbalagemPorItem", "TRUE");
+    GravaMovInterna(banco, novo({}, {{.codigo = 8, .quant = 95}, {.codigo = 1, .quant = 97}}));
+    MovInterna saida = novo({{"bloqsemest", "S"}, {"status", "P"}});
+    EXPECT_EQ(falhaDe([&] { inclui(saida, caixaDeGuarana, 2); }), semSaldo);
+    inclui(saida, "1", 3);
+    EXPECT_EQ(falhaDe([&] { inclui(saida, "1", 3); }), semSaldo);
+    EXPECT_THAT(itensDe(saida), ElementsAre("3 UN x1 a 10"));
+
+    // What it has posted, and a line being replaced, are its own to take again.
+    saida = salvo(GravaMovInterna(banco, saida));
+    EXPECT_EQ(falhaDe([&] { inclui(saida, "1", 1); }), semSaldo);
+    saida.tipo.substItem = true;
+    inclui(saida, "1", 2);
+    EXPECT_EQ(falhaDe([&] { inclui(saida, "1", 4); }), semSaldo);
+}
+
+TEST_F(LancamentoMovInterna, SizesAndLotsAreAskedInBaseUnitsAndEachKeepsItsOwnBalance)
+{
+    GravaConfig(
+        {{"EstEmbalagemPorItem", "TRUE"}, {"Est_GradeCor", "TRUE"}, {"Grd_CodInicial", "9"}, {"EST_LOTE", "TRUE"}});
+    banco.ExecutaSQL(
+        "INSERT INTO estcod (codigo, ean, un, fator) VALUES (10, '17899900000100', 'FD', 6), (9, '17899900000109', 'BJ', 4)");
+    RegistraTela<TelaGradeCorComposto>([](const auto& tela) {
+        EXPECT_EQ(tela.quant, 6);
+        return GradesDoItem{{{.grade = 1, .cor = 1, .quant = 4}, {.grade = 2, .cor = 1, .quant = 2}}};
+    });
+    QList<Currency> oferecido;
+    RegistraTela<TelaInformaLote>([&](const auto& tela) {
+        oferecido << tela.lotes.lotes.first().saldo;
+        tela.lotes.lotes.first().quant = tela.lotes.quant();
+        tela.lotes.finaliza();
+        return true;
+    });
+    MovInterna saida = novo({{"bloqsemest", "1"}, {"status", "P"}});
+    inclui(saida, "17899900000100", 1);
+    EXPECT_EQ(falhaDe([&] { inclui(saida, "17899900000100", 1); }), semSaldo);
+    inclui(saida, "17899900000109", 1);
+    EXPECT_THAT(itensDe(saida), ElementsAre("4 UN x1 a 49,9", "2 UN x1 a 49,9", "1 BJ x4 a 14"));
+
+    saida = salvo(GravaMovInterna(banco, saida));
+    inclui(saida, "17899900000109", 1);
+    EXPECT_THAT(oferecido, ElementsAre(10, 6));
+    GravaMovInterna(banco, saida);
+    EXPECT_THAT(linhas("SELECT qtl FROM estqt WHERE lote = 1 OR (cor = 1 AND grade < 3) ORDER BY codprod, grade"),
+                ElementsAre("2", "1", "3"));
+    EXPECT_THAT(linhas("SELECT count(*) FROM razaloja_emb"), ElementsAre("1"));
+}
+
+TEST_F(LancamentoMovInterna, TheTypedQuantityReachesPriceBreaksAndIsConvertedOnce)
+{
+    GravaConfig("ECFPRECODIFERENCIADO", "TRUE");
+    MovInterna saida = novo({}, {{.codigo = 12, .quant = 4}});
+    const b_CheckCadEstoque agua{.codigo = 12, .venda = 3};
+    EXPECT_EQ(PrecoPorQuantidade(banco, saida, agua, 2), 2.70_rs);
+    saida.tipo.substItem = true;
+    EXPECT_EQ(PrecoPorQuantidade(banco, saida, agua, 2), std::nullopt);
+
+    const b_CheckCadEstoque farinha{.tipo = "01", .fatorC = 12};
+    EXPECT_EQ(QuantidadeConvertida(farinha, 1, 1), 12);
+    EXPECT_EQ(QuantidadeConvertida(farinha, 12, 12), 12);
+    EXPECT_EQ(QuantidadeConvertida(farinha, 2, 12), 24);
+}
+
+TEST_F(LancamentoMovInterna, FinishingAPendingOneAgainUndoesEveryRowAtItsOwnStore)
+{
+    abreSegundaLoja();
+    MovInterna pendente =
+        salvo(GravaMovInterna(banco, novo({{"status", "P"}}, {{.codigo = 1, .quant = 5}, {.codigo = 2, .quant = 7}})));
+    mudaParaLoja(2);
+    pendente.itens.removeLast();
+    pendente.itens.first().quant = 3;
+    pendente.obs = "REVISTO";
+    pendente.resp = 2;
+    GravaMovInterna(banco, pendente);
+
+    EXPECT_THAT(razao(1), ElementsAre("MI|1|-3|0|L|"));
+    EXPECT_EQ(saldo(1) + " " + saldo(2), "97|0 100|0");
+    EXPECT_THAT(linhas("SELECT posicao, obs, resp, codfil FROM movintc"), ElementsAre("P|REVISTO|2|1"));
+
+    banco.ExecutaSQL("UPDATE movintc SET posicao = 'F'");
+    EXPECT_THAT(falhaDe([&] { GravaMovInterna(banco, pendente); }), Contem("posição \"Finalizada\""));
+    EstornaItemMovInterna(banco, salvo(1), salvo(1).itens.first().chave);
+    EXPECT_EQ(saldo(1), "100|0");
+    EXPECT_THAT(salvo(1).itens, IsEmpty());
+}
+
+TEST_F(LancamentoMovInterna, ATransferMovesAKitAndLeavesItsComponents)
+{
+    GravaConfig("EST_ESTOQUEDEPOSITO", "TRUE");
+    const int numero = GravaMovInterna(banco, novo({{"transf", "S"}, {"status", "P"}}, {{.codigo = 13, .quant = 4}}));
+    GravaMovInterna(banco, salvo(numero));
+    EXPECT_THAT(razao(numero), ElementsAre("MI|13|-4|0|L|", "MI|13|4|0|D|TRANSF"));
+    EXPECT_EQ(saldo(13) + " " + saldo(1), "96|4 100|0");
+
+    EstornaItemMovInterna(banco, salvo(numero), salvo(numero).itens.first().chave);
+    EXPECT_THAT(razao(numero),
+                ElementsAre("XX|13|-4|0|L|MI-1", "XX|13|4|0|D|MI-1", "MIX|13|4|0|L|MI-1", "MIX|13|-4|0|D|MI-1"));
+    EXPECT_EQ(saldo(13) + " " + saldo(1), "100|0 100|0");
+}
+
+TEST_F(LancamentoMovInterna, ALineKeepsItsCounterPostingWithOtherRowsBetween)
+{
+    GravaConfig({{"EST_ESTOQUEDEPOSITO", "TRUE"}, {"EST_QUANTLOC", "TRUE"}});
+    banco.executaRoteiro("INSERT INTO estloc VALUES (3, 'CAMARA', 1), (120, 'GALPAO', 1);"
+                         "ALTER TABLE razaloja ALTER chavepri SET INCREMENT BY 5");
+    const int numero = GravaMovInterna(
+        banco,
+        novo({{"transf", "1"}, {"status", "P"}},
+             {{.codigo = 1, .quant = 4, .destino = 120}, {.codigo = 1, .quant = 1, .local = 120, .destino = 3}}));
+    GravaMovInterna(banco, salvo(numero));
+    const MovInterna lido = salvo(numero);
+    ASSERT_EQ(lido.itens.size(), 2);
+    EXPECT_EQ(std::tuple(lido.itens[0].destino, lido.itens[1].local, lido.itens[1].destino), std::tuple(120, 120, 3));
+
+    EstornaItemMovInterna(banco, lido, lido.itens[1].chave);
+    EXPECT_THAT(linhas("SELECT codloc, quantd FROM estlocqt ORDER BY 1"), ElementsAre("3|0", "120|4"));
+}
+
+TEST_F(LancamentoMovInterna, ACostIsThatOfOneUnitAndIsLoggedOnceWhenItChanges)
+{
+    banco.ExecutaSQL("DELETE FROM logcad");
+    GravaMovInterna(
+        banco,
+        novo({{"movto", "E"}, {"alterarcusto", "1"}},
+             {{.codigo = 8, .quant = 1, .unitario = 36, .fator = 12}, {.codigo = 1, .quant = 1, .unitario = 6.25_rs}}));
+    EXPECT_THAT(linhas("SELECT custoant, custo FROM estoque WHERE codigo = 8"), ElementsAre("2.5|3"));
+    EXPECT_THAT(linhas("SELECT pk, vant, vatu FROM logcad"), ElementsAre("8|2,50|3,00"));
+}
+
+TEST_F(LancamentoMovInterna, ATypeThatCannotBeFinishedLeavesNothing)
+{
+    banco.ExecutaSQL("INSERT INTO movintu (codigo, coduser, inserir) VALUES (3, 2, '0'), (5, 2, '0')");
+    const std::pair<Atribuicoes, QString> casos[] = {
+        {{{"transf", "X"}}, "Conteúdo inválido"}, {{{"movto", "T"}}, "Tipo de movimento não identificado"},
+        {{{"userchk", "1"}}, "Acesso restrito"},  {{{"userchk", "1"}, {"status", ""}}, "posição inicial"},
+        {{{"status", ""}}, "posição inicial"},
+    };
+    for (const auto& [tipo, recusa] : casos) {
+        const MovInterna movimento = novo(tipo, {{.codigo = 1, .quant = 1}});
+        EXPECT_THAT(falhaDe([&] {
+                        ConfereTipoMovInterna(banco, movimento.tipo);
+                        GravaMovInterna(banco, movimento);
+                    }),
+                    Contem(recusa));
+    }
+    EXPECT_THAT(linhas("SELECT codigo FROM movintc UNION SELECT codigo FROM movint_tmp"), IsEmpty());
+}
+
+TEST_F(LancamentoMovInterna, OfTwoWorkstationsReceivingOneShipmentTheSecondIsRefused)
+{
+    abreSegundaLoja();
+    const int remessa = GravaMovInterna(banco, novo({{"status", "T"}}, {{.codigo = 2, .quant = 10}}));
+    mudaParaLoja(2);
+    MovInterna entrada = novo({{"movto", "E"}});
+    ImportarWeb(banco, entrada, remessa);
+
+    EXPECT_THAT(emDuasEstacoes(2, [&](Banco& estacao) { GravaMovInterna(estacao, entrada); }),
+                UnorderedElementsAre("ok", Contem("origem nº 1 já se encontra em posição \"Finalizada\"")));
+    EXPECT_EQ(saldo(2, 1) + " " + saldo(2, 2), "90|0 10|0");
+    EXPECT_THAT(linhas("SELECT codigo, posicao, codorigem FROM movintc ORDER BY 1"), ElementsAre("1|F|2", "2|F|1"));
+}
+
+TEST_F(LancamentoMovInterna, TwoWorkstationsReversingOneLineGiveItBackOnce)
+{
+    const MovInterna saida =
+        salvo(GravaMovInterna(banco, novo({}, {{.codigo = 2, .quant = 3}, {.codigo = 2, .quant = 1}})));
+    EXPECT_THAT(
+        emDuasEstacoes(2, [&](Banco& estacao) { EstornaItemMovInterna(estacao, saida, saida.itens.first().chave); }),
+        UnorderedElementsAre("ok", "Registro não encontrado."));
+    EXPECT_EQ(saldo(2), "99|0");
+}
+
+TEST_F(LancamentoMovInterna, TheInvoiceTakesItsTaxesFromTheTypeAndTheIssuersState)
+{
+    abreSegundaLoja();
+    QStringList faturados;
+    RegistraTela<TelaNotaFiscal>([&](const auto& tela) {
+        faturados.clear();
+        for (const tNfeItens& item : tela.geracao.itens)
+            faturados << QString("%1 %2 %3 %4% a %5")
+                             .arg(item.codigo)
+                             .arg(item.cfop)
+                             .arg(item.cst, CurrToStr(item.aliqIcms), CurrToStr(item.unitario));
+        return 0;
+    });
+    MovInterna saida = novo({{"cfoptribe", 5949},
+                             {"cfopste", 5405},
+                             {"cfoptribi", 6949},
+                             {"cfopsti", 6404},
+                             {"cst1", "000"},
+                             {"cst2", "060"},
+                             {"cst4", "041"},
+                             {"flagaliqicms", "1"},
+                             {"aliqicms", 7}},
+                            {{.codigo = 4, .quant = 1, .unitario = 10},
+                             {.codigo = 3, .quant = 1, .unitario = 30},
+                             {.codigo = 4, .quant = 3, .unitario = 14}});
+    saida.resp = 5;
+    const int numero = GravaMovInterna(banco, saida);
+    GeraNotaMovInterna(banco, numero);
+    EXPECT_THAT(faturados, ElementsAre("3 6404 060 0% a 30", "4 6949 000 7% a 13"));
+    banco.ExecutaSQL("UPDATE cliente SET codfilnf = 2 WHERE codigo = 5");
+    GeraNotaMovInterna(banco, numero);
+    EXPECT_THAT(faturados, ElementsAre(Contem("5405"), Contem("5949")));
+
+    const std::pair<const char*, QString> defeitos[] = {
+        {"UPDATE movint SET piscof = 999", "PIS/COFINS"},
+        {"UPDATE movint SET cfopste = 0", "CFOP para geração"},
+        {"UPDATE movint SET cst3 = '40'", "CST/CSOSN"},
+        {"UPDATE movintc SET resp = 0", "UF (Estado)"},
+    };
+    for (const auto& [defeito, recusa] : defeitos) {
+        banco.ExecutaSQL(defeito);
+        EXPECT_THAT(falhaDe([&] { GeraNotaMovInterna(banco, numero); }), Contem(recusa));
+    }
+}
+
+} // namespace

@@ -1,0 +1,485 @@
+#include "support/Tela.h"
+#include "core/Configuracao.h"
+#include "core/ImpressaoExportavel.h"
+#include "core/fiscal/GeracaoNfe.h"
+#include "core/forms/FormConsulta.h"
+#include "core/forms/FormPedeTexto.h"
+#include "core/forms/FormVisualizaRelatorio.h"
+#include "movements/forms/interna/DialogosMovInterna.h"
+#include "movements/forms/interna/FormEstMovInterna.h"
+#include "movements/forms/interna/FormRendimentoBovinoLancto.h"
+#include "movements/interna/ImpressaoMovInterna.h"
+#include "movements/support/TesteComMovInterna.h"
+#include "platform/Arquivos.h"
+#include "platform/Formatos.h"
+#include "purchasing/PedidoCompra.h"
+#include "stock/TelasDeCompras.h"
+#include "stock/TelasDeEstoque.h"
+#include "stock/TelasDeEtiquetas.h"
+#include "stock/TelasDeMovimentacao.h"
+#include "support/ServidorLocal.h"
+
+using testing::AllOf;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Not;
+
+namespace {
+
+class TelaDeMovInterna : public TesteComMovInterna {
+protected:
+    /// Opens a new movement of such a type, to that person.
+    void abre(const Atribuicoes& tipo = {}, int pessoa = 1)
+    {
+        form.emplace();
+        tela::mostra(*form);
+        tela::digita(QString("%1\n%2\n").arg(pessoa).arg(criaTipo(tipo)));
+    }
+
+    void reabre(int numero)
+    {
+        form.emplace(numero);
+        tela::mostra(*form);
+    }
+
+    static void digitaItem(const QString& codigo, const QString& quant)
+    {
+        tela::preenche("edtCodigo", codigo + "\n" + quant + "\n\n\n");
+    }
+
+    /// The grid without its last column, the time of entry.
+    static QStringList grade()
+    {
+        QStringList itens = tela::linhas("grid");
+        for (QString& item : itens)
+            item = item.section(u'|', 0, -2);
+        return itens;
+    }
+
+    static void escolheraArquivo(const QString& arquivo)
+    {
+        tela::aoAbrir<QFileDialog>([=](auto&) {
+            tela::controle<QLineEdit>("fileNameEdit").setText(arquivo);
+            tela::digita("\n");
+        });
+    }
+
+    template <class Dialogo>
+    static void responde(const QString& teclas)
+    {
+        tela::aoAbrir<Dialogo>([=](auto&) { tela::digita(teclas); });
+    }
+
+    void importaCsv(const QStringList& conteudo)
+    {
+        GravaLinhas(pasta + "itens.csv", QStringList{"codigo;quant;valor"} + conteudo);
+        tela::aoAbrir<TFormEstMovInterna_ImportCSV>([this](auto&) {
+            escolheraArquivo(pasta + "itens.csv");
+            tela::tecla(Qt::Key_F2);
+            operador.responde("Dados OK?", true);
+            tela::tecla(Qt::Key_F7);
+        });
+        tela::tecla(Qt::Key_F6);
+    }
+
+    void importaRemessa(const QString& numero)
+    {
+        operador.escolhera("modelo utilizado", OpcaoEscolhida{1});
+        operador.responde("Confirma importação do Movimento nº " + numero, true);
+        responde<TFormEstMovInterna_Import>(numero + "\n\n");
+        tela::tecla(Qt::Key_F4);
+    }
+
+    std::optional<TFormEstMovInterna> form;
+};
+
+/// Shows the real preview, from where documents are saved.
+class ComVisualizacao : public GravadorDeImpressos {
+    void visualiza(const Impresso& impresso) override { TFormVisualizaRelatorio(impresso).exibe(); }
+};
+
+TEST_F(TelaDeMovInterna, BoxesAndCansArePostedPrintedInvoicedAndLabelledApart)
+{
+    GravaConfig("EstEmbalagemPorItem", "TRUE");
+    banco.ExecutaSQL("UPDATE estoque SET pesob = 0.4 WHERE codigo = 8");
+    QStringList entregues;
+    RegistraTela<TelaNotaFiscal>([&](const auto& tela) {
+        for (const tNfeItens& item : tela.geracao.itens)
+            entregues << CurrToStr(item.quant) + " " + item.unEmb + " a " + CurrToStr(item.unitario);
+        return 0;
+    });
+    RegistraTela<TelaEtiquetasDeProdutos>([&](const auto& tela) {
+        for (const t_etiq_RegistrosPre& registro : tela.registros)
+            entregues << QString::number(registro.quant) + " etiquetas";
+    });
+    RegistraTela<TelaEscolheEmbalagem>([](const auto&) { return std::nullopt; });
+    abre({{"nfelancto", "1"}, {"etiqitens", "S"}, {"cfoptribe", 5949}, {"cfopste", 5949}, {"vendor", "1"}});
+    digitaItem(caixaDeGuarana, "2");
+    digitaItem("8", "3");
+    EXPECT_EQ(tela::texto("edtTotal"), "98,40");
+    EXPECT_EQ(tela::texto("BarraStatus"), "Registros: 2, Quantidade de Produtos: 5");
+    tela::tecla(Qt::Key_F7);
+    EXPECT_TRUE(operador.viu("Vendedor/Funcionário"));
+    tela::digita("2\n");
+    tela::preenche("edtObs", "Festa {de} <São> João & cia\n");
+    tela::fotografa(*form, "MovInternaComItens");
+    operador.responde("Deseja gerar Nota Fiscal", true);
+    tela::tecla(Qt::Key_F7);
+
+    EXPECT_THAT(razao(1), ElementsAre("MI|8|-24|3.6|L|", "MI|8|-3|4|L|"));
+    EXPECT_EQ(saldo(8), "73|0");
+    EXPECT_THAT(entregues, ElementsAre("24 etiquetas", "3 etiquetas", "3 UN a 4", "2 CX a 43,2"));
+    EXPECT_THAT(grade(), IsEmpty());
+    EXPECT_EQ(tela::foco(), "edtResp");
+    EXPECT_THAT(TextoDoPdf(impressos.ultimo().pdf()).simplified(),
+                AllOf(Contem("MOVIMENTAÇÃO INTERNA Nº 00000001"), Contem("CX 2,000 43,20 86,40"),
+                      Contem("UN 3,000 4,00 12,00"), Contem("CPF: 123.456.709-16"), Contem("VENDEDOR: BEATRIZ"),
+                      Not(Contem("REPRESENTANTE")), Contem("Peso Bruto: 10,800 KG"), Contem("Total: 98,40")));
+
+    ComVisualizacao saida;
+    const UsaSaidaDeImpressos emUso(saida);
+    tela::aoAbrir<TFormVisualizaRelatorio>([&](auto&) {
+        for (const Qt::Key formato : {Qt::Key_F8, Qt::Key_F9}) {
+            escolheraArquivo(pasta + "saida");
+            tela::tecla(formato);
+        }
+        tela::tecla(Qt::Key_Escape);
+    });
+    est_ImprimeMovInterna(banco, 1);
+    EXPECT_THAT(
+        Executa("unrtf", {"--html", pasta + "saida.rtf"}).saida,
+        AllOf(Contem("Festa {de} &lt;S&atilde;o&gt;"), Contem("<table"), Contem("86,40"), Contem("Total: 98,40")));
+    EXPECT_THAT(Executa("xlsx2csv", {pasta + "saida.xlsx"}).saida,
+                AllOf(Contem("<São> João & cia"), Contem("8,GUARANA PRIMAVERA LATA 350ML,CX,2"), Contem(",86.4")));
+}
+
+TEST_F(TelaDeMovInterna, APendingExitOfHampersIsReplacedAndThenReversed)
+{
+    const auto saldos = [this] { return saldo(13) + " " + saldo(1) + " " + saldo(11); };
+    abre({{"status", "P"}, {"substitem", "1"}});
+    digitaItem("13", "5");
+    tela::tecla(Qt::Key_F7);
+    tela::tecla(Qt::Key_Escape);
+
+    responde<TFormPesquisaMovInterna>("1\n\n");
+    tela::aoAbrir<TFormEstMovInterna>([](auto&) {
+        digitaItem("13", "3");
+        tela::tecla(Qt::Key_F7);
+    });
+    AbreTela(TelaAbreMovInterna{});
+    EXPECT_EQ(saldos(), "97|0 97|0 94|0");
+    EXPECT_THAT(razao(1), ElementsAre("MI|13|-3|45|L|"));
+
+    reabre(1);
+    operador.responde("Confirma estorno de item?", true);
+    tela::tecla(Qt::Key_F3);
+    EXPECT_EQ(saldos(), "100|0 100|0 100|0");
+    EXPECT_THAT(grade(), IsEmpty());
+    EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("13|CESTA CAFE DA MANHA|Loja|UN|3|2.")));
+    tela::fotografa(*form, "MovInternaEstornada");
+}
+
+TEST_F(TelaDeMovInterna, AFinishedMovementIsOnlyReadAndReversedByGrant)
+{
+    GravaMovInterna(banco, novo({}, {{.codigo = 1, .quant = 2}}));
+    const auto botoes = [this] {
+        reabre(1);
+        return std::pair(tela::controle("btnF3").isVisible(), tela::controle("btnF7").isVisible());
+    };
+    EXPECT_EQ(botoes(), std::pair(false, false));
+    banco.ExecutaSQL("INSERT INTO movintu (codigo, coduser) VALUES (1, 2)");
+    EXPECT_EQ(botoes(), std::pair(true, false));
+    banco.executaRoteiro("UPDATE movintc SET posicao = 'C'; INSERT INTO motivos VALUES ('MOVINTC', 1, 'ENGANO')");
+    EXPECT_EQ(botoes(), std::pair(false, false));
+    EXPECT_EQ(tela::texto("lblCancelado"), "Registro Cancelado!  ENGANO");
+    tela::fotografa(*form, "MovInternaCancelada");
+}
+
+TEST_F(TelaDeMovInterna, AnOpenMovementPostsNothingAndPrintsItsGridBarcodesOrItsLayout)
+{
+    GravaConfig({{"Est_GradeCor", "TRUE"},
+                 {"Grd_CodInicial", "9"},
+                 {"Grd_Item1", "2"},
+                 {"Grd_Item2", "6"},
+                 {"Grd_Grade1", "8"},
+                 {"Grd_Grade2", "2"},
+                 {"Grd_Cor1", "10"},
+                 {"Grd_Cor2", "3"}});
+    GravaMovInterna(banco, novo({{"status", "A"}}, {{.codigo = 10, .quant = 2, .grade = 2, .cor = 1}}));
+    reabre(1);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(razao(1), IsEmpty());
+    EXPECT_THAT(impressos.texto(), AllOf(Contem("900001002001"), Contem("ALGODAO - M - BRANCO")));
+
+    banco.ExecutaSQL("UPDATE movint SET relat = 7");
+    RegistraTela<TelaImprimeLayout>(
+        [&](const auto& tela) { Alo(QString("layout %1 %2 %3").arg(tela.layout).arg(tela.fonte).arg(tela.codigo)); });
+    est_ImprimeMovInterna(banco, 1);
+    EXPECT_TRUE(operador.viu("layout 7 M 1"));
+    EXPECT_EQ(impressos.registros.size(), 1);
+}
+
+TEST_F(TelaDeMovInterna, ATransferBetweenPointsNeedsTwoOfThemAndAReturnItsInvoice)
+{
+    GravaConfig({{"EST_ESTOQUEDEPOSITO", "TRUE"}, {"EST_QUANTLOC", "TRUE"}});
+    banco.ExecutaSQL("INSERT INTO estloc VALUES (3, 'CAMARA FRIA', 1)");
+    entraComo(1);
+    abreSegundaLoja();
+    GravaConfig("EstItensVendidosEmMovInterna", "TRUE");
+    abre({{"transf", "1"}, {"cfoptribe", 5201}, {"fil", "1"}, {"reptante", "1"}, {"vendor", "1"}}, 7);
+    tela::digita("1\n10\n2\n");
+    RegistraTela<TelaSaldoPorLocal>([](const auto&) { return "00.INTERNO"; });
+    tela::preenche("edtCodigo", "1\n4\n\n\n\n\n\n");
+    EXPECT_TRUE(operador.viu("NF.Vinculado"));
+
+    tela::preenche("edtUF", "XX\n26\n13\n");
+    EXPECT_TRUE(operador.viu("Mês inválido"));
+    tela::digita("03\n\n1\n77\t");
+    tela::clica("btnIncluir");
+    EXPECT_TRUE(operador.viu("Estado inválido!"));
+    tela::preenche("edtUF", "MG\n");
+    tela::clica("btnIncluir");
+    EXPECT_TRUE(operador.viu("não pode ser igual a Ponto de Estoque"));
+    tela::controle<QComboBox>("boxEstLocalDest").setCurrentIndex(1);
+    tela::clica("btnIncluir");
+    tela::fotografa(*form, "MovInternaCompleta");
+    EXPECT_LE(form->minimumSizeHint().height(), 730);
+    EXPECT_LE(form->minimumSizeHint().width(), 1016);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(impressos.texto(), AllOf(Contem("de 00.INTERNO para 03.CAMARA FRIA"), Contem("SAÍDA - LOJA DA BARRA")));
+
+    reabre(1);
+    EXPECT_THAT(grade(), ElementsAre("1|CAFE TORRADO SERRA AZUL 250G|UN|4|10,00|40,00|00.INTERNO|03.CAMARA FRIA"));
+    EXPECT_EQ(tela::controle<QTabWidget>("PageCtrlNFeRef").currentIndex(), 2);
+    EXPECT_EQ(tela::texto("edtCPFCGC") + " " + tela::texto("edtMesE"), "33444555000181 03");
+}
+
+TEST_F(TelaDeMovInterna, ARotatingTypeIncludesWhatIsReadOrCollectedOnce)
+{
+    abre({{"lancrotativo", "S"}});
+    tela::digita("1\n3*1\n");
+    EXPECT_THAT(grade(), ElementsAre(Contem("|UN|4|10,00|40,00")));
+
+    GravaLinhas(pasta + "coletor.txt", {"2,5", "7899900000011,0", "2,1"});
+    escolheraArquivo(pasta + "coletor.txt");
+    tela::tecla(Qt::Key_F5);
+    EXPECT_THAT(grade(), ElementsAre(Contem("250G|UN|1|"), Contem("250ML|UN|6|")));
+}
+
+TEST_F(TelaDeMovInterna, ImportedLinesWithoutStockAreShownAndMayBeDeleted)
+{
+    GravaConfig({{"ControleDepFechado", "TRUE"}, {"EST_ESTOQUEDEPOSITO", "TRUE"}});
+    abre({{"bloqsemest", "1"}});
+    importaCsv({"1;60;1.000,50", "999999;x;1", "", "2;1,5;", "1;60;1", "18;1;1"});
+    const QStringList importadas = grade();
+    EXPECT_THAT(
+        importadas,
+        ElementsAre(Contem("|60|1.000,50|60.030,00"), Contem("|1,500|0,00"), Contem("|60|1,00"), Contem("MEL")));
+    for (const QString& quant : QStringList{"dez", "1.5", "-1", ""}) {
+        importaCsv({"3;1;1", "1;" + quant + ";1"});
+        EXPECT_TRUE(operador.viu("Quantidade inválida na linha 3 do arquivo: '" + quant + "'."));
+        EXPECT_EQ(grade(), importadas);
+    }
+
+    tela::aoAbrir<TFormEstMovInternaChecaItem>([this](auto&) {
+        EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("UN|60|100|0|100"), Contem("|60|"), Contem("UN|1|0|0|0")));
+        operador.responde("Confirma exclusão?", true);
+        tela::tecla(Qt::Key_F3);
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F7);
+    tela::aoAbrir<TFormEstMovInternaChecaItem>([this](auto&) {
+        operador.responde("Confirmar exclusão de todos", true);
+        tela::tecla(Qt::Key_F4);
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(razao(1), IsEmpty());
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(razao(1), ElementsAre("MI|2|-1.5|0|L|", "MI|1|-60|1|L|"));
+}
+
+TEST_F(TelaDeMovInterna, ATypeThatNeedsAnOriginAsksUntilAPackageIsRead)
+{
+    abreSegundaLoja();
+    const Atribuicoes tipo{{"movto", "E"}, {"moventprereq", "1"}, {"fil", "1"}, {"importprecocadastro", "1"}};
+    operador.escolhera("modelo utilizado", std::nullopt);
+    abre(tipo);
+    EXPECT_TRUE(operador.viu("informe o documento de Origem"));
+    EXPECT_EQ(tela::foco() + tela::texto("edtMovto"), "edtMovto");
+
+    Executa(
+        "python3",
+        {"-c",
+         "import sys, zipfile; z = zipfile.ZipFile(sys.argv[1], 'w', 8); z.writestr('MOV.TXT', sys.stdin.read()); z.close()",
+         pasta + "bom.EXP"},
+        "[item_1]\ncodigo=11\nQUANT=2\nUNITARIO=1,5\n[ITEM_3]\nCODIGO=1\nQUANT=1\n[GERAL]\nOBS=DA BARRA\nCODFIL=2\n");
+    GravaArquivo(pasta + "ruim.EXP", LeArquivo(pasta + "bom.EXP").left(60));
+    for (const char* arquivo : {"ruim.EXP", "bom.EXP"}) {
+        operador.escolhera("modelo utilizado", OpcaoEscolhida{0});
+        escolheraArquivo(pasta + arquivo);
+    }
+    tela::digita("1\n");
+    EXPECT_TRUE(operador.viu("O arquivo informado possui conteúdo inválido."));
+    EXPECT_FALSE(tela::controle("btnIncluir").isEnabled());
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(razao(1), ElementsAre("MI|11|2|6.49|L|"));
+    EXPECT_THAT(linhas("SELECT obs, filop FROM movintc"), ElementsAre("DA BARRA|2"));
+}
+
+TEST_F(TelaDeMovInterna, AShipmentIsClosedOnlyByTheMovementThatHoldsItsLines)
+{
+    GravaConfig({{"EstEmbalagemPorItem", "TRUE"}, {"EST_ESTOQUEDEPOSITO", "TRUE"}});
+    abreSegundaLoja();
+    MovInterna remessa = novo({{"status", "T"}, {"transf", "1"}});
+    inclui(remessa, caixaDeGuarana, 2);
+    GravaMovInterna(banco, remessa);
+    const auto recusada = [this] {
+        operador.escolhera("modelo utilizado", OpcaoEscolhida{1});
+        tela::aoAbrir<TFormEstMovInterna_Import>([](auto&) {
+            tela::digita("1\n\n");
+            tela::tecla(Qt::Key_Escape);
+        });
+        tela::tecla(Qt::Key_F4);
+        return operador.mensagens.last();
+    };
+    abre({{"movto", "E"}});
+    EXPECT_THAT(recusada(), Contem("mesma filial"));
+
+    mudaParaLoja(2);
+    abre();
+    importaRemessa("1");
+    EXPECT_TRUE(operador.viu("tipo de operação seja o mesmo"));
+    abre({{"movto", "E"}});
+    importaRemessa("1");
+    operador.escolhera("modelo utilizado", OpcaoEscolhida{2});
+    responde<TFormPesquisaMovInterna>("1\n\n");
+    tela::tecla(Qt::Key_F4);
+    EXPECT_THAT(grade(), ElementsAre("8||GUARANA PRIMAVERA LATA 350ML|UN|24|3,60|86,40"));
+    tela::tecla(Qt::Key_F7);
+    EXPECT_EQ(salvo(1).posicao, "T");
+
+    abre({{"movto", "E"}, {"status", "A"}});
+    importaRemessa("1");
+    tela::tecla(Qt::Key_F7);
+    reabre(3);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT posicao, codorigem FROM movintc ORDER BY codigo"), ElementsAre("F|3", "F|0", "A|1"));
+    EXPECT_THAT(impressos.texto(), Contem("Nº MOV. ORIGEM: 00000001"));
+    abre({{"movto", "E"}});
+    EXPECT_THAT(recusada(), Contem("Posição do Momento nº 1:  \"Finalizada\"."));
+}
+
+TEST_F(TelaDeMovInterna, PurchasesAndOrdersAreImportedAndComparedInStockUnits)
+{
+    banco.executaRoteiro(R"(
+        INSERT INTO compra (codigo, refcia, fornec, posicao, npedido) VALUES (1, 'NF-000456', 7, 'F', NULL), (2, 'NF-000789', 7, 'F', 5);
+        INSERT INTO icompra (codigo, seq, codprod, quant, fator, unitario) VALUES (1, 1, 8, 5, 12, 24), (1, 2, 8, 3, 12, 24), (2, 1, 8, 4, 12, 24);
+        INSERT INTO pedido (codigo, fornec, posicao) VALUES (5, 7, 'P'), (6, 7, 'A');
+        INSERT INTO ipedido (codigo, codprod, quant, fator, custo) VALUES (5, 8, 10, 12, 24), (6, 1, 6, 1, 5), (6, 2, 1, 1, 5))");
+    QStringList restricoes;
+    RegistraTela<TelaChecaPedido>([&](const auto& tela) {
+        for (const RestricaoDoPedido& restricao : tela.restricoes)
+            restricoes << restricao.restricao;
+    });
+    const auto importaPedido = [](const QString& numero) {
+        responde<TFormPesquisaPedidoCompra>(numero + "\n\n");
+        tela::tecla(Qt::Key_F9);
+    };
+    abre({{"movto", "E"}});
+    responde<TFormPesquisaCompra>("456\n\n");
+    responde<TFormConsulta>("\n");
+    tela::tecla(Qt::Key_F8);
+    EXPECT_THAT(grade(), ElementsAre(Contem("|UN|96|2,00|192,00")));
+    importaPedido("5");
+    EXPECT_THAT(grade(), ElementsAre(Contem("|UN|72|2,00|144,00")));
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT posicao FROM pedido WHERE codigo = 5"), ElementsAre("F"));
+
+    abre({{"movto", "E"}, {"substitem", "1"}});
+    importaPedido("5");
+    EXPECT_TRUE(operador.viu("aberto ou pendente"));
+    importaPedido("6");
+    operador.responde("Confirma exclusão?", true);
+    tela::tecla(Qt::Key_F3);
+    digitaItem("1", "5");
+    digitaItem("3", "1");
+    operador.responde("Deseja continuar?", false);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(restricoes,
+                ElementsAre("Quantidade (Ped.6,00 / Rec.5,00). Preço (Ped.5,00 / Rec.10,00). ",
+                            "Item não consta em Pedido.", Contem("Item consta no pedido")));
+    EXPECT_THAT(linhas("SELECT npedido FROM movintc"), ElementsAre("5"));
+}
+
+TEST_F(TelaDeMovInterna, WhatAnotherStoreSoldComesNetOfReturnsAndCancellations)
+{
+    GravaConfig("EstItensVendidosEmMovInterna", "TRUE");
+    abreSegundaLoja();
+    banco.executaRoteiro(R"(
+        INSERT INTO venda (codigo, data, cancelado) VALUES (1, '2026-03-05 23:59:30', NULL), (2, '2026-03-05', now()), (3, '2026-03-06', NULL);
+        SELECT usp_AtuEstoque(p, localtimestamp, m, v::text, q, 0, 0, 'L', 1, 2, '', -1, 0, 0, 0, false)
+        FROM (VALUES (1, 'VE', 1, -4), (1, 'VE', 2, -9), (1, 'VE', 3, -9), (2, 'VE', 1, -1), (2, 'VE-', 1, 1)) l (p, m, v, q))");
+    abre();
+    operador.responde("Dados OK?", true);
+    responde<TFormEstMovInterna_ItensVendidosPorFilial>("010326\n050326\n2\n\n");
+    tela::tecla(Qt::Key_F11);
+    EXPECT_THAT(grade(), ElementsAre("1|CAFE TORRADO SERRA AZUL 250G|UN|4|6,25|25,00"));
+}
+
+TEST_F(TelaDeMovInterna, OrdersComeFromTheSupportServerAndShipmentsGoToIt)
+{
+    ServidorFtp servidor;
+    GravaConfig("QuorCgcOrigem", "11.222.333/0001-81");
+    abreSegundaLoja();
+    const QString daEmpresa = servidor.remoto("clientes/11222333000181/");
+    GravaLinhas(daEmpresa + "pedcompra33444555000181_A12.REQ", {"X9;AZEITE DELES;3;12,5"});
+    RegistraTela<TelaAssociaProdutos>([](const auto& tela) {
+        EXPECT_EQ(tela.parceiro, 7);
+        return QStringList(tela.linhas).replaceInStrings("X9", "2");
+    });
+    const auto busca = [this](const QString& pedido) {
+        responde<TFormPedeTexto>(pedido + "\n");
+        tela::tecla(Qt::Key_F10);
+        return operador.mensagens.value(operador.mensagens.size() - 1);
+    };
+    abre({{"fil", "1"}, {"status", "T"}}, 7);
+    tela::digita("2\n");
+    EXPECT_EQ(busca("ABC"), "Número do pedido não informado!");
+    EXPECT_THAT(busca("13"), Contem("Houve um erro no recebimento."));
+    busca("A12");
+    EXPECT_EQ(tela::texto("edtObs"), "Doc. de Origem: A12.");
+    tela::tecla(Qt::Key_F7);
+
+    reabre(1);
+    tela::tecla(Qt::CTRL | Qt::Key_E);
+    const QString enviado = daEmpresa + "movint/11222333000181000000000001A11222333000262.txt";
+    EXPECT_EQ(LeArquivo(enviado), "2|0|0|12,5|3\r\n");
+    servidor.para();
+    tela::tecla(Qt::CTRL | Qt::Key_E);
+    EXPECT_TRUE(operador.viu("Não foi possível enviar o arquivo."));
+
+    abre({{"movto", "E"}});
+    escolheraArquivo(enviado);
+    tela::tecla(Qt::CTRL | Qt::Key_L);
+    EXPECT_THAT(busca("A12"), Contem("Sem comunicação."));
+    EXPECT_THAT(grade(), ElementsAre("2|AZEITE DE OLIVA BOM SABOR 250ML|UN|3|12,50|37,50"));
+}
+
+TEST_F(TelaDeMovInterna, ASlaughterShowsItsCarcassAndParts)
+{
+    banco.executaRoteiro("INSERT INTO est_rendimento_abate VALUES (15, 6, 30, 5, '0'), (15, 7, 70, 5, '1');"
+                         "INSERT INTO compra (codigo, refcia, fornec) VALUES (1, 'NF-000456', 7)");
+    const int numero =
+        est_LancaRendimentoAbate(banco, {.codigo = 15, .fornecedor = 7, .custo = 20, .processo = 1, .quant = 200});
+    tela::aoAbrir<TFormRendimentoBovinoLancto>([](auto&) {
+        EXPECT_EQ(tela::texto("edtQuant") + " " + tela::texto("edtPerda") + " " + tela::texto("edtrefcia"),
+                  "200,000 10,000 NF-000456");
+        EXPECT_THAT(tela::linhas("grid"),
+                    testing::UnorderedElementsAre(Contem("KG|57,000|"), "7|BANANA PRATA KG|KG|133,000|2.660,00"));
+        tela::tecla(Qt::Key_Escape);
+    });
+    AbreTela(TelaMovAbate{numero});
+}
+
+} // namespace
