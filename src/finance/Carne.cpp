@@ -129,7 +129,7 @@ Banda viaCrediario(const ParcelaCarne& parcela)
 
 } // namespace
 
-void ImprimeCarne(const QList<ParcelaCarne>& parcelas, bool visualizar)
+void ImprimeCarne(const QList<ParcelaCarne>& parcelas, bool visualizar, const DestinoImpressao& destino)
 {
     if (parcelas.isEmpty())
         return;
@@ -140,5 +140,5 @@ void ImprimeCarne(const QList<ParcelaCarne>& parcelas, bool visualizar)
         else
             relatorio.adiciona(folha(canhotoPadrao(parcela), 44, cupomPadrao(parcela)));
     }
-    VisualizaOuImprime(relatorio.conclui(), visualizar);
+    VisualizaOuImprime(relatorio.conclui(), visualizar, destino);
 }

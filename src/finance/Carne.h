@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Impressao.h"
 #include "finance/Pessoa.h"
 
 /// One coupon of a payment book.
@@ -14,4 +15,4 @@ struct ParcelaCarne {
 };
 
 /// A coupon and its stub for each instalment, in the layout that `CARNECREDIARIO` chooses; nothing for an empty list.
-void ImprimeCarne(const QList<ParcelaCarne>& parcelas, bool visualizar);
+void ImprimeCarne(const QList<ParcelaCarne>& parcelas, bool visualizar, const DestinoImpressao& destino = {});

@@ -11,10 +11,10 @@ void AdicionaCampos(Banda& banda, double altura, const QList<CampoImpresso>& cam
     }
 }
 
-void VisualizaOuImprime(const Impresso& impresso, bool visualizar)
+void VisualizaOuImprime(const Impresso& impresso, bool visualizar, const DestinoImpressao& destino)
 {
     if (visualizar)
         VisualizarRelatorio(impresso);
     else
-        ImprimirDireto(impresso);
+        ImprimirDireto(impresso, destino);
 }

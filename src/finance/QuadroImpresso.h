@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/relatorio/Impresso.h"
+#include "core/Impressao.h"
 
 // What the boleto, the duplicata and the payment book are made of.
 
@@ -17,4 +17,4 @@ struct CampoImpresso {
 /// A row of captioned boxes below what the band holds.
 void AdicionaCampos(Banda& banda, double altura, const QList<CampoImpresso>& campos);
 
-void VisualizaOuImprime(const Impresso& impresso, bool visualizar);
+void VisualizaOuImprime(const Impresso& impresso, bool visualizar, const DestinoImpressao& destino = {});

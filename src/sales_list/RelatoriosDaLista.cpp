@@ -3,7 +3,6 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
-#include "finance/Carne.h"
 #include "nfce/CStat.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
@@ -81,7 +80,7 @@ void RelatCustosDaVenda(Banco& banco, int venda)
     VisualizaComparativoDeCusto(comparativo);
 }
 
-void ImprimeCarneDaVenda(Banco& banco, int venda)
+QList<ParcelaCarne> ParcelasDoCarne(Banco& banco, int venda)
 {
     QList<ParcelaCarne> parcelas;
     for (const Linha& titulo : banco.AbreSQL(R"(
@@ -97,9 +96,15 @@ void ImprimeCarneDaVenda(Banco& banco, int venda)
                                  .sacado = tPessoa(banco, titulo["resp"].inteiro()),
                                  .vendorNome = titulo["vendedor"].texto()};
     }
+    return parcelas;
+}
+
+void ImprimeCarneDaVenda(Banco& banco, int venda, bool visualizar, const DestinoImpressao& destino)
+{
+    const QList<ParcelaCarne> parcelas = ParcelasDoCarne(banco, venda);
     if (parcelas.isEmpty())
         AbortaComMsg("Registro de débito para a venda selecionada não encontrado.");
-    ImprimeCarne(parcelas, true);
+    ImprimeCarne(parcelas, visualizar, destino);
 }
 
 void GeraCsvDeXmls(Banco& banco, QDate inicio, QDate fim)

@@ -51,6 +51,7 @@ CREATE TABLE venda (
 CREATE INDEX venda_data_idx ON venda (data);
 CREATE INDEX venda_resp_data_idx ON venda (resp, data);
 CREATE INDEX venda_pedidos_do_cliente_idx ON venda (resp, codigo) WHERE flagvnd = 'PE';
+CREATE INDEX venda_pedidos_do_periodo_idx ON venda (data) WHERE flagvnd = 'PE';
 CREATE INDEX venda_codoff_idx ON venda (codoff);
 CREATE INDEX venda_nfce_num_nfce_ser_idx ON venda (nfce_num, nfce_ser);
 CREATE INDEX venda_nfce_chv_idx ON venda (nfce_chv);
@@ -194,6 +195,7 @@ CREATE TABLE at_pedido (
     dtstatus          timestamp(0)  DEFAULT localtimestamp
 );
 CREATE INDEX at_pedido_posicao_idx ON at_pedido (posicao) WHERE posicao IS NOT NULL;
+CREATE INDEX at_pedido_dtentrega_idx ON at_pedido (dtentrega) WHERE dtentrega IS NOT NULL;
 
 -- Lines of an order that came from outside and has moved no stock yet.
 CREATE TABLE at_pedidoi (

@@ -137,7 +137,7 @@ CREATE TABLE fc_nfi (
     aliqcofins       numeric(12,4) NOT NULL DEFAULT 0
 );
 CREATE INDEX fc_nfi_codigo_idx ON fc_nfi (codigo);
-CREATE INDEX fc_nfi_codprod_idx ON fc_nfi (codprod);
+CREATE INDEX fc_nfi_codprod_codigo_idx ON fc_nfi (codprod, codigo);
 
 -- The movements an invoice documents.
 CREATE TABLE fc_nfref (

@@ -1,3 +1,9 @@
 #include "billing/forms/RegistroDeTelas.h"
 
-void RegistraTelasDeFaturamento() {}
+#include "billing/forms/FormAt_PedConsulta.h"
+#include "finance/Telas.h"
+
+void RegistraTelasDeFaturamento()
+{
+    RegistraTela<TelaConsultaPedidos>([](const auto& tela) { TFormAt_PedConsulta(tela.cliente).exibe(); });
+}

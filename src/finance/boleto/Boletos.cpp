@@ -171,10 +171,10 @@ void tBoletos::ReimprimeBoleto(const QString& nossoNumero, int conta)
     ImprimeBoletos(true);
 }
 
-void tBoletos::ImprimeBoletos(bool visualizar)
+void tBoletos::ImprimeBoletos(bool visualizar, const DestinoImpressao& destino)
 {
     if (const QList<TituloBoleto> titulos = std::exchange(m_preparados, {}); !titulos.isEmpty())
-        VisualizaOuImprime(MontaBoletos(titulos), visualizar);
+        VisualizaOuImprime(MontaBoletos(titulos), visualizar, destino);
 }
 
 bool ReceberPossuiBoleto(Banco& banco, int receber)

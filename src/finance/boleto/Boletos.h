@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Impressao.h"
 #include "finance/boleto/FichaDoBoleto.h"
 
 /// Boletos prepared for one printing. A new one is registered at once, in the caller's transaction if there is one,
@@ -26,7 +27,7 @@ public:
     void ReimprimeBoleto(const QString& nossoNumero, int conta);
 
     /// Previews or prints those prepared, if any, and forgets them.
-    void ImprimeBoletos(bool visualizar);
+    void ImprimeBoletos(bool visualizar, const DestinoImpressao& destino = {});
 
 private:
     void preparaRegistrado(int receber, int conta, const QString& nossoNumero);

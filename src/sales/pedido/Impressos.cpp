@@ -10,6 +10,7 @@
 #include "platform/Texto.h"
 #include "sales/Carga.h"
 #include "sales/pedido/Fechamento.h"
+#include "stock/TelasDeEtiquetas.h"
 
 namespace {
 
@@ -293,23 +294,37 @@ Impresso RelatConsignacao(const Linha& nota, const Resultado& itens)
     return relatorio.conclui();
 }
 
+void imprimeNoLayoutDaLoja(const QString& documento, TelaImprimeLayout impressao)
+{
+    impressao.layout = AbreTela(TelaEscolheLayout{impressao.fonte, documento});
+    if (impressao.layout != 0)
+        AbreTela(impressao);
+}
+
 } // namespace
 
 void ImprimePedido(Banco& banco, int venda, bool visualizar, const DestinoImpressao& destino)
 {
+    if (tConfig::AtImpressaoConfiguradaPedido()) {
+        return imprimeNoLayoutDaLoja("do Pedido",
+                                     {.fonte = FonteDoLayout::venda,
+                                      .codigo = venda,
+                                      .visualizar = visualizar,
+                                      .copias = destino.copias,
+                                      .impressora = destino.impressora});
+    }
     const StatusEmCurso status("Aguarde, gerando relatório...");
     const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
     if (pedido.operacao != "PE")
         AbortaComMsg("Registro não encontrado.");
     const Impresso impresso = TFormRelat_At_Pedido(banco, pedido).conclui();
-    if (visualizar)
-        VisualizarRelatorio(impresso);
-    else
-        ImprimirDireto(impresso, destino);
+    VisualizaOuImprime(impresso, visualizar, destino);
 }
 
 void ImprimeConsignacao(Banco& banco, int consignacao)
 {
+    if (ConfigLigada("AtImpressaoConfiguradaConsig"))
+        return imprimeNoLayoutDaLoja("da Consignação", {.fonte = FonteDoLayout::consignacao, .codigo = consignacao});
     const StatusEmCurso status("Aguarde, gerando relatório...");
     const auto respostas = banco.AbreVarias({
         {R"(SELECT v.codigo, v.data, c.nome, c.cpfcgc, c.endereco, c.numero, c.bairro

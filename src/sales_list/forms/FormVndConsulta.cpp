@@ -4,25 +4,12 @@
 
 #include "core/Configuracao.h"
 #include "core/forms/FormConsulta.h"
+#include "core/forms/SelecaoEmNegrito.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "sales/Buscas.h"
 
-#include <QStyledItemDelegate>
-
 namespace {
-
-class SelecaoEmNegrito : public QStyledItemDelegate {
-public:
-    using QStyledItemDelegate::QStyledItemDelegate;
-
-private:
-    void initStyleOption(QStyleOptionViewItem* opcao, const QModelIndex& celula) const override
-    {
-        QStyledItemDelegate::initStyleOption(opcao, celula);
-        opcao->font.setBold(opcao->state & QStyle::State_Selected);
-    }
-};
 
 QColor corDaVenda(const Linha& venda)
 {

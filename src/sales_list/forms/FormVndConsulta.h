@@ -22,12 +22,6 @@ private:
         QString colunaDoNome = "nome";
     };
 
-    struct ItemDeMenu {
-        QString titulo;
-        Acao acao;
-        bool visivel = true;
-    };
-
     // Filters
     static std::vector<Filtro> filtrosOferecidos();
     void montaPesquisa();
@@ -46,7 +40,6 @@ private:
     void montaAcoes();
     void montaAcoesDeNFCe();
     TBotao* acao(const QString& nome, const QString& rotulo, QKeyCombination tecla, const QString& dica, Acao faz);
-    void abreMenu(const QString& titulo, std::vector<ItemDeMenu> itens);
     std::vector<Linha> vendasSelecionadas() const;
     Linha vendaSelecionada() const;
     int codigoSelecionado() const { return vendaSelecionada()["codigo"].inteiro(); }

@@ -1,6 +1,7 @@
 // What the sales list does with the rows found.
 
 #include "core/Configuracao.h"
+#include "core/MenuDeOpcoes.h"
 #include "core/Sessao.h"
 #include "finance/Duplicata.h"
 #include "sales/RelatoriosDeVenda.h"
@@ -74,16 +75,6 @@ TBotao* TFormVndConsulta::acao(const QString& nome, const QString& rotulo, QKeyC
     return novoBotao;
 }
 
-void TFormVndConsulta::abreMenu(const QString& titulo, std::vector<ItemDeMenu> itens)
-{
-    std::erase_if(itens, [](const ItemDeMenu& item) { return !item.visivel; });
-    Escolha escolha{.titulo = titulo};
-    for (const ItemDeMenu& item : itens)
-        escolha.opcoes << item.titulo;
-    if (const auto opcao = EscolheOpcao(escolha))
-        itens.at(opcao->indice).acao();
-}
-
 std::vector<Linha> TFormVndConsulta::vendasSelecionadas() const
 {
     std::vector<Linha> vendas = dbGrid->selecionadas();
@@ -110,12 +101,12 @@ void TFormVndConsulta::executaEAtualiza(const Acao& trabalho)
 void TFormVndConsulta::btnImprimirClick()
 {
     Banco& banco = BancoCentral();
-    abreMenu("Comprovantes/Reimpressão",
-             {{"Venda", [&] { ImprimeImagemVenda(banco, codigoSelecionado()); }},
-              {"DANFE NFC-e", [&] { m_nfce.VisualizaDanfce(vendaSelecionada()["chv_nfe"].texto()); }},
-              {"Carnê", [&] { ImprimeCarneDaVenda(banco, codigoSelecionado()); }, tConfig::EcfEmitirCarne()},
-              {"Duplicata", [&] { ImprimeDuplicataVenda(banco, codigoSelecionado(), true); },
-               tConfig::EcfEmitirDuplicata()}});
+    AbreMenuDeOpcoes("Comprovantes/Reimpressão",
+                     {{"Venda", [&] { ImprimeImagemVenda(banco, codigoSelecionado()); }},
+                      {"DANFE NFC-e", [&] { m_nfce.VisualizaDanfce(vendaSelecionada()["chv_nfe"].texto()); }},
+                      {"Carnê", [&] { ImprimeCarneDaVenda(banco, codigoSelecionado()); }, tConfig::EcfEmitirCarne()},
+                      {"Duplicata", [&] { ImprimeDuplicataVenda(banco, codigoSelecionado(), true); },
+                       tConfig::EcfEmitirDuplicata()}});
 }
 
 void TFormVndConsulta::btnAnaliticoClick()
@@ -145,13 +136,14 @@ void TFormVndConsulta::btnNfeClick()
 
 void TFormVndConsulta::btnOperacoesNFCeClick()
 {
-    abreMenu("Operações destinadas a NFC-e.",
-             {{"Copiar chave NFC-e",
-               [this] { QGuiApplication::clipboard()->setText(vendaSelecionada()["chv_nfe"].texto()); }},
-              {"Processar NFC-e", [this] { popUpProcessarNFCe(codigoSelecionado()); }},
-              {"Inutilização de venda", [this] { popUpInutilizarNFCe(codigoSelecionado()); }},
-              {"Cancelamento NFC-e", [this] { popUpCancelarNFCe(codigoSelecionado()); }},
-              {"Gerar CSV de XML", [this] { GeraCsvDeXmls(BancoCentral(), m_pesquisado.inicio, m_pesquisado.fim); }}});
+    AbreMenuDeOpcoes(
+        "Operações destinadas a NFC-e.",
+        {{"Copiar chave NFC-e",
+          [this] { QGuiApplication::clipboard()->setText(vendaSelecionada()["chv_nfe"].texto()); }},
+         {"Processar NFC-e", [this] { popUpProcessarNFCe(codigoSelecionado()); }},
+         {"Inutilização de venda", [this] { popUpInutilizarNFCe(codigoSelecionado()); }},
+         {"Cancelamento NFC-e", [this] { popUpCancelarNFCe(codigoSelecionado()); }},
+         {"Gerar CSV de XML", [this] { GeraCsvDeXmls(BancoCentral(), m_pesquisado.inicio, m_pesquisado.fim); }}});
 }
 
 void TFormVndConsulta::btnAtuStatusNFCeClick()

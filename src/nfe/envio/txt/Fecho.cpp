@@ -78,8 +78,10 @@ bool cabemNaFatura(const Resultado& parcelas, Currency total)
 void escreveFatura(NfeTxt& txt, int venda)
 {
     const Linha& nota = txt.nota;
-    if (ConfigLigada("NFLumarel"))
-        igualaParcelas(txt.banco, venda, nota["totitens"].valor() + nota["vsubst"].valor() + nota["vl_fcpst"].valor());
+    if (ConfigLigada("NFLumarel")) {
+        const Currency mercadorias = nota["totitens"].valor() - nota["desconto"].valor() + nota["outros"].valor();
+        igualaParcelas(txt.banco, venda, mercadorias + nota["vsubst"].valor() + nota["vl_fcpst"].valor());
+    }
     const Resultado parcelas = txt.banco.AbreSQL(Sql("SELECT r.codigo, r.docto, r.vencto, r.valor, v.pagtobo "
                                                      "FROM receber r JOIN at_pedido v ON v.codigo = r.processo WHERE")
                                                  + parcelasDe(venda) + "ORDER BY r.vencto, r.parcela, r.codigo");

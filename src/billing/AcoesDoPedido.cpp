@@ -1,0 +1,241 @@
+#include "billing/AcoesDoPedido.h"
+
+#include "billing/PedidosEmLote.h"
+#include "core/Configuracao.h"
+#include "core/EmTransacao.h"
+#include "core/FtpSuporte.h"
+#include "core/Motivo.h"
+#include "core/Sessao.h"
+#include "finance/boleto/Boletos.h"
+#include "platform/Arquivos.h"
+#include "platform/Texto.h"
+#include "sales/Cancelamento.h"
+#include "sales/Carga.h"
+#include "sales/Devolucao.h"
+#include "sales/pedido/Carteira.h"
+#include "sales/pedido/Impressos.h"
+#include "sales_list/RelatoriosDaLista.h"
+#include "stock/Lancamento.h"
+
+namespace {
+
+int exigeSupervisor(const QString& operacao, int numero)
+{
+    const int supervisor = SolicitaLiberacaoSupervisor(operacao + ComZeros(4, numero) + ".");
+    if (supervisor == 0)
+        AbortaComMsg("Operação abortada.\nSupervisor não informado.");
+    return supervisor;
+}
+
+void confirma(const QString& pergunta)
+{
+    if (!PerguntaSimNao(pergunta))
+        throw Abortado();
+}
+
+tve_Venda carregaNaoCancelado(Banco& banco, int venda)
+{
+    const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
+    if (pedido.posicao == PosicaoPedido::cancelado)
+        AbortaComMsg("Registro já cancelado.");
+    return pedido;
+}
+
+/// The supervisor who released it; 0 for an order with no position, which needs none.
+int liberaCancelamento(const tve_Venda& pedido)
+{
+    using namespace PosicaoPedido;
+    if (QStringList{fechado, faturado, externo, aberto}.contains(pedido.posicao))
+        return exigeSupervisor("Cancelamento de Pedido de Venda n° ", pedido.codOff);
+    confirma("Confirma o cancelamento do Pedido?\nObs.: A operação não poderá ser desfeita.");
+    return 0;
+}
+
+ValoresAEstornar gravaCancelamento(Banco& banco, int venda, int supervisor, const Motivo& motivo)
+{
+    ReservaPedido(banco, venda);
+    const tve_Venda pedido = carregaNaoCancelado(banco, venda);
+    // All at once, before the returns lock some of them.
+    QList<int> produtos;
+    for (const tve_Itens& item : pedido.itens)
+        produtos << item.codProd;
+    est_TravaProdutos(banco, produtos);
+
+    for (const Linha& devolucao :
+         banco.AbreSQL("SELECT codigo FROM devoluc WHERE nvenda = $1 AND posicao = 'F' ORDER BY codigo", {venda}))
+        CancelaDevolucao(banco, devolucao["codigo"].inteiro());
+    const ValoresAEstornar valores = CancelaVenda(banco, venda, supervisor, {});
+    banco.atualiza("credito", {{"posicao", "CA"}, {"dtstatus", Agora()}, {"coduser", CodUsuarioLogado()}},
+                   {"processo = $1 AND posicao = 'AB'", {ReferenciaDoPedido(pedido.codOff)}});
+    GravaMotivo(banco, motivo);
+    if (!ChecaVendaCancelada(banco, venda))
+        throw Erro("Ocorreu um erro ao validar o cancelamento da venda.");
+    return valores;
+}
+
+Resultado boletosDoPedido(Banco& banco, int venda, const Sql& condicao)
+{
+    return banco.AbreSQL(Sql(R"(SELECT b.nossonum, b.banco FROM receber r JOIN recbo b ON b.codrec = r.codigo
+                                WHERE r.processo = $1 AND r.fprocesso IS DISTINCT FROM 'F' AND)",
+                             {venda})
+                         + condicao + "ORDER BY r.parcela, r.codigo, b.nossonum");
+}
+
+/// Writes a letter in the orders, as a change of the logged user's.
+void marca(Banco& banco, const QList<int>& vendas, const QString& coluna, const QString& letra)
+{
+    EmTransacao(banco, [&] {
+        banco.atualiza("at_pedido", {{coluna, letra}, {"dtstatus", Agora()}, {"coduser", CodUsuarioLogado()}},
+                       {"codigo = ANY ($1)", {vendas}});
+    });
+}
+
+} // namespace
+
+void AbreFechamentoDoPedido(Banco& banco, int venda)
+{
+    const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
+    if (pedido.posicao == PosicaoPedido::externo)
+        AbortaComMsg("Não é possível fechar um chamado externo. ");
+    if (ConfigLigada("AtTravarSemRomaneio") && !PedidoEmRomaneio(banco, venda))
+        AbortaComMsg("Não permitido pedido sem vinculo de romaneio");
+    const NaFilialDoPedido naFilial(banco, pedido.codFil);
+    fecharPed(venda, true);
+}
+
+void CancelaPedido(Banco& banco, int venda)
+{
+    const tve_Venda pedido = carregaNaoCancelado(banco, venda);
+    const NaFilialDoPedido naFilial(banco, pedido.codFil);
+    const int supervisor = liberaCancelamento(pedido);
+    const Motivo motivo = SolicitaMotivo(pedido.codOff, "AT_PEDIDO");
+
+    ValoresAEstornar valores;
+    EmTransacao(banco, [&] {
+        const StatusEmCurso status("Aguarde...");
+        valores = gravaCancelamento(banco, venda, supervisor, motivo);
+    });
+    AvisaValoresAEstornar(venda, valores);
+    if (!boletosDoPedido(banco, venda, "b.remessa IS NOT NULL").vazio()) {
+        Alo("Foram cancelados boletos que estavam com a remessa EMITIDA.\n"
+            " Favor verificar e informar ao banco o cancelamento desses boletos.");
+    }
+}
+
+void LiberaTrocaDeClienteOuVendedor(Banco& banco, int venda)
+{
+    const PedidoDoLote pedido = LePedidoDoLote(banco, venda);
+    if (pedido.nota != 0)
+        AbortaComMsg("Não é possível realizar a alteração do registro.\nExiste uma Nota Fiscal vinculada ao pedido.");
+    if (pedido.posicao == PosicaoPedido::externo)
+        AbortaComMsg("Não é possível realizar a alteração em pedidos EXTERNOS.");
+    if (pedido.posicao == PosicaoPedido::fechado && tConfig::AtAlterVendPedFechadoSup())
+        exigeSupervisor("Alteração de Cliente/Vendedor em pedido n° ", pedido.numero);
+}
+
+void AtualizaStatusDeEntrega(Banco& banco, const QList<int>& vendas, const QString& atual)
+{
+    const QStringList letras{"N", "S", "F", "T"};
+    const auto opcao = EscolheOpcao({.titulo = "Status da Entrega",
+                                     .opcoes = {"&1.Não Entregar", "&2.Aguardando", "&3.Efetuado", "&4.Em Trânsito"},
+                                     .padrao = atual == "S" ? 1
+                                         : atual == "F"     ? 2
+                                                            : 0});
+    if (!opcao)
+        AbortaComMsg("Solicitação abortada.");
+    confirma("Confirma atualização do status de entrega?");
+    const StatusEmCurso status("Aguarde, processando...");
+    marca(banco, vendas, "entrega", letras[opcao->indice]);
+}
+
+void AlteraNatureza(Banco& banco, int venda, const QString& atual)
+{
+    const QStringList letras{TipoPedido::faturamento, TipoPedido::bonificacao, TipoPedido::outros};
+    const auto opcao = EscolheOpcao({.titulo = "Alteração da Natureza do Pedido",
+                                     .opcoes = {"&1.Faturamento", "&2.Bonificação", "&3.Outros"},
+                                     .padrao = std::max(0, int(letras.indexOf(atual)))});
+    if (!opcao)
+        AbortaComMsg("Solicitação abortada pelo usuário.");
+    confirma("Confirma alteração da natureza do pedido?");
+    marca(banco, {venda}, "tipo", letras[opcao->indice]);
+    Alo("Concluído.");
+}
+
+void ReajustaDataDeEntrega(Banco& banco, int venda, QDate data)
+{
+    if (data < Hoje())
+        AbortaComMsg("Data de reajuste não pode ser menor que data atual.");
+    banco.atualiza("at_pedido", {{"dtentrega", data}}, {"codigo = $1", {venda}});
+}
+
+QList<t_etiq_RegistrosPre> EtiquetasDoPedido(Banco& banco, int venda)
+{
+    QList<t_etiq_RegistrosPre> registros;
+    for (const Linha& item : banco.AbreSQL(R"(
+        SELECT r.codigo, e.nome, trunc(r.quant)::integer AS quant, r.grade, r.cor
+        FROM razaloja r JOIN estoque e ON e.codigo = r.codigo
+        WHERE r.processo = $1 AND r.movto = 'VE' AND r.info <> 'RET' ORDER BY r.chavepri)",
+                                           {venda})) {
+        etiq_AdicionaRegistroPre(registros,
+                                 {.codigo = item["codigo"].inteiro(),
+                                  .quant = item["quant"].inteiro(),
+                                  .nome = item["nome"].texto(),
+                                  .grade = item["grade"].inteiro(),
+                                  .cor = item["cor"].inteiro()});
+    }
+    return registros;
+}
+
+DestinoImpressao EscolheImpressora()
+{
+    const QStringList instaladas = ImpressorasInstaladas();
+    const auto opcao = EscolheOpcao({.titulo = "Impressora", .opcoes = QStringList{"Impressora padrão"} + instaladas});
+    if (!opcao)
+        AbortaComMsg("Abortado.");
+    return {.impressora = opcao->indice == 0 ? QString() : instaladas[opcao->indice - 1]};
+}
+
+void ImprimePedidosListados(Banco& banco, const QList<int>& vendas)
+{
+    confirma(
+        "Confirma emissão dos pedidos listados?\nObs.: Será impresso diretamente na Impressora, sem visualização.");
+    const DestinoImpressao destino = EscolheImpressora();
+    for (const int venda : vendas)
+        ImprimePedido(banco, venda, false, destino);
+}
+
+void ReimprimeBoletosDoPedido(Banco& banco, int venda)
+{
+    const Resultado boletos = boletosDoPedido(banco, venda, "r.posicao <> 'CA' AND b.posicao <> 'C'");
+    if (boletos.vazio())
+        AbortaComMsg("Não existem boletos emitido para esse pedido.");
+    for (const Linha& boleto : boletos)
+        tBoletos(banco).ReimprimeBoleto(boleto["nossonum"].texto(), boleto["banco"].inteiro());
+}
+
+void VisualizaCarneDoPedido(Banco& banco, int venda)
+{
+    const QList<ParcelaCarne> parcelas = ParcelasDoCarne(banco, venda);
+    if (parcelas.isEmpty())
+        AbortaComMsg("Registro de débito para o pedido selecionado não encontrado.");
+    ImprimeCarne(parcelas, true);
+}
+
+void ExportaPedido(Banco& banco, int numero)
+{
+    const QString destinatario = soNumero(LerConfig("QuorCgcOrigem"));
+    if (destinatario.isEmpty())
+        AbortaComMsg("Não foi encontrada configuração do CNPJ de integrasão do FTP.\nPor favor contacte o suporte.");
+    const QString arquivo =
+        PastaTemp() + "pedatacado" + soNumero(PegaFilialAtual().cnpj) + "_" + QString::number(numero) + ".REQ";
+    if (GravaArquivoPedidoREQ(banco, arquivo, numero) == 0)
+        AbortaComMsg("O pedido não tem itens a exportar.");
+
+    MsgStatus("Aguarde...");
+    const bool enviado = ConectaFTP() && EnviaArquivosFTP({arquivo}, PastaFTPCliente(destinatario));
+    DesconectaFTP();
+    MsgStatus({});
+    if (!enviado)
+        AbortaComMsg("Falha ao enviar o arquivo.\nVerifique a conexão com a internet e tente novamente.");
+    Alo("Itens do pedido enviado com sucesso!");
+}

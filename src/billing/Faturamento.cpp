@@ -1,0 +1,262 @@
+#include "billing/Faturamento.h"
+
+#include "billing/AcoesDoPedido.h"
+#include "billing/NFeDoPedido.h"
+#include "core/Configuracao.h"
+#include "core/EmTransacao.h"
+#include "core/Operador.h"
+#include "finance/boleto/Boletos.h"
+#include "nfe/envio/ArquivoNFe.h"
+#include "nfe/envio/Danfe.h"
+#include "nfe/envio/Envio.h"
+#include "nfe/envio/NotaEmEnvio.h"
+#include "platform/Arquivos.h"
+#include "sales/Carga.h"
+#include "sales/pedido/Fechamento.h"
+#include "sales/pedido/Impressos.h"
+#include "sales_list/RelatoriosDaLista.h"
+
+namespace {
+
+constexpr std::chrono::seconds pausaEntreVias{1};
+
+bool cobraAoFaturar(const tve_Venda& pedido)
+{
+    return pedido.tipo != TipoPedido::bonificacao && (pedido.pagtoCc ? tConfig::EcfEmitirCarne() : pedido.pagtoBo);
+}
+
+/// Whether all that the customer pays for the order will be evened out to its invoice.
+bool cobrancaSegueANota(Banco& banco, int venda)
+{
+    if (!ConfigLigada("NFLumarel"))
+        return false;
+    const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
+    const auto aPrazo = [](const QString& especie) { return especie == "BO" || especie == "CC"; };
+    if (pedido.entrada != 0 || !std::ranges::all_of(EspeciesPrevistas(pedido), aPrazo))
+        return false;
+    const QList<ReceberDoPedido> recebiveis = RecebiveisDoPedido(banco, venda);
+    if (recebiveis.isEmpty())
+        return cobraAoFaturar(pedido);
+    return std::ranges::all_of(recebiveis, [&](const ReceberDoPedido& receber) {
+        return receber.emCarteira() && !receber.teveBaixa() && !ReceberPossuiBoleto(banco, receber.codigo);
+    });
+}
+
+void confereReducao(Banco& banco, QList<PedidoDoLote> pedidos, Currency reducao)
+{
+    if (reducao < 0 || reducao >= 100)
+        AbortaComMsg("A Redução deve ser de 0 a menos de 100%.");
+    if (reducao == 0)
+        return;
+    pedidos.removeIf([&](const PedidoDoLote& pedido) {
+        return !pedido.faturavel() || !pedido.levaNFe() || pedido.nota != 0 || pedido.tipo == TipoPedido::bonificacao
+            || cobrancaSegueANota(banco, pedido.codigo);
+    });
+    if (!pedidos.isEmpty()) {
+        AbortaComMsg(RelacaoDePedidos(
+                         "Com a Redução, a Nota Fiscal destes Pedidos sairia por menos que o valor cobrado:", pedidos)
+                     + "\n\nZere a Redução e informe um desconto no próprio Pedido.");
+    }
+}
+
+void enviaNFe(Banco& banco, int nota)
+{
+    const NotaEmEnvio reserva(banco, nota);
+    // Another workstation may have had its answer meanwhile.
+    if (!banco.escalar("SELECT nfe_sit FROM fc_nf WHERE codigo = $1", {nota}).texto().trimmed().isEmpty())
+        return;
+    const QString arquivo = PastaTemp() + "nf_rom.txt";
+    GeraArquivoNFeTxt(banco, nota, arquivo);
+    EnviaNFeUniNFe(banco, nota, arquivo);
+}
+
+void emiteNFe(Banco& banco, const PedidoDoLote& pedido, Currency reducao)
+{
+    if (!pedido.levaNFe() || pedido.nfeAutorizada())
+        return;
+    // Again, for an order changed since the run began.
+    confereReducao(banco, {pedido}, reducao);
+    if (const int nota = GerarNfe(banco, pedido.codigo, false, reducao))
+        Protege([&] { enviaNFe(banco, nota); });
+}
+
+/// "Concluído.", unless one of the texts says what was left undone.
+void informaDesfecho(QStringList pendencias)
+{
+    pendencias.removeAll(QString());
+    if (pendencias.isEmpty())
+        Alo("Concluído.");
+    else
+        MsgAtencao(pendencias.join("\n\n"));
+}
+
+void informaDesfechoDoFaturamento(const QList<PedidoDoLote>& pedidos)
+{
+    QList<PedidoDoLote> naoFaturados, semNFe;
+    for (const PedidoDoLote& pedido : pedidos) {
+        if (pedido.posicao != PosicaoPedido::faturado)
+            naoFaturados << pedido;
+        else if (pedido.levaNFe() && !pedido.nfeAutorizada())
+            semNFe << pedido;
+    }
+    informaDesfecho({RelacaoDePedidos("Pedidos que não foram faturados:", naoFaturados, true),
+                     RelacaoDePedidos("Pedidos faturados que ficaram sem NF-e autorizada:", semNFe)});
+}
+
+void imprimeNotaOuPedido(Banco& banco, const PedidoDoLote& pedido, const ViasDoFaturamento& vias,
+                         const DestinoImpressao& destino)
+{
+    if (pedido.nfeAutorizada()) {
+        for (int via = 0; via < std::max(1, vias.notaFiscal); ++via)
+            EmitirDANFE(banco, pedido.chave, {.visualizar = false, .imprimir = true, .impressora = destino.impressora});
+    } else {
+        for (int via = 0; via < vias.outros; ++via)
+            ImprimePedido(banco, pedido.codigo, false, destino);
+    }
+}
+
+void imprimeBoletos(Banco& banco, const tve_Venda& pedido, const DestinoImpressao& destino)
+{
+    tBoletos boletos(banco);
+    // Reserved, or two workstations could each register a boleto for one receivable.
+    EmTransacao(banco, [&] {
+        ReservaPedido(banco, pedido.codigo);
+        boletos.GeraBoletosProcesso(pedido.pessoa.atBanco, pedido.codigo);
+    });
+    boletos.ImprimeBoletos(false, destino);
+}
+
+void imprimeCobranca(Banco& banco, const tve_Venda& pedido, const ViasDoFaturamento& vias,
+                     const DestinoImpressao& destino)
+{
+    if (pedido.tipo == TipoPedido::bonificacao)
+        return;
+    if (pedido.pagtoBo) {
+        for (int via = 0; via < std::max(1, vias.boleto); ++via) {
+            Aguarda(pausaEntreVias);
+            imprimeBoletos(banco, pedido, destino);
+        }
+    } else if (pedido.pagtoCc && tConfig::EcfEmitirCarne()) {
+        for (int via = 0; via < vias.carne; ++via) {
+            Aguarda(pausaEntreVias);
+            ImprimeCarneDaVenda(banco, pedido.codigo, false, destino);
+        }
+    }
+}
+
+/// The species of the one payment row that closes the order; empty when a person must close it.
+QString especieDoFechamento(const tve_Venda& pedido)
+{
+    const QStringList especies = EspeciesPrevistas(pedido);
+    if (pedido.tipo == TipoPedido::bonificacao || especies.size() != 1)
+        return {};
+    return pedido.pagtoDn ? "DN" : pedido.pagtoBo || pedido.pagtoCc ? "CC" : "";
+}
+
+/// False for an order that is no longer billed, and for one that the operator did not close.
+bool fechaPedido(Banco& banco, int venda)
+{
+    tve_Venda pedido;
+    EmTransacao(banco, [&] {
+        ReservaPedido(banco, venda);
+        pedido = vnd_CarregaVenda(banco, venda);
+        const QString especie = especieDoFechamento(pedido);
+        if (pedido.posicao != PosicaoPedido::faturado || especie.isEmpty())
+            return;
+        InserePagtoEspecies(banco, venda, {{especie, pedido.total}});
+        if (especie == "CC")
+            GravaReceberSeFaltar(banco, pedido);
+    });
+    if (pedido.posicao != PosicaoPedido::faturado)
+        return false;
+    if (!especieDoFechamento(pedido).isEmpty())
+        return true;
+    MsgStatus({});
+    const NaFilialDoPedido naFilial(banco, pedido.codFil);
+    fecharPed(venda, true);
+    return LePedidoDoLote(banco, venda).posicao == PosicaoPedido::fechado;
+}
+
+} // namespace
+
+bool FaturaPedido(Banco& banco, int venda)
+{
+    bool faturavel = false;
+    EmTransacao(banco, [&] {
+        ReservaPedido(banco, venda);
+        const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
+        faturavel = pedido.posicao == PosicaoPedido::aberto || pedido.posicao == PosicaoPedido::faturado;
+        if (!faturavel)
+            return;
+        if (cobraAoFaturar(pedido))
+            GravaReceberSeFaltar(banco, pedido);
+        banco.atualiza("at_pedido", {{"posicao", PosicaoPedido::faturado}, {"dtstatus", Agora()}},
+                       {"codigo = $1", {venda}});
+    });
+    return faturavel;
+}
+
+void FaturaPedidos(Banco& banco, const QList<int>& vendas, Currency reducao, const AndamentoDoLote& andamento)
+{
+    confereReducao(banco, LePedidosDoLote(banco, vendas), reducao);
+    const auto rele = [&](int indice) {
+        const PedidoDoLote pedido = LePedidoDoLote(banco, vendas[indice]);
+        if (andamento)
+            andamento(indice, pedido);
+        return pedido;
+    };
+    Protege([&] {
+        for (int i = 0; i < vendas.size(); ++i) {
+            const StatusEmCurso status("Aguarde...");
+            const bool faturado = FaturaPedido(banco, vendas[i]);
+            if (const PedidoDoLote pedido = rele(i); faturado) {
+                emiteNFe(banco, pedido, reducao);
+                rele(i);
+            }
+        }
+    });
+    if (!banco.conectado())
+        throw Abortado();
+    informaDesfechoDoFaturamento(LePedidosDoLote(banco, vendas));
+}
+
+void ImprimeFaturamento(Banco& banco, const QList<int>& vendas, const ViasDoFaturamento& vias)
+{
+    QList<PedidoDoLote> pedidos = LePedidosDoLote(banco, vendas);
+    pedidos.removeIf([](const PedidoDoLote& pedido) { return pedido.posicao == PosicaoPedido::cancelado; });
+    QList<PedidoDoLote> semNFe;
+    std::ranges::copy_if(pedidos, std::back_inserter(semNFe), [](const PedidoDoLote& pedido) {
+        return pedido.tipo != TipoPedido::bonificacao && pedido.levaNFe() && !pedido.nfeAutorizada();
+    });
+    if (!semNFe.isEmpty())
+        AbortaComMsg(RelacaoDePedidos("Há registro de Pedido Faturado sem Nota Fiscal vinculada.", semNFe));
+
+    enum { geral, soPedidos, soCobranca };
+    const auto opcao = EscolheOpcao(
+        {.titulo = "Opções para Impressão",
+         .opcoes = {"&1.Geral", "&2.Pedidos (NF)", tConfig::EcfEmitirCarne() ? "&3.Boletos/Carnês" : "&3.Boletos"},
+         .padrao = geral});
+    if (!opcao)
+        AbortaComMsg("Opção inválida ou não informada.");
+    const DestinoImpressao destino = EscolheImpressora();
+    for (const PedidoDoLote& pedido : pedidos) {
+        const StatusEmCurso status("Aguarde...");
+        if (opcao->indice != soCobranca)
+            imprimeNotaOuPedido(banco, pedido, vias, destino);
+        if (opcao->indice != soPedidos)
+            imprimeCobranca(banco, vnd_CarregaVenda(banco, pedido.codigo), vias, destino);
+    }
+    Alo("Concluído.");
+}
+
+void FechaPedidosEmLote(Banco& banco, const QList<int>& vendas)
+{
+    QList<int> pulados;
+    for (const int venda : vendas) {
+        const StatusEmCurso status("Aguarde...");
+        if (!fechaPedido(banco, venda))
+            pulados << venda;
+    }
+    informaDesfecho(
+        {RelacaoDePedidos("Pedidos que não foram fechados neste lote:", LePedidosDoLote(banco, pulados), true)});
+}

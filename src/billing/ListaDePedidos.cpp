@@ -1,0 +1,209 @@
+#include "billing/ListaDePedidos.h"
+
+#include "billing/PedidosEmLote.h"
+#include "core/Configuracao.h"
+#include "core/Sessao.h"
+
+namespace {
+
+const char* const colunas = R"(
+    v.codigo AS codpk, v.codoff AS codigo, v.data, p.posicao, concat_ws('.', c.codigo, c.nome) AS nome, v.valor,
+    nf.numero AS notafisco, pl.nome AS planov, p.dtentrega, p.entrega, round(z.bruto, 2) AS total_itens,
+    v.descacres + coalesce(z.descacres, 0) AS descacres, concat_ws('.', f.codigo, f.nome) AS vendedor, c.fantasia,
+    trim(concat(c.endereco, ' Nº ' || c.numero, ' ', c.complem)) AS endereco, c.bairro, cid.nome AS cidade,
+    cid.uf AS estado, rota.nome AS rota, c.ordembarque, ri.romaneio, nf.emissao AS saidanf, p.dtstatus,
+    concat_ws('.', sup.codigo, sup.nome) AS supervisor, concat_ws('.', u.codigo, u.nome) AS usuario, v.resp, v.codfil,
+    p.tipo AS natureza, concat_ws('.', fil.codigo, fil.nome) AS filial, left(v.obs, 150) AS obscli,
+    (SELECT left(motivo, 80) FROM motivos WHERE tabela = 'AT_PEDIDO' AND codvinculo = v.codoff) AS motivo,)";
+
+const char* const colunasDoFrete = R"(
+    p.at_nfe_vol AS volumes, p.at_nfe_esp AS especie, p.at_nfe_marca AS marca, p.at_nfe_numeracao AS numeracao,
+    p.at_pesob, p.at_pesol,
+    (SELECT concat_ws('.', codigo, nome) FROM cliente
+     WHERE codigo = p.at_transport AND p.at_transport_mode <> 'S') AS transportadora)";
+
+// Whatever an order may have several of is reduced to one row before it is joined, so that no total is multiplied.
+const char* const origem = R"(
+    FROM venda v
+    JOIN at_pedido p ON p.codigo = v.codigo
+    JOIN cliente c ON c.codigo = v.resp
+    LEFT JOIN LATERAL (SELECT -sum(quant * unitario) AS bruto, sum(descacres) AS descacres,
+                              -sum(quant * (SELECT pesob FROM estoque WHERE codigo = r.codigo)) AS peso
+                       FROM razaloja r WHERE processo = v.codigo::text AND movto = 'VE' AND info <> 'RET') z ON true
+    LEFT JOIN LATERAL (SELECT n.numero, n.emissao FROM fc_nfref r JOIN fc_nf n ON n.codigo = r.codnf AND n.posicao = 'F'
+                       WHERE r.codvnd = v.codigo AND r.tipo = 'V' ORDER BY n.numero + 0 DESC LIMIT 1) nf ON true
+    LEFT JOIN LATERAL (SELECT max(r.codigo + 0) AS romaneio
+                       FROM at_rneioi i JOIN at_rneio r ON r.codigo = i.codigo AND r.posicao <> 'C'
+                       WHERE i.pedido = v.codigo AND i.tipo = 'P') ri ON true
+    LEFT JOIN at_planove pl ON pl.codigo = p.planove
+    LEFT JOIN at_rota rota ON rota.codigo = c.at_rota
+    LEFT JOIN cidades cid ON cid.codigo = c.municipio
+    LEFT JOIN at_funario f ON f.codigo = p.funario
+    LEFT JOIN usuario u ON u.codigo = p.coduser
+    LEFT JOIN usuario sup ON sup.codigo = v.codsup
+    LEFT JOIN filiais fil ON fil.codigo = v.codfil)";
+
+Sql comItem(const Sql& produto)
+{
+    return R"(EXISTS (SELECT FROM razaloja r JOIN estoque e ON e.codigo = r.codigo
+                      WHERE r.processo = v.codigo::text AND r.movto = 'VE' AND r.info <> 'RET' AND)"
+        + produto + ")";
+}
+
+Sql doTipo(const FiltroDePedidos& filtro)
+{
+    using enum FiltroDoPedido;
+    const Parametros codigo{filtro.codigo};
+    switch (filtro.tipo) {
+    case Cliente:
+        return {"v.resp = $1", codigo};
+    case Vendedor:
+        return {"p.funario = $1", codigo};
+    case FaixaDeValores:
+        return {"v.valor BETWEEN $1 AND $2", {filtro.valorInicial, filtro.valorFinal}};
+    case Romaneio:
+        return {R"(v.codigo IN (SELECT i.pedido FROM at_rneioi i JOIN at_rneio r ON r.codigo = i.codigo
+                                WHERE r.codigo = $1 AND r.posicao <> 'C' AND i.tipo = 'P'))",
+                codigo};
+    case NotaFiscal:
+        return {R"(v.codigo IN (SELECT r.codvnd FROM fc_nfref r JOIN fc_nf n ON n.codigo = r.codnf
+                                WHERE r.tipo = 'V' AND n.posicao = 'F' AND n.numero = $1 AND n.codfil = $2))",
+                {filtro.codigo, CodFilialAtual()}};
+    case Numero:
+        return {"v.codoff = $1", codigo};
+    case Usuario:
+        return {"p.coduser = $1", codigo};
+    case Supervisor:
+        return {"v.codsup = $1", codigo};
+    case Item:
+        return comItem({"e.codigo = $1", codigo});
+    case DescricaoDoItem:
+        return comItem({"e.nome ILIKE $1", {ComecandoCom(filtro.descricao)}});
+    case Fabricante:
+        return comItem({"e.fabric = $1", codigo});
+    case Bairro:
+        return {"c.bairro ILIKE $1", {Contendo(filtro.descricao)}};
+    case PlanoDeVenda:
+        return {"p.planove = $1", codigo};
+    case Representante:
+        return {"p.reptante = $1", codigo};
+    case Nenhum:
+        break;
+    }
+    return {};
+}
+
+Sql condicaoDe(const FiltroDePedidos& filtro)
+{
+    const auto seEscolhida = [](const char* condicao, const QString& letra) {
+        return letra.isEmpty() ? Sql() : Sql(condicao, {letra});
+    };
+    Sql condicao(filtro.pelaEntrega ? "p.dtentrega >= $1 AND p.dtentrega < $2" : "v.data >= $1 AND v.data < $2",
+                 {filtro.inicio, filtro.fim.addDays(1)});
+    condicao.e("v.flagvnd = 'PE'");
+    if (FiltrarPorFilial())
+        condicao.e({"v.codfil = $1", {CodFilialAtual()}});
+    return condicao.e(seEscolhida("p.posicao = $1", filtro.posicao))
+        .e(filtro.entrega == FiltroDePedidos::entregaVazia ? "p.entrega IS NULL"
+                                                           : seEscolhida("p.entrega = $1", filtro.entrega))
+        .e(seEscolhida("p.tipo = $1", filtro.natureza))
+        .e(seEscolhida("pl.modalidade = $1", filtro.modalidade))
+        .e(doTipo(filtro));
+}
+
+QString textoDaEntrega(const QString& entrega)
+{
+    static const QMap<QString, QString> textos{
+        {"S", "A Entregar"}, {"N", "Não Entregar"}, {"F", "Realizado"}, {"T", "Em Trânsito"}};
+    return textos.value(entrega, entrega);
+}
+
+} // namespace
+
+Sql ConsultaDePedidos(const FiltroDePedidos& filtro)
+{
+    if (filtro.inicio > filtro.fim)
+        throw Erro("Data inicial não pode ser maior que final.");
+    return Sql("SELECT") + colunas
+        + (ConfigLigada("AtFreteNoPedido") ? colunasDoFrete : "z.peso AS at_pesob, z.peso AS at_pesol") + origem
+        + condicaoDe(filtro).comoWhere() + "ORDER BY v.codoff, v.data, v.codigo";
+}
+
+void DescreveListaDePedidos(DescricoesDeCampos& campos)
+{
+    static const QHash<QString, std::pair<const char*, int>> aspectos{
+        {"codpk", {"Id.Venda", 7}},
+        {"codigo", {"Número", 6}},
+        {"data", {"Emissão", 17}},
+        {"posicao", {"Posição", 9}},
+        {"nome", {"Cliente", 28}},
+        {"valor", {"Valor", 10}},
+        {"notafisco", {"Nota Fiscal", 8}},
+        {"planov", {"Plano de Venda", 25}},
+        {"dtentrega", {"Dt. Entrega", 10}},
+        {"entrega", {"Entrega", 11}},
+        {"total_itens", {"Total Itens", 10}},
+        {"descacres", {"Desc./Acrés.", 9}},
+        {"vendedor", {"Vendedor", 18}},
+        {"fantasia", {"Fantasia", 18}},
+        {"endereco", {"Endereço", 28}},
+        {"bairro", {"Bairro", 16}},
+        {"cidade", {"Cidade", 16}},
+        {"rota", {"Rota", 12}},
+        {"ordembarque", {"Ord. Embarque", 6}},
+        {"romaneio", {"Romaneio", 7}},
+        {"saidanf", {"Saída NF", 10}},
+        {"dtstatus", {"Atualização", 17}},
+        {"supervisor", {"Supervisor", 16}},
+        {"usuario", {"Usuário", 16}},
+        {"resp", {"Cód.Cliente", 7}},
+        {"codfil", {"Cód.Filial", 5}},
+        {"natureza", {"Natureza", 11}},
+        {"filial", {"Filial", 22}},
+        {"obscli", {"Observação", 28}},
+        {"motivo", {"Motivo", 24}},
+        {"volumes", {"Volumes", 7}},
+        {"especie", {"Espécie", 10}},
+        {"marca", {"Marca", 10}},
+        {"numeracao", {"Numeração", 10}},
+        {"at_pesob", {"Peso Bruto", 9}},
+        {"at_pesol", {"Peso Líquido", 9}},
+        {"transportadora", {"Transportadora", 22}},
+    };
+    QStringList ocultos{"codpk", "estado", "resp", "codfil", "natureza"};
+    if (!MultiLojas() || FiltrarPorFilial())
+        ocultos << "filial";
+    for (DescricaoCampo& campo : campos) {
+        if (aspectos.contains(campo.nome))
+            std::tie(campo.rotulo, campo.largura) = aspectos[campo.nome];
+        campo.visivel = !ocultos.contains(campo.nome);
+        campo.decimais = campo.nome.startsWith("at_peso") ? 3 : campo.nome == "volumes" ? decimaisDeQuantidade : 2;
+        if (campo.nome != "posicao")
+            campo.texto = campo.nome == "entrega" ? textoDaEntrega
+                : campo.nome == "natureza"        ? TextoDaNatureza
+                                                  : nullptr;
+    }
+}
+
+Sql CadastrosDoFiltro(FiltroDoPedido tipo)
+{
+    switch (tipo) {
+    case FiltroDoPedido::Cliente:
+        return "cliente.codigo IN (SELECT resp FROM venda)";
+    case FiltroDoPedido::Representante:
+        return "cliente.codigo IN (SELECT reptante FROM at_pedido)";
+    case FiltroDoPedido::Fabricante:
+        return "cliente.codigo IN (SELECT fabric FROM estoque)";
+    default:
+        return {};
+    }
+}
+
+QString TextoDoRomaneio(Banco& banco, int romaneio)
+{
+    return banco
+        .escalar(R"(SELECT concat(' ', 'Rota: ' || nullif(trim(t.nome), ''), ' | Obs.: ' || nullif(trim(r.obs), ''))
+                    FROM at_rneio r LEFT JOIN at_rota t ON t.codigo = r.rota WHERE r.codigo = $1)",
+                 {romaneio})
+        .texto();
+}

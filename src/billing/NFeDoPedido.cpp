@@ -1,0 +1,279 @@
+#include "billing/NFeDoPedido.h"
+
+#include "billing/PedidosEmLote.h"
+#include "core/Configuracao.h"
+#include "core/Telas.h"
+#include "core/fiscal/Rateio.h"
+#include "sales/Carga.h"
+#include "sales/pedido/Lancamento.h"
+
+namespace {
+
+constexpr int cfopDeBonificacao = 910;
+constexpr int pisCofinsDoSimples = 2;
+
+void exigeClienteFaturavel(const tve_Venda& pedido)
+{
+    QString faltas;
+    if (pedido.pessoa.cpfCgc.isEmpty())
+        faltas += "CPF/CNPJ não informado.\n";
+    if (pedido.pessoa.uf.size() != 2)
+        faltas += "UF não informado ou inválido.\n";
+    if (!faltas.isEmpty())
+        AbortaComMsg(QString("Falha ao gerar Nota Fiscal para venda n° %1.\n").arg(pedido.codOff) + faltas);
+}
+
+QString informacoes(const tve_Venda& pedido)
+{
+    static const QMap<QString, QString> nomes{{"DN", "Dinheiro"}, {"CH", "Cheque"},   {"CT", "Cartão de crédito"},
+                                              {"BO", "Boleto"},   {"CC", "Carteira"}, {"CR", "Crédito"}};
+    QStringList formas;
+    for (const QString& especie : EspeciesPrevistas(pedido))
+        formas << nomes[especie];
+    return "Referente ao(s) pedido(s) n° " + QString::number(pedido.codOff)
+        + ".  Vendedor: " + QString::number(pedido.vendor.codigo)
+        + ".  Formas de Pagamento: " + (pedido.tipo == TipoPedido::bonificacao ? "Sem pagamento" : formas.join(", "))
+        + ".  " + pedido.obsNf.trimmed();
+}
+
+/// For each line: its product, how that was last invoiced between the same states, and its fiscal rule.
+Resultado leTributacao(Banco& banco, const tve_Venda& pedido, const QList<tve_Itens>& linhas,
+                       const tMdlFilial& emitente)
+{
+    QList<int> produtos;
+    for (const tve_Itens& linha : linhas)
+        produtos << linha.codProd;
+    return banco.AbreSQL(Sql(R"(
+        SELECT k.*, e.tipo, e.icms_sai FROM (
+            SELECT k.codigo, k.ordem, u.cfop AS ultcfop, u.cst AS ultcst, u.aicms AS ultaicms, u.mvast AS ultmvast,
+                   u.reducbc AS ultreducbc, r.codigo AS regra, r.cst, r.csosn, r.cstipi, r.percdiferimento,
+                   a.reducaobasecalculo,
+                   CASE WHEN d.interna THEN r.cfoptribe ELSE r.cfoptribi END AS cfoptrib,
+                   CASE WHEN d.interna THEN r.cfopste ELSE r.cfopsti END AS cfopst,
+                   CASE WHEN d.interna THEN a.valor ELSE t.aliquota END AS aicms,
+                   CASE WHEN d.interna THEN s.valor ELSE s.interuf END AS aicmssimples,
+                   CASE WHEN d.interna THEN a.aliq_fcp ELSE x.aliqfcp END AS aliqfcp,
+                   CASE WHEN d.interna THEN r.mvast ELSE coalesce(nullif(x.mvast, 0), r.mvast) END AS mvast,
+                   (SELECT aliqcredicms FROM fc_paramsimples WHERE codfil = $2) AS aliqcredicms
+            FROM unnest($1::integer[]) WITH ORDINALITY k (codigo, ordem)
+            CROSS JOIN (SELECT $3::text = $4::text AS interna) d
+            LEFT JOIN sys_icmsinteruf t ON t.uforigem = $3 AND t.ufdestino = $4
+            LEFT JOIN LATERAL (
+                SELECT i.* FROM fc_nfi i
+                WHERE i.codprod = k.codigo AND i.cfop NOT IN (5910, 6910, 5929, 6929)
+                  AND (SELECT n.posicao IN ('F', 'M') AND n.crt = $5 AND origem.uf = $3 AND destino.uf = $4
+                              AND EXISTS (SELECT FROM fc_nfref WHERE codnf = n.codigo AND tipo = 'V' OFFSET 0)
+                       FROM fc_nf n
+                       JOIN cliente c ON c.codigo = n.resp JOIN cidades destino ON destino.codigo = c.municipio
+                       JOIN filiais f ON f.codigo = n.codfil JOIN cidades origem ON origem.codigo = f.cidade
+                       WHERE n.codigo = i.codigo)
+                ORDER BY i.codigo DESC LIMIT 1) u ON true
+            LEFT JOIN LATERAL (SELECT * FROM estcfop WHERE codigo = k.codigo AND (NOT $6 OR coalesce(codfil, $7) = $7)
+                               ORDER BY (codfil IS NULL) = $6, codfil <> $7 LIMIT 1) r ON true
+            LEFT JOIN LATERAL (SELECT * FROM esticmsinteruf
+                               WHERE codigo = k.codigo AND uf = $4 AND (NOT $6 OR coalesce(codfil, $7) = $7)
+                               ORDER BY (codfil IS NULL) = $6, codfil <> $7 LIMIT 1) x ON true
+            LEFT JOIN aliquota a ON a.codigo = r.aliqicms
+            LEFT JOIN aliquota s ON s.codigo = r.aliqicmscrt1) k
+        LEFT JOIN)",
+                             {produtos, emitente.codigo, emitente.cidade.uf, pedido.pessoa.uf, emitente.enquadFisco,
+                              tConfig::CompraCustoPorFilial(), pedido.codFil})
+                         + SqlTabelaEstoqueDoEmitente(emitente.codigo) + "e ON e.codigo = k.codigo ORDER BY k.ordem");
+}
+
+int cfopDaVenda(const Linha& tributacao)
+{
+    const bool substituido = tributacao["icms_sai"].texto() == "F";
+    if (!tributacao["regra"].nulo())
+        return tributacao[substituido ? "cfopst" : "cfoptrib"].inteiro();
+    if (const int ultimo = tributacao["ultcfop"].inteiro())
+        return ultimo;
+    return substituido ? 405 : tributacao["tipo"].texto() == "04" ? 101 : 102;
+}
+
+/// Whether a CST, whatever its digit of origin, is one of those.
+bool cstEntre(const QString& cst, const QStringList& situacoes)
+{
+    return situacoes.contains(cst.right(2));
+}
+
+void tributaComoDaUltimaVez(tNfeItens& item, const Linha& tributacao, bool simples)
+{
+    item.cst = tributacao["ultcst"].texto().trimmed();
+    item.aliqIcms = tributacao["ultaicms"].valor();
+    item.mvaSt = tributacao["ultmvast"].valor();
+    if (!simples && cstEntre(item.cst, {"20", "70"}))
+        item.reducBC = tributacao["ultreducbc"].valor();
+}
+
+void tributaNoRegimeNormal(tNfeItens& item, const Linha& regra)
+{
+    item.cst = regra["cst"].texto().trimmed();
+    if (cstEntre(item.cst, {"00", "10", "20", "51", "70"})) {
+        item.aliqIcms = regra["aicms"].valor();
+        item.aliqFcp = regra["aliqfcp"].valor();
+    }
+    if (cstEntre(item.cst, {"10", "30", "70"}))
+        item.aliqFcpSt = regra["aliqfcp"].valor();
+    if (cstEntre(item.cst, {"20", "51", "70"}))
+        item.reducBC = regra["reducaobasecalculo"].valor();
+    if (cstEntre(item.cst, {"51"}))
+        item.percDiferimento = regra["percdiferimento"].valor();
+    if (!cstEntre(item.cst, {"00", "20"}))
+        item.mvaSt = regra["mvast"].valor();
+}
+
+void tributaNoSimples(tNfeItens& item, const Linha& regra)
+{
+    item.cst = regra["csosn"].texto().trimmed();
+    item.codPisCof = pisCofinsDoSimples;
+    if (QStringList{"201", "202", "203"}.contains(item.cst))
+        item.aliqIcms = regra["aicmssimples"].valor();
+    if (QStringList{"101", "201"}.contains(item.cst) && !regra["aliqcredicms"].nulo())
+        item.aliqIcms = regra["aliqcredicms"].valor();
+    if (!QStringList{"101", "102"}.contains(item.cst))
+        item.mvaSt = regra["mvast"].valor();
+}
+
+void tributa(tNfeItens& item, const Linha& tributacao, bool simples)
+{
+    item.cfop = cfopDaVenda(tributacao);
+    item.cstIpi = tributacao["cstipi"].texto().trimmed();
+    if (tributacao["regra"].nulo())
+        tributaComoDaUltimaVez(item, tributacao, simples);
+    else if (simples)
+        tributaNoSimples(item, tributacao);
+    else
+        tributaNoRegimeNormal(item, tributacao);
+}
+
+/// `valor` is what the line comes to with its share of the order's discount or surcharge.
+tNfeItens itemComValores(const tve_Itens& linha, Currency valor, Currency reducao)
+{
+    const auto reduzido = [&](Currency preco) {
+        return reducao == 0 ? preco : RoundToCurr(2, preco * (100 - reducao) / 100);
+    };
+    const bool precoLiquido = ConfigLigada("AtNoDescImpressao");
+    tNfeItens item{.codigo = linha.codProd,
+                   .quant = linha.quant,
+                   .unitario = reduzido(precoLiquido ? RoundToCurr(4, valor / linha.quant) : linha.unitario)};
+    // A net price leaves a difference only where its four decimals do not multiply back to what is charged.
+    if (!precoLiquido || reducao == 0) {
+        const Currency diferenca = reduzido(valor) - RoundToCurr(2, item.unitario * item.quant);
+        (diferenca < 0 ? item.descto : item.outros) = diferenca.abs();
+    }
+    if (tConfig::EstEmbalagemPorItem()) {
+        item.unEmb = linha.un;
+        item.eanEmb = linha.eanEmb;
+    }
+    return item;
+}
+
+QList<Currency> valoresDasLinhas(const tve_Venda& pedido, const QList<tve_Itens>& linhas)
+{
+    QList<Currency> valores;
+    for (const tve_Itens& linha : linhas)
+        valores << linha.total;
+    // Closing a bonus order discounts it whole; the goods are still invoiced at what they are worth.
+    if (pedido.tipo == TipoPedido::bonificacao && pedido.total == 0)
+        return valores;
+    const QList<Currency> partes = RateiaPelasLinhas(pedido.descAcres, valores);
+    for (qsizetype i = 0; i < valores.size(); ++i)
+        valores[i] += partes[i];
+    return valores;
+}
+
+TransporteDaNota transporteDoRomaneio(Banco& banco, const tve_Venda& pedido)
+{
+    const auto romaneio = banco.linha(R"(
+        SELECT r.* FROM at_rneioi i JOIN at_rneio r ON r.codigo = i.codigo AND r.posicao <> 'C'
+        WHERE i.pedido = $1 AND i.tipo = 'P' ORDER BY r.codigo DESC LIMIT 1)",
+                                      {pedido.codigo});
+    const auto texto = [&](const char* coluna) { return (*romaneio)[coluna].texto().trimmed(); };
+    if (!romaneio || texto("transmodo").isEmpty() || texto("transmodo") == TransporteDaNota::semFrete)
+        return {};
+    if ((*romaneio)["transport"].inteiro() == 0) {
+        AbortaComMsg(QString("O Pedido de Venda n° %1 está ligado ao Romaneio n° %2.\n"
+                             "Os dados da transportadora para FRETE não estão informados.\n"
+                             "Verifique o registro e tente novamente.")
+                         .arg(pedido.codOff)
+                         .arg(texto("codigo")));
+    }
+    return {.modo = texto("transmodo"),
+            .transportador = (*romaneio)["transport"].inteiro(),
+            .placa = texto("transplaca"),
+            .uf = texto("transuf"),
+            .rntc = texto("transrntc")};
+}
+
+TransporteDaNota transporteDe(Banco& banco, const tve_Venda& pedido)
+{
+    const TransporteDaNota doRomaneio = transporteDoRomaneio(banco, pedido);
+    if (!ConfigLigada("AtFreteNoPedido"))
+        return doRomaneio;
+    const FreteDoPedido frete = carregaTransportadorPedido(banco, pedido.codigo);
+    if (frete.modo == FreteDoPedido::semFrete)
+        return {};
+    return {.modo = frete.modo,
+            .transportador = frete.transportador,
+            .placa = frete.placa,
+            .uf = frete.uf,
+            .rntc = frete.rntc,
+            .volumes = int(frete.volumes.inteiro()),
+            .especie = frete.especie,
+            .marca = frete.marca,
+            .numeracao = frete.numeracao,
+            .pesoB = frete.pesoB,
+            .pesoL = frete.pesoL};
+}
+
+} // namespace
+
+tNfeNota NotaDoPedido(Banco& banco, const tve_Venda& pedido, Currency reducao)
+{
+    const bool bonificacao = pedido.tipo == TipoPedido::bonificacao;
+    const tMdlFilial emitente = fisco_FilialDaNota(banco, pedido.pessoa.codigo, pedido.codFil);
+    tNfeNota nota{.natureza = bonificacao ? "BONIFICACAO" : "VENDA",
+                  .resp = pedido.pessoa.codigo,
+                  .obsC = informacoes(pedido),
+                  .filial = emitente.codigo,
+                  .modelo = "55",
+                  .anexos = {{pedido.codigo}},
+                  .vlrAproxIbpt = true};
+
+    QList<tve_Itens> linhas = pedido.itens;
+    linhas.removeIf([](const tve_Itens& linha) { return linha.cancelado; });
+    const QList<Currency> valores = valoresDasLinhas(pedido, linhas);
+    const QList<Currency> fretes = RateiaPelasLinhas(pedido.frete, valores);
+    const Resultado tributacao = bonificacao ? Resultado() : leTributacao(banco, pedido, linhas, emitente);
+    for (int i = 0; i < linhas.size(); ++i) {
+        tNfeItens& item = fisco_AdicionaItemNfe(nota, itemComValores(linhas[i], valores[i], reducao));
+        item.frete = fretes[i];
+        if (bonificacao)
+            item.cfop = cfopDeBonificacao;
+        else
+            tributa(item, tributacao[i], emitente.isSimplesNacional());
+    }
+    return nota;
+}
+
+int GerarNfe(Banco& banco, int venda, bool exibir, Currency reducao)
+{
+    if (const int vinculada = fisco_NfVinculada(banco, {venda})) {
+        if (exibir)
+            Alo("Pedido de Venda já vinculado a Nota Fiscal.");
+        return vinculada;
+    }
+    const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
+    exigeClienteFaturavel(pedido);
+    TelaNotaFiscal tela{.geracao = NotaDoPedido(banco, pedido, reducao), .exibir = exibir};
+    Protege([&] {
+        if (pedido.posicao == PosicaoPedido::cancelado)
+            AbortaComMsg("Não é possível vincular pedido cancelado!");
+        if (tela.geracao.itens.isEmpty())
+            AbortaComMsg(QString("O Pedido de Venda n° %1 não tem itens para a Nota Fiscal.").arg(pedido.codOff));
+        tela.geracao.transporte = transporteDe(banco, pedido);
+        AbreTela(tela);
+    });
+    return fisco_NfVinculada(banco, {venda});
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "sales/pedido/Pedidos.h"
+
+// What the routines that work through many orders share.
+
+/// An order as a run lists it.
+struct PedidoDoLote {
+    int codigo = 0;
+    int numero = 0;
+    QDateTime emissao;
+    QString posicao;
+    QString tipo;
+    QString cliente;
+    QString plano;
+    Currency total; ///< Less the down payment.
+
+    // Its finished invoice, if it has one.
+    int nota = 0;
+    int numeroNota = 0;
+    QString situacaoNota;
+    QString chave;
+
+    bool faturavel() const { return posicao == PosicaoPedido::aberto || posicao == PosicaoPedido::faturado; }
+    /// Whether billing gives it an NF-e.
+    bool levaNFe() const;
+    bool nfeAutorizada() const;
+};
+
+/// Those orders as they stand now, in the given order.
+QList<PedidoDoLote> LePedidosDoLote(Banco& banco, const QList<int>& vendas);
+PedidoDoLote LePedidoDoLote(Banco& banco, int venda);
+
+/// Waits for whoever is changing the order, and keeps it until the caller's transaction ends. What is read of it from
+/// then on stays true.
+void ReservaPedido(Banco& banco, int venda);
+
+/// The species that the order was entered with, out of "DN", "CH", "CT", "BO", "CC" and "CR", in that order.
+QStringList EspeciesPrevistas(const tve_Venda& pedido);
+
+/// Writes the instalments of an order reserved by `ReservaPedido`, unless it has receivables already.
+void GravaReceberSeFaltar(Banco& banco, const tve_Venda& pedido);
+
+/// "Faturamento", "Bonificação" or "Outros".
+QString TextoDaNatureza(const QString& tipo);
+
+/// The title, an empty line, and a line for each order; empty for no orders.
+QString RelacaoDePedidos(const QString& titulo, const QList<PedidoDoLote>& pedidos, bool comPosicao = false);

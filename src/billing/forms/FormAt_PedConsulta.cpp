@@ -1,0 +1,180 @@
+// The filters and the grid.
+
+#include "billing/forms/FormAt_PedConsulta.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/forms/FormConsulta.h"
+#include "core/forms/SelecaoEmNegrito.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+#include "sales/pedido/Pedidos.h"
+
+namespace {
+
+QColor corDoPedido(const Linha& pedido)
+{
+    static const QHash<QString, QColor> cores{{PosicaoPedido::aberto, Cores::azul},
+                                              {PosicaoPedido::externo, Cores::verde},
+                                              {PosicaoPedido::faturado, QColor(0x7a, 0x2e, 0xb0)},
+                                              {PosicaoPedido::cancelado, Cores::vermelho}};
+    return cores.value(pedido["posicao"].texto());
+}
+
+/// "Geral", which stands for no letter, and then the options.
+void oferece(QComboBox* combo, std::initializer_list<std::pair<const char*, QString>> opcoes)
+{
+    combo->addItem("Geral");
+    for (const auto& [texto, letra] : opcoes)
+        combo->addItem(texto, letra);
+}
+
+} // namespace
+
+TFormAt_PedConsulta::TFormAt_PedConsulta(int cliente)
+    : TFormConsultaModulos("Pedidos de Venda", "at_pedido")
+{
+    montaPesquisa();
+    montaAcoes();
+    dbGrid->corDaLinha = corDoPedido;
+    dbGrid->setItemDelegate(new SelecaoEmNegrito(dbGrid));
+    camposTotalizados = {"descacres", "valor", "at_pesol", "at_pesob", "total_itens"};
+    camposAgrupados = {"codfil", "filial"};
+
+    if (cliente != 0) {
+        DesativarUltDados();
+        ComboBoxLocate(boxFiltro, "Cliente");
+        edtCodigo->SetInteiro(cliente);
+        PreencheBusca(Dados::tPessoa, {{"codigo", edtCodigo}, {"nome", edtCodNome}});
+    }
+}
+
+std::vector<TFormAt_PedConsulta::Filtro> TFormAt_PedConsulta::filtrosOferecidos()
+{
+    using enum FiltroDoPedido;
+    std::vector<Filtro> filtros{{"Nenhum", Nenhum},
+                                {"Cliente", Cliente, &Dados::tPessoa},
+                                {"Vendedor", Vendedor, &Dados::tFunario},
+                                {"Faixa de Valores", FaixaDeValores},
+                                {"Romaneio", Romaneio, &Dados::tAt_Romaneio},
+                                {"Nota Fiscal", NotaFiscal},
+                                {"Nº Pedido", Numero},
+                                {"Operador", Usuario, &Dados::tUsers},
+                                {"Supervisor", Supervisor, &Dados::tUsers},
+                                {"Item", Item, &Dados::tEstoque},
+                                {"Descrição (Item)", DescricaoDoItem},
+                                {"Fabricante", Fabricante, &Dados::tPessoa},
+                                {"Bairro", Bairro},
+                                {"Plano de Venda", PlanoDeVenda, &Dados::tPlanove}};
+    if (tConfig::AtPedInfoRep())
+        filtros.push_back({"Representante", Representante, &Dados::tPessoa});
+    return filtros;
+}
+
+void TFormAt_PedConsulta::montaPesquisa()
+{
+    using namespace PosicaoPedido;
+    oferece(boxPosicao,
+            {{"Aberto", aberto},
+             {"Externo", externo},
+             {"Fechado", fechado},
+             {"Faturado", faturado},
+             {"Cancelado", cancelado}});
+    oferece(boxEntrega,
+            {{"A Entregar", "S"}, {"Não Entregar", "N"}, {"Realizado", "F"}, {"Vazio", FiltroDePedidos::entregaVazia}});
+    oferece(BoxNatureza,
+            {{"Faturamento", TipoPedido::faturamento},
+             {"Bonificação", TipoPedido::bonificacao},
+             {"Outros", TipoPedido::outros}});
+    oferece(BoxModalidade, {{"Vista", "V"}, {"Prazo", "P"}});
+    for (const Filtro& filtro : m_filtros)
+        boxFiltro->addItem(filtro.titulo, int(filtro.tipo));
+    boxFiltro->setMaxVisibleItems(boxFiltro->count());
+
+    montaFiltros({
+        EmLinha({{"Data Inicial:", edtDt1},
+                 {"Data Final:", edtDt2},
+                 {"Período:", boxPeriodo},
+                 {"Posição:", boxPosicao},
+                 {"Entrega:", boxEntrega},
+                 {"Natureza:", BoxNatureza}}),
+        EmLinha({{"Modalidade:", BoxModalidade, 10},
+                 {"Filtro:", boxFiltro, 18},
+                 {"Código:", edtCodigo},
+                 {"Nome:", edtCodNome, 30},
+                 {"Descrição:", edtDescricao, 34},
+                 {"Valor Inicial:", edtV1},
+                 {"Valor Final:", edtV2},
+                 ItemDeTela::folga()}),
+    });
+    monta({lblDica});
+    DefinePapel(lblDica, "dica");
+    edtDt1->SetData(Hoje());
+    edtDt2->SetData(Hoje());
+    boxFiltroClick();
+    aoMudar(boxFiltro, [this] { boxFiltroClick(); });
+    aoSair(edtCodigo, [this] { edtCodigoExit(); });
+}
+
+void TFormAt_PedConsulta::boxFiltroClick()
+{
+    using enum FiltroDoPedido;
+    const Filtro& filtro = filtroEscolhido();
+    for (QWidget* controle : QWidgetList{edtCodigo, edtCodNome, edtDescricao, edtV1, edtV2})
+        LimpaControle(controle);
+    RotuloDe(edtCodigo)->setText(filtro.titulo + ":");
+    RotuloDe(edtDescricao)->setText(filtro.titulo + ":");
+    edtCodigo->setVisible(filtro.tabela || filtro.tipo == NotaFiscal || filtro.tipo == Numero);
+    edtCodNome->setVisible(filtro.tabela);
+    edtDescricao->setVisible(filtro.tipo == DescricaoDoItem || filtro.tipo == Bairro);
+    AcessarVisible({edtV1, edtV2}, filtro.tipo == FaixaDeValores);
+}
+
+void TFormAt_PedConsulta::edtCodigoExit()
+{
+    const Filtro& filtro = filtroEscolhido();
+    if (filtro.tipo == FiltroDoPedido::Romaneio) {
+        SQL_Browser(*filtro.tabela, {{"codigo", edtCodigo}});
+        edtCodNome->setText(TextoDoRomaneio(BancoCentral(), edtCodigo->inteiro()));
+    } else if (filtro.tabela) {
+        SQL_Browser(*filtro.tabela, {{"codigo", edtCodigo}, {"nome", edtCodNome}},
+                    {.filtro = CadastrosDoFiltro(filtro.tipo)});
+    }
+}
+
+void TFormAt_PedConsulta::btnPesquisarClick()
+{
+    VerificaEdits({edtDt1, edtDt2, {edtCodigo, "Código"}, {edtDescricao, "Descrição"}});
+    tituloRelatorio = tituloDaListagem();
+    ConsultaSQL(ConsultaDePedidos({.inicio = edtDt1->Data(),
+                                   .fim = edtDt2->Data(),
+                                   .pelaEntrega = boxPeriodo->currentIndex() == 1,
+                                   .posicao = boxPosicao->currentData().toString(),
+                                   .entrega = boxEntrega->currentData().toString(),
+                                   .natureza = BoxNatureza->currentData().toString(),
+                                   .modalidade = BoxModalidade->currentData().toString(),
+                                   .tipo = filtroEscolhido().tipo,
+                                   .codigo = edtCodigo->inteiro(),
+                                   .descricao = edtDescricao->texto(),
+                                   .valorInicial = edtV1->Valor(),
+                                   .valorFinal = edtV2->Valor()}));
+}
+
+QString TFormAt_PedConsulta::tituloDaListagem() const
+{
+    QStringList alvo{edtCodigo->texto(), edtCodNome->text().trimmed(), edtDescricao->texto()};
+    if (filtroEscolhido().tipo == FiltroDoPedido::FaixaDeValores)
+        alvo << CurrToStr2(edtV1->Valor()) + " a " + CurrToStr2(edtV2->Valor());
+    alvo.removeAll(QString());
+    return "Listagem de Pedidos entre " + edtDt1->text() + " e " + edtDt2->text()
+        + " - Posição: " + boxPosicao->currentText() + " - Natureza: " + BoxNatureza->currentText()
+        + "\nFiltro: " + boxFiltro->currentText() + (alvo.isEmpty() ? QString() : " :: " + alvo.join(" - "));
+}
+
+void TFormAt_PedConsulta::tQryAfterOpen()
+{
+    Currency total;
+    for (const Linha& pedido : dbGrid->linhas())
+        total += pedido["valor"].valor();
+    Status(" Total de " + CurrToStr2(total) + " em " + QString::number(dbGrid->quantidade()) + " Registro(s).");
+}

@@ -1,0 +1,78 @@
+#pragma once
+
+#include "billing/ListaDePedidos.h"
+#include "core/Tabelas.h"
+#include "core/forms/FormConfRelat2.h"
+#include "core/forms/FormConsultaModulos.h"
+
+/// The orders, and all that the office does with them from entry to closing.
+class TFormAt_PedConsulta : public TFormConsultaModulos {
+public:
+    /// With a customer, it opens filtered by that customer.
+    explicit TFormAt_PedConsulta(int cliente = 0);
+
+private:
+    /// An entry of `boxFiltro`. One with a table has its code looked up there.
+    struct Filtro {
+        QString titulo;
+        FiltroDoPedido tipo;
+        const TabelaDeDados* tabela = nullptr;
+    };
+
+    // Filters
+    static std::vector<Filtro> filtrosOferecidos();
+    void montaPesquisa();
+    const Filtro& filtroEscolhido() const { return m_filtros[boxFiltro->currentIndex()]; }
+    void boxFiltroClick();
+    void edtCodigoExit();
+    void btnPesquisarClick() override;
+    QString tituloDaListagem() const;
+    void descreveCampos(DescricoesDeCampos& campos) override { DescreveListaDePedidos(campos); }
+    void tQryAfterOpen() override;
+
+    // Actions
+    void montaAcoes();
+    QList<int> selecionados() const;
+    Linha pedidoSelecionado() const;
+    int vendaSelecionada() const { return pedidoSelecionado()["codpk"].inteiro(); }
+    /// The sale codes of the rows in those positions, or of all.
+    QList<int> listados(const QStringList& posicoes = {}) const;
+    /// The action, followed by a refresh also when it fails: part of its work may have been done.
+    Acao atualizando(Acao trabalho);
+    void btnF6Click();
+    void btnEmitClick();
+    void btnOperacoesClick();
+    void btnNfeClick();
+    void btnTrocaCliVndClick();
+    void mFaturamentoClick();
+    void mAlteraFilialPedExternoClick();
+
+    const std::vector<Filtro> m_filtros = filtrosOferecidos();
+
+    TEditDate* edtDt1 = cria<TEditDate>("edtDt1");
+    TEditDate* edtDt2 = cria<TEditDate>("edtDt2");
+    TCombo* boxPeriodo = cria<TCombo>("boxPeriodo", {"Emissão", "Entrega"});
+    TCombo* boxPosicao = cria<TCombo>("boxPosicao");
+    TCombo* boxEntrega = cria<TCombo>("boxEntrega");
+    TCombo* BoxNatureza = cria<TCombo>("BoxNatureza");
+    TCombo* BoxModalidade = cria<TCombo>("BoxModalidade");
+    TCombo* boxFiltro = cria<TCombo>("boxFiltro");
+    TEditCodigo* edtCodigo = cria<TEditCodigo>("edtCodigo");
+    TVisor* edtCodNome = cria<TVisor>("edtCodNome");
+    TAlignEdit* edtDescricao = cria<TAlignEdit>("edtDescricao", {.maximo = 60, .maiusculas = true});
+    TEditNum* edtV1 = cria<TEditNum>("edtV1");
+    TEditNum* edtV2 = cria<TEditNum>("edtV2");
+    TRotulo* lblDica = cria<TRotulo>("lblDica", "Use Ctrl para selecionar varios registros.");
+};
+
+/// Gives an order another delivery date.
+class TFormAt_PedDataEntrega : public TFormConfRelat2 {
+public:
+    explicit TFormAt_PedDataEntrega(int venda);
+
+private:
+    void ProcessarRelat() override;
+
+    const int m_venda;
+    TEditDate* edtDt = cria<TEditDate>("edtDt");
+};
