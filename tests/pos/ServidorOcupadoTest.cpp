@@ -4,9 +4,9 @@
 #include "pos/exportacao/Exportacao.h"
 #include "pos/pagamento/Especies.h"
 #include "pos/pagamento/FechamentoVenda.h"
-#include "pos/support/OutroProcesso.h"
 #include "pos/support/TesteComPagamento.h"
 #include "stock/Lancamento.h"
+#include "support/OutroProcesso.h"
 
 using testing::ElementsAre;
 

@@ -11,9 +11,9 @@
 #include "platform/Relogio.h"
 #include "pos/exportacao/Parcelas.h"
 #include "pos/forms/exportacao/FormMsgErroExportacao.h"
-#include "pos/support/OutroProcesso.h"
 #include "pos/support/VendaGravada.h"
 #include "support/CaboDeRede.h"
+#include "support/OutroProcesso.h"
 #include "support/Tela.h"
 #include "till_state/Modo.h"
 

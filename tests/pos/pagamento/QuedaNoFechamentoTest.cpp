@@ -8,8 +8,8 @@
 #include "pos/exportacao/Exportacao.h"
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/FechamentoVenda.h"
-#include "pos/support/OutroProcesso.h"
 #include "pos/support/TesteComPagamento.h"
+#include "support/OutroProcesso.h"
 
 #include <csignal>
 #include <sys/syscall.h>

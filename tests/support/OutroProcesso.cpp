@@ -1,4 +1,4 @@
-#include "pos/support/OutroProcesso.h"
+#include "support/OutroProcesso.h"
 
 #include "core/Dados.h"
 #include "core/Operador.h"

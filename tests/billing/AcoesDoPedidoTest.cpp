@@ -1,0 +1,187 @@
+#include "billing/AcoesDoPedido.h"
+#include "billing/PedidosExternos.h"
+#include "billing/support/TesteDeFaturamento.h"
+#include "core/ArquivoDeTexto.h"
+#include "finance/boleto/Boletos.h"
+#include "platform/Arquivos.h"
+#include "sales/Devolucao.h"
+#include "support/OutroProcesso.h"
+#include "support/ServidorLocal.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class AcoesDoPedido : public TesteDeFaturamento {
+protected:
+    void cancela(int venda)
+    {
+        operador.liberara("Cancelamento de Pedido de Venda n° 0001.", 1);
+        operador.motivara("DESISTIU");
+        CancelaPedido(banco, venda);
+    }
+
+    /// Five units come back for store credit.
+    int devolve(int venda)
+    {
+        Devolucao devolucao = CarregaItensVendaDevolucao(banco, venda);
+        RegistraItemDevolucao(devolucao.itens.first(), 5);
+        return FinalizaDevolucao(banco, devolucao, {.credito = 95});
+    }
+
+    int fechado()
+    {
+        const int venda = emBoleto();
+        FaturaPedido(banco, venda);
+        FechaPedidosEmLote(banco, {venda});
+        return venda;
+    }
+
+    int externo(int cliente, const Ajuste& ajusta = {})
+    {
+        return gravaPedido({ItemDe(2, 3, 20)}, [&](tve_Venda& pedido) {
+            vnd_CarregaCliente(banco, pedido, cliente);
+            pedido.posicao = "X";
+            if (ajusta)
+                ajusta(pedido);
+        });
+    }
+};
+
+TEST_F(AcoesDoPedido, CancellingAClosedOrderUndoesItsReturnsAndItsChangeButNoSettlement)
+{
+    const int venda = fechado();
+    quitacaoHomonima(venda);
+    CancelaDevolucao(banco, devolve(venda));
+    devolve(venda);
+    devolve(venda);
+    NovoCreditoCliente(banco, {.cliente = 4, .processo = ReferenciaDoPedido(1), .valor = 7});
+    NovoCreditoCliente(banco, {.cliente = 4, .processo = ReferenciaDoPedido(2), .valor = 8});
+
+    cancela(venda);
+    EXPECT_THAT(posicoes(), ElementsAre("C"));
+    EXPECT_EQ(saldo(2), 100);
+    EXPECT_THAT(linhas("SELECT posicao FROM receber ORDER BY codigo"), ElementsAre("CA", "CA", "CA", "AB"));
+    EXPECT_THAT(linhas("SELECT valor FROM credito WHERE posicao <> 'CA'"), ElementsAre("8"));
+    EXPECT_EQ(vnd_CarregaVenda(banco, venda).motivo, "DESISTIU");
+    EXPECT_FALSE(operador.viu("remessa EMITIDA"));
+    EXPECT_EQ(falhaDe([&] { CancelaPedido(banco, venda); }), "Registro já cancelado.");
+}
+
+TEST_F(AcoesDoPedido, ASpentReturnRefusesTheCancellationAndBoletosAtTheBankAreToldOf)
+{
+    const int venda = fechado();
+    devolve(venda);
+    QuitaCreditoCliente(banco, CreditoDaDevolucao(banco, devolve(venda)), "77", 10);
+    EXPECT_THAT(falhaDe([&] { cancela(venda); }), Contem("já foi utilizado"));
+    EXPECT_THAT(posicoes(), ElementsAre("F"));
+    EXPECT_EQ(saldo(2), 60);
+
+    banco.ExecutaSQL("UPDATE credito SET valorab = valor");
+    tBoletos(banco).GeraBoletosProcesso(1, venda);
+    banco.ExecutaSQL("UPDATE recbo SET remessa = 4");
+    cancela(venda);
+    EXPECT_THAT(ultimaMensagem(), Contem("remessa EMITIDA"));
+}
+
+TEST_F(AcoesDoPedido, OnlyTheOrdersStandingBoletosAreReprinted)
+{
+    const int venda = fechado();
+    quitacaoHomonima(venda);
+    EXPECT_EQ(falhaDe([&] { ReimprimeBoletosDoPedido(banco, venda); }),
+              "Não existem boletos emitido para esse pedido.");
+    tBoletos(banco).GeraBoletosProcesso(1, venda);
+    BoletoReceberAlterado(banco, RecebiveisDoPedido(banco, venda).first().codigo);
+    operador.mensagens.clear();
+    ReimprimeBoletosDoPedido(banco, venda);
+    EXPECT_EQ(impressos.registros.size(), 2);
+    EXPECT_THAT(operador.mensagens, IsEmpty());
+}
+
+TEST_F(AcoesDoPedido, CheckingExternalOrdersChangesNothingAndConfirmingOpensTheCleanOnesOnce)
+{
+    QStringList registro;
+    DefineEditorDeTexto([&](const QString& arquivo) { return !(registro = LeLinhas(arquivo)).isEmpty(); });
+    banco.ExecutaSQL(
+        "INSERT INTO receber (codigo, resp, vencto, valor, valorab) VALUES (900, 1, current_date - 40, 5, 5)");
+    const QList<int> vendas{externo(1), externo(4)};
+
+    operador.responde("apenas verifica", true);
+    ConfirmaExternos(banco, vendas, true);
+    EXPECT_THAT(registro,
+                ElementsAre("Pedidos Externos com restrição na Confirmação.", QString(46, u'='), "",
+                            "Pedido n° 000001 - MARIA APARECIDA SOUZA - Débito Vencido"));
+    EXPECT_THAT(posicoes(), ElementsAre("X", "X"));
+    EXPECT_EQ(saldo(2), 100);
+
+    operador.responde("Qt. Pedidos: 1", true);
+    const pid_t outra = EmOutroProcesso([&] {
+        banco.reconecta();
+        ConfirmaExternos(banco, {vendas[1]}, false);
+    });
+    ConfirmaExternos(banco, {vendas[1]}, false);
+    EXPECT_EQ(SaidaDe(outra), 0);
+    EXPECT_THAT(operador.mensagens, ElementsAre("Processo concluído com éxito."));
+    EXPECT_FALSE(QFileInfo::exists(ArquivoDeRestricoes()));
+
+    operador.responde("Qt. Pedidos: 2", true);
+    ConfirmaExternos(banco, vendas, false);
+    EXPECT_THAT(posicoes(), ElementsAre("X", "A"));
+    EXPECT_EQ(saldo(2), 97);
+
+    operador.responde("Confirma alteração?", true);
+    AlteraFilialPedExterno(banco, vendas[1], 2);
+    EXPECT_THAT(ultimaMensagem(), Contem("somente para Pedido Externo"));
+    operador.responde("Confirma alteração?", true);
+    AlteraFilialPedExterno(banco, vendas[0], 2);
+    EXPECT_THAT(linhas("SELECT codfil FROM venda ORDER BY codigo"), ElementsAre("2", "1"));
+}
+
+TEST_F(AcoesDoPedido, EachRestrictionOfAnExternalOrder)
+{
+    GravaConfig({{"AtImpedirVndEstNeg", "TRUE"},
+                 {"AtAtivarValorMinBOCC", "TRUE"},
+                 {"AtAtivarValorMinCR", "TRUE"},
+                 {"AtAtivarValorMinCH", "TRUE"}});
+    banco.executaRoteiro(R"(
+        UPDATE filiais SET valor_min_bo = 25, valor_min_cr = 60, valor_min_ch = 61, valor_min_ct = 99;
+        UPDATE at_planove SET ch = '0' WHERE codigo = 1;
+        INSERT INTO receber (codigo, resp, vencto, valor, valorab) VALUES (900, 2, current_date + 9, 141, 141);
+        INSERT INTO chrec (codreceber, devoluc) VALUES (900, 'S'))");
+    const struct {
+        int cliente;
+        Ajuste ajusta;
+        QString restricoes;
+    } casos[] = {
+        {6, {}, ""},
+        {6, [](tve_Venda& p) { p.pagtoCr = p.pagtoCt = true; }, "Limite de Crédito do Cliente"},
+        {2, [](tve_Venda& p) { p.pagtoCc = true; }, "Limite de Crédito do Cliente/Cheque Devolvido"},
+        {3, [](tve_Venda& p) { vnd_IncluiItem(p, ItemDe(18, 1, 5)); }, "Saldo em Estoque/Cliente Bloqueado"},
+        {4, [](tve_Venda& p) { p.pagtoBo = true; }, "Valor abaixo do mínimo configurado para pedidos em Boleto."},
+        {4, [](tve_Venda& p) { p.pagtoBo = true, p.nParcelas = 0; }, ""},
+        {4, [](tve_Venda& p) { p.nParcelas = 4; }, "Número de Parcelas acima do Permitido."},
+        {4, [](tve_Venda& p) { p.nParcelas = 4, p.plano = {}, p.pagtoCc = true; }, ""},
+        {4, [&](tve_Venda& p) { vnd_CarregaPlano(banco, p, 1), p.pagtoCc = p.pagtoCh = true; },
+         "Forma de Pagamento inválida (Carteira ou Boleto)/Forma de Pagamento inválida (Cheque)/"
+         "Valor abaixo do mínimo configurado para pedidos em Cheque."},
+    };
+    for (const auto& caso : casos)
+        EXPECT_EQ(checaRestricao(banco, vnd_CarregaVenda(banco, externo(caso.cliente, caso.ajusta))).join(u'/'),
+                  caso.restricoes);
+}
+
+TEST_F(AcoesDoPedido, AnOrdersLinesGoToTheHeadOfficesFolder)
+{
+    ServidorFtp servidor;
+    gravaPedido({ItemDe(6, 2.5_rs, 39.9_rs)});
+    externo(4);
+    EXPECT_THAT(falhaDe([&] { ExportaPedido(banco, 1); }), Contem("configuração do CNPJ"));
+    GravaConfig("QuorCgcOrigem", "99.888.777/0001-00");
+    EXPECT_EQ(falhaDe([&] { ExportaPedido(banco, 2); }), "O pedido não tem itens a exportar.");
+
+    ExportaPedido(banco, 1);
+    EXPECT_EQ(ultimaMensagem(), "Itens do pedido enviado com sucesso!");
+    EXPECT_EQ(LeArquivo(servidor.remoto("clientes/99888777000100/pedatacado11222333000181_1.REQ")),
+              "6;QUEIJO MUSSARELA KG;2,5;39,9\r\n");
+    servidor.para();
+    EXPECT_THAT(falhaDe([&] { ExportaPedido(banco, 1); }), Contem("Falha ao enviar o arquivo."));
+}

@@ -1,0 +1,178 @@
+#include "billing/AcoesDoPedido.h"
+#include "billing/support/TesteDeFaturamento.h"
+#include "finance/Telas.h"
+#include "finance/boleto/Boletos.h"
+#include "support/OutroProcesso.h"
+
+using testing::AllOf;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Not;
+
+class Faturamento : public TesteDeFaturamento {
+protected:
+    QStringList recebiveis() { return linhas("SELECT valor FROM receber WHERE codigo <> 900 ORDER BY codigo"); }
+    QStringList notas() { return linhas("SELECT nfe_sit FROM fc_nf ORDER BY codigo"); }
+
+    void imprime(const QList<int>& vendas, int opcao, const ViasDoFaturamento& vias = {})
+    {
+        impressos.registros.clear();
+        operador.escolhera("Opções para Impressão", OpcaoEscolhida{opcao});
+        operador.escolhera("Impressora", OpcaoEscolhida{1});
+        ImprimeFaturamento(banco, vendas, vias);
+    }
+};
+
+TEST_F(Faturamento, AReductionServesOnlyWhereTheChargeFollowsTheInvoice)
+{
+    transmissor.liga();
+    const int bonus = bonificacao(), boleto = emBoleto();
+    EXPECT_THAT(falhaDe([&] {
+                    FaturaPedidos(banco, {bonus, boleto}, 10);
+                }),
+                AllOf(Contem("Pedido nº 000002"), Not(Contem("000001")), Contem("desconto no próprio Pedido")));
+    EXPECT_THAT(falhaDe([&] { FaturaPedidos(banco, {bonus}, 100); }), Contem("menos de 100%"));
+    EXPECT_THAT(posicoes(), ElementsAre("A", "A"));
+    EXPECT_THAT(recebiveis() + notas(), IsEmpty());
+
+    FaturaPedidos(banco, {bonus}, 10);
+    EXPECT_THAT(linhas("SELECT i.cfop, i.unitario, n.natureza, n.nfe_sit FROM fc_nfi i JOIN fc_nf n USING (codigo)"),
+                ElementsAre("5910|8.99|BONIFICACAO|A"));
+    EXPECT_THAT(recebiveis(), IsEmpty());
+
+    GravaConfig("NFLumarel", "TRUE");
+    const int comEntrada = emBoleto([](tve_Venda& p) { p.entrada = 50; });
+    const int comDinheiro = emBoleto([](tve_Venda& p) { p.pagtoDn = true; });
+    const int comBoletos = emBoleto();
+    FaturaPedido(banco, comBoletos);
+    tBoletos(banco).GeraBoletosProcesso(1, comBoletos);
+    EXPECT_THAT(falhaDe([&] {
+                    FaturaPedidos(banco, {boleto, comEntrada, comDinheiro, comBoletos}, 10);
+                }),
+                Contem("\n\n   Pedido nº 000003\n   Pedido nº 000004\n   Pedido nº 000005\n"));
+    FaturaPedidos(banco, {boleto}, 10);
+    EXPECT_THAT(
+        linhas({"SELECT sum(valor), (SELECT max(totnf) FROM fc_nf) FROM receber WHERE processo = $1", {boleto}}),
+        ElementsAre("855|855"));
+}
+
+TEST_F(Faturamento, AnOrderLeftWithoutItsNFeIsNamedAndCompletedByTheNextRun)
+{
+    transmissor.liga();
+    for (const QString modo : {"reject 778", "silent batch"}) {
+        SCOPED_TRACE(modo.toStdString());
+        const int venda = emBoleto();
+        transmissor.modo(modo);
+        GravaConfig("NfeTimeOut", modo == "silent batch" ? "1500" : "");
+        FaturaPedidos(banco, {venda});
+        EXPECT_THAT(ultimaMensagem(), Contem("sem NF-e autorizada:\n\n   Pedido nº 00000" + QString::number(venda)));
+        EXPECT_EQ(posicoes().last(), "V");
+        EXPECT_THAT(falhaDe([&] { ImprimeFaturamento(banco, {venda}, {}); }), Contem("sem Nota Fiscal vinculada"));
+
+        transmissor.normal();
+        GravaConfig("NfeTimeOut", "");
+        FaturaPedidos(banco, {venda});
+        EXPECT_EQ(ultimaMensagem(), "Concluído.");
+        EXPECT_EQ(RecebiveisDoPedido(banco, venda).size(), 3);
+    }
+    EXPECT_THAT(notas(), ElementsAre("R", "A", "A"));
+    EXPECT_EQ(transmissor.autorizadas().size(), 2);
+}
+
+TEST_F(Faturamento, TheFormsRefusalLetsTheRunGoOnButACustomerWithoutDocumentsStopsIt)
+{
+    transmissor.liga();
+    banco.executaRoteiro(
+        "UPDATE estoque SET piscof = 0 WHERE codigo = 4; UPDATE cliente SET cpfcgc = '', municipio = 0 WHERE codigo = 2");
+    const QList<int> vendas{gravaPedido({ItemDe(4, 1, 12)}), emBoleto(),
+                            emBoleto([&](tve_Venda& p) { vnd_CarregaCliente(banco, p, 2); }), emBoleto()};
+    FaturaPedidos(banco, vendas);
+    EXPECT_TRUE(operador.viu("Código da Tabela de PIS/COFINS não informado"));
+    EXPECT_TRUE(operador.viu(
+        "Falha ao gerar Nota Fiscal para venda n° 3.\nCPF/CNPJ não informado.\nUF não informado ou inválido.\n"));
+    EXPECT_THAT(ultimaMensagem(), AllOf(Contem("000004 - Aberto"), Contem("   Pedido nº 000001\n   Pedido nº 000003")));
+    EXPECT_THAT(posicoes(), ElementsAre("V", "V", "V", "A"));
+    EXPECT_THAT(notas(), ElementsAre("A"));
+
+    FaturaPedidos(banco, {emBoleto([](tve_Venda& p) { p.nParcelas = 0; })});
+    EXPECT_TRUE(operador.viu("Número de parcelas"));
+    EXPECT_EQ(posicoes().last(), "A");
+}
+
+TEST_F(Faturamento, TwoWorkstationsBillEachOrderOnce)
+{
+    transmissor.liga();
+    const QList<int> vendas{emBoleto(), emBoleto(), emBoleto(), emBoleto()};
+    const pid_t outra = EmOutroProcesso([&] {
+        qputenv("TMPDIR", QFile::encodeName(pasta));
+        banco.reconecta();
+        FaturaPedidos(banco, vendas);
+    });
+    FaturaPedidos(banco, vendas);
+    EXPECT_EQ(SaidaDe(outra), 0);
+    EXPECT_THAT(linhas("SELECT count(*), sum(valor) FROM receber GROUP BY processo"),
+                ElementsAre("3|950", "3|950", "3|950", "3|950"));
+    EXPECT_THAT(notas(), ElementsAre("A", "A", "A", "A")) << operador.mensagens.join(u'\n').toStdString();
+    EXPECT_EQ(transmissor.autorizadas().size(), 4);
+}
+
+TEST_F(Faturamento, OrdersWithoutAnNFePrintThemselvesAndFreeGoodsAreNotCharged)
+{
+    GravaConfig("NaoGeraNFeBonificacao", "TRUE");
+    const int emCarteira = emBoleto([](tve_Venda& p) {
+        p.tipo = "O";
+        std::swap(p.pagtoBo, p.pagtoCc);
+    });
+    const QList<int> vendas{emCarteira, bonificacao()};
+    quitacaoHomonima(emCarteira);
+    FaturaPedidos(banco, vendas);
+    EXPECT_EQ(ultimaMensagem(), "Concluído.");
+    EXPECT_THAT(recebiveis() + notas(), IsEmpty());
+    GravaConfig("EcfEmitirCarne", "TRUE");
+    FaturaPedidos(banco, vendas);
+    EXPECT_THAT(recebiveis(), ElementsAre("316.67", "316.67", "316.66"));
+
+    const auto titulos = [&] {
+        QStringList lista;
+        for (const auto& registro : impressos.registros) {
+            EXPECT_EQ(registro.destino->impressora, "Laser");
+            EXPECT_THAT(registro.impresso.texto(), Not(Contem("55,00")));
+            lista << registro.impresso.titulo.section(u' ', 0, 0);
+        }
+        return lista;
+    };
+    imprime(vendas, 0, {.carne = 2});
+    EXPECT_THAT(titulos(), ElementsAre("PEDIDO", "Carnê", "Carnê", "PEDIDO"));
+    imprime(vendas, 1, {.outros = 0});
+    EXPECT_THAT(titulos(), IsEmpty());
+    imprime(vendas, 2);
+    EXPECT_THAT(titulos(), ElementsAre("Carnê"));
+}
+
+TEST_F(Faturamento, TheBatchClosesByItselfOnlyWhatIsPaidInOnePlainSpecies)
+{
+    QList<int> manuais;
+    RegistraTela<TelaFechamentoPedido>([&](const auto& tela) { manuais << tela.venda; });
+    entraComo(1);
+    const QList<int> vendas{gravaPedido({ItemDe(1, 1, 10)}),
+                            emBoleto([](tve_Venda& p) { std::swap(p.pagtoBo, p.pagtoCc); }),
+                            emBoleto([](tve_Venda& p) { std::swap(p.pagtoBo, p.pagtoCh); }),
+                            emBoleto([](tve_Venda& p) { p.pagtoDn = true; }),
+                            bonificacao(),
+                            emBoleto()};
+    banco.ExecutaSQL("UPDATE at_pedido SET posicao = CASE WHEN codigo = $1 THEN 'C' ELSE 'V' END", {vendas.last()});
+    FechaPedidosEmLote(banco, vendas);
+    EXPECT_EQ(manuais, vendas.mid(2, 3));
+    EXPECT_THAT(posicoes(), ElementsAre("F", "F", "V", "V", "V", "C"));
+    EXPECT_THAT(linhas("SELECT especie, valor FROM at_pedpg ORDER BY codigo"), ElementsAre("DN|10", "CC|950"));
+    EXPECT_THAT(recebiveis(), ElementsAre("316.67", "316.67", "316.66"));
+    EXPECT_THAT(ultimaMensagem(), Contem("000006 - Cancelado"));
+
+    const int semParcelas = emBoleto([](tve_Venda& p) {
+        p.nParcelas = 0;
+        p.posicao = "V";
+    });
+    EXPECT_THAT(falhaDe([&] { FechaPedidosEmLote(banco, {semParcelas}); }), Contem("Número de parcelas"));
+    EXPECT_EQ(posicoes().last(), "V");
+    EXPECT_THAT(linhas("SELECT count(*) FROM at_pedpg"), ElementsAre("2"));
+}

@@ -1,0 +1,124 @@
+#include "billing/NFeDoPedido.h"
+#include "billing/support/TesteDeFaturamento.h"
+
+using testing::ElementsAre;
+
+class NFeDoPedido : public TesteDeFaturamento {
+protected:
+    /// Those columns of the items of the order's invoice.
+    QStringList itens(int venda, const char* colunas, Currency reducao = 0)
+    {
+        const int nota = GerarNfe(banco, venda, false, reducao);
+        EXPECT_NE(nota, 0) << ultimaMensagem().toStdString();
+        return linhas(Sql("SELECT") + colunas + Sql("FROM fc_nfi WHERE codigo = $1 ORDER BY id", {nota}));
+    }
+
+    void regra(int produto, Atribuicoes colunas)
+    {
+        banco.ExecutaSQL("DELETE FROM estcfop");
+        colunas.insert(
+            colunas.end(),
+            {{"codigo", produto}, {"cfoptribe", 5102}, {"cfoptribi", 6102}, {"cfopste", 5403}, {"cfopsti", 6403}});
+        banco.insere("estcfop", colunas);
+    }
+
+    void abreFilialNaBahia()
+    {
+        banco.executaRoteiro(R"(
+            INSERT INTO filiais (codigo, nome, fantasia, cnpj, inscest, endereco, numero, bairro, cidade, cep, fone, enquadfisco)
+            SELECT 2, nome, fantasia, '11.222.333/0002-62', '12345663', endereco, numero, bairro, 2927408, cep, fone, 1
+            FROM filiais WHERE codigo = 1;
+            INSERT INTO fc_paramsimples VALUES (2, 2.56);
+            UPDATE cliente SET codfilnf = 2 WHERE codigo = 4)");
+    }
+};
+
+TEST_F(NFeDoPedido, TheProductsRuleDecidesItsTaxes)
+{
+    banco.ExecutaSQL("INSERT INTO aliquota (codigo, valor, reducaobasecalculo) VALUES (90, 18, 33.33)");
+    const struct {
+        int produto;
+        Currency preco;
+        QString cst;
+        int aliquota;
+        QString esperado;
+    } casos[] = {
+        {20, 9.80_rs, "200", 1, "5102|200|98|17.64|0|0"}, {1, 10, "020", 90, "5102|020|66.67|12|33.33|0"},
+        {1, 10, "000", 90, "5102|000|100|18|0|0"},        {3, 10, "070", 90, "5403|070|66.67|12|33.33|40"},
+        {3, 10, "210", 1, "5403|210|100|18|0|40"},        {1, 10, "051", 90, "5102|051|66.67|12|33.33|40"},
+    };
+    for (const auto& caso : casos) {
+        regra(caso.produto, {{"cst", caso.cst}, {"aliqicms", caso.aliquota}, {"mvast", 40}});
+        EXPECT_THAT(itens(gravaPedido({ItemDe(caso.produto, 10, caso.preco)}),
+                          "cfop, cst, bicms, round(bicms * aicms / 100, 2), reducbc, mvast"),
+                    ElementsAre(caso.esperado));
+    }
+}
+
+TEST_F(NFeDoPedido, WithNoRuleTheLastSaleToThatStateIsFollowed)
+{
+    const char* colunas = "cfop, cst, bicms, aicms";
+    banco.ExecutaSQL("UPDATE estoque SET tipo = '04' WHERE codigo = 2");
+    EXPECT_THAT(itens(gravaPedido({ItemDe(1, 10, 10), ItemDe(2, 1, 20), ItemDe(3, 1, 30)}), colunas),
+                ElementsAre("5102|000|100|18", "5101|000|20|18", "5405|060|0|0"));
+    banco.ExecutaSQL("UPDATE fc_nfi SET cst = '020', aicms = 12, reducbc = 50, cfop = 5103 WHERE codprod = 1");
+    regra(1, {{"cst", "000"}, {"aliqicms", 1}});
+    EXPECT_THAT(itens(bonificacao(), "cfop"), ElementsAre("5910"));
+    banco.ExecutaSQL("DELETE FROM estcfop");
+
+    EXPECT_THAT(itens(gravaPedido({ItemDe(1, 10, 10)}), colunas), ElementsAre("5103|020|50|12"));
+    EXPECT_THAT(
+        itens(gravaPedido({ItemDe(1, 10, 10)}, [&](tve_Venda& p) { vnd_CarregaCliente(banco, p, 7); }), "cfop, cst"),
+        ElementsAre("6102|000"));
+}
+
+TEST_F(NFeDoPedido, TheIssuingBranchsStateAndRegimeHold)
+{
+    regra(1, {{"cst", "010"}, {"csosn", "101"}, {"aliqicms", 1}, {"mvast", 40}});
+    banco.ExecutaSQL("INSERT INTO esticmsinteruf (codigo, uf, aliqfcp, mvast) VALUES (1, 'MG', 2, 55)");
+    EXPECT_THAT(itens(gravaPedido({ItemDe(1, 10, 10)}, [&](tve_Venda& p) { vnd_CarregaCliente(banco, p, 7); }),
+                      "cfop, aicms, aliq_fcp, mvast"),
+                ElementsAre("6102|12|2|55"));
+
+    abreFilialNaBahia();
+    EXPECT_THAT(itens(gravaPedido({ItemDe(1, 10, 10)}), "cfop, cst, aicms, mvast, codpiscof"),
+                ElementsAre("6102|101|2.56|0|2"));
+    EXPECT_THAT(linhas("SELECT codfil FROM fc_nf ORDER BY codigo"), ElementsAre("1", "2"));
+}
+
+TEST_F(NFeDoPedido, TheInvoiceComesToWhatIsCharged)
+{
+    const auto com = [](Currency valor) { return [=](tve_Venda& p) { p.descAcres = valor; }; };
+    const QList<NovoItem> tres{ItemDe(1, 1, 10), ItemDe(2, 1, 10), ItemDe(4, 1, 10)};
+    const char* colunas = "unitario, descto, outros";
+    EXPECT_THAT(itens(gravaPedido(tres, com(-10)), colunas), ElementsAre("10|3.33|0", "10|3.33|0", "10|3.34|0"));
+    EXPECT_THAT(itens(gravaPedido(tres, com(1)), colunas), ElementsAre("10|0|0.33", "10|0|0.33", "10|0|0.34"));
+    GravaConfig("AtNoDescImpressao", "TRUE");
+    EXPECT_THAT(itens(gravaPedido(tres, com(-10)), colunas), ElementsAre("6.67|0|0", "6.67|0|0", "6.66|0|0"));
+    EXPECT_THAT(itens(gravaPedido({ItemDe(1, 3000, 1)}, com(-2000)), colunas), ElementsAre("0.3333|0|0.1"));
+    EXPECT_THAT(
+        linhas(
+            "SELECT n.totnf - v.valor FROM fc_nf n JOIN fc_nfref r ON r.codnf = n.codigo JOIN venda v ON v.codigo = r.codvnd"),
+        testing::Each("0"));
+}
+
+TEST_F(NFeDoPedido, TheOrdersFreightOverridesItsManifests)
+{
+    const int primeiro = emBoleto(), segundo = emBoleto();
+    banco.ExecutaSQL("INSERT INTO at_rneio (codigo, transmodo, transplaca, transuf) VALUES (3, '0', 'ABC1D23', 'SP')");
+    banco.ExecutaSQL("INSERT INTO at_rneioi (codigo, pedido) VALUES (3, $1), (3, $2)", {primeiro, segundo});
+    EXPECT_EQ(GerarNfe(banco, primeiro, false), 0);
+    EXPECT_THAT(ultimaMensagem(), Contem("Pedido de Venda n° 1 está ligado ao Romaneio n° 3."));
+
+    banco.ExecutaSQL("UPDATE at_rneio SET transport = 9");
+    const int nota = GerarNfe(banco, primeiro, false);
+    GravaConfig("AtFreteNoPedido", "TRUE");
+    salvaTransportadorPedido(
+        banco, segundo, {.modo = "1", .transportador = 9, .placa = "XYZ9A87", .uf = "SP", .volumes = 4, .pesoB = 30});
+    GerarNfe(banco, segundo, false);
+    EXPECT_THAT(linhas("SELECT transport_mode, transport, transportplaca, nfe_vol FROM fc_nf ORDER BY codigo"),
+                ElementsAre("0|9|ABC1D23|0", "1|9|XYZ9A87|4"));
+
+    EXPECT_EQ(GerarNfe(banco, primeiro, true), nota);
+    EXPECT_EQ(ultimaMensagem(), "Pedido de Venda já vinculado a Nota Fiscal.");
+}

@@ -1,0 +1,280 @@
+#include "billing/ListaDePedidos.h"
+#include "billing/NFeDoPedido.h"
+#include "billing/forms/FormAt_PedConsulta.h"
+#include "billing/forms/FormsDeFaturamento.h"
+#include "billing/support/TesteDeFaturamento.h"
+#include "core/Sessao.h"
+#include "finance/Telas.h"
+#include "nfe/forms/FormFisco_NfReg.h"
+#include "sales/Cancelamento.h"
+#include "sales/Razao.h"
+#include "sales/TelasDeVendas.h"
+#include "sales_list/forms/FormVndAlteraCliVendor.h"
+#include "stock/TelasDeEtiquetas.h"
+#include "support/Tela.h"
+
+using testing::AllOf;
+using testing::Contains;
+using testing::ElementsAre;
+
+class ListaDePedidos : public TesteDeFaturamento {
+protected:
+    /// The operations' places with `AtFechamentoEmLote` on.
+    enum { faturamento, lote, checar, confirmar, filial, natureza, entrega, dataDeEntrega };
+
+    ListaDePedidos()
+    {
+        GravaConfig("AtFechamentoEmLote", "TRUE");
+        entraComo(1);
+    }
+
+    void abre()
+    {
+        tela::mostra(form.emplace());
+        tela::tecla(Qt::CTRL | Qt::Key_F);
+    }
+
+    void opera(int operacao, const std::function<void()>& roteiro = {})
+    {
+        operador.escolhera("Operações", OpcaoEscolhida{operacao});
+        if (roteiro)
+            roteiro();
+        tela::tecla(Qt::Key_F4);
+    }
+
+    void fatura()
+    {
+        operador.responde("O procedimento vincula os Pedidos", true);
+        tela::tecla(Qt::Key_F7);
+    }
+
+    GradeBase& grade() { return tela::controle<GradeBase>("dbGrid"); }
+
+    std::optional<TFormAt_PedConsulta> form;
+};
+
+TEST_F(ListaDePedidos, ABoletoOrderIsBilledPrintedAndClosed)
+{
+    transmissor.liga();
+    emBoleto([](tve_Venda& p) { p.obsNf = " ENTREGAR CEDO "; });
+    abre();
+    EXPECT_EQ(tela::texto("BarraStatus").trimmed(), "Total de 950,00 em 1 Registro(s).");
+    tela::aoAbrir<TFormAt_PedFaturamento>([&](auto&) {
+        for (int vez = 0; vez < 2; ++vez) {
+            fatura();
+            EXPECT_EQ(ultimaMensagem(), "Concluído.");
+            EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|950,00|1|Autorizada")));
+        }
+        tela::preenche("getViasNF", "0");
+        operador.escolhera("Opções para Impressão", OpcaoEscolhida{0});
+        operador.escolhera("Impressora", OpcaoEscolhida{1});
+        tela::tecla(Qt::CTRL | Qt::Key_P);
+        tela::tecla(Qt::Key_Escape);
+    });
+    opera(faturamento);
+    EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("|Faturado|")));
+    EXPECT_THAT(linhas("SELECT valor, vencto - current_date FROM receber ORDER BY codigo"),
+                ElementsAre("316.67|30", "316.67|60", "316.66|90"));
+    EXPECT_THAT(linhas("SELECT nfe_sit, cfop, cst, desconto, vicms, totnf FROM fc_nf JOIN fc_nfi USING (codigo)"),
+                ElementsAre("A|5102|000|50|171|950"));
+    EXPECT_THAT(linhas("SELECT obsc FROM fc_nf"),
+                ElementsAre(Contem(
+                    "Referente ao(s) pedido(s) n° 1.  Vendedor: 1.  Formas de Pagamento: Boleto.  ENTREGAR CEDO")));
+    EXPECT_THAT(transmissor.danfes(1),
+                ElementsAre(AllOf(Contains("ok"), Contains("Imprimir=1"), Contains("Impressora=Laser"))));
+    ASSERT_EQ(impressos.registros.size(), 1);
+    EXPECT_EQ(impressos.registros[0].destino->impressora, "Laser");
+    QStringList barras;
+    for (int pagina = 0; pagina < impressos.ultimo().paginas.size(); ++pagina)
+        barras << LeCodigosDeBarras(impressos.imagem(pagina, 300));
+    EXPECT_EQ(barras.size(), 3);
+    EXPECT_THAT(barras, testing::UnorderedElementsAreArray(linhas("SELECT barras FROM recbo")));
+
+    tela::aoAbrir<TFormAt_PedFechtoEmLote>([&](auto&) {
+        tela::tecla(Qt::Key_F6);
+        tela::tecla(Qt::Key_F5);
+        tela::tecla(Qt::Key_F7);
+        EXPECT_THAT(ultimaMensagem(), Contem("Selecione pelo menos um"));
+        tela::tecla(Qt::Key_Return);
+        EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|950,00|1|CREDIARIO EM 3X|Sim")));
+        operador.responde("O procedimento fechará os Pedidos", true);
+        tela::tecla(Qt::Key_F7);
+    });
+    opera(lote);
+    EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("|Fechado|")));
+    EXPECT_THAT(linhas("SELECT especie, valor, (SELECT count(*) FROM receber) FROM at_pedpg"), ElementsAre("CC|950|3"));
+    opera(lote);
+    EXPECT_EQ(ultimaMensagem(), "Não Pedidos possíveis para esta função!");
+    opera(faturamento);
+    EXPECT_EQ(ultimaMensagem(), "Não há registro de Pedido em Aberto para Faturamento.");
+}
+
+TEST_F(ListaDePedidos, AnOrderCancelledAfterTheFormOpenedStaysCancelled)
+{
+    const Ajuste outros = [](tve_Venda& p) { p.tipo = "O"; };
+    const int venda = emBoleto(outros);
+    emBoleto(outros);
+    emBoleto([](tve_Venda& p) { p.posicao = "X"; });
+    abre();
+    tela::aoAbrir<TFormAt_PedFaturamento>([&](auto&) {
+        EXPECT_THAT(ultimaMensagem(), Contem("Somente os Pedidos em Posição Aberto"));
+        EXPECT_EQ(tela::texto("BarraStatus").trimmed(), "Total em 2 registro(s): 1.900,00");
+        CancelaVenda(banco, venda, 1, {});
+        fatura();
+        EXPECT_EQ(ultimaMensagem(), "Pedidos que não foram faturados:\n\n   Pedido nº 000001 - Cancelado");
+        tela::tecla(Qt::Key_Escape);
+    });
+    opera(faturamento);
+    EXPECT_THAT(posicoes(), ElementsAre("C", "V", "X"));
+    EXPECT_THAT(linhas("SELECT count(*) FROM receber"), ElementsAre("3"));
+    tela::tecla(Qt::CTRL | Qt::Key_P);
+    EXPECT_THAT(impressos.texto(), AllOf(Contem("Posição: Geral - Natureza: Geral"), Contem("2.850,00")));
+}
+
+TEST_F(ListaDePedidos, EachFilterFindsItsOrdersWithTheSameTotals)
+{
+    emBoleto();
+    const int alvo = gravaPedido({ItemDe(1, 2, 10, {-1}), ItemDe(3, 1, 30), ItemDe(2, 1, 20)}, [&](tve_Venda& p) {
+        vnd_CarregaCliente(banco, p, 1);
+        vnd_CarregaVendedor(banco, p, 2);
+        vnd_CarregaPlano(banco, p, 1);
+        p.reptante.codigo = 10;
+        p.codUser = p.codSup = 2;
+        p.descAcres = -4;
+        p.dtEntrega = Hoje().addDays(5);
+    });
+    RetiraItemDaVenda(banco, vnd_CarregaVenda(banco, alvo).itens.last().chavePri, 1);
+    GerarNfe(banco, alvo, false);
+    banco.executaRoteiro(R"(
+        UPDATE at_pedido SET posicao = 'V', tipo = 'O', entrega = NULL WHERE codigo = 2;
+        UPDATE estoque SET fabric = CASE WHEN codigo IN (1, 3) THEN 8 ELSE 0 END;
+        INSERT INTO at_rneio (codigo, posicao) VALUES (5, 'A'), (6, 'A'), (7, 'C');
+        INSERT INTO at_rneioi VALUES (5, 2, 'P'), (6, 2, 'P'), (5, 1, 'E'), (7, 1, 'P');
+        INSERT INTO fc_nfref SELECT codigo, 1, 'M' FROM fc_nf)");
+    const auto achados = [&](FiltroDePedidos filtro) {
+        if (!filtro.inicio.isValid())
+            filtro.inicio = filtro.fim = Hoje();
+        return linhas("SELECT codigo, total_itens, descacres, notafisco FROM (" + ConsultaDePedidos(filtro) + ") t");
+    };
+    using enum FiltroDoPedido;
+    const FiltroDePedidos filtros[] = {
+        {.inicio = Hoje().addDays(1), .fim = Hoje().addDays(5), .pelaEntrega = true},
+        {.posicao = "V"},
+        {.entrega = FiltroDePedidos::entregaVazia},
+        {.natureza = "O"},
+        {.modalidade = "V"},
+        {.tipo = Cliente, .codigo = 1},
+        {.tipo = Vendedor, .codigo = 2},
+        {.tipo = FaixaDeValores, .valorInicial = 1, .valorFinal = 65},
+        {.tipo = Romaneio, .codigo = 5},
+        {.tipo = NotaFiscal, .codigo = 1},
+        {.tipo = Numero, .codigo = 2},
+        {.tipo = Usuario, .codigo = 2},
+        {.tipo = Supervisor, .codigo = 2},
+        {.tipo = Item, .codigo = 3},
+        {.tipo = DescricaoDoItem, .descricao = "c"},
+        {.tipo = Fabricante, .codigo = 8},
+        {.tipo = Bairro, .descricao = "paulista"},
+        {.tipo = PlanoDeVenda, .codigo = 1},
+        {.tipo = Representante, .codigo = 10},
+    };
+    for (const FiltroDePedidos& filtro : filtros)
+        EXPECT_THAT(achados(filtro), ElementsAre("2|50|-5|1")) << &filtro - filtros;
+    GravaConfig("AtFreteNoPedido", "TRUE");
+    EXPECT_THAT(achados({.tipo = Item, .codigo = 2}), ElementsAre("1|1000|-50|"));
+    EXPECT_THAT(falhaDe([&] { achados({.inicio = Hoje(), .fim = Hoje().addDays(-1)}); }), Contem("Data inicial"));
+
+    tela::aoAbrir<TFormAt_PedConsulta>([&](auto&) {
+        EXPECT_EQ(tela::texto("edtCodNome"), "MARIA APARECIDA SOUZA");
+        tela::tecla(Qt::CTRL | Qt::Key_F);
+        EXPECT_EQ(grade().quantidade(), 1);
+        tela::tecla(Qt::Key_Escape);
+        banco.executaRoteiro(
+            "INSERT INTO at_rota (codigo, nome) VALUES (9, 'SUL'); UPDATE at_rneio SET rota = 9, obs = 'CEDO'");
+        ComboBoxLocate(&tela::controle<QComboBox>("boxFiltro"), "Romaneio");
+        tela::preenche("edtCodigo", "6\n");
+        EXPECT_EQ(tela::texto("edtCodNome").trimmed(), "Rota: SUL | Obs.: CEDO");
+        tela::tecla(Qt::Key_Escape);
+    });
+    AbreTela(TelaConsultaPedidos{1});
+}
+
+TEST_F(ListaDePedidos, DeliveryAndNatureChangeInAnyPositionAndTheDateOnlyForward)
+{
+    emBoleto();
+    CancelaVenda(banco, emBoleto(), 1, {});
+    abre();
+    tela::aoAbrir<TFormAt_PedDataEntrega>([&](auto&) {
+        for (const int dias : {-1, 3}) {
+            tela::preenche("edtDt", Hoje().addDays(dias).toString("ddMMyyyy"));
+            operador.responde("Dados OK?", true);
+            tela::tecla(Qt::Key_F7);
+        }
+    });
+    opera(dataDeEntrega);
+    EXPECT_TRUE(operador.viu("Data de reajuste não pode ser menor"));
+
+    grade().selectAll();
+    opera(natureza);
+    EXPECT_EQ(ultimaMensagem(), "Para esta função selecione apenas um pedido.");
+    grade().selectAll();
+    opera(entrega, [&] {
+        operador.escolhera("Status da Entrega", OpcaoEscolhida{3});
+        operador.responde("Confirma atualização", true);
+    });
+    grade().Ultimo();
+    opera(natureza, [&] {
+        operador.escolhera("Natureza do Pedido", OpcaoEscolhida{1});
+        operador.responde("Confirma alteração", true);
+    });
+    EXPECT_THAT(linhas("SELECT entrega, tipo, dtentrega - current_date FROM at_pedido ORDER BY codigo"),
+                ElementsAre("T|F|3", "T|B|"));
+    grade().clearSelection();
+    tela::tecla(Qt::Key_F3);
+    EXPECT_EQ(ultimaMensagem(), "Selecione pelo menos um pedido da lista.");
+}
+
+TEST_F(ListaDePedidos, TheOtherScreensOpenOnlyForAnOrderThatMayUseThem)
+{
+    GravaConfig({{"At_AlterVendPed", "TRUE"}, {"AtTravarSemRomaneio", "TRUE"}});
+    QStringList abertas;
+    RegistraTela<TelaLancamentoPedido>([&](const auto& t) { abertas << "entrada " + QString::number(t.venda); });
+    RegistraTela<TelaFechamentoPedido>([&](const auto& t) { abertas << "fechamento " + QString::number(t.venda); });
+    RegistraTela<TelaEtiquetasDeProdutos>(
+        [&](const auto& t) { abertas << t.registros[0].nome + QString::number(t.registros[0].quant); });
+    gravaPedido({ItemDe(6, 2.5_rs, 39.9_rs)});
+    emBoleto([](tve_Venda& p) { p.posicao = "X"; });
+    const auto resposta = [&](QKeyCombination tecla) {
+        tela::tecla(tecla);
+        return ultimaMensagem();
+    };
+    tela::mostra(form.emplace());
+    tela::tecla(Qt::Key_F5);
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    tela::tecla(Qt::Key_Return);
+    tela::tecla(Qt::CTRL | Qt::Key_E);
+    EXPECT_THAT(resposta(Qt::Key_F8), Contem("sem vinculo de romaneio"));
+    banco.executaRoteiro("INSERT INTO at_rneio (codigo) VALUES (1); INSERT INTO at_rneioi VALUES (1, 1, 'P')");
+    tela::tecla(Qt::Key_F8);
+    EXPECT_THAT(abertas, ElementsAre("entrada 0", "entrada 1", "QUEIJO MUSSARELA KG2", "fechamento 1"));
+
+    tela::aoAbrir<TFormVndAlteraCliVendor>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    tela::tecla(Qt::Key_F9);
+    tela::aoAbrir<TFormFisco_NfReg>([&](auto&) {
+        operador.responde("Deseja processar a NF-e", false);
+        tela::tecla(Qt::Key_F7);
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::CTRL | Qt::Key_N);
+    EXPECT_THAT(resposta(Qt::Key_F9), Contem("Existe uma Nota Fiscal vinculada"));
+    grade().Ultimo();
+    EXPECT_THAT(resposta(Qt::Key_F9), Contem("pedidos EXTERNOS"));
+    EXPECT_THAT(resposta(Qt::Key_F8), Contem("chamado externo"));
+
+    operador.escolhera("Emitir", OpcaoEscolhida{1});
+    operador.responde("Confirma emissão dos pedidos listados?", true);
+    operador.escolhera("Impressora", OpcaoEscolhida{2});
+    tela::tecla(Qt::Key_F7);
+    ASSERT_EQ(impressos.registros.size(), 2);
+    EXPECT_EQ(impressos.registros[1].destino->impressora, "Bobina");
+}

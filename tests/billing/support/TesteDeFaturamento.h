@@ -1,0 +1,54 @@
+#pragma once
+
+#include "billing/Faturamento.h"
+#include "billing/forms/RegistroDeTelas.h"
+#include "nfe/forms/RegistroDeTelas.h"
+#include "nfe/support/TransmissorDeTeste.h"
+#include "sales/support/TesteDePedidos.h"
+
+/// Orders of the demonstration shop, with the invoice form and the transmitter's folders. The transmitter is off.
+class TesteDeFaturamento : public TesteDePedidos {
+protected:
+    using Ajuste = std::function<void(tve_Venda&)>;
+
+    TesteDeFaturamento()
+    {
+        RegistraTelasDeNotasFiscais();
+        RegistraTelasDeFaturamento();
+    }
+
+    /// Fifty of product 2 at 20,00, less 50,00, by boleto alone.
+    int emBoleto(const Ajuste& ajusta = {})
+    {
+        return gravaPedido({ItemDe(2, 50, 20)}, [&](tve_Venda& pedido) {
+            pedido.descAcres = -50;
+            std::swap(pedido.pagtoDn, pedido.pagtoBo);
+            if (ajusta)
+                ajusta(pedido);
+        });
+    }
+
+    /// One of product 1 at 9,99 given away, though marked for a boleto.
+    int bonificacao()
+    {
+        return gravaPedido({ItemDe(1, 1, 9.99_rs)}, [](tve_Venda& pedido) {
+            pedido.tipo = "B";
+            std::swap(pedido.pagtoDn, pedido.pagtoBo);
+        });
+    }
+
+    /// A receivable that a settlement with the sale's number created, with a boleto already sent to the bank.
+    void quitacaoHomonima(int venda)
+    {
+        banco.ExecutaSQL(
+            R"(INSERT INTO receber (codigo, docto, resp, vencto, valor, valorab, processo, fprocesso, codfil)
+                            VALUES (900, 'CC-000009', 1, current_date + 9, 55, 55, $1, 'F', 1))",
+            {venda});
+        banco.ExecutaSQL("INSERT INTO recbo (codrec, banco, nossonum, remessa) VALUES (900, 2, '900', 1)");
+    }
+
+    QStringList posicoes() { return linhas("SELECT posicao FROM at_pedido ORDER BY codigo"); }
+    QString ultimaMensagem() const { return operador.mensagens.value(operador.mensagens.size() - 1); }
+
+    TransmissorDeTeste transmissor;
+};
