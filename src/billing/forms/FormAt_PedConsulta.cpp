@@ -4,6 +4,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "core/Relatorios.h"
 #include "core/forms/FormConsulta.h"
 #include "core/forms/SelecaoEmNegrito.h"
 #include "platform/Formatos.h"
@@ -177,4 +178,22 @@ void TFormAt_PedConsulta::tQryAfterOpen()
     for (const Linha& pedido : dbGrid->linhas())
         total += pedido["valor"].valor();
     Status(" Total de " + CurrToStr2(total) + " em " + QString::number(dbGrid->quantidade()) + " Registro(s).");
+}
+
+/// A page cannot hold every column: besides the totals and the store, it takes the first ones on the screen.
+void TFormAt_PedConsulta::btnPrintClick()
+{
+    const StatusEmCurso status("Aguarde, gerando relatório...");
+    Listagem listagem = ListagemDaGrade(*dbGrid, camposTotalizados, camposAgrupados);
+    int vagas = 9;
+    for (int coluna = 0; coluna < listagem.colunas.size();) {
+        if (listagem.colunas[coluna].totaliza || listagem.colunas[coluna].agrupa || vagas-- > 0) {
+            ++coluna;
+            continue;
+        }
+        listagem.colunas.removeAt(coluna);
+        for (QList<ValorListagem>& linha : listagem.linhas)
+            linha.removeAt(coluna);
+    }
+    RelatorioDataSet(tituloRelatorio, listagem);
 }

@@ -29,6 +29,7 @@ private:
     QString tituloDaListagem() const;
     void descreveCampos(DescricoesDeCampos& campos) override { DescreveListaDePedidos(campos); }
     void tQryAfterOpen() override;
+    void btnPrintClick() override;
 
     // Actions
     void montaAcoes();

@@ -39,8 +39,6 @@ void TFormAt_PedConsulta::montaAcoes()
          [&] { ReimprimeBoletosDoPedido(banco, vendaSelecionada()); });
     acao("btnEtiq", "Etiquetas", Qt::CTRL | Qt::Key_E, "",
          [&] { AbreTela(TelaEtiquetasDeProdutos{EtiquetasDoPedido(banco, vendaSelecionada())}); });
-    acao("btnExporta", "Exportar", Qt::CTRL | Qt::Key_T, "Exporta Pedido para Movimentação Interna",
-         [&] { ExportaPedido(banco, pedidoSelecionado()["codigo"].inteiro()); });
     if (tConfig::AtAlterVendPed())
         acao("btnTrocaCliVnd", "Cliente/Vendedor", Qt::Key_F9, "Troca Cliente/Vendedor",
              atualizando([this] { btnTrocaCliVndClick(); }));
@@ -123,6 +121,8 @@ void TFormAt_PedConsulta::btnOperacoesClick()
         {"Checar Restrição de Vendas Externas", [&] { ConfirmaExternos(banco, listados({externo}), true); }},
         {"Confirmar Pedidos de Vendas Externas", [&] { ConfirmaExternos(banco, listados({externo}), false); }},
         {"Alterar Filial de Pedido Externo", [&] { mAlteraFilialPedExternoClick(); }},
+        {"Exporta Pedido para Movimentação Interna",
+         [&] { ExportaPedido(banco, pedidoSelecionado()["codigo"].inteiro()); }},
         {"Alterar Natureza", [&] { AlteraNatureza(banco, vendaSelecionada(), atual["natureza"].texto()); }},
         {"Atualizar status de Entrega",
          [&] { AtualizaStatusDeEntrega(banco, selecionados(), atual["entrega"].texto()); },

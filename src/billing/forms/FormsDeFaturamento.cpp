@@ -13,11 +13,11 @@ using Colunas = std::vector<tGrade<PedidoDoLote>::Coluna>;
 /// What both grids show of an order, followed by their own columns.
 Colunas colunasDoPedido(const Colunas& proprias)
 {
-    Colunas colunas{{"Número", &PedidoDoLote::numero, 7},
-                    {"Emissão", &PedidoDoLote::emissao, 17},
-                    {"Natureza", [](const PedidoDoLote& pedido) { return TextoDaNatureza(pedido.tipo); }, 11},
+    Colunas colunas{{"Número", &PedidoDoLote::numero, 6},
+                    {"Emissão", &PedidoDoLote::emissao, 16},
+                    {"Natureza", [](const PedidoDoLote& pedido) { return TextoDaNatureza(pedido.tipo); }, 10},
                     {"Cliente", &PedidoDoLote::cliente},
-                    {"Valor", &PedidoDoLote::total, 10}};
+                    {"Valor", &PedidoDoLote::total, 9}};
     colunas.insert(colunas.end(), proprias.begin(), proprias.end());
     return colunas;
 }
@@ -66,7 +66,7 @@ TFormAt_PedFaturamento::TFormAt_PedFaturamento(const QList<int>& vendas)
     btnF7->setToolTip("Vincula os Pedidos a Nota Fiscal e gera as faturas no Contas a Receber.");
     botao(
         "btnImprimirDocs", "Imprimir", [this] { btnImprimirDocsClick(); }, Qt::CTRL | Qt::Key_P);
-    SetTamanho(960, 620);
+    SetTamanho(1000, 620);
 
     QList<PedidoDoLote> pedidos = LePedidosDoLote(BancoCentral(), vendas);
     pedidos.removeIf([](const PedidoDoLote& pedido) { return !pedido.faturavel(); });
@@ -137,7 +137,7 @@ TFormAt_PedFechtoEmLote::TFormAt_PedFechtoEmLote(const QList<int>& vendas)
         return QString(m_marcadas.contains(pedido.codigo) ? "Sim" : "");
     };
     grid->DefineColunas(colunasDoPedido(
-        {{"N° nota", numeroDaNota, 7}, {"Plano de Venda", &PedidoDoLote::plano, 17}, {"Selecionado", marca, 9}}));
+        {{"N° nota", numeroDaNota, 6}, {"Plano de Venda", &PedidoDoLote::plano, 13}, {"Selecionado", marca, 9}}));
     monta({nota("O procedimento irá fechar os Pedidos de venda selecionados na forma de pagamento informada no Pedido. "
                 "Pedidos que não estiverem nas espécies Dinheiro, Carteira ou Boleto e/ou houver mais de uma forma de "
                 "pagamento marcada abrirá a tela de fechamento para fechar manualmente."),

@@ -20,7 +20,7 @@ using testing::ElementsAre;
 class ListaDePedidos : public TesteDeFaturamento {
 protected:
     /// The operations' places with `AtFechamentoEmLote` on.
-    enum { faturamento, lote, checar, confirmar, filial, natureza, entrega, dataDeEntrega };
+    enum { faturamento, lote, checar, confirmar, filial, exportar, natureza, entrega, dataDeEntrega };
 
     ListaDePedidos()
     {
