@@ -2,6 +2,7 @@
 #include "billing/forms/FormAt_PedConsulta.h"
 #include "billing/support/TesteDeFaturamento.h"
 #include "nfe/envio/ArquivoNFe.h"
+#include "platform/Relogio.h"
 #include "support/Medicao.h"
 #include "support/Tela.h"
 
