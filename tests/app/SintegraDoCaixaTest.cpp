@@ -5,6 +5,7 @@
 #include "fiscal_files/forms/RegistroDeTelas.h"
 #include "fiscal_files/sintegra/Sintegra.h"
 #include "fiscal_files/support/LeitorSintegra.h"
+#include "fiscal_files/support/LeitorSped.h"
 #include "platform/Arquivos.h"
 #include "platform/Relogio.h"
 #include "pos/exportacao/Exportacao.h"
@@ -43,4 +44,25 @@ TEST_F(SintegraDoCaixa, TheFiscalMenuSignsItsOwnPrintersDay)
 
     GeraSintegra(banco, {.arquivo = pasta + "todos.txt", .inicio = Hoje(), .fim = Hoje()});
     EXPECT_THAT(LeitorSintegra(pasta + "todos.txt").campos("60M", "crz"), ElementsAre("1", "77"));
+}
+
+TEST_F(SintegraDoCaixa, TheFiscalMenusSpedAccountsForADiscountAsThePrinterDid)
+{
+    RegistraTelasDosArquivosFiscais();
+    GaranteChaveEAD();
+    LigaEcfVirtual(caixa);
+    vende({"1", "3", "4", "5", "19", "2"});
+    venda.descAcres = -1.07_rs;
+    venda.total = pago.ValorDN = 170.83_rs;
+    FinalizaVendaPDV(pdv);
+    EmiteReducaoZ(caixa);
+    ExportaMovimento(caixa, true);
+
+    GeraVendasPorPeriodo(caixa, {Hoje(), Hoje()}, LeiauteDeVendas::Sped);
+    EXPECT_TRUE(operador.viu("O arquivo segue o leiaute de 2019"));
+    const QString arquivo = operador.mensagens.last().section(u'"', 1, 1);
+    const LeitorSped lido(arquivo, LeitorSped::Origem::MenuFiscal);
+    EXPECT_THAT(lido.campos("C460", "total"), ElementsAre("170,83"));
+    EXPECT_THAT(lido.campos("C470", "item"), ElementsAre("1", "3", "4", "5", "19", "2"));
+    EXPECT_TRUE(EadConfere(arquivo));
 }

@@ -8,10 +8,15 @@
 /// does not add up is told there instead.
 std::optional<tEscrit_Registro> Escrit_CarregaNfce(Banco& banco, int venda, QStringList* listaErros = nullptr);
 
+/// The NFC-e of many sales of one store, by sale, in a few statements. Each has only the code of its customer.
+QHash<int, tEscrit_Registro> Escrit_CarregaNfces(Banco& banco, const tMdlFilial& filial, const QList<int>& vendas,
+                                                 QStringList* listaErros);
+
 /// An invoice of `fc_nf`. A missing one warns and ends the operation.
 tEscrit_Registro Escrit_CarregaNfe(Banco& banco, int nota);
 
-/// A SPED file knows only the CST, so a Simples supplier's CSOSN is translated for it.
+/// A SPED file knows only the CST, so a Simples supplier's CSOSN is translated for it. It is read from a
+/// snapshot, so nothing is written on the purchase.
 enum class GerandoSped { Nao, Sim };
 
 /// A finished purchase; any other warns and ends the operation. What the fiscal rules decide for each item, its CFOP

@@ -77,6 +77,7 @@ tEscrit_Itens leItem(const Linha& linha, const tEscrit_Registro& compra, const R
     item.desconto = linha["vdesc_nf"].nulo() ? RoundToCurr(2, item.valorDosProdutos() * linha["desconto"].valor() / 100)
                                              : linha["vdesc_nf"].valor();
     item.vFcp = linha["valorfcp"].valor();
+    item.fator = linha["fator"].valor();
 
     const tRegistroTipo regra = regras.tipos.PegaRegistro(item.tipo);
     item.cfop = cfopDeDestino(compra, item.cfop, regra, regras.cfops);
@@ -103,8 +104,9 @@ void Escrit_CarregaCompraItens(Banco& banco, tEscrit_Registro& compra, GerandoSp
     for (const Linha& linha : banco.AbreSQL("SELECT * FROM usp_Escrit_CompraItens($1, $2) ORDER BY seq",
                                             {compra.codigo, compra.filial.codigo})) {
         const tEscrit_Itens item = leItem(linha, compra, regras, sped);
-        banco.atualiza("icompra", {{"codre", static_cast<int>(item.codre)}, {"cfop_dest", item.cfop}},
-                       {"codigo = $1 AND seq = $2", {compra.codigo, linha["seq"].inteiro()}});
+        if (sped == GerandoSped::Nao)
+            banco.atualiza("icompra", {{"codre", static_cast<int>(item.codre)}, {"cfop_dest", item.cfop}},
+                           {"codigo = $1 AND seq = $2", {compra.codigo, linha["seq"].inteiro()}});
         compra.itens << item;
     }
 }

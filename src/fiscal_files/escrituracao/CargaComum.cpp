@@ -81,6 +81,11 @@ tEscrit_Itens Escrit_ItemDeNota(const Linha& linha)
 void Escrit_ConcluiCarga(Banco& banco, tEscrit_Registro& registro, QStringList* listaErros)
 {
     QMap<int, int> contaDoCfop;
+    Escrit_ConcluiCarga(banco, registro, listaErros, contaDoCfop);
+}
+
+void Escrit_ConcluiCarga(Banco& banco, tEscrit_Registro& registro, QStringList* listaErros, QMap<int, int>& contaDoCfop)
+{
     int numero = 0;
     for (tEscrit_Itens& item : registro.itens) {
         if (!contaDoCfop.contains(item.cfop))

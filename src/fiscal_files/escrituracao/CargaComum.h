@@ -17,3 +17,7 @@ tEscrit_Itens Escrit_ItemDeNota(const Linha& linha);
 
 /// Numbers the items, finds their accounts and totals the document.
 void Escrit_ConcluiCarga(Banco& banco, tEscrit_Registro& registro, QStringList* listaErros = nullptr);
+
+/// The same for one of a store's many documents, with the accounts that those before it have looked up.
+void Escrit_ConcluiCarga(Banco& banco, tEscrit_Registro& registro, QStringList* listaErros,
+                         QMap<int, int>& contaDoCfop);

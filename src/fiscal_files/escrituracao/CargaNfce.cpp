@@ -11,7 +11,7 @@ QString codigoTributario(const QString& tributo, const tMdlFilial& filial)
     return filial.isSimplesNacional() ? csosn.value(tributo, "102") : cst.value(tributo, "000");
 }
 
-Currency soma(const Resultado& linhas, const QString& coluna)
+Currency soma(const QList<Linha>& linhas, const QString& coluna)
 {
     Currency total;
     for (const Linha& linha : linhas)
@@ -41,9 +41,9 @@ tEscrit_Itens leItem(const Linha& linha, const tMdlFilial& filial, bool basesCon
     return item;
 }
 
-void Escrit_CarregaNfceItens(Banco& banco, tEscrit_Registro& registro, Currency descAcres)
+void Escrit_CarregaNfceItens(tEscrit_Registro& registro, const QList<Linha>& linhas, Currency descAcres)
 {
-    const Resultado linhas = banco.AbreSQL("SELECT * FROM usp_Escrit_NfceItens($1) ORDER BY seq", {registro.codigo});
+    registro.crt = registro.filial.enquadFisco;
     registro.vContabil = soma(linhas, "basenfce");
     // A base of 0 is a fault, unless the bases add up: then the sale's discount took all of a cheap item.
     const bool basesConferem = registro.vContabil == soma(linhas, "subtotal") + descAcres;
@@ -51,28 +51,60 @@ void Escrit_CarregaNfceItens(Banco& banco, tEscrit_Registro& registro, Currency 
         registro.itens << leItem(linha, registro.filial, basesConferem);
 }
 
+tEscrit_Registro leCabecalho(int venda, const Linha& nota)
+{
+    const QDateTime emissao = nota["datahora"].dataHora();
+    const QString situacao = nota["nfe_sit"].texto();
+    return {.codigo = venda,
+            .emitente = "P",
+            .operacao = "S",
+            .numero = nota["nfce_num"].inteiro(),
+            .especie = "65",
+            .serie = nota["nfce_ser"].texto(),
+            .dtEmissao = emissao,
+            .dtEntrada = emissao,
+            .chave = TextoAparado(nota, "nfce_chv"),
+            .nfeSit = situacao,
+            .posicao = situacao == "V" ? "F" : "C",
+            .resp = {.codigo = nota["resp"].inteiro()}};
+}
+
 } // namespace
 
 std::optional<tEscrit_Registro> Escrit_CarregaNfce(Banco& banco, int venda, QStringList* listaErros)
 {
-    const auto linha = banco.linha("SELECT * FROM usp_Escrit_Nfce($1)", {venda});
-    if (!linha)
+    const auto nota = banco.linha("SELECT * FROM usp_Escrit_Nfce($1)", {venda});
+    if (!nota)
         return std::nullopt;
-    const Linha& nota = *linha;
-    tEscrit_Registro registro{.codigo = venda,
-                              .emitente = "P",
-                              .operacao = "S",
-                              .numero = nota["nfce_num"].inteiro(),
-                              .especie = "65",
-                              .serie = nota["nfce_ser"].texto(),
-                              .dtEmissao = nota["datahora"].dataHora(),
-                              .dtEntrada = nota["datahora"].dataHora(),
-                              .chave = TextoAparado(nota, "nfce_chv"),
-                              .nfeSit = nota["nfe_sit"].texto()};
-    registro.posicao = registro.nfeSit == "V" ? "F" : "C";
-    Escrit_CarregaPartes(banco, registro, nota);
-    registro.crt = registro.filial.enquadFisco;
-    Escrit_CarregaNfceItens(banco, registro, nota["descacres"].valor());
+    tEscrit_Registro registro = leCabecalho(venda, *nota);
+    Escrit_CarregaPartes(banco, registro, *nota);
+    QList<Linha> itens;
+    for (const Linha& item : banco.AbreSQL("SELECT * FROM usp_Escrit_NfceItens($1) ORDER BY seq", {venda}))
+        itens << item;
+    Escrit_CarregaNfceItens(registro, itens, (*nota)["descacres"].valor());
     Escrit_ConcluiCarga(banco, registro, listaErros);
     return registro;
+}
+
+QHash<int, tEscrit_Registro> Escrit_CarregaNfces(Banco& banco, const tMdlFilial& filial, const QList<int>& vendas,
+                                                 QStringList* listaErros)
+{
+    const std::vector<Resultado> lido = banco.AbreVarias({
+        {"SELECT * FROM unnest($1::integer[]) venda, usp_Escrit_Nfce(venda) ORDER BY venda", {vendas}},
+        {"SELECT * FROM unnest($1::integer[]) venda, usp_Escrit_NfceItens(venda) ORDER BY venda, seq", {vendas}},
+    });
+    QHash<int, QList<Linha>> itens;
+    for (const Linha& item : lido[1])
+        itens[item[0].inteiro()] << item;
+
+    QHash<int, tEscrit_Registro> registros;
+    QMap<int, int> contaDoCfop;
+    for (const Linha& nota : lido[0]) {
+        const int venda = nota[0].inteiro();
+        tEscrit_Registro& registro = registros[venda] = leCabecalho(venda, nota);
+        registro.filial = filial;
+        Escrit_CarregaNfceItens(registro, itens.value(venda), nota["descacres"].valor());
+        Escrit_ConcluiCarga(banco, registro, listaErros, contaDoCfop);
+    }
+    return registros;
 }

@@ -20,6 +20,7 @@ struct tEscrit_Itens {
     Currency aliqIcmsCad; ///< The product's own rate; 0 unless it is taxed.
     QString codncm;
     Currency quant, unitario;
+    Currency fator = 1; ///< Of a purchase: how many of the product's units each one bought holds.
     Currency desconto, seguro, frete, outros;
     int cfop = 0; ///< The one it is booked under.
     QString cst;  ///< Origin and CST, or a CSOSN.

@@ -3,6 +3,7 @@
 #include "core/Dados.h"
 #include "core/Telas.h"
 #include "fiscal_files/forms/FormFisco_Sintegra.h"
+#include "fiscal_files/forms/FormFisco_SpedFisco.h"
 #include "fiscal_files/sintegra/Sintegra.h"
 
 void RegistraTelasDosArquivosFiscais()
@@ -12,5 +13,14 @@ void RegistraTelasDosArquivosFiscais()
         GeraSintegra(
             BancoCentral(),
             {.arquivo = pedido.arquivo, .inicio = pedido.inicio, .fim = pedido.fim, .serieDoEcf = pedido.serieDoEcf});
+    });
+    RegistraTela<TelaSped>([](const auto&) { TFormFisco_SpedFisco().exibe(); });
+    RegistraTela<TelaSpedDoPaf>([](const auto& pedido) {
+        GeraSpedOuMostraErros({.arquivo = pedido.arquivo,
+                               .inicio = pedido.inicio,
+                               .fim = pedido.fim,
+                               .motivoDoInventario = 1,
+                               .ModoPaf = true,
+                               .SerialEcf = pedido.serieDoEcf});
     });
 }

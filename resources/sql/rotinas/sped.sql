@@ -1,0 +1,57 @@
+-- What the SPED files read of the sales.
+
+-- The sales behind the trial NFC-e that a store's tax files leave out, and those whose number production used again.
+CREATE OR REPLACE FUNCTION usp_VendasDeEnsaio(p_filial integer) RETURNS TABLE (codvnd integer)
+LANGUAGE sql STABLE AS $$
+    SELECT e.codvnd
+    FROM eventos_nfce e
+    WHERE e.codfil = p_filial AND e.ambiente = 'H'
+      AND (e.serie, e.numero) IN (SELECT * FROM usp_NfceDeEnsaio(p_filial)
+                                  UNION ALL
+                                  SELECT serie, numero FROM eventos_nfce WHERE codfil = p_filial AND ambiente = 'P')
+$$;
+
+-- A series' NFC-e of a period: V valid, by the authority's date; C cancelled and I voided, by their sale's.
+CREATE OR REPLACE FUNCTION usp_Sped_RegC100Nfce(p_filial integer, p_inicio timestamp, p_fim timestamp, p_serie integer)
+RETURNS TABLE (numero integer, codvnd integer, registro text, chave text)
+LANGUAGE sql STABLE AS $$
+    SELECT n.nfce_num, v.codigo, n.nfe_sit, n.nfce_chv
+    FROM (SELECT e.codvnd FROM eventos_nfce e WHERE e.serie = p_serie AND e.datahora BETWEEN p_inicio AND p_fim
+          UNION
+          SELECT s.codigo FROM venda s
+          WHERE coalesce(s.nfce_ser, p_serie) = p_serie AND s.data BETWEEN p_inicio AND p_fim
+          EXCEPT
+          SELECT t.codvnd FROM usp_VendasDeEnsaio(p_filial) t) candidata
+    JOIN venda v ON v.codigo = candidata.codvnd AND v.codfil = p_filial,
+    LATERAL usp_Escrit_Nfce(v.codigo) n
+    WHERE n.nfce_ser = p_serie AND n.nfe_sit <> ''
+      AND CASE n.nfe_sit WHEN 'V' THEN n.datahora ELSE v.data END BETWEEN p_inicio AND p_fim
+$$;
+
+-- A coupon's standing items, each with its share of the sale's discount or surcharge. As on the printer, each item in
+-- turn takes its share, in cents, of what is left, so that they add up to the sale and to the reduction's totalisers.
+CREATE OR REPLACE FUNCTION usp_r460(p_venda integer)
+RETURNS TABLE (seq integer, aliquota text, codprod integer, quant numeric, un text, vl_item numeric, cst_piscof text,
+               naturezapis text, aliqpis numeric, aliqcof numeric)
+LANGUAGE plpgsql STABLE AS $$
+DECLARE
+    v_por_ratear numeric := (SELECT descacres FROM venda WHERE codigo = p_venda);
+    v_restante   numeric; -- this item and those after it
+    v_parte      numeric;
+BEGIN
+    FOR seq, aliquota, codprod, quant, un, vl_item, cst_piscof, naturezapis, aliqpis, aliqcof, v_restante IN
+        SELECT i.seq, i.aliquota, i.codprod, i.quant, coalesce(nullif(trim(i.unidade), ''), p.un), i.subtotal, p.cstpis,
+               p.naturezapis, p.aliqpis, p.aliqcofins, sum(i.subtotal) OVER (ORDER BY i.seq DESC)
+        FROM venda v
+        JOIN vendai i ON i.nvenda = v.codigo AND i.seq > 0 AND i.aliquota <> 'CANC'
+        LEFT JOIN LATERAL usp_Escrit_Produto(i.codprod, v.codfil, false) p ON true
+        WHERE v.codigo = p_venda
+        ORDER BY i.seq
+    LOOP
+        v_parte := coalesce(round(v_por_ratear * vl_item / nullif(v_restante, 0), 2), 0);
+        v_por_ratear := v_por_ratear - v_parte;
+        vl_item := vl_item + v_parte;
+        RETURN NEXT;
+    END LOOP;
+END
+$$;
