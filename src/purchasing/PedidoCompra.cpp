@@ -215,7 +215,7 @@ Resultado PedidosEmAberto(Banco& banco, const BuscaDePedidos& busca)
     if (busca.inicio > busca.fim)
         AbortaComMsg("Data inicial não pode ser maior que final.");
     const Resultado pedidos =
-        banco.AbreSQL("SELECT p.codigo, p.emissao, f.nome AS fornecedor, p.total FROM pedido p "
+        banco.AbreSQL("SELECT p.codigo, p.emissao, f.nome AS nomefornec, p.total FROM pedido p "
                       "LEFT JOIN cliente f ON f.codigo = p.fornec "
                       "WHERE p.posicao = 'A' AND p.emissao BETWEEN $1 AND $2 AND $3 IN (0, p.fornec) "
                       "ORDER BY p.emissao, f.nome, p.codigo",

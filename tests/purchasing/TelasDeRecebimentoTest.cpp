@@ -13,6 +13,7 @@
 #include "purchasing/forms/recebimento/FormCompraRecebtoEditarItens.h"
 #include "purchasing/forms/recebimento/FormCompraRecebtoPedido.h"
 #include "purchasing/support/TesteDeCompras.h"
+#include "stock/CodbarGradeCor.h"
 #include "stock/forms/FormEstInformaGradeCor.h"
 #include "stock/forms/FormEstInformaLote.h"
 #include "stock/forms/RegistroDeTelas.h"
@@ -137,6 +138,8 @@ TEST_F(TelasDeRecebimento, AnInvoiceIsFinishedIntoStockCostBookPayablesAndPrices
                 ElementsAre(Contem("|10,0000|60,0000|0,0000|0,00|600,00|12,00|"),
                             Contem("|20,0000|15,0000|10,0000|0,00|270,00|6,00|")));
     form.resize(1024, 730);
+    EXPECT_EQ(form.size(), QSize(1024, 730));
+    Foca(&tela::controle("gridItens"));
     tela::fotografa(form, "TFormCompraRecebimento-digitada");
     aoConferirPedido();
     operador.responde("Lançar faturas", true);
@@ -173,7 +176,7 @@ TEST_F(TelasDeRecebimento, AnInvoiceIsFinishedIntoStockCostBookPayablesAndPrices
         operador.responde("Dados OK?", true);
         tela::clica("btnPesquisar");
         EXPECT_THAT(tela::linhas("dbGrid"),
-                    ElementsAre(Contem("|120,00|5,00|0,25|0,00|0,00|0,10|0,25|0,00|5,60|672,00")));
+                    ElementsAre(Contem("|120,00|5,00|5,60|0,25|0,00|0,00|0,10|0,25|0,00|672,00")));
         tela::clica("btnPrint");
         tela::aoAbrir<TFormCompraRecebimento>([](auto&) {
             EXPECT_EQ(tela::texto("lblPosicao"), "Posição: Finalizada");
@@ -296,6 +299,31 @@ TEST_F(TelasDeRecebimento, ACancelledItemLeavesNoLotsAndAProductWithoutSizesNeed
     EXPECT_THAT(entradas("codigo, quant, lote"), ElementsAre("1|4|0"));
 }
 
+TEST_F(TelasDeRecebimento, ABarcodeBringsItsPackageOrItsSizeAndALineItsLocation)
+{
+    liga({"EstEmbalagemPorItem", "Est_GradeCor", "EST_ESTOQUEDEPOSITO", "EST_QUANTLOC"});
+    GravaConfig({{"Grd_CodInicial", "9"},
+                 {"Grd_Item1", "2"},
+                 {"Grd_Item2", "6"},
+                 {"Grd_Grade1", "8"},
+                 {"Grd_Grade2", "2"},
+                 {"Grd_Cor1", "10"},
+                 {"Grd_Cor2", "3"}});
+    banco.ExecutaSQL("INSERT INTO estloc (codigo, codfil, nome) VALUES (3, 1, 'CAMARA')");
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    cabecalho({{"edtFornec", "7"}}, "99");
+    tela::aoAbrir<TFormEstInformaGradeCor_Refcia>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    aoIncluir(
+        {{{"edtCodigo", "2*17899900000087"}, {"edtUnitario", "24"}, {"edtCFOPItem", "6403"}, {"boxLocalDep", "03"}},
+         {{"edtCodigo", "3*" + est_MontaCodBarGradeCor({10, 2, 1})}, {"edtUnitario", "20"}}});
+    tela::tecla(Qt::Key_F5);
+    preenche({{"edtValorItens", "108"}, {"edtTotalNota", "108"}});
+    confirma("Confirma finalização");
+    EXPECT_THAT(entradas("codigo, quant, unitario, grade, tipo"), ElementsAre("8|24|2|0|D", "10|3|20|2|D"));
+    EXPECT_THAT(linhas("SELECT localdep FROM icompra WHERE codigo = 501"), ElementsAre("3", "3"));
+}
+
 TEST_F(TelasDeRecebimento, AnImportKeepsItsAmountsThroughTheDialogAndTaxesChosenSurviveFinishing)
 {
     RegistraTela<TelaImportaXmlCompra>([&](const auto&) {
@@ -345,7 +373,10 @@ TEST_F(TelasDeRecebimento, ALockedPurchaseStaysLockedAndACancelledOneTellsWhy)
     EXPECT_THAT(linhas("SELECT posicao, refcia FROM compra"), ElementsAre("I|99-000004711"));
 
     banco.executaRoteiro("UPDATE compra SET posicao = 'C'; INSERT INTO motivos VALUES ('COMPRA', 500, 'DEVOLVIDA')");
-    tela::aoAbrir<TFormCompraRecebimento>([](auto&) {
+    tela::aoAbrir<TFormCompraRecebimento>([](auto& form) {
+        form.resize(1024, 730);
+        EXPECT_EQ(form.size(), QSize(1024, 730));
+        tela::fotografa(form, "TFormCompraRecebimento-cancelada");
         EXPECT_EQ(tela::texto("lblCA"), "Registro Cancelado:  DEVOLVIDA");
         tela::tecla(Qt::Key_Escape);
     });

@@ -28,7 +28,8 @@ TFormCompraHistoricoCusto::TFormCompraHistoricoCusto(const TelaHistoricoCustos& 
     : TFormPadrao(tituloDe(pedido))
     , m_pedido(pedido)
 {
-    btnPesquisar = criaBotao("btnPesquisar", "Pesquisar", [this] { btnPesquisarClick(); }, Qt::CTRL | Qt::Key_F);
+    btnPesquisar = criaBotao(
+        "btnPesquisar", "Pesquisar", [this] { btnPesquisarClick(); }, Qt::CTRL | Qt::Key_F);
     monta({
         EmLinha({{"Código:", edtCodigo, 14},
                  {"Descrição:", edtNome},
@@ -37,7 +38,7 @@ TFormCompraHistoricoCusto::TFormCompraHistoricoCusto(const TelaHistoricoCustos& 
                  {" ", btnPesquisar}}),
         Quadro(pedido.porFilial ? QString() : "Ordem decrescente por Emissão", {dbGrid}),
     });
-    SetTamanho(pedido.porFilial ? 960 : 1400, 560);
+    SetTamanho(pedido.porFilial ? 960 : 1640, 560);
     pnlQuantVenda->setVisible(pedido.produto > 0 && pedido.mes.isValid());
     defineColunas();
     aoSair(edtCodigo, [this] { edtCodigoExit(); });
@@ -64,9 +65,8 @@ void TFormCompraHistoricoCusto::defineColunas()
 {
     using Custo = CustoNaCompra;
     using Coluna = tGrade<Custo>::Coluna;
-    std::vector<Coluna> colunas{{"Referência", &Custo::refcia, 12},
-                                {"Emissão", &Custo::emissao, 10},
-                                {"Dt. Entrada", &Custo::dtEntrada, 10}};
+    std::vector<Coluna> colunas{
+        {"Referência", &Custo::refcia, 12}, {"Emissão", &Custo::emissao, 10}, {"Dt. Entrada", &Custo::dtEntrada, 10}};
     const Coluna quantidade{"Quantidade", &Custo::quant, 10}, custo{"Custo Final", &Custo::custo, 10};
     if (m_pedido.porFilial) {
         colunas.insert(colunas.end(), {quantidade, custo});
@@ -75,13 +75,13 @@ void TFormCompraHistoricoCusto::defineColunas()
                        {{"Fornecedor", &Custo::fornecedor, 24},
                         quantidade,
                         {"Preço Item", &Custo::preco, 9},
+                        custo,
                         {"Outros", &Custo::outros, 6},
                         {"Desconto", &Custo::desconto, 8},
                         {"Seguro", &Custo::seguro, 6},
                         {"Frete", &Custo::frete, 6},
                         {"IPI", &Custo::ipi, 6},
                         {"Subst. Tributária", &Custo::st, 13},
-                        custo,
                         {"Subtotal", &Custo::subtotal, 10}});
     }
     if (MultiLojas())

@@ -12,9 +12,10 @@ namespace {
 
 using Produto = ProdutoAPrecificar;
 
-tGrade<Produto>::Coluna colunaPercentual(const QString& titulo, Currency Produto::*campo, int largura)
+tGrade<Produto>::Coluna colunaPercentual(const QString& titulo, Currency Produto::*campo, int decimais)
 {
-    return {titulo, [campo](const Produto& produto) { return QString(CurrToStr2(produto.*campo) + "%"); }, largura};
+    return {titulo, [=](const Produto& produto) { return QString(CurrToStr2(produto.*campo, decimais) + "%"); },
+            5 + decimais};
 }
 
 } // namespace
@@ -51,7 +52,7 @@ TFormCompraPrecificacao::TFormCompraPrecificacao(int compra)
         grid,
         boxArq,
     });
-    SetTamanho(1360, 620);
+    SetTamanho(1560, 620);
     edtCodigo->setText(QString::number(compra));
     edtNota->setText(m_compra.refcia);
     edtNota->setReadOnly(true);
@@ -65,12 +66,12 @@ TFormCompraPrecificacao::TFormCompraPrecificacao(int compra)
         {"Custo Ant.", &Produto::custoAnt, 8},
         {"Custo Atual", &Produto::custo, 9},
         {"Venda", &Produto::venda, 7},
-        colunaPercentual("Lucro", &Produto::lucro, 7),
-        colunaPercentual("Mrg.Custo", &Produto::mrgCusto, 8),
-        colunaPercentual("Mrg.Venda", &Produto::mrgVenda, 8),
         {"Sugestão", &Produto::sugestao, 7},
         {"Seu Preço", &Produto::seuPreco, 8},
         {"Precif. Similar", [](const Produto& produto) { return QString(produto.similar ? "Sim" : ""); }, 11},
+        colunaPercentual("Lucro", &Produto::lucro, 2),
+        colunaPercentual("Mrg.Custo", &Produto::mrgCusto, 4),
+        colunaPercentual("Mrg.Venda", &Produto::mrgVenda, 4),
         {"Situação", [](const Produto& produto) { return QString(produto.ativo ? "Ativo" : "Inativo"); }, 7},
         {"Icms Deson.", &Produto::icmsDeson, 10},
     });
@@ -82,11 +83,13 @@ TFormCompraPrecificacao::TFormCompraPrecificacao(int compra)
         AtuLinha();
     });
     botao("btnF6", "Precificar", [this] { btnF6Click(); });
-    botao("btnAplicSugestao", "Aplicar Sugestão", [this] { btnAplicSugestaoClick(); }, Qt::Key_F8)
+    botao(
+        "btnAplicSugestao", "Aplicar Sugestão", [this] { btnAplicSugestaoClick(); }, Qt::Key_F8)
         ->setToolTip("Aplica as sugestões nos itens.");
     botao("btnPrint", "Imprimir", [this] { ImprimeItensParaPrecificar(m_compra, grid->linhas()); });
-    botao("btnCtrlT", "Tabela de Preço", [this] { AbreTela(TelaPrecosPorTabela{selecionado().codigo}); })
-        ->setVisible(tConfig::AtTabPreco());
+    botao("btnCtrlT", "Tabela de Preço", [this] {
+        AbreTela(TelaPrecosPorTabela{selecionado().codigo});
+    })->setVisible(tConfig::AtTabPreco());
     boxArq->setVisible(!tConfig::AtTabPreco());
 }
 

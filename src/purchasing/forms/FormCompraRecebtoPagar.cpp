@@ -30,11 +30,13 @@ TFormCompraRecebtoPagar::TFormCompraRecebtoPagar(int compra)
                  {"Valor:", edtValor},
                  {"Desc./Acrés.:", edtDescAcres},
                  {"Total:", getTotal, 12},
-                 {" ", criaBotao("btnIncluir", "Incluir", [this] { btnIncluirClick(); }, Qt::Key_F5)},
+                 {" ",
+                  criaBotao(
+                      "btnIncluir", "Incluir", [this] { btnIncluirClick(); }, Qt::Key_F5)},
                  ItemDeTela::folga()}),
         grid,
     });
-    SetTamanho(900, 660);
+    SetTamanho(960, 660);
     grid->DefineColunas({{"Documento", &ParcelaAPagar::docto, 11},
                          {"Parc.", &ParcelaAPagar::parcela, 5},
                          {"Vencimento", &ParcelaAPagar::vencto, 11},
@@ -96,10 +98,10 @@ void TFormCompraRecebtoPagar::edtValorExit()
 void TFormCompraRecebtoPagar::edtGrContaExit()
 {
     m_grConta = 0;
-    if (edtGrConta->texto() == "0.00.00.00")
-        edtNomeConta->setText("Saldo para aplicação inicial.");
-    else if (edtGrConta->texto().isEmpty())
+    if (edtGrConta->texto().isEmpty())
         edtNomeConta->clear();
+    else if (edtGrConta->digitos().toInt() == 0)
+        edtNomeConta->setText("Saldo para aplicação inicial.");
     else if (const auto conta = SQL_Browser(Dados::tPlanoDeContas, {{"conta", edtGrConta}, {"nome", edtNomeConta}}))
         m_grConta = (*conta)["codigo"].inteiro();
 }

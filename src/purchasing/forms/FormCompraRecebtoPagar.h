@@ -2,6 +2,7 @@
 
 #include "core/forms/FormPadrao.h"
 #include "core/forms/Grade.h"
+#include "finance/gerencial/PlanoDeContas.h"
 #include "purchasing/ContasAPagar.h"
 
 /// Splits a saved purchase into payables. Nothing is written until they add up to its total and are confirmed.
@@ -35,7 +36,7 @@ private:
     TVisor* getFornecNome = cria<TVisor>("getFornecNome");
     TAlignEdit* getPort = cria<TAlignEdit>("getPort", {.maximo = 6, .numerico = true});
     TVisor* getPortNome = cria<TVisor>("getPortNome");
-    TEditMascara* edtGrConta = cria<TEditMascara>("edtGrConta", QString("9.99.99.99"));
+    TEditMascara* edtGrConta = cria<TEditMascara>("edtGrConta", mascaraDeConta);
     TVisor* edtNomeConta = cria<TVisor>("edtNomeConta");
     TAlignEdit* edtCentroCusto = cria<TAlignEdit>("edtCentroCusto", {.maximo = 4, .numerico = true});
     TVisor* edtNomeCentroCusto = cria<TVisor>("edtNomeCentroCusto");

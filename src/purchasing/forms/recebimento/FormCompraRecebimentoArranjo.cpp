@@ -7,20 +7,26 @@
 
 namespace {
 
-/// Lets the controls share a row evenly, however narrow that makes them.
-void encolhe(const QWidgetList& controles)
+/// Amounts under their captions, in columns that share the width, however narrow that makes them.
+QLayout* emTabela(int colunas, std::initializer_list<std::pair<const char*, TEditNum*>> campos)
 {
-    for (QWidget* controle : controles) {
-        controle->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
-        controle->setMinimumWidth(LarguraDe(controle, 8));
+    auto* tabela = new QGridLayout;
+    tabela->setSpacing(8);
+    for (int i = 0; const auto& [rotulo, edit] : campos) {
+        edit->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
+        edit->setMinimumWidth(LarguraDe(edit, 8));
+        tabela->addLayout(EmColuna({{rotulo, edit}}), i / colunas, i % colunas);
+        tabela->setColumnStretch(i++ % colunas, 1);
     }
+    return tabela;
 }
 
 } // namespace
 
 QWidget* TFormCompraRecebimento::montaCabecalho()
 {
-    TBotao* pesquisa = criaBotao("btnFuncoesPedido", "Pedidos", [this] { btnFuncoesPedidoClick(); }, Qt::Key_F8);
+    TBotao* pesquisa = criaBotao(
+        "btnFuncoesPedido", "Pedidos", [this] { btnFuncoesPedidoClick(); }, Qt::Key_F8);
     pesquisa->setToolTip("Pesquisar Pedidos");
     pesquisa->setFocusPolicy(Qt::NoFocus);
     edtCRT->setToolTip("Código do Regime Tributário");
@@ -31,18 +37,18 @@ QWidget* TFormCompraRecebimento::montaCabecalho()
                  {"Nome:", edtNome},
                  {"CPF/CNPJ:", edtCNPJ, 17},
                  {"Insc. Estadual:", getInscEst, 14}}),
-        EmLinha({{"Modelo:", edtTipoNota, 17},
+        EmLinha({{"Modelo:", edtTipoNota, 15},
                  {"Número:", edtNumero, 9},
                  {"Série:", edtSerie, 3},
                  {"Emissão:", edtEmissao},
                  {"Dt. Entrada:", edtDtEntrada},
-                 {"CRT:", edtCRT, 17},
-                 {"Pagamento:", boxFormaPagto, 11},
-                 {"Estoque:", boxEstoque, 10}}),
+                 {"CRT:", edtCRT, 15},
+                 {"Pagamento:", boxFormaPagto, 10},
+                 {"Estoque:", boxEstoque, 9}}),
         EmLinha({{"Endereço:", edtEndereco},
                  {"Cidade:", edtCidade, 14},
                  {"UF.:", edtUfFornec, 3},
-                 {"Chave de Acesso da Nota Fiscal Eletrônica:", edtChaveNfe, 45},
+                 {"Chave de Acesso da Nota Fiscal Eletrônica:", edtChaveNfe, 43},
                  {"Observação:", edtObs}}),
     });
     boxEstoque->setVisible(!tConfig::EstQuantLoc());
@@ -99,6 +105,8 @@ void TFormCompraRecebimento::montaGrade()
     gridItens->setColumnHidden(gridItens->colunaChamada("Ponto de Estoque"), !tConfig::EstQuantLoc());
     gridItens->corDaLinha = [](const Item& item) { return item.codprod == 0 ? Cores::vermelho : QColor(); };
     gridItens->setMinimumHeight(110);
+    // Enter acts on the factor's cell, so the current cell must stand out from its row.
+    gridItens->setStyleSheet("QTableView::item:focus { background: #17335c; color: white; }");
     aoEntrar(gridItens, [this] { gridItensEnter(); });
     aoEscolher(gridItens, [this] {
         if (gridItens->currentIndex().column() == gridItens->colunaChamada("Fator"))
@@ -119,39 +127,37 @@ QWidget* TFormCompraRecebimento::montaTotais()
     using T = TotaisDaCompra;
     const auto total = [this](Currency T::*campo, TEditNum* edit) {
         m_totais.push_back({campo, edit, nullptr});
-        encolhe({edit});
         aoMudar(edit, [this] { AtualizaCalculo(); });
         return edit;
     };
     const auto novo = [&](Currency T::*campo, const QString& nome) { return total(campo, cria<TEditNum>(nome)); };
-    encolhe({edtFreteC, edtIcmsRet, edtOutrosCustos});
     QWidget* painel = Bloco({
-        EmLinha({{"Base ICMS:", novo(&T::baseIcms, "edtBaseIcms")},
-                 {"Valor ICMS:", novo(&T::valorIcms, "edtValorIcms")},
-                 {"Base Subst.:", novo(&T::baseSubst, "edtBaseSubst")},
-                 {"Valor Subst.:", novo(&T::valorSubst, "edtValorSubst")},
-                 {"Valor FCP ST:", novo(&T::fcp, "edtValorFcp")},
-                 {"Valor ICMS Deson.:", novo(&T::icmsDeson, "edtVL_ICMSDeson")},
-                 {"PIS:", novo(&T::pis, "edtPIS")},
-                 {"COFINS:", novo(&T::cofins, "edtCOFINS")},
-                 {"Valor Itens:", total(&T::itens, edtValorItens)}}),
-        EmLinha({{"Frete Nota:", novo(&T::frete, "edtFreteN")},
-                 {"Seguro:", novo(&T::seguro, "edtSeguro")},
-                 {"Desconto:", novo(&T::desconto, "edtDesconto")},
-                 {"Outros:", novo(&T::outros, "edtOutros")},
-                 {"IPI:", novo(&T::ipi, "edtIPI")},
-                 {"Total Nota:", total(&T::total, edtTotalNota)},
-                 {"ICMS Retido:", edtIcmsRet},
-                 {"Outros Custos:", edtOutrosCustos},
-                 {"Frete Con.:", edtFreteC}}),
-        EmLinha({new TRotulo("Rateio Frete:"), BoxRateioFreteC, new TRotulo("Ratear:"),
-                 botaoDeRateio("btnRateiaFrete", "Frete", "Aplicação do Frete em Rateio nos Itens.", RateiaFrete),
-                 botaoDeRateio("btnRateiaSeguro", "Seguro", "Aplicação do Seguro em Rateio nos Itens.", RateiaSeguro),
-                 botaoDeRateio("btnRateiaDesc", "Desconto", "Aplicação do Desconto em Rateio nos Itens.",
-                               RateiaDesconto),
-                 botaoDeRateio("SpeedButton1", "Outros", "Aplicação de valor em Outros em Rateio nos Itens.",
-                               RateiaOutros),
-                 ItemDeTela::folga(), EmColuna({BoxAtuCustoItens, boxAtuEstoque})}),
+        emTabela(9,
+                 {{"Base ICMS:", novo(&T::baseIcms, "edtBaseIcms")},
+                  {"Valor ICMS:", novo(&T::valorIcms, "edtValorIcms")},
+                  {"Base Subst.:", novo(&T::baseSubst, "edtBaseSubst")},
+                  {"Valor Subst.:", novo(&T::valorSubst, "edtValorSubst")},
+                  {"Valor FCP ST:", novo(&T::fcp, "edtValorFcp")},
+                  {"Valor ICMS Deson.:", novo(&T::icmsDeson, "edtVL_ICMSDeson")},
+                  {"PIS:", novo(&T::pis, "edtPIS")},
+                  {"COFINS:", novo(&T::cofins, "edtCOFINS")},
+                  {"Valor Itens:", total(&T::itens, edtValorItens)},
+                  {"Frete Nota:", novo(&T::frete, "edtFreteN")},
+                  {"Seguro:", novo(&T::seguro, "edtSeguro")},
+                  {"Desconto:", novo(&T::desconto, "edtDesconto")},
+                  {"Outros:", novo(&T::outros, "edtOutros")},
+                  {"IPI:", novo(&T::ipi, "edtIPI")},
+                  {"Total Nota:", total(&T::total, edtTotalNota)},
+                  {"ICMS Retido:", edtIcmsRet},
+                  {"Outros Custos:", edtOutrosCustos},
+                  {"Frete Con.:", edtFreteC}}),
+        EmLinha(
+            {new TRotulo("Rateio Frete:"), BoxRateioFreteC, new TRotulo("Ratear:"),
+             botaoDeRateio("btnRateiaFrete", "Frete", "Aplicação do Frete em Rateio nos Itens.", RateiaFrete),
+             botaoDeRateio("btnRateiaSeguro", "Seguro", "Aplicação do Seguro em Rateio nos Itens.", RateiaSeguro),
+             botaoDeRateio("btnRateiaDesc", "Desconto", "Aplicação do Desconto em Rateio nos Itens.", RateiaDesconto),
+             botaoDeRateio("SpeedButton1", "Outros", "Aplicação de valor em Outros em Rateio nos Itens.", RateiaOutros),
+             ItemDeTela::folga(), EmColuna({BoxAtuCustoItens, boxAtuEstoque})}),
     });
     // This right is granted by being listed.
     boxAtuEstoque->setVisible(!UsuarioTemAcesso("nComprasBloqNaoAtuEst"));
@@ -182,10 +188,10 @@ QWidget* TFormCompraRecebimento::montaTotalizadores()
         {&T::seguro, "edtSeguroItens", "| Seguro:"},
         {&T::total, "edtTotalNF", "| Total:"},
     };
-    constexpr int porLinha = 8;
+    constexpr int porLinha = 7;
     auto* titulo = new TRotulo("Totalizadores Fiscais");
     DefinePapel(titulo, "dica");
-    QBoxLayout* linhas[] = {EmLinha({}), EmLinha({})};
+    QBoxLayout* linhas[] = {new QHBoxLayout, new QHBoxLayout};
     for (int i = 0; const auto& soma : somas) {
         QLabel* valor = cria<TRotulo>(soma.nome);
         std::ranges::find(m_totais, soma.campo, &Total::campo)->somado = valor;
@@ -201,6 +207,7 @@ QWidget* TFormCompraRecebimento::montaTotalizadores()
     linhas[1]->addWidget(edtNRegs);
     QWidget* painel = Bloco({linhas[0], linhas[1]});
     painel->layout()->setSpacing(2);
+    painel->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
     return painel;
 }
 
@@ -226,25 +233,30 @@ void TFormCompraRecebimento::montaComandos()
     deEdicao(acrescenta(pedido, "Consulta1", "Consulta", [this] { Consulta1Click(); }));
     deEdicao(acrescenta(pedido, "mProcessaPed", "Anexar Pedido", [this] { mProcessaPedClick(); }));
     popMenu->addSeparator();
-    acrescenta(popMenu, "cF2", "Pesquisar Cód.Barras", [this] { cF2Click(); }, Qt::Key_F2);
-    acrescenta(popMenu, "EditarItem1", "Editar Item", [this] { EditarItem1Click(); }, Qt::Key_F9);
+    acrescenta(
+        popMenu, "cF2", "Pesquisar Cód.Barras", [this] { cF2Click(); }, Qt::Key_F2);
+    acrescenta(
+        popMenu, "EditarItem1", "Editar Item", [this] { EditarItem1Click(); }, Qt::Key_F9);
     deEdicao(acrescenta(popMenu, "mAlteraTributos", "Definição de Tributos", [this] { alteraTributos(); }));
     popMenu->addSeparator();
 
     const auto comBotao = [&](const QString& tecla, const QString& rotulo, Acao acao, bool deSaida = false) {
         QAction* entrada = deEdicao(acrescenta(popMenu, "c" + tecla, rotulo + "\t" + tecla, acao));
         const Acao aciona = [entrada] { entrada->trigger(); };
-        return m_botoesDeEdicao.emplace_back(deSaida ? botaoDeSaida("btn" + tecla, rotulo, aciona)
-                                                     : botao("btn" + tecla, rotulo, aciona));
+        TBotao* novo = deSaida ? botaoDeSaida("btn" + tecla, rotulo, aciona) : botao("btn" + tecla, rotulo, aciona);
+        m_botoesDeEdicao << novo;
+        return novo;
     };
     comBotao("F3", "Apagar", [this] { cF3Click(); });
     comBotao("F4", "Editar", [this] { RegistroItem(false); });
-    comBotao("F5", "Incluir Itens", [this] { cF5Click(); });
+    comBotao("F5", "Incluir Itens", [this] { cF5Click(); })->SetRotulo("Incluir");
     comBotao("F6", "Arquivar", salva(ModoDeSalvar::Arquivar), true);
     DefinePapel(comBotao("F7", "Finalizar", salva(ModoDeSalvar::Finalizar), true), "principal");
 
     botao("btnF11", "Opções", [this] { popMenu->popup(gridItens->viewport()->mapToGlobal(QPoint())); });
-    botao("btnContasPagar", "Contas a Pagar", [this] { btnContasPagarClick(); }, Qt::Key_F10)->setVisible(m_aberta > 0);
+    botao(
+        "btnContasPagar", "Contas a Pagar", [this] { btnContasPagarClick(); }, Qt::Key_F10)
+        ->setVisible(m_aberta > 0);
     botaoFechar("btnEsc");
     setContextMenuPolicy(Qt::CustomContextMenu);
     aoSinal(this, &QWidget::customContextMenuRequested, [this] { popMenu->popup(QCursor::pos()); });

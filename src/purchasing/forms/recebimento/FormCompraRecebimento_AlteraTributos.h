@@ -24,5 +24,5 @@ private:
     TAlignEdit* edtPisCof = cria<TAlignEdit>("edtPisCof", {.maximo = 3, .numerico = true});
     TVisor* edtPisCofNome = cria<TVisor>("edtPisCofNome");
     TGrupoOpcoes* boxEscrituracao = cria<TGrupoOpcoes>(
-        "boxEscrituracao", {.itens = {"&1. Tributado", "&2. Isento", "&3. Outros", "&4. Sistema"}, .colunas = 4});
+        "boxEscrituracao", {.itens = {"1. Tributado", "2. Isento", "3. Outros", "4. Sistema"}, .colunas = 4});
 };
