@@ -33,17 +33,18 @@ Currency parteDoDeposito(const tEst_MateriaPrima& materia)
     return materia.qtl >= materia.quantNec ? 0 : materia.qtd;
 }
 
-void lancaItem(Banco& banco, const tEst_AProduzir& item, int numero, const QString& tipo, const QDateTime& momento)
+QList<LancamentoEstoque> lancamentosDo(const tEst_AProduzir& item, int numero, const QString& tipo,
+                                       const QDateTime& momento)
 {
+    QList<LancamentoEstoque> lancamentos;
     const auto lanca = [&](int produto, Currency quant, const QString& lugar) {
-        est_LancaEstoque(banco,
-                         {.codigo = produto,
-                          .movto = "PS",
-                          .docto = QString::number(numero != 0 ? numero : item.codigo),
-                          .data = momento,
-                          .quant = quant,
-                          .tipo = lugar,
-                          .info = QString::number(item.codigo)});
+        lancamentos << LancamentoEstoque{.codigo = produto,
+                                         .movto = "PS",
+                                         .docto = QString::number(numero != 0 ? numero : item.codigo),
+                                         .data = momento,
+                                         .quant = quant,
+                                         .tipo = lugar,
+                                         .info = QString::number(item.codigo)};
     };
     for (const tEst_MateriaPrima& materia : item.materias) {
         const Currency doDeposito = parteDoDeposito(materia);
@@ -53,6 +54,7 @@ void lancaItem(Banco& banco, const tEst_AProduzir& item, int numero, const QStri
             lanca(materia.codMat, doDeposito - materia.quantNec, "L");
     }
     lanca(item.codigo, item.quant, tipo);
+    return lancamentos;
 }
 
 Resultado movimentosDaProducao(Banco& banco, int numero)
@@ -127,8 +129,10 @@ bool est_LancaProducao(Banco& banco, const ListaAProduzir& lista, int numero, co
     est_TravaProdutos(banco, produtos);
 
     const QDateTime momento = Agora();
+    QList<LancamentoEstoque> lancamentos;
     for (const tEst_AProduzir& item : itens)
-        lancaItem(banco, item, numero, tipo, momento);
+        lancamentos << lancamentosDo(item, numero, tipo, momento);
+    est_LancaEstoqueEmLote(banco, lancamentos);
     return !itens.isEmpty();
 }
 

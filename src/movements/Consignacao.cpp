@@ -1,0 +1,69 @@
+#include "movements/Consignacao.h"
+
+#include "core/Dados.h"
+#include "core/Operador.h"
+#include "stock/Lancamento.h"
+
+Currency TotalConsignado(const std::vector<ItemConsignado>& itens)
+{
+    Currency total;
+    for (const ItemConsignado& item : itens)
+        total += item.subtotal();
+    return total;
+}
+
+int GravaConsignacao(Banco& banco, const Consignacao& nota)
+{
+    const int numero = PegaProximoNumero(banco, "CONSIG");
+    const QDateTime agora = Agora();
+    banco.enfileira(SqlInsere("at_consig",
+                              {{"codigo", numero},
+                               {"data", nota.data},
+                               {"resp", nota.resp},
+                               {"valor", TotalConsignado(nota.itens)},
+                               {"posicao", "A"},
+                               {"useratu", CodUsuarioLogado()},
+                               {"codfil", CodFilialAtual()},
+                               {"dtstatus", agora},
+                               {"obs", nota.obs}}));
+    QList<int> produtos;
+    QList<LancamentoEstoque> saidas;
+    for (const ItemConsignado& item : nota.itens) {
+        produtos << item.codigo;
+        saidas << LancamentoEstoque{.codigo = item.codigo,
+                                    .movto = "CS",
+                                    .docto = QString::number(numero),
+                                    .data = agora,
+                                    .quant = -item.quant,
+                                    .unitario = item.unitario};
+    }
+    est_TravaProdutos(banco, produtos);
+    est_LancaEstoqueEmLote(banco, saidas);
+    return numero;
+}
+
+Consignacao CarregaConsignacao(Banco& banco, int numero)
+{
+    const auto respostas = banco.AbreVarias({
+        {"SELECT data::date, resp, obs FROM at_consig WHERE codigo = $1", {numero}},
+        {R"(SELECT r.codigo, e.nome, e.un, -sum(r.quant) AS quant, abs(max(r.unitario)) AS unitario
+            FROM razaloja r LEFT JOIN estoque e ON e.codigo = r.codigo
+            WHERE r.movto = 'CS' AND r.processo = $1 AND r.unitario IS NOT NULL
+            GROUP BY r.codigo, e.codigo ORDER BY e.nome, r.codigo)",
+         {numero}},
+    });
+    if (respostas[0].vazio())
+        AbortaComMsg("Registro não encontrado.");
+    const Linha cabecalho = respostas[0][0];
+    Consignacao nota{.data = cabecalho["data"].data(),
+                     .resp = cabecalho["resp"].inteiro(),
+                     .obs = cabecalho["obs"].texto().trimmed()};
+    for (const Linha& item : respostas[1]) {
+        nota.itens.push_back({.codigo = item["codigo"].inteiro(),
+                              .nome = item["nome"].texto().trimmed(),
+                              .un = item["un"].texto().trimmed(),
+                              .quant = item["quant"].valor(),
+                              .unitario = item["unitario"].valor()});
+    }
+    return nota;
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "platform/Banco.h"
+
+struct ItemConsignado {
+    int codigo = 0;
+    QString nome;
+    QString un;
+    Currency quant;
+    Currency unitario;
+
+    Currency subtotal() const { return RoundToCurr(2, quant * unitario); }
+};
+
+Currency TotalConsignado(const std::vector<ItemConsignado>& itens);
+
+/// Goods lent to a customer.
+struct Consignacao {
+    QDate data;
+    int resp = 0;
+    QString obs;
+    std::vector<ItemConsignado> itens;
+};
+
+/// Takes the goods out of the store, inside the caller's transaction; answers the note's number.
+int GravaConsignacao(Banco& banco, const Consignacao& nota);
+
+/// With each product once. A note that does not exist ends the operation with a warning.
+Consignacao CarregaConsignacao(Banco& banco, int numero);

@@ -1,0 +1,226 @@
+#include "movements/Transferencia.h"
+
+#include "core/Campos.h"
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Operador.h"
+#include "core/Relatorios.h"
+#include "movements/Balanco.h"
+#include "platform/Formatos.h"
+#include "platform/Texto.h"
+#include "stock/Lancamento.h"
+
+namespace {
+
+/// `transest.posicao`.
+namespace PosicaoTransferencia {
+const QString aberta = "A", finalizada = "F";
+}
+
+/// What a quantity above the origin's balance does (`EstTransProcSld`); any other value lets it pass.
+enum class SemSaldo { Recusa = 1, Pergunta = 3 };
+
+void perguntaSeContinua(const QString& motivo)
+{
+    if (!PerguntaSimNao(motivo + "\nDeseja continuar?"))
+        throw Abortado();
+}
+
+void confereSaldo(Banco& banco, const ItemTransferido& item, const std::vector<ItemTransferido>& lancados)
+{
+    Currency solicitada = item.quant;
+    for (const ItemTransferido& outro : lancados) {
+        if (outro.codigo == item.codigo && outro.origem == item.origem)
+            solicitada += outro.quant;
+    }
+    if (SaldoNoLugar(banco, item.codigo, item.origem) >= solicitada)
+        return;
+    const QString aviso = "Quantidade solicitada ultrapassa o saldo disponível.";
+    if (const auto regra = SemSaldo(ConfigInteira("EstTransProcSld")); regra == SemSaldo::Recusa)
+        AbortaComMsg(aviso);
+    else if (regra == SemSaldo::Pergunta)
+        perguntaSeContinua(aviso);
+}
+
+/// The first open transfer of the current store that moved the product; 0 when there is none.
+int transferenciaAberta(Banco& banco, int produto)
+{
+    return banco
+        .escalar(R"(SELECT min(t.codigo) FROM razaloja r JOIN transest t ON t.codigo::text = r.processo
+                    WHERE r.movto = 'TR' AND r.codigo = $1 AND t.posicao = $2 AND t.codfil = $3)",
+                 {produto, PosicaoTransferencia::aberta, CodFilialAtual()})
+        .inteiro();
+}
+
+int nCad(Banco& banco, const Transferencia& transferencia)
+{
+    const bool aberta = ConfigLigada("Est_TransfEstAb") && tConfig::EstEstoqueDeposito();
+    const int numero = PegaProximoNumero(banco, "TRANSEST");
+    banco.enfileira(SqlInsere("transest",
+                              {{"codigo", numero},
+                               {"emissao", Hoje()},
+                               {"posicao", aberta ? PosicaoTransferencia::aberta : PosicaoTransferencia::finalizada},
+                               {"coduser", CodUsuarioLogado()},
+                               {"codfil", CodFilialAtual()},
+                               {"requerente", transferencia.requerente},
+                               {"obs", transferencia.obs}}));
+    return numero;
+}
+
+/// The way out of the origin, "A", and into the destination, "B". The sequence before that letter pairs them.
+QList<LancamentoEstoque> movimentosDo(const ItemTransferido& item, int numero, int seq)
+{
+    const auto movimento = [&](Currency quant, const QString& lugar, QChar lado) {
+        return LancamentoEstoque{.codigo = item.codigo,
+                                 .movto = "TR",
+                                 .docto = QString::number(numero),
+                                 .quant = quant,
+                                 .tipo = lugar,
+                                 .info = ComZeros(6, seq) + lado};
+    };
+    return {movimento(-item.quant, item.origem, u'A'), movimento(item.quant, item.destino, u'B')};
+}
+
+/// A query with a row for each item: `seq`, `codigo`, `quant`, `origem` and `destino`. A location's number has at
+/// least that many digits.
+Sql sqlItens(int numero, int digitosDoLocal)
+{
+    return {R"(
+        SELECT left(r.info, 6) AS seq, r.codigo, max(abs(r.quant)) AS quant,
+               max(lugar) FILTER (WHERE r.info LIKE '%A') AS origem,
+               max(lugar) FILTER (WHERE r.info LIKE '%B') AS destino
+        FROM razaloja r
+        LEFT JOIN razalocdep d USING (chavepri)
+        LEFT JOIN estloc l ON l.codigo = d.locdep AND l.codfil = (SELECT codfil FROM transest WHERE codigo = $1),
+        LATERAL (SELECT CASE WHEN $3 AND r.tipo = 'L' THEN repeat('0', $4) || '.INTERNO'
+                             WHEN $3 AND d.locdep > 0
+                             THEN concat(repeat('0', $4 - length(d.locdep::text)), d.locdep, '.', trim(l.nome))
+                             WHEN r.tipo = 'L' THEN 'Loja'
+                             ELSE 'Depósito' END) nome (lugar)
+        WHERE r.movto = 'TR' AND r.processo = $2
+        GROUP BY 1, 2)",
+            {numero, QString::number(numero), tConfig::EstQuantLoc(), digitosDoLocal}};
+}
+
+Transferencia cabecalhoDe(Banco& banco, int numero)
+{
+    const auto linha =
+        banco.linha("SELECT emissao, posicao, requerente, obs FROM transest WHERE codigo = $1", {numero});
+    if (!linha)
+        AbortaComMsg("Registro não encontrado.");
+    return {.requerente = (*linha)["requerente"].texto().trimmed(),
+            .obs = (*linha)["obs"].texto().trimmed(),
+            .emissao = (*linha)["emissao"].data(),
+            .posicao = TextoDoCodigo("transest", "posicao", (*linha)["posicao"].texto())};
+}
+
+Resultado itensParaImprimir(Banco& banco, int numero)
+{
+    return banco.AbreSQL(
+        R"(
+        SELECT t.origem, t.destino, concat(t.codigo, '.', e.nome) AS nomeitem, e.un, t.quant, e.venda,
+               (SELECT max(ean) FROM estcod c WHERE c.codigo = t.codigo AND ean NOT LIKE 'F%') AS ean, e.codaux1,
+               f.nome AS fornecedor
+        FROM ()"
+        + sqlItens(numero, 1) + ") t LEFT JOIN" + SqlTabelaEstoqueFilial()
+        + "e ON e.codigo = t.codigo LEFT JOIN cliente f ON f.codigo = e.fornec ORDER BY e.nome, t.seq");
+}
+
+Listagem listagemDe(const Resultado& itens)
+{
+    using enum TipoColuna;
+    Listagem listagem{.colunas = {{"Origem"},
+                                  {"Destino"},
+                                  {"Descrição"},
+                                  {"Un."},
+                                  {"Quant.", Decimal, 3},
+                                  {"Venda", Decimal},
+                                  {"Cód.Barras"},
+                                  {DescreveCampo("estoque", "codaux1").rotulo},
+                                  {"Fornecedor/Fabricante"}}};
+    for (const Linha& item : itens) {
+        QList<ValorListagem>& celulas = listagem.linhas.emplace_back();
+        for (int coluna = 0; coluna < listagem.colunas.size(); ++coluna)
+            celulas << ValorDaCelula(item[coluna], listagem.colunas[coluna].tipo);
+    }
+    return listagem;
+}
+
+class TFormEstTransferenciaRelat1 : public TFormRelat {
+public:
+    TFormEstTransferenciaRelat1(int numero, const Transferencia& cabecalho, const Listagem& itens)
+        : TFormRelat({.titulo = "Transferência de Estoque nº " + ComZeros(6, numero)
+                          + " :: Emissão: " + FormataData(cabecalho.emissao) + " :: Posição: " + cabecalho.posicao},
+                     Papel::a4().paisagem())
+    {
+        paragrafo("Requerente:  " + cabecalho.requerente);
+        paragrafo("Obs.: " + cabecalho.obs);
+        espaco(2);
+        AdicionaListagem(*this, itens);
+    }
+};
+
+} // namespace
+
+void ConfereItemTransferido(Banco& banco, const ItemTransferido& item, Currency multiplo,
+                            const std::vector<ItemTransferido>& lancados)
+{
+    if (item.origem == item.destino)
+        AbortaComMsg("As opções de origem/destino não podem ser iguais.");
+    est_ValidaQuantMultipla({.multiplo = multiplo, .quant = item.quant, .avisa = true});
+    confereSaldo(banco, item, lancados);
+    if (const int aberta = transferenciaAberta(banco, item.codigo))
+        perguntaSeContinua("Existe uma Transferência em Aberta (nº " + ComZeros(6, aberta) + ") do item informado.");
+    if (std::ranges::any_of(lancados, [&](const ItemTransferido& outro) {
+            return outro.codigo == item.codigo && outro.origem == item.origem && outro.destino == item.destino;
+        }))
+        AbortaComMsg("Operação com o item informado já lançado.");
+}
+
+QList<int> GravaTransferencia(Banco& banco, const Transferencia& transferencia)
+{
+    struct Documento {
+        int numero = 0;
+        int itens = 0;
+    };
+    const bool porOrigem = ConfigLigada("Est_TransfAgrupSldOrigem") && tConfig::EstQuantLoc();
+    QHash<QString, Documento> documentos;
+    QList<int> numeros, produtos;
+    QList<LancamentoEstoque> movimentos;
+    for (const ItemTransferido& item : transferencia.itens) {
+        Documento& documento = documentos[porOrigem ? item.origem : QString()];
+        if (documento.numero == 0)
+            numeros << (documento.numero = nCad(banco, transferencia));
+        produtos << item.codigo;
+        movimentos << movimentosDo(item, documento.numero, ++documento.itens);
+    }
+    est_TravaProdutos(banco, produtos);
+    est_LancaEstoqueEmLote(banco, movimentos);
+    return numeros;
+}
+
+Transferencia CarregaTransferencia(Banco& banco, int numero)
+{
+    Transferencia transferencia = cabecalhoDe(banco, numero);
+    for (const Linha& item : banco.AbreSQL("SELECT t.*, e.nome, e.un FROM (" + sqlItens(numero, 2)
+                                           + ") t LEFT JOIN estoque e ON e.codigo = t.codigo ORDER BY t.seq")) {
+        transferencia.itens.push_back({.origem = item["origem"].texto(),
+                                       .destino = item["destino"].texto(),
+                                       .codigo = item["codigo"].inteiro(),
+                                       .nome = item["nome"].texto().trimmed(),
+                                       .un = item["un"].texto().trimmed(),
+                                       .quant = item["quant"].valor()});
+    }
+    return transferencia;
+}
+
+void RelatSimples(Banco& banco, int numero)
+{
+    const StatusEmCurso status("Acessando os itens ...");
+    const Transferencia cabecalho = cabecalhoDe(banco, numero);
+    const Resultado itens = itensParaImprimir(banco, numero);
+    MsgStatus("Aguarde, finalizando...");
+    const Listagem listagem = listagemDe(itens);
+    MsgStatus("Aguarde, gerando relatório...");
+    VisualizarRelatorio(TFormEstTransferenciaRelat1(numero, cabecalho, listagem).conclui());
+}

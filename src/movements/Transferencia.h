@@ -1,0 +1,36 @@
+#pragma once
+
+#include "platform/Banco.h"
+
+/// Its places are written as `LugaresDoEstoque` gives them.
+struct ItemTransferido {
+    QString origem;
+    QString destino;
+    int codigo = 0;
+    QString nome;
+    QString un;
+    Currency quant;
+};
+
+/// Goods moved between places of one store.
+struct Transferencia {
+    QString requerente;
+    QString obs;
+    std::vector<ItemTransferido> itens;
+    QDate emissao;   ///< Of a stored transfer.
+    QString posicao; ///< Of a stored transfer, in words.
+};
+
+/// Ends the operation when the item may not join those already entered. It may ask the operator.
+void ConfereItemTransferido(Banco& banco, const ItemTransferido& item, Currency multiplo,
+                            const std::vector<ItemTransferido>& lancados);
+
+/// Moves the goods, inside the caller's transaction. Answers the numbers of the transfers made: one, or one for each
+/// origin where the shop groups them.
+QList<int> GravaTransferencia(Banco& banco, const Transferencia& transferencia);
+
+/// With the items as they were entered. A transfer that does not exist ends the operation with a warning.
+Transferencia CarregaTransferencia(Banco& banco, int numero);
+
+/// Previews a stored transfer.
+void RelatSimples(Banco& banco, int numero);

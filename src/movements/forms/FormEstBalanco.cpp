@@ -1,0 +1,88 @@
+#include "movements/forms/FormEstBalanco.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/forms/FormConsulta.h"
+#include "movements/Balanco.h"
+#include "movements/forms/QuantidadeDoItem.h"
+#include "platform/Formatos.h"
+
+TFormEstBalanco::TFormEstBalanco(int produto)
+    : TFormConfRelat2("Balanço - Lançamento Avulso")
+    , m_recebido(produto)
+{
+    setWindowTitle("Estoque");
+    monta({
+        EmLinha({{"Tipo:", boxTipo, 30}, ItemDeTela::folga()}),
+        EmLinha({{"Código:", edtCodigo, 14}, {"Descrição Item:", edtNome, 44}, {"Un.:", edtUn, 4}}),
+        EmLinha({ItemDeTela::folga(),
+                 {"Quantidade:", edtQuant, 14},
+                 {"Saldo Atual:", edtQuantAtu, 14},
+                 {"Diferença:", edtDif, 14}}),
+    });
+    aoSair(edtCodigo, [this] { edtCodigoExit(); });
+    aoMudar(edtQuant, [this] { exibeDiferenca(); });
+    aoMudar(boxTipo, [this] {
+        edtQuant->SetValor(0);
+        exibeSaldo();
+    });
+}
+
+void TFormEstBalanco::FormShow()
+{
+    boxTipo->addItems(LugaresDoEstoque(BancoCentral()));
+    boxTipo->setEnabled(tConfig::EstEstoqueDeposito());
+    if (m_recebido == 0)
+        return;
+    exibeProduto(ProdutoParaBalanco(BancoCentral(), QString::number(m_recebido)));
+    edtCodigo->setEnabled(false);
+    Foca(edtQuant);
+}
+
+void TFormEstBalanco::edtCodigoExit()
+{
+    if (edtCodigo->texto().isEmpty() && !SQL_Browser(Dados::tEstoque, {{"codigo", edtCodigo}})) {
+        exibeProduto({});
+        throw Abortado();
+    }
+    // Should the code be unknown, the previous product must not be what is counted.
+    m_produto = 0;
+    exibeProduto(ProdutoParaBalanco(BancoCentral(), edtCodigo->texto()));
+}
+
+void TFormEstBalanco::exibeProduto(const ProdutoLocalizado& produto)
+{
+    m_produto = produto.codigo;
+    edtCodigo->SetInteiro(produto.codigo);
+    edtNome->setText(produto.nome);
+    edtUn->setText(produto.un);
+    AjustaAUnidade(edtQuant, produto.un);
+    exibeSaldo();
+}
+
+void TFormEstBalanco::exibeSaldo()
+{
+    m_saldo = m_produto == 0 ? 0 : SaldoNoLugar(BancoCentral(), m_produto, boxTipo->currentText());
+    edtQuantAtu->setText(CurrToStr2(m_saldo, 3));
+    exibeDiferenca();
+}
+
+void TFormEstBalanco::exibeDiferenca()
+{
+    edtDif->setText(CurrToStr2(edtQuant->Valor() - m_saldo, 3));
+}
+
+void TFormEstBalanco::ProcessarRelat()
+{
+    VerificaEdits({edtCodigo});
+    if (m_produto == 0)
+        edtCodigoExit();
+    LancaBalanco(BancoCentral(), {.produto = m_produto, .lugar = boxTipo->currentText(), .quant = edtQuant->Valor()});
+    if (m_recebido != 0) {
+        conclui();
+        return Alo("Balanço realizado!");
+    }
+    edtQuant->SetValor(0);
+    exibeProduto({});
+    Foca(edtCodigo);
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "core/forms/FormConfRelat2.h"
+#include "stock/Produtos.h"
+
+/// Corrects a product's balance in one place to what was counted there.
+class TFormEstBalanco : public TFormConfRelat2 {
+public:
+    /// With 0 the operator counts one product after another.
+    explicit TFormEstBalanco(int produto = 0);
+
+private:
+    void FormShow() override;
+    void ProcessarRelat() override;
+
+    void edtCodigoExit();
+    void exibeProduto(const ProdutoLocalizado& produto);
+    void exibeSaldo();
+    void exibeDiferenca();
+
+    const int m_recebido;
+    int m_produto = 0;
+    Currency m_saldo;
+    TCombo* boxTipo = cria<TCombo>("boxTipo");
+    TAlignEdit* edtCodigo = cria<TAlignEdit>("edtCodigo", {.maximo = 13});
+    TVisor* edtNome = cria<TVisor>("edtNome");
+    TVisor* edtUn = cria<TVisor>("edtUn");
+    TEditNum* edtQuant = cria<TEditNum>("edtQuant", {.decimais = 3});
+    TVisor* edtQuantAtu = cria<TVisor>("edtQuantAtu", Qt::AlignRight);
+    TVisor* edtDif = cria<TVisor>("edtDif", Qt::AlignRight);
+};

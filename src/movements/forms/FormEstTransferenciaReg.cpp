@@ -1,0 +1,202 @@
+#include "movements/forms/FormEstTransferenciaReg.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/forms/Dialogos.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+#include "platform/Texto.h"
+#include "stock/Coletor.h"
+#include "stock/Locais.h"
+
+namespace {
+
+const QString titulo = "Transferência de Estoque";
+
+} // namespace
+
+TFormEstTransferenciaReg::TFormEstTransferenciaReg(int numero)
+    : TFormRegLancto(titulo, numero > 0)
+    , m_numero(numero)
+    , m_porLocal(tConfig::EstQuantLoc())
+{
+    montaTela();
+    defineColunas();
+    SetTamanho(1000, 700);
+    SetModePrint();
+
+    aoSair(edtCod, [this] { edtCodExit(); });
+    aoTeclar(edtCod, Qt::Key_Down, [this] { Foca(grid); });
+    for (TCombo* box : {boxOrigem, boxDestino})
+        aoSair(box, [this, box] { exigeLocal(box); });
+}
+
+void TFormEstTransferenciaReg::montaTela()
+{
+    pnlCabecalho = Bloco({
+        EmLinha({{"Requerente:", edtRequerente}, {"Emissão:", edtEmissao, 11}, {"Posição:", edtPosicao, 11}}),
+        {"Observações:", edtObs},
+    });
+    pnlItem = Quadro({},
+                     {EmLinha({{"Código:", edtCod, 14},
+                               {"Descrição:", edtNome},
+                               {"Un.:", edtUN, 4},
+                               {"Loja:", edtQtl, 9},
+                               {"Depósito:", edtQtd, 9},
+                               {"Mínimo:", edtQtMin, 9}}),
+                      EmLinha({{m_porLocal ? "Origem:" : "Origem/Destino:", boxOrigem, 26},
+                               {"Destino:", boxDestino, 26},
+                               ItemDeTela::folga(),
+                               {"Múltiplo:", edtMultiplo, 9},
+                               {"Quantidade:", edtQuant, 11},
+                               {" ", criaBotao("btnIncluir", "Incluir", [this] { btnIncluirClick(); })}})});
+    monta({pnlCabecalho, pnlItem, grid});
+    AcessarVisible({boxDestino, btnF2}, m_porLocal);
+    btnArqColetor->setVisible(!m_porLocal);
+}
+
+void TFormEstTransferenciaReg::defineColunas()
+{
+    using Item = ItemTransferido;
+    std::vector<tGrade<Item>::Coluna> colunas{{"Código", &Item::codigo, 7},
+                                              {"Descrição", &Item::nome},
+                                              {"Un.", &Item::un, 4},
+                                              {"Quantidade", &Item::quant, 11, 3}};
+    if (m_porLocal)
+        colunas.insert(colunas.begin(), {{"Origem", &Item::origem, 20}, {"Destino", &Item::destino, 20}});
+    else
+        colunas.insert(colunas.begin(),
+                       {"Origem", [](const Item& item) { return item.origem + "/" + item.destino; }, 16});
+    grid->DefineColunas(colunas);
+}
+
+void TFormEstTransferenciaReg::FormShow()
+{
+    const QStringList locais = est_CarregaLocaisEstoque(BancoCentral());
+    boxOrigem->addItems(m_porLocal ? locais : QStringList{"Loja/Depósito", "Depósito/Loja"});
+    boxDestino->addItems(locais);
+    novo();
+    if (m_numero > 0)
+        exibeGravada();
+}
+
+void TFormEstTransferenciaReg::ProcAfterNovo()
+{
+    LimparCampos();
+    edtEmissao->setText(FormataData(Hoje()));
+    edtPosicao->setText("Aberto");
+    limparGets();
+}
+
+void TFormEstTransferenciaReg::exibeGravada()
+{
+    const Transferencia transferencia = CarregaTransferencia(BancoCentral(), m_numero);
+    SetTitulo(titulo, "Nº " + ComZeros(6, m_numero));
+    edtRequerente->setText(transferencia.requerente);
+    edtObs->setText(transferencia.obs);
+    edtEmissao->setText(FormataData(transferencia.emissao));
+    edtPosicao->setText(transferencia.posicao);
+    grid->DefineLinhas(transferencia.itens);
+    pnlCabecalho->setEnabled(false);
+    AcessarVisible({pnlItem, btnF2, btnF3, btnF7, btnArqColetor}, false);
+    Foca(grid);
+}
+
+void TFormEstTransferenciaReg::limparGets()
+{
+    if (m_porLocal) {
+        boxOrigem->setCurrentIndex(-1);
+        boxDestino->setCurrentIndex(-1);
+    }
+    edtQuant->SetValor(0);
+    exibeProduto({});
+}
+
+void TFormEstTransferenciaReg::exibeProduto(const b_CheckCadEstoque& produto)
+{
+    m_produto = produto;
+    edtCod->SetInteiro(produto.codigo);
+    edtNome->setText(produto.nome);
+    edtUN->setText(produto.un);
+    edtQtl->setText(CurrToStr2(produto.qtl, 3));
+    edtQtd->setText(CurrToStr2(produto.qtd, 3));
+    edtQtMin->setText(CurrToStr2(produto.quantM, 3));
+    edtMultiplo->setText(CurrToStr2(produto.multiplo, 3));
+    edtMultiplo->setVisible(produto.multiplo > 0);
+}
+
+void TFormEstTransferenciaReg::edtCodExit()
+{
+    m_produto = {};
+    exibeProduto(est_PesquisaProduto(BancoCentral(), {.texto = edtCod->texto()}).value_or(b_CheckCadEstoque()));
+}
+
+void TFormEstTransferenciaReg::btnF2Click()
+{
+    validaCampoEmEdicao();
+    VerificaEdits({edtCod});
+    TCombo* box = VerificaFoco({boxOrigem}) ? boxOrigem : VerificaFoco({boxDestino}) ? boxDestino : nullptr;
+    if (const QString local = est_SelecionaLocalEstoque(m_produto.codigo); box && !local.isEmpty())
+        ComboBoxLocate(box, local);
+}
+
+void TFormEstTransferenciaReg::exigeLocal(TCombo* box)
+{
+    if (box->currentIndex() >= 0)
+        return;
+    Foca(box);
+    btnF2Click();
+    throw Abortado();
+}
+
+ItemTransferido TFormEstTransferenciaReg::item() const
+{
+    const QString origem = boxOrigem->currentText();
+    return {.origem = m_porLocal ? origem : origem.section(u'/', 0, 0),
+            .destino = m_porLocal ? boxDestino->currentText() : origem.section(u'/', 1),
+            .codigo = m_produto.codigo,
+            .nome = m_produto.nome,
+            .un = m_produto.un,
+            .quant = edtQuant->Valor()};
+}
+
+void TFormEstTransferenciaReg::btnIncluirClick()
+{
+    validaCampoEmEdicao();
+    if (m_produto.codigo <= 0)
+        recusa(edtCod, "Item não informado ou inválido.");
+    VerificaEdits({edtCod, edtQuant});
+    if (boxOrigem->currentIndex() < 0)
+        recusa(boxOrigem, "Favor selecionar a Origem.");
+    if (m_porLocal && boxDestino->currentIndex() < 0)
+        recusa(boxDestino, "Favor selecionar o Destino.");
+    Foca(edtCod);
+    ConfereItemTransferido(BancoCentral(), item(), m_produto.multiplo, grid->linhas());
+    grid->AdicionaLinha(item());
+    limparGets();
+}
+
+void TFormEstTransferenciaReg::btnArqColetorClick()
+{
+    const QString arquivo = SelectArq("Arquivo do Coletor de Dados", {"txt"});
+    if (arquivo.isEmpty())
+        return;
+    for (const tEst_ItensColetor& lido : est_ImportaArquivoColetor(BancoCentral(), arquivo)) {
+        edtCod->setText(lido.codLido.isEmpty() ? QString::number(lido.codigo) : lido.codLido);
+        edtCodExit();
+        edtQuant->SetValor(std::max(lido.quant, Currency()));
+        btnIncluirClick();
+    }
+}
+
+void TFormEstTransferenciaReg::processaF7()
+{
+    m_gravadas = GravaTransferencia(
+        BancoCentral(), {.requerente = edtRequerente->texto(), .obs = edtObs->texto(), .itens = grid->linhas()});
+}
+
+void TFormEstTransferenciaReg::ImprimirRelatorio()
+{
+    for (const int numero : m_gravadas)
+        RelatSimples(BancoCentral(), numero);
+}

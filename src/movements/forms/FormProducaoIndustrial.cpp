@@ -1,0 +1,203 @@
+#include "movements/forms/FormProducaoIndustrial.h"
+
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "platform/Formatos.h"
+#include "stock/GradeCor.h"
+#include "stock/LinhasDeProduto.h"
+
+namespace {
+
+b_CheckCadEstoque pesquisa(const TAlignEdit* codigo)
+{
+    return est_PesquisaProduto(BancoCentral(), {.texto = codigo->texto()}).value_or(b_CheckCadEstoque{.quant = 0});
+}
+
+} // namespace
+
+TFormProducaoIndustrial::TFormProducaoIndustrial(int produto)
+    : TFormRegLancto("Composição")
+    , m_recebido(produto)
+{
+    using Material = MaterialDaComposicao;
+    grid->DefineColunas({{"Código", &Material::codigo, 7},
+                         {"Descrição", &Material::nome},
+                         {"Un.", &Material::un, 4},
+                         {"Quantidade", &Material::quant, 12, 3},
+                         {"Custo", &Material::custo, 12}});
+    pnlLanctoItem =
+        Quadro("Discriminação da Matéria-Prima",
+               {EmLinha({{"Código:", edtCodItem, 14},
+                         {"Descrição:", edtNomeItem},
+                         {"Un.:", edtUnItem, 4},
+                         {"Quantidade:", edtQuantItem, 10},
+                         {"Custo:", edtCustoItem, 10},
+                         {" ", criaBotao("btnIncluirItemComposic", "Incluir", [this] { btnIncluirClick(); })}})});
+    monta({
+        EmLinha({{"Código:", edtCodigo, 14},
+                 {"Descrição:", edtNomeProd},
+                 {"Un.:", edtUnProd, 4},
+                 {"Grade:", edtGradeProd, 8},
+                 {"Cor:", edtCorProd, 10},
+                 {" ", btnAcessar}}),
+        EmLinha({{"Rendimento:", edtRendimento, 14},
+                 ItemDeTela::folga(),
+                 {"Custo Mat.:", edtCustoMat, 12},
+                 {"Operacional:", edtCustoOp, 12},
+                 {"Custo Total:", edtCustoTot, 12}}),
+        pnlLanctoItem,
+        grid,
+    });
+    AcessarVisible({edtGradeProd, edtCorProd}, tConfig::EstGradeCor());
+    SetTamanho(900, 620);
+
+    aoSair(edtCodigo, [this] { exibeProduto(pesquisa(edtCodigo)); });
+    aoSair(edtCustoOp, [this] { totaliza(); });
+    aoSair(edtCodItem, [this] { exibeMaterial(pesquisa(edtCodItem)); });
+    aoMudar(edtQuantItem, [this] { edtCustoItem->setText(CurrToStr2(material().custo())); });
+    aoTeclar(edtCodItem, Qt::Key_Down, [this] { Foca(grid); });
+}
+
+void TFormProducaoIndustrial::FormShow()
+{
+    novo();
+    const auto recebido = m_recebido != 0 ? LinhaDoProduto(BancoCentral(), {m_recebido}) : std::nullopt;
+    if (!recebido)
+        return;
+    exibeProduto(ProdutoDaLinha(*recebido));
+    if (const Composicao gravada = acessa(); gravada.materiais.empty())
+        novo();
+    else
+        abre(gravada);
+}
+
+bool TFormProducaoIndustrial::FormCloseQuery()
+{
+    if (btnAcessar->isEnabled())
+        return true;
+    if (TFormRegLancto::FormCloseQuery())
+        novo();
+    return false;
+}
+
+void TFormProducaoIndustrial::ProcAfterNovo()
+{
+    m_produto = {};
+    LimparCampos();
+    SetAberta(false);
+    totaliza();
+    Foca(edtCodigo);
+}
+
+void TFormProducaoIndustrial::SetAberta(bool aberta)
+{
+    AcessarEnabled({edtCodigo, btnAcessar}, !aberta);
+    AcessarVisible({pnlLanctoItem, btnDesfazerProducao}, aberta);
+}
+
+void TFormProducaoIndustrial::exibeProduto(const b_CheckCadEstoque& produto)
+{
+    m_produto = produto;
+    edtCodigo->SetInteiro(produto.codigo);
+    edtNomeProd->setText(produto.nome);
+    edtUnProd->setText(produto.un);
+    edtGradeProd->setText(produto.descGrade);
+    edtCorProd->setText(produto.descCor);
+}
+
+void TFormProducaoIndustrial::btnAcessarClick()
+{
+    if (edtCodigo->texto() == "0")
+        recusa(edtCodigo, "Código do item é inválido.");
+    validaCampoEmEdicao();
+    VerificaEdits({edtCodigo});
+    abre(acessa());
+}
+
+Composicao TFormProducaoIndustrial::acessa()
+{
+    ListasDeLancamento listas;
+    if (!est_SolicitaGradeCorReferencia(BancoCentral(), listas, m_produto, 0, edtRendimento->Valor()))
+        AbortaComMsg("Operação não confirmada.");
+    const StatusEmCurso status("Aguarde, acessando...");
+    exibeProduto(m_produto);
+    const Composicao gravada = CarregaComposicao(BancoCentral(), m_produto.codigo);
+    if (gravada.materiais.empty())
+        MsgAtencao("Itens de composição não encontrado.");
+    return gravada;
+}
+
+void TFormProducaoIndustrial::abre(const Composicao& composicao)
+{
+    // What was typed for a product that has nothing stored yet is kept.
+    if (composicao.rendimento != 0 || composicao.custoOperacional != 0) {
+        edtRendimento->SetValor(composicao.rendimento);
+        edtCustoOp->SetValor(composicao.custoOperacional);
+    }
+    grid->DefineLinhas(composicao.materiais);
+    SetAberta(true);
+    totaliza();
+    exibeMaterial({.quant = 0});
+    Foca(edtCodItem);
+}
+
+void TFormProducaoIndustrial::exibeMaterial(const b_CheckCadEstoque& material)
+{
+    m_material = material;
+    edtCodItem->SetInteiro(material.codigo);
+    edtNomeItem->setText(material.nome);
+    edtUnItem->setText(material.un);
+    edtQuantItem->SetValor(std::max(material.quant, Currency()));
+    edtCustoItem->setText(CurrToStr2(this->material().custo()));
+}
+
+void TFormProducaoIndustrial::btnIncluirClick()
+{
+    validaCampoEmEdicao();
+    Foca(edtCodItem);
+    VerificaEdits({edtCodItem, edtQuantItem});
+    composicao().confereMaterial(m_material.codigo);
+    grid->AdicionaLinha(material());
+    totaliza();
+    exibeMaterial({.quant = 0});
+}
+
+void TFormProducaoIndustrial::totaliza()
+{
+    const Composicao atual = composicao();
+    edtCustoMat->setText(CurrToStr2(atual.custoDosMateriais()));
+    edtCustoTot->setText(CurrToStr2(atual.custoTotal()));
+}
+
+MaterialDaComposicao TFormProducaoIndustrial::material() const
+{
+    return {.codigo = m_material.codigo,
+            .nome = m_material.nome,
+            .un = m_material.un,
+            .quant = edtQuantItem->Valor(),
+            .custoUnitario = m_material.custo};
+}
+
+Composicao TFormProducaoIndustrial::composicao() const
+{
+    return {.produto = m_produto.codigo,
+            .rendimento = edtRendimento->Valor(),
+            .custoOperacional = edtCustoOp->Valor(),
+            .materiais = grid->linhas()};
+}
+
+void TFormProducaoIndustrial::processaF7()
+{
+    GravaComposicao(BancoCentral(), composicao());
+}
+
+void TFormProducaoIndustrial::btnDesfazerProducaoClick()
+{
+    if (grid->Vazia())
+        AbortaComMsg("Acesse a matéria prima do produto!");
+    VerificaEdits({edtRendimento});
+    if (!PerguntaSimNao("Deseja realmente desfazer a produção?"))
+        return;
+    GravaComposicao(BancoCentral(), {.produto = m_produto.codigo});
+    novo();
+}

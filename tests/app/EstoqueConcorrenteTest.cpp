@@ -1,0 +1,63 @@
+#include "core/Configuracao.h"
+#include "movements/OrdemDeProducao.h"
+#include "movements/Transferencia.h"
+#include "pos/exportacao/Exportacao.h"
+#include "pos/support/VendaGravada.h"
+#include "support/OutroProcesso.h"
+#include "till_state/Modo.h"
+#include "till_state/support/TesteComCaixa.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+constexpr int cafe = 1, azeite = 2, pao = 14, farinha = 15, vezes = 20;
+
+class EstoqueConcorrente : public TesteComCaixa {
+protected:
+    pid_t repete(const std::function<void()>& gravacao)
+    {
+        return EmOutroProcesso([&] {
+            banco.reconecta();
+            for (int vez = 0; vez < vezes; ++vez) {
+                Transacao transacao(banco);
+                gravacao();
+                transacao.confirma();
+            }
+        });
+    }
+
+    pid_t transfere(const QList<int>& produtos)
+    {
+        Transferencia transferencia;
+        for (const int produto : produtos)
+            transferencia.itens.push_back({.origem = "Loja", .destino = "Depósito", .codigo = produto, .quant = 1});
+        return repete([&] { GravaTransferencia(banco, transferencia); });
+    }
+};
+
+TEST_F(EstoqueConcorrente, OrdersTransfersAndAnExportNeverDeadlock)
+{
+    GravaConfig("EST_ESTOQUEDEPOSITO", "TRUE");
+    caixa.config.Ecf_ProdAuto = true;
+    abreCaixa();
+    for (int vez = 0; vez < vezes; ++vez)
+        GravaVendaOffLine(caixa, {.itens = {{pao, 1, 10_rs}, {cafe, 1, 10_rs}}, .pagamentos = {{"DN", 20_rs}}});
+    const OrdemDeProducao ordem{.resp = 4, .itens = {est_CalculaMateriaPrima(banco, {.codigo = pao, .quant = 1})}};
+
+    const pid_t estacoes[] = {repete([&] { GravaOrdemDeProducao(banco, ordem); }),
+                              transfere({cafe, azeite, pao, farinha}), transfere({farinha, pao, azeite, cafe})};
+    while (!SeServidorLivre(banco, [&] { ExportaMovimento(caixa, true); })) {
+    }
+    for (const pid_t estacao : estacoes)
+        EXPECT_EQ(SaidaDe(estacao), 0);
+
+    EXPECT_THAT(linhas("SELECT count(*) FROM producao"), ElementsAre("40"));
+    EXPECT_THAT(linhas(R"(SELECT qtl + qtd, (qtl, qtd) = (SELECT sum(quant) FILTER (WHERE tipo = 'L'),
+                                                                 sum(quant) FILTER (WHERE tipo = 'D')
+                                                          FROM razaloja WHERE codigo = codprod)
+                          FROM estqt WHERE codprod IN (1, 2, 14, 15) ORDER BY codprod)"),
+                ElementsAre("80|t", "100|t", "120|t", "68|t"));
+}
+
+} // namespace

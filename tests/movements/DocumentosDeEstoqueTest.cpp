@@ -1,0 +1,477 @@
+#include "core/Configuracao.h"
+#include "core/forms/FormConsulta.h"
+#include "movements/Balanco.h"
+#include "movements/OrdemDeProducao.h"
+#include "movements/forms/FormAt_Consig.h"
+#include "movements/forms/FormEstBalanco.h"
+#include "movements/forms/FormEstTransferenciaReg.h"
+#include "movements/forms/FormProducaoIndustrial.h"
+#include "movements/forms/FormProducaoReg.h"
+#include "movements/forms/RegistroDeTelas.h"
+#include "platform/Arquivos.h"
+#include "products/forms/consultas/FormEstHistorico.h"
+#include "products/support/TesteDoCadastro.h"
+#include "sales/forms/RegistroDeTelas.h"
+#include "stock/Lancamento.h"
+#include "stock/forms/FormArquivoDeTexto.h"
+#include "stock/forms/FormEstInformaGradeCor.h"
+#include "stock/forms/FormFuncoesEstPesquisa.h"
+#include "stock/forms/FormRegEstoqueSaldoDep.h"
+#include "stock/forms/RegistroDeTelas.h"
+
+#include <QFileDialog>
+
+#include <future>
+
+using testing::AllOf;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Not;
+
+namespace {
+
+constexpr int cafe = 1, azeite = 2, camiseta = 10, cesta = 13, pao = 14, farinha = 15;
+
+class DocumentosDeEstoque : public TesteDoCadastro {
+protected:
+    DocumentosDeEstoque()
+    {
+        liga({"EST_ESTOQUEDEPOSITO"});
+        RegistraTelasDeEstoque();
+        RegistraTelasDeVendas();
+        RegistraTelasDeMovimentacao();
+    }
+
+    void comLocais()
+    {
+        liga({"EST_QUANTLOC"});
+        banco.ExecutaSQL(
+            "INSERT INTO estloc VALUES (10, 'GALPAO', 1), (100, 'CAMARA FRIA', 1), (10, 'ZONA ALHEIA', 2)");
+    }
+
+    void guarda(int produto, Currency quant, const QString& lugar)
+    {
+        est_LancaEstoque(banco, {.codigo = produto, .movto = "MI", .quant = quant, .tipo = lugar});
+    }
+
+    /// "store|deposit" of each.
+    QStringList saldos(const QList<int>& produtos)
+    {
+        return linhas({"SELECT qtl, qtd FROM estqt WHERE codprod = ANY($1) ORDER BY codprod", {produtos}});
+    }
+
+    QStringList lancados(const QString& movto)
+    {
+        return linhas({"SELECT codigo, tipo, quant FROM razaloja WHERE movto = $1 AND processo <> 'INICIAL' "
+                       "ORDER BY chavepri",
+                       {movto}});
+    }
+
+    void apaga()
+    {
+        operador.responde("Confirma exclusão?", true);
+        tela::tecla(Qt::Key_F3);
+    }
+
+    QString impresso() { return TextoDoPdf(impressos.ultimo().pdf()).simplified(); }
+
+    /// Opens the document of the product's last movement, from its history.
+    template <class Form>
+    void peloHistorico(int produto, const std::function<void()>& roteiro)
+    {
+        TFormEstHistorico historico({.produto = produto, .filial = 1});
+        tela::mostra(historico);
+        em<Form>(Qt::Key_F6, [&] {
+            EXPECT_FALSE(tela::controle("btnF7").isVisible() || tela::controle("btnF3").isVisible());
+            roteiro();
+            tela::fotografa(tela::atual(), tela::atual().objectName() + "-gravado");
+            tela::tecla(Qt::Key_Escape);
+        });
+    }
+
+    /// Lets another workstation start the operation while this one has done it and not yet committed.
+    void aoMesmoTempo(const std::function<void(Banco&)>& aqui, const std::function<void(Banco&)>& ali)
+    {
+        Banco outro(endereco), vigia(endereco);
+        std::future<void> espera;
+        {
+            Transacao transacao(banco);
+            aqui(banco);
+            espera = std::async(std::launch::async, [&] { ali(outro); });
+            tela::espera([&] {
+                return vigia
+                    .linha(
+                        "SELECT FROM pg_stat_activity WHERE datname = current_database() AND wait_event_type = 'Lock'")
+                    .has_value();
+            });
+            transacao.confirma();
+        }
+        espera.get();
+    }
+};
+
+using Balanco = DocumentosDeEstoque;
+
+TEST_F(Balanco, FromTheRegistryItPostsTheDifferenceInThePlaceCounted)
+{
+    guarda(cafe, 8, "D");
+    abre(cafe);
+    for (int pagina = 0; pagina < 2; ++pagina)
+        tela::tecla(Qt::CTRL | Qt::Key_PageDown);
+    em<TFormEstBalanco>(Qt::CTRL | Qt::Key_B, [&] {
+        tela::digita("97");
+        EXPECT_EQ(tela::texto("edtDif"), "-3,000");
+        processa();
+    });
+    EXPECT_EQ(aviso(), "Balanço realizado!");
+    em<TFormEstBalanco>(Qt::CTRL | Qt::Key_B, [&] {
+        tela::digita("50");
+        tela::preenche("boxTipo", "D\n");
+        EXPECT_EQ(tela::texto("edtQuant") + "|" + tela::texto("edtQuantAtu"), "0|8,000");
+        tela::digita("5\n");
+        processa();
+    });
+    EXPECT_THAT(lancados("BL"), ElementsAre("1|L|-3", "1|D|-3"));
+    EXPECT_THAT(saldos({cafe}), ElementsAre("97|5"));
+    EXPECT_THAT(linhas("SELECT codigo FROM estoque WHERE dtultbalanco IS NOT NULL"), ElementsAre("1"));
+}
+
+TEST_F(Balanco, ProductsAreCountedInARowAndAnUnknownOneIsRefused)
+{
+    comLocais();
+    guarda(cafe, 7, "10");
+    guarda(cafe, 12, "100");
+    TFormEstBalanco balanco;
+    tela::mostra(balanco);
+    tela::preenche("boxTipo", "100\n");
+    tela::digita("7899900000011\n15\n");
+    EXPECT_EQ(tela::texto("edtQuantAtu"), "12,000");
+    for (const QString codigo : {"9999", "abc", "7890000000000"}) {
+        tela::preenche("edtCodigo", codigo + "\n");
+        EXPECT_EQ(aviso(), "Não há mercadoria registrada com o código '" + codigo.toUpper() + "'.");
+        tela::tecla(Qt::Key_F7);
+    }
+    EXPECT_THAT(lancados("BL"), IsEmpty());
+
+    tela::preenche("edtCodigo", "1\n15\n");
+    processa();
+    processa();
+    EXPECT_THAT(aviso(), Contem("\"Código\""));
+    em<TFormConsulta>(Qt::Key_Return, [] { tela::digita("QUEIJO\n"); });
+    tela::digita("1,25\n");
+    processa();
+    EXPECT_THAT(linhas("SELECT codprod, codloc, quantd FROM estlocqt ORDER BY 1, 2"),
+                ElementsAre("1|10|7", "1|100|15", "6|100|1.25"));
+}
+
+TEST_F(Balanco, TwoWorkstationsThatCountTheSameLeaveTheCount)
+{
+    const auto conta = [](Banco& estacao) { LancaBalanco(estacao, {.produto = cafe, .lugar = "Loja", .quant = 97}); };
+    aoMesmoTempo(conta, conta);
+    EXPECT_THAT(lancados("BL"), ElementsAre("1|L|-3", "1|L|0"));
+}
+
+class Composicoes : public DocumentosDeEstoque {
+protected:
+    QStringList gravada(int produto)
+    {
+        return linhas({"SELECT rendprod, custoprod_op, codmat, quant FROM estout LEFT JOIN prodcad USING (codigo) "
+                       "WHERE codigo = $1 ORDER BY codmat",
+                       {produto}});
+    }
+};
+
+TEST_F(Composicoes, FromTheRegistryItIsTotalledAndReplaced)
+{
+    abre(pao);
+    em<TFormProducaoIndustrial>(Qt::CTRL | Qt::Key_O, [&] {
+        tela::preenche("edtCustoOp", "6\n");
+        EXPECT_EQ(tela::texto("edtCustoTot"), "30,00");
+        tela::digita("14\n\n\n");
+        EXPECT_THAT(aviso(), Contem("não pode ser igual a código de Produto Acabado."));
+        tela::digita("15\n\n\n");
+        EXPECT_EQ(aviso(), "Item já informado.");
+        tela::digita("2*4\n\n\n");
+        EXPECT_THAT(tela::linhas("grid"),
+                    ElementsAre(Contem("|KG|8,000|24,00"), "4|OVOS BRANCOS DUZIA|UN|2,000|15,00"));
+        EXPECT_EQ(tela::texto("edtCustoTot"), "45,00");
+        tela::fotografa(tela::atual(), "TFormProducaoIndustrial-aberta");
+        tela::tecla(Qt::Key_Down);
+        tela::tecla(Qt::Key_Up);
+        apaga();
+        EXPECT_EQ(tela::texto("edtCustoTot"), "21,00");
+        tela::tecla(Qt::Key_F7);
+        tela::tecla(Qt::Key_Escape);
+    });
+    EXPECT_THAT(gravada(pao), ElementsAre("10|6|4|2"));
+}
+
+TEST_F(Composicoes, ANewOneNeedsItsYieldAndCanBeGivenUpOrUndone)
+{
+    TFormProducaoIndustrial composicao(azeite);
+    tela::mostra(composicao);
+    EXPECT_EQ(aviso(), "Itens de composição não encontrado.");
+    EXPECT_EQ(tela::texto("edtCodigo"), "");
+    tela::digita("2\n\n");
+    tela::tecla(Qt::Key_F4);
+    EXPECT_EQ(aviso(), "Acesse a matéria prima do produto!");
+    tela::digita("20\n3\n\n");
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(aviso(), Contem("\"Rendimento\""));
+    tela::digita("4");
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(gravada(azeite), ElementsAre("4|0|20|3"));
+
+    tela::digita("2\n\n");
+    operador.responde("abandonar o lançamento?", true);
+    tela::tecla(Qt::Key_Escape);
+    ASSERT_TRUE(composicao.isVisible());
+
+    tela::digita("2\n\n");
+    operador.responde("desfazer a produção?", true);
+    tela::tecla(Qt::Key_F4);
+    EXPECT_THAT(gravada(azeite), ElementsAre("0|0||"));
+}
+
+TEST_F(Composicoes, AProductWithSizesIsOpenedOnlyAfterOneIsChosen)
+{
+    liga({"Est_GradeCor"});
+    TFormProducaoIndustrial composicao;
+    tela::mostra(composicao);
+    tela::digita("10\n");
+    operador.responde("abandonar o lançamento?", true);
+    em<TFormEstInformaGradeCor_Refcia>(Qt::Key_Return, [] { tela::tecla(Qt::Key_Escape); });
+    EXPECT_EQ(aviso(), "Operação não confirmada.");
+    EXPECT_FALSE(tela::controle("edtCodItem").isVisible());
+}
+
+TEST_F(Composicoes, TwoWorkstationsLeaveOneOfTheTwoWhole)
+{
+    const auto grava = [](Currency rendimento, int material) {
+        return [=](Banco& estacao) {
+            GravaComposicao(estacao,
+                            {.produto = azeite,
+                             .rendimento = rendimento,
+                             .materiais = {{.codigo = material, .quant = 1}, {.codigo = material + 1, .quant = 2}}});
+        };
+    };
+    aoMesmoTempo(grava(5, 21), grava(7, 31));
+    EXPECT_THAT(gravada(azeite), ElementsAre("7|0|31|1", "7|0|32|2"));
+}
+
+using OrdensDeProducao = DocumentosDeEstoque;
+
+TEST_F(OrdensDeProducao, ItProducesWhatTheGridHoldsPrintsAndReopens)
+{
+    banco.ExecutaSQL("INSERT INTO prodcad VALUES (2, 20, 3)");
+    TFormProducaoReg ordem;
+    tela::mostra(ordem);
+    tela::preenche("edtCodprod", "14\n25\n\n2\n500\n\n14\n1\n\n");
+    EXPECT_EQ(aviso(), "Item já informado.");
+    tela::tecla(Qt::Key_F4);
+    EXPECT_EQ(aviso(), "Selecione um item lançado e tente novamente.");
+    tela::tecla(Qt::Key_Down);
+    tela::tecla(Qt::Key_Down);
+    tela::tecla(Qt::Key_F4);
+    EXPECT_THAT(tela::linhas("grid2"), ElementsAre("20|AZEITONA VERDE IMPORTADA 200G|UN|1.500"));
+    tela::fotografa(ordem, "TFormProducaoReg-composicao");
+    apaga();
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(aviso(), Contem("\"Pessoa\""));
+    tela::digita("4\nPara o almoço");
+    tela::tecla(Qt::Key_F7);
+
+    EXPECT_THAT(saldos({azeite, pao, farinha, 20}), ElementsAre("100|0", "125|0", "80|0", "100|0"));
+    EXPECT_THAT(tela::linhas("grid"), IsEmpty());
+    EXPECT_THAT(impresso(),
+                AllOf(Contem("ORDEM DE PRODUÇÃO Nº 000001"), Contem("FINALIZADO"),
+                      Contem("RUA DA QUITANDA Nº 88 - CENTRO"), Not(Contem("1130001004 /")),
+                      Contem("14 PAO FRANCES KG KG 25,000"), Contem("Para o almoço"), Not(Contem("FARINHA"))));
+
+    peloHistorico<TFormProducaoReg>(farinha, [&] {
+        EXPECT_THAT(tela::linhas("grid"), ElementsAre("14|PAO FRANCES KG|KG|25"));
+        tela::tecla(Qt::Key_F4);
+        EXPECT_THAT(tela::linhas("grid2"), ElementsAre(Contem("GRANEL KG|KG|20")));
+        tela::tecla(Qt::Key_Escape);
+    });
+    est_EstornaProducao(banco, 1);
+    EXPECT_EQ(CarregaOrdemDeProducao(banco, 1).itens.at(0).materias.size(), 1);
+}
+
+using Consignacoes = DocumentosDeEstoque;
+
+TEST_F(Consignacoes, TheTotalIsTheSameOnTheScreenInPrintAndReopened)
+{
+    liga({"Est_FatorMultiplo"});
+    banco.ExecutaSQL("UPDATE estoque SET multiplo = 2 WHERE codigo = 1");
+    TFormAt_Consig nota;
+    tela::mostra(nota);
+    tela::preenche("edtCodProd", "7890000000000\n");
+    EXPECT_THAT(aviso(), Contem("Não há mercadoria"));
+    tela::digita("7899900000011\n5\n\n\n");
+    EXPECT_THAT(aviso(), Contem("quantidade múltipla"));
+    tela::digita("2\n10,5\n\n2\n1\n\n\n3\n1\n\n\n3\n1\n\n\n");
+    EXPECT_EQ(aviso(), "Item já informado.");
+    apaga();
+    EXPECT_EQ(tela::texto("edtValor"), "41,00");
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(aviso(), Contem("\"Cliente\""));
+    tela::digita("4\n");
+    tela::preenche("edtData", "");
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(aviso(), Contem("\"Data\""));
+    tela::digita("05012026");
+    tela::fotografa(nota, "TFormAt_Consig-cheia");
+    tela::tecla(Qt::Key_F7);
+
+    EXPECT_THAT(linhas("SELECT codigo, data::date, resp, valor, posicao FROM at_consig"),
+                ElementsAre("1|2026-01-05|4|41|A"));
+    EXPECT_THAT(lancados("CS"), ElementsAre("1|L|-2", "2|L|-1"));
+    EXPECT_THAT(impresso(), Contem("Total: 41,00"));
+    EXPECT_EQ(tela::texto("edtValor"), "0,00");
+    peloHistorico<TFormAt_Consig>(cafe, [] {
+        EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|1,000|20,00|20,00"), Contem("|2,000|10,50|21,00")));
+        EXPECT_EQ(tela::texto("edtValor") + tela::texto("edtRespNome").left(4), "41,00REST");
+    });
+}
+
+class Transferencias : public DocumentosDeEstoque {
+protected:
+    void comeca()
+    {
+        transferencia.emplace();
+        tela::mostra(*transferencia);
+        tela::digita("JOANA\nReposição\n");
+    }
+
+    /// Between locations, chosen by their numbers.
+    static void move(int produto, const QString& origem, const QString& destino, int quant)
+    {
+        tela::preenche("edtCod", QString::number(produto) + "\n");
+        ComboBoxLocate(&tela::controle<TCombo>("boxOrigem"), origem + ".");
+        ComboBoxLocate(&tela::controle<TCombo>("boxDestino"), destino + ".");
+        tela::preenche("edtQuant", QString::number(quant) + "\n\n");
+    }
+
+    std::optional<TFormEstTransferenciaReg> transferencia;
+};
+
+TEST_F(Transferencias, AKitChangesPlaceWithoutItsComponents)
+{
+    comeca();
+    tela::digita("13\n\n4\n\n2\n\n10\n\n2\n\n1\n\n");
+    EXPECT_EQ(aviso(), "Operação com o item informado já lançado.");
+    tela::fotografa(*transferencia, "TFormEstTransferenciaReg-simples");
+    tela::tecla(Qt::Key_F7);
+
+    EXPECT_THAT(saldos({cafe, azeite, cesta}), ElementsAre("100|0", "90|10", "96|4"));
+    EXPECT_THAT(impresso(),
+                AllOf(Contem("Transferência de Estoque nº 000001"), Contem("Posição: Finalizado"),
+                      Contem("Requerente: JOANA"), Contem("Obs.: Reposição"),
+                      Contem("Loja Depósito 2.AZEITE DE OLIVA BOM SABOR 250ML UN 10,000 20,00 7899900000028 "
+                             "DISTRIBUIDORA VALE VERDE LTDA Loja Depósito 13.CESTA"),
+                      Contem("2 Registro(s)")));
+    peloHistorico<TFormEstTransferenciaReg>(azeite, [] {
+        EXPECT_THAT(tela::linhas("grid"),
+                    ElementsAre("Loja/Depósito|13|CESTA CAFE DA MANHA|UN|4,000", Contem("Loja/Depósito|2|AZEITE")));
+    });
+}
+
+TEST_F(Transferencias, GroupedEachOriginMakesItsOwnDocument)
+{
+    comLocais();
+    liga({"Est_TransfAgrupSldOrigem"});
+    comeca();
+    move(cafe, "100", "10", 1);
+    move(cafe, "00", "100", 2);
+    move(azeite, "100", "00", 3);
+    tela::fotografa(*transferencia, "TFormEstTransferenciaReg-locais");
+    tela::tecla(Qt::Key_F7);
+
+    EXPECT_THAT(linhas("SELECT processo, info, codigo, quant FROM razaloja WHERE movto = 'TR' ORDER BY 1, 2"),
+                ElementsAre("1|000001A|1|-1", "1|000001B|1|1", "1|000002A|2|-3", "1|000002B|2|3", "2|000001A|1|-2",
+                            "2|000001B|1|2"));
+    ASSERT_EQ(impressos.registros.size(), 2);
+    EXPECT_THAT(impresso(), AllOf(Contem("nº 000002"), Contem("0.INTERNO 100.CAMARA FRIA 1.CAFE")));
+    peloHistorico<TFormEstTransferenciaReg>(azeite, [] {
+        EXPECT_THAT(tela::linhas("grid"),
+                    ElementsAre(Contem("100.CAMARA FRIA|10.GALPAO|1|"), Contem("100.CAMARA FRIA|00.INTERNO|2|")));
+    });
+}
+
+TEST_F(Transferencias, TheOriginsBalanceCoversAllItsRows)
+{
+    comLocais();
+    guarda(cafe, 10, "100");
+    GravaConfig("EstTransProcSld", "1");
+    comeca();
+    move(cafe, "100", "10", 6);
+    move(cafe, "100", "00", 6);
+    EXPECT_EQ(aviso(), "Quantidade solicitada ultrapassa o saldo disponível.");
+    move(cafe, "100", "100", 1);
+    EXPECT_EQ(aviso(), "As opções de origem/destino não podem ser iguais.");
+
+    GravaConfig("EstTransProcSld", "3");
+    for (const bool continua : {false, true}) {
+        operador.responde("saldo disponível.\nDeseja continuar?", continua);
+        move(cafe, "100", "00", 6);
+        EXPECT_EQ(tela::linhas("grid").size(), 1 + continua);
+    }
+}
+
+TEST_F(Transferencias, AnEmptyBoxOffersTheBalancesAndAnOpenTransferIsAskedAbout)
+{
+    comLocais();
+    liga({"Est_TransfEstAb"});
+    comeca();
+    move(cafe, "00", "10", 6);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT posicao FROM transest"), ElementsAre("A"));
+
+    tela::preenche("edtCod", "1\n");
+    em<TFormRegEstoqueSaldoDep>(Qt::Key_Return, [&] {
+        tela::tecla(Qt::Key_Down);
+        processa();
+    });
+    EXPECT_EQ(tela::foco() + " " + tela::texto("boxOrigem"), "boxOrigem 10.GALPAO");
+    tela::preenche("edtQuant", "1\n\n");
+    EXPECT_EQ(aviso(), "Favor selecionar o Destino.");
+    operador.responde("Transferência em Aberta (nº 000001)", false);
+    move(cafe, "10", "00", 1);
+    EXPECT_THAT(tela::linhas("grid"), IsEmpty());
+}
+
+TEST_F(Transferencias, AnUnknownProductOrOneWithSizesPostsNothing)
+{
+    liga({"Est_GradeCor"});
+    comeca();
+    tela::aoAbrir<TFormFuncoesEstPesquisa>([](auto&) {
+        tela::tecla(Qt::Key_Escape);
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::digita("9999\n\n1\n\n");
+    EXPECT_EQ(aviso(), "Item não informado ou inválido.");
+    for (const int produto : {cafe, camiseta, azeite})
+        tela::digita(QString::number(produto) + "\n\n1\n\n");
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(aviso(), Contem("Grade não declarada no item cód. 10"));
+    EXPECT_EQ(tela::linhas("grid").size(), 3);
+    EXPECT_THAT(lancados("TR") + linhas("SELECT codigo FROM transest"), IsEmpty());
+}
+
+TEST_F(Transferencias, ACollectorFileListsItsUnknownCodesAndIsCheckedAsIfTyped)
+{
+    GravaConfig("EstTransProcSld", "1");
+    GravaLinhas(pasta + "coletor.txt", {"7899900000011,3", "7890000000000,1", "2,5", "3,101"});
+    comeca();
+    tela::aoAbrir<TFormArquivoDeTexto>([](auto& lista) {
+        EXPECT_THAT(lista.template findChild<QPlainTextEdit*>()->toPlainText(), Contem("7890000000000"));
+        tela::tecla(Qt::Key_Escape);
+    });
+    operador.responde("ignorar os itens", true);
+    em<QFileDialog>(Qt::Key_F4, [&] { tela::digita(pasta + "coletor.txt\n"); });
+    EXPECT_EQ(aviso(), "Quantidade solicitada ultrapassa o saldo disponível.");
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("250G|UN|3,000"), Contem("250ML|UN|5,000")));
+}
+
+} // namespace
