@@ -23,9 +23,10 @@ struct RespostaDoServidor {
     QByteArray corpo;
     int atrasoMs = 0;
     bool perdida = false; ///< The connection breaks after the first bytes.
+    QByteArrayList cabecalhos; ///< Further ones, as whole lines.
 };
 
-/// HTTP/1.1 POST over TLS, asking for the client's certificate and keeping connections open.
+/// HTTP/1.1 over TLS, asking for the client's certificate and keeping connections open.
 class ServidorHttps : public QTcpServer {
 public:
     explicit ServidorHttps(const Credencial& credencial);

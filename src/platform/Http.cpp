@@ -1,6 +1,20 @@
 #include "platform/Http.h"
 
+#include <QUrl>
+
 #include <curl/curl.h>
+
+namespace {
+
+void segueRedirecionamentos(CURL* curl, const QString& endereco)
+{
+    curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
+    curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 5L);
+    if (endereco.startsWith("https:", Qt::CaseInsensitive))
+        curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, "https");
+}
+
+} // namespace
 
 Http::Http(OpcoesRede opcoes)
     : m_transferidor(std::move(opcoes), "http,https")
@@ -10,10 +24,7 @@ Http::Http(OpcoesRede opcoes)
 RespostaHttp Http::get(const QString& endereco, const QStringList& cabecalhos)
 {
     CURL* curl = m_transferidor.prepara(endereco.toUtf8());
-    curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
-    curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 5L);
-    if (endereco.startsWith("https:", Qt::CaseInsensitive))
-        curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, "https");
+    segueRedirecionamentos(curl, endereco);
     return executa(curl, cabecalhos);
 }
 
@@ -23,6 +34,17 @@ RespostaHttp Http::post(const QString& endereco, const QByteArray& corpo, const 
     curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(corpo.size()));
     curl_easy_setopt(curl, CURLOPT_POSTFIELDS, corpo.constData());
     return executa(curl, cabecalhos + QStringList{"Expect:"});
+}
+
+RespostaHttp Http::submete(const QString& endereco, const QMap<QString, QString>& campos)
+{
+    QByteArrayList pares;
+    for (const auto& [nome, valor] : campos.asKeyValueRange())
+        pares << QUrl::toPercentEncoding(nome) + '=' + QUrl::toPercentEncoding(valor);
+    CURL* curl = m_transferidor.prepara(endereco.toUtf8());
+    curl_easy_setopt(curl, CURLOPT_COPYPOSTFIELDS, pares.join('&').constData());
+    segueRedirecionamentos(curl, endereco);
+    return executa(curl, {"Expect:"});
 }
 
 RespostaHttp Http::executa(void* curl, const QStringList& cabecalhos)
@@ -37,9 +59,13 @@ RespostaHttp Http::executa(void* curl, const QStringList& cabecalhos)
     curl_easy_setopt(curl, CURLOPT_HTTPHEADER, lista);
     // Servers that ask for the client's certificate by renegotiation cannot do so over HTTP/2.
     curl_easy_setopt(curl, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
+    if (m_comCookies)
+        curl_easy_setopt(curl, CURLOPT_COOKIEFILE, "");
 
     QByteArray corpo = m_transferidor.executa();
     long status = 0;
     curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
-    return {.status = static_cast<int>(status), .corpo = std::move(corpo)};
+    const char* endereco = nullptr;
+    curl_easy_getinfo(curl, CURLINFO_EFFECTIVE_URL, &endereco);
+    return {.status = static_cast<int>(status), .corpo = std::move(corpo), .endereco = QString::fromUtf8(endereco)};
 }

@@ -4,6 +4,7 @@
 #include "purchasing/forms/FormCompraHistoricoCusto.h"
 #include "purchasing/forms/FormCompraRecebimentoChecaPedido.h"
 #include "purchasing/forms/recebimento/FormCompraRecebimento.h"
+#include "purchasing/forms/xml/FormEstAssociaCodProd.h"
 #include "purchasing/recebimento/Leitura.h"
 #include "stock/TelasDeCompras.h"
 
@@ -32,6 +33,14 @@ void RegistraTelasDeCompras()
         exigeAcesso("MCOM");
         exigeAcesso("MCOMHISTCUSTO");
         AbreHistoricoCusto(tela);
+    });
+    RegistraTela<TelaImportaXmlCompra>([](const auto&) {
+        TFormCompraRecebimentoXML form;
+        return form.exibe() ? std::optional(form.recebimento()) : std::nullopt;
+    });
+    RegistraTela<TelaAssociaProdutos>([](const auto& tela) {
+        TFormEstAssociaCodProd form(tela);
+        return form.exibe() ? std::optional(form.associadas()) : std::nullopt;
     });
     RegistraTela<TelaChecaPedido>([](const auto& tela) { TFormCompraRecebimentoChecaPedido(tela).exibe(); });
 }

@@ -13,6 +13,8 @@
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "purchasing/PedidoCompra.h"
+#include "purchasing/forms/RegistroDeTelas.h"
+#include "purchasing/forms/xml/FormEstAssociaCodProd.h"
 #include "stock/TelasDeCompras.h"
 #include "stock/TelasDeEstoque.h"
 #include "stock/TelasDeEtiquetas.h"
@@ -434,10 +436,9 @@ TEST_F(TelaDeMovInterna, OrdersComeFromTheSupportServerAndShipmentsGoToIt)
     abreSegundaLoja();
     const QString daEmpresa = servidor.remoto("clientes/11222333000181/");
     GravaLinhas(daEmpresa + "pedcompra33444555000181_A12.REQ", {"X9;AZEITE DELES;3;12,5"});
-    RegistraTela<TelaAssociaProdutos>([](const auto& tela) {
-        EXPECT_EQ(tela.parceiro, 7);
-        return QStringList(tela.linhas).replaceInStrings("X9", "2");
-    });
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (2, 'F7|X9')");
+    RegistraTelasDeCompras();
+    tela::aoAbrir<TFormEstAssociaCodProd>([](auto&) { tela::tecla(Qt::Key_F7); });
     const auto busca = [this](const QString& pedido) {
         responde<TFormPedeTexto>(pedido + "\n");
         tela::tecla(Qt::Key_F10);

@@ -1,0 +1,226 @@
+#include "purchasing/forms/xml/FormCompraRecebimentoXML.h"
+
+#include "core/Campos.h"
+#include "core/Configuracao.h"
+#include "core/Dados.h"
+#include "core/Telas.h"
+#include "core/forms/Dialogos.h"
+#include "platform/Formatos.h"
+#include "platform/Texto.h"
+#include "purchasing/forms/xml/FormFisco_nfeSiteSefaz.h"
+#include "purchasing/xml/Fornecedor.h"
+#include "purchasing/xml/Importacao.h"
+#include "stock/Locais.h"
+#include "stock/ProdutoAtual.h"
+
+#include <QFileInfo>
+
+namespace {
+
+const QString flagVinculaCodbar = "VinculaCodbarCompra";
+
+void pinta(QWidget* rotulo, const QColor& cor)
+{
+    rotulo->setStyleSheet(cor.isValid() ? "color: " + cor.name() : QString());
+}
+
+} // namespace
+
+TFormCompraRecebimentoXML::TFormCompraRecebimentoXML()
+    : TFormPadrao("Recebimento de Compras :: NF-e")
+{
+    using Item = ItemAssociado;
+    grid->DefineColunas({
+        {"Seq.", [](const Item& item) { return ComZeros(3, item.nItem); }, 4},
+        {"Cód.For.", &Item::cProd, 13},
+        {"Cód. Barras", &Item::codBarras, 14},
+        {"Descrição", &Item::xProd},
+        {"Associado em", &Item::associadoEm},
+        {"Vínculo", &Item::vinculo, 7},
+    });
+    grid->corDaLinha = [](const Item& item) { return item.produto == 0 ? Cores::vermelho : QColor(); };
+    pnlNota = Bloco({
+        EmLinha({{"Número:", edtNumero, 10},
+                 {"Emissão:", edtEmissao, 10},
+                 {"Valor:", edtValor, 14},
+                 {"Natureza da Operação:", edtNatureza}}),
+        EmLinha({{"Emissor:", edtEmissor}, {"CNPJ:", edtCNPJ, 18}, {"IE:", edtIE, 14}}),
+        {"Endereço:", edtEndereco},
+    });
+    const auto navega = [this](const QString& nome, const QString& rotulo, void (GradeBase::*passo)()) {
+        TBotao* novo = criaBotao(nome, rotulo, [this, passo] { (grid->*passo)(); });
+        novo->setFocusPolicy(Qt::NoFocus);
+        return novo;
+    };
+    monta({pnlNota, lblStatus, grid,
+           EmLinha({boxVinculaCodbar, ItemDeTela::folga(), navega("btnFirst", "Primeiro", &GradeBase::Primeiro),
+                    navega("btnPrior", "Anterior", &GradeBase::Anterior),
+                    navega("btnNext", "Próximo", &GradeBase::Proximo),
+                    navega("btnLast", "Último", &GradeBase::Ultimo)})});
+    botao("btnF6", "Anexar ao Cadastro", [this] { btnF6Click(); });
+    botaoPrincipal("btnF7", "Importar", [this] { btnF7Click(); });
+    botaoFechar("btnEsc");
+    aoSinal(boxVinculaCodbar, &QCheckBox::clicked, [this] { boxVinculaCodbarClick(); });
+    SetTamanho(1180, 700);
+}
+
+Recebimento TFormCompraRecebimentoXML::recebimento() const
+{
+    return RecebimentoDaNota(BancoCentral(), m_nota, grid->linhas(), m_local);
+}
+
+void TFormCompraRecebimentoXML::FormShow()
+{
+    boxVinculaCodbar->setChecked(AcessaFlagDB(BancoCentral(), flagVinculaCodbar).trimmed() != "0");
+    Foca(grid);
+}
+
+void TFormCompraRecebimentoXML::status(const QString& texto, const QColor& cor)
+{
+    lblStatus->setText(texto);
+    pinta(lblStatus, cor);
+}
+
+void TFormCompraRecebimentoXML::boxVinculaCodbarClick()
+{
+    const StatusEmCurso salvando("Salvando...");
+    AcessaFlagDB(BancoCentral(), flagVinculaCodbar, boxVinculaCodbar->isChecked() ? "1" : "0");
+}
+
+void TFormCompraRecebimentoXML::btnF1Click()
+{
+    ExigePortalConfigurado();
+    TFormFisco_nfeSiteSefaz consulta;
+    consulta.exibe();
+    Importar(consulta.arquivo());
+}
+
+void TFormCompraRecebimentoXML::btnF2Click()
+{
+    static QString ultimaPasta;
+    const QString arquivo = SelectArq("Arquivo XML da NF-e", {"xml"}, ultimaPasta);
+    if (arquivo.isEmpty())
+        AbortaComMsg("Procedimento não confirmado pelo usuário.");
+    ultimaPasta = QFileInfo(arquivo).absolutePath();
+    Importar(arquivo);
+}
+
+void TFormCompraRecebimentoXML::Importar(const QString& arquivo)
+{
+    NotaDoFornecedor lida = LeNotaDoFornecedor(arquivo);
+    grid->Limpa();
+    m_nota = std::move(lida);
+    mostraCabecalho();
+    mostraFornecedor(FornecedorDaNota(BancoCentral(), m_nota.emitente));
+    classifica(ItensDaNota(m_nota));
+    Foca(grid);
+    AvisaSeDeOutraEmpresa(m_nota);
+}
+
+void TFormCompraRecebimentoXML::mostraCabecalho()
+{
+    const ParteDaNota& emitente = m_nota.emitente;
+    edtNumero->setText(QString::number(m_nota.numero));
+    edtEmissao->setText(FormataData(m_nota.emissao));
+    edtValor->setText(CurrToStr2(m_nota.totais.total));
+    edtNatureza->setText(m_nota.natureza);
+    edtEmissor->setText(emitente.nome);
+    RotuloDe(edtCNPJ)->setText(RotuloCpfCnpj(emitente.cpfCnpj) + ":");
+    edtCNPJ->setText(emitente.cpfCnpj);
+    edtIE->setText(emitente.ie);
+    edtEndereco->setText(emitente.endereco());
+}
+
+void TFormCompraRecebimentoXML::mostraFornecedor(int fornecedor)
+{
+    m_fornecedor = fornecedor;
+    for (TVisor* visor : {edtEmissor, edtCNPJ, edtIE})
+        pinta(visor, fornecedor == 0 ? Cores::vermelho : QColor());
+    if (fornecedor == 0)
+        return status("Fornecedor desconhecido - Não é possível determinar a posição da Nota Fiscal.", Cores::vermelho);
+    const QString posicao = PosicaoDaNota(BancoCentral(), m_nota, fornecedor);
+    if (posicao.isEmpty())
+        return status("Nota Fiscal não cadastrada.", Cores::vermelho);
+    status("Nota Fiscal já cadastrada  ::  Posição:  " + TextoDoCodigo("compra", "posicao", posicao) + ".",
+           Cores::azul);
+}
+
+void TFormCompraRecebimentoXML::classifica(ItensAssociados itens, int atual)
+{
+    ClassificaItens(BancoCentral(), itens, m_fornecedor);
+    grid->DefineLinhas(itens);
+    grid->vaiPara(atual);
+}
+
+bool TFormCompraRecebimentoXML::confereFornecedor()
+{
+    if (m_fornecedor == 0
+        && PerguntaSimNao("Não é possível efetuar anexo com fornecedor desconhecido.\nConfirma cadastramento?"))
+        mostraFornecedor(CadastraFornec(BancoCentral(), m_nota.emitente));
+    return m_fornecedor != 0;
+}
+
+void TFormCompraRecebimentoXML::btnF6Click()
+{
+    if (grid->Vazia())
+        AbortaComMsg("Registro de Item não encontrado.");
+    if (!confereFornecedor())
+        return;
+    const auto opcao = EscolheOpcao({.titulo = "Opções:",
+                                     .opcoes = {"&1. Iniciar novo cadastro com base nos dados do XML.",
+                                                "&2. Anexar um item já cadastrado ao registro."}});
+    if (opcao)
+        opcao->indice == 0 ? cadastraProduto() : anexaProduto();
+}
+
+void TFormCompraRecebimentoXML::cadastraProduto()
+{
+    const ItemDaNota item = *grid->atual();
+    AbreTela(TelaCadastroProduto{-1, GravaCadastroInicial(item)});
+    grid->SubstituiLinha(grid->indiceAtual(), {item});
+    classifica(grid->linhas(), grid->indiceAtual());
+}
+
+void TFormCompraRecebimentoXML::anexaProduto()
+{
+    const auto produto = est_PesquisaProduto(BancoCentral(), {.condicaoAuxiliar = produtosOferecidos()});
+    if (!produto
+        || !PerguntaSimNao(
+            "Confirma estabelecimento do vínculo?\nObs.: Este vínculo será armazenado para futuras consultas."))
+        return;
+    const ItemAssociado item{ItemDaNota(*grid->atual()), produto->codigo, produto->nome.trimmed(),
+                             TipoDeVinculo::manual};
+    const bool peloCodBarras = item.temCodBarrasDeCadastro() && boxVinculaCodbar->isChecked()
+        && PerguntaSimNao("Deseja efetuar o vínculo utilizando o Código de Barras?\nObs.: O Cód. Barras irá compor o "
+                          "cadastro do item.");
+    grid->SubstituiLinha(grid->indiceAtual(), item);
+    GravaVinculo(BancoCentral(), item, m_fornecedor,
+                 peloCodBarras ? ChaveDoVinculo::CodBarras : ChaveDoVinculo::Fornecedor);
+    // Other lines may have the same code.
+    classifica(grid->linhas(), grid->indiceAtual());
+}
+
+void TFormCompraRecebimentoXML::exigeVinculos()
+{
+    if (grid->Localiza([](const ItemAssociado& item) { return item.produto == 0; }))
+        AbortaComMsg("Item não cadastrado ou não referenciado.");
+}
+
+void TFormCompraRecebimentoXML::btnF7Click()
+{
+    if (grid->Vazia())
+        AbortaComMsg("Registro não selecionado.");
+    exigeVinculos();
+    GravaVinculosDaNota(BancoCentral(), m_nota.chave, grid->linhas());
+    mostraFornecedor(FornecedorDaNota(BancoCentral(), m_nota.emitente));
+    if (m_fornecedor == 0)
+        AbortaComMsg("Não é possível dar continuidade a solicitação.\nFornecedor não cadastrado na base de dados.");
+    if (tConfig::EstQuantLoc()) {
+        const QStringList locais = est_CarregaLocaisEstoque(BancoCentral());
+        const auto escolhido = EscolheOpcao({.titulo = "Ponto de Estoque Destino", .opcoes = locais});
+        if (!escolhido)
+            AbortaComMsg("Ponto de Estoque não selecionado ou inválido.");
+        m_local = locais.value(escolhido->indice);
+    }
+    conclui();
+}

@@ -1,0 +1,206 @@
+#include "purchasing/xml/Associacao.h"
+
+#include "core/Configuracao.h"
+#include "core/EmTransacao.h"
+#include "core/Operador.h"
+#include "platform/Formatos.h"
+#include "platform/Ini.h"
+#include "platform/Texto.h"
+#include "products/cadastro/CadastroDeProdutos.h"
+#include "products/cadastro/CodigosDeBarras.h"
+#include "stock/Lancamento.h"
+
+namespace {
+
+/// The codes that an item may be stored under, the first that exists being its link.
+QStringList codigosDe(const ItemAssociado& item, int fornecedor)
+{
+    QStringList codigos;
+    if (!item.codBarras().isEmpty())
+        codigos = {item.cEan, item.codBarras()};
+    if (fornecedor > 0)
+        codigos << item.chaveDoFornecedor(fornecedor);
+    return codigos;
+}
+
+/// A barcode already stored with its zeros keeps them, since that form is the one found first.
+QString codBarrasAGravar(Banco& banco, const ItemAssociado& item)
+{
+    return banco.linha("SELECT FROM estcod WHERE ean = $1", {item.cEan}) ? item.cEan : item.codBarras();
+}
+
+void passaCodigoAoProduto(Banco& banco, int produto, const QString& codigo)
+{
+    const auto dono = IncluiCodBarrasSeLivre(banco, produto, {.ean = codigo});
+    if (!dono)
+        return;
+    banco.enfileira("DELETE FROM estcod WHERE ean = $1 AND codigo <> $2", {codigo, produto});
+    if (dono->produto != produto)
+        IncluiCodBarrasSeLivre(banco, produto, {.ean = codigo});
+}
+
+bool temDigitos(const QString& texto, int quantos)
+{
+    return texto.size() == quantos && SoTemDigitos(texto);
+}
+
+void atualizaClassificacaoFiscal(Banco& banco, const ItensAssociados& itens)
+{
+    const bool comNcm = ConfigLigada("Compra_AtualizarNCM");
+    QMap<int, QString> ncms, cests;
+    for (const ItemAssociado& item : itens) {
+        if (comNcm && temDigitos(item.ncm, 8) && item.ncm != "00000000")
+            ncms[item.produto] = item.ncm;
+        if (temDigitos(item.cest, 7) && !cests.contains(item.produto))
+            cests[item.produto] = item.cest;
+    }
+    est_TravaProdutos(banco, ncms.keys() + cests.keys());
+    banco.enfileira("UPDATE estoque e SET codncm = n.ncm, estgen = left(n.ncm, 2)::integer "
+                    "FROM unnest($1::integer[], $2::text[]) n (codigo, ncm) WHERE e.codigo = n.codigo",
+                    {ncms.keys(), ncms.values()});
+    banco.enfileira("UPDATE estoque e SET codcest = n.cest FROM unnest($1::integer[], $2::text[]) n (codigo, cest) "
+                    "WHERE e.codigo = n.codigo "
+                    "AND (e.codcest IS NULL OR e.codcest = '0123456' OR length(trim(e.codcest)) <> 7)",
+                    {cests.keys(), cests.values()});
+}
+
+QString campo(const QString& linha, int numero)
+{
+    return linha.section(u';', numero - 1, numero - 1);
+}
+
+} // namespace
+
+QString ItemAssociado::codBarras() const
+{
+    return cEan.mid(std::ranges::find_if(cEan, [](QChar digito) { return digito != u'0'; }) - cEan.begin());
+}
+
+bool ItemAssociado::temCodBarrasDeCadastro() const
+{
+    return temDigitos(codBarras(), 13) || temDigitos(codBarras(), 14);
+}
+
+QString ItemAssociado::chaveDoFornecedor(int fornecedor) const
+{
+    return "F" + QString::number(fornecedor) + "|" + cProd.trimmed();
+}
+
+QString ItemAssociado::associadoEm() const
+{
+    return produto == 0 ? QString() : QString::number(produto) + "." + nomeDoProduto;
+}
+
+ItensAssociados ItensDaNota(const NotaDoFornecedor& nota)
+{
+    ItensAssociados itens;
+    for (const ItemDaNota& item : nota.itens)
+        itens.push_back({item});
+    return itens;
+}
+
+void ClassificaItens(Banco& banco, ItensAssociados& itens, int fornecedor)
+{
+    auto semVinculo = itens | std::views::filter([](const ItemAssociado& item) { return item.produto == 0; });
+    QStringList procurados;
+    for (const ItemAssociado& item : semVinculo)
+        procurados += codigosDe(item, fornecedor);
+
+    QHash<QString, DonoDoCodigo> donos;
+    for (const Linha& linha :
+         banco.AbreSQL("SELECT DISTINCT ON (s.ean) s.ean, s.codigo, e.nome FROM estcod s "
+                       "JOIN estoque e ON e.codigo = s.codigo WHERE s.ean = ANY($1) ORDER BY s.ean, s.codigo",
+                       {procurados}))
+        donos[linha["ean"].texto()] = {linha["codigo"].inteiro(), linha["nome"].texto().trimmed()};
+
+    for (ItemAssociado& item : semVinculo) {
+        const QStringList codigos = codigosDe(item, fornecedor);
+        const auto achado = std::ranges::find_if(codigos, [&](const QString& codigo) { return donos.contains(codigo); });
+        if (achado == codigos.end())
+            continue;
+        item.produto = donos[*achado].produto;
+        item.nomeDoProduto = donos[*achado].nome;
+        item.vinculo = *achado == item.chaveDoFornecedor(fornecedor) ? TipoDeVinculo::manual : TipoDeVinculo::codBarras;
+    }
+}
+
+void GravaVinculo(Banco& banco, const ItemAssociado& item, int fornecedor, ChaveDoVinculo chave)
+{
+    if (fornecedor <= 0) {
+        return MsgAtencao("Não é possível salvar o vínculo com fornecedor desconhecido.\nRegularize o cadastro do "
+                          "fornecedor e importe o XML novamente.");
+    }
+    const QString codigo =
+        chave == ChaveDoVinculo::CodBarras ? codBarrasAGravar(banco, item) : item.chaveDoFornecedor(fornecedor);
+    if (codigo.size() > tamanhoDoCodBarras) {
+        return Alo("Não é possível armazenar o vínculo estabelecido para futuras consultas no sistema, devido ao "
+                   "tamanho do código gerado que ultrapassa o limite.\nPara registro permanente, regularize pelo "
+                   "Código de Barras.");
+    }
+    AlteraProduto(banco, item.produto, [&] { passaCodigoAoProduto(banco, item.produto, codigo); });
+}
+
+QString GravaCadastroInicial(const ItemDaNota& item)
+{
+    const QString arquivo = PastaTemp() + "regest.ini";
+    deleteFile2(arquivo);
+    Ini ini(arquivo);
+    const std::pair<QString, QString> campos[] = {{"NOME", item.xProd},   {"CODNCM", item.ncm},
+                                                  {"CODCEST", item.cest}, {"UN", item.uCom},
+                                                  {"EAN", item.cEan},     {"CUSTO", CurrToStr(item.vUnCom)}};
+    for (const auto& [chave, valor] : campos)
+        ini.grava("REG", chave, valor);
+    ini.salva();
+    return arquivo;
+}
+
+void GravaVinculosDaNota(Banco& banco, const QString& chave, const ItensAssociados& itens)
+{
+    QList<int> numeros;
+    QStringList codigos, barras;
+    for (const ItemAssociado& item : itens) {
+        numeros << item.nItem;
+        codigos << item.cProd.left(60);
+        barras << item.codBarras().left(14);
+    }
+    EmTransacao(banco, [&] {
+        banco.enfileira("SELECT pg_advisory_xact_lock(hashtext('sys_refprodcompra'), hashtext($1))", {chave});
+        banco.enfileira("DELETE FROM sys_refprodcompra WHERE chavenfe = $1", {chave});
+        banco.enfileira("INSERT INTO sys_refprodcompra (chavenfe, seq, codprodfornec, eanprodfornec, codprodsys) "
+                        "SELECT $1, * FROM unnest($2::integer[], $3::text[], $4::text[], $5::integer[])",
+                        {chave, numeros, codigos, barras, ProdutosAssociados(itens)});
+        atualizaClassificacaoFiscal(banco, itens);
+    });
+}
+
+ItensAssociados ItensDasLinhas(const QStringList& linhas)
+{
+    ItensAssociados itens;
+    for (int numero = 0; const QString& linha : linhas)
+        itens.push_back({{.nItem = ++numero, .cProd = campo(linha, 1), .xProd = campo(linha, 2)}});
+    return itens;
+}
+
+QStringList LinhasAssociadas(Banco& banco, const QStringList& linhas, const ItensAssociados& itens)
+{
+    QHash<int, QString> nomes;
+    for (const Linha& produto :
+         banco.AbreSQL("SELECT codigo, nome FROM estoque WHERE codigo = ANY($1)", {ProdutosAssociados(itens)}))
+        nomes[produto["codigo"].inteiro()] = produto["nome"].texto().trimmed().replace(u';', u',');
+
+    QStringList associadas;
+    for (const ItemAssociado& item : itens) {
+        const QString& linha = linhas.at(item.nItem - 1);
+        associadas << QStringList{QString::number(item.produto), nomes[item.produto], campo(linha, 3), campo(linha, 4)}
+                          .join(u';');
+    }
+    return associadas;
+}
+
+QList<int> ProdutosAssociados(const ItensAssociados& itens)
+{
+    QList<int> produtos;
+    for (const ItemAssociado& item : itens)
+        produtos << item.produto;
+    return produtos;
+}

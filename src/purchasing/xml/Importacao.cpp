@@ -1,0 +1,208 @@
+#include "purchasing/xml/Importacao.h"
+
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "core/fiscal/SituacaoTributaria.h"
+#include "platform/Relogio.h"
+#include "platform/Texto.h"
+#include "purchasing/xml/Fornecedor.h"
+
+namespace {
+
+constexpr int crtSimples = 1, crtExcesso = 2, crtNormal = 3;
+
+QString serieDe(const NotaDoFornecedor& nota)
+{
+    bool lida = false;
+    const int serie = soNumero(nota.serie).toInt(&lida);
+    if (lida)
+        return QString::number(serie);
+    Alo("Falha ao identificar a Série do documento fiscal.");
+    return {};
+}
+
+/// For the items that do not say so themselves: whether the total only adds up with their relief taken off.
+bool totalDeduzDesoneracao(const NotaDoFornecedor& nota)
+{
+    TotaisDaCompra totais = nota.totais;
+    for (const ItemDaNota& item : nota.itens) {
+        if (item.icms.deduzDeson == false)
+            totais.icmsDeson -= item.icms.vICMSDeson;
+    }
+    return totais.totalDasPartes() + nota.semCampo == totais.total;
+}
+
+ItemDeCompra linhaDe(const ItemDaNota& item)
+{
+    return {.quant = item.qCom,
+            .unitario = item.vUnCom,
+            .desconto = item.vProd == 0 ? Currency() : Currency(item.vDesc * 100 / item.vProd),
+            .outros = item.vOutro,
+            .frete = item.vFrete,
+            .seguro = item.vSeg,
+            .cfop = item.cfop,
+            .aliqIpi = item.pIpi,
+            .vIpi = item.vIpi,
+            .vPis = item.vPis,
+            .vCofins = item.vCofins,
+            .daNota = {.vProd = item.vProd, .vDesc = item.vDesc, .vIcms = Currency(), .vSt = Currency()}};
+}
+
+void copiaIcmsProprio(ItemDeCompra& linha, const IcmsDaNota& icms)
+{
+    linha.baseIcms = icms.vBC;
+    linha.aliqIcms = icms.pICMS;
+    linha.daNota.vIcms = icms.vICMS;
+}
+
+void copiaSubstituicao(ItemDeCompra& linha, const ItemDaNota& item)
+{
+    const IcmsDaNota& icms = item.icms;
+    linha.reducSt = icms.pRedBCST;
+    linha.mvaSt = icms.pMVAST;
+    linha.baseSt = icms.vBCST;
+    linha.daNota.vSt = icms.vICMSST;
+    if (icms.vBCST > 0)
+        linha.aliqSt = icms.vICMSST * 100 / icms.vBCST;
+    linha.fcpSt = icms.vFCPST.value_or(RoundToCurr(2, (icms.vBCST - item.vProd) * icms.pFCPST / 100));
+}
+
+class ImportacaoDaNota {
+public:
+    ImportacaoDaNota(Banco& banco, const NotaDoFornecedor& nota)
+        : m_banco(banco)
+        , m_nota(nota)
+    {
+    }
+
+    Recebimento executa(const ItensAssociados& itens, const QString& local)
+    {
+        preencheCabecalho();
+        QHash<int, std::optional<Linha>> cadastros;
+        for (const Linha& produto :
+             m_banco.AbreSQL("SELECT codigo, nome, icms_sai, aliquota, fatorc FROM" + SqlTabelaEstoqueFilial()
+                             + Sql("e WHERE codigo = ANY($1)", {ProdutosAssociados(itens)})))
+            cadastros[produto["codigo"].inteiro()] = produto;
+
+        for (const ItemAssociado& item : itens) {
+            if (item.cProd.isEmpty())
+                continue;
+            const std::optional<Linha> produto = cadastros.value(item.produto);
+            if (!produto && item.cEan.isEmpty())
+                AbortaComMsg("Associação de produto não realizada ou sem código de barras!");
+            ItemDeCompra& linha = m_compra.itens.emplace_back(linhaDe(item));
+            linha.nome = item.xProd;
+            linha.local = local.trimmed();
+            if (produto)
+                copiaCadastro(linha, *produto);
+            if (m_nota.crt == crtSimples)
+                tributaNoSimples(linha, item);
+            else if ((m_nota.crt == crtExcesso || m_nota.crt == crtNormal) && !item.icms.cst.isEmpty())
+                tributaNoRegimeNormal(linha, item);
+        }
+        return m_compra;
+    }
+
+private:
+    void preencheCabecalho()
+    {
+        if (m_nota.modelo == "55" || m_nota.modelo == "65")
+            m_compra.modelo = m_nota.modelo;
+        m_compra.chave = m_nota.chave;
+        m_compra.numero = m_nota.numero;
+        m_compra.emissao = m_nota.emissao;
+        m_compra.serie = serieDe(m_nota);
+        m_compra.dtEntrada = Hoje();
+        const int fornecedor = FornecedorDaNota(m_banco, m_nota.emitente);
+        if (fornecedor == 0)
+            AbortaComMsg("Fornecedor não cadastrado.");
+        m_compra.fornecedor = tPessoa(m_banco, fornecedor);
+        m_compra.crt = m_nota.crt;
+        m_compra.declarado = m_nota.totais;
+        m_compra.arquivoXml = m_nota.arquivo;
+    }
+
+    static void copiaCadastro(ItemDeCompra& linha, const Linha& produto)
+    {
+        linha.codprod = produto["codigo"].inteiro();
+        linha.nome = produto["nome"].texto().trimmed();
+        linha.cstVenda = produto["icms_sai"].texto().trimmed();
+        linha.aliqVenda = produto["aliquota"].inteiro();
+        if (const Currency fator = produto["fatorc"].valor(); fator != 0)
+            linha.fator = fator;
+    }
+
+    void tributaNoRegimeNormal(ItemDeCompra& linha, const ItemDaNota& item)
+    {
+        const IcmsDaNota& icms = item.icms;
+        linha.cst = icms.orig + icms.cst;
+        const QString letra = letraDe(linha.cst);
+        if (letra == "T")
+            linha.codre = icms.cst == "90" ? DestinoFiscal::outros : DestinoFiscal::tributado;
+        else
+            linha.codre = letra == "F" ? DestinoFiscal::outros : DestinoFiscal::isento;
+
+        linha.reducIcms = icms.pRedBC;
+        copiaIcmsProprio(linha, icms);
+        linha.percDiferimento = icms.pDif;
+        linha.valorDiferimento = icms.vICMSDif;
+        linha.motivoDeson = icms.motDesICMS;
+        if (icms.deduzDeson.value_or(m_totalDeduz))
+            linha.icmsDeson = icms.vICMSDeson;
+        else
+            m_compra.declarado.icmsDeson -= icms.vICMSDeson;
+        copiaSubstituicao(linha, item);
+        linha.fcpSt = linha.fcpSt.abs();
+    }
+
+    void tributaNoSimples(ItemDeCompra& linha, const ItemDaNota& item)
+    {
+        const IcmsDaNota& icms = item.icms;
+        linha.cst = icms.csosn;
+        if (icms.csosn == "101")
+            linha.codre = DestinoFiscal::tributado;
+        else if (QStringList{"102", "103", "203", "300", "400"}.contains(icms.csosn))
+            linha.codre = DestinoFiscal::isento;
+        else if (icms.csosn == "202" || icms.csosn == "500")
+            linha.codre = DestinoFiscal::outros;
+
+        linha.reducIcms = icms.pRedBC;
+        if (icms.csosn == "101" || icms.csosn == "201")
+            tomaCredito(linha, item);
+        else if (icms.csosn == "900")
+            copiaIcmsProprio(linha, icms);
+        copiaSubstituicao(linha, item);
+    }
+
+    /// The invoice's ICMS totals leave this credit out, and the receipt's must hold it.
+    void tomaCredito(ItemDeCompra& linha, const ItemDaNota& item)
+    {
+        linha.baseIcms = item.vProd;
+        linha.aliqIcms = RoundToCurr(2, item.icms.pCredSN);
+        linha.daNota.vIcms = item.icms.vCredICMSSN;
+        m_compra.declarado.baseIcms += item.vProd;
+        m_compra.declarado.valorIcms += item.icms.vCredICMSSN;
+    }
+
+    /// An unknown code warns once, however many items have it.
+    QString letraDe(const QString& cst)
+    {
+        if (!m_letras.contains(cst))
+            m_letras[cst] = fisco_CstTributacao(cst, {.operacao = OperacaoFiscal::Entrada, .regime = m_nota.crt});
+        return m_letras[cst];
+    }
+
+    Banco& m_banco;
+    const NotaDoFornecedor& m_nota;
+    const bool m_totalDeduz = totalDeduzDesoneracao(m_nota);
+    Recebimento m_compra = NovoRecebimento();
+    QHash<QString, QString> m_letras;
+};
+
+} // namespace
+
+Recebimento RecebimentoDaNota(Banco& banco, const NotaDoFornecedor& nota, const ItensAssociados& itens,
+                              const QString& local)
+{
+    return ImportacaoDaNota(banco, nota).executa(itens, local);
+}

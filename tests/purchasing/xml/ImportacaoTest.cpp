@@ -1,0 +1,235 @@
+#include "platform/Arquivos.h"
+#include "purchasing/support/TesteDeXml.h"
+
+#include <future>
+
+using testing::ElementsAre;
+
+namespace {
+
+using ImportacaoDeXml = TesteDeXml;
+
+const QString proprio = " modBC=3 vBC=100.00 pICMS=18.00 vICMS=18.00";
+const QString reduzido = " modBC=3 pRedBC=33.33 vBC=66.67 pICMS=18.00 vICMS=12.00";
+const QString st = " modBCST=4 pMVAST=40.00 vBCST=140.00 pICMSST=18.00 vICMSST=7.20";
+const QString credito = " pCredSN=2.56 vCredICMSSN=2.56";
+
+TEST_F(ImportacaoDeXml, EveryIcmsGroupFinishesAtTheInvoicesOwnTotals)
+{
+    const struct {
+        ItemDeFornecedor item;
+        QString gravado; ///< CST, column as imported, ICMS base, ICMS, substitution, relief, total.
+        int crt = 3;
+        bool deduz = true;
+    } casos[] = {
+        {{.encargos = "vFrete=3.00 vSeg=2.00 vOutro=1.00", .ipi = "vBC=100.00 pIPI=5.00 vIPI=5.00"},
+         "000|1|100|18|0|0|111"},
+        {{.ipi = "qUnid=1.0000 vUnid=0.3000 vIPI=0.30"}, "000|1|100|18|0|0|100.3", 2},
+        {{.unitario = "30000.00",
+          .vProd = 30000,
+          .encargos = "vDesc=100.00",
+          .icms = "ICMS00 orig=1 CST=00 modBC=3 vBC=29900.00 pICMS=18.00 vICMS=5382.00"},
+         "100|1|29900|5382|0|0|29900"},
+        {{.unitario = "100.14",
+          .vProd = 100.14_rs,
+          .icms = "ICMS00 orig=0 CST=00 modBC=3 vBC=100.14 pICMS=18.00 vICMS=18.02"},
+         "000|1|100.14|18.02|0|0|100.14"},
+        {{.unitario = "0.02", .vProd = 0.02_rs, .icms = "ICMS00 orig=0 CST=00 modBC=3 vBC=0.02 pICMS=18.00 vICMS=0.00"},
+         "000|1|0.02|0|0|0|0.02"},
+        {{.cfop = "5401", .icms = "ICMS10 orig=0 CST=10" + proprio + st + " vBCFCPST=140.00 pFCPST=2.00 vFCPST=2.80"},
+         "010|3|100|18|7.2|0|110"},
+        {{.icms = "ICMS20 orig=0 CST=20" + reduzido + " vICMSDeson=6.00 motDesICMS=9"}, "020|1|66.67|12|0|6|94"},
+        {{.icms = "ICMS20 orig=0 CST=20" + reduzido + " vICMSDeson=6.00 motDesICMS=9"},
+         "020|1|66.67|12|0|0|100",
+         3,
+         false},
+        {{.cfop = "5401", .icms = "ICMS30 orig=0 CST=30" + st}, "030|3|0|0|7.2|0|107.2"},
+        {{.icms = "ICMS40 orig=0 CST=40 vICMSDeson=18.00 motDesICMS=9 indDeduzDeson=0"}, "040|2|0|0|0|0|100"},
+        {{.icms = "ICMS40 orig=0 CST=41 vICMSDeson=18.00 motDesICMS=9 indDeduzDeson=1"}, "041|2|0|0|0|18|82"},
+        {{.icms = "ICMS40 orig=0 CST=50"}, "050|2|0|0|0|0|100"},
+        {{.icms =
+              "ICMS51 orig=0 CST=51 modBC=3 vBC=100.00 pICMS=18.00 vICMSOp=18.00 pDif=33.33 vICMSDif=6.00 vICMS=12.00"},
+         "051|2|100|12|0|0|100"},
+        {{.icms = "ICMS51 orig=0 CST=51"}, "051|2|0|0|0|0|100"},
+        {{.cfop = "5405", .icms = "ICMS60 orig=0 CST=60 vBCSTRet=140.00 pST=18.00 vICMSSTRet=7.20"},
+         "060|3|0|0|0|0|100"},
+        {{.cfop = "5401", .icms = "ICMS70 orig=0 CST=70" + reduzido + st}, "070|3|66.67|12|7.2|0|107.2"},
+        {{.icms = "ICMS90 orig=0 CST=90" + proprio}, "090|3|100|18|0|0|100"},
+        {{.cfop = "5401", .icms = "ICMSPart orig=0 CST=10" + proprio + st + " pBCOp=100.00 UFST=SP"},
+         "010|3|100|18|7.2|0|107.2"},
+        {{.icms = "ICMSST orig=0 CST=41 vBCSTRet=140.00 vICMSSTRet=7.20 vBCSTDest=140.00 vICMSSTDest=7.20"},
+         "041|2|0|0|0|0|100"},
+        {{.icms = "ICMSSN101 orig=0 CSOSN=101" + credito}, "101|1|100|2.56|0|0|100", 1},
+        {{.icms = "ICMSSN102 orig=0 CSOSN=102"}, "102|2|0|0|0|0|100", 4},
+        {{.icms = "ICMSSN102 orig=0 CSOSN=400"}, "400|2|0|0|0|0|100", 1},
+        {{.cfop = "5401", .icms = "ICMSSN201 orig=0 CSOSN=201" + st + credito}, "201||100|2.56|7.2|0|107.2", 1},
+        {{.cfop = "5401", .icms = "ICMSSN202 orig=0 CSOSN=202" + st}, "202|3|0|0|7.2|0|107.2", 1},
+        {{.cfop = "5401", .icms = "ICMSSN202 orig=0 CSOSN=203" + st}, "203|2|0|0|7.2|0|107.2", 1},
+        {{.cfop = "5405", .icms = "ICMSSN500 orig=0 CSOSN=500"}, "500|3|0|0|0|0|100", 1},
+        {{.icms = "ICMSSN900 orig=0 CSOSN=900" + proprio + st}, "900||100|18|7.2|0|107.2", 1},
+    };
+    for (int numero = 0; const auto& caso : casos) {
+        SCOPED_TRACE(caso.item.icms.toStdString());
+        const NotaDeFornecedor nota{
+            .itens = {caso.item}, .numero = ++numero, .serie = 0, .crt = caso.crt, .deduzDesoneracao = caso.deduz};
+        const Recebimento importada = importa(arquivoDe(nota));
+        int compra = 0;
+        Protege([&] { compra = finaliza(importada); });
+        EXPECT_EQ(novasMensagens(), "");
+        EXPECT_THAT(linhas({"SELECT cst, $2::text, basecalc, vicms_nf, vst_nf, valor_icmsdeson, valortot FROM compra "
+                            "JOIN icompra USING (codigo) WHERE codigo = $1 AND serie = '0'",
+                            {compra, importada.itens[0].codre}}),
+                    ElementsAre(caso.gravado));
+    }
+    EXPECT_EQ(linhas("SELECT count(DISTINCT codigo) FROM fc_regei")[0].toInt(), std::ssize(casos));
+}
+
+TEST_F(ImportacaoDeXml, AFreeItemIsPostedAndItsProductKeepsItsCost)
+{
+    const QStringList antes = linhas("SELECT custo FROM estoque WHERE codigo IN (2, 3) ORDER BY codigo");
+    const QString semIcms = "ICMS00 orig=0 CST=00 modBC=3 vBC=0.00 pICMS=18.00 vICMS=0.00";
+    finaliza(importa(arquivoDe({.itens = {{},
+                                          {.cEan = "7899900000028", .unitario = "0.00", .vProd = 0, .icms = semIcms},
+                                          {.cEan = "", .encargos = "vDesc=100.00", .icms = semIcms}},
+                                .emitente = "52998224725"})));
+    EXPECT_THAT(entradas(), ElementsAre("1|1|100", "2|1|0", "3|1|0"));
+    EXPECT_EQ(linhas("SELECT custo FROM estoque WHERE codigo IN (2, 3) ORDER BY codigo"), antes);
+}
+
+TEST_F(ImportacaoDeXml, WhatAReceiptCannotHoldIsImportedAsItIsAndRefusedOnFinishing)
+{
+    const auto combustivel = [](const QString& cst, const QString& campos) {
+        const ItemDeFornecedor item{.icms = QString("ICMS%1 orig=0 CST=%1 ").arg(cst) + campos};
+        return NotaDeFornecedor{.itens = {item, item}};
+    };
+    const QString mono = "adRemICMS=1.2200 vICMSMono=1.22";
+    const struct {
+        NotaDeFornecedor nota;
+        QString aviso, recusa;
+    } casos[] = {
+        {combustivel("02", mono), "Parâmetro de CST inválido:  '02'", "\"02\""},
+        {combustivel("15", mono + " adRemICMSReten=1.2200 vICMSMonoReten=1.22"), "Parâmetro de CST inválido:  '15'",
+         "\"15\""},
+        {combustivel("53", ""), "Parâmetro de CST inválido:  '53'", "\"53\""},
+        {combustivel("61", "adRemICMSRet=1.2200 vICMSMonoRet=1.22"), "Parâmetro de CST inválido:  '61'", "\"61\""},
+        {{.itens = {{.cfop = "5405"}}}, "", "inválida para o CFOP"},
+        {{.itens = {{.quant = 0}}}, "", "subtotal não confirmado"},
+        {{.vII = 12}, "", "Valor total da nota não confere"},
+        {{.itens = {{}, {.noTotal = false}}}, "", "Valor total de itens não confere"},
+    };
+    for (const auto& caso : casos) {
+        const Recebimento compra = importa(arquivoDe(caso.nota));
+        EXPECT_EQ(novasMensagens(), caso.aviso);
+        EXPECT_THAT(falhaDe([&] { finaliza(compra); }), Contem(caso.recusa));
+        novasMensagens();
+    }
+    EXPECT_THAT(entradas(), testing::IsEmpty());
+}
+
+TEST_F(ImportacaoDeXml, EachFormOfTheFileGivesTheSameReceipt)
+{
+    NotaDeFornecedor nota = NotaDeCampinas();
+    const QStringList esperado = retrato(importa(arquivoDe(nota)));
+    const QString xml = nota.xml();
+    const auto declarado = [](const QByteArray& codificacao) {
+        return "<?xml version=\"1.0\" encoding=\"" + codificacao + "\"?>\r\n";
+    };
+    const QString ibs = "<IBSCBS><CST>000</CST><gIBSCBS><vBC>1.00</vBC></gIBSCBS></IBSCBS>";
+    nota.versao = "3.10";
+    const QByteArray formas[] = {
+        LeArquivo(arquivoDe(nota)),
+        QString(xml).replace(QRegularExpression("<(/?)(?=\\w)"), "<\\1n:").replace("xmlns=", "xmlns:n=").toUtf8(),
+        Executa("xmllint", {"--format", "--encode", "UTF-8", "-"}, xml.toUtf8()).saida.toUtf8(),
+        "\xEF\xBB\xBF" + declarado("utf-8") + xml.toUtf8(),
+        declarado("ISO-8859-1") + xml.toLatin1(),
+        declarado("UTF-8") + xml.toLatin1(),
+        QString(xml).replace("<imposto>", "<imposto>" + ibs).toUtf8(),
+    };
+    for (const QByteArray& forma : formas) {
+        SCOPED_TRACE(forma.left(120).toStdString());
+        GravaArquivo(pasta + "forma.xml", forma);
+        EXPECT_EQ(LeNotaDoFornecedor(pasta + "forma.xml").emitente.nome, "ARMAZÉM SÃO JOÃO LTDA");
+        EXPECT_EQ(retrato(importa(pasta + "forma.xml")), esperado);
+    }
+}
+
+TEST_F(ImportacaoDeXml, AllOf990ItemsAreRead)
+{
+    const Recebimento compra = importa(arquivoDe({.itens = std::vector<ItemDeFornecedor>(990)}));
+    EXPECT_EQ(compra.itens.size(), 990U);
+    EXPECT_EQ(compra.somas().total, compra.declarado.total);
+}
+
+TEST_F(ImportacaoDeXml, ABarcodeIsFoundWithItsZerosOrWithoutAndBeforeTheSuppliersKey)
+{
+    banco.ExecutaSQL(
+        "INSERT INTO estcod (codigo, ean) VALUES (4, '00012345'), (5, '12345'), (6, '54321'), (7, 'F7|P1')");
+    banco.ExecutaSQL("UPDATE estoque SET fatorc = 6 WHERE codigo = 8");
+    const QString arquivo =
+        arquivoDe({.itens = {{.cEan = "00012345"}, {.cEan = "00054321"}, {.cEan = ""}, {.cEan = "17899900000087"}},
+                   .emitente = "33444555000181"});
+    ItensAssociados itens = ItensDaNota(LeNotaDoFornecedor(arquivo));
+    ClassificaItens(banco, itens, 7);
+    EXPECT_THAT(ProdutosAssociados(itens), ElementsAre(4, 6, 7, 8));
+    EXPECT_EQ(importa(arquivo).itens[3].fator, 6);
+
+    GravaVinculo(banco, itens[3], 7, ChaveDoVinculo::CodBarras);
+    EXPECT_THAT(linhas("SELECT codigo, fator, difvenda FROM estcod WHERE ean = '17899900000087'"),
+                ElementsAre("8|12|-10"));
+    itens[3].produto = 9;
+    GravaVinculo(banco, itens[3], 7, ChaveDoVinculo::CodBarras);
+    EXPECT_THAT(linhas("SELECT codigo, fator, difvenda FROM estcod WHERE ean = '17899900000087'"),
+                ElementsAre("9|1|0"));
+}
+
+TEST_F(ImportacaoDeXml, TwoWorkstationsMakeOneSupplierWithItsCityAndOneLink)
+{
+    banco.ExecutaSQL("DELETE FROM cidades WHERE ibge = 3509502");
+    banco.executaRoteiro(R"(
+        CREATE FUNCTION demora() RETURNS trigger LANGUAGE plpgsql AS $$ BEGIN PERFORM pg_sleep(0.3); RETURN NEW; END $$;
+        CREATE TRIGGER demora AFTER INSERT ON cliente FOR EACH ROW EXECUTE FUNCTION demora();
+        CREATE TRIGGER demora AFTER INSERT ON estcod FOR EACH ROW EXECUTE FUNCTION demora())");
+    const NotaDoFornecedor nota = LeNotaDoFornecedor(arquivoDe(NotaDeCampinas()));
+    const auto estacao = [&](int produto) {
+        Banco proprio(endereco);
+        const int fornecedor = CadastraFornec(proprio, nota.emitente);
+        GravaVinculo(proprio, {nota.itens[1], produto}, fornecedor, ChaveDoVinculo::Fornecedor);
+        return fornecedor;
+    };
+    auto outra = std::async(std::launch::async, estacao, 4);
+    const int fornecedor = estacao(3);
+    EXPECT_EQ(outra.get(), fornecedor);
+    EXPECT_THAT(
+        linhas("SELECT p.nome, tpcad, endereco, numero, bairro, cep, inscestrg, c.nome, uf FROM cliente p "
+               "JOIN cidades c ON c.codigo = municipio WHERE cpfcgc = '88.999.000/0001-98'"),
+        ElementsAre(
+            "ARMAZÉM SÃO JOÃO LTDA|F|AVENIDA DAS AMOREIRAS|1200|SÃO BERNARDO|13.030-405|110042490114|CAMPINAS|SP"));
+    EXPECT_THAT(linhas("SELECT count(*) FROM estcod WHERE ean LIKE 'F%|AB-100'"), ElementsAre("1"));
+}
+
+TEST_F(ImportacaoDeXml, AMissingCestIsFilledInAndTheNcmOnlyWhenAskedFor)
+{
+    const NotaDoFornecedor nota =
+        LeNotaDoFornecedor(arquivoDe({.itens = {{.ncm = "21011110", .cest = "1709600"},
+                                                {.cEan = "7899900000035", .ncm = "00000000", .cest = "0302200"}}}));
+    ItensAssociados itens = ItensDaNota(nota);
+    ClassificaItens(banco, itens, 0);
+    const char* consulta = "SELECT codncm, codcest FROM estoque WHERE codigo IN (1, 3) ORDER BY codigo";
+    GravaVinculosDaNota(banco, nota.chave, itens);
+    EXPECT_THAT(linhas(consulta), ElementsAre("09012100|1709600", "22030000|0302100"));
+    liga({"Compra_AtualizarNCM"});
+    GravaVinculosDaNota(banco, nota.chave, itens);
+    EXPECT_THAT(linhas(consulta), ElementsAre("21011110|1709600", "22030000|0302100"));
+    EXPECT_THAT(linhas("SELECT estgen FROM estoque WHERE codigo = 1"), ElementsAre("21"));
+    EXPECT_THAT(linhas("SELECT seq, codprodfornec, eanprodfornec, codprodsys FROM sys_refprodcompra ORDER BY seq"),
+                ElementsAre("1|P1|7899900000011|1", "2|P1|7899900000035|3"));
+}
+
+TEST_F(ImportacaoDeXml, TheSampleInvoiceIsTheCampinasOne)
+{
+    NotaDeFornecedor nota = NotaDeCampinas();
+    nota.emissao = QDate(2025, 3, 10);
+    EXPECT_EQ(LeArquivo(":/exemplos/nota_campinas.xml"), LeArquivo(arquivoDe(nota)));
+}
+
+} // namespace

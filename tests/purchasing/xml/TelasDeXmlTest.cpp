@@ -1,0 +1,367 @@
+#include "core/forms/FormPedeTexto.h"
+#include "platform/Arquivos.h"
+#include "products/forms/RegistroDeTelas.h"
+#include "products/forms/cadastro/FormRegEstoque.h"
+#include "purchasing/forms/recebimento/FormCompraRecebtoEditarItens.h"
+#include "purchasing/forms/xml/FormEstAssociaCodProd.h"
+#include "purchasing/forms/xml/FormFisco_nfeSiteSefaz.h"
+#include "purchasing/support/TesteDeXml.h"
+#include "sales/forms/pedido/FormAt_PedLancto.h"
+#include "support/ServidorLocal.h"
+
+#include <csignal>
+#include <sys/prctl.h>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+const QString cafe = "001|CF-250|7899900000011|CAFÉ TORRADO|1.CAFE TORRADO SERRA AZUL 250G|EAN";
+const QString cerveja = "002|AB-100||CERVEJA ARTESANAL 1L|";
+const QString cervejaLigada = cerveja + "3.CERVEJA ARTESANAL SERRA AZUL 1L|Manual";
+
+class TelasDeXml : public TesteDeXml {
+protected:
+    void importaCampinas()
+    {
+        naImportacao([&] {
+            carrega(campinas);
+            EXPECT_THAT(tela::texto("lblStatus"), Contem("Fornecedor desconhecido"));
+            EXPECT_EQ(tela::texto("edtValor"), "2.206,54");
+            EXPECT_THAT(tela::linhas("grid"), ElementsAre(cafe, cerveja + "|"));
+            tela::tecla(Qt::Key_F7);
+            EXPECT_EQ(novasMensagens(), "Item não cadastrado ou não referenciado.");
+            operador.responde("Confirma cadastramento?", false);
+            tela::tecla(Qt::Key_F6);
+            operador.responde("Confirma cadastramento?", true);
+            anexa(1, 3);
+            EXPECT_EQ(tela::texto("lblStatus"), "Nota Fiscal não cadastrada.");
+            tela::tecla(Qt::Key_F7);
+        });
+    }
+
+    void finalizaNaTela()
+    {
+        operador.responde("Confirma finalização", true);
+        tela::tecla(Qt::Key_F7);
+        EXPECT_EQ(novasMensagens(), "");
+        EXPECT_THAT(entradas(), ElementsAre("1|1200|1.6583", "3|10|21.654"));
+        EXPECT_THAT(
+            linhas("SELECT codfisco, basecalc, round(basecalc * aliq / 100, 2), outros FROM fc_regei ORDER BY 1"),
+            ElementsAre("1102|1990|358.2|0", "1403|0|0|216.54"));
+    }
+
+    QStringList arquivados() const { return ListaArquivos(pasta + "XmlsCompras/", "*", Subpastas::Sim); }
+
+    const QString campinas = arquivoDe(NotaDeCampinas(), "campinas.Xml");
+};
+
+TEST_F(TelasDeXml, ANewSuppliersInvoiceIsLinkedFinishedAndArchivedAndThenKnown)
+{
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    importaCampinas();
+    finalizaNaTela();
+    ASSERT_EQ(arquivados().size(), 1);
+    EXPECT_EQ(LeArquivo(arquivados()[0]), LeArquivo(campinas));
+
+    naImportacao([&] {
+        carrega(campinas);
+        EXPECT_THAT(tela::linhas("grid"), ElementsAre(cafe, cervejaLigada));
+        EXPECT_THAT(tela::texto("lblStatus"), Contem("Nota Fiscal já cadastrada  ::  Posição:  F"));
+        tela::tecla(Qt::Key_Escape);
+    });
+    EXPECT_EQ(form.recebimento().arquivoXml, "");
+    EXPECT_THAT(tela::linhas("gridItens"), IsEmpty());
+}
+
+TEST_F(TelasDeXml, ItFinishesAsImportedAfterBeingArchivedReopenedAndItsLinesConfirmed)
+{
+    {
+        TFormCompraRecebimento form;
+        tela::mostra(form);
+        importaCampinas();
+        operador.responde("Deseja arquivar", true);
+        tela::tecla(Qt::Key_F6);
+    }
+    TFormCompraRecebimento form(501);
+    tela::mostra(form);
+    for (const int linha : {0, 1}) {
+        tela::controle<GradeBase>("gridItens").vaiPara(linha);
+        tela::aoAbrir<TFormCompraRecebtoEditarItens>([&](auto&) {
+            operador.responde("Dados OK?", true);
+            tela::tecla(Qt::Key_F7);
+        });
+        tela::tecla(Qt::Key_F4);
+    }
+    finalizaNaTela();
+}
+
+TEST_F(TelasDeXml, ABadFileGetsItsMessageWritesNothingAndLeavesTheFormUsable)
+{
+    const QByteArray inteiro = LeArquivo(campinas);
+    const NotaDeFornecedor denegada{.cStat = 302, .xMotivo = "Uso Denegado"};
+    const std::pair<QByteArray, QString> casos[] = {
+        {"", "XML inválido"},
+        {inteiro.left(inteiro.size() / 2), "XML inválido"},
+        {"<procEventoNFe><evento/><retEvento/></procEventoNFe>", "não é o XML de uma NF-e"},
+        {NotaDeCampinas().nfe().toUtf8(), "Xml não possui protocolo."},
+        {QByteArray(inteiro).replace("chNFe>", "outra>"), "não está protocolada"},
+        {LeArquivo(arquivoDe(denegada)), "302 - USO DENEGADO"},
+        {QByteArray(inteiro).replace("<qCom>10.0000", "<qCom>dez"), "campo qCom"},
+        {QByteArray(inteiro).replace("emit>", "outro>"), "incompleto"},
+        {"<!DOCTYPE a [<!ENTITY e SYSTEM 'file:///etc/passwd'>]><a>&e;</a>", "DOCTYPE"},
+        {"<!DOCTYPE a [<!ENTITY a 'aaaa'><!ENTITY b '&a;&a;&a;'><!ENTITY c '&b;&b;&b;'>]><a>&c;</a>", "DOCTYPE"},
+        {inteiro + QByteArray(10 << 20, ' '), "mais de 10 MB"},
+    };
+    TFormCompraRecebimentoXML form;
+    tela::mostra(form);
+    for (const auto& [conteudo, mensagem] : casos) {
+        GravaArquivo(pasta + "ruim.xml", conteudo);
+        carrega(pasta + "ruim.xml");
+        EXPECT_THAT(novasMensagens(), Contem(mensagem));
+        EXPECT_THAT(tela::linhas("grid"), IsEmpty());
+    }
+    tela::tecla(Qt::Key_F1);
+    tela::tecla(Qt::Key_F6);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(
+        operador.mensagens,
+        ElementsAre(Contem("não está configurada"), "Registro de Item não encontrado.", "Registro não selecionado."));
+    EXPECT_THAT(linhas("SELECT 1 FROM sys_refprodcompra UNION SELECT 1 FROM cliente WHERE cpfcgc LIKE '88.%'"),
+                IsEmpty());
+
+    tela::aoAbrir<QFileDialog>([&](auto&) {
+        tela::espera([] {
+            const QListView& lista = tela::controle<QListView>("listView");
+            return !lista.model()
+                        ->match(lista.model()->index(0, 0, lista.rootIndex()), Qt::DisplayRole, "campinas.Xml")
+                        .isEmpty();
+        });
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F2);
+    EXPECT_TRUE(operador.viu("Procedimento não confirmado pelo usuário."));
+
+    carrega(arquivoDe({.destinatario = "22333444000181"}));
+    EXPECT_TRUE(operador.viu("CNPJ:  22.333.444/0001-81\n   UF:  SP\n   Fone:  1130001000\n   E-Mail:  contato@"));
+    tela::tecla(Qt::Key_F7);
+    EXPECT_TRUE(operador.viu("Fornecedor não cadastrado na base de dados."));
+}
+
+TEST_F(TelasDeXml, AnItemIsLinkedByItsBarcodeOrItsCodeOrBecomesANewProduct)
+{
+    RegistraTelasDeProdutos();
+    entraComo(1);
+    liga({"EST_ESTOQUEDEPOSITO", "EST_QUANTLOC"});
+    const QString arquivo = arquivoDe({.itens = {{.cProd = "A", .cEan = "7891000000014"},
+                                                 {.cProd = "B", .cEan = "7891000000021"},
+                                                 {.cProd = "C", .cEan = "7891000000038"},
+                                                 {.cProd = "D", .cEan = "7891000000045", .unitario = "1.25"},
+                                                 {.cProd = "B", .cEan = ""}},
+                                       .emitente = "33444555000181"});
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    tela::preenche("edtPedido", "500\n");
+    naImportacao([&] {
+        carrega(arquivo);
+        anexa(0, 4, true);
+        anexa(1, 5, false);
+        tela::clica("boxVinculaCodbar");
+        anexa(2, 6);
+        tela::clica("btnNext");
+        operador.escolhera("Opções:", OpcaoEscolhida{0, {}});
+        tela::aoAbrir<TFormRegEstoque>([&](TFormRegEstoque& cadastro) {
+            EXPECT_EQ(tela::texto("edtNome"), "CAFÉ TORRADO");
+            EXPECT_EQ(tela::texto("edtCodNcm"), "09012100");
+            EXPECT_EQ(StrToCurr2(tela::texto("edtCusto")), 1.25_rs);
+            banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (20, $1)", {tela::texto("getCodbar")});
+            cadastro.conclui();
+        });
+        tela::tecla(Qt::Key_F6);
+        operador.escolhera("Ponto de Estoque Destino", std::nullopt);
+        tela::tecla(Qt::Key_F7);
+        EXPECT_EQ(novasMensagens(), "Ponto de Estoque não selecionado ou inválido.");
+        operador.escolhera("Ponto de Estoque Destino", OpcaoEscolhida{0, {}});
+        tela::tecla(Qt::Key_F7);
+    });
+    const Recebimento compra = form.recebimento();
+    EXPECT_EQ(compra.pedido, pedidoAberto);
+    EXPECT_EQ(compra.itens.at(4).local, "00.INTERNO");
+    EXPECT_THAT(linhas("SELECT codprodsys FROM sys_refprodcompra ORDER BY seq"), ElementsAre("4", "5", "6", "20", "5"));
+    EXPECT_THAT(linhas("SELECT ean FROM estcod WHERE codigo BETWEEN 4 AND 6 AND ean NOT LIKE '78999%' ORDER BY codigo"),
+                ElementsAre("7891000000014", "F7|B", "F7|C"));
+    EXPECT_EQ(AcessaFlagDB(banco, "VinculaCodbarCompra"), "0");
+}
+
+TEST_F(TelasDeXml, APartnersCodesAreTranslatedAndRememberedWhenTheyCanBe)
+{
+    banco.ExecutaSQL("UPDATE estoque SET nome = 'PARAFUSO 3MM; ZINCADO' WHERE codigo = 4");
+    const QStringList pedido{"A-77;PARAFUSO;10;0,50", "", QString(78, u'X') + ";LONGO;2;1"};
+    const QStringList traduzido{"4;PARAFUSO 3MM, ZINCADO;10;0,50", "2;AZEITE DE OLIVA BOM SABOR 250ML;2;1"};
+    for (const auto& [parceiro, aviso] : {std::pair(0, "com fornecedor desconhecido"), {8, "ultrapassa o limite"}}) {
+        tela::aoAbrir<TFormEstAssociaCodProd>([&](auto&) {
+            anexa(0, 4);
+            tela::tecla(Qt::Key_F7);
+            EXPECT_TRUE(operador.viu("Item não cadastrado ou não referenciado."));
+            anexa(1, 2);
+            tela::tecla(Qt::Key_F7);
+        });
+        EXPECT_EQ(AbreTela(TelaAssociaProdutos{parceiro, pedido}), traduzido);
+        EXPECT_THAT(novasMensagens(), Contem(aviso));
+    }
+    EXPECT_THAT(linhas("SELECT codigo, ean FROM estcod WHERE ean LIKE 'F%'"), ElementsAre("4|F8|A-77"));
+
+    tela::aoAbrir<TFormEstAssociaCodProd>([&](auto&) {
+        EXPECT_EQ(tela::linhas("grid")[0], "001|A-77||PARAFUSO|4.PARAFUSO 3MM; ZINCADO|Manual");
+        tela::tecla(Qt::Key_Escape);
+    });
+    EXPECT_EQ(AbreTela(TelaAssociaProdutos{8, pedido}), std::nullopt);
+}
+
+TEST_F(TelasDeXml, ACustomersRequestBecomesAnOrderOnceItsCodesAreLinked)
+{
+    const ServidorFtp servidor;
+    GravaConfig("QuorCgcOrigem", "11.222.333/0001-81");
+    GravaLinhas(servidor.remoto("clientes/11222333000181/pedcompra22333444000181_77.REQ"), {"A-1;CAFE;3;UN"});
+    TFormAt_PedLancto form(0);
+    tela::mostra(form);
+    tela::digita("4\n1\n3\n\n");
+    tela::aoAbrir<TFormPedeTexto>([](auto&) { tela::digita("77\n"); });
+    tela::aoAbrir<TFormEstAssociaCodProd>([&](auto&) {
+        anexa(0, 1);
+        tela::tecla(Qt::Key_F7);
+    });
+    tela::tecla(Qt::Key_F5);
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("1|CAFE TORRADO SERRA AZUL 250G|UN|3|")));
+}
+
+class PortalDaNfe : public TelasDeXml {
+protected:
+    PortalDaNfe()
+    {
+        NotaDeCampinas().grava(portal + "notas/campinas.xml");
+        outra.grava(portal + "notas/outra.xml");
+        m_processo.setChildProcessModifier([] { prctl(PR_SET_PDEATHSIG, SIGKILL); });
+        m_processo.start(ProgramaNosso("pdv-invoice-portal"), {portal});
+        if (!m_processo.waitForReadyRead(120'000))
+            throw Erro("pdv-invoice-portal did not start: " + m_processo.errorString());
+        GravaConfig("PortalNFeHost", m_processo.readLine().trimmed());
+        GravaConfig("PortalNFeConteudo", "completo");
+        GravaConfig("PortalNFeArquivoCA", portal + "certificado.pem");
+    }
+
+    ~PortalDaNfe() override
+    {
+        m_processo.kill();
+        m_processo.waitForFinished();
+    }
+
+    QString captcha() const { return LeArquivo(portal + "captcha"); }
+    static bool temImagem() { return !tela::controle<QLabel>("Image2").pixmap().isNull(); }
+
+    void processa(const QString& chave, const QString& resposta)
+    {
+        tela::preenche("edtChaveNFe", chave);
+        tela::preenche("edtCaptcha", resposta);
+        operador.responde("Dados OK?", true);
+        tela::tecla(Qt::Key_F7);
+    }
+
+    void recomeca(const QByteArray& modo = "normal")
+    {
+        GravaArquivo(portal + "modo", modo);
+        operador.responde("Deseja efetivar nova consulta?", true);
+        tela::tecla(Qt::Key_F5);
+    }
+
+    void busca(const QString& chave)
+    {
+        tela::aoAbrir<TFormFisco_nfeSiteSefaz>([&](auto&) { processa(chave, captcha()); });
+        tela::tecla(Qt::Key_F1);
+    }
+
+    const QString portal = pasta + "portal/";
+    const QString chave = NotaDeCampinas().chave();
+    const NotaDeFornecedor outra{.itens = {{.xProd = "Porta documentos {A4} & <cia>"}}, .numero = 9};
+
+private:
+    QProcess m_processo;
+};
+
+TEST_F(PortalDaNfe, AnInvoiceFetchedByItsKeyGivesTheSameReceiptAsItsFile)
+{
+    const QStringList doArquivo = retrato(importa(campinas));
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    naImportacao([&] {
+        busca(chave.left(4) + " " + chave.mid(4, 4) + "." + chave.mid(8));
+        anexa(1, 3);
+        tela::tecla(Qt::Key_F7);
+    });
+    EXPECT_EQ(retrato(form.recebimento()), doArquivo);
+
+    GravaArquivo(portal + "modo", "print-view");
+    naImportacao([&] {
+        busca(outra.chave());
+        EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|PORTA DOCUMENTOS {A4} & <CIA>|")));
+        tela::tecla(Qt::Key_Escape);
+    });
+    finalizaNaTela();
+
+    naImportacao([&] {
+        busca(outra.chave());
+        tela::tecla(Qt::Key_F7);
+    });
+    operador.responde("Confirma finalização", true);
+    tela::tecla(Qt::Key_F7);
+    ASSERT_THAT(arquivados(), ElementsAre(Contem("/" + outra.chave() + ".xml"), Contem("/nf.xml")));
+    EXPECT_EQ(LeNotaDoFornecedor(arquivados()[1]).chave, chave);
+}
+
+TEST_F(PortalDaNfe, EachFailureGetsAMessageAndAllowsANewTry)
+{
+    TFormFisco_nfeSiteSefaz form;
+    tela::mostra(form);
+    const QString primeiro = captcha();
+    processa(chave.chopped(1) + QString::number((chave.right(1).toInt() + 1) % 10), primeiro);
+    EXPECT_EQ(novasMensagens(), "Chave inválida.");
+    EXPECT_EQ(captcha(), primeiro);
+    processa(chave, primeiro.toUpper());
+    EXPECT_THAT(novasMensagens(), Contem("não foi aceito"));
+    EXPECT_TRUE(temImagem());
+    processa(NotaDeFornecedor{.numero = 77}.chave(), captcha());
+    EXPECT_THAT(novasMensagens(), Contem("Não foi encontrado ocorrência da NF-e"));
+    EXPECT_FALSE(temImagem());
+    processa(chave, "x");
+    EXPECT_THAT(novasMensagens(), Contem("Inicie uma nova consulta"));
+
+    const std::pair<QByteArray, QString> aoConsultar[] = {{"changed-invoice", "não traz os dados"},
+                                                          {"other-invoice", "não traz os dados"},
+                                                          {"maintenance", "Falha ao carregar: https://127.0.0.1"}};
+    for (const auto& [modo, mensagem] : aoConsultar) {
+        recomeca(modo);
+        processa(chave, captcha());
+        EXPECT_THAT(novasMensagens(), Contem(mensagem));
+    }
+    recomeca("changed-form");
+    EXPECT_THAT(novasMensagens(), Contem("não tem os campos esperados"));
+    recomeca("no-image");
+    EXPECT_THAT(novasMensagens(), Contem("captcha.aspx"));
+    GravaConfig("PortalNFeArquivoCA", "");
+    recomeca();
+    EXPECT_THAT(novasMensagens(), Contem("conexão segura"));
+    GravaConfig("PortalNFeArquivoCA", portal + "certificado.pem");
+    GravaConfig("PortalNFeTimeOut", "500");
+    recomeca("silent");
+    EXPECT_THAT(novasMensagens(), Contem("Falha na obtenção das informações no site da sefaz."));
+    EXPECT_EQ(form.arquivo(), "");
+
+    GravaConfig("PortalNFeTimeOut", "");
+    recomeca();
+    processa(chave, captcha());
+    EXPECT_EQ(LeNotaDoFornecedor(form.arquivo()).chave, chave);
+}
+
+} // namespace
