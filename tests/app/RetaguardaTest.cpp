@@ -1,6 +1,8 @@
 #include "app/support/TesteComPrograma.h"
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
+#include "nfe/forms/FormFisco_NfCon.h"
+#include "nfe/forms/FormFisco_NfReg.h"
 #include "pos/forms/FormPrin.h"
 
 class Retaguarda : public TesteComPrograma {
@@ -43,4 +45,20 @@ TEST_F(Retaguarda, AllStoresAreOfferedToWhoMaySeeThemAndAreOffAtEachLogin)
     banco.ExecutaSQL("UPDATE usuario SET multianalise = '0'");
     liga(1);
     EXPECT_FALSE(item("mMultiAnalises").isVisible());
+}
+
+TEST_F(Retaguarda, TheInvoiceListOpensFromTheMenuAndLeadsToTheInvoiceForm)
+{
+    liga(1);
+    bool abriu = false;
+    tela::aoAbrir<TFormFisco_NfCon>([&](auto&) {
+        tela::aoAbrir<TFormFisco_NfReg>([&](auto&) {
+            abriu = true;
+            tela::tecla(Qt::Key_Escape);
+        });
+        tela::tecla(Qt::Key_F5);
+        tela::tecla(Qt::Key_Escape);
+    });
+    menu("mNotasFiscais");
+    EXPECT_TRUE(abriu);
 }

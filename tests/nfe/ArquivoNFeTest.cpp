@@ -164,6 +164,39 @@ TEST_F(ArquivoDaNFe, EveningOutTouchesOnlyTheSalesUnpaidInstalments)
     EXPECT_THAT(depoisDe("(1, 30, 45, 40, 'AB'), (2, 60, 45, 45, 'AB')"), ElementsAre("45|40", "45|45", "5|5"));
 }
 
+TEST_F(ArquivoDaNFe, EveningOutNeverChargesAgainWhatWasPaidOnTheSpot)
+{
+    GravaConfig("NFLumarel", "TRUE");
+    const std::pair<const char*, const char*> casos[]{
+        {"UPDATE at_pedido SET entrada = 40", "60"},
+        {"UPDATE at_pedido SET pagtodn = '1'", "60"},
+        {"UPDATE receber SET docto = 'CH-000007' WHERE codigo = 1", "60"},
+        {"INSERT INTO movpdv (movto, processo, especie, valor) VALUES ('VE', 7, 'DN', 40)", "60"},
+        {"INSERT INTO movpdv (movto, processo, especie, valor) VALUES ('VE', 7, 'CC', 60), ('RE', 7, 'DN', 9)", "100"}};
+    for (const auto& [pagamento, cobrado] : casos) {
+        banco.executaRoteiro("DELETE FROM at_pedido; DELETE FROM movpdv");
+        const int nota = notaDePedido("(1, 30, 30, 30, 'AB'), (2, 60, 30, 30, 'AB')");
+        banco.executaRoteiro(pagamento);
+        LinhasDaNFe(banco, nota);
+        EXPECT_THAT(linhas("SELECT sum(valorab) FROM receber WHERE codigo < 99"), ElementsAre(cobrado)) << pagamento;
+    }
+}
+
+TEST_F(ArquivoDaNFe, EveningOutReplacesTheBoletoOfAnInstalmentThatChanges)
+{
+    GravaConfig("ATIVABANCOPREF", "TRUE");
+    const int nota = notaDePedido("(1, 30, 50, 50, 'AB'), (2, 60, 40, 40, 'AB')");
+    banco.executaRoteiro("UPDATE at_pedido SET pagtobo = '1'; UPDATE receber SET resp = 1, codfil = 1;"
+                         "UPDATE cliente SET at_banco = 1");
+    LinhasDaNFe(banco, nota);
+    GravaConfig("NFLumarel", "TRUE");
+    LinhasDaNFe(banco, nota);
+    LinhasDaNFe(banco, nota);
+    EXPECT_THAT(linhas("SELECT codrec, substr(barras, 10, 10)::integer / 100, posicao FROM recbo ORDER BY 1, 2"),
+                ElementsAre("1|50|A", "2|40|C", "2|50|A"));
+    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("boletos do valor anterior foram cancelados")));
+}
+
 TEST_F(ArquivoDaNFe, AnOrdersBoletosAreRegisteredOnceHoweverOftenItIsWritten)
 {
     GravaConfig("ATIVABANCOPREF", "TRUE");

@@ -84,6 +84,7 @@ TEST_F(EnvioDaNFe, AnInvoiceIsAuthorisedBookedCorrectedAndCancelled)
 
     EXPECT_TRUE(cancela(nota));
     EXPECT_THAT(ultima(), Contem("Estado: SP\n    Motivo: 101.Cancelamento"));
+    EXPECT_EQ(consulta(nota), 101);
     EXPECT_EQ(estado(nota), "C|C|C");
     EXPECT_EQ(falhaDe([&] { ProcessaNFe(banco, nota); }), "NF-e já em uso.");
     EXPECT_FALSE(EnviaCCe(banco, nota, "Uma terceira correção."));
@@ -168,6 +169,27 @@ TEST_F(EnvioDaNFe, SilenceAtAnyStepEndsWithOneAuthorisedNote)
         EmitirDANFE(banco, coluna(nota, "nfe_key"));
         EXPECT_EQ(transmissor.danfes(emitidas).last()[0], "ok");
     }
+}
+
+TEST_F(EnvioDaNFe, ARejectionThatNamesTheEarlierKeyRecordsThatNote)
+{
+    const int nota = GravaNotaParaEnvio(banco);
+    comSilencio("drop receipt", "do Recibo", [&] { ProcessaNFe(banco, nota); });
+    const QString primeira = coluna(nota, "nfe_key");
+
+    // The query gets there ahead of the note.
+    OperadorAtento atento;
+    atento.trecho = "Processando retorno";
+    atento.acao = [&] {
+        GravaArquivo(transmissor.retorno() + primeira + "-sit.xml",
+                     "<retConsSitNFe><cStat>217</cStat></retConsSitNFe>");
+    };
+    const UsaOperador emUso(atento);
+    EXPECT_TRUE(ProcessaNFe(banco, nota));
+    EXPECT_THAT(atento.mensagens, ElementsAre(Contem("539 - ")));
+    EXPECT_EQ(estado(nota), "A|F|F");
+    EXPECT_EQ(coluna(nota, "nfe_key"), primeira);
+    EXPECT_THAT(transmissor.autorizadas(), ElementsAre(primeira));
 }
 
 TEST_F(EnvioDaNFe, WhileOneWorkstationSendsAnotherCanNeitherSendNorSave)

@@ -17,6 +17,7 @@
 #include "nfe/envio/NotaEmEnvio.h"
 #include "nfe/envio/Situacao.h"
 #include "nfe/forms/DialogosDaLista.h"
+#include "nfe/nota/NotaFiscal.h"
 #include "platform/Relogio.h"
 
 #include <QClipboard>
@@ -26,7 +27,6 @@ namespace {
 
 using Tipo = FiltroDeNotas::Tipo;
 
-const QString modeloNFe = "55";
 const QString posicaoFechada = "F";
 const QString posicaoCancelada = "C";
 constexpr QColor roxo{0x7a, 0x2e, 0xb0};

@@ -85,14 +85,8 @@ bool podemSeJuntar(const ItemFaturado& a, const ItemFaturado& b)
 
 QString recusaDoCfop(int cfop, bool devolucao, bool entrada)
 {
-    if (devolucao && !CfopsDeDevolucao().contains(cfop)) {
-        QStringList aceitos;
-        for (const int aceito : CfopsDeDevolucao())
-            aceitos << QString::number(aceito);
-        return "Foi encontrado item em operação de Devolução/Retorno no lançamento da Nota.\n\n"
-               "Para Devolução/Retorno somente os CFOPs serão aceitos: \n"
-            + aceitos.join(u',') + ".";
-    }
+    if (devolucao && !CfopsDeDevolucao().contains(cfop))
+        return AvisoDeDevolucaoMista();
     if (!QList{1, 2, 5, 6}.contains(cfop / 1000))
         return "CFOP informado é inválido.";
     if (entrada == (cfop < 5000))

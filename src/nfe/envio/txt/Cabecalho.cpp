@@ -49,14 +49,8 @@ void classificaOperacao(NfeTxt& txt)
         txt.devolucao &= devolve;
         txt.semPagamento |= devolve || CfopSemPagamento(item[0].inteiro());
     }
-    if (txt.devolucao == algumaDevolucao)
-        return;
-    QStringList aceitos;
-    for (const int cfop : CfopsDeDevolucao())
-        aceitos << QString::number(cfop);
-    AbortaComMsg("Foi encontrado item em operação de Devolução/Retorno no lançamento da Nota.\n\n"
-                 "Para Devolução/Retorno somente os CFOPs serão aceitos: \n"
-                 + aceitos.join(u',') + ".");
+    if (txt.devolucao != algumaDevolucao)
+        AbortaComMsg(AvisoDeDevolucaoMista());
 }
 
 struct InscricaoDoDestinatario {

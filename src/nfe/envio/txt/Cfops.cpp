@@ -1,5 +1,7 @@
 #include "nfe/envio/txt/Cfops.h"
 
+#include <QStringList>
+
 namespace {
 
 const QList<int> devolucoes{1201, 1202, 1203, 1204, 1208, 1209, 1410, 1411, 1503, 1504, 1505, 1506, 1553, 1660, 1661,
@@ -47,6 +49,16 @@ const QList<int> anpComRepasse{210203001, 320101001, 320101002, 320102002, 32010
 const QList<int>& CfopsDeDevolucao()
 {
     return devolucoes;
+}
+
+QString AvisoDeDevolucaoMista()
+{
+    QStringList aceitos;
+    for (const int cfop : devolucoes)
+        aceitos << QString::number(cfop);
+    return "Foi encontrado item em operação de Devolução/Retorno no lançamento da Nota.\n\n"
+           "Para Devolução/Retorno somente os CFOPs serão aceitos: \n"
+        + aceitos.join(u',') + ".";
 }
 
 bool CfopSemPagamento(int cfop)

@@ -1,4 +1,5 @@
 #include "core/Configuracao.h"
+#include "core/Operador.h"
 #include "core/fiscal/TextosNFe.h"
 #include "finance/boleto/Boletos.h"
 #include "nfe/envio/txt/Grupos.h"
@@ -6,6 +7,7 @@
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
+#include "sales/pedido/Carteira.h"
 
 namespace {
 
@@ -40,27 +42,49 @@ Sql parcelasDe(int venda)
     return {"r.processo = $1 AND r.fprocesso IS DISTINCT FROM 'F' AND r.posicao <> 'CA'", {venda}};
 }
 
-/// Makes the instalments add up to the total: whole amounts, with the remainder in the first.
+/// A down payment, or cash, a cheque, a card or a credit taken at the order or at the till.
+bool temPagamentoAVista(Banco& banco, int venda)
+{
+    return banco
+        .escalar(R"(SELECT EXISTS (SELECT FROM at_pedido WHERE codigo = $1
+                                   AND (entrada <> 0 OR '1' IN (pagtodn, pagtoch, pagtoct, pagtocr)))
+                        OR EXISTS (SELECT FROM movpdv WHERE processo = $1 AND movto = 'VE' AND valor > 0
+                                   AND especie NOT IN ('CC', 'BO')))",
+                 {venda})
+        .logico();
+}
+
+/// Makes the instalments add up to the total: whole amounts, with the remainder in the first. A sale of which anything
+/// was paid is left alone, or that part would be charged again.
 void igualaParcelas(Banco& banco, int venda, Currency total)
 {
     Transacao transacao(banco);
-    QList<int> codigos;
+    banco.enfileira("SELECT FROM receber r WHERE" + parcelasDe(venda) + "ORDER BY codigo FOR UPDATE");
+    const QList<ReceberDoPedido> parcelas = RecebiveisDoPedido(banco, venda);
     Currency soma;
-    for (const Linha& parcela :
-         banco.AbreSQL(Sql("SELECT codigo, valor, posicao <> 'AB' OR valorab <> valor AS paga FROM receber r WHERE")
-                       + parcelasDe(venda) + "ORDER BY parcela, codigo FOR UPDATE")) {
-        if (parcela["paga"].logico())
+    for (const ReceberDoPedido& parcela : parcelas) {
+        if (parcela.teveBaixa() || !parcela.emCarteira())
             return;
-        codigos << parcela["codigo"].inteiro();
-        soma += parcela["valor"].valor();
+        soma += parcela.valor;
     }
-    if (codigos.isEmpty() || soma == total)
+    if (parcelas.isEmpty() || soma == total || temPagamentoAVista(banco, venda))
         return;
-    const Currency parte = TruncToCurr(0, total / codigos.size());
-    const Currency primeira = total - parte * (codigos.size() - 1);
-    banco.atualiza("receber", {{"valor", parte}, {"valorab", parte}}, {"codigo = ANY($1)", {codigos}});
-    banco.atualiza("receber", {{"valor", primeira}, {"valorab", primeira}}, {"codigo = $1", {codigos.first()}});
+
+    const Currency parte = TruncToCurr(0, total / parcelas.size());
+    Currency resto = total - parte * parcelas.size();
+    bool cancelouBoleto = false;
+    for (const ReceberDoPedido& parcela : parcelas) {
+        const Currency valor = parte + std::exchange(resto, 0);
+        if (valor == parcela.valor)
+            continue;
+        cancelouBoleto |= ReceberPossuiBoleto(banco, parcela.codigo);
+        BoletoReceberAlterado(banco, parcela.codigo);
+        banco.atualiza("receber", {{"valor", valor}, {"valorab", valor}}, {"codigo = $1", {parcela.codigo}});
+    }
     transacao.confirma();
+    if (cancelouBoleto)
+        MsgAtencao("As parcelas foram igualadas à Nota Fiscal, e os boletos do valor anterior foram cancelados.\n"
+                   "Entregue novos boletos ao cliente.");
 }
 
 /// The authority rejects instalments that do not add up to the invoice, or that are already due.
