@@ -94,7 +94,7 @@ QString ItemAssociado::associadoEm() const
 ItensAssociados ItensDaNota(const NotaDoFornecedor& nota)
 {
     ItensAssociados itens;
-    for (const ItemDaNota& item : nota.itens)
+    for (const ItemDoFornecedor& item : nota.itens)
         itens.push_back({item});
     return itens;
 }
@@ -115,7 +115,8 @@ void ClassificaItens(Banco& banco, ItensAssociados& itens, int fornecedor)
 
     for (ItemAssociado& item : semVinculo) {
         const QStringList codigos = codigosDe(item, fornecedor);
-        const auto achado = std::ranges::find_if(codigos, [&](const QString& codigo) { return donos.contains(codigo); });
+        const auto achado =
+            std::ranges::find_if(codigos, [&](const QString& codigo) { return donos.contains(codigo); });
         if (achado == codigos.end())
             continue;
         item.produto = donos[*achado].produto;
@@ -140,7 +141,7 @@ void GravaVinculo(Banco& banco, const ItemAssociado& item, int fornecedor, Chave
     AlteraProduto(banco, item.produto, [&] { passaCodigoAoProduto(banco, item.produto, codigo); });
 }
 
-QString GravaCadastroInicial(const ItemDaNota& item)
+QString GravaCadastroInicial(const ItemDoFornecedor& item)
 {
     const QString arquivo = PastaTemp() + "regest.ini";
     deleteFile2(arquivo);

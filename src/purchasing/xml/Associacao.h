@@ -9,7 +9,7 @@ namespace TipoDeVinculo {
 inline const QString codBarras = "EAN", manual = "Manual";
 }
 
-struct ItemAssociado : ItemDaNota {
+struct ItemAssociado : ItemDoFornecedor {
     int produto = 0; ///< 0 while it has no link.
     QString nomeDoProduto;
     QString vinculo; ///< A `TipoDeVinculo`.
@@ -37,7 +37,7 @@ enum class ChaveDoVinculo { CodBarras, Fornecedor };
 void GravaVinculo(Banco& banco, const ItemAssociado& item, int fornecedor, ChaveDoVinculo chave);
 
 /// Writes what the product registry fills a new product with, and answers the file.
-QString GravaCadastroInicial(const ItemDaNota& item);
+QString GravaCadastroInicial(const ItemDoFornecedor& item);
 
 /// Records which product each item of the invoice is. A product that lacks a CEST gets the invoice's and, with
 /// `Compra_AtualizarNCM`, every one gets its NCM.

@@ -25,14 +25,14 @@ QString serieDe(const NotaDoFornecedor& nota)
 bool totalDeduzDesoneracao(const NotaDoFornecedor& nota)
 {
     TotaisDaCompra totais = nota.totais;
-    for (const ItemDaNota& item : nota.itens) {
+    for (const ItemDoFornecedor& item : nota.itens) {
         if (item.icms.deduzDeson == false)
             totais.icmsDeson -= item.icms.vICMSDeson;
     }
     return totais.totalDasPartes() + nota.semCampo == totais.total;
 }
 
-ItemDeCompra linhaDe(const ItemDaNota& item)
+ItemDeCompra linhaDe(const ItemDoFornecedor& item)
 {
     return {.quant = item.qCom,
             .unitario = item.vUnCom,
@@ -55,7 +55,7 @@ void copiaIcmsProprio(ItemDeCompra& linha, const IcmsDaNota& icms)
     linha.daNota.vIcms = icms.vICMS;
 }
 
-void copiaSubstituicao(ItemDeCompra& linha, const ItemDaNota& item)
+void copiaSubstituicao(ItemDeCompra& linha, const ItemDoFornecedor& item)
 {
     const IcmsDaNota& icms = item.icms;
     linha.reducSt = icms.pRedBCST;
@@ -132,7 +132,7 @@ private:
             linha.fator = fator;
     }
 
-    void tributaNoRegimeNormal(ItemDeCompra& linha, const ItemDaNota& item)
+    void tributaNoRegimeNormal(ItemDeCompra& linha, const ItemDoFornecedor& item)
     {
         const IcmsDaNota& icms = item.icms;
         linha.cst = icms.orig + icms.cst;
@@ -155,7 +155,7 @@ private:
         linha.fcpSt = linha.fcpSt.abs();
     }
 
-    void tributaNoSimples(ItemDeCompra& linha, const ItemDaNota& item)
+    void tributaNoSimples(ItemDeCompra& linha, const ItemDoFornecedor& item)
     {
         const IcmsDaNota& icms = item.icms;
         linha.cst = icms.csosn;
@@ -175,7 +175,7 @@ private:
     }
 
     /// The invoice's ICMS totals leave this credit out, and the receipt's must hold it.
-    void tomaCredito(ItemDeCompra& linha, const ItemDaNota& item)
+    void tomaCredito(ItemDeCompra& linha, const ItemDoFornecedor& item)
     {
         linha.baseIcms = item.vProd;
         linha.aliqIcms = RoundToCurr(2, item.icms.pCredSN);

@@ -18,8 +18,9 @@ constexpr qint64 maiorArquivo = 10 << 20;
 
 QString decodifica(const QByteArray& bytes)
 {
-    static const QRegularExpression latino(R"(^\s*<\?xml[^>]*encoding\s*=\s*["'](iso-8859-1|latin-?1|windows-1252)["'])",
-                                           QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression latino(
+        R"(^\s*<\?xml[^>]*encoding\s*=\s*["'](iso-8859-1|latin-?1|windows-1252)["'])",
+        QRegularExpression::CaseInsensitiveOption);
     if (latino.match(QString::fromLatin1(bytes.left(200))).hasMatch())
         return De1252(bytes);
     QStringDecoder decodificador(QStringConverter::encodingForData(bytes).value_or(QStringConverter::Utf8));
@@ -112,7 +113,7 @@ IcmsDaNota leIcms(const NoXml& icms)
             .deduzDeson = deduz.isEmpty() ? std::nullopt : std::optional(deduz == "1")};
 }
 
-ItemDaNota leItem(const NoXml& det)
+ItemDoFornecedor leItem(const NoXml& det)
 {
     const NoXml produto = det.filho("prod");
     const NoXml imposto = det.filho("imposto");
@@ -194,7 +195,7 @@ NotaDoFornecedor LeNotaDoFornecedor(const QString& arquivo)
                               + valor(corpo.filho("total").filho("ISSQNtot"), "vServ")};
     for (const NoXml& det : corpo.filhos("det"))
         nota.itens.push_back(leItem(det));
-    std::ranges::stable_sort(nota.itens, {}, &ItemDaNota::nItem);
+    std::ranges::stable_sort(nota.itens, {}, &ItemDoFornecedor::nItem);
     if (nota.emitente.cpfCnpj.isEmpty() || nota.itens.empty())
         AbortaComMsg("O XML está incompleto: faltam o emitente ou os itens da nota.");
     return nota;

@@ -27,7 +27,7 @@ struct IcmsDaNota {
     std::optional<bool> deduzDeson; ///< Whether the relief comes off the total; older invoices do not say.
 };
 
-struct ItemDaNota {
+struct ItemDoFornecedor {
     int nItem = 0;
     QString cProd, xProd, ncm, cest, cfop, uCom;
     QString cEan; ///< As written; empty for "SEM GTIN".
@@ -44,7 +44,7 @@ struct NotaDoFornecedor {
     QDate emissao;
     int crt = 3;
     ParteDaNota emitente, destinatario;
-    std::vector<ItemDaNota> itens; ///< By their numbers.
+    std::vector<ItemDoFornecedor> itens; ///< By their numbers.
     TotaisDaCompra totais;
     Currency semCampo; ///< What the total holds and a receipt has no field for: import duty, returned IPI, services.
 };

@@ -175,7 +175,7 @@ void TFormCompraRecebimentoXML::btnF6Click()
 
 void TFormCompraRecebimentoXML::cadastraProduto()
 {
-    const ItemDaNota item = *grid->atual();
+    const ItemDoFornecedor item = *grid->atual();
     AbreTela(TelaCadastroProduto{-1, GravaCadastroInicial(item)});
     grid->SubstituiLinha(grid->indiceAtual(), {item});
     classifica(grid->linhas(), grid->indiceAtual());
@@ -188,7 +188,7 @@ void TFormCompraRecebimentoXML::anexaProduto()
         || !PerguntaSimNao(
             "Confirma estabelecimento do vínculo?\nObs.: Este vínculo será armazenado para futuras consultas."))
         return;
-    const ItemAssociado item{ItemDaNota(*grid->atual()), produto->codigo, produto->nome.trimmed(),
+    const ItemAssociado item{ItemDoFornecedor(*grid->atual()), produto->codigo, produto->nome.trimmed(),
                              TipoDeVinculo::manual};
     const bool peloCodBarras = item.temCodBarrasDeCadastro() && boxVinculaCodbar->isChecked()
         && PerguntaSimNao("Deseja efetuar o vínculo utilizando o Código de Barras?\nObs.: O Cód. Barras irá compor o "
