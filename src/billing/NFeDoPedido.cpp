@@ -46,8 +46,9 @@ Resultado leTributacao(Banco& banco, const tve_Venda& pedido, const QList<tve_It
     return banco.AbreSQL(Sql(R"(
         SELECT k.*, e.tipo, e.icms_sai FROM (
             SELECT k.codigo, k.ordem, u.cfop AS ultcfop, u.cst AS ultcst, u.aicms AS ultaicms, u.mvast AS ultmvast,
-                   u.reducbc AS ultreducbc, r.codigo AS regra, r.cst, r.csosn, r.cstipi, r.percdiferimento,
-                   a.reducaobasecalculo,
+                   u.reducbc AS ultreducbc, u.aliq_fcp AS ultfcp, u.aliq_fcpst AS ultfcpst,
+                   u.percdiferimento AS ultdiferimento,
+                   r.codigo AS regra, r.cst, r.csosn, r.cstipi, r.percdiferimento, a.reducaobasecalculo,
                    CASE WHEN d.interna THEN r.cfoptribe ELSE r.cfoptribi END AS cfoptrib,
                    CASE WHEN d.interna THEN r.cfopste ELSE r.cfopsti END AS cfopst,
                    CASE WHEN d.interna THEN a.valor ELSE t.aliquota END AS aicms,
@@ -102,8 +103,14 @@ void tributaComoDaUltimaVez(tNfeItens& item, const Linha& tributacao, bool simpl
     item.cst = tributacao["ultcst"].texto().trimmed();
     item.aliqIcms = tributacao["ultaicms"].valor();
     item.mvaSt = tributacao["ultmvast"].valor();
-    if (!simples && cstEntre(item.cst, {"20", "70"}))
+    item.aliqFcp = tributacao["ultfcp"].valor();
+    item.aliqFcpSt = tributacao["ultfcpst"].valor();
+    if (simples)
+        return;
+    if (cstEntre(item.cst, {"20", "51", "70"}))
         item.reducBC = tributacao["ultreducbc"].valor();
+    if (cstEntre(item.cst, {"51"}))
+        item.percDiferimento = tributacao["ultdiferimento"].valor();
 }
 
 void tributaNoRegimeNormal(tNfeItens& item, const Linha& regra)

@@ -1,5 +1,6 @@
 #include "billing/NFeDoPedido.h"
 #include "billing/support/TesteDeFaturamento.h"
+#include "sales/pedido/Fechamento.h"
 
 using testing::ElementsAre;
 
@@ -70,6 +71,28 @@ TEST_F(NFeDoPedido, WithNoRuleTheLastSaleToThatStateIsFollowed)
     EXPECT_THAT(
         itens(gravaPedido({ItemDe(1, 10, 10)}, [&](tve_Venda& p) { vnd_CarregaCliente(banco, p, 7); }), "cfop, cst"),
         ElementsAre("6102|000"));
+}
+
+TEST_F(NFeDoPedido, WithNoRuleTheNextInvoiceKeepsThePovertyFundAndTheDeferral)
+{
+    const auto vende = [&] {
+        return itens(gravaPedido({ItemDe(1, 10, 10)}), "cst, bicms, vl_fcp, valordiferimento, vl_fcpst");
+    };
+    banco.ExecutaSQL("UPDATE aliquota SET aliq_fcp = 2");
+    for (int vez = 0; vez < 2; ++vez)
+        EXPECT_THAT(vende(), ElementsAre("000|100|2|0|0"));
+    banco.ExecutaSQL("UPDATE fc_nfi SET cst = '051', reducbc = 50, percdiferimento = 100");
+    EXPECT_THAT(vende(), ElementsAre("051|50|1|9|0"));
+    banco.ExecutaSQL("UPDATE fc_nfi SET cst = '210', mvast = 50, aliq_fcpst = 2");
+    EXPECT_THAT(vende(), ElementsAre("210|100|2|0|3"));
+}
+
+TEST_F(NFeDoPedido, ABonusClosedAtZeroIsInvoicedAtWhatItsGoodsAreWorth)
+{
+    const int venda = bonificacao();
+    FechamentoPedido fechamento(banco, venda);
+    fechamento.ProcessaFechamento(fechamento.pagamentoInicial());
+    EXPECT_THAT(itens(venda, "cfop, unitario, descto"), ElementsAre("5910|9.99|0"));
 }
 
 TEST_F(NFeDoPedido, TheIssuingBranchsStateAndRegimeHold)

@@ -195,5 +195,9 @@ void TFormAt_PedConsulta::btnPrintClick()
         for (QList<ValorListagem>& linha : listagem.linhas)
             linha.removeAt(coluna);
     }
+    // The stores share one numbering, so their orders come mixed.
+    const qsizetype filial = std::ranges::find_if(listagem.colunas, &ColunaListagem::agrupa) - listagem.colunas.begin();
+    if (filial < listagem.colunas.size())
+        std::ranges::stable_sort(listagem.linhas, std::less(), [filial](const auto& linha) { return linha[filial]; });
     RelatorioDataSet(tituloRelatorio, listagem);
 }

@@ -128,12 +128,15 @@ QString NomeDoLocal(const QStringList& locais, const QString& local)
 ItemDoPedido CalculaItemDoPedido(Banco& banco, const tve_Venda& pedido, const b_CheckCadEstoque& produto,
                                  ItemDoPedido item)
 {
+    if (std::exchange(item.porQuantidade, false))
+        item.descAcres.valor = 0;
     if (ConfigLigada("ECFPRECODIFERENCIADO") && produto.fatorEan == 1) {
         if (const auto preco = ve_PrecoPorQuantidade(
                 banco, pedido,
                 {.produto = produto.codigo, .quant = item.quant, .precoBase = produto.venda, .somaLancados = true})) {
             item.descAcres.valor = 0;
             item.unitario = *preco;
+            item.porQuantidade = true;
         }
     }
     item.variacao = produto.venda == 0 ? Currency() : Currency((item.unitario - produto.venda) / produto.venda * 100);

@@ -11,8 +11,9 @@ struct ItemDoPedido {
     Currency unitario;
     DescAcres descAcres; ///< Negative for a discount.
     QString volume;
-    QString local;     ///< The place that it leaves, as offered: "Loja", "Depósito" or "03.NAME".
-    Currency variacao; ///< How far the price typed lay from the product's, as a percentage.
+    QString local;              ///< The place that it leaves, as offered: "Loja", "Depósito" or "03.NAME".
+    Currency variacao;          ///< How far the price typed lay from the product's, as a percentage.
+    bool porQuantidade = false; ///< `descAcres` came from a price by quantity, and lasts only while one applies.
 
     Currency total() const;
     /// Turns a price other than that one into money off it, or on top of it.

@@ -278,3 +278,22 @@ TEST_F(ListaDePedidos, TheOtherScreensOpenOnlyForAnOrderThatMayUseThem)
     ASSERT_EQ(impressos.registros.size(), 2);
     EXPECT_EQ(impressos.registros[1].destino->impressora, "Bobina");
 }
+
+TEST_F(ListaDePedidos, SeveralStoresPrintOneGroupEachAndAnOrderOpensInItsOwn)
+{
+    banco.ExecutaSQL("INSERT INTO filiais (codigo, nome) VALUES (2, 'LOJA NORTE')");
+    SessaoAtual().multiLojas = SessaoAtual().multiAnalise = true;
+    for (const int loja : {2, 1, 2})
+        emBoleto([=](tve_Venda& p) { p.codFil = loja; });
+    abre();
+    tela::tecla(Qt::CTRL | Qt::Key_P);
+    EXPECT_EQ(impressos.texto().count("Filial: 2.LOJA NORTE"), 1);
+    EXPECT_THAT(impressos.texto(), AllOf(Contem("1.900,00"), Contem("2.850,00")));
+
+    int aberta = 0;
+    RegistraTela<TelaLancamentoPedido>([&](const auto&) { aberta = CodFilialAtual(); });
+    tela::tecla(Qt::Key_F6);
+    EXPECT_EQ(std::pair(aberta, CodFilialAtual()), std::pair(2, 1));
+    tela::tecla(Qt::CTRL | Qt::Key_L);
+    EXPECT_THAT(ultimaMensagem(), Contem("Indisponivel"));
+}

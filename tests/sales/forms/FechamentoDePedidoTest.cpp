@@ -1,3 +1,4 @@
+#include "core/forms/FormPedeTexto.h"
 #include "finance/boleto/Boletos.h"
 #include "sales/forms/pedido/DialogosDoPedido.h"
 #include "sales/forms/pedido/FormAt_PedFinal.h"
@@ -106,6 +107,21 @@ TEST_F(FechamentoDePedido, FourSpeciesAreWrittenTogetherOnlyAfterTheLastDialog)
     abre(venda);
     EXPECT_EQ(tela::texto("edtDN"), "100,00");
     EXPECT_FALSE(tela::controle("btnOK").isVisible());
+}
+
+TEST_F(FechamentoDePedido, AChequeIsFilledFromItsMagneticLine)
+{
+    GravaConfig("Ecf_DadosCheque", "TRUE");
+    abre(gravaPedido({ItemDe(2, 1, 20)}, [](tve_Venda& p) { std::swap(p.pagtoDn, p.pagtoCh); }));
+    tela::aoAbrir<TFormAt_PedPagtoCH>([&](auto&) {
+        tela::aoAbrir<TFormPedeTexto>([](auto&) { tela::digita("<34101234<0180004565>700001234567:\n"); });
+        tela::tecla(Qt::Key_F2);
+        operador.responde("Confirma lançamento do(s) cheque(s)", true);
+        tela::digita("1\n\n22333444000181\n\n\n");
+    });
+    processa();
+    EXPECT_THAT(linhas("SELECT docto, banco, agencia, conta FROM receber JOIN chrec ON codreceber = codigo"),
+                ElementsAre("CH-000456|341|0123|0000123456-7"));
 }
 
 TEST_F(FechamentoDePedido, ASurchargeIsPaidInFullAndASecondClosingWritesNothing)

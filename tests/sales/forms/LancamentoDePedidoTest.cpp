@@ -3,6 +3,7 @@
 #include "core/forms/FormPedeTexto.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
+#include "sales/TelasDeVendas.h"
 #include "sales/forms/FormItensSemEstoque.h"
 #include "sales/forms/pedido/ConsultasDePreco.h"
 #include "sales/forms/pedido/DialogosDoPedido.h"
@@ -308,6 +309,52 @@ TEST_F(LancamentoDePedido, FreightFollowsTheLinesAndComesBackAsItWasSaved)
         linhas(
             "SELECT at_transport_mode, at_transport, at_transportplaca, at_nfe_vol, at_nfe_esp, at_pesob, at_pesol FROM at_pedido"),
         ElementsAre("2|9|ABC1D23|7|VOLUMES|2|1"));
+}
+
+TEST_F(LancamentoDePedido, OnlyTheCarriersOwnVehiclesAreOffered)
+{
+    GravaConfig({{"AtFreteNoPedido", "TRUE"}, {"At_VincularVeiculoTransp", "TRUE"}});
+    banco.ExecutaSQL(R"(INSERT INTO veiculotransporte (codigo, placaveiculo, ufveiculo, rntrcveiculo, codtransportadora)
+                        VALUES (1, 'AAA0A00', 'RJ', '1', 8), (2, 'XYZ-9A87', 'MG', '12345678901234567890', 9))");
+    abreNovo();
+    inclui("1", "1");
+    tela::tecla(Qt::CTRL | Qt::Key_PageUp);
+    tela::controle<QComboBox>("edtTransport_MODE").setCurrentIndex(1);
+    tela::tecla(Qt::Key_F10);
+    EXPECT_TRUE(operador.viu("Informe uma transportadora."));
+    tela::preenche("edtTransport", "9\n");
+    tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("\n"); });
+    tela::tecla(Qt::Key_F10);
+    finaliza();
+    EXPECT_THAT(linhas("SELECT at_transportplaca, at_transportuf, at_transportrntc FROM at_pedido"),
+                ElementsAre("XYZ-9A87|MG|12345678901234567890"));
+}
+
+TEST_F(LancamentoDePedido, AQuantityBreakBecomesADiscountThatGoesWithTheQuantity)
+{
+    GravaConfig({{"ECFPRECODIFERENCIADO", "TRUE"}, {"PdvDescMaxVnd", "90"}, {"PdvDescMaxItem", "90"}});
+    banco.executaRoteiro("DELETE FROM est_precoporquant; INSERT INTO est_precoporquant VALUES (2, 10, 19.9, 0)");
+    abreNovo();
+    tela::preenche("edtCodprod", "2\n");
+    tela::preenche("edtQuantProd", "10\n");
+    EXPECT_EQ(tela::texto("edtTotalProd"), "199,00");
+    tela::preenche("edtQuantProd", "9\n");
+    EXPECT_EQ(tela::texto("edtTotalProd"), "180,00");
+    tela::preenche("edtQuantProd", "20\n");
+    tela::clica("btnIncluir");
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|20|20,00|-2,00|0,50|19,90|398,00")));
+}
+
+TEST_F(LancamentoDePedido, AnotherPlanRepricesTheLinesOfAStoredOrder)
+{
+    GravaConfig({{"AtAlterPed", "TRUE"}, {"AtTabPreco", "TRUE"}});
+    abre(gravaPedido({ItemDe(2, 5, 20)}));
+    RegistraTela<TelaEscolhePlano>([](const auto&) { return 4; });
+    tela::tecla(Qt::Key_F6);
+    finaliza();
+    EXPECT_THAT(linhas("SELECT planove, valor, unitario FROM venda JOIN at_pedido USING (codigo) "
+                       "JOIN razaloja ON processo = venda.codigo::text AND movto = 'VE'"),
+                ElementsAre("4|105|21"));
 }
 
 TEST_F(LancamentoDePedido, APurchaseRequestBecomesLinesUpToItsFirstBadQuantity)

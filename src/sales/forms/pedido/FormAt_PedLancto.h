@@ -73,6 +73,7 @@ private:
     tve_Venda m_pedido;
     AnaliseDoCliente m_cliente;
     std::optional<b_CheckCadEstoque> m_produto;
+    bool m_precoPorQuantidade = false;
     QMap<int, Currency> m_saldos; ///< Of an external order's products.
     Currency m_totalExibido;      ///< Without what an unfinished finalisation took off.
     int m_clienteLiberado = 0;

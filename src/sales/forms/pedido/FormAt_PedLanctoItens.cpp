@@ -137,7 +137,9 @@ ItemDoPedido TFormAt_PedLancto::edtQuantProdExit()
                              .unitario = edtPrecoProd->Valor(),
                              .descAcres = {edtDescAcresItem->Valor(), boxDescAcresItem->currentIndex() == 1},
                              .volume = edtVolume->texto(),
-                             .local = edtEstoque->currentText()});
+                             .local = edtEstoque->currentText(),
+                             .porQuantidade = m_precoPorQuantidade});
+    m_precoPorQuantidade = item.porQuantidade;
     edtPrecoProd->SetValor(item.unitario);
     boxDescAcresItem->setCurrentIndex(item.descAcres.percentual);
     edtDescAcresItem->SetValor(item.descAcres.valor);
@@ -242,6 +244,7 @@ void TFormAt_PedLancto::btnImportaGridClick()
 void TFormAt_PedLancto::LimparGets()
 {
     m_produto.reset();
+    m_precoPorQuantidade = false;
     for (QWidget* campo : QWidgetList{edtCodprod, edtNomeProd, edtUnProd, edtVolume, edtQuantProd, edtPrecoProd,
                                       edtDescAcresItem, edtTotalProd, lblEstoque, edtPrecoVariavel})
         LimpaControle(campo);
