@@ -233,6 +233,21 @@ TEST_F(Composicoes, ANewOneNeedsItsYieldAndCanBeGivenUpOrUndone)
     EXPECT_THAT(gravada(azeite), ElementsAre("0|0||"));
 }
 
+TEST_F(Composicoes, AnUndoingThatFailsKeepsTheYield)
+{
+    const QStringList antes = gravada(pao);
+    banco.executaRoteiro(R"(
+        CREATE FUNCTION recusa() RETURNS trigger LANGUAGE plpgsql AS $$ BEGIN RAISE 'disco cheio'; END $$;
+        CREATE TRIGGER recusa BEFORE DELETE ON prodcad EXECUTE FUNCTION recusa())");
+    TFormProducaoIndustrial composicao(pao);
+    tela::mostra(composicao);
+    operador.responde("desfazer a produção?", true);
+    tela::tecla(Qt::Key_F4);
+    EXPECT_THAT(aviso(), Contem("disco cheio"));
+    EXPECT_EQ(gravada(pao), antes);
+    EXPECT_EQ(tela::linhas("grid").size(), 1);
+}
+
 TEST_F(Composicoes, AProductWithSizesIsOpenedOnlyAfterOneIsChosen)
 {
     liga({"Est_GradeCor"});

@@ -27,7 +27,8 @@ QList<qint64> lanca(Banco& banco, const QList<Lancamento>& lancamentos)
     for (qsizetype i = 0; i < chaves.size(); ++i) {
         if (const Lancamento& feito = lancamentos[i]; !feito.ean.isEmpty()) {
             banco.enfileira("INSERT INTO razaloja_emb (razaloja, eanemb) VALUES ($1, $2)", {chaves[i], feito.ean});
-            banco.enfileira("UPDATE razaloja SET unemb = $2, fatorve = $3 WHERE chavepri = $1", {chaves[i], feito.un, feito.fator});
+            banco.enfileira("UPDATE razaloja SET unemb = $2, fatorve = $3 WHERE chavepri = $1",
+                            {chaves[i], feito.un, feito.fator});
         }
     }
     return chaves;
@@ -39,7 +40,9 @@ Resultado razaoDe(Banco& banco, int numero, const Sql& condicao = {})
     return banco.AbreSQL(
         "SELECT r.*, d.locdep, m.eanemb FROM razaloja r LEFT JOIN razalocdep d ON d.chavepri = r.chavepri "
         "LEFT JOIN razaloja_emb m ON m.razaloja = r.chavepri"
-        + Sql("r.processo = $1 AND r.movto = $2", {QString::number(numero), MovtoInterno::lancado}).e(condicao).comoWhere()
+        + Sql("r.processo = $1 AND r.movto = $2", {QString::number(numero), MovtoInterno::lancado})
+              .e(condicao)
+              .comoWhere()
         + "ORDER BY r.chavepri");
 }
 
@@ -73,10 +76,11 @@ void desfazLancamentos(Banco& banco, int numero)
     for (const Linha& linha : razao)
         opostos << opostoDe(linha, MovtoInterno::desfeito, transferencia);
     est_LancaEstoqueEmLote(banco, opostos);
-    banco.enfileira("WITH apagada AS (DELETE FROM razaloja WHERE processo = $1 AND movto IN ($2, $3) RETURNING chavepri), "
-                    "  ponto AS (DELETE FROM razalocdep WHERE chavepri IN (SELECT chavepri FROM apagada)) "
-                    "DELETE FROM razaloja_emb WHERE razaloja IN (SELECT chavepri FROM apagada)",
-                    {QString::number(numero), MovtoInterno::lancado, MovtoInterno::desfeito});
+    banco.enfileira(
+        "WITH apagada AS (DELETE FROM razaloja WHERE processo = $1 AND movto IN ($2, $3) RETURNING chavepri), "
+        "  ponto AS (DELETE FROM razalocdep WHERE chavepri IN (SELECT chavepri FROM apagada)) "
+        "DELETE FROM razaloja_emb WHERE razaloja IN (SELECT chavepri FROM apagada)",
+        {QString::number(numero), MovtoInterno::lancado, MovtoInterno::desfeito});
 }
 
 QList<Lancamento> lancamentosDe(const MovInterna& movimento)
@@ -161,15 +165,20 @@ void fechaOrigem(Banco& banco, int origem, int numero)
         AbortaComMsg("A Movimentação Interna de origem nº " + QString::number(origem) + " já se encontra em posição "
                      + entreAspas(posicao) + ".\nNão é possível finalizar o processo.");
     }
-    banco.enfileira("UPDATE movintc SET posicao = $2, dtstatus = localtimestamp, coduser = $3, codorigem = $4 WHERE codigo = $1",
-                    {origem, PosicaoMovInterna::finalizada, CodUsuarioLogado(), numero});
+    banco.enfileira(
+        "UPDATE movintc SET posicao = $2, dtstatus = localtimestamp, coduser = $3, codorigem = $4 WHERE codigo = $1",
+        {origem, PosicaoMovInterna::finalizada, CodUsuarioLogado(), numero});
 }
 
 int insereCabecalho(Banco& banco, const MovInterna& movimento)
 {
     const int numero = PegaProximoNumero(banco, "MOVINTC");
     Atribuicoes colunas = colunasDoCabecalho(movimento);
-    colunas.insert(colunas.end(), {{"codigo", numero}, {"posicao", PosicaoMovInterna::aberta}, {"codfil", movimento.filial}, {"codorigem", movimento.origem}});
+    colunas.insert(colunas.end(),
+                   {{"codigo", numero},
+                    {"posicao", PosicaoMovInterna::aberta},
+                    {"codfil", movimento.filial},
+                    {"codorigem", movimento.origem}});
     banco.enfileira(SqlInsere("movintc", colunas));
     if (movimento.origem != 0)
         fechaOrigem(banco, movimento.origem, numero);
@@ -192,12 +201,13 @@ void gravaLinhas(Banco& banco, int numero, const ItensMovInterna& itens)
     const bool comPontos = tConfig::EstQuantLoc();
     banco.enfileira("DELETE FROM movint_tmp WHERE codigo = $1", {numero});
     for (const ItemMovInterna& item : itens) {
-        banco.enfileira("INSERT INTO movint_tmp (codigo, codprod, quant, unitario, grade, cor, lote, locdep, locdep2, "
-                        "  coduser, data, fatorve, unemb, eanemb) "
-                        "VALUES ($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, date_trunc('minute', $11::timestamp), $12, $13, nullif($14, ''))",
-                        {numero, item.codigo, item.quant, item.unitario, item.grade, item.cor, item.lote,
-                         comPontos ? std::optional(item.local) : std::nullopt, seHouver(item.destino), item.codUser,
-                         item.data, item.fator, item.un, item.ean});
+        banco.enfileira(
+            "INSERT INTO movint_tmp (codigo, codprod, quant, unitario, grade, cor, lote, locdep, locdep2, "
+            "  coduser, data, fatorve, unemb, eanemb) "
+            "VALUES ($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, date_trunc('minute', $11::timestamp), $12, $13, nullif($14, ''))",
+            {numero, item.codigo, item.quant, item.unitario, item.grade, item.cor, item.lote,
+             comPontos ? std::optional(item.local) : std::nullopt, seHouver(item.destino), item.codUser, item.data,
+             item.fator, item.un, item.ean});
     }
 }
 
@@ -250,6 +260,9 @@ void ConfereTipoMovInterna(Banco& banco, const TipoMovInterna& tipo)
 
 int GravaMovInterna(Banco& banco, const MovInterna& movimento)
 {
+    // Most imports give their lines no stock points.
+    for (const ItemMovInterna& item : movimento.itens)
+        ConferePontosDaTransferencia(movimento.tipo, item.local, item.destino);
     Transacao transacao(banco);
     const int numero = movimento.numero == 0 ? insereCabecalho(banco, movimento) : atualizaCabecalho(banco, movimento);
     est_TravaProdutos(banco, produtosATravar(banco, movimento));
@@ -273,7 +286,8 @@ void EncerraMovInt(Banco& banco, int numero)
     }
     if (posicao != aberta && posicao != emTransito && posicao != pendente) {
         AbortaComMsg("O encerramento de Movimentação Interna se dá apenas em posição \"Aberta\", \"Trânsito\" ou "
-                     "\"Pendente\".\nNão será possível finalizar o movimento nº " + ComZeros(4, numero) + ".");
+                     "\"Pendente\".\nNão será possível finalizar o movimento nº "
+                     + ComZeros(4, numero) + ".");
     }
     if (posicao == pendente)
         desfazLancamentos(banco, numero);
@@ -320,6 +334,7 @@ void EstornaItemMovInterna(Banco& banco, const MovInterna& movimento, qint64 cha
         banco.enfileira("DELETE FROM movint_tmp WHERE codigo = $1 "
                         "AND NOT EXISTS (SELECT FROM razaloja WHERE processo = $2 AND movto = $3)",
                         {movimento.numero, QString::number(movimento.numero), MovtoInterno::lancado});
+        AtualizaPedidoRecebido(banco, movimento);
     });
 }
 
@@ -335,7 +350,7 @@ QList<ItemEstornado> listaItensEstornados(Banco& banco, int numero)
         LEFT JOIN cor c ON c.codigo = r.cor LEFT JOIN usuario u ON u.codigo = r.coduser
         LEFT JOIN razaloja_emb m ON m.razaloja = r.chavepri
         WHERE r.processo = $1 AND r.movto = $2 ORDER BY e.nome, r.chavepri)",
-        {QString::number(numero), MovtoInterno::estorno, tConfig::EstGradeCor()});
+                                             {QString::number(numero), MovtoInterno::estorno, tConfig::EstGradeCor()});
     QList<ItemEstornado> itens;
     for (const Linha& linha : estornos) {
         itens << ItemEstornado{.codigo = linha["codigo"].inteiro(),

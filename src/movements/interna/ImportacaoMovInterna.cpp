@@ -12,6 +12,9 @@
 
 namespace {
 
+/// The most that can be typed as a quantity or a price. More is a barcode in the wrong column.
+constexpr Currency maiorValorImportado = 999'999'999.9999_rs;
+
 /// The sale price in force of one unit of each product; 0 for one that does not exist.
 QHash<int, Currency> unitarioItemMovIntImportado(Banco& banco, const QList<int>& produtos)
 {
@@ -35,8 +38,13 @@ ItensMovInterna copiaDosItens(const MovInterna& origem)
 {
     ItensMovInterna itens;
     for (const ItemMovInterna& item : UnidadesLancadas(origem)) {
-        itens << ItemMovInterna{.codigo = item.codigo, .quant = item.quant.abs(), .unitario = item.unitario,
-                                .grade = item.grade, .cor = item.cor, .lote = item.lote, .local = item.local};
+        itens << ItemMovInterna{.codigo = item.codigo,
+                                .quant = item.quant.abs(),
+                                .unitario = item.unitario,
+                                .grade = item.grade,
+                                .cor = item.cor,
+                                .lote = item.lote,
+                                .local = item.local};
     }
     return itens;
 }
@@ -84,8 +92,12 @@ ItensMovInterna itensDaConsulta(const Resultado& linhas)
     ItensMovInterna itens;
     for (const Linha& linha : linhas) {
         const auto codigo = [&](const char* coluna) { return linha.tem(coluna) ? linha[coluna].inteiro() : 0; };
-        itens << ItemMovInterna{.codigo = codigo("codigo"), .quant = linha["quant"].valor(), .unitario = linha["unitario"].valor(),
-                                .grade = codigo("grade"), .cor = codigo("cor"), .lote = codigo("lote")};
+        itens << ItemMovInterna{.codigo = codigo("codigo"),
+                                .quant = linha["quant"].valor(),
+                                .unitario = linha["unitario"].valor(),
+                                .grade = codigo("grade"),
+                                .cor = codigo("cor"),
+                                .lote = codigo("lote")};
     }
     return itens;
 }
@@ -124,7 +136,7 @@ Currency LeQuantidadeImportada(const QString& texto, const QString& onde)
     // A point only marks thousands: "1.5" would be read as 15.
     static const QRegularExpression quantidade(R"(^(\d+|[1-9]\d{0,2}(\.\d{3})+)(,\d+)?$)");
     const auto valor = quantidade.match(texto.trimmed()).hasMatch() ? TentaStrToCurr(texto.trimmed()) : std::nullopt;
-    if (!valor)
+    if (!valor || *valor > maiorValorImportado)
         AbortaComMsg("Quantidade inválida " + onde + " do arquivo: '" + texto.trimmed() + "'.");
     return *valor;
 }
@@ -132,7 +144,7 @@ Currency LeQuantidadeImportada(const QString& texto, const QString& onde)
 Currency LePrecoImportado(const QString& texto, const QString& onde)
 {
     const auto valor = texto.trimmed().isEmpty() ? Currency() : TentaStrToCurr(texto.trimmed());
-    if (!valor || *valor < 0)
+    if (!valor || *valor < 0 || *valor > maiorValorImportado)
         AbortaComMsg("Valor unitário inválido " + onde + " do arquivo: '" + texto.trimmed() + "'.");
     return *valor;
 }
@@ -254,12 +266,13 @@ void ImportaColetor(Banco& banco, MovInterna& movimento, const QString& arquivo,
         const auto produto = est_PesquisaProduto(banco, pedido);
         if (!produto)
             AbortaComMsg("Importação interrompida no item " + coletado.codLido + " - " + coletado.nome + ".");
-        IncluiItemMovInterna(banco, movimento,
-                             {.produto = *produto,
-                              .quant = coletado.quant,
-                              .unitario = movimento.tipo.importPrecoCadastro ? produto->venda : PrecoProposto(movimento.tipo, *produto),
-                              .local = pontos.local,
-                              .destino = pontos.destino});
+        IncluiItemMovInterna(
+            banco, movimento,
+            {.produto = *produto,
+             .quant = coletado.quant,
+             .unitario = movimento.tipo.importPrecoCadastro ? produto->venda : PrecoProposto(movimento.tipo, *produto),
+             .local = pontos.local,
+             .destino = pontos.destino});
     }
 }
 
@@ -290,7 +303,8 @@ void ImportaItensVendidos(Banco& banco, MovInterna& movimento, const VendasDaFil
                        AND v.data >= $2::date AND v.data < $3::date + 1
                      GROUP BY 1, 2, 3, 4) s JOIN)",
             {vendas.filial, vendas.inicio, vendas.fim, tConfig::EstGradeCor()})
-        + SqlTabelaEstoqueFilial() + "e ON e.codigo = s.codigo WHERE s.quant > 0 ORDER BY e.nome, s.codigo, s.grade, s.cor, s.lote"));
+        + SqlTabelaEstoqueFilial()
+        + "e ON e.codigo = s.codigo WHERE s.quant > 0 ORDER BY e.nome, s.codigo, s.grade, s.cor, s.lote"));
     NomeiaItens(banco, itens);
     SubstituiItens(movimento, itens);
     movimento.importado = true;

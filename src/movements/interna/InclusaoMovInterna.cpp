@@ -24,10 +24,10 @@ bool mesmaLinha(const ItemMovInterna& a, const ItemMovInterna& b)
 ItensMovInterna linhasDe(Banco& banco, const InclusaoMovInterna& inclusao, const QList<b_GradesCorItem>& grades)
 {
     const b_CheckCadEstoque& produto = inclusao.produto;
-    const Linha cadastro =
-        banco.AbreSQL("SELECT trim(e.nome) AS nome, trim(e.un) AS un, coalesce(nullif(trim(s.un), ''), trim(e.un)) AS unemb "
-                      "FROM estoque e LEFT JOIN estcod s ON s.codigo = e.codigo AND s.ean = $2 WHERE e.codigo = $1",
-                      {produto.codigo, produto.ean})[0];
+    const Linha cadastro = banco.AbreSQL(
+        "SELECT trim(e.nome) AS nome, trim(e.un) AS un, coalesce(nullif(trim(s.un), ''), trim(e.un)) AS unemb "
+        "FROM estoque e LEFT JOIN estcod s ON s.codigo = e.codigo AND s.ean = $2 WHERE e.codigo = $1",
+        {produto.codigo, produto.ean})[0];
     const bool embalado = produto.fatorEan != 1 || produto.un != cadastro["un"].texto();
     ItemMovInterna item{.codigo = produto.codigo,
                         .ean = embalado ? produto.ean : QString(),
@@ -157,7 +157,8 @@ std::optional<Currency> PrecoPorQuantidade(Banco& banco, const MovInterna& movim
             unidades += item.unidades();
     }
     const auto preco = ve_PrecoPorQuantidade(
-        banco, tve_Venda(), {.produto = produto.codigo, .quant = unidades, .precoBase = produto.venda / produto.fatorEan});
+        banco, tve_Venda(),
+        {.produto = produto.codigo, .quant = unidades, .precoBase = produto.venda / produto.fatorEan});
     return preco ? std::optional<Currency>(*preco * produto.fatorEan) : std::nullopt;
 }
 
@@ -173,8 +174,7 @@ void IncluiItemMovInterna(Banco& banco, MovInterna& movimento, const InclusaoMov
     const Currency unidades = inclusao.quant * inclusao.produto.fatorEan;
     if (unidades <= 0)
         AbortaComMsg("Favor informar o campo \"Quantidade\".");
-    if (tConfig::EstQuantLoc() && tipo.transfere() && inclusao.destino == inclusao.local)
-        AbortaComMsg("A transferência recursiva não pode ser igual a Ponto de Estoque.");
+    ConferePontosDaTransferencia(tipo, inclusao.local, inclusao.destino);
     if (tipo.multiplo)
         est_ValidaQuantMultipla({.multiplo = inclusao.produto.multiplo, .quant = unidades, .avisa = true});
     const auto grades = est_SolicitaGradeCorComposto(banco, inclusao.produto, unidades);

@@ -1,5 +1,6 @@
 #include "movements/interna/MovInterna.h"
 
+#include "core/Configuracao.h"
 #include "core/Exibicao.h"
 #include "core/Operador.h"
 #include "platform/Formatos.h"
@@ -8,8 +9,9 @@
 
 namespace {
 
-const char* const juncoesDosNomes = "LEFT JOIN estoque e ON e.codigo = i.codprod LEFT JOIN grade g ON g.codigo = i.grade "
-                                    "LEFT JOIN cor c ON c.codigo = i.cor LEFT JOIN estlote l ON l.codigo = i.lote";
+const char* const juncoesDosNomes =
+    "LEFT JOIN estoque e ON e.codigo = i.codprod LEFT JOIN grade g ON g.codigo = i.grade "
+    "LEFT JOIN cor c ON c.codigo = i.cor LEFT JOIN estlote l ON l.codigo = i.lote";
 
 void leNomes(const Linha& linha, ItemMovInterna& item)
 {
@@ -98,6 +100,13 @@ ItemMovInterna ItemMovInterna::emUnidades() const
     return solto;
 }
 
+void MovInterna::mudaEstoque(const QString& lugar)
+{
+    if (lugar != est && !itens.isEmpty() && !tConfig::EstQuantLoc())
+        importado = true;
+    est = lugar;
+}
+
 bool MovInterna::editavel() const
 {
     return numero == 0 || posicao == PosicaoMovInterna::aberta || posicao == PosicaoMovInterna::pendente;
@@ -123,11 +132,12 @@ std::optional<MovInterna> CarregaMovInterna(Banco& banco, int numero)
 {
     const std::vector<Resultado> lidos = banco.AbreVarias({
         {"SELECT * FROM movintc WHERE codigo = $1", {numero}},
-        comNomes({"SELECT r.chavepri AS id, r.codigo AS codprod, r.quant, r.unitario, r.unemb, m.eanemb, r.fatorve, "
-                  "  d.locdep, 0 AS locdep2, r.grade, r.cor, r.lote, r.coduser, r.data, r.info FROM razaloja r "
-                  "LEFT JOIN razalocdep d ON d.chavepri = r.chavepri LEFT JOIN razaloja_emb m ON m.razaloja = r.chavepri "
-                  "WHERE r.processo = $1 AND r.movto = $2",
-                  {QString::number(numero), MovtoInterno::lancado}}),
+        comNomes(
+            {"SELECT r.chavepri AS id, r.codigo AS codprod, r.quant, r.unitario, r.unemb, m.eanemb, r.fatorve, "
+             "  d.locdep, 0 AS locdep2, r.grade, r.cor, r.lote, r.coduser, r.data, r.info FROM razaloja r "
+             "LEFT JOIN razalocdep d ON d.chavepri = r.chavepri LEFT JOIN razaloja_emb m ON m.razaloja = r.chavepri "
+             "WHERE r.processo = $1 AND r.movto = $2",
+             {QString::number(numero), MovtoInterno::lancado}}),
         comNomes({"SELECT * FROM movint_tmp WHERE codigo = $1", {numero}}),
     });
     if (lidos[0].vazio())
@@ -215,6 +225,12 @@ QMap<int, QString> PontosDeEstoque(Banco& banco, int filial)
     for (const QString& ponto : est_CarregaLocaisEstoque(banco, filial))
         pontos[NumeroDoLocal(ponto)] = ponto;
     return pontos;
+}
+
+void ConferePontosDaTransferencia(const TipoMovInterna& tipo, int local, int destino)
+{
+    if (tConfig::EstQuantLoc() && tipo.transfere() && destino == local)
+        AbortaComMsg("A transferência recursiva não pode ser igual a Ponto de Estoque.");
 }
 
 void ConfereAnoDaNota(const QString& ano)

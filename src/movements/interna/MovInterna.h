@@ -14,7 +14,7 @@ inline const QString estorno = "MIX";  ///< Reverses a row...
 inline const QString estornado = "XX"; ///< ...which becomes this.
 /// `razaloja.info` of the row that a transfer writes at the other place.
 inline const QString contrapartida = "TRANSF";
-}
+} // namespace MovtoInterno
 
 struct ItemMovInterna {
     int codigo = 0;
@@ -76,6 +76,8 @@ struct MovInterna {
     ItensMovInterna itens;
     bool importado = false; ///< It has lines whose stock was not checked as they came in.
 
+    /// Lines entered for the other place have their stock checked again, as imported ones do.
+    void mudaEstoque(const QString& lugar);
     bool editavel() const;
     Currency total() const;
     Currency quantidade() const;
@@ -99,6 +101,7 @@ QList<int> ProdutosDe(const ItensMovInterna& itens);
 QMap<int, QString> PontosDeEstoque(Banco& banco, int filial);
 
 // Each of these ends the operation unless the value is sound.
+void ConferePontosDaTransferencia(const TipoMovInterna& tipo, int local, int destino);
 void ConfereAnoDaNota(const QString& ano);
 void ConfereMesDaNota(const QString& mes);
 void ConfereCnpjDaNota(const QString& cnpj);

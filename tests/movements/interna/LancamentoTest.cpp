@@ -210,6 +210,9 @@ TEST_F(LancamentoMovInterna, ALineKeepsItsCounterPostingWithOtherRowsBetween)
 
     EstornaItemMovInterna(banco, lido, lido.itens[1].chave);
     EXPECT_THAT(linhas("SELECT codloc, quantd FROM estlocqt ORDER BY 1"), ElementsAre("3|0", "120|4"));
+
+    const MovInterna semPontos = novo({{"transf", "1"}}, {{.codigo = 1, .quant = 4}});
+    EXPECT_THAT(falhaDe([&] { GravaMovInterna(banco, semPontos); }), Contem("não pode ser igual a Ponto de Estoque"));
 }
 
 TEST_F(LancamentoMovInterna, ACostIsThatOfOneUnitAndIsLoggedOnceWhenItChanges)

@@ -277,7 +277,7 @@ TEST_F(TelaDeMovInterna, ImportedLinesWithoutStockAreShownAndMayBeDeleted)
     EXPECT_THAT(
         importadas,
         ElementsAre(Contem("|60|1.000,50|60.030,00"), Contem("|1,500|0,00"), Contem("|60|1,00"), Contem("MEL")));
-    for (const QString& quant : QStringList{"dez", "1.5", "-1", ""}) {
+    for (const QString& quant : QStringList{"dez", "1.5", "-1", "", "7899900000011"}) {
         importaCsv({"3;1;1", "1;" + quant + ";1"});
         EXPECT_TRUE(operador.viu("Quantidade inválida na linha 3 do arquivo: '" + quant + "'."));
         EXPECT_EQ(grade(), importadas);
@@ -299,6 +299,20 @@ TEST_F(TelaDeMovInterna, ImportedLinesWithoutStockAreShownAndMayBeDeleted)
     EXPECT_THAT(razao(1), IsEmpty());
     tela::tecla(Qt::Key_F7);
     EXPECT_THAT(razao(1), ElementsAre("MI|2|-1.5|0|L|", "MI|1|-60|1|L|"));
+}
+
+TEST_F(TelaDeMovInterna, LinesTypedForTheStoreAreCheckedAgainWhenTheDepositIsChosen)
+{
+    GravaConfig("EST_ESTOQUEDEPOSITO", "TRUE");
+    abre({{"bloqsemest", "1"}});
+    digitaItem("1", "5");
+    tela::controle<QComboBox>("boxEstoque").setCurrentIndex(1);
+    tela::aoAbrir<TFormEstMovInternaChecaItem>([](auto&) {
+        EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("UN|5|100|0|100")));
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(razao(1), IsEmpty());
 }
 
 TEST_F(TelaDeMovInterna, ATypeThatNeedsAnOriginAsksUntilAPackageIsRead)
@@ -412,6 +426,9 @@ TEST_F(TelaDeMovInterna, PurchasesAndOrdersAreImportedAndComparedInStockUnits)
                 ElementsAre("Quantidade (Ped.6,00 / Rec.5,00). Preço (Ped.5,00 / Rec.10,00). ",
                             "Item não consta em Pedido.", Contem("Item consta no pedido")));
     EXPECT_THAT(linhas("SELECT npedido FROM movintc"), ElementsAre("5"));
+
+    EstornaItemMovInterna(banco, salvo(1), salvo(1).itens.first().chave);
+    EXPECT_THAT(linhas("SELECT posicao FROM pedido WHERE codigo = 5"), ElementsAre("P"));
 }
 
 TEST_F(TelaDeMovInterna, WhatAnotherStoreSoldComesNetOfReturnsAndCancellations)

@@ -34,22 +34,45 @@ TFormEstMovInterna::TFormEstMovInterna(int numero)
 
 void TFormEstMovInterna::montaTela()
 {
-    pnlOpcionais = Bloco({EmLinha({{"Vendedor:", edtVendor, 7}, {" ", edtVendorNome},
-                                   {"Representante:", edtReptante, 9}, {" ", edtReptanteNome},
-                                   {"Filial:", edtFilOp, 8}, {" ", edtFilOpNome}})});
+    pnlOpcionais = Bloco({EmLinha({{"Vendedor:", edtVendor, 7},
+                                   {" ", edtVendorNome},
+                                   {"Representante:", edtReptante, 9},
+                                   {" ", edtReptanteNome},
+                                   {"Filial:", edtFilOp, 8},
+                                   {" ", edtFilOpNome}})});
     pnlCabecalho = Bloco({
-        EmLinha({{"Pessoa:", edtResp, 7}, {" ", edtRespNome}, {"Cód. Movimento:", edtMovto, 10}, {" ", edtMovtoNome},
-                 {" ", edtTipo, 7}, {"Estoque:", boxEstoque}}),
+        EmLinha({{"Pessoa:", edtResp, 7},
+                 {" ", edtRespNome},
+                 {"Cód. Movimento:", edtMovto, 10},
+                 {" ", edtMovtoNome},
+                 {" ", edtTipo, 7},
+                 {"Estoque:", boxEstoque}}),
         pnlOpcionais,
     });
     pnlItem = Bloco({
-        EmLinha({{"Código:", edtCodigo, 15}, {"Descrição:", edtNome}, {"UN:", edtUn, 4}, {"Quantidade:", edtQuant, 10},
-                 {"Unitário:", edtUnitario, 10}, {"Subtotal:", edtSubtotal, 11}}),
-        EmLinha({lblSaldos, ItemDeTela::folga(), {"Ponto de Estoque:", boxEstLocal, 17}, {"Transf. Recursiva:", boxEstLocalDest, 17}, btnIncluir}),
+        EmLinha({{"Código:", edtCodigo, 15},
+                 {"Descrição:", edtNome},
+                 {"UN:", edtUn, 4},
+                 {"Quantidade:", edtQuant, 10},
+                 {"Unitário:", edtUnitario, 10},
+                 {"Subtotal:", edtSubtotal, 11}}),
+        EmLinha({lblSaldos,
+                 ItemDeTela::folga(),
+                 {"Ponto de Estoque:", boxEstLocal, 17},
+                 {"Transf. Recursiva:", boxEstLocalDest, 17},
+                 btnIncluir}),
     });
     pnlImportacoes = montaImportacoes();
-    monta({lblCancelado, pnlCabecalho, PageCtrlNFeRef, pnlItem, grid, {"Itens Estornados", dbGrid},
-           EmLinha({{"Número:", edtNumero, 7}, {"Emissão:", edtEmissao, 10}, {"Observação:", edtObs}, {"Total:", edtTotal, 14}}),
+    monta({lblCancelado,
+           pnlCabecalho,
+           PageCtrlNFeRef,
+           pnlItem,
+           grid,
+           {"Itens Estornados", dbGrid},
+           EmLinha({{"Número:", edtNumero, 7},
+                    {"Emissão:", edtEmissao, 10},
+                    {"Observação:", edtObs},
+                    {"Total:", edtTotal, 14}}),
            pnlImportacoes});
     SetTamanho(1180, 800);
     AcessarVisible({edtCNPJ, edtNfVinculado, lblCancelado, dbGrid}, false);
@@ -72,7 +95,8 @@ void TFormEstMovInterna::ligaCabecalho()
         SQL_Browser(Dados::tPessoa, {{"codigo", edtReptante}, {"nome", edtReptanteNome}}, {.filtro = Representantes()});
     });
     aoSair(edtFilOp, [this] {
-        SQL_Browser(Dados::tFiliais, {{"codigo", edtFilOp}, {"nome", edtFilOpNome}}, {.filtro = {"codigo <> $1", {m_mov.filial}}});
+        SQL_Browser(Dados::tFiliais, {{"codigo", edtFilOp}, {"nome", edtFilOpNome}},
+                    {.filtro = {"codigo <> $1", {m_mov.filial}}});
     });
 }
 
@@ -103,7 +127,8 @@ void TFormEstMovInterna::abreSalvo()
         AbortaComMsg("Movimentação Interna nº " + QString::number(m_salvo) + " não encontrada.");
     m_mov = *salvo;
     OrdenaPorNome(m_mov.itens);
-    SetTitulo("Movimentação Interna nº " + QString::number(m_salvo) + " - " + TextoDoCodigo("movintc", "posicao", m_mov.posicao));
+    SetTitulo("Movimentação Interna nº " + QString::number(m_salvo) + " - "
+              + TextoDoCodigo("movintc", "posicao", m_mov.posicao));
     carregaPontos();
     mostraCabecalho();
     aplicaTipo();
@@ -169,7 +194,8 @@ void TFormEstMovInterna::mostraCabecalho()
     PreencheBusca(Dados::tPessoa, {{"codigo", edtResp}, {"nome", edtRespNome}, {"cpfcgc", edtCNPJ}});
     PreencheBusca(Dados::tFunario, {{"codigo", edtVendor}, {"nome", edtVendorNome}});
     PreencheBusca(Dados::tPessoa, {{"codigo", edtReptante}, {"nome", edtReptanteNome}});
-    if (!PreencheBusca(Dados::tFiliais, {{"codigo", edtFilOp}, {"nome", edtFilOpNome}}, {"codigo <> $1", {m_mov.filial}}))
+    if (!PreencheBusca(Dados::tFiliais, {{"codigo", edtFilOp}, {"nome", edtFilOpNome}},
+                       {"codigo <> $1", {m_mov.filial}}))
         edtFilOp->clear();
     boxEstoque->setCurrentIndex(m_mov.est == "D" ? 1 : 0);
     edtObs->setText(m_mov.obs);
@@ -182,7 +208,7 @@ void TFormEstMovInterna::leCabecalho()
     m_mov.vendor = codigo(edtVendor);
     m_mov.reptante = codigo(edtReptante);
     m_mov.filOp = codigo(edtFilOp);
-    m_mov.est = CodigoDoCombo(boxEstoque);
+    m_mov.mudaEstoque(CodigoDoCombo(boxEstoque));
     m_mov.obs = edtObs->texto();
     m_mov.referencias = referencias();
 }
@@ -190,11 +216,18 @@ void TFormEstMovInterna::leCabecalho()
 void TFormEstMovInterna::montaReferencias()
 {
     AdicionaAba(PageCtrlNFeRef, "Notas Cadastradas",
-                {EmLinha({{"NF.Vinculado:", edtNumVinculado}, {"Emissão:", edtDataNf, 18}, {"Nome:", edtNomeNf}, {"Valor:", edtValorNf, 13}})});
+                {EmLinha({{"NF.Vinculado:", edtNumVinculado},
+                          {"Emissão:", edtDataNf, 18},
+                          {"Nome:", edtNomeNf},
+                          {"Valor:", edtValorNf, 13}})});
     AdicionaAba(PageCtrlNFeRef, "Notas Avulsas", {{"Chaves de acesso, separadas por \";\":", edtNFeRefAvulsas}});
     AdicionaAba(PageCtrlNFeRef, "Notas modelo 01",
-                {EmLinha({{"Estado:", edtUF, 5}, {"Ano de Emissão:", edtAnoE, 10}, {"Mês de Emissão:", edtMesE, 10},
-                          {"CNPJ:", edtCPFCGC, 16}, {"Número de Série:", edtNSerie, 11}, {"Número de Referência:", edtRef, 14}})});
+                {EmLinha({{"Estado:", edtUF, 5},
+                          {"Ano de Emissão:", edtAnoE, 10},
+                          {"Mês de Emissão:", edtMesE, 10},
+                          {"CNPJ:", edtCPFCGC, 16},
+                          {"Número de Série:", edtNSerie, 11},
+                          {"Número de Referência:", edtRef, 14}})});
     PageCtrlNFeRef->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
 
     aoSair(edtNumVinculado, [this] { buscaVinculado(false); });
@@ -266,7 +299,8 @@ ReferenciasMovInterna TFormEstMovInterna::referencias() const
         return {};
     return {.vinculado = edtNfVinculado->inteiro(),
             .chaves = edtNFeRefAvulsas->texto(),
-            .modelo01 = {edtUF->texto(), edtAnoE->texto(), edtMesE->texto(), edtCPFCGC->texto(), edtNSerie->texto(), edtRef->inteiro()}};
+            .modelo01 = {edtUF->texto(), edtAnoE->texto(), edtMesE->texto(), edtCPFCGC->texto(), edtNSerie->texto(),
+                         edtRef->inteiro()}};
 }
 
 void TFormEstMovInterna::confereReferencias()
@@ -282,7 +316,8 @@ void TFormEstMovInterna::confereReferencias()
 
 void TFormEstMovInterna::procSubProcesso()
 {
-    VerificaEdits({edtResp, {edtMovto, "Movimento"}, edtReptante, {edtVendor, "Vendedor/Funcionário"}, {edtFilOp, "Filial"}});
+    VerificaEdits(
+        {edtResp, {edtMovto, "Movimento"}, edtReptante, {edtVendor, "Vendedor/Funcionário"}, {edtFilOp, "Filial"}});
     leCabecalho();
     if (!validaItemImportacao(BancoCentral(), m_mov)) {
         procAposExcluir();
