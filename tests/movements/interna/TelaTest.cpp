@@ -13,6 +13,7 @@
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "purchasing/PedidoCompra.h"
+#include "purchasing/forms/FormCompraRecebimentoChecaPedido.h"
 #include "purchasing/forms/RegistroDeTelas.h"
 #include "purchasing/forms/xml/FormEstAssociaCodProd.h"
 #include "stock/TelasDeCompras.h"
@@ -393,11 +394,7 @@ TEST_F(TelaDeMovInterna, PurchasesAndOrdersAreImportedAndComparedInStockUnits)
         INSERT INTO icompra (codigo, seq, codprod, quant, fator, unitario) VALUES (1, 1, 8, 5, 12, 24), (1, 2, 8, 3, 12, 24), (2, 1, 8, 4, 12, 24);
         INSERT INTO pedido (codigo, fornec, posicao) VALUES (5, 7, 'P'), (6, 7, 'A');
         INSERT INTO ipedido (codigo, codprod, quant, fator, custo) VALUES (5, 8, 10, 12, 24), (6, 1, 6, 1, 5), (6, 2, 1, 1, 5))");
-    QStringList restricoes;
-    RegistraTela<TelaChecaPedido>([&](const auto& tela) {
-        for (const RestricaoDoPedido& restricao : tela.restricoes)
-            restricoes << restricao.restricao;
-    });
+    RegistraTelasDeCompras();
     const auto importaPedido = [](const QString& numero) {
         responde<TFormPesquisaPedidoCompra>(numero + "\n\n");
         tela::tecla(Qt::Key_F9);
@@ -420,11 +417,14 @@ TEST_F(TelaDeMovInterna, PurchasesAndOrdersAreImportedAndComparedInStockUnits)
     tela::tecla(Qt::Key_F3);
     digitaItem("1", "5");
     digitaItem("3", "1");
+    tela::aoAbrir<TFormCompraRecebimentoChecaPedido>([](auto&) {
+        EXPECT_THAT(tela::linhas("grid"),
+                    ElementsAre(Contem("|Quantidade (Ped.6,00 / Rec.5,00). Preço (Ped.5,00 / Rec.10,00)."),
+                                Contem("|Item não consta em Pedido."), Contem("|Item consta no pedido")));
+        tela::tecla(Qt::Key_Escape);
+    });
     operador.responde("Deseja continuar?", false);
     tela::tecla(Qt::Key_F7);
-    EXPECT_THAT(restricoes,
-                ElementsAre("Quantidade (Ped.6,00 / Rec.5,00). Preço (Ped.5,00 / Rec.10,00). ",
-                            "Item não consta em Pedido.", Contem("Item consta no pedido")));
     EXPECT_THAT(linhas("SELECT npedido FROM movintc"), ElementsAre("5"));
 
     EstornaItemMovInterna(banco, salvo(1), salvo(1).itens.first().chave);
