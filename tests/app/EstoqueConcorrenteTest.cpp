@@ -3,6 +3,7 @@
 #include "movements/Transferencia.h"
 #include "pos/exportacao/Exportacao.h"
 #include "pos/support/VendaGravada.h"
+#include "purchasing/recebimento/Gravacao.h"
 #include "support/OutroProcesso.h"
 #include "till_state/Modo.h"
 #include "till_state/support/TesteComCaixa.h"
@@ -34,9 +35,21 @@ protected:
             transferencia.itens.push_back({.origem = "Loja", .destino = "Depósito", .codigo = produto, .quant = 1});
         return repete([&] { GravaTransferencia(banco, transferencia); });
     }
+
+    pid_t recebe(const QList<int>& produtos)
+    {
+        Recebimento compra{.fornecedor = tPessoa(banco, 7), .serie = "1", .emissao = Hoje(), .dtEntrada = Hoje()};
+        for (const int produto : produtos)
+            compra.itens.push_back({.codprod = produto, .quant = 1, .unitario = 5, .cfop = "6102", .cst = "102"});
+        compra.declaraSomas();
+        return repete([&] {
+            ++compra.numero;
+            GravaRecebimento(banco, compra, ModoDeSalvar::Finalizar);
+        });
+    }
 };
 
-TEST_F(EstoqueConcorrente, OrdersTransfersAndAnExportNeverDeadlock)
+TEST_F(EstoqueConcorrente, OrdersTransfersPurchasesAndAnExportNeverDeadlock)
 {
     GravaConfig("EST_ESTOQUEDEPOSITO", "TRUE");
     caixa.config.Ecf_ProdAuto = true;
@@ -46,7 +59,8 @@ TEST_F(EstoqueConcorrente, OrdersTransfersAndAnExportNeverDeadlock)
     const OrdemDeProducao ordem{.resp = 4, .itens = {est_CalculaMateriaPrima(banco, {.codigo = pao, .quant = 1})}};
 
     const pid_t estacoes[] = {repete([&] { GravaOrdemDeProducao(banco, ordem); }),
-                              transfere({cafe, azeite, pao, farinha}), transfere({farinha, pao, azeite, cafe})};
+                              transfere({cafe, azeite, pao, farinha}), transfere({farinha, pao, azeite, cafe}),
+                              recebe({farinha, azeite, cafe})};
     while (!SeServidorLivre(banco, [&] { ExportaMovimento(caixa, true); })) {
     }
     for (const pid_t estacao : estacoes)
@@ -57,7 +71,7 @@ TEST_F(EstoqueConcorrente, OrdersTransfersAndAnExportNeverDeadlock)
                                                                  sum(quant) FILTER (WHERE tipo = 'D')
                                                           FROM razaloja WHERE codigo = codprod)
                           FROM estqt WHERE codprod IN (1, 2, 14, 15) ORDER BY codprod)"),
-                ElementsAre("80|t", "100|t", "120|t", "68|t"));
+                ElementsAre("100|t", "120|t", "120|t", "88|t"));
 }
 
 } // namespace

@@ -1,3 +1,4 @@
+#include "nfce/support/SefazDeTeste.h"
 #include "platform/Arquivos.h"
 #include "purchasing/HistoricoDeCustos.h"
 #include "purchasing/PrecificacaoDaCompra.h"
@@ -5,7 +6,9 @@
 #include "purchasing/recebimento/Leitura.h"
 #include "purchasing/recebimento/Pedido.h"
 #include "purchasing/recebimento/Rateio.h"
+#include "purchasing/support/NotaDeFornecedor.h"
 #include "purchasing/support/TesteDeCompras.h"
+#include "purchasing/xml/NotaDoFornecedor.h"
 #include "stock/Lancamento.h"
 
 #include <sys/wait.h>
@@ -80,12 +83,23 @@ TEST_F(Recebimentos, SharesAddUpToTheCent)
     EXPECT_THAT(falhaDe([&] { RateiaDesconto(compra); }), Contem("superior ao total de itens"));
 }
 
+TEST_F(Recebimentos, ADiscountSharedOverLargeLinesStillFinishes)
+{
+    Recebimento compra = nota({item(1, 1, 30'000), item(2, 1, 60'000)});
+    compra.declarado.desconto = 300;
+    operador.responde("rateará o desconto", true);
+    RateiaDesconto(compra);
+    finaliza(CarregaRecebimento(banco, GravaRecebimento(banco, compra, ModoDeSalvar::Arquivar)));
+    EXPECT_THAT(entradas(), ElementsAre("1|1|29900", "2|1|59800"));
+    EXPECT_THAT(linhas("SELECT vcontabil FROM fc_rege"), ElementsAre("89700"));
+}
+
 TEST_F(Recebimentos, ALineIsCutToCentsAndItsSubtotalGivesItsPrice)
 {
     EXPECT_EQ(item(1, 3, 3.3333_rs).subtotal(), 9.99_rs);
     EXPECT_EQ(UnitarioParaSubtotal(item(1, 3, 1), 10), 3.3334_rs);
-    ItemDeCompra comDesconto = item(1, 4, 25);
-    comDesconto.desconto = PercentualDoDesconto(comDesconto, 10);
+    const ItemDeCompra comDesconto = ComDesconto(item(1, 4, 25), 10);
+    EXPECT_EQ(comDesconto.daNota, ValoresDaNota());
     EXPECT_EQ(comDesconto.subtotal(), 90);
     EXPECT_EQ(UnitarioParaSubtotal(comDesconto, 180), 50);
 
@@ -305,6 +319,23 @@ TEST_F(Recebimentos, TheSuppliersFileIsArchivedWithoutLosingAnother)
     }
     EXPECT_THAT(ListaArquivos(destino, "*"), ElementsAre(destino + chaveDe(2) + ".xml", destino + "nf.xml"));
     EXPECT_EQ(LeArquivo(destino + "nf.xml"), "1");
+}
+
+TEST_F(Recebimentos, OnlyAnImportedFileGoesToTheArchiveService)
+{
+    const SefazDeTeste guarda;
+    GravaLinhas(guarda.arquivo("guarda/conta"), {"a@b:s", "t"});
+    GravaConfig({{"GuardaNotasCompras", "TRUE"},
+                 {"GuardaNotasServidor", guarda.endereco()},
+                 {"GuardaNotasToken", "t"},
+                 {"NFCeArquivoCA", guarda.arquivo("autoridade.pem")},
+                 {"EmailGuardaNotas", "a@b"},
+                 {"SenhaGuardaNotas", "s"}});
+    EnviaXmlCompra({});
+    EXPECT_THAT(ListaArquivos(guarda.arquivo("guarda"), "*.xml"), IsEmpty());
+    EnviaXmlCompra({.arquivoXml = NotaDeCampinas().grava(pasta + "nf.xml")});
+    EXPECT_EQ(LeNotaDoFornecedor(guarda.arquivo("guarda/" + NotaDeCampinas().chave() + ".xml")).emitente.nome,
+              "ARMAZÉM SÃO JOÃO LTDA");
 }
 
 TEST_F(Recebimentos, TwoWorkstationsPostAnInvoiceOnce)

@@ -14,6 +14,7 @@
 #include "purchasing/forms/recebimento/FormCompraRecebtoPedido.h"
 #include "purchasing/support/TesteDeCompras.h"
 #include "stock/CodbarGradeCor.h"
+#include "stock/TelasDeEstoque.h"
 #include "stock/forms/FormEstInformaGradeCor.h"
 #include "stock/forms/FormEstInformaLote.h"
 #include "stock/forms/RegistroDeTelas.h"
@@ -131,6 +132,8 @@ protected:
 TEST_F(TelasDeRecebimento, AnInvoiceIsFinishedIntoStockCostBookPayablesAndPrices)
 {
     GravaConfig({{"COMPRAPORT", "4"}, {"Compra_PrecificLancto", "TRUE"}});
+    banco.executaRoteiro("INSERT INTO gr_placon (codigo, conta) VALUES (70, '9.01.02.03');"
+                         "INSERT INTO gr_cntcusto (codigo) VALUES (71)");
     TFormCompraRecebimento form;
     tela::mostra(form);
     digitaNota();
@@ -150,7 +153,7 @@ TEST_F(TelasDeRecebimento, AnInvoiceIsFinishedIntoStockCostBookPayablesAndPrices
         preenche({{"edtValor", "500"}});
         tela::clica("btnIncluir");
         EXPECT_EQ(tela::texto("edtValor"), "R$ 418,00");
-        preenche({{"edtVencto", "10022030"}});
+        preenche({{"edtGrConta", "9010203"}, {"edtCentroCusto", "71"}, {"edtVencto", "10022030"}});
         confirma("Confirma lançamento dos registros", Qt::Key_F5);
     });
     tela::aoAbrir<TFormCompraPrecificacao>([&](auto&) {
@@ -170,6 +173,7 @@ TEST_F(TelasDeRecebimento, AnInvoiceIsFinishedIntoStockCostBookPayablesAndPrices
     EXPECT_THAT(livro(), ElementsAre("2102|888|106.56|30"));
     EXPECT_THAT(linhas("SELECT docto, parcela, valorab, portador, resp FROM pagar WHERE processo = 501 ORDER BY 2"),
                 ElementsAre("55-000123|1|500|4|7", "55-000123|2|418|4|7"));
+    EXPECT_THAT(linhas("SELECT DISTINCT grconta, grcentrocusto FROM pagar WHERE processo = 501"), ElementsAre("70|71"));
 
     tela::aoAbrir<TFormCompraHistoricoCusto>([&](auto&) {
         preenche({{"edtCodigo", "1"}});
@@ -267,6 +271,24 @@ TEST_F(TelasDeRecebimento, AnOrderIsCopiedInStockUnitsWithoutBeingLinked)
     confirma("Confirma exclusão do item \"AZEITE", Qt::Key_F3);
     EXPECT_EQ(tela::texto("edtValorItensLancto"), "600,00");
     confirma("Deseja abandonar", Qt::Key_Escape);
+}
+
+TEST_F(TelasDeRecebimento, ALargeLineKeepsItsDiscountToTheCentAndIsFoundByItsBarcode)
+{
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    cabecalho({{"edtFornec", "7"}});
+    aoIncluir({{{"edtCodigo", "1"}, {"edtUnitario", "30000"}, {"edtDesc", "100"}, {"edtCFOPItem", "6403"}},
+               {{"edtCodigo", "2"}, {"edtUnitario", "30000"}, {"edtDesc", "100"}, {"edtUnitario", "3000"}}});
+    tela::tecla(Qt::Key_F5);
+    EXPECT_THAT(tela::linhas("gridItens"), ElementsAre(Contem("|0,3333|0,00|29.900,00|"), Contem("|2.990,00|")));
+
+    RegistraTela<TelaCodigoDeBarras>([](const auto&) { return QString("7899900000011"); });
+    int editado = 0;
+    RegistraTela<TelaCadastroProduto>([&](const auto& tela) { return editado = tela.codigo; });
+    tela::tecla(Qt::Key_F2);
+    tela::tecla(Qt::Key_F9);
+    EXPECT_EQ(editado, 1);
 }
 
 TEST_F(TelasDeRecebimento, ACancelledItemLeavesNoLotsAndAProductWithoutSizesNeedsNone)

@@ -96,7 +96,8 @@ CREATE TABLE icompra (
     frete            numeric(18,4) NOT NULL DEFAULT 0,
     outros           numeric(18,4) NOT NULL DEFAULT 0,
     fc_descrateio    numeric(18,4) NOT NULL DEFAULT 0,
-    -- An imported row keeps its invoice's own amounts, which stand for the computed ones. Null in a typed row.
+    -- An imported row keeps its invoice's own amounts, which stand for the computed ones. Null in a typed row,
+    -- but for a discount that its percentage cannot give to the cent.
     vprod_nf         numeric(18,4),
     vdesc_nf         numeric(18,4),
     vicms_nf         numeric(18,4),

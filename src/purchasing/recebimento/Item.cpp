@@ -64,11 +64,15 @@ std::optional<b_CheckCadEstoque> PesquisaProdutoDeCompra(Banco& banco, const QSt
     return est_PesquisaProduto(banco, {.texto = texto, .condicaoAuxiliar = "e.situacaocompra <> 'I'"});
 }
 
-Currency PercentualDoDesconto(const ItemDeCompra& item, Currency valor)
+ItemDeCompra ComDesconto(ItemDeCompra item, Currency valor)
 {
-    if (valor > item.bruto())
+    if (valor > item.valorProdutos())
         AbortaComMsg("Desconto informado é inválido.");
-    return valor == 0 ? Currency() : Currency(valor * 100 / item.bruto());
+    item.desconto = valor == 0 ? Currency() : Currency(valor * 100 / std::max(valor, item.bruto()));
+    item.daNota.vDesc.reset();
+    if (const Currency emCentavos = RoundToCurr(2, valor); item.valorDesconto() != emCentavos)
+        item.daNota.vDesc = emCentavos;
+    return item;
 }
 
 void ConfereDesconto(const ItemDeCompra& item)

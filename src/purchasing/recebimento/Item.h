@@ -14,8 +14,9 @@ ItemDeCompra ItemProposto(const std::vector<ItemDeCompra>& itens, int atual);
 /// The product lookup, less the products barred from purchase.
 std::optional<b_CheckCadEstoque> PesquisaProdutoDeCompra(Banco& banco, const QString& texto);
 
-/// A discount given as an amount, as the percentage that the line keeps.
-Currency PercentualDoDesconto(const ItemDeCompra& item, Currency valor);
+/// The line with a discount given as an amount. It keeps the percentage, and also the amount when the line is so large
+/// that four decimals of a percentage cannot give it back.
+ItemDeCompra ComDesconto(ItemDeCompra item, Currency valor);
 /// Refuses a discount greater than the goods.
 void ConfereDesconto(const ItemDeCompra& item);
 /// The price that gives the line that subtotal after its discount, as nearly as four decimals can.

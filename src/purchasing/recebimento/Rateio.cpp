@@ -1,6 +1,7 @@
 #include "purchasing/recebimento/Rateio.h"
 
 #include "core/Operador.h"
+#include "purchasing/recebimento/Item.h"
 
 #include <numeric>
 
@@ -70,10 +71,8 @@ void RateiaDesconto(Recebimento& compra)
     const QList<Currency> partes = RateiaEmCentavos(desconto, pesosDe(compra, &ItemDeCompra::valorProdutos));
     for (qsizetype i = 0; i < partes.size(); ++i) {
         ItemDeCompra& item = compra.itens[i];
-        if (item.daNota.vDesc == partes[i])
-            continue;
-        item.daNota.vDesc.reset();
-        item.desconto = partes[i] == 0 ? Currency() : Currency(partes[i] * 100 / item.valorProdutos());
+        if (item.daNota.vDesc != partes[i])
+            item = ComDesconto(item, partes[i]);
     }
     compra.declaraSomas();
 }

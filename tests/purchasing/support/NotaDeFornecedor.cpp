@@ -30,6 +30,11 @@ Currency valorDe(const QString& nome, const ItemDeFornecedor& item)
     return Currency::deTexto(pares.section(" " + nome + "=", 1).section(u' ', 0, 0)).value_or(0);
 }
 
+bool ehServico(const ItemDeFornecedor& item)
+{
+    return item.icms.startsWith("ISSQN");
+}
+
 QString det(const ItemDeFornecedor& item, int numero, bool antiga)
 {
     const QString ean = !item.cEan.isEmpty() ? item.cEan : antiga ? "" : "SEM GTIN";
@@ -40,7 +45,8 @@ QString det(const ItemDeFornecedor& item, int numero, bool antiga)
                      .arg(item.cfop, quant, item.unitario, item.vProd.texto(2)))
         + em("cEANTrib", ean) + campos("uTrib=UN qTrib=" + quant + " vUnTrib=" + item.unitario + " " + item.encargos)
         + em("indTot", item.noTotal ? "1" : "0");
-    const QString imposto = em("ICMS", em(item.icms.section(u' ', 0, 0), campos(item.icms.section(u' ', 1))))
+    const QString grupo = em(item.icms.section(u' ', 0, 0), campos(item.icms.section(u' ', 1)));
+    const QString imposto = (ehServico(item) ? grupo : em("ICMS", grupo))
         + (item.ipi.isEmpty() ? "" : em("IPI", campos("cEnq=999") + em("IPITrib", campos("CST=50 " + item.ipi))))
         + em("PIS", em("PISAliq", campos("CST=01 vBC=10.00 pPIS=1.60 vPIS=0.16")))
         + em("COFINS", em("COFINSAliq", campos("CST=01 vBC=10.00 pCOFINS=7.60 vCOFINS=0.76")));
@@ -49,19 +55,20 @@ QString det(const ItemDeFornecedor& item, int numero, bool antiga)
 
 QString totais(const NotaDeFornecedor& nota)
 {
-    QMap<QString, Currency> soma{{"vII", nota.vII}};
+    QMap<QString, Currency> soma{{"vII", nota.vII}, {"vIPIDevol", nota.vIPIDevol}};
     for (const ItemDeFornecedor& item : nota.itens) {
         for (const char* nome :
              {"vBC", "vICMS", "vICMSDeson", "vBCST", "vFCPST", "vFrete", "vSeg", "vDesc", "vOutro", "vIPI"})
             soma[nome] += valorDe(nome, item);
         soma["vST"] += valorDe("vICMSST", item);
-        soma["vProd"] += item.noTotal ? item.vProd : 0;
+        soma[ehServico(item) ? "vServ" : "vProd"] += item.noTotal ? item.vProd : 0;
         soma["vPIS"] += 0.16_rs;
         soma["vCOFINS"] += 0.76_rs;
         if (item.icms.contains("indDeduzDeson") ? item.icms.contains("indDeduzDeson=1") : nota.deduzDesoneracao)
             soma["vNF"] -= valorDe("vICMSDeson", item);
     }
-    for (const char* parte : {"vProd", "vST", "vFCPST", "vFrete", "vSeg", "vOutro", "vII", "vIPI"})
+    for (const char* parte :
+         {"vProd", "vST", "vFCPST", "vFrete", "vSeg", "vOutro", "vII", "vIPI", "vIPIDevol", "vServ"})
         soma["vNF"] += soma.value(parte);
     soma["vNF"] -= soma.value("vDesc");
 
@@ -72,7 +79,8 @@ QString totais(const NotaDeFornecedor& nota)
     QString xml;
     for (const QString& nome : ordem.split(u' '))
         xml += em(nome, soma.value(nome).texto(2));
-    return em("total", em("ICMSTot", xml));
+    const QString servicos = campos("vServ=" + soma.value("vServ").texto(2) + " dCompet=" + DataNFe(nota.emissao));
+    return em("total", em("ICMSTot", xml) + (soma.contains("vServ") ? em("ISSQNtot", servicos) : ""));
 }
 
 QString assinatura(const QString& chave)

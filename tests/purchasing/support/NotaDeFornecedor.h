@@ -6,6 +6,7 @@
 #include <vector>
 
 /// A line of a `NotaDeFornecedor`. Its groups are written as "name tag=value tag=value...", in the layout's order.
+/// A service has "ISSQN" in place of its ICMS group.
 struct ItemDeFornecedor {
     QString cProd = "P1";
     QString cEan = "7899900000011"; ///< Product 1's.
@@ -36,7 +37,7 @@ struct NotaDeFornecedor {
     int cStat = 100;
     QString xMotivo = "Autorizado o uso da NF-e";
     bool deduzDesoneracao = true;
-    Currency vII;
+    Currency vII, vIPIDevol;
 
     QString chave() const;
     /// The NFe element alone.

@@ -25,6 +25,12 @@ protected:
         RegistraTela<TelaPesquisaProduto>([this](const auto&) { return LinhaDoProduto(banco, {m_escolhido}); });
     }
 
+    void TearDown() override
+    {
+        if (qEnvironmentVariableIsEmpty("NFE_ESQUEMAS") && !HasFailure())
+            GTEST_SKIP() << "The invoices were not checked: set NFE_ESQUEMAS to the folder of the official schemas.";
+    }
+
     /// The file of an invoice that the official schema accepts.
     QString arquivoDe(const NotaDeFornecedor& nota, const QString& nome = "nota.xml")
     {

@@ -102,6 +102,8 @@ TEST_F(ImportacaoDeXml, WhatAReceiptCannotHoldIsImportedAsItIsAndRefusedOnFinish
         const ItemDeFornecedor item{.icms = QString("ICMS%1 orig=0 CST=%1 ").arg(cst) + campos};
         return NotaDeFornecedor{.itens = {item, item}};
     };
+    const QString servico =
+        "ISSQN vBC=100.00 vAliq=5.00 vISSQN=5.00 cMunFG=3509502 cListServ=14.01 indISS=1 indIncentivo=2";
     const QString mono = "adRemICMS=1.2200 vICMSMono=1.22";
     const struct {
         NotaDeFornecedor nota;
@@ -115,6 +117,8 @@ TEST_F(ImportacaoDeXml, WhatAReceiptCannotHoldIsImportedAsItIsAndRefusedOnFinish
         {{.itens = {{.cfop = "5405"}}}, "", "inválida para o CFOP"},
         {{.itens = {{.quant = 0}}}, "", "subtotal não confirmado"},
         {{.vII = 12}, "", "Valor total da nota não confere"},
+        {{.vIPIDevol = 5}, "", "Valor total da nota não confere"},
+        {{.itens = {{}, {.cfop = "5933", .icms = servico}}}, "", "CST/CSOSN informado no item é desconhecido"},
         {{.itens = {{}, {.noTotal = false}}}, "", "Valor total de itens não confere"},
     };
     for (const auto& caso : casos) {

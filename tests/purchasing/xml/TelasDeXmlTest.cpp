@@ -172,12 +172,12 @@ TEST_F(TelasDeXml, AnItemIsLinkedByItsBarcodeOrItsCodeOrBecomesANewProduct)
         anexa(2, 6);
         tela::clica("btnNext");
         operador.escolhera("Opções:", OpcaoEscolhida{0, {}});
-        tela::aoAbrir<TFormRegEstoque>([&](TFormRegEstoque& cadastro) {
+        tela::aoAbrir<TFormRegEstoque>([&](auto&) {
             EXPECT_EQ(tela::texto("edtNome"), "CAFÉ TORRADO");
             EXPECT_EQ(tela::texto("edtCodNcm"), "09012100");
             EXPECT_EQ(StrToCurr2(tela::texto("edtCusto")), 1.25_rs);
-            banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (20, $1)", {tela::texto("getCodbar")});
-            cadastro.conclui();
+            operador.responde("Confirma operação", true);
+            tela::tecla(Qt::Key_F7);
         });
         tela::tecla(Qt::Key_F6);
         operador.escolhera("Ponto de Estoque Destino", std::nullopt);
@@ -189,7 +189,8 @@ TEST_F(TelasDeXml, AnItemIsLinkedByItsBarcodeOrItsCodeOrBecomesANewProduct)
     const Recebimento compra = form.recebimento();
     EXPECT_EQ(compra.pedido, pedidoAberto);
     EXPECT_EQ(compra.itens.at(4).local, "00.INTERNO");
-    EXPECT_THAT(linhas("SELECT codprodsys FROM sys_refprodcompra ORDER BY seq"), ElementsAre("4", "5", "6", "20", "5"));
+    EXPECT_THAT(linhas("SELECT codprodsys FROM sys_refprodcompra ORDER BY seq"),
+                ElementsAre("4", "5", "6", "201", "5"));
     EXPECT_THAT(linhas("SELECT ean FROM estcod WHERE codigo BETWEEN 4 AND 6 AND ean NOT LIKE '78999%' ORDER BY codigo"),
                 ElementsAre("7891000000014", "F7|B", "F7|C"));
     EXPECT_EQ(AcessaFlagDB(banco, "VinculaCodbarCompra"), "0");

@@ -241,9 +241,9 @@ void TFormCompraRecebtoEditarItens::edtCodigoExit()
 void TFormCompraRecebtoEditarItens::edtQuantExit()
 {
     if (boxTipoDescItem->currentIndex() == descontoEmValor && edtDesc->Valor() != 0) {
-        const Currency percentual = PercentualDoDesconto(item(), edtDesc->Valor());
+        m_original = ComDesconto(item(), edtDesc->Valor());
         boxTipoDescItem->setCurrentIndex(descontoEmPercentual);
-        edtDesc->SetValor(percentual);
+        edtDesc->SetValor(m_original.desconto);
     }
     ConfereDesconto(item());
     mostraCalculos();

@@ -29,7 +29,7 @@ private:
     void edtCSTExit();
     void edtTribSaiClick();
 
-    const ItemDeCompra m_original;
+    ItemDeCompra m_original; ///< As it came, or as its last discount in money left it.
     const bool m_novo;
     const bool m_csosn;
     const bool m_comAplicacaoEmVenda;
