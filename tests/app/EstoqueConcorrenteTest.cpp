@@ -1,6 +1,7 @@
 #include "core/Configuracao.h"
 #include "movements/OrdemDeProducao.h"
 #include "movements/Transferencia.h"
+#include "platform/Relogio.h"
 #include "pos/exportacao/Exportacao.h"
 #include "pos/support/VendaGravada.h"
 #include "purchasing/recebimento/Gravacao.h"
