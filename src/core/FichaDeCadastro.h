@@ -49,9 +49,10 @@ public:
     /// Inserts the record, or writes only the columns that changed, so that what another till wrote meanwhile in the
     /// others stands. The change log is written with it, inside the caller's transaction if there is one.
     void grava();
+    /// The columns that differ from the record as it was read; of a new one, all that were set.
+    QStringList alteradas() const;
 
 private:
-    QStringList alteradas() const;
     void validaContato(const QString& coluna);
     QString textoParaLog(const QString& coluna, const Celula& valor) const;
 

@@ -73,6 +73,19 @@ void incluiPrimeiroCodBarras(Banco& banco, const FichaDeCadastro& ficha, const Q
     }
 }
 
+/// A column that was not edited keeps what the store has now, which another workstation may just have changed.
+void gravaLinhaDaFilial(Banco& banco, const FichaDeCadastro& ficha)
+{
+    const Linha atual = *LeDoCadastro(banco, Dados::tEstoque, PassoNoCadastro::Mesmo, ficha.codigo());
+    const QStringList editadas = ficha.alteradas();
+    const auto valor = [&](const char* coluna) { return editadas.contains(coluna) ? ficha[coluna] : atual[coluna]; };
+    banco.atualiza("estoque_aux",
+                   {{"icms_sai", valor("icms_sai").texto()},
+                    {"fatorc", valor("fatorc").valor()},
+                    {"aliquota", valor("aliquota").inteiro()}},
+                   Sql("codigo = $1 AND codfil = $2", {ficha.codigo(), CodFilialAtual()}));
+}
+
 bool algumCita(Banco& banco, int produto, std::initializer_list<Vinculo> vinculos)
 {
     return std::ranges::any_of(vinculos, [&](const Vinculo& vinculo) {
@@ -173,16 +186,17 @@ void PreparaFichaDoProduto(Banco& banco, FichaDeCadastro& ficha, bool precoMudou
         ficha.define("ultvenda", precoGravado(banco, ficha.codigo()));
         ficha.define("dtultvnd", Agora());
         ficha.define("usrultvnd", CodUsuarioLogado());
+        if (ConfigLigada("ECFPRECODIFERENCIADO"))
+            est_AtualizaPrecoPorQuant(banco, ficha.codigo(), ficha["venda"].valor());
     }
 }
 
 void GravaFilhosDoProduto(Banco& banco, const FichaDeCadastro& ficha, const QString& codBarras)
 {
     const int produto = ficha.codigo();
-    const Sql doProduto("codigo = $1", {produto});
     if (banco.atualiza("estoque",
                        {{"alterado", Agora()}, {"useratu", CodUsuarioLogado()}, {"codfil_aux", CodFilialAtual()}},
-                       doProduto)
+                       Sql("codigo = $1", {produto}))
         == 0)
         throw Erro("Registro não encontrado.\nEle foi excluído por outro usuário.");
     if (ficha.nova()) {
@@ -193,11 +207,7 @@ void GravaFilhosDoProduto(Banco& banco, const FichaDeCadastro& ficha, const QStr
     if (tConfig::CompraCustoPorFilial()) {
         if (ficha.nova())
             AtualizaEstoqueAux(banco, produto, {.venda = true, .custo = true, .fator = true});
-        banco.atualiza("estoque_aux",
-                       {{"icms_sai", ficha["icms_sai"].texto()},
-                        {"fatorc", ficha["fatorc"].valor()},
-                        {"aliquota", ficha["aliquota"].inteiro()}},
-                       doProduto + Sql("AND codfil = $1", {CodFilialAtual()}));
+        gravaLinhaDaFilial(banco, ficha);
     }
     est_RenovaAssinatura(banco, produto);
 }

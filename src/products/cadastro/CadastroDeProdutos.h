@@ -32,7 +32,7 @@ struct ProdutoDigitado {
 void ValidaProduto(Banco& banco, const ProdutoDigitado& produto);
 
 /// Completes a record about to be written, inside its transaction: the default rate and, when the price was changed,
-/// who changed it, when and from what.
+/// who changed it, when and from what. The prices by quantity follow a changed price.
 void PreparaFichaDoProduto(Banco& banco, FichaDeCadastro& ficha, bool precoMudou);
 
 /// What is written with the product, in its transaction: who saved it, the store's own row and the check code; for a

@@ -44,10 +44,11 @@ PromocaoDoProduto PromocaoNoCadastro(Banco& banco, int produto)
         return {};
     if (tConfig::AtTabPreco())
         return promocaoNasTabelas(banco, produto);
-    const auto promocao =
-        banco.linha("SELECT promocv, data1, data2 FROM ipromoc WHERE codprod = $1 AND promocv > 0 "
-                    "AND $2 BETWEEN data1 AND data2 AND (NOT $3 OR codfil = $4) ORDER BY codfil <> $4, promocv",
-                    {produto, Agora(), tConfig::CompraCustoPorFilial(), CodFilialAtual()});
+    // Of several, the one that the tills charge.
+    const auto promocao = banco.linha("SELECT promocv, data1, data2 FROM ipromoc WHERE codprod = $1 AND promocv > 0 "
+                                      "AND $2 BETWEEN data1 AND data2 AND (NOT $3 OR codfil = $4) "
+                                      "ORDER BY dtlancto DESC NULLS LAST, promocv",
+                                      {produto, Agora(), tConfig::CompraCustoPorFilial(), CodFilialAtual()});
     if (!promocao)
         return {.texto = "Item não se encontra em Promoção."};
     return {.ativa = true,

@@ -5,18 +5,18 @@
 
 namespace {
 
-// Each takes the product, the year's first day, the next year's, and the store or 0.
+// Each takes the product, the year's first day, its last, and the store or 0.
 
 constexpr const char* comprasPorMes = R"(
     SELECT extract(month FROM c.emissao)::integer AS mes, round(sum(i.quant * i.fator), 4) AS quant
     FROM icompra i JOIN compra c ON c.codigo = i.codigo
-    WHERE i.codprod = $1 AND c.emissao >= $2 AND c.emissao < $3 AND $4 IN (0, c.codfil) AND c.posicao = 'F'
+    WHERE i.codprod = $1 AND c.emissao >= $2 AND c.emissao < $3::date + 1 AND $4 IN (0, c.codfil) AND c.posicao = 'F'
     GROUP BY 1 ORDER BY 1)";
 
 constexpr const char* vendasPorMes = R"(
     SELECT extract(month FROM data)::integer AS mes, sum(quant) AS quant
     FROM razaloja
-    WHERE codigo = $1 AND data >= $2 AND data < $3 AND $4 IN (0, codfil) AND left(movto, 2) IN ('VE', 'DV')
+    WHERE codigo = $1 AND data >= $2 AND data < $3::date + 1 AND $4 IN (0, codfil) AND left(movto, 2) IN ('VE', 'DV')
     GROUP BY 1 ORDER BY 1)";
 
 constexpr const char* movimentosPorMes = R"(
@@ -25,7 +25,7 @@ constexpr const char* movimentosPorMes = R"(
     FROM razaloja r
     JOIN movintc m ON m.codigo::text = r.processo AND m.posicao = 'F'
     LEFT JOIN movint t ON t.codigo = m.movint
-    WHERE r.codigo = $1 AND r.data >= $2 AND r.data < $3 AND $4 IN (0, r.codfil) AND r.movto = 'MI'
+    WHERE r.codigo = $1 AND r.data >= $2 AND r.data < $3::date + 1 AND $4 IN (0, r.codfil) AND r.movto = 'MI'
     GROUP BY 1, 2, 3 ORDER BY 1, 2, 3)";
 
 Currency MovimentoDoMes::*rubricaDe(const Linha& movimento)
@@ -48,7 +48,7 @@ EstatisticaDoProduto::EstatisticaDoProduto()
 EstatisticaDoProduto CalculaEstatistica(Banco& banco, int produto, int ano)
 {
     const int filial = FiltrarPorFilial() ? CodFilialAtual() : 0;
-    const Parametros periodo{produto, QDate(ano, 1, 1), QDate(ano + 1, 1, 1), filial};
+    const Parametros periodo{produto, QDate(ano, 1, 1), QDate(ano, 12, 31), filial};
     EstatisticaDoProduto estatistica;
     const auto soma = [&estatistica](const Linha& linha, Currency MovimentoDoMes::*rubrica) {
         estatistica.meses.at(linha["mes"].inteiro() - 1).*rubrica += linha["quant"].valor();
@@ -67,8 +67,9 @@ EstatisticaDoProduto CalculaEstatistica(Banco& banco, int produto, int ano)
     for (const Linha& linha : banco.AbreSQL(movimentosPorMes, periodo))
         soma(linha, rubricaDe(linha));
 
-    const Linha saldo = *banco.linha(
-        "SELECT sum(qtl) AS qtl, sum(qtd) AS qtd FROM estqt WHERE codprod = $1 AND $2 IN (0, codfil)", {produto, filial});
+    const Linha saldo =
+        *banco.linha("SELECT sum(qtl) AS qtl, sum(qtd) AS qtd FROM estqt WHERE codprod = $1 AND $2 IN (0, codfil)",
+                     {produto, filial});
     estatistica.qtl = saldo["qtl"].valor();
     estatistica.qtd = saldo["qtd"].valor();
     return estatistica;

@@ -17,7 +17,8 @@ void abre(int numero)
 int compraDe(Banco& banco, const Linha& lancamento)
 {
     const StatusEmCurso status("Aguarde, processando...");
-    return banco.escalar("SELECT codigo FROM compra WHERE codigo = $1", {StrToInt2(lancamento["info"].texto().trimmed())})
+    return banco
+        .escalar("SELECT codigo FROM compra WHERE codigo = $1", {StrToInt2(lancamento["info"].texto().trimmed())})
         .inteiro();
 }
 
@@ -30,9 +31,9 @@ bool ehPedido(Banco& banco, int venda)
 
 Resultado HistoricoDoProduto(Banco& banco, const FiltroDoHistorico& filtro)
 {
-    Sql condicao("r.codigo = $1 AND r.codfil = $2 AND r.data >= $3 AND r.data < $4 AND r.tipo = $5 AND r.movto LIKE $6",
-                 {filtro.produto, filtro.filial, filtro.inicio, filtro.fim.addDays(1), filtro.tipo,
-                  ComecandoCom(filtro.movto)});
+    Sql condicao("r.codigo = $1 AND r.codfil = $2 AND r.data >= $3 AND r.data < $4::date + 1 AND r.tipo = $5 "
+                 "AND r.movto LIKE $6",
+                 {filtro.produto, filtro.filial, filtro.inicio, filtro.fim, filtro.tipo, ComecandoCom(filtro.movto)});
     for (const auto& [coluna, codigo] :
          {std::pair{"r.grade = $1", filtro.grade}, {"r.cor = $1", filtro.cor}, {"r.lote = $1", filtro.lote}}) {
         if (codigo > 0)
@@ -55,12 +56,13 @@ Resultado HistoricoDoProduto(Banco& banco, const FiltroDoHistorico& filtro)
 void AbreDocumentoDoLancamento(Banco& banco, const Linha& lancamento)
 {
     static const QMap<QString, void (*)(int)> telas{
-        {"VE", abre<TelaVendaOuPedido>}, {"VE-", abre<TelaVendaOuPedido>}, {"MP", abre<TelaVendaOuPedido>},
-        {"MI", abre<TelaMovInterna>},    {"PA", abre<TelaMovAbate>},       {"RA", abre<TelaMovAbate>},
-        {"CS", abre<TelaConsignacao>},   {"PS", abre<TelaOrdemProducao>},  {"TR", abre<TelaTransferencia>},
+        {"VE", abre<TelaVendaOuPedido>},    {"VE-", abre<TelaVendaOuPedido>}, {"MP", abre<TelaVendaOuPedido>},
+        {"MI", abre<TelaMovInterna>},       {"PA", abre<TelaMovAbate>},       {"RA", abre<TelaMovAbate>},
+        {"CS", abre<TelaConsignacao>},      {"PS", abre<TelaOrdemProducao>},  {"TR", abre<TelaTransferencia>},
         {"CO", abre<TelaRecebimentoCompra>}};
     const QString movto = lancamento["movto"].texto().trimmed();
-    const int numero = movto == "CO" ? compraDe(banco, lancamento) : StrToInt2(lancamento["processo"].texto().trimmed());
+    const int numero =
+        movto == "CO" ? compraDe(banco, lancamento) : StrToInt2(lancamento["processo"].texto().trimmed());
     // With no number those screens would start a new document.
     if (!telas.contains(movto) || numero <= 0 || (movto == "VE-" && ehPedido(banco, numero)))
         AbortaComMsg("Não é possível visualizar o processo do registro selecionado.");

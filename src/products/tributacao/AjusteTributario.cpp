@@ -75,7 +75,9 @@ QList<Correcao> traduz(Banco& banco, const Linha& cadastro, const tProdutoFigura
     const QString letra = letraDoCst(figura.IcmsCstSaida);
     const int aliquota = codigoDaAliquota(banco, figura.AliquotaIcms(), letra, cadastro["aliquota"].inteiro());
     const QString cest = figura.CodCest.trimmed().size() < 2 ? QString() : soNumero(figura.CodCest);
-    return {{"codncm", figura.Ncm, "- NCM"},
+    // Without an NCM the product could not go on a tax document.
+    const QString ncm = figura.Ncm.isEmpty() ? cadastro["codncm"].texto().trimmed() : figura.Ncm;
+    return {{"codncm", ncm, "- NCM"},
             {"icms_sai", letra, "- Tributação ICMS", figura.IcmsCstSaida},
             {"piscof", QString::number(pisCof), "- Tributação PIS/COFINS"},
             {"aliquota", QString::number(aliquota), "- Alíquota ICMS"},

@@ -7,6 +7,9 @@
 #include "products/forms/cadastro/FormRegEstoqueCodbar.h"
 #include "products/forms/cadastro/FormsDeTributos.h"
 #include "products/forms/cadastro/FormsDeVariacoes.h"
+#include "products/forms/precos/FormPrecificacaoItem.h"
+#include "products/forms/precos/FormsDeFaixas.h"
+#include "products/forms/precos/FormsDePromocao.h"
 #include "products/forms/precos/TelasDePrecos.h"
 #include "stock/Precos.h"
 #include "stock/TelasDeCompras.h"
@@ -157,7 +160,11 @@ TEST_F(CadastroDeProdutos, ANewPriceIsRememberedAndOfferedToTheSimilarProducts)
 {
     liga({"AtTabPreco", "ECFPRECODIFERENCIADO"});
     int tabelas = 0;
-    RegistraTela<TelaPrecosPorTabela>([&](const auto&) { ++tabelas; });
+    RegistraTela<TelaPrecosPorTabela>([&](const auto&) {
+        ++tabelas;
+        EXPECT_THAT(linhas("SELECT max(valor) FROM est_precoporquant"), ElementsAre("27"))
+            << "the tills sell meanwhile";
+    });
     banco.ExecutaSQL("UPDATE est_precoporquant SET codprod = 21");
     abre(21);
     tela::tecla(Qt::Key_F4);
@@ -239,6 +246,88 @@ TEST_F(CadastroDeProdutos, WithPricesByStoreTheTaxGoesToTheStoresRowAndThePriceI
                        "JOIN estoque e USING (codigo) ORDER BY 1"),
                 ElementsAre("1|12|10|F|2|1709600", "201|5|5|T|35|"));
     EXPECT_TRUE(integro(1));
+}
+
+TEST_F(CadastroDeProdutos, SavingANameLeavesTheTaxThatTheStoreGotMeanwhile)
+{
+    liga({"CompraCustoPorFilial"});
+    abre(1);
+    tela::tecla(Qt::Key_F4);
+    tela::digita("CAFE");
+    Banco outra(endereco);
+    est_AtualizaCampos(outra, {1}, {{"icms_sai", "F"}, {"aliquota", 2}});
+    salva();
+    EXPECT_THAT(linhas("SELECT nome, icms_sai, aliquota FROM function_estoque_auxiliar(1) WHERE codigo = 1"),
+                ElementsAre("CAFE|F|2"));
+    EXPECT_TRUE(integro(1));
+}
+
+TEST_F(CadastroDeProdutos, AStoresNewPriceLeadsToItsTablesAndPackagesAndMovesTheQuantityPricesOnce)
+{
+    RegistraTelasDeProdutos();
+    liga({"CompraCustoPorFilial", "AtTabPreco", "EstEmbalagemPorItem", "ECFPRECODIFERENCIADO"});
+    banco.ExecutaSQL("INSERT INTO filiais (codigo, nome) VALUES (2, 'FILIAL')");
+    abre(12);
+    em<TFormPrecificacaoItem>(Qt::CTRL | Qt::Key_L, [] { tela::tecla(Qt::Key_Escape); });
+    em<TFormPrecificacaoItem>(Qt::CTRL | Qt::Key_L, [&] {
+        tela::preenche("edtVenda", "4\n");
+        tela::aoAbrir<TFormRegEstoqueTabpreco>([](auto&) {
+            EXPECT_EQ(tela::texto("edtVenda"), "R$ 4,00");
+            tela::aoAbrir<TFormRegEstoqueCodbar>([](auto&) {
+                EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|4,00|")));
+                tela::tecla(Qt::Key_Escape);
+            });
+            tela::tecla(Qt::Key_Escape);
+        });
+        processa();
+    });
+    EXPECT_EQ(tela::texto("edtVenda"), "4,00");
+    EXPECT_THAT(linhas("SELECT venda FROM estoque_aux WHERE codigo = 12 ORDER BY codfil"), ElementsAre("4", "3"));
+    EXPECT_THAT(linhas("SELECT vatu FROM logcad WHERE tabela = 'PRECODIF' ORDER BY id"),
+                ElementsAre("De '2,70' para '3,60'", "De '2,40' para '3,20'"));
+    EXPECT_THAT(operador.mensagens, IsEmpty());
+}
+
+TEST_F(CadastroDeProdutos, WhatThePricingDialogsSaveShowsAtOnce)
+{
+    RegistraTelasDeProdutos();
+    liga({"MODATACADO", "AtTabPreco", "ECFPRECODIFERENCIADO", "Est_ComissaoPorDesc"});
+    const QString periodo = "01012000\n08\n31122099\n18\n";
+    abre(12);
+    em<TFormPrecificacaoItem>(Qt::CTRL | Qt::Key_Q, [&] {
+        tela::preenche("edtVenda", "4\n");
+        processa();
+    });
+    EXPECT_EQ(tela::texto("edtVenda") + " " + tela::texto("edtUltVenda"), "4,00 3,00");
+    EXPECT_TRUE(integro(12));
+
+    em<TFormRegEstoquePromocItem>(Qt::CTRL | Qt::Key_R, [&] {
+        tela::digita("3,5\n" + periodo);
+        processa();
+    });
+    EXPECT_EQ(tela::texto("GetPrecoPraticado"), "3,50");
+    banco.ExecutaSQL("UPDATE ipromoc SET dtlancto = '2000-01-01'");
+
+    em<TFormRegEstoqueTabpreco>(Qt::CTRL | Qt::Key_T, [&] {
+        tela::tecla(Qt::Key_F4);
+        tela::digita("4\n3,8\n" + periodo.chopped(1));
+        tela::tecla(Qt::Key_F7);
+        tela::tecla(Qt::Key_Escape);
+    });
+    EXPECT_THAT(tela::texto("edtPromocao"), Contem("tabelamento(s) em Promoção:  1"));
+
+    em<TFormRegEst_PrecoDiferenciado>(Qt::CTRL | Qt::Key_U, [&] {
+        EXPECT_THAT(aviso(), Contem("promoção ativa"));
+        EXPECT_THAT(tela::linhas("grid"), ElementsAre("6,00|3,60|10%", "12,00|3,20|20%"));
+        tela::tecla(Qt::Key_Escape);
+    });
+    em<TFormRegEst_ComissaoPorDesconto>(Qt::CTRL | Qt::Key_M, [] {
+        EXPECT_EQ(tela::texto("lblCodigo") + " " + tela::texto("lblVenda"), "12 4,00");
+        tela::tecla(Qt::Key_Escape);
+    });
+
+    GravaConfig("AtTabPreco", "FALSE");
+    EXPECT_THAT(PromocaoNoCadastro(banco, 12).texto, Contem("R$3,80")) << "the tills charge the latest";
 }
 
 TEST_F(CadastroDeProdutos, TheDisplayFollowsKindPromotionClassAndIndex)

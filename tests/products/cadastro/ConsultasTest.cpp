@@ -53,6 +53,7 @@ TEST_F(ConsultasDoProduto, TheHistoryShowsEachBalanceAndOpensTheSale)
         tela::fotografa(tela::atual(), "TFormEstHistorico-cafe");
 
         tela::tecla(Qt::Key_F2);
+        tela::preenche("edtDt2", "31129999\n");
         tela::preenche("boxMovto", "B");
         tela::tecla(Qt::CTRL | Qt::Key_F);
         EXPECT_THAT(coluna("saldo"), ElementsAre("100"));
@@ -135,6 +136,7 @@ TEST_F(ConsultasDoProduto, TheStatisticsKeepEntriesAndExitsApart)
     EXPECT_THAT(tela::linhas("grid").last(), testing::Not(Contem("5,000")));
     tela::tecla(Qt::Key_Escape);
     EXPECT_FALSE(estatistica.isVisible());
+    EXPECT_EQ(CalculaEstatistica(banco, 1, 9999).meses.back().vendas, 0);
 }
 
 } // namespace

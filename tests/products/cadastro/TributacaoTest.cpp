@@ -93,6 +93,13 @@ TEST_F(Tributacao, TheRateIsTheProductsOwnElseTheLowestElseNineteenForSubstituti
     }
 }
 
+TEST_F(Tributacao, AnAnswerWithoutAnNcmLeavesTheProductsOwn)
+{
+    ajustarTributoAlertaFiscal(
+        banco, 11, {.IcmsSaida = 1200, .IcmsCstSaida = "000", .PisCofinsCstEntrada = "50", .PisCofinsCstSaida = "01"});
+    EXPECT_EQ(fiscal(11), "18063210|T|2|1|999|");
+}
+
 TEST_F(Tributacao, AnUnknownBarcodeOffersTheProfilesOfTheNcm)
 {
     abre(11);

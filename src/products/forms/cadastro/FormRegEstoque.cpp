@@ -192,16 +192,13 @@ void TFormRegEstoque::ProcAfterPost(ModoDoCadastro gravado)
 
 void TFormRegEstoque::acompanhaNovoPreco()
 {
-    const int produto = codigoAtual();
     if (tConfig::AtTabPreco())
-        AbreTela(TelaPrecosPorTabela{produto});
+        btnTabprecoClick();
     if (tConfig::EstEmbalagemPorItem()) {
         if (!tConfig::CompraCustoPorFilial())
-            est_AtualizaDifVendaEmbalagens(BancoCentral(), produto, edtVenda->Valor());
+            est_AtualizaDifVendaEmbalagens(BancoCentral(), codigoAtual(), edtVenda->Valor());
         btnF11Click();
     }
-    if (ConfigLigada("ECFPRECODIFERENCIADO"))
-        est_AtualizaPrecoPorQuant(BancoCentral(), produto, edtVenda->Valor());
 }
 
 void TFormRegEstoque::mF7Click()

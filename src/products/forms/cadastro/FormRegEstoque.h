@@ -77,6 +77,7 @@ private:
     void btnFigFiscalClick();
     bool btnCtrlQClick();
     void btnPrecosPorFilClick();
+    void btnTabprecoClick();
     void btnPrecoDifClick();
     void btnPromocaoClick();
     void btnComposicaoClick();

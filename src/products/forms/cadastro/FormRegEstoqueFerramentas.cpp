@@ -12,6 +12,7 @@
 #include "products/forms/consultas/FormEstEstatist.h"
 #include "products/forms/precos/TelasDePrecos.h"
 #include "products/tributacao/AjusteTributario.h"
+#include "stock/Precos.h"
 #include "stock/TelasDeCompras.h"
 #include "stock/TelasDeEtiquetas.h"
 #include "stock/TelasDeMovimentacao.h"
@@ -50,7 +51,7 @@ QWidget* TFormRegEstoque::montaFerramentas()
          [this] { btnPrecosPorFilClick(); }, tConfig::CompraCustoPorFilial()},
         {"btnPromocao", "Promoção", ctrl(Qt::Key_R), "Promoção do Item", [this] { btnPromocaoClick(); }},
         {"btnTabpreco", "Tabela de Preço", tConfig::ModoAtacado() ? ctrl(Qt::Key_T) : QKeyCombination(),
-         "Preços do item em cada tabela", [=] { AbreTela(TelaPrecosPorTabela{produto()}); }, tConfig::AtTabPreco()},
+         "Preços do item em cada tabela", [this] { btnTabprecoClick(); }, tConfig::AtTabPreco()},
         {"btnPrecoDif", "Preço por Quant.", ctrl(Qt::Key_U), "Preço Diferenciado Por Quantidade",
          [this] { btnPrecoDifClick(); }, ConfigLigada("ECFPRECODIFERENCIADO")},
         {"btnComissaPorDesc", "Comissões", ctrl(Qt::Key_M), "Gerenciar comissão por Margem de Desconto.",
@@ -136,7 +137,8 @@ void TFormRegEstoque::btnPesqCodBarClick()
     SetFiltro(achados.size() > 1 ? Sql("codigo = ANY($1)", {achados}) : Sql());
     localiza(achados.first());
     if (achados.size() > 1)
-        Status(QString("%1 produtos encontrados: PgUp e PgDn passam só por eles, até a próxima pesquisa.").arg(achados.size()));
+        Status(QString("%1 produtos encontrados: PgUp e PgDn passam só por eles, até a próxima pesquisa.")
+                   .arg(achados.size()));
 }
 
 void TFormRegEstoque::exibirConfGradeCor(int produto)
@@ -146,7 +148,8 @@ void TFormRegEstoque::exibirConfGradeCor(int produto)
     if (!UsuarioTemAcesso("nOutAtribGradeCor"))
         AbortaComMsg("Acesso não permitido.");
     if (produto <= 0)
-        AbortaComMsg("Não é possível exibir as configurações de Grade/Cor do item.\nRegistro não selecionado ou inválido.");
+        AbortaComMsg(
+            "Não é possível exibir as configurações de Grade/Cor do item.\nRegistro não selecionado ou inválido.");
     TFormRegEstoqueConfGradeCor(produto).exibe();
 }
 
@@ -181,8 +184,19 @@ bool TFormRegEstoque::btnCtrlQClick()
 
 void TFormRegEstoque::btnPrecosPorFilClick()
 {
-    if (btnCtrlQClick())
-        acompanhaNovoPreco();
+    const Currency anterior = edtVenda->Valor();
+    if (!btnCtrlQClick())
+        return;
+    // A changed price has taken them along already; an unchanged one may differ from the store that set them last.
+    if (edtVenda->Valor() == anterior && ConfigLigada("ECFPRECODIFERENCIADO"))
+        est_AtualizaPrecoPorQuant(BancoCentral(), codigoAtual(), anterior);
+    acompanhaNovoPreco();
+}
+
+void TFormRegEstoque::btnTabprecoClick()
+{
+    AbreTela(TelaPrecosPorTabela{produtoSelecionado()});
+    exibeSaldoEPromocao();
 }
 
 void TFormRegEstoque::btnPrecoDifClick()
@@ -236,7 +250,8 @@ void TFormRegEstoque::btnDuplicaEstClick()
     edtNome->setText(origem["nome"].texto() + "(COPIADO)");
     NcmCopiado = edtCodNcm->texto();
     PreencheBusca(Dados::tSubgrupo, {{"codigo", edtSubgrupo}, {"nome", edtNomeSub}});
-    PreencheBusca(Dados::tPessoa, {{"codigo", findChild<QWidget*>("edtFornec")}, {"nome", findChild<QWidget*>("edtFornecNome")}});
+    PreencheBusca(Dados::tPessoa,
+                  {{"codigo", findChild<QWidget*>("edtFornec")}, {"nome", findChild<QWidget*>("edtFornecNome")}});
     PreencheBusca(Dados::tAliquota, destinosDaAliquota());
     PreencheBusca(Dados::tPisCof, destinosDoPisCof());
     exibeClassificacao(origem);
