@@ -3,6 +3,9 @@
 #include "core/forms/FormPedeTexto.h"
 #include "fiscal_devices/paf/ArquivosDeProdutos.h"
 #include "fiscal_devices/paf/Ead.h"
+#include "labels/forms/FormEtiq_Avulso.h"
+#include "movements/forms/FormEstBalanco.h"
+#include "movements/forms/FormProducaoIndustrial.h"
 #include "platform/Arquivos.h"
 #include "pos/forms/caixa/FormsDeCaixa.h"
 #include "products/forms/cadastro/FormRegEstoque.h"
@@ -103,6 +106,36 @@ TEST_F(ProdutoNovo, IsSoldByItsPackageAndNotMarkedAsTamperedWith)
     EXPECT_THAT(registros,
                 testing::AllOf(testing::SizeIs(4),
                                testing::Each(testing::AllOf(Contem("000000000400"), testing::Not(Contem("?"))))));
+}
+
+using FerramentasDoCadastro = ProdutoNovo;
+
+TEST_F(FerramentasDoCadastro, OpenTheLabelTheCountAndTheCompositionOfTheProductShown)
+{
+    instalaComNFCe(1, Operadora::Discado);
+    GravaConfig({{"EST_LOTE", "FALSE"}, {"Est_GradeCor", "FALSE"}});
+    liga(1);
+    noCadastro([this] {
+        tela::tecla(Qt::Key_Home);
+        tela::aoAbrir<TFormEtiq_Avulso>([](auto&) {
+            EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("CAFE TORRADO")));
+            tela::tecla(Qt::Key_Escape);
+        });
+        tela::tecla(Qt::Key_F8);
+
+        confirmara<TFormEstBalanco>("7");
+        tela::tecla(Qt::CTRL | Qt::Key_B);
+        EXPECT_EQ(tela::texto("edtQtl"), "7,000");
+
+        for (int produto = 1; produto < 14; ++produto)
+            tela::tecla(Qt::Key_PageDown);
+        tela::aoAbrir<TFormProducaoIndustrial>([](auto& composicao) {
+            EXPECT_THAT(tela::texto("edtNomeProd"), Contem("PAO FRANCES"));
+            composicao.done(QDialog::Rejected);
+        });
+        tela::tecla(Qt::CTRL | Qt::Key_O);
+    });
+    viu({"Balanço realizado!"});
 }
 
 } // namespace
