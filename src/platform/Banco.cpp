@@ -99,6 +99,8 @@ QString mensagemDaFalha(const QString& motivo, const QString& instrucao, const Q
 {
     if (estado == "55P03")
         return "O servidor está ocupado. Tente novamente em instantes.";
+    if (estado == "22001" || estado == "22003" || estado == "22008")
+        return "Um valor, texto ou data informado é maior do que o permitido.";
     return estado == "P0001" ? motivo : "Instrução SQL - " + motivo + "\n--\n" + instrucao.simplified().left(1000);
 }
 
