@@ -91,7 +91,7 @@ QString ItemAssociado::associadoEm() const
     return produto == 0 ? QString() : QString::number(produto) + "." + nomeDoProduto;
 }
 
-ItensAssociados ItensDaNota(const NotaDoFornecedor& nota)
+ItensAssociados ItensParaAssociar(const NotaDoFornecedor& nota)
 {
     ItensAssociados itens;
     for (const ItemDoFornecedor& item : nota.itens)

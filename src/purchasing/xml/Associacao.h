@@ -25,7 +25,7 @@ struct ItemAssociado : ItemDoFornecedor {
 
 using ItensAssociados = std::vector<ItemAssociado>;
 
-ItensAssociados ItensDaNota(const NotaDoFornecedor& nota);
+ItensAssociados ItensParaAssociar(const NotaDoFornecedor& nota);
 
 /// Finds the link of each item that has none: by its barcode as written, then without its zeros, then by supplier key.
 void ClassificaItens(Banco& banco, ItensAssociados& itens, int fornecedor);

@@ -42,7 +42,7 @@ protected:
     Recebimento importa(const QString& arquivo)
     {
         const NotaDoFornecedor nota = LeNotaDoFornecedor(arquivo);
-        ItensAssociados itens = ItensDaNota(nota);
+        ItensAssociados itens = ItensParaAssociar(nota);
         ClassificaItens(banco, itens, CadastraFornec(banco, nota.emitente));
         for (ItemAssociado& item : itens)
             item.produto = item.produto == 0 ? 3 : item.produto;

@@ -172,7 +172,7 @@ TEST_F(ImportacaoDeXml, ABarcodeIsFoundWithItsZerosOrWithoutAndBeforeTheSupplier
     const QString arquivo =
         arquivoDe({.itens = {{.cEan = "00012345"}, {.cEan = "00054321"}, {.cEan = ""}, {.cEan = "17899900000087"}},
                    .emitente = "33444555000181"});
-    ItensAssociados itens = ItensDaNota(LeNotaDoFornecedor(arquivo));
+    ItensAssociados itens = ItensParaAssociar(LeNotaDoFornecedor(arquivo));
     ClassificaItens(banco, itens, 7);
     EXPECT_THAT(ProdutosAssociados(itens), ElementsAre(4, 6, 7, 8));
     EXPECT_EQ(importa(arquivo).itens[3].fator, 6);
@@ -216,7 +216,7 @@ TEST_F(ImportacaoDeXml, AMissingCestIsFilledInAndTheNcmOnlyWhenAskedFor)
     const NotaDoFornecedor nota =
         LeNotaDoFornecedor(arquivoDe({.itens = {{.ncm = "21011110", .cest = "1709600"},
                                                 {.cEan = "7899900000035", .ncm = "00000000", .cest = "0302200"}}}));
-    ItensAssociados itens = ItensDaNota(nota);
+    ItensAssociados itens = ItensParaAssociar(nota);
     ClassificaItens(banco, itens, 0);
     const char* consulta = "SELECT codncm, codcest FROM estoque WHERE codigo IN (1, 3) ORDER BY codigo";
     GravaVinculosDaNota(banco, nota.chave, itens);

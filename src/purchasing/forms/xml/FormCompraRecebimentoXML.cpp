@@ -112,7 +112,7 @@ void TFormCompraRecebimentoXML::Importar(const QString& arquivo)
     m_nota = std::move(lida);
     mostraCabecalho();
     mostraFornecedor(FornecedorDaNota(BancoCentral(), m_nota.emitente));
-    classifica(ItensDaNota(m_nota));
+    classifica(ItensParaAssociar(m_nota));
     Foca(grid);
     AvisaSeDeOutraEmpresa(m_nota);
 }
