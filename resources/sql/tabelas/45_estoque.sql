@@ -69,6 +69,7 @@ CREATE TABLE razaloja (
 );
 CREATE INDEX razaloja_codigo_codfil_data_idx ON razaloja (codigo, codfil, data);
 CREATE INDEX razaloja_processo_movto_idx ON razaloja (processo, movto);
+CREATE INDEX razaloja_compra_idx ON razaloja (info) WHERE movto = 'CO'; -- there info is the compra
 
 -- The location that a ledger row moved.
 CREATE TABLE razalocdep (
