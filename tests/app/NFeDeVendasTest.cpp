@@ -1,4 +1,6 @@
 #include "core/Telas.h"
+#include "finance/forms/extrato/FormFinancExtrato.h"
+#include "finance/support/Titulos.h"
 #include "nfce/support/SefazDeTeste.h"
 #include "nfce/support/VendaDeTeste.h"
 #include "nfe/forms/FormFisco_NfReg.h"
@@ -6,6 +8,7 @@
 #include "platform/Relogio.h"
 #include "sales/TelasDeVendas.h"
 #include "sales_list/forms/FormVndConsulta.h"
+#include "sales_list/forms/FormVndVenda.h"
 #include "sales_list/forms/RegistroDeTelas.h"
 #include "stock/Lancamento.h"
 #include "support/Tela.h"
@@ -107,6 +110,30 @@ TEST_F(NFeDeVendas, TheListCancelsTheNfceAndInvoicesTheSaleOnce)
     EXPECT_THAT(notas(), ElementsAre("1|6.48|63|Referente ao Pedido nº 71. Levar troco."));
     tela::tecla(Qt::CTRL | Qt::Key_N);
     EXPECT_THAT(operador.mensagens, ElementsAre(Contem("com êxito"), Contem("já vinculada")));
+}
+
+TEST_F(NFeDeVendas, TheCustomersStatementLeadsToTheSaleAndItsInvoice)
+{
+    vende(5, 1, {{2, 2, 20}});
+    semNFCe();
+    LancaTitulo(banco, {.valor = 40, .processo = 5});
+    finalizara();
+    fatura({5});
+
+    TFormFinancExtrato extrato(TipoFinanc::Receber, 1);
+    tela::mostra(extrato);
+    QStringList vistos;
+    tela::aoAbrir<TFormVndVenda>([&](auto&) {
+        vistos << tela::texto("edtCodigo");
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F10);
+    tela::aoAbrir<TFormFisco_NfReg>([&](auto&) {
+        vistos << tela::texto("edtNumero");
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F11);
+    EXPECT_THAT(vistos, ElementsAre("5", "1"));
 }
 
 TEST_F(NFeDeVendas, SeveralSalesKeepTheirOwnDiscountsAndAVoidingReleasesNoCancellation)

@@ -346,6 +346,10 @@ TEST_F(TelasDoExtrato, ASuppliersStatementHasNoBoletosAndDeletesOnlyWithItsFlag)
     tela::fotografa(extrato, "extrato-fornecedor");
     operador.responde("Deseja deletar os dados?", true);
     tela::clica("btnDel");
+    EXPECT_THAT(aviso(), Contem("Não é possível excluir"));
+    banco.ExecutaSQL("UPDATE compra SET fornec = 8");
+    operador.responde("Deseja deletar os dados?", true);
+    tela::clica("btnDel");
     EXPECT_THAT(linhas("SELECT codigo FROM pagar UNION ALL SELECT codigo FROM cliente WHERE codigo = 7"), IsEmpty());
 }
 
