@@ -95,6 +95,17 @@ TEST_F(Sintegra, TheFormWritesPurchasesInvoicesFreightAndTheStoresInventory)
     EXPECT_THAT(LeLinhas(terceiros), ElementsAre(testing::SizeIs(624), testing::SizeIs(624)));
 }
 
+TEST_F(Sintegra, AnInvoicesItemHasTheRateOfItsRecord50WithThePovertyFund)
+{
+    banco.executaRoteiro(R"(
+        INSERT INTO fc_nf (codigo, serie, numero, emissao, resp, totnf, nfe_sit, codfil) VALUES (5, '1', 900, now(), 4, 100, 'A', 1);
+        INSERT INTO fc_nfi (codigo, codprod, quant, unitario, cfop, cst, bicms, aicms, aliq_fcp) VALUES (5, 2, 5, 20, 5102, '000', 100, 18, 2))");
+    Escrit_EscrituraNFe(banco, 5);
+    const LeitorSintegra lido = gera();
+    EXPECT_THAT(lido.campos("50", "icms aliquota"), ElementsAre("2000|2000"));
+    EXPECT_THAT(lido.campos("54", "base aliquota"), ElementsAre("10000|2000"));
+}
+
 TEST_F(Sintegra, ConsumerNotesAreSummedByDayAndTrialOnesLastOnlyUntilTheFirstRealOne)
 {
     nfce(1, "H");

@@ -309,6 +309,22 @@ TEST_F(Sped, EachKindOfInvoiceTakesItsOwnRecords)
     EXPECT_THAT(federal.campos("M100", "credito parcial descontado saldo"), ElementsAre("24,75|1|4,95|19,80"));
 }
 
+TEST_F(Sped, APurchaseHasACstWhateverItsSuppliersRegime)
+{
+    for (const int codigo : {1, 2, 3})
+        compra(codigo);
+    roda(R"(UPDATE compra SET crt = '1' WHERE codigo < 3;
+            UPDATE icompra SET cst = '101', icms = 2.5 WHERE codigo = 1;
+            UPDATE icompra SET cst = '500', codre = '3', codre_auto = '1' WHERE codigo > 1)");
+    EXPECT_THAT(icms().campos("C190", "cst icms"), ElementsAre("000|12,50", "060|0,00", "500|0,00"));
+}
+
+TEST_F(Sped, ATelephoneBillKeepsItsWholeNumber)
+{
+    compra(123456789, "22");
+    EXPECT_THAT(icms().campos("D500", "numero"), ElementsAre("123456789"));
+}
+
 TEST_F(Sped, AReductionsTotalsAreAccountedForByItsCouponsOrByOneMoreItem)
 {
     reducao(50, 1, 100);

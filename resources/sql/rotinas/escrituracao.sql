@@ -34,6 +34,7 @@ LANGUAGE sql STABLE AS $$
 $$;
 
 -- Services are not in the note: those of item type 09, and those of unit SE, which are given no base.
+-- OFFSET 0 keeps each product a lookup by its key: for many sales at once the planner would read the whole registry.
 CREATE OR REPLACE FUNCTION usp_Escrit_NfceItens(p_venda integer)
 RETURNS TABLE (seq integer, codprod integer, nome text, un text, tipo text, codncm text, icms_sai text,
                aliqicms_cad numeric, cstpis text, aliqpis numeric, aliqcofins numeric, naturezapis text, quant numeric,
@@ -42,7 +43,7 @@ LANGUAGE sql STABLE AS $$
     SELECT i.seq, i.codprod, p.nome, p.un, p.tipo, p.codncm, i.cst, i.aliqicm + i.aliqfcp, p.cstpis, p.aliqpis,
            p.aliqcofins, p.naturezapis, i.quant, i.subtotal, i.basenfce, i.reducaobasecalculo
     FROM vendai i
-    LEFT JOIN LATERAL usp_Escrit_Produto(i.codprod, NULL, false) p ON true
+    LEFT JOIN LATERAL (SELECT * FROM usp_Escrit_Produto(i.codprod, NULL, false) OFFSET 0) p ON true
     WHERE i.nvenda = p_venda AND (p.tipo = '09' OR p.un = 'SE' AND i.basenfce = 0) IS NOT TRUE
 $$;
 

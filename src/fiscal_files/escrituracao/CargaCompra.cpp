@@ -54,8 +54,9 @@ Codre decideCodre(const tEscrit_Registro& compra, const tEscrit_Itens& item, con
     return item.tributo == "I" ? Codre::Isento : Codre::Outros;
 }
 
-/// The CST of our entry, from the code on the supplier's invoice.
-QString cstDeEntrada(const QString& codigo, Codre codre)
+/// The CST of our entry, from the code on the supplier's invoice. His regime tells a CSOSN from an origin and a
+/// CST, which can be the same three digits.
+QString cstDeEntrada(const QString& codigo, Codre codre, int crt)
 {
     static const QMap<QString, QString> tributados{{"20", "020"}, {"51", "000"}, {"90", "000"}};
     static const QMap<QString, QString> substituidos{{"10", "010"}, {"30", "030"}, {"70", "070"}, {"60", "060"}};
@@ -63,10 +64,10 @@ QString cstDeEntrada(const QString& codigo, Codre codre)
                                                   {"101", "000"}, {"102", "000"}, {"103", "000"}, {"300", "040"},
                                                   {"400", "040"}, {"900", "090"}};
     if (codre == Codre::Tributado)
-        return tributados.value(codigo.mid(1, 2), codigo);
+        return crt == crtSimples ? "000" : tributados.value(codigo.mid(1, 2), codigo);
     if (codre == Codre::Isento)
         return "040";
-    return substituidos.value(codigo.mid(1, 2), doSimples.value(codigo, codigo));
+    return substituidos.value(codigo.mid(1, 2), crt > crtSimples ? codigo : doSimples.value(codigo, codigo));
 }
 
 tEscrit_Itens leItem(const Linha& linha, const tEscrit_Registro& compra, const RegrasFiscais& regras, GerandoSped sped)
@@ -88,7 +89,7 @@ tEscrit_Itens leItem(const Linha& linha, const tEscrit_Registro& compra, const R
         item.vIcms = ValorDoImposto(item.vBcIcms, item.aliqIcms);
     }
     if (compra.crt > crtSimples || sped == GerandoSped::Sim)
-        item.cst = cstDeEntrada(item.cst, item.codre);
+        item.cst = cstDeEntrada(item.cst, item.codre, compra.crt);
 
     const bool dePessoaFisica = compra.resp.cpfcgc.size() == 11;
     if (dePessoaFisica) {

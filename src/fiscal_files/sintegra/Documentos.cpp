@@ -155,7 +155,7 @@ void r54(ArquivoSintegra& arquivo)
     const Sql deNotas(R"(
         SELECT r.cpfcgc, l.especie, n.serie, n.numero, n.operacao, i.cfop, i.cst, i.codprod,
                row_number() OVER (PARTITION BY n.codigo ORDER BY i.id) AS item, i.quant, i.unitario, i.descto, i.vipi,
-               i.bicms AS basecalc, i.aicms AS icms
+               i.bicms AS basecalc, i.aicms + i.aliq_fcp AS icms
         FROM fc_regs l
         JOIN fc_nf n ON n.codigo = l.codvinculado AND n.posicao = 'F' AND n.modelo <> '02'
         JOIN fc_nfi i ON i.codigo = n.codigo

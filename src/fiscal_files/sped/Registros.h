@@ -3,6 +3,7 @@
 #include "fiscal_files/escrituracao/Registro.h"
 #include "fiscal_files/escrituracao/Totais.h"
 
+#include <deque>
 #include <map>
 
 // What is gathered before a SPED file is written. Upper-case fields are named as in the published layouts.
@@ -220,7 +221,7 @@ struct t0140 {
     bool blocoK = false;
     /// Shared by all the stores of an ICMS/IPI file, which has one set of registers.
     std::shared_ptr<CadastrosCitados> citados;
-    std::vector<tC100> RegC100;
+    std::deque<tC100> RegC100;
     QList<tC350> RegC350;
     Agrupados<tC400> RegC400;
     QList<tC500> RegC500;

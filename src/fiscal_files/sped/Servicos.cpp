@@ -81,15 +81,18 @@ void escreveC500DeIcms(GeracaoSped& sped, const tC500& conta)
     escreve590(sped, "C590", conta.RegC590);
 }
 
-/// The lines of the period's entries of those models, each with its document.
+/// The lines of the period's entries of those models, each with its document. The book keeps only six digits of a
+/// number, and a purchase has them all.
 Resultado linhasDoLivro(GeracaoSped& sped, const t0140& loja, const QStringList& modelos)
 {
     return sped.banco.AbreSQL(R"(
         SELECT r.*, c.cpfcgc, origem.ibge AS munorig, i.codfisco, i.aliq, i.basecalc,
-               i.basecalc + i.isento + i.outros + i.ipi AS vl_opr
+               i.basecalc + i.isento + i.outros + i.ipi AS vl_opr,
+               coalesce(substring(p.refcia FROM '^..-(\d{1,9})$')::integer, r.numero) AS num_doc
         FROM fc_rege r
         JOIN fc_regei i ON i.codigo = r.codigo
         JOIN cliente c ON c.codigo = r.resp
+        LEFT JOIN compra p ON p.codigo = r.codvinculado
         LEFT JOIN cidades origem ON origem.codigo = c.municipio
         WHERE r.codfil = $1 AND r.dtentrada >= $2 AND r.dtentrada < $3 AND r.posicao = 'F' AND r.especie = ANY ($4)
         ORDER BY r.codigo, i.id)",
@@ -102,7 +105,7 @@ tDocumentoD documentoDe(const Linha& linha)
     return {.COD_PART = soNumero(linha["cpfcgc"].texto()),
             .COD_MOD = modelo,
             .SER = SerieNoSped(modelo, linha["serie"].texto()),
-            .NUM_DOC = linha["numero"].inteiro(),
+            .NUM_DOC = linha["num_doc"].inteiro(),
             .CHV_CTE = linha["chv_ref"].texto(),
             .DT_DOC = linha["dtemissao"].data(),
             .DT_A_P = linha["dtentrada"].data(),
