@@ -55,6 +55,7 @@ ValoresAEstornar gravaCancelamento(Banco& banco, int venda, int supervisor, cons
 {
     ReservaPedido(banco, venda);
     const tve_Venda pedido = carregaNaoCancelado(banco, venda);
+    TravaLotesDeCartao(banco, venda);
     // All at once, before the returns lock some of them.
     QList<int> produtos;
     for (const tve_Itens& item : pedido.itens)

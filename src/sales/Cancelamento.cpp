@@ -52,6 +52,7 @@ void Cancelamento::executa(const QString& motivo)
     Transacao transacao(m_banco);
     if (jaCancelada())
         return;
+    TravaLotesDeCartao(m_banco, m_venda);
     travaProdutos();
     cancelaVendaEPedido();
     cancelaOrcamento();
@@ -302,6 +303,14 @@ void AvisaValoresAEstornar(int venda, const ValoresAEstornar& valores)
         aviso += "\nJá haviam sido recebidos R$ " + CurrToStr2(valores.parcelasRecebidas) + " das suas parcelas.";
     if (!aviso.isEmpty())
         MsgAtencao(QString("A venda nº %1 foi cancelada.").arg(venda) + aviso);
+}
+
+void TravaLotesDeCartao(Banco& banco, int venda)
+{
+    banco.enfileira(R"(SELECT FROM receber
+                       WHERE codigo IN (SELECT codreceber FROM icartao WHERE nvenda = $1 AND posicao <> 'C')
+                       ORDER BY codigo FOR NO KEY UPDATE)",
+                    {venda});
 }
 
 ValoresAEstornar CancelaVenda(Banco& banco, int venda, int supervisor, const QString& motivo)

@@ -13,11 +13,15 @@ QString AvisoDeEstornoDoCartao(Currency valor);
 /// For after the commit. It says nothing when there is nothing to give back.
 void AvisaValoresAEstornar(int venda, const ValoresAEstornar& valores);
 
+/// Locks the receivables of the card batches that hold the sale. A till's export adds to its batch before it locks any
+/// product, so whoever needs both takes them in that order.
+void TravaLotesDeCartao(Banco& banco, int venda);
+
 /// Cancels a stored sale or order and undoes all that it did: cash, store credit, receivables, cards, stock,
 /// returns, deliveries, ordered goods and manifests. A sale already cancelled is left alone.
 ///
-/// It joins the caller's transaction and locks the sale's products first. Its progress stays in the status window, for
-/// the caller to close. A failure is told to the operator and thrown on.
+/// It joins the caller's transaction and locks the sale's card batches, then its products. Its progress stays in the
+/// status window, for the caller to close. A failure is told to the operator and thrown on.
 ValoresAEstornar CancelaVenda(Banco& banco, int venda, int supervisor, const QString& motivo);
 
 /// Whether an order and its sale both stand as cancelled; the status window says why not.

@@ -12,8 +12,13 @@ using testing::ElementsAre;
 
 namespace {
 
-class CaixaSemImpressos : public OperadorRoteirizado {
-    bool pergunta(const QString& texto, bool) override { return texto.contains("exportação"); }
+struct CaixaSemImpressos : OperadorRoteirizado {
+    bool pergunta(const QString& texto, bool) override
+    {
+        return texto.contains("boletos novamente") ? insiste() : texto.contains("exportação");
+    }
+
+    std::function<bool()> insiste;
 };
 
 /// Another workstation holds what the till needs, for as long as the test likes.
@@ -26,10 +31,11 @@ protected:
         FinalizaVendaPDV(pdv);
     }
 
-    void vendeAPrazo()
+    void vendeAPrazo(bool comBoleto = false)
     {
         abreVenda({30});
         aPrazo(1);
+        venda.emitirBoleto = comBoleto;
         ASSERT_TRUE(RecebeEmCarteira(caixa, ParcelasPropostas(caixa)));
         FinalizaVendaPDV(pdv);
     }
@@ -118,6 +124,29 @@ TEST_F(ServidorOcupado, WhatCannotBePutOffSaysSoAndMayBeTriedAgain)
     aberta.reset();
     SolicitaExportacao(pdv);
     EXPECT_THAT(linhas("SELECT (SELECT count(*) FROM venda), valorab FROM credito"), ElementsAre("1|0"));
+}
+
+TEST_F(ServidorOcupado, BoletosAreTriedAgainForAsLongAsTheCashierLikes)
+{
+    std::optional<Transacao> aberta;
+    caixaDaVez.insiste = [&] {
+        aberta.reset();
+        return true;
+    };
+    for (const char* trava : {"SELECT usp_TravaProdutos('{1}')", "SELECT FROM chpagb FOR NO KEY UPDATE"}) {
+        aberta.emplace(escritorio);
+        escritorio.ExecutaSQL(trava);
+        vendeAPrazo(true);
+        EXPECT_FALSE(aberta) << trava;
+    }
+    EXPECT_EQ(impressos.registros.size(), 2);
+
+    caixaDaVez.insiste = [] { return false; };
+    aberta.emplace(escritorio);
+    escritorio.ExecutaSQL("SELECT FROM chpagb FOR NO KEY UPDATE");
+    vendeAPrazo(true);
+    EXPECT_THAT(caixaDaVez.mensagens, ElementsAre("O servidor está ocupado.\nOs boletos não foram emitidos."));
+    EXPECT_THAT(linhas("SELECT (SELECT count(*) FROM venda), count(*) FROM recbo"), ElementsAre("3|2"));
 }
 
 TEST_F(ServidorOcupado, ADavThatTheOfficeHoldsIsFinishedByTheExport)

@@ -157,6 +157,21 @@ TEST_F(Pedido, CancellingPutsStockCreditAndReceivablesBackAndSparesASettlementOf
     }
 }
 
+TEST_F(Pedido, CancellingLocksTheCardBatchBeforeTheProductsAsATillDoes)
+{
+    const int venda = vnd_GravaPedido(banco, documento("CF", {ItemDe(1, 4, 10)}));
+    LancaVendaCartao(banco, {.numero = venda, .data = Hoje(), .admc = 1, .total = 40, .condicao = "1"});
+    Banco caixa(endereco);
+    QList<bool> loteLivre;
+    banco.aoExecutar = [&](const QString& instrucao) {
+        if (instrucao.contains("usp_TravaProdutos"))
+            loteLivre << caixa.linha("SELECT 1 FROM receber FOR UPDATE SKIP LOCKED").has_value();
+    };
+    CancelaVenda(banco, venda, 1, {});
+    banco.aoExecutar = {};
+    EXPECT_FALSE(loteLivre.value(0, true));
+}
+
 TEST_F(Pedido, CancellingReversesEveryOrderedItemManifestAndOpenDelivery)
 {
     const int venda = vnd_GravaPedido(banco, caixas(2));

@@ -1,7 +1,9 @@
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
+#include "finance/Cartao.h"
 #include "fiscal_devices/paf/Selos.h"
 #include "nfce/support/SefazDeTeste.h"
+#include "platform/Relogio.h"
 #include "sales_list/CancelamentoNaRetaguarda.h"
 #include "sales_list/support/TesteComVendas.h"
 
@@ -196,6 +198,16 @@ TEST_F(NFCeNaRetaguarda, ANoteIsNeverSentOrVoidedInTheOtherEnvironment)
     EXPECT_THAT(falhaDe([&] { cancela(2); }), Contem("Esta NFC-e é de produção"));
     EXPECT_THAT(situacao(), ElementsAre("V|C|X", "V||"));
     EXPECT_THAT(sefaz.numerosInutilizados(), IsEmpty());
+}
+
+TEST_F(NFCeNaRetaguarda, ACancellationTellsOfTheCardAndOfInstalmentsAlreadyPaid)
+{
+    gravaVenda(1);
+    LancaVendaCartao(banco, {.numero = 1, .data = Hoje(), .admc = 1, .total = 20, .condicao = "1"});
+    banco.executaRoteiro("INSERT INTO receber (codigo, docto, valor, valorab, processo) VALUES (90, 'CC-1', 25, 15, 1);"
+                         "INSERT INTO recebido (codigo, valor, dtquitado) VALUES (90, 10, now())");
+    cancela(1);
+    EXPECT_TRUE(operador.viu("Estorne o cartão de R$ 20,00.\nJá haviam sido recebidos R$ 10,00"));
 }
 
 TEST_F(NFCeNaRetaguarda, ASaleWithAReturnIsNotCancelled)

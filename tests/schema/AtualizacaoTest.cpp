@@ -134,4 +134,6 @@ TEST_F(BancoVazio, SeveralTillsMayUpgradeItAtOnce)
     EXPECT_THAT(linhas("SELECT uforigem, ufdestino, aliquota FROM sys_icmsinteruf "
                        "WHERE uforigem IN ('BA', 'SP') AND ufdestino IN ('BA', 'SP') ORDER BY 1, 2"),
                 ElementsAre("BA|BA|20.5", "BA|SP|12", "SP|BA|7", "SP|SP|18"));
+    EXPECT_THAT(linhas("SELECT aliquota FROM sys_icmsinteruf WHERE uforigem = 'AL' AND ufdestino = 'AL'"),
+                ElementsAre("20.5"));
 }

@@ -9,6 +9,7 @@
 #include "pos/Reinicio.h"
 #include "pos/cliente/DbfPessoa.h"
 #include "pos/exportacao/MovimentoCentral.h"
+#include "till_state/Modo.h"
 
 namespace {
 
@@ -88,11 +89,15 @@ void ImprimeBoletosVendaPDV(Caixa& caixa, int codigo)
 {
     if (!carregaVenda(caixa.dmECF, codigo))
         return;
-    ExportaSemInterromper(caixa);
-    if (const int processo = VendaExportada(caixa, codigo))
-        ImprimeBoletosProcesso(caixa.banco, processo);
-    else
-        MsgAtencao("A venda ainda não foi exportada para o servidor.\nOs boletos não foram emitidos.");
+    QString impedimento;
+    do {
+        ExportaSemInterromper(caixa);
+        const int processo = VendaExportada(caixa, codigo);
+        if (processo != 0 && SeServidorLivre(caixa.banco, [&] { ImprimeBoletosProcesso(caixa.banco, processo); }))
+            return;
+        impedimento = processo != 0 ? "O servidor está ocupado." : "A venda ainda não foi exportada para o servidor.";
+    } while (EstaOnLine() && PerguntaSimNao(impedimento + "\nDeseja tentar emitir os boletos novamente?"));
+    MsgAtencao(impedimento + "\nOs boletos não foram emitidos.");
 }
 
 void ImprimeBoletosProcesso(Banco& banco, int processo)

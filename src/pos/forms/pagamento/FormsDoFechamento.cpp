@@ -9,6 +9,7 @@
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
+#include "till_state/Modo.h"
 
 #include <QRegularExpression>
 
@@ -115,7 +116,10 @@ std::optional<TFormEntregaPorEcf::Destinatario> TFormEntregaPorEcf::clienteDigit
     }
     OpcoesDeBusca opcoes;
     if (m_caixa.config.Ecf_HabilitarCadCli)
-        opcoes.cadastro = [] { return AbreTela(TelaCadastroCliente{-1}); };
+        opcoes.cadastro = [] {
+            const SemEsperarTravas semEsperar(BancoCentral());
+            return AbreTela(TelaCadastroCliente{-1});
+        };
     const auto linha = SQL_Browser(Dados::tPessoa, {{"codigo", edtResp}, {"nome", edtNomeResp}}, opcoes);
     if (!linha)
         return std::nullopt;
