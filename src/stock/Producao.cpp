@@ -33,6 +33,20 @@ Currency parteDoDeposito(const tEst_MateriaPrima& materia)
     return materia.qtl >= materia.quantNec ? 0 : materia.qtd;
 }
 
+/// The item with its raw materials' balances less what the items before it took.
+tEst_AProduzir depoisDe(const QList<LancamentoEstoque>& anteriores, tEst_AProduzir item)
+{
+    for (tEst_MateriaPrima& materia : item.materias) {
+        for (const LancamentoEstoque& linha : anteriores) {
+            if (linha.codigo == materia.codMat && linha.quant < 0) {
+                Currency& saldo = linha.tipo == "D" ? materia.qtd : materia.qtl;
+                saldo = std::max(saldo + linha.quant, Currency());
+            }
+        }
+    }
+    return item;
+}
+
 QList<LancamentoEstoque> lancamentosDo(const tEst_AProduzir& item, int numero, const QString& tipo,
                                        const QDateTime& momento)
 {
@@ -131,7 +145,7 @@ bool est_LancaProducao(Banco& banco, const ListaAProduzir& lista, int numero, co
     const QDateTime momento = Agora();
     QList<LancamentoEstoque> lancamentos;
     for (const tEst_AProduzir& item : itens)
-        lancamentos << lancamentosDo(item, numero, tipo, momento);
+        lancamentos << lancamentosDo(depoisDe(lancamentos, item), numero, tipo, momento);
     est_LancaEstoqueEmLote(banco, lancamentos);
     return !itens.isEmpty();
 }

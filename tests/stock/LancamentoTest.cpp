@@ -163,6 +163,14 @@ TEST_F(Lancamento, ProductionDrawsFromTheDepositThenFromTheStore)
     EXPECT_EQ(razaoDaProducao(produz(pao, 10)), (QStringList{"15|L|-8", "14|L|10"}));
 }
 
+TEST_F(Lancamento, ItemsOfOneProductionDoNotBothTakeTheSameGoodsFromTheDeposit)
+{
+    banco.ExecutaSQL("UPDATE estqt SET qtl = 20, qtd = 12 WHERE codprod = $1", {farinha});
+    const auto item = est_CalculaMateriaPrima(banco, {.codigo = pao, .quant = 10});
+    est_LancaProducao(banco, {item, item}, 1);
+    EXPECT_EQ(razaoDaProducao(1), (QStringList{"15|D|-8", "14|L|10", "15|L|-8", "14|L|10"}));
+}
+
 TEST_F(Lancamento, AProductionWithPackagingIsReversedOnce)
 {
     banco.ExecutaSQL("INSERT INTO embalagem (codigo, codprod, fatorprod, quant) VALUES (1, 20, 2, 3)");
