@@ -109,12 +109,13 @@ void cancelaSaida(Banco& banco, const Sql& documento, const Sql& naOrigem = {})
     const bool transacaoPropria = !banco.emTransacao();
     try {
         Transacao transacao(banco);
+        // The document before its booking, in the order of whoever saves it.
+        if (!naOrigem.vazio())
+            banco.ExecutaSQL(naOrigem);
         reserva(banco, saidas, documento);
         banco.ExecutaSQL(
             Sql("UPDATE fc_regs SET posicao = 'C', dtstatus = localtimestamp, useratu = $1", {CodUsuarioLogado()})
             + documento.comoWhere());
-        if (!naOrigem.vazio())
-            banco.ExecutaSQL(naOrigem);
         transacao.confirma();
     } catch (const ErroSQL&) {
         if (transacaoPropria)
@@ -139,7 +140,11 @@ void Escrit_EscrituraNFCe(Banco& banco, int venda)
 void Escrit_EscrituraNFe(Banco& banco, int nota)
 {
     Transacao transacao(banco);
+    // Another machine may be cancelling it: what it leaves is what must be read.
+    reserva(banco, saidas, vinculadoA(nota));
     const tEscrit_Registro registro = Escrit_CarregaNfe(banco, nota);
+    if (registro.nfeSit == "C")
+        return;
     if (registro.especie == "00" || (registro.especie == "55" && registro.nfeSit != "A"))
         remove(banco, saidas, vinculadoA(nota));
     else

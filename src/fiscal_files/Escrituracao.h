@@ -9,6 +9,7 @@
 void Escrit_EscrituraNFCe(Banco& banco, int venda);
 
 /// Books an invoice, or takes it out of the book when it is of model "00" or an NF-e that is not authorised.
+/// A cancelled one stays as its cancellation left it.
 void Escrit_EscrituraNFe(Banco& banco, int nota);
 
 /// Books a finished purchase, and gives its freight document the matching CFOP.

@@ -174,6 +174,27 @@ TEST_F(Escrituracao, AnInvoiceIsBookedOnlyWhileItIsAFiscalDocument)
     EXPECT_THAT(falhaDe([&] { Escrit_EscrituraNFe(banco, 6); }), Contem("não encontrado.\nCódigo do Documento: 6"));
 }
 
+TEST_F(Escrituracao, AnInvoiceCancelledWhileItIsBookedAgainStaysInTheBookAsCancelled)
+{
+    Banco outro(endereco);
+    for (const char* modelo : {"55", "01"}) {
+        roda("DELETE FROM fc_nfi; DELETE FROM fc_nf");
+        criaNota();
+        banco.ExecutaSQL("UPDATE fc_nf SET modelo = $1", {modelo});
+        Escrit_EscrituraNFe(banco, 5);
+
+        std::future<void> recomposicao;
+        Transacao cancelamento(banco);
+        CancelaEscritNFe(banco, 5);
+        recomposicao = std::async(std::launch::async, [&] { Escrit_EscrituraNFe(outro, 5); });
+        while (!banco.linha("SELECT FROM pg_locks WHERE pg_backend_pid() = ANY (pg_blocking_pids(pid))"))
+            ASSERT_EQ(recomposicao.wait_for(std::chrono::milliseconds(5)), std::future_status::timeout);
+        cancelamento.confirma();
+        recomposicao.get();
+        EXPECT_EQ(posicoes(), QStringList{"C"}) << modelo;
+    }
+}
+
 TEST_F(Escrituracao, PisCofinsAndTheAccountFollowTheOperation)
 {
     criaNota();
@@ -242,6 +263,7 @@ TEST_F(Escrituracao, HowAPurchasedItemIsTreated)
         {"UPDATE estoque SET tipo = '07'", "2556 3 000 0.00 07"},
         {"UPDATE estoque SET tipo = '07'; UPDATE icompra SET cfop = 6403", "2407 3 000 0.00 50"},
         {"UPDATE filiais SET enquadfisco = 1", "2102 3 000 0.00 50"},
+        {"UPDATE filiais SET enquadfisco = 1; UPDATE icompra SET cst = '500'", "2102 3 500 0.00 50", GerandoSped::Sim},
         {"UPDATE icompra SET cst = '220'", "2102 1 020 12.00 50"},
         {"UPDATE icompra SET cst = '051'", "2102 3 051 0.00 50"},
         {"UPDATE icompra SET codre = '2'", "2102 1 000 12.00 50"},
