@@ -2,7 +2,7 @@
 WITH empresa AS (
     INSERT INTO cliente (codigo, tpcad, nome, cpfcgc, inscestrg, endereco, numero, bairro, municipio, cep, fone1, segto,
                          posicao, limite, codfil)
-    VALUES (usp_PegaNumero('cliente'), 'C', 'EMPORIO DAS GERAIS LTDA', '88.999.000/0001-98', '0629876540067',
+    VALUES (usp_PegaNumero('cliente'), 'C', 'EMPORIO DAS GERAIS LTDA', '99.000.111/0001-65', '0629876540067',
             'AVENIDA DO CONTORNO', 2200, 'FLORESTA', 3106200, '30.110-012', '3130001012', 2, 'L', 10000, 1)
     RETURNING codigo)
 INSERT INTO cliend (codigo, resp, endereco, numero, compto, bairro, municipio, cep, posicao)

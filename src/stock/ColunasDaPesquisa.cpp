@@ -102,6 +102,10 @@ DescricoesDeCampos ColunasDaPesquisa(Banco& banco, const PesquisaDeProdutos& pes
         campo.visivel = visiveis.contains(campo.nome);
         ajustaAspecto(campo);
     }
+    // With this many columns the grid scrolls anyway, and what they leave would not tell one name from the next.
+    const bool larga = std::ranges::count(campos, true, &DescricaoCampo::visivel) > 7;
+    if (const auto nome = std::ranges::find(campos, QString("nome"), &DescricaoCampo::nome); larga && nome != campos.end())
+        nome->largura = 36;
     std::ranges::stable_sort(campos, {}, [&](const DescricaoCampo& campo) {
         return campo.visivel ? visiveis.indexOf(campo.nome) : visiveis.size();
     });

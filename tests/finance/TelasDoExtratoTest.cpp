@@ -261,7 +261,8 @@ TEST_F(TelasDoExtrato, TheStatementTotalsPrintsFiltersAndLeadsToTheSale)
     EXPECT_EQ(tela::foco(), "edtResp");
     operador.responde("Dados OK?", true);
     tela::digita("1\n");
-    EXPECT_EQ(tela::texto("edtVencido"), "105,30 | Quitado: 0,00");
+    EXPECT_EQ(tela::texto("edtVencido"), "105,30");
+    EXPECT_EQ(tela::texto("edtQuitado"), "0,00");
     EXPECT_EQ(tela::texto("edtVencer"), "50,00");
     EXPECT_EQ(tela::texto("edtDisp"), "844,70");
     EXPECT_EQ(tela::texto("memoObs"), "Ligar antes de cobrar.");

@@ -6,6 +6,16 @@
 
 namespace {
 
+/// "&1.Dinheiro" marks the digit that chooses it, which every option has here.
+QStringList semMarcaDeAtalho(QStringList opcoes)
+{
+    for (QString& opcao : opcoes) {
+        if (opcao.startsWith(u'&'))
+            opcao.remove(0, 1);
+    }
+    return opcoes;
+}
+
 QLabel* selo(TipoMensagem tipo)
 {
     static const std::map<TipoMensagem, std::pair<const char*, const char*>> selos = {
@@ -79,7 +89,7 @@ bool TFormMensagem::eventFilter(QObject* alvo, QEvent* evento)
 
 TFormEscolheOpcao::TFormEscolheOpcao(const Escolha& escolha)
     : TFormPadrao(escolha.titulo)
-    , rgOpcoes(cria<TGrupoOpcoes>("rgOpcoes", {.itens = escolha.opcoes}))
+    , rgOpcoes(cria<TGrupoOpcoes>("rgOpcoes", {.itens = semMarcaDeAtalho(escolha.opcoes)}))
 {
     setWindowTitle("Opções");
     monta({rgOpcoes, edtTexto});

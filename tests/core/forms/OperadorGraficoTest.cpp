@@ -5,6 +5,8 @@
 #include "support/Tela.h"
 #include "support/Teste.h"
 
+#include <QRadioButton>
+
 using namespace std::chrono_literals;
 
 namespace {
@@ -161,6 +163,11 @@ TEST_F(OperadorNaTela, QuestionsAndChoicesAreAnsweredFromTheKeyboard)
     EXPECT_EQ(EscolheOpcao(escolha)->indice, 1);
     tela::aoAbrir<TFormEscolheOpcao>([](auto&) { tela::tecla(Qt::Key_Escape); });
     EXPECT_FALSE(EscolheOpcao(escolha));
+    tela::aoAbrir<TFormEscolheOpcao>([](TFormEscolheOpcao& form) {
+        EXPECT_EQ(form.findChild<QRadioButton*>()->text(), "1.Dinheiro");
+        tela::tecla(Qt::Key_Escape);
+    });
+    EXPECT_FALSE(EscolheOpcao({.titulo = "Troco", .opcoes = {"&1.Dinheiro", "&2.Crédito"}}));
     responde("3\n42\n");
     EXPECT_EQ(EscolheOpcao(escolha)->texto, "42");
 }

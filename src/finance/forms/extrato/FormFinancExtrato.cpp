@@ -64,14 +64,14 @@ void TFormFinancExtrato::montaCabecalho()
 void TFormFinancExtrato::montaPaginas()
 {
     const auto rotulo = [](const char* texto) { return new TRotulo(texto); };
-    for (TRotulo* total : {edtVencido, edtVencer, edtVBrutoAB, edtJurosAb, edtTotalAB, pnlPG, pnlCA, pnlAvista})
+    for (TRotulo* total : {edtVencido, edtQuitado, edtVencer, edtVBrutoAB, edtJurosAb, edtTotalAB, pnlPG, pnlCA, pnlAvista})
         DefinePapel(total, "soma");
     DefinePapel(lblObs, "dica");
     DefinePapel(lblGrafico, "soma");
     tabAB =
         AdicionaAba(pgControl, {},
                     {gridAB,
-                     EmLinha({rotulo("Vencido:"), edtVencido, rotulo("| Vencer:"), edtVencer, rotulo("| Valor Bruto:"),
+                     EmLinha({rotulo("Vencido:"), edtVencido, rotulo("| Quitado:"), edtQuitado, rotulo("| Vencer:"), edtVencer, rotulo("| Valor Bruto:"),
                               edtVBrutoAB, rotulo("| Juros:"), edtJurosAb, rotulo("| Subtotal:"), edtTotalAB}),
                      EmLinha({lblObs, edtObsText})});
     tabPG = AdicionaAba(pgControl, {}, {gridPG, pnlPG});
@@ -248,7 +248,8 @@ void TFormFinancExtrato::exibePaginas()
 void TFormFinancExtrato::exibeTotais()
 {
     const TotaisDoExtrato& totais = m_extrato.totais;
-    edtVencido->setText(CurrToStr2(totais.vencido) + " | Quitado: " + CurrToStr2(totais.quitado));
+    edtVencido->setText(CurrToStr2(totais.vencido));
+    edtQuitado->setText(CurrToStr2(totais.quitado));
     edtVencer->setText(CurrToStr2(totais.aVencer));
     edtVBrutoAB->setText(CurrToStr2(totais.bruto()));
     edtJurosAb->setText(CurrToStr2(totais.juros));

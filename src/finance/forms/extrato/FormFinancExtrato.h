@@ -76,6 +76,7 @@ private:
     TGraficoDeBarras* grafico = cria<TGraficoDeBarras>("grafico");
 
     TRotulo* edtVencido = cria<TRotulo>("edtVencido");
+    TRotulo* edtQuitado = cria<TRotulo>("edtQuitado");
     TRotulo* edtVencer = cria<TRotulo>("edtVencer");
     TRotulo* edtVBrutoAB = cria<TRotulo>("edtVBrutoAB");
     TRotulo* edtJurosAb = cria<TRotulo>("edtJurosAb");
