@@ -35,13 +35,16 @@ each_run() {
 
 hints() {
     cat <<TEXT
-Log in as 2 (cashier) or 1 (supervisor), password $password, and open the register from the Caixa menu.
-Then type or scan, each followed by Enter:
+Log in as 1 (supervisor) or 2 (cashier), password $password. README.md leads from a purchase to a SPED file.
+Receipts (recibos.txt) and the files named below are in $PDV_DIR.
+The tax authority, the cards and every other peer are simulated.
+
+To sell, open the register (F10, Abertura), enter these, and pay with F7 or F8:
   7899900000011     coffee
   3*7899900000035   three beers
   17899900000087    a box of twelve soft drinks
   0,355*6           355 g of cheese
-F2 searches by name, F7 takes the payment, F8 is the quick cash sale. Alt+R opens the back office.
-The tax authority and the cards are simulated. Receipts go to $PDV_DIR/recibos.txt.
+
+In the back office (Alt+R):
 TEXT
 }

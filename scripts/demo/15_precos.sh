@@ -7,5 +7,5 @@ new_shop() {
 }
 
 hints() {
-    echo "Retaguarda, Produtos, Precificação Avulsa changes many prices at once: try CERVEJA, F8 and +10%."
+    hint "Produtos, Precificação Avulsa" "find CERVEJA, mark all with F8, and add 10%"
 }

@@ -13,5 +13,5 @@ each_run() {
 }
 
 hints() {
-    echo "In the product registry, Ctrl+F asks a simulated provider for the taxes of coffee (1), beer (3) or chocolate (11)."
+    hint "Produtos, Cadastro de Produtos" "Ctrl+F asks for the taxes of product 1, 3 or 11"
 }

@@ -4,5 +4,5 @@ new_shop() {
 }
 
 hints() {
-    echo "Retaguarda, Produtos, Etiquetas prints shelf labels: try 1, 11 and 12. TERMICA writes $PDV_DIR/etiquetas.prn."
+    hint "Produtos, Etiquetas" "try products 1, 11 and 12; TERMICA writes etiquetas.prn"
 }

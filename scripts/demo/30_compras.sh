@@ -4,5 +4,5 @@ new_shop() {
 }
 
 hints() {
-    echo "Retaguarda, Compras, Recebimento de Compras: type order 500, or copy it with F11, Pedido, Anexar Pedido."
+    hint "Compras, Recebimento de Compras" "F11, Pedido, Anexar Pedido copies order 500"
 }

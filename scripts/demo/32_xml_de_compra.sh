@@ -13,6 +13,6 @@ each_run() {
 }
 
 hints() {
-    echo "In a new receipt, F11, Importar do XML reads $PDV_DIR/nota_campinas.xml (F2), or fetches it from"
-    echo "a simulated portal (F1) by its key, $(grep -oP '<chNFe>\K\d+' "$invoice"). Link AB-100 to product 3 with F6."
+    hint "Compras, Recebimento de Compras" "F11, Importar do XML: F2 reads nota_campinas.xml, and F1"
+    hint "" "fetches $(grep -oP '<chNFe>\K\d+' "$invoice")"
 }

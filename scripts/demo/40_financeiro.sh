@@ -4,5 +4,6 @@ new_shop() {
 }
 
 hints() {
-    echo "Retaguarda, Financeiro: see and settle what HELENA owes, or what the shop owes supplier 7."
+    hint "Financeiro, Extrato a Receber" "HELENA MARTINS PRADO has late instalments"
+    hint "Financeiro, Extrato a Pagar" "the shop owes supplier 7"
 }

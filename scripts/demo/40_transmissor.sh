@@ -14,6 +14,5 @@ each_run() {
 }
 
 hints() {
-    echo "Retaguarda > Fiscal > Notas Fiscais: F5 types an invoice; once it is listed, F7 > Processar NF-e has it authorised."
-    echo "Its XML goes to $PDV_DIR/$transmitter/backup, and the DANFE call to danfe.log."
+    hint "Fiscal, Notas Fiscais" "F5 types an NF-e; F7, Processar NF-e sends it"
 }

@@ -4,5 +4,5 @@ new_shop() {
 }
 
 hints() {
-    echo "Sell to customer 1 (F5), then press Ctrl+N on that sale in the sales list to turn it into an NF-e."
+    hint "Vendas, Consulta de Vendas" "Ctrl+N makes an NF-e of a sale to customer 1"
 }

@@ -4,5 +4,5 @@ new_shop() {
 }
 
 hints() {
-    echo "In the history of products 24, 27 and 141, F6 opens a transfer, a consignment and a production order."
+    hint "Produtos, Histórico do Item" "F6 opens the documents of products 24, 27 and 141"
 }

@@ -4,5 +4,5 @@ new_shop() {
 }
 
 hints() {
-    echo "Retaguarda > Vendas > Pedidos de Venda, Ctrl+F, then F4: bill order 1 and close it in a batch; confirm 2 and 3, which are external."
+    hint "Vendas, Pedidos de Venda" "Ctrl+F, then F4 bills order 1, or confirms 2 and 3"
 }

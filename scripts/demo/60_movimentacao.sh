@@ -7,5 +7,5 @@ new_shop() {
 }
 
 hints() {
-    echo "In Movimentação Interna (types 1 to 5), F6 and F5 import the CSV and collector files of $PDV_DIR/exemplos."
+    hint "Estoque, Movimentação Interna" "types 1 to 5; F5 and F6 import the files of exemplos/"
 }
