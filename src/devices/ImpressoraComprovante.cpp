@@ -7,6 +7,7 @@
 #include "core/Sessao.h"
 #include "devices/Porta.h"
 #include "platform/Formatos.h"
+#include "platform/Juncao.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
 #include "platform/relatorio/Relatorio.h"
@@ -51,11 +52,8 @@ void avisaNoCaixa(const QString& texto)
 tPrn_Config leCabecalho()
 {
     const tContribuinte loja = DadosEmpresa();
-    const auto seHouver = [](const QString& separador, const QString& texto) {
-        return texto.trimmed().isEmpty() ? QString() : separador + texto.trimmed();
-    };
     return {
-        .endereco = loja.endereco + seHouver(", ", loja.numero) + seHouver(" ", loja.complem),
+        .endereco = loja.endereco + SeHouver(", ", loja.numero) + SeHouver(" ", loja.complem),
         .bairro = loja.bairro,
         .cidade = loja.cidade,
         .estado = loja.uf,

@@ -5,24 +5,20 @@
 #include "core/Relatorios.h"
 #include "finance/QuadroImpresso.h"
 #include "platform/Formatos.h"
+#include "platform/Juncao.h"
 #include "platform/Texto.h"
 #include "stock/Lancamento.h"
 
 namespace {
 
 /// The part after its separator; nothing when there is no such part.
-QString seHouver(const QString& separador, const QString& parte)
-{
-    return parte.isEmpty() ? QString() : separador + parte;
-}
-
 CabecalhoRelat cabecalhoDaOrdem(int numero)
 {
     const tContribuinte loja = DadosEmpresa();
     const QStringList linhas{
         "ORDEM DE PRODUÇÃO Nº " + ComZeros(6, numero),
         loja.razaoSocial,
-        loja.endereco + " " + loja.numero + seHouver(" ", loja.complem) + " - " + loja.bairro,
+        loja.endereco + " " + loja.numero + SeHouver(" ", loja.complem) + " - " + loja.bairro,
         "CEP: " + loja.cep + " - " + loja.cidade + "/" + loja.uf,
         "TEL.: " + loja.fone + "     E-MAIL: " + loja.email,
         "CNPJ: " + loja.cnpj + "     INSC.EST.: " + loja.inscEst,
@@ -38,7 +34,7 @@ public:
         identifica(ordem, pessoa);
         listaProdutos(ordem.itens);
         espaco(2);
-        paragrafo(seHouver("Observações: ", ordem.obs));
+        paragrafo(SeHouver("Observações: ", ordem.obs));
     }
 
 private:
@@ -46,9 +42,9 @@ private:
     {
         constexpr double altura = 8.5;
         const auto campo = [&](const char* coluna) { return pessoa ? (*pessoa)[coluna].texto().trimmed() : QString(); };
-        const QString endereco = campo("endereco") + seHouver(" Nº ", campo("numero"))
-            + seHouver(" - ", campo("complem")) + seHouver(" - ", campo("bairro"));
-        const QString fones = campo("fone1") + seHouver(" / ", campo("fone2")) + seHouver(" / ", campo("fax"));
+        const QString endereco = campo("endereco") + SeHouver(" Nº ", campo("numero"))
+            + SeHouver(" - ", campo("complem")) + SeHouver(" - ", campo("bairro"));
+        const QString fones = campo("fone1") + SeHouver(" / ", campo("fone2")) + SeHouver(" / ", campo("fax"));
         Banda dados;
         AdicionaCampos(dados, altura,
                        {{38, "Emissão", FormataDataHora(ordem.data)},

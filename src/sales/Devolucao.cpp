@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
+#include "core/fiscal/Rateio.h"
 #include "finance/Credito.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
@@ -59,13 +60,12 @@ t_ItensDev itemDe(const Linha& linha)
 /// The shares add up to the sale's discount exactly.
 void rateiaDescAcres(QList<t_ItensDev>& itens, Currency descAcres)
 {
-    Currency soma, acumulado, rateado;
+    QList<Currency> valores;
     for (const t_ItensDev& item : std::as_const(itens))
-        soma += item.valorVendido;
+        valores << item.valorVendido;
+    QList<Currency> partes = RateiaPeloAcumulado(descAcres, valores);
     for (t_ItensDev& item : itens) {
-        acumulado += item.valorVendido;
-        const Currency ateAqui = soma == 0 ? Currency() : RoundToCurr(2, descAcres * acumulado / soma);
-        item.valorVendido += ateAqui - std::exchange(rateado, ateAqui);
+        item.valorVendido += partes.takeFirst();
         item.unitario = item.valorVendido / item.qtVendida;
     }
 }

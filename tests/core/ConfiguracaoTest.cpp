@@ -30,6 +30,11 @@ TEST_F(Configuracao, ParametersAreStoredScrambledAndReadTyped)
     EXPECT_EQ(tConfig::RecMulta(), 2.5_rs);
     EXPECT_THAT(tConfig::SeriesForaNFCe(), testing::ElementsAre(7, 12));
     EXPECT_THAT(QString(LeArquivo(ArquivoDeConfiguracao())), testing::Not(Contem("TRUE")));
+
+    const QByteArray gravado = LeArquivo(ArquivoDeConfiguracao());
+    tConfig::SetDevSemCupom(true);
+    EXPECT_TRUE(tConfig::DevSemCupom());
+    EXPECT_EQ(LeArquivo(ArquivoDeConfiguracao()), gravado) << "an override lasts for the run only";
 }
 
 TEST_F(Configuracao, TheSharedFileReplacesTheParametersUnlessDamaged)

@@ -111,6 +111,10 @@ TEST_F(Boleto, ASalesBoletosAreNumberedOnceAndReprintedOnTheirOwnAccount)
     BoletoReceberAlterado(banco, 1);
     boletos.ReimprimeBoleto("12345670000000001", 1);
     EXPECT_TRUE(operador.viu("Boleto está cancelado."));
+    CancelaNossoNumero(banco, 2, "12345670000000002");
+    EXPECT_TRUE(ReceberPossuiBoleto(banco, 2)) << "the same number of another account";
+    CancelaNossoNumero(banco, 1, "12345670000000002");
+    EXPECT_FALSE(ReceberPossuiBoleto(banco, 2));
     EXPECT_THAT(falhaDe([&] { boletos.ReimprimeBoleto("9", 1); }), Contem("Não foi gerado boleto"));
 }
 

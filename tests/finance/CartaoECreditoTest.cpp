@@ -1,4 +1,5 @@
 #include "core/Configuracao.h"
+#include "core/fiscal/SituacaoTributaria.h"
 #include "finance/Cartao.h"
 #include "finance/Cheque.h"
 #include "finance/Credito.h"
@@ -27,6 +28,9 @@ TEST_F(CartaoECredito, CardInstalmentsAddUpInTheOpenReceivableOfTheirBatch)
                 ElementsAre("1|43.33", "2|33.33", "3|33.34", "2|10"));
     EXPECT_THAT(linhas("SELECT DISTINCT condicao, nvenda, codop_dopaf FROM icartao ORDER BY 1"),
                 ElementsAre("2|5|0", "R|0|9"));
+
+    EXPECT_EQ(LancaReceberCartao(banco, {.lote = "260301", .admc = 1, .vencto = {2026, 4, 1}, .valor = 5}), 1);
+    EXPECT_EQ(receber().first(), "CT-260301|1|2026-04-01|48.33");
 
     venda.lote = 7;
     LancaVendaCartao(banco, venda);
@@ -71,6 +75,13 @@ TEST_F(CartaoECredito, AChequesMagneticLineIsTakenApart)
     EXPECT_THAT((QStringList{lido.banco, lido.agencia, lido.compensacao, lido.numero, lido.conta, lido.digito}),
                 ElementsAre("341", "0123", "018", "000456", "0000123456", "7"));
     EXPECT_EQ(falhaDe([] { LeCMC7("123"); }), "Código CMC7 inválido.\n'123'");
+}
+
+TEST_F(CartaoECredito, OnlyAMarkedCustomerIsANonContributor)
+{
+    banco.ExecutaSQL("UPDATE cliente SET naocontribuinte = CASE codigo WHEN 1 THEN '1' ELSE '0' END");
+    for (const int cliente : {1, 2, 9999})
+        EXPECT_EQ(fisco_ClienteNaoContribuinte(banco, cliente), cliente == 1) << cliente;
 }
 
 } // namespace

@@ -148,6 +148,7 @@ TEST_F(QuitacaoDeTitulos, ARefusalWritesNothing)
 
     controle.Extrato(1, "AB", Hoje());
     EXPECT_EQ(controle.GetTotalAVencer(), 150_rs);
+    EXPECT_EQ(controle.GetTotalVencido(), 0);
     EXPECT_THAT(falhaDe([&] { controle.Quitar({.dinheiro = 150_rs}); }), Contem("Soma total de itens não informado"));
 
     seleciona(controle);

@@ -7,7 +7,9 @@
 #include "fiscal_devices/forms/FormTefReimpressao.h"
 #include "fiscal_devices/forms/FormTefScopeInteracao.h"
 #include "fiscal_devices/support/TesteComTef.h"
+#include "fiscal_devices/tef/scope/ColetaScope.h"
 #include "simulators/devices/CapptaSimulado.h"
+#include "simulators/devices/ScopeSimulado.h"
 #include "support/Tela.h"
 
 namespace {
@@ -123,6 +125,65 @@ TEST_F(TelasScope, TheCashierTypesTheCardBesideThePinPadOrCancels)
         EXPECT_THAT(tela.letreiros.last(), Contem("Transacao cancelada"));
     }
     EXPECT_EQ(cartoes.cobrado() + cartoes.pendente(), 100_rs);
+}
+
+/// A network that asks for a cheque to be read and a top-up to be chosen.
+struct ScopeComRecarga : ScopeSimulado {
+    using ScopeSimulado::ScopeSimulado;
+
+    int ScopeStatus() override { return estados.value(respostas.size(), scope::sucesso); }
+    int ScopeResumeParam(int, const QString& dados, AcaoScope) override
+    {
+        respostas << dados;
+        return 0;
+    }
+    int ScopeGetCheque(scope::Cheque& cheque) override
+    {
+        cheque = {.banco = "341", .numero = "456", .valor = "80,00"};
+        return erro;
+    }
+    int ScopeRecuperaOperadorasRecCel(int, QList<scope::OperadoraRecarga>& operadoras) override
+    {
+        operadoras = {{7, "NORTE"}, {8, "SUL"}};
+        return erro;
+    }
+    int ScopeRecuperaValoresRecCel(int, scope::ValoresRecarga& valores) override
+    {
+        valores = {.tipo = u'F', .valores = {{"20,00", "2,00", "19,00"}}, .faixas = {{"5,00", "15,00"}}};
+        return erro;
+    }
+    int ScopeObtemHandle(int) override { return 0x10000; }
+    QString ScopeObtemCampoExt(int, scope::Campo) override { return codigoDaRede; }
+
+    const QList<int> estados{scope::imprimeCheque, scope::operadoraDaRecarga, scope::valorDaRecarga};
+    QStringList respostas;
+    QString codigoDaRede;
+    int erro = 0;
+};
+
+TEST_F(TelasScope, ChequeAndTopUpPagesAreShownAndAnswered)
+{
+    const auto paginas = [&](const QString& rede, int erro) {
+        ScopeComRecarga biblioteca(cartoes.rede);
+        biblioteca.codigoDaRede = rede;
+        biblioteca.erro = erro;
+        QStringList lidas;
+        for (const char* teclas : {"\n", "8\n", "2000\n"}) {
+            tela::aoAbrir<TFormTefScopeInteracao>([&lidas, teclas](auto&) {
+                lidas << tela::controle<QPlainTextEdit>("memoMensagem").toPlainText();
+                tela::digita(teclas);
+            });
+        }
+        ColetaScope(caixa, biblioteca, DialogosTefNaTela(), {}).executa();
+        EXPECT_THAT(biblioteca.respostas, testing::ElementsAre("", "8", "2000"));
+        return lidas;
+    };
+    EXPECT_THAT(
+        paginas("1", 0),
+        testing::ElementsAre(Contem("Numero do cheque = 456\nValor = 80,00"), Contem("[8] -> Nome = [SUL]"),
+                             testing::AllOf(Contem("Valor: 20,00 Bonus: 2,00"), testing::Not(Contem("15,00")))));
+    EXPECT_THAT(paginas("90", 0).value(2), Contem("5,00 Valor Maximo: 15,00"));
+    EXPECT_THAT(paginas("1", 5), testing::Each(Contem("Erro Scope")));
 }
 
 } // namespace

@@ -140,6 +140,16 @@ TEST_F(ComponenteNFCe, ABadRequestIsRefusedBeforeAnythingIsSent)
     EXPECT_THAT(ListaArquivos(pasta + "Log", "*"), IsEmpty());
 }
 
+TEST_F(ComponenteNFCe, TheCertificateChosenByItsHashSigns)
+{
+    EXPECT_EQ(componente.VersaoManual(), vm60);
+    EXPECT_EQ(envia(assinada()), "100");
+    const QString hash = componente.HashCertificado();
+    EXPECT_NE(hash, "");
+    componente.SetHashCertificado(hash);
+    EXPECT_THAT(assinada(), Contem("<X509Certificate>"));
+}
+
 TEST_F(ComponenteNFCe, AnOversizeLotGoesZippedAndLeavesItsRecipientFile)
 {
     QStringList gravados;

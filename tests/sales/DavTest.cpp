@@ -181,3 +181,10 @@ TEST_F(Dav, OrderedGoodsGetADeliveryOfTheirOwnAndThePositionFollowsTheProgrammin
         EXPECT_THAT(linhas("SELECT posicao FROM entrega WHERE codigo = 1"), ElementsAre(posicao)) << mudanca;
     }
 }
+
+TEST_F(Dav, OrderedGoodsAreCancelledOneRecordAtATime)
+{
+    banco.ExecutaSQL("INSERT INTO estencomenda (codigo, codprod) VALUES (1, 1), (2, 1)");
+    ve_AtuStatusEncomenda(banco, 2, 3);
+    EXPECT_THAT(linhas("SELECT status, useratu FROM estencomenda ORDER BY codigo"), ElementsAre("P|0", "C|3"));
+}

@@ -24,3 +24,16 @@ QList<Currency> RateiaPelasLinhas(Currency valor, const QList<Currency>& linhas)
         parte = -parte;
     return partes;
 }
+
+QList<Currency> RateiaPeloAcumulado(Currency valor, const QList<Currency>& linhas)
+{
+    const Currency soma = std::accumulate(linhas.begin(), linhas.end(), Currency());
+    Currency acumulado, rateado;
+    QList<Currency> partes;
+    for (const Currency linha : linhas) {
+        acumulado += linha;
+        const Currency ateAqui = soma == 0 ? Currency() : RoundToCurr(2, valor * acumulado / soma);
+        partes << ateAqui - std::exchange(rateado, ateAqui);
+    }
+    return partes;
+}

@@ -6,6 +6,7 @@
 #include "core/Relatorios.h"
 #include "movements/interna/MovInterna.h"
 #include "platform/Formatos.h"
+#include "platform/Juncao.h"
 #include "platform/Texto.h"
 #include "stock/CodbarGradeCor.h"
 #include "stock/TelasDeEtiquetas.h"
@@ -17,17 +18,6 @@ struct Secao {
     QString titulo;
     QStringList linhas;
 };
-
-QString junta(QStringList partes, const QString& separador)
-{
-    partes.removeIf([](const QString& parte) { return parte.trimmed().isEmpty(); });
-    return partes.join(separador);
-}
-
-QString seHouver(const QString& rotulo, const QString& valor)
-{
-    return valor.isEmpty() ? QString() : rotulo + valor;
-}
 
 const QString entreCampos = "      ";
 
@@ -45,10 +35,10 @@ Secao emitente()
     const tContribuinte loja = DadosEmpresa();
     return {"IDENTIFICAÇÃO DO ESTABELECIMENTO EMITENTE:",
             {"[" + loja.fantasia + "] " + loja.razaoSocial,
-             junta({loja.endereco + " Nº " + loja.numero, loja.complem, loja.bairro}, " - "),
-             junta({"CEP: " + loja.cep + " - " + loja.cidade + "/" + loja.uf, "TEL.: " + loja.fone,
-                    "E-MAIL: " + loja.email},
-                   entreCampos),
+             JuntaPreenchidos({loja.endereco + " Nº " + loja.numero, loja.complem, loja.bairro}, " - "),
+             JuntaPreenchidos({"CEP: " + loja.cep + " - " + loja.cidade + "/" + loja.uf, "TEL.: " + loja.fone,
+                               "E-MAIL: " + loja.email},
+                              entreCampos),
              "CNPJ: " + loja.cnpj + "      INSC.EST.: " + loja.inscEst}};
 }
 
@@ -71,20 +61,22 @@ QList<Secao> cabecalhoDe(Banco& banco, const MovInterna& movimento)
     QList<Secao> secoes{
         emitente(),
         {{},
-         {junta({"OPERAÇÃO: " + QString::number(tipo.codigo) + "." + tipo.nome,
-                 "EMISSÃO: " + FormataDataHora(movimento.emissao)},
-                entreCampos),
-          junta({TextoDoCodigo("movint", "movto", tipo.movto).toUpper(), lugar, texto("filop")}, " - "),
-          junta({seHouver("REPRESENTANTE: ", texto("representante")), seHouver("VENDEDOR: ", texto("vendedor"))},
-                entreCampos)}},
+         {JuntaPreenchidos({"OPERAÇÃO: " + QString::number(tipo.codigo) + "." + tipo.nome,
+                            "EMISSÃO: " + FormataDataHora(movimento.emissao)},
+                           entreCampos),
+          JuntaPreenchidos({TextoDoCodigo("movint", "movto", tipo.movto).toUpper(), lugar, texto("filop")}, " - "),
+          JuntaPreenchidos(
+              {SeHouver("REPRESENTANTE: ", texto("representante")), SeHouver("VENDEDOR: ", texto("vendedor"))},
+              entreCampos)}},
         {"IDENTIFICAÇÃO DO DESTINATÁRIO:",
-         {junta({"NOME: " + texto("pessoa"), documento}, entreCampos),
+         {JuntaPreenchidos({"NOME: " + texto("pessoa"), documento}, entreCampos),
           "END.: "
-              + junta({texto("endereco") + " Nº " + texto("numero"), texto("bairro"), texto("cidade"), texto("uf")},
-                      " - "),
-          junta({"CEP: " + texto("cep"), "FONE: " + junta({texto("fone1"), texto("fone2"), texto("fax")}, "   "),
-                 "E-MAIL: " + texto("email")},
-                entreCampos)}},
+              + JuntaPreenchidos(
+                  {texto("endereco") + " Nº " + texto("numero"), texto("bairro"), texto("cidade"), texto("uf")}, " - "),
+          JuntaPreenchidos({"CEP: " + texto("cep"),
+                            "FONE: " + JuntaPreenchidos({texto("fone1"), texto("fone2"), texto("fax")}, "   "),
+                            "E-MAIL: " + texto("email")},
+                           entreCampos)}},
         {"OBSERVAÇÕES:", movimento.obs.split(u'\n')},
     };
     for (Secao& secao : secoes)
@@ -116,7 +108,7 @@ QString descricaoDe(const ItemMovInterna& item)
         partes << item.nomeGrade << item.nomeCor;
     if (tConfig::EstLote() && !item.nomeLote.isEmpty())
         partes << "[ " + item.nomeLote + " ]";
-    return junta(partes, " - ");
+    return JuntaPreenchidos(partes, " - ");
 }
 
 QString trajetoDe(const ItemMovInterna& item, bool entrada, const QMap<int, QString>& pontos)

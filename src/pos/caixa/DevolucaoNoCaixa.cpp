@@ -5,6 +5,7 @@
 #include "core/Dados.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/Rateio.h"
 #include "devices/ImpressoraComprovante.h"
 #include "fiscal_devices/recibos/ComprovanteOuRelatorio.h"
 #include "fiscal_devices/recibos/ComprovantesCaixa.h"
@@ -38,15 +39,14 @@ t_ItensDev itemAvulso(const ItemDbf& item)
             .descAcres = item.subtotal - RoundToCurr(2, item.quant * item.venda)};
 }
 
-/// A DAV's discount goes to its lines, the last one taking what rounding leaves.
-void rateiaDesconto(QList<t_ItensDev>& itens, Currency desconto, Currency subtotal)
+void rateiaDesconto(QList<t_ItensDev>& itens, Currency desconto)
 {
-    Currency acumulado, rateado;
-    for (t_ItensDev& item : itens) {
-        acumulado += item.total();
-        const Currency ateAqui = RoundToCurr(2, desconto * acumulado / subtotal);
-        item.descAcres -= ateAqui - std::exchange(rateado, ateAqui);
-    }
+    QList<Currency> totais;
+    for (const t_ItensDev& item : std::as_const(itens))
+        totais << item.total();
+    const QList<Currency> partes = RateiaPeloAcumulado(desconto, totais);
+    for (qsizetype i = 0; i < itens.size(); ++i)
+        itens[i].descAcres -= partes[i];
 }
 
 void finalizaDavs(Caixa& caixa)
@@ -169,8 +169,7 @@ Devolucao DevolucaoDosItensLancados(Pdv& pdv)
                         .vendedor = venda.vendedor};
     for (const ItemDbf& item : lancados)
         devolucao.itens << itemAvulso(item);
-    if (venda.descontoDav != 0 && venda.subtotal > 0)
-        rateiaDesconto(devolucao.itens, venda.descontoDav, venda.subtotal);
+    rateiaDesconto(devolucao.itens, venda.descontoDav);
     return devolucao;
 }
 

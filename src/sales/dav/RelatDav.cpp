@@ -4,16 +4,11 @@
 #include "finance/Pessoa.h"
 #include "finance/QuadroImpresso.h"
 #include "platform/Formatos.h"
+#include "platform/Juncao.h"
 #include "platform/Texto.h"
 #include "platform/relatorio/Listagem.h"
 
 namespace {
-
-QString junta(QStringList partes, const QString& separador)
-{
-    partes.removeAll(QString());
-    return partes.join(separador);
-}
 
 class TFormRelatDav {
 public:
@@ -88,14 +83,15 @@ void TFormRelatDav::quadro(Banda& banda, const QString& legenda, const QStringLi
 {
     const double topo = banda.altura();
     double y = banda.texto(1, topo + 0.6, largura() - 2, legenda, {.pontos = 6.5, .negrito = true});
-    y = banda.texto(1, y + 0.3, largura() - 2, junta(linhas, "\n"), {.pontos = m_pontos});
+    y = banda.texto(1, y + 0.3, largura() - 2, JuntaPreenchidos(linhas, "\n"), {.pontos = m_pontos});
     banda.caixa({0, topo, largura(), y + 1 - topo});
 }
 
 QStringList TFormRelatDav::emitente() const
 {
-    return {junta({campo("nomefil"), campo("fantasiafil")}, " - "),
-            junta({campo("enderecofil") + " Nº " + campo("numerofil"), campo("comptofil"), campo("bairrofil")}, " - ")
+    return {JuntaPreenchidos({campo("nomefil"), campo("fantasiafil")}, " - "),
+            JuntaPreenchidos(
+                {campo("enderecofil") + " Nº " + campo("numerofil"), campo("comptofil"), campo("bairrofil")}, " - ")
                 + "   CEP: " + campo("cepfil") + " - " + campo("cidadefil") + "/" + campo("uffil"),
             "TEL.: " + campo("fonefil") + "   FAX: " + campo("faxfil") + "   E-MAIL: " + campo("emailfil").toLower(),
             "CNPJ: " + campo("cnpjfil") + "      INSC.EST.: " + campo("inscestfil")};
@@ -117,17 +113,17 @@ void TFormRelatDav::documento(Banda& banda) const
 QStringList TFormRelatDav::destinatario() const
 {
     const bool empresa = EhCnpj(campo("cpf"));
-    const QString endereco = junta({campo("endereco"), campo("bairro")}, " - ");
+    const QString endereco = JuntaPreenchidos({campo("endereco"), campo("bairro")}, " - ");
     QStringList linhas{"NOME: " + ComZeros(6, m_dados[0]["resp"].inteiro()) + "." + campo("nomecli"),
                        (empresa ? "CNPJ: " : "CPF: ") + campo("cpf") + "     " + (empresa ? "INSC.ESTADUAL: " : "RG: ")
                            + campo("inscestrg")};
     if (m_a4) {
         return linhas << "END.: " + endereco
                       << "CEP: " + campo("cep") + "   CIDADE: " + campo("cidade") + "   ESTADO: " + campo("uf")
-                      << "FONE: " + junta({campo("fone1"), campo("fone2"), campo("fax")}, "  ")
+                      << "FONE: " + JuntaPreenchidos({campo("fone1"), campo("fone2"), campo("fax")}, "  ")
             + "   E-MAIL: " + campo("email").toLower();
     }
-    const QString completo = junta({endereco, junta({campo("cidade"), campo("uf")}, "/")}, " - ");
+    const QString completo = JuntaPreenchidos({endereco, JuntaPreenchidos({campo("cidade"), campo("uf")}, "/")}, " - ");
     return completo.isEmpty() ? linhas : linhas << "Endereço: " + completo;
 }
 
@@ -215,7 +211,7 @@ Resultado DadosDoDav(Banco& banco, int dav)
 
 QString NomeDoItemDoDav(const Linha& linha)
 {
-    QString nome = junta({linha["nome"].texto(), linha["embalagem"].texto()}, " - ");
+    QString nome = JuntaPreenchidos({linha["nome"].texto(), linha["embalagem"].texto()}, " - ");
     if (tConfig::EstGradeCor() && !(linha["grade"].nulo() && linha["cor"].nulo()))
         nome += " [" + linha["grade"].texto() + "/" + linha["cor"].texto() + "]";
     if (tConfig::EstLote() && !linha["lote"].nulo())

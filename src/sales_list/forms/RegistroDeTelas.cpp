@@ -13,8 +13,6 @@ void RegistraTelasDaListaDeVendas()
         [](const TelaConsultaVendas& pedido) { TFormVndConsulta(pedido.cliente).exibe(); });
     RegistraTela<TelaVendaOuPedido>([](const TelaVendaOuPedido& pedido) { AbreVendaOuPedido(pedido.venda); });
     RegistraTela<TelaNFeDeVendas>([](const TelaNFeDeVendas& pedido) {
-        if (!TelaRegistrada<TelaNotaFiscal>())
-            TelaIndisponivel();
         AbreTela(TelaNotaFiscal{.geracao = PreparaNFeDeVendas(BancoCentral(), pedido.vendas)});
     });
 }

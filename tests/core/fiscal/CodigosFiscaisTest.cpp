@@ -1,9 +1,11 @@
 #include "core/Sessao.h"
 #include "core/Telas.h"
 #include "core/fiscal/Estados.h"
+#include "core/fiscal/Rateio.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "core/fiscal/TextosNFe.h"
 #include "core/forms/CamposFiscais.h"
+#include "platform/Relogio.h"
 #include "support/Teste.h"
 
 using CodigosFiscais = Teste;
@@ -28,6 +30,10 @@ TEST_F(CodigosFiscais, KeysAndAmounts)
     EXPECT_FALSE(ChaveNFeSemCnpj("11.222.333/0001-81", "3526071122233300018155"));
     EXPECT_TRUE(ChaveNFeSemCnpj("./-", "3526071122233300018155"));
 
+    AjustaRelogio({{2026, 7, 6}, {12, 0}});
+    EXPECT_EQ(DataAtualNFe(), "2026-07-06");
+    EXPECT_THAT(RateiaPeloAcumulado(-10, {30, 30, 30}), testing::ElementsAre(-3.33_rs, -3.34_rs, -3.33_rs));
+    EXPECT_THAT(RateiaPeloAcumulado(1, {0, 0}), testing::ElementsAre(0, 0));
     EXPECT_EQ(ValorNFe(2, 1234.495_rs), "1234.50");
     EXPECT_EQ(ValorNFe(2, -0.001_rs), "0.00");
     EXPECT_THAT(falhaDe([] { ValorNFe(2, -1.5_rs); }), Contem("-1,50"));

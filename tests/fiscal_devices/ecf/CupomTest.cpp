@@ -2,6 +2,7 @@
 
 #include "fiscal_devices/ecf/ArquivoAuxiliar.h"
 #include "fiscal_devices/ecf/ComprovantesEcf.h"
+#include "fiscal_devices/ecf/Ecf.h"
 #include "fiscal_devices/ecf/ReducaoZ.h"
 #include "fiscal_devices/ecf/RegistroDeDocumentos.h"
 #include "fiscal_devices/ecf/TextoEcf.h"
@@ -197,6 +198,8 @@ TEST_F(CupomEcf, VouchersCountOnlyTheItemsThatWereSold)
 
 TEST_F(CupomEcf, APrinterThatIsUnknownOrHasNoDriverDoesNotStart)
 {
+    Ecf(caixa).ecf_FecharPortaSerial();
+    EXPECT_FALSE(Ecf(caixa).ecf_Ligado());
     EcfVirtual::provoca(FalhaEcf::Desligada);
     EXPECT_THROW(InicializaEcf(caixa), Abortado);
     EcfVirtual::provoca(FalhaEcf::Nenhuma);

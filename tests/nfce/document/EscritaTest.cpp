@@ -206,10 +206,12 @@ TEST_F(Escrita, AFailedNoteIsReportedAndDoesNotBlockTheNext)
     EXPECT_EQ(notaCompleta().count("<det "), corrigida.count("<det "));
     EXPECT_EQ(nota.LoteNFCe.size(), 2);
     EXPECT_EQ(nota.State(), dsBrowse);
+    EXPECT_EQ(nota.StateItem(), dsBrowse);
 }
 
 TEST_F(Escrita, AMissingOrFaultyDictionaryIsNamed)
 {
+    EXPECT_EQ(nota.XMLDicionario(), DicionarioEmbutido);
     const auto comDicionario = [&](const QByteArray& de, const QByteArray& para) {
         GravaArquivo(pasta + "d.xml", LeArquivo(DicionarioEmbutido).replace(de, para));
         return falhaDe([&] {

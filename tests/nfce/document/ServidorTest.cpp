@@ -110,6 +110,8 @@ TEST_F(Servidor, ValidationKeepsItsErrorsAndLogsStayInTheirFolder)
     utilitarios.OnLog = [&](const QString&, const QString&, const QString& arquivo) { avisados << arquivo; };
     utilitarios.SaveLog("<a/>", "sit", pasta + "Log", "", "../1");
     utilitarios.SaveLog("<b/>", "sit", pasta + "Log", "", "../1");
+    utilitarios.SetLogging(false);
+    utilitarios.SaveLog("<c/>", "sit", pasta + "Log", "", "../1");
     EXPECT_EQ(avisados.size(), 2);
     EXPECT_EQ(ListaArquivos(pasta + "Log/", "*-1-sit.xml"), avisados);
 }

@@ -80,6 +80,11 @@ TEST_F(Utilitarios, CodesDatesAndPaths)
     EXPECT_EQ(ResolveCaminhoCompleto("ausente"), pasta + "ausente");
     EXPECT_EQ(DiretorioSemVersao("/x/Templates/vm50b/SP"), "/x/Templates/");
     EXPECT_EQ(TDfeStringParse::CampoDe(";", "a;b;c", 2), "b");
+    TDfeStringParse campos;
+    campos.SetTexto("a;;c");
+    EXPECT_EQ(campos.ContaDelimitadores(), 3);
+    EXPECT_EQ(campos.Campo(3), "c");
+    EXPECT_EQ(IDfeUtilitarios::SpecialFolder(), PastaTemp());
 }
 
 TEST_F(Utilitarios, XmlTextsAreQueriedWhateverWrapsThem)
@@ -94,6 +99,10 @@ TEST_F(Utilitarios, XmlTextsAreQueriedWhateverWrapsThem)
     EXPECT_EQ(GetValorTag("x", nota, "y"), "2");
     EXPECT_EQ(IDfeUtilitarios::TagValue("x", nota), "A|B & C");
     EXPECT_EQ(IDfeUtilitarios::TagValue("x", "<html>502"), "");
+    EXPECT_EQ(IDfeUtilitarios::RootNamespace(nota), NamespaceNFe);
+    const QString eventos = "<r><infEvento>1</infEvento><infEvento>2</infEvento></r>";
+    EXPECT_EQ(GetXmlRaiz("<?xml version=\"1.0\"?>" + eventos), eventos);
+    EXPECT_EQ(ContaInfEvento(eventos), 2);
     EXPECT_THROW(GetIdNota("<a/>"), EDfeNFCeException);
     EXPECT_EQ(IDfeUtilitarios::StripAccents("Nº 1ª AÇÃO &amp; é"), "No 1a ACAO &amp; e");
     EXPECT_EQ(PreencheModelo("%s-%s", {"%s", "b"}), "%s-b");

@@ -225,11 +225,14 @@ TEST_F(FechamentoComDispositivos, ACouponOnAccountIsFollowedByItsDeclarationAndR
     operador.responde("Troca", true);
     operador.responde("cozinha", true);
     FinalizaVendaPDV(pdv);
-    for (const Reimpressao qual : {Reimpressao::Comprovante, Reimpressao::Troca, Reimpressao::Cozinha})
+    base.entrega.inclui({.nvenda = base.venda.ultima()->codigo, .resp = 1, .endereco = "RUA DAS ACACIAS, 120"});
+    for (const Reimpressao qual :
+         {Reimpressao::Comprovante, Reimpressao::Troca, Reimpressao::Cozinha, Reimpressao::Entrega})
         ReimprimeTransacao(caixa, TransacoesDoCaixa(caixa, 0).front(), qual);
 
     EXPECT_THAT(operador.mensagens, ElementsAre());
     const QString fita = ecf.fita().texto();
+    EXPECT_EQ(fita.count("ACACIAS, 120"), 1);
     EXPECT_EQ(std::tuple(fita.count("Reconheco"), fita.count("PARA TROCA"), fita.count("COZINHA"), fita.count("ARROZ")),
               std::tuple(1, 2, 2, 6))
         << fita.toStdString();

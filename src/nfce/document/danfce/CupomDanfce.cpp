@@ -5,6 +5,7 @@
 #include "nfce/document/Excecoes.h"
 #include "nfce/document/danfce/Textos.h"
 #include "platform/Formatos.h"
+#include "platform/Juncao.h"
 #include "platform/relatorio/Relatorio.h"
 
 namespace {
@@ -32,12 +33,6 @@ QString meioDePagamento(const QString& tPag)
                                               {"19", "Programa de Fidelidade"},
                                               {"90", "Sem Pagamento"}};
     return nomes.value(tPag, "Outros");
-}
-
-QString junta(QStringList partes, const QString& separador = ", ")
-{
-    partes.removeAll("");
-    return partes.join(separador);
 }
 
 QString emGruposDeQuatro(const QString& digitos)
@@ -148,9 +143,10 @@ void Cupom::emitente()
     const double y = banda.texto(x, 0, m_largura - x, m_nota["EmitNome"], estilo(Qt::AlignHCenter, true, 2));
     const QString inscricao = m_nota["EmitIE"].isEmpty() ? QString() : "IE: " + m_nota["EmitIE"];
     escreve(banda, x, y,
-            {{junta({"CNPJ: " + FormataCPFCNPJ(m_nota["EmitCNPJ"]), inscricao}, "  ")},
-             {junta({m_nota["EmitEnd"], m_nota["EmitComplemento"], m_nota["EmitBairro"],
-                     m_nota["EmitMun"] + " - " + m_nota["EmitUF"]})}});
+            {{JuntaPreenchidos({"CNPJ: " + FormataCPFCNPJ(m_nota["EmitCNPJ"]), inscricao}, "  ")},
+             {JuntaPreenchidos({m_nota["EmitEnd"], m_nota["EmitComplemento"], m_nota["EmitBairro"],
+                                m_nota["EmitMun"] + " - " + m_nota["EmitUF"]},
+                               ", ")}});
     banda.espaco(folga);
     m_rolo.adiciona(banda);
     centraliza({{"Documento Auxiliar da Nota Fiscal\nde Consumidor Eletrônica", true}});
@@ -206,7 +202,8 @@ void Cupom::item(const TDfeDataSet::Linha& item)
     const double recuo = 0.2 * m_largura;
     Banda banda;
     banda.rotulo({0, 0, recuo - folga, altura}, item["ItemCodigo"], estilo(Qt::AlignLeft, titulo));
-    const QString descricao = junta(LinhasDoTexto(item["ItemDescricao"]) + LinhasDoTexto(item["ItemObs"]), "\n");
+    const QString descricao =
+        JuntaPreenchidos(LinhasDoTexto(item["ItemDescricao"]) + LinhasDoTexto(item["ItemObs"]), "\n");
     double y = banda.texto(recuo, 0, m_largura - recuo, descricao, estilo(Qt::AlignLeft, titulo));
 
     const auto coluna = [&](double de, double ate, const QString& texto,
@@ -305,8 +302,9 @@ QList<Frase> Cupom::frasesDoConsumidor() const
         : (ValidaCPF(documento) ? "CPF " : "CNPJ ") + FormataCPFCNPJ(documento);
     QList<Frase> frases{{"CONSUMIDOR - " + identidade, true}, {m_nota["DestNome"]}};
     if (!m_nota["DestLogradouro"].isEmpty()) {
-        frases << Frase{junta({m_nota["DestEnd"], m_nota["DestComplemento"], m_nota["DestBairro"],
-                               m_nota["DestMun"] + " - " + m_nota["DestUF"]})};
+        frases << Frase{JuntaPreenchidos({m_nota["DestEnd"], m_nota["DestComplemento"], m_nota["DestBairro"],
+                                          m_nota["DestMun"] + " - " + m_nota["DestUF"]},
+                                         ", ")};
     }
     return frases;
 }
