@@ -202,7 +202,8 @@ void r61(ArquivoSintegra& arquivo)
 void r74(ArquivoSintegra& arquivo)
 {
     const QDate dia = arquivo.opcoes.fim;
-    for (const tEst_Inventario& saldo : est_GeraInventario(arquivo.banco, {.data = dia, .soDaFilialAtual = true})) {
+    for (const tEst_Inventario& saldo :
+         est_GeraInventario(arquivo.banco, {.data = dia, .agrupTipo = true, .soDaFilialAtual = true})) {
         if (saldo.qt <= 0)
             continue;
         RegistroSintegra registro("74");
