@@ -5,8 +5,8 @@ INSERT INTO movint (codigo, nome, movto, preco, status, bloqsemest, substitem, t
     (3, 'SAIDA PENDENTE',                'S', 'V', 'P', '1', '1', '0'),
     (4, 'TRANSFERENCIA LOJA E DEPOSITO', 'S', 'C', 'F', '1', '0', '1');
 INSERT INTO movint (codigo, nome, movto, preco, status, bloqsemest, nfelancto, cfoptribe, cfoptribi, cfopste, cfopsti,
-                    cst1, cst2, cst3, cst4)
-VALUES (5, 'DEVOLUCAO AO FORNECEDOR', 'S', 'C', 'F', '1', '1', 5202, 6202, 5411, 6411, '000', '060', '040', '041');
+                    cst1, cst2, cst3, cst4, piscof)
+VALUES (5, 'DEVOLUCAO AO FORNECEDOR', 'S', 'C', 'F', '1', '1', 5202, 6202, 5411, 6411, '000', '060', '040', '041', 2);
 INSERT INTO movintu (codigo, coduser) SELECT codigo, 1 FROM movint;
 
 DO $$

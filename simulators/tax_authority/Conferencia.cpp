@@ -3,6 +3,7 @@
 #include "platform/AssinaturaXml.h"
 #include "platform/Currency.h"
 #include "platform/Digest.h"
+#include "platform/Relogio.h"
 
 namespace {
 
@@ -131,7 +132,7 @@ bool AUmCentavo(Currency declarado, Currency calculado)
 
 qint64 IdadeDe(const QString& momento)
 {
-    return QDateTime::fromString(momento, Qt::ISODate).secsTo(QDateTime::currentDateTime());
+    return QDateTime::fromString(momento, Qt::ISODate).secsTo(Agora());
 }
 
 void ConfereDocumento(NoXml infNFe, const Cadastro& cadastro)

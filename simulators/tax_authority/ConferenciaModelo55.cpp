@@ -1,5 +1,7 @@
 #include "simulators/tax_authority/Conferencia.h"
 
+#include "platform/Relogio.h"
+
 namespace {
 
 constexpr int atrasoDeEmissao = 30 * 24 * 3600;
@@ -120,7 +122,7 @@ void confereCobranca(NoXml cobr)
         const QString vencimento = parcela.valor("dVenc");
         Exige(parcela.valor("nDup") == QString::number(++numero).rightJustified(3, u'0'), 852,
               "Número da parcela inválido ou não informado");
-        Exige(vencimento >= QDate::currentDate().toString(Qt::ISODate), 898,
+        Exige(vencimento >= Hoje().toString(Qt::ISODate), 898,
               "Data de vencimento da parcela não informada ou menor que Data de Autorização");
         Exige(vencimento >= std::exchange(anterior, vencimento), 850,
               "Data de vencimento da parcela não informada ou menor que a Data de vencimento da parcela anterior");

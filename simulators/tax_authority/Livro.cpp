@@ -1,6 +1,7 @@
 #include "simulators/tax_authority/Livro.h"
 
 #include "platform/Arquivos.h"
+#include "platform/Relogio.h"
 #include "platform/Texto.h"
 
 Livro::Livro(const QString& pasta)
@@ -67,5 +68,12 @@ QString Livro::arquivoDe(const Assento& assento) const
 
 QString AgoraNaSefaz()
 {
-    return QDateTime::currentDateTime().toOffsetFromUtc(-3 * 3600).toString(Qt::ISODate);
+    return Agora().toOffsetFromUtc(-3 * 3600).toString(Qt::ISODate);
+}
+
+void AcertaRelogioDaSefaz(const QString& pasta)
+{
+    RestauraRelogio();
+    if (QFile arquivo(pasta + "relogio"); arquivo.open(QIODevice::ReadOnly))
+        AjustaRelogio(Agora().addSecs(arquivo.readAll().trimmed().toLongLong()));
 }

@@ -40,3 +40,6 @@ private:
 
 /// Now, in Brasília time.
 QString AgoraNaSefaz();
+
+/// Moves the authority's clock from the machine's by the seconds that the folder's file "relogio" holds.
+void AcertaRelogioDaSefaz(const QString& pasta);

@@ -65,6 +65,7 @@ RespostaDoServidor Simulador::atende(const PedidoHttp& pedido)
 RespostaDoServidor Simulador::atendeSefaz(const PedidoHttp& pedido)
 {
     static const QRegularExpression acaoSoap("^application/soap\\+xml;.*action=\"([^\"]*)\"");
+    AcertaRelogioDaSefaz(m_pasta);
     const Modo atual = modo();
     if (atual.nome == "garbage")
         return {200, "text/html", "<html><body>Manutenção <b>programada"};

@@ -89,6 +89,7 @@ void Transmissor::atende()
             if (!arquivo.endsWith(sufixo) || std::rename(QFile::encodeName(arquivo), QFile::encodeName(tomado)) != 0)
                 continue;
             m_calado = false;
+            AcertaRelogioDaSefaz(m_pasta);
             (this->*atende)(QFileInfo(arquivo).fileName().chopped(sufixo.size()), LeArquivo(tomado));
         }
     }
@@ -150,6 +151,7 @@ void Transmissor::emite(const QString& nome, const QByteArray& pedido)
     const auto converte = [&] {
         nota = ConverteNota(linhasDe(pedido));
         exigeHomologacao(nota.ambiente);
+        GravaArquivo(m_pasta + "backup/Textos/" + nota.chave + "-nfe.txt", pedido);
         return "cStat=01\r\nxMotivo=Convertido com sucesso.\r\nChaveNFe: " + nota.chave + "\r\n";
     };
     if (!cumpre({"key", nome + "-nfe.txt", nome + "-nfe.err"}, converte))

@@ -5,7 +5,8 @@
 /// An NF-e transmitter with a tax authority of its own behind it, all in one folder:
 ///
 ///     envio/, retorno/    requests and answers
-///     backup/             signed notes in Assinados/; authorised notes and events in Autorizados/yyyymm/
+///     backup/             text files in Textos/; signed notes in Assinados/; authorised notes and events in
+///                         Autorizados/yyyymm/
 ///     sefaz/              the authority's certificates and its memory
 ///     modo                how to fail; docs/nfe-exchange.md lists the modes
 ///     pronto              the mode in force, written once the transmitter works by it

@@ -21,6 +21,8 @@ protected:
     TesteComPrograma();
 
     QString pastaDo(int caixa) const { return pasta + QString("caixa%1/").arg(caixa); }
+    /// Makes that till's the current program folder.
+    void usaPasta(int caixa);
     /// A till with a receipt printer and cards, but no fiscal document yet. It becomes the current program folder.
     void instala(int caixa, Operadora operadora);
     void instalaComNFCe(int caixa, Operadora operadora);
@@ -50,7 +52,4 @@ protected:
     CaboDeRede cabo{endereco};
     std::list<CartoesDeTeste> cartoes;
     std::optional<Aplicacao> programa;
-
-private:
-    void usaPasta(int caixa);
 };

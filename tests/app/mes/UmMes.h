@@ -1,0 +1,91 @@
+#pragma once
+
+#include "app/mes/Caderno.h"
+#include "app/support/TesteNoBalcao.h"
+#include "nfe/support/TransmissorDeTeste.h"
+
+/// March 2026 in a new shop with an office workstation and two tills. Each step presses the keys, and writes in the
+/// `caderno` what it typed.
+class UmMes : public TesteNoBalcao {
+protected:
+    static constexpr int caixaDeNFCe = 1, caixaComEcf = 2, escritorio = 9;
+    static QDate marco(int dia) { return {2026, 3, dia}; }
+
+    // Instalacao.cpp
+    void montaALoja();
+    /// Moves every clock to that hour of that day, and starts the program there.
+    void vaiPara(int estacao, int dia, int hora);
+    void guardaOsArquivos();
+
+    // Mercadorias.cpp
+    void cadastraPessoas();
+    void cadastraMercadorias();
+    void recebeOXmlDoArmazem();
+    void digitaANotaDaDistribuidora();
+    void produzBolos();
+    void daPrecos();
+    void imprimeEtiquetas();
+    void transferePerdeEConta();
+    void devolveADistribuidora();
+
+    // Vendas.cpp
+    void diaNoCaixaDeNFCe();
+    void diaNoCaixaComEcf();
+    void outroDiaNoCaixaComEcf();
+    void pedidoFaturadoEFechado();
+    void pedidoFaturadoEDesfeito();
+
+    // FimDoMes.cpp
+    void quitaAsContas();
+    void geraOsArquivosFiscais();
+
+    // Conciliacao.cpp
+    void conciliaEstoque();
+    void conciliaExtratos();
+    void conciliaIcms();
+    void conciliaSintegra();
+    void conciliaSped();
+
+    Caderno caderno;
+
+private:
+    using Campos = std::vector<std::pair<const char*, QString>>;
+
+    struct Etiqueta {
+        QString codBarras;
+        QString preco;
+    };
+
+    /// Types each text in its control, or moves a combo to the item that begins with it, and presses Enter.
+    static void preenche(const Campos& campos);
+    /// Opens a screen from the menu, works it, and leaves it with Esc.
+    template <class Form>
+    void em(const QString& entrada, const Passo& roteiro)
+    {
+        SCOPED_TRACE(entrada.toStdString());
+        tela::aoAbrir<Form>([&](Form& form) {
+            roteiro();
+            for (int vez = 0; vez < 3 && form.isVisible(); ++vez)
+                tela::tecla(Qt::Key_Escape);
+        });
+        menu(entrada);
+    }
+
+    void carregaDoManual(const QString& secao);
+    void instalaEstacao(int estacao);
+    void acertaOsRelogios(const QDateTime& momento);
+    void finalizaCompra(int fornecedor, const std::vector<Currency>& parcelas);
+    Currency vende(DocumentoAnotado documento, const Cesta& cesta);
+    Currency vendeSemServidor(const DocumentoAnotado& documento, const Cesta& cesta);
+    void fechaOCaixa(Currency naGaveta);
+    void lancaPedido(const Cesta& cesta, const QString& desconto);
+    void faturaOsPedidos();
+    void quita(const QString& entrada, int pessoa, int parcelas, Currency valor);
+
+    QString pastaCompartilhada() const { return pasta + "compartilhada/"; }
+    QString arquivo(const QString& nome) const { return pasta + "arquivos/" + nome; }
+    QStringList arquivosDoTransmissor(const QString& padrao) const;
+
+    std::optional<TransmissorDeTeste> m_transmissor;
+    QList<Etiqueta> m_etiquetas;
+};
