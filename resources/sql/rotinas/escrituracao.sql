@@ -56,6 +56,8 @@ LANGUAGE sql STABLE AS $$
     WHERE codigo = p_nota
 $$;
 
+-- PIS and COFINS are those of the class that the item was invoiced under, and else the product's. The product's revenue
+-- nature belongs to its own CST.
 CREATE OR REPLACE FUNCTION usp_Escrit_NfeItens(p_nota integer, p_filial integer)
 RETURNS TABLE (seq integer, codprod integer, nome text, un text, tipo text, codncm text, icms_sai text,
                aliqicms_cad numeric, cstpis text, aliqpis numeric, aliqcofins numeric, naturezapis text, quant numeric,
@@ -64,11 +66,15 @@ RETURNS TABLE (seq integer, codprod integer, nome text, un text, tipo text, codn
                vst numeric, vl_fcpst numeric, vipi numeric)
 LANGUAGE sql STABLE AS $$
     SELECT i.id, i.codprod, p.nome, coalesce(nullif(i.un, ''), p.un), p.tipo, p.codncm, p.icms_sai, p.aliqicms_cad,
-           p.cstpis, p.aliqpis, p.aliqcofins, p.naturezapis, i.quant, i.unitario, i.descto, i.seguro, i.frete, i.outros,
+           coalesce(c.cst, p.cstpis), coalesce(c.aliqpis, p.aliqpis), coalesce(c.aliqcofins, p.aliqcofins),
+           CASE WHEN c.cst <> p.cstpis THEN '999' ELSE p.naturezapis END,
+           i.quant, i.unitario, i.descto, i.seguro, i.frete, i.outros,
            i.cfop, i.cst, i.bicms, i.aicms, i.aliq_fcp, i.valordiferimento, i.mvast, i.bst, i.vst, i.vl_fcpst, i.vipi
     FROM fc_nf n
     JOIN fc_nfi i ON i.codigo = n.codigo
     LEFT JOIN LATERAL usp_Escrit_Produto(i.codprod, p_filial, n.operacao = 'EN') p ON true
+    LEFT JOIN LATERAL (SELECT CASE n.operacao WHEN 'EN' THEN entrada ELSE saida END AS cst, aliqpis, aliqcofins
+                       FROM piscof WHERE codigo = i.codpiscof) c ON true
     WHERE n.codigo = p_nota
 $$;
 
