@@ -51,31 +51,29 @@ Currency icmsDaNota(const QString& xml)
     return Currency::deTexto(xml.section("<ICMSTot>", 1).section("<vICMS>", 1).section(u'<', 0, 0)).value();
 }
 
-/// A document rounds its ICMS item by item, and a book or a Z reduction rate by rate.
-MATCHER_P2(APoucosCentavosDe, valor, quantos, "")
-{
-    return (arg - valor).abs() <= Currency::deInteiro(quantos, 2);
-}
-
 } // namespace
 
 void UmMes::conciliaEstoque()
 {
+    // Beer also cost its share of the substituted tax, 72.00 over 50 bottles.
+    const std::map<int, Currency> custos{
+        {cafe.codigo, 6}, {cerveja.codigo, 21.44_rs}, {ovos.codigo, 8}, {farinha.codigo, 4}, {bolo.codigo, 3.60_rs}};
     QStringList saldos, inventario, doSintegra;
     for (const Mercadoria& mercadoria : mercadorias) {
         const Currency loja = caderno.naLoja[mercadoria.codigo], deposito = caderno.noDeposito[mercadoria.codigo];
+        const Currency valor = RoundToCurr(2, (loja + deposito) * custos.at(mercadoria.codigo));
         saldos << linha(mercadoria.codigo, loja.texto(0), deposito.texto(0));
-        inventario << linha(mercadoria.codigo, ComVirgula(loja + deposito, 3));
-        doSintegra << linha(mercadoria.codigo, (loja + deposito).texto(3).remove(u'.'));
+        inventario << linha(mercadoria.codigo, ComVirgula(loja + deposito, 3), ComVirgula(valor));
+        doSintegra << linha(mercadoria.codigo, (loja + deposito).texto(3).remove(u'.'), centavos(valor));
     }
     EXPECT_EQ(linhas("SELECT codprod, qtl, qtd FROM estqt WHERE codprod <> 999999 ORDER BY 1"), saldos);
     EXPECT_EQ(
         linhas(R"(SELECT codigo, sum(quant) FILTER (WHERE tipo = 'L'), coalesce(sum(quant) FILTER (WHERE tipo = 'D'), 0)
                         FROM razaloja GROUP BY 1 ORDER BY 1)"),
         saldos);
-    EXPECT_THAT(LeitorSped(arquivo("sped-icms-ipi.txt")).campos("H010", "item quant"),
+    EXPECT_THAT(LeitorSped(arquivo("sped-icms-ipi.txt")).campos("H010", "item quant valor"),
                 UnorderedElementsAreArray(inventario));
-    EXPECT_THAT(LeitorSintegra(arquivo("sintegra.txt")).campos("74", "produto quant"),
+    EXPECT_THAT(LeitorSintegra(arquivo("sintegra.txt")).campos("74", "produto quant valor"),
                 UnorderedElementsAreArray(doSintegra));
 }
 
@@ -108,6 +106,8 @@ void UmMes::conciliaExtratos()
                             "CAIXA|FORNECEDORES|D|" + soma(caderno.pago).texto(2)));
 }
 
+/// A document rounds its ICMS item by item and a Z reduction rate by rate; on this month's amounts they agree to the
+/// cent.
 void UmMes::conciliaIcms()
 {
     Currency dasNFCe, dasNFe;
@@ -126,18 +126,16 @@ void UmMes::conciliaIcms()
             FROM fc_regs r WHERE especie = $1 AND posicao = 'F')",
                                          {modelo});
         EXPECT_EQ(livro[0].valor(), Soma(documentos, &DocumentoAnotado::total)) << modelo.toStdString();
-        EXPECT_THAT(livro[1].valor(),
-                    APoucosCentavosDe(Soma(documentos, &DocumentoAnotado::icms), modelo == "2D" ? 2 : 0))
-            << modelo.toStdString();
+        EXPECT_EQ(RoundToCurr(2, livro[1].valor()), Soma(documentos, &DocumentoAnotado::icms)) << modelo.toStdString();
     }
     const Currency debitos = Soma(caderno.emVigor(), &DocumentoAnotado::icms),
                    creditos = Soma(caderno.entradas, &DocumentoAnotado::icms);
     EXPECT_EQ(banco.escalar("SELECT sum(tributado) FROM fc_regei").valor(), creditos);
 
     const LeitorSped sped(arquivo("sped-icms-ipi.txt"));
-    EXPECT_THAT(sped.soma("E110", "debitos"), APoucosCentavosDe(debitos, 2));
+    EXPECT_EQ(sped.soma("E110", "debitos"), debitos);
     EXPECT_EQ(sped.soma("E110", "creditos"), creditos);
-    EXPECT_THAT(sped.soma("E110", "transportar"), APoucosCentavosDe(creditos - debitos, 2));
+    EXPECT_EQ(sped.soma("E110", "transportar"), creditos - debitos);
 }
 
 void UmMes::conciliaSintegra()

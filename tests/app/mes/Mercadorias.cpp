@@ -104,6 +104,8 @@ void UmMes::cadastraMercadorias()
                 preenche({{"edtAliquota", QString::number(mercadoria.codAliquota)}});
             if (*mercadoria.natureza)
                 preenche({{"edtNatRecPisCof", mercadoria.natureza}});
+            if (mercadoria.codigo == bolo.codigo) // No purchase will give it a cost.
+                preenche({{"edtCusto", "3,60"}});
             if (*mercadoria.cest)
                 preenche({{"edtCodCest", mercadoria.cest}});
             // Saving starts the next product.
