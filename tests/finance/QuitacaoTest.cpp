@@ -140,6 +140,16 @@ TEST_F(QuitacaoDeTitulos, AReversalReopensThePrincipalAloneAndNothingOfACancelle
     EXPECT_THAT(titulos(), ElementsAre("VE-000123|CA|100"));
 }
 
+TEST_F(QuitacaoDeTitulos, AnAddedInstalmentCountsInTheTotals)
+{
+    LancaTitulo(banco, {.valor = 50_rs});
+    controle.Extrato(1, "AB", Hoje());
+    const int outra = LancaTitulo(banco, {.valor = 20_rs, .parcela = 2});
+    EXPECT_EQ(controle.NovoItem(tFinanc::Carrega(banco, TipoFinanc::Receber, outra, Hoje())), 1);
+    controle.AtualizaTotais();
+    EXPECT_EQ(controle.GetTotalAVencer(), 70_rs);
+}
+
 TEST_F(QuitacaoDeTitulos, ARefusalWritesNothing)
 {
     for (int parcela : {1, 2, 3})
