@@ -101,7 +101,9 @@ void EscriturarioErratico::digita(QWidget* campo)
 {
     QString texto;
     if (qobject_cast<QLineEdit*>(campo) || qobject_cast<QPlainTextEdit*>(campo)) {
-        const QStringList& textos = sorteia(5) == 0 ? absurdos : sensatos;
+        // A million labels is a fair order, which only takes minutes.
+        const bool etiquetas = campo->objectName() == "edtQuant" && campo->window()->objectName().contains("Etiq");
+        const QStringList& textos = sorteia(5) == 0 && !etiquetas ? absurdos : sensatos;
         texto = textos[sorteia(textos.size())];
         if (dynamic_cast<TEditDate*>(campo) && &textos == &sensatos)
             texto = Hoje().addDays(sorteia(3) == 0 ? sorteia(60) - 30 : 0).toString("ddMMyyyy");
