@@ -97,7 +97,7 @@ void TFormEtiq_Avulso::arranja()
                                           {"Hora Inicial:", edtHora1},
                                           {"Data Final:", edtDt2},
                                           {"Hora Final:", edtHora2},
-                                          {"Operador (0 - Geral):", edtUser, 5},
+                                          {"Operador (0 - Geral):", edtUser, 14},
                                           {" ", edtUserNome, 18},
                                           btnPeriodo,
                                           ItemDeTela::folga()})});

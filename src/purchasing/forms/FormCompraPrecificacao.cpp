@@ -52,7 +52,7 @@ TFormCompraPrecificacao::TFormCompraPrecificacao(int compra)
         grid,
         boxArq,
     });
-    SetTamanho(1560, 620);
+    SetTamanho(1580, 620);
     edtCodigo->setText(QString::number(compra));
     edtNota->setText(m_compra.refcia);
     edtNota->setReadOnly(true);
@@ -61,7 +61,7 @@ TFormCompraPrecificacao::TFormCompraPrecificacao(int compra)
     edtValor->setText(CurrToStr2(m_compra.valor));
     grid->DefineColunas({
         {"Código", &Produto::codigo, 6},
-        {"Descrição", &Produto::nome, 26},
+        {"Descrição", &Produto::nome, 32},
         {"Qt.Entrada", &Produto::qtEntrada, 8, decimaisDeQuantidade},
         {"Custo Ant.", &Produto::custoAnt, 8},
         {"Custo Atual", &Produto::custo, 9},

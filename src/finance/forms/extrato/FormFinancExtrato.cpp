@@ -64,23 +64,24 @@ void TFormFinancExtrato::montaCabecalho()
 void TFormFinancExtrato::montaPaginas()
 {
     const auto rotulo = [](const char* texto) { return new TRotulo(texto); };
-    for (TRotulo* total : {edtVencido, edtQuitado, edtVencer, edtVBrutoAB, edtJurosAb, edtTotalAB, pnlPG, pnlCA, pnlAvista})
+    for (TRotulo* total :
+         {edtVencido, edtQuitado, edtVencer, edtVBrutoAB, edtJurosAb, edtTotalAB, pnlPG, pnlCA, pnlAvista})
         DefinePapel(total, "soma");
     DefinePapel(lblObs, "dica");
     DefinePapel(lblGrafico, "soma");
-    tabAB =
-        AdicionaAba(pgControl, {},
-                    {gridAB,
-                     EmLinha({rotulo("Vencido:"), edtVencido, rotulo("| Quitado:"), edtQuitado, rotulo("| Vencer:"), edtVencer, rotulo("| Valor Bruto:"),
-                              edtVBrutoAB, rotulo("| Juros:"), edtJurosAb, rotulo("| Subtotal:"), edtTotalAB}),
-                     EmLinha({lblObs, edtObsText})});
+    tabAB = AdicionaAba(pgControl, {},
+                        {gridAB,
+                         EmLinha({rotulo("Vencido:"), edtVencido, rotulo("| Quitado:"), edtQuitado, rotulo("| Vencer:"),
+                                  edtVencer, rotulo("| Valor Bruto:"), edtVBrutoAB, rotulo("| Juros:"), edtJurosAb,
+                                  rotulo("| Subtotal:"), edtTotalAB}),
+                         EmLinha({lblObs, edtObsText})});
     tabPG = AdicionaAba(pgControl, {}, {gridPG, pnlPG});
     tabCA = AdicionaAba(pgControl, {}, {gridCA, pnlCA});
     tabDependente = AdicionaAba(pgControl, {}, {gridDep});
     tabObs = AdicionaAba(pgControl, "Observação", {memoObs});
     tabPedidos = AdicionaAba(pgControl, {}, {gridAVista, pnlAvista});
     tabVnd = AdicionaAba(pgControl, "Proporção de Venda", {EmLinha({gridVnd, EmColuna({lblGrafico, grafico})})});
-    gridVnd->setFixedWidth(250);
+    gridVnd->setFixedWidth(276);
     memoObs->setReadOnly(true);
 }
 

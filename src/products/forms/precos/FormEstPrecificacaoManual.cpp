@@ -137,7 +137,7 @@ void TFormEstPrecificacaoManual::defineColunas()
     std::vector<tGrade<P>::Coluna> colunas = {
         {"Selec.", [](const P& p) { return QString(p.selecionado ? "Sim" : ""); }, 5},
         {"Código", &P::codigo, 6},
-        {"Descrição", &P::nome},
+        {"Descrição", &P::nome, 32},
         {"Custo", &P::custo, 7}};
     if (acabados)
         colunas.push_back({"Novo Custo", &P::novoCusto, 10});
@@ -146,7 +146,7 @@ void TFormEstPrecificacaoManual::defineColunas()
         colunas.push_back({"Novo Preço", &P::novoPreco, 10});
     } else {
         colunas.insert(colunas.end(),
-                       {{"Tributação", &P::tributacao, 9},
+                       {{"Tributação", &P::tributacao, 13},
                         {"ICMS", emPercentual(&P::aliqIcms), 6},
                         {"PIS/Cofins", &P::pisCof, 9},
                         {"NCM", &P::ncm, 8},

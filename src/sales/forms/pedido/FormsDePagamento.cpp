@@ -311,5 +311,5 @@ TFormAt_ReceberPedido::TFormAt_ReceberPedido(int numero, const QList<ReceberDoPe
     grid->DefineLinhas(recebiveis);
     monta({grid});
     botaoFechar("btnCancelar");
-    SetTamanho(660, 400);
+    SetTamanho(720, 400);
 }
