@@ -10,6 +10,7 @@ TFormLancamento::TFormLancamento(const QString& titulo, bool existente)
 
 void TFormLancamento::novo()
 {
+    m_emDuvida.esquece();
     if (auto* abas = findChild<QTabWidget*>())
         abas->setCurrentIndex(0);
     itens().Limpa();
@@ -34,8 +35,12 @@ void TFormLancamento::btnF7Click()
         AbortaComMsg("Não é possível finalizar.\nRegistro não encontrado.");
     if (!ReconectaBase())
         AbortaComMsg("Não é possível concluir a solicitação.\nFalha ao estabelecer a conexão com a Base de Dados.");
-    procSubProcesso();
-    salva();
+    if (m_emDuvida.foiGravada(BancoCentral())) {
+        MsgAtencao("O lançamento já havia sido gravado, tal como estava quando a conexão caiu.");
+    } else {
+        procSubProcesso();
+        salva();
+    }
 
     // Were a failure to leave the entry on the screen now, the operator would finish it a second time.
     if (m_imprime) {
@@ -61,7 +66,9 @@ void TFormLancamento::salva()
     try {
         Transacao transacao(BancoCentral());
         processaF7();
+        m_emDuvida.marca(BancoCentral(), nomeDaClasse());
         transacao.confirma();
+        m_emDuvida.esquece();
     } catch (const ConexaoPerdida&) {
         throw;
     } catch (const Erro& erro) {

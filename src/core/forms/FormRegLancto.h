@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/GravacaoEmDuvida.h"
 #include "core/forms/FormPadrao.h"
 #include "core/forms/Grade.h"
 
@@ -46,6 +47,7 @@ private:
     virtual GradeBase& itens() = 0;
     void salva();
 
+    GravacaoEmDuvida m_emDuvida;
     const bool m_existente;
     bool m_imprime = false;
     bool m_salvaVazio = false;

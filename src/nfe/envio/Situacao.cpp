@@ -1,6 +1,7 @@
 #include "nfe/envio/Situacao.h"
 
 #include "core/Operador.h"
+#include "core/ParteDaTransacao.h"
 #include "core/Sessao.h"
 #include "core/fiscal/Estados.h"
 #include "fiscal_files/Escrituracao.h"
@@ -168,9 +169,11 @@ QString SituacaoDoCStat(const QString& cStat)
 
 void GravaSituacaoNFe(Banco& banco, int nota, const QString& situacao, const QString& protocolo)
 {
-    if (!gravaSituacao(banco, nota, situacao, protocolo) || situacao != SituacaoNFe::autorizada)
-        return;
-    if (!Protege([&] { Escrit_EscrituraNFe(banco, nota); }))
+    Transacao transacao(banco);
+    const bool autorizou = gravaSituacao(banco, nota, situacao, protocolo) && situacao == SituacaoNFe::autorizada;
+    const bool faltaEscriturar = autorizou && !TentaNaTransacao(banco, [&] { Escrit_EscrituraNFe(banco, nota); });
+    transacao.confirma();
+    if (faltaEscriturar)
         MsgAtencao(
             "A NF-e está autorizada, mas não foi escriturada.\nCorrija a falha e recomponha o Registro de Saída.");
 }

@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Operador.h"
+#include "core/ParteDaTransacao.h"
 #include "finance/boleto/Boletos.h"
 #include "platform/Formatos.h"
 #include "sales/Carga.h"
@@ -311,20 +312,23 @@ void FechamentoPedido::escolheAcerto()
 bool FechamentoPedido::ProcessaFechamento(const PagamentoDoPedido& pagamento)
 {
     confere(pagamento);
+    tBoletos boletos(m_banco);
+    bool emitiu = false;
     try {
-        grava(pagamento);
+        emitiu = grava(pagamento, boletos);
     } catch (const ConexaoPerdida&) {
         throw;
     } catch (const Erro& erro) {
         throw Erro("Falha no processamento da transação atual.\n" + erro.mensagem());
     }
-    const bool emitiu = !pagamento.carteira.emitirBoleto || Protege([&] { emiteBoletos(pagamento.carteira.banco); });
+    if (emitiu && pagamento.carteira.emitirBoleto)
+        emitiu = Protege([&] { boletos.ImprimeBoletos(false); });
     const bool produziu = !ConfigLigada("Ecf_ProdAuto") || Protege([&] { produzOQueFalta(m_banco, m_pedido); });
     return emitiu && produziu;
 }
 
 /// Credits, receivables, products and the number of a new credit are locked in the order that the tills lock them.
-void FechamentoPedido::grava(const PagamentoDoPedido& pagamento)
+bool FechamentoPedido::grava(const PagamentoDoPedido& pagamento, tBoletos& boletos)
 {
     Transacao transacao(m_banco);
     TravaPedido(m_banco, m_pedido);
@@ -337,7 +341,11 @@ void FechamentoPedido::grava(const PagamentoDoPedido& pagamento)
                       {m_pedido.codigo, pagamento.descAcres});
     gravaDevolucao();
     pagamento.cheque.gravaTroco(m_banco, m_pedido);
+    // A closed order's boletos can be printed again, but not made.
+    const bool registrou = !pagamento.carteira.emitirBoleto
+        || TentaNaTransacao(m_banco, [&] { registraBoletos(boletos, pagamento.carteira.banco); });
     transacao.confirma();
+    return registrou;
 }
 
 void FechamentoPedido::gravaCarteira(const PagamentoEmCarteira& carteira)
@@ -367,12 +375,10 @@ void FechamentoPedido::gravaDevolucao()
     FinalizaDevolucao(m_banco, m_devolucao, acordo);
 }
 
-void FechamentoPedido::emiteBoletos(int conta)
+void FechamentoPedido::registraBoletos(tBoletos& boletos, int conta)
 {
-    tBoletos boletos(m_banco);
     for (const ReceberDoPedido& receber : RecebiveisDoPedido(m_banco, m_pedido.codigo)) {
         if (receber.aberto && receber.emCarteira())
             boletos.GeraBoleto(conta, receber.codigo, false);
     }
-    boletos.ImprimeBoletos(false);
 }

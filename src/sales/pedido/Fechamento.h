@@ -4,6 +4,8 @@
 #include "sales/pedido/Pagamentos.h"
 #include "sales/pedido/Pedidos.h"
 
+class tBoletos;
+
 /// What each species pays, by its code: "DN", "CH", "CC", "CR", "CT".
 using ValoresPorEspecie = QMap<QString, Currency>;
 inline const QStringList especiesDoPedido{"DN", "CH", "CC", "CR", "CT"};
@@ -91,10 +93,11 @@ public:
 private:
     bool atingeMinimoDaFilial(const QString& especie) const;
     ValoresPorEspecie valoresIniciais() const;
-    void grava(const PagamentoDoPedido& pagamento);
+    /// False when the order was closed without the boletos that were asked for.
+    bool grava(const PagamentoDoPedido& pagamento, tBoletos& boletos);
     void gravaCarteira(const PagamentoEmCarteira& carteira);
     void gravaDevolucao();
-    void emiteBoletos(int conta);
+    void registraBoletos(tBoletos& boletos, int conta);
 
     Banco& m_banco;
     tve_Venda m_pedido;

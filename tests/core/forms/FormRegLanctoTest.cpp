@@ -1,5 +1,6 @@
 #include "core/forms/FormRegLancto.h"
 
+#include "support/CaboDeRede.h"
 #include "support/Tela.h"
 #include "support/TesteComLoja.h"
 
@@ -54,6 +55,31 @@ TEST_F(FormRegLancto, AnEntryIsSavedWholeOrNotAtAllAndNeverTwice)
                 testing::ElementsAre("Sem papel.", "Processo de finalização concluído com êxito.",
                                      "Não é possível finalizar.\nRegistro não encontrado."));
     EXPECT_THAT(linhas(gravadas), testing::ElementsAre("azul", "verde"));
+}
+
+TEST_F(FormRegLancto, AfterAConnectionLostAtTheCommitTheNextF7SavesOnlyWhatWasNotSaved)
+{
+    CaboDeRede cabo(endereco);
+    banco.conecta(cabo.endereco());
+    TFormLanctoDeTeste form;
+    tela::mostra(form);
+    for (const auto& [cor, pane] :
+         {std::pair("azul\n", CaboDeRede::Estado::Cortado), {"verde\n", CaboDeRede::Estado::PerdeResposta}}) {
+        tela::digita(cor);
+        banco.aoExecutar = [&, pane = pane](const QString& instrucao) {
+            if (instrucao == "COMMIT")
+                cabo.fica(pane);
+        };
+        tela::tecla(Qt::Key_F7);
+        EXPECT_TRUE(operador.viu("Falha na conexão"));
+        banco.aoExecutar = nullptr;
+        cabo.fica(CaboDeRede::Estado::Ligado);
+        tela::tecla(Qt::Key_F7);
+        EXPECT_EQ(operador.viu("já havia sido gravado"), pane == CaboDeRede::Estado::PerdeResposta);
+        EXPECT_TRUE(tela::linhas("grid").isEmpty());
+    }
+    EXPECT_THAT(linhas("SELECT nome FROM cor WHERE codigo > 100 ORDER BY codigo"),
+                testing::ElementsAre("azul", "verde"));
 }
 
 } // namespace

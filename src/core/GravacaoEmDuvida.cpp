@@ -1,0 +1,27 @@
+#include "core/GravacaoEmDuvida.h"
+
+#include "platform/Arquivos.h"
+#include "platform/Banco.h"
+
+#include <QSysInfo>
+#include <QUuid>
+
+void GravacaoEmDuvida::marca(Banco& banco, const QString& tipo)
+{
+    m_flag = QStringList{"GRAVACAO", tipo, QSysInfo::machineHostName(), PastaSistema()}.join(u' ');
+    m_marca = QUuid::createUuid().toString();
+    banco.enfileira("SELECT usp_wflagdb($1, $2)", {m_flag, m_marca});
+}
+
+bool GravacaoEmDuvida::foiGravada(Banco& banco)
+{
+    if (m_marca.isEmpty())
+        return false;
+    // A write, because a query would not wait.
+    const QString gravada = banco
+                                .escalar(R"(INSERT INTO flagdb AS f (nome) VALUES (upper(trim($1)))
+                                             ON CONFLICT (nome) DO UPDATE SET valor = f.valor RETURNING valor)",
+                                         {m_flag})
+                                .texto();
+    return gravada == std::exchange(m_marca, {});
+}
