@@ -1,5 +1,5 @@
-#include "app/caixa_automatico/Pane.h"
 #include "app/support/Conciliacao.h"
+#include "app/support/PdvComPane.h"
 #include "app/support/TesteComPrograma.h"
 #include "platform/Relogio.h"
 #include "sales_list/ListaDeVendas.h"
@@ -134,23 +134,12 @@ private:
     /// Runs the program to its end; true when the fault struck, and all is well so far.
     bool executaPdv(Pane pane, int ponto, int quantidade)
     {
-        QProcessEnvironment ambiente = QProcessEnvironment::systemEnvironment();
-        ambiente.insert("LD_PRELOAD", ProgramaNosso("libcaixa_automatico.so"));
-        ambiente.insert("ASAN_OPTIONS", "verify_asan_link_order=0");
-        ambiente.insert("PDV_TESTE_PANE", QString::number(int(pane)));
-        ambiente.insert("PDV_TESTE_PONTO", QString::number(ponto));
-        ambiente.insert("PDV_TESTE_QUANTIDADE", QString::number(quantidade));
-        QProcess pdv;
-        pdv.setProcessEnvironment(ambiente);
-        pdv.start(ProgramaNosso("pdv"), QStringList());
-        EXPECT_TRUE(pdv.waitForFinished(60'000)) << "the till hangs";
-
-        const QStringList visto = QString(pdv.readAllStandardOutput()).split('\n', Qt::SkipEmptyParts);
+        const QStringList visto = ExecutaPdvComPane(pane, ponto, "PDV_TESTE_QUANTIDADE", QString::number(quantidade));
         relato << QString("== point %1, %2 units").arg(ponto).arg(quantidade) << visto;
         const QStringList finais = pane == Pane::Morte ? QStringList{"pane", "fim"}
             : pane == Pane::DiscoCheio                 ? QStringList{"desistiu", "fim"}
                                                        : QStringList{"fim"};
-        EXPECT_THAT(finais, testing::Contains(visto.value(visto.size() - 1))) << pdv.readAllStandardError().constData();
+        EXPECT_THAT(finais, testing::Contains(visto.value(visto.size() - 1)));
         for (const QString& linha : visto) {
             if (linha.startsWith("pagando "))
                 cobradas.insert(ultimoTotal = linha.section(' ', 1).remove('.'));

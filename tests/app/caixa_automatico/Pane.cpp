@@ -34,7 +34,13 @@ bool ponto(Pane tipo)
 
 void pontoDeMorte()
 {
-    if (ponto(Pane::Morte))
+    if (ponto(Pane::Morte) || ponto(Pane::MorteACadaEscrita))
+        raise(SIGKILL);
+}
+
+void pontoDeEscrita()
+{
+    if (ponto(Pane::MorteACadaEscrita))
         raise(SIGKILL);
 }
 
@@ -64,6 +70,13 @@ bool semEspaco(int descritor)
     if (cheio)
         errno = ENOSPC;
     return cheio;
+}
+
+ssize_t escreveu(int descritor, ssize_t bytes)
+{
+    if (bytes > 0 && ehArquivo(descritor))
+        pontoDeEscrita();
+    return bytes;
 }
 
 /// The tests' database is the only peer on a Unix socket.
@@ -124,12 +137,12 @@ int renameat2(int pastaAntiga, const char* antigo, int pastaNova, const char* no
 
 ssize_t write(int descritor, const void* bytes, size_t tamanho)
 {
-    return semEspaco(descritor) ? -1 : syscall(SYS_write, descritor, bytes, tamanho);
+    return semEspaco(descritor) ? -1 : escreveu(descritor, syscall(SYS_write, descritor, bytes, tamanho));
 }
 
 ssize_t pwrite(int descritor, const void* bytes, size_t tamanho, off_t posicao)
 {
-    return semEspaco(descritor) ? -1 : syscall(SYS_pwrite64, descritor, bytes, tamanho, posicao);
+    return semEspaco(descritor) ? -1 : escreveu(descritor, syscall(SYS_pwrite64, descritor, bytes, tamanho, posicao));
 }
 
 ssize_t send(int soquete, const void* bytes, size_t tamanho, int opcoes)
@@ -143,6 +156,8 @@ ssize_t send(int soquete, const void* bytes, size_t tamanho, int opcoes)
     const ssize_t enviados = sendto(soquete, bytes, tamanho, opcoes, nullptr, 0);
     if (commit || !aoServidor)
         pontoDeMorte();
+    else
+        pontoDeEscrita();
     return enviados;
 }
 

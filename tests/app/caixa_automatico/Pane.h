@@ -9,6 +9,7 @@ enum class Pane {
     DiscoCheio,            ///< This write to a file fails, and so do all later ones.
     DiscoCheioAteOAviso,   ///< The same, but room is made as soon as the cashier is told.
     DiscoCheioAteOProximo, ///< The same, but room is made for the next customer, with no restart.
+    MorteACadaEscrita,     ///< Killed, with a point also after each write to a file and each send to the database.
 };
 
 /// Points are counted from here on.

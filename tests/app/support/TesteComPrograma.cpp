@@ -14,7 +14,8 @@ bool Balconista::pergunta(const QString& texto, bool padrao)
     return texto.contains(habituais) || OperadorRoteirizado::pergunta(texto, padrao);
 }
 
-TesteComPrograma::TesteComPrograma()
+TesteComPrograma::TesteComPrograma(int produtos)
+    : TesteComLoja(produtos)
 {
     tela::aoAbrir<TFormEcf_PressioneOK>([](auto&) { tela::digita("\n"); }, tela::Vezes::Todas);
 }

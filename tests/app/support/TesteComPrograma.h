@@ -18,7 +18,7 @@ public:
 /// The whole program, on tills of the demonstration shop that are set up as a technician would.
 class TesteComPrograma : public TesteComLoja {
 protected:
-    TesteComPrograma();
+    explicit TesteComPrograma(int produtos = LojaDemonstracao().produtos);
 
     QString pastaDo(int caixa) const { return pasta + QString("caixa%1/").arg(caixa); }
     /// Makes that till's the current program folder.

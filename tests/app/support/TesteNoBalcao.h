@@ -5,6 +5,7 @@
 /// The whole program, with the keys that a cashier presses to close a sale.
 class TesteNoBalcao : public TesteComPrograma {
 protected:
+    using TesteComPrograma::TesteComPrograma;
     using Passo = std::function<void()>;
 
     struct Condicoes {
