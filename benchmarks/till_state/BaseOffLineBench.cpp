@@ -68,7 +68,7 @@ protected:
     PacoteGrande()
         : TesteComCaixa(200'000)
     {
-        CriaPasta(pasta + "servidor");
+        GravaArquivo(pasta + "servidor/config.ini", "");
         qputenv("PATHSERVIDOR", (pasta + "servidor").toUtf8());
     }
 };
