@@ -45,8 +45,9 @@ Parametro::Parametro(QChar letra)
 
 Parametro::Parametro(QDate data)
 {
+    // The ISO form stops at the year 9999, and a period is sought up to the day after its last.
     if (data.isValid())
-        m_texto = data.toString(Qt::ISODate).toLatin1();
+        m_texto = (data.year() > 9999 ? data.toString("yyyy-MM-dd") : data.toString(Qt::ISODate)).toLatin1();
 }
 
 Parametro::Parametro(QTime hora)

@@ -35,6 +35,7 @@ TEST_F(BancoDeDados, ValuesComeBackExactly)
     EXPECT_TRUE(lidos[1]["em"].nulo() && !lidos[1]["nome"].nulo());
     EXPECT_EQ(banco.escalar("SELECT '2026-03-01 03:00:00+00'::timestamptz::timestamp").dataHora(), meiaNoite);
     EXPECT_EQ(banco.escalar("SELECT '2026-03-01 03:00:00+00'::timestamptz").dataHora(), meiaNoite);
+    EXPECT_EQ(banco.escalar("SELECT $1::date - '9999-12-31'", {QDate(9999, 12, 31).addDays(1)}).inteiro(), 1);
 
     Sql filtro;
     filtro.e({"n = $1 OR n = ANY($2)", {2, QList<int>{1}}})
