@@ -2,7 +2,11 @@
 
 #include "core/forms/Estilo.h"
 
+#include <QCache>
 #include <QHeaderView>
+#include <QPainter>
+#include <QStaticText>
+#include <QStyledItemDelegate>
 
 namespace {
 
@@ -20,12 +24,55 @@ QString descricao(const ItemDbf& item)
     return item.cancelado() ? "CANCELADO · " + item.nome : item.nome;
 }
 
+/// Each item that is entered paints the whole list again, most of which is working out how its texts are drawn. Here
+/// that is done once for each text.
+class DesenhoDeItens : public QStyledItemDelegate {
+public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+
+    void paint(QPainter* pintor, const QStyleOptionViewItem& opcao, const QModelIndex& celula) const override
+    {
+        QStyleOptionViewItem aparencia = opcao;
+        initStyleOption(&aparencia, celula);
+        const QString texto = std::exchange(aparencia.text, {});
+        const QStyle& estilo = *aparencia.widget->style();
+        estilo.drawControl(QStyle::CE_ItemViewItem, &aparencia, pintor, aparencia.widget);
+
+        const QRect lugar = estilo.subElementRect(QStyle::SE_ItemViewItemText, &aparencia, aparencia.widget)
+                                .adjusted(margem, 0, -margem, 0);
+        const QStaticText& pronto = preparado(texto, aparencia.font, lugar.width());
+        const QSize tamanho = pronto.size().toSize();
+        pintor->setFont(aparencia.font);
+        pintor->setPen(aparencia.palette.color(QPalette::Text));
+        pintor->drawStaticText(
+            QStyle::alignedRect(Qt::LeftToRight, aparencia.displayAlignment, tamanho, lugar).topLeft(), pronto);
+    }
+
+private:
+    static constexpr int margem = 3;
+
+    const QStaticText& preparado(const QString& texto, const QFont& letra, int largura) const
+    {
+        const auto chave = std::pair(texto, std::pair(letra.pixelSize(), largura));
+        if (const QStaticText* pronto = m_prontos.object(chave))
+            return *pronto;
+        auto* novo = new QStaticText(QFontMetrics(letra).elidedText(texto, Qt::ElideRight, largura));
+        novo->setTextFormat(Qt::PlainText);
+        novo->prepare({}, letra);
+        m_prontos.insert(chave, novo);
+        return *novo;
+    }
+
+    mutable QCache<std::pair<QString, std::pair<int, int>>, QStaticText> m_prontos{500};
+};
+
 } // namespace
 
 ListaDeItens::ListaDeItens()
 {
     setFocusPolicy(Qt::NoFocus);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setItemDelegate(new DesenhoDeItens(this));
     corDaLinha = [](const ItemDbf& item) { return item.cancelado() ? Cores::vermelho : QColor(); };
 }
 
