@@ -38,7 +38,8 @@ TEST_F(Danfce, AnAuthorisedNotePrintsEveryDivisionAndItsOwnQrCode)
     item("cProd_I02=7891000100103;xProd_I04=Queijo minas padrão meia cura artesanal da Serra da Canastra;uCom_I09=KG;"
          "qCom_I10=0.3550;vUnCom_I10a=39.9000;vProd_I11=14.16;infAdProd_V01=Lote 12");
     item("xProd_I04=Forno elétrico;qCom_I10=1.0000;vUnCom_I10a=1224.5000;vProd_I11=1224.50");
-    registro("YA", "tPag_YA02=03;vPag_YA03=1200.00");
+    registro("YA", "tPag_YA02=03;vPag_YA03=1100.00");
+    registro("YA", "tPag_YA02=99;xPag_YA02a=Vale da loja;vPag_YA03=100.00");
     registro("YA", "tPag_YA02=01;vPag_YA03=50.00");
     preenche("vTroco_YA09=6.34");
     const QString assinada = assina(salva());
@@ -49,11 +50,11 @@ TEST_F(Danfce, AnAuthorisedNotePrintsEveryDivisionAndItsOwnQrCode)
     const QString chave = GetChaveDoId(assinada);
     for (const QString& trecho : QStringList{
              "Pão & Cia Ltda", "CNPJ: 11.222.333/0001-81", "0,355 KG 39,90 14,16", "Lote 12", "Qtde. total de itens 3",
-             "Valor total R$ 1.248,66", "Desconto R$ -5,00", "Valor a Pagar R$ 1.243,66", "Cartão de Crédito 1.200,00",
-             "Valor recebido R$ 1.250,00", "Troco R$ 6,34", "www.nfce.fazenda.sp.gov.br/consulta",
-             chave.mid(4, 4) + " 2223 3300 0181 6500 1000 0001 2310 0001", "CONSUMIDOR - CPF 529.982.247-25",
-             "NFC-e nº 000000123", "135260000000001", "autorização: 05/03/2026 10:20:31", "R$ 310,20",
-             "a embalagem original do produto."})
+             "Valor total R$ 1.248,66", "Desconto R$ -5,00", "Valor a Pagar R$ 1.243,66",
+             "Cartão de Crédito 1.100,00 Vale da loja 100,00", "Valor recebido R$ 1.250,00", "Troco R$ 6,34",
+             "www.nfce.fazenda.sp.gov.br/consulta", chave.mid(4, 4) + " 2223 3300 0181 6500 1000 0001 2310 0001",
+             "CONSUMIDOR - CPF 529.982.247-25", "NFC-e nº 000000123", "135260000000001",
+             "autorização: 05/03/2026 10:20:31", "R$ 310,20", "a embalagem original do produto."})
         EXPECT_THAT(impresso(), Contem(trecho));
     EXPECT_THAT(impresso(), testing::Not(Contem("EMITIDA EM")));
     EXPECT_EQ(impressos.registros.last().destino->impressora, "Bobina");

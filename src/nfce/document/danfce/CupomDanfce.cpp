@@ -236,7 +236,7 @@ void Cupom::pagamentos()
     m_rolo.espaco(folga);
     valor("FORMA DE PAGAMENTO", "VALOR PAGO R$", true);
     for (const TDfeDataSet::Linha& forma : formas)
-        valor(meioDePagamento(forma["formaPagamento"]), forma["valorPago"]);
+        valor(forma["xPag"].isEmpty() ? meioDePagamento(forma["formaPagamento"]) : forma["xPag"], forma["valorPago"]);
     valorSeHouver("Valor recebido R$", formas.last()["valorRecebido"]);
     valor("Troco R$", formas.last()["valorTroco"]);
 }

@@ -324,7 +324,7 @@ void TDfeNFCeDanfceDados::carregaPagamentos(const Linha& daNota, NoXml infNFe, c
     const QString trocoInformado = valorAvancado(avancados, "VALORTROCO");
     for (const NoXml no : agrupados ? infNFe.filho("pag").filhos("detPag") : infNFe.filhos("pag")) {
         Linha pagamento = comTextos(daNota, no.filho("card"), "cnpj=CNPJ bandeira=tBand cAut");
-        copiaTextos(pagamento, no, "formaPagamento=tPag");
+        copiaTextos(pagamento, no, "formaPagamento=tPag xPag");
         copiaValores(pagamento, no, "valorPago=vPag");
 
         const QString trocoDaNota = (agrupados ? no.pai() : no).valor("vTroco");

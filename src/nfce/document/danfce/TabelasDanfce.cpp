@@ -41,7 +41,8 @@ TabelasDanfce::TabelasDanfce()
                                    "nNF NumeroECFCupomFiscalRef NumeroCOOCupomFiscalRef ModeloCupomFiscalRef")
     , DadosCTeReferenciado("DadosCTeReferenciado", "nNF ChaveCTeRef")
     , DadosItens("DadosItens", camposDoItem, {{"ItemObs", 500, true}})
-    , DadosPagamentos("DadosPagamentos", "nNF formaPagamento valorPago valorTroco valorRecebido cnpj bandeira cAut")
+    , DadosPagamentos("DadosPagamentos",
+                      "nNF formaPagamento valorPago valorTroco valorRecebido cnpj bandeira cAut xPag")
     , DadosCobranca("DadosCobranca", "nNF NumDuplicata DtVencimento ValorDuplicata")
     , InfAdicObsFisco("InfAdicObsFisco", "nNF InfAdicObsFiscoTexto InfAdicObsFiscoCampo")
 {
