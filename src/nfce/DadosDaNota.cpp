@@ -182,7 +182,8 @@ void Montador::CarregaDestinatario()
               ? "NF-E EMITIDA EM AMBIENTE DE HOMOLOGACAO - SEM VALOR FISCAL"
               : ouNaoInformado(RemoveCaracteresInvalidos(pessoa.nome)) + u' ' + RemoveCaracteresInvalidos(pessoa.fone));
     texto("indIEDest_E16a", "9");
-    if (pessoa.cidade.ibge == 0)
+    // The authority refuses a sale within the state to an address in another.
+    if (pessoa.cidade.ibge == 0 || pessoa.cidade.uf.trimmed() != m_dados.emitente.cidade.uf.trimmed())
         return;
     texto("xLgr_E06", ouNaoInformado(RemoveCaracteresInvalidos(pessoa.endereco)));
     texto("nro_E07", numeroDaRua(pessoa.numero));

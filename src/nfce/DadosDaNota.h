@@ -14,7 +14,7 @@ struct DestinatarioDaNota {
     QString complemento;
     QString bairro;
     QString cep;
-    tMdlCidade cidade; ///< Without its IBGE code, the note carries no address.
+    tMdlCidade cidade; ///< Without its IBGE code, or in another state, the note carries no address.
 };
 
 /// A line of goods. Rates are percentages.

@@ -605,7 +605,7 @@ TEST_F(NFCeDaRetaguarda, TheTillNamesItsBuyerWithOrWithoutTheServer)
     EXPECT_EQ(valores(autorizada({.cpfDigitado = "52998224725"}), "dest", {"CPF", "xLgr", "nro", "CEP", "cMun"}),
               "52998224725 NAO INFORMADO 1 01226010 3550308");
     EXPECT_EQ(valores(autorizada(), "dest", {"CPF"}), "");
-    EXPECT_EQ(valores(autorizada({.cliente = 5}), "dest", {"UF"}), "BA");
+    EXPECT_EQ(valores(autorizada({.cliente = 5}), "dest", {"indIEDest", "UF"}), "9");
     banco.fecha();
     EXPECT_EQ(valores(autorizada({.cliente = 1}), "dest", {"UF"}), "SP");
 }
