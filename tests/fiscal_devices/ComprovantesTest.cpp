@@ -138,7 +138,8 @@ TEST_F(Comprovantes, ACashMovementListsItsRows)
     ImprimeComprovanteMovimentoSQL(caixa, 9);
     EXPECT_THAT(bobina.texto(),
                 AllOf(Contem("SANGRIA - No 000009"), Contem("Motivo: Nao Informado."),
-                      Contem("DN: -1.200,00\nCH: -30,00"), Contem("CAIXA: 1 | CONTROLE: 3")));
+                      Contem("DN: -1.200,00\nCH: -30,00"), Contem("CAIXA: 1 | CONTROLE: 3"),
+                      Contem("Dinheiro = -1.200,00\nCheque = -30,00")));
     EXPECT_EQ(bobina.cortes(), 1);
     ImprimeComprovanteMovimento(caixa, 10);
     EXPECT_THAT(operador.mensagens,

@@ -1,5 +1,6 @@
 #include "fiscal_devices/recibos/ComprovantesCaixa.h"
 
+#include "core/Campos.h"
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
@@ -26,11 +27,11 @@ QString motivoOu(const MovpdvDbf& movimento, const QString& padrao)
     return movimento.motivo.trimmed().isEmpty() ? padrao : movimento.motivo;
 }
 
-void escreveValores(BaseOffLine& dmECF, int movimento, const QString& separador)
+std::vector<MovpdvDbf> valoresDe(BaseOffLine& dmECF, int movimento)
 {
-    EscreveLinhaComprovante();
-    for (const MovpdvDbf& linha : dmECF.movpdv.onde(&MovpdvDbf::codigo, movimento))
-        EscreveLinhaComprovante(linha.especie + separador + CurrToStr2(linha.valor));
+    std::vector<MovpdvDbf> linhas = dmECF.movpdv.onde(&MovpdvDbf::codigo, movimento);
+    std::erase_if(linhas, [](const MovpdvDbf& linha) { return linha.especie == "NN"; });
+    return linhas;
 }
 
 QStringList linhasDaDevolucao(BaseOffLine& dmECF, int movimento, const DadosDevolucao& dados)
@@ -51,10 +52,8 @@ QStringList linhasDaDevolucao(BaseOffLine& dmECF, int movimento, const DadosDevo
     }
     linhas << " \nTOTAL:  " + CurrToStr2(total) << "--"
            << "ACORDO REALIZADO: ";
-    for (const MovpdvDbf& linha : dmECF.movpdv.onde(&MovpdvDbf::codigo, movimento)) {
-        if (linha.especie != "NN")
-            linhas << "    " + linha.especie + ": " + CurrToStr2(-linha.valor);
-    }
+    for (const MovpdvDbf& linha : valoresDe(dmECF, movimento))
+        linhas << "    " + linha.especie + ": " + CurrToStr2(-linha.valor);
     return linhas;
 }
 
@@ -115,7 +114,9 @@ void ImprimeComprovanteMovimento(Caixa& caixa, int movimento)
                                 + " :: Controle: " + QString::number(linha.controle));
         EscreveLinhaComprovante("Processamento: " + FormataDataHora(linha.dtstatus));
         EscreveLinhaComprovante("Motivo: " + motivoOu(linha, "Não Informado."));
-        escreveValores(caixa.dmECF, movimento, ": ");
+        EscreveLinhaComprovante();
+        for (const MovpdvDbf& valor : valoresDe(caixa.dmECF, movimento))
+            EscreveLinhaComprovante(valor.especie + ": " + CurrToStr2(valor.valor));
         FechaComprovante();
         ImprimeComprovante();
     });
@@ -131,7 +132,9 @@ void ImprimeComprovanteMovimentoSQL(Caixa& caixa, int movimento)
         EscreveLinhaComprovante(QString("CAIXA: %1 | CONTROLE: %2").arg(linha.ncaixa).arg(linha.controle));
         EscreveLinhaComprovante("PROCESSAMENTO: " + FormataDataHora(linha.dtstatus));
         EscreveLinhaComprovante("MOTIVO: " + motivoOu(linha, "NÃO INFORMADO"));
-        escreveValores(caixa.dmECF, movimento, " = ");
+        EscreveLinhaComprovante();
+        for (const MovpdvDbf& valor : valoresDe(caixa.dmECF, movimento))
+            EscreveLinhaComprovante(TextoDaEspecie(valor.especie) + " = " + CurrToStr2(valor.valor));
         ConcluiComprovante(NomeUsuarioLogado());
     });
 }
