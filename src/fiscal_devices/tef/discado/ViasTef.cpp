@@ -72,17 +72,25 @@ bool fechaDocumento(Caixa& caixa)
     return ImprimeTextoEcf(caixa, TextoNuloEcf, TextoNuloEcf);
 }
 
+/// The manager may leave the coupon's number out. Instalments are paid by the printer's last receipt, not by a coupon.
+int documentoPago(Caixa& caixa, const ArquivoTef& resposta)
+{
+    const int cupom = resposta.inteiro("002-000");
+    if (cupom > 0)
+        return cupom;
+    return caixa.venda.coo > 0 ? caixa.venda.coo : Ecf(caixa).ecf_NumeroCupom();
+}
+
 void abreVinculado(Caixa& caixa, const ArquivoTef& resposta)
 {
     const bool cheque = resposta.comando() == "CHQ";
-    const int aberto = caixa.ecf.CooDocumentoAtual;
-    int cupom = resposta.inteiro("002-000");
-    if (cupom == 0 || (aberto > 0 && aberto != cupom))
-        cupom = Ecf(caixa).ecf_NumeroCupom() - 1;
     const PorEspecie<QString>& nomes = caixa.ecf.NomesEspeciesEcf;
+    const Currency pago = cheque ? caixa.pagamento.ValorCH : caixa.pagamento.ValorCT;
+    // A sale may hold several transactions, each with a receipt of its own.
+    const Currency desta = resposta.centavos("003-000") + resposta.centavos("708-000");
     // When the printer refuses the link, the lines go onto a management report.
-    ImprimeTextoEcf(caixa, TextoNuloEcf, cheque ? nomes.CH : nomes.CT, cupom,
-                    cheque ? caixa.pagamento.ValorCH : caixa.pagamento.ValorCT);
+    ImprimeTextoEcf(caixa, TextoNuloEcf, cheque ? nomes.CH : nomes.CT, documentoPago(caixa, resposta),
+                    desta > 0 ? std::min(desta, pago) : pago);
 }
 
 bool imprimeViaNoEcf(Caixa& caixa, const QStringList& linhas, const QString& mensagem)
