@@ -1,3 +1,4 @@
+#include "fiscal_devices/ecf/RegistroDeDocumentos.h"
 #include "fiscal_devices/support/TesteComEcf.h"
 #include "fiscal_devices/support/TesteComTef.h"
 #include "fiscal_devices/tef/discado/ArquivoTef.h"
@@ -344,7 +345,7 @@ TEST_F(Discado, RecoveryLeavesHalfWrittenAndDedicatedRepliesAlone)
     EXPECT_THAT(operador.mensagens, ElementsAre("Falha ao confirmar uma transação NCN.\nSEM REDE"));
 }
 
-/// Plays a card manager that gives every payment the same reply, while the till waits. Gives up on any long wait.
+/// Plays a card manager that gives every operation the same reply, while the till waits. Gives up on any long wait.
 struct GerenciadorAvariado : OperadorRoteirizado {
     bool pergunta(const QString&, bool) override { return false; }
 
@@ -352,17 +353,20 @@ struct GerenciadorAvariado : OperadorRoteirizado {
     {
         const QString tef = PastaSistema() + "tef/";
         const ArquivoTef pedido = ArquivoTef::le(tef + "req/INTPOS.001");
-        if (!QFile::remove(tef + "req/INTPOS.001"))
+        if (!QFile::remove(tef + "req/INTPOS.001") || pedido.comando() == ignora)
             return;
         const QByteArray inicio = "001-000 = " + QByteArray::number(pedido.id()) + "\r\n";
         GravaArquivo(tef + "resp/INTPOS.STS", inicio);
-        if (pedido.comando() == "CRT")
+        if (pedido.comando() == "CRT" || pedido.comando() == "ADM")
             GravaArquivo(tef + "resp/INTPOS.001", inicio + resposta);
         desfeitas += pedido.comando() == "NCN";
+        confirmadas += pedido.comando() == "CNF";
     }
 
     QByteArray resposta;
+    QString ignora;
     int desfeitas = 0;
+    int confirmadas = 0;
 };
 
 TEST_F(Discado, ADamagedReplyPaysNothingAndItsApprovalIsUndone)
@@ -388,6 +392,24 @@ TEST_F(Discado, ADamagedReplyPaysNothingAndItsApprovalIsUndone)
         EXPECT_EQ(tef->pagaCartao(100), naoAprovado);
         EXPECT_EQ(std::tuple(pago.ValorCT, caixa.venda.descAcres, gerenciador.desfeitas), std::tuple(0, 0, desfeitas));
     }
+}
+
+TEST_F(Discado, ARefundWhoseReceiptIsOutIsConfirmedWhenTheManagerComesBack)
+{
+    cartoes.paraGerenciador();
+    novaVenda(0);
+    GerenciadorAvariado gerenciador;
+    const UsaOperador emUso(gerenciador);
+    gerenciador.resposta =
+        "000-000 = ADM\r\n002-000 = 7\r\n009-000 = 0\r\n028-000 = 1\r\n029-001 = \"ESTORNO\"\r\n999-999 = 0\r\n";
+    gerenciador.ignora = "CNF";
+    EXPECT_TRUE(tef->administra());
+    EXPECT_THAT(bobina.texto(), Contem("ESTORNO"));
+
+    gerenciador.ignora.clear();
+    reinicia();
+    EXPECT_THAT(recupera(), IsEmpty());
+    EXPECT_EQ(std::tuple(gerenciador.confirmadas, gerenciador.desfeitas), std::tuple(1, 0));
 }
 
 /// A coupon of 100.00 is open, and the card has approved it.
@@ -432,6 +454,23 @@ TEST_F(DiscadoComEcf, GivingUpOnTheReceiptUndoesThePayment)
     EXPECT_FALSE(conclui(true));
     EXPECT_EQ(cartoes.rede.total(SituacaoCartao::Desfeita), 100_rs);
     EXPECT_TRUE(vende());
+}
+
+TEST_F(DiscadoComEcf, EachReceiptIsLinkedToWhatItsCardPaid)
+{
+    tef->desfaz();
+    ASSERT_EQ(tef->pagaCartao(60), aprovado);
+    ASSERT_EQ(tef->pagaCartao(40), aprovado);
+    fechaCupom();
+    EXPECT_TRUE(conclui(true));
+
+    novaVenda(8);
+    caixa.venda.modoRecebimento = true;
+    ASSERT_EQ(tef->pagaCartao(30), aprovado);
+    RecebimentoNaoFiscalEspecie(caixa, "CT", 30);
+    EXPECT_TRUE(conclui(true));
+    EXPECT_EQ(fita().count("COMPROVANTE CRÉDITO OU DÉBITO"), 3);
+    EXPECT_EQ(fita().count("RELATÓRIO GERENCIAL"), 0);
 }
 
 TEST_F(DiscadoComEcf, AStopBeforeTheSaveCancelsTheCouponOfThePayment)

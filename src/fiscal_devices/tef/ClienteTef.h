@@ -106,6 +106,8 @@ protected:
 
     /// Puts an approval on the sale.
     void registraCartao(Currency valor, const std::optional<tParcelasCt>& cartao, Currency desconto = 0);
+    /// Puts the decision on disk and sends it. One that the provider does not take now is sent later.
+    void decide(bool confirmar);
     /// For when the provider cannot drop its last transaction alone: the sale's earlier approvals go with it.
     void desfazTudo();
     /// Whether the provider holds nothing of any sale, which a reversal or a reprint needs; otherwise warns.
@@ -115,7 +117,6 @@ protected:
 
 private:
     bool comDiario(const std::function<bool()>& transacao);
-    void decide(bool confirmar);
     bool envia(bool confirmar);
     bool enviaAtrasados();
     void retiraDaVenda();

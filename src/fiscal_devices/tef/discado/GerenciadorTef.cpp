@@ -44,6 +44,12 @@ QString inicioDoNome(DonoDaResposta dono)
     return dono == DonoDaResposta::Venda ? "INTPOS.0" : "INTPOS.D";
 }
 
+QString proximaCopia(DonoDaResposta dono)
+{
+    const QStringList copias = GerenciadorTef::copias(dono);
+    return PastaSistema() + inicioDoNome(dono) + ComZeros(2, copias.value(copias.size() - 1).right(2).toInt() + 1);
+}
+
 bool jaGuardada(const ArquivoTef& resposta)
 {
     const QStringList todas =
@@ -103,11 +109,16 @@ std::optional<ArquivoTef> GerenciadorTef::aguardaResposta(int id)
 
 QString GerenciadorTef::CopiaRespostaTef(DonoDaResposta dono)
 {
-    const QString copia = PastaSistema() + inicioDoNome(dono)
-        + ComZeros(2, copias(dono).value(copias(dono).size() - 1).right(2).toInt() + 1);
+    const QString copia = proximaCopia(dono);
     GravaArquivo(copia, LeArquivo(arquivoDaResposta()), Leitores::SoODono);
     apagaResposta();
     return copia;
+}
+
+void GerenciadorTef::passaParaVenda(const QString& copia)
+{
+    if (!QFile::rename(copia, proximaCopia(DonoDaResposta::Venda)))
+        throw Erro("Não foi possível guardar \"" + copia + "\".");
 }
 
 void GerenciadorTef::apagaResposta()

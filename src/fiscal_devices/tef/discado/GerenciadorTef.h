@@ -17,8 +17,8 @@ std::optional<ConfigTefDiscado> ConfiguraTefDiscado();
 
 /// Whose a reply kept in the program folder is.
 enum class DonoDaResposta {
-    Venda,  ///< `INTPOS.001`, `INTPOS.002`...: it shares the fate of the sale.
-    Ninguem ///< `INTPOS.D01`...: it came late or from the provider's menu, and is undone unless confirmed at once.
+    Venda,  ///< `INTPOS.001`, `INTPOS.002`...: it shares the fate of the sale, or was decided like one.
+    Ninguem ///< `INTPOS.D01`...: it came late, or from the provider's menu with no receipt out yet, and is undone.
 };
 
 /// The card manager, a program of its own, as seen through its two folders. Replies still to be confirmed or undone
@@ -42,6 +42,8 @@ public:
 
     /// Moves the reply to the program folder, and answers the copy's name.
     QString CopiaRespostaTef(DonoDaResposta dono);
+    /// Makes a copy the sale's.
+    static void passaParaVenda(const QString& copia);
     void apagaResposta();
     /// Clears the reply folder of a whole reply that nobody waits for, keeping it when it has to be undone.
     void recolheResposta(const ArquivoTef& avulsa);

@@ -1,6 +1,7 @@
 #include "fiscal_devices/tef/discado/TefDiscado.h"
 
 #include "core/Operador.h"
+#include "fiscal_devices/tef/DiarioTef.h"
 #include "fiscal_devices/tef/discado/ViasTef.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
@@ -143,7 +144,15 @@ bool TefDiscado::ExecutaOperacaoTef(const QString& comando)
     const QString copia = m_gerenciador->CopiaRespostaTef(DonoDaResposta::Ninguem);
     const bool impresso = ProcessaRespostaTef(m_caixa, *resposta, m_gerenciador->config().TefCupomResumido);
     MsgStatus(impresso ? "FINALIZANDO TRANSAÇÃO TEF..." : "CANCELANDO TRANSAÇÃO TEF...");
-    impresso ? ConfirmaTransacaoTef(copia) : CancelaTransacaoTef(copia);
+    if (!impresso) {
+        CancelaTransacaoTef(copia);
+        return true;
+    }
+    // The customer has the receipt, which may be of money given back: a manager that is silent now must not lose it.
+    // The decision comes first, or a stop in between would pass the reply off as that of an interrupted sale.
+    Protege([] { DiarioTef{.decisao = DecisaoTef::Confirmar}.grava(); });
+    GerenciadorTef::passaParaVenda(copia);
+    decide(true);
     return true;
 }
 
@@ -157,9 +166,6 @@ std::optional<ArquivoTef> TefDiscado::EfetuaTransacaoTef(const QString& comando,
     }
     const StatusEmCurso status("ACESSANDO O TEF...");
     if (!m_gerenciador->VerificaTefAtivo())
-        return std::nullopt;
-    // Whatever is kept now, with nothing approved for this sale, must not be confirmed along with it.
-    if (!pendente() && !cancelaTodas(DonoDaResposta::Venda))
         return std::nullopt;
     ArquivoTef campos;
     campos.poe("002-000", QString::number(m_caixa.ModoNFCe ? 0 : m_caixa.ecf.CooDocumentoAtual));
@@ -181,7 +187,9 @@ std::optional<ArquivoTef> TefDiscado::EfetuaTransacaoTef(const QString& comando,
 std::optional<ArquivoTef> TefDiscado::consulta(const QString& comando, const ArquivoTef& campos)
 {
     m_gerenciador->recolheResposta(m_gerenciador->resposta());
-    const int id = cancelaTodas(DonoDaResposta::Ninguem) ? m_gerenciador->EnviaRequisicaoTef(comando, campos) : 0;
+    // Whatever is kept now, with nothing approved for this sale, must not be confirmed along with it.
+    const bool livre = (pendente() || cancelaTodas(DonoDaResposta::Venda)) && cancelaTodas(DonoDaResposta::Ninguem);
+    const int id = livre ? m_gerenciador->EnviaRequisicaoTef(comando, campos) : 0;
     if (id == 0)
         return std::nullopt;
     MostraMensagemPDV(m_caixa, "AGUARDANDO INSTRUÇÃO PARA", "PROCEDIMENTO DO GERENCIADOR TEF...");
