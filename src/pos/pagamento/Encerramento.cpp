@@ -113,9 +113,12 @@ bool Encerramento::encerraVenda()
         // Only a closed coupon keeps its sale from being cancelled.
         documentado = true;
     }
-    tenta(m_caixa, OfereceComprovanteDeEntrega);
     ListaTotaisDaVenda(m_caixa);
-    return encerraTef(documentado);
+    // The card may still take the sale down, and its receipt must directly follow the coupon that it is linked to.
+    if (!encerraTef(documentado))
+        return false;
+    tenta(m_caixa, OfereceComprovanteDeEntrega);
+    return true;
 }
 
 bool Encerramento::emiteDocumento(const QString& infCpl)

@@ -13,10 +13,12 @@
 #include "pos/itens/Cancelamentos.h"
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/FechamentoVenda.h"
+#include "pos/pagamento/Telas.h"
 #include "pos/support/TesteComPagamento.h"
 #include "simulators/devices/ImpressoraChequeSimulada.h"
 #include "support/Tela.h"
 
+using testing::AllOf;
 using testing::ElementsAre;
 
 class FechamentoComCartao : public TesteComPagamento, public testing::WithParamInterface<Operadora> {
@@ -162,6 +164,28 @@ TEST_F(FechamentoComDispositivos, GivingUpOnTheCouponCancelsTheSaleAndItsCard)
     const auto cupons = base.ecfop.todas();
     ASSERT_EQ(cupons.size(), 2);
     EXPECT_EQ(cupons[0].movto + cupons[1].movto, "NCRV");
+}
+
+TEST_F(FechamentoComDispositivos, NothingIsSentOutForDeliveryBeforeItsCardIsSettled)
+{
+    configura("Ecf_Entrega", "TRUE");
+    RegistraTela<TelaEntregaDaVenda>(
+        [&](const auto&) { return EntregaDbf{.nvenda = venda.numero, .resp = 1, .endereco = "RUA DAS ACACIAS, 120"}; });
+    CartoesDeTeste cartoes(caixa, Operadora::Discado);
+    pdv.dispositivos.tef = CriaClienteTef(caixa, dialogos);
+    EcfVirtual& ecf = LigaEcfVirtual(caixa);
+    abreVenda({50});
+    FinalizaVendaPDV(pdv, "CT");
+    operador.responde("Serviço de Entrega", true);
+    FinalizaVendaPDV(pdv);
+    EXPECT_THAT(ecf.fita().texto(), AllOf(Contem("COMPROVANTE CRÉDITO OU DÉBITO"), Contem("ACACIAS, 120")));
+
+    const int desfeita = abreVenda({50});
+    FinalizaVendaPDV(pdv, "CT");
+    ecf.provocaPassageira(FalhaEcf::SemPapel, 4);
+    operador.responde("Deseja reimprimir o comprovante TEF", false);
+    FinalizaVendaPDV(pdv);
+    EXPECT_THAT(linhasDe(desfeita), ElementsAre("-CT 50,00"));
 }
 
 TEST_F(FechamentoComDispositivos, CtrlF5HasTheCardTypedInForThatSaleOnly)
