@@ -66,8 +66,12 @@ QString mesDoXml(const QString& xml)
 
 bool TransfereXml(const QString& arquivo, const QString& backup)
 {
-    const QString mes = mesDoXml(IDfeUtilitarios::ReadTextFile(arquivo));
-    return mes.isEmpty() || arquiva(arquivo, backup + mes + u'/');
+    try {
+        const QString mes = mesDoXml(IDfeUtilitarios::ReadTextFile(arquivo));
+        return mes.isEmpty() || arquiva(arquivo, backup + mes + u'/');
+    } catch (const Erro&) {
+        return false;
+    }
 }
 
 } // namespace

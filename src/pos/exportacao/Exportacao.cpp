@@ -67,6 +67,9 @@ void exportaProcesso(Caixa& caixa, int codigo)
 
 void ExportaMovpdv(Caixa& caixa)
 {
+    // Before the sales: the office makes another note for a pending one whose file it cannot find.
+    if (caixa.ModoNFCe && !tNFCe::TransfereXmls())
+        MostraNotificacao("Não foi possível gravar na pasta compartilhada.\nAs NFC-e permanecem neste caixa.");
     ExportaEcfOp(caixa.banco, caixa.dmECF);
     const QList<int> pendentes = caixa.dmECF.processosPendentes();
     for (int i = 0; i < pendentes.size(); ++i) {
@@ -74,8 +77,6 @@ void ExportaMovpdv(Caixa& caixa)
             MsgStatus("Aguarde, exportando movimento...", 100 * i / pendentes.size());
         exportaProcesso(caixa, pendentes[i]);
     }
-    if (caixa.ModoNFCe && !tNFCe::TransfereXmls())
-        MostraNotificacao("Não foi possível gravar na pasta compartilhada.\nAs NFC-e permanecem neste caixa.");
 }
 
 } // namespace

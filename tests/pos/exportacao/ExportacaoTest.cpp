@@ -308,8 +308,12 @@ TEST_F(Exportacao, NotesStayOnTheTillWhileTheSharedFolderIsAwayOrRefusesThem)
     EXPECT_TRUE(operador.viu("pasta compartilhada") && QFileInfo::exists(nota));
     EXPECT_THAT(linhas("SELECT tipo FROM sys_pdvlog"), ElementsAre("t"));
 
+    // The notes go first: the office may look for one as soon as its sale arrives, whatever holds up the rest.
     QFile::remove(rede + "nfce_bak");
-    exporta();
+    const int venda = vendeComTudo();
+    base.rec_ct.alteraOnde(&RecCtDbf::codigo, venda, [](RecCtDbf& cartao) { cartao.adm = 99; });
+    tela::aoAbrir<TFormMsgErroExportacao>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    EXPECT_ANY_THROW(exporta());
     EXPECT_TRUE(QFileInfo::exists(rede + "nfce_bak/Contingencia/1.xml") && !QFileInfo::exists(nota));
 }
 
