@@ -8,6 +8,7 @@
 #include "nfce/componente/TDfeNFCe.h"
 #include "nfce/document/Listas.h"
 #include "platform/Relogio.h"
+#include "till_state/ConfiguracaoCaixa.h"
 #include "till_state/EstadoVenda.h"
 
 namespace {
@@ -75,6 +76,22 @@ std::vector<PagamentoDaNota> pagamentosDaVenda(Banco& banco, int venda)
     return pagamentos;
 }
 
+/// The customer holds a print of the note kept in contingency, which only its file can make good. Another takes its
+/// place only where that file, if it still existed, would have been found.
+void exigeNotaPerdida(Banco& banco, int venda)
+{
+    if (!PegaPathOnLine().isEmpty()) {
+        if (PastaBackup().isEmpty())
+            throw Erro("A pasta compartilhada, que guarda a NFC-e em contingência desta venda, está fora de alcance.");
+        return;
+    }
+    const int caixa =
+        banco.escalar("SELECT max(ncaixa) FROM movpdv WHERE processo = $1 AND movto = 'VE'", {venda}).inteiro();
+    if (caixa != 0 && caixa != LeConfiguracaoCaixa().NCAIXA)
+        throw Erro(
+            QString("A NFC-e em contingência desta venda está no caixa %1, e só pode ser enviada de lá.").arg(caixa));
+}
+
 } // namespace
 
 bool tNFCeDao::EmiteNFCe(int venda)
@@ -124,6 +141,8 @@ void tNFCeDao::CarregaDataSet(int codigo)
     const tMdlFilial loja = exigeFilial(m_banco, venda["codfil"].inteiro());
     const int cliente = venda["resp"].inteiro();
     const bool pendente = CStatPendente(cStatGravado(codigo));
+    if (pendente)
+        exigeNotaPerdida(m_banco, codigo);
     preencheNota({.emitente = loja,
                   .serie = venda["nfce_ser"].inteiro(),
                   .numero = venda["nfce_num"].inteiro(),

@@ -586,8 +586,16 @@ TEST_F(NFCeDaRetaguarda, ALostContingencyFileIsMadeAgainFromTheCentralSale)
     EXPECT_TRUE(emite(venda));
     exporta(venda);
     ApagaCopiasDeContingencia(emissor.Chave);
-
     sefaz.normal();
+
+    // The customer's print is worth nothing under another key, so the file must really be lost.
+    banco.ExecutaSQL("UPDATE movpdv SET ncaixa = 7");
+    EXPECT_THAT(falhaDe([&] { (void)retaguarda.EmiteNFCe(codigo); }), Contem("está no caixa 7"));
+    criaPastaOnLine();
+    QFile::rename(pasta + "rede", pasta + "desmontada");
+    EXPECT_THAT(falhaDe([&] { (void)retaguarda.EmiteNFCe(codigo); }), Contem("fora de alcance"));
+    QFile::rename(pasta + "desmontada", pasta + "rede");
+
     ASSERT_TRUE(retaguarda.EmiteNFCe(codigo)) << qPrintable(operador.mensagens.join(u'\n'));
     const QString xml = sefaz.notas()[0].xml;
     EXPECT_EQ(valores(xml, "infNFe", {"tpEmis", "cEAN", "vNF", "vPag", "vTroco", "indIEDest", "infCpl"}),
