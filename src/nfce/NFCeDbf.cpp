@@ -44,21 +44,20 @@ ItemDaNota itemDaNota(const ItemDbf& item)
             .tributosAproximados = item.ibpt_aprox};
 }
 
-DestinatarioDaNota destinatarioOffLine(BaseOffLine& dmECF, int codigo, const tMdlFilial& loja)
+DestinatarioDaNota destinatarioOffLine(BaseOffLine& dmECF, int codigo)
 {
     const auto cliente = dmECF.cliente.localiza(&ClienteDbf::codigo, codigo);
-    if (!cliente || codigo == consumidorSemCadastro)
+    if (!cliente)
         return {};
-    return SoComEnderecoNoEstado({.nome = cliente->nome,
-                                  .cpfCnpj = cliente->cpfcgc,
-                                  .fone = cliente->fone1,
-                                  .endereco = cliente->endereco,
-                                  .numero = cliente->numero,
-                                  .complemento = cliente->complem,
-                                  .bairro = cliente->bairro,
-                                  .cep = cliente->cep,
-                                  .cidade = {.nome = cliente->cidade, .uf = cliente->estado, .ibge = cliente->ibge}},
-                                 loja);
+    return {.nome = cliente->nome,
+            .cpfCnpj = cliente->cpfcgc,
+            .fone = cliente->fone1,
+            .endereco = cliente->endereco,
+            .numero = cliente->numero,
+            .complemento = cliente->complem,
+            .bairro = cliente->bairro,
+            .cep = cliente->cep,
+            .cidade = {.nome = cliente->cidade, .uf = cliente->estado, .ibge = cliente->ibge}};
 }
 
 /// The walk-in consumer, who goes by the document typed at the till and the store's own city.
@@ -196,15 +195,17 @@ DestinatarioDaNota tNFCeDbf::CarregaDestinatario(const VendaDbf& venda, const tM
 {
     const bool emCurso = m_caixa.venda.numero == venda.codigo;
     const QString digitado = venda.cpfcgc.isEmpty() && emCurso ? m_caixa.venda.cliente.cpfcgc : venda.cpfcgc;
+    const bool semCadastro = venda.resp == consumidorSemCadastro;
     try {
         if (EstaOnLine()) {
             const DestinatarioDaNota pessoa = DestinatarioCadastrado(m_caixa.banco, venda.resp);
-            return venda.resp == consumidorSemCadastro ? comoConsumidorFinal(pessoa, digitado, loja) : pessoa;
+            return semCadastro ? comoConsumidorFinal(pessoa, digitado, loja) : pessoa;
         }
     } catch (const ConexaoPerdida&) {
         // The note does not wait for the server: the off-line copy knows the customer too.
     }
-    return destinatarioOffLine(m_caixa.dmECF, venda.resp, loja);
+    const DestinatarioDaNota pessoa = destinatarioOffLine(m_caixa.dmECF, venda.resp);
+    return semCadastro ? comoConsumidorFinal(pessoa, digitado, loja) : SoComEnderecoNoEstado(pessoa, loja);
 }
 
 void tNFCeDbf::GravarDadosEvento(const EventoNFCe& evento)

@@ -616,6 +616,9 @@ TEST_F(NFCeDaRetaguarda, TheTillNamesItsBuyerWithOrWithoutTheServer)
     EXPECT_EQ(valores(autorizada({.cliente = 5}), "dest", {"indIEDest", "UF"}), "9");
     banco.fecha();
     EXPECT_EQ(valores(autorizada({.cliente = 1}), "dest", {"UF"}), "SP");
+    EXPECT_EQ(valores(autorizada({.cpfDigitado = "52998224725"}), "dest", {"CPF", "xLgr", "cMun"}),
+              "52998224725 NAO INFORMADO 3550308");
+    EXPECT_EQ(valores(autorizada(), "dest", {"CPF"}), "");
 }
 
 } // namespace
