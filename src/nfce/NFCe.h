@@ -75,7 +75,8 @@ public:
     /// authority agreed or already shows it cancelled; a refusal is shown and answers false.
     [[nodiscard]] bool CancelaPorChave(const CancelamentoNFCe& pedido);
     /// Voids the numbers, answering in the same way. An excluded series answers false in silence, and an authorised key
-    /// throws: only `CancelaPorChave` undoes an authorisation.
+    /// throws: only `CancelaPorChave` undoes an authorisation. An earlier note of the sale, authorised without our
+    /// knowing, is cancelled.
     [[nodiscard]] bool CancelaNFCe(const InutilizacaoNFCe& pedido);
 
     /// Each takes an access key or the path of an XML file. A note that is not found is only reported.
@@ -149,6 +150,9 @@ private:
     EventoNFCe resolveDuplicidade(const EventoNFCe& rejeicao);
     void ConsultaChave(const QString& chave);
     bool CancelaOuInutiliza(InutilizacaoNFCe pedido, const std::optional<QString>& protocolo);
+    /// After a refused voiding: the sale's own note that holds the number, sent before the one kept in contingency,
+    /// when its reply was lost. It is then recorded as the sale's.
+    std::optional<EventoNFCe> notaQueOcupaONumero(const InutilizacaoNFCe& pedido);
     void cancela(const InutilizacaoNFCe& pedido, const QString& protocolo);
     void inutiliza(const InutilizacaoNFCe& pedido, bool cnpjDaChave);
     bool concluiCancelamento(const InutilizacaoNFCe& pedido);

@@ -13,6 +13,9 @@
 
 namespace {
 
+/// The authority voids no number that a note already has.
+const QString cStatNumeroJaUsado = "241";
+
 TDfeDecodeChaveNFCe DecompoeChave(const QString& chave)
 {
     if (chave.size() != 44)
@@ -111,9 +114,27 @@ bool tNFCe::CancelaOuInutiliza(InutilizacaoNFCe pedido, const std::optional<QStr
         enviaPedido([&] { cancela(pedido, !protocolo ? QString() : protocolo->isEmpty() ? informado : *protocolo); });
     } else if (!CStatCancelado(situacao) && !CStatIndisponivel(situacao)) {
         enviaPedido([&] { inutiliza(pedido, !situacao.isEmpty() && situacao != cStatNaoConsta); });
+        if (const auto nota = notaQueOcupaONumero(pedido)) {
+            pedido.chave = nota->chave;
+            enviaPedido([&] { cancela(pedido, nota->nProt); });
+        }
     }
     guardaResposta();
     return concluiCancelamento(pedido);
+}
+
+std::optional<EventoNFCe> tNFCe::notaQueOcupaONumero(const InutilizacaoNFCe& pedido)
+{
+    const QString recusa = Xml;
+    if (primeiroCStat(recusa) != cStatNumeroJaUsado || !reaproveitaNota(pedido.chave))
+        return std::nullopt;
+    // A number in use cannot be authorised again, and the refusal names the note that has it.
+    Chave = pedido.chave;
+    const EventoNFCe nota = EnviaNFCe(pedido.venda);
+    if (CStatAutorizado(nota.cStat) && concluiEnvio(nota))
+        return nota;
+    Xml = recusa;
+    return std::nullopt;
 }
 
 void tNFCe::cancela(const InutilizacaoNFCe& pedido, const QString& protocolo)

@@ -482,6 +482,19 @@ TEST_F(NFCeDoCaixa, ANoteNeverSentHasItsNumberVoided)
     EXPECT_THAT(operador.mensagens, ElementsAre(Contem("(cStat 563).")));
 }
 
+TEST_F(NFCeDoCaixa, CancellingASaleInContingencyUndoesItsNoteWhoseReplyWasLost)
+{
+    sefaz.perdeRespostaECai();
+    EXPECT_TRUE(emite());
+    sefaz.normal();
+    const QString emContingencia = emissor.Chave;
+    ASSERT_THAT(sefaz.notas(), SizeIs(1));
+    EXPECT_TRUE(emissor.CancelaNFCe({codigo, emContingencia, 1, codigo, codigo, justificativa}));
+    EXPECT_TRUE(sefaz.notas()[0].cancelada);
+    EXPECT_EQ(std::tuple(gravada().nfce_cstat, gravada().nfce_chave), std::tuple("135", sefaz.notas()[0].chave));
+    EXPECT_FALSE(emissor.ExisteXmlContingencia(emContingencia));
+}
+
 TEST_F(NFCeDoCaixa, TheCertificateDialogShowsTheCertificateInUse)
 {
     TFormNFCe_DadosCertificado form(emissor);
