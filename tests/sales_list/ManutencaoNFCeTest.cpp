@@ -160,6 +160,10 @@ TEST_F(NFCeNaRetaguarda, ANoteTheAuthorityLacksIsVoidedByItsOwnNumberAndOnlyAtIt
     EXPECT_THAT(falhaDe([&] { nfce.InutilizarNFCe(4); }), Contem("na filial que fez a venda"));
     EXPECT_THAT(sefaz.numerosInutilizados(), ElementsAre(71, 72));
     EXPECT_THAT(situacao(), ElementsAre("I||X", "I||", "V|F|", "V||"));
+
+    // A note, though, is cancelled from any store of the company.
+    banco.ExecutaSQL("UPDATE filiais SET cnpj = '11222333000262'");
+    EXPECT_TRUE(nfce.CancelarNFCe(3));
 }
 
 TEST_F(NFCeNaRetaguarda, ACouponOrAnExcludedSeriesIsCancelledWithoutTheAuthorityButNotWithoutASupervisor)

@@ -38,9 +38,11 @@ QString TDfeNFCe::CancelarNF(PedidoCancelarNF pedido)
     QString momento = DataHoraNoFormatoXml(pedido.dataHora) ? pedido.dataHora : FormataDataHoraXml(pedido.dataHora);
     if (ConfereMascara(momento, "####-##-##T##:##:##"))
         momento += pedido.fuso;
+    // Any store of the company may cancel a note, but in the name of the one that issued it.
+    const QString emitente = DecodificaChave(pedido.chave).CNPJ;
     const QString evento = preenche("evento_cancelar.xml",
                                     {MontaIdEvento(pedido.sequencia, pedido.chave, TipoEvento::Cancelamento),
-                                     CodigoUF(m_uf), AmbienteParaTpAmb(Ambiente), CNPJ, pedido.chave, momento,
+                                     CodigoUF(m_uf), AmbienteParaTpAmb(Ambiente), emitente, pedido.chave, momento,
                                      tipoCancelamento, QString::number(pedido.sequencia), EscapaXml(pedido.protocolo),
                                      justificativaXml(semAcentos(pedido.justificativa))});
     PrepararCertificado();
