@@ -63,6 +63,12 @@ bool CStatDenegado(const QString& cStat)
     return denegados.contains(cStat.trimmed());
 }
 
+bool CStatSemEfeito(const QString& cStat)
+{
+    return CStatCancelado(cStat) || CStatInutilizado(cStat) || CStatDenegado(cStat)
+        || cStat.trimmed() == cStatNumeroDeOutraNota;
+}
+
 bool CStatIndisponivel(const QString& cStat)
 {
     return indisponiveis.contains(cStat.trimmed());

@@ -8,6 +8,8 @@
 inline const QString cStatContingencia = "000";
 /// The authority has no note with that key.
 inline const QString cStatNaoConsta = "217";
+/// The number is taken, by a note that is not this sale's.
+inline const QString cStatNumeroDeOutraNota = "539";
 
 const QStringList& CStatsPendentes();
 const QStringList& CStatsAutorizados();
@@ -20,6 +22,10 @@ bool CStatAutorizado(const QString& cStat);
 bool CStatCancelado(const QString& cStat);
 bool CStatInutilizado(const QString& cStat);
 bool CStatDenegado(const QString& cStat);
+
+/// Whether the sale leaves nothing at the authority to cancel or void: its note is cancelled, voided or denied, or its
+/// number is some other note's.
+bool CStatSemEfeito(const QString& cStat);
 
 /// The authority is out of service or turned the request away unread: this says nothing about the note.
 bool CStatIndisponivel(const QString& cStat);

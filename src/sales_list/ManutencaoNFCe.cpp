@@ -61,6 +61,15 @@ void avisaNotaSemVenda(int numero, int serie)
                    .arg(serie));
 }
 
+/// Its printed copy may be in a customer's hands, so it is for a person to say that the number was not used.
+void avisaNotaRetida(int numero, int serie)
+{
+    MsgAtencao(QString("A NFC-e nº %1, série %2, ficou em contingência, e a sua venda foi cancelada.\n"
+                       "Ela não será enviada: inutilize a sua numeração nesta lista.")
+                   .arg(numero)
+                   .arg(serie));
+}
+
 void relata(const QStringList& falhas)
 {
     if (!falhas.isEmpty()) {
@@ -179,12 +188,16 @@ void tManutencaoNFCe::atualiza(const Nota& nota)
             avisaNotaSemVenda(nota.numero, nota.serie);
         return;
     }
-    if (encerrada(nota.evento.cStat) || nota.evento.registro == "C")
+    if (encerrada(nota.evento.cStat) || nota.evento.registro == "C"
+        || (nota.vendaCancelada && CStatSemEfeito(nota.evento.cStat)))
         return;
     if (!nota.perdeuONumero())
         return envia(nota);
-    if (CStatPendente(nota.cStatDaEmissao()) && tNFCe::ExisteXmlContingencia(nota.chave))
+    if (CStatPendente(nota.cStatDaEmissao()) && tNFCe::ExisteXmlContingencia(nota.chave)) {
+        if (!nota.excluida())
+            avisaNotaRetida(nota.numero, nota.serie);
         return;
+    }
     MsgStatus(QString("Inutilizando venda: %1...").arg(nota.venda));
     inutiliza(nota, justificativaDaAtualizacao());
 }
@@ -241,7 +254,8 @@ bool tManutencaoNFCe::InutilizarNFCe(int venda)
 bool tManutencaoNFCe::DesfazNFCe(int venda)
 {
     const Nota nota = le(venda);
-    if (nota.numero == 0)
+    // A number that another note has is booked as that one.
+    if (nota.numero == 0 || nota.evento.cStat == cStatNumeroDeOutraNota)
         return true;
     if (!desfaz(nota) && !nota.excluida())
         return false;

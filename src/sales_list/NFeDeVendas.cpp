@@ -114,11 +114,6 @@ QString textoDeVarias(const Resultado& vendas)
     return textos.join(". ");
 }
 
-bool semEfeito(const QString& cStat)
-{
-    return CStatCancelado(cStat) || CStatInutilizado(cStat) || CStatDenegado(cStat);
-}
-
 void exigeSim(const QString& pergunta)
 {
     if (!PerguntaSimNao(pergunta))
@@ -132,20 +127,23 @@ void desfazNFCes(Banco& banco, const Resultado& vendas)
     bool cancelou = false;
     for (const Linha& venda : vendas) {
         const QString cStat = venda["cstat"].texto().trimmed();
-        if (semEfeito(cStat) || (cStat.isEmpty() && venda["nfce_num"].inteiro() == 0))
+        if (CStatSemEfeito(cStat) || (cStat.isEmpty() && venda["nfce_num"].inteiro() == 0))
             continue;
         const bool autorizada = CStatAutorizado(cStat);
         if (autorizada && !std::exchange(cancelou, true)) {
-            exigeSim("Um NFC-e associado está autorizado para esta venda.\nDeseja cancelar esta NFC-e e gerar uma NF-e? ");
+            exigeSim(
+                "Um NFC-e associado está autorizado para esta venda.\nDeseja cancelar esta NFC-e e gerar uma NF-e? ");
             ExigeSupervisorDoCancelamento();
         } else if (!autorizada && !nfce) {
-            exigeSim("Um NFC-e não processado está vinculado com esta venda.\n Deseja inutilizar esta NFC-e e gerar uma NF-e? ");
+            exigeSim(
+                "Um NFC-e não processado está vinculado com esta venda.\n Deseja inutilizar esta NFC-e e gerar uma NF-e? ");
         }
         if (!nfce)
             nfce.emplace(banco);
         const int codigo = venda["codigo"].inteiro();
         if (!(autorizada ? nfce->CancelarNFCe(codigo) : nfce->InutilizarNFCe(codigo))) {
-            AbortaComMsg("A NFC-e nº " + venda["nfce_num"].texto() + " não foi " + (autorizada ? "cancelada" : "inutilizada")
+            AbortaComMsg("A NFC-e nº " + venda["nfce_num"].texto() + " não foi "
+                         + (autorizada ? "cancelada" : "inutilizada")
                          + ", e por isso a NF-e não pode ser gerada.\nProcesse a NFC-e nesta lista e tente novamente.");
         }
     }

@@ -175,6 +175,12 @@ TEST_F(NFeDeVendas, NoNfceIsTouchedBeforeEveryCheckAndNoFormOpensWhileOneStands)
     EXPECT_THAT(falhaDe([] { fatura({1}); }), Contem("NFC-e nº 71 não foi cancelada"));
     EXPECT_FALSE(sefaz.notas().at(0).cancelada);
     EXPECT_THAT(sefaz.numerosInutilizados(), IsEmpty());
+
+    vende(5, 1, {{1, 1, 10}});
+    usp_IncEvento_Nfce(banco, {.venda = 5, .registro = "V", .cStat = "539", .serie = 1, .numero = 75});
+    finalizara();
+    fatura({5});
+    EXPECT_EQ(notas().size(), 1) << "the number is another note's, and keeps this sale from nothing";
 }
 
 TEST_F(NFeDeVendas, AConsumerInBahiaPaysTheInterstateRateOnlyOnTaxedGoods)

@@ -92,6 +92,25 @@ TEST_F(NFCeNaRetaguarda, ARejectedNoteIsSentAgainAndACancelledSalesNumberIsVoide
     ASSERT_EQ(sefaz.notas().size(), 1);
     EXPECT_THAT(tabela("SELECT nfce_chv FROM venda WHERE codigo = 1"), ElementsAre(sefaz.notas()[0].chave));
     EXPECT_THAT(sefaz.numerosInutilizados(), ElementsAre(72));
+
+    EXPECT_TRUE(operador.viu("nº 73, série 1, ficou em contingência, e a sua venda foi cancelada"));
+    EXPECT_TRUE(nfce.InutilizarNFCe(3));
+}
+
+TEST_F(NFCeNaRetaguarda, ASaleWhoseNumberAnotherNoteHasCanStillBeCancelled)
+{
+    autorizada(1);
+    gravaVenda(2, 71);
+    nfce.AtuStatusNFCe(2);
+    EXPECT_THAT(tabela("SELECT cstat FROM eventos_nfce ORDER BY codvnd"), ElementsAre("100", "539"));
+    cancela(2);
+    EXPECT_FALSE(sefaz.notas()[0].cancelada);
+    EXPECT_THAT(tabela("SELECT numero, posicao FROM fc_regs"), ElementsAre("71|F"));
+    EXPECT_THAT(tabela("SELECT codigo FROM venda WHERE cancelado IS NOT NULL"), ElementsAre("2"));
+
+    operador.mensagens.clear();
+    passa();
+    EXPECT_THAT(operador.mensagens, IsEmpty());
 }
 
 TEST_F(NFCeNaRetaguarda, OneBadSaleDoesNotHoldThePassBackButADeadAuthorityEndsIt)

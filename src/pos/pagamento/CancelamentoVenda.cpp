@@ -38,8 +38,7 @@ bool cancelaCupomEncerrado(Caixa& caixa, int venda)
 
 bool temNotaACancelar(const VendaDbf& venda)
 {
-    return venda.nfce_num > 0 && !SerieForaDaNFCe(venda.nfce_ser) && !CStatCancelado(venda.nfce_cstat)
-        && !CStatInutilizado(venda.nfce_cstat);
+    return venda.nfce_num > 0 && !SerieForaDaNFCe(venda.nfce_ser) && !CStatSemEfeito(venda.nfce_cstat);
 }
 
 /// Whether the sale's NFC-e, if it has one, no longer keeps it from being cancelled.

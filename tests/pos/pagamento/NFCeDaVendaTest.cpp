@@ -111,6 +111,14 @@ TEST_F(NFCeDaVenda, ASaleIsCancelledOnlyWithItsNote)
     EXPECT_TRUE(CancelaVendaOffLine(pdv, autorizada, QString(40, 'x')));
     EXPECT_TRUE(sefaz.notas()[0].cancelada);
     EXPECT_EQ(base.movpdv.localiza(&MovpdvDbf::codigo, autorizada)->motivo, QString(25, 'x'));
+
+    // A denied note, or a number that another note has, needs no agreement.
+    sefaz.internet(false);
+    for (const char* cStat : {"302", "539"}) {
+        const int semEfeito = vendeComNota();
+        base.venda.alteraOnde(&VendaDbf::codigo, semEfeito, [&](VendaDbf& linha) { linha.nfce_cstat = cStat; });
+        EXPECT_TRUE(CancelaVendaOffLine(pdv, semEfeito, "Desistiu"));
+    }
 }
 
 TEST_F(NFCeDaVenda, TheTransactionsShowAnExportedNoteAgainAndCancelIt)
