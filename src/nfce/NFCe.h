@@ -113,7 +113,8 @@ protected:
     void exigeCertificado();
 
     enum class Servico { EmOperacao, Incerto, ForaDeAlcance, SemInternet };
-    Servico consultaStatus();
+    /// Waits for the answer no longer than `maximoMs`, nor than for any other reply.
+    Servico consultaStatus(int maximoMs = std::numeric_limits<int>::max());
 
     /// Takes a sale's note as the current one when it is authorised; throws when it was cancelled or voided.
     bool jaAutorizada(const QString& cStat, const QString& chave);

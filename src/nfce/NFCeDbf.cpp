@@ -16,6 +16,8 @@ namespace {
 constexpr int segundosEmContingencia = 5 * 60;
 /// Sooner than a sale would ask, so that no customer waits for the answer.
 constexpr int segundosEntreSondagens = 3 * 60;
+/// An authority that failed minutes ago must answer at once to be tried again.
+constexpr int esperaDaSondagemMs = 3000;
 
 Erro vendaAusente(int codigo)
 {
@@ -98,7 +100,7 @@ bool tNFCeDbf::emite(int venda)
         return true;
     exigeCertificado();
     if (!m_proximaTentativa.isValid() || m_proximaTentativa <= Agora()) {
-        const Servico servico = consultaStatus();
+        const Servico servico = m_proximaTentativa.isValid() ? consultaStatus(esperaDaSondagemMs) : consultaStatus();
         atuStatContingencia(servico == Servico::SemInternet || servico == Servico::ForaDeAlcance);
     }
     PreparaNFCe(venda, m_proximaTentativa.isValid());
@@ -146,7 +148,7 @@ void tNFCeDbf::sondaSefaz()
 {
     if (m_proximaTentativa.isValid()
         && Agora().secsTo(m_proximaTentativa) <= segundosEmContingencia - segundosEntreSondagens)
-        atuStatContingencia(!AtualizaStatusServico());
+        atuStatContingencia(consultaStatus(esperaDaSondagemMs) != Servico::EmOperacao);
 }
 
 tMdlFilial tNFCeDbf::filialEmissora()

@@ -13,6 +13,8 @@
 #include "nfce/document/Codigos.h"
 #include "platform/Relogio.h"
 
+#include <QScopedValueRollback>
+
 namespace {
 
 /// The authority gives whole seconds, and its reply takes a while to come.
@@ -58,11 +60,13 @@ void exigeNotaDaEmpresa(const QString& chave, const TDfeNFCe& componente)
 
 } // namespace
 
-tNFCe::Servico tNFCe::consultaStatus()
+tNFCe::Servico tNFCe::consultaStatus(int maximoMs)
 {
     if (!TemInternet())
         return Servico::SemInternet;
     try {
+        int& espera = Componente().TimeOut;
+        const QScopedValueRollback limite(espera, std::min(espera, maximoMs));
         const QString resposta = Componente().StatusDoServico();
         acertaRelogio(LeDataHoraXml(IDfeUtilitarios::TagValue("dhRecbto", resposta)));
         return IDfeUtilitarios::TagValue("cStat", resposta).trimmed() == "107" ? Servico::EmOperacao : Servico::Incerto;

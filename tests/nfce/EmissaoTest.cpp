@@ -337,6 +337,13 @@ TEST_F(NFCeDoCaixa, TheTillStaysInContingencyForSomeMinutesAndThenTriesAgain)
     emissor.ImprimeDanfce(emissor.Chave);
     EXPECT_TRUE(impressos.texto().contains("contingência", Qt::CaseInsensitive));
 
+    sefaz.lenta(60'000);
+    AjustaRelogio(Agora().addSecs(200));
+    const QDeadlineTimer limite(8000);
+    emissor.sondaSefaz();
+    EXPECT_TRUE(tela.contingencia && !limite.hasExpired()) << "the next customer waits for no dead authority";
+    sefaz.normal();
+
     // The authority would refuse a note dated this far ahead, had it not set our clock first.
     AjustaRelogio(Agora().addSecs(600));
     autorizada();
