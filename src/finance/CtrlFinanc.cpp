@@ -89,6 +89,12 @@ void tCtrlFinanc::RateiaDescAcres(Currency valor)
         parcela.descAcres = participa ? RoundToCurr(2, valor * parcela.valorAb / base) : 0;
     }
     totaliza(true);
+    // Cents that the shares ask for beyond the amount would be left open by whoever pays what was asked.
+    if (const Currency excesso = m_totais.descAcres - valor; base > 0 && excesso > 0) {
+        const auto aQuitar = [](const tFinanc& parcela) { return parcela.selecionado ? parcela.valorAb : Currency(); };
+        std::ranges::max_element(m_itens, {}, aQuitar)->descAcres -= excesso;
+        totaliza(true);
+    }
 }
 
 QList<tFinanc> tCtrlFinanc::selecionadas() const
@@ -201,12 +207,12 @@ void tCtrlFinanc::baixa(const tFinanc& parcela, int operacao, const Verba& pago,
     const Currency saldo = RoundToCurr(2, parcela.valorAb + parcela.descAcres - pago.dinheiro - pago.transferido);
     const bool quitada = saldo <= residuo;
 
-    m_banco.ExecutaSQL(Sql(QString(R"(UPDATE %1 SET dtstatus = localtimestamp, posicao = $2, valorab = $3, %2
+    m_banco.ExecutaSQL(
+        Sql(QString(R"(UPDATE %1 SET dtstatus = localtimestamp, posicao = $2, valorab = $3, %2
                                              grconta = coalesce(nullif($4, 0), grconta), portador = $5, obs = $6
                                       WHERE codigo = $1)")
-                               .arg(tabelas.parcelas, receber ? "valordesc = 0," : ""),
-                           {parcela.codigo, quitada ? "PG" : "AB", quitada ? 0 : saldo, grConta,
-                            parcela.portador, parcela.obs}));
+                .arg(tabelas.parcelas, receber ? "valordesc = 0," : ""),
+            {parcela.codigo, quitada ? "PG" : "AB", quitada ? 0 : saldo, grConta, parcela.portador, parcela.obs}));
     m_banco.insere(tabelas.baixas,
                    {{"codigo", parcela.codigo},
                     {"descacres", parcela.descAcres},

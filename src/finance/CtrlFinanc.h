@@ -53,7 +53,7 @@ public:
     QList<tFinanc> selecionadas() const;
 
     /// Replaces every fine and interest by shares of this amount, negative for a discount, over the selected
-    /// instalments. Each share is rounded by itself.
+    /// instalments. Each share is rounded by itself, but together they never ask for more than the amount.
     void RateiaDescAcres(Currency valor);
 
     void AtualizaTotais();

@@ -202,6 +202,18 @@ TEST_F(QuitacaoDeTitulos, ADiscountIsSpreadOverTheSelectedOnly)
     EXPECT_THAT(linhas("SELECT valor, descacres FROM recebido ORDER BY codigo"), ElementsAre("30|-3", "70|-7"));
 }
 
+TEST_F(QuitacaoDeTitulos, PayingWhatWasAskedLeavesNoCentsOpen)
+{
+    for (const auto& [parcelas, ajuste] : {std::pair(12, -10_rs), std::pair(6, 10_rs)}) {
+        for (int i = 1; i <= parcelas; ++i)
+            LancaTitulo(banco, {.valor = 100_rs, .parcela = i});
+        seleciona(controle);
+        controle.RateiaDescAcres(ajuste);
+        controle.Quitar({.origem = "E", .dinheiro = 100_rs * parcelas + ajuste});
+        EXPECT_THAT(linhas("SELECT parcela, valorab FROM receber WHERE posicao = 'AB'"), IsEmpty());
+    }
+}
+
 TEST_F(QuitacaoDeTitulos, AMonthlyPayableComesBackOnceItIsPaid)
 {
     banco.ExecutaSQL("UPDATE portador SET relancpag = '1' WHERE codigo = 4");
