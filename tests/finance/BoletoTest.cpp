@@ -118,6 +118,22 @@ TEST_F(Boleto, ASalesBoletosAreNumberedOnceAndReprintedOnTheirOwnAccount)
     EXPECT_THAT(falhaDe([&] { boletos.ReimprimeBoleto("9", 1); }), Contem("Não foi gerado boleto"));
 }
 
+TEST_F(Boleto, WhatAChequePaysOrWasPaidIsNotChargedAgain)
+{
+    GravaConfig("ATIVABANCOPREF", "TRUE");
+    const int cheque = LancaTitulo(banco, {.valor = 40_rs, .docto = "CH-000077", .processo = 8});
+    const int parcela = LancaTitulo(banco, {.valor = 60_rs, .processo = 8});
+    EXPECT_TRUE(boletos.GeraBoletosProcesso(0, 8));
+    EXPECT_FALSE(tBoletos(banco).GeraBoletoReceber(cheque));
+    EXPECT_THAT(registros(), ElementsAre("2|1|12345670000000001|A"));
+
+    banco.ExecutaSQL("UPDATE receber SET posicao = 'PG', valorab = 0 WHERE codigo = $1", {parcela});
+    EXPECT_FALSE(boletos.GeraBoletosProcesso(0, 8));
+    boletos.ReimprimeBoleto("12345670000000001", 1);
+    EXPECT_TRUE(operador.viu("já foi quitado"));
+    EXPECT_THAT(impressos.registros, IsEmpty());
+}
+
 TEST_F(Boleto, AnAccountThatCannotCollectIsRefusedAndRegistersNothing)
 {
     const int receber = LancaTitulo(banco, {.valor = 10_rs});

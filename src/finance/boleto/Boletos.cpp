@@ -14,6 +14,9 @@ namespace {
 
 const char* const semBoleto = "Não foi gerado boleto para esta conta.";
 
+/// Open and on account: a boleto for what a cheque or a card already pays would charge the customer twice.
+const char* const aCobrar = "posicao = 'AB' AND left(docto, 2) NOT IN ('CH', 'CT')";
+
 struct OrigemDoBoleto {
     tFinanc receber;
     tMdlFilial filial;
@@ -141,10 +144,10 @@ void tBoletos::preparaRegistrado(int receber, int conta, const QString& nossoNum
 bool tBoletos::GeraBoletosProcesso(int conta, int processo)
 {
     m_preparados.clear();
-    for (const Linha& linha : m_banco.AbreSQL(R"(SELECT codigo FROM receber
-                                                 WHERE processo = $1 AND fprocesso IS DISTINCT FROM 'F' AND posicao = 'AB'
-                                                 ORDER BY codigo)",
-                                              {processo})) {
+    // Settlements number their processes from another sequence.
+    for (const Linha& linha : m_banco.AbreSQL(
+             Sql("SELECT codigo FROM receber WHERE processo = $1 AND fprocesso IS DISTINCT FROM 'F' AND", {processo})
+             + aCobrar + "ORDER BY codigo")) {
         const int receber = linha["codigo"].inteiro();
         GeraBoleto(conta, receber, ReceberPossuiBoleto(m_banco, receber));
     }
@@ -153,20 +156,25 @@ bool tBoletos::GeraBoletosProcesso(int conta, int processo)
 
 bool tBoletos::GeraBoletoReceber(int receber)
 {
-    if (ConfigLigada("ATIVABANCOPREF"))
+    if (ConfigLigada("ATIVABANCOPREF")
+        && m_banco.linha(Sql("SELECT 1 FROM receber WHERE codigo = $1 AND", {receber}) + aCobrar))
         GeraBoleto(BancoPreferencialCliente(m_banco, receber), receber, ReceberPossuiBoleto(m_banco, receber));
     return !m_preparados.isEmpty();
 }
 
 void tBoletos::ReimprimeBoleto(const QString& nossoNumero, int conta)
 {
-    const auto registro =
-        m_banco.linha("SELECT codrec, posicao FROM recbo WHERE banco = $1 AND nossonum = $2 ORDER BY posicao = 'C'",
-                      {conta, nossoNumero});
+    const auto registro = m_banco.linha(R"(SELECT b.codrec, b.posicao, r.posicao = 'PG' AS quitado
+                                           FROM recbo b LEFT JOIN receber r ON r.codigo = b.codrec
+                                           WHERE b.banco = $1 AND b.nossonum = $2 ORDER BY b.posicao = 'C')",
+                                        {conta, nossoNumero});
     if (!registro)
         AbortaComMsg(semBoleto);
     if ((*registro)["posicao"].texto() == "C")
         return MsgAtencao("Boleto está cancelado.");
+    // With nothing left to pay it would print without a value, for the customer to pay again.
+    if ((*registro)["quitado"].logico())
+        return MsgAtencao("O documento do boleto nº " + nossoNumero + " já foi quitado.");
     preparaRegistrado((*registro)["codrec"].inteiro(), conta, nossoNumero);
     ImprimeBoletos(true);
 }

@@ -16,14 +16,14 @@ public:
     /// A reprint keeps the account and the number that it was registered with.
     void GeraBoleto(int conta, int receber, bool reimpressao);
 
-    /// Replaces those prepared by one for each open receivable of a sale; answers whether there is any.
+    /// Replaces those prepared by one for each open receivable on account of a sale; answers whether there is any.
     bool GeraBoletosProcesso(int conta, int processo);
 
     /// Only with `ATIVABANCOPREF` on: a reprint, or a new one on the customer's preferred account.
-    /// Answers whether any is prepared.
+    /// A receivable that is paid, or owed by cheque or card, gets none. Answers whether any is prepared.
     bool GeraBoletoReceber(int receber);
 
-    /// Previews a registered boleto.
+    /// Previews a registered boleto, unless it was cancelled or paid.
     void ReimprimeBoleto(const QString& nossoNumero, int conta);
 
     /// Previews or prints those prepared, if any, and forgets them.

@@ -103,14 +103,6 @@ void ImprimeBoletosVendaPDV(Caixa& caixa, int codigo)
 void ImprimeBoletosProcesso(Banco& banco, int processo)
 {
     tBoletos boletos(banco);
-    // Settlements number their processes from another sequence.
-    for (const Linha& parcela : banco.AbreSQL(R"(SELECT codigo FROM receber
-                                                 WHERE processo = $1 AND fprocesso IS DISTINCT FROM 'F' AND posicao = 'AB'
-                                                   AND left(docto, 3) NOT IN ('CH-', 'CT-')
-                                                 ORDER BY parcela, codigo)",
-                                              {processo})) {
-        const int receber = parcela["codigo"].inteiro();
-        boletos.GeraBoleto(0, receber, ReceberPossuiBoleto(banco, receber));
-    }
+    boletos.GeraBoletosProcesso(0, processo);
     boletos.ImprimeBoletos(ConfigLigada("PdvVisualizarBoleto"));
 }
