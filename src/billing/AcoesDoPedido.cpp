@@ -65,9 +65,12 @@ ValoresAEstornar gravaCancelamento(Banco& banco, int venda, int supervisor, cons
     for (const Linha& devolucao :
          banco.AbreSQL("SELECT codigo FROM devoluc WHERE nvenda = $1 AND posicao = 'F' ORDER BY codigo", {venda}))
         CancelaDevolucao(banco, devolucao["codigo"].inteiro());
-    const ValoresAEstornar valores = CancelaVenda(banco, venda, supervisor, {});
+    ValoresAEstornar valores = CancelaVenda(banco, venda, supervisor, {});
+    const QString referencia = ReferenciaDoPedido(pedido.codOff);
     banco.atualiza("credito", {{"posicao", "CA"}, {"dtstatus", Agora()}, {"coduser", CodUsuarioLogado()}},
-                   {"processo = $1 AND posicao = 'AB'", {ReferenciaDoPedido(pedido.codOff)}});
+                   {"processo = $1 AND posicao = 'AB'", {referencia}});
+    valores.trocoUsado =
+        banco.escalar("SELECT sum(valor - valorab) FROM credito WHERE processo = $1", {referencia}).valor();
     GravaMotivo(banco, motivo);
     if (!ChecaVendaCancelada(banco, venda))
         throw Erro("Ocorreu um erro ao validar o cancelamento da venda.");

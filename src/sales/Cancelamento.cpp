@@ -122,7 +122,9 @@ void Cancelamento::cancelaCaixa(const QString& motivo)
 void Cancelamento::devolveCreditos()
 {
     inicia("Registro de Crédito", "Cancelando registros de crédito.");
-    altera({R"(UPDATE credito c SET posicao = 'AB', valorab = c.valorab + p.valor
+    // What was left of a credit that was itself cancelled since does not come back.
+    altera({R"(UPDATE credito c SET posicao = 'AB',
+                                    valorab = CASE c.posicao WHEN 'CA' THEN 0 ELSE c.valorab END + p.valor
                FROM (SELECT codigo, sum(valor) AS valor FROM creditopg
                      WHERE operacao = $1 AND posicao = 'F' GROUP BY codigo) p
                WHERE c.codigo = p.codigo)",
@@ -197,14 +199,18 @@ void Cancelamento::cancelaCreditoDoTroco()
     // Whoever holds it: the sale may have been given another customer since.
     m_etapa = "Cancelamento de Crédito - Efetivação";
     const QString documento = DocumentoDoCaixa((*troco)["ncaixa"].inteiro(), (*troco)["coo"].inteiro());
-    altera(
+    const Resultado cancelado = m_banco.AbreSQL(
         {R"(UPDATE credito SET posicao = 'CA', dtstatus = $1, coduser = $2
                WHERE codigo = (SELECT codigo FROM credito
                                WHERE codfil = $3 AND valor = $4 AND posicao <> 'CA'
                                  AND (processo = $5 OR (processo LIKE $6 AND refcia = $7))
-                               ORDER BY abs(extract(epoch FROM data - $8::timestamp)) LIMIT 1))",
+                               ORDER BY abs(extract(epoch FROM data - $8::timestamp)) LIMIT 1)
+               RETURNING valor - valorab AS usado)",
          {Agora(), CodUsuarioLogado(), (*troco)["codfil"].inteiro(), (*troco)["valor"].valor(), documento,
           ComecandoCom(documento.section('-', 0, 0) + '-'), (*troco)["codoff"].texto(), (*troco)["data"].dataHora()}});
+    MsgStatusCompleto("Registros afetados", QString::number(cancelado.tamanho()));
+    if (!cancelado.vazio())
+        m_valores.trocoUsado = cancelado[0]["usado"].valor();
 }
 
 void Cancelamento::cancelaEntregas()
@@ -301,6 +307,8 @@ void AvisaValoresAEstornar(int venda, const ValoresAEstornar& valores)
     QString aviso = AvisoDeEstornoDoCartao(valores.cartao);
     if (valores.parcelasRecebidas > 0)
         aviso += "\nJá haviam sido recebidos R$ " + CurrToStr2(valores.parcelasRecebidas) + " das suas parcelas.";
+    if (valores.trocoUsado > 0)
+        aviso += "\nO cliente já usou R$ " + CurrToStr2(valores.trocoUsado) + " do troco que levou em crédito.";
     if (!aviso.isEmpty())
         MsgAtencao(QString("A venda nº %1 foi cancelada.").arg(venda) + aviso);
 }

@@ -6,6 +6,7 @@
 struct ValoresAEstornar {
     Currency cartao;
     Currency parcelasRecebidas;
+    Currency trocoUsado; ///< Of the change that the customer took as store credit.
 };
 
 /// The sentence that asks for a card's reversal, after a line break; empty for 0.

@@ -157,6 +157,20 @@ TEST_F(Pedido, CancellingPutsStockCreditAndReceivablesBackAndSparesASettlementOf
     }
 }
 
+TEST_F(Pedido, CancellingTellsOfChangeAlreadySpentAndKeepsTheRestOfACancelledCreditBack)
+{
+    const int venda = vnd_GravaPedido(banco, documento("CF", {ItemDe(1, 4, 10)}));
+    const int cancelado = NovoCreditoCliente(banco, {.cliente = 1, .valor = 50});
+    QuitaCreditoCliente(banco, cancelado, "1", 20);
+    banco.ExecutaSQL("UPDATE credito SET posicao = 'CA'");
+    QuitaCreditoCliente(banco, NovoCreditoCliente(banco, {.cliente = 1, .processo = "02-000001", .valor = 5}), "9", 3);
+    banco.ExecutaSQL("INSERT INTO movpdv (movto, processo, ncaixa, especie, valor) VALUES ('VE', 1, 2, 'TC', -5)");
+
+    AvisaValoresAEstornar(venda, CancelaVenda(banco, venda, 1, {}));
+    EXPECT_TRUE(operador.viu("já usou R$ 3,00 do troco"));
+    EXPECT_THAT(linhas("SELECT posicao, valorab FROM credito ORDER BY codigo"), ElementsAre("AB|20", "CA|2"));
+}
+
 TEST_F(Pedido, CancellingLocksTheCardBatchBeforeTheProductsAsATillDoes)
 {
     const int venda = vnd_GravaPedido(banco, documento("CF", {ItemDe(1, 4, 10)}));

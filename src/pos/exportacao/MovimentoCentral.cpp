@@ -148,10 +148,11 @@ void atualizaDesfechoNFCe(Banco& banco, const tProcesso& processo, int chave)
     CancelaEscritNFCe(banco, {.numero = venda.nfce_num, .serie = venda.nfce_ser, .filial = processo.origem().codfil});
 }
 
-/// The cashier heard of the card when cancelling; only the server knows of the instalments.
-void avisaDoRecebido(const tProcesso& processo, Currency recebido)
+/// The cashier heard of the card when cancelling; only the server knows of the rest.
+void avisaDoRecebido(const tProcesso& processo, ValoresAEstornar valores)
 {
-    AvisaValoresAEstornar(processo.origem().codigo, {.parcelasRecebidas = recebido});
+    valores.cartao = 0;
+    AvisaValoresAEstornar(processo.origem().codigo, valores);
 }
 
 void cancelaVendaExportada(Banco& banco, Transacao& transacao, const tProcesso& processo, int chave)
@@ -162,7 +163,7 @@ void cancelaVendaExportada(Banco& banco, Transacao& transacao, const tProcesso& 
     atualizaDesfechoNFCe(banco, processo, chave);
     SelaVendaEcf(banco, chave);
     transacao.confirma();
-    avisaDoRecebido(processo, valores.parcelasRecebidas);
+    avisaDoRecebido(processo, valores);
     if (reembolsado > 0) {
         MsgAtencao(
             QString("A venda nº %1 foi cancelada depois de uma devolução, pela qual o cliente já recebeu R$ %2.\n"
@@ -181,13 +182,13 @@ void gravaProcesso(Caixa& caixa, Transacao& transacao, const tProcesso& processo
         exportaCartoes(banco, processo, chave);
     if (!processo.ehVenda())
         return transacao.confirma();
-    const Currency recebido = ExportaDadosVenda(banco, caixa.config, processo, chave);
+    const ValoresAEstornar valores = ExportaDadosVenda(banco, caixa.config, processo, chave);
     if (processo.venda->nfce_num > 0)
         gravaDesfechoNFCe(banco, *processo.venda, chave);
     if (processo.origem().ecfcod > 0)
         SelaVendaEcf(banco, chave);
     transacao.confirma();
-    avisaDoRecebido(processo, recebido);
+    avisaDoRecebido(processo, valores);
 }
 
 void descarta(BaseOffLine& base, int codigo)

@@ -8,7 +8,6 @@
 #include "platform/Texto.h"
 #include "pos/exportacao/DavsDaVenda.h"
 #include "pos/exportacao/Parcelas.h"
-#include "sales/Cancelamento.h"
 #include "stock/Lancamento.h"
 #include "stock/Producao.h"
 
@@ -28,7 +27,7 @@ public:
     {
     }
 
-    Currency executa(const ConfiguracaoCaixa& config);
+    ValoresAEstornar executa(const ConfiguracaoCaixa& config);
 
 private:
     struct Lancado {
@@ -48,7 +47,7 @@ private:
     void vinculaCreditos();
     void gravaParcelas();
     void ExportaProducaoVenda();
-    Currency cancela();
+    ValoresAEstornar cancela();
 
     Banco& m_banco;
     const tProcesso& m_processo;
@@ -58,7 +57,7 @@ private:
     const bool m_cancelada = m_processo.vendaCancelada();
 };
 
-Currency GravacaoDaVenda::executa(const ConfiguracaoCaixa& config)
+ValoresAEstornar GravacaoDaVenda::executa(const ConfiguracaoCaixa& config)
 {
     gravaCabecalho();
     gravaDadosDoPedido();
@@ -72,7 +71,7 @@ Currency GravacaoDaVenda::executa(const ConfiguracaoCaixa& config)
         gravaEntrega(*m_processo.entrega);
     if (config.Ecf_ProdAuto)
         ExportaProducaoVenda();
-    return 0;
+    return {};
 }
 
 void GravacaoDaVenda::gravaCabecalho()
@@ -309,17 +308,17 @@ void GravacaoDaVenda::ExportaProducaoVenda()
     m_banco.enfileira("UPDATE venda SET produc = $1 WHERE codigo = $2", {producao, m_chave});
 }
 
-Currency GravacaoDaVenda::cancela()
+ValoresAEstornar GravacaoDaVenda::cancela()
 {
-    const Currency recebido = CancelaVenda(m_banco, m_chave, m_venda.codsup, m_origem.motivo).parcelasRecebidas;
+    const ValoresAEstornar valores = CancelaVenda(m_banco, m_chave, m_venda.codsup, m_origem.motivo);
     m_banco.enfileira("UPDATE venda SET cancelado = data WHERE codigo = $1", {m_chave});
     ReabreDavs(m_banco, m_venda, m_origem);
-    return recebido;
+    return valores;
 }
 
 } // namespace
 
-Currency ExportaDadosVenda(Banco& banco, const ConfiguracaoCaixa& config, const tProcesso& processo, int chave)
+ValoresAEstornar ExportaDadosVenda(Banco& banco, const ConfiguracaoCaixa& config, const tProcesso& processo, int chave)
 {
     return GravacaoDaVenda(banco, processo, chave).executa(config);
 }
