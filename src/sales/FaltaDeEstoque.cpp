@@ -12,6 +12,13 @@ bool sujeitoAConferencia(const tve_Itens& item)
     return item.codSup == 0 && !item.cancelado && !item.servico();
 }
 
+/// Whether all that the other line takes comes out of the goods that this one may be served from.
+bool saiDoMesmoSaldo(const tve_Itens& item, const tve_Itens& outro)
+{
+    return outro.codProd == item.codProd && (item.lote == 0 || outro.lote == item.lote)
+        && (item.grade == 0 || (outro.grade == item.grade && outro.cor == item.cor));
+}
+
 struct AlcanceDoSaldo {
     int filial; ///< 0 for all.
     bool semVencidos = false;
@@ -44,6 +51,18 @@ int pedeSupervisor()
 
 } // namespace
 
+Currency QuantJaLancada(const tve_Venda& venda, const tve_Itens& item)
+{
+    Currency quant;
+    for (const tve_Itens& outro : venda.itens) {
+        if (item.seq != 0 && outro.seq >= item.seq)
+            break;
+        if (!outro.cancelado && !outro.encomenda && outro.chavePri == 0 && saiDoMesmoSaldo(item, outro))
+            quant += outro.quantBase();
+    }
+    return quant;
+}
+
 bool ve_CheckEstoqueDoDavPre(Banco& banco, tve_Venda& venda, LugarDoEstoque lugar, bool incluiGravados)
 {
     bool haEstoque = true;
@@ -54,7 +73,7 @@ bool ve_CheckEstoqueDoDavPre(Banco& banco, tve_Venda& venda, LugarDoEstoque luga
         const Currency saldo = lugar == LugarDoEstoque::Loja ? saldos.loja
             : lugar == LugarDoEstoque::Deposito              ? saldos.deposito
                                                              : saldos.saldo();
-        item.semEstoque = !item.servico() && saldo < item.quantBase();
+        item.semEstoque = !item.servico() && saldo < item.quantBase() + QuantJaLancada(venda, item);
         haEstoque = haEstoque && !item.semEstoque;
     }
     return haEstoque;
@@ -70,7 +89,7 @@ bool vnd_ChecaLiberacaoItensFinal(Banco& banco, tve_Venda& venda, OpcoesDeLibera
 
 Currency ItemEmFalta::quantDoSaldo() const
 {
-    const Fracao embalagens = saldo() / item.fator;
+    const Fracao embalagens = std::min(saldo(), item.quantBase()) / item.fator;
     return embalagens == Currency(embalagens) ? Currency(embalagens) : TruncToCurr(0, embalagens);
 }
 
@@ -86,6 +105,7 @@ ItensSemEstoque::ItensSemEstoque(Banco& banco, tve_Venda& venda)
             linha.loja = 0;
         if (!tConfig::EstEstoqueDeposito())
             linha.deposito = 0;
+        linha.jaLancado = QuantJaLancada(venda, item);
         if (!item.servico() && item.quantBase() > linha.saldo())
             m_linhas << linha;
     }
@@ -96,14 +116,30 @@ void ItensSemEstoque::aplicaSaldo(int linha)
     if (m_linhas[linha].quantDoSaldo() <= 0)
         AbortaComMsg("O saldo tem que ser mairo que 0.");
     exigeSemSaldoAplicado(linha);
-    m_linhas[linha].saldoAplicado = PerguntaSimNao(" Deseja utilizar o saldo do produto para a quantidade vendida? "
-                                                   " Ao confirmar os valores do pedido serão alterados. ");
+    if (!PerguntaSimNao(" Deseja utilizar o saldo do produto para a quantidade vendida? "
+                        " Ao confirmar os valores do pedido serão alterados. "))
+        return;
+    ItemEmFalta& reduzida = m_linhas[linha];
+    reduzida.saldoAplicado = true;
+    deixaParaAsSeguintes(reduzida.item, reduzida.item.quantBase() - reduzida.quantDoSaldo() * reduzida.item.fator);
 }
 
 void ItensSemEstoque::apaga(int linha)
 {
     exigeSemSaldoAplicado(linha);
     m_apagadas << m_linhas.takeAt(linha);
+    const tve_Itens apagada = m_apagadas.last().item;
+    deixaParaAsSeguintes(apagada, apagada.quantBase());
+}
+
+void ItensSemEstoque::deixaParaAsSeguintes(const tve_Itens& item, Currency quantBase)
+{
+    for (ItemEmFalta& linha : m_linhas) {
+        if (linha.item.seq > item.seq && saiDoMesmoSaldo(linha.item, item))
+            linha.jaLancado -= quantBase;
+    }
+    m_linhas.removeIf(
+        [](const ItemEmFalta& linha) { return !linha.saldoAplicado && linha.item.quantBase() <= linha.saldo(); });
 }
 
 void ItensSemEstoque::apagaTudo()

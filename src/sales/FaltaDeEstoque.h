@@ -5,6 +5,10 @@
 
 enum class LugarDoEstoque { Loja, Deposito, Ambos };
 
+/// What the document's lines before this one take of the goods that it draws on, in base units, and the balance does
+/// not show yet. A line not yet in the document, with `seq` 0, comes after all of them.
+Currency QuantJaLancada(const tve_Venda& venda, const tve_Itens& item);
+
 /// Marks as `semEstoque` the unreleased lines that the balance does not cover, and answers whether there is none.
 /// Lines already posted are left alone unless `incluiGravados`.
 bool ve_CheckEstoqueDoDavPre(Banco& banco, tve_Venda& venda, LugarDoEstoque lugar, bool incluiGravados);
@@ -23,9 +27,10 @@ struct ItemEmFalta {
     tve_Itens item;
     Currency loja;
     Currency deposito;
+    Currency jaLancado; ///< What earlier lines of the document take of both.
     bool saldoAplicado = false;
 
-    Currency saldo() const { return loja + deposito; }
+    Currency saldo() const { return loja + deposito - jaLancado; }
     /// The balance in the line's packages: whole ones, unless it divides exactly.
     Currency quantDoSaldo() const;
 };
@@ -51,6 +56,7 @@ public:
 
 private:
     void exigeSemSaldoAplicado(int linha) const;
+    void deixaParaAsSeguintes(const tve_Itens& item, Currency quantBase);
     tve_Itens& itemDaVenda(const ItemEmFalta& linha);
 
     tve_Venda& m_venda;

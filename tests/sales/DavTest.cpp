@@ -82,12 +82,14 @@ TEST_F(Dav, OneFinishedWhileBeingEditedIsNeverReopened)
 TEST_F(Dav, ItsOperationSaysWhatBecomesOfAnItemShortOfStock)
 {
     tve_Venda dav = documento("DAV", {});
-    const auto inclui = [&](TratEstoque tratamento, const char* tipo = "00") {
+    const auto inclui = [&](TratEstoque tratamento, const char* tipo = "00", int quant = 2) {
         dav.davOp.tratEstoque = tratamento;
         const b_CheckCadEstoque produto{
             .codigo = 8, .nome = "GUARANA", .un = "CX", .tipo = tipo, .qtl = 20, .fatorEan = 12};
-        return dav.itens.value(IncluiItemNoDav(banco, dav, produto, {.quant = 2, .unitario = 40, .precoCad = 40}));
+        return dav.itens.value(IncluiItemNoDav(banco, dav, produto, {.quant = quant, .unitario = 40, .precoCad = 40}));
     };
+    EXPECT_EQ(inclui(TratEstoque::Recusa, "00", 1).total, 40_rs);
+    EXPECT_THAT(falhaDe([&] { inclui(TratEstoque::Recusa, "00", 1); }), Contem("indisponível"));
     EXPECT_THAT(falhaDe([&] { inclui(TratEstoque::Recusa); }), Contem("indisponível"));
     EXPECT_EQ(inclui(TratEstoque::Recusa, "09").total, 80_rs);
     operador.liberara("indisponível", 1);

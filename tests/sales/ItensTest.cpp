@@ -155,3 +155,23 @@ TEST_F(Itens, StockIsCheckedInBaseUnitsAndAnAppliedBalanceComesInPackages)
               std::tuple(2.5_rs, -10_rs, 105_rs));
     EXPECT_TRUE(vnd_ChecaLiberacaoItensFinal(banco, venda));
 }
+
+TEST_F(Itens, LinesOfOneProductShareItsStock)
+{
+    banco.ExecutaSQL("UPDATE estqt SET qtl = 30, qtd = 0 WHERE codprod = 1");
+    tve_Venda venda = documento("PE", {ItemDe(1, 31, 10), ItemDe(1, 20, 10), ItemDe(1, 15, 10)});
+    EXPECT_FALSE(ve_CheckEstoqueDoDavPre(banco, venda, LugarDoEstoque::Ambos, false));
+    EXPECT_TRUE(venda.itens[1].semEstoque);
+
+    ItensSemEstoque faltas(banco, venda);
+    ASSERT_EQ(faltas.linhas().size(), 3);
+    EXPECT_THAT(falhaDe([&] { faltas.aplicaSaldo(1); }), Contem("mairo que 0"));
+    faltas.apaga(0);
+    ASSERT_EQ(faltas.linhas().size(), 1) << "the second line fits now";
+    operador.responde("utilizar o saldo", true);
+    faltas.aplicaSaldo(0);
+    operador.liberara("Saldo em estoque", 1);
+    faltas.finaliza();
+    EXPECT_EQ(std::tuple(venda.itens[1].quant, venda.itens[2].quant, venda.total), std::tuple(20_rs, 10_rs, 300_rs));
+    EXPECT_TRUE(vnd_ChecaLiberacaoItensFinal(banco, venda));
+}

@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "platform/Relogio.h"
+#include "sales/FaltaDeEstoque.h"
 #include "sales/Itens.h"
 #include "stock/GradeCor.h"
 #include "stock/Lotes.h"
@@ -30,7 +31,9 @@ void escolheGradeELote(Banco& banco, tve_Venda& dav, b_CheckCadEstoque& produto,
 bool faltaEstoque(const tve_Venda& dav, const b_CheckCadEstoque& produto, Currency quant)
 {
     const b_LoteItem& lote = dav.listas.LoteAtual;
-    const Currency disponivel = lote.lote != 0 ? lote.saldo : produto.qtd + (saiDoDeposito() ? 0 : produto.qtl);
+    const tve_Itens novo{.codProd = produto.codigo, .grade = produto.grade, .cor = produto.cor};
+    const Currency disponivel =
+        lote.lote != 0 ? lote.saldo : produto.qtd + (saiDoDeposito() ? 0 : produto.qtl) - QuantJaLancada(dav, novo);
     return produto.tipo != "09" && quant > disponivel;
 }
 

@@ -13,6 +13,7 @@ private:
     void montaAcoes();
     void atualiza();
     void procDelete() override { m_itens.apaga(grid->indiceAtual()); }
+    void procAposExcluir() override { atualiza(); }
     void btnF7Click() override { done(m_itens.libera() ? Accepted : Rejected); }
 
     ItensSemEstoque& m_itens;

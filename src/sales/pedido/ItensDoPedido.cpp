@@ -6,6 +6,7 @@
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
+#include "sales/FaltaDeEstoque.h"
 #include "sales/Razao.h"
 #include "stock/LinhasDeProduto.h"
 #include "stock/Locais.h"
@@ -33,22 +34,6 @@ void conferePreco(const b_CheckCadEstoque& produto, const ItemDoPedido& item)
     }
 }
 
-void confereSaldo(Banco& banco, const tve_Venda& pedido, const b_CheckCadEstoque& produto, const ItemDoPedido& item)
-{
-    if (!PedeLocalDeBaixa() && !vnd_AplicaRestricoes(pedido))
-        return;
-    const Currency saldo = PedeLocalDeBaixa()
-        ? est_PegaSaldoEstoque(banco, produto.codigo, saiDaLoja(item) ? "L" : CodigoDoLocal(item.local))
-        : est_SaldoItemAtual(produto, !tConfig::AtPedDep(), true);
-    if (item.quant * produto.fatorEan <= saldo)
-        return;
-    const QString falta = "Saldo em estoque insuficiente para a operação.";
-    if (tConfig::AtImpedirVndEstNeg())
-        AbortaComMsg(falta);
-    if (!PerguntaSimNao(falta + "\nDeseja continuar?"))
-        throw Abortado();
-}
-
 bool jaLancado(const tve_Venda& pedido, const b_CheckCadEstoque& produto, const ItemDoPedido& item)
 {
     const int lote = pedido.listas.LoteAtual.lote;
@@ -61,6 +46,27 @@ bool jaLancado(const tve_Venda& pedido, const b_CheckCadEstoque& produto, const 
             return outro.lote == lote;
         return !PedeLocalDeBaixa() || NumeroDoLocal(outro.localDep) == NumeroDoLocal(item.local);
     });
+}
+
+void confereSaldo(Banco& banco, const tve_Venda& pedido, const b_CheckCadEstoque& produto, const ItemDoPedido& item)
+{
+    if (!PedeLocalDeBaixa() && !vnd_AplicaRestricoes(pedido))
+        return;
+    const Currency saldo = PedeLocalDeBaixa()
+        ? est_PegaSaldoEstoque(banco, produto.codigo, saiDaLoja(item) ? "L" : CodigoDoLocal(item.local))
+        : est_SaldoItemAtual(produto, !tConfig::AtPedDep(), true);
+    // An order may have the same product in another package, but not the same line twice.
+    const bool contaOutras = tConfig::EstEmbalagemPorItem() && !PedeLocalDeBaixa() && !jaLancado(pedido, produto, item);
+    const Currency emOutras = contaOutras
+        ? QuantJaLancada(pedido, {.codProd = produto.codigo, .grade = produto.grade, .cor = produto.cor})
+        : 0;
+    if (item.quant * produto.fatorEan + emOutras <= saldo)
+        return;
+    const QString falta = "Saldo em estoque insuficiente para a operação.";
+    if (tConfig::AtImpedirVndEstNeg())
+        AbortaComMsg(falta);
+    if (!PerguntaSimNao(falta + "\nDeseja continuar?"))
+        throw Abortado();
 }
 
 NovoItem novoItem(const b_CheckCadEstoque& produto, const ItemDoPedido& item)

@@ -12,6 +12,7 @@
 #include "sales/support/TesteDePedidos.h"
 #include "stock/TelasDeCompras.h"
 #include "stock/forms/FormEstInformaLote.h"
+#include "stock/forms/FormRegEstoque_EmbalagemSelect.h"
 #include "stock/forms/RegistroDeTelas.h"
 #include "support/ServidorLocal.h"
 #include "support/Tela.h"
@@ -211,6 +212,9 @@ TEST_F(LancamentoDePedido, ALineIsCheckedInBaseUnitsAndATypedPriceBecomesMoney)
     tela::fotografa(*form, "TFormAt_PedLancto-embalagem");
     inclui(caixa, "1");
     EXPECT_TRUE(operador.viu("Item já lançado."));
+    tela::aoAbrir<TFormRegEstoque_EmbalagemSelect>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    inclui("7899900000080", "5");
+    EXPECT_THAT(operador.mensagens.last(), Contem("Saldo em estoque insuficiente")) << "the boxes took 96 of 100";
     inclui("1", "0");
     EXPECT_EQ(tela::linhas("grid").size(), 1);
 
