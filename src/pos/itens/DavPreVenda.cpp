@@ -25,6 +25,8 @@
 
 namespace {
 
+const QStringList posicoesEmAberto{"A", "E", "V"};
+
 bool ehDevolucao(const tve_Venda& documento)
 {
     return documento.operacao == "DP" || documento.operacao == "DD";
@@ -164,6 +166,9 @@ void importa(Pdv& pdv, int codigo)
     if (caixa.venda.davPre.contains(codigo))
         return;
     tve_Venda documento = vnd_CarregaDavPre(caixa.banco, codigo);
+    // Another till may have sold it while the list was open.
+    if (!posicoesEmAberto.contains(documento.posicao))
+        AbortaComMsg(QString("O documento nº %1 já foi finalizado ou cancelado.").arg(documento.codOff));
     if (caixa.config.Ecf_SupOpEstInsuficiente && !ehDevolucao(documento)
         && !vnd_ChecaLiberacaoItensFinal(caixa.banco, documento))
         AbortaComMsg("Operação não confirmada por Supervisão.");
@@ -233,9 +238,9 @@ std::vector<DocumentoEmAberto> DocumentosEmAberto(Caixa& caixa, TipoDeDocumento 
     for (const Linha& d : caixa.banco.AbreSQL(
              "SELECT d.codigo, d.codoff, d.comanda, d.emissao, d.resp, c.nome, o.nome AS davop, d.total FROM davpre d "
              "LEFT JOIN cliente c ON c.codigo = d.resp LEFT JOIN davop o ON o.codigo = d.davop "
-             "WHERE d.operacao = ANY($1) AND d.posicao IN ('A', 'E', 'V') AND d.codfil = $2 AND d.codigo <> ALL($3) "
+             "WHERE d.operacao = ANY($1) AND d.posicao = ANY($4) AND d.codfil = $2 AND d.codigo <> ALL($3) "
              "ORDER BY d.codigo DESC",
-             {operacoes, CodFilialAtual(), vendidosSemExportar(caixa.dmECF)})) {
+             {operacoes, CodFilialAtual(), vendidosSemExportar(caixa.dmECF), posicoesEmAberto})) {
         documentos.push_back({.codigo = d["codigo"].inteiro(),
                               .numero = d["codoff"].inteiro(),
                               .comanda = d["comanda"].inteiro(),
@@ -279,7 +284,14 @@ bool CarregaDavPreNaTela(Pdv& pdv, const tve_Venda& documento)
         for (const tve_Itens& item : documento.itens)
             itens.push_back(lanctoDe(caixa, documento, item));
     });
-    if (conferido && Protege([&] { lancaDocumento(pdv, documento, itens); }))
+    bool lancado = false;
+    if (conferido) {
+        // One group, so that a power cut cannot leave some of its lines in a sale that does not name it.
+        GrupoDeGravacao grupo(caixa.dmECF);
+        lancado = Protege([&] { lancaDocumento(pdv, documento, itens); });
+        lancado = Protege([&] { grupo.confirma(); }) && lancado;
+    }
+    if (lancado)
         return true;
     MsgAtencao(QString("Falha na solicitação nº %1").arg(documento.codOff));
     if (conferido)

@@ -130,6 +130,40 @@ TEST_F(Documentos, OneThatFailsIsNotRecordedAndLeavesTheSaleAlone)
     EXPECT_EQ(tela.total, 30_rs);
 }
 
+TEST_F(Documentos, APowerCutWhileOneIsRungUpLeavesNoneOfItsLines)
+{
+    /// Looks, at each line shown, at what a restart would find.
+    struct Vigia : TelaCaixa {
+        void acrescentaItem(const ItemDbf&) override
+        {
+            const QString copia = PastaSistema() + QString("copia%1/").arg(++linhas);
+            QDir().mkpath(copia);
+            for (const QString& arquivo : QDir(PastaOffLine()).entryList(QDir::Files))
+                QFile::copy(PastaOffLine() + arquivo, copia + arquivo);
+            EXPECT_TRUE(BaseOffLine(copia).itens.todas().empty());
+        }
+        int linhas = 0;
+    } vigia;
+    cria(1, "DAV");
+    escolhe("1\n");
+    caixa.usaTela(&vigia);
+    ImportaDavPreVenda(pdv, TipoDeDocumento::Dav);
+    caixa.usaTela(&tela);
+    EXPECT_EQ(vigia.linhas, 2);
+    EXPECT_EQ(itensDaVenda().size(), 2u);
+}
+
+TEST_F(Documentos, OneSoldElsewhereWhileTheListWasOpenIsRefused)
+{
+    cria(1, "DAV");
+    tela::aoAbrir<TFormPreVendaSelect>([&](auto&) {
+        banco.ExecutaSQL("UPDATE davpre SET posicao = 'F'");
+        tela::digita("1\n");
+    });
+    EXPECT_THAT(falhaDe([&] { ImportaDavPreVenda(pdv, TipoDeDocumento::Dav); }), Contem("já foi finalizado"));
+    EXPECT_FALSE(OperacaoEmAndamento(caixa));
+}
+
 TEST_F(Documentos, AReturnDavIsPaidBackLessItsDiscountAndJoinsNoSale)
 {
     configura("DevSemCupom", "TRUE");
