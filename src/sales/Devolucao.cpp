@@ -129,7 +129,8 @@ void devolveAoEstoque(Banco& banco, int devolucao, const QList<t_ItensDev>& iten
                                         .unitario = item.unitario,
                                         .descAcres = item.descAcres,
                                         .tipo = item.local,
-                                        .info = item.movimento > 0 ? QString::number(item.movimento) : QString()};
+                                        .info = item.movimento > 0 ? QString::number(item.movimento) : QString(),
+                                        .jaOcorreu = item.movimento > 0};
         const qint64 chave = est_LancaEstoque(banco, entrada);
         if (item.encomenda > 0) {
             banco.atualiza("razaloja", {{"encomenda", item.encomenda}}, {"chavepri = $1", {chave}});

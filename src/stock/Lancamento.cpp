@@ -12,22 +12,33 @@ struct Lugar {
     int local = -1;
 };
 
-Lugar lugarComLocais(const QString& tipo)
+bool ehEstorno(const QString& movto)
 {
-    if (tipo == "D")
+    return movto.mid(2) == "-" || movto == "MIX" || movto == "MP";
+}
+
+bool exigeDetalhes(const LancamentoEstoque& linha)
+{
+    return !linha.jaOcorreu && !ehEstorno(linha.movto.trimmed());
+}
+
+Lugar lugarComLocais(const QString& tipo, bool exigeLocal)
+{
+    if (tipo == "D" && exigeLocal)
         AbortaComMsg("Informação do local de estoque depósito não informado.");
-    if (tipo == "L")
+    if (tipo == "L" || tipo == "D")
         return {tipo};
     const int local = NumeroDoLocal(tipo);
     return {local == 0 ? "L" : "D", local};
 }
 
-Lugar resolveLugar(const QString& tipo)
+Lugar resolveLugar(const LancamentoEstoque& linha)
 {
+    const QString tipo = linha.tipo.trimmed();
     if (tipo.isEmpty())
         AbortaComMsg("Tipo para lançamento em estoque não informado.");
     if (tConfig::EstQuantLoc())
-        return lugarComLocais(tipo);
+        return lugarComLocais(tipo, exigeDetalhes(linha));
     const QString letra = tipo.startsWith(u'0') ? "L" : tipo.left(1);
     if (letra != "L" && letra != "D")
         AbortaComMsg("Tipo para lançamento em estoque inválido: '" + letra + "'.");
@@ -38,7 +49,7 @@ void exigeGrades(Banco& banco, const QList<LancamentoEstoque>& linhas)
 {
     QList<int> semGrade;
     for (const LancamentoEstoque& linha : linhas) {
-        if (tConfig::EstGradeCor() && linha.grade == 0)
+        if (tConfig::EstGradeCor() && linha.grade == 0 && exigeDetalhes(linha))
             semGrade << linha.codigo;
     }
     if (semGrade.isEmpty())
@@ -48,17 +59,12 @@ void exigeGrades(Banco& banco, const QList<LancamentoEstoque>& linhas)
          banco.AbreSQL("SELECT DISTINCT codprod FROM estqt WHERE codprod = ANY($1) AND grade > 0", {semGrade}))
         comGrades << produto[0].inteiro();
     for (const LancamentoEstoque& linha : linhas) {
-        if (linha.grade == 0 && comGrades.contains(linha.codigo)) {
+        if (linha.grade == 0 && exigeDetalhes(linha) && comGrades.contains(linha.codigo)) {
             AbortaComMsg(
                 QString("Grade não declarada no item cód. %1 do dia %2 do movimento '%3' de número %4.")
                     .arg(QString::number(linha.codigo), FormataData(Hoje()), linha.movto.trimmed(), linha.docto));
         }
     }
-}
-
-bool ehEstorno(const QString& movto)
-{
-    return movto.mid(2) == "-" || movto == "MIX" || movto == "MP";
 }
 
 /// A reversal moves the components exactly when the movement that it undoes did.
@@ -103,7 +109,7 @@ LancamentoEstoque doComponente(const LancamentoEstoque& kit, const Linha& compon
 
 Sql instrucaoDe(const LancamentoEstoque& linha)
 {
-    const Lugar lugar = resolveLugar(linha.tipo.trimmed());
+    const Lugar lugar = resolveLugar(linha);
     const bool comGrade = tConfig::EstGradeCor();
     return {"SELECT usp_AtuEstoque($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11, $12, $13, $14, $15, $16)",
             {linha.codigo, linha.data, linha.movto.trimmed(), linha.docto, linha.quant, linha.unitario, linha.descAcres,

@@ -20,6 +20,9 @@ struct LancamentoEstoque {
     QString info;
     int filial = CodFilialAtual();
     bool semComponentes = false; ///< A kit that only changes place, or goes back to it, moves no component.
+    /// The goods have moved already, so it is posted even when it lacks a size or a location that the product has since
+    /// been given. So is every reversal.
+    bool jaOcorreu = false;
 };
 
 /// Posts to the ledger and the balances inside the caller's transaction; returns the ledger key.

@@ -58,7 +58,8 @@ QList<LancamentoEstoque> lancamentosDo(const tEst_AProduzir& item, int numero, c
                                          .data = momento,
                                          .quant = quant,
                                          .tipo = lugar,
-                                         .info = QString::number(item.codigo)};
+                                         .info = QString::number(item.codigo),
+                                         .jaOcorreu = item.jaOcorreu};
     };
     for (const tEst_MateriaPrima& materia : item.materias) {
         const Currency doDeposito = parteDoDeposito(materia);
@@ -68,12 +69,14 @@ QList<LancamentoEstoque> lancamentosDo(const tEst_AProduzir& item, int numero, c
             lanca(materia.codMat, doDeposito - materia.quantNec, "L");
     }
     lanca(item.codigo, item.quant, tipo);
+    lancamentos.last().grade = item.grade;
+    lancamentos.last().cor = item.cor;
     return lancamentos;
 }
 
 Resultado movimentosDaProducao(Banco& banco, int numero)
 {
-    return banco.AbreSQL("SELECT r.codigo, r.quant, r.tipo, r.info, r.codfil, d.locdep FROM razaloja r "
+    return banco.AbreSQL("SELECT r.codigo, r.quant, r.tipo, r.info, r.codfil, r.grade, r.cor, d.locdep FROM razaloja r "
                          "LEFT JOIN razalocdep d USING (chavepri) "
                          "WHERE r.movto = 'PS' AND r.processo = $1 ORDER BY r.chavepri",
                          {numero});
@@ -100,6 +103,8 @@ tEst_AProduzir est_CalculaMateriaPrima(Banco& banco, const ItemAProduzir& item)
                              .descProd = (*produto)["nome"].texto().trimmed(),
                              .unProd = (*produto)["un"].texto().trimmed(),
                              .quant = item.quant,
+                             .grade = item.grade,
+                             .cor = item.cor,
                              .rendimento = rendimento > 0 ? rendimento : 1};
     for (const Linha& materia : composicao) {
         const Currency porReceita = materia["quant"].valor();
@@ -172,6 +177,8 @@ bool est_EstornaProducao(Banco& banco, int numero)
                           .movto = "PS-",
                           .docto = QString::number(numero),
                           .quant = -movimento["quant"].valor(),
+                          .grade = movimento["grade"].inteiro(),
+                          .cor = movimento["cor"].inteiro(),
                           .tipo = noLocal ? QString::number(movimento["locdep"].inteiro()) : movimento["tipo"].texto(),
                           .info = movimento["info"].texto(),
                           .filial = movimento["codfil"].inteiro()});

@@ -19,8 +19,11 @@ struct tEst_AProduzir {
     QString descProd;
     QString unProd;
     Currency quant;
+    int grade = 0;
+    int cor = 0;
     Currency rendimento = 1; ///< How much one batch of the composition yields.
     bool removido = false;   ///< Taken out of the production: it is not posted.
+    bool jaOcorreu = false;  ///< It was sold at a till, so nothing may refuse it: see `LancamentoEstoque`.
     QList<tEst_MateriaPrima> materias;
 };
 
@@ -30,6 +33,8 @@ struct ItemAProduzir {
     int codigo = 0;
     int embalagem = 0; ///< The packaging it is produced in, which is consumed too.
     Currency quant;
+    int grade = 0;
+    int cor = 0;
 };
 
 /// What producing the item takes. A product without a composition ends the operation with a warning.

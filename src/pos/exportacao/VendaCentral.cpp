@@ -220,7 +220,8 @@ LancamentoEstoque GravacaoDaVenda::saidaDe(const ItemDbf& item) const
             .descAcres = item.descto,
             .tipo = item.davpre && tConfig::DavAtuEstDep() ? "D" : "L",
             .codUser = item.coduser,
-            .filial = m_origem.codfil};
+            .filial = m_origem.codfil,
+            .jaOcorreu = true};
 }
 
 /// The goods stay in the store until they are handed over.
@@ -292,9 +293,15 @@ void GravacaoDaVenda::ExportaProducaoVenda()
 {
     ListaAProduzir lista;
     for (const ItemDbf& item : m_processo.itens) {
-        if (!item.cancelado() && m_banco.linha("SELECT 1 FROM prodcad WHERE codigo = $1 LIMIT 1", {item.codigo}))
-            lista << est_CalculaMateriaPrima(m_banco,
-                                             {.codigo = item.codigo, .embalagem = item.embalagem, .quant = item.quant});
+        if (item.cancelado() || !m_banco.linha("SELECT 1 FROM prodcad WHERE codigo = $1 LIMIT 1", {item.codigo}))
+            continue;
+        lista << est_CalculaMateriaPrima(m_banco,
+                                         {.codigo = item.codigo,
+                                          .embalagem = item.embalagem,
+                                          .quant = item.quant,
+                                          .grade = item.grade,
+                                          .cor = item.cor});
+        lista.last().jaOcorreu = true;
     }
     if (lista.isEmpty())
         return;

@@ -66,7 +66,11 @@ void produzOQueFalta(Banco& banco, const tve_Venda& pedido)
             continue;
         if (const Currency falta = faltaNaLoja(banco, item, pedido.codFil); falta > 0)
             lista << est_CalculaMateriaPrima(banco,
-                                             {.codigo = item.codProd, .embalagem = item.embalagem, .quant = falta});
+                                             {.codigo = item.codProd,
+                                              .embalagem = item.embalagem,
+                                              .quant = falta,
+                                              .grade = item.grade,
+                                              .cor = item.cor});
     }
     if (lista.isEmpty())
         return;

@@ -187,6 +187,28 @@ TEST_F(Exportacao, ASaleTakesItsDavsDeliveryOrdersEmployeesAndProductionAlong)
                 ElementsAre("1|100", "2|100", "14|100", "15|96"));
 }
 
+TEST_F(Exportacao, NoSizeOrLocationGivenToAProductSinceHoldsASaleBack)
+{
+    configura("Ecf_ProdAuto", "TRUE");
+    configura("Dav_AtuEstDep", "TRUE");
+    const int venda =
+        GravaVendaOffLine(caixa, {.itens = {{1, 2, 10_rs}, {14, 5, 16.90_rs}}, .pagamentos = {{"DN", 104.50_rs}}});
+    base.itens.alteraOnde(&ItemDbf::codigo, 1, [](ItemDbf& item) { item.davpre = true; });
+    base.itens.alteraOnde(&ItemDbf::codigo, 14, [](ItemDbf& item) { item.grade = 2, item.cor = 1; });
+    GravaConfig({{"Est_GradeCor", "TRUE"}, {"EST_ESTOQUEDEPOSITO", "TRUE"}, {"EST_QUANTLOC", "TRUE"}});
+    banco.ExecutaSQL(
+        "INSERT INTO estqt (codprod, codfil, grade, cor) VALUES (1, 1, 2, 1), (14, 1, 2, 1), (15, 1, 2, 1)");
+    exporta();
+    EXPECT_THAT(linhas("SELECT codprod, qtl, qtd FROM estqt WHERE codprod IN (1, 14, 15) AND grade = 0 ORDER BY 1"),
+                ElementsAre("1|100|-2", "14|100|0", "15|96|0"));
+    EXPECT_THAT(linhas("SELECT qtl FROM estqt WHERE codprod = 14 AND grade = 2"), ElementsAre("0"))
+        << "the size that is sold is the one that is made";
+
+    cancelaNoCaixa(venda);
+    exporta();
+    EXPECT_THAT(linhas("SELECT qtl, qtd FROM estqt WHERE codprod = 1 AND grade = 0"), ElementsAre("100|0"));
+}
+
 TEST_F(Exportacao, AReceiptGoesOnlyWithItsSettlement)
 {
     banco.ExecutaSQL("INSERT INTO recop (codigo, resp, codfil) VALUES (1, 1, 1), (2, 2, 1)");
