@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
+#include "core/fiscal/Rateio.h"
 #include "platform/Formatos.h"
 
 namespace {
@@ -82,19 +83,13 @@ bool tCtrlFinanc::SelecionaItem(int codigo, bool selecionado)
 
 void tCtrlFinanc::RateiaDescAcres(Currency valor)
 {
+    QList<Currency> abertos;
+    for (const tFinanc& parcela : std::as_const(m_itens))
+        abertos << (parcela.selecionado && parcela.aberta() ? parcela.valorAb : 0);
+    const QList<Currency> partes = RateiaPeloAcumulado(valor, abertos);
+    for (qsizetype i = 0; i < m_itens.size(); ++i)
+        m_itens[i].descAcres = partes[i];
     totaliza(true);
-    const Currency base = GetTotalSelecionado();
-    for (tFinanc& parcela : m_itens) {
-        const bool participa = parcela.selecionado && parcela.aberta() && base > 0;
-        parcela.descAcres = participa ? RoundToCurr(2, valor * parcela.valorAb / base) : 0;
-    }
-    totaliza(true);
-    // Cents that the shares ask for beyond the amount would be left open by whoever pays what was asked.
-    if (const Currency excesso = m_totais.descAcres - valor; base > 0 && excesso > 0) {
-        const auto aQuitar = [](const tFinanc& parcela) { return parcela.selecionado ? parcela.valorAb : Currency(); };
-        std::ranges::max_element(m_itens, {}, aQuitar)->descAcres -= excesso;
-        totaliza(true);
-    }
 }
 
 QList<tFinanc> tCtrlFinanc::selecionadas() const

@@ -53,7 +53,7 @@ public:
     QList<tFinanc> selecionadas() const;
 
     /// Replaces every fine and interest by shares of this amount, negative for a discount, over the selected
-    /// instalments. Each share is rounded by itself, but together they never ask for more than the amount.
+    /// instalments. They add up to it, so that whoever pays the whole owes nothing more.
     void RateiaDescAcres(Currency valor);
 
     void AtualizaTotais();
