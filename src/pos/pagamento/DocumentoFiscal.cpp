@@ -5,6 +5,7 @@
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "fiscal_devices/ecf/Cupom.h"
+#include "nfce/DadosDaNota.h"
 #include "platform/Formatos.h"
 #include "pos/PlanoDaVenda.h"
 #include "pos/pagamento/MovimentoCaixa.h"
@@ -18,6 +19,13 @@ constexpr int emiteNunca = 5;
 VendaDbf linhaDaVenda(Caixa& caixa)
 {
     return caixa.dmECF.venda.localiza(&VendaDbf::codigo, caixa.venda.numero).value_or(VendaDbf());
+}
+
+bool temMercadoria(Caixa& caixa)
+{
+    return std::ranges::any_of(caixa.dmECF.itens.onde(&ItemDbf::nvenda, caixa.venda.numero), [](const ItemDbf& item) {
+        return !item.cancelado() && item.basenfce > 0 && !ServicoForaDaNota(item.tipo, item.un, item.basenfce);
+    });
 }
 
 std::optional<int> maiorNumeroNoServidor(Caixa& caixa)
@@ -63,12 +71,12 @@ bool QuerNFCe(Caixa& caixa)
 {
     if (!caixa.ModoNFCe)
         return false;
-    const int tipo = tConfig::EcfTipoEmissaoFiscal();
-    if (tipo == emiteSempre || linhaDaVenda(caixa).nfce_num > 0)
+    if (linhaDaVenda(caixa).nfce_num > 0)
         return true;
-    if (tipo == emiteNunca)
+    const int tipo = tConfig::EcfTipoEmissaoFiscal();
+    if (tipo == emiteNunca || !temMercadoria(caixa))
         return false;
-    return (tConfig::EcfEmissaoIncondicionalCredito() && caixa.pagamento.ValorCT > 0)
+    return tipo == emiteSempre || (tConfig::EcfEmissaoIncondicionalCredito() && caixa.pagamento.ValorCT > 0)
         || PerguntaSimNao("Deseja emitir NFC-e?");
 }
 

@@ -6,7 +6,8 @@
 /// next number that nfce.ini keeps: some note is then unaccounted for.
 int ProximoNumeroNFCe(Caixa& caixa, int guardado);
 
-/// Whether the saved sale gets an NFC-e: by the shop's setting, or else by asking. One that has a number already does.
+/// Whether the saved sale gets an NFC-e: by the shop's setting, or else by asking. One that has a number already does,
+/// and one of services alone never does.
 bool QuerNFCe(Caixa& caixa);
 
 /// Issues the saved sale's NFC-e, unless that was done, always under the first number that it was given. True when it

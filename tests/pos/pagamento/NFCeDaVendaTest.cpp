@@ -69,6 +69,12 @@ TEST_F(NFCeDaVenda, AServiceStaysOutOfTheNoteWithItsShareOfTheDiscount)
     operador.responde("DANFE", false);
     FinalizaVendaPDV(pdv);
     EXPECT_THAT(sefaz.notas().value(0).xml, testing::AllOf(Contem("<vNF>18.00"), Contem("<vPag>18.00")));
+
+    base.itens.alteraOnde(&ItemDbf::nvenda, abreVenda({20}), [](ItemDbf& item) { item.un = "SE"; });
+    pago.ValorDN = 20;
+    fecha();
+    EXPECT_EQ(base.venda.ultima()->nfce_num, 0) << "nothing is left for a note to say";
+    EXPECT_THAT(operador.mensagens, testing::IsEmpty());
 }
 
 TEST_F(NFCeDaVenda, ARejectedNoteKeepsACashSaleAndUndoesACardOne)
