@@ -85,11 +85,6 @@ QString Certificado::titular() const
     return texto;
 }
 
-QDateTime Certificado::validoDesde() const
-{
-    return momentoDe(X509_get0_notBefore(nativo()));
-}
-
 QDateTime Certificado::validoAte() const
 {
     return momentoDe(X509_get0_notAfter(nativo()));

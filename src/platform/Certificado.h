@@ -20,7 +20,6 @@ public:
 
     /// The holder's common name; in an e-CNPJ, "COMPANY NAME:CNPJ".
     QString titular() const;
-    QDateTime validoDesde() const;
     QDateTime validoAte() const;
 
     /// SHA-1 of the certificate, in capital hexadecimal.

@@ -77,16 +77,6 @@ bool Ini::tem(const QString& secao, const QString& chave) const
     return posicao(secao, chave).has_value();
 }
 
-QStringList Ini::secoes() const
-{
-    QStringList nomes;
-    for (const LinhaIni& linha : m_linhas) {
-        if (!linha.secao.isEmpty() && !nomes.contains(linha.secao, Qt::CaseInsensitive))
-            nomes << linha.secao;
-    }
-    return nomes;
-}
-
 QStringList Ini::chaves(const QString& secao) const
 {
     QStringList nomes;
@@ -106,12 +96,6 @@ void Ini::grava(const QString& secao, const QString& chave, const QString& valor
         m_linhas[*achada] = linha;
     else
         m_linhas.insert(fimDaSecao(secao), linha);
-}
-
-void Ini::apaga(const QString& secao, const QString& chave)
-{
-    while (const auto achada = posicao(secao, chave))
-        m_linhas.removeAt(*achada);
 }
 
 void Ini::apagaSecao(const QString& secao)

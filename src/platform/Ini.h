@@ -14,12 +14,10 @@ public:
 
     QString le(const QString& secao, const QString& chave, const QString& padrao = {}) const;
     bool tem(const QString& secao, const QString& chave) const;
-    QStringList secoes() const;
     QStringList chaves(const QString& secao) const;
 
     /// Line breaks in the value become blanks. Nothing reaches the file until `salva`.
     void grava(const QString& secao, const QString& chave, const QString& valor);
-    void apaga(const QString& secao, const QString& chave);
     void apagaSecao(const QString& secao);
     void salva(Leitores leitores = Leitores::Todos) const;
 

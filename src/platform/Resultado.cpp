@@ -70,11 +70,6 @@ bool Celula::logico() const
     return m_bruto == QByteArray("t") || m_bruto == QByteArray("1");
 }
 
-QByteArray Celula::bytes() const
-{
-    return m_bruto ? QByteArray::fromHex(m_bruto->mid(2)) : QByteArray();
-}
-
 Linha::Linha(std::shared_ptr<const Tabela> tabela, int indice)
     : m_tabela(std::move(tabela))
     , m_indice(indice)

@@ -28,7 +28,6 @@ public:
     QDate data() const;
     QDateTime dataHora() const;
     bool logico() const; ///< True for a true boolean and for the flag "1".
-    QByteArray bytes() const;
 
 private:
     std::optional<QByteArray> m_bruto;

@@ -37,7 +37,7 @@ QLabel* selo(TipoMensagem tipo)
 
 TFormMensagem::TFormMensagem(TipoMensagem tipo, const QString& texto)
 {
-    setWindowTitle("Atenção");
+    setWindowTitle(tipo == TipoMensagem::Erro ? "Notificação" : "Atenção");
     auto* linha = new QHBoxLayout;
     linha->setContentsMargins(4, 10, 4, 10);
     linha->setSpacing(18);

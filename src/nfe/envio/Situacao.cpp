@@ -26,7 +26,7 @@ bool pedeStatus(const PastasDoTransmissor& pastas, const QString& uf, bool mostr
             QFile::remove(pastas.envio + carimbo + "-ped-sta." + extensao);
     });
     MsgStatus("Aguardando retorno da disponibilidade do serviço de NF-e/" + uf + "...");
-    const Pedido pedido =
+    const PedidoAoTransmissor pedido =
         PedidoEmTexto(pastas.envio + carimbo + "-ped-sta.txt",
                       {"tpEmis|" + QString::number(NfeTipoEmissao()), "tpAmb|" + QString::number(NfeTipoAmbiente()),
                        "cUF|" + QString::number(codigoUF)});

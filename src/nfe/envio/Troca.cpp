@@ -53,12 +53,12 @@ QString Respostas::leErro() const
     return textos.join(u'\n');
 }
 
-Pedido PedidoEmTexto(const QString& arquivo, const QStringList& linhas)
+PedidoAoTransmissor PedidoEmTexto(const QString& arquivo, const QStringList& linhas)
 {
     return {arquivo, Para1252(linhas.join("\r\n") + "\r\n")};
 }
 
-void EntregaPedido(const Pedido& pedido, const Respostas& respostas)
+void EntregaPedido(const PedidoAoTransmissor& pedido, const Respostas& respostas)
 {
     const QString provisorio = pedido.arquivo.section(u'.', 0, -2) + ".tmp";
     deleteFile2(pedido.arquivo);
@@ -91,7 +91,7 @@ bool AguardaResposta(const Respostas& respostas, const Espera& espera)
                                   : "A solicitação pode ter chegado à SEFAZ. Tente novamente em instantes."));
 }
 
-bool PedeAoTransmissor(const Pedido& pedido, const Respostas& respostas)
+bool PedeAoTransmissor(const PedidoAoTransmissor& pedido, const Respostas& respostas)
 {
     EntregaPedido(pedido, respostas);
     return AguardaResposta(respostas, {.pedido = pedido.arquivo});

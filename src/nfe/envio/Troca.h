@@ -21,16 +21,16 @@ struct Respostas {
     QString leErro() const;
 };
 
-struct Pedido {
+struct PedidoAoTransmissor {
     QString arquivo; ///< Its final name in the send folder.
     QByteArray conteudo;
 };
 
 /// A request of lines of text.
-Pedido PedidoEmTexto(const QString& arquivo, const QStringList& linhas);
+PedidoAoTransmissor PedidoEmTexto(const QString& arquivo, const QStringList& linhas);
 
 /// Deletes old answers, then puts the request in the send folder, where the transmitter never sees it half written.
-void EntregaPedido(const Pedido& pedido, const Respostas& respostas);
+void EntregaPedido(const PedidoAoTransmissor& pedido, const Respostas& respostas);
 
 struct Espera {
     QString pedido;                                   ///< Withdrawn if it is still there when the time is up.
@@ -40,7 +40,7 @@ struct Espera {
 bool AguardaResposta(const Respostas& respostas, const Espera& espera = {});
 
 /// Hands the request over and waits for its answer.
-bool PedeAoTransmissor(const Pedido& pedido, const Respostas& respostas);
+bool PedeAoTransmissor(const PedidoAoTransmissor& pedido, const Respostas& respostas);
 
 /// An answer's text, each line followed by a line feed; empty when the file does not exist or stays unreadable.
 QString LeArquivoRetornoNFe(const QString& arquivo, bool apagar);

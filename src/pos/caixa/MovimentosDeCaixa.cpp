@@ -169,7 +169,7 @@ void FechaCaixa(Caixa& caixa, const PorEspecie<Currency>& contado)
     ExigeCaixaAberto(caixa);
     ExigeCaixaOcioso(caixa);
     OperacaoDeCaixa operacao(caixa, "Fechamento de caixa", ExigeSupervisorDaOperacao(caixa, "FECHAMENTO DE CAIXA."));
-    const Fechamento fechamento{caixa.controle(), CalculaTotaisFechamento(caixa), contado};
+    const FechamentoDeCaixa fechamento{caixa.controle(), CalculaTotaisFechamento(caixa), contado};
 
     GrupoDeGravacao grupo(caixa.dmECF);
     for (const QString& especie : especiesDoFechamento)

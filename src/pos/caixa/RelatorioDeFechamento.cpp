@@ -17,7 +17,7 @@ QString emColunas(const QString& rotulo, const QStringList& valores)
     return linha;
 }
 
-QStringList linhasDe(const Caixa& caixa, const Fechamento& fechamento)
+QStringList linhasDe(const Caixa& caixa, const FechamentoDeCaixa& fechamento)
 {
     const QString tracos(colunasComprovante, '-');
     QStringList linhas{
@@ -41,7 +41,7 @@ QStringList linhasDe(const Caixa& caixa, const Fechamento& fechamento)
 
 } // namespace
 
-Currency Fechamento::diferenca() const
+Currency FechamentoDeCaixa::diferenca() const
 {
     Currency soma;
     for (const QString& especie : especiesDoFechamento)
@@ -70,7 +70,7 @@ QList<LinhaDoFechamento> ResumoDoFechamento(const TotaisFechamento& totais)
     return linhas;
 }
 
-void ImprimeRelatorioDeFechamento(Caixa& caixa, const Fechamento& fechamento)
+void ImprimeRelatorioDeFechamento(Caixa& caixa, const FechamentoDeCaixa& fechamento)
 {
     ComAvisoDeFalha("Falha na emissão do comprovante.", [&] {
         const QString titulo = "FECHAMENTO - Nº " + ComZeros(6, caixa.venda.numero);

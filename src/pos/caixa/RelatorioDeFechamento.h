@@ -6,7 +6,7 @@
 inline const QStringList especiesDoFechamento = {"DN", "TK", "CR", "CH", "CT", "CC"};
 
 /// A cash period at its end.
-struct Fechamento {
+struct FechamentoDeCaixa {
     int controle = 0;
     TotaisFechamento totais;
     PorEspecie<Currency> contado;
@@ -24,4 +24,4 @@ struct LinhaDoFechamento {
 QList<LinhaDoFechamento> ResumoDoFechamento(const TotaisFechamento& totais);
 
 /// A failure is shown and goes no further.
-void ImprimeRelatorioDeFechamento(Caixa& caixa, const Fechamento& fechamento);
+void ImprimeRelatorioDeFechamento(Caixa& caixa, const FechamentoDeCaixa& fechamento);

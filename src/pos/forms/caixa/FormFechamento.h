@@ -17,7 +17,7 @@ private:
     void leContagem();
 
     Caixa& m_caixa;
-    Fechamento m_fechamento;
+    FechamentoDeCaixa m_fechamento;
     QList<TEditNum*> m_contados; ///< In the order of `especiesDoFechamento`.
     TVisor* lblDiferenca = cria<TVisor>("lblDiferenca", Qt::AlignRight);
 };
