@@ -10,6 +10,7 @@ struct Sessao {
     bool multiAnalise = false; ///< Lists and reports cover all stores.
     Usuario usuario;
     int modoExecucao = 2;            ///< Which module of the suite is running: 1 and 3 are back offices, 2 is the till.
+    bool naRetaguarda = false;       ///< A screen of the till's back-office menu is open.
     std::function<void()> aposLogin; ///< Forgets what belonged to the previous user.
 };
 

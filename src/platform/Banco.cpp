@@ -134,10 +134,17 @@ void Banco::conecta(const EnderecoBanco& endereco)
         perdeConexao(PQerrorMessage(m_conexao.get()));
 }
 
+void Banco::fecha()
+{
+    m_conexao.reset();
+    m_podeReabrir = false;
+}
+
 bool Banco::reconecta()
 {
     if (emTransacao())
         return conectado();
+    m_podeReabrir = false;
     try {
         // A connection only learns that the server went away by speaking to it.
         ExecutaSQL("");
@@ -187,8 +194,7 @@ void Banco::executaRoteiro(const QString& roteiro)
     enviaFila();
     if (aoExecutar)
         aoExecutar(roteiro);
-    if (!conectado())
-        throw ConexaoPerdida();
+    exigeConexao();
     if (!PQsendQuery(m_conexao.get(), roteiro.toUtf8().constData()))
         perdeConexao(PQerrorMessage(m_conexao.get()));
     std::optional<ErroSQL> falha;
@@ -205,8 +211,7 @@ std::vector<Resultado> Banco::enviaFila()
     if (aoExecutar)
         for (const Sql& instrucao : fila)
             aoExecutar(instrucao.texto());
-    if (!conectado())
-        throw ConexaoPerdida();
+    exigeConexao();
 
     PGconn* conexao = m_conexao.get();
     const auto exige = [&](bool conseguiu) {
@@ -275,6 +280,37 @@ Resultado Banco::recebe(const QString& instrucao, std::optional<ErroSQL>& falha)
     }
 }
 
+void Banco::exigeConexao()
+{
+    if (!conectado() && !emTransacao() && std::exchange(m_podeReabrir, false)) {
+        conecta(m_endereco);
+        esclareceCommit();
+    }
+    if (!conectado())
+        throw ConexaoPerdida();
+}
+
+void Banco::esclareceCommit()
+{
+    if (m_emCommit.isEmpty())
+        return;
+    const auto situacao = [&] { return escalar("SELECT pg_xact_status($1::text::xid8)", {m_emCommit}).texto(); };
+    QString fim = situacao();
+    for (int vezes = 10; fim == "in progress" && vezes > 0; --vezes) {
+        ExecutaSQL("SELECT pg_sleep(0.1)");
+        fim = situacao();
+    }
+    if (fim == "in progress") {
+        // Asked again at the next attempt.
+        fecha();
+        throw Erro("O servidor ainda está concluindo a gravação anterior.\nAguarde alguns segundos e tente novamente.");
+    }
+    m_emCommit.clear();
+    if (fim == "committed")
+        throw Erro("A conexão já voltou, e o que estava sendo gravado quando ela caiu foi gravado.\n"
+                   "Confira antes de repetir a operação.");
+}
+
 void Banco::encerraTransacao()
 {
     if (--m_nivel > 0)
@@ -315,10 +351,9 @@ void Banco::perdeConexao(const QString& detalhe)
 Transacao::Transacao(Banco& banco, Modo modo)
     : m_banco(banco)
     , m_externa(!banco.emTransacao())
-    , m_inicio(banco.m_enviadas + std::ssize(banco.m_fila))
 {
-    if (!m_banco.conectado())
-        throw ConexaoPerdida();
+    m_banco.exigeConexao();
+    m_inicio = banco.m_enviadas + std::ssize(banco.m_fila);
     if (m_externa)
         m_banco.m_soLeitura = modo == Modo::Retrato;
     ++m_banco.m_nivel;
@@ -357,7 +392,10 @@ void Transacao::confirma()
     // After a failed statement that someone caught, the server would answer COMMIT with a silent rollback.
     if (PQtransactionStatus(m_banco.m_conexao.get()) == PQTRANS_INERROR)
         throw Erro("Falha no processamento da transação atual.");
+    if (m_externa && m_banco.reabreAoTentar)
+        m_banco.m_emCommit = m_banco.escalar("SELECT pg_current_xact_id_if_assigned()").texto();
     m_banco.ExecutaSQL(m_externa ? Sql("COMMIT") : "RELEASE" + pontoDeRetorno(m_inicio));
+    m_banco.m_emCommit.clear();
     m_aberta = false;
     m_banco.encerraTransacao();
 }

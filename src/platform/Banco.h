@@ -54,7 +54,7 @@ public:
     void conecta(const EnderecoBanco& endereco);
     /// Whether the connection is open or could be opened again. It never reopens under a transaction.
     bool reconecta();
-    void fecha() { m_conexao.reset(); }
+    void fecha();
     bool conectado() const { return m_conexao != nullptr; }
     bool emTransacao() const { return m_nivel > 0; }
     /// Whether a transaction is open that may hold locks which others wait for.
@@ -93,6 +93,13 @@ public:
     /// Runs once the outermost transaction has been committed or undone. It must not throw.
     void aoEncerrarTransacao(std::function<void()> acao) { m_aoEncerrar.push_back(std::move(acao)); }
 
+    /// For work whose operator can wait for the server: after `novaTentativa`, a lost connection is opened again by the
+    /// next statement that no transaction holds. If the connection was lost in a commit that the server did carry out,
+    /// that statement fails and says so, so that nobody saves the same thing twice.
+    bool reabreAoTentar = false;
+    /// The operator has acted again.
+    void novaTentativa() { m_podeReabrir = reabreAoTentar; }
+
     /// Several statements of our own, without parameters, such as a schema file.
     void executaRoteiro(const QString& roteiro);
 
@@ -108,6 +115,8 @@ private:
 
     std::vector<Resultado> enviaFila();
     Resultado recebe(const QString& instrucao, std::optional<ErroSQL>& falha);
+    void exigeConexao();
+    void esclareceCommit();
     void encerraTransacao();
     void aguardaResposta();
     bool servidorResponde() const;
@@ -122,6 +131,8 @@ private:
     std::chrono::milliseconds m_limiteDeEspera{};
     std::chrono::milliseconds m_limiteNoServidor{};
     std::vector<std::function<void()>> m_aoEncerrar;
+    bool m_podeReabrir = false;
+    QString m_emCommit; ///< The server's number of the transaction whose commit has not been answered.
 };
 
 /// A transaction for the length of a scope; leaving the scope without `confirma` undoes its work.

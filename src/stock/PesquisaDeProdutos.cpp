@@ -50,7 +50,8 @@ Sql formataPesquisaRapida(const QString& texto, bool rapida)
 /// A condition on the barcode `s`. Found without its package, one switched off would sell a box for a unit's price.
 Sql oferecidoNoCaixa()
 {
-    return tConfig::EstEmbalagemPorItem() && SessaoAtual().modoExecucao == 2 ? "s.emb_inativarcaixa <> '1'" : "true";
+    const bool noCaixa = SessaoAtual().modoExecucao == 2 && !SessaoAtual().naRetaguarda;
+    return tConfig::EstEmbalagemPorItem() && noCaixa ? "s.emb_inativarcaixa <> '1'" : "true";
 }
 
 Sql ouTemCodBarras(const QString& texto)

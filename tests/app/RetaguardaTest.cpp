@@ -62,3 +62,20 @@ TEST_F(Retaguarda, TheInvoiceListOpensFromTheMenuAndLeadsToTheInvoiceForm)
     menu("mNotasFiscais");
     EXPECT_TRUE(abriu);
 }
+
+TEST_F(Retaguarda, TheNextKeyFindsALostServerAgain)
+{
+    liga(1);
+    tela::aoAbrir<TFormFisco_NfCon>([&](auto&) {
+        const auto pesquisa = [] { tela::tecla(Qt::CTRL | Qt::Key_F); };
+        cabo.fica(CaboDeRede::Estado::Cortado);
+        pesquisa();
+        EXPECT_TRUE(balconista.viu("Falha na conexão com a Base de Dados."));
+        cabo.fica(CaboDeRede::Estado::Ligado);
+        pesquisa();
+        EXPECT_EQ(balconista.mensagens.last(), "Registro não encontrado.");
+        tela::tecla(Qt::Key_Escape);
+    });
+    menu("mNotasFiscais");
+    EXPECT_FALSE(balconista.mensagens.isEmpty());
+}

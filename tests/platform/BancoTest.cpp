@@ -129,6 +129,34 @@ TEST_F(BancoDeDados, ASlowServerIsWaitedForAndADeadOneIsNot)
     }
 }
 
+TEST_F(BancoDeDados, ALostConnectionIsOpenedAgainByANewAttemptWhichHearsOfACommitThatWasCarriedOut)
+{
+    CaboDeRede cabo(endereco);
+    banco.conecta(cabo.endereco());
+    banco.reabreAoTentar = true;
+    int n = 0;
+    for (const auto estado : {CaboDeRede::Estado::Cortado, CaboDeRede::Estado::PerdeResposta}) {
+        banco.aoExecutar = [&](const QString& instrucao) {
+            if (instrucao == "COMMIT")
+                cabo.fica(estado);
+        };
+        {
+            Transacao transacao(banco);
+            insere(++n);
+            EXPECT_THROW(transacao.confirma(), ConexaoPerdida);
+        }
+        banco.aoExecutar = nullptr;
+        cabo.fica(CaboDeRede::Estado::Ligado);
+        EXPECT_THROW(insere(9), ConexaoPerdida) << "it is still the same attempt";
+        banco.novaTentativa();
+        if (estado == CaboDeRede::Estado::PerdeResposta) {
+            EXPECT_THAT(falhaDe([&] { insere(n); }), Contem("Confira antes de repetir"));
+        }
+        insere(++n);
+    }
+    EXPECT_THAT(linhas("SELECT n FROM t ORDER BY n"), ElementsAre("2", "3", "4"));
+}
+
 TEST_F(BancoDeDados, TheServerIsToldToDropADeadTillInSeconds)
 {
     // As asked for, since the tests' socket is not TCP and shows them all as 0.

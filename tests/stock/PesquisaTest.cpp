@@ -1,4 +1,5 @@
 #include "core/Configuracao.h"
+#include "core/Sessao.h"
 #include "platform/Relogio.h"
 #include "stock/Produtos.h"
 #include "stock/TelasDeEstoque.h"
@@ -210,6 +211,9 @@ TEST_F(Pesquisa, APackageIsSoldAtItsOwnPrice)
 
     banco.ExecutaSQL("UPDATE estcod SET emb_inativarcaixa = '1' WHERE ean = $1", {eanDaCaixa});
     EXPECT_EQ(acha({.texto = eanDaCaixa}).codigo, 0) << "a box switched off is not sold as one unit";
+    SessaoAtual().naRetaguarda = true;
+    EXPECT_EQ(acha({.texto = eanDaCaixa}).codigo, 8) << "only the till goes without it";
+    SessaoAtual().naRetaguarda = false;
 
     banco.ExecutaSQL("INSERT INTO embalagem VALUES (1, 'SACO', 12, 2, 1, ''), (2, 'A', 12, 0, 1, 'P'), "
                      "(3, 'B', 12, 0, 1, 'Q')");

@@ -1,5 +1,6 @@
 #include "core/forms/FormPadrao.h"
 
+#include "core/Dados.h"
 #include "core/forms/FormCalculadora.h"
 #include "core/forms/Teclado.h"
 
@@ -343,6 +344,8 @@ void TFormPadrao::Status(const QString& texto)
 bool TFormPadrao::eventFilter(QObject* alvo, QEvent* evento)
 {
     const QEvent::Type tipo = evento->type();
+    if (tipo == QEvent::KeyPress || tipo == QEvent::MouseButtonPress)
+        BancoCentral().novaTentativa();
     if ((tipo != QEvent::KeyPress && tipo != QEvent::FocusIn) || !alvo->isWidgetType())
         return false;
     auto* controle = static_cast<QWidget*>(alvo);

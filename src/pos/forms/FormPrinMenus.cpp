@@ -1,6 +1,7 @@
 #include "pos/forms/FormPrin.h"
 
 #include "core/Configuracao.h"
+#include "core/Sessao.h"
 #include "core/forms/FormCalculadora.h"
 #include "fiscal_devices/forms/FormPaf_MenuFiscal.h"
 #include "fiscal_devices/forms/FormTefEstorno.h"
@@ -139,6 +140,9 @@ void TFormPrin::acrescentaEntrada(QMenu* menu, const EntradaDaRetaguarda& entrad
 {
     const auto comServidor = [this, acao = entrada.acao] {
         ExigeServidor(m_caixa);
+        const QScopedValueRollback naRetaguarda(SessaoAtual().naRetaguarda, true);
+        // Here nobody queues while a lost server is looked for.
+        const QScopedValueRollback reabre(m_caixa.banco.reabreAoTentar, true);
         acao();
     };
     acrescenta(menu,
