@@ -12,7 +12,7 @@ namespace {
 
 using DevolucaoAoFornecedor = TesteComMovInterna;
 
-TEST_F(DevolucaoAoFornecedor, ItsNFeRefersToThePurchasesKey)
+TEST_F(DevolucaoAoFornecedor, ItsNFeRefersToThePurchasesKeyAndKeepsItsRate)
 {
     RegistraTelasDeNotasFiscais();
     TransmissorDeTeste transmissor;
@@ -22,7 +22,7 @@ TEST_F(DevolucaoAoFornecedor, ItsNFeRefersToThePurchasesKey)
         "INSERT INTO compra (codigo, refcia, serie, chavenfe, fornec, posicao) VALUES (4, '55-000000456', '1', '"
         + chave
         + "', 7, 'F');"
-          "INSERT INTO icompra (codigo, codprod, quant, unitario) VALUES (4, 2, 10, 12.5)");
+          "INSERT INTO icompra (codigo, codprod, quant, unitario, icms) VALUES (4, 2, 10, 12.5, 12)");
     const int tipo = criaTipo({{"nome", "DEVOLUCAO DE COMPRA"},
                                {"preco", "C"},
                                {"nfelancto", "1"},
@@ -43,7 +43,7 @@ TEST_F(DevolucaoAoFornecedor, ItsNFeRefersToThePurchasesKey)
     });
     tela::tecla(Qt::Key_F7);
 
-    EXPECT_THAT(linhas("SELECT codprod, cfop, quant FROM fc_nfi"), testing::ElementsAre("2|6202|3"));
+    EXPECT_THAT(linhas("SELECT codprod, cfop, quant, aicms FROM fc_nfi"), testing::ElementsAre("2|6202|3|12"));
     ASSERT_TRUE(ProcessaNFe(banco, 1)) << operador.mensagens.join(u'\n').toStdString();
     QString enviado;
     for (const QString& xml : ListaArquivos(transmissor.arquivo(""), "*.xml", Subpastas::Sim))

@@ -52,6 +52,15 @@ ItemMovInterna itemDe(const Linha& linha)
     return item;
 }
 
+/// The ledger holds a base unit's price to four decimals. Of the box prices that give it, the one in whole cents is
+/// what was typed.
+Currency precoDaEmbalagem(Currency daUnidade, Currency fator)
+{
+    const Currency preco = daUnidade * fator;
+    const Currency emCentavos = RoundToCurr(2, preco);
+    return Currency(emCentavos / fator) == daUnidade ? emCentavos : preco;
+}
+
 ItensMovInterna itensDoRazao(const Resultado& razao, int sinal)
 {
     ItensMovInterna itens;
@@ -65,7 +74,7 @@ ItensMovInterna itensDoRazao(const Resultado& razao, int sinal)
         }
         item.chave = linha["id"].inteiroLongo();
         item.quant = item.quant * sinal / item.fator;
-        item.unitario = item.unitario * item.fator;
+        item.unitario = precoDaEmbalagem(item.unitario, item.fator);
         ultimaDoProduto[item.codigo] = itens.size();
         itens << item;
     }

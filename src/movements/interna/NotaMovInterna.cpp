@@ -9,15 +9,20 @@ namespace {
 ParDeCfop cfopsDaNota(Banco& banco, const MovInterna& movimento, const tMdlFilial& emitente)
 {
     const TipoMovInterna& tipo = movimento.tipo;
-    const QString uf = banco.escalar("SELECT trim(c.uf) FROM cliente p JOIN cidades c ON c.codigo = p.municipio WHERE p.codigo = $1",
-                                     {movimento.resp}).texto();
+    const QString uf =
+        banco
+            .escalar("SELECT trim(c.uf) FROM cliente p JOIN cidades c ON c.codigo = p.municipio WHERE p.codigo = $1",
+                     {movimento.resp})
+            .texto();
     if (uf.isEmpty())
         AbortaComMsg("UF (Estado) da pessoa informada na movimentação é inválido.\nFavor verificar o cadastro.");
     const ParDeCfop cfops = uf == emitente.cidade.uf ? tipo.noEstado : tipo.interestadual;
     if (std::ranges::any_of(tipo.cstPorIcms, [](const QString& cst) { return !cst.isEmpty() && cst.size() != 3; }))
-        AbortaComMsg("CST/CSOSN para geração da Nota Fiscal está inválido.\nFavor atualizar o cadastro da Movimentação Interna.");
+        AbortaComMsg(
+            "CST/CSOSN para geração da Nota Fiscal está inválido.\nFavor atualizar o cadastro da Movimentação Interna.");
     if (cfops.tributado == 0 || cfops.substituido == 0)
-        AbortaComMsg("CFOP para geração de Nota Fiscal não informado.\nFavor atualizar o cadastro da Movimentação Interna.");
+        AbortaComMsg(
+            "CFOP para geração de Nota Fiscal não informado.\nFavor atualizar o cadastro da Movimentação Interna.");
     return cfops;
 }
 
@@ -47,8 +52,11 @@ QList<tNfeItens> somaPorEmbalagem(const ItensMovInterna& linhas)
     QList<tNfeItens> itens;
     for (const auto& [chave, soma] : somas) {
         if (soma.quant != 0) {
-            itens << tNfeItens{.codigo = chave.first, .quant = soma.quant.abs(), .unitario = soma.valor / soma.quant,
-                               .unEmb = soma.un, .eanEmb = chave.second};
+            itens << tNfeItens{.codigo = chave.first,
+                               .quant = soma.quant.abs(),
+                               .unitario = soma.valor / soma.quant,
+                               .unEmb = soma.un,
+                               .eanEmb = chave.second};
         }
     }
     return itens;
@@ -61,6 +69,19 @@ QHash<int, QString> icmsDosProdutos(Banco& banco, const QList<int>& produtos, in
                                             + Sql("e WHERE codigo = ANY($1)", {produtos})))
         icms[linha["codigo"].inteiro()] = linha["icms_sai"].texto().trimmed();
     return icms;
+}
+
+/// Goods that go back to their supplier are taxed as they came: the rate at which the purchase had each product.
+QHash<int, Currency> aliquotasDaCompra(Banco& banco, const MovInterna& movimento)
+{
+    QHash<int, Currency> aliquotas;
+    if (!movimento.tipo.devolveCompra())
+        return aliquotas;
+    for (const Linha& linha :
+         banco.AbreSQL("SELECT codprod, max(icms) AS icms FROM icompra WHERE codigo = $1 GROUP BY codprod",
+                       {movimento.referencias.vinculado}))
+        aliquotas[linha["codprod"].inteiro()] = linha["icms"].valor();
+    return aliquotas;
 }
 
 } // namespace
@@ -87,6 +108,7 @@ void GeraNotaMovInterna(Banco& banco, int numero)
                   .anexos = {anexo},
                   .ocultarTributos = movimento->ocultarTributos};
     const QHash<int, QString> icmsSai = icmsDosProdutos(banco, ProdutosDe(movimento->itens), emitente.codigo);
+    const QHash<int, Currency> daCompra = aliquotasDaCompra(banco, *movimento);
     for (tNfeItens item : somaPorEmbalagem(movimento->itens)) {
         QString icms = icmsSai.value(item.codigo);
         if (icms == "I" && tipo.aliqIcms) {
@@ -96,6 +118,9 @@ void GeraNotaMovInterna(Banco& banco, int numero)
         item.cfop = icms == "F" ? cfops.substituido : cfops.tributado;
         item.codPisCof = tipo.pisCof;
         item.cst = tipo.cstPorIcms.value(icms);
+        // Any other code has no ICMS of its own, or a base that the purchase's lines do not give.
+        if (!emitente.isSimplesNacional() && item.cst.mid(1) == "00" && item.aliqIcms == 0)
+            item.aliqIcms = daCompra.value(item.codigo);
         fisco_AdicionaItemNfe(nota, item);
     }
     AbreTela(TelaNotaFiscal{.geracao = nota});
@@ -103,9 +128,11 @@ void GeraNotaMovInterna(Banco& banco, int numero)
 
 void OfereceNotaMovInterna(Banco& banco, int numero)
 {
-    const bool pedeNota = banco.linha("SELECT 1 FROM movintc c JOIN movint m ON m.codigo = c.movint "
-                                      "WHERE c.codigo = $1 AND c.posicao = $2 AND m.nfelancto = '1'",
-                                      {numero, PosicaoMovInterna::finalizada}).has_value();
+    const bool pedeNota = banco
+                              .linha("SELECT 1 FROM movintc c JOIN movint m ON m.codigo = c.movint "
+                                     "WHERE c.codigo = $1 AND c.posicao = $2 AND m.nfelancto = '1'",
+                                     {numero, PosicaoMovInterna::finalizada})
+                              .has_value();
     if (pedeNota && PerguntaSimNao("Deseja gerar Nota Fiscal para o lançamento efetuado?"))
         GeraNotaMovInterna(banco, numero);
 }
