@@ -1,4 +1,5 @@
 #include "core/Configuracao.h"
+#include "core/fiscal/GeracaoNfe.h"
 #include "nfce/support/SefazDeTeste.h"
 #include "nfe/envio/Cancelamento.h"
 #include "nfe/envio/CartaDeCorrecao.h"
@@ -104,6 +105,9 @@ TEST_F(EnvioDaNFe, ARejectedInvoiceGoesAgainUnlessItsSaleHasAnother)
     transmissor.normal();
     EXPECT_THAT(falhaDe([&] { ProcessaNFe(banco, nota); }), Contem("já vinculada"));
     banco.ExecutaSQL("DELETE FROM fc_nfref WHERE codnf = $1", {outra});
+    comSilencio("drop batch", "do Lote", [&] { ProcessaNFe(banco, nota); });
+    EXPECT_EQ(estado(nota), "|F|");
+    EXPECT_EQ(fisco_NfVinculada(banco, {7}), nota) << "the sale could get a second invoice";
     EXPECT_TRUE(ProcessaNFe(banco, nota));
     EXPECT_EQ(estado(nota), "A|F|F");
 }

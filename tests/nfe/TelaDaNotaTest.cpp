@@ -312,8 +312,9 @@ TEST_F(TelaDaNota, CouponsAreFoundReferencedAndBookedWithNoValue)
 
 TEST_F(TelaDaNota, EachCheckOfF7GivesItsMessage)
 {
-    banco.ExecutaSQL(
-        "INSERT INTO fc_nf (codigo, modelo, numero, posicao) VALUES (90, '01', 7, 'F'), (91, '01', 8, 'C')");
+    banco.ExecutaSQL("INSERT INTO fc_nf (codigo, modelo, numero, posicao, codfil, serie) VALUES "
+                     "(90, '01', 7, 'F', 1, '001'), (91, '01', 8, 'C', 1, '1'), (92, '01', 8, 'F', 2, '1'), "
+                     "(93, '01', 8, 'F', 1, '2')");
     tNfeNota pedido = venda();
     pedido.modelo = "01";
     abre({.geracao = pedido}, [&] {

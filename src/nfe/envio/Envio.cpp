@@ -68,6 +68,7 @@ private:
 
     bool podeIrDeNovo();
     bool naoConsta(const QString& chave);
+    void reabreRejeitada();
     bool AguardaChaveNFe();
     qint64 AguardaLoteNFe();
     QString AguardaReciboNFe(qint64 lote);
@@ -101,6 +102,7 @@ bool Envio::executa(const QByteArray& arquivo)
 {
     if (!podeIrDeNovo())
         return m_autorizada;
+    reabreRejeitada();
     MsgStatus("Enviando NF-e...");
     EntregaPedido({m_pastas.envio + m_nome + "txt", arquivo}, daChave());
     try {
@@ -151,6 +153,17 @@ bool Envio::naoConsta(const QString& chave)
     if (!m_autorizada)
         MostraSituacaoNFe(chave, resposta);
     return false;
+}
+
+/// From here on the authority may hold it, whether or not we hear so: what it documents must get no other invoice.
+void Envio::reabreRejeitada()
+{
+    Transacao transacao(m_banco);
+    m_banco.ExecutaSQL("SELECT usp_TravaSequencia('nfe')"); // No invoice is saved meanwhile.
+    ExigeNotaEnviavel(m_banco, m_nota);
+    m_banco.ExecutaSQL("UPDATE fc_nf SET nfe_sit = NULL, posicao = 'F' WHERE codigo = $1 AND nfe_sit = $2",
+                       {m_nota, SituacaoNFe::rejeitada});
+    transacao.confirma();
 }
 
 bool Envio::AguardaChaveNFe()

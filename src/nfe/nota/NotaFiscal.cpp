@@ -382,9 +382,11 @@ void VerificaDatasDaNota(const NotaFiscal& nota)
 
 void VerificaNumeroDaNota(Banco& banco, const NotaFiscal& nota)
 {
+    // Each branch numbers its own invoices, series by series.
     if (nota.modelo != modeloNFe
-        && banco.linha("SELECT FROM fc_nf WHERE codigo <> $1 AND numero = $2 AND modelo = $3 AND posicao <> 'C'",
-                       {nota.codigo, nota.numero, nota.modelo}))
+        && banco.linha("SELECT FROM fc_nf WHERE codigo <> $1 AND numero = $2 AND modelo = $3 AND posicao <> 'C' "
+                       "AND codfil = $4 AND ltrim(trim(serie), '0') = ltrim(trim($5), '0')",
+                       {nota.codigo, nota.numero, nota.modelo, nota.partes.filial.codigo, nota.serie}))
         AbortaComMsg("Nota Fiscal já lançada.");
 }
 
