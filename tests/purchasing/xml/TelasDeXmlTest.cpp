@@ -98,6 +98,18 @@ TEST_F(TelasDeXml, ItFinishesAsImportedAfterBeingArchivedReopenedAndItsLinesConf
     finalizaNaTela();
 }
 
+TEST_F(TelasDeXml, WhatAReceiptCannotHoldIsNotForgottenByArchivingIt)
+{
+    const Recebimento compra = importa(arquivoDe({.vII = 12}));
+    TFormCompraRecebimento form(GravaRecebimento(banco, compra, ModoDeSalvar::Arquivar));
+    tela::mostra(form);
+    EXPECT_EQ(tela::texto("edtTotalNota"), "112,00");
+    operador.responde("Confirma finalização", true);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(novasMensagens(), Contem("Valor total da nota não confere"));
+    EXPECT_THAT(entradas(), IsEmpty());
+}
+
 TEST_F(TelasDeXml, ABadFileGetsItsMessageWritesNothingAndLeavesTheFormUsable)
 {
     const QByteArray inteiro = LeArquivo(campinas);

@@ -150,7 +150,9 @@ void TFormCompraRecebimento::Novo()
 void TFormCompraRecebimento::carrega(int codigo)
 {
     Recebimento compra = CarregaRecebimento(BancoCentral(), codigo);
-    compra.declaraSomas();
+    // What an imported invoice declares stands: its total may hold an amount that no line has, such as import duty.
+    if (std::ranges::none_of(compra.itens, [](const ItemDeCompra& item) { return item.daNota.vProd.has_value(); }))
+        compra.declaraSomas();
     mostra(compra);
     if (compra.pedido > 0 && compra.editavel())
         Protege([&] { edtPedido->setReadOnly(PedidoCompra.Carrega(BancoCentral(), compra.pedido)); });
