@@ -85,6 +85,22 @@ Resultado boletosDoPedido(Banco& banco, int venda, const Sql& condicao)
                          + condicao + "ORDER BY r.parcela, r.codigo, b.nossonum");
 }
 
+void avisaBoletosRemetidos(Banco& banco, int venda)
+{
+    if (!boletosDoPedido(banco, venda, "b.remessa IS NOT NULL").vazio()) {
+        Alo("Foram cancelados boletos que estavam com a remessa EMITIDA.\n"
+            " Favor verificar e informar ao banco o cancelamento desses boletos.");
+    }
+}
+
+/// Whether the order still awaits its closing with receivables that free goods must not have.
+bool cobradoAntesDeFechar(Banco& banco, int venda)
+{
+    const QString posicao = LePedidoDoLote(banco, venda).posicao;
+    return (posicao == PosicaoPedido::aberto || posicao == PosicaoPedido::faturado)
+        && !RecebiveisDoPedido(banco, venda).isEmpty();
+}
+
 /// Writes a letter in the orders, as a change of the logged user's.
 void marca(Banco& banco, const QList<int>& vendas, const QString& coluna, const QString& letra)
 {
@@ -120,10 +136,7 @@ void CancelaPedido(Banco& banco, int venda)
         valores = gravaCancelamento(banco, venda, supervisor, motivo);
     });
     AvisaValoresAEstornar(venda, valores);
-    if (!boletosDoPedido(banco, venda, "b.remessa IS NOT NULL").vazio()) {
-        Alo("Foram cancelados boletos que estavam com a remessa EMITIDA.\n"
-            " Favor verificar e informar ao banco o cancelamento desses boletos.");
-    }
+    avisaBoletosRemetidos(banco, venda);
 }
 
 void LiberaTrocaDeClienteOuVendedor(Banco& banco, int venda)
@@ -160,8 +173,19 @@ void AlteraNatureza(Banco& banco, int venda, const QString& atual)
                                      .padrao = std::max(0, int(letras.indexOf(atual)))});
     if (!opcao)
         AbortaComMsg("Solicitação abortada pelo usuário.");
-    confirma("Confirma alteração da natureza do pedido?");
-    marca(banco, {venda}, "tipo", letras[opcao->indice]);
+    const QString natureza = letras[opcao->indice];
+    bool cancela = natureza == TipoPedido::bonificacao && cobradoAntesDeFechar(banco, venda);
+    confirma(QString("Confirma alteração da natureza do pedido?")
+             + (cancela ? "\nObs.: Os documentos a receber do pedido serão cancelados." : ""));
+    EmTransacao(banco, [&] {
+        ReservaPedido(banco, venda);
+        cancela = natureza == TipoPedido::bonificacao && cobradoAntesDeFechar(banco, venda);
+        if (cancela)
+            CancelaReceberPedido(banco, venda, "pedido alterado para bonificação");
+        marca(banco, {venda}, "tipo", natureza);
+    });
+    if (cancela)
+        avisaBoletosRemetidos(banco, venda);
     Alo("Concluído.");
 }
 

@@ -20,6 +20,7 @@ void LiberaTrocaDeClienteOuVendedor(Banco& banco, int venda);
 // These two work in any position. `atual` is the letter to propose.
 
 void AtualizaStatusDeEntrega(Banco& banco, const QList<int>& vendas, const QString& atual);
+/// An order that becomes a bonus before it is closed loses its receivables. It is refused when one was already paid.
 void AlteraNatureza(Banco& banco, int venda, const QString& atual);
 
 void ReajustaDataDeEntrega(Banco& banco, int venda, QDate data);

@@ -83,6 +83,33 @@ TEST_F(AcoesDoPedido, ASpentReturnRefusesTheCancellationAndBoletosAtTheBankAreTo
     EXPECT_THAT(ultimaMensagem(), Contem("remessa EMITIDA"));
 }
 
+TEST_F(AcoesDoPedido, AnOrderTurnedIntoABonusBeforeItsClosingIsNoLongerCharged)
+{
+    const auto tornaBonus = [&](int venda) {
+        operador.escolhera("Alteração da Natureza do Pedido", OpcaoEscolhida{1});
+        operador.responde("Confirma alteração da natureza do pedido?", true);
+        AlteraNatureza(banco, venda, "F");
+    };
+    const auto situacao = [&](int venda) {
+        return linhas({"SELECT p.tipo, r.posicao, b.posicao FROM at_pedido p JOIN receber r ON r.processo = p.codigo "
+                       "LEFT JOIN recbo b ON b.codrec = r.codigo WHERE p.codigo = $1 ORDER BY r.codigo",
+                       {venda}});
+    };
+    const int faturado = emBoleto(), pago = emBoleto(), jaFechado = fechado();
+    quitacaoHomonima(faturado);
+    for (const int venda : {faturado, pago})
+        FaturaPedido(banco, venda);
+    tBoletos(banco).GeraBoletosProcesso(1, faturado);
+    banco.ExecutaSQL("UPDATE receber SET valorab = 0, posicao = 'PG' WHERE processo = $1 AND parcela = 1", {pago});
+
+    tornaBonus(faturado);
+    EXPECT_THAT(situacao(faturado), ElementsAre("B|CA|C", "B|CA|C", "B|CA|C", Contem("B|AB")));
+    EXPECT_THAT(falhaDe([&] { tornaBonus(pago); }), Contem("já foram quitados"));
+    EXPECT_THAT(situacao(pago), ElementsAre("F|PG|", "F|AB|", "F|AB|"));
+    tornaBonus(jaFechado);
+    EXPECT_THAT(situacao(jaFechado), ElementsAre("B|AB|", "B|AB|", "B|AB|"));
+}
+
 TEST_F(AcoesDoPedido, OnlyTheOrdersStandingBoletosAreReprinted)
 {
     const int venda = fechado();

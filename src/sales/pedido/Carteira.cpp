@@ -32,6 +32,16 @@ QList<ReceberDoPedido> leRecebiveis(Banco& banco, int venda, const Sql& trava)
     return recebiveis;
 }
 
+/// Those on account, locked. Throws when something of the order was already paid.
+QList<ReceberDoPedido> travaEmCarteira(Banco& banco, int venda)
+{
+    QList<ReceberDoPedido> abertos = leRecebiveis(banco, venda, "FOR UPDATE");
+    if (std::ranges::any_of(abertos, &ReceberDoPedido::teveBaixa))
+        throw Erro("Operação indisponível. Existe documentos que já foram quitados.");
+    abertos.removeIf([](const ReceberDoPedido& receber) { return !receber.emCarteira(); });
+    return abertos;
+}
+
 } // namespace
 
 ParcelasCarteira DivideEmParcelas(const Parcelamento& parcelamento)
@@ -104,10 +114,7 @@ void GravaReceberPedido(Banco& banco, const tve_Venda& pedido, const ParcelasCar
 
 void AjustaReceberDevolucao(Banco& banco, int venda, const ParcelasCarteira& parcelas, bool emitirBoleto)
 {
-    QList<ReceberDoPedido> abertos = leRecebiveis(banco, venda, "FOR UPDATE");
-    if (std::ranges::any_of(abertos, &ReceberDoPedido::teveBaixa))
-        throw Erro("Operação indisponível. Existe documentos que já foram quitados.");
-    abertos.removeIf([](const ReceberDoPedido& receber) { return !receber.emCarteira(); });
+    const QList<ReceberDoPedido> abertos = travaEmCarteira(banco, venda);
     if (parcelas.size() > abertos.size())
         throw Erro(QString("O acerto não pode ter mais parcelas que as %1 em aberto no pedido.").arg(abertos.size()));
 
@@ -123,5 +130,15 @@ void AjustaReceberDevolucao(Banco& banco, int venda, const ParcelasCarteira& par
                                               dtstatus = $5, useratu = $6
                            WHERE codigo = $1)",
                         {receber.codigo, nota, valor, sobra ? "CA" : "AB", Agora(), CodUsuarioLogado()});
+    }
+}
+
+void CancelaReceberPedido(Banco& banco, int venda, const QString& motivo)
+{
+    for (const ReceberDoPedido& receber : travaEmCarteira(banco, venda)) {
+        BoletoReceberAlterado(banco, receber.codigo);
+        banco.enfileira(R"(UPDATE receber SET obs = concat(obs, $2::text), posicao = 'CA', dtstatus = $3, useratu = $4
+                           WHERE codigo = $1)",
+                        {receber.codigo, QString("Cancelado. Motivo: " + motivo), Agora(), CodUsuarioLogado()});
     }
 }

@@ -51,7 +51,7 @@ struct ReceberDoPedido {
 /// Those not cancelled, by instalment. What a settlement with the same number created is not among them.
 QList<ReceberDoPedido> RecebiveisDoPedido(Banco& banco, int venda);
 
-// These two write inside the caller's transaction.
+// These write inside the caller's transaction.
 
 /// Writes the instalments as receivables of the order's customer, seller and store, under its plan's prefix.
 void GravaReceberPedido(Banco& banco, const tve_Venda& pedido, const ParcelasCarteira& parcelas);
@@ -59,3 +59,5 @@ void GravaReceberPedido(Banco& banco, const tve_Venda& pedido, const ParcelasCar
 /// their boletos. The others' boletos are cancelled only when new ones will be issued. Throws for a longer list, and
 /// when something of the order was already paid.
 void AjustaReceberDevolucao(Banco& banco, int venda, const ParcelasCarteira& parcelas, bool emitirBoleto);
+/// Cancels the order's receivables on account, with their boletos. Throws when something of it was already paid.
+void CancelaReceberPedido(Banco& banco, int venda, const QString& motivo);
