@@ -138,6 +138,7 @@ CREATE TABLE fc_nfi (
 );
 CREATE INDEX fc_nfi_codigo_idx ON fc_nfi (codigo);
 CREATE INDEX fc_nfi_codprod_codigo_idx ON fc_nfi (codprod, codigo);
+DROP INDEX IF EXISTS public.fc_nfi_codprod_idx; -- the one above serves its searches too
 
 -- The movements an invoice documents.
 CREATE TABLE fc_nfref (
