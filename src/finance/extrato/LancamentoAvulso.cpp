@@ -74,9 +74,11 @@ void ConfereDocumentoAvulso(const QString& docto)
 bool GravaLancamentoAvulso(Banco& banco, const LancamentoAvulso& lancamento)
 {
     bool repetido = false;
+    MsgStatus("Aguarde, iniciando transação...");
     EmTransacao(banco, [&] {
         // Without the lock, two workstations that both find no such document would each enter it.
         banco.ExecutaSQL("SELECT usp_TravaSequencia($1)", {TabelasDe(lancamento.tipo).parcelas});
+        MsgStatus("Salvando...");
         repetido = std::ranges::any_of(lancamento.parcelas, [&](const ParcelaAvulsa& parcela) {
             const DoctoFinanc procurado{
                 .docto = lancamento.docto, .parcela = parcela.numero, .resp = lancamento.resp, .tipo = lancamento.tipo};

@@ -204,7 +204,6 @@ void TFormFinancRegAvulso::ProcessarRelat()
                                       .refcia = edtRefcia->texto(),
                                       .obs = edtObs->texto(),
                                       .parcelas = parcelasConferidas()};
-    MsgStatus("Salvando...");
     if (!GravaLancamentoAvulso(BancoCentral(), lancamento))
         return Alo("Documento já cadastrado.");
 
