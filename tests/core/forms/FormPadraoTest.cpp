@@ -26,6 +26,7 @@ public:
                 {
                     EmLinha({{"Frete:", edtFrete}, {"CPF/CNPJ:", edtCpf}, {"Hora:", edtHora}, {"Documento:", edtNota}}),
                     EmLinha({{"Turno:", edtTurno}, {"Referência:", edtReferencia}, edtUrgente}),
+                    EmLinha({{"CPF:", edtSoCpf}, {"CNPJ:", edtSoCnpj}}),
                 }),
             grid,
         });
@@ -58,6 +59,8 @@ public:
     TEditCodigo* edtResp = cria<TEditCodigo>("edtResp");
     TVisor* edtNome = cria<TVisor>("edtNome");
     TEditCPFCGC* edtCpf = cria<TEditCPFCGC>("edtCpf");
+    TEditCPF* edtSoCpf = cria<TEditCPF>("edtSoCpf");
+    TEditCGC* edtSoCnpj = cria<TEditCGC>("edtSoCnpj");
     TEditHora* edtHora = cria<TEditHora>("edtHora");
     TEditNota* edtNota = cria<TEditNota>("edtNota");
     TCombo* edtTurno = cria<TCombo>("edtTurno", {"Manhã", "Tarde"});
@@ -149,6 +152,8 @@ TEST_F(FormPadrao, EntriesCompleteOrRefuseWhatIsTyped)
         {"edtCpf", "11.222.333/0001-81", "11.222.333/0001-81"},
         {"edtCpf", "52998224726", "529.982.247-26", "CPF/CNPJ inválido."},
         {"edtCpf", "", ""},
+        {"edtSoCpf", "11222333000181", "112.223.330-00", "CPF inválido."},
+        {"edtSoCnpj", "52998224725", "52.998.224/725", "CNPJ inválido."},
         {"edtNota", "ve12", "VE-000012"},
         {"edtReferencia", "portão azul", "PORTÃ"},
     };
