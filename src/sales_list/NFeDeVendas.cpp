@@ -4,15 +4,17 @@
 #include "core/Operador.h"
 #include "core/fiscal/Rateio.h"
 #include "nfce/CStat.h"
+#include "nfce/ConfiguracaoNFCe.h"
 #include "sales_list/CancelamentoNaRetaguarda.h"
 
 namespace {
 
-/// In the order given. The number is the one that the sales list shows.
+/// Those that stand, in the order given. The number is the one that the sales list shows.
 Resultado leVendas(Banco& banco, const QList<int>& vendas)
 {
     return banco.AbreSQL(R"(
-        SELECT v.codigo, v.resp, v.descacres, v.obs, v.nfce_num, c.cpfcgc, cid.uf, ce.cstat, cupom.coo, cupom.serial,
+        SELECT v.codigo, v.resp, v.descacres, v.obs, v.nfce_num, v.nfce_ser, c.cpfcgc, cid.uf, ce.cstat,
+               cupom.coo, cupom.serial,
                CASE WHEN $2 THEN v.codoff ELSE coalesce(cupom.coo, nullif(v.nfce_num, 0), v.codoff) END AS numero
         FROM venda v
         LEFT JOIN cliente c ON c.codigo = v.resp
@@ -20,7 +22,7 @@ Resultado leVendas(Banco& banco, const QList<int>& vendas)
         LEFT JOIN eventos_nfce ce ON ce.codvnd = v.codigo
         LEFT JOIN LATERAL (SELECT o.coo, ecf.serial FROM fc_ecfops o LEFT JOIN fc_ecf ecf ON ecf.codigo = o.ecfcod
                            WHERE o.codvnd = v.codigo AND o.coo > 0 ORDER BY o.coo LIMIT 1) cupom ON true
-        WHERE v.codigo = ANY ($1::integer[]) ORDER BY array_position($1, v.codigo))",
+        WHERE v.codigo = ANY ($1::integer[]) AND v.cancelado IS NULL ORDER BY array_position($1, v.codigo))",
                          {vendas, tConfig::EcfInformarNumInterno()});
 }
 
@@ -32,7 +34,7 @@ bool temCupom(const Linha& venda)
 int clienteDas(const Resultado& vendas)
 {
     if (vendas.vazio())
-        AbortaComMsg("Registro não selecionado.");
+        AbortaComMsg("Registro não encontrado.");
     const Linha primeira = vendas[0];
     if (primeira["uf"].texto().trimmed().isEmpty()) {
         AbortaComMsg("O cliente não tem o Estado (UF) informado no seu cadastro.\n"
@@ -130,6 +132,9 @@ void desfazNFCes(Banco& banco, const Resultado& vendas)
         if (CStatSemEfeito(cStat) || (cStat.isEmpty() && venda["nfce_num"].inteiro() == 0))
             continue;
         const bool autorizada = CStatAutorizado(cStat);
+        // What is issued in such a series is kept and never voided, so it must not keep the sale from its invoice.
+        if (!autorizada && SerieForaDaNFCe(venda["nfce_ser"].inteiro()))
+            continue;
         if (autorizada && !std::exchange(cancelou, true)) {
             exigeSim(
                 "Um NFC-e associado está autorizado para esta venda.\nDeseja cancelar esta NFC-e e gerar uma NF-e? ");
@@ -155,11 +160,10 @@ tNfeNota PreparaNFeDeVendas(Banco& banco, const QList<int>& codigos)
 {
     const StatusEmCurso status("Aguarde, analisando dados das vendas...");
     tNfeNota nota{.natureza = "VENDA"};
-    for (const int codigo : codigos)
-        nota.anexos << tCodAnexo{codigo};
-    fisco_ChecaNfVinculada(banco, nota.anexos);
-
     const Resultado vendas = leVendas(banco, codigos);
+    for (const Linha& venda : vendas)
+        nota.anexos << tCodAnexo{venda["codigo"].inteiro()};
+    fisco_ChecaNfVinculada(banco, nota.anexos);
     nota.resp = clienteDas(vendas);
     const auto linhas = leLinhas(banco, codigos, fisco_FilialDaNota(banco, nota.resp).codigo);
     if (linhas.isEmpty())

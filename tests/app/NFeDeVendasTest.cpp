@@ -1,3 +1,4 @@
+#include "core/Configuracao.h"
 #include "core/Telas.h"
 #include "finance/forms/extrato/FormFinancExtrato.h"
 #include "finance/support/Titulos.h"
@@ -181,6 +182,18 @@ TEST_F(NFeDeVendas, NoNfceIsTouchedBeforeEveryCheckAndNoFormOpensWhileOneStands)
     finalizara();
     fatura({5});
     EXPECT_EQ(notas().size(), 1) << "the number is another note's, and keeps this sale from nothing";
+}
+
+TEST_F(NFeDeVendas, ANoteThatIsNeverSentHoldsNoInvoiceBackAndACancelledSaleIsNotNamedInOne)
+{
+    GravaConfig("SeriesForaNFCe", "1");
+    for (const int codigo : {1, 2})
+        vende(codigo, 1, {{1, 1, 10}});
+    banco.ExecutaSQL("UPDATE venda SET cancelado = localtimestamp WHERE codigo = 2");
+    finalizara();
+    fatura({1, 2});
+    EXPECT_THAT(notas(), ElementsAre("1|1.8|10|Referente ao Pedido nº 71."));
+    EXPECT_THAT(linhas("SELECT codvnd FROM fc_nfref"), ElementsAre("1"));
 }
 
 TEST_F(NFeDeVendas, AConsumerInBahiaPaysTheInterstateRateOnlyOnTaxedGoods)
