@@ -151,6 +151,26 @@ TEST_F(Dav, ACancelledLineLeavesThePendingDelivery)
     EXPECT_TRUE(operador.viu("a entrega do item será cancelada"));
 }
 
+TEST_F(Dav, HasOneDeliveryWhichTheLinesAddedLaterJoin)
+{
+    tve_Venda dav = gravado({ItemDe(1, 4, 10)});
+    const tEntrega entrega = EntregaDoDav(banco, dav.codigo);
+    GravaEntrega(banco, entrega);
+    EXPECT_THAT(falhaDe([&] { GravaEntrega(banco, entrega); }), Contem("já foi lançada"));
+
+    vnd_IncluiItem(dav, ItemDe(1, 4, 10));
+    vnd_TotalizaVenda(dav);
+    for (int vez = 0; vez < 2; ++vez)
+        vnd_GravaDav(banco, dav);
+    EXPECT_THAT(linhas("SELECT codigo, seq, codprod, qtfonte, qtentregar FROM entrega_i ORDER BY seq"),
+                ElementsAre("1|1|1|4|0", "1|2|1|4|0"));
+
+    const int cancelado = gravado().codigo;
+    const tEntrega aberta = EntregaDoDav(banco, cancelado);
+    vnd_CancelaDav(banco, cancelado, 1);
+    EXPECT_THAT(falhaDe([&] { GravaEntrega(banco, aberta); }), Contem("cancelado"));
+}
+
 TEST_F(Dav, TheCostReportSharesTheWholeDiscountAmongTheLinesThatStand)
 {
     tve_Venda dav = documento("DAV", QList<NovoItem>(4, ItemDe(1, 1, 10)));

@@ -216,8 +216,10 @@ void vnd_GravaDav(Banco& banco, tve_Venda& venda)
     gravaItens(banco, numerada);
     MsgStatus("Aguarde, finalizando...");
     GravaPeloCodigo(banco, "davpre", numerada.codigo, colunasDoDav(numerada));
-    if (venda.codigo != 0)
+    if (venda.codigo != 0) {
         CancelaEntregaDosItensCancelados(banco, venda.codigo);
+        IncluiItensNovosNaEntrega(banco, venda.codigo);
+    }
     if (numerada.davReplicado > 0)
         substituiOrigem(banco, numerada);
     transacao.confirma();

@@ -4,7 +4,7 @@
 #include "sales/Venda.h"
 
 /// Checks and stores a DAV or pre-sale, and gives a new one its numbers. It joins the caller's transaction.
-/// A line cancelled leaves the DAV's pending deliveries too.
+/// A line cancelled leaves the DAV's pending deliveries too, and a new one joins them.
 /// A replica takes its source's place, and cancels the source's deliveries.
 void vnd_GravaDav(Banco& banco, tve_Venda& venda);
 

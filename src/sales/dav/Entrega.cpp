@@ -134,6 +134,17 @@ void insereItem(Banco& banco, int entrega, const tEntrega::tItem& item)
                   {"flagencomenda", item.encomenda ? "S" : "N"}});
 }
 
+/// Another workstation may have defined the delivery, or cancelled the DAV, since this one was opened.
+void exigeDavSemEntrega(Banco& banco, int dav)
+{
+    const QString posicao =
+        banco.escalar("SELECT posicao FROM davpre WHERE codigo = $1 FOR NO KEY UPDATE", {dav}).texto();
+    if (posicao == "C" || posicao == "L" || posicao == "R")
+        throw Erro("O DAV foi cancelado ou replicado.\nNão é possível continuar.");
+    if (banco.linha("SELECT 1 FROM entrega WHERE davpre = $1 AND posicao <> 'C' LIMIT 1", {dav}))
+        throw Erro("A entrega deste DAV já foi lançada.\nNão é possível continuar.");
+}
+
 void insereEntrega(Banco& banco, const tEntrega& entrega, bool deEncomendas)
 {
     const auto ehDaqui = [&](const tEntrega::tItem& item) { return item.encomenda == deEncomendas; };
@@ -234,6 +245,7 @@ void GravaEntrega(Banco& banco, const tEntrega& entrega)
     if (entrega.codigo != 0) {
         atualizaEntrega(banco, entrega);
     } else {
+        exigeDavSemEntrega(banco, entrega.davPre);
         insereEntrega(banco, entrega, false);
         insereEntrega(banco, entrega, true);
     }
@@ -304,6 +316,21 @@ void CancelaEntregaDosItensCancelados(Banco& banco, int dav)
                                              {dav});
     for (const Linha& entrega : entregas)
         ve_AtuPosicaoEntrega(banco, entrega["codigo"].inteiro());
+}
+
+void IncluiItensNovosNaEntrega(Banco& banco, int dav)
+{
+    banco.ExecutaSQL(R"(
+        INSERT INTO entrega_i (codigo, seq, codprod, grade, cor, lote, qtfonte)
+        SELECT e.codigo, e.itens + row_number() OVER (ORDER BY d.seq), d.codprod, d.grade, d.cor, d.lote, d.quant
+        FROM (SELECT *, row_number() OVER (PARTITION BY codprod, grade, cor, lote, quant ORDER BY seq) AS vez
+              FROM davpre_i WHERE codigo = $1 AND posicao <> 'C' AND encomenda <> 'S') d,
+             (SELECT e.codigo, max(i.seq) AS itens FROM entrega e JOIN entrega_i i ON i.codigo = e.codigo
+              WHERE e.davpre = $1 AND e.posicao IN ('A', 'B', 'N') GROUP BY e.codigo ORDER BY e.codigo DESC LIMIT 1) e
+        WHERE d.vez > (SELECT count(*) FROM entrega o JOIN entrega_i i ON i.codigo = o.codigo
+                       WHERE o.davpre = $1 AND o.posicao <> 'C' AND i.flagencomenda <> 'S'
+                         AND (i.codprod, i.grade, i.cor, i.lote, i.qtfonte) = (d.codprod, d.grade, d.cor, d.lote, d.quant)))",
+                     {dav});
 }
 
 void ve_AtuStatusEncomenda(Banco& banco, int encomenda, int usuario)

@@ -67,7 +67,8 @@ struct tEntrega {
 /// The DAV's latest delivery or, when it has none, a new one at its customer's address with nothing to deliver yet.
 tEntrega EntregaDoDav(Banco& banco, int dav);
 
-/// Stores it; the ordered goods of a new one go to a second delivery. It joins the caller's transaction.
+/// Stores it; the ordered goods of a new one go to a second delivery. It throws when the DAV got another delivery, or
+/// was cancelled, meanwhile. It joins the caller's transaction.
 void GravaEntrega(Banco& banco, const tEntrega& entrega);
 
 /// "RUA DO BOSQUE Nº 45 - FUNDOS", from a row with `endereco`, `numero` and `complem`.
@@ -86,6 +87,9 @@ void ve_AtuPosicaoEntrega(Banco& banco, int entrega);
 
 /// Takes the lines that a DAV no longer has out of its deliveries not yet programmed. One left with none is cancelled.
 void CancelaEntregaDosItensCancelados(Banco& banco, int dav);
+
+/// Offers the lines that a DAV has gained to its delivery, if there is one not yet made.
+void IncluiItensNovosNaEntrega(Banco& banco, int dav);
 
 /// Cancels a record of ordered goods.
 void ve_AtuStatusEncomenda(Banco& banco, int encomenda, int usuario);
