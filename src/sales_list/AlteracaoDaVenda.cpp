@@ -2,6 +2,7 @@
 
 #include "core/EmTransacao.h"
 #include "core/Operador.h"
+#include "core/fiscal/GeracaoNfe.h"
 #include "platform/Formatos.h"
 #include "sales/Razao.h"
 
@@ -62,6 +63,7 @@ void anota(Banco& banco, int venda, RegistroAlterado registro, int anterior, int
 
 bool SolicitaSubstituicaoDeItem(Banco& banco, int venda, const ItemVendido& item)
 {
+    fisco_ChecaNfVinculada(banco, {{venda}});
     const int supervisor = SolicitaLiberacaoSupervisor("Alterar ítem da venda.");
     if (supervisor == 0 || !UsuarioTemAcesso("nSuperCancelarItem", supervisor))
         AbortaComMsg("Sem autorização para alterar item da venda.");

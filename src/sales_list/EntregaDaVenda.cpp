@@ -8,7 +8,7 @@ namespace {
 void propoeEndereco(EntregaDaVenda& entrega, const Linha& cliente)
 {
     // A long street gives way to the house number.
-    const QString numero = " Nº " + QString::number(cliente["numerovnd"].inteiro());
+    const QString numero = cliente["numerovnd"].inteiro() > 0 ? " Nº " + cliente["numerovnd"].texto() : QString();
     entrega.destinatario = cliente["resp_vnd"].inteiro();
     entrega.entregador = 0;
     entrega.endereco =
@@ -29,7 +29,7 @@ EntregaDaVenda CarregaEntregaDaVenda(Banco& banco, int venda)
                c.numero AS numerovnd, c.bairro AS bairrovnd, c.fone1 AS fone1vnd, c.fone2 AS fone2vnd, c.refcia AS refciavnd
         FROM venda v
         LEFT JOIN venda_ent et ON et.nvenda = v.codigo
-        LEFT JOIN cliente c ON c.codigo = v.resp
+        LEFT JOIN cliente c ON c.codigo = CASE WHEN v.entrega = 'N' THEN v.resp ELSE coalesce(et.resp, v.resp) END
         WHERE v.codigo = $1)",
                                    {venda});
     if (!linha)

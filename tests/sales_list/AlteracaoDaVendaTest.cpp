@@ -56,6 +56,13 @@ TEST_F(VendaAlterada, AReturnedItemIsNotPutBackInStockASecondTime)
     EXPECT_THAT((QList{saldo(1), saldo(2), saldo(3)}), ElementsAre(100, 98, 100));
 }
 
+TEST_F(VendaAlterada, AnInvoicedSaleKeepsItsItems)
+{
+    banco.executaRoteiro("INSERT INTO fc_nf (codigo, numero, posicao) VALUES (8, 101, 'F');"
+                         "INSERT INTO fc_nfref (codnf, codvnd, tipo) VALUES (8, 1, 'V')");
+    EXPECT_THAT(falhaDe([&] { SolicitaSubstituicaoDeItem(banco, 1, item(0)); }), Contem("000101"));
+}
+
 TEST_F(VendaAlterada, InstalmentsFollowTheCustomerAndTheSellerAndEachChangeIsLogged)
 {
     banco.executaRoteiro("UPDATE venda SET resp = 1; INSERT INTO receber (codigo, resp, vendor, processo, fprocesso) "
@@ -84,6 +91,8 @@ TEST_F(VendaAlterada, TheProposedDeliveryFitsItsColumnsAndAClosedOneIsNotReopene
     GravaEntregaDaVenda(banco, entrega);
     const Sql gravada("SELECT entrega, e.resp, resp_ent, posicao FROM venda, venda_ent e");
     EXPECT_THAT(tabela(gravada), ElementsAre("S|1||A"));
+    AlteraClienteEVendedor(banco, 1, {.cliente = 2});
+    EXPECT_TRUE(CarregaEntregaDaVenda(banco, 1).nome.startsWith("1."));
 
     banco.ExecutaSQL("UPDATE venda_ent SET posicao = 'F'");
     EXPECT_THAT(falhaDe([&] { GravaEntregaDaVenda(banco, entrega); }), Contem("já foi fechada"));
