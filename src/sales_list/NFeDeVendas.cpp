@@ -81,6 +81,9 @@ void adicionaItens(tNfeNota& nota, const Linha& venda, const QList<Linha>& linha
         valores << linha["valor"].valor();
     const QList<Currency> partes = RateiaPelasLinhas(venda["descacres"].valor(), valores);
     for (qsizetype indice = 0; indice < linhas.size(); ++indice) {
+        // A service is no more in this invoice than it was in the NFC-e, and keeps its share of the discount.
+        if (linhas[indice]["tipo"].texto() == "09")
+            continue;
         const Currency quant = linhas[indice]["quant"].valor();
         const Currency unitario = valores[indice] / quant;
         // Over a large quantity, a price of four decimals can miss the line's value by cents.
@@ -166,10 +169,10 @@ tNfeNota PreparaNFeDeVendas(Banco& banco, const QList<int>& codigos)
     fisco_ChecaNfVinculada(banco, nota.anexos);
     nota.resp = clienteDas(vendas);
     const auto linhas = leLinhas(banco, codigos, fisco_FilialDaNota(banco, nota.resp).codigo);
-    if (linhas.isEmpty())
-        AbortaComMsg("Registro não encontrado.");
     for (const Linha& venda : vendas)
         adicionaItens(nota, venda, linhas.value(venda["codigo"].inteiro()));
+    if (nota.itens.isEmpty())
+        AbortaComMsg("Registro não encontrado.");
     nota.obsC = vendas.tamanho() == 1 ? textoDeUma(vendas[0]) : textoDeVarias(vendas);
 
     desfazNFCes(banco, vendas);

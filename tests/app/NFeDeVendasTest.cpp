@@ -196,6 +196,18 @@ TEST_F(NFeDeVendas, ANoteThatIsNeverSentHoldsNoInvoiceBackAndACancelledSaleIsNot
     EXPECT_THAT(linhas("SELECT codvnd FROM fc_nfref"), ElementsAre("1"));
 }
 
+TEST_F(NFeDeVendas, AServiceIsLeftOutWithItsShareOfTheDiscount)
+{
+    vende(1, 1, {{1, 4, 10}, {16, 1, 60}}, 10);
+    vende(2, 1, {{16, 1, 60}});
+    banco.ExecutaSQL("UPDATE estoque SET un = 'H' WHERE codigo = 16");
+    semNFCe();
+    finalizara();
+    fatura({1});
+    EXPECT_THAT(notas(), ElementsAre("1|6.48|36|Referente ao Pedido nº 501."));
+    EXPECT_EQ(falhaDe([] { fatura({2}); }), "Registro não encontrado.");
+}
+
 TEST_F(NFeDeVendas, AConsumerInBahiaPaysTheInterstateRateOnlyOnTaxedGoods)
 {
     banco.ExecutaSQL("INSERT INTO esticmsinteruf (codigo, uf, aliqicms, aliqfcp) VALUES (2, 'BA', 7, 2)");
