@@ -5,6 +5,7 @@
 #include "core/fiscal/GeracaoNfe.h"
 #include "platform/Formatos.h"
 #include "sales/Razao.h"
+#include "stock/GradeCor.h"
 
 namespace {
 
@@ -67,11 +68,14 @@ bool SolicitaSubstituicaoDeItem(Banco& banco, int venda, const ItemVendido& item
     const int supervisor = SolicitaLiberacaoSupervisor("Alterar ítem da venda.");
     if (supervisor == 0 || !UsuarioTemAcesso("nSuperCancelarItem", supervisor))
         AbortaComMsg("Sem autorização para alterar item da venda.");
-    const auto novo = est_PesquisaProduto(banco, {});
+    auto novo = est_PesquisaProduto(banco, {});
     if (!novo)
         AbortaComMsg("Item não selecionado.");
     if (novo->un.trimmed() != item.un.trimmed())
         AbortaComMsg("Não é possível efetuar substituição. Produtos com UNIDADE DE MEDIDA diferente.");
+    ListasDeLancamento listas;
+    if (!est_SolicitaGradeCorReferencia(banco, listas, *novo, 0, item.quant))
+        AbortaComMsg("Item não selecionado.");
     if (!PerguntaSimNao(" Confirma a substituição do ítem " + QString::number(item.produto) + " - " + item.nome
                         + " de R$ " + CurrToStr2(item.unitario) + " para o produto " + QString::number(novo->codigo)
                         + " - " + novo->nome + " de R$ " + CurrToStr2(novo->venda) + " ? "))

@@ -1,9 +1,12 @@
 #include "sales_list/AlteracaoDaVenda.h"
+#include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "sales/Cancelamento.h"
 #include "sales_list/EntregaDaVenda.h"
 #include "sales_list/support/TesteComVendas.h"
+#include "stock/GradeCor.h"
 #include "stock/Lancamento.h"
+#include "stock/TelasDeEstoque.h"
 
 using testing::ElementsAre;
 
@@ -54,6 +57,21 @@ TEST_F(VendaAlterada, AReturnedItemIsNotPutBackInStockASecondTime)
     EXPECT_THAT(falhaDe([&] { troca(item(1), 2); }), Contem("tem devolução"));
     troca(item(0), 2);
     EXPECT_THAT((QList{saldo(1), saldo(2), saldo(3)}), ElementsAre(100, 98, 100));
+}
+
+TEST_F(VendaAlterada, AReplacementKeptBySizeHasItsSizeAsked)
+{
+    GravaConfig("Est_GradeCor", "TRUE");
+    RegistraTela<TelaPesquisaProduto>([&](const auto&) { return LinhaDoProduto(banco, {.codigo = 10}); });
+    RegistraTela<TelaGradeCorReferencia>([](const auto& tela) {
+        tela.referencia.finaliza(1);
+        return true;
+    });
+    operador.liberara("Alterar ítem da venda.", 1);
+    operador.responde("Confirma a substituição", true);
+    EXPECT_TRUE(SolicitaSubstituicaoDeItem(banco, 1, item(0)));
+    EXPECT_THAT(tabela("SELECT codigo, grade, cor FROM razaloja WHERE processo = '1' AND grade > 0"),
+                ElementsAre("10|3|2"));
 }
 
 TEST_F(VendaAlterada, AnInvoicedSaleKeepsItsItems)
