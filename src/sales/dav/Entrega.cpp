@@ -41,8 +41,20 @@ tEntrega::tItem itemDe(const Linha& linha, const QString& rotuloDoVencimento)
     return item;
 }
 
+/// Checked again on saving: another workstation may define the delivery, or cancel the DAV, while this one is entered.
+void exigeDavSemEntrega(Banco& banco, int dav)
+{
+    const QString posicao =
+        banco.escalar("SELECT posicao FROM davpre WHERE codigo = $1 FOR NO KEY UPDATE", {dav}).texto();
+    if (posicao == "C" || posicao == "L" || posicao == "R")
+        throw Erro("O DAV foi cancelado ou replicado.\nNão é possível continuar.");
+    if (banco.linha("SELECT 1 FROM entrega WHERE davpre = $1 AND posicao <> 'C' LIMIT 1", {dav}))
+        throw Erro("A entrega deste DAV já foi lançada.\nNão é possível continuar.");
+}
+
 tEntrega GetPrevenda(Banco& banco, int dav)
 {
+    exigeDavSemEntrega(banco, dav);
     const Resultado linhas = banco.AbreSQL("SELECT * FROM usp_EntregaDavPre($1)", {dav});
     tEntrega entrega = cabecalhoDe(linhas);
     entrega.davPre = dav;
@@ -132,17 +144,6 @@ void insereItem(Banco& banco, int entrega, const tEntrega::tItem& item)
                   {"qtentregar", item.qtEntregar},
                   {"coduser", item.codUser},
                   {"flagencomenda", item.encomenda ? "S" : "N"}});
-}
-
-/// Another workstation may have defined the delivery, or cancelled the DAV, since this one was opened.
-void exigeDavSemEntrega(Banco& banco, int dav)
-{
-    const QString posicao =
-        banco.escalar("SELECT posicao FROM davpre WHERE codigo = $1 FOR NO KEY UPDATE", {dav}).texto();
-    if (posicao == "C" || posicao == "L" || posicao == "R")
-        throw Erro("O DAV foi cancelado ou replicado.\nNão é possível continuar.");
-    if (banco.linha("SELECT 1 FROM entrega WHERE davpre = $1 AND posicao <> 'C' LIMIT 1", {dav}))
-        throw Erro("A entrega deste DAV já foi lançada.\nNão é possível continuar.");
 }
 
 void insereEntrega(Banco& banco, const tEntrega& entrega, bool deEncomendas)
