@@ -3,6 +3,7 @@
 #include "platform/Arquivos.h"
 #include "platform/Banco.h"
 
+#include <QScopedValueRollback>
 #include <QSysInfo>
 #include <QUuid>
 
@@ -17,11 +18,16 @@ bool GravacaoEmDuvida::foiGravada(Banco& banco)
 {
     if (m_marca.isEmpty())
         return false;
+    // Whoever asks tells the operator, so the connection has nothing left to tell.
+    const QScopedValueRollback semAviso(banco.reabreAoTentar, false);
+    banco.novaTentativa();
+    Transacao transacao(banco);
     // A write, because a query would not wait.
     const QString gravada = banco
                                 .escalar(R"(INSERT INTO flagdb AS f (nome) VALUES (upper(trim($1)))
                                              ON CONFLICT (nome) DO UPDATE SET valor = f.valor RETURNING valor)",
                                          {m_flag})
                                 .texto();
+    transacao.confirma();
     return gravada == std::exchange(m_marca, {});
 }

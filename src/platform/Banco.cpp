@@ -88,6 +88,12 @@ bool envia(PGconn* conexao, const Sql& instrucao)
                              valores.data(), nullptr, nullptr, 0);
 }
 
+bool escreve(const Sql& instrucao)
+{
+    const QString texto = instrucao.texto().trimmed();
+    return texto.startsWith("INSERT") || texto.startsWith("UPDATE") || texto.startsWith("DELETE");
+}
+
 /// Each scope has its own, so that undoing one that never began cannot undo the one around it.
 Sql pontoDeRetorno(qint64 inicio)
 {
@@ -144,7 +150,7 @@ bool Banco::reconecta()
 {
     if (emTransacao())
         return conectado();
-    m_podeReabrir = false;
+    const bool tentativa = std::exchange(m_podeReabrir, false);
     try {
         // A connection only learns that the server went away by speaking to it.
         ExecutaSQL("");
@@ -155,6 +161,8 @@ bool Banco::reconecta()
             return false;
         }
     }
+    // Its first statement is still to hear of a commit in doubt.
+    m_podeReabrir = tentativa;
     return true;
 }
 
@@ -204,6 +212,14 @@ void Banco::executaRoteiro(const QString& roteiro)
 
 std::vector<Resultado> Banco::enviaFila()
 {
+    // Written outside a transaction, nobody could tell later whether it had reached the server.
+    if (reabreAoTentar && !emTransacao() && std::ranges::any_of(m_fila, escreve)) {
+        const std::vector<Sql> escritas = std::exchange(m_fila, {});
+        Transacao transacao(*this);
+        const std::vector<Resultado> resultados = AbreVarias(escritas);
+        transacao.confirma();
+        return resultados;
+    }
     const std::vector<Sql> fila = std::exchange(m_fila, {});
     m_enviadas += std::ssize(fila);
     if (fila.empty())
@@ -282,8 +298,10 @@ Resultado Banco::recebe(const QString& instrucao, std::optional<ErroSQL>& falha)
 
 void Banco::exigeConexao()
 {
-    if (!conectado() && !emTransacao() && std::exchange(m_podeReabrir, false)) {
-        conecta(m_endereco);
+    if (reabreAoTentar && !emTransacao() && std::exchange(m_podeReabrir, false)) {
+        if (!conectado())
+            conecta(m_endereco);
+        // Also when somebody else has opened the connection again: the operator may be about to save once more.
         esclareceCommit();
     }
     if (!conectado())
@@ -294,11 +312,16 @@ void Banco::esclareceCommit()
 {
     if (m_emCommit.isEmpty())
         return;
-    const auto situacao = [&] { return escalar("SELECT pg_xact_status($1::text::xid8)", {m_emCommit}).texto(); };
-    QString fim = situacao();
-    for (int vezes = 10; fim == "in progress" && vezes > 0; --vezes) {
-        ExecutaSQL("SELECT pg_sleep(0.1)");
-        fim = situacao();
+    QString fim;
+    try {
+        const auto pergunta = [&] { return escalar("SELECT pg_xact_status($1::text::xid8)", {m_emCommit}).texto(); };
+        fim = pergunta();
+        for (int vezes = 10; fim == "in progress" && vezes > 0; --vezes) {
+            ExecutaSQL("SELECT pg_sleep(0.1)");
+            fim = pergunta();
+        }
+    } catch (const ErroSQL&) {
+        // A server that was restored from a copy has never heard of it.
     }
     if (fim == "in progress") {
         // Asked again at the next attempt.

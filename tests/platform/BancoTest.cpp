@@ -135,12 +135,16 @@ TEST_F(BancoDeDados, ALostConnectionIsOpenedAgainByANewAttemptWhichHearsOfACommi
     banco.conecta(cabo.endereco());
     banco.reabreAoTentar = true;
     int n = 0;
-    for (const auto estado : {CaboDeRede::Estado::Cortado, CaboDeRede::Estado::PerdeResposta}) {
-        banco.aoExecutar = [&](const QString& instrucao) {
+    for (const auto& [estado, sozinha] : {std::pair(CaboDeRede::Estado::Cortado, false),
+                                          {CaboDeRede::Estado::PerdeResposta, false},
+                                          {CaboDeRede::Estado::PerdeResposta, true}}) {
+        banco.aoExecutar = [&, estado = estado](const QString& instrucao) {
             if (instrucao == "COMMIT")
                 cabo.fica(estado);
         };
-        {
+        if (sozinha) {
+            EXPECT_THROW(insere(++n), ConexaoPerdida);
+        } else {
             Transacao transacao(banco);
             insere(++n);
             EXPECT_THROW(transacao.confirma(), ConexaoPerdida);
@@ -150,11 +154,12 @@ TEST_F(BancoDeDados, ALostConnectionIsOpenedAgainByANewAttemptWhichHearsOfACommi
         EXPECT_THROW(insere(9), ConexaoPerdida) << "it is still the same attempt";
         banco.novaTentativa();
         if (estado == CaboDeRede::Estado::PerdeResposta) {
+            ASSERT_TRUE(banco.reconecta()) << "many a form does so before it saves";
             EXPECT_THAT(falhaDe([&] { insere(n); }), Contem("Confira antes de repetir"));
         }
         insere(++n);
     }
-    EXPECT_THAT(linhas("SELECT n FROM t ORDER BY n"), ElementsAre("2", "3", "4"));
+    EXPECT_THAT(linhas("SELECT n FROM t ORDER BY n"), ElementsAre("2", "3", "4", "5", "6"));
 }
 
 TEST_F(BancoDeDados, TheServerIsToldToDropADeadTillInSeconds)

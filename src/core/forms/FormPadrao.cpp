@@ -344,12 +344,16 @@ void TFormPadrao::Status(const QString& texto)
 bool TFormPadrao::eventFilter(QObject* alvo, QEvent* evento)
 {
     const QEvent::Type tipo = evento->type();
-    if (tipo == QEvent::KeyPress || tipo == QEvent::MouseButtonPress)
-        BancoCentral().novaTentativa();
-    if ((tipo != QEvent::KeyPress && tipo != QEvent::FocusIn) || !alvo->isWidgetType())
+    const bool entrada = tipo == QEvent::KeyPress || tipo == QEvent::MouseButtonPress;
+    if ((!entrada && tipo != QEvent::FocusIn) || !alvo->isWidgetType())
         return false;
     auto* controle = static_cast<QWidget*>(alvo);
     if (controle->window() != this)
+        return false;
+    // Neither an answer to a message box nor a key held back during a wait is one: the operation goes on.
+    if (entrada)
+        BancoCentral().novaTentativa();
+    if (tipo == QEvent::MouseButtonPress)
         return false;
     if (tipo == QEvent::FocusIn) {
         focoChegou(controle, static_cast<QFocusEvent*>(evento)->reason());

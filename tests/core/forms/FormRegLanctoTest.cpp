@@ -61,6 +61,7 @@ TEST_F(FormRegLancto, AfterAConnectionLostAtTheCommitTheNextF7SavesOnlyWhatWasNo
 {
     CaboDeRede cabo(endereco);
     banco.conecta(cabo.endereco());
+    banco.reabreAoTentar = true;
     TFormLanctoDeTeste form;
     tela::mostra(form);
     for (const auto& [cor, pane] :
@@ -76,6 +77,7 @@ TEST_F(FormRegLancto, AfterAConnectionLostAtTheCommitTheNextF7SavesOnlyWhatWasNo
         cabo.fica(CaboDeRede::Estado::Ligado);
         tela::tecla(Qt::Key_F7);
         EXPECT_EQ(operador.viu("já havia sido gravado"), pane == CaboDeRede::Estado::PerdeResposta);
+        EXPECT_FALSE(operador.viu("Confira antes de repetir"));
         EXPECT_TRUE(tela::linhas("grid").isEmpty());
     }
     EXPECT_THAT(linhas("SELECT nome FROM cor WHERE codigo > 100 ORDER BY codigo"),

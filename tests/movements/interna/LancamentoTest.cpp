@@ -218,15 +218,16 @@ TEST_F(LancamentoMovInterna, ALineKeepsItsCounterPostingWithOtherRowsBetween)
 TEST_F(LancamentoMovInterna, ABoxReopensAtThePriceItWasEnteredAt)
 {
     GravaConfig("EstEmbalagemPorItem", "TRUE");
-    const int numero = GravaMovInterna(banco,
-                                       novo({{"preco", "V"}},
-                                            {{.codigo = 8, .quant = 100, .unitario = 10, .fator = 12},
-                                             {.codigo = 1, .quant = 1, .unitario = 19.99_rs, .fator = 7},
-                                             {.codigo = 2, .quant = 1, .unitario = 1.2345_rs}}));
+    const int numero =
+        GravaMovInterna(banco,
+                        novo({{"preco", "V"}},
+                             {{.codigo = 8, .ean = caixaDeGuarana, .quant = 100, .unitario = 10, .fator = 12},
+                              {.codigo = 1, .ean = caixaDeGuarana, .quant = 1, .unitario = 19.99_rs, .fator = 7},
+                              {.codigo = 2, .quant = 1, .unitario = 1.2345_rs}}));
     QStringList precos;
     for (const ItemMovInterna& item : salvo(numero).itens)
-        precos << item.unitario.texto();
-    EXPECT_THAT(precos, ElementsAre("10", "19.99", "1.2345"));
+        precos << CurrToStr(item.unitario);
+    EXPECT_THAT(precos, ElementsAre("10", "19,99", "1,2345"));
 }
 
 TEST_F(LancamentoMovInterna, ACostIsThatOfOneUnitAndIsLoggedOnceWhenItChanges)
