@@ -178,7 +178,7 @@ TEST_F(Recebimentos, WhatIsBookedDependsOnTheModel)
     avulsa.chave = chaveDe(123, "44555666000181");
     finaliza(avulsa);
     EXPECT_THAT(linhas("SELECT especie, vcontabil FROM fc_rege ORDER BY codigo"),
-                ElementsAre("01|99", "1B|99", "04|99", "06|99", "22|99", "55|99"));
+                ElementsAre("01|99", "1B|99", "04|99", "06|99", "22|99", "55|99", "55|100"));
 }
 
 TEST_F(Recebimentos, StockAndCostFollowTheKindOfEntry)

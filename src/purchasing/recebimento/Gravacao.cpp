@@ -4,7 +4,6 @@
 #include "core/Dados.h"
 #include "core/Operador.h"
 #include "core/PastaCompartilhada.h"
-#include "core/fiscal/TextosNFe.h"
 #include "fiscal_files/Escrituracao.h"
 #include "fiscal_files/RegrasFiscais.h"
 #include "nfce/GuardaNotas.h"
@@ -45,8 +44,6 @@ int GetCfopDestino(const RegrasFiscais& regras, const QString& tipoDoProduto, co
 
 bool deveEscriturar(const Recebimento& compra)
 {
-    if (compra.modelo == "55")
-        return !ChaveNFeSemCnpj(compra.fornecedor.cpfCgc, compra.chave);
     return !QStringList{"99", "65", "00"}.contains(compra.modelo);
 }
 
