@@ -271,6 +271,7 @@ TEST_F(Escrituracao, HowAPurchasedItemIsTreated)
         {doSimples + "UPDATE icompra SET cst = '101', icms = 2.5", "2102 1 101 2.50 50"},
         {doSimples + "UPDATE icompra SET cst = '102'", "2102 3 102 0.00 50"},
         {doSimples + "UPDATE icompra SET cst = '500'", "2102 3 060 0.00 50", GerandoSped::Sim},
+        {"UPDATE icompra SET codre = '1'; UPDATE estoque SET icms_sai = 'F'", "2102 1 000 12.00 50", GerandoSped::Sim},
     };
     for (const auto& caso : casos) {
         const Transacao desfeita(banco);

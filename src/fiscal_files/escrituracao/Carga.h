@@ -15,8 +15,8 @@ QHash<int, tEscrit_Registro> Escrit_CarregaNfces(Banco& banco, const tMdlFilial&
 /// An invoice of `fc_nf`. A missing one warns and ends the operation.
 tEscrit_Registro Escrit_CarregaNfe(Banco& banco, int nota);
 
-/// A SPED file knows only the CST, so a Simples supplier's CSOSN is translated for it. It is read from a
-/// snapshot, so nothing is written on the purchase.
+/// A SPED file knows only the CST, so a Simples supplier's CSOSN is translated for it. It declares a purchase as the
+/// book took it, and is read from a snapshot, so nothing is written on the purchase.
 enum class GerandoSped { Nao, Sim };
 
 /// A finished purchase; any other warns and ends the operation. What the fiscal rules decide for each item, its CFOP

@@ -33,17 +33,21 @@ int cfopDeDestino(const tEscrit_Registro& compra, int cfopDoFornecedor, const tR
     return materiaPrima ? paraIndustrializacao(destino) : destino;
 }
 
-/// ICMS is credited only on what the store will itself sell taxed.
+/// ICMS is credited only on what the store will itself sell taxed. Once booked, a purchase keeps its treatment in SPED,
+/// though its products may have been classed anew since.
 Codre decideCodre(const tEscrit_Registro& compra, const tEscrit_Itens& item, const Linha& linha,
-                  const tRegistroTipo& regra)
+                  const tRegistroTipo& regra, GerandoSped sped)
 {
     const int gravado = StrToIntEstrito(linha["codre"].texto());
+    const bool decidido = gravado >= 1 && gravado <= 3;
+    if (decidido && sped == GerandoSped::Sim)
+        return Codre(gravado);
     const bool diferido = compra.crt > crtSimples && item.cst.mid(1, 2) == "51";
     if (compra.filial.isSimplesNacional() || deSubstituicao(item.cfop) || diferido)
         return Codre::Outros;
     if (item.cst == "101" && compra.crt == crtSimples && linha["aicms"].valor() > 0 && item.tributo == "T")
         return Codre::Tributado;
-    if (gravado >= 1 && gravado <= 3 && linha["codre_auto"].logico())
+    if (decidido && linha["codre_auto"].logico())
         return Codre(gravado);
 
     const Codre daRegra = compra.crt == crtSimples ? Codre::Outros : Codre(regra.Tributo);
@@ -82,7 +86,7 @@ tEscrit_Itens leItem(const Linha& linha, const tEscrit_Registro& compra, const R
 
     const tRegistroTipo regra = regras.tipos.PegaRegistro(item.tipo);
     item.cfop = cfopDeDestino(compra, item.cfop, regra, regras.cfops);
-    item.codre = decideCodre(compra, item, linha, regra);
+    item.codre = decideCodre(compra, item, linha, regra, sped);
     if (item.codre == Codre::Tributado) {
         item.vBcIcms = linha["bicms"].valor();
         item.aliqIcms = linha["aicms"].valor();
