@@ -9,6 +9,7 @@
 #include "platform/Relogio.h"
 #include "pos/exportacao/Exportacao.h"
 #include "pos/pagamento/CancelamentoVenda.h"
+#include "pos/pagamento/GravacaoDoFechamento.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 #include "sales/Descontos.h"
 #include "till_state/Manutencao.h"
@@ -79,7 +80,11 @@ void ReiniciaPDV(Pdv& pdv)
     // A device that fails is shown; the next customer must still find an empty till.
     Protege([&] { verificaEcf(caixa); });
     if (ClienteTef* tef = pdv.dispositivos.tef.get())
-        Protege([&] { tef->recuperaPendencia([&](int venda) { CancelaVendaSemPagamento(pdv, venda); }); });
+        Protege([&] {
+            // A closing that waits for the printer's answer decides on its card too.
+            if (caixa.ecf.EcfDesligado || FechamentoEmCurso(caixa.dmECF) == 0)
+                tef->recuperaPendencia([&](int venda) { CancelaVendaSemPagamento(pdv, venda); });
+        });
     esqueceVenda(pdv);
     Protege([&] { GravaAberturaGavetaPendente(caixa); });
     if (EstaOnLine() && caixa.config.Ecf_ExportarAuto)

@@ -183,6 +183,29 @@ TEST_F(DispositivosNoCaixa, ACouponLeftOpenOvernightDoesNotKeepTheReductionFromC
     reduzEConcilia();
 }
 
+TEST_F(DispositivosNoCaixa, ACouponClosedJustBeforeAStopStandsWithItsSaleTheNextDay)
+{
+    abreComEcf(Operadora::Discado, 1);
+    tela::digita("2\n");
+    paga({}, {passaCartao});
+    // As if neither the coupon's end nor the sale's had reached the disk.
+    BaseOffLine& base = caixa().dmECF;
+    const MovpdvDbf venda = *base.movpdv.ultima();
+    base.ecfop.alteraOnde(&EcfOpDbf::coo, venda.coo, [](EcfOpDbf& cupom) { cupom.data = {}; });
+    base.GravaUltreg("FECHANDO", venda.codigo);
+
+    ASSERT_NO_FATAL_FAILURE(liga(1));
+    viu({"Aguardando Redução Z.", "o seu cupom foi emitido"});
+    menu("mReducaoZ");
+    menu("mExportar");
+    viu({"Aguardando Redução Z.", "exportação concluído"});
+    menu("mCancelaUltimaVenda");
+    viu({"O ECF não cancelou o cupom fiscal.\nA venda não foi cancelada."});
+    EXPECT_EQ(cobrado(), 20_rs);
+    vendeEmDinheiro("1\n");
+    reduzEConcilia();
+}
+
 TEST_F(DispositivosNoCaixa, ACouponPaidAfterMidnightBelongsToTheDayBeforeAndTheTillThenAsksForItsReduction)
 {
     abreComEcf(Operadora::Discado, 1);

@@ -255,9 +255,15 @@ bool RecuperaCupomEncerrado(Caixa& caixa, int ecfcod, int coo, const QDateTime& 
     if (caixa.ecf.EcfDesligado || !cupom || cupom->movto != "RV")
         return false;
     ImpressoraFiscal& ecf = Ecf(caixa);
-    const bool ligada = insiste(tentarNovamente, [&] { return ecf.ecf_Ligado(); });
+    const bool ligada = insiste(tentarNovamente, [&] {
+        // When the program has just started, nobody has spoken to the printer yet.
+        return (caixa.ecf.CodigoEcf > 0 || Protege([&] { InicializaEcf(caixa); })) && ecf.ecf_Ligado();
+    });
     TravaTeclado(false);
-    if (!ligada || !ecf.ecf_CupomEncerrado(coo))
+    if (!ligada)
+        AbortaComMsg("Há uma venda paga cujo cupom só o ECF sabe se foi encerrado.\n"
+                     "Ligue-o: ela será concluída em seguida.");
+    if (!ecf.ecf_CupomEncerrado(coo))
         return false;
     // After a night, the printer's last document may be the Z reduction that it made by itself.
     const QDateTime doEcf = ecf.ecf_NumeroCupom() == coo ? ecf.ecf_UltDataHoraDocumento() : QDateTime();

@@ -32,4 +32,5 @@ bool CancelaCupomEcf(Caixa& caixa);
 QString RemoveAcentos(QString texto);
 
 /// For a coupon whose closing the register never heard of: asks the printer, and stamps it when it stands there.
+/// Without an answer it warns and ends the operation, for another attempt.
 bool RecuperaCupomEncerrado(Caixa& caixa, int ecfcod, int coo, const QDateTime& momentoDaVenda);

@@ -92,6 +92,7 @@ void ConcluiFechamentoInterrompido(Pdv& pdv)
     if (numero == 0 || OperacaoEmAndamento(caixa))
         return;
     const std::vector<MovpdvDbf> linhas = caixa.dmECF.movpdv.onde(&MovpdvDbf::codigo, numero);
+    const auto esquece = qScopeGuard([&] { caixa.limpaVenda(); });
     caixa.venda.numero = numero;
     if (linhas.empty() || linhas.front().movto == "VE-")
         EncerraFechamentoEmCurso(caixa.dmECF);

@@ -5,15 +5,20 @@
 #include "fiscal_devices/support/CartoesDeTeste.h"
 #include "fiscal_devices/support/TesteComEcf.h"
 #include "nfce/support/SefazDeTeste.h"
+#include "platform/Relogio.h"
+#include "pos/Reinicio.h"
 #include "pos/exportacao/Exportacao.h"
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/FechamentoVenda.h"
+#include "pos/pagamento/GravacaoDoFechamento.h"
 #include "pos/support/TesteComPagamento.h"
 #include "support/OutroProcesso.h"
 
 #include <csignal>
 #include <sys/syscall.h>
 #include <unistd.h>
+
+using testing::ElementsAre;
 
 namespace {
 
@@ -130,6 +135,29 @@ TEST_F(QuedaNoFechamento, ASaleStandsOnlyWithItsCouponClosed)
                            EXPECT_EQ(conta("SELECT count(*) FROM venda WHERE cancelado IS NULL"), validas);
                            EXPECT_EQ(conta("SELECT count(*) FROM fc_ecfops WHERE flagop = 'RV'"), validas);
                        });
+}
+
+TEST_F(QuedaNoFechamento, ACardWaitsWithItsSaleForAPrinterThatIsOffAtTheRestart)
+{
+    LigaEcfVirtual(caixa);
+    pdv.dispositivos.tef = CriaClienteTef(caixa, dialogos);
+    const int numero = abreVenda({70});
+    FinalizaVendaPDV(pdv, "CT");
+    GravaFechamento(pdv);
+    ASSERT_TRUE(OperacaoCupomEcf(caixa, OperacaoEcf::FechaCupom));
+    base.ecfop.alteraOnde(&EcfOpDbf::coo, venda.coo, [](EcfOpDbf& cupom) { cupom.data = {}; });
+
+    AjustaRelogio(Agora().addDays(1));
+    EcfVirtual::provoca(FalhaEcf::SemComunicacao);
+    caixa.limpaVenda();
+    EXPECT_THROW(ConcluiFechamentoInterrompido(pdv), Abortado);
+    ReiniciaPDV(pdv);
+    EXPECT_EQ(cartoes.pendente(), 70);
+
+    EcfVirtual::provoca(FalhaEcf::Nenhuma);
+    reinicia();
+    EXPECT_THAT(linhasDe(numero), ElementsAre("CT 70,00"));
+    EXPECT_EQ(std::tuple(cartoes.cobrado(), cartoes.pendente()), std::tuple(70, 0));
 }
 
 TEST_F(QuedaNoFechamento, ASaleBeingCancelledFallsWithItsCouponOrNotAtAll)
