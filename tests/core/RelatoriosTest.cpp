@@ -68,6 +68,27 @@ TEST_F(Relatorios, AWideGridTurnsThePaperAndKeepsItsAmountsWhole)
     EXPECT_EQ(TextoDoPdf(pdf).count("palavra"), 40);
 }
 
+TEST_F(Relatorios, ColumnsBeyondThePaperGoBelowTheOthersWithNothingBroken)
+{
+    const QString chave(44, u'7');
+    Listagem notas{.colunas = {{"Chave"}}, .linhas = {{chave}, {chave}}};
+    for (int i = 0; i < 20; ++i) {
+        notas.colunas << ColunaListagem{"Saída", TipoColuna::Data};
+        for (QList<ValorListagem>& nota : notas.linhas)
+            nota << QDate(2026, 3, 1);
+    }
+    notas.colunas << ColunaListagem{.titulo = "Total", .tipo = TipoColuna::Decimal, .totaliza = true};
+    for (QList<ValorListagem>& nota : notas.linhas)
+        nota << 1'234.56_rs;
+    RelatorioGrade("Notas", notas);
+
+    const QString texto = TextoDoPdf(impressos.ultimo().pdf());
+    EXPECT_EQ(texto.count(chave), 2);
+    EXPECT_EQ(texto.count("01/03/2026"), 40);
+    EXPECT_EQ(texto.count("Saída"), 20);
+    EXPECT_THAT(texto, Contem("2.469,12"));
+}
+
 TEST_F(Relatorios, ThePreviewIsDrivenByKeys)
 {
     tela::aoAbrir<TFormVisualizaRelatorio>([&](QWidget& janela) {

@@ -7,8 +7,8 @@
 namespace {
 
 constexpr double pontosUsuais = 8;
-constexpr double menoresPontos = 5.5;
-constexpr double folga = 1.2; ///< On each side of a cell.
+constexpr double menorEscala = 0.875; ///< Smaller letters would not be read at arm's length.
+constexpr double folga = 1.2;         ///< On each side of a cell.
 
 using Registro = QList<ValorListagem>;
 using Registros = std::span<const Registro>;
@@ -54,7 +54,7 @@ QString totalDe(const Listagem& listagem, Registros registros, int coluna)
 struct Faixa {
     int coluna;
     double largura; ///< With nothing wrapped.
-    double minima;  ///< With texts and title wrapped.
+    double minima;  ///< With texts and title wrapped between words.
 };
 
 double soma(const QList<Faixa>& faixas, double Faixa::*medida)
@@ -71,10 +71,16 @@ Faixa mede(const Listagem& listagem, int coluna)
     const ColunaListagem& definicao = listagem.colunas[coluna];
 
     double conteudo = forte.largura(totalDe(listagem, listagem.linhas, coluna));
-    for (const Registro& registro : listagem.linhas)
-        conteudo = std::max(conteudo, normal.largura(textoDe(listagem, registro, coluna)));
+    double palavra = textoEstreito;
+    for (const Registro& registro : listagem.linhas) {
+        const QString texto = textoDe(listagem, registro, coluna);
+        const double largura = normal.largura(texto);
+        conteudo = std::max(conteudo, largura);
+        for (const QString& parte : largura > palavra ? texto.split(u' ') : QStringList())
+            palavra = std::max(palavra, normal.largura(parte));
+    }
     const bool quebravel = definicao.tipo == TipoColuna::Texto;
-    double minima = quebravel ? std::min(conteudo, textoEstreito) : conteudo;
+    double minima = quebravel ? std::min({conteudo, palavra, textoLargo}) : conteudo;
     for (const QString& palavra : definicao.titulo.split(u' '))
         minima = std::max(minima, forte.largura(palavra));
     const double largura = std::max(std::min(conteudo, textoLargo), forte.largura(definicao.titulo));
@@ -91,14 +97,29 @@ QList<Faixa> mede(const Listagem& listagem)
     return faixas;
 }
 
+/// The lines that a record takes: columns that do not fit beside the others go below them.
+QList<QList<Faixa>> emLinhas(const QList<Faixa>& faixas, double disponivel)
+{
+    QList<QList<Faixa>> linhas{{}};
+    for (const Faixa& faixa : faixas) {
+        if (!linhas.last().isEmpty() && soma(linhas.last(), &Faixa::minima) + faixa.minima > disponivel / menorEscala)
+            linhas << QList<Faixa>();
+        linhas.last() << faixa;
+    }
+    return linhas;
+}
+
 class Tabelador {
 public:
     Tabelador(Relatorio& relatorio, const Listagem& listagem)
         : m_relatorio(relatorio)
         , m_listagem(listagem)
-        , m_faixas(mede(listagem))
+        , m_linhas(emLinhas(mede(listagem), relatorio.largura()))
     {
-        distribuiLargura();
+        for (const QList<Faixa>& faixas : std::as_const(m_linhas))
+            m_escala = std::clamp(m_relatorio.largura() / soma(faixas, &Faixa::largura), menorEscala, m_escala);
+        for (QList<Faixa>& faixas : m_linhas)
+            distribuiLargura(faixas);
     }
 
     void executa()
@@ -109,15 +130,13 @@ public:
     }
 
 private:
-    void distribuiLargura()
+    void distribuiLargura(QList<Faixa>& faixas) const
     {
         const double disponivel = m_relatorio.largura();
-        const double natural = soma(m_faixas, &Faixa::largura);
-        const double minima = soma(m_faixas, &Faixa::minima);
-        m_escala = std::clamp(disponivel / natural, 0.875, 1.0);
-        m_escala = std::max(std::min(m_escala, disponivel / minima), menoresPontos / pontosUsuais);
+        const double natural = soma(faixas, &Faixa::largura);
+        const double minima = soma(faixas, &Faixa::minima);
         const double alvo = disponivel / m_escala;
-        for (Faixa& faixa : m_faixas) {
+        for (Faixa& faixa : faixas) {
             if (natural <= alvo)
                 faixa.largura *= disponivel / natural;
             else if (minima >= alvo)
@@ -133,12 +152,15 @@ private:
     {
         const double recuo = folga * m_escala;
         Banda banda;
-        double x = 0;
-        for (const Faixa& faixa : m_faixas) {
-            EstiloTexto daColuna = estilo(negrito);
-            daColuna.alinhamento = numerica(m_listagem.colunas[faixa.coluna]) ? Qt::AlignRight : Qt::AlignLeft;
-            banda.texto(x + recuo, 0.5, faixa.largura - 2 * recuo, textoDaColuna(faixa.coluna), daColuna);
-            x += faixa.largura;
+        for (const QList<Faixa>& faixas : m_linhas) {
+            const double y = banda.altura() + 0.5;
+            double x = 0;
+            for (const Faixa& faixa : faixas) {
+                EstiloTexto daColuna = estilo(negrito);
+                daColuna.alinhamento = numerica(m_listagem.colunas[faixa.coluna]) ? Qt::AlignRight : Qt::AlignLeft;
+                banda.texto(x + recuo, y, faixa.largura - 2 * recuo, textoDaColuna(faixa.coluna), daColuna);
+                x += faixa.largura;
+            }
         }
         banda.espaco(0.5);
         return banda;
@@ -161,7 +183,8 @@ private:
     Banda totais(Registros registros, const EstiloTraco& traco, const std::optional<QString>& grupo = {}) const
     {
         const auto temTotal = [&](const Faixa& faixa) { return m_listagem.colunas[faixa.coluna].totaliza; };
-        const auto primeiroTotal = std::ranges::find_if(m_faixas, temTotal);
+        const QList<Faixa>& faixas = m_linhas.first();
+        const auto primeiroTotal = std::ranges::find_if(faixas, temTotal);
         Banda banda;
         banda.linha({0, 0, m_relatorio.largura(), 0}, traco);
         double y = 0;
@@ -170,10 +193,11 @@ private:
                                                          : QString("%1 Registro(s)").arg(registros.size());
             const double fim =
                 banda.texto(folga * m_escala, 0.5, m_relatorio.largura() - 2 * folga, contagem, estilo(true));
-            if (estilo(true).largura(contagem) + folga > soma({m_faixas.begin(), primeiroTotal}, &Faixa::largura))
+            if (m_linhas.size() > 1
+                || estilo(true).largura(contagem) + folga > soma({faixas.begin(), primeiroTotal}, &Faixa::largura))
                 y = fim;
         }
-        if (primeiroTotal != m_faixas.end())
+        if (std::ranges::any_of(m_listagem.colunas, &ColunaListagem::totaliza))
             banda.inclui(celulas([&](int coluna) { return totalDe(m_listagem, registros, coluna); }, true), {0, y});
         banda.espaco(1.5);
         return banda;
@@ -216,7 +240,7 @@ private:
 
     Relatorio& m_relatorio;
     const Listagem& m_listagem;
-    QList<Faixa> m_faixas;
+    QList<QList<Faixa>> m_linhas;
     double m_escala = 1;
 };
 

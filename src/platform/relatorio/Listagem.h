@@ -30,5 +30,6 @@ struct Listagem {
 ValorListagem ValorDaCelula(const Celula& celula, TipoColuna tipo);
 
 /// Adds the table across the report's width: titles on every page, group headers and totals, then the grand totals.
-/// When room is short the letters get smaller and long texts wrap; numbers and dates stay whole.
+/// When room is short the letters get a little smaller and long texts wrap, and then the last columns go below the
+/// first ones. Numbers, dates and words stay whole.
 void AdicionaListagem(Relatorio& relatorio, const Listagem& listagem);
