@@ -89,29 +89,34 @@ QWidget* TFormEstPrecificacaoManual::quadroDeParametros()
     auto* lblNota = cria<TRotulo>(
         "lblNota", "Os campos abaixo que estiverem vazios ou zerados serão desconsiderados na atualização.");
     DefinePapel(lblNota, "dica");
-    QWidget* quadro = Quadro(
-        "Parâmetros para Aplicação",
-        {lblNota,
-         EmLinha({{"Aplicar:", boxAplic},
-                  {"Valor Custo:", edtCusto, 10},
-                  {"Valor Venda:", edtVenda, 10},
-                  {"Lucro:", edtLucro, 8},
-                  boxRecalcVenda}),
-         EmLinha({{"Tributação:", edtCST},
-                  {"Alíquota (0 - Não Alterar):", comNome(edtAliq, "edtAliqValor", tAliquota, "valor")},
-                  {"PIS/Cofins (0 - Não Alterar):", comNome(edtPisCof, "edtNomePisCof", tPisCof, "descricao")},
-                  {"NCM:", edtNCM},
-                  {"CEST:", edtCodCest},
-                  {"Comissão:", edtComissao, 8}}),
-         EmLinha({{"Subgrupo (0 - Não Alterar):", comNome(edtSubgrupo, "edtNomeSubgrupo", tSubgrupo)},
+    // In two pages, so that a small screen has room for the products too.
+    auto* abas = new QTabWidget;
+    abas->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Maximum);
+    abas->setCornerWidget(lblNota);
+    lblNota->setContentsMargins(0, 0, 0, 8);
+    AdicionaAba(abas, "Parâmetros para Aplicação",
+                {EmLinha({{"Aplicar:", boxAplic},
+                          {"Valor Custo:", edtCusto, 10},
+                          {"Valor Venda:", edtVenda, 10},
+                          {"Lucro:", edtLucro, 8},
+                          boxRecalcVenda}),
+                 EmLinha({{"Tributação:", edtCST},
+                          {"Alíquota (0 - Não Alterar):", comNome(edtAliq, "edtAliqValor", tAliquota, "valor")},
+                          {"PIS/Cofins (0 - Não Alterar):", comNome(edtPisCof, "edtNomePisCof", tPisCof, "descricao")},
+                          {"NCM:", edtNCM},
+                          {"CEST:", edtCodCest},
+                          {"Comissão:", edtComissao, 8}})});
+    AdicionaAba(
+        abas, "Classificação",
+        {EmLinha({{"Subgrupo (0 - Não Alterar):", comNome(edtSubgrupo, "edtNomeSubgrupo", tSubgrupo)},
                   {"Similar (0 - Não Alterar):", comNome(edtSimilar, "edtNomeSimilar", tSimilar)},
                   {"Artigo:", comNome(edtArtigo, "edtNomeArtigo", tArtigo)},
                   {"Linha:", comNome(edtLinha, "edtNomeLinha", tLinha)}}),
          EmLinha({{"Coleção:", comNome(edtColecao, "edtNomeColecao", tColecao)},
                   {"Fornecedor:", comNome(edtFornecedor, "edtNomeFornecedor", tPessoa, "nome", SoFornecedores())},
                   {"Fabricante:", comNome(edtFabricante, "edtNomeFabricante", tPessoa, "nome", SoFabricantes())},
-                  {"Cesta Básica:", cbCesta}}),
-         EmLinha({boxInativa, boxArquivo, ItemDeTela::folga()})});
+                  {"Cesta Básica:", cbCesta}})});
+    QWidget* quadro = Quadro({}, {abas, EmLinha({boxInativa, boxArquivo, ItemDeTela::folga()})});
     quadro->setObjectName("Panel1");
     return quadro;
 }
