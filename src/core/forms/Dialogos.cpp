@@ -60,6 +60,14 @@ QString SelectArq(const QString& titulo, const QStringList& extensoes, const QSt
     for (const QString& extensao : extensoes)
         mascaras << "*." + extensao.toLower() << "*." + extensao.toUpper();
     const QString todos = "Todos os arquivos (*)";
-    return QFileDialog::getOpenFileName(
-        nullptr, titulo, pasta, mascaras.isEmpty() ? todos : "Arquivos (" + mascaras.join(u' ') + ");;" + todos);
+    QFileDialog dialogo(QApplication::activeWindow(), titulo, pasta,
+                        mascaras.isEmpty() ? todos : "Arquivos (" + mascaras.join(u' ') + ");;" + todos);
+    dialogo.setFileMode(QFileDialog::ExistingFile);
+    return EscolheArquivo(dialogo);
+}
+
+QString EscolheArquivo(QFileDialog& dialogo)
+{
+    dialogo.setViewMode(QFileDialog::List);
+    return dialogo.exec() == QDialog::Accepted ? dialogo.selectedFiles().first() : QString();
 }

@@ -2,6 +2,8 @@
 
 #include "core/forms/FormPadrao.h"
 
+class QFileDialog;
+
 // Small dialogs that several areas share.
 
 /// Changes the due date and the amount of an instalment.
@@ -27,3 +29,6 @@ QString InformaObsAuxiliar(const QString& obs, const OpcoesObs& opcoes = {});
 
 /// The file that the operator picks among those with one of the extensions, such as "csv"; empty when none.
 QString SelectArq(const QString& titulo, const QStringList& extensoes = {}, const QString& pasta = {});
+/// Shows any other file dialog, and gives the file or folder chosen; empty when none. The names come alone, as the
+/// other columns would be in the machine's language.
+QString EscolheArquivo(QFileDialog& dialogo);

@@ -1,6 +1,7 @@
 #include "core/forms/FormVisualizaRelatorio.h"
 
 #include "core/ImpressaoExportavel.h"
+#include "core/forms/Dialogos.h"
 #include "platform/Arquivos.h"
 
 class TFormVisualizaRelatorio::Folha : public QWidget {
@@ -45,11 +46,11 @@ TFormVisualizaRelatorio::TFormVisualizaRelatorio(Impresso impresso)
         "btnProxima", "Próxima", [this] { mostraPagina(m_pagina + 1); }, Qt::Key_PageDown);
     botao("btnF3", "Reduzir", [this] { amplia(-1); });
     botao("btnF4", "Ampliar", [this] { amplia(1); });
+    botao("btnF5", "PDF", [this] { salva("PDF", "pdf", [this] { return m_impresso.pdf(); }); });
     if (const DocumentoExportavel* conteudo = ConteudoEmVisualizacao()) {
         botao("btnF8", "Planilha", [=, this] { salva("Planilha", "xlsx", [=] { return ParaPlanilha(*conteudo); }); });
         botao("btnF9", "RTF", [=, this] { salva("RTF", "rtf", [=] { return ParaRtf(*conteudo); }); });
     }
-    botaoDeSaida("btnF5", "PDF", [this] { salva("PDF", "pdf", [this] { return m_impresso.pdf(); }); });
     TBotao* imprimir = botaoPrincipal("btnF7", "Imprimir", [this] {
         ImprimirDireto(m_impresso, {.impressora = m_impresso.impressora, .copias = m_impresso.vias, .perguntar = true});
     });
@@ -94,6 +95,6 @@ void TFormVisualizaRelatorio::salva(const QString& formato, const QString& exten
                         formato + " (*." + extensao + ")");
     dialogo.setAcceptMode(QFileDialog::AcceptSave);
     dialogo.setDefaultSuffix(extensao);
-    if (dialogo.exec() == QDialog::Accepted)
-        GravaArquivo(dialogo.selectedFiles().first(), conteudo());
+    if (const QString arquivo = EscolheArquivo(dialogo); !arquivo.isEmpty())
+        GravaArquivo(arquivo, conteudo());
 }

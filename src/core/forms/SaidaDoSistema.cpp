@@ -49,7 +49,8 @@ void SaidaDoSistema::imprime(const Impresso& impresso, const DestinoImpressao& d
     }
 
     QPrinter impressora(escolhida, QPrinter::HighResolution);
-    impressora.setDocName(impresso.titulo);
+    // It is also the file's name when the operator prints to one, and a date would name folders.
+    impressora.setDocName(QString(impresso.titulo).replace(u'/', u'-'));
     impressora.setCopyCount(std::max(1, destino.copias));
     if (destino.perguntar && !operadorConfirma(impressora, impresso.paginas.size()))
         return;

@@ -6,6 +6,7 @@
 #include "core/Sessao.h"
 #include "core/Telas.h"
 #include "core/fiscal/GeracaoNfe.h"
+#include "core/forms/Dialogos.h"
 #include "core/forms/Estilo.h"
 #include "core/forms/FormConsulta.h"
 #include "core/forms/FormPedeTexto.h"
@@ -343,9 +344,9 @@ void TFormFisco_NfCon::btnGeraNfeArqGovClick(const Linha& nota)
     QFileDialog dialogo(this, "Geração Arquivo NFe (Software Governamental)", m_pastaDoArquivo, "Texto (*.txt)");
     dialogo.setAcceptMode(QFileDialog::AcceptSave);
     dialogo.setDefaultSuffix("txt");
-    if (dialogo.exec() != QDialog::Accepted)
+    const QString arquivo = EscolheArquivo(dialogo);
+    if (arquivo.isEmpty())
         return;
-    const QString arquivo = dialogo.selectedFiles().first();
     m_pastaDoArquivo = QFileInfo(arquivo).absolutePath();
     if (!PerguntaSimNao("Confirma geração arquivo NFe (Software Gonvernamental) ?"))
         return;

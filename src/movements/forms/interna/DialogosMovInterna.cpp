@@ -104,8 +104,8 @@ TFormEstMovInterna_ImportCSV::TFormEstMovInterna_ImportCSV()
         QFileDialog dialogo(this, "Seleção de arquivo .CSV", {}, "Arquivo delimitado por vírgula (*.csv)");
         dialogo.setFileMode(QFileDialog::ExistingFile);
         dialogo.setDefaultSuffix("csv");
-        if (dialogo.exec() == QDialog::Accepted)
-            edtArq->setText(dialogo.selectedFiles().first());
+        if (const QString arquivo = EscolheArquivo(dialogo); !arquivo.isEmpty())
+            edtArq->setText(arquivo);
     };
     monta({EmLinha({{"Informe o caminho do arquivo:", edtArq, 50}, criaBotao("btnArq", "Procurar", procura, Qt::Key_F2)})});
 }

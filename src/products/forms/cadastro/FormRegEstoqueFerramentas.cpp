@@ -264,7 +264,10 @@ void TFormRegEstoque::btnDuplicaEstClick()
 
 void TFormRegEstoque::ExportarProdutosdeLojaVirtual1Click()
 {
-    if (const QString pasta = QFileDialog::getExistingDirectory(this, "Selecione o diretório"); !pasta.isEmpty())
+    QFileDialog dialogo(this, "Selecione o diretório");
+    dialogo.setFileMode(QFileDialog::Directory);
+    dialogo.setOption(QFileDialog::ShowDirsOnly);
+    if (const QString pasta = EscolheArquivo(dialogo); !pasta.isEmpty())
         Status("Arquivo gravado: " + ExportaProdutosDaLojaVirtual(BancoCentral(), pasta));
 }
 
