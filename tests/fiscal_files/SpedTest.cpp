@@ -469,7 +469,7 @@ TEST_F(Sped, TheGapReportListsMissingNumbersByModelAndSeries)
     tela::mostra(form);
     digitaMarco();
     tela::tecla(Qt::Key_F3);
-    EXPECT_THAT(impressos.texto().simplified(), Contem("Modelo Serie Numero 65 1 3 65 1 6/8 2 Registro"));
+    EXPECT_THAT(impressos.texto().simplified(), Contem("Modelo Série Número 65 1 3 65 1 6/8 2 Registro"));
 }
 
 TEST_F(Sped, OneProductionNoteTakesTheTrialOnesOutOfEverything)

@@ -30,6 +30,7 @@ QPalette paleta()
     cores.setColor(QPalette::Highlight, Cores::azul);
     cores.setColor(QPalette::HighlightedText, Qt::white);
     cores.setColor(QPalette::PlaceholderText, Cores::cinza);
+    cores.setColor(QPalette::Link, Cores::azul);
     return cores;
 }
 

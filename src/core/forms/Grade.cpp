@@ -264,6 +264,7 @@ bool GradeBase::event(QEvent* evento)
 
 void GradeBase::distribuiSobra()
 {
+    horizontalHeader()->setStretchLastSection(false);
     QList<int> elasticas;
     int sobra = viewport()->width();
     for (const int coluna : colunasVisiveis()) {
@@ -274,4 +275,5 @@ void GradeBase::distribuiSobra()
     }
     for (const int coluna : elasticas)
         setColumnWidth(coluna, std::max<int>(sobra / elasticas.size(), LarguraDe(this, menorColunaElastica)));
+    horizontalHeader()->setStretchLastSection(elasticas.isEmpty() && sobra > 0);
 }

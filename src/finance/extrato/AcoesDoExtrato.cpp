@@ -95,10 +95,10 @@ void ImprimePagamentosParciais(Banco& banco, TipoFinanc tipo, const Linha& cabec
         AbortaComMsg("nao encontrado");
 
     Listagem listagem{.colunas = {{"Dt. Quitação", TipoColuna::Data},
-                                  {"DescAcres", TipoColuna::Decimal},
+                                  {"Desc./Acrés.", TipoColuna::Decimal},
                                   {.titulo = "Valor", .tipo = TipoColuna::Decimal, .totaliza = true},
                                   {"Data Operação", TipoColuna::DataHora},
-                                  {"Usuario"}}};
+                                  {"Usuário"}}};
     for (const Linha& pagamento : pagamentos) {
         QList<ValorListagem>& celulas = listagem.linhas.emplace_back();
         for (int coluna = 0; coluna < listagem.colunas.size(); ++coluna)

@@ -61,7 +61,7 @@ Listagem QuebrasDeSequencia(Banco& banco, QDate inicio, QDate fim)
         WHERE numero > anterior + 1
         ORDER BY especie, lpad(serie, 3), numero)",
                        {CodFilialAtual(), inicio, fim.addDays(1)});
-    Listagem quebras{.colunas = {{"Modelo"}, {"Serie"}, {"Numero"}}};
+    Listagem quebras{.colunas = {{"Modelo"}, {"Série"}, {"Número"}}};
     for (const Linha& quebra : banco.AbreSQL(consulta))
         quebras.linhas.append({quebra[0].texto(), quebra[1].texto(), quebra[2].texto()});
     return quebras;

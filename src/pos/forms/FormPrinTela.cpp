@@ -131,7 +131,13 @@ QWidget* TFormPrin::montaTeclas()
         m_teclas.emplace_back(acrescentaTecla(item.tecla, item.legenda, [this, item] { executa(item); }),
                               comando->first);
     }
-    acrescentaTecla(Qt::Key_F10, "Menus", [this] { barraDeMenus->setActiveAction(barraDeMenus->actions().first()); });
+    acrescentaTecla(Qt::Key_F10, "Menus", [this] {
+        QAction* caixa = barraDeMenus->actions().first();
+        barraDeMenus->setActiveAction(caixa);
+        const QList<QAction*> itens = caixa->menu()->actions();
+        caixa->menu()->setActiveAction(
+            *std::ranges::find_if(itens, [](const QAction* item) { return item->isVisible() && item->isEnabled(); }));
+    });
     return painel("pnlTeclas", teclas, {folga, 0, folga, 8});
 }
 
