@@ -35,6 +35,7 @@ class UmEscritorioErratico : public TesteComLojaDoRun, public testing::WithParam
 protected:
     void SetUp() override
     {
+        qunsetenv("PDV_TOUR_DIR"); // The tour keeps the other tests' pictures, which make sense.
         // The shop, and so its simulators, stay until the command's input ends.
         m_loja.start("env", abrindoALoja({"sh", "-c", "echo SHOP-OPEN; cat"}));
         for (QByteArray saida; !saida.contains("SHOP-OPEN"); saida += m_loja.readAllStandardOutput())

@@ -87,6 +87,7 @@ CaixaErratico::CaixaErratico(int semente)
     , m_sorte(semente)
 {
     qApp->installEventFilter(&m_semPintura);
+    qunsetenv("PDV_TOUR_DIR"); // The tour keeps the other tests' pictures, which were painted.
     aprendeItens();
     aprendePagamento();
     aprendeCartoes();
