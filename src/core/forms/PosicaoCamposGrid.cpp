@@ -67,6 +67,7 @@ TFormConsultaDispFields::TFormConsultaDispFields(GradeBase* grade)
         item->setData(Qt::UserRole, coluna);
         item->setCheckState(grade->isColumnHidden(coluna) ? Qt::Unchecked : Qt::Checked);
     }
+    lstCampos->ensurePolished(); // The rows get their height now, and would get it without the style sheet.
     lstCampos->setCurrentRow(0);
     monta({lstCampos});
     botaoPrincipal("btnF7", "Salvar", [this] { salva(); });

@@ -13,6 +13,7 @@ bool operadorConfirma(QPrinter& impressora, int paginas)
 {
     QPrintDialog dialogo(&impressora, QApplication::activeWindow());
     dialogo.setMinMax(1, paginas);
+    dialogo.setMinimumWidth(600); // Its own width clips the texts of its options.
     return dialogo.exec() == QDialog::Accepted;
 }
 
