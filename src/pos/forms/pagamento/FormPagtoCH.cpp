@@ -1,5 +1,7 @@
 #include "pos/forms/pagamento/FormPagtoCH.h"
 
+#include "core/Documentos.h"
+
 TFormPagtoCH::TFormPagtoCH(Pdv& pdv)
     : TFormPadraoECF("CHEQUE")
     , m_pdv(pdv)
@@ -10,7 +12,7 @@ TFormPagtoCH::TFormPagtoCH(Pdv& pdv)
                          {"Número", &ChequeVenda::numero, 7},
                          {"Valor", &ChequeVenda::valor, 9},
                          {"Vencimento", &ChequeVenda::vencimento, 10},
-                         {"CPF/CNPJ", &ChequeVenda::cpfcgc}});
+                         {"CPF/CNPJ", [](const ChequeVenda& cheque) { return FormataCPFCNPJ(cheque.cpfcgc); }}});
     TBotao* btnIncluir = criaBotao("btnIncluir", "Incluir", [this] { inclui(); });
     monta({
         EmLinha({{"Banco:", edtBanco, 5},
