@@ -20,6 +20,7 @@ struct Trabalho {
     const char* feito;   ///< Answers true once it is done.
     int passo;           ///< The suite plays one point in that many.
     bool comNFe = false; ///< The invoice, unlike the rest, is written a step at a time.
+    int ofertas = 0;     ///< How many of the last windows are offered only once: cut short, it may lack what they do.
 };
 
 const Trabalho trabalhos[] = {
@@ -27,7 +28,17 @@ const Trabalho trabalhos[] = {
      "TFormPrin !mComprasEmAberto\n"
      "TFormConsulta ; ;\n"
      "TFormCompraRecebimento * <F7>",
-     "SELECT posicao = 'F' FROM compra WHERE codigo = 500", 9},
+     "SELECT posicao = 'F' FROM compra WHERE codigo = 500", 13},
+    {"CompraNova",
+     "TFormPrin !mRecebimentoCompras\n"
+     "TFormCompraRecebimento @edtFornec 7; @edtTipoNota 99 @edtNumero 4712;1;HOJE;HOJE; @boxFormaPagto P <F5> "
+     "@edtValorItens 40; @edtTotalNota ; * <F7>\n"
+     "TFormCompraRecebtoEditarItens @edtCodigo 10*1; @edtUnitario 4; @edtCFOPItem 6102; @edtCST 102; <F7>\n"
+     "TFormCompraRecebtoPagar @edtParcela 1;31122030; <F5> <F7>\n"
+     "TFormCompraPrecificacao <F8> <F7>",
+     "SELECT precificdt IS NOT NULL AND EXISTS (SELECT FROM pagar WHERE processo = c.codigo) FROM compra c "
+     "WHERE refcia LIKE '99%'",
+     17, false, 2},
     {"Movimentacao",
      "TFormPrin !mMovInterna\n"
      "TFormEstMovInterna 1;2; @edtCodigo 1;3;;; @edtCodigo 2;1;;; * <F7>",
@@ -37,7 +48,7 @@ const Trabalho trabalhos[] = {
      "TFormAt_PedConsulta <Ctrl+F> <F8>\n"
      "TFormAt_PedFinal * <F7>\n"
      "TFormAt_PedPagtoCC @edtBanco 1; <F7>",
-     "SELECT posicao = 'F' FROM at_pedido", 7},
+     "SELECT p.posicao = 'F' AND v.produc > 0 FROM at_pedido p JOIN venda v USING (codigo)", 9},
     {"Faturamento",
      "TFormPrin !mPedidosVenda\n"
      "TFormAt_PedConsulta <Ctrl+F> <F4>\n"
@@ -50,6 +61,12 @@ const Trabalho trabalhos[] = {
      "TFormEscolheOpcao ;\n"
      "TFormFinancGrSelecionaConta <F7>",
      "SELECT posicao = 'PG' AND EXISTS (SELECT FROM gr_arqi) FROM receber WHERE docto = 'CR-000900'", 4},
+    {"QuitacaoAPagar",
+     "TFormPrin !mQuitacaoPagar\n"
+     "TFormFinancQuitacaoLtReg 7;HOJE;; <F6> * <F7>\n"
+     "TFormEscolheOpcao ;\n"
+     "TFormFinancGrSelecionaConta <F7>",
+     "SELECT count(*) = 1 AND EXISTS (SELECT FROM gr_arqi) FROM pagar WHERE posicao = 'PG'", 6},
     {"Envio",
      "TFormPrin !mNotasFiscais\n"
      "TFormFisco_NfCon <Ctrl+F> * !GerarArquivoNFe1",
@@ -83,7 +100,11 @@ protected:
     {
         instalaComNFCe(1, Operadora::Cappta);
         ConfiguraInstalacao(endereco, LojaDemonstracao::filial);
-        GravaConfig({{"GrBaixaAutomatizada", "TRUE"}, {"PORTCC", "1"}});
+        GravaConfig({{"GrBaixaAutomatizada", "TRUE"},
+                     {"PORTCC", "1"},
+                     {"COMPRAPORT", "4"},
+                     {"Compra_PrecificLancto", "TRUE"},
+                     {"Ecf_ProdAuto", "TRUE"}});
         const QDir exemplos(QCoreApplication::applicationDirPath() + "/../../../scripts/demo");
         for (const char* arquivo : {"40_financeiro.sql", "60_faturamento.sql", "60_movimentacao.sql"})
             banco.executaRoteiro(QString::fromUtf8(LeArquivo(exemplos.filePath(arquivo))));
@@ -94,6 +115,9 @@ protected:
             INSERT INTO receber (codigo, docto, parcela, resp, emissao, vencto, valor, valorab, portador, grconta,
                                  grcentrocusto, codfil)
             VALUES (usp_PegaNumero('RECEBER'), 'CR-000900', 1, 4, current_date, current_date + 1, 100, 100, 1, 9, 1, 1))");
+        if (trabalho.nome == QString("Fechamento"))
+            banco.executaRoteiro("INSERT INTO prodcad (codigo, codmat, quant) VALUES (2, 15, 1);"
+                                 "UPDATE estqt SET qtl = -10 WHERE codprod = 2");
         if (trabalho.nome == QString("Envio"))
             GravaNotaParaEnvio(banco);
         m_transmissor.emplace();
@@ -116,6 +140,7 @@ protected:
         executaPdv(Pane::Nenhuma, 0);
         ASSERT_THAT(linhas(trabalho.feito), ElementsAre("t"));
         const QStringList depois = retrato();
+        const std::vector<QStringList> semOfertas = resultadosSemOfertas();
 
         const int pedido = qEnvironmentVariableIntValue("PDV_PASSO_DAS_PANES");
         const int passo = pedido > 0 ? pedido : trabalho.passo;
@@ -131,11 +156,14 @@ protected:
             // With nothing done, the next point's run is the new attempt.
             if (houvePane && parcial == antes && arquivosDoTransmissor().isEmpty())
                 continue;
-            if (houvePane && parcial != depois) {
+            const bool semOferta = houvePane && std::ranges::find(semOfertas, parcial) != semOfertas.end();
+            if (houvePane && parcial != depois && !semOferta) {
                 confereTudoOuNada(parcial, antes, depois);
                 executaPdv(Pane::Nenhuma, 0);
             }
-            EXPECT_THAT(diferencas(parcial == depois ? parcial : retrato(), depois), IsEmpty()) << "in the end";
+            if (!semOferta) {
+                EXPECT_THAT(diferencas(parcial == depois ? parcial : retrato(), depois), IsEmpty()) << "in the end";
+            }
             EXPECT_EQ(m_transmissor->autorizadas(), linhas("SELECT nfe_key FROM fc_nf"));
             if (!houvePane)
                 break;
@@ -150,6 +178,18 @@ private:
     {
         tabelas.removeIf([&](const QString& tabela) { return esperadas.contains(tabela); });
         return tabelas;
+    }
+
+    /// What the job leaves when its last windows are refused, for one more of them each time.
+    std::vector<QStringList> resultadosSemOfertas()
+    {
+        std::vector<QStringList> resultados;
+        for (int recusadas = 1; recusadas <= trabalho.ofertas; ++recusadas) {
+            restaura();
+            executaPdv(Pane::Nenhuma, 0, recusadas);
+            resultados.push_back(retrato());
+        }
+        return resultados;
     }
 
     void confereTudoOuNada(QStringList parcial, const QStringList& antes, const QStringList& depois)
@@ -199,10 +239,11 @@ private:
     }
 
     /// Runs the program to its end; true when the fault struck.
-    bool executaPdv(Pane pane, int ponto)
+    bool executaPdv(Pane pane, int ponto, int recusadas = 0)
     {
-        const QStringList visto = ExecutaPdvComPane(
-            pane, ponto, "PDV_TESTE_ROTEIRO", QString(trabalho.roteiro).replace("HOJE", Hoje().toString("ddMMyyyy")));
+        const QString roteiro = QString(trabalho.roteiro).replace("HOJE", Hoje().toString("ddMMyyyy"));
+        const QStringList visto =
+            ExecutaPdvComPane(pane, ponto, "PDV_TESTE_ROTEIRO", roteiro.section(u'\n', 0, -1 - recusadas));
         m_relato << QString("== point %1").arg(ponto) << visto;
         EXPECT_EQ(visto.value(visto.size() - 1),
                   pane == Pane::MorteACadaEscrita && visto.contains("pane") ? "pane" : "fim");

@@ -44,20 +44,25 @@ Currency faltaNaLoja(Banco& banco, const tve_Itens& item, int filial)
                 .valor();
 }
 
-/// Produces the goods with a composition that the order left the store short of.
+QList<int> produtosDe(const tve_Venda& pedido)
+{
+    QList<int> produtos;
+    for (const tve_Itens& item : pedido.itens)
+        produtos << item.codProd;
+    return produtos;
+}
+
+/// Produces the goods with a composition that the order left the store short of. Its products are locked already.
 void produzOQueFalta(Banco& banco, const tve_Venda& pedido)
 {
-    QList<int> vendidos, compostos;
-    for (const tve_Itens& item : pedido.itens)
-        vendidos << item.codProd;
-    for (const Linha& linha : banco.AbreSQL("SELECT DISTINCT codigo FROM prodcad WHERE codigo = ANY($1)", {vendidos}))
+    QList<int> compostos;
+    for (const Linha& linha :
+         banco.AbreSQL("SELECT DISTINCT codigo FROM prodcad WHERE codigo = ANY($1)", {produtosDe(pedido)}))
         compostos << linha["codigo"].inteiro();
     if (compostos.isEmpty())
         return;
 
     const NaFilialDoPedido naFilial(banco, pedido.codFil);
-    Transacao transacao(banco);
-    est_TravaProdutos(banco, compostos);
     ListaAProduzir lista;
     std::set<std::array<int, 4>> vistos;
     for (const tve_Itens& item : pedido.itens) {
@@ -82,7 +87,6 @@ void produzOQueFalta(Banco& banco, const tve_Venda& pedido)
                        .data = pedido.data});
     est_LancaProducao(banco, lista, producao);
     banco.atualiza("venda", {{"produc", producao}}, {"codigo = $1", {pedido.codigo}});
-    transacao.confirma();
 }
 
 } // namespace
@@ -317,23 +321,23 @@ bool FechamentoPedido::ProcessaFechamento(const PagamentoDoPedido& pagamento)
 {
     confere(pagamento);
     tBoletos boletos(m_banco);
-    bool emitiu = false;
+    Complementos gravados;
     try {
-        emitiu = grava(pagamento, boletos);
+        gravados = grava(pagamento, boletos);
     } catch (const ConexaoPerdida&) {
         throw;
     } catch (const Erro& erro) {
         throw Erro("Falha no processamento da transação atual.\n" + erro.mensagem());
     }
-    if (emitiu && pagamento.carteira.emitirBoleto)
-        emitiu = Protege([&] { boletos.ImprimeBoletos(false); });
-    const bool produziu = !ConfigLigada("Ecf_ProdAuto") || Protege([&] { produzOQueFalta(m_banco, m_pedido); });
-    return emitiu && produziu;
+    if (gravados.boletos && pagamento.carteira.emitirBoleto)
+        gravados.boletos = Protege([&] { boletos.ImprimeBoletos(false); });
+    return gravados.boletos && gravados.producao;
 }
 
 /// Credits, receivables, products and the number of a new credit are locked in the order that the tills lock them.
-bool FechamentoPedido::grava(const PagamentoDoPedido& pagamento, tBoletos& boletos)
+FechamentoPedido::Complementos FechamentoPedido::grava(const PagamentoDoPedido& pagamento, tBoletos& boletos)
 {
+    const bool produz = ConfigLigada("Ecf_ProdAuto");
     Transacao transacao(m_banco);
     TravaPedido(m_banco, m_pedido);
     pagamento.credito.grava(m_banco, m_pedido.codigo);
@@ -343,13 +347,17 @@ bool FechamentoPedido::grava(const PagamentoDoPedido& pagamento, tBoletos& bolet
     InserePagtoEspecies(m_banco, m_pedido.codigo, pagamento.valores);
     m_banco.enfileira("UPDATE venda SET descacres = descacres + $2, valor = valor + $2 WHERE codigo = $1",
                       {m_pedido.codigo, pagamento.descAcres});
+    if (produz)
+        est_TravaProdutos(m_banco, produtosDe(m_pedido));
     gravaDevolucao();
     pagamento.cheque.gravaTroco(m_banco, m_pedido);
-    // A closed order's boletos can be printed again, but not made.
-    const bool registrou = !pagamento.carteira.emitirBoleto
-        || TentaNaTransacao(m_banco, [&] { registraBoletos(boletos, pagamento.carteira.banco); });
+    // A closed order's boletos can be printed again, but not made, and nobody would notice a missing production.
+    const Complementos gravados{
+        .boletos = !pagamento.carteira.emitirBoleto
+            || TentaNaTransacao(m_banco, [&] { registraBoletos(boletos, pagamento.carteira.banco); }),
+        .producao = !produz || TentaNaTransacao(m_banco, [&] { produzOQueFalta(m_banco, m_pedido); })};
     transacao.confirma();
-    return registrou;
+    return gravados;
 }
 
 void FechamentoPedido::gravaCarteira(const PagamentoEmCarteira& carteira)

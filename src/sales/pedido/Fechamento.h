@@ -86,15 +86,19 @@ public:
     AcertoDaDevolucao acerto = AcertoDaDevolucao::Dinheiro;
     bool acertaBoletos() const { return acerto == AcertoDaDevolucao::Boletos && temDevolucao(); }
 
-    /// Writes everything in one transaction, then issues the boletos and posts the production. It throws only while
-    /// nothing is written; a later failure is shown, and answered with false.
+    /// Writes everything in one transaction, then prints the boletos. It throws only while nothing is written. Boletos
+    /// or a production that fail are shown, stop nothing else, and are answered with false.
     bool ProcessaFechamento(const PagamentoDoPedido& pagamento);
 
 private:
     bool atingeMinimoDaFilial(const QString& especie) const;
     ValoresPorEspecie valoresIniciais() const;
-    /// False when the order was closed without the boletos that were asked for.
-    bool grava(const PagamentoDoPedido& pagamento, tBoletos& boletos);
+    /// What an order may be closed without; true also for what it does not need.
+    struct Complementos {
+        bool boletos = true;
+        bool producao = true;
+    };
+    Complementos grava(const PagamentoDoPedido& pagamento, tBoletos& boletos);
     void gravaCarteira(const PagamentoEmCarteira& carteira);
     void gravaDevolucao();
     void registraBoletos(tBoletos& boletos, int conta);

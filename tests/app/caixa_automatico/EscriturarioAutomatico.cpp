@@ -73,11 +73,13 @@ private:
 
     void responde()
     {
-        static const QRegularExpression dispensaveis("[Ii]mpri|[Ii]mpress|DANFE|Lançar faturas");
+        static const QRegularExpression dispensaveis("[Ii]mpri|[Ii]mpress|DANFE");
         const QString texto = textoDe("lblMensagem");
         relata("reads " + texto);
+        const bool dispensa = texto.contains("Lançar faturas") ? !m_passos.contains("TFormCompraRecebtoPagar")
+                                                               : texto.contains(dispensaveis);
         if (!textoDe("btnSim").isEmpty())
-            return digita(texto.contains(dispensaveis) ? "n" : "s");
+            return digita(dispensa ? "n" : "s");
         if (Conserta(Pane::SemServidor))
             m_passos = m_passosDoTrabalho;
         tecla(Qt::Key_Return);
