@@ -9,9 +9,9 @@
 #include "platform/Relogio.h"
 #include "pos/exportacao/Exportacao.h"
 #include "pos/pagamento/CancelamentoVenda.h"
-#include "pos/pagamento/GravacaoDoFechamento.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 #include "sales/Descontos.h"
+#include "till_state/FechamentoEmCurso.h"
 #include "till_state/Manutencao.h"
 #include "till_state/RotinasCaixa.h"
 

@@ -5,6 +5,7 @@
 #include "fiscal_devices/ecf/Ecf.h"
 #include "fiscal_devices/ecf/RegistroDeDocumentos.h"
 #include "platform/Texto.h"
+#include "till_state/FechamentoEmCurso.h"
 
 using namespace std::chrono_literals;
 
@@ -191,6 +192,17 @@ void cancelaCupomSemRegistro(Caixa& caixa)
         AtualizaGtEcf(caixa);
 }
 
+/// Whether the coupon is of a sale that was paid just before a stop. Whoever concludes that sale first asks the printer
+/// whether it stands.
+bool aguardaConclusao(Caixa& caixa, int coo)
+{
+    const int emCurso = FechamentoEmCurso(caixa.dmECF);
+    if (emCurso == 0 || emCurso == caixa.venda.numero)
+        return false;
+    const auto movimento = caixa.dmECF.movpdv.localiza(&MovpdvDbf::codigo, emCurso);
+    return movimento && movimento->coo == coo;
+}
+
 void cancelaInacabado(Caixa& caixa)
 {
     ImpressoraFiscal& ecf = Ecf(caixa);
@@ -198,7 +210,7 @@ void cancelaInacabado(Caixa& caixa)
     const auto documento = caixa.dmECF.LocalizaEcfOp(caixa.ecf.CodigoEcf, coo);
     if (!documento)
         return cancelaCupomSemRegistro(caixa);
-    if (documento->movto.isEmpty() || documento->data.isValid())
+    if (documento->movto.isEmpty() || documento->data.isValid() || aguardaConclusao(caixa, coo))
         return;
     // Told to cancel after a linked receipt, the printer would take the finished coupon before it.
     if (documento->movto != "RV") {

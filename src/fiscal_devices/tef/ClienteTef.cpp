@@ -168,7 +168,10 @@ void ClienteTef::desfazTudo()
 
 bool ClienteTef::livreParaOutraOperacao()
 {
-    if (!pendente() && !m_emTransacao && enviaAtrasados())
+    // One still to be decided belongs to a sale that waits for its fiscal printer, and must not be undone here.
+    const auto diario = DiarioTef::le();
+    const bool decidida = !diario || diario->decisao != DecisaoTef::Aberta;
+    if (!pendente() && !m_emTransacao && decidida && enviaAtrasados())
         return true;
     MsgAtencao("Há uma sessão de cartão em andamento.");
     return false;

@@ -14,6 +14,7 @@
 #include "pos/pagamento/RodapeDoCupom.h"
 #include "pos/pagamento/Telas.h"
 #include "sales/Cancelamento.h"
+#include "till_state/FechamentoEmCurso.h"
 #include "till_state/Modo.h"
 
 namespace {

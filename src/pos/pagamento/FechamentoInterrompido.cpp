@@ -3,9 +3,9 @@
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/Encerramento.h"
 #include "pos/pagamento/FechamentoVenda.h"
-#include "pos/pagamento/GravacaoDoFechamento.h"
 #include "pos/pagamento/PendenciasCentrais.h"
 #include "pos/pagamento/RegistroVenda.h"
+#include "till_state/FechamentoEmCurso.h"
 #include "till_state/RotinasCaixa.h"
 
 namespace {

@@ -9,12 +9,11 @@
 #include "pos/pagamento/PendenciasCentrais.h"
 #include "pos/pagamento/RegistroVenda.h"
 #include "pos/pagamento/Telas.h"
+#include "till_state/FechamentoEmCurso.h"
 #include "till_state/Modo.h"
 #include "till_state/RotinasCaixa.h"
 
 namespace {
-
-constexpr auto registroDoFechamento = "FECHANDO";
 
 /// One attempt to save.
 class Gravacao {
@@ -155,7 +154,7 @@ void Gravacao::gravaLinhas()
         ApagaRegistroNaoFinalizado(dmECF, m_venda.numero);
     }
     AnotaPendenciaCentral(m_caixa);
-    dmECF.GravaUltreg(registroDoFechamento, m_venda.numero);
+    MarcaFechamentoEmCurso(dmECF, m_venda.numero);
     MsgStatus("SALVANDO OS DADOS...");
     grupo.confirma();
 }
@@ -233,16 +232,6 @@ void GravaFechamento(Pdv& pdv)
     }
     reabrePagamento(caixa);
     throw Abortado();
-}
-
-int FechamentoEmCurso(BaseOffLine& dmECF)
-{
-    return dmECF.LeUltreg(registroDoFechamento);
-}
-
-void EncerraFechamentoEmCurso(BaseOffLine& dmECF)
-{
-    dmECF.GravaUltreg(registroDoFechamento, 0);
 }
 
 bool TransfereContasReceber(Caixa& caixa, int venda)

@@ -6,10 +6,6 @@
 /// nothing of it is left, the cashier is told, the amounts are cleared and the operation ends.
 void GravaFechamento(Pdv& pdv);
 
-/// The operation that is saved but whose fiscal document or card payment may still be open; 0 for none.
-int FechamentoEmCurso(BaseOffLine& dmECF);
-void EncerraFechamentoEmCurso(BaseOffLine& dmECF);
-
 /// Copies the sale's cheques and instalments to the central database, so that they count against the customer's limit
 /// at once. A failure is logged and leaves them for the export.
 bool TransfereContasReceber(Caixa& caixa, int venda);

@@ -147,14 +147,16 @@ TEST_F(QuedaNoFechamento, ACardWaitsWithItsSaleForAPrinterThatIsOffAtTheRestart)
     ASSERT_TRUE(OperacaoCupomEcf(caixa, OperacaoEcf::FechaCupom));
     base.ecfop.alteraOnde(&EcfOpDbf::coo, venda.coo, [](EcfOpDbf& cupom) { cupom.data = {}; });
 
-    AjustaRelogio(Agora().addDays(1));
     EcfVirtual::provoca(FalhaEcf::SemComunicacao);
     caixa.limpaVenda();
     EXPECT_THROW(ConcluiFechamentoInterrompido(pdv), Abortado);
     ReiniciaPDV(pdv);
+    pdv.dispositivos.tef->administra();
     EXPECT_EQ(cartoes.pendente(), 70);
 
     EcfVirtual::provoca(FalhaEcf::Nenhuma);
+    ReiniciaPDV(pdv);
+    AjustaRelogio(Agora().addDays(1));
     reinicia();
     EXPECT_THAT(linhasDe(numero), ElementsAre("CT 70,00"));
     EXPECT_EQ(std::tuple(cartoes.cobrado(), cartoes.pendente()), std::tuple(70, 0));
