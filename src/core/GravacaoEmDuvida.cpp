@@ -18,10 +18,12 @@ bool GravacaoEmDuvida::foiGravada(Banco& banco)
 {
     if (m_marca.isEmpty())
         return false;
-    // Whoever asks tells the operator, so the connection has nothing left to tell.
-    const QScopedValueRollback semAviso(banco.reabreAoTentar, false);
-    banco.novaTentativa();
-    Transacao transacao(banco);
+    // Whoever asks tells the operator, so the connection has nothing left to tell, and its next commit forgets it.
+    Transacao transacao = [&] {
+        const QScopedValueRollback semAviso(banco.reabreAoTentar, false);
+        banco.novaTentativa();
+        return Transacao(banco);
+    }();
     // A write, because a query would not wait.
     const QString gravada = banco
                                 .escalar(R"(INSERT INTO flagdb AS f (nome) VALUES (upper(trim($1)))

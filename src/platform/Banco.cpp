@@ -415,10 +415,13 @@ void Transacao::confirma()
     // After a failed statement that someone caught, the server would answer COMMIT with a silent rollback.
     if (PQtransactionStatus(m_banco.m_conexao.get()) == PQTRANS_INERROR)
         throw Erro("Falha no processamento da transação atual.");
-    if (m_externa && m_banco.reabreAoTentar)
+    // Any other commit, such as the export's after the till went back on-line, leaves one in doubt to be told of.
+    const bool anotada = m_externa && m_banco.reabreAoTentar;
+    if (anotada)
         m_banco.m_emCommit = m_banco.escalar("SELECT pg_current_xact_id_if_assigned()").texto();
     m_banco.ExecutaSQL(m_externa ? Sql("COMMIT") : "RELEASE" + pontoDeRetorno(m_inicio));
-    m_banco.m_emCommit.clear();
+    if (anotada)
+        m_banco.m_emCommit.clear();
     m_aberta = false;
     m_banco.encerraTransacao();
 }

@@ -155,6 +155,11 @@ TEST_F(BancoDeDados, ALostConnectionIsOpenedAgainByANewAttemptWhichHearsOfACommi
         banco.novaTentativa();
         if (estado == CaboDeRede::Estado::PerdeResposta) {
             ASSERT_TRUE(banco.reconecta()) << "many a form does so before it saves";
+            {
+                const QScopedValueRollback noCaixa(banco.reabreAoTentar, false);
+                Transacao daVenda(banco);
+                daVenda.confirma();
+            }
             EXPECT_THAT(falhaDe([&] { insere(n); }), Contem("Confira antes de repetir"));
         }
         insere(++n);
