@@ -98,7 +98,7 @@ void TFormConDbf::defineColunas()
 void TFormConDbf::criaNavegacao()
 {
     const auto navega = [this](const char* nome, const char* simbolo, const char* dica, void (GradeBase::*passo)()) {
-        botao(nome, simbolo, [this, passo] { (dbGrid->*passo)(); })->setToolTip(dica);
+        botao(nome, simbolo, [grade = dbGrid, passo] { (grade->*passo)(); })->setToolTip(dica);
     };
     navega("btnFirst", "«", "Primeiro Registro", &GradeBase::Primeiro);
     navega("btnPrior", "‹", "Registro Anterior", &GradeBase::Anterior);

@@ -91,7 +91,7 @@ void TFormFuncoesEstPesquisa::montaBotoes()
 void TFormFuncoesEstPesquisa::montaNavegador()
 {
     const auto oferece = [this](const char* nome, const QString& rotulo, const QString& dica, auto passo) {
-        TBotao* seta = criaBotao(nome, rotulo, [this, passo] { (dbGrid->*passo)(); });
+        TBotao* seta = criaBotao(nome, rotulo, [grade = dbGrid, passo] { (grade->*passo)(); });
         seta->setToolTip(dica);
         seta->setFocusPolicy(Qt::NoFocus);
         pnlTitulo->layout()->addWidget(seta);

@@ -48,7 +48,7 @@ TFormCompraRecebimentoXML::TFormCompraRecebimentoXML()
         {"Endereço:", edtEndereco},
     });
     const auto navega = [this](const QString& nome, const QString& rotulo, void (GradeBase::*passo)()) {
-        TBotao* novo = criaBotao(nome, rotulo, [this, passo] { (grid->*passo)(); });
+        TBotao* novo = criaBotao(nome, rotulo, [grade = grid, passo] { (grade->*passo)(); });
         novo->setFocusPolicy(Qt::NoFocus);
         return novo;
     };
