@@ -59,8 +59,9 @@ RespostaHttp Http::executa(void* curl, const QStringList& cabecalhos)
     curl_easy_setopt(curl, CURLOPT_HTTPHEADER, lista);
     // Servers that ask for the client's certificate by renegotiation cannot do so over HTTP/2.
     curl_easy_setopt(curl, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
+    // An empty cookie turns the cookies on. An empty CURLOPT_COOKIEFILE would too, but leaks a little at each request.
     if (m_comCookies)
-        curl_easy_setopt(curl, CURLOPT_COOKIEFILE, "");
+        curl_easy_setopt(curl, CURLOPT_COOKIELIST, "");
 
     QByteArray corpo = m_transferidor.executa();
     long status = 0;
