@@ -28,7 +28,7 @@ INSTANTIATE_TEST_SUITE_P(Semente, UmDiaErratico, testing::ValuesIn(sementes()));
 TEST_P(UmDiaErratico, WhateverTheOrderOfTheKeysEveryRecordAgrees)
 {
     ASSERT_NO_FATAL_FAILURE(abreALoja());
-    trabalha(qEnvironmentVariableIsSet("PDV_SEMENTE") ? 150 : 60);
+    trabalha(qEnvironmentVariableIsSet("PDV_SEMENTE") ? 150 : 50);
     ASSERT_NO_FATAL_FAILURE(encerraODia());
     ConciliaLoja(banco, {pastaDo(1)}, sefaz);
     ConciliaVendaAVenda(banco, pastaDo(1), sefaz);

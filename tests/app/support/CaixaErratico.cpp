@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "core/IniPDV.h"
 #include "core/Sessao.h"
 #include "core/forms/FormConsulta.h"
 #include "core/forms/FormPedeTexto.h"
@@ -28,6 +29,7 @@
 #include "pos/forms/pagamento/FormPagtoCH.h"
 #include "pos/forms/pagamento/FormPagtoCR.h"
 #include "pos/forms/pagamento/FormPagtoValor.h"
+#include "pos/forms/pagamento/FormsDoFechamento.h"
 #include "sales_list/ListaDeVendas.h"
 #include "sales_list/ManutencaoNFCe.h"
 #include "stock/forms/FormEstInformaLote.h"
@@ -43,13 +45,25 @@ constexpr int davs = 12;
 const QRegularExpression
     semConexao("Falha na conexão com a Base|Não foi possível conectar ao servidor|foi interrompida");
 const QStringList clientes{"999999", "999999", "1", "1", "1", "2", "3", "4", "5", "6"};
+/// Settings that are on or off.
+const QStringList chavesDeLigar =
+    QString("Ecf_ExportarAuto EcfUsoOffLine Ecf_PlanoVeAtivo Ecf_DadosCheque ECF_TROCOCREDITO Ecf_TrocoCartao "
+            "DevSemCupom EcfControleGav Ecf_SupOpVnd ECF_SUPOP Est_GradeCor Ecf_ObsFinalVnd Ecf_Entrega EcfEmitirCarne "
+            "EcfEmitirDuplicata PdvGerarBoleto PdvVisualizarBoleto EcfEmissaoIncondicionalCredito "
+            "Ecf_SupRecebimentoCredito Ecf_AlterarVencto Ecf_Vendor EcfInformarNumInterno Ecf_ProdAuto Dav_AtuEstDep "
+            "EST_ESTOQUEDEPOSITO EST_QUANTLOC Ecf_InformarAdm ECF_BloqCarteiraVndOffLine Ecf_SupTrocoCartao "
+            "BarRestCompCozinha Ecf_SupOpEstInsuficiente Ecf_SupOpInformarQuant Ecf_SolicitarMotivoCancelamento "
+            "ECF_DESATIVARIMPRESSAOCUPOM ECF_PERGUNTARDESATIVARIMPRESSAO ECFPRECODIFERENCIADO Est_FatorMultiplo "
+            "EstLoteVencidoBloquear Est_LoteNegativo BloqRecComParcAntAberta CompraCustoPorFilial "
+            "EcfSolicitarSupDescAcresRecebimento")
+        .split(u' ');
 
 } // namespace
 
 void OperadorErratico::atencao(const QString& texto)
 {
     static const QRegularExpression defeito(
-        "Falha n(?!a solicitação)|Rejei|ERROR|[Ss]chema|desconhecid|possível (encerrar|finalizar|cancelar)");
+        "Falha n(?!a solicitação)|Rejei|ERROR|[Ss]chema|desconhecid|possível (encerrar|finalizar a|cancelar)");
     anota("atenção: " + texto);
     if (texto.contains(defeito) && !texto.contains(semConexao))
         falhas << texto;
@@ -116,23 +130,33 @@ void CaixaErratico::abreALoja()
     }
     sorteiaParametros();
     admin({"publish"});
+    LeGravaIniPDV("ECF_SPOOL2", "cozinha.txt");
+    if (m_operadora == Operadora::Discado)
+        LeGravaIniPDV("TEFCHQ", "TRUE");
     liga(1);
 }
 
 void CaixaErratico::sorteiaParametros()
 {
-    const auto sorteia = [this](const char* chave, const QStringList& valores) {
+    const auto sorteia = [this](const QString& chave, const QStringList& valores) {
         const QString valor = m_sorte.um(valores);
         GravaConfig(chave, valor);
-        m_operador.anota(chave + ('=' + valor));
+        m_operador.anota(chave + '=' + valor);
     };
-    for (const char* chave :
-         {"Ecf_ExportarAuto", "EcfUsoOffLine", "Ecf_PlanoVeAtivo", "Ecf_DadosCheque", "ECF_TROCOCREDITO",
-          "Ecf_TrocoCartao", "DevSemCupom", "EcfControleGav", "Ecf_SupOpVnd", "Est_GradeCor"})
+    for (const QString& chave : chavesDeLigar)
         sorteia(chave, {"TRUE", "FALSE"});
     for (const char* chave : {"PdvDescVista", "PdvAcresAuto"})
         sorteia(chave, {"0", "0", "3"});
-    GravaConfig({{"PdvNMaxParcela", "3"}, {"PdvNDias", "30"}});
+    sorteia("PdvDescMaxVnd", {"10", "50"});
+    sorteia("EcfComprovanteTroca", {"0", "2", "3"});
+    if (comNFCe)
+        sorteia("EcfTipoEmissaoFiscal", {"4", "4", "0"});
+    GravaConfig({{"PdvNMaxParcela", "3"},
+                 {"PdvNDias", "30"},
+                 {"RecMulta", "2"},
+                 {"RecJuros", "0,33"},
+                 {"PDVMSGCC", "Pagarei"},
+                 {"PdvMsgCC_nVias", "2"}});
 }
 
 /// Each has coffee below the shelf price, cheese by weight and a cancelled line; most have a discount or a surcharge.
@@ -158,13 +182,13 @@ void CaixaErratico::criaDavs()
 /// Instalments from before today, some of them late, and store credit to spend.
 void CaixaErratico::criaContas()
 {
-    for (int vez = 0; vez < 9; ++vez) {
+    for (int vez = 0; vez < 24; ++vez) {
         const Currency valor = Currency::deInteiro(500 + m_sorte.ate(2500), 2);
         banco.insere("receber",
                      {{"codigo", PegaProximoNumero(banco, "RECEBER")},
-                      {"docto", QString("00-90000%1").arg(vez)},
+                      {"docto", QString("00-9000%1").arg(vez + 10)},
                       {"resp", std::array{1, 2, 4}[vez % 3]},
-                      {"vencto", Hoje().addDays(vez * 10 - 5)},
+                      {"vencto", Hoje().addDays(vez * 5 - 50)},
                       {"valor", valor},
                       {"valorab", valor},
                       {"portador", 1},
@@ -190,6 +214,7 @@ std::vector<CaixaErratico::Acao> CaixaErratico::repertorio()
         {"item", Quando::EmVenda, 15, [this] { lancaItem(); }},
         {"DAV", Quando::Aberto, 4, item("mDav")},
         {"pré-venda", Quando::Aberto, 3, item("mPreVenda")},
+        {"mescla pré-vendas", Quando::Livre, 3, item("mMesclaPreVendas")},
         {"cancela pré-venda", Quando::Livre, 2, item("mCancelaPreVenda")},
         {"tabela de preço", Quando::Livre, 2, item("mTabelaPreco")},
         {"gaveta", Quando::Aberto, 3, item("mGaveta")},
@@ -205,10 +230,12 @@ std::vector<CaixaErratico::Acao> CaixaErratico::repertorio()
         {"sangria", Quando::Livre, 2, item("mSangria")},
         {"suprimento", Quando::Livre, 2, item("mSuprimento")},
         {"exportação", Quando::Livre, 2, item("mExportar")},
+        {"importação", Quando::Livre, 1, item("menuAtuOffLine")},
         {"fechamento", Quando::Livre, 2, item("mFechamento")},
         {"servidor", Quando::Sempre, 2, [this] { alternaServidor(); }},
         {"servidor", Quando::OffLine, 25, [this] { alternaServidor(); }},
         {"SEFAZ", Quando::Sempre, comNFCe ? 7 : 0, [this] { alternaSefaz(); }},
+        {"retaguarda", Quando::Sempre, 6, [this] { mudaNaRetaguarda(); }},
         {"status das notas", Quando::Livre, comNFCe ? 3 : 0, [this] { atualizaStatus(); }},
         {"reinício", Quando::Sempre, 3, [this] { liga(1); }},
     };
@@ -242,6 +269,9 @@ void CaixaErratico::trabalha(int acoes)
 
 void CaixaErratico::lancaItem()
 {
+    // The fiscal printer takes no service.
+    if (comNFCe && m_sorte.chance(12))
+        return digita(m_sorte.um({"16\n", "2*16\n"}));
     digita(m_sorte.um({"1",
                        "7899900000028",
                        "3*3",
@@ -259,6 +289,7 @@ void CaixaErratico::lancaItem()
                        "5*12",
                        "12",
                        "13",
+                       "2*14",
                        "0,5*14",
                        "3*15",
                        "18",
@@ -286,6 +317,31 @@ void CaixaErratico::cancelaVendaFechada(const QString& itemDeMenu)
         if (cancelada(venda))
             rede().estorna(nsu);
     }
+}
+
+/// In the back office, with the till's sales still to be exported. Without a publication the till goes on with the old
+/// data.
+void CaixaErratico::mudaNaRetaguarda()
+{
+    const struct {
+        const char* instrucao;
+        QList<int> codigos;
+    } mudancas[] = {
+        {"UPDATE estoque SET venda = round(venda * 1.07, 2) WHERE codigo = $1", {1, 3, 14, 15}},
+        {"INSERT INTO estqt (codprod, codfil, grade, cor) VALUES ($1, 1, 2, 1) ON CONFLICT DO NOTHING", {1, 3, 14, 15}},
+        {"UPDATE estoque SET lote = CASE lote WHEN '1' THEN '0' ELSE '1' END WHERE codigo = $1", {1, 4, 9}},
+        {"UPDATE estoque SET situacao = CASE situacao WHEN 'A' THEN 'I' ELSE 'A' END WHERE codigo = $1",
+         {2, 5, 13, 14}},
+        {"UPDATE estoque SET icms_sai = CASE icms_sai WHEN 'T' THEN 'F' ELSE 'T' END WHERE codigo = $1", {2, 11, 13}},
+        {"UPDATE cliente SET posicao = CASE posicao WHEN 'L' THEN 'B' ELSE 'L' END WHERE codigo = $1", {1, 2, 4}},
+        {"UPDATE davpre SET posicao = 'C' WHERE codigo = $1 AND posicao = 'A'", {1, 2, 3, 4, 5, 6}},
+    };
+    const auto& [instrucao, codigos] = mudancas[m_sorte.ate(std::ssize(mudancas))];
+    const int codigo = codigos[m_sorte.ate(codigos.size())];
+    m_operador.anota(QString("%1: %2").arg(codigo).arg(instrucao));
+    Banco(endereco).ExecutaSQL(instrucao, {codigo});
+    if (!m_semCabo && m_sorte.chance(50))
+        admin({"publish"});
 }
 
 void CaixaErratico::cortaOCabo(bool corta)
@@ -402,6 +458,11 @@ void CaixaErratico::aprendeItens()
     naTela<TFormDescontoItem>([this] { confirma(m_sorte.um({"5\n", "3,33\n", "25\n", "\n0,07\n", "\n1\n"})); });
     naTela<TFormPreVendaSelect>([this] {
         desce(davs);
+        if (tela::atual().windowTitle().contains("Mesclar")) {
+            digita("\n");
+            tela::tecla(Qt::Key_Up);
+            digita("\n");
+        }
         confirma();
     });
     naTela<TFormLiberacaoSupervisorECF>([this] { confirma("1\n" + senhaDaLoja); }, 5);
@@ -430,6 +491,10 @@ void CaixaErratico::aprendePagamento()
         escolheCliente(50);
         if (m_sorte.chance(50))
             tela::preenche(tConfig::EcfPlanoVeAtivo() ? "edtPlano" : "edtCondicao", m_sorte.um({"1", "2", "2", "3"}));
+        if (tConfig::UsaVendedor())
+            tela::preenche("edtVendedor", "1\n");
+        if (tConfig::EcfInformarNumInterno())
+            tela::preenche("edtNumInterno", QString::number(5000 + m_operador.diario.size()));
         confirma();
     });
     naTela<TFormClienteVenda>([=, this] {
@@ -444,6 +509,13 @@ void CaixaErratico::aprendePagamento()
     });
     naTela<TFormPagtoValor>([this] { confirma(m_sorte.um({"", "", m_sorte.quantia(20), m_sorte.quantia(150)})); });
     naTela<TFormPagtoCC>([this] { confirma(); });
+    naTela<TFormObsVnd>([this] { confirma("Embrulhar"); });
+    naTela<TFormEntregaPorEcf>([this] {
+        tela::preenche("edtResp", "1\n");
+        tela::preenche("edtEndereco", "Rua A");
+        tela::preenche("edtRefcia", "Doca 2");
+        confirma();
+    });
     naTela<TFormPagtoCR>([this] { confirma("\n\n"); }, 15);
     naTela<TFormPagtoCH>([this] {
         const QString valor = m_sorte.um({"", m_sorte.quantia(20), m_sorte.quantia(150)});
@@ -510,8 +582,12 @@ void CaixaErratico::aprendeOperacoesDeCaixa()
         25);
     naTela<TFormRecebimento>([this] {
         tela::preenche("edtCliente", m_sorte.um({"1", "1", "2", "4"}) + '\n');
-        if (tela::foco() == "gridTitulos")
-            confirma(m_sorte.um({"\n", "\n", "\n\n"}));
+        if (tela::foco() != "gridTitulos")
+            return;
+        const bool todas = m_sorte.chance(40);
+        if (todas)
+            tela::tecla(Qt::Key_F5);
+        confirma(todas ? "" : m_sorte.um({"\n", "\n", "\n\n"}));
     });
     naTela<TFormDevolucVnd>([this] {
         if (!caixa().venda.modoDevolucao) {

@@ -96,6 +96,7 @@ private:
     void alternaServidor();
     void alternaSefaz();
     void atualizaStatus();
+    void mudaNaRetaguarda();
 
     template <class Form>
     void naTela(const Passo& tentativa, int desistencia = 12);

@@ -1,6 +1,7 @@
 #include "app/support/Conciliacao.h"
 
 #include "core/Configuracao.h"
+#include "core/IniPDV.h"
 #include "fiscal_devices/recibos/ComprovanteOuRelatorio.h"
 #include "simulators/card_manager/RedeDeCartoes.h"
 #include "support/Teste.h"
@@ -11,6 +12,9 @@ using testing::IsEmpty;
 using testing::UnorderedElementsAreArray;
 
 namespace {
+
+/// The shop's only service, which no NFC-e takes.
+constexpr int servico = 16;
 
 QStringList coluna(Banco& banco, const Sql& consulta)
 {
@@ -64,7 +68,8 @@ void conciliaCartoes(Banco& banco, BaseOffLine& base, int caixa, const RedeDeCar
     Currency pago;
     Currency comAdministradora;
     for (const MovpdvDbf& linha : base.movpdv.todas()) {
-        if (linha.especie != "CT" || !(linha.movto == "RE" || vale(base, linha.codigo)))
+        const bool aprovada = linha.especie == "CT" || (linha.especie == "CH" && IniPDVLigada("TEFCHQ"));
+        if (!aprovada || !(linha.movto == "RE" || vale(base, linha.codigo)))
             continue;
         pago += linha.valor;
         for (const RecCtDbf& cartao : base.rec_ct.onde(&RecCtDbf::codigo, linha.codigo))
@@ -92,7 +97,11 @@ void conciliaNotas(Banco& banco, const SefazDeTeste& sefaz)
     EXPECT_THAT(
         coluna(
             banco,
-            "SELECT nfce_ser || '/' || nfce_num || ': ' || round(valor, 2) FROM venda WHERE cancelado IS NULL AND nfce_num > 0"),
+            {R"(SELECT nfce_ser || '/' || nfce_num || ': ' || round(CASE WHEN comservico THEN mercadorias ELSE valor END, 2)
+                   FROM venda, LATERAL (SELECT sum(basenfce) AS mercadorias, bool_or(codprod = $1) AS comservico
+                                        FROM vendai WHERE nvenda = codigo) itens
+                   WHERE cancelado IS NULL AND nfce_num > 0)",
+             {servico}}),
         UnorderedElementsAreArray(validas))
         << "the sales with a note";
     EXPECT_THAT(
@@ -147,10 +156,12 @@ Currency naNota(const NotaNaSefaz& nota, const QString& antes)
     return soma;
 }
 
-void conciliaPagamentosDaNota(const NotaNaSefaz& nota, const std::vector<MovpdvDbf>& linhas)
+void conciliaPagamentosDaNota(const NotaNaSefaz& nota, const std::vector<MovpdvDbf>& linhas, bool comServico)
 {
     const Currency troco = naNota(nota, "<vTroco>");
     EXPECT_EQ(naNota(nota, "<vPag>") - troco, naNota(nota, "<vNF>"));
+    if (comServico)
+        return;
     EXPECT_EQ(naNota(nota, "<tPag>01</tPag><vPag>") - troco, pagoEm(linhas, {"DN", "TR", "TC"}));
     EXPECT_EQ(naNota(nota, "<tPag>02</tPag><vPag>"), pagoEm(linhas, {"CH"}));
     EXPECT_EQ(naNota(nota, "<tPag>05</tPag><vPag>"), pagoEm(linhas, {"CR"}));
@@ -215,6 +226,30 @@ void conciliaDavs(Banco& banco, BaseOffLine& base)
     EXPECT_THAT(fechados, testing::IsEmpty()) << "DAVs closed with no sale";
 }
 
+void conciliaEntregas(Banco& banco, BaseOffLine& base)
+{
+    int entregas = 0;
+    for (const EntregaDbf& entrega : base.entrega.todas())
+        entregas += vale(base, entrega.nvenda);
+    EXPECT_EQ(
+        banco.escalar("SELECT count(*) FROM venda_ent JOIN venda ON codigo = nvenda WHERE cancelado IS NULL").inteiro(),
+        entregas);
+}
+
+/// With automatic production, each sale makes what it sells of the goods that are made here.
+void conciliaProducao(Banco& banco)
+{
+    if (ConfigLigada("Ecf_ProdAuto")) {
+        EXPECT_THAT(coluna(banco, R"(
+            SELECT v.codigo FROM venda v JOIN vendai i ON i.nvenda = v.codigo
+            WHERE v.cancelado IS NULL AND i.codprod IN (SELECT codigo FROM prodcad)
+            GROUP BY v.codigo, i.codprod
+            HAVING sum(i.quant) <> (SELECT coalesce(sum(r.quant), 0) FROM razaloja r
+                                    WHERE r.codigo = i.codprod AND r.movto = 'PS' AND r.processo = v.produc::text))"),
+                    IsEmpty());
+    }
+}
+
 } // namespace
 
 void ConciliaLoja(Banco& banco, const QStringList& pastas, const SefazDeTeste& sefaz)
@@ -244,17 +279,21 @@ void ConciliaVendaAVenda(Banco& banco, const QString& pasta, const SefazDeTeste&
         if (!vale(base, venda.codigo))
             continue;
         Currency subtotal;
+        Currency servicos;
         for (const ItemDbf& item : ItensValidos(base.itens.onde(&ItemDbf::nvenda, venda.codigo))) {
             subtotal += item.subtotal;
+            servicos += item.codigo == servico ? item.subtotal : 0;
             vendido[item.codigo] += item.quant;
         }
         EXPECT_EQ(subtotal + venda.descacres, venda.valor);
 
         const std::vector<MovpdvDbf> linhas = base.movpdv.onde(&MovpdvDbf::codigo, venda.codigo);
+        const bool caixaDecide = LerConfig("EcfTipoEmissaoFiscal") == "0";
         if (const auto nota = std::ranges::find(notas, venda.nfce_num, &NotaNaSefaz::numero); nota != notas.end())
-            conciliaPagamentosDaNota(*nota, linhas);
+            conciliaPagamentosDaNota(*nota, linhas, servicos > 0);
         else
-            EXPECT_NE(linhas.front().ecfcod, 0) << "a sale with no fiscal document";
+            EXPECT_TRUE(caixaDecide || linhas.front().ecfcod != 0 || servicos == subtotal)
+                << "a sale with no fiscal document";
     }
     for (const Linha& saida :
          banco.AbreSQL("SELECT codigo, -sum(quant) FROM razaloja WHERE movto IN ('VE', 'VE-') GROUP BY 1"))
@@ -263,4 +302,6 @@ void ConciliaVendaAVenda(Banco& banco, const QString& pasta, const SefazDeTeste&
     conciliaCreditos(banco);
     conciliaRecebimentos(banco);
     conciliaDavs(banco, base);
+    conciliaEntregas(banco, base);
+    conciliaProducao(banco);
 }
