@@ -1,6 +1,7 @@
 #include "app/support/Conciliacao.h"
 #include "app/support/PdvComPane.h"
 #include "app/support/TesteComPrograma.h"
+#include "core/Configuracao.h"
 #include "platform/Relogio.h"
 #include "sales_list/ListaDeVendas.h"
 #include "sales_list/ManutencaoNFCe.h"
@@ -56,6 +57,8 @@ protected:
     Panes()
     {
         comEcf ? instalaComEcf(1, plano.montagem.operadora) : instalaComNFCe(1, plano.montagem.operadora);
+        GravaConfig("Ecf_ProdAuto", "TRUE");
+        banco.insere("prodcad", {{"codigo", 4}, {"codmat", 15}, {"quant", 1}});
         Caixa caixa(banco);
         StatusCaixaAberto(caixa, caixa.dmECF.ProximoNumeroUltreg("CONTROLE"));
     }
@@ -96,6 +99,8 @@ protected:
                     IsEmpty())
             << "customers served twice";
         EXPECT_THAT(totaisValidos(), testing::IsSupersetOf(encerradas)) << "sales that the cashier saw closed";
+        EXPECT_THAT(linhas("SELECT sum(qtl) FROM estqt WHERE codprod = 4"), testing::ElementsAre("100"))
+            << "as many are made as are sold";
     }
 
     void TearDown() override
