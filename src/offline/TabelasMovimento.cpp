@@ -89,6 +89,8 @@ const ColunasDbf& ItemDbf::colunas()
         {"COR", &L::cor},
         {"LOTE", &L::lote},
         ColunaDbf("DAVPRE", &L::davpre).simNao(),
+        {"NDAVPRE", &L::ndavpre},
+        {"PRECOANTES", &L::precoantes},
         {"EMBALAGEM", &L::embalagem},
         ColunaDbf("ENCOMENDA", &L::encomenda).simNao(),
         {"ALIQFCP", &L::aliqfcp},
@@ -102,6 +104,8 @@ const ColunasDbf& ItemDbf::colunas()
         {"ALIQPIS", &L::aliqpis},
         {"ALIQCOFINS", &L::aliqcofins},
         {"CSTSAIDA", &L::cstsaida, 2},
+        {"CODTRIB", &L::codtrib, 3},
+        {"CFOP", &L::cfop, 4},
     });
     return lista;
 }

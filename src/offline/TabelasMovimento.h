@@ -90,6 +90,9 @@ struct ItemDbf : LinhaDbf {
     int cor = 0;
     int lote = 0;
     bool davpre = false; ///< Leaves from the deposit.
+    int ndavpre = 0;     ///< The DAV or pre-sale that it came from.
+    /// The unit price before a price by quantity; 0 when the line neither counts for one nor changes with it.
+    Currency precoantes;
     int embalagem = 0;
     bool encomenda = false;
     Currency aliqfcp;
@@ -103,6 +106,8 @@ struct ItemDbf : LinhaDbf {
     Currency aliqpis;
     Currency aliqcofins;
     QString cstsaida; ///< The PIS/COFINS situation.
+    QString codtrib;  ///< Origin and CST, or the CSOSN, as the note says; empty for a service.
+    QString cfop;     ///< As the note says.
 
     bool cancelado() const { return item < 0; }
     static const ColunasDbf& colunas();

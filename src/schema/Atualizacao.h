@@ -3,7 +3,7 @@
 #include "platform/Banco.h"
 
 /// The schema's release, stamped as `VERSAO`. Raise it in every release that changes resources/sql.
-constexpr int versaoEsquema = 2;
+constexpr int versaoEsquema = 3;
 
 /// How a central database stands to this program.
 enum class EstadoDoBanco {

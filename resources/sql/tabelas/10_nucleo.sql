@@ -91,6 +91,16 @@ CREATE TABLE logcad (
 );
 CREATE INDEX logcad_tabela_pk_idx ON logcad (tabela, pk);
 
+-- The last change of a document's content, so that whoever opened it before is told. See core/VersaoDeDocumento.h.
+CREATE TABLE docversao (
+    tipo     varchar(6)   NOT NULL, -- DAV, PEDIDO, COMPRA, MOVINT or NF
+    codigo   integer      NOT NULL,
+    versao   bigint       NOT NULL, -- the number of the transaction that made it
+    coduser  integer      DEFAULT 0,
+    dtstatus timestamp(0) DEFAULT localtimestamp,
+    PRIMARY KEY (tipo, codigo)
+);
+
 -- Each user's columns of a grid.
 CREATE TABLE dbgrid_pos (
     id      text    NOT NULL, -- the grid

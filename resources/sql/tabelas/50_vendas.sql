@@ -44,6 +44,7 @@ CREATE TABLE venda (
     nfce_ser   integer,
     nfce_chv   varchar(44),
     obs        text          DEFAULT '',
+    davvendido varchar(1)    NOT NULL DEFAULT '0',  -- another sale had already finished one of its DAVs
     codsup     integer       DEFAULT 0,
     codfil     integer       DEFAULT 0,
     assinatura text          DEFAULT ''             -- check code
@@ -72,6 +73,12 @@ CREATE TABLE vendai (
     aliqicm            numeric(12,4) NOT NULL DEFAULT 0,
     aliqfcp            numeric(12,4) NOT NULL DEFAULT 0,
     reducaobasecalculo numeric(12,4) NOT NULL DEFAULT 0,
+    -- What the fiscal document says of the item. Null in a row from before it was stored.
+    codtrib            varchar(3),                       -- origin and CST, or the CSOSN; empty for a service
+    cfop               varchar(4),
+    cst_piscofins      varchar(2),
+    aliqpis            numeric(12,4),
+    aliqcofins         numeric(12,4),
     assinatura         text          DEFAULT ''          -- check code
 );
 CREATE INDEX vendai_nvenda_seq_idx ON vendai (nvenda, seq);
@@ -375,6 +382,9 @@ CREATE TABLE davpre (
     ecfcod        integer,
     ecfcoo        integer,
     ecfccf        integer,
+    vndcodfil     integer,                              -- the store, till and sale number that finished it
+    vndncaixa     integer,
+    vndcodoff     integer,
     produc        integer       DEFAULT 0,
     vinculado     integer       DEFAULT 0,
     userdelivery  integer       DEFAULT 0,
@@ -402,6 +412,8 @@ CREATE TABLE davpre_i (
     cor           integer       DEFAULT 0,
     lote          integer       DEFAULT 0,
     embalagem     integer       DEFAULT 0,
+    eanemb        varchar(80),                        -- the package's barcode and its units; null when sold loose
+    fatorean      numeric(18,4),
     encomenda     varchar(1)    NOT NULL DEFAULT 'N',
     recolher      varchar(1)    NOT NULL DEFAULT 'N',
     descricao_aux text          DEFAULT '',
