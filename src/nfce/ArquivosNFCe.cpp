@@ -1,5 +1,6 @@
 #include "nfce/ArquivosNFCe.h"
 
+#include "core/Operador.h"
 #include "core/PastaCompartilhada.h"
 #include "nfce/ConfiguracaoNFCe.h"
 #include "nfce/TextosNFCe.h"
@@ -17,14 +18,26 @@ QString primeiroQueExiste(const QStringList& arquivos)
     return achado == arquivos.end() ? QString() : *achado;
 }
 
+QStringList pastasDeContingencia()
+{
+    QStringList pastas{PastaContingencia()};
+    if (const QString backup = PastaBackup(); !backup.isEmpty())
+        pastas << backup + "Contingencia/";
+    return pastas;
+}
+
 QStringList copiasDeContingencia(const QString& chave)
 {
-    if (!IDfeUtilitarios::IsNumeric(chave))
-        return {};
-    QStringList copias{PastaContingencia() + chave + ".xml"};
-    if (const QString backup = PastaBackup(); !backup.isEmpty())
-        copias << backup + "Contingencia/" + chave + ".xml";
+    QStringList copias;
+    for (const QString& pasta : IDfeUtilitarios::IsNumeric(chave) ? pastasDeContingencia() : QStringList())
+        copias << pasta + chave + ".xml";
     return copias;
+}
+
+/// The part of a key that only one authorised note may have: CNPJ, model, series and number.
+QString numeroDaChave(const QString& chave)
+{
+    return chave.mid(6, 28);
 }
 
 /// Never over a file that is there; answers whether the folder has it afterwards.
@@ -109,10 +122,30 @@ QString ArquivoDeContingencia(const QString& chave)
     return primeiroQueExiste(copiasDeContingencia(chave.trimmed()));
 }
 
+void GuardaNotaAssinada(const QString& chave, const QString& xml)
+{
+    IDfeUtilitarios::WriteTextFile(xml, PastaContingencia() + chave + ".xml");
+}
+
 void ApagaCopiasDeContingencia(const QString& chave)
 {
     for (const QString& copia : copiasDeContingencia(chave.trimmed()))
         QFile::remove(copia);
+}
+
+void ApagaCopiasDoNumero(const QString& chaveAutorizada)
+{
+    const QString numero = numeroDaChave(chaveAutorizada);
+    if (numero.isEmpty())
+        return;
+    const bool completa = TemXmlDoDestinatario(chaveAutorizada);
+    for (const QString& pasta : pastasDeContingencia()) {
+        for (const QString& copia : ListaArquivos(pasta, '*' + numero + "*.xml")) {
+            const QString chave = QFileInfo(copia).completeBaseName();
+            if (numeroDaChave(chave) == numero && (completa || chave != chaveAutorizada))
+                QFile::remove(copia);
+        }
+    }
 }
 
 QString ArquivoDoDestinatario(const QString& nome, const QString& mes)
@@ -123,11 +156,26 @@ QString ArquivoDoDestinatario(const QString& nome, const QString& mes)
     return primeiroQueExiste(lugares);
 }
 
+bool TemXmlDoDestinatario(const QString& chave)
+{
+    return !ArquivoDoDestinatario(chave + "-nfce.xml", MesDaChave(chave)).isEmpty();
+}
+
 bool NotaEnviadaDaqui(const QString& chave)
 {
     const QString pasta = PastaXmlDestinatario();
     const QString nome = chave + "-nfce.xml";
     return !primeiroQueExiste({pasta + chave, pasta + nome, pasta + transferidos + nome}).isEmpty();
+}
+
+void GuardaResposta(const QString& resposta)
+{
+    // It must not cost us what the authority has just said.
+    try {
+        IDfeUtilitarios::WriteTextFile(resposta, PastaNFCe() + "Resp.xml");
+    } catch (const Erro& erro) {
+        MostraNotificacao(erro.mensagem());
+    }
 }
 
 QString MesDaChave(const QString& chave)

@@ -14,12 +14,21 @@ void PreparaPastaNFCe();
 
 /// The file of a note kept in contingency, here or in the archive; empty when there is none.
 QString ArquivoDeContingencia(const QString& chave);
+/// Keeps a signed note whose fate is not known yet, to be sent later or joined with its protocol.
+void GuardaNotaAssinada(const QString& chave, const QString& xml);
 void ApagaCopiasDeContingencia(const QString& chave);
+/// Of all the notes kept under the number of this key, whose fate is settled. The authorised one stays until its
+/// recipient file exists.
+void ApagaCopiasDoNumero(const QString& chaveAutorizada);
 
 /// A file such as "<key>-nfce.xml", here or in the archive's folder of that month ("2026-12"); empty when not found.
 QString ArquivoDoDestinatario(const QString& nome, const QString& mes);
+/// Whether an authorised note's file is here or in the archive.
+bool TemXmlDoDestinatario(const QString& chave);
 /// Whether this machine sent that note: it has the index left before each sending, or the file that takes its place.
 bool NotaEnviadaDaqui(const QString& chave);
+/// Leaves the authority's last reply in Resp.xml, for diagnosis.
+void GuardaResposta(const QString& resposta);
 /// "2026-12"
 QString MesDaChave(const QString& chave);
 

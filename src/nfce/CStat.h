@@ -8,6 +8,8 @@
 inline const QString cStatContingencia = "000";
 /// The authority has no note with that key.
 inline const QString cStatNaoConsta = "217";
+/// The authority has this very note already.
+inline const QString cStatNotaDuplicada = "204";
 /// The number is taken, by a note that is not this sale's.
 inline const QString cStatNumeroDeOutraNota = "539";
 

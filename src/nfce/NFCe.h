@@ -63,11 +63,13 @@ public:
 
     /// Whether the authority is in service; it also sets our clock. Never throws.
     bool AtualizaStatusServico() { return consultaStatus() == Servico::EmOperacao; }
+    /// Whether nobody would act on a request now: there is no internet, or the authority is out of reach or paused.
+    bool SefazForaDoAr();
 
     /// The authority's status of a key, or "217" when it has no such note; empty for a blank key.
     QString ConsultaCStat(const QString& chave);
-    /// Leaves the reply in `Xml` and in Status.xml; false for a blank key.
-    bool ConsultaNFCe(const QString& chave);
+    /// Gives the reply, which is left in Status.xml too; empty for a blank key.
+    QString ConsultaNFCe(const QString& chave);
     /// The day the authority received the note; invalid when it knows none.
     QDate DataAutorizacao(const QString& chave);
 
@@ -88,18 +90,14 @@ public:
     /// Moves this till's XML files to the shared archive; nothing happens while the shared folder is out of reach.
     static bool TransfereXmls();
 
-    QString Chave;               ///< Of the note last issued.
-    QString Xml;                 ///< The filled note, then the signed note, then the authority's last reply.
-    bool EmContingencia = false; ///< The note last issued was kept to be sent later.
-
 protected:
     tNFCe();
 
     virtual QString nomeDaClasse() const = 0;
     /// The store that issues. Throws when it is not known.
     virtual tMdlFilial filialEmissora() = 0;
-    /// Calls `reaproveitaNota` or `preencheNota` for the sale.
-    virtual void CarregaDataSet(int venda) = 0;
+    /// The sale's note: the one kept for it (`notaGuardada`), or else a new one (`preencheNota`).
+    virtual QString CarregaDataSet(int venda, bool emContingencia) = 0;
     virtual void GravarDadosEvento(const EventoNFCe& evento) = 0;
     /// The status recorded for the sale; empty when none.
     virtual QString cStatGravado(int venda) = 0;
@@ -112,28 +110,43 @@ protected:
     /// Sets up, and throws when the store has no certificate installed here.
     void exigeCertificado();
 
-    enum class Servico { EmOperacao, Incerto, ForaDeAlcance, SemInternet };
+    enum class Servico { EmOperacao, Incerto, Paralisado, ForaDeAlcance, SemInternet };
     /// Waits for the answer no longer than `maximoMs`, nor than for any other reply.
     Servico consultaStatus(int maximoMs = std::numeric_limits<int>::max());
 
-    /// Takes a sale's note as the current one when it is authorised; throws when it was cancelled or voided.
-    bool jaAutorizada(const QString& cStat, const QString& chave);
-    /// Fills and signs the sale's note; an excluded series makes it a contingency note too.
-    void PreparaNFCe(int venda, bool emContingencia);
-    /// Takes the signed note kept under that key; false when there is none.
-    bool reaproveitaNota(const QString& chave);
-    void preencheNota(DadosDaNota nota);
-    /// Keeps the prepared note to be sent later, and records the sale as pending.
-    void guardaEmContingencia(int venda);
+    /// Whether the sale's note needs no sending; throws when it was cancelled or voided.
+    static bool jaAutorizada(const QString& cStat);
 
-    /// Sends the prepared note and gives the authority's verdict. Throws when there is none.
-    EventoNFCe EnviaNFCe(int venda);
-    /// Records the verdict and shows a refusal; true when the note is authorised.
-    bool concluiEnvio(const EventoNFCe& veredito);
+    /// A signed note, ready to be sent or kept.
+    struct Nota {
+        QString chave;
+        QString xml;
+        bool emContingencia = false; ///< To be kept and sent later.
+    };
+    /// What the authority made of a note.
+    struct Veredito {
+        EventoNFCe evento;      ///< With the key of the note that stands for the sale, which may be an earlier one.
+        bool rejeitada = false; ///< The note itself was read and refused.
+    };
+
+    /// Fills and signs the sale's note; an excluded series makes it a contingency note too.
+    Nota PreparaNFCe(int venda, bool emContingencia);
+    /// The signed note kept under that key; empty when there is none.
+    static QString notaGuardada(const QString& chave);
+    QString preencheNota(DadosDaNota nota, bool emContingencia);
+    /// Keeps the note to be sent later, and records the sale as pending.
+    void guardaEmContingencia(int venda, const Nota& nota);
+
+    /// Sends the note and gives the authority's verdict. Throws when there is none.
+    Veredito EnviaNFCe(int venda, const Nota& nota);
+    /// Records the verdict and shows a refusal; true when the sale has an authorised note.
+    bool concluiEnvio(const Nota& nota, const Veredito& veredito);
+    /// Asks about a key. Of an authorised note, the recipient's file is written where it is missing.
+    QString consultaChave(const QString& chave);
     void SalvarEvento(EventoNFCe evento);
 
     /// Hands the authorised note to the archive service and gives its answer.
-    QString entregaAGuardaNotas() const;
+    static QString entregaAGuardaNotas(const QString& chave);
 
     /// What the customer handed over for the note last issued, for its DANFCE alone.
     struct Recebimento {
@@ -146,17 +159,16 @@ protected:
 private:
     void criaComponentes();
     bool configuraEmitente(const tMdlFilial& filial);
-    QString transmite(int venda);
-    void guardaResposta() const;
+    QString transmite(int venda, const QString& nota);
     EventoNFCe resolveDuplicidade(const EventoNFCe& rejeicao);
-    void ConsultaChave(const QString& chave);
+    void completaXmlDestinatario(const QString& chave, const QString& resposta);
     bool CancelaOuInutiliza(InutilizacaoNFCe pedido, const std::optional<QString>& protocolo);
     /// After a refused voiding: the sale's own note that holds the number, sent before the one kept in contingency,
     /// when its reply was lost. It is then recorded as the sale's.
-    std::optional<EventoNFCe> notaQueOcupaONumero(const InutilizacaoNFCe& pedido);
-    void cancela(const InutilizacaoNFCe& pedido, const QString& protocolo);
-    void inutiliza(const InutilizacaoNFCe& pedido, bool cnpjDaChave);
-    bool concluiCancelamento(const InutilizacaoNFCe& pedido);
+    std::optional<EventoNFCe> notaQueOcupaONumero(const InutilizacaoNFCe& pedido, const QString& recusa);
+    QString cancela(const InutilizacaoNFCe& pedido, const QString& protocolo);
+    QString inutiliza(const InutilizacaoNFCe& pedido, bool cnpjDaChave);
+    bool concluiCancelamento(const InutilizacaoNFCe& pedido, const QString& resposta);
     QString localizaXml(const QString& chave);
     void DanfceNFCe(const QString& chave, bool imprimir, int copias);
 

@@ -29,10 +29,10 @@ QString primeiroCStat(const QString& resposta)
 }
 
 /// A request that got no answer may have been carried out, which leaves a standing sale without its note.
-void enviaPedido(const std::function<void()>& envio)
+QString enviaPedido(const std::function<QString()>& envio)
 {
     try {
-        envio();
+        return envio();
     } catch (const ErroRede& erro) {
         throw Erro(
             erro.mensagem()
@@ -42,40 +42,33 @@ void enviaPedido(const std::function<void()>& envio)
 
 } // namespace
 
-bool tNFCe::ConsultaNFCe(const QString& chave)
+QString tNFCe::ConsultaNFCe(const QString& chave)
 {
     const QString arquivo = PastaNFCe() + "Status.xml";
-    Xml.clear();
     deleteFile2(arquivo);
     if (chave.trimmed().isEmpty())
-        return false;
+        return {};
     exigeCertificado();
-    Xml = Componente().ConsultarNF(chave.trimmed());
-    IDfeUtilitarios::WriteTextFile(Xml, arquivo);
-    return true;
+    const QString resposta = consultaChave(chave.trimmed());
+    IDfeUtilitarios::WriteTextFile(resposta, arquivo);
+    return resposta;
 }
 
 QString tNFCe::ConsultaCStat(const QString& chave)
 {
-    return ConsultaNFCe(chave) ? primeiroCStat(Xml) : QString();
+    return primeiroCStat(ConsultaNFCe(chave));
 }
 
 QDate tNFCe::DataAutorizacao(const QString& chave)
 {
-    ConsultaNFCe(chave);
+    const QString resposta = ConsultaNFCe(chave);
     for (const QString& data :
-         {IDfeUtilitarios::TagValue("dhRecbto", Xml, "infProt"), IDfeUtilitarios::TagValue("dhRegEvento", Xml),
-          IDfeUtilitarios::TagValue("dhEvento", Xml)}) {
+         {IDfeUtilitarios::TagValue("dhRecbto", resposta, "infProt"),
+          IDfeUtilitarios::TagValue("dhRegEvento", resposta), IDfeUtilitarios::TagValue("dhEvento", resposta)}) {
         if (!data.isEmpty())
             return LeDataHoraXml(data).date();
     }
     return {};
-}
-
-void tNFCe::ConsultaChave(const QString& chave)
-{
-    Xml = Componente().ConsultarNF(chave);
-    guardaResposta();
 }
 
 bool tNFCe::CancelaNFCe(const InutilizacaoNFCe& pedido)
@@ -104,64 +97,64 @@ bool tNFCe::CancelaOuInutiliza(InutilizacaoNFCe pedido, const std::optional<QStr
     }
     AtualizaStatusServico();
 
-    QString situacao;
+    QString resposta;
     if (!pedido.chave.isEmpty()) {
-        ConsultaChave(pedido.chave);
-        situacao = primeiroCStat(Xml);
+        resposta = consultaChave(pedido.chave);
+        GuardaResposta(resposta);
     }
+    const QString situacao = primeiroCStat(resposta);
     if (CStatAutorizado(situacao)) {
-        const QString informado = IDfeUtilitarios::TagValue("nProt", Xml, "infProt");
-        enviaPedido([&] { cancela(pedido, !protocolo ? QString() : protocolo->isEmpty() ? informado : *protocolo); });
+        const QString informado = IDfeUtilitarios::TagValue("nProt", resposta, "infProt");
+        resposta = enviaPedido([&] {
+            return cancela(pedido, !protocolo ? QString() : protocolo->isEmpty() ? informado : *protocolo);
+        });
     } else if (!CStatCancelado(situacao) && !CStatIndisponivel(situacao)) {
-        enviaPedido([&] { inutiliza(pedido, !situacao.isEmpty() && situacao != cStatNaoConsta); });
-        if (const auto nota = notaQueOcupaONumero(pedido)) {
+        resposta = enviaPedido([&] { return inutiliza(pedido, !situacao.isEmpty() && situacao != cStatNaoConsta); });
+        if (const auto nota = notaQueOcupaONumero(pedido, resposta)) {
             pedido.chave = nota->chave;
-            enviaPedido([&] { cancela(pedido, nota->nProt); });
+            resposta = enviaPedido([&] { return cancela(pedido, nota->nProt); });
         }
     }
-    guardaResposta();
-    return concluiCancelamento(pedido);
+    GuardaResposta(resposta);
+    return concluiCancelamento(pedido, resposta);
 }
 
-std::optional<EventoNFCe> tNFCe::notaQueOcupaONumero(const InutilizacaoNFCe& pedido)
+std::optional<EventoNFCe> tNFCe::notaQueOcupaONumero(const InutilizacaoNFCe& pedido, const QString& recusa)
 {
-    const QString recusa = Xml;
-    if (primeiroCStat(recusa) != cStatNumeroJaUsado || !reaproveitaNota(pedido.chave))
+    const Nota nota{.chave = pedido.chave, .xml = notaGuardada(pedido.chave)};
+    if (primeiroCStat(recusa) != cStatNumeroJaUsado || nota.xml.isEmpty())
         return std::nullopt;
     // A number in use cannot be authorised again, and the refusal names the note that has it.
-    Chave = pedido.chave;
-    const EventoNFCe nota = EnviaNFCe(pedido.venda);
-    if (CStatAutorizado(nota.cStat) && concluiEnvio(nota))
-        return nota;
-    Xml = recusa;
-    return std::nullopt;
+    const Veredito veredito = EnviaNFCe(pedido.venda, nota);
+    return CStatAutorizado(veredito.evento.cStat) && concluiEnvio(nota, veredito) ? std::optional(veredito.evento)
+                                                                                  : std::nullopt;
 }
 
-void tNFCe::cancela(const InutilizacaoNFCe& pedido, const QString& protocolo)
+QString tNFCe::cancela(const InutilizacaoNFCe& pedido, const QString& protocolo)
 {
     const QString agora = DataHoraXml(Agora());
-    Xml = Componente().CancelarNF({.chave = pedido.chave,
-                                   .protocolo = protocolo,
-                                   .justificativa = pedido.justificativa,
-                                   .dataHora = agora.chopped(6),
-                                   .fuso = agora.right(6)});
+    return Componente().CancelarNF({.chave = pedido.chave,
+                                    .protocolo = protocolo,
+                                    .justificativa = pedido.justificativa,
+                                    .dataHora = agora.chopped(6),
+                                    .fuso = agora.right(6)});
 }
 
-void tNFCe::inutiliza(const InutilizacaoNFCe& pedido, bool cnpjDaChave)
+QString tNFCe::inutiliza(const InutilizacaoNFCe& pedido, bool cnpjDaChave)
 {
-    Xml = Componente().InutilizarNF({.id = pedido.chave,
-                                     .ano = ComZeros(2, Hoje().year() % 100),
-                                     .cnpj = cnpjDaChave ? DecompoeChave(pedido.chave).CNPJ : Componente().CNPJ,
-                                     .modelo = cnpjDaChave ? DecompoeChave(pedido.chave).mod : "65",
-                                     .serie = QString::number(pedido.serie),
-                                     .numeroInicial = QString::number(pedido.numeroInicial),
-                                     .numeroFinal = QString::number(pedido.numeroFinal),
-                                     .justificativa = pedido.justificativa});
+    return Componente().InutilizarNF({.id = pedido.chave,
+                                      .ano = ComZeros(2, Hoje().year() % 100),
+                                      .cnpj = cnpjDaChave ? DecompoeChave(pedido.chave).CNPJ : Componente().CNPJ,
+                                      .modelo = cnpjDaChave ? DecompoeChave(pedido.chave).mod : "65",
+                                      .serie = QString::number(pedido.serie),
+                                      .numeroInicial = QString::number(pedido.numeroInicial),
+                                      .numeroFinal = QString::number(pedido.numeroFinal),
+                                      .justificativa = pedido.justificativa});
 }
 
-bool tNFCe::concluiCancelamento(const InutilizacaoNFCe& pedido)
+bool tNFCe::concluiCancelamento(const InutilizacaoNFCe& pedido, const QString& resposta)
 {
-    EventoNFCe evento = EventoDaResposta(Xml, pedido.venda);
+    EventoNFCe evento = EventoDaResposta(resposta, pedido.venda);
     const bool cancelada = CStatCancelado(evento.cStat);
     const bool inutilizada = CStatInutilizado(evento.cStat) && cStatGravado(pedido.venda) != "102";
     if (!cancelada && !inutilizada) {
@@ -172,7 +165,9 @@ bool tNFCe::concluiCancelamento(const InutilizacaoNFCe& pedido)
     evento.serie = pedido.serie;
     evento.numero = pedido.numeroInicial;
     SalvarEvento(evento);
-    ApagaCopiasDeContingencia(pedido.chave);
+    if (inutilizada)
+        ApagaCopiasDeContingencia(pedido.chave);
+    ApagaCopiasDoNumero(pedido.chave);
     if (cancelada)
         ArquivaCancelamento(pedido.chave, MesDaChave(pedido.chave));
     return true;

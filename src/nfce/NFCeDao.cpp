@@ -96,19 +96,20 @@ void exigeNotaPerdida(Banco& banco, int venda)
 
 bool tNFCeDao::EmiteNFCe(int venda)
 {
-    if (const auto gravado = EventoDaVenda(m_banco, venda); gravado && jaAutorizada(gravado->cStat, gravado->chave))
+    if (const auto gravado = EventoDaVenda(m_banco, venda); gravado && jaAutorizada(gravado->cStat))
         return true;
     exigeCertificado();
-    PreparaNFCe(venda, consultaStatus() == Servico::SemInternet);
-    if (EmContingencia) {
-        guardaEmContingencia(venda);
+    const Nota nota = PreparaNFCe(venda, consultaStatus() == Servico::SemInternet);
+    if (nota.emContingencia) {
+        guardaEmContingencia(venda, nota);
         return true;
     }
-    if (!concluiEnvio(EnviaNFCe(venda)))
+    const Veredito veredito = EnviaNFCe(venda, nota);
+    if (!concluiEnvio(nota, veredito))
         return false;
     if (tConfig::GuardaNotasNFCe()) {
         MsgStatus("Enviando XMl para o ambiente Guarda de Notas");
-        Protege([&] { MsgStatus(entregaAGuardaNotas()); });
+        Protege([&] { MsgStatus(entregaAGuardaNotas(veredito.evento.chave)); });
     }
     return true;
 }
@@ -116,11 +117,11 @@ bool tNFCeDao::EmiteNFCe(int venda)
 void tNFCeDao::ConsultaESalvaEvento(const QString& chave, int venda)
 {
     exigeCertificado();
-    const EventoNFCe evento = EventoDaResposta(Componente().ConsultarNF(chave.trimmed()), venda);
+    const EventoNFCe evento = EventoDaResposta(consultaChave(chave.trimmed()), venda);
     ExigeSefazDisponivel(evento);
     SalvarEvento(ComChave(evento, chave.trimmed()));
     if (CStatAutorizado(evento.cStat))
-        ApagaCopiasDeContingencia(chave);
+        ApagaCopiasDoNumero(chave.trimmed());
 }
 
 tMdlFilial tNFCeDao::filialEmissora()
@@ -128,32 +129,33 @@ tMdlFilial tNFCeDao::filialEmissora()
     return exigeFilial(m_banco, tConfig::IdEstabelecimento());
 }
 
-void tNFCeDao::CarregaDataSet(int codigo)
+QString tNFCeDao::CarregaDataSet(int codigo, bool emContingencia)
 {
     const auto linha = m_banco.linha(
         "SELECT data, resp, troco, codfil, nfce_num, nfce_ser, nfce_chv FROM venda WHERE codigo = $1", {codigo});
     if (!linha)
         throw Erro(QString("Falha em tNFCeDao.CarregaDataSet.\nRegistro de Venda nº %1 não encontrado.").arg(codigo));
     const Linha& venda = *linha;
-    if (reaproveitaNota(venda["nfce_chv"].texto()))
-        return;
+    if (const QString guardada = notaGuardada(venda["nfce_chv"].texto()); !guardada.isEmpty())
+        return guardada;
 
     const tMdlFilial loja = exigeFilial(m_banco, venda["codfil"].inteiro());
     const int cliente = venda["resp"].inteiro();
     const bool pendente = CStatPendente(cStatGravado(codigo));
     if (pendente)
         exigeNotaPerdida(m_banco, codigo);
-    preencheNota({.emitente = loja,
-                  .serie = venda["nfce_ser"].inteiro(),
-                  .numero = venda["nfce_num"].inteiro(),
-                  .emissao = pendente ? venda["data"].dataHora() : Agora(),
-                  .contingencia = pendente,
-                  .destinatario = cliente == consumidorSemCadastro
-                      ? DestinatarioDaNota()
-                      : SoComEnderecoNoEstado(DestinatarioCadastrado(m_banco, cliente), loja),
-                  .itens = itensDaVenda(m_banco, codigo),
-                  .pagamentos = pagamentosDaVenda(m_banco, codigo),
-                  .troco = venda["troco"].valor()});
+    return preencheNota({.emitente = loja,
+                         .serie = venda["nfce_ser"].inteiro(),
+                         .numero = venda["nfce_num"].inteiro(),
+                         .emissao = pendente ? venda["data"].dataHora() : Agora(),
+                         .contingencia = pendente,
+                         .destinatario = cliente == consumidorSemCadastro
+                             ? DestinatarioDaNota()
+                             : SoComEnderecoNoEstado(DestinatarioCadastrado(m_banco, cliente), loja),
+                         .itens = itensDaVenda(m_banco, codigo),
+                         .pagamentos = pagamentosDaVenda(m_banco, codigo),
+                         .troco = venda["troco"].valor()},
+                        emContingencia);
 }
 
 void tNFCeDao::GravarDadosEvento(const EventoNFCe& evento)

@@ -12,8 +12,8 @@ public:
     }
 
     /// Sends the note that the sale has in contingency, or else a new one. True when it is authorised, now or before,
-    /// or kept in contingency (see `EmContingencia`), under `Chave`. A refusal is shown and answers false; a failure
-    /// throws and leaves a pending note pending.
+    /// or kept in contingency. A refusal is shown and answers false; a failure throws and leaves a pending note
+    /// pending.
     [[nodiscard]] bool EmiteNFCe(int venda);
 
     /// Records, for the sale, what the authority says of the key.
@@ -22,7 +22,7 @@ public:
 private:
     QString nomeDaClasse() const override { return "tNFCeDao"; }
     tMdlFilial filialEmissora() override;
-    void CarregaDataSet(int venda) override;
+    QString CarregaDataSet(int venda, bool emContingencia) override;
     void GravarDadosEvento(const EventoNFCe& evento) override;
     QString cStatGravado(int venda) override;
     bool notaDeOutraVenda(const EventoNFCe& nota) override;

@@ -88,54 +88,57 @@ bool tNFCeDbf::EmiteNFCe(const EmissaoNFCe& emissao)
 {
     const QString daLoja = LerConfig("PdvMsgNfce").trimmed();
     m_infCpl = emissao.infCpl + (daLoja.isEmpty() ? QString() : daLoja + " | ");
-    bool emitida = false;
-    Protege([&] { emitida = emite(emissao.venda); });
-    m_recebimento = {emitida ? Chave : QString(), emissao.troco, emissao.recebido};
-    return emitida;
+    QString chave;
+    Protege([&] { chave = emite(emissao.venda); });
+    m_recebimento = {chave, emissao.troco, emissao.recebido};
+    return !chave.isEmpty();
 }
 
-bool tNFCeDbf::emite(int venda)
+QString tNFCeDbf::emite(int venda)
 {
-    if (const VendaDbf gravada = LocalizaVenda(venda); jaAutorizada(gravada.nfce_cstat, gravada.nfce_chave))
-        return true;
+    if (const VendaDbf gravada = LocalizaVenda(venda); jaAutorizada(gravada.nfce_cstat))
+        return gravada.nfce_chave;
     exigeCertificado();
     if (!m_proximaTentativa.isValid() || m_proximaTentativa <= Agora()) {
         const Servico servico = m_proximaTentativa.isValid() ? consultaStatus(esperaDaSondagemMs) : consultaStatus();
         atuStatContingencia(servico == Servico::SemInternet || servico == Servico::ForaDeAlcance);
     }
-    PreparaNFCe(venda, m_proximaTentativa.isValid());
-    if (!EmContingencia)
-        return envia(venda);
-    guardaEmContingencia(venda);
-    return true;
+    const Nota nota = PreparaNFCe(venda, m_proximaTentativa.isValid());
+    if (!nota.emContingencia)
+        return envia(venda, nota);
+    guardaEmContingencia(venda, nota);
+    return nota.chave;
 }
 
-bool tNFCeDbf::envia(int venda)
+QString tNFCeDbf::envia(int venda, const Nota& nota)
 {
-    EventoNFCe veredito;
+    Veredito veredito;
     try {
-        veredito = EnviaNFCe(venda);
+        veredito = EnviaNFCe(venda, nota);
     } catch (const Erro& falha) {
-        caiEmContingencia(venda, falha);
-        return true;
+        return caiEmContingencia(venda, nota, falha);
     }
     // The authority has judged the note: a failure from here on is shown, and changes nothing of that.
+    const EventoNFCe& evento = veredito.evento;
     Protege([&] {
-        if (concluiEnvio(veredito) && tConfig::GuardaNotasNFCe())
-            entregaAGuardaNotas();
+        if (concluiEnvio(nota, veredito) && tConfig::GuardaNotasNFCe())
+            entregaAGuardaNotas(evento.chave);
     });
-    return CStatAutorizado(veredito.cStat);
+    return CStatAutorizado(evento.cStat) ? evento.chave : QString();
 }
 
-void tNFCeDbf::caiEmContingencia(int venda, const Erro& falha)
+QString tNFCeDbf::caiEmContingencia(int venda, const Nota& enviada, const Erro& falha)
 {
-    GravaLinhas(PastaSistema() + "except_nfce" + Chave + ".txt",
-                {"Exception Componente NFC-e: " + falha.mensagem() + "#10" + Xml});
+    GravaLinhas(PastaSistema() + "except_nfce" + enviada.chave + ".txt",
+                {"Exception Componente NFC-e: " + falha.mensagem() + "#10" + enviada.xml});
     if (!simplesQueda(falha))
         MsgAtencao(falha.mensagem() + "\nA NFC-e será emitida em contingência.");
     atuStatContingencia(true);
-    PreparaNFCe(venda, true);
-    guardaEmContingencia(venda);
+    const Nota nota = PreparaNFCe(venda, true);
+    guardaEmContingencia(venda, nota);
+    // The one sent may have been authorised, and is then the one that stands. Whoever learns of it needs its text.
+    Protege([&] { GuardaNotaAssinada(enviada.chave, enviada.xml); });
+    return nota.chave;
 }
 
 void tNFCeDbf::atuStatContingencia(bool ligada)
@@ -166,12 +169,12 @@ VendaDbf tNFCeDbf::LocalizaVenda(int codigo)
     throw vendaAusente(codigo);
 }
 
-void tNFCeDbf::CarregaDataSet(int codigo)
+QString tNFCeDbf::CarregaDataSet(int codigo, bool emContingencia)
 {
     BaseOffLine& dmECF = m_caixa.dmECF;
     const VendaDbf venda = LocalizaVenda(codigo);
-    if (reaproveitaNota(venda.nfce_chave))
-        return;
+    if (const QString guardada = notaGuardada(venda.nfce_chave); !guardada.isEmpty())
+        return guardada;
     const std::vector<MovpdvDbf> movimentos = dmECF.movpdv.onde(&MovpdvDbf::codigo, codigo);
     const auto loja = movimentos.empty() ? std::nullopt : CarregaFilialOffLine(dmECF, movimentos.front().codfil);
     if (!loja)
@@ -190,7 +193,7 @@ void tNFCeDbf::CarregaDataSet(int codigo)
     }
     for (const MovpdvDbf& movimento : movimentos)
         nota.pagamentos.push_back({movimento.especie, movimento.valor});
-    preencheNota(nota);
+    return preencheNota(nota, emContingencia);
 }
 
 DestinatarioDaNota tNFCeDbf::CarregaDestinatario(const VendaDbf& venda, const tMdlFilial& loja)
@@ -240,9 +243,14 @@ bool tNFCeDbf::notaDeOutraVenda(const EventoNFCe& nota)
     if (!NotaEnviadaDaqui(nota.chave)
         || std::ranges::any_of(m_caixa.dmECF.venda.onde(&VendaDbf::nfce_chave, nota.chave), outra))
         return true;
-    // This sale is not in the central database yet, so whichever has the key there is another.
-    return EstaOnLine() && cStatGravado(nota.venda).isEmpty()
-        && m_caixa.banco.linha("SELECT 1 FROM eventos_nfce WHERE chave = $1", {nota.chave});
+    try {
+        // This sale is not in the central database yet, so whichever has the key there is another.
+        return EstaOnLine() && cStatGravado(nota.venda).isEmpty()
+            && m_caixa.banco.linha("SELECT 1 FROM eventos_nfce WHERE chave = $1", {nota.chave});
+    } catch (const ConexaoPerdida&) {
+        // The till's own records have decided: a doubt here would give the sale a second note.
+        return false;
+    }
 }
 
 QDateTime tNFCeDbf::momentoDaAutorizacao(int)

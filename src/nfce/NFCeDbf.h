@@ -21,8 +21,8 @@ public:
     {
     }
 
-    /// True when the note is authorised or kept in contingency, under `Chave`. Any failure is shown and answers false;
-    /// the sale stays saved either way.
+    /// True when the note is authorised or kept in contingency. Any failure is shown and answers false; the sale stays
+    /// saved either way.
     [[nodiscard]] bool EmiteNFCe(const EmissaoNFCe& emissao);
 
     /// Shows or hides the till's contingency mark. For some minutes after it comes up, notes are kept without trying
@@ -35,7 +35,7 @@ public:
 private:
     QString nomeDaClasse() const override { return "tNFCeDbf"; }
     tMdlFilial filialEmissora() override;
-    void CarregaDataSet(int venda) override;
+    QString CarregaDataSet(int venda, bool emContingencia) override;
     void GravarDadosEvento(const EventoNFCe& evento) override;
     QString cStatGravado(int venda) override;
     bool notaDeOutraVenda(const EventoNFCe& nota) override;
@@ -43,9 +43,10 @@ private:
 
     VendaDbf LocalizaVenda(int codigo);
     DestinatarioDaNota CarregaDestinatario(const VendaDbf& venda, const tMdlFilial& loja);
-    bool emite(int venda);
-    bool envia(int venda);
-    void caiEmContingencia(int venda, const Erro& falha);
+    // Each gives the key that the sale ends with; empty when its note was refused.
+    QString emite(int venda);
+    QString envia(int venda, const Nota& nota);
+    QString caiEmContingencia(int venda, const Nota& enviada, const Erro& falha);
 
     Caixa& m_caixa;
     QString m_infCpl;

@@ -69,7 +69,8 @@ tNFCe::Servico tNFCe::consultaStatus(int maximoMs)
         const QScopedValueRollback limite(espera, std::min(espera, maximoMs));
         const QString resposta = Componente().StatusDoServico();
         acertaRelogio(LeDataHoraXml(IDfeUtilitarios::TagValue("dhRecbto", resposta)));
-        return IDfeUtilitarios::TagValue("cStat", resposta).trimmed() == "107" ? Servico::EmOperacao : Servico::Incerto;
+        const QString cStat = IDfeUtilitarios::TagValue("cStat", resposta).trimmed();
+        return cStat == "107" ? Servico::EmOperacao : CStatIndisponivel(cStat) ? Servico::Paralisado : Servico::Incerto;
     } catch (const ErroRede& erro) {
         const bool muda = erro.falha() == FalhaRede::Inacessivel || erro.falha() == FalhaRede::TempoEsgotado;
         return muda ? Servico::ForaDeAlcance : Servico::Incerto;
@@ -78,78 +79,75 @@ tNFCe::Servico tNFCe::consultaStatus(int maximoMs)
     }
 }
 
-bool tNFCe::jaAutorizada(const QString& cStat, const QString& chave)
+bool tNFCe::SefazForaDoAr()
+{
+    const Servico servico = consultaStatus();
+    return servico != Servico::EmOperacao && servico != Servico::Incerto;
+}
+
+bool tNFCe::jaAutorizada(const QString& cStat)
 {
     if (CStatCancelado(cStat) || CStatInutilizado(cStat))
         throw Erro("A NFC-e desta venda já foi cancelada ou inutilizada.");
-    if (!CStatAutorizado(cStat))
-        return false;
-    Chave = chave;
-    EmContingencia = false;
-    return true;
+    return CStatAutorizado(cStat);
 }
 
-void tNFCe::PreparaNFCe(int venda, bool emContingencia)
+tNFCe::Nota tNFCe::PreparaNFCe(int venda, bool emContingencia)
 {
-    Xml.clear();
-    Chave.clear();
-    EmContingencia = emContingencia;
-    CarregaDataSet(venda);
-    Chave = GetChaveDoId(Xml);
-    exigeNotaDaEmpresa(Chave, Componente());
-    Xml = Componente().AssinarNota(Xml);
-    if (SerieForaDaNFCe(ComChave({}, Chave).serie))
-        EmContingencia = true;
+    const QString preenchida = CarregaDataSet(venda, emContingencia);
+    const QString chave = GetChaveDoId(preenchida);
+    exigeNotaDaEmpresa(chave, Componente());
+    return {.chave = chave,
+            .xml = Componente().AssinarNota(preenchida),
+            .emContingencia = emContingencia || SerieForaDaNFCe(ComChave({}, chave).serie)};
 }
 
-bool tNFCe::reaproveitaNota(const QString& chave)
+QString tNFCe::notaGuardada(const QString& chave)
 {
     const QString arquivo = ArquivoDeContingencia(chave);
-    const QString guardada = arquivo.isEmpty() ? QString() : IDfeUtilitarios::ReadTextFile(arquivo);
-    if (GetChaveDoXml(guardada).isEmpty())
-        return false;
-    Xml = guardada;
-    return true;
+    const QString nota = arquivo.isEmpty() ? QString() : IDfeUtilitarios::ReadTextFile(arquivo);
+    return GetChaveDoXml(nota).isEmpty() ? QString() : nota;
 }
 
-void tNFCe::preencheNota(DadosDaNota nota)
+QString tNFCe::preencheNota(DadosDaNota nota, bool emContingencia)
 {
     nota.homologacao = !EmProducao();
-    nota.contingencia = nota.contingencia || EmContingencia || SerieForaDaNFCe(nota.serie);
-    Xml = MontaNota(*m_dataSets, nota);
+    nota.contingencia = nota.contingencia || emContingencia || SerieForaDaNFCe(nota.serie);
+    return MontaNota(*m_dataSets, nota);
 }
 
-void tNFCe::guardaEmContingencia(int venda)
+void tNFCe::guardaEmContingencia(int venda, const Nota& nota)
 {
-    IDfeUtilitarios::WriteTextFile(Xml, PastaContingencia() + Chave + ".xml");
+    GuardaNotaAssinada(nota.chave, nota.xml);
     GravarDadosEvento(ComChave({.venda = venda,
                                 .registro = RegistroDoCStat(cStatContingencia),
                                 .homologacao = !EmProducao(),
                                 .cStat = cStatContingencia,
-                                .dataHora = LeDataHoraXml(GetValorTag("dhEmi", Xml))},
-                               Chave));
+                                .dataHora = LeDataHoraXml(GetValorTag("dhEmi", nota.xml))},
+                               nota.chave));
 }
 
-EventoNFCe tNFCe::EnviaNFCe(int venda)
+tNFCe::Veredito tNFCe::EnviaNFCe(int venda, const Nota& nota)
 {
     deleteFile2(PastaNFCe() + "Resp.xml");
-    IDfeUtilitarios::WriteTextFile(Xml, PastaNFCe() + "Req.xml");
-    if (Xml.trimmed().isEmpty())
+    IDfeUtilitarios::WriteTextFile(nota.xml, PastaNFCe() + "Req.xml");
+    if (nota.xml.trimmed().isEmpty())
         deixaGatilho("gatilhoKiv.txt", venda);
-    Xml = transmite(venda);
-    guardaResposta();
+    const QString resposta = transmite(venda, nota.xml);
+    GuardaResposta(resposta);
 
-    const EventoNFCe resposta = EventoDaResposta(Xml, venda);
-    exigeVeredito(resposta, Chave);
-    EventoNFCe veredito = ComChave(resposta, Chave);
-    veredito.homologacao = !EmProducao();
-    return veredito.cStat == "204" || veredito.cStat == "539" ? resolveDuplicidade(veredito) : veredito;
+    const EventoNFCe lido = EventoDaResposta(resposta, venda);
+    exigeVeredito(lido, nota.chave);
+    EventoNFCe evento = ComChave(lido, nota.chave);
+    evento.homologacao = !EmProducao();
+    const bool duplicada = evento.cStat == cStatNotaDuplicada || evento.cStat == cStatNumeroDeOutraNota;
+    return {.evento = duplicada ? resolveDuplicidade(evento) : evento, .rejeitada = notaRejeitada(evento, resposta)};
 }
 
-QString tNFCe::transmite(int venda)
+QString tNFCe::transmite(int venda, const QString& nota)
 {
     try {
-        return Componente().EnviarNFSincrono("1", Xml);
+        return Componente().EnviarNFSincrono("1", nota);
     } catch (const Erro& erro) {
         const auto* deRede = dynamic_cast<const ErroRede*>(&erro);
         if (deRede && deRede->falha() == FalhaRede::Interrompida)
@@ -158,41 +156,56 @@ QString tNFCe::transmite(int venda)
             throw;
     }
     const StatusEmCurso status("PROCESSANDO NFC-e (2)...");
-    return Componente().EnviarNFSincrono("1", Xml);
-}
-
-void tNFCe::guardaResposta() const
-{
-    // Only for diagnosis: it must not cost us what the authority has just said.
-    try {
-        IDfeUtilitarios::WriteTextFile(Xml, PastaNFCe() + "Resp.xml");
-    } catch (const Erro& erro) {
-        MostraNotificacao(erro.mensagem());
-    }
+    return Componente().EnviarNFSincrono("1", nota);
 }
 
 EventoNFCe tNFCe::resolveDuplicidade(const EventoNFCe& rejeicao)
 {
     static const QRegularExpression umaChave(R"(\d{44})");
-    const QString chave = rejeicao.cStat == "204" ? Chave : umaChave.match(rejeicao.xMotivo).captured();
+    const bool mesmaNota = rejeicao.cStat == cStatNotaDuplicada;
+    const QString chave = mesmaNota ? rejeicao.chave : umaChave.match(rejeicao.xMotivo).captured();
     if (chave.isEmpty())
         return rejeicao;
-    const EventoNFCe situacao = ComChave(EventoDaResposta(Componente().ConsultarNF(chave), rejeicao.venda), chave);
+    const EventoNFCe situacao = ComChave(EventoDaResposta(consultaChave(chave), rejeicao.venda), chave);
     ExigeSefazDisponivel(situacao);
-    return CStatAutorizado(situacao.cStat) && !notaDeOutraVenda(situacao) ? situacao : rejeicao;
+    const bool daVenda = CStatAutorizado(situacao.cStat) && (mesmaNota || !notaDeOutraVenda(situacao));
+    return daVenda ? situacao : rejeicao;
 }
 
-bool tNFCe::concluiEnvio(const EventoNFCe& veredito)
+QString tNFCe::consultaChave(const QString& chave)
 {
-    const bool autorizada = CStatAutorizado(veredito.cStat);
-    const QString enviada = std::exchange(Chave, veredito.chave);
-    SalvarEvento(veredito);
-    if (autorizada || notaRejeitada(veredito, Xml))
-        ApagaCopiasDeContingencia(enviada);
-    if (veredito.cStat == cStatFalhaDeEsquema)
+    const QString resposta = Componente().ConsultarNF(chave);
+    if (CStatAutorizado(IDfeUtilitarios::TagValue("cStat", resposta, "infProt")))
+        completaXmlDestinatario(chave, resposta);
+    return resposta;
+}
+
+void tNFCe::completaXmlDestinatario(const QString& chave, const QString& resposta)
+{
+    // The component has done it for a note that was sent from here. Another machine's is joined from its signed copy.
+    const QString copia = ArquivoDeContingencia(chave);
+    if (copia.isEmpty() || TemXmlDoDestinatario(chave))
+        return;
+    try {
+        Componente().GerarXMLEnvioDestinatario(chave, copia, resposta, PastaXmlDestinatario() + chave + "-nfce.xml");
+    } catch (const Erro& erro) {
+        Componente().OnFalhaAoGuardar(erro);
+    }
+}
+
+bool tNFCe::concluiEnvio(const Nota& nota, const Veredito& veredito)
+{
+    const EventoNFCe& evento = veredito.evento;
+    const bool autorizada = CStatAutorizado(evento.cStat);
+    SalvarEvento(evento);
+    if (autorizada)
+        ApagaCopiasDoNumero(evento.chave);
+    else if (veredito.rejeitada)
+        ApagaCopiasDeContingencia(nota.chave);
+    if (evento.cStat == cStatFalhaDeEsquema)
         MsgAtencao("Rejeição 225: Falha no Schema do Lote NFC-e.");
     else if (!autorizada)
-        Alo("Não foi possível confirmar a NFC-e.\n" + veredito.xMotivo + " (cStat" + veredito.cStat + ").");
+        Alo("Não foi possível confirmar a NFC-e.\n" + evento.xMotivo + " (cStat" + evento.cStat + ").");
     return autorizada;
 }
 
@@ -211,7 +224,7 @@ void tNFCe::SalvarEvento(EventoNFCe evento)
     }
 }
 
-QString tNFCe::entregaAGuardaNotas() const
+QString tNFCe::entregaAGuardaNotas(const QString& chave)
 {
-    return EnviaGuardaNotas(PastaXmlDestinatario() + Chave + "-nfce.xml");
+    return EnviaGuardaNotas(PastaXmlDestinatario() + chave + "-nfce.xml");
 }

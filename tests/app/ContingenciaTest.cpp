@@ -25,8 +25,9 @@ protected:
             base.movpdv.grava(pagamento);
         }
         EXPECT_TRUE(emissor.EmiteNFCe({.venda = numero}));
-        EXPECT_TRUE(emissor.EmContingencia);
-        return emissor.Chave;
+        const VendaDbf venda = base.venda.localiza(&VendaDbf::codigo, numero).value();
+        EXPECT_EQ(venda.nfce_cstat, "000");
+        return venda.nfce_chave;
     }
 
     void atualizaStatus()

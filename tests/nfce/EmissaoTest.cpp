@@ -112,6 +112,13 @@ protected:
                             .numero = codigo});
     }
 
+    /// As on a machine that sent none of the notes.
+    static void esqueceEnvios()
+    {
+        ApagaArquivos(PastaXmlDestinatario(), "*");
+        ApagaArquivos(PastaNFCe() + "Log", "*", Subpastas::Sim);
+    }
+
     EventoNFCe evento()
     {
         EXPECT_EQ(banco.escalar("SELECT count(*) FROM eventos_nfce WHERE codvnd = $1", {codigo}).inteiro(), 1);
@@ -134,7 +141,7 @@ TEST_F(NFCeDoCaixa, ADiscountedSaleIsAuthorisedWithAFileThatOutsideReadersAccept
               std::tuple(sefaz.notas()[0].chave, sefaz.notas()[0].protocolo, "H"));
     EXPECT_THAT(operador.mensagens, IsEmpty());
 
-    const QString nfeProc = PastaXmlDestinatario() + emissor.Chave + "-nfce.xml";
+    const QString nfeProc = PastaXmlDestinatario() + gravada().nfce_chave + "-nfce.xml";
     EXPECT_EQ(queixasDoEsquema(nfeProc, "procNFe_v4.00.xsd"), "");
     EXPECT_EQ(Executa("xmlsec1",
                       {"--verify", "--trusted-pem", sefaz.arquivo("autoridade.pem"), "--id-attr:Id", "infNFe", nfeProc})
@@ -281,7 +288,7 @@ TEST_F(NFCeDoCaixa, ARejectionIsShownAndRecorded)
     EXPECT_FALSE(emite());
     EXPECT_THAT(operador.mensagens.last(), Contem("Hash no QR-Code difere do calculado (cStat464)."));
     EXPECT_EQ(gravada().nfce_cstat, "464");
-    EXPECT_FALSE(tela.contingencia || emissor.ExisteXmlContingencia(emissor.Chave));
+    EXPECT_FALSE(tela.contingencia || emissor.ExisteXmlContingencia(gravada().nfce_chave));
 }
 
 TEST_F(NFCeDoCaixa, WhateverKeepsTheAuthorityFromAnsweringSendsTheNoteToContingency)
@@ -333,8 +340,8 @@ TEST_F(NFCeDoCaixa, TheTillStaysInContingencyForSomeMinutesAndThenTriesAgain)
     EXPECT_TRUE(emite());
     sefaz.normal();
     EXPECT_TRUE(emite());
-    EXPECT_TRUE(tela.contingencia && emissor.EmContingencia);
-    emissor.ImprimeDanfce(emissor.Chave);
+    EXPECT_TRUE(tela.contingencia && gravada().nfce_cstat == "000");
+    emissor.ImprimeDanfce(gravada().nfce_chave);
     EXPECT_TRUE(impressos.texto().contains("contingência", Qt::CaseInsensitive));
 
     sefaz.lenta(60'000);
@@ -412,7 +419,7 @@ TEST_F(NFCeDoCaixa, TheArchiveServiceGetsTheNoteAndItsFailureIsOnlyReported)
 
     GravaLinhas(sefaz.arquivo("guarda/conta"), {"loja@example.com:segredo", "abc"});
     autorizada();
-    EXPECT_TRUE(QFileInfo::exists(sefaz.arquivo("guarda/" + emissor.Chave + ".xml")));
+    EXPECT_TRUE(QFileInfo::exists(sefaz.arquivo("guarda/" + gravada().nfce_chave + ".xml")));
 }
 
 TEST_F(NFCeDoCaixa, AnArchivedNoteIsReprintedWithItsOwnChangeAndThenAsCancelled)
@@ -448,7 +455,7 @@ TEST_F(NFCeDoCaixa, AnArchivedNoteIsReprintedWithItsOwnChangeAndThenAsCancelled)
 TEST_F(NFCeDoCaixa, ACancellationCountsOnlyWhenTheAuthorityShowsIt)
 {
     autorizada();
-    const CancelamentoNFCe pedido{.venda = codigo, .chave = emissor.Chave, .justificativa = justificativa};
+    const CancelamentoNFCe pedido{.venda = codigo, .chave = gravada().nfce_chave, .justificativa = justificativa};
     EXPECT_THAT(falhaDe([&] {
                     (void)emissor.CancelaNFCe({codigo, pedido.chave, 1, 1, 1, justificativa});
                 }),
@@ -473,7 +480,8 @@ TEST_F(NFCeDoCaixa, ANoteNeverSentHasItsNumberVoided)
     sefaz.foraDoAr();
     EXPECT_TRUE(emite());
     sefaz.normal();
-    const InutilizacaoNFCe pedido{.venda = codigo, .chave = emissor.Chave, .serie = 1, .justificativa = justificativa};
+    const InutilizacaoNFCe pedido{
+        .venda = codigo, .chave = gravada().nfce_chave, .serie = 1, .justificativa = justificativa};
     configura("SeriesForaNFCe", ";1;");
     EXPECT_FALSE(emissor.CancelaNFCe(pedido));
     configura("SeriesForaNFCe", "");
@@ -494,7 +502,7 @@ TEST_F(NFCeDoCaixa, CancellingASaleInContingencyUndoesItsNoteWhoseReplyWasLost)
     sefaz.perdeRespostaECai();
     EXPECT_TRUE(emite());
     sefaz.normal();
-    const QString emContingencia = emissor.Chave;
+    const QString emContingencia = gravada().nfce_chave;
     ASSERT_THAT(sefaz.notas(), SizeIs(1));
     EXPECT_TRUE(emissor.CancelaNFCe({codigo, emContingencia, 1, codigo, codigo, justificativa}));
     EXPECT_TRUE(sefaz.notas()[0].cancelada);
@@ -526,10 +534,11 @@ TEST_F(NFCeDaRetaguarda, ANoteKeptInContingencyIsLaterSentFromTheArchiveUnderThe
 
     sefaz.normal();
     EXPECT_TRUE(retaguarda.EmiteNFCe(codigo));
-    EXPECT_EQ(std::tuple(evento().registro, evento().cStat, evento().chave), std::tuple("V", "100", emissor.Chave));
+    EXPECT_EQ(std::tuple(evento().registro, evento().cStat, evento().chave),
+              std::tuple("V", "100", gravada().nfce_chave));
     EXPECT_EQ(evento().dataHora, banco.escalar("SELECT data FROM venda", {}).dataHora());
-    EXPECT_EQ(sefaz.notas().value(0).chave, emissor.Chave);
-    EXPECT_FALSE(retaguarda.ExisteXmlContingencia(emissor.Chave));
+    EXPECT_EQ(sefaz.notas().value(0).chave, gravada().nfce_chave);
+    EXPECT_FALSE(retaguarda.ExisteXmlContingencia(gravada().nfce_chave));
 
     usp_IncEvento_Nfce(banco, {.venda = codigo, .cStat = "000", .serie = 1, .numero = codigo});
     EXPECT_EQ(evento().cStat, "100");
@@ -553,7 +562,7 @@ TEST_F(NFCeDaRetaguarda, APrintedKeyOutlivesARefusalThatIsNotAboutItsNote)
     QFile::remove(PastaNFCe() + modelo);
 
     EXPECT_TRUE(retaguarda.EmiteNFCe(codigo));
-    EXPECT_EQ(sefaz.notas().value(0).chave, emissor.Chave);
+    EXPECT_EQ(sefaz.notas().value(0).chave, gravada().nfce_chave);
 }
 
 TEST_F(NFCeDaRetaguarda, ASaleOfServicesAloneMakesNoNote)
@@ -569,16 +578,56 @@ TEST_F(NFCeDaRetaguarda, ANoteAuthorisedJustBeforeAnOutageIsTheOneThatTheSaleEnd
     EXPECT_TRUE(emite());
     ASSERT_THAT(sefaz.notas(), SizeIs(1));
     const QString valida = sefaz.notas()[0].chave;
-    EXPECT_NE(emissor.Chave, valida);
+    EXPECT_NE(gravada().nfce_chave, valida);
     exporta();
 
+    esqueceEnvios();
     sefaz.normal();
     EXPECT_TRUE(retaguarda.EmiteNFCe(codigo));
     EXPECT_THAT(sefaz.notas(), SizeIs(1));
-    EXPECT_EQ(std::tuple(evento().cStat, evento().chave, chaveDaVenda(), retaguarda.Chave),
-              std::tuple("100", valida, valida, valida));
-    EXPECT_TRUE(QFileInfo::exists(PastaXmlDestinatario() + valida + "-nfce.xml"));
-    EXPECT_FALSE(retaguarda.ExisteXmlContingencia(emissor.Chave));
+    EXPECT_EQ(std::tuple(evento().cStat, evento().chave, chaveDaVenda()), std::tuple("100", valida, valida));
+    EXPECT_EQ(queixasDoEsquema(PastaXmlDestinatario() + valida + "-nfce.xml", "procNFe_v4.00.xsd"), "");
+    EXPECT_THAT(ListaArquivos(PastaContingencia(), "*"), IsEmpty());
+}
+
+TEST_F(NFCeDaRetaguarda, TheXmlOfANoteThatAnotherMachineSentIsMadeBeforeItsCopyGoes)
+{
+    sefaz.internet(false);
+    EXPECT_TRUE(emite());
+    exporta();
+    sefaz.internet(true);
+    sefaz.perdeRespostaECai();
+    EXPECT_ANY_THROW((void)retaguarda.EmiteNFCe(codigo));
+
+    esqueceEnvios();
+    sefaz.normal();
+    const QString chave = gravada().nfce_chave;
+    const QString bloqueio = PastaXmlDestinatario() + chave + "-nfce.xml";
+    QDir().mkpath(bloqueio);
+    retaguarda.ConsultaESalvaEvento(chave, codigo);
+    EXPECT_EQ(evento().cStat, "100");
+    EXPECT_TRUE(retaguarda.ExisteXmlContingencia(chave)) << "the only text of an authorised note";
+
+    QDir().rmdir(bloqueio);
+    retaguarda.ConsultaESalvaEvento(chave, codigo);
+    EXPECT_TRUE(TemXmlDoDestinatario(chave));
+    EXPECT_FALSE(retaguarda.ExisteXmlContingencia(chave));
+}
+
+TEST_F(NFCeDaRetaguarda, WithTheServerGoneTheTillSettlesADuplicateByItsOwnRecords)
+{
+    // The authority has the note, and the till stopped before it recorded the reply.
+    autorizada();
+    VendaDbf interrompida = gravada();
+    interrompida.nfce_chave = interrompida.nfce_cstat = interrompida.nfce_nprot = "";
+    base.venda.grava(interrompida);
+    banco.fecha();
+    EXPECT_TRUE(emissor.EmiteNFCe({.venda = codigo}));
+    EXPECT_EQ(std::tuple(gravada().nfce_cstat, gravada().nfce_chave), std::tuple("100", sefaz.notas()[0].chave));
+
+    sefaz.perdeResposta();
+    autorizada();
+    EXPECT_THAT(sefaz.notas(), SizeIs(2));
 }
 
 TEST_F(NFCeDaRetaguarda, ANumberThatAnotherProgramUsedIsNotTakenForTheSalesNote)
@@ -605,7 +654,7 @@ TEST_F(NFCeDaRetaguarda, ALostContingencyFileIsMadeAgainFromTheCentralSale)
     sefaz.foraDoAr();
     EXPECT_TRUE(emite(venda));
     exporta(venda);
-    ApagaCopiasDeContingencia(emissor.Chave);
+    ApagaCopiasDeContingencia(gravada().nfce_chave);
     sefaz.normal();
 
     // The customer's print is worth nothing under another key, so the file must really be lost.
