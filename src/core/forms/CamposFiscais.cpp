@@ -2,6 +2,15 @@
 
 #include "core/Telas.h"
 #include "core/fiscal/SituacaoTributaria.h"
+#include "core/forms/Estilo.h"
+
+TVisorAliquota::TVisorAliquota()
+    : TEditNum({.percentual = true})
+{
+    setReadOnly(true);
+    setFocusPolicy(Qt::NoFocus);
+    DefinePapel(this, "taxa");
+}
 
 void fisco_CarregaComboTributo(QComboBox* caixa)
 {

@@ -1,9 +1,17 @@
 #pragma once
 
-#include <QString>
+#include "core/forms/Edits.h"
 
 class QComboBox;
-class QLineEdit;
+
+/// The caption of a code of `aliquota`, which is not the rate itself: code 12 may be 19%.
+inline const QString rotuloCodAliquota = "Cód. Alíquota:";
+
+/// The rate that such a code stands for, beside it: "19,00 %".
+class TVisorAliquota : public TEditNum {
+public:
+    TVisorAliquota();
+};
 
 /// Fills the box with the four tax situations.
 void fisco_CarregaComboTributo(QComboBox* caixa);

@@ -126,7 +126,7 @@ TEST_F(DialogosDoCadastro, WholesaleCfopsAreKeptAndAllRemovedWhenBlank)
         ElementsAre("1|1|5102|5405|6102|6404|000|102|50|1|1|2|35|10", "1||5102|5405|6102|6404|000|102|50|1|1|2|35|10"));
     em<TFormRegEst_CfopAtacado>(Qt::CTRL | Qt::Key_K, [&] {
         EXPECT_EQ(tela::texto("boxCstIPI"), "50.Saída Tributada");
-        EXPECT_EQ(tela::texto("edtValorAliqCrt1"), "12,00");
+        EXPECT_EQ(tela::texto("edtValorAliqCrt1"), "12,00 %");
         for (const char* cfop : {"edtCfopTribE", "edtCfopStE", "edtCfopTribI", "edtCfopStI"})
             tela::preenche(cfop, "");
         processa();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Telas.h"
+#include "core/forms/CamposFiscais.h"
 #include "core/forms/FormReg.h"
 #include "products/cadastro/CadastroDeProdutos.h"
 #include "products/cadastro/CodigosDeBarras.h"
@@ -140,7 +141,7 @@ private:
     TCombo* edtTribSai = cria<TCombo>("edtTribSai");
     TEditDigitos* edtCodCest = cria<TEditDigitos>("edtCodCest", 7);
     TEditDigitos* edtAliquota = cria<TEditDigitos>("edtAliquota", 3);
-    TVisorNum* edtValorAliq = cria<TVisorNum>("edtValorAliq");
+    TVisorAliquota* edtValorAliq = cria<TVisorAliquota>("edtValorAliq");
     TVisorNum* edtAliq_FCP = cria<TVisorNum>("edtAliq_FCP");
     TVisorNum* edtReducaoBase = cria<TVisorNum>("edtReducaoBase");
     TEditDigitos* edtCodNcm = cria<TEditDigitos>("edtCodNcm", 8);

@@ -3,7 +3,6 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Sessao.h"
-#include "core/forms/CamposFiscais.h"
 #include "products/cadastro/PainelDoProduto.h"
 #include "stock/Produtos.h"
 #include "stock/Saldos.h"
@@ -109,8 +108,8 @@ void TFormRegEstoque::montaAbaTributacao()
         abas, "Tributação",
         {EmLinha({{"Tributação:", edtTribSai},
                   {"CEST:", edtCodCest},
-                  {"Alíq. ICMS(%)", edtAliquota, 14},
-                  {"Valor (%):", edtValorAliq, 8},
+                  {rotuloCodAliquota, edtAliquota, 14},
+                  {"Alíq. ICMS:", edtValorAliq, 8},
                   {"FCP (%):", edtAliq_FCP, 8},
                   {"Red. Base (%):", edtReducaoBase, 10}}),
          EmLinha({{"NCM:", edtCodNcm}, {"Origem:", edtOrigem}, {"Link Embalagem:", edtEmbLink}}),

@@ -89,7 +89,7 @@ void TFormRegEstoque::edtTribSaiClick()
     edtValorAliq->setVisible(letra == "T");
     edtCodCest->setVisible(letra == "F");
     AcessarVisible({edtAliquota, edtAliq_FCP, edtReducaoBase}, letra == "T" || letra == "F");
-    RotuloDe(edtAliquota)->setText(letra == "F" ? "Alíq. FCP Subst.(%)" : "Alíq. ICMS(%)");
+    RotuloDe(edtAliquota)->setText(letra == "F" ? "Cód. FCP Subst.:" : rotuloCodAliquota);
     verificaLucroAtu();
 }
 

@@ -3,6 +3,7 @@
 #include "core/Dados.h"
 #include "core/FichaDeCadastro.h"
 #include "core/Sessao.h"
+#include "core/forms/CamposFiscais.h"
 #include "platform/Formatos.h"
 #include "products/forms/cadastro/FormRegEstoqueCST.h"
 #include "stock/Saldos.h"
@@ -103,13 +104,13 @@ TFormRegEst_CfopAtacado::TFormRegEst_CfopAtacado(int produto)
 
 ItemDeTela TFormRegEst_CfopAtacado::linhaDaAliquota(TEditDigitos* edtAliquota, const QString& sufixo)
 {
-    auto* valor = cria<TVisorNum>("edtValorAliq" + sufixo);
+    auto* valor = cria<TVisorAliquota>("edtValorAliq" + sufixo);
     auto* fcp = cria<TVisorNum>("edtAliqFCP" + sufixo);
     auto* reducao = cria<TVisorNum>("edtReducBase" + sufixo);
     ligaBusca(Dados::tAliquota,
               {{"codigo", edtAliquota}, {"valor", valor}, {"aliq_fcp", fcp}, {"reducaobasecalculo", reducao}});
-    return EmLinha({{"Alíq. ICMS(%):", edtAliquota, 11},
-                    {"", valor, 11},
+    return EmLinha({{rotuloCodAliquota, edtAliquota, 11},
+                    {"Alíq. ICMS:", valor, 11},
                     {"Alíq. FCP(%):", fcp, 12},
                     {"Reduc. Base (%):", reducao, 12}});
 }

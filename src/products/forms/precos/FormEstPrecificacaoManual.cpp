@@ -73,11 +73,16 @@ QWidget* TFormEstPrecificacaoManual::comNome(TAlignEdit* edit, const QString& no
                                              const QString& coluna, const Sql& filtro)
 {
     auto* visor = cria<TVisor>(nome);
+    const bool taxa = coluna == "valor";
+    if (taxa)
+        DefinePapel(visor, "taxa");
     m_codigos.append({edit, visor});
     aoSair(edit, [=, &tabela] {
         if (edit->texto() == "0" || !SQL_Browser(tabela, {{"codigo", edit}, {coluna, visor}}, {.filtro = filtro})) {
             edit->setText("0");
             visor->setText(naoAlterar);
+        } else if (taxa) {
+            visor->setText(visor->text() + u'%');
         }
     });
     return Bloco({EmLinha({edit, visor})});
@@ -101,7 +106,7 @@ QWidget* TFormEstPrecificacaoManual::quadroDeParametros()
                           {"Lucro:", edtLucro, 8},
                           boxRecalcVenda}),
                  EmLinha({{"Tributação:", edtCST},
-                          {"Alíquota (0 - Não Alterar):", comNome(edtAliq, "edtAliqValor", tAliquota, "valor")},
+                          {"Cód. Alíquota (0 - Não Alterar):", comNome(edtAliq, "edtAliqValor", tAliquota, "valor")},
                           {"PIS/Cofins (0 - Não Alterar):", comNome(edtPisCof, "edtNomePisCof", tPisCof, "descricao")},
                           {"NCM:", edtNCM},
                           {"CEST:", edtCodCest},

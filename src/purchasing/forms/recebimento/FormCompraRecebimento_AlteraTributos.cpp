@@ -2,7 +2,6 @@
 
 #include "core/Dados.h"
 #include "core/fiscal/SituacaoTributaria.h"
-#include "core/forms/CamposFiscais.h"
 #include "core/forms/FormConsulta.h"
 #include "stock/Estoque.h"
 
@@ -18,7 +17,7 @@ TFormCompraRecebimento_AlteraTributos::TFormCompraRecebimento_AlteraTributos(int
 {
     monta({
         EmLinha({{"ICMS Saída:", boxICMS_SAI, 20},
-                 {"Alíquota:", edtAliq, 7},
+                 {rotuloCodAliquota, edtAliq, 11},
                  {" ", edtAliqValor, 8},
                  ItemDeTela::folga()}),
         EmLinha({{"PIS/Cofins:", edtPisCof, 9}, {" ", edtPisCofNome}}),

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/forms/CamposFiscais.h"
 #include "core/forms/FormConfRelat2.h"
 #include "purchasing/recebimento/Item.h"
 
@@ -20,7 +21,7 @@ private:
     const int m_produto;
     TCombo* boxICMS_SAI = cria<TCombo>("boxICMS_SAI");
     TAlignEdit* edtAliq = cria<TAlignEdit>("edtAliq", {.maximo = 3, .numerico = true});
-    TVisor* edtAliqValor = cria<TVisor>("edtAliqValor", Qt::AlignRight);
+    TVisorAliquota* edtAliqValor = cria<TVisorAliquota>("edtAliqValor");
     TAlignEdit* edtPisCof = cria<TAlignEdit>("edtPisCof", {.maximo = 3, .numerico = true});
     TVisor* edtPisCofNome = cria<TVisor>("edtPisCofNome");
     TGrupoOpcoes* boxEscrituracao = cria<TGrupoOpcoes>(
