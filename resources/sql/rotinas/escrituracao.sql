@@ -94,11 +94,12 @@ RETURNS TABLE (seq integer, codprod integer, nome text, un text, tipo text, codn
                aliqicms_cad numeric, cstpis text, aliqpis numeric, aliqcofins numeric, naturezapis text, quant numeric,
                unitario numeric, desconto numeric, seguro numeric, frete numeric, outros numeric, cfop integer, cst text,
                codre text, codre_auto text, bicms numeric, aicms numeric, basest numeric, vst numeric, vipi numeric,
-               valorfcp numeric, vprod_nf numeric, vdesc_nf numeric, fator numeric)
+               valorfcp numeric, vprod_nf numeric, vdesc_nf numeric, vicms_nf numeric, fator numeric,
+               cfop_dest integer)
 LANGUAGE sql STABLE AS $$
     SELECT i.seq, i.codprod, p.*, i.quant, i.unitario, i.desconto, i.seguro, i.frete, i.outros, i.cfop, i.cst, i.codre,
            i.codre_auto, i.basecalc, i.icms, i.basest, coalesce(i.vst_nf, round(i.basest * i.aliqst / 100, 2)), i.vipi,
-           i.valorfcp, i.vprod_nf, i.vdesc_nf, coalesce(nullif(i.fator, 0), 1)
+           i.valorfcp, i.vprod_nf, i.vdesc_nf, i.vicms_nf, coalesce(nullif(i.fator, 0), 1), i.cfop_dest
     FROM icompra i
     LEFT JOIN LATERAL usp_Escrit_Produto(i.codprod, p_filial, true) p ON true
     WHERE i.codigo = p_compra

@@ -85,12 +85,15 @@ tEscrit_Itens leItem(const Linha& linha, const tEscrit_Registro& compra, const R
     item.fator = linha["fator"].valor();
 
     const tRegistroTipo regra = regras.tipos.PegaRegistro(item.tipo);
-    item.cfop = cfopDeDestino(compra, item.cfop, regra, regras.cfops);
+    // Once booked, a purchase keeps its CFOP in SPED too. Until then its row may have only the last three digits.
+    const int gravado = linha["cfop_dest"].inteiro();
+    item.cfop =
+        sped == GerandoSped::Sim && gravado > 999 ? gravado : cfopDeDestino(compra, item.cfop, regra, regras.cfops);
     item.codre = decideCodre(compra, item, linha, regra, sped);
     if (item.codre == Codre::Tributado) {
         item.vBcIcms = linha["bicms"].valor();
         item.aliqIcms = linha["aicms"].valor();
-        item.vIcms = ValorDoImposto(item.vBcIcms, item.aliqIcms);
+        item.vIcms = linha["vicms_nf"].nulo() ? ValorDoImposto(item.vBcIcms, item.aliqIcms) : linha["vicms_nf"].valor();
     }
     if (compra.crt > crtSimples || sped == GerandoSped::Sim)
         item.cst = cstDeEntrada(item.cst, item.codre, compra.crt);

@@ -56,8 +56,7 @@ void lanca(tEscrit_Totalizadores& linha, const tEscrit_Itens& item)
     } else if (item.codre != Codre::Outros) {
         linha.baseCalc += item.vBcIcms;
         linha.diferido += item.vIcmsDif;
-        if (linha.baseCalc > 0 && linha.aliq > 0)
-            linha.tributado = ValorDoImposto(linha.baseCalc, linha.aliq) - linha.diferido;
+        linha.tributado += item.vIcms;
         resto -= item.vBcIcms;
     }
     linha.outros += resto + item.vIcmsDif;

@@ -88,6 +88,7 @@ Resultado linhasDoLivro(GeracaoSped& sped, const t0140& loja, const QStringList&
     return sped.banco.AbreSQL(R"(
         SELECT r.*, c.cpfcgc, origem.ibge AS munorig, i.codfisco, i.aliq, i.basecalc,
                i.basecalc + i.isento + i.outros + i.ipi AS vl_opr,
+               CASE WHEN p.codigo IS NULL THEN round(i.basecalc * i.aliq / 100, 2) ELSE i.tributado END AS icms,
                coalesce(substring(p.refcia FROM '^..-(\d{1,9})$')::integer, r.numero) AS num_doc
         FROM fc_rege r
         JOIN fc_regei i ON i.codigo = r.codigo
@@ -117,12 +118,11 @@ tDocumentoD documentoDe(const Linha& linha)
 void somaLinha(t0140& loja, tDocumentoD& documento, const Linha& linha, const QString& cst)
 {
     loja.citados->IncPessoa(linha["resp"].inteiro());
-    const Currency base = linha["basecalc"].valor(), aliquota = linha["aliq"].valor();
     const tEscrit_Itens item{.cfop = linha["codfisco"].inteiro(),
                              .cst = cst,
-                             .vBcIcms = base,
-                             .aliqIcms = aliquota,
-                             .vIcms = ValorDoImposto(base, aliquota),
+                             .vBcIcms = linha["basecalc"].valor(),
+                             .aliqIcms = linha["aliq"].valor(),
+                             .vIcms = linha["icms"].valor(),
                              .vTotal = linha["vl_opr"].valor()};
     AnaliticoDe(documento.analiticos, item).soma(item);
 }
