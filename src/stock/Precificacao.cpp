@@ -36,6 +36,13 @@ Currency rateioDe(const Linha& linha, const tCompra& item)
     return parte;
 }
 
+/// In cents, but with four decimals where they are all that there is of it, as in a screw's.
+Currency custoUnitario(const Fracao& exato)
+{
+    const Currency emCentavos = RoundToCurr(2, exato);
+    return emCentavos == 0 ? Currency(exato) : emCentavos;
+}
+
 tCompra custoDaLinha(const Linha& linha)
 {
     const auto daNotaOu = [&](const char* coluna, const Fracao& calculado) {
@@ -57,8 +64,8 @@ tCompra custoDaLinha(const Linha& linha)
     item.desconto = daNotaOu("vdesc_nf", produtos * linha["desconto"].valor() / 100);
     item.outros = linha["outros"].valor() + rateioDe(linha, item);
 
-    const Currency total = produtos - item.desconto + item.outros + item.seguro + item.frete
-        + item.ipi + item.st + item.fcp - item.icmsDeson;
+    const Currency total = produtos - item.desconto + item.outros + item.seguro + item.frete + item.ipi + item.st
+        + item.fcp - item.icmsDeson;
     if (tPrecificacao::DeduzCreditoIcms() && linha["icms_sai"].texto() == "T")
         item.creditoIcms = RoundToCurr(2, linha["basecalc"].valor() * linha["icms"].valor() / 100);
     if (tPrecificacao::DeduzCreditoPisCofins()) {
@@ -66,8 +73,8 @@ tCompra custoDaLinha(const Linha& linha)
         item.creditoCofins = RoundToCurr(2, total * linha["aliqcofins"].valor() / 100);
     }
     const Fracao unidades = item.quant * item.fator;
-    item.custo = RoundToCurr(2, total / unidades);
-    item.custoLiquido = RoundToCurr(2, (total - item.creditoIcms - item.creditoPis - item.creditoCofins) / unidades);
+    item.custo = custoUnitario(total / unidades);
+    item.custoLiquido = custoUnitario((total - item.creditoIcms - item.creditoPis - item.creditoCofins) / unidades);
     return item;
 }
 

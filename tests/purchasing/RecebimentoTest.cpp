@@ -1,3 +1,4 @@
+#include "fiscal_files/escrituracao/Carga.h"
 #include "nfce/support/SefazDeTeste.h"
 #include "platform/Arquivos.h"
 #include "purchasing/HistoricoDeCustos.h"
@@ -83,10 +84,28 @@ TEST_F(Recebimentos, SharesAddUpToTheCent)
     EXPECT_THAT(falhaDe([&] { RateiaDesconto(compra); }), Contem("superior ao total de itens"));
 }
 
+TEST_F(Recebimentos, AFullIcmsBaseFollowsWhatIsSharedAndAnyOtherStays)
+{
+    Recebimento compra = nota({item(1, 1, 100), item(2, 1, 100), item(4, 1, 100)});
+    compra.itens[1].baseIcms = 66.67_rs;
+    compra.itens[2].daNota.vIcms = 12;
+    compra.declarado.frete = 30;
+    compra.declarado.desconto = 60;
+    operador.responde("rateará o frete", true);
+    RateiaFrete(compra);
+    operador.responde("rateará o desconto", true);
+    RateiaDesconto(compra);
+    QList<Currency> bases;
+    std::ranges::transform(compra.itens, std::back_inserter(bases), &ItemDeCompra::baseIcms);
+    EXPECT_THAT(bases, ElementsAre(90, 66.67_rs, 100));
+}
+
 TEST_F(Recebimentos, ADiscountSharedOverLargeLinesStillFinishes)
 {
     Recebimento compra = nota({item(1, 1, 30'000), item(2, 1, 60'000)});
     compra.declarado.desconto = 300;
+    compra.declarado.baseIcms = 89'700;
+    compra.declarado.valorIcms = 10'764;
     operador.responde("rateará o desconto", true);
     RateiaDesconto(compra);
     finaliza(CarregaRecebimento(banco, GravaRecebimento(banco, compra, ModoDeSalvar::Arquivar)));
@@ -97,11 +116,17 @@ TEST_F(Recebimentos, ADiscountSharedOverLargeLinesStillFinishes)
 TEST_F(Recebimentos, ALineIsCutToCentsAndItsSubtotalGivesItsPrice)
 {
     EXPECT_EQ(item(1, 3, 3.3333_rs).subtotal(), 9.99_rs);
-    EXPECT_EQ(UnitarioParaSubtotal(item(1, 3, 1), 10), 3.3334_rs);
+    EXPECT_EQ(ComSubtotal(item(1, 3, 1), 10).unitario, 3.3334_rs);
     const ItemDeCompra comDesconto = ComDesconto(item(1, 4, 25), 10);
     EXPECT_EQ(comDesconto.daNota, ValoresDaNota());
     EXPECT_EQ(comDesconto.subtotal(), 90);
-    EXPECT_EQ(UnitarioParaSubtotal(comDesconto, 180), 50);
+    EXPECT_EQ(ComSubtotal(comDesconto, 180).unitario, 50);
+    for (const ItemDeCompra& milheiro : {item(1, 1200, 1), ComDesconto(item(1, 1200, 1), 100)}) {
+        const ItemDeCompra digitado = ComSubtotal(milheiro, 1990);
+        EXPECT_EQ(digitado.subtotal(), 1990);
+        EXPECT_EQ(digitado.valorProdutos() - digitado.valorDesconto(), 1990);
+        EXPECT_FALSE(digitado.importado());
+    }
 
     ItemDeCompra diferido = item(1, 1, 100);
     diferido.cst = "051";
@@ -313,8 +338,7 @@ TEST_F(Recebimentos, TheSuppliersFileIsArchivedWithoutLosingAnother)
     const QString destino = pasta + "XmlsCompras/11222333000181/" + QString::number(Hoje().month()) + "/";
     for (const int numero : {1, 1, 2}) {
         Recebimento compra = nota({}, numero);
-        compra.arquivoXml = pasta + "nf.xml";
-        GravaArquivo(compra.arquivoXml, QByteArray::number(numero));
+        compra.xml = {"nf.xml", QByteArray::number(numero)};
         ArquivaXmlCompra(compra);
     }
     EXPECT_THAT(ListaArquivos(destino, "*"), ElementsAre(destino + chaveDe(2) + ".xml", destino + "nf.xml"));
@@ -333,9 +357,65 @@ TEST_F(Recebimentos, OnlyAnImportedFileGoesToTheArchiveService)
                  {"SenhaGuardaNotas", "s"}});
     EnviaXmlCompra({});
     EXPECT_THAT(ListaArquivos(guarda.arquivo("guarda"), "*.xml"), IsEmpty());
-    EnviaXmlCompra({.arquivoXml = NotaDeCampinas().grava(pasta + "nf.xml")});
+    EnviaXmlCompra({.xml = {"nf.xml", NotaDeCampinas().xml().toUtf8()}});
     EXPECT_EQ(LeNotaDoFornecedor(guarda.arquivo("guarda/" + NotaDeCampinas().chave() + ".xml")).emitente.nome,
               "ARMAZÉM SÃO JOÃO LTDA");
+}
+
+TEST_F(Recebimentos, WhatAnotherPersonChangedInAnArchivedPurchaseIsNotOverwritten)
+{
+    const Recebimento primeira = CarregaRecebimento(banco, compraArquivada);
+    Recebimento segunda = CarregaRecebimento(banco, compraArquivada);
+    segunda.itens.push_back(item(1, 1, 5));
+    for (int vezes = 0; vezes < 2; ++vezes)
+        GravaRecebimento(banco, segunda, ModoDeSalvar::Arquivar);
+    for (const ModoDeSalvar modo : {ModoDeSalvar::Arquivar, ModoDeSalvar::Finalizar}) {
+        EXPECT_THAT(falhaDe([&] { GravaRecebimento(banco, primeira, modo); }),
+                    Contem("Este documento foi alterado por"));
+    }
+    EXPECT_THAT(linhas("SELECT codprod FROM icompra ORDER BY seq"), ElementsAre("19", "20", "1"));
+}
+
+TEST_F(Recebimentos, FinishingWritesOnlyTheTaxesAndFactorsThatTheBuyerChose)
+{
+    banco.ExecutaSQL("UPDATE estoque SET fatorc = 10 WHERE codigo <= 3");
+    Recebimento compra = nota({});
+    compra.itens = ItensAReceber(banco, pedidoAberto).itens;
+    for (ItemDeCompra& copiado : compra.itens) {
+        copiado.cfop = "6102", copiado.cst = "000", copiado.aliqIcms = 12, copiado.baseIcms = copiado.subtotal();
+        ItemDeCompra alterado = copiado;
+        alterado.fator = 6;
+        if (copiado.codprod == 2)
+            copiado = ItemRevisado(copiado, alterado);
+    }
+    compra.itens.back().cstVenda = "F";
+    fechaTotais(compra);
+    const Recebimento reaberta = CarregaRecebimento(banco, GravaRecebimento(banco, compra, ModoDeSalvar::Arquivar));
+    banco.ExecutaSQL("UPDATE estoque SET icms_sai = 'I' WHERE codigo <= 2");
+    finaliza(reaberta);
+    EXPECT_THAT(linhas("SELECT codigo, fatorc, icms_sai FROM estoque WHERE codigo <= 2 ORDER BY codigo"),
+                ElementsAre("1|10|F", "2|6|I"));
+}
+
+TEST_F(Recebimentos, TheBookAndSpedRepeatTheInvoicesIcmsAndItsCfop)
+{
+    std::vector<ItemDeCompra> itens(3, item(2, 1, 10.04_rs));
+    for (ItemDeCompra& linha : itens)
+        linha.daNota = {.vProd = 10.04_rs, .vDesc = 0, .vIcms = 1.21_rs, .vSt = 0};
+    const int codigo = finaliza(nota(itens));
+    EXPECT_THAT(linhas("SELECT codfisco, basecalc, tributado FROM fc_regei"), ElementsAre("2102|30.12|3.63"));
+
+    banco.executaRoteiro("UPDATE estoque SET tipo = '07' WHERE codigo = 2; UPDATE cliente SET municipio = "
+                         "(SELECT municipio FROM cliente WHERE codigo = 1) WHERE codigo = 7");
+    const tEscrit_Registro noSped = Escrit_CarregaCompra(banco, codigo, GerandoSped::Sim);
+    EXPECT_EQ(noSped.itens[0].cfop, 2102);
+    EXPECT_EQ(noSped.vIcms, 3.63_rs);
+}
+
+TEST_F(Recebimentos, AScrewsCostIsNeverNothing)
+{
+    finaliza(nota({item(1, 2000, 0.004_rs)}));
+    EXPECT_THAT(custo(1), ElementsAre("0.004|6.25"));
 }
 
 TEST_F(Recebimentos, TwoWorkstationsPostAnInvoiceOnce)

@@ -236,6 +236,7 @@ TEST_F(TelasDeRecebimento, AnArchivedInvoiceOfAnotherSupplierKeepsItAndNeedsARel
         aoConferirPedido();
         operador.responde("Lançar faturas", false);
         tela::tecla(Qt::Key_F7);
+        EXPECT_TRUE(operador.viu("use Financeiro, Lançamento Avulso a Pagar."));
     });
     EXPECT_THAT(linhas("SELECT posicao, fornec, supfornecped FROM compra WHERE codigo = 501"), ElementsAre("F|8|1"));
     EXPECT_THAT(livro(), ElementsAre("2102|888|106.56|30"));
@@ -289,6 +290,77 @@ TEST_F(TelasDeRecebimento, ALargeLineKeepsItsDiscountToTheCentAndIsFoundByItsBar
     tela::tecla(Qt::Key_F2);
     tela::tecla(Qt::Key_F9);
     EXPECT_EQ(editado, 1);
+}
+
+TEST_F(TelasDeRecebimento, ATypedSubtotalAndSubstitutionStandAndTheIcmsBaseFollowsTheLine)
+{
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    cabecalho({{"edtFornec", "7"}});
+    tela::aoAbrir<TFormCompraRecebtoEditarItens>([&](auto&) {
+        preenche({{"edtCodigo", "1200*1"}, {"edtUnitario", "1"}, {"edtCST", "000"}});
+        Foca(&tela::controle("edtBaseCalc"));
+        EXPECT_EQ(tela::texto("edtBaseCalc"), "1.200,00");
+        preenche({{"edtSubtotal", "1990"}, {"edtFrete", "10"}, {"edtValorST", "7,77"}});
+        EXPECT_EQ(tela::texto("edtSubtotal") + "|" + tela::texto("edtUnitario") + "|" + tela::texto("edtBaseCalc"),
+                  "1.990,00|1,6583|2.000,00");
+        EXPECT_EQ(tela::texto("edtValorST"), "7,77");
+        preenche({{"edtBaseCalc", "1500"}, {"edtFrete", "20"}});
+        EXPECT_EQ(tela::texto("edtBaseCalc"), "1.500,00");
+        preenche({{"edtBaseCalc", "2010"}, {"edtFrete", "0"}, {"edtICMS", "12"}, {"edtCFOPItem", "6102"}});
+        tela::fotografa(tela::atual(), "TFormCompraRecebtoEditarItens-digitado");
+        confirma("Dados OK?");
+    });
+    tela::aoAbrir<TFormCompraRecebtoEditarItens>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    tela::tecla(Qt::Key_F5);
+    const ItemDeCompra linha = form.recebimento().itens.at(0);
+    EXPECT_THAT((QList<Currency>{linha.subtotal(), linha.valorSt(), linha.baseIcms}), ElementsAre(1990, 7.77_rs, 1990));
+    EXPECT_EQ(linha.cstVenda, "");
+}
+
+TEST_F(TelasDeRecebimento, AnAccessKeyIsTypedOnFromItsStartOrScannedWhole)
+{
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    cabecalho({{"edtFornec", "7"}});
+    const QString chave = chaveDe(123);
+    for (const QString& digitado : {chave.mid(25), chave, chave.left(22) + " " + chave.mid(22)}) {
+        tela::controle<QLineEdit>("edtChaveNfe").clear();
+        tela::controle("edtObs").setFocus();
+        tela::controle<QLineEdit>("edtChaveNfe").clear();
+        tela::controle("edtChaveNfe").setFocus(Qt::TabFocusReason);
+        tela::digita(digitado + "\n");
+        EXPECT_EQ(form.recebimento().chave, chave);
+    }
+}
+
+TEST_F(TelasDeRecebimento, EscAsksBeforeLosingWhatWasTyped)
+{
+    TFormCompraRecebimento form(compraArquivada);
+    const auto desiste = [&](bool sai) {
+        operador.responde("Deseja abandonar o lançamento?", sai);
+        tela::tecla(Qt::Key_Escape);
+        EXPECT_EQ(form.isVisible(), !sai);
+    };
+    tela::mostra(form);
+    tela::tecla(Qt::Key_Escape);
+    EXPECT_FALSE(form.isVisible());
+
+    tela::mostra(form);
+    preenche({{"edtObs", "CONFERIR"}});
+    desiste(false);
+    desiste(true);
+    tela::mostra(form);
+    confirma("Confirma exclusão", Qt::Key_F3);
+    desiste(true);
+
+    TFormCompraRecebtoPagar faturas(compraArquivada);
+    tela::mostra(faturas);
+    operador.responde("só em Financeiro, Lançamento Avulso a Pagar", false);
+    tela::tecla(Qt::Key_Escape);
+    EXPECT_TRUE(faturas.isVisible());
+    operador.responde("só em Financeiro, Lançamento Avulso a Pagar", true);
+    tela::tecla(Qt::Key_Escape);
 }
 
 TEST_F(TelasDeRecebimento, ACancelledItemLeavesNoLotsAndAProductWithoutSizesNeedsNone)

@@ -6,7 +6,7 @@ INSERT INTO ipedido (codigo, codprod, quant, fator, custo) VALUES (500, 1, 10, 1
 INSERT INTO compra (codigo, refcia, serie, fornec, crt, emissao, dtentrada, pagto, estoque, ratfretec, valor, valortot,
                     baseicms, valoricms, useratu, codfil)
 VALUES (500, '01-000004711', '1', 7, '3', current_date - 2, current_date - 1, 'P', 'L', 'V', 480, 480, 480, 57.60, 1, 1);
-INSERT INTO icompra (codigo, seq, codprod, quant, unitario, cfop, cfop_dest, cst, basecalc, icms, cstprod, icmprod)
-VALUES (500, 1, 19, 10, 36, 6102, 102, '000', 360, 12, 'T', 5), (500, 2, 20, 20, 6, 6102, 102, '200', 120, 12, 'T', 1);
+INSERT INTO icompra (codigo, seq, codprod, quant, unitario, cfop, cfop_dest, cst, basecalc, icms)
+VALUES (500, 1, 19, 10, 36, 6102, 102, '000', 360, 12), (500, 2, 20, 20, 6, 6102, 102, '200', 120, 12);
 
 SELECT usp_AcertaSequencia('pedido'), usp_AcertaSequencia('compra');

@@ -65,7 +65,9 @@ CREATE TABLE compra (
     ipi          numeric(18,4) NOT NULL DEFAULT 0,
     pis          numeric(18,4) NOT NULL DEFAULT 0,
     cofins       numeric(18,4) NOT NULL DEFAULT 0,
+    semcampo     numeric(18,4) NOT NULL DEFAULT 0,   -- in its total and nowhere else: import duty, returned IPI, services
     atucustoitem varchar(1)    NOT NULL DEFAULT '1',
+    atuestoque   varchar(1)    NOT NULL DEFAULT '1', -- "0" posts no stock
     supfornecped integer,
     precificuser integer,
     precificdt   timestamp(0),
@@ -90,14 +92,15 @@ CREATE TABLE icompra (
     localdep         integer       NOT NULL DEFAULT -1,
     quant            numeric(18,4) NOT NULL DEFAULT 0,   -- in purchase units
     fator            numeric(18,4) NOT NULL DEFAULT 1,
+    emunidades       varchar(1)    NOT NULL DEFAULT '0', -- "1" copied from an order, whose fator is not the product's
     unitario         numeric(18,4) NOT NULL DEFAULT 0,
     desconto         numeric(12,4) NOT NULL DEFAULT 0,   -- percent
     seguro           numeric(18,4) NOT NULL DEFAULT 0,
     frete            numeric(18,4) NOT NULL DEFAULT 0,
     outros           numeric(18,4) NOT NULL DEFAULT 0,
     fc_descrateio    numeric(18,4) NOT NULL DEFAULT 0,
-    -- An imported row keeps its invoice's own amounts, which stand for the computed ones. Null in a typed row,
-    -- but for a discount that its percentage cannot give to the cent.
+    -- An imported row keeps its invoice's own amounts, which stand for the computed ones. A typed row has only those
+    -- that cannot be worked out to the cent, such as a subtotal that no price gives; the others are null.
     vprod_nf         numeric(18,4),
     vdesc_nf         numeric(18,4),
     vicms_nf         numeric(18,4),
@@ -130,6 +133,13 @@ CREATE TABLE icompra (
 );
 CREATE INDEX icompra_codigo_seq_idx ON icompra (codigo, seq);
 CREATE INDEX icompra_codprod_idx ON icompra (codprod);
+
+-- The supplier's file that a purchase came from, for its archive once the purchase is finished.
+CREATE TABLE compraxml (
+    codigo   integer PRIMARY KEY REFERENCES compra DEFERRABLE INITIALLY DEFERRED,
+    nome     text    NOT NULL DEFAULT '',
+    conteudo bytea   NOT NULL
+);
 
 -- Returns to a supplier.
 CREATE TABLE compradv (

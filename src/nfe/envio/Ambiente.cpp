@@ -8,12 +8,6 @@
 
 namespace {
 
-int configuradoOu(const QString& chave, int padrao)
-{
-    const int valor = ConfigInteira(chave);
-    return valor > 0 ? valor : padrao;
-}
-
 void defineCidade(tContribuinte& dados, const tMdlCidade& cidade)
 {
     dados.cidade = cidade.nome;
@@ -65,14 +59,9 @@ QString pastaExistente(const QString& configurada, const QString& falha)
 
 } // namespace
 
-int NfeTipoAmbiente()
-{
-    return configuradoOu("nfeAmbiente", 2);
-}
-
 int NfeTipoEmissao()
 {
-    return configuradoOu("nfeTpEmis", 1);
+    return std::max(ConfigInteira("nfeTpEmis"), 1);
 }
 
 EmitenteNFe EmitenteDaNota(Banco& banco, int nota)
@@ -95,7 +84,7 @@ PastasDoTransmissor ConfiguraUniNFe(Banco& banco, int nota)
     if (!std::exchange(avisado, true)) {
         MsgAtencao(QString("Atenção para a posição da configuração do seu ambiente de Nota Fiscal Eletrônica!\n"
                            "Ambiente:  ")
-                   + (NfeTipoAmbiente() == 1 ? "PRODUÇÃO" : "HOMOLOGAÇÃO"));
+                   + (NfeEmProducao() ? "PRODUÇÃO" : "HOMOLOGAÇÃO"));
     }
     const auto doEmitente = [&](const QString& chave) {
         return LerConfig(chave).trimmed().replace("#CNPJ", cnpj, Qt::CaseInsensitive);

@@ -1,11 +1,10 @@
 #pragma once
 
 #include "core/Filial.h"
+#include "core/fiscal/AmbienteNFe.h"
 
 // The settings of the exchange with the outside NF-e transmitter.
 
-/// 1 production, 2 homologation.
-int NfeTipoAmbiente();
 int NfeTipoEmissao();
 
 /// Who issues an invoice: its branch, or the installation itself when that branch no longer exists.

@@ -72,6 +72,12 @@ void TFormCompraRecebtoPagar::FormShow()
     Foca(edtFator);
 }
 
+bool TFormCompraRecebtoPagar::FormCloseQuery()
+{
+    return PerguntaDefNao("As faturas desta compra ainda não foram gravadas. Depois, só em " + menuDasFaturas
+                          + ".\nDeseja sair sem gravá-las?");
+}
+
 void TFormCompraRecebtoPagar::Totalizar()
 {
     m_parcelamento.variacao = edtFator->Valor();

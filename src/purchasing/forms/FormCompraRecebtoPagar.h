@@ -5,6 +5,9 @@
 #include "finance/gerencial/PlanoDeContas.h"
 #include "purchasing/ContasAPagar.h"
 
+/// Where a purchase's payables are entered once they are no longer offered.
+inline const QString menuDasFaturas = "Financeiro, Lançamento Avulso a Pagar";
+
 /// Splits a saved purchase into payables. Nothing is written until they add up to its total and are confirmed.
 class TFormCompraRecebtoPagar : public TFormPadrao {
 public:
@@ -12,6 +15,7 @@ public:
 
 private:
     void FormShow() override;
+    bool FormCloseQuery() override;
 
     void Totalizar();
     void Limp();

@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr int digitosDaChave = 44;
 constexpr int crtSimples = 1;
 
 /// Stops at the first line of which something is said.
@@ -102,7 +101,10 @@ QString falhaDoCfop(const ItemDeCompra& item, int crt)
         == "F";
     if (!QStringList{"106", "117", "119", "120"}.contains(item.cfop.mid(1))
         && item.cfop[1] == (substituido ? u'1' : u'4'))
-        return "A situação tributária declarada (CST ou CSOSN) é inválida para o CFOP informado.";
+        return "A situação tributária declarada (CST ou CSOSN) é inválida para o CFOP informado.\nItem "
+            + item.identificacao() + ":  " + (crt == crtSimples ? "CSOSN " : "CST ") + item.cst + ", CFOP " + item.cfop
+            + ".\nO CFOP " + (substituido ? "é de produto sem" : "exige") + " substituição tributária. Corrija um dos "
+            + "dois em F4, Editar, como está na nota.";
     return {};
 }
 
@@ -192,6 +194,11 @@ void ChecaTributos(const Recebimento& compra, const ApontaItem& aponta)
 {
     if (compra.modelo == "99")
         return;
+    if (compra.semCampo != 0) {
+        AbortaComMsg("Esta nota tem " + CurrToStr2(compra.semCampo)
+                     + " de imposto de importação, IPI devolvido ou serviços.\nO recebimento não tem campo para esse "
+                       "valor, e a nota não pode ser finalizada aqui.");
+    }
     confereCada(compra, aponta, [&](const ItemDeCompra& item) { return falhaDoCfop(item, compra.crt); });
     if (compra.crt != crtSimples)
         confereCada(compra, aponta, falhaDoIcms);
@@ -211,11 +218,18 @@ void ConfereRecebimento(const Recebimento& compra, const ApontaItem& aponta)
     });
 }
 
+CompraCadastrada CompraDoDocumento(Banco& banco, const Recebimento& compra)
+{
+    const auto outra =
+        banco.linha("SELECT codigo, posicao FROM compra WHERE refcia = $1 AND fornec = $2 AND posicao <> 'C' "
+                    "AND codigo <> $4 AND ltrim(trim(serie), '0') = ltrim($3, '0') ORDER BY codigo",
+                    {compra.refcia(), compra.fornecedor.codigo, compra.serie.trimmed(), compra.codigo});
+    return outra ? CompraCadastrada{(*outra)[0].inteiro(), (*outra)[1].texto()} : CompraCadastrada();
+}
+
 void ConfereDuplicidade(Banco& banco, const Recebimento& compra)
 {
-    if (banco.linha("SELECT FROM compra WHERE refcia = $1 AND fornec = $2 AND posicao <> 'C' AND codigo <> $4 "
-                    "AND ltrim(trim(serie), '0') = ltrim($3, '0')",
-                    {compra.refcia(), compra.fornecedor.codigo, compra.serie.trimmed(), compra.codigo}))
+    if (CompraDoDocumento(banco, compra).codigo != 0)
         AbortaComMsg("Documento de compra já cadastrado.");
 }
 
@@ -234,4 +248,11 @@ QString InicioDaChave(const Recebimento& compra)
         return {};
     return ComZeros(2, CodigoIbgeUF(emitente.uf)) + compra.emissao.toString("yyMM") + soNumero(emitente.cpfCgc) + "55"
         + ComZeros(3, serie.toInt());
+}
+
+QString ChaveDigitada(const QString& texto, const QString& inicio)
+{
+    const QString digitos = soNumero(texto);
+    const QString depois = digitos.startsWith(inicio) ? digitos.mid(inicio.size()) : digitos;
+    return depois.size() == digitosDaChave ? depois : digitos.left(digitosDaChave);
 }

@@ -10,12 +10,26 @@ using ApontaItem = std::function<void(int indice)>;
 /// To archive or to finish: the supplier's record, the dates, and lines that all have a product.
 void ConfereRecebimento(const Recebimento& compra, const ApontaItem& aponta = {});
 
-/// No other purchase, unless cancelled, may have this supplier, model, number and series.
+/// A purchase that was entered for an invoice; code 0 for none.
+struct CompraCadastrada {
+    int codigo = 0;
+    QString posicao; ///< A `PosicaoCompra`, never cancelled.
+};
+
+/// Another purchase with this one's supplier, model, number and series.
+CompraCadastrada CompraDoDocumento(Banco& banco, const Recebimento& compra);
+/// Refuses an invoice that another purchase stands for.
 void ConfereDuplicidade(Banco& banco, const Recebimento& compra);
 
 /// To finish: the series and the access key, which are left with their digits only; each line's tax code, subtotal,
-/// lots and sizes; and, but for model 99, each line's CFOP and ICMS and the declared totals against the lines' sums.
+/// lots and sizes; and, but for model 99, what no field holds, each line's CFOP and ICMS, and the declared totals
+/// against the lines' sums.
 void ConfereParaFinalizar(Banco& banco, Recebimento& compra, const ApontaItem& aponta = {});
+
+inline constexpr int digitosDaChave = 44;
 
 /// The first 25 digits of the access key, from the header; empty while it lacks something.
 QString InicioDaChave(const Recebimento& compra);
+
+/// The digits of an access key that was typed on from that start. A whole key scanned or pasted after it replaces it.
+QString ChaveDigitada(const QString& texto, const QString& inicio);

@@ -21,6 +21,7 @@
 #include "stock/Locais.h"
 
 #include <QFileInfo>
+#include <QScopeGuard>
 
 namespace {
 
@@ -68,6 +69,8 @@ public:
         gravaFatores();
         if (m_finaliza)
             finaliza();
+        else
+            guardaXml();
         MsgStatus("Aplicando commit...");
         transacao.confirma();
         return m_codigo;
@@ -87,6 +90,8 @@ private:
         m_posicao = m_banco.escalar("SELECT posicao FROM compra WHERE codigo = $1 FOR UPDATE", {m_codigo}).texto();
         if (m_posicao != PosicaoCompra::arquivada && m_posicao != PosicaoCompra::travada)
             AbortaComMsg("Esta compra não está mais em aberto: foi finalizada ou cancelada em outra estação.");
+        m_compra.versao->confere(m_banco);
+        m_compra.versao->avanca(m_banco);
         MsgStatus("Apagando dados anteriores...");
         m_banco.enfileira("DELETE FROM icompra WHERE codigo = $1", {m_codigo});
     }
@@ -117,6 +122,7 @@ private:
                             {"useratu", CodUsuarioLogado()},
                             {"estoque", tConfig::EstQuantLoc() ? QString("") : m_compra.estoque},
                             {"npedido", NuloSeZero(m_compra.pedido)},
+                            {"semcampo", m_compra.semCampo},
                             {"icmsret", m_compra.icmsRet},
                             {"codfil", CodFilialAtual()},
                             {"crt", m_compra.crt},
@@ -124,6 +130,7 @@ private:
                             {"outroscustos", m_compra.outrosCustos},
                             {"obs", m_compra.obs},
                             {"atucustoitem", !m_compra.naoAtualizaCusto},
+                            {"atuestoque", !m_compra.naoAtualizaEstoque},
                             {"supfornecped", NuloSeZero(m_compra.supervisorFornec)}};
         for (const auto& [coluna, campo] : ColunasDaCompra::dosTotais)
             valores.push_back({coluna, m_compra.declarado.*campo});
@@ -152,6 +159,7 @@ private:
         Atribuicoes valores{{"codigo", m_codigo},
                             {"seq", seq},
                             {"codprod", item.codprod},
+                            {"emunidades", item.emUnidades},
                             {"cst", item.cst},
                             {"cfop", StrToIntEstrito(item.cfop)},
                             {"cfop_dest", cfopDestino},
@@ -169,14 +177,25 @@ private:
         m_banco.enfileira(SqlInsere("icompra", valores));
     }
 
+    void guardaXml()
+    {
+        if (m_compra.xml.conteudo.isEmpty())
+            return;
+        m_banco.enfileira("INSERT INTO compraxml (codigo, nome, conteudo) VALUES ($1, $2, $3) "
+                          "ON CONFLICT (codigo) DO UPDATE SET nome = excluded.nome, conteudo = excluded.conteudo",
+                          {m_codigo, m_compra.xml.nome, m_compra.xml.conteudo});
+    }
+
     /// The factor of a product's last line becomes the one it is next bought with, at every store.
     void gravaFatores()
     {
         if (ConfigLigada("BloqueiaAlteFatProd"))
             return;
         std::map<int, Currency> fatores;
-        for (const ItemDeCompra& item : m_compra.itens)
-            fatores[item.codprod] = item.fator;
+        for (const ItemDeCompra& item : m_compra.itens) {
+            if (!item.emUnidades)
+                fatores[item.codprod] = item.fator;
+        }
         QList<MudancaDeCadastro> log;
         for (const auto& [produto, fator] : fatores) {
             const Currency anterior = m_cadastros[produto].fator;
@@ -216,6 +235,8 @@ int GravaRecebimento(Banco& banco, const Recebimento& compra, ModoDeSalvar modo)
     try {
         const StatusEmCurso status("Aguarde...");
         return GravacaoDaCompra(banco, compra, modo).executa();
+    } catch (const Abortado&) {
+        throw;
     } catch (const std::exception&) {
         MsgAtencao("Falha no processamento da transação atual.");
         throw;
@@ -238,15 +259,14 @@ void ImprimeAbatesDaCompra(Banco& banco, int compra)
 
 void ArquivaXmlCompra(const Recebimento& compra)
 {
-    if (compra.arquivoXml.isEmpty())
+    const auto& [arquivo, conteudo] = compra.xml;
+    if (conteudo.isEmpty())
         return;
     const QString compartilhada = PastaCompartilhadaPresente();
     const QString pasta = (compartilhada.isEmpty() ? PastaSistema() : compartilhada) + "XmlsCompras/"
         + soNumero(PegaFilialAtual().cnpj) + "/" + QString::number(compra.dtEntrada.month()) + "/";
-    const QByteArray conteudo = LeArquivo(compra.arquivoXml);
     const QString chave = soNumero(compra.chave);
-    for (const QString& nome :
-         {QFileInfo(compra.arquivoXml).fileName(), (chave.isEmpty() ? compra.refcia() : chave) + ".xml"}) {
+    for (const QString& nome : {arquivo, (chave.isEmpty() ? compra.refcia() : chave) + ".xml"}) {
         if (!QFileInfo::exists(pasta + nome))
             return GravaArquivo(pasta + nome, conteudo);
         if (LeArquivo(pasta + nome) == conteudo)
@@ -256,8 +276,11 @@ void ArquivaXmlCompra(const Recebimento& compra)
 
 void EnviaXmlCompra(const Recebimento& compra)
 {
-    if (compra.arquivoXml.isEmpty() || !tConfig::GuardaNotasCompras())
+    if (compra.xml.conteudo.isEmpty() || !tConfig::GuardaNotasCompras())
         return;
     const StatusEmCurso status("Enviando XMl para o ambiente Guarda de Notas");
-    MsgStatus(EnviaGuardaNotas(compra.arquivoXml));
+    const QString arquivo = PastaTemp() + "compra.xml";
+    const auto apaga = qScopeGuard([&] { deleteFile2(arquivo); });
+    GravaArquivo(arquivo, compra.xml.conteudo);
+    MsgStatus(EnviaGuardaNotas(arquivo));
 }

@@ -17,8 +17,8 @@ bool TemContasAPagar(const Recebimento& compra);
 /// Previews what the purchase's carcasses yielded, where slaughter is on.
 void ImprimeAbatesDaCompra(Banco& banco, int compra);
 
-/// Copies the file that the receipt came from, if any, to `XmlsCompras/<our CNPJ>/<month of entry>/`. When another
-/// file there has its name, the copy is named by the access key.
+/// Copies the file that the receipt was imported from, if any, to `XmlsCompras/<our CNPJ>/<month of entry>/`. When
+/// another file there has its name, the copy is named by the access key.
 void ArquivaXmlCompra(const Recebimento& compra);
 /// Hands that file to the archive service, where it is on.
 void EnviaXmlCompra(const Recebimento& compra);

@@ -81,26 +81,30 @@ void ConfereDesconto(const ItemDeCompra& item)
         AbortaComMsg("Desconto informado é inválido.");
 }
 
-Currency UnitarioParaSubtotal(ItemDeCompra item, Currency subtotal)
+ItemDeCompra ComSubtotal(ItemDeCompra item, Currency subtotal)
 {
-    const Fracao pagos = item.quant * (1 - item.desconto / 100);
-    if (pagos <= 0)
-        return item.unitario;
-    const Currency arredondado = subtotal / pagos;
+    const Fracao parteAPagar = 1 - item.desconto / 100;
+    if (item.quant <= 0 || parteAPagar <= 0)
+        return item;
+    item.daNota.vProd.reset();
+    item.daNota.vDesc.reset();
+    const Currency arredondado = subtotal / (item.quant * parteAPagar);
     // The subtotal is cut, so a price that was rounded down falls a cent short.
-    item.daNota = {};
     for (const Currency preco : {arredondado, arredondado + 0.0001_rs}) {
         item.unitario = preco;
         if (item.subtotal() == subtotal)
-            return preco;
+            return item;
     }
-    return arredondado;
+    item.unitario = arredondado;
+    item.daNota.vProd = RoundToCurr(2, subtotal / parteAPagar);
+    item.daNota.vDesc = *item.daNota.vProd - subtotal;
+    return item;
 }
 
 Currency BaseIcmsProposta(const ItemDeCompra& item)
 {
     const bool tributado = QStringList{"000", "100", "200"}.contains(item.cst);
-    return item.baseIcms == 0 && tributado ? item.subtotal() + item.frete : item.baseIcms;
+    return item.baseIcms == 0 && tributado ? item.baseCheia() : item.baseIcms;
 }
 
 Currency FatorDigitado(const QString& texto)
@@ -170,13 +174,12 @@ void GravaTributosDeVenda(Banco& banco, const TributosDeVenda& tributos)
     });
 }
 
-void AplicaTributos(std::vector<ItemDeCompra>& itens, int atual, const TributosDeVenda& tributos,
-                    const QString& destino)
+void AplicaTributos(std::vector<ItemDeCompra>& itens, int atual, const QString& destino)
 {
     for (ItemDeCompra& item : itens) {
-        if (item.codprod == tributos.produto) {
-            item.cstVenda = tributos.icmsSai;
-            item.aliqVenda = tributos.aliquota.value_or(0);
+        if (item.codprod == itens.at(atual).codprod) {
+            item.cstVenda.clear();
+            item.aliqVenda = 0;
         }
     }
     itens.at(atual).codreManual = !destino.isEmpty();

@@ -19,9 +19,10 @@ std::optional<b_CheckCadEstoque> PesquisaProdutoDeCompra(Banco& banco, const QSt
 ItemDeCompra ComDesconto(ItemDeCompra item, Currency valor);
 /// Refuses a discount greater than the goods.
 void ConfereDesconto(const ItemDeCompra& item);
-/// The price that gives the line that subtotal after its discount, as nearly as four decimals can.
-Currency UnitarioParaSubtotal(ItemDeCompra item, Currency subtotal);
-/// The ICMS base to offer: the goods and their freight when fully taxed, else the one it has.
+/// The line at the price that gives that subtotal after its discount. Where four decimals of a price cannot, it keeps
+/// the subtotal too.
+ItemDeCompra ComSubtotal(ItemDeCompra item, Currency subtotal);
+/// The ICMS base to offer: the line's whole value when fully taxed, else the one it has.
 Currency BaseIcmsProposta(const ItemDeCompra& item);
 /// A factor as typed; 0 stands for 1.
 Currency FatorDigitado(const QString& texto);
@@ -49,7 +50,6 @@ struct TributosDeVenda {
 
 void GravaTributosDeVenda(Banco& banco, const TributosDeVenda& tributos);
 
-/// Gives the taxes just saved to all the product's lines, so that finishing does not undo them, and the book's column
-/// to the current line. An empty `destino` leaves the column to the booking.
-void AplicaTributos(std::vector<ItemDeCompra>& itens, int atual, const TributosDeVenda& tributos,
-                    const QString& destino);
+/// The product's taxes have just been saved: forgets what its lines had chosen, so that finishing does not undo them,
+/// and gives the current line its column of the book. An empty `destino` leaves the column to the booking.
+void AplicaTributos(std::vector<ItemDeCompra>& itens, int atual, const QString& destino);

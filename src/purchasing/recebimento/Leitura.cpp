@@ -18,6 +18,7 @@ ItemDeCompra leItem(const Linha& linha, const QStringList& locais)
     const auto texto = [&](const char* coluna) { return linha[coluna].texto().trimmed(); };
     ItemDeCompra item{.codprod = linha["codprod"].inteiro(),
                       .nome = texto("nome"),
+                      .emUnidades = linha["emunidades"].logico(),
                       .cfop = linha["cfop"].inteiro() == 0 ? QString() : texto("cfop"),
                       .cst = texto("cst"),
                       .motivoDeson = texto("motivo_deson"),
@@ -48,10 +49,17 @@ QString modeloDe(const QString& refcia)
     return antigos.value(refcia.left(2), refcia.left(2));
 }
 
+XmlDaCompra leXml(Banco& banco, int compra)
+{
+    const auto xml = banco.linha("SELECT nome, encode(conteudo, 'hex') FROM compraxml WHERE codigo = $1", {compra});
+    return xml ? XmlDaCompra{(*xml)[0].texto(), QByteArray::fromHex((*xml)[1].texto().toLatin1())} : XmlDaCompra();
+}
+
 } // namespace
 
 Recebimento CarregaRecebimento(Banco& banco, int compra)
 {
+    const auto versao = std::make_shared<VersaoDeDocumento>(banco, TipoDeDocumento::Compra, compra);
     // The header and the lines of one moment, should another workstation be saving it.
     Transacao retrato(banco, Transacao::Modo::Retrato);
     const auto achada = banco.linha("SELECT * FROM compra WHERE codigo = $1", {compra});
@@ -61,6 +69,7 @@ Recebimento CarregaRecebimento(Banco& banco, int compra)
     const auto texto = [&](const char* coluna) { return linha[coluna].texto().trimmed(); };
 
     Recebimento lido{.codigo = compra,
+                     .versao = versao,
                      .posicao = texto("posicao"),
                      .pedido = linha["npedido"].inteiro(),
                      .supervisorFornec = linha["supfornecped"].inteiro(),
@@ -73,10 +82,13 @@ Recebimento CarregaRecebimento(Banco& banco, int compra)
                      .chave = texto("chavenfe"),
                      .estoque = texto("estoque") == "L" ? "L" : "D",
                      .obs = texto("obs"),
+                     .semCampo = linha["semcampo"].valor(),
                      .icmsRet = linha["icmsret"].valor(),
                      .freteC = linha["fretec"].valor(),
                      .outrosCustos = linha["outroscustos"].valor(),
-                     .naoAtualizaCusto = texto("atucustoitem") == "0"};
+                     .naoAtualizaCusto = texto("atucustoitem") == "0",
+                     .naoAtualizaEstoque = texto("atuestoque") == "0",
+                     .xml = leXml(banco, compra)};
     if (QStringList{PagtoCompra::prazo, PagtoCompra::bonificado}.contains(texto("pagto")))
         lido.pagto = texto("pagto");
     if (QStringList{RateioFrete::peso, RateioFrete::quantidade}.contains(texto("ratfretec")))

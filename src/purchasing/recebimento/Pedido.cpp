@@ -38,7 +38,8 @@ SaldoDoPedido ItensAReceber(Banco& banco, int pedido)
         saldo.itens.push_back({.codprod = linha["codprod"].inteiro(),
                                .nome = linha["nome"].texto().trimmed(),
                                .quant = linha["quant"].valor(),
-                               .unitario = linha["custo"].valor()});
+                               .unitario = linha["custo"].valor(),
+                               .emUnidades = true});
     }
     return saldo;
 }
@@ -47,9 +48,11 @@ void LiberaFornecedorDiferente(Recebimento& compra, const tPedidoCoDao& pedido)
 {
     if (compra.supervisorFornec != 0 || pedido.codigo == 0 || compra.fornecedor.codigo == pedido.fornecedor.codigo)
         return;
-    const auto quem = [](const tPessoa& pessoa) { return QString::number(pessoa.codigo) + "." + pessoa.nome.trimmed(); };
-    compra.supervisorFornec = SolicitaLiberacaoSupervisor("Pedido de " + quem(pedido.fornecedor) + "|"
-                                                          + "Alterar para " + quem(compra.fornecedor));
+    const auto quem = [](const tPessoa& pessoa) {
+        return QString::number(pessoa.codigo) + "." + pessoa.nome.trimmed();
+    };
+    compra.supervisorFornec = SolicitaLiberacaoSupervisor("Pedido de " + quem(pedido.fornecedor) + "|" + "Alterar para "
+                                                          + quem(compra.fornecedor));
     if (compra.supervisorFornec == 0)
         throw Abortado();
 }

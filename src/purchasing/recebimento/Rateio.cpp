@@ -26,8 +26,11 @@ void rateia(Recebimento& compra, Currency valor, Currency ItemDeCompra::*campo, 
 {
     const QList<Currency> partes = RateiaEmCentavos(
         valor, porQuantidade ? pesosDe(compra, &ItemDeCompra::quant) : pesosDe(compra, &ItemDeCompra::bruto));
-    for (qsizetype i = 0; i < partes.size(); ++i)
-        compra.itens[i].*campo = partes[i];
+    for (qsizetype i = 0; i < partes.size(); ++i) {
+        ItemDeCompra item = compra.itens[i];
+        item.*campo = partes[i];
+        compra.itens[i] = ComBaseAtualizada(compra.itens[i], item);
+    }
     compra.declaraSomas();
 }
 
@@ -72,7 +75,7 @@ void RateiaDesconto(Recebimento& compra)
     for (qsizetype i = 0; i < partes.size(); ++i) {
         ItemDeCompra& item = compra.itens[i];
         if (item.daNota.vDesc != partes[i])
-            item = ComDesconto(item, partes[i]);
+            item = ComBaseAtualizada(item, ComDesconto(item, partes[i]));
     }
     compra.declaraSomas();
 }

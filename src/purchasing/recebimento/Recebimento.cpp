@@ -3,6 +3,16 @@
 #include "core/Configuracao.h"
 #include "platform/Texto.h"
 
+namespace {
+
+void atualizaDiferimento(ItemDeCompra& item)
+{
+    const Currency icms = RoundToCurr(2, item.baseIcms * item.aliqIcms / 100);
+    item.valorDiferimento = RoundToCurr(2, icms * item.percDiferimento / 100);
+}
+
+} // namespace
+
 Currency ItemDeCompra::valorDesconto() const
 {
     return daNota.vDesc.value_or(RoundToCurr(2, valorProdutos() * desconto / 100));
@@ -114,10 +124,42 @@ ItemDeCompra ItemRevisado(const ItemDeCompra& antes, ItemDeCompra depois)
         antes.diferido() != depois.diferido() || (depois.diferido() && mudou(&ItemDeCompra::percDiferimento));
     if (mudouDiferimento || mudou(&ItemDeCompra::baseIcms, &ItemDeCompra::aliqIcms)) {
         depois.daNota.vIcms.reset();
-        const Currency icms = RoundToCurr(2, depois.baseIcms * depois.aliqIcms / 100);
-        depois.valorDiferimento = RoundToCurr(2, icms * depois.percDiferimento / 100);
+        atualizaDiferimento(depois);
     }
     if (!depois.diferido())
         depois.percDiferimento = depois.valorDiferimento = 0;
+    if (mudou(&ItemDeCompra::fator))
+        depois.emUnidades = false;
     return depois;
+}
+
+ItemDeCompra ComBaseAtualizada(const ItemDeCompra& antes, ItemDeCompra depois)
+{
+    const bool seguia = antes.baseIcms > 0 && antes.baseIcms == antes.baseCheia() && !antes.importado();
+    if (seguia && depois.baseIcms == antes.baseIcms) {
+        depois.baseIcms = depois.baseCheia();
+        atualizaDiferimento(depois);
+    }
+    return depois;
+}
+
+Recebimento NoLugarDe(const Recebimento& arquivada, Recebimento importada)
+{
+    importada.codigo = arquivada.codigo;
+    importada.versao = arquivada.versao;
+    importada.posicao = arquivada.posicao;
+    if (arquivada.pedido != 0)
+        importada.pedido = arquivada.pedido;
+    importada.supervisorFornec = arquivada.supervisorFornec;
+    if (arquivada.pagto != PagtoCompra::vista)
+        importada.pagto = arquivada.pagto;
+    importada.estoque = arquivada.estoque;
+    importada.obs = arquivada.obs;
+    importada.icmsRet = arquivada.icmsRet;
+    importada.freteC = arquivada.freteC;
+    importada.outrosCustos = arquivada.outrosCustos;
+    importada.rateioFrete = arquivada.rateioFrete;
+    importada.naoAtualizaCusto = arquivada.naoAtualizaCusto;
+    importada.naoAtualizaEstoque = arquivada.naoAtualizaEstoque;
+    return importada;
 }

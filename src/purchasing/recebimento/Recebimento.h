@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/VersaoDeDocumento.h"
 #include "finance/Pessoa.h"
 #include "stock/ListasDeLancamento.h"
 
@@ -25,7 +26,8 @@ namespace DestinoFiscal {
 inline const QString tributado = "1", isento = "2", outros = "3";
 }
 
-/// What an imported line's invoice says. Each amount stands for the computed one until a value it comes from changes.
+/// What an imported line's invoice says, or a typed subtotal and substitution that cannot be worked out to the cent.
+/// Each amount stands for the computed one until a value it comes from changes.
 struct ValoresDaNota {
     std::optional<Currency> vProd, vDesc, vIcms, vSt;
 
@@ -40,6 +42,8 @@ struct ItemDeCompra {
     Currency unitario;  ///< Of a purchase unit.
     Currency desconto;  ///< A percentage.
     Currency fator = 1; ///< Stock units in a purchase unit.
+    /// Copied from an order in stock units, so that its factor is not the one that the product is bought with.
+    bool emUnidades = false;
     Currency outros, frete, seguro;
 
     QString cfop; ///< The supplier's.
@@ -53,8 +57,9 @@ struct ItemDeCompra {
     QString codre;            ///< A `DestinoFiscal`.
     bool codreManual = false; ///< The buyer chose it, and the booking keeps it.
 
-    QString cstVenda;  ///< The tax letter that finishing gives the product; empty leaves its letter and rate alone.
-    int aliqVenda = 0; ///< The code of the rate that goes with it; 0 leaves the rate alone.
+    /// The tax letter that the buyer chose for the product's sales, which finishing gives it; empty when he chose none.
+    QString cstVenda;
+    int aliqVenda = 0; ///< The code of the rate chosen with it; 0 leaves the rate alone.
     QString local;     ///< "03.NAME", where quantities are kept by location.
     QString descComp;
     ValoresDaNota daNota;
@@ -70,8 +75,11 @@ struct ItemDeCompra {
     bool diferido() const { return cst.mid(1, 2) == "51"; }
     Currency valorIcms() const;
     Currency valorSt() const;
+    bool importado() const { return daNota.vIcms || daNota.vProd == Currency(); }
     /// An imported line that was given away: it needs no price and no ICMS.
-    bool gratuito() const { return daNota != ValoresDaNota() && quant > 0 && subtotal() == 0; }
+    bool gratuito() const { return importado() && quant > 0 && subtotal() == 0; }
+    /// The goods less the discount, with their charges: the ICMS base, but for a reduced one.
+    Currency baseCheia() const { return subtotal() + outros + seguro + frete; }
     /// What a stock unit cost on this invoice, which is the value of its ledger rows.
     Currency CustoUnitarioItem() const;
     /// "Tributado", "Isento" or "Outros", with "+" when the buyer chose it.
@@ -91,8 +99,17 @@ struct TotaisDaCompra {
     Currency totalDasPartes() const;
 };
 
+/// The supplier's file that a receipt was imported from. It is kept whole, as the original may be gone by the time the
+/// purchase is finished.
+struct XmlDaCompra {
+    QString nome;
+    QByteArray conteudo;
+};
+
 struct Recebimento {
-    int codigo = 0;  ///< 0 until it is saved.
+    int codigo = 0; ///< 0 until it is saved.
+    /// How a stored purchase stood when it was read. All copies of the receipt share it; null until it is saved.
+    std::shared_ptr<VersaoDeDocumento> versao;
     QString posicao; ///< A `PosicaoCompra`; empty until it is saved.
     int pedido = 0;  ///< The order that it answers.
     tPessoa fornecedor;
@@ -109,6 +126,7 @@ struct Recebimento {
     QString obs;
 
     TotaisDaCompra declarado;
+    Currency semCampo;     ///< What the total holds and no field does: import duty, returned IPI, services.
     Currency icmsRet;      ///< Withheld ICMS, which is no part of the total.
     Currency freteC;       ///< Freight on its own document. It enters the cost, not the total.
     Currency outrosCustos; ///< Likewise.
@@ -117,7 +135,7 @@ struct Recebimento {
     bool naoAtualizaEstoque = false;
 
     std::vector<ItemDeCompra> itens;
-    QString arquivoXml; ///< The file it was imported from, which finishing archives.
+    XmlDaCompra xml; ///< Finishing archives it.
 
     /// "55-000012345"
     QString refcia() const;
@@ -136,6 +154,13 @@ Recebimento NovoRecebimento();
 
 /// A line as edited, less the invoice's amounts whose sources were changed, and with its deferred ICMS up to date.
 ItemDeCompra ItemRevisado(const ItemDeCompra& antes, ItemDeCompra depois);
+
+/// A line as edited, its ICMS base following its value when that was the base. An imported line's base stays.
+ItemDeCompra ComBaseAtualizada(const ItemDeCompra& antes, ItemDeCompra depois);
+
+/// An imported receipt that takes the place of an archived one of the same invoice. What the invoice does not say stays
+/// as it was typed: the order, the notes, the separate costs and the choices of stock and cost.
+Recebimento NoLugarDe(const Recebimento& arquivada, Recebimento importada);
 
 /// Lets the buyer pick a supplier's file and link its items. It answers a `NovoRecebimento` filled from the file, or
 /// nothing when given up. The receipt form then shows it in place of what it had, keeping the order number typed.

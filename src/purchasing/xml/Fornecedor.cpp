@@ -5,6 +5,7 @@
 #include "core/EmTransacao.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
+#include "purchasing/recebimento/Conferencia.h"
 
 namespace {
 
@@ -57,9 +58,7 @@ int CadastraFornec(Banco& banco, const ParteDaNota& emitente)
 
 QString PosicaoDaNota(Banco& banco, const NotaDoFornecedor& nota, int fornecedor)
 {
-    return banco
-        .escalar("SELECT posicao FROM compra WHERE posicao <> $1 AND fornec = $2 AND valortot = $3 AND refcia LIKE $4 "
-                 "ORDER BY codigo",
-                 {PosicaoCompra::cancelada, fornecedor, nota.totais.total, "%" + ComZeros(9, nota.numero)})
-        .texto();
+    Recebimento compra{.modelo = nota.modelo, .numero = nota.numero, .serie = nota.serie};
+    compra.fornecedor.codigo = fornecedor;
+    return CompraDoDocumento(banco, compra).posicao;
 }

@@ -79,9 +79,8 @@ public:
     {
         preencheCabecalho();
         QHash<int, std::optional<Linha>> cadastros;
-        for (const Linha& produto :
-             m_banco.AbreSQL("SELECT codigo, nome, icms_sai, aliquota, fatorc FROM" + SqlTabelaEstoqueFilial()
-                             + Sql("e WHERE codigo = ANY($1)", {ProdutosAssociados(itens)})))
+        for (const Linha& produto : m_banco.AbreSQL("SELECT codigo, nome, fatorc FROM" + SqlTabelaEstoqueFilial()
+                                                    + Sql("e WHERE codigo = ANY($1)", {ProdutosAssociados(itens)})))
             cadastros[produto["codigo"].inteiro()] = produto;
 
         for (const ItemAssociado& item : itens) {
@@ -118,16 +117,16 @@ private:
             AbortaComMsg("Fornecedor não cadastrado.");
         m_compra.fornecedor = tPessoa(m_banco, fornecedor);
         m_compra.crt = m_nota.crt;
+        m_compra.pagto = m_nota.aPrazo ? PagtoCompra::prazo : PagtoCompra::vista;
         m_compra.declarado = m_nota.totais;
-        m_compra.arquivoXml = m_nota.arquivo;
+        m_compra.semCampo = m_nota.semCampo;
+        m_compra.xml = m_nota.xml;
     }
 
     static void copiaCadastro(ItemDeCompra& linha, const Linha& produto)
     {
         linha.codprod = produto["codigo"].inteiro();
         linha.nome = produto["nome"].texto().trimmed();
-        linha.cstVenda = produto["icms_sai"].texto().trimmed();
-        linha.aliqVenda = produto["aliquota"].inteiro();
         if (const Currency fator = produto["fatorc"].valor(); fator != 0)
             linha.fator = fator;
     }
@@ -177,10 +176,10 @@ private:
     /// The invoice's ICMS totals leave this credit out, and the receipt's must hold it.
     void tomaCredito(ItemDeCompra& linha, const ItemDoFornecedor& item)
     {
-        linha.baseIcms = item.vProd;
+        linha.baseIcms = item.vProd - item.vDesc;
         linha.aliqIcms = RoundToCurr(2, item.icms.pCredSN);
         linha.daNota.vIcms = item.icms.vCredICMSSN;
-        m_compra.declarado.baseIcms += item.vProd;
+        m_compra.declarado.baseIcms += linha.baseIcms;
         m_compra.declarado.valorIcms += item.icms.vCredICMSSN;
     }
 

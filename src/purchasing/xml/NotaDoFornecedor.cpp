@@ -3,6 +3,8 @@
 #include "core/Documentos.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/AmbienteNFe.h"
+#include "nfce/NFCe.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
@@ -28,14 +30,14 @@ QString decodifica(const QByteArray& bytes)
     return decodificador.hasError() ? De1252(bytes.startsWith("\xEF\xBB\xBF") ? bytes.mid(3) : bytes) : texto;
 }
 
-DocumentoXml abre(const QString& arquivo)
+XmlDaCompra leXml(const QString& arquivo)
 {
     const QFileInfo info(arquivo);
     if (!info.isFile())
         AbortaComMsg("Arquivo XML informado para carregamento em memória inexistente.");
     if (info.size() > maiorArquivo)
         AbortaComMsg("O arquivo tem mais de 10 MB: não é o XML de uma NF-e.");
-    return DocumentoXml(decodifica(LeArquivo(arquivo)).trimmed());
+    return {info.fileName(), LeArquivo(arquivo)};
 }
 
 QString texto(const NoXml& grupo, const char* nome)
@@ -52,19 +54,45 @@ Currency valor(const NoXml& grupo, const char* nome)
     return *lido;
 }
 
+/// "A nota nº 12, de FULANO,"
+QString identificacao(const NoXml& nota)
+{
+    return "A nota nº " + texto(nota.filho("ide"), "nNF") + ", de " + texto(nota.filho("emit"), "xNome") + ",";
+}
+
 QString chaveAutorizada(const NoXml& raiz)
 {
+    const QString pedido = " ainda não tem no arquivo a autorização da SEFAZ.\nPeça ao fornecedor o XML autorizado.";
     if (!raiz.filho("protNFe")) {
-        const bool temNota = bool(raiz.busca("infNFe"));
-        AbortaComMsg(QString("Xml não possui protocolo.") + (temNota ? "" : "\nO arquivo não é o XML de uma NF-e."));
+        const NoXml nota = raiz.busca("infNFe");
+        AbortaComMsg("Xml não possui protocolo.\n"
+                     + (nota ? identificacao(nota) + pedido : QString("O arquivo não é o XML de uma NF-e.")));
     }
     const NoXml protocolo = raiz.filho("protNFe").filho("infProt");
     const QString chave = texto(protocolo, "chNFe");
-    if (chave.isEmpty())
-        AbortaComMsg("Essa nota não está protocolada. Para sua segurança");
+    if (chave.isEmpty()) {
+        AbortaComMsg("Essa nota não está protocolada. Para sua segurança\n"
+                     + identificacao(raiz.filho("NFe").filho("infNFe")) + pedido);
+    }
     if (const QString situacao = texto(protocolo, "cStat"); situacao != "100" && situacao != "150")
         AbortaComMsg("Essa nota não está autorizada.\n" + situacao + " - " + texto(protocolo, "xMotivo"));
     return chave;
+}
+
+void recusaEnsaio(const NoXml& corpo, const NoXml& protocolo)
+{
+    const QString ensaio = "2";
+    if ((texto(corpo.filho("ide"), "tpAmb") == ensaio || texto(protocolo, "tpAmb") == ensaio)
+        && (tNFCe::EmProducao() || NfeEmProducao())) {
+        AbortaComMsg(identificacao(corpo) + " é um teste, SEM VALOR FISCAL.\nPeça ao fornecedor a nota verdadeira.");
+    }
+}
+
+bool temParcelaAPrazo(const NoXml& corpo, QDate emissao)
+{
+    return std::ranges::any_of(corpo.filho("cobr").filhos("dup"), [&](const NoXml& parcela) {
+        return QDate::fromString(texto(parcela, "dVenc"), Qt::ISODate) > emissao;
+    });
 }
 
 ParteDaNota leParte(const NoXml& parte, const char* grupoDoEndereco)
@@ -176,11 +204,12 @@ QString ParteDaNota::endereco() const
 
 NotaDoFornecedor LeNotaDoFornecedor(const QString& arquivo)
 {
-    const DocumentoXml documento = abre(arquivo);
+    XmlDaCompra xml = leXml(arquivo);
+    const DocumentoXml documento(decodifica(xml.conteudo).trimmed());
     const NoXml corpo = documento.raiz().filho("NFe").filho("infNFe");
     const NoXml ide = corpo.filho("ide");
     const NoXml totais = corpo.filho("total").filho("ICMSTot");
-    NotaDoFornecedor nota{.arquivo = arquivo,
+    NotaDoFornecedor nota{.xml = std::move(xml),
                           .chave = chaveAutorizada(documento.raiz()),
                           .modelo = texto(ide, "mod"),
                           .serie = texto(ide, "serie"),
@@ -193,6 +222,8 @@ NotaDoFornecedor LeNotaDoFornecedor(const QString& arquivo)
                           .totais = leTotais(totais),
                           .semCampo = valor(totais, "vII") + valor(totais, "vIPIDevol")
                               + valor(corpo.filho("total").filho("ISSQNtot"), "vServ")};
+    recusaEnsaio(corpo, documento.raiz().filho("protNFe").filho("infProt"));
+    nota.aPrazo = temParcelaAPrazo(corpo, nota.emissao);
     for (const NoXml& det : corpo.filhos("det"))
         nota.itens.push_back(leItem(det));
     std::ranges::stable_sort(nota.itens, {}, &ItemDoFornecedor::nItem);
@@ -208,5 +239,6 @@ void AvisaSeDeOutraEmpresa(const NotaDoFornecedor& nota)
         return;
     Alo("O arquivo XML não pertence ao estabelecimento.\nSegue os dados da Empresa destinada:\n\n   " + destino.nome
         + "\n   CNPJ:  " + destino.cpfCnpj + "\n   UF:  " + destino.uf + "\n   Fone:  " + destino.fone
-        + "\n   E-Mail:  " + destino.email.toLower());
+        + "\n   E-Mail:  " + destino.email.toLower() + "\n\nA nota nº " + QString::number(nota.numero) + ", de "
+        + nota.emitente.nome + ", deve ser recebida naquela empresa. Aqui, feche sem importar.");
 }

@@ -37,11 +37,12 @@ struct ItemDoFornecedor {
 };
 
 struct NotaDoFornecedor {
-    QString arquivo;
+    XmlDaCompra xml;
     QString chave;
     QString modelo, serie, natureza;
     int numero = 0;
     QDate emissao;
+    bool aPrazo = false; ///< It has an instalment that falls due after its issue.
     int crt = 3;
     ParteDaNota emitente, destinatario;
     std::vector<ItemDoFornecedor> itens; ///< By their numbers.
@@ -49,8 +50,8 @@ struct NotaDoFornecedor {
     Currency semCampo; ///< What the total holds and a receipt has no field for: import duty, returned IPI, services.
 };
 
-/// Reads an authorised invoice, of layout 3.10 or 4.00. Any other file is refused with the reason. Neither its schema
-/// nor its signature is checked.
+/// Reads an authorised invoice, of layout 3.10 or 4.00. Any other file is refused with the reason, and so is a trial
+/// invoice once this shop issues real ones. Neither its schema nor its signature is checked.
 NotaDoFornecedor LeNotaDoFornecedor(const QString& arquivo);
 
 /// Tells the operator when the invoice is addressed to another company.

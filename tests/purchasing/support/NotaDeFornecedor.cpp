@@ -110,9 +110,9 @@ QString NotaDeFornecedor::nfe() const
     QString corpo = em("ide",
                        campos(QString("cUF=35 cNF=12345678 natOp=Venda_de_produção %1 mod=55 serie=%2 nNF=%3 "
                                       "dhEmi=%4T08:30:00-03:00 tpNF=1 idDest=1 cMunFG=3509502 tpImp=1 tpEmis=1 cDV=%5 "
-                                      "tpAmb=2 finNFe=1 indFinal=0 indPres=9 procEmi=0 verProc=1.0")
+                                      "tpAmb=%6 finNFe=1 indFinal=0 indPres=9 procEmi=0 verProc=1.0")
                                   .arg(antiga ? "indPag=1" : "", QString::number(serie), QString::number(numero),
-                                       DataNFe(emissao), chave().right(1))));
+                                       DataNFe(emissao), chave().right(1), QString::number(tpAmb))));
     corpo += em("emit",
                 em(emitente.size() == 14 ? "CNPJ" : "CPF", emitente) + em("xNome", "Armazém São João Ltda")
                     + em("enderEmit",
@@ -128,6 +128,8 @@ QString NotaDeFornecedor::nfe() const
     for (int numeroDoItem = 0; const ItemDeFornecedor& item : itens)
         corpo += det(item, ++numeroDoItem, antiga);
     corpo += totais(*this) + em("transp", campos("modFrete=9"));
+    if (vencimento.isValid())
+        corpo += em("cobr", em("dup", campos("nDup=001 dVenc=" + DataNFe(vencimento) + " vDup=100.00")));
     if (!antiga)
         corpo += em("pag", em("detPag", campos("tPag=90 vPag=0.00")));
     return QString(R"(<NFe xmlns="%1"><infNFe Id="NFe%2" versao="%3">)").arg(espaco, chave(), versao) + corpo
@@ -136,9 +138,10 @@ QString NotaDeFornecedor::nfe() const
 
 QString NotaDeFornecedor::xml() const
 {
-    const QString protocolo = campos(QString("tpAmb=2 verAplic=SP1 chNFe=%1 dhRecbto=%2T08:31:00-03:00 "
-                                             "nProt=135000000000001 cStat=%3")
-                                         .arg(chave(), DataNFe(emissao), QString::number(cStat)))
+    const QString protocolo =
+        campos(QString("tpAmb=%4 verAplic=SP1 chNFe=%1 dhRecbto=%2T08:31:00-03:00 "
+                       "nProt=135000000000001 cStat=%3")
+                   .arg(chave(), DataNFe(emissao), QString::number(cStat), QString::number(tpAmb)))
         + em("xMotivo", xMotivo);
     return QString(R"(<nfeProc xmlns="%1" versao="%2">%3<protNFe versao="%2">%4</protNFe></nfeProc>)")
         .arg(espaco, versao, nfe(), em("infProt", protocolo));

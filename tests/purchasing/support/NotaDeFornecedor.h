@@ -31,6 +31,8 @@ struct NotaDeFornecedor {
     int serie = 1;
     int crt = 3;
     QDate emissao = Hoje();
+    QDate vencimento; ///< Of its one instalment; invalid for none.
+    int tpAmb = 2;    ///< 1 for a real invoice.
     QString versao = "4.00";
     QString emitente = "88999000000198"; ///< A CNPJ or a CPF that the shop does not know.
     QString destinatario = "11222333000181";

@@ -5,6 +5,7 @@
 #include "purchasing/forms/recebimento/FormCompraRecebimento.h"
 #include "purchasing/forms/xml/FormCompraRecebimentoXML.h"
 #include "purchasing/recebimento/Colunas.h"
+#include "purchasing/recebimento/Leitura.h"
 #include "purchasing/support/NotaDeFornecedor.h"
 #include "purchasing/support/TesteDeCompras.h"
 #include "purchasing/xml/Fornecedor.h"

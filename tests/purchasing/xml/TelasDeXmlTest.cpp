@@ -72,7 +72,7 @@ TEST_F(TelasDeXml, ANewSuppliersInvoiceIsLinkedFinishedAndArchivedAndThenKnown)
         EXPECT_THAT(tela::texto("lblStatus"), Contem("Nota Fiscal já cadastrada  ::  Posição:  F"));
         tela::tecla(Qt::Key_Escape);
     });
-    EXPECT_EQ(form.recebimento().arquivoXml, "");
+    EXPECT_EQ(form.recebimento().xml.conteudo, "");
     EXPECT_THAT(tela::linhas("gridItens"), IsEmpty());
 }
 
@@ -98,6 +98,56 @@ TEST_F(TelasDeXml, ItFinishesAsImportedAfterBeingArchivedReopenedAndItsLinesConf
     finalizaNaTela();
 }
 
+TEST_F(TelasDeXml, AnArchivedPurchaseGivesWayToItsInvoicesFileAndKeepsWhatTheFileDoesNotSay)
+{
+    const NotaDeFornecedor nota{.vencimento = Hoje().addDays(30)};
+    CadastraFornec(banco, LeNotaDoFornecedor(arquivoDe(nota)).emitente);
+    Recebimento digitada = importa(arquivoDe(nota));
+    digitada.itens = {item(2, 1, 1)};
+    digitada.xml = {};
+    digitada.pedido = pedidoAberto;
+    digitada.obs = "FALTA UMA CAIXA";
+    digitada.naoAtualizaEstoque = true;
+    const int codigo = GravaRecebimento(banco, digitada, ModoDeSalvar::Arquivar);
+
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    for (const bool substitui : {false, true}) {
+        operador.responde("Esta nota já está no lançamento arquivado nº 501", substitui);
+        naImportacao([&] {
+            carrega(arquivoDe(nota));
+            EXPECT_THAT(tela::texto("lblStatus"), Contem("já cadastrada  ::  Posição:  A"));
+            tela::tecla(Qt::Key_F7);
+        });
+        EXPECT_EQ(tela::linhas("gridItens").size(), substitui ? 1 : 0);
+    }
+    EXPECT_EQ(tela::texto("edtObs") + tela::texto("edtPedido"), "FALTA UMA CAIXA500");
+    EXPECT_EQ(tela::texto("boxFormaPagto"), "Prazo");
+    EXPECT_FALSE(EstaOculto(&tela::controle("boxAtuEstoque")));
+    operador.responde("Deseja arquivar", true);
+    tela::tecla(Qt::Key_F6);
+    EXPECT_THAT(linhas({"SELECT posicao, codprod, (SELECT count(*) FROM compra WHERE refcia = '55-000004321') "
+                        "FROM compra JOIN icompra USING (codigo) WHERE codigo = $1",
+                        {codigo}}),
+                ElementsAre("A|1|1"));
+
+    // The file itself may be gone by now.
+    const Recebimento reaberta = CarregaRecebimento(banco, codigo);
+    QFile::remove(pasta + "nota.xml");
+    finaliza(reaberta);
+    ArquivaXmlCompra(reaberta);
+    EXPECT_THAT(entradas(), IsEmpty());
+    EXPECT_EQ(arquivados().size(), 1);
+}
+
+TEST_F(TelasDeXml, AShopThatIssuesRealInvoicesRefusesATrialOne)
+{
+    GravaConfig("nfeAmbiente", "1");
+    EXPECT_THAT(falhaDe([&] { LeNotaDoFornecedor(arquivoDe({})); }),
+                Contem("nº 4321, de ARMAZÉM SÃO JOÃO LTDA, é um teste"));
+    EXPECT_EQ(LeNotaDoFornecedor(arquivoDe({.tpAmb = 1})).numero, 4321);
+}
+
 TEST_F(TelasDeXml, WhatAReceiptCannotHoldIsNotForgottenByArchivingIt)
 {
     const Recebimento compra = importa(arquivoDe({.vII = 12}));
@@ -106,7 +156,7 @@ TEST_F(TelasDeXml, WhatAReceiptCannotHoldIsNotForgottenByArchivingIt)
     EXPECT_EQ(tela::texto("edtTotalNota"), "112,00");
     operador.responde("Confirma finalização", true);
     tela::tecla(Qt::Key_F7);
-    EXPECT_THAT(novasMensagens(), Contem("Valor total da nota não confere"));
+    EXPECT_THAT(novasMensagens(), Contem("Esta nota tem 12,00 de imposto de importação"));
     EXPECT_THAT(entradas(), IsEmpty());
 }
 
@@ -118,7 +168,8 @@ TEST_F(TelasDeXml, ABadFileGetsItsMessageWritesNothingAndLeavesTheFormUsable)
         {"", "XML inválido"},
         {inteiro.left(inteiro.size() / 2), "XML inválido"},
         {"<procEventoNFe><evento/><retEvento/></procEventoNFe>", "não é o XML de uma NF-e"},
-        {NotaDeCampinas().nfe().toUtf8(), "Xml não possui protocolo."},
+        {NotaDeCampinas().nfe().toUtf8(),
+         "Xml não possui protocolo.\nA nota nº 4321, de ARMAZÉM SÃO JOÃO LTDA, ainda não tem no arquivo a autorização"},
         {QByteArray(inteiro).replace("chNFe>", "outra>"), "não está protocolada"},
         {LeArquivo(arquivoDe(denegada)), "302 - USO DENEGADO"},
         {QByteArray(inteiro).replace("<qCom>10.0000", "<qCom>dez"), "campo qCom"},
@@ -171,7 +222,8 @@ TEST_F(TelasDeXml, AnItemIsLinkedByItsBarcodeOrItsCodeOrBecomesANewProduct)
                                                  {.cProd = "B", .cEan = "7891000000021"},
                                                  {.cProd = "C", .cEan = "7891000000038"},
                                                  {.cProd = "D", .cEan = "7891000000045", .unitario = "1.25"},
-                                                 {.cProd = "B", .cEan = ""}},
+                                                 {.cProd = "B", .cEan = ""},
+                                                 {.cProd = "E", .cEan = ""}},
                                        .emitente = "33444555000181"});
     TFormCompraRecebimento form;
     tela::mostra(form);
@@ -192,6 +244,14 @@ TEST_F(TelasDeXml, AnItemIsLinkedByItsBarcodeOrItsCodeOrBecomesANewProduct)
             tela::tecla(Qt::Key_F7);
         });
         tela::tecla(Qt::Key_F6);
+        tela::clica("btnLast");
+        operador.escolhera("Opções:", OpcaoEscolhida{0, {}});
+        tela::aoAbrir<TFormRegEstoque>([&](auto&) {
+            operador.responde("Confirma operação", true);
+            tela::tecla(Qt::Key_F7);
+        });
+        tela::tecla(Qt::Key_F6);
+        EXPECT_EQ(tela::linhas("grid").last(), "006|E||CAFÉ TORRADO|202.CAFÉ TORRADO|Manual");
         operador.escolhera("Ponto de Estoque Destino", std::nullopt);
         tela::tecla(Qt::Key_F7);
         EXPECT_EQ(novasMensagens(), "Ponto de Estoque não selecionado ou inválido.");
@@ -202,7 +262,7 @@ TEST_F(TelasDeXml, AnItemIsLinkedByItsBarcodeOrItsCodeOrBecomesANewProduct)
     EXPECT_EQ(compra.pedido, pedidoAberto);
     EXPECT_EQ(compra.itens.at(4).local, "00.INTERNO");
     EXPECT_THAT(linhas("SELECT codprodsys FROM sys_refprodcompra ORDER BY seq"),
-                ElementsAre("4", "5", "6", "201", "5"));
+                ElementsAre("4", "5", "6", "201", "5", "202"));
     EXPECT_THAT(linhas("SELECT ean FROM estcod WHERE codigo BETWEEN 4 AND 6 AND ean NOT LIKE '78999%' ORDER BY codigo"),
                 ElementsAre("7891000000014", "F7|B", "F7|C"));
     EXPECT_EQ(AcessaFlagDB(banco, "VinculaCodbarCompra"), "0");

@@ -45,7 +45,25 @@ void TFormCompraRecebimento::FormShow()
 
 bool TFormCompraRecebimento::FormCloseQuery()
 {
-    return m_aberta > 0 || gridItens->Vazia() || PerguntaDefNao("Deseja abandonar o lançamento?");
+    const bool nadaAPerder = m_aberta > 0 ? retrato() == m_aoAbrir : gridItens->Vazia();
+    return nadaAPerder || PerguntaDefNao("Deseja abandonar o lançamento?");
+}
+
+QStringList TFormCompraRecebimento::retrato() const
+{
+    QStringList valores;
+    for (const QWidget* controle : ControlesEmOrdem(pnlCorpo)) {
+        if (!qobject_cast<const QPushButton*>(controle) && controle != gridItens)
+            valores << ValorDoControle(controle).texto();
+    }
+    for (int linha = 0; linha < gridItens->quantidade(); ++linha) {
+        for (int coluna = 0; coluna < std::ssize(gridItens->formatos()); ++coluna)
+            valores << gridItens->texto(linha, coluna);
+        const ItemDeCompra& item = gridItens->linhas()[linha];
+        valores << item.descComp << item.motivoDeson << item.cstVenda << QString::number(item.aliqVenda)
+                << QString::number(item.partes.lotes.size() + item.partes.gradesCor.size());
+    }
+    return valores;
 }
 
 Recebimento TFormCompraRecebimento::recebimento() const
@@ -100,6 +118,8 @@ void TFormCompraRecebimento::mostra(const Recebimento& compra)
     BoxAtuCustoItens->setChecked(compra.naoAtualizaCusto);
     BoxAtuCustoItens->setVisible(compra.naoAtualizaCusto || tConfig::CompraOpAtuCusto());
     boxAtuEstoque->setChecked(compra.naoAtualizaEstoque);
+    // This right is granted by being listed. A tick that is there shows to everybody.
+    boxAtuEstoque->setVisible(compra.naoAtualizaEstoque || !UsuarioTemAcesso("nComprasBloqNaoAtuEst"));
     gridItens->DefineLinhas(compra.itens);
     lblPosicao->setText(compra.codigo ? "Posição: " + TextoDoCodigo("compra", "posicao", compra.posicao) : QString());
     lblPosicao->setVisible(compra.codigo != 0);
@@ -151,7 +171,7 @@ void TFormCompraRecebimento::carrega(int codigo)
 {
     Recebimento compra = CarregaRecebimento(BancoCentral(), codigo);
     // What an imported invoice declares stands: its total may hold an amount that no line has, such as import duty.
-    if (std::ranges::none_of(compra.itens, [](const ItemDeCompra& item) { return item.daNota.vProd.has_value(); }))
+    if (std::ranges::none_of(compra.itens, &ItemDeCompra::importado))
         compra.declaraSomas();
     mostra(compra);
     if (compra.pedido > 0 && compra.editavel())
@@ -160,6 +180,7 @@ void TFormCompraRecebimento::carrega(int codigo)
         lblCA->setText("Registro Cancelado:  " + motivo);
         lblCA->show();
     }
+    m_aoAbrir = retrato();
     FocusPrin();
 }
 
@@ -267,7 +288,7 @@ void TFormCompraRecebimento::alteraFator()
     ItemDeCompra item = *gridItens->atual();
     if (const auto digitado = PedeTexto("Informe o fator desejado:", CurrToStr(item.fator))) {
         item.fator = FatorDigitado(*digitado);
-        gridItens->SubstituiLinha(gridItens->indiceAtual(), item);
+        gridItens->SubstituiLinha(gridItens->indiceAtual(), ItemRevisado(*gridItens->atual(), item));
     }
 }
 
@@ -331,7 +352,7 @@ void TFormCompraRecebimento::alteraTributos()
         return;
     std::vector<ItemDeCompra> itens = gridItens->linhas();
     const int atual = gridItens->indiceAtual();
-    AplicaTributos(itens, atual, dialogo.tributos(), dialogo.destino());
+    AplicaTributos(itens, atual, dialogo.destino());
     gridItens->DefineLinhas(itens);
     gridItens->vaiPara(atual);
     AtualizaCalculo();
@@ -380,11 +401,19 @@ void TFormCompraRecebimento::ImportardoXMLNFe1Click()
     const auto importada = AbreTela(TelaImportaXmlCompra{});
     if (!importada)
         return;
-    const int pedido = edtPedido->inteiro();
-    Novo();
-    edtPedido->SetInteiro(pedido);
-    Protege([this] { edtPedidoExit(); });
     Recebimento compra = *importada;
+    compra.pedido = edtPedido->inteiro();
+    const CompraCadastrada anterior = CompraDoDocumento(BancoCentral(), compra);
+    if (anterior.posicao == PosicaoCompra::arquivada) {
+        if (!PerguntaSimNao(QString("Esta nota já está no lançamento arquivado nº %1.\nDeseja substituir os itens e "
+                                    "valores dele pelos do XML?")
+                                .arg(anterior.codigo)))
+            return;
+        compra = NoLugarDe(CarregaRecebimento(BancoCentral(), anterior.codigo), compra);
+    }
+    Novo();
+    edtPedido->SetInteiro(compra.pedido);
+    Protege([this] { edtPedidoExit(); });
     compra.pedido = PedidoCompra.codigo;
     mostra(compra);
     if (!gridItens->Vazia())
@@ -448,8 +477,12 @@ void TFormCompraRecebimento::aposFinalizar(const Recebimento& compra, int codigo
     // The purchase is saved: a failure of one of these is shown, and stops neither the others nor the next receipt.
     Protege([&] { ArquivaXmlCompra(compra); });
     Protege([&] {
-        if (TemContasAPagar(compra) && PerguntaSimNao("Lançar faturas de Contas a Pagar?"))
+        if (!TemContasAPagar(compra))
+            return;
+        if (PerguntaSimNao("Lançar faturas de Contas a Pagar?"))
             TFormCompraRecebtoPagar(codigo).exibe();
+        else
+            Alo("As faturas desta compra não foram lançadas.\nPara lançá-las depois, use " + menuDasFaturas + ".");
     });
     if (m_aberta == 0 && ConfigLigada("Compra_PrecificLancto"))
         Protege([&] { TFormCompraPrecificacao(codigo).exibe(); });

@@ -3,6 +3,7 @@
 #include "core/forms/FormPadrao.h"
 #include "core/forms/Grade.h"
 #include "purchasing/PedidoCompra.h"
+#include "purchasing/forms/recebimento/EditChaveNfe.h"
 #include "purchasing/recebimento/Gravacao.h"
 
 #include <QMenu>
@@ -39,6 +40,8 @@ private:
 
     void Novo();
     void carrega(int compra);
+    /// All that can be changed here, to tell whether anything was.
+    QStringList retrato() const;
     void mostra(const Recebimento& compra);
     void mostraFornecedor();
     void mostraTotais(const TotaisDaCompra& totais);
@@ -73,6 +76,7 @@ private:
 
     const int m_aberta;        ///< The stored purchase that the form was opened on.
     Recebimento m_compra;      ///< Holds what no control shows.
+    QStringList m_aoAbrir;     ///< The `retrato` of the stored purchase.
     tPedidoCoDao PedidoCompra; ///< The order linked.
     int m_pedidoEscolhido = 0; ///< The last one picked to be copied.
     bool m_emItem = false;
@@ -98,7 +102,7 @@ private:
         "edtCRT", {"1.Simples Nacional", "2.Simples Nacional - excesso limite receita bruta", "3.Regime Normal"});
     TCombo* boxFormaPagto = cria<TCombo>("boxFormaPagto", {"Vista", "Prazo", "Bonificado"});
     TCombo* boxEstoque = cria<TCombo>("boxEstoque", {"Loja", "Depósito"});
-    TAlignEdit* edtChaveNfe = cria<TAlignEdit>("edtChaveNfe", {.maximo = 44});
+    TEditChaveNfe* edtChaveNfe = cria<TEditChaveNfe>("edtChaveNfe");
     TAlignEdit* edtObs = cria<TAlignEdit>("edtObs");
     QWidget* pnlTop = nullptr;
 

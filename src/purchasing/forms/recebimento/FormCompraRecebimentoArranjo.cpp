@@ -159,8 +159,6 @@ QWidget* TFormCompraRecebimento::montaTotais()
              botaoDeRateio("SpeedButton1", "Outros", "Aplicação de valor em Outros em Rateio nos Itens.", RateiaOutros),
              ItemDeTela::folga(), EmColuna({BoxAtuCustoItens, boxAtuEstoque})}),
     });
-    // This right is granted by being listed.
-    boxAtuEstoque->setVisible(!UsuarioTemAcesso("nComprasBloqNaoAtuEst"));
     aoEntrar(edtTotalNota, [this] { edtTotalNotaEnter(); });
     aoSair(edtTotalNota, [this] { edtTotalNotaEnter(); });
     return painel;
@@ -203,10 +201,10 @@ QWidget* TFormCompraRecebimento::montaTotalizadores()
     }
     for (QBoxLayout* linha : linhas)
         linha->addStretch();
-    linhas[0]->addWidget(titulo);
-    linhas[1]->addWidget(edtNRegs);
-    QWidget* painel = Bloco({linhas[0], linhas[1]});
-    painel->layout()->setSpacing(2);
+    QBoxLayout* colunas[] = {EmColuna({titulo, edtNRegs}), EmColuna({linhas[0], linhas[1]})};
+    for (QBoxLayout* coluna : colunas)
+        coluna->setSpacing(2);
+    QWidget* painel = Bloco({EmLinha({colunas[0], colunas[1]})});
     painel->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
     return painel;
 }

@@ -4,7 +4,6 @@
 #include "core/Dados.h"
 #include "core/Telas.h"
 #include "core/fiscal/SituacaoTributaria.h"
-#include "core/forms/CamposFiscais.h"
 #include "core/forms/FormConsulta.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
@@ -60,8 +59,8 @@ void TFormCompraRecebtoEditarItens::montaCampos(bool comLocal)
 {
     QGroupBox* aplicacao = Quadro("Aplicação em Venda",
                                   {EmLinha({{"Regime ICMS Saída:", edtTribSai, 18},
-                                            {"Alíq.ICMS (%):", edtIcmVnd, 11},
-                                            {" ", edtAliqIcmVnd, 7},
+                                            {rotuloCodAliquota, edtIcmVnd, 11},
+                                            {" ", edtAliqIcmVnd, 8},
                                             ItemDeTela::folga(),
                                             {"Sugestão para Aplicação do ICMS na Saída:", pnlCstSugestao, 34}})});
     monta({
@@ -129,6 +128,7 @@ void TFormCompraRecebtoEditarItens::ligaCampos()
         edtQuantExit();
     });
     aoSair(edtSubtotal, [this] { edtSubtotalExit(); });
+    aoSair(edtValorST, [this] { edtValorSTExit(); });
     aoSair(edtCFOPItem, [this] { ConfereCfopDoFornecedor(edtCFOPItem->texto(), m_ufDoFornecedor); });
     for (QWidget* edit : QWidgetList{edtCST, edtBaseCalc, edtICMS, edtMvaST, edtAliqIPI, edtPercDiferimento})
         aoSair(edit, [this] { edtCSTExit(); });
@@ -174,22 +174,24 @@ ItemDeCompra TFormCompraRecebtoEditarItens::item() const
     lido.motivoDeson = edtMotivoDeson->currentText().section(u'-', 0, 0);
     lido.codre.clear();
     lido.codreManual = false;
-    lido.cstVenda = fisco_CheckCodTributo(edtTribSai->currentText());
-    lido.aliqVenda = edtIcmVnd->inteiro();
+    const auto tributos = tributosDeVenda();
+    std::tie(lido.cstVenda, lido.aliqVenda) = tributos == m_tributosDoProduto ? std::pair<QString, int>() : tributos;
     lido.local = boxLocalDep->currentText();
     lido.descComp = edtDescComp->texto();
     lido.partes = m_partes;
-    return ItemRevisado(m_original, lido);
+    return ItemRevisado(m_original, ComBaseAtualizada(m_exibido, lido));
 }
 
 void TFormCompraRecebtoEditarItens::mostraCalculos()
 {
-    const ItemDeCompra linha = item();
+    const ItemDeCompra linha = m_exibido = item();
     edtSubtotal->SetValor(linha.subtotal());
     lblPrecoFator2->setText(
         CurrToStr2(linha.unidades() == 0 ? 0 : RoundToCurr(2, linha.subtotal() / linha.unidades())));
+    if (edtBaseCalc->Valor() != linha.baseIcms)
+        edtBaseCalc->SetValor(linha.baseIcms);
     edtVAliqICMS->setText(CurrToStr2(linha.valorIcms()));
-    edtValorST->setText(CurrToStr2(linha.valorSt()));
+    edtValorST->SetValor(linha.valorSt());
     edtPercDiferimento->SetValor(linha.percDiferimento);
     edtPercDiferimento->setEnabled(linha.diferido());
     edtValorDiferimento->setText(CurrToStr2(linha.valorDiferimento));
@@ -204,6 +206,7 @@ void TFormCompraRecebtoEditarItens::mostraProduto()
     const QStringList tipos = TiposDeItem().filter(cadastro.tipo + " - ");
     getTipoProd->setText(tipos.size() == 1 ? tipos.first() : cadastro.tipo);
     mostraTributosDeVenda(cadastro.icmsSai, cadastro.aliquota);
+    m_tributosDoProduto = tributosDeVenda();
 }
 
 void TFormCompraRecebtoEditarItens::mostraTributosDeVenda(const QString& letra, int aliquota)
@@ -211,6 +214,12 @@ void TFormCompraRecebtoEditarItens::mostraTributosDeVenda(const QString& letra, 
     ComboBoxLocate(edtTribSai, fisco_CheckDescTributo(letra));
     edtIcmVnd->SetInteiro(aliquota);
     PreencheBusca(Dados::tAliquota, {{"codigo", edtIcmVnd}, {"valor", edtAliqIcmVnd}});
+}
+
+std::pair<QString, int> TFormCompraRecebtoEditarItens::tributosDeVenda() const
+{
+    const QString letra = fisco_CheckCodTributo(edtTribSai->currentText());
+    return {letra, letra == "T" ? edtIcmVnd->inteiro() : 0};
 }
 
 void TFormCompraRecebtoEditarItens::edtCodigoExit()
@@ -251,9 +260,19 @@ void TFormCompraRecebtoEditarItens::edtQuantExit()
 
 void TFormCompraRecebtoEditarItens::edtSubtotalExit()
 {
-    if (const ItemDeCompra linha = item(); edtSubtotal->Valor() != linha.subtotal())
-        edtUnitario->SetValor(UnitarioParaSubtotal(linha, edtSubtotal->Valor()));
+    if (const ItemDeCompra linha = item(); edtSubtotal->Valor() != linha.subtotal()) {
+        m_original = ComSubtotal(linha, edtSubtotal->Valor());
+        edtUnitario->SetValor(m_original.unitario);
+    }
     mostraCalculos();
+}
+
+void TFormCompraRecebtoEditarItens::edtValorSTExit()
+{
+    if (const ItemDeCompra linha = item(); edtValorST->Valor() != linha.valorSt()) {
+        m_original = linha;
+        m_original.daNota.vSt = edtValorST->Valor();
+    }
 }
 
 void TFormCompraRecebtoEditarItens::edtCSTExit()

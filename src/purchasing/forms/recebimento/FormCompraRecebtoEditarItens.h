@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/forms/CamposFiscais.h"
 #include "core/forms/FormConfRelat2.h"
 #include "purchasing/recebimento/Item.h"
 
@@ -22,19 +23,24 @@ private:
     void mostraCalculos();
     void mostraProduto();
     void mostraTributosDeVenda(const QString& letra, int aliquota);
+    /// The tax letter shown, and the code of its rate when it has one.
+    std::pair<QString, int> tributosDeVenda() const;
 
     void edtCodigoExit();
     void edtQuantExit();
     void edtSubtotalExit();
+    void edtValorSTExit();
     void edtCSTExit();
     void edtTribSaiClick();
 
-    ItemDeCompra m_original; ///< As it came, or as its last discount in money left it.
+    ItemDeCompra m_original; ///< As it came, or as the last discount, subtotal or substitution typed left it.
+    ItemDeCompra m_exibido;  ///< As last shown.
     const bool m_novo;
     const bool m_csosn;
     const bool m_comAplicacaoEmVenda;
     const QString m_ufDoFornecedor;
     b_CheckCadEstoque m_produto;
+    std::pair<QString, int> m_tributosDoProduto; ///< As `tributosDeVenda`.
     b_ItensLancSeq m_partes = m_original.partes;
     ItemDeCompra m_resultado;
     std::vector<std::pair<TEditNum*, Currency ItemDeCompra::*>> m_valores;
@@ -65,7 +71,7 @@ private:
     TEditNum* edtReducBcIcmsST = valor("edtReducBcIcmsST", &ItemDeCompra::reducSt, percentual2);
     TEditNum* edtBaseST = valor("edtBaseST", &ItemDeCompra::baseSt);
     TEditNum* edtAliqST = valor("edtAliqST", &ItemDeCompra::aliqSt, percentual4);
-    TVisor* edtValorST = cria<TVisor>("edtValorST", Qt::AlignRight);
+    TEditNum* edtValorST = cria<TEditNum>("edtValorST");
     TEditNum* edtMvaST = valor("edtMvaST", &ItemDeCompra::mvaSt, percentual4);
     TEditNum* edtValorFcpStItem = valor("edtValorFcpStItem", &ItemDeCompra::fcpSt);
     TEditNum* edtVIPI = valor("edtVIPI", &ItemDeCompra::vIpi);
@@ -85,6 +91,6 @@ private:
 
     TCombo* edtTribSai = cria<TCombo>("edtTribSai");
     TAlignEdit* edtIcmVnd = cria<TAlignEdit>("edtIcmVnd", {.maximo = 3, .numerico = true});
-    TVisor* edtAliqIcmVnd = cria<TVisor>("edtAliqIcmVnd", Qt::AlignRight);
+    TVisorAliquota* edtAliqIcmVnd = cria<TVisorAliquota>("edtAliqIcmVnd");
     TVisor* pnlCstSugestao = cria<TVisor>("pnlCstSugestao");
 };

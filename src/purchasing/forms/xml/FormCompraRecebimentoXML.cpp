@@ -10,6 +10,7 @@
 #include "purchasing/forms/xml/FormFisco_nfeSiteSefaz.h"
 #include "purchasing/xml/Fornecedor.h"
 #include "purchasing/xml/Importacao.h"
+#include "stock/Estoque.h"
 #include "stock/Locais.h"
 #include "stock/ProdutoAtual.h"
 
@@ -176,9 +177,13 @@ void TFormCompraRecebimentoXML::btnF6Click()
 void TFormCompraRecebimentoXML::cadastraProduto()
 {
     const ItemDoFornecedor item = *grid->atual();
-    AbreTela(TelaCadastroProduto{-1, GravaCadastroInicial(item)});
+    const int novo = AbreTela(TelaCadastroProduto{-1, GravaCadastroInicial(item)});
     grid->SubstituiLinha(grid->indiceAtual(), {item});
     classifica(grid->linhas(), grid->indiceAtual());
+    // Its barcode links it, when it was given the invoice's.
+    if (novo > 0 && grid->atual()->produto != novo)
+        vincula({item, novo, CarregaEstoque(BancoCentral(), novo).nome.trimmed(), TipoDeVinculo::manual},
+                ChaveDoVinculo::Fornecedor);
 }
 
 void TFormCompraRecebimentoXML::anexaProduto()
@@ -193,9 +198,13 @@ void TFormCompraRecebimentoXML::anexaProduto()
     const bool peloCodBarras = item.temCodBarrasDeCadastro() && boxVinculaCodbar->isChecked()
         && PerguntaSimNao("Deseja efetuar o vínculo utilizando o Código de Barras?\nObs.: O Cód. Barras irá compor o "
                           "cadastro do item.");
+    vincula(item, peloCodBarras ? ChaveDoVinculo::CodBarras : ChaveDoVinculo::Fornecedor);
+}
+
+void TFormCompraRecebimentoXML::vincula(const ItemAssociado& item, ChaveDoVinculo chave)
+{
     grid->SubstituiLinha(grid->indiceAtual(), item);
-    GravaVinculo(BancoCentral(), item, m_fornecedor,
-                 peloCodBarras ? ChaveDoVinculo::CodBarras : ChaveDoVinculo::Fornecedor);
+    GravaVinculo(BancoCentral(), item, m_fornecedor, chave);
     // Other lines may have the same code.
     classifica(grid->linhas(), grid->indiceAtual());
 }
@@ -214,7 +223,8 @@ void TFormCompraRecebimentoXML::btnF7Click()
     GravaVinculosDaNota(BancoCentral(), m_nota.chave, grid->linhas());
     mostraFornecedor(FornecedorDaNota(BancoCentral(), m_nota.emitente));
     if (m_fornecedor == 0)
-        AbortaComMsg("Não é possível dar continuidade a solicitação.\nFornecedor não cadastrado na base de dados.");
+        AbortaComMsg("Não é possível dar continuidade a solicitação.\nFornecedor não cadastrado na base de dados.\n"
+                     "Tecle F6 para cadastrá-lo com os dados do XML.");
     if (tConfig::EstQuantLoc()) {
         const QStringList locais = est_CarregaLocaisEstoque(BancoCentral());
         const auto escolhido = EscolheOpcao({.titulo = "Ponto de Estoque Destino", .opcoes = locais});

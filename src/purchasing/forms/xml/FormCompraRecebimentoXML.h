@@ -30,8 +30,8 @@ protected:
     int m_fornecedor = 0; ///< 0 while unknown.
     QWidget* pnlNota = nullptr;
     tGrade<ItemAssociado>* grid = cria<tGrade<ItemAssociado>>("grid");
-    QCheckBox* boxVinculaCodbar = cria<QCheckBox>(
-        "boxVinculaCodbar", "Vincular o Código de Barras ao cadastro do item ao efetuar Anexo (F6).");
+    QCheckBox* boxVinculaCodbar =
+        cria<QCheckBox>("boxVinculaCodbar", "Vincular o Código de Barras ao cadastro do item ao efetuar Anexo (F6).");
     TBotao* btnF1 = botao("btnF1", "Sefaz", [this] { btnF1Click(); });
     TBotao* btnF2 = botao("btnF2", "Arquivo XML", [this] { btnF2Click(); });
 
@@ -46,6 +46,8 @@ private:
     void mostraFornecedor(int fornecedor);
     void cadastraProduto();
     void anexaProduto();
+    /// Makes it the current line, and stores its link for the next invoices.
+    void vincula(const ItemAssociado& item, ChaveDoVinculo chave);
 
     NotaDoFornecedor m_nota;
     QString m_local;
