@@ -1,6 +1,5 @@
 #include "nfce/DadosDaNota.h"
 
-#include "core/Configuracao.h"
 #include "core/Documentos.h"
 #include "core/fiscal/Estados.h"
 #include "nfce/TextosNFCe.h"
@@ -206,7 +205,7 @@ void Montador::CarregaItens()
         throw Erro(QString("Uma NFC-e não pode ter mais de %1 itens.").arg(maximoDeItens));
     int escritos = 0;
     for (ItemDaNota item : m_dados.itens) {
-        item.cst = item.cst.trimmed();
+        item.icms.letra = item.icms.letra.trimmed();
         item.base = RoundToCurr(2, item.base);
         m_nota.IncluirItem();
         numero("nItem_H02", ++escritos);
@@ -227,7 +226,6 @@ void Montador::carregaProduto(const ItemDaNota& item, bool primeiro)
     const QString gtin = ValidaEan(item.ean.trimmed()) ? item.ean : "SEM GTIN";
     const QString unidade = RemoveCaracteresInvalidos(item.un);
     const QString cest = soNumero(item.cest);
-    const bool substituido = item.cst == "F";
 
     numero("cProd_I02", item.produto);
     texto("cEAN_I03", gtin);
@@ -236,9 +234,9 @@ void Montador::carregaProduto(const ItemDaNota& item, bool primeiro)
           m_dados.homologacao && primeiro ? "NOTA FISCAL EMITIDA EM AMBIENTE DE HOMOLOGAÇÃO - SEM VALOR FISCAL"
                                           : ouNaoInformado(RemoveCaracteresInvalidos(item.nome)));
     texto("NCM_I05", ncm.rightJustified(8, u'0'));
-    if (substituido && !cest.isEmpty())
+    if (item.icms.letra == "F" && !cest.isEmpty())
         texto("CEST_I05c", cest.rightJustified(7, u'0'));
-    texto("CFOP_I08", substituido ? "5405" : LerConfig("IND_ATIV") == "0" ? "5101" : "5102");
+    numero("CFOP_I08", item.tributos.cfop);
     for (const char* campo : {"uCom_I09", "uTrib_I13"})
         texto(campo, unidade.isEmpty() ? "UN" : unidade);
 }
@@ -267,54 +265,51 @@ void Montador::carregaValores(const ItemDaNota& item)
 
 void Montador::carregaIcms(const ItemDaNota& item)
 {
-    static const QMap<QString, QString> csosn{{"T", "102"}, {"I", "300"}, {"N", "400"}, {"F", "500"}};
-    static const QMap<QString, QString> semImposto{{"I", "40"}, {"N", "41"}, {"F", "60"}};
-    if (!csosn.contains(item.cst))
-        throw Erro(QString("Não foi possível identificar tributo de item em NFC-e: '%1'.").arg(item.cst));
+    if (!QStringList{"T", "I", "N", "F"}.contains(item.icms.letra))
+        throw Erro(QString("Não foi possível identificar tributo de item em NFC-e: '%1'.").arg(item.icms.letra));
 
-    texto("orig_N11", EstaEntre(item.origem.trimmed(), "0 1 2 3 4 5 6 7 8") ? item.origem : "0");
-    if (m_dados.emitente.isSimplesNacional())
-        texto("CSOSN_N12a", csosn[item.cst]);
-    else if (item.cst == "T")
+    texto("orig_N11", fisco_Origem(item.icms.origem));
+    if (m_dados.emitente.isSimplesNacional()) {
+        texto("CSOSN_N12a", item.tributos.codigo);
+        return;
+    }
+    texto("CST_N12", item.tributos.codigo.mid(1));
+    if (item.icms.letra == "T")
         carregaIcmsTributado(item);
-    else
-        texto("CST_N12", semImposto[item.cst]);
 }
 
 void Montador::carregaIcmsTributado(const ItemDaNota& item)
 {
-    const bool reduzida = item.reducaoBase > 0;
-    const Currency base = reduzida ? Currency(item.base * (100 - item.reducaoBase) / 100) : item.base;
-    const Currency icms = percentual(item.aliqIcms, base);
-    texto("CST_N12", reduzida ? "20" : "00");
+    const bool reduzida = item.icms.reducao > 0;
+    const auto [base, icms, fcp] = fisco_IcmsDoItem(item.icms, item.base, false);
     texto("modBC_N13", "3");
     if (reduzida)
-        aliquota("pRedBC_N14", item.reducaoBase);
+        aliquota("pRedBC_N14", item.icms.reducao);
     valor("vBC_N15", base);
-    aliquota("pICMS_N16", item.aliqIcms);
+    aliquota("pICMS_N16", item.icms.aliquota);
     valor("vICMS_N17", icms);
-    TotBC += RoundToCurr(2, base);
+    TotBC += base;
     TotICMS += icms;
 
-    if (item.aliqFcp <= 0)
+    if (item.icms.aliqFcp <= 0)
         return;
-    const Currency fcp = percentual(item.aliqFcp, base);
     if (reduzida)
         valor("vBCFCP_N17a", base);
-    aliquota("pFCP_N17b", item.aliqFcp);
+    aliquota("pFCP_N17b", item.icms.aliqFcp);
     valor("vFCP_N17c", fcp);
     TotFCP += fcp;
 }
 
 void Montador::carregaPisCofins(const ItemDaNota& item)
 {
-    const QString situacao = soNumero(item.cstPisCofins).rightJustified(2, u'0');
+    const auto& [cst, aliqPis, aliqCofins] = item.tributos.pisCofins;
+    const QString situacao = soNumero(cst).rightJustified(2, u'0');
     texto("CST_Q06", situacao);
     texto("CST_S06", situacao);
     if (!SituacaoPisCofinsTemValor(situacao))
         return;
-    const Currency pis = percentual(item.aliqPis, item.base);
-    const Currency cofins = percentual(item.aliqCofins, item.base);
+    const Currency pis = percentual(aliqPis, item.base);
+    const Currency cofins = percentual(aliqCofins, item.base);
     if (situacao == "03") {
         valor("qBCProd_Q10", item.quant, 4);
         valor("vAliqProd_Q11", pis / item.quant, 4);
@@ -322,9 +317,9 @@ void Montador::carregaPisCofins(const ItemDaNota& item)
         valor("vAliqProd_S10", cofins / item.quant, 4);
     } else {
         valor("vBC_Q07", item.base);
-        aliquota("pPIS_Q08", item.aliqPis);
+        aliquota("pPIS_Q08", aliqPis);
         valor("vBC_S07", item.base);
-        aliquota("pCOFINS_S08", item.aliqCofins);
+        aliquota("pCOFINS_S08", aliqCofins);
     }
     valor("vPIS_Q09", pis);
     valor("vCOFINS_S11", cofins);
@@ -403,11 +398,6 @@ void Montador::CarregaPagamento(const Meio& meio)
 }
 
 } // namespace
-
-bool ServicoForaDaNota(const QString& tipo, const QString& un, Currency base)
-{
-    return tipo.trimmed() == "09" || (un.trimmed() == "SE" && base == 0);
-}
 
 QString MontaNota(TDfeNFCeDataSets& dataSets, const DadosDaNota& dados)
 {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Filial.h"
+#include "core/fiscal/TributosDoItem.h"
 
 class TDfeNFCeDataSets;
 
@@ -17,7 +18,7 @@ struct DestinatarioDaNota {
     tMdlCidade cidade; ///< Without its IBGE code, or in another state, the note carries no address.
 };
 
-/// A line of goods. Rates are percentages.
+/// A line of goods.
 struct ItemDaNota {
     int produto = 0;
     QString nome;
@@ -25,17 +26,11 @@ struct ItemDaNota {
     QString un;
     QString ncm;
     QString cest;
-    QString origem;
     Currency quant;
     Currency unitario;
     Currency base; ///< What the buyer pays for the line, with its share of the sale's discount.
-    QString cst;   ///< T taxed, I exempt, N not taxed, F substituted.
-    Currency aliqIcms;
-    Currency aliqFcp;
-    Currency reducaoBase;
-    QString cstPisCofins;
-    Currency aliqPis;
-    Currency aliqCofins;
+    IcmsDoProduto icms;
+    TributosDaVenda tributos;
     Currency tributosAproximados;
 };
 
@@ -59,9 +54,6 @@ struct DadosDaNota {
     std::vector<PagamentoDaNota> pagamentos;
     Currency troco;
 };
-
-/// Services are no part of an NFC-e: those of item type 09, and those of unit SE, which the till gives no base.
-bool ServicoForaDaNota(const QString& tipo, const QString& un, Currency base);
 
 /// The unsigned note. A sale that cannot make a valid one throws with the reason.
 QString MontaNota(TDfeNFCeDataSets& dataSets, const DadosDaNota& dados);

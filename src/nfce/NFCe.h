@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/Filial.h"
-#include "nfce/CStat.h"
+#include "core/fiscal/CStat.h"
 #include "nfce/ConfiguracaoNFCe.h"
 #include "nfce/EventoNFCe.h"
 
@@ -103,8 +103,8 @@ protected:
     virtual QString cStatGravado(int venda) = 0;
     /// Whether the authorised note that holds the sale's number was made for some other sale, here or elsewhere.
     virtual bool notaDeOutraVenda(const EventoNFCe& nota) = 0;
-    /// The moment that an authorisation is recorded under.
-    virtual QDateTime momentoDaAutorizacao(int venda) = 0;
+    /// When the sale was made; an authorised note is recorded under its own time of issue, where that is known.
+    virtual QDateTime momentoDaVenda(int venda) = 0;
 
     TDfeNFCe& Componente();
     /// Sets up, and throws when the store has no certificate installed here.
@@ -162,6 +162,8 @@ private:
     QString transmite(int venda, const QString& nota);
     EventoNFCe resolveDuplicidade(const EventoNFCe& rejeicao);
     void completaXmlDestinatario(const QString& chave, const QString& resposta);
+    /// The time of issue that an authorised note states, or one of the same month.
+    QDateTime emissaoDa(const EventoNFCe& nota);
     bool CancelaOuInutiliza(InutilizacaoNFCe pedido, const std::optional<QString>& protocolo);
     /// After a refused voiding: the sale's own note that holds the number, sent before the one kept in contingency,
     /// when its reply was lost. It is then recorded as the sale's.
@@ -175,4 +177,11 @@ private:
     std::unique_ptr<TDfeNFCe> m_componente;
     std::unique_ptr<TDfeNFCeDataSets> m_dataSets;
     tDadosCertificado m_dadosCertificado;
+
+    /// The note last sent.
+    struct Envio {
+        QString chave;
+        QDateTime emissao;
+    };
+    Envio m_envio;
 };

@@ -2,11 +2,11 @@
 
 #include "core/Configuracao.h"
 #include "core/Operador.h"
+#include "fiscal_files/escrituracao/TributosGravados.h"
 #include "nfce/ArquivosNFCe.h"
 #include "nfce/Destinatario.h"
 #include "nfce/RespostaSefaz.h"
 #include "nfce/componente/TDfeNFCe.h"
-#include "nfce/document/Listas.h"
 #include "platform/Relogio.h"
 #include "till_state/ConfiguracaoCaixa.h"
 #include "till_state/EstadoVenda.h"
@@ -20,47 +20,43 @@ tMdlFilial exigeFilial(Banco& banco, int codigo)
     throw Erro("Não foi possível carregar a Filial para emissão da NFC-e.");
 }
 
-/// From the lines that the till recorded, which hold the rates of that day and are what the exit book is written from.
-std::vector<ItemDaNota> itensDaVenda(Banco& banco, int venda)
+/// From the lines that the till recorded, which are also what the exit book is written from. A line says nothing of its
+/// taxes yet when it is from before that was stored, and must take its product's of today after a note was rejected.
+std::vector<ItemDaNota> itensDaVenda(Banco& banco, int venda, const tMdlFilial& loja, bool rejeitada)
 {
+    Transacao transacao(banco);
+    if (rejeitada)
+        TributaComoOsProdutos(banco, venda);
+    GravaTributosDaVenda(banco, venda);
+    transacao.confirma();
+
     std::vector<ItemDaNota> itens;
     for (const Linha linha : banco.AbreSQL(R"(
-            SELECT i.codprod, i.quant, i.unitario, i.cst, i.aliqicm, i.aliqfcp, i.reducaobasecalculo, i.basenfce,
-                   CASE WHEN sum(i.basenfce) OVER () > 0 THEN i.basenfce ELSE i.subtotal END AS base,
-                   p.nome, p.un, p.tipo, p.codncm, p.codcest, p.origem, pc.saida AS cstpis, pc.aliqpis, pc.aliqcofins,
-                   n.aliqnac, n.aliqimp,
+            SELECT l.*, CASE WHEN sum(l.basenfce) OVER () > 0 THEN l.basenfce ELSE l.subtotal END AS base,
+                   p.codcest, CASE WHEN p.origem IN ('1', '2', '6', '7') THEN n.aliqimp ELSE n.aliqnac END AS ibpt,
                    (SELECT min(c.ean) FROM estcod c
                     WHERE c.codigo = p.codigo AND c.fator <= 1 AND c.ean <> '' AND c.inativo <> '1') AS ean
-            FROM vendai i
-            JOIN estoque p ON p.codigo = i.codprod
-            LEFT JOIN piscof pc ON pc.codigo = p.piscof
+            FROM usp_Escrit_NfceItens($1) l
+            JOIN estoque p ON p.codigo = l.codprod
             LEFT JOIN ibpt_ncm n ON n.ncm = p.codncm
-            WHERE i.nvenda = $1 AND i.aliquota IS DISTINCT FROM 'CANC'
-            ORDER BY i.seq)",
+            ORDER BY l.seq)",
                                            {venda})) {
-        if (ServicoForaDaNota(linha["tipo"].texto(), linha["un"].texto(), linha["basenfce"].valor()))
+        const TributosDaVenda tributos = LeTributosDaVenda(linha, loja.isSimplesNacional());
+        if (tributos.servico())
             continue;
         const Currency base = linha["base"].valor();
-        const bool importado = EstaEntre(linha["origem"].texto().trimmed(), "1 2 6 7");
-        itens.push_back(
-            {.produto = linha["codprod"].inteiro(),
-             .nome = linha["nome"].texto(),
-             .ean = linha["ean"].texto(),
-             .un = linha["un"].texto(),
-             .ncm = linha["codncm"].texto(),
-             .cest = linha["codcest"].texto(),
-             .origem = linha["origem"].texto(),
-             .quant = linha["quant"].valor(),
-             .unitario = linha["unitario"].valor(),
-             .base = base,
-             .cst = linha["cst"].texto(),
-             .aliqIcms = linha["aliqicm"].valor(),
-             .aliqFcp = linha["aliqfcp"].valor(),
-             .reducaoBase = linha["reducaobasecalculo"].valor(),
-             .cstPisCofins = linha["cstpis"].texto(),
-             .aliqPis = linha["aliqpis"].valor(),
-             .aliqCofins = linha["aliqcofins"].valor(),
-             .tributosAproximados = RoundToCurr(2, base * linha[importado ? "aliqimp" : "aliqnac"].valor() / 100)});
+        itens.push_back({.produto = linha["codprod"].inteiro(),
+                         .nome = linha["nome"].texto(),
+                         .ean = linha["ean"].texto(),
+                         .un = linha["un"].texto(),
+                         .ncm = linha["codncm"].texto(),
+                         .cest = linha["codcest"].texto(),
+                         .quant = linha["quant"].valor(),
+                         .unitario = linha["unitario"].valor(),
+                         .base = base,
+                         .icms = LeIcmsDaVenda(linha),
+                         .tributos = tributos,
+                         .tributosAproximados = RoundToCurr(2, base * linha["ibpt"].valor() / 100)});
     }
     return itens;
 }
@@ -141,7 +137,8 @@ QString tNFCeDao::CarregaDataSet(int codigo, bool emContingencia)
 
     const tMdlFilial loja = exigeFilial(m_banco, venda["codfil"].inteiro());
     const int cliente = venda["resp"].inteiro();
-    const bool pendente = CStatPendente(cStatGravado(codigo));
+    const QString cStat = cStatGravado(codigo);
+    const bool pendente = CStatPendente(cStat);
     if (pendente)
         exigeNotaPerdida(m_banco, codigo);
     return preencheNota({.emitente = loja,
@@ -152,7 +149,7 @@ QString tNFCeDao::CarregaDataSet(int codigo, bool emContingencia)
                          .destinatario = cliente == consumidorSemCadastro
                              ? DestinatarioDaNota()
                              : SoComEnderecoNoEstado(DestinatarioCadastrado(m_banco, cliente), loja),
-                         .itens = itensDaVenda(m_banco, codigo),
+                         .itens = itensDaVenda(m_banco, codigo, loja, !pendente && !cStat.trimmed().isEmpty()),
                          .pagamentos = pagamentosDaVenda(m_banco, codigo),
                          .troco = venda["troco"].valor()},
                         emContingencia);
@@ -175,12 +172,12 @@ QString tNFCeDao::cStatGravado(int venda)
 bool tNFCeDao::notaDeOutraVenda(const EventoNFCe& nota)
 {
     // A day is allowed for the till's clock.
-    const bool anteriorAVenda = nota.dataHora.isValid() && nota.dataHora.addDays(1) < momentoDaAutorizacao(nota.venda);
+    const bool anteriorAVenda = nota.dataHora.isValid() && nota.dataHora.addDays(1) < momentoDaVenda(nota.venda);
     return anteriorAVenda
         || m_banco.linha("SELECT 1 FROM eventos_nfce WHERE chave = $1 AND codvnd <> $2", {nota.chave, nota.venda});
 }
 
-QDateTime tNFCeDao::momentoDaAutorizacao(int venda)
+QDateTime tNFCeDao::momentoDaVenda(int venda)
 {
     return m_banco.escalar("SELECT data FROM venda WHERE codigo = $1", {venda}).dataHora();
 }

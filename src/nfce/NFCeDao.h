@@ -26,7 +26,7 @@ private:
     void GravarDadosEvento(const EventoNFCe& evento) override;
     QString cStatGravado(int venda) override;
     bool notaDeOutraVenda(const EventoNFCe& nota) override;
-    QDateTime momentoDaAutorizacao(int venda) override;
+    QDateTime momentoDaVenda(int venda) override;
 
     Banco& m_banco;
 };

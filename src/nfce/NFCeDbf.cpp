@@ -6,6 +6,7 @@
 #include "nfce/ArquivosNFCe.h"
 #include "nfce/Destinatario.h"
 #include "offline/FilialOffLine.h"
+#include "offline/TributosDoCaixa.h"
 #include "platform/Rede.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
@@ -24,25 +25,21 @@ Erro vendaAusente(int codigo)
     return Erro(QString("Falha em tNFCeDbf.CarregaDataSet.\nRegistro de Venda nº %1 não encontrado.").arg(codigo));
 }
 
-ItemDaNota itemDaNota(const ItemDbf& item)
+ItemDaNota itemDaNota(ItemDbf item, const tMdlFilial& loja)
 {
+    if (SemTributosGravados(item))
+        TributaItem(item, loja.isSimplesNacional());
     return {.produto = item.codigo,
             .nome = item.nome,
             .ean = item.ean,
             .un = item.un,
             .ncm = item.ncm,
             .cest = item.cest,
-            .origem = item.origem,
             .quant = item.quant,
             .unitario = item.venda,
             .base = item.basenfce,
-            .cst = item.cst,
-            .aliqIcms = item.icms,
-            .aliqFcp = item.aliqfcp,
-            .reducaoBase = item.reducaobasecalculo,
-            .cstPisCofins = item.cstsaida,
-            .aliqPis = item.aliqpis,
-            .aliqCofins = item.aliqcofins,
+            .icms = IcmsDoCaixa(item),
+            .tributos = {item.codtrib, item.cfop.toInt(), {item.cstsaida, item.aliqpis, item.aliqcofins}},
             .tributosAproximados = item.ibpt_aprox};
 }
 
@@ -189,7 +186,7 @@ QString tNFCeDbf::CarregaDataSet(int codigo, bool emContingencia)
                      .troco = venda.troco};
     for (const ItemDbf& item : dmECF.itens.onde(&ItemDbf::nvenda, codigo)) {
         if (!item.cancelado() && !ServicoForaDaNota(item.tipo, item.un, item.basenfce))
-            nota.itens.push_back(itemDaNota(item));
+            nota.itens.push_back(itemDaNota(item, *loja));
     }
     for (const MovpdvDbf& movimento : movimentos)
         nota.pagamentos.push_back({movimento.especie, movimento.valor});
@@ -253,7 +250,7 @@ bool tNFCeDbf::notaDeOutraVenda(const EventoNFCe& nota)
     }
 }
 
-QDateTime tNFCeDbf::momentoDaAutorizacao(int)
+QDateTime tNFCeDbf::momentoDaVenda(int)
 {
     return Agora();
 }

@@ -39,7 +39,7 @@ private:
     void GravarDadosEvento(const EventoNFCe& evento) override;
     QString cStatGravado(int venda) override;
     bool notaDeOutraVenda(const EventoNFCe& nota) override;
-    QDateTime momentoDaAutorizacao(int venda) override;
+    QDateTime momentoDaVenda(int venda) override;
 
     VendaDbf LocalizaVenda(int codigo);
     DestinatarioDaNota CarregaDestinatario(const VendaDbf& venda, const tMdlFilial& loja);

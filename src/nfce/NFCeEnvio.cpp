@@ -133,6 +133,7 @@ tNFCe::Veredito tNFCe::EnviaNFCe(int venda, const Nota& nota)
     IDfeUtilitarios::WriteTextFile(nota.xml, PastaNFCe() + "Req.xml");
     if (nota.xml.trimmed().isEmpty())
         deixaGatilho("gatilhoKiv.txt", venda);
+    m_envio = {nota.chave, LeDataHoraXml(GetValorTag("dhEmi", nota.xml))};
     const QString resposta = transmite(venda, nota.xml);
     GuardaResposta(resposta);
 
@@ -209,11 +210,26 @@ bool tNFCe::concluiEnvio(const Nota& nota, const Veredito& veredito)
     return autorizada;
 }
 
+QDateTime tNFCe::emissaoDa(const EventoNFCe& nota)
+{
+    if (nota.chave == m_envio.chave && m_envio.emissao.isValid())
+        return m_envio.emissao;
+    // The authority's answer has no time of issue, but the key has its month, which is the one that it is booked in.
+    const QString mes = MesDaChave(nota.chave);
+    const QDateTime venda = momentoDaVenda(nota.venda);
+    for (const QDateTime& momento : {venda, nota.dataHora}) {
+        if (momento.toString("yyyy-MM") == mes)
+            return momento;
+    }
+    const QDate primeiroDia = QDate::fromString(mes + "-01", Qt::ISODate);
+    return primeiroDia.isValid() ? primeiroDia.startOfDay() : venda;
+}
+
 void tNFCe::SalvarEvento(EventoNFCe evento)
 {
     try {
         if (CStatAutorizado(evento.cStat))
-            evento.dataHora = momentoDaAutorizacao(evento.venda);
+            evento.dataHora = emissaoDa(evento);
         if (!evento.dataHora.isValid())
             evento.dataHora = Agora();
         GravarDadosEvento(evento);

@@ -3,7 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
-#include "nfce/CStat.h"
+#include "core/fiscal/CStat.h"
 #include "nfce/TextosNFCe.h"
 #include "nfce/document/ChaveAcesso.h"
 #include "nfce/document/TextosXml.h"

@@ -3,6 +3,7 @@
 #include "core/EmTransacao.h"
 #include "core/Operador.h"
 #include "core/fiscal/GeracaoNfe.h"
+#include "fiscal_files/escrituracao/TributosGravados.h"
 #include "platform/Formatos.h"
 #include "sales/Razao.h"
 #include "stock/GradeCor.h"
@@ -35,13 +36,16 @@ void exigeSemDevolucao(Banco& banco, int venda, int produto)
 void trocaNaLinhaDoCaixa(Banco& banco, int venda, const ItemVendido& item, int produto)
 {
     // The place in the grid only tells equal lines apart: cancelled items leave gaps in `seq`.
-    const int trocadas =
-        banco.ExecutaSQL(R"(
+    const Celula trocada =
+        banco.escalar(R"(
         UPDATE vendai SET codprod = $2
         WHERE ctid = (SELECT ctid FROM vendai WHERE nvenda = $1 AND codprod = $3 AND quant = $4 AND unitario = $5
-                      ORDER BY descacres <> $6, abs(seq - $7), seq LIMIT 1))",
-                         {venda, produto, item.produto, item.quant, item.unitario, item.descAcres, item.ordem});
-    if (trocadas == 0 && banco.linha("SELECT 1 FROM vendai WHERE nvenda = $1 LIMIT 1", {venda}))
+                      ORDER BY descacres <> $6, abs(seq - $7), seq LIMIT 1)
+        RETURNING seq)",
+                      {venda, produto, item.produto, item.quant, item.unitario, item.descAcres, item.ordem});
+    if (!trocada.nulo())
+        TributaComoOsProdutos(banco, venda, trocada.inteiro());
+    else if (banco.linha("SELECT 1 FROM vendai WHERE nvenda = $1 LIMIT 1", {venda}))
         throw Erro(erroAoAlterarItem);
 }
 

@@ -2,7 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
-#include "nfce/CStat.h"
+#include "core/fiscal/CStat.h"
 
 namespace {
 

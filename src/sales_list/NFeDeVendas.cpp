@@ -2,8 +2,8 @@
 
 #include "core/Configuracao.h"
 #include "core/Operador.h"
+#include "core/fiscal/CStat.h"
 #include "core/fiscal/Rateio.h"
-#include "nfce/CStat.h"
 #include "nfce/ConfiguracaoNFCe.h"
 #include "sales_list/CancelamentoNaRetaguarda.h"
 

@@ -1,6 +1,7 @@
 #include "schema/Atualizacao.h"
 
 #include "core/Dados.h"
+#include "core/fiscal/CStat.h"
 #include "platform/Formatos.h"
 #include "platform/Versao.h"
 #include "schema/Roteiros.h"
@@ -13,6 +14,7 @@ namespace {
 QList<Roteiro> roteirosDaAtualizacao()
 {
     return QList{LeRoteiro("preparar.sql")} << RoteirosDaPasta("tabelas") << LeRoteiro("conciliar.sql")
+                                            << Roteiro{"rotinas/cstat", SqlDasClassesDeCStat()}
                                             << RoteirosDaPasta("rotinas") << RoteirosDaPasta("dados");
 }
 

@@ -36,6 +36,11 @@ QString valores(const QString& xml, const char* grupo, std::initializer_list<con
     return textos.join(u' ');
 }
 
+QDateTime emissaoDe(const QString& xml)
+{
+    return QDateTime::fromString(valores(xml, "ide", {"dhEmi"}), Qt::ISODate);
+}
+
 /// What xmllint holds against a file; nothing when the official schemas are not at hand.
 QString queixasDoEsquema(const QString& arquivo, const QString& xsd)
 {
@@ -536,7 +541,7 @@ TEST_F(NFCeDaRetaguarda, ANoteKeptInContingencyIsLaterSentFromTheArchiveUnderThe
     EXPECT_TRUE(retaguarda.EmiteNFCe(codigo));
     EXPECT_EQ(std::tuple(evento().registro, evento().cStat, evento().chave),
               std::tuple("V", "100", gravada().nfce_chave));
-    EXPECT_EQ(evento().dataHora, banco.escalar("SELECT data FROM venda", {}).dataHora());
+    EXPECT_EQ(evento().dataHora, emissaoDe(sefaz.notas().value(0).xml));
     EXPECT_EQ(sefaz.notas().value(0).chave, gravada().nfce_chave);
     EXPECT_FALSE(retaguarda.ExisteXmlContingencia(gravada().nfce_chave));
 
@@ -669,7 +674,7 @@ TEST_F(NFCeDaRetaguarda, ALostContingencyFileIsMadeAgainFromTheCentralSale)
     const QString xml = sefaz.notas()[0].xml;
     EXPECT_EQ(valores(xml, "infNFe", {"tpEmis", "cEAN", "vNF", "vPag", "vTroco", "indIEDest", "infCpl"}),
               "9 7899900000011 7899900000035 45.00 50.00 5.00 9");
-    EXPECT_EQ(QDateTime::fromString(valores(xml, "ide", {"dhEmi"}), Qt::ISODate), evento().dataHora);
+    EXPECT_EQ(emissaoDe(xml), evento().dataHora);
     EXPECT_EQ(chaveDaVenda(), sefaz.notas()[0].chave);
 
     EXPECT_TRUE(retaguarda.CancelaPorChave({codigo, chaveDaVenda(), evento().nProt, justificativa}));

@@ -21,10 +21,7 @@ RETURNS TABLE (nfce_num integer, nfce_ser integer, nfce_chv text, descacres nume
 LANGUAGE sql STABLE AS $$
     SELECT coalesce(nullif(v.nfce_num, 0), ev.numero), coalesce(v.nfce_ser, ev.serie), v.nfce_chv, v.descacres, v.resp,
            ev.datahora,
-           CASE WHEN ev.cstat IN ('100', '150') THEN 'V'
-                WHEN ev.cstat IN ('101', '135', '136', '151', '155', '218', '241') THEN 'C'
-                WHEN ev.cstat IN ('102', '206', '256', '563') THEN 'I'
-                ELSE '' END,
+           translate(fisco_ClasseDoCStat(ev.cstat), 'DP', ''),
            v.codfil
     FROM venda v
     JOIN eventos_nfce ev ON ev.codvnd = v.codigo
@@ -33,18 +30,24 @@ LANGUAGE sql STABLE AS $$
     LIMIT 1
 $$;
 
--- Services are not in the note: those of item type 09, and those of unit SE, which are given no base.
--- OFFSET 0 keeps each product a lookup by its key: for many sales at once the planner would read the whole registry.
+-- A sale's lines with what their document says of them, and their products' own classes where a row from before that was
+-- stored says nothing. See LeTributosDaVenda. OFFSET 0 keeps each product a lookup by its key: for many sales at once the
+-- planner would read the whole registry.
+DROP FUNCTION IF EXISTS usp_Escrit_NfceItens;
 CREATE OR REPLACE FUNCTION usp_Escrit_NfceItens(p_venda integer)
 RETURNS TABLE (seq integer, codprod integer, nome text, un text, tipo text, codncm text, icms_sai text,
                aliqicms_cad numeric, cstpis text, aliqpis numeric, aliqcofins numeric, naturezapis text, quant numeric,
-               subtotal numeric, basenfce numeric, reducaobasecalculo numeric)
+               unitario numeric, subtotal numeric, basenfce numeric, aliqicm numeric, aliqfcp numeric,
+               reducaobasecalculo numeric, origem text, codtrib text, cfop text)
 LANGUAGE sql STABLE AS $$
-    SELECT i.seq, i.codprod, p.nome, p.un, p.tipo, p.codncm, i.cst, i.aliqicm + i.aliqfcp, p.cstpis, p.aliqpis,
-           p.aliqcofins, p.naturezapis, i.quant, i.subtotal, i.basenfce, i.reducaobasecalculo
+    SELECT i.seq, i.codprod, p.nome, p.un, p.tipo, p.codncm, i.cst, i.aliqicm + i.aliqfcp,
+           coalesce(i.cst_piscofins, p.cstpis), coalesce(i.aliqpis, p.aliqpis), coalesce(i.aliqcofins, p.aliqcofins),
+           CASE WHEN i.cst_piscofins <> p.cstpis THEN '999' ELSE p.naturezapis END, i.quant, i.unitario, i.subtotal,
+           i.basenfce, i.aliqicm, i.aliqfcp, i.reducaobasecalculo, p.origem, i.codtrib, i.cfop
     FROM vendai i
-    LEFT JOIN LATERAL (SELECT * FROM usp_Escrit_Produto(i.codprod, NULL, false) OFFSET 0) p ON true
-    WHERE i.nvenda = p_venda AND (p.tipo = '09' OR p.un = 'SE' AND i.basenfce = 0) IS NOT TRUE
+    LEFT JOIN LATERAL (SELECT u.*, e.origem FROM usp_Escrit_Produto(i.codprod, NULL, false) u
+                       JOIN estoque e ON e.codigo = i.codprod OFFSET 0) p ON true
+    WHERE i.nvenda = p_venda AND i.aliquota IS DISTINCT FROM 'CANC'
 $$;
 
 CREATE OR REPLACE FUNCTION usp_Escrit_Nfe(p_nota integer)
@@ -113,7 +116,7 @@ LANGUAGE sql STABLE AS $$
     FROM eventos_nfce e
     WHERE e.codfil = p_filial AND e.ambiente = 'H'
       AND EXISTS (SELECT FROM eventos_nfce
-                  WHERE codfil = p_filial AND ambiente = 'P' AND cstat IN ('100', '150', '101', '135', '151', '155'))
+                  WHERE codfil = p_filial AND ambiente = 'P' AND fisco_ClasseDoCStat(cstat) IN ('V', 'C'))
       AND NOT EXISTS (SELECT FROM eventos_nfce p
                       WHERE p.codfil = p_filial AND p.ambiente = 'P' AND p.serie = e.serie AND p.numero = e.numero)
 $$;

@@ -12,7 +12,7 @@ BEGIN
     -- The till that kept a note in contingency does not learn that another machine sent it.
     IF p_cstat = '000' AND EXISTS (SELECT FROM eventos_nfce
                                    WHERE codvnd = p_codvenda AND numero = p_numero AND serie = p_serie
-                                     AND (cstat IN ('100', '150') OR registro IN ('C', 'I'))) THEN
+                                     AND (fisco_ClasseDoCStat(cstat) = 'V' OR registro IN ('C', 'I'))) THEN
         RETURN;
     END IF;
 

@@ -1,42 +1,33 @@
 #include "fiscal_files/escrituracao/Carga.h"
 #include "fiscal_files/escrituracao/CargaComum.h"
-#include "fiscal_files/escrituracao/Totais.h"
+#include "fiscal_files/escrituracao/TributosGravados.h"
 
 namespace {
 
-QString codigoTributario(const QString& tributo, const tMdlFilial& filial)
-{
-    static const QMap<QString, QString> csosn{{"I", "300"}, {"N", "400"}, {"F", "500"}};
-    static const QMap<QString, QString> cst{{"I", "040"}, {"N", "041"}, {"F", "060"}};
-    return filial.isSimplesNacional() ? csosn.value(tributo, "102") : cst.value(tributo, "000");
-}
-
-Currency soma(const QList<Linha>& linhas, const QString& coluna)
-{
-    Currency total;
-    for (const Linha& linha : linhas)
-        total += linha[coluna].valor();
-    return total;
-}
-
-tEscrit_Itens leItem(const Linha& linha, const tMdlFilial& filial, bool basesConferem)
+tEscrit_Itens leItem(const Linha& linha, const TributosDaVenda& tributos, bool basesConferem)
 {
     const Currency subtotal = linha["subtotal"].valor();
     const Currency base = linha["basenfce"].valor();
     tEscrit_Itens item = Escrit_ItemDoProduto(linha);
-    item.cfop = item.tributo == "F" ? 5405 : 5102;
-    item.cst = codigoTributario(item.tributo, filial);
+    item.cfop = tributos.cfop;
+    item.cst = tributos.codigo;
+    item.cstPis = item.cstCofins = tributos.pisCofins.cst;
+    item.aliqPis = tributos.pisCofins.aliqPis;
+    item.aliqCofins = tributos.pisCofins.aliqCofins;
 
     item.unitario = item.quant == 0 ? 0 : RoundToCurr(2, subtotal / item.quant);
     const Currency valor = base == 0 && !basesConferem ? subtotal : base;
     const Currency diferenca = valor - RoundToCurr(2, item.quant * item.unitario);
     (diferenca > 0 ? item.outros : item.desconto) = diferenca.abs();
 
-    if (item.aliqIcmsCad > 0) {
-        item.pRedBc = linha["reducaobasecalculo"].valor();
-        item.vBcIcms = item.pRedBc > 0 ? Currency(base * (100 - item.pRedBc) / 100) : base;
+    const IcmsDoProduto cadastro = LeIcmsDaVenda(linha);
+    const bool simples = CodigoDoSimples(tributos, cadastro);
+    const IcmsDoItem icms = fisco_IcmsDoItem(cadastro, base, simples);
+    if (item.aliqIcmsCad > 0 && !simples) {
+        item.pRedBc = cadastro.reducao;
+        item.vBcIcms = icms.base;
         item.aliqIcms = item.aliqIcmsCad;
-        item.vIcms = ValorDoImposto(item.vBcIcms, item.aliqIcms);
+        item.vIcms = icms.icms + icms.fcp;
     }
     return item;
 }
@@ -44,11 +35,20 @@ tEscrit_Itens leItem(const Linha& linha, const tMdlFilial& filial, bool basesCon
 void Escrit_CarregaNfceItens(tEscrit_Registro& registro, const QList<Linha>& linhas, Currency descAcres)
 {
     registro.crt = registro.filial.enquadFisco;
-    registro.vContabil = soma(linhas, "basenfce");
+    QList<std::pair<Linha, TributosDaVenda>> mercadorias;
+    Currency subtotal;
+    for (const Linha& linha : linhas) {
+        const TributosDaVenda tributos = LeTributosDaVenda(linha, registro.filial.isSimplesNacional());
+        if (tributos.servico())
+            continue;
+        mercadorias.append({linha, tributos});
+        registro.vContabil += linha["basenfce"].valor();
+        subtotal += linha["subtotal"].valor();
+    }
     // A base of 0 is a fault, unless the bases add up: then the sale's discount took all of a cheap item.
-    const bool basesConferem = registro.vContabil == soma(linhas, "subtotal") + descAcres;
-    for (const Linha& linha : linhas)
-        registro.itens << leItem(linha, registro.filial, basesConferem);
+    const bool basesConferem = registro.vContabil == subtotal + descAcres;
+    for (const auto& [linha, tributos] : mercadorias)
+        registro.itens << leItem(linha, tributos, basesConferem);
 }
 
 tEscrit_Registro leCabecalho(int venda, const Linha& nota)

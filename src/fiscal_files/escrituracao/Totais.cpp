@@ -56,6 +56,7 @@ void lanca(tEscrit_Totalizadores& linha, const tEscrit_Itens& item)
     } else if (item.codre != Codre::Outros) {
         linha.baseCalc += item.vBcIcms;
         linha.diferido += item.vIcmsDif;
+        // The document adds up its items' amounts, each rounded on its own.
         linha.tributado += item.vIcms;
         resto -= item.vBcIcms;
     }

@@ -1,4 +1,5 @@
 #include "core/Operador.h"
+#include "core/fiscal/TributosDoItem.h"
 #include "fiscal_files/escrituracao/CargaComum.h"
 #include "fiscal_files/escrituracao/ContasContabeis.h"
 #include "fiscal_files/sped/Geracao.h"
@@ -153,7 +154,7 @@ void ReducaoNoSped::incluiDiferencas()
             continue;
         const auto item = m_sped.banco.linha(R"(
             SELECT $1::integer AS codprod, 1 AS quant, 'UN' AS un, cstpis AS cst_piscof, naturezapis, aliqpis,
-                   aliqcofins AS aliqcof
+                   aliqcofins AS aliqcof, false AS gravado
             FROM usp_Escrit_Produto($1, $2, false))",
                                              {produtoDaDiferenca, m_loja.filial.codigo});
         if (!item)
@@ -165,14 +166,17 @@ void ReducaoNoSped::incluiDiferencas()
 void ReducaoNoSped::AcumulaItemC470(tC420& totalizador, const Linha& linha, Currency valor)
 {
     const QString& codigo = totalizador.COD_TOT_PAR;
+    const bool simples = !linha["gravado"].logico() && m_loja.filial.isSimplesNacional();
+    const PisCofinsDoItem contribuicoes = fisco_PisCofinsDoItem(
+        {TextoAparado(linha, "cst_piscof"), linha["aliqpis"].valor(), linha["aliqcof"].valor()}, simples);
     tEscrit_Itens item{.codprod = linha["codprod"].inteiro(),
                        .quant = linha["quant"].valor(),
                        .cfop = codigo.startsWith(u'F') ? cfopVendaSubstituida : cfopVenda,
                        .cst = cstDoCodigo(codigo),
                        .aliqIcms = codigo.startsWith(u'T') ? Currency::deInteiro(StrToInt2(codigo.mid(1)), 2) : 0,
-                       .cstPis = TextoAparado(linha, "cst_piscof"),
-                       .aliqPis = linha["aliqpis"].valor(),
-                       .aliqCofins = linha["aliqcof"].valor(),
+                       .cstPis = contribuicoes.cst,
+                       .aliqPis = contribuicoes.aliqPis,
+                       .aliqCofins = contribuicoes.aliqCofins,
                        .naturezaPis = TextoAparado(linha, "naturezapis"),
                        .vProduto = valor,
                        .vTotal = valor};

@@ -2,13 +2,13 @@
 
 #include "core/Dados.h"
 #include "core/Operador.h"
+#include "core/fiscal/CStat.h"
 #include "finance/ComprovanteRecebimento.h"
 #include "finance/Credito.h"
 #include "fiscal_devices/ecf/ComprovantesEcf.h"
 #include "fiscal_devices/recibos/ComprovanteOuRelatorio.h"
 #include "fiscal_devices/recibos/ComprovantesCaixa.h"
 #include "fiscal_devices/recibos/ComprovantesVenda.h"
-#include "nfce/CStat.h"
 #include "pos/caixa/DevolucaoNoCaixa.h"
 #include "till_state/Modo.h"
 

@@ -2,10 +2,10 @@
 
 #include "core/Dados.h"
 #include "core/Operador.h"
+#include "core/fiscal/CStat.h"
 #include "finance/Cartao.h"
 #include "fiscal_devices/paf/Selos.h"
 #include "fiscal_files/Escrituracao.h"
-#include "nfce/CStat.h"
 #include "nfce/EventoNFCe.h"
 #include "platform/Formatos.h"
 #include "pos/exportacao/VendaCentral.h"

@@ -4,6 +4,7 @@
 #include "core/Dados.h"
 #include "finance/Credito.h"
 #include "fiscal_devices/paf/AssinaturasFiscais.h"
+#include "offline/TributosDoCaixa.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "pos/exportacao/DavsDaVenda.h"
@@ -182,6 +183,10 @@ void GravacaoDaVenda::gravaItemCancelado(const ItemDbf& item)
 
 void GravacaoDaVenda::gravaItem(const ItemDbf& item)
 {
+    // A line from before these were stored keeps them null, and is worked out by whoever reads it.
+    const auto gravado = [antiga = SemTributosGravados(item)](const auto& valor) {
+        return antiga ? Parametro(std::nullopt) : Parametro(valor);
+    };
     const QString aliquota = item.cst == "T" ? 'T' + ComZeros(4, item.icms.paraInteiro(2)) : item.cst;
     m_banco.enfileira(SqlInsere("vendai",
                                 {{"nvenda", m_chave},
@@ -198,6 +203,11 @@ void GravacaoDaVenda::gravaItem(const ItemDbf& item)
                                  {"basenfce", item.basenfce},
                                  {"aliqfcp", item.aliqfcp},
                                  {"reducaobasecalculo", item.reducaobasecalculo},
+                                 {"codtrib", gravado(item.codtrib)},
+                                 {"cfop", gravado(item.cfop)},
+                                 {"cst_piscofins", gravado(item.cstsaida)},
+                                 {"aliqpis", gravado(item.aliqpis)},
+                                 {"aliqcofins", gravado(item.aliqcofins)},
                                  {"assinatura",
                                   fisco_AssinaturaVendaItem({.produto = item.codigo,
                                                              .un = item.un,

@@ -1,8 +1,11 @@
 #include "pos/pagamento/RegistroVenda.h"
 
 #include "core/Operador.h"
+#include "core/Sessao.h"
 #include "devices/Comprovante.h"
 #include "finance/Credito.h"
+#include "offline/FilialOffLine.h"
+#include "offline/TributosDoCaixa.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
@@ -32,6 +35,12 @@ QString documentoDaCarteira(const Caixa& caixa)
 QString textoDoLetreiro(const Letreiro& letreiro)
 {
     return letreiro.unica.isEmpty() ? "(S): " + letreiro.superior + "   (I): " + letreiro.inferior : letreiro.unica;
+}
+
+/// The tax regime that the sale's note will have.
+bool lojaNoSimples(Caixa& caixa)
+{
+    return CarregaFilialOffLine(caixa.dmECF, CodFilialAtual()).value_or(PegaFilialAtual()).isSimplesNacional();
 }
 
 } // namespace
@@ -65,11 +74,13 @@ void SalvaVenda(Caixa& caixa)
 void RateiaDescontoItensNFCe(Caixa& caixa)
 {
     const EstadoVenda& venda = caixa.venda;
+    const bool simples = lojaNoSimples(caixa);
     GrupoDeGravacao grupo(caixa.dmECF);
     std::vector<ItemDbf> produtos;
     for (ItemDbf& item : caixa.dmECF.itens.onde(&ItemDbf::nvenda, venda.numero)) {
         if (item.un == "SE") {
             item.basenfce = 0;
+            TributaItem(item, simples);
             caixa.dmECF.itens.grava(item);
         } else if (item.item > 0) {
             produtos.push_back(item);
@@ -93,6 +104,7 @@ void RateiaDescontoItensNFCe(Caixa& caixa)
         const Currency ajuste = std::max(sobra, -item.basenfce);
         item.basenfce += ajuste;
         sobra -= ajuste;
+        TributaItem(item, simples);
         caixa.dmECF.itens.grava(item);
     }
     grupo.confirma();

@@ -9,6 +9,7 @@ void SalvaVenda(Caixa& caixa);
 
 /// Sets each product's `basenfce`: its subtotal with its share of the sale's discount or surcharge. The share of the
 /// services stays with them, and they get no base, which keeps them out of the NFC-e and the exit book.
+/// Writes on each line, too, what the sale's document will say of its taxes.
 void RateiaDescontoItensNFCe(Caixa& caixa);
 
 /// One `receber` row for each cheque.

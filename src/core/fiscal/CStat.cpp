@@ -1,4 +1,4 @@
-#include "nfce/CStat.h"
+#include "core/fiscal/CStat.h"
 
 #include "platform/Texto.h"
 
@@ -74,6 +74,17 @@ bool CStatIndisponivel(const QString& cStat)
     return indisponiveis.contains(cStat.trimmed());
 }
 
+QString SqlDasClassesDeCStat()
+{
+    QString casos;
+    for (const auto& [letra, codigos] :
+         {std::pair("V", autorizados), {"C", cancelados}, {"I", inutilizados}, {"D", denegados}, {"P", pendentes}})
+        casos += QString(" WHEN btrim(p_cstat) IN ('%1') THEN '%2'").arg(codigos.join("', '"), letra);
+    return "CREATE OR REPLACE FUNCTION fisco_ClasseDoCStat(p_cstat text) RETURNS text LANGUAGE sql IMMUTABLE AS $$ "
+           "SELECT CASE"
+        + casos + " ELSE '' END $$;";
+}
+
 bool MotivoDeRejeicao(const QString& xMotivo)
 {
     return RetiraAcentos(xMotivo).contains("rejeicao", Qt::CaseInsensitive);
@@ -83,7 +94,7 @@ QString RegistroDoCStat(const QString& cStat, const QString& xMotivo)
 {
     if (CStatInutilizado(cStat))
         return "I";
-    if (CStatCancelado(cStat) || cStat.trimmed() == "241")
+    if (CStatCancelado(cStat))
         return "C";
     return CStatAutorizado(cStat) || CStatPendente(cStat) || MotivoDeRejeicao(xMotivo) ? "V" : "";
 }

@@ -29,6 +29,10 @@ bool CStatDenegado(const QString& cStat);
 /// number is some other note's.
 bool CStatSemEfeito(const QString& cStat);
 
+/// The same lists for statements: `fisco_ClasseDoCStat(cstat)` gives "V" for an authorised note, "C" cancelled, "I"
+/// voided, "D" denied, "P" pending, and else an empty text.
+QString SqlDasClassesDeCStat();
+
 /// The authority is out of service or turned the request away unread: this says nothing about the note.
 bool CStatIndisponivel(const QString& cStat);
 
