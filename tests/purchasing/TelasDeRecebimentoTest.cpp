@@ -301,7 +301,9 @@ TEST_F(TelasDeRecebimento, ATypedSubtotalAndSubstitutionStandAndTheIcmsBaseFollo
         preenche({{"edtCodigo", "1200*1"}, {"edtUnitario", "1"}, {"edtCST", "000"}});
         Foca(&tela::controle("edtBaseCalc"));
         EXPECT_EQ(tela::texto("edtBaseCalc"), "1.200,00");
-        preenche({{"edtSubtotal", "1990"}, {"edtFrete", "10"}, {"edtValorST", "7,77"}});
+        preenche({{"edtSubtotal", "1990"}, {"edtQuant", "1000"}});
+        EXPECT_EQ(tela::texto("edtSubtotal") + "|" + tela::texto("edtBaseCalc"), "1.658,30|1.658,30");
+        preenche({{"edtQuant", "1200"}, {"edtSubtotal", "1990"}, {"edtFrete", "10"}, {"edtValorST", "7,77"}});
         EXPECT_EQ(tela::texto("edtSubtotal") + "|" + tela::texto("edtUnitario") + "|" + tela::texto("edtBaseCalc"),
                   "1.990,00|1,6583|2.000,00");
         EXPECT_EQ(tela::texto("edtValorST"), "7,77");

@@ -179,7 +179,7 @@ ItemDeCompra TFormCompraRecebtoEditarItens::item() const
     lido.local = boxLocalDep->currentText();
     lido.descComp = edtDescComp->texto();
     lido.partes = m_partes;
-    return ItemRevisado(m_original, ComBaseAtualizada(m_exibido, lido));
+    return ComBaseAtualizada(m_exibido, ItemRevisado(m_original, lido));
 }
 
 void TFormCompraRecebtoEditarItens::mostraCalculos()
