@@ -88,7 +88,7 @@ TEST_F(Sintegra, TheFormWritesPurchasesInvoicesFreightAndTheStoresInventory)
                 ElementsAre("1|234567|2102|T|50000|50000|6000", "2|234567|2102|T|50000|50000|6000",
                             "1|900|5102|P|10500|10000|1800"));
     EXPECT_THAT(lido.campos("54", "item cst quant valor desconto ipi"),
-                ElementsAre("1|020|120000|50000|0|0", "1|020|120000|50001|1|5000", "1|000|5000|10000|0|500"));
+                ElementsAre("1|000|120000|50000|0|0", "1|000|120000|50001|1|5000", "1|000|5000|10000|0|500"));
     EXPECT_THAT(lido.campos("70", "numero cfop total icms outros"), ElementsAre("44|1353|4000|540|0"));
     EXPECT_EQ(lido.campos("74", "data produto quant valor").value(0), hoje + "|1|100000|62500");
     EXPECT_THAT(lido.campos("75", "nome"), testing::Contains("AZEITE DE OLIVA AÇORIANO"));

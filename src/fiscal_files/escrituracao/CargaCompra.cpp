@@ -58,22 +58,6 @@ Codre decideCodre(const tEscrit_Registro& compra, const tEscrit_Itens& item, con
     return item.tributo == "I" ? Codre::Isento : Codre::Outros;
 }
 
-/// The CST of our entry, from the code on the supplier's invoice. His regime tells a CSOSN from an origin and a
-/// CST, which can be the same three digits.
-QString cstDeEntrada(const QString& codigo, Codre codre, int crt)
-{
-    static const QMap<QString, QString> tributados{{"20", "020"}, {"51", "000"}, {"90", "000"}};
-    static const QMap<QString, QString> substituidos{{"10", "010"}, {"30", "030"}, {"70", "070"}, {"60", "060"}};
-    static const QMap<QString, QString> doSimples{{"201", "010"}, {"202", "030"}, {"203", "070"}, {"500", "060"},
-                                                  {"101", "000"}, {"102", "000"}, {"103", "000"}, {"300", "040"},
-                                                  {"400", "040"}, {"900", "090"}};
-    if (codre == Codre::Tributado)
-        return crt == crtSimples ? "000" : tributados.value(codigo.mid(1, 2), codigo);
-    if (codre == Codre::Isento)
-        return "040";
-    return substituidos.value(codigo.mid(1, 2), crt > crtSimples ? codigo : doSimples.value(codigo, codigo));
-}
-
 tEscrit_Itens leItem(const Linha& linha, const tEscrit_Registro& compra, const RegrasFiscais& regras, GerandoSped sped)
 {
     tEscrit_Itens item = Escrit_ItemDeNota(linha);
@@ -96,7 +80,7 @@ tEscrit_Itens leItem(const Linha& linha, const tEscrit_Registro& compra, const R
         item.vIcms = linha["vicms_nf"].nulo() ? ValorDoImposto(item.vBcIcms, item.aliqIcms) : linha["vicms_nf"].valor();
     }
     if (compra.crt > crtSimples || sped == GerandoSped::Sim)
-        item.cst = cstDeEntrada(item.cst, item.codre, compra.crt);
+        item.cst = Escrit_CstDeEntrada(item.cst, item.codre, compra.crt);
 
     const bool dePessoaFisica = compra.resp.cpfcgc.size() == 11;
     if (dePessoaFisica) {
@@ -120,6 +104,20 @@ void Escrit_CarregaCompraItens(Banco& banco, tEscrit_Registro& compra, GerandoSp
 }
 
 } // namespace
+
+QString Escrit_CstDeEntrada(const QString& codigo, Codre codre, int crt)
+{
+    static const QMap<QString, QString> tributados{{"20", "020"}, {"51", "000"}, {"90", "000"}};
+    static const QMap<QString, QString> substituidos{{"10", "010"}, {"30", "030"}, {"70", "070"}, {"60", "060"}};
+    static const QMap<QString, QString> doSimples{{"201", "010"}, {"202", "030"}, {"203", "070"}, {"500", "060"},
+                                                  {"101", "000"}, {"102", "000"}, {"103", "000"}, {"300", "040"},
+                                                  {"400", "040"}, {"900", "090"}};
+    if (codre == Codre::Tributado)
+        return crt == crtSimples ? "000" : tributados.value(codigo.mid(1, 2), codigo);
+    if (codre == Codre::Isento)
+        return "040";
+    return substituidos.value(codigo.mid(1, 2), crt > crtSimples ? codigo : doSimples.value(codigo, codigo));
+}
 
 tEscrit_Registro Escrit_CarregaCompra(Banco& banco, int compra, GerandoSped sped)
 {

@@ -1,7 +1,9 @@
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "core/fiscal/SituacaoTributaria.h"
+#include "fiscal_files/escrituracao/Carga.h"
 #include "fiscal_files/sintegra/Arquivo.h"
+#include "platform/Formatos.h"
 #include "platform/Texto.h"
 
 namespace {
@@ -74,11 +76,10 @@ void escreveItem(ArquivoSintegra& arquivo, const Linha& linha, const ItemDeDocum
 
 ItemDeDocumento itemDeCompra(const Linha& linha)
 {
-    static const QMap<QString, QString> cstDoCodRe = {{"1", "020"}, {"2", "040"}, {"3", "060"}};
-    QString codRe = linha["codre"].texto().trimmed();
-    if (codRe == "1" && PegaFilialAtual().isSimplesNacional())
-        codRe = "3";
-    if (!cstDoCodRe.contains(codRe))
+    Codre codRe = Codre(StrToInt2(linha["codre"].texto().trimmed()));
+    if (codRe == Codre::Tributado && PegaFilialAtual().isSimplesNacional())
+        codRe = Codre::Outros;
+    if (codRe < Codre::Tributado || codRe > Codre::Outros)
         AbortaComMsg("Operação de tributação nos itens (Cód.RE) desconhecido.");
 
     // A row imported from the supplier's XML keeps the invoice's own amounts.
@@ -90,8 +91,8 @@ ItemDeDocumento itemDeCompra(const Linha& linha)
     const Currency desconto = daNotaOu("vdesc_nf", valor * linha["desconto"].valor() / 100);
     const Currency vl_Opr = valor - desconto + linha["fc_descrateio"].valor();
     const Currency vIpi = linha["vipi"].valor();
-    return {.cst = cstDoCodRe[codRe],
-            .tributado = codRe == "1",
+    return {.cst = Escrit_CstDeEntrada(linha["cst"].texto().trimmed(), codRe, StrToInt2(linha["crt"].texto())),
+            .tributado = codRe == Codre::Tributado,
             .quant = quant * linha["fator"].valor(),
             .valor = valor,
             .desconto = desconto,
@@ -141,7 +142,7 @@ void r54(ArquivoSintegra& arquivo)
 {
     const Sql deCompras(R"(
         SELECT r.cpfcgc, left(c.refcia, 2) AS especie, c.serie, l.numero, i.cfop_dest AS cfop, i.codprod, i.codre,
-               row_number() OVER (PARTITION BY c.codigo ORDER BY i.seq) AS item, i.quant, i.fator, i.unitario,
+               i.cst, c.crt, row_number() OVER (PARTITION BY c.codigo ORDER BY i.seq) AS item, i.quant, i.fator, i.unitario,
                i.desconto, i.vprod_nf, i.vdesc_nf, i.fc_descrateio, i.ipi, i.vipi, i.basecalc, i.icms
         FROM fc_rege l
         JOIN compra c ON c.codigo = l.codvinculado AND c.posicao = 'F'
