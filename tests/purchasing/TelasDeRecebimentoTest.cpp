@@ -12,6 +12,7 @@
 #include "purchasing/forms/recebimento/FormCompraRecebimento_AlteraTributos.h"
 #include "purchasing/forms/recebimento/FormCompraRecebtoEditarItens.h"
 #include "purchasing/forms/recebimento/FormCompraRecebtoPedido.h"
+#include "purchasing/recebimento/Leitura.h"
 #include "purchasing/support/TesteDeCompras.h"
 #include "stock/CodbarGradeCor.h"
 #include "stock/TelasDeEstoque.h"
@@ -334,6 +335,22 @@ TEST_F(TelasDeRecebimento, AnAccessKeyIsTypedOnFromItsStartOrScannedWhole)
         tela::digita(digitado + "\n");
         EXPECT_EQ(form.recebimento().chave, chave);
     }
+}
+
+TEST_F(TelasDeRecebimento, AnotherPersonsChangeStaysAndWhatWasTypedIsNotLost)
+{
+    TFormCompraRecebimento form(compraArquivada);
+    tela::mostra(form);
+    preenche({{"edtObs", "CONFERIR"}});
+    Recebimento deOutro = CarregaRecebimento(banco, compraArquivada);
+    deOutro.itens.push_back(item(1, 1, 5));
+    GravaRecebimento(banco, deOutro, ModoDeSalvar::Arquivar);
+
+    confirma("Deseja arquivar", Qt::Key_F6);
+    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("Este documento foi alterado por MARCOS CAIXA")));
+    EXPECT_TRUE(form.isVisible());
+    EXPECT_EQ(tela::texto("edtObs"), "CONFERIR");
+    EXPECT_THAT(linhas("SELECT codprod FROM icompra ORDER BY seq"), ElementsAre("19", "20", "1"));
 }
 
 TEST_F(TelasDeRecebimento, EscAsksBeforeLosingWhatWasTyped)
