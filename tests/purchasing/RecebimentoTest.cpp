@@ -121,12 +121,15 @@ TEST_F(Recebimentos, ALineIsCutToCentsAndItsSubtotalGivesItsPrice)
     EXPECT_EQ(comDesconto.daNota, ValoresDaNota());
     EXPECT_EQ(comDesconto.subtotal(), 90);
     EXPECT_EQ(ComSubtotal(comDesconto, 180).unitario, 50);
-    for (const ItemDeCompra& milheiro : {item(1, 1200, 1), ComDesconto(item(1, 1200, 1), 100)}) {
-        const ItemDeCompra digitado = ComSubtotal(milheiro, 1990);
-        EXPECT_EQ(digitado.subtotal(), 1990);
-        EXPECT_EQ(digitado.valorProdutos() - digitado.valorDesconto(), 1990);
+    for (int numero = 0; const ItemDeCompra& milheiro : {item(1, 1200, 1), ComDesconto(item(1, 1200, 1), 100)}) {
+        ItemDeCompra digitado = ComSubtotal(milheiro, 1990);
+        digitado.baseIcms = 1990;
         EXPECT_FALSE(digitado.importado());
+        finaliza(
+            CarregaRecebimento(banco, GravaRecebimento(banco, nota({digitado}, ++numero), ModoDeSalvar::Arquivar)));
     }
+    EXPECT_THAT(linhas("SELECT vcontabil, (SELECT custo FROM estoque WHERE codigo = 1) FROM fc_rege"),
+                ElementsAre("1990|1.66", "1990|1.66"));
 
     ItemDeCompra diferido = item(1, 1, 100);
     diferido.cst = "051";
