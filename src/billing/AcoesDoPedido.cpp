@@ -174,15 +174,20 @@ void AlteraNatureza(Banco& banco, int venda, const QString& atual)
     if (!opcao)
         AbortaComMsg("Solicitação abortada pelo usuário.");
     const QString natureza = letras[opcao->indice];
-    bool cancela = natureza == TipoPedido::bonificacao && cobradoAntesDeFechar(banco, venda);
+    const bool cancela = natureza == TipoPedido::bonificacao && cobradoAntesDeFechar(banco, venda);
     confirma(QString("Confirma alteração da natureza do pedido?")
              + (cancela ? "\nObs.: Os documentos a receber do pedido serão cancelados." : ""));
+    if (cancela)
+        exigeSupervisor("Cancelamento de Débito do Pedido de Venda n° ", LePedidoDoLote(banco, venda).numero);
     EmTransacao(banco, [&] {
         ReservaPedido(banco, venda);
-        cancela = natureza == TipoPedido::bonificacao && cobradoAntesDeFechar(banco, venda);
-        if (cancela)
+        if (natureza == TipoPedido::bonificacao && cobradoAntesDeFechar(banco, venda)) {
+            if (!cancela)
+                throw Erro("O Pedido foi faturado em outra estação.\nRefaça a operação.");
             CancelaReceberPedido(banco, venda, "pedido alterado para bonificação");
+        }
         marca(banco, {venda}, "tipo", natureza);
+        AvancaVersao(banco, TipoDeDocumento::Pedido, {venda});
     });
     if (cancela)
         avisaBoletosRemetidos(banco, venda);
@@ -193,7 +198,11 @@ void ReajustaDataDeEntrega(Banco& banco, int venda, QDate data)
 {
     if (data < Hoje())
         AbortaComMsg("Data de reajuste não pode ser menor que data atual.");
-    banco.atualiza("at_pedido", {{"dtentrega", data}}, {"codigo = $1", {venda}});
+    EmTransacao(banco, [&] {
+        ReservaPedido(banco, venda);
+        banco.atualiza("at_pedido", {{"dtentrega", data}}, {"codigo = $1", {venda}});
+        AvancaVersao(banco, TipoDeDocumento::Pedido, {venda});
+    });
 }
 
 QList<t_etiq_RegistrosPre> EtiquetasDoPedido(Banco& banco, int venda)
@@ -235,8 +244,11 @@ void ImprimePedidosListados(Banco& banco, const QList<int>& vendas)
 void ReimprimeBoletosDoPedido(Banco& banco, int venda)
 {
     const Resultado boletos = boletosDoPedido(banco, venda, "r.posicao <> 'CA' AND b.posicao <> 'C'");
-    if (boletos.vazio())
-        AbortaComMsg("Não existem boletos emitido para esse pedido.");
+    if (boletos.vazio()) {
+        AbortaComMsg(
+            QString("Não existem boletos emitido para esse pedido.")
+            + (LePedidoDoLote(banco, venda).faltaBoleto ? "\nPara gerá-los use F4, Faturamento, Ctrl+P." : ""));
+    }
     for (const Linha& boleto : boletos)
         tBoletos(banco).ReimprimeBoleto(boleto["nossonum"].texto(), boleto["banco"].inteiro());
 }

@@ -5,6 +5,7 @@
 #include "core/Configuracao.h"
 #include "core/EmTransacao.h"
 #include "core/Operador.h"
+#include "core/Sessao.h"
 #include "finance/boleto/Boletos.h"
 #include "nfe/envio/ArquivoNFe.h"
 #include "nfe/envio/Danfe.h"
@@ -19,6 +20,8 @@
 namespace {
 
 constexpr std::chrono::seconds pausaEntreVias{1};
+
+const QString tituloAlemDaNota = "Pedidos com mais mercadorias que a sua NF-e, que ficaram como estavam:";
 
 bool cobraAoFaturar(const tve_Venda& pedido)
 {
@@ -81,26 +84,31 @@ void emiteNFe(Banco& banco, const PedidoDoLote& pedido, Currency reducao)
 }
 
 /// "Concluído.", unless one of the texts says what was left undone.
-void informaDesfecho(QStringList pendencias)
+void informaDesfecho(QStringList pendencias, const QString& proximoPasso = {})
 {
     pendencias.removeAll(QString());
     if (pendencias.isEmpty())
-        Alo("Concluído.");
+        Alo("Concluído." + proximoPasso);
     else
         MsgAtencao(pendencias.join("\n\n"));
 }
 
 void informaDesfechoDoFaturamento(const QList<PedidoDoLote>& pedidos)
 {
-    QList<PedidoDoLote> naoFaturados, semNFe;
+    QList<PedidoDoLote> alemDaNota, naoFaturados, semNFe;
     for (const PedidoDoLote& pedido : pedidos) {
-        if (pedido.posicao != PosicaoPedido::faturado)
+        if (pedido.alemDaNota)
+            alemDaNota << pedido;
+        else if (pedido.posicao != PosicaoPedido::faturado)
             naoFaturados << pedido;
         else if (pedido.levaNFe() && !pedido.nfeAutorizada())
             semNFe << pedido;
     }
-    informaDesfecho({RelacaoDePedidos("Pedidos que não foram faturados:", naoFaturados, true),
-                     RelacaoDePedidos("Pedidos faturados que ficaram sem NF-e autorizada:", semNFe)});
+    const bool faltaBoleto = std::ranges::any_of(pedidos, &PedidoDoLote::faltaBoleto);
+    informaDesfecho({RelacaoDePedidos(tituloAlemDaNota, alemDaNota, true),
+                     RelacaoDePedidos("Pedidos que não foram faturados:", naoFaturados, true),
+                     RelacaoDePedidos("Pedidos faturados que ficaram sem NF-e autorizada:", semNFe)},
+                    faltaBoleto ? "\nOs boletos ainda não foram gerados. Para gerá-los e imprimi-los use Ctrl+P." : "");
 }
 
 void imprimeNotaOuPedido(Banco& banco, const PedidoDoLote& pedido, const ViasDoFaturamento& vias,
@@ -153,12 +161,16 @@ QString especieDoFechamento(const tve_Venda& pedido)
     return pedido.pagtoDn ? "DN" : pedido.pagtoBo || pedido.pagtoCc ? "CC" : "";
 }
 
-/// False for an order that is no longer billed, and for one that the operator did not close.
-bool fechaPedido(Banco& banco, int venda)
+/// False for an order that changed since it was listed, or is no longer billed, and for one that the operator did not
+/// close.
+bool fechaPedido(Banco& banco, const PedidoDoLote& listado)
 {
+    const int venda = listado.codigo;
     tve_Venda pedido;
     EmTransacao(banco, [&] {
         ReservaPedido(banco, venda);
+        if (!Protege([&] { listado.versao.confere(banco); }))
+            return;
         pedido = vnd_CarregaVenda(banco, venda);
         const QString especie = especieDoFechamento(pedido);
         if (pedido.posicao != PosicaoPedido::faturado || especie.isEmpty())
@@ -208,7 +220,7 @@ void FaturaPedidos(Banco& banco, const QList<int>& vendas, Currency reducao, con
     Protege([&] {
         for (int i = 0; i < vendas.size(); ++i) {
             const StatusEmCurso status("Aguarde...");
-            const bool faturado = FaturaPedido(banco, vendas[i]);
+            const bool faturado = !LePedidoDoLote(banco, vendas[i]).alemDaNota && FaturaPedido(banco, vendas[i]);
             if (const PedidoDoLote pedido = rele(i); faturado) {
                 emiteNFe(banco, pedido, reducao);
                 rele(i);
@@ -249,14 +261,18 @@ void ImprimeFaturamento(Banco& banco, const QList<int>& vendas, const ViasDoFatu
     Alo("Concluído.");
 }
 
-void FechaPedidosEmLote(Banco& banco, const QList<int>& vendas)
+void FechaPedidosEmLote(Banco& banco, const QList<PedidoDoLote>& pedidos)
 {
-    QList<int> pulados;
-    for (const int venda : vendas) {
+    VerificaAcesso(direitoDeFecharPedidos);
+    QList<int> alemDaNota, pulados;
+    for (const PedidoDoLote& pedido : pedidos) {
         const StatusEmCurso status("Aguarde...");
-        if (!fechaPedido(banco, venda))
-            pulados << venda;
+        if (LePedidoDoLote(banco, pedido.codigo).alemDaNota)
+            alemDaNota << pedido.codigo;
+        else if (!fechaPedido(banco, pedido))
+            pulados << pedido.codigo;
     }
     informaDesfecho(
-        {RelacaoDePedidos("Pedidos que não foram fechados neste lote:", LePedidosDoLote(banco, pulados), true)});
+        {RelacaoDePedidos(tituloAlemDaNota, LePedidosDoLote(banco, alemDaNota), true),
+         RelacaoDePedidos("Pedidos que não foram fechados neste lote:", LePedidosDoLote(banco, pulados), true)});
 }

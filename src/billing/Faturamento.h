@@ -26,5 +26,5 @@ struct ViasDoFaturamento {
 void ImprimeFaturamento(Banco& banco, const QList<int>& vendas, const ViasDoFaturamento& vias);
 
 /// Closes billed orders: by themselves those paid only in cash, by boleto or on account, and the others in the closing
-/// form. Then tells which were not closed.
-void FechaPedidosEmLote(Banco& banco, const QList<int>& vendas);
+/// form. Then tells which were not closed; one that was changed since it was listed is not. Needs the right to close.
+void FechaPedidosEmLote(Banco& banco, const QList<PedidoDoLote>& pedidos);

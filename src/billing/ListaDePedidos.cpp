@@ -30,8 +30,7 @@ const char* const origem = R"(
     LEFT JOIN LATERAL (SELECT -sum(quant * unitario) AS bruto, sum(descacres) AS descacres,
                               -sum(quant * (SELECT pesob FROM estoque WHERE codigo = r.codigo)) AS peso
                        FROM razaloja r WHERE processo = v.codigo::text AND movto = 'VE' AND info <> 'RET') z ON true
-    LEFT JOIN LATERAL (SELECT n.numero, n.emissao FROM fc_nfref r JOIN fc_nf n ON n.codigo = r.codnf AND n.posicao = 'F'
-                       WHERE r.codvnd = v.codigo AND r.tipo = 'V' ORDER BY n.numero + 0 DESC LIMIT 1) nf ON true
+    LEFT JOIN LATERAL usp_NfVinculada(v.codigo) nf ON true
     LEFT JOIN LATERAL (SELECT max(r.codigo + 0) AS romaneio
                        FROM at_rneioi i JOIN at_rneio r ON r.codigo = i.codigo AND r.posicao <> 'C'
                        WHERE i.pedido = v.codigo AND i.tipo = 'P') ri ON true
@@ -66,9 +65,7 @@ Sql doTipo(const FiltroDePedidos& filtro)
                                 WHERE r.codigo = $1 AND r.posicao <> 'C' AND i.tipo = 'P'))",
                 codigo};
     case NotaFiscal:
-        return {R"(v.codigo IN (SELECT r.codvnd FROM fc_nfref r JOIN fc_nf n ON n.codigo = r.codnf
-                                WHERE r.tipo = 'V' AND n.posicao = 'F' AND n.numero = $1 AND n.codfil = $2))",
-                {filtro.codigo, CodFilialAtual()}};
+        return {"(nf.numero, nf.codfil) = ($1, $2)", {filtro.codigo, CodFilialAtual()}};
     case Numero:
         return {"v.codoff = $1", codigo};
     case Usuario:

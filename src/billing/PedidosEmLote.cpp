@@ -6,6 +6,39 @@
 #include "platform/Texto.h"
 #include "sales/pedido/Carteira.h"
 
+namespace {
+
+/// The orders whose authorised invoice states less goods than they have: services aside, and without what came back.
+/// An invoice may be of several orders, and its items in packages.
+QList<int> pedidosAlemDaNota(Banco& banco, const QList<int>& vendas)
+{
+    QList<int> pedidos;
+    for (const Linha& linha : banco.AbreSQL(R"(
+        SELECT DISTINCT k.codigo
+        FROM unnest($1::integer[]) k (codigo)
+        JOIN LATERAL usp_NfVinculada(k.codigo) n ON n.nfe_sit = 'A'
+        CROSS JOIN LATERAL (
+            SELECT r.codigo, -r.quant AS quant
+            FROM fc_nfref f JOIN razaloja r ON r.processo = f.codvnd::text AND r.movto = 'VE' AND r.info <> 'RET'
+            WHERE f.codnf = n.codigo AND f.tipo = 'V'
+            UNION ALL
+            SELECT r.codigo, -r.quant
+            FROM fc_nfref f JOIN devoluc d ON d.nvenda = f.codvnd AND d.posicao = 'F'
+            JOIN razaloja r ON r.processo = d.codigo::text AND r.movto = 'DV'
+            WHERE f.codnf = n.codigo AND f.tipo = 'V'
+            UNION ALL
+            SELECT i.codprod, -i.quant * coalesce((SELECT max(fator) FROM estcod
+                                                   WHERE codigo = i.codprod AND ean = nullif(i.eannf, '')), 1)
+            FROM fc_nfi i WHERE i.codigo = n.codigo) m
+        JOIN estoque e ON e.codigo = m.codigo AND e.tipo <> '09' AND e.un <> 'SE'
+        GROUP BY k.codigo, m.codigo HAVING sum(m.quant) > 0)",
+                                            {vendas}))
+        pedidos << linha["codigo"].inteiro();
+    return pedidos;
+}
+
+} // namespace
+
 bool PedidoDoLote::levaNFe() const
 {
     return tipo != TipoPedido::outros && !(tipo == TipoPedido::bonificacao && tConfig::NaoGeraNFeBonificacao());
@@ -18,18 +51,24 @@ bool PedidoDoLote::nfeAutorizada() const
 
 QList<PedidoDoLote> LePedidosDoLote(Banco& banco, const QList<int>& vendas)
 {
+    const QMap<int, VersaoDeDocumento> versoes = VersaoDeDocumento::leVarias(banco, TipoDeDocumento::Pedido, vendas);
+    const QList<int> alemDaNota = pedidosAlemDaNota(banco, vendas);
     QList<PedidoDoLote> pedidos;
     for (const Linha& linha : banco.AbreSQL(R"(
         SELECT v.codigo, v.codoff, v.data, p.posicao, p.tipo, c.nome, l.nome AS plano, v.valor - p.entrada AS total,
-               n.codigo AS nota, n.numero, n.nfe_sit, n.nfe_key
+               n.codigo AS nota, n.numero, n.nfe_sit, n.nfe_key,
+               p.posicao = 'V' AND p.pagtobo = '1' AND p.tipo <> 'B'
+                   AND EXISTS (SELECT FROM receber r
+                               WHERE r.processo = v.codigo AND r.fprocesso IS DISTINCT FROM 'F' AND r.posicao = 'AB'
+                                 AND left(r.docto, 2) NOT IN ('CH', 'CT')
+                                 AND NOT EXISTS (SELECT FROM recbo WHERE codrec = r.codigo AND posicao <> 'C'))
+                   AS faltaboleto
         FROM unnest($1::integer[]) WITH ORDINALITY k (codigo, ordem)
         JOIN venda v ON v.codigo = k.codigo
         JOIN at_pedido p ON p.codigo = v.codigo
         LEFT JOIN cliente c ON c.codigo = v.resp
         LEFT JOIN at_planove l ON l.codigo = p.planove
-        LEFT JOIN LATERAL (SELECT n.codigo, n.numero, n.nfe_sit, n.nfe_key
-                           FROM fc_nfref r JOIN fc_nf n ON n.codigo = r.codnf AND n.posicao = 'F'
-                           WHERE r.codvnd = v.codigo AND r.tipo = 'V' ORDER BY n.numero + 0 DESC LIMIT 1) n ON true
+        LEFT JOIN LATERAL usp_NfVinculada(v.codigo) n ON true
         ORDER BY k.ordem)",
                                             {vendas})) {
         const auto texto = [&](const char* coluna) { return linha[coluna].texto().trimmed(); };
@@ -44,7 +83,10 @@ QList<PedidoDoLote> LePedidosDoLote(Banco& banco, const QList<int>& vendas)
                                 .nota = linha["nota"].inteiro(),
                                 .numeroNota = linha["numero"].inteiro(),
                                 .situacaoNota = texto("nfe_sit"),
-                                .chave = texto("nfe_key")};
+                                .chave = texto("nfe_key"),
+                                .alemDaNota = alemDaNota.contains(linha["codigo"].inteiro()),
+                                .faltaBoleto = linha["faltaboleto"].logico(),
+                                .versao = versoes[linha["codigo"].inteiro()]};
     }
     return pedidos;
 }

@@ -20,6 +20,11 @@ struct PedidoDoLote {
     int numeroNota = 0;
     QString situacaoNota;
     QString chave;
+    bool alemDaNota = false; ///< It was authorised, and the order has more goods than it states.
+
+    bool faltaBoleto = false; ///< Billed by boleto, it has an open instalment without one.
+
+    VersaoDeDocumento versao;
 
     bool faturavel() const { return posicao == PosicaoPedido::aberto || posicao == PosicaoPedido::faturado; }
     /// Whether billing gives it an NF-e.

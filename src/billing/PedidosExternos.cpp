@@ -179,6 +179,7 @@ void AlteraFilialPedExterno(Banco& banco, int venda, int filial)
         alterou = banco.ExecutaSQL("UPDATE venda v SET codfil = $2 FROM at_pedido p "
                                    "WHERE v.codigo = $1 AND p.codigo = v.codigo AND p.posicao = 'X'",
                                    {venda, filial});
+        AvancaVersao(banco, TipoDeDocumento::Pedido, {venda});
     });
     if (alterou)
         Alo("Alteração realizada com sucesso.");

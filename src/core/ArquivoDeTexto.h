@@ -4,7 +4,7 @@
 
 #include <functional>
 
-/// Shows a text file in the system's editor. When none opens, the operator is told where the file is.
+/// Shows a text file in the system's editor or, when there is none, in a message.
 void AbreArquivoDeTexto(const QString& arquivo);
 
 /// Replaces the editor by a routine that answers whether it opened the file.

@@ -43,6 +43,19 @@ VersaoDeDocumento::VersaoDeDocumento(Banco& banco, TipoDeDocumento tipo, int cod
         m_lida = (*mudanca)["versao"].inteiroLongo();
 }
 
+QMap<int, VersaoDeDocumento> VersaoDeDocumento::leVarias(Banco& banco, TipoDeDocumento tipo, const QList<int>& codigos)
+{
+    QMap<int, VersaoDeDocumento> versoes;
+    for (const int codigo : codigos) {
+        versoes[codigo].m_tipo = tipo;
+        versoes[codigo].m_codigo = codigo;
+    }
+    for (const Linha& linha : banco.AbreSQL(
+             "SELECT codigo, versao FROM docversao WHERE tipo = $1 AND codigo = ANY ($2)", {nomeDe(tipo), codigos}))
+        versoes[linha["codigo"].inteiro()].m_lida = linha["versao"].inteiroLongo();
+    return versoes;
+}
+
 void VersaoDeDocumento::confere(Banco& banco) const
 {
     if (m_codigo == 0)

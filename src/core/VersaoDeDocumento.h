@@ -13,6 +13,8 @@ public:
     VersaoDeDocumento() = default;
     /// Read it before the document itself.
     VersaoDeDocumento(Banco& banco, TipoDeDocumento tipo, int codigo);
+    /// Of each of several documents, by its code.
+    static QMap<int, VersaoDeDocumento> leVarias(Banco& banco, TipoDeDocumento tipo, const QList<int>& codigos);
 
     /// Ends the operation, saying who and when, if another person changed the document after it was read. Ask inside
     /// the transaction that will write, with the document's row locked.

@@ -16,9 +16,8 @@ Sql consultaDe(TipoFinanc tipo)
                   LEFT JOIN chpagb ch ON ch.codigo = b.banco)";
     return R"(SELECT r.*, ch.banco, ch.agencia, ch.conta, ch.cpfcgc AS cpfcgcch, ch.devoluc,
                      (SELECT max(dtquitado) FROM recebido WHERE codigo = r.codigo) AS ultimaquitacao,
-                     (SELECT max(nf.numero) FROM fc_nfref ref JOIN fc_nf nf ON nf.codigo = ref.codnf
-                      WHERE nf.posicao = 'F' AND ref.tipo = 'V' AND ref.codvnd = r.processo AND r.processo > 0
-                        AND r.fprocesso IS DISTINCT FROM 'F') AS numeronf
+                     (SELECT numero FROM usp_NfVinculada(r.processo)
+                      WHERE r.processo > 0 AND r.fprocesso IS DISTINCT FROM 'F') AS numeronf
               FROM receber r
               LEFT JOIN chrec ch ON ch.codreceber = r.codigo)";
 }

@@ -48,6 +48,16 @@ void copiaLote(tve_Itens& item, const Linha& linha)
     item.loteValid = FormataData(linha["venctolote"].data());
 }
 
+void copiaGradeECor(tve_Itens& item, const Linha& linha)
+{
+    if (!tConfig::EstGradeCor())
+        return;
+    item.grade = linha["grade"].inteiro();
+    item.cor = linha["cor"].inteiro();
+    item.nomeGrade = linha["nomegrade"].texto().trimmed();
+    item.nomeCor = linha["nomecor"].texto().trimmed();
+}
+
 void copiaEmbalagem(tve_Itens& item, const Linha& linha)
 {
     item.eanEmb = linha["eanemb"].texto().trimmed();
@@ -172,12 +182,7 @@ void incluiMovimento(tve_Venda& venda, const Linha& linha)
     item.aliqPis = linha["aliqpis"].valor();
     item.aliqCofins = linha["aliqcofins"].valor();
     item.cstPisCof = linha["cstpiscof"].texto().trimmed();
-    if (tConfig::EstGradeCor()) {
-        item.grade = linha["grade"].inteiro();
-        item.cor = linha["cor"].inteiro();
-        item.nomeGrade = linha["nomegrade"].texto().trimmed();
-        item.nomeCor = linha["nomecor"].texto().trimmed();
-    }
+    copiaGradeECor(item, linha);
     if (PedeLocalDeBaixa())
         item.localDep = ComZeros(2, linha["locdep"].inteiro());
     copiaLote(item, linha);
@@ -185,12 +190,12 @@ void incluiMovimento(tve_Venda& venda, const Linha& linha)
 }
 
 /// The lines that an external order or a quote keeps in a table of its own, by product name.
-Resultado linhasProprias(Banco& banco, const QString& tabela, int codigo)
+Resultado linhasProprias(Banco& banco, const QString& tabela, int codigo, const QString& outrasColunas = {})
 {
     return banco.AbreSQL(
         Sql("SELECT i.*, e.nome, e.un, e.icms_sai, e.tipo, e.descplano, e.codncm, "
-            "  (SELECT min(obs) FROM estcod WHERE ean = i.eanemb) AS obsemb FROM "
-            + Identificador(tabela) + " i LEFT JOIN")
+            "  (SELECT min(obs) FROM estcod WHERE ean = i.eanemb) AS obsemb "
+            + outrasColunas + " FROM " + Identificador(tabela) + " i LEFT JOIN")
         + SqlTabelaEstoqueFilial()
         + Sql("e ON e.codigo = i.codprod WHERE i.codigo = $1 ORDER BY e.nome, i.codprod, i.eanemb", {codigo}));
 }
@@ -203,6 +208,7 @@ void incluiItemExterno(tve_Venda& venda, const Linha& linha)
     tve_Itens& item = inclui(venda, novo, linha);
     item.codNcm = linha["codncm"].texto().trimmed();
     item.cstPisCof = "00";
+    copiaGradeECor(item, linha);
     copiaEmbalagem(item, linha);
 }
 
@@ -272,12 +278,15 @@ void vnd_CarregaItensVenda(Banco& banco, tve_Venda& venda, int codigo, const QSt
         incluiMovimento(venda, linha);
     if (!venda.itens.isEmpty())
         return;
-    for (const Linha& linha : linhasProprias(banco, "at_pedidoi", codigo))
+    const QString gradeECor = ", (SELECT nome FROM grade WHERE codigo = i.grade) AS nomegrade, "
+                              "(SELECT nome FROM cor WHERE codigo = i.cor) AS nomecor";
+    for (const Linha& linha : linhasProprias(banco, "at_pedidoi", codigo, gradeECor))
         incluiItemExterno(venda, linha);
 }
 
 tve_Venda vnd_CarregaVenda(Banco& banco, int codigo)
 {
+    const VersaoDeDocumento versao(banco, TipoDeDocumento::Pedido, codigo);
     const Linha linha = cabecalho(banco,
                                   {R"(
         SELECT v.codoff, v.data, v.codsup, v.flagvnd, v.resp, v.clidep, v.valor, v.descacres, v.codfil, v.obs, v.condicao,
@@ -308,7 +317,7 @@ tve_Venda vnd_CarregaVenda(Banco& banco, int codigo)
     venda.dtEntrega = linha["dtentrega"].data();
     venda.nParcelas = linha["parcela"].inteiro();
     venda.posicao = linha["posicao"].texto().trimmed();
-    venda.gravado = {venda.posicao, linha["valor"].valor()};
+    venda.gravado = {versao, venda.posicao, linha["valor"].valor(), venda.entrega};
     venda.codFil = linha["codfil"].inteiro();
     venda.cancelado = linha["cancelado"].nulo() ? QString() : FormataDataHora(linha["cancelado"].dataHora());
     venda.troco = linha["troco"].valor();

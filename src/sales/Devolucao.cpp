@@ -54,20 +54,7 @@ t_ItensDev itemDe(const Linha& linha)
             .movimento = linha["movimento"].inteiroLongo(),
             .qtVendida = linha["quant"].valor(),
             .qtDevolvida = linha["devolvida"].valor(),
-            .valorVendido = linha["valor"].valor()};
-}
-
-/// The shares add up to the sale's discount exactly.
-void rateiaDescAcres(QList<t_ItensDev>& itens, Currency descAcres)
-{
-    QList<Currency> valores;
-    for (const t_ItensDev& item : std::as_const(itens))
-        valores << item.valorVendido;
-    QList<Currency> partes = RateiaPeloAcumulado(descAcres, valores);
-    for (t_ItensDev& item : itens) {
-        item.valorVendido += partes.takeFirst();
-        item.unitario = item.valorVendido / item.qtVendida;
-    }
+            .valorDaLinha = linha["valor"].valor()};
 }
 
 void confereQuantidade(Currency vendida, Currency devolvida, Currency solicitada)
@@ -184,8 +171,22 @@ Devolucao CarregaItensVendaDevolucao(Banco& banco, int venda)
         .venda = venda, .cliente = (*cabecalho)["resp"].inteiro(), .vendedor = (*cabecalho)["funario"].inteiro()};
     for (const Linha& linha : linhas)
         devolucao.itens << itemDe(linha);
-    rateiaDescAcres(devolucao.itens, (*cabecalho)["descacres"].valor());
+    RateiaDescAcres(devolucao, (*cabecalho)["descacres"].valor());
     return devolucao;
+}
+
+void RateiaDescAcres(Devolucao& devolucao, Currency descAcres)
+{
+    QList<Currency> valores;
+    for (const t_ItensDev& item : std::as_const(devolucao.itens))
+        valores << item.valorDaLinha;
+    QList<Currency> partes = RateiaPeloAcumulado(descAcres, valores);
+    for (t_ItensDev& item : devolucao.itens) {
+        item.valorVendido = item.valorDaLinha + partes.takeFirst();
+        item.unitario = item.valorVendido / item.qtVendida;
+        if (item.quant > 0)
+            RegistraItemDevolucao(item, item.quant);
+    }
 }
 
 void RegistraItemDevolucao(t_ItensDev& item, Currency quant)

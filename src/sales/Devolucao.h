@@ -23,7 +23,8 @@ struct t_ItensDev {
 
     qint64 movimento = 0; ///< The sale's ledger row; 0 in a return without a sale.
     Currency qtVendida;
-    Currency qtDevolvida; ///< By earlier returns.
+    Currency qtDevolvida;  ///< By earlier returns.
+    Currency valorDaLinha; ///< Before the discount or surcharge on the whole sale.
     Currency valorVendido;
 
     Currency disponivel() const { return qtVendida - qtDevolvida; }
@@ -42,6 +43,9 @@ struct Devolucao {
 
 /// What the sale sold and what earlier returns took back, with nothing to return yet.
 [[nodiscard]] Devolucao CarregaItensVendaDevolucao(Banco& banco, int venda);
+
+/// Gives each entry its share of a discount (negative) or surcharge on the whole sale, in place of the share it had.
+void RateiaDescAcres(Devolucao& devolucao, Currency descAcres);
 
 /// Sets how much of that entry comes back; 0 takes it out of the return.
 void RegistraItemDevolucao(t_ItensDev& item, Currency quant);

@@ -7,9 +7,11 @@
 
 namespace {
 
+/// An order keeps what was agreed for it, and its finalisation checks that anew.
 void limpaFechamento(tve_Venda& venda)
 {
-    venda.descAcres = venda.total = venda.entrada = 0;
+    if (venda.operacao != "PE")
+        venda.descAcres = venda.total = venda.entrada = 0;
 }
 
 void confereCadastro(const NovoItem& item)

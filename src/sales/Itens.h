@@ -21,8 +21,8 @@ struct NovoItem {
     Currency limDescSubgrupo; ///< The product's `limDescItemSubgrupo()`.
 };
 
-// Neither of these two needs the database or looks at the other lines. Both answer the new line's index and clear the
-// document's discount, total and down payment; `vnd_TotalizaVenda` brings the totals up to date.
+// Neither of these two needs the database or looks at the other lines. Both answer the new line's index and, but in an
+// order, clear the document's discount, total and down payment; `vnd_TotalizaVenda` brings the totals up to date.
 
 /// Adds a line that was just typed. A missing price or a discount beyond its limit ends the operation with a warning.
 int vnd_CheckItem(tve_Venda& venda, NovoItem item);

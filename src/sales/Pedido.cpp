@@ -5,9 +5,11 @@
 #include "core/Operador.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
+#include "sales/FaltaDeEstoque.h"
 #include "sales/Gravacao.h"
 #include "sales/Itens.h"
 #include "sales/Razao.h"
+#include "sales/pedido/Pedidos.h"
 #include "stock/Locais.h"
 
 namespace {
@@ -116,7 +118,9 @@ void gravaItem(Banco& banco, const tve_Venda& venda, const tve_Itens& item, cons
                       {"descacres", item.descAcres},
                       {"fatorve", item.fator},
                       {"unemb", item.un},
-                      {"eanemb", item.eanEmb}});
+                      {"eanemb", item.eanEmb},
+                      {"grade", item.grade},
+                      {"cor", item.cor}});
     } else if (item.chavePri == 0) {
         lancaItemNovo(banco, venda, item, destino);
     } else {
@@ -139,28 +143,46 @@ Atribuicoes colunasDoPedido(const tve_Venda& venda)
 {
     const QString cnpj = soNumero(venda.pessoa.cpfCgc);
     const bool paraAPropriaLoja = !cnpj.isEmpty() && cnpj == soNumero(PegaFilialAtual().cnpj);
-    return {{"funario", venda.vendor.codigo},
-            {"planove", venda.plano.codigo},
-            {"entrada", venda.entrada},
-            {"parcela", venda.nParcelas},
-            {"coduser", venda.codUser},
-            {"dtstatus", Agora()},
-            {"posicao", venda.posicao},
-            {"dtentrega", venda.dtEntrega},
-            {"obsnf", venda.obsNf},
-            {"entrega", venda.entrega ? "S" : "N"},
-            {"estoque", ehDeposito(venda.estoque.trimmed()) ? "D" : "L"},
-            {"tipo", paraAPropriaLoja ? "O" : venda.tipo},
-            {"pagtodn", venda.pagtoDn},
-            {"pagtoch", venda.pagtoCh},
-            {"pagtocc", venda.pagtoCc},
-            {"pagtobo", venda.pagtoBo},
-            {"pagtoct", venda.pagtoCt},
-            {"pagtocr", venda.pagtoCr},
-            {"reptante", venda.reptante.codigo},
-            {"frete", venda.frete},
-            {"codpedweb", venda.codPedWeb},
-            {"codpedafv", venda.codPedAfv}};
+    Atribuicoes colunas{{"funario", venda.vendor.codigo},
+                        {"planove", venda.plano.codigo},
+                        {"entrada", venda.entrada},
+                        {"parcela", venda.nParcelas},
+                        {"coduser", venda.codUser},
+                        {"dtstatus", Agora()},
+                        {"posicao", venda.posicao},
+                        {"dtentrega", venda.dtEntrega},
+                        {"obsnf", venda.obsNf},
+                        {"estoque", ehDeposito(venda.estoque.trimmed()) ? "D" : "L"},
+                        {"tipo", paraAPropriaLoja ? "O" : venda.tipo},
+                        {"pagtodn", venda.pagtoDn},
+                        {"pagtoch", venda.pagtoCh},
+                        {"pagtocc", venda.pagtoCc},
+                        {"pagtobo", venda.pagtoBo},
+                        {"pagtoct", venda.pagtoCt},
+                        {"pagtocr", venda.pagtoCr},
+                        {"reptante", venda.reptante.codigo},
+                        {"frete", venda.frete},
+                        {"codpedweb", venda.codPedWeb},
+                        {"codpedafv", venda.codPedAfv}};
+    // An order on its way, or delivered, is so still after a change of its lines.
+    if (!venda.gravado || venda.gravado->entrega != venda.entrega)
+        colunas.push_back({"entrega", venda.entrega ? "S" : "N"});
+    return colunas;
+}
+
+/// No dialog can answer for the balance once another workstation may have sold from it.
+void exigeSaldo(Banco& banco, tve_Venda pedido)
+{
+    if (pedido.operacao != "PE" || !vnd_AplicaRestricoes(pedido) || !tConfig::AtImpedirVndEstNeg())
+        return;
+    for (tve_Itens& item : pedido.itens)
+        item.codSup = 0;
+    const NaFilialDoPedido naFilial(banco, pedido.codFil);
+    QString faltas;
+    for (const ItemEmFalta& falta : ItensSemEstoque(banco, pedido).linhas())
+        faltas += "\n   " + QString::number(falta.item.codProd) + " " + falta.item.descricao();
+    if (!faltas.isEmpty())
+        throw Erro("Saldo em estoque insuficiente para a operação.\n" + faltas);
 }
 
 } // namespace
@@ -173,9 +195,11 @@ void TravaPedido(Banco& banco, const tve_Venda& venda)
     const auto atual = respostas[0].primeira();
     if (atual && !(*atual)["cancelado"].nulo())
         throw Erro("Operação em Pedido Cancelado.\nNão é possível continuar.");
+    if (!venda.gravado)
+        return;
+    venda.gravado->versao.confere(banco);
     const QString posicao = respostas[1].vazio() ? QString() : respostas[1][0]["posicao"].texto().trimmed();
-    if (venda.gravado
-        && (!atual || (*atual)["valor"].valor() != venda.gravado->valor || posicao != venda.gravado->posicao)) {
+    if (!atual || (*atual)["valor"].valor() != venda.gravado->valor || posicao != venda.gravado->posicao) {
         throw Erro(QString("O Pedido nº %1 foi alterado em outra estação.\nAbra-o novamente para continuar.")
                        .arg(venda.codOff));
     }
@@ -207,6 +231,8 @@ int vnd_GravaPedido(Banco& banco, const tve_Venda& venda)
     if (pedido || venda.vendor.codigo != 0 || venda.plano.codigo != 0)
         GravaPeloCodigo(banco, "at_pedido", codigo, colunasDoPedido(venda));
     vnd_GravaItensPedido(banco, venda, {.venda = codigo, .lugar = venda.estoque.trimmed()});
+    if (!novo)
+        AvancaVersao(banco, TipoDeDocumento::Pedido, {codigo});
     transacao.confirma();
     return codigo;
 }
@@ -218,6 +244,7 @@ void vnd_GravaItensPedido(Banco& banco, const tve_Venda& venda, const DestinoDos
         produtos << item.codProd;
     AjustaRelogioServidor(banco);
     est_TravaProdutos(banco, produtos);
+    exigeSaldo(banco, venda);
     banco.ExecutaSQL("DELETE FROM at_pedidoi WHERE codigo = $1", {destino.venda});
     for (tve_Itens item : venda.itens) {
         if (item.fator == 0)

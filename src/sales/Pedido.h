@@ -3,13 +3,14 @@
 #include "platform/Banco.h"
 #include "sales/Venda.h"
 
-/// Locks a loaded order until the caller's transaction ends. Throws when it was cancelled, or its position or value
-/// changed, since it was loaded.
+/// Locks a loaded order until the caller's transaction ends. It ends the operation when somebody changed or cancelled
+/// the order, or moved it on, since it was loaded.
 void TravaPedido(Banco& banco, const tve_Venda& venda);
 
 /// Stores an order as a sale, with its stock postings, and answers the sale's number; the document is not changed, so
 /// load it again before another save. `total` is stored as it stands. It joins the caller's transaction.
-/// An order changed elsewhere, or made from a quote that is no longer open, is refused.
+/// An order changed elsewhere, or made from a quote that is no longer open, is refused; so is one beyond the balance,
+/// where orders may not be.
 int vnd_GravaPedido(Banco& banco, const tve_Venda& venda);
 
 /// Where a document's lines are posted.

@@ -4,6 +4,14 @@
 #include "core/Sessao.h"
 #include "platform/Relogio.h"
 #include "sales/Descontos.h"
+#include "stock/ProdutoAtual.h"
+
+QString tve_Itens::descricao() const
+{
+    if (grade == 0 && cor == 0)
+        return nome;
+    return nome + " [" + NomeDeGradeOuCor(nomeGrade) + "/" + NomeDeGradeOuCor(nomeCor) + "]";
+}
 
 tve_Venda vnd_NovaVenda()
 {

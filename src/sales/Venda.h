@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/VersaoDeDocumento.h"
 #include "stock/ListasDeLancamento.h"
 
 #include <QDateTime>
@@ -136,6 +137,8 @@ struct tve_Itens {
     QString descricaoAux;
     QList<tve_ItensFunc> funcionarios;
 
+    /// Its name, with the size and colour that it has.
+    QString descricao() const;
     bool servico() const { return tipoProd == "09"; }
     Currency quantBase() const { return quant * fator; }
     /// At the catalogue price.
@@ -213,8 +216,10 @@ struct tve_Venda {
     // Kept only while it is being entered.
     /// How a stored sale stood when it was loaded, which tells whether another workstation changed it since.
     struct Gravado {
+        VersaoDeDocumento versao;
         QString posicao;
         Currency valor;
+        bool entrega = false;
     };
     std::optional<Gravado> gravado;
     ListasDeLancamento listas;

@@ -2,6 +2,7 @@
 
 #include "core/EmTransacao.h"
 #include "core/Operador.h"
+#include "core/VersaoDeDocumento.h"
 #include "core/fiscal/GeracaoNfe.h"
 #include "fiscal_files/escrituracao/TributosGravados.h"
 #include "platform/Formatos.h"
@@ -149,6 +150,7 @@ void AlteraClienteEVendedor(Banco& banco, int venda, const ClienteEVendedor& nov
             banco.ExecutaSQL("UPDATE receber SET resp = $2, vendor = CASE WHEN $3 THEN $4 ELSE vendor END "
                              "WHERE processo = $1 AND fprocesso IS NULL",
                              {venda, novos.cliente, temVendedor, novos.vendedor});
+            AvancaVersao(banco, TipoDeDocumento::Pedido, {venda});
         }
     });
 }

@@ -17,8 +17,7 @@ Sql colunasDaVenda()
         m.especie, v.condicao, m.ncaixa, concat_ws('.', m.coduser, u.nome) AS operador, v.cancelado,
         p.funario, concat_ws('.', vn.codigo, vn.nome) AS vendedor, pl.nome AS nomeplanove,
         (SELECT min(codoff) FROM davpre WHERE nvenda = v.codigo) AS numero_dav, c.fone1 AS telefone,
-        (SELECT max(nf.numero) FROM fc_nfref ref JOIN fc_nf nf ON nf.codigo = ref.codnf
-         WHERE ref.codvnd = v.codigo AND ref.tipo = 'V' AND nf.posicao = 'F') AS nf,
+        (SELECT numero FROM usp_NfVinculada(v.codigo)) AS nf,
         coalesce(nullif(v.nfce_num, 0), ce.numero) AS nfce, coalesce(v.nfce_ser, ce.serie) AS nfce_ser,
         ce.datahora AS nfce_dh, ce.xmotivo, coalesce(nullif(v.nfce_chv, ''), ce.chave) AS chv_nfe,
         ce.nprot AS nprot_nfce)",

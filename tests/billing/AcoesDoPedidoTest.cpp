@@ -5,6 +5,7 @@
 #include "finance/boleto/Boletos.h"
 #include "platform/Arquivos.h"
 #include "sales/Devolucao.h"
+#include "sales_list/AlteracaoDaVenda.h"
 #include "support/OutroProcesso.h"
 #include "support/ServidorLocal.h"
 
@@ -32,7 +33,7 @@ protected:
     {
         const int venda = emBoleto();
         FaturaPedido(banco, venda);
-        FechaPedidosEmLote(banco, {venda});
+        FechaPedidosEmLote(banco, LePedidosDoLote(banco, {venda}));
         return venda;
     }
 
@@ -85,9 +86,11 @@ TEST_F(AcoesDoPedido, ASpentReturnRefusesTheCancellationAndBoletosAtTheBankAreTo
 
 TEST_F(AcoesDoPedido, AnOrderTurnedIntoABonusBeforeItsClosingIsNoLongerCharged)
 {
-    const auto tornaBonus = [&](int venda) {
+    const auto tornaBonus = [&](int venda, std::optional<int> supervisor = {}) {
         operador.escolhera("Alteração da Natureza do Pedido", OpcaoEscolhida{1});
         operador.responde("Confirma alteração da natureza do pedido?", true);
+        if (supervisor)
+            operador.liberara("Cancelamento de Débito", *supervisor);
         AlteraNatureza(banco, venda, "F");
     };
     const auto situacao = [&](int venda) {
@@ -102,16 +105,44 @@ TEST_F(AcoesDoPedido, AnOrderTurnedIntoABonusBeforeItsClosingIsNoLongerCharged)
     tBoletos(banco).GeraBoletosProcesso(1, faturado);
     banco.ExecutaSQL("UPDATE receber SET valorab = 0, posicao = 'PG' WHERE processo = $1 AND parcela = 1", {pago});
 
-    tornaBonus(faturado);
+    EXPECT_THAT(falhaDe([&] { tornaBonus(faturado, 0); }), Contem("Supervisor não informado"));
+    tornaBonus(faturado, 1);
     EXPECT_THAT(situacao(faturado), ElementsAre("B|CA|C", "B|CA|C", "B|CA|C", Contem("B|AB")));
-    EXPECT_THAT(falhaDe([&] { tornaBonus(pago); }), Contem("já foram quitados"));
+    EXPECT_THAT(falhaDe([&] { tornaBonus(pago, 1); }), Contem("já foram quitados"));
     EXPECT_THAT(situacao(pago), ElementsAre("F|PG|", "F|AB|", "F|AB|"));
     tornaBonus(jaFechado);
     EXPECT_THAT(situacao(jaFechado), ElementsAre("B|AB|", "B|AB|", "B|AB|"));
 }
 
+TEST_F(AcoesDoPedido, WhateverTheListChangesStopsWhoeverHasTheOrderOpen)
+{
+    const std::function<void(int)> mudancas[] = {
+        [&](int venda) { AlteraClienteEVendedor(banco, venda, {.cliente = 1, .vendedor = 1}); },
+        [&](int venda) { AlteraClienteEVendedor(banco, venda, {.cliente = 4, .vendedor = 2}); },
+        [&](int venda) { ReajustaDataDeEntrega(banco, venda, Hoje()); },
+        [&](int venda) {
+            operador.escolhera("Alteração da Natureza", OpcaoEscolhida{2});
+            operador.responde("Confirma alteração", true);
+            AlteraNatureza(banco, venda, "F");
+        },
+        [&](int venda) {
+            operador.responde("Confirma alteração?", true);
+            AlteraFilialPedExterno(banco, venda, 2);
+        },
+    };
+    for (const auto& muda : mudancas) {
+        const int venda = externo(4);
+        const tve_Venda aberto = vnd_CarregaVenda(banco, venda);
+        muda(venda);
+        EXPECT_THAT(falhaDe([&] { vnd_GravaPedido(banco, aberto); }), Contem("foi alterado por")) << venda;
+    }
+}
+
 TEST_F(AcoesDoPedido, OnlyTheOrdersStandingBoletosAreReprinted)
 {
+    const int faturado = emBoleto();
+    FaturaPedido(banco, faturado);
+    EXPECT_THAT(falhaDe([&] { ReimprimeBoletosDoPedido(banco, faturado); }), Contem("F4, Faturamento, Ctrl+P"));
     const int venda = fechado();
     quitacaoHomonima(venda);
     EXPECT_EQ(falhaDe([&] { ReimprimeBoletosDoPedido(banco, venda); }),

@@ -1,5 +1,6 @@
 #include "billing/AcoesDoPedido.h"
 #include "billing/support/TesteDeFaturamento.h"
+#include "core/Sessao.h"
 #include "finance/Telas.h"
 #include "finance/boleto/Boletos.h"
 #include "support/OutroProcesso.h"
@@ -72,7 +73,7 @@ TEST_F(Faturamento, AnOrderLeftWithoutItsNFeIsNamedAndCompletedByTheNextRun)
         transmissor.normal();
         GravaConfig("NfeTimeOut", "");
         FaturaPedidos(banco, {venda});
-        EXPECT_EQ(ultimaMensagem(), "Concluído.");
+        EXPECT_THAT(ultimaMensagem(), AllOf(Contem("Concluído."), Contem("use Ctrl+P")));
         EXPECT_EQ(RecebiveisDoPedido(banco, venda).size(), 3);
     }
     EXPECT_THAT(notas(), ElementsAre("R", "A", "A"));
@@ -161,7 +162,7 @@ TEST_F(Faturamento, TheBatchClosesByItselfOnlyWhatIsPaidInOnePlainSpecies)
                             bonificacao(),
                             emBoleto()};
     banco.ExecutaSQL("UPDATE at_pedido SET posicao = CASE WHEN codigo = $1 THEN 'C' ELSE 'V' END", {vendas.last()});
-    FechaPedidosEmLote(banco, vendas);
+    FechaPedidosEmLote(banco, LePedidosDoLote(banco, vendas));
     EXPECT_EQ(manuais, vendas.mid(2, 3));
     EXPECT_THAT(posicoes(), ElementsAre("F", "F", "V", "V", "V", "C"));
     EXPECT_THAT(linhas("SELECT especie, valor FROM at_pedpg ORDER BY codigo"), ElementsAre("DN|10", "CC|950"));
@@ -172,7 +173,42 @@ TEST_F(Faturamento, TheBatchClosesByItselfOnlyWhatIsPaidInOnePlainSpecies)
         p.nParcelas = 0;
         p.posicao = "V";
     });
-    EXPECT_THAT(falhaDe([&] { FechaPedidosEmLote(banco, {semParcelas}); }), Contem("Número de parcelas"));
+    const QList<PedidoDoLote> listado = LePedidosDoLote(banco, {semParcelas});
+    EXPECT_THAT(falhaDe([&] { FechaPedidosEmLote(banco, listado); }), Contem("Número de parcelas"));
     EXPECT_EQ(posicoes().last(), "V");
     EXPECT_THAT(linhas("SELECT count(*) FROM at_pedpg"), ElementsAre("2"));
+
+    banco.ExecutaSQL("UPDATE at_pedido SET parcela = 3");
+    AvancaVersao(banco, TipoDeDocumento::Pedido, {semParcelas});
+    FechaPedidosEmLote(banco, listado);
+    EXPECT_TRUE(operador.viu("foi alterado por"));
+    EXPECT_EQ(posicoes().last(), "V");
+    SessaoAtual().usuario.direitos.proibe(direitoDeFecharPedidos);
+    EXPECT_THAT(falhaDe([&] { FechaPedidosEmLote(banco, listado); }), Contem("Área Restrita"));
+}
+
+TEST_F(Faturamento, AnOrderWithMoreGoodsThanItsInvoiceIsNamedAndLeftAsItIs)
+{
+    transmissor.liga();
+    entraComo(1);
+    const auto acrescenta = [&](int venda, const NovoItem& item) {
+        tve_Venda pedido = vnd_CarregaVenda(banco, venda);
+        vnd_IncluiItem(pedido, item);
+        vnd_TotalizaVenda(pedido);
+        vnd_GravaPedido(banco, pedido);
+    };
+    const int comMercadoria = gravaPedido({ItemDe(2, 5, 20)}), comServico = gravaPedido({ItemDe(2, 5, 20)});
+    FaturaPedidos(banco, {comMercadoria, comServico});
+    banco.ExecutaSQL("UPDATE at_pedido SET posicao = 'A'");
+    acrescenta(comMercadoria, ItemDe(2, 1, 20));
+    acrescenta(comServico, ItemDe(16, 1, 15));
+
+    FaturaPedidos(banco, {comMercadoria, comServico});
+    EXPECT_THAT(ultimaMensagem(),
+                AllOf(Contem("mais mercadorias que a sua NF-e"), Contem("000001"), Not(Contem("000002"))));
+    EXPECT_THAT(posicoes(), ElementsAre("A", "V"));
+    banco.ExecutaSQL("UPDATE at_pedido SET posicao = 'V'");
+    FechaPedidosEmLote(banco, LePedidosDoLote(banco, {comMercadoria, comServico}));
+    EXPECT_THAT(ultimaMensagem(), Contem("mais mercadorias que a sua NF-e"));
+    EXPECT_THAT(posicoes(), ElementsAre("V", "F"));
 }

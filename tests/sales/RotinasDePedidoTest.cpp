@@ -61,6 +61,14 @@ TEST_F(RotinasDePedido, TheSegmentHasTheLastWordOverThePlanAndMinimumsOverBoth)
     }
 }
 
+TEST_F(RotinasDePedido, TheBalanceIsCheckedAgainUnderTheLock)
+{
+    GravaConfig("AtImpedirVndEstNeg", "TRUE");
+    const auto daUltimaHora = [](tve_Venda& pedido) { pedido.itens[0].codSup = 1; };
+    EXPECT_THAT(falhaDe([&] { gravaPedido({ItemDe(18, 1, 24.5_rs)}, daUltimaHora); }), Contem("18 PRODUTO"));
+    gravaPedido({ItemDe(16, 1, 15)});
+}
+
 TEST_F(RotinasDePedido, AProductComesOncePerLocationAndGoesBackToItsOwn)
 {
     GravaConfig({{"MODATACADO", "TRUE"},
@@ -132,6 +140,7 @@ TEST_F(RotinasDePedido, ThePrintShowsNetPricesExternalLinesAndWhatWasPaid)
     const int venda = gravaPedido({ItemDe(2, 5, 20)});
     FechamentoPedido(banco, venda)
         .ProcessaFechamento({.valores = {{"DN", 50}, {"CC", 50}}, .carteira = {.parcelas = {{Hoje(), 50, 1}}}});
+    banco.ExecutaSQL("UPDATE at_pedido SET posicao = 'V' WHERE codigo = $1", {venda});
     ImprimePedido(banco, venda, false, {.impressora = "Laser"});
     EXPECT_THAT(impressos.texto(),
                 AllOf(Contem("Dinheiro - 50,00 | Carteira - 50,00 |"), Contem("de: CINQUENTA REAIS."),

@@ -1,3 +1,15 @@
+-- The invoice that stands for a sale, an order or a movement (`fc_nfref.tipo`): the highest numbered, of several. One
+-- that was cancelled or rejected does not. "+ 0" keeps the planner from walking all invoices by number to find it.
+CREATE OR REPLACE FUNCTION usp_NfVinculada(p_codigo integer, p_tipo text DEFAULT 'V') RETURNS SETOF fc_nf
+LANGUAGE sql STABLE AS $$
+    SELECT n.*
+    FROM fc_nfref r
+    JOIN fc_nf n ON n.codigo = r.codnf AND n.posicao = 'F'
+    WHERE r.codvnd = p_codigo AND r.tipo = p_tipo
+    ORDER BY n.numero + 0 DESC, n.codigo DESC
+    LIMIT 1
+$$;
+
 -- What an invoice keeps of each answer while it is being sent.
 CREATE OR REPLACE FUNCTION usp_AtuNf_Chave(p_codigo integer, p_chave text) RETURNS void
 LANGUAGE sql AS $$

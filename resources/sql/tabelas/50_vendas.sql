@@ -214,7 +214,9 @@ CREATE TABLE at_pedidoi (
     descacres numeric(18,4) NOT NULL DEFAULT 0,
     fatorve   numeric(18,4),
     unemb     varchar(6),
-    eanemb    varchar(80)
+    eanemb    varchar(80),
+    grade     integer       NOT NULL DEFAULT 0,
+    cor       integer       NOT NULL DEFAULT 0
 );
 CREATE INDEX at_pedidoi_codigo_idx ON at_pedidoi (codigo);
 

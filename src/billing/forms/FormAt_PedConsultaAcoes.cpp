@@ -19,31 +19,38 @@ void TFormAt_PedConsulta::montaAcoes()
 {
     Banco& banco = BancoCentral();
     const auto acao = [this](const char* nome, const char* rotulo, QKeyCombination tecla, const char* dica, Acao faz) {
-        botaoDaLinha(
-            nome, rotulo, [faz](const Linha&) { faz(); }, tecla)
-            ->setToolTip(dica);
+        TBotao* novo = botaoDaLinha(
+            nome, rotulo, [faz](const Linha&) { faz(); }, tecla);
+        novo->setToolTip(dica);
+        return novo;
     };
-    botao("btnF5", "Incluir", atualizando([] { AbreTela(TelaLancamentoPedido{}); }));
+    // The bar has room for two rows of keys.
+    const auto noTitulo = [this](TBotao* novo) {
+        novo->setFocusPolicy(Qt::NoFocus);
+        pnlTitulo->layout()->addWidget(novo);
+    };
+    noTitulo(acao("btnEtiq", "Etiquetas", Qt::CTRL | Qt::Key_E, "",
+                  [&] { AbreTela(TelaEtiquetasDeProdutos{EtiquetasDoPedido(banco, vendaSelecionada())}); }));
+    if (MultiLojas())
+        noTitulo(botao("btnCtrlL", "Filial", TelaIndisponivel));
+
     const Acao visualiza = atualizando([this] { btnF6Click(); });
+    acao("btnCancelar", "Cancelar", Qt::Key_F3, "", atualizando([&] { CancelaPedido(banco, vendaSelecionada()); }));
+    acao("btnOperacoes", "Operações", Qt::Key_F4, "Faturamento, pedidos externos, natureza e entrega.",
+         [this] { btnOperacoesClick(); });
+    botao("btnF5", "Incluir", atualizando([] { AbreTela(TelaLancamentoPedido{}); }));
     acao("btnF6", "Visualizar", Qt::Key_F6, "", visualiza);
     aoEscolher(dbGrid, visualiza);
     acao("btnEmit", "Emitir", Qt::Key_F7, "Emitir pedido selecionado.", [this] { btnEmitClick(); });
-    acao("btnOperacoes", "Operações", Qt::Key_F4, "Faturamento, pedidos externos, natureza e entrega.",
-         [this] { btnOperacoesClick(); });
     acao("mFechto", "Fechamento", Qt::Key_F8, "Fechamento do Pedido.",
          atualizando([&] { AbreFechamentoDoPedido(banco, vendaSelecionada()); }));
-    acao("btnCancelar", "Cancelar", Qt::Key_F3, "", atualizando([&] { CancelaPedido(banco, vendaSelecionada()); }));
-    acao("btnNfe", "NF-e", Qt::CTRL | Qt::Key_N, "Vincular Pedido a Nota Fiscal.",
-         atualizando([this] { btnNfeClick(); }));
-    acao("btnPrintBoleto", "Boletos", Qt::CTRL | Qt::Key_B, "Imprimir Boletos",
-         [&] { ReimprimeBoletosDoPedido(banco, vendaSelecionada()); });
-    acao("btnEtiq", "Etiquetas", Qt::CTRL | Qt::Key_E, "",
-         [&] { AbreTela(TelaEtiquetasDeProdutos{EtiquetasDoPedido(banco, vendaSelecionada())}); });
     if (tConfig::AtAlterVendPed())
         acao("btnTrocaCliVnd", "Cliente/Vendedor", Qt::Key_F9, "Troca Cliente/Vendedor",
              atualizando([this] { btnTrocaCliVndClick(); }));
-    if (MultiLojas())
-        botao("btnCtrlL", "Filial", TelaIndisponivel)->setToolTip("Ctrl+L - Alternar entre Filiais.");
+    acao("btnPrintBoleto", "Boletos", Qt::CTRL | Qt::Key_B, "Imprimir Boletos",
+         [&] { ReimprimeBoletosDoPedido(banco, vendaSelecionada()); });
+    acao("btnNfe", "NF-e", Qt::CTRL | Qt::Key_N, "Vincular Pedido a Nota Fiscal.",
+         atualizando([this] { btnNfeClick(); }));
 
     QWidget* btnPrint = findChild<QWidget*>("btnPrint");
     btnPrint->setToolTip("Imprime a consulta efetuada.");

@@ -178,19 +178,19 @@ void TFormAt_PedFechtoEmLote::btnSelecTodosClick()
     grid->viewport()->update();
 }
 
-QList<int> TFormAt_PedFechtoEmLote::vendasMarcadas() const
+QList<PedidoDoLote> TFormAt_PedFechtoEmLote::marcados() const
 {
-    QList<int> vendas;
+    QList<PedidoDoLote> pedidos;
     for (const PedidoDoLote& pedido : grid->linhas()) {
         if (m_marcadas.contains(pedido.codigo))
-            vendas << pedido.codigo;
+            pedidos << pedido;
     }
-    return vendas;
+    return pedidos;
 }
 
 void TFormAt_PedFechtoEmLote::procSubProcesso()
 {
-    if (vendasMarcadas().isEmpty())
+    if (marcados().isEmpty())
         AbortaComMsg("Selecione pelo menos um pedido da lista.");
     if (!PerguntaSimNao("O procedimento fechará os Pedidos e irá gerar as faturas no Contas a Receber.\n"
                         "Obs.: A operação não poderá ser desfeita.\n\nTem certeza de que deseja continuar?"))
@@ -199,5 +199,5 @@ void TFormAt_PedFechtoEmLote::procSubProcesso()
 
 void TFormAt_PedFechtoEmLote::processaF7()
 {
-    FechaPedidosEmLote(BancoCentral(), vendasMarcadas());
+    FechaPedidosEmLote(BancoCentral(), marcados());
 }

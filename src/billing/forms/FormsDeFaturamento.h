@@ -37,7 +37,7 @@ private:
     void btnSelecTodosClick();
     void procSubProcesso() override;
     void processaF7() override;
-    QList<int> vendasMarcadas() const;
+    QList<PedidoDoLote> marcados() const;
 
     QSet<int> m_marcadas;
     bool m_todas = false;

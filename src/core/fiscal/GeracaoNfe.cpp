@@ -19,9 +19,8 @@ std::optional<Linha> NotaQueDocumenta(Banco& banco, const QList<tCodAnexo>& tran
     return banco.linha(R"(
         SELECT n.codigo, n.numero, n.emissao
           FROM unnest($1::integer[], $2::text[]) WITH ORDINALITY AS t (codigo, tipo, ordem)
-          JOIN fc_nfref r ON r.codvnd = t.codigo AND r.tipo = t.tipo
-          JOIN fc_nf n ON n.codigo = r.codnf AND n.posicao = 'F'
-         ORDER BY t.ordem, n.numero DESC
+         CROSS JOIN LATERAL usp_NfVinculada(t.codigo, t.tipo) n
+         ORDER BY t.ordem
          LIMIT 1)",
                        {codigos, tipos});
 }

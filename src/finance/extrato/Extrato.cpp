@@ -13,10 +13,9 @@ Sql parcelasDe(TipoFinanc tipo, int pessoa, const QString& colunasDaPagina)
     const bool receber = tipo == TipoFinanc::Receber;
     const char* daVenda = R"(
         LEFT JOIN at_funario fun ON fun.codigo = r.vendor
-        LEFT JOIN LATERAL (SELECT nf.codigo, nf.numero FROM fc_nfref ref JOIN fc_nf nf ON nf.codigo = ref.codnf
-                           WHERE ref.codvnd = r.venda AND ref.tipo = 'V' AND nf.posicao = 'F' AND nf.resp = r.resp
-                           ORDER BY nf.codigo DESC LIMIT 1) nf ON true)";
-    const char* colunasDaVenda = "r.venda, fun.codigo || '.' || fun.nome AS vendedor, nf.codigo AS pk_nf, nf.numero AS nf";
+        LEFT JOIN LATERAL usp_NfVinculada(r.venda) nf ON nf.resp = r.resp)";
+    const char* colunasDaVenda =
+        "r.venda, fun.codigo || '.' || fun.nome AS vendedor, nf.codigo AS pk_nf, nf.numero AS nf";
     const char* semVenda = "0 AS venda, '' AS vendedor, 0 AS pk_nf, 0 AS nf";
     return Sql(QString(R"(
         SELECT r.codigo, concat(r.docto, '/', r.parcela) AS documento, concat(r.parcela, '/', r.ultima) AS parcela,
@@ -46,7 +45,8 @@ Sql condicaoDe(const FiltroDoExtrato& filtro, bool quitadas)
     else if (filtro.periodo == Quitacao && quitadas)
         condicao = nosDias("p.dtquitado");
     else if (filtro.periodo == Status)
-        condicao = Sql("r.dtstatus BETWEEN $1 AND $2", {filtro.inicio, filtro.fim.addSecs(59 - filtro.fim.time().second())});
+        condicao =
+            Sql("r.dtstatus BETWEEN $1 AND $2", {filtro.inicio, filtro.fim.addSecs(59 - filtro.fim.time().second())});
     if (filtro.docto)
         condicao.e(Sql("r.docto = $1", {*filtro.docto}));
     return condicao;
@@ -231,8 +231,7 @@ void Leitor::leVendasAVista()
             SELECT v.codigo, v.codoff, v.flagvnd, v.data, v.valor, v.descacres, pg.especie, pg.valor AS valorespecie,
                    fun.codigo || '.' || fun.nome AS vendedor, u.codigo || '.' || u.nome AS operador,
                    f.codigo || '.' || f.nome AS filial,
-                   (SELECT max(nf.codigo) FROM fc_nfref ref JOIN fc_nf nf ON nf.codigo = ref.codnf
-                    WHERE ref.codvnd = v.codigo AND ref.tipo = 'V' AND nf.posicao = 'F') AS pk_nf
+                   (SELECT codigo FROM usp_NfVinculada(v.codigo)) AS pk_nf
             FROM venda v
             LEFT JOIN at_pedido p ON p.codigo = v.codigo
             JOIN LATERAL (SELECT especie, valor, coduser FROM movpdv

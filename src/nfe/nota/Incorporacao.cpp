@@ -157,8 +157,7 @@ Resultado cupons(Banco& banco, const Sql& filtro)
             LEFT JOIN fc_ecf ecf ON ecf.codigo = o.ecfcod
             LEFT JOIN cliente c ON c.codigo = v.resp
             WHERE v.cancelado IS NULL AND v.codfil = $1
-              AND NOT EXISTS (SELECT FROM fc_nfref r JOIN fc_nf nf ON nf.codigo = r.codnf AND nf.posicao = 'F'
-                              WHERE r.codvnd = v.codigo AND r.tipo = 'V')
+              AND NOT EXISTS (SELECT FROM usp_NfVinculada(v.codigo))
               AND)",
                              {CodFilialAtual()})
                          + filtro + "ORDER BY v.codigo, o.coo) cupom ORDER BY data, codigo");

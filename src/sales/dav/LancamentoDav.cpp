@@ -116,9 +116,7 @@ int IncluiItemNoDav(Banco& banco, tve_Venda& dav, b_CheckCadEstoque produto, con
 QString ItemDoDav::descricao() const
 {
     constexpr int trechoDaNota = 50;
-    QString texto = item.nome;
-    if (item.grade > 0 || item.cor > 0)
-        texto += " [" + NomeDeGradeOuCor(item.nomeGrade) + "/" + NomeDeGradeOuCor(item.nomeCor) + "]";
+    QString texto = item.descricao();
     if (const QString nota = item.descricaoAux.simplified(); !nota.isEmpty())
         texto += " - " + nota.left(trechoDaNota).toUpper() + (nota.size() > trechoDaNota ? "..." : "");
     return item.cancelado ? "Item Cancelado :: " + texto : texto;

@@ -3,11 +3,14 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/ParteDaTransacao.h"
+#include "core/Sessao.h"
 #include "finance/boleto/Boletos.h"
 #include "platform/Formatos.h"
 #include "sales/Carga.h"
 #include "sales/Pedido.h"
 #include "sales/Razao.h"
+#include "sales/pedido/Lancamento.h"
+#include "stock/GradeCor.h"
 #include "stock/Lancamento.h"
 #include "stock/LinhasDeProduto.h"
 #include "stock/Locais.h"
@@ -112,6 +115,7 @@ void InserePagtoEspecies(Banco& banco, int venda, const ValoresPorEspecie& valor
                 SqlInsere("at_pedpg", {{"codigo", venda}, {"especie", especie}, {"valor", valores[especie]}}));
     }
     banco.atualiza("at_pedido", {{"posicao", PosicaoPedido::fechado}, {"dtstatus", Agora()}}, {"codigo = $1", {venda}});
+    AvancaVersao(banco, TipoDeDocumento::Pedido, {venda});
 }
 
 FechamentoPedido::FechamentoPedido(Banco& banco, int venda)
@@ -132,9 +136,7 @@ bool FechamentoPedido::editavel() const
 
 bool FechamentoPedido::temBoletos(const QString& posicao) const
 {
-    return m_pedido.posicao == posicao && std::ranges::any_of(m_recebiveis, [](const ReceberDoPedido& receber) {
-               return receber.aberto && receber.codFil == tConfig::IdEstabelecimento();
-           });
+    return m_pedido.posicao == posicao && std::ranges::any_of(m_recebiveis, &ReceberDoPedido::aberto);
 }
 
 bool FechamentoPedido::temBoletosQuitados() const
@@ -182,12 +184,28 @@ PagamentoDoPedido FechamentoPedido::pagamentoInicial() const
     return pagamento;
 }
 
-Currency FechamentoPedido::totalAPagar() const
+Currency FechamentoPedido::jaCobrado() const
 {
-    const bool abatida = acerto == AcertoDaDevolucao::Dinheiro && !temBoletos(PosicaoPedido::faturado);
-    if (bonificacao() || !(abatida || acertaBoletos()))
-        return m_pedido.total;
-    return std::max<Currency>(0, m_pedido.total - TotalItensDevolucao(m_devolucao));
+    Currency total;
+    for (const ReceberDoPedido& receber : m_recebiveis)
+        total += receber.valor;
+    return total;
+}
+
+Currency FechamentoPedido::totalAPagar(Currency descAcres) const
+{
+    const Currency aPagar = m_pedido.total - TotalItensDevolucao(devolucao(descAcres));
+    // What the receivables already charge cannot be lowered here, unless they are being adjusted.
+    const bool cobrado = jaCobrado() != 0 && aPagar + descAcres < jaCobrado();
+    const bool abatida = acertaBoletos() || (acerto == AcertoDaDevolucao::Dinheiro && !cobrado);
+    return abatida ? std::max<Currency>(0, aPagar) : m_pedido.total;
+}
+
+Currency FechamentoPedido::reembolso(Currency descAcres) const
+{
+    if (acerto != AcertoDaDevolucao::Dinheiro)
+        return 0;
+    return TotalItensDevolucao(devolucao(descAcres)) - (m_pedido.total - totalAPagar(descAcres));
 }
 
 std::optional<Currency> FechamentoPedido::jaLancado(const QString& especie) const
@@ -235,8 +253,29 @@ QString FechamentoPedido::abaixoDoMinimo(const QString& especie, Currency valor)
 
 void FechamentoPedido::confere(const PagamentoDoPedido& pagamento) const
 {
-    if (totalAPagar() + pagamento.descAcres != pagamento.recebido())
+    if (totalAPagar(pagamento.descAcres) + pagamento.descAcres != pagamento.recebido())
         AbortaComMsg("Os valores de pagamento não podem ser diferentes do total.");
+    if (pagamento.descAcres <= 0)
+        return;
+    if (const auto nota =
+            m_banco.linha("SELECT numero FROM usp_NfVinculada($1) WHERE nfe_sit = 'A'", {m_pedido.codigo}))
+        AbortaComMsg(
+            "A NF-e nº " + (*nota)["numero"].texto()
+            + " do pedido já foi autorizada.\nNão é possível cobrar mais do que ela declara: zere o acréscimo.");
+}
+
+void FechamentoPedido::libera(const PagamentoDoPedido& pagamento)
+{
+    tve_Venda pedido = m_pedido;
+    pedido.pagtoCh = pagamento.valores["CH"] > 0;
+    pedido.pagtoCc = pagamento.valores["CC"] > 0;
+    pedido.pagtoCt = pagamento.valores["CT"] > 0;
+    pedido.pagtoCr = pagamento.valores["CR"] > 0;
+    if (!SomenteDinheiro(m_pedido) || SomenteDinheiro(pedido))
+        return;
+    pedido.total = pagamento.recebido() - pagamento.valores["DN"];
+    LiberaCredito(pedido, AnalisaCliente(m_banco, pedido.pessoa));
+    m_pedido.codSup = pedido.codSup;
 }
 
 bool FechamentoPedido::pedeDetalhe(const PagamentoDoPedido& pagamento, const QString& especie) const
@@ -267,6 +306,13 @@ bool FechamentoPedido::temDevolucao() const
     return std::ranges::any_of(itens(), [](const t_ItensDev& item) { return item.quant > 0; });
 }
 
+Devolucao FechamentoPedido::devolucao(Currency descAcres) const
+{
+    Devolucao devolvidos = m_devolucao;
+    RateiaDescAcres(devolvidos, m_pedido.descAcres + (bonificacao() ? -m_pedido.total - m_pedido.entrada : descAcres));
+    return devolvidos;
+}
+
 int FechamentoPedido::devolve(const ItemADevolver& item)
 {
     QList<int> indices;
@@ -279,15 +325,25 @@ int FechamentoPedido::devolve(const ItemADevolver& item)
     const auto outraEmbalagem = [&](int i) { return itens()[i].ean != item.ean; };
     if (!item.ean.isEmpty() || !std::ranges::all_of(indices, outraEmbalagem))
         indices.removeIf(outraEmbalagem);
+    ListasDeLancamento listas;
+    b_CheckCadEstoque produto;
+    if (!indices.isEmpty()) {
+        produto = ProdutoDaLinha(LinhaDoProduto(m_banco, {item.codProd}).value());
+        produto.grade = item.grade;
+        produto.cor = item.cor;
+        const auto outraGrade = [&](int i) {
+            return std::pair(itens()[i].grade, itens()[i].cor) != std::pair(produto.grade, produto.cor);
+        };
+        if (itens()[indices.first()].grade > 0
+            && !est_SolicitaGradeCorReferencia(m_banco, listas, produto, 0, item.quant))
+            AbortaComMsg("Operação não confirmada.");
+        indices.removeIf(outraGrade);
+    }
     if (indices.isEmpty())
         AbortaComMsg("Item não consta no pedido.");
-
-    ListasDeLancamento listas;
     if (!PedeLocalDeBaixa()
-        && !est_SolicitaLote(m_banco, listas, ProdutoDaLinha(LinhaDoProduto(m_banco, {item.codProd}).value()),
-                             {.flagQt = m_pedido.estoque, .quant = item.quant})) {
+        && !est_SolicitaLote(m_banco, listas, produto, {.flagQt = m_pedido.estoque, .quant = item.quant}))
         AbortaComMsg("Operação não confirmada.");
-    }
 
     Devolucao candidatos;
     for (const int i : indices)
@@ -319,6 +375,7 @@ void FechamentoPedido::escolheAcerto()
 
 bool FechamentoPedido::ProcessaFechamento(const PagamentoDoPedido& pagamento)
 {
+    VerificaAcesso(direitoDeFecharPedidos);
     confere(pagamento);
     tBoletos boletos(m_banco);
     Complementos gravados;
@@ -345,11 +402,11 @@ FechamentoPedido::Complementos FechamentoPedido::grava(const PagamentoDoPedido& 
     pagamento.cheque.grava(m_banco, m_pedido);
     pagamento.cartao.grava(m_banco, m_pedido.codigo);
     InserePagtoEspecies(m_banco, m_pedido.codigo, pagamento.valores);
-    m_banco.enfileira("UPDATE venda SET descacres = descacres + $2, valor = valor + $2 WHERE codigo = $1",
-                      {m_pedido.codigo, pagamento.descAcres});
+    m_banco.enfileira("UPDATE venda SET descacres = descacres + $2, valor = valor + $2, codsup = $3 WHERE codigo = $1",
+                      {m_pedido.codigo, pagamento.descAcres, m_pedido.codSup});
     if (produz)
         est_TravaProdutos(m_banco, produtosDe(m_pedido));
-    gravaDevolucao();
+    gravaDevolucao(pagamento.descAcres);
     pagamento.cheque.gravaTroco(m_banco, m_pedido);
     // A closed order's boletos can be printed again, but not made, and nobody would notice a missing production.
     const Complementos gravados{
@@ -373,18 +430,15 @@ void FechamentoPedido::gravaCarteira(const PagamentoEmCarteira& carteira)
         GravaReceberPedido(m_banco, m_pedido, carteira.parcelas);
 }
 
-void FechamentoPedido::gravaDevolucao()
+void FechamentoPedido::gravaDevolucao(Currency descAcres)
 {
     if (!temDevolucao())
         return;
-    const Currency valor = TotalItensDevolucao(m_devolucao);
+    const Devolucao devolvidos = devolucao(descAcres);
     AcordoDeDevolucao acordo;
-    if (bonificacao())
-        acordo.descAcres = -valor; // Free goods earn nothing back.
-    else
-        (acerto == AcertoDaDevolucao::Credito ? acordo.credito : acordo.dinheiro) = valor;
+    (acerto == AcertoDaDevolucao::Credito ? acordo.credito : acordo.dinheiro) = TotalItensDevolucao(devolvidos);
     const NaFilialDoPedido naFilial(m_banco, m_pedido.codFil);
-    FinalizaDevolucao(m_banco, m_devolucao, acordo);
+    FinalizaDevolucao(m_banco, devolvidos, acordo);
 }
 
 void FechamentoPedido::registraBoletos(tBoletos& boletos, int conta)

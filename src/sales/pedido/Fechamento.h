@@ -37,6 +37,8 @@ enum class AcertoDaDevolucao {
 /// Goods of the order that come back.
 struct ItemADevolver {
     int codProd = 0;
+    int grade = 0; ///< 0 to be asked, as the colour is.
+    int cor = 0;
     QString ean;
     QString local;  ///< Where locations are asked.
     Currency quant; ///< In base units.
@@ -52,7 +54,7 @@ public:
     bool editavel() const;
     bool bonificacao() const { return m_pedido.tipo == TipoPedido::bonificacao; }
     const QList<ReceberDoPedido>& recebiveis() const { return m_recebiveis; }
-    /// Whether it stands in that position, with open receivables of this store.
+    /// Whether it stands in that position, with open receivables.
     bool temBoletos(const QString& posicao) const;
     bool temBoletosQuitados() const;
     QString condicoesDoPlano() const;
@@ -61,8 +63,11 @@ public:
 
     /// What the closing starts from, or what a closed order was paid with.
     PagamentoDoPedido pagamentoInicial() const;
-    /// The order's value, less its down payment and a return that lowers it.
-    Currency totalAPagar() const;
+    /// The order's value, less its down payment and a return that lowers it. The discount or surcharge taken at the
+    /// closing is not in it, but decides what the goods that come back are worth.
+    Currency totalAPagar(Currency descAcres = 0) const;
+    /// What the customer gets back in cash, as it cannot come off what is to be paid.
+    Currency reembolso(Currency descAcres) const;
     /// What the species' receivables already come to; none when it has none, or they are being adjusted.
     std::optional<Currency> jaLancado(const QString& especie) const;
     /// Whether the operator may put an amount in the species.
@@ -70,6 +75,8 @@ public:
     /// What is wrong with an amount below the least that is configured for its species; empty for any other.
     static QString abaixoDoMinimo(const QString& especie, Currency valor);
     void confere(const PagamentoDoPedido& pagamento) const;
+    /// Has a supervisor release the credit that an order entered as cash only takes after all, as its entry would have.
+    void libera(const PagamentoDoPedido& pagamento);
     /// Whether the species' amount must be detailed before the closing.
     bool pedeDetalhe(const PagamentoDoPedido& pagamento, const QString& especie) const;
 
@@ -79,15 +86,17 @@ public:
     Currency totalEmItens() const;
     Currency devolvidoAntes() const;
     bool temDevolucao() const;
-    /// Sets how much of those goods comes back, asking for their lot. Answers the index of their first entry.
+    /// Sets how much of those goods comes back, asking for their size, colour and lot. Answers the index of their first
+    /// entry.
     int devolve(const ItemADevolver& item);
     /// For an order billed in receivables: asks whether they are lowered or a credit is given.
     void escolheAcerto();
     AcertoDaDevolucao acerto = AcertoDaDevolucao::Dinheiro;
     bool acertaBoletos() const { return acerto == AcertoDaDevolucao::Boletos && temDevolucao(); }
 
-    /// Writes everything in one transaction, then prints the boletos. It throws only while nothing is written. Boletos
-    /// or a production that fail are shown, stop nothing else, and are answered with false.
+    /// Needs the right to close orders. Writes everything in one transaction, then prints the boletos. It throws only
+    /// while nothing is written. Boletos or a production that fail are shown, stop nothing else, and are answered with
+    /// false.
     bool ProcessaFechamento(const PagamentoDoPedido& pagamento);
 
 private:
@@ -100,7 +109,10 @@ private:
     };
     Complementos grava(const PagamentoDoPedido& pagamento, tBoletos& boletos);
     void gravaCarteira(const PagamentoEmCarteira& carteira);
-    void gravaDevolucao();
+    /// As it stands with that discount or surcharge. Free goods earn nothing back.
+    Devolucao devolucao(Currency descAcres) const;
+    Currency jaCobrado() const;
+    void gravaDevolucao(Currency descAcres);
     void registraBoletos(tBoletos& boletos, int conta);
 
     Banco& m_banco;

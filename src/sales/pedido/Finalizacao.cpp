@@ -5,6 +5,15 @@
 #include "platform/Formatos.h"
 #include "sales/pedido/Pedidos.h"
 
+namespace {
+
+Currency entradaMinima(const tve_Venda& pedido)
+{
+    return RoundToCurr(2, pedido.total * pedido.plano.entrada / 100);
+}
+
+} // namespace
+
 EspeciesOferecidas EspeciesDoPedido(Banco& banco, const tve_Venda& pedido)
 {
     const tMdlFilial filial = CarregaFilial(banco, pedido.codFil).value_or(tMdlFilial());
@@ -36,7 +45,7 @@ EspeciesOferecidas EspeciesDoPedido(Banco& banco, const tve_Venda& pedido)
 
 Currency EntradaSugerida(const tve_Venda& pedido)
 {
-    return pedido.entrada > 0 ? pedido.entrada : RoundToCurr(2, pedido.subtotal * pedido.plano.entrada / 100);
+    return std::max(pedido.entrada, entradaMinima(pedido));
 }
 
 void ConfereFinalizacao(const tve_Venda& pedido)
@@ -45,7 +54,7 @@ void ConfereFinalizacao(const tve_Venda& pedido)
         AbortaComMsg("Formas de Pagamento Boleto e Carteira não podem estar juntos.");
     if (pedido.total <= 0)
         AbortaComMsg("Valor total não pode ser igual a zero.");
-    if (const Currency minimo = RoundToCurr(2, pedido.total * pedido.plano.entrada / 100); pedido.entrada < minimo)
+    if (const Currency minimo = entradaMinima(pedido); pedido.entrada < minimo)
         AbortaComMsg("Valor mínimo de entrada, para o plano, é de R$ " + CurrToStr2(minimo) + ".");
     if (pedido.entrada > pedido.total)
         AbortaComMsg("O valor da entrada não pode ser maior que o total do pedido.");

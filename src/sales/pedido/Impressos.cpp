@@ -28,13 +28,13 @@ CabecalhoRelat cabecalhoDaLoja(const QString& titulo)
     return {.titulo = linhas.join(u'\n'), .marcaFilial = false, .logo = logo.isEmpty() ? QImage() : QImage(logo)};
 }
 
-/// The lines of one product, lot and package as one, by name.
+/// The lines of one product, size, colour, lot and package as one, by name.
 QList<tve_Itens> itensAgrupados(const tve_Venda& pedido)
 {
     std::map<std::tuple<QString, int, int, QString, Currency>, tve_Itens> grupos;
     for (const tve_Itens& item : pedido.itens) {
         const auto [grupo, novo] =
-            grupos.try_emplace({item.nome, item.codProd, item.lote, item.eanEmb, item.fator}, item);
+            grupos.try_emplace({item.descricao(), item.codProd, item.lote, item.eanEmb, item.fator}, item);
         if (novo)
             continue;
         tve_Itens& soma = grupo->second;
@@ -63,7 +63,8 @@ private:
         QDate vencto;
     };
 
-    bool fechado() const { return m_pedido.posicao == PosicaoPedido::fechado; }
+    /// An order closed without a payment, as free goods are, has only its position to say so.
+    bool fechado() const { return m_pedido.posicao == PosicaoPedido::fechado || !m_pago.isEmpty(); }
     Currency valor() const { return m_pedido.total + m_pedido.entrada; }
     QList<Parcela> parcelas(Banco& banco) const;
     QString meiosDePagamento() const;
@@ -211,7 +212,8 @@ void TFormRelat_At_Pedido::listaItens()
     for (const tve_Itens& item : itensAgrupados(m_pedido)) {
         const QString validade =
             item.loteValid.isEmpty() ? QString() : " - " + QString(item.loteValid).replace(u'/', u'.');
-        const QString nome = item.loteDesc.isEmpty() ? item.nome : item.nome + " [ " + item.loteDesc + validade + " ]";
+        const QString nome =
+            item.descricao() + (item.loteDesc.isEmpty() ? "" : " [ " + item.loteDesc + validade + " ]");
         listagem.linhas << soAsImpressas(QList<ValorListagem>{
             qint64(item.codProd), nome, item.un, item.info, item.quant,
             semDesconto ? Currency(item.total / item.quant) : item.unitario, item.descAcres, item.total});

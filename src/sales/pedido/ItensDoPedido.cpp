@@ -8,6 +8,7 @@
 #include "platform/Texto.h"
 #include "sales/FaltaDeEstoque.h"
 #include "sales/Razao.h"
+#include "stock/GradeCor.h"
 #include "stock/LinhasDeProduto.h"
 #include "stock/Locais.h"
 #include "stock/Lotes.h"
@@ -38,7 +39,8 @@ bool jaLancado(const tve_Venda& pedido, const b_CheckCadEstoque& produto, const 
 {
     const int lote = pedido.listas.LoteAtual.lote;
     return std::ranges::any_of(pedido.itens, [&](const tve_Itens& outro) {
-        if (outro.cancelado || outro.codProd != produto.codigo)
+        if (outro.cancelado || outro.codProd != produto.codigo || outro.grade != produto.grade
+            || outro.cor != produto.cor)
             return false;
         if (tConfig::EstEmbalagemPorItem())
             return outro.eanEmb == produto.ean;
@@ -50,7 +52,7 @@ bool jaLancado(const tve_Venda& pedido, const b_CheckCadEstoque& produto, const 
 
 void confereSaldo(Banco& banco, const tve_Venda& pedido, const b_CheckCadEstoque& produto, const ItemDoPedido& item)
 {
-    if (!PedeLocalDeBaixa() && !vnd_AplicaRestricoes(pedido))
+    if (produto.tipo == "09" || (!PedeLocalDeBaixa() && !vnd_AplicaRestricoes(pedido)))
         return;
     const Currency saldo = PedeLocalDeBaixa()
         ? est_PegaSaldoEstoque(banco, produto.codigo, saiDaLoja(item) ? "L" : CodigoDoLocal(item.local))
@@ -86,6 +88,22 @@ NovoItem novoItem(const b_CheckCadEstoque& produto, const ItemDoPedido& item)
             .info = item.volume,
             .embalagem = produto.codEmbalagem,
             .limDescSubgrupo = produto.limDescItemSubgrupo()};
+}
+
+int lanca(tve_Venda& pedido, const b_CheckCadEstoque& produto, const ItemDoPedido& item)
+{
+    const int indice = vnd_CheckItem(pedido, novoItem(produto, item));
+    tve_Itens& linha = pedido.itens[indice];
+    linha.tipoProd = produto.tipo;
+    linha.nomeGrade = produto.descGrade;
+    linha.nomeCor = produto.descCor;
+    return indice;
+}
+
+void escolheGradeECor(Banco& banco, tve_Venda& pedido, b_CheckCadEstoque& produto, Currency quantBase)
+{
+    if (!est_SolicitaGradeCorReferencia(banco, pedido.listas, produto, 0, quantBase))
+        AbortaComMsg("Operação não confirmada.");
 }
 
 /// A point is refused: it would be read as a thousands mark, and "2.5" as 25.
@@ -156,7 +174,7 @@ void ExigeQuantidade(Currency quant)
         AbortaComMsg("A quantidade deve ser maior que zero.");
 }
 
-int IncluiItemNoPedido(Banco& banco, tve_Venda& pedido, const b_CheckCadEstoque& produto, const ItemDoPedido& item)
+int IncluiItemNoPedido(Banco& banco, tve_Venda& pedido, b_CheckCadEstoque produto, const ItemDoPedido& item)
 {
     ExigeQuantidade(item.quant);
     if (est_MultiploAtivo())
@@ -166,6 +184,7 @@ int IncluiItemNoPedido(Banco& banco, tve_Venda& pedido, const b_CheckCadEstoque&
     // The lot is counted as taken once it is chosen, so a later refusal must not keep it.
     tve_Venda novo = pedido;
     const Currency quantBase = item.quant * produto.fatorEan;
+    escolheGradeECor(banco, novo, produto, quantBase);
     if (!est_SolicitaLote(banco, novo.listas, produto, {.flagQt = saiDaLoja(item) ? "L" : "D", .quant = -quantBase}))
         AbortaComMsg("Operação não confirmada.");
     confereSaldo(banco, novo, produto, item);
@@ -174,7 +193,7 @@ int IncluiItemNoPedido(Banco& banco, tve_Venda& pedido, const b_CheckCadEstoque&
     if (jaLancado(novo, produto, item))
         AbortaComMsg("Item já lançado.");
 
-    const int indice = vnd_CheckItem(novo, novoItem(produto, item));
+    const int indice = lanca(novo, produto, item);
     if (tConfig::EstEmbalagemPorItem())
         novo.itens[indice].eanEmb = produto.ean;
     if (tConfig::EstEstoqueDeposito() && ConfigLigada("AtPedirEstoqueDeBaixa"))
@@ -237,9 +256,10 @@ int ImportaItemDaRequisicao(Banco& banco, tve_Venda& pedido, const QString& linh
     const auto cadastro = LinhaDoProduto(banco, {StrToInt2(campos.value(0))}, pedido.limitesPdv.PlanoTabelaPreco);
     if (!cadastro || (*cadastro)["situacao"].texto() != "A")
         AbortaComMsg("Item não encontrado.\n" + campos.value(0) + " " + campos.value(1));
-    const b_CheckCadEstoque produto = ProdutoDaLinha(*cadastro);
+    b_CheckCadEstoque produto = ProdutoDaLinha(*cadastro);
     const ItemDoPedido item{.quant = quantidadeRequisitada(campos.value(2).trimmed(), produto),
                             .unitario = produto.venda};
+    escolheGradeECor(banco, pedido, produto, item.quant);
     pedido.listas.LoteAtual = {};
-    return vnd_CheckItem(pedido, novoItem(produto, CalculaItemDoPedido(banco, pedido, produto, item)));
+    return lanca(pedido, produto, CalculaItemDoPedido(banco, pedido, produto, item));
 }

@@ -30,8 +30,9 @@ QString NomeDoLocal(const QStringList& locais, const QString& local);
 /// Applies the price by quantity, and brings the price back to the product's.
 ItemDoPedido CalculaItemDoPedido(Banco& banco, const tve_Venda& pedido, const b_CheckCadEstoque& produto,
                                  ItemDoPedido item);
-/// Checks a calculated line against multiples, cost, lots, stock and the other lines, and adds it. Answers its index.
-int IncluiItemNoPedido(Banco& banco, tve_Venda& pedido, const b_CheckCadEstoque& produto, const ItemDoPedido& item);
+/// Checks a calculated line against multiples, cost, lots, stock and the other lines, asks for its size and colour, and
+/// adds it. Answers its index.
+int IncluiItemNoPedido(Banco& banco, tve_Venda& pedido, b_CheckCadEstoque produto, const ItemDoPedido& item);
 /// Changes a line of an external order.
 void AlteraItemDoPedido(tve_Venda& pedido, int seq, const ItemDoPedido& item);
 void ExigeQuantidade(Currency quant);

@@ -5,6 +5,7 @@
 #include "core/Dados.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/GeracaoNfe.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
@@ -15,12 +16,9 @@
 
 namespace {
 
-const QString flagDoFechamento = "at_fechtoPed";
-
-void NovoReg(Banco& banco, tve_Venda& pedido)
+void NovoReg(tve_Venda& pedido)
 {
     pedido.operacao = "PE";
-    pedido.entrega = AcessaFlagDB(banco, flagDoFechamento) == "T";
     pedido.codUser = CodUsuarioLogado();
     pedido.posicao = PosicaoPedido::aberto;
     pedido.frete = 0;
@@ -28,16 +26,15 @@ void NovoReg(Banco& banco, tve_Venda& pedido)
         pedido.tipo = TipoPedido::faturamento;
 }
 
-bool somenteDinheiro(const tve_Venda& pedido)
-{
-    return pedido.pagtoDn && !(pedido.pagtoCh || pedido.pagtoCc || pedido.pagtoBo || pedido.pagtoCt || pedido.pagtoCr);
-}
-
 bool liberaOcorrencias(tve_Venda& pedido, const QStringList& ocorrencias)
 {
     if (ocorrencias.isEmpty())
         return true;
     pedido.codSup = SolicitaLiberacaoSupervisor("Ocorrência(s):  " + ocorrencias.join(", ") + ".");
+    if (pedido.codSup > 0 && PegaParametroUsuario("SUPDEBBLOQ", pedido.codSup) == "N") {
+        pedido.codSup = 0;
+        MsgAtencao("Supervisor não autorizado a liberar cliente bloqueado ou com débito.");
+    }
     return pedido.codSup > 0;
 }
 
@@ -60,7 +57,7 @@ std::map<int, Linha> produtosDe(Banco& banco, const QList<tve_Itens>& itens)
 tve_Venda NovoPedido(Banco& banco)
 {
     tve_Venda pedido = vnd_NovaVenda(banco);
-    NovoReg(banco, pedido);
+    NovoReg(pedido);
     return pedido;
 }
 
@@ -69,7 +66,7 @@ bool PedidoAlteravel(Banco& banco, const tve_Venda& pedido)
     if (pedido.posicao != PosicaoPedido::externo) {
         if (pedido.posicao != PosicaoPedido::aberto || !ConfigLigada("AtAlterPed"))
             return false;
-        if (ConfigLigada("AtAlterPedNFeVinculada") && NumeroNFeVenda(banco, pedido.codigo) > 0)
+        if (ConfigLigada("AtAlterPedNFeVinculada") && fisco_NfVinculada(banco, {pedido.codigo}) > 0)
             return false;
     }
     return RecebiveisDoPedido(banco, pedido.codigo).isEmpty();
@@ -92,7 +89,7 @@ void ConfereOrcamento(Banco& banco, int orcamento)
 tve_Venda PedidoDoOrcamento(Banco& banco, int orcamento, int filial)
 {
     tve_Venda pedido = vnd_CarregaOrcamento(banco, orcamento);
-    NovoReg(banco, pedido);
+    NovoReg(pedido);
     pedido.vinculado = orcamento;
     pedido.codigo = pedido.codOff = 0;
     pedido.codFil = filial;
@@ -100,6 +97,11 @@ tve_Venda PedidoDoOrcamento(Banco& banco, int orcamento, int filial)
     if (pedido.vendor.codigo == 0)
         vnd_CarregaVendedor(banco, pedido, VendedorUsuarioLogado());
     return pedido;
+}
+
+bool SomenteDinheiro(const tve_Venda& pedido)
+{
+    return pedido.pagtoDn && !(pedido.pagtoCh || pedido.pagtoCc || pedido.pagtoBo || pedido.pagtoCt || pedido.pagtoCr);
 }
 
 AnaliseDoCliente AnalisaCliente(Banco& banco, const tve_Pessoa& cliente)
@@ -162,7 +164,7 @@ bool CheckSupervisorDeb(tve_Venda& pedido, const AnaliseDoCliente& cliente)
         ocorrencias << "Débito Vencido";
     if (cliente.disponivel() < 0)
         ocorrencias << "Limite Ultrapassado";
-    if (debitos.limite > 0 && debitos.limite < debitos.aberto() + pedido.total && !somenteDinheiro(pedido))
+    if (debitos.limite > 0 && debitos.limite < debitos.aberto() + pedido.total && !SomenteDinheiro(pedido))
         ocorrencias << "Limite Excedido";
     return liberaOcorrencias(pedido, ocorrencias);
 }
@@ -170,7 +172,14 @@ bool CheckSupervisorDeb(tve_Venda& pedido, const AnaliseDoCliente& cliente)
 bool CheckSupervisorSomenteDinheiro(tve_Venda& pedido, const AnaliseDoCliente& cliente)
 {
     const bool semLimite = cliente.debitos.limite == 0 && ConfigLigada("CliLimiteObrigatorio");
-    return !semLimite || somenteDinheiro(pedido) || liberaOcorrencias(pedido, {"Cliente sem limite"});
+    return !semLimite || SomenteDinheiro(pedido) || liberaOcorrencias(pedido, {"Cliente sem limite"});
+}
+
+void LiberaCredito(tve_Venda& pedido, const AnaliseDoCliente& cliente)
+{
+    const bool liberado = pedido.codSup != 0 && cliente.debitos.aberto() + pedido.total <= cliente.disponivel();
+    if (!liberado && !(CheckSupervisorDeb(pedido, cliente) && CheckSupervisorSomenteDinheiro(pedido, cliente)))
+        AbortaComMsg("Operação não confirmada por supervisão.\nNão é possível finalizar a solicitação.");
 }
 
 bool checkEstoque(Banco& banco, tve_Venda& pedido)
@@ -178,9 +187,7 @@ bool checkEstoque(Banco& banco, tve_Venda& pedido)
     if (!tConfig::AtImpedirVndEstNeg())
         return true;
     const NaFilialDoPedido naFilial(banco, pedido.codFil);
-    ve_CheckEstoqueDoDavPre(banco, pedido, tConfig::AtPedDep() ? LugarDoEstoque::Deposito : LugarDoEstoque::Ambos,
-                            false);
-    return vnd_ChecaLiberacaoItensFinal(banco, pedido, {.supervisor = false});
+    return vnd_ChecaLiberacaoItensFinal(banco, pedido, {.supervisor = false, .acoes = true});
 }
 
 void ConfereDescontoDoPedido(const tve_Venda& pedido, Currency total)
@@ -222,9 +229,7 @@ void verificaCustoVendaExterno(Banco& banco, const tve_Venda& pedido)
 void LiberaPedido(Banco& banco, tve_Venda& pedido, const AnaliseDoCliente& cliente)
 {
     if (vnd_AplicaRestricoes(pedido)) {
-        const bool liberado = pedido.codSup != 0 && cliente.debitos.aberto() + pedido.total <= cliente.disponivel();
-        if (!liberado && !(CheckSupervisorDeb(pedido, cliente) && CheckSupervisorSomenteDinheiro(pedido, cliente)))
-            AbortaComMsg("Operação não confirmada por supervisão.\nNão é possível finalizar a solicitação.");
+        LiberaCredito(pedido, cliente);
         if (!checkEstoque(banco, pedido))
             throw Abortado();
     }
@@ -291,10 +296,10 @@ Pesos calculaPeso(Banco& banco, const QList<tve_Itens>& itens)
     return pesos;
 }
 
-Currency TotalDeVolumes(const tve_Venda& pedido)
+Currency TotalDeVolumes(const QList<tve_Itens>& itens)
 {
     Currency volumes;
-    for (const tve_Itens& item : pedido.itens)
+    for (const tve_Itens& item : itens)
         volumes += item.cancelado ? 0 : StrToCurr2(item.info);
     return volumes;
 }
@@ -308,6 +313,6 @@ int GravaLancamento(Banco& banco, tve_Venda pedido, const std::optional<FreteDoP
     const int codigo = vnd_GravaPedido(banco, pedido);
     if (frete)
         salvaTransportadorPedido(banco, codigo, *frete);
-    AcessaFlagDB(banco, flagDoFechamento, fechaEmSeguida ? "T" : "F");
+    AcessaFlagDB(banco, "at_fechtoPed", fechaEmSeguida ? "T" : "F");
     return codigo;
 }

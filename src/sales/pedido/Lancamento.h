@@ -37,20 +37,29 @@ QString CondicoesDoPlano(const tve_Plano& plano);
 /// "1.HELENA GERENTE"
 QString NomeDoSupervisor(Banco& banco, int usuario);
 
-// These two answer whether the order may go on; the supervisor who let it is then its `codSup`.
+/// Whether the order is to be paid in cash alone.
+bool SomenteDinheiro(const tve_Venda& pedido);
+
+// These two answer whether the order may go on; the supervisor who let it is then its `codSup`. One who may not release
+// blocked or indebted customers at the till may not here either.
 
 /// For a customer who is blocked, overdue or beyond the limit.
 bool CheckSupervisorDeb(tve_Venda& pedido, const AnaliseDoCliente& cliente);
 /// For a customer who must have a limit and has none, unless the order is paid in cash only.
 bool CheckSupervisorSomenteDinheiro(tve_Venda& pedido, const AnaliseDoCliente& cliente);
 
-/// False when negative stock is forbidden and a line is short; the operator is shown which.
+/// Both, for an order with its terms. A refusal ends the operation.
+void LiberaCredito(tve_Venda& pedido, const AnaliseDoCliente& cliente);
+
+/// Where negative stock is forbidden, lets the operator cut short lines down to the balance, or cancel them. False when
+/// that was given up.
 bool checkEstoque(Banco& banco, tve_Venda& pedido);
 /// Refuses a total that lies further below the lines' prices than the plan allows.
 void ConfereDescontoDoPedido(const tve_Venda& pedido, Currency total);
 /// Refuses, with a list in a text file, an order that has lines priced below their cost.
 void verificaCustoVendaExterno(Banco& banco, const tve_Venda& pedido);
-/// What an order must pass between its finalisation and its saving: credit, stock and cost.
+/// What an order must pass between its finalisation and its saving: credit, stock and cost. The second may leave it
+/// with less goods, for which it must be finalised again.
 void LiberaPedido(Banco& banco, tve_Venda& pedido, const AnaliseDoCliente& cliente);
 
 /// How an order's goods travel.
@@ -78,7 +87,7 @@ struct Pesos {
 /// What the standing lines weigh.
 Pesos calculaPeso(Banco& banco, const QList<tve_Itens>& itens);
 /// The volumes typed on the standing lines.
-Currency TotalDeVolumes(const tve_Venda& pedido);
+Currency TotalDeVolumes(const QList<tve_Itens>& itens);
 
 /// Saves what was entered, inside the caller's transaction, and answers the sale code.
 int GravaLancamento(Banco& banco, tve_Venda pedido, const std::optional<FreteDoPedido>& frete, bool fechaEmSeguida);

@@ -36,9 +36,14 @@ void PagamentoEmCarteira::inclui(const tParcelaCarteira& parcela)
     std::ranges::stable_sort(parcelas, {}, &tParcelaCarteira::Vencto);
 }
 
+bool PagamentoEmCarteira::faltaBanco(Banco& base) const
+{
+    return emitirBoleto && !CarregaContaCobranca(base, banco).value_or(ContaCobranca()).completa();
+}
+
 void PagamentoEmCarteira::confere(Banco& base) const
 {
-    if (emitirBoleto && !CarregaContaCobranca(base, banco).value_or(ContaCobranca()).completa())
+    if (faltaBanco(base))
         AbortaComMsg("Por favor informe o banco referente ao boleto.");
     if (restante() != 0)
         AbortaComMsg("As parcelas devem somar R$ " + CurrToStr2(condicoes.valor) + ".\nFalta lançar R$ "

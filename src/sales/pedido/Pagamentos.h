@@ -16,6 +16,8 @@ struct PagamentoEmCarteira {
     Currency restante() const;
     /// Puts it in its place by due date.
     void inclui(const tParcelaCarteira& parcela);
+    /// Whether there are to be boletos, and no account to draw them on.
+    bool faltaBanco(Banco& base) const;
     void confere(Banco& base) const;
 };
 

@@ -21,20 +21,10 @@ NaFilialDoPedido::~NaFilialDoPedido()
 
 void fecharPed(int venda, bool comMensagem)
 {
-    const QString direito = "nOutAtFechtoPed";
     if (comMensagem)
-        VerificaAcesso(direito);
-    if (UsuarioTemAcesso(direito))
+        VerificaAcesso(direitoDeFecharPedidos);
+    if (UsuarioTemAcesso(direitoDeFecharPedidos))
         AbreTela(TelaFechamentoPedido{venda});
-}
-
-int NumeroNFeVenda(Banco& banco, int venda)
-{
-    return banco
-        .escalar(
-            "SELECT max(n.numero) FROM fc_nfref r JOIN fc_nf n ON n.codigo = r.codnf WHERE r.codvnd = $1 AND r.tipo = 'V'",
-            {venda})
-        .inteiro();
 }
 
 bool PedidoEmRomaneio(Banco& banco, int venda)

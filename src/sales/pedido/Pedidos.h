@@ -28,11 +28,10 @@ private:
     const tMdlFilial m_anterior;
 };
 
+inline const QString direitoDeFecharPedidos = "nOutAtFechtoPed";
 /// Opens the order's closing for a user who holds the right. Any other is told so, or passed over in silence.
 void fecharPed(int venda, bool comMensagem);
 
-/// The number of the order's NF-e; 0 for none.
-int NumeroNFeVenda(Banco& banco, int venda);
 bool PedidoEmRomaneio(Banco& banco, int venda);
 /// Whether its nature keeps it from being paid by boleto.
 bool NaturezaImpedeBoleto(const tve_Venda& pedido);

@@ -62,7 +62,7 @@ TEST_F(ListaDePedidos, ABoletoOrderIsBilledPrintedAndClosed)
     tela::aoAbrir<TFormAt_PedFaturamento>([&](auto&) {
         for (int vez = 0; vez < 2; ++vez) {
             fatura();
-            EXPECT_EQ(ultimaMensagem(), "Concluído.");
+            EXPECT_THAT(ultimaMensagem(), Contem("Concluído."));
             EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|950,00|1|Autorizada")));
         }
         tela::preenche("getViasNF", "0");

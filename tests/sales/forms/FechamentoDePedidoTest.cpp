@@ -1,3 +1,4 @@
+#include "core/Usuarios.h"
 #include "core/forms/FormPedeTexto.h"
 #include "finance/boleto/Boletos.h"
 #include "sales/forms/pedido/DialogosDoPedido.h"
@@ -135,7 +136,7 @@ TEST_F(FechamentoDePedido, ASurchargeIsPaidInFullAndASecondClosingWritesNothing)
     EXPECT_THAT(falhaDe([&] {
                     naOutraEstacao.ProcessaFechamento({.valores = {{"DN", 90}}});
                 }),
-                Contem("alterado em outra estação"));
+                Contem("foi alterado por"));
     EXPECT_THAT(pagamentos(), ElementsAre("DN|100"));
     EXPECT_THAT(linhas("SELECT posicao, valor, descacres FROM venda JOIN at_pedido USING (codigo)"),
                 ElementsAre("F|100|10"));
@@ -143,7 +144,9 @@ TEST_F(FechamentoDePedido, ASurchargeIsPaidInFullAndASecondClosingWritesNothing)
 
 TEST_F(FechamentoDePedido, AReturnLowersTheBoletosAndSparesASettlementOfTheSameNumber)
 {
-    abre(faturado());
+    const int venda = faturado();
+    banco.ExecutaSQL("UPDATE receber SET codfil = 2 WHERE fprocesso IS NULL");
+    abre(venda);
     EXPECT_EQ(std::tuple(tela::texto("edtCC"), tela::texto("edtCH"), tela::controle("edtCC").isEnabled()),
               std::tuple("270,00", "0,00", false));
     tela::aoAbrir<TFormAt_ReceberPedido>([](auto&) {
@@ -160,7 +163,8 @@ TEST_F(FechamentoDePedido, AReturnLowersTheBoletosAndSparesASettlementOfTheSameN
     tela::aoAbrir<TFormAt_PedPagtoCC>([&](auto&) {
         tela::tecla(Qt::Key_F7);
         EXPECT_TRUE(operador.viu("informe o banco referente ao boleto"));
-        tela::preenche("edtBanco", "1\n");
+        EXPECT_EQ(tela::foco(), "edtBanco");
+        tela::digita("1\n");
         tela::tecla(Qt::Key_F7);
     });
     processa();
@@ -172,6 +176,86 @@ TEST_F(FechamentoDePedido, AReturnLowersTheBoletosAndSparesASettlementOfTheSameN
     EXPECT_EQ(saldo(3), 91);
     abre(1);
     EXPECT_EQ(tela::texto("edtFalta"), "30,00");
+}
+
+TEST_F(FechamentoDePedido, GoodsThatComeBackAreWorthWhatTheClosingLeftOfTheirPrice)
+{
+    const struct {
+        AcertoDaDevolucao acerto;
+        Currency total, pago;
+        QString devolvido;
+    } casos[] = {
+        {AcertoDaDevolucao::Dinheiro, 246, 216, "54|0"},
+        {AcertoDaDevolucao::Credito, 300, 270, "0|54"},
+    };
+    for (const auto& caso : casos) {
+        const int venda = gravaPedido({ItemDe(3, 10, 30)});
+        FechamentoPedido fechamento(banco, venda);
+        fechamento.devolve({.codProd = 3, .quant = 2});
+        fechamento.acerto = caso.acerto;
+        EXPECT_EQ(fechamento.totalAPagar(-30), caso.total);
+        fechamento.ProcessaFechamento({.valores = {{"DN", caso.pago}}, .descAcres = -30});
+        EXPECT_THAT(linhas({"SELECT dinheiro, credito FROM devoluc WHERE nvenda = $1", {venda}}),
+                    ElementsAre(caso.devolvido));
+    }
+    FechamentoPedido nosBoletos(banco, faturado());
+    nosBoletos.devolve({.codProd = 3, .quant = 2});
+    nosBoletos.acerto = AcertoDaDevolucao::Boletos;
+    EXPECT_EQ(nosBoletos.totalAPagar(-30), 216);
+}
+
+TEST_F(FechamentoDePedido, WhatWasPaidInInstalmentsIsGivenBackInCash)
+{
+    abre(faturado());
+    banco.ExecutaSQL("UPDATE receber SET posicao = 'PG', valorab = 0, codfil = 2");
+    abre(1);
+    devolve("3", "1");
+    EXPECT_EQ(tela::texto("edtTotalGeral"), "270,00");
+    processa();
+    EXPECT_TRUE(operador.viu("Devolva ao cliente R$ 30,00"));
+    EXPECT_THAT(linhas("SELECT dinheiro, credito FROM devoluc"), ElementsAre("30|0"));
+    EXPECT_THAT(pagamentos(), ElementsAre("CC|270"));
+}
+
+TEST_F(FechamentoDePedido, AnOrderEnteredAsCashNeedsTheCustomersCreditForAnyOtherPayment)
+{
+    const int venda = gravaPedido({ItemDe(3, 9, 30)}, [&](tve_Venda& p) { vnd_CarregaCliente(banco, p, 2); });
+    abre(venda);
+    tela::preenche("edtDN", "20\n");
+    tela::preenche("edtCC", "250\n");
+    const auto processaCom = [&](int supervisor) {
+        operador.responde("Dados OK?", true);
+        operador.liberara("Limite Excedido.", supervisor);
+        tela::tecla(Qt::Key_F7);
+    };
+    processaCom(0);
+    EXPECT_TRUE(operador.viu("não confirmada por supervisão"));
+    EXPECT_THAT(pagamentos(), IsEmpty());
+
+    Usuario semAlcada = NovoUsuario(7, "JOSE", "1", true);
+    semAlcada.direitos.defineParametro("SUPDEBBLOQ", "N");
+    GravaUsuario(banco, semAlcada);
+    processaCom(7);
+    EXPECT_TRUE(operador.viu("Supervisor não autorizado"));
+
+    tela::aoAbrir<TFormAt_PedPagtoCC>([](auto&) { tela::tecla(Qt::Key_F7); });
+    processaCom(1);
+    EXPECT_THAT(pagamentos(), ElementsAre("CC|250", "DN|20"));
+}
+
+TEST_F(FechamentoDePedido, AnInvoicedOrderTakesNoSurchargeUnlessItsInvoiceWasRejected)
+{
+    banco.executaRoteiro("INSERT INTO fc_nf (codigo, numero, posicao, nfe_sit) VALUES (8, 101, 'F', 'A');"
+                         "INSERT INTO fc_nfref (codnf, codvnd) VALUES (8, 1)");
+    FechamentoPedido fechamento(banco, gravaPedido({ItemDe(3, 3, 30)}));
+    const PagamentoDoPedido pago{.valores = {{"DN", 100}}, .descAcres = 10};
+    EXPECT_THAT(falhaDe([&] { fechamento.ProcessaFechamento(pago); }), Contem("NF-e nº 101"));
+    GravaConfig({{"AtAlterPed", "TRUE"}, {"AtAlterPedNFeVinculada", "TRUE"}});
+    EXPECT_FALSE(PedidoAlteravel(banco, fechamento.pedido()));
+    banco.ExecutaSQL("UPDATE fc_nf SET posicao = 'C', nfe_sit = 'R'");
+    EXPECT_TRUE(PedidoAlteravel(banco, fechamento.pedido()));
+    fechamento.ProcessaFechamento(pago);
+    EXPECT_THAT(pagamentos(), ElementsAre("DN|100"));
 }
 
 TEST_F(FechamentoDePedido, AnAdjustmentCancelsWhatIsLeftOverAndNeverFollowsAPayment)

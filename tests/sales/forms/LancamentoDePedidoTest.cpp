@@ -11,6 +11,7 @@
 #include "sales/forms/pedido/FormAt_PedLancto.h"
 #include "sales/support/TesteDePedidos.h"
 #include "stock/TelasDeCompras.h"
+#include "stock/TelasDeEstoque.h"
 #include "stock/forms/FormEstInformaLote.h"
 #include "stock/forms/FormRegEstoque_EmbalagemSelect.h"
 #include "stock/forms/RegistroDeTelas.h"
@@ -141,6 +142,137 @@ TEST_F(LancamentoDePedido, AnOrderBilledWhileItWasOnTheScreenIsNotReopened)
         tela::tecla(Qt::Key_Escape);
     });
     tela::tecla(Qt::Key_F7);
+}
+
+TEST_F(LancamentoDePedido, AChangedOrderKeepsItsDiscountItsDownPaymentAndItsDelivery)
+{
+    GravaConfig("AtAlterPed", "TRUE");
+    const int venda = gravaPedido({ItemDe(2, 5, 20)}, [](tve_Venda& p) {
+        p.descAcres = -5;
+        p.entrada = 20;
+        p.entrega = true;
+    });
+    banco.ExecutaSQL("UPDATE at_pedido SET entrega = 'T'");
+    abre(venda);
+    inclui("4", "1");
+    finaliza([] { EXPECT_EQ(tela::texto("edtVTotal") + " " + tela::texto("edtEntrada"), "107,00 20,00"); });
+    EXPECT_THAT(linhas("SELECT valor, descacres, entrada, p.entrega FROM venda JOIN at_pedido p USING (codigo)"),
+                ElementsAre("107|-5|20|T"));
+}
+
+TEST_F(LancamentoDePedido, WhoeverSavesOrClosesAnOrderChangedMeanwhileIsToldByWhom)
+{
+    GravaConfig("AtAlterPed", "TRUE");
+    const int venda = gravaPedido({ItemDe(2, 5, 20)});
+    FechamentoPedido fechamento(banco, venda);
+    abre(venda);
+    tve_Venda daMaria = vnd_CarregaVenda(banco, venda);
+    vnd_CarregaCliente(banco, daMaria, 1);
+    vnd_GravaPedido(banco, daMaria);
+    for (int vez = 0; vez < 2; ++vez) {
+        operador.mensagens.clear();
+        finaliza();
+        EXPECT_TRUE(operador.viu("Este documento foi alterado por MARCOS CAIXA"));
+    }
+    EXPECT_THAT(falhaDe([&] {
+                    fechamento.ProcessaFechamento({.valores = {{"DN", 100}}});
+                }),
+                Contem("foi alterado por"));
+    EXPECT_THAT(linhas("SELECT resp, posicao FROM venda JOIN at_pedido USING (codigo)"), ElementsAre("1|A"));
+}
+
+TEST_F(LancamentoDePedido, GoodsSoldOutMeanwhileAreCutDownAndTheOrderIsFinalisedAnew)
+{
+    GravaConfig("AtImpedirVndEstNeg", "TRUE");
+    abreNovo();
+    inclui("1", "3");
+    inclui("2", "5");
+    inclui("16", "1");
+    banco.ExecutaSQL("UPDATE estqt SET qtl = codprod - 1 WHERE codprod IN (1, 2)");
+    const auto resolve = [&](const std::function<void()>& acoes) {
+        tela::aoAbrir<TFormItensSemEstoque>([=, this](auto&) {
+            acoes();
+            operador.liberara("Saldo em estoque indisponível.", 1);
+            tela::tecla(Qt::Key_F6);
+        });
+    };
+    resolve([&] {
+        operador.responde("Confirma exclusão?", true);
+        tela::tecla(Qt::Key_F3);
+        operador.responde("Deseja utilizar o saldo", true);
+        tela::tecla(Qt::Key_F5);
+        tela::aoAbrir<TFormAt_PedFechto>([&](auto&) {
+            EXPECT_EQ(tela::texto("edtVTotal"), "35,00");
+            processa();
+        });
+    });
+    finaliza();
+    EXPECT_THAT(pedidos(), ElementsAre("A|35|0|3"));
+
+    abreNovo();
+    banco.ExecutaSQL("UPDATE estqt SET qtl = 1 WHERE codprod = 1");
+    inclui("1", "1");
+    banco.ExecutaSQL("UPDATE estqt SET qtl = 0 WHERE codprod = 1");
+    resolve([&] {
+        operador.responde("Confirmar exclusão de todos", true);
+        tela::tecla(Qt::Key_F4);
+    });
+    finaliza();
+    EXPECT_TRUE(operador.viu("O pedido ficou sem itens."));
+    EXPECT_EQ(pedidos().size(), 1);
+}
+
+TEST_F(LancamentoDePedido, TwoSizesOfOneShirtAreTwoLinesAndAReturnAsksWhichCameBack)
+{
+    GravaConfig("Est_GradeCor", "TRUE");
+    int escolhida = 0;
+    RegistraTela<TelaGradeCorReferencia>([&](const auto& tela) {
+        tela.referencia.finaliza(escolhida);
+        return true;
+    });
+    abreNovo();
+    for (const int tamanho : {0, 1, 1}) {
+        escolhida = tamanho;
+        inclui("10", "1");
+    }
+    EXPECT_TRUE(operador.viu("Item já lançado."));
+    const std::vector<tve_Itens> lancados = tela::controle<tGrade<tve_Itens>>("grid").linhas();
+    ASSERT_EQ(lancados.size(), 2);
+    finaliza();
+    for (const tve_Itens& item : lancados)
+        EXPECT_THAT(impressos.texto().simplified(), Contem(item.descricao()));
+
+    FechamentoPedido fechamento(banco, 1);
+    EXPECT_EQ(fechamento.devolve({.codProd = 10, .quant = 1}), 1);
+    fechamento.ProcessaFechamento({.valores = {{"DN", 49.9_rs}}});
+    EXPECT_THAT(linhas("SELECT sum(qtl) FROM estqt WHERE codprod = 10"), ElementsAre("29"));
+}
+
+TEST_F(LancamentoDePedido, EachCustomerBringsTheirOwnSellerAndAQuoteWithoutAPlanTheirPlan)
+{
+    GravaConfig("AtAlterPedFunario", "TRUE");
+    banco.executaRoteiro(R"(
+        UPDATE cliente SET planove = 3, at_funario = CASE codigo WHEN 4 THEN 2 ELSE 3 END WHERE codigo IN (1, 4);
+        INSERT INTO at_orcped (codigo, resp, codfil, total) VALUES (1, 4, 1, 30);
+        INSERT INTO at_orcpedi (codigo, codprod, quant, unitario) VALUES (1, 1, 3, 10))");
+    abre();
+    tela::digita("4\n");
+    tela::preenche("edtResp", "1\n");
+    EXPECT_EQ(tela::texto("edtFunario"), "3");
+
+    tela::aoAbrir<TFormAt_PedConfirmaOrc>([&](auto&) {
+        tela::digita("1\n");
+        processa();
+    });
+    tela::tecla(Qt::CTRL | Qt::Key_O);
+    tela::aoAbrir<TFormAt_PedFinal>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    finaliza([] { tela::clica("boxFechto"); });
+    abre();
+    tela::digita("4\n\n");
+    inclui("1", "1");
+    finaliza();
+    EXPECT_THAT(linhas("SELECT funario, planove, entrega FROM at_pedido ORDER BY codigo"),
+                ElementsAre("2|3|N", "2|3|N"));
 }
 
 TEST_F(LancamentoDePedido, OnlyAValidOpenQuoteBecomesAnOrderAndOnlyOnce)

@@ -101,7 +101,7 @@ void TFormFinancExtrato::montaBotoes()
     btnF3 = oferece(UsuarioTemAcesso(cliente() ? "nFinancCancelReceber" : "nFinancCancelPagar"), "btnF3", "Cancelar",
                     Qt::Key_F3, &Form::btnF3Click);
     oferece(true, "btnF4", "Histórico Pagto.", Qt::Key_F4, &Form::btnF4Click);
-    oferece(true, "btnRegAvulso", "Lançamento", Qt::Key_F5, &Form::btnRegAvulsoClick);
+    oferece(PermiteCadastroCliente(), "btnRegAvulso", "Lançamento", Qt::Key_F5, &Form::btnRegAvulsoClick);
     oferece(true, "btnFiltraExtrato", "Filtrar", Qt::Key_F6, &Form::btnFiltraExtratoClick);
     oferece(true, "btnBoleto", "Boletos", Qt::Key_F8, &Form::btnBoletoClick);
     oferece(cliente() && UsuarioTemAcesso("nFinancAlterarPortadorReceberQuitado"), "btnAltPortador", "Alt. Portador",

@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Relatorios.h"
+#include "core/Sessao.h"
 #include "core/forms/FormConsulta.h"
 #include "sales/pedido/Pedidos.h"
 #include "stock/Produtos.h"
@@ -43,14 +44,17 @@ TFormAt_TabelaPreco::TFormAt_TabelaPreco(int produto)
         },
         Qt::Key_F4)
         ->setToolTip("Editar cadastro do produto.");
-    botaoDaLinha(
-        "btnTabPreco", "Tabela de Preço",
-        [this](const Linha& linha) {
-            AbreTela(TelaPrecosPorTabela{linha["codigo"].inteiro()});
-            refreshInterno();
-        },
-        Qt::Key_F5)
-        ->setToolTip("Alterar Tabela de Preço do produto.");
+    // Whoever may not register products may not price them either.
+    if (PermiteCadastroEstoque()) {
+        botaoDaLinha(
+            "btnTabPreco", "Tabela de Preço",
+            [this](const Linha& linha) {
+                AbreTela(TelaPrecosPorTabela{linha["codigo"].inteiro()});
+                refreshInterno();
+            },
+            Qt::Key_F5)
+            ->setToolTip("Alterar Tabela de Preço do produto.");
+    }
     aoMudar(boxOp, [this] { boxOpClick(); });
     aoSair(edtCodigo, [this] { edtCodigoExit(); });
 

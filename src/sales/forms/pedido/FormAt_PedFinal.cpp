@@ -74,17 +74,20 @@ QWidget* TFormAt_PedFinal::montaPagamento()
         m_especies[especie] = cria<TEditNum>("edt" + especie);
         aoSair(m_especies[especie], [this, especie] { especieExit(especie); });
     }
-    aoSair(edtDescAcresEsp, [this] { AtuTotalizadores(); });
+    aoSair(edtDescAcresEsp, [this] { edtDescAcresEspExit(); });
+    QList<TEditNum*> valores = m_especies.values();
+    for (TEditNum* campo : std::as_const(valores << edtDescAcresEsp))
+        campo->setSizePolicy(QSizePolicy::Expanding, campo->sizePolicy().verticalPolicy());
     DefinePapel(edtTotalGeral, "destaque");
     DefinePapel(lblBonificacao, "destaque");
     DefinePapel(edtFalta, "alerta");
     return Quadro({},
-                  {EmLinha({{"Dinheiro:", m_especies["DN"], 14},
-                            {"Cheque:", m_especies["CH"], 14},
-                            {"Carteira/Boleto:", m_especies["CC"], 14},
-                            {"Crédito:", m_especies["CR"], 14},
-                            {"Cartão:", m_especies["CT"], 14},
-                            {"Desc./Acrés.:", edtDescAcresEsp, 12}}),
+                  {EmLinha({{"Dinheiro:", m_especies["DN"]},
+                            {"Cheque:", m_especies["CH"]},
+                            {"Carteira/Boleto:", m_especies["CC"]},
+                            {"Crédito:", m_especies["CR"]},
+                            {"Cartão:", m_especies["CT"]},
+                            {"Desc./Acrés.:", edtDescAcresEsp}}),
                    EmLinha({lblBonificacao,
                             ItemDeTela::folga(),
                             {"Recebido", edtRecebido, 15},
@@ -202,8 +205,9 @@ void TFormAt_PedFinal::AtuTotalizadores()
     const PagamentoDoPedido digitado = pagamento();
     const Currency devolvido = m_fechamento->temBoletos(PosicaoPedido::fechado) ? m_fechamento->devolvidoAntes() : 0;
     const bool aberto = m_fechamento->editavel();
-    const Currency falta = aberto ? m_fechamento->totalAPagar() + digitado.descAcres - digitado.recebido() : devolvido;
-    edtTotalGeral->setText(CurrToStr2(m_fechamento->totalAPagar()));
+    const Currency total = m_fechamento->totalAPagar(digitado.descAcres);
+    const Currency falta = aberto ? total + digitado.descAcres - digitado.recebido() : devolvido;
+    edtTotalGeral->setText(CurrToStr2(total));
     RotuloDe(edtRecebido)->setText(aberto ? "Recebido" : "Valor Pago:");
     RotuloDe(edtFalta)->setText(aberto ? "Falta:" : "Devolvido:");
     edtRecebido->setText(CurrToStr2(aberto ? digitado.recebido() : m_fechamento->totalEmItens() - devolvido));
@@ -229,6 +233,8 @@ void TFormAt_PedFinal::btnSalvaItemDevolucClick()
     validaCampoEmEdicao();
     Foca(edtCodProd);
     const int linha = m_fechamento->devolve({.codProd = edtCodProd->inteiro(),
+                                             .grade = m_produto.grade,
+                                             .cor = m_produto.cor,
                                              .ean = m_produto.ean,
                                              .local = edtEstoque->currentText(),
                                              .quant = edtQtProd->Valor()});
@@ -264,8 +270,14 @@ void TFormAt_PedFinal::AtualizaTotalItens()
                             : acerto == Boletos                            ? "2 - Acertar valor nos boletos."
                                                 : "Escolha a operação de pagamento do valor devolvido");
     LiberaFormaPagto();
+    edtDescAcresEspExit();
+}
+
+void TFormAt_PedFinal::edtDescAcresEspExit()
+{
+    const Currency descAcres = edtDescAcresEsp->Valor();
     if (m_fechamento->acertaBoletos())
-        m_especies["CC"]->SetValor(m_fechamento->totalAPagar());
+        m_especies["CC"]->SetValor(m_fechamento->totalAPagar(descAcres) + descAcres);
     AtuTotalizadores();
 }
 
@@ -277,6 +289,7 @@ void TFormAt_PedFinal::ProcessarRelat()
     const ValoresPorEspecie valores = pago.valores;
     Foca(m_especies["DN"]);
     fechamento.confere(pago);
+    fechamento.libera(pago);
 
     if (fechamento.pedeDetalhe(pago, "CC"))
         pago.carteira = detalhe(TFormAt_PedPagtoCC(pedido, valores["CC"], fechamento.acertaBoletos()),
@@ -288,7 +301,11 @@ void TFormAt_PedFinal::ProcessarRelat()
     if (fechamento.pedeDetalhe(pago, "CT"))
         pago.cartao = detalhe(TFormAt_PedPagtoCT(pedido, valores["CT"]), naoConfirmado("Cartão"));
 
-    if (fechamento.ProcessaFechamento(pago))
+    const Currency reembolso = fechamento.reembolso(pago.descAcres);
+    const bool completo = fechamento.ProcessaFechamento(pago);
+    if (completo)
         Alo(QString("Pedido nº %1 fechado com sucesso.").arg(pedido.codOff));
+    if (reembolso > 0)
+        Alo("Devolva ao cliente R$ " + CurrToStr2(reembolso) + " em dinheiro, pela mercadoria devolvida.");
     conclui();
 }

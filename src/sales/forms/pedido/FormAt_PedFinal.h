@@ -28,6 +28,7 @@ private:
     void especieExit(const QString& especie);
     void LiberaFormaPagto();
     void AtuTotalizadores();
+    void edtDescAcresEspExit();
 
     void edtCodProdExit();
     void btnSalvaItemDevolucClick();

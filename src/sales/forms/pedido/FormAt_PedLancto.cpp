@@ -33,9 +33,6 @@ void TFormAt_PedLancto::montaCabecalho()
     edtDemonstrativo->setToolTip("Demonstrativo do Cliente - Análise do Crédito");
     TBotao* imgEsc = criaBotao("imgEsc", "Ocultar", [this] { pnlObsCli->hide(); });
     imgEsc->setFocusPolicy(Qt::NoFocus);
-    edtMemoCli->setReadOnly(true);
-    edtMemoCli->setFocusPolicy(Qt::NoFocus);
-    edtMemoCli->setFixedHeight(edtMemoCli->minimumSizeHint().height());
     pnlObsCli = Bloco({EmLinha({new TRotulo("Observação do Cliente:"), edtMemoCli, imgEsc})});
     pnlObsCli->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Fixed);
     monta({
@@ -232,7 +229,8 @@ void TFormAt_PedLancto::exibeCliente()
     btnPedidosAbertos->SetRotulo("Pedidos em Aberto: " + CurrToStr2(abertos.valor) + " em "
                                  + QString::number(abertos.quantidade));
     DefineEstado(btnPedidosAbertos, "sinal", abertos.quantidade != 0 ? "negativo" : "");
-    edtMemoCli->setPlainText(m_cliente.obs);
+    edtMemoCli->setText(m_cliente.obs.simplified());
+    edtMemoCli->setToolTip(m_cliente.obs);
     pnlObsCli->setVisible(!m_cliente.obs.isEmpty());
 }
 
@@ -259,6 +257,12 @@ void TFormAt_PedLancto::edtRespExit()
     if (pessoa.codigo == 0 || pessoa.codigo == m_clienteLiberado)
         return;
 
+    // Where the seller cannot be typed, each customer comes with their own. A quote has its seller already.
+    if (!edtFunario->isEnabled() && !edtFunario->isReadOnly() && m_pedido.vinculado == 0) {
+        vnd_CarregaVendedor(banco, m_pedido, 0);
+        edtFunario->SetInteiro(0);
+        edtNomeFunario->clear();
+    }
     if (edtFunario->inteiro() == 0 && pessoa.atFunario > 0) {
         edtFunario->SetInteiro(pessoa.atFunario);
         edtFunarioExit();
@@ -353,6 +357,8 @@ void TFormAt_PedLancto::btnCtrlOClick()
     AcessarVisible({btnCtrlO, btnImportaGrid}, false);
     edtReptante->setEnabled(m_pedido.reptante.codigo == 0);
     edtRespExit();
+    if (edtPlanove->inteiro() != m_pedido.plano.codigo)
+        edtPlanoveExit();
     Foca(edtCodprod);
 }
 
@@ -377,7 +383,7 @@ void TFormAt_PedLancto::procSubProcesso()
         m_pedido.tipo = CodigoDoCombo(boxTipo);
         if (m_pedido.tipo.isEmpty())
             recusa(boxTipo, "Natureza da operação desconhecida: " + boxTipo->currentText());
-        ConfereDescontoDoPedido(m_pedido, m_totalExibido);
+        ConfereDescontoDoPedido(m_pedido, m_pedido.subtotal);
     }
     TFormAt_PedFechto finalizacao(m_pedido, {.alteravel = m_alteravel, .fechaEmSeguida = m_fechaEmSeguida});
     if (!finalizacao.exibe())
@@ -387,8 +393,16 @@ void TFormAt_PedLancto::procSubProcesso()
     m_pedido.obs = edtMemo1->toPlainText();
     m_pedido.obsNf = edtMemo2->toPlainText();
     m_pedido.estoque = CodigoDoLocal(edtEstoque->currentText());
+    const tve_Venda finalizado = m_pedido;
     LiberaPedido(BancoCentral(), m_pedido, m_cliente);
     exibeSupervisor();
+    if (m_pedido.qtdTotal != finalizado.qtdTotal) {
+        ajustaCarga(finalizado.itens);
+        RefazLanctoGrade();
+        if (grid->Vazia())
+            AbortaComMsg("Não é possível finalizar.\nO pedido ficou sem itens.");
+        procSubProcesso();
+    }
 }
 
 void TFormAt_PedLancto::processaF7()

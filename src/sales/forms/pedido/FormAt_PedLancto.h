@@ -46,7 +46,8 @@ private:
     void edtCodProdExit();
     ItemDoPedido edtQuantProdExit();
     void btnIncluirClick();
-    void lancarNoGrid(int indice);
+    /// Shows the line that the routine adds to the order, whose index it answers.
+    void lancarNoGrid(const std::function<int()>& inclui);
     void btnF3Click() override;
     void btnF4Click();
     void btnCtrlEClick();
@@ -64,8 +65,8 @@ private:
     void edtTransport_MODEChange();
     void edtTransportExit();
     void btnVeiculoClick();
-    /// Adds the line's weights to the freight's, or with -1 takes them off.
-    void somaPesos(const tve_Itens& item, int sinal);
+    /// Moves the freight's volumes and weights by as much as the lines' did since then.
+    void ajustaCarga(const QList<tve_Itens>& antes);
 
     const int m_origem;
     const bool m_comFrete;
@@ -75,7 +76,6 @@ private:
     std::optional<b_CheckCadEstoque> m_produto;
     bool m_precoPorQuantidade = false;
     QMap<int, Currency> m_saldos; ///< Of an external order's products.
-    Currency m_totalExibido;      ///< Without what an unfinished finalisation took off.
     int m_clienteLiberado = 0;
     int m_gravado = 0;
     bool m_alteravel = true;
@@ -96,7 +96,7 @@ private:
     TCombo* boxTipo = cria<TCombo>("boxTipo", {"Faturamento", "Bonificação", "Outros"});
 
     TVisor* edtDemonstrativo = cria<TVisor>("edtDemonstrativo");
-    TEditMemo* edtMemoCli = cria<TEditMemo>("edtMemoCli", {.linhas = 2});
+    TVisor* edtMemoCli = cria<TVisor>("edtMemoCli");
     TEditMemo* edtMemo1 = cria<TEditMemo>("edtMemo1");
     TEditMemo* edtMemo2 = cria<TEditMemo>("edtMemo2");
 

@@ -77,6 +77,8 @@ void TFormAt_PedLancto::edtTransport_MODEChange()
     if (novo.modo == FreteDoPedido::semFrete)
         return exibeFrete({});
     novo.especie = "VOLUMES";
+    if (novo.volumes == 0)
+        novo.volumes = TotalDeVolumes(m_pedido.itens);
     if (grid->quantidade() >= 2 && novo.pesoB == 0 && novo.pesoL == 0) {
         const Pesos pesos = calculaPeso(BancoCentral(), m_pedido.itens);
         novo.pesoB = pesos.bruto;
@@ -112,11 +114,15 @@ void TFormAt_PedLancto::btnVeiculoClick()
     edtTransportRNTC->setText((*veiculo)["rntrcveiculo"].texto());
 }
 
-void TFormAt_PedLancto::somaPesos(const tve_Itens& item, int sinal)
+void TFormAt_PedLancto::ajustaCarga(const QList<tve_Itens>& antes)
 {
     if (!m_comFrete)
         return;
-    const Pesos pesos = calculaPeso(BancoCentral(), {item});
-    edtPesoB->SetValor(std::max<Currency>(0, edtPesoB->Valor() + sinal * pesos.bruto));
-    edtPesoL->SetValor(std::max<Currency>(0, edtPesoL->Valor() + sinal * pesos.liquido));
+    const Pesos eram = calculaPeso(BancoCentral(), antes), sao = calculaPeso(BancoCentral(), m_pedido.itens);
+    const std::pair<TEditNum*, Currency> diferencas[] = {
+        {edtNFE_VOL, TotalDeVolumes(m_pedido.itens) - TotalDeVolumes(antes)},
+        {edtPesoB, sao.bruto - eram.bruto},
+        {edtPesoL, sao.liquido - eram.liquido}};
+    for (const auto& [campo, diferenca] : diferencas)
+        campo->SetValor(std::max<Currency>(0, campo->Valor() + diferenca));
 }

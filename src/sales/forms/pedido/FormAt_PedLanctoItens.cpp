@@ -58,7 +58,7 @@ void TFormAt_PedLancto::defineColunas()
     grid->DefineColunas({
         {"Código", &tve_Itens::codProd, 5},
         {"Cód. Barras", &tve_Itens::eanEmb, 13},
-        {"Descrição", &tve_Itens::nome},
+        {"Descrição", &tve_Itens::descricao},
         {"Un.", &tve_Itens::un, 3},
         {"Vol.", &tve_Itens::info, 3},
         {"Quant.", &tve_Itens::quant, 6, decimaisDeQuantidade},
@@ -158,25 +158,28 @@ void TFormAt_PedLancto::btnIncluirClick()
     VerificaEdits({edtCodprod});
     edtCodProdExit();
     VerificaEdits({edtQuantProd, edtPrecoProd});
-    lancarNoGrid(IncluiItemNoPedido(BancoCentral(), m_pedido, *m_produto, edtQuantProdExit()));
+    const ItemDoPedido item = edtQuantProdExit();
+    lancarNoGrid([&] { return IncluiItemNoPedido(BancoCentral(), m_pedido, *m_produto, item); });
     LimparGets();
 }
 
-void TFormAt_PedLancto::lancarNoGrid(int indice)
+void TFormAt_PedLancto::lancarNoGrid(const std::function<int()>& inclui)
 {
-    const tve_Itens item = m_pedido.itens.at(indice);
+    const QList<tve_Itens> antes = m_pedido.itens;
+    const int indice = inclui();
     if (m_pedido.posicao == PosicaoPedido::externo)
         m_saldos = SaldosDoPedido(BancoCentral(), m_pedido);
-    grid->AdicionaLinha(item);
-    somaPesos(item, 1);
+    grid->AdicionaLinha(m_pedido.itens.at(indice));
+    ajustaCarga(antes);
     atuTot();
 }
 
 void TFormAt_PedLancto::btnF3Click()
 {
+    const QList<tve_Itens> antes = m_pedido.itens;
     if (grid->Vazia() || !vnd_CancelaItem(BancoCentral(), m_pedido, grid->atual()->seq, true))
         return;
-    somaPesos(*grid->atual(), -1);
+    ajustaCarga(antes);
     grid->ExcluiLinha();
     atuTot();
 }
@@ -189,7 +192,9 @@ void TFormAt_PedLancto::btnF4Click()
     TFormAt_PedLancto_AlteraItem alteracao(m_pedido.codOff, *grid->atual());
     if (!alteracao.exibe())
         return;
+    const QList<tve_Itens> antes = m_pedido.itens;
     AlteraItemDoPedido(m_pedido, grid->atual()->seq, alteracao.item());
+    ajustaCarga(antes);
     RefazLanctoGrade();
     grid->vaiPara(linha);
 }
@@ -236,7 +241,7 @@ void TFormAt_PedLancto::btnImportaGridClick()
     LimparGets();
     for (const QString& linha :
          AbreTela(TelaAssociaProdutos{m_pedido.pessoa.codigo, requisicao}).value_or(QStringList())) {
-        lancarNoGrid(ImportaItemDaRequisicao(BancoCentral(), m_pedido, linha));
+        lancarNoGrid([&] { return ImportaItemDaRequisicao(BancoCentral(), m_pedido, linha); });
         edtMemo1->appendPlainText("Doc. de Origem: " + numero + ".");
     }
 }
@@ -262,7 +267,7 @@ void TFormAt_PedLancto::RefazLanctoGrade()
 
 void TFormAt_PedLancto::atuTot()
 {
-    m_totalExibido = vnd_TotalizaVenda(m_pedido);
+    vnd_TotalizaVenda(m_pedido);
     const Currency nosItens = m_pedido.subtotal - m_pedido.valorBruto;
     edtTotalItens->setText(CurrToStr2(m_pedido.valorBruto));
     edtDescAcresItens->setText(CurrToStr2(nosItens));
@@ -273,7 +278,6 @@ void TFormAt_PedLancto::atuTot()
     edtPlanove->setEnabled(grid->Vazia() && m_alteravel);
     btnAlteraPlanoVe->setVisible(!grid->Vazia() && m_alteravel);
     mostraColunas();
-    edtNFE_VOL->SetValor(TotalDeVolumes(m_pedido));
     Status(QString("Registros: %1, Quantidade de Produtos: %2")
                .arg(grid->quantidade())
                .arg(fCurrStr(3, m_pedido.qtdTotal)));

@@ -79,6 +79,8 @@ void TFormAt_PedPagtoCC::procSubProcesso()
 {
     m_pagamento.emitirBoleto = cbEmitirBoleto->isChecked();
     m_pagamento.banco = edtBanco->inteiro();
+    if (m_pagamento.faltaBanco(BancoCentral()))
+        Foca(edtBanco);
     m_pagamento.confere(BancoCentral());
 }
 
