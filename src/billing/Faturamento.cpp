@@ -35,7 +35,8 @@ bool cobrancaSegueANota(Banco& banco, int venda)
         return false;
     const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
     const auto aPrazo = [](const QString& especie) { return especie == "BO" || especie == "CC"; };
-    if (pedido.entrada != 0 || !std::ranges::all_of(EspeciesPrevistas(pedido), aPrazo))
+    if (pedido.entrada != 0 || !std::ranges::all_of(EspeciesPrevistas(pedido), aPrazo)
+        || ConteudoDosPedidos(banco, {venda})[venda].servicos)
         return false;
     const QList<ReceberDoPedido> recebiveis = RecebiveisDoPedido(banco, venda);
     if (recebiveis.isEmpty())

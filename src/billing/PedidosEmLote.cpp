@@ -2,6 +2,7 @@
 
 #include "core/Campos.h"
 #include "core/Configuracao.h"
+#include "core/fiscal/TributosDoItem.h"
 #include "nfe/envio/NotaEmEnvio.h"
 #include "platform/Texto.h"
 #include "sales/pedido/Carteira.h"
@@ -14,7 +15,7 @@ QList<int> pedidosAlemDaNota(Banco& banco, const QList<int>& vendas)
 {
     QList<int> pedidos;
     for (const Linha& linha : banco.AbreSQL(R"(
-        SELECT DISTINCT k.codigo
+        SELECT k.codigo, max(e.tipo) AS tipo, max(e.un) AS un
         FROM unnest($1::integer[]) k (codigo)
         JOIN LATERAL usp_NfVinculada(k.codigo) n ON n.nfe_sit = 'A'
         CROSS JOIN LATERAL (
@@ -30,10 +31,12 @@ QList<int> pedidosAlemDaNota(Banco& banco, const QList<int>& vendas)
             SELECT i.codprod, -i.quant * coalesce((SELECT max(fator) FROM estcod
                                                    WHERE codigo = i.codprod AND ean = nullif(i.eannf, '')), 1)
             FROM fc_nfi i WHERE i.codigo = n.codigo) m
-        JOIN estoque e ON e.codigo = m.codigo AND e.tipo <> '09' AND e.un <> 'SE'
+        JOIN estoque e ON e.codigo = m.codigo
         GROUP BY k.codigo, m.codigo HAVING sum(m.quant) > 0)",
-                                            {vendas}))
-        pedidos << linha["codigo"].inteiro();
+                                            {vendas})) {
+        if (!ServicoForaDaNota(linha["tipo"].texto(), linha["un"].texto()))
+            pedidos << linha["codigo"].inteiro();
+    }
     return pedidos;
 }
 
@@ -41,7 +44,8 @@ QList<int> pedidosAlemDaNota(Banco& banco, const QList<int>& vendas)
 
 bool PedidoDoLote::levaNFe() const
 {
-    return tipo != TipoPedido::outros && !(tipo == TipoPedido::bonificacao && tConfig::NaoGeraNFeBonificacao());
+    return !soServicos && tipo != TipoPedido::outros
+        && !(tipo == TipoPedido::bonificacao && tConfig::NaoGeraNFeBonificacao());
 }
 
 bool PedidoDoLote::nfeAutorizada() const
@@ -53,6 +57,7 @@ QList<PedidoDoLote> LePedidosDoLote(Banco& banco, const QList<int>& vendas)
 {
     const QMap<int, VersaoDeDocumento> versoes = VersaoDeDocumento::leVarias(banco, TipoDeDocumento::Pedido, vendas);
     const QList<int> alemDaNota = pedidosAlemDaNota(banco, vendas);
+    const QMap<int, ConteudoDoPedido> conteudos = ConteudoDosPedidos(banco, vendas);
     QList<PedidoDoLote> pedidos;
     for (const Linha& linha : banco.AbreSQL(R"(
         SELECT v.codigo, v.codoff, v.data, p.posicao, p.tipo, c.nome, l.nome AS plano, v.valor - p.entrada AS total,
@@ -72,6 +77,7 @@ QList<PedidoDoLote> LePedidosDoLote(Banco& banco, const QList<int>& vendas)
         ORDER BY k.ordem)",
                                             {vendas})) {
         const auto texto = [&](const char* coluna) { return linha[coluna].texto().trimmed(); };
+        const ConteudoDoPedido conteudo = conteudos[linha["codigo"].inteiro()];
         pedidos << PedidoDoLote{.codigo = linha["codigo"].inteiro(),
                                 .numero = linha["codoff"].inteiro(),
                                 .emissao = linha["data"].dataHora(),
@@ -80,6 +86,7 @@ QList<PedidoDoLote> LePedidosDoLote(Banco& banco, const QList<int>& vendas)
                                 .cliente = texto("nome"),
                                 .plano = texto("plano"),
                                 .total = linha["total"].valor(),
+                                .soServicos = conteudo.servicos && !conteudo.mercadorias,
                                 .nota = linha["nota"].inteiro(),
                                 .numeroNota = linha["numero"].inteiro(),
                                 .situacaoNota = texto("nfe_sit"),

@@ -15,6 +15,8 @@ struct PedidoDoLote {
     QString plano;
     Currency total; ///< Less the down payment.
 
+    bool soServicos = false;
+
     // Its finished invoice, if it has one.
     int nota = 0;
     int numeroNota = 0;

@@ -150,6 +150,26 @@ TEST_F(Faturamento, OrdersWithoutAnNFePrintThemselvesAndFreeGoodsAreNotCharged)
     EXPECT_THAT(titulos(), ElementsAre("Carnê"));
 }
 
+TEST_F(Faturamento, ServicesNeedNoInvoiceAndKeepTheirInstalments)
+{
+    transmissor.liga();
+    GravaConfig("NFLumarel", "TRUE");
+    banco.ExecutaSQL("UPDATE estoque SET un = 'SE', tipo = '00' WHERE codigo = 4");
+    const auto porBoleto = [&](const QList<NovoItem>& itens) {
+        return gravaPedido(itens, [](tve_Venda& p) { std::swap(p.pagtoDn, p.pagtoBo); });
+    };
+    const int servicos = porBoleto({ItemDe(16, 2, 15), ItemDe(4, 1, 12)});
+    const int misto = porBoleto({ItemDe(2, 3, 20), ItemDe(16, 2, 15)});
+    EXPECT_THAT(falhaDe([&] {
+                    FaturaPedidos(banco, {servicos, misto}, 10);
+                }),
+                AllOf(Contem("000002"), Not(Contem("000001"))));
+    FaturaPedidos(banco, {servicos, misto});
+    EXPECT_THAT(ultimaMensagem(), Contem("Concluído."));
+    EXPECT_THAT(notas(), ElementsAre("A"));
+    EXPECT_THAT(linhas("SELECT processo, sum(valor) FROM receber GROUP BY 1 ORDER BY 1"), ElementsAre("1|42", "2|90"));
+}
+
 TEST_F(Faturamento, TheBatchClosesByItselfOnlyWhatIsPaidInOnePlainSpecies)
 {
     QList<int> manuais;

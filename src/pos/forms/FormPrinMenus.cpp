@@ -68,10 +68,9 @@ void TFormPrin::montaMenuVenda()
                {"mTabelaPreco", "Ta&bela de Preço", Quando::AbertoELivre, [this] { EscolheTabelaDePreco(m_pdv); },
                 tConfig::AtTabPreco});
     menu->addSeparator();
-    acrescenta(menu,
-               {"mDav", "Importar &DAV", Quando::Aberto, [this] { ImportaDavPreVenda(m_pdv, TipoDeDocumento::Dav); }});
+    acrescenta(menu, {"mDav", "Importar &DAV", Quando::Aberto, [this] { ImportaDavPreVenda(m_pdv, TipoDavPre::Dav); }});
     acrescenta(menu, {"mPreVenda", "Importar Pré-V&enda", Quando::Aberto, [this] {
-                          ImportaDavPreVenda(m_pdv, TipoDeDocumento::PreVenda);
+                          ImportaDavPreVenda(m_pdv, TipoDavPre::PreVenda);
                       }});
     acrescenta(menu,
                {"mMesclaPreVendas", "&Mesclar Pré-Vendas", Quando::AbertoELivre, [this] { MesclaPreVendas(m_pdv); }});

@@ -43,7 +43,7 @@ QList<int> vendidosSemExportar(BaseOffLine& base)
     return documentos;
 }
 
-QList<int> escolheDocumentos(Caixa& caixa, TipoDeDocumento tipo, bool varios = false)
+QList<int> escolheDocumentos(Caixa& caixa, TipoDavPre tipo, bool varios = false)
 {
     ExigeServidor(caixa);
     const QList<int> codigos = AbreTela(TelaPreVendaSelect{tipo, DocumentosEmAberto(caixa, tipo), varios});
@@ -231,9 +231,9 @@ void cancelaNoServidor(Banco& banco, const tve_Venda& documento, const CupomCanc
 
 } // namespace
 
-std::vector<DocumentoEmAberto> DocumentosEmAberto(Caixa& caixa, TipoDeDocumento tipo)
+std::vector<DocumentoEmAberto> DocumentosEmAberto(Caixa& caixa, TipoDavPre tipo)
 {
-    const QStringList operacoes = tipo == TipoDeDocumento::Dav ? QStringList{"DAV", "DD"} : QStringList{"PRE", "DP"};
+    const QStringList operacoes = tipo == TipoDavPre::Dav ? QStringList{"DAV", "DD"} : QStringList{"PRE", "DP"};
     std::vector<DocumentoEmAberto> documentos;
     for (const Linha& d : caixa.banco.AbreSQL(
              "SELECT d.codigo, d.codoff, d.comanda, d.emissao, d.resp, c.nome, o.nome AS davop, d.total FROM davpre d "
@@ -253,7 +253,7 @@ std::vector<DocumentoEmAberto> DocumentosEmAberto(Caixa& caixa, TipoDeDocumento 
     return documentos;
 }
 
-void ImportaDavPreVenda(Pdv& pdv, TipoDeDocumento tipo)
+void ImportaDavPreVenda(Pdv& pdv, TipoDavPre tipo)
 {
     importa(pdv, escolheDocumentos(pdv.caixa, tipo).first());
 }
@@ -261,7 +261,7 @@ void ImportaDavPreVenda(Pdv& pdv, TipoDeDocumento tipo)
 void MesclaPreVendas(Pdv& pdv)
 {
     exigeTelaLivre(pdv.caixa);
-    const QList<int> codigos = escolheDocumentos(pdv.caixa, TipoDeDocumento::PreVenda, true);
+    const QList<int> codigos = escolheDocumentos(pdv.caixa, TipoDavPre::PreVenda, true);
     if (codigos.size() < 2)
         AbortaComMsg("Marque ao menos duas pré-vendas para mesclar.");
     const Celula clientes = pdv.caixa.banco.escalar(
@@ -302,7 +302,7 @@ bool CarregaDavPreNaTela(Pdv& pdv, const tve_Venda& documento)
 void SolicitaCancelamentoPreVenda(Pdv& pdv)
 {
     exigeTelaLivre(pdv.caixa);
-    const int codigo = escolheDocumentos(pdv.caixa, TipoDeDocumento::PreVenda).first();
+    const int codigo = escolheDocumentos(pdv.caixa, TipoDavPre::PreVenda).first();
     if (!PerguntaDefNao("Confirma o cancelamento da pré-venda?"))
         return;
     SupervisorDoCancelamento(pdv.caixa,

@@ -5,7 +5,7 @@
 
 // Sales prepared elsewhere and rung up here. All of it needs the central database.
 
-enum class TipoDeDocumento { Dav, PreVenda };
+enum class TipoDavPre { Dav, PreVenda };
 
 struct DocumentoEmAberto {
     int codigo = 0;
@@ -19,18 +19,18 @@ struct DocumentoEmAberto {
 };
 
 /// This store's documents that wait for payment, newest first, less those sold here and not yet exported.
-std::vector<DocumentoEmAberto> DocumentosEmAberto(Caixa& caixa, TipoDeDocumento tipo);
+std::vector<DocumentoEmAberto> DocumentosEmAberto(Caixa& caixa, TipoDavPre tipo);
 
 /// It answers the codes chosen; none when the cashier gave up.
 struct TelaPreVendaSelect {
     using Resposta = QList<int>;
-    TipoDeDocumento tipo;
+    TipoDavPre tipo;
     std::vector<DocumentoEmAberto> documentos;
     bool varios = false;
 };
 
 /// Lets the cashier choose a document and rings it up, unless the sale already has it.
-void ImportaDavPreVenda(Pdv& pdv, TipoDeDocumento tipo);
+void ImportaDavPreVenda(Pdv& pdv, TipoDavPre tipo);
 
 /// Rings several pre-sales of one customer up as one sale.
 void MesclaPreVendas(Pdv& pdv);

@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Relatorios.h"
 #include "core/Sessao.h"
+#include "core/fiscal/TributosDoItem.h"
 #include "finance/Telas.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
@@ -30,6 +31,22 @@ void fecharPed(int venda, bool comMensagem)
 bool PedidoEmRomaneio(Banco& banco, int venda)
 {
     return banco.linha("SELECT 1 FROM at_rneioi WHERE pedido = $1 AND tipo = 'P' LIMIT 1", {venda}).has_value();
+}
+
+QMap<int, ConteudoDoPedido> ConteudoDosPedidos(Banco& banco, const QList<int>& vendas)
+{
+    QMap<int, ConteudoDoPedido> conteudos;
+    for (const Linha& linha : banco.AbreSQL(R"(
+        SELECT DISTINCT k.codigo, e.tipo, coalesce(nullif(r.unemb, ''), e.un) AS un
+        FROM unnest($1::integer[]) k (codigo)
+        JOIN razaloja r ON r.processo = k.codigo::text AND r.movto = 'VE' AND r.info <> 'RET'
+        JOIN estoque e ON e.codigo = r.codigo)",
+                                            {vendas})) {
+        ConteudoDoPedido& conteudo = conteudos[linha["codigo"].inteiro()];
+        (ServicoForaDaNota(linha["tipo"].texto(), linha["un"].texto()) ? conteudo.servicos : conteudo.mercadorias) =
+            true;
+    }
+    return conteudos;
 }
 
 bool NaturezaImpedeBoleto(const tve_Venda& pedido)

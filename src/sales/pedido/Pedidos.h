@@ -33,6 +33,14 @@ inline const QString direitoDeFecharPedidos = "nOutAtFechtoPed";
 void fecharPed(int venda, bool comMensagem);
 
 bool PedidoEmRomaneio(Banco& banco, int venda);
+
+/// What an order's standing lines are. Services stay out of its NF-e.
+struct ConteudoDoPedido {
+    bool mercadorias = false;
+    bool servicos = false;
+};
+QMap<int, ConteudoDoPedido> ConteudoDosPedidos(Banco& banco, const QList<int>& vendas);
+
 /// Whether its nature keeps it from being paid by boleto.
 bool NaturezaImpedeBoleto(const tve_Venda& pedido);
 /// Whether each of the order's instalments, of which it has at least one, comes to the minimum.

@@ -62,7 +62,7 @@ TEST_F(Documentos, ADavIsRungUpOnceAsItStandsAndItsDiscountStaysADiscount)
     cria(2, "DAV");
     for (const char* numero : {"12\n", "12\n"}) {
         escolhe(numero);
-        ImportaDavPreVenda(pdv, TipoDeDocumento::Dav);
+        ImportaDavPreVenda(pdv, TipoDavPre::Dav);
     }
     ASSERT_EQ(itensDaVenda().size(), 2u);
     EXPECT_EQ(itensDaVenda()[1].item, -2);
@@ -71,7 +71,7 @@ TEST_F(Documentos, ADavIsRungUpOnceAsItStandsAndItsDiscountStaysADiscount)
     EXPECT_EQ(std::pair(caixa.venda.cliente.codigo, caixa.venda.vendedor), std::pair(1, 2));
 
     escolhe("2\n");
-    ImportaDavPreVenda(pdv, TipoDeDocumento::Dav);
+    ImportaDavPreVenda(pdv, TipoDavPre::Dav);
     ZeraTotaisEspecies(caixa);
     EXPECT_EQ(caixa.venda.total, 30_rs);
 
@@ -88,7 +88,7 @@ TEST_F(Documentos, ACancelledLineTakesItsShareOfTheDavsDiscountWithIt)
     cria(1, "DAV");
     banco.ExecutaSQL("UPDATE davpre_i SET posicao = 'A', unitario = 2 WHERE seq = 2");
     escolhe("1\n");
-    ImportaDavPreVenda(pdv, TipoDeDocumento::Dav);
+    ImportaDavPreVenda(pdv, TipoDavPre::Dav);
     vende({"3", "4"});
     CancelaItem(pdv, 4);
     EXPECT_EQ(tela.total, 47_rs);
@@ -110,7 +110,7 @@ TEST_F(Documentos, ItsCustomerInheritsNoReleaseFromTheOneBefore)
     supervisor.libera("Solicite liberação");
     DefineClienteDaVenda(caixa, {.cliente = 2, .dependente = 7});
     escolhe("1\n");
-    ImportaDavPreVenda(pdv, TipoDeDocumento::Dav);
+    ImportaDavPreVenda(pdv, TipoDavPre::Dav);
     EXPECT_EQ(caixa.venda.dependente, 0);
     supervisor.recusa("Solicite liberação");
     falhaDe([&] { DefineClienteDaVenda(caixa, {.cliente = 1}); });
@@ -124,7 +124,7 @@ TEST_F(Documentos, OneThatFailsIsNotRecordedAndLeavesTheSaleAlone)
     banco.ExecutaSQL("UPDATE davpre_i SET codprod = 16 WHERE seq = 1");
     vende({"3"});
     escolhe("1\n");
-    falhaDe([&] { ImportaDavPreVenda(pdv, TipoDeDocumento::PreVenda); });
+    falhaDe([&] { ImportaDavPreVenda(pdv, TipoDavPre::PreVenda); });
     EXPECT_TRUE(operador.viu("vínculo de funcionário") && operador.viu("Falha na solicitação nº 1"));
     EXPECT_TRUE(caixa.venda.davPre.isEmpty());
     EXPECT_EQ(tela.total, 30_rs);
@@ -147,7 +147,7 @@ TEST_F(Documentos, APowerCutWhileOneIsRungUpLeavesNoneOfItsLines)
     cria(1, "DAV");
     escolhe("1\n");
     caixa.usaTela(&vigia);
-    ImportaDavPreVenda(pdv, TipoDeDocumento::Dav);
+    ImportaDavPreVenda(pdv, TipoDavPre::Dav);
     caixa.usaTela(&tela);
     EXPECT_EQ(vigia.linhas, 2);
     EXPECT_EQ(itensDaVenda().size(), 2u);
@@ -160,7 +160,7 @@ TEST_F(Documentos, OneSoldElsewhereWhileTheListWasOpenIsRefused)
         banco.ExecutaSQL("UPDATE davpre SET posicao = 'F'");
         tela::digita("1\n");
     });
-    EXPECT_THAT(falhaDe([&] { ImportaDavPreVenda(pdv, TipoDeDocumento::Dav); }), Contem("já foi finalizado"));
+    EXPECT_THAT(falhaDe([&] { ImportaDavPreVenda(pdv, TipoDavPre::Dav); }), Contem("já foi finalizado"));
     EXPECT_FALSE(OperacaoEmAndamento(caixa));
 }
 
@@ -173,7 +173,7 @@ TEST_F(Documentos, AReturnDavIsPaidBackLessItsDiscountAndJoinsNoSale)
     cria(2, "DAV");
     for (const char* numero : {"1\n", "2\n"}) {
         escolhe(numero);
-        Protege([&] { ImportaDavPreVenda(pdv, TipoDeDocumento::Dav); });
+        Protege([&] { ImportaDavPreVenda(pdv, TipoDavPre::Dav); });
     }
     EXPECT_TRUE(operador.viu("reunir uma venda e uma devolução"));
     tela::aoAbrir<TFormDevolucVnd>([](auto&) { tela::tecla(Qt::Key_F7); });

@@ -8,6 +8,7 @@
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
 #include "sales/pedido/Carteira.h"
+#include "sales/pedido/Pedidos.h"
 
 namespace {
 
@@ -55,7 +56,8 @@ bool temPagamentoAVista(Banco& banco, int venda)
 }
 
 /// Makes the instalments add up to the total: whole amounts, with the remainder in the first. A sale of which anything
-/// was paid is left alone, or that part would be charged again.
+/// was paid is left alone, or that part would be charged again; so are instalments that pay services too, which no
+/// invoice states.
 void igualaParcelas(Banco& banco, int venda, Currency total)
 {
     Transacao transacao(banco);
@@ -67,7 +69,8 @@ void igualaParcelas(Banco& banco, int venda, Currency total)
             return;
         soma += parcela.valor;
     }
-    if (parcelas.isEmpty() || soma == total || temPagamentoAVista(banco, venda))
+    if (parcelas.isEmpty() || soma == total || temPagamentoAVista(banco, venda)
+        || ConteudoDosPedidos(banco, {venda})[venda].servicos)
         return;
 
     const Currency parte = TruncToCurr(0, total / parcelas.size());

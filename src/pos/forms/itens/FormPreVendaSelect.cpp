@@ -6,7 +6,7 @@ using Documento = DocumentoEmAberto;
 
 QString tituloDe(const TelaPreVendaSelect& pedido)
 {
-    return pedido.varios ? "Mesclar Pré-Vendas" : pedido.tipo == TipoDeDocumento::Dav ? "DAV" : "Pré-Venda";
+    return pedido.varios ? "Mesclar Pré-Vendas" : pedido.tipo == TipoDavPre::Dav ? "DAV" : "Pré-Venda";
 }
 
 } // namespace
@@ -17,7 +17,7 @@ TFormPreVendaSelect::TFormPreVendaSelect(const TelaPreVendaSelect& pedido)
     , m_varios(pedido.varios)
 {
     using Coluna = tGrade<Documento>::Coluna;
-    const bool dav = pedido.tipo == TipoDeDocumento::Dav;
+    const bool dav = pedido.tipo == TipoDavPre::Dav;
     edtNumero->SetLargura(12);
     edtNumero->setMaxLength(10);
     monta({{dav ? "Número:" : "Comanda ou número:", edtNumero}, grid});
