@@ -16,7 +16,10 @@ Banco& BancoCentral()
 
 bool ReconectaBase()
 {
-    return BancoCentral().reconecta();
+    const bool conectada = BancoCentral().reconecta();
+    if (conectada)
+        AjustaRelogioServidor(BancoCentral());
+    return conectada;
 }
 
 Conexao StatusConexao()

@@ -27,8 +27,14 @@ bool ConectaServidor(Caixa& caixa)
 {
     const StatusEmCurso status("Aguarde, acessando a Base de Dados...");
     caixa.banco.fecha();
-    if (caixa.banco.reconecta())
-        return true;
+    try {
+        if (caixa.banco.reconecta()) {
+            AjustaRelogioServidor(caixa.banco);
+            return true;
+        }
+    } catch (const ConexaoPerdida&) {
+        // It went away again at once.
+    }
     MsgAtencao("Não foi possível acessar o Sevidor da Base de Dados.");
     AtivaModoOffLine(caixa);
     return false;

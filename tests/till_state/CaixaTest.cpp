@@ -122,7 +122,9 @@ TEST_F(ModoDoCaixa, GoingOffLineUndoesTheOpenTransaction)
         EXPECT_THROW(venda.confirma(), ConexaoPerdida);
     }
     EXPECT_TRUE(UsaBaseOffLine() && tela.offLine && !banco.conectado());
+    AjustaRelogio(Agora().addYears(25));
     EXPECT_TRUE(ConectaServidor(caixa));
+    EXPECT_EQ(Hoje(), QDate::currentDate()) << "a till started without the server may have any date";
     EXPECT_FALSE(EstaOnLine());
     EXPECT_GT(banco.escalar("SELECT count(*) FROM ipromoc").inteiro(), 0);
 }

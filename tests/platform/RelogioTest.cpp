@@ -1,0 +1,35 @@
+#include "platform/Relogio.h"
+
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <ctime>
+#include <sys/time.h>
+
+namespace {
+
+std::atomic<time_t> correcaoDaMaquina = 0;
+
+} // namespace
+
+/// The system's, as if somebody had set the machine's clock. Qt's dates ask here.
+extern "C" int gettimeofday(timeval* tempo, void*) noexcept
+{
+    timespec real{};
+    clock_gettime(CLOCK_REALTIME, &real);
+    *tempo = {real.tv_sec + correcaoDaMaquina, real.tv_nsec / 1000};
+    return 0;
+}
+
+TEST(Relogio, CorrectingTheMachinesClockMovesNoSale)
+{
+    const QDateTime antes = Agora();
+    correcaoDaMaquina = 25 * 365 * 24 * 3600;
+    EXPECT_GT(antes.daysTo(Agora()), 9000) << "followed until another time is known";
+
+    AjustaRelogio(antes);
+    correcaoDaMaquina = 0;
+    EXPECT_LT(antes.secsTo(Agora()), 60);
+    EXPECT_GE(antes.secsTo(Agora()), 0);
+    RestauraRelogio();
+}
