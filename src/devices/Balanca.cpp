@@ -55,10 +55,11 @@ Paridade leParidade()
     return Paridade::Nenhuma;
 }
 
-int leDivisor()
+int leDivisor(int fatorPeso)
 {
     const QString valor = valorDe("NDecimaisBalanca");
-    const int decimais = valor.isEmpty() ? 3 : StrToIntEstrito(valor);
+    // The scale sends grams, so whatever they are multiplied by is taken back here.
+    const int decimais = valor.isEmpty() ? (fatorPeso == 10 ? 4 : 3) : StrToIntEstrito(valor);
     if (decimais < 0 || decimais > digitosDoPeso)
         throw Erro("NDecimaisBalanca");
     int divisor = 1;
@@ -79,7 +80,7 @@ void leEquipamento(ConfigBalanca& balanca)
     balanca.fatorPeso = filizola ? 10 : 1;
     balanca.porta = LeGravaIniPDV("PortaBalanca").trimmed();
     balanca.linha = {.velocidade = leVelocidade(balanca.leitor), .bits = leBits(), .paridade = leParidade()};
-    balanca.divisor = leDivisor();
+    balanca.divisor = leDivisor(balanca.fatorPeso);
 }
 
 /// The five characters of the first whole answer, whatever noise came before it.

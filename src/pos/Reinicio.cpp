@@ -30,11 +30,19 @@ void verificaEcf(Caixa& caixa)
     MsgStatus("VERIFICANDO ECF...");
     // Whatever cannot be ended now is ended before the next coupon, and must not be taken for it.
     caixa.ecf.CooDocumentoAtual = 0;
-    if (Ecf(caixa).ecf_Ligado())
+    QString& situacao = caixa.ecf.MsgSituacaoEcf;
+    const bool jaAvisada = situacao == falhaDeComunicacaoEcf;
+    const bool ligada = Ecf(caixa).ecf_Ligado();
+    if (ligada) {
         Ecf(caixa).ecf_DestravaImpressora();
-    else
+        if (jaAvisada)
+            situacao.clear();
+    } else {
         caixa.ecf.EcfDisponivel = false;
-    if (caixa.ecf.CodigoEcf < 1)
+        if (caixa.ecf.CodigoEcf > 0)
+            situacao = falhaDeComunicacaoEcf;
+    }
+    if (caixa.ecf.CodigoEcf < 1 && (ligada || !jaAvisada))
         InicializaEcf(caixa);
     ConcluiCancelamentoInterrompido(caixa);
     OperacaoCupomEcf(caixa, OperacaoEcf::CancelaInacabado);

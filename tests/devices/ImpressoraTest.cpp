@@ -152,6 +152,18 @@ TEST_F(Balanca, OnlyAStableAnswerGivesAWeight)
     }
 }
 
+TEST_F(Balanca, WithoutItsDecimalsEachScaleIsTakenToSendGrams)
+{
+    PortaSerialDeTeste serial;
+    serial.configuraComoBalanca();
+    LeGravaIniPDV("NDecimaisBalanca", "");
+    for (const char* modelo : {"P05", "URANO (US)", "FILIZOLA (CS)"}) {
+        LeGravaIniPDV("BALANCADLL", modelo);
+        serial.pesa("00355");
+        EXPECT_EQ(LePeso(ConfiguraBalanca().value()).peso, 0.355_rs) << modelo;
+    }
+}
+
 TEST_F(Balanca, BadSettingsAreReported)
 {
     PortaSerialDeTeste().configuraComoBalanca();

@@ -1,3 +1,4 @@
+#include "devices/ImpressoraComprovante.h"
 #include "fiscal_devices/ecf/RegistroDeDocumentos.h"
 #include "fiscal_devices/support/TesteComEcf.h"
 #include "fiscal_devices/support/TesteComTef.h"
@@ -229,6 +230,29 @@ TEST_F(Cappta, ABadAuthenticationFileLeavesManualEntryAndStopsAReversal)
         EXPECT_FALSE(tef->estorna({"1", CapptaSimulado::senhaAdministrativa}));
     }
     EXPECT_FALSE(operador.viu("Não foi possível estorna"));
+}
+
+TEST_F(Cappta, AReversalThatIsNotConfirmedSaysSo)
+{
+    tef->pagaCartao(100);
+    gravaVenda();
+    tef->vendaGravada();
+    conclui(true);
+    EXPECT_TRUE(tef->estorna({"9", CapptaSimulado::senhaAdministrativa}));
+    EXPECT_TRUE(operador.viu("O estorno não foi efetuado."));
+    EXPECT_EQ(cartoes.rede.total(SituacaoCartao::Estornada), 0_rs);
+}
+
+TEST_F(Cappta, ACashierWhoGivesUpOnAReceiptIsNotAskedForTheNext)
+{
+    tef->pagaCartao(100);
+    configuraPDV("ECF_SPOOL", "pasta/que/falta");
+    ConfiguraImpressoraComprovante();
+    operador.responde("Falha ao emitir comprovante.", false);
+    gravaVenda();
+    tef->vendaGravada();
+    conclui(true);
+    EXPECT_EQ(cartoes.cobrado(), 100_rs);
 }
 
 TEST_F(Cappta, OnAFiscalPrinterTheCopiesComeAfterTheCoupon)

@@ -30,6 +30,9 @@ public:
     /// After so many more commands that print, refuses the next few.
     void provocaPassageira(FalhaEcf falha, int depoisDe = 0, int vezes = 1);
 
+    /// Has it round every item down, whatever the till asks for.
+    void arredondaSempreAMenor() { m_sempreAMenor = true; }
+
     const FitaEcf& fita() const { return m_fita; }
     const MemoriaEcf& memoria() const { return m_memoria; }
     int aberturasDaGaveta() const { return m_aberturasDaGaveta; }
@@ -133,6 +136,7 @@ private:
     FitaEcf m_fita;
 
     bool m_portaAberta = false;
+    bool m_sempreAMenor = false;
     bool m_semResposta = false;
     bool m_faltouEnergia = false;
     struct {

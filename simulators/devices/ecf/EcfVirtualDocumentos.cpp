@@ -43,7 +43,8 @@ bool EcfVirtual::ecf_VendeItem(const tItemEcf& item)
 {
     const Fracao exato = item.quant * item.unitario;
     const ItemVirtual vendido{.totalizador = totalizadorDe(item),
-                              .bruto = item.arredonda ? RoundToCurr(2, exato) : TruncToCurr(2, exato),
+                              .bruto =
+                                  item.arredonda && !m_sempreAMenor ? RoundToCurr(2, exato) : TruncToCurr(2, exato),
                               .descAcres = item.descAcres};
     const bool novaAliquota = item.cst == "T" && !m_memoria.aliquotas.contains(vendido.totalizador);
     if (!podeImprimir(FaseEcf::Itens) || vendido.totalizador.isEmpty() || item.codigo.isEmpty() || item.quant <= 0

@@ -11,6 +11,25 @@
 
 namespace {
 
+/// The most that our open coupon can have added to the printer's grand total. A cancelled item stays in it.
+Currency valorDoCupomAberto(Caixa& caixa)
+{
+    const EstadoVenda& venda = caixa.venda;
+    if (caixa.ecf.CooDocumentoAtual == 0 || venda.numero == 0)
+        return 0;
+    Currency valor = venda.passosDoCupom > 0 ? std::max<Currency>(venda.total - venda.subtotal, 0) : 0;
+    for (const ItemDbf& item : caixa.dmECF.itens.onde(&ItemDbf::nvenda, venda.numero))
+        valor += std::max(item.subtotal, RoundToCurr(2, item.quant * RoundToCurr(2, item.venda)));
+    return valor;
+}
+
+/// The printer took what we sent and missed the question that followed.
+bool adiantadoPeloCupomAberto(Caixa& caixa, Currency guardado)
+{
+    const Currency diferenca = caixa.ecf.GtEcf - guardado;
+    return diferenca > 0 && diferenca <= valorDoCupomAberto(caixa);
+}
+
 bool leGrandeTotal(Caixa& caixa)
 {
     const auto lido = Ecf(caixa).ecf_GtAtu();
@@ -22,8 +41,10 @@ bool leGrandeTotal(Caixa& caixa)
 /// Empty when the stored grand total is the printer's, or was allowed to become it.
 QString divergenciaDoGrandeTotal(Caixa& caixa)
 {
-    if (LeGravaIniUsoEcf("GT") != CurrToStr(caixa.ecf.GtEcf)
-        && (caixa.ecf.gtPorGravar == caixa.ecf.GtEcf || RecompoeArquivoAuxiliar(caixa)))
+    const QString anterior = LeGravaIniUsoEcf("GT");
+    if (anterior != CurrToStr(caixa.ecf.GtEcf)
+        && (caixa.ecf.gtPorGravar == caixa.ecf.GtEcf || adiantadoPeloCupomAberto(caixa, StrToCurr2(anterior))
+            || RecompoeArquivoAuxiliar(caixa)))
         AtualizaGtEcf(caixa);
     const Currency guardado = StrToCurr2(LeGravaIniUsoEcf("GT"));
     if (guardado == caixa.ecf.GtEcf)
@@ -53,15 +74,22 @@ void LeGravaIniUsoEcf(const QString& chave, const QString& valor)
 
 bool VerificaArquivoAuxiliarEcf(Caixa& caixa, bool comGrandeTotal)
 {
-    if (!(caixa.ecf.EcfDisponivel ? Ecf(caixa).ecf_Ligado() : InicializaEcf(caixa)))
+    const bool disponivel = caixa.ecf.EcfDisponivel;
+    if (disponivel && !Ecf(caixa).ecf_Ligado()) {
+        AvisaFalhaDoEcf(caixa);
+        return false;
+    }
+    if (!disponivel && !InicializaEcf(caixa))
         return false;
 
     QString divergencia;
     if (const QString serie = LeGravaIniUsoEcf("NSERIE"); serie != caixa.ecf.NumeroSerieEcf) {
         divergencia = "Série Arq. Auxiliar: '" + serie + "' - Equipamento: " + caixa.ecf.NumeroSerieEcf + '\n';
     } else if (comGrandeTotal) {
-        if (!leGrandeTotal(caixa))
+        if (!leGrandeTotal(caixa)) {
+            AvisaFalhaDoEcf(caixa);
             return false;
+        }
         divergencia = divergenciaDoGrandeTotal(caixa);
     }
     if (!divergencia.isEmpty())

@@ -101,13 +101,12 @@ QStringList textosDaVenda(const VendaImpressa& dados)
         cabecalho("           COMPROVANTE VENDA Nº ", dados, "QTD. UN  x  PREÇO  -  DESC.  =  SUBTOTAL")};
     Currency subtotal;
     for (const ItemDbf& item : dados.itens) {
-        const Currency valor = RoundToCurr(2, item.venda * item.quant + item.descto);
-        textos << textoDe(item) + " x " + CurrToStr2(item.venda) + " - " + CurrToStr2(item.descto) + " = "
-                + CurrToStr2(valor) + '\n';
+        textos << textoDe(item) + " x " + CurrToStr2(item.venda) + (item.descto > 0 ? " + " : " - ")
+                + CurrToStr2(item.descto.abs()) + " = " + CurrToStr2(item.subtotal) + '\n';
         if (item.cancelado())
             textos.last() += "    ITEM " + numeroDe(item) + " Cancelado\n";
         else
-            subtotal += valor;
+            subtotal += item.subtotal;
     }
     return textos << rodapeDaVenda(dados, subtotal);
 }

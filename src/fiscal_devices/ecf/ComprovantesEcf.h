@@ -2,7 +2,8 @@
 
 #include "till_state/Caixa.h"
 
-// The till's receipts as management reports of the fiscal printer. A sale is named by its off-line number.
+// The receipts that a till with a fiscal printer in use prints there, as management reports. A sale is named by its
+// off-line number. A till without one has them on its receipt printer, from recibos/ComprovantesVenda.h.
 
 /// The goods of a sale without their prices, for an exchange.
 bool ImprimeComprovanteTrocaEcf(Caixa& caixa, int venda);

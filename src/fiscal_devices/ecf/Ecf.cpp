@@ -16,6 +16,8 @@
 
 namespace {
 
+const QString apenasConsulta = "TERMINAL DISPONÍVEL APENAS PARA CONSULTA.";
+
 void ativaDriver(ImpressoraFiscal& ecf, const QString& fabricante)
 {
     MsgStatus("ATIVANDO PARÂMETROS DE RECONHECIMENTO DO ECF...");
@@ -38,8 +40,10 @@ void reconhece(Caixa& caixa)
 {
     ImpressoraFiscal& ecf = Ecf(caixa);
     MsgStatus("VERIFICANDO COMUNICAÇÃO COM ECF...");
-    if (!ecf.ecf_Ligado())
+    if (!ecf.ecf_Ligado()) {
+        AvisaFalhaDoEcf(caixa);
         throw Abortado();
+    }
 
     MsgStatus("CONFIGURANDO PATH RETORNO DO ECF...");
     if (!ecf.ecf_SetArqRetorno(caixa.ecf.ArquivoRetornoEcf))
@@ -104,7 +108,7 @@ bool apuraSituacao(Caixa& caixa)
         estado.EcfDisponivel = true;
     }
     if (!estado.EcfDisponivel)
-        MostraMensagemPDV(caixa, estado.MsgSituacaoEcf, "TERMINAL DISPONÍVEL APENAS PARA CONSULTA.");
+        MostraMensagemPDV(caixa, estado.MsgSituacaoEcf, apenasConsulta);
     return !bloqueado;
 }
 
@@ -130,6 +134,22 @@ bool EcfSimulado(const Caixa& caixa)
 void DefineEcfDesligado(Caixa& caixa, const QString& primeiroArgumento)
 {
     caixa.ecf.EcfDesligado = caixa.ModoNFCe || (ConfigLigada("EcfOFF") && primeiroArgumento == "0");
+}
+
+void AvisaFalhaDoEcf(Caixa& caixa)
+{
+    if (caixa.venda.subtotal == 0 && caixa.ecf.CooDocumentoAtual == 0) {
+        caixa.ecf.EcfDisponivel = false;
+        caixa.ecf.MsgSituacaoEcf = falhaDeComunicacaoEcf;
+        MostraMensagemPDV(caixa, falhaDeComunicacaoEcf, apenasConsulta);
+    }
+    MsgAtencao(falhaDeComunicacaoEcf);
+}
+
+void PercebeReducaoPendente(Caixa& caixa)
+{
+    if (caixa.ecf.CooDocumentoAtual == 0 && Ecf(caixa).ecf_ReducaoZPendente())
+        caixa.ecf.EcfDisponivel = false;
 }
 
 bool InicializaEcf(Caixa& caixa)

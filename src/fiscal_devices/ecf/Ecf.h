@@ -16,6 +16,15 @@ bool EcfSimulado(const Caixa& caixa);
 /// "0".
 void DefineEcfDesligado(Caixa& caixa, const QString& primeiroArgumento);
 
+/// What the till says, also while idle, when its printer does not answer.
+inline const QString falhaDeComunicacaoEcf = "Falha na comunicação com ECF.";
+/// Tells the operator so. A sale under way can go on as soon as the printer answers again.
+void AvisaFalhaDoEcf(Caixa& caixa);
+
+/// Has a till left on across midnight start its printer again before its next document, and so learn that it owes a
+/// reduction.
+void PercebeReducaoPendente(Caixa& caixa);
+
 /// Starts and recognises the printer. True also when only a Z reduction is due, though `EcfDisponivel` then stays
 /// false. A failure is shown and ends the operation. Outside a sale it returns the till to idle.
 bool InicializaEcf(Caixa& caixa);

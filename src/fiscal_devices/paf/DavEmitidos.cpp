@@ -2,6 +2,7 @@
 
 #include "core/Campos.h"
 #include "core/Operador.h"
+#include "core/Sessao.h"
 #include "fiscal_devices/ecf/TextoEcf.h"
 #include "fiscal_devices/paf/ArquivoPaf.h"
 #include "platform/Arquivos.h"
@@ -15,8 +16,8 @@ Resultado davsDe(Banco& banco, const PeriodoPaf& periodo)
     return banco.AbreSQL(R"(
         SELECT d.codigo, d.emissao, d.nome AS operacao, d.flagop, d.total, d.ecfcoo, d.posicao, e.ncaixa, c.nome, c.cpfcgc
         FROM dav d LEFT JOIN fc_ecf e ON e.codigo = d.ecfcod LEFT JOIN cliente c ON c.codigo = d.resp
-        WHERE d.emissao >= $1 AND d.emissao < $2 ORDER BY d.codigo)",
-                         {periodo.inicio, periodo.fim.addDays(1)});
+        WHERE d.emissao >= $1 AND d.emissao < $2 AND d.codfil = $3 ORDER BY d.codigo)",
+                         {periodo.inicio, periodo.fim.addDays(1), CodFilialAtual()});
 }
 
 Resultado itensDe(Banco& banco, const PeriodoPaf& periodo)
@@ -25,8 +26,8 @@ Resultado itensDe(Banco& banco, const PeriodoPaf& periodo)
         SELECT i.*, d.emissao, e.nome, e.un, e.icms_sai, a.valor AS aliq
         FROM dav d JOIN dav_i i ON i.codigo = d.codigo
         LEFT JOIN estoque e ON e.codigo = i.codprod LEFT JOIN aliquota a ON a.codigo = e.aliquota
-        WHERE d.emissao >= $1 AND d.emissao < $2 ORDER BY d.codigo, i.seq)",
-                         {periodo.inicio, periodo.fim.addDays(1)});
+        WHERE d.emissao >= $1 AND d.emissao < $2 AND d.codfil = $3 ORDER BY d.codigo, i.seq)",
+                         {periodo.inicio, periodo.fim.addDays(1), CodFilialAtual()});
 }
 
 QString registroD2(const Linha& dav, const QString& camposDoEcf)

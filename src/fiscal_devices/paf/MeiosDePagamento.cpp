@@ -13,7 +13,8 @@ Resultado entradasDe(Banco& banco, const PeriodoPaf& periodo)
 {
     return banco.AbreSQL(R"(
         SELECT data::date AS dia, especie, movto, sum(valor) AS valor FROM movpdv
-        WHERE data >= $1 AND data < $2 AND valor > 0 AND especie <> 'NN' AND movto NOT IN ('FE', 'SA', 'SU') AND movto NOT LIKE '%-'
+        WHERE data >= $1 AND data < $2 AND codfil = $3 AND valor > 0 AND especie <> 'NN'
+          AND movto NOT IN ('FE', 'SA', 'SU') AND movto NOT LIKE '%-'
         GROUP BY 1, 2, 3
         UNION ALL
         SELECT emissao::date, 'DN', modelo, sum(totnf) FROM fc_nf

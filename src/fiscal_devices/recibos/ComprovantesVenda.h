@@ -2,8 +2,10 @@
 
 #include "till_state/Caixa.h"
 
-// The receipts of a sale, read from the off-line store, so any sale still there can be printed again. Failures are
-// shown to the operator.
+// The receipts of a sale on the receipt printer, for a till without a fiscal printer. They are read from the off-line
+// store, so any sale still there can be printed again. Failures are shown to the operator. With a fiscal printer in
+// use, ecf/ComprovantesEcf.h has the voucher, the exchange receipt and the receipt of a settlement; the kitchen's order
+// and the delivery receipt go from here to whichever printer it is.
 
 /// What a customer owes the shop, from the central credit check.
 using DebitoDoCliente = std::function<Currency(int cliente)>;

@@ -287,11 +287,13 @@ bool EsperaTef::aguarda(std::chrono::milliseconds pausa)
     return PerguntaSimNao("O TEF ainda não respondeu.\nDeseja continuar aguardando?");
 }
 
-bool ImprimeComprovanteDeCartao(const Caixa& caixa, const QString& texto)
+bool ImprimeComprovantesDeCartao(const Caixa& caixa, const QStringList& textos)
 {
-    AbreComprovante("COMPROVANTE DE DÉBITO Nº " + ComZeros(6, caixa.venda.numero), Cabecalho::Nenhum);
-    EscreveLinhaComprovante(texto);
-    return ConcluiComprovante();
+    return std::ranges::all_of(textos, [&](const QString& texto) {
+        AbreComprovante("COMPROVANTE DE DÉBITO Nº " + ComZeros(6, caixa.venda.numero), Cabecalho::Nenhum);
+        EscreveLinhaComprovante(texto);
+        return ConcluiComprovante();
+    });
 }
 
 int LocalizaAdmcPorBandeira(BaseOffLine& dmECF, int bandeira)

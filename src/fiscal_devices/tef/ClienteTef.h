@@ -142,8 +142,9 @@ private:
     std::chrono::milliseconds m_decorrido{};
 };
 
-/// One card receipt on the receipt printer, under the number of the sale.
-bool ImprimeComprovanteDeCartao(const Caixa& caixa, const QString& texto);
+/// Card receipts on the receipt printer, under the number of the sale. Once the cashier gives up on one, the others are
+/// not tried.
+bool ImprimeComprovantesDeCartao(const Caixa& caixa, const QStringList& textos);
 
 /// The administrator that the shop registered for a card brand; 0 for none.
 int LocalizaAdmcPorBandeira(BaseOffLine& dmECF, int bandeira);

@@ -95,6 +95,7 @@ void ExigeEcfParaOperacao(Caixa& caixa)
 {
     if (caixa.ecf.EcfDesligado)
         return;
+    PercebeReducaoPendente(caixa);
     if (!VerificaArquivoAuxiliarEcf(caixa, false))
         throw Abortado();
     if (!caixa.ecf.EcfDisponivel)

@@ -19,16 +19,16 @@ void ConfereEcfParaItem(Pdv& pdv)
     Caixa& caixa = pdv.caixa;
     if (!VendaNoEcf(caixa))
         return;
-    // A till left on across midnight starts its printer again, and so learns that it owes a reduction.
-    if (caixa.ecf.CooDocumentoAtual == 0 && Ecf(caixa).ecf_ReducaoZPendente())
-        caixa.ecf.EcfDisponivel = false;
-    if (!VerificaArquivoAuxiliarEcf(caixa, caixa.venda.proximoItem == 1) || !caixa.ecf.EcfDisponivel) {
-        const QString& situacao = caixa.ecf.MsgSituacaoEcf;
-        AbortaComMsg(situacao.isEmpty() ? "Falha na comunicação com ECF." : situacao);
-    }
+    // A printer started now must not return the till to idle: the customer and the price table are already chosen.
+    const QScopedValueRollback<std::function<void()>> semReinicio(caixa.ecf.reiniciaPDV, {});
+    PercebeReducaoPendente(caixa);
+    if (!VerificaArquivoAuxiliarEcf(caixa, caixa.venda.proximoItem == 1))
+        throw Abortado();
+    if (!caixa.ecf.EcfDisponivel)
+        AbortaComMsg(caixa.ecf.MsgSituacaoEcf);
 }
 
-void VendeItemNoEcf(Pdv& pdv, const ItemDbf& item)
+void VendeItemNoEcf(Pdv& pdv, ItemDbf& item)
 {
     Caixa& caixa = pdv.caixa;
     if (!VendaNoEcf(caixa))
@@ -51,8 +51,11 @@ void VendeItemNoEcf(Pdv& pdv, const ItemDbf& item)
                            .numero = item.item};
     // The sale counts the item only once it is on disk.
     const QScopedValueRollback subtotal(caixa.venda.subtotal);
+    const Currency anterior = caixa.venda.subtotal;
     if (!OperacaoCupomEcf(caixa, OperacaoEcf::RegistraItem))
         AbortaComMsg("Falha no lançamento do item no ECF.");
+    // A printer that rounds in its own way would not close a coupon of another total.
+    item.subtotal = caixa.venda.subtotal - anterior;
 }
 
 void CancelaItemNoEcf(Pdv& pdv, int numero)

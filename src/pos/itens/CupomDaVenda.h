@@ -8,6 +8,7 @@
 bool VendaNoEcf(const Caixa& caixa);
 
 void ConfereEcfParaItem(Pdv& pdv);
-void VendeItemNoEcf(Pdv& pdv, const ItemDbf& item);
+/// Leaves in the item's subtotal what the printer charged for it.
+void VendeItemNoEcf(Pdv& pdv, ItemDbf& item);
 void CancelaItemNoEcf(Pdv& pdv, int numero);
 void CancelaCupomDaVenda(Pdv& pdv);

@@ -181,17 +181,27 @@ TEST_F(CupomEcf, VouchersCountOnlyTheItemsThatWereSold)
 {
     base.venda.inclui({.codigo = 5, .resp = consumidorSemCadastro, .valor = 18, .descacres = -2});
     base.movpdv.inclui({.codigo = 5, .movto = "VE", .especie = "DN", .valor = 18, .coo = 9, .ecfcod = 1});
-    base.itens.inclui(
-        {.nvenda = 5, .item = 1, .nome = "ARROZ", .un = "UN", .quant = 2, .venda = 10, .ecfcod = 1, .ecfcoo = 9});
-    base.itens.inclui(
-        {.nvenda = 5, .item = -2, .nome = "VINHO", .un = "UN", .quant = 1, .venda = 70, .ecfcod = 1, .ecfcoo = 9});
+    const ItemDbf arroz{.nvenda = 5, .nome = "ARROZ", .un = "UN", .ecfcod = 1, .ecfcoo = 9};
+    for (const auto& [numero, nome, quant, unitario, descto, subtotal] :
+         {std::tuple(1, "ARROZ", 2_rs, 10_rs, -1_rs, 19_rs),
+          {-2, "VINHO", 1, 70, 0, 70},
+          {3, "QUEIJO", 0.355_rs, 39.90_rs, 0, 14.16_rs}}) {
+        ItemDbf item = arroz;
+        item.item = numero;
+        item.nome = nome;
+        item.quant = quant;
+        item.venda = unitario;
+        item.descto = descto;
+        item.subtotal = subtotal;
+        base.itens.inclui(item);
+    }
 
     EXPECT_TRUE(ImprimeComprovanteTrocaEcf(caixa, 5));
     EXPECT_THAT(fita(), AllOf(Contem("TROCA Nº 000009"), Contem("ARROZ"), Not(Contem("VINHO")), Contem("Loja: 1.")));
     EXPECT_TRUE(ImprimeComprovanteVendaEcf(caixa, 5));
     EXPECT_THAT(fita(),
-                AllOf(Contem("ITEM 002 Cancelado"), Contem("Subtotal.....:        20,00"),
-                      Contem("Dinheiro:             18,00")));
+                AllOf(Contem("ITEM 002 Cancelado"), Contem("2 UN x 10,00 - 1,00 = 19,00"),
+                      Contem("Subtotal.....:        33,16"), Contem("Dinheiro:             18,00")));
     EXPECT_FALSE(ImprimeComprovanteTrocaEcf(caixa, 6));
     EXPECT_TRUE(operador.viu("Registro de Venda não encontrado."));
 }

@@ -54,8 +54,9 @@ void DiaFiscal::exporta()
         INSERT INTO venda (codigo, data, resp, valor, descacres) VALUES (71, '2026-03-10 09:00', 1, 50, -5), (72, '2026-03-10 09:01', NULL, 20, 0);
         INSERT INTO vendai (nvenda, seq, codprod, quant, unitario, descacres, subtotal, aliquota)
         VALUES (71, 1, 1, 1, 25, 0, 25, 'T1800'), (71, 3, 3, 1, 30, 0, 30, 'F'), (72, 1, 4, 1.5, 12, 2, 20, 'I');
-        INSERT INTO movpdv (movto, processo, data, especie, valor, coduser)
-        VALUES ('VE', 71, '2026-03-10 09:00', 'DN', 50, 2), ('VE', 72, '2026-03-10 09:01', 'CT', 20, 2), ('RE', 71, '2026-03-10 09:02', 'DN', 9, 2);
+        INSERT INTO movpdv (movto, processo, data, especie, valor, coduser, codfil)
+        VALUES ('VE', 71, '2026-03-10 09:00', 'DN', 50, 2, 1), ('VE', 72, '2026-03-10 09:01', 'CT', 20, 2, 1),
+               ('RE', 71, '2026-03-10 09:02', 'DN', 9, 2, 1), ('VE', 90, '2026-03-10 09:03', 'DN', 400, 2, 2);
         UPDATE fc_ecfops SET codvnd = 70 + coo WHERE flagop = 'RV')");
     SelaVendaEcf(banco, 71);
     SelaVendaEcf(banco, 72);

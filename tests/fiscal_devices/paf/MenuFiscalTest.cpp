@@ -125,7 +125,8 @@ TEST_F(MenuFiscal, ReportsArePrintedAndLeaveNoDocumentOpen)
 {
     noDiaSeguinteAReducao();
     GravaConfig({{"ESTADO", "RJ"}, {"DavAtiv", "TRUE"}});
-    banco.executaRoteiro("INSERT INTO davpre (codigo, emissao, total) VALUES (42, '2026-03-11 08:00', 1234.5)");
+    banco.executaRoteiro(
+        "INSERT INTO davpre (codigo, emissao, total, codfil) VALUES (42, '2026-03-11 08:00', 1234.5, 1)");
     ASSERT_TRUE(GeraArquivoRequisitoIX());
     EXPECT_TRUE(EadConfere(ArquivoRequisitoIX()));
 
@@ -137,7 +138,10 @@ TEST_F(MenuFiscal, ReportsArePrintedAndLeaveNoDocumentOpen)
         tela::preenche("edtDataIni", "10032026\n");
         confirma("Dados OK?");
     });
-    escolhe<TFormPaf_DavEmitidos>("btnDavEmitidos", [&] { confirma("Dados OK?"); });
+    escolhe<TFormPaf_DavEmitidos>("btnDavEmitidos", [&] {
+        tela::preenche("edtDataIni", "11032026\n");
+        confirma("Dados OK?");
+    });
 
     const QString md5 = Executa("md5sum", {QCoreApplication::applicationFilePath()}).saida.left(32);
     for (const QString& impresso :
@@ -203,7 +207,9 @@ TEST_F(MenuFiscal, TheStockIsThatOfBeforeTheDaysFirstDocument)
 TEST_F(MenuFiscal, DavRecordsKeepTheirWidthWhateverTheyHold)
 {
     banco.executaRoteiro(R"(
-        INSERT INTO davpre (codigo, emissao, resp, total) VALUES (42, '2026-03-10 23:00', 1, 18.5), (43, '2026-03-10', 0, 12345678), (44, '2026-03-11', 0, 1);
+        INSERT INTO davpre (codigo, emissao, resp, total, codfil)
+        VALUES (42, '2026-03-10 23:00', 1, 18.5, 1), (43, '2026-03-10', 0, 12345678, 1), (44, '2026-03-11', 0, 1, 1),
+               (45, '2026-03-10', 0, 7, 2);
         INSERT INTO davpre_i (codigo, seq, codprod, quant, unitario, descacres, posicao) VALUES (42, 1, 1, 2, 10, -1.5, 'F'), (42, 2, 4, 1, 12, 0, 'C');
         UPDATE estoque SET nome = E'OVOS\nEAD' WHERE codigo = 4)");
     ASSERT_TRUE(GeraArquivoDavEmitidos(caixa, {Hoje(), Hoje()}));
@@ -226,6 +232,7 @@ TEST_F(MenuFiscal, TheMovementAndTheSalesOfAPeriodAreSigned)
     escolhe<TFormPAF_MovimentoPorEcf>("btnMovtoEcf", [&] {
         confirma("Registros de 01 a 07");
         tela::preenche("edtDataIni", "01032026\n");
+        tela::preenche("edtDataFim", "11032026\n");
         confirma("Registros de 01 a 07");
     });
     EXPECT_TRUE(operador.viu("Não há Redução Z"));

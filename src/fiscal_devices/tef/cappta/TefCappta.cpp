@@ -36,7 +36,8 @@ bool TefCappta::estorna(const PedidoEstorno& pedido)
         MsgAtencao(QString("Não foi possível estorna o cartão! Erro: %1").arg(erro));
         return false;
     }
-    concluiOutraOperacao();
+    if (!concluiOutraOperacao())
+        MsgAtencao("O estorno não foi efetuado.");
     return true;
 }
 
@@ -173,12 +174,12 @@ bool TefCappta::preparaOutraOperacao()
     return false;
 }
 
-/// Follows a reversal or a reprint, which put nothing on the sale.
-void TefCappta::concluiOutraOperacao()
+/// Follows a reversal or a reprint, which put nothing on the sale. Answers whether it was approved and confirmed.
+bool TefCappta::concluiOutraOperacao()
 {
     const FimCappta fim = IteraCappta(m_caixa, *m_cliente, m_dialogos);
+    const bool confirmada = fim.aprovada && m_cliente->confirmaPagamentos() == 0;
     if (fim.aprovada) {
-        m_cliente->confirmaPagamentos();
         GuardaViaCappta(*fim.aprovada);
     } else if (fim.abandonada) {
         desfazTudo();
@@ -186,6 +187,7 @@ void TefCappta::concluiOutraOperacao()
     ImprimeComprovanteDebito();
     MostraMensagemPDV(m_caixa, {});
     imprimeVias();
+    return confirmada;
 }
 
 void TefCappta::GuardaViaCappta(const cappta::Aprovada& aprovada)
@@ -203,8 +205,7 @@ void TefCappta::GuardaViaCappta(const cappta::Aprovada& aprovada)
 
 void TefCappta::ImprimeComprovanteDebito()
 {
-    for (const QString& texto : std::exchange(m_comprovantesDebito, {}))
-        ImprimeComprovanteDeCartao(m_caixa, texto);
+    ImprimeComprovantesDeCartao(m_caixa, std::exchange(m_comprovantesDebito, {}));
 }
 
 bool TefCappta::ImprimeViaCappta(const QStringList& vias)

@@ -25,7 +25,7 @@ private:
 
     bool conecta();
     bool preparaOutraOperacao();
-    void concluiOutraOperacao();
+    bool concluiOutraOperacao();
     bool EfetuaPagamentoCappta(const FormaPagtoTef& forma, const ParcelamentoTef& parcelamento);
     void GuardaViaCappta(const cappta::Aprovada& aprovada);
     void ImprimeComprovanteDebito();

@@ -29,8 +29,7 @@ void ImprimeComprovanteScope(const Caixa& caixa, const scope::Cupom& cupom)
         {cupom.reduzido, cabecalho + cupom.loja},
         {cabecalho + cupom.cliente, cupom.reduzido},
     };
-    for (const QString& via : porConfiguracao.value(tConfig::TefScopeCupomResumido()))
-        ImprimeComprovanteDeCartao(caixa, via);
+    ImprimeComprovantesDeCartao(caixa, porConfiguracao.value(tConfig::TefScopeCupomResumido()));
 }
 
 } // namespace

@@ -1,0 +1,111 @@
+#include "core/Dados.h"
+#include "fiscal_devices/ecf/ArquivoAuxiliar.h"
+#include "fiscal_devices/support/TesteComEcf.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+#include "pos/Comandos.h"
+#include "pos/Reinicio.h"
+#include "pos/caixa/MovimentosDeCaixa.h"
+#include "pos/cliente/ClienteDoCaixa.h"
+#include "pos/forms/caixa/Operacoes.h"
+#include "pos/itens/LancaProduto.h"
+#include "pos/pagamento/FechamentoVenda.h"
+#include "pos/support/TesteComPagamento.h"
+#include "till_state/RotinasCaixa.h"
+
+using testing::ElementsAre;
+
+class ItensNoEcf : public TesteComPagamento {
+protected:
+    ItensNoEcf()
+    {
+        caixa.ecf.reiniciaPDV = [this] { ReiniciaPDV(pdv); };
+    }
+
+    void pagaEmDinheiro()
+    {
+        ZeraTotaisEspecies(caixa);
+        venda.condicao = CondicaoPagto::AVista;
+        pago.ValorDN = venda.total;
+        FinalizaVendaPDV(pdv);
+    }
+
+    EcfVirtual& ecf = LigaEcfVirtual(caixa);
+};
+
+TEST_F(ItensNoEcf, ASaleCostsWhatThePrinterMadeOfItsItems)
+{
+    ecf.arredondaSempreAMenor();
+    banco.ExecutaSQL("UPDATE estoque SET iat = 'A'");
+    publica();
+    // 0.355 kg at 39.90 is 14.1645, and 0.127 kg 5.0673.
+    vende({"0,355*6", "0,127*6", "1"});
+    const std::vector<ItemDbf> itens = itensDaVenda();
+    Currency soma;
+    for (const ItemDbf& item : itens)
+        soma += item.subtotal;
+    EXPECT_EQ(soma, ecf.memoria().cupom.subtotal());
+    EXPECT_EQ(venda.subtotal, soma);
+    const int numero = venda.numero;
+    pagaEmDinheiro();
+    EXPECT_EQ(base.venda.localiza(&VendaDbf::codigo, numero)->valor, soma);
+    EXPECT_EQ(ecf.memoria().totais["$Dinheiro"], soma);
+}
+
+TEST_F(ItensNoEcf, APrinterStartedAtTheFirstItemForgetsNoCustomer)
+{
+    DefineClienteDaVenda(caixa, {.cliente = 1});
+    caixa.ecf.EcfDisponivel = false;
+    vende({"1"});
+    EXPECT_EQ(venda.cliente.codigo, 1);
+}
+
+TEST_F(ItensNoEcf, APrinterThatIsOffIsNamedByWhateverNeedsIt)
+{
+    EcfVirtual::provoca(FalhaEcf::Desligada);
+    const std::function<void()> operacoes[]{
+        [&] { LancaProduto(pdv, "1"); },
+        [&] {
+            EfetuaSuprimento(caixa, {10, "Troco"});
+        },
+        [&] { RecebeTitulos(pdv); },
+        [&] {
+            operador.responde("Confirma emissão da Redução Z", true);
+            ReducaoZ(pdv);
+        },
+    };
+    for (const auto& operacao : operacoes) {
+        operador.mensagens.clear();
+        Protege(operacao);
+        EXPECT_THAT(operador.mensagens, ElementsAre("Falha na comunicação com ECF."));
+        EXPECT_EQ(caixa.letreiro.superior, "Falha na comunicação com ECF.");
+    }
+    EcfVirtual::provoca(FalhaEcf::Nenhuma);
+    ReiniciaPDV(pdv);
+    EXPECT_EQ(caixa.letreiro.unica, "Caixa Disponível");
+    vende({"1"});
+}
+
+TEST_F(ItensNoEcf, AGrandTotalThatOurOwnCouponExplainsIsNoTampering)
+{
+    const QString antes = LeGravaIniUsoEcf("GT");
+    vende({"1", "2"});
+    DefineStatusConexao(Conexao::OffLine);
+    LeGravaIniUsoEcf("GT", antes);
+    EXPECT_TRUE(VerificaArquivoAuxiliarEcf(caixa, true));
+    EXPECT_EQ(StrToCurr2(LeGravaIniUsoEcf("GT")), ecf.memoria().gt);
+
+    LeGravaIniUsoEcf("GT", CurrToStr(ecf.memoria().gt - venda.subtotal - 0.01_rs));
+    EXPECT_FALSE(VerificaArquivoAuxiliarEcf(caixa, true));
+}
+
+TEST_F(ItensNoEcf, WithYesterdaysReductionPendingNoMoneyMovesUnprinted)
+{
+    const QDateTime hoje = Agora();
+    AjustaRelogio(hoje.addDays(-1));
+    vende({"1"});
+    pagaEmDinheiro();
+    AjustaRelogio(hoje);
+    for (const auto& operacao : {RecebeTitulos, SolicitaDevolucao})
+        EXPECT_THAT(falhaDe([&] { operacao(pdv); }), Contem("AGUARDANDO A EMISSÃO DA REDUÇÃO Z."));
+}
