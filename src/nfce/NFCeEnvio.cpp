@@ -81,7 +81,10 @@ tNFCe::Servico tNFCe::consultaStatus(int maximoMs)
 
 bool tNFCe::SefazForaDoAr()
 {
-    const Servico servico = consultaStatus();
+    Servico servico = consultaStatus();
+    // A connection left open since an earlier request only breaks now, which says nothing yet.
+    if (servico == Servico::Incerto)
+        servico = consultaStatus();
     return servico != Servico::EmOperacao && servico != Servico::Incerto;
 }
 

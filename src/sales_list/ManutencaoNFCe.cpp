@@ -205,9 +205,29 @@ void tManutencaoNFCe::atualiza(const Nota& nota)
 void tManutencaoNFCe::envia(const Nota& nota)
 {
     MsgStatus(QString("Enviando venda: %1...").arg(nota.venda));
-    std::ignore = m_nfce.EmiteNFCe(nota.venda);
-    escritura(nota);
+    eEscritura(nota, [&] { return m_nfce.EmiteNFCe(nota.venda); });
     tNFCe::TransfereXmls();
+}
+
+/// Makes a request and books what was learned on the way, however it ended: an earlier note of the sale may turn out to
+/// be authorised, and stand when its cancellation is refused.
+bool tManutencaoNFCe::eEscritura(const Nota& nota, const std::function<bool()>& pedido)
+{
+    bool atendido = false;
+    std::exception_ptr falha;
+    try {
+        atendido = pedido();
+    } catch (const ConexaoPerdida&) {
+        throw;
+    } catch (...) {
+        falha = std::current_exception();
+    }
+    // One known to be authorised is in the book already.
+    if (!CStatAutorizado(nota.evento.cStat))
+        escritura(nota);
+    if (falha)
+        std::rethrow_exception(falha);
+    return atendido;
 }
 
 /// By what is recorded now, which may be newer than the note as it was read.
@@ -279,10 +299,12 @@ bool tManutencaoNFCe::desfaz(const Nota& nota)
 
 bool tManutencaoNFCe::cancela(const Nota& nota)
 {
-    return m_nfce.CancelaPorChave({.venda = nota.venda,
-                                   .chave = nota.chave,
-                                   .protocolo = nota.evento.nProt,
-                                   .justificativa = justificativaDaRetaguarda("Cancelamento")});
+    return eEscritura(nota, [&] {
+        return m_nfce.CancelaPorChave({.venda = nota.venda,
+                                       .chave = nota.chave,
+                                       .protocolo = nota.evento.nProt,
+                                       .justificativa = justificativaDaRetaguarda("Cancelamento")});
+    });
 }
 
 bool tManutencaoNFCe::inutiliza(const Nota& nota, const QString& justificativa)
@@ -290,12 +312,14 @@ bool tManutencaoNFCe::inutiliza(const Nota& nota, const QString& justificativa)
     // Numbers are voided under this store's CNPJ, where the same number is another sale's.
     if (nota.filial != CodFilialAtual())
         throw Erro("A numeração desta NFC-e só pode ser inutilizada na filial que fez a venda.");
-    return m_nfce.CancelaNFCe({.venda = nota.venda,
-                               .chave = nota.chave,
-                               .serie = nota.serie,
-                               .numeroInicial = nota.numero,
-                               .numeroFinal = nota.numero,
-                               .justificativa = justificativa});
+    return eEscritura(nota, [&] {
+        return m_nfce.CancelaNFCe({.venda = nota.venda,
+                                   .chave = nota.chave,
+                                   .serie = nota.serie,
+                                   .numeroInicial = nota.numero,
+                                   .numeroFinal = nota.numero,
+                                   .justificativa = justificativa});
+    });
 }
 
 void tManutencaoNFCe::cancelaNoLivro(const Nota& nota)

@@ -43,6 +43,7 @@ private:
     bool desfaz(const Nota& nota);
     bool cancela(const Nota& nota);
     bool inutiliza(const Nota& nota, const QString& justificativa);
+    bool eEscritura(const Nota& nota, const std::function<bool()>& pedido);
     void cancelaNoLivro(const Nota& nota);
 
     Banco& m_banco;

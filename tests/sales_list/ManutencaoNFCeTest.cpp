@@ -151,6 +151,25 @@ TEST_F(NFCeNaRetaguarda, ARefusedCancellationChangesNothingAndAnAcceptedOneUndoe
     EXPECT_EQ(saldo(1), 100);
 }
 
+TEST_F(NFCeNaRetaguarda, ARefusedCancellationBooksTheEarlierNoteThatItLearntOf)
+{
+    // The till's first note was authorised and its reply lost, so it kept a second one.
+    gravaVenda(1, 71);
+    sefaz.perdeRespostaECai();
+    EXPECT_ANY_THROW((void)tNFCeDao(banco).EmiteNFCe(1));
+    sefaz.internet(false);
+    ASSERT_TRUE(tNFCeDao(banco).EmiteNFCe(1));
+    EXPECT_THAT(situacao(), ElementsAre("V||"));
+
+    sefaz.internet(true);
+    sefaz.normal();
+    // Too late to cancel.
+    GravaArquivo(sefaz.arquivo("relogio"), QByteArray::number(2 * 3600));
+    EXPECT_THAT(falhaDe([&] { cancela(1); }), Contem("A venda não foi cancelada"));
+    EXPECT_TRUE(operador.viu("(cStat 501)"));
+    EXPECT_THAT(situacao(), ElementsAre("V|F|"));
+}
+
 TEST_F(NFCeNaRetaguarda, ACancellationWhoseReplyWasLostIsFinishedByTheNextAttempt)
 {
     autorizada(1);

@@ -6,6 +6,7 @@
 #include "finance/cliente/SenhaCliente.h"
 #include "fiscal_devices/recibos/ComprovanteOuRelatorio.h"
 #include "pos/PlanoDaVenda.h"
+#include "pos/cliente/CompradorDaNota.h"
 #include "pos/cliente/CreditoDoCliente.h"
 #include "sales/Descontos.h"
 #include "till_state/LiberacaoSupervisor.h"
@@ -92,6 +93,7 @@ void define(Pdv& pdv, const CondicoesDaVenda& condicoes)
         confereSenhaDeCompra(caixa, condicoes);
     // The credit comes before the instalments, whose release would hide the customer's debts from the check.
     DefineClienteDaVenda(caixa, condicoes.comprador);
+    ExigeCompradorDaNota(caixa, venda.descAcres);
     venda.nParcelas = aPrazo && condicoes.parcelas > 1 ? VerificaParcelasPlano(caixa, condicoes.parcelas) : 1;
     venda.emitirBoleto = aPrazo && condicoes.boleto;
     DefineEspeciesBloqueadas(caixa);
@@ -180,6 +182,7 @@ void DefineDescAcresDaVenda(Pdv& pdv, Currency descAcres)
         AbortaComMsg("Desconto/Acréscimo atribuído ultrapassa o limite.");
     if (total < venda.total && total < pago.ValorCT + pago.ValorCC + pago.ValorTK)
         AbortaComMsg("O total ficaria abaixo do que já foi pago em cartão, ticket ou carteira.");
+    ExigeCompradorDaNota(caixa, descAcres);
     if (descAcres < 0) {
         tve_Venda documento = documentoDaVenda(pdv);
         if (!vnd_CheckDescTotal(documento, {descAcres}))

@@ -46,15 +46,21 @@ bool cancelaNota(Pdv& pdv, const VendaDbf& venda, const QString& motivo)
 {
     if (!temNotaACancelar(venda))
         return true;
+    tNFCe& emissor = pdv.NFCeCaixa;
+    // The back office sees to a note that the authority has not had yet.
+    const bool emContingencia = venda.nfce_cstat == cStatContingencia;
+    if (emContingencia && emissor.SefazForaDoAr())
+        return true;
     if (!TemInternet()) {
-        if (venda.nfce_cstat != cStatContingencia)
-            MsgAtencao("Venda não cancelada por falta de conexão com o SEFAZ.");
-        return venda.nfce_cstat == cStatContingencia;
+        MsgAtencao("Venda não cancelada por falta de conexão com o SEFAZ.");
+        return false;
     }
+    const QString situacao = emissor.ConsultaCStat(venda.nfce_chave);
+    if (emContingencia && CStatIndisponivel(situacao))
+        return true;
     const QString texto =
         "Efetuado por " + ComZeros(4, CodUsuarioLogado()) + ' ' + NomeUsuarioLogado() + " - " + motivo;
-    tNFCe& emissor = pdv.NFCeCaixa;
-    if (!venda.nfce_chave.isEmpty() && emissor.ConsultaCStat(venda.nfce_chave) != cStatNaoConsta)
+    if (!venda.nfce_chave.isEmpty() && situacao != cStatNaoConsta)
         return emissor.CancelaPorChave(
             {.venda = venda.codigo, .chave = venda.nfce_chave, .protocolo = venda.nfce_nprot, .justificativa = texto});
     return emissor.CancelaNFCe({.venda = venda.codigo,

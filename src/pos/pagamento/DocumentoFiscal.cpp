@@ -28,27 +28,37 @@ bool temMercadoria(Caixa& caixa)
     });
 }
 
-std::optional<int> maiorNumeroNoServidor(Caixa& caixa)
+struct NumeroUsado {
+    int numero = 0;
+    bool porOutroPrograma = false; ///< The authority refused it as another note's.
+};
+
+NumeroUsado maiorNumeroNoServidor(Caixa& caixa)
 {
     if (!EstaOnLine())
-        return std::nullopt;
+        return {};
     try {
-        return caixa.banco
-            .escalar("SELECT max(n.numero) FROM eventos_nfce n JOIN venda v ON v.codigo = n.codvnd "
-                     "WHERE n.serie = $1 AND v.codfil = $2",
-                     {caixa.serieNFCe, CodFilialAtual()})
-            .inteiro();
+        const auto maior = caixa.banco.linha(
+            "SELECT n.numero, n.cstat = $3 AS deoutra FROM eventos_nfce n JOIN venda v ON v.codigo = n.codvnd "
+            "WHERE n.serie = $1 AND v.codfil = $2 ORDER BY 1 DESC, 2 DESC LIMIT 1",
+            {caixa.serieNFCe, CodFilialAtual(), cStatNumeroDeOutraNota});
+        return maior ? NumeroUsado{(*maior)["numero"].inteiro(), (*maior)["deoutra"].logico()} : NumeroUsado();
     } catch (const ConexaoPerdida&) {
         AtivaModoOffLine(caixa);
-        return std::nullopt;
+        return {};
     }
+}
+
+NumeroUsado maiorNumeroNoCaixa(BaseOffLine& dmECF, int serie)
+{
+    const int numero = dmECF.maiorNumeroNFCe(serie);
+    const auto venda = dmECF.vendaDaNFCe(serie, numero);
+    return {numero, venda && venda->nfce_cstat == cStatNumeroDeOutraNota};
 }
 
 void numeraNFCe(Caixa& caixa, VendaDbf& venda)
 {
     const int numero = ProximoNumeroNFCe(caixa, StrToInt2(LeNfceIni("COO")));
-    if (numero < 1)
-        AbortaComMsg("COO da NFC-e não configurado.");
     // The sale takes the number first: whatever stops after this, no other sale can be given it.
     venda.nfce_ser = caixa.serieNFCe;
     venda.nfce_num = numero;
@@ -60,11 +70,29 @@ void numeraNFCe(Caixa& caixa, VendaDbf& venda)
 
 int ProximoNumeroNFCe(Caixa& caixa, int guardado)
 {
-    const int ultimo = std::max(maiorNumeroNoServidor(caixa).value_or(0), caixa.dmECF.maiorNumeroNFCe(caixa.serieNFCe));
+    const NumeroUsado noServidor = maiorNumeroNoServidor(caixa);
+    const NumeroUsado aqui = maiorNumeroNoCaixa(caixa.dmECF, caixa.serieNFCe);
+    const int ultimo = std::max(noServidor.numero, aqui.numero);
+    const auto usadoPorOutro = [&](const NumeroUsado& usado) {
+        return usado.numero == ultimo && usado.porOutroPrograma;
+    };
     // With no note of the series on record, the shop is carrying it on from another program.
-    if (ultimo == 0)
-        return guardado;
-    return ultimo + 1 < guardado ? -1 : ultimo + 1;
+    const int proximo = ultimo == 0                        ? guardado
+        : usadoPorOutro(noServidor) || usadoPorOutro(aqui) ? std::max(ultimo + 1, guardado)
+                                                           : ultimo + 1;
+    if (proximo < 1 || proximo < guardado) {
+        AbortaComMsg(QString("COO da NFC-e não configurado.\nO próximo número da série %1 é %2, e o configurado é %3.\n"
+                             "Corrija-o com: pdv-admin config --file nfce.ini COO=%2")
+                         .arg(caixa.serieNFCe)
+                         .arg(ultimo + 1)
+                         .arg(guardado));
+    }
+    return proximo;
+}
+
+bool EmiteNFCeNesteCaixa(const Caixa& caixa)
+{
+    return caixa.ModoNFCe && tConfig::EcfTipoEmissaoFiscal() != emiteNunca;
 }
 
 bool QuerNFCe(Caixa& caixa)
@@ -73,10 +101,10 @@ bool QuerNFCe(Caixa& caixa)
         return false;
     if (linhaDaVenda(caixa).nfce_num > 0)
         return true;
-    const int tipo = tConfig::EcfTipoEmissaoFiscal();
-    if (tipo == emiteNunca || !temMercadoria(caixa))
+    if (!EmiteNFCeNesteCaixa(caixa) || !temMercadoria(caixa))
         return false;
-    return tipo == emiteSempre || (tConfig::EcfEmissaoIncondicionalCredito() && caixa.pagamento.ValorCT > 0)
+    return tConfig::EcfTipoEmissaoFiscal() == emiteSempre
+        || (tConfig::EcfEmissaoIncondicionalCredito() && caixa.pagamento.ValorCT > 0)
         || PerguntaSimNao("Deseja emitir NFC-e?");
 }
 

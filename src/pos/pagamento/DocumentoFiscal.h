@@ -2,9 +2,13 @@
 
 #include "pos/Pdv.h"
 
-/// The number after the highest of the till's series, here or at the server. -1 when that lies below `guardado`, the
-/// next number that nfce.ini keeps: some note is then unaccounted for.
+/// The number after the highest of the till's series, here or at the server. When that lies below `guardado`, the next
+/// number that nfce.ini keeps, some note is unaccounted for, and the operation ends with a warning; unless the highest
+/// was refused because another program had used it, and `guardado` is where that one stopped.
 int ProximoNumeroNFCe(Caixa& caixa, int guardado);
+
+/// Whether sales made here may get an NFC-e.
+bool EmiteNFCeNesteCaixa(const Caixa& caixa);
 
 /// Whether the saved sale gets an NFC-e: by the shop's setting, or else by asking. One that has a number already does,
 /// and one of services alone never does.

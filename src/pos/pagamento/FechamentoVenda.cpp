@@ -2,6 +2,7 @@
 
 #include "core/Operador.h"
 #include "fiscal_devices/recibos/ComprovantesCaixa.h"
+#include "pos/cliente/CompradorDaNota.h"
 #include "pos/pagamento/Efetivacao.h"
 #include "pos/pagamento/Encerramento.h"
 #include "pos/pagamento/Especies.h"
@@ -46,10 +47,10 @@ void VendaRapidaEmDinheiro(Pdv& pdv)
     SomaSubtotalVenda(caixa, 0);
     if (!PagamentoCompleto(caixa))
         return;
-    const bool semCadastro = venda.cliente.codigo == consumidorSemCadastro;
-    venda.cliente = {.codigo = consumidorSemCadastro,
-                     .nome = "VENDA A VISTA",
-                     .cpfcgc = semCadastro ? venda.cliente.cpfcgc : QString()};
+    const tConsumidorFinal comprador =
+        std::exchange(venda.cliente, {.codigo = consumidorSemCadastro, .nome = "VENDA A VISTA"});
+    if (comprador.codigo == consumidorSemCadastro || FaltaCompradorDaNota(caixa))
+        venda.cliente.cpfcgc = comprador.cpfcgc;
     venda.motivo = QString::number(venda.cliente.codigo) + '.' + venda.cliente.nome;
     FinalizaVendaPDV(pdv);
 }

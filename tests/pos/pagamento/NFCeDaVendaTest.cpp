@@ -3,9 +3,13 @@
 #include "core/forms/FormPedeTexto.h"
 #include "fiscal_devices/support/CartoesDeTeste.h"
 #include "nfce/support/SefazDeTeste.h"
+#include "pos/cliente/CondicoesDaVenda.h"
 #include "pos/exportacao/Exportacao.h"
 #include "pos/forms/caixa/FormTransacoes.h"
 #include "pos/forms/caixa/Operacoes.h"
+#include "pos/forms/cliente/FormClienteVenda.h"
+#include "pos/forms/pagamento/FormPagtoValor.h"
+#include "pos/itens/Cancelamentos.h"
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/DocumentoFiscal.h"
 #include "pos/pagamento/FechamentoVenda.h"
@@ -53,9 +57,44 @@ TEST_F(NFCeDaVenda, TheNoteCarriesTheDiscountAndTheChangeUnderTheNextNumber)
 
     base.venda.apaga(base.venda.todas());
     EXPECT_EQ(ProximoNumeroNFCe(caixa, 1), 2);
-    EXPECT_EQ(ProximoNumeroNFCe(caixa, 200), -1);
+    EXPECT_THAT(falhaDe([&] { ProximoNumeroNFCe(caixa, 200); }),
+                testing::AllOf(Contem("série 1 é 2, e o configurado é 200"), Contem("nfce.ini COO=2")));
     DefineStatusConexao(Conexao::OffLine);
     EXPECT_EQ(ProximoNumeroNFCe(caixa, 200), 200);
+}
+
+TEST_F(NFCeDaVenda, NumbersThatAnotherProgramUsedAreLeftBehind)
+{
+    vendeComNota();
+    base.venda.alteraOnde(&VendaDbf::nfce_num, 1, [](VendaDbf& linha) { linha.nfce_cstat = "539"; });
+    EXPECT_EQ(ProximoNumeroNFCe(caixa, 2), 2);
+    EXPECT_EQ(ProximoNumeroNFCe(caixa, 200), 200);
+    ExportaMovimento(caixa, true);
+    base.venda.apaga(base.venda.todas());
+    EXPECT_EQ(ProximoNumeroNFCe(caixa, 200), 200);
+}
+
+TEST_F(NFCeDaVenda, ANoteAboveTenThousandReaisNamesItsBuyerBeforeAnyPayment)
+{
+    const CondicoesDaVenda semNome{.plano = 1};
+    abreVenda({10'000});
+    DefineCondicoesDaVenda(pdv, semNome);
+    DescartaVendaAberta(pdv, "Desistiu");
+    const int numero = abreVenda({10'000.01_rs});
+    EXPECT_THAT(falhaDe([&] { DefineCondicoesDaVenda(pdv, semNome); }), Contem("Informe-o antes do pagamento."));
+    banco.ExecutaSQL("UPDATE cliente SET cpfcgc = '', limite = 99999 WHERE codigo = 1");
+    EXPECT_THAT(falhaDe([&] { DefineCondicoesDaVenda(pdv, {.comprador = {.cliente = 1}, .plano = 1}); }),
+                Contem("O cadastro de MARIA APARECIDA SOUZA não tem um válido."));
+
+    tela::aoAbrir<TFormClienteVenda>([](auto&) {
+        tela::preenche("edtCpfCgc", "52998224725");
+        tela::tecla(Qt::Key_F7);
+    });
+    tela::aoAbrir<TFormPagtoDN>([](auto&) { tela::tecla(Qt::Key_F7); });
+    operador.responde("DANFE", false);
+    FinalizaEmDinheiro(pdv);
+    EXPECT_THAT(linhasDe(numero), ElementsAre("DN 10.000,01"));
+    EXPECT_THAT(sefaz.notas().value(0).xml, Contem("<CPF>52998224725"));
 }
 
 TEST_F(NFCeDaVenda, AServiceStaysOutOfTheNoteWithItsShareOfTheDiscount)
@@ -112,6 +151,12 @@ TEST_F(NFCeDaVenda, ASaleIsCancelledOnlyWithItsNote)
     EXPECT_TRUE(CancelaVendaOffLine(pdv, emContingencia, "Desistiu"));
 
     sefaz.internet(true);
+    for (const char* modo : {"down", "paused"}) {
+        const int semResposta = vendeComNota();
+        sefaz.modo(modo);
+        EXPECT_TRUE(CancelaVendaOffLine(pdv, semResposta, "Desistiu")) << modo;
+    }
+    sefaz.normal();
     EXPECT_TRUE(CancelaVendaOffLine(pdv, naoEnviada, "Desistiu"));
     EXPECT_THAT(sefaz.numerosInutilizados(), ElementsAre(3));
     EXPECT_TRUE(CancelaVendaOffLine(pdv, autorizada, QString(40, 'x')));

@@ -4,6 +4,7 @@
 #include "core/Telas.h"
 #include "pos/PlanoDaVenda.h"
 #include "pos/Reinicio.h"
+#include "pos/cliente/CompradorDaNota.h"
 #include "pos/cliente/CreditoDoCliente.h"
 #include "pos/exportacao/Exportacao.h"
 #include "pos/forms/caixa/FormDevolucVnd.h"
@@ -90,7 +91,12 @@ void FinalizaEmDinheiro(Pdv& pdv)
     // A return pays the customer, and a receipt must keep its own.
     if (venda.modoDevolucao || venda.modoRecebimento || venda.subtotal <= 0)
         return FinalizaOperacao(pdv);
-    const auto volta = voltaAoUltimoItem(pdv.caixa);
+    Caixa& caixa = pdv.caixa;
+    const auto volta = voltaAoUltimoItem(caixa);
+    if (!ClienteCadastrado(venda.cliente.codigo) && FaltaCompradorDaNota(caixa)
+        && !TFormClienteVenda(caixa, CondicoesPropostas(pdv).comprador).exibe())
+        return;
+    ExigeCompradorDaNota(caixa, venda.descAcres);
     VendaRapidaEmDinheiro(pdv);
 }
 
