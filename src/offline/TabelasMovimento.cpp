@@ -47,6 +47,7 @@ const ColunasDbf& VendaDbf::colunas()
         {"CODINTERNO", &L::codinterno},
         {"DAVPRE", &L::davpre},
         {"DAVPRES", &L::davpres},
+        {"RESUMOSDAV", &L::resumosdav},
         {"OBS", &L::obs, VendaDbf::tamanhoObs},
         ColunaDbf("ENTREGA", &L::entrega).simNao(),
         {"TROCO", &L::troco},

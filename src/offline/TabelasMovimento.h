@@ -49,7 +49,8 @@ struct VendaDbf : LinhaDbf {
     int itemse = 0;
     int codinterno = 0;
     int davpre = 0;
-    QList<int> davpres; ///< Every DAV or pre-sale picked up into the sale.
+    QList<int> davpres;    ///< Every DAV or pre-sale that it sells; until it is paid, every one picked up.
+    QList<int> resumosdav; ///< What each held when it was picked up, as a checksum.
     QString obs;
     bool entrega = false;
     Currency troco;

@@ -5,6 +5,7 @@
 #include "platform/Formatos.h"
 #include "sales/Devolucao.h"
 #include "sales/Razao.h"
+#include "sales/dav/Entrega.h"
 
 namespace {
 
@@ -219,28 +220,17 @@ void Cancelamento::cancelaEntregas()
     altera(SqlAtualiza("venda_ent", {{"posicao", "C"}, {"dtstatus", Agora()}, {"coduser", CodUsuarioLogado()}},
                        {"nvenda = $1", {m_venda}}));
 
-    m_etapa = "Cancelamento de Entrega - Gerando Consulta";
-    QList<int> entregas;
-    for (
-        const Linha& entrega : m_banco.AbreSQL(
-            "SELECT e.codigo FROM entrega e JOIN davpre d ON d.codigo = e.davpre WHERE d.nvenda = $1 AND e.posicao <> 'F'",
-            {m_venda}))
-        entregas << entrega["codigo"].inteiro();
-    if (entregas.isEmpty())
-        return;
-    m_etapa = "Cancelamento de Entrega - Cancelando itens em romaneio";
-    altera({"UPDATE entrega_p SET romaneio = 0, posicao = 'C' WHERE codigo = ANY ($1)", {entregas}});
     m_etapa = "Cancelamento de Entrega - Efetivação ";
-    altera({"DELETE FROM at_rneioi WHERE tipo = 'E' AND pedido = ANY ($1)", {entregas}});
-    altera({"UPDATE entrega SET posicao = 'C' WHERE codigo = ANY ($1)", {entregas}});
+    m_valores.entregues = CancelaEntregasDaVenda(m_banco, m_venda);
 }
 
 void Cancelamento::cancelaEncomendas()
 {
     m_etapa = "Cancelamento de Encomenda - Gerando Consulta";
     const Resultado encomendas = m_banco.AbreSQL(R"(
-        SELECT n.codigo, n.codprod, n.quant, r.unitario, r.grade, r.cor, r.lote, r.codfil
+        SELECT n.codigo, n.codprod, n.quant, r.unitario, r.grade, r.cor, r.lote, r.codfil, r.tipo, d.locdep
         FROM estencomenda n JOIN razaloja r ON r.chavepri = n.razaloja
+        LEFT JOIN razalocdep d ON d.chavepri = r.chavepri
         WHERE n.processo = $1 AND n.status = 'P' ORDER BY n.codigo FOR UPDATE OF n)",
                                                  {m_venda});
     if (encomendas.vazio())
@@ -258,6 +248,7 @@ void Cancelamento::cancelaEncomendas()
                           .cor = encomenda["cor"].inteiro(),
                           .lote = encomenda["lote"].inteiro(),
                           .unitario = encomenda["unitario"].valor(),
+                          .tipo = LugarDoMovimento(encomenda),
                           .codUser = m_supervisor,
                           .filial = encomenda["codfil"].inteiro()});
     }
@@ -309,6 +300,8 @@ void AvisaValoresAEstornar(int venda, const ValoresAEstornar& valores)
         aviso += "\nJá haviam sido recebidos R$ " + CurrToStr2(valores.parcelasRecebidas) + " das suas parcelas.";
     if (valores.trocoUsado > 0)
         aviso += "\nO cliente já usou R$ " + CurrToStr2(valores.trocoUsado) + " do troco que levou em crédito.";
+    if (!valores.entregues.isEmpty())
+        aviso += "\nJá foram entregues ao cliente:\n   " + valores.entregues.join("\n   ");
     if (!aviso.isEmpty())
         MsgAtencao(QString("A venda nº %1 foi cancelada.").arg(venda) + aviso);
 }

@@ -6,7 +6,8 @@
 struct ValoresAEstornar {
     Currency cartao;
     Currency parcelasRecebidas;
-    Currency trocoUsado; ///< Of the change that the customer took as store credit.
+    Currency trocoUsado;   ///< Of the change that the customer took as store credit.
+    QStringList entregues; ///< The goods of its deliveries that the customer has, which are to be fetched.
 };
 
 /// The sentence that asks for a card's reversal, after a line break; empty for 0.

@@ -227,12 +227,13 @@ void incluiItemDoOrcamento(tve_Venda& venda, const Linha& linha)
 tve_Venda vnd_CarregaDavPre(Banco& banco, int codigo)
 {
     const Linha dav = cabecalho(banco,
-                                {"SELECT d.*, u.nome AS nomesup FROM davpre d "
+                                {"SELECT d.*, u.nome AS nomesup, usp_ResumoDoDav(d.codigo) AS resumo FROM davpre d "
                                  "LEFT JOIN usuario u ON u.codigo = d.codsup WHERE d.codigo = $1",
                                  {codigo}});
     tve_Venda venda = vnd_NovaVenda();
     carregaItensDoDav(banco, venda, codigo);
     venda.codigo = codigo;
+    venda.resumo = dav["resumo"].inteiro();
     venda.codOff = dav["codoff"].inteiro();
     venda.comanda = dav["comanda"].inteiro();
     venda.data = dav["emissao"].dataHora();

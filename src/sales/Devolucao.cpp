@@ -8,6 +8,7 @@
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "sales/Razao.h"
+#include "sales/dav/Entrega.h"
 #include "stock/Lancamento.h"
 
 namespace {
@@ -24,8 +25,10 @@ Resultado linhasVendidas(Banco& banco, int venda)
             LEFT JOIN razalocdep d ON d.chavepri = r.chavepri
             LEFT JOIN razaloja_emb b ON b.razaloja = r.chavepri
             LEFT JOIN estencomenda n ON n.razaloja = r.chavepri AND n.processo = $1
+            LEFT JOIN razaloja_dav x ON x.razaloja = r.chavepri
             WHERE r.processo = $2 AND r.movto = 'VE' AND r.info <> 'RET' AND r.quant < 0
-            GROUP BY r.codigo, r.grade, r.cor, r.lote, r.tipo, r.fatorve, r.unitario, d.locdep, b.eanemb, n.codigo)
+            GROUP BY r.codigo, r.grade, r.cor, r.lote, r.tipo, r.fatorve, r.unitario, d.locdep, b.eanemb, n.codigo,
+                     x.davpre)
         SELECT v.*, e.nome, e.un, g.nome AS nomegrade, k.nome AS nomecor, l.nome AS nomelote,
                (SELECT sum(x.quant) FROM devoluc o JOIN razaloja x ON x.processo = o.codigo::text AND x.movto = 'DV'
                 WHERE o.nvenda = $1 AND o.posicao = 'F' AND x.info = v.movimento::text) AS devolvida
@@ -264,6 +267,8 @@ int FinalizaDevolucao(Banco& banco, const Devolucao& devolucao, const AcordoDeDe
                   {"codfil", CodFilialAtual()},
                   {"ncaixa", acordo.ncaixa}});
     devolveAoEstoque(banco, codigo, itens, acordo.emissao);
+    if (devolucao.venda > 0)
+        AcertaEntregasDaVenda(banco, devolucao.venda);
     if (acordo.credito > 0) {
         NovoCreditoCliente(banco,
                            {.cliente = devolucao.cliente,
@@ -293,12 +298,16 @@ bool CreditoDaDevolucaoUsado(Banco& banco, int devolucao)
 bool CancelaDevolucao(Banco& banco, int devolucao)
 {
     Transacao transacao(banco);
-    if (!banco.ExecutaSQL("UPDATE devoluc SET posicao = 'C' WHERE codigo = $1 AND posicao = 'F'", {devolucao}))
+    const auto cancelada = banco.linha(
+        "UPDATE devoluc SET posicao = 'C' WHERE codigo = $1 AND posicao = 'F' RETURNING nvenda", {devolucao});
+    if (!cancelada)
         return false;
     if (CreditoDaDevolucaoUsado(banco, devolucao))
         throw Erro("O crédito gerado pela devolução já foi utilizado.\nNão é possível cancelá-la.");
     cancelaCredito(banco, devolucao);
     retiraDoEstoque(banco, devolucao);
+    if (const int venda = (*cancelada)["nvenda"].inteiro())
+        AcertaEntregasDaVenda(banco, venda);
     transacao.confirma();
     return true;
 }

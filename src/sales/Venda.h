@@ -225,6 +225,7 @@ struct tve_Venda {
     ListasDeLancamento listas;
     LimitesDescontoPdv limitesPdv;
     int davReplicado = 0;           ///< The DAV that this one replaces.
+    int resumo = 0;                 ///< A checksum of what the stored DAV sold when it was loaded.
     bool precosReajustados = false; ///< The last change of plan reloaded it, prices included.
 };
 

@@ -7,6 +7,7 @@
 #include "fiscal_files/escrituracao/TributosGravados.h"
 #include "platform/Formatos.h"
 #include "sales/Razao.h"
+#include "sales/dav/Entrega.h"
 #include "stock/GradeCor.h"
 
 namespace {
@@ -97,18 +98,19 @@ void SubstituiItemDaVenda(Banco& banco, int venda, const ItemVendido& item, cons
         const int filial = travaItem(banco, venda, item);
         exigeSemDevolucao(banco, venda, item.produto);
         est_TravaProdutos(banco, {item.produto, novo.codigo});
-        est_LancaEstoque(banco,
-                         {.codigo = novo.codigo,
-                          .movto = "VE",
-                          .docto = QString::number(venda),
-                          .quant = -item.quant,
-                          .grade = novo.grade,
-                          .cor = novo.cor,
-                          .unitario = item.unitario,
-                          .descAcres = item.descAcres,
-                          .info = "VENDA",
-                          .filial = filial});
+        const qint64 incluido = est_LancaEstoque(banco,
+                                                 {.codigo = novo.codigo,
+                                                  .movto = "VE",
+                                                  .docto = QString::number(venda),
+                                                  .quant = -item.quant,
+                                                  .grade = novo.grade,
+                                                  .cor = novo.cor,
+                                                  .unitario = item.unitario,
+                                                  .descAcres = item.descAcres,
+                                                  .info = "VENDA",
+                                                  .filial = filial});
         RetiraItemDaVenda(banco, item.chavePri, CodUsuarioLogado());
+        SubstituiNaEntrega(banco, {.venda = venda, .retirado = item.chavePri, .incluido = incluido});
         banco.insere("prodcave",
                      {{"nvenda", venda},
                       {"codigo", item.produto},

@@ -95,6 +95,7 @@ struct EstadoVenda {
     Currency creditoUtilizado;
     int vendedor = 0;
     QString nomeVendedor;
+    int representante = 0;
     int itemSe = 0; ///< The vehicle or animal served.
 
     int supervisor = 0;          ///< Who gave the last release; it goes into the rows' `codsup`.
@@ -113,7 +114,8 @@ struct EstadoVenda {
     PorEspecie<bool> especiesBloqueadas;
 
     tItemEcf ItemEcf;
-    QList<int> davPre; ///< The DAVs and pre-sales picked up into it.
+    QList<int> davPre;     ///< The DAVs and pre-sales picked up into it.
+    QList<int> resumosDav; ///< A checksum of what each of them sold then; 0 when unknown.
     QString observacao;
     QString rodapeCupom;
     QString motivo; ///< For the movement rows.

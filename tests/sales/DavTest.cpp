@@ -5,6 +5,7 @@
 #include "sales/dav/EmissaoDav.h"
 #include "sales/dav/Entrega.h"
 #include "sales/dav/LancamentoDav.h"
+#include "sales/dav/ListaDeDavs.h"
 #include "sales/dav/RelatoriosDeDavs.h"
 #include "sales/support/TesteDeVendas.h"
 
@@ -169,6 +170,50 @@ TEST_F(Dav, HasOneDeliveryWhichTheLinesAddedLaterJoin)
     const tEntrega aberta = EntregaDoDav(banco, cancelado);
     vnd_CancelaDav(banco, cancelado, 1);
     EXPECT_THAT(falhaDe([&] { GravaEntrega(banco, aberta); }), Contem("cancelado"));
+}
+
+TEST_F(Dav, ReplacingAllItsGoodsKeepsTheDelivery)
+{
+    tve_Venda dav = gravado({ItemDe(1, 4, 10)});
+    GravaEntrega(banco, EntregaDoDav(banco, dav.codigo));
+    ASSERT_TRUE(vnd_CancelaItem(banco, dav, 1, false));
+    vnd_IncluiItem(dav, ItemDe(2, 3, 20));
+    vnd_TotalizaVenda(dav);
+    vnd_GravaDav(banco, dav);
+    EXPECT_THAT(linhas("SELECT posicao, codprod, qtfonte FROM entrega JOIN entrega_i USING (codigo) WHERE qtfonte > 0"),
+                ElementsAre("N|2|3"));
+}
+
+TEST_F(Dav, OneChangedSinceItWasOpenedIsNotSavedOverButAPrintStopsNobody)
+{
+    const int dav = gravado().codigo;
+    const std::function<void()> mudancas[] = {
+        [&] {
+            Banco colega(banco.endereco());
+            tve_Venda outra = vnd_CarregaDavPre(colega, dav);
+            vnd_IncluiItem(outra, ItemDe(2, 1, 20));
+            vnd_GravaDav(colega, outra);
+        },
+        [&] {
+            operador.responde("Confirma atualização", true);
+            MudaPosicaoDoDav(banco, dav, "P");
+        },
+    };
+    for (const auto& muda : mudancas) {
+        const VersaoDeDocumento aberto(banco, TipoDeDocumento::Dav, dav);
+        tve_Venda minha = vnd_CarregaDavPre(banco, dav);
+        muda();
+        EXPECT_THROW(vnd_GravaDav(banco, minha, aberto), Abortado);
+        EXPECT_TRUE(operador.viu("foi alterado por"));
+        EXPECT_THAT(linhas("SELECT count(*) FROM davpre_i"), ElementsAre("2"));
+    }
+
+    banco.ExecutaSQL("UPDATE davpre SET posicao = 'A'");
+    const VersaoDeDocumento aberto(banco, TipoDeDocumento::Dav, dav);
+    tve_Venda minha = vnd_CarregaDavPre(banco, dav);
+    AtuPosicaoEmitido(banco, dav);
+    vnd_GravaDav(banco, minha, aberto);
+    EXPECT_THAT(linhas("SELECT posicao FROM davpre"), ElementsAre("E"));
 }
 
 TEST_F(Dav, TheCostReportSharesTheWholeDiscountAmongTheLinesThatStand)

@@ -39,6 +39,18 @@ TEST_F(VendaAlterada, AReplacedItemStaysInTheLedgerAndNoOtherLineIsHit)
     EXPECT_THAT((QList{saldo(1), saldo(2), saldo(3), saldo(4)}), testing::Each(100));
 }
 
+TEST_F(VendaAlterada, AReplacementTakesThePlaceOfTheOldGoodsInTheDelivery)
+{
+    banco.executaRoteiro(R"(
+        INSERT INTO davpre (codigo, posicao, nvenda, vndcodoff) VALUES (5, 'F', 1, 1);
+        INSERT INTO razaloja_dav SELECT chavepri, 5 FROM razaloja WHERE processo = '1';
+        INSERT INTO entrega (codigo, davpre, posicao) VALUES (1, 5, 'B');
+        INSERT INTO entrega_i (codigo, seq, codprod, qtfonte, qtentregar) VALUES (1, 1, 1, 2, 0), (1, 2, 3, 1, 1))");
+    troca(item(1), 2);
+    EXPECT_THAT(tabela("SELECT codprod, qtfonte::int, qtentregar::int, qtdevolvida::int FROM entrega_i ORDER BY seq"),
+                ElementsAre("1|2|0|0", "3|1|0|1", "2|1|1|0"));
+}
+
 TEST_F(VendaAlterada, ALineMissingFromTheTillsRowsUndoesTheReplacementUnlessThereAreNone)
 {
     banco.ExecutaSQL("DELETE FROM vendai WHERE codprod = 3");

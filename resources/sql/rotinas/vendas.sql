@@ -56,6 +56,39 @@ LANGUAGE sql STABLE AS $$
     ORDER BY i.seq
 $$;
 
+-- What a DAV still has to be delivered or to have been: its lines while it is unsold, then what its sale keeps of them,
+-- which the till may have taken off, the customer returned or the office replaced.
+-- A sale from before the ledger named the DAV counts whole.
+CREATE OR REPLACE FUNCTION usp_ItensMantidosDoDav(p_dav integer)
+RETURNS TABLE (codprod integer, grade integer, cor integer, quant numeric)
+LANGUAGE sql STABLE AS $$
+    SELECT i.codprod, coalesce(i.grade, 0), coalesce(i.cor, 0), sum(i.quant)
+    FROM davpre d JOIN davpre_i i ON i.codigo = d.codigo AND i.posicao <> 'C'
+    WHERE d.codigo = p_dav AND coalesce(d.nvenda, 0) = 0
+    GROUP BY 1, 2, 3
+    UNION ALL
+    SELECT r.codigo, coalesce(r.grade, 0), coalesce(r.cor, 0), sum(-r.quant - coalesce(v.quant, 0))
+    FROM davpre d
+    JOIN razaloja r ON r.processo = d.nvenda::text AND r.movto = 'VE' AND r.info <> 'RET' AND r.quant < 0
+    LEFT JOIN razaloja_dav x ON x.razaloja = r.chavepri
+    LEFT JOIN LATERAL (SELECT sum(v.quant) AS quant
+                       FROM devoluc o
+                       JOIN razaloja v ON v.processo = o.codigo::text AND v.movto = 'DV' AND v.info = r.chavepri::text
+                       WHERE o.nvenda = d.nvenda AND o.posicao = 'F') v ON true
+    WHERE d.codigo = p_dav AND d.nvenda > 0 AND (x.davpre = d.codigo OR d.vndcodoff IS NULL)
+    GROUP BY 1, 2, 3
+$$;
+
+-- A checksum of what a DAV sells, to whom and for how much. Its notes are left out.
+CREATE OR REPLACE FUNCTION usp_ResumoDoDav(p_dav integer) RETURNS integer
+LANGUAGE sql STABLE AS $$
+    SELECT ('x' || left(md5(concat_ws('|', d.resp, d.total, d.descacres,
+                (SELECT string_agg(concat_ws(' ', i.seq, i.codprod, i.posicao, i.quant, i.unitario, i.descacres, i.grade,
+                                             i.cor, i.lote, i.embalagem, i.encomenda), '|' ORDER BY i.seq)
+                 FROM davpre_i i WHERE i.codigo = d.codigo))), 6))::bit(24)::integer
+    FROM davpre d WHERE d.codigo = p_dav
+$$;
+
 -- A stored delivery, on a row for each item and programming, in item order.
 CREATE OR REPLACE FUNCTION usp_EntregaDoBanco(cod integer)
 RETURNS TABLE (data timestamp, resp integer, fone text, endereco text, bairro text, cidade integer, cep text, obs text,

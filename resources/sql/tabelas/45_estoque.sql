@@ -94,6 +94,12 @@ CREATE TABLE razaloja_fu (
 );
 CREATE INDEX razaloja_fu_razaloja_idx ON razaloja_fu (razaloja);
 
+-- The DAV or pre-sale that a ledger row was sold from.
+CREATE TABLE razaloja_dav (
+    razaloja bigint  PRIMARY KEY,
+    davpre   integer NOT NULL
+);
+
 -- Goods sold before they are in stock.
 CREATE TABLE estencomenda (
     codigo   integer       PRIMARY KEY,

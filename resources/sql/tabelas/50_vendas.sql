@@ -467,7 +467,8 @@ CREATE TABLE entrega_i (
     lote          integer       DEFAULT 0,
     qtfonte       numeric(18,4) NOT NULL DEFAULT 0,
     qtentregar    numeric(18,4) NOT NULL DEFAULT 0,
-    qtdevolvida   numeric(18,4) NOT NULL DEFAULT 0,
+    qtdevolvida   numeric(18,4) NOT NULL DEFAULT 0,   -- came back, or was taken off the sale
+    qtpedida      numeric(18,4),                      -- what was to be delivered before that; null while nothing changed
     flagencomenda varchar(1)    NOT NULL DEFAULT 'N',
     codencomenda  integer       DEFAULT 0,
     coduser       integer       DEFAULT 0
@@ -482,6 +483,7 @@ CREATE TABLE entrega_p (
     qt           numeric(18,4) NOT NULL DEFAULT 0,
     devoluc      numeric(18,4) NOT NULL DEFAULT 0,
     posicao      varchar(1)    NOT NULL DEFAULT 'A', -- A scheduled, F delivered, C cancelled
+    suspensa     varchar(1)    NOT NULL DEFAULT '0', -- cancelled because its goods came back
     romaneio     integer       DEFAULT 0,
     dtprogramado timestamp(0),
     dtentrega    timestamp(0),

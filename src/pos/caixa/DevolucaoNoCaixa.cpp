@@ -13,6 +13,7 @@
 #include "platform/Formatos.h"
 #include "pos/caixa/MovimentosDeCaixa.h"
 #include "pos/cliente/CreditoDoCliente.h"
+#include "pos/exportacao/DavsDaVenda.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 #include "pos/pagamento/RegistroVenda.h"
 #include "till_state/Modo.h"
@@ -51,7 +52,7 @@ void rateiaDesconto(QList<t_ItensDev>& itens, Currency desconto)
 
 void finalizaDavs(Caixa& caixa)
 {
-    const QList<int>& davs = caixa.venda.davPre;
+    const QList<int> davs = DavsDaVendaAberta(caixa);
     if (!davs.isEmpty()
         && caixa.banco.ExecutaSQL(
                "UPDATE davpre SET posicao = 'F' WHERE codigo = ANY($1) AND posicao NOT IN ('F', 'C')", {davs})

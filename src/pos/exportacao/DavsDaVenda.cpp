@@ -1,35 +1,143 @@
 #include "pos/exportacao/DavsDaVenda.h"
 
+#include "core/Dados.h"
+#include "core/Operador.h"
+#include "core/Sessao.h"
+#include "sales/dav/Entrega.h"
+#include "till_state/Modo.h"
+
+namespace {
+
+VendaDoDav vendaAberta(const Caixa& caixa)
+{
+    return {.codfil = CodFilialAtual(), .ncaixa = caixa.config.NCAIXA, .numero = caixa.venda.numero};
+}
+
+/// A DAV that an earlier version finished names only its coupon.
+Sql finalizadoPor(const VendaDoDav& venda)
+{
+    return {"((vndcodfil, vndncaixa, vndcodoff) = ($1, $2, $3) OR vndcodoff IS NULL AND (ecfcod, ecfcoo) = ($4, $5))",
+            {venda.codfil, venda.ncaixa, venda.numero, venda.ecfcod, venda.coo}};
+}
+
+Sql livrePara(const VendaDoDav& venda)
+{
+    return Sql("(posicao <> 'F' OR") + finalizadoPor(venda) + ")";
+}
+
+QString impedimentoDo(const Linha& dav, int resumo)
+{
+    const QString posicao = dav["posicao"].texto();
+    if (posicao == "F")
+        return dav["nosso"].logico() ? QString() : "já foi finalizado em outra venda";
+    if (posicao == "C" || posicao == "L" || posicao == "R")
+        return "foi cancelado ou substituído";
+    return resumo != 0 && resumo != dav["resumo"].inteiro() ? "foi alterado depois de lançado aqui" : QString();
+}
+
+} // namespace
+
+QList<int> DavsComItem(const QList<int>& davs, const std::vector<ItemDbf>& itens)
+{
+    // An earlier version's lines do not name their DAV.
+    if (std::ranges::none_of(itens, [](const ItemDbf& item) { return item.ndavpre > 0; }))
+        return davs;
+    QList<int> comItem;
+    std::ranges::copy_if(davs, std::back_inserter(comItem), [&](int dav) {
+        return std::ranges::any_of(itens,
+                                   [&](const ItemDbf& item) { return item.ndavpre == dav && !item.cancelado(); });
+    });
+    return comItem;
+}
+
+QList<int> DavsDaVendaAberta(Caixa& caixa)
+{
+    const EstadoVenda& venda = caixa.venda;
+    return venda.davPre.isEmpty() ? QList<int>()
+                                  : DavsComItem(venda.davPre, caixa.dmECF.itens.onde(&ItemDbf::nvenda, venda.numero));
+}
+
 QList<int> DavsDaVenda(const VendaDbf& venda)
 {
     return venda.davpre > 0 ? venda.davpres + QList{venda.davpre} : venda.davpres;
 }
 
-void FinalizaDavs(Banco& banco, const QList<int>& davs, const CupomDoDav& cupom)
+void ConfereDavsDaVenda(Caixa& caixa)
 {
-    banco.ExecutaSQL(R"(UPDATE davpre SET posicao = 'F', ecfcod = $1, ecfcoo = $2, ecfccf = $3,
-                                          posicaoant = CASE posicao WHEN 'F' THEN posicaoant ELSE posicao END
-                        WHERE codigo = ANY($4))",
-                     {cupom.ecfcod, cupom.coo, cupom.ccf, davs});
+    const QList<int> davs = DavsDaVendaAberta(caixa);
+    if (davs.isEmpty() || !EstaOnLine())
+        return;
+    std::optional<Resultado> situacao;
+    try {
+        situacao = caixa.banco.AbreSQL(Sql("SELECT codigo, codoff, posicao, usp_ResumoDoDav(codigo) AS resumo,")
+                                       + finalizadoPor(vendaAberta(caixa))
+                                       + Sql("AS nosso FROM davpre WHERE codigo = ANY ($1) ORDER BY codigo", {davs}));
+    } catch (const ConexaoPerdida&) {
+        return AtivaModoOffLine(caixa);
+    }
+    const EstadoVenda& venda = caixa.venda;
+    for (const Linha& dav : *situacao) {
+        const int resumo = venda.resumosDav.value(venda.davPre.indexOf(dav["codigo"].inteiro()));
+        if (const QString impedimento = impedimentoDo(dav, resumo); !impedimento.isEmpty()) {
+            AbortaComMsg(QString("O documento nº %1 %2.\nCancele os seus itens para continuar.")
+                             .arg(dav["codoff"].inteiro())
+                             .arg(impedimento));
+        }
+    }
+}
+
+VendaDoDav VendaDoMovimento(const MovpdvDbf& movimento)
+{
+    return {.codfil = movimento.codfil,
+            .ncaixa = movimento.ncaixa,
+            .numero = movimento.codigo,
+            .ecfcod = movimento.ecfcod,
+            .coo = movimento.coo};
+}
+
+void FinalizaDavs(Banco& banco, const QList<int>& davs, const VendaDoDav& venda, int ccf)
+{
+    banco.ExecutaSQL(
+        Sql(R"(UPDATE davpre SET posicao = 'F', vndcodfil = $1, vndncaixa = $2, vndcodoff = $3, ecfcod = $4,
+                                              ecfcoo = $5, ecfccf = $6,
+                                              posicaoant = CASE posicao WHEN 'F' THEN posicaoant ELSE posicao END
+                            WHERE codigo = ANY ($7) AND)",
+            {venda.codfil, venda.ncaixa, venda.numero, venda.ecfcod, venda.coo, ccf, davs})
+        + livrePara(venda));
 }
 
 void VinculaDavsAVenda(Banco& banco, const VendaDbf& venda, const MovpdvDbf& movimento, int chave)
 {
-    if (const QList<int> davs = DavsDaVenda(venda); !davs.isEmpty()) {
-        banco.enfileira(R"(UPDATE davpre SET nvenda = $1, posicao = 'F', ecfcod = $3, ecfcoo = $4,
-                                  ecfccf = coalesce((SELECT max(ccf) FROM fc_ecfops WHERE ecfcod = $3 AND coo = $4), ecfccf)
-                           WHERE codigo = ANY($2))",
-                        {chave, davs, movimento.ecfcod, movimento.coo});
-    }
+    const QList<int> davs = DavsDaVenda(venda);
+    if (davs.isEmpty())
+        return;
+    const VendaDoDav nossa = VendaDoMovimento(movimento);
+    banco.enfileira(Sql(R"(UPDATE davpre SET nvenda = $1, posicao = 'F', vndcodfil = $3, vndncaixa = $4, vndcodoff = $5,
+                                  ecfcod = $6, ecfcoo = $7,
+                                  ecfccf = coalesce((SELECT max(ccf) FROM fc_ecfops WHERE ecfcod = $6 AND coo = $7), ecfccf),
+                                  posicaoant = CASE posicao WHEN 'F' THEN posicaoant ELSE posicao END
+                           WHERE codigo = ANY ($2) AND)",
+                        {chave, davs, nossa.codfil, nossa.ncaixa, nossa.numero, nossa.ecfcod, nossa.coo})
+                    + livrePara(nossa));
+    banco.enfileira(R"(UPDATE venda SET davvendido = '1'
+                       WHERE codigo = $1
+                         AND EXISTS (SELECT 1 FROM davpre WHERE codigo = ANY ($2) AND nvenda IS DISTINCT FROM $1))",
+                    {chave, davs});
+    AcertaEntregasDaVenda(banco, chave);
 }
 
 void ReabreDavs(Banco& banco, const VendaDbf& venda, const MovpdvDbf& movimento)
 {
-    // The coupon tells this sale's closing from that of a later sale, which may have picked the DAV up again.
-    if (const QList<int> davs = DavsDaVenda(venda); !davs.isEmpty()) {
-        banco.enfileira(R"(UPDATE davpre SET posicao = posicaoant, ecfcod = NULL, ecfcoo = NULL, ecfccf = NULL
-                           WHERE codigo = ANY($1) AND posicao = 'F' AND coalesce(nvenda, 0) = 0
-                             AND ecfcod = $2 AND ecfcoo = $3)",
-                        {davs, movimento.ecfcod, movimento.coo});
-    }
+    const QList<int> davs = DavsDaVenda(venda);
+    if (davs.isEmpty())
+        return;
+    Transacao transacao(banco);
+    for (const Linha& dav :
+         banco.AbreSQL(Sql(R"(UPDATE davpre SET posicao = posicaoant, nvenda = NULL, vndcodfil = NULL, vndncaixa = NULL,
+                                      vndcodoff = NULL, ecfcod = NULL, ecfcoo = NULL, ecfccf = NULL
+                    WHERE codigo = ANY ($1) AND posicao = 'F' AND)",
+                           {davs})
+                       + finalizadoPor(VendaDoMovimento(movimento)) + "RETURNING codigo"))
+        AcertaEntregasDoDav(banco, dav["codigo"].inteiro());
+    transacao.confirma();
 }

@@ -1,23 +1,41 @@
 #pragma once
 
-#include "offline/BaseOffLine.h"
 #include "platform/Banco.h"
+#include "till_state/Caixa.h"
 
 // An on-line till finishes a sale's DAVs as it saves the sale, so that no other till picks them up. They learn the
-// sale's central number only at its export.
+// sale's central number only at its export. A DAV belongs to the first sale that finished it.
+
+/// Of the DAVs picked up into a sale, those that still have a line in it. The others were picked up by mistake, and
+/// stay open.
+QList<int> DavsComItem(const QList<int>& davs, const std::vector<ItemDbf>& itens);
+
+/// Those of the sale being rung up.
+QList<int> DavsDaVendaAberta(Caixa& caixa);
 
 QList<int> DavsDaVenda(const VendaDbf& venda);
 
-struct CupomDoDav {
+/// Ends the operation, with a warning, when a DAV of the sale being rung up was sold elsewhere, cancelled or replaced,
+/// or sells something else by now. Off-line nobody knows, and nothing is said.
+void ConfereDavsDaVenda(Caixa& caixa);
+
+/// The till's sale that finishes a DAV.
+struct VendaDoDav {
+    int codfil = 0;
+    int ncaixa = 0;
+    int numero = 0;
     int ecfcod = 0;
     int coo = 0; ///< The sale's number, on a till without a fiscal printer.
-    int ccf = 0;
 };
 
-void FinalizaDavs(Banco& banco, const QList<int>& davs, const CupomDoDav& cupom);
+VendaDoDav VendaDoMovimento(const MovpdvDbf& movimento);
 
-/// At the export; it also finishes those that the closing could not.
+void FinalizaDavs(Banco& banco, const QList<int>& davs, const VendaDoDav& venda, int ccf);
+
+/// At the export; it also finishes those that the closing could not. A sale one of whose DAVs had been sold before is
+/// marked so.
 void VinculaDavsAVenda(Banco& banco, const VendaDbf& venda, const MovpdvDbf& movimento, int chave);
 
-/// Gives the DAVs of a sale that was cancelled before its export the position that they had.
+/// Gives the DAVs of a sale cancelled at the till the position that they had, and what is not yet delivered of them
+/// waits again.
 void ReabreDavs(Banco& banco, const VendaDbf& venda, const MovpdvDbf& movimento);

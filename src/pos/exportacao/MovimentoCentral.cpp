@@ -8,10 +8,12 @@
 #include "fiscal_files/Escrituracao.h"
 #include "nfce/EventoNFCe.h"
 #include "platform/Formatos.h"
+#include "pos/exportacao/DavsDaVenda.h"
 #include "pos/exportacao/VendaCentral.h"
 #include "pos/pagamento/RegistroVenda.h"
 #include "sales/Cancelamento.h"
 #include "sales/Devolucao.h"
+#include "sales/dav/Entrega.h"
 
 namespace {
 
@@ -159,7 +161,11 @@ void cancelaVendaExportada(Banco& banco, Transacao& transacao, const tProcesso& 
 {
     // Off-line the till could not know of a return.
     const Currency reembolsado = ReembolsoJaRecebido(banco, chave);
-    const ValoresAEstornar valores = CancelaVenda(banco, chave, processo.origem().codsup, processo.origem().motivo);
+    // Before the sale is cancelled, which would cancel their deliveries. The sale is locked first, as its returns do.
+    banco.enfileira("SELECT FROM venda WHERE codigo = $1 FOR NO KEY UPDATE", {chave});
+    ReabreDavs(banco, *processo.venda, processo.origem());
+    ValoresAEstornar valores = CancelaVenda(banco, chave, processo.origem().codsup, processo.origem().motivo);
+    valores.entregues = EntreguesSemVenda(banco, DavsDaVenda(*processo.venda));
     atualizaDesfechoNFCe(banco, processo, chave);
     SelaVendaEcf(banco, chave);
     transacao.confirma();

@@ -9,6 +9,7 @@
 #include "platform/Texto.h"
 #include "pos/exportacao/DavsDaVenda.h"
 #include "pos/exportacao/Parcelas.h"
+#include "sales/dav/Entrega.h"
 #include "stock/Lancamento.h"
 #include "stock/Producao.h"
 
@@ -17,6 +18,12 @@ namespace {
 std::optional<int> ouNulo(int codigo)
 {
     return codigo == 0 ? std::nullopt : std::optional(codigo);
+}
+
+/// Where the goods leave from: "D" deposit or "L" store.
+QString lugarDe(const ItemDbf& item)
+{
+    return item.davpre && tConfig::DavAtuEstDep() ? "D" : "L";
 }
 
 class GravacaoDaVenda {
@@ -47,7 +54,9 @@ private:
     void gravaFuncionarios(const ItemDbf& item, qint64 movimento, const Lancado& anterior);
     void vinculaCreditos();
     void gravaParcelas();
+    ListaAProduzir aProduzirEm(const QString& lugar);
     void ExportaProducaoVenda();
+    int iniciaProducao();
     ValoresAEstornar cancela();
 
     Banco& m_banco;
@@ -163,6 +172,8 @@ void GravacaoDaVenda::gravaItens()
 
     Lancado anterior;
     for (int i = 0; i < movimentos.size(); ++i) {
+        if (const int dav = vendidos[i]->ndavpre)
+            m_banco.enfileira(SqlInsere("razaloja_dav", {{"razaloja", movimentos[i]}, {"davpre", dav}}));
         if (!m_cancelada)
             gravaFuncionarios(*vendidos[i], movimentos[i], anterior);
         gravaItem(*vendidos[i]);
@@ -228,7 +239,7 @@ LancamentoEstoque GravacaoDaVenda::saidaDe(const ItemDbf& item) const
             .lote = item.lote,
             .unitario = item.venda,
             .descAcres = item.descto,
-            .tipo = item.davpre && tConfig::DavAtuEstDep() ? "D" : "L",
+            .tipo = lugarDe(item),
             .codUser = item.coduser,
             .filial = m_origem.codfil,
             .jaOcorreu = true};
@@ -246,7 +257,7 @@ void GravacaoDaVenda::gravaEncomenda(const ItemDbf& item, qint64 movimento)
 
     const auto entrega = m_banco.linha(R"(SELECT codigo, davpre FROM entrega WHERE davpre = ANY($1) AND posicao = 'E'
                                           ORDER BY codigo LIMIT 1)",
-                                       {DavsDaVenda(m_venda)});
+                                       {item.ndavpre > 0 ? QList{item.ndavpre} : DavsDaVenda(m_venda)});
     m_banco.enfileira(SqlInsere("estencomenda",
                                 {{"codigo", codigo},
                                  {"processo", m_chave},
@@ -257,7 +268,10 @@ void GravacaoDaVenda::gravaEncomenda(const ItemDbf& item, qint64 movimento)
                                  {"status", "P"},
                                  {"coduser", item.coduser},
                                  {"useratu", item.coduser},
-                                 {"davpre", entrega ? (*entrega)["davpre"].inteiro() : m_venda.davpre},
+                                 {"davpre",
+                                  entrega                ? (*entrega)["davpre"].inteiro()
+                                      : item.ndavpre > 0 ? item.ndavpre
+                                                         : m_venda.davpre},
                                  {"entrega", entrega ? (*entrega)["codigo"].inteiro() : 0}}));
     m_banco.enfileira("UPDATE razaloja SET encomenda = $1 WHERE chavepri = $2", {codigo, movimento});
 }
@@ -299,11 +313,13 @@ void GravacaoDaVenda::gravaParcelas()
         ExportaParcela(m_banco, parcela, origem);
 }
 
-void GravacaoDaVenda::ExportaProducaoVenda()
+/// What the sale took from that place and is made as it is sold.
+ListaAProduzir GravacaoDaVenda::aProduzirEm(const QString& lugar)
 {
     ListaAProduzir lista;
     for (const ItemDbf& item : m_processo.itens) {
-        if (item.cancelado() || !m_banco.linha("SELECT 1 FROM prodcad WHERE codigo = $1 LIMIT 1", {item.codigo}))
+        if (item.cancelado() || lugarDe(item) != lugar
+            || !m_banco.linha("SELECT 1 FROM prodcad WHERE codigo = $1 LIMIT 1", {item.codigo}))
             continue;
         lista << est_CalculaMateriaPrima(m_banco,
                                          {.codigo = item.codigo,
@@ -313,23 +329,42 @@ void GravacaoDaVenda::ExportaProducaoVenda()
                                           .cor = item.cor});
         lista.last().jaOcorreu = true;
     }
-    if (lista.isEmpty())
-        return;
+    return lista;
+}
+
+void GravacaoDaVenda::ExportaProducaoVenda()
+{
+    int producao = 0;
+    for (const QString lugar : {"L", "D"}) {
+        // Each place in its turn, as the second finds only the raw materials that the first has left.
+        const ListaAProduzir lista = aProduzirEm(lugar);
+        if (lista.isEmpty())
+            continue;
+        if (producao == 0)
+            producao = iniciaProducao();
+        est_LancaProducao(m_banco, lista, producao, lugar);
+    }
+}
+
+int GravacaoDaVenda::iniciaProducao()
+{
     const int producao = est_ProximoCodProducao(m_banco);
     est_GravaProducao(m_banco,
                       {.codigo = producao,
                        .resp = m_venda.resp,
                        .obs = QString("Venda nº %1 em %2.").arg(m_chave).arg(FormataDataHora(m_origem.dtstatus)),
                        .data = Agora()});
-    est_LancaProducao(m_banco, lista, producao);
     m_banco.enfileira("UPDATE venda SET produc = $1 WHERE codigo = $2", {producao, m_chave});
+    return producao;
 }
 
 ValoresAEstornar GravacaoDaVenda::cancela()
 {
-    const ValoresAEstornar valores = CancelaVenda(m_banco, m_chave, m_venda.codsup, m_origem.motivo);
+    ValoresAEstornar valores = CancelaVenda(m_banco, m_chave, m_venda.codsup, m_origem.motivo);
     m_banco.enfileira("UPDATE venda SET cancelado = data WHERE codigo = $1", {m_chave});
     ReabreDavs(m_banco, m_venda, m_origem);
+    if (!m_processo.naoFinalizado())
+        valores.entregues = EntreguesSemVenda(m_banco, DavsDaVenda(m_venda));
     return valores;
 }
 

@@ -8,6 +8,7 @@
 #include "platform/Texto.h"
 #include "pos/Reinicio.h"
 #include "pos/cliente/CreditoDoCliente.h"
+#include "pos/exportacao/DavsDaVenda.h"
 #include "pos/itens/Cancelamentos.h"
 #include "pos/itens/Catalogo.h"
 #include "pos/itens/Liberacoes.h"
@@ -104,6 +105,7 @@ tLanctoItem lanctoDe(Caixa& caixa, const tve_Venda& documento, const tve_Itens& 
     linha.cor = item.cor;
     linha.lote = item.lote;
     linha.davpre = true;
+    linha.ndavpre = documento.codigo;
     linha.embalagem = item.embalagem;
     linha.encomenda = item.encomenda;
     TotalizaItem(linha, produto->cadastro.ibpt);
@@ -138,10 +140,24 @@ void assumeCabecalho(Pdv& pdv, const tve_Venda& documento)
     if (identificado)
         ExibeDadosCliente(caixa, true);
     venda.itemSe = documento.itemSe.codigo;
+    if (documento.reptante.codigo != 0)
+        venda.representante = documento.reptante.codigo;
     if (documento.vendor.codigo != 0) {
         venda.vendedor = documento.vendor.codigo;
         venda.nomeVendedor = documento.vendor.nome;
     }
+}
+
+void anotaDocumento(EstadoVenda& venda, const tve_Venda& documento)
+{
+    venda.resumosDav.resize(venda.davPre.size());
+    // It may have been picked up before, and all its lines cancelled.
+    if (const qsizetype anterior = venda.davPre.indexOf(documento.codigo); anterior >= 0) {
+        venda.davPre.removeAt(anterior);
+        venda.resumosDav.removeAt(anterior);
+    }
+    venda.davPre << documento.codigo;
+    venda.resumosDav << documento.resumo;
 }
 
 void lancaDocumento(Pdv& pdv, const tve_Venda& documento, const std::vector<tLanctoItem>& itens)
@@ -155,7 +171,7 @@ void lancaDocumento(Pdv& pdv, const tve_Venda& documento, const std::vector<tLan
     venda.descAcres = -venda.descontoDav;
     if (documento.codSup != 0)
         venda.liberacaoSupervisor = documento.codSup;
-    venda.davPre << documento.codigo;
+    anotaDocumento(venda, documento);
     GravaCabecalhoProvisorio(caixa);
     SomaSubtotalVenda(caixa, 0);
 }
@@ -163,7 +179,7 @@ void lancaDocumento(Pdv& pdv, const tve_Venda& documento, const std::vector<tLan
 void importa(Pdv& pdv, int codigo)
 {
     Caixa& caixa = pdv.caixa;
-    if (caixa.venda.davPre.contains(codigo))
+    if (DavsDaVendaAberta(caixa).contains(codigo))
         return;
     tve_Venda documento = vnd_CarregaDavPre(caixa.banco, codigo);
     // Another till may have sold it while the list was open.
@@ -174,6 +190,8 @@ void importa(Pdv& pdv, int codigo)
         AbortaComMsg("Operação não confirmada por Supervisão.");
     if (!documento.obs.trimmed().isEmpty())
         Alo("Observação:  " + documento.obs);
+    if (!ehDevolucao(documento))
+        CompletaLotesDoDocumento(caixa.banco, documento, pdv.registroVenda.listas);
     if (!CarregaDavPreNaTela(pdv, documento))
         throw Abortado();
 }

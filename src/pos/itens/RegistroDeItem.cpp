@@ -166,9 +166,11 @@ void GravaCabecalhoProvisorio(Caixa& caixa)
     cabecalho.valor = venda.subtotal + cabecalho.descacres;
     cabecalho.tabpreco = venda.tabelaPreco.codigo;
     cabecalho.vendor = venda.vendedor;
+    cabecalho.reptante = venda.representante;
     cabecalho.itemse = venda.itemSe;
     cabecalho.davpre = venda.davPre.isEmpty() ? 0 : venda.davPre.last();
     cabecalho.davpres = venda.davPre;
+    cabecalho.resumosdav = venda.resumosDav;
     caixa.dmECF.venda.grava(cabecalho);
 }
 

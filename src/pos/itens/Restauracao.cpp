@@ -40,8 +40,10 @@ void retomaCabecalho(Pdv& pdv, const VendaDbf& cabecalho)
     EstadoVenda& venda = caixa.venda;
     DefineTabelaPrecoPDV(caixa, cabecalho.tabpreco);
     venda.davPre = cabecalho.davpres;
+    venda.resumosDav = cabecalho.resumosdav;
     venda.descontoDav = -cabecalho.descacres;
     venda.vendedor = cabecalho.vendor;
+    venda.representante = cabecalho.reptante;
     venda.itemSe = cabecalho.itemse;
 }
 

@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "pos/PlanoDaVenda.h"
+#include "pos/exportacao/DavsDaVenda.h"
 #include "pos/pagamento/Especies.h"
 #include "pos/pagamento/Telas.h"
 #include "sales/Descontos.h"
@@ -12,6 +13,7 @@
 void IniciaPagamento(Pdv& pdv)
 {
     Caixa& caixa = pdv.caixa;
+    ConfereDavsDaVenda(caixa);
     ZeraTotaisEspecies(caixa);
     const Currency aprovado = AprovadoNoTef(caixa).cartao;
     if (aprovado == 0 || Protege([&] { ConfereTrocoDoCartao(caixa, aprovado, caixa.venda.total); }))

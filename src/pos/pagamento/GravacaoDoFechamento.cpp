@@ -121,16 +121,20 @@ void Gravacao::quitaParcelas()
 
 void Gravacao::finalizaDavPre()
 {
-    if (m_venda.davPre.isEmpty())
+    const QList<int> davs = DavsDaVendaAberta(m_caixa);
+    if (davs.isEmpty())
         return;
     MsgStatus(m_pdv.registroVenda.operacao == "PRE" ? "FINALIZANDO PRÉ-VENDA ..." : "FINALIZANDO DAV ...");
     // One that the office is holding is left to the export.
     SeServidorLivre(m_caixa.banco, [&] {
         Transacao transacao(m_caixa.banco);
-        FinalizaDavs(m_caixa.banco, m_venda.davPre,
-                     {.ecfcod = m_caixa.ecf.EcfDesligado ? 0 : m_caixa.ecf.CodigoEcf,
-                      .coo = CooDaOperacao(m_caixa),
-                      .ccf = m_venda.ccf});
+        FinalizaDavs(m_caixa.banco, davs,
+                     {.codfil = CodFilialAtual(),
+                      .ncaixa = m_caixa.config.NCAIXA,
+                      .numero = m_venda.numero,
+                      .ecfcod = m_caixa.ecf.EcfDesligado ? 0 : m_caixa.ecf.CodigoEcf,
+                      .coo = CooDaOperacao(m_caixa)},
+                     m_venda.ccf);
         transacao.confirmaComAExterna();
     });
 }

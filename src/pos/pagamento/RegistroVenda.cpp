@@ -10,6 +10,7 @@
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
+#include "pos/exportacao/DavsDaVenda.h"
 #include "pos/pagamento/Assinaturas.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 
@@ -60,10 +61,11 @@ void SalvaVenda(Caixa& caixa)
     linha.tabpreco = venda.tabelaPreco.codigo > 0 ? venda.tabelaPreco.codigo : std::max(venda.plano.codigo, 0);
     linha.cancelado = {};
     linha.vendor = venda.vendedor;
+    linha.reptante = venda.representante;
     linha.itemse = venda.itemSe;
     linha.codinterno = venda.numeroInterno;
-    linha.davpre = venda.davPre.value(0);
-    linha.davpres = venda.davPre;
+    linha.davpres = DavsDaVendaAberta(caixa);
+    linha.davpre = linha.davpres.value(0);
     linha.obs = venda.observacao.trimmed();
     linha.entrega = caixa.dmECF.entrega.existe(&EntregaDbf::nvenda, venda.numero);
     linha.troco = caixa.pagamento.TrocoVenda;

@@ -75,7 +75,8 @@ void confereDocumento(Banco& banco, const tve_Venda& venda)
         throw Erro("Não é possível finalizar um DAV sem registro de CPF/CNPJ.\nFavor atualizar o cadastro.");
 }
 
-void conferePosicaoGuardada(Banco& banco, const tve_Venda& venda)
+/// Locks the stored document and answers its position, which a print may have changed since it was opened.
+QString conferePosicaoGuardada(Banco& banco, const tve_Venda& venda)
 {
     const QString posicao =
         banco.escalar("SELECT posicao FROM davpre WHERE codigo = $1 FOR NO KEY UPDATE", {venda.codigo}).texto();
@@ -86,6 +87,7 @@ void conferePosicaoGuardada(Banco& banco, const tve_Venda& venda)
         throw Erro("Operação em DAV/Pré-Venda Cancelado.\nNão é possível continuar.");
     if (posicao == "L" || posicao == "R")
         throw Erro("Operação em DAV/Pré-Venda Replicada.\nNão é possível continuar.");
+    return posicao;
 }
 
 void numera(Banco& banco, tve_Venda& venda)
@@ -187,41 +189,46 @@ Atribuicoes colunasDoDav(const tve_Venda& venda)
             {"dtpreventrega", se(venda.dtPrevEntrega > naoLiberado, venda.dtPrevEntrega)}};
 }
 
-void substituiOrigem(Banco& banco, const tve_Venda& venda)
+void substituiOrigem(Banco& banco, const tve_Venda& venda, const VersaoDeDocumento& origem)
 {
     if (venda.operacao == "DAV"
         && !banco.ExecutaSQL("UPDATE davpre SET posicao = 'L' WHERE codigo = $1 AND posicao = 'E'",
                              {venda.davReplicado})) {
         throw Erro("Replicação permitida somente para DAV Emitido.");
     }
+    origem.confere(banco);
+    AvancaVersao(banco, TipoDeDocumento::Dav, {venda.davReplicado});
     banco.ExecutaSQL("UPDATE entrega SET posicao = 'C' WHERE davpre = $1", {venda.davReplicado});
 }
 
 } // namespace
 
-void vnd_GravaDav(Banco& banco, tve_Venda& venda)
+void vnd_GravaDav(Banco& banco, tve_Venda& venda, const VersaoDeDocumento& aberto)
 {
     Transacao transacao(banco);
     confereCliente(banco, venda);
     confereDocumento(banco, venda);
-    if (venda.codigo != 0)
-        conferePosicaoGuardada(banco, venda);
-    else
-        vnd_ChecaVendedorInativo(banco, venda.vendor.codigo);
-
     // The numbers of a save that fails are given back, so the caller's document takes them only at the end.
     tve_Venda numerada = venda;
+    if (venda.codigo != 0) {
+        numerada.posicao = conferePosicaoGuardada(banco, venda);
+        aberto.confere(banco);
+        AvancaVersao(banco, TipoDeDocumento::Dav, {venda.codigo});
+    } else {
+        vnd_ChecaVendedorInativo(banco, venda.vendor.codigo);
+    }
     numera(banco, numerada);
     const StatusEmCurso status("Aguarde, salvando os itens...");
     gravaItens(banco, numerada);
     MsgStatus("Aguarde, finalizando...");
     GravaPeloCodigo(banco, "davpre", numerada.codigo, colunasDoDav(numerada));
     if (venda.codigo != 0) {
-        CancelaEntregaDosItensCancelados(banco, venda.codigo);
+        // In this order: a delivery left without goods would be cancelled for good.
         IncluiItensNovosNaEntrega(banco, venda.codigo);
+        CancelaEntregaDosItensCancelados(banco, venda.codigo);
     }
     if (numerada.davReplicado > 0)
-        substituiOrigem(banco, numerada);
+        substituiOrigem(banco, numerada, aberto);
     transacao.confirma();
     venda = numerada;
 }
@@ -233,6 +240,7 @@ void vnd_CancelaDav(Banco& banco, int dav, int supervisor)
                         {"codigo = $1 AND posicao IN ('A', 'E')", {dav}})) {
         throw Erro("Cancelamento disponível apenas para DAV com posição Aberto ou Emitido.");
     }
+    AvancaVersao(banco, TipoDeDocumento::Dav, {dav});
     banco.atualiza("entrega", {{"posicao", "C"}, {"dtstatus", Agora()}, {"coduser", supervisor}},
                    {"davpre = $1", {dav}});
     transacao.confirma();

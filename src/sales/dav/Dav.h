@@ -1,12 +1,14 @@
 #pragma once
 
-#include "platform/Banco.h"
+#include "core/VersaoDeDocumento.h"
 #include "sales/Venda.h"
 
 /// Checks and stores a DAV or pre-sale, and gives a new one its numbers. It joins the caller's transaction.
 /// A line cancelled leaves the DAV's pending deliveries too, and a new one joins them.
 /// A replica takes its source's place, and cancels the source's deliveries.
-void vnd_GravaDav(Banco& banco, tve_Venda& venda);
+/// `aberto` tells how the stored document, or a replica's source, stood when it was opened: one that somebody changed
+/// since is refused.
+void vnd_GravaDav(Banco& banco, tve_Venda& venda, const VersaoDeDocumento& aberto = {});
 
 /// Cancels an open or issued DAV with its deliveries; throws for any other. It joins the caller's transaction.
 void vnd_CancelaDav(Banco& banco, int dav, int supervisor);

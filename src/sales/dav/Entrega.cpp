@@ -44,12 +44,34 @@ tEntrega::tItem itemDe(const Linha& linha, const QString& rotuloDoVencimento)
 /// Checked again on saving: another workstation may define the delivery, or cancel the DAV, while this one is entered.
 void exigeDavSemEntrega(Banco& banco, int dav)
 {
-    const QString posicao =
-        banco.escalar("SELECT posicao FROM davpre WHERE codigo = $1 FOR NO KEY UPDATE", {dav}).texto();
+    const auto linha =
+        banco.linha("SELECT d.posicao, v.cancelado FROM davpre d LEFT JOIN venda v ON v.codigo = d.nvenda "
+                    "WHERE d.codigo = $1 FOR NO KEY UPDATE OF d",
+                    {dav});
+    if (!linha)
+        AbortaComMsg("Registro não encontrado.");
+    const QString posicao = (*linha)["posicao"].texto();
     if (posicao == "C" || posicao == "L" || posicao == "R")
         throw Erro("O DAV foi cancelado ou replicado.\nNão é possível continuar.");
+    if (!(*linha)["cancelado"].nulo())
+        throw Erro("A venda deste DAV foi cancelada.\nNão é possível continuar.");
     if (banco.linha("SELECT 1 FROM entrega WHERE davpre = $1 AND posicao <> 'C' LIMIT 1", {dav}))
         throw Erro("A entrega deste DAV já foi lançada.\nNão é possível continuar.");
+}
+
+/// Each line's part of what the DAV no longer has.
+void descontaDevolvidos(Banco& banco, tEntrega& entrega)
+{
+    std::map<std::tuple<int, int, int>, Currency> mantidos;
+    for (const Linha& linha : banco.AbreSQL("SELECT * FROM usp_ItensMantidosDoDav($1)", {entrega.davPre}))
+        mantidos[{linha["codprod"].inteiro(), linha["grade"].inteiro(), linha["cor"].inteiro()}] =
+            linha["quant"].valor();
+    for (tEntrega::tItem& item : entrega.itens) {
+        Currency& resta = mantidos[{item.codProd, item.grade, item.cor}];
+        const Currency mantido = std::clamp<Currency>(resta, 0, item.qtFonte);
+        item.qtDevolvida = item.qtFonte - mantido;
+        resta -= mantido;
+    }
 }
 
 tEntrega GetPrevenda(Banco& banco, int dav)
@@ -69,6 +91,7 @@ tEntrega GetPrevenda(Banco& banco, int dav)
         item.encomenda = linha["encomenda"].texto() == "S";
         entrega.itens << item;
     }
+    descontaDevolvidos(banco, entrega);
     return entrega;
 }
 
@@ -142,6 +165,7 @@ void insereItem(Banco& banco, int entrega, const tEntrega::tItem& item)
                   {"lote", item.lote},
                   {"qtfonte", item.qtFonte},
                   {"qtentregar", item.qtEntregar},
+                  {"qtdevolvida", item.qtDevolvida},
                   {"coduser", item.codUser},
                   {"flagencomenda", item.encomenda ? "S" : "N"}});
 }
@@ -169,10 +193,80 @@ void atualizaEntrega(Banco& banco, const tEntrega& entrega)
         throw Erro("A entrega já foi concluída ou cancelada.\nNão é possível continuar.");
     gravaCabecalho(banco, entrega.codigo, entrega, posicao);
     for (const tEntrega::tItem& item : entrega.itens) {
-        banco.atualiza("entrega_i", {{"qtentregar", item.qtEntregar}, {"coduser", item.codUser}},
-                       {"codigo = $1 AND seq = $2", {entrega.codigo, item.seq}});
+        banco.ExecutaSQL(R"(UPDATE entrega_i SET qtentregar = least($3, qtfonte - qtdevolvida), coduser = $4,
+                                                 qtpedida = CASE WHEN qtentregar = $3 THEN qtpedida END
+                            WHERE codigo = $1 AND seq = $2)",
+                         {entrega.codigo, item.seq, item.qtEntregar, item.codUser});
     }
     ve_AtuPosicaoEntrega(banco, entrega.codigo);
+}
+
+/// Manifests keep the deliveries that still have a trip in them, made or waiting.
+void retiraDosRomaneios(Banco& banco, const QList<int>& entregas)
+{
+    banco.ExecutaSQL(R"(DELETE FROM at_rneioi i
+                        WHERE i.tipo = 'E' AND i.pedido = ANY ($1)
+                          AND NOT EXISTS (SELECT 1 FROM entrega_p
+                                          WHERE codigo = i.pedido AND romaneio = i.codigo AND posicao <> 'C'))",
+                     {entregas});
+}
+
+/// Gives each line of a DAV's deliveries its part of what the DAV still has; of equal ones, the last go without. The
+/// trips beyond that are suspended, and those that fit again wait again. Answers the deliveries that changed.
+QList<int> repartePelasEntregas(Banco& banco, int dav)
+{
+    QList<int> alteradas;
+    for (const Linha& linha : banco.AbreSQL(R"(
+        WITH item AS (
+            SELECT i.codigo, i.seq, coalesce(i.qtpedida, i.qtentregar) AS pedida,
+                   greatest(0, least(i.qtfonte, coalesce(m.quant, 0) + i.qtfonte - sum(i.qtfonte) OVER (
+                       PARTITION BY i.codprod, i.grade, i.cor ORDER BY i.codigo, i.seq))) AS resta
+            FROM entrega e
+            JOIN entrega_i i ON i.codigo = e.codigo
+            LEFT JOIN usp_ItensMantidosDoDav($1) m
+                ON (m.codprod, m.grade, m.cor) = (i.codprod, coalesce(i.grade, 0), coalesce(i.cor, 0))
+            WHERE e.davpre = $1
+              AND (e.posicao <> 'C'
+                   OR NOT EXISTS (SELECT 1 FROM entrega_i WHERE codigo = e.codigo AND qtdevolvida < qtfonte))
+        ), alterado AS (
+            UPDATE entrega_i i
+            SET qtdevolvida = i.qtfonte - n.resta, qtentregar = least(n.pedida, n.resta),
+                qtpedida = CASE WHEN n.pedida > n.resta THEN n.pedida END
+            FROM item n
+            WHERE (i.codigo, i.seq) = (n.codigo, n.seq) AND i.qtdevolvida <> i.qtfonte - n.resta
+            RETURNING i.codigo, i.seq, i.qtentregar
+        ), viagem AS (
+            SELECT p.id, a.qtentregar >= sum(p.qt) OVER (PARTITION BY p.codigo, p.seq
+                                                         ORDER BY p.posicao = 'F' DESC, p.id) AS cabe
+            FROM alterado a JOIN entrega_p p ON (p.codigo, p.seq) = (a.codigo, a.seq)
+            WHERE p.posicao <> 'C' OR p.suspensa = '1'
+        ), remarcada AS (
+            UPDATE entrega_p p
+            SET posicao = CASE WHEN v.cabe THEN 'A' ELSE 'C' END, suspensa = CASE WHEN v.cabe THEN '0' ELSE '1' END,
+                romaneio = 0
+            FROM viagem v
+            WHERE p.id = v.id AND p.posicao <> 'F' AND v.cabe = (p.posicao = 'C')
+        )
+        SELECT DISTINCT codigo FROM alterado ORDER BY codigo)",
+                                            {dav}))
+        alteradas << linha["codigo"].inteiro();
+    return alteradas;
+}
+
+/// What the trips made have left with the customer of those DAVs, as "6 UN ARROZ".
+QStringList entreguesDe(Banco& banco, const Sql& davs)
+{
+    QStringList entregues;
+    for (const Linha& linha : banco.AbreSQL(R"(
+        SELECT p.nome, p.un, sum(least(f.qt, i.qtfonte - i.qtdevolvida)) AS quant
+        FROM davpre d
+        JOIN entrega e ON e.davpre = d.codigo
+        JOIN entrega_i i ON i.codigo = e.codigo AND i.qtdevolvida < i.qtfonte
+        JOIN estoque p ON p.codigo = i.codprod
+        JOIN LATERAL (SELECT sum(qt) AS qt FROM entrega_p WHERE codigo = i.codigo AND seq = i.seq AND posicao = 'F') f
+            ON f.qt > 0)" + davs.comoWhere() + "GROUP BY p.nome, p.un ORDER BY p.nome"))
+        entregues << fCurrStr(3, linha["quant"].valor()) + u' ' + linha["un"].texto() + u' ' + linha["nome"].texto();
+    return entregues;
 }
 
 } // namespace
@@ -230,7 +324,7 @@ QString tEntrega::posicaoPelasQuantidades() const
         return posicao;
     if (std::ranges::all_of(itens, [](const tItem& item) { return item.qtEntregar == 0; }))
         return posicao == "E" ? "E" : "N";
-    return std::ranges::all_of(itens, [](const tItem& item) { return item.qtEntregar == item.programado("F"); }) ? "F"
+    return std::ranges::all_of(itens, [](const tItem& item) { return item.qtEntregar <= item.programado("F"); }) ? "F"
                                                                                                                  : "A";
 }
 
@@ -249,6 +343,8 @@ void GravaEntrega(Banco& banco, const tEntrega& entrega)
         exigeDavSemEntrega(banco, entrega.davPre);
         insereEntrega(banco, entrega, false);
         insereEntrega(banco, entrega, true);
+        // The customer may have returned something while it was being entered.
+        AcertaEntregasDoDav(banco, entrega.davPre);
     }
     transacao.confirma();
 }
@@ -278,13 +374,14 @@ EstoqueDoItem EstoqueParaEntrega(Banco& banco, const tEntrega::tItem& item)
 
 void ve_AtuPosicaoEntrega(Banco& banco, int entrega)
 {
+    // More was delivered than is left to deliver when some of it came back.
     banco.ExecutaSQL(R"(
         UPDATE entrega e SET posicao = n.posicao
         FROM (SELECT CASE WHEN bool_and(i.qtdevolvida = i.qtfonte) THEN 'C'
                           WHEN bool_and(i.flagencomenda = 'S') THEN 'E'
                           WHEN bool_and(i.qtentregar = 0) THEN 'N'
-                          WHEN bool_and(p.qt = i.qtentregar AND p.entregue) THEN 'F'
-                          WHEN bool_and(p.qt = i.qtentregar) THEN 'A'
+                          WHEN bool_and(p.qt >= i.qtentregar AND p.entregue) THEN 'F'
+                          WHEN bool_and(p.qt = i.qtentregar OR p.qt > i.qtentregar AND p.entregue) THEN 'A'
                           ELSE 'B' END AS posicao
               FROM entrega_i i,
                    LATERAL (SELECT coalesce(sum(qt), 0) AS qt, coalesce(bool_and(posicao = 'F'), true) AS entregue
@@ -302,7 +399,7 @@ void CancelaEntregaDosItensCancelados(Banco& banco, int dav)
             SELECT i.*, row_number() OVER (PARTITION BY i.codprod, i.grade, i.cor, i.lote, i.qtfonte
                                            ORDER BY i.codigo, i.seq) AS vez
             FROM entrega e JOIN entrega_i i ON i.codigo = e.codigo
-            WHERE e.davpre = $1 AND e.posicao IN ('B', 'N') AND i.qtfonte > 0
+            WHERE e.davpre = $1 AND e.posicao IN ('B', 'N') AND i.qtfonte > i.qtdevolvida
         ), cancelado AS (
             SELECT codigo, seq FROM item i
             WHERE vez > (SELECT count(*) FROM davpre_i d
@@ -329,9 +426,96 @@ void IncluiItensNovosNaEntrega(Banco& banco, int dav)
              (SELECT e.codigo, max(i.seq) AS itens FROM entrega e JOIN entrega_i i ON i.codigo = e.codigo
               WHERE e.davpre = $1 AND e.posicao IN ('A', 'B', 'N') GROUP BY e.codigo ORDER BY e.codigo DESC LIMIT 1) e
         WHERE d.vez > (SELECT count(*) FROM entrega o JOIN entrega_i i ON i.codigo = o.codigo
-                       WHERE o.davpre = $1 AND o.posicao <> 'C' AND i.flagencomenda <> 'S'
+                       WHERE o.davpre = $1 AND o.posicao <> 'C' AND i.flagencomenda <> 'S' AND i.qtfonte > i.qtdevolvida
                          AND (i.codprod, i.grade, i.cor, i.lote, i.qtfonte) = (d.codprod, d.grade, d.cor, d.lote, d.quant)))",
                      {dav});
+}
+
+void AcertaEntregasDoDav(Banco& banco, int dav)
+{
+    const QList<int> alteradas = repartePelasEntregas(banco, dav);
+    if (alteradas.isEmpty())
+        return;
+    retiraDosRomaneios(banco, alteradas);
+    // One that had been cancelled because everything came back.
+    banco.ExecutaSQL(R"(UPDATE entrega e SET posicao = 'B'
+                        WHERE codigo = ANY ($1) AND posicao = 'C'
+                          AND EXISTS (SELECT 1 FROM entrega_i WHERE codigo = e.codigo AND qtdevolvida < qtfonte))",
+                     {alteradas});
+    for (const int entrega : alteradas)
+        ve_AtuPosicaoEntrega(banco, entrega);
+}
+
+void AcertaEntregasDaVenda(Banco& banco, int venda)
+{
+    for (const Linha& dav : banco.AbreSQL("SELECT codigo FROM davpre d WHERE nvenda = $1 "
+                                          "AND EXISTS (SELECT 1 FROM entrega WHERE davpre = d.codigo) ORDER BY codigo",
+                                          {venda}))
+        AcertaEntregasDoDav(banco, dav["codigo"].inteiro());
+}
+
+void SubstituiNaEntrega(Banco& banco, const SubstituicaoNaVenda& troca)
+{
+    const int dav = banco
+                        .escalar(R"(SELECT d.codigo FROM davpre d
+                                    LEFT JOIN razaloja_dav x ON x.razaloja = $2 AND x.davpre = d.codigo
+                                    WHERE d.nvenda = $1
+                                      AND (x.davpre IS NOT NULL
+                                           OR d.vndcodoff IS NULL
+                                              AND EXISTS (SELECT 1 FROM davpre_i i JOIN razaloja r ON r.codigo = i.codprod
+                                                          WHERE i.codigo = d.codigo AND r.chavepri = $2))
+                                    ORDER BY d.codigo LIMIT 1)",
+                                 {troca.venda, troca.retirado})
+                        .inteiro();
+    if (dav == 0)
+        return;
+    banco.insere("razaloja_dav", {{"razaloja", troca.incluido}, {"davpre", dav}});
+    const auto entrega = banco.linha(R"(
+        SELECT e.codigo, (SELECT max(seq) FROM entrega_i WHERE codigo = e.codigo) + 1 AS seq
+        FROM entrega e WHERE e.davpre = $1 AND e.posicao IN ('A', 'B', 'N') ORDER BY e.codigo DESC LIMIT 1)",
+                                     {dav});
+    if (!entrega)
+        return AcertaEntregasDoDav(banco, dav);
+
+    const auto aEntregar = [&] {
+        return banco
+            .escalar(
+                "SELECT sum(i.qtentregar) FROM entrega_i i JOIN entrega e ON e.codigo = i.codigo WHERE e.davpre = $1",
+                {dav})
+            .valor();
+    };
+    const Sql nova("codigo = $1 AND seq = $2", {(*entrega)["codigo"].inteiro(), (*entrega)["seq"].inteiro()});
+    banco.ExecutaSQL(R"(INSERT INTO entrega_i (codigo, seq, codprod, grade, cor, lote, qtfonte, coduser)
+                        SELECT $1, $2, codigo, grade, cor, lote, -quant, $4 FROM razaloja WHERE chavepri = $3)",
+                     {(*entrega)["codigo"].inteiro(), (*entrega)["seq"].inteiro(), troca.incluido, CodUsuarioLogado()});
+    // As much of the new goods goes as was to go of the old.
+    const Currency antes = aEntregar();
+    AcertaEntregasDoDav(banco, dav);
+    banco.ExecutaSQL(Sql("UPDATE entrega_i SET qtentregar = least(qtfonte, $1) WHERE", {antes - aEntregar()}) + nova);
+    ve_AtuPosicaoEntrega(banco, (*entrega)["codigo"].inteiro());
+}
+
+QStringList CancelaEntregasDaVenda(Banco& banco, int venda)
+{
+    const QStringList entregues = entreguesDe(banco, {"d.nvenda = $1", {venda}});
+    QList<int> entregas;
+    for (const Linha& entrega : banco.AbreSQL("SELECT e.codigo FROM entrega e JOIN davpre d ON d.codigo = e.davpre "
+                                              "WHERE d.nvenda = $1 AND e.posicao NOT IN ('F', 'C') ORDER BY e.codigo",
+                                              {venda}))
+        entregas << entrega["codigo"].inteiro();
+    if (entregas.isEmpty())
+        return entregues;
+    banco.ExecutaSQL("UPDATE entrega_p SET romaneio = 0, posicao = 'C' WHERE codigo = ANY ($1) AND posicao <> 'F'",
+                     {entregas});
+    retiraDosRomaneios(banco, entregas);
+    banco.atualiza("entrega", {{"posicao", "C"}, {"dtstatus", Agora()}, {"coduser", CodUsuarioLogado()}},
+                   {"codigo = ANY ($1)", {entregas}});
+    return entregues;
+}
+
+QStringList EntreguesSemVenda(Banco& banco, const QList<int>& davs)
+{
+    return davs.isEmpty() ? QStringList() : entreguesDe(banco, {"d.codigo = ANY ($1) AND d.posicao <> 'F'", {davs}});
 }
 
 void ve_AtuStatusEncomenda(Banco& banco, int encomenda, int usuario)

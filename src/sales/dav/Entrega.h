@@ -26,8 +26,8 @@ struct tEntrega {
         QString un;
         Currency qtFonte; ///< Sold.
         Currency qtEntregar;
-        int codUser = 0; ///< Who last set `qtEntregar`.
-        Currency qtDevolvida;
+        int codUser = 0;        ///< Who last set `qtEntregar`.
+        Currency qtDevolvida;   ///< Came back, or was taken off the sale.
         bool encomenda = false; ///< Sold without stock: it gets a delivery of its own.
         QList<tProgramacao> programacoes;
 
@@ -90,6 +90,29 @@ void CancelaEntregaDosItensCancelados(Banco& banco, int dav);
 
 /// Offers the lines that a DAV has gained to its delivery, if there is one not yet made.
 void IncluiItensNovosNaEntrega(Banco& banco, int dav);
+
+// A DAV's delivery follows its sale. Each of these joins the caller's transaction.
+
+/// Takes out of the deliveries what the DAV's sale no longer has, with the trips that were waiting for it, and puts
+/// back what it has again. What was delivered stays so.
+void AcertaEntregasDoDav(Banco& banco, int dav);
+/// The same for every DAV that the sale finished.
+void AcertaEntregasDaVenda(Banco& banco, int venda);
+
+/// Two rows of the ledger: the goods taken out of a sale, and those sold in their place.
+struct SubstituicaoNaVenda {
+    int venda = 0;
+    qint64 retirado = 0;
+    qint64 incluido = 0;
+};
+
+/// After a replacement: the new goods take the old ones' place in the delivery.
+void SubstituiNaEntrega(Banco& banco, const SubstituicaoNaVenda& troca);
+
+/// Cancels what is still to be delivered of a cancelled sale. Answers what the customer has already, as "6 UN ARROZ".
+[[nodiscard]] QStringList CancelaEntregasDaVenda(Banco& banco, int venda);
+/// What the customer has already of those DAVs that no sale holds any more.
+[[nodiscard]] QStringList EntreguesSemVenda(Banco& banco, const QList<int>& davs);
 
 /// Cancels a record of ordered goods.
 void ve_AtuStatusEncomenda(Banco& banco, int encomenda, int usuario);

@@ -101,8 +101,11 @@ void MudaPosicaoDoDav(Banco& banco, int dav, const QString& posicao)
         AbortaComMsg(recusa);
     if (!PerguntaSimNao(QString("Confirma atualização da posição para DAV nº %1?").arg(dav)))
         throw Abortado();
+    Transacao transacao(banco);
     if (!banco.atualiza("davpre", {{"posicao", posicao}}, {"codigo = $1 AND posicao = ANY ($2)", {dav, manuais}}))
         AbortaComMsg(recusa);
+    AvancaVersao(banco, TipoDeDocumento::Dav, {dav});
+    transacao.confirma();
 }
 
 void SolicitaCancelamentoDoDav(Banco& banco, int dav)

@@ -133,6 +133,7 @@ void TFormDavReg::FormShow()
 void TFormDavReg::ProcAfterNovo()
 {
     m_modo = ModoDav::Novo;
+    m_versao = {};
     m_venda = vnd_NovaVenda(BancoCentral());
     m_venda.operacao = "DAV";
     exibeCabecalho();
@@ -146,6 +147,7 @@ void TFormDavReg::ProcAfterNovo()
 
 void TFormDavReg::carrega()
 {
+    m_versao = VersaoDeDocumento(BancoCentral(), TipoDeDocumento::Dav, m_origem);
     m_venda = vnd_CarregaDavPre(BancoCentral(), m_origem);
     if (m_modo == ModoDav::Replicacao)
         m_venda = ReplicaDoDav(m_venda);
@@ -353,7 +355,7 @@ void TFormDavReg::processaF7()
         m_venda.codigo = m_venda.codOff = 0;
     m_venda.dtValid = edtDtValid->Data();
     m_venda.obs = edtObs->texto();
-    vnd_GravaDav(BancoCentral(), m_venda);
+    vnd_GravaDav(BancoCentral(), m_venda, m_versao);
 }
 
 void TFormDavReg::ImprimirRelatorio()
@@ -364,5 +366,5 @@ void TFormDavReg::ImprimirRelatorio()
 void TFormDavReg::procPosFinalizacao()
 {
     if (m_modo != ModoDav::Edicao && ConfigLigada("Dav_ComandaAuto"))
-        Alo(QString("Número DAV decorrente:  %1.").arg(m_venda.codigo));
+        Alo(QString("Número DAV decorrente:  %1.").arg(m_venda.comanda));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/VersaoDeDocumento.h"
 #include "core/forms/FormRegLancto.h"
 #include "sales/dav/LancamentoDav.h"
 
@@ -58,6 +59,7 @@ private:
 
     ModoDav m_modo;
     const int m_origem;
+    VersaoDeDocumento m_versao; ///< Of the stored DAV that was opened.
     tve_Venda m_venda;
     std::optional<b_CheckCadEstoque> m_produto;
     DescAcres m_aceito; ///< The discount that stands, which is not put to a supervisor a second time.

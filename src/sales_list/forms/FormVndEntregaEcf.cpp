@@ -47,6 +47,7 @@ void TFormVndEntregaEcf::FormShow()
     edtResp_Ent->setText(m_entrega.entregador ? QString::number(*m_entrega.entregador) : QString());
     edtResp_EntExit(false);
     btnOK->setVisible(m_entrega.aberta());
+    btnCancelar->SetRotulo(m_entrega.aberta() ? "Cancelar" : "Fechar");
     pnlCorpo->setEnabled(m_entrega.aberta());
     if (!m_entrega.registrada)
         Alo("Não há registro de entrega vinculado a esta venda.");

@@ -213,7 +213,7 @@ void conciliaRecebimentos(Banco& banco)
         << "instalments received";
 }
 
-/// A DAV is closed by a standing sale, or by one that the server had before it was cancelled.
+/// A DAV is closed by a standing sale, or by one that the office cancelled.
 void conciliaDavs(Banco& banco, BaseOffLine& base)
 {
     QStringList fechados = coluna(banco,

@@ -209,6 +209,24 @@ TEST_F(Exportacao, NoSizeOrLocationGivenToAProductSinceHoldsASaleBack)
     EXPECT_THAT(linhas("SELECT qtl, qtd FROM estqt WHERE codprod = 1 AND grade = 0"), ElementsAre("100|0"));
 }
 
+TEST_F(Exportacao, ADavsGoodsAreMadeOrderedAndGivenBackInTheDepositThatTheyLeave)
+{
+    configura("Ecf_ProdAuto", "TRUE");
+    configura("Dav_AtuEstDep", "TRUE");
+    const int venda =
+        GravaVendaOffLine(caixa, {.itens = {{1, 2, 10_rs}, {14, 5, 16.90_rs}}, .pagamentos = {{"DN", 104.50_rs}}});
+    base.itens.alteraOnde(&ItemDbf::nvenda, venda, [](ItemDbf& item) {
+        item.davpre = true;
+        item.encomenda = item.codigo == 1;
+    });
+    const Sql saldos("SELECT codprod, qtl, qtd FROM estqt WHERE codprod IN (1, 14) ORDER BY 1");
+    exporta();
+    EXPECT_THAT(linhas(saldos), ElementsAre("1|100|0", "14|100|0"));
+    cancelaNoCaixa(venda);
+    exporta();
+    EXPECT_THAT(linhas(saldos), ElementsAre("1|100|0", "14|100|5"));
+}
+
 TEST_F(Exportacao, AReceiptGoesOnlyWithItsSettlement)
 {
     banco.ExecutaSQL("INSERT INTO recop (codigo, resp, codfil) VALUES (1, 1, 1), (2, 2, 1)");

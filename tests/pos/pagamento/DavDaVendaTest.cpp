@@ -1,0 +1,219 @@
+#include "core/Configuracao.h"
+#include "pos/exportacao/DavsDaVenda.h"
+#include "pos/exportacao/Exportacao.h"
+#include "pos/forms/itens/FormPreVendaSelect.h"
+#include "pos/itens/Cancelamentos.h"
+#include "pos/itens/DavPreVenda.h"
+#include "pos/itens/Restauracao.h"
+#include "pos/pagamento/CancelamentoVenda.h"
+#include "pos/pagamento/FormaDePagamento.h"
+#include "pos/support/TesteComPagamento.h"
+#include "sales/Cancelamento.h"
+#include "sales/Devolucao.h"
+#include "sales/dav/Entrega.h"
+#include "stock/DistribuicaoDeLotes.h"
+#include "stock/TelasDeEstoque.h"
+#include "support/Tela.h"
+
+using testing::ElementsAre;
+
+/// DAV 5: ten coffees and two olive oils, issued.
+class DavDaVenda : public TesteComPagamento {
+protected:
+    DavDaVenda()
+    {
+        banco.executaRoteiro(R"(
+            INSERT INTO davpre (codigo, codoff, davop, resp, reptante, codfil, posicao, total)
+            VALUES (5, 5, 2, 1, 10, 1, 'E', 140);
+            INSERT INTO davpre_i (codigo, seq, codprod, quant, unitario) VALUES (5, 1, 1, 10, 10), (5, 2, 2, 2, 20))");
+    }
+
+    void importa()
+    {
+        tela::aoAbrir<TFormPreVendaSelect>([](auto&) { tela::digita("5\n"); });
+        ImportaDavPreVenda(pdv, TipoDavPre::Dav);
+    }
+
+    int paga()
+    {
+        const int numero = venda.numero;
+        venda.condicao = CondicaoPagto::AVista;
+        IniciaPagamento(pdv);
+        pago.ValorDN = venda.total;
+        fecha();
+        return numero;
+    }
+
+    /// Everything is to be delivered: six coffees have been, and the rest waits in two trips.
+    void entregaEmParte()
+    {
+        tEntrega entrega = EntregaDoDav(banco, 5);
+        entrega.entregaTodos(true);
+        GravaEntrega(banco, entrega);
+        banco.executaRoteiro(R"(
+            INSERT INTO at_rneio (codigo) VALUES (1), (2);
+            INSERT INTO at_rneioi (codigo, pedido, tipo) VALUES (1, 1, 'E'), (2, 1, 'E');
+            INSERT INTO entrega_p (codigo, seq, qt, posicao, romaneio)
+            VALUES (1, 1, 6, 'F', 1), (1, 1, 4, 'A', 2), (1, 2, 2, 'A', 2);
+            SELECT 1)");
+        ve_AtuPosicaoEntrega(banco, 1);
+    }
+
+    /// Its position, each line's quantity to deliver, its trips, and how many manifests have it.
+    QString entrega()
+    {
+        return central(R"(
+            SELECT posicao || ' ' || (SELECT string_agg(qtentregar::int::text, '+' ORDER BY seq) FROM entrega_i)
+                   || ' ' || (SELECT string_agg(posicao, '' ORDER BY id) FROM entrega_p)
+                   || (SELECT count(*) FROM at_rneioi) FROM entrega)");
+    }
+
+    QString dav() { return central("SELECT posicao || coalesce(nvenda, 0) FROM davpre"); }
+};
+
+TEST_F(DavDaVenda, OneThatIsNoLongerWhatWasPickedUpIsRefusedBeforeThePayment)
+{
+    const struct {
+        const char* mudanca;
+        const char* recusa;
+    } casos[] = {{"UPDATE davpre SET posicao = 'F', vndcodfil = 1, vndncaixa = 2, vndcodoff = 1", "em outra venda"},
+                 {"UPDATE davpre SET posicao = 'C'", "cancelado"},
+                 {"UPDATE davpre SET resp = 2", "alterado"},
+                 {"UPDATE davpre_i SET quant = 11 WHERE seq = 1", "alterado"},
+                 {"UPDATE davpre SET obs = 'CORRIGIDA', posicao = 'A'", nullptr}};
+    importa();
+    for (const auto& [mudanca, recusa] : casos) {
+        banco.ExecutaSQL(mudanca);
+        if (recusa)
+            EXPECT_THAT(falhaDe([&] { IniciaPagamento(pdv); }), Contem(recusa));
+        else
+            EXPECT_NO_THROW(IniciaPagamento(pdv));
+        banco.executaRoteiro(
+            "UPDATE davpre SET posicao = 'E', resp = 1, vndcodoff = NULL; UPDATE davpre_i SET quant = 10 "
+            "WHERE seq = 1");
+    }
+
+    banco.ExecutaSQL("UPDATE davpre_i SET quant = 11 WHERE seq = 1");
+    CancelaItem(pdv, 1);
+    CancelaItem(pdv, 2);
+    importa();
+    EXPECT_EQ(venda.subtotal, 150_rs);
+    paga();
+    EXPECT_EQ(dav(), "F0");
+}
+
+TEST_F(DavDaVenda, SoldAtTwoTillsItStaysWithTheFirstWhichTheSecondCannotReopen)
+{
+    importa();
+    DefineStatusConexao(Conexao::OffLine);
+    const int numero = paga();
+    Banco outroCaixa(banco.endereco());
+    FinalizaDavs(outroCaixa, {5}, {.codfil = 1, .ncaixa = 2, .numero = numero, .coo = numero}, 0);
+    DefineStatusConexao(Conexao::OnLine);
+    ExportaMovimento(caixa, true);
+    EXPECT_THAT(linhas("SELECT davvendido FROM venda"), ElementsAre("1"));
+    ASSERT_TRUE(CancelaVendaOffLine(pdv, numero, "engano"));
+    ExportaMovimento(caixa, true);
+    EXPECT_THAT(linhas("SELECT posicao, vndncaixa, nvenda FROM davpre"), ElementsAre("F|2|"));
+}
+
+TEST_F(DavDaVenda, OnePickedUpByMistakeStaysOpenAndOnePaidWronglyIsPickedUpAgain)
+{
+    importa();
+    CancelaItem(pdv, 1);
+    CancelaItem(pdv, 2);
+    vende({"3"});
+    paga();
+    ExportaMovimento(caixa, true);
+    EXPECT_EQ(dav(), "E0");
+
+    importa();
+    const int numero = paga();
+    ExportaMovimento(caixa, true);
+    EXPECT_EQ(dav(), "F2");
+    ASSERT_TRUE(CancelaVendaOffLine(pdv, numero, "cartao errado"));
+    EXPECT_EQ(dav(), "E0");
+    importa();
+    paga();
+    ExportaMovimento(caixa, true);
+    EXPECT_EQ(dav(), "F3");
+    EXPECT_THAT(linhas("SELECT davvendido FROM venda WHERE cancelado IS NULL"), ElementsAre("0", "0"));
+}
+
+TEST_F(DavDaVenda, ItsRepresentativeReachesTheSaleEvenAfterAPowerCut)
+{
+    importa();
+    caixa.limpaVenda();
+    operador.responde("Deseja restaurar", true);
+    OfereceRestauracao(pdv);
+    paga();
+    ExportaMovimento(caixa, true);
+    EXPECT_THAT(linhas("SELECT reptante FROM at_pedido ORDER BY codigo DESC LIMIT 1"), ElementsAre("10"));
+}
+
+TEST_F(DavDaVenda, ItsDeliveryHoldsWhatTheSaleStillHas)
+{
+    entregaEmParte();
+    EXPECT_EQ(entrega(), "A 10+2 FAA2");
+    importa();
+    CancelaItem(pdv, 2);
+    const int numero = paga();
+    ExportaMovimento(caixa, true);
+    EXPECT_EQ(entrega(), "A 10+0 FAC2") << "the till took the olive oils off";
+
+    const int vendida = banco.escalar("SELECT nvenda FROM davpre").inteiro();
+    const auto devolve = [&](Currency quant) {
+        Devolucao devolucao = CarregaItensVendaDevolucao(banco, vendida);
+        RegistraItemDevolucao(devolucao, {.codProd = 1, .quant = quant});
+        return FinalizaDevolucao(banco, devolucao, {.dinheiro = TotalItensDevolucao(devolucao)});
+    };
+    const int devolucao = devolve(3);
+    EXPECT_EQ(entrega(), "B 7+0 FCC1") << "a trip of four is too much for the one left";
+    CancelaDevolucao(banco, devolucao);
+    EXPECT_EQ(entrega(), "A 10+0 FAC1");
+    const int tudo = devolve(10);
+    EXPECT_EQ(entrega(), "C 0+0 FCC1");
+    CancelaDevolucao(banco, tudo);
+
+    ASSERT_TRUE(CancelaVendaOffLine(pdv, numero, "cartao errado"));
+    ExportaMovimento(caixa, true);
+    EXPECT_EQ(dav() + ' ' + entrega(), "E0 A 10+2 FAA1");
+    EXPECT_TRUE(operador.viu("Já foram entregues ao cliente:\n   6"));
+}
+
+TEST_F(DavDaVenda, ASaleCancelledInTheOfficeKeepsTheTripsMadeAndItsDavGetsNoDelivery)
+{
+    entregaEmParte();
+    importa();
+    paga();
+    ExportaMovimento(caixa, true);
+    const ValoresAEstornar valores = CancelaVenda(banco, 1, 1, {});
+    EXPECT_THAT(valores.entregues, ElementsAre(Contem("6")));
+    EXPECT_EQ(dav() + ' ' + entrega(), "F1 C 10+2 FCC1");
+    banco.ExecutaSQL("DELETE FROM entrega_i");
+    banco.ExecutaSQL("DELETE FROM entrega");
+    EXPECT_THAT(falhaDe([&] { EntregaDoDav(banco, 5); }), Contem("A venda deste DAV foi cancelada"));
+}
+
+TEST_F(DavDaVenda, LotsThatItLacksAreAskedBeforeItsFirstLineAndMayShareOne)
+{
+    configura("EST_LOTE", "TRUE");
+    banco.ExecutaSQL("UPDATE davpre_i SET codprod = 9, quant = 12, unitario = 3.33 WHERE seq = 1");
+    bool escolhe = false;
+    RegistraTela<TelaInformaLote>([&](const auto& tela) {
+        EXPECT_TRUE(itensDaVenda().empty());
+        if (!escolhe)
+            return false;
+        tela.lotes.lotes[0].quant = 10;
+        tela.lotes.lotes[1].quant = 2;
+        tela.lotes.finaliza();
+        return true;
+    });
+    EXPECT_THROW(importa(), Abortado);
+    EXPECT_FALSE(OperacaoEmAndamento(caixa));
+    escolhe = true;
+    importa();
+    ASSERT_EQ(itensDaVenda().size(), 3u);
+    EXPECT_EQ(std::pair(itensDaVenda()[0].lote, itensDaVenda()[1].lote), std::pair(1, 2));
+    EXPECT_EQ(itensDaVenda()[0].subtotal + itensDaVenda()[1].subtotal, 39.96_rs);
+}
