@@ -77,22 +77,6 @@ ValoresAEstornar gravaCancelamento(Banco& banco, int venda, int supervisor, cons
     return valores;
 }
 
-Resultado boletosDoPedido(Banco& banco, int venda, const Sql& condicao)
-{
-    return banco.AbreSQL(Sql(R"(SELECT b.nossonum, b.banco FROM receber r JOIN recbo b ON b.codrec = r.codigo
-                                WHERE r.processo = $1 AND r.fprocesso IS DISTINCT FROM 'F' AND)",
-                             {venda})
-                         + condicao + "ORDER BY r.parcela, r.codigo, b.nossonum");
-}
-
-void avisaBoletosRemetidos(Banco& banco, int venda)
-{
-    if (!boletosDoPedido(banco, venda, "b.remessa IS NOT NULL").vazio()) {
-        Alo("Foram cancelados boletos que estavam com a remessa EMITIDA.\n"
-            " Favor verificar e informar ao banco o cancelamento desses boletos.");
-    }
-}
-
 /// Whether the order still awaits its closing with receivables that free goods must not have.
 bool cobradoAntesDeFechar(Banco& banco, int venda)
 {
@@ -136,7 +120,6 @@ void CancelaPedido(Banco& banco, int venda)
         valores = gravaCancelamento(banco, venda, supervisor, motivo);
     });
     AvisaValoresAEstornar(venda, valores);
-    avisaBoletosRemetidos(banco, venda);
 }
 
 void LiberaTrocaDeClienteOuVendedor(Banco& banco, int venda)
@@ -189,8 +172,6 @@ void AlteraNatureza(Banco& banco, int venda, const QString& atual)
         marca(banco, {venda}, "tipo", natureza);
         AvancaVersao(banco, TipoDeDocumento::Pedido, {venda});
     });
-    if (cancela)
-        avisaBoletosRemetidos(banco, venda);
     Alo("Concluído.");
 }
 
@@ -243,11 +224,16 @@ void ImprimePedidosListados(Banco& banco, const QList<int>& vendas)
 
 void ReimprimeBoletosDoPedido(Banco& banco, int venda)
 {
-    const Resultado boletos = boletosDoPedido(banco, venda, "r.posicao <> 'CA' AND b.posicao <> 'C'");
+    const Resultado boletos = banco.AbreSQL(R"(
+        SELECT b.nossonum, b.banco FROM receber r JOIN recbo b ON b.codrec = r.codigo
+        WHERE r.processo = $1 AND r.fprocesso IS DISTINCT FROM 'F' AND r.posicao <> 'CA' AND b.posicao <> 'C'
+        ORDER BY r.parcela, r.codigo, b.nossonum)",
+                                            {venda});
     if (boletos.vazio()) {
         AbortaComMsg(
             QString("Não existem boletos emitido para esse pedido.")
-            + (LePedidoDoLote(banco, venda).faltaBoleto ? "\nPara gerá-los use F4, Faturamento, Ctrl+P." : ""));
+            + (LePedidoDoLote(banco, venda).faltaBoleto ? "
+Para gerá-los use F4, Faturamento, Ctrl+P." : ""));
     }
     for (const Linha& boleto : boletos)
         tBoletos(banco).ReimprimeBoleto(boleto["nossonum"].texto(), boleto["banco"].inteiro());

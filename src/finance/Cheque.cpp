@@ -1,5 +1,6 @@
 #include "finance/Cheque.h"
 
+#include "finance/MesmoCheque.h"
 #include "finance/Telas.h"
 #include "platform/Texto.h"
 
@@ -15,10 +16,18 @@ bool tCheque::Seek(Banco& base) const
             "Propriedade(s) da classe \"u_MdlCheque\" (Número ou Banco), para execução do método Seek não preenchido.");
     return base
         .linha(R"(SELECT 1 FROM receber r JOIN chrec ch ON ch.codreceber = r.codigo
-                  WHERE ch.banco = $1 AND ltrim(ch.agencia, '0') = ltrim($2, '0') AND ch.conta = $3
+                  WHERE ch.banco = $1 AND usp_MesmaContaDeCheque(ch.agencia, ch.conta, $2, $3)
                     AND r.posicao <> 'CA' AND r.docto LIKE $4)",
                {banco, agencia, conta, QString("%" + ComZeros(6, numero))})
         .has_value();
+}
+
+bool MesmoCheque(Banco& base, const tCheque& um, const tCheque& outro)
+{
+    return um.banco == outro.banco && um.numero == outro.numero
+        && base.escalar("SELECT usp_MesmaContaDeCheque($1, $2, $3, $4)",
+                        {um.agencia, um.conta, outro.agencia, outro.conta})
+               .logico();
 }
 
 Currency tCtrlCheque::GetTotal() const
@@ -37,13 +46,9 @@ void tCtrlCheque::LancaCheques(Currency valor)
 
 void tCtrlCheque::confereNovo(Banco& banco, const tCheque& novo) const
 {
-    const auto ehOMesmo = [&](const tCheque& outro) {
-        return outro.banco == novo.banco && lStr(10, outro.agencia, u'0') == lStr(10, novo.agencia, u'0')
-            && outro.conta == novo.conta && outro.numero == novo.numero;
-    };
     if (novo.emissao > novo.vencto)
         AbortaComMsg("Data de emissão não pode ser maior que vencimento.");
-    if (std::ranges::any_of(cheques, ehOMesmo))
+    if (std::ranges::any_of(cheques, [&](const tCheque& outro) { return MesmoCheque(banco, outro, novo); }))
         AbortaComMsg("Cheque já lançado.");
     if (novo.Seek(banco))
         AbortaComMsg("Cheque já cadastrado na Base de Dados.");
@@ -72,7 +77,7 @@ QList<ChequeRecebido> ListaCheque(Banco& banco, const tCheque& cheque)
 
 int QtdeChequeDevolvidoCpfCgc(Banco& banco, const QString& cpfCgc)
 {
-    if (cpfCgc.trimmed().isEmpty())
+    if (soNumero(cpfCgc).isEmpty())
         return 0;
     return banco.escalar("SELECT count(*) FROM usp_ListaChequeDevolvidoCpfCgc($1)", {cpfCgc}).inteiro();
 }

@@ -201,17 +201,18 @@ void tCtrlFinanc::baixa(const tFinanc& parcela, int operacao, const Verba& pago,
     const bool receber = m_tipo == TipoFinanc::Receber;
     const Currency saldo = RoundToCurr(2, parcela.valorAb + parcela.descAcres - pago.dinheiro - pago.transferido);
     const bool quitada = saldo <= residuo;
+    // What is forgiven is a discount: reversing the payment then reopens the whole instalment.
+    const Currency descAcres = parcela.descAcres - (quitada ? std::max<Currency>(0, saldo) : 0);
 
-    m_banco.ExecutaSQL(
-        Sql(QString(R"(UPDATE %1 SET dtstatus = localtimestamp, posicao = $2, valorab = $3, %2
-                                             grconta = coalesce(nullif($4, 0), grconta), portador = $5, obs = $6
+    m_banco.ExecutaSQL(Sql(QString(R"(UPDATE %1 SET dtstatus = localtimestamp, posicao = $2, valorab = $3, %2
+                                                    grconta = coalesce(nullif($4, 0), grconta)
                                       WHERE codigo = $1)")
-                .arg(tabelas.parcelas, receber ? "valordesc = 0," : ""),
-            {parcela.codigo, quitada ? "PG" : "AB", quitada ? 0 : saldo, grConta, parcela.portador, parcela.obs}));
+                               .arg(tabelas.parcelas, receber ? "valordesc = 0," : ""),
+                           {parcela.codigo, quitada ? "PG" : "AB", quitada ? 0 : saldo, grConta}));
     m_banco.insere(tabelas.baixas,
                    {{"codigo", parcela.codigo},
-                    {"descacres", parcela.descAcres},
-                    {"valor", pago.dinheiro - parcela.descAcres},
+                    {"descacres", descAcres},
+                    {"valor", pago.dinheiro - descAcres},
                     {"transferido", pago.transferido},
                     {"useratu", m_codUser},
                     {"codop", operacao},
@@ -227,12 +228,17 @@ void tCtrlFinanc::relancaPagamento(const tFinanc& parcela, int operacao)
 {
     if (!m_banco.escalar("SELECT relancpag FROM portador WHERE codigo = $1", {parcela.portador}).logico())
         return;
+    const QDate vencto = parcela.vencto.addMonths(1);
+    // An earlier payment that was reversed since has left the next one.
+    if (m_banco.linha("SELECT 1 FROM pagar WHERE docto = $1 AND resp = $2 AND vencto = $3 AND posicao <> 'CA' LIMIT 1",
+                      {parcela.docto, m_pessoa.codigo, vencto}))
+        return;
     m_banco.insere("pagar",
                    {{"codigo", PegaProximoNumero(m_banco, "PAGAR")},
                     {"docto", parcela.docto},
                     {"resp", m_pessoa.codigo},
                     {"emissao", Hoje()},
-                    {"vencto", parcela.vencto.addMonths(1)},
+                    {"vencto", vencto},
                     {"valor", parcela.valor},
                     {"valorab", parcela.valor},
                     {"portador", parcela.portador},

@@ -2,6 +2,7 @@
 
 #include "core/Operador.h"
 #include "finance/Credito.h"
+#include "finance/boleto/Boletos.h"
 #include "platform/Formatos.h"
 #include "sales/Devolucao.h"
 #include "sales/Razao.h"
@@ -147,11 +148,10 @@ void Cancelamento::cancelaReceber()
                      "AND codigo IN (SELECT codigo FROM receber WHERE"
                      + daVenda + ")")
             .valor();
+    MsgStatusCompleto("Verificando e cancelando boletos associados ao receber", {});
+    BoletoReceberAlterado(m_banco, daVenda);
     altera(SqlAtualiza("receber", {{"posicao", "CA"}, {"dtstatus", Agora()}}, daVenda),
            "Registros de contas a receber afetados");
-    MsgStatusCompleto("Verificando e cancelando boletos associados ao receber", {});
-    altera("UPDATE recbo SET posicao = 'C' WHERE codrec IN (SELECT codigo FROM receber WHERE" + daVenda + ")",
-           "Registors de Boletos cancelados afetados");
 }
 
 void Cancelamento::estornaCartoes()

@@ -4,6 +4,7 @@
 #include "core/Operador.h"
 #include "core/VersaoDeDocumento.h"
 #include "core/fiscal/GeracaoNfe.h"
+#include "finance/boleto/Boletos.h"
 #include "fiscal_files/escrituracao/TributosGravados.h"
 #include "platform/Formatos.h"
 #include "sales/Razao.h"
@@ -147,6 +148,7 @@ void AlteraClienteEVendedor(Banco& banco, int venda, const ClienteEVendedor& nov
         if (mudaCliente) {
             banco.atualiza("venda", {{"resp", novos.cliente}}, {"codigo = $1", {venda}});
             anota(banco, venda, RegistroAlterado::Cliente, atuais.cliente, novos.cliente);
+            BoletoReceberAlterado(banco, {"processo = $1 AND fprocesso IS NULL AND posicao = 'AB'", {venda}});
         }
         if (mudaVendedor || mudaCliente) {
             banco.ExecutaSQL("UPDATE receber SET resp = $2, vendor = CASE WHEN $3 THEN $4 ELSE vendor END "

@@ -148,7 +148,7 @@ TEST_F(AcoesDoPedido, OnlyTheOrdersStandingBoletosAreReprinted)
     EXPECT_EQ(falhaDe([&] { ReimprimeBoletosDoPedido(banco, venda); }),
               "Não existem boletos emitido para esse pedido.");
     tBoletos(banco).GeraBoletosProcesso(1, venda);
-    BoletoReceberAlterado(banco, RecebiveisDoPedido(banco, venda).first().codigo);
+    BoletoReceberAlterado(banco, {"codigo = $1", {RecebiveisDoPedido(banco, venda).first().codigo}});
     operador.mensagens.clear();
     ReimprimeBoletosDoPedido(banco, venda);
     EXPECT_EQ(impressos.registros.size(), 2);

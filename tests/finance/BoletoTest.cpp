@@ -108,7 +108,7 @@ TEST_F(Boleto, ASalesBoletosAreNumberedOnceAndReprintedOnTheirOwnAccount)
                 AllOf(Contem("001-9"), Contem("000123 2/2"), Contem("Multa de 2,00% (R$2,00)"),
                       Contem("R$0,33 por dia"), Contem("1.MARIA APARECIDA SOUZA")));
 
-    BoletoReceberAlterado(banco, 1);
+    BoletoReceberAlterado(banco, "codigo = 1");
     boletos.ReimprimeBoleto("12345670000000001", 1);
     EXPECT_TRUE(operador.viu("Boleto está cancelado."));
     CancelaNossoNumero(banco, 2, "12345670000000002");

@@ -84,6 +84,7 @@ TEST_F(ExtratoDaPessoa, APeriodTakesInItsWholeLastDayAndThatOfSettlementNarrowsO
     for (const auto& [filtro, abertas, quitadas] : casos) {
         EXPECT_EQ(extrato(filtro).abertas.size(), abertas) << int(filtro.periodo);
         EXPECT_EQ(extrato(filtro).quitadas.size(), quitadas) << int(filtro.periodo);
+        EXPECT_EQ(extrato(filtro).disponivel(1000), 910) << "the customer owes as much whatever is listed";
     }
 }
 
@@ -102,8 +103,15 @@ TEST_F(ExtratoDaPessoa, AReceivableWithAFeeIsCancelledButNotOnePaidInPartEvenAft
         operador.motivara("lançado por engano");
         CancelaParcela(banco, Receber, parcela);
     };
+    for (const ParcelaDoExtrato& parcela : listadas) {
+        banco.insere("recbo", {{"codrec", parcela.codigo}, {"banco", 1}, {"nossonum", parcela.codigo}, {"remessa", 4}});
+    }
     cancela(listadas[0]);
+    EXPECT_TRUE(operador.viu(QString("Nosso número: %1").arg(listadas[0].codigo)));
+    operador.mensagens.clear();
     EXPECT_THAT(falhaDe([&] { cancela(listadas[1]); }), Contem("alterado ou quitado"));
+    EXPECT_FALSE(operador.viu("remessa EMITIDA"));
+    EXPECT_THAT(linhas("SELECT posicao FROM recbo ORDER BY codrec"), ElementsAre("C", "A"));
     EXPECT_THAT(falhaDe([&] { CancelaParcela(banco, Receber, extrato().abertas.at(0)); }),
                 Contem("parcialmente quitada"));
     ASSERT_EQ(extrato().outras.size(), 1);
@@ -114,8 +122,13 @@ TEST_F(ExtratoDaPessoa, AReceivableWithAFeeIsCancelledButNotOnePaidInPartEvenAft
 TEST_F(ExtratoDaPessoa, APersonNamedByADocumentIsNotDeleted)
 {
     banco.executaRoteiro(R"(INSERT INTO compra (codigo, fornec) VALUES (1, 8);
-                            INSERT INTO fc_nf (codigo, resp, transport) VALUES (1, 4, 9))");
-    for (const int pessoa : {999999, 4, 8, 9, 11}) {
+                            INSERT INTO fc_nf (codigo, resp, transport) VALUES (1, 4, 9);
+                            INSERT INTO at_consig (codigo, resp) VALUES (1, 21);
+                            INSERT INTO pedido (codigo, fornec, posicao) VALUES (1, 22, 'P'), (2, 25, 'F');
+                            INSERT INTO at_orcped (codigo, resp, posicao) VALUES (1, 23, 'A'), (2, 25, 'C');
+                            INSERT INTO movintc (codigo, resp, posicao) VALUES (1, 24, 'T'), (2, 25, 'F'))");
+    ExigePessoaSemMovimento(banco, 25);
+    for (const int pessoa : {999999, 4, 8, 9, 11, 21, 22, 23, 24}) {
         EXPECT_THAT(falhaDe([&] { DeletaPessoa(banco, pessoa); }), Contem("Não é possível excluir")) << pessoa;
         EXPECT_THAT(falhaDe([&] { ExigePessoaSemMovimento(banco, pessoa); }), Contem("Não é possível excluir"));
     }

@@ -114,7 +114,7 @@ TEST_F(Gerencial, CancellingAFileReopensItsPayableAndLeavesTheReceivablesOperati
     EXPECT_EQ(quitaForaDoArquivo({.dinheiro = 40_rs}), 1);
     EXPECT_EQ(quitaTudo(Pagar, {.descAcres = DescAcresDoLote(100_rs, -10_rs, true)}), 1);
     EXPECT_THAT(linhas("SELECT seq, movto, valor, flagdesc, codquitacao, id_vinc FROM gr_arqi ORDER BY seq"),
-                ElementsAre("1|D|90|0|1|0", "2|C|10|1|0|1"));
+                ElementsAre("1|D|100|0|1|0", "2|C|10|1|0|1"));
     EXPECT_THAT(linhas("SELECT posicao, grconta FROM pagar"), ElementsAre("PG|6"));
 
     CancelaLoteGerencial(banco, arquivo);
@@ -164,6 +164,7 @@ TEST_F(Gerencial, AnAttemptThatStopsWritesNothingAndLeavesTheFineAndInterestAsCo
         return falhaDe([&] { lote.finaliza(pagamento, dialogos); });
     };
     EXPECT_THAT(recusa({.dinheiro = 100_rs, .cheque = 50.01_rs}), Contem("Informado: R$ 150,01"));
+    dialogos.antesDeConfirmar = [] { ADD_FAILURE() << "accounts asked for a settlement without its payment"; };
     EXPECT_THAT(recusa({.descAcres = 9_rs}), Contem("não informado"));
     dialogos.antesDeConfirmar = [&] { banco.ExecutaSQL("UPDATE receber SET valorab = 149 WHERE codigo = 2"); };
     EXPECT_THAT(recusa({.descAcres = 9_rs, .dinheiro = 159_rs}), Contem("alterado ou quitado"));
@@ -177,6 +178,20 @@ TEST_F(Gerencial, AnAttemptThatStopsWritesNothingAndLeavesTheFineAndInterestAsCo
     dialogos.antesDeConfirmar = nullptr;
     lote.finaliza({.dinheiro = 100_rs}, dialogos);
     EXPECT_THAT(linhas("SELECT valor FROM gr_arqi"), ElementsAre("100"));
+}
+
+TEST_F(Gerencial, ASettlementWritesOnlyTheBearerThatWasChosenInIt)
+{
+    for (const int parcela : {1, 2})
+        LancaTitulo(banco, {.valor = 10_rs, .parcela = parcela});
+    QuitacaoEmLote lote(banco, Receber);
+    lote.Carrega(1, Hoje());
+    lote.selecionaTodas();
+    lote.trocaPortador(0, 3, false);
+    banco.ExecutaSQL("UPDATE receber SET portador = 2, obs = 'Só à tarde.'");
+    lote.finaliza({.dinheiro = 20_rs}, dialogos);
+    EXPECT_THAT(linhas("SELECT portador, obs FROM receber ORDER BY codigo"),
+                ElementsAre(Contem("3|Só à tarde. - Portador alterado de 1."), "2|Só à tarde."));
 }
 
 TEST_F(Gerencial, OnlyATillsSettlementWritesTheTillsAccount)

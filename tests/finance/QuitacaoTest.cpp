@@ -112,8 +112,11 @@ TEST_F(QuitacaoDeTitulos, CashAndAChequeSettleAndTwoReversalsGiveBackOnce)
     const int operacao = controle.Quitar({.origem = "E", .dinheiro = 50_rs, .cheque = 60_rs});
     EXPECT_THAT(titulos(), ElementsAre("VE-000123|PG|0", "VE-000123|PG|0", "CH-000077|AB|60"));
     EXPECT_THAT(linhas("SELECT valor, transferido FROM recebido ORDER BY codigo"), ElementsAre("40|20", "0|40"));
-    cheque.agencia = "123";
-    EXPECT_TRUE(cheque.Seek(banco));
+    tCheque semZeros = cheque;
+    semZeros.agencia = "123";
+    cheque.conta = "004567-8";
+    EXPECT_TRUE(cheque.Seek(banco) && semZeros.Seek(banco));
+    EXPECT_THAT(falhaDe([&] { tCtrlCheque{{cheque}}.confereNovo(banco, semZeros); }), Contem("já lançado"));
 
     EXPECT_TRUE(controle.Estorna(operacao, TipoFinanc::Receber));
     EXPECT_FALSE(controle.Estorna(operacao, TipoFinanc::Receber));
@@ -126,7 +129,7 @@ TEST_F(QuitacaoDeTitulos, AReversalReopensThePrincipalAloneAndNothingOfACancelle
 {
     GravaConfig({{"RecMulta", "2"}, {"RecJuros", "0,33"}});
     LancaTitulo(banco, {.valor = 100_rs, .vencto = Hoje().addDays(-10)});
-    for (const Quitacao& paga : {Quitacao{.outros = 105.30_rs}, {.dinheiro = 3_rs}, {.dinheiro = 105.30_rs}}) {
+    for (const Quitacao& paga : {Quitacao{.outros = 105.30_rs}, {.dinheiro = 3_rs}, {.dinheiro = 105.29_rs}}) {
         seleciona(controle);
         EXPECT_EQ(controle.GetTotalQuitar(), 105.30_rs);
         controle.Estorna(controle.Quitar(paga), TipoFinanc::Receber);
@@ -219,12 +222,19 @@ TEST_F(QuitacaoDeTitulos, AMonthlyPayableComesBackOnceItIsPaid)
     banco.ExecutaSQL("UPDATE portador SET relancpag = '1' WHERE codigo = 4");
     LancaTitulo(banco, {.valor = 900_rs, .vencto = {2026, 1, 31}, .resp = 7, .portador = 4, .tipo = TipoFinanc::Pagar});
     controle.SetTipo(TipoFinanc::Pagar);
-    for (const Currency pago : {400_rs, 500_rs}) {
-        seleciona(controle, 7);
-        controle.Quitar({.origem = "P", .dinheiro = pago});
-    }
-    EXPECT_THAT(linhas("SELECT posicao, vencto, valorab FROM pagar ORDER BY codigo"),
-                ElementsAre("PG|2026-01-31|0", "AB|2026-02-28|900"));
+    int operacao = 0;
+    const auto paga = [&](Currency valor) {
+        controle.Extrato(7, "AB", Hoje());
+        controle.SelecionaItem(1, true);
+        operacao = controle.Quitar({.origem = "P", .dinheiro = valor});
+    };
+    paga(400_rs);
+    paga(500_rs);
+    const auto umaPorMes = ElementsAre("PG|2026-01-31|0", "AB|2026-02-28|900");
+    EXPECT_THAT(linhas("SELECT posicao, vencto, valorab FROM pagar ORDER BY codigo"), umaPorMes);
+    controle.Estorna(operacao, TipoFinanc::Pagar);
+    paga(500_rs);
+    EXPECT_THAT(linhas("SELECT posicao, vencto, valorab FROM pagar ORDER BY codigo"), umaPorMes);
 }
 
 TEST_F(QuitacaoDeTitulos, SkippingAnOlderInstalmentTakesASupervisor)

@@ -187,7 +187,7 @@ TEST_F(TelasDoExtrato, WithoutADayFileOneIsOpenedAndAmongSeveralTheMarkedRowGive
     });
     tela::tecla(Qt::Key_F7);
     EXPECT_THAT(linhas("SELECT codigo, conta1, movto, valor, historico FROM gr_arqi ORDER BY seq"),
-                ElementsAre("1|3|D|111.1|FORNECEDORES", "1|3|C|12.34|DESCONTO ENCARGOS"));
+                ElementsAre("1|3|D|123.44|FORNECEDORES", "1|3|C|12.34|DESCONTO ENCARGOS"));
 }
 
 TEST_F(TelasDoExtrato, BearersChangeWithTheSettlementOrAfterItAndItsChequesAreShown)
@@ -209,8 +209,8 @@ TEST_F(TelasDoExtrato, BearersChangeWithTheSettlementOrAfterItAndItsChequesAreSh
     });
     tela::tecla(Qt::Key_F7);
     EXPECT_THAT(linhas("SELECT portador, obs FROM receber WHERE posicao = 'PG' ORDER BY codigo"),
-                ElementsAre("4| - Portador alterado de 1.CARTEIRA para 4.BANCO",
-                            "2| - Portador alterado de 1.CARTEIRA para 2.CHEQUES"));
+                ElementsAre("4|- Portador alterado de 1.CARTEIRA para 4.BANCO",
+                            "2|- Portador alterado de 1.CARTEIRA para 2.CHEQUES"));
 
     banco.ExecutaSQL(
         "INSERT INTO icartao (seq, codreceber, autorizacao, valor, codop_dopaf) VALUES (1, 3, '99', 8, 1)");
@@ -348,7 +348,7 @@ TEST_F(TelasDoExtrato, ASuppliersStatementHasNoBoletosAndDeletesOnlyWithItsFlag)
     operador.responde("Deseja deletar os dados?", true);
     tela::clica("btnDel");
     EXPECT_THAT(aviso(), Contem("Não é possível excluir"));
-    banco.ExecutaSQL("UPDATE compra SET fornec = 8");
+    banco.executaRoteiro("UPDATE compra SET fornec = 8; UPDATE pedido SET fornec = 8");
     operador.responde("Deseja deletar os dados?", true);
     tela::clica("btnDel");
     EXPECT_THAT(linhas("SELECT codigo FROM pagar UNION ALL SELECT codigo FROM cliente WHERE codigo = 7"), IsEmpty());

@@ -2,6 +2,7 @@
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "sales/Cancelamento.h"
+#include "sales/pedido/Carteira.h"
 #include "sales_list/EntregaDaVenda.h"
 #include "sales_list/support/TesteComVendas.h"
 #include "stock/GradeCor.h"
@@ -107,6 +108,31 @@ TEST_F(VendaAlterada, InstalmentsFollowTheCustomerAndTheSellerAndEachChangeIsLog
     EXPECT_THAT(tabela(parcelas), ElementsAre("2|3", "1|2"));
     EXPECT_THAT(tabela("SELECT registro, anterior, atual, usuario FROM logvnd1 ORDER BY 1"),
                 ElementsAre("C|1|2|2", "V|2|3|2"));
+}
+
+TEST_F(VendaAlterada, BoletosFollowTheirDebtAndThoseAtTheBankAreNamed)
+{
+    banco.executaRoteiro("UPDATE venda SET resp = 1; "
+                         "INSERT INTO receber (codigo, resp, docto, parcela, processo, valor, valorab) "
+                         "VALUES (901, 1, 'BO-000001', 1, 1, 50, 50), (902, 1, 'BO-000001', 2, 1, 50, 50)");
+    const std::tuple<std::function<void()>, QStringList, QString> mudancas[] = {
+        {[&] { AlteraClienteEVendedor(banco, 1, {.cliente = 1}); }, {"A", "A"}, ""},
+        {[&] { AlteraClienteEVendedor(banco, 1, {.cliente = 2}); }, {"C", "C"}, "Nosso número: 71, 72"},
+        {[&] {
+             AjustaReceberDevolucao(banco, 1, {{Hoje(), 50, 1}, {Hoje(), 30, 1}}, false);
+         },
+         {"A", "C"},
+         "Nosso número: 72"},
+        {[&] { CancelaVenda(banco, 1, 1, {}); }, {"C", "C"}, "Nosso número: 71, 72"},
+    };
+    for (const auto& [muda, posicoes, aviso] : mudancas) {
+        banco.executaRoteiro("DELETE FROM recbo; INSERT INTO recbo (codrec, banco, nossonum, remessa) "
+                             "VALUES (901, 1, '71', 4), (902, 1, '72', 4)");
+        operador.mensagens.clear();
+        muda();
+        EXPECT_EQ(tabela("SELECT posicao FROM recbo ORDER BY codrec"), posicoes) << aviso.toStdString();
+        EXPECT_TRUE(aviso.isEmpty() ? operador.mensagens.isEmpty() : operador.viu(aviso)) << aviso.toStdString();
+    }
 }
 
 TEST_F(VendaAlterada, TheProposedDeliveryFitsItsColumnsAndAClosedOneIsNotReopened)

@@ -31,6 +31,12 @@ LANGUAGE sql AS $$
     INSERT INTO creditopg (codigo, operacao, valor, coduser, posicao) VALUES (p_codigo, p_operacao, p_valor, p_coduser, 'F');
 $$;
 
+-- Whether two cheques are drawn on one account, typed with or without its leading zeros.
+CREATE OR REPLACE FUNCTION usp_MesmaContaDeCheque(p_agencia text, p_conta text, p_outraagencia text, p_outraconta text)
+RETURNS boolean LANGUAGE sql IMMUTABLE AS $$
+    SELECT ltrim(p_agencia, '0') = ltrim(p_outraagencia, '0') AND ltrim(p_conta, '0') = ltrim(p_outraconta, '0')
+$$;
+
 -- The receivables of one cheque. An agency is a number: zeros on its left do not count.
 CREATE OR REPLACE FUNCTION usp_ListaCheque(p_docto text, p_banco integer, p_agencia text, p_conta text)
 RETURNS TABLE (codigo integer, docto text, resp integer, posicao text, emissao timestamp, vencto date, valor numeric,
@@ -40,14 +46,16 @@ LANGUAGE sql STABLE AS $$
     FROM receber r
     JOIN chrec ch ON ch.codreceber = r.codigo
     LEFT JOIN cliente c ON c.codigo = r.resp
-    WHERE r.docto = p_docto AND ch.banco = p_banco AND ltrim(ch.agencia, '0') = ltrim(p_agencia, '0')
-      AND ch.conta = p_conta
+    WHERE r.docto = p_docto AND ch.banco = p_banco
+      AND usp_MesmaContaDeCheque(ch.agencia, ch.conta, p_agencia, p_conta)
     ORDER BY r.codigo
 $$;
 
 CREATE OR REPLACE FUNCTION usp_ListaChequeDevolvidoCpfCgc(p_cpfcgc text) RETURNS SETOF chrec
 LANGUAGE sql STABLE AS $$
-    SELECT * FROM chrec WHERE cpfcgc = p_cpfcgc AND devoluc = 'S' ORDER BY codreceber
+    SELECT * FROM chrec
+    WHERE regexp_replace(cpfcgc, '\D', '', 'g') = regexp_replace(p_cpfcgc, '\D', '', 'g') AND devoluc = 'S'
+    ORDER BY codreceber
 $$;
 
 -- The value of a document's instalment among the receivables (table 'R') or the payables; null when there is none.

@@ -48,10 +48,15 @@ TFormAcertaParcelas::TFormAcertaParcelas(QDate vencimento, Currency valor)
     botaoFechar("btnCancelar", "Cancelar");
 }
 
-QString InformaObsAuxiliar(const QString& obs, const OpcoesObs& opcoes)
+std::optional<QString> EditaObsAuxiliar(const QString& obs, const OpcoesObs& opcoes)
 {
     TFormObsAuxiliar form(obs, opcoes);
-    return form.exibe() ? form.edtObs->toPlainText() : obs;
+    return form.exibe() ? std::optional(form.edtObs->toPlainText()) : std::nullopt;
+}
+
+QString InformaObsAuxiliar(const QString& obs, const OpcoesObs& opcoes)
+{
+    return EditaObsAuxiliar(obs, opcoes).value_or(obs);
 }
 
 QString SelectArq(const QString& titulo, const QStringList& extensoes, const QString& pasta)

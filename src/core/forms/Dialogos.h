@@ -24,7 +24,9 @@ struct OpcoesObs {
     bool contador = true; ///< Shows how many characters are used.
 };
 
-/// Edits a note of up to 8000 characters; given up, it answers the note as it came.
+/// Edits a note of up to 8000 characters; nothing when given up.
+std::optional<QString> EditaObsAuxiliar(const QString& obs, const OpcoesObs& opcoes = {});
+/// The same; given up, it answers the note as it came.
 QString InformaObsAuxiliar(const QString& obs, const OpcoesObs& opcoes = {});
 
 /// The file that the operator picks among those with one of the extensions, such as "csv"; empty when none.

@@ -103,6 +103,28 @@ TituloBoleto montaTitulo(const OrigemDoBoleto& origem, const ContaCobranca& cont
     };
 }
 
+/// Account and our-number of each.
+using RegistrosDeBoleto = QList<std::pair<int, QString>>;
+
+/// Nothing is said of a cancellation that was undone with its transaction.
+void avisaDosRemetidos(Banco& banco, const RegistrosDeBoleto& boletos) noexcept
+try {
+    QStringList cancelados;
+    for (const auto& [conta, nossoNumero] : boletos) {
+        if (banco.conectado()
+            && banco.linha("SELECT 1 FROM recbo WHERE banco = $1 AND nossonum = $2 AND posicao = 'C'",
+                           {conta, nossoNumero}))
+            cancelados << nossoNumero;
+    }
+    if (!cancelados.isEmpty()) {
+        Alo("Foram cancelados boletos que estavam com a remessa EMITIDA.\n"
+            " Favor verificar e informar ao banco o cancelamento desses boletos.\nNosso número: "
+            + cancelados.join(", "));
+    }
+} catch (const std::exception&) {
+    // The server was lost meanwhile, which the next statement tells.
+}
+
 void travaConta(Banco& banco, int conta)
 {
     banco.ExecutaSQL("SELECT 1 FROM chpagb WHERE codigo = $1 FOR UPDATE", {conta});
@@ -228,13 +250,21 @@ void RegistraBoleto(Banco& banco, TituloBoleto& titulo)
     transacao.confirma();
 }
 
-void BoletoReceberAlterado(Banco& banco, int receber, const QString& nossoNumero)
+void BoletoReceberAlterado(Banco& banco, const Sql& recebiveis)
 {
-    banco.ExecutaSQL(R"(UPDATE recbo b SET receberalterado = '1', posicao = 'C', valor = r.valor, valorab = r.valorab
-                        FROM receber r
-                        WHERE r.codigo = $1 AND b.codrec = r.codigo AND b.posicao <> 'C' AND b.receberalterado <> '1'
-                          AND $2 IN ('', b.nossonum))",
-                     {receber, nossoNumero});
+    Transacao transacao(banco);
+    RegistrosDeBoleto naRemessa;
+    for (const Linha& boleto : banco.AbreSQL(
+             Sql(R"(UPDATE recbo b SET receberalterado = '1', posicao = 'C', valor = r.valor, valorab = r.valorab
+                    FROM (SELECT codigo, valor, valorab FROM receber WHERE)")
+             + recebiveis
+             + ") r WHERE b.codrec = r.codigo AND b.posicao <> 'C' RETURNING b.banco, b.nossonum, b.remessa")) {
+        if (!boleto["remessa"].nulo())
+            naRemessa << std::pair(boleto["banco"].inteiro(), boleto["nossonum"].texto());
+    }
+    if (!naRemessa.isEmpty())
+        banco.aoEncerrarTransacao([&banco, naRemessa] { avisaDosRemetidos(banco, naRemessa); });
+    transacao.confirma();
 }
 
 void CancelaNossoNumero(Banco& banco, int conta, const QString& nossoNumero)

@@ -45,9 +45,10 @@ QString ProximoNossoNumero(Banco& banco, const ContaCobranca& conta);
 /// Records the boleto and renames its receivable to "BO-". A number already used is replaced by the next one.
 void RegistraBoleto(Banco& banco, TituloBoleto& titulo);
 
-/// Cancels the boletos of a receivable that changed, keeping its values of that moment; only one when its number is
-/// given.
-void BoletoReceberAlterado(Banco& banco, int receber, const QString& nossoNumero = {});
+/// Boletos follow their debt: call this before the receivables that meet the condition are cancelled, or get another
+/// value or customer. It cancels their boletos, keeping the values of that moment, and once the caller's transaction is
+/// committed it names those that the bank already has.
+void BoletoReceberAlterado(Banco& banco, const Sql& recebiveis);
 
 /// Cancels a boleto known only by its number, which is unique within an account.
 void CancelaNossoNumero(Banco& banco, int conta, const QString& nossoNumero);

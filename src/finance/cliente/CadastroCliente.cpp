@@ -72,6 +72,13 @@ void ExigePessoaSemDocumentos(Banco& banco, int pessoa)
                     {pessoa}))
         AbortaComMsg("Não é possível excluir o registro.\n"
                      "Há créditos, vendas, compras, notas fiscais ou cartões vinculados a ele.");
+    if (banco.linha(R"(SELECT 1 FROM (SELECT resp, posicao FROM at_consig UNION ALL SELECT fornec, posicao FROM pedido
+                                      UNION ALL SELECT resp, posicao FROM at_orcped
+                                      UNION ALL SELECT resp, posicao FROM movintc) m
+                       WHERE resp = $1 AND posicao NOT IN ('F', 'C') LIMIT 1)",
+                    {pessoa}))
+        AbortaComMsg("Não é possível excluir o registro.\n"
+                     "Há consignações, pedidos de compra, orçamentos ou movimentos internos em aberto com ele.");
 }
 
 void ExigePessoaSemMovimento(Banco& banco, int pessoa)
@@ -131,10 +138,12 @@ QString ObservacoesDoCliente(Banco& banco, int cliente)
         .texto();
 }
 
-void GravaObservacoesDoCliente(Banco& banco, int cliente, const QString& texto)
+std::optional<QString> GravaObservacoesDoCliente(Banco& banco, int cliente, const QString& antes, const QString& texto)
 {
     Transacao transacao(banco);
     int codigo = banco.escalar("SELECT obs FROM cliente WHERE codigo = $1 FOR UPDATE", {cliente}).inteiro();
+    if (const QString atual = ObservacoesDoCliente(banco, cliente); atual != antes)
+        return atual;
     if (codigo == 0) {
         codigo = PegaProximoNumero(banco, "OBS");
         banco.ExecutaSQL("UPDATE cliente SET obs = $2 WHERE codigo = $1", {cliente, codigo});
@@ -142,4 +151,5 @@ void GravaObservacoesDoCliente(Banco& banco, int cliente, const QString& texto)
     banco.ExecutaSQL("INSERT INTO obs (codigo, obs) VALUES ($1, $2) ON CONFLICT (codigo) DO UPDATE SET obs = $2",
                      {codigo, texto});
     transacao.confirma();
+    return std::nullopt;
 }

@@ -45,4 +45,6 @@ Sql ItensDeServicoDoCliente(int cliente);
 
 /// The free notes about a customer.
 QString ObservacoesDoCliente(Banco& banco, int cliente);
-void GravaObservacoesDoCliente(Banco& banco, int cliente, const QString& texto);
+/// Refused when they no longer say what they said before: it then gives what they say now, and writes nothing.
+[[nodiscard]] std::optional<QString> GravaObservacoesDoCliente(Banco& banco, int cliente, const QString& antes,
+                                                               const QString& texto);

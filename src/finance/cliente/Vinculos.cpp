@@ -1,5 +1,13 @@
 #include "finance/cliente/Vinculos.h"
 
+MudancaDeVinculos MudancaDeVinculos::entre(const QList<int>& antes, const QList<int>& depois)
+{
+    MudancaDeVinculos mudanca{.incluidos = depois, .retirados = antes};
+    mudanca.incluidos.removeIf([&](int codigo) { return antes.contains(codigo); });
+    mudanca.retirados.removeIf([&](int codigo) { return depois.contains(codigo); });
+    return mudanca;
+}
+
 QList<Veiculo> VeiculosDaTransportadora(Banco& banco, int transportadora)
 {
     QList<Veiculo> veiculos;
@@ -17,11 +25,11 @@ QList<Veiculo> VeiculosDaTransportadora(Banco& banco, int transportadora)
     return veiculos;
 }
 
-void VinculaVeiculos(Banco& banco, int transportadora, const QList<int>& veiculos)
+void VinculaVeiculos(Banco& banco, int transportadora, const MudancaDeVinculos& mudanca)
 {
     banco.ExecutaSQL(R"(UPDATE veiculotransporte SET codtransportadora = CASE WHEN codigo = ANY($2) THEN $1 END
-                        WHERE codtransportadora = $1::integer OR codigo = ANY($2))",
-                     {transportadora, veiculos});
+                        WHERE (codtransportadora = $1::integer AND codigo = ANY($3)) OR codigo = ANY($2))",
+                     {transportadora, mudanca.incluidos, mudanca.retirados});
 }
 
 Sql VendedoresExceto(int principal)
@@ -40,13 +48,11 @@ QList<VendedorAdicional> VendedoresAdicionais(Banco& banco, int cliente)
     return vendedores;
 }
 
-void GravaVendedoresAdicionais(Banco& banco, int cliente, const QList<int>& vendedores)
+void IncluiVendedoresAdicionais(Banco& banco, int cliente, const QList<int>& vendedores)
 {
-    Transacao transacao(banco);
-    banco.ExecutaSQL("DELETE FROM at_funario_vendoradicafv WHERE codcliente = $1", {cliente});
-    for (const int vendedor : vendedores)
-        banco.insere("at_funario_vendoradicafv", {{"codcliente", cliente}, {"codvendor", vendedor}});
-    transacao.confirma();
+    banco.ExecutaSQL("INSERT INTO at_funario_vendoradicafv (codcliente, codvendor) SELECT $1, unnest($2::integer[]) "
+                     "ON CONFLICT DO NOTHING",
+                     {cliente, vendedores});
 }
 
 void ExcluiVendedorAdicional(Banco& banco, int cliente, int vendedor)

@@ -15,8 +15,15 @@ struct Veiculo {
 
 QList<Veiculo> VeiculosDaTransportadora(Banco& banco, int transportadora);
 
-/// Makes these, and no others, the carrier's vehicles.
-void VinculaVeiculos(Banco& banco, int transportadora, const QList<int>& veiculos);
+/// What the operator changed in a list. The rest of it may have been changed by others meanwhile.
+struct MudancaDeVinculos {
+    QList<int> incluidos;
+    QList<int> retirados;
+
+    static MudancaDeVinculos entre(const QList<int>& antes, const QList<int>& depois);
+};
+
+void VinculaVeiculos(Banco& banco, int transportadora, const MudancaDeVinculos& mudanca);
 
 /// A seller who also visits a customer, besides the usual one.
 struct VendedorAdicional {
@@ -28,7 +35,7 @@ struct VendedorAdicional {
 Sql VendedoresExceto(int principal);
 QList<VendedorAdicional> VendedoresAdicionais(Banco& banco, int cliente);
 
-/// Makes these, and no others, the customer's additional sellers.
-void GravaVendedoresAdicionais(Banco& banco, int cliente, const QList<int>& vendedores);
+/// Leaves alone those that the customer already has.
+void IncluiVendedoresAdicionais(Banco& banco, int cliente, const QList<int>& vendedores);
 
 void ExcluiVendedorAdicional(Banco& banco, int cliente, int vendedor);

@@ -6,6 +6,7 @@
 #include "core/Operador.h"
 #include "core/Relatorios.h"
 #include "core/Sessao.h"
+#include "finance/boleto/Boletos.h"
 #include "finance/cliente/CadastroCliente.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
@@ -24,6 +25,8 @@ void CancelaParcela(Banco& banco, TipoFinanc tipo, const ParcelaDoExtrato& parce
 
     const StatusEmCurso status("Aguarde, cancelando documento...");
     EmTransacao(banco, [&] {
+        if (tipo == TipoFinanc::Receber)
+            BoletoReceberAlterado(banco, {"codigo = $1 AND posicao = 'AB'", {parcela.codigo}});
         const Sql cancela("UPDATE " + tabela + R"( SET posicao = 'CA', dtstatus = localtimestamp, useratu = $3, codsup = $4
                                                   WHERE codigo = $1 AND posicao = 'AB' AND valorab = $2)",
                           {parcela.codigo, parcela.aberto, CodUsuarioLogado(), supervisor});
@@ -36,7 +39,14 @@ void CancelaParcela(Banco& banco, TipoFinanc tipo, const ParcelaDoExtrato& parce
 
 QString NotaDeTrocaDePortador(const QString& anterior, const QString& novo)
 {
-    return marcaDeTrocaDePortador + " " + anterior + " para " + novo;
+    return " - Portador alterado de " + anterior + " para " + novo;
+}
+
+void GravaPortador(Banco& banco, TipoFinanc tipo, int parcela, int portador, const QString& nota)
+{
+    banco.ExecutaSQL(Sql("UPDATE " + TabelasDe(tipo).parcelas
+                             + " SET portador = $2, obs = trim(concat(obs, $3::text)) WHERE codigo = $1",
+                         {parcela, portador, nota}));
 }
 
 Sql OutrosPortadores(int portador)
@@ -54,8 +64,8 @@ void AlteraPortador(Banco& banco, const ParcelaDoExtrato& parcela, int portador)
     EmTransacao(banco, [&] {
         const QString novo =
             banco.escalar("SELECT codigo || '.' || trim(nome) FROM portador WHERE codigo = $1", {portador}).texto();
-        banco.ExecutaSQL("UPDATE receber SET portador = $2, obs = trim(concat(obs, $3::text)) WHERE codigo = $1",
-                         {parcela.codigo, portador, NotaDeTrocaDePortador(parcela.nomePortador, novo)});
+        GravaPortador(banco, TipoFinanc::Receber, parcela.codigo, portador,
+                      NotaDeTrocaDePortador(parcela.nomePortador, novo));
     });
 }
 

@@ -7,9 +7,10 @@
 /// Cancels an open instalment of which nothing was paid, after asking for a supervisor and the reason.
 void CancelaParcela(Banco& banco, TipoFinanc tipo, const ParcelaDoExtrato& parcela);
 
-/// How the note of a change of bearer begins, in an instalment's notes.
-inline const QString marcaDeTrocaDePortador = " - Portador alterado de";
+/// For an instalment's notes.
 QString NotaDeTrocaDePortador(const QString& anterior, const QString& novo);
+/// Adds the note to whatever the instalment's notes say by now, inside the caller's transaction.
+void GravaPortador(Banco& banco, TipoFinanc tipo, int parcela, int portador, const QString& nota);
 
 /// Conditions for a lookup: the bearers other than that one; a person's instalments.
 Sql OutrosPortadores(int portador);

@@ -90,9 +90,10 @@ struct ExtratoFinanceiro {
     QList<VendasDoMes> vendasPorMes; ///< The months of the last year that had any.
     QList<VendaAVista> aVista;
     Currency credito; ///< Store credit not yet used.
+    Currency devido;  ///< All that is open, with its fine and interest, whatever the filter shows.
 
     /// What is left of a credit limit; 0 when there is none.
-    Currency disponivel(Currency limite) const { return limite == 0 ? 0 : limite - totais.total(); }
+    Currency disponivel(Currency limite) const { return limite == 0 ? 0 : limite - devido; }
     /// "Quitado: 10,00 | Vencido: ..."
     QString resumo() const;
     QString resumoDosCheques() const;

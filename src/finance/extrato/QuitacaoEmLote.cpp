@@ -22,6 +22,19 @@ bool querBaixaGerencial()
         && (!ConfigLigada("GrBaixaAutoPergunta") || PerguntaSimNao("Deseja fazer baixa no Gerencial?"));
 }
 
+/// The instalments keep the accounts chosen, which are stored with the settlement.
+void aplicaContas(const BaixaGerencial& baixa, tCtrlFinanc& controle)
+{
+    auto contas = baixa.parcelas.cbegin();
+    for (tFinanc& parcela : controle.itens()) {
+        if (contas != baixa.parcelas.cend() && contas->codigo == parcela.codigo) {
+            parcela.grConta = contas->conta.codigo;
+            parcela.grCentroCusto = contas->centroDeCusto;
+            ++contas;
+        }
+    }
+}
+
 void somaTransferidos(Banco& banco, int numero, OperacaoDeQuitacao& operacao)
 {
     for (const Linha& linha : banco.AbreSQL(R"(
@@ -59,9 +72,7 @@ void QuitacaoEmLote::Carrega(int pessoa, QDate data)
     m_portadores.clear();
     for (const Linha& linha : m_banco.AbreSQL("SELECT codigo, nome FROM portador"))
         m_portadores.insert(linha["codigo"].inteiro(), linha["nome"].texto());
-    m_portadoresGravados.clear();
-    for (const tFinanc& parcela : std::as_const(m_controle).itens())
-        m_portadoresGravados << parcela.portador;
+    m_gravadas = std::as_const(m_controle).itens();
 }
 
 QString QuitacaoEmLote::nomeDoPortador(int portador) const
@@ -108,8 +119,8 @@ void QuitacaoEmLote::trocaPortador(int indice, int portador, bool tambemAsSeleci
         tFinanc& parcela = m_controle.itens()[i];
         if (i != indice && !(tambemAsSelecionadas && parcela.selecionado))
             continue;
-        parcela.obs = parcela.obs.section(marcaDeTrocaDePortador, 0, 0)
-            + NotaDeTrocaDePortador(nomeDoPortador(m_portadoresGravados[i]), nomeDoPortador(portador));
+        parcela.obs =
+            m_gravadas[i].obs + NotaDeTrocaDePortador(nomeDoPortador(m_gravadas[i].portador), nomeDoPortador(portador));
         parcela.portador = portador;
     }
 }
@@ -120,16 +131,20 @@ int QuitacaoEmLote::finaliza(const PagamentoDoLote& pagamento, DialogosDaBaixa& 
         AbortaComMsg("Registro não selecionado.");
     if (m_controle.tipo() == TipoFinanc::Receber)
         ConfereParcelasAnteriores(m_controle);
-    std::optional<BaixaGerencial> baixa;
-    if (querBaixaGerencial())
-        baixa = baixaAutomatizada(pagamento.descAcres, dialogos);
-    const Quitacao quitacao = quitacaoDe(pagamento, baixa.has_value());
+    Quitacao quitacao = quitacaoDe(pagamento);
 
     // The shares replace each instalment's fine and interest, which the list must still have if this stops.
     tCtrlFinanc tentativa = m_controle;
     const auto guardaCheques = qScopeGuard([&] { m_controle.cheques() = tentativa.cheques(); });
     tentativa.RateiaDescAcres(pagamento.descAcres);
     tentativa.PreparaQuitacao(quitacao);
+    std::optional<BaixaGerencial> baixa;
+    if (querBaixaGerencial()) {
+        baixa = baixaAutomatizada(pagamento.descAcres, dialogos);
+        aplicaContas(*baixa, m_controle);
+        aplicaContas(*baixa, tentativa);
+        quitacao.origem = "L";
+    }
 
     int operacao = 0;
     EmTransacao(m_banco, [&] {
@@ -137,6 +152,7 @@ int QuitacaoEmLote::finaliza(const PagamentoDoLote& pagamento, DialogosDaBaixa& 
             AbortaComMsg(QString("O movimento %1 não está mais aberto.\nFinalize o processo novamente!")
                              .arg(baixa->movimento.codigo));
         operacao = tentativa.GravaQuitacao(quitacao);
+        gravaPortadores();
         if (baixa)
             quitarGerencial(m_banco, *baixa, tentativa.tipo(), operacao, quitacao.dinheiro + quitacao.cheque);
     });
@@ -171,28 +187,32 @@ BaixaGerencial QuitacaoEmLote::baixaAutomatizada(Currency descAcres, DialogosDaB
         BaixaGerencial::prepara(m_banco, escolheMovimento(dialogos), m_controle.selecionadas(), descAcres);
     if (!dialogos.selecionarContaReceber(baixa))
         desiste();
-    auto contas = baixa.parcelas.cbegin();
-    for (tFinanc& parcela : m_controle.itens()) {
-        if (contas != baixa.parcelas.cend() && contas->codigo == parcela.codigo) {
-            parcela.grConta = contas->conta.codigo;
-            parcela.grCentroCusto = contas->centroDeCusto;
-            ++contas;
-        }
-    }
     return baixa;
 }
 
-Quitacao QuitacaoEmLote::quitacaoDe(const PagamentoDoLote& pagamento, bool comGerencial) const
+/// Only those chosen here are written: others may have changed meanwhile.
+void QuitacaoEmLote::gravaPortadores()
+{
+    const QList<tFinanc>& parcelas = std::as_const(m_controle).itens();
+    for (int i = 0; i < parcelas.size(); ++i) {
+        const tFinanc& parcela = parcelas[i];
+        if (!parcela.selecionado || parcela.portador == m_gravadas[i].portador)
+            continue;
+        GravaPortador(m_banco, m_controle.tipo(), parcela.codigo, parcela.portador,
+                      NotaDeTrocaDePortador(nomeDoPortador(m_gravadas[i].portador), nomeDoPortador(parcela.portador)));
+    }
+}
+
+Quitacao QuitacaoEmLote::quitacaoDe(const PagamentoDoLote& pagamento) const
 {
     const Currency total = m_controle.GetTotalSelecionado() + pagamento.descAcres;
-    const QString origem = comGerencial ? "L" : "P";
     if (m_controle.tipo() == TipoFinanc::Pagar)
-        return {.origem = origem, .obs = pagamento.obs, .dinheiro = total};
+        return {.origem = "P", .obs = pagamento.obs, .dinheiro = total};
 
     if (const Currency informado = pagamento.dinheiro + pagamento.cheque; informado > total)
         AbortaComMsg("Valor informado é maior que o valor total.\n\n  Total:          R$ " + CurrToStr2(total)
                      + "\n  Informado: R$ " + CurrToStr2(informado));
-    return {.origem = origem, .obs = pagamento.obs, .dinheiro = pagamento.dinheiro, .cheque = pagamento.cheque};
+    return {.origem = "P", .obs = pagamento.obs, .dinheiro = pagamento.dinheiro, .cheque = pagamento.cheque};
 }
 
 Currency DescAcresDoLote(Currency selecionado, Currency digitado, bool percentual)

@@ -67,13 +67,14 @@ private:
     QString nomeDoPortador(int portador) const;
     MovimentoGerencial escolheMovimento(DialogosDaBaixa& dialogos) const;
     BaixaGerencial baixaAutomatizada(Currency descAcres, DialogosDaBaixa& dialogos);
-    Quitacao quitacaoDe(const PagamentoDoLote& pagamento, bool comGerencial) const;
+    void gravaPortadores();
+    Quitacao quitacaoDe(const PagamentoDoLote& pagamento) const;
 
     Banco& m_banco;
     tCtrlFinanc m_controle;
     QDate m_data;
     QHash<int, QString> m_portadores;
-    QList<int> m_portadoresGravados;
+    QList<tFinanc> m_gravadas; ///< As they were loaded.
 };
 
 /// The amount that a discount or surcharge typed as an amount or as a percentage comes to.

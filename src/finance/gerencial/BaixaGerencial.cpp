@@ -137,7 +137,8 @@ void ConfereAlocacao(Banco& banco, const ValorEmConta& jurosOuDesconto, const Va
 void quitarGerencial(Banco& banco, const BaixaGerencial& baixa, TipoFinanc tipo, int operacao, Currency pago)
 {
     Lancador lancador(banco, baixa.movimento, tipo);
-    Currency resto = pago - std::max<Currency>(0, baixa.descAcres);
+    // The main entries are the debt that was paid off; a discount, interest and a fine have entries of their own.
+    Currency resto = pago - baixa.descAcres;
     for (const ContasDaParcela& parcela : baixa.parcelas) {
         const Currency valor = std::min(resto, parcela.aberto);
         resto -= valor;

@@ -118,11 +118,16 @@ void AjustaReceberDevolucao(Banco& banco, int venda, const ParcelasCarteira& par
     if (parcelas.size() > abertos.size())
         throw Erro(QString("O acerto não pode ter mais parcelas que as %1 em aberto no pedido.").arg(abertos.size()));
 
+    QList<int> alterados;
+    for (int i = 0; i < abertos.size(); ++i) {
+        if (emitirBoleto || i >= parcelas.size() || parcelas[i].Valor != abertos[i].valor)
+            alterados << abertos[i].codigo;
+    }
+    BoletoReceberAlterado(banco, {"codigo = ANY ($1)", {alterados}});
+
     for (int i = 0; i < abertos.size(); ++i) {
         const ReceberDoPedido& receber = abertos[i];
         const bool sobra = i >= parcelas.size();
-        if (emitirBoleto || sobra)
-            BoletoReceberAlterado(banco, receber.codigo);
         const Currency valor = sobra ? receber.valor : parcelas[i].Valor;
         const QString nota = QString("Valor de %1 para %2. Motivo: devolução no pedido %3")
                                  .arg(CurrToStr2(receber.valor), CurrToStr2(sobra ? 0 : valor), QString::number(venda));
@@ -135,8 +140,12 @@ void AjustaReceberDevolucao(Banco& banco, int venda, const ParcelasCarteira& par
 
 void CancelaReceberPedido(Banco& banco, int venda, const QString& motivo)
 {
-    for (const ReceberDoPedido& receber : travaEmCarteira(banco, venda)) {
-        BoletoReceberAlterado(banco, receber.codigo);
+    const QList<ReceberDoPedido> abertos = travaEmCarteira(banco, venda);
+    QList<int> codigos;
+    for (const ReceberDoPedido& receber : abertos)
+        codigos << receber.codigo;
+    BoletoReceberAlterado(banco, {"codigo = ANY ($1)", {codigos}});
+    for (const ReceberDoPedido& receber : abertos) {
         banco.enfileira(R"(UPDATE receber SET obs = concat(obs, $2::text), posicao = 'CA', dtstatus = $3, useratu = $4
                            WHERE codigo = $1)",
                         {receber.codigo, QString("Cancelado. Motivo: " + motivo), Agora(), CodUsuarioLogado()});

@@ -7,6 +7,7 @@
 #include "core/Sessao.h"
 #include "finance/Credito.h"
 #include "finance/Financ.h"
+#include "finance/MesmoCheque.h"
 #include "finance/boleto/ContaCobranca.h"
 #include "platform/Formatos.h"
 
@@ -62,10 +63,7 @@ void PagamentoEmCheque::inclui(Banco& banco, const ChequeDoPedido& cheque)
     if (std::ranges::any_of(ListaCheque(banco, cheque),
                             [](const ChequeRecebido& outro) { return outro.posicao != "CA"; }))
         AbortaComMsg("Cheque já cadastrado na base de dados.");
-    const auto identidade = [](const tCheque& c) {
-        return std::tuple(c.banco, c.agencia, c.conta, c.numero, c.cpfCgc);
-    };
-    if (std::ranges::count(cheques, identidade(cheque), identidade) > 0)
+    if (std::ranges::any_of(cheques, [&](const tCheque& outro) { return MesmoCheque(banco, outro, cheque); }))
         AbortaComMsg("Cheque já lançado.");
     cheques << cheque;
 }

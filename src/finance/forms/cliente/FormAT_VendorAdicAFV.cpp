@@ -28,6 +28,7 @@ TFormAT_VendorAdicAFV::TFormAT_VendorAdicAFV(int cliente, int vendedorPrincipal)
 void TFormAT_VendorAdicAFV::FormShow()
 {
     grid->DefineLinhas(VendedoresAdicionais(BancoCentral(), m_cliente));
+    m_gravados = codigos();
 }
 
 void TFormAT_VendorAdicAFV::inclui()
@@ -55,9 +56,13 @@ void TFormAT_VendorAdicAFV::ProcessarRelat()
 {
     if (grid->Vazia())
         recusa(edtVendor, "Informe ao menos um vendedor.");
-    QList<int> vendedores;
-    for (const VendedorAdicional& vendedor : grid->linhas())
-        vendedores << vendedor.codigo;
-    GravaVendedoresAdicionais(BancoCentral(), m_cliente, vendedores);
+    IncluiVendedoresAdicionais(BancoCentral(), m_cliente, MudancaDeVinculos::entre(m_gravados, codigos()).incluidos);
     conclui();
+}
+
+QList<int> TFormAT_VendorAdicAFV::codigos() const
+{
+    QList<int> vendedores;
+    std::ranges::transform(grid->linhas(), std::back_inserter(vendedores), &VendedorAdicional::codigo);
+    return vendedores;
 }

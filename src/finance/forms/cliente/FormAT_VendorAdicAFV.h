@@ -15,7 +15,10 @@ private:
     void inclui();
     void exclui();
 
+    QList<int> codigos() const;
+
     const int m_cliente;
+    QList<int> m_gravados;
     TEditCodigo* edtVendor = cria<TEditCodigo>("edtVendor");
     TVisor* edtNome = cria<TVisor>("edtNome");
     tGrade<VendedorAdicional>* grid = cria<tGrade<VendedorAdicional>>("grid");

@@ -141,7 +141,17 @@ void TFormRegCliente::mostraItensDeServico()
 void TFormRegCliente::editaObservacoes()
 {
     const int cliente = clienteSelecionado();
-    const QString antes = ObservacoesDoCliente(BancoCentral(), cliente);
-    if (const QString depois = InformaObsAuxiliar(antes); depois != antes)
-        GravaObservacoesDoCliente(BancoCentral(), cliente, depois);
+    QString antes = ObservacoesDoCliente(BancoCentral(), cliente);
+    QString texto = antes;
+    while (const auto depois = EditaObsAuxiliar(texto)) {
+        if (*depois == antes)
+            return;
+        const auto deOutro = GravaObservacoesDoCliente(BancoCentral(), cliente, antes, *depois);
+        if (!deOutro)
+            return;
+        MsgAtencao("As observações foram alteradas em outra estação, e as suas não foram salvas.\n"
+                   "As duas serão mostradas, uma após a outra: deixe o texto como deve ficar, e salve.");
+        antes = *deOutro;
+        texto = antes + "\n" + *depois;
+    }
 }

@@ -39,6 +39,7 @@ TFormRegSelectVeiculo::TFormRegSelectVeiculo(int transportadora)
 void TFormRegSelectVeiculo::FormShow()
 {
     grid->DefineLinhas(VeiculosDaTransportadora(BancoCentral(), m_transportadora));
+    m_gravados = codigos();
 }
 
 void TFormRegSelectVeiculo::inclui()
@@ -56,8 +57,13 @@ void TFormRegSelectVeiculo::inclui()
 
 void TFormRegSelectVeiculo::ProcessarRelat()
 {
+    VinculaVeiculos(BancoCentral(), m_transportadora, MudancaDeVinculos::entre(m_gravados, codigos()));
+    conclui();
+}
+
+QList<int> TFormRegSelectVeiculo::codigos() const
+{
     QList<int> veiculos;
     std::ranges::transform(grid->linhas(), std::back_inserter(veiculos), &Veiculo::codigo);
-    VinculaVeiculos(BancoCentral(), m_transportadora, veiculos);
-    conclui();
+    return veiculos;
 }

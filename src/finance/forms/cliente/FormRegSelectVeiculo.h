@@ -14,7 +14,10 @@ private:
     void ProcessarRelat() override;
     void inclui();
 
+    QList<int> codigos() const;
+
     const int m_transportadora;
+    QList<int> m_gravados;
     TEditCodigo* edtCodigo = cria<TEditCodigo>("edtCodigo");
     TVisor* edtModelo = cria<TVisor>("edtModelo");
     TVisor* edtPlaca = cria<TVisor>("edtPlaca");

@@ -81,7 +81,7 @@ void igualaParcelas(Banco& banco, int venda, Currency total)
         if (valor == parcela.valor)
             continue;
         cancelouBoleto |= ReceberPossuiBoleto(banco, parcela.codigo);
-        BoletoReceberAlterado(banco, parcela.codigo);
+        BoletoReceberAlterado(banco, {"codigo = $1", {parcela.codigo}});
         banco.atualiza("receber", {{"valor", valor}, {"valorab", valor}}, {"codigo = $1", {parcela.codigo}});
     }
     transacao.confirma();
