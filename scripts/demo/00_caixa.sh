@@ -5,7 +5,7 @@ new_shop() {
     mkdir -p "$authority" tef/{req,resp}
     pdv-admin config --file nfce.ini Ambiente=Homologacao Serie=1 COO=1
     pdv-admin config --file ecf_uso.ini FABRICANTE=NFCE
-    pdv-admin config EcfTipoEmissaoFiscal=4 Ecf_ExportarAuto=TRUE ECF_DADOSCABECALHO=TRUE Ecf_ImpressaoEspecies=TRUE
+    pdv-admin config EcfTipoEmissaoFiscal=4 Ecf_ExportarAuto=TRUE PdvNDias=30 ECF_DADOSCABECALHO=TRUE Ecf_ImpressaoEspecies=TRUE
     cat >prn_conf.ini <<'INI'
 [PDV]
 NCAIXA=1

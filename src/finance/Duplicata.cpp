@@ -120,16 +120,20 @@ void tDuplicata::Emite(bool visualizar) const
 
 void ImprimeDuplicataVenda(Banco& banco, int venda, bool visualizar)
 {
-    // A cheque is both a payment row and a receivable: the receivable, which has its date, stands for it.
+    // What an order received at its closing is in a table of its own, and its down payment in the order. A cheque is
+    // both a payment row and a receivable: the receivable, which has its date, stands for it.
     const Resultado linhas = banco.AbreSQL(
-        R"(WITH r AS (SELECT * FROM receber WHERE processo = $1 AND fprocesso IS NULL)
+        R"(WITH r AS (SELECT * FROM receber WHERE processo = $1 AND fprocesso IS NULL),
+                pagos AS (SELECT especie, valor, chavepri AS ordem FROM movpdv WHERE processo = $1 AND movto = 'VE'
+                          UNION ALL SELECT especie, valor, 0 FROM at_pedpg WHERE codigo = $1
+                          UNION ALL SELECT 'DN', entrada, -1 FROM at_pedido WHERE codigo = $1 AND entrada > 0)
            SELECT coalesce((SELECT min(coo) FROM fc_ecfops WHERE codvnd = v.codigo), v.codoff) AS numero,
                   v.data, v.resp, v.valor AS total, p.vencto, p.valor, p.posicao
            FROM venda v,
                 (SELECT vencto, valor, posicao, codigo AS ordem FROM r WHERE posicao <> 'CA'
                  UNION ALL
-                 SELECT NULL, valor, 'PG', chavepri FROM movpdv
-                 WHERE processo = $1 AND movto = 'VE' AND especie NOT IN ('CC', 'NN')
+                 SELECT NULL, valor, 'PG', ordem FROM pagos
+                 WHERE especie NOT IN ('CC', 'NN')
                    AND NOT (especie = 'CH' AND EXISTS (SELECT FROM r WHERE docto LIKE 'CH-%'))) AS p
            WHERE v.codigo = $1
            ORDER BY p.vencto NULLS FIRST, p.valor <= 0, p.ordem)",

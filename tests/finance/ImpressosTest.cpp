@@ -35,6 +35,18 @@ TEST_F(ImpressosDoCrediario, TheDuplicataListsOnlyThisSalesPaymentsAndEachCheque
     EXPECT_EQ(falhaDe([&] { ImprimeDuplicataVenda(banco, 9, true); }), "Registro não encontrado.");
 }
 
+TEST_F(ImpressosDoCrediario, AnOrdersDuplicataShowsItsDownPaymentAndWhatWasPaidAtTheClosingAsPaid)
+{
+    banco.executaRoteiro(R"(
+        INSERT INTO venda (codigo, codoff, data, resp, valor, flagvnd) VALUES (8, 55, '2026-03-01 10:00', 4, 1000, 'PE');
+        INSERT INTO at_pedido (codigo, entrada) VALUES (8, 200);
+        INSERT INTO at_pedpg (codigo, especie, valor) VALUES (8, 'DN', 300), (8, 'CC', 500))");
+    LancaTitulo(banco, {.valor = 500_rs, .vencto = {2026, 4, 1}, .processo = 8});
+    ImprimeDuplicataVenda(banco, 8, true);
+    EXPECT_THAT(impressos.texto(),
+                Contem("PARCELAS\n200,00 - Entrada (PG)\n300,00 - Entrada (PG)\n1 - 500,00 - 01/04/2026\nRECONHEÇO"));
+}
+
 TEST_F(ImpressosDoCrediario, ThePaymentBookHasACouponForEachInstalmentInEitherLayout)
 {
     ImprimeCarne({}, false);

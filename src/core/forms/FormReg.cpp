@@ -284,6 +284,8 @@ void TFormReg::encerraEdicao(int codigo, ModoDoCadastro gravado)
         done(gravado == ModoDoCadastro::Consulta ? Rejected : Accepted);
     else if (semFalha && gravado == ModoDoCadastro::Inclusao)
         mF5Click();
+    if (gravado != ModoDoCadastro::Consulta)
+        Status(QString("Registro %1 salvo.").arg(codigo));
 }
 
 void TFormReg::mostraLog()

@@ -39,14 +39,49 @@ public:
         m_detalhe->setVisible(!andamento.detalhe.isEmpty());
         m_barra->setValue(andamento.percentual.value_or(0));
         m_barra->setVisible(andamento.percentual.has_value());
-        const QRect area = screen()->availableGeometry().marginsRemoved({16, 16, 16, 16});
-        setGeometry(QStyle::alignedRect(Qt::LeftToRight, lugar, {width(), heightForWidth(width())}, area));
+        setGeometry(QStyle::alignedRect(Qt::LeftToRight, lugar, {width(), heightForWidth(width())}, area()));
         show();
+    }
+
+    /// Where it hides a key or a field of the screen in use, it moves: up from the lower right corner.
+    void desvia()
+    {
+        const QList<QRect> ocupados = teclasECampos();
+        const auto cobertos = [&](QPoint canto) {
+            return std::ranges::count_if(ocupados, [&](const QRect& o) { return o.intersects({canto, size()}); });
+        };
+        constexpr int passo = 12;
+        qsizetype menos = cobertos(pos());
+        for (int y = area().bottom() - height(); menos > 0 && y >= area().top(); y -= passo) {
+            for (int x = area().right() - width(); menos > 0 && x >= area().left(); x -= passo) {
+                if (const qsizetype aqui = cobertos({x, y}); aqui < menos) {
+                    menos = aqui;
+                    move(x, y);
+                }
+            }
+        }
     }
 
     QTimer prazo;
 
 private:
+    QRect area() const { return screen()->availableGeometry().marginsRemoved({16, 16, 16, 16}); }
+
+    static QList<QRect> teclasECampos()
+    {
+        QList<QRect> ocupados;
+        const QWidget* tela = QApplication::activeWindow();
+        for (const QWidget* controle : tela ? tela->findChildren<QWidget*>() : QWidgetList()) {
+            const bool campo = qobject_cast<const QAbstractButton*>(controle)
+                || qobject_cast<const QLineEdit*>(controle) || qobject_cast<const QComboBox*>(controle)
+                || qobject_cast<const QTextEdit*>(controle) || qobject_cast<const QPlainTextEdit*>(controle)
+                || dynamic_cast<const TVisor*>(controle);
+            if (campo && controle->isVisible())
+                ocupados << QRect(controle->mapToGlobal(QPoint()), controle->size());
+        }
+        return ocupados;
+    }
+
     QLabel* m_texto = new TRotulo;
     QLabel* m_detalhe = new TRotulo;
     QProgressBar* m_barra = new QProgressBar;
@@ -80,6 +115,7 @@ void OperadorGrafico::erro(const QString& texto)
 void OperadorGrafico::notifica(const QString& texto)
 {
     m_notificacao->mostra({.texto = "Atenção", .detalhe = texto}, Qt::AlignRight | Qt::AlignBottom);
+    m_notificacao->desvia();
     m_notificacao->prazo.start(6s);
 }
 
@@ -152,4 +188,7 @@ void OperadorGrafico::aoFicarOcioso()
         return;
     m_teclado.trava(false);
     m_status->hide();
+    // Another screen may have been opened under it.
+    if (m_notificacao->isVisible())
+        m_notificacao->desvia();
 }

@@ -59,6 +59,7 @@ TEST_F(FormReg, InsertsEditsLogsAndDeletesByKeyboardAlone)
 
     // The next insert has already begun.
     EXPECT_EQ(tela::foco(), "edtNome");
+    EXPECT_EQ(tela::texto("BarraStatus"), QString("Registro %1 salvo.").arg(codigo));
     tela::tecla(Qt::Key_F6);
     tela::tecla(Qt::Key_Home);
     EXPECT_EQ(tela::texto("edtCodigo"), "1");

@@ -145,6 +145,28 @@ TEST_F(OperadorNaTela, ADialogThatATimerOpensDuringAWaitTakesKeys)
     Aguarda(10ms);
 }
 
+TEST_F(OperadorNaTela, ANoticeHidesNoKeyNorField)
+{
+    struct TFormCheio : TFormPadrao {
+        TFormCheio()
+        {
+            monta({cria<TAlignEdit>("edtNome"), ItemDeTela::folga()});
+            botaoFechar();
+            SetTamanho(1016, 730);
+        }
+    } cheia;
+    tela::mostra(cheia);
+    MostraNotificacao("Não foi possível gravar na pasta compartilhada.\nAs NFC-e permanecem neste caixa.");
+    for (QWidget* janela : QApplication::topLevelWidgets()) {
+        if (janela->objectName() != "Notificacao")
+            continue;
+        for (const char* nome : {"edtNome", "btnFechar"}) {
+            const QWidget& controle = tela::controle(nome);
+            EXPECT_FALSE(janela->geometry().intersects({controle.mapToGlobal(QPoint()), controle.size()})) << nome;
+        }
+    }
+}
+
 TEST_F(OperadorNaTela, QuestionsAndChoicesAreAnsweredFromTheKeyboard)
 {
     const auto responde = [](const QString& teclas) {

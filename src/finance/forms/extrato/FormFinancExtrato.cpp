@@ -51,9 +51,9 @@ void TFormFinancExtrato::montaCabecalho()
                  {"Bairro:", texto("edtBairro")},
                  {"Cidade:", texto("edtCidade")},
                  {"UF:", texto("edtEstado"), 2},
-                 {"Telefone:", texto("edtFone1"), 11},
-                 {"Telefone 2:", texto("edtFone2"), 11},
-                 {"Fax:", texto("edtFone3"), 10}}),
+                 {"Telefone:", edtFone1, 11},
+                 {"Telefone 2:", edtFone2, 11},
+                 {"Fax:", edtFone3, 10}}),
         pnlCliente,
     });
     pnlTop->layout()->setSpacing(4);
@@ -191,6 +191,9 @@ void TFormFinancExtrato::exibeCabecalho(int codigo)
     m_cabecalho = CabecalhoDoExtrato(BancoCentral(), codigo);
     const Linha& cabecalho = *m_cabecalho;
     PreencheFormulario(cabecalho);
+    // An empty one leaves its room to the district and the city.
+    for (TVisor* fone : {edtFone1, edtFone2, edtFone3})
+        AcessarVisible({fone}, !fone->text().trimmed().isEmpty());
     if (!cliente())
         return;
     SetTitulo(m_titulo + "  -  Segmento:  " + cabecalho["segtonome"].texto());

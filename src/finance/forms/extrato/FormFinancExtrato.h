@@ -60,6 +60,9 @@ private:
     TVisor* edtDisp = cria<TVisor>("edtDisp", Qt::AlignRight);
     TVisor* edtCredDisp = cria<TVisor>("edtCredDisp", Qt::AlignRight);
     TVisor* edtObsText = cria<TVisor>("edtObsText");
+    TVisor* edtFone1 = cria<TVisor>("edtFone1");
+    TVisor* edtFone2 = cria<TVisor>("edtFone2");
+    TVisor* edtFone3 = cria<TVisor>("edtFone3");
     QWidget* pnlTop = nullptr;
 
     QTabWidget* pgControl = cria<QTabWidget>("pgControl");

@@ -17,7 +17,7 @@ TFormGr_MovtoArqReg::TFormGr_MovtoArqReg(bool paraQuitacao)
                 EmLinha({{"Código da Conta:", edtCntFixo}, {"Descrição Conta Fixa:", edtCntFixo_Nome}})}),
         EmLinha({{"Posição:", edtPosicao, 12}, {"Operador:", edtOperador}, {"Processamento:", edtDtStatus, 19}}),
     });
-    bF3->SetRotulo("Cancelar Lote");
+    bF3->SetRotulo("Estornar");
     boxCntFixo->setVisible(!m_exigeContaFixa);
     lblInfoCntFixo->setVisible(m_exigeContaFixa);
     aoMudar(boxCntFixo, [this] { ajustaContaFixa(); });
@@ -94,7 +94,7 @@ void TFormGr_MovtoArqReg::mF3Click()
 {
     if (!registro() || !aberto())
         RecusaCancelamentoDoLote();
-    if (!PerguntaDefNao("Confirma cancelamento?"))
+    if (!PerguntaDefNao("Confirma cancelamento?\nTodas as quitações do dia lançadas neste arquivo serão estornadas."))
         return;
     CancelaLoteGerencial(BancoCentral(), codigoAtual());
     btnRefreshClick();
