@@ -4,6 +4,7 @@
 #include "core/Operador.h"
 #include "core/fiscal/CStat.h"
 #include "core/fiscal/Rateio.h"
+#include "core/fiscal/TributosDoItem.h"
 #include "nfce/ConfiguracaoNFCe.h"
 #include "sales_list/CancelamentoNaRetaguarda.h"
 
@@ -53,12 +54,12 @@ QMap<int, QList<Linha>> leLinhas(Banco& banco, const QList<int>& vendas, int fil
 {
     QMap<int, QList<Linha>> linhas;
     for (const Linha& linha : banco.AbreSQL(
-             "SELECT v.codigo AS venda, e.codigo, e.tipo, e.icms_sai, -sum(r.quant) AS quant, "
+             "SELECT v.codigo AS venda, e.codigo, e.tipo, e.un, e.icms_sai, -sum(r.quant) AS quant, "
              "sum(round(-r.quant * r.unitario, 2) + r.descacres) AS valor FROM venda v "
              "JOIN razaloja r ON r.processo = v.codigo::text AND r.movto = 'VE' AND r.info <> 'RET' JOIN"
              + SqlTabelaEstoqueDoEmitente(filial)
              + Sql("e ON e.codigo = r.codigo WHERE v.codigo = ANY ($1) AND v.cancelado IS NULL "
-                   "GROUP BY v.codigo, e.codigo, e.nome, e.tipo, e.icms_sai, r.unitario HAVING sum(r.quant) <> 0 "
+                   "GROUP BY v.codigo, e.codigo, e.nome, e.tipo, e.un, e.icms_sai, r.unitario HAVING sum(r.quant) <> 0 "
                    "ORDER BY e.nome, e.codigo, r.unitario",
                    {vendas})))
         linhas[linha["venda"].inteiro()] << linha;
@@ -82,7 +83,7 @@ void adicionaItens(tNfeNota& nota, const Linha& venda, const QList<Linha>& linha
     const QList<Currency> partes = RateiaPelasLinhas(venda["descacres"].valor(), valores);
     for (qsizetype indice = 0; indice < linhas.size(); ++indice) {
         // A service is no more in this invoice than it was in the NFC-e, and keeps its share of the discount.
-        if (linhas[indice]["tipo"].texto() == "09")
+        if (ServicoForaDaNota(linhas[indice]["tipo"].texto(), linhas[indice]["un"].texto()))
             continue;
         const Currency quant = linhas[indice]["quant"].valor();
         const Currency unitario = valores[indice] / quant;

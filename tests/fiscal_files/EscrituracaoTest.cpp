@@ -73,6 +73,36 @@ TEST_F(Escrituracao, AnNfceGivesALineForEachCfopAndBookingAgainReplacesThem)
     EXPECT_EQ(cerveja.desconto, 3_rs);
 }
 
+TEST_F(Escrituracao, TheBookRepeatsWhatTheNfceSaidWhateverBecameOfTheProduct)
+{
+    criaVenda();
+    const auto itens = [&] {
+        QStringList textos;
+        const auto nota = Escrit_CarregaNfce(banco, 1);
+        for (const tEscrit_Itens& item : nota->itens)
+            textos << QString("%1 %2 %3 %4 %5 %6")
+                          .arg(item.cst)
+                          .arg(item.cfop)
+                          .arg(item.vBcIcms.texto(2), item.vIcms.texto(2), item.cstPis, item.aliqPis.texto(2));
+        return textos;
+    };
+    roda(
+        "UPDATE vendai SET codtrib = '020', cfop = '5101', reducaobasecalculo = 33.33, cst_piscofins = '01', aliqpis = 0.65,"
+        " aliqcofins = 3 WHERE seq = 1;"
+        "UPDATE vendai SET codtrib = '260', cfop = '5405', cst_piscofins = '04', aliqpis = 0, aliqcofins = 0 WHERE seq = 2;"
+        "UPDATE estoque SET tipo = '09', icms_sai = 'N', origem = '1', piscof = 2; UPDATE filiais SET enquadfisco = 1");
+    EXPECT_EQ(itens(), (QStringList{"020 5101 12.00 2.16 01 0.65", "260 5405 0.00 0.00 04 0.00"}));
+
+    // Sold by a store that was in the Simples Nacional, with a service.
+    roda("UPDATE vendai SET codtrib = '102' WHERE seq = 1; UPDATE vendai SET codtrib = '', cfop = '' WHERE seq = 2;"
+         "UPDATE filiais SET enquadfisco = 3; UPDATE estoque SET tipo = '00'");
+    EXPECT_EQ(itens(), QStringList{"102 5101 0.00 0.00 01 0.65"});
+
+    // From before it was stored: the shared rule, and today's origin and PIS/COFINS.
+    roda("UPDATE vendai SET codtrib = NULL, cst_piscofins = NULL, aliqpis = NULL");
+    EXPECT_EQ(itens(), (QStringList{"120 5102 12.00 2.16 49 0.00", "160 5405 0.00 0.00 49 0.00"}));
+}
+
 TEST_F(Escrituracao, AnNfceIsInForceOnlyByTheAuthoritysCode)
 {
     criaVenda();

@@ -549,6 +549,23 @@ TEST_F(NFCeDaRetaguarda, ANoteKeptInContingencyIsLaterSentFromTheArchiveUnderThe
     EXPECT_EQ(evento().cStat, "100");
 }
 
+TEST_F(NFCeDaRetaguarda, AfterARejectionTheNoteIsMadeFromTheCorrectedProductAndTheSaleRepeatsIt)
+{
+    banco.ExecutaSQL("UPDATE estoque SET icms_sai = 'T', origem = '2' WHERE codigo = 1");
+    sefaz.rejeita(778);
+    EXPECT_FALSE(emite());
+    exporta();
+    banco.ExecutaSQL("UPDATE venda SET data = data - interval '2 months'");
+    banco.ExecutaSQL("UPDATE estoque SET icms_sai = 'I', origem = '1' WHERE codigo = 1");
+
+    sefaz.normal();
+    ASSERT_TRUE(retaguarda.EmiteNFCe(codigo)) << qPrintable(operador.mensagens.join(u'\n'));
+    const QString xml = sefaz.notas()[0].xml;
+    EXPECT_EQ(valores(xml, "ICMS", {"orig", "CST"}), "1 40");
+    EXPECT_EQ(linhas("SELECT codtrib, cfop, cst FROM vendai ORDER BY seq").value(0), "140|5102|I");
+    EXPECT_EQ(evento().dataHora, emissaoDe(xml)) << "it is booked in the month in which it was issued";
+}
+
 TEST_F(NFCeDaRetaguarda, APrintedKeyOutlivesARefusalThatIsNotAboutItsNote)
 {
     sefaz.foraDoAr();

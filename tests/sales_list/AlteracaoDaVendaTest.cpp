@@ -29,7 +29,8 @@ TEST_F(VendaAlterada, AReplacedItemStaysInTheLedgerAndNoOtherLineIsHit)
     const ItemVendido cerveja = item(1);
     troca(cerveja, 2);
 
-    EXPECT_THAT(tabela("SELECT seq, codprod FROM vendai ORDER BY seq"), ElementsAre("2|1", "3|2"));
+    EXPECT_THAT(tabela("SELECT seq, codprod, cst, codtrib, cfop FROM vendai ORDER BY seq"),
+                ElementsAre("2|1|T|000|5102", "3|2|T|000|5102"));
     EXPECT_THAT(tabela("SELECT codigo, movto, info, quant::int FROM razaloja WHERE processo = '1' ORDER BY chavepri"),
                 ElementsAre("1|VE||-2", "3|VE-|RET|-1", "2|VE|VENDA|-1", "3|VE-|RET|1"));
     EXPECT_THAT(tabela("SELECT codigo, codsup FROM prodcave"), ElementsAre("3|1"));

@@ -103,6 +103,12 @@ private:
 TEST_F(Exportacao, ASaleMadeOffLineArrivesOnce)
 {
     vendeComTudo();
+    // The other line is from before these were stored.
+    base.itens.alteraOnde(&ItemDbf::codigo, 1, [](ItemDbf& item) {
+        item.codtrib = "000";
+        item.cfop = "5102";
+        item.cstsaida = "01";
+    });
     AtivaModoOffLine(caixa);
     EXPECT_THAT(falhaDe([&] { exporta(); }), Contem("modo Off-Line"));
     ExportaMovimento(caixa, false);
@@ -115,6 +121,8 @@ TEST_F(Exportacao, ASaleMadeOffLineArrivesOnce)
     EXPECT_THAT(base.processosPendentes(), ElementsAre());
     EXPECT_THAT(linhas("SELECT seq, codprod, quant, aliquota, subtotal FROM vendai ORDER BY seq"),
                 ElementsAre("1|1|2|T1800|20", "2|2|4|T1800|80"));
+    EXPECT_THAT(linhas("SELECT codtrib, cfop, cst_piscofins, aliqpis FROM vendai WHERE codtrib IS NOT NULL"),
+                ElementsAre("000|5102|01|0"));
     EXPECT_THAT(linhas("SELECT descricao, tipo FROM sys_pdvlog"), ElementsAre("exportacao|t"));
 }
 

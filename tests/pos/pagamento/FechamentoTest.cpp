@@ -1,4 +1,5 @@
 #include "core/Configuracao.h"
+#include "core/Sessao.h"
 #include "finance/Credito.h"
 #include "platform/Arquivos.h"
 #include "pos/exportacao/Exportacao.h"
@@ -119,6 +120,33 @@ TEST_F(Fechamento, TheDiscountIsSpreadOverTheProductsAlone)
             EXPECT_EQ(itensDaVenda()[i].basenfce, caso.bases[i]);
         caixa.limpaVenda();
     }
+}
+
+TEST_F(Fechamento, EachLineKeepsWhatTheSalesDocumentSaysOfIt)
+{
+    const auto gravados = [&] {
+        QStringList textos;
+        for (const ItemDbf& item : itensDaVenda())
+            textos << QStringList{item.codtrib, item.cfop, item.cstsaida, item.aliqpis.texto(2)}.join(u' ');
+        return textos;
+    };
+    abreVenda({100});
+    base.itens.alteraOnde(&ItemDbf::nvenda, venda.numero, [](ItemDbf& item) {
+        item.cst = "T";
+        item.origem = "1";
+        item.reducaobasecalculo = 33.33_rs;
+        item.cstsaida = "01";
+        item.aliqpis = 1.65_rs;
+    });
+    base.itens.inclui({.nvenda = venda.numero, .item = 2, .un = "UN", .subtotal = 5, .cst = "F", .cstsaida = "04"});
+    base.itens.inclui({.nvenda = venda.numero, .item = 3, .un = "SE", .subtotal = 5, .cst = "N", .cstsaida = "08"});
+    RateiaDescontoItensNFCe(caixa);
+    EXPECT_THAT(gravados(), ElementsAre("120 5102 01 1.65", "060 5405 04 0.00", "  08 0.00"));
+
+    SessaoAtual().filial.enquadFisco = 1;
+    base.filiais.alteraOnde(&FilialDbf::codigo, CodFilialAtual(), [](FilialDbf& loja) { loja.enquadfisco = 1; });
+    RateiaDescontoItensNFCe(caixa);
+    EXPECT_THAT(gravados(), ElementsAre("102 5102 49 0.00", "500 5405 49 0.00", "  49 0.00"));
 }
 
 TEST_F(Fechamento, ADavsDiscountReplacesTheCustomersAndTheShopsSurcharge)
