@@ -1,6 +1,10 @@
 #include "app/mes/UmMes.h"
 
-TEST_F(UmMes, ANewShopBuysMakesSellsAndSettlesAndEveryRecordAgrees)
+INSTANTIATE_TEST_SUITE_P(Loja, UmMes, testing::Values(Regime::Normal, Regime::Simples), [](const auto& caso) {
+    return caso.param == Regime::Simples ? "NoSimples" : "NoRegimeNormal";
+});
+
+TEST_P(UmMes, ANewShopBuysMakesSellsAndSettlesAndEveryRecordAgrees)
 {
     ASSERT_NO_FATAL_FAILURE(montaALoja());
 
@@ -39,6 +43,7 @@ TEST_F(UmMes, ANewShopBuysMakesSellsAndSettlesAndEveryRecordAgrees)
     conciliaEstoque();
     conciliaExtratos();
     conciliaIcms();
+    conciliaItens();
     conciliaSintegra();
     conciliaSped();
 }

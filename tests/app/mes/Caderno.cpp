@@ -5,8 +5,8 @@ const DocumentoAnotado& Caderno::vende(DocumentoAnotado documento, const Cesta& 
     for (const auto& [mercadoria, quant] : cesta) {
         const Currency valor = RoundToCurr(2, mercadoria.preco * quant * (100 - desconto) / 100);
         documento.total += valor;
-        documento.icms += RoundToCurr(2, valor * mercadoria.aliquota / 100);
-        documento.comPisCofins += mercadoria.pisCofins == 1 ? valor : 0;
+        documento.icms += simples && documento.modelo != "2D" ? 0 : RoundToCurr(2, valor * mercadoria.aliquota / 100);
+        documento.comPisCofins += mercadoria.pisCofins == 1 && !simples ? valor : 0;
     }
     if (!documento.cancelado)
         sai(cesta);

@@ -58,6 +58,9 @@ struct DocumentoAnotado {
 /// What the shop's owner writes down by hand as the month goes by. It knows only what was typed, and none of the
 /// program's rules.
 struct Caderno {
+    /// In the Simples Nacional only a printer's coupon still shows ICMS.
+    bool simples = false;
+
     /// Prices those goods, less a percentage, and takes them out of the store unless the document is cancelled.
     const DocumentoAnotado& vende(DocumentoAnotado documento, const Cesta& cesta, Currency desconto = 0);
     void entra(const Cesta& cesta);

@@ -4,6 +4,7 @@
 #include "fiscal_files/support/LeitorSped.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
+#include "platform/Xml.h"
 
 using testing::ElementsAre;
 using testing::UnorderedElementsAreArray;
@@ -49,6 +50,85 @@ QString diaDe(const DocumentoAnotado& documento)
 Currency icmsDaNota(const QString& xml)
 {
     return Currency::deTexto(xml.section("<ICMSTot>", 1).section("<vICMS>", 1).section(u'<', 0, 0)).value();
+}
+
+Currency valorDe(const NoXml& no, const char* campo)
+{
+    return Currency::deTexto(no.valor(campo)).value_or(0);
+}
+
+/// Sums of money, by what their lines have in common.
+class Somas {
+public:
+    void soma(const QString& chave, const QList<Currency>& valores)
+    {
+        QList<Currency>& somas = m_somas[chave];
+        somas.resize(valores.size());
+        for (qsizetype i = 0; i < valores.size(); ++i)
+            somas[i] += valores[i];
+    }
+
+    /// Without what tells the documents apart, the first `documento` fields.
+    QStringList linhas(int documento = 0) const
+    {
+        QStringList linhas;
+        for (const auto& [chave, somas] : m_somas) {
+            linhas << chave.section(u'|', documento);
+            for (const Currency soma : somas)
+                linhas.last() += u'|' + soma.texto(2);
+        }
+        return linhas;
+    }
+
+private:
+    std::map<QString, QList<Currency>> m_somas;
+};
+
+/// What each file must repeat of the items of the invoices and consumer's notes that stand.
+struct ItensAutorizados {
+    Somas livro, c190, c175, r61;
+    QStringList c170, r54;
+
+    void le(const QString& xml);
+};
+
+void ItensAutorizados::le(const QString& xml)
+{
+    const DocumentoXml documento(xml);
+    const NoXml ide = documento.raiz().busca("ide");
+    const QString modelo = ide.valor("mod"), nota = linha(modelo, ide.valor("nNF"));
+    const QString dia = ide.valor("dhEmi").left(10).remove(u'-');
+    for (const NoXml& item : documento.raiz().buscaTodos("det")) {
+        const NoXml icms = item.busca("ICMS"), pis = item.busca("PIS"), cofins = item.busca("COFINS");
+        const QString codigo = icms.valor("CSOSN") + (icms.busca("CST") ? icms.valor("orig") + icms.valor("CST") : "");
+        const QString cfop = item.valor("CFOP");
+        const Currency aliquota = valorDe(icms, "pICMS") + valorDe(icms, "pFCP");
+        const QList<Currency> daNota{valorDe(icms, "vBC"), valorDe(icms, "vICMS") + valorDe(icms, "vFCP")};
+        livro.soma(linha(nota, cfop, aliquota.texto(2)), daNota);
+        c190.soma(linha(nota, codigo, cfop, aliquota.texto(2)), daNota);
+
+        // A consumer's note of the Simples Nacional has no group for these.
+        const QString contribuicoes = linha(cfop, pis ? pis.valor("CST") : "49", valorDe(pis, "pPIS").texto(4),
+                                            pis ? cofins.valor("CST") : "49", valorDe(cofins, "pCOFINS").texto(4));
+        const QList<Currency> valores{valorDe(pis, "vBC"), valorDe(pis, "vPIS"), valorDe(cofins, "vBC"),
+                                      valorDe(cofins, "vCOFINS")};
+        if (modelo == "65") {
+            c175.soma(linha(nota, contribuicoes), valores);
+            r61.soma(linha(dia, aliquota.texto(2)), daNota);
+            continue;
+        }
+        Somas doItem;
+        doItem.soma(contribuicoes, valores);
+        c170 << doItem.linhas();
+        r54 << linha(ide.valor("nNF"), codigo, cfop, centavos(daNota[0]), centavos(aliquota));
+    }
+}
+
+/// The records of a file that are exits, with a decimal point.
+QStringList saidasDe(QStringList registros, int campoDoCfop)
+{
+    registros.removeIf([=](const QString& registro) { return registro.section(u'|', campoDoCfop, campoDoCfop) < "5"; });
+    return registros.replaceInStrings(",", ".");
 }
 
 } // namespace
@@ -106,16 +186,28 @@ void UmMes::conciliaExtratos()
                             "CAIXA|FORNECEDORES|D|" + soma(caderno.pago).texto(2)));
 }
 
+QStringList UmMes::notasEmVigor() const
+{
+    QStringList notas;
+    for (const NotaNaSefaz& nota : sefaz.notas()) {
+        if (!nota.cancelada)
+            notas << nota.xml;
+    }
+    const QStringList canceladas = m_transmissor->assentos("cancelled");
+    for (const QString& xml : arquivosDoTransmissor("*-procNFe.xml")) {
+        if (!canceladas.contains(QFileInfo(xml).fileName().left(44)))
+            notas << LeArquivo(xml);
+    }
+    return notas;
+}
+
 /// A document rounds its ICMS item by item and a Z reduction rate by rate; on this month's amounts they agree to the
 /// cent.
 void UmMes::conciliaIcms()
 {
     Currency dasNFCe, dasNFe;
-    for (const NotaNaSefaz& nota : sefaz.notas())
-        dasNFCe += nota.cancelada ? 0 : icmsDaNota(nota.xml);
-    const QStringList canceladas = m_transmissor->assentos("cancelled");
-    for (const QString& xml : arquivosDoTransmissor("*-procNFe.xml"))
-        dasNFe += canceladas.contains(QFileInfo(xml).fileName().left(44)) ? 0 : icmsDaNota(LeArquivo(xml));
+    for (const QString& xml : notasEmVigor())
+        (xml.contains("<mod>65<") ? dasNFCe : dasNFe) += icmsDaNota(xml);
     EXPECT_EQ(dasNFCe, Soma(caderno.emVigor("65"), &DocumentoAnotado::icms));
     EXPECT_EQ(dasNFe, Soma(caderno.emVigor("55"), &DocumentoAnotado::icms));
 
@@ -135,7 +227,39 @@ void UmMes::conciliaIcms()
     const LeitorSped sped(arquivo("sped-icms-ipi.txt"));
     EXPECT_EQ(sped.soma("E110", "debitos"), debitos);
     EXPECT_EQ(sped.soma("E110", "creditos"), creditos);
-    EXPECT_EQ(sped.soma("E110", "transportar"), creditos - debitos);
+    EXPECT_EQ(sped.soma("E110", "transportar") - sped.soma("E110", "recolher"), creditos - debitos);
+}
+
+/// Code, CFOP, base, rate, ICMS, PIS and COFINS of every item, wherever they are declared.
+void UmMes::conciliaItens()
+{
+    ItensAutorizados itens;
+    for (const QString& xml : notasEmVigor())
+        itens.le(xml);
+
+    EXPECT_THAT(linhas(R"(SELECT r.especie, r.numero, i.codfisco, round(i.aliq, 2)::text, round(i.basecalc, 2)::text,
+                                 round(i.tributado, 2)::text
+                          FROM fc_regs r JOIN fc_regsi i USING (codigo)
+                          WHERE r.especie IN ('55', '65') AND r.posicao = 'F')"),
+                UnorderedElementsAreArray(itens.livro.linhas()));
+
+    const LeitorSped icms(arquivo("sped-icms-ipi.txt")), federal(arquivo("sped-contribuicoes.txt"));
+    EXPECT_THAT(saidasDe(icms.campos("C190", "cst cfop aliq base icms"), 1),
+                UnorderedElementsAreArray(itens.c190.linhas(2)));
+    const QString contribuicoes = "cfop cstpis aliqpis cstcofins aliqcofins basepis pis basecofins cofins";
+    EXPECT_THAT(saidasDe(federal.campos("C175", contribuicoes), 0), UnorderedElementsAreArray(itens.c175.linhas(2)));
+    EXPECT_THAT(saidasDe(federal.campos("C170", contribuicoes), 0), UnorderedElementsAreArray(itens.c170));
+
+    const LeitorSintegra sintegra(arquivo("sintegra.txt"));
+    EXPECT_THAT(saidasDe(sintegra.campos("54", "numero cst cfop base aliquota"), 2),
+                UnorderedElementsAreArray(itens.r54));
+    QStringList porDia;
+    for (const QString& registro : sintegra.campos("61", "data aliquota base icms")) {
+        const QStringList campos = registro.split(u'|');
+        const auto reais = [&](int campo) { return Currency::deInteiro(campos[campo].toLongLong(), 2).texto(2); };
+        porDia << linha(campos[0], reais(1), reais(2), reais(3));
+    }
+    EXPECT_THAT(porDia, UnorderedElementsAreArray(itens.r61.linhas()));
 }
 
 void UmMes::conciliaSintegra()
@@ -181,6 +305,8 @@ void UmMes::conciliaSped()
     const LeitorSped federal(arquivo("sped-contribuicoes.txt"));
     EXPECT_THAT(federal.campos("C100", campos), UnorderedElementsAreArray(compras + notas));
     EXPECT_EQ(federal.soma("C481", "valor"), Soma(caderno.emVigor("2D"), &DocumentoAnotado::total));
+    if (simples()) // It pays these with its other taxes, and hands in no such file.
+        return;
     EXPECT_EQ(federal.soma("M210", "base"), Soma(caderno.emVigor(), &DocumentoAnotado::comPisCofins));
     EXPECT_EQ(federal.soma("M610", "base"), Soma(caderno.emVigor(), &DocumentoAnotado::comPisCofins));
 }

@@ -40,9 +40,11 @@ void UmMes::montaALoja()
     CriaPasta(arquivo(""));
     CriaPasta(pastaDo(escritorio));
     usaPasta(escritorio);
-    const QString loja = "--name;MERCADO BOA COMPRA LTDA;--cnpj;11.222.333/0001-81;--ie;110042490114;--regime;3;"
-                         "--street;RUA DAS PALMEIRAS;--number;100;--district;CENTRO;--cep;01226-010;--city;3550308;"
-                         "--city-name;SAO PAULO;--trade-name;MERCADO BOA COMPRA;--phone;1130001000";
+    const QString loja = "--name;MERCADO BOA COMPRA LTDA;--cnpj;11.222.333/0001-81;--ie;110042490114;--regime;"
+        + QString::number(int(GetParam()))
+        + ";"
+          "--street;RUA DAS PALMEIRAS;--number;100;--district;CENTRO;--cep;01226-010;--city;3550308;"
+          "--city-name;SAO PAULO;--trade-name;MERCADO BOA COMPRA;--phone;1130001000";
     adminComSenha(QStringList{"init", "--host", cabo.endereco().servidor, "--database", endereco.nome}
                       + loja.split(u';'),
                   senhaDaLoja);

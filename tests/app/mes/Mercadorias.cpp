@@ -158,7 +158,7 @@ void UmMes::recebeOXmlDoArmazem()
     caderno.noDeposito = {{cafe.codigo, 200}, {cerveja.codigo, 50}};
     // Goods under substitution give no credit.
     caderno.entradas << DocumentoAnotado{
-        .modelo = "55", .serie = 1, .numero = 4321, .dia = 2, .total = 2272, .icms = 216};
+        .modelo = "55", .serie = 1, .numero = 4321, .dia = 2, .total = 2272, .icms = simples() ? 0 : 216};
 }
 
 void UmMes::digitaANotaDaDistribuidora()
@@ -203,7 +203,8 @@ void UmMes::digitaANotaDaDistribuidora()
     });
     viu({"Valor total atingido."});
     caderno.entra({{farinha, 100}, {ovos, 60}});
-    caderno.entradas << DocumentoAnotado{.modelo = "55", .serie = 1, .numero = 123, .dia = 2, .total = 880, .icms = 48};
+    caderno.entradas << DocumentoAnotado{
+        .modelo = "55", .serie = 1, .numero = 123, .dia = 2, .total = 880, .icms = simples() ? 0 : 48};
 }
 
 /// Ten cakes take five of flour and two of eggs.
@@ -299,7 +300,7 @@ void UmMes::transferePerdeEConta()
     viu({"concluído com êxito", "concluído com êxito"});
 }
 
-/// Ten of flour go back as they came: at 4.00, with 12% of ICMS.
+/// Ten of flour go back as they came: at 4.00, with 12% of ICMS, which a shop in the Simples Nacional states too.
 void UmMes::devolveADistribuidora()
 {
     em<TFormEstMovInterna>("mMovInterna", [&] {
@@ -310,6 +311,8 @@ void UmMes::devolveADistribuidora()
         balconista.responde("Deseja processar a NF-e", true);
         tela::aoAbrir<TFormFisco_NfReg>([](auto& form) {
             tela::aoAbrir<TFormFisco_NfRegItem>([](auto&) {
+                if (simples())
+                    preenche({{"edtCST", "900"}});
                 preenche({{"edtIcms", "12"}});
                 tela::tecla(Qt::Key_F7);
             });

@@ -4,12 +4,16 @@
 #include "app/support/TesteNoBalcao.h"
 #include "nfe/support/TransmissorDeTeste.h"
 
-/// March 2026 in a new shop with an office workstation and two tills. Each step presses the keys, and writes in the
-/// `caderno` what it typed.
-class UmMes : public TesteNoBalcao {
+/// As `pdv-admin init --regime` takes it.
+enum class Regime { Simples = 1, Normal = 3 };
+
+/// March 2026 in a new shop of either tax regime, with an office workstation and two tills. Each step presses the keys,
+/// and writes in the `caderno` what it typed.
+class UmMes : public TesteNoBalcao, public testing::WithParamInterface<Regime> {
 protected:
     static constexpr int caixaDeNFCe = 1, caixaComEcf = 2, escritorio = 9;
     static QDate marco(int dia) { return {2026, 3, dia}; }
+    static bool simples() { return GetParam() == Regime::Simples; }
 
     // Instalacao.cpp
     void montaALoja();
@@ -43,10 +47,11 @@ protected:
     void conciliaEstoque();
     void conciliaExtratos();
     void conciliaIcms();
+    void conciliaItens();
     void conciliaSintegra();
     void conciliaSped();
 
-    Caderno caderno;
+    Caderno caderno{.simples = simples()};
 
 private:
     using Campos = std::vector<std::pair<const char*, QString>>;
@@ -85,6 +90,8 @@ private:
     QString pastaCompartilhada() const { return pasta + "compartilhada/"; }
     QString arquivo(const QString& nome) const { return pasta + "arquivos/" + nome; }
     QStringList arquivosDoTransmissor(const QString& padrao) const;
+    /// The files of the invoices and consumer's notes that stand.
+    QStringList notasEmVigor() const;
 
     std::optional<TransmissorDeTeste> m_transmissor;
     QList<Etiqueta> m_etiquetas;
