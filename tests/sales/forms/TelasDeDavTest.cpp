@@ -48,8 +48,9 @@ protected:
 
 TEST_F(TelasDeDav, ADavIsEnteredByKeyboardPrintedAndReplicatedWithItsDiscount)
 {
-    GravaConfig({{"OpPrintDav", "2"}, {"Ecf_Vendor", "TRUE"}});
+    GravaConfig({{"OpPrintDav", "2"}, {"Ecf_Vendor", "TRUE"}, {"Dav_ComandaAuto", "TRUE"}});
     AcessaFlagDB(banco, "VIASDAV", "2");
+    PegaProximoNumero(banco, "DAVPRE"); // The internal number runs ahead of the one that the till finds it by.
     tela::mostra(lista.emplace());
     tela::aoAbrir<TFormDavReg>([&](auto&) {
         tela::digita("1\n\n1\n2\nPARA PRESENTE\n1\n"); // Operation, validity, customer, seller, note, plan.
@@ -85,6 +86,8 @@ TEST_F(TelasDeDav, ADavIsEnteredByKeyboardPrintedAndReplicatedWithItsDiscount)
     });
     tela::tecla(Qt::Key_F7);
     EXPECT_THAT(davs(), ElementsAre("1|L|-10|70", "2|A|-10|70"));
+    EXPECT_TRUE(operador.viu("Número DAV decorrente:  2."));
+    EXPECT_FALSE(operador.viu("Número DAV decorrente:  3."));
     tela::tecla(Qt::Key_F7);
     EXPECT_TRUE(operador.viu("DAV já replicado."));
     tela::clica("btnPrint");
