@@ -151,6 +151,8 @@ void LimpaBaseOffLine(BaseOffLine& base)
     apagaOrfas(base.entrega, &EntregaDbf::nvenda, numerosEm(base.venda, &VendaDbf::codigo));
     base.itens.apagaOnde(&ItemDbf::codigo, 0);
     apagaOrfas(base.itens, &ItemDbf::nvenda, processos);
+    apagaOrfas(base.itens_fu, &ItemFuncionarioDbf::codigo, processos);
+    apagaOrfas(base.credito, &CreditoDbf::nvenda, processos);
     apagaOrfas(base.receber, &ReceberDbf::codigo, processos);
     apagaOrfas(base.rec_ct, &RecCtDbf::codigo, processos);
     grupo.confirma();

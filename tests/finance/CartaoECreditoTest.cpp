@@ -50,6 +50,7 @@ TEST_F(CartaoECredito, TheSegmentsGraceReplacesTheToleranceInTheCreditCheck)
     EXPECT_EQ(std::tuple(credito.vencido, credito.aVencer, credito.chequesDevolvidos, credito.limite),
               std::tuple(70_rs, 30_rs, 70_rs, 1000_rs));
     EXPECT_EQ(QtdeChequeDevolvidoCpfCgc(banco, "123.456.709-16"), 1);
+    EXPECT_EQ(QtdeChequeDevolvidoCpfCgc(banco, "12345670916"), 1);
     EXPECT_EQ(FinancAchaDocto(banco, {.docto = "VE-000123", .parcela = 2, .resp = 1}), 30_rs);
     EXPECT_FALSE(FinancAchaDocto(banco, {.docto = "VE-000123", .parcela = 2, .resp = 2}));
 

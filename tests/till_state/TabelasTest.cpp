@@ -167,6 +167,8 @@ TEST_F(Tabelas, ThePurgeKeepsWhatIsRecentUnexportedOrOfTheOpenPeriod)
         base.itens.inclui({.nvenda = codigo, .codigo = codigo == 3 ? 0 : 7});
         base.receber.inclui({.codigo = codigo});
         base.rec_ct.inclui({.codigo = codigo});
+        base.itens_fu.inclui({.codigo = codigo});
+        base.credito.inclui({.nvenda = codigo});
         base.ecfop.inclui(
             {.coo = codigo, .data = codigo == 2 ? QDateTime() : velho, .transf = codigo == 3 ? "0" : "1"});
     }
@@ -175,7 +177,9 @@ TEST_F(Tabelas, ThePurgeKeepsWhatIsRecentUnexportedOrOfTheOpenPeriod)
     EXPECT_THAT(coluna(base.movpdv.todas(), &MovpdvDbf::codigo), ElementsAre(2, 2, 3, 4));
     for (const auto& restantes :
          {coluna(base.venda.todas(), &VendaDbf::codigo), coluna(base.entrega.todas(), &EntregaDbf::nvenda),
-          coluna(base.receber.todas(), &ReceberDbf::codigo), coluna(base.rec_ct.todas(), &RecCtDbf::codigo)})
+          coluna(base.receber.todas(), &ReceberDbf::codigo), coluna(base.rec_ct.todas(), &RecCtDbf::codigo),
+          coluna(base.itens_fu.todas(), &ItemFuncionarioDbf::codigo),
+          coluna(base.credito.todas(), &CreditoDbf::nvenda)})
         EXPECT_THAT(restantes, ElementsAre(2, 3, 4));
     EXPECT_THAT(coluna(base.itens.todas(), &ItemDbf::nvenda), ElementsAre(2, 4));
     EXPECT_THAT(coluna(base.ecfop.todas(), &EcfOpDbf::coo), ElementsAre(3, 4, 5));

@@ -51,6 +51,7 @@ LANGUAGE sql STABLE AS $$
     ORDER BY r.codigo
 $$;
 
+-- The returned cheques of a CPF or CNPJ, however either was punctuated.
 CREATE OR REPLACE FUNCTION usp_ListaChequeDevolvidoCpfCgc(p_cpfcgc text) RETURNS SETOF chrec
 LANGUAGE sql STABLE AS $$
     SELECT * FROM chrec

@@ -97,7 +97,7 @@ CREATE INDEX clidep_resp_idx ON clidep (resp);
 CREATE TABLE cliend (
     codigo    integer      PRIMARY KEY,
     resp      integer      NOT NULL,
-    tipo      varchar(1)   DEFAULT '',
+    tipo      varchar(1)   DEFAULT '',           -- R home, C work, E delivery, F billing, Z rural
     endereco  varchar(60)  DEFAULT '',
     numero    integer      DEFAULT 0,
     compto    varchar(60)  DEFAULT '',

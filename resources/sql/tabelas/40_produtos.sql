@@ -178,8 +178,8 @@ CREATE TABLE estoque_aux (
     lucro     numeric(12,4),
     custofixo numeric(12,4),
     fatorc    numeric(18,4),
-    icms_sai  varchar(1),
-    aliquota  integer,
+    icms_sai  varchar(1), -- T taxed, I exempt, N not taxed, F substituted
+    aliquota  integer,    -- aliquota
     dtultve   timestamp(0),
     dtultco   timestamp(0),
     PRIMARY KEY (codigo, codfil)
@@ -378,7 +378,7 @@ CREATE TABLE etiq_cad (
     tabela          varchar(1)    DEFAULT '', -- where the data come from
     trat            varchar(1)    DEFAULT '', -- E printer language
     impressora      varchar(100)  DEFAULT '',
-    porientation    varchar(1)    DEFAULT '',
+    porientation    varchar(1)    DEFAULT '', -- P landscape, otherwise portrait
     pwidth          numeric(12,4) NOT NULL DEFAULT 0,
     plength         numeric(12,4) NOT NULL DEFAULT 0,
     pleftmargin     numeric(12,4) NOT NULL DEFAULT 0,
@@ -409,8 +409,8 @@ CREATE TABLE etiq_comp (
     cheight     integer      NOT NULL DEFAULT 0,
     fonte       varchar(40)  DEFAULT '',
     tamanho     integer      NOT NULL DEFAULT 0,
-    alinhamento varchar(1)   DEFAULT '',
-    estilo      varchar(1)   DEFAULT '',
+    alinhamento varchar(1)   DEFAULT '', -- D right, C centred, otherwise left
+    estilo      varchar(1)   DEFAULT '', -- 2 bold, 3 italic, 4 both
     cor         varchar(9)   DEFAULT '',
     comando     varchar(250) DEFAULT '',
     autostretch varchar(1)   NOT NULL DEFAULT '0'

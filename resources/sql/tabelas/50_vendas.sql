@@ -31,14 +31,14 @@ CREATE TABLE venda (
     flagvnd    varchar(2)    NOT NULL DEFAULT 'CF', -- CF till, PE order, 02 consumer invoice
     data       timestamp(0)  DEFAULT localtimestamp,
     resp       integer,
-    clidep     integer       DEFAULT 0,
+    clidep     integer       DEFAULT 0,             -- the dependant who bought
     valor      numeric(18,4) NOT NULL DEFAULT 0,    -- descacres included
     descacres  numeric(18,4) NOT NULL DEFAULT 0,
     troco      numeric(18,4) NOT NULL DEFAULT 0,
     condicao   varchar(3)    DEFAULT '',            -- 1 or V cash, 2 or P term; the series of a consumer invoice
-    tabpreco   integer       DEFAULT 0,
+    tabpreco   integer       DEFAULT 0,             -- at_planove
     cancelado  timestamp(0),                        -- null while the sale stands
-    entrega    varchar(1)    NOT NULL DEFAULT 'N',
+    entrega    varchar(1)    NOT NULL DEFAULT 'N',  -- S or N
     produc     integer       DEFAULT 0,             -- producao
     nfce_num   integer,
     nfce_ser   integer,
@@ -69,7 +69,7 @@ CREATE TABLE vendai (
     basenfce           numeric(18,4) NOT NULL DEFAULT 0, -- the subtotal with its share of the sale's discount
     unidade            varchar(6)    DEFAULT '',         -- as sold on a fiscal printer; part of the check code
     aliquota           varchar(5)    DEFAULT '',         -- T1800, I, N, F, or CANC
-    cst                varchar(1)    DEFAULT '',
+    cst                varchar(1)    DEFAULT '',         -- T taxed, I exempt, N not taxed, F substituted
     aliqicm            numeric(12,4) NOT NULL DEFAULT 0,
     aliqfcp            numeric(12,4) NOT NULL DEFAULT 0,
     reducaobasecalculo numeric(12,4) NOT NULL DEFAULT 0,
@@ -133,7 +133,7 @@ CREATE TABLE movpdv (
     controle       varchar(20)   DEFAULT '',          -- the cash period
     data           timestamp(0)  DEFAULT localtimestamp,
     ncaixa         integer       NOT NULL DEFAULT 0,
-    especie        varchar(2)    NOT NULL DEFAULT '',
+    especie        varchar(2)    NOT NULL DEFAULT '', -- DN, TK, CR, CH, CT, CC, TR, TC, CS, FE or NN
     valor          numeric(18,4) NOT NULL DEFAULT 0,
     motivo         text          DEFAULT '',
     flag_gr1       varchar(1)    DEFAULT '',
@@ -152,24 +152,24 @@ CREATE TABLE devoluc (
     codigo   integer       PRIMARY KEY,
     emissao  timestamp(0)  DEFAULT localtimestamp,
     resp     integer       DEFAULT 0,
-    nvenda   integer       DEFAULT 0,
+    nvenda   integer       DEFAULT 0,            -- venda; 0 for a return without its sale
     valor    numeric(18,4) NOT NULL DEFAULT 0,
     dinheiro numeric(18,4) NOT NULL DEFAULT 0,
     credito  numeric(18,4) NOT NULL DEFAULT 0,
-    posicao  varchar(1)    NOT NULL DEFAULT 'F',
+    posicao  varchar(1)    NOT NULL DEFAULT 'F', -- F stands, C cancelled
     coduser  integer       DEFAULT 0,
     codfil   integer       DEFAULT 0,
-    ncaixa   integer       NOT NULL DEFAULT 0 -- the till that paid it
+    ncaixa   integer       NOT NULL DEFAULT 0    -- the till that paid it
 );
 CREATE INDEX devoluc_nvenda_idx ON devoluc (nvenda);
 
 -- Seller, plan and order data of a sale, under the sale's code.
 CREATE TABLE at_pedido (
     codigo            integer       PRIMARY KEY,
-    posicao           varchar(1), -- A, X, F, V or C; null for a till sale
-    tipo              varchar(1), -- F billing, B bonus, O other
-    funario           integer       DEFAULT 0,
-    planove           integer       DEFAULT 0,
+    posicao           varchar(1),              -- A, X, F, V or C; null for a till sale
+    tipo              varchar(1),              -- F billing, B bonus, O other
+    funario           integer       DEFAULT 0, -- at_funario, the seller
+    planove           integer       DEFAULT 0, -- at_planove
     reptante          integer,
     itemse            integer,
     parcela           integer       NOT NULL DEFAULT 0,
@@ -181,8 +181,8 @@ CREATE TABLE at_pedido (
     pagtobo           varchar(1)    NOT NULL DEFAULT '0',
     pagtoct           varchar(1)    NOT NULL DEFAULT '0',
     pagtocr           varchar(1)    NOT NULL DEFAULT '0',
-    estoque           varchar(1),
-    entrega           varchar(1),
+    estoque           varchar(1),              -- L store, D deposit
+    entrega           varchar(1),              -- S or N
     dtentrega         date,
     obsnf             text          DEFAULT '',
     codpedweb         integer       DEFAULT 0,
@@ -222,8 +222,8 @@ CREATE INDEX at_pedidoi_codigo_idx ON at_pedidoi (codigo);
 
 -- How an order was paid.
 CREATE TABLE at_pedpg (
-    codigo  integer       NOT NULL,
-    especie varchar(2)    NOT NULL DEFAULT '',
+    codigo  integer       NOT NULL,            -- venda
+    especie varchar(2)    NOT NULL DEFAULT '', -- DN, CH, CC, CR or CT
     valor   numeric(18,4) NOT NULL DEFAULT 0
 );
 CREATE INDEX at_pedpg_codigo_idx ON at_pedpg (codigo);
@@ -329,7 +329,7 @@ CREATE TABLE itemse (
     chassi        varchar(30) DEFAULT '',
     ano           integer     DEFAULT 0,
     nascimento    date,
-    sexo          varchar(1)  DEFAULT '',
+    sexo          varchar(1)  DEFAULT '', -- M male, F female
     obs           text        DEFAULT '',
     codfil        integer     DEFAULT 0,
     cadastro      date        DEFAULT current_date
@@ -387,8 +387,8 @@ CREATE TABLE davpre (
     vndcodfil     integer,                              -- the store, till and sale number that finished it
     vndncaixa     integer,
     vndcodoff     integer,
-    produc        integer       DEFAULT 0,
-    vinculado     integer       DEFAULT 0,
+    produc        integer       DEFAULT 0,              -- producao
+    vinculado     integer       DEFAULT 0,              -- the sale that a return refers to
     userdelivery  integer       DEFAULT 0,
     coduser       integer       DEFAULT 0,
     codsup        integer       DEFAULT 0,
@@ -416,8 +416,8 @@ CREATE TABLE davpre_i (
     embalagem     integer       DEFAULT 0,
     eanemb        varchar(80),                        -- the package's barcode and its units; null when sold loose
     fatorean      numeric(18,4),
-    encomenda     varchar(1)    NOT NULL DEFAULT 'N',
-    recolher      varchar(1)    NOT NULL DEFAULT 'N',
+    encomenda     varchar(1)    NOT NULL DEFAULT 'N', -- S ordered goods, which wait in the store
+    recolher      varchar(1)    NOT NULL DEFAULT 'N', -- S or N
     descricao_aux text          DEFAULT '',
     codsup        integer       DEFAULT 0,
     PRIMARY KEY (codigo, seq)
@@ -442,12 +442,12 @@ CREATE INDEX davpre_if_codigo_seq_idx ON davpre_if (codigo, seq);
 CREATE TABLE entrega (
     codigo   integer      PRIMARY KEY,
     davpre   integer      DEFAULT 0,
-    posicao  varchar(1)   NOT NULL DEFAULT 'A',
+    posicao  varchar(1)   NOT NULL DEFAULT 'A', -- A scheduled, B partly, N nothing, E only orders, F done, C cancelled
     data     timestamp(0) DEFAULT localtimestamp,
     resp     integer      DEFAULT 0,
     endereco varchar(100) DEFAULT '',
     bairro   varchar(60)  DEFAULT '',
-    cidade   integer      DEFAULT 0, -- cidades
+    cidade   integer      DEFAULT 0,            -- cidades
     cep      varchar(10)  DEFAULT '',
     fone     varchar(20)  DEFAULT '',
     obs      text         DEFAULT '',
@@ -469,8 +469,8 @@ CREATE TABLE entrega_i (
     qtentregar    numeric(18,4) NOT NULL DEFAULT 0,
     qtdevolvida   numeric(18,4) NOT NULL DEFAULT 0,   -- came back, or was taken off the sale
     qtpedida      numeric(18,4),                      -- what was to be delivered before that; null while nothing changed
-    flagencomenda varchar(1)    NOT NULL DEFAULT 'N',
-    codencomenda  integer       DEFAULT 0,
+    flagencomenda varchar(1)    NOT NULL DEFAULT 'N', -- S or N
+    codencomenda  integer       DEFAULT 0,            -- estencomenda
     coduser       integer       DEFAULT 0
 );
 CREATE INDEX entrega_i_codigo_seq_idx ON entrega_i (codigo, seq);
@@ -484,7 +484,7 @@ CREATE TABLE entrega_p (
     devoluc      numeric(18,4) NOT NULL DEFAULT 0,
     posicao      varchar(1)    NOT NULL DEFAULT 'A', -- A scheduled, F delivered, C cancelled
     suspensa     varchar(1)    NOT NULL DEFAULT '0', -- cancelled because its goods came back
-    romaneio     integer       DEFAULT 0,
+    romaneio     integer       DEFAULT 0,            -- at_rneio
     dtprogramado timestamp(0),
     dtentrega    timestamp(0),
     coduser      integer       DEFAULT 0

@@ -11,22 +11,22 @@ CREATE TABLE portador (
 -- Receivables.
 CREATE TABLE receber (
     codigo        integer       PRIMARY KEY,
-    docto         varchar(12)   NOT NULL DEFAULT '', -- aa-999999; CT card, CH cheque, BO boleto
+    docto         varchar(12)   NOT NULL DEFAULT '',   -- aa-999999; CT card, CH cheque, BO boleto
     parcela       integer       NOT NULL DEFAULT 1,
     resp          integer       NOT NULL DEFAULT 0,
-    posicao       varchar(2)    NOT NULL DEFAULT 'AB',
+    posicao       varchar(2)    NOT NULL DEFAULT 'AB', -- AB open, PG paid, CA cancelled
     emissao       timestamp(0)  DEFAULT localtimestamp,
     vencto        date,
     valor         numeric(18,4) NOT NULL DEFAULT 0,
-    valorab       numeric(18,4) NOT NULL DEFAULT 0,  -- still open
+    valorab       numeric(18,4) NOT NULL DEFAULT 0,    -- still open
     valordesc     numeric(18,4) NOT NULL DEFAULT 0,
     taxa          numeric(18,4) NOT NULL DEFAULT 0,
-    processo      integer,                           -- venda, or recop when fprocesso is F
-    fprocesso     varchar(1),
+    processo      integer,                             -- venda, or recop when fprocesso is F
+    fprocesso     varchar(1),                          -- F a settlement made it; null for a sale
     portador      integer       DEFAULT 0,
     vendor        integer       DEFAULT 0,
-    grconta       integer       DEFAULT 0,
-    grcentrocusto integer       DEFAULT 0,
+    grconta       integer       DEFAULT 0,             -- gr_placon
+    grcentrocusto integer       DEFAULT 0,             -- gr_cntcusto
     refcia        varchar(30)   DEFAULT '',
     obs           text          DEFAULT '',
     useratu       integer       DEFAULT 0,
@@ -43,7 +43,7 @@ CREATE INDEX receber_vencto_idx ON receber (vencto);
 CREATE TABLE recop (
     codigo   integer      PRIMARY KEY,
     data     date         DEFAULT current_date,
-    localop  varchar(1)   DEFAULT '',
+    localop  varchar(1)   DEFAULT '',           -- where it was made: E till, M statement, P by person...
     resp     integer      DEFAULT 0,
     posicao  varchar(1)   NOT NULL DEFAULT 'F', -- F done, C reversed
     obs      text         DEFAULT '',
@@ -61,7 +61,7 @@ CREATE TABLE recebido (
     descacres   numeric(18,4) NOT NULL DEFAULT 0,
     transferido numeric(18,4) NOT NULL DEFAULT 0,
     dtquitado   date,                    -- null once reversed
-    flagprocess varchar(2),
+    flagprocess varchar(2),              -- GE the management ledger made it
     processo    integer,                 -- gr_arq when flagprocess is GE
     useratu     integer       DEFAULT 0,
     codfil      integer       DEFAULT 0,
@@ -76,19 +76,19 @@ CREATE TABLE pagar (
     docto         varchar(12)   NOT NULL DEFAULT '',
     parcela       integer       NOT NULL DEFAULT 1,
     resp          integer       NOT NULL DEFAULT 0,
-    posicao       varchar(2)    NOT NULL DEFAULT 'AB',
+    posicao       varchar(2)    NOT NULL DEFAULT 'AB', -- AB open, PG paid, CA cancelled
     emissao       timestamp(0)  DEFAULT localtimestamp,
     vencto        date,
     valor         numeric(18,4) NOT NULL DEFAULT 0,
-    valorab       numeric(18,4) NOT NULL DEFAULT 0, -- still open
+    valorab       numeric(18,4) NOT NULL DEFAULT 0,    -- still open
     descacres     numeric(18,4) NOT NULL DEFAULT 0,
     taxa          numeric(18,4) NOT NULL DEFAULT 0,
-    processo      integer,                          -- compra, or pagop when fprocesso is F
-    fprocesso     varchar(1),
+    processo      integer,                             -- compra, or pagop when fprocesso is F
+    fprocesso     varchar(1),                          -- F a settlement made it; null for a purchase
     portador      integer       DEFAULT 0,
-    grconta       integer       DEFAULT 0,
-    grcentrocusto integer       DEFAULT 0,
-    protesto      integer       DEFAULT 0,          -- days until protest
+    grconta       integer       DEFAULT 0,             -- gr_placon
+    grcentrocusto integer       DEFAULT 0,             -- gr_cntcusto
+    protesto      integer       DEFAULT 0,             -- days until protest
     refcia        varchar(30)   DEFAULT '',
     obs           text          DEFAULT '',
     useratu       integer       DEFAULT 0,
@@ -105,7 +105,7 @@ CREATE INDEX pagar_vencto_idx ON pagar (vencto);
 CREATE TABLE pagop (
     codigo   integer      PRIMARY KEY,
     data     date         DEFAULT current_date,
-    localop  varchar(1)   DEFAULT '',
+    localop  varchar(1)   DEFAULT '',           -- as in recop
     resp     integer      DEFAULT 0,
     posicao  varchar(1)   NOT NULL DEFAULT 'F', -- F done, C reversed
     obs      text         DEFAULT '',
@@ -123,7 +123,7 @@ CREATE TABLE pago (
     descacres   numeric(18,4) NOT NULL DEFAULT 0,
     transferido numeric(18,4) NOT NULL DEFAULT 0,
     dtquitado   date,                    -- null once reversed
-    flagprocess varchar(2),
+    flagprocess varchar(2),              -- as in recebido
     processo    integer,                 -- gr_arq when flagprocess is GE
     useratu     integer       DEFAULT 0,
     codfil      integer       DEFAULT 0,
@@ -141,7 +141,8 @@ CREATE TABLE chrec (
     cpfcgc     varchar(18) DEFAULT '',
     devoluc    varchar(1)  NOT NULL DEFAULT 'N' -- S returned
 );
-CREATE INDEX chrec_cpfcgc_idx ON chrec (cpfcgc);
+CREATE INDEX chrec_devolvido_idx ON chrec (regexp_replace(cpfcgc, '\D', '', 'g')) WHERE devoluc = 'S';
+DROP INDEX IF EXISTS public.chrec_cpfcgc_idx; -- the one above took its place
 
 -- The account a payable's cheque was drawn on.
 CREATE TABLE chpag (
@@ -167,7 +168,7 @@ CREATE TABLE chpagb (
 
 -- Boletos issued for receivables.
 CREATE TABLE recbo (
-    codrec          integer       NOT NULL,
+    codrec          integer       NOT NULL,             -- receber
     banco           integer       DEFAULT 0,            -- chpagb
     nossonum        varchar(20)   DEFAULT '',
     digitavel       varchar(54)   DEFAULT '',
@@ -188,10 +189,10 @@ CREATE TABLE credito (
     codigo   integer       PRIMARY KEY,
     resp     integer       NOT NULL DEFAULT 0,
     data     timestamp(0)  DEFAULT localtimestamp,
-    posicao  varchar(2)    NOT NULL DEFAULT 'AB',
+    posicao  varchar(2)    NOT NULL DEFAULT 'AB', -- AB open, PG used up, CA cancelled
     valor    numeric(18,4) NOT NULL DEFAULT 0,
-    valorab  numeric(18,4) NOT NULL DEFAULT 0, -- not yet used
-    processo varchar(20)   DEFAULT '',
+    valorab  numeric(18,4) NOT NULL DEFAULT 0,    -- not yet used
+    processo varchar(20)   DEFAULT '',            -- the return or the till operation that gave it
     refcia   varchar(60)   DEFAULT '',
     obs      text          DEFAULT '',
     coduser  integer       DEFAULT 0,
@@ -236,11 +237,11 @@ CREATE TABLE sys_tefadmc (
 CREATE TABLE icartao (
     seq         integer       PRIMARY KEY,
     nvenda      integer       DEFAULT 0,            -- 0 for a receipt
-    codreceber  integer       DEFAULT 0,
+    codreceber  integer       DEFAULT 0,            -- receber
     admc        integer       DEFAULT 0,
     autorizacao text          DEFAULT '',
     lote        varchar(10)   DEFAULT '',
-    condicao    varchar(1)    DEFAULT '',
+    condicao    varchar(1)    DEFAULT '',           -- 1 cash, 2 term, R a receipt
     valor       numeric(18,4) NOT NULL DEFAULT 0,
     posicao     varchar(1)    NOT NULL DEFAULT 'F', -- F stands, C cancelled
     codop_rec   integer       DEFAULT 0,            -- the settlement of its receivable
@@ -274,7 +275,7 @@ CREATE TABLE gr_arq (
     codigo   integer      PRIMARY KEY,
     diario   date         DEFAULT current_date,
     cntfixo  varchar(13)  DEFAULT '',
-    posicao  varchar(1)   NOT NULL DEFAULT 'A',
+    posicao  varchar(1)   NOT NULL DEFAULT 'A', -- A open, F closed, C cancelled
     obs      text         DEFAULT '',
     coduser  integer      DEFAULT 0,
     codfil   integer      DEFAULT 0,
@@ -285,20 +286,20 @@ CREATE INDEX gr_arq_diario_idx ON gr_arq (diario);
 -- Management entries.
 CREATE TABLE gr_arqi (
     id          integer       GENERATED BY DEFAULT AS IDENTITY PRIMARY KEY,
-    codigo      integer       NOT NULL,   -- gr_arq
+    codigo      integer       NOT NULL,             -- gr_arq
     seq         integer       NOT NULL DEFAULT 0,
     docto       varchar(20)   DEFAULT '',
     conta1      integer       DEFAULT 0,
     conta2      integer       DEFAULT 0,
     cntcusto    integer       DEFAULT 0,
-    movto       varchar(1)    DEFAULT '', -- D or C
+    movto       varchar(1)    DEFAULT '',           -- D or C
     historico   text          DEFAULT '',
     valor       numeric(18,4) NOT NULL DEFAULT 0,
-    codfinanc   integer       DEFAULT 0,
-    codquitacao integer       DEFAULT 0,
-    id_vinc     integer       DEFAULT 0,  -- seq of the main entry
+    codfinanc   integer       DEFAULT 0,            -- receber or pagar
+    codquitacao integer       DEFAULT 0,            -- recop or pagop
+    id_vinc     integer       DEFAULT 0,            -- seq of the main entry
     flagdesc    integer       NOT NULL DEFAULT 0,
-    posicao     varchar(1)    NOT NULL DEFAULT 'F',
+    posicao     varchar(1)    NOT NULL DEFAULT 'F', -- F stands, C cancelled
     coduser     integer       DEFAULT 0,
     dtstatus    timestamp(0)  DEFAULT localtimestamp
 );

@@ -43,8 +43,8 @@ CREATE TABLE compra (
     dtentrada    timestamp(0),
     posicao      varchar(1)    NOT NULL DEFAULT 'A', -- A archived, I header locked, F finished, C cancelled
     pagto        varchar(1)    DEFAULT '',           -- V cash, P term, B bonus
-    estoque      varchar(1)    DEFAULT '',
-    npedido      integer,
+    estoque      varchar(1)    DEFAULT '',           -- L store, D deposit
+    npedido      integer,                            -- pedido
     valor        numeric(18,4) NOT NULL DEFAULT 0,   -- the goods
     valortot     numeric(18,4) NOT NULL DEFAULT 0,   -- the document
     desconto     numeric(18,4) NOT NULL DEFAULT 0,

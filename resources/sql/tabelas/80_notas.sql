@@ -33,7 +33,7 @@ CREATE TABLE fc_nf (
     dtsaida               timestamp(0),
     resp                  integer       DEFAULT 0,
     uf                    varchar(2)    DEFAULT '',
-    crt                   varchar(1)    DEFAULT '',
+    crt                   varchar(1)    DEFAULT '',            -- the store's tax regime
     fpagto                varchar(1)    DEFAULT '',            -- 1 cash, 2 instalments
     totitens              numeric(18,4) NOT NULL DEFAULT 0,
     desconto              numeric(18,4) NOT NULL DEFAULT 0,
@@ -51,7 +51,7 @@ CREATE TABLE fc_nf (
     vl_icmsdeson          numeric(18,4) NOT NULL DEFAULT 0,
     totnf                 numeric(18,4) NOT NULL DEFAULT 0,
     transport             integer       DEFAULT 0,
-    transport_mode        varchar(1)    DEFAULT '',
+    transport_mode        varchar(1)    DEFAULT '',            -- who pays the freight, as the invoice says
     transportplaca        varchar(10)   DEFAULT '',
     transportuf           varchar(2)    DEFAULT '',
     transportrntc         varchar(20)   DEFAULT '',
@@ -172,7 +172,7 @@ CREATE INDEX fc_nfopi_codigo_idx ON fc_nfopi (codigo);
 CREATE TABLE fc_cce (
     codnf     integer       NOT NULL,
     lote      integer       DEFAULT 0,
-    tpamb     varchar(1)    DEFAULT '',
+    tpamb     varchar(1)    DEFAULT '', -- 1 production, 2 trial
     dhevento  timestamp(0)  DEFAULT localtimestamp,
     xcorrecao varchar(1000) DEFAULT '',
     nprot     varchar(20)   DEFAULT '',

@@ -52,7 +52,7 @@ CREATE TABLE fc_rege (
     posicao      varchar(1)    NOT NULL DEFAULT 'F', -- F stands, C cancelled
     codvinculado integer       DEFAULT 0,            -- compra
     chv_ref      varchar(44)   DEFAULT '',
-    veratu       varchar(2)    DEFAULT '',
+    veratu       varchar(2)    DEFAULT '',           -- the version of the rules that booked it
     useratu      integer       DEFAULT 0,
     codfil       integer       DEFAULT 0,
     dtstatus     timestamp(0)  DEFAULT localtimestamp
@@ -88,7 +88,7 @@ CREATE TABLE fc_regs (
     vcontabil    numeric(18,4) NOT NULL DEFAULT 0,
     posicao      varchar(1)    NOT NULL DEFAULT 'F', -- F stands, C cancelled
     codvinculado integer       DEFAULT 0,            -- fc_nf
-    veratu       varchar(2)    DEFAULT '',
+    veratu       varchar(2)    DEFAULT '',           -- the version of the rules that booked it
     useratu      integer       DEFAULT 0,
     codfil       integer       DEFAULT 0,
     dtstatus     timestamp(0)  DEFAULT localtimestamp
@@ -147,7 +147,7 @@ CREATE TABLE fc_credant (
     codfil  integer       NOT NULL,
     ano     integer       NOT NULL,
     mes     integer       NOT NULL,
-    tributo varchar(1)    NOT NULL DEFAULT 'I',
+    tributo varchar(1)    NOT NULL DEFAULT 'I', -- I ICMS
     credito numeric(18,4) NOT NULL DEFAULT 0
 );
 
@@ -174,12 +174,12 @@ CREATE TABLE fc_estornocreditodebito (
 CREATE TABLE fc_f100 (
     codfil        integer       DEFAULT 0,
     dt_oper       date,
-    tipoop        varchar(1)    DEFAULT '', -- C takes the CST of an entry
+    tipoop        varchar(1)    DEFAULT '',          -- C takes the CST of an entry
     resp          integer       DEFAULT 0,
     item          integer       DEFAULT 0,
     vl_oper       numeric(18,4) NOT NULL DEFAULT 0,
     nat_bc_cred   integer       DEFAULT 0,
     ind_orig_cred varchar(1)    DEFAULT '',
     desc_doc_oper text          DEFAULT '',
-    posicao       varchar(1)    NOT NULL DEFAULT 'F'
+    posicao       varchar(1)    NOT NULL DEFAULT 'F' -- F stands, C cancelled
 );
