@@ -16,8 +16,9 @@ Banco& BancoCentral()
 
 bool ReconectaBase()
 {
+    const bool estavaSemServidor = !BancoCentral().conectado();
     const bool conectada = BancoCentral().reconecta();
-    if (conectada)
+    if (conectada && estavaSemServidor)
         AjustaRelogioServidor(BancoCentral());
     return conectada;
 }

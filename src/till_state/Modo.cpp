@@ -26,10 +26,12 @@ void AtivaModoOffLine(Caixa& caixa)
 bool ConectaServidor(Caixa& caixa)
 {
     const StatusEmCurso status("Aguarde, acessando a Base de Dados...");
+    const bool estavaSemServidor = !caixa.banco.conectado();
     caixa.banco.fecha();
     try {
         if (caixa.banco.reconecta()) {
-            AjustaRelogioServidor(caixa.banco);
+            if (estavaSemServidor)
+                AjustaRelogioServidor(caixa.banco);
             return true;
         }
     } catch (const ConexaoPerdida&) {
