@@ -13,8 +13,8 @@ Sql promocoesDaTabela(int dav)
 {
     return Sql(R"(
         SELECT p.codprod, p.promocv, p.promocdt2 FROM at_preco p
-        WHERE p.planove = (SELECT planove FROM davpre WHERE codigo = $1) AND p.promocv > 0
-          AND $2 BETWEEN p.promocdt1 AND p.promocdt2
+        WHERE p.planove = (SELECT planove FROM davpre WHERE codigo = $1)
+          AND promocao_em_curso(p.promocv, p.promocdt1, p.promocdt2, $2) IS NOT NULL
           AND EXISTS (SELECT FROM ipromoc ip WHERE ip.codprod = p.codprod AND ip.flag_promo = 1))",
                {dav, Agora()});
 }
@@ -24,7 +24,7 @@ Sql promocoesDaLoja()
 {
     return Sql(R"(
         SELECT DISTINCT codprod, promocv, data2 AS promocdt2 FROM ipromoc
-        WHERE promocv > 0 AND $1 BETWEEN data1 AND data2 AND flag_promo = 1 AND (NOT $2 OR codfil = $3))",
+        WHERE promocao_em_curso(promocv, data1, data2, $1) IS NOT NULL AND flag_promo = 1 AND (NOT $2 OR codfil = $3))",
                {Agora(), tConfig::CompraCustoPorFilial(), CodFilialAtual()});
 }
 

@@ -6,6 +6,7 @@
 #include "labels/FontesDeDocumentos.h"
 #include "platform/Relogio.h"
 #include "stock/CodbarGradeCor.h"
+#include "stock/PrecoDeVenda.h"
 #include "stock/TelasDeEtiquetas.h"
 
 namespace {
@@ -75,60 +76,63 @@ Sql repetido(int vezes, const QString& trecho)
     return colunas;
 }
 
-/// Defines `netiq`: the source table's row once for each label, with its place in `ordem_etiq`.
-Sql comNetiq(const Selecao& selecao)
+/// The product's prices as the tills charge them, and those in each price table.
+void comPrecos(Banco& banco, const Selecao& selecao, Sql& colunas, Sql& origem)
 {
-    Sql colunas = "t.*, s.ordem_etiq";
-    Sql origem = etiquetasDe(selecao) + "JOIN"
-        + (selecao.deProdutos() ? SqlTabelaEstoqueFilial() : Sql(Identificador(tabelaDaFonte(selecao.fonte))))
-        + "t ON t.codigo = s.codigo";
-    if (selecao.deProdutos())
-        colunas += ", s.grade, s.cor, s.eansistema";
-    if (selecao.deProdutos() && selecao.comQuantidades()) {
+    const SqlDoPreco emVigor = SqlPrecoEmVigor({});
+    colunas += "," + emVigor.unitario + "AS vendapromo";
+    origem += emVigor.juncao;
+    if (selecao.comQuantidades()) {
         colunas += repetido(precosPorQuantidade,
-                            ", coalesce(q.quant[%1], 0) AS quant%1, coalesce(round(q.valor[%1], 2), 0) AS valorporqt%1"
+                            ", coalesce(q.quant[%1], 0) AS quant%1, coalesce(q.valor[%1], 0) AS valorporqt%1"
                             ", coalesce(round(q.percdesc[%1], 2), 0) AS percdesc%1");
         origem += R"(CROSS JOIN LATERAL (
             SELECT array_agg(quant) AS quant, array_agg(valor) AS valor, array_agg(percdesc) AS percdesc
-            FROM (SELECT * FROM est_precoporquant WHERE codprod = t.codigo ORDER BY quant) faixas) q)";
+            FROM (SELECT quant, percdesc,
+                         round(min(preco_por_quantidade(e.venda, valor, percdesc)) OVER (ORDER BY quant), 2) AS valor
+                  FROM est_precoporquant WHERE codprod = e.codigo AND ip.promocv IS NULL ORDER BY quant) faixas
+            WHERE valor < e.venda) q)";
+    } else if (tConfig::AtTabPreco() && !selecao.comSituacoes()) {
+        for (const tTabela& tabela : TabelasPreco(banco)) {
+            const SqlDoPreco naTabela = SqlPrecoEmVigor(tabela);
+            colunas +=
+                "," + naTabela.unitario + Sql("AS " + Identificador("vendatab_" + QString::number(tabela.codigo)));
+            origem += naTabela.juncao;
+        }
+    }
+}
+
+/// Defines `netiq`: the source table's row once for each label, with its place in `ordem_etiq`.
+Sql comNetiq(Banco& banco, const Selecao& selecao)
+{
+    Sql colunas = "e.*, s.ordem_etiq";
+    Sql origem = etiquetasDe(selecao) + "JOIN"
+        + (selecao.deProdutos() ? SqlTabelaEstoqueFilial() : Sql(Identificador(tabelaDaFonte(selecao.fonte))))
+        + "e ON e.codigo = s.codigo";
+    if (selecao.deProdutos()) {
+        colunas += ", s.grade, s.cor, s.eansistema";
+        comPrecos(banco, selecao, colunas, origem);
     }
     if (selecao.comSituacoes()) {
         colunas += repetido(situacoes,
                             ", coalesce(u.nome[%1], '0') AS situacaoproduto%1"
-                            ", coalesce(round(t.venda * (1 + u.fator[%1] / 100), 2), 0) AS valorsituacaoproduto%1");
+                            ", coalesce(round(e.venda * (1 + u.fator[%1] / 100), 2), 0) AS valorsituacaoproduto%1");
         origem += R"(CROSS JOIN LATERAL (
             SELECT array_agg(nome) AS nome, array_agg(fatorvnd) AS fator
-            FROM (SELECT * FROM estsit WHERE codigo = t.codigo ORDER BY nome) situacoes) u)";
+            FROM (SELECT * FROM estsit WHERE codigo = e.codigo ORDER BY nome) situacoes) u)";
     }
     return "WITH netiq AS MATERIALIZED (SELECT" + colunas + "FROM" + origem + "ORDER BY s.ordem_etiq)";
 }
 
-Sql colunasDasTabelasDePreco(Banco& banco)
-{
-    Sql colunas;
-    for (const Linha& plano : banco.AbreSQL("SELECT * FROM at_planove WHERE tabpreco = '1' ORDER BY codigo")) {
-        colunas += Sql(", coalesce((SELECT nullif(venda, 0) FROM at_preco WHERE codprod = x.codigo AND planove = $1), "
-                       "x.venda + x.venda * $2 / 100) AS",
-                       {plano["codigo"].inteiro(), plano["descacresi"].valor()})
-            + Sql(Identificador("vendatab_" + plano["codigo"].texto()));
-    }
-    return colunas;
-}
-
-Sql produtos(Banco& banco, const Selecao& selecao)
+Sql produtos()
 {
     Sql consulta(R"(
-        SELECT x.*,
-               CASE WHEN x.promocv > 0 AND $1 BETWEEN x.promocdt1 AND x.promocdt2 THEN x.promocv ELSE x.venda END
-                   AS vendapromo,
-               b.nome AS fabric_nome, f.nome AS fornec_nome, s.nome AS subgrupo_nome, s.grupo, g.nome AS grupo_nome,
-               l.nome AS desc_local, a.nome AS descartigo, n.nome AS desclinha, c.nome AS desccolecao,
-               $1::timestamp AS dataatual, i.nome AS indexadornome, i.valor AS indexadorvalor,
+        SELECT x.*, b.nome AS fabric_nome, f.nome AS fornec_nome, s.nome AS subgrupo_nome, s.grupo,
+               g.nome AS grupo_nome, l.nome AS desc_local, a.nome AS descartigo, n.nome AS desclinha,
+               c.nome AS desccolecao, $1::timestamp AS dataatual, i.nome AS indexadornome, i.valor AS indexadorvalor,
                i.pesol AS indexadorpesol,)",
                  {Agora()});
     consulta += SqlEanDoProduto("x.codigo") + "AS ean";
-    if (tConfig::AtTabPreco() && !selecao.comQuantidades() && !selecao.comSituacoes())
-        consulta += colunasDasTabelasDePreco(banco);
     if (tConfig::EstGradeCor()) {
         consulta += ", (SELECT nome FROM cor WHERE codigo = x.cor) AS desccor"
                     ", (SELECT nome FROM grade WHERE codigo = x.grade) AS descgrade";
@@ -181,7 +185,7 @@ Sql consultaPropria(QString texto)
 Sql etiq_MontaSQL(Banco& banco, const Selecao& selecao)
 {
     if (selecao.deProdutos())
-        return produtos(banco, selecao);
+        return produtos();
     if (selecao.fonte == FonteDoLayout::cliente)
         return clientes;
     if (selecao.layout.linguagemDeImpressora)
@@ -209,7 +213,7 @@ Resultado DadosDoLayout(Banco& banco, const Layout& layout, const QString& fonte
     const Selecao selecao{layout, fonte, registros};
     // Whatever a layout's own query calls, it cannot write.
     const Transacao leitura(banco, Transacao::Modo::Retrato);
-    const Sql netiq = comNetiq(selecao);
+    const Sql netiq = comNetiq(banco, selecao);
     if (layout.consultaPropria.isEmpty())
         return banco.AbreSQL(netiq + etiq_MontaSQL(banco, selecao));
     // Joined as text, since adding it as a piece would renumber what looks like a parameter in it: 'R$1'.
@@ -220,5 +224,5 @@ Sql SqlEanDoProduto(const char* produto)
 {
     // Codes that begin with "F" are the suppliers' own.
     return "(SELECT ean FROM estcod WHERE codigo =" + Sql(produto) + R"(AND ean NOT ILIKE 'F%'
-        ORDER BY (inativo IS DISTINCT FROM '1' AND coalesce(fator, 1) IN (0, 1)) DESC, ean COLLATE "C" DESC LIMIT 1))";
+        ORDER BY (emb_inativarcaixa IS DISTINCT FROM '1' AND coalesce(fator, 1) IN (0, 1)) DESC, ean COLLATE "C" DESC LIMIT 1))";
 }

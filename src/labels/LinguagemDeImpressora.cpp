@@ -8,6 +8,7 @@
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
+#include "stock/PrecoDeVenda.h"
 
 #include <QFileInfo>
 
@@ -42,11 +43,11 @@ QString semBrancos(QString nome)
 
 QString precoAtual(const Linha& produto)
 {
-    const QDateTime agora = Agora();
-    const QDateTime inicio = produto["promocdt1"].dataHora();
-    const QDateTime fim = produto["promocdt2"].dataHora();
+    if (produto.tem("vendapromo"))
+        return CurrToStr(produto["vendapromo"].valor());
+    // A query of the layout's own may have only the product's columns.
     const Currency promocao = produto["promocv"].valor();
-    const bool emCurso = promocao > 0 && (!inicio.isValid() || agora >= inicio) && fim.isValid() && agora <= fim;
+    const bool emCurso = PromocaoEmCurso(promocao, produto["promocdt1"].dataHora(), produto["promocdt2"].dataHora());
     return CurrToStr(emCurso ? promocao : produto["venda"].valor());
 }
 

@@ -80,6 +80,7 @@ const ColunasDbf& PrecoPorQuantDbf::colunas()
         {"CODPROD", &L::codprod},
         {"QUANT", &L::quant},
         {"VALOR", &L::valor},
+        {"PERCDESC", &L::percdesc},
     });
     return lista;
 }

@@ -76,6 +76,7 @@ struct PrecoPorQuantDbf : LinhaDbf {
     int codprod = 0;
     Currency quant;
     Currency valor;
+    Currency percdesc; ///< Its discount on the unit price; 0 leaves it at `valor`.
 
     static const ColunasDbf& colunas();
 };

@@ -18,7 +18,7 @@ Sql produtos(int filial)
         WITH oferecidos AS (
             SELECT DISTINCT ON (codigo, ean) codigo, ean, un, coalesce(nullif(fator, 0), 1) AS fator, difvenda
             FROM estcod
-            WHERE ean <> '' AND ean NOT LIKE 'F%' AND inativo <> '1' AND NOT ($3 AND emb_inativarcaixa = '1')
+            WHERE ean <> '' AND ean NOT LIKE 'F%' AND NOT ($3 AND emb_inativarcaixa = '1')
             ORDER BY codigo, ean, fator
         ), codigos AS (
             SELECT * FROM oferecidos
@@ -26,7 +26,7 @@ Sql produtos(int filial)
             SELECT e.codigo, '', NULL, 1, 0 FROM estoque e
             WHERE NOT EXISTS (SELECT FROM oferecidos o WHERE o.codigo = e.codigo AND o.fator <= 1)
         )
-        SELECT e.codigo, e.nome, e.un, coalesce(emb.venda, e.venda) AS venda, s.ean, s.fator AS fatorean,
+        SELECT e.codigo, e.nome, e.un, coalesce(nullif(emb.venda, 0), e.venda) AS venda, s.ean, s.fator AS fatorean,
                coalesce(nullif(s.un, ''), e.un) AS unean, coalesce(emb.difvenda, s.difvenda) AS difvenda,
                e.codaux1, e.codaux2, e.codaux3, e.desccomp, e.tipo, e.balanca, e.flag_comparapeso AS compeso, e.pesob,
                sub.qntint, e.multiplo, e.descitem, e.descplano, sub.descmaxitem AS descmaxit, e.lote,

@@ -7,12 +7,6 @@
 
 namespace {
 
-/// The least that an amount may come to under a limit.
-Fracao piso(Currency bruto, Currency limite)
-{
-    return bruto - bruto * limite.abs() / 100;
-}
-
 void recusaDescontoDoItem(const tve_Venda& venda, const QString& restricao)
 {
     if (vnd_AplicaRestricoes(venda))
@@ -26,7 +20,7 @@ struct Alcada {
     QString direito;
 };
 
-bool liberaDescontoTotal(tve_Venda& venda, const Fracao& liquido, const Alcada& alcada)
+bool liberaDescontoTotal(tve_Venda& venda, Currency liquido, const Alcada& alcada)
 {
     const Currency aplicado = venda.valorBruto == 0 ? Currency(100) : (1 - liquido / venda.valorBruto) * 100;
     venda.codSup =
@@ -43,9 +37,11 @@ bool liberaDescontoTotal(tve_Venda& venda, const Fracao& liquido, const Alcada& 
     return true;
 }
 
-bool aceitaDescontoTotal(tve_Venda& venda, const Fracao& liquido)
+bool aceitaDescontoTotal(tve_Venda& venda, Currency liquido)
 {
-    const auto dentroDe = [&](Currency limite) { return liquido >= piso(venda.valorBruto, limite); };
+    const auto dentroDe = [&](Currency limite) {
+        return venda.valorBruto - liquido <= DescontoMaximo(venda.valorBruto, limite);
+    };
     const tve_Plano& plano = venda.plano;
     if (dentroDe(plano.codigo == 0 ? LimitesDescontoDaLoja().LimiteDescVndPdv : plano.descMaxP))
         return true;
@@ -81,6 +77,11 @@ LimitesDescontoPdv DefineLimitesDescontoPlano(Banco& banco, int plano)
             .PlanoTabelaPreco = tConfig::AtTabPreco() ? plano : 0};
 }
 
+Currency DescontoMaximo(Currency bruto, Currency limite)
+{
+    return RoundToCurr(2, bruto * limite.abs() / 100);
+}
+
 Currency TotalizaDescontoPlanoGrade(const QList<LinhaDaGrade>& linhas, Currency limiteDescVnd)
 {
     Currency bruto, liquido;
@@ -90,7 +91,7 @@ Currency TotalizaDescontoPlanoGrade(const QList<LinhaDaGrade>& linhas, Currency 
         bruto += RoundToCurr(2, linha.quant * linha.unitario);
         liquido += linha.subtotal;
     }
-    return RoundToCurr(2, bruto * limiteDescVnd / 100) + liquido - bruto;
+    return DescontoMaximo(bruto, limiteDescVnd) + liquido - bruto;
 }
 
 Currency CalculaDescAcresItem(ValoresDoItem& valores)
@@ -113,9 +114,9 @@ Currency CalculaDescAcresItem(ValoresDoItem& valores)
     return bruto - valores.desconto.sobre(bruto) + valores.acrescimo.sobre(bruto);
 }
 
-void ConfereDescontoDoItem(tve_Venda& venda, Currency bruto, const Fracao& liquido, Currency limiteSubgrupo)
+void ConfereDescontoDoItem(tve_Venda& venda, Currency bruto, Currency liquido, Currency limiteSubgrupo)
 {
-    const auto dentroDe = [&](Currency limite) { return liquido >= piso(bruto, limite); };
+    const auto dentroDe = [&](Currency limite) { return bruto - liquido <= DescontoMaximo(bruto, limite); };
     const Currency daLoja = LimitesDescontoDaLoja().LimiteDescItemPdv;
     const Currency geral = venda.plano.codigo != 0 ? venda.plano.descMaxI : daLoja;
 
@@ -139,9 +140,9 @@ void ConfereDescontoDoItem(tve_Venda& venda, Currency bruto, const Fracao& liqui
 bool vnd_CheckDescTotal(tve_Venda& venda, DescAcres descAcres)
 {
     vnd_TotalizaVenda(venda);
-    const Fracao liquido = descAcres.aplicadoA(venda.subtotal);
+    const Currency liquido = descAcres.aplicadoA(venda.subtotal);
     if (vnd_AplicaRestricoes(venda) && !aceitaDescontoTotal(venda, liquido))
         return false;
-    venda.total = RoundToCurr(2, liquido);
+    venda.total = liquido;
     return true;
 }

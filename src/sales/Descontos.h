@@ -10,8 +10,8 @@ struct DescAcres {
 
     /// In money, on that amount.
     Currency sobre(Currency base) const { return percentual ? RoundToCurr(2, base * valor / 100) : valor; }
-    /// The amount with it, not yet rounded.
-    Fracao aplicadoA(Currency base) const { return base + (percentual ? base * valor / 100 : Fracao(valor)); }
+    /// The amount with it.
+    Currency aplicadoA(Currency base) const { return RoundToCurr(2, base + sobre(base)); }
     bool operator==(const DescAcres&) const = default;
     DescAcres operator-() const { return {-valor, percentual}; }
 };
@@ -21,6 +21,9 @@ LimitesDescontoPdv LimitesDescontoDaLoja();
 
 /// The limits under a plan. Plan 0 needs no database and gives the store's; so does an unknown one, after a warning.
 [[nodiscard]] LimitesDescontoPdv DefineLimitesDescontoPlano(Banco& banco, int plano);
+
+/// The largest discount, to the cent, that a percentage of the gross amount allows.
+Currency DescontoMaximo(Currency bruto, Currency limite);
 
 struct LinhaDaGrade {
     Currency quant;
@@ -48,7 +51,7 @@ Currency CalculaDescAcresItem(ValoresDoItem& valores);
 
 /// Ends the operation unless a line's discount is within its limit or a supervisor releases it.
 /// `limiteSubgrupo` is a percentage, 0 for none.
-void ConfereDescontoDoItem(tve_Venda& venda, Currency bruto, const Fracao& liquido, Currency limiteSubgrupo);
+void ConfereDescontoDoItem(tve_Venda& venda, Currency bruto, Currency liquido, Currency limiteSubgrupo);
 
 /// Whether a discount (negative) or a surcharge on the whole document is accepted, by a supervisor if need be.
 /// It then stands in `total`; `descAcres` is the caller's to set.

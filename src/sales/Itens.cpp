@@ -37,13 +37,26 @@ void convertePrecoDigitado(NovoItem& item)
 void confereDescAcres(tve_Venda& venda, const NovoItem& item)
 {
     const Currency valor = item.descAcres.valor;
-    const Currency bruto = item.unitarioTab * item.quant;
-    const Fracao liquido = item.descAcres.aplicadoA(bruto);
+    const Currency bruto = RoundToCurr(2, item.unitarioTab * item.quant);
+    const Currency liquido = item.descAcres.aplicadoA(bruto);
     const bool acrescimoLivre = venda.operacao == "DAV" || venda.operacao == "PE" || !vnd_AplicaRestricoes(venda);
     if (valor < 0)
         ConfereDescontoDoItem(venda, bruto, liquido, item.limDescSubgrupo);
     else if (valor > 0 && !acrescimoLivre && liquido >= 2 * bruto)
         AbortaComMsg("Acréscimo informado atinge ou ultrapassa o dobro do valor unitário.");
+}
+
+bool contaPorQuantidade(const tve_Itens& item, int produto)
+{
+    return item.codProd == produto && item.precoAntes != 0 && !item.cancelado;
+}
+
+Currency quantPorQuantidade(const tve_Venda& venda, int produto)
+{
+    Currency quant;
+    for (const tve_Itens& item : venda.itens)
+        quant += contaPorQuantidade(item, produto) ? item.quant : 0;
+    return quant;
 }
 
 bool ve_ItemComEntrega(Banco& banco, int dav, int produto)
@@ -90,6 +103,7 @@ int vnd_IncluiItem(tve_Venda& venda, const NovoItem& item)
                     .fator = item.fator == 0 ? 1 : item.fator,
                     .unitarioTab = item.unitarioTab,
                     .unitario = item.unitario,
+                    .precoAntes = item.precoAntes,
                     .descPlano = item.descPlano};
     linha.descAcres = item.descAcres.sobre(linha.bruto());
     linha.total = linha.bruto() + linha.descAcres;
@@ -119,6 +133,8 @@ bool vnd_CancelaItem(Banco& banco, tve_Venda& venda, int seq, bool pergunta)
     }
     item->cancelado = true;
     est_RetiraLoteItem(venda.listas, {item->codProd, item->lote, item->quantBase()});
+    if (item->precoAntes != 0)
+        ve_ReprecificaPorQuantidade(banco, venda, item->codProd, MudancaDeQuantidade::Reducao);
     limpaFechamento(venda);
     vnd_TotalizaVenda(venda);
     return true;
@@ -137,21 +153,31 @@ void vnd_FuncionariosItem(Banco& banco, tve_Venda& venda, int indice)
         item.funcionarios = *funcionarios;
 }
 
-std::optional<Currency> ve_PrecoPorQuantidade(Banco& banco, const tve_Venda& venda, const QuantidadeVendida& item)
+Currency ve_PrecoPorQuantidade(Banco& banco, const tve_Venda& venda, const b_CheckCadEstoque& produto, Currency quant)
 {
-    Currency quant = item.quant;
-    for (const tve_Itens& lancado : venda.itens) {
-        if (item.somaLancados && lancado.codProd == item.produto && !lancado.cancelado)
-            quant += lancado.quant;
+    if (!produto.porQuantidade())
+        return produto.venda;
+    return PrecoNaQuantidade(FaixasDePreco(banco, produto.codigo),
+                             quant.abs() + quantPorQuantidade(venda, produto.codigo), produto.venda);
+}
+
+void ve_ReprecificaPorQuantidade(Banco& banco, tve_Venda& venda, int produto, MudancaDeQuantidade mudanca)
+{
+    const Currency quant = quantPorQuantidade(venda, produto);
+    if (quant == 0)
+        return;
+    const QList<FaixaDePreco> faixas = FaixasDePreco(banco, produto);
+    for (tve_Itens& item : venda.itens) {
+        if (!contaPorQuantidade(item, produto))
+            continue;
+        const Currency preco = PrecoDaLinha{item.unitario, item.precoAntes}.na(faixas, quant, mudanca);
+        // A line whose discount would swallow the new price stays as it was agreed.
+        const Currency total = RoundToCurr(2, item.quant * preco) + item.descAcres;
+        if (total > 0) {
+            item.unitarioTab = item.unitario = preco;
+            item.total = total;
+        }
     }
-    const auto faixa = banco.linha(
-        "SELECT valor, percdesc FROM est_precoporquant WHERE codprod = $1 AND quant <= $2 ORDER BY quant DESC LIMIT 1",
-        {item.produto, quant.abs()});
-    if (!faixa)
-        return std::nullopt;
-    if (tConfig::AtTabPreco() && venda.limitesPdv.PlanoTabelaPreco > 0)
-        return RoundToCurr(2, item.precoBase * (1 - (*faixa)["percdesc"].valor() / 100));
-    return (*faixa)["valor"].valor();
 }
 
 bool ve_ProdutoComLote(Banco& banco, int produto)

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "sales/Descontos.h"
+#include "stock/PrecoDeVenda.h"
+#include "stock/ProdutoAtual.h"
 
 /// A line about to enter a document. Its lot is the document's `listas.LoteAtual`.
 struct NovoItem {
@@ -14,6 +16,7 @@ struct NovoItem {
     int cor = 0;
     Currency unitarioTab; ///< The catalogue price.
     Currency unitario;    ///< Any other price becomes a discount or a surcharge on the catalogue's.
+    Currency precoAntes;  ///< The line's `precoAntes`.
     DescAcres descAcres;  ///< Negative for a discount.
     bool descPlano = false;
     QString info;
@@ -30,20 +33,18 @@ int vnd_CheckItem(tve_Venda& venda, NovoItem item);
 /// Adds a line as it is, unchecked: one that was stored, or already rung up.
 int vnd_IncluiItem(tve_Venda& venda, const NovoItem& item);
 
-/// Cancels the line with that `seq`, asking first if told to, and totals the document again.
+/// Cancels the line with that `seq`, asking first if told to, and totals the document again. The product's other lines
+/// lose the price of the quantity that is gone.
 bool vnd_CancelaItem(Banco& banco, tve_Venda& venda, int seq, bool pergunta);
 
 /// Lets the operator say who performs the line with that index, when it is a service.
 void vnd_FuncionariosItem(Banco& banco, tve_Venda& venda, int indice);
 
-struct QuantidadeVendida {
-    int produto = 0;
-    Currency quant;
-    Currency precoBase;
-    bool somaLancados = false; ///< What the document already has of the product counts too.
-};
+/// What a unit of the product costs with that many more of it in the document: its price by quantity, where one
+/// applies.
+Currency ve_PrecoPorQuantidade(Banco& banco, const tve_Venda& venda, const b_CheckCadEstoque& produto, Currency quant);
 
-/// The price of the largest quantity break reached; none when no break is.
-std::optional<Currency> ve_PrecoPorQuantidade(Banco& banco, const tve_Venda& venda, const QuantidadeVendida& item);
+/// Gives the product's lines the price of what the document now has of it.
+void ve_ReprecificaPorQuantidade(Banco& banco, tve_Venda& venda, int produto, MudancaDeQuantidade mudanca);
 
 bool ve_ProdutoComLote(Banco& banco, int produto);

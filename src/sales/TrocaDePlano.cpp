@@ -2,8 +2,12 @@
 
 #include "core/Configuracao.h"
 #include "sales/Carga.h"
+#include "sales/Itens.h"
 #include "sales/TelasDeVendas.h"
-#include "stock/ProdutoAtual.h"
+#include "stock/Embalagens.h"
+#include "stock/LinhasDeProduto.h"
+
+#include <QSet>
 
 namespace {
 
@@ -21,7 +25,8 @@ bool trocaInofensiva(Banco& banco, int atual, int novo)
 bool confirmaTroca(const tve_Venda& venda)
 {
     MsgStatus("Aguarde, verificando ocorrências do Plano...");
-    const bool comDesconto = std::ranges::any_of(venda.itens, [](const tve_Itens& item) { return item.descAcres < 0; });
+    const bool comDesconto =
+        std::ranges::any_of(venda.itens, [](const tve_Itens& item) { return item.emEmbalagens().descAcres < 0; });
     if (!PerguntaSimNao(comDesconto ? "Há aplicação de desconto informado nos itens.\n"
                                       "A alteração do plano implicará na perda dos descontos lançados.\n"
                                       "Deseja continuar?\n\nObs.: A operação não poderá ser desfeita."
@@ -31,34 +36,35 @@ bool confirmaTroca(const tve_Venda& venda)
     return comDesconto;
 }
 
-void reajusta(Banco& banco, tve_Itens& item, int tabela)
+/// Prices a line as if its product, in the same package, were entered now. One that no longer exists keeps its price.
+void reajusta(Banco& banco, tve_Itens& item, const Linha& cadastro)
 {
-    const bool peloEan = tConfig::EstEmbalagemPorItem() && !item.eanEmb.isEmpty();
-    const auto embalagem = peloEan ? EscolhaDeEmbalagem::Todas
-        : item.embalagem != 0      ? EscolhaDeEmbalagem::SoAcabados
-                                   : EscolhaDeEmbalagem::Nenhuma;
-    const auto produto = est_PesquisaProduto(banco,
-                                             {.texto = peloEan ? item.eanEmb : QString::number(item.codProd),
-                                              .tabelaPreco = tabela,
-                                              .embalagem = embalagem,
-                                              .soCodigo = !peloEan,
-                                              .inativos = true});
-    if (produto && produto->codigo == item.codProd) {
-        const Fracao embalagens = item.fator / (peloEan ? produto->fatorEan : 1);
-        item.unitarioTab = produto->vendaPadrao * embalagens;
-        item.unitario = produto->venda * embalagens;
+    if (!cadastro["codigo"].nulo()) {
+        b_CheckCadEstoque produto = ProdutoDaLinha(cadastro);
+        if (item.embalagem != 0 && produto.tipo == "04")
+            PrecificaNaEmbalagem(banco, produto, item.embalagem);
+        item.unitarioTab = item.unitario = produto.venda * item.fator / produto.fatorEan;
+        item.precoAntes = item.fator == 1 && produto.porQuantidade() ? produto.venda : 0;
     }
-    item.total = RoundToCurr(2, item.unitario * item.quant + item.descAcres);
+    item.total = item.bruto() + item.descAcres;
 }
 
 void reajustaItens(Banco& banco, tve_Venda& venda, bool tiraDescontos)
 {
+    QList<ChaveDeProduto> chaves;
+    QSet<int> produtos;
     for (tve_Itens& item : venda.itens) {
-        MsgStatus("Reajustando plano de pagamento...", static_cast<int>(100 * item.seq / venda.itens.size()));
+        item = item.emEmbalagens();
         if (tiraDescontos && item.descAcres < 0)
             item.descAcres = 0;
-        reajusta(banco, item, venda.plano.codigo);
+        chaves << ChaveDeProduto{item.codProd, item.eanEmb};
+        produtos << item.codProd;
     }
+    const tTabela tabela = TabelaEmVigor(banco, venda.plano.codigo);
+    for (const Linha& cadastro : banco.AbreSQL(SqlLinhasDeProduto(chaves, {.tabela = tabela, .comEan = true})))
+        reajusta(banco, venda.itens[cadastro["ordem"].inteiro() - 1], cadastro);
+    for (const int produto : std::as_const(produtos))
+        ve_ReprecificaPorQuantidade(banco, venda, produto, MudancaDeQuantidade::Aumento);
 }
 
 } // namespace

@@ -23,6 +23,19 @@ tve_Venda vnd_NovaVenda()
     return venda;
 }
 
+tve_Itens tve_Itens::emEmbalagens() const
+{
+    tve_Itens item = *this;
+    item.quant = quant / fatorEmb;
+    // A quantity that was changed since may no longer be of whole packages.
+    if (fator != 1 || fatorEmb == 1 || item.quant * fatorEmb != quant)
+        return *this;
+    item.fator = fatorEmb;
+    item.unitario = item.unitarioTab = precoEmb;
+    item.descAcres = total - item.bruto();
+    return item;
+}
+
 Currency vnd_TotalizaVenda(tve_Venda& venda)
 {
     venda.valorBruto = venda.subtotal = venda.qtdTotal = venda.percDescItens = 0;

@@ -116,7 +116,9 @@ struct tve_Itens {
     QString nomeGrade, nomeCor;
     QString tipoProd;
     QString codNcm, codCest;
-    QString eanEmb;   ///< The barcode of the package sold.
+    QString eanEmb; ///< The barcode of the package sold.
+    /// The units in that package and its price, where the line itself was loaded in base units.
+    Currency fatorEmb = 1, precoEmb;
     QString localDep; ///< The deposit location that it leaves, as "03" or "03.NAME".
     QString cstPisCof;
     QString posicaoItem, motivo; ///< Of a quote's line.
@@ -124,6 +126,8 @@ struct tve_Itens {
     Currency fator = 1;          ///< Base units in a package.
     Currency unitarioTab;        ///< The catalogue price.
     Currency unitario;
+    /// The unit price before a price by quantity; 0 when the line neither counts for one nor changes with it.
+    Currency precoAntes;
     Currency descAcres; ///< Money, for the whole line; negative for a discount.
     Currency total;
     Currency aliqIcms, baseNfce, aliqPis, aliqCofins, aliqFcp, reducaoBaseCalculo;
@@ -143,6 +147,8 @@ struct tve_Itens {
     Currency quantBase() const { return quant * fator; }
     /// At the catalogue price.
     Currency bruto() const { return RoundToCurr(2, unitarioTab * quant); }
+    /// The line in whole packages, as it was typed.
+    tve_Itens emEmbalagens() const;
 };
 
 /// The largest discounts at the till, as positive percentages; 0 allows none.

@@ -45,6 +45,7 @@ QMap<QString, QString> ParametrosDaDemonstracao()
         {"CONTABILMAIL", "celia@contabil.example"},
         {"CONTABILIBGE", "3550308"},
         {"AtTabPreco", "TRUE"},
+        {"ECFPRECODIFERENCIADO", "TRUE"},
         {"EcfUsoOffLine", "TRUE"},
         {"CALCBALANCA", "0"},
         {"PdvDescMaxVnd", "10"},

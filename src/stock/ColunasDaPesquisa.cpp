@@ -90,9 +90,8 @@ QStringList colunasVisiveis(Banco& banco, const FormatoDaLinha& formato)
 
 DescricoesDeCampos ColunasDaPesquisa(Banco& banco, const PesquisaDeProdutos& pesquisa)
 {
-    static const QStringList internas = {"ordem", "descacresplanemb"};
     DescricoesDeCampos campos = DescreveCampos(pesquisa.pagina(0), "estoque");
-    std::erase_if(campos, [](const DescricaoCampo& campo) { return internas.contains(campo.nome); });
+    std::erase_if(campos, [](const DescricaoCampo& campo) { return campo.nome == "ordem"; });
 
     const QStringList visiveis = colunasVisiveis(banco, pesquisa.formato());
     for (DescricaoCampo& campo : campos) {
@@ -104,7 +103,8 @@ DescricoesDeCampos ColunasDaPesquisa(Banco& banco, const PesquisaDeProdutos& pes
     }
     // With this many columns the grid scrolls anyway, and what they leave would not tell one name from the next.
     const bool larga = std::ranges::count(campos, true, &DescricaoCampo::visivel) > 7;
-    if (const auto nome = std::ranges::find(campos, QString("nome"), &DescricaoCampo::nome); larga && nome != campos.end())
+    if (const auto nome = std::ranges::find(campos, QString("nome"), &DescricaoCampo::nome);
+        larga && nome != campos.end())
         nome->largura = 36;
     std::ranges::stable_sort(campos, {}, [&](const DescricaoCampo& campo) {
         return campo.visivel ? visiveis.indexOf(campo.nome) : visiveis.size();

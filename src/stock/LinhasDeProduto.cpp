@@ -2,8 +2,6 @@
 
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
-#include "platform/Relogio.h"
-#include "stock/Produtos.h"
 
 namespace {
 
@@ -43,21 +41,6 @@ constexpr const char* juncoesRelacionadas = R"(
     LEFT JOIN piscof pc ON pc.codigo = e.piscof
     LEFT JOIN indexador ix ON ix.codigo = e.indexador)";
 
-tTabela tabelaDe(const Linha& plano)
-{
-    return {plano["codigo"].inteiro(), plano["nome"].texto().trimmed(), plano["descacresi"].valor()};
-}
-
-/// The rows `ip`, the product's running promotion, and `p`, its price in the table.
-Sql juncoesDePreco(const tTabela& tabela)
-{
-    return Sql("LEFT JOIN LATERAL (SELECT promocv, data1, data2 FROM ipromoc "
-               "  WHERE codprod = e.codigo AND $1 BETWEEN data1 AND data2 AND (NOT $2 OR codfil = $3) "
-               "  ORDER BY promocv > 0 DESC, dtlancto DESC NULLS LAST, promocv LIMIT 1) ip ON true "
-               "LEFT JOIN at_preco p ON p.codprod = e.codigo AND p.planove = $4",
-               {Agora(), tConfig::CompraCustoPorFilial(), CodFilialAtual(), tabela.codigo > 0 ? tabela.codigo : -1});
-}
-
 /// The rows `s`, the key's barcode, and `emb`, the store's own price for it.
 Sql juncoesDeEmbalagem()
 {
@@ -74,27 +57,28 @@ Sql daEmbalagem(const Sql& unitario)
         + "* (1 + coalesce(emb.difvenda, s.difvenda, 0) / 100) * coalesce(nullif(s.fator, 0), 1), 2)";
 }
 
-Sql colunasDePreco(const FormatoDaLinha& formato)
-{
-    const Sql padrao = tConfig::EstEmbalagemPorItem() ? "coalesce(emb.venda, e.venda)" : "e.venda";
-    const Sql promocao = formato.tabela.codigo > 0
-        ? Sql("CASE WHEN p.promocv > 0 AND $1 BETWEEN p.promocdt1 AND p.promocdt2 THEN p.promocv END", {Agora()})
-        : Sql("CASE WHEN ip.promocv > 0 THEN ip.promocv END");
-    const Sql taxa("$1::numeric", {formato.tabela.descAcresI});
-    const Sql emVigor = "coalesce(" + promocao + ", preco_na_tabela(" + padrao
-        + ", p.venda, CASE e.descplano WHEN '1' THEN" + taxa + "END))";
+/// What a query needs to show each product's prices.
+struct Precos {
+    Sql colunas;
+    Sql juncoes = SqlPromocaoDaLoja();
+};
 
-    Sql colunas = daEmbalagem(emVigor) + "AS venda," + daEmbalagem(padrao) + "AS vendapadrao," + taxa
-        + "AS descacresplanemb, (" + promocao
-        + "IS NOT NULL)::integer AS flagpromocao, ip.data1 AS promocdt1_1, ip.data2 AS promocdt2_1,";
+Precos precosDe(const FormatoDaLinha& formato)
+{
+    const Sql padrao = tConfig::EstEmbalagemPorItem() ? "coalesce(nullif(emb.venda, 0), e.venda)" : "e.venda";
+    const SqlDoPreco emVigor = SqlPrecoEmVigor(formato.tabela, padrao);
+    Precos precos;
+    precos.colunas = daEmbalagem(emVigor.unitario) + "AS venda," + daEmbalagem(padrao) + "AS vendapadrao, ("
+        + emVigor.promocao + "IS NOT NULL)::integer AS flagpromocao, ip.data1 AS promocdt1_1, ip.data2 AS promocdt2_1,";
+    if (formato.tabela.codigo > 0)
+        precos.juncoes += emVigor.juncao;
     for (const tTabela& tabela : formato.precosPorTabela) {
-        colunas +=
-            Sql("preco_na_tabela(e.venda, (SELECT venda FROM at_preco WHERE codprod = e.codigo AND planove = $1), "
-                "$2) AS "
-                    + tabela.coluna() + ",",
-                {tabela.codigo, tabela.descAcresI});
+        const SqlDoPreco naTabela = SqlPrecoEmVigor(tabela, padrao);
+        precos.colunas += daEmbalagem(naTabela.unitario) + Sql("AS " + tabela.coluna() + ",");
+        if (tabela.codigo != formato.tabela.codigo)
+            precos.juncoes += naTabela.juncao;
     }
-    return colunas;
+    return precos;
 }
 
 Sql colunasDeIdentificacao(const FormatoDaLinha& formato)
@@ -119,26 +103,6 @@ Sql colunasDeIdentificacao(const FormatoDaLinha& formato)
 
 } // namespace
 
-tTabela TabelaEmVigor(Banco& banco, int plano)
-{
-    if (!tConfig::AtTabPreco() || plano <= 0)
-        return {};
-    const auto linha = banco.linha("SELECT codigo, nome, descacresi FROM at_planove WHERE codigo = $1", {plano});
-    tTabela tabela = linha ? tabelaDe(*linha) : tTabela{.codigo = plano};
-    if (tabela.descAcresI < 0 && !est_MarcaDeDescontoAtiva())
-        tabela.descAcresI = 0;
-    return tabela;
-}
-
-QList<tTabela> TabelasPreco(Banco& banco)
-{
-    QList<tTabela> tabelas;
-    for (const Linha& plano :
-         banco.AbreSQL("SELECT codigo, nome, descacresi FROM at_planove WHERE tabpreco = '1' ORDER BY codigo"))
-        tabelas << tabelaDe(plano);
-    return tabelas;
-}
-
 Sql SqlSaldosDoProduto(const tEst_CodbarGradeCor& gradeCor)
 {
     Sql saldos =
@@ -158,12 +122,11 @@ Sql SqlLinhasDeProduto(const QList<ChaveDeProduto>& chaves, const FormatoDaLinha
         codigos << chave.codigo;
         eans << chave.ean;
     }
-    return "SELECT" + colunasDeIdentificacao(formato) + colunasDePreco(formato) + colunasDoCadastro
-        + colunasRelacionadas
+    const Precos precos = precosDe(formato);
+    return "SELECT" + colunasDeIdentificacao(formato) + precos.colunas + colunasDoCadastro + colunasRelacionadas
         + Sql("k.ordem FROM unnest($1::integer[], $2::text[]) WITH ORDINALITY k (codigo, ean, ordem)", {codigos, eans})
         + "LEFT JOIN" + SqlTabelaEstoqueFilial() + "e ON e.codigo = k.codigo" + juncoesRelacionadas
-        + juncoesDeEmbalagem() + juncoesDePreco(formato.tabela) + "CROSS JOIN LATERAL ("
-        + SqlSaldosDoProduto(formato.gradeCor) + ") q";
+        + juncoesDeEmbalagem() + precos.juncoes + "CROSS JOIN LATERAL (" + SqlSaldosDoProduto(formato.gradeCor) + ") q";
 }
 
 std::optional<Linha> LinhaDoProduto(Banco& banco, const ChaveDeProduto& chave, int tabelaPreco)

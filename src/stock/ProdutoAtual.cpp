@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
+#include "stock/PrecoDeVenda.h"
 #include "stock/Produtos.h"
 #include "stock/TelasDeEstoque.h"
 
@@ -110,6 +111,11 @@ QString NomeDeGradeOuCor(const QString& nome)
     return nome.trimmed().isEmpty() ? "--" : nome.trimmed();
 }
 
+bool b_CheckCadEstoque::porQuantidade() const
+{
+    return VendePorQuantidade() && !promocao && fatorEan == 1 && (tipo != "04" || codEmbalagem == 0);
+}
+
 b_CheckCadEstoque ProdutoDaLinha(const Linha& linha)
 {
     b_CheckCadEstoque produto;
@@ -141,7 +147,7 @@ std::optional<b_CheckCadEstoque> est_PesquisaProduto(Banco& banco, const PedidoD
         if (produto.tipo == "04")
             EscolheEmbalagemDoAcabado(banco, produto);
         else if (produto.tipo == "00" && pedido.embalagem == EscolhaDeEmbalagem::Todas)
-            EscolheEmbalagemPorCodBarras(banco, produto, digitado.texto, (*linha)["descacresplanemb"].valor());
+            EscolheEmbalagemPorCodBarras(banco, produto, digitado.texto, pedido.tabelaPreco);
     }
     return produto;
 }

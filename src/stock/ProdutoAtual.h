@@ -49,6 +49,8 @@ struct b_CheckCadEstoque {
 
     /// The subgroup's limit as a sale keeps it: negative, like a discount.
     Currency limDescItemSubgrupo() const { return -descMaxItem.abs(); }
+    /// Whether its prices by quantity apply: not to a promotion, a package or a packaged finished product.
+    bool porQuantidade() const;
 };
 
 /// From a row of the product search.

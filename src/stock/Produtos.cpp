@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "platform/Formatos.h"
+#include "stock/PrecoDeVenda.h"
 #include "stock/TelasDeEstoque.h"
 
 #include <QFileInfo>
@@ -62,8 +63,7 @@ Currency est_PegaPrecoTabela(Banco& banco, int produto, int plano)
 {
     if (!tConfig::ModoAtacado())
         return 0;
-    const int filial = tConfig::CompraCustoPorFilial() ? CodFilialAtual() : 0;
-    return banco.escalar("SELECT usp_PegaPrecoTabProd($1, $2, $3)", {produto, plano, filial}).valor();
+    return PrecoDoProduto(banco, produto, LeTabela(banco, plano));
 }
 
 bool est_ValidaQuantMultipla(const QuantMultipla& item)

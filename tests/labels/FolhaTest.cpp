@@ -63,7 +63,7 @@ TEST_F(Folha, BarsAreTheCustomersCardOrTheUnitsCodeAndOnlyAValidOneIsDrawn)
     EXPECT_THAT(imprime({cartao, "C", {{1}}}), Contem("MARIA APARECIDA SOUZA"));
     EXPECT_THAT(LeCodigosDeBarras(impressos.imagem(0, 300)), ElementsAre(CodBarrasCliente("1")));
 
-    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean, fator, inativo) VALUES (8, '7899999999995', 6, '0'), "
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean, fator, emb_inativarcaixa) VALUES (8, '7899999999995', 6, '0'), "
                      "(8, '7899999999988', 1, '1'), (8, 'F123', 1, '0'), (6, '2000061', 1, '0'), (7, 'ABC', 1, '0')");
     EXPECT_THAT(imprime({gondola, "P", {{6}, {8}}}), Contem("0000002000061"));
     EXPECT_THAT(LeCodigosDeBarras(impressos.imagem(0, 300)), ElementsAre("7899900000080"));

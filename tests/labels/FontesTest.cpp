@@ -1,6 +1,8 @@
 #include "core/Configuracao.h"
 #include "labels/Expressao.h"
 #include "labels/support/TesteDeEtiquetas.h"
+#include "sales/pedido/TabelaDePrecos.h"
+#include "stock/PesquisaDeProdutos.h"
 
 namespace {
 
@@ -204,6 +206,30 @@ TEST_F(Fontes, SwitchesAddTheirColumns)
     EXPECT_THAT(valores(dados("V", {1}), "descricaoItem eanEmb"),
                 ElementsAre("GUARANA PRIMAVERA LATA 350ML C/12|17899900000087"));
     EXPECT_THAT(valores(dados("O", {1}), "codprod"), ElementsAre("8", "2"));
+}
+
+TEST_F(Fontes, LabelsThePriceListAndTheSearchShowWhatTheTillsCharge)
+{
+    GravaConfig(
+        {{"AtTabPreco", "TRUE"}, {"ECFPRECODIFERENCIADO", "TRUE"}, {"PdvDescMaxVnd", "1"}, {"PdvDescMaxItem", "1"}});
+    banco.executaRoteiro("UPDATE at_planove SET descacresi = -20 WHERE codigo = 4;"
+                         "UPDATE estoque SET descplano = '0' WHERE codigo = 1;"
+                         "INSERT INTO at_preco VALUES (11, 4, 0, 5, current_date - 1, current_date + 1);"
+                         "INSERT INTO est_precoporquant VALUES (11, 3, 7.60, 5)");
+    const std::pair<int, Currency> precos[] = {{1, 10}, {2, 21}, {11, 5}, {12, 2.40_rs}};
+    for (const auto& [produto, preco] : precos) {
+        const Resultado lista = TabelaDePrecos(banco, {.por = FiltroDaTabela::Por::Codigo, .codigo = produto});
+        const Linha etiqueta = dados("P", {produto})[0];
+        PesquisaDeProdutos pesquisa(banco, {.tabelaPreco = 4});
+        pesquisa.procuraSemTela(QString::number(produto));
+        const Linha achado = pesquisa.linha(0);
+        EXPECT_EQ(std::tuple(lista[0]["plvnd_4"].valor(), etiqueta["vendatab_4"].valor(),
+                             achado["preco_tabela_4"].valor(), achado["venda"].valor()),
+                  std::tuple(preco, preco, preco, preco))
+            << produto;
+    }
+    EXPECT_THAT(valores(dados("P", {11}, {.tabela = "A"}), "venda vendaPromo quant1 valorPorQt1"),
+                ElementsAre("8|6,49|0|0"));
 }
 
 TEST_F(Fontes, AnOrdersInstalmentsAddUpToWhatIsLeftAfterTheDownPayment)

@@ -27,7 +27,7 @@ TEST_F(ImpressoraDeEtiquetas, ALineGetsItsRecordsValues)
     const auto produto = [&](const char* promocao) {
         return *banco.linha(
             "SELECT 'CAFE' AS nome, 'COPY(ruim,1,14)' AS ruim, 1234.5 AS venda, $1::numeric AS promocv, "
-            "NULL::timestamp AS promocdt1, timestamp '2026-03-06' AS promocdt2",
+            "timestamp '2026-03-01' AS promocdt1, timestamp '2026-03-06' AS promocdt2",
             {promocao});
     };
     const std::pair<const char*, const char*> casos[] = {

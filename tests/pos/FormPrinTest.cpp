@@ -82,6 +82,7 @@ TEST_F(TelaDoCaixa, ScannedWeighedAndSearchedItemsByKeysAlone)
 TEST_F(TelaDoCaixa, AClosedRegisterChecksPricesAndSellsNothing)
 {
     StatusCaixaAberto(caixa, 0);
+    configura("ECFPRECODIFERENCIADO", "TRUE");
     configuraPDV("Simuladores", "TEF");
     AtivaModoOffLine(caixa);
     pdv.NFCeCaixa.atuStatContingencia(true);

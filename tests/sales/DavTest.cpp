@@ -2,12 +2,14 @@
 
 #include "core/Configuracao.h"
 #include "sales/TelasDeVendas.h"
+#include "sales/TrocaDePlano.h"
 #include "sales/dav/EmissaoDav.h"
 #include "sales/dav/Entrega.h"
 #include "sales/dav/LancamentoDav.h"
 #include "sales/dav/ListaDeDavs.h"
 #include "sales/dav/RelatoriosDeDavs.h"
 #include "sales/support/TesteDeVendas.h"
+#include "stock/FiltroDeProdutos.h"
 
 using testing::ElementsAre;
 
@@ -39,6 +41,29 @@ TEST_F(Dav, ComesBackWithItsPackageTotalAndEmployees)
     ASSERT_EQ(dav.itens.size(), 2);
     ASSERT_EQ(dav.itens[1].funcionarios.size(), 2);
     EXPECT_EQ(dav.itens[1].funcionarios[1].nFun2, "DIEGO TAVARES");
+}
+
+TEST_F(Dav, ASavedPackageIsRepricedAsOneWhateverTheSearchFilter)
+{
+    GravaConfig({{"AtTabPreco", "TRUE"}, {"EstEmbalagemPorItem", "TRUE"}});
+    banco.ExecutaSQL("UPDATE estoque SET venda = 4.01 WHERE codigo = 8");
+    tve_Venda dav = documento("DAV", {});
+    vnd_CarregaPlano(banco, dav, 1);
+    IncluiItemNoDav(banco, dav, *est_PesquisaProduto(banco, {.texto = "17899900000087"}),
+                    {.quant = 2, .unitario = 43.31_rs, .precoCad = 43.31_rs});
+    vnd_TotalizaVenda(dav);
+    vnd_GravaDav(banco, dav);
+    dav = vnd_CarregaDavPre(banco, dav.codigo);
+    EXPECT_EQ(std::tuple(dav.itens[0].quant, dav.total), std::tuple(24, 86.62_rs));
+
+    MemoriaDaPesquisaAtual().filtro = {.tipo = FiltroDeProdutos::Tipo::Subgrupo, .codigo = 10};
+    RegistraTela<TelaEscolhePlano>([](const auto&) { return 4; });
+    operador.responde("Confirma alteração do plano", true);
+    vnd_AlteraPlano(banco, dav, false);
+    est_DesativaFiltroPesquisa();
+    vnd_GravaDav(banco, dav);
+    EXPECT_THAT(linhas("SELECT quant, unitario, descacres, eanemb, fatorean, precoean FROM davpre_i"),
+                ElementsAre("24|3.97|-0.02|17899900000087|12|47.63"));
 }
 
 TEST_F(Dav, WhatMayNotBeSavedIsRefusedAndTakesNoNumber)

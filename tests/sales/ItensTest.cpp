@@ -114,10 +114,12 @@ TEST_F(Itens, ADiscountOverThePlansLimitNeedsASupervisorWhoHoldsThatRight)
 
 TEST_F(Itens, QuantityBreaksAndInterstateRatesComeFromTheShopsTables)
 {
-    const tve_Venda venda = documento("PE", {ItemDe(12, 8, 3)});
-    EXPECT_EQ(ve_PrecoPorQuantidade(banco, venda, {12, 5, 3}), std::nullopt);
-    EXPECT_EQ(ve_PrecoPorQuantidade(banco, venda, {12, 6, 3}), 2.70_rs);
-    EXPECT_EQ(ve_PrecoPorQuantidade(banco, venda, {12, 5, 3, true}), 2.40_rs);
+    GravaConfig("ECFPRECODIFERENCIADO", "TRUE");
+    const b_CheckCadEstoque agua{.codigo = 12, .venda = 3};
+    NovoItem lancada = ItemDe(12, 8, 3);
+    EXPECT_EQ(ve_PrecoPorQuantidade(banco, documento("PE", {lancada}), agua, 5), 3_rs) << "an agreed price";
+    lancada.precoAntes = 3;
+    EXPECT_EQ(ve_PrecoPorQuantidade(banco, documento("PE", {lancada}), agua, 5), 2.40_rs);
 
     banco.ExecutaSQL("INSERT INTO aliquota (codigo, estado, interuf) VALUES (900, 'BA', 27), (901, 'SP', 28)");
     EXPECT_EQ(PegaAliqInterUF(banco, 5), 27_rs);

@@ -79,7 +79,7 @@ TEST_F(RotinasDePedido, AProductComesOncePerLocationAndGoesBackToItsOwn)
     const b_CheckCadEstoque cafe = ProdutoDaLinha(LinhaDoProduto(banco, {1}).value());
     const int venda = gravaPedido({}, [&](tve_Venda& pedido) {
         const auto inclui = [&](const QString& local) {
-            IncluiItemNoPedido(banco, pedido, cafe, {.quant = 2, .unitario = 10, .local = local});
+            IncluiItemNoPedido(banco, pedido, cafe, {.quant = 2, .unitario = 10, .tabelado = 10, .local = local});
         };
         inclui("00.INTERNO");
         operador.responde("Saldo em estoque insuficiente", true);

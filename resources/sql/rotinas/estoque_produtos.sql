@@ -12,23 +12,46 @@ LANGUAGE sql STABLE AS $$
     LIMIT 1
 $$;
 
--- A price in a price table: the product's own there, else the standard one with the table's rate.
-CREATE OR REPLACE FUNCTION preco_na_tabela(p_padrao numeric, p_proprio numeric, p_taxa numeric) RETURNS numeric
+-- What a unit costs, as every list of the server works it out. The tills do the same from their own tables, in
+-- stock/PrecoDeVenda.cpp. Plain expressions, which are folded into the query that calls them.
+
+-- A promotion's price while it runs; null before, afterwards and without one.
+CREATE OR REPLACE FUNCTION promocao_em_curso(p_preco numeric, p_inicio timestamp, p_fim timestamp, p_agora timestamp)
+RETURNS numeric
 LANGUAGE sql IMMUTABLE AS $$
-    SELECT CASE WHEN p_proprio > 0 THEN p_proprio
-                WHEN p_taxa <> 0 THEN round(p_padrao + p_padrao * p_taxa / 100, 2)
+    SELECT CASE WHEN p_preco > 0 AND p_agora BETWEEN p_inicio AND p_fim THEN p_preco END
+$$;
+
+-- A running promotion, else the product's own price in the price table, else the standard price with the table's rate.
+CREATE OR REPLACE FUNCTION preco_em_vigor(p_padrao numeric, p_promocao numeric, p_proprio numeric, p_taxa numeric)
+RETURNS numeric
+LANGUAGE sql IMMUTABLE AS $$
+    SELECT CASE WHEN p_promocao > 0 THEN p_promocao
+                WHEN p_proprio > 0 THEN p_proprio
+                WHEN p_taxa <> 0 THEN round(p_padrao * (100 + p_taxa) / 100, 2)
                 ELSE p_padrao END
 $$;
 
--- A product's price in a price table, from a store's own standard price; store 0 takes the company's.
-CREATE OR REPLACE FUNCTION usp_PegaPrecoTabProd(p_codprod integer, p_planove integer, p_codfil integer) RETURNS numeric
-LANGUAGE sql STABLE AS $$
-    SELECT preco_na_tabela(e.venda, p.venda, CASE e.descplano WHEN '1' THEN t.descacresi END)
-    FROM function_estoque_auxiliar(p_codfil) e
-    JOIN at_planove t ON t.codigo = p_planove
-    LEFT JOIN at_preco p ON p.codprod = e.codigo AND p.planove = t.codigo
-    WHERE e.codigo = p_codprod
+-- What a unit costs once a price by quantity applies: less its percentage or, without one, its own price if lower.
+CREATE OR REPLACE FUNCTION preco_por_quantidade(p_unitario numeric, p_valor numeric, p_percdesc numeric)
+RETURNS numeric
+LANGUAGE sql IMMUTABLE AS $$
+    SELECT least(p_unitario, nullif(CASE WHEN p_percdesc <> 0 THEN round(p_unitario * (100 - p_percdesc) / 100, 2)
+                                         ELSE p_valor END, 0))
 $$;
+
+-- Of a product's running promotions, the one that a store's tills charge. Store 0 stands for all of them.
+CREATE OR REPLACE FUNCTION promocao_da_loja(p_produto integer, p_codfil integer, p_agora timestamp)
+RETURNS TABLE (promocv numeric, data1 timestamp, data2 timestamp)
+LANGUAGE sql STABLE AS $$
+    SELECT promocv, data1, data2 FROM ipromoc
+    WHERE codprod = p_produto AND p_codfil IN (0, codfil)
+      AND promocao_em_curso(promocv, data1, data2, p_agora) IS NOT NULL
+    ORDER BY dtlancto DESC NULLS LAST, promocv
+    LIMIT 1
+$$;
+
+DROP FUNCTION IF EXISTS usp_PegaPrecoTabProd(integer, integer, integer), preco_na_tabela(numeric, numeric, numeric);
 
 -- Sets the sale price, keeping the previous one, and notes it on the item of the purchase being priced.
 CREATE OR REPLACE FUNCTION usp_AtuVendaEstoque(p_codigo integer, p_venda numeric, p_precific integer, p_useratu integer)

@@ -414,8 +414,10 @@ CREATE TABLE davpre_i (
     cor           integer       DEFAULT 0,
     lote          integer       DEFAULT 0,
     embalagem     integer       DEFAULT 0,
-    eanemb        varchar(80),                        -- the package's barcode and its units; null when sold loose
+    eanemb        varchar(80),                        -- the package's barcode, units and price; null when sold loose
     fatorean      numeric(18,4),
+    precoean      numeric(18,4),
+    precoantes    numeric(18,4) NOT NULL DEFAULT 0,   -- before a price by quantity; 0 when none may apply
     encomenda     varchar(1)    NOT NULL DEFAULT 'N', -- S ordered goods, which wait in the store
     recolher      varchar(1)    NOT NULL DEFAULT 'N', -- S or N
     descricao_aux text          DEFAULT '',

@@ -3,7 +3,6 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "movements/interna/SaldosMovInterna.h"
-#include "sales/Itens.h"
 #include "stock/GradeCor.h"
 #include "stock/Lotes.h"
 #include "stock/Produtos.h"
@@ -113,6 +112,14 @@ void mescla(ItensMovInterna& itens, ItemMovInterna novo, bool substitui)
     itens << novo;
 }
 
+Currency quantPorQuantidade(const ItensMovInterna& itens, int produto)
+{
+    Currency quant;
+    for (const ItemMovInterna& item : itens)
+        quant += item.codigo == produto && item.precoAntes != 0 ? item.quant : 0;
+    return quant;
+}
+
 /// The new lines are the last `novas`; an older one that is short does not stand in their way.
 void exigeSaldo(Banco& banco, const MovInterna& movimento, ItensMovInterna itens, qsizetype novas)
 {
@@ -149,17 +156,22 @@ Currency PrecoProposto(const TipoMovInterna& tipo, const b_CheckCadEstoque& prod
 std::optional<Currency> PrecoPorQuantidade(Banco& banco, const MovInterna& movimento, const b_CheckCadEstoque& produto,
                                            Currency quant)
 {
-    if (!ConfigLigada("ECFPRECODIFERENCIADO") || movimento.tipo.preco != TipoMovInterna::Preco::Venda)
+    if (movimento.tipo.preco != TipoMovInterna::Preco::Venda || !produto.porQuantidade())
         return std::nullopt;
-    Currency unidades = quant * produto.fatorEan;
-    for (const ItemMovInterna& item : movimento.itens) {
-        if (item.codigo == produto.codigo && !movimento.tipo.substItem)
-            unidades += item.unidades();
+    const Currency lancada = movimento.tipo.substItem ? 0 : quantPorQuantidade(movimento.itens, produto.codigo);
+    return PrecoNaQuantidade(FaixasDePreco(banco, produto.codigo), quant + lancada, produto.venda);
+}
+
+void ReprecificaPorQuantidade(Banco& banco, ItensMovInterna& itens, int produto, MudancaDeQuantidade mudanca)
+{
+    const Currency quant = quantPorQuantidade(itens, produto);
+    if (quant == 0)
+        return;
+    const QList<FaixaDePreco> faixas = FaixasDePreco(banco, produto);
+    for (ItemMovInterna& item : itens) {
+        if (item.codigo == produto && item.precoAntes != 0)
+            item.unitario = PrecoDaLinha{item.unitario, item.precoAntes}.na(faixas, quant, mudanca);
     }
-    const auto preco = ve_PrecoPorQuantidade(
-        banco, tve_Venda(),
-        {.produto = produto.codigo, .quant = unidades, .precoBase = produto.venda / produto.fatorEan});
-    return preco ? std::optional<Currency>(*preco * produto.fatorEan) : std::nullopt;
 }
 
 Currency QuantidadeConvertida(const b_CheckCadEstoque& produto, Currency digitada, Currency anterior)
@@ -183,9 +195,16 @@ void IncluiItemMovInterna(Banco& banco, MovInterna& movimento, const InclusaoMov
     ItensMovInterna linhas = linhasDe(banco, inclusao, grades->ListaGradesCorItem);
     escolheLote(banco, movimento, inclusao, linhas);
 
+    // A price typed over the product's was agreed, whatever the quantity.
+    const auto porQuantidade = PrecoPorQuantidade(banco, movimento, inclusao.produto, inclusao.quant);
+    const bool tabelado = inclusao.unitario == inclusao.produto.venda || inclusao.unitario == porQuantidade;
     ItensMovInterna itens = movimento.itens;
-    for (const ItemMovInterna& linha : std::as_const(linhas))
+    for (ItemMovInterna& linha : linhas) {
+        linha.precoAntes = porQuantidade && tabelado ? inclusao.produto.venda : 0;
         mescla(itens, linha, tipo.substItem);
+    }
+    ReprecificaPorQuantidade(banco, itens, inclusao.produto.codigo,
+                             tipo.substItem ? MudancaDeQuantidade::Reducao : MudancaDeQuantidade::Aumento);
     exigeSaldo(banco, movimento, itens, linhas.size());
     movimento.itens = std::move(itens);
 }

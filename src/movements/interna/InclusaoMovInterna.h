@@ -1,6 +1,7 @@
 #pragma once
 
 #include "movements/interna/MovInterna.h"
+#include "stock/PrecoDeVenda.h"
 #include "stock/ProdutoAtual.h"
 
 /// The lookup of what was typed, among the products that the movement may take.
@@ -9,9 +10,11 @@ PedidoDeProduto PedidoDeProdutoDe(const MovInterna& movimento, const QString& te
 /// The price that the type proposes for the product, or for its package.
 Currency PrecoProposto(const TipoMovInterna& tipo, const b_CheckCadEstoque& produto);
 
-/// The price of the quantity break that this much more of the product reaches; none when no break applies.
+/// The product's price with that much more of it in a movement at sale prices; none when it has no price by quantity.
 std::optional<Currency> PrecoPorQuantidade(Banco& banco, const MovInterna& movimento, const b_CheckCadEstoque& produto,
                                            Currency quant);
+/// Gives the product's lines the price of what there now is of it.
+void ReprecificaPorQuantidade(Banco& banco, ItensMovInterna& itens, int produto, MudancaDeQuantidade mudanca);
 
 /// A raw material is typed in purchase units. `anterior` is what the field held: that was converted already.
 Currency QuantidadeConvertida(const b_CheckCadEstoque& produto, Currency digitada, Currency anterior);

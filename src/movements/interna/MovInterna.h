@@ -20,9 +20,10 @@ struct ItemMovInterna {
     int codigo = 0;
     QString ean; ///< The package's barcode; empty for loose units.
     QString nome, un;
-    Currency quant;     ///< In packages, when it is one.
-    Currency unitario;  ///< Of one of those.
-    Currency fator = 1; ///< Base units in one of those.
+    Currency quant;      ///< In packages, when it is one.
+    Currency unitario;   ///< Of one of those.
+    Currency precoAntes; ///< As a sale line's; it is not stored.
+    Currency fator = 1;  ///< Base units in one of those.
     int grade = 0, cor = 0, lote = 0;
     QString nomeGrade, nomeCor, nomeLote;
     QDate validade;

@@ -27,19 +27,16 @@ ItemDbf itemDaVenda(Caixa& caixa, int numero)
 
 std::vector<ItemDbf> reprecificadosSem(Caixa& caixa, const ItemDbf& cancelado)
 {
-    const auto faixas = FaixasDePreco(caixa, cancelado.codigo);
-    std::vector<ItemDbf> restantes = ItensDoProduto(caixa, cancelado.codigo);
-    const auto precoAtual = PrecoDaFaixa(faixas, QuantidadeDe(restantes));
-    // A line at any other price had it from a DAV or a label, not from the bracket.
+    if (cancelado.precoantes == 0)
+        return {};
+    std::vector<ItemDbf> restantes = ItensPorQuantidade(caixa, cancelado.codigo);
     std::erase_if(restantes, [&](const ItemDbf& item) { return item.item == cancelado.item; });
-    const auto novoPreco = PrecoDaFaixa(faixas, QuantidadeDe(restantes));
-    std::erase_if(restantes, [&](const ItemDbf& item) { return item.venda != precoAtual; });
-    if (novoPreco == precoAtual || restantes.empty())
+    if (restantes.empty())
         return {};
-    const auto produto = CarregaProduto(caixa, cancelado.codigo);
-    if (!produto || produto->preco <= 0)
-        return {};
-    return AplicaPrecoPorQuantidade(caixa, restantes, novoPreco.value_or(produto->preco), produto->cadastro.ibpt);
+    const auto produto = CarregaProduto(caixa, cancelado.codigo, {}, Inativos::Incluidos);
+    return AplicaPrecoPorQuantidade(caixa, restantes, FaixasDoCaixa(caixa, cancelado.codigo),
+                                    {QuantidadeDe(restantes), MudancaDeQuantidade::Reducao},
+                                    produto ? produto->cadastro.ibpt : 0);
 }
 
 /// What the DAVs take off their other lines. Left whole, their discount would pass to whatever else is sold.

@@ -4,49 +4,34 @@
 #include "core/Dados.h"
 #include "core/Sessao.h"
 #include "platform/Formatos.h"
-#include "platform/Relogio.h"
 #include "stock/GradeCor.h"
 #include "stock/LinhasDeProduto.h"
-#include "stock/Produtos.h"
 #include "till_state/Modo.h"
 
 namespace {
 
-bool emCurso(Currency promocao, const QDateTime& inicio, const QDateTime& fim)
+BasesDoPreco basesNaTabela(BaseOffLine& base, const EstcodDbf& produto, const TabelaPrecoPDV& tabela)
 {
-    const QDateTime agora = Agora();
-    return promocao > 0 && inicio.isValid() && fim.isValid() && inicio <= agora && agora <= fim;
-}
-
-struct PrecoUnitario {
-    Currency valor;
-    bool promocao = false;
-};
-
-PrecoUnitario precoNaTabela(BaseOffLine& base, const EstcodDbf& produto, const TabelaPrecoPDV& tabela)
-{
+    BasesDoPreco bases{.taxa = produto.descplano ? TaxaDaTabela(tabela.descAcres) : 0, .padrao = produto.venda};
     for (const TabPrecoDbf& preco : base.tabpreco.onde(&TabPrecoDbf::codprod, produto.codigo)) {
         if (preco.planove != tabela.codigo)
             continue;
-        if (emCurso(preco.promocv, preco.promocdt1, preco.promocdt2))
-            return {preco.promocv, true};
-        if (preco.venda > 0)
-            return {preco.venda};
+        bases.proprio = preco.venda;
+        if (PromocaoEmCurso(preco.promocv, preco.promocdt1, preco.promocdt2))
+            bases.promocao = preco.promocv;
     }
-    const bool segueTaxa =
-        produto.descplano && (tabela.descAcres > 0 || (tabela.descAcres < 0 && est_MarcaDeDescontoAtiva()));
-    return {segueTaxa ? RoundToCurr(2, produto.venda + produto.venda * tabela.descAcres / 100) : produto.venda};
+    return bases;
 }
 
-PrecoUnitario precoEmVigor(Caixa& caixa, const EstcodDbf& produto)
+BasesDoPreco basesDoPreco(Caixa& caixa, const EstcodDbf& produto)
 {
     if (tConfig::AtTabPreco() && caixa.venda.tabelaPreco.codigo > 0)
-        return precoNaTabela(caixa.dmECF, produto, caixa.venda.tabelaPreco);
+        return basesNaTabela(caixa.dmECF, produto, caixa.venda.tabelaPreco);
     for (const IpromocDbf& promocao : caixa.dmECF.ipromoc.onde(&IpromocDbf::codprod, produto.codigo)) {
-        if (emCurso(promocao.promocv, promocao.data1, promocao.data2))
-            return {promocao.promocv, true};
+        if (PromocaoEmCurso(promocao.promocv, promocao.data1, promocao.data2))
+            return {.promocao = promocao.promocv, .padrao = produto.venda};
     }
-    return {produto.venda};
+    return {.padrao = produto.venda};
 }
 
 Currency fatorDe(const EstcodDbf& cadastro)
@@ -98,14 +83,14 @@ QString ProdutoDoCaixa::nome() const
 
 ProdutoDoCaixa ProdutoDaBaseOffLine(Caixa& caixa, const EstcodDbf& linha)
 {
-    const PrecoUnitario unitario = precoEmVigor(caixa, linha);
+    const BasesDoPreco bases = basesDoPreco(caixa, linha);
     ProdutoDoCaixa produto{.cadastro = linha,
                            .fator = fatorDe(linha),
-                           .preco = unitario.valor,
-                           .promocao = unitario.promocao,
+                           .preco = PrecoEmVigor(bases),
+                           .promocao = bases.promocao > 0,
                            .eanDaUnidade = linha.ean};
     if (tConfig::EstEmbalagemPorItem())
-        produto.preco = RoundToCurr(2, unitario.valor * (1 + linha.difvenda / 100) * produto.fator);
+        produto.preco = PrecoDaEmbalagem(produto.preco, linha.difvenda, produto.fator);
     if (produto.fator != 1)
         produto.eanDaUnidade = caixa.dmECF.estcod.localiza(&EstcodDbf::codigo, linha.codigo)->ean;
     return produto;
@@ -116,9 +101,10 @@ std::optional<ProdutoDoCaixa> ProdutoDoServidor(Caixa& caixa, int codigo, const 
     const auto resto = caixa.banco.linha(
         "SELECT e.nome, CASE WHEN e.origem IN ('1', '2', '6', '7') THEN i.aliqimp ELSE i.aliqnac END AS ibpt, "
         "  (SELECT ean FROM estcod WHERE codigo = e.codigo AND coalesce(nullif(fator, 0), 1) <= 1 AND ean <> '' "
-        "     AND ean NOT LIKE 'F%' AND inativo <> '1' ORDER BY coalesce(nullif(fator, 0), 1) <> 1, ean LIMIT 1) AS ean "
+        "     AND ean NOT LIKE 'F%' AND NOT ($3 AND emb_inativarcaixa = '1') "
+        "     ORDER BY coalesce(nullif(fator, 0), 1) <> 1, ean LIMIT 1) AS ean "
         "FROM estoque e LEFT JOIN ibpt_ncm i ON i.ncm = e.codncm WHERE e.codigo = $1 AND (e.situacao = 'A' OR $2)",
-        {codigo, inativos == Inativos::Incluidos});
+        {codigo, inativos == Inativos::Incluidos, tConfig::EstEmbalagemPorItem()});
     if (!resto)
         return std::nullopt;
     const QString eanDaUnidade = (*resto)["ean"].texto();

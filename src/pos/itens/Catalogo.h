@@ -16,8 +16,7 @@ struct ProdutoDoCaixa {
     bool servico() const { return cadastro.tipo == "09"; }
 };
 
-/// Prices a row of the off-line store as the central search would: a running promotion (the price table's while one is
-/// in force), the product's own price in the table, the standard price with the table's rate, the standard price.
+/// A row of the off-line store, priced as the central search would.
 ProdutoDoCaixa ProdutoDaBaseOffLine(Caixa& caixa, const EstcodDbf& linha);
 
 enum class Inativos { Fora, Incluidos };

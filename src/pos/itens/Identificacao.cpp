@@ -70,9 +70,8 @@ std::optional<ProdutoDoCaixa> pesquisaPorNome(Caixa& caixa, const QString& texto
 /// A barcode that the off-line store leaves out, and the server must not sell in its place.
 bool desligadoNoCaixa(Banco& banco, const QString& ean)
 {
-    return !ean.isEmpty()
-        && banco.linha("SELECT FROM estcod WHERE ean = $1 AND (inativo = '1' OR ($2 AND emb_inativarcaixa = '1'))",
-                       {ean, tConfig::EstEmbalagemPorItem()});
+    return !ean.isEmpty() && tConfig::EstEmbalagemPorItem()
+        && banco.linha("SELECT FROM estcod WHERE ean = $1 AND emb_inativarcaixa = '1'", {ean});
 }
 
 std::optional<ProdutoDoCaixa> procura(Caixa& caixa, const QString& texto)

@@ -74,18 +74,31 @@ private:
         return *preco;
     }
 
-    bool precificaPorQuantidade()
+    /// The price of the product as it is sold this time, or the one agreed for this sale alone.
+    struct Preco {
+        Currency valor;
+        bool combinado = false;
+    };
+
+    Preco preco()
     {
-        const auto faixas = FaixasDePreco(m_caixa, m_cadastro.codigo);
-        if (faixas.empty())
-            return false;
-        const auto anteriores = ItensDoProduto(m_caixa, m_cadastro.codigo);
-        const auto preco = PrecoDaFaixa(faixas, QuantidadeDe(anteriores) + m_linha.quant);
-        if (!preco)
-            return false;
-        m_linha.venda = *preco;
-        m_lancto.reprecificados = AplicaPrecoPorQuantidade(m_caixa, anteriores, *preco, m_cadastro.ibpt);
-        return true;
+        const ProdutoDoCaixa& produto = m_item.produto;
+        const Currency normal = produto.preco > 0 ? produto.preco : precoDoSupervisor();
+        const auto daSituacao = SelecionaSituacaoItem(m_caixa, m_cadastro.codigo, normal);
+        return {daSituacao.value_or(normal), daSituacao.has_value() || produto.preco <= 0};
+    }
+
+    void precificaPorQuantidade()
+    {
+        const QList<FaixaDePreco> faixas = FaixasDoCaixa(m_caixa, m_cadastro.codigo);
+        if (faixas.isEmpty())
+            return;
+        const auto anteriores = ItensPorQuantidade(m_caixa, m_cadastro.codigo);
+        const Currency quant = QuantidadeDe(anteriores) + m_linha.quant;
+        m_linha.precoantes = m_linha.venda;
+        m_linha.venda = PrecoNaQuantidade(faixas, quant, m_linha.precoantes);
+        m_lancto.reprecificados = AplicaPrecoPorQuantidade(m_caixa, anteriores, faixas,
+                                                           {quant, MudancaDeQuantidade::Aumento}, m_cadastro.ibpt);
     }
 
     void precifica()
@@ -94,12 +107,13 @@ private:
         if (m_item.etiqueta && m_item.etiqueta->emDinheiro) {
             m_linha.venda = produto.preco;
             fechaEm(Currency::deInteiro(m_item.etiqueta->medida, 2));
-        } else if (!precificaPorQuantidade()) {
-            const Currency normal = produto.preco > 0 ? produto.preco : precoDoSupervisor();
-            const Currency preco = SelecionaSituacaoItem(m_caixa, m_cadastro.codigo, normal).value_or(normal);
-            m_linha.venda = produto.fator == 1 ? preco : RoundToCurr(2, preco / produto.fator);
+        } else {
+            const auto [valor, combinado] = preco();
+            m_linha.venda = produto.fator == 1 ? valor : RoundToCurr(2, valor / produto.fator);
             if (produto.fator != 1)
-                fechaEm(RoundToCurr(2, preco * m_linha.quant / produto.fator));
+                fechaEm(RoundToCurr(2, valor * m_linha.quant / produto.fator));
+            else if (!combinado && !produto.promocao)
+                precificaPorQuantidade();
         }
         totaliza();
     }
@@ -108,7 +122,7 @@ private:
     {
         const TabelaPrecoPDV& tabela = m_caixa.venda.tabelaPreco;
         tve_Venda limites{.plano = {.codigo = tabela.codigo, .descMaxI = tabela.descMaxItem.abs()}};
-        ConfereDescontoDoItem(limites, m_linha.subtotal, Fracao(m_linha.subtotal - desconto),
+        ConfereDescontoDoItem(limites, m_linha.subtotal, m_linha.subtotal - desconto,
                               ConfigLigada("EstDescMaxItemSubgrupo") ? m_cadastro.descmaxit : 0);
         if (limites.codSup != 0)
             m_caixa.venda.supervisor = m_caixa.venda.liberacaoSupervisor = limites.codSup;
@@ -249,12 +263,15 @@ std::optional<PrecoConsultado> ConsultaPreco(Pdv& pdv, const QString& digitado)
         if (!item)
             return std::nullopt;
         const ProdutoDoCaixa& produto = item->produto;
+        const bool porQuantidade = produto.fator == 1 && !produto.promocao;
         return PrecoConsultado{.codigo = produto.cadastro.codigo,
                                .nome = produto.nome(),
                                .un = produto.fator == 1 ? produto.cadastro.un : produto.cadastro.unean,
                                .preco = produto.preco,
                                .promocao = produto.promocao,
-                               .faixas = FaixasDePreco(pdv.caixa, produto.cadastro.codigo)};
+                               .faixas = porQuantidade
+                                   ? FaixasAplicadas(FaixasDoCaixa(pdv.caixa, produto.cadastro.codigo), produto.preco)
+                                   : QList<FaixaDePreco>()};
     });
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "pos/Pdv.h"
+#include "stock/PrecoDeVenda.h"
 
 /// Enters what the cashier typed or scanned: a code, a barcode or part of a name, after an optional quantity and mark,
 /// as in "3*D12". False when no product was found or chosen; any other refusal ends the operation with a warning.
@@ -14,7 +15,7 @@ struct PrecoConsultado {
     QString un;
     Currency preco;
     bool promocao = false;
-    std::vector<PrecoPorQuantDbf> faixas;
+    QList<FaixaDePreco> faixas; ///< The prices by quantity that apply to it.
 };
 
 /// The price that the product would be sold at now. It works with the register closed.

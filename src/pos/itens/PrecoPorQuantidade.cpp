@@ -10,25 +10,16 @@ void TotalizaItem(ItemDbf& item, Currency ibpt, bool truncando)
     item.ibpt_aprox = RoundToCurr(2, item.subtotal * ibpt / 100);
 }
 
-std::vector<PrecoPorQuantDbf> FaixasDePreco(Caixa& caixa, int produto)
+QList<FaixaDePreco> FaixasDoCaixa(Caixa& caixa, int produto)
 {
-    if (UsaBaseOffLine())
-        return caixa.dmECF.est_precoporquant.onde(&PrecoPorQuantDbf::codprod, produto);
-    std::vector<PrecoPorQuantDbf> faixas;
-    for (const Linha& faixa :
-         caixa.banco.AbreSQL("SELECT quant, valor FROM est_precoporquant WHERE codprod = $1 ORDER BY quant", {produto}))
-        faixas.push_back({.codprod = produto, .quant = faixa["quant"].valor(), .valor = faixa["valor"].valor()});
-    return faixas;
-}
-
-std::optional<Currency> PrecoDaFaixa(const std::vector<PrecoPorQuantDbf>& faixas, Currency quant)
-{
-    std::optional<Currency> preco;
-    for (const PrecoPorQuantDbf& faixa : faixas) {
-        if (faixa.quant <= quant && faixa.valor > 0)
-            preco = faixa.valor;
+    if (!UsaBaseOffLine())
+        return FaixasDePreco(caixa.banco, produto);
+    QList<FaixaDePreco> faixas;
+    if (VendePorQuantidade()) {
+        for (const PrecoPorQuantDbf& faixa : caixa.dmECF.est_precoporquant.onde(&PrecoPorQuantDbf::codprod, produto))
+            faixas << FaixaDePreco{faixa.quant, faixa.valor, faixa.percdesc};
     }
-    return preco;
+    return faixas;
 }
 
 std::vector<ItemDbf> ItensDoProduto(Caixa& caixa, int produto)
@@ -40,6 +31,13 @@ std::vector<ItemDbf> ItensDoProduto(Caixa& caixa, int produto)
     return itens;
 }
 
+std::vector<ItemDbf> ItensPorQuantidade(Caixa& caixa, int produto)
+{
+    std::vector<ItemDbf> itens = ItensDoProduto(caixa, produto);
+    std::erase_if(itens, [](const ItemDbf& item) { return item.precoantes == 0; });
+    return itens;
+}
+
 Currency QuantidadeDe(const std::vector<ItemDbf>& itens)
 {
     Currency quant;
@@ -48,18 +46,21 @@ Currency QuantidadeDe(const std::vector<ItemDbf>& itens)
     return quant;
 }
 
-std::vector<ItemDbf> AplicaPrecoPorQuantidade(const Caixa& caixa, std::vector<ItemDbf> itens, Currency preco,
+std::vector<ItemDbf> AplicaPrecoPorQuantidade(const Caixa& caixa, std::vector<ItemDbf> itens,
+                                              const QList<FaixaDePreco>& faixas, const QuantidadeNaVenda& produto,
                                               Currency ibpt)
 {
     if (!caixa.ecf.EcfDesligado)
         return {};
-    // A line whose discount would swallow the new price stays as it was agreed.
-    std::erase_if(itens, [&](const ItemDbf& item) {
-        return item.venda == preco || RoundToCurr(2, item.quant * preco) + item.descto <= 0;
-    });
+    std::vector<ItemDbf> mudados;
     for (ItemDbf& item : itens) {
+        const Currency preco = PrecoDaLinha{item.venda, item.precoantes}.na(faixas, produto.quant, produto.mudanca);
+        // A line whose discount would swallow the new price stays as it was agreed.
+        if (preco == item.venda || RoundToCurr(2, item.quant * preco) + item.descto <= 0)
+            continue;
         item.venda = preco;
         TotalizaItem(item, ibpt);
+        mudados.push_back(item);
     }
-    return itens;
+    return mudados;
 }

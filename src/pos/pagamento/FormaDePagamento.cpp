@@ -74,7 +74,7 @@ void AceitaRecebimentoParcial(Caixa& caixa)
         const Currency maximo = LimitesDescontoDaLoja().LimiteDescVndPdv;
         if (maximo == 0)
             AbortaComMsg("Não é permitido atribuição de desconto em recebimento.");
-        if (-venda.descAcres > RoundToCurr(2, aQuitar * maximo / 100))
+        if (-venda.descAcres > DescontoMaximo(aQuitar, maximo))
             AbortaComMsg("Desconto atribuído ultrapassa o máximo permitido.");
     }
     venda.total = aQuitar;

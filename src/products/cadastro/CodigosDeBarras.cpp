@@ -28,9 +28,13 @@ void gravaPrecoDaFilial(Banco& banco, int produto, const CodigoDoProduto& codigo
 {
     if (!tConfig::CompraCustoPorFilial())
         return;
-    banco.ExecutaSQL("INSERT INTO estcodemb (ean, codfil, codprod, venda, difvenda) VALUES ($1, $2, $3, $4, $5) "
-                     "ON CONFLICT (ean, codfil) DO UPDATE SET codprod = $3, venda = $4, difvenda = $5",
-                     {codigo.ean, CodFilialAtual(), produto, codigo.unitario, codigo.difVenda});
+    // At the store's price it has none of its own, and follows that one when it changes.
+    banco.ExecutaSQL(
+        "INSERT INTO estcodemb (ean, codfil, codprod, venda, difvenda) "
+        "SELECT $1::text, $2, codigo, nullif($4, venda), $5::numeric FROM function_estoque_auxiliar($2) WHERE codigo = $3 "
+        "ON CONFLICT (ean, codfil) DO UPDATE SET (codprod, venda, difvenda) = "
+        "  (excluded.codprod, excluded.venda, excluded.difvenda)",
+        {codigo.ean, CodFilialAtual(), produto, codigo.unitario, codigo.difVenda});
 }
 
 void incluiOuRecusa(Banco& banco, int produto, const CodigoDoProduto& codigo, const QString& seJaForDele)
@@ -156,7 +160,7 @@ void GravaEmbalagem(Banco& banco, int produto, const CodigoDoProduto& embalagem)
     });
 }
 
-PrecoDaEmbalagem AjustaPrecoDaEmbalagem(const CodigoDoProduto& embalagem, Currency desejado)
+PrecoAjustado AjustaPrecoDaEmbalagem(const CodigoDoProduto& embalagem, Currency desejado)
 {
     const Currency cheio = embalagem.precoCheio();
     if (cheio == 0)

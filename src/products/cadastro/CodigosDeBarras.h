@@ -55,11 +55,11 @@ void ExcluiCodBarras(Banco& banco, int produto, const QString& ean);
 void InativaCodBarras(Banco& banco, int produto, const QString& ean);
 void GravaEmbalagem(Banco& banco, int produto, const CodigoDoProduto& embalagem);
 
-struct PrecoDaEmbalagem {
+struct PrecoAjustado {
     Currency preco;
     Currency difVenda;
 };
 
 /// The price nearest to the one wanted at which a unit costs whole cents, telling the operator when it differs.
 /// 0 stands for the full price.
-PrecoDaEmbalagem AjustaPrecoDaEmbalagem(const CodigoDoProduto& embalagem, Currency desejado);
+PrecoAjustado AjustaPrecoDaEmbalagem(const CodigoDoProduto& embalagem, Currency desejado);

@@ -7,14 +7,16 @@
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "products/cadastro/CadastroDeProdutos.h"
+#include "stock/PrecoDeVenda.h"
 
 namespace {
 
 PromocaoDoProduto promocaoNasTabelas(Banco& banco, int produto)
 {
     QStringList tabelas;
-    for (const Linha& linha : banco.AbreSQL("SELECT planove FROM at_preco WHERE codprod = $1 AND promocv > 0 "
-                                            "AND $2 BETWEEN promocdt1 AND promocdt2 ORDER BY planove",
+    for (const Linha& linha : banco.AbreSQL("SELECT planove FROM at_preco WHERE codprod = $1 "
+                                            "AND promocao_em_curso(promocv, promocdt1, promocdt2, $2) IS NOT NULL "
+                                            "ORDER BY planove",
                                             {produto, Agora()}))
         tabelas << linha["planove"].texto();
     if (tabelas.isEmpty())
@@ -42,18 +44,20 @@ PromocaoDoProduto PromocaoNoCadastro(Banco& banco, int produto)
 {
     if (produto == 0)
         return {};
-    if (tConfig::AtTabPreco())
-        return promocaoNasTabelas(banco, produto);
-    // Of several, the one that the tills charge.
-    const auto promocao = banco.linha("SELECT promocv, data1, data2 FROM ipromoc WHERE codprod = $1 AND promocv > 0 "
-                                      "AND $2 BETWEEN data1 AND data2 AND (NOT $3 OR codfil = $4) "
-                                      "ORDER BY dtlancto DESC NULLS LAST, promocv",
-                                      {produto, Agora(), tConfig::CompraCustoPorFilial(), CodFilialAtual()});
-    if (!promocao)
+    const auto vigente =
+        banco.linha("SELECT ip.* FROM estoque e" + SqlPromocaoDaLoja() + Sql("WHERE e.codigo = $1", {produto}));
+    const Currency preco = vigente ? (*vigente)["promocv"].valor() : 0;
+    if (tConfig::AtTabPreco()) {
+        PromocaoDoProduto nasTabelas = promocaoNasTabelas(banco, produto);
+        nasTabelas.preco = preco;
+        return nasTabelas;
+    }
+    if (preco == 0)
         return {.texto = "Item não se encontra em Promoção."};
     return {.ativa = true,
-            .texto = "Item em Promoção: " + FormataData((*promocao)["data1"].data()) + " a "
-                + FormataData((*promocao)["data2"].data()) + " por R$" + CurrToStr2((*promocao)["promocv"].valor())};
+            .texto = "Item em Promoção: " + FormataData((*vigente)["data1"].data()) + " a "
+                + FormataData((*vigente)["data2"].data()) + " por R$" + CurrToStr2(preco),
+            .preco = preco};
 }
 
 QString TextoDoGrupo(Banco& banco, int subgrupo)
@@ -76,14 +80,6 @@ QString TextoDaUltimaMudancaDePreco(Banco& banco, int produto)
     return "Posição atual do Preço de Venda: \n\n    - Preço Atual de R$" + CurrToStr2(linha["venda"].valor())
         + " desde " + TextoExibido(linha["dtultvnd"].dataHora()) + " por " + linha["usrultvnd"].texto() + u'.'
         + linha["nome"].texto() + "\n    - Preço Anterior:  R$" + CurrToStr2(linha["ultvenda"].valor());
-}
-
-Currency PrecoPromocionalEmVigor(const Linha& produto)
-{
-    const QDateTime inicio = produto["promocdt1"].dataHora();
-    const QDateTime fim = produto["promocdt2"].dataHora();
-    const QDateTime agora = Agora();
-    return inicio.isValid() && fim.isValid() && inicio <= agora && agora <= fim ? produto["promocv"].valor() : 0;
 }
 
 IndicadoresDePreco CalculaIndicadores(Banco& banco, const NumerosDoProduto& produto)

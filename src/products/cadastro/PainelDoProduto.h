@@ -14,6 +14,7 @@ SaldoDoProduto SaldoNoCadastro(Banco& banco, int produto);
 struct PromocaoDoProduto {
     bool ativa = false;
     QString texto;
+    Currency preco; ///< What the tills charge without a price table; 0 when no promotion of it runs.
 };
 
 PromocaoDoProduto PromocaoNoCadastro(Banco& banco, int produto);
@@ -23,9 +24,6 @@ QString TextoDoGrupo(Banco& banco, int subgrupo);
 
 /// Who set the price in force, when, and the one before it. It ends the operation when there was none before.
 QString TextoDaUltimaMudancaDePreco(Banco& banco, int produto);
-
-/// The record's own promotional price while it runs; else 0.
-Currency PrecoPromocionalEmVigor(const Linha& produto);
 
 /// A product's figures as they stand on the screen. Rates are percentages.
 struct NumerosDoProduto {

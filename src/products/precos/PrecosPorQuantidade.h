@@ -1,13 +1,7 @@
 #pragma once
 
 #include "stock/Arquivamento.h"
-
-/// What a unit costs once that many are sold.
-struct FaixaDePreco {
-    Currency quant;
-    Currency valor;
-    Currency percDesc; ///< Its discount on the sale price, which it keeps when that changes.
-};
+#include "stock/PrecoDeVenda.h"
 
 /// A product's prices by quantity while they are being edited. What is refused ends the operation with a warning.
 class PrecosPorQuantidade {

@@ -7,6 +7,7 @@
 #include "platform/Formatos.h"
 #include "stock/Estoque.h"
 #include "stock/Lancamento.h"
+#include "stock/PrecoDeVenda.h"
 #include "stock/Precos.h"
 
 namespace {
@@ -44,7 +45,7 @@ void marcaMudancaDePreco(Banco& banco, int produto)
 
 bool Promocao::emCurso() const
 {
-    return preco > 0 && inicio.isValid() && fim.isValid() && inicio <= Agora() && Agora() <= fim;
+    return PromocaoEmCurso(preco, inicio, fim);
 }
 
 PromocaoDoItem CarregaPromocaoDoItem(Banco& banco, int produto)
@@ -84,7 +85,7 @@ void GravaPromocaoDoItem(Banco& banco, int produto, const Promocao& promocao, bo
 PrecosPorTabela CarregaPrecosPorTabela(Banco& banco, int produto)
 {
     const tEstoque cadastro = CarregaEstoque(banco, produto);
-    PrecosPorTabela precos{cadastro.nome, promocaoDe(cadastro).emCurso() ? cadastro.promocV : cadastro.venda};
+    PrecosPorTabela precos{cadastro.nome, PrecoDoProduto(banco, produto)};
     for (const Linha& linha : banco.AbreSQL(
              "SELECT p.codigo, p.nome, p.descacresi, t.venda, t.promocv, t.promocdt1, t.promocdt2 FROM at_planove p "
              "LEFT JOIN at_preco t ON t.planove = p.codigo AND t.codprod = $1 ORDER BY p.codigo",
@@ -94,7 +95,7 @@ PrecosPorTabela CarregaPrecosPorTabela(Banco& banco, int produto)
             .tabela = linha["codigo"].inteiro(),
             .nome = linha["nome"].texto().trimmed(),
             .fator = fator,
-            .tabelado = RoundToCurr(2, precos.base * (1 + fator / 100)),
+            .tabelado = PrecoEmVigor({.taxa = cadastro.descPlano ? TaxaDaTabela(fator) : 0, .padrao = cadastro.venda}),
             .proprio = linha["venda"].valor(),
             .promocao = {linha["promocv"].valor(), linha["promocdt1"].dataHora(), linha["promocdt2"].dataHora()}};
     }

@@ -26,14 +26,14 @@ struct PrecoNaTabela {
     int tabela = 0;
     QString nome;
     Currency fator;    ///< The percentage that the table adds.
-    Currency tabelado; ///< The base price with it.
+    Currency tabelado; ///< What the product costs there without a price or promotion of its own.
     Currency proprio;  ///< 0 leaves the price to the table.
     Promocao promocao;
 };
 
 struct PrecosPorTabela {
     QString nome;
-    Currency base; ///< The product's price, or its running promotion's.
+    Currency base; ///< Without a table: the product's price, or its running promotion's.
     QList<PrecoNaTabela> tabelas;
 };
 

@@ -117,8 +117,10 @@ void gravaFuncionarios(Banco& banco, int dav, int seq, const tve_ItensFunc& part
                   {"dtfimfracao2", se(segundo, parte.dtFimFracao2)}});
 }
 
-void gravaItem(Banco& banco, int dav, int seq, const tve_Itens& item)
+void gravaItem(Banco& banco, int dav, int seq, const tve_Itens& lancado)
 {
+    const tve_Itens item = lancado.emEmbalagens();
+    const bool embalado = item.fator != 1;
     // The till rings a package up by the unit, in whole cents; what that leaves over goes with the discount.
     const Currency unitario = item.fator == 1 ? item.unitario : RoundToCurr(2, item.unitario / item.fator);
     banco.insere("davpre_i",
@@ -133,6 +135,10 @@ void gravaItem(Banco& banco, int dav, int seq, const tve_Itens& item)
                   {"cor", item.cor},
                   {"lote", item.lote},
                   {"embalagem", item.embalagem},
+                  {"eanemb", se(embalado, item.eanEmb)},
+                  {"fatorean", se(embalado, item.fator)},
+                  {"precoean", se(embalado, item.unitario)},
+                  {"precoantes", item.precoAntes},
                   {"codsup", item.codSup},
                   {"encomenda", item.encomenda ? "S" : "N"},
                   {"recolher", item.recolher ? "S" : "N"},

@@ -63,6 +63,7 @@ NovoItem novoItem(const b_CheckCadEstoque& produto, const ValoresDoItem& valores
             .cor = produto.cor,
             .unitarioTab = valores.precoCad,
             .unitario = valores.unitario,
+            .precoAntes = produto.porQuantidade() ? produto.venda : 0,
             .descAcres = valores.acrescimo.valor != 0 ? valores.acrescimo : -valores.desconto,
             .descPlano = produto.descPlano,
             .embalagem = produto.codEmbalagem,
@@ -88,6 +89,7 @@ int inclui(Banco& banco, tve_Venda& dav, b_CheckCadEstoque& produto, const Valor
     item.nomeCor = produto.descCor;
     if (item.fator != 1)
         item.eanEmb = produto.ean;
+    ve_ReprecificaPorQuantidade(banco, dav, produto.codigo, MudancaDeQuantidade::Aumento);
     return indice;
 }
 

@@ -55,14 +55,15 @@ private:
     void anotaItem();
     void limparGets();
     void PreencheGrid();
-    void atualizaLinha();
+    void atualizaLinhas();
 
     ModoDav m_modo;
     const int m_origem;
     VersaoDeDocumento m_versao; ///< Of the stored DAV that was opened.
     tve_Venda m_venda;
     std::optional<b_CheckCadEstoque> m_produto;
-    DescAcres m_aceito; ///< The discount that stands, which is not put to a supervisor a second time.
+    Currency m_precoTabelado; ///< The price shown for the product being entered.
+    DescAcres m_aceito;       ///< The discount that stands, which is not put to a supervisor a second time.
 
     TVisor* edtCodigo = cria<TVisor>("edtCodigo", Qt::AlignRight);
     TVisor* edtEmissao = cria<TVisor>("edtEmissao");

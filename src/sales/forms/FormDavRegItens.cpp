@@ -95,6 +95,7 @@ void TFormDavReg::edtCodProdExit()
     edtQuant->SetDecimais(produto.un == "UN" ? 0 : 3);
     edtQuant->SetValor(produto.quant > 0 ? produto.quant : 1);
     edtUnitario->SetValor(produto.venda);
+    m_precoTabelado = produto.venda;
     edtDescItem->setVisible(produto.descItem);
     lblEstoque->setText("Qt.Loja: " + CurrToStr2(produto.qtl, 3) + "      Qt.Depósito: " + CurrToStr2(produto.qtd, 3)
                         + "      Est.Mínimo: " + CurrToStr2(produto.quantM, 3));
@@ -105,9 +106,13 @@ ValoresDoItem TFormDavReg::calculaItem()
 {
     if (!m_produto)
         return {};
+    // Unless another price was typed, it follows the quantity.
+    const Currency preco = ve_PrecoPorQuantidade(BancoCentral(), m_venda, *m_produto, edtQuant->Valor());
+    if (edtUnitario->Valor() == std::exchange(m_precoTabelado, preco))
+        edtUnitario->SetValor(preco);
     ValoresDoItem valores{.quant = edtQuant->Valor(),
                           .unitario = edtUnitario->Valor(),
-                          .precoCad = m_produto->venda,
+                          .precoCad = preco,
                           .acrescimo = valorDe(edtAcresItem),
                           .desconto = valorDe(edtDescItem),
                           .aceitaDesconto = m_produto->descItem};
@@ -130,6 +135,7 @@ void TFormDavReg::btnIncluirClick()
     const int indice = IncluiItemNoDav(BancoCentral(), m_venda, *m_produto, calculaItem());
 
     grid->AdicionaLinha(DescreveItemDoDav(BancoCentral(), m_venda.itens[indice]));
+    atualizaLinhas();
     limpaDescAcres();
     totaliza();
     limparGets();
@@ -140,7 +146,7 @@ void TFormDavReg::btnF3Click()
 {
     if (grid->Vazia() || !vnd_CancelaItem(BancoCentral(), m_venda, grid->atual()->item.seq, true))
         return;
-    atualizaLinha();
+    atualizaLinhas();
     limpaDescAcres();
     totaliza();
 }
@@ -158,7 +164,7 @@ void TFormDavReg::anotaItem()
         return;
     QString& nota = m_venda.itens[grid->indiceAtual()].descricaoAux;
     nota = InformaObsAuxiliar(nota, {.editavel = m_modo != ModoDav::Consulta});
-    atualizaLinha();
+    atualizaLinhas();
 }
 
 void TFormDavReg::limparGets()
@@ -180,9 +186,11 @@ void TFormDavReg::PreencheGrid()
     grid->DefineLinhas(linhas);
 }
 
-void TFormDavReg::atualizaLinha()
+void TFormDavReg::atualizaLinhas()
 {
-    ItemDoDav linha = *grid->atual();
-    linha.item = m_venda.itens[grid->indiceAtual()];
-    grid->SubstituiLinha(grid->indiceAtual(), linha);
+    for (int indice = 0; indice < m_venda.itens.size(); ++indice) {
+        ItemDoDav linha = grid->linhas()[indice];
+        linha.item = m_venda.itens[indice];
+        grid->SubstituiLinha(indice, linha);
+    }
 }

@@ -81,8 +81,9 @@ NovoItem novoItem(const b_CheckCadEstoque& produto, const ItemDoPedido& item)
             .fator = produto.fatorEan,
             .grade = produto.grade,
             .cor = produto.cor,
-            .unitarioTab = produto.venda,
+            .unitarioTab = item.tabelado != 0 ? item.tabelado : produto.venda,
             .unitario = item.unitario,
+            .precoAntes = produto.porQuantidade() ? produto.venda : 0,
             .descAcres = item.descAcres,
             .descPlano = produto.descPlano,
             .info = item.volume,
@@ -152,19 +153,12 @@ QString NomeDoLocal(const QStringList& locais, const QString& local)
 ItemDoPedido CalculaItemDoPedido(Banco& banco, const tve_Venda& pedido, const b_CheckCadEstoque& produto,
                                  ItemDoPedido item)
 {
-    if (std::exchange(item.porQuantidade, false))
-        item.descAcres.valor = 0;
-    if (ConfigLigada("ECFPRECODIFERENCIADO") && produto.fatorEan == 1) {
-        if (const auto preco = ve_PrecoPorQuantidade(
-                banco, pedido,
-                {.produto = produto.codigo, .quant = item.quant, .precoBase = produto.venda, .somaLancados = true})) {
-            item.descAcres.valor = 0;
-            item.unitario = *preco;
-            item.porQuantidade = true;
-        }
-    }
+    // Unless another price was typed, it follows the quantity.
+    const Currency preco = ve_PrecoPorQuantidade(banco, pedido, produto, item.quant);
+    if (item.unitario == std::exchange(item.tabelado, preco))
+        item.unitario = preco;
     item.variacao = produto.venda == 0 ? Currency() : Currency((item.unitario - produto.venda) / produto.venda * 100);
-    item.voltaAoPreco(produto.venda);
+    item.voltaAoPreco(preco);
     return item;
 }
 
@@ -178,7 +172,7 @@ int IncluiItemNoPedido(Banco& banco, tve_Venda& pedido, b_CheckCadEstoque produt
 {
     ExigeQuantidade(item.quant);
     if (est_MultiploAtivo())
-        est_ValidaQuantMultipla({.multiplo = produto.multiplo, .quant = item.quant, .avisa = true});
+        est_ValidaQuantMultipla({.multiplo = produto.multiplo, .quant = item.quant * produto.fatorEan, .avisa = true});
     conferePreco(produto, item);
 
     // The lot is counted as taken once it is chosen, so a later refusal must not keep it.
@@ -198,6 +192,7 @@ int IncluiItemNoPedido(Banco& banco, tve_Venda& pedido, b_CheckCadEstoque produt
         novo.itens[indice].eanEmb = produto.ean;
     if (tConfig::EstEstoqueDeposito() && ConfigLigada("AtPedirEstoqueDeBaixa"))
         novo.itens[indice].localDep = item.local.trimmed();
+    ve_ReprecificaPorQuantidade(banco, novo, produto.codigo, MudancaDeQuantidade::Aumento);
     pedido = std::move(novo);
     return indice;
 }
@@ -258,8 +253,11 @@ int ImportaItemDaRequisicao(Banco& banco, tve_Venda& pedido, const QString& linh
         AbortaComMsg("Item não encontrado.\n" + campos.value(0) + " " + campos.value(1));
     b_CheckCadEstoque produto = ProdutoDaLinha(*cadastro);
     const ItemDoPedido item{.quant = quantidadeRequisitada(campos.value(2).trimmed(), produto),
-                            .unitario = produto.venda};
+                            .unitario = produto.venda,
+                            .tabelado = produto.venda};
     escolheGradeECor(banco, pedido, produto, item.quant);
     pedido.listas.LoteAtual = {};
-    return lanca(pedido, produto, CalculaItemDoPedido(banco, pedido, produto, item));
+    const int indice = lanca(pedido, produto, CalculaItemDoPedido(banco, pedido, produto, item));
+    ve_ReprecificaPorQuantidade(banco, pedido, produto.codigo, MudancaDeQuantidade::Aumento);
+    return indice;
 }

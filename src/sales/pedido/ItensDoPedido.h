@@ -9,11 +9,11 @@
 struct ItemDoPedido {
     Currency quant;
     Currency unitario;
+    Currency tabelado;   ///< The price that was shown for it: the product's, or its price by quantity.
     DescAcres descAcres; ///< Negative for a discount.
     QString volume;
-    QString local;              ///< The place that it leaves, as offered: "Loja", "Depósito" or "03.NAME".
-    Currency variacao;          ///< How far the price typed lay from the product's, as a percentage.
-    bool porQuantidade = false; ///< `descAcres` came from a price by quantity, and lasts only while one applies.
+    QString local;     ///< The place that it leaves, as offered: "Loja", "Depósito" or "03.NAME".
+    Currency variacao; ///< How far the price lay from the product's, as a percentage.
 
     Currency total() const;
     /// Turns a price other than that one into money off it, or on top of it.
@@ -27,7 +27,7 @@ QString CodigoDoLocal(const QString& local);
 /// The one of those places that a line or a return names; the store when it names none.
 QString NomeDoLocal(const QStringList& locais, const QString& local);
 
-/// Applies the price by quantity, and brings the price back to the product's.
+/// Gives the line its price by quantity, or makes a price typed over it money off it, or on top of it.
 ItemDoPedido CalculaItemDoPedido(Banco& banco, const tve_Venda& pedido, const b_CheckCadEstoque& produto,
                                  ItemDoPedido item);
 /// Checks a calculated line against multiples, cost, lots, stock and the other lines, asks for its size and colour, and

@@ -10,6 +10,7 @@
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "sales/Carga.h"
+#include "sales/Descontos.h"
 #include "sales/FaltaDeEstoque.h"
 #include "sales/Pedido.h"
 #include "sales/pedido/Carteira.h"
@@ -197,7 +198,7 @@ void ConfereDescontoDoPedido(const tve_Venda& pedido, Currency total)
         bruto += item.cancelado ? 0 : RoundToCurr(2, item.unitario * item.quant);
     const tve_Plano& plano = pedido.plano;
     const Currency limite = plano.descMaxP != 0 ? plano.descMaxP : plano.descMaxI;
-    if (bruto * (100 - limite) / 100 > total) {
+    if (bruto - total > DescontoMaximo(bruto, limite)) {
         AbortaComMsg(plano.descMaxP != 0 ? "Não é possível finalizar o pedido:  Desconto acima do permitido."
                                          : "Descontos em item acima do permitido.");
     }

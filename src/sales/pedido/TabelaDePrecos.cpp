@@ -3,7 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Relatorios.h"
 #include "core/Sessao.h"
-#include "stock/LinhasDeProduto.h"
+#include "stock/PrecoDeVenda.h"
 
 namespace {
 
@@ -64,11 +64,9 @@ Resultado consulta(Banco& banco, const FiltroDaTabela& filtro, std::optional<Gru
                        {filtro.por == FiltroDaTabela::Por::Fornecedor ? filtro.codigo : 0});
     }
     for (const tTabela& tabela : TabelasPreco(banco)) {
-        colunas += Sql(
-            ", coalesce((SELECT nullif(venda, 0) FROM at_preco WHERE codprod = e.codigo AND planove = $1),"
-            "           round(e.venda + e.venda * (SELECT descacresi FROM at_planove WHERE codigo = $1) / 100, 4)) AS "
-                + Identificador(colunaDe(tabela)),
-            {tabela.codigo});
+        const SqlDoPreco preco = SqlPrecoEmVigor(tabela);
+        colunas += "," + preco.unitario + Sql("AS " + Identificador(colunaDe(tabela)));
+        juncoes += preco.juncao;
     }
     if (filtro.comSaldo)
         colunas += ", coalesce(q.saldo, 0) AS saldo";

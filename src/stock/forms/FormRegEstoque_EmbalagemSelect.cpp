@@ -14,7 +14,7 @@ QList<Cartao> cartoesDe(const QList<Embalagem>& embalagens)
     for (const Embalagem& embalagem : embalagens) {
         cartoes << Cartao{.titulo = embalagem.nome,
                           .detalhe = "(" + fCurrStr(3, embalagem.quant) + " Un.)",
-                          .valor = "R$ " + CurrToStr2(embalagem.total()),
+                          .valor = "R$ " + CurrToStr2(embalagem.preco),
                           .dica = embalagem.ean};
     }
     return cartoes;

@@ -145,11 +145,11 @@ TEST_F(LancamentoMovInterna, SizesAndLotsAreAskedInBaseUnitsAndEachKeepsItsOwnBa
 TEST_F(LancamentoMovInterna, TheTypedQuantityReachesPriceBreaksAndIsConvertedOnce)
 {
     GravaConfig("ECFPRECODIFERENCIADO", "TRUE");
-    MovInterna saida = novo({}, {{.codigo = 12, .quant = 4}});
+    MovInterna saida = novo({}, {{.codigo = 12, .quant = 4, .precoAntes = 3}});
     const b_CheckCadEstoque agua{.codigo = 12, .venda = 3};
     EXPECT_EQ(PrecoPorQuantidade(banco, saida, agua, 2), 2.70_rs);
     saida.tipo.substItem = true;
-    EXPECT_EQ(PrecoPorQuantidade(banco, saida, agua, 2), std::nullopt);
+    EXPECT_EQ(PrecoPorQuantidade(banco, saida, agua, 2), 3_rs);
 
     const b_CheckCadEstoque farinha{.tipo = "01", .fatorC = 12};
     EXPECT_EQ(QuantidadeConvertida(farinha, 1, 1), 12);

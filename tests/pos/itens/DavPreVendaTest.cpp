@@ -212,6 +212,7 @@ TEST_F(ComEcf, ACancelledPreSalePassesThroughACancelledCoupon)
 
 TEST_F(ComEcf, TheCouponAndTheSaleAgreeWhateverIsRefusedOrCancelled)
 {
+    configura("ECFPRECODIFERENCIADO", "TRUE");
     EcfVirtual& ecf = LigaEcfVirtual(caixa);
     vende({"0,355*6", "3*12", "3*12", "2"});
     CancelaItem(pdv, 4);

@@ -85,6 +85,7 @@ TEST_F(Itens, PricesAndTaxesAreTheSameOnLineAndOffLine)
 {
     configura("EstEmbalagemPorItem", "TRUE");
     configura("AtTabPreco", "TRUE");
+    configura("ECFPRECODIFERENCIADO", "TRUE");
     publica();
     const auto vendeDeTudo = [this] {
         ReiniciaPDV(pdv);
@@ -110,6 +111,7 @@ TEST_F(Itens, PricesAndTaxesAreTheSameOnLineAndOffLine)
 TEST_F(Itens, AScanAsksTheServerOnlyForWhatTheOffLineStoreLacks)
 {
     configura("EcfUsoOffLine", "TRUE");
+    configura("ECFPRECODIFERENCIADO", "TRUE");
     banco.ExecutaSQL("UPDATE estoque SET situacao = 'A' WHERE codigo = 17");
     int instrucoes = 0;
     caixa.banco.aoExecutar = [&](const QString&) { ++instrucoes; };
@@ -130,18 +132,19 @@ TEST_F(Itens, TheItemIsEnteredWhenTheServerGoesAwayUnderIt)
     EXPECT_EQ(linhas(), QStringList{"1|1|1|10|0|10"});
 }
 
-TEST_F(Itens, TheServerDoesNotSellAPackageThatIsSwitchedOffForTheTill)
+TEST_F(Itens, APackageIsLeftOutOfTheTillOnlyByTheTillsOwnSwitch)
 {
     configura("EstEmbalagemPorItem", "TRUE");
-    for (const bool inativo : {true, false}) {
-        banco.ExecutaSQL("UPDATE estcod SET inativo = $1, emb_inativarcaixa = $2 WHERE ean = '17899900000087'",
-                         {inativo ? "1" : "0", inativo ? "0" : "1"});
-        publica();
-        EXPECT_FALSE(LancaProduto(pdv, "17899900000087"));
-        EXPECT_THAT(std::exchange(operador.mensagens, {}), testing::ElementsAre(Contem("não encontrado")));
-    }
+    configura("EcfUsoOffLine", "TRUE");
+    banco.ExecutaSQL("UPDATE estcod SET inativo = '1' WHERE fator = 12");
+    publica();
+    vende({"17899900000087"});
+    banco.ExecutaSQL("UPDATE estcod SET emb_inativarcaixa = '1' WHERE fator = 12");
+    publica();
+    EXPECT_FALSE(LancaProduto(pdv, "17899900000087"));
+    EXPECT_THAT(std::exchange(operador.mensagens, {}), testing::ElementsAre(Contem("não encontrado")));
     vende({"8"});
-    EXPECT_EQ(linhas(), QStringList{"1|8|1|4|0|4"});
+    EXPECT_EQ(linhas(), QStringList({"1|8|12|3,6|0|43,2", "2|8|1|4|0|4"}));
 }
 
 TEST_F(Itens, BadInputGetsAMessageAndChangesNothing)
@@ -171,6 +174,7 @@ TEST_F(Itens, BadInputGetsAMessageAndChangesNothing)
 TEST_F(Itens, QuantityPricesKeepDiscountsSkipCancelledLinesAndComeBack)
 {
     permiteDescontos();
+    configura("ECFPRECODIFERENCIADO", "TRUE");
     digitaNoDesconto("edtValor", "0,5");
     vende({"3*D12", "2*12"});
     CancelaItem(pdv, 2);

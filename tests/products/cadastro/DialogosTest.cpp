@@ -5,6 +5,7 @@
 #include "products/forms/cadastro/FormRegEstoqueCodbar.h"
 #include "products/forms/cadastro/FormsDeTributos.h"
 #include "products/forms/cadastro/FormsDeVariacoes.h"
+#include "schema/Atualizacao.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -12,6 +13,14 @@ using testing::IsEmpty;
 namespace {
 
 using DialogosDoCadastro = TesteDoCadastro;
+
+TEST_F(DialogosDoCadastro, TheUpgradeLeavesAPackageOnlyAPriceOfItsOwn)
+{
+    banco.executaRoteiro("INSERT INTO estcodemb (ean, codfil, codprod, venda) VALUES ('A', 1, 8, 4), ('B', 1, 8, 3.9);"
+                         "UPDATE flagdb SET valor = '2' WHERE nome = 'VERSAO'");
+    AtualizaBancoDados(banco);
+    EXPECT_THAT(linhas("SELECT ean, venda FROM estcodemb ORDER BY ean"), ElementsAre("A|", "B|3.9"));
+}
 
 TEST_F(DialogosDoCadastro, BarcodesAreAddedReplicatedDeactivatedAndDeleted)
 {
@@ -42,7 +51,7 @@ TEST_F(DialogosDoCadastro, BarcodesAreAddedReplicatedDeactivatedAndDeleted)
         }
         EXPECT_THAT(aviso(), Contem("Código já cadastrado para"));
         EXPECT_THAT(linhas("SELECT ean, un, fator, e.difvenda, venda FROM estcod JOIN estcodemb e USING (ean)"),
-                    ElementsAre("CX2|CX|12|-10|4"));
+                    ElementsAre("CX2|CX|12|-10|"));
         for (const QString codigo : {"CX2", "17899900000087"}) {
             vaiA(codigo);
             operador.responde("Confirma exclusão", true);

@@ -466,9 +466,9 @@ TEST_F(LancamentoDePedido, OnlyTheCarriersOwnVehiclesAreOffered)
                 ElementsAre("XYZ-9A87|MG|12345678901234567890"));
 }
 
-TEST_F(LancamentoDePedido, AQuantityBreakBecomesADiscountThatGoesWithTheQuantity)
+TEST_F(LancamentoDePedido, APriceByQuantityComesAndGoesWithIt)
 {
-    GravaConfig({{"ECFPRECODIFERENCIADO", "TRUE"}, {"PdvDescMaxVnd", "90"}, {"PdvDescMaxItem", "90"}});
+    GravaConfig("ECFPRECODIFERENCIADO", "TRUE");
     banco.executaRoteiro("DELETE FROM est_precoporquant; INSERT INTO est_precoporquant VALUES (2, 10, 19.9, 0)");
     abreNovo();
     tela::preenche("edtCodprod", "2\n");
@@ -478,7 +478,7 @@ TEST_F(LancamentoDePedido, AQuantityBreakBecomesADiscountThatGoesWithTheQuantity
     EXPECT_EQ(tela::texto("edtTotalProd"), "180,00");
     tela::preenche("edtQuantProd", "20\n");
     tela::clica("btnIncluir");
-    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|20|20,00|-2,00|0,50|19,90|398,00")));
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|20|19,90|0,00|0,00|19,90|398,00")));
 }
 
 TEST_F(LancamentoDePedido, AnotherPlanRepricesTheLinesOfAStoredOrder)

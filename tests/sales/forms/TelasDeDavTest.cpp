@@ -160,6 +160,24 @@ TEST_F(TelasDeDav, LinesKeepTheirSizeLotPackageAndNoteThroughAChangeOfPriceTable
     EXPECT_THAT(linhas("SELECT planove, condicao, total FROM davpre"), ElementsAre("4|P|117.81"));
 }
 
+TEST_F(TelasDeDav, EveryLineShowsThePriceOfWhatTheDavHasOfItsProduct)
+{
+    GravaConfig("ECFPRECODIFERENCIADO", "TRUE");
+    banco.ExecutaSQL("UPDATE davop SET tratestoque = 1");
+    TFormDavReg form;
+    tela::mostra(form);
+    tela::digita("2\n1\n\n1\n");
+    tela::digita("5*12\n\n\n\n\n\n");
+    tela::digita("12\n2\n");
+    EXPECT_EQ(tela::texto("edtUnitario") + " " + tela::texto("edtSubtotal"), "2,70 5,40");
+    tela::digita("\n\n\n\n");
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|2,70|0,00|0,00|13,50"), Contem("|2,70|0,00|0,00|5,40")));
+    tela::fotografa(tela::atual(), "dav-por-quantidade");
+    operador.responde("item nº 002", true);
+    tela::tecla(Qt::Key_F3);
+    EXPECT_THAT(tela::linhas("grid")[0], Contem("|3,00|0,00|0,00|15,00"));
+}
+
 TEST_F(TelasDeDav, CancellingNeedsASupervisorAndAReasonWhichTheDavThenShows)
 {
     abreLista();

@@ -82,6 +82,7 @@ private:
     QMap<int, QString> m_pontos;
     std::optional<b_CheckCadEstoque> m_produto;
     Currency m_quantAoEntrar;
+    Currency m_precoProposto; ///< The price shown for the product being entered.
 
     TVisor* edtNumero = cria<TVisor>("edtNumero");
     TVisor* edtEmissao = cria<TVisor>("edtEmissao");

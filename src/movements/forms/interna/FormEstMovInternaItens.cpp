@@ -60,11 +60,13 @@ void TFormEstMovInterna::defineColunas()
     coluna(true, {"Quantidade", &Item::quant, 9, decimaisDeQuantidade});
     coluna(tConfig::EstGradeCor(), {"Grade", &Item::nomeGrade, 5});
     coluna(tConfig::EstGradeCor(), {"Cor", &Item::nomeCor, 7});
-    coluna(tConfig::EstLote(), {"Lote", [](const Item& i) { return (i.nomeLote + " " + FormataData(i.validade)).trimmed(); }, 15});
+    coluna(tConfig::EstLote(),
+           {"Lote", [](const Item& i) { return (i.nomeLote + " " + FormataData(i.validade)).trimmed(); }, 15});
     coluna(true, {"Unitário", &Item::unitario, 8});
     coluna(true, {"Subtotal", &Item::subtotal, 9});
     coluna(tConfig::EstQuantLoc(), {"Ponto de Estoque", [this](const Item& i) { return m_pontos.value(i.local); }, 14});
-    coluna(!boxEstLocalDest->isHidden(), {"Transf.Recursivo", [this](const Item& i) { return m_pontos.value(i.destino); }, 14});
+    coluna(!boxEstLocalDest->isHidden(),
+           {"Transf.Recursivo", [this](const Item& i) { return m_pontos.value(i.destino); }, 14});
     coluna(std::ranges::any_of(m_mov.itens, deOutroUsuario),
            {"Usuário", [](const Item& i) { return QString::number(i.codUser) + "." + i.nomeUser; }, 12});
     coluna(true, {"Dt./Hora Lançamento", &Item::data, 17});
@@ -123,7 +125,8 @@ void TFormEstMovInterna::mostraProduto(const std::optional<b_CheckCadEstoque>& p
     edtUn->setText(exibido.un);
     edtQuant->SetDecimais(exibido.un == "UN" ? 0 : 4);
     edtQuant->SetValor(exibido.quant);
-    edtUnitario->SetValor(PrecoProposto(m_mov.tipo, exibido));
+    m_precoProposto = PrecoProposto(m_mov.tipo, exibido);
+    edtUnitario->SetValor(m_precoProposto);
     lblSaldos->setText(saldosDe(exibido));
     mostraSubtotal();
 }
@@ -132,7 +135,9 @@ void TFormEstMovInterna::edtQuantExit()
 {
     if (!m_produto)
         return;
-    if (const auto preco = PrecoPorQuantidade(BancoCentral(), m_mov, *m_produto, edtQuant->Valor()))
+    // Unless another price was typed, it follows the quantity.
+    if (const auto preco = PrecoPorQuantidade(BancoCentral(), m_mov, *m_produto, edtQuant->Valor());
+        preco && edtUnitario->Valor() == std::exchange(m_precoProposto, *preco))
         edtUnitario->SetValor(*preco);
     edtQuant->SetValor(QuantidadeConvertida(*m_produto, edtQuant->Valor(), m_quantAoEntrar));
     m_quantAoEntrar = edtQuant->Valor();
@@ -157,8 +162,11 @@ void TFormEstMovInterna::btnIncluirClick()
     leCabecalho();
     const PontosEscolhidos pontos = pontosEscolhidos();
     IncluiItemMovInterna(BancoCentral(), m_mov,
-                         {.produto = *m_produto, .quant = edtQuant->Valor(), .unitario = edtUnitario->Valor(),
-                          .local = pontos.local, .destino = pontos.destino});
+                         {.produto = *m_produto,
+                          .quant = edtQuant->Valor(),
+                          .unitario = edtUnitario->Valor(),
+                          .local = pontos.local,
+                          .destino = pontos.destino});
     mostraProduto({});
     mostraItens(m_mov.itens.size() - 1);
 }
@@ -188,7 +196,8 @@ void TFormEstMovInterna::estornaItem()
 
 void TFormEstMovInterna::procDelete()
 {
-    m_mov.itens.removeAt(grid->indiceAtual());
+    const int produto = m_mov.itens.takeAt(grid->indiceAtual()).codigo;
+    ReprecificaPorQuantidade(BancoCentral(), m_mov.itens, produto, MudancaDeQuantidade::Reducao);
 }
 
 void TFormEstMovInterna::procAposExcluir()
@@ -211,7 +220,8 @@ void TFormEstMovInterna::mostraItens(int linha)
     grid->DefineLinhas(m_mov.itens);
     grid->vaiPara(linha);
     edtTotal->setText(CurrToStr2(m_mov.total()));
-    Status("Registros: " + QString::number(m_mov.itens.size()) + ", Quantidade de Produtos: " + fCurrStr(3, m_mov.quantidade()));
+    Status("Registros: " + QString::number(m_mov.itens.size())
+           + ", Quantidade de Produtos: " + fCurrStr(3, m_mov.quantidade()));
     // The lines were priced and checked under these; lines imported before they were given still need them.
     edtMovto->setEnabled(m_salvo == 0 && (grid->Vazia() || m_mov.tipo.codigo == 0));
     edtNumVinculado->setEnabled(grid->Vazia() || edtNumVinculado->inteiro() == 0);

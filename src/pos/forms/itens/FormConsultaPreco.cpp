@@ -33,7 +33,7 @@ void TFormConsultaPreco::consulta()
     QStringList detalhes;
     if (produto->promocao)
         detalhes << "Em promoção";
-    for (const PrecoPorQuantDbf& faixa : produto->faixas)
+    for (const FaixaDePreco& faixa : produto->faixas)
         detalhes << QString("A partir de %1: R$ %2").arg(fCurrStr(3, faixa.quant), CurrToStr2(faixa.valor));
     lblDetalhe->setText(detalhes.join("   ·   "));
 }

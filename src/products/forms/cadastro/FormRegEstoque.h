@@ -92,6 +92,7 @@ private:
     const int m_pisCofPadrao;
     QString NcmCopiado;
     bool PromocaoAtiva = false;
+    Currency m_promocao;                      ///< The price of the running one, without a price table.
     QString m_tipoGravado;                    ///< Stands while the combo, which lacks some kinds, shows none.
     QMap<QString, QString> m_colunasIniciais; ///< `colunasSemEdit` as the editing began.
     QString m_fotoEscolhida;

@@ -190,7 +190,7 @@ void TFormRegEstoqueCodbar_Embalagem::edtDifVendaExit()
 
 void TFormRegEstoqueCodbar_Embalagem::edtSeuPrecoExit()
 {
-    const PrecoDaEmbalagem ajustado = AjustaPrecoDaEmbalagem(digitada(), edtSeuPreco->Valor());
+    const PrecoAjustado ajustado = AjustaPrecoDaEmbalagem(digitada(), edtSeuPreco->Valor());
     edtSeuPreco->SetValor(ajustado.preco);
     edtDifVenda->SetValor(ajustado.difVenda);
 }

@@ -34,8 +34,8 @@ void TFormRegEstoque::cliDtSetAfterScroll()
     CheckEmbLink();
     edtTribSaiClick();
     exibeNatureza();
-    edtCustoExit();
     exibeSaldoEPromocao();
+    edtCustoExit();
 }
 
 /// What a copy takes from its source besides the plain fields.
@@ -64,6 +64,7 @@ void TFormRegEstoque::exibeSaldoEPromocao()
 
     const PromocaoDoProduto promocao = PromocaoNoCadastro(BancoCentral(), produto);
     PromocaoAtiva = promocao.ativa;
+    m_promocao = promocao.preco;
     edtPromocao->setText(promocao.texto);
     DefineEstado(edtPromocao, "sinal", PromocaoAtiva ? "negativo" : "");
 }
@@ -124,7 +125,7 @@ void TFormRegEstoque::verificaLucroAtu()
                                    .despesaOp = edtCustoFixo->Valor(),
                                    .margem = edtLucro->Valor(),
                                    .venda = edtVenda->Valor(),
-                                   .promocao = registro() ? PrecoPromocionalEmVigor(*registro()) : 0,
+                                   .promocao = m_promocao,
                                    .materiaPrima = tipoDoItem() == TipoDeItem::materiaPrima,
                                    .tributado = letrasDoIcms.value(edtTribSai->currentIndex()) == "T",
                                    .icms = edtValorAliq->Valor(),

@@ -177,7 +177,8 @@ void TFormEstPrecificacaoManual::Novo()
         visor->setText(naoAlterar);
     }
     // Left as they were, these would change the next products unnoticed.
-    boxInativa->setChecked(false);
+    for (QCheckBox* opcao : {boxInativa, boxRecalcVenda, boxArquivo})
+        opcao->setChecked(false);
     cbCesta->setCurrentIndex(Nenhuma);
 
     grid->Limpa();

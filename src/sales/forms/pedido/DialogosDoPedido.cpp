@@ -227,7 +227,7 @@ void TFormAt_PedFechto::edtDescAcresExit()
     }
     m_aceito = digitado;
     m_pedido.codSup = pedido.codSup;
-    m_pedido.total = RoundToCurr(2, digitado.aplicadoA(m_pedido.subtotal));
+    m_pedido.total = digitado.aplicadoA(m_pedido.subtotal);
     m_pedido.descAcres = m_pedido.total - m_pedido.subtotal;
     edtVTotal->setText(CurrToStr2(m_pedido.total));
     ofereceEspecies();

@@ -74,7 +74,7 @@ private:
     tve_Venda m_pedido;
     AnaliseDoCliente m_cliente;
     std::optional<b_CheckCadEstoque> m_produto;
-    bool m_precoPorQuantidade = false;
+    Currency m_precoTabelado;     ///< The price shown for the product being entered.
     QMap<int, Currency> m_saldos; ///< Of an external order's products.
     int m_clienteLiberado = 0;
     int m_gravado = 0;

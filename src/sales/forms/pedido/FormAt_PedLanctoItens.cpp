@@ -119,6 +119,7 @@ void TFormAt_PedLancto::edtCodProdExit()
     edtQuantProd->SetDecimais(est_CasasDecimaisUnidade(produto.un));
     edtQuantProd->SetValor(produto.quant);
     edtPrecoProd->SetValor(produto.venda);
+    m_precoTabelado = produto.venda;
     edtTotalProd->setText(CurrToStr2(RoundToCurr(2, produto.venda * produto.quant)));
     QStringList dados{"Qt.Loja: " + CurrToStr2(produto.qtl, 3), "Qt.Depósito: " + CurrToStr2(produto.qtd, 3),
                       "Est.Mínimo: " + CurrToStr2(produto.quantM, 3)};
@@ -135,11 +136,11 @@ ItemDoPedido TFormAt_PedLancto::edtQuantProdExit()
         CalculaItemDoPedido(BancoCentral(), m_pedido, *m_produto,
                             {.quant = edtQuantProd->Valor(),
                              .unitario = edtPrecoProd->Valor(),
+                             .tabelado = m_precoTabelado,
                              .descAcres = {edtDescAcresItem->Valor(), boxDescAcresItem->currentIndex() == 1},
                              .volume = edtVolume->texto(),
-                             .local = edtEstoque->currentText(),
-                             .porQuantidade = m_precoPorQuantidade});
-    m_precoPorQuantidade = item.porQuantidade;
+                             .local = edtEstoque->currentText()});
+    m_precoTabelado = item.tabelado;
     edtPrecoProd->SetValor(item.unitario);
     boxDescAcresItem->setCurrentIndex(item.descAcres.percentual);
     edtDescAcresItem->SetValor(item.descAcres.valor);
@@ -166,12 +167,10 @@ void TFormAt_PedLancto::btnIncluirClick()
 void TFormAt_PedLancto::lancarNoGrid(const std::function<int()>& inclui)
 {
     const QList<tve_Itens> antes = m_pedido.itens;
-    const int indice = inclui();
-    if (m_pedido.posicao == PosicaoPedido::externo)
-        m_saldos = SaldosDoPedido(BancoCentral(), m_pedido);
-    grid->AdicionaLinha(m_pedido.itens.at(indice));
+    inclui();
     ajustaCarga(antes);
-    atuTot();
+    RefazLanctoGrade();
+    grid->vaiPara(int(grid->linhas().size()) - 1);
 }
 
 void TFormAt_PedLancto::btnF3Click()
@@ -179,9 +178,10 @@ void TFormAt_PedLancto::btnF3Click()
     const QList<tve_Itens> antes = m_pedido.itens;
     if (grid->Vazia() || !vnd_CancelaItem(BancoCentral(), m_pedido, grid->atual()->seq, true))
         return;
+    const int linha = grid->indiceAtual();
     ajustaCarga(antes);
-    grid->ExcluiLinha();
-    atuTot();
+    RefazLanctoGrade();
+    grid->vaiPara(std::min(linha, int(grid->linhas().size()) - 1));
 }
 
 void TFormAt_PedLancto::btnF4Click()
@@ -249,7 +249,6 @@ void TFormAt_PedLancto::btnImportaGridClick()
 void TFormAt_PedLancto::LimparGets()
 {
     m_produto.reset();
-    m_precoPorQuantidade = false;
     for (QWidget* campo : QWidgetList{edtCodprod, edtNomeProd, edtUnProd, edtVolume, edtQuantProd, edtPrecoProd,
                                       edtDescAcresItem, edtTotalProd, lblEstoque, edtPrecoVariavel})
         LimpaControle(campo);
