@@ -20,6 +20,11 @@ CreditoCliente ChecaCreditoCliente(Banco& banco, int cliente)
     };
 }
 
+bool PodeLiberarDebito(int supervisor)
+{
+    return supervisor > 0 && UsuarioTemAcesso(impedimentoDeDebito, supervisor);
+}
+
 QString DocumentoDoCaixa(int caixa, int numero)
 {
     return ComZeros(2, caixa) + '-' + ComZeros(6, numero);

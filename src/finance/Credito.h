@@ -14,7 +14,13 @@ struct CreditoCliente {
     Currency aberto() const { return vencido + aVencer; }
 };
 
+/// An entry of the rights record: it bars a supervisor from releasing what `ChecaCreditoCliente` finds.
+inline const QString impedimentoDeDebito = "SUPDEBBLOQ=N";
+
 CreditoCliente ChecaCreditoCliente(Banco& banco, int cliente);
+
+/// Whether that supervisor may release a customer who is blocked, in debt or beyond the limit.
+bool PodeLiberarDebito(int supervisor);
 
 /// Store credit: money that the shop owes a customer, for a return or as change.
 struct NovoCredito {

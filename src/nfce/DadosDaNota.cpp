@@ -1,6 +1,7 @@
 #include "nfce/DadosDaNota.h"
 
 #include "core/Documentos.h"
+#include "core/Especie.h"
 #include "core/fiscal/Estados.h"
 #include "nfce/TextosNFCe.h"
 #include "nfce/document/Codigos.h"
@@ -352,7 +353,8 @@ void Montador::CarregaTotais()
 /// row; the rest of it was taken out of the cash row. What paid for services is cut off.
 void Montador::CarregaPagamentos()
 {
-    static const QMap<QString, QString> outros{{"CT", "Cartao"}, {"TK", "Ticket"}, {"CC", "Crediario"}};
+    static const QMap<QString, QString> outros{
+        {Especie::cartao, "Cartao"}, {Especie::ticket, "Ticket"}, {Especie::carteira, "Crediario"}};
     const Currency troco = RoundToCurr(2, m_dados.troco);
     Currency trocoNasLinhas;
     for (const PagamentoDaNota& pagamento : m_dados.pagamentos)
@@ -367,7 +369,7 @@ void Montador::CarregaPagamentos()
         if (parte <= 0)
             continue;
         const QString especie = pagamento.especie.trimmed();
-        const qsizetype conhecida = QStringList{"DN", "CH", "CR"}.indexOf(especie);
+        const qsizetype conhecida = QStringList{Especie::dinheiro, Especie::cheque, Especie::credito}.indexOf(especie);
         ultimo = &meios[conhecida < 0 ? 3 : conhecida];
         ultimo->valor += parte;
         if (conhecida < 0)

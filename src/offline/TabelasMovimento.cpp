@@ -52,6 +52,8 @@ const ColunasDbf& VendaDbf::colunas()
         ColunaDbf("ENTREGA", &L::entrega).simNao(),
         {"TROCO", &L::troco},
         {"REPTANTE", &L::reptante},
+        {"PLANOVE", &L::planove},
+        {"NPARCELAS", &L::nparcelas},
         {"ASSINATURA", &L::assinatura, 39},
         {"NFCE_NUM", &L::nfce_num},
         {"NFCE_SER", &L::nfce_ser},

@@ -1,8 +1,22 @@
 #pragma once
 
+#include "core/Especie.h"
 #include "platform/dbase/ColunaDbf.h"
 
 // The rows that the till itself writes. They exist nowhere else until exported. Each member is the column of its name.
+
+/// `movpdv.movto`: the operation that an amount belongs to.
+namespace MovtoCaixa {
+inline const QString venda = "VE", vendaCancelada = "VE-", devolucao = "DV", recebimento = "RE";
+inline const QString abertura = "AB", suprimento = "SU", sangria = "SA", fechamento = "FE";
+inline const QString gaveta = "GA"; ///< The drawer was opened.
+} // namespace MovtoCaixa
+
+/// `ecfop.movto`: a kind of document of the fiscal printer.
+namespace MovtoEcf {
+inline const QString cupom = "RV", vinculado = "CC", gerencial = "RG", naoFiscal = "CN", leituraX = "LX";
+inline const QString cancelamento = "NC"; ///< Of a coupon.
+} // namespace MovtoEcf
 
 /// `movpdv`: one amount of one species. The rows of a sale, return, receipt or cash operation share its `codigo`.
 struct MovpdvDbf : LinhaDbf {
@@ -13,9 +27,9 @@ struct MovpdvDbf : LinhaDbf {
     int codigo = 0;
     int controle = 0; ///< The cash period.
     QDateTime dtstatus;
-    QString movto; ///< VE, VE- (cancelled), DV, RE, SU, SA, AB, FE or GA.
+    QString movto; ///< Of `MovtoCaixa`.
     int ncaixa = 0;
-    QString especie; ///< DN, TK, CR, CH, CT, CC; TR and TC for change; NN while the sale is unfinished.
+    QString especie; ///< Of `Especie`.
     Currency valor;
     int coduser = 0;
     int codsup = 0;
@@ -55,6 +69,8 @@ struct VendaDbf : LinhaDbf {
     bool entrega = false;
     Currency troco;
     int reptante = 0;
+    int planove = 0; ///< What was agreed before the payment, for a sale that is interrupted.
+    int nparcelas = 0;
     QString assinatura;
     int nfce_num = 0;
     int nfce_ser = 0;
@@ -77,10 +93,10 @@ struct ItemDbf : LinhaDbf {
     QString nome;
     QString un; ///< SE marks a service.
     Currency quant;
-    Currency venda;  ///< The unit price.
-    Currency descto; ///< Of the whole line; negative for a discount.
-    Currency subtotal;
-    QString cst; ///< T, I, N or F.
+    Currency venda;    ///< The unit price.
+    Currency descto;   ///< Of the whole line; negative for a discount.
+    Currency subtotal; ///< The amount as sold, never computed again.
+    QString cst;       ///< T, I, N or F.
     Currency icms;
     int coduser = 0;
     int codsup = 0;        ///< Who released its cancellation.
@@ -190,7 +206,7 @@ struct EcfOpDbf : LinhaDbf {
     int gnf = 0;
     int grg = 0;
     int cdc = 0;
-    QString movto;  ///< RV, CC, RG, CN, LX or NC.
+    QString movto;  ///< Of `MovtoEcf`.
     QDateTime data; ///< Invalid while the document is open.
     QString transf; ///< "1" once exported.
 

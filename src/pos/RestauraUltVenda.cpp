@@ -30,7 +30,7 @@ bool tRestauraUltVenda::SemVendaPendente()
     if (!QFileInfo::exists(m_arquivo))
         return true;
     const auto ultima = m_dmECF.movpdv.ultima();
-    if (ultima && ultima->movto == "VE" && ultima->especie == "NN")
+    if (ultima && ultima->movto == MovtoCaixa::venda && ultima->especie == Especie::naoFinalizada)
         return false;
     LimpaPonto();
     return true;

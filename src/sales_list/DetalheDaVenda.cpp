@@ -1,6 +1,7 @@
 #include "sales_list/DetalheDaVenda.h"
 
 #include "core/Configuracao.h"
+#include "core/Especie.h"
 #include "core/Motivo.h"
 #include "core/Operador.h"
 #include "core/Preferencias.h"
@@ -111,7 +112,7 @@ Currency DetalheDaVenda::descAcresItens() const
 bool DetalheDaVenda::pagaComCartao() const
 {
     return std::any_of(pagamentos.begin(), pagamentos.end(),
-                       [](const Linha& pagamento) { return pagamento["especie"].texto() == "CT"; });
+                       [](const Linha& pagamento) { return pagamento["especie"].texto() == Especie::cartao; });
 }
 
 bool DetalheDaVenda::permiteSubstituirItem() const

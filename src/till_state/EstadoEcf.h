@@ -1,6 +1,6 @@
 #pragma once
 
-#include "till_state/Especie.h"
+#include "core/Especie.h"
 
 #include <functional>
 #include <memory>

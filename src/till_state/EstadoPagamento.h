@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Especie.h"
 #include "platform/Currency.h"
 
 #include <QDate>
@@ -67,6 +68,11 @@ struct EstadoPagamento {
     std::optional<int> SessaoCapptaPendente; ///< The number of the multi-card session still to be confirmed.
     bool TefManual = false;                  ///< Cards are typed in, not sent to the card client.
 };
+
+/// Where that amount is, by species.
+inline const PorEspecie<Currency EstadoPagamento::*> ValorPagoEm{&EstadoPagamento::ValorDN, &EstadoPagamento::ValorTK,
+                                                                 &EstadoPagamento::ValorCR, &EstadoPagamento::ValorCH,
+                                                                 &EstadoPagamento::ValorCT, &EstadoPagamento::ValorCC};
 
 /// The sum of the six species.
 inline Currency TotalEspeciesPagto(const EstadoPagamento& pago)

@@ -1,7 +1,8 @@
 #pragma once
 
 #include "core/Consumidor.h"
-#include "till_state/Especie.h"
+#include "core/Especie.h"
+#include "platform/Currency.h"
 
 #include <QDateTime>
 
@@ -84,6 +85,7 @@ struct EstadoVenda {
     Currency subtotal;
     Currency subtotalDescontavel; ///< The items that accept the customer's discount.
     Currency descAcres;           ///< Negative for a discount.
+    Currency encargos;            ///< Fine and interest of the instalments received, which `descAcres` replaces.
     Currency total;               ///< 0 until it is worked out for payment.
     Currency descontoDav;         ///< What the DAVs picked up take off their items; negative for a surcharge.
     Currency icms;                ///< Of the coupon's taxed items.

@@ -83,7 +83,7 @@ QString rodapeDaVenda(const VendaImpressa& dados, Currency subtotal)
     QString texto = "Subtotal.....: " + emDoze(subtotal) + "\nDesc./Acrésc.: " + emDoze(dados.venda.descacres)
         + "\nTotal........: " + emDoze(dados.venda.valor) + "\n\n";
     for (const MovpdvDbf& linha : dados.movimento) {
-        if (linha.especie != "NN")
+        if (linha.especie != Especie::naoFinalizada)
             texto += (TextoDaEspecie(linha.especie) + ": ").leftJustified(15) + emDoze(linha.valor) + '\n';
     }
     if (const auto& cliente = dados.cliente) {
@@ -156,7 +156,7 @@ QStringList linhasDoPagamento(Caixa& caixa, int codop, Currency debitoRestante)
     linhas << linhasDasParcelas(parcelas);
     for (const MovpdvDbf& linha : caixa.dmECF.movpdv.onde(&MovpdvDbf::codop, codop)) {
         // Returns are numbered apart, and may have the same code.
-        if (linha.movto != "DV")
+        if (linha.movto != MovtoCaixa::devolucao)
             linhas << rStr(12, TextoDaEspecie(linha.especie)) + emDoze(linha.valor);
     }
     return linhas << ReguaEcf() << "DÉBITO RESTANTE:  " + emDoze(debitoRestante) + " (Não corrigido)"

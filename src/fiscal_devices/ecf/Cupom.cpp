@@ -50,7 +50,7 @@ bool abreCupom(Caixa& caixa)
             return false;
     }
     caixa.venda.inicio = ecf.ecf_DataHora();
-    if (!RegistraDocumentoEcfOp(caixa, "RV"))
+    if (!RegistraDocumentoEcfOp(caixa, MovtoEcf::cupom))
         return false;
     caixa.venda.coo = caixa.ecf.CooDocumentoAtual;
     caixa.venda.ccf = ecf.ecf_NumeroCCF();
@@ -213,7 +213,7 @@ void cancelaInacabado(Caixa& caixa)
     if (documento->movto.isEmpty() || documento->data.isValid() || aguardaConclusao(caixa, coo))
         return;
     // Told to cancel after a linked receipt, the printer would take the finished coupon before it.
-    if (documento->movto != "RV") {
+    if (documento->movto != MovtoEcf::cupom) {
         if (ecf.ecf_DestravaImpressora())
             GravaDataHoraDocumentoEcfOp(caixa, coo);
         return;
@@ -225,7 +225,7 @@ void cancelaInacabado(Caixa& caixa)
     GravaDataHoraDocumentoEcfOp(caixa, coo, TipoDoDocumento::Cancela);
     // One that the printer had already closed is cancelled by a document of its own.
     if (ecf.ecf_NumeroCupom() > coo)
-        RegistraDocumentoEncerrado(caixa, "NC");
+        RegistraDocumentoEncerrado(caixa, MovtoEcf::cancelamento);
 }
 
 } // namespace
@@ -256,7 +256,7 @@ bool CancelaCupomEcf(Caixa& caixa)
         AtualizaGtEcf(caixa);
     const bool cancelado = Ecf(caixa).ecf_CancelaCupom();
     // The coupon is gone even when the disk refuses its row.
-    if (cancelado && !Protege([&] { RegistraDocumentoEncerrado(caixa, "NC"); }))
+    if (cancelado && !Protege([&] { RegistraDocumentoEncerrado(caixa, MovtoEcf::cancelamento); }))
         caixa.ecf.CooDocumentoAtual = 0;
     return cancelado;
 }
@@ -264,7 +264,7 @@ bool CancelaCupomEcf(Caixa& caixa)
 bool RecuperaCupomEncerrado(Caixa& caixa, int ecfcod, int coo, const QDateTime& momentoDaVenda)
 {
     auto cupom = caixa.dmECF.LocalizaEcfOp(ecfcod, coo);
-    if (caixa.ecf.EcfDesligado || !cupom || cupom->movto != "RV")
+    if (caixa.ecf.EcfDesligado || !cupom || cupom->movto != MovtoEcf::cupom)
         return false;
     ImpressoraFiscal& ecf = Ecf(caixa);
     const bool ligada = insiste(tentarNovamente, [&] {

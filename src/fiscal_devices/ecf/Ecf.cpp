@@ -60,11 +60,12 @@ void reconhece(Caixa& caixa)
 
 PorEspecie<QString> nomesDasEspecies()
 {
-    const auto nome = [](const QString& especie) {
-        const QString proprio = LeGravaIniUsoEcf("PAGTO" + especie).trimmed();
-        return proprio.isEmpty() ? *EstadoEcf().NomesEspeciesEcf.de(especie) : proprio;
-    };
-    return {nome("DN"), nome("TK"), nome("CR"), nome("CH"), nome("CT"), nome("CC")};
+    PorEspecie<QString> nomes = EstadoEcf().NomesEspeciesEcf;
+    for (const QString& especie : Especie::dePagamento) {
+        if (const QString proprio = LeGravaIniUsoEcf("PAGTO" + especie).trimmed(); !proprio.isEmpty())
+            *nomes.busca(especie) = proprio;
+    }
+    return nomes;
 }
 
 void carregaDadosGerais(Caixa& caixa)

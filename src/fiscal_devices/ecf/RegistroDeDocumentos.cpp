@@ -18,8 +18,8 @@ bool RegistraDocumentoEcfOp(Caixa& caixa, const QString& tipo, const QString& tr
                                   .ccf = ecf.ecf_NumeroCCF(),
                                   .ecfcod = caixa.ecf.CodigoEcf,
                                   .gnf = ecf.ecf_NumeroGNF(),
-                                  .grg = tipo == "RG" ? ecf.ecf_NumeroGRG() : 0,
-                                  .cdc = tipo == "CC" ? ecf.ecf_NumeroCDC() : 0,
+                                  .grg = tipo == MovtoEcf::gerencial ? ecf.ecf_NumeroGRG() : 0,
+                                  .cdc = tipo == MovtoEcf::vinculado ? ecf.ecf_NumeroCDC() : 0,
                                   .movto = tipo,
                                   .transf = transf});
     }
@@ -37,7 +37,7 @@ bool GravaDataHoraDocumentoEcfOp(Caixa& caixa, int coo, TipoDoDocumento tipo)
     documento->data = doEcf.isValid() ? doEcf : Agora();
     documento->transf = "0";
     if (tipo == TipoDoDocumento::Cancela)
-        documento->movto = "NC";
+        documento->movto = MovtoEcf::cancelamento;
     caixa.dmECF.ecfop.grava(*documento);
     caixa.ecf.CooDocumentoAtual = 0;
     return true;
@@ -61,13 +61,13 @@ void RecebimentoNaoFiscalEspecie(Caixa& caixa, const QString& especie, Currency 
     if (valor <= 0)
         return;
     ExigeImpresso(Ecf(caixa).ecf_RecebimentoNaoFiscal("Recebimento", valor, nomes.de(especie).value_or(nomes.DN)));
-    RegistraDocumentoEncerrado(caixa, "CN");
+    RegistraDocumentoEncerrado(caixa, MovtoEcf::naoFiscal);
 }
 
 bool LeituraXEcf(Caixa& caixa)
 {
     const bool emitida = Ecf(caixa).ecf_LeituraX();
     if (emitida)
-        RegistraDocumentoEncerrado(caixa, "LX");
+        RegistraDocumentoEncerrado(caixa, MovtoEcf::leituraX);
     return emitida;
 }

@@ -11,12 +11,13 @@ namespace {
 bool abreVinculado(Caixa& caixa, const QString& forma, int coo, Currency valor)
 {
     OperacaoCupomEcf(caixa, OperacaoEcf::CancelaInacabado);
-    return Ecf(caixa).ecf_AbreComprovanteNaoFiscalVinculado(forma, valor, coo) && RegistraDocumentoEcfOp(caixa, "CC");
+    return Ecf(caixa).ecf_AbreComprovanteNaoFiscalVinculado(forma, valor, coo)
+        && RegistraDocumentoEcfOp(caixa, MovtoEcf::vinculado);
 }
 
 bool ehTexto(const QString& tipo)
 {
-    return tipo == "CC" || tipo == "RG";
+    return tipo == MovtoEcf::vinculado || tipo == MovtoEcf::gerencial;
 }
 
 bool fecha(Caixa& caixa)
@@ -26,7 +27,7 @@ bool fecha(Caixa& caixa)
     const int coo = aberto != 0 ? aberto : ecf.ecf_NumeroCupom();
     const QString tipo = PegaMovtoEcfOp(caixa, coo);
     const bool fechado =
-        tipo == "CC" ? ecf.ecf_FechaComprovanteNaoFiscalVinculado() : ecf.ecf_FechaRelatorioGerencial();
+        tipo == MovtoEcf::vinculado ? ecf.ecf_FechaComprovanteNaoFiscalVinculado() : ecf.ecf_FechaRelatorioGerencial();
     // Stamping an open coupon would pass it off as finished.
     if (ehTexto(tipo) && (fechado || aberto != 0))
         GravaDataHoraDocumentoEcfOp(caixa, coo);
@@ -36,9 +37,10 @@ bool fecha(Caixa& caixa)
 bool imprime(Caixa& caixa, const QString& texto, const QString& titulo)
 {
     const int aberto = caixa.ecf.CooDocumentoAtual;
-    if (PegaMovtoEcfOp(caixa, aberto) == "CC")
+    if (PegaMovtoEcfOp(caixa, aberto) == MovtoEcf::vinculado)
         return Ecf(caixa).ecf_UsaComprovanteNaoFiscalVinculado(texto);
-    return Ecf(caixa).ecf_RelatorioGerencial(texto, titulo) && (aberto != 0 || RegistraDocumentoEcfOp(caixa, "RG"));
+    return Ecf(caixa).ecf_RelatorioGerencial(texto, titulo)
+        && (aberto != 0 || RegistraDocumentoEcfOp(caixa, MovtoEcf::gerencial));
 }
 
 } // namespace

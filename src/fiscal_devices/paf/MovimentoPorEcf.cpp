@@ -257,14 +257,14 @@ private:
                 WHERE ecfcod = $1 AND dthorafinal >= $2 AND dthorafinal < $3 AND upper(trim(flagop)) IN ('RG', 'CC', 'CN')
                 ORDER BY coo)")) {
             const QString tipo = d["flagop"].texto().trimmed().toUpper();
-            const auto contador = [&](const char* coluna, const char* doTipo) {
+            const auto contador = [&](const char* coluna, const QString& doTipo) {
                 return tipo == doTipo ? d[coluna].inteiro() : 0;
             };
             m_linhas << inicio("R06", documentoAlterado(d))
                             .numero(6, d["coo"].inteiro())
-                            .numero(6, contador("gnf", "CN"))
-                            .numero(6, contador("grg", "RG"))
-                            .numero(4, contador("cdc", "CC"))
+                            .numero(6, contador("gnf", MovtoEcf::naoFiscal))
+                            .numero(6, contador("grg", MovtoEcf::gerencial))
+                            .numero(4, contador("cdc", MovtoEcf::vinculado))
                             .texto(2, tipo)
                             .dataHora(d["dthorafinal"].dataHora());
         }
@@ -279,7 +279,7 @@ private:
                 FROM movpdv m JOIN fc_ecfops d ON d.codvnd = m.processo
                 WHERE d.ecfcod = $1 AND m.data >= $2 AND m.data < $3 AND m.movto IN ('VE', 'VE-') AND m.especie <> 'NN' AND m.valor > 0
                 ORDER BY d.coo, m.chavepri)")) {
-            const bool venda = p["movto"].texto() == "VE";
+            const bool venda = p["movto"].texto() == MovtoCaixa::venda;
             const QString especie = p["especie"].texto();
             m_linhas << inicio("R07", documentoAlterado(p) || p["coduser"].inteiro() == 0)
                             .numero(6, p["coo"].inteiro())

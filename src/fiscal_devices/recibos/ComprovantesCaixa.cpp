@@ -13,15 +13,6 @@ namespace {
 
 constexpr auto falhaNaEmissao = "Falha na emissão do comprovante.";
 
-QString nomeDoMovimento(const QString& movto)
-{
-    static const QHash<QString, QString> nomes{
-        {"AB", "ABERTURA"},  {"FE", "FECHAMENTO"},  {"SU", "SUPRIMENTO"},       {"SA", "SANGRIA"}, {"VE", "VENDA"},
-        {"DV", "DEVOLUÇÃO"}, {"RE", "RECEBIMENTO"}, {"VE-", "VENDA CANCELADA"}, {"GA", "GAVETA"},
-    };
-    return nomes.value(movto, movto);
-}
-
 QString motivoOu(const MovpdvDbf& movimento, const QString& padrao)
 {
     return movimento.motivo.trimmed().isEmpty() ? padrao : movimento.motivo;
@@ -30,7 +21,7 @@ QString motivoOu(const MovpdvDbf& movimento, const QString& padrao)
 std::vector<MovpdvDbf> valoresDe(BaseOffLine& dmECF, int movimento)
 {
     std::vector<MovpdvDbf> linhas = dmECF.movpdv.onde(&MovpdvDbf::codigo, movimento);
-    std::erase_if(linhas, [](const MovpdvDbf& linha) { return linha.especie == "NN"; });
+    std::erase_if(linhas, [](const MovpdvDbf& linha) { return linha.especie == Especie::naoFinalizada; });
     return linhas;
 }
 
@@ -109,7 +100,8 @@ void ImprimeComprovanteMovimento(Caixa& caixa, int movimento)
     ComAvisoDeFalha(falhaNaEmissao, [&] {
         const MovpdvDbf linha =
             ExigeMovimento(caixa.dmECF, movimento, "Transação número " + ComZeros(4, movimento) + " não encontrada.");
-        AbreComprovante(nomeDoMovimento(linha.movto) + " - Nº " + ComZeros(6, movimento), Cabecalho::DaLoja);
+        AbreComprovante(TextoDoCodigo("movpdv", "movto", linha.movto).toUpper() + " - Nº " + ComZeros(6, movimento),
+                        Cabecalho::DaLoja);
         EscreveLinhaComprovante("\nCaixa: " + ComZeros(2, linha.ncaixa)
                                 + " :: Controle: " + QString::number(linha.controle));
         EscreveLinhaComprovante("Processamento: " + FormataDataHora(linha.dtstatus));
@@ -128,7 +120,7 @@ void ImprimeComprovanteMovimentoSQL(Caixa& caixa, int movimento)
         const QString numero = ComZeros(4, movimento);
         const MovpdvDbf linha =
             ExigeMovimento(caixa.dmECF, movimento, "Transação de número " + numero + " não encontrado.");
-        AbreComprovante(nomeDoMovimento(linha.movto) + " No " + numero, Cabecalho::DaLoja);
+        AbreComprovante(TextoDoCodigo("movpdv", "movto", linha.movto).toUpper() + " No " + numero, Cabecalho::DaLoja);
         EscreveLinhaComprovante(QString("CAIXA: %1 | CONTROLE: %2").arg(linha.ncaixa).arg(linha.controle));
         EscreveLinhaComprovante("PROCESSAMENTO: " + FormataDataHora(linha.dtstatus));
         EscreveLinhaComprovante("MOTIVO: " + motivoOu(linha, "NÃO INFORMADO"));

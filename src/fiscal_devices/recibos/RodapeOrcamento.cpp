@@ -24,10 +24,12 @@ EstadoPagamento pagamentoDe(Caixa& caixa, int venda)
 {
     if (venda == caixa.venda.numero && TotalEspeciesPagto(caixa.pagamento) != 0)
         return caixa.pagamento;
-    QHash<QString, Currency> somas;
-    for (const MovpdvDbf& linha : caixa.dmECF.movpdv.onde(&MovpdvDbf::codigo, venda))
-        somas[linha.especie] += linha.valor;
-    return {somas["DN"], somas["TK"], somas["CR"], somas["CH"], somas["CT"], somas["CC"]};
+    EstadoPagamento pago;
+    for (const MovpdvDbf& linha : caixa.dmECF.movpdv.onde(&MovpdvDbf::codigo, venda)) {
+        if (const auto valor = ValorPagoEm.de(linha.especie))
+            pago.*(*valor) += linha.valor;
+    }
+    return pago;
 }
 
 void ImprimeEspeciesVenda(Caixa& caixa, const VendaDbf& venda)

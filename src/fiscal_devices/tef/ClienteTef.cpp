@@ -35,7 +35,7 @@ void concedeDesconto(Caixa& caixa, Currency desconto)
 bool gravadoComCartao(BaseOffLine& dmECF, int codigo, const QString& movto)
 {
     return std::ranges::any_of(dmECF.movpdv.onde(&MovpdvDbf::codigo, codigo), [&](const MovpdvDbf& linha) {
-        return linha.movto == movto && (linha.especie == "CT" || linha.especie == "CH");
+        return linha.movto == movto && (linha.especie == Especie::cartao || linha.especie == Especie::cheque);
     });
 }
 
@@ -43,7 +43,7 @@ bool gravadoComCartao(BaseOffLine& dmECF, int codigo, const QString& movto)
 int vendaDoCupom(BaseOffLine& dmECF, int coo)
 {
     const auto ultima = dmECF.movpdv.ultima();
-    const bool dela = coo > 0 && ultima && ultima->coo == coo && ultima->movto == "VE";
+    const bool dela = coo > 0 && ultima && ultima->coo == coo && ultima->movto == MovtoCaixa::venda;
     return dela && dmECF.venda.existe(&VendaDbf::codigo, ultima->codigo) ? ultima->codigo : 0;
 }
 
@@ -245,11 +245,12 @@ void ClienteTef::resolveInterrompida(int venda, const std::function<void(int)>& 
 {
     BaseOffLine& dmECF = m_caixa.dmECF;
     // Instalments already settled cannot be opened again from here, so their payment stands.
-    if (gravadoComCartao(dmECF, venda, "RE")) {
+    if (gravadoComCartao(dmECF, venda, MovtoCaixa::recebimento)) {
         m_caixa.pagamento.aprovadoTef.reset();
         return decide(true);
     }
-    const int aCancelar = gravadoComCartao(dmECF, venda, "VE") ? venda : vendaDoCupom(dmECF, cupomPendente());
+    const int aCancelar =
+        gravadoComCartao(dmECF, venda, MovtoCaixa::venda) ? venda : vendaDoCupom(dmECF, cupomPendente());
     retiraDaVenda();
     // The journal stays open until the sale is cancelled too, in case the program stops again.
     bool desfeita = false;

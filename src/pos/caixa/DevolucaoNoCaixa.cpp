@@ -111,7 +111,8 @@ void registraNoCaixa(Caixa& caixa, const Devolucao& devolucao, Reembolso reembol
     venda.motivo = QString("Devolução nº %1").arg(venda.codop);
 
     GrupoDeGravacao grupo(caixa.dmECF);
-    GravaMovimentoCaixa(caixa, "DV", reembolso == Reembolso::Dinheiro ? "DN" : "TC", -venda.total);
+    GravaMovimentoCaixa(caixa, MovtoCaixa::devolucao,
+                        reembolso == Reembolso::Dinheiro ? Especie::dinheiro : Especie::trocoCredito, -venda.total);
     ApagaRegistroNaoFinalizado(caixa.dmECF, venda.numero);
     gravaItens(caixa, devolucao);
     SalvaVenda(caixa);
@@ -229,10 +230,11 @@ void ImprimeDevolucao(Caixa& caixa, int movimento)
 {
     const VendaDbf venda = caixa.dmECF.venda.localiza(&VendaDbf::codigo, movimento).value_or(VendaDbf());
     const MovpdvDbf linha = caixa.dmECF.movpdv.localiza(&MovpdvDbf::codigo, movimento).value_or(MovpdvDbf());
-    const DadosDevolucao dados{
-        .cliente = venda.resp,
-        .vendedor = TextoDoVendedor(caixa.dmECF, venda.vendor),
-        .credito = linha.especie == "TC" && EstaOnLine() ? CreditoDaDevolucao(caixa.banco, linha.codop) : 0};
+    const DadosDevolucao dados{.cliente = venda.resp,
+                               .vendedor = TextoDoVendedor(caixa.dmECF, venda.vendor),
+                               .credito = linha.especie == Especie::trocoCredito && EstaOnLine()
+                                   ? CreditoDaDevolucao(caixa.banco, linha.codop)
+                                   : 0};
     if (ImprimeComprovanteDevolucao(caixa, movimento, dados) && caixa.ecf.EcfDesligado)
         CortaPapel();
 }

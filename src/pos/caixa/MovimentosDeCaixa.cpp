@@ -36,7 +36,7 @@ public:
             return;
         if (!(valor > 0 ? Ecf(m_caixa).ecf_Suprimento(valor) : Ecf(m_caixa).ecf_Sangria(-valor)))
             AbortaComMsg("A impressora fiscal não emitiu o comprovante.\nA operação não foi registrada.");
-        RegistraDocumentoEcfOp(m_caixa, "CN");
+        RegistraDocumentoEcfOp(m_caixa, MovtoEcf::naoFiscal);
         m_caixa.venda.coo = m_caixa.ecf.CooDocumentoAtual;
         GravaDataHoraDocumentoEcfOp(m_caixa, m_caixa.venda.coo);
     }
@@ -73,7 +73,7 @@ void movimentaDinheiro(Caixa& caixa, const QString& movto, const ValorDeCaixa& d
 {
     OperacaoDeCaixa operacao(caixa, dinheiro.motivo, ExigeSupervisorDaOperacao(caixa, liberacao));
     operacao.documentaNoEcf(dinheiro.valor);
-    operacao.grava(movto, "DN", dinheiro.valor);
+    operacao.grava(movto, Especie::dinheiro, dinheiro.valor);
     operacao.abreGavetaEImprime();
 }
 
@@ -123,7 +123,7 @@ void AbreCaixa(Caixa& caixa, const ValorDeCaixa& fundo)
     operacao.documentaNoEcf(fundo.valor);
     GrupoDeGravacao grupo(caixa.dmECF);
     StatusCaixaAberto(caixa, caixa.dmECF.ProximoNumeroUltreg("CONTROLE"));
-    operacao.grava("AB", "DN", fundo.valor);
+    operacao.grava(MovtoCaixa::abertura, Especie::dinheiro, fundo.valor);
     grupo.confirma();
     operacao.abreGavetaEImprime();
 }
@@ -131,7 +131,7 @@ void AbreCaixa(Caixa& caixa, const ValorDeCaixa& fundo)
 void EfetuaSuprimento(Caixa& caixa, const ValorDeCaixa& entrada)
 {
     confereMovimento(caixa, entrada.valor);
-    movimentaDinheiro(caixa, "SU", entrada, "SUPRIMENTO DE CAIXA.");
+    movimentaDinheiro(caixa, MovtoCaixa::suprimento, entrada, "SUPRIMENTO DE CAIXA.");
 }
 
 void EfetuaSangria(Caixa& caixa, const ValorDeCaixa& retirada)
@@ -141,7 +141,7 @@ void EfetuaSangria(Caixa& caixa, const ValorDeCaixa& retirada)
         && !PerguntaDefNao("O valor de R$ " + CurrToStr2(retirada.valor)
                            + " é maior que o dinheiro registrado no caixa.\nConfirma a sangria?"))
         throw Abortado();
-    movimentaDinheiro(caixa, "SA", {-retirada.valor, retirada.motivo}, "SANGRIA DE CAIXA.");
+    movimentaDinheiro(caixa, MovtoCaixa::sangria, {-retirada.valor, retirada.motivo}, "SANGRIA DE CAIXA.");
 }
 
 void AbreGaveta(Caixa& caixa, const QString& motivo)
@@ -161,7 +161,7 @@ void AbreGaveta(Caixa& caixa, const QString& motivo)
         return AcionaGaveta(caixa);
     }
     OperacaoDeCaixa operacao(caixa, motivo, supervisor);
-    operacao.grava("GA", "NN", 0);
+    operacao.grava(MovtoCaixa::gaveta, Especie::naoFinalizada, 0);
     operacao.abreGavetaEImprime();
 }
 
@@ -173,10 +173,10 @@ void FechaCaixa(Caixa& caixa, const PorEspecie<Currency>& contado)
     const FechamentoDeCaixa fechamento{caixa.controle(), CalculaTotaisFechamento(caixa), contado};
 
     GrupoDeGravacao grupo(caixa.dmECF);
-    for (const QString& especie : especiesDoFechamento)
-        GravaMovimentoCaixa(caixa, "FE", especie, *contado.de(especie));
+    for (const QString& especie : Especie::dePagamento)
+        GravaMovimentoCaixa(caixa, MovtoCaixa::fechamento, especie, *contado.de(especie));
     if (caixa.venda.numero == 0)
-        operacao.grava("FE", "FE", 0);
+        operacao.grava(MovtoCaixa::fechamento, Especie::fechamento, 0);
     StatusCaixaAberto(caixa, 0);
     grupo.confirma();
 

@@ -27,7 +27,7 @@ QStringList linhasDe(const Caixa& caixa, const FechamentoDeCaixa& fechamento)
         linhas << emColunas(linha.rotulo, {linha.valor});
     linhas << tracos << emColunas("Espécie", {"Apurado", "Contado", "Diferença"});
     Currency apurado;
-    for (const QString& especie : especiesDoFechamento) {
+    for (const QString& especie : Especie::dePagamento) {
         const Currency daEspecie = *fechamento.totais.especies.de(especie);
         const Currency contado = *fechamento.contado.de(especie);
         linhas << emColunas(NomeEspecie(especie),
@@ -44,7 +44,7 @@ QStringList linhasDe(const Caixa& caixa, const FechamentoDeCaixa& fechamento)
 Currency FechamentoDeCaixa::diferenca() const
 {
     Currency soma;
-    for (const QString& especie : especiesDoFechamento)
+    for (const QString& especie : Especie::dePagamento)
         soma += *contado.de(especie) - *totais.especies.de(especie);
     return soma;
 }

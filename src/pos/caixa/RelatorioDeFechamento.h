@@ -3,8 +3,6 @@
 #include "pos/pagamento/TotaisFechamento.h"
 #include "till_state/Caixa.h"
 
-inline const QStringList especiesDoFechamento = {"DN", "TK", "CR", "CH", "CT", "CC"};
-
 /// A cash period at its end.
 struct FechamentoDeCaixa {
     int controle = 0;

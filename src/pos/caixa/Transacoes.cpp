@@ -1,5 +1,6 @@
 #include "pos/caixa/Transacoes.h"
 
+#include "core/Campos.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
 #include "core/fiscal/CStat.h"
@@ -47,11 +48,7 @@ void reimprimeRecebimento(Caixa& caixa, const MovpdvDbf& origem)
 
 QString TransacaoDoCaixa::tipo() const
 {
-    static const QHash<QString, QString> nomes{
-        {"AB", "Abertura"},  {"FE", "Fechamento"},  {"SU", "Suprimento"},       {"SA", "Sangria"}, {"VE", "Venda"},
-        {"DV", "Devolução"}, {"RE", "Recebimento"}, {"VE-", "Venda cancelada"}, {"GA", "Gaveta"},
-    };
-    return finalizada ? nomes.value(origem.movto, origem.movto) : "Não finalizada";
+    return finalizada ? TextoDoCodigo("movpdv", "movto", origem.movto) : "Não finalizada";
 }
 
 QString TransacaoDoCaixa::situacaoDaNFCe() const
@@ -79,10 +76,10 @@ std::vector<TransacaoDoCaixa> TransacoesDoCaixa(Caixa& caixa, int controle)
         if (nova)
             transacao.venda = dmECF.venda.localiza(&VendaDbf::codigo, linha.codigo).value_or(VendaDbf());
         transacao.exportada &= linha.chavepri != MovpdvDbf::pendente;
-        if (linha.especie != "NN") {
+        if (linha.especie != Especie::naoFinalizada) {
             transacao.valor += linha.valor;
             transacao.especies << linha.especie;
-        } else if (linha.movto != "GA") {
+        } else if (linha.movto != MovtoCaixa::gaveta) {
             transacao.finalizada = false;
         }
     }
@@ -97,9 +94,9 @@ void ReimprimeTransacao(Caixa& caixa, const TransacaoDoCaixa& transacao, Reimpre
         return reimprimeVenda(caixa, origem.codigo, qual);
     if (qual != Reimpressao::Comprovante || !transacao.finalizada)
         AbortaComMsg("Este comprovante existe apenas para vendas finalizadas e não canceladas.");
-    if (origem.movto == "DV")
+    if (origem.movto == MovtoCaixa::devolucao)
         ImprimeDevolucao(caixa, origem.codigo);
-    else if (origem.movto == "RE")
+    else if (origem.movto == MovtoCaixa::recebimento)
         reimprimeRecebimento(caixa, origem);
     else
         ImprimeComprovanteMovimento(caixa, origem.codigo);

@@ -11,7 +11,7 @@ struct TransacaoDoCaixa {
     bool finalizada = true;
     bool exportada = true;
 
-    bool vendaValida() const { return origem.movto == "VE" && finalizada; }
+    bool vendaValida() const { return origem.movto == MovtoCaixa::venda && finalizada; }
     /// "Venda", "Sangria"...
     QString tipo() const;
     /// What the tax authority made of its NFC-e; empty without one.

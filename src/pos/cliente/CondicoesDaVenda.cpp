@@ -45,7 +45,7 @@ void definePlano(Caixa& caixa, const CondicoesDaVenda& condicoes)
     venda.maxParcelas = plano.nParcelas;
     venda.maxParcelasSupervisor = plano.nParcSup;
     venda.diasEntreParcelas = plano.nDiasParc;
-    venda.especiesPermitidas = {"DN", "TK", "CR", "CH", "CT", "CC"};
+    venda.especiesPermitidas = Especie::dePagamento;
     venda.especiesPermitidas.removeIf([&](const QString& especie) { return *plano.bloqueadas.de(especie); });
 }
 

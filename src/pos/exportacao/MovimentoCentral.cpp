@@ -34,7 +34,8 @@ Resultado linhasCentrais(Banco& banco, const std::vector<MovpdvDbf>& movimentos)
 
 bool MovimentoJaExportado(const tProcesso& processo, const Resultado& centrais)
 {
-    return !centrais.vazio() && (!processo.vendaCancelada() || centrais[0]["movto"].texto() == "VE-");
+    return !centrais.vazio()
+        && (!processo.vendaCancelada() || centrais[0]["movto"].texto() == MovtoCaixa::vendaCancelada);
 }
 
 void ConfirmaMovimentoOffLine(BaseOffLine& base, const tProcesso& processo, const Resultado& centrais)
@@ -64,9 +65,9 @@ int chaveDoProcesso(Banco& banco, const tProcesso& processo)
     const MovpdvDbf& origem = processo.origem();
     if (processo.ehVenda())
         return PegaProximoNumero(banco, "VENDA");
-    if (origem.movto == "DV")
+    if (origem.movto == MovtoCaixa::devolucao)
         return devolucaoCentral(banco, processo);
-    if (origem.movto == "RE")
+    if (origem.movto == MovtoCaixa::recebimento)
         return origem.codop > 0 ? origem.codop : origem.codigo;
     return 0;
 }
@@ -75,7 +76,7 @@ int chaveDoProcesso(Banco& banco, const tProcesso& processo)
 /// The number that it gave back may have gone to another customer's settlement since.
 bool recebimentoSemQuitacao(Banco& banco, const MovpdvDbf& origem)
 {
-    return origem.movto == "RE" && origem.codop > 0
+    return origem.movto == MovtoCaixa::recebimento && origem.codop > 0
         && !banco.linha(R"(SELECT 1 FROM recop WHERE codigo = $1 AND codfil = $2 AND $3 IN (0, resp)
                              AND NOT EXISTS (SELECT 1 FROM movpdv WHERE processo = $1 AND movto = 'RE'))",
                         {origem.codop, origem.codfil, StrToInt2(origem.motivo.section(u'.', 0, 0))});
@@ -91,7 +92,7 @@ void ExportaMovimentoCaixa(Banco& banco, const tProcesso& processo, int chave)
                                    {"codoff", origem.codigo},
                                    {"controle", origem.controle},
                                    {"data", origem.dtstatus},
-                                   {"movto", processo.ehVenda() ? "VE" : origem.movto},
+                                   {"movto", processo.ehVenda() ? MovtoCaixa::venda : origem.movto},
                                    {"ncaixa", origem.ncaixa},
                                    {"especie", linha.especie},
                                    {"valor", linha.valor},
@@ -118,7 +119,7 @@ void exportaCartoes(Banco& banco, const tProcesso& processo, int chave)
                           .parcelas = cartao.parcela,
                           .codUser = origem.coduser});
     }
-    if (origem.movto == "RE" && origem.codop > 0 && !processo.cartoes.empty())
+    if (origem.movto == MovtoCaixa::recebimento && origem.codop > 0 && !processo.cartoes.empty())
         banco.ExecutaSQL("UPDATE icartao SET codop_rec = $1 WHERE codop_dopaf = $1", {origem.codop});
 }
 

@@ -28,12 +28,13 @@ void CarregaVendaOffLine(BaseOffLine& base, tProcesso& processo)
 
 bool tProcesso::naoFinalizado() const
 {
-    return std::ranges::any_of(movimentos, [](const MovpdvDbf& movimento) { return movimento.especie == "NN"; });
+    return std::ranges::any_of(movimentos,
+                               [](const MovpdvDbf& movimento) { return movimento.especie == Especie::naoFinalizada; });
 }
 
 bool tProcesso::vendaCancelada() const
 {
-    return ehVenda() && (origem().movto == "VE-" || venda->cancelado.isValid() || naoFinalizado());
+    return ehVenda() && (origem().movto == MovtoCaixa::vendaCancelada || venda->cancelado.isValid() || naoFinalizado());
 }
 
 tProcesso CarregaProcessoOffLine(BaseOffLine& base, int codigo)

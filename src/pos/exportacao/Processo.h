@@ -16,7 +16,7 @@ struct tProcesso {
     /// The first movement row, whose date, kind, till, user and reason are the process's.
     const MovpdvDbf& origem() const { return movimentos.front(); }
 
-    bool ehVenda() const { return origem().movto.startsWith("VE"); }
+    bool ehVenda() const { return origem().movto.startsWith(MovtoCaixa::venda); }
     /// It was begun and never brought to its end.
     bool naoFinalizado() const;
     /// A sale that was cancelled, or never finished.

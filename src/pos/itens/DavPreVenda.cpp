@@ -19,6 +19,7 @@
 #include "sales/Carga.h"
 #include "sales/Devolucao.h"
 #include "sales/FaltaDeEstoque.h"
+#include "sales/dav/Dav.h"
 #include "stock/Lancamento.h"
 #include "stock/Producao.h"
 #include "till_state/Modo.h"
@@ -26,7 +27,7 @@
 
 namespace {
 
-const QStringList posicoesEmAberto{"A", "E", "V"};
+const QStringList posicoesEmAberto{PosicaoDav::aberto, PosicaoDav::emitido, PosicaoDav::liberado};
 
 bool ehDevolucao(const tve_Venda& documento)
 {

@@ -21,7 +21,7 @@ void iniciaVenda(Caixa& caixa, Currency primeiroValor)
     venda.inicio = caixa.dataHoraMovimento;
     venda.coo = VendaNoEcf(caixa) ? caixa.ecf.CooDocumentoAtual : venda.numero;
     venda.motivo = venda.cliente.nome;
-    GravaMovimentoCaixa(caixa, MovimentoDaOperacao(venda), "NN", primeiroValor);
+    GravaMovimentoCaixa(caixa, MovimentoDaOperacao(venda), Especie::naoFinalizada, primeiroValor);
     GravaCabecalhoProvisorio(caixa);
 }
 

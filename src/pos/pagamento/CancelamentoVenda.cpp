@@ -88,7 +88,7 @@ QString avisoDoCartao(BaseOffLine& dmECF, int venda)
 {
     Currency cartao;
     for (const MovpdvDbf& linha : dmECF.movpdv.onde(&MovpdvDbf::codigo, venda))
-        cartao += linha.especie == "CT" ? linha.valor : 0;
+        cartao += linha.especie == Especie::cartao ? linha.valor : 0;
     return AvisoDeEstornoDoCartao(cartao);
 }
 
@@ -106,7 +106,7 @@ void marcaCancelada(Caixa& caixa, int codigo, const QString& motivo)
         ApagaRegistroNaoFinalizado(dmECF, codigo);
     dmECF.movpdv.alteraOnde(&MovpdvDbf::codigo, codigo, [&](MovpdvDbf& linha) {
         linha.chavepri = MovpdvDbf::pendente;
-        linha.movto = "VE-";
+        linha.movto = MovtoCaixa::vendaCancelada;
         linha.coduser = CodUsuarioLogado();
         linha.codsup = supervisor;
         linha.motivo = motivo.left(MovpdvDbf::tamanhoMotivo);
@@ -139,7 +139,7 @@ bool CancelaUltimaVenda(Pdv& pdv)
 {
     Caixa& caixa = pdv.caixa;
     const auto movimento = caixa.dmECF.movpdv.ultima();
-    if (!movimento || movimento->movto != "VE" || movimento->especie == "NN")
+    if (!movimento || movimento->movto != MovtoCaixa::venda || movimento->especie == Especie::naoFinalizada)
         AbortaComMsg("Último movimento registrado não é de venda.\nNão é possível processar a solicitação.");
     if (const auto venda = caixa.dmECF.venda.ultima(); !venda || venda->codigo != movimento->codigo)
         AbortaComMsg("Não é possível processar o cancelamento.\nRegistro de venda não encontrado.");
@@ -158,7 +158,7 @@ bool CancelaVendaOffLine(Pdv& pdv, int codigo, const QString& motivo)
     BaseOffLine& dmECF = pdv.caixa.dmECF;
     const auto movimento = dmECF.movpdv.localiza(&MovpdvDbf::codigo, codigo);
     const auto venda = dmECF.venda.localiza(&VendaDbf::codigo, codigo);
-    if (!movimento || movimento->movto != "VE" || !venda) {
+    if (!movimento || movimento->movto != MovtoCaixa::venda || !venda) {
         MsgAtencao(QString("Registro no movimento local nº %1 não encontrado.").arg(codigo));
         return false;
     }
@@ -203,7 +203,7 @@ bool AnulaVenda(Pdv& pdv, int codigo, const QString& motivo)
     Caixa& caixa = pdv.caixa;
     const auto movimento = caixa.dmECF.movpdv.localiza(&MovpdvDbf::codigo, codigo);
     const auto venda = caixa.dmECF.venda.localiza(&VendaDbf::codigo, codigo);
-    if (!movimento || movimento->movto != "VE" || !venda)
+    if (!movimento || movimento->movto != MovtoCaixa::venda || !venda)
         return true;
 
     bool documentoCancelado = false;
@@ -237,9 +237,9 @@ void ConcluiCancelamentoInterrompido(Caixa& caixa)
     const int coo = Ecf(caixa).ecf_NumeroCupom();
     const QString ultimo = PegaMovtoEcfOp(caixa, coo);
     // The cancellation takes the next coupon's number.
-    if (!cupom || ccf != cupom->ccf + 1 || !(ultimo.isEmpty() || ultimo == "NC"))
+    if (!cupom || ccf != cupom->ccf + 1 || !(ultimo.isEmpty() || ultimo == MovtoEcf::cancelamento))
         return dmECF.GravaUltreg(registroDoCancelamento, 0);
-    RegistraDocumentoEncerrado(caixa, "NC");
+    RegistraDocumentoEncerrado(caixa, MovtoEcf::cancelamento);
     marcaCancelada(caixa, venda, "Cupom cancelado.");
     Alo(QString("O cupom da venda nº %1 foi cancelado no ECF.\nA venda foi cancelada.").arg(venda)
         + avisoDoCartao(dmECF, venda));
@@ -257,5 +257,5 @@ void CancelaVendaSemPagamento(Pdv& pdv, int venda)
 bool CupomEncerrado(BaseOffLine& dmECF, const MovpdvDbf& movimento)
 {
     const auto cupom = dmECF.LocalizaEcfOp(movimento.ecfcod, movimento.coo);
-    return cupom && cupom->movto == "RV" && cupom->data.isValid();
+    return cupom && cupom->movto == MovtoEcf::cupom && cupom->data.isValid();
 }

@@ -42,12 +42,12 @@ void imprimeDeclaracao(const Caixa& caixa, const QString& declaracao, const QStr
 
 QList<EspecieRecebida> especiesRecebidas(const EstadoPagamento& pago)
 {
-    QList<EspecieRecebida> especies = {{"DN", pago.ValorDN - pago.TrocoEfetivado},
-                                       {"CC", pago.ValorCC},
-                                       {"TK", pago.ValorTK},
-                                       {"CR", pago.ValorCR},
-                                       {"CH", pago.ValorCH},
-                                       {"CT", pago.ValorCT}};
+    QList<EspecieRecebida> especies = {{Especie::dinheiro, pago.ValorDN - pago.TrocoEfetivado},
+                                       {Especie::carteira, pago.ValorCC},
+                                       {Especie::ticket, pago.ValorTK},
+                                       {Especie::credito, pago.ValorCR},
+                                       {Especie::cheque, pago.ValorCH},
+                                       {Especie::cartao, pago.ValorCT}};
     especies.removeIf([](const EspecieRecebida& especie) { return especie.valor <= 0; });
     return especies;
 }

@@ -23,7 +23,7 @@ std::optional<VendaEmCarteira> carregaVenda(BaseOffLine& dmECF, int codigo)
 {
     const auto venda = dmECF.venda.localiza(&VendaDbf::codigo, codigo);
     const std::vector<MovpdvDbf> linhas = dmECF.movpdv.onde(&MovpdvDbf::codigo, codigo);
-    const auto carteira = std::ranges::find(linhas, "CC", &MovpdvDbf::especie);
+    const auto carteira = std::ranges::find(linhas, Especie::carteira, &MovpdvDbf::especie);
     std::vector<ReceberDbf> parcelas = dmECF.receber.onde(&ReceberDbf::codigo, codigo);
     std::erase_if(parcelas, [](const ReceberDbf& parcela) { return parcela.docto.startsWith("CH-"); });
     if (!venda || carteira == linhas.end() || parcelas.empty())

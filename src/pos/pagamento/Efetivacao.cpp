@@ -49,15 +49,16 @@ void EfetivaPagamentoEspecie(Caixa& caixa, const QString& especie, Currency valo
 {
     if (valor == 0)
         return;
-    MsgStatus("EFETIVANDO PAGAMENTO EM " + (especie == "TC" ? especie : NomeEspecie(especie).toUpper()) + "...");
+    MsgStatus("EFETIVANDO PAGAMENTO EM " + (especie == Especie::trocoCredito ? especie : NomeEspecie(especie).toUpper())
+              + "...");
     GravaMovimentoCaixa(caixa, MovimentoDaOperacao(caixa.venda), especie, valor);
-    if (especie == "CH")
+    if (especie == Especie::cheque)
         GravaChequesReceber(caixa);
-    else if (especie == "CC")
+    else if (especie == Especie::carteira)
         GravaParcelasCarteira(caixa);
-    else if (especie == "CR")
+    else if (especie == Especie::credito)
         EfetivaCreditoCliente(caixa);
-    else if (especie == "TC")
+    else if (especie == Especie::trocoCredito)
         NovoCreditoCliente(
             caixa.banco,
             CreditoDoTroco(*caixa.dmECF.movpdv.ultima(), caixa.venda.cliente.codigo, caixa.venda.numeroInterno));
@@ -93,16 +94,17 @@ void EfetivaPagamento(Caixa& caixa, DestinoDoTroco troco)
     MsgStatus("EFETIVANDO PAGAMENTO...");
     EstadoPagamento& pago = caixa.pagamento;
     ApagaPagamentoGravado(caixa.dmECF, caixa.venda.numero);
-    EfetivaPagamentoEspecie(caixa, "CC", pago.ValorCC);
-    EfetivaPagamentoEspecie(caixa, "CT", pago.ValorCT);
-    EfetivaPagamentoEspecie(caixa, "CH", pago.ValorCH);
-    EfetivaPagamentoEspecie(caixa, "TK", pago.ValorTK);
-    EfetivaPagamentoEspecie(caixa, "CR", pago.ValorCR);
+    EfetivaPagamentoEspecie(caixa, Especie::carteira, pago.ValorCC);
+    EfetivaPagamentoEspecie(caixa, Especie::cartao, pago.ValorCT);
+    EfetivaPagamentoEspecie(caixa, Especie::cheque, pago.ValorCH);
+    EfetivaPagamentoEspecie(caixa, Especie::ticket, pago.ValorTK);
+    EfetivaPagamentoEspecie(caixa, Especie::credito, pago.ValorCR);
     if (trocoTemLinhaPropria(pago)) {
-        EfetivaPagamentoEspecie(caixa, "DN", pago.ValorDN);
-        EfetivaPagamentoEspecie(caixa, troco == DestinoDoTroco::Credito ? "TC" : "TR", -pago.TrocoVenda);
+        EfetivaPagamentoEspecie(caixa, Especie::dinheiro, pago.ValorDN);
+        EfetivaPagamentoEspecie(caixa, troco == DestinoDoTroco::Credito ? Especie::trocoCredito : Especie::troco,
+                                -pago.TrocoVenda);
     } else {
-        EfetivaPagamentoEspecie(caixa, "DN", pago.ValorDN - pago.TrocoVenda);
+        EfetivaPagamentoEspecie(caixa, Especie::dinheiro, pago.ValorDN - pago.TrocoVenda);
     }
     pago.TrocoEfetivado = std::exchange(pago.TrocoVenda, 0);
 }
@@ -110,5 +112,6 @@ void EfetivaPagamento(Caixa& caixa, DestinoDoTroco troco)
 Currency TrocoEmDinheiro(Caixa& caixa)
 {
     const std::vector<MovpdvDbf> linhas = caixa.dmECF.movpdv.onde(&MovpdvDbf::codigo, caixa.venda.numero);
-    return std::ranges::count(linhas, "TC", &MovpdvDbf::especie) > 0 ? 0 : caixa.pagamento.TrocoEfetivado;
+    return std::ranges::count(linhas, Especie::trocoCredito, &MovpdvDbf::especie) > 0 ? 0
+                                                                                      : caixa.pagamento.TrocoEfetivado;
 }

@@ -27,19 +27,19 @@ QString nomesDe(const QStringList& especies)
 QString impedimentoDe(const Caixa& caixa, const QString& especie)
 {
     const EstadoVenda& venda = caixa.venda;
-    if (especie == "CC" && !EstaOnLine() && ConfigLigada("ECF_BloqCarteiraVndOffLine"))
+    if (especie == Especie::carteira && !EstaOnLine() && ConfigLigada("ECF_BloqCarteiraVndOffLine"))
         return "Forma de Pagamento indisponível em modo Off-Line.";
     if (!venda.modoRecebimento && venda.especiesBloqueadas.de(especie).value_or(false))
         return "Forma de Pagamento indisponível.";
-    if (venda.modoRecebimento && (especie == "TK" || especie == "CC"))
+    if (venda.modoRecebimento && (especie == Especie::ticket || especie == Especie::carteira))
         return "Forma de Pagamento indisponível para Recebimento de Título.";
     if (!venda.especiesPermitidas.isEmpty() && !venda.especiesPermitidas.contains(especie))
         return "Forma de Pagamento disponível para:  " + nomesDe(venda.especiesPermitidas) + '.';
-    if (especie == "CR" && !EstaOnLine())
+    if (especie == Especie::credito && !EstaOnLine())
         return "Não é possível efetuar transações de Crédito no modo off-line.";
-    if (especie == "CC" && venda.condicao == CondicaoPagto::AVista)
+    if (especie == Especie::carteira && venda.condicao == CondicaoPagto::AVista)
         return "Forma de Pagamento disponível apenas a Prazo.";
-    if (especie == "CC" && (venda.cliente.codigo == consumidorSemCadastro || venda.cliente.codigo == 0))
+    if (especie == Especie::carteira && (venda.cliente.codigo == consumidorSemCadastro || venda.cliente.codigo == 0))
         return "Código de cliente inválido para pagamento em carteira.";
     return {};
 }
@@ -56,7 +56,7 @@ ChequeTef paraOTef(const ChequeVenda& cheque)
 
 void pagaEmCheque(Pdv& pdv)
 {
-    AbreTela(TelaPagamentoEmEspecie{pdv, "CH"});
+    AbreTela(TelaPagamentoEmEspecie{pdv, Especie::cheque});
     if (!ChequeAprovadoPorTef(pdv) || pdv.caixa.pagamento.ValorCH <= AprovadoNoTef(pdv.caixa).cheque)
         return;
     const QList<ChequeVenda>& cheques = pdv.caixa.pagamento.ChequesVenda;
@@ -74,7 +74,7 @@ void pagaEmCartao(Pdv& pdv)
     if (!manual && !tef)
         AbortaComMsg("Forma de pagamento indisponível.");
     if (manual || tef->pagaCartao(ValorRestante(caixa)) == PagamentoTef::Manual)
-        AbreTela(TelaPagamentoEmEspecie{pdv, "CT"});
+        AbreTela(TelaPagamentoEmEspecie{pdv, Especie::cartao});
 }
 
 Currency pagoSemDinheiroNemCredito(const EstadoPagamento& pago)
@@ -135,9 +135,9 @@ void InformaEspecie(Pdv& pdv, const QString& especie)
     const EstadoVenda& venda = pdv.caixa.venda;
     if (const QString impedimento = impedimentoDe(pdv.caixa, especie); !impedimento.isEmpty())
         AbortaComMsg(impedimento);
-    if (especie == "CH")
+    if (especie == Especie::cheque)
         pagaEmCheque(pdv);
-    else if (especie == "CT")
+    else if (especie == Especie::cartao)
         pagaEmCartao(pdv);
     else if (venda.especiesBloqueadas.de(especie).has_value())
         AbreTela(TelaPagamentoEmEspecie{pdv, especie});

@@ -12,15 +12,12 @@ namespace {
 
 void recarregaPagamento(EstadoPagamento& pago, const std::vector<MovpdvDbf>& linhas, Currency troco)
 {
-    QHash<QString, Currency> somas;
-    for (const MovpdvDbf& linha : linhas)
-        somas[linha.especie] += linha.valor;
-    pago.ValorDN = somas["DN"] + somas["TR"] + somas["TC"] + troco;
-    pago.ValorTK = somas["TK"];
-    pago.ValorCR = somas["CR"];
-    pago.ValorCH = somas["CH"];
-    pago.ValorCT = somas["CT"];
-    pago.ValorCC = somas["CC"];
+    for (const MovpdvDbf& linha : linhas) {
+        const bool doTroco = linha.especie == Especie::troco || linha.especie == Especie::trocoCredito;
+        if (const auto valor = ValorPagoEm.de(doTroco ? Especie::dinheiro : linha.especie))
+            pago.*(*valor) += linha.valor;
+    }
+    pago.ValorDN += troco;
     pago.TrocoEfetivado = troco;
 }
 
@@ -94,9 +91,9 @@ void ConcluiFechamentoInterrompido(Pdv& pdv)
     const std::vector<MovpdvDbf> linhas = caixa.dmECF.movpdv.onde(&MovpdvDbf::codigo, numero);
     const auto esquece = qScopeGuard([&] { caixa.limpaVenda(); });
     caixa.venda.numero = numero;
-    if (linhas.empty() || linhas.front().movto == "VE-")
+    if (linhas.empty() || linhas.front().movto == MovtoCaixa::vendaCancelada)
         EncerraFechamentoEmCurso(caixa.dmECF);
-    else if (linhas.front().movto == "RE")
+    else if (linhas.front().movto == MovtoCaixa::recebimento)
         retomaRecebimento(pdv);
     else
         retomaVenda(pdv, linhas);

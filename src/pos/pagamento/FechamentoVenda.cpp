@@ -43,7 +43,7 @@ void VendaRapidaEmDinheiro(Pdv& pdv)
     venda.condicao = CondicaoPagto::AVista;
     IniciaPagamento(pdv);
     if (!PagamentoCompleto(caixa))
-        FinalizaVendaPDV(pdv, "DN");
+        FinalizaVendaPDV(pdv, Especie::dinheiro);
     SomaSubtotalVenda(caixa, 0);
     if (!PagamentoCompleto(caixa))
         return;

@@ -244,7 +244,7 @@ bool TransfereContasReceber(Caixa& caixa, int venda)
     const auto movimento = dmECF.movpdv.localiza(&MovpdvDbf::codigo, venda);
     const auto cabecalho = dmECF.venda.localiza(&VendaDbf::codigo, venda);
     const std::vector<ReceberDbf> parcelas = dmECF.receber.onde(&ReceberDbf::codigo, venda);
-    if (!movimento || parcelas.empty() || (!cabecalho && movimento->movto != "RE"))
+    if (!movimento || parcelas.empty() || (!cabecalho && movimento->movto != MovtoCaixa::recebimento))
         return false;
 
     const OrigemDasParcelas origem{.cliente =

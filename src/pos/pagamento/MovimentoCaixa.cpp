@@ -51,7 +51,8 @@ void gravaCartoes(Caixa& caixa)
 std::vector<MovpdvDbf> marcasDe(BaseOffLine& dmECF, int venda)
 {
     std::vector<MovpdvDbf> linhas = dmECF.movpdv.onde(&MovpdvDbf::codigo, venda);
-    std::erase_if(linhas, [](const MovpdvDbf& linha) { return linha.especie.trimmed().toUpper() != "NN"; });
+    std::erase_if(linhas,
+                  [](const MovpdvDbf& linha) { return linha.especie.trimmed().toUpper() != Especie::naoFinalizada; });
     return linhas;
 }
 
@@ -68,7 +69,7 @@ void GravaMovimentoCaixa(Caixa& caixa, const QString& movto, const QString& espe
     MovpdvDbf movimento = novoMovimento(caixa, movto, especie, valor);
     movimento.assinatura = AssinaturaMovpdv(movimento);
     caixa.dmECF.movpdv.inclui(movimento);
-    if (especie == "CT")
+    if (especie == Especie::cartao)
         gravaCartoes(caixa);
     grupo.confirma();
 }
@@ -92,13 +93,15 @@ void GravaAberturaGavetaPendente(Caixa& caixa)
     if (!caixa.gavetaPendente)
         return;
     const QScopedValueRollback ociosa(caixa.venda);
-    GravaMovimentoGaveta(caixa, "GA", "NN", 0);
+    GravaMovimentoGaveta(caixa, MovtoCaixa::gaveta, Especie::naoFinalizada, 0);
     caixa.gavetaPendente.reset();
 }
 
 QString MovimentoDaOperacao(const EstadoVenda& venda)
 {
-    return venda.modoDevolucao ? "DV" : venda.modoRecebimento ? "RE" : "VE";
+    return venda.modoDevolucao  ? MovtoCaixa::devolucao
+        : venda.modoRecebimento ? MovtoCaixa::recebimento
+                                : MovtoCaixa::venda;
 }
 
 int CooDaOperacao(const Caixa& caixa)
@@ -120,7 +123,7 @@ void ApagaRegistroNaoFinalizado(BaseOffLine& dmECF, int venda)
 
 QString NomeEspecie(const QString& especie)
 {
-    if (QStringList{"DN", "TK", "CR", "CH", "CT", "CC", "TR", "NN"}.contains(especie))
+    if (Especie::dePagamento.contains(especie) || especie == Especie::troco || especie == Especie::naoFinalizada)
         return TextoDaEspecie(especie);
     MsgAtencao("Espécie desconhecida: '" + especie + "'");
     return {};

@@ -20,7 +20,8 @@ constexpr qint64 baseDaTransacao = 100'000'000;
 bool mexeEmCredito(BaseOffLine& dmECF, int venda)
 {
     return std::ranges::any_of(dmECF.movpdv.onde(&MovpdvDbf::codigo, venda), [](const MovpdvDbf& linha) {
-        return linha.movto != "VE-" && (linha.especie == "CR" || linha.especie == "TC");
+        return linha.movto != MovtoCaixa::vendaCancelada
+            && (linha.especie == Especie::credito || linha.especie == Especie::trocoCredito);
     });
 }
 
@@ -39,7 +40,7 @@ void refazUsosDeCredito(Caixa& caixa, int venda)
 void refazCreditoDoTroco(Caixa& caixa, const VendaDbf& venda)
 {
     for (const MovpdvDbf& linha : caixa.dmECF.movpdv.onde(&MovpdvDbf::codigo, venda.codigo)) {
-        if (linha.especie != "TC")
+        if (linha.especie != Especie::trocoCredito)
             continue;
         const NovoCredito credito = CreditoDoTroco(linha, venda.resp, venda.codinterno);
         if (!caixa.banco.linha("SELECT 1 FROM credito WHERE processo = $1 AND resp = $2 AND valor = $3 AND codfil = $4",
@@ -88,7 +89,7 @@ void acertaRecebimento(Caixa& caixa, int numero)
     if (!efetivado)
         throw Erro("O servidor ainda está processando o recebimento anterior deste caixa.\nTente novamente.");
     const auto linha = caixa.dmECF.movpdv.localiza(&MovpdvDbf::codigo, numero);
-    const bool temLinhas = linha && linha->movto == "RE";
+    const bool temLinhas = linha && linha->movto == MovtoCaixa::recebimento;
     if (*efetivado && !temLinhas)
         estornaRecebimento(caixa, numero, caixa.dmECF.LeUltreg(operacaoDoRecebimento));
     else if (!*efetivado && temLinhas)

@@ -140,7 +140,7 @@ void GravaParcelasCarteira(Caixa& caixa)
 void ApagaPagamentoGravado(BaseOffLine& dmECF, int venda)
 {
     std::vector<MovpdvDbf> especies = dmECF.movpdv.onde(&MovpdvDbf::codigo, venda);
-    std::erase_if(especies, [](const MovpdvDbf& linha) { return linha.especie == "NN"; });
+    std::erase_if(especies, [](const MovpdvDbf& linha) { return linha.especie == Especie::naoFinalizada; });
 
     GrupoDeGravacao grupo(dmECF);
     dmECF.movpdv.apaga(especies);

@@ -9,26 +9,24 @@ using Processo = std::vector<MovpdvDbf>;
 
 bool ehMarca(const MovpdvDbf& linha)
 {
-    return linha.especie == "NN";
+    return linha.especie == Especie::naoFinalizada;
 }
 
 Currency* campoDaEspecie(PorEspecie<Currency>& totais, const QString& especie)
 {
-    const QHash<QString, Currency*> campos = {{"DN", &totais.DN}, {"TR", &totais.DN}, {"CS", &totais.DN},
-                                              {"TK", &totais.TK}, {"CR", &totais.CR}, {"CH", &totais.CH},
-                                              {"CT", &totais.CT}, {"CC", &totais.CC}};
-    return campos.value(especie);
+    return totais.busca(especie == Especie::troco || especie == Especie::compreSaque ? Especie::dinheiro : especie);
 }
 
 Currency* campoDoMovimento(TotaisFechamento& totais, const QString& movto, const QString& especie)
 {
-    const QHash<QString, Currency*> campos = {{"VE", &totais.vendas},
-                                              {"RE", &totais.recebimentos},
-                                              {"SA", &totais.sangrias},
-                                              {"SU", &totais.suprimentos},
-                                              {"DV", especie == "TC" ? nullptr : &totais.devolucoes},
-                                              {"FE", nullptr},
-                                              {"AA", nullptr}};
+    const QHash<QString, Currency*> campos = {
+        {MovtoCaixa::venda, &totais.vendas},
+        {MovtoCaixa::recebimento, &totais.recebimentos},
+        {MovtoCaixa::sangria, &totais.sangrias},
+        {MovtoCaixa::suprimento, &totais.suprimentos},
+        {MovtoCaixa::devolucao, especie == Especie::trocoCredito ? nullptr : &totais.devolucoes},
+        {MovtoCaixa::fechamento, nullptr},
+        {"AA", nullptr}};
     return campos.value(movto, &totais.outros);
 }
 
@@ -37,14 +35,14 @@ void somaMovimentos(TotaisFechamento& totais, const Caixa& caixa, const std::map
     std::map<std::pair<QString, QString>, Currency> somas;
     for (const MovpdvDbf& linha : processos | std::views::values | std::views::join) {
         const bool doCaixa = linha.ncaixa == caixa.config.NCAIXA && (linha.ecfcod == 0) == caixa.ecf.EcfDesligado;
-        if (doCaixa && linha.movto != "VE-" && linha.movto != "NN" && !ehMarca(linha))
+        if (doCaixa && linha.movto != MovtoCaixa::vendaCancelada && !ehMarca(linha))
             somas[{linha.especie.trimmed().toUpper(), linha.movto.trimmed()}] += linha.valor;
     }
     for (const auto& [chave, soma] : somas) {
         const auto& [especie, movto] = chave;
         if (Currency* campo = campoDaEspecie(totais.especies, especie))
             *campo += soma;
-        else if (!especie.isEmpty() && especie != "FE" && especie != "TC")
+        else if (!especie.isEmpty() && especie != Especie::fechamento && especie != Especie::trocoCredito)
             MsgAtencao("Espécie desconhecida: '" + especie + "'.");
         if (Currency* campo = campoDoMovimento(totais, movto, especie))
             *campo += soma;
@@ -56,14 +54,14 @@ void contaVenda(TotaisFechamento& totais, BaseOffLine& dmECF, const Processo& li
     const MovpdvDbf& primeira = linhas.front();
     if (!dmECF.venda.existe(&VendaDbf::codigo, primeira.codigo))
         return;
-    if (primeira.movto == "VE-" && !ehMarca(primeira)) {
+    if (primeira.movto == MovtoCaixa::vendaCancelada && !ehMarca(primeira)) {
         ++totais.vendasCanceladas;
         for (const MovpdvDbf& linha : linhas)
             totais.valorCancelado += linha.valor;
-    } else if (primeira.movto == "VE" && ehMarca(primeira)) {
+    } else if (primeira.movto == MovtoCaixa::venda && ehMarca(primeira)) {
         ++totais.vendasNaoFinalizadas;
         totais.valorNaoFinalizado += primeira.valor;
-    } else if (primeira.movto == "VE") {
+    } else if (primeira.movto == MovtoCaixa::venda) {
         ++totais.vendasValidas;
         for (const ItemDbf& item : dmECF.itens.onde(&ItemDbf::nvenda, primeira.codigo))
             totais.quantItens += item.item > 0 ? item.quant : 0;

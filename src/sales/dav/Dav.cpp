@@ -81,11 +81,12 @@ QString conferePosicaoGuardada(Banco& banco, const tve_Venda& venda)
     const QString posicao =
         banco.escalar("SELECT posicao FROM davpre WHERE codigo = $1 FOR NO KEY UPDATE", {venda.codigo}).texto();
     // One that a till finished while it was being edited would be reopened, to be sold a second time.
-    if (posicao == "F" && !(tConfig::AtivaSeTempoTamanho() && venda.posicao == "F"))
+    if (posicao == PosicaoDav::finalizado
+        && !(tConfig::AtivaSeTempoTamanho() && venda.posicao == PosicaoDav::finalizado))
         throw Erro("Operação em DAV/Pré-Venda já Finalizado.\nNão é possível continuar.");
-    if (posicao == "C")
+    if (posicao == PosicaoDav::cancelado)
         throw Erro("Operação em DAV/Pré-Venda Cancelado.\nNão é possível continuar.");
-    if (posicao == "L" || posicao == "R")
+    if (posicao == PosicaoDav::substituido || posicao == PosicaoDav::replicado)
         throw Erro("Operação em DAV/Pré-Venda Replicada.\nNão é possível continuar.");
     return posicao;
 }
@@ -158,7 +159,7 @@ void gravaItens(Banco& banco, const tve_Venda& venda)
 
 Atribuicoes colunasDoDav(const tve_Venda& venda)
 {
-    const bool finalizado = venda.posicao == "F";
+    const bool finalizado = venda.posicao == PosicaoDav::finalizado;
     return {{"codoff", venda.codOff},
             {"comanda", venda.comanda},
             {"emissao", venda.data},
@@ -242,7 +243,7 @@ void vnd_GravaDav(Banco& banco, tve_Venda& venda, const VersaoDeDocumento& abert
 void vnd_CancelaDav(Banco& banco, int dav, int supervisor)
 {
     Transacao transacao(banco);
-    if (!banco.atualiza("davpre", {{"posicao", "C"}, {"codsup", supervisor}, {"dtstatus", Agora()}},
+    if (!banco.atualiza("davpre", {{"posicao", PosicaoDav::cancelado}, {"codsup", supervisor}, {"dtstatus", Agora()}},
                         {"codigo = $1 AND posicao IN ('A', 'E')", {dav}})) {
         throw Erro("Cancelamento disponível apenas para DAV com posição Aberto ou Emitido.");
     }
@@ -254,6 +255,6 @@ void vnd_CancelaDav(Banco& banco, int dav, int supervisor)
 
 void AtuPosicaoEmitido(Banco& banco, int dav)
 {
-    banco.atualiza("davpre", {{"posicao", "E"}, {"coduser", CodUsuarioLogado()}},
+    banco.atualiza("davpre", {{"posicao", PosicaoDav::emitido}, {"coduser", CodUsuarioLogado()}},
                    {"codigo = $1 AND posicao = 'A'", {dav}});
 }

@@ -7,6 +7,7 @@
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "sales/Gravacao.h"
+#include "sales/dav/Dav.h"
 
 namespace {
 
@@ -51,7 +52,7 @@ void exigeDavSemEntrega(Banco& banco, int dav)
     if (!linha)
         AbortaComMsg("Registro não encontrado.");
     const QString posicao = (*linha)["posicao"].texto();
-    if (posicao == "C" || posicao == "L" || posicao == "R")
+    if (posicao == PosicaoDav::cancelado || posicao == PosicaoDav::substituido || posicao == PosicaoDav::replicado)
         throw Erro("O DAV foi cancelado ou replicado.\nNão é possível continuar.");
     if (!(*linha)["cancelado"].nulo())
         throw Erro("A venda deste DAV foi cancelada.\nNão é possível continuar.");

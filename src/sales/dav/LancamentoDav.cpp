@@ -5,6 +5,7 @@
 #include "platform/Relogio.h"
 #include "sales/FaltaDeEstoque.h"
 #include "sales/Itens.h"
+#include "sales/dav/Dav.h"
 #include "stock/GradeCor.h"
 #include "stock/Lotes.h"
 #include "stock/Produtos.h"
@@ -100,7 +101,7 @@ tve_Venda ReplicaDoDav(tve_Venda dav)
     dav.davReplicado = std::exchange(dav.codigo, 0);
     dav.codOff = 0;
     dav.data = Agora();
-    dav.posicao = "A";
+    dav.posicao = PosicaoDav::aberto;
     return dav;
 }
 

@@ -95,7 +95,7 @@ Sql RepresentantesComDav()
 
 void MudaPosicaoDoDav(Banco& banco, int dav, const QString& posicao)
 {
-    const QStringList manuais{"A", "D", "P"};
+    const QStringList manuais{PosicaoDav::aberto, PosicaoDav::devolvido, PosicaoDav::pendente};
     const QString recusa = "Disponível somente para DAV em posição Aberto, Devolvido ou Pendente.";
     if (!manuais.contains(posicaoDoDav(banco, dav)))
         AbortaComMsg(recusa);
@@ -110,7 +110,7 @@ void MudaPosicaoDoDav(Banco& banco, int dav, const QString& posicao)
 
 void SolicitaCancelamentoDoDav(Banco& banco, int dav)
 {
-    if (!QStringList{"A", "E"}.contains(posicaoDoDav(banco, dav)))
+    if (!QStringList{PosicaoDav::aberto, PosicaoDav::emitido}.contains(posicaoDoDav(banco, dav)))
         AbortaComMsg("Cancelamento disponível apenas para DAV com posição Aberto ou Emitido.");
     const int supervisor = exigeSupervisor("Cancelamento de DAV.");
     if (!UsuarioTemAcesso("nSuperCancelarVenda", supervisor))
@@ -140,8 +140,9 @@ void ConfirmaReplicacao(Banco& banco, int dav)
     if (!origem)
         AbortaComMsg(QString("Registro de DAV nº %1 não encontrado.").arg(dav));
     const QString posicao = (*origem)["posicao"].texto();
-    if (posicao != "E")
-        AbortaComMsg(posicao == "L" ? "DAV já replicado." : "Replicação permitida somente para DAV Emitido.");
+    if (posicao != PosicaoDav::emitido)
+        AbortaComMsg(posicao == PosicaoDav::substituido ? "DAV já replicado."
+                                                        : "Replicação permitida somente para DAV Emitido.");
     if (!PerguntaSimNao("Confirma replicação do DAV ?\n\n    Número:  " + (*origem)["codoff"].texto()
                         + "\n    Emissão:  " + FormataDataHora((*origem)["emissao"].dataHora()) + "\n    Valor:  "
                         + CurrToStr2((*origem)["total"].valor()) + "\n    Nome:  " + (*origem)["nome"].texto())) {

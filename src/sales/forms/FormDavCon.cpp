@@ -6,6 +6,7 @@
 #include "core/forms/FormPedeTexto.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
+#include "sales/dav/Dav.h"
 #include "sales/dav/EmissaoDav.h"
 #include "sales/dav/RelatoriosDeDavs.h"
 #include "sales/forms/FormDavReg.h"
@@ -15,8 +16,10 @@ namespace {
 
 QColor corDoDav(const Linha& dav)
 {
-    static const QMap<QString, QColor> cores{
-        {"E", Cores::vermelho}, {"F", Cores::azul}, {"L", Cores::verde}, {"C", QColor(0x7a, 0x2e, 0x9e)}};
+    static const QMap<QString, QColor> cores{{PosicaoDav::emitido, Cores::vermelho},
+                                             {PosicaoDav::finalizado, Cores::azul},
+                                             {PosicaoDav::substituido, Cores::verde},
+                                             {PosicaoDav::cancelado, QColor(0x7a, 0x2e, 0x9e)}};
     return cores.value(dav["posicao"].texto());
 }
 
@@ -51,7 +54,9 @@ void TFormDavCon::montaPesquisa()
     edtDt1->SetData(Hoje());
     edtDt2->SetData(Hoje());
     boxPosicao->addItem("Geral", QString());
-    for (const QString posicao : {"A", "E", "F", "L", "D", "P", "C"})
+    for (const QString& posicao :
+         {PosicaoDav::aberto, PosicaoDav::emitido, PosicaoDav::finalizado, PosicaoDav::substituido,
+          PosicaoDav::devolvido, PosicaoDav::pendente, PosicaoDav::cancelado})
         boxPosicao->addItem(textoDaPosicao(posicao), posicao);
 
     const auto oferece = [this](const QString& nome, FiltroDav filtro) { boxFiltro->addItem(nome, int(filtro)); };
@@ -210,7 +215,7 @@ void TFormDavCon::replica()
 
 void TFormDavCon::mudaSituacao(int dav)
 {
-    const QStringList posicoes{"A", "P", "D"};
+    const QStringList posicoes{PosicaoDav::aberto, PosicaoDav::pendente, PosicaoDav::devolvido};
     Escolha escolha{.titulo = "Alterar Situação."};
     for (const QString& posicao : posicoes)
         escolha.opcoes << textoDaPosicao(posicao);

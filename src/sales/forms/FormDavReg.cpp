@@ -190,7 +190,7 @@ void TFormDavReg::exibeCabecalho()
     SetCodigoDoCombo(edtCondicao, m_venda.condicao == "P" ? "P" : "V");
     exibePlano();
 
-    AcessarVisible({lblStatusCanc, lblMotivo}, m_venda.posicao == "C");
+    AcessarVisible({lblStatusCanc, lblMotivo}, m_venda.posicao == PosicaoDav::cancelado);
     lblStatusCanc->setText("DAV Cancelado por " + QString::number(m_venda.codSup) + "." + m_venda.nomeSup + " em "
                            + FormataDataHora(m_venda.dtStatus) + ".");
     lblMotivo->setText("Motivo: " + m_venda.motivo);

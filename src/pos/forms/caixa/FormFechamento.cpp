@@ -42,7 +42,7 @@ QLayout* TFormFechamento::quadroDaContagem()
     grade->addWidget(new TRotulo("Apurado"), 0, 1, Qt::AlignRight);
     grade->addWidget(new TRotulo("Contado"), 0, 2, Qt::AlignRight);
     int linha = 1;
-    for (const QString& especie : especiesDoFechamento) {
+    for (const QString& especie : Especie::dePagamento) {
         const Currency apurado = *m_fechamento.totais.especies.de(especie);
         auto* contado = cria<TEditNum>("edt" + especie, {.maximo = 9'999'999.99_rs});
         contado->SetValor(std::max<Currency>(apurado, 0));

@@ -18,6 +18,6 @@ private:
 
     Caixa& m_caixa;
     FechamentoDeCaixa m_fechamento;
-    QList<TEditNum*> m_contados; ///< In the order of `especiesDoFechamento`.
+    QList<TEditNum*> m_contados; ///< In the order of `Especie::dePagamento`.
     TVisor* lblDiferenca = cria<TVisor>("lblDiferenca", Qt::AlignRight);
 };

@@ -20,7 +20,7 @@ TFormTransacoes::TFormTransacoes(Pdv& pdv)
         {"Exportada", &T::exportada, 7},
     });
     dbGrid->corDaLinha = [](const T& t) {
-        return !t.finalizada ? Cores::cinza : t.origem.movto == "VE-" ? Cores::vermelho : QColor();
+        return !t.finalizada ? Cores::cinza : t.origem.movto == MovtoCaixa::vendaCancelada ? Cores::vermelho : QColor();
     };
     const auto reimprime = [this](Reimpressao qual) {
         return [this, qual] { ReimprimeTransacao(m_pdv.caixa, atual(), qual); };

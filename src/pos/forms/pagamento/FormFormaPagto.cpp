@@ -44,23 +44,19 @@ TFormFormaPagto::TFormFormaPagto(Pdv& pdv)
 
 QLayout* TFormFormaPagto::montaEspecies()
 {
-    const std::pair<QString, Currency EstadoPagamento::*> especies[] = {
-        {"DN", &EstadoPagamento::ValorDN}, {"TK", &EstadoPagamento::ValorTK}, {"CR", &EstadoPagamento::ValorCR},
-        {"CH", &EstadoPagamento::ValorCH}, {"CT", &EstadoPagamento::ValorCT}, {"CC", &EstadoPagamento::ValorCC},
-    };
     QBoxLayout* coluna = EmColuna({});
-    for (const auto& [especie, valor] : especies) {
+    for (const QString& especie : Especie::dePagamento) {
         TBotao* tecla = botaoDeTecla("btn" + especie, NomeEspecie(especie), Qt::Key(Qt::Key_1 + m_linhas.size()),
                                      [this, especie] { FinalizaVendaPDV(m_pdv, especie); });
         DefinePapel(tecla, "especie");
-        const LinhaDeEspecie linha{especie, valor, tecla, criaValor("get" + especie),
+        const LinhaDeEspecie linha{especie, *ValorPagoEm.de(especie), tecla, criaValor("get" + especie),
                                    cria<TRotulo>("imgInd" + especie, "combinado")};
         DefinePapel(linha.imgInd, "etiqueta");
 
         auto* conteudo = new QHBoxLayout(tecla);
         conteudo->setContentsMargins(0, 0, 14, 0);
         conteudo->addStretch();
-        if (especie == "DN")
+        if (especie == Especie::dinheiro)
             conteudo->addWidget(lblPdvDescVista, 0, Qt::AlignVCenter);
         conteudo->addWidget(linha.imgInd, 0, Qt::AlignVCenter);
         conteudo->addWidget(linha.lblValor);

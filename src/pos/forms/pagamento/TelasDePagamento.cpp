@@ -17,15 +17,15 @@ void abreEspecie(const TelaPagamentoEmEspecie& pedido)
 {
     Pdv& pdv = pedido.pdv;
     Caixa& caixa = pdv.caixa;
-    if (pedido.especie == "DN")
+    if (pedido.especie == Especie::dinheiro)
         TFormPagtoDN(caixa).exibe();
-    else if (pedido.especie == "TK")
+    else if (pedido.especie == Especie::ticket)
         TFormPagtoTK(caixa).exibe();
-    else if (pedido.especie == "CR")
+    else if (pedido.especie == Especie::credito)
         TFormPagtoCR(caixa).exibe();
-    else if (pedido.especie == "CH")
+    else if (pedido.especie == Especie::cheque)
         ChequeComDados(caixa) ? TFormPagtoCH(pdv).exibe() : TFormPagtoCHSimples(caixa).exibe();
-    else if (pedido.especie == "CT")
+    else if (pedido.especie == Especie::cartao)
         ConfigLigada("Ecf_InformarAdm") ? TFormPagtoCT(pdv).exibe() : TFormPagtoCTSimples(caixa).exibe();
     else
         TFormPagtoCC(caixa).exibe();
