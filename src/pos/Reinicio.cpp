@@ -82,8 +82,6 @@ void ReiniciaPDV(Pdv& pdv)
 {
     Caixa& caixa = pdv.caixa;
     MostraMensagemPDV(caixa, "INICIANDO...");
-    if (!caixa.config.AlterarDataMovto)
-        caixa.dataMovimento = Hoje();
     const StatusEmCurso status("AGUARDE...");
     // A device that fails is shown; the next customer must still find an empty till.
     Protege([&] { verificaEcf(caixa); });

@@ -7,7 +7,6 @@
 Caixa::Caixa(Banco& central)
     : banco(central)
     , config(LeConfiguracaoCaixa())
-    , dataMovimento(Hoje())
     , dataHoraMovimento(Agora())
 {
     limpaVenda();
@@ -32,6 +31,11 @@ Caixa::~Caixa()
 int Caixa::controle()
 {
     return dmECF.LeUltreg("PROCESSO");
+}
+
+QDate Caixa::diaDoMovimento() const
+{
+    return dataMovimento.isValid() ? dataMovimento : Hoje();
 }
 
 void Caixa::limpaVenda()

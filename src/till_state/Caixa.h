@@ -45,6 +45,9 @@ public:
     /// The number of the open cash period; 0 while the register is closed.
     int controle();
 
+    /// The day that movement rows are written under now.
+    QDate diaDoMovimento() const;
+
     /// Forgets the sale and its payment, and takes the configured instalment limits. Manual card entry stays as it is.
     void limpaVenda();
 
@@ -57,7 +60,7 @@ public:
 
     bool ModoNFCe = false; ///< Every sale's fiscal document is an NFC-e.
     int serieNFCe = 0;
-    QDate dataMovimento;         ///< The day that movement rows are written under.
+    QDate dataMovimento;         ///< The day chosen for movement rows; invalid while they follow today.
     QDateTime dataHoraMovimento; ///< The moment stamped on them.
     std::optional<AberturaGaveta> gavetaPendente;
     QString pacoteRecusado; ///< Tells the published package that this run already found damaged.

@@ -84,8 +84,8 @@ void ZeraTotaisEspecies(Caixa& caixa)
 void AtualizaDataHoraMovimento(Caixa& caixa)
 {
     if (caixa.config.AlterarDataMovto) {
-        caixa.dataHoraMovimento = QDateTime(caixa.dataMovimento, Agora().time());
-        caixa.tela().mostraDataMovimento(caixa.dataMovimento);
+        caixa.dataHoraMovimento = QDateTime(caixa.diaDoMovimento(), Agora().time());
+        caixa.tela().mostraDataMovimento(caixa.diaDoMovimento());
     } else {
         caixa.dataHoraMovimento = caixa.ecf.EcfDesligado ? Agora() : horaDoEcfOuNossa(caixa);
     }

@@ -188,6 +188,6 @@ void DefineDataMovimento(Caixa& caixa, QDate data)
 {
     if (!data.isValid() || data > Hoje())
         AbortaComMsg("A data do movimento não pode ser maior que a data atual.");
-    caixa.dataMovimento = data;
+    caixa.dataMovimento = data == Hoje() ? QDate() : data;
     AtualizaDataHoraMovimento(caixa);
 }

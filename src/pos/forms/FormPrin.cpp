@@ -127,6 +127,10 @@ void TFormPrin::Timer1Timer()
 {
     const QDateTime agora = Agora();
     lblRelogio->setText(FormataData(agora.date()) + "   " + agora.toString("HH:mm"));
+    if (m_dia != agora.date()) {
+        m_dia = agora.date();
+        mostraIdentificacao();
+    }
     if (!parada())
         return;
     const std::chrono::seconds ocioso(m_ultimaEntrada.secsTo(agora));

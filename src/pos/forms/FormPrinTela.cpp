@@ -199,7 +199,7 @@ void TFormPrin::mostraIdentificacao()
     if (m_caixa.pagamento.TefManual)
         partes << "TEF manual";
     if (m_caixa.config.AlterarDataMovto)
-        partes << "Movimento de " + FormataData(m_caixa.dataMovimento);
+        partes << "Movimento de " + FormataData(m_caixa.diaDoMovimento());
     partes << "Versão " + VersaoPrograma();
     lblCaixa->setText(partes.join("   ·   "));
 

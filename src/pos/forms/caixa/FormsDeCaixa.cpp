@@ -56,7 +56,7 @@ TFormDataMovto::TFormDataMovto(Caixa& caixa)
 {
     dispensaCaixaAberto();
     paf_DesativaMenuFiscal();
-    edtData->SetData(caixa.dataMovimento);
+    edtData->SetData(caixa.diaDoMovimento());
     monta({{"Data:", edtData}});
 }
 
