@@ -293,6 +293,15 @@ QString AvisoDeEstornoDoCartao(Currency valor)
     return valor > 0 ? "\nEstorne o cartão de R$ " + CurrToStr2(valor) + '.' : QString();
 }
 
+QString AvisoDeSangria(int venda, Currency dinheiro)
+{
+    return dinheiro > 0 ? QString("\nRegistre no caixa que devolver os R$ %1 em dinheiro uma \"Sangria\" com o motivo "
+                                  "\"Venda nº %2\".")
+                              .arg(CurrToStr2(dinheiro))
+                              .arg(venda)
+                        : QString();
+}
+
 void AvisaValoresAEstornar(int venda, const ValoresAEstornar& valores)
 {
     QString aviso = AvisoDeEstornoDoCartao(valores.cartao);

@@ -12,6 +12,9 @@ struct ValoresAEstornar {
 
 /// The sentence that asks for a card's reversal, after a line break; empty for 0.
 QString AvisoDeEstornoDoCartao(Currency valor);
+/// The sentence for cash that a drawer pays back although its open cash period never had it, after a line break; empty
+/// for 0. Nothing else would tell the closing where it went.
+QString AvisoDeSangria(int venda, Currency dinheiro);
 /// For after the commit. It says nothing when there is nothing to give back.
 void AvisaValoresAEstornar(int venda, const ValoresAEstornar& valores);
 

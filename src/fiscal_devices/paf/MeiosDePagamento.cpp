@@ -26,7 +26,7 @@ Resultado entradasDe(Banco& banco, const PeriodoPaf& periodo)
 
 QString documentoDe(const QString& movto)
 {
-    return movto == "VE" ? "Cupom Fiscal" : movto == "02" ? "Nota Fiscal" : "Comp. Não Fiscal";
+    return movto == MovtoCaixa::venda ? "Cupom Fiscal" : movto == "02" ? "Nota Fiscal" : "Comp. Não Fiscal";
 }
 
 QStringList textosDosDias(const Resultado& entradas)

@@ -34,12 +34,11 @@ QStringList linhasDaDevolucao(BaseOffLine& dmECF, int movimento, const DadosDevo
     int numero = 0;
     Currency total;
     for (const ItemDbf& item : ItensValidos(dmECF.itens.onde(&ItemDbf::nvenda, movimento))) {
-        const Currency subtotal = RoundToCurr(2, item.venda * item.quant + item.descto);
         const QString desconto = item.descto < 0 ? " - " + CurrToStr2(-item.descto) : "";
         linhas << LinhaDoItem(++numero, item, 29)
                << "    " + fCurrStr(3, item.quant) + ' ' + item.un + " x " + CurrToStr2(item.venda) + desconto + " = "
-                + CurrToStr2(subtotal);
-        total += subtotal;
+                + CurrToStr2(item.subtotal);
+        total += item.subtotal;
     }
     linhas << " \nTOTAL:  " + CurrToStr2(total) << "--"
            << "ACORDO REALIZADO: ";

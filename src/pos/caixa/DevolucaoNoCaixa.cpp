@@ -131,6 +131,46 @@ int LocalizaVendaDoCaixa(Banco& banco, int ncaixa, int numero)
         .inteiro();
 }
 
+int LocalizaVendaPelaNota(Banco& banco, int serie, int nota)
+{
+    return banco
+        .escalar("SELECT max(codigo) FROM venda WHERE nfce_num = $1 AND nfce_ser = $2 AND codfil = $3",
+                 {nota, serie, CodFilialAtual()})
+        .inteiro();
+}
+
+int LocalizaVendaPeloCupom(Banco& banco, int ncaixa, int coo)
+{
+    return banco
+        .escalar(
+            R"(SELECT max(o.codvnd) FROM fc_ecfops o JOIN movpdv m ON m.processo = o.codvnd AND m.movto IN ('VE', 'VE-')
+                    WHERE o.coo = $1 AND m.ncaixa = $2 AND m.codfil = $3)",
+            {coo, ncaixa, CodFilialAtual()})
+        .inteiro();
+}
+
+IdentidadeDaVenda IdentificaVenda(Banco& banco, int venda)
+{
+    const auto linha = banco.linha(R"(
+        SELECT v.data, c.nome, m.ncaixa, m.codoff, v.nfce_num, v.nfce_ser,
+               (SELECT max(coo) FROM fc_ecfops WHERE codvnd = v.codigo) AS coo
+        FROM venda v LEFT JOIN cliente c ON c.codigo = v.resp
+        LEFT JOIN LATERAL (SELECT ncaixa, codoff FROM movpdv
+                           WHERE processo = v.codigo AND movto IN ('VE', 'VE-') LIMIT 1) m ON true
+        WHERE v.codigo = $1)",
+                                   {venda});
+    if (!linha)
+        return {};
+    const Linha& v = *linha;
+    return {.data = v["data"].dataHora(),
+            .cliente = v["nome"].texto(),
+            .ncaixa = v["ncaixa"].inteiro(),
+            .numero = v["codoff"].inteiro(),
+            .nota = v["nfce_num"].inteiro(),
+            .serie = v["nfce_ser"].inteiro(),
+            .coo = v["coo"].inteiro()};
+}
+
 Resultado VendasParaDevolucao(Banco& banco)
 {
     return banco.AbreSQL(R"(
@@ -149,6 +189,16 @@ QString PagamentoDaVenda(Banco& banco, int venda)
              {venda}))
         especies << TextoDaEspecie(linha["especie"].texto()) + ' ' + CurrToStr2(linha["valor"].valor());
     return especies.join(" + ");
+}
+
+Currency DebitoDaVenda(Banco& banco, int venda)
+{
+    // A card's instalments are the administrator's debt.
+    return banco
+        .escalar(R"(SELECT sum(valorab) FROM receber
+                    WHERE processo = $1 AND fprocesso IS DISTINCT FROM 'F' AND posicao = 'AB' AND docto NOT LIKE 'CT%')",
+                 {venda})
+        .valor();
 }
 
 Devolucao DevolucaoDosItensLancados(Pdv& pdv)

@@ -5,10 +5,28 @@
 
 /// The central sale that a till of this store made under that number, the latest if there are several; 0 for none.
 int LocalizaVendaDoCaixa(Banco& banco, int ncaixa, int numero);
+/// The same by what the customer's paper shows: the NFC-e's series and number, or the till and its coupon's COO.
+int LocalizaVendaPelaNota(Banco& banco, int serie, int nota);
+int LocalizaVendaPeloCupom(Banco& banco, int ncaixa, int coo);
+
+/// By which the cashier tells a sale from others.
+struct IdentidadeDaVenda {
+    QDateTime data;
+    QString cliente;
+    int ncaixa = 0;
+    int numero = 0; ///< At its till.
+    int nota = 0;   ///< Of its NFC-e; 0 for none.
+    int serie = 0;
+    int coo = 0; ///< Of its fiscal coupon; 0 for none.
+};
+IdentidadeDaVenda IdentificaVenda(Banco& banco, int venda);
+
 /// This store's latest standing sales at the tills, for the operator to choose from. Its first column is the key.
 Resultado VendasParaDevolucao(Banco& banco);
 /// "Dinheiro 20,00 + Carteira 80,00"
 QString PagamentoDaVenda(Banco& banco, int venda);
+/// What its buyer has yet to pay of it.
+Currency DebitoDaVenda(Banco& banco, int venda);
 
 /// The lines rung up in return mode. When they come from a DAV that names a sale, they are checked against it and
 /// take its prices.

@@ -177,11 +177,12 @@ void FechaCaixa(Caixa& caixa, const PorEspecie<Currency>& contado)
         GravaMovimentoCaixa(caixa, MovtoCaixa::fechamento, especie, *contado.de(especie));
     if (caixa.venda.numero == 0)
         operacao.grava(MovtoCaixa::fechamento, Especie::fechamento, 0);
+    Protege([&] { GuardaRelatorioDeFechamento(caixa, fechamento); });
     StatusCaixaAberto(caixa, 0);
     grupo.confirma();
 
     AcionaGaveta(caixa);
-    ImprimeRelatorioDeFechamento(caixa, fechamento);
+    ImprimeRelatorioDeFechamento(caixa, caixa.venda.numero);
 }
 
 void DefineDataMovimento(Caixa& caixa, QDate data)

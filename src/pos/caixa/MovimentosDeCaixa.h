@@ -33,4 +33,5 @@ void AbreGaveta(Caixa& caixa, const QString& motivo);
 void FechaCaixa(Caixa& caixa, const PorEspecie<Currency>& contado);
 
 /// The day that movement is written under from now on, at a till that allows it. It may not be in the future.
+/// Any other than today's holds until it is changed or the program ends; today's makes the date follow the calendar.
 void DefineDataMovimento(Caixa& caixa, QDate data);

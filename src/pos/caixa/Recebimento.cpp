@@ -36,7 +36,7 @@ void IniciaRecebimento(Pdv& pdv)
     venda.condicao = CondicaoPagto::AVista;
     venda.cliente = {.codigo = cliente.codigo, .nome = cliente.nome, .cpfcgc = soNumero(cliente.cpfCgc)};
     venda.subtotal = controle.GetTotalSelecionado();
-    venda.descAcres = RoundToCurr(2, controle.GetTotalDescAcres());
+    venda.encargos = venda.descAcres = RoundToCurr(2, controle.GetTotalDescAcres());
     venda.total = venda.subtotal + venda.descAcres;
     AtualizaDataHoraMovimento(caixa);
     SomaSubtotalVenda(caixa, 0);

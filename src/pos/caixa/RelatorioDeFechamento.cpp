@@ -2,9 +2,13 @@
 
 #include "devices/ImpressoraComprovante.h"
 #include "fiscal_devices/recibos/ComprovanteOuRelatorio.h"
+#include "fiscal_devices/recibos/ComprovantesCaixa.h"
+#include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "pos/pagamento/MovimentoCaixa.h"
+
+#include <QFileInfo>
 
 namespace {
 
@@ -39,6 +43,14 @@ QStringList linhasDe(const Caixa& caixa, const FechamentoDeCaixa& fechamento)
                   << emColunas("TOTAL", {CurrToStr2(apurado), CurrToStr2(apurado + diferenca), CurrToStr2(diferenca)});
 }
 
+const QString pastaDosRelatorios = "log/";
+const QString prefixoDoRelatorio = "fechamento";
+
+QString arquivoDoRelatorio(int operacao)
+{
+    return PastaSistema() + pastaDosRelatorios + prefixoDoRelatorio + ComZeros(6, operacao) + ".txt";
+}
+
 } // namespace
 
 Currency FechamentoDeCaixa::diferenca() const
@@ -70,12 +82,24 @@ QList<LinhaDoFechamento> ResumoDoFechamento(const TotaisFechamento& totais)
     return linhas;
 }
 
-void ImprimeRelatorioDeFechamento(Caixa& caixa, const FechamentoDeCaixa& fechamento)
+void GuardaRelatorioDeFechamento(Caixa& caixa, const FechamentoDeCaixa& fechamento)
 {
+    for (const QString& antigo : ListaArquivos(PastaSistema() + pastaDosRelatorios, prefixoDoRelatorio + "*.txt")) {
+        const int operacao = StrToInt2(QFileInfo(antigo).baseName().mid(prefixoDoRelatorio.size()));
+        if (!caixa.dmECF.movpdv.existe(&MovpdvDbf::codigo, operacao))
+            deleteFile2(antigo);
+    }
+    GravaLinhas(arquivoDoRelatorio(caixa.venda.numero), linhasDe(caixa, fechamento));
+}
+
+void ImprimeRelatorioDeFechamento(Caixa& caixa, int operacao)
+{
+    if (!QFileInfo::exists(arquivoDoRelatorio(operacao)))
+        return ImprimeComprovanteMovimento(caixa, operacao);
     ComAvisoDeFalha("Falha na emissão do comprovante.", [&] {
-        const QString titulo = "FECHAMENTO - Nº " + ComZeros(6, caixa.venda.numero);
+        const QString titulo = "FECHAMENTO - Nº " + ComZeros(6, operacao);
         const ComprovanteOuRelatorio relatorio{.titulo = titulo, .abertura = {titulo, ""}};
-        if (relatorio.imprime(caixa, linhasDe(caixa, fechamento)) && caixa.ecf.EcfDesligado)
+        if (relatorio.imprime(caixa, LeLinhas(arquivoDoRelatorio(operacao))) && caixa.ecf.EcfDesligado)
             CortaPapel();
     });
 }

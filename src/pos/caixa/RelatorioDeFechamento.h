@@ -21,5 +21,8 @@ struct LinhaDoFechamento {
 /// The period by kind of movement, then its indicators when the shop wants them.
 QList<LinhaDoFechamento> ResumoDoFechamento(const TotaisFechamento& totais);
 
-/// A failure is shown and goes no further.
-void ImprimeRelatorioDeFechamento(Caixa& caixa, const FechamentoDeCaixa& fechamento);
+/// Keeps the period's report for as long as the till keeps its closing, whose number the till's operation has. Sales
+/// cancelled or purged later do not change it.
+void GuardaRelatorioDeFechamento(Caixa& caixa, const FechamentoDeCaixa& fechamento);
+/// Prints the report of that closing, for the first time or again. A failure is shown and goes no further.
+void ImprimeRelatorioDeFechamento(Caixa& caixa, int operacao);

@@ -11,6 +11,7 @@
 #include "fiscal_devices/recibos/ComprovantesCaixa.h"
 #include "fiscal_devices/recibos/ComprovantesVenda.h"
 #include "pos/caixa/DevolucaoNoCaixa.h"
+#include "pos/caixa/RelatorioDeFechamento.h"
 #include "till_state/Modo.h"
 
 namespace {
@@ -98,6 +99,8 @@ void ReimprimeTransacao(Caixa& caixa, const TransacaoDoCaixa& transacao, Reimpre
         ImprimeDevolucao(caixa, origem.codigo);
     else if (origem.movto == MovtoCaixa::recebimento)
         reimprimeRecebimento(caixa, origem);
+    else if (origem.movto == MovtoCaixa::fechamento)
+        ImprimeRelatorioDeFechamento(caixa, origem.codigo);
     else
         ImprimeComprovanteMovimento(caixa, origem.codigo);
 }

@@ -23,7 +23,7 @@ int planoProposto(Pdv& pdv)
     const EstadoVenda& venda = caixa.venda;
     const std::vector<PlanoveDbf> planos = PlanosDisponiveis(caixa);
     const int habitual = CarregaClienteDoCaixa(caixa, venda.cliente.codigo).value_or(ClienteDoCaixa()).planoHabitual;
-    for (const int codigo : {venda.plano.codigo, pdv.registroVenda.plano.codigo, venda.tabelaPreco.codigo, habitual}) {
+    for (const int codigo : {PrazoAtual(pdv).plano, venda.tabelaPreco.codigo, habitual}) {
         if (std::ranges::count(planos, codigo, &PlanoveDbf::codigo))
             return codigo;
     }
@@ -105,7 +105,8 @@ void define(Pdv& pdv, const CondicoesDaVenda& condicoes)
     }
 }
 
-/// The sale as the discount limits see it. A receipt is one line of its whole amount.
+/// The sale as the discount limits see it. A receipt is one line of its whole amount, less the fine and interest that
+/// any discount or surcharge typed would forgive.
 tve_Venda documentoDaVenda(Pdv& pdv)
 {
     const EstadoVenda& venda = pdv.caixa.venda;
@@ -115,7 +116,8 @@ tve_Venda documentoDaVenda(Pdv& pdv)
         documento.plano = {
             .codigo = venda.plano.codigo, .descMaxP = venda.plano.descMax, .descMaxSup = venda.plano.descMaxSup};
     if (venda.modoRecebimento)
-        documento.itens << tve_Itens{.quant = 1, .unitarioTab = venda.subtotal, .total = venda.subtotal};
+        documento.itens << tve_Itens{
+            .quant = 1, .unitarioTab = venda.subtotal, .total = venda.subtotal - venda.encargos};
     for (const ItemDbf& item : ItensValidos(pdv.caixa.dmECF.itens.onde(&ItemDbf::nvenda, venda.numero)))
         documento.itens << tve_Itens{.quant = item.quant, .unitarioTab = item.venda, .total = item.subtotal};
     return documento;
@@ -143,20 +145,42 @@ std::vector<PlanoveDbf> PlanosDisponiveis(Caixa& caixa)
     return planos;
 }
 
+PrazoDaVenda PrazoAtual(const Pdv& pdv)
+{
+    const EstadoVenda& venda = pdv.caixa.venda;
+    const tve_Venda& documento = pdv.registroVenda;
+    const bool definido = venda.condicao != CondicaoPagto::Indefinida;
+    return {.plano = venda.plano.codigo > 0 ? venda.plano.codigo : documento.plano.codigo,
+            .condicao = definido || documento.condicao != "P" ? venda.condicao : CondicaoPagto::APrazo,
+            .parcelas = venda.nParcelas > 0 || documento.condicao.isEmpty() ? venda.nParcelas : documento.nParcelas};
+}
+
+void EsquecePrazo(Pdv& pdv)
+{
+    EstadoVenda& venda = pdv.caixa.venda;
+    venda.condicao = CondicaoPagto::Indefinida;
+    venda.plano = {};
+    venda.dependente = 0;
+    venda.nParcelas = 0;
+    venda.emitirBoleto = false;
+    venda.especiesPermitidas.clear();
+    venda.especiesBloqueadas = {};
+    pdv.registroVenda.limitesPdv = LimitesDescontoDaLoja();
+}
+
 CondicoesDaVenda CondicoesPropostas(Pdv& pdv)
 {
     const EstadoVenda& venda = pdv.caixa.venda;
     const bool cadastrado = ClienteCadastrado(venda.cliente.codigo);
-    const bool davAPrazo = venda.condicao == CondicaoPagto::Indefinida && pdv.registroVenda.condicao == "P";
+    const PrazoDaVenda prazo = PrazoAtual(pdv);
     return {.comprador = {.cliente = cadastrado ? venda.cliente.codigo : consumidorSemCadastro,
                           .cpfcgc = cadastrado ? QString() : venda.cliente.cpfcgc,
                           .dependente = venda.dependente,
                           .itemSe = venda.itemSe},
             .plano = tConfig::EcfPlanoVeAtivo() ? planoProposto(pdv) : 0,
-            .condicao =
-                davAPrazo || venda.condicao == CondicaoPagto::APrazo ? CondicaoPagto::APrazo : CondicaoPagto::AVista,
+            .condicao = prazo.condicao == CondicaoPagto::APrazo ? CondicaoPagto::APrazo : CondicaoPagto::AVista,
             .vendedor = venda.vendedor > 0 ? venda.vendedor : VendedorUsuarioLogado(),
-            .parcelas = venda.nParcelas > 0 || !OperacaoDavPre(pdv) ? venda.nParcelas : pdv.registroVenda.nParcelas,
+            .parcelas = prazo.parcelas,
             .boleto = venda.emitirBoleto,
             .numeroInterno = venda.numeroInterno};
 }
@@ -171,10 +195,16 @@ void DefineCondicoesDaVenda(Pdv& pdv, const CondicoesDaVenda& condicoes)
     }
 }
 
-void DefineDescAcresDaVenda(Pdv& pdv, Currency descAcres)
+Currency DescAcresComEncargos(const EstadoVenda& venda, Currency digitado)
+{
+    return digitado == 0 ? venda.encargos : digitado;
+}
+
+void DefineDescAcresDaVenda(Pdv& pdv, Currency digitado)
 {
     Caixa& caixa = pdv.caixa;
     EstadoVenda& venda = caixa.venda;
+    const Currency descAcres = DescAcresComEncargos(venda, digitado);
     const EstadoPagamento& pago = caixa.pagamento;
     const Currency daRede = pago.aprovadoTef ? pago.aprovadoTef->desconto : 0;
     const Currency total = venda.subtotal + descAcres - daRede;
@@ -183,7 +213,7 @@ void DefineDescAcresDaVenda(Pdv& pdv, Currency descAcres)
     if (total < venda.total && total < pago.ValorCT + pago.ValorCC + pago.ValorTK)
         AbortaComMsg("O total ficaria abaixo do que já foi pago em cartão, ticket ou carteira.");
     ExigeCompradorDaNota(caixa, descAcres);
-    if (descAcres < 0) {
+    if (descAcres < venda.encargos) {
         tve_Venda documento = documentoDaVenda(pdv);
         if (!vnd_CheckDescTotal(documento, {descAcres}))
             throw Abortado();

@@ -17,12 +17,28 @@ struct CondicoesDaVenda {
 /// The plans that the sale may take. A plan that is a price table is offered only while its prices are in force.
 std::vector<PlanoveDbf> PlanosDisponiveis(Caixa& caixa);
 
+/// The terms that an earlier attempt to close the sale, its DAV or its interruption left it with.
+struct PrazoDaVenda {
+    int plano = 0; ///< 0 for none.
+    CondicaoPagto condicao = CondicaoPagto::Indefinida;
+    int parcelas = 0;
+};
+
+PrazoDaVenda PrazoAtual(const Pdv& pdv);
+
+/// For a quick cash sale: drops what an abandoned payment settled, but for the customer and the price table.
+void EsquecePrazo(Pdv& pdv);
+
 /// What the sale already has, from an earlier attempt, a DAV or the customer's habits; else a plain cash sale.
 CondicoesDaVenda CondicoesPropostas(Pdv& pdv);
 
 /// Checks them, with the releases that they need, and makes them the sale's, ready for the payment form. A refusal
 /// ends the operation with a warning and leaves the sale as it was. Losing the server meanwhile only goes off-line.
 void DefineCondicoesDaVenda(Pdv& pdv, const CondicoesDaVenda& condicoes);
+
+/// What the sale or receipt takes when that is typed as its discount (negative) or surcharge. It replaces the fine and
+/// interest of a receipt; nothing typed leaves them as they were.
+Currency DescAcresComEncargos(const EstadoVenda& venda, Currency digitado);
 
 /// Replaces the discount (negative) or surcharge of the sale or receipt. A discount beyond the limit of the plan, or of
 /// the store, takes a supervisor where the plan allows one; otherwise the operation ends with a warning.

@@ -11,15 +11,24 @@
 
 namespace {
 
+/// Whether a release given earlier in the sale, whatever for, also covers the customer's debts.
+bool debitoLiberado(const Caixa& caixa)
+{
+    return PodeLiberarDebito(caixa.venda.liberacaoSupervisor);
+}
+
 tCreditoCliente posicaoCentral(Caixa& caixa, int cliente)
 {
     const CreditoCliente central = ChecaCreditoCliente(caixa.banco, cliente);
     tCreditoCliente credito{.codigo = cliente, .limite = central.limite, .debitoAberto = central.aberto()};
-    if (caixa.venda.liberacaoSupervisor == 0) {
+    // No release covers what the shop refuses outright.
+    const bool liberado = debitoLiberado(caixa);
+    if (!liberado || tConfig::EcfBloqueioCliBloq())
         credito.posicao = central.posicao == "B" ? "B" : "L";
+    if (!liberado || tConfig::EcfBloqueioCliVencido())
         credito.debitoVencido = central.vencido;
+    if (!liberado)
         credito.chequesDevolvidos = central.chequesDevolvidos;
-    }
     return credito;
 }
 
@@ -67,7 +76,7 @@ bool ChecaCreditoClientePDV(Caixa& caixa, int cliente, Currency valor)
         return true;
     VerificaBloqueioCliente(caixa, valor);
     for (const QString& pedido : pedidos) {
-        if (!LiberacaoSupervisor(caixa, pedido, "SUPDEBBLOQ=N"))
+        if (!LiberacaoSupervisor(caixa, pedido, impedimentoDeDebito))
             return false;
     }
     venda.liberacaoSupervisor = venda.supervisor;
@@ -93,12 +102,10 @@ bool AtualizaCreditoVenda(Caixa& caixa, Currency valor)
     if (!ClienteCadastrado(venda.cliente.codigo) || venda.modoDevolucao)
         return true;
     const Currency total = venda.subtotal + valor;
-    if (venda.liberacaoSupervisor == 0) {
-        VerificaBloqueioCliente(caixa, total);
-        const bool excede = venda.limiteExibido > 0 && venda.limiteExibido < venda.creditoUtilizado + total;
-        if (excede && !ChecaCreditoClientePDV(caixa, venda.cliente.codigo, total))
-            return false;
-    }
+    VerificaBloqueioCliente(caixa, total);
+    const bool excede = venda.limiteExibido > 0 && venda.limiteExibido < venda.creditoUtilizado + total;
+    if (excede && !debitoLiberado(caixa) && !ChecaCreditoClientePDV(caixa, venda.cliente.codigo, total))
+        return false;
     MostraLimiteDoCliente(caixa, total);
     return true;
 }

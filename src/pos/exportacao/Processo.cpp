@@ -15,6 +15,7 @@ void CarregaVendaOffLine(BaseOffLine& base, tProcesso& processo)
     }
 
     processo.itens = base.itens.onde(&ItemDbf::nvenda, codigo);
+    // A till of an earlier version may have left a line without it.
     for (ItemDbf& item : processo.itens) {
         if (item.subtotal <= 0)
             item.subtotal = RoundToCurr(2, item.venda * item.quant + item.descto);

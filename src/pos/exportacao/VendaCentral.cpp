@@ -295,9 +295,8 @@ void GravacaoDaVenda::gravaFuncionarios(const ItemDbf& item, qint64 movimento, c
 void GravacaoDaVenda::vinculaCreditos()
 {
     for (const CreditoDbf& uso : m_processo.creditos) {
-        m_banco.enfileira(R"(UPDATE creditopg SET operacao = $1
-                              WHERE codigo = $2 AND valor = $3 AND coduser = $4 AND operacao = $5)",
-                          {m_chave, uso.codcredito, uso.valor, uso.coduser, DocumentoDoCaixa(uso.ncaixa, uso.nvenda)});
+        m_banco.enfileira("UPDATE creditopg SET operacao = $1 WHERE codigo = $2 AND operacao = $3",
+                          {m_chave, uso.codcredito, DocumentoDoCaixa(uso.ncaixa, uso.nvenda)});
     }
 }
 

@@ -173,7 +173,7 @@ void lancaDocumento(Pdv& pdv, const tve_Venda& documento, const std::vector<tLan
     if (documento.codSup != 0)
         venda.liberacaoSupervisor = documento.codSup;
     anotaDocumento(venda, documento);
-    GravaCabecalhoProvisorio(caixa);
+    GravaCabecalhoProvisorio(pdv);
     SomaSubtotalVenda(caixa, 0);
 }
 

@@ -4,8 +4,10 @@
 #include "fiscal_devices/recibos/ComprovanteOuRelatorio.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
+#include "pos/cliente/CondicoesDaVenda.h"
 #include "pos/itens/CupomDaVenda.h"
 #include "pos/pagamento/MovimentoCaixa.h"
+#include "pos/pagamento/RegistroVenda.h"
 #include "till_state/RotinasCaixa.h"
 
 namespace {
@@ -13,8 +15,9 @@ namespace {
 /// The most that an NFC-e holds.
 constexpr int maximoDeItens = 990;
 
-void iniciaVenda(Caixa& caixa, Currency primeiroValor)
+void iniciaVenda(Pdv& pdv, Currency primeiroValor)
 {
+    Caixa& caixa = pdv.caixa;
     EstadoVenda& venda = caixa.venda;
     AtualizaDataHoraMovimento(caixa);
     venda.numero = ProximoNumeroVenda(caixa);
@@ -22,7 +25,7 @@ void iniciaVenda(Caixa& caixa, Currency primeiroValor)
     venda.coo = VendaNoEcf(caixa) ? caixa.ecf.CooDocumentoAtual : venda.numero;
     venda.motivo = venda.cliente.nome;
     GravaMovimentoCaixa(caixa, MovimentoDaOperacao(venda), Especie::naoFinalizada, primeiroValor);
-    GravaCabecalhoProvisorio(caixa);
+    GravaCabecalhoProvisorio(pdv);
 }
 
 void contabiliza(EstadoVenda& venda, const ItemDbf& item)
@@ -52,13 +55,14 @@ void mostraNovoSubtotal(Caixa& caixa)
     SomaSubtotalVenda(caixa, 0);
 }
 
-void gravaItem(Caixa& caixa, tLanctoItem& item)
+void gravaItem(Pdv& pdv, tLanctoItem& item)
 {
+    Caixa& caixa = pdv.caixa;
     EstadoVenda& venda = caixa.venda;
     BaseOffLine& base = caixa.dmECF;
     GrupoDeGravacao grupo(base);
     if (venda.numero == 0)
-        iniciaVenda(caixa, item.linha.subtotal);
+        iniciaVenda(pdv, item.linha.subtotal);
     item.linha.nvenda = venda.numero;
     item.linha.ecfcod = caixa.ecf.CodigoEcf;
     item.linha.ecfcoo = venda.coo;
@@ -109,7 +113,7 @@ void RegistraItem(Pdv& pdv, tLanctoItem item)
     item.linha.item = venda.proximoItem;
     VendeItemNoEcf(pdv, item.linha);
     try {
-        gravaItem(caixa, item);
+        gravaItem(pdv, item);
     } catch (const Erro&) {
         if (primeiro)
             venda.numero = 0;
@@ -144,7 +148,7 @@ void RegistraCancelamentoDeItem(Pdv& pdv, ItemDbf item, std::vector<ItemDbf> rep
     for (ItemDbf& alterado : reprecificados)
         caixa.dmECF.itens.grava(alterado);
     if (item.davpre)
-        GravaCabecalhoProvisorio(caixa);
+        GravaCabecalhoProvisorio(pdv);
     grupo.confirma();
 
     if (item.lote != 0)
@@ -156,21 +160,19 @@ void RegistraCancelamentoDeItem(Pdv& pdv, ItemDbf item, std::vector<ItemDbf> rep
     MostraMensagemPDV(caixa, "ITEM " + ComZeros(3, numero) + " CANCELADO", item.nome);
 }
 
-void GravaCabecalhoProvisorio(Caixa& caixa)
+void GravaCabecalhoProvisorio(Pdv& pdv)
 {
+    Caixa& caixa = pdv.caixa;
     const EstadoVenda& venda = caixa.venda;
-    VendaDbf cabecalho = caixa.dmECF.venda.localiza(&VendaDbf::codigo, venda.numero).value_or(VendaDbf());
-    cabecalho.codigo = venda.numero;
-    cabecalho.resp = venda.cliente.codigo != 0 ? venda.cliente.codigo : consumidorSemCadastro;
+    const PrazoDaVenda prazo = PrazoAtual(pdv);
+    VendaDbf cabecalho = CabecalhoDaVenda(caixa);
     cabecalho.descacres = -venda.descontoDav;
     cabecalho.valor = venda.subtotal + cabecalho.descacres;
     cabecalho.tabpreco = venda.tabelaPreco.codigo;
-    cabecalho.vendor = venda.vendedor;
-    cabecalho.reptante = venda.representante;
-    cabecalho.itemse = venda.itemSe;
-    cabecalho.davpre = venda.davPre.isEmpty() ? 0 : venda.davPre.last();
-    cabecalho.davpres = venda.davPre;
     cabecalho.resumosdav = venda.resumosDav;
+    cabecalho.condicao = prazo.condicao == CondicaoPagto::Indefinida ? "" : QString::number(int(prazo.condicao));
+    cabecalho.planove = prazo.plano;
+    cabecalho.nparcelas = prazo.parcelas;
     caixa.dmECF.venda.grava(cabecalho);
 }
 

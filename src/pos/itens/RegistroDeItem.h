@@ -21,8 +21,8 @@ void RegistraItem(Pdv& pdv, tLanctoItem item);
 /// Cancels that line of the sale, asking nothing, together with the repricing that this causes.
 void RegistraCancelamentoDeItem(Pdv& pdv, ItemDbf item, std::vector<ItemDbf> reprecificados = {});
 
-/// Brings the header of the sale under way up to date with its amount, its price table and its DAVs.
-void GravaCabecalhoProvisorio(Caixa& caixa);
+/// Brings the header of the sale under way up to date, so that nothing agreed is lost when it is interrupted.
+void GravaCabecalhoProvisorio(Pdv& pdv);
 
 /// Enters a line of an interrupted sale or a DAV as it stands. A cancelled one is entered and then cancelled, so that
 /// the coupon shows both.

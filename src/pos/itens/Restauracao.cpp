@@ -2,10 +2,12 @@
 
 #include "core/Operador.h"
 #include "pos/Reinicio.h"
+#include "pos/cliente/CreditoDoCliente.h"
 #include "pos/itens/Cancelamentos.h"
 #include "pos/itens/CupomDaVenda.h"
 #include "pos/itens/Liberacoes.h"
 #include "pos/itens/RegistroDeItem.h"
+#include "pos/pagamento/RegistroVenda.h"
 #include "till_state/RotinasCaixa.h"
 
 namespace {
@@ -33,7 +35,8 @@ void abandona(Pdv& pdv, int venda)
     Alo("Cancelamento confirmado!");
 }
 
-/// Without its DAVs the restored sale would leave them open, to be charged again.
+/// Without its DAVs the restored sale would leave them open, to be charged again; without its customer and terms, F7
+/// would propose a cash sale to nobody.
 void retomaCabecalho(Pdv& pdv, const VendaDbf& cabecalho)
 {
     Caixa& caixa = pdv.caixa;
@@ -45,6 +48,14 @@ void retomaCabecalho(Pdv& pdv, const VendaDbf& cabecalho)
     venda.vendedor = cabecalho.vendor;
     venda.representante = cabecalho.reptante;
     venda.itemSe = cabecalho.itemse;
+    venda.cliente = ClienteGravado(caixa.dmECF, cabecalho);
+    venda.dependente = cabecalho.clidep;
+    if (ClienteCadastrado(cabecalho.resp))
+        ExibeDadosCliente(caixa, true);
+    tve_Venda& documento = pdv.registroVenda;
+    documento.plano.codigo = cabecalho.planove;
+    documento.condicao = cabecalho.condicao == "2" ? "P" : cabecalho.condicao == "1" ? "V" : "";
+    documento.nParcelas = cabecalho.nparcelas;
 }
 
 void relancaItens(Pdv& pdv, int venda)

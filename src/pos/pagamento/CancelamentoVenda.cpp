@@ -84,12 +84,18 @@ void reabreDavs(Caixa& caixa, int codigo)
     }
 }
 
-QString avisoDoCartao(BaseOffLine& dmECF, int venda)
+/// What the cashier has to see to: the card, and cash that an earlier period was closed with.
+QString avisoDoEstorno(Caixa& caixa, int venda)
 {
-    Currency cartao;
-    for (const MovpdvDbf& linha : dmECF.movpdv.onde(&MovpdvDbf::codigo, venda))
-        cartao += linha.especie == Especie::cartao ? linha.valor : 0;
-    return AvisoDeEstornoDoCartao(cartao);
+    const int aberto = caixa.controle();
+    Currency cartao, dinheiro;
+    for (const MovpdvDbf& linha : caixa.dmECF.movpdv.onde(&MovpdvDbf::codigo, venda)) {
+        if (linha.especie == Especie::cartao)
+            cartao += linha.valor;
+        else if (Especie::doDinheiro.contains(linha.especie) && aberto != 0 && linha.controle != aberto)
+            dinheiro += linha.valor;
+    }
+    return AvisoDeEstornoDoCartao(cartao) + AvisoDeSangria(venda, dinheiro);
 }
 
 void marcaCancelada(Caixa& caixa, int codigo, const QString& motivo)
@@ -138,7 +144,7 @@ int supervisorQueLibera(Caixa& caixa, const QString& mensagem, const QString& se
 bool CancelaUltimaVenda(Pdv& pdv)
 {
     Caixa& caixa = pdv.caixa;
-    const auto movimento = caixa.dmECF.movpdv.ultima();
+    const auto movimento = UltimoMovimento(caixa.dmECF);
     if (!movimento || movimento->movto != MovtoCaixa::venda || movimento->especie == Especie::naoFinalizada)
         AbortaComMsg("Último movimento registrado não é de venda.\nNão é possível processar a solicitação.");
     if (const auto venda = caixa.dmECF.venda.ultima(); !venda || venda->codigo != movimento->codigo)
@@ -165,7 +171,7 @@ bool CancelaVendaOffLine(Pdv& pdv, int codigo, const QString& motivo)
     if (!cancelaNota(pdv, *venda, motivo))
         return false;
     marcaCancelada(pdv.caixa, codigo, motivo);
-    Alo("Cancelamento de venda confirmado." + avisoDoCartao(dmECF, codigo));
+    Alo("Cancelamento de venda confirmado." + avisoDoEstorno(pdv.caixa, codigo));
     return true;
 }
 
@@ -178,7 +184,9 @@ void SolicitaCancelamentoUltimaVenda(Pdv& pdv)
     caixa.venda.supervisor =
         supervisorQueLibera(caixa, "CANCELAMENTO DA ÚLTIMA VENDA.", "Supervisor não autorizado cancelar a venda.");
     const StatusEmCurso status("CANCELANDO ÚLTIMA VENDA, AGUARDE...");
-    CancelaUltimaVenda(pdv);
+    // Until then the server counts the sale in the customer's limit and credit.
+    if (CancelaUltimaVenda(pdv))
+        ExportaSemInterromper(caixa);
 }
 
 bool SolicitaCancelamentoNFCe(Pdv& pdv, int venda)
@@ -242,7 +250,7 @@ void ConcluiCancelamentoInterrompido(Caixa& caixa)
     RegistraDocumentoEncerrado(caixa, MovtoEcf::cancelamento);
     marcaCancelada(caixa, venda, "Cupom cancelado.");
     Alo(QString("O cupom da venda nº %1 foi cancelado no ECF.\nA venda foi cancelada.").arg(venda)
-        + avisoDoCartao(dmECF, venda));
+        + avisoDoEstorno(caixa, venda));
 }
 
 void CancelaVendaSemPagamento(Pdv& pdv, int venda)

@@ -24,13 +24,10 @@ void recarregaPagamento(EstadoPagamento& pago, const std::vector<MovpdvDbf>& lin
 void recarregaVenda(Caixa& caixa, const VendaDbf& gravada)
 {
     EstadoVenda& venda = caixa.venda;
-    const ClienteDbf cliente = caixa.dmECF.cliente.localiza(&ClienteDbf::codigo, gravada.resp).value_or(ClienteDbf());
     venda.total = gravada.valor;
     venda.descAcres = gravada.descacres;
     venda.subtotal = gravada.valor - gravada.descacres;
-    venda.cliente = {.codigo = gravada.resp,
-                     .nome = cliente.nome,
-                     .cpfcgc = gravada.resp == consumidorSemCadastro ? gravada.cpfcgc : cliente.cpfcgc};
+    venda.cliente = ClienteGravado(caixa.dmECF, gravada);
 }
 
 void retomaVenda(Pdv& pdv, const std::vector<MovpdvDbf>& linhas)

@@ -3,6 +3,7 @@
 #include "core/Operador.h"
 #include "fiscal_devices/recibos/ComprovantesCaixa.h"
 #include "pos/cliente/CompradorDaNota.h"
+#include "pos/cliente/CondicoesDaVenda.h"
 #include "pos/pagamento/Efetivacao.h"
 #include "pos/pagamento/Encerramento.h"
 #include "pos/pagamento/Especies.h"
@@ -40,13 +41,16 @@ void VendaRapidaEmDinheiro(Pdv& pdv)
 {
     Caixa& caixa = pdv.caixa;
     EstadoVenda& venda = caixa.venda;
+    EsquecePrazo(pdv);
     venda.condicao = CondicaoPagto::AVista;
     IniciaPagamento(pdv);
     if (!PagamentoCompleto(caixa))
         FinalizaVendaPDV(pdv, Especie::dinheiro);
     SomaSubtotalVenda(caixa, 0);
-    if (!PagamentoCompleto(caixa))
+    if (!PagamentoCompleto(caixa)) {
+        venda.condicao = CondicaoPagto::Indefinida;
         return;
+    }
     const tConsumidorFinal comprador =
         std::exchange(venda.cliente, {.codigo = consumidorSemCadastro, .nome = "VENDA A VISTA"});
     if (comprador.codigo == consumidorSemCadastro || FaltaCompradorDaNota(caixa))

@@ -70,14 +70,15 @@ void AceitaRecebimentoParcial(Caixa& caixa)
     if (pago <= 0)
         AbortaComMsg("Favor informar o valor a ser quitado.");
     const Currency aQuitar = std::min(pago, venda.total);
-    if (venda.descAcres < 0) {
+    if (const Currency perdoado = venda.encargos - venda.descAcres; perdoado > 0) {
         const Currency maximo = LimitesDescontoDaLoja().LimiteDescVndPdv;
         if (maximo == 0)
             AbortaComMsg("Não é permitido atribuição de desconto em recebimento.");
-        if (-venda.descAcres > DescontoMaximo(aQuitar, maximo))
+        if (perdoado > DescontoMaximo(aQuitar, maximo))
             AbortaComMsg("Desconto atribuído ultrapassa o máximo permitido.");
     }
     venda.total = aQuitar;
+    SomaSubtotalVenda(caixa, 0);
 }
 
 bool DesfazSessaoDeCartoes(Pdv& pdv)

@@ -111,6 +111,15 @@ int CooDaOperacao(const Caixa& caixa)
     return caixa.venda.coo > 0 ? caixa.venda.coo : caixa.venda.numero;
 }
 
+std::optional<MovpdvDbf> UltimoMovimento(BaseOffLine& dmECF)
+{
+    for (const int registro : dmECF.movpdv.registros() | std::views::reverse) {
+        if (MovpdvDbf linha = dmECF.movpdv.linha(registro); linha.movto != MovtoCaixa::gaveta)
+            return linha;
+    }
+    return std::nullopt;
+}
+
 bool VendaNaoFinalizada(BaseOffLine& dmECF, int venda)
 {
     return !marcasDe(dmECF, venda).empty();

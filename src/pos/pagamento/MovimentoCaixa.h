@@ -20,6 +20,9 @@ QString MovimentoDaOperacao(const EstadoVenda& venda);
 /// The COO that the operation's rows carry: the fiscal document's, or else its own number.
 int CooDaOperacao(const Caixa& caixa);
 
+/// The last row that moved something: drawer openings are left aside.
+std::optional<MovpdvDbf> UltimoMovimento(BaseOffLine& dmECF);
+
 /// Whether the sale still has its "NN" row.
 bool VendaNaoFinalizada(BaseOffLine& dmECF, int venda);
 void ApagaRegistroNaoFinalizado(BaseOffLine& dmECF, int venda);

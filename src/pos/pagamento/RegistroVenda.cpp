@@ -46,7 +46,7 @@ bool lojaNoSimples(Caixa& caixa)
 
 } // namespace
 
-void SalvaVenda(Caixa& caixa)
+VendaDbf CabecalhoDaVenda(Caixa& caixa)
 {
     const EstadoVenda& venda = caixa.venda;
     VendaDbf linha = caixa.dmECF.venda.localiza(&VendaDbf::codigo, venda.numero).value_or(VendaDbf());
@@ -54,15 +54,32 @@ void SalvaVenda(Caixa& caixa)
     linha.resp = venda.cliente.codigo > 0 ? venda.cliente.codigo : consumidorSemCadastro;
     linha.cpfcgc = linha.resp == consumidorSemCadastro ? venda.cliente.cpfcgc : QString();
     linha.clidep = venda.dependente;
+    linha.vendor = venda.vendedor;
+    linha.reptante = venda.representante;
+    linha.itemse = venda.itemSe;
+    linha.davpre = venda.davPre.value(0);
+    linha.davpres = venda.davPre;
+    return linha;
+}
+
+tConsumidorFinal ClienteGravado(BaseOffLine& dmECF, const VendaDbf& venda)
+{
+    const ClienteDbf cliente = dmECF.cliente.localiza(&ClienteDbf::codigo, venda.resp).value_or(ClienteDbf());
+    return {.codigo = venda.resp,
+            .nome = cliente.nome,
+            .cpfcgc = venda.resp == consumidorSemCadastro ? venda.cpfcgc : cliente.cpfcgc};
+}
+
+void SalvaVenda(Caixa& caixa)
+{
+    const EstadoVenda& venda = caixa.venda;
+    VendaDbf linha = CabecalhoDaVenda(caixa);
     linha.valor = venda.total;
     linha.descacres = venda.descAcres;
     linha.condicao = QString::number(int(venda.condicao));
     linha.codsup = venda.supervisor;
     linha.tabpreco = venda.tabelaPreco.codigo > 0 ? venda.tabelaPreco.codigo : std::max(venda.plano.codigo, 0);
     linha.cancelado = {};
-    linha.vendor = venda.vendedor;
-    linha.reptante = venda.representante;
-    linha.itemse = venda.itemSe;
     linha.codinterno = venda.numeroInterno;
     linha.davpres = DavsDaVendaAberta(caixa);
     linha.davpre = linha.davpres.value(0);

@@ -4,6 +4,11 @@
 
 // What a sale leaves in the off-line store besides its movement rows. Each joins the caller's group of writes.
 
+/// The sale's `venda` row, new or stored, with its customer, its sellers and its DAVs as they stand now.
+VendaDbf CabecalhoDaVenda(Caixa& caixa);
+/// The customer of a stored sale, as far as the till knows them.
+tConsumidorFinal ClienteGravado(BaseOffLine& dmECF, const VendaDbf& venda);
+
 /// Writes the `venda` row as the sale stands now, creating it the first time. The sale must have its number.
 void SalvaVenda(Caixa& caixa);
 

@@ -14,7 +14,7 @@ bool ehMarca(const MovpdvDbf& linha)
 
 Currency* campoDaEspecie(PorEspecie<Currency>& totais, const QString& especie)
 {
-    return totais.busca(especie == Especie::troco || especie == Especie::compreSaque ? Especie::dinheiro : especie);
+    return totais.busca(Especie::doDinheiro.contains(especie) ? Especie::dinheiro : especie);
 }
 
 Currency* campoDoMovimento(TotaisFechamento& totais, const QString& movto, const QString& especie)

@@ -32,7 +32,7 @@ bool liberaOcorrencias(tve_Venda& pedido, const QStringList& ocorrencias)
     if (ocorrencias.isEmpty())
         return true;
     pedido.codSup = SolicitaLiberacaoSupervisor("Ocorrência(s):  " + ocorrencias.join(", ") + ".");
-    if (pedido.codSup > 0 && PegaParametroUsuario("SUPDEBBLOQ", pedido.codSup) == "N") {
+    if (pedido.codSup > 0 && !PodeLiberarDebito(pedido.codSup)) {
         pedido.codSup = 0;
         MsgAtencao("Supervisor não autorizado a liberar cliente bloqueado ou com débito.");
     }

@@ -75,6 +75,29 @@ TEST_F(Devolucoes, AnItemComesBackByKeysAtWhatItCostAndItsCashRowIsLinked)
     EXPECT_THAT(bobina.texto(), Contem("DN: 16,00"));
 }
 
+TEST_F(Devolucoes, ASaleIsFoundByWhatItsPaperShowsAndItsDebtIsTold)
+{
+    const int numero = GravaVendaOffLine(
+        caixa, {.cliente = 1, .itens = {{1, 3, 10_rs}}, .pagamentos = {{"DN", 10_rs}, {"CC", 20_rs}}, .nfce = 77});
+    base.receber.inclui({.codigo = numero, .docto = "00-000001", .parcela = 1, .vencto = Hoje(), .valor = 20_rs});
+    tela::aoAbrir<TFormDevolucVnd>([&](auto&) {
+        tela::preenche("edtNota", "77\n");
+        tela::preenche("edtSerie", "1\n");
+        EXPECT_EQ(tela::foco(), "gridItens");
+        EXPECT_EQ(tela::texto("edtVenda"), QString::number(numero));
+        EXPECT_EQ(tela::texto("lblComprador"), "MARIA APARECIDA SOUZA");
+        tela::tecla(Qt::Key_F5);
+        operador.responde("O cliente ainda deve R$ 20,00 desta venda.", false);
+        tela::tecla(Qt::Key_F7);
+        tela::tecla(Qt::Key_Escape);
+    });
+    SolicitaDevolucao(pdv);
+
+    const int vendida = LocalizaVendaDoCaixa(banco, 1, numero);
+    banco.ExecutaSQL("INSERT INTO fc_ecfops (ecfcod, coo, codvnd) VALUES (1, 450, $1)", {vendida});
+    EXPECT_EQ(LocalizaVendaPeloCupom(banco, 1, 450), vendida);
+}
+
 TEST_F(Devolucoes, ASaleChosenFromTheListShowsTheNumberThatFindsIt)
 {
     vendeComDesconto();

@@ -1,7 +1,11 @@
+#include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "finance/support/Titulos.h"
 #include "fiscal_devices/support/TesteComEcf.h"
 #include "pos/Reinicio.h"
+#include "pos/caixa/Recebimento.h"
+#include "pos/caixa/Transacoes.h"
+#include "pos/cliente/CondicoesDaVenda.h"
 #include "pos/forms/caixa/FormFechamento.h"
 #include "pos/forms/caixa/FormRecebimento.h"
 #include "pos/forms/caixa/FormTransacoes.h"
@@ -9,6 +13,9 @@
 #include "pos/forms/caixa/Operacoes.h"
 #include "pos/forms/pagamento/FormFormaPagto.h"
 #include "pos/forms/pagamento/FormPagtoValor.h"
+#include "pos/itens/Cancelamentos.h"
+#include "pos/pagamento/CancelamentoVenda.h"
+#include "pos/pagamento/FormaDePagamento.h"
 #include "pos/support/TesteComPagamento.h"
 #include "pos/support/VendaGravada.h"
 #include "support/Tela.h"
@@ -67,6 +74,12 @@ TEST_F(OperacoesDeCaixa, ADayOpensMovesCashAndClosesOnTheTotalsBeforeItsOwnRows)
     EXPECT_EQ(caixa.controle(), 0);
     EXPECT_TRUE(tela.viu("CAIXA FECHADO"));
     EXPECT_EQ(central("SELECT count(*) FROM movpdv"), "7");
+
+    // The tape may have run out, and a sale may have been cancelled since.
+    bobina.limpa();
+    ASSERT_TRUE(CancelaVendaOffLine(pdv, 2, "desistiu"));
+    ReimprimeTransacao(caixa, TransacoesDoCaixa(caixa, 0).front(), Reimpressao::Comprovante);
+    EXPECT_THAT(bobina.texto().simplified(), Contem("TOTAL 170,00 168,50 -1,50"));
 }
 
 TEST_F(OperacoesDeCaixa, ARefusedCashOutWritesNothingAndAnEmptyPeriodStillLeavesItsRows)
@@ -126,6 +139,14 @@ TEST_F(OperacoesDeCaixa, TheMovementDateStampsLaterRowsAndTheLockYieldsOnlyToIts
     EfetuaSuprimento(caixa, {5_rs});
     EXPECT_EQ(base.movpdv.ultima()->dtstatus.date(), Hoje().addDays(-2));
 
+    // Today's date follows the calendar, also for the first sale after midnight.
+    digitara<TFormDataMovto>(Hoje().toString("ddMMyyyy"));
+    AlteraDataMovimento(pdv);
+    AjustaRelogio(Agora().addDays(1));
+    abreVenda({10_rs});
+    EXPECT_EQ(base.movpdv.ultima()->dtstatus.date(), Hoje());
+    DescartaVendaAberta(pdv, "Teste");
+
     GravaUsuario(banco, NovoUsuario(7, "OUTRO", "1234", false));
     tela::aoAbrir<TFormBloqueio>([&](auto& form) {
         tela::tecla(Qt::Key_Escape);
@@ -139,6 +160,26 @@ TEST_F(OperacoesDeCaixa, TheMovementDateStampsLaterRowsAndTheLockYieldsOnlyToIts
     digitara<TFormLogin>("7\n1234");
     TrocaOperador(pdv);
     EXPECT_EQ(CodUsuarioLogado(), 7);
+}
+
+TEST_F(OperacoesDeCaixa, ADiscountOnAReceiptIsHeldToItsLimitWithTheInterestThatItForgives)
+{
+    GravaConfig({{"RecMulta", "5,3"}, {"RecJuros", "0"}, {"PdvDescMaxVnd", "10"}});
+    banco.ExecutaSQL("DELETE FROM receber");
+    const int titulo = LancaTitulo(banco, {.valor = 100_rs, .vencto = Hoje().addDays(-40)});
+    CarregaTitulosDoCliente(pdv, 1);
+    pdv.ControleRecebimento.SelecionaItem(titulo, true);
+    IniciaRecebimento(pdv);
+    DefineDescAcresDaVenda(pdv, 0);
+    EXPECT_EQ(venda.total, 105.30_rs);
+    EXPECT_THROW(DefineDescAcresDaVenda(pdv, -5_rs), Abortado);
+    EXPECT_EQ(venda.total, 105.30_rs);
+
+    configura("PdvDescMaxVnd", "11");
+    DefineDescAcresDaVenda(pdv, -5_rs);
+    EXPECT_EQ(tela.total, 95_rs);
+    pago.ValorDN = 50_rs;
+    EXPECT_THAT(falhaDe([&] { AceitaRecebimentoParcial(caixa); }), Contem("ultrapassa o máximo"));
 }
 
 TEST_F(OperacoesDeCaixa, ChosenInstalmentsAreReceivedWithTheirFineAndReprintedFromTheTransactions)

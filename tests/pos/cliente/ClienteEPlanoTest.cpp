@@ -1,3 +1,4 @@
+#include "core/Usuarios.h"
 #include "finance/cliente/SenhaCliente.h"
 #include "finance/support/Titulos.h"
 #include "pos/Reinicio.h"
@@ -9,6 +10,8 @@
 #include "pos/forms/pagamento/FormFormaPagto.h"
 #include "pos/forms/pagamento/FormPagtoValor.h"
 #include "pos/itens/LancaProduto.h"
+#include "pos/itens/RegistroDeItem.h"
+#include "pos/itens/Restauracao.h"
 #include "pos/support/TesteComPagamento.h"
 #include "sales/ClienteDaVenda.h"
 #include "support/Tela.h"
@@ -125,6 +128,60 @@ TEST_F(ClienteEPlano, AReleaseForOneCustomerDoesNotServeAnotherAndOffLineAlwaysN
     supervisor.libera("Caixa Off-Line");
     DefineClienteDaVenda(caixa, {.cliente = maria});
     EXPECT_EQ(venda.cliente.cpfcgc, "12345670916");
+}
+
+TEST_F(ClienteEPlano, AReleaseForSomethingElseCoversDebtsOnlyIfItsSupervisorMayAndTheShopDoes)
+{
+    Usuario barrado = NovoUsuario(8, "FISCAL", "1", true);
+    barrado.direitos.defineParametro("SUPDEBBLOQ", "N");
+    GravaUsuario(banco, barrado);
+    LancaTitulo(banco, {.valor = 50_rs, .vencto = Hoje().addDays(-60)});
+    abreVenda({10_rs});
+
+    venda.liberacaoSupervisor = LojaDemonstracao::supervisor;
+    EXPECT_TRUE(ChecaCreditoClientePDV(caixa, maria, 10_rs));
+    venda.liberacaoSupervisor = barrado.codigo;
+    supervisor.recusa("Débito vencido");
+    EXPECT_FALSE(ChecaCreditoClientePDV(caixa, maria, 10_rs));
+
+    venda.liberacaoSupervisor = LojaDemonstracao::supervisor;
+    configura("EcfBloqueioCliVencido", "TRUE");
+    esperaBloqueio();
+    EXPECT_THROW((void)ChecaCreditoClientePDV(caixa, maria, 10_rs), Abortado);
+}
+
+TEST_F(ClienteEPlano, AnInterruptedSaleProposesItsCustomerAndTermsAndF8DropsTheTerms)
+{
+    configura("Ecf_PlanoVeAtivo", "TRUE");
+    banco.ExecutaSQL("UPDATE at_planove SET dn = '0' WHERE codigo = 3");
+    const auto interrompe = [&] {
+        ReiniciaPDV(pdv);
+        operador.responde("Deseja restaurar", true);
+        OfereceRestauracao(pdv);
+    };
+    vende({"1"});
+    DefineClienteDaVenda(caixa, {.cpfcgc = "12345670916"});
+    GravaCabecalhoProvisorio(pdv);
+    interrompe();
+    EXPECT_EQ(CondicoesPropostas(pdv).comprador.cpfcgc, "12345670916");
+
+    DefineCondicoesDaVenda(pdv, {.comprador = {.cliente = maria, .dependente = 1}, .plano = 3, .parcelas = 3});
+    tela::aoAbrir<TFormPlanoVenda>([](auto&) {
+        tela::aoAbrir<TFormFormaPagto>([](auto&) { tela::tecla(Qt::Key_Escape); });
+        tela::tecla(Qt::Key_F7);
+    });
+    FinalizaOperacao(pdv);
+    interrompe();
+    const CondicoesDaVenda proposta = CondicoesPropostas(pdv);
+    EXPECT_EQ(std::tuple(proposta.comprador.cliente, proposta.comprador.dependente, proposta.plano, proposta.parcelas),
+              std::tuple(maria, 1, 3, 3));
+
+    DefineCondicoesDaVenda(pdv, proposta);
+    tela::aoAbrir<TFormPagtoDN>([](auto&) { tela::tecla(Qt::Key_F7); });
+    operador.responde("Confirma emissão do comprovante?", false);
+    FinalizaEmDinheiro(pdv);
+    const VendaDbf gravada = *base.venda.ultima();
+    EXPECT_EQ(std::tuple(gravada.condicao, gravada.tabpreco, gravada.clidep), std::tuple("1", 0, 0));
 }
 
 TEST_F(ClienteEPlano, TheRunningCheckAsksPastTheLimitAndRefusesPastItsTolerance)

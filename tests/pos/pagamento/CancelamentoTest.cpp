@@ -1,4 +1,5 @@
 #include "core/Dados.h"
+#include "finance/Credito.h"
 #include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/support/TesteComEcf.h"
 #include "platform/Relogio.h"
@@ -50,6 +51,31 @@ TEST_F(CancelamentoNoCaixa, ASaleCancelledBeforeItsExportGivesItsDavBack)
     vendeODav();
     ExportaMovimento(caixa, true);
     EXPECT_THAT(linhas("SELECT posicao, nvenda FROM davpre"), ElementsAre("F|4"));
+}
+
+TEST_F(CancelamentoNoCaixa, CashPaidBackForAnEarlierPeriodIsToBeRecorded)
+{
+    const int numero =
+        GravaVendaOffLine(caixa, {.itens = {{1, 1, 10_rs}}, .pagamentos = {{"DN", 30_rs}, {"TR", -20_rs}}});
+    const int doDia = GravaVendaOffLine(caixa, {.itens = {{1, 1, 10_rs}}, .pagamentos = {{"DN", 10_rs}}});
+    EXPECT_TRUE(CancelaVendaOffLine(pdv, doDia, "desistiu"));
+    EXPECT_FALSE(operador.viu("Sangria"));
+    abreCaixa();
+    EXPECT_TRUE(CancelaVendaOffLine(pdv, numero, "desistiu"));
+    EXPECT_TRUE(operador.viu(QString("R$ 10,00 em dinheiro uma \"Sangria\" com o motivo \"Venda nº %1\"").arg(numero)));
+}
+
+TEST_F(CancelamentoNoCaixa, ACreditSpentUnderAnotherOperatorComesBackWithItsSale)
+{
+    const int credito = NovoCreditoCliente(banco, {.cliente = 1, .codUser = 2, .processo = "DV-1", .valor = 30_rs});
+    const int numero =
+        GravaVendaOffLine(caixa, {.cliente = 1, .itens = {{1, 3, 10_rs}}, .pagamentos = {{"CR", 30_rs}}});
+    base.credito.inclui({.ncaixa = 1, .nvenda = numero, .coduser = 9, .codcredito = credito, .valor = 30_rs});
+    QuitaCreditoCliente(banco, credito, DocumentoDoCaixa(1, numero), 30_rs);
+    ExportaMovimento(caixa, true);
+    EXPECT_TRUE(CancelaVendaOffLine(pdv, numero, "desistiu"));
+    ExportaMovimento(caixa, true);
+    EXPECT_EQ(TravaCreditoCliente(banco, credito), 30_rs);
 }
 
 TEST_F(CancelamentoNoCaixa, F9CancelsASaleWithoutANoteAndTellsWhatIsToBeGivenBack)

@@ -2,6 +2,7 @@
 #include "core/Sessao.h"
 #include "finance/Credito.h"
 #include "platform/Arquivos.h"
+#include "pos/caixa/MovimentosDeCaixa.h"
 #include "pos/exportacao/Exportacao.h"
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/Especies.h"
@@ -305,6 +306,7 @@ TEST_F(Fechamento, APartialReceiptSettlesOnlyWhatWasPaid)
     EXPECT_THROW(AceitaRecebimentoParcial(caixa), Abortado);
     pago.ValorDN = 60;
     AceitaRecebimentoParcial(caixa);
+    EXPECT_EQ(tela.total, 60);
     FinalizaVendaPDV(pdv);
     EXPECT_THAT(linhas("SELECT posicao, valorab FROM receber"), ElementsAre("AB|40"));
     const MovpdvDbf linha = *base.movpdv.ultima();
@@ -343,13 +345,15 @@ TEST_F(Fechamento, TheLastSaleIsCancelledAndLeavesTheCashTotals)
     pago = {.ValorDN = 30, .ValorTK = 50};
     fecha();
 
+    AbreGaveta(caixa, "Trocar nota");
     operador.motivara(std::nullopt);
     EXPECT_THROW(CancelaUltimaVenda(pdv), Abortado);
     supervisor.libera("CANCELAMENTO DA ÚLTIMA VENDA.");
     operador.motivara("Cliente desistiu");
     SolicitaCancelamentoUltimaVenda(pdv);
     EXPECT_THAT(linhasDe(numero), ElementsAre("-TK 50,00", "-DN 30,00"));
-    EXPECT_EQ(base.movpdv.ultima()->codsup, LojaDemonstracao::supervisor);
+    EXPECT_EQ(base.movpdv.localiza(&MovpdvDbf::codigo, numero)->codsup, LojaDemonstracao::supervisor);
+    EXPECT_EQ(central("SELECT count(cancelado) FROM venda"), "1");
     EXPECT_THROW(CancelaUltimaVenda(pdv), Abortado);
     EXPECT_FALSE(CancelaVendaOffLine(pdv, numero, "de novo"));
 

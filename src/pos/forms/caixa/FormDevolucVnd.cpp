@@ -13,7 +13,13 @@ TFormDevolucVnd::TFormDevolucVnd(Pdv& pdv)
     paf_DesativaMenuFiscal();
     DefinePapel(lblTotal, "total");
     defineColunas();
-    monta({EmLinha({{"Caixa:", edtCaixa, 5}, {"Nº da venda:", edtVenda, 10}, {"Paga em:", lblPagamento}}), gridItens,
+    monta({EmLinha({{"Caixa:", edtCaixa, 5},
+                    {"Nº da venda:", edtVenda, 10},
+                    {"ou Nº da NFC-e:", edtNota, 10},
+                    {"Série:", edtSerie, 5},
+                    {"ou COO do cupom:", edtCoo, 10},
+                    ItemDeTela::folga()}),
+           EmLinha({{"Data:", lblData, 15}, {"Comprador:", lblComprador}, {"Paga em:", lblPagamento}}), gridItens,
            EmLinha({{"Quantidade a devolver:", edtQuant, 14},
                     {"Devolver em:", edtReembolso},
                     ItemDeTela::folga(),
@@ -25,7 +31,8 @@ TFormDevolucVnd::TFormDevolucVnd(Pdv& pdv)
         if (const int cliente = EscolheCliente(m_caixa))
             defineCliente(QString::number(cliente));
     });
-    AcessarVisible({edtCaixa, edtVenda, lblPagamento, edtQuant}, !m_itensLancados);
+    AcessarVisible({edtCaixa, edtVenda, edtNota, edtSerie, edtCoo, lblData, lblComprador, lblPagamento, edtQuant},
+                   !m_itensLancados);
     if (m_itensLancados) {
         gridItens->SetColunasVisiveis({0, 1, 2, 5, 6});
         return;
@@ -33,7 +40,10 @@ TFormDevolucVnd::TFormDevolucVnd(Pdv& pdv)
 
     Status("Na lista, digite a quantidade do item ou tecle Enter para devolvê-lo inteiro.");
     edtCaixa->SetInteiro(m_caixa.config.NCAIXA);
-    aoSair(edtVenda, [this] { buscaVenda(); });
+    edtSerie->SetInteiro(m_caixa.serieNFCe);
+    aoSair(edtVenda, [this] { buscaVenda(edtVenda, LocalizaVendaDoCaixa, edtCaixa); });
+    aoSair(edtSerie, [this] { buscaVenda(edtNota, LocalizaVendaPelaNota, edtSerie); });
+    aoSair(edtCoo, [this] { buscaVenda(edtCoo, LocalizaVendaPeloCupom, edtCaixa); });
     aoEscolher(gridItens, [this] { pedeQuantidade({}); });
     aoMudar(gridItens, [this] { edtQuant->SetValor(gridItens->atual() ? gridItens->atual()->quant : 0); });
     aoSair(edtQuant, [this] { defineQuantidade(gridItens->indiceAtual(), edtQuant->Valor()); });
@@ -89,22 +99,25 @@ void TFormDevolucVnd::btnF7Click()
     if (TotalItensDevolucao(m_devolucao) <= 0)
         AbortaComMsg("Ocorrência de devolução nos itens da venda não encontrado.");
     const bool emCredito = edtReembolso->indice() == 1;
-    if (!PerguntaSimNao(
-            QString("Confirma a devolução de R$ %1 em %2?").arg(lblTotal->text(), emCredito ? "crédito" : "dinheiro")))
+    const Currency devido = m_devolucao.venda > 0 ? DebitoDaVenda(m_caixa.banco, m_devolucao.venda) : 0;
+    const QString aviso = devido > 0 ? "O cliente ainda deve R$ " + CurrToStr2(devido) + " desta venda.\n" : QString();
+    if (!PerguntaSimNao(aviso
+                        + QString("Confirma a devolução de R$ %1 em %2?")
+                              .arg(lblTotal->text(), emCredito ? "crédito" : "dinheiro")))
         return;
     EfetuaDevolucao(m_pdv, m_devolucao, emCredito ? Reembolso::Credito : Reembolso::Dinheiro);
     conclui();
 }
 
-void TFormDevolucVnd::buscaVenda()
+void TFormDevolucVnd::buscaVenda(TAlignEdit* campo, Busca localiza, TAlignEdit* origem)
 {
-    if (edtVenda->inteiro() == 0)
-        return m_devolucao.venda == 0 ? escolheVenda() : void();
-    const int venda = LocalizaVendaDoCaixa(m_caixa.banco, edtCaixa->inteiro(), edtVenda->inteiro());
+    if (campo->inteiro() == 0)
+        return;
+    const int venda = localiza(m_caixa.banco, origem->inteiro(), campo->inteiro());
     if (venda != m_devolucao.venda)
         mostra({});
     if (venda == 0)
-        recusa(edtVenda, "Venda não encontrada.\nSe foi feita em outro caixa, ele precisa exportá-la antes.");
+        recusa(campo, "Venda não encontrada.\nSe foi feita em outro caixa, ele precisa exportá-la antes.");
     if (venda != m_devolucao.venda)
         carregaVenda(venda);
 }
@@ -112,16 +125,21 @@ void TFormDevolucVnd::buscaVenda()
 void TFormDevolucVnd::escolheVenda()
 {
     const auto linha = MostraConsulta(VendasParaDevolucao(m_caixa.banco), "Vendas");
-    if (!linha)
-        return;
-    carregaVenda((*linha)["codigo"].inteiro());
-    edtCaixa->SetInteiro((*linha)["caixa"].inteiro());
-    edtVenda->SetInteiro((*linha)["número"].inteiro());
+    if (linha)
+        carregaVenda((*linha)["codigo"].inteiro());
 }
 
 void TFormDevolucVnd::carregaVenda(int venda)
 {
     mostra(CarregaItensVendaDevolucao(m_caixa.banco, venda));
+    const IdentidadeDaVenda identidade = IdentificaVenda(m_caixa.banco, venda);
+    edtCaixa->SetInteiro(identidade.ncaixa);
+    edtVenda->SetInteiro(identidade.numero);
+    edtNota->SetInteiro(identidade.nota);
+    edtSerie->SetInteiro(identidade.nota > 0 ? identidade.serie : m_caixa.serieNFCe);
+    edtCoo->SetInteiro(identidade.coo);
+    lblData->setText(FormataDataHora(identidade.data));
+    lblComprador->setText(identidade.cliente);
     Foca(gridItens);
 }
 
@@ -129,6 +147,8 @@ void TFormDevolucVnd::mostra(Devolucao devolucao)
 {
     m_devolucao = std::move(devolucao);
     gridItens->DefineLinhas(m_devolucao.itens);
+    for (TVisor* visor : {lblData, lblComprador})
+        visor->clear();
     lblPagamento->setText(m_devolucao.venda > 0 ? PagamentoDaVenda(m_caixa.banco, m_devolucao.venda) : QString());
     defineCliente(QString::number(m_devolucao.cliente));
     mostraTotal();

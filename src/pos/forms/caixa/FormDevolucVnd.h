@@ -19,7 +19,9 @@ private:
     void btnF7Click() override;
     bool FormKeyDown(QKeyCombination tecla) override;
     void defineColunas();
-    void buscaVenda();
+    using Busca = int (*)(Banco& banco, int origem, int numero);
+    /// Loads the sale with the number that a field has, unless that was left empty.
+    void buscaVenda(TAlignEdit* campo, Busca localiza, TAlignEdit* origem);
     void escolheVenda();
     void carregaVenda(int venda);
     void mostra(Devolucao devolucao);
@@ -35,6 +37,11 @@ private:
     bool m_semCupom = false;
     TAlignEdit* edtVenda = cria<TAlignEdit>("edtVenda", {.maximo = 9, .numerico = true});
     TAlignEdit* edtCaixa = cria<TAlignEdit>("edtCaixa", {.maximo = 3, .numerico = true});
+    TAlignEdit* edtNota = cria<TAlignEdit>("edtNota", {.maximo = 9, .numerico = true});
+    TAlignEdit* edtSerie = cria<TAlignEdit>("edtSerie", {.maximo = 3, .numerico = true});
+    TAlignEdit* edtCoo = cria<TAlignEdit>("edtCoo", {.maximo = 9, .numerico = true});
+    TVisor* lblData = cria<TVisor>("lblData");
+    TVisor* lblComprador = cria<TVisor>("lblComprador");
     TVisor* lblPagamento = cria<TVisor>("lblPagamento");
     tGrade<t_ItensDev>* gridItens = cria<tGrade<t_ItensDev>>("gridItens");
     TEditNum* edtQuant = cria<TEditNum>("edtQuant", {.decimais = 3, .maximo = 99'999});

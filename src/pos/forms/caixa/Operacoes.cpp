@@ -50,8 +50,10 @@ void pagaVenda(Pdv& pdv)
     const auto volta = voltaAoUltimoItem(caixa);
     VerificaDisponibilidadesPagamento(pdv);
     MostraMensagemPDV(caixa, "Pagamento");
-    if (TFormPlanoVenda(pdv).exibe())
-        MostraFormaPagto(pdv);
+    if (!TFormPlanoVenda(pdv).exibe())
+        return;
+    GravaCabecalhoProvisorio(pdv);
+    MostraFormaPagto(pdv);
 }
 
 /// A receipt given up is forgotten, unless a card has already paid for part of it.
@@ -107,7 +109,7 @@ void InformaCliente(Pdv& pdv)
     if (caixa.venda.modoRecebimento)
         ExigeCaixaOcioso(caixa);
     if (TFormClienteVenda(caixa, CondicoesPropostas(pdv).comprador).exibe() && caixa.venda.numero != 0)
-        GravaCabecalhoProvisorio(caixa);
+        GravaCabecalhoProvisorio(pdv);
 }
 
 void AbreOuFechaCaixa(Pdv& pdv)

@@ -22,7 +22,7 @@ TFormPagtoDesc::TFormPagtoDesc(Pdv& pdv, bool acrescimo)
 
     aoSinal(edtPercentual, &QLineEdit::textEdited, [this] {
         edtValor->SetValor(DescAcres{edtPercentual->Valor(), true}.sobre(m_subtotal));
-        lblTotal->setText(CurrToStr2(m_subtotal + edtValor->Valor() * m_sinal));
+        mostraTotal();
     });
     aoSinal(edtValor, &QLineEdit::textEdited, [this] { acompanhaValor(); });
     aoTeclar(edtValor, Qt::Key_Return, [this] { btnF7->click(); });
@@ -38,5 +38,10 @@ void TFormPagtoDesc::acompanhaValor()
 {
     const Currency valor = edtValor->Valor();
     edtPercentual->SetValor(m_subtotal > 0 ? std::min<Currency>(valor * 100 / m_subtotal, 100) : 0);
-    lblTotal->setText(CurrToStr2(m_subtotal + valor * m_sinal));
+    mostraTotal();
+}
+
+void TFormPagtoDesc::mostraTotal()
+{
+    lblTotal->setText(CurrToStr2(m_subtotal + DescAcresComEncargos(m_pdv.caixa.venda, edtValor->Valor() * m_sinal)));
 }

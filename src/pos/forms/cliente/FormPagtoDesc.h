@@ -13,6 +13,7 @@ private:
     void FormShow() override { Foca(edtPercentual); }
     void btnF7Click() override;
     void acompanhaValor();
+    void mostraTotal();
 
     Pdv& m_pdv;
     const int m_sinal;
