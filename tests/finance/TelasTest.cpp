@@ -195,10 +195,12 @@ TEST_F(TelasFinanceiras, InWholesaleTheRouteOrderIsUniqueAndOpenVisitsHoldTheSel
         tela::digita("2\n\n2\n\n3\n\n");
         EXPECT_EQ(aviso(), "Registro já lançado.");
         confirma(Qt::Key_F3, "exclusão");
+        banco.ExecutaSQL("INSERT INTO at_funario_vendoradicafv VALUES (1, 9)");
         confirma(Qt::Key_F7, "Dados OK?");
     });
     tela::tecla(Qt::CTRL | Qt::Key_N);
-    EXPECT_THAT(linhas("SELECT codcliente, codvendor FROM at_funario_vendoradicafv"), ElementsAre("1|2"));
+    EXPECT_THAT(linhas("SELECT codcliente, codvendor FROM at_funario_vendoradicafv ORDER BY 2"),
+                ElementsAre("1|2", "1|9"));
 }
 
 TEST_F(TelasFinanceiras, ThePurchasePasswordIsSetLoggedAndTakenAway)
@@ -246,7 +248,7 @@ TEST_F(TelasFinanceiras, CancellingAnAddressKeepsThoseNotSavedYet)
                 ElementsAre("Z|SITIO||F", "E|RUA NOVA|05.069-000|F"));
 }
 
-TEST_F(TelasFinanceiras, ACarriersVehiclesAreExactlyThoseListed)
+TEST_F(TelasFinanceiras, ACarriersVehiclesChangeAsTheListDidAndKeepWhatOthersAdded)
 {
     GravaConfig("At_VincularVeiculoTransp", "TRUE");
     banco.ExecutaSQL(
@@ -257,11 +259,12 @@ TEST_F(TelasFinanceiras, ACarriersVehiclesAreExactlyThoseListed)
         EXPECT_EQ(aviso(), " Registro já informado!");
         tela::tecla(Qt::Key_F3);
         tela::digita("2\n\n");
+        banco.ExecutaSQL("UPDATE veiculotransporte SET codtransportadora = 9 WHERE codigo = 3");
         confirma(Qt::Key_F7, "Dados OK?");
     });
     tela::tecla(Qt::CTRL | Qt::Key_T);
     EXPECT_THAT(linhas("SELECT coalesce(codtransportadora, 0) FROM veiculotransporte ORDER BY codigo"),
-                ElementsAre("0", "9", "8"));
+                ElementsAre("0", "9", "9"));
 }
 
 TEST_F(TelasFinanceiras, TheRegistryFindsACustomerByDependantAndOpensASuppliersPayables)
@@ -283,6 +286,19 @@ TEST_F(TelasFinanceiras, TheRegistryFindsACustomerByDependantAndOpensASuppliersP
     });
     tela::tecla(Qt::CTRL | Qt::Key_O);
     EXPECT_EQ(ObservacoesDoCliente(banco, 1), "Paga no dia 5");
+
+    tela::aoAbrir<TFormPadrao>([&](auto&) {
+        EXPECT_FALSE(GravaObservacoesDoCliente(banco, 1, "Paga no dia 5", "Paga no dia 10"));
+        tela::digita(", em dinheiro");
+        tela::tecla(Qt::Key_F7);
+    });
+    tela::aoAbrir<TFormPadrao>([&](auto&) {
+        EXPECT_THAT(aviso(), Contem("alteradas em outra estação"));
+        EXPECT_EQ(tela::controle<QPlainTextEdit>("edtObs").toPlainText(), "Paga no dia 10\nPaga no dia 5, em dinheiro");
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::CTRL | Qt::Key_O);
+    EXPECT_EQ(ObservacoesDoCliente(banco, 1), "Paga no dia 10");
 
     SessaoAtual().usuario.direitos.proibe("NCADCLI");
     EXPECT_FALSE(TFormRegCliente::CheckForm());

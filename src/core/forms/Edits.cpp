@@ -39,13 +39,24 @@ private:
     Regra m_regra;
 };
 
-Currency valorDigitado(QString texto)
+/// A point separates thousands before a comma, and before exactly three digits where fewer than three decimals fit.
+/// Elsewhere it starts the decimals.
+QString comVirgula(QString numero, int decimais)
 {
-    static const QRegularExpression enfeites("[^0-9,-]");
+    const qsizetype ponto = numero.lastIndexOf(u'.');
+    const qsizetype depois = numero.size() - ponto - 1;
+    if (ponto >= 0 && !numero.contains(u',') && !(depois == 3 && decimais < 3))
+        numero[ponto] = u',';
+    return numero.remove(u'.');
+}
+
+Currency valorDigitado(QString texto, int decimais)
+{
+    static const QRegularExpression enfeites("[^0-9.,-]");
     texto.remove(enfeites);
     const bool negativo = texto.startsWith(u'-');
-    const QStringList partes = texto.remove(u'-').split(u',');
-    const Currency valor = StrToCurr2(u'0' + partes[0] + u',' + partes.value(1) + u'0');
+    const QStringList partes = comVirgula(texto.remove(u'-'), decimais).split(u',');
+    const Currency valor = StrToCurr2(u'0' + partes[0] + u',' + partes.value(1).left(decimais) + u'0');
     return negativo ? -valor : valor;
 }
 
@@ -91,10 +102,20 @@ TAlignEdit::TAlignEdit(const Opcoes& opcoes)
 void TAlignEdit::SetNumeric(bool numerico)
 {
     setAlignment(numerico ? Qt::AlignRight : Qt::AlignLeft);
-    Filtro::instala(this, [this, numerico](QString& texto, int&) {
+    Filtro::instala(this, [this, numerico, encerrado = QString()](QString& texto, int&) mutable {
         if (m_maiusculas)
             texto = texto.toUpper();
-        return !numerico || texto.isEmpty() || SoTemDigitos(texto);
+        if (!numerico || texto.isEmpty())
+            return true;
+        // A comma ends the number: the cents typed after it are no part of it.
+        if (texto.endsWith(u',')) {
+            encerrado = texto.chopped(1);
+            return false;
+        }
+        if (!encerrado.isEmpty() && texto.chopped(1) == encerrado)
+            return false;
+        encerrado.clear();
+        return SoTemDigitos(texto);
     });
 }
 
@@ -146,7 +167,7 @@ TEditNum::TEditNum(const Opcoes& opcoes)
 
 Currency TEditNum::Valor() const
 {
-    return text() == m_exibido && !isModified() ? m_valor : valorDigitado(text());
+    return text() == m_exibido && !isModified() ? m_valor : valorDigitado(text(), m_opcoes.decimais);
 }
 
 void TEditNum::SetValor(Currency valor)
@@ -174,19 +195,31 @@ void TEditNum::SetPercentual(bool percentual)
 
 void TEditNum::keyPressEvent(QKeyEvent* tecla)
 {
-    if (tecla->text() == "." && !isReadOnly())
-        insert(",");
-    else
-        TAlignEdit::keyPressEvent(tecla);
+    // The points that the entry itself shows would change their meaning as digits come and go around them.
+    const bool apaga = tecla->key() == Qt::Key_Backspace || tecla->key() == Qt::Key_Delete;
+    const bool digita = !tecla->text().isEmpty() && QString("0123456789-,.").contains(tecla->text());
+    if ((apaga || digita) && !isReadOnly() && text() == m_exibido && text().contains(u'.')
+        && selectedText() != text()) {
+        const auto semPontos = [numero = text()](qsizetype ate) { return ate - numero.left(ate).count(u'.'); };
+        const qsizetype inicio = semPontos(hasSelectedText() ? selectionStart() : cursorPosition());
+        const qsizetype fim = semPontos(hasSelectedText() ? selectionEnd() : cursorPosition());
+        setText(text().remove(u'.'));
+        setSelection(inicio, fim - inicio);
+    }
+    TAlignEdit::keyPressEvent(tecla);
 }
 
 bool TEditNum::aceita(const QString& texto) const
 {
-    static const QRegularExpression forma(R"(^(?:R?\$? ?)(-?)[0-9.]{0,18}(,[0-9]*)? ?%?$)");
+    static const QRegularExpression forma(R"(^(?:R?\$? ?)(-?)([0-9.]{0,18})(?:,([0-9]*))? ?%?$)");
     const auto partes = forma.match(texto);
-    const qsizetype lugaresDecimais = m_opcoes.decimais > 0 ? m_opcoes.decimais + 1 : 0;
+    const QString numero = partes.captured(2), centavos = partes.captured(3);
+    // Three digits after a point may yet turn out to be thousands. Of a whole number, the comma is the end.
+    const qsizetype aposPonto = numero.contains(u'.') && !texto.contains(u',') ? numero.section(u'.', -1).size() : 0;
     return partes.hasMatch() && (m_opcoes.negativo || partes.capturedLength(1) == 0)
-        && partes.capturedLength(2) <= lugaresDecimais && valorDigitado(texto).abs() <= m_opcoes.maximo;
+        && aposPonto <= std::max(3, m_opcoes.decimais)
+        && (m_opcoes.decimais > 0 ? centavos.size() <= m_opcoes.decimais : centavos.count(u'0') == centavos.size())
+        && valorDigitado(texto, m_opcoes.decimais).abs() <= m_opcoes.maximo;
 }
 
 TEditMascara::TEditMascara(const QString& mascara)
@@ -271,7 +304,8 @@ TEditHora::TEditHora(Precisao precisao)
 QTime TEditHora::Hora() const
 {
     const QStringList partes = text().split(u':');
-    return text().isEmpty() ? QTime() : QTime(partes[0].toInt(), partes.value(1).toInt(), partes.value(2).toInt());
+    const auto parte = [&](int indice) { return partes.value(indice).leftJustified(2, u'0').toInt(); };
+    return text().isEmpty() ? QTime() : QTime(partes[0].toInt(), parte(1), parte(2));
 }
 
 void TEditHora::SetHora(QTime hora)

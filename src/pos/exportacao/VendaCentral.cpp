@@ -1,6 +1,7 @@
 #include "pos/exportacao/VendaCentral.h"
 
 #include "core/Configuracao.h"
+#include "core/Consumidor.h"
 #include "core/Dados.h"
 #include "finance/Credito.h"
 #include "fiscal_devices/paf/AssinaturasFiscais.h"
@@ -110,6 +111,10 @@ void GravacaoDaVenda::gravaCabecalho()
                       {"nfce_chv", m_venda.nfce_chave.isEmpty() ? std::nullopt : std::optional(m_venda.nfce_chave)},
                       {"troco", m_venda.troco},
                   }));
+    // Every till sells to the one without registration, whose row they would all wait for.
+    if (m_venda.resp > 0 && m_venda.resp != consumidorSemCadastro && !m_cancelada)
+        m_banco.enfileira("UPDATE cliente SET dtultvnd = greatest(dtultvnd, $2) WHERE codigo = $1",
+                          {m_venda.resp, m_origem.dtstatus});
     if (m_origem.ecfcod > 0)
         m_banco.enfileira("UPDATE fc_ecfops SET codvnd = $1 WHERE ecfcod = $2 AND coo = $3",
                           {m_chave, m_origem.ecfcod, m_origem.coo});

@@ -147,6 +147,8 @@ TEST_F(FormPadrao, EntriesCompleteOrRefuseWhatIsTyped)
         {"edtData", "31022026", "31/02/2026", "A data informada é inválida."},
         {"edtHora", "9:30", "09:30"},
         {"edtHora", "00", "00:00"},
+        {"edtHora", "09:5", "09:50"},
+        {"edtResp", "12,50", "12", "Cliente não encontrado."},
         {"edtHora", "2460", "24:60", "A hora informada é inválida."},
         {"edtCpf", "52998224725", "529.982.247-25"},
         {"edtCpf", "11.222.333/0001-81", "11.222.333/0001-81"},
@@ -174,6 +176,27 @@ TEST_F(FormPadrao, AnAmountKeepsItsHiddenDecimalsUntilTypedOver)
 
     tela::preenche("edtFrete", "1,23");
     EXPECT_EQ(form.edtFrete->Valor(), 1.23_rs);
+}
+
+TEST_F(FormPadrao, ACommaEndsAWholeNumberAndAPointSeparatesThousandsWhereItCan)
+{
+    const std::tuple<int, const char*, Currency> casos[] = {
+        {0, "500,00", 500},     {0, "1.500", 1500},          {0, "1.500,00", 1500}, {0, "2,5", 2},
+        {2, "1.500,00", 1500},  {2, "1.500", 1500},          {2, "1.50", 1.50_rs},  {2, "12.5", 12.50_rs},
+        {3, "1.500", 1.500_rs}, {3, "1.500,25", 1500.25_rs},
+    };
+    for (const auto& [decimais, digitado, valor] : casos) {
+        form.edtFrete->SetDecimais(decimais);
+        tela::preenche("edtFrete", digitado);
+        EXPECT_EQ(form.edtFrete->Valor(), valor) << decimais << " decimals, " << digitado;
+    }
+
+    form.edtFrete->SetDecimais(0);
+    form.edtFrete->SetValor(1500);
+    Foca(form.edtFrete);
+    tela::tecla(Qt::Key_End);
+    tela::tecla(Qt::Key_Backspace);
+    EXPECT_EQ(form.edtFrete->Valor(), 150) << "the points that it shows are not typed ones";
 }
 
 TEST_F(FormPadrao, AGridSortsByValueEditsACellAndAlwaysHasACurrentRow)

@@ -124,6 +124,7 @@ TEST_F(Exportacao, ASaleMadeOffLineArrivesOnce)
     EXPECT_THAT(linhas("SELECT codtrib, cfop, cst_piscofins, aliqpis FROM vendai WHERE codtrib IS NOT NULL"),
                 ElementsAre("000|5102|01|0"));
     EXPECT_THAT(linhas("SELECT descricao, tipo FROM sys_pdvlog"), ElementsAre("exportacao|t"));
+    EXPECT_THAT(linhas("SELECT codigo FROM cliente WHERE dtultvnd = (SELECT data FROM venda)"), ElementsAre("1"));
 }
 
 TEST_F(Exportacao, CancellingPutsEverythingBackBeforeOrAfterTheExport)
