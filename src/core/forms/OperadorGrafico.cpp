@@ -43,22 +43,13 @@ public:
         show();
     }
 
-    /// Where it hides a key or a field of the screen in use, it moves: up from the lower right corner.
+    /// Moves up from the lower right corner to where it hides nothing of the screen in use but lists and blank space.
     void desvia()
     {
-        const QList<QRect> ocupados = teclasECampos();
-        const auto cobertos = [&](QPoint canto) {
-            return std::ranges::count_if(ocupados, [&](const QRect& o) { return o.intersects({canto, size()}); });
-        };
-        constexpr int passo = 12;
-        qsizetype menos = cobertos(pos());
-        for (int y = area().bottom() - height(); menos > 0 && y >= area().top(); y -= passo) {
-            for (int x = area().right() - width(); menos > 0 && x >= area().left(); x -= passo) {
-                if (const qsizetype aqui = cobertos({x, y}); aqui < menos) {
-                    menos = aqui;
-                    move(x, y);
-                }
-            }
+        // Where the captions and totals leave no room, at least the keys and fields stay in sight.
+        for (const bool comTextos : {true, false}) {
+            if (const auto lugar = lugarVago(ocupados(comTextos)))
+                return move(*lugar);
         }
     }
 
@@ -67,19 +58,36 @@ public:
 private:
     QRect area() const { return screen()->availableGeometry().marginsRemoved({16, 16, 16, 16}); }
 
-    static QList<QRect> teclasECampos()
+    static QList<QRect> ocupados(bool comTextos)
     {
-        QList<QRect> ocupados;
+        QList<QRect> lugares;
         const QWidget* tela = QApplication::activeWindow();
         for (const QWidget* controle : tela ? tela->findChildren<QWidget*>() : QWidgetList()) {
+            const auto* rotulo = qobject_cast<const QLabel*>(controle);
             const bool campo = qobject_cast<const QAbstractButton*>(controle)
                 || qobject_cast<const QLineEdit*>(controle) || qobject_cast<const QComboBox*>(controle)
-                || qobject_cast<const QTextEdit*>(controle) || qobject_cast<const QPlainTextEdit*>(controle)
-                || dynamic_cast<const TVisor*>(controle);
-            if (campo && controle->isVisible())
-                ocupados << QRect(controle->mapToGlobal(QPoint()), controle->size());
+                || qobject_cast<const QPlainTextEdit*>(controle);
+            if (controle->isVisible() && (campo || (comTextos && rotulo && !rotulo->text().isEmpty())))
+                lugares << QRect(controle->mapToGlobal(QPoint()), controle->size());
         }
-        return ocupados;
+        return lugares;
+    }
+
+    std::optional<QPoint> lugarVago(const QList<QRect>& ocupados) const
+    {
+        const auto vago = [&](QPoint canto) {
+            return std::ranges::none_of(ocupados, [&](const QRect& o) { return o.intersects({canto, size()}); });
+        };
+        if (vago(pos()))
+            return pos();
+        constexpr int passo = 12;
+        for (int y = area().bottom() - height(); y >= area().top(); y -= passo) {
+            for (int x = area().right() - width(); x >= area().left(); x -= passo) {
+                if (vago({x, y}))
+                    return QPoint(x, y);
+            }
+        }
+        return std::nullopt;
     }
 
     QLabel* m_texto = new TRotulo;

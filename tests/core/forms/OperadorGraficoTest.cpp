@@ -152,18 +152,17 @@ TEST_F(OperadorNaTela, ANoticeHidesNoKeyNorField)
         {
             monta({cria<TAlignEdit>("edtNome"), ItemDeTela::folga()});
             botaoFechar();
-            SetTamanho(1016, 730);
+            SetTamanho(9999, 9999);
         }
     } cheia;
     tela::mostra(cheia);
     MostraNotificacao("Não foi possível gravar na pasta compartilhada.\nAs NFC-e permanecem neste caixa.");
-    for (QWidget* janela : QApplication::topLevelWidgets()) {
-        if (janela->objectName() != "Notificacao")
-            continue;
-        for (const char* nome : {"edtNome", "btnFechar"}) {
-            const QWidget& controle = tela::controle(nome);
-            EXPECT_FALSE(janela->geometry().intersects({controle.mapToGlobal(QPoint()), controle.size()})) << nome;
-        }
+    const QWidgetList janelas = QApplication::topLevelWidgets();
+    const auto aviso = std::ranges::find(janelas, QString("Notificacao"), &QWidget::objectName);
+    ASSERT_TRUE(aviso != janelas.end() && (*aviso)->isVisible());
+    for (const char* nome : {"edtNome", "btnFechar"}) {
+        const QWidget& controle = tela::controle(nome);
+        EXPECT_FALSE((*aviso)->geometry().intersects({controle.mapToGlobal(QPoint()), controle.size()})) << nome;
     }
 }
 

@@ -266,7 +266,7 @@ TEST_F(FechamentoDePedido, AnAdjustmentCancelsWhatIsLeftOverAndNeverFollowsAPaym
                 Contem("mais parcelas"));
     AjustaReceberDevolucao(banco, venda, ParcelasCarteira(2, parcela), false);
     EXPECT_THAT(recebiveis(), ElementsAre("BO|AB|60|60", "BO|AB|60|60", "BO|CA|90|90", "CH|AB|55|55"));
-    EXPECT_THAT(linhas("SELECT codrec FROM recbo WHERE posicao = 'C'"), ElementsAre("3"));
+    EXPECT_THAT(linhas("SELECT codrec FROM recbo WHERE posicao = 'C' ORDER BY 1"), ElementsAre("1", "2", "3"));
 
     banco.ExecutaSQL("UPDATE receber SET posicao = 'PG', valorab = 0 WHERE codigo IN (1, 2)");
     FechamentoPedido fechamento(banco, venda);

@@ -75,15 +75,18 @@ void igualaParcelas(Banco& banco, int venda, Currency total)
 
     const Currency parte = TruncToCurr(0, total / parcelas.size());
     Currency resto = total - parte * parcelas.size();
+    QMap<int, Currency> alteradas;
     bool cancelouBoleto = false;
     for (const ReceberDoPedido& parcela : parcelas) {
         const Currency valor = parte + std::exchange(resto, 0);
         if (valor == parcela.valor)
             continue;
+        alteradas.insert(parcela.codigo, valor);
         cancelouBoleto |= ReceberPossuiBoleto(banco, parcela.codigo);
-        BoletoReceberAlterado(banco, {"codigo = $1", {parcela.codigo}});
-        banco.atualiza("receber", {{"valor", valor}, {"valorab", valor}}, {"codigo = $1", {parcela.codigo}});
     }
+    BoletoReceberAlterado(banco, {"codigo = ANY ($1)", {alteradas.keys()}});
+    for (const auto& [codigo, valor] : alteradas.toStdMap())
+        banco.atualiza("receber", {{"valor", valor}, {"valorab", valor}}, {"codigo = $1", {codigo}});
     transacao.confirma();
     if (cancelouBoleto)
         MsgAtencao("As parcelas foram igualadas à Nota Fiscal, e os boletos do valor anterior foram cancelados.\n"
