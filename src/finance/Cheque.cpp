@@ -1,6 +1,5 @@
 #include "finance/Cheque.h"
 
-#include "finance/MesmoCheque.h"
 #include "finance/Telas.h"
 #include "platform/Texto.h"
 

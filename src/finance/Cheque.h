@@ -23,6 +23,10 @@ struct tCheque {
     bool Seek(Banco& base) const;
 };
 
+/// Whether both are one cheque, typed with or without the leading zeros of its agency and account. It is the comparison
+/// by which the server finds a cheque that was already received.
+bool MesmoCheque(Banco& base, const tCheque& um, const tCheque& outro);
+
 /// The cheques that pay one settlement.
 struct tCtrlCheque {
     QList<tCheque> cheques;

@@ -38,7 +38,7 @@ public:
     void Extrato(int pessoa, const QString& filtroPos, QDate dataQuitacao);
 
     const tMdlPessoa& pessoa() const { return m_pessoa; }
-    /// Before settling, a caller may change an instalment's settlement date, bearer, notes and management account.
+    /// Before settling, a caller may change an instalment's settlement date and management account.
     QList<tFinanc>& itens() { return m_itens; }
     const QList<tFinanc>& itens() const { return m_itens; }
     /// Adds an instalment loaded elsewhere; gives its index.

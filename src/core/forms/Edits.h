@@ -54,7 +54,8 @@ struct OpcoesNum {
     Currency maximo = 999'999'999.9999_rs;
 };
 
-/// An amount, a quantity or a percentage. Both the comma and the point start the decimals.
+/// An amount, a quantity or a percentage. A comma starts the decimals, and ends a whole number. A point does the same,
+/// unless it can only separate thousands, as in "1.500,00" or "1.500".
 class TEditNum : public TAlignEdit {
 public:
     using Opcoes = OpcoesNum;
@@ -111,7 +112,7 @@ public:
     void valida() override;
 };
 
-/// A time of day, "23:59" or "23:59:59". Zeros complete what is missing.
+/// A time of day, "23:59" or "23:59:59". Zeros complete it on the right: "09:5" is 09:50.
 class TEditHora : public TEditMascara {
 public:
     enum Precisao { Minutos, Segundos };

@@ -78,6 +78,7 @@ void DeletaPessoa(Banco& banco, int pessoa)
 {
     EmTransacao(banco, [&] {
         ExigePessoaSemDocumentos(banco, pessoa);
+        BoletoReceberAlterado(banco, {"resp = $1", {pessoa}});
         banco.ExecutaSQL("DELETE FROM receber WHERE resp = $1", {pessoa});
         banco.ExecutaSQL("DELETE FROM pagar WHERE resp = $1", {pessoa});
         banco.ExecutaSQL("DELETE FROM cliente WHERE codigo = $1", {pessoa});

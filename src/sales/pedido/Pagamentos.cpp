@@ -7,7 +7,6 @@
 #include "core/Sessao.h"
 #include "finance/Credito.h"
 #include "finance/Financ.h"
-#include "finance/MesmoCheque.h"
 #include "finance/boleto/ContaCobranca.h"
 #include "platform/Formatos.h"
 
