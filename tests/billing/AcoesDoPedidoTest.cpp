@@ -170,6 +170,11 @@ TEST_F(AcoesDoPedido, CheckingExternalOrdersChangesNothingAndConfirmingOpensTheC
                             "Pedido n° 000001 - MARIA APARECIDA SOUZA - Débito Vencido"));
     EXPECT_THAT(posicoes(), ElementsAre("X", "X"));
     EXPECT_EQ(saldo(2), 100);
+    DefineEditorDeTexto([](const QString&) { return false; });
+    operador.responde("apenas verifica", true);
+    ConfirmaExternos(banco, vendas, true);
+    EXPECT_THAT(ultimaMensagem(), Contem("SOUZA - Débito Vencido"));
+    operador.mensagens.clear();
 
     operador.responde("Qt. Pedidos: 1", true);
     const pid_t outra = EmOutroProcesso([&] {

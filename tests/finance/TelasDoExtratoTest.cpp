@@ -329,6 +329,7 @@ TEST_F(TelasDoExtrato, EachRightHidesItsButton)
         entraComo(1);
         EXPECT_FALSE(TFormFinancExtrato(tipo).findChild<QWidget*>(botao)) << direito;
     }
+    EXPECT_FALSE(TFormFinancExtrato(Receber).findChild<QWidget*>("btnRegAvulso")) << "without the finance menu";
     entraComo(2);
     TFormFinancExtrato doCaixa(Receber, 1);
     tela::mostra(doCaixa);

@@ -1,4 +1,5 @@
 #include "core/ArquivoDeTexto.h"
+#include "core/Sessao.h"
 #include "core/forms/FormConsulta.h"
 #include "core/forms/FormPedeTexto.h"
 #include "platform/Arquivos.h"
@@ -440,11 +441,12 @@ TEST_F(LancamentoDePedido, FreightFollowsTheLinesAndComesBackAsItWasSaved)
     EXPECT_EQ(tela::texto("edtNFE_VOL"), "0");
 
     abre(1);
+    tela::digita("3\n1\n2\n\n\n\n");
     finaliza();
     EXPECT_THAT(
         linhas(
             "SELECT at_transport_mode, at_transport, at_transportplaca, at_nfe_vol, at_nfe_esp, at_pesob, at_pesol FROM at_pedido"),
-        ElementsAre("2|9|ABC1D23|7|VOLUMES|2|1"));
+        ElementsAre("2|9|ABC1D23|8|VOLUMES|3|1.5"));
 }
 
 TEST_F(LancamentoDePedido, OnlyTheCarriersOwnVehiclesAreOffered)
@@ -524,7 +526,9 @@ TEST_F(LancamentoDePedido, ThePriceTableAndTheCustomersHistoryHandAProductBack)
     gravaPedido({ItemDe(3, 4, 30, {-6})}, [](tve_Venda& p) { p.posicao = "F"; });
     gravaPedido({ItemDe(3, 1, 30)});
     abreNovo();
+    SessaoAtual().usuario.direitos.proibe("NCADEST");
     tela::aoAbrir<TFormAt_TabelaPreco>([&](auto&) {
+        EXPECT_EQ(tela::atual().findChild<QWidget*>("btnTabPreco"), nullptr) << "a seller priced a product";
         tela::controle<QComboBox>("boxOp").setCurrentIndex(4);
         tela::preenche("edtDescricao", "azeit");
         tela::clica("boxSaldo");

@@ -165,7 +165,8 @@ void TFormAt_PedFechto::montaTela()
     boxFechto->setEnabled(!exigeRomaneio);
     lblInfoFechamento->setVisible(exigeRomaneio && !PedidoEmRomaneio(BancoCentral(), m_pedido.codigo));
     AcessarVisible({edtEntrada, edtParc}, m_pedido.plano.modalidade == "P");
-    AcessarEnabled({boxDescAcres, edtDescAcres}, m_pedido.plano.descMaxP != 0);
+    // What an order has from another plan can always be taken off.
+    AcessarEnabled({boxDescAcres, edtDescAcres}, m_pedido.plano.descMaxP != 0 || m_pedido.descAcres != 0);
     AcessarVisible({edtTotalBruto, btnOK}, m_alteravel);
     pnlCorpo->setEnabled(m_alteravel);
     lblRestricoes->hide();
