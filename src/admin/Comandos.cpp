@@ -16,6 +16,7 @@ QList<Comando> comandos()
         ComandoDemo(),         //
         ComandoConfig(),       //
         ComandoPublish(),      //
+        ComandoTaxTables(),    //
         ComandoCertificate(),  //
         ComandoEcfRegister(),  //
         ComandoEcfFault(),     //

@@ -10,6 +10,7 @@ Comando ComandoInit();
 Comando ComandoDemo();
 Comando ComandoConfig();
 Comando ComandoPublish();
+Comando ComandoTaxTables();
 Comando ComandoCertificate();
 Comando ComandoEcfRegister();
 Comando ComandoEcfFault();

@@ -6,6 +6,7 @@
 #include "core/FtpSuporte.h"
 #include "core/Motivo.h"
 #include "core/Sessao.h"
+#include "core/fiscal/GeracaoNfe.h"
 #include "finance/boleto/Boletos.h"
 #include "platform/Arquivos.h"
 #include "platform/Texto.h"
@@ -62,17 +63,19 @@ ValoresAEstornar gravaCancelamento(Banco& banco, int venda, int supervisor, cons
         produtos << item.codProd;
     est_TravaProdutos(banco, produtos);
 
+    const Currency reembolsado = ReembolsoJaRecebido(banco, venda);
     for (const Linha& devolucao :
          banco.AbreSQL("SELECT codigo FROM devoluc WHERE nvenda = $1 AND posicao = 'F' ORDER BY codigo", {venda}))
         CancelaDevolucao(banco, devolucao["codigo"].inteiro());
     ValoresAEstornar valores = CancelaVenda(banco, venda, supervisor, {});
+    valores.reembolsado = reembolsado;
     const QString referencia = ReferenciaDoPedido(pedido.codOff);
     banco.atualiza("credito", {{"posicao", "CA"}, {"dtstatus", Agora()}, {"coduser", CodUsuarioLogado()}},
                    {"processo = $1 AND posicao = 'AB'", {referencia}});
     valores.trocoUsado =
         banco.escalar("SELECT sum(valor - valorab) FROM credito WHERE processo = $1", {referencia}).valor();
     GravaMotivo(banco, motivo);
-    if (!ChecaVendaCancelada(banco, venda))
+    if (!ChecaDocumentoDaVenda(banco, venda))
         throw Erro("Ocorreu um erro ao validar o cancelamento da venda.");
     return valores;
 }
@@ -111,6 +114,7 @@ void CancelaPedido(Banco& banco, int venda)
 {
     const tve_Venda pedido = carregaNaoCancelado(banco, venda);
     const NaFilialDoPedido naFilial(banco, pedido.codFil);
+    fisco_ConfirmaApesarDaNfe(banco, {venda});
     const int supervisor = liberaCancelamento(pedido);
     const Motivo motivo = SolicitaMotivo(pedido.codOff, "AT_PEDIDO");
 
@@ -119,7 +123,7 @@ void CancelaPedido(Banco& banco, int venda)
         const StatusEmCurso status("Aguarde...");
         valores = gravaCancelamento(banco, venda, supervisor, motivo);
     });
-    AvisaValoresAEstornar(venda, valores);
+    AvisaValoresAEstornar(DocumentoDaVenda(banco, venda), valores);
 }
 
 void LiberaTrocaDeClienteOuVendedor(Banco& banco, int venda)

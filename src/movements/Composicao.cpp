@@ -1,8 +1,10 @@
 #include "movements/Composicao.h"
 
+#include "core/MudancasDaTela.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "stock/Arquivamento.h"
+#include "stock/Lancamento.h"
 
 Currency Composicao::custoDosMateriais() const
 {
@@ -42,17 +44,31 @@ Composicao CarregaComposicao(Banco& banco, int produto)
     return composicao;
 }
 
-void GravaComposicao(Banco& banco, const Composicao& composicao)
+void GravaComposicao(Banco& banco, const Composicao& lida, const Composicao& composicao)
 {
+    const auto doLote = [](const Composicao& c) {
+        return Atribuicoes{{"rendprod", c.rendimento}, {"custoprod_op", c.custoOperacional}};
+    };
+    const MudancasDaLista mudancas(lida.materiais, composicao.materiais, &MaterialDaComposicao::codigo);
     const StatusEmCurso status("Aguarde, salvando os registros...");
     Transacao transacao(banco);
-    // Written first: its row lock makes another workstation wait, and then delete the rows inserted here.
-    est_GravaEstOut(banco, composicao.produto,
-                    {{"rendprod", composicao.rendimento}, {"custoprod_op", composicao.custoOperacional}});
-    banco.enfileira("DELETE FROM prodcad WHERE codigo = $1", {composicao.produto});
-    for (const MaterialDaComposicao& material : composicao.materiais) {
+    est_TravaProdutos(banco, {composicao.produto});
+    if (const Atribuicoes mudadas = ColunasMudadas(doLote(lida), doLote(composicao)); !mudadas.empty())
+        est_GravaEstOut(banco, composicao.produto, mudadas);
+    banco.enfileira("DELETE FROM prodcad WHERE codigo = $1 AND codmat = ANY($2)",
+                    {composicao.produto, mudancas.apagadas});
+    for (const MaterialDaComposicao& material : mudancas.gravadas) {
         banco.enfileira("INSERT INTO prodcad (codigo, codmat, quant) VALUES ($1, $2, $3)",
                         {composicao.produto, material.codigo, material.quant});
     }
+    transacao.confirma();
+}
+
+void DesfazComposicao(Banco& banco, int produto)
+{
+    Transacao transacao(banco);
+    est_TravaProdutos(banco, {produto});
+    est_GravaEstOut(banco, produto, {{"rendprod", 0}, {"custoprod_op", 0}});
+    banco.enfileira("DELETE FROM prodcad WHERE codigo = $1", {produto});
     transacao.confirma();
 }

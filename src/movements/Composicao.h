@@ -10,6 +10,7 @@ struct MaterialDaComposicao {
     Currency custoUnitario;
 
     Currency custo() const { return RoundToCurr(2, custoUnitario * quant); }
+    bool operator==(const MaterialDaComposicao&) const = default;
 };
 
 /// What one batch of a product is made of.
@@ -28,5 +29,7 @@ struct Composicao {
 /// With no materials when the product has no composition.
 Composicao CarregaComposicao(Banco& banco, int produto);
 
-/// Replaces the product's composition, whole. An empty one undoes it.
-void GravaComposicao(Banco& banco, const Composicao& composicao);
+/// Writes what changed in the composition that was read.
+void GravaComposicao(Banco& banco, const Composicao& lida, const Composicao& composicao);
+/// Leaves the product without one, whatever is in it by now.
+void DesfazComposicao(Banco& banco, int produto);

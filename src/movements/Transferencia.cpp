@@ -20,6 +20,8 @@ const QString aberta = "A", finalizada = "F";
 /// What a quantity above the origin's balance does (`EstTransProcSld`); any other value lets it pass.
 enum class SemSaldo { Recusa = 1, Pergunta = 3 };
 
+const QString semSaldo = "Quantidade solicitada ultrapassa o saldo disponível.";
+
 void perguntaSeContinua(const QString& motivo)
 {
     if (!PerguntaSimNao(motivo + "\nDeseja continuar?"))
@@ -35,11 +37,22 @@ void confereSaldo(Banco& banco, const ItemTransferido& item, const std::vector<I
     }
     if (SaldoNoLugar(banco, item.codigo, item.origem) >= solicitada)
         return;
-    const QString aviso = "Quantidade solicitada ultrapassa o saldo disponível.";
     if (const auto regra = SemSaldo(ConfigInteira("EstTransProcSld")); regra == SemSaldo::Recusa)
-        AbortaComMsg(aviso);
+        AbortaComMsg(semSaldo);
     else if (regra == SemSaldo::Pergunta)
-        perguntaSeContinua(aviso);
+        perguntaSeContinua(semSaldo);
+}
+
+/// Another workstation may have taken the goods since the lines were checked.
+void exigeSaldos(Banco& banco, const std::vector<ItemTransferido>& itens)
+{
+    std::map<std::pair<int, QString>, Currency> pedidos;
+    for (const ItemTransferido& item : itens)
+        pedidos[{item.codigo, item.origem}] += item.quant;
+    for (const auto& [saida, quant] : pedidos) {
+        if (SaldoNoLugar(banco, saida.first, saida.second) < quant)
+            AbortaComMsg(semSaldo + "\nProduto " + QString::number(saida.first) + ".");
+    }
 }
 
 /// The first open transfer of the current store that moved the product; 0 when there is none.
@@ -195,6 +208,8 @@ QList<int> GravaTransferencia(Banco& banco, const Transferencia& transferencia)
         movimentos << movimentosDo(item, documento.numero, ++documento.itens);
     }
     est_TravaProdutos(banco, produtos);
+    if (SemSaldo(ConfigInteira("EstTransProcSld")) == SemSaldo::Recusa)
+        exigeSaldos(banco, transferencia.itens);
     est_LancaEstoqueEmLote(banco, movimentos);
     return numeros;
 }

@@ -60,6 +60,16 @@ QList<int> BaseOffLine::processosPendentes()
     return codigos;
 }
 
+std::optional<QDateTime> BaseOffLine::pendenteDesde()
+{
+    std::optional<QDateTime> desde;
+    for (const MovpdvDbf& movimento : movpdv.onde(&MovpdvDbf::chavepri, MovpdvDbf::pendente)) {
+        if (!desde || movimento.dtstatus < *desde)
+            desde = movimento.dtstatus;
+    }
+    return desde;
+}
+
 std::optional<VendaDbf> BaseOffLine::vendaDaNFCe(int serie, int numero)
 {
     return primeira(venda.onde(&VendaDbf::nfce_num, numero),

@@ -53,6 +53,8 @@ public:
     std::optional<EcfOpDbf> LocalizaEcfOp(int ecfcod, int coo);
     /// The codes that have a `movpdv` row not yet exported, oldest first.
     QList<int> processosPendentes();
+    /// When the oldest of them took place.
+    std::optional<QDateTime> pendenteDesde();
     std::optional<VendaDbf> vendaDaNFCe(int serie, int numero);
     /// The highest NFC-e number of the series among the sales kept here; 0 when there is none.
     int maiorNumeroNFCe(int serie);

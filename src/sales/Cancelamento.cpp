@@ -1,5 +1,6 @@
 #include "sales/Cancelamento.h"
 
+#include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "finance/Credito.h"
 #include "finance/boleto/Boletos.h"
@@ -54,6 +55,7 @@ void Cancelamento::executa(const QString& motivo)
     Transacao transacao(m_banco);
     if (jaCancelada())
         return;
+    m_valores.reembolsado = ReembolsoJaRecebido(m_banco, m_venda);
     TravaLotesDeCartao(m_banco, m_venda);
     travaProdutos();
     cancelaVendaEPedido();
@@ -116,6 +118,13 @@ void Cancelamento::cancelaOrcamento()
 void Cancelamento::cancelaCaixa(const QString& motivo)
 {
     inicia("Registro do Caixa", "Cancelando registro de caixa.");
+    m_valores.daGaveta = m_banco
+                             .escalar("SELECT sum(m.valor) FROM movpdv m "
+                                      "WHERE m.processo = $1 AND m.movto = 'VE' AND m.especie IN ('DN', 'TR') "
+                                      "AND NOT EXISTS (SELECT FROM movpdv f WHERE f.ncaixa = m.ncaixa "
+                                      "AND f.controle = m.controle AND f.codfil = m.codfil AND f.movto = 'FE')",
+                                      {m_venda})
+                             .valor();
     altera({"UPDATE movpdv SET movto = 'VE-', motivo = coalesce(nullif($2, ''), motivo) "
             "WHERE processo = $1 AND movto = 'VE'",
             {m_venda, motivo}});
@@ -293,6 +302,14 @@ QString AvisoDeEstornoDoCartao(Currency valor)
     return valor > 0 ? "\nEstorne o cartão de R$ " + CurrToStr2(valor) + '.' : QString();
 }
 
+DocumentoCancelado DocumentoDaVenda(Banco& banco, int venda)
+{
+    const auto linha = banco.linha("SELECT v.flagvnd, numero_da_venda(v, (SELECT min(coo) FROM fc_ecfops "
+                                   "WHERE codvnd = v.codigo AND coo > 0), $2) AS numero FROM venda v WHERE v.codigo = $1",
+                                   {venda, tConfig::EcfInformarNumInterno()});
+    return {.numero = (*linha)["numero"].inteiro(), .pedido = (*linha)["flagvnd"].texto() == "PE"};
+}
+
 QString AvisoDeSangria(int venda, Currency dinheiro)
 {
     return dinheiro > 0 ? QString("\nRegistre no caixa que devolver os R$ %1 em dinheiro uma \"Sangria\" com o motivo "
@@ -302,17 +319,23 @@ QString AvisoDeSangria(int venda, Currency dinheiro)
                         : QString();
 }
 
-void AvisaValoresAEstornar(int venda, const ValoresAEstornar& valores)
+void AvisaValoresAEstornar(const DocumentoCancelado& documento, const ValoresAEstornar& valores)
 {
-    QString aviso = AvisoDeEstornoDoCartao(valores.cartao);
+    QString aviso = AvisoDeEstornoDoCartao(valores.cartao) + AvisoDeSangria(documento.numero, valores.daGaveta);
     if (valores.parcelasRecebidas > 0)
         aviso += "\nJá haviam sido recebidos R$ " + CurrToStr2(valores.parcelasRecebidas) + " das suas parcelas.";
+    if (valores.reembolsado > 0) {
+        aviso += "\nPor uma devolução anterior, o cliente já recebeu R$ " + CurrToStr2(valores.reembolsado)
+            + ".\nConfira o valor que lhe foi restituído.";
+    }
     if (valores.trocoUsado > 0)
         aviso += "\nO cliente já usou R$ " + CurrToStr2(valores.trocoUsado) + " do troco que levou em crédito.";
     if (!valores.entregues.isEmpty())
         aviso += "\nJá foram entregues ao cliente:\n   " + valores.entregues.join("\n   ");
     if (!aviso.isEmpty())
-        MsgAtencao(QString("A venda nº %1 foi cancelada.").arg(venda) + aviso);
+        MsgAtencao(QString(documento.pedido ? "O pedido nº %1 foi cancelado." : "A venda nº %1 foi cancelada.")
+                       .arg(documento.numero)
+                   + aviso);
 }
 
 void TravaLotesDeCartao(Banco& banco, int venda)

@@ -7,6 +7,8 @@ struct ValoresAEstornar {
     Currency cartao;
     Currency parcelasRecebidas;
     Currency trocoUsado;   ///< Of the change that the customer took as store credit.
+    Currency reembolsado;  ///< For returns of the sale, which its cancellation undoes.
+    Currency daGaveta;     ///< Cash that is in a drawer whose register has not been closed since.
     QStringList entregues; ///< The goods of its deliveries that the customer has, which are to be fetched.
 };
 
@@ -15,8 +17,16 @@ QString AvisoDeEstornoDoCartao(Currency valor);
 /// The sentence for cash that a drawer pays back although its open cash period never had it, after a line break; empty
 /// for 0. Nothing else would tell the closing where it went.
 QString AvisoDeSangria(int venda, Currency dinheiro);
+
+/// A sale or an order, by the number that its list shows.
+struct DocumentoCancelado {
+    int numero = 0;
+    bool pedido = false;
+};
+DocumentoCancelado DocumentoDaVenda(Banco& banco, int venda);
+
 /// For after the commit. It says nothing when there is nothing to give back.
-void AvisaValoresAEstornar(int venda, const ValoresAEstornar& valores);
+void AvisaValoresAEstornar(const DocumentoCancelado& documento, const ValoresAEstornar& valores);
 
 /// Locks the receivables of the card batches that hold the sale. A till's export adds to its batch before it locks any
 /// product, so whoever needs both takes them in that order.

@@ -10,6 +10,7 @@
 #include "sales/Razao.h"
 #include "sales/dav/Entrega.h"
 #include "stock/GradeCor.h"
+#include "stock/Lotes.h"
 
 namespace {
 
@@ -83,17 +84,19 @@ bool SolicitaSubstituicaoDeItem(Banco& banco, int venda, const ItemVendido& item
     ListasDeLancamento listas;
     if (!est_SolicitaGradeCorReferencia(banco, listas, *novo, 0, item.quant))
         AbortaComMsg("Item não selecionado.");
+    if (!est_SolicitaLote(banco, listas, *novo, {.quant = -item.quant}))
+        AbortaComMsg("Item não selecionado.");
     if (!PerguntaSimNao(" Confirma a substituição do ítem " + QString::number(item.produto) + " - " + item.nome
                         + " de R$ " + CurrToStr2(item.unitario) + " para o produto " + QString::number(novo->codigo)
                         + " - " + novo->nome + " de R$ " + CurrToStr2(novo->venda) + " ? "))
         return false;
-    SubstituiItemDaVenda(banco, venda, item, *novo, supervisor);
+    SubstituiItemDaVenda(banco, venda, item, *novo, supervisor, listas.LoteAtual.lote);
     Alo("Concluído.");
     return true;
 }
 
 void SubstituiItemDaVenda(Banco& banco, int venda, const ItemVendido& item, const b_CheckCadEstoque& novo,
-                          int supervisor)
+                          int supervisor, int lote)
 {
     EmTransacao(banco, [&] {
         const int filial = travaItem(banco, venda, item);
@@ -106,6 +109,7 @@ void SubstituiItemDaVenda(Banco& banco, int venda, const ItemVendido& item, cons
                                                   .quant = -item.quant,
                                                   .grade = novo.grade,
                                                   .cor = novo.cor,
+                                                  .lote = lote,
                                                   .unitario = item.unitario,
                                                   .descAcres = item.descAcres,
                                                   .info = "VENDA",
@@ -134,28 +138,26 @@ ClienteEVendedor ClienteEVendedorDaVenda(Banco& banco, int venda)
     return {.cliente = (*linha)["resp"].inteiro(), .vendedor = (*linha)["funario"].inteiro()};
 }
 
-void AlteraClienteEVendedor(Banco& banco, int venda, const ClienteEVendedor& novos)
+void AlteraClienteEVendedor(Banco& banco, int venda, const NovoClienteOuVendedor& novos)
 {
     EmTransacao(banco, [&] {
         const ClienteEVendedor atuais = ClienteEVendedorDaVenda(banco, venda);
-        const bool temVendedor = atuais.vendedor > 0;
-        const bool mudaVendedor = temVendedor && novos.vendedor != atuais.vendedor;
-        const bool mudaCliente = novos.cliente != atuais.cliente;
+        const Sql emAberto("processo = $1 AND fprocesso IS NULL AND posicao = 'AB'", {venda});
+        const bool mudaVendedor = atuais.vendedor > 0 && novos.vendedor.value_or(atuais.vendedor) != atuais.vendedor;
+        const bool mudaCliente = novos.cliente.value_or(atuais.cliente) != atuais.cliente;
         if (mudaVendedor) {
-            banco.atualiza("at_pedido", {{"funario", novos.vendedor}}, {"codigo = $1", {venda}});
-            anota(banco, venda, RegistroAlterado::Vendedor, atuais.vendedor, novos.vendedor);
+            banco.atualiza("at_pedido", {{"funario", *novos.vendedor}}, {"codigo = $1", {venda}});
+            banco.atualiza("receber", {{"vendor", *novos.vendedor}}, emAberto);
+            anota(banco, venda, RegistroAlterado::Vendedor, atuais.vendedor, *novos.vendedor);
         }
         if (mudaCliente) {
-            banco.atualiza("venda", {{"resp", novos.cliente}}, {"codigo = $1", {venda}});
-            anota(banco, venda, RegistroAlterado::Cliente, atuais.cliente, novos.cliente);
-            BoletoReceberAlterado(banco, {"processo = $1 AND fprocesso IS NULL AND posicao = 'AB'", {venda}});
+            banco.atualiza("venda", {{"resp", *novos.cliente}}, {"codigo = $1", {venda}});
+            anota(banco, venda, RegistroAlterado::Cliente, atuais.cliente, *novos.cliente);
+            BoletoReceberAlterado(banco, emAberto);
+            banco.atualiza("receber", {{"resp", *novos.cliente}}, emAberto);
         }
-        if (mudaVendedor || mudaCliente) {
-            banco.ExecutaSQL("UPDATE receber SET resp = $2, vendor = CASE WHEN $3 THEN $4 ELSE vendor END "
-                             "WHERE processo = $1 AND fprocesso IS NULL",
-                             {venda, novos.cliente, temVendedor, novos.vendedor});
+        if (mudaVendedor || mudaCliente)
             AvancaVersao(banco, TipoDeDocumento::Pedido, {venda});
-        }
     });
 }
 

@@ -10,7 +10,7 @@ bool SolicitaSubstituicaoDeItem(Banco& banco, int venda, const ItemVendido& item
 
 /// The new product leaves the store at the line's quantity, price and discount, and the old one comes back.
 void SubstituiItemDaVenda(Banco& banco, int venda, const ItemVendido& item, const b_CheckCadEstoque& novo,
-                          int supervisor);
+                          int supervisor, int lote = 0);
 
 struct ClienteEVendedor {
     int cliente = 0;
@@ -19,8 +19,13 @@ struct ClienteEVendedor {
 
 ClienteEVendedor ClienteEVendedorDaVenda(Banco& banco, int venda);
 
-/// Changes and logs whichever differs, and moves the sale's instalments along.
-void AlteraClienteEVendedor(Banco& banco, int venda, const ClienteEVendedor& novos);
+/// Whoever is none stays as it is.
+struct NovoClienteOuVendedor {
+    std::optional<int> cliente, vendedor;
+};
+
+/// Changes and logs whichever differs, and moves the sale's open instalments along.
+void AlteraClienteEVendedor(Banco& banco, int venda, const NovoClienteOuVendedor& novos);
 
 enum class RegistroAlterado { Cliente, Vendedor };
 

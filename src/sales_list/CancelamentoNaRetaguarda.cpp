@@ -4,6 +4,7 @@
 #include "core/Motivo.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/GeracaoNfe.h"
 #include "fiscal_devices/paf/Selos.h"
 #include "sales/Cancelamento.h"
 #include "sales/Devolucao.h"
@@ -19,6 +20,7 @@ int ExigeSupervisorDoCancelamento()
 void CancelaVendaNaRetaguarda(Banco& banco, tManutencaoNFCe& nfce, int venda)
 {
     ExigeVendaSemDevolucao(banco, venda);
+    fisco_ConfirmaApesarDaNfe(banco, {venda});
     const int supervisor = ExigeSupervisorDoCancelamento();
     if (!UsuarioTemAcesso("nSuperCancelarVenda", supervisor))
         AbortaComMsg("Supervisor não autorizado a cancelar venda");
@@ -39,5 +41,5 @@ void CancelaVendaNaRetaguarda(Banco& banco, tManutencaoNFCe& nfce, int venda)
     });
     if (jaCancelada)
         AbortaComMsg("Registro de venda já cancelado.");
-    AvisaValoresAEstornar(venda, valores);
+    AvisaValoresAEstornar(DocumentoDaVenda(banco, venda), valores);
 }

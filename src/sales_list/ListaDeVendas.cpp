@@ -9,7 +9,7 @@ namespace {
 Sql colunasDaVenda()
 {
     Sql colunas(R"(
-        v.codigo, CASE WHEN $1 THEN v.codoff ELSE coalesce(ecf.coo, nullif(v.nfce_num, 0), v.codoff) END AS codoff,
+        v.codigo, numero_da_venda(v, ecf.coo, $1) AS codoff,
         CASE WHEN ecf.coo IS NOT NULL THEN '2D' WHEN v.nfce_num > 0 THEN '65' ELSE '' END AS modelo, ce.cstat,
         v.data, v.resp, c.naocontribuinte, cid.uf, concat_ws('.', v.resp, c.nome) AS cliente,
         round(r.bruto, 2) AS valor, v.descacres + r.descacres AS descacres, v.descacres AS descacresvenda,

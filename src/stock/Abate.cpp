@@ -81,7 +81,7 @@ int est_LancaRendimentoAbate(Banco& banco, const CarcacaComprada& carcaca)
     for (const Linha& parte : partes) {
         const int produto = parte["codparte"].inteiro();
         const bool herdaCusto = parte["flagatucusto"].logico();
-        const Currency custo = herdaCusto ? RoundToCurr(2, carcaca.custo) : parte["custo"].valor();
+        const Currency custo = herdaCusto ? est_CustoUnitario(Fracao(carcaca.custo)) : parte["custo"].valor();
         lanca(produto, entradaDaParte, liquido * parte["perc_rendimento"].valor() / 100, custo);
         if (herdaCusto)
             est_AtualizaCusto(banco, produto, custo);

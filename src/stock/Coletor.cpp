@@ -14,6 +14,8 @@ namespace {
 constexpr int maiorCodigoInterno = 6;
 constexpr int colunasDoCodigo = 13;
 constexpr int colunasDaQuantidade = 6;
+/// Anything more is a barcode that was scanned into the quantity.
+constexpr Currency maiorQuantidade = 999'999.999_rs;
 
 struct Leitura {
     QString codigo;
@@ -90,6 +92,8 @@ QList<tEst_ItensColetor> est_ImportaArquivoColetor(Banco& banco, const QString& 
             if (linha.trimmed().isEmpty())
                 continue;
             const auto [codigo, quant] = leLinha(linha, separador);
+            if (quant < 0 || quant > maiorQuantidade)
+                throw Erro("Quantidade inválida no arquivo do coletor, na linha '" + linha + "'.");
             if (!procurados.contains(codigo))
                 procurados[codigo] = localiza(banco, codigo);
             if (const auto& produto = procurados[codigo])

@@ -43,11 +43,15 @@ QList<tEst_Inventario> est_GeraInventario(Banco& banco, const PedidoDeInventario
         if (const auto nova = linhaZerada(saldo, separa); i == 0 || chaveDe(nova) != chaveDe(inventario.last()))
             inventario << nova;
         tEst_Inventario& linha = inventario.last();
-        if (const Currency quant = saldo["qt"].valor(); quant > 0 || pedido.incluiNaoPositivos) {
-            (saldo["tipo"].texto() == "L" ? linha.qtl : linha.qtd) += quant;
-            linha.qt += quant;
-        }
+        (saldo["tipo"].texto() == "L" ? linha.qtl : linha.qtd) += saldo["qt"].valor();
         linha.data = std::max(linha.data, saldo["data"].dataHora());
+    }
+    for (tEst_Inventario& linha : inventario) {
+        if (!pedido.incluiNaoPositivos) {
+            linha.qtl = std::max(linha.qtl, Currency(0));
+            linha.qtd = std::max(linha.qtd, Currency(0));
+        }
+        linha.qt = linha.qtl + linha.qtd;
     }
     MsgStatus("Registro de Inventário concluido.");
     return inventario;

@@ -20,7 +20,7 @@ struct tEst_Inventario {
 struct PedidoDeInventario {
     QDate data;
     bool porGradeCor = false;        ///< With grids on, a line for each size, colour and lot.
-    bool incluiNaoPositivos = false; ///< Negative balances are added in, instead of counting as nothing.
+    bool incluiNaoPositivos = false; ///< A line's negative balance stands, instead of counting as nothing.
     bool agrupTipo = false;          ///< The store and the deposit are one balance, given in `qtl`.
     bool soDaFilialAtual = false;    ///< Also when lists cover all stores, as a tax file needs.
 };

@@ -150,6 +150,13 @@ QList<qint64> est_LancaEstoqueEmLote(Banco& banco, const QList<LancamentoEstoque
     return chaves;
 }
 
+void est_OcorreuEm(Banco& banco, const QDateTime& momento)
+{
+    const bool outroDia = momento.isValid() && momento.date() != Hoje();
+    banco.enfileira("SELECT set_config('pdv.ocorrido', $1, true)",
+                    {outroDia ? momento.toString("yyyy-MM-dd HH:mm:ss") : QString("")});
+}
+
 void est_TravaProdutos(Banco& banco, const QList<int>& produtos)
 {
     banco.ExecutaSQL("SELECT usp_TravaProdutos($1)", {produtos});

@@ -32,6 +32,10 @@ qint64 est_LancaEstoque(Banco& banco, const LancamentoEstoque& lancamento);
 /// The same for many lines, in order, waiting for the server a few times in all; returns their keys.
 QList<qint64> est_LancaEstoqueEmLote(Banco& banco, const QList<LancamentoEstoque>& lancamentos);
 
+/// What is posted in the rest of the transaction moved on that day: a sale exported later, a purchase typed after it
+/// came in. The ledger keeps the moment of posting; the inventory of a date goes by this one.
+void est_OcorreuEm(Banco& banco, const QDateTime& momento);
+
 /// Locks the products of a document, with their components and raw materials, until the transaction ends.
 ///
 /// Call it once, with every product, before the first posting: locks are then taken in one order by all tills, and no

@@ -4,6 +4,7 @@
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "platform/Formatos.h"
+#include "stock/Precos.h"
 
 namespace {
 
@@ -36,13 +37,6 @@ Currency rateioDe(const Linha& linha, const tCompra& item)
     return parte;
 }
 
-/// In cents, but with four decimals where they are all that there is of it, as in a screw's.
-Currency custoUnitario(const Fracao& exato)
-{
-    const Currency emCentavos = RoundToCurr(2, exato);
-    return emCentavos == 0 ? Currency(exato) : emCentavos;
-}
-
 tCompra custoDaLinha(const Linha& linha)
 {
     const auto daNotaOu = [&](const char* coluna, const Fracao& calculado) {
@@ -73,8 +67,8 @@ tCompra custoDaLinha(const Linha& linha)
         item.creditoCofins = RoundToCurr(2, total * linha["aliqcofins"].valor() / 100);
     }
     const Fracao unidades = item.quant * item.fator;
-    item.custo = custoUnitario(total / unidades);
-    item.custoLiquido = custoUnitario((total - item.creditoIcms - item.creditoPis - item.creditoCofins) / unidades);
+    item.custo = est_CustoUnitario(total / unidades);
+    item.custoLiquido = est_CustoUnitario((total - item.creditoIcms - item.creditoPis - item.creditoCofins) / unidades);
     return item;
 }
 

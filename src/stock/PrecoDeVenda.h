@@ -64,6 +64,8 @@ struct FaixaDePreco {
     Currency quant;
     Currency valor;
     Currency percDesc; ///< Its discount on the sale price, which it keeps when that changes. 0 leaves it at `valor`.
+
+    bool operator==(const FaixaDePreco&) const = default;
 };
 
 /// The product's, in ascending quantity; none in a shop that has them switched off.

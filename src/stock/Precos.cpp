@@ -135,12 +135,28 @@ void est_AtualizaPrecosVenda(Banco& banco, QList<NovoPreco> precos)
     transacao.confirma();
 }
 
+Currency est_CustoUnitario(const Fracao& exato)
+{
+    const Currency emCentavos = RoundToCurr(2, exato);
+    return emCentavos == 0 ? Currency(exato) : emCentavos;
+}
+
+int est_CasasDoCusto(Currency custo)
+{
+    return custo != 0 && RoundToCurr(2, custo) == 0 ? 4 : 2;
+}
+
+QString est_TextoDoCusto(Currency custo)
+{
+    return CurrToStr2(custo, est_CasasDoCusto(custo));
+}
+
 void est_AtualizaCusto(Banco& banco, int produto, Currency custo)
 {
     est_AtualizaCustos(banco, {NovoCusto{produto, custo}});
 }
 
-void est_AtualizaCustos(Banco& banco, const QList<NovoCusto>& custos)
+void est_AtualizaCustos(Banco& banco, const QList<NovoCusto>& custos, int filial)
 {
     if (custos.isEmpty())
         return;
@@ -154,13 +170,14 @@ void est_AtualizaCustos(Banco& banco, const QList<NovoCusto>& custos)
     banco.ExecutaSQL(Sql("SELECT usp_AtuCustoEstoque(codigo, valor, $1) FROM", {CodUsuarioLogado()}) + novos.tabela());
     if (tConfig::CompraCustoPorFilial()) {
         banco.ExecutaSQL("UPDATE estoque_aux a SET custoant = a.custo, custo = n.valor FROM" + novos.tabela()
-                         + Sql("WHERE a.codigo = n.codigo AND a.codfil = $1", {CodFilialAtual()}));
+                         + Sql("WHERE a.codigo = n.codigo AND a.codfil = $1", {filial}));
         if (!ConfigLigada("BloqueiaAlteFatProd"))
             copiaParaFiliais(banco, novos.codigos, "fatorc");
     } else {
         QList<MudancaDeCadastro> log;
         for (const auto& [produto, custo] : custos)
-            log << mudanca(produto, "CUSTO", CurrToStr2(anteriores.at(produto)["custo"].valor()), CurrToStr2(custo));
+            log << mudanca(produto, "CUSTO", est_TextoDoCusto(anteriores.at(produto)["custo"].valor()),
+                           est_TextoDoCusto(custo));
         est_GravaLogsCad(banco, log);
     }
     transacao.confirma();

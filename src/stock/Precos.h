@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Banco.h"
+#include "core/Sessao.h"
 
 struct NovoPreco {
     int codigo = 0;   ///< The product.
@@ -21,9 +21,16 @@ struct NovoCusto {
 void est_AtualizaPrecoVenda(Banco& banco, const NovoPreco& preco);
 void est_AtualizaPrecosVenda(Banco& banco, QList<NovoPreco> precos);
 
+/// What one costs: in cents, but with four decimals where cents would leave nothing of it, as of a screw's.
+Currency est_CustoUnitario(const Fracao& exato);
+/// How many decimals show a cost: two, or four for one that is less than a cent.
+int est_CasasDoCusto(Currency custo);
+QString est_TextoDoCusto(Currency custo);
+
 /// Sets a product's cost, keeping the previous one and logging the change.
 void est_AtualizaCusto(Banco& banco, int produto, Currency custo);
-void est_AtualizaCustos(Banco& banco, const QList<NovoCusto>& custos);
+/// The store is the one whose own costs they are.
+void est_AtualizaCustos(Banco& banco, const QList<NovoCusto>& custos, int filial = CodFilialAtual());
 
 /// Writes columns other than the price and the cost, with who did it and when. A margin, expense, tax letter or rate
 /// also goes to the current store's own row, where stores keep them, and the check code is renewed when it must be.

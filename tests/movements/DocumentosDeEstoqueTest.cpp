@@ -260,18 +260,18 @@ TEST_F(Composicoes, AProductWithSizesIsOpenedOnlyAfterOneIsChosen)
     EXPECT_FALSE(tela::controle("edtCodItem").isVisible());
 }
 
-TEST_F(Composicoes, TwoWorkstationsLeaveOneOfTheTwoWhole)
+TEST_F(Composicoes, TwoWorkstationsKeepEachOthersMaterials)
 {
     const auto grava = [](Currency rendimento, int material) {
         return [=](Banco& estacao) {
-            GravaComposicao(estacao,
+            GravaComposicao(estacao, {},
                             {.produto = azeite,
                              .rendimento = rendimento,
                              .materiais = {{.codigo = material, .quant = 1}, {.codigo = material + 1, .quant = 2}}});
         };
     };
     aoMesmoTempo(grava(5, 21), grava(7, 31));
-    EXPECT_THAT(gravada(azeite), ElementsAre("7|0|31|1", "7|0|32|2"));
+    EXPECT_THAT(gravada(azeite), ElementsAre("7|0|21|1", "7|0|22|2", "7|0|31|1", "7|0|32|2"));
 }
 
 using OrdensDeProducao = DocumentosDeEstoque;

@@ -191,8 +191,10 @@ TEST_F(Lancamento, TheInventoryIsTheStockAtTheEndOfAPastDay)
 {
     const QDate dia = Hoje().addDays(-5);
     const QDateTime ultimoInstante(dia, QTime(23, 59, 59, 900));
-    est_LancaEstoque(banco, {.codigo = cafe, .movto = "CO", .data = ultimoInstante, .quant = 10, .unitario = 7});
+    banco.ExecutaSQL("UPDATE estoque SET custo = 7 WHERE codigo = $1", {cafe});
+    est_LancaEstoque(banco, {.codigo = cafe, .movto = "CO", .data = ultimoInstante, .quant = 10, .unitario = 9});
     est_LancaEstoque(banco, {.codigo = cafe, .movto = "MI", .data = dia.startOfDay(), .quant = -4, .tipo = "D"});
+    banco.ExecutaSQL("UPDATE estoque SET custo = 8 WHERE codigo = $1", {cafe});
     est_LancaEstoque(banco, {.codigo = cafe, .movto = "VE", .data = dia.addDays(1).startOfDay(), .quant = -50});
     est_LancaEstoque(banco, {.codigo = 16, .movto = "VE", .data = dia.startOfDay(), .quant = -1});
 
@@ -211,6 +213,48 @@ TEST_F(Lancamento, TheInventoryIsTheStockAtTheEndOfAPastDay)
     GravaConfig("Est_GradeCor", "TRUE");
     EXPECT_EQ(linhasDe(camiseta, {.data = dia}).at(0).qt, 30);
     EXPECT_EQ(linhasDe(camiseta, {.data = dia, .porGradeCor = true}).size(), 6);
+}
+
+TEST_F(Lancamento, TheInventoryGoesByTheDayThatTheGoodsMovedUnlessTheyWereCountedSince)
+{
+    const QDate dia = Hoje().addDays(-5);
+    const auto saldoNoDia = [&](int produto) {
+        const auto inventario = est_GeraInventario(banco, {.data = dia, .agrupTipo = true});
+        return std::ranges::find(inventario, produto, &tEst_Inventario::codigo)->qt;
+    };
+    const auto exporta = [&](int produto, Currency quant, const QDateTime& ocorrido) {
+        Transacao transacao(banco);
+        est_OcorreuEm(banco, ocorrido);
+        est_LancaEstoque(banco, {.codigo = produto, .movto = "VE", .quant = quant});
+        transacao.confirma();
+    };
+    exporta(cafe, -30, QDateTime(dia, QTime(10, 0)));
+    exporta(chocolate, -30, dia.addDays(1).startOfDay());
+    est_LancaEstoque(banco, {.codigo = farinha, .movto = "BL", .data = dia.addDays(2).startOfDay(), .quant = 0});
+    exporta(farinha, -30, QDateTime(dia, QTime(10, 0)));
+    est_LancaEstoque(banco, {.codigo = pao, .movto = "VE", .quant = -30});
+    EXPECT_EQ(saldoNoDia(cafe), 70);
+    EXPECT_EQ(saldoNoDia(chocolate), 100);
+    EXPECT_EQ(saldoNoDia(farinha), 100) << "the count took the goods off already";
+    EXPECT_EQ(saldoNoDia(pao), 100) << "what is posted afterwards has its own date";
+
+    est_LancaEstoque(banco, {.codigo = iogurte, .movto = "BL", .data = dia.startOfDay(), .quant = -5});
+    EXPECT_EQ(saldoNoDia(iogurte), 25) << "lots of 10 and 20, counted as 25";
+}
+
+TEST_F(Lancamento, APurchaseValuesTheInventoryAtTheCostThatItLeft)
+{
+    const auto compra = [&](int codigo, const QString& pagto, Currency custo) {
+        banco.ExecutaSQL("INSERT INTO compra (codigo, posicao, pagto) VALUES ($1, 'F', $2)", {codigo, pagto});
+        banco.ExecutaSQL("INSERT INTO icompra (codigo, codprod, custo) VALUES ($1, $2, $3)", {codigo, cafe, custo});
+        est_LancaEstoque(
+            banco, {.codigo = cafe, .movto = "CO", .quant = 1, .unitario = 0.01_rs, .info = QString::number(codigo)});
+        const auto inventario = est_GeraInventario(banco, {.data = Hoje()});
+        return std::ranges::find(inventario, cafe, &tEst_Inventario::codigo)->ct;
+    };
+    const Currency anterior = banco.escalar("SELECT custo FROM estoque WHERE codigo = $1", {cafe}).valor();
+    EXPECT_EQ(compra(901, "V", 6.75_rs), 6.75_rs);
+    EXPECT_EQ(compra(902, "B", 0.01_rs), anterior) << "a bonus changes no cost";
 }
 
 TEST_F(Lancamento, BalancesByLocationAreTheCurrentStoresAndLotsDoNotMultiplyThem)

@@ -50,11 +50,14 @@ LANGUAGE sql STABLE AS $$
     WHERE i.nvenda = p_venda AND i.aliquota IS DISTINCT FROM 'CANC'
 $$;
 
+DROP FUNCTION IF EXISTS usp_Escrit_Nfe;
 CREATE OR REPLACE FUNCTION usp_Escrit_Nfe(p_nota integer)
 RETURNS TABLE (operacao text, numero integer, modelo text, serie text, emissao timestamp, resp integer, totnf numeric,
-               nfe_key text, codfil integer, crt text, nfe_sit text, posicao text, vl_icmsdeson numeric)
+               nfe_key text, codfil integer, crt text, nfe_sit text, posicao text, vl_icmsdeson numeric,
+               modofrete text)
 LANGUAGE sql STABLE AS $$
-    SELECT operacao, numero, modelo, serie, emissao, resp, totnf, nfe_key, codfil, crt, nfe_sit, posicao, vl_icmsdeson
+    SELECT operacao, numero, modelo, serie, emissao, resp, totnf, nfe_key, codfil, crt, nfe_sit, posicao, vl_icmsdeson,
+           CASE trim(transport_mode) WHEN 'S' THEN '9' ELSE trim(transport_mode) END
     FROM fc_nf
     WHERE codigo = p_nota
 $$;
@@ -81,11 +84,12 @@ LANGUAGE sql STABLE AS $$
     WHERE n.codigo = p_nota
 $$;
 
+DROP FUNCTION IF EXISTS usp_Escrit_Compra;
 CREATE OR REPLACE FUNCTION usp_Escrit_Compra(p_compra integer)
 RETURNS TABLE (posicao text, refcia text, serie text, resp integer, emissao timestamp, dtentrada timestamp,
-               valortot numeric, chavenfe text, codfil integer, crt text, vl_icmsdeson numeric)
+               valortot numeric, chavenfe text, codfil integer, crt text, vl_icmsdeson numeric, modofrete text)
 LANGUAGE sql STABLE AS $$
-    SELECT posicao, refcia, serie, fornec, emissao, dtentrada, valortot, chavenfe, codfil, crt, vl_icmsdeson
+    SELECT posicao, refcia, serie, fornec, emissao, dtentrada, valortot, chavenfe, codfil, crt, vl_icmsdeson, modofrete
     FROM compra
     WHERE codigo = p_compra
 $$;

@@ -77,14 +77,24 @@ $$;
 
 -- The stock at a moment, of one store or of all (0): a row for each product, size, colour, lot and place, in that
 -- order. With p_agruptipo 1 the deposit is added to the store.
--- It is today's balance less what moved since, so balances that were loaded without a ledger count too. The cost is
--- the one that the product's last movement until then recorded, and else today's.
+-- It is today's balance less what moved since, so balances that were loaded without a ledger count too. Goods that
+-- moved on another day than their posting count from that day, unless the product was counted in between: the count
+-- saw them as the ledger had them.
+-- The cost is the one that the product's last movement until then recorded, and else today's. A purchase gives the
+-- cost that it left the product.
 CREATE OR REPLACE FUNCTION usp_Inventario(p_dt timestamp, p_codfil integer, p_agruptipo integer)
 RETURNS TABLE (codigo integer, situacao text, un text, data timestamp, qt numeric, ct numeric, tipo text,
                grade integer, cor integer, lote integer)
 LANGUAGE sql STABLE AS $$
-    WITH razao AS NOT MATERIALIZED (
-        SELECT * FROM razaloja WHERE p_codfil IN (0, codfil)
+    WITH razao AS MATERIALIZED (
+        SELECT r.chavepri, r.codigo, r.movto, r.info, r.tipo, r.quant, r.custo, r.grade, r.cor, r.lote,
+               CASE WHEN r.ocorrido IS NULL OR (r.ocorrido <= p_dt) = (r.data <= p_dt) THEN r.data
+                    WHEN EXISTS (SELECT FROM razaloja b
+                                 WHERE b.codigo = r.codigo AND b.codfil = r.codfil AND b.movto = 'BL'
+                                   AND b.data BETWEEN least(r.ocorrido, r.data) AND greatest(r.ocorrido, r.data))
+                      THEN r.data
+                    ELSE r.ocorrido END AS data
+        FROM razaloja r WHERE p_codfil IN (0, r.codfil)
     ), parcela (codigo, grade, cor, lote, tipo, qt, data) AS (
         SELECT q.codprod, q.grade, q.cor, q.lote, lugar.tipo, lugar.qt, NULL::timestamp
         FROM estqt q, LATERAL (VALUES ('L', q.qtl), ('D', q.qtd)) lugar (tipo, qt)
@@ -99,14 +109,21 @@ LANGUAGE sql STABLE AS $$
         FROM parcela p
         GROUP BY 1, 2, 3, 4, 5
     ), ultimo AS (
-        SELECT DISTINCT ON (r.codigo) r.codigo, CASE r.movto WHEN 'CO' THEN r.unitario ELSE r.custo END AS custo
+        SELECT DISTINCT ON (r.codigo) r.codigo, r.movto, r.info, r.custo
         FROM razao r
         WHERE r.data <= p_dt
         ORDER BY r.codigo, r.data DESC, r.chavepri DESC
     )
-    SELECT s.codigo, e.situacao, e.un, s.data, s.qt, coalesce(nullif(u.custo, 0), e.custo), s.tipo, s.grade, s.cor, s.lote
+    SELECT s.codigo, e.situacao, e.un, s.data, s.qt, coalesce(nullif(compra.custo, 0), nullif(u.custo, 0), e.custo),
+           s.tipo, s.grade, s.cor, s.lote
     FROM saldo s
     JOIN estoque e ON e.codigo = s.codigo AND e.tipo NOT IN ('07', '08', '09')
     LEFT JOIN ultimo u ON u.codigo = s.codigo
+    LEFT JOIN LATERAL (
+        SELECT max(i.custo) AS custo
+        FROM compra c JOIN icompra i ON i.codigo = c.codigo AND i.codprod = u.codigo
+        WHERE u.movto = 'CO' AND c.codigo = CASE WHEN u.info ~ '^[0-9]{1,9}$' THEN u.info::integer END
+          AND coalesce(i.deucusto = '1', c.atucustoitem = '1' AND c.pagto <> 'B' AND i.cfop <> 5152)
+    ) compra ON true
     ORDER BY s.codigo, s.grade, s.cor, s.lote, s.tipo DESC
 $$;

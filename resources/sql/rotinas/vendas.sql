@@ -112,3 +112,10 @@ LANGUAGE sql STABLE AS $$
     WHERE d.codigo = cod
     ORDER BY i.seq, p.id
 $$;
+
+-- The number by which lists name a sale: an order's own; a till sale's coupon or NFC-e, unless the shop goes by the
+-- till's own numbers.
+CREATE OR REPLACE FUNCTION numero_da_venda(v venda, p_coo integer, p_interno boolean) RETURNS integer
+LANGUAGE sql IMMUTABLE AS $$
+    SELECT CASE WHEN p_interno OR v.flagvnd = 'PE' THEN v.codoff ELSE coalesce(p_coo, nullif(v.nfce_num, 0), v.codoff) END
+$$;

@@ -139,6 +139,7 @@ CREATE TABLE sys_pdvlog (
     descricao text         DEFAULT '',
     tipo      boolean      NOT NULL DEFAULT false, -- true when it succeeded
     datahora  timestamp(0) DEFAULT localtimestamp,
+    pendente  timestamp(0),                        -- the oldest movement that a failed export left waiting
     coduser   integer      DEFAULT 0,
     codsup    integer      DEFAULT 0
 );

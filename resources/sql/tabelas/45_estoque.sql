@@ -63,9 +63,12 @@ CREATE TABLE razaloja (
     grade     integer       DEFAULT 0,
     cor       integer       DEFAULT 0,
     unemb     varchar(6),
-    fatorve   numeric(18,4),                      -- units in the package; null reads as 1
-    encomenda integer,                            -- estencomenda
-    coduser   integer       DEFAULT 0
+    fatorve   numeric(18,4),                     -- units in the package; null reads as 1
+    encomenda integer,                           -- estencomenda
+    coduser   integer       DEFAULT 0,
+    -- When the goods moved, if that was on another day than their posting: a till's sale exported later, a purchase
+    -- typed after it came in. See est_OcorreuEm.
+    ocorrido  timestamp(0)  DEFAULT nullif(current_setting('pdv.ocorrido', true), '')::timestamp
 );
 CREATE INDEX razaloja_codigo_codfil_data_idx ON razaloja (codigo, codfil, data);
 CREATE INDEX razaloja_processo_movto_idx ON razaloja (processo, movto);

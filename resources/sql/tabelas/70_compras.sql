@@ -54,6 +54,7 @@ CREATE TABLE compra (
     freten       numeric(18,4) NOT NULL DEFAULT 0,   -- freight on the invoice
     fretec       numeric(18,4) NOT NULL DEFAULT 0,   -- freight on its own document
     ratfretec    varchar(1)    DEFAULT '',           -- shared by V value, P weight or Q quantity
+    modofrete    varchar(1)    DEFAULT '',           -- who pays it, as an imported invoice says: 0 to 4, or 9 for none
     fc_regfrete  integer,
     baseicms     numeric(18,4) NOT NULL DEFAULT 0,
     valoricms    numeric(18,4) NOT NULL DEFAULT 0,
@@ -106,6 +107,7 @@ CREATE TABLE icompra (
     vicms_nf         numeric(18,4),
     vst_nf           numeric(18,4),
     custo            numeric(18,4) NOT NULL DEFAULT 0,
+    deucusto         varchar(1),                         -- "1" when it became the product's; null in an older row
     precific         numeric(18,4) NOT NULL DEFAULT 0,
     cfop             integer       DEFAULT 0,            -- the supplier's
     cfop_dest        integer       DEFAULT 0,            -- the entry's

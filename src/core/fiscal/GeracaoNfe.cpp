@@ -59,6 +59,25 @@ int fisco_NfVinculada(Banco& banco, const tCodAnexo& transacao)
     return nota ? (*nota)["codigo"].inteiro() : 0;
 }
 
+QString fisco_AvisoDeNfeQueFica(Banco& banco, const tCodAnexo& transacao)
+{
+    const auto nota = banco.linha("SELECT numero, emissao, coalesce(nfe_sit, '') AS nfe_sit FROM fc_nf "
+                                  "WHERE codigo = $1 AND (nfe_sit = 'A' OR nfe_lot > 0 AND coalesce(nfe_sit, '') = '')",
+                                  {fisco_NfVinculada(banco, transacao)});
+    if (!nota)
+        return {};
+    return "A NF-e nº " + ComZeros(6, (*nota)["numero"].inteiro()) + ", de " + FormataData((*nota)["emissao"].data())
+        + ((*nota)["nfe_sit"].texto() == "A" ? ", está autorizada e continuará valendo."
+                                             : ", foi enviada e ainda pode ser autorizada.");
+}
+
+void fisco_ConfirmaApesarDaNfe(Banco& banco, const tCodAnexo& transacao)
+{
+    const QString aviso = fisco_AvisoDeNfeQueFica(banco, transacao);
+    if (!aviso.isEmpty() && !PerguntaDefNao(aviso + "\nDeseja continuar mesmo assim?"))
+        throw Abortado();
+}
+
 void fisco_ChecaNfVinculada(Banco& banco, const QList<tCodAnexo>& transacoes)
 {
     if (const auto nota = NotaQueDocumenta(banco, transacoes)) {

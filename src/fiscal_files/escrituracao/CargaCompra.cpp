@@ -143,6 +143,7 @@ tEscrit_Registro Escrit_CarregaCompra(Banco& banco, int compra, GerandoSped sped
                               .vContabil = cabecalho["valortot"].valor(),
                               .chave = chave,
                               .posicao = "F",
+                              .modoFrete = TextoAparado(cabecalho, "modofrete"),
                               .vIcmsDeson = cabecalho["vl_icmsdeson"].valor()};
     Escrit_CarregaPartes(banco, registro, cabecalho);
     Escrit_CarregaCompraItens(banco, registro, sped);

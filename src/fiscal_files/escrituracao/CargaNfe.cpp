@@ -51,6 +51,7 @@ tEscrit_Registro Escrit_CarregaNfe(Banco& banco, int nota)
                               .chave = TextoAparado(cabecalho, "nfe_key"),
                               .nfeSit = TextoAparado(cabecalho, "nfe_sit"),
                               .posicao = TextoAparado(cabecalho, "posicao"),
+                              .modoFrete = TextoAparado(cabecalho, "modofrete"),
                               .vIcmsDeson = cabecalho["vl_icmsdeson"].valor()};
     Escrit_CarregaPartes(banco, registro, cabecalho);
     if (registro.crt < 1 || registro.crt > 3)

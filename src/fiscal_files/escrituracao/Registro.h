@@ -65,7 +65,8 @@ struct tEscrit_Registro {
     Currency vContabil; ///< The total that it declares.
     QString chave;
     QString nfeSit;
-    QString posicao; ///< "F" in force, "C" not.
+    QString posicao;   ///< "F" in force, "C" not.
+    QString modoFrete; ///< Who pays the freight, as the document says, "9" for none; empty when it is not known.
 
     // The sums of the items.
     Currency vBcIcms, vIcms, vBcSt, vSt, vIpi;

@@ -130,6 +130,10 @@ void Apurador::nota(tC100& nota)
             receitaDeNota(item, nota.doc);
         pRelPisCof(item);
     }
+    if (nota.doc.operacao == "E") {
+        nota.doc.vPis = SomaDe(nota.doc.itens, &tEscrit_Itens::vPis);
+        nota.doc.vCofins = SomaDe(nota.doc.itens, &tEscrit_Itens::vCofins);
+    }
 }
 
 void Apurador::entrada(tEscrit_Itens& item)
@@ -169,17 +173,20 @@ void Apurador::notaDeConsumidor(const tC350& nota)
 
 void Apurador::contaDeLuz(tC500& conta)
 {
-    for (const auto& [tributo, linhas] :
-         {std::pair(&m_apuracao.pis, &conta.RegC501.pis), {&m_apuracao.cofins, &conta.RegC501.cofins}}) {
+    const auto credita = [&](ContribuicaoApurada& tributo, const tLinhaPisCof& linha) {
+        return !m_sped.cumulativa() && pM100_fCredito(tributo, tC500::NAT_BC_CRED, linha);
+    };
+    for (const auto& [tributo, linhas, total] : {std::tuple(&m_apuracao.pis, &conta.RegC501.pis, &conta.doc.vPis),
+                                                 {&m_apuracao.cofins, &conta.RegC501.cofins, &conta.doc.vCofins}}) {
+        *total = 0;
         for (tLinhaPisCof& linha : *linhas) {
-            if (m_sped.cumulativa())
+            if (!credita(*tributo, linha))
                 linha = {.CST = cstSemCredito, .COD_CTA = linha.COD_CTA, .VL_ITEM = linha.VL_ITEM};
-            else
-                pM100_fCredito(*tributo, tC500::NAT_BC_CRED, linha);
+            *total += linha.valor();
         }
     }
     for (tEscrit_Itens item : conta.doc.itens) {
-        if (m_sped.cumulativa())
+        if (m_sped.cumulativa() || !daCredito(item.cstPis))
             item = {.cstPis = cstSemCredito, .vTotal = item.vTotal};
         item.cfop = tC500::CFOP;
         item.vProduto = item.vTotal;

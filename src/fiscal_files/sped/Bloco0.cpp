@@ -9,7 +9,7 @@
 namespace {
 
 constexpr int codigoDoBrasil = 1058;
-constexpr int digitosDaRaiz = 8, digitosDoCpf = 11, digitosDoCnpj = 14;
+constexpr int digitosDoCpf = 11, digitosDoCnpj = 14;
 
 void s0000(GeracaoSped& sped)
 {
@@ -154,14 +154,13 @@ void RecusaItemSemCadastro(int produto)
 
 void p0140(GeracaoSped& sped)
 {
-    const QString cnpj = soNumero(sped.contribuinte.cnpj);
     const auto doArquivo = std::make_shared<CadastrosCitados>();
-    for (const Linha& linha : sped.banco.AbreSQL(R"(
-            SELECT codigo, suframa, blocok, digitos FROM filiais, regexp_replace(cnpj, '\D', '', 'g') digitos
-            WHERE length(digitos) = 14 AND left(digitos, $2) = left($1, $2) ORDER BY digitos, codigo)",
-                                                 {cnpj, sped.Contribuicoes ? digitosDaRaiz : digitosDoCnpj}))
+    for (const Linha& linha : sped.banco.AbreSQL("SELECT f.codigo, f.suframa, f.blocok, f.cnpj "
+                                                 "FROM unnest($1::integer[]) WITH ORDINALITY d (codigo, ordem) "
+                                                 "JOIN filiais f USING (codigo) ORDER BY d.ordem",
+                                                 {FiliaisDoSped(sped.banco, sped.Contribuicoes)}))
         sped.Lista0140.push_back({.filial = CarregaFilial(sped.banco, linha["codigo"].inteiro()).value(),
-                                  .Cnpj = linha["digitos"].texto(),
+                                  .Cnpj = soNumero(linha["cnpj"].texto()),
                                   .Suframa = linha["suframa"].texto(),
                                   .blocoK = linha["blocok"].logico(),
                                   .citados = sped.Contribuicoes ? std::make_shared<CadastrosCitados>() : doArquivo});

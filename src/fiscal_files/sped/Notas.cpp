@@ -182,7 +182,9 @@ void escreveC100(GeracaoSped& sped, const tC100& nota)
                        doc.vDesconto,
                        zero,
                        doc.vMercadoria,
-                       doc.vFrete > 0 ? "1" : "9",
+                       !doc.modoFrete.isEmpty() ? doc.modoFrete
+                           : doc.vFrete > 0     ? "1"
+                                                : "9",
                        doc.vFrete,
                        doc.vSeguro,
                        doc.vOutros + doc.vSt,

@@ -121,7 +121,7 @@ QStringList GeraSped(Banco& banco, const OpcoesSped& opcoes)
     ConferePeriodoDoSped(opcoes.inicio, opcoes.fim);
     VerificaSerieExclusa(banco, opcoes.inicio, opcoes.fim);
     if (!tConfig::FiscalDesabVerificacaoSPED())
-        fisco_ChecaPendenciasSped(banco, opcoes.inicio, opcoes.fim);
+        fisco_ChecaPendenciasSped(banco, FiliaisDoSped(banco, opcoes.Contribuicoes), opcoes.inicio, opcoes.fim);
 
     const QStringList erros = preparaEProcessa(banco, opcoes);
     if (!erros.isEmpty())

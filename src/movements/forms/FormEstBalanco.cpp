@@ -22,8 +22,9 @@ TFormEstBalanco::TFormEstBalanco(int produto)
     });
     aoSair(edtCodigo, [this] { edtCodigoExit(); });
     aoMudar(edtQuant, [this] { exibeDiferenca(); });
+    aoSinal(edtQuant, &QLineEdit::textEdited, [this] { m_contado = true; });
     aoMudar(boxTipo, [this] {
-        edtQuant->SetValor(0);
+        esqueceContagem();
         exibeSaldo();
     });
 }
@@ -46,8 +47,11 @@ void TFormEstBalanco::edtCodigoExit()
         throw Abortado();
     }
     // Should the code be unknown, the previous product must not be what is counted.
-    m_produto = 0;
-    exibeProduto(ProdutoParaBalanco(BancoCentral(), edtCodigo->texto()));
+    const int anterior = std::exchange(m_produto, 0);
+    const ProdutoLocalizado produto = ProdutoParaBalanco(BancoCentral(), edtCodigo->texto());
+    if (produto.codigo != anterior)
+        esqueceContagem();
+    exibeProduto(produto);
 }
 
 void TFormEstBalanco::exibeProduto(const ProdutoLocalizado& produto)
@@ -58,6 +62,12 @@ void TFormEstBalanco::exibeProduto(const ProdutoLocalizado& produto)
     edtUn->setText(produto.un);
     AjustaAUnidade(edtQuant, produto.un);
     exibeSaldo();
+}
+
+void TFormEstBalanco::esqueceContagem()
+{
+    edtQuant->SetValor(0);
+    m_contado = false;
 }
 
 void TFormEstBalanco::exibeSaldo()
@@ -77,12 +87,14 @@ void TFormEstBalanco::ProcessarRelat()
     VerificaEdits({edtCodigo});
     if (m_produto == 0)
         edtCodigoExit();
+    if (!m_contado)
+        recusa(edtQuant, "Favor informar o campo \"Quantidade\".");
     LancaBalanco(BancoCentral(), {.produto = m_produto, .lugar = boxTipo->currentText(), .quant = edtQuant->Valor()});
     if (m_recebido != 0) {
         conclui();
         return Alo("Balanço realizado!");
     }
-    edtQuant->SetValor(0);
+    esqueceContagem();
     exibeProduto({});
     Foca(edtCodigo);
 }

@@ -15,12 +15,14 @@ private:
 
     void edtCodigoExit();
     void exibeProduto(const ProdutoLocalizado& produto);
+    void esqueceContagem();
     void exibeSaldo();
     void exibeDiferenca();
 
     const int m_recebido;
     int m_produto = 0;
     Currency m_saldo;
+    bool m_contado = false; ///< The operator typed a quantity, which may be 0.
     TCombo* boxTipo = cria<TCombo>("boxTipo");
     TAlignEdit* edtCodigo = cria<TAlignEdit>("edtCodigo", {.maximo = 13});
     TVisor* edtNome = cria<TVisor>("edtNome");

@@ -129,6 +129,7 @@ Composicao TFormProducaoIndustrial::acessa()
 
 void TFormProducaoIndustrial::abre(const Composicao& composicao)
 {
+    m_lida = composicao;
     // What was typed for a product that has nothing stored yet is kept.
     if (composicao.rendimento != 0 || composicao.custoOperacional != 0) {
         edtRendimento->SetValor(composicao.rendimento);
@@ -188,7 +189,7 @@ Composicao TFormProducaoIndustrial::composicao() const
 
 void TFormProducaoIndustrial::processaF7()
 {
-    GravaComposicao(BancoCentral(), composicao());
+    GravaComposicao(BancoCentral(), m_lida, composicao());
 }
 
 void TFormProducaoIndustrial::btnDesfazerProducaoClick()
@@ -198,6 +199,6 @@ void TFormProducaoIndustrial::btnDesfazerProducaoClick()
     VerificaEdits({edtRendimento});
     if (!PerguntaSimNao("Deseja realmente desfazer a produção?"))
         return;
-    GravaComposicao(BancoCentral(), {.produto = m_produto.codigo});
+    DesfazComposicao(BancoCentral(), m_produto.codigo);
     novo();
 }

@@ -31,6 +31,7 @@ private:
     Composicao composicao() const;
 
     const int m_recebido;
+    Composicao m_lida; ///< As it was opened.
     b_CheckCadEstoque m_produto;
     b_CheckCadEstoque m_material;
 

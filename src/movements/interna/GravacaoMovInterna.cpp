@@ -5,7 +5,9 @@
 #include "core/Dados.h"
 #include "core/EmTransacao.h"
 #include "core/Operador.h"
+#include "core/fiscal/GeracaoNfe.h"
 #include "movements/interna/PedidoMovInterna.h"
+#include "movements/interna/SaldosMovInterna.h"
 #include "platform/Texto.h"
 #include "stock/Lancamento.h"
 #include "stock/Precos.h"
@@ -158,13 +160,17 @@ Atribuicoes colunasDoCabecalho(const MovInterna& movimento)
             {"ocultar_tributos", movimento.tipo.ocultarTributos}};
 }
 
-void fechaOrigem(Banco& banco, int origem, int numero)
+/// The goods that the other store sees must be those that were sent, line by line.
+void fechaOrigem(Banco& banco, const MovInterna& recebimento, int numero)
 {
+    const int origem = recebimento.origem;
     const QString posicao = travaMovimento(banco, origem);
     if (posicao == PosicaoMovInterna::finalizada || posicao == PosicaoMovInterna::cancelada) {
         AbortaComMsg("A Movimentação Interna de origem nº " + QString::number(origem) + " já se encontra em posição "
                      + entreAspas(posicao) + ".\nNão é possível finalizar o processo.");
     }
+    recebimento.versaoDaOrigem->confere(banco);
+    recebimento.versaoDaOrigem->avanca(banco);
     banco.enfileira(
         "UPDATE movintc SET posicao = $2, dtstatus = localtimestamp, coduser = $3, codorigem = $4 WHERE codigo = $1",
         {origem, PosicaoMovInterna::finalizada, CodUsuarioLogado(), numero});
@@ -181,7 +187,7 @@ int insereCabecalho(Banco& banco, const MovInterna& movimento)
                     {"codorigem", movimento.origem}});
     banco.enfileira(SqlInsere("movintc", colunas));
     if (movimento.origem != 0)
-        fechaOrigem(banco, movimento.origem, numero);
+        fechaOrigem(banco, movimento, numero);
     return numero;
 }
 
@@ -192,6 +198,8 @@ int atualizaCabecalho(Banco& banco, const MovInterna& movimento)
         AbortaComMsg("A Movimentação Interna nº " + QString::number(movimento.numero) + " já se encontra em posição "
                      + entreAspas(posicao) + ".\nNão é possível finalizar o processo.");
     }
+    movimento.versao->confere(banco);
+    movimento.versao->avanca(banco);
     banco.enfileira(SqlAtualiza("movintc", colunasDoCabecalho(movimento), {"codigo = $1", {movimento.numero}}));
     return movimento.numero;
 }
@@ -211,18 +219,42 @@ void gravaLinhas(Banco& banco, int numero, const ItensMovInterna& itens)
     }
 }
 
-void atualizaCustos(Banco& banco, const ItensMovInterna& itens)
+/// A line without a price says nothing of the cost.
+void atualizaCustos(Banco& banco, const MovInterna& movimento)
 {
     QHash<int, Currency> custos;
-    for (const ItemMovInterna& item : itens)
-        custos[item.codigo] = item.precoDaUnidade();
+    for (const ItemMovInterna& item : movimento.itens) {
+        if (item.unitario > 0)
+            custos[item.codigo] = item.precoDaUnidade();
+    }
     QList<NovoCusto> mudados;
-    for (const Linha& produto : banco.AbreSQL("SELECT codigo, custo FROM" + SqlTabelaEstoqueFilial()
+    for (const Linha& produto : banco.AbreSQL("SELECT codigo, custo FROM" + SqlTabelaEstoqueDoEmitente(movimento.filial)
                                               + Sql("e WHERE codigo = ANY($1) ORDER BY codigo", {custos.keys()}))) {
         if (const int codigo = produto["codigo"].inteiro(); produto["custo"].valor() != custos[codigo])
             mudados << NovoCusto{codigo, custos[codigo]};
     }
-    est_AtualizaCustos(banco, mudados);
+    est_AtualizaCustos(banco, mudados, movimento.filial);
+}
+
+/// Another workstation may have sold the goods since the lines were checked. What the movement had taken already does
+/// not have to be there twice.
+void exigeSaldos(Banco& banco, const MovInterna& movimento)
+{
+    QHash<int, Currency> lancado, pedido;
+    for (const Linha& linha : razaoDe(banco, movimento.numero)) {
+        if (!ehContrapartida(linha))
+            lancado[linha["codigo"].inteiro()] += linha["quant"].valor().abs();
+    }
+    for (const ItemMovInterna& item : movimento.itens)
+        pedido[item.codigo] += item.unidades();
+    QStringList faltas;
+    for (const ItemSemSaldo& falta : ItensSemSaldo(banco, movimento, movimento.itens)) {
+        if (const int codigo = falta.item.codigo; pedido[codigo] > lancado[codigo])
+            faltas << QString("%1 - %2").arg(codigo).arg(falta.item.nome);
+    }
+    faltas.removeDuplicates();
+    if (!faltas.isEmpty())
+        AbortaComMsg("Quantidade solicitada está indisponível no estoque.\n" + faltas.join(u'\n'));
 }
 
 /// Those of its lines, and those that it posted before.
@@ -266,8 +298,10 @@ int GravaMovInterna(Banco& banco, const MovInterna& movimento)
     Transacao transacao(banco);
     const int numero = movimento.numero == 0 ? insereCabecalho(banco, movimento) : atualizaCabecalho(banco, movimento);
     est_TravaProdutos(banco, produtosATravar(banco, movimento));
+    if (movimento.tipo.status != PosicaoMovInterna::aberta)
+        exigeSaldos(banco, movimento);
     if (movimento.tipo.alterarCusto)
-        atualizaCustos(banco, movimento.itens);
+        atualizaCustos(banco, movimento);
     gravaLinhas(banco, numero, movimento.itens);
     if (movimento.tipo.status != PosicaoMovInterna::aberta)
         EncerraMovInt(banco, numero);
@@ -312,11 +346,25 @@ bool PodeEstornarItens(Banco& banco, const MovInterna& movimento)
                            {movimento.tipo.codigo, CodUsuarioLogado()}));
 }
 
+QString AvisoDeEstorno(Banco& banco, const MovInterna& movimento)
+{
+    QStringList avisos;
+    if (const auto atual = CarregaMovInterna(banco, movimento.numero); atual && atual->remessaRecebida()) {
+        avisos << "A mercadoria já foi recebida pela Movimentação Interna nº " + QString::number(atual->origem)
+                + ", que continuará valendo.";
+    }
+    avisos << fisco_AvisoDeNfeQueFica(banco, {movimento.numero, TipoDeAnexo::movimentoInterno});
+    avisos.removeAll(QString());
+    return avisos.join(u'\n');
+}
+
 void EstornaItemMovInterna(Banco& banco, const MovInterna& movimento, qint64 chave)
 {
     const QString marca = "MI-" + QString::number(movimento.numero);
     EmTransacao(banco, [&] {
         travaMovimento(banco, movimento.numero);
+        movimento.versao->confere(banco);
+        movimento.versao->avanca(banco);
         const QList<Linha> razao = linhasDoItem(banco, movimento.numero, chave);
         est_TravaProdutos(banco, {razao.first()["codigo"].inteiro()});
         QList<Lancamento> estornos;

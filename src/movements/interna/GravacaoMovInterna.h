@@ -16,6 +16,10 @@ void EncerraMovInt(Banco& banco, int numero);
 /// Whether the logged user may reverse lines of this saved movement.
 bool PodeEstornarItens(Banco& banco, const MovInterna& movimento);
 
+/// What the operator should know before reversing a line: who received the goods, and which NF-e will still state them.
+/// Empty when there is nothing to tell.
+QString AvisoDeEstorno(Banco& banco, const MovInterna& movimento);
+
 /// Gives a posted line back, at both places when it was a transfer. One that is reversed already is refused.
 void EstornaItemMovInterna(Banco& banco, const MovInterna& movimento, qint64 chave);
 

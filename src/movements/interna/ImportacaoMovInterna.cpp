@@ -212,6 +212,7 @@ void ImportarWeb(Banco& banco, MovInterna& movimento, int remessa)
     SubstituiItens(movimento, itens);
     movimento.importado = true;
     movimento.origem = remessa;
+    movimento.versaoDaOrigem = origem.versao;
     if (origem.filial > 0 && movimento.tipo.fil)
         movimento.filOp = origem.filial;
 }
@@ -290,6 +291,7 @@ void ImportaItensDaCompra(Banco& banco, MovInterna& movimento, int compra)
         {compra}));
     prepara(banco, movimento.tipo, itens);
     SubstituiItens(movimento, itens);
+    movimento.importado = true;
 }
 
 void ImportaItensVendidos(Banco& banco, MovInterna& movimento, const VendasDaFilial& vendas)

@@ -174,10 +174,11 @@ void ReprecificaPorQuantidade(Banco& banco, ItensMovInterna& itens, int produto,
     }
 }
 
-Currency QuantidadeConvertida(const b_CheckCadEstoque& produto, Currency digitada, Currency anterior)
+Currency QuantidadeConvertida(const b_CheckCadEstoque& produto, Currency digitada)
 {
-    const bool converte = !tConfig::NaoCalcQuantTipo01() && produto.tipo == materiaPrima && produto.fatorC > 0;
-    return converte && (digitada == 1 || digitada != anterior) ? Currency(digitada * produto.fatorC) : digitada;
+    const bool emUnidadesDeCompra =
+        !tConfig::NaoCalcQuantTipo01() && produto.tipo == materiaPrima && produto.fatorC > 0 && produto.fatorEan == 1;
+    return emUnidadesDeCompra ? Currency(digitada * produto.fatorC) : digitada;
 }
 
 void IncluiItemMovInterna(Banco& banco, MovInterna& movimento, const InclusaoMovInterna& inclusao)

@@ -16,8 +16,8 @@ std::optional<Currency> PrecoPorQuantidade(Banco& banco, const MovInterna& movim
 /// Gives the product's lines the price of what there now is of it.
 void ReprecificaPorQuantidade(Banco& banco, ItensMovInterna& itens, int produto, MudancaDeQuantidade mudanca);
 
-/// A raw material is typed in purchase units. `anterior` is what the field held: that was converted already.
-Currency QuantidadeConvertida(const b_CheckCadEstoque& produto, Currency digitada, Currency anterior);
+/// A raw material is typed in purchase units, unless it was found as a package, which says how many it holds.
+Currency QuantidadeConvertida(const b_CheckCadEstoque& produto, Currency digitada);
 
 struct InclusaoMovInterna {
     b_CheckCadEstoque produto;

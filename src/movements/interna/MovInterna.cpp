@@ -121,6 +121,11 @@ bool MovInterna::editavel() const
     return numero == 0 || posicao == PosicaoMovInterna::aberta || posicao == PosicaoMovInterna::pendente;
 }
 
+bool MovInterna::remessaRecebida() const
+{
+    return tipo.status == PosicaoMovInterna::emTransito && posicao == PosicaoMovInterna::finalizada && origem != 0;
+}
+
 Currency MovInterna::total() const
 {
     Currency soma;
@@ -139,6 +144,7 @@ Currency MovInterna::quantidade() const
 
 std::optional<MovInterna> CarregaMovInterna(Banco& banco, int numero)
 {
+    const auto versao = std::make_shared<VersaoDeDocumento>(banco, TipoDeDocumento::MovInterna, numero);
     const std::vector<Resultado> lidos = banco.AbreVarias({
         {"SELECT * FROM movintc WHERE codigo = $1", {numero}},
         comNomes(
@@ -167,7 +173,8 @@ std::optional<MovInterna> CarregaMovInterna(Banco& banco, int numero)
                          .referencias = referenciasDe(cabecalho),
                          .ocultarTributos = cabecalho["ocultar_tributos"].logico(),
                          .origem = cabecalho["codorigem"].inteiro(),
-                         .pedido = cabecalho["npedido"].inteiro()};
+                         .pedido = cabecalho["npedido"].inteiro(),
+                         .versao = versao};
     // The direction is the one it was saved with, whatever its type says today.
     if (const QString direcao = cabecalho["tipo"].texto().trimmed(); !direcao.isEmpty())
         movimento.tipo.movto = direcao;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Sessao.h"
+#include "core/VersaoDeDocumento.h"
 #include "movements/interna/TipoMovInterna.h"
 #include "platform/Relogio.h"
 
@@ -76,10 +77,15 @@ struct MovInterna {
     int pedido = 0; ///< The purchase order that it receives.
     ItensMovInterna itens;
     bool importado = false; ///< It has lines whose stock was not checked as they came in.
+    using Versao = std::shared_ptr<VersaoDeDocumento>;
+    Versao versao = std::make_shared<VersaoDeDocumento>();         ///< As its lines were read.
+    Versao versaoDaOrigem = std::make_shared<VersaoDeDocumento>(); ///< As those of the shipment were.
 
     /// Lines entered for the other place have their stock checked again, as imported ones do.
     void mudaEstoque(const QString& lugar);
     bool editavel() const;
+    /// A shipment that another store has received.
+    bool remessaRecebida() const;
     Currency total() const;
     Currency quantidade() const;
 };

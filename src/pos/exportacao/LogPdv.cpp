@@ -30,6 +30,7 @@ void RegistraLogPdv(Banco& banco, const LogPdv& log)
                                {"descricao", log.tipo},
                                {"tipo", log.ok},
                                {"datahora", Hoje()},
+                               {"pendente", log.pendente},
                                {"coduser", CodUsuarioLogado()}}));
     transacao.confirma();
     if (!log.ok)

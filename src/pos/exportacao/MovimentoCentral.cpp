@@ -154,14 +154,12 @@ void atualizaDesfechoNFCe(Banco& banco, const tProcesso& processo, int chave)
 /// The cashier heard of the card when cancelling; only the server knows of the rest.
 void avisaDoRecebido(const tProcesso& processo, ValoresAEstornar valores)
 {
-    valores.cartao = 0;
-    AvisaValoresAEstornar(processo.origem().codigo, valores);
+    valores.cartao = valores.daGaveta = 0;
+    AvisaValoresAEstornar({.numero = processo.origem().codigo}, valores);
 }
 
 void cancelaVendaExportada(Banco& banco, Transacao& transacao, const tProcesso& processo, int chave)
 {
-    // Off-line the till could not know of a return.
-    const Currency reembolsado = ReembolsoJaRecebido(banco, chave);
     // Before the sale is cancelled, which would cancel their deliveries. The sale is locked first, as its returns do.
     banco.enfileira("SELECT FROM venda WHERE codigo = $1 FOR NO KEY UPDATE", {chave});
     ReabreDavs(banco, *processo.venda, processo.origem());
@@ -171,13 +169,6 @@ void cancelaVendaExportada(Banco& banco, Transacao& transacao, const tProcesso& 
     SelaVendaEcf(banco, chave);
     transacao.confirma();
     avisaDoRecebido(processo, valores);
-    if (reembolsado > 0) {
-        MsgAtencao(
-            QString("A venda nº %1 foi cancelada depois de uma devolução, pela qual o cliente já recebeu R$ %2.\n"
-                    "Confira o valor que lhe foi restituído.")
-                .arg(processo.origem().codigo)
-                .arg(CurrToStr2(reembolsado)));
-    }
 }
 
 void gravaProcesso(Caixa& caixa, Transacao& transacao, const tProcesso& processo)

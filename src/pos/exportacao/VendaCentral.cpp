@@ -156,6 +156,7 @@ void GravacaoDaVenda::gravaItens()
     for (const ItemDbf& item : m_processo.itens)
         produtos << item.codigo;
     est_TravaProdutos(m_banco, produtos);
+    est_OcorreuEm(m_banco, m_origem.dtstatus);
 
     std::vector<const ItemDbf*> vendidos;
     QList<LancamentoEstoque> saidas;

@@ -1,6 +1,7 @@
 #include "products/cadastro/TributosDoProduto.h"
 
 #include "core/Configuracao.h"
+#include "core/MudancasDaTela.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "platform/Formatos.h"
@@ -25,23 +26,35 @@ Resultado linhasEmVigor(Banco& banco, const QString& tabela, int produto, const 
                              {produto, filialPropria()}));
 }
 
-void insereCfop(Banco& banco, int produto, std::optional<int> filial, const CfopDeAtacado& cfop)
+Atribuicoes colunasDoCfop(const CfopDeAtacado& cfop)
 {
-    banco.insere("estcfop",
-                 {{"codigo", produto},
-                  {"codfil", filial},
-                  {"cfoptribe", cfop.cfopTribE},
-                  {"cfopste", cfop.cfopStE},
-                  {"cfoptribi", cfop.cfopTribI},
-                  {"cfopsti", cfop.cfopStI},
-                  {"cst", cfop.cst},
-                  {"csosn", cfop.csosn},
-                  {"cstipi", cfop.cstIpi},
-                  {"cstpiscof", cfop.cstPisCof},
-                  {"aliqicms", cfop.aliqIcms},
-                  {"aliqicmscrt1", cfop.aliqIcmsCrt1},
-                  {"mvast", cfop.mvaSt},
-                  {"percdiferimento", cfop.percDiferimento}});
+    return {{"cfoptribe", cfop.cfopTribE},
+            {"cfopste", cfop.cfopStE},
+            {"cfoptribi", cfop.cfopTribI},
+            {"cfopsti", cfop.cfopStI},
+            {"cst", cfop.cst},
+            {"csosn", cfop.csosn},
+            {"cstipi", cfop.cstIpi},
+            {"cstpiscof", cfop.cstPisCof},
+            {"aliqicms", cfop.aliqIcms},
+            {"aliqicmscrt1", cfop.aliqIcmsCrt1},
+            {"mvast", cfop.mvaSt},
+            {"percdiferimento", cfop.percDiferimento}};
+}
+
+/// `mudadas` for a row that is there; else a new one.
+void gravaCfop(Banco& banco, int produto, std::optional<int> filial, const CfopDeAtacado& cfop,
+               const Atribuicoes& mudadas)
+{
+    const Sql daFilial("codigo = $1 AND codfil IS NOT DISTINCT FROM $2::integer", {produto, filial});
+    if (banco.linha("SELECT FROM estcfop" + daFilial.comoWhere())) {
+        if (!mudadas.empty())
+            banco.atualiza("estcfop", mudadas, daFilial);
+        return;
+    }
+    Atribuicoes valores = colunasDoCfop(cfop);
+    valores.insert(valores.end(), {{"codigo", produto}, {"codfil", filial}});
+    banco.insere("estcfop", valores);
 }
 
 QString cfopInteiro(QChar primeiro, int finais)
@@ -67,12 +80,15 @@ QList<ImpostoInterUF> CarregaImpostosInterUF(Banco& banco, int produto)
     return impostos;
 }
 
-void GravaImpostosInterUF(Banco& banco, int produto, const std::vector<ImpostoInterUF>& impostos)
+void GravaImpostosInterUF(Banco& banco, int produto, const QList<ImpostoInterUF>& lidos,
+                          const std::vector<ImpostoInterUF>& impostos)
 {
     if (impostos.empty())
         AbortaComMsg("Registro de imposto não informado.");
     AlteraProduto(banco, produto, [&] {
         for (const ImpostoInterUF& imposto : impostos) {
+            if (lidos.contains(imposto))
+                continue;
             const Parametros valores{produto,          imposto.uf,      filialPropria(),
                                      imposto.aliqIcms, imposto.aliqFcp, imposto.mvaSt};
             banco.enfileira("UPDATE esticmsinteruf SET aliqicms = $4, aliqfcp = $5, mvast = $6 "
@@ -128,17 +144,14 @@ std::optional<CfopDeAtacado> CarregaCfopDeAtacado(Banco& banco, int produto)
                          .percDiferimento = linha["percdiferimento"].valor()};
 }
 
-void GravaCfopDeAtacado(Banco& banco, int produto, const CfopDeAtacado& cfop)
+void GravaCfopDeAtacado(Banco& banco, int produto, const std::optional<CfopDeAtacado>& lido, const CfopDeAtacado& cfop)
 {
-    const StatusEmCurso status("Aguarde, inicializando transação...");
+    const Atribuicoes novas = colunasDoCfop(cfop), mudadas = lido ? ColunasMudadas(colunasDoCfop(*lido), novas) : novas;
+    const StatusEmCurso status("Aguarde, salvando os dados...");
     AlteraProduto(banco, produto, [&] {
-        MsgStatus("Limpando registros anteriores...");
-        banco.ExecutaSQL("DELETE FROM estcfop WHERE codigo = $1 AND (codfil IS NULL OR codfil = $2)",
-                         {produto, filialPropria()});
-        MsgStatus("Aguarde, salvando os dados...");
-        insereCfop(banco, produto, std::nullopt, cfop);
+        gravaCfop(banco, produto, std::nullopt, cfop, mudadas);
         if (filialPropria())
-            insereCfop(banco, produto, filialPropria(), cfop);
+            gravaCfop(banco, produto, filialPropria(), cfop, mudadas);
         MsgStatus("Aguarde aplicação commit...");
     });
 }
@@ -158,10 +171,14 @@ TributoNF CarregaTributoNF(Banco& banco, int produto)
             .cfop = cfopInteiro(u'6', (*linha)["cfop"].inteiro())};
 }
 
-void GravaTributoNF(Banco& banco, int produto, const TributoNF& tributo)
+void GravaTributoNF(Banco& banco, int produto, const TributoNF& lido, const TributoNF& tributo)
 {
-    const Atribuicoes valores{{"cst", tributo.cst},
-                              {"cfop", finaisDoCfop(tributo.cfop, u'6', "cfop", "Inter-Estadual")},
-                              {"cfop_uf", finaisDoCfop(tributo.cfopUf, u'5', "cfop_uf", "Estadual")}};
-    AlteraProduto(banco, produto, [&] { est_GravaEstOut(banco, produto, valores); });
+    Atribuicoes valores{{"cst", tributo.cst},
+                        {"cfop", finaisDoCfop(tributo.cfop, u'6', "cfop", "Inter-Estadual")},
+                        {"cfop_uf", finaisDoCfop(tributo.cfopUf, u'5', "cfop_uf", "Estadual")}};
+    valores = ColunasMudadas(
+        {{"cst", lido.cst}, {"cfop", StrToInt2(lido.cfop.mid(1))}, {"cfop_uf", StrToInt2(lido.cfopUf.mid(1))}},
+        valores);
+    if (!valores.empty())
+        AlteraProduto(banco, produto, [&] { est_GravaEstOut(banco, produto, valores); });
 }

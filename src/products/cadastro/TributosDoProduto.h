@@ -9,11 +9,14 @@
 struct ImpostoInterUF {
     QString uf;
     Currency aliqIcms, aliqFcp, mvaSt;
+
+    bool operator==(const ImpostoInterUF&) const = default;
 };
 
 QList<ImpostoInterUF> CarregaImpostosInterUF(Banco& banco, int produto);
-/// Adds or updates those states, and leaves the others.
-void GravaImpostosInterUF(Banco& banco, int produto, const std::vector<ImpostoInterUF>& impostos);
+/// Adds or updates those states that are not as they were read, and leaves the others.
+void GravaImpostosInterUF(Banco& banco, int produto, const QList<ImpostoInterUF>& lidos,
+                          const std::vector<ImpostoInterUF>& impostos);
 /// Of every store.
 void ExcluiImpostoInterUF(Banco& banco, int produto, const QString& uf);
 
@@ -31,8 +34,9 @@ struct CfopDeAtacado {
 QStringList CstsDeIpi();
 
 std::optional<CfopDeAtacado> CarregaCfopDeAtacado(Banco& banco, int produto);
-/// For all the stores that have none of their own and, where they keep them, for the current one.
-void GravaCfopDeAtacado(Banco& banco, int produto, const CfopDeAtacado& cfop);
+/// For all the stores that have none of their own and, where they keep them, for the current one. Of codes that are
+/// there, only those that are not as they were read are written.
+void GravaCfopDeAtacado(Banco& banco, int produto, const std::optional<CfopDeAtacado>& lido, const CfopDeAtacado& cfop);
 /// Of every store.
 void ExcluiCfopDeAtacado(Banco& banco, int produto);
 
@@ -44,5 +48,5 @@ struct TributoNF {
 };
 
 TributoNF CarregaTributoNF(Banco& banco, int produto);
-/// Throws `CampoRecusado` for a CFOP that is not of its kind.
-void GravaTributoNF(Banco& banco, int produto, const TributoNF& tributo);
+/// Writes what is not as it was read. Throws `CampoRecusado` for a CFOP that is not of its kind.
+void GravaTributoNF(Banco& banco, int produto, const TributoNF& lido, const TributoNF& tributo);

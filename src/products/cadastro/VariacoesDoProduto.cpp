@@ -1,5 +1,6 @@
 #include "products/cadastro/VariacoesDoProduto.h"
 
+#include "core/MudancasDaTela.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "platform/Texto.h"
@@ -49,19 +50,23 @@ tEst_CodbarGradeCor LeCodBarGradeCor(int produto, const QString& texto)
     return lido;
 }
 
-void GravaGradesCor(Banco& banco, int produto, const std::vector<GradeCorDoProduto>& combinacoes)
+void GravaGradesCor(Banco& banco, int produto, const QList<GradeCorDoProduto>& lidas,
+                    const std::vector<GradeCorDoProduto>& combinacoes)
 {
     if (combinacoes.empty())
         AbortaComMsg("Registro de grade/cor não informado.");
     AlteraProduto(banco, produto, [&] {
         for (const GradeCorDoProduto& combinacao : combinacoes) {
-            banco.enfileira(R"(
+            if (lidas.contains(combinacao))
+                continue;
+            banco.enfileira(
+                R"(
                 WITH existente AS (SELECT FROM estqt WHERE codprod = $1 AND codfil = $2 AND grade = $3 AND cor = $4),
                      mudadas AS (UPDATE estqt SET ativo = $5
                                  WHERE codprod = $1 AND grade = $3 AND cor = $4 AND EXISTS (SELECT FROM existente))
                 INSERT INTO estqt (codprod, codfil, grade, cor, ativo)
                 SELECT $1, $2, $3, $4, $5 WHERE NOT EXISTS (SELECT FROM existente))",
-                            {produto, CodFilialAtual(), combinacao.grade, combinacao.cor, combinacao.ativo ? "S" : "N"});
+                {produto, CodFilialAtual(), combinacao.grade, combinacao.cor, combinacao.ativo ? "S" : "N"});
         }
     });
 }
@@ -85,11 +90,13 @@ void ConfereNovoComponente(int produto, const std::vector<ComponenteDoKit>& comp
         AbortaComMsg("Item já informado.");
 }
 
-void GravaComponentes(Banco& banco, int produto, const std::vector<ComponenteDoKit>& componentes)
+void GravaComponentes(Banco& banco, int produto, const QList<ComponenteDoKit>& lidos,
+                      const std::vector<ComponenteDoKit>& componentes)
 {
+    const MudancasDaLista mudancas(lidos, componentes, &ComponenteDoKit::codProd);
     AlteraProduto(banco, produto, [&] {
-        banco.enfileira("DELETE FROM itp WHERE codigo = $1", {produto});
-        for (const ComponenteDoKit& componente : componentes)
+        banco.enfileira("DELETE FROM itp WHERE codigo = $1 AND codprod = ANY($2)", {produto, mudancas.apagadas});
+        for (const ComponenteDoKit& componente : mudancas.gravadas)
             banco.enfileira(
                 SqlInsere("itp", {{"codigo", produto}, {"codprod", componente.codProd}, {"quant", componente.quant}}));
     });
@@ -98,23 +105,34 @@ void GravaComponentes(Banco& banco, int produto, const std::vector<ComponenteDoK
 QList<SituacaoDoProduto> CarregaSituacoes(Banco& banco, int produto, Currency venda)
 {
     QList<SituacaoDoProduto> situacoes;
-    for (const Linha& linha : banco.AbreSQL("SELECT nome, fatorvnd FROM estsit WHERE codigo = $1 ORDER BY nome", {produto}))
+    for (const Linha& linha :
+         banco.AbreSQL("SELECT nome, fatorvnd FROM estsit WHERE codigo = $1 ORDER BY nome", {produto}))
         situacoes << SituacaoDoProduto{linha["nome"].texto().trimmed(),
                                        RoundToCurr(2, venda + venda * linha["fatorvnd"].valor() / 100)};
     return situacoes;
 }
 
-void GravaSituacoes(Banco& banco, int produto, Currency venda, const std::vector<SituacaoDoProduto>& situacoes)
+void RecusaSituacaoAMais()
+{
+    AbortaComMsg("Limite de cadastro execido! Apague um dos lançamentos para continuar.");
+}
+
+void GravaSituacoes(Banco& banco, int produto, Currency venda, const QList<SituacaoDoProduto>& lidas,
+                    const std::vector<SituacaoDoProduto>& situacoes)
 {
     if (venda == 0 && !situacoes.empty())
         AbortaComMsg("O produto não tem preço de venda.\nInforme-o antes de cadastrar as situações.");
     const StatusEmCurso status("Aguarde, inicializando transação...");
+    const MudancasDaLista mudancas(lidas, situacoes, &SituacaoDoProduto::nome);
     AlteraProduto(banco, produto, [&] {
         MsgStatus("Limpando registros anteriores...");
-        banco.ExecutaSQL("DELETE FROM estsit WHERE codigo = $1", {produto});
+        banco.ExecutaSQL("DELETE FROM estsit WHERE codigo = $1 AND trim(nome) = ANY($2)",
+                         {produto, QStringList(mudancas.apagadas)});
         MsgStatus("Aguarde, salvando os dados...");
-        for (const auto& [nome, preco] : situacoes)
+        for (const auto& [nome, preco] : mudancas.gravadas)
             banco.insere("estsit", {{"codigo", produto}, {"nome", nome}, {"fatorvnd", preco / venda * 100 - 100}});
+        if (banco.escalar("SELECT count(*) FROM estsit WHERE codigo = $1", {produto}).inteiro() > maximoDeSituacoes)
+            RecusaSituacaoAMais();
         MsgStatus("Aguarde aplicação commit...");
     });
 }

@@ -1,18 +1,8 @@
 #include "products/precos/ComissaoPorDesconto.h"
 
 #include "core/EmTransacao.h"
+#include "core/MudancasDaTela.h"
 #include "stock/Lancamento.h"
-
-namespace {
-
-void apagaComissoes(Banco& banco, const QList<int>& produtos)
-{
-    // Or two people saving at once would each add their rows.
-    est_TravaProdutos(banco, produtos);
-    banco.ExecutaSQL("DELETE FROM est_comissaopordesc WHERE codprod = ANY($1)", {produtos});
-}
-
-} // namespace
 
 FaixasDeComissao CarregaComissoes(Banco& banco, int produto)
 {
@@ -23,13 +13,17 @@ FaixasDeComissao CarregaComissoes(Banco& banco, int produto)
     return faixas;
 }
 
-void GravaComissoes(Banco& banco, int produto, const FaixasDeComissao& faixas)
+void GravaComissoes(Banco& banco, int produto, const FaixasDeComissao& lidas, const FaixasDeComissao& faixas)
 {
+    const MudancasDaLista mudancas(lidas, faixas, &FaixaDeComissao::desconto);
     EmTransacao(banco, [&] {
-        apagaComissoes(banco, {produto});
-        for (const auto& [desconto, comissao] : faixas)
-            banco.insere("est_comissaopordesc",
-                         {{"codprod", produto}, {"percdesc", desconto}, {"perccomissao", comissao}});
+        est_TravaProdutos(banco, {produto});
+        for (const Currency desconto : mudancas.apagadas)
+            banco.enfileira("DELETE FROM est_comissaopordesc WHERE codprod = $1 AND percdesc = $2",
+                            {produto, desconto});
+        for (const auto& [desconto, comissao] : mudancas.gravadas)
+            banco.enfileira(SqlInsere("est_comissaopordesc",
+                                      {{"codprod", produto}, {"percdesc", desconto}, {"perccomissao", comissao}}));
     });
 }
 
@@ -37,7 +31,9 @@ void CopiaComissoes(Banco& banco, int origem, QList<int> produtos)
 {
     produtos.removeAll(origem);
     EmTransacao(banco, [&] {
-        apagaComissoes(banco, produtos);
+        // Or two people saving at once would each add their rows.
+        est_TravaProdutos(banco, produtos);
+        banco.ExecutaSQL("DELETE FROM est_comissaopordesc WHERE codprod = ANY($1)", {produtos});
         banco.ExecutaSQL("INSERT INTO est_comissaopordesc (codprod, percdesc, perccomissao) "
                          "SELECT p, percdesc, perccomissao FROM est_comissaopordesc, unnest($2::integer[]) p "
                          "WHERE codprod = $1",

@@ -6,12 +6,14 @@
 struct FaixaDeComissao {
     Currency desconto;
     Currency comissao;
+
+    bool operator==(const FaixaDeComissao&) const = default;
 };
 
 using FaixasDeComissao = std::vector<FaixaDeComissao>;
 
 FaixasDeComissao CarregaComissoes(Banco& banco, int produto);
-/// Replaces the product's table.
-void GravaComissoes(Banco& banco, int produto, const FaixasDeComissao& faixas);
+/// Writes what changed in the table that was read.
+void GravaComissoes(Banco& banco, int produto, const FaixasDeComissao& lidas, const FaixasDeComissao& faixas);
 /// Gives the products the stored table of the first one, in place of theirs.
 void CopiaComissoes(Banco& banco, int origem, QList<int> produtos);

@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/EmTransacao.h"
+#include "core/MudancasDaTela.h"
 #include "stock/Arquivamento.h"
 #include "stock/Lancamento.h"
 
@@ -44,11 +45,21 @@ bool PodeAlterarCusto()
         && SessaoAtual().usuario.direitos.lista("nOutDesabCustoProd");
 }
 
+PrecificacaoDoItem PrecificacaoLida(const tPrecificacao& calculo)
+{
+    const tEstoque& produto = calculo.GetEstoque();
+    return {
+        .custo = CustoBase(calculo), .despesaOp = produto.custoFixo, .margem = produto.lucro, .venda = produto.venda};
+}
+
 void GravaPrecificacao(Banco& banco, const tPrecificacao& calculo, const PrecificacaoDoItem& item)
 {
     const int produto = calculo.GetEstoque().codigo;
     const tCompra& compra = calculo.PegaCompra();
-    const Atribuicoes percentuais = {{"custofixo", item.despesaOp}, {"lucro", item.margem}};
+    const auto percentuaisDe = [](const PrecificacaoDoItem& i) {
+        return Atribuicoes{{"custofixo", i.despesaOp}, {"lucro", i.margem}};
+    };
+    const PrecificacaoDoItem lida = PrecificacaoLida(calculo);
     QList<NovoPreco> precos;
     if (item.salvaVenda)
         precos << NovoPreco{.codigo = produto, .venda = RoundToCurr(2, item.venda)};
@@ -57,15 +68,19 @@ void GravaPrecificacao(Banco& banco, const tPrecificacao& calculo, const Precifi
     EmTransacao(banco, [&] {
         if (item.comoSolicitacao) {
             SolicitaValores(banco, precos, custos);
-            est_ArquivaCampos(banco, {produto}, percentuais);
+            est_ArquivaCampos(banco, {produto}, percentuaisDe(item));
             return;
         }
-        // The cost less the credits only serves to form the price.
-        if (item.custo == compra.custoLiquido && compra.custoLiquido != compra.custo)
+        // A purchase finished meanwhile may have changed what the operator left alone. The cost less the credits only
+        // serves to form the price.
+        if (item.custo == lida.custo || (item.custo == compra.custoLiquido && compra.custoLiquido != compra.custo))
             custos.clear();
+        if (RoundToCurr(2, item.venda) == lida.venda)
+            precos.clear();
         est_TravaProdutos(banco, {produto});
         GravaValoresQueMudam(banco, precos, custos);
-        est_AtualizaCampos(banco, {produto}, percentuais);
+        if (const Atribuicoes mudados = ColunasMudadas(percentuaisDe(lida), percentuaisDe(item)); !mudados.empty())
+            est_AtualizaCampos(banco, {produto}, mudados);
     });
 }
 

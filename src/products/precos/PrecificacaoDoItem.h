@@ -21,7 +21,9 @@ Currency CustoBase(const tPrecificacao& calculo);
 bool PodeAlterarMargem();
 bool PodeAlterarCusto();
 
-/// Saves the figures for the product that the calculator has loaded. The price is saved in cents.
+/// The figures that pricing starts from, for the product that the calculator has loaded.
+PrecificacaoDoItem PrecificacaoLida(const tPrecificacao& calculo);
+/// Saves those of the figures that are not the ones it started from. The price is saved in cents.
 void GravaPrecificacao(Banco& banco, const tPrecificacao& calculo, const PrecificacaoDoItem& item);
 
 /// Sets those of the prices and costs that differ from the store's own. The products must be locked.

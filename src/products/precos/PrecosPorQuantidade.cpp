@@ -14,6 +14,15 @@ Currency positivo(Currency valor)
     return valor;
 }
 
+QList<FaixaDePreco> carrega(Banco& banco, int produto)
+{
+    QList<FaixaDePreco> faixas;
+    for (const Linha& linha : banco.AbreSQL(
+             "SELECT quant, valor, percdesc FROM est_precoporquant WHERE codprod = $1 ORDER BY quant", {produto}))
+        faixas << FaixaDePreco{linha["quant"].valor(), linha["valor"].valor(), linha["percdesc"].valor()};
+    return faixas;
+}
+
 } // namespace
 
 PrecosPorQuantidade::PrecosPorQuantidade(Banco& banco, int produto, Currency venda)
@@ -21,9 +30,7 @@ PrecosPorQuantidade::PrecosPorQuantidade(Banco& banco, int produto, Currency ven
     , m_produto(produto)
     , m_venda(venda)
 {
-    for (const Linha& linha : banco.AbreSQL(
-             "SELECT quant, valor, percdesc FROM est_precoporquant WHERE codprod = $1 ORDER BY quant", {produto}))
-        m_faixas << FaixaDePreco{linha["quant"].valor(), linha["valor"].valor(), linha["percdesc"].valor()};
+    m_faixas = m_lidas = carrega(banco, produto);
 }
 
 Currency PrecosPorQuantidade::descontoDe(Currency valor) const
@@ -41,16 +48,21 @@ Currency PrecosPorQuantidade::valorCom(Currency percDesc) const
 void PrecosPorQuantidade::inclui(FaixaDePreco faixa)
 {
     faixa.valor = RoundToCurr(2, positivo(faixa.valor));
-    if (m_faixas.size() >= maximoDeFaixas)
-        AbortaComMsg("Limite de cadastro execido! Apague um dos lançamentos para continuar.");
     if (faixa.quant <= 1)
         AbortaComMsg("Quantidade tem que ser maior que 1");
-    if (std::ranges::count(m_faixas, faixa.quant, &FaixaDePreco::quant) > 0)
-        AbortaComMsg("Quantidade já lançada.");
-    if (std::ranges::count(m_faixas, faixa.valor, [](const auto& outra) { return RoundToCurr(2, outra.valor); }) > 0)
-        AbortaComMsg("Preço Unitário já lançado.");
+    confere(m_faixas, faixa);
     m_faixas << faixa;
     anota("INCLUSÃO", faixa);
+}
+
+void PrecosPorQuantidade::confere(const QList<FaixaDePreco>& outras, const FaixaDePreco& faixa)
+{
+    if (outras.size() >= maximoDeFaixas)
+        AbortaComMsg("Limite de cadastro execido! Apague um dos lançamentos para continuar.");
+    if (std::ranges::count(outras, faixa.quant, &FaixaDePreco::quant) > 0)
+        AbortaComMsg("Quantidade já lançada.");
+    if (std::ranges::count(outras, faixa.valor, [](const auto& outra) { return RoundToCurr(2, outra.valor); }) > 0)
+        AbortaComMsg("Preço Unitário já lançado.");
 }
 
 void PrecosPorQuantidade::exclui(int indice)
@@ -71,13 +83,24 @@ void PrecosPorQuantidade::grava()
 {
     EmTransacao(m_banco, [&] {
         est_TravaProdutos(m_banco, {m_produto});
-        m_banco.ExecutaSQL("DELETE FROM est_precoporquant WHERE codprod = $1", {m_produto});
-        est_GravaLogsCad(m_banco, m_log);
+        for (const FaixaDePreco& lida : std::as_const(m_lidas)) {
+            if (!m_faixas.contains(lida))
+                m_banco.ExecutaSQL("DELETE FROM est_precoporquant WHERE codprod = $1 AND quant = $2",
+                                   {m_produto, lida.quant});
+        }
+        // Somebody else may have added some since the list was read.
+        QList<FaixaDePreco> atuais = carrega(m_banco, m_produto);
         for (const FaixaDePreco& faixa : std::as_const(m_faixas)) {
+            if (m_lidas.contains(faixa))
+                continue;
+            confere(atuais, faixa);
+            atuais << faixa;
             m_banco.insere(
                 "est_precoporquant",
                 {{"codprod", m_produto}, {"quant", faixa.quant}, {"valor", faixa.valor}, {"percdesc", faixa.percDesc}});
         }
+        est_GravaLogsCad(m_banco, m_log);
     });
+    m_lidas = m_faixas;
     m_log.clear();
 }

@@ -19,15 +19,17 @@ public:
 
     void inclui(FaixaDePreco faixa);
     void exclui(int indice);
-    /// Replaces the stored prices, and logs each inclusion and exclusion.
+    /// Writes and logs each inclusion and exclusion.
     void grava();
 
 private:
+    static void confere(const QList<FaixaDePreco>& outras, const FaixaDePreco& faixa);
     void anota(const QString& operacao, const FaixaDePreco& faixa);
 
     Banco& m_banco;
     const int m_produto;
     const Currency m_venda;
+    QList<FaixaDePreco> m_lidas;
     QList<FaixaDePreco> m_faixas;
     QList<MudancaDeCadastro> m_log;
 };

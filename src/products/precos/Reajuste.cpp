@@ -8,6 +8,7 @@
 #include "products/precos/PrecificacaoDoItem.h"
 #include "stock/Arquivamento.h"
 #include "stock/Lancamento.h"
+#include "stock/Precos.h"
 
 namespace {
 
@@ -48,21 +49,29 @@ QList<ProdutoListado> lista(Banco& banco, const Sql& escolha)
                                    .cest = linha["codcest"].texto().trimmed(),
                                    .comissao = linha["comissao"].valor(),
                                    .ativo = linha["situacao"].texto() == "A",
-                                   .novoCusto = RoundToCurr(2, unitario),
+                                   .novoCusto = est_CustoUnitario(unitario),
                                    .novoPreco = RoundToCurr(2, unitario * (1 + lucro / 100))};
     }
     return produtos;
 }
 
-Currency acrescido(Currency valor, Currency percentual)
+Fracao acrescido(Currency valor, Currency percentual)
 {
-    return RoundToCurr(2, valor * (1 + percentual / 100));
+    return valor * (1 + percentual / 100);
 }
 
-/// 0 when the figure is to stay.
-Currency novoValor(Currency listado, Currency pedido, bool percentual)
+// Each is 0 when the figure is to stay.
+
+Currency novoCusto(const ProdutoListado& produto, const Reajuste& reajuste)
 {
-    return percentual && pedido != 0 ? acrescido(listado, pedido) : pedido;
+    return reajuste.percentual && reajuste.custo != 0 ? est_CustoUnitario(acrescido(produto.custo, reajuste.custo))
+                                                      : reajuste.custo;
+}
+
+Currency novaVenda(const ProdutoListado& produto, const Reajuste& reajuste)
+{
+    return reajuste.percentual && reajuste.venda != 0 ? RoundToCurr(2, acrescido(produto.venda, reajuste.venda))
+                                                      : reajuste.venda;
 }
 
 struct NovosValores {
@@ -84,11 +93,11 @@ NovosValores novosValores(const QList<ProdutoListado>& produtos, const Reajuste&
 {
     NovosValores novos;
     for (const ProdutoListado& produto : produtos) {
-        const Currency custo = novoValor(produto.custo, reajuste.custo, reajuste.percentual);
+        const Currency custo = novoCusto(produto, reajuste);
         const Currency margem = reajuste.lucro != 0 ? reajuste.lucro : produto.lucro;
         const Currency venda = reajuste.recalculaVenda && margem > 0
-            ? acrescido(custo != 0 ? custo : produto.custo, margem)
-            : novoValor(produto.venda, reajuste.venda, reajuste.percentual);
+            ? RoundToCurr(2, acrescido(custo != 0 ? custo : produto.custo, margem))
+            : novaVenda(produto, reajuste);
         novos.acrescenta(produto.codigo, custo, venda);
     }
     return novos;
@@ -236,6 +245,10 @@ void ConfereCodigosFiscais(const Reajuste& reajuste)
 
 void AplicaReajuste(Banco& banco, const QList<ProdutoListado>& produtos, const Reajuste& reajuste)
 {
+    if (reajuste.custo != 0 && !reajuste.comoSolicitacao && !PodeAlterarCusto())
+        AbortaComMsg("Usuário sem permissão para alterar o custo dos produtos.");
+    if (reajuste.lucro != 0 && !reajuste.comoSolicitacao && !PodeAlterarMargem())
+        AbortaComMsg("Usuário sem permissão para alterar a margem de lucro dos produtos.");
     const NovosValores novos = novosValores(produtos, reajuste);
     EmTransacao(banco, [&] {
         if (reajuste.comoSolicitacao)

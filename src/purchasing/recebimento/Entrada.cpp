@@ -55,6 +55,7 @@ public:
     {
         if (!m_compra.naoAtualizaEstoque)
             calculaCustos();
+        est_OcorreuEm(m_banco, m_compra.dtEntrada.startOfDay());
         lancaOuApontaFalha();
         if (!ConfigLigada("Compra_InativarAplicVnd"))
             gravaTributosDeVenda();
@@ -154,10 +155,14 @@ private:
             const NovoCusto novo{produto["codigo"].inteiro(), m_custos.value(produto["codigo"].inteiro()).custo};
             custos << novo;
             if (const Currency anterior = produto["custo"].valor(); anterior != novo.custo)
-                log << MudancaDeCadastro{novo.codigo, "ESTOQUE", "custo", CurrToStr2(anterior), CurrToStr2(novo.custo)};
+                log << MudancaDeCadastro{novo.codigo, "ESTOQUE", "custo", est_TextoDoCusto(anterior),
+                                         est_TextoDoCusto(novo.custo)};
         }
         est_AtualizaCustos(m_banco, custos);
         est_GravaLogsCad(m_banco, log);
+        m_banco.enfileira(
+            "UPDATE icompra SET deucusto = CASE WHEN codprod = ANY($2) THEN '1' ELSE '0' END WHERE codigo = $1",
+            {m_codigo, produtos});
     }
 
     void gravaTributosDeVenda()

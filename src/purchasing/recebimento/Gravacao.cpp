@@ -123,6 +123,7 @@ private:
                             {"estoque", tConfig::EstQuantLoc() ? QString("") : m_compra.estoque},
                             {"npedido", NuloSeZero(m_compra.pedido)},
                             {"semcampo", m_compra.semCampo},
+                            {"modofrete", m_compra.modoFrete},
                             {"icmsret", m_compra.icmsRet},
                             {"codfil", CodFilialAtual()},
                             {"crt", m_compra.crt},

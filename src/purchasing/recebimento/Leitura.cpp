@@ -86,6 +86,7 @@ Recebimento CarregaRecebimento(Banco& banco, int compra)
                      .icmsRet = linha["icmsret"].valor(),
                      .freteC = linha["fretec"].valor(),
                      .outrosCustos = linha["outroscustos"].valor(),
+                     .modoFrete = texto("modofrete"),
                      .naoAtualizaCusto = texto("atucustoitem") == "0",
                      .naoAtualizaEstoque = texto("atuestoque") == "0",
                      .xml = leXml(banco, compra)};

@@ -130,6 +130,7 @@ struct Recebimento {
     Currency icmsRet;      ///< Withheld ICMS, which is no part of the total.
     Currency freteC;       ///< Freight on its own document. It enters the cost, not the total.
     Currency outrosCustos; ///< Likewise.
+    QString modoFrete;     ///< Who pays the freight, as an imported invoice says: "0" to "4", or "9" for none.
     QString rateioFrete = RateioFrete::valor;
     bool naoAtualizaCusto = false;
     bool naoAtualizaEstoque = false;

@@ -120,6 +120,7 @@ private:
         m_compra.pagto = m_nota.aPrazo ? PagtoCompra::prazo : PagtoCompra::vista;
         m_compra.declarado = m_nota.totais;
         m_compra.semCampo = m_nota.semCampo;
+        m_compra.modoFrete = m_nota.modoFrete;
         m_compra.xml = m_nota.xml;
     }
 

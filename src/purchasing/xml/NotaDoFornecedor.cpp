@@ -220,6 +220,7 @@ NotaDoFornecedor LeNotaDoFornecedor(const QString& arquivo)
                           .emitente = leParte(corpo.filho("emit"), "enderEmit"),
                           .destinatario = leParte(corpo.filho("dest"), "enderDest"),
                           .totais = leTotais(totais),
+                          .modoFrete = texto(corpo.filho("transp"), "modFrete").left(1),
                           .semCampo = valor(totais, "vII") + valor(totais, "vIPIDevol")
                               + valor(corpo.filho("total").filho("ISSQNtot"), "vServ")};
     recusaEnsaio(corpo, documento.raiz().filho("protNFe").filho("infProt"));

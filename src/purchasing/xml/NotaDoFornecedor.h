@@ -47,6 +47,7 @@ struct NotaDoFornecedor {
     ParteDaNota emitente, destinatario;
     std::vector<ItemDoFornecedor> itens; ///< By their numbers.
     TotaisDaCompra totais;
+    QString modoFrete; ///< modFrete.
     Currency semCampo; ///< What the total holds and a receipt has no field for: import duty, returned IPI, services.
 };
 

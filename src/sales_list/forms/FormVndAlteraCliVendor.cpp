@@ -6,14 +6,14 @@
 TFormVndAlteraCliVendor::TFormVndAlteraCliVendor(int venda)
     : TFormConfRelat2("Alteração de Vendedor/Cliente.")
     , m_venda(venda)
+    , m_antes(ClienteEVendedorDaVenda(BancoCentral(), venda))
 {
     setWindowTitle("Atenção");
-    const ClienteEVendedor atuais = ClienteEVendedorDaVenda(BancoCentral(), venda);
     monta({EmLinha({{"Cliente:", edtCliente}, {"Nome:", edtNomeCliente}}),
            EmLinha({{"Vendedor:", edtVendor}, {"Nome:", edtNomeVendor}}), abas});
-    AcessarVisible({edtVendor, edtNomeVendor}, atuais.vendedor > 0);
+    AcessarVisible({edtVendor, edtNomeVendor}, m_antes.vendedor > 0);
     adicionaLog("gridClientes", "Log de Clientes", RegistroAlterado::Cliente);
-    if (atuais.vendedor > 0)
+    if (m_antes.vendedor > 0)
         adicionaLog("gridVendedores", "Log de Vendedores", RegistroAlterado::Vendedor);
 
     const auto liga = [this](const TabelaDeDados& tabela, int atual, TEditCodigo* codigo, TVisor* nome) {
@@ -22,8 +22,8 @@ TFormVndAlteraCliVendor::TFormVndAlteraCliVendor(int venda)
         PreencheBusca(tabela, destinos);
         aoSair(codigo, [tabela, destinos] { SQL_Browser(tabela, destinos); });
     };
-    liga(Dados::tPessoa, atuais.cliente, edtCliente, edtNomeCliente);
-    liga(Dados::tFunario, atuais.vendedor, edtVendor, edtNomeVendor);
+    liga(Dados::tPessoa, m_antes.cliente, edtCliente, edtNomeCliente);
+    liga(Dados::tFunario, m_antes.vendedor, edtVendor, edtNomeVendor);
 }
 
 void TFormVndAlteraCliVendor::adicionaLog(const QString& nome, const QString& titulo, RegistroAlterado registro)
@@ -39,7 +39,9 @@ void TFormVndAlteraCliVendor::adicionaLog(const QString& nome, const QString& ti
 void TFormVndAlteraCliVendor::ProcessarRelat()
 {
     VerificaEdits({edtCliente, edtVendor});
+    const auto seMudou = [](int antes, int agora) { return agora == antes ? std::nullopt : std::optional(agora); };
     AlteraClienteEVendedor(BancoCentral(), m_venda,
-                           {.cliente = edtCliente->inteiro(), .vendedor = edtVendor->inteiro()});
+                           {.cliente = seMudou(m_antes.cliente, edtCliente->inteiro()),
+                            .vendedor = seMudou(m_antes.vendedor, edtVendor->inteiro())});
     conclui();
 }

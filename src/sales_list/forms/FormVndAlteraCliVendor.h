@@ -13,6 +13,7 @@ private:
     void ProcessarRelat() override;
 
     const int m_venda;
+    const ClienteEVendedor m_antes; ///< As the dialog opened: only what the operator changes is written.
     TEditCodigo* edtCliente = cria<TEditCodigo>("edtCliente");
     TVisor* edtNomeCliente = cria<TVisor>("edtNomeCliente");
     TEditCodigo* edtVendor = cria<TEditCodigo>("edtVendor");

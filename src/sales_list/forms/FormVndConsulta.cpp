@@ -48,11 +48,11 @@ std::vector<TFormVndConsulta::Filtro> TFormVndConsulta::filtrosOferecidos()
 {
     using enum TipoDeFiltro;
     const TabelaDeDados ecfs{.nome = "fc_ecf", .titulo = "ECF", .colunas = {"codigo", "serial", "marca", "modelo"}};
-    std::vector<Filtro> filtros{{"Nenhum", Nenhum},
+    std::vector<Filtro> filtros{{.titulo = "Nenhum", .tipo = Nenhum, .pede = Pede::Nada},
                                 {"Cliente", Cliente, Dados::tPessoa, CadastrosComVenda(Cliente)},
                                 {"Dependente", Dependente, Dados::tClidep},
                                 {"Nº Venda", NumeroVenda},
-                                {"Faixa de Valores", FaixaDeValores},
+                                {.titulo = "Faixa de Valores", .tipo = FaixaDeValores, .pede = Pede::Valores},
                                 {"Operador", TipoDeFiltro::Operador, Dados::tUsers},
                                 {"Mercadoria", Mercadoria, Dados::tEstoque},
                                 {"ECF", TipoDeFiltro::Ecf, ecfs, {}, "serial"},
@@ -66,7 +66,7 @@ std::vector<TFormVndConsulta::Filtro> TFormVndConsulta::filtrosOferecidos()
         filtros.push_back({"Representante", Representante, Dados::tPessoa, CadastrosComVenda(Representante)});
     if (tConfig::ServCtrl() != 0)
         filtros.push_back({tConfig::NomeItensSe(), ItemSe, TabelaDeItensSe(), CadastrosComVenda(ItemSe), "modelo"});
-    filtros.push_back({"Série", Serie});
+    filtros.push_back({.titulo = "Série", .tipo = Serie, .pede = Pede::Serie});
     filtros.push_back({"Segmento", Segmento, Dados::tCliSegto});
     filtros.push_back({"Segmento(Representante)", SegmentoDoRepresentante, Dados::tCliSegto});
     return filtros;
@@ -104,17 +104,16 @@ void TFormVndConsulta::montaPesquisa()
 
 void TFormVndConsulta::boxFiltroClick()
 {
-    using enum TipoDeFiltro;
     const Filtro& filtro = filtroEscolhido();
     RotuloDe(edtResp)->setText(filtro.titulo + ":");
     for (QWidget* controle : QWidgetList{edtResp, edtNome, edtV1, edtV2})
         LimpaControle(controle);
-    edtResp->setVisible(filtro.tipo != Nenhum && filtro.tipo != FaixaDeValores && filtro.tipo != Serie);
+    edtResp->setVisible(filtro.pede == Pede::Codigo);
     edtNome->setVisible(filtro.tabela.has_value());
-    AcessarVisible({edtV1, edtV2}, filtro.tipo == FaixaDeValores);
-    boxSeries->setVisible(filtro.tipo == Serie);
+    AcessarVisible({edtV1, edtV2}, filtro.pede == Pede::Valores);
+    boxSeries->setVisible(filtro.pede == Pede::Serie);
     // Not before it is needed: it reads every note ever issued.
-    if (filtro.tipo == Serie && boxSeries->count() == 0)
+    if (filtro.pede == Pede::Serie && boxSeries->count() == 0)
         PreencheBoxSeries();
 }
 
@@ -142,29 +141,30 @@ void TFormVndConsulta::edtRespExit()
 void TFormVndConsulta::btnPesquisarClick()
 {
     VerificaEdits({edtDt1, edtDt2, edtResp, boxSeries});
-    const TipoDeFiltro tipo = filtroEscolhido().tipo;
+    const Filtro& filtro = filtroEscolhido();
     m_pesquisado = {.inicio = edtDt1->Data(),
                     .fim = edtDt2->Data(),
                     .base = BaseDoPeriodo(boxPeriodo->currentIndex()),
                     .posicao = PosicaoDaVenda(boxPosicao->currentIndex()),
                     .posicaoNFCe = PosicaoDaNFCe(boxPosicaoNFCe->currentIndex()),
                     .semSeriesExcluidas = cbFiltraDesasociado->isChecked(),
-                    .tipo = tipo,
-                    .codigo = tipo == TipoDeFiltro::Serie ? boxSeries->currentText().toInt() : edtResp->inteiro(),
+                    .tipo = filtro.tipo,
+                    .codigo = filtro.pede == Pede::Serie ? boxSeries->currentText().toInt() : edtResp->inteiro(),
                     .valorInicial = edtV1->Valor(),
                     .valorFinal = edtV2->Valor()};
     tituloRelatorio = "Relação de Vendas entre " + edtDt1->text() + " e " + edtDt2->text()
         + " - Posição das Vendas: " + boxPosicao->currentText() + "\nFiltro: " + boxFiltro->currentText();
-    if (tipo != TipoDeFiltro::Nenhum)
+    if (filtro.pede != Pede::Nada)
         tituloRelatorio += " :: " + alvoDoFiltro(" - ");
     ConsultaSQL(qryPesq(m_pesquisado));
 }
 
 QString TFormVndConsulta::alvoDoFiltro(const QString& separador) const
 {
-    if (m_pesquisado.tipo == TipoDeFiltro::Nenhum)
+    const Pede pede = std::ranges::find(m_filtros, m_pesquisado.tipo, &Filtro::tipo)->pede;
+    if (pede == Pede::Nada)
         return {};
-    if (m_pesquisado.tipo == TipoDeFiltro::FaixaDeValores)
+    if (pede == Pede::Valores)
         return CurrToStr2(m_pesquisado.valorInicial) + " a " + CurrToStr2(m_pesquisado.valorFinal);
     return QString::number(m_pesquisado.codigo) + (edtNome->text().isEmpty() ? QString() : separador + edtNome->text());
 }

@@ -13,6 +13,9 @@ public:
     explicit TFormVndConsulta(int cliente = 0);
 
 private:
+    /// What a filter asks the operator for, besides its name.
+    enum class Pede { Nada, Codigo, Valores, Serie };
+
     /// An entry of `boxFiltro`. One with a table has its code looked up there.
     struct Filtro {
         QString titulo;
@@ -20,6 +23,7 @@ private:
         std::optional<TabelaDeDados> tabela;
         Sql restricao;
         QString colunaDoNome = "nome";
+        Pede pede = Pede::Codigo;
     };
 
     // Filters

@@ -42,7 +42,8 @@ private:
     TVisor* edtQtProd = cria<TVisor>("edtQtProd", Qt::AlignRight);
     TVisor* edtADefinir = cria<TVisor>("edtADefinir", Qt::AlignRight);
     TEditNum* edtQuant = cria<TEditNum>("edtQuant");
-    QWidget* pnlQuant = Bloco({EmLinha({ItemDeTela::folga(), {"Quantidade:", edtQuant}})});
+    TRotulo* lblTeclas = cria<TRotulo>("lblTeclas", "Enter - Confirmar        Esc - Voltar");
+    QWidget* pnlQuant = Bloco({EmLinha({ItemDeTela::folga(), lblTeclas, {"Quantidade:", edtQuant}})});
 };
 
 /// Enter or a digit on a row asks its quantity, and the dialog finishes as soon as the rows add up to the line's.

@@ -151,10 +151,10 @@ TEST_F(LancamentoMovInterna, TheTypedQuantityReachesPriceBreaksAndIsConvertedOnc
     saida.tipo.substItem = true;
     EXPECT_EQ(PrecoPorQuantidade(banco, saida, agua, 2), 3_rs);
 
-    const b_CheckCadEstoque farinha{.tipo = "01", .fatorC = 12};
-    EXPECT_EQ(QuantidadeConvertida(farinha, 1, 1), 12);
-    EXPECT_EQ(QuantidadeConvertida(farinha, 12, 12), 12);
-    EXPECT_EQ(QuantidadeConvertida(farinha, 2, 12), 24);
+    b_CheckCadEstoque farinha{.tipo = "01", .fatorC = 12};
+    EXPECT_EQ(QuantidadeConvertida(farinha, 2), 24);
+    farinha.fatorEan = 12;
+    EXPECT_EQ(QuantidadeConvertida(farinha, 2), 2) << "the package says how many it holds";
 }
 
 TEST_F(LancamentoMovInterna, FinishingAPendingOneAgainUndoesEveryRowAtItsOwnStore)
@@ -178,6 +178,64 @@ TEST_F(LancamentoMovInterna, FinishingAPendingOneAgainUndoesEveryRowAtItsOwnStor
     EstornaItemMovInterna(banco, salvo(1), salvo(1).itens.first().chave);
     EXPECT_EQ(saldo(1), "100|0");
     EXPECT_THAT(salvo(1).itens, IsEmpty());
+}
+
+TEST_F(LancamentoMovInterna, WhatAnotherPersonDidMeanwhileIsNeverOverwrittenNorReceivedTwice)
+{
+    const QString alterado = "Este documento foi alterado por ";
+    const int numero =
+        GravaMovInterna(banco, novo({{"status", "P"}}, {{.codigo = 1, .quant = 5}, {.codigo = 2, .quant = 7}}));
+    MovInterna maria = salvo(numero), jose = salvo(numero);
+    EstornaItemMovInterna(banco, maria, maria.itens.first().chave);
+    maria.itens.removeFirst();
+    jose.obs = "CORRIGIDO";
+    EXPECT_THAT(falhaDe([&] { GravaMovInterna(banco, jose); }), Contem(alterado));
+    GravaMovInterna(banco, maria);
+    EXPECT_EQ(saldo(1) + " " + saldo(2), "100|0 93|0");
+
+    abreSegundaLoja();
+    const int remessa =
+        GravaMovInterna(banco, novo({{"status", "T"}}, {{.codigo = 1, .quant = 5}, {.codigo = 2, .quant = 2}}));
+    const MovInterna enviada = salvo(remessa);
+    mudaParaLoja(2);
+    MovInterna recebimento = novo({{"movto", "E"}});
+    ImportarWeb(banco, recebimento, remessa);
+    EstornaItemMovInterna(banco, enviada, enviada.itens.first().chave);
+    EXPECT_THAT(falhaDe([&] { GravaMovInterna(banco, recebimento); }), Contem(alterado));
+    EXPECT_EQ(AvisoDeEstorno(banco, enviada), "");
+
+    ImportarWeb(banco, recebimento, remessa);
+    const int recebido = GravaMovInterna(banco, recebimento);
+    EXPECT_THAT(AvisoDeEstorno(banco, enviada),
+                Contem("recebida pela Movimentação Interna nº " + QString::number(recebido)));
+    EXPECT_THAT(falhaDe([&] { EstornaItemMovInterna(banco, enviada, enviada.itens.last().chave); }), Contem(alterado));
+}
+
+TEST_F(LancamentoMovInterna, TheBalanceIsCheckedAgainAsItIsPosted)
+{
+    MovInterna saida = novo({{"bloqsemest", "1"}, {"status", "P"}}, {{.codigo = 1, .quant = 80}});
+    est_LancaEstoque(banco, {.codigo = 1, .movto = "VE", .quant = -50});
+    EXPECT_THAT(falhaDe([&] { GravaMovInterna(banco, saida); }), Contem("indisponível no estoque"));
+    saida.itens.first().quant = 50;
+    saida = salvo(GravaMovInterna(banco, saida));
+    est_LancaEstoque(banco, {.codigo = 1, .movto = "VE", .quant = -10});
+    saida.obs = "o que já saiu não precisa estar lá outra vez";
+    EXPECT_NO_THROW(GravaMovInterna(banco, saida));
+}
+
+TEST_F(LancamentoMovInterna, OnlyAPriceBecomesTheCostOfTheMovementsStore)
+{
+    GravaConfig("CompraCustoPorFilial", "TRUE");
+    abreSegundaLoja();
+    MovInterna entrada = novo({{"movto", "E"}, {"status", "P"}, {"alterarcusto", "1"}},
+                              {{.codigo = 1, .quant = 1, .unitario = 3}, {.codigo = 2, .quant = 1}});
+    const QString custoDoAzeite = banco.escalar("SELECT trim_scale(custo) FROM estoque WHERE codigo = 2").texto();
+    entrada = salvo(GravaMovInterna(banco, entrada));
+    EXPECT_EQ(banco.escalar("SELECT trim_scale(custo) FROM estoque WHERE codigo = 2").texto(), custoDoAzeite);
+    mudaParaLoja(2);
+    entrada.itens.first().unitario = 4;
+    GravaMovInterna(banco, entrada);
+    EXPECT_THAT(linhas("SELECT codfil FROM estoque_aux WHERE codigo = 1 AND custo = 4"), ElementsAre("1"));
 }
 
 TEST_F(LancamentoMovInterna, ATransferMovesAKitAndLeavesItsComponents)

@@ -238,7 +238,7 @@ TEST_F(DialogosDoCadastro, ASituationFollowsThePrice)
         EXPECT_THAT(tela::linhas("grid"), ElementsAre("AVARIADO|54,00", "B|1,20", "C|2,40", "USADO|30,00"));
         tela::tecla(Qt::Key_Escape);
     });
-    EXPECT_THAT(falhaDe([&] { GravaSituacoes(banco, 5, 0, {{"X", 1}}); }), Contem("não tem preço"));
+    EXPECT_THAT(falhaDe([&] { GravaSituacoes(banco, 5, 0, {}, {{"X", 1}}); }), Contem("não tem preço"));
 }
 
 } // namespace

@@ -12,6 +12,11 @@ constexpr int cafe = 1, cerveja = 3, agua = 12, pao = 14;
 
 class ReajusteDePrecos : public TesteComLoja {
 protected:
+    ReajusteDePrecos()
+    {
+        GravaConfig("EST_ESTOQUEALTERARCUSTOCADASTRO", "TRUE");
+        SessaoAtual().usuario.direitos.proibe("nOutDesabCustoProd"); // Listing this one grants it.
+    }
     void aplica(const QList<int>& produtos, const Reajuste& reajuste)
     {
         AplicaReajuste(banco, ListaProdutos(banco, produtos), reajuste);
@@ -39,6 +44,15 @@ TEST_F(ReajusteDePrecos, EachFigureChangesOnlyWhenAsked)
         aplica({cafe}, reajuste);
         EXPECT_EQ(valores(cafe), esperado);
     }
+}
+
+TEST_F(ReajusteDePrecos, CostsAndMarginsAreForThoseWhoMayChangeThem)
+{
+    SessaoAtual().usuario.direitos.libera("nOutDesabCustoProd");
+    SessaoAtual().usuario.direitos.proibe("nEstAlterarMargemLucro");
+    EXPECT_THAT(falhaDe([&] { aplica({cafe}, {.custo = 7}); }), Contem("alterar o custo"));
+    EXPECT_THAT(falhaDe([&] { aplica({cafe}, {.lucro = 7}); }), Contem("alterar a margem"));
+    EXPECT_NO_THROW(aplica({cafe}, {.venda = 11}));
 }
 
 TEST_F(ReajusteDePrecos, TheCestGoesOnlyToProductsUnderSubstitutionAfterTheChange)

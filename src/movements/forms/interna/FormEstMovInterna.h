@@ -54,6 +54,7 @@ private:
     void mostraSubtotal();
     void btnIncluirClick();
     void AtivarEdicaoDeItens(bool ativa);
+    bool confirmaEstorno();
     void estornaItem();
     void mostraEstornados();
     /// Shows the movement's lines and totals, standing on that line.
@@ -81,7 +82,7 @@ private:
     bool m_exigeOrigem = false;
     QMap<int, QString> m_pontos;
     std::optional<b_CheckCadEstoque> m_produto;
-    Currency m_quantAoEntrar;
+    std::optional<Currency> m_quantConvertida; ///< What the quantity was last converted to; that is not done twice.
     Currency m_precoProposto; ///< The price shown for the product being entered.
 
     TVisor* edtNumero = cria<TVisor>("edtNumero");

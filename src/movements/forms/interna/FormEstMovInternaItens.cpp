@@ -24,7 +24,6 @@ void TFormEstMovInterna::ligaItens()
 {
     aoMudar(edtCodigo, [this] { m_produto.reset(); });
     aoSair(edtCodigo, [this] { edtCodigoExit(); });
-    aoEntrar(edtQuant, [this] { m_quantAoEntrar = edtQuant->Valor(); });
     aoSair(edtQuant, [this] { edtQuantExit(); });
     aoSair(edtUnitario, [this] { mostraSubtotal(); });
     for (TCombo* caixa : {boxEstLocal, boxEstLocalDest}) {
@@ -125,6 +124,7 @@ void TFormEstMovInterna::mostraProduto(const std::optional<b_CheckCadEstoque>& p
     edtUn->setText(exibido.un);
     edtQuant->SetDecimais(exibido.un == "UN" ? 0 : 4);
     edtQuant->SetValor(exibido.quant);
+    m_quantConvertida.reset();
     m_precoProposto = PrecoProposto(m_mov.tipo, exibido);
     edtUnitario->SetValor(m_precoProposto);
     lblSaldos->setText(saldosDe(exibido));
@@ -139,8 +139,10 @@ void TFormEstMovInterna::edtQuantExit()
     if (const auto preco = PrecoPorQuantidade(BancoCentral(), m_mov, *m_produto, edtQuant->Valor());
         preco && edtUnitario->Valor() == std::exchange(m_precoProposto, *preco))
         edtUnitario->SetValor(*preco);
-    edtQuant->SetValor(QuantidadeConvertida(*m_produto, edtQuant->Valor(), m_quantAoEntrar));
-    m_quantAoEntrar = edtQuant->Valor();
+    if (edtQuant->Valor() != m_quantConvertida) {
+        edtQuant->SetValor(QuantidadeConvertida(*m_produto, edtQuant->Valor()));
+        m_quantConvertida = edtQuant->Valor();
+    }
     mostraSubtotal();
 }
 
@@ -157,6 +159,9 @@ void TFormEstMovInterna::btnIncluirClick()
     VerificaEdits({{edtMovto, "Movimento"}});
     if (!m_produto)
         recusa(edtCodigo, "Favor informar o campo \"Código\".");
+    // The button may be clicked without passing the field.
+    if (!edtQuant->isHidden())
+        edtQuantExit();
     VerificaEdits({edtQuant, boxEstLocal, {boxEstLocalDest, "Transf.Recursivo"}});
     confereReferencias();
     leCabecalho();
@@ -181,8 +186,15 @@ void TFormEstMovInterna::btnF3Click()
 {
     if (grid->Vazia() || grid->atual()->chave == 0)
         TFormRegLancto::btnF3Click();
-    else if (PerguntaSimNao("Confirma estorno de item?\nObs.:  A operação não poderá ser desfeita."))
+    else if (confirmaEstorno())
         estornaItem();
+}
+
+bool TFormEstMovInterna::confirmaEstorno()
+{
+    const QString aviso = AvisoDeEstorno(BancoCentral(), m_mov);
+    return (aviso.isEmpty() || PerguntaDefNao(aviso + "\nDeseja estornar mesmo assim?"))
+        && PerguntaSimNao("Confirma estorno de item?\nObs.:  A operação não poderá ser desfeita.");
 }
 
 void TFormEstMovInterna::estornaItem()

@@ -6,6 +6,7 @@
 #include "platform/Formatos.h"
 #include "products/cadastro/PainelDoProduto.h"
 #include "products/precos/PrecificacaoDoItem.h"
+#include "stock/Precos.h"
 
 namespace {
 
@@ -71,6 +72,7 @@ void TFormRegEstoque::exibeSaldoEPromocao()
 
 void TFormRegEstoque::aplicaRegraDoCusto()
 {
+    edtCusto->SetDecimais(est_CasasDoCusto(edtCusto->Valor()));
     edtCusto->setReadOnly(edtCusto->Valor() > 0 && !PodeAlterarCusto());
 }
 

@@ -45,7 +45,7 @@ TFormEstInterEstadualUF::TFormEstInterEstadualUF(int produto)
                          {"Aliq. ICMS", &ImpostoInterUF::aliqIcms, 15},
                          {"Aliq. FCP", &ImpostoInterUF::aliqFcp, 15},
                          {"M.V.A. ST", &ImpostoInterUF::mvaSt}});
-    grid->DefineLinhas(CarregaImpostosInterUF(BancoCentral(), produto));
+    grid->DefineLinhas(m_lidos = CarregaImpostosInterUF(BancoCentral(), produto));
     botao("btnF3", "Excluir", [this] { btnF3Click(); });
     SetTamanho(660, 520);
 }
@@ -73,7 +73,7 @@ void TFormEstInterEstadualUF::btnF3Click()
 void TFormEstInterEstadualUF::ProcessarRelat()
 {
     Foca(edtUF);
-    GravaImpostosInterUF(BancoCentral(), m_produto, grid->linhas());
+    GravaImpostosInterUF(BancoCentral(), m_produto, m_lidos, grid->linhas());
     conclui();
 }
 
@@ -81,10 +81,11 @@ TFormRegEst_CfopAtacado::TFormRegEst_CfopAtacado(int produto)
     : TFormConfRelat2("CFOP utilizado na emissão de NF-e em Pedido de Atacado",
                       CarregaResumoDoProduto(BancoCentral(), produto).nome)
     , m_produto(produto)
+    , m_lido(CarregaCfopDeAtacado(BancoCentral(), produto))
 {
     setWindowTitle("Cadastro de CFOP");
-    if (const auto cfop = CarregaCfopDeAtacado(BancoCentral(), produto))
-        mostra(*cfop);
+    if (m_lido)
+        mostra(*m_lido);
     const auto cfops = [](const QString& titulo, QWidget* tributado, QWidget* substituido) {
         return Quadro(titulo,
                       {EmLinha({{"Tributado Isento:", tributado, 14}, {"Substituição Tributária:", substituido, 16}})});
@@ -152,7 +153,7 @@ void TFormRegEst_CfopAtacado::ProcessarRelat()
                    {edtCstPisCof, "CST PIS/COFINS"},
                    {edtAliqICMS, "Alíquota ICMS"},
                    {edtAliqICMSCRT1, "Alíquota ICMS do Simples"}});
-    GravaCfopDeAtacado(BancoCentral(), m_produto,
+    GravaCfopDeAtacado(BancoCentral(), m_produto, m_lido,
                        {.cfopTribE = edtCfopTribE->inteiro(),
                         .cfopStE = edtCfopStE->inteiro(),
                         .cfopTribI = edtCfopTribI->inteiro(),
@@ -172,21 +173,21 @@ TFormRegEstoqueConfTributoNF::TFormRegEstoqueConfTributoNF(int produto)
     : TFormConfRelat2("Configuração de Tributação em Nota Fiscal",
                       QString::number(produto) + u'.' + CarregaResumoDoProduto(BancoCentral(), produto).nome)
     , m_produto(produto)
+    , m_lido(CarregaTributoNF(BancoCentral(), produto))
 {
     monta({EmLinha({{PegaFilialAtual().isSimplesNacional() ? "CSOSN:" : "CST:", edtCst}}),
            Quadro("CFOP Estadual/Inter-Estadual:",
                   {EmLinha({{"Estadual:", edtCfop_UF, 12}, {"Inter-Estadual:", edtCfop, 12}})})});
-    const TributoNF tributo = CarregaTributoNF(BancoCentral(), produto);
-    edtCst->setText(tributo.cst);
-    edtCfop_UF->setText(tributo.cfopUf);
-    edtCfop->setText(tributo.cfop);
+    edtCst->setText(m_lido.cst);
+    edtCfop_UF->setText(m_lido.cfopUf);
+    edtCfop->setText(m_lido.cfop);
 }
 
 void TFormRegEstoqueConfTributoNF::ProcessarRelat()
 {
     VerificaEdits({{edtCst, "CST"}, {edtCfop_UF, "CFOP"}, {edtCfop, "CFOP"}});
     try {
-        GravaTributoNF(BancoCentral(), m_produto,
+        GravaTributoNF(BancoCentral(), m_produto, m_lido,
                        {.cst = edtCst->texto(), .cfopUf = edtCfop_UF->texto(), .cfop = edtCfop->texto()});
     } catch (const CampoRecusado& erro) {
         recusa(erro.coluna == "cfop" ? edtCfop : edtCfop_UF, erro.mensagem());

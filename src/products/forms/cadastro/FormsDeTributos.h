@@ -18,6 +18,7 @@ private:
     void ProcessarRelat() override;
 
     const int m_produto;
+    QList<ImpostoInterUF> m_lidos;
     TAlignEdit* edtUF = cria<TAlignEdit>("edtUF", {.maximo = 2, .maiusculas = true});
     TEditNum* edtAliqIcms = cria<TEditNum>("edtAliqIcms", {.percentual = true});
     TEditNum* edtAliqFCP = cria<TEditNum>("edtAliqFCP", {.percentual = true});
@@ -37,6 +38,7 @@ private:
     void ProcessarRelat() override;
 
     const int m_produto;
+    const std::optional<CfopDeAtacado> m_lido;
     TEditDigitos* edtCfopTribE = cria<TEditDigitos>("edtCfopTribE", 4);
     TEditDigitos* edtCfopStE = cria<TEditDigitos>("edtCfopStE", 4);
     TEditDigitos* edtCfopTribI = cria<TEditDigitos>("edtCfopTribI", 4);
@@ -61,6 +63,7 @@ private:
     void ProcessarRelat() override;
 
     const int m_produto;
+    const TributoNF m_lido;
     TEditDigitos* edtCst = cria<TEditDigitos>("edtCst", 3);
     TEditDigitos* edtCfop_UF = cria<TEditDigitos>("edtCfop_UF", 4);
     TEditDigitos* edtCfop = cria<TEditDigitos>("edtCfop", 4);

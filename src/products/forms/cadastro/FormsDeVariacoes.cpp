@@ -24,12 +24,13 @@ TFormRegEstoqueConfGradeCor::TFormRegEstoqueConfGradeCor(int produto)
                          {"Cód.Barras", codBarras, 15},
                          {"Ativo", &Combinacao::ativo, 5}});
     grid->corDaLinha = [](const Combinacao& combinacao) { return combinacao.ativo ? QColor() : Cores::cinza; };
-    grid->DefineLinhas(CarregaGradesCor(BancoCentral(), produto));
+    grid->DefineLinhas(m_lidas = CarregaGradesCor(BancoCentral(), produto));
 
     aoSair(edtGrade, [this] { SQL_Browser(Dados::tTamanho, {{"nome", edtGrade}, {"codigo", edtCodGrade}}); });
     aoSair(edtCor, [this] { SQL_Browser(Dados::tCor, {{"codigo", edtCor}, {"nome", edtNomeCor}}); });
-    botao("btnF2", "Cód. Barras", [this] { btnF2Click(); })
-        ->setToolTip("F2 - Identificar a Grade/Cor através de Código de Barras");
+    botao("btnF2", "Cód. Barras", [this] {
+        btnF2Click();
+    })->setToolTip("F2 - Identificar a Grade/Cor através de Código de Barras");
     botao("btnF3", "Inativar", [this] { btnF3Click(); });
     botao("btnF6", "Semelhança", [this] { btnF6Click(); });
     SetTamanho(780, 540);
@@ -89,7 +90,7 @@ void TFormRegEstoqueConfGradeCor::btnF6Click()
 void TFormRegEstoqueConfGradeCor::ProcessarRelat()
 {
     Foca(edtGrade);
-    GravaGradesCor(BancoCentral(), m_produto, grid->linhas());
+    GravaGradesCor(BancoCentral(), m_produto, m_lidas, grid->linhas());
     conclui();
 }
 
@@ -118,7 +119,7 @@ TFormRegEstoqueITP::TFormRegEstoqueITP(int produto)
     edtCodprod->setNum(produto);
     edtNomeProd->setText(kit.nome);
     edtUnProd->setText(kit.un);
-    grid->DefineLinhas(CarregaComponentes(BancoCentral(), produto));
+    grid->DefineLinhas(m_lidos = CarregaComponentes(BancoCentral(), produto));
 }
 
 void TFormRegEstoqueITP::edtCodigoExit()
@@ -145,7 +146,7 @@ void TFormRegEstoqueITP::limparGets()
 
 void TFormRegEstoqueITP::processaF7()
 {
-    GravaComponentes(BancoCentral(), m_produto, grid->linhas());
+    GravaComponentes(BancoCentral(), m_produto, m_lidos, grid->linhas());
 }
 
 TFormRegEstoqueSituacoes::TFormRegEstoqueSituacoes(int produto)
@@ -158,7 +159,8 @@ TFormRegEstoqueSituacoes::TFormRegEstoqueSituacoes(int produto)
                     {EmLinha({{"Descrição:", edtDescricao},
                               {"Venda:", edtPreco, 11},
                               criaBotao("btnIncluirReg", "Salvar", [this] { btnIncluirRegClick(); }),
-                              criaBotao("btnCancelaReg", "Cancelar", [this] { fecha(); }, Qt::Key_Escape)}),
+                              criaBotao(
+                                  "btnCancelaReg", "Cancelar", [this] { fecha(); }, Qt::Key_Escape)}),
                      lblLimite});
     monta({EmLinha({{"Produto:", edtNomeProd}, {"Venda:", edtVenda, 11}}), grid, pnlReg});
     m_comandos = {botao("btnF3", "Apagar", [this] { btnF3Click(); }),
@@ -173,7 +175,7 @@ TFormRegEstoqueSituacoes::TFormRegEstoqueSituacoes(int produto)
     const tEstoque cadastro = CarregaEstoque(BancoCentral(), produto);
     edtNomeProd->setText(cadastro.nome);
     edtVenda->SetValor(cadastro.venda);
-    grid->DefineLinhas(CarregaSituacoes(BancoCentral(), produto, cadastro.venda));
+    grid->DefineLinhas(m_lidas = CarregaSituacoes(BancoCentral(), produto, cadastro.venda));
     GetPreco(Painel::Fechado);
 }
 
@@ -212,7 +214,7 @@ void TFormRegEstoqueSituacoes::btnIncluirRegClick()
         return GetPreco(Painel::Fechado);
     }
     if (grid->quantidade() >= maximoDeSituacoes)
-        AbortaComMsg("Limite de cadastro execido! Apague um dos lançamentos para continuar.");
+        RecusaSituacaoAMais();
     grid->AdicionaLinha(situacao);
     edtDescricao->clear();
     edtPreco->SetValor(0);
@@ -222,7 +224,7 @@ void TFormRegEstoqueSituacoes::btnF7Click()
 {
     if (!PerguntaSimNao("Dados OK?"))
         return;
-    GravaSituacoes(BancoCentral(), m_produto, edtVenda->Valor(), grid->linhas());
+    GravaSituacoes(BancoCentral(), m_produto, edtVenda->Valor(), m_lidas, grid->linhas());
     conclui();
 }
 

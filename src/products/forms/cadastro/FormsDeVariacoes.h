@@ -20,6 +20,7 @@ private:
     void ProcessarRelat() override;
 
     const int m_produto;
+    QList<GradeCorDoProduto> m_lidas;
     TAlignEdit* edtGrade = cria<TAlignEdit>("edtGrade", {.maximo = 40, .maiusculas = true});
     TAlignEdit* edtCodGrade = cria<TAlignEdit>("edtCodGrade");
     TEditDigitos* edtCor = cria<TEditDigitos>("edtCor", 3);
@@ -40,6 +41,7 @@ private:
     void processaF7() override;
 
     const int m_produto;
+    QList<ComponenteDoKit> m_lidos;
     TVisor* edtCodprod = cria<TVisor>("edtCodprod", Qt::AlignRight);
     TVisor* edtNomeProd = cria<TVisor>("edtNomeProd");
     TVisor* edtUnProd = cria<TVisor>("edtUnProd");
@@ -65,6 +67,7 @@ private:
     bool FormCloseQuery() override;
 
     const int m_produto;
+    QList<SituacaoDoProduto> m_lidas;
     Painel m_painel = Painel::Fechado;
     QWidgetList m_comandos;
     TVisor* edtNomeProd = cria<TVisor>("edtNomeProd");

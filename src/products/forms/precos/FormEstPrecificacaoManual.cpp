@@ -9,6 +9,7 @@
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "products/precos/ComissaoPorDesconto.h"
+#include "products/precos/PrecificacaoDoItem.h"
 #include "stock/Coletor.h"
 
 #include <QAction>
@@ -229,9 +230,12 @@ void TFormEstPrecificacaoManual::btnPesquisarClick()
     defineColunas();
     grid->DefineLinhas(produtos);
     Panel1->setEnabled(busca() != DeAcabados);
-    edtCusto->setEnabled(ConfigLigada("EST_ESTOQUEALTERARCUSTOCADASTRO"));
-    if (!edtCusto->isEnabled())
-        edtCusto->SetValor(0);
+    edtCusto->setEnabled(PodeAlterarCusto());
+    edtLucro->setEnabled(PodeAlterarMargem());
+    for (TEditNum* campo : {edtCusto, edtLucro}) {
+        if (!campo->isEnabled())
+            campo->SetValor(0);
+    }
     Foca(grid);
     AcessarEnabled({boxOp, edtNome, btnPesquisar}, false);
 }

@@ -37,10 +37,11 @@ TFormPrecificacaoItem::TFormPrecificacaoItem(const TelaPrecificacaoItem& tela)
     btnOK->SetRotulo("Salvar");
     edtCustoFixo->setToolTip("Despesa Operacional (%)");
 
-    edtCusto->SetValor(CustoBase(m_calculo));
-    edtCustoFixo->SetValor(produto.custoFixo);
-    edtLucro->SetValor(produto.lucro);
-    edtVenda->SetValor(tela.venda > 0 ? tela.venda : produto.venda);
+    const PrecificacaoDoItem lida = PrecificacaoLida(m_calculo);
+    edtCusto->SetValor(lida.custo);
+    edtCustoFixo->SetValor(lida.despesaOp);
+    edtLucro->SetValor(lida.margem);
+    edtVenda->SetValor(tela.venda > 0 ? tela.venda : lida.venda);
     edtLucro->setEnabled(PodeAlterarMargem());
     AcessarEnabled({edtCusto, edtCustoFixo}, PodeAlterarCusto() && edtCusto->Valor() > 0);
 

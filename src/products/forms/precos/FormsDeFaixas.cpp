@@ -65,7 +65,7 @@ TFormRegEst_ComissaoPorDesconto::TFormRegEst_ComissaoPorDesconto(int produto)
     grid->DefineColunas(
         {{"Percentual de Desconto", [](const FaixaDeComissao& f) { return CurrToStr2(f.desconto) + "%"; }},
          {"Percentual de Comissão", [](const FaixaDeComissao& f) { return CurrToStr2(f.comissao) + "%"; }}});
-    grid->DefineLinhas(CarregaComissoes(BancoCentral(), produto));
+    grid->DefineLinhas(m_lidas = CarregaComissoes(BancoCentral(), produto));
     btnCancelar->SetRotulo("Fechar");
     botao("btnF3", "Excluir", [this] { btnF3Click(); });
     btnAplicarOutros = botao(
@@ -97,7 +97,8 @@ void TFormRegEst_ComissaoPorDesconto::btnF3Click()
 
 void TFormRegEst_ComissaoPorDesconto::ProcessarRelat()
 {
-    GravaComissoes(BancoCentral(), m_produto.codigo, grid->linhas());
+    GravaComissoes(BancoCentral(), m_produto.codigo, m_lidas, grid->linhas());
+    m_lidas = grid->linhas();
     btnAplicarOutros->setEnabled(true);
 }
 

@@ -32,6 +32,7 @@ private:
     void btnF3Click();
     void ProcessarRelat() override;
 
+    FaixasDeComissao m_lidas;
     TEditNum* edtPercDesc = cria<TEditNum>("edtPercDesc", {.percentual = true, .maximo = 999.99_rs});
     TEditNum* edtPercComissao = cria<TEditNum>("edtPercComissao", {.percentual = true, .maximo = 999.99_rs});
     tGrade<FaixaDeComissao>* grid = cria<tGrade<FaixaDeComissao>>("grid");

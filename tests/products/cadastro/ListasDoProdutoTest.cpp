@@ -1,0 +1,94 @@
+#include "core/Configuracao.h"
+#include "products/cadastro/TributosDoProduto.h"
+#include "products/cadastro/VariacoesDoProduto.h"
+#include "products/precos/ComissaoPorDesconto.h"
+#include "products/precos/PrecificacaoDoItem.h"
+#include "products/precos/PrecosPorQuantidade.h"
+#include "support/TesteComLoja.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+constexpr int cafe = 1;
+
+/// Two people open the same list of the coffee. The second one saves after the first.
+using ListasDoProduto = TesteComLoja;
+
+template <class Item>
+std::vector<Item> mais(const auto& lista, const Item& novo)
+{
+    std::vector<Item> itens(lista.begin(), lista.end());
+    itens.push_back(novo);
+    return itens;
+}
+
+} // namespace
+
+TEST_F(ListasDoProduto, EachKeepsWhatTheOtherChanged)
+{
+    banco.executaRoteiro("INSERT INTO itp VALUES (1, 5, 1); INSERT INTO estsit VALUES (1, 'AMASSADO', -10);"
+                         "INSERT INTO est_comissaopordesc VALUES (1, 5, 3);"
+                         "INSERT INTO esticmsinteruf (codigo, uf, aliqicms) VALUES (1, 'BA', 7)");
+    const auto componentes = CarregaComponentes(banco, cafe);
+    GravaComponentes(banco, cafe, componentes, mais<ComponenteDoKit>(componentes, {.codProd = 6, .quant = 2}));
+    GravaComponentes(banco, cafe, componentes, {{.codProd = 7, .quant = 3}});
+    EXPECT_THAT(linhas("SELECT codprod, quant FROM itp WHERE codigo = 1 ORDER BY 1"), ElementsAre("6|2", "7|3"));
+
+    const auto situacoes = CarregaSituacoes(banco, cafe, 10);
+    GravaSituacoes(banco, cafe, 10, situacoes, mais<SituacaoDoProduto>(situacoes, {"VENCENDO", 5}));
+    GravaSituacoes(banco, cafe, 10, situacoes, {{"AMASSADO", 8}});
+    EXPECT_THAT(linhas("SELECT nome, fatorvnd FROM estsit WHERE codigo = 1 ORDER BY 1"),
+                ElementsAre("AMASSADO|-20", "VENCENDO|-50"));
+    EXPECT_THAT(falhaDe([&] {
+                    GravaSituacoes(banco, cafe, 10, {}, {{"A", 1}, {"B", 1}, {"C", 1}});
+                }),
+                Contem("Limite de cadastro"));
+
+    const auto comissoes = CarregaComissoes(banco, cafe);
+    GravaComissoes(banco, cafe, comissoes, mais<FaixaDeComissao>(comissoes, {10, 2}));
+    GravaComissoes(banco, cafe, comissoes, mais<FaixaDeComissao>(comissoes, {20, 1}));
+    EXPECT_THAT(linhas("SELECT percdesc, perccomissao FROM est_comissaopordesc WHERE codprod = 1 ORDER BY 1"),
+                ElementsAre("5|3", "10|2", "20|1"));
+
+    const auto impostos = CarregaImpostosInterUF(banco, cafe);
+    GravaImpostosInterUF(banco, cafe, impostos, {{.uf = "BA", .aliqIcms = 12}});
+    GravaImpostosInterUF(banco, cafe, impostos, mais<ImpostoInterUF>(impostos, {.uf = "CE", .aliqIcms = 7}));
+    EXPECT_THAT(linhas("SELECT uf, aliqicms FROM esticmsinteruf WHERE codigo = 1 ORDER BY 1"),
+                ElementsAre("BA|12", "CE|7"));
+}
+
+TEST_F(ListasDoProduto, QuantityPricesStayAtMostSixAndDifferent)
+{
+    PrecosPorQuantidade maria(banco, cafe, 10), jose(banco, cafe, 10), ana(banco, cafe, 10);
+    for (int i = 2; i < 7; ++i)
+        maria.inclui({.quant = i, .valor = 10 - i});
+    maria.grava();
+    jose.inclui({.quant = 6, .valor = 3});
+    EXPECT_THAT(falhaDe([&] { jose.grava(); }), Contem("já lançada"));
+    ana.inclui({.quant = 8, .valor = 2});
+    ana.inclui({.quant = 9, .valor = 1});
+    EXPECT_THAT(falhaDe([&] { ana.grava(); }), Contem("Limite de cadastro"));
+    EXPECT_THAT(linhas("SELECT count(*) FROM est_precoporquant WHERE codprod = 1"), ElementsAre("5"));
+}
+
+TEST_F(ListasDoProduto, ADialogWritesOnlyTheFiguresThatWereTyped)
+{
+    const CfopDeAtacado inicial{.cfopTribE = 102, .cfopStE = 405, .cfopTribI = 102, .cfopStI = 403, .cst = "000"};
+    GravaCfopDeAtacado(banco, cafe, std::nullopt, inicial);
+    const auto lido = CarregaCfopDeAtacado(banco, cafe);
+    CfopDeAtacado maria = *lido, jose = *lido;
+    maria.cst = "020";
+    jose.cfopTribE = 101;
+    GravaCfopDeAtacado(banco, cafe, lido, maria);
+    GravaCfopDeAtacado(banco, cafe, lido, jose);
+    EXPECT_THAT(linhas("SELECT cst, cfoptribe, cfopste FROM estcfop WHERE codigo = 1"), ElementsAre("020|101|405"));
+
+    tPrecificacao calculo(banco);
+    calculo.CalculaPorUltimaCompra(cafe);
+    PrecificacaoDoItem novaMargem = PrecificacaoLida(calculo);
+    novaMargem.margem = 77;
+    banco.ExecutaSQL("UPDATE estoque SET custo = 9, venda = 19 WHERE codigo = 1");
+    GravaPrecificacao(banco, calculo, novaMargem);
+    EXPECT_THAT(linhas("SELECT custo, venda, lucro FROM estoque WHERE codigo = 1"), ElementsAre("9|19|77"));
+}
