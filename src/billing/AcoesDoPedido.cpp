@@ -236,8 +236,7 @@ void ReimprimeBoletosDoPedido(Banco& banco, int venda)
     if (boletos.vazio()) {
         AbortaComMsg(
             QString("Não existem boletos emitido para esse pedido.")
-            + (LePedidoDoLote(banco, venda).faltaBoleto ? "
-Para gerá-los use F4, Faturamento, Ctrl+P." : ""));
+            + (LePedidoDoLote(banco, venda).faltaBoleto ? "\nPara gerá-los use F4, Faturamento, Ctrl+P." : ""));
     }
     for (const Linha& boleto : boletos)
         tBoletos(banco).ReimprimeBoleto(boleto["nossonum"].texto(), boleto["banco"].inteiro());
