@@ -23,6 +23,41 @@ void confereIdentificacao(NoXml infNFe)
     }
 }
 
+void confereDestinatario(NoXml infNFe)
+{
+    static const QStringList semIsentos{"AM", "BA", "CE", "GO", "MG", "MS", "MT", "PA", "PE", "RN", "SE", "SP"};
+    const NoXml dest = infNFe.filho("dest");
+    const QString indicador = dest.valor("indIEDest");
+    Exige(indicador != "9" || infNFe.filho("ide").valor("indFinal") == "1", 696,
+          "Operação com não contribuinte deve indicar operação com consumidor final");
+    Exige(indicador != "2" || !semIsentos.contains(dest.filho("enderDest").valor("UF")), 805,
+          "A SEFAZ do destinatário não permite Contribuinte Isento de Inscrição Estadual");
+}
+
+/// What depends on where an exit goes, and to whom.
+void confereSaida(NoXml infNFe)
+{
+    const NoXml ide = infNFe.filho("ide");
+    if (ide.valor("tpNF") != "1" || ide.valor("finNFe") == "4")
+        return;
+    const bool naoContribuinte = infNFe.filho("dest").valor("indIEDest") == "9";
+    const bool interestadual = ide.valor("idDest") == "2";
+    for (const NoXml det : infNFe.filhos("det")) {
+        const NoXml icms = det.busca("ICMS");
+        const bool remessa = det.filho("prod").valor("CFOP")[1] == u'9';
+        Exige(!naoContribuinte || remessa
+                  || !QStringList{"101", "201", "202", "203", "900"}.contains(icms.valor("CSOSN")),
+              600, "CSOSN incompatível na operação com Não Contribuinte");
+        Exige(
+            !interestadual || !QStringList{"1", "2", "3", "8"}.contains(icms.valor("orig"))
+                || Quantia(icms, "pICMS") <= 4,
+            663,
+            "Alíquota do ICMS com valor superior a 4 por cento na operação de saída interestadual com produtos importados");
+    }
+    Exige(!interestadual || !infNFe.busca("veicTransp"), 868,
+          "Grupos Veiculo Transporte e Reboque não devem ser informados");
+}
+
 void confereDiferimento(NoXml icms)
 {
     if (!icms.busca("vICMSOp"))
@@ -151,6 +186,8 @@ void ConfereNotaModelo55(NoXml nfe, const Cadastro& cadastro)
     const NoXml infNFe = nfe.filho("infNFe");
     ConfereDocumento(infNFe, cadastro);
     confereIdentificacao(infNFe);
+    confereDestinatario(infNFe);
+    confereSaida(infNFe);
     for (const NoXml det : infNFe.filhos("det"))
         confereItem(det, infNFe.filho("emit").valor("CRT") == "1");
     confereTotais(infNFe);

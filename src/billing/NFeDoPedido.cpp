@@ -4,7 +4,9 @@
 #include "core/Configuracao.h"
 #include "core/Telas.h"
 #include "core/fiscal/Rateio.h"
+#include "nfe/nota/Aliquotas.h"
 #include "sales/Carga.h"
+#include "sales/Devolucao.h"
 #include "sales/pedido/Lancamento.h"
 
 namespace {
@@ -36,7 +38,8 @@ QString informacoes(const tve_Venda& pedido)
         + ".  " + pedido.obsNf.trimmed();
 }
 
-/// For each line: its product, how that was last invoiced between the same states, and its fiscal rule.
+/// For each line: its product, how that was last invoiced between the same states, and its fiscal rule. The rates are
+/// not among it: the invoice finds those itself.
 Resultado leTributacao(Banco& banco, const tve_Venda& pedido, const QList<tve_Itens>& linhas,
                        const tMdlFilial& emitente)
 {
@@ -45,40 +48,29 @@ Resultado leTributacao(Banco& banco, const tve_Venda& pedido, const QList<tve_It
         produtos << linha.codProd;
     return banco.AbreSQL(Sql(R"(
         SELECT k.*, e.tipo, e.icms_sai FROM (
-            SELECT k.codigo, k.ordem, u.cfop AS ultcfop, u.cst AS ultcst, u.aicms AS ultaicms, u.mvast AS ultmvast,
-                   u.reducbc AS ultreducbc, u.aliq_fcp AS ultfcp, u.aliq_fcpst AS ultfcpst,
+            SELECT k.codigo, k.ordem, u.cfop AS ultcfop, u.cst AS ultcst, u.mvast AS ultmvast, u.reducbc AS ultreducbc,
                    u.percdiferimento AS ultdiferimento,
                    r.codigo AS regra, r.cst, r.csosn, r.cstipi, r.percdiferimento, a.reducaobasecalculo,
                    CASE WHEN d.interna THEN r.cfoptribe ELSE r.cfoptribi END AS cfoptrib,
                    CASE WHEN d.interna THEN r.cfopste ELSE r.cfopsti END AS cfopst,
-                   CASE WHEN d.interna THEN a.valor ELSE t.aliquota END AS aicms,
-                   CASE WHEN d.interna THEN s.valor ELSE s.interuf END AS aicmssimples,
-                   CASE WHEN d.interna THEN a.aliq_fcp ELSE x.aliqfcp END AS aliqfcp,
-                   CASE WHEN d.interna THEN r.mvast ELSE coalesce(nullif(x.mvast, 0), r.mvast) END AS mvast,
-                   (SELECT aliqcredicms FROM fc_paramsimples WHERE codfil = $2) AS aliqcredicms
+                   CASE WHEN d.interna THEN r.mvast ELSE coalesce(nullif(x.mvast, 0), r.mvast) END AS mvast
             FROM unnest($1::integer[]) WITH ORDINALITY k (codigo, ordem)
-            CROSS JOIN (SELECT $3::text = $4::text AS interna) d
-            LEFT JOIN sys_icmsinteruf t ON t.uforigem = $3 AND t.ufdestino = $4
+            CROSS JOIN (SELECT $2::text = $3::text AS interna) d
             LEFT JOIN LATERAL (
                 SELECT i.* FROM fc_nfi i
                 WHERE i.codprod = k.codigo AND i.cfop NOT IN (5910, 6910, 5929, 6929)
-                  AND (SELECT n.posicao IN ('F', 'M') AND n.crt = $5 AND origem.uf = $3 AND destino.uf = $4
+                  AND (SELECT n.posicao IN ('F', 'M') AND n.crt = $4 AND origem.uf = $2 AND destino.uf = $3
                               AND EXISTS (SELECT FROM fc_nfref WHERE codnf = n.codigo AND tipo = 'V' OFFSET 0)
                        FROM fc_nf n
                        JOIN cliente c ON c.codigo = n.resp JOIN cidades destino ON destino.codigo = c.municipio
                        JOIN filiais f ON f.codigo = n.codfil JOIN cidades origem ON origem.codigo = f.cidade
                        WHERE n.codigo = i.codigo)
                 ORDER BY i.codigo DESC LIMIT 1) u ON true
-            LEFT JOIN LATERAL (SELECT * FROM estcfop WHERE codigo = k.codigo AND (NOT $6 OR coalesce(codfil, $7) = $7)
-                               ORDER BY (codfil IS NULL) = $6, codfil <> $7 LIMIT 1) r ON true
-            LEFT JOIN LATERAL (SELECT * FROM esticmsinteruf
-                               WHERE codigo = k.codigo AND uf = $4 AND (NOT $6 OR coalesce(codfil, $7) = $7)
-                               ORDER BY (codfil IS NULL) = $6, codfil <> $7 LIMIT 1) x ON true
-            LEFT JOIN aliquota a ON a.codigo = r.aliqicms
-            LEFT JOIN aliquota s ON s.codigo = r.aliqicmscrt1) k
-        LEFT JOIN)",
-                             {produtos, emitente.codigo, emitente.cidade.uf, pedido.pessoa.uf, emitente.enquadFisco,
-                              tConfig::CompraCustoPorFilial(), pedido.codFil})
+            LEFT JOIN)",
+                             {produtos, emitente.cidade.uf, pedido.pessoa.uf, emitente.enquadFisco})
+                         + RegraFiscalDaLoja(emitente.codigo) + "r ON true LEFT JOIN"
+                         + IcmsDaLojaParaUF(emitente.codigo, pedido.pessoa.uf)
+                         + "x ON true LEFT JOIN aliquota a ON a.codigo = r.aliqicms) k LEFT JOIN"
                          + SqlTabelaEstoqueDoEmitente(emitente.codigo) + "e ON e.codigo = k.codigo ORDER BY k.ordem");
 }
 
@@ -101,10 +93,7 @@ bool cstEntre(const QString& cst, const QStringList& situacoes)
 void tributaComoDaUltimaVez(tNfeItens& item, const Linha& tributacao, bool simples)
 {
     item.cst = tributacao["ultcst"].texto().trimmed();
-    item.aliqIcms = tributacao["ultaicms"].valor();
     item.mvaSt = tributacao["ultmvast"].valor();
-    item.aliqFcp = tributacao["ultfcp"].valor();
-    item.aliqFcpSt = tributacao["ultfcpst"].valor();
     if (simples)
         return;
     if (cstEntre(item.cst, {"20", "51", "70"}))
@@ -116,12 +105,6 @@ void tributaComoDaUltimaVez(tNfeItens& item, const Linha& tributacao, bool simpl
 void tributaNoRegimeNormal(tNfeItens& item, const Linha& regra)
 {
     item.cst = regra["cst"].texto().trimmed();
-    if (cstEntre(item.cst, {"00", "10", "20", "51", "70"})) {
-        item.aliqIcms = regra["aicms"].valor();
-        item.aliqFcp = regra["aliqfcp"].valor();
-    }
-    if (cstEntre(item.cst, {"10", "30", "70"}))
-        item.aliqFcpSt = regra["aliqfcp"].valor();
     if (cstEntre(item.cst, {"20", "51", "70"}))
         item.reducBC = regra["reducaobasecalculo"].valor();
     if (cstEntre(item.cst, {"51"}))
@@ -134,10 +117,6 @@ void tributaNoSimples(tNfeItens& item, const Linha& regra)
 {
     item.cst = regra["csosn"].texto().trimmed();
     item.codPisCof = pisCofinsDoSimples;
-    if (QStringList{"201", "202", "203"}.contains(item.cst))
-        item.aliqIcms = regra["aicmssimples"].valor();
-    if (QStringList{"101", "201"}.contains(item.cst) && !regra["aliqcredicms"].nulo())
-        item.aliqIcms = regra["aliqcredicms"].valor();
     if (!QStringList{"101", "102"}.contains(item.cst))
         item.mvaSt = regra["mvast"].valor();
 }
@@ -163,7 +142,8 @@ tNfeItens itemComValores(const tve_Itens& linha, Currency valor, Currency reduca
     const bool precoLiquido = ConfigLigada("AtNoDescImpressao");
     tNfeItens item{.codigo = linha.codProd,
                    .quant = linha.quant,
-                   .unitario = reduzido(precoLiquido ? RoundToCurr(4, valor / linha.quant) : linha.unitario)};
+                   .unitario = reduzido(precoLiquido ? RoundToCurr(4, valor / linha.quant) : linha.unitario),
+                   .fator = linha.fator};
     // A net price leaves a difference only where its four decimals do not multiply back to what is charged.
     if (!precoLiquido || reducao == 0) {
         const Currency diferenca = reduzido(valor) - RoundToCurr(2, item.unitario * item.quant);
@@ -250,8 +230,20 @@ tNfeNota NotaDoPedido(Banco& banco, const tve_Venda& pedido, Currency reducao)
 
     QList<tve_Itens> linhas = pedido.itens;
     linhas.removeIf([](const tve_Itens& linha) { return linha.cancelado; });
-    const QList<Currency> valores = valoresDasLinhas(pedido, linhas);
-    const QList<Currency> fretes = RateiaPelasLinhas(pedido.frete, valores);
+    QList<Currency> valores = valoresDasLinhas(pedido, linhas);
+    QList<Currency> fretes = RateiaPelasLinhas(pedido.frete, valores);
+    const QList<Currency> ficaram = QuantidadesNaoDevolvidas(banco, pedido.codigo, linhas);
+    for (qsizetype i = linhas.size() - 1; i >= 0; --i) {
+        if (ficaram[i] == 0) {
+            linhas.removeAt(i);
+            valores.removeAt(i);
+            fretes.removeAt(i);
+        } else if (ficaram[i] != linhas[i].quant) {
+            valores[i] = RoundToCurr(2, valores[i] * ficaram[i] / linhas[i].quant);
+            fretes[i] = RoundToCurr(2, fretes[i] * ficaram[i] / linhas[i].quant);
+            linhas[i].quant = ficaram[i];
+        }
+    }
     const Resultado tributacao = bonificacao ? Resultado() : leTributacao(banco, pedido, linhas, emitente);
     for (int i = 0; i < linhas.size(); ++i) {
         tNfeItens& item = fisco_AdicionaItemNfe(nota, itemComValores(linhas[i], valores[i], reducao));

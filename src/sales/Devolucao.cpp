@@ -13,12 +13,12 @@
 
 namespace {
 
-// A "DV" row of the ledger names, in `info`, the sale's row that it takes back.
 Resultado linhasVendidas(Banco& banco, int venda)
 {
-    return banco.AbreSQL(R"(
+    return banco.AbreSQL(Sql(R"(
         WITH vendido AS (
-            SELECT min(r.chavepri) AS movimento, r.codigo, r.grade, r.cor, r.lote, r.tipo, r.fatorve, d.locdep, b.eanemb,
+            SELECT $1::integer AS venda, min(r.chavepri) AS movimento, r.codigo, r.grade, r.cor, r.lote, r.tipo, r.fatorve,
+                   d.locdep, b.eanemb,
                    max(n.codigo) FILTER (WHERE n.status = 'P') AS encomenda,
                    sum(-r.quant) AS quant, sum(round(-r.quant * r.unitario + r.descacres, 2)) AS valor
             FROM razaloja r
@@ -29,15 +29,14 @@ Resultado linhasVendidas(Banco& banco, int venda)
             WHERE r.processo = $2 AND r.movto = 'VE' AND r.info <> 'RET' AND r.quant < 0
             GROUP BY r.codigo, r.grade, r.cor, r.lote, r.tipo, r.fatorve, r.unitario, d.locdep, b.eanemb, n.codigo,
                      x.davpre)
-        SELECT v.*, e.nome, e.un, g.nome AS nomegrade, k.nome AS nomecor, l.nome AS nomelote,
-               (SELECT sum(x.quant) FROM devoluc o JOIN razaloja x ON x.processo = o.codigo::text AND x.movto = 'DV'
-                WHERE o.nvenda = $1 AND o.posicao = 'F' AND x.info = v.movimento::text) AS devolvida
+        SELECT v.*, e.nome, e.un, g.nome AS nomegrade, k.nome AS nomecor, l.nome AS nomelote,)",
+                             {venda, QString::number(venda)})
+                         + DevolvidoDoMovimento("v.venda", "v.movimento") + R"(AS devolvida
         FROM vendido v JOIN estoque e ON e.codigo = v.codigo
         LEFT JOIN grade g ON g.codigo = v.grade
         LEFT JOIN cor k ON k.codigo = v.cor
         LEFT JOIN estlote l ON l.codigo = v.lote
-        ORDER BY v.movimento)",
-                         {venda, QString::number(venda)});
+        ORDER BY v.movimento)");
 }
 
 t_ItensDev itemDe(const Linha& linha)
@@ -227,6 +226,42 @@ int RegistraItemDevolucao(Devolucao& devolucao, const ItemDevolvido& devolvido)
         resta -= item.quant;
     }
     return indices.first();
+}
+
+Sql DevolvidoDoMovimento(const char* venda, const char* movimento)
+{
+    // A "DV" row of the ledger names, in `info`, the sale's row that it takes back.
+    return Sql(QString(R"((SELECT coalesce(sum(x.quant), 0)
+                           FROM devoluc o JOIN razaloja x ON x.processo = o.codigo::text AND x.movto = 'DV'
+                           WHERE o.nvenda = %1 AND o.posicao = 'F' AND x.info = (%2)::text))")
+                   .arg(venda, movimento));
+}
+
+QList<Currency> QuantidadesNaoDevolvidas(Banco& banco, int venda, const QList<tve_Itens>& linhas)
+{
+    QList<Currency> unidades;
+    for (const tve_Itens& linha : linhas)
+        unidades << linha.quantBase();
+    for (const Linha& movimento :
+         banco.AbreSQL("SELECT * FROM (SELECT r.chavepri," + DevolvidoDoMovimento("$1", "r.chavepri")
+                       + Sql("AS quant FROM razaloja r WHERE processo = $2 AND movto = 'VE') d "
+                             "WHERE quant > 0 ORDER BY chavepri",
+                             {venda, QString::number(venda)}))) {
+        // One row stands for all equal lines of the sale, so what it cannot hold comes off the others.
+        const auto citada = std::ranges::find(linhas, movimento["chavepri"].inteiroLongo(), &tve_Itens::chavePri);
+        Currency devolvida = movimento["quant"].valor();
+        for (qsizetype i = 0; i < linhas.size() && citada != linhas.end(); ++i) {
+            if (linhas[i].codProd != citada->codProd || linhas[i].unitario != citada->unitario)
+                continue;
+            const Currency desta = std::min(devolvida, unidades[i]);
+            unidades[i] -= desta;
+            devolvida -= desta;
+        }
+    }
+    QList<Currency> quantidades;
+    for (qsizetype i = 0; i < linhas.size(); ++i)
+        quantidades << unidades[i] / linhas[i].fator;
+    return quantidades;
 }
 
 Currency TotalItensDevolucao(const Devolucao& devolucao)

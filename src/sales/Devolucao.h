@@ -2,6 +2,7 @@
 
 #include "platform/Banco.h"
 #include "platform/Relogio.h"
+#include "sales/Venda.h"
 
 /// Goods of a sale that may come back. Quantities are in base units.
 struct t_ItensDev {
@@ -78,6 +79,13 @@ struct AcordoDeDevolucao {
 /// Brings the goods back to the stock and gives the customer's credit, inside the caller's transaction; answers the
 /// return's code. What another return took since the list was loaded is refused.
 int FinalizaDevolucao(Banco& banco, const Devolucao& devolucao, const AcordoDeDevolucao& acordo);
+
+/// What standing returns of the sale `venda` took back of its ledger row `movimento`, in base units: an expression for
+/// a statement in which these are columns.
+Sql DevolvidoDoMovimento(const char* venda, const char* movimento);
+
+/// How much of each line of a stored sale no return has taken back, in the line's own unit.
+QList<Currency> QuantidadesNaoDevolvidas(Banco& banco, int venda, const QList<tve_Itens>& linhas);
 
 /// The store credit that a return gave; 0 for none.
 int CreditoDaDevolucao(Banco& banco, int devolucao);

@@ -6,6 +6,7 @@
 #include "core/fiscal/Rateio.h"
 #include "core/fiscal/TributosDoItem.h"
 #include "nfce/ConfiguracaoNFCe.h"
+#include "sales/Devolucao.h"
 #include "sales_list/CancelamentoNaRetaguarda.h"
 
 namespace {
@@ -14,9 +15,8 @@ namespace {
 Resultado leVendas(Banco& banco, const QList<int>& vendas)
 {
     return banco.AbreSQL(R"(
-        SELECT v.codigo, v.resp, v.descacres, v.obs, v.nfce_num, v.nfce_ser, c.cpfcgc, cid.uf, ce.cstat,
-               cupom.coo, cupom.serial,
-               CASE WHEN $2 THEN v.codoff ELSE coalesce(cupom.coo, nullif(v.nfce_num, 0), v.codoff) END AS numero
+        SELECT numero_da_venda(v, cupom.coo, $2) AS numero, v.codigo, v.resp, v.codfil, v.descacres, v.obs, v.nfce_num, v.nfce_ser, c.cpfcgc, cid.uf, ce.cstat,
+               cupom.coo, cupom.serial
         FROM venda v
         LEFT JOIN cliente c ON c.codigo = v.resp
         LEFT JOIN cidades cid ON cid.codigo = c.municipio
@@ -49,19 +49,34 @@ int clienteDas(const Resultado& vendas)
     return primeira["resp"].inteiro();
 }
 
+/// The store that sold, which issues the invoice unless its customer has another for that.
+int lojaDas(const Resultado& vendas)
+{
+    const int loja = vendas[0]["codfil"].inteiro();
+    for (const Linha& venda : vendas) {
+        if (venda["codfil"].inteiro() != loja)
+            AbortaComMsg("Selecione as vendas apenas de uma loja.");
+    }
+    return loja;
+}
+
 /// The lines of each sale that stands, one for each product and price.
 QMap<int, QList<Linha>> leLinhas(Banco& banco, const QList<int>& vendas, int filial)
 {
     QMap<int, QList<Linha>> linhas;
-    for (const Linha& linha : banco.AbreSQL(
-             "SELECT v.codigo AS venda, e.codigo, e.tipo, e.un, e.icms_sai, -sum(r.quant) AS quant, "
-             "sum(round(-r.quant * r.unitario, 2) + r.descacres) AS valor FROM venda v "
-             "JOIN razaloja r ON r.processo = v.codigo::text AND r.movto = 'VE' AND r.info <> 'RET' JOIN"
-             + SqlTabelaEstoqueDoEmitente(filial)
-             + Sql("e ON e.codigo = r.codigo WHERE v.codigo = ANY ($1) AND v.cancelado IS NULL "
-                   "GROUP BY v.codigo, e.codigo, e.nome, e.tipo, e.un, e.icms_sai, r.unitario HAVING sum(r.quant) <> 0 "
-                   "ORDER BY e.nome, e.codigo, r.unitario",
-                   {vendas})))
+    for (
+        const Linha& linha : banco.AbreSQL(
+            "SELECT v.codigo AS venda, e.codigo, e.un, e.tipo, e.icms_sai, -sum(r.quant) AS quant, "
+            "sum(round(-r.quant * r.unitario, 2) + r.descacres) AS valor, sum("
+            + DevolvidoDoMovimento("v.codigo", "r.chavepri")
+            + ") AS devolvida, (SELECT sum(basenfce) FROM vendai WHERE nvenda = v.codigo AND codprod = e.codigo) AS basenfce "
+              "FROM venda v "
+              "JOIN razaloja r ON r.processo = v.codigo::text AND r.movto = 'VE' AND r.info <> 'RET' JOIN"
+            + SqlTabelaEstoqueDoEmitente(filial)
+            + Sql("e ON e.codigo = r.codigo WHERE v.codigo = ANY ($1) AND v.cancelado IS NULL "
+                  "GROUP BY v.codigo, e.codigo, e.nome, e.un, e.tipo, e.icms_sai, r.unitario HAVING sum(r.quant) <> 0 "
+                  "ORDER BY e.nome, e.codigo, r.unitario",
+                  {vendas})))
         linhas[linha["venda"].inteiro()] << linha;
     return linhas;
 }
@@ -82,20 +97,28 @@ void adicionaItens(tNfeNota& nota, const Linha& venda, const QList<Linha>& linha
         valores << linha["valor"].valor();
     const QList<Currency> partes = RateiaPelasLinhas(venda["descacres"].valor(), valores);
     for (qsizetype indice = 0; indice < linhas.size(); ++indice) {
+        const Linha& linha = linhas[indice];
+        const Currency base = linha["basenfce"].valor();
         // A service is no more in this invoice than it was in the NFC-e, and keeps its share of the discount.
-        if (ServicoForaDaNota(linhas[indice]["tipo"].texto(), linhas[indice]["un"].texto()))
+        if (ServicoForaDaNota(linha["tipo"].texto(), linha["un"].texto(), base))
             continue;
-        const Currency quant = linhas[indice]["quant"].valor();
-        const Currency unitario = valores[indice] / quant;
+        const Currency vendida = linha["quant"].valor();
+        // The invoice for a coupon repeats it, with what came back since.
+        const Currency quant = temCupom(venda) ? vendida : vendida - linha["devolvida"].valor();
+        if (quant <= 0)
+            continue;
+        const Currency unitario = valores[indice] / vendida;
+        const Currency liquido = RoundToCurr(2, (valores[indice] + partes[indice]) * quant / vendida);
         // Over a large quantity, a price of four decimals can miss the line's value by cents.
-        const Currency diferenca = valores[indice] + partes[indice] - RoundToCurr(2, quant * unitario);
+        const Currency diferenca = liquido - RoundToCurr(2, quant * unitario);
         fisco_AdicionaItemNfe(nota,
-                              {.codigo = linhas[indice]["codigo"].inteiro(),
-                               .cfop = cfopDe(venda, linhas[indice]),
+                              {.codigo = linha["codigo"].inteiro(),
+                               .cfop = cfopDe(venda, linha),
                                .quant = quant,
                                .unitario = unitario,
                                .descto = std::min(diferenca, Currency()),
-                               .outros = std::max(diferenca, Currency())});
+                               .outros = std::max(diferenca, Currency()),
+                               .baseNfce = base});
     }
 }
 
@@ -169,11 +192,12 @@ tNfeNota PreparaNFeDeVendas(Banco& banco, const QList<int>& codigos)
         nota.anexos << tCodAnexo{venda["codigo"].inteiro()};
     fisco_ChecaNfVinculada(banco, nota.anexos);
     nota.resp = clienteDas(vendas);
-    const auto linhas = leLinhas(banco, codigos, fisco_FilialDaNota(banco, nota.resp).codigo);
+    nota.filial = lojaDas(vendas);
+    const auto linhas = leLinhas(banco, codigos, fisco_FilialDaNota(banco, nota.resp, nota.filial).codigo);
     for (const Linha& venda : vendas)
         adicionaItens(nota, venda, linhas.value(venda["codigo"].inteiro()));
     if (nota.itens.isEmpty())
-        AbortaComMsg("Registro não encontrado.");
+        AbortaComMsg("Não há mercadorias a faturar: o que foi vendido era serviço ou já foi devolvido.");
     nota.obsC = vendas.tamanho() == 1 ? textoDeUma(vendas[0]) : textoDeVarias(vendas);
 
     desfazNFCes(banco, vendas);

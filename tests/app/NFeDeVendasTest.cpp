@@ -7,6 +7,7 @@
 #include "nfe/forms/FormFisco_NfReg.h"
 #include "nfe/support/TesteComNotas.h"
 #include "platform/Relogio.h"
+#include "sales/Devolucao.h"
 #include "sales/TelasDeVendas.h"
 #include "sales_list/forms/FormVndConsulta.h"
 #include "sales_list/forms/FormVndVenda.h"
@@ -205,7 +206,40 @@ TEST_F(NFeDeVendas, AServiceIsLeftOutWithItsShareOfTheDiscount)
     finalizara();
     fatura({1});
     EXPECT_THAT(notas(), ElementsAre("1|6.48|36|Referente ao Pedido nº 501."));
-    EXPECT_EQ(falhaDe([] { fatura({2}); }), "Registro não encontrado.");
+    EXPECT_THAT(falhaDe([] { fatura({2}); }), Contem("Não há mercadorias a faturar"));
+}
+
+TEST_F(NFeDeVendas, GoodsThatCameBackAreInvoicedOnlyWhereACouponHasThem)
+{
+    for (const int venda : {1, 2}) {
+        vende(venda, 1, {{1, 4, 10}, {2, 1, 20}}, 6);
+        Devolucao devolucao = CarregaItensVendaDevolucao(banco, venda);
+        RegistraItemDevolucao(devolucao, ItemDevolvido{.codProd = 1, .quant = 3});
+        FinalizaDevolucao(banco, devolucao, {.credito = TotalItensDevolucao(devolucao)});
+    }
+    semNFCe();
+    banco.executaRoteiro("INSERT INTO fc_ecf (codigo, serial) VALUES (1, 'ECF0001');"
+                         "INSERT INTO fc_ecfops (ecfcod, coo, codvnd) VALUES (1, 33, 2)");
+    for (const int venda : {1, 2}) {
+        finalizara();
+        fatura({venda});
+    }
+    EXPECT_THAT(linhas("SELECT codigo, codprod, quant, descto FROM fc_nfi ORDER BY codigo, codprod"),
+                ElementsAre("1|1|1|1", "1|2|1|2", "2|1|4|4", "2|2|1|2"));
+}
+
+TEST_F(NFeDeVendas, TheStoreThatSoldIssuesTheInvoice)
+{
+    abreFilialNaBahia();
+    for (const int venda : {1, 2, 3})
+        vende(venda, 1, {{1, 1, 10}});
+    semNFCe();
+    banco.executaRoteiro("UPDATE venda SET codfil = 2 WHERE codigo > 1;"
+                         "INSERT INTO esticmsinteruf (codigo, uf) VALUES (1, 'SP')");
+    EXPECT_THAT(falhaDe([] { fatura({1, 2}); }), Contem("apenas de uma loja"));
+    finalizara();
+    fatura({2, 3});
+    EXPECT_THAT(linhas("SELECT codfil, crt, numero FROM fc_nf"), ElementsAre("2|1|1"));
 }
 
 TEST_F(NFeDeVendas, AConsumerInBahiaPaysTheInterstateRateOnlyOnTaxedGoods)

@@ -59,7 +59,8 @@ TEST_F(NFeDoPedido, TheProductsRuleDecidesItsTaxes)
 TEST_F(NFeDoPedido, WithNoRuleTheLastSaleToThatStateIsFollowed)
 {
     const char* colunas = "cfop, cst, bicms, aicms";
-    banco.ExecutaSQL("UPDATE estoque SET tipo = '04' WHERE codigo = 2");
+    banco.executaRoteiro("UPDATE estoque SET tipo = '04' WHERE codigo = 2;"
+                         "UPDATE cliente SET inscestrg = '0623079040081' WHERE codigo = 7");
     EXPECT_THAT(itens(gravaPedido({ItemDe(1, 10, 10), ItemDe(2, 1, 20), ItemDe(3, 1, 30)}), colunas),
                 ElementsAre("5102|000|100|18", "5101|000|20|18", "5405|060|0|0"));
     banco.ExecutaSQL("UPDATE fc_nfi SET cst = '020', aicms = 12, reducbc = 50, cfop = 5103 WHERE codprod = 1");
@@ -67,7 +68,7 @@ TEST_F(NFeDoPedido, WithNoRuleTheLastSaleToThatStateIsFollowed)
     EXPECT_THAT(itens(bonificacao(), "cfop"), ElementsAre("5910"));
     banco.ExecutaSQL("DELETE FROM estcfop");
 
-    EXPECT_THAT(itens(gravaPedido({ItemDe(1, 10, 10)}), colunas), ElementsAre("5103|020|50|12"));
+    EXPECT_THAT(itens(gravaPedido({ItemDe(1, 10, 10)}), colunas), ElementsAre("5103|020|50|18"));
     EXPECT_THAT(
         itens(gravaPedido({ItemDe(1, 10, 10)}, [&](tve_Venda& p) { vnd_CarregaCliente(banco, p, 7); }), "cfop, cst"),
         ElementsAre("6102|000"));
@@ -98,6 +99,7 @@ TEST_F(NFeDoPedido, ABonusClosedAtZeroIsInvoicedAtWhatItsGoodsAreWorth)
 TEST_F(NFeDoPedido, TheIssuingBranchsStateAndRegimeHold)
 {
     regra(1, {{"cst", "010"}, {"csosn", "101"}, {"aliqicms", 1}, {"mvast", 40}});
+    banco.ExecutaSQL("UPDATE cliente SET inscestrg = '0623079040081' WHERE codigo IN (4, 7)");
     banco.ExecutaSQL("INSERT INTO esticmsinteruf (codigo, uf, aliqfcp, mvast) VALUES (1, 'MG', 2, 55)");
     EXPECT_THAT(itens(gravaPedido({ItemDe(1, 10, 10)}, [&](tve_Venda& p) { vnd_CarregaCliente(banco, p, 7); }),
                       "cfop, aicms, aliq_fcp, mvast"),
@@ -123,6 +125,27 @@ TEST_F(NFeDoPedido, TheInvoiceComesToWhatIsCharged)
         linhas(
             "SELECT n.totnf - v.valor FROM fc_nf n JOIN fc_nfref r ON r.codnf = n.codigo JOIN venda v ON v.codigo = r.codvnd"),
         testing::Each("0"));
+}
+
+TEST_F(NFeDoPedido, GoodsReturnedBeforeTheInvoiceStayOutWithTheirShareOfDiscountAndFreight)
+{
+    const int venda = gravaPedido({ItemDe(1, 10, 10), ItemDe(2, 1, 100)}, [](tve_Venda& p) {
+        p.descAcres = -20;
+        p.frete = 10;
+    });
+    const auto devolve = [&](int produto, Currency quant) {
+        Devolucao devolucao = CarregaItensVendaDevolucao(banco, venda);
+        RegistraItemDevolucao(devolucao, ItemDevolvido{.codProd = produto, .quant = quant});
+        FinalizaDevolucao(banco, devolucao, {.credito = TotalItensDevolucao(devolucao)});
+    };
+    devolve(1, 4);
+    devolve(2, 1);
+    EXPECT_THAT(itens(venda, "codprod, quant, unitario, descto, frete"), ElementsAre("1|6|10|6|3"));
+
+    banco.executaRoteiro("DELETE FROM fc_nfref");
+    devolve(1, 6);
+    EXPECT_EQ(GerarNfe(banco, venda, false), 0);
+    EXPECT_THAT(ultimaMensagem(), Contem("não tem itens para a Nota Fiscal"));
 }
 
 TEST_F(NFeDoPedido, TheOrdersFreightOverridesItsManifests)

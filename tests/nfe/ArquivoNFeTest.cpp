@@ -130,8 +130,10 @@ TEST_F(ArquivoDaNFe, TheRecipientsRegistrationCountsOnlyWhenItIsOne)
         const char* fim;
     } casos[]{{1, "12.345.678-9", "Maria@Casa.example", "|9||||maria@casa.example|"},
               {1, "110.042.490.114", QString(60, u'a') + "@b", "|1|110042490114||||"},
-              {4, "ISENTO", "", "|2|||||"},
-              {4, "123", "", "|1|123||||"}};
+              {4, "123", "", "|1|123||||"},
+              // São Paulo knows no exempt contributors, and Paraná does.
+              {4, "ISENTO", "", "|9|||||"},
+              {8, "ISENTO", "", "|2|||||"}};
     for (const auto& caso : casos) {
         banco.atualiza("cliente", {{"nome", "JOÃO & CIA"}, {"inscestrg", caso.inscricao}, {"email", caso.email}},
                        {"codigo = $1", {caso.cliente}});
@@ -150,6 +152,43 @@ TEST_F(ArquivoDaNFe, InstalmentsAreStatedOnlyWhenTheAuthorityWouldTakeThem)
     EXPECT_THAT(comTag(LinhasDaNFe(banco, notaDePedido(certas, {{"flag_ocultarfatura", "1"}})), "Y02|Y07"), IsEmpty());
     for (const char* parcelas : {"(1, 30, 99.99, 99.99, 'AB')", "(1, -1, 50, 50, 'AB'), (2, 30, 50, 50, 'AB')"})
         EXPECT_THAT(comTag(LinhasDaNFe(banco, notaDePedido(parcelas)), "Y02|Y07|YA"), ElementsAre("YA|01|100.00|"));
+}
+
+TEST_F(ArquivoDaNFe, ThePaymentOfAnOrderPaidInOneWayIsStated)
+{
+    const int nota = notaDePedido("(1, 30, 100, 100, 'AB')");
+    const std::pair<const char*, const char*> casos[]{
+        {"pagtobo = '1'", "15"},
+        {"pagtocc = '1'", "05"},
+        {"pagtoch = '1'", "02"},
+        {"pagtobo = '1', pagtoch = '1'", "01"},
+        {"pagtobo = '1', entrada = 10", "01"},
+        {"pagtobo = '1', posicao = NULL", "01"},
+    };
+    const auto meio = [&] { return comTag(LinhasDaNFe(banco, nota), "YA").value(0); };
+    for (const auto& [pedido, esperado] : casos) {
+        banco.executaRoteiro("DELETE FROM at_pedido; INSERT INTO at_pedido (codigo, posicao) VALUES (7, 'V')");
+        banco.executaRoteiro(QString("UPDATE at_pedido SET ") + pedido);
+        EXPECT_EQ(meio(), QString("YA|%1|100.00|").arg(esperado)) << pedido;
+    }
+    banco.executaRoteiro("UPDATE at_pedido SET posicao = 'F'; INSERT INTO at_pedpg VALUES (7, 'CC', 100)");
+    EXPECT_EQ(meio(), "YA|15|100.00|");
+    banco.executaRoteiro("UPDATE at_pedpg SET especie = 'DN'");
+    EXPECT_EQ(meio(), "YA|01|100.00|");
+}
+
+TEST_F(ArquivoDaNFe, ACarriersDriverHasNoRegistrationAndAVehicleIsNamedOnlyInTheState)
+{
+    banco.executaRoteiro("UPDATE cliente SET cpfcgc = '123.456.709-16', inscestrg = '12.345.678-9' WHERE codigo = 9;"
+                         "INSERT INTO esticmsinteruf (codigo, uf) VALUES (1, 'BA')");
+    const auto transporte = [&](int cliente) {
+        const Atribuicoes cabecalho{
+            {"resp", cliente}, {"transport_mode", "0"}, {"transport", 9}, {"transportplaca", "ABC1D23"}};
+        return comTag(LinhasDaNFe(banco, GravaNotaParaEnvio(banco, {{}}, cabecalho)), "X03|X05|X18");
+    };
+    const QString motorista = "X03|TRANSPORTES ROTA CERTA LTDA||AVENIDA MARGINAL 4100|SAO PAULO|SP|";
+    EXPECT_THAT(transporte(1), ElementsAre(motorista, "X05|12345670916|", "X18|ABC1D23|||"));
+    EXPECT_THAT(transporte(5), ElementsAre(motorista, "X05|12345670916|"));
 }
 
 TEST_F(ArquivoDaNFe, EveningOutTouchesOnlyTheSalesUnpaidInstalments)
@@ -219,6 +258,7 @@ TEST_F(ArquivoDaNFe, RatesAndTextsAreThoseOfTheInvoicesBranch)
         VALUES (2, 'FILIAL', 'FILIAL', '11.222.333/0002-62', '1', 'RUA', 'CENTRO', 3205309, '29000000', '2730001000', 1);
         INSERT INTO fc_paramsimples VALUES (1, 9), (2, 2.56);
         UPDATE estoque SET codaux2 = 'CF-1' WHERE codigo = 1;
+        UPDATE cliente SET inscestrg = '110042490114' WHERE codigo = 4;
         INSERT INTO esticmsinteruf (codigo, uf, codfil, aliqfcp) VALUES (1, 'BA', 1, 2), (1, 'BA', 2, 1))");
     const QStringList normal =
         LinhasDaNFe(banco, GravaNotaParaEnvio(banco, {{{"cst", "020"}, {"cfop", 6102}}}, {{"codfil", 2}, {"resp", 5}}));
@@ -248,7 +288,8 @@ protected:
         banco.executaRoteiro(QString(R"(
             UPDATE filiais SET nome = 'MERCADO | BOA & BARATA', complem = E'LOJA\n2';
             UPDATE cliente SET endereco = 'RUA <A> & B | C', email = 'a&b@casa.example';
-            UPDATE cliente SET nome = 'ROTA | CERTA & CIA', inscestrg = '110042490114' WHERE codigo = 9;
+            UPDATE cliente SET nome = 'ROTA | CERTA & CIA' WHERE codigo = 9;
+            UPDATE cliente SET inscestrg = '110042490114' WHERE codigo IN (4, 9);
             UPDATE estoque SET nome = 'CAFÉ | FORTE & “BOM”' WHERE codigo = 1;
             UPDATE estoque SET codanp = '320102001', descanp = 'GASOLINA C & | COMUM' WHERE codigo = 3;
             INSERT INTO fc_paramsimples VALUES (1, 2.56);
@@ -305,7 +346,7 @@ protected:
             {"Simples Nacional",
              {cst("101"), cst("102"), cst("103"), cst("300"), cst("400"), cst("201") + st, cst("202") + st,
               cst("500") + retido + Atribuicoes{{"bstant", 50}, {"vstant", 10}}, cst("900") + st},
-             {{"crt", "1"}, {"flag_ocultar_tributos", "1"}},
+             {{"resp", 4}, {"crt", "1"}, {"flag_ocultar_tributos", "1"}},
              {"N10d|0|400|", "N10g|0|500|50.00|20.00||10.00|50.00|2.00|1.00|",
               "N10h|0|900|0|100.00|0.00|18.00|18.00|4" + comSt + "2.56|2.56|"}},
             {"IPI, PIS and COFINS",
@@ -423,11 +464,13 @@ TEST_F(NFeAutorizada, WhatTheInvoiceFormWorksOutIsAuthorised)
 {
     RegistraTelasDeNotasFiscais();
     banco.executaRoteiro("INSERT INTO esticmsinteruf (codigo, uf, aliqicms, aliqfcp) SELECT n, 'BA', 7, 2 "
-                         "FROM generate_series(1, 6) n; INSERT INTO fc_paramsimples VALUES (1, 2.56)");
+                         "FROM generate_series(1, 6) n; INSERT INTO fc_paramsimples VALUES (1, 2.56);"
+                         "UPDATE estoque SET origem = '1' WHERE codigo = 2;"
+                         "UPDATE cliente SET inscestrg = '0623079040081' WHERE codigo = 7");
     for (const int regime : {3, 1}) {
         banco.ExecutaSQL("UPDATE filiais SET enquadfisco = $1", {regime});
         CarregaFilialAtual(banco);
-        for (const int cliente : {1, 4, 5}) {
+        for (const int cliente : {1, 4, 5, 7}) {
             tNfeNota pedida{.natureza = "VENDA", .resp = cliente, .modelo = "55"};
             for (int produto = 1; produto <= 6; ++produto)
                 fisco_AdicionaItemNfe(pedida,

@@ -112,6 +112,30 @@ TEST_F(EnvioDaNFe, ARejectedInvoiceGoesAgainUnlessItsSaleHasAnother)
     EXPECT_EQ(estado(nota), "A|F|F");
 }
 
+TEST_F(EnvioDaNFe, AnInvoiceOfWhatWasCancelledOrChangedHandsIsNotSent)
+{
+    banco.executaRoteiro("INSERT INTO venda (codigo, codoff, flagvnd, resp) VALUES (7, 12, 'PE', 1), (8, 71, 'CF', 1)");
+    const int doPedido = GravaNotaParaEnvio(banco), daVenda = GravaNotaParaEnvio(banco);
+    banco.ExecutaSQL("INSERT INTO fc_nfref VALUES ($1, 7, 'V'), ($2, 8, 'V')", {doPedido, daVenda});
+    transmissor.modo("reject 778");
+    ProcessaNFe(banco, doPedido);
+    transmissor.normal();
+
+    banco.ExecutaSQL("UPDATE venda SET resp = 4");
+    EXPECT_THAT(falhaDe([&] { ProcessaNFe(banco, doPedido); }),
+                Contem("Pedido de Venda n° 12 é agora de outro cliente, RESTAURANTE SABOR DA TERRA LTDA."));
+    banco.ExecutaSQL("UPDATE venda SET resp = 1, cancelado = localtimestamp");
+    EXPECT_THAT(falhaDe([&] { ProcessaNFe(banco, doPedido); }), Contem("Pedido de Venda n° 12 foi cancelado."));
+    EXPECT_THAT(falhaDe([&] { ProcessaNFe(banco, daVenda); }), Contem("Venda n° 71 foi cancelada."));
+    EXPECT_THAT(transmissor.autorizadas(), IsEmpty());
+
+    banco.ExecutaSQL("UPDATE venda SET cancelado = NULL");
+    ProcessaNFe(banco, doPedido, {.avisaAutorizacao = true});
+    EXPECT_EQ(ultima(), "NF-e nº 1 autorizada.");
+    EXPECT_TRUE(cancela(doPedido));
+    EXPECT_TRUE(operador.viu("Esta NF-e é do Pedido de Venda n° 12."));
+}
+
 TEST_F(EnvioDaNFe, OnlyTheAuthoritysWordChangesTheSituation)
 {
     const struct {

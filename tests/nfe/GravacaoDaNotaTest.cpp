@@ -1,8 +1,10 @@
 #include "core/Configuracao.h"
 #include "core/Telas.h"
+#include "nfe/envio/ListaDeNotas.h"
 #include "nfe/envio/NotaEmEnvio.h"
 #include "nfe/nota/Incorporacao.h"
 #include "nfe/support/TesteComNotas.h"
+#include "platform/Relogio.h"
 
 #include <thread>
 
@@ -21,7 +23,8 @@ protected:
     int grava(Banco& conexao, const tNfeNota& geracao)
     {
         const NotaFiscal nota = NotaDaGeracao(conexao, geracao);
-        return GravaNota(conexao, nota, IncorporaItens(conexao, geracao.itens, nota.partes));
+        VersaoDeDocumento nova;
+        return GravaNota(conexao, nota, IncorporaItens(conexao, geracao.itens, nota.partes), nova);
     }
 
     /// Saves `segunda` here while another workstation has saved `primeira` and not yet committed.
@@ -90,7 +93,8 @@ TEST_F(GravacaoDaNota, ThePersonsOwnBranchIssuesNumbersAndKeepsTheInvoice)
     itens[0].baseSt = 50;
     itens[0].valorSt = 9;
     banco.executaRoteiro("UPDATE cliente SET codfilnf = 0; UPDATE fc_nf SET nfe_key = '29'");
-    EXPECT_EQ(GravaNota(banco, nota, itens), 2);
+    VersaoDeDocumento aberta(banco, TipoDeDocumento::NotaFiscal, 2);
+    EXPECT_EQ(GravaNota(banco, nota, itens, aberta), 2);
     EXPECT_THAT(linhas("SELECT codfil, crt, numero, obsf, nfe_key, totnf, bst, vst, bstant, vstant FROM fc_nf "
                        "JOIN fc_nfi USING (codigo) WHERE codigo = 2"),
                 ElementsAre("2|1|1|OPTANTE|29|40|0|0|50|9"));
@@ -102,7 +106,8 @@ TEST_F(GravacaoDaNota, AStoredInvoiceIsNotSavedOnceTheAuthorityMayHoldIt)
     finaliza(venda());
     NotaFiscal nota = CarregaNota(banco, 1);
     nota.natureza = "OUTRA";
-    const auto regrava = [&] { GravaNota(banco, nota, CarregaItensDaNota(banco, 1)); };
+    VersaoDeDocumento aberta(banco, TipoDeDocumento::NotaFiscal, 1);
+    const auto regrava = [&] { GravaNota(banco, nota, CarregaItensDaNota(banco, 1), aberta); };
     {
         Banco outra(endereco);
         const NotaEmEnvio emEnvio(outra, 1);
@@ -113,6 +118,40 @@ TEST_F(GravacaoDaNota, AStoredInvoiceIsNotSavedOnceTheAuthorityMayHoldIt)
         EXPECT_THAT(falhaDe(regrava), Contem("já foi enviada"));
     }
     EXPECT_THAT(linhas("SELECT natureza FROM fc_nf"), ElementsAre("VENDA"));
+}
+
+TEST_F(GravacaoDaNota, WhoeverSavesAnInvoiceThatChangedSinceItWasOpenedIsToldByWhom)
+{
+    finaliza(venda());
+    Banco outra(endereco);
+    NotaFiscal nota = CarregaNota(banco, 1);
+    const ItensDaNota itens = CarregaItensDaNota(banco, 1);
+    const auto altera = [&](Banco& conexao, const QString& natureza, VersaoDeDocumento& aberta) {
+        nota.natureza = natureza;
+        GravaNota(conexao, nota, itens, aberta);
+    };
+    VersaoDeDocumento aqui(banco, TipoDeDocumento::NotaFiscal, 1), la(outra, TipoDeDocumento::NotaFiscal, 1);
+    altera(outra, "DE LA", la);
+    EXPECT_THAT(falhaDe([&] { altera(banco, "DAQUI", aqui); }), Contem("foi alterado por"));
+    altera(outra, "DE LA TAMBEM", la);
+
+    AtualizaDataDeSaida(banco, 1, Agora());
+    EXPECT_THAT(falhaDe([&] { altera(outra, "OUTRA", la); }), Contem("foi alterado por"));
+    EXPECT_THAT(linhas("SELECT natureza, dtsaida IS NOT NULL FROM fc_nf"), ElementsAre("DE LA TAMBEM|t"));
+}
+
+TEST_F(GravacaoDaNota, APackageKeepsItsWholeBarcodeAndItsUnits)
+{
+    GravaConfig("EstEmbalagemPorItem", "TRUE");
+    const QString codigo = "CX-PARAFUSO-0012";
+    banco.ExecutaSQL("UPDATE estcod SET ean = $1 WHERE un = 'CX'", {codigo});
+    tNfeNota pedido = venda();
+    pedido.itens = {
+        {.codigo = 8, .cfop = 405, .quant = 2, .unitario = 20, .unEmb = "CX", .eanEmb = codigo, .fator = 12}};
+    EXPECT_EQ(finaliza(pedido), 1);
+    EXPECT_THAT(linhas("SELECT eannf, quant * fatorean FROM fc_nfi"), ElementsAre(codigo + "|24"));
+    banco.ExecutaSQL("UPDATE fc_nfi SET fatorean = NULL");
+    EXPECT_EQ(CarregaItensDaNota(banco, 1).at(0).fator, 12);
 }
 
 TEST_F(GravacaoDaNota, TwoWorkstationsMakeOneInvoiceOfASaleAndConsecutiveNumbersOfTwo)

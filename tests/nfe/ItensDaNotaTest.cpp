@@ -46,8 +46,23 @@ protected:
         return digitacao;
     }
 
+    /// The same sale to a company that is registered for ICMS.
+    PartesDaNota partesComInscricao(int pessoa)
+    {
+        banco.ExecutaSQL("UPDATE cliente SET inscestrg = '110042490114' WHERE codigo = $1", {pessoa});
+        return partes(pessoa);
+    }
+
+    static PartesDaNota noSimples(PartesDaNota partes)
+    {
+        partes.filial.enquadFisco = 1;
+        return partes;
+    }
+
     const PartesDaNota noEstado = partes(1);
     const PartesDaNota fora = partes(5);
+    const PartesDaNota empresa = partesComInscricao(4);
+    const PartesDaNota empresaEmMinas = partesComInscricao(7);
 };
 
 TEST_F(ItensDeNota, LinesMergeOnlyWhenNothingButTheirAmountsDiffers)
@@ -115,15 +130,88 @@ TEST_F(ItensDeNota, ARowGetsItsWholeCfopAndItsDerivedTaxes)
     linha = CompletaItem(linha, noEstado);
     EXPECT_THAT((QList{linha.valorIcms(), linha.valorDiferimento, linha.valorPis()}), ElementsAre(12, 6, 0.50_rs));
 
+    // A gift brings no revenue.
     linha = item(10);
-    linha.cst = "010";
-    linha.mvaSt = 40;
-    linha.frete = 10;
-    linha.aliqFcpSt = 2;
-    EXPECT_EQ(CompletaItem(linha, fora).valorSt, 7.20_rs);
-    EXPECT_EQ(TotalizaItens({CompletaItem(linha, fora)}, false).nota(), 120);
+    linha.cfop = 5910;
+    linha.cstPis = "01";
+    linha.aliqPis = 1.65_rs;
+    linha = CompletaItem(linha, noEstado);
+    EXPECT_EQ(linha.cstPis + CurrToStr(linha.valorPis()), "070");
+}
+
+TEST_F(ItensDeNota, SubstitutionTakesOffWhatTheGoodsBearAndGoesByTheBuyersState)
+{
+    banco.executaRoteiro(
+        "UPDATE estoque SET mrgsubst = 40 WHERE codigo = 2; INSERT INTO fc_paramsimples VALUES (1, 2.5)");
+    const struct {
+        PartesDaNota partes;
+        QString cst, st;
+    } casos[] = {{empresa, "010", "18|7,2"},
+                 {empresaEmMinas, "010", "18|13,2"},
+                 {noSimples(empresa), "201", "18|7,2"},
+                 {noSimples(empresa), "202", "18|7,2"},
+                 {noSimples(empresaEmMinas), "201", "18|13,2"}};
+    const auto st = [](const ItemFaturado& item) { return CurrToStr(item.pSt) + "|" + CurrToStr(item.valorSt); };
+    for (const auto& [partes, cst, esperado] : casos) {
+        const tNfeItens pedido{.codigo = 2, .cfop = 405, .quant = 10, .unitario = 10, .cst = cst, .mvaSt = 40};
+        EXPECT_EQ(st(IncorporaItens(banco, {pedido}, partes).at(0)), esperado);
+        EXPECT_EQ(st(digita(cst, {partes}).item), esperado);
+    }
     GravaConfig("NFLumarel", "TRUE");
-    EXPECT_EQ(CompletaItem(linha, fora).valorSt, 5.80_rs);
+    EXPECT_EQ(st(digita("010", {empresaEmMinas}).item), "17|11,8");
+}
+
+TEST_F(ItensDeNota, SubstitutionWorkedOutFromAMarginGoesWithItAndTypedAmountsStay)
+{
+    banco.ExecutaSQL("UPDATE estoque SET mrgsubst = 40 WHERE codigo = 2");
+    DigitacaoDeItem semMargem = digita("010", {empresa});
+    semMargem.item.mvaSt = 0;
+    semMargem.calculaSubstituicao();
+    EXPECT_EQ(semMargem.item.valorSt, 0);
+
+    DigitacaoDeItem outroProduto = digita("010", {empresa});
+    outroProduto.escolheProduto(1);
+    EXPECT_EQ(outroProduto.item.valorSt, 0);
+
+    DigitacaoDeItem retido = digita("060", {empresa});
+    retido.item.baseSt = 50;
+    retido.item.valorSt = 9;
+    retido.recalcula();
+    EXPECT_EQ(retido.item.valorSt, 9);
+}
+
+TEST_F(ItensDeNota, IcmsIsDueOnEveryChargeBeforeTheReduction)
+{
+    DigitacaoDeItem digitacao = digita("020", {empresa});
+    digitacao.item.frete = 15;
+    digitacao.item.outros = 5;
+    digitacao.item.reducBC = 50;
+    digitacao.calculaSubtotal();
+    EXPECT_EQ(digitacao.item.baseIcms, 60);
+    digitacao.item.motivoDeson = "9";
+    digitacao.saiuDoMotivoDeson();
+    EXPECT_EQ(digitacao.item.valorIcmsDeson, 10.80_rs);
+
+    EXPECT_EQ(incorpora({.codigo = 2, .cfop = 102, .quant = 10, .unitario = 20, .frete = 20}, empresa),
+              "5102|000|53|220|39,6");
+}
+
+TEST_F(ItensDeNota, ABuyerWhoPaysNoIcmsGetsNeitherCreditNorSubstitutionFromTheSimples)
+{
+    const std::tuple<int, QString, QString> casos[] = {{5405, "202", "5102|102"}, {5401, "201", "5101|102"},
+                                                       {5102, "101", "5102|102"}, {5929, "900", "5929|102"},
+                                                       {5405, "500", "5405|500"}, {5202, "900", "5202|900"}};
+    for (const auto& [cfop, cst, esperado] : casos) {
+        ItemFaturado linha = item(10);
+        linha.cfop = cfop;
+        linha.cst = cst;
+        linha.mvaSt = 40;
+        linha.baseSt = linha.valorSt = 5;
+        const ItemFaturado vendida = CompletaItem(linha, noSimples(noEstado));
+        EXPECT_EQ(QString::number(vendida.cfop) + "|" + vendida.cst, esperado);
+        EXPECT_EQ(vendida.valorSt == 0, vendida.cst == "102");
+        EXPECT_EQ(CompletaItem(linha, noSimples(empresa)).cst, cst);
+    }
 }
 
 TEST_F(ItensDeNota, EachRowCheckNamesItsRowAndItsReason)
@@ -184,7 +272,9 @@ TEST_F(ItensDeNota, HandedOverItemsTakeTheirCodesAndRatesFromTheRegistry)
     banco.executaRoteiro("UPDATE cliente SET codfilnf = 2 WHERE codigo = 2;"
                          "UPDATE cliente SET naocontribuinte = '1' WHERE codigo = 6;"
                          "UPDATE cliente SET inscestrg = '12.345.678-9' WHERE codigo = 5;"
-                         "INSERT INTO estout (codigo, cst, cstipi) VALUES (11, '020', '01')");
+                         "UPDATE estoque SET origem = '1' WHERE codigo IN (13, 17);"
+                         "INSERT INTO esticmsinteruf (codigo, uf, aliqicms) VALUES (13, 'MG', 2), (18, 'MG', 7);"
+                         "INSERT INTO estout (codigo, cst, cstipi, icmreduc) VALUES (11, '020', '01', 50)");
     const struct {
         int pessoa;
         tNfeItens item;
@@ -194,15 +284,22 @@ TEST_F(ItensDeNota, HandedOverItemsTakeTheirCodesAndRatesFromTheRegistry)
         {1, {.codigo = 3, .cfop = 405}, "5405|060|53|0|0"},
         {1, {.codigo = 5, .cfop = 102}, "5102|041|53|0|0"},
         {1, {.codigo = 11, .cfop = 102, .aliqIcms = 12, .reducBC = 25}, "5102|020|53|75|9"},
+        {1, {.codigo = 11, .cfop = 102}, "5102|020|53|50|9"},
+        {1, {.codigo = 17, .cfop = 102}, "5102|100|53|100|18"},
         {1, {.codigo = 2, .cfop = 929}, "5929|090|52|0|0"},
         {6, {.codigo = 2, .cfop = 929}, "5929|000|53|100|18"},
         // To a consumer in Bahia, whose identity card is no state registration.
         {5, {.codigo = 2, .cfop = 102}, "6102|000|53|100|7"},
         {5, {.codigo = 2, .cfop = 102, .cst = "000"}, "6108|000|53|100|7"},
-        {5, {.codigo = 2, .cfop = 910, .cst = "000"}, "6910|000|53|100|18"},
+        {5, {.codigo = 2, .cfop = 910, .cst = "000"}, "6910|000|53|100|7"},
+        {5, {.codigo = 17, .cfop = 102, .cst = "100"}, "6108|100|53|100|4"},
         {5, {.codigo = 4, .cfop = 102}, "6102|040|53|0|0"},
         {5, {.codigo = 3, .cfop = 405}, "6404|060|53|0|0"},
-        {7, {.codigo = 2, .cfop = 102, .cst = "000"}, "6102|000|53|100|18"},
+        // To a company in Minas Gerais.
+        {7, {.codigo = 2, .cfop = 102, .cst = "000"}, "6102|000|53|100|12"},
+        {7, {.codigo = 17, .cfop = 102}, "6102|100|53|100|4"},
+        {7, {.codigo = 13, .cfop = 102}, "6102|100|53|100|2"},
+        {7, {.codigo = 18, .cfop = 102}, "6102|000|53|100|7"},
         // Invoiced by the store in Bahia.
         {2, {.codigo = 2, .cfop = 102}, "6102|102|53|0|0"},
         {2, {.codigo = 4, .cfop = 102}, "6102|300|53|0|0"},
@@ -235,15 +332,14 @@ TEST_F(ItensDeNota, ServicesAreLeftOutPackagesKeptAndAMissingPisTableStopsAll)
 
 TEST_F(ItensDeNota, TheTaxCodeDecidesWhichAmountsATypedItemKeeps)
 {
-    PartesDaNota simples = noEstado;
-    simples.filial.enquadFisco = 1;
+    const PartesDaNota simples = noSimples(noEstado);
     banco.executaRoteiro("INSERT INTO fc_paramsimples VALUES (1, 2.5);"
                          "UPDATE estoque SET mrgsubst = 40, codanp = '320102001' WHERE codigo = 2;"
                          "INSERT INTO esticmsinteruf (codigo, uf, aliqicms, aliqfcp) VALUES (2, 'BA', 7, 2)");
     const std::tuple<QString, PartesDaNota, QString> casos[] = {
         {"000", noEstado, "100|18|0"}, {"000", fora, "100|7|0"},   {"010", noEstado, "100|18|7,2"},
         {"040", noEstado, "0|0|0"},    {"060", noEstado, "0|0|0"}, {"090", noEstado, "100|18|7,2"},
-        {"101", simples, "100|2,5|0"}, {"102", simples, "0|0|0"},  {"202", simples, "0|0|25,2"}};
+        {"101", simples, "100|2,5|0"}, {"102", simples, "0|0|0"},  {"202", simples, "0|0|7,2"}};
     for (const auto& [cst, nota, esperado] : casos) {
         DigitacaoDeItem digitacao = digita(cst, {nota});
         digitacao.recalcula();
@@ -253,9 +349,6 @@ TEST_F(ItensDeNota, TheTaxCodeDecidesWhichAmountsATypedItemKeeps)
             << cst.toStdString();
         EXPECT_EQ(digitacao.campos().stDestino, cst == "060");
     }
-    GravaConfig("fiscoEnquadrado", "1");
-    EXPECT_EQ(digita("202", {simples}).item.valorSt, 7.20_rs);
-
     DigitacaoDeItem comFcp = digita("020", {fora});
     comFcp.saiuDaBaseFcp();
     comFcp.entrouNaAliqFcp();

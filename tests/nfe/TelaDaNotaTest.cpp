@@ -139,7 +139,7 @@ TEST_F(TelaDaNota, TypedPaperInvoicesAreBookedAndReopenAsSaved)
             tela::preenche("edtIpiItem", "5\n");
             tela::preenche("edtPesoB", "0,3\n0,25\nSAFRA NOVA");
             EXPECT_EQ(textos({"edtBaseSt", "edtValorSt", "lblTotalPeso"}),
-                      "161,00|10,98|Peso Total: 3,000(B) :: 2,500(L)");
+                      "161,00|9,18|Peso Total: 3,000(B) :: 2,500(L)");
             tela::fotografa(tela::atual(), "ItemComSubstituicao");
         });
         tela::fotografa(tela::atual(), "NotaDigitada");
@@ -147,7 +147,7 @@ TEST_F(TelaDaNota, TypedPaperInvoicesAreBookedAndReopenAsSaved)
         tela::preenche("edtObsC", "ENTREGAR CEDO\n");
         tela::fotografa(tela::atual(), "NotaOutros");
         EXPECT_EQ(textos({"edtTotalNota", "edtTransportPlaca", "edtPesoB", "lblNCaracteresObsC"}),
-                  "125,98|ABC1D23|3,000|13 Caracteres.");
+                  "124,18|ABC1D23|3,000|13 Caracteres.");
         retratos[0] = retrato();
         EXPECT_EQ(f7(), exito);
 
@@ -165,7 +165,7 @@ TEST_F(TelaDaNota, TypedPaperInvoicesAreBookedAndReopenAsSaved)
         EXPECT_EQ(f7(), exito);
     });
     EXPECT_EQ(ultima, 2);
-    EXPECT_THAT(linhas("SELECT numero, vcontabil FROM fc_regs ORDER BY numero"), ElementsAre("71|125.98", "72|91"));
+    EXPECT_THAT(linhas("SELECT numero, vcontabil FROM fc_regs ORDER BY numero"), ElementsAre("71|124.18", "72|91"));
     EXPECT_THAT(
         linhas("SELECT codcest, cfop_uf, estout.icmreduc FROM estoque JOIN estout USING (codigo) WHERE codigo = 2"),
         ElementsAre("1706700|102|50"));
@@ -393,7 +393,7 @@ TEST_F(TelaDaNota, EachCheckOfTheItemDialogGivesItsMessage)
         recusa("deve ter o CST/CSOSN como \"Outros\"");
         tela::preenche("edtCST", "090\n5\n");
         recusa("Não é possível haver tributação de ICMS");
-        tela::preenche("edtCFOP", "5102\n020\n0\n");
+        tela::preenche("edtCFOP", "5102\n020\n0\n\n0\n");
         recusa("\"IPI\"");
         tela::preenche("edtMotivoDeson", "9\n");
         recusa("Alíquota de ICMS deve ser mairo que 0.", "edtIcms");

@@ -62,25 +62,30 @@ LANGUAGE sql STABLE AS $$
     WHERE codigo = p_nota
 $$;
 
--- PIS and COFINS are those of the class that the item was invoiced under, and else the product's. The product's revenue
--- nature belongs to its own CST.
+-- An exit has the PIS and COFINS that its invoice states, and an entry those of the class that it was invoiced under, or
+-- else the product's. The product's revenue nature belongs to its own CST.
+DROP FUNCTION IF EXISTS usp_Escrit_NfeItens;
 CREATE OR REPLACE FUNCTION usp_Escrit_NfeItens(p_nota integer, p_filial integer)
 RETURNS TABLE (seq integer, codprod integer, nome text, un text, tipo text, codncm text, icms_sai text,
                aliqicms_cad numeric, cstpis text, aliqpis numeric, aliqcofins numeric, naturezapis text, quant numeric,
                unitario numeric, descto numeric, seguro numeric, frete numeric, outros numeric, cfop integer, cst text,
                bicms numeric, aicms numeric, aliq_fcp numeric, valordiferimento numeric, mvast numeric, basest numeric,
-               vst numeric, vl_fcpst numeric, vipi numeric)
+               vst numeric, vl_fcpst numeric, vipi numeric, basepis numeric)
 LANGUAGE sql STABLE AS $$
     SELECT i.id, i.codprod, p.nome, coalesce(nullif(i.un, ''), p.un), p.tipo, p.codncm, p.icms_sai, p.aliqicms_cad,
            coalesce(c.cst, p.cstpis), coalesce(c.aliqpis, p.aliqpis), coalesce(c.aliqcofins, p.aliqcofins),
            CASE WHEN c.cst <> p.cstpis THEN '999' ELSE p.naturezapis END,
            i.quant, i.unitario, i.descto, i.seguro, i.frete, i.outros,
-           i.cfop, i.cst, i.bicms, i.aicms, i.aliq_fcp, i.valordiferimento, i.mvast, i.bst, i.vst, i.vl_fcpst, i.vipi
+           i.cfop, i.cst, i.bicms, i.aicms, i.aliq_fcp, i.valordiferimento, i.mvast, i.bst, i.vst, i.vl_fcpst, i.vipi,
+           CASE WHEN d.declarado THEN i.basepis END
     FROM fc_nf n
     JOIN fc_nfi i ON i.codigo = n.codigo
     LEFT JOIN LATERAL usp_Escrit_Produto(i.codprod, p_filial, n.operacao = 'EN') p ON true
-    LEFT JOIN LATERAL (SELECT CASE n.operacao WHEN 'EN' THEN entrada ELSE saida END AS cst, aliqpis, aliqcofins
-                       FROM piscof WHERE codigo = i.codpiscof) c ON true
+    LEFT JOIN piscof k ON k.codigo = i.codpiscof
+    CROSS JOIN LATERAL (SELECT n.operacao <> 'EN' AND i.cstpis <> '' AS declarado) d
+    CROSS JOIN LATERAL (SELECT CASE WHEN d.declarado THEN i.cstpis WHEN n.operacao = 'EN' THEN k.entrada ELSE k.saida END AS cst,
+                               CASE WHEN d.declarado THEN i.aliqpis ELSE k.aliqpis END AS aliqpis,
+                               CASE WHEN d.declarado THEN i.aliqcofins ELSE k.aliqcofins END AS aliqcofins) c
     WHERE n.codigo = p_nota
 $$;
 

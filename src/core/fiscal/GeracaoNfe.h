@@ -34,7 +34,7 @@ struct tNfeItens {
     Currency aliqIcms;
     Currency reducBC;
     Currency mvaSt;
-    Currency pSt; ///< The substitution rate plus the FCP rate.
+    Currency pSt; ///< The substitution's rate; of one withheld earlier, with the FCP's.
     Currency icmsStDest;
     Currency percDiferimento;
     Currency valorDiferimento;
@@ -46,6 +46,8 @@ struct tNfeItens {
 
     /// The unit and barcode of the packaging sold, used when packaging per item is on.
     QString unEmb, eanEmb;
+    Currency fator = 1; ///< How many of the product's units each one of `quant` holds.
+    Currency baseNfce;  ///< What the sale's NFC-e was to state of it, which tells goods of unit SE from a service.
 
     bool operator==(const tNfeItens&) const = default;
 };

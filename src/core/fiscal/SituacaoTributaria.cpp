@@ -87,6 +87,11 @@ bool fisco_CodTributarioValido(const QString& codigo, int regime)
     return codigo.size() == 3 && origemValida(codigo.front()) && letraDoCst.contains(codigo.mid(1));
 }
 
+bool fisco_SoCreditoDoComprador(const QString& codigo, bool simples)
+{
+    return simples && (codigo == "101" || codigo == "201");
+}
+
 QStringList fisco_MotivosDesoneracao(const QString& codigo)
 {
     const QString cst = codigo.mid(1, 2);

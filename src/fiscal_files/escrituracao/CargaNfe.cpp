@@ -1,4 +1,5 @@
 #include "core/Operador.h"
+#include "core/fiscal/SituacaoTributaria.h"
 #include "fiscal_files/escrituracao/Carga.h"
 #include "fiscal_files/escrituracao/CargaComum.h"
 #include "fiscal_files/escrituracao/Totais.h"
@@ -6,20 +7,25 @@
 
 namespace {
 
-tEscrit_Itens leItem(const Linha& linha, const tMdlFilial& filial)
+tEscrit_Itens leItem(const Linha& linha, const tEscrit_Registro& nota)
 {
+    const bool simples = nota.crt == 1;
     tEscrit_Itens item = Escrit_ItemDeNota(linha);
     item.desconto = linha["descto"].valor();
-    item.vBcIcms = linha["bicms"].valor();
-    item.aliqIcms = linha["aicms"].valor() + linha["aliq_fcp"].valor();
+    if (!fisco_SoCreditoDoComprador(item.cst, simples)) {
+        item.vBcIcms = linha["bicms"].valor();
+        item.aliqIcms = linha["aicms"].valor() + linha["aliq_fcp"].valor();
+    }
     item.vIcms = ValorDoImposto(item.vBcIcms, item.aliqIcms);
     item.vIcmsDif = linha["valordiferimento"].valor();
     if (item.vIcmsDif > 0 && item.vIcms > 0)
         item.vIcms -= item.vIcmsDif;
 
     item.mvaSt = linha["mvast"].valor();
-    const bool retidoAntes = filial.isSimplesNacional() ? item.cst == "500" : item.cst.mid(1, 2) == "60";
+    const bool retidoAntes = simples ? item.cst == "500" : item.cst.mid(1, 2) == "60";
     item.vSt = retidoAntes ? 0 : item.vSt + linha["vl_fcpst"].valor();
+    if (!linha["basepis"].nulo())
+        item.basePisDaNota = linha["basepis"].valor();
     return item;
 }
 
@@ -27,7 +33,7 @@ void Escrit_CarregaNfeItens(Banco& banco, tEscrit_Registro& registro)
 {
     for (const Linha& linha : banco.AbreSQL("SELECT * FROM usp_Escrit_NfeItens($1, $2) ORDER BY seq",
                                             {registro.codigo, registro.filial.codigo}))
-        registro.itens << leItem(linha, registro.filial);
+        registro.itens << leItem(linha, registro);
 }
 
 } // namespace

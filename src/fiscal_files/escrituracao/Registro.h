@@ -29,8 +29,9 @@ struct tEscrit_Itens {
     Currency mvaSt, vBcSt, vSt;
     QString cstPis, cstCofins;
     Currency vBcPis, aliqPis, vBcCofins, aliqCofins, vPis, vCofins;
-    Currency vFcp;   ///< Of a purchase.
-    Currency pRedBc; ///< Of an NFC-e.
+    std::optional<Currency> basePisDaNota; ///< What our own exit states for both, in place of the total.
+    Currency vFcp;                         ///< Of a purchase.
+    Currency pRedBc;                       ///< Of an NFC-e.
     QString naturezaPis;
     Currency vIpi;
     Codre codre = Codre::NaoDecidido;

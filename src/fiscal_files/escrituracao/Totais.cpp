@@ -17,24 +17,16 @@ void zeraValores(tEscrit_Itens& item)
     item.mvaSt = item.vBcSt = item.vSt = item.vIpi = item.vFcp = 0;
 }
 
-bool semPisCofins(const tEscrit_Registro& registro, int cfop)
-{
-    static const QList<int> semReceita{152, 409, 551, 556, 905, 906, 907, 910, 929, 949};
-    const bool devolucao = cfop % 1000 == 411 || cfop % 1000 == 202;
-    return semReceita.contains(cfop % 1000)
-        || (devolucao && registro.operacao == "S" && registro.filial.isSimplesExcesso());
-}
-
 void calculaPisCofins(const tEscrit_Registro& registro, tEscrit_Itens& item)
 {
-    if (semPisCofins(registro, item.cfop)) {
+    if (Escrit_SemPisCofins(item.cfop, registro.operacao == "S", registro.filial)) {
         item.cstPis = item.cstCofins = "07";
         item.aliqPis = item.aliqCofins = 0;
         item.naturezaPis = "999";
     }
-    item.vBcPis = item.aliqPis > 0 ? item.vTotal : 0;
+    item.vBcPis = item.aliqPis > 0 ? item.basePisDaNota.value_or(item.vTotal) : 0;
     item.vPis = ValorDoImposto(item.vBcPis, item.aliqPis);
-    item.vBcCofins = item.aliqCofins > 0 ? item.vTotal : 0;
+    item.vBcCofins = item.aliqCofins > 0 ? item.basePisDaNota.value_or(item.vTotal) : 0;
     item.vCofins = ValorDoImposto(item.vBcCofins, item.aliqCofins);
 }
 
@@ -102,6 +94,13 @@ void confere(const tEscrit_Registro& registro, QStringList* listaErros)
 }
 
 } // namespace
+
+bool Escrit_SemPisCofins(int cfop, bool saida, const tMdlFilial& filial)
+{
+    static const QList<int> semReceita{152, 409, 551, 556, 905, 906, 907, 910, 929, 949};
+    const bool devolucao = cfop % 1000 == 411 || cfop % 1000 == 202;
+    return semReceita.contains(cfop % 1000) || (devolucao && saida && filial.isSimplesExcesso());
+}
 
 Currency ValorDoImposto(Currency base, Currency aliquota)
 {

@@ -6,5 +6,8 @@
 /// up to the declared total it throws, or, given a list, adds the failure to it so that a whole period can be checked.
 void Escrit_TotalizaRegistro(tEscrit_Registro& registro, QStringList* listaErros = nullptr);
 
+/// Whether an operation brings no revenue, and so no PIS or COFINS.
+bool Escrit_SemPisCofins(int cfop, bool saida, const tMdlFilial& filial);
+
 /// A percentage of a base, in cents.
 Currency ValorDoImposto(Currency base, Currency aliquota);

@@ -105,8 +105,9 @@ ItemDeDocumento itemDeNota(const Linha& linha)
     const bool entrada = linha["operacao"].texto().trimmed().startsWith(u'E');
     const QString tributo =
         fisco_CstTributacao(cst, {.operacao = entrada ? OperacaoFiscal::Entrada : OperacaoFiscal::Saida});
+    const bool soCredito = fisco_SoCreditoDoComprador(cst.trimmed(), linha["crt"].texto().trimmed() == "1");
     return {.cst = cst,
-            .tributado = tributo != "I" && tributo != "N",
+            .tributado = tributo != "I" && tributo != "N" && !soCredito,
             .quant = linha["quant"].valor(),
             .valor = RoundToCurr(2, linha["quant"].valor() * linha["unitario"].valor()),
             .desconto = linha["descto"].valor(),
@@ -154,7 +155,7 @@ void r54(ArquivoSintegra& arquivo)
     arquivo.percorre(deCompras, [&](const Linha& linha) { escreveItem(arquivo, linha, itemDeCompra(linha)); });
 
     const Sql deNotas(R"(
-        SELECT r.cpfcgc, l.especie, n.serie, n.numero, n.operacao, i.cfop, i.cst, i.codprod,
+        SELECT r.cpfcgc, l.especie, n.serie, n.numero, n.operacao, n.crt, i.cfop, i.cst, i.codprod,
                row_number() OVER (PARTITION BY n.codigo ORDER BY i.id) AS item, i.quant, i.unitario, i.descto, i.vipi,
                i.bicms AS basecalc, i.aicms + i.aliq_fcp AS icms
         FROM fc_regs l

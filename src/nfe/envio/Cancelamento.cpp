@@ -8,6 +8,7 @@
 #include "core/fiscal/TextosNFe.h"
 #include "nfe/envio/NotaEmEnvio.h"
 #include "nfe/envio/Situacao.h"
+#include "nfe/envio/VendasDaNota.h"
 #include "nfe/envio/txt/Textos.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
@@ -73,6 +74,20 @@ QString motivoDaRecusa(const Respostas& respostas, const Parecer& parecer)
 {
     const QString doTexto = LeArquivoRetornoNFe(respostas.anexos.first(), true).section(u';', 3, 3);
     return doTexto.startsWith("Rejeicao") ? doTexto : parecer.texto();
+}
+
+/// The operator may still give up at the question that follows.
+void avisaPedidosDaNota(Banco& banco, int nota)
+{
+    QStringList pedidos;
+    for (const VendaDaNota& venda : VendasDaNota(banco, nota)) {
+        if (venda.pedido && !venda.cancelada)
+            pedidos << venda.nome();
+    }
+    if (!pedidos.isEmpty())
+        MsgAtencao("Esta NF-e é do " + pedidos.join(", ")
+                   + ".\nCancelá-la não cancela o pedido: ele continua faturado e cobrado, e receberá outra NF-e no "
+                     "próximo faturamento.");
 }
 
 bool cancela(Banco& banco, const PastasDoTransmissor& pastas, const PedidoDeCancelamento& pedido)
@@ -164,6 +179,7 @@ bool CancelaNFe(Banco& banco, const QString& chave, const QString& protocolo, co
     MsgStatus("Inicializando servico NF-e...");
     const PastasDoTransmissor pastas = ConfiguraUniNFe(banco, nota);
     MsgStatus({});
+    avisaPedidosDaNota(banco, nota);
     const QString motivo = motivoInformado(
         pergunta, "Motivo do Cancelamento:", "Não é possível efetivar o cancelamento.\nMotivo não informado.");
     MsgStatus("Enviando o cancelamento da NF-e...");

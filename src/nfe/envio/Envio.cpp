@@ -12,6 +12,7 @@
 #include "nfe/envio/Danfe.h"
 #include "nfe/envio/NotaEmEnvio.h"
 #include "nfe/envio/Situacao.h"
+#include "nfe/envio/VendasDaNota.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
@@ -310,10 +311,11 @@ void ExigeNotaEnviavel(Banco& banco, int nota)
     if (!linha)
         AbortaComMsg("Registro não encontrado.");
     const QString situacao = (*linha)["nfe_sit"].texto().trimmed();
+    if (!situacao.isEmpty() && situacao != SituacaoNFe::rejeitada)
+        AbortaComMsg("NF-e já em uso.");
+    ExigeVendasDaNota(banco, nota);
     if (situacao.isEmpty())
         return;
-    if (situacao != SituacaoNFe::rejeitada)
-        AbortaComMsg("NF-e já em uso.");
     // A rejected invoice counts as cancelled, so what it documents may have got another one since.
     QList<tCodAnexo> documentadas;
     for (const Linha& referencia : banco.AbreSQL("SELECT codvnd, tipo FROM fc_nfref WHERE codnf = $1", {nota}))
@@ -334,6 +336,10 @@ bool ProcessaNFe(Banco& banco, int nota, const OpcoesDeEnvio& opcoes)
         GeraArquivoNFeTxt(banco, nota, arquivo, {.boletos = &boletos});
         return retira(arquivo);
     });
+    const auto autorizada =
+        banco.linha("SELECT numero FROM fc_nf WHERE codigo = $1 AND nfe_sit = $2", {nota, SituacaoNFe::autorizada});
+    if (opcoes.avisaAutorizacao && autorizada)
+        Alo("NF-e nº " + (*autorizada)["numero"].texto() + " autorizada.");
     boletos.ImprimeBoletos(opcoes.visualizaBoletos);
     return concluido;
 }

@@ -8,6 +8,7 @@
 struct OpcoesDeEnvio {
     bool imprimeDanfe = false;     ///< Shows the DANFE once the note is authorised.
     bool visualizaBoletos = false; ///< `ProcessaNFe` previews the order's boletos instead of printing them.
+    bool avisaAutorizacao = false; ///< And says when the note is authorised, not only when it is not.
 };
 
 /// Ends the operation when the invoice, as it stands now, may not be sent.

@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/VersaoDeDocumento.h"
 #include "fiscal_files/Escrituracao.h"
 #include "nfe/envio/NotaEmEnvio.h"
 #include "platform/Formatos.h"
@@ -110,5 +111,6 @@ void AtualizaDataDeSaida(Banco& banco, int nota, const QDateTime& saida)
     if (saida < emissao)
         AbortaComMsg("Data de Saída não pode ser inferior a Emissão (" + FormataData(emissao.date()) + ").");
     banco.atualiza("fc_nf", {{"dtsaida", saida}}, {"codigo = $1", {nota}});
+    AvancaVersao(banco, TipoDeDocumento::NotaFiscal, {nota});
     transacao.confirma();
 }

@@ -30,6 +30,7 @@ void TFormFisco_NfReg::FormShow()
 {
     Banco& banco = BancoCentral();
     if (m_pedido.codigo != 0) {
+        m_versao = VersaoDeDocumento(banco, TipoDeDocumento::NotaFiscal, m_pedido.codigo);
         abre(CarregaNota(banco, m_pedido.codigo), CarregaItensDaNota(banco, m_pedido.codigo), false);
     } else if (!m_pedido.geracao.itens.isEmpty()) {
         const StatusEmCurso status("Aguarde, incorporando os itens...");
@@ -149,12 +150,13 @@ bool TFormFisco_NfReg::cadItem(bool editar)
         AbortaComMsg("Estado do cliente não informado.\nVerifique o cadastro do mesmo.");
 
     int linha = grid->indiceAtual();
-    TFormFisco_NfRegItem dialogo({.partes = m_nota.partes,
-                                  .item = editar ? std::optional(*grid->atual()) : std::nullopt,
-                                  .operacao = operacao(),
-                                  .percVariacao = m_percVariacao,
-                                  .cfopReferenciado = m_nota.anexos.isEmpty() || grid->Vazia() ? 0 : grid->atual()->cfop,
-                                  .somenteLeitura = !editavel()});
+    TFormFisco_NfRegItem dialogo(
+        {.partes = m_nota.partes,
+         .item = editar ? std::optional(*grid->atual()) : std::nullopt,
+         .operacao = operacao(),
+         .percVariacao = m_percVariacao,
+         .cfopReferenciado = m_nota.anexos.isEmpty() || grid->Vazia() ? 0 : grid->atual()->cfop,
+         .somenteLeitura = !editavel()});
     if (!dialogo.exibe())
         return false;
     ItensDaNota itens = grid->linhas();
@@ -244,7 +246,7 @@ void TFormFisco_NfReg::procSubProcesso()
 
 void TFormFisco_NfReg::processaF7()
 {
-    m_gravada = GravaNota(BancoCentral(), m_nota, grid->linhas());
+    m_gravada = GravaNota(BancoCentral(), m_nota, grid->linhas(), m_versao);
 }
 
 void TFormFisco_NfReg::procPosFinalizacao()
@@ -254,5 +256,6 @@ void TFormFisco_NfReg::procPosFinalizacao()
     const bool deOutroModulo = m_nota.codigo == 0 && !m_nota.anexos.isEmpty();
     if (deOutroModulo && m_nota.modelo == modeloNFe && isVisible()
         && PerguntaSimNao("Deseja processar a NF-e junto ao Sefaz neste momento?"))
-        ProcessaNFe(BancoCentral(), m_gravada, {.imprimeDanfe = true, .visualizaBoletos = true});
+        ProcessaNFe(BancoCentral(), m_gravada,
+                    {.imprimeDanfe = true, .visualizaBoletos = true, .avisaAutorizacao = true});
 }

@@ -59,7 +59,8 @@ private:
     const TelaNotaFiscal m_pedido;
     const NfeOperacoes m_operacoes;
     NotaFiscal m_nota;
-    bool m_gerada = false; ///< This entry is the one that the request handed over.
+    VersaoDeDocumento m_versao; ///< Of the stored invoice that was opened.
+    bool m_gerada = false;      ///< This entry is the one that the request handed over.
     bool m_comOperacoes = false;
     bool m_rateioAplicado = false;
     Currency m_percVariacao; ///< Never positive.

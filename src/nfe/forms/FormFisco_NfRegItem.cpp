@@ -113,7 +113,7 @@ void TFormFisco_NfRegItem::ligaCampos()
 {
     using D = DigitacaoDeItem;
     const std::pair<QWidgetList, Regra> saidas[] = {
-        {{edtQuant, edtUnitario, edtDesc}, &D::calculaSubtotal},
+        {{edtQuant, edtUnitario, edtDesc, edtSeguro, edtFrete, edtOutros}, &D::calculaSubtotal},
         {{edtCFOP}, &D::saiuDoCfop},
         {{edtCST}, &D::saiuDoCst},
         {{edtIcmReduc, edtBaseSt, edtValorSt, edtValorDeson}, &D::calculaBase},

@@ -36,7 +36,9 @@ DigitacaoDeItem::DigitacaoDeItem(Banco& banco, PedidoDeItem pedido)
     if (m_pedido.item) {
         item = *m_pedido.item;
         desconto = item.descto;
-        m_subtotalDaBase = subtotal();
+        m_subtotal = subtotal();
+        m_valorDaBase = valorDaOperacao();
+        m_stPeloMva = item.mvaSt > 0;
         carregaProduto(item.codigo, false);
         if (fisco_CodTributarioValido(item.cst, m_pedido.partes.filial.enquadFisco)) {
             m_campos = camposDoCst();
@@ -53,11 +55,16 @@ DigitacaoDeItem::DigitacaoDeItem(Banco& banco, PedidoDeItem pedido)
 QStringList DigitacaoDeItem::situacoesDoIpi() const
 {
     if (m_pedido.partes.entrada) {
-        return {"00.Entrada tributada c/ recup. crédito", "01.Entrada tributada c/ alíquota zero", "02.Entrada Isenta",
-                "03.Entrada Não Tributada", "04.Entrada imune", "05.Entrada com Suspensão"};
+        return {"00.Entrada tributada c/ recup. crédito",
+                "01.Entrada tributada c/ alíquota zero",
+                "02.Entrada Isenta",
+                "03.Entrada Não Tributada",
+                "04.Entrada imune",
+                "05.Entrada com Suspensão"};
     }
-    return {"50.Saída Tributada", "51.Saída Tributada com Alíquota Zero", "52.Saída Isenta", "53.Saída Não Tributada",
-            "54.Saída Imune", "55.Saída com Suspensão"};
+    return {"50.Saída Tributada", "51.Saída Tributada com Alíquota Zero",
+            "52.Saída Isenta",    "53.Saída Não Tributada",
+            "54.Saída Imune",     "55.Saída com Suspensão"};
 }
 
 QString DigitacaoDeItem::textoDoPeso() const
@@ -71,18 +78,12 @@ QString DigitacaoDeItem::textoDoPeso() const
 void DigitacaoDeItem::carregaProduto(int codigo, bool propoeValores)
 {
     const PartesDaNota& partes = m_pedido.partes;
-    const auto linha = m_banco.linha(
-        "SELECT e.*, coalesce(u.aliqicms, a.valor) AS icms, coalesce(u.aliqfcp, a.aliq_fcp) AS fcp FROM"
-        + SqlTabelaEstoqueDoEmitente(partes.filial.codigo)
-        + Sql(R"(e LEFT JOIN aliquota a ON a.codigo = e.aliquota
-                 LEFT JOIN esticmsinteruf u ON $2 AND u.codigo = e.codigo AND u.uf = $3
-                                               AND (NOT $4 OR u.codfil = $5 OR u.codfil IS NULL)
-                 WHERE e.codigo = $1 ORDER BY u.codfil = $5 DESC NULLS LAST)",
-              {codigo, partes.interestadual(), partes.pessoa.uf, tConfig::CompraCustoPorFilial(), partes.filial.codigo}));
+    const auto linha = m_banco.linha("SELECT * FROM" + SqlTabelaEstoqueDoEmitente(partes.filial.codigo)
+                                     + Sql("e WHERE codigo = $1", {codigo}));
     if (!linha)
         return;
     const Linha& produto = *linha;
-    m_fcpDoProduto = produto["fcp"].valor();
+    m_aliquotas = AliquotasDosItens(m_banco, {codigo}, partes).first();
     m_codigoAnp = produto["codanp"].texto().trimmed();
     if (!propoeValores)
         return;
@@ -91,7 +92,7 @@ void DigitacaoDeItem::carregaProduto(int codigo, bool propoeValores)
     item.unEmb = produto["un"].texto().trimmed();
     item.unitario = produto["venda"].valor() * (100 + m_pedido.percVariacao) / 100;
     item.reducBC = produto["icmreduc"].valor();
-    item.aliqIcms = produto["icms"].valor();
+    item.aliqIcms = m_aliquotas.icms;
     item.aliqIpi = produto["ipi"].valor();
     item.mvaSt = produto["mrgsubst"].valor();
     item.pesoB = produto["pesob"].valor();
@@ -107,18 +108,20 @@ void DigitacaoDeItem::escolheProduto(int codigo)
     item.cst.clear();
     m_cstAplicado.clear();
     item.baseIcms = 0;
+    if (std::exchange(m_stPeloMva, false))
+        item.baseSt = item.valorSt = 0;
     carregaProduto(codigo, true);
     calculaSubtotal();
 }
 
 void DigitacaoDeItem::calculaSubtotal()
 {
-    item.descto = std::min(descontoPercentual ? Percentual(item.quant * item.unitario, desconto) : desconto, item.bruto());
-    if (std::exchange(m_subtotalDaBase, subtotal()) == subtotal())
-        return;
-    if (!m_cstAplicado.isEmpty())
+    item.descto =
+        std::min(descontoPercentual ? Percentual(item.quant * item.unitario, desconto) : desconto, item.bruto());
+    const bool mudouPreco = std::exchange(m_subtotal, subtotal()) != subtotal();
+    if (std::exchange(m_valorDaBase, valorDaOperacao()) != valorDaOperacao() && !m_cstAplicado.isEmpty())
         calculaBase();
-    if (ipiTributado())
+    if (mudouPreco && ipiTributado())
         mudouCalculoDoIpi();
 }
 
@@ -134,8 +137,9 @@ void DigitacaoDeItem::saiuDoCfop()
     const bool fora = partes.interestadual();
     if ((fora ? QList{2, 6} : QList{1, 5}).contains(item.cfop / 1000))
         return;
-    const QString regra = fora ? R"(CFOP informado fora do estado deve começar com "2" para entrada ou "6" para saída.)"
-                               : R"(CFOP informado dentro do estado deve começar com "1" para entrada ou "5" para saída.)";
+    const QString regra = fora
+        ? R"(CFOP informado fora do estado deve começar com "2" para entrada ou "6" para saída.)"
+        : R"(CFOP informado dentro do estado deve começar com "1" para entrada ou "5" para saída.)";
     throw Recusa(Recusa::Cfop,
                  regra
                      + QString("\n\n    UF Pessoa:  '%1'\n    UF Estabelecimento:  '%2'\n    CFOP:  '%3'")
@@ -148,9 +152,10 @@ CamposDoCst DigitacaoDeItem::camposDoCst() const
     const bool simples = partes.simples();
     // A CST has two digits and a CSOSN three, so one list can hold both.
     const QString codigo = simples ? item.cst : item.situacao();
-    const QString letra = fisco_CstTributacao(
-        item.cst,
-        {.operacao = partes.entrada ? OperacaoFiscal::Entrada : OperacaoFiscal::Saida, .regime = partes.filial.enquadFisco});
+    const QString letra =
+        fisco_CstTributacao(item.cst,
+                            {.operacao = partes.entrada ? OperacaoFiscal::Entrada : OperacaoFiscal::Saida,
+                             .regime = partes.filial.enquadFisco});
     if (letra.isEmpty())
         throw Abortado();
     const bool retido = item.stRetido(simples);
@@ -181,12 +186,7 @@ void DigitacaoDeItem::aplicaCst()
     m_cstAplicado = item.cst;
     if (m_pedido.operacao && m_pedido.cfopReferenciado % 1000 != cfopDeCupom)
         item.cfop = cfopDaOperacao();
-    if (m_pedido.partes.simples() && entre(item.cst, {"101", "201"})) {
-        const Celula credito =
-            m_banco.escalar("SELECT aliqcredicms FROM fc_paramsimples WHERE codfil = $1", {m_pedido.partes.filial.codigo});
-        if (!credito.nulo())
-            item.aliqIcms = credito.valor();
-    }
+    item.aliqIcms = m_aliquotas.doCodigo(item.cst, m_pedido.partes);
     if (!m_campos.diferimento)
         item.percDiferimento = 0;
     item.motivoDeson.clear();
@@ -217,7 +217,7 @@ void DigitacaoDeItem::limpaBaseSemAliquota()
 
 void DigitacaoDeItem::calculaBase()
 {
-    item.baseIcms = item.deCupom() ? 0 : subtotal() - Percentual(subtotal(), item.reducBC);
+    item.baseIcms = item.deCupom() ? 0 : valorDaOperacao() - Percentual(valorDaOperacao(), item.reducBC);
     calculaIcms();
 }
 
@@ -247,6 +247,8 @@ void DigitacaoDeItem::calculaIcms()
         item.mvaSt = 0;
     if (!m_campos.substituicao)
         item.baseSt = item.valorSt = 0;
+    if (!m_campos.retido)
+        item.pSt = m_campos.substituicao ? AliquotaDaSt(item, m_aliquotas, m_pedido.partes) : 0;
     limpaBaseSemAliquota();
 
     item.valorDiferimento =
@@ -254,20 +256,19 @@ void DigitacaoDeItem::calculaIcms()
     item.baseFcp = item.aliqFcp > 0 ? item.baseIcms : 0;
     item.valorFcp = Percentual(item.baseFcp, item.aliqFcp);
     if (desoneraPelaReducao())
-        item.valorIcmsDeson = Percentual(subtotal(), item.aliqIcms) - item.valorIcms();
-    if (m_campos.soSubstituicao)
-        calculaSubstituicao();
+        item.valorIcmsDeson = Percentual(valorDaOperacao(), item.aliqIcms) - item.valorIcms();
+    calculaSubstituicao();
 }
 
 void DigitacaoDeItem::calculaSubstituicao()
 {
-    if (item.mvaSt <= 0)
-        return;
-    const Currency operacao = subtotal() + item.frete + item.valorIpi;
-    item.baseSt = operacao + Percentual(operacao, item.mvaSt);
-    item.valorSt = IcmsSubstituido(item, m_pedido.partes);
-    if (item.cst == "202" && ConfigInteira("fiscoEnquadrado") == 1)
-        item.valorSt -= Percentual(operacao, item.aliqIcms);
+    if (item.mvaSt > 0) {
+        CalculaSt(item, m_aliquotas, m_pedido.partes);
+        m_stPeloMva = true;
+    } else if (std::exchange(m_stPeloMva, false)) {
+        // Amounts typed without a margin stay, such as those withheld earlier.
+        item.baseSt = item.valorSt = 0;
+    }
 }
 
 bool DigitacaoDeItem::desoneraPelaReducao() const
@@ -299,7 +300,7 @@ void DigitacaoDeItem::saiuDaBaseFcp()
 void DigitacaoDeItem::entrouNaAliqFcp()
 {
     if (!m_pedido.item)
-        item.aliqFcp = m_fcpDoProduto;
+        item.aliqFcp = m_aliquotas.fcp;
 }
 
 void DigitacaoDeItem::saiuDaAliqFcp()
@@ -344,9 +345,12 @@ QString DigitacaoDeItem::lePisCofins()
     const auto tabela = m_banco.linha("SELECT * FROM piscof WHERE codigo = $1", {item.codPisCof});
     const auto campo = [&](const char* coluna) { return tabela ? (*tabela)[coluna] : Celula(); };
     item.codPisCof = campo("codigo").inteiro();
-    item.cstPis = item.cstCofins = campo(m_pedido.partes.entrada ? "entrada" : "saida").texto().trimmed();
-    item.aliqPis = campo("aliqpis").valor();
-    item.aliqCofins = campo("aliqcofins").valor();
+    const bool entrada = m_pedido.partes.entrada;
+    DefinePisCofins(item,
+                    {.cst = campo(entrada ? "entrada" : "saida").texto().trimmed(),
+                     .aliqPis = campo("aliqpis").valor(),
+                     .aliqCofins = campo("aliqcofins").valor()},
+                    m_pedido.partes);
     return campo("descricao").texto();
 }
 
@@ -359,11 +363,14 @@ void DigitacaoDeItem::verificaCodigos() const
         throw Recusa(Recusa::CstIpi, R"(Verificar o campo "CST IPI".)");
     if (!item.deCupom())
         return;
-    if (!entre(item.cst, {"900", "090", "190", "290"}) && !m_pedido.partes.pessoa.naoContribuinte)
+    const PartesDaNota& partes = m_pedido.partes;
+    const bool comoOutros = !partes.pessoa.naoContribuinte && !(partes.simples() && partes.paraNaoContribuinte());
+    if (comoOutros && !entre(item.cst, {"900", "090", "190", "290"}))
         throw Recusa(Recusa::Primeiro, R"(CFOP com final "929" deve ter o CST/CSOSN como "Outros".)");
     for (const Currency valor : {item.reducBC, item.baseIcms, item.aliqIcms, item.mvaSt, item.baseSt, item.valorSt}) {
         if (valor != 0)
-            throw Recusa(Recusa::Primeiro, R"(Não é possível haver tributação de ICMS quando CFOP informado termina com "929".)");
+            throw Recusa(Recusa::Primeiro,
+                         R"(Não é possível haver tributação de ICMS quando CFOP informado termina com "929".)");
     }
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "fiscal_files/OperacoesNFe.h"
-#include "nfe/nota/ItemFaturado.h"
+#include "nfe/nota/Aliquotas.h"
 
 /// Whether a registered operation brings goods in, as its CFOP says.
 bool OperacaoDeEntrada(const tNfe_Operacoes& operacao);
@@ -66,7 +66,7 @@ public:
     QString textoDoPeso() const;
 
     void escolheProduto(int codigo);
-    /// After the quantity, the price or the discount.
+    /// After the quantity, the price, the discount or a charge.
     void calculaSubtotal();
     void saiuDoCfop();
     /// Sets the fields up for the tax code. A bad one gives a warning and ends the operation.
@@ -81,9 +81,9 @@ public:
     void saiuDaBaseFcp();
     void entrouNaAliqFcp();
     void saiuDaAliqFcp();
-    void entrouNaAliqFcpSt() { item.aliqFcpSt = item.baseFcpSt > 0 ? m_fcpDoProduto : 0; }
+    void entrouNaAliqFcpSt() { item.aliqFcpSt = item.baseFcpSt > 0 ? m_aliquotas.fcp : 0; }
     void saiuDaAliqFcpSt();
-    void entrouNaAliqFcpStRet() { item.aliqFcpStRet = item.baseFcpStRet > 0 ? m_fcpDoProduto : 0; }
+    void entrouNaAliqFcpStRet() { item.aliqFcpStRet = item.baseFcpStRet > 0 ? m_aliquotas.fcp : 0; }
     void saiuDaAliqFcpStRet() { item.valorFcpStRet = Percentual(item.baseFcpStRet, item.aliqFcpStRet); }
 
     void mudouSituacaoDoIpi();
@@ -106,14 +106,17 @@ private:
     void aplicaCst();
     int cfopDaOperacao() const;
     Currency subtotal() const { return std::max(item.subtotal(), Currency()); }
+    Currency valorDaOperacao() const { return std::max(item.valorDaOperacao(), Currency()); }
     bool desoneraPelaReducao() const;
     void limpaBaseSemAliquota();
 
     Banco& m_banco;
     const PedidoDeItem m_pedido;
     CamposDoCst m_campos;
-    QString m_cstAplicado;     ///< The code that `m_campos` is for.
-    Currency m_subtotalDaBase; ///< The subtotal that the bases were worked out from.
-    Currency m_fcpDoProduto;
+    QString m_cstAplicado; ///< The code that `m_campos` is for.
+    // What the IPI's base and the ICMS's were worked out from.
+    Currency m_subtotal, m_valorDaBase;
+    bool m_stPeloMva = false; ///< The substitution's amounts were worked out, and not typed.
+    AliquotasDoItem m_aliquotas;
     QString m_codigoAnp;
 };

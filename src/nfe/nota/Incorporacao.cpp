@@ -6,6 +6,7 @@
 #include "core/Sessao.h"
 #include "core/fiscal/Rateio.h"
 #include "nfe/envio/txt/Cfops.h"
+#include "nfe/nota/Aliquotas.h"
 
 namespace {
 
@@ -16,15 +17,12 @@ bool industria()
     return LerConfig("IND_ATIV") == "0";
 }
 
-QString cstDaLetra(const QString& letra, bool simples)
+/// The code and the reduction of a product for which neither the caller nor its own data give one.
+IcmsDoProduto icmsDoCadastro(const Linha& produto)
 {
-    if (letra == "F")
-        return simples ? "500" : "060";
-    if (letra == "I")
-        return simples ? "300" : "040";
-    if (letra == "T")
-        return simples ? "102" : "000";
-    return simples ? "400" : "041";
+    return {.letra = produto["icms_sai"].texto(),
+            .origem = produto["origem"].texto(),
+            .reducao = produto["reducaobasecalculo"].valor()};
 }
 
 QString cstDeOutros(bool simples)
@@ -48,14 +46,14 @@ Resultado leProdutos(Banco& banco, const QList<tNfeItens>& pedidos, int filial)
         eans << pedido.eanEmb.trimmed();
     }
     return banco.AbreSQL(Sql(R"(
-        SELECT k.ordem, e.nome, e.un, e.icms_sai, e.pesol, e.pesob, e.codncm, e.codcest, e.lote,
-               a.valor AS taxaaliq, a.aliq_fcp, o.cst, o.cstipi, o.calcipi,
+        SELECT k.ordem, e.nome, e.un, e.tipo, e.icms_sai, e.origem, e.pesol, e.pesob, e.codncm, e.codcest, e.lote,
+               a.reducaobasecalculo, o.cst, o.icmreduc, o.cstipi, o.calcipi,
                p.codigo AS piscof, p.saida, p.aliqpis, p.aliqcofins,
                (SELECT obs FROM estcod WHERE ean = nullif(k.ean, '') ORDER BY codigo LIMIT 1) AS obs
         FROM unnest($1::integer[], $2::integer[], $3::text[]) WITH ORDINALITY k (codigo, piscof, ean, ordem)
         JOIN)",
                              {codigos, tabelas, eans})
-                         + SqlTabelaEstoqueDoEmitente(filial) + R"(e ON e.codigo = k.codigo AND e.un <> 'SE'
+                         + SqlTabelaEstoqueDoEmitente(filial) + R"(e ON e.codigo = k.codigo
         LEFT JOIN estout o ON o.codigo = e.codigo
         LEFT JOIN aliquota a ON a.codigo = e.aliquota
         LEFT JOIN piscof p ON p.codigo = coalesce(nullif(k.piscof, 0), e.piscof)
@@ -71,7 +69,7 @@ void resolveEmbalagem(ItemFaturado& item, const Linha& produto)
         item.descricao = (item.descricao + " " + produto["obs"].texto()).trimmed();
 }
 
-void resolvePisCofins(ItemFaturado& item, const Linha& produto)
+void resolvePisCofins(ItemFaturado& item, const Linha& produto, const PartesDaNota& partes)
 {
     item.codPisCof = produto["piscof"].inteiro();
     if (item.codPisCof == 0) {
@@ -81,9 +79,11 @@ void resolvePisCofins(ItemFaturado& item, const Linha& produto)
                 .arg(item.descricao));
         throw Abortado();
     }
-    item.cstPis = item.cstCofins = produto["saida"].texto().trimmed();
-    item.aliqPis = produto["aliqpis"].valor();
-    item.aliqCofins = produto["aliqcofins"].valor();
+    DefinePisCofins(item,
+                    {.cst = produto["saida"].texto().trimmed(),
+                     .aliqPis = produto["aliqpis"].valor(),
+                     .aliqCofins = produto["aliqcofins"].valor()},
+                    partes);
 }
 
 /// The coupon has paid the taxes already.
@@ -97,53 +97,42 @@ void resolveCupomDeContribuinte(ItemFaturado& item, const PartesDaNota& partes)
 
 void resolveSituacoes(ItemFaturado& item, const Linha& produto, const PartesDaNota& partes)
 {
-    if (item.cst.isEmpty())
+    static const QStringList comReducao{"20", "51", "70"};
+    const bool pedida = !item.cst.isEmpty();
+    if (!pedida)
         item.cst = produto["cst"].texto().trimmed();
     if (item.cst.isEmpty())
-        item.cst = cstDaLetra(produto["icms_sai"].texto(), partes.simples());
-    if (item.cst == "000" && item.aliqIcms == 0) {
-        item.aliqIcms = produto["taxaaliq"].valor();
-        item.aliqFcp = produto["aliq_fcp"].valor();
+        item.cst = fisco_CodigoDoItem(icmsDoCadastro(produto), partes.simples());
+    if (!pedida && item.reducBC == 0 && !partes.simples() && comReducao.contains(item.situacao())) {
+        const Currency propria = produto["icmreduc"].valor();
+        item.reducBC = propria > 0 ? propria : produto["reducaobasecalculo"].valor();
     }
     const QString ipi = (item.cstIpi.trimmed().isEmpty() ? produto["cstipi"].texto() : item.cstIpi).trimmed();
     item.cstIpi = situacaoDoIpi(industria() ? ipi : "3", partes.entrada);
 }
 
-/// None unless the invoice is an exit to a final consumer of another state who pays no ICMS.
-std::optional<Currency> aliquotaAoConsumidorDeFora(Banco& banco, const PartesDaNota& partes)
+/// A rate that was handed over stands, such as the one that a returned purchase had.
+void resolveAliquotas(ItemFaturado& item, const AliquotasDoItem& aliquotas, const PartesDaNota& partes)
 {
-    if (partes.entrada || !partes.interestadual() || !partes.pessoa.consumidorSemInscricao())
-        return std::nullopt;
-    return banco
-        .escalar("SELECT aliquota FROM sys_icmsinteruf WHERE uforigem = $1 AND ufdestino = $2",
-                 {partes.filial.cidade.uf, partes.pessoa.uf})
-        .valor();
+    static const QStringList comIcms{"00", "10", "20", "51", "70", "101", "201", "202", "203"};
+    static const QStringList comSt{"10", "30", "70"};
+    const QString codigo = partes.simples() ? item.cst : item.situacao();
+    if (comIcms.contains(codigo) && item.aliqIcms == 0) {
+        item.aliqIcms = aliquotas.doCodigo(item.cst, partes);
+        item.aliqFcp = partes.simples() ? 0 : aliquotas.fcp;
+    }
+    if (comSt.contains(codigo))
+        item.aliqFcpSt = aliquotas.fcp;
 }
 
-/// Returns, shipments and the like are no sale. Three digits stand for every CFOP that ends in them.
-bool naoEVenda(int cfop)
+bool tributadoPorInteiro(const QString& cst, const PartesDaNota& partes)
 {
-    const auto listado = [](int inteiro) { return CfopsDeDevolucao().contains(inteiro) || CfopSemPartilha(inteiro); };
-    if (cfop >= 1000)
-        return listado(cfop);
-    return std::ranges::any_of(std::array{1, 2, 3, 5, 6, 7}, [&](int grupo) { return listado(grupo * 1000 + cfop); });
-}
-
-void vendeAoConsumidorDeFora(ItemFaturado& item, const QString& cstPedido, Currency aliquota, bool simples)
-{
-    static const QStringList isentos{"040", "041", "103", "300", "400"};
-    static const QStringList semIcmsProprio{"40", "41", "50", "60", "101", "102", "103", "300", "400", "500"};
-    if (naoEVenda(item.cfop) || isentos.contains(cstPedido))
-        return;
-    if (cstPedido == "000")
-        item.cfop = industria() ? 6107 : 6108;
-    if (!semIcmsProprio.contains(simples ? item.cst : item.situacao()))
-        item.aliqIcms = aliquota;
+    return !partes.simples() && cst.mid(1) == "00";
 }
 
 Currency baseDoIcms(const ItemFaturado& item)
 {
-    const Currency base = item.aliqIcms == 0 ? 0 : item.bruto() - RoundToCurr(2, item.descto);
+    const Currency base = item.aliqIcms == 0 ? 0 : RoundToCurr(2, item.valorDaOperacao());
     return item.reducBC > 0 && base > 0 ? base - Percentual(base, item.reducBC) : base;
 }
 
@@ -174,7 +163,7 @@ QList<ProdutoVendido> produtosVendidos(Banco& banco, const QList<int>& vendas, i
 {
     const Resultado linhas = banco.AbreSQL(
         "SELECT i.nvenda, v.descacres, i.codprod, i.quant, i.quant * i.unitario AS bruto, i.subtotal, e.nome, e.un, "
-        "e.icms_sai, e.codncm, e.codcest, e.lote FROM vendai i JOIN venda v ON v.codigo = i.nvenda LEFT JOIN"
+        "e.icms_sai, e.origem, e.codncm, e.codcest, e.lote FROM vendai i JOIN venda v ON v.codigo = i.nvenda LEFT JOIN"
         + SqlTabelaEstoqueDoEmitente(filial)
         + Sql("e ON e.codigo = i.codprod WHERE i.nvenda = ANY ($1) AND i.aliquota <> 'CANC' "
               "ORDER BY e.nome, i.codprod, i.seq",
@@ -209,7 +198,9 @@ ItemFaturado itemDeCupom(const ProdutoVendido& produto, const PartesDaNota& part
     const Currency diferenca = RoundToCurr(2, produto.liquido == 0 ? produto.bruto : produto.liquido) - item.bruto();
     (diferenca > 0 ? item.outros : item.descto) = diferenca.abs();
     item.cfop = (partes.interestadual() ? 6000 : 5000) + cfopDeCupom;
-    item.cst = partes.pessoa.naoContribuinte ? cstDaLetra(produto.cadastro["icms_sai"].texto(), partes.simples())
+    item.cst = partes.pessoa.naoContribuinte ? fisco_CodigoDoItem(
+                   {.letra = produto.cadastro["icms_sai"].texto(), .origem = produto.cadastro["origem"].texto()},
+                   partes.simples())
                                              : cstDeOutros(partes.simples());
     item.cstPis = item.cstCofins = pisIsento;
     item.cstIpi = "53";
@@ -220,27 +211,37 @@ ItemFaturado itemDeCupom(const ProdutoVendido& produto, const PartesDaNota& part
 
 ItensDaNota IncorporaItens(Banco& banco, const QList<tNfeItens>& pedidos, const PartesDaNota& partes)
 {
-    const std::optional<Currency> aliquotaDeFora = aliquotaAoConsumidorDeFora(banco, partes);
+    QList<int> produtos;
+    for (const tNfeItens& pedido : pedidos)
+        produtos << pedido.codigo;
+    const QList<AliquotasDoItem> aliquotas = AliquotasDosItens(banco, produtos, partes);
+    const bool aoConsumidorDeFora = partes.interestadual() && partes.paraNaoContribuinte();
+
     ItensDaNota itens;
     for (const Linha& produto : leProdutos(banco, pedidos, partes.filial.codigo)) {
-        ItemFaturado item{pedidos[produto["ordem"].inteiro() - 1]};
+        const int indice = produto["ordem"].inteiro() - 1;
+        ItemFaturado item{pedidos[indice]};
+        if (ServicoForaDaNota(produto["tipo"].texto(), produto["un"].texto(), item.baseNfce))
+            continue;
         const QString cstPedido = item.cst = item.cst.trimmed();
         CopiaCadastro(item, produto);
-        resolvePisCofins(item, produto);
+        resolvePisCofins(item, produto, partes);
         resolveEmbalagem(item, produto);
         item.pesoB = produto["pesob"].valor();
         item.pesoL = produto["pesol"].valor();
         item.calcIpi = produto["calcipi"].texto();
-        if (QStringList{"010", "030", "070"}.contains(cstPedido))
-            item.aliqFcpSt = produto["aliq_fcp"].valor();
 
-        if (item.cfop == cfopDeCupom && !partes.pessoa.naoContribuinte)
+        if (item.cfop == cfopDeCupom && !partes.pessoa.naoContribuinte) {
             resolveCupomDeContribuinte(item, partes);
-        else
+        } else {
             resolveSituacoes(item, produto, partes);
-        if (aliquotaDeFora)
-            vendeAoConsumidorDeFora(item, cstPedido, *aliquotaDeFora, partes.simples());
+            resolveAliquotas(item, aliquotas[indice], partes);
+        }
+        if (aoConsumidorDeFora && tributadoPorInteiro(cstPedido, partes) && CfopDeVenda(item.cfop))
+            item.cfop = industria() ? 6107 : 6108;
         item.baseIcms = baseDoIcms(item);
+        if (item.mvaSt > 0)
+            CalculaSt(item, aliquotas[indice], partes);
         cadGrade(itens, item, partes);
     }
     return itens;

@@ -2,8 +2,9 @@
 
 #include "core/Configuracao.h"
 #include "core/Operador.h"
-#include "core/fiscal/InscricaoEstadual.h"
 #include "core/fiscal/Rateio.h"
+#include "core/fiscal/SituacaoTributaria.h"
+#include "fiscal_files/escrituracao/Totais.h"
 #include "nfe/envio/txt/Cfops.h"
 #include "platform/Texto.h"
 #include "sales/Razao.h"
@@ -11,7 +12,6 @@
 namespace {
 
 constexpr int maximoDeItens = 900;
-constexpr Currency aliquotaFixaDeSt = 17;
 
 /// The sums of money of a row, which add up when two rows become one.
 constexpr Currency ItemFaturado::*valoresDoItem[] = {
@@ -35,19 +35,6 @@ Currency contribuicao(const ItemFaturado& item, Currency aliquota)
     return pisPorUnidade(item) ? RoundToCurr(2, item.basePis * aliquota) : Percentual(item.basePis, aliquota);
 }
 
-void completaSubstituicao(ItemFaturado& item, const PartesDaNota& partes)
-{
-    const Currency operacao = item.subtotal() + item.valorIpi;
-    if (item.baseSt == 0)
-        item.baseSt = operacao + Percentual(operacao, item.mvaSt);
-    if (item.valorSt == 0)
-        item.valorSt = IcmsSubstituido(item, partes);
-    if (item.aliqFcpSt > 0 && item.baseSt > 0) {
-        item.baseFcpSt = item.baseSt;
-        item.valorFcpSt = Percentual(item.baseSt, item.aliqFcpSt);
-    }
-}
-
 Currency baseDoPis(const ItemFaturado& item)
 {
     if (item.cstPis == "01" || item.cstPis == "02")
@@ -66,6 +53,20 @@ int cfopCompleto(int cfop, const PartesDaNota& partes)
         return cfop;
     const bool entrada = cfop >= 1000 ? cfop < 5000 : partes.entrada;
     return (entrada ? 1000 : 5000) + (fora ? 1000 : 0) + final;
+}
+
+/// In the Simples Nacional, a buyer who pays no ICMS gets neither a credit nor substitution.
+void vendeSemCreditoNemSt(ItemFaturado& item)
+{
+    static const QStringList recusados{"101", "201", "202", "900"};
+    if (!recusados.contains(item.cst) || !(CfopDeVenda(item.cfop) || item.deCupom()))
+        return;
+    item.cst = "102";
+    item.aliqIcms = item.reducBC = item.baseIcms = 0;
+    item.mvaSt = item.pSt = item.baseSt = item.valorSt = 0;
+    item.baseFcpSt = item.aliqFcpSt = item.valorFcpSt = 0;
+    if (const int operacao = item.cfop % 1000; operacao / 100 == 4)
+        item.cfop += (operacao == 401 || operacao == 402 ? 101 : 102) - operacao;
 }
 
 ItemFaturado somado(ItemFaturado item, const ItemFaturado& outro)
@@ -128,13 +129,6 @@ QString recusaDoItem(const ItemFaturado& item, const PartesDaNota& partes, bool 
 
 } // namespace
 
-bool PessoaDaNota::consumidorSemInscricao() const
-{
-    if (soNumero(cpfCgc).size() == 11)
-        return !fisco_ValidaInscEstadual(inscEst, uf);
-    return naoContribuinte && soNumero(inscEst).isEmpty() && inscEst != "ISENTO";
-}
-
 PessoaDaNota CarregaPessoaDaNota(Banco& banco, int codigo)
 {
     const auto linha = banco.linha("SELECT c.nome, m.uf, c.cpfcgc, c.inscestrg, c.naocontribuinte FROM cliente c "
@@ -142,12 +136,16 @@ PessoaDaNota CarregaPessoaDaNota(Banco& banco, int codigo)
                                    {codigo});
     if (!linha)
         return {};
+    const DadosDoComprador dados{.cpfCnpj = (*linha)["cpfcgc"].texto(),
+                                 .inscEst = (*linha)["inscestrg"].texto(),
+                                 .uf = (*linha)["uf"].texto().trimmed(),
+                                 .naoContribuinte = (*linha)["naocontribuinte"].logico()};
     return {.codigo = codigo,
             .nome = (*linha)["nome"].texto(),
-            .uf = (*linha)["uf"].texto().trimmed(),
-            .cpfCgc = (*linha)["cpfcgc"].texto(),
-            .inscEst = (*linha)["inscestrg"].texto().trimmed(),
-            .naoContribuinte = (*linha)["naocontribuinte"].logico()};
+            .uf = dados.uf,
+            .cpfCgc = dados.cpfCnpj,
+            .naoContribuinte = dados.naoContribuinte,
+            .situacao = fisco_SituacaoDoComprador(dados)};
 }
 
 bool PartesDaNota::interestadual() const
@@ -179,33 +177,47 @@ void CopiaCadastro(ItemFaturado& item, const Linha& produto)
     item.lote = produto["lote"].logico();
 }
 
+void DefinePisCofins(ItemFaturado& item, const PisCofinsDoItem& daClasse, const PartesDaNota& partes)
+{
+    const PisCofinsDoItem doItem = fisco_PisCofinsDoItem(daClasse, partes.simples() && !partes.entrada);
+    item.cstPis = item.cstCofins = doItem.cst;
+    item.aliqPis = doItem.aliqPis;
+    item.aliqCofins = doItem.aliqCofins;
+}
+
 Currency Percentual(Currency base, Currency aliquota)
 {
     return RoundToCurr(2, base * aliquota / 100);
-}
-
-Currency IcmsSubstituido(const ItemFaturado& item, const PartesDaNota& partes)
-{
-    const bool fixa = partes.interestadual() && ConfigLigada("NFLumarel");
-    return Percentual(item.baseSt, fixa ? aliquotaFixaDeSt : item.aliqIcms) - item.valorIcms();
 }
 
 ItemFaturado CompletaItem(ItemFaturado item, const PartesDaNota& partes)
 {
     for (const auto valor : valoresDoItem)
         item.*valor = RoundToCurr(2, item.*valor);
+    item.cfop = cfopCompleto(item.cfop, partes);
+    if (partes.simples() && partes.paraNaoContribuinte())
+        vendeSemCreditoNemSt(item);
     if (item.diferido() && item.valorDiferimento == 0)
         item.valorDiferimento = Percentual(Percentual(item.baseIcms, item.aliqIcms), item.percDiferimento);
+    // The fund of the buyer's state is in the states' own sharing, and the issuer's has none.
+    if (partes.interestadual() && partes.paraNaoContribuinte()
+        && ItemComPartilha(item.cfop, item.cst, partes.simples()))
+        item.aliqFcp = item.baseFcp = item.valorFcp = 0;
     if (item.aliqFcp > 0 && item.baseIcms > 0) {
         item.baseFcp = item.baseIcms;
         item.valorFcp = Percentual(item.baseIcms, item.aliqFcp);
     }
-    if (item.mvaSt > 0)
-        completaSubstituicao(item, partes);
-    if (item.cst == "202")
+    if (item.mvaSt > 0 && item.aliqFcpSt > 0 && item.baseSt > 0) {
+        item.baseFcpSt = item.baseSt;
+        item.valorFcpSt = Percentual(item.baseSt, item.aliqFcpSt);
+    }
+    if (partes.simples() && item.cst == "202")
         item.baseIcms = 0;
+    if (!partes.entrada && Escrit_SemPisCofins(item.cfop, true, partes.filial)) {
+        item.cstPis = item.cstCofins = "07";
+        item.aliqPis = item.aliqCofins = 0;
+    }
     item.basePis = baseDoPis(item);
-    item.cfop = cfopCompleto(item.cfop, partes);
     return item;
 }
 
@@ -244,7 +256,6 @@ std::optional<ItemRecusado> verificaInfoGrid(const ItensDaNota& itens, const Par
 
 TotaisDaNota TotalizaItens(const ItensDaNota& itens, bool simples)
 {
-    static const QStringList semIcmsProprio{"101", "201"}; // Theirs is only a credit for the buyer.
     TotaisDaNota totais;
     for (const ItemFaturado& item : itens) {
         totais.itens += item.bruto();
@@ -255,7 +266,7 @@ TotaisDaNota TotalizaItens(const ItensDaNota& itens, bool simples)
         if (!item.stRetido(simples)) {
             totais.baseSt += item.baseSt;
             totais.st += item.valorSt;
-            if (!simples || !semIcmsProprio.contains(item.cst)) {
+            if (!fisco_SoCreditoDoComprador(item.cst, simples)) {
                 totais.baseIcms += item.baseIcms;
                 totais.icms += item.valorIcms();
             }

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "core/fiscal/GeracaoNfe.h"
+#include "core/fiscal/SituacaoDoComprador.h"
+#include "core/fiscal/TributosDoItem.h"
 
 #include <vector>
 
@@ -10,11 +12,8 @@ struct PessoaDaNota {
     QString nome;
     QString uf;
     QString cpfCgc;
-    QString inscEst; ///< For an individual, usually an identity card.
-    bool naoContribuinte = false;
-
-    /// A final consumer with no state registration, not even an exempt one.
-    bool consumidorSemInscricao() const;
+    bool naoContribuinte = false; ///< The registry's "Não Contribuinte".
+    SituacaoDoComprador situacao; ///< What an invoice says.
 };
 
 /// All empty when there is no such person.
@@ -28,6 +27,8 @@ struct PartesDaNota {
 
     bool simples() const { return filial.isSimplesNacional(); }
     bool interestadual() const;
+    /// An exit to somebody who pays no ICMS on it.
+    bool paraNaoContribuinte() const { return !entrada && !pessoa.situacao.contribuinte(); }
     /// "CSOSN" or "CST".
     QString nomeDoCst() const { return simples() ? "CSOSN" : "CST"; }
 };
@@ -56,6 +57,8 @@ struct ItemFaturado : tNfeItens {
 
     Currency bruto() const { return RoundToCurr(2, quant * unitario); }
     Currency subtotal() const { return bruto() - descto; }
+    /// With every charge: what ICMS is due on, before any reduction.
+    Currency valorDaOperacao() const { return subtotal() + frete + seguro + outros; }
     /// The code without its origin digit.
     QString situacao() const { return cst.mid(1, 2); }
     bool diferido() const { return situacao() == "51"; }
@@ -76,13 +79,14 @@ using ItensDaNota = std::vector<ItemFaturado>;
 /// Takes the name, NCM, CEST and lot flag from a row of the product table.
 void CopiaCadastro(ItemFaturado& item, const Linha& produto);
 
+/// Gives the item the contributions of its PIS/COFINS class.
+void DefinePisCofins(ItemFaturado& item, const PisCofinsDoItem& daClasse, const PartesDaNota& partes);
+
 /// A percentage of an amount, in cents.
 Currency Percentual(Currency base, Currency aliquota);
 
-/// The substituted ICMS on the row's `baseSt`, less the row's own ICMS.
-Currency IcmsSubstituido(const ItemFaturado& item, const PartesDaNota& partes);
-
-/// Works out what the row still lacks: deferral, FCP, substitution, the PIS base and the whole CFOP.
+/// Works out what the row still lacks: deferral, FCP, PIS and COFINS and the whole CFOP. What the authority would
+/// refuse of a sale to this buyer becomes what it takes.
 ItemFaturado CompletaItem(ItemFaturado item, const PartesDaNota& partes);
 
 /// Completes a new row and adds it, or sums it into one that differs only in its amounts. Answers the row's index.

@@ -44,6 +44,7 @@ const Coluna<QString> textosDoItem[] = {{"un", &ItemFaturado::unEmb},
                                         {"motivo_deson", &ItemFaturado::motivoDeson}};
 
 const Coluna<Currency> valoresDoItem[] = {{"quant", &ItemFaturado::quant},
+                                          {"fatorean", &ItemFaturado::fator},
                                           {"unitario", &ItemFaturado::unitario},
                                           {"descto", &ItemFaturado::descto},
                                           {"seguro", &ItemFaturado::seguro},
@@ -204,6 +205,7 @@ QString textoDosTributosAproximados(Banco& banco, const ItensDaNota& itens, Curr
         + CurrToStr2(RoundToCurr(2, tributos * 100 / totalDosItens)) + "%) Fonte: IBPT.";
 }
 
+/// Keeps the invoice locked.
 void exigeNotaNaoEnviada(Banco& banco, int codigo)
 {
     ExigeNotaForaDeEnvio(banco, codigo);
@@ -304,8 +306,10 @@ ItensDaNota CarregaItensDaNota(Banco& banco, int codigo)
     ItensDaNota itens;
     for (const Linha& linha : banco.AbreSQL(R"(
             SELECT i.*, e.nome, e.codncm, e.codcest, e.lote,
-                   (SELECT obs FROM estcod WHERE $2 AND ean = nullif(i.eannf, '') ORDER BY codigo LIMIT 1) AS obs
-            FROM fc_nfi i LEFT JOIN estoque e ON e.codigo = i.codprod WHERE i.codigo = $1 ORDER BY i.id)",
+                   CASE WHEN $2 THEN b.obs END AS obs, coalesce(nullif(b.fator, 0), 1) AS fator
+            FROM fc_nfi i
+            LEFT JOIN LATERAL (SELECT obs, fator FROM estcod WHERE ean = nullif(i.eannf, '') ORDER BY codigo LIMIT 1) b ON true
+            LEFT JOIN estoque e ON e.codigo = i.codprod WHERE i.codigo = $1 ORDER BY i.id)",
                                             {codigo, tConfig::EstEmbalagemPorItem()})) {
         ItemFaturado& item = itens.emplace_back();
         for (const auto& [nome, campo] : inteirosDoItem)
@@ -316,6 +320,8 @@ ItensDaNota CarregaItensDaNota(Banco& banco, int codigo)
             item.*campo = linha[nome].valor();
         item.baseSt = linha["bst"].valor() + linha["bstant"].valor();
         item.valorSt = linha["vst"].valor() + linha["vstant"].valor();
+        if (linha["fatorean"].nulo())
+            item.fator = linha["fator"].valor();
         CopiaCadastro(item, linha);
         item.descricao = (item.descricao + " " + linha["obs"].texto()).trimmed();
     }
@@ -390,7 +396,7 @@ void VerificaNumeroDaNota(Banco& banco, const NotaFiscal& nota)
         AbortaComMsg("Nota Fiscal já lançada.");
 }
 
-int GravaNota(Banco& banco, NotaFiscal nota, const ItensDaNota& itens)
+int GravaNota(Banco& banco, NotaFiscal nota, const ItensDaNota& itens, VersaoDeDocumento& versao)
 {
     const TotaisDaNota totais = TotalizaItens(itens, nota.partes.simples());
     const QString tributos = nota.vlrAproxIbpt ? textoDosTributosAproximados(banco, itens, totais.itens) : QString();
@@ -405,6 +411,8 @@ int GravaNota(Banco& banco, NotaFiscal nota, const ItensDaNota& itens)
     Atribuicoes colunas = colunasDaNota(nota, totais);
     if (nota.codigo != 0) {
         exigeNotaNaoEnviada(banco, nota.codigo);
+        versao.confere(banco);
+        versao.avanca(banco);
         banco.atualiza("fc_nf", colunas, {"codigo = $1", {nota.codigo}});
     } else {
         nota.codigo = PegaProximoNumero(banco, "nfe");

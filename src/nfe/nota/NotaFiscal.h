@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/VersaoDeDocumento.h"
 #include "nfe/nota/ItemFaturado.h"
 
 inline const QString modeloNFe = "55";
@@ -62,5 +63,6 @@ void VerificaDatasDaNota(const NotaFiscal& nota);
 void VerificaNumeroDaNota(Banco& banco, const NotaFiscal& nota);
 
 /// Numbers, saves and books the invoice, whole or not at all, and answers its code. An NF-e is saved only when its
-/// file can be written, and a stored one only while the authority cannot have seen it.
-int GravaNota(Banco& banco, NotaFiscal nota, const ItensDaNota& itens);
+/// file can be written, and a stored one only while the authority cannot have seen it and nobody else has changed it
+/// since its version was read.
+int GravaNota(Banco& banco, NotaFiscal nota, const ItensDaNota& itens, VersaoDeDocumento& versao);

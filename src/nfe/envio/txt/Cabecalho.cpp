@@ -1,7 +1,6 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/fiscal/Estados.h"
-#include "core/fiscal/InscricaoEstadual.h"
 #include "core/fiscal/TextosNFe.h"
 #include "nfe/envio/txt/Cfops.h"
 #include "nfe/envio/txt/Grupos.h"
@@ -53,21 +52,12 @@ void classificaOperacao(NfeTxt& txt)
         AbortaComMsg(AvisoDeDevolucaoMista());
 }
 
-struct InscricaoDoDestinatario {
-    QString indicador;
-    QString numero;
-};
-
-InscricaoDoDestinatario inscricaoDoDestinatario(const NfeTxt& txt)
+SituacaoDoComprador compradorDe(const Linha& cliente)
 {
-    const QString inscricao = txt.cliente["inscestrg"].texto().trimmed();
-    const QString digitos = soNumero(inscricao);
-    if (digitos.isEmpty())
-        return {inscricao == "ISENTO" ? "2" : "9"};
-    // An individual usually has an identity card in this column.
-    if (txt.documento.size() == digitosDoCpf && !fisco_ValidaInscEstadual(inscricao, txt.ufDestinatario))
-        return {"9"};
-    return {"1", digitos};
+    return fisco_SituacaoDoComprador({.cpfCnpj = cliente["cpfcgc"].texto(),
+                                      .inscEst = cliente["inscestrg"].texto(),
+                                      .uf = cliente["uf"].texto().trimmed(),
+                                      .naoContribuinte = cliente["naocontribuinte"].logico()});
 }
 
 } // namespace
@@ -83,8 +73,8 @@ NfeTxt::NfeTxt(Banco& banco, int codigo, const OpcoesDoArquivoNFe& opcoes)
     , emitente(EmitenteDaNota(banco, codigo))
     , documento(soNumero(cliente["cpfcgc"].texto()))
     , ufDestinatario(cliente["uf"].texto().trimmed())
+    , comprador(compradorDe(cliente))
     , entrada(nota["operacao"].texto() == "EN")
-    , consumidorFinal(documento.size() == digitosDoCpf || cliente["naocontribuinte"].logico())
     , simples(noSimples(nota, emitente))
     , aliquotaDeCredito(
           banco.escalar("SELECT aliqcredicms FROM fc_paramsimples WHERE codfil = $1", {emitente.dados.filial}).valor())
@@ -108,14 +98,14 @@ void NfeTxtGrupoB(NfeTxt& txt)
                  DataHoraNFe(nota["emissao"].dataHora()),
                  DataHoraNFe(nota["dtsaida"].dataHora()),
                  txt.entrada ? "0" : "1",
-                 emitente.uf == txt.ufDestinatario ? "1" : "2",
+                 txt.interestadual() ? "2" : "1",
                  QString::number(emitente.ibge),
                  impressao.isEmpty() ? "1" : impressao,
                  "1",
                  "",
                  QString::number(NfeTipoAmbiente()),
                  txt.devolucao ? "4" : "1",
-                 txt.consumidorFinal ? "1" : "0",
+                 txt.comprador.consumidorFinal ? "1" : "0",
                  "0",
                  txt.opcoes.emissorGov ? "3" : "0",
                  txt.opcoes.emissorGov ? TextoNFe(LerConfig("NfeVersaoGov"), 20) : "9.6",
@@ -144,13 +134,11 @@ void NfeTxtGrupoE(NfeTxt& txt)
     if (txt.documento.size() != digitosDoCnpj && txt.documento.size() != digitosDoCpf)
         AbortaComMsg("CPF/CNPJ do Destinatário não informado.");
     const Linha& cliente = txt.cliente;
-    const InscricaoDoDestinatario inscricao = inscricaoDoDestinatario(txt);
-    txt.naoContribuinte = inscricao.indicador == "9";
     const QString email = cliente["email"].texto().trimmed().toLower();
     txt.escreve(
         {"E",
          NfeTipoAmbiente() == 2 ? "NF-E EMITIDA EM AMBIENTE DE HOMOLOGACAO - SEM VALOR FISCAL" : nome(cliente["nome"]),
-         inscricao.indicador, inscricao.numero, "", "",
+         txt.comprador.indIEDest, txt.comprador.inscEst, "", "",
          email.size() <= tamanhoDeNome ? TextoNFe(email, tamanhoDeNome) : ""});
     txt.escreve({txt.documento.size() == digitosDoCnpj ? "E02" : "E03", txt.documento});
     txt.escreve({"E05", nome(cliente["endereco"]), u'0' + cliente["numero"].texto(), nome(cliente["complem"]),

@@ -66,9 +66,29 @@ bool CfopSemPagamento(int cfop)
     return retornos.contains(cfop) || remessas.contains(cfop) || outrasSemPagamento.contains(cfop);
 }
 
-bool CfopSemPartilha(int cfop)
+bool CfopDeVenda(int cfop)
 {
-    return retornos.contains(cfop) || remessas.contains(cfop) || semPartilha.contains(cfop);
+    const auto outra = [](int inteiro) {
+        return devolucoes.contains(inteiro) || retornos.contains(inteiro) || remessas.contains(inteiro)
+            || semPartilha.contains(inteiro);
+    };
+    if (cfop >= 1000)
+        return !outra(cfop);
+    return std::ranges::none_of(std::array{1, 2, 3, 5, 6, 7}, [&](int grupo) { return outra(grupo * 1000 + cfop); });
+}
+
+bool ItemComPartilha(int cfop, const QString& cst, bool simples)
+{
+    // Not taxed and exempt. A CST has the origin before it.
+    static const QStringList semImposto{"103", "300", "400"}, naoTributado{"40", "41"};
+    return CfopDeVenda(cfop) && !(simples ? semImposto.contains(cst) : naoTributado.contains(cst.mid(1, 2)));
+}
+
+Currency AliquotaInterestadual(Currency aliquota, const QString& cst)
+{
+    static const QString origensDeFora = "1238";
+    constexpr Currency maiorDeImportado = 4;
+    return !cst.isEmpty() && origensDeFora.contains(cst.front()) ? std::min(aliquota, maiorDeImportado) : aliquota;
 }
 
 bool CfopDeCombustivel(int cfop)

@@ -8,6 +8,7 @@
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
 #include "sales/pedido/Carteira.h"
+#include "sales/pedido/Fechamento.h"
 #include "sales/pedido/Pedidos.h"
 
 namespace {
@@ -25,15 +26,19 @@ void escreveTransportador(NfeTxt& txt)
            FROM fc_nf n LEFT JOIN cliente t ON t.codigo = n.transport LEFT JOIN cidades c ON c.codigo = t.municipio
            WHERE n.codigo = $1)",
         {txt.codigo})[0];
-    txt.escreve({"X03", nome(pessoa["nome"]), soNumero(pessoa["inscestrg"].texto()), nome(pessoa["endereco"]),
-                 nome(pessoa["cidade"]), nome(pessoa["uf"])});
     const QString documento = soNumero(pessoa["cpfcgc"].texto());
+    // A driver's identity card is no registration.
+    const SituacaoDoComprador situacao = fisco_SituacaoDoComprador(
+        {.cpfCnpj = documento, .inscEst = pessoa["inscestrg"].texto(), .uf = pessoa["uf"].texto().trimmed()});
+    txt.escreve({"X03", nome(pessoa["nome"]), situacao.inscEst, nome(pessoa["endereco"]), nome(pessoa["cidade"]),
+                 nome(pessoa["uf"])});
     if (documento.size() == 14 || documento.size() == 11)
         txt.escreve({documento.size() == 14 ? "X04" : "X05", documento});
 
     static const QRegularExpression pontuacao("[^A-Z0-9]");
     const QString placa = txt.nota["transportplaca"].texto().toUpper().remove(pontuacao);
-    if (!placa.isEmpty())
+    // The authority takes no vehicle of goods that leave the state.
+    if (!placa.isEmpty() && !txt.interestadual())
         txt.escreve({"X18", placa, nome(txt.nota["transportuf"]), TextoNFe(txt.nota["transportrntc"].texto(), 20)});
 }
 
@@ -132,6 +137,27 @@ void escreveFatura(NfeTxt& txt, int venda)
     }
 }
 
+/// How an order is paid, when it is wholly by cheque, on account or by boleto. Anything else is stated as cash.
+QString meioDePagamento(Banco& banco, int venda)
+{
+    static const QMap<QString, QString> meios{{"CH", "02"}, {"CC", "05"}, {"BO", "15"}};
+    const QString dinheiro = "01";
+    const auto pedido =
+        banco.linha("SELECT * FROM at_pedido WHERE codigo = $1 AND posicao IS NOT NULL AND entrada = 0", {venda});
+    if (!pedido)
+        return dinheiro;
+    QStringList previstas;
+    for (const char* especie : {"DN", "CT", "CR", "CH", "CC", "BO"}) {
+        if ((*pedido)[QString("pagto") + QString(especie).toLower()].logico())
+            previstas << especie;
+    }
+    // The closing records a boleto as on account.
+    const QStringList pagas = PagamentoGravado(banco, venda).keys();
+    const bool emBoleto = pagas == QStringList{"CC"} && previstas == QStringList{"BO"};
+    const QStringList especies = pagas.isEmpty() || emBoleto ? previstas : pagas;
+    return especies.size() == 1 ? meios.value(especies.first(), dinheiro) : dinheiro;
+}
+
 QString textoDoCredito(Currency credito, Currency aliquota)
 {
     return " DOCUMENTO EMITIDO POR ME OU EPP OPTANTE PELO SIMPLES NACIONAL; NÃO GERA DIREITO A CRÉDITO FISCAL DE IPI. "
@@ -185,9 +211,12 @@ void NfeTxtGrupoY(NfeTxt& txt)
     }
     const Resultado vendas =
         txt.banco.AbreSQL("SELECT codvnd FROM fc_nfref WHERE codnf = $1 AND tipo = 'V'", {txt.codigo});
-    if (vendas.tamanho() == 1)
+    QString meio = "01";
+    if (vendas.tamanho() == 1) {
         escreveFatura(txt, vendas[0]["codvnd"].inteiro());
-    txt.escreve({"YA", "01", CampoNFe(txt.nota["totnf"])});
+        meio = meioDePagamento(txt.banco, vendas[0]["codvnd"].inteiro());
+    }
+    txt.escreve({"YA", meio, CampoNFe(txt.nota["totnf"])});
 }
 
 void NfeTxtGrupoZ(NfeTxt& txt)

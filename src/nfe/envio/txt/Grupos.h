@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/fiscal/SituacaoDoComprador.h"
 #include "nfe/envio/Ambiente.h"
 #include "nfe/envio/ArquivoNFe.h"
 
@@ -38,14 +39,15 @@ struct NfeTxt {
     const EmitenteNFe emitente;
     const QString documento; ///< The digits of the recipient's CPF or CNPJ.
     const QString ufDestinatario;
+    const SituacaoDoComprador comprador;
     const bool entrada;
-    const bool consumidorFinal;
     const bool simples;
     const Currency aliquotaDeCredito; ///< The ICMS credit that a store in the Simples Nacional passes on.
 
+    bool interestadual() const { return emitente.dados.uf != ufDestinatario; }
+
     bool devolucao = false;
     bool semPagamento = false;
-    bool naoContribuinte = false;
     SomasDosItens somas;
     QStringList linhas;
 };

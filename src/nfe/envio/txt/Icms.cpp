@@ -9,16 +9,18 @@ namespace {
 /// One item's ICMS line. A field that has a total is added to it as it is written.
 class LinhaDeIcms {
 public:
-    LinhaDeIcms(NfeTxt& txt, const Linha& item)
+    /// Where the states share the tax, the FCP is the destination's, and goes in the line of that sharing.
+    LinhaDeIcms(NfeTxt& txt, const Linha& item, bool partilha)
         : m_txt(txt)
         , m_somas(txt.somas)
         , m_item(item)
         , m_codigo(item["cst"].texto().trimmed())
+        , m_partilha(partilha)
     {
     }
 
     QStringList doSimples();
-    QStringList doRegimeNormal(bool partilha);
+    QStringList doRegimeNormal();
 
 private:
     Currency valor(const char* coluna) const { return m_item[coluna].valor(); }
@@ -33,21 +35,17 @@ private:
     }
 
     QString vBC() { return somado(m_somas.vBC, valor("bicms")); }
-    QString vFCP() { return somado(m_somas.vFCP, valor("vl_fcp")); }
+    QString vFCP() { return somado(m_somas.vFCP, m_partilha ? 0 : valor("vl_fcp")); }
+    QString pFCP() const { return m_partilha ? "0.00" : campo("aliq_fcp"); }
     QStringList aliquotaEValor() { return {campo("aicms"), somado(m_somas.vICMS, imposto())}; }
-    QStringList fcp() { return {campo("base_fcp"), campo("aliq_fcp"), vFCP()}; }
+    QStringList fcp() { return {m_partilha ? "0.00" : campo("base_fcp"), pFCP(), vFCP()}; }
     QStringList desoneracao() const { return {campo("valor_icmsdeson"), TextoNFe(m_item["motivo_deson"].texto(), 2)}; }
 
     QStringList substituicao(const QString& modalidade, const QString& reducao = {})
     {
-        return {modalidade,
-                campo("mvast"),
-                reducao,
-                somado(m_somas.vBCST, valor("bst")),
-                campo("aicms"),
-                campo("vst"),
-                campo("base_fcpst"),
-                campo("aliq_fcpst"),
+        return {modalidade, campo("mvast"), reducao, somado(m_somas.vBCST, valor("bst")),
+                // An older row has the operation's own rate here too.
+                campo(valor("pst") > 0 ? "pst" : "aicms"), campo("vst"), campo("base_fcpst"), campo("aliq_fcpst"),
                 campo("vl_fcpst")};
     }
 
@@ -78,6 +76,7 @@ private:
     SomasDosItens& m_somas;
     const Linha& m_item;
     const QString m_codigo;
+    const bool m_partilha;
 };
 
 QStringList LinhaDeIcms::doSimples()
@@ -100,15 +99,12 @@ QStringList LinhaDeIcms::doSimples()
     AbortaComMsg("Código de Regime Tributário não tratado para transmissão da NF-e.\nCSOSN: '" + m_codigo + "'");
 }
 
-QStringList LinhaDeIcms::doRegimeNormal(bool partilha)
+QStringList LinhaDeIcms::doRegimeNormal()
 {
     const QString cst = m_codigo.mid(1, 2);
     const auto linha = [&](const char* tag) { return QStringList{tag, m_codigo.left(1), cst}; };
-    if (cst == "00") {
-        // When the states share the tax, the FCP is the destination's and goes in its own line.
-        return linha("N02") << "0" << vBC() << aliquotaEValor()
-                            << (partilha ? QStringList{"0.00", "0.00"} : QStringList{campo("aliq_fcp"), vFCP()});
-    }
+    if (cst == "00")
+        return linha("N02") << "0" << vBC() << aliquotaEValor() << pFCP() << vFCP();
     if (cst == "10")
         return linha("N03") << "0" << vBC() << aliquotaEValor() << fcp() << substituicao("4");
     if (cst == "20")
@@ -137,7 +133,7 @@ QStringList LinhaDeIcms::doRegimeNormal(bool partilha)
 void NfeTxtIcms(NfeTxt& txt, const Linha& item, bool partilha)
 {
     txt.somas.temCst020 |= item["cst"].texto().trimmed() == "020";
-    LinhaDeIcms linha(txt, item);
+    LinhaDeIcms linha(txt, item, partilha);
     txt.escreve({"N"});
-    txt.escreve(txt.simples ? linha.doSimples() : linha.doRegimeNormal(partilha));
+    txt.escreve(txt.simples ? linha.doSimples() : linha.doRegimeNormal());
 }

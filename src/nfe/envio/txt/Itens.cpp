@@ -10,7 +10,6 @@
 
 namespace {
 
-const QStringList cstsSemPartilha{"040", "041", "103", "300", "400"};
 const QStringList origensImportadas{"1", "2", "6", "7"};
 const QStringList ipiTributado{"00", "49", "50", "99"};
 /// Exempt, immune and suspended IPI would need a legal framing code, which the shop does not keep.
@@ -76,8 +75,8 @@ AliquotasDoDestino leAliquotas(const NfeTxt& txt)
 /// An interstate sale to a final consumer who pays no ICMS: the two states share the tax.
 bool temPartilha(const NfeTxt& txt, const Linha& item)
 {
-    return txt.emitente.dados.uf != txt.ufDestinatario && txt.consumidorFinal && txt.naoContribuinte && !txt.devolucao
-        && !txt.entrada && !CfopSemPartilha(item["cfop"].inteiro()) && !cstsSemPartilha.contains(aparado(item, "cst"));
+    return txt.interestadual() && !txt.entrada && !txt.comprador.contribuinte()
+        && ItemComPartilha(item["cfop"].inteiro(), aparado(item, "cst"), txt.simples);
 }
 
 /// The destination's percentage, which grew year by year.
@@ -216,7 +215,8 @@ void escrevePartilha(NfeTxt& txt, const Linha& item, const AliquotasDoDestino& a
     }
     const Currency base = item["bicms"].valor();
     const Currency aliquotaFcp = item["fcpdestino"].valor();
-    const Fracao diferenca = base * (*aliquotas.interna - aliquotas.interestadual) / 100;
+    const Currency interestadual = AliquotaInterestadual(aliquotas.interestadual, aparado(item, "cst"));
+    const Fracao diferenca = base * (*aliquotas.interna - interestadual) / 100;
     const Currency fcp = RoundToCurr(2, base * aliquotaFcp / 100);
     const Currency doDestino = RoundToCurr(2, diferenca * parte / 100);
     const Currency daOrigem = RoundToCurr(2, diferenca * (100 - parte) / 100);
@@ -225,7 +225,7 @@ void escrevePartilha(NfeTxt& txt, const Linha& item, const AliquotasDoDestino& a
     txt.somas.icmsUFRemet += daOrigem;
     QStringList campos{"NA"};
     for (const Currency valor :
-         {base, base, aliquotaFcp, *aliquotas.interna, aliquotas.interestadual, parte, fcp, doDestino, daOrigem})
+         {base, base, aliquotaFcp, *aliquotas.interna, interestadual, parte, fcp, doDestino, daOrigem})
         campos << ValorNFe(2, valor);
     txt.escreve(campos);
 }
