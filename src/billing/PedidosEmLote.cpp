@@ -28,7 +28,7 @@ QList<int> pedidosAlemDaNota(Banco& banco, const QList<int>& vendas)
             JOIN razaloja r ON r.processo = d.codigo::text AND r.movto = 'DV'
             WHERE f.codnf = n.codigo AND f.tipo = 'V'
             UNION ALL
-            SELECT i.codprod, -i.quant * coalesce((SELECT max(fator) FROM estcod
+            SELECT i.codprod, -i.quant * coalesce(i.fatorean, (SELECT max(fator) FROM estcod
                                                    WHERE codigo = i.codprod AND ean = nullif(i.eannf, '')), 1)
             FROM fc_nfi i WHERE i.codigo = n.codigo) m
         JOIN estoque e ON e.codigo = m.codigo
@@ -44,7 +44,7 @@ QList<int> pedidosAlemDaNota(Banco& banco, const QList<int>& vendas)
 
 bool PedidoDoLote::levaNFe() const
 {
-    return !soServicos && tipo != TipoPedido::outros
+    return !semMercadorias && tipo != TipoPedido::outros
         && !(tipo == TipoPedido::bonificacao && tConfig::NaoGeraNFeBonificacao());
 }
 
@@ -77,7 +77,6 @@ QList<PedidoDoLote> LePedidosDoLote(Banco& banco, const QList<int>& vendas)
         ORDER BY k.ordem)",
                                             {vendas})) {
         const auto texto = [&](const char* coluna) { return linha[coluna].texto().trimmed(); };
-        const ConteudoDoPedido conteudo = conteudos[linha["codigo"].inteiro()];
         pedidos << PedidoDoLote{.codigo = linha["codigo"].inteiro(),
                                 .numero = linha["codoff"].inteiro(),
                                 .emissao = linha["data"].dataHora(),
@@ -86,7 +85,7 @@ QList<PedidoDoLote> LePedidosDoLote(Banco& banco, const QList<int>& vendas)
                                 .cliente = texto("nome"),
                                 .plano = texto("plano"),
                                 .total = linha["total"].valor(),
-                                .soServicos = conteudo.servicos && !conteudo.mercadorias,
+                                .semMercadorias = !conteudos[linha["codigo"].inteiro()].mercadorias,
                                 .nota = linha["nota"].inteiro(),
                                 .numeroNota = linha["numero"].inteiro(),
                                 .situacaoNota = texto("nfe_sit"),

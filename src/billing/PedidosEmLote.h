@@ -15,7 +15,7 @@ struct PedidoDoLote {
     QString plano;
     Currency total; ///< Less the down payment.
 
-    bool soServicos = false;
+    bool semMercadorias = false; ///< It has only services, or all its goods came back.
 
     // Its finished invoice, if it has one.
     int nota = 0;

@@ -7,6 +7,7 @@
 #include "finance/Telas.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
+#include "sales/Devolucao.h"
 
 NaFilialDoPedido::NaFilialDoPedido(Banco& banco, int filial)
     : m_anterior(PegaFilialAtual())
@@ -36,12 +37,14 @@ bool PedidoEmRomaneio(Banco& banco, int venda)
 QMap<int, ConteudoDoPedido> ConteudoDosPedidos(Banco& banco, const QList<int>& vendas)
 {
     QMap<int, ConteudoDoPedido> conteudos;
-    for (const Linha& linha : banco.AbreSQL(R"(
-        SELECT DISTINCT k.codigo, e.tipo, coalesce(nullif(r.unemb, ''), e.un) AS un
+    for (const Linha& linha : banco.AbreSQL(Sql(R"(
+        SELECT k.codigo, e.tipo, coalesce(nullif(r.unemb, ''), e.un) AS un
         FROM unnest($1::integer[]) k (codigo)
         JOIN razaloja r ON r.processo = k.codigo::text AND r.movto = 'VE' AND r.info <> 'RET'
-        JOIN estoque e ON e.codigo = r.codigo)",
-                                            {vendas})) {
+        JOIN estoque e ON e.codigo = r.codigo
+        GROUP BY k.codigo, e.codigo, e.tipo, 3 HAVING sum(-r.quant -)",
+                                                {vendas})
+                                            + DevolvidoDoMovimento("k.codigo", "r.chavepri") + ") > 0")) {
         ConteudoDoPedido& conteudo = conteudos[linha["codigo"].inteiro()];
         (ServicoForaDaNota(linha["tipo"].texto(), linha["un"].texto()) ? conteudo.servicos : conteudo.mercadorias) =
             true;
