@@ -75,7 +75,7 @@ ValoresAEstornar gravaCancelamento(Banco& banco, int venda, int supervisor, cons
     valores.trocoUsado =
         banco.escalar("SELECT sum(valor - valorab) FROM credito WHERE processo = $1", {referencia}).valor();
     GravaMotivo(banco, motivo);
-    if (!ChecaDocumentoDaVenda(banco, venda))
+    if (!ChecaVendaCancelada(banco, venda))
         throw Erro("Ocorreu um erro ao validar o cancelamento da venda.");
     return valores;
 }
