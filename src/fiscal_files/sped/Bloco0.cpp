@@ -2,6 +2,7 @@
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "fiscal_files/escrituracao/CargaComum.h"
+#include "fiscal_files/sped/Conferencias.h"
 #include "fiscal_files/sped/Geracao.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
