@@ -2,6 +2,8 @@
 
 #include "platform/Relogio.h"
 
+#include <QScopedValueRollback>
+
 namespace {
 
 Conexao statusConexao = Conexao::OffLine;
@@ -18,8 +20,11 @@ bool ReconectaBase()
 {
     const bool estavaSemServidor = !BancoCentral().conectado();
     const bool conectada = BancoCentral().reconecta();
-    if (conectada && estavaSemServidor)
+    if (conectada && estavaSemServidor) {
+        // What became of a save whose answer was lost is left for the operator's own statement to find out.
+        const QScopedValueRollback semAviso(BancoCentral().reabreAoTentar, false);
         AjustaRelogioServidor(BancoCentral());
+    }
     return conectada;
 }
 
