@@ -506,6 +506,9 @@ TEST_F(Sped, WhatCannotBeDeclaredIsToldAndLeavesNoFile)
          "Existem 1 NFC-e"},
         {"INSERT INTO sys_pdvlog VALUES (1, 4, 'EXPORTACAO', false, '2019-03-31 22:00')", "DELETE FROM sys_pdvlog",
          "EXPORTACAO | Série:  4"},
+        {"INSERT INTO sys_pdvlog (codfil, serie, descricao, datahora, pendente) "
+         "VALUES (1, 5, 'EXPORTACAO', '2019-06-02', '2019-03-31 22:00')",
+         "DELETE FROM sys_pdvlog", "EXPORTACAO | Série:  5"},
         {"UPDATE compra SET valortot = 501", "UPDATE compra SET valortot = 500", "Falha ao totalizar"},
         {"UPDATE compra SET fornec = 999999", "UPDATE compra SET fornec = 7",
          "CPF/CNPJ de 'CONSUMIDOR FINAL' não informado."},

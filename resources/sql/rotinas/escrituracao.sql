@@ -70,14 +70,14 @@ RETURNS TABLE (seq integer, codprod integer, nome text, un text, tipo text, codn
                aliqicms_cad numeric, cstpis text, aliqpis numeric, aliqcofins numeric, naturezapis text, quant numeric,
                unitario numeric, descto numeric, seguro numeric, frete numeric, outros numeric, cfop integer, cst text,
                bicms numeric, aicms numeric, aliq_fcp numeric, valordiferimento numeric, mvast numeric, basest numeric,
-               vst numeric, vl_fcpst numeric, vipi numeric, basepis numeric)
+               vst numeric, vl_fcpst numeric, vipi numeric, basepis numeric, icmsdeson numeric)
 LANGUAGE sql STABLE AS $$
     SELECT i.id, i.codprod, p.nome, coalesce(nullif(i.un, ''), p.un), p.tipo, p.codncm, p.icms_sai, p.aliqicms_cad,
            coalesce(c.cst, p.cstpis), coalesce(c.aliqpis, p.aliqpis), coalesce(c.aliqcofins, p.aliqcofins),
            CASE WHEN c.cst <> p.cstpis THEN '999' ELSE p.naturezapis END,
            i.quant, i.unitario, i.descto, i.seguro, i.frete, i.outros,
            i.cfop, i.cst, i.bicms, i.aicms, i.aliq_fcp, i.valordiferimento, i.mvast, i.bst, i.vst, i.vl_fcpst, i.vipi,
-           CASE WHEN d.declarado THEN i.basepis END
+           CASE WHEN d.declarado THEN i.basepis END, i.valor_icmsdeson
     FROM fc_nf n
     JOIN fc_nfi i ON i.codigo = n.codigo
     LEFT JOIN LATERAL usp_Escrit_Produto(i.codprod, p_filial, n.operacao = 'EN') p ON true
@@ -107,11 +107,12 @@ RETURNS TABLE (seq integer, codprod integer, nome text, un text, tipo text, codn
                unitario numeric, desconto numeric, seguro numeric, frete numeric, outros numeric, cfop integer, cst text,
                codre text, codre_auto text, bicms numeric, aicms numeric, basest numeric, vst numeric, vipi numeric,
                valorfcp numeric, vprod_nf numeric, vdesc_nf numeric, vicms_nf numeric, fator numeric,
-               cfop_dest integer)
+               cfop_dest integer, icmsdeson numeric)
 LANGUAGE sql STABLE AS $$
     SELECT i.seq, i.codprod, p.*, i.quant, i.unitario, i.desconto, i.seguro, i.frete, i.outros, i.cfop, i.cst, i.codre,
            i.codre_auto, i.basecalc, i.icms, i.basest, coalesce(i.vst_nf, round(i.basest * i.aliqst / 100, 2)), i.vipi,
-           i.valorfcp, i.vprod_nf, i.vdesc_nf, i.vicms_nf, coalesce(nullif(i.fator, 0), 1), i.cfop_dest
+           i.valorfcp, i.vprod_nf, i.vdesc_nf, i.vicms_nf, coalesce(nullif(i.fator, 0), 1), i.cfop_dest,
+           i.valor_icmsdeson
     FROM icompra i
     LEFT JOIN LATERAL usp_Escrit_Produto(i.codprod, p_filial, true) p ON true
     WHERE i.codigo = p_compra

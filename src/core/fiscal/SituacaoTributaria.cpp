@@ -92,6 +92,12 @@ bool fisco_SoCreditoDoComprador(const QString& codigo, bool simples)
     return simples && (codigo == "101" || codigo == "201");
 }
 
+bool fisco_IsentoDeIcms(const QString& codigo, bool simples)
+{
+    const QStringList isentos = simples ? QStringList{"103", "300", "400"} : QStringList{"40", "41"};
+    return isentos.contains(simples ? codigo : codigo.mid(1));
+}
+
 QStringList fisco_MotivosDesoneracao(const QString& codigo)
 {
     const QString cst = codigo.mid(1, 2);

@@ -30,6 +30,9 @@ bool fisco_CodTributarioValido(const QString& codigo, int regime = 0);
 /// Whether the amount under a store's tax code is only a credit for the buyer, and no ICMS of its own.
 bool fisco_SoCreditoDoComprador(const QString& codigo, bool simples);
 
+/// Whether the code says that an item is exempt from ICMS or outside of it.
+bool fisco_IsentoDeIcms(const QString& codigo, bool simples);
+
 /// The reasons for an ICMS relief that go with a tax code, each beginning with its number.
 QStringList fisco_MotivosDesoneracao(const QString& codigo);
 

@@ -67,6 +67,7 @@ tEscrit_Itens leItem(const Linha& linha, const tEscrit_Registro& compra, const R
                                              : linha["vdesc_nf"].valor();
     item.vFcp = linha["valorfcp"].valor();
     item.fator = linha["fator"].valor();
+    item.vIcmsDeson = linha["icmsdeson"].valor();
 
     const tRegistroTipo regra = regras.tipos.PegaRegistro(item.tipo);
     // Once booked, a purchase keeps its CFOP in SPED too. Until then its row may have only the last three digits.

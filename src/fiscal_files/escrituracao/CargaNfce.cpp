@@ -1,3 +1,4 @@
+#include "core/fiscal/SituacaoTributaria.h"
 #include "fiscal_files/escrituracao/Carga.h"
 #include "fiscal_files/escrituracao/CargaComum.h"
 #include "fiscal_files/escrituracao/TributosGravados.h"
@@ -22,6 +23,8 @@ tEscrit_Itens leItem(const Linha& linha, const TributosDaVenda& tributos, bool b
 
     const IcmsDoProduto cadastro = LeIcmsDaVenda(linha);
     const bool simples = CodigoDoSimples(tributos, cadastro);
+    if (fisco_IsentoDeIcms(item.cst, simples))
+        item.codre = Codre::Isento;
     const IcmsDoItem icms = fisco_IcmsDoItem(cadastro, base, simples);
     if (item.aliqIcmsCad > 0 && !simples) {
         item.pRedBc = cadastro.reducao;

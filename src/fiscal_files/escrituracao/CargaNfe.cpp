@@ -21,6 +21,9 @@ tEscrit_Itens leItem(const Linha& linha, const tEscrit_Registro& nota)
     if (item.vIcmsDif > 0 && item.vIcms > 0)
         item.vIcms -= item.vIcmsDif;
 
+    item.vIcmsDeson = linha["icmsdeson"].valor();
+    if (fisco_IsentoDeIcms(item.cst, simples))
+        item.codre = Codre::Isento;
     item.mvaSt = linha["mvast"].valor();
     const bool retidoAntes = simples ? item.cst == "500" : item.cst.mid(1, 2) == "60";
     item.vSt = retidoAntes ? 0 : item.vSt + linha["vl_fcpst"].valor();

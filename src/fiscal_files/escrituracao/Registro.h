@@ -25,7 +25,8 @@ struct tEscrit_Itens {
     int cfop = 0; ///< The one it is booked under.
     QString cst;  ///< Origin and CST, or a CSOSN.
     Currency vBcIcms, aliqIcms, vIcms;
-    Currency vIcmsDif; ///< Deferred.
+    Currency vIcmsDif;   ///< Deferred.
+    Currency vIcmsDeson; ///< Relieved.
     Currency mvaSt, vBcSt, vSt;
     QString cstPis, cstCofins;
     Currency vBcPis, aliqPis, vBcCofins, aliqCofins, vPis, vCofins;
@@ -49,7 +50,7 @@ struct tEscrit_Totalizadores {
     QString tipoAliq = "I";
     Currency baseCalc, aliq;
     Currency tributado; ///< The ICMS itself.
-    Currency isento, outros, diferido, ipi;
+    Currency isento, outros, ipi;
 };
 
 /// An NFC-e, an invoice or a purchase as the fiscal books see it.

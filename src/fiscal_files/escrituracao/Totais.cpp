@@ -1,5 +1,6 @@
 #include "fiscal_files/escrituracao/Totais.h"
 
+#include "core/fiscal/Rateio.h"
 #include "platform/Formatos.h"
 
 namespace {
@@ -13,14 +14,15 @@ bool jaRegistradoEmCupom(const tEscrit_Itens& item)
 void zeraValores(tEscrit_Itens& item)
 {
     item.vProduto = item.vTotal = item.unitario = item.desconto = 0;
-    item.vBcIcms = item.aliqIcms = item.vIcms = item.vIcmsDif = 0;
+    item.vBcIcms = item.aliqIcms = item.vIcms = item.vIcmsDif = item.vIcmsDeson = 0;
     item.mvaSt = item.vBcSt = item.vSt = item.vIpi = item.vFcp = 0;
 }
 
 void calculaPisCofins(const tEscrit_Registro& registro, tEscrit_Itens& item)
 {
     if (Escrit_SemPisCofins(item.cfop, registro.operacao == "S", registro.filial)) {
-        item.cstPis = item.cstCofins = "07";
+        const char *semContribuicao = "07", *semCredito = "70";
+        item.cstPis = item.cstCofins = registro.operacao == "S" ? semContribuicao : semCredito;
         item.aliqPis = item.aliqCofins = 0;
         item.naturezaPis = "999";
     }
@@ -42,18 +44,34 @@ tEscrit_Totalizadores& linhaDe(QList<tEscrit_Totalizadores>& linhas, const tEscr
 
 void lanca(tEscrit_Totalizadores& linha, const tEscrit_Itens& item)
 {
-    Currency resto = item.vTotal - item.vIpi;
+    // Relieved ICMS is in the prices and not in what the document charges.
+    Currency resto = item.vTotal - item.vIpi - item.vIcmsDeson;
     if (item.codre == Codre::Isento) {
         linha.isento += std::exchange(resto, 0);
     } else if (item.codre != Codre::Outros) {
         linha.baseCalc += item.vBcIcms;
-        linha.diferido += item.vIcmsDif;
         // The document adds up its items' amounts, each rounded on its own.
         linha.tributado += item.vIcms;
         resto -= item.vBcIcms;
     }
-    linha.outros += resto + item.vIcmsDif;
+    linha.outros += resto;
     linha.ipi += item.vIpi;
+}
+
+/// An older or a typed document may give its relief only as a whole.
+void reparteDesoneracao(tEscrit_Registro& registro)
+{
+    Currency dosItens;
+    QList<Currency> totais;
+    for (const tEscrit_Itens& item : std::as_const(registro.itens)) {
+        dosItens += item.vIcmsDeson;
+        totais << item.vTotal;
+    }
+    if (dosItens == registro.vIcmsDeson)
+        return;
+    const QList<Currency> partes = RateiaPeloAcumulado(registro.vIcmsDeson, totais);
+    for (qsizetype i = 0; i < partes.size(); ++i)
+        registro.itens[i].vIcmsDeson = partes[i];
 }
 
 void acumula(tEscrit_Registro& registro, const tEscrit_Itens& item)
@@ -78,8 +96,8 @@ void confere(const tEscrit_Registro& registro, QStringList* listaErros)
 {
     Currency calculado;
     for (const tEscrit_Totalizadores& linha : registro.totalizadores)
-        calculado += linha.baseCalc + linha.isento + linha.outros + linha.ipi - linha.diferido;
-    if (registro.vContabil == calculado - registro.vIcmsDeson)
+        calculado += linha.baseCalc + linha.isento + linha.outros + linha.ipi;
+    if (registro.vContabil == calculado)
         return;
 
     const QString falha = QString("Falha ao totalizar o lançamento do Registro Contábil.\n\n   Chave Primaria: %1\n"
@@ -114,8 +132,11 @@ void Escrit_TotalizaRegistro(tEscrit_Registro& registro, QStringList* listaErros
         item.vTotal = RoundToCurr(2,
                                   item.vProduto - item.desconto + item.seguro + item.frete + item.outros + item.vSt
                                       + item.vIpi + item.vFcp);
+    }
+    reparteDesoneracao(registro);
+    for (tEscrit_Itens& item : registro.itens) {
         if (jaRegistradoEmCupom(item)) {
-            registro.vContabil -= item.vTotal;
+            registro.vContabil -= item.vTotal - item.vIcmsDeson;
             zeraValores(item);
         }
         calculaPisCofins(registro, item);

@@ -108,7 +108,7 @@ ItemDeDocumento itemDeNota(const Linha& linha)
     const bool soCredito = fisco_SoCreditoDoComprador(cst.trimmed(), linha["crt"].texto().trimmed() == "1");
     return {.cst = cst,
             .tributado = tributo != "I" && tributo != "N" && !soCredito,
-            .quant = linha["quant"].valor(),
+            .quant = linha["quant"].valor() * linha["fator"].valor(),
             .valor = RoundToCurr(2, linha["quant"].valor() * linha["unitario"].valor()),
             .desconto = linha["descto"].valor(),
             .ipi = linha["vipi"].valor()};
@@ -157,6 +157,8 @@ void r54(ArquivoSintegra& arquivo)
     const Sql deNotas(R"(
         SELECT r.cpfcgc, l.especie, n.serie, n.numero, n.operacao, n.crt, i.cfop, i.cst, i.codprod,
                row_number() OVER (PARTITION BY n.codigo ORDER BY i.id) AS item, i.quant, i.unitario, i.descto, i.vipi,
+               coalesce(nullif(i.fatorean, 0), (SELECT max(nullif(s.fator, 0)) FROM estcod s
+                                                WHERE s.codigo = i.codprod AND s.ean = i.eannf), 1) AS fator,
                i.bicms AS basecalc, i.aicms + i.aliq_fcp AS icms
         FROM fc_regs l
         JOIN fc_nf n ON n.codigo = l.codvinculado AND n.posicao = 'F' AND n.modelo <> '02'
