@@ -108,7 +108,7 @@ QWidget* TFormEstPrecificacaoManual::quadroDeParametros()
                           boxRecalcVenda}),
                  EmLinha({{"Tributação:", edtCST},
                           {"Cód. Alíquota (0 - Não Alterar):", comNome(edtAliq, "edtAliqValor", tAliquota, "valor")},
-                          {"PIS/Cofins (0 - Não Alterar):", comNome(edtPisCof, "edtNomePisCof", tPisCof, "descricao")},
+                          {"PIS/Cofins (0 - Não Alterar):", comNome(edtPisCof, "edtNomePisCof", Dados::tPisCof, "descricao")},
                           {"NCM:", edtNCM},
                           {"CEST:", edtCodCest},
                           {"Comissão:", edtComissao, 8}})});
