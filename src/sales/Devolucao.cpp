@@ -239,6 +239,9 @@ Sql DevolvidoDoMovimento(const char* venda, const char* movimento)
 
 QList<Currency> QuantidadesNaoDevolvidas(Banco& banco, int venda, const QList<tve_Itens>& linhas)
 {
+    const auto mercadoria = [](const tve_Itens& linha) {
+        return std::tie(linha.codProd, linha.grade, linha.cor, linha.lote, linha.unitario);
+    };
     QList<Currency> unidades;
     for (const tve_Itens& linha : linhas)
         unidades << linha.quantBase();
@@ -251,7 +254,7 @@ QList<Currency> QuantidadesNaoDevolvidas(Banco& banco, int venda, const QList<tv
         const auto citada = std::ranges::find(linhas, movimento["chavepri"].inteiroLongo(), &tve_Itens::chavePri);
         Currency devolvida = movimento["quant"].valor();
         for (qsizetype i = 0; i < linhas.size() && citada != linhas.end(); ++i) {
-            if (linhas[i].codProd != citada->codProd || linhas[i].unitario != citada->unitario)
+            if (mercadoria(linhas[i]) != mercadoria(*citada))
                 continue;
             const Currency desta = std::min(devolvida, unidades[i]);
             unidades[i] -= desta;

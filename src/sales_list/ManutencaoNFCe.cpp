@@ -300,10 +300,15 @@ bool tManutencaoNFCe::desfaz(const Nota& nota)
 bool tManutencaoNFCe::cancela(const Nota& nota)
 {
     return eEscritura(nota, [&] {
-        return m_nfce.CancelaPorChave({.venda = nota.venda,
-                                       .chave = nota.chave,
-                                       .protocolo = nota.evento.nProt,
-                                       .justificativa = justificativaDaRetaguarda("Cancelamento")});
+        if (m_nfce.CancelaPorChave({.venda = nota.venda,
+                                    .chave = nota.chave,
+                                    .protocolo = nota.evento.nProt,
+                                    .justificativa = justificativaDaRetaguarda("Cancelamento")}))
+            return true;
+        // The note stands, and perhaps only the authority has recorded it.
+        if (!CStatAutorizado(EventoDaVenda(m_banco, nota.venda).value_or(EventoNFCe()).cStat))
+            m_nfce.ConsultaESalvaEvento(nota.chave, nota.venda);
+        return false;
     });
 }
 

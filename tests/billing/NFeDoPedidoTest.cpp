@@ -148,6 +148,19 @@ TEST_F(NFeDoPedido, GoodsReturnedBeforeTheInvoiceStayOutWithTheirShareOfDiscount
     EXPECT_THAT(ultimaMensagem(), Contem("não tem itens para a Nota Fiscal"));
 }
 
+TEST_F(NFeDoPedido, TheSizeThatCameBackLeavesWithItsOwnDiscount)
+{
+    GravaConfig("Est_GradeCor", "TRUE");
+    NovoItem pequena = ItemDe(10, 2, 50, {-20}), grande = ItemDe(10, 2, 50);
+    pequena.grade = pequena.cor = grande.cor = 1;
+    grande.grade = 2;
+    const int venda = gravaPedido({pequena, grande});
+    Devolucao devolucao = CarregaItensVendaDevolucao(banco, venda);
+    RegistraItemDevolucao(devolucao, ItemDevolvido{.codProd = 10, .grade = 2, .cor = 1, .quant = 2});
+    FinalizaDevolucao(banco, devolucao, {.credito = TotalItensDevolucao(devolucao)});
+    EXPECT_THAT(itens(venda, "quant, unitario, descto"), ElementsAre("2|50|20"));
+}
+
 TEST_F(NFeDoPedido, TheOrdersFreightOverridesItsManifests)
 {
     const int primeiro = emBoleto(), segundo = emBoleto();

@@ -10,6 +10,7 @@
 #include "purchasing/support/NotaDeFornecedor.h"
 #include "purchasing/support/TesteDeCompras.h"
 #include "purchasing/xml/NotaDoFornecedor.h"
+#include "stock/Inventario.h"
 #include "stock/Lancamento.h"
 
 #include <sys/wait.h>
@@ -25,6 +26,12 @@ protected:
     QStringList custo(int produto)
     {
         return linhas({"SELECT custo, custoant FROM estoque WHERE codigo = $1", {produto}});
+    }
+
+    tEst_Inventario noInventario(int produto, QDate data)
+    {
+        const auto inventario = est_GeraInventario(banco, {.data = data});
+        return *std::ranges::find(inventario, produto, &tEst_Inventario::codigo);
     }
 
     /// Runs each job on its own workstation, all held at a product's lock and let go together. Answers how many ended.
@@ -240,8 +247,24 @@ TEST_F(Recebimentos, StockAndCostFollowTheKindOfEntry)
         EXPECT_THAT(linhas({"SELECT e.custo, i.custo FROM icompra i, estoque e WHERE e.codigo = 1 AND i.codigo = $1",
                             {codigo}}),
                     ElementsAre(caso.custo + "|" + caso.custoDaLinha));
+        if (!caso.entradas.isEmpty()) {
+            EXPECT_EQ(noInventario(1, Hoje()).ct, banco.escalar("SELECT custo FROM estoque WHERE codigo = 1").valor());
+        }
     }
     EXPECT_THAT(linhas("SELECT vatu FROM logcad WHERE campo ILIKE 'fatorc'"), ElementsAre("12"));
+}
+
+TEST_F(Recebimentos, TheInventoryHasAPurchaseFromItsEntryDate)
+{
+    const QDate entrada = Hoje().addDays(-3);
+    const Currency antes = noInventario(1, entrada).qt;
+    Recebimento compra = nota({item(1, 20, 7)});
+    compra.emissao = compra.dtEntrada = entrada;
+    finaliza(compra);
+    EXPECT_EQ(noInventario(1, entrada.addDays(-1)).qt, antes);
+    EXPECT_EQ(noInventario(1, entrada).qt, antes + 20);
+    EXPECT_EQ(noInventario(1, entrada).ct, 7);
+    EXPECT_EQ(noInventario(1, Hoje()).qt, antes + 20);
 }
 
 TEST_F(Recebimentos, AProductOnSeveralLinesHasItsCostSetOnceAndOnlyAtThisStore)

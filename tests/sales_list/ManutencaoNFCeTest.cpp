@@ -163,11 +163,17 @@ TEST_F(NFCeNaRetaguarda, ARefusedCancellationBooksTheEarlierNoteThatItLearntOf)
 
     sefaz.internet(true);
     sefaz.normal();
+    // This one's reply reached no machine.
+    autorizada(2);
+    banco.executaRoteiro(
+        "UPDATE eventos_nfce SET cstat = '000' WHERE codvnd = 2; DELETE FROM fc_regsi; DELETE FROM fc_regs");
+
     // Too late to cancel.
     GravaArquivo(sefaz.arquivo("relogio"), QByteArray::number(2 * 3600));
-    EXPECT_THAT(falhaDe([&] { cancela(1); }), Contem("A venda não foi cancelada"));
+    for (const int venda : {1, 2})
+        EXPECT_THAT(falhaDe([&] { cancela(venda); }), Contem("A venda não foi cancelada"));
     EXPECT_TRUE(operador.viu("(cStat 501)"));
-    EXPECT_THAT(situacao(), ElementsAre("V|F|"));
+    EXPECT_THAT(situacao(), ElementsAre("V|F|", "V|F|"));
 }
 
 TEST_F(NFCeNaRetaguarda, ACancellationWhoseReplyWasLostIsFinishedByTheNextAttempt)
@@ -249,7 +255,10 @@ TEST_F(NFCeNaRetaguarda, ACancellationTellsOfTheCardAndOfInstalmentsAlreadyPaid)
     banco.executaRoteiro("INSERT INTO receber (codigo, docto, valor, valorab, processo) VALUES (90, 'CC-1', 25, 15, 1);"
                          "INSERT INTO recebido (codigo, valor, dtquitado) VALUES (90, 10, now())");
     cancela(1);
-    EXPECT_TRUE(operador.viu("Estorne o cartão de R$ 20,00.\nJá haviam sido recebidos R$ 10,00"));
+    EXPECT_TRUE(
+        operador.viu("A venda nº 501 foi cancelada.\nEstorne o cartão de R$ 20,00.\nRegistre no caixa que devolver os "
+                     "R$ 45,00 em dinheiro uma \"Sangria\" com o motivo \"Venda nº 501\".\n"
+                     "Já haviam sido recebidos R$ 10,00"));
 }
 
 TEST_F(NFCeNaRetaguarda, ASaleWithAReturnIsNotCancelled)

@@ -57,7 +57,8 @@ TEST_F(Atualizacao, AnOlderDatabaseGetsWhatItLacksAndKeepsItsRows)
         DROP FUNCTION usp_PegaNumero;
         DROP INDEX estoque_nome_trgm_idx;
         ALTER TABLE estoque DROP COLUMN descitem, DROP COLUMN "similar";
-        ALTER TABLE razaloja DROP COLUMN chavepri;
+        ALTER TABLE razaloja DROP COLUMN chavepri, DROP COLUMN ocorrido;
+        ALTER TABLE icompra DROP COLUMN deucusto;
         ALTER TABLE grade ALTER COLUMN nome TYPE varchar(5);
         CREATE SCHEMA da_loja CREATE TABLE anotacao (texto text);
         ALTER TABLE cliente ADD COLUMN apelido text DEFAULT 'ZE';

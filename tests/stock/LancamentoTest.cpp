@@ -228,12 +228,14 @@ TEST_F(Lancamento, TheInventoryGoesByTheDayThatTheGoodsMovedUnlessTheyWereCounte
         est_LancaEstoque(banco, {.codigo = produto, .movto = "VE", .quant = quant});
         transacao.confirma();
     };
+    est_LancaEstoque(banco,
+                     {.codigo = cafe, .movto = "BL", .data = dia.addDays(2).startOfDay(), .quant = 0, .tipo = "D"});
     exporta(cafe, -30, QDateTime(dia, QTime(10, 0)));
     exporta(chocolate, -30, dia.addDays(1).startOfDay());
     est_LancaEstoque(banco, {.codigo = farinha, .movto = "BL", .data = dia.addDays(2).startOfDay(), .quant = 0});
     exporta(farinha, -30, QDateTime(dia, QTime(10, 0)));
     est_LancaEstoque(banco, {.codigo = pao, .movto = "VE", .quant = -30});
-    EXPECT_EQ(saldoNoDia(cafe), 70);
+    EXPECT_EQ(saldoNoDia(cafe), 70) << "a count in the deposit says nothing of the store";
     EXPECT_EQ(saldoNoDia(chocolate), 100);
     EXPECT_EQ(saldoNoDia(farinha), 100) << "the count took the goods off already";
     EXPECT_EQ(saldoNoDia(pao), 100) << "what is posted afterwards has its own date";
@@ -244,17 +246,19 @@ TEST_F(Lancamento, TheInventoryGoesByTheDayThatTheGoodsMovedUnlessTheyWereCounte
 
 TEST_F(Lancamento, APurchaseValuesTheInventoryAtTheCostThatItLeft)
 {
-    const auto compra = [&](int codigo, const QString& pagto, Currency custo) {
+    const auto compra = [&](int codigo, const QString& pagto, Currency custo, Currency unitario) {
         banco.ExecutaSQL("INSERT INTO compra (codigo, posicao, pagto) VALUES ($1, 'F', $2)", {codigo, pagto});
-        banco.ExecutaSQL("INSERT INTO icompra (codigo, codprod, custo) VALUES ($1, $2, $3)", {codigo, cafe, custo});
+        banco.ExecutaSQL("INSERT INTO icompra (codigo, codprod, custo, unitario) VALUES ($1, $2, $3, $4)",
+                         {codigo, cafe, custo, unitario});
         est_LancaEstoque(
             banco, {.codigo = cafe, .movto = "CO", .quant = 1, .unitario = 0.01_rs, .info = QString::number(codigo)});
         const auto inventario = est_GeraInventario(banco, {.data = Hoje()});
         return std::ranges::find(inventario, cafe, &tEst_Inventario::codigo)->ct;
     };
     const Currency anterior = banco.escalar("SELECT custo FROM estoque WHERE codigo = $1", {cafe}).valor();
-    EXPECT_EQ(compra(901, "V", 6.75_rs), 6.75_rs);
-    EXPECT_EQ(compra(902, "B", 0.01_rs), anterior) << "a bonus changes no cost";
+    EXPECT_EQ(compra(901, "V", 6.75_rs, 6), 6.75_rs);
+    EXPECT_EQ(compra(902, "B", 0.01_rs, 0.01_rs), anterior) << "a bonus changes no cost";
+    EXPECT_EQ(compra(903, "V", 0.05_rs, 0), anterior) << "nor do free goods, whatever their freight";
 }
 
 TEST_F(Lancamento, BalancesByLocationAreTheCurrentStoresAndLotsDoNotMultiplyThem)

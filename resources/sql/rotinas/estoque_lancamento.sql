@@ -78,8 +78,8 @@ $$;
 -- The stock at a moment, of one store or of all (0): a row for each product, size, colour, lot and place, in that
 -- order. With p_agruptipo 1 the deposit is added to the store.
 -- It is today's balance less what moved since, so balances that were loaded without a ledger count too. Goods that
--- moved on another day than their posting count from that day, unless the product was counted in between: the count
--- saw them as the ledger had them.
+-- moved on another day than their posting count from that day, unless their place was counted in between: the count
+-- saw them as they were.
 -- The cost is the one that the product's last movement until then recorded, and else today's. A purchase gives the
 -- cost that it left the product.
 CREATE OR REPLACE FUNCTION usp_Inventario(p_dt timestamp, p_codfil integer, p_agruptipo integer)
@@ -90,7 +90,7 @@ LANGUAGE sql STABLE AS $$
         SELECT r.chavepri, r.codigo, r.movto, r.info, r.tipo, r.quant, r.custo, r.grade, r.cor, r.lote,
                CASE WHEN r.ocorrido IS NULL OR (r.ocorrido <= p_dt) = (r.data <= p_dt) THEN r.data
                     WHEN EXISTS (SELECT FROM razaloja b
-                                 WHERE b.codigo = r.codigo AND b.codfil = r.codfil AND b.movto = 'BL'
+                                 WHERE b.codigo = r.codigo AND b.codfil = r.codfil AND b.movto = 'BL' AND b.tipo = r.tipo
                                    AND b.data BETWEEN least(r.ocorrido, r.data) AND greatest(r.ocorrido, r.data))
                       THEN r.data
                     ELSE r.ocorrido END AS data
@@ -123,7 +123,8 @@ LANGUAGE sql STABLE AS $$
         SELECT max(i.custo) AS custo
         FROM compra c JOIN icompra i ON i.codigo = c.codigo AND i.codprod = u.codigo
         WHERE u.movto = 'CO' AND c.codigo = CASE WHEN u.info ~ '^[0-9]{1,9}$' THEN u.info::integer END
-          AND coalesce(i.deucusto = '1', c.atucustoitem = '1' AND c.pagto <> 'B' AND i.cfop <> 5152)
+          AND coalesce(i.deucusto = '1', c.atucustoitem = '1' AND c.pagto IS DISTINCT FROM 'B'
+                                         AND i.cfop IS DISTINCT FROM 5152 AND coalesce(i.vprod_nf, i.unitario) > 0 AND i.desconto < 100)
     ) compra ON true
     ORDER BY s.codigo, s.grade, s.cor, s.lote, s.tipo DESC
 $$;

@@ -14,6 +14,7 @@
 #include "sales/Cancelamento.h"
 #include "sales/Devolucao.h"
 #include "sales/dav/Entrega.h"
+#include "stock/Lancamento.h"
 
 namespace {
 
@@ -163,6 +164,7 @@ void cancelaVendaExportada(Banco& banco, Transacao& transacao, const tProcesso& 
     // Before the sale is cancelled, which would cancel their deliveries. The sale is locked first, as its returns do.
     banco.enfileira("SELECT FROM venda WHERE codigo = $1 FOR NO KEY UPDATE", {chave});
     ReabreDavs(banco, *processo.venda, processo.origem());
+    est_OcorreuEm(banco, processo.venda->cancelado);
     ValoresAEstornar valores = CancelaVenda(banco, chave, processo.origem().codsup, processo.origem().motivo);
     valores.entregues = EntreguesSemVenda(banco, DavsDaVenda(*processo.venda));
     atualizaDesfechoNFCe(banco, processo, chave);

@@ -12,6 +12,7 @@
 #include "pos/exportacao/Parcelas.h"
 #include "pos/forms/exportacao/FormMsgErroExportacao.h"
 #include "pos/support/VendaGravada.h"
+#include "stock/Inventario.h"
 #include "support/CaboDeRede.h"
 #include "support/OutroProcesso.h"
 #include "support/Tela.h"
@@ -144,6 +145,26 @@ TEST_F(Exportacao, CancellingPutsEverythingBackBeforeOrAfterTheExport)
     cancelaNoCaixa(exportada);
     exporta();
     EXPECT_THAT(linhas("SELECT count(*) FROM venda"), ElementsAre("2")) << "one already cancelled is only confirmed";
+}
+
+TEST_F(Exportacao, TheInventoryHasASaleAndItsCancellationFromTheirOwnDays)
+{
+    const auto cafesHa = [&](int dias) {
+        const auto inventario = est_GeraInventario(banco, {.data = Hoje().addDays(-dias)});
+        return std::ranges::find(inventario, 1, &tEst_Inventario::codigo)->qt;
+    };
+    const int venda = vendeComTudo();
+    base.movpdv.alteraOnde(&MovpdvDbf::codigo, venda, [](MovpdvDbf& linha) { linha.dtstatus = Agora().addDays(-3); });
+    exporta();
+    EXPECT_EQ(cafesHa(4), 100);
+    EXPECT_EQ(cafesHa(3), 98);
+
+    cancelaNoCaixa(venda);
+    base.venda.alteraOnde(&VendaDbf::codigo, venda, [](VendaDbf& linha) { linha.cancelado = Agora().addDays(-1); });
+    exporta();
+    EXPECT_EQ(cafesHa(2), 98);
+    EXPECT_EQ(cafesHa(1), 100);
+    EXPECT_EQ(cafesHa(0), 100);
 }
 
 TEST_F(Exportacao, TheOpenSaleWaitsAndAnAbandonedOneGoesAsCancelled)

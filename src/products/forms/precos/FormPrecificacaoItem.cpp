@@ -5,6 +5,7 @@
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "products/precos/PrecificacaoDoItem.h"
+#include "stock/Precos.h"
 
 #include <QGridLayout>
 
@@ -38,6 +39,7 @@ TFormPrecificacaoItem::TFormPrecificacaoItem(const TelaPrecificacaoItem& tela)
     edtCustoFixo->setToolTip("Despesa Operacional (%)");
 
     const PrecificacaoDoItem lida = PrecificacaoLida(m_calculo);
+    edtCusto->SetDecimais(est_CasasDoCusto(lida.custo));
     edtCusto->SetValor(lida.custo);
     edtCustoFixo->SetValor(lida.despesaOp);
     edtLucro->SetValor(lida.margem);
@@ -166,8 +168,8 @@ void TFormPrecificacaoItem::mostraCompra()
     edtICMSCred->setText("(-) " + porUnidade(compra.creditoIcms));
     edtPisCred->setText("(-) " + porUnidade(compra.creditoPis));
     edtCofinsCred->setText("(-) " + porUnidade(compra.creditoCofins));
-    edtCustoLiq->setText(CurrToStr2(compra.custo));
-    edtCustoDeduzido->setText(CurrToStr2(compra.custoLiquido));
+    edtCustoLiq->setText(est_TextoDoCusto(compra.custo));
+    edtCustoDeduzido->setText(est_TextoDoCusto(compra.custoLiquido));
 }
 
 void TFormPrecificacaoItem::edtCustoExit()
