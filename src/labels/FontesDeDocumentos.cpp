@@ -256,7 +256,7 @@ Sql colunasDasParcelas(Banco& banco, int codigo)
                                                             {codigo}},
                                                            {R"(
         SELECT r.parcela, r.vencto, r.valor FROM venda v JOIN receber r ON r.processo = v.codigo AND r.resp = v.resp
-        WHERE v.codigo = $1 AND r.fprocesso IS DISTINCT FROM 'F' ORDER BY r.parcela, r.codigo)",
+        WHERE v.codigo = $1 AND r.fprocesso IS DISTINCT FROM 'F' AND r.posicao <> 'CA' ORDER BY r.parcela, r.codigo)",
                                                             {codigo}}});
     Sql colunas = lidos[0].vazio() ? Sql() : colunasDoPlano(lidos[0][0]);
     int ordem = 0;
@@ -285,9 +285,11 @@ Sql vendas(Banco& banco, int primeira)
                r.custo AS customov, e.custo, r.unitario * emb.fator AS unitario, r.descacres AS descacresitem,
                r.info AS volume, left(x.obs, 5000) AS obs, left(p.obsnf, 5000) AS obsnf, p.pagtodn, p.pagtoch,
                p.pagtocc, p.pagtobo, p.pagtoct, p.pagtocr, l.nome AS local, pg.*,)";
-    consulta += tConfig::EstEmbalagemPorItem()
-        ? "coalesce(emb.ean, '') AS eanemb, e.nome ||" + descricaoDaEmbalagem("emb.ean") + "AS descricaoitem"
-        : Sql("e.nome AS descricaoitem");
+    if (tConfig::EstEmbalagemPorItem())
+        consulta += "coalesce(emb.ean, '') AS eanemb, e.nome ||" + descricaoDaEmbalagem("emb.ean");
+    else
+        consulta += "e.nome";
+    consulta += "|| tam.nome AS descricaoitem";
     return consulta + colunasDasParcelas(banco, primeira) + eAFilial + comOCliente + R"(
         LEFT JOIN at_pedido p ON p.codigo = x.codigo
         LEFT JOIN at_rota rota ON rota.codigo = c.at_rota
@@ -302,6 +304,9 @@ Sql vendas(Banco& banco, int primeira)
         LEFT JOIN razaloja r ON r.processo = x.codigo::text AND r.movto = 'VE' AND r.info IS DISTINCT FROM 'RET'
         CROSS JOIN LATERAL (SELECT coalesce(nullif(r.fatorve, 0), 1) AS fator, max(eanemb) AS ean
                             FROM razaloja_emb WHERE razaloja = r.chavepri) emb
+        LEFT JOIN grade g ON g.codigo = r.grade
+        LEFT JOIN cor k ON k.codigo = r.cor
+        CROSS JOIN LATERAL (SELECT CASE WHEN r.grade > 0 THEN format(' [%s/%s]', g.nome, k.nome) ELSE '' END AS nome) tam
         LEFT JOIN estoque e ON e.codigo = r.codigo
         LEFT JOIN estlote lt ON lt.codigo = r.lote
         LEFT JOIN locais l ON l.codigo = e.local

@@ -4,6 +4,7 @@
 #include "core/ArquivoDeTexto.h"
 #include "finance/boleto/Boletos.h"
 #include "platform/Arquivos.h"
+#include "platform/Formatos.h"
 #include "sales/Devolucao.h"
 #include "sales_list/AlteracaoDaVenda.h"
 #include "support/OutroProcesso.h"
@@ -82,6 +83,22 @@ TEST_F(AcoesDoPedido, ASpentReturnRefusesTheCancellationAndBoletosAtTheBankAreTo
     banco.ExecutaSQL("UPDATE recbo SET remessa = 4");
     cancela(venda);
     EXPECT_THAT(ultimaMensagem(), Contem("remessa EMITIDA"));
+}
+
+TEST_F(AcoesDoPedido, WhoeverCancelsAnOrderIsToldOfTheInvoiceThatStays)
+{
+    const int venda = emBoleto();
+    banco.ExecutaSQL("INSERT INTO fc_nf (codigo, numero, nfe_lot) VALUES (8, 101, 7)");
+    banco.ExecutaSQL("INSERT INTO fc_nfref (codnf, codvnd) VALUES (8, $1)", {venda});
+    operador.responde("foi enviada e ainda pode ser autorizada", false);
+    EXPECT_THROW(CancelaPedido(banco, venda), Abortado);
+    banco.ExecutaSQL("UPDATE fc_nf SET nfe_sit = 'A'");
+    operador.responde("A NF-e nº 000101, de " + FormataData(Hoje()) + ", está autorizada e continuará valendo", false);
+    EXPECT_THROW(CancelaPedido(banco, venda), Abortado);
+    EXPECT_THAT(posicoes(), ElementsAre("A"));
+    operador.responde("continuará valendo", true);
+    cancela(venda);
+    EXPECT_THAT(posicoes(), ElementsAre("C"));
 }
 
 TEST_F(AcoesDoPedido, AnOrderTurnedIntoABonusBeforeItsClosingIsNoLongerCharged)

@@ -203,8 +203,9 @@ TEST_F(Fontes, SwitchesAddTheirColumns)
                 ElementsAre("21||", "54,89|G|BRANCO", "54,89|G|BRANCO"));
     EXPECT_THAT(valores(dados("P", {12}, {.tabela = "A"}), "quant1 valorPorQt2 percDesc2 quant6 valorPorQt6 percDesc6"),
                 ElementsAre("6|2,4|20|0|0|0"));
+    banco.ExecutaSQL("UPDATE razaloja SET grade = 2, cor = 2 WHERE movto = 'VE'");
     EXPECT_THAT(valores(dados("V", {1}), "descricaoItem eanEmb"),
-                ElementsAre("GUARANA PRIMAVERA LATA 350ML C/12|17899900000087"));
+                ElementsAre("GUARANA PRIMAVERA LATA 350ML C/12 [M/PRETO]|17899900000087"));
     EXPECT_THAT(valores(dados("O", {1}), "codprod"), ElementsAre("8", "2"));
 }
 
@@ -249,6 +250,8 @@ TEST_F(Fontes, AnOrdersInstalmentsAddUpToWhatIsLeftAfterTheDownPayment)
     const Resultado pedido = dados("V", {1});
     EXPECT_THAT(valores(pedido, "parcela_plano4 parcela2 vencto2 valor2"), ElementsAre("4|2|11/03/2026|35"));
     EXPECT_FALSE(pedido[0].tem("valor3")) << "a settlement's receivable";
+    banco.ExecutaSQL("UPDATE receber SET posicao = 'CA' WHERE codigo = 2");
+    EXPECT_FALSE(dados("V", {1})[0].tem("valor2"));
 }
 
 TEST_F(Fontes, TheSampleDocumentsPrint)

@@ -261,6 +261,18 @@ TEST_F(NFCeNaRetaguarda, ACancellationTellsOfTheCardAndOfInstalmentsAlreadyPaid)
                      "Já haviam sido recebidos R$ 10,00"));
 }
 
+TEST_F(NFCeNaRetaguarda, AnInvoicedSaleIsCancelledOnlyByWhoKnowsThatItsInvoiceStays)
+{
+    gravaVenda(1);
+    banco.executaRoteiro("INSERT INTO fc_nf (codigo, numero, nfe_sit) VALUES (8, 101, 'A');"
+                         "INSERT INTO fc_nfref (codnf, codvnd) VALUES (8, 1)");
+    operador.responde("continuará valendo", false);
+    EXPECT_THROW(CancelaVendaNaRetaguarda(banco, nfce, 1), Abortado);
+    operador.responde("continuará valendo", true);
+    cancela(1);
+    EXPECT_THAT(situacao(), ElementsAre("||X"));
+}
+
 TEST_F(NFCeNaRetaguarda, ASaleWithAReturnIsNotCancelled)
 {
     autorizada(1);

@@ -8,6 +8,7 @@
 #include "platform/Texto.h"
 #include "sales/FaltaDeEstoque.h"
 #include "sales/Razao.h"
+#include "sales/pedido/Pedidos.h"
 #include "stock/GradeCor.h"
 #include "stock/LinhasDeProduto.h"
 #include "stock/Locais.h"
@@ -79,8 +80,6 @@ NovoItem novoItem(const b_CheckCadEstoque& produto, const ItemDoPedido& item)
             .icmsSai = produto.icmsSai,
             .quant = item.quant,
             .fator = produto.fatorEan,
-            .grade = produto.grade,
-            .cor = produto.cor,
             .unitarioTab = item.tabelado != 0 ? item.tabelado : produto.venda,
             .unitario = item.unitario,
             .precoAntes = produto.porQuantidade() ? produto.venda : 0,
@@ -91,13 +90,20 @@ NovoItem novoItem(const b_CheckCadEstoque& produto, const ItemDoPedido& item)
             .limDescSubgrupo = produto.limDescItemSubgrupo()};
 }
 
+void copiaGradeECor(tve_Itens& linha, const b_CheckCadEstoque& produto)
+{
+    linha.grade = produto.grade;
+    linha.cor = produto.cor;
+    linha.nomeGrade = produto.descGrade;
+    linha.nomeCor = produto.descCor;
+}
+
 int lanca(tve_Venda& pedido, const b_CheckCadEstoque& produto, const ItemDoPedido& item)
 {
     const int indice = vnd_CheckItem(pedido, novoItem(produto, item));
     tve_Itens& linha = pedido.itens[indice];
     linha.tipoProd = produto.tipo;
-    linha.nomeGrade = produto.descGrade;
-    linha.nomeCor = produto.descCor;
+    copiaGradeECor(linha, produto);
     return indice;
 }
 
@@ -195,6 +201,18 @@ int IncluiItemNoPedido(Banco& banco, tve_Venda& pedido, b_CheckCadEstoque produt
     ve_ReprecificaPorQuantidade(banco, novo, produto.codigo, MudancaDeQuantidade::Aumento);
     pedido = std::move(novo);
     return indice;
+}
+
+void PedeGradesQueFaltam(Banco& banco, tve_Venda& pedido)
+{
+    const NaFilialDoPedido naFilial(banco, pedido.codFil);
+    for (tve_Itens& item : pedido.itens) {
+        if (item.cancelado || item.grade > 0 || !est_ProdutoTemGrades(banco, item.codProd))
+            continue;
+        b_CheckCadEstoque produto = ProdutoDaLinha(LinhaDoProduto(banco, {item.codProd}).value());
+        escolheGradeECor(banco, pedido, produto, item.quantBase());
+        copiaGradeECor(item, produto);
+    }
 }
 
 void AlteraItemDoPedido(tve_Venda& pedido, int seq, const ItemDoPedido& item)

@@ -247,6 +247,17 @@ TEST_F(LancamentoDePedido, TwoSizesOfOneShirtAreTwoLinesAndAReturnAsksWhichCameB
     EXPECT_EQ(fechamento.devolve({.codProd = 10, .quant = 1}), 1);
     fechamento.ProcessaFechamento({.valores = {{"DN", 49.9_rs}}});
     EXPECT_THAT(linhas("SELECT sum(qtl) FROM estqt WHERE codprod = 10"), ElementsAre("29"));
+
+    banco.executaRoteiro("INSERT INTO at_orcped (codigo, resp, funario, planove, codfil) VALUES (1, 4, 1, 3, 1);"
+                         "INSERT INTO at_orcpedi (codigo, codprod, quant, unitario) VALUES (1, 10, 1, 49.9)");
+    tela::aoAbrir<TFormAt_PedConfirmaOrc>([&](auto&) {
+        tela::digita("1\n");
+        processa();
+    });
+    tela::tecla(Qt::CTRL | Qt::Key_O);
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem(lancados[1].descricao())));
+    finaliza();
+    EXPECT_EQ(pedidos().size(), 2);
 }
 
 TEST_F(LancamentoDePedido, EachCustomerBringsTheirOwnSellerAndAQuoteWithoutAPlanTheirPlan)
@@ -266,6 +277,10 @@ TEST_F(LancamentoDePedido, EachCustomerBringsTheirOwnSellerAndAQuoteWithoutAPlan
         processa();
     });
     tela::tecla(Qt::CTRL | Qt::Key_O);
+    for (const auto& [cliente, vendedor] : {std::pair("1\n", "3"), std::pair("4\n", "2")}) {
+        tela::preenche("edtResp", cliente);
+        EXPECT_EQ(tela::texto("edtFunario"), vendedor);
+    }
     tela::aoAbrir<TFormAt_PedFinal>([](auto&) { tela::tecla(Qt::Key_Escape); });
     finaliza([] { tela::clica("boxFechto"); });
     abre();

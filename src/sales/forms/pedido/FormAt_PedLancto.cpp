@@ -251,14 +251,15 @@ void TFormAt_PedLancto::edtRespExit()
 {
     Banco& banco = BancoCentral();
     SQL_Browser(Dados::tPessoa, {{"codigo", edtResp}}, {.cadastro = TFormRegCliente::CheckForm()});
+    const bool doOrcamento = m_pedido.vinculado != 0 && m_pedido.pessoa.codigo == edtResp->inteiro();
     vnd_CarregaCliente(banco, m_pedido, edtResp->inteiro());
     exibeCliente();
     const tve_Pessoa& pessoa = m_pedido.pessoa;
     if (pessoa.codigo == 0 || pessoa.codigo == m_clienteLiberado)
         return;
 
-    // Where the seller cannot be typed, each customer comes with their own. A quote has its seller already.
-    if (!edtFunario->isEnabled() && !edtFunario->isReadOnly() && m_pedido.vinculado == 0) {
+    // Where the seller cannot be typed, each customer comes with their own, but for a quote's, which names its seller.
+    if (!edtFunario->isEnabled() && !edtFunario->isReadOnly() && !doOrcamento) {
         vnd_CarregaVendedor(banco, m_pedido, 0);
         edtFunario->SetInteiro(0);
         edtNomeFunario->clear();
@@ -346,8 +347,9 @@ void TFormAt_PedLancto::btnCtrlOClick()
     if (!confirmacao.exibe())
         AbortaComMsg("Orçamento não selecionado.");
 
-    const StatusEmCurso status("Aguarde, processando...");
     tve_Venda pedido = PedidoDoOrcamento(BancoCentral(), confirmacao.orcamento(), confirmacao.filial());
+    PedeGradesQueFaltam(BancoCentral(), pedido);
+    const StatusEmCurso status("Aguarde, processando...");
     novo();
     if (!checkEstoque(BancoCentral(), pedido))
         return;
