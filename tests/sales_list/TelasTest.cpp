@@ -66,7 +66,8 @@ TEST_F(TelasDaLista, PendingNotesAreSentReprintedAndCancelledFromTheKeyboard)
     EXPECT_THAT(tela::linhas("dbGrid"),
                 ElementsAre(Contem("|65|100|"), testing::AllOf(Contem("|65|135|"), Contem("|Cancelado|"))));
     tela::tecla(Qt::CTRL | Qt::Key_E);
-    EXPECT_THAT(operador.mensagens, ElementsAre("A venda está cancelada!"));
+    EXPECT_THAT(operador.mensagens,
+                ElementsAre(Contem("uma \"Sangria\" com o motivo \"Venda nº 72\""), "A venda está cancelada!"));
 
     tela::aoAbrir<TFormVndVenda>([&](TFormVndVenda& detalhe) {
         EXPECT_THAT(detalhe.windowTitle(), Contem(sefaz.notas().at(1).chave));

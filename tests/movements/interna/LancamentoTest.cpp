@@ -338,7 +338,7 @@ TEST_F(LancamentoMovInterna, TwoWorkstationsReversingOneLineGiveItBackOnce)
         salvo(GravaMovInterna(banco, novo({}, {{.codigo = 2, .quant = 3}, {.codigo = 2, .quant = 1}})));
     EXPECT_THAT(
         emDuasEstacoes(2, [&](Banco& estacao) { EstornaItemMovInterna(estacao, saida, saida.itens.first().chave); }),
-        UnorderedElementsAre("ok", "Registro não encontrado."));
+        UnorderedElementsAre("ok", Contem("foi alterado por")));
     EXPECT_EQ(saldo(2), "99|0");
 }
 
