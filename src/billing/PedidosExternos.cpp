@@ -12,6 +12,7 @@
 #include "sales/Carga.h"
 #include "sales/FaltaDeEstoque.h"
 #include "sales/Pedido.h"
+#include "sales/pedido/Lancamento.h"
 
 namespace {
 
@@ -40,10 +41,10 @@ bool faltaEstoque(Banco& banco, tve_Venda& pedido)
 QStringList restricoesDoCliente(Banco& banco, const tve_Venda& pedido)
 {
     const CreditoCliente credito = ChecaCreditoCliente(banco, pedido.pessoa.codigo);
-    const bool soDinheiro = EspeciesPrevistas(pedido) == QStringList{"DN"};
     return existentes({
         {credito.vencido > 0, "Débito Vencido"},
-        {!soDinheiro && pedido.pessoa.limite < pedido.total + credito.aberto(), "Limite de Crédito do Cliente"},
+        {!SomenteDinheiro(pedido) && pedido.pessoa.limite < pedido.total + credito.aberto(),
+         "Limite de Crédito do Cliente"},
         {credito.chequesDevolvidos > 0 && (pedido.plano.ch || pedido.plano.cc), "Cheque Devolvido"},
         {pedido.pessoa.bloqueado, "Cliente Bloqueado"},
     });

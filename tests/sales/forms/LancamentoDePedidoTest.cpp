@@ -262,8 +262,9 @@ TEST_F(LancamentoDePedido, TwoSizesOfOneShirtAreTwoLinesAndAReturnAsksWhichCameB
 
 TEST_F(LancamentoDePedido, EachCustomerBringsTheirOwnSellerAndAQuoteWithoutAPlanTheirPlan)
 {
-    GravaConfig("AtAlterPedFunario", "TRUE");
+    GravaConfig({{"AtAlterPedFunario", "TRUE"}, {"AtFreteNoPedido", "TRUE"}});
     banco.executaRoteiro(R"(
+        UPDATE estoque SET pesob = 0.5 WHERE codigo = 1;
         UPDATE cliente SET planove = 3, at_funario = CASE codigo WHEN 4 THEN 2 ELSE 3 END WHERE codigo IN (1, 4);
         INSERT INTO at_orcped (codigo, resp, codfil, total) VALUES (1, 4, 1, 30);
         INSERT INTO at_orcpedi (codigo, codprod, quant, unitario) VALUES (1, 1, 3, 10))");
@@ -277,6 +278,7 @@ TEST_F(LancamentoDePedido, EachCustomerBringsTheirOwnSellerAndAQuoteWithoutAPlan
         processa();
     });
     tela::tecla(Qt::CTRL | Qt::Key_O);
+    EXPECT_EQ(tela::texto("edtPesoB"), "1,500");
     for (const auto& [cliente, vendedor] : {std::pair("1\n", "3"), std::pair("4\n", "2")}) {
         tela::preenche("edtResp", cliente);
         EXPECT_EQ(tela::texto("edtFunario"), vendedor);

@@ -354,6 +354,7 @@ void TFormAt_PedLancto::btnCtrlOClick()
     if (!checkEstoque(BancoCentral(), pedido))
         return;
     m_pedido = std::move(pedido);
+    ajustaCarga({});
     exibeCabecalho();
     RefazLanctoGrade();
     AcessarVisible({btnCtrlO, btnImportaGrid}, false);
