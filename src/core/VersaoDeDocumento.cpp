@@ -75,8 +75,15 @@ void VersaoDeDocumento::avanca(Banco& banco)
 {
     if (m_codigo == 0)
         return;
+    const Linha agora = banco.AbreSQL("SELECT txid_current() AS minha, (SELECT versao FROM docversao "
+                                      "WHERE tipo = $1 AND codigo = $2) AS gravada",
+                                      {nomeDe(m_tipo), m_codigo})[0];
+    const qint64 nova = agora["minha"].inteiroLongo();
+    // Should this change be undone, the holder's last one stands again.
+    if (m_minha != nova && agora["gravada"].inteiroLongo() == m_minha)
+        m_lida = m_minha;
+    m_minha = nova;
     AvancaVersao(banco, m_tipo, {m_codigo});
-    m_minha = banco.escalar("SELECT txid_current()").inteiroLongo();
 }
 
 void AvancaVersao(Banco& banco, TipoDeDocumento tipo, const QList<int>& codigos)

@@ -19,7 +19,8 @@ TEST_F(DocumentoAbertoPorDois, OnlyAnotherPersonsChangeIsRefused)
     EXPECT_NO_THROW(salva(jose)) << "an undone change stopped somebody";
     EXPECT_THROW(salva(maria), Abortado);
     EXPECT_THAT(operador.mensagens.back().toStdString(), testing::HasSubstr("Este documento foi alterado por "));
-    EXPECT_NO_THROW(salva(jose)) << "one's own change is no reason to stop";
+    EXPECT_NO_THROW(salva(jose, false)) << "one's own change is no reason to stop";
+    EXPECT_NO_THROW(salva(jose)) << "nor is it after a later one was undone";
 
     VersaoDeDocumento outro(banco, TipoDeDocumento::Pedido, dav);
     EXPECT_NO_THROW(salva(outro)) << "an order of the same number is another document";
