@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Operador.h"
 #include "platform/Sql.h"
 
 // What an operator changed in what a screen had read. Only that is written, so that saving it leaves alone whatever
@@ -13,6 +14,7 @@ template <class Item, class Chave>
 struct MudancasDaLista {
     QList<Chave> apagadas;      ///< Those that went away, and the former state of those that changed.
     std::vector<Item> gravadas; ///< Those that changed or came.
+    QList<Chave> novas;         ///< Those of them that came.
 
     MudancasDaLista(const auto& lidas, const auto& editadas, Chave Item::*chave)
     {
@@ -24,10 +26,17 @@ struct MudancasDaLista {
             if (std::ranges::find(lidas, editada) == std::ranges::end(lidas))
                 gravadas.push_back(editada);
         }
-        // Somebody else may have added the same row.
         for (const Item& gravada : gravadas) {
             if (!apagadas.contains(gravada.*chave))
-                apagadas << gravada.*chave;
+                novas << gravada.*chave;
         }
+    }
+
+    /// Ends the operation with that warning if somebody else added one of the new rows since the list was read.
+    /// `atuais` is the list as it stands, read under its lock.
+    void recusaRepetidas(const auto& atuais, Chave Item::*chave, const QString& aviso) const
+    {
+        if (std::ranges::any_of(atuais, [&](const Item& atual) { return novas.contains(atual.*chave); }))
+            AbortaComMsg(aviso);
     }
 };

@@ -6,6 +6,12 @@
 #include "stock/Arquivamento.h"
 #include "stock/Lancamento.h"
 
+namespace {
+
+const QString materialRepetido = "Item já informado.";
+
+} // namespace
+
 Currency Composicao::custoDosMateriais() const
 {
     Currency soma;
@@ -19,7 +25,7 @@ void Composicao::confereMaterial(int material) const
     if (material == produto)
         AbortaComMsg("Código de Matéria Prima não pode ser igual a código de Produto Acabado.");
     if (std::ranges::count(materiais, material, &MaterialDaComposicao::codigo) > 0)
-        AbortaComMsg("Item já informado.");
+        AbortaComMsg(materialRepetido);
 }
 
 Composicao CarregaComposicao(Banco& banco, int produto)
@@ -53,6 +59,8 @@ void GravaComposicao(Banco& banco, const Composicao& lida, const Composicao& com
     const StatusEmCurso status("Aguarde, salvando os registros...");
     Transacao transacao(banco);
     est_TravaProdutos(banco, {composicao.produto});
+    mudancas.recusaRepetidas(CarregaComposicao(banco, composicao.produto).materiais, &MaterialDaComposicao::codigo,
+                             materialRepetido);
     if (const Atribuicoes mudadas = ColunasMudadas(doLote(lida), doLote(composicao)); !mudadas.empty())
         est_GravaEstOut(banco, composicao.produto, mudadas);
     banco.enfileira("DELETE FROM prodcad WHERE codigo = $1 AND codmat = ANY($2)",

@@ -38,16 +38,18 @@ protected:
 TEST_P(PrecosNoCaixa, TheTillChargesWhatWasSetAndStopsWhenItIsCleared)
 {
     using Precos = std::pair<Currency, Currency>;
-    GravaPromocaoDoItem(banco, 1, por(8.5_rs), false);
+    GravaPromocaoDoItem(banco, 1, {}, {.promocao = por(8.5_rs)});
     EXPECT_EQ(precosDoCafe(), Precos(8.5_rs, 11));
-    GravaPromocaoDoItem(banco, 1, por(0), false);
+    GravaPromocaoDoItem(banco, 1, {}, {.promocao = por(0)});
     EXPECT_EQ(precosDoCafe(), Precos(10, 11));
 
-    GravaPrecoNaTabela(banco, 1, {.tabela = 4, .proprio = 10.5_rs});
+    const PrecoNaTabela normal{.tabela = 4, .proprio = 10.5_rs};
+    const PrecoNaTabela emPromocao{.tabela = 4, .proprio = 10.5_rs, .promocao = por(9)};
+    GravaPrecoNaTabela(banco, 1, {}, normal);
     EXPECT_EQ(precosDoCafe(), Precos(10, 10.5_rs));
-    GravaPrecoNaTabela(banco, 1, {.tabela = 4, .proprio = 10.5_rs, .promocao = por(9)});
+    GravaPrecoNaTabela(banco, 1, normal, emPromocao);
     EXPECT_EQ(precosDoCafe(), Precos(9, 9));
-    GravaPrecoNaTabela(banco, 1, {.tabela = 4, .proprio = 10.5_rs});
+    GravaPrecoNaTabela(banco, 1, emPromocao, normal);
     EXPECT_EQ(precosDoCafe(), Precos(10, 10.5_rs));
 }
 

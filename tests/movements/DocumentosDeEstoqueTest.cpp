@@ -272,6 +272,7 @@ TEST_F(Composicoes, TwoWorkstationsKeepEachOthersMaterials)
     };
     aoMesmoTempo(grava(5, 21), grava(7, 31));
     EXPECT_THAT(gravada(azeite), ElementsAre("7|0|21|1", "7|0|22|2", "7|0|31|1", "7|0|32|2"));
+    EXPECT_THAT(falhaDe([&] { grava(7, 22)(banco); }), Contem("já informado"));
 }
 
 using OrdensDeProducao = DocumentosDeEstoque;

@@ -421,6 +421,12 @@ TEST_F(Recebimentos, FinishingWritesOnlyTheTaxesAndFactorsThatTheBuyerChose)
     finaliza(reaberta);
     EXPECT_THAT(linhas("SELECT codigo, fatorc, icms_sai FROM estoque WHERE codigo <= 2 ORDER BY codigo"),
                 ElementsAre("1|10|F", "2|6|I"));
+
+    const TributosDeVenda lidos{.produto = 1, .icmsSai = "T", .aliquota = 3, .pisCof = 1};
+    TributosDeVenda escolhidos = lidos;
+    escolhidos.pisCof = 2;
+    GravaTributosDeVenda(banco, lidos, escolhidos);
+    EXPECT_THAT(linhas("SELECT icms_sai, piscof FROM estoque WHERE codigo = 1"), ElementsAre("F|2"));
 }
 
 TEST_F(Recebimentos, TheBookAndSpedRepeatTheInvoicesIcmsAndItsCfop)

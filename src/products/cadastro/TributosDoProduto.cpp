@@ -85,10 +85,13 @@ void GravaImpostosInterUF(Banco& banco, int produto, const QList<ImpostoInterUF>
 {
     if (impostos.empty())
         AbortaComMsg("Registro de imposto não informado.");
+    const MudancasDaLista mudancas(lidos, impostos, &ImpostoInterUF::uf);
     AlteraProduto(banco, produto, [&] {
-        for (const ImpostoInterUF& imposto : impostos) {
-            if (lidos.contains(imposto))
-                continue;
+        mudancas.recusaRepetidas(CarregaImpostosInterUF(banco, produto), &ImpostoInterUF::uf, "Registro já lançado.");
+        // A store's first rates of its own take the place of the general ones, which it must go on charging.
+        const bool primeiras = filialPropria()
+            && !banco.linha("SELECT FROM esticmsinteruf WHERE codigo = $1 AND codfil = $2", {produto, filialPropria()});
+        for (const ImpostoInterUF& imposto : primeiras ? impostos : mudancas.gravadas) {
             const Parametros valores{produto,          imposto.uf,      filialPropria(),
                                      imposto.aliqIcms, imposto.aliqFcp, imposto.mvaSt};
             banco.enfileira("UPDATE esticmsinteruf SET aliqicms = $4, aliqfcp = $5, mvast = $6 "

@@ -8,6 +8,8 @@
 
 namespace {
 
+const QString componenteRepetido = "Item já informado.";
+
 /// With no store, those of any.
 QList<GradeCorDoProduto> gradesCor(Banco& banco, int produto, std::optional<int> filial)
 {
@@ -87,7 +89,7 @@ void ConfereNovoComponente(int produto, const std::vector<ComponenteDoKit>& comp
     if (novo == produto)
         AbortaComMsg("Código do item inválido para esta operação.");
     if (std::ranges::count(componentes, novo, &ComponenteDoKit::codProd) > 0)
-        AbortaComMsg("Item já informado.");
+        AbortaComMsg(componenteRepetido);
 }
 
 void GravaComponentes(Banco& banco, int produto, const QList<ComponenteDoKit>& lidos,
@@ -95,6 +97,7 @@ void GravaComponentes(Banco& banco, int produto, const QList<ComponenteDoKit>& l
 {
     const MudancasDaLista mudancas(lidos, componentes, &ComponenteDoKit::codProd);
     AlteraProduto(banco, produto, [&] {
+        mudancas.recusaRepetidas(CarregaComponentes(banco, produto), &ComponenteDoKit::codProd, componenteRepetido);
         banco.enfileira("DELETE FROM itp WHERE codigo = $1 AND codprod = ANY($2)", {produto, mudancas.apagadas});
         for (const ComponenteDoKit& componente : mudancas.gravadas)
             banco.enfileira(
@@ -125,6 +128,8 @@ void GravaSituacoes(Banco& banco, int produto, Currency venda, const QList<Situa
     const StatusEmCurso status("Aguarde, inicializando transação...");
     const MudancasDaLista mudancas(lidas, situacoes, &SituacaoDoProduto::nome);
     AlteraProduto(banco, produto, [&] {
+        mudancas.recusaRepetidas(CarregaSituacoes(banco, produto, venda), &SituacaoDoProduto::nome,
+                                 "Registro já lançado.");
         MsgStatus("Limpando registros anteriores...");
         banco.ExecutaSQL("DELETE FROM estsit WHERE codigo = $1 AND trim(nome) = ANY($2)",
                          {produto, QStringList(mudancas.apagadas)});

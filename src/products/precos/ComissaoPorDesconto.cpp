@@ -18,6 +18,7 @@ void GravaComissoes(Banco& banco, int produto, const FaixasDeComissao& lidas, co
     const MudancasDaLista mudancas(lidas, faixas, &FaixaDeComissao::desconto);
     EmTransacao(banco, [&] {
         est_TravaProdutos(banco, {produto});
+        mudancas.recusaRepetidas(CarregaComissoes(banco, produto), &FaixaDeComissao::desconto, descontoRepetido);
         for (const Currency desconto : mudancas.apagadas)
             banco.enfileira("DELETE FROM est_comissaopordesc WHERE codprod = $1 AND percdesc = $2",
                             {produto, desconto});

@@ -12,6 +12,8 @@ struct FaixaDeComissao {
 
 using FaixasDeComissao = std::vector<FaixaDeComissao>;
 
+inline const QString descontoRepetido = "Percentual de Desconto já informado!";
+
 FaixasDeComissao CarregaComissoes(Banco& banco, int produto);
 /// Writes what changed in the table that was read.
 void GravaComissoes(Banco& banco, int produto, const FaixasDeComissao& lidas, const FaixasDeComissao& faixas);

@@ -59,19 +59,21 @@ PromocaoDoItem CarregaPromocaoDoItem(Banco& banco, int produto)
     return item;
 }
 
-void GravaPromocaoDoItem(Banco& banco, int produto, const Promocao& promocao, bool sincroniza)
+void GravaPromocaoDoItem(Banco& banco, int produto, const PromocaoDoItem& lida, const PromocaoDoItem& item)
 {
+    const Promocao& promocao = item.promocao;
     conferePeriodo(promocao);
     EmTransacao(banco, [&] {
         est_TravaProdutos(banco, {produto});
+        if (item.sincroniza != lida.sincroniza)
+            est_AtualizaCampos(banco, {produto}, {{"promocsinc", item.sincroniza}});
+        if (promocao == lida.promocao)
+            return;
         banco.ExecutaSQL("DELETE FROM ipromoc p USING estoque e WHERE e.codigo = $1 AND p.codprod = e.codigo "
                          "AND coalesce(p.cod_atpreco, 0) = 0 AND p.data1 = e.promocdt1 AND p.data2 = e.promocdt2",
                          {produto});
         est_AtualizaCampos(banco, {produto},
-                           {{"promocv", promocao.preco},
-                            {"promocdt1", promocao.inicio},
-                            {"promocdt2", promocao.fim},
-                            {"promocsinc", sincroniza}});
+                           {{"promocv", promocao.preco}, {"promocdt1", promocao.inicio}, {"promocdt2", promocao.fim}});
         if (promocao.preco > 0) {
             banco.ExecutaSQL("INSERT INTO ipromoc (codprod, codfil, promocv, data1, data2, coduser) "
                              "SELECT $1, codigo, $2, $3, $4, $5 FROM filiais",
@@ -102,7 +104,7 @@ PrecosPorTabela CarregaPrecosPorTabela(Banco& banco, int produto)
     return precos;
 }
 
-void GravaPrecoNaTabela(Banco& banco, int produto, const PrecoNaTabela& preco)
+void GravaPrecoNaTabela(Banco& banco, int produto, const PrecoNaTabela& lido, const PrecoNaTabela& preco)
 {
     if (preco.proprio <= 0 && preco.promocao.preco <= 0)
         AbortaComMsg("Preço de venda ou promoção deve ser maior que 0(zero).");
@@ -110,10 +112,17 @@ void GravaPrecoNaTabela(Banco& banco, int produto, const PrecoNaTabela& preco)
     conferePeriodo(promocao);
     EmTransacao(banco, [&] {
         marcaMudancaDePreco(banco, produto);
-        banco.ExecutaSQL("INSERT INTO at_preco (codprod, planove, venda, promocv, promocdt1, promocdt2, promocsinc) "
-                         "VALUES ($1, $2, $3, $4, $5, $6, '1') ON CONFLICT (codprod, planove) "
-                         "DO UPDATE SET venda = $3, promocv = $4, promocdt1 = $5, promocdt2 = $6",
-                         {produto, preco.tabela, preco.proprio, promocao.preco, promocao.inicio, promocao.fim});
+        banco.ExecutaSQL("INSERT INTO at_preco (codprod, planove, promocsinc) VALUES ($1, $2, '1') "
+                         "ON CONFLICT DO NOTHING",
+                         {produto, preco.tabela});
+        const Sql daTabela("codprod = $1 AND planove = $2", {produto, preco.tabela});
+        if (preco.proprio != lido.proprio)
+            banco.atualiza("at_preco", {{"venda", preco.proprio}}, daTabela);
+        if (promocao == lido.promocao)
+            return;
+        banco.atualiza("at_preco",
+                       {{"promocv", promocao.preco}, {"promocdt1", promocao.inicio}, {"promocdt2", promocao.fim}},
+                       daTabela);
         banco.ExecutaSQL("DELETE FROM ipromoc WHERE codprod = $1 AND cod_atpreco = $2", {produto, preco.tabela});
         if (promocao.preco > 0) {
             banco.insere("ipromoc",

@@ -9,6 +9,7 @@ struct Promocao {
     QDateTime inicio, fim;
 
     bool emCurso() const;
+    bool operator==(const Promocao&) const = default;
 };
 
 /// A product's own promotion; without one, the period is the last that anybody used.
@@ -20,7 +21,8 @@ struct PromocaoDoItem {
 
 PromocaoDoItem CarregaPromocaoDoItem(Banco& banco, int produto);
 /// Puts the promotion in force at every store, in place of the product's previous one. A price of 0 only ends that.
-void GravaPromocaoDoItem(Banco& banco, int produto, const Promocao& promocao, bool sincroniza);
+/// What is still as it was read stays as somebody else may have left it.
+void GravaPromocaoDoItem(Banco& banco, int produto, const PromocaoDoItem& lida, const PromocaoDoItem& item);
 
 struct PrecoNaTabela {
     int tabela = 0;
@@ -38,7 +40,7 @@ struct PrecosPorTabela {
 };
 
 PrecosPorTabela CarregaPrecosPorTabela(Banco& banco, int produto);
-/// Saves the product's own price and promotion in the table.
-void GravaPrecoNaTabela(Banco& banco, int produto, const PrecoNaTabela& preco);
+/// Saves the product's own price and promotion in the table, each unless it is still as it was read.
+void GravaPrecoNaTabela(Banco& banco, int produto, const PrecoNaTabela& lido, const PrecoNaTabela& preco);
 /// Leaves the product's price to the table again. Its promotion there stays.
 void TornaPrecoAutomatico(Banco& banco, int produto, int tabela);

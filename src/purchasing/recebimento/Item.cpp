@@ -163,11 +163,18 @@ void ConfereImpostosDoItem(const ItemDeCompra& item, bool csosn)
         AbortaComMsg(" Informe o valor da aliquota do IPI.");
 }
 
-void GravaTributosDeVenda(Banco& banco, const TributosDeVenda& tributos)
+void GravaTributosDeVenda(Banco& banco, const TributosDeVenda& lidos, const TributosDeVenda& tributos)
 {
-    Atribuicoes valores{{"icms_sai", tributos.icmsSai}, {"piscof", tributos.pisCof}};
-    if (tributos.aliquota)
-        valores.push_back({"aliquota", *tributos.aliquota});
+    Atribuicoes valores;
+    if (tributos.icmsSai != lidos.icmsSai || tributos.aliquota != lidos.aliquota) {
+        valores.push_back({"icms_sai", tributos.icmsSai});
+        if (tributos.aliquota)
+            valores.push_back({"aliquota", *tributos.aliquota});
+    }
+    if (tributos.pisCof != lidos.pisCof)
+        valores.push_back({"piscof", tributos.pisCof});
+    if (valores.empty())
+        return;
     EmTransacao(banco, [&] {
         est_TravaProdutos(banco, {tributos.produto});
         est_AtualizaCampos(banco, {tributos.produto}, valores);

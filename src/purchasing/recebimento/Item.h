@@ -48,7 +48,8 @@ struct TributosDeVenda {
     int pisCof = 0;
 };
 
-void GravaTributosDeVenda(Banco& banco, const TributosDeVenda& tributos);
+/// Writes the ICMS and the PIS/COFINS, each unless it is still as it was read.
+void GravaTributosDeVenda(Banco& banco, const TributosDeVenda& lidos, const TributosDeVenda& tributos);
 
 /// The product's taxes have just been saved: forgets what its lines had chosen, so that finishing does not undo them,
 /// and gives the current line its column of the book. An empty `destino` leaves the column to the booking.

@@ -1,9 +1,11 @@
 #include "core/Configuracao.h"
+#include "platform/Relogio.h"
 #include "products/cadastro/TributosDoProduto.h"
 #include "products/cadastro/VariacoesDoProduto.h"
 #include "products/precos/ComissaoPorDesconto.h"
 #include "products/precos/PrecificacaoDoItem.h"
 #include "products/precos/PrecosPorQuantidade.h"
+#include "products/precos/Promocoes.h"
 #include "support/TesteComLoja.h"
 
 using testing::ElementsAre;
@@ -58,6 +60,24 @@ TEST_F(ListasDoProduto, EachKeepsWhatTheOtherChanged)
                 ElementsAre("BA|12", "CE|7"));
 }
 
+TEST_F(ListasDoProduto, ALineThatSomebodyElseHasJustAddedIsRefused)
+{
+    const std::function<void()> inclusoes[] = {
+        [&] { GravaComponentes(banco, cafe, {}, {{.codProd = 6, .quant = 2}}); },
+        [&] {
+            GravaSituacoes(banco, cafe, 10, {}, {{"AMASSADO", 8}});
+        },
+        [&] {
+            GravaComissoes(banco, cafe, {}, {{10, 2}});
+        },
+        [&] { GravaImpostosInterUF(banco, cafe, {}, {{.uf = "BA", .aliqIcms = 12}}); },
+    };
+    for (const auto& inclui : inclusoes) {
+        EXPECT_NO_THROW(inclui());
+        EXPECT_THAT(falhaDe(inclui), Contem(" já "));
+    }
+}
+
 TEST_F(ListasDoProduto, QuantityPricesStayAtMostSixAndDifferent)
 {
     PrecosPorQuantidade maria(banco, cafe, 10), jose(banco, cafe, 10), ana(banco, cafe, 10);
@@ -83,6 +103,15 @@ TEST_F(ListasDoProduto, ADialogWritesOnlyTheFiguresThatWereTyped)
     GravaCfopDeAtacado(banco, cafe, lido, maria);
     GravaCfopDeAtacado(banco, cafe, lido, jose);
     EXPECT_THAT(linhas("SELECT cst, cfoptribe, cfopste FROM estcfop WHERE codigo = 1"), ElementsAre("020|101|405"));
+
+    const PrecoNaTabela inicialNaTabela{.tabela = 4, .proprio = 10};
+    PrecoNaTabela novoPreco = inicialNaTabela, emPromocao = inicialNaTabela;
+    novoPreco.proprio = 12;
+    emPromocao.promocao = {8, Agora(), Agora().addDays(1)};
+    GravaPrecoNaTabela(banco, cafe, {}, inicialNaTabela);
+    GravaPrecoNaTabela(banco, cafe, inicialNaTabela, novoPreco);
+    GravaPrecoNaTabela(banco, cafe, inicialNaTabela, emPromocao);
+    EXPECT_THAT(linhas("SELECT venda, promocv FROM at_preco WHERE codprod = 1 AND planove = 4"), ElementsAre("12|8"));
 
     tPrecificacao calculo(banco);
     calculo.CalculaPorUltimaCompra(cafe);

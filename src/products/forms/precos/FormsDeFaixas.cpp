@@ -80,7 +80,7 @@ void TFormRegEst_ComissaoPorDesconto::btnIncluirClick()
     if (desconto == 0)
         recusa(edtPercDesc, " Percentual de Desconto deve ser maior que 0.");
     if (grid->Localiza([&](const FaixaDeComissao& faixa) { return faixa.desconto == desconto; }))
-        recusa(edtPercDesc, "Percentual de Desconto já informado!");
+        recusa(edtPercDesc, descontoRepetido);
     grid->AdicionaLinha({desconto, edtPercComissao->Valor()});
     LimparCampos();
     Foca(edtPercDesc);

@@ -58,17 +58,18 @@ TFormRegEstoquePromocItem::TFormRegEstoquePromocItem(int produto)
 
 void TFormRegEstoquePromocItem::FormShow()
 {
-    const PromocaoDoItem item = CarregaPromocaoDoItem(BancoCentral(), m_produto);
-    SetTitulo(QString::number(m_produto) + "." + item.nome, "Promoção. O valor zero a encerra.");
-    boxSinc->setChecked(item.sincroniza);
-    edtValor->SetValor(item.promocao.preco);
-    mostraPeriodo(item.promocao);
+    m_lida = CarregaPromocaoDoItem(BancoCentral(), m_produto);
+    SetTitulo(QString::number(m_produto) + "." + m_lida.nome, "Promoção. O valor zero a encerra.");
+    boxSinc->setChecked(m_lida.sincroniza);
+    edtValor->SetValor(m_lida.promocao.preco);
+    mostraPeriodo(m_lida.promocao);
     Foca(edtValor);
 }
 
 void TFormRegEstoquePromocItem::ProcessarRelat()
 {
-    GravaPromocaoDoItem(BancoCentral(), m_produto, promocaoDe(edtValor->Valor()), boxSinc->isChecked());
+    GravaPromocaoDoItem(BancoCentral(), m_produto, m_lida,
+                        {.promocao = promocaoDe(edtValor->Valor()), .sincroniza = boxSinc->isChecked()});
     conclui();
 }
 
@@ -164,7 +165,7 @@ void TFormRegEstoqueTabpreco::ProcessarRelat()
     linha.proprio = edtPrecoTab->Valor();
     linha.promocao = edtPromocv->Valor() > 0 ? promocaoDe(edtPromocv->Valor()) : Promocao();
     const StatusEmCurso status("Aguarde...");
-    GravaPrecoNaTabela(BancoCentral(), m_produto, linha);
+    GravaPrecoNaTabela(BancoCentral(), m_produto, *grid->atual(), linha);
     GetPreco(false);
     ExibeTabPreco();
 }

@@ -31,6 +31,7 @@ private:
     void ProcessarRelat() override;
 
     const int m_produto;
+    PromocaoDoItem m_lida;
     TEditNum* edtValor = cria<TEditNum>("edtValor");
     QCheckBox* boxSinc = cria<QCheckBox>("boxSinc", "Incluir nos arquivos de Exportação (Sincronização de Dados).");
 };

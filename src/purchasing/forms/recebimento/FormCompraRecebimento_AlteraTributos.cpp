@@ -44,6 +44,7 @@ void TFormCompraRecebimento_AlteraTributos::FormShow()
     };
     mostraCodigo(Dados::tAliquota, edtAliq, produto.aliquota, {"valor", edtAliqValor});
     mostraCodigo(Dados::tPisCof, edtPisCof, produto.pisCof.codigo, {"descricao", edtPisCofNome});
+    m_lidos = tributos();
 }
 
 void TFormCompraRecebimento_AlteraTributos::boxICMS_SAIClick()
@@ -69,6 +70,6 @@ QString TFormCompraRecebimento_AlteraTributos::destino() const
 void TFormCompraRecebimento_AlteraTributos::ProcessarRelat()
 {
     VerificaEdits({boxICMS_SAI, {edtAliq, "Alíquota ICMS"}, edtPisCof});
-    GravaTributosDeVenda(BancoCentral(), tributos());
+    GravaTributosDeVenda(BancoCentral(), m_lidos, tributos());
     conclui();
 }

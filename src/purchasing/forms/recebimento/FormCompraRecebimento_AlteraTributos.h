@@ -19,6 +19,7 @@ private:
     void boxICMS_SAIClick();
 
     const int m_produto;
+    TributosDeVenda m_lidos;
     TCombo* boxICMS_SAI = cria<TCombo>("boxICMS_SAI");
     TAlignEdit* edtAliq = cria<TAlignEdit>("edtAliq", {.maximo = 3, .numerico = true});
     TVisorAliquota* edtAliqValor = cria<TVisorAliquota>("edtAliqValor");
