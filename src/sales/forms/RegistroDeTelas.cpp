@@ -1,6 +1,7 @@
 #include "sales/forms/RegistroDeTelas.h"
 
 #include "core/Dados.h"
+#include "core/Sessao.h"
 #include "core/forms/FormPedeTexto.h"
 #include "finance/Telas.h"
 #include "sales/Buscas.h"
@@ -38,7 +39,11 @@ void RegistraTelasDeVendas()
     RegistraTela<TelaConsultaDav>([](const auto&) { TFormDavCon().exibe(); });
     RegistraTela<TelaMaioresConsumidores>(
         [](const auto& tela) { RelatMaioresConsumidores(BancoCentral(), tela.produto, tela.inicio, tela.fim); });
-    RegistraTela<TelaCadastroItemSe>([](const auto& tela) { return cadastra<TFormRegItemSe>(tela.codigo); });
+    RegistraTela<TelaCadastroItemSe>([](const auto& tela) {
+        for (const char* area : {"NCAD", "NCADITEMSE"})
+            VerificaAcesso(area);
+        return cadastra<TFormRegItemSe>(tela.codigo);
+    });
     RegistraTela<TelaCadastroItemSeTipo>([](const auto& tela) { return cadastra<TFormRegItemSeTipo>(tela.codigo); });
     RegistraTela<TelaItensSemEstoque>(
         [](const auto& tela) { return TFormItensSemEstoque(tela.itens, tela.opcoes).exibe(); });

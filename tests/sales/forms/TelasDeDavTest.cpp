@@ -4,6 +4,7 @@
 #include "core/forms/FormPedeTexto.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
+#include "sales/TelasDeVendas.h"
 #include "sales/dav/Dav.h"
 #include "sales/forms/FormDavCon.h"
 #include "sales/forms/FormDavReg.h"
@@ -324,4 +325,7 @@ TEST_F(TelasDeDav, ALinkedVehicleNeedsItsPlateAndAnAnimalShowsItsAge)
     tela::mostra(animal);
     tela::preenche("edtNascimento", FormataData(Hoje().addYears(-3)) + "\n");
     EXPECT_EQ(tela::texto("lblIdade"), "Idade: 3");
+
+    SessaoAtual().usuario.direitos.proibe("NCADITEMSE");
+    EXPECT_THAT(falhaDe([] { AbreTela(TelaCadastroItemSe{-1}); }), Contem("Área Restrita"));
 }
