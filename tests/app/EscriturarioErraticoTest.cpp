@@ -4,7 +4,19 @@
 #include "app/support/TesteComLojaDoRun.h"
 #include "core/Configuracao.h"
 #include "fiscal_devices/forms/FormLoginPaf.h"
+#include "movements/interna/GravacaoMovInterna.h"
+#include "nfe/nota/NotaFiscal.h"
 #include "pos/forms/FormPrin.h"
+#include "purchasing/recebimento/Gravacao.h"
+#include "purchasing/recebimento/Leitura.h"
+#include "sales/Pedido.h"
+#include "sales/TelasDeVendas.h"
+#include "sales/dav/Dav.h"
+#include "sales/forms/FormDavReg.h"
+#include "sales/pedido/Pedidos.h"
+#include "sales/support/TesteDeVendas.h"
+#include "stock/TelasDeCompras.h"
+#include "stock/TelasDeMovimentacao.h"
 #include "support/Tela.h"
 
 namespace {
@@ -31,6 +43,13 @@ constexpr const char* divergencias = R"(
     UNION ALL SELECT 'booking of purchase ' || c.codigo, 1
     FROM compra c JOIN fc_rege l ON l.codvinculado = c.codigo AND l.posicao = 'F' WHERE c.posicao <> 'F')";
 
+/// A document that two people work on at once.
+struct DocumentoDisputado {
+    std::function<void()> abre;              ///< Its screen, for the clerk.
+    std::function<void(Banco& colega)> muda; ///< What a colleague does at another workstation.
+    Sql linhas;                              ///< Its lines, as stored.
+};
+
 class UmEscritorioErratico : public TesteComLojaDoRun, public testing::WithParamInterface<int> {
 protected:
     void SetUp() override
@@ -53,6 +72,12 @@ protected:
         m_loja.waitForFinished();
     }
 
+    DocumentoDisputado dav();
+    DocumentoDisputado pedido();
+    DocumentoDisputado movimento();
+    DocumentoDisputado compra();
+    DocumentoDisputado nota();
+
     EscriturarioErratico escriturario{GetParam()};
     UsaOperador emUso{escriturario};
     Aplicacao programa;
@@ -60,6 +85,87 @@ protected:
 private:
     QProcess m_loja;
 };
+
+DocumentoDisputado UmEscritorioErratico::dav()
+{
+    tve_Venda novo = vnd_NovaVenda(banco);
+    novo.operacao = "DAV";
+    vnd_CarregaCliente(banco, novo, 1);
+    vnd_CarregaDavOp(banco, novo, 2);
+    vnd_IncluiItem(novo, ItemDe(1, 2, 10));
+    vnd_TotalizaVenda(novo);
+    vnd_GravaDav(banco, novo);
+    return {.abre = [dav = novo.codigo] { TFormDavReg(ModoDav::Edicao, dav).exibe(); },
+            .muda =
+                [dav = novo.codigo](Banco& colega) {
+                    tve_Venda aberto = vnd_CarregaDavPre(colega, dav);
+                    const VersaoDeDocumento versao(colega, TipoDeDocumento::Dav, dav);
+                    vnd_IncluiItem(aberto, ItemDe(2, 1, 20));
+                    vnd_TotalizaVenda(aberto);
+                    vnd_GravaDav(colega, aberto, versao);
+                },
+            .linhas = {"SELECT codprod, quant, posicao FROM davpre_i WHERE codigo = $1 ORDER BY seq", {novo.codigo}}};
+}
+
+DocumentoDisputado UmEscritorioErratico::pedido()
+{
+    const int venda = banco.escalar("SELECT min(codigo) FROM at_pedido WHERE posicao = 'A'").inteiro();
+    return {.abre = [venda] { AbreTela(TelaLancamentoPedido{venda}); },
+            .muda =
+                [venda](Banco& colega) {
+                    tve_Venda aberto = vnd_CarregaVenda(colega, venda);
+                    vnd_IncluiItem(aberto, ItemDe(2, 1, 20));
+                    vnd_TotalizaVenda(aberto);
+                    vnd_GravaPedido(colega, aberto);
+                },
+            .linhas = {"SELECT codigo, quant FROM razaloja WHERE processo = $1 AND movto = 'VE' ORDER BY chavepri",
+                       {QString::number(venda)}}};
+}
+
+DocumentoDisputado UmEscritorioErratico::movimento()
+{
+    const int pendente = 3;
+    const int numero = GravaMovInterna(
+        banco, {.tipo = CarregaTipoMovInterna(banco, pendente), .resp = 1, .itens = {{.codigo = 1, .quant = 5}}});
+    return {.abre = [numero] { AbreTela(TelaMovInterna{numero}); },
+            .muda =
+                [numero](Banco& colega) {
+                    MovInterna aberto = CarregaMovInterna(colega, numero).value();
+                    aberto.itens << ItemMovInterna{.codigo = 2, .quant = 3};
+                    GravaMovInterna(colega, aberto);
+                },
+            .linhas = {"SELECT codigo, quant FROM razaloja WHERE processo = $1 AND movto = 'MI' ORDER BY chavepri",
+                       {QString::number(numero)}}};
+}
+
+DocumentoDisputado UmEscritorioErratico::compra()
+{
+    const int arquivada = 500;
+    return {.abre = [] { AbreTela(TelaRecebimentoCompra{arquivada}); },
+            .muda =
+                [](Banco& colega) {
+                    Recebimento aberta = CarregaRecebimento(colega, arquivada);
+                    aberta.itens.push_back(aberta.itens.front());
+                    GravaRecebimento(colega, aberta, ModoDeSalvar::Arquivar);
+                },
+            .linhas = {"SELECT codprod, quant FROM icompra WHERE codigo = $1 ORDER BY seq", {arquivada}}};
+}
+
+DocumentoDisputado UmEscritorioErratico::nota()
+{
+    const int naoEnviada = AbreTela(TelaNotaFiscal{
+        .geracao = {.natureza = "VENDA", .resp = 4, .itens = {{.codigo = 2, .cfop = 102, .quant = 5, .unitario = 20}}},
+        .exibir = false});
+    return {.abre = [naoEnviada] { AbreTela(TelaNotaFiscal{.codigo = naoEnviada}); },
+            .muda =
+                [naoEnviada](Banco& colega) {
+                    VersaoDeDocumento versao(colega, TipoDeDocumento::NotaFiscal, naoEnviada);
+                    ItensDaNota itens = CarregaItensDaNota(colega, naoEnviada);
+                    itens.push_back(itens.front());
+                    GravaNota(colega, CarregaNota(colega, naoEnviada), itens, versao);
+                },
+            .linhas = {"SELECT codprod, quant FROM fc_nfi WHERE codigo = $1 ORDER BY id", {naoEnviada}}};
+}
 
 /// PDV_SEMENTE plays any other seed, and prints the clerk's diary.
 std::vector<int> sementes()
@@ -91,4 +197,36 @@ TEST_P(UmEscritorioErratico, NoKeyOrInputBreaksAScreenOrTheBooks)
         EXPECT_THAT(linhas(divergencias), testing::IsSubsetOf(antes));
     }
     EXPECT_GT(escriturario.telasVistas.size(), 30);
+}
+
+TEST_P(UmEscritorioErratico, WhatAColleagueDidToTheOpenDocumentStands)
+{
+    GravaConfig("AtAlterPed", "TRUE");
+    Banco colega(endereco);
+    const QStringList antes = linhas(divergencias);
+    const DocumentoDisputado* aberto = nullptr;
+    QStringList doColega;
+    tela::aoAbrir<QDialog>(
+        [&](QDialog& dialogo) {
+            if (aberto && doColega.isEmpty()) {
+                aberto->muda(colega);
+                doColega = linhas(aberto->linhas);
+                tela::tecla(Qt::Key_F7);
+            }
+            escriturario.trabalha(dialogo, 60);
+        },
+        tela::Vezes::Todas);
+    for (const auto& documento : {dav(), pedido(), movimento(), compra(), nota()}) {
+        aberto = &documento;
+        SCOPED_TRACE(documento.linhas.texto().toStdString());
+        escriturario.mensagens.clear();
+        // He may answer a question in such a way that he saves nothing, and then opens it again.
+        for (int vez = 0; vez < 20 && !escriturario.viu("foi alterado por"); ++vez) {
+            doColega.clear();
+            documento.abre();
+            EXPECT_EQ(linhas(documento.linhas), doColega);
+            EXPECT_THAT(linhas(divergencias), testing::IsSubsetOf(antes));
+        }
+        EXPECT_TRUE(escriturario.viu("foi alterado por"));
+    }
 }

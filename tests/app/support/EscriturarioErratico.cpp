@@ -139,6 +139,7 @@ void EscriturarioErratico::le(const QString& mensagem)
     static const QRegularExpression entranhas(
         "Instrução SQL|Falha na conexão com a Base|std::|bad[ _]|vector|map::|[Cc]oluna .* (não existe|inexistente)");
     ExigeForaDeTransacao(mensagem);
+    mensagens << mensagem;
     if (mensagem.contains(entranhas))
         ADD_FAILURE() << mensagem.left(300).toStdString() << "\nafter: " << m_diario.join("; ").toStdString();
     anota("reads " + mensagem.simplified().left(90));
