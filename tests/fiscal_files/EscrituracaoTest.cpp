@@ -174,8 +174,8 @@ TEST_F(Escrituracao, AnInvoicesBookLines)
 {
     const std::pair<QString, QString> casos[] = {
         {"SELECT", "5102|120|18|21.6|0|90|8"},
-        {"UPDATE fc_nf SET vl_icmsdeson = 16.2, totnf = 201.8", "5102|120|18|21.6|0|90|8"},
-        {"UPDATE fc_nfi SET cst = '051', valordiferimento = 7.2", "5102|120|18|14.4|0|97.2|8"},
+        {"UPDATE fc_nf SET vl_icmsdeson = 16.2, totnf = 201.8", "5102|120|18|21.6|0|73.8|8"},
+        {"UPDATE fc_nfi SET cst = '051', valordiferimento = 7.2", "5102|120|18|14.4|0|90|8"},
         {"UPDATE fc_nfi SET cst = '070', aliq_fcp = 2, vst = 11, vl_fcpst = 1, descto = 12", "5102|120|20|24|0|90|8"},
         {"UPDATE fc_nfi SET cst = '260', cfop = 5405, bicms = 0, aicms = 0, vst = 11", "5405|0|0|0|0|210|8"},
         {"UPDATE fc_nfi SET cfop = 5929", "5929|0|0|0|0|0|0"},
@@ -256,6 +256,7 @@ TEST_F(Escrituracao, AnInterstatePurchaseIsBookedUnderOurOwnCfops)
         " (9, 2, 3, 10, 20, 0, 6403, '010', 200, 12, 280, 9.43, 12), (9, 3, 4, 5, 10, 10, 6102, '040', 0, 0, 0, 0, 0),"
         " (9, 4, 2, 1, 10, 0, 6910, '090', 10, 12, 0, 0, 0);"
         "INSERT INTO fc_rege (codigo) VALUES (50); INSERT INTO fc_regei (codigo, outros) VALUES (50, 30);"
+        "UPDATE icompra SET valor_icmsdeson = 3 WHERE seq = 3;"
         "UPDATE compra SET valortot = 390.4, vl_icmsdeson = 3, fc_regfrete = 50");
     Escrit_EscrituraEntrada(banco, 9);
     Escrit_EscrituraEntrada(banco, 9);
@@ -265,7 +266,7 @@ TEST_F(Escrituracao, AnInterstatePurchaseIsBookedUnderOurOwnCfops)
             "SELECT codigo, especie, serie, numero, dtentrada, resp, vcontabil, useratu FROM fc_rege WHERE codvinculado = 9"),
         QStringList{"1|55|1|234567|2026-03-03|7|390.4|2"});
     EXPECT_EQ(linhasDe("fc_regei"),
-              (QStringList{"2353|0|0|0|0|30|0", "2102|100|12|12|0|0|0", "2403|0|0|0|0|226.4|12", "2102|0|0|0|45|0|0",
+              (QStringList{"2353|0|0|0|0|30|0", "2102|100|12|12|0|0|0", "2403|0|0|0|0|226.4|12", "2102|0|0|0|42|0|0",
                            "2910|0|0|0|0|10|0"}));
     EXPECT_EQ(linhas("SELECT cfop_dest, codre FROM icompra ORDER BY seq"),
               (QStringList{"2102|1", "2403|3", "2102|2", "2910|3"}));
@@ -290,7 +291,7 @@ TEST_F(Escrituracao, HowAPurchasedItemIsTreated)
         {"UPDATE compra SET fornec = 1", "1102 1 000 12.00 70"},
         {"UPDATE estoque SET tipo = '01'", "2101 1 000 12.00 50"},
         {"UPDATE estoque SET tipo = '01'; UPDATE icompra SET cfop = 6404, cst = '260'", "2401 3 060 0.00 50"},
-        {"UPDATE estoque SET tipo = '07'", "2556 3 000 0.00 07"},
+        {"UPDATE estoque SET tipo = '07'", "2556 3 000 0.00 70"},
         {"UPDATE estoque SET tipo = '07'; UPDATE icompra SET cfop = 6403", "2407 3 000 0.00 50"},
         {"UPDATE filiais SET enquadfisco = 1", "2102 3 000 0.00 50"},
         {"UPDATE filiais SET enquadfisco = 1; UPDATE icompra SET cst = '500'", "2102 3 500 0.00 50", GerandoSped::Sim},

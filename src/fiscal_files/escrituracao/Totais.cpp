@@ -58,18 +58,18 @@ void lanca(tEscrit_Totalizadores& linha, const tEscrit_Itens& item)
     linha.ipi += item.vIpi;
 }
 
-/// An older or a typed document may give its relief only as a whole.
+/// An older or a typed document may give its relief only as a whole. It is of what bears no ICMS.
 void reparteDesoneracao(tEscrit_Registro& registro)
 {
     Currency dosItens;
-    QList<Currency> totais;
+    QList<Currency> semIcms;
     for (const tEscrit_Itens& item : std::as_const(registro.itens)) {
         dosItens += item.vIcmsDeson;
-        totais << item.vTotal;
+        semIcms << std::max(item.vTotal - item.vIpi - item.vBcIcms, Currency());
     }
     if (dosItens == registro.vIcmsDeson)
         return;
-    const QList<Currency> partes = RateiaPeloAcumulado(registro.vIcmsDeson, totais);
+    const QList<Currency> partes = RateiaPeloAcumulado(registro.vIcmsDeson, semIcms);
     for (qsizetype i = 0; i < partes.size(); ++i)
         registro.itens[i].vIcmsDeson = partes[i];
 }
