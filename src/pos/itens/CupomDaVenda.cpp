@@ -5,6 +5,7 @@
 #include "fiscal_devices/ecf/ArquivoAuxiliar.h"
 #include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/ecf/Ecf.h"
+#include "pos/pagamento/CancelamentoVenda.h"
 #include "stock/Produtos.h"
 
 #include <QScopedValueRollback>
@@ -26,6 +27,9 @@ void ConfereEcfParaItem(Pdv& pdv)
         throw Abortado();
     if (!caixa.ecf.EcfDisponivel)
         AbortaComMsg(caixa.ecf.MsgSituacaoEcf);
+    // Nor can it tell after the next coupon whether the last one was cancelled.
+    if (caixa.ecf.CooDocumentoAtual == 0)
+        ConcluiCancelamentoInterrompido(caixa);
 }
 
 void VendeItemNoEcf(Pdv& pdv, ItemDbf& item)

@@ -60,6 +60,18 @@ TEST_F(ItensNoEcf, APrinterStartedAtTheFirstItemForgetsNoCustomer)
     EXPECT_EQ(venda.cliente.codigo, 1);
 }
 
+TEST_F(ItensNoEcf, APrinterStartedAtTheFirstItemStillTellsOfACancellationCutShort)
+{
+    vende({"1"});
+    const int numero = venda.numero;
+    pagaEmDinheiro();
+    base.GravaUltreg("CANCELANDO", numero);
+    ASSERT_TRUE(ecf.ecf_CancelaCupom());
+    caixa.ecf.EcfDisponivel = false;
+    vende({"2"});
+    EXPECT_TRUE(base.venda.localiza(&VendaDbf::codigo, numero)->cancelado.isValid());
+}
+
 TEST_F(ItensNoEcf, APrinterThatIsOffIsNamedByWhateverNeedsIt)
 {
     EcfVirtual::provoca(FalhaEcf::Desligada);
