@@ -309,7 +309,9 @@ bool TFormReg::FormKeyDown(QKeyCombination tecla)
 
 void TFormReg::passaAoProximoCampo()
 {
-    const QWidgetList campos = entradas();
+    QWidgetList campos = entradas();
+    // Enter would not come out of a list again.
+    campos.removeIf([](QWidget* controle) { return qobject_cast<QAbstractItemView*>(controle) != nullptr; });
     const qsizetype lugar = campos.indexOf(focusWidget());
     if (!editando() || lugar < 0)
         TFormPadrao::passaAoProximoCampo();

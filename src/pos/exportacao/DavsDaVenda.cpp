@@ -3,6 +3,7 @@
 #include "core/Dados.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "sales/dav/Dav.h"
 #include "sales/dav/Entrega.h"
 #include "till_state/Modo.h"
 
@@ -28,9 +29,9 @@ Sql livrePara(const VendaDoDav& venda)
 QString impedimentoDo(const Linha& dav, int resumo)
 {
     const QString posicao = dav["posicao"].texto();
-    if (posicao == "F")
+    if (posicao == PosicaoDav::finalizado)
         return dav["nosso"].logico() ? QString() : "já foi finalizado em outra venda";
-    if (posicao == "C" || posicao == "L" || posicao == "R")
+    if (posicao == PosicaoDav::cancelado || posicao == PosicaoDav::substituido || posicao == PosicaoDav::replicado)
         return "foi cancelado ou substituído";
     return resumo != 0 && resumo != dav["resumo"].inteiro() ? "foi alterado depois de lançado aqui" : QString();
 }

@@ -58,13 +58,9 @@ void TFormRegCliente::montaOutros()
 
 void TFormRegCliente::passaAoProximoCampo()
 {
-    if (VerificaFoco({edtDepCpf}) && ControleVazio(edtDepNome))
-        Foca(boxRefTipo);
-    else if (VerificaFoco({edtDepCpf}))
+    if (VerificaFoco({edtDepCpf}) && !ControleVazio(edtDepNome))
         incluiDependente();
-    else if (VerificaFoco({edtRefFone}) && ControleVazio(edtRefNome))
-        bF7->click();
-    else if (VerificaFoco({edtRefFone}))
+    else if (VerificaFoco({edtRefFone}) && !ControleVazio(edtRefNome))
         incluiReferencia();
     else
         TFormReg::passaAoProximoCampo();
