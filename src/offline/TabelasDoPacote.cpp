@@ -49,7 +49,8 @@ Sql produtos(int filial)
 
 Sql promocoes(int filial)
 {
-    return {"SELECT codprod, promocv, data1, data2 FROM ipromoc WHERE data2 >= $1 AND $2 IN (0, codfil) "
+    return {"SELECT codprod, promocv, data1, data2 FROM ipromoc "
+            "WHERE data2 >= $1 AND $2 IN (0, codfil) AND coalesce(cod_atpreco, 0) = 0 "
             "ORDER BY codprod, dtlancto DESC NULLS LAST, promocv",
             {Hoje().startOfDay(), filialDosPrecos(filial)}};
 }

@@ -4,6 +4,7 @@
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "sales/TelasDeVendas.h"
+#include "stock/LinhasDeProduto.h"
 
 namespace {
 
@@ -57,6 +58,12 @@ Currency quantPorQuantidade(const tve_Venda& venda, int produto)
     for (const tve_Itens& item : venda.itens)
         quant += contaPorQuantidade(item, produto) ? item.quant : 0;
     return quant;
+}
+
+/// Neither a package nor a packaged finished product.
+bool porUnidade(const tve_Itens& item)
+{
+    return !item.cancelado && item.fator == 1 && item.embalagem == 0;
 }
 
 bool ve_ItemComEntrega(Banco& banco, int dav, int produto)
@@ -176,6 +183,30 @@ void ve_ReprecificaPorQuantidade(Banco& banco, tve_Venda& venda, int produto, Mu
         if (total > 0) {
             item.unitarioTab = item.unitario = preco;
             item.total = total;
+        }
+    }
+}
+
+void ve_RetomaPrecosPorQuantidade(Banco& banco, tve_Venda& venda)
+{
+    QMap<int, Currency> quantidades;
+    for (const tve_Itens& item : std::as_const(venda.itens)) {
+        if (porUnidade(item))
+            quantidades[item.codProd] += item.quant;
+    }
+    const Resultado comFaixas =
+        banco.AbreSQL("SELECT DISTINCT codprod FROM est_precoporquant WHERE codprod = ANY($1) ORDER BY codprod",
+                      {VendePorQuantidade() ? quantidades.keys() : QList<int>()});
+    for (const Linha& linha : comFaixas) {
+        const int codigo = linha[0].inteiro();
+        const b_CheckCadEstoque produto =
+            ProdutoDaLinha(LinhaDoProduto(banco, {codigo}, venda.limitesPdv.PlanoTabelaPreco).value());
+        if (!produto.porQuantidade())
+            continue;
+        const Currency preco = PrecoNaQuantidade(FaixasDePreco(banco, codigo), quantidades[codigo], produto.venda);
+        for (tve_Itens& item : venda.itens) {
+            if (item.codProd == codigo && porUnidade(item) && item.unitario == preco)
+                item.precoAntes = produto.venda;
         }
     }
 }

@@ -47,4 +47,7 @@ Currency ve_PrecoPorQuantidade(Banco& banco, const tve_Venda& venda, const b_Che
 /// Gives the product's lines the price of what the document now has of it.
 void ve_ReprecificaPorQuantidade(Banco& banco, tve_Venda& venda, int produto, MudancaDeQuantidade mudanca);
 
+/// Lets the lines of a stored order that cost what their quantity costs today count and change again.
+void ve_RetomaPrecosPorQuantidade(Banco& banco, tve_Venda& venda);
+
 bool ve_ProdutoComLote(Banco& banco, int produto);

@@ -65,6 +65,7 @@ void atualizaPrecosPorQuant(Banco& banco, const Valores& vendas)
         "WITH mudadas AS (UPDATE est_precoporquant q SET valor = n.valor - n.valor * q.percdesc / 100 FROM"
         + vendas.tabela()
         + ", est_precoporquant antes WHERE q.codprod = n.codigo AND antes.codprod = q.codprod AND antes.quant = q.quant "
+          "AND q.percdesc <> 0 "
           "RETURNING q.codprod, q.quant, antes.valor AS anterior, q.valor) "
           "SELECT * FROM mudadas ORDER BY codprod, quant");
     QList<MudancaDeCadastro> log;

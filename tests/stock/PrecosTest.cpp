@@ -13,6 +13,7 @@ using Precos = TesteComLoja;
 TEST_F(Precos, ANewPriceKeepsTheOldOneAndCarriesToQuantityPrices)
 {
     GravaConfig("ECFPRECODIFERENCIADO", "TRUE");
+    banco.ExecutaSQL("INSERT INTO est_precoporquant VALUES (12, 24, 2.20, 0)");
     est_AtualizaPrecoVenda(banco, {.codigo = 12, .venda = 0});
     est_AtualizaPrecoVenda(banco, {.codigo = 12, .venda = 10});
     est_AtualizaCusto(banco, 12, 6);
@@ -21,7 +22,7 @@ TEST_F(Precos, ANewPriceKeepsTheOldOneAndCarriesToQuantityPrices)
     const tEstoque agua = CarregaEstoque(banco, 12);
     EXPECT_EQ(std::tuple(agua.venda, agua.ultVenda, agua.custo, agua.custoAnt), std::tuple(10, 3, 6, 1.88_rs));
     EXPECT_EQ(std::tuple(agua.descGrupo, agua.fabricante.codigo, agua.pisCof.codigo), std::tuple("BEBIDAS", 8, 4));
-    EXPECT_EQ(linhas("SELECT valor FROM est_precoporquant ORDER BY quant"), (QStringList{"9", "8"}));
+    EXPECT_EQ(linhas("SELECT valor FROM est_precoporquant ORDER BY quant"), (QStringList{"9", "8", "2.2"}));
     EXPECT_EQ(linhas("SELECT campo, vant, vatu FROM logcad WHERE tabela = 'ESTOQUE' ORDER BY id"),
               (QStringList{"VENDA|3,00|10,00", "USRULTVND|0|2", "CUSTO|1,88|6,00", "fatorc|1|6"}));
     EXPECT_THAT(falhaDe([&] { CarregaEstoque(banco, 999); }), Contem("cód. 999 não encontrado"));

@@ -193,14 +193,14 @@ CREATE TABLE estinc (
 
 -- Barcodes of products and of their packages. A value that begins with F is a supplier's own code.
 CREATE TABLE estcod (
-    codigo            integer       NOT NULL,            -- estoque
+    codigo            integer       NOT NULL,             -- estoque
     ean               varchar(80)   NOT NULL,
     obs               varchar(20)   DEFAULT '',
-    un                varchar(6),                        -- the package's unit; null for the product's own
-    fator             numeric(18,4) DEFAULT 1,           -- units in the package
-    difvenda          numeric(12,4) NOT NULL DEFAULT 0,  -- percent added to the package's price
-    inativo           varchar(1)    NOT NULL DEFAULT '0',
-    emb_inativarcaixa varchar(1)    NOT NULL DEFAULT '0' -- not offered at the till
+    un                varchar(6),                         -- the package's unit; null for the product's own
+    fator             numeric(18,4) DEFAULT 1,            -- units in the package
+    difvenda          numeric(12,4) NOT NULL DEFAULT 0,   -- percent added to the package's price
+    inativo           varchar(1)    NOT NULL DEFAULT '0', -- not offered in orders
+    emb_inativarcaixa varchar(1)    NOT NULL DEFAULT '0'  -- not offered at the till
 );
 CREATE INDEX estcod_codigo_idx ON estcod (codigo);
 CREATE INDEX estcod_ean_idx ON estcod (ean);

@@ -500,6 +500,15 @@ TEST_F(LancamentoDePedido, APriceByQuantityComesAndGoesWithIt)
     EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|20|19,90|0,00|0,00|19,90|398,00")));
 }
 
+TEST_F(LancamentoDePedido, AStoredOrdersPriceByQuantityStillGoesWithIt)
+{
+    GravaConfig({{"AtAlterPed", "TRUE"}, {"ECFPRECODIFERENCIADO", "TRUE"}});
+    abre(gravaPedido({ItemDe(12, 4, 2.7_rs), ItemDe(12, 2, 2.7_rs)}));
+    operador.responde("Confirma cancelamento do item", true);
+    tela::tecla(Qt::Key_F3);
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|3,00|0,00|0,00|3,00|")));
+}
+
 TEST_F(LancamentoDePedido, AnotherPlanRepricesTheLinesOfAStoredOrder)
 {
     GravaConfig({{"AtAlterPed", "TRUE"}, {"AtTabPreco", "TRUE"}});

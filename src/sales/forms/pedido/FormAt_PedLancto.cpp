@@ -167,6 +167,9 @@ void TFormAt_PedLancto::carrega()
     exibeCabecalho();
     if (m_alteravel)
         m_pedido.codSup = 0;
+    // What an external order charges was agreed elsewhere.
+    if (m_alteravel && m_pedido.posicao != PosicaoPedido::externo)
+        ve_RetomaPrecosPorQuantidade(banco, m_pedido);
     LimparGets();
     RefazLanctoGrade();
     exibeFrete(carregaTransportadorPedido(banco, m_origem));
