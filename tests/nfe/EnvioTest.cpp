@@ -59,7 +59,7 @@ TEST_F(EnvioDaNFe, AnInvoiceIsAuthorisedBookedCorrectedAndCancelled)
     banco.ExecutaSQL("UPDATE cliente SET email = 'a\" b@casa.example'");
     const int nota = GravaNotaParaEnvio(banco);
     ASSERT_TRUE(ProcessaNFe(banco, nota, {.imprimeDanfe = true}));
-    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("Ambiente:  HOMOLOGAÇÃO")));
+    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("Ambiente:  HOMOLOGAÇÃO"), "NF-e nº 1 autorizada."));
     const QString chave = coluna(nota, "nfe_key");
     EXPECT_THAT(transmissor.autorizadas(), ElementsAre(chave));
     EXPECT_THAT(linhas("SELECT nfe_sit, nfe_lot, length(nfe_rec), length(nfe_protid) FROM fc_nf"),

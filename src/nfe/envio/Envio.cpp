@@ -42,7 +42,8 @@ public:
         : m_banco(banco)
         , m_nota(nota)
         , m_pastas(std::move(pastas))
-        , m_antes(banco.AbreSQL("SELECT emissao, nfe_key, nfe_lot, nfe_rec FROM fc_nf WHERE codigo = $1", {nota})[0])
+        , m_antes(banco.AbreSQL("SELECT numero, emissao, nfe_key, nfe_lot, nfe_rec FROM fc_nf WHERE codigo = $1",
+                                {nota})[0])
         , m_emissao(m_antes["emissao"].dataHora().date())
         , m_nome(ComZeros(6, nota) + u'_' + soNumero(DadosEmpresa().cnpj) + "_001_" + m_emissao.toString("dd_MM_yyyy")
                  + "-nfe.")
@@ -275,8 +276,10 @@ void Envio::entregaDocumentos(bool imprimeDanfe) const
     if (!m_autorizada)
         return;
     // The note is issued: a failure of either is shown, and keeps neither the other nor the caller from going on.
-    if (imprimeDanfe)
+    if (imprimeDanfe) {
+        Alo("NF-e nº " + m_antes["numero"].texto() + " autorizada.");
         Protege([&] { EmitirDANFE(m_banco, m_chave); });
+    }
     if (tConfig::GuardaNotasNFe()) {
         MsgStatus("Enviando XMl para o ambiente Guarda de Notas");
         Protege([&] { MsgStatus(EnviaGuardaNotas(m_pastas.xmlAutorizado(m_chave, m_emissao))); });

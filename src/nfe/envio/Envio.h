@@ -6,7 +6,7 @@
 // operator. They answer whether the exchange ran to its last step; `fc_nf.nfe_sit` tells the outcome.
 
 struct OpcoesDeEnvio {
-    bool imprimeDanfe = false;     ///< Shows the DANFE once the note is authorised.
+    bool imprimeDanfe = false;     ///< Tells when the note is authorised, and shows its DANFE.
     bool visualizaBoletos = false; ///< `ProcessaNFe` previews the order's boletos instead of printing them.
     bool avisaAutorizacao = false; ///< And says when the note is authorised, not only when it is not.
 };

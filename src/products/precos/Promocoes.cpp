@@ -21,15 +21,27 @@ QDateTime momentoLembrado(Banco& banco, const QString& flag)
     return data.isValid() ? QDateTime(data, QTime::fromString(texto.section(u' ', 1), Qt::ISODate)) : Agora();
 }
 
-void conferePeriodo(const Promocao& promocao)
+/// A new promotion that is already over would never apply. `antes`, the stored one, may stay.
+void conferePeriodo(const Promocao& promocao, const Promocao& antes = {})
 {
     if (promocao.inicio > promocao.fim)
         AbortaComMsg("Data/Hora inicial não pode ser maior que final.");
+    // The screens show no seconds.
+    const bool aMesma = promocao.preco == antes.preco && std::abs(antes.fim.secsTo(promocao.fim)) < 60;
+    if (promocao.preco > 0 && promocao.fim <= Agora() && !aMesma) {
+        AbortaComMsg("Esta promoção nunca valeria: terminou em " + FormataDataHora(promocao.fim)
+                     + ".\nInforme uma Data/Hora Final que ainda não passou.");
+    }
 }
 
 Promocao promocaoDe(const tEstoque& produto)
 {
     return {produto.promocV, produto.promocDt1, produto.promocDt2};
+}
+
+Promocao promocaoDe(const Linha& naTabela)
+{
+    return {naTabela["promocv"].valor(), naTabela["promocdt1"].dataHora(), naTabela["promocdt2"].dataHora()};
 }
 
 /// Locks the product, and notes who changed a price of its and when.
@@ -99,7 +111,7 @@ PrecosPorTabela CarregaPrecosPorTabela(Banco& banco, int produto)
             .fator = fator,
             .tabelado = PrecoEmVigor({.taxa = cadastro.descPlano ? TaxaDaTabela(fator) : 0, .padrao = cadastro.venda}),
             .proprio = linha["venda"].valor(),
-            .promocao = {linha["promocv"].valor(), linha["promocdt1"].dataHora(), linha["promocdt2"].dataHora()}};
+            .promocao = promocaoDe(linha)};
     }
     return precos;
 }
@@ -109,7 +121,10 @@ void GravaPrecoNaTabela(Banco& banco, int produto, const PrecoNaTabela& lido, co
     if (preco.proprio <= 0 && preco.promocao.preco <= 0)
         AbortaComMsg("Preço de venda ou promoção deve ser maior que 0(zero).");
     const Promocao promocao = preco.promocao.preco > 0 ? preco.promocao : Promocao();
-    conferePeriodo(promocao);
+    const auto atual =
+        banco.linha("SELECT promocv, promocdt1, promocdt2 FROM at_preco WHERE codprod = $1 AND planove = $2",
+                    {produto, preco.tabela});
+    conferePeriodo(promocao, atual ? promocaoDe(*atual) : Promocao());
     EmTransacao(banco, [&] {
         marcaMudancaDePreco(banco, produto);
         banco.ExecutaSQL("INSERT INTO at_preco (codprod, planove, promocsinc) VALUES ($1, $2, '1') "

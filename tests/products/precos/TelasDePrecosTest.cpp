@@ -277,6 +277,7 @@ TEST_F(TelasDePrecos, QuantityPricesAreCheckedLoggedAndAtMostSix)
 
 TEST_F(TelasDePrecos, APromotionReplacesOnlyTheProductsOwnAndItsPeriodIsRemembered)
 {
+    AjustaRelogio(QDateTime({2027, 6, 15}, {12, 0}));
     banco.executaRoteiro(
         "INSERT INTO filiais (codigo, nome) VALUES (2, 'FILIAL');"
         "INSERT INTO ipromoc (codprod, promocv, data1, data2) VALUES (11, 5, '2030-01-01', '2030-01-02')");
@@ -286,8 +287,10 @@ TEST_F(TelasDePrecos, APromotionReplacesOnlyTheProductsOwnAndItsPeriodIsRemember
         EXPECT_THAT(aviso([] { digita("7\n01062027\n903\n"); }), Contem("Hora informada está inválida"));
         preenche("edtH1", "08\n31052027\n18\n");
         EXPECT_THAT(avisoAoProcessar(), Contem("não pode ser maior que final"));
+        preenche("edtDt2", "15062027\n12\n");
+        EXPECT_THAT(avisoAoProcessar(), Contem("nunca valeria"));
         EXPECT_EQ(linhas(promocoes), (QStringList{"0|5", "1|6.49"}));
-        preenche("edtDt2", "30062027\n");
+        preenche("edtDt2", "30062027\n18\n");
         processa();
     });
     EXPECT_TRUE(AbreTela(TelaPromocaoItem{11}));
@@ -332,7 +335,13 @@ TEST_F(TelasDePrecos, ATablesPriceAndPromotionAreSetAndClearedApart)
     EXPECT_EQ(aPrazo(), "4|TABELA A PRAZO|10,00%|11,00|0,00|9,00");
     EXPECT_EQ(linhas(promocoes), (QStringList{"3|9.5", "4|9"}));
 
+    // Once over it stays beside a new price, and another that is over is refused.
+    AjustaRelogio(QDateTime({2027, 7, 15}, {12, 0}));
     tecla(Qt::Key_F4);
+    salva("10,6");
+    EXPECT_EQ(aPrazo(), "4|TABELA A PRAZO|10,00%|11,00|10,60|9,00");
+    tecla(Qt::Key_F4);
+    EXPECT_THAT(salva("10,6\n8"), Contem("nunca valeria"));
     salva("10,5\n0");
     EXPECT_EQ(linhas(promocoes), QStringList{"3|9.5"});
 }
