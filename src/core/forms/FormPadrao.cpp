@@ -13,8 +13,12 @@
 
 namespace {
 
-/// Past this the buttons of the bar go on in another row, so that it fits the smallest screen.
+/// Past this the buttons of the bar go on in another row.
 constexpr int larguraDaFilaDeBotoes = 620;
+/// What the smallest screen has beside the buttons that end the form. Rows are this long where it saves one.
+constexpr int maiorFilaDeBotoes = 720;
+
+constexpr int espacoEntreBotoes = 6;
 
 /// Room for the title bar and borders that the desktop adds, whose size is not known before the window shows.
 constexpr QSize molduraDaJanela(8, 38);
@@ -33,6 +37,46 @@ bool contem(const QWidget* controle, const QWidget* foco)
 bool ehEditorDeCelula(const QWidget* foco)
 {
     return foco && foco->parentWidget() && qobject_cast<const QAbstractItemView*>(foco->parentWidget()->parentWidget());
+}
+
+QList<QList<TBotao*>> emFilas(const QList<TBotao*>& botoes, int largura)
+{
+    QList<QList<TBotao*>> filas;
+    int ocupado = largura;
+    for (TBotao* botao : botoes) {
+        ocupado += espacoEntreBotoes + botao->sizeHint().width();
+        if (ocupado > largura) {
+            filas << QList<TBotao*>();
+            ocupado = botao->sizeHint().width();
+        }
+        filas.last() << botao;
+    }
+    return filas;
+}
+
+/// Adds a button to the bar, whose rows follow the order of the keys.
+void poeNaBarra(QBoxLayout* barra, TBotao* novo)
+{
+    QList<TBotao*> botoes;
+    while (const std::unique_ptr<QLayoutItem> fila{barra->takeAt(0)}) {
+        for (int lugar = 0; lugar < fila->layout()->count(); ++lugar) {
+            if (auto* botao = dynamic_cast<TBotao*>(fila->layout()->itemAt(lugar)->widget()))
+                botoes << botao;
+        }
+    }
+    botoes << novo;
+    std::ranges::stable_sort(botoes, {}, [](const TBotao* botao) { return botao->tecla().toCombined(); });
+
+    QList<QList<TBotao*>> filas = emFilas(botoes, larguraDaFilaDeBotoes);
+    if (QList<QList<TBotao*>> longas = emFilas(botoes, maiorFilaDeBotoes); longas.size() < filas.size())
+        filas = longas;
+    for (const QList<TBotao*>& fila : filas) {
+        QBoxLayout* linha = EmLinha({});
+        linha->setSpacing(espacoEntreBotoes);
+        for (TBotao* botao : fila)
+            linha->insertWidget(linha->count() - 1, botao);
+        barra->addLayout(linha);
+    }
 }
 
 QKeyCombination semVariantes(const QKeyEvent& evento)
@@ -60,7 +104,7 @@ TFormPadrao::TFormPadrao(const QString& titulo, const QString& subtitulo)
     pnlCorpo->layout()->setContentsMargins(16, 14, 16, 14);
     pnlCorpo->layout()->setSpacing(10);
 
-    m_botoes->setSpacing(6);
+    m_botoes->setSpacing(espacoEntreBotoes);
     pnlRodape->setLayout(EmLinha({m_botoes, ItemDeTela::folga(), m_saidas}));
     pnlRodape->layout()->setContentsMargins(16, 10, 16, 10);
     pnlRodape->layout()->setAlignment(m_saidas, Qt::AlignBottom);
@@ -180,13 +224,7 @@ TBotao* TFormPadrao::criaBotao(const QString& nome, const QString& rotulo, Acao 
 TBotao* TFormPadrao::botao(const QString& nome, const QString& rotulo, Acao acao, QKeyCombination tecla)
 {
     TBotao* novo = criaBotao(nome, rotulo, std::move(acao), tecla);
-    auto* fila = static_cast<QBoxLayout*>(m_botoes->itemAt(m_botoes->count() - 1));
-    if (!fila || fila->sizeHint().width() + novo->sizeHint().width() > larguraDaFilaDeBotoes) {
-        fila = EmLinha({});
-        fila->setSpacing(6);
-        m_botoes->addLayout(fila);
-    }
-    fila->insertWidget(fila->count() - 1, novo);
+    poeNaBarra(m_botoes, novo);
     pnlRodape->show();
     return novo;
 }

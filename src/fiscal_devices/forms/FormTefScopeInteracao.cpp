@@ -11,7 +11,6 @@ TFormTefScopeInteracao::TFormTefScopeInteracao()
     // Beside the PIN pad it is not waited for, but the sale behind it must stay out of reach.
     setModal(true);
     memoMensagem->setReadOnly(true);
-    aoTeclar(edtColeta, Qt::Key_Return, [this] { responde(AcaoScope::Proximo); });
 }
 
 RespostaScope TFormTefScopeInteracao::execFormAux(const TelaScope& tela)
@@ -56,7 +55,9 @@ void TFormTefScopeInteracao::apresenta(const TelaScope& tela)
     edtColeta->setEnabled(!tela.texto.isEmpty());
     edtColeta->setEchoMode(tela.exibicao & TelaScope::senha ? QLineEdit::Password : QLineEdit::Normal);
     RotuloDe(edtColeta)->setText(tela.texto.isEmpty() ? "Desabilitado" : comDados ? "Coleta:" : tela.texto);
+    btnProximo->setEnabled(edtColeta->isEnabled());
     btnCancelar->setVisible(tela.exibicao & TelaScope::comCancelar);
+    btnEsc->setVisible(btnCancelar->isHidden());
     Foca(edtColeta);
 }
 

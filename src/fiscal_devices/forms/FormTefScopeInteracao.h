@@ -24,6 +24,9 @@ private:
     TRotulo* memoCliente = cria<TRotulo>("memoCliente");
     TEditMemo* memoMensagem = cria<TEditMemo>("memoMensagem", {.linhas = 8});
     TAlignEdit* edtColeta = cria<TAlignEdit>("edtColeta");
+    TBotao* btnProximo = botaoPrincipal(
+        "btnProximo", "Confirmar", [this] { responde(AcaoScope::Proximo); }, Qt::Key_Return);
+    TBotao* btnEsc = botaoFechar("btnEsc", "Cancelar");
     TBotao* btnCancelar = botaoDeSaida(
         "btnCancelar", "Cancelar", [this] { fecha(); }, Qt::Key_F5);
 };

@@ -127,25 +127,16 @@ void TFormFisco_NfCon::montaBotoes()
     mUnimake->setToolTip("Opções para emissão da NF-e...");
     naBarra("mCancel", "Cancelar", naNotaAtual(&F::mCancelClick), Qt::Key_F8);
 
-    const auto sobALista = [this](const char* nome, const char* rotulo, const char* dica, AcaoDaNota acao,
-                                  QKeyCombination tecla) {
-        TBotao* novoBotao = criaBotao(nome, rotulo, naNotaAtual(acao), tecla);
-        novoBotao->setToolTip(dica);
-        novoBotao->setFocusPolicy(Qt::NoFocus);
-        m_botoesDaLista << novoBotao;
-        return novoBotao;
-    };
-    TBotao* btnRegs =
-        sobALista("btnRegs", "Recompor Registro", "Recompor o Registro de Saída das notas expostas na consulta.",
-                  &F::btnRegsClick, Qt::Key_F10);
-    monta({EmLinha(
-        {sobALista("mDtSaida", "Data de Saída", "Atualizar Data de Saída", &F::mDtSaidaClick, Qt::Key_F2),
-         sobALista("brnEmitirDANFEs", "Emitir Listadas", "Emitir Notas Listadas", &F::brnEmitirDANFEsClick, Qt::Key_F3),
-         sobALista("btnGeraNfeArqGov", "Arquivo Governo", "Geração Arquivo NFe - Software Governo",
-                   &F::btnGeraNfeArqGovClick, Qt::Key_F4),
-         sobALista("ToolButton8", "Inutilizar em Lote", "Inutilizar em lote NFe pendentes", &F::ToolButton8Click,
-                   Qt::Key_F9),
-         btnRegs, ItemDeTela::folga()})});
+    naBarra("mDtSaida", "Data de Saída", naNotaAtual(&F::mDtSaidaClick), Qt::Key_F2)
+        ->setToolTip("Atualizar Data de Saída");
+    naBarra("brnEmitirDANFEs", "Emitir Listadas", naNotaAtual(&F::brnEmitirDANFEsClick), Qt::Key_F3)
+        ->setToolTip("Emitir Notas Listadas");
+    naBarra("btnGeraNfeArqGov", "Arquivo Governo", naNotaAtual(&F::btnGeraNfeArqGovClick), Qt::Key_F4)
+        ->setToolTip("Geração Arquivo NFe - Software Governo");
+    naBarra("ToolButton8", "Inutilizar em Lote", naNotaAtual(&F::ToolButton8Click), Qt::Key_F9)
+        ->setToolTip("Inutilizar em lote NFe pendentes");
+    TBotao* btnRegs = naBarra("btnRegs", "Recompor Registro", naNotaAtual(&F::btnRegsClick), Qt::Key_F10);
+    btnRegs->setToolTip("Recompor o Registro de Saída das notas expostas na consulta.");
     btnRegs->setVisible(CodUsuarioLogado() == 1 || UsuarioTemAcesso("nAcessoRegistrosFiscais"));
 
     // Changing the branch belongs to another module of the suite.

@@ -95,8 +95,10 @@ void TFormVndVenda::montaItens()
     for (const QString campo : {"CODIGO", "NOME", "SITUACAO", "UN", "CODAUX1", "CODAUX2", "CODAUX3"})
         ofereceColuna(campo, coluna++, visiveis.contains(campo));
     const Acao abreMenu = [this] {
-        if (!gridItens->Vazia())
-            popCampos->popup(gridItens->viewport()->mapToGlobal(QPoint()));
+        if (gridItens->Vazia())
+            return;
+        popCampos->popup(gridItens->viewport()->mapToGlobal(QPoint()));
+        popCampos->setActiveAction(popCampos->actions().first());
     };
     gridItens->horizontalHeader()->setSectionsClickable(true);
     aoSinal(gridItens->horizontalHeader(), &QHeaderView::sectionClicked, abreMenu);

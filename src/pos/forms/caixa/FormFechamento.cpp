@@ -8,6 +8,12 @@
 
 #include <QGridLayout>
 
+namespace {
+
+constexpr int espacoEntreLinhas = 8;
+
+} // namespace
+
 TFormFechamento::TFormFechamento(Caixa& caixa)
     : TFormPadraoECF("Fechamento de Caixa",
                      QString("Caixa %1, controle %2").arg(caixa.config.NCAIXA).arg(caixa.controle()))
@@ -16,7 +22,8 @@ TFormFechamento::TFormFechamento(Caixa& caixa)
 {
     btnF7->SetRotulo("Fechar o Caixa");
     DefinePapel(lblDiferenca, "total");
-    monta({EmLinha({Quadro("Movimento", {quadroDoResumo()}), Quadro("Conferência", {quadroDaContagem()})})});
+    QLayout* contagem = quadroDaContagem();
+    monta({EmLinha({Quadro("Movimento", {quadroDoResumo()}), Quadro("Conferência", {contagem})})});
     leContagem();
 }
 
@@ -24,9 +31,12 @@ QLayout* TFormFechamento::quadroDoResumo()
 {
     auto* grade = new QGridLayout;
     grade->setColumnMinimumWidth(1, 120);
-    grade->setVerticalSpacing(10);
-    int linha = 0;
+    // Its rows stand beside those of the count, which have a heading and entries.
+    grade->setVerticalSpacing(espacoEntreLinhas);
+    grade->addWidget(new TRotulo(" "), 0, 0);
+    int linha = 1;
     for (const auto& [rotulo, valor] : ResumoDoFechamento(m_fechamento.totais)) {
+        grade->setRowMinimumHeight(linha, m_contados.first()->sizeHint().height());
         grade->addWidget(new TRotulo(rotulo), linha, 0);
         grade->addWidget(new TRotulo(valor), linha++, 1, Qt::AlignRight);
     }
@@ -39,6 +49,7 @@ QLayout* TFormFechamento::quadroDaContagem()
     auto* grade = new QGridLayout;
     grade->setColumnMinimumWidth(1, 120);
     grade->setHorizontalSpacing(16);
+    grade->setVerticalSpacing(espacoEntreLinhas);
     grade->addWidget(new TRotulo("Apurado"), 0, 1, Qt::AlignRight);
     grade->addWidget(new TRotulo("Contado"), 0, 2, Qt::AlignRight);
     int linha = 1;

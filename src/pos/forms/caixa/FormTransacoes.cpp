@@ -25,12 +25,11 @@ TFormTransacoes::TFormTransacoes(Pdv& pdv)
     const auto reimprime = [this](Reimpressao qual) {
         return [this, qual] { ReimprimeTransacao(m_pdv.caixa, atual(), qual); };
     };
-    m_deVenda = {criaBotao("btnF3", "Troca", reimprime(Reimpressao::Troca)),
-                 criaBotao("btnF4", "Entrega", reimprime(Reimpressao::Entrega)),
-                 criaBotao("btnF5", "Cozinha", reimprime(Reimpressao::Cozinha))};
-    monta({EmLinha({{"Período:", boxPeriodo, 32}, ItemDeTela::folga()}), dbGrid,
-           EmLinha({criaBotao("btnF2", "Comprovante", reimprime(Reimpressao::Comprovante)), m_deVenda[0], m_deVenda[1],
-                    m_deVenda[2], ItemDeTela::folga()})});
+    monta({EmLinha({{"Período:", boxPeriodo, 32}, ItemDeTela::folga()}), dbGrid});
+    botao("btnF2", "Comprovante", reimprime(Reimpressao::Comprovante));
+    m_deVenda = {botao("btnF3", "Troca", reimprime(Reimpressao::Troca)),
+                 botao("btnF4", "Entrega", reimprime(Reimpressao::Entrega)),
+                 botao("btnF5", "Cozinha", reimprime(Reimpressao::Cozinha))};
     m_deNFCe = {
         botao("btnF6", "Imprimir DANFE", [this] { m_pdv.NFCeCaixa.ImprimeDanfce(atual().venda.nfce_chave); }),
         botao("btnF8", "Visualizar DANFE", [this] { m_pdv.NFCeCaixa.VisualizaDanfce(atual().venda.nfce_chave); }),

@@ -251,7 +251,10 @@ void TFormCompraRecebimento::montaComandos()
     comBotao("F6", "Arquivar", salva(ModoDeSalvar::Arquivar), true);
     DefinePapel(comBotao("F7", "Finalizar", salva(ModoDeSalvar::Finalizar), true), "principal");
 
-    botao("btnF11", "Opções", [this] { popMenu->popup(gridItens->viewport()->mapToGlobal(QPoint())); });
+    botao("btnF11", "Opções", [this] {
+        popMenu->popup(gridItens->viewport()->mapToGlobal(QPoint()));
+        popMenu->setActiveAction(popMenu->actions().first());
+    });
     botao(
         "btnContasPagar", "Contas a Pagar", [this] { btnContasPagarClick(); }, Qt::Key_F10)
         ->setVisible(m_aberta > 0);
