@@ -149,7 +149,6 @@ void UmMes::recebeOXmlDoArmazem()
             tela::tecla(Qt::Key_F7);
         });
         tela::tecla(Qt::Key_F11);
-        tela::tecla(Qt::Key_Down);
         tela::tecla(Qt::Key_Return);
         preenche({{"boxFormaPagto", "P"}, {"boxEstoque", "Dep"}});
         finalizaCompra(Pessoa::armazem, {1272, 1000});
