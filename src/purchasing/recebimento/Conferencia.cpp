@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr int crtSimples = 1;
-
 /// Stops at the first line of which something is said.
 void confereCada(const Recebimento& compra, const ApontaItem& aponta,
                  const std::function<QString(const ItemDeCompra&)>& falhaDe)

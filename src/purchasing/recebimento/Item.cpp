@@ -45,16 +45,16 @@ void ConfereFornecedorParaItens(const tMdlPessoa& fornecedor)
         AbortaComMsg("Inscrição Estadual informada é inválida.");
 }
 
-ItemDeCompra ItemProposto(const std::vector<ItemDeCompra>& itens, int atual)
+ItemDeCompra ItemProposto(const Recebimento& compra, int atual)
 {
     ItemDeCompra item;
-    if (!itens.empty()) {
-        item.cfop = itens.back().cfop;
-        item.cst = itens.at(atual).cst;
-        item.aliqIcms = itens.at(atual).aliqIcms;
-        item.local = itens.at(atual).local;
+    if (!compra.itens.empty()) {
+        item.cfop = compra.itens.back().cfop;
+        item.cst = compra.itens.at(atual).cst;
+        item.aliqIcms = compra.itens.at(atual).aliqIcms;
+        item.local = compra.itens.at(atual).local;
     }
-    if (item.cst.isEmpty())
+    if (item.cst.isEmpty() && compra.crt != crtSimples)
         item.cst = "060";
     return item;
 }

@@ -8,8 +8,9 @@
 /// Items are typed only for a supplier whose state is known and whose state registration is right.
 void ConfereFornecedorParaItens(const tMdlPessoa& fornecedor);
 
-/// What a new line starts with: the last line's CFOP, and the tax code, rate and location of the current one.
-ItemDeCompra ItemProposto(const std::vector<ItemDeCompra>& itens, int atual);
+/// What a new line starts with: the last line's CFOP, and the tax code, rate and location of the current one. The first
+/// has the CST of goods under substitution, and no CSOSN.
+ItemDeCompra ItemProposto(const Recebimento& compra, int atual);
 
 /// The product lookup, less the products barred from purchase.
 std::optional<b_CheckCadEstoque> PesquisaProdutoDeCompra(Banco& banco, const QString& texto);

@@ -11,6 +11,9 @@ namespace PosicaoCompra {
 inline const QString arquivada = "A", travada = "I", finalizada = "F", cancelada = "C";
 }
 
+/// `compra.crt` of a supplier in the Simples Nacional.
+inline constexpr int crtSimples = 1;
+
 /// `compra.pagto`.
 namespace PagtoCompra {
 inline const QString vista = "V", prazo = "P", bonificado = "B";
@@ -119,7 +122,7 @@ struct Recebimento {
     int numero = 0;
     QString serie;
     QDate emissao, dtEntrada;
-    int crt = 1; ///< The supplier's tax regime; 1 is the Simples Nacional, whose lines carry a CSOSN.
+    int crt = crtSimples; ///< The supplier's tax regime; 1 is the Simples Nacional, whose lines carry a CSOSN.
     QString chave;
     QString pagto = PagtoCompra::vista;
     QString estoque = "L"; ///< "L" the store, "D" the deposit.

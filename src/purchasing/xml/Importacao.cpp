@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int crtSimples = 1, crtExcesso = 2, crtNormal = 3;
+constexpr int crtExcesso = 2, crtNormal = 3;
 
 QString serieDe(const NotaDoFornecedor& nota)
 {

@@ -302,8 +302,8 @@ bool TFormCompraRecebimento::RegistroItem(bool novo)
         AbortaComMsg("Registro não encontrado.");
 
     const int atual = gridItens->indiceAtual();
-    TFormCompraRecebtoEditarItens dialogo(recebimento(),
-                                          novo ? ItemProposto(gridItens->linhas(), atual) : *gridItens->atual(), novo);
+    const Recebimento compra = recebimento();
+    TFormCompraRecebtoEditarItens dialogo(compra, novo ? ItemProposto(compra, atual) : *gridItens->atual(), novo);
     if (!dialogo.exibe())
         return false;
     if (novo)
