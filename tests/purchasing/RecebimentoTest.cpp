@@ -145,6 +145,14 @@ TEST_F(Recebimentos, ALineIsCutToCentsAndItsSubtotalGivesItsPrice)
     EXPECT_EQ(ItemRevisado({}, diferido).valorIcms(), 12);
 }
 
+TEST_F(Recebimentos, TheFirstLineIsOfferedATaxCodeOfTheSuppliersRegime)
+{
+    Recebimento compra;
+    EXPECT_EQ(ItemProposto(compra, 0).cst, "");
+    compra.crt = 3;
+    EXPECT_EQ(ItemProposto(compra, 0).cst, "060");
+}
+
 TEST_F(Recebimentos, EachFaultOfTheDocumentHasItsMessage)
 {
     using R = Recebimento;

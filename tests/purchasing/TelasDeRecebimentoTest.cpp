@@ -496,7 +496,7 @@ TEST_F(TelasDeRecebimento, ALockedPurchaseStaysLockedAndACancelledOneTellsWhy)
     AbreTela(TelaRecebimentoCompra{compraArquivada});
 }
 
-TEST_F(TelasDeRecebimento, YesToTheSimilarProductsNeverClearsTheMark)
+TEST_F(TelasDeRecebimento, YesToTheSimilarProductsNeverClearsTheMarkAndPricesAreNotLostByEsc)
 {
     banco.ExecutaSQL(R"(UPDATE estoque SET "similar" = 77 WHERE codigo IN (20, 21))");
     TFormCompraPrecificacao form(compraArquivada);
@@ -510,6 +510,9 @@ TEST_F(TelasDeRecebimento, YesToTheSimilarProductsNeverClearsTheMark)
     });
     tela::tecla(Qt::Key_F6);
     EXPECT_THAT(tela::linhas("grid")[0], Contem("|11,00|Sim|"));
+    operador.responde("ainda não foram gravados", false);
+    tela::tecla(Qt::Key_Escape);
+    EXPECT_TRUE(form.isVisible());
 }
 
 TEST_F(TelasDeRecebimento, RightsBarThePurchasingScreens)

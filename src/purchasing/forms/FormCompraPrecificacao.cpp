@@ -99,6 +99,12 @@ void TFormCompraPrecificacao::FormShow()
     Foca(grid);
 }
 
+bool TFormCompraPrecificacao::FormCloseQuery()
+{
+    return std::ranges::none_of(grid->linhas(), [](const Produto& produto) { return produto.seuPreco > 0; })
+        || PerguntaDefNao("Os preços definidos nesta tela ainda não foram gravados.\nDeseja sair sem gravá-los?");
+}
+
 Produto TFormCompraPrecificacao::selecionado() const
 {
     if (grid->Vazia())

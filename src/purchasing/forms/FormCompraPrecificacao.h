@@ -17,6 +17,7 @@ public:
 
 private:
     void FormShow() override;
+    bool FormCloseQuery() override;
     void processaF7() override;
 
     ProdutoAPrecificar selecionado() const;
