@@ -79,6 +79,15 @@ TEST_F(TelaDoCaixa, ScannedWeighedAndSearchedItemsByKeysAlone)
     EXPECT_EQ(tela::texto("edtTot1") + tela::texto("lblTitleGeral1"), "0,00Caixa Disponível");
 }
 
+TEST_F(TelaDoCaixa, WhatIsLeftOfAnInstalmentIsNoDiscount)
+{
+    caixa.venda.modoRecebimento = true;
+    caixa.venda.subtotal = 40;
+    static_cast<TelaCaixa&>(form).mostraTotal(15);
+    EXPECT_EQ(tela::texto("edtTot1") + tela::texto("lblTipoAjuste") + tela::texto("lblAjuste"), "15,00Falta25,00");
+    ReiniciaPDV(pdv);
+}
+
 TEST_F(TelaDoCaixa, AClosedRegisterChecksPricesAndSellsNothing)
 {
     StatusCaixaAberto(caixa, 0);

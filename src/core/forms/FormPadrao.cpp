@@ -16,9 +16,9 @@ namespace {
 /// Past this the buttons of the bar go on in another row.
 constexpr int larguraDaFilaDeBotoes = 620;
 /// What the smallest screen has beside the buttons that end the form. Rows are this long where it saves one.
-constexpr int maiorFilaDeBotoes = 720;
+constexpr int maiorFilaDeBotoes = 712;
 
-constexpr int espacoEntreBotoes = 6;
+constexpr int espacoEntreBotoes = 4;
 
 /// Room for the title bar and borders that the desktop adds, whose size is not known before the window shows.
 constexpr QSize molduraDaJanela(8, 38);
@@ -104,7 +104,7 @@ TFormPadrao::TFormPadrao(const QString& titulo, const QString& subtitulo)
     pnlCorpo->layout()->setContentsMargins(16, 14, 16, 14);
     pnlCorpo->layout()->setSpacing(10);
 
-    m_botoes->setSpacing(espacoEntreBotoes);
+    m_botoes->setSpacing(6);
     pnlRodape->setLayout(EmLinha({m_botoes, ItemDeTela::folga(), m_saidas}));
     pnlRodape->layout()->setContentsMargins(16, 10, 16, 10);
     pnlRodape->layout()->setAlignment(m_saidas, Qt::AlignBottom);

@@ -135,7 +135,7 @@ void TFormFisco_NfCon::montaBotoes()
         ->setToolTip("Geração Arquivo NFe - Software Governo");
     naBarra("ToolButton8", "Inutilizar em Lote", naNotaAtual(&F::ToolButton8Click), Qt::Key_F9)
         ->setToolTip("Inutilizar em lote NFe pendentes");
-    TBotao* btnRegs = naBarra("btnRegs", "Recompor Registro", naNotaAtual(&F::btnRegsClick), Qt::Key_F10);
+    TBotao* btnRegs = naBarra("btnRegs", "Recompor Saída", naNotaAtual(&F::btnRegsClick), Qt::Key_F10);
     btnRegs->setToolTip("Recompor o Registro de Saída das notas expostas na consulta.");
     btnRegs->setVisible(CodUsuarioLogado() == 1 || UsuarioTemAcesso("nAcessoRegistrosFiscais"));
 

@@ -242,11 +242,13 @@ void TFormPrin::mostraLetreiro(const Letreiro& letreiro)
 void TFormPrin::mostraTotal(Currency total)
 {
     const EstadoVenda& venda = m_caixa.venda;
+    // Who pays a part of an instalment is forgiven nothing.
+    const Currency falta = venda.modoRecebimento ? venda.subtotal + venda.descAcres - total : 0;
     const Currency ajuste = total - venda.subtotal;
     lblItens->setText(QString::number(listItems->vendidos()));
     lblSubtotal->setText(CurrToStr2(venda.subtotal));
-    lblTipoAjuste->setText(ajuste > 0 ? "Acréscimo" : "Desconto");
-    lblAjuste->setText(CurrToStr2(ajuste.abs()));
+    lblTipoAjuste->setText(falta > 0 ? "Falta" : ajuste > 0 ? "Acréscimo" : "Desconto");
+    lblAjuste->setText(CurrToStr2(falta > 0 ? falta : ajuste.abs()));
     lblTotal->setText(venda.modoDevolucao ? "DEVOLUÇÃO  R$" : venda.modoRecebimento ? "RECEBIMENTO  R$" : "TOTAL  R$");
     edtTot1->setText(CurrToStr2(total));
 }
