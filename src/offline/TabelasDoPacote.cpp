@@ -49,8 +49,7 @@ Sql produtos(int filial)
 
 Sql promocoes(int filial)
 {
-    return {"SELECT codprod, promocv, data1, data2 FROM ipromoc "
-            "WHERE data2 >= $1 AND $2 IN (0, codfil) AND coalesce(cod_atpreco, 0) = 0 "
+    return {"SELECT codprod, promocv, data1, data2 FROM ipromoc WHERE data2 >= $1 AND $2 IN (0, codfil) "
             "ORDER BY codprod, dtlancto DESC NULLS LAST, promocv",
             {Hoje().startOfDay(), filialDosPrecos(filial)}};
 }

@@ -40,13 +40,12 @@ LANGUAGE sql IMMUTABLE AS $$
                                          ELSE p_valor END, 0))
 $$;
 
--- Of a product's running promotions, the one that a store's tills charge outside the price tables. Store 0 stands for
--- all of them.
+-- Of a product's running promotions, the one that a store's tills charge. Store 0 stands for all of them.
 CREATE OR REPLACE FUNCTION promocao_da_loja(p_produto integer, p_codfil integer, p_agora timestamp)
 RETURNS TABLE (promocv numeric, data1 timestamp, data2 timestamp)
 LANGUAGE sql STABLE AS $$
     SELECT promocv, data1, data2 FROM ipromoc
-    WHERE codprod = p_produto AND p_codfil IN (0, codfil) AND coalesce(cod_atpreco, 0) = 0
+    WHERE codprod = p_produto AND p_codfil IN (0, codfil)
       AND promocao_em_curso(promocv, data1, data2, p_agora) IS NOT NULL
     ORDER BY dtlancto DESC NULLS LAST, promocv
     LIMIT 1

@@ -47,11 +47,6 @@ const Compra compras[] = {
      .digitados = {"6*12"},
      .total = 15_rs,
      .tabela = 4},
-    {.nome = "a table's promotion is not for those who buy without the table",
-     .loja = "INSERT INTO ipromoc (codprod, cod_atpreco, promocv, data1, data2) "
-             "VALUES (12, 4, 1, current_date - 1, current_date + 1)",
-     .digitados = {"12"},
-     .total = 3_rs},
     {.nome = "a box on promotion, beside loose units",
      .loja = "INSERT INTO ipromoc (codprod, codfil, promocv, data1, data2) "
              "VALUES (8, 1, 2, current_date - 1, current_date + 1)",
