@@ -175,6 +175,11 @@ TEST_F(Escrituracao, AnInvoicesBookLines)
     const std::pair<QString, QString> casos[] = {
         {"SELECT", "5102|120|18|21.6|0|90|8"},
         {"UPDATE fc_nf SET vl_icmsdeson = 16.2, totnf = 201.8", "5102|120|18|21.6|0|73.8|8"},
+        {"UPDATE fc_nfi SET bicms = 210; UPDATE fc_nf SET vl_icmsdeson = 16.2, totnf = 201.8",
+         "5102|210|18|37.8|0|-16.2|8"},
+        {"UPDATE fc_nfi SET cst = '040', bicms = 0, aicms = 0, valor_icmsdeson = 16.2;"
+         "UPDATE fc_nf SET vl_icmsdeson = 16.2, totnf = 201.8",
+         "5102|0|0|0|193.8|0|8"},
         {"UPDATE fc_nfi SET cst = '051', valordiferimento = 7.2", "5102|120|18|14.4|0|90|8"},
         {"UPDATE fc_nfi SET cst = '070', aliq_fcp = 2, vst = 11, vl_fcpst = 1, descto = 12", "5102|120|20|24|0|90|8"},
         {"UPDATE fc_nfi SET cst = '260', cfop = 5405, bicms = 0, aicms = 0, vst = 11", "5405|0|0|0|0|210|8"},

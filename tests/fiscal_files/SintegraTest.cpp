@@ -106,6 +106,19 @@ TEST_F(Sintegra, AnInvoicesItemHasTheRateOfItsRecord50WithThePovertyFund)
     EXPECT_THAT(lido.campos("54", "base aliquota"), ElementsAre("10000|2000"));
 }
 
+TEST_F(Sintegra, AnExemptInvoiceInPackagesIsDeclaredAsExemptAndInUnits)
+{
+    banco.executaRoteiro(R"(
+        INSERT INTO estcod (codigo, ean, fator) VALUES (2, '17899900000012', 12);
+        INSERT INTO fc_nf (codigo, serie, numero, emissao, resp, totnf, vl_icmsdeson, nfe_sit, codfil) VALUES (5, '1', 900, now(), 4, 290, 10, 'A', 1);
+        INSERT INTO fc_nfi (codigo, codprod, quant, unitario, cfop, cst, eannf, fatorean) VALUES
+            (5, 2, 2, 50, 5102, '040', '', 12), (5, 2, 2, 50, 5102, '040', '17899900000012', NULL), (5, 2, 2, 50, 5102, '040', '', NULL))");
+    Escrit_EscrituraNFe(banco, 5);
+    const LeitorSintegra lido = gera();
+    EXPECT_THAT(lido.campos("50", "total base isento outros"), ElementsAre("29000|0|29000|0"));
+    EXPECT_THAT(lido.campos("54", "quant"), ElementsAre("24000", "24000", "2000"));
+}
+
 TEST_F(Sintegra, ConsumerNotesAreSummedByDayAndTrialOnesLastOnlyUntilTheFirstRealOne)
 {
     nfce(1, "H");

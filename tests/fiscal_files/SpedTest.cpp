@@ -544,6 +544,32 @@ TEST_F(Sped, WhatCannotBeDeclaredIsToldAndLeavesNoFile)
     EXPECT_THAT(falhaDe([&] { icms(); }), Contem("maior que data atual"));
 }
 
+TEST_F(Sped, PendingNotesOfEveryStoreOfTheFileCountUntilTheirSalesNeedNone)
+{
+    nfce(1, {{azeite, 100}}, "539");
+    roda(R"(INSERT INTO filiais (codigo, nome, cnpj, cidade) VALUES (2, 'FILIAL', '11.222.333/0002-62', 3550308);
+            UPDATE eventos_nfce SET codfil = 2, xmotivo = 'Rejeição: Duplicidade de NF-e';
+            UPDATE venda SET codfil = 2)");
+    EXPECT_THAT(icms().campos("C100", "numero"), IsEmpty());
+    EXPECT_THAT(falhaDe([&] { contribuicoes(); }), Contem("Existem 1 NFC-e pendentes"));
+
+    roda("UPDATE venda SET cancelado = data");
+    contribuicoes();
+    nota(10);
+    roda("UPDATE venda SET cancelado = NULL; INSERT INTO fc_nfref (codnf, codvnd, tipo) VALUES (10, 1, 'V')");
+    contribuicoes();
+}
+
+TEST_F(Sped, ADocumentsFreightIsPaidByWhoeverItNames)
+{
+    nota(10);
+    nota(11);
+    compra(1);
+    compra(2);
+    roda("UPDATE fc_nf SET transport_mode = '0' WHERE codigo = 10; UPDATE compra SET modofrete = '2' WHERE codigo = 1");
+    EXPECT_THAT(icms().campos("C100", "numero indfrete"), ElementsAre("1|2", "2|9", "10|0", "11|9"));
+}
+
 TEST_F(Sped, ThePreCheckCanBeWaivedForASeriesOrAltogether)
 {
     nfce(1, {{azeite, 100}}, "");

@@ -62,14 +62,16 @@ void lanca(tEscrit_Totalizadores& linha, const tEscrit_Itens& item)
 void reparteDesoneracao(tEscrit_Registro& registro)
 {
     Currency dosItens;
-    QList<Currency> semIcms;
+    QList<Currency> totais, semIcms;
     for (const tEscrit_Itens& item : std::as_const(registro.itens)) {
         dosItens += item.vIcmsDeson;
+        totais << item.vTotal;
         semIcms << std::max(item.vTotal - item.vIpi - item.vBcIcms, Currency());
     }
     if (dosItens == registro.vIcmsDeson)
         return;
-    const QList<Currency> partes = RateiaPeloAcumulado(registro.vIcmsDeson, semIcms);
+    const bool tudoTributado = semIcms.count(Currency()) == semIcms.size();
+    const QList<Currency> partes = RateiaPeloAcumulado(registro.vIcmsDeson, tudoTributado ? totais : semIcms);
     for (qsizetype i = 0; i < partes.size(); ++i)
         registro.itens[i].vIcmsDeson = partes[i];
 }
