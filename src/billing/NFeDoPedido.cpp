@@ -8,6 +8,7 @@
 #include "sales/Carga.h"
 #include "sales/Devolucao.h"
 #include "sales/pedido/Lancamento.h"
+#include "sales_list/NFeDeVendas.h"
 
 namespace {
 
@@ -76,12 +77,11 @@ Resultado leTributacao(Banco& banco, const tve_Venda& pedido, const QList<tve_It
 
 int cfopDaVenda(const Linha& tributacao)
 {
-    const bool substituido = tributacao["icms_sai"].texto() == "F";
     if (!tributacao["regra"].nulo())
-        return tributacao[substituido ? "cfopst" : "cfoptrib"].inteiro();
+        return tributacao[tributacao["icms_sai"].texto() == "F" ? "cfopst" : "cfoptrib"].inteiro();
     if (const int ultimo = tributacao["ultcfop"].inteiro())
         return ultimo;
-    return substituido ? 405 : tributacao["tipo"].texto() == "04" ? 101 : 102;
+    return CfopDaVendaDoProduto(tributacao);
 }
 
 /// Whether a CST, whatever its digit of origin, is one of those.

@@ -269,11 +269,12 @@ void Montador::carregaIcms(const ItemDaNota& item)
     if (!QStringList{"T", "I", "N", "F"}.contains(item.icms.letra))
         throw Erro(QString("Não foi possível identificar tributo de item em NFC-e: '%1'.").arg(item.icms.letra));
 
-    texto("orig_N11", fisco_Origem(item.icms.origem));
     if (m_dados.emitente.isSimplesNacional()) {
+        texto("orig_N11", fisco_Origem(item.icms.origem));
         texto("CSOSN_N12a", item.tributos.codigo);
         return;
     }
+    texto("orig_N11", item.tributos.codigo.left(1));
     texto("CST_N12", item.tributos.codigo.mid(1));
     if (item.icms.letra == "T")
         carregaIcmsTributado(item);

@@ -85,9 +85,7 @@ int cfopDe(const Linha& venda, const Linha& linha)
 {
     if (temCupom(venda))
         return 929;
-    if (linha["icms_sai"].texto() == "F")
-        return 405;
-    return linha["tipo"].texto() == "04" ? 101 : 102;
+    return CfopDaVendaDoProduto(linha);
 }
 
 void adicionaItens(tNfeNota& nota, const Linha& venda, const QList<Linha>& linhas)
@@ -182,6 +180,13 @@ void desfazNFCes(Banco& banco, const Resultado& vendas)
 }
 
 } // namespace
+
+int CfopDaVendaDoProduto(const Linha& produto)
+{
+    if (produto["icms_sai"].texto() == "F")
+        return 405;
+    return produto["tipo"].texto() == "04" ? 101 : 102;
+}
 
 tNfeNota PreparaNFeDeVendas(Banco& banco, const QList<int>& codigos)
 {

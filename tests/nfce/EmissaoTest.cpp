@@ -1,6 +1,7 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Sessao.h"
+#include "fiscal_files/escrituracao/TributosGravados.h"
 #include "nfce/ArquivosNFCe.h"
 #include "nfce/NFCeDao.h"
 #include "nfce/NFCeDbf.h"
@@ -676,6 +677,8 @@ TEST_F(NFCeDaRetaguarda, ALostContingencyFileIsMadeAgainFromTheCentralSale)
     sefaz.foraDoAr();
     EXPECT_TRUE(emite(venda));
     exporta(venda);
+    GravaTributosDaVenda(banco, codigo);
+    banco.ExecutaSQL("UPDATE estoque SET origem = '1'");
     ApagaCopiasDeContingencia(gravada().nfce_chave);
     sefaz.normal();
 
@@ -691,6 +694,7 @@ TEST_F(NFCeDaRetaguarda, ALostContingencyFileIsMadeAgainFromTheCentralSale)
     const QString xml = sefaz.notas()[0].xml;
     EXPECT_EQ(valores(xml, "infNFe", {"tpEmis", "cEAN", "vNF", "vPag", "vTroco", "indIEDest", "infCpl"}),
               "9 7899900000011 7899900000035 45.00 50.00 5.00 9");
+    EXPECT_FALSE(xml.contains("<orig>1")) << "the sale keeps the origin that its goods had";
     EXPECT_EQ(emissaoDe(xml), evento().dataHora);
     EXPECT_EQ(chaveDaVenda(), sefaz.notas()[0].chave);
 

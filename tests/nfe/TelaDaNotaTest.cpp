@@ -267,11 +267,12 @@ TEST_F(TelaDaNota, CouponsAreFoundReferencedAndBookedWithNoValue)
 {
     banco.executaRoteiro(R"(
         INSERT INTO fc_ecf (codigo, serial) VALUES (1, 'ECF0001'), (2, 'ECF0002');
+        UPDATE estoque SET tipo = '09' WHERE codigo = 5;
         INSERT INTO venda (codigo, data, resp, valor, descacres, codfil, cancelado) VALUES
-            (1, localtimestamp, 4, 30.02, 0.02, 1, NULL), (2, localtimestamp, 999999, 20, 0, 1, NULL),
+            (1, localtimestamp, 4, 50.02, 0.02, 1, NULL), (2, localtimestamp, 999999, 20, 0, 1, NULL),
             (3, localtimestamp, 4, 10, 0, 1, localtimestamp), (4, localtimestamp, 999999, 5, 0, 1, NULL);
         INSERT INTO vendai (nvenda, codprod, quant, unitario, subtotal, aliquota) VALUES
-            (1, 1, 3, 10, 30, 'T'), (1, 2, 1, 20, 20, 'CANC'), (2, 2, 1, 20, 20, 'T');
+            (1, 1, 3, 10, 30, 'T'), (1, 2, 1, 20, 20, 'CANC'), (1, 5, 1, 20, 20, 'S0500'), (2, 2, 1, 20, 20, 'T');
         INSERT INTO fc_ecfops (ecfcod, coo, codvnd) VALUES (1, 11, 1), (1, 15, 1), (1, 12, 2), (1, 13, 3), (2, 12, 4))");
     abre({}, [&] {
         tela::tecla(Qt::Key_F6);
@@ -294,14 +295,14 @@ TEST_F(TelaDaNota, CouponsAreFoundReferencedAndBookedWithNoValue)
             EXPECT_EQ(pesquisa("edtCOO", "13"), "Cupom Fiscal não encontrado.");
             tela::aoAbrir<TFormConsulta>([](auto&) { tela::tecla(Qt::Key_Return); });
             pesquisa("edtCOO", "12");
-            EXPECT_EQ(tela::texto("lblTot"), "Total de 50,02 em 2");
+            EXPECT_EQ(tela::texto("lblTot"), "Total de 70,02 em 2");
             operador.responde("Confirma exclusão do cupom", true);
             tela::tecla(Qt::Key_F3);
             confirma();
         });
         tela::tecla(Qt::Key_F6);
         EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|3,000|10,0000|0,00|30,00|5929|090|")));
-        EXPECT_EQ(textos({"edtOutros", "edtTotalNota"}), "0,02|30,02");
+        EXPECT_EQ(textos({"edtOutros", "edtTotalNota"}), "0,01|30,01");
         tela::tecla(Qt::Key_F6);
         EXPECT_THAT(disse(), Contem("com item já lançado"));
         EXPECT_EQ(f7(), exito);

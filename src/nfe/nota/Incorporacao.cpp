@@ -162,8 +162,8 @@ struct ProdutoVendido {
 QList<ProdutoVendido> produtosVendidos(Banco& banco, const QList<int>& vendas, int filial)
 {
     const Resultado linhas = banco.AbreSQL(
-        "SELECT i.nvenda, v.descacres, i.codprod, i.quant, i.quant * i.unitario AS bruto, i.subtotal, e.nome, e.un, "
-        "e.icms_sai, e.origem, e.codncm, e.codcest, e.lote FROM vendai i JOIN venda v ON v.codigo = i.nvenda LEFT JOIN"
+        "SELECT i.nvenda, v.descacres, i.codprod, i.quant, i.quant * i.unitario AS bruto, i.subtotal, i.basenfce, "
+        "e.nome, e.un, e.tipo, e.icms_sai, e.origem, e.codncm, e.codcest, e.lote FROM vendai i JOIN venda v ON v.codigo = i.nvenda LEFT JOIN"
         + SqlTabelaEstoqueDoEmitente(filial)
         + Sql("e ON e.codigo = i.codprod WHERE i.nvenda = ANY ($1) AND i.aliquota <> 'CANC' "
               "ORDER BY e.nome, i.codprod, i.seq",
@@ -178,11 +178,14 @@ QList<ProdutoVendido> produtosVendidos(Banco& banco, const QList<int>& vendas, i
         const int venda = linha["nvenda"].inteiro();
         if (!partes.contains(venda))
             partes[venda] = RateiaPelasLinhas(linha["descacres"].valor(), subtotais[venda]);
+        const Currency parte = partes[venda].takeFirst();
+        if (ServicoForaDaNota(linha["tipo"].texto(), linha["un"].texto(), linha["basenfce"].valor()))
+            continue;
         if (produtos.isEmpty() || produtos.last().cadastro["codprod"].inteiro() != linha["codprod"].inteiro())
             produtos << ProdutoVendido{.cadastro = linha};
         produtos.last().quant += linha["quant"].valor();
         produtos.last().bruto += linha["bruto"].valor();
-        produtos.last().liquido += linha["subtotal"].valor() + partes[venda].takeFirst();
+        produtos.last().liquido += linha["subtotal"].valor() + parte;
     }
     return produtos;
 }
