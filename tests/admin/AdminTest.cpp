@@ -5,10 +5,13 @@
 #include "nfce/NFCeDbf.h"
 #include "nfce/support/SefazDeTeste.h"
 #include "nfce/support/VendaDeTeste.h"
+#include "platform/Arquivos.h"
 #include "platform/Certificado.h"
+#include "platform/Zip.h"
 #include "schema/Atualizacao.h"
 #include "simulators/devices/ecf/EcfVirtual.h"
 #include "stock/Arquivamento.h"
+#include "support/ServidorLocal.h"
 #include "support/TesteComLoja.h"
 
 using testing::ElementsAre;
@@ -197,6 +200,21 @@ TEST_F(Administracao, TheSharedFoldersSettingsAreTheOnesThatCount)
 
     qputenv("PDV_DIR", servidor.toUtf8());
     EXPECT_EQ(admin({"config", "Ecf_Vendor=TRUE"}).erros, "");
+}
+
+TEST_F(Administracao, TaxTablesFetchesBothTablesAndSaysWhenItCould)
+{
+    ServidorFtp servidor;
+    GravaLinhas(servidor.remoto("util/IBPTax.csv"), {"22030000;;0;Cerveja;40.1;50"});
+    EXPECT_THAT(admin({"tax-tables"}), Recusado(1, "on-line"));
+
+    const auto regra = [](const char* linha) { return EmbaralhaTexto(linha).toLatin1() + "\r\n"; };
+    GravaArquivo(servidor.remoto("util/Regras_w.zip"),
+                 CompactaZip({{"Regra_w1.ini", regra("00301020403")}, {"Regra_w2.ini", regra("51021102")}}));
+    EXPECT_THAT(admin({"tax-tables"}), Feito());
+    EXPECT_THAT(linhas("SELECT ncm, aliqnac, aliqimp FROM ibpt_ncm"), ElementsAre("22030000|40.1|50"));
+    EXPECT_THAT(linhas("SELECT count(*) FROM fc_regraw1 UNION ALL SELECT count(*) FROM fc_regraw2"),
+                ElementsAre("1", "1"));
 }
 
 TEST_F(Administracao, ARegisteredVirtualPrinterStartsAndCanBeMadeToFail)

@@ -11,6 +11,7 @@ Comando ComandoTaxTables()
                 Banco& banco = AbreInstalacao();
                 AtualizaRegrasFiscais(banco);
                 AtualizaTabelaIbpt(banco);
-                Escreve("The fiscal rules and the approximate taxes are up to date.");
+                Escreve(
+                    "The fiscal rules and the approximate taxes are up to date. Publish them to the tills with \"pdv-admin publish\".");
             }};
 }
