@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Documentos.h"
+#include "core/MudancasDaTela.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "platform/Formatos.h"
@@ -149,14 +150,19 @@ void InativaCodBarras(Banco& banco, int produto, const QString& ean)
     banco.atualiza("estcod", {{"inativo", true}}, doCodigo(produto, ean));
 }
 
-void GravaEmbalagem(Banco& banco, int produto, const CodigoDoProduto& embalagem)
+void GravaEmbalagem(Banco& banco, int produto, const CodigoDoProduto& lida, const CodigoDoProduto& embalagem)
 {
-    Atribuicoes valores = dadosDaEmbalagem(embalagem);
-    valores.insert(valores.end(), {{"inativo", embalagem.inativo}, {"emb_inativarcaixa", embalagem.inativoNoCaixa}});
+    const auto colunas = [](const CodigoDoProduto& codigo) {
+        Atribuicoes valores = dadosDaEmbalagem(codigo);
+        valores.insert(valores.end(), {{"inativo", codigo.inativo}, {"emb_inativarcaixa", codigo.inativoNoCaixa}});
+        return valores;
+    };
+    const Atribuicoes mudadas = ColunasMudadas(colunas(lida), colunas(embalagem));
     AlteraProduto(banco, produto, [&] {
-        if (banco.atualiza("estcod", valores, doCodigo(produto, embalagem.ean)) == 0)
+        if (!mudadas.empty() && banco.atualiza("estcod", mudadas, doCodigo(produto, embalagem.ean)) == 0)
             AbortaComMsg("Registro não encontrado.");
-        gravaPrecoDaFilial(banco, produto, embalagem);
+        if (embalagem.unitario != lida.unitario || embalagem.difVenda != lida.difVenda)
+            gravaPrecoDaFilial(banco, produto, embalagem);
     });
 }
 

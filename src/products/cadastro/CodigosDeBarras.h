@@ -53,7 +53,8 @@ QString ReplicaCodBarras(Banco& banco, int produto, const CodigoDoProduto& model
 void ExcluiCodBarras(Banco& banco, int produto, const QString& ean);
 /// Keeps it from being offered in orders.
 void InativaCodBarras(Banco& banco, int produto, const QString& ean);
-void GravaEmbalagem(Banco& banco, int produto, const CodigoDoProduto& embalagem);
+/// Writes what is no longer as it was read.
+void GravaEmbalagem(Banco& banco, int produto, const CodigoDoProduto& lida, const CodigoDoProduto& embalagem);
 
 struct PrecoAjustado {
     Currency preco;

@@ -1,5 +1,6 @@
 #include "core/Configuracao.h"
 #include "platform/Relogio.h"
+#include "products/cadastro/CodigosDeBarras.h"
 #include "products/cadastro/TributosDoProduto.h"
 #include "products/cadastro/VariacoesDoProduto.h"
 #include "products/precos/ComissaoPorDesconto.h"
@@ -112,6 +113,16 @@ TEST_F(ListasDoProduto, ADialogWritesOnlyTheFiguresThatWereTyped)
     GravaPrecoNaTabela(banco, cafe, inicialNaTabela, novoPreco);
     GravaPrecoNaTabela(banco, cafe, inicialNaTabela, emPromocao);
     EXPECT_THAT(linhas("SELECT venda, promocv FROM at_preco WHERE codprod = 1 AND planove = 4"), ElementsAre("12|8"));
+
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean, un, fator) VALUES (1, '17899900000018', 'CX', 12)");
+    const CodigoDoProduto caixa{.ean = "17899900000018", .un = "CX", .fator = 12};
+    CodigoDoProduto inativa = caixa, maior = caixa;
+    inativa.inativoNoCaixa = true;
+    maior.fator = 24;
+    GravaEmbalagem(banco, cafe, caixa, inativa);
+    GravaEmbalagem(banco, cafe, caixa, maior);
+    EXPECT_THAT(linhas("SELECT fator, emb_inativarcaixa FROM estcod WHERE ean = '17899900000018'"),
+                ElementsAre("24|1"));
 
     tPrecificacao calculo(banco);
     calculo.CalculaPorUltimaCompra(cafe);

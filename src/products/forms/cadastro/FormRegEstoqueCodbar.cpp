@@ -164,6 +164,7 @@ void TFormRegEstoqueCodbar_Embalagem::SetItem()
     edtInativarCaixa->setChecked(codigo->inativoNoCaixa);
     edtFatorExit();
     edtDifVendaExit();
+    m_lida = digitada();
 }
 
 CodigoDoProduto TFormRegEstoqueCodbar_Embalagem::digitada() const
@@ -200,7 +201,7 @@ void TFormRegEstoqueCodbar_Embalagem::ProcessarRelat()
     VerificaEdits({edtFator});
     if (edtFator->Valor() != 1)
         VerificaEdits({edtUn, edtObs});
-    GravaEmbalagem(BancoCentral(), m_produto, digitada());
+    GravaEmbalagem(BancoCentral(), m_produto, m_lida, digitada());
     conclui();
 }
 

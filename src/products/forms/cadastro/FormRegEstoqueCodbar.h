@@ -49,6 +49,7 @@ private:
 
     const int m_produto;
     const QString m_ean;
+    CodigoDoProduto m_lida;
     TVisor* edtCodigo = cria<TVisor>("edtCodigo");
     TVisor* edtNome = cria<TVisor>("edtNome");
     TVisor* edtUnProd = cria<TVisor>("edtUnProd");
