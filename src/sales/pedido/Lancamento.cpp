@@ -178,7 +178,8 @@ bool CheckSupervisorSomenteDinheiro(tve_Venda& pedido, const AnaliseDoCliente& c
 
 void LiberaCredito(tve_Venda& pedido, const AnaliseDoCliente& cliente)
 {
-    const bool liberado = pedido.codSup != 0 && cliente.debitos.aberto() + pedido.total <= cliente.disponivel();
+    const bool liberado =
+        PodeLiberarDebito(pedido.codSup) && cliente.debitos.aberto() + pedido.total <= cliente.disponivel();
     if (!liberado && !(CheckSupervisorDeb(pedido, cliente) && CheckSupervisorSomenteDinheiro(pedido, cliente)))
         AbortaComMsg("Operação não confirmada por supervisão.\nNão é possível finalizar a solicitação.");
 }

@@ -241,6 +241,13 @@ TEST_F(FechamentoDePedido, AnOrderEnteredAsCashNeedsTheCustomersCreditForAnyOthe
     tela::aoAbrir<TFormAt_PedPagtoCC>([](auto&) { tela::tecla(Qt::Key_F7); });
     processaCom(1);
     EXPECT_THAT(pagamentos(), ElementsAre("CC|250", "DN|20"));
+
+    banco.ExecutaSQL("UPDATE cliente SET posicao = 'B', limite = 10000 WHERE codigo = 2");
+    tve_Venda comDesconto = vnd_CarregaVenda(banco, venda);
+    comDesconto.codSup = semAlcada.codigo; // Who released its discount.
+    operador.liberara("Bloqueado", 0);
+    EXPECT_THAT(falhaDe([&] { LiberaCredito(comDesconto, AnalisaCliente(banco, comDesconto.pessoa)); }),
+                Contem("não confirmada por supervisão"));
 }
 
 TEST_F(FechamentoDePedido, AnInvoicedOrderTakesNoSurchargeUnlessItsInvoiceWasRejected)
