@@ -21,8 +21,8 @@ QDateTime momentoLembrado(Banco& banco, const QString& flag)
     return data.isValid() ? QDateTime(data, QTime::fromString(texto.section(u' ', 1), Qt::ISODate)) : Agora();
 }
 
-/// A new promotion that is already over would never apply. `antes`, the stored one, may stay.
-void conferePeriodo(const Promocao& promocao, const Promocao& antes = {})
+/// A new promotion that is already over would never apply. The one that was read, `antes`, may stay.
+void conferePeriodo(const Promocao& promocao, const Promocao& antes)
 {
     if (promocao.inicio > promocao.fim)
         AbortaComMsg("Data/Hora inicial não pode ser maior que final.");
@@ -37,11 +37,6 @@ void conferePeriodo(const Promocao& promocao, const Promocao& antes = {})
 Promocao promocaoDe(const tEstoque& produto)
 {
     return {produto.promocV, produto.promocDt1, produto.promocDt2};
-}
-
-Promocao promocaoDe(const Linha& naTabela)
-{
-    return {naTabela["promocv"].valor(), naTabela["promocdt1"].dataHora(), naTabela["promocdt2"].dataHora()};
 }
 
 /// Locks the product, and notes who changed a price of its and when.
@@ -74,7 +69,7 @@ PromocaoDoItem CarregaPromocaoDoItem(Banco& banco, int produto)
 void GravaPromocaoDoItem(Banco& banco, int produto, const PromocaoDoItem& lida, const PromocaoDoItem& item)
 {
     const Promocao& promocao = item.promocao;
-    conferePeriodo(promocao);
+    conferePeriodo(promocao, lida.promocao);
     EmTransacao(banco, [&] {
         est_TravaProdutos(banco, {produto});
         if (item.sincroniza != lida.sincroniza)
@@ -111,7 +106,7 @@ PrecosPorTabela CarregaPrecosPorTabela(Banco& banco, int produto)
             .fator = fator,
             .tabelado = PrecoEmVigor({.taxa = cadastro.descPlano ? TaxaDaTabela(fator) : 0, .padrao = cadastro.venda}),
             .proprio = linha["venda"].valor(),
-            .promocao = promocaoDe(linha)};
+            .promocao = {linha["promocv"].valor(), linha["promocdt1"].dataHora(), linha["promocdt2"].dataHora()}};
     }
     return precos;
 }
@@ -121,10 +116,7 @@ void GravaPrecoNaTabela(Banco& banco, int produto, const PrecoNaTabela& lido, co
     if (preco.proprio <= 0 && preco.promocao.preco <= 0)
         AbortaComMsg("Preço de venda ou promoção deve ser maior que 0(zero).");
     const Promocao promocao = preco.promocao.preco > 0 ? preco.promocao : Promocao();
-    const auto atual =
-        banco.linha("SELECT promocv, promocdt1, promocdt2 FROM at_preco WHERE codprod = $1 AND planove = $2",
-                    {produto, preco.tabela});
-    conferePeriodo(promocao, atual ? promocaoDe(*atual) : Promocao());
+    conferePeriodo(promocao, lido.promocao);
     EmTransacao(banco, [&] {
         marcaMudancaDePreco(banco, produto);
         banco.ExecutaSQL("INSERT INTO at_preco (codprod, planove, promocsinc) VALUES ($1, $2, '1') "
