@@ -305,8 +305,6 @@ void UmMes::conciliaSped()
     const LeitorSped federal(arquivo("sped-contribuicoes.txt"));
     EXPECT_THAT(federal.campos("C100", campos), UnorderedElementsAreArray(compras + notas));
     EXPECT_EQ(federal.soma("C481", "valor"), Soma(caderno.emVigor("2D"), &DocumentoAnotado::total));
-    if (simples()) // It pays these with its other taxes, and hands in no such file.
-        return;
     EXPECT_EQ(federal.soma("M210", "base"), Soma(caderno.emVigor(), &DocumentoAnotado::comPisCofins));
     EXPECT_EQ(federal.soma("M610", "base"), Soma(caderno.emVigor(), &DocumentoAnotado::comPisCofins));
 }

@@ -322,7 +322,7 @@ void UmMes::devolveADistribuidora()
         });
         tela::tecla(Qt::Key_F7);
     });
-    viu({"concluído com êxito", "concluído com êxito"});
+    viu({"concluído com êxito", "concluído com êxito", "autorizada"});
     caderno.sai({{farinha, 10}});
     caderno.saidas << DocumentoAnotado{
         .modelo = "55", .serie = 1, .numero = 3, .dia = 17, .total = 40, .icms = 4.80_rs};

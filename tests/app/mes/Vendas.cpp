@@ -222,6 +222,7 @@ void UmMes::pedidoFaturadoEDesfeito()
     em<TFormAt_PedConsulta>("mPedidosVenda", [&] {
         lancaPedido(cesta, "0");
         faturaOsPedidos();
+        balconista.responde("continuará valendo", true);
         balconista.liberara("Cancelamento de Pedido", 1);
         balconista.motivara("Cliente desistiu do pedido");
         tela::tecla(Qt::Key_F3);
