@@ -83,7 +83,7 @@ TEST_F(TelaDoCaixa, WhatIsLeftOfAnInstalmentIsNoDiscount)
 {
     caixa.venda.modoRecebimento = true;
     caixa.venda.subtotal = 40;
-    static_cast<TelaCaixa&>(form).mostraTotal(15);
+    caixa.tela().mostraTotal(15);
     EXPECT_EQ(tela::texto("edtTot1") + tela::texto("lblTipoAjuste") + tela::texto("lblAjuste"), "15,00Falta25,00");
     ReiniciaPDV(pdv);
 }
