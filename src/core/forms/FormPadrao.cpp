@@ -13,12 +13,9 @@
 
 namespace {
 
-/// Past this the buttons of the bar go on in another row.
+/// Past this the buttons of the bar go on in another row, so that it fits the smallest screen.
 constexpr int larguraDaFilaDeBotoes = 620;
-/// What the smallest screen has beside the buttons that end the form. Rows are this long where it saves one.
-constexpr int maiorFilaDeBotoes = 712;
-
-constexpr int espacoEntreBotoes = 4;
+constexpr int espacoEntreBotoes = 6;
 
 /// Room for the title bar and borders that the desktop adds, whose size is not known before the window shows.
 constexpr QSize molduraDaJanela(8, 38);
@@ -39,21 +36,6 @@ bool ehEditorDeCelula(const QWidget* foco)
     return foco && foco->parentWidget() && qobject_cast<const QAbstractItemView*>(foco->parentWidget()->parentWidget());
 }
 
-QList<QList<TBotao*>> emFilas(const QList<TBotao*>& botoes, int largura)
-{
-    QList<QList<TBotao*>> filas;
-    int ocupado = largura;
-    for (TBotao* botao : botoes) {
-        ocupado += espacoEntreBotoes + botao->sizeHint().width();
-        if (ocupado > largura) {
-            filas << QList<TBotao*>();
-            ocupado = botao->sizeHint().width();
-        }
-        filas.last() << botao;
-    }
-    return filas;
-}
-
 /// Adds a button to the bar, whose rows follow the order of the keys.
 void poeNaBarra(QBoxLayout* barra, TBotao* novo)
 {
@@ -67,15 +49,18 @@ void poeNaBarra(QBoxLayout* barra, TBotao* novo)
     botoes << novo;
     std::ranges::stable_sort(botoes, {}, [](const TBotao* botao) { return botao->tecla().toCombined(); });
 
-    QList<QList<TBotao*>> filas = emFilas(botoes, larguraDaFilaDeBotoes);
-    if (QList<QList<TBotao*>> longas = emFilas(botoes, maiorFilaDeBotoes); longas.size() < filas.size())
-        filas = longas;
-    for (const QList<TBotao*>& fila : filas) {
-        QBoxLayout* linha = EmLinha({});
-        linha->setSpacing(espacoEntreBotoes);
-        for (TBotao* botao : fila)
-            linha->insertWidget(linha->count() - 1, botao);
-        barra->addLayout(linha);
+    QBoxLayout* fila = nullptr;
+    int ocupado = 0;
+    for (TBotao* botao : botoes) {
+        const int largura = botao->sizeHint().width() + espacoEntreBotoes;
+        ocupado += largura;
+        if (!fila || ocupado > larguraDaFilaDeBotoes) {
+            fila = EmLinha({});
+            fila->setSpacing(espacoEntreBotoes);
+            barra->addLayout(fila);
+            ocupado = largura;
+        }
+        fila->insertWidget(fila->count() - 1, botao);
     }
 }
 
@@ -104,7 +89,7 @@ TFormPadrao::TFormPadrao(const QString& titulo, const QString& subtitulo)
     pnlCorpo->layout()->setContentsMargins(16, 14, 16, 14);
     pnlCorpo->layout()->setSpacing(10);
 
-    m_botoes->setSpacing(6);
+    m_botoes->setSpacing(espacoEntreBotoes);
     pnlRodape->setLayout(EmLinha({m_botoes, ItemDeTela::folga(), m_saidas}));
     pnlRodape->layout()->setContentsMargins(16, 10, 16, 10);
     pnlRodape->layout()->setAlignment(m_saidas, Qt::AlignBottom);
