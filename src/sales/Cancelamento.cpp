@@ -158,7 +158,8 @@ void Cancelamento::cancelaReceber()
                      + daVenda + ")")
             .valor();
     MsgStatusCompleto("Verificando e cancelando boletos associados ao receber", {});
-    BoletoReceberAlterado(m_banco, daVenda);
+    MsgStatusCompleto("Registors de Boletos cancelados afetados",
+                      QString::number(BoletoReceberAlterado(m_banco, daVenda)));
     altera(SqlAtualiza("receber", {{"posicao", "CA"}, {"dtstatus", Agora()}}, daVenda),
            "Registros de contas a receber afetados");
 }
@@ -304,9 +305,10 @@ QString AvisoDeEstornoDoCartao(Currency valor)
 
 DocumentoCancelado DocumentoDaVenda(Banco& banco, int venda)
 {
-    const auto linha = banco.linha("SELECT v.flagvnd, numero_da_venda(v, (SELECT min(coo) FROM fc_ecfops "
-                                   "WHERE codvnd = v.codigo AND coo > 0), $2) AS numero FROM venda v WHERE v.codigo = $1",
-                                   {venda, tConfig::EcfInformarNumInterno()});
+    const auto linha =
+        banco.linha("SELECT v.flagvnd, numero_da_venda(v, (SELECT min(coo) FROM fc_ecfops "
+                    "WHERE codvnd = v.codigo AND coo > 0), $2) AS numero FROM venda v WHERE v.codigo = $1",
+                    {venda, tConfig::EcfInformarNumInterno()});
     return {.numero = (*linha)["numero"].inteiro(), .pedido = (*linha)["flagvnd"].texto() == "PE"};
 }
 

@@ -250,21 +250,22 @@ void RegistraBoleto(Banco& banco, TituloBoleto& titulo)
     transacao.confirma();
 }
 
-void BoletoReceberAlterado(Banco& banco, const Sql& recebiveis)
+int BoletoReceberAlterado(Banco& banco, const Sql& recebiveis)
 {
     Transacao transacao(banco);
     RegistrosDeBoleto naRemessa;
-    for (const Linha& boleto : banco.AbreSQL(
-             Sql(R"(UPDATE recbo b SET receberalterado = '1', posicao = 'C', valor = r.valor, valorab = r.valorab
-                    FROM (SELECT codigo, valor, valorab FROM receber WHERE)")
-             + recebiveis
-             + ") r WHERE b.codrec = r.codigo AND b.posicao <> 'C' RETURNING b.banco, b.nossonum, b.remessa")) {
+    const Resultado cancelados = banco.AbreSQL(
+        Sql(R"(UPDATE recbo b SET receberalterado = '1', posicao = 'C', valor = r.valor, valorab = r.valorab
+               FROM (SELECT codigo, valor, valorab FROM receber WHERE)")
+        + recebiveis + ") r WHERE b.codrec = r.codigo AND b.posicao <> 'C' RETURNING b.banco, b.nossonum, b.remessa");
+    for (const Linha& boleto : cancelados) {
         if (!boleto["remessa"].nulo())
             naRemessa << std::pair(boleto["banco"].inteiro(), boleto["nossonum"].texto());
     }
     if (!naRemessa.isEmpty())
         banco.aoEncerrarTransacao([&banco, naRemessa] { avisaDosRemetidos(banco, naRemessa); });
     transacao.confirma();
+    return cancelados.tamanho();
 }
 
 void CancelaNossoNumero(Banco& banco, int conta, const QString& nossoNumero)
