@@ -130,8 +130,7 @@ TEST_F(EnvioDaNFe, AnInvoiceOfWhatWasCancelledOrChangedHandsIsNotSent)
     EXPECT_THAT(transmissor.autorizadas(), IsEmpty());
 
     banco.ExecutaSQL("UPDATE venda SET cancelado = NULL");
-    ProcessaNFe(banco, doPedido, {.avisaAutorizacao = true});
-    EXPECT_EQ(ultima(), "NF-e nº 1 autorizada.");
+    ProcessaNFe(banco, doPedido);
     EXPECT_TRUE(cancela(doPedido));
     EXPECT_TRUE(operador.viu("Esta NF-e é do Pedido de Venda n° 12."));
 }

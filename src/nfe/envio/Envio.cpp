@@ -339,10 +339,6 @@ bool ProcessaNFe(Banco& banco, int nota, const OpcoesDeEnvio& opcoes)
         GeraArquivoNFeTxt(banco, nota, arquivo, {.boletos = &boletos});
         return retira(arquivo);
     });
-    const auto autorizada =
-        banco.linha("SELECT numero FROM fc_nf WHERE codigo = $1 AND nfe_sit = $2", {nota, SituacaoNFe::autorizada});
-    if (opcoes.avisaAutorizacao && autorizada)
-        Alo("NF-e nº " + (*autorizada)["numero"].texto() + " autorizada.");
     boletos.ImprimeBoletos(opcoes.visualizaBoletos);
     return concluido;
 }

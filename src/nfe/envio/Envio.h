@@ -8,7 +8,6 @@
 struct OpcoesDeEnvio {
     bool imprimeDanfe = false;     ///< Tells when the note is authorised, and shows its DANFE.
     bool visualizaBoletos = false; ///< `ProcessaNFe` previews the order's boletos instead of printing them.
-    bool avisaAutorizacao = false; ///< And says when the note is authorised, not only when it is not.
 };
 
 /// Ends the operation when the invoice, as it stands now, may not be sent.

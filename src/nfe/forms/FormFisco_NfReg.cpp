@@ -256,6 +256,5 @@ void TFormFisco_NfReg::procPosFinalizacao()
     const bool deOutroModulo = m_nota.codigo == 0 && !m_nota.anexos.isEmpty();
     if (deOutroModulo && m_nota.modelo == modeloNFe && isVisible()
         && PerguntaSimNao("Deseja processar a NF-e junto ao Sefaz neste momento?"))
-        ProcessaNFe(BancoCentral(), m_gravada,
-                    {.imprimeDanfe = true, .visualizaBoletos = true, .avisaAutorizacao = true});
+        ProcessaNFe(BancoCentral(), m_gravada, {.imprimeDanfe = true, .visualizaBoletos = true});
 }
