@@ -9,6 +9,7 @@
 #include "platform/Texto.h"
 
 #include <QKeyEvent>
+#include <QTimer>
 #include <QValidator>
 
 namespace {
@@ -146,8 +147,14 @@ void TAlignEdit::focusInEvent(QFocusEvent* evento)
 {
     QLineEdit::focusInEvent(evento);
     // Coming back from another window must not put half-typed text at risk.
-    if (!isModified())
-        selectAll();
+    if (isModified())
+        return;
+    selectAll();
+    // A click goes on to place the cursor, which in a text is wanted. Among digits, what is typed next would join them:
+    // "5" in "0,00" is fifty.
+    const bool valor = alignment().testFlag(Qt::AlignRight) || dynamic_cast<TEditMascara*>(this);
+    if (valor && evento->reason() == Qt::MouseFocusReason)
+        QTimer::singleShot(0, this, &QLineEdit::selectAll);
 }
 
 TEditCodigo::TEditCodigo()

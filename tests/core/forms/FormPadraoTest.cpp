@@ -178,6 +178,18 @@ TEST_F(FormPadrao, AnAmountKeepsItsHiddenDecimalsUntilTypedOver)
     EXPECT_EQ(form.edtFrete->Valor(), 1.23_rs);
 }
 
+TEST_F(FormPadrao, AClickInAnAmountDoesNotMixWhatItShowsWithWhatIsTyped)
+{
+    Foca(form.grid);
+    tela::clica("edtFrete");
+    tela::digita("5");
+    EXPECT_EQ(form.edtFrete->Valor(), 5);
+    tela::clica("edtFrete");
+    tela::tecla(Qt::Key_End);
+    tela::digita("0");
+    EXPECT_EQ(form.edtFrete->Valor(), 50) << "a second click corrects";
+}
+
 TEST_F(FormPadrao, ACommaEndsAWholeNumberAndAPointSeparatesThousandsWhereItCan)
 {
     const std::tuple<int, const char*, Currency> casos[] = {
