@@ -1,5 +1,6 @@
 #include "pos/itens/DavPreVenda.h"
 
+#include "devices/support/BobinaDeTeste.h"
 #include "fiscal_devices/support/TesteComEcf.h"
 #include "platform/Relogio.h"
 #include "pos/Comandos.h"
@@ -167,8 +168,7 @@ TEST_F(Documentos, OneSoldElsewhereWhileTheListWasOpenIsRefused)
 TEST_F(Documentos, AReturnDavIsPaidBackLessItsDiscountAndJoinsNoSale)
 {
     configura("DevSemCupom", "TRUE");
-    configuraPDV("MODOIMP", "G");
-    configuraPDV("ECF_SPOOL", "recibos.txt");
+    const BobinaDeTeste bobina;
     cria(1, "DD");
     cria(2, "DAV");
     for (const char* numero : {"1\n", "2\n"}) {
