@@ -17,6 +17,7 @@ CREATE TABLE eventos_nfce (
 );
 CREATE INDEX eventos_nfce_codvnd_idx ON eventos_nfce (codvnd);
 CREATE INDEX eventos_nfce_numero_serie_idx ON eventos_nfce (numero, serie);
+CREATE INDEX eventos_nfce_codfil_serie_numero_idx ON eventos_nfce (codfil, serie, numero); -- a till asks it at each sale
 CREATE INDEX eventos_nfce_chave_idx ON eventos_nfce (chave);
 CREATE INDEX eventos_nfce_datahora_idx ON eventos_nfce (datahora);
 

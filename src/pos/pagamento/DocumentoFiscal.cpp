@@ -38,10 +38,10 @@ NumeroUsado maiorNumeroNoServidor(Caixa& caixa)
     if (!EstaOnLine())
         return {};
     try {
-        const auto maior = caixa.banco.linha(
-            "SELECT n.numero, n.cstat = $3 AS deoutra FROM eventos_nfce n JOIN venda v ON v.codigo = n.codvnd "
-            "WHERE n.serie = $1 AND v.codfil = $2 ORDER BY 1 DESC, 2 DESC LIMIT 1",
-            {caixa.serieNFCe, CodFilialAtual(), cStatNumeroDeOutraNota});
+        const auto maior =
+            caixa.banco.linha("SELECT numero, cstat = $3 AS deoutra FROM eventos_nfce WHERE serie = $1 AND codfil = $2 "
+                              "ORDER BY 1 DESC, 2 DESC LIMIT 1",
+                              {caixa.serieNFCe, CodFilialAtual(), cStatNumeroDeOutraNota});
         return maior ? NumeroUsado{(*maior)["numero"].inteiro(), (*maior)["deoutra"].logico()} : NumeroUsado();
     } catch (const ConexaoPerdida&) {
         AtivaModoOffLine(caixa);

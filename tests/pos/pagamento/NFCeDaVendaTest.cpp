@@ -56,7 +56,8 @@ TEST_F(NFCeDaVenda, TheNoteCarriesTheDiscountAndTheChangeUnderTheNextNumber)
         EXPECT_TRUE(notas[1].xml.contains(trecho)) << trecho;
 
     base.venda.apaga(base.venda.todas());
-    EXPECT_EQ(ProximoNumeroNFCe(caixa, 1), 2);
+    banco.insere("eventos_nfce", {{"codvnd", 900}, {"codfil", 2}, {"serie", 1}, {"numero", 900}});
+    EXPECT_EQ(ProximoNumeroNFCe(caixa, 1), 2) << "the other store's numbers are its own";
     EXPECT_THAT(falhaDe([&] { ProximoNumeroNFCe(caixa, 200); }),
                 testing::AllOf(Contem("série 1 é 2, e o configurado é 200"), Contem("nfce.ini COO=2")));
     DefineStatusConexao(Conexao::OffLine);
