@@ -25,17 +25,18 @@ Atribuicoes dadosDaEmbalagem(const CodigoDoProduto& codigo)
             {"obs", codigo.obs.left(20)}};
 }
 
-void gravaPrecoDaFilial(Banco& banco, int produto, const CodigoDoProduto& codigo)
+void gravaPrecoDaFilial(Banco& banco, int produto, const CodigoDoProduto& codigo, bool comUnitario = true)
 {
     if (!tConfig::CompraCustoPorFilial())
         return;
     // At the store's price it has none of its own, and follows that one when it changes.
     banco.ExecutaSQL(
         "INSERT INTO estcodemb (ean, codfil, codprod, venda, difvenda) "
-        "SELECT $1::text, $2, codigo, nullif($4, venda), $5::numeric FROM function_estoque_auxiliar($2) WHERE codigo = $3 "
+        "SELECT $1::text, $2, codigo, CASE WHEN $6 THEN nullif($4, venda) END, $5::numeric "
+        "FROM function_estoque_auxiliar($2) WHERE codigo = $3 "
         "ON CONFLICT (ean, codfil) DO UPDATE SET (codprod, venda, difvenda) = "
-        "  (excluded.codprod, excluded.venda, excluded.difvenda)",
-        {codigo.ean, CodFilialAtual(), produto, codigo.unitario, codigo.difVenda});
+        "  (excluded.codprod, CASE WHEN $6 THEN excluded.venda ELSE estcodemb.venda END, excluded.difvenda)",
+        {codigo.ean, CodFilialAtual(), produto, codigo.unitario, codigo.difVenda, comUnitario});
 }
 
 void incluiOuRecusa(Banco& banco, int produto, const CodigoDoProduto& codigo, const QString& seJaForDele)
@@ -161,8 +162,9 @@ void GravaEmbalagem(Banco& banco, int produto, const CodigoDoProduto& lida, cons
     AlteraProduto(banco, produto, [&] {
         if (!mudadas.empty() && banco.atualiza("estcod", mudadas, doCodigo(produto, embalagem.ean)) == 0)
             AbortaComMsg("Registro não encontrado.");
-        if (embalagem.unitario != lida.unitario || embalagem.difVenda != lida.difVenda)
-            gravaPrecoDaFilial(banco, produto, embalagem);
+        const bool novoUnitario = embalagem.unitario != lida.unitario;
+        if (novoUnitario || embalagem.difVenda != lida.difVenda)
+            gravaPrecoDaFilial(banco, produto, embalagem, novoUnitario);
     });
 }
 

@@ -131,4 +131,11 @@ TEST_F(ListasDoProduto, ADialogWritesOnlyTheFiguresThatWereTyped)
     banco.ExecutaSQL("UPDATE estoque SET custo = 9, venda = 19 WHERE codigo = 1");
     GravaPrecificacao(banco, calculo, novaMargem);
     EXPECT_THAT(linhas("SELECT custo, venda, lucro FROM estoque WHERE codigo = 1"), ElementsAre("9|19|77"));
+
+    GravaConfig("CompraCustoPorFilial", "TRUE");
+    CodigoDoProduto antiga = maior, maisBarata = maior;
+    antiga.unitario = maisBarata.unitario = 10;
+    maisBarata.difVenda = -5;
+    GravaEmbalagem(banco, cafe, antiga, maisBarata);
+    EXPECT_THAT(linhas("SELECT venda, difvenda FROM estcodemb"), ElementsAre("|-5")) << "the store's price of then";
 }
