@@ -151,6 +151,17 @@ QString processoDoCredito(int devolucao)
     return "DV-" + ComZeros(6, devolucao);
 }
 
+/// What returns took off the amount to pay when an order was closed, which the customer therefore never paid.
+Currency abatidoNoFechamento(Banco& banco, int venda)
+{
+    return banco
+        .escalar(R"(SELECT greatest(0, v.valor - p.entrada
+                                           - coalesce((SELECT sum(valor) FROM at_pedpg WHERE codigo = v.codigo), 0))
+                    FROM venda v JOIN at_pedido p ON p.codigo = v.codigo AND p.posicao = 'F' WHERE v.codigo = $1)",
+                 {venda})
+        .valor();
+}
+
 void cancelaCredito(Banco& banco, int devolucao)
 {
     banco.ExecutaSQL("UPDATE credito SET posicao = 'CA', dtstatus = $2 WHERE processo = $1 AND posicao = 'AB'",
@@ -352,7 +363,7 @@ bool CancelaDevolucao(Banco& banco, int devolucao)
 
 Currency ReembolsoJaRecebido(Banco& banco, int venda)
 {
-    Currency recebido;
+    Currency recebido = -abatidoNoFechamento(banco, venda);
     for (const Linha& devolucao :
          banco.AbreSQL("SELECT codigo, dinheiro FROM devoluc WHERE nvenda = $1 AND posicao = 'F'", {venda})) {
         recebido += devolucao["dinheiro"].valor()
@@ -361,7 +372,7 @@ Currency ReembolsoJaRecebido(Banco& banco, int venda)
                            {processoDoCredito(devolucao["codigo"].inteiro())})
                   .valor();
     }
-    return recebido;
+    return std::max<Currency>(0, recebido);
 }
 
 void AnulaDevolucoesDaVenda(Banco& banco, int venda)

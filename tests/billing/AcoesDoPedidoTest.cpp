@@ -6,6 +6,7 @@
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "sales/Devolucao.h"
+#include "sales/pedido/Fechamento.h"
 #include "sales_list/AlteracaoDaVenda.h"
 #include "support/OutroProcesso.h"
 #include "support/ServidorLocal.h"
@@ -83,6 +84,24 @@ TEST_F(AcoesDoPedido, ASpentReturnRefusesTheCancellationAndBoletosAtTheBankAreTo
     banco.ExecutaSQL("UPDATE recbo SET remessa = 4");
     cancela(venda);
     EXPECT_THAT(ultimaMensagem(), Contem("remessa EMITIDA"));
+}
+
+TEST_F(AcoesDoPedido, OnlyMoneyThatWasGivenBackIsToldOfWhenItsOrderIsCancelled)
+{
+    const int descontada = gravaPedido({ItemDe(2, 10, 20)}), paga = emBoleto();
+    FaturaPedido(banco, paga);
+    banco.ExecutaSQL("UPDATE receber SET posicao = 'PG', valorab = 0");
+    for (const auto& [venda, pago] : {std::pair(descontada, ValoresPorEspecie{{"DN", 160}}), {paga, {{"CC", 950}}}}) {
+        FechamentoPedido fechamento(banco, venda);
+        fechamento.devolve({.codProd = 2, .quant = 2});
+        fechamento.ProcessaFechamento({.valores = pago});
+    }
+    cancela(descontada);
+    EXPECT_FALSE(operador.viu("o cliente já recebeu"));
+    operador.liberara("Cancelamento de Pedido de Venda n° 0002.", 1);
+    operador.motivara("DESISTIU");
+    CancelaPedido(banco, paga);
+    EXPECT_TRUE(operador.viu("o cliente já recebeu R$ 38,00"));
 }
 
 TEST_F(AcoesDoPedido, WhoeverCancelsAnOrderIsToldOfTheInvoiceThatStays)
