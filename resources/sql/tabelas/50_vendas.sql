@@ -387,6 +387,7 @@ CREATE TABLE davpre (
     vndcodfil     integer,                              -- the store, till and sale number that finished it
     vndncaixa     integer,
     vndcodoff     integer,
+    devoluc       integer,                              -- the return that finished it
     produc        integer       DEFAULT 0,              -- producao
     vinculado     integer       DEFAULT 0,              -- the sale that a return refers to
     userdelivery  integer       DEFAULT 0,

@@ -50,12 +50,13 @@ void rateiaDesconto(QList<t_ItensDev>& itens, Currency desconto)
         itens[i].descAcres -= partes[i];
 }
 
-void finalizaDavs(Caixa& caixa)
+void finalizaDavs(Caixa& caixa, int devolucao)
 {
     const QList<int> davs = DavsDaVendaAberta(caixa);
     if (!davs.isEmpty()
-        && caixa.banco.ExecutaSQL(
-               "UPDATE davpre SET posicao = 'F' WHERE codigo = ANY($1) AND posicao NOT IN ('F', 'C')", {davs})
+        && caixa.banco.ExecutaSQL("UPDATE davpre SET posicao = 'F', posicaoant = posicao, devoluc = $2 "
+                                  "WHERE codigo = ANY($1) AND posicao NOT IN ('F', 'C')",
+                                  {davs, devolucao})
             != davs.size())
         AbortaComMsg("O DAV desta devolução já foi finalizado ou cancelado.");
 }
@@ -64,12 +65,12 @@ int registraNoServidor(Caixa& caixa, const Devolucao& devolucao, Reembolso reemb
 {
     const Currency valor = TotalItensDevolucao(devolucao);
     Transacao transacao(caixa.banco);
-    finalizaDavs(caixa);
     const int codigo = FinalizaDevolucao(caixa.banco, devolucao,
                                          {.emissao = caixa.dataHoraMovimento,
                                           .dinheiro = reembolso == Reembolso::Dinheiro ? valor : 0,
                                           .credito = reembolso == Reembolso::Credito ? valor : 0,
                                           .ncaixa = caixa.config.NCAIXA});
+    finalizaDavs(caixa, codigo);
     caixa.dmECF.GravaUltreg(devolucaoSemPagamento, codigo);
     transacao.confirma();
     return codigo;
@@ -270,8 +271,10 @@ void AcertaDevolucaoPendente(Caixa& caixa)
                                   {codigo, caixa.config.NCAIXA, CodFilialAtual()})
                            .has_value();
     // A credit that is already being spent has paid the customer after all.
-    if (nossa && !CreditoDaDevolucaoUsado(banco, codigo))
-        CancelaDevolucao(banco, codigo);
+    if (nossa && !CreditoDaDevolucaoUsado(banco, codigo) && CancelaDevolucao(banco, codigo)) {
+        banco.ExecutaSQL("UPDATE davpre SET posicao = posicaoant, devoluc = NULL WHERE devoluc = $1 AND posicao = 'F'",
+                         {codigo});
+    }
     transacao.confirma();
     caixa.dmECF.GravaUltreg(devolucaoSemPagamento, 0);
 }

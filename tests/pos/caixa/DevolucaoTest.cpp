@@ -191,6 +191,8 @@ TEST_F(Devolucoes, GoodsNeverHandedOverShrinkTheirOrderInsteadOfEnteringTheStock
 TEST_F(Devolucoes, AReturnWhoseCommitWasNotHeardIsNotPaidAndIsUndoneOnlyIfItIsOurs)
 {
     const int vendida = vendaCentral();
+    banco.ExecutaSQL("INSERT INTO davpre (codigo, operacao, posicao) VALUES (700, 'DD', 'E')");
+    venda.davPre = {700};
     CaboDeRede cabo(banco.endereco());
     banco.conecta(cabo.endereco());
     for (const auto estado : {CaboDeRede::Estado::PerdeResposta, CaboDeRede::Estado::Cortado}) {
@@ -210,6 +212,7 @@ TEST_F(Devolucoes, AReturnWhoseCommitWasNotHeardIsNotPaidAndIsUndoneOnlyIfItIsOu
         ExportaMovimento(caixa, true);
     }
     EXPECT_EQ(central("SELECT string_agg(ncaixa || posicao, ' ' ORDER BY codigo) FROM devoluc"), "1C 2F 2F");
+    EXPECT_EQ(central("SELECT posicao FROM davpre"), "E");
     EXPECT_EQ(saiu(), "1");
 }
 
