@@ -255,13 +255,7 @@ void FechamentoPedido::confere(const PagamentoDoPedido& pagamento) const
 {
     if (totalAPagar(pagamento.descAcres) + pagamento.descAcres != pagamento.recebido())
         AbortaComMsg("Os valores de pagamento não podem ser diferentes do total.");
-    if (pagamento.descAcres <= 0)
-        return;
-    if (const auto nota =
-            m_banco.linha("SELECT numero FROM usp_NfVinculada($1) WHERE nfe_sit = 'A'", {m_pedido.codigo}))
-        AbortaComMsg(
-            "A NF-e nº " + (*nota)["numero"].texto()
-            + " do pedido já foi autorizada.\nNão é possível cobrar mais do que ela declara: zere o acréscimo.");
+    RecusaCobrancaAlemDaNota(m_banco, m_pedido.codigo, pagamento.descAcres);
 }
 
 void FechamentoPedido::libera(const PagamentoDoPedido& pagamento)
@@ -376,7 +370,6 @@ void FechamentoPedido::escolheAcerto()
 bool FechamentoPedido::ProcessaFechamento(const PagamentoDoPedido& pagamento)
 {
     VerificaAcesso(direitoDeFecharPedidos);
-    confere(pagamento);
     tBoletos boletos(m_banco);
     Complementos gravados;
     try {
@@ -397,6 +390,7 @@ FechamentoPedido::Complementos FechamentoPedido::grava(const PagamentoDoPedido& 
     const bool produz = ConfigLigada("Ecf_ProdAuto");
     Transacao transacao(m_banco);
     TravaPedido(m_banco, m_pedido);
+    confere(pagamento);
     pagamento.credito.grava(m_banco, m_pedido.codigo);
     gravaCarteira(pagamento.carteira);
     pagamento.cheque.grava(m_banco, m_pedido);

@@ -257,6 +257,13 @@ TEST_F(FechamentoDePedido, AnInvoicedOrderTakesNoSurchargeUnlessItsInvoiceWasRej
     FechamentoPedido fechamento(banco, gravaPedido({ItemDe(3, 3, 30)}));
     const PagamentoDoPedido pago{.valores = {{"DN", 100}}, .descAcres = 10};
     EXPECT_THAT(falhaDe([&] { fechamento.ProcessaFechamento(pago); }), Contem("NF-e nº 101"));
+    tve_Venda alterado = fechamento.pedido();
+    alterado.total += alterado.descAcres = 10;
+    EXPECT_THAT(falhaDe([&] {
+                    const Transacao transacao(banco);
+                    GravaLancamento(banco, alterado, {}, false);
+                }),
+                Contem("NF-e nº 101"));
     GravaConfig({{"AtAlterPed", "TRUE"}, {"AtAlterPedNFeVinculada", "TRUE"}});
     EXPECT_FALSE(PedidoAlteravel(banco, fechamento.pedido()));
     banco.ExecutaSQL("UPDATE fc_nf SET posicao = 'C', nfe_sit = 'R'");
