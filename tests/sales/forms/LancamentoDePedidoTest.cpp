@@ -276,8 +276,11 @@ TEST_F(LancamentoDePedido, EachCustomerBringsTheirOwnSellerAndAQuoteWithoutAPlan
     tela::aoAbrir<TFormAt_PedConfirmaOrc>([&](auto&) {
         tela::digita("1\n");
         processa();
+        banco.ExecutaSQL("UPDATE cliente SET posicao = 'B' WHERE codigo = 4");
+        operador.liberara("Bloqueado.", 0);
     });
     tela::tecla(Qt::CTRL | Qt::Key_O);
+    banco.ExecutaSQL("UPDATE cliente SET posicao = 'L' WHERE codigo = 4");
     EXPECT_EQ(tela::texto("edtPesoB"), "1,500");
     for (const auto& [cliente, vendedor] : {std::pair("1\n", "3"), std::pair("4\n", "2")}) {
         tela::preenche("edtResp", cliente);

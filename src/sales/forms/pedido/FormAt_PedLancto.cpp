@@ -329,7 +329,7 @@ void TFormAt_PedLancto::confereCabecalho()
     if (clienteExigido().codigo != m_clienteLiberado)
         edtRespExit();
     VerificaEdits({edtPlanove});
-    if (grid->Vazia())
+    if (grid->Vazia() || edtPlanove->inteiro() != m_pedido.plano.codigo)
         edtPlanoveExit();
     VerificaEdits({edtPlanove});
 }
