@@ -134,8 +134,8 @@ bool vnd_CancelaItem(Banco& banco, tve_Venda& venda, int seq, bool pergunta)
                    "Se confirmar o cancelamento a entrega do item será cancelada.");
     }
     if (pergunta
-        && !PerguntaSimNao("Confirma cancelamento do item nº " + numero + " ?\n\n     " + item->nome + "\n     ( R$ "
-                           + CurrToStr2(item->total) + " )")) {
+        && !PerguntaSimNao("Confirma cancelamento do item nº " + numero + " ?\n\n     " + item->descricao()
+                           + "\n     ( R$ " + CurrToStr2(item->total) + " )")) {
         return false;
     }
     item->cancelado = true;

@@ -30,7 +30,7 @@ void TFormItensSemEstoque::defineColunas()
     grid->DefineColunas(
         {{"Seq.", [](Falta f) { return ComZeros(3, f.item.seq); }, 4},
          {"Código", [](Falta f) { return f.item.codProd; }, 7},
-         {"Descrição", [](Falta f) { return f.item.nome; }},
+         {"Descrição", [](Falta f) { return f.item.descricao(); }},
          {"Un.", [](Falta f) { return f.item.fator == 1 ? f.item.un : f.item.un + "/" + CurrToStr(f.item.fator); }, 5},
          {"Quantidade", [](Falta f) { return f.item.quant; }, 9, decimaisDeQuantidade},
          {"Loja", &ItemEmFalta::loja, 8, decimaisDeQuantidade},
