@@ -40,6 +40,34 @@ private:
     Regra m_regra;
 };
 
+/// Makes the first click in an entry choose its whole figure or date. A cursor placed among the digits would mix them
+/// with what is typed next: "5" in "0,00" is fifty.
+class PrimeiroClique : public QObject {
+public:
+    explicit PrimeiroClique(TAlignEdit* edit)
+        : QObject(edit)
+        , m_edit(edit)
+    {
+        edit->installEventFilter(this);
+    }
+
+    bool eventFilter(QObject*, QEvent* evento) override
+    {
+        if (evento->type() == QEvent::FocusIn)
+            m_primeiro = true;
+        const bool valor = m_edit->alignment().testFlag(Qt::AlignRight) || dynamic_cast<TEditMascara*>(m_edit);
+        // The entry is let place the cursor first.
+        if (evento->type() == QEvent::MouseButtonPress && std::exchange(m_primeiro, false) && valor
+            && !m_edit->isModified())
+            QTimer::singleShot(0, m_edit, &QLineEdit::selectAll);
+        return false;
+    }
+
+private:
+    TAlignEdit* m_edit;
+    bool m_primeiro = false;
+};
+
 /// A point separates thousands before a comma, and before exactly three digits where fewer than three decimals fit.
 /// Elsewhere it starts the decimals.
 QString comVirgula(QString numero, int decimais)
@@ -96,6 +124,7 @@ TAlignEdit::TAlignEdit(const Opcoes& opcoes)
     if (opcoes.senha)
         setEchoMode(Password);
     SetNumeric(opcoes.numerico);
+    new PrimeiroClique(this);
     // Having its text rewritten, with capitals or punctuation, makes the entry forget that the operator changed it.
     connect(this, &QLineEdit::textEdited, this, [this] { setModified(true); });
 }
@@ -147,14 +176,8 @@ void TAlignEdit::focusInEvent(QFocusEvent* evento)
 {
     QLineEdit::focusInEvent(evento);
     // Coming back from another window must not put half-typed text at risk.
-    if (isModified())
-        return;
-    selectAll();
-    // A click goes on to place the cursor, which in a text is wanted. Among digits, what is typed next would join them:
-    // "5" in "0,00" is fifty.
-    const bool valor = alignment().testFlag(Qt::AlignRight) || dynamic_cast<TEditMascara*>(this);
-    if (valor && evento->reason() == Qt::MouseFocusReason)
-        QTimer::singleShot(0, this, &QLineEdit::selectAll);
+    if (!isModified())
+        selectAll();
 }
 
 TEditCodigo::TEditCodigo()

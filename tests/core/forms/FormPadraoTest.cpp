@@ -180,10 +180,13 @@ TEST_F(FormPadrao, AnAmountKeepsItsHiddenDecimalsUntilTypedOver)
 
 TEST_F(FormPadrao, AClickInAnAmountDoesNotMixWhatItShowsWithWhatIsTyped)
 {
-    Foca(form.grid);
-    tela::clica("edtFrete");
-    tela::digita("5");
-    EXPECT_EQ(form.edtFrete->Valor(), 5);
+    for (QWidget* foco : {static_cast<QWidget*>(form.edtFrete), static_cast<QWidget*>(form.grid)}) {
+        form.edtFrete->SetValor(0);
+        Foca(foco);
+        tela::clica("edtFrete");
+        tela::digita("5");
+        EXPECT_EQ(form.edtFrete->Valor(), 5) << foco->objectName().toStdString();
+    }
     tela::clica("edtFrete");
     tela::tecla(Qt::Key_End);
     tela::digita("0");
