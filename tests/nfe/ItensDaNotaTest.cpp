@@ -150,7 +150,11 @@ TEST_F(ItensDeNota, SubstitutionTakesOffWhatTheGoodsBearAndGoesByTheBuyersState)
                  {empresaEmMinas, "010", "18|13,2"},
                  {noSimples(empresa), "201", "18|7,2"},
                  {noSimples(empresa), "202", "18|7,2"},
-                 {noSimples(empresaEmMinas), "201", "18|13,2"}};
+                 {noSimples(empresaEmMinas), "201", "18|13,2"},
+                 // Withheld earlier, or not taxed: none is charged, whatever margin comes with it.
+                 {empresaEmMinas, "060", "0|0"},
+                 {empresa, "051", "0|0"},
+                 {noSimples(empresaEmMinas), "400", "0|0"}};
     const auto st = [](const ItemFaturado& item) { return CurrToStr(item.pSt) + "|" + CurrToStr(item.valorSt); };
     for (const auto& [partes, cst, esperado] : casos) {
         const tNfeItens pedido{.codigo = 2, .cfop = 405, .quant = 10, .unitario = 10, .cst = cst, .mvaSt = 40};
@@ -165,9 +169,12 @@ TEST_F(ItensDeNota, SubstitutionWorkedOutFromAMarginGoesWithItAndTypedAmountsSta
 {
     banco.ExecutaSQL("UPDATE estoque SET mrgsubst = 40 WHERE codigo = 2");
     DigitacaoDeItem semMargem = digita("010", {empresa});
+    semMargem.item.baseFcpSt = semMargem.item.baseSt;
+    semMargem.item.aliqFcpSt = 2;
+    semMargem.saiuDaAliqFcpSt();
     semMargem.item.mvaSt = 0;
     semMargem.calculaSubstituicao();
-    EXPECT_EQ(semMargem.item.valorSt, 0);
+    EXPECT_EQ(semMargem.item.valorSt + semMargem.item.valorFcpSt, 0);
 
     DigitacaoDeItem outroProduto = digita("010", {empresa});
     outroProduto.escolheProduto(1);
@@ -285,6 +292,7 @@ TEST_F(ItensDeNota, HandedOverItemsTakeTheirCodesAndRatesFromTheRegistry)
         {1, {.codigo = 5, .cfop = 102}, "5102|041|53|0|0"},
         {1, {.codigo = 11, .cfop = 102, .aliqIcms = 12, .reducBC = 25}, "5102|020|53|75|9"},
         {1, {.codigo = 11, .cfop = 102}, "5102|020|53|50|9"},
+        {1, {.codigo = 11, .cfop = 102, .cst = "020"}, "5102|020|53|50|9"},
         {1, {.codigo = 17, .cfop = 102}, "5102|100|53|100|18"},
         {1, {.codigo = 2, .cfop = 929}, "5929|090|52|0|0"},
         {6, {.codigo = 2, .cfop = 929}, "5929|000|53|100|18"},
@@ -354,6 +362,33 @@ TEST_F(ItensDeNota, TheTaxCodeDecidesWhichAmountsATypedItemKeeps)
     comFcp.entrouNaAliqFcp();
     comFcp.saiuDaAliqFcp();
     EXPECT_EQ(comFcp.item.valorFcp, 2);
+}
+
+TEST_F(ItensDeNota, AConfirmedItemGivesItsProductOnlyWhatWasChanged)
+{
+    DigitacaoDeItem nova = digita("020", {noEstado});
+    nova.item.cfop = 5102;
+    nova.item.reducBC = 50;
+    nova.item.cstIpi = "53";
+    nova.gravaNoProduto();
+
+    // The product was classed anew since; the row is opened for its quantity.
+    banco.executaRoteiro("UPDATE estoque SET codncm = '15091000' WHERE codigo = 2;"
+                         "UPDATE estout SET icmreduc = 10, cfop_uf = 405 WHERE codigo = 2");
+    DigitacaoDeItem gravada(banco, {.partes = noEstado, .item = nova.item});
+    gravada.item.quant = 3;
+    gravada.calculaSubtotal();
+    gravada.recalcula();
+    gravada.gravaNoProduto();
+    const auto produto = [&] {
+        return linhas(
+            "SELECT codncm, o.icmreduc, o.cfop_uf, o.cstipi || o.calcipi FROM estoque e JOIN estout o USING (codigo) "
+            "WHERE codigo = 2");
+    };
+    EXPECT_THAT(produto(), ElementsAre("15091000|10|405|53P"));
+    gravada.item.ncm = "15099000";
+    gravada.gravaNoProduto();
+    EXPECT_THAT(produto(), ElementsAre("15099000|10|405|53P"));
 }
 
 TEST_F(ItensDeNota, ARegisteredOperationGivesTheCfopOfItsLastMatchingRow)

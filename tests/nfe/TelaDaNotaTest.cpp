@@ -259,7 +259,7 @@ TEST_F(TelaDaNota, AnAmountIsSpreadOverTheRowsAndCancellingChangesNothing)
         EXPECT_EQ(tela::texto("edtTotalNota"), "100,00");
         operador.responde("Rateio já foi utilizado.", true);
         rateia("6", Qt::Key_F7);
-        EXPECT_EQ(textos({"edtDesconto", "edtOutros", "edtBaseICM", "edtTotalNota"}), "6,00|0,00|90,00|87,00");
+        EXPECT_EQ(textos({"edtDesconto", "edtOutros", "edtBaseICM", "edtTotalNota"}), "6,00|0,00|87,00|87,00");
     });
 }
 
@@ -498,6 +498,7 @@ TEST_F(TelaDaNota, WhatIsTypedUnderEachTaxCodeIsSentAtOnceAndAuthorised)
     EXPECT_THAT(linhas("SELECT nfe_sit, vcontabil = totnf FROM fc_nf n LEFT JOIN fc_regs ON codvinculado = n.codigo"),
                 ElementsAre("A|t", "A|t"));
     EXPECT_EQ(transmissor.danfes(2).size(), 2);
+    EXPECT_EQ(operador.mensagens.filter("autorizada.").size(), 2);
 }
 
 TEST_F(TelaDaNota, ASentInvoiceIsOnlyLookedAt)

@@ -9,6 +9,7 @@
 #include "nfe/envio/Envio.h"
 #include "nfe/forms/DialogosDaNota.h"
 #include "nfe/forms/FormFisco_NfRegItem.h"
+#include "nfe/nota/RateioDaNota.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 
@@ -212,8 +213,8 @@ void TFormFisco_NfReg::ToolButton4Click()
         return;
     ItensDaNota itens = grid->linhas();
     if (m_rateioAplicado)
-        RateioDesconto(itens, 0);
-    RateioDesconto(itens, dialogo.valor());
+        RateioDesconto(BancoCentral(), itens, m_nota.partes, 0);
+    RateioDesconto(BancoCentral(), itens, m_nota.partes, dialogo.valor());
     defineItens(itens, grid->indiceAtual());
     m_rateioAplicado = true;
 }

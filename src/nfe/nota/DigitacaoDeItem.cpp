@@ -50,6 +50,7 @@ DigitacaoDeItem::DigitacaoDeItem(Banco& banco, PedidoDeItem pedido)
     }
     if (item.calcIpi != CalculoIpi::porUnidade)
         item.calcIpi = CalculoIpi::percentual;
+    m_lido = item;
 }
 
 QStringList DigitacaoDeItem::situacoesDoIpi() const
@@ -111,6 +112,10 @@ void DigitacaoDeItem::escolheProduto(int codigo)
     if (std::exchange(m_stPeloMva, false))
         item.baseSt = item.valorSt = 0;
     carregaProduto(codigo, true);
+    m_lido = item;
+    // These are typed, whatever the dialog starts them with.
+    m_lido.cfop = 0;
+    m_lido.cstIpi.clear();
     calculaSubtotal();
 }
 
@@ -162,7 +167,7 @@ CamposDoCst DigitacaoDeItem::camposDoCst() const
     return {.retido = retido,
             .soSubstituicao = codigo == "202",
             .tributado = !retido && entre(letra, {"T", "F"}),
-            .substituicao = letra == "F" || entre(codigo, {"90", "900"}),
+            .substituicao = retido || item.cobraSt(simples),
             .stDestino = codigo == "60" && CombustivelComRepasse(m_codigoAnp),
             .diferimento = codigo == "51",
             .motivoDeson = entre(codigo, {"20", "30", "40", "41", "50", "70", "90"}),
@@ -217,7 +222,7 @@ void DigitacaoDeItem::limpaBaseSemAliquota()
 
 void DigitacaoDeItem::calculaBase()
 {
-    item.baseIcms = item.deCupom() ? 0 : valorDaOperacao() - Percentual(valorDaOperacao(), item.reducBC);
+    item.baseIcms = item.deCupom() ? 0 : item.baseReduzida();
     calculaIcms();
 }
 
@@ -255,8 +260,8 @@ void DigitacaoDeItem::calculaIcms()
         item.diferido() ? Percentual(Percentual(item.baseIcms, item.aliqIcms), item.percDiferimento) : 0;
     item.baseFcp = item.aliqFcp > 0 ? item.baseIcms : 0;
     item.valorFcp = Percentual(item.baseFcp, item.aliqFcp);
-    if (desoneraPelaReducao())
-        item.valorIcmsDeson = Percentual(valorDaOperacao(), item.aliqIcms) - item.valorIcms();
+    if (item.desoneraPelaReducao())
+        item.valorIcmsDeson = item.icmsDaReducao();
     calculaSubstituicao();
 }
 
@@ -267,21 +272,16 @@ void DigitacaoDeItem::calculaSubstituicao()
         m_stPeloMva = true;
     } else if (std::exchange(m_stPeloMva, false)) {
         // Amounts typed without a margin stay, such as those withheld earlier.
-        item.baseSt = item.valorSt = 0;
+        item.baseSt = item.valorSt = item.baseFcpSt = item.valorFcpSt = 0;
     }
-}
-
-bool DigitacaoDeItem::desoneraPelaReducao() const
-{
-    return !item.motivoDeson.isEmpty() && entre(item.situacao(), {"20", "30", "70", "90"});
 }
 
 void DigitacaoDeItem::saiuDoMotivoDeson()
 {
-    m_campos.valorDeson = m_campos.motivoDeson && !item.motivoDeson.isEmpty() && !desoneraPelaReducao();
+    m_campos.valorDeson = m_campos.motivoDeson && !item.motivoDeson.isEmpty() && !item.desoneraPelaReducao();
     if (!m_campos.valorDeson)
         item.valorIcmsDeson = 0;
-    if (!desoneraPelaReducao())
+    if (!item.desoneraPelaReducao())
         return;
     if (item.aliqIcms == 0)
         throw Recusa(Recusa::Aliquota, "Alíquota de ICMS deve ser mairo que 0.");
@@ -387,20 +387,32 @@ void DigitacaoDeItem::recalcula()
 
 void DigitacaoDeItem::gravaNoProduto() const
 {
-    Atribuicoes codigos{{"codncm", item.ncm}};
-    if (temCest() && !item.cest.isEmpty())
+    using I = ItemFaturado;
+    const auto mudou = [&](auto... campos) { return ((item.*campos != m_lido.*campos) || ...); };
+    Atribuicoes codigos, tributos;
+    if (mudou(&I::ncm))
+        codigos.push_back({"codncm", item.ncm});
+    if (temCest() && !item.cest.isEmpty() && mudou(&I::cest))
         codigos.push_back({"codcest", item.cest});
+    if (mudou(&I::cstIpi, &I::calcIpi, &I::aliqIpi)) {
+        tributos = {{"cstipi", item.cstIpi},
+                    {"calcipi", item.calcIpi},
+                    {"aliqipi", item.calcIpi == CalculoIpi::percentual ? item.aliqIpi : 0}};
+    }
+    for (const auto& [coluna, campo] :
+         {std::pair("icmreduc", &I::reducBC), {"icmaliq", &I::aliqIcms}, {"mvast", &I::mvaSt}}) {
+        if (mudou(campo))
+            tributos.push_back({coluna, item.*campo});
+    }
+    if (mudou(&I::cfop))
+        tributos.push_back({m_pedido.partes.interestadual() ? "cfop" : "cfop_uf", item.cfop % 1000});
 
     Transacao transacao(m_banco);
-    if (m_banco.atualiza("estoque", codigos, {"codigo = $1", {item.codigo}}) > 0) {
-        est_GravaEstOut(m_banco, item.codigo,
-                        {{"cstipi", item.cstIpi},
-                         {"calcipi", item.calcIpi},
-                         {"aliqipi", item.calcIpi == CalculoIpi::percentual ? item.aliqIpi : 0},
-                         {"icmreduc", item.reducBC},
-                         {"icmaliq", item.aliqIcms},
-                         {"mvast", item.mvaSt},
-                         {m_pedido.partes.interestadual() ? "cfop" : "cfop_uf", item.cfop % 1000}});
-    }
+    if (!m_banco.linha("SELECT FROM estoque WHERE codigo = $1 FOR NO KEY UPDATE", {item.codigo}))
+        return;
+    if (!codigos.empty())
+        m_banco.atualiza("estoque", codigos, {"codigo = $1", {item.codigo}});
+    if (!tributos.empty())
+        est_GravaEstOut(m_banco, item.codigo, tributos);
     transacao.confirma();
 }

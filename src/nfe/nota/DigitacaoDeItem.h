@@ -97,7 +97,7 @@ public:
     void verificaCodigos() const;
     /// Brings every amount up to date with the fields as they stand.
     void recalcula();
-    /// Makes the item's NCM, CEST and taxes the product's.
+    /// Makes what was changed here of the item's NCM, CEST and taxes the product's.
     void gravaNoProduto() const;
 
 private:
@@ -107,11 +107,11 @@ private:
     int cfopDaOperacao() const;
     Currency subtotal() const { return std::max(item.subtotal(), Currency()); }
     Currency valorDaOperacao() const { return std::max(item.valorDaOperacao(), Currency()); }
-    bool desoneraPelaReducao() const;
     void limpaBaseSemAliquota();
 
     Banco& m_banco;
     const PedidoDeItem m_pedido;
+    ItemFaturado m_lido; ///< As it was opened, or as its product proposed it.
     CamposDoCst m_campos;
     QString m_cstAplicado; ///< The code that `m_campos` is for.
     // What the IPI's base and the ICMS's were worked out from.

@@ -97,13 +97,14 @@ void resolveCupomDeContribuinte(ItemFaturado& item, const PartesDaNota& partes)
 
 void resolveSituacoes(ItemFaturado& item, const Linha& produto, const PartesDaNota& partes)
 {
-    static const QStringList comReducao{"20", "51", "70"};
     const bool pedida = !item.cst.isEmpty();
     if (!pedida)
         item.cst = produto["cst"].texto().trimmed();
     if (item.cst.isEmpty())
         item.cst = fisco_CodigoDoItem(icmsDoCadastro(produto), partes.simples());
-    if (!pedida && item.reducBC == 0 && !partes.simples() && comReducao.contains(item.situacao())) {
+    // A deferred item may have none.
+    const bool reduzida = item.situacao() == "20" || item.situacao() == "70" || (item.diferido() && !pedida);
+    if (reduzida && item.reducBC == 0 && !partes.simples()) {
         const Currency propria = produto["icmreduc"].valor();
         item.reducBC = propria > 0 ? propria : produto["reducaobasecalculo"].valor();
     }
@@ -128,12 +129,6 @@ void resolveAliquotas(ItemFaturado& item, const AliquotasDoItem& aliquotas, cons
 bool tributadoPorInteiro(const QString& cst, const PartesDaNota& partes)
 {
     return !partes.simples() && cst.mid(1) == "00";
-}
-
-Currency baseDoIcms(const ItemFaturado& item)
-{
-    const Currency base = item.aliqIcms == 0 ? 0 : RoundToCurr(2, item.valorDaOperacao());
-    return item.reducBC > 0 && base > 0 ? base - Percentual(base, item.reducBC) : base;
 }
 
 Resultado cupons(Banco& banco, const Sql& filtro)
@@ -242,8 +237,9 @@ ItensDaNota IncorporaItens(Banco& banco, const QList<tNfeItens>& pedidos, const 
         }
         if (aoConsumidorDeFora && tributadoPorInteiro(cstPedido, partes) && CfopDeVenda(item.cfop))
             item.cfop = industria() ? 6107 : 6108;
-        item.baseIcms = baseDoIcms(item);
-        if (item.mvaSt > 0)
+        item.baseIcms = item.aliqIcms == 0 ? 0 : item.baseReduzida();
+        // A product's margin may come with any code.
+        if (item.mvaSt > 0 && item.cobraSt(partes.simples()))
             CalculaSt(item, aliquotas[indice], partes);
         cadGrade(itens, item, partes);
     }

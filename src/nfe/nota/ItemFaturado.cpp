@@ -2,7 +2,6 @@
 
 #include "core/Configuracao.h"
 #include "core/Operador.h"
-#include "core/fiscal/Rateio.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "fiscal_files/escrituracao/Totais.h"
 #include "nfe/envio/txt/Cfops.h"
@@ -153,6 +152,23 @@ bool PartesDaNota::interestadual() const
     return pessoa.uf.compare(filial.cidade.uf.trimmed(), Qt::CaseInsensitive) != 0;
 }
 
+bool ItemFaturado::cobraSt(bool simples) const
+{
+    static const QStringList csts{"10", "30", "70", "90"}, csosns{"201", "202", "203", "900"};
+    return simples ? csosns.contains(cst) : csts.contains(situacao());
+}
+
+bool ItemFaturado::desoneraPelaReducao() const
+{
+    return !motivoDeson.isEmpty() && QStringList{"20", "30", "70", "90"}.contains(situacao());
+}
+
+Currency ItemFaturado::baseReduzida() const
+{
+    const Currency valor = std::max(RoundToCurr(2, valorDaOperacao()), Currency());
+    return valor - Percentual(valor, reducBC);
+}
+
 Currency ItemFaturado::valorIcms() const
 {
     const Currency daOperacao = Percentual(baseIcms, aliqIcms);
@@ -282,27 +298,4 @@ TotaisDaNota TotalizaItens(const ItensDaNota& itens, bool simples)
         totais.pesoL += item.quant * item.pesoL;
     }
     return totais;
-}
-
-void RateioDesconto(ItensDaNota& itens, Currency valor)
-{
-    QList<Currency> subtotais;
-    Currency soma;
-    for (const ItemFaturado& item : itens) {
-        subtotais << item.subtotal();
-        soma += item.subtotal();
-    }
-    if (valor < 0 && -valor >= soma)
-        AbortaComMsg("O valor do desconto não pode ser maior do que o total dos itens.");
-
-    const QList<Currency> partes = RateiaPelasLinhas(valor, subtotais);
-    for (qsizetype indice = 0; indice < partes.size(); ++indice) {
-        ItemFaturado& item = itens[indice];
-        if (valor == 0)
-            item.descto = item.outros = 0;
-        else if (valor < 0)
-            item.descto -= partes[indice];
-        else
-            item.outros += partes[indice];
-    }
 }

@@ -59,12 +59,19 @@ struct ItemFaturado : tNfeItens {
     Currency subtotal() const { return bruto() - descto; }
     /// With every charge: what ICMS is due on, before any reduction.
     Currency valorDaOperacao() const { return subtotal() + frete + seguro + outros; }
+    /// The ICMS base that follows from it.
+    Currency baseReduzida() const;
     /// The code without its origin digit.
     QString situacao() const { return cst.mid(1, 2); }
     bool diferido() const { return situacao() == "51"; }
     bool deCupom() const { return cfop % 1000 == cfopDeCupom; }
     /// The substituted ICMS was paid further up the chain, and is not charged again.
     bool stRetido(bool simples) const { return simples ? cst == "500" : situacao() == "60"; }
+    /// Its tax code has the buyer charged with substituted ICMS.
+    bool cobraSt(bool simples) const;
+    /// The relief is what the reduction of the base saves.
+    bool desoneraPelaReducao() const;
+    Currency icmsDaReducao() const { return RoundToCurr(2, valorDaOperacao() * aliqIcms / 100) - valorIcms(); }
 
     // These three are not stored: the NF-e and the books work them out from base and rate, as here.
     Currency valorIcms() const;
@@ -111,7 +118,3 @@ struct TotaisDaNota {
 };
 
 TotaisDaNota TotalizaItens(const ItensDaNota& itens, bool simples);
-
-/// Spreads a discount, when negative, or a surcharge over the rows, leaving their tax bases alone.
-/// Zero clears every discount and other expense.
-void RateioDesconto(ItensDaNota& itens, Currency valor);
