@@ -104,6 +104,11 @@ TEST_F(Sintegra, AnInvoicesItemHasTheRateOfItsRecord50WithThePovertyFund)
     const LeitorSintegra lido = gera();
     EXPECT_THAT(lido.campos("50", "icms aliquota"), ElementsAre("2000|2000"));
     EXPECT_THAT(lido.campos("54", "base aliquota"), ElementsAre("10000|2000"));
+
+    // Issued while the store was in the Simples Nacional.
+    banco.executaRoteiro("UPDATE fc_nf SET crt = '1'; UPDATE fc_nfi SET cst = '102'");
+    EXPECT_THAT(gera().campos("54", "cst base aliquota"), ElementsAre("102|0|0"));
+    EXPECT_FALSE(operador.viu("CST inválido"));
 }
 
 TEST_F(Sintegra, AnExemptInvoiceInPackagesIsDeclaredAsExemptAndInUnits)

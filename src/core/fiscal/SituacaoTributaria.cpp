@@ -92,6 +92,11 @@ bool fisco_SoCreditoDoComprador(const QString& codigo, bool simples)
     return simples && (codigo == "101" || codigo == "201");
 }
 
+bool fisco_SemIcmsProprio(const QString& codigo, bool simples)
+{
+    return simples && codigo != "900";
+}
+
 bool fisco_IsentoDeIcms(const QString& codigo, bool simples)
 {
     const QStringList isentos = simples ? QStringList{"103", "300", "400"} : QStringList{"40", "41"};

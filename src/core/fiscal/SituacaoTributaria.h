@@ -30,6 +30,10 @@ bool fisco_CodTributarioValido(const QString& codigo, int regime = 0);
 /// Whether the amount under a store's tax code is only a credit for the buyer, and no ICMS of its own.
 bool fisco_SoCreditoDoComprador(const QString& codigo, bool simples);
 
+/// Whether an invoice states no ICMS of the store's own under that code, though a rate may be kept with it for the
+/// buyer's credit or for the substitution.
+bool fisco_SemIcmsProprio(const QString& codigo, bool simples);
+
 /// Whether the code says that an item is exempt from ICMS or outside of it.
 bool fisco_IsentoDeIcms(const QString& codigo, bool simples);
 

@@ -12,11 +12,13 @@ tEscrit_Itens leItem(const Linha& linha, const tEscrit_Registro& nota)
     const bool simples = nota.crt == 1;
     tEscrit_Itens item = Escrit_ItemDeNota(linha);
     item.desconto = linha["descto"].valor();
-    if (!fisco_SoCreditoDoComprador(item.cst, simples)) {
+    if (!fisco_SemIcmsProprio(item.cst, simples)) {
+        const Currency icms = linha["aicms"].valor(), fcp = linha["aliq_fcp"].valor();
         item.vBcIcms = linha["bicms"].valor();
-        item.aliqIcms = linha["aicms"].valor() + linha["aliq_fcp"].valor();
+        item.aliqIcms = icms + fcp;
+        // The invoice rounds each on its own.
+        item.vIcms = ValorDoImposto(item.vBcIcms, icms) + ValorDoImposto(item.vBcIcms, fcp);
     }
-    item.vIcms = ValorDoImposto(item.vBcIcms, item.aliqIcms);
     item.vIcmsDif = linha["valordiferimento"].valor();
     if (item.vIcmsDif > 0 && item.vIcms > 0)
         item.vIcms -= item.vIcmsDif;

@@ -103,11 +103,13 @@ ItemDeDocumento itemDeNota(const Linha& linha)
 {
     const QString cst = linha["cst"].texto();
     const bool entrada = linha["operacao"].texto().trimmed().startsWith(u'E');
-    const QString tributo =
-        fisco_CstTributacao(cst, {.operacao = entrada ? OperacaoFiscal::Entrada : OperacaoFiscal::Saida});
-    const bool soCredito = fisco_SoCreditoDoComprador(cst.trimmed(), linha["crt"].texto().trimmed() == "1");
+    // The store's regime may be another by now.
+    const int gravado = StrToInt2(linha["crt"].texto());
+    const int regime = gravado >= 1 && gravado <= 3 ? gravado : PegaFilialAtual().enquadFisco;
+    const QString tributo = fisco_CstTributacao(
+        cst, {.operacao = entrada ? OperacaoFiscal::Entrada : OperacaoFiscal::Saida, .regime = regime});
     return {.cst = cst,
-            .tributado = tributo != "I" && tributo != "N" && !soCredito,
+            .tributado = tributo != "I" && tributo != "N" && !fisco_SemIcmsProprio(cst.trimmed(), regime == 1),
             .quant = linha["quant"].valor() * linha["fator"].valor(),
             .valor = RoundToCurr(2, linha["quant"].valor() * linha["unitario"].valor()),
             .desconto = linha["descto"].valor(),
