@@ -12,7 +12,7 @@ namespace {
 
 using DevolucaoAoFornecedor = TesteComMovInterna;
 
-TEST_F(DevolucaoAoFornecedor, ItsNFeRefersToThePurchasesKeyAndKeepsItsRate)
+TEST_F(DevolucaoAoFornecedor, ItsNFeRefersToThePurchasesKeyAndKeepsItsTaxes)
 {
     RegistraTelasDeNotasFiscais();
     TransmissorDeTeste transmissor;
@@ -22,7 +22,7 @@ TEST_F(DevolucaoAoFornecedor, ItsNFeRefersToThePurchasesKeyAndKeepsItsRate)
         "INSERT INTO compra (codigo, refcia, serie, chavenfe, fornec, posicao) VALUES (4, '55-000000456', '1', '"
         + chave
         + "', 7, 'F');"
-          "INSERT INTO icompra (codigo, codprod, quant, unitario, icms) VALUES (4, 2, 10, 12.5, 12)");
+          "INSERT INTO icompra (codigo, codprod, quant, unitario, icms, reduc_icms) VALUES (4, 2, 10, 12.5, 12, 25)");
     const int tipo = criaTipo({{"nome", "DEVOLUCAO DE COMPRA"},
                                {"preco", "C"},
                                {"nfelancto", "1"},
@@ -30,7 +30,7 @@ TEST_F(DevolucaoAoFornecedor, ItsNFeRefersToThePurchasesKeyAndKeepsItsRate)
                                {"cfoptribi", 6202},
                                {"cfopste", 5411},
                                {"cfopsti", 6411},
-                               {"cst1", "000"}});
+                               {"cst1", "020"}});
     TFormEstMovInterna form;
     tela::mostra(form);
     // Of the olive oils and olives, the purchase has only one.
@@ -43,7 +43,8 @@ TEST_F(DevolucaoAoFornecedor, ItsNFeRefersToThePurchasesKeyAndKeepsItsRate)
     });
     tela::tecla(Qt::Key_F7);
 
-    EXPECT_THAT(linhas("SELECT codprod, cfop, quant, aicms FROM fc_nfi"), testing::ElementsAre("2|6202|3|12"));
+    EXPECT_THAT(linhas("SELECT codprod, cfop, quant, aicms, reducbc FROM fc_nfi"),
+                testing::ElementsAre("2|6202|3|12|25"));
     ASSERT_TRUE(ProcessaNFe(banco, 1)) << operador.mensagens.join(u'\n').toStdString();
     QString enviado;
     for (const QString& xml : ListaArquivos(transmissor.arquivo(""), "*.xml", Subpastas::Sim))

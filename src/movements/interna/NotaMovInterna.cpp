@@ -39,6 +39,7 @@ QList<tNfeItens> somaPorEmbalagem(const ItensMovInterna& linhas)
 {
     struct Soma {
         QString un;
+        Currency fator;
         Currency quant;
         Fracao valor{0};
     };
@@ -46,6 +47,7 @@ QList<tNfeItens> somaPorEmbalagem(const ItensMovInterna& linhas)
     for (const ItemMovInterna& linha : linhas) {
         Soma& soma = somas[{linha.codigo, linha.ean}];
         soma.un = linha.un;
+        soma.fator = linha.fator;
         soma.quant += linha.quant;
         soma.valor = soma.valor + linha.quant * linha.unitario;
     }
@@ -56,7 +58,8 @@ QList<tNfeItens> somaPorEmbalagem(const ItensMovInterna& linhas)
                                .quant = soma.quant.abs(),
                                .unitario = soma.valor / soma.quant,
                                .unEmb = soma.un,
-                               .eanEmb = chave.second};
+                               .eanEmb = chave.second,
+                               .fator = soma.fator};
         }
     }
     return itens;
@@ -71,17 +74,32 @@ QHash<int, QString> icmsDosProdutos(Banco& banco, const QList<int>& produtos, in
     return icms;
 }
 
-/// Goods that go back to their supplier are taxed as they came: the rate at which the purchase had each product.
-QHash<int, Currency> aliquotasDaCompra(Banco& banco, const MovInterna& movimento)
+struct IcmsDaCompra {
+    Currency aliquota, reducao;
+};
+
+/// Goods that go back to their supplier are taxed as they came: what the purchase had for each product.
+QHash<int, IcmsDaCompra> icmsDaCompra(Banco& banco, const MovInterna& movimento)
 {
-    QHash<int, Currency> aliquotas;
+    QHash<int, IcmsDaCompra> icms;
     if (!movimento.tipo.devolveCompra())
-        return aliquotas;
-    for (const Linha& linha :
-         banco.AbreSQL("SELECT codprod, max(icms) AS icms FROM icompra WHERE codigo = $1 GROUP BY codprod",
-                       {movimento.referencias.vinculado}))
-        aliquotas[linha["codprod"].inteiro()] = linha["icms"].valor();
-    return aliquotas;
+        return icms;
+    for (const Linha& linha : banco.AbreSQL("SELECT codprod, max(icms) AS icms, max(reduc_icms) AS reducao "
+                                            "FROM icompra WHERE codigo = $1 GROUP BY codprod",
+                                            {movimento.referencias.vinculado}))
+        icms[linha["codprod"].inteiro()] = {linha["icms"].valor(), linha["reducao"].valor()};
+    return icms;
+}
+
+void tributaComoNaCompra(tNfeItens& item, const IcmsDaCompra& compra)
+{
+    static const QStringList reduzidas{"20", "70"}, inteiras{"00", "10"};
+    const QString situacao = item.cst.mid(1);
+    if (item.aliqIcms != 0 || !(reduzidas + inteiras).contains(situacao))
+        return;
+    item.aliqIcms = compra.aliquota;
+    if (reduzidas.contains(situacao))
+        item.reducBC = compra.reducao;
 }
 
 } // namespace
@@ -108,7 +126,7 @@ void GeraNotaMovInterna(Banco& banco, int numero)
                   .anexos = {anexo},
                   .ocultarTributos = movimento->ocultarTributos};
     const QHash<int, QString> icmsSai = icmsDosProdutos(banco, ProdutosDe(movimento->itens), emitente.codigo);
-    const QHash<int, Currency> daCompra = aliquotasDaCompra(banco, *movimento);
+    const QHash<int, IcmsDaCompra> daCompra = icmsDaCompra(banco, *movimento);
     for (tNfeItens item : somaPorEmbalagem(movimento->itens)) {
         QString icms = icmsSai.value(item.codigo);
         if (icms == "I" && tipo.aliqIcms) {
@@ -118,9 +136,8 @@ void GeraNotaMovInterna(Banco& banco, int numero)
         item.cfop = icms == "F" ? cfops.substituido : cfops.tributado;
         item.codPisCof = tipo.pisCof;
         item.cst = tipo.cstPorIcms.value(icms);
-        // Any other code has no ICMS of its own, or a base that the purchase's lines do not give.
-        if (!emitente.isSimplesNacional() && item.cst.mid(1) == "00" && item.aliqIcms == 0)
-            item.aliqIcms = daCompra.value(item.codigo);
+        if (!emitente.isSimplesNacional())
+            tributaComoNaCompra(item, daCompra.value(item.codigo));
         fisco_AdicionaItemNfe(nota, item);
     }
     AbreTela(TelaNotaFiscal{.geracao = nota});

@@ -344,15 +344,16 @@ TEST_F(LancamentoMovInterna, TwoWorkstationsReversingOneLineGiveItBackOnce)
 
 TEST_F(LancamentoMovInterna, TheInvoiceTakesItsTaxesFromTheTypeAndTheIssuersState)
 {
+    GravaConfig("EstEmbalagemPorItem", "TRUE");
     abreSegundaLoja();
     QStringList faturados;
     RegistraTela<TelaNotaFiscal>([&](const auto& tela) {
         faturados.clear();
         for (const tNfeItens& item : tela.geracao.itens)
-            faturados << QString("%1 %2 %3 %4% a %5")
+            faturados << QString("%1 %2 %3 %4% a %5 por %6 UN")
                              .arg(item.codigo)
                              .arg(item.cfop)
-                             .arg(item.cst, CurrToStr(item.aliqIcms), CurrToStr(item.unitario));
+                             .arg(item.cst, CurrToStr(item.aliqIcms), CurrToStr(item.unitario), CurrToStr(item.fator));
         return 0;
     });
     MovInterna saida = novo({{"cfoptribe", 5949},
@@ -365,12 +366,12 @@ TEST_F(LancamentoMovInterna, TheInvoiceTakesItsTaxesFromTheTypeAndTheIssuersStat
                              {"flagaliqicms", "1"},
                              {"aliqicms", 7}},
                             {{.codigo = 4, .quant = 1, .unitario = 10},
-                             {.codigo = 3, .quant = 1, .unitario = 30},
+                             {.codigo = 3, .ean = caixaDeGuarana, .quant = 1, .unitario = 30, .fator = 12},
                              {.codigo = 4, .quant = 3, .unitario = 14}});
     saida.resp = 5;
     const int numero = GravaMovInterna(banco, saida);
     GeraNotaMovInterna(banco, numero);
-    EXPECT_THAT(faturados, ElementsAre("3 6404 060 0% a 30", "4 6949 000 7% a 13"));
+    EXPECT_THAT(faturados, ElementsAre("3 6404 060 0% a 30 por 12 UN", "4 6949 000 7% a 13 por 1 UN"));
     banco.ExecutaSQL("UPDATE cliente SET codfilnf = 2 WHERE codigo = 5");
     GeraNotaMovInterna(banco, numero);
     EXPECT_THAT(faturados, ElementsAre(Contem("5405"), Contem("5949")));
