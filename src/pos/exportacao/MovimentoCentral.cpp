@@ -3,6 +3,7 @@
 #include "core/Dados.h"
 #include "core/Operador.h"
 #include "core/fiscal/CStat.h"
+#include "core/fiscal/GeracaoNfe.h"
 #include "finance/Cartao.h"
 #include "fiscal_devices/paf/Selos.h"
 #include "fiscal_files/Escrituracao.h"
@@ -169,8 +170,12 @@ void cancelaVendaExportada(Banco& banco, Transacao& transacao, const tProcesso& 
     valores.entregues = EntreguesSemVenda(banco, DavsDaVenda(*processo.venda));
     atualizaDesfechoNFCe(banco, processo, chave);
     SelaVendaEcf(banco, chave);
+    const QString notaQueFica = fisco_AvisoDeNfeQueFica(banco, {chave});
     transacao.confirma();
     avisaDoRecebido(processo, valores);
+    // The till may have cancelled it without the server, or before the office made the invoice.
+    if (!notaQueFica.isEmpty())
+        MsgAtencao(QString("A venda nº %1 foi cancelada no caixa.\n").arg(processo.origem().codigo) + notaQueFica);
 }
 
 void gravaProcesso(Caixa& caixa, Transacao& transacao, const tProcesso& processo)

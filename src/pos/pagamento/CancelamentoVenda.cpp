@@ -3,6 +3,7 @@
 #include "core/Dados.h"
 #include "core/Internet.h"
 #include "core/Sessao.h"
+#include "core/fiscal/GeracaoNfe.h"
 #include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/ecf/Ecf.h"
 #include "fiscal_devices/ecf/RegistroDeDocumentos.h"
@@ -123,11 +124,15 @@ void marcaCancelada(Caixa& caixa, int codigo, const QString& motivo)
     Protege([&] { reabreDavs(caixa, codigo); });
 }
 
-/// Without the server the cancellation goes on, and the export sees to the returns.
-void exigeVendaSemDevolucao(Caixa& caixa, int venda)
+/// What only the server knows: the sale's returns, and the NF-e that the office made for it. Without the server the
+/// cancellation goes on, and the export sees to the returns.
+void confereNoServidor(Caixa& caixa, int venda)
 {
     try {
-        ExigeVendaSemDevolucao(caixa.banco, VendaExportada(caixa, venda));
+        const int exportada = VendaExportada(caixa, venda);
+        ExigeVendaSemDevolucao(caixa.banco, exportada);
+        if (exportada != 0)
+            fisco_ConfirmaApesarDaNfe(caixa.banco, {exportada});
     } catch (const ConexaoPerdida&) {
         AtivaModoOffLine(caixa);
     }
@@ -149,7 +154,7 @@ bool CancelaUltimaVenda(Pdv& pdv)
         AbortaComMsg("Último movimento registrado não é de venda.\nNão é possível processar a solicitação.");
     if (const auto venda = caixa.dmECF.venda.ultima(); !venda || venda->codigo != movimento->codigo)
         AbortaComMsg("Não é possível processar o cancelamento.\nRegistro de venda não encontrado.");
-    exigeVendaSemDevolucao(caixa, movimento->codigo);
+    confereNoServidor(caixa, movimento->codigo);
 
     const QString motivo = MotivoDoCancelamento(caixa, "Cancelamento última venda.");
     // An empty coupon left open would be cancelled in place of the sale's.
@@ -192,7 +197,7 @@ void SolicitaCancelamentoUltimaVenda(Pdv& pdv)
 bool SolicitaCancelamentoNFCe(Pdv& pdv, int venda)
 {
     Caixa& caixa = pdv.caixa;
-    exigeVendaSemDevolucao(caixa, venda);
+    confereNoServidor(caixa, venda);
     const QScopedValueRollback supervisor(caixa.venda.supervisor);
     caixa.venda.supervisor =
         supervisorQueLibera(caixa, "CANCELAMENTO DE NFC-e.", "Supervisor não autorizado cancelar cupom NFC-e.");

@@ -97,6 +97,24 @@ TEST_F(CancelamentoNoCaixa, F9CancelsASaleWithoutANoteAndTellsWhatIsToBeGivenBac
     EXPECT_THAT(linhas("SELECT cancelado IS NULL FROM venda"), ElementsAre("f"));
 }
 
+TEST_F(CancelamentoNoCaixa, AnNFeMadeForTheSaleIsNamedBeforeOrElseAfter)
+{
+    const int numero = GravaVendaOffLine(caixa, {.itens = {{1, 1, 10_rs}}, .pagamentos = {{"DN", 10_rs}}});
+    ExportaMovimento(caixa, true);
+    banco.executaRoteiro(
+        "INSERT INTO fc_nf (codigo, numero, emissao, posicao, nfe_sit) VALUES (1, 12, '2026-03-10', 'F', 'A');"
+        "INSERT INTO fc_nfref (codnf, codvnd, tipo) SELECT 1, codigo, 'V' FROM venda");
+    const QString nota = "A NF-e nº 000012, de 10/03/2026, está autorizada e continuará valendo.";
+    operador.responde(nota, false);
+    EXPECT_THROW(CancelaUltimaVenda(pdv), Abortado);
+
+    DefineStatusConexao(Conexao::OffLine);
+    EXPECT_TRUE(CancelaUltimaVenda(pdv));
+    DefineStatusConexao(Conexao::OnLine);
+    ExportaMovimento(caixa, true);
+    EXPECT_EQ(operador.mensagens.last(), QString("A venda nº %1 foi cancelada no caixa.\n").arg(numero) + nota);
+}
+
 TEST_F(CancelamentoNoCaixa, ACouponThatThePrinterClosedKeepsItsSaleOnALaterDay)
 {
     LigaEcfVirtual(caixa);
