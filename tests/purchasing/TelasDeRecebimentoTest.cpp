@@ -392,7 +392,10 @@ TEST_F(TelasDeRecebimento, ACancelledItemLeavesNoLotsAndAProductWithoutSizesNeed
     tela::aoAbrir<TFormCompraRecebtoEditarItens>([&](auto&) {
         preenche({{"edtCodigo", "4*9"}, {"edtCFOPItem", "5102"}});
         EXPECT_TRUE(operador.viu("mesmo estado do estabelecimento (SP)"));
-        preenche({{"edtCFOPItem", "6102"}, {"edtCST", "000"}});
+        for (const auto& [cst, comSubstituicao] : {std::pair{"010", true}, {"000", false}}) {
+            preenche({{"edtCFOPItem", "6102"}, {"edtCST", cst}});
+            EXPECT_EQ(tela::controle("pnlCstSugestao").isVisible(), comSubstituicao) << cst;
+        }
         tela::aoAbrir<TFormEstInformaLote>([&](auto&) {
             tela::digita("4\n");
             if (tela::atual().objectName().contains("Lote"))

@@ -239,6 +239,7 @@ TEST_F(CadastroDeProdutos, WithPricesByStoreTheTaxGoesToTheStoresRowAndThePriceI
     tela::preenche("edtTribSai", "S");
     tela::preenche("edtCodCest", "1709600\n2\n");
     salva();
+    EXPECT_EQ(tela::texto("BarraStatus"), "Registro 1 salvo.");
     inclui("", "NOVO");
     tela::preenche("edtVenda", "5\n");
     salvaNovo();

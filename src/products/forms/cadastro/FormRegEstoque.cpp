@@ -207,7 +207,9 @@ void TFormRegEstoque::mF7Click()
     m_gravado = ModoDoCadastro::Consulta;
     TFormReg::mF7Click();
     if (m_gravado == ModoDoCadastro::Edicao) {
+        const QString salvo = BarraStatus->text();
         btnRefreshClick();
+        Status(salvo);
         ofereceSimilares();
     }
 }

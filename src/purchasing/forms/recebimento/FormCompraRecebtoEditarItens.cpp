@@ -283,7 +283,10 @@ void TFormCompraRecebtoEditarItens::edtCSTExit()
         throw Abortado();
     if (const QString digitos = soNumero(edtCST->text()); digitos.size() != 3)
         recusa(edtCST, "Código tributário é inválido: '" + digitos + "'.");
-    pnlCstSugestao->show();
+    pnlCstSugestao->setVisible(
+        fisco_CstTributacao(edtCST->texto(),
+                            {.operacao = OperacaoFiscal::Entrada, .regime = m_csosn ? regimeSimples : regimeComCst})
+        == "F");
 }
 
 void TFormCompraRecebtoEditarItens::edtTribSaiClick()
