@@ -144,7 +144,7 @@ CREATE TABLE movpdv (
 );
 CREATE INDEX movpdv_processo_movto_idx ON movpdv (processo, movto);
 CREATE INDEX movpdv_data_idx ON movpdv (data);
-CREATE INDEX movpdv_ncaixa_controle_idx ON movpdv (ncaixa, controle);
+CREATE INDEX movpdv_ncaixa_controle_idx ON movpdv (ncaixa, controle, codoff);
 CREATE INDEX movpdv_codoff_idx ON movpdv (codoff, ncaixa);
 
 -- Returns of goods.
