@@ -63,7 +63,7 @@ private:
     TAlignEdit* edtDescricao = cria<TAlignEdit>("edtDescricao", {.maximo = 60, .maiusculas = true});
     TEditNum* edtV1 = cria<TEditNum>("edtV1");
     TEditNum* edtV2 = cria<TEditNum>("edtV2");
-    TRotulo* lblDica = cria<TRotulo>("lblDica", "Use Ctrl para selecionar vários registros.");
+    TRotulo* lblDica = cria<TRotulo>("lblDica", "Use Ctrl para selecionar varios registros.");
 };
 
 /// Gives an order another delivery date.

@@ -78,5 +78,5 @@ private:
     TEditNum* edtV2 = cria<TEditNum>("edtV2");
     TCombo* boxSeries = cria<TCombo>("boxSeries");
     QCheckBox* cbSelecionarTodos = cria<QCheckBox>("cbSelecionarTodos", "Selecionar todos para NF-e.");
-    TRotulo* lblDica = cria<TRotulo>("lblDica", "Use Ctrl para selecionar vários registros para NF-e.");
+    TRotulo* lblDica = cria<TRotulo>("lblDica", "Use Ctrl para selecionar varios registros para NF-e.");
 };
