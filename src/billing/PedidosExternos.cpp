@@ -12,6 +12,7 @@
 #include "sales/Carga.h"
 #include "sales/FaltaDeEstoque.h"
 #include "sales/Pedido.h"
+#include "sales/pedido/ItensDoPedido.h"
 #include "sales/pedido/Lancamento.h"
 
 namespace {
@@ -109,6 +110,8 @@ bool GeraPedido(Banco& banco, int venda, bool soVerifica)
                  + restricoes.join(u'/'));
     if (soVerifica || !restricoes.isEmpty())
         return true;
+    const QString falha =
+        "Falha ao gerar o Pedido n° " + QString::number(pedido.codOff) + " de " + pedido.pessoa.nome + ".";
     try {
         vnd_GravaPedido(banco, pedido);
         transacao.confirma();
@@ -116,18 +119,22 @@ bool GeraPedido(Banco& banco, int venda, bool soVerifica)
     } catch (const ConexaoPerdida&) {
         throw;
     } catch (const Erro& erro) {
-        MsgAtencao("Falha ao gerar o Pedido n° " + QString::number(pedido.codOff) + " de " + pedido.pessoa.nome + ".\n"
-                   + erro.mensagem());
-        return false;
+        MsgAtencao(falha + "\n" + erro.mensagem());
+    } catch (const Abortado&) {
+        // Its reason was told already.
+        MsgAtencao(falha);
     }
+    return false;
 }
 
 } // namespace
 
 QStringList checaRestricao(Banco& banco, tve_Venda pedido)
 {
-    return existentes({{faltaEstoque(banco, pedido), "Saldo em Estoque"}}) + restricoesDoCliente(banco, pedido)
-        + restricoesDoPlano(pedido) + restricoesDeValor(banco, pedido);
+    const bool semGrade =
+        std::ranges::any_of(pedido.itens, [&](const tve_Itens& item) { return SemGrade(banco, item); });
+    return existentes({{semGrade, "Item sem Grade/Cor"}, {faltaEstoque(banco, pedido), "Saldo em Estoque"}})
+        + restricoesDoCliente(banco, pedido) + restricoesDoPlano(pedido) + restricoesDeValor(banco, pedido);
 }
 
 QString ArquivoDeRestricoes()

@@ -238,6 +238,7 @@ TEST_F(AcoesDoPedido, CheckingExternalOrdersChangesNothingAndConfirmingOpensTheC
 TEST_F(AcoesDoPedido, EachRestrictionOfAnExternalOrder)
 {
     GravaConfig({{"AtImpedirVndEstNeg", "TRUE"},
+                 {"Est_GradeCor", "TRUE"},
                  {"AtAtivarValorMinBOCC", "TRUE"},
                  {"AtAtivarValorMinCR", "TRUE"},
                  {"AtAtivarValorMinCH", "TRUE"}});
@@ -255,6 +256,7 @@ TEST_F(AcoesDoPedido, EachRestrictionOfAnExternalOrder)
         {6, [](tve_Venda& p) { p.pagtoCr = p.pagtoCt = true; }, "Limite de Crédito do Cliente"},
         {2, [](tve_Venda& p) { p.pagtoCc = true; }, "Limite de Crédito do Cliente/Cheque Devolvido"},
         {3, [](tve_Venda& p) { vnd_IncluiItem(p, ItemDe(18, 1, 5)); }, "Saldo em Estoque/Cliente Bloqueado"},
+        {4, [](tve_Venda& p) { vnd_IncluiItem(p, ItemDe(10, 1, 5)); }, "Item sem Grade/Cor"},
         {4, [](tve_Venda& p) { p.pagtoBo = true; }, "Valor abaixo do mínimo configurado para pedidos em Boleto."},
         {4, [](tve_Venda& p) { p.pagtoBo = true, p.nParcelas = 0; }, ""},
         {4, [](tve_Venda& p) { p.nParcelas = 4; }, "Número de Parcelas acima do Permitido."},

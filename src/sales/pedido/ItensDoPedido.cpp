@@ -203,11 +203,16 @@ int IncluiItemNoPedido(Banco& banco, tve_Venda& pedido, b_CheckCadEstoque produt
     return indice;
 }
 
+bool SemGrade(Banco& banco, const tve_Itens& item)
+{
+    return !item.cancelado && item.chavePri == 0 && item.grade == 0 && est_ProdutoTemGrades(banco, item.codProd);
+}
+
 void PedeGradesQueFaltam(Banco& banco, tve_Venda& pedido)
 {
     const NaFilialDoPedido naFilial(banco, pedido.codFil);
     for (tve_Itens& item : pedido.itens) {
-        if (item.cancelado || item.grade > 0 || !est_ProdutoTemGrades(banco, item.codProd))
+        if (!SemGrade(banco, item))
             continue;
         b_CheckCadEstoque produto = ProdutoDaLinha(LinhaDoProduto(banco, {item.codProd}).value());
         escolheGradeECor(banco, pedido, produto, item.quantBase());

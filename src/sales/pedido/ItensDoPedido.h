@@ -33,7 +33,9 @@ ItemDoPedido CalculaItemDoPedido(Banco& banco, const tve_Venda& pedido, const b_
 /// Checks a calculated line against multiples, cost, lots, stock and the other lines, asks for its size and colour, and
 /// adds it. Answers its index.
 int IncluiItemNoPedido(Banco& banco, tve_Venda& pedido, b_CheckCadEstoque produto, const ItemDoPedido& item);
-/// Asks the size and colour of each line that came without them, as a quote's do.
+/// Whether a line not yet posted lacks the size that its product is kept by.
+bool SemGrade(Banco& banco, const tve_Itens& item);
+/// Asks the size and colour of each line that came without them, as a quote's and an outside seller's do.
 void PedeGradesQueFaltam(Banco& banco, tve_Venda& pedido);
 /// Changes a line of an external order.
 void AlteraItemDoPedido(tve_Venda& pedido, int seq, const ItemDoPedido& item);

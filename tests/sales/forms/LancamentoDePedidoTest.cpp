@@ -258,6 +258,10 @@ TEST_F(LancamentoDePedido, TwoSizesOfOneShirtAreTwoLinesAndAReturnAsksWhichCameB
     EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem(lancados[1].descricao())));
     finaliza();
     EXPECT_EQ(pedidos().size(), 2);
+
+    abre(gravaPedido({ItemDe(10, 1, 49.9_rs)}, [](tve_Venda& p) { p.posicao = "X"; }));
+    finaliza([] { tela::clica("boxConfirmaPedExterno"); });
+    EXPECT_THAT(pedidos().last(), "A|49.9|0|3");
 }
 
 TEST_F(LancamentoDePedido, EachCustomerBringsTheirOwnSellerAndAQuoteWithoutAPlanTheirPlan)

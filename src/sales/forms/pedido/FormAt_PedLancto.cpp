@@ -399,6 +399,8 @@ void TFormAt_PedLancto::procSubProcesso()
     m_pedido.obs = edtMemo1->toPlainText();
     m_pedido.obsNf = edtMemo2->toPlainText();
     m_pedido.estoque = CodigoDoLocal(edtEstoque->currentText());
+    if (m_pedido.posicao == PosicaoPedido::aberto)
+        PedeGradesQueFaltam(BancoCentral(), m_pedido);
     const tve_Venda finalizado = m_pedido;
     LiberaPedido(BancoCentral(), m_pedido, m_cliente);
     exibeSupervisor();
