@@ -79,6 +79,11 @@ TEST_F(TelasDoExtrato, ADebtIsSettledIntoTheLedgerShownAndReopenedByCancellingTh
     tela::preenche("edtDinheiro", "155,30\n");
     tela::fotografa(quitacao, "quitacao-em-lote");
 
+    operador.responde("Deseja fazer baixa no Gerencial?", false);
+    operador.responde("sem baixa no Gerencial?", false);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_EQ(linhas("SELECT count(*) FROM recebido"), QStringList{"0"});
+
     operador.responde("Deseja fazer baixa no Gerencial?", true);
     operador.escolhera("1 movimento encontrado", OpcaoEscolhida{0, {}});
     tela::aoAbrir<TFormFinancGrSelecionaConta>([&](auto&) {
@@ -99,6 +104,7 @@ TEST_F(TelasDoExtrato, ADebtIsSettledIntoTheLedgerShownAndReopenedByCancellingTh
     });
     EXPECT_EQ(avisoDe(Qt::Key_F7), "");
     EXPECT_EQ(tela::foco(), "edtResp");
+    EXPECT_THAT(tela::texto("BarraStatus"), Contem("Quitação nº 0001 gravada"));
     EXPECT_THAT(
         linhas("SELECT descacres, localop, grconta FROM recebido JOIN receber USING (codigo), recop ORDER BY 1"),
         ElementsAre("1.77|L|6", "3.53|L|6"));

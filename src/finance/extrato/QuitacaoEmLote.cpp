@@ -18,8 +18,14 @@ namespace {
 
 bool querBaixaGerencial()
 {
-    return ConfigLigada("GrBaixaAutomatizada")
-        && (!ConfigLigada("GrBaixaAutoPergunta") || PerguntaSimNao("Deseja fazer baixa no Gerencial?"));
+    if (!ConfigLigada("GrBaixaAutomatizada"))
+        return false;
+    if (!ConfigLigada("GrBaixaAutoPergunta") || PerguntaSimNao("Deseja fazer baixa no Gerencial?"))
+        return true;
+    // Whoever answers "Não", or Esc, may have meant to give the settlement up, and nothing undoes it.
+    if (!PerguntaSimNao("Quitar os documentos selecionados, sem baixa no Gerencial?"))
+        throw Abortado();
+    return false;
 }
 
 /// The instalments keep the accounts chosen, which are stored with the settlement.
@@ -230,16 +236,16 @@ OperacaoDeQuitacao CarregaOperacaoDeQuitacao(Banco& banco, TipoFinanc tipo, int 
     const TabelasFinanc tabelas = TabelasDe(tipo);
     const bool receber = tipo == TipoFinanc::Receber;
     const char* boleto = "(SELECT max(nossonum) FROM recbo WHERE codrec = x.codigo AND posicao = 'F')";
-    const Resultado baixas = banco.AbreSQL(Sql(QString(R"(
+    const Resultado baixas =
+        banco.AbreSQL(Sql(QString(R"(
         SELECT x.codigo, x.resp, concat(x.docto, '/', x.parcela) AS documento, x.emissao, x.vencto, x.valor, c.nome,
                i.descacres, i.valor + i.descacres AS quitado, i.transferido, i.dtquitado, %4 AS nossonum,
                q.localop, q.data, q.obs
         FROM %3 i JOIN %1 x ON x.codigo = i.codigo JOIN %2 q ON q.codigo = i.codop
         LEFT JOIN cliente c ON c.codigo = x.resp
         WHERE i.codop = $1 ORDER BY x.vencto, x.emissao, x.docto, x.codigo)")
-                                                   .arg(tabelas.parcelas, tabelas.operacoes, tabelas.baixas,
-                                                        receber ? boleto : "NULL"),
-                                               {numero}));
+                              .arg(tabelas.parcelas, tabelas.operacoes, tabelas.baixas, receber ? boleto : "NULL"),
+                          {numero}));
     if (baixas.vazio())
         AbortaComMsg("Registro não encontrado.");
 

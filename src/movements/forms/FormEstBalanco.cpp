@@ -94,6 +94,7 @@ void TFormEstBalanco::ProcessarRelat()
         conclui();
         return Alo("Balanço realizado!");
     }
+    Status(edtNome->text() + ": contagem de " + edtQuant->text() + " lançada.");
     esqueceContagem();
     exibeProduto({});
     Foca(edtCodigo);

@@ -24,17 +24,17 @@ void TFormDavReg::defineColunas()
 {
     using L = const ItemDoDav&;
     grid->DefineColunas({
-        {"Código", [](L l) { return l.item.codProd; }, 7},
-        {"Cód.Aux.(1)", &ItemDoDav::codAux1, 10},
+        {"Código", [](L l) { return l.item.codProd; }, 5},
+        {"Cód.Aux.(1)", &ItemDoDav::codAux1, 8},
         {ConfigLigada("Dav_NotaAuxItem") ? "Descrição ( F2 - Observação )" : "Descrição", &ItemDoDav::descricao},
         {"Un.", [](L l) { return l.item.un; }, 3},
         {"Local", &ItemDoDav::local, 10},
         {"Quantidade", [](L l) { return l.item.quant; }, 8, decimaisDeQuantidade},
-        {"Lote", [](L l) { return l.item.loteDesc; }, 8},
-        {"Unitário", [](L l) { return l.item.unitario; }, 9},
+        {"Lote", [](L l) { return l.item.loteDesc; }, 6},
+        {"Unitário", [](L l) { return l.item.unitario; }, 8},
         {"Desconto", [](L l) { return std::min(l.item.descAcres, {}); }, 8},
         {"Acréscimo", [](L l) { return std::max(l.item.descAcres, {}); }, 8},
-        {"Subtotal", [](L l) { return l.item.total; }, 10},
+        {"Subtotal", [](L l) { return l.item.total; }, 9},
     });
     grid->setColumnHidden(grid->colunaChamada("Cód.Aux.(1)"), !tConfig::EstCodAux());
     grid->setColumnHidden(grid->colunaChamada("Local"), !tConfig::EstInfoLoc());

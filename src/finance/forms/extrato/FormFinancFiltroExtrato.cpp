@@ -7,7 +7,11 @@ TFormFinancFiltroExtrato::TFormFinancFiltroExtrato(TipoFinanc tipo, int pessoa)
     : TFormConfRelat2("Filtro Extrato")
 {
     monta({
-        EmLinha({{"Opção Período:", boxPeriodo, 16}, {"De:", edtDt1}, {"Hora:", edtH1}, {"Até:", edtDt2}, {"Hora:", edtH2}}),
+        EmLinha({{"Opção Período:", boxPeriodo, 16},
+                 {"De:", edtDt1},
+                 {"Hora:", edtH1},
+                 {"Até:", edtDt2},
+                 {"Hora:", edtH2}}),
         EmLinha({{"Filtro:", cbFiltro, 16}, {"Documento:", edtDocto}, {"Encontrado:", edtNumeroDocto, 13}}),
     });
     aoMudar(boxPeriodo, [this] { ajustaCampos(); });

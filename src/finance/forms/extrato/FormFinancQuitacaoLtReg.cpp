@@ -207,11 +207,12 @@ void TFormFinancQuitacaoLtReg::btnPortadorClick()
 void TFormFinancQuitacaoLtReg::processaF7()
 {
     VerificaEdits({{edtData, "Data de Quitação"}});
-    m_lote.finaliza({.descAcres = descAcres(),
-                     .dinheiro = edtDinheiro->Valor(),
-                     .cheque = edtCheque->Valor(),
-                     .obs = edtObs->toPlainText().trimmed()},
-                    *this);
+    const int operacao = m_lote.finaliza({.descAcres = descAcres(),
+                                          .dinheiro = edtDinheiro->Valor(),
+                                          .cheque = edtCheque->Valor(),
+                                          .obs = edtObs->toPlainText().trimmed()},
+                                         *this);
+    Status("Quitação nº " + ComZeros(4, operacao) + " gravada para " + edtNomeResp->text() + ".");
 }
 
 void TFormFinancQuitacaoLtReg::abreArquivosGerenciais()

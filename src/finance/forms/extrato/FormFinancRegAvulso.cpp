@@ -208,6 +208,7 @@ void TFormFinancRegAvulso::ProcessarRelat()
         return Alo("Documento já cadastrado.");
 
     limpa();
+    Status("Documento " + lancamento.docto + " lançado.");
     edtDocto->setText(lancamento.docto.left(3));
     if (misto())
         Foca(boxLancto);
