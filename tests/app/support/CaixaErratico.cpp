@@ -375,9 +375,10 @@ void CaixaErratico::atualizaStatus()
         tManutencaoNFCe manutencao(banco);
         const qsizetype antes = m_operador.diario.size();
         manutencao.AtuStatusNFCe(ListaDeVendas(banco, {.inicio = Hoje().addDays(-1), .fim = Hoje()}));
-        for (const QString& aviso : m_operador.diario.mid(antes).filter("mas a sua venda foi cancelada")) {
+        for (const QString& aviso : m_operador.diario.mid(antes).filter("a sua venda foi cancelada")) {
             const int nota = aviso.section("nº ", 1).section(',', 0, 0).toInt();
-            manutencao.CancelarNFCe(banco.escalar("SELECT codigo FROM venda WHERE nfce_num = $1", {nota}).inteiro());
+            const int venda = banco.escalar("SELECT codigo FROM venda WHERE nfce_num = $1", {nota}).inteiro();
+            aviso.contains("inutilize") ? manutencao.InutilizarNFCe(venda) : manutencao.CancelarNFCe(venda);
         }
     });
 }
