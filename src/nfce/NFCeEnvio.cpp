@@ -74,6 +74,9 @@ tNFCe::Servico tNFCe::consultaStatus(int maximoMs)
     } catch (const ErroRede& erro) {
         const bool muda = erro.falha() == FalhaRede::Inacessivel || erro.falha() == FalhaRede::TempoEsgotado;
         return muda ? Servico::ForaDeAlcance : Servico::Incerto;
+    } catch (const ErroRespostaSoap&) {
+        // Its front server is up, and has nothing but an error page to give.
+        return Servico::Paralisado;
     } catch (const std::exception&) {
         return Servico::Incerto;
     }

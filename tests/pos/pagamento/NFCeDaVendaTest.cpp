@@ -152,7 +152,7 @@ TEST_F(NFCeDaVenda, ASaleIsCancelledOnlyWithItsNote)
     EXPECT_TRUE(CancelaVendaOffLine(pdv, emContingencia, "Desistiu"));
 
     sefaz.internet(true);
-    for (const char* modo : {"down", "paused"}) {
+    for (const char* modo : {"down", "paused", "garbage"}) {
         const int semResposta = vendeComNota();
         sefaz.modo(modo);
         EXPECT_TRUE(CancelaVendaOffLine(pdv, semResposta, "Desistiu")) << modo;
