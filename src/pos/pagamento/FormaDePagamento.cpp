@@ -32,7 +32,8 @@ PorEspecie<bool> EspeciesDoDav(const Pdv& pdv)
     if (!OperacaoDavPre(pdv))
         return {};
     const tve_Venda& dav = pdv.registroVenda;
-    return {dav.pagtoDn, dav.pagtoTk, dav.pagtoCr, dav.pagtoCh, dav.pagtoCt, dav.pagtoCc};
+    // Every new document is marked as cash, which nobody agreed to when it is on terms.
+    return {dav.pagtoDn && dav.condicao != "P", dav.pagtoTk, dav.pagtoCr, dav.pagtoCh, dav.pagtoCt, dav.pagtoCc};
 }
 
 void DefineTefManual(Caixa& caixa, bool manual)

@@ -71,6 +71,13 @@ protected:
     QString dav() { return central("SELECT posicao || coalesce(nvenda, 0) FROM davpre"); }
 };
 
+TEST_F(DavDaVenda, OneOnTermsDoesNotTellTheCashierThatCashWasAgreed)
+{
+    banco.ExecutaSQL("UPDATE davpre SET pagtodn = '1', condicao = 'P'");
+    importa();
+    EXPECT_FALSE(*EspeciesDoDav(pdv).de(Especie::dinheiro));
+}
+
 TEST_F(DavDaVenda, OneThatIsNoLongerWhatWasPickedUpIsRefusedBeforeThePayment)
 {
     const struct {
