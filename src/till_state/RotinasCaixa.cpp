@@ -24,17 +24,6 @@ QDateTime horaDoEcfOuNossa(const Caixa& caixa)
     }
 }
 
-/// The total agreed on a DAV stands: its discount takes the place of the customer's and of the shop's surcharge.
-Currency descAcresInicial(const EstadoVenda& venda)
-{
-    if (venda.descontoDav != 0)
-        return -venda.descontoDav;
-    const Currency acrescimo =
-        tConfig::BarRestPerguntaSeTemAcres() ? 0 : std::max<Currency>(tConfig::PdvAcresAuto(), 0);
-    return RoundToCurr(2, acrescimo * venda.subtotal / 100)
-        - RoundToCurr(2, venda.subtotalDescontavel * venda.cliente.desconto / 100);
-}
-
 } // namespace
 
 void MostraMensagemPDV(Caixa& caixa, const QString& texto1, const QString& texto2)
@@ -62,6 +51,16 @@ void SomaSubtotalVenda(Caixa& caixa, Currency valor)
     caixa.tela().mostraTotal(venda.total != 0 ? venda.total : venda.subtotal + venda.descAcres);
 }
 
+Currency DescAcresInicial(const EstadoVenda& venda)
+{
+    if (venda.descontoDav != 0)
+        return -venda.descontoDav;
+    const Currency acrescimo =
+        tConfig::BarRestPerguntaSeTemAcres() ? 0 : std::max<Currency>(tConfig::PdvAcresAuto(), 0);
+    return RoundToCurr(2, acrescimo * venda.subtotal / 100)
+        - RoundToCurr(2, venda.subtotalDescontavel * venda.cliente.desconto / 100);
+}
+
 void ZeraTotaisEspecies(Caixa& caixa)
 {
     EstadoPagamento& pago = caixa.pagamento;
@@ -77,7 +76,7 @@ void ZeraTotaisEspecies(Caixa& caixa)
     EstadoVenda& venda = caixa.venda;
     if (venda.modoRecebimento)
         return;
-    venda.descAcres = descAcresInicial(venda) - aprovado.desconto;
+    venda.descAcres = DescAcresInicial(venda) - aprovado.desconto;
     venda.total = venda.subtotal + venda.descAcres;
 }
 

@@ -10,9 +10,12 @@ void MostraLetreiro(Caixa& caixa, const Letreiro& letreiro);
 /// Adds an amount, rounded to cents, to the subtotal and shows what the customer owes; 0 only refreshes the screen.
 void SomaSubtotalVenda(Caixa& caixa, Currency valor);
 
+/// The discount (negative) or surcharge that a payment starts with: the DAVs', or else the customer's own and the
+/// shop's automatic surcharge.
+Currency DescAcresInicial(const EstadoVenda& venda);
+
 /// Forgets the amounts paid, with their cheques, instalments and credits, except what the card client has approved.
-/// Outside receivables mode the discount goes back to the customer's own and the DAVs', plus the automatic surcharge,
-/// and the total is worked out again.
+/// Outside receivables mode the discount goes back to `DescAcresInicial`, and the total is worked out again.
 void ZeraTotaisEspecies(Caixa& caixa);
 
 /// Sets the moment for the next movement rows: the chosen movement date, the fiscal printer's clock or our own.

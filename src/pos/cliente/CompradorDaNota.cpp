@@ -23,23 +23,18 @@ Currency valorDaNota(Caixa& caixa, Currency descAcres)
                                : RoundToCurr(2, mercadorias * (venda.subtotal + descAcres) / venda.subtotal);
 }
 
-bool falta(Caixa& caixa, Currency descAcres)
+} // namespace
+
+bool FaltaCompradorDaNota(Caixa& caixa, Currency descAcres)
 {
     const EstadoVenda& venda = caixa.venda;
     return EmiteNFCeNesteCaixa(caixa) && !venda.modoRecebimento && !venda.modoDevolucao
         && !ValidaCPFCNPJ(venda.cliente.cpfcgc) && valorDaNota(caixa, descAcres) > maiorNotaSemComprador;
 }
 
-} // namespace
-
-bool FaltaCompradorDaNota(Caixa& caixa)
-{
-    return falta(caixa, caixa.venda.descAcres);
-}
-
 void ExigeCompradorDaNota(Caixa& caixa, Currency descAcres)
 {
-    if (!falta(caixa, descAcres))
+    if (!FaltaCompradorDaNota(caixa, descAcres))
         return;
     const QString exigencia = "Uma NFC-e acima de R$ 10.000,00 precisa do CPF ou CNPJ do comprador.\n";
     const tConsumidorFinal& cliente = caixa.venda.cliente;

@@ -3,11 +3,10 @@
 #include "till_state/Caixa.h"
 
 // The tax authority refuses an NFC-e above a certain amount that does not name its buyer, and by then the customer has
-// paid.
+// paid. Before the payment, the discount or surcharge that counts is `DescAcresInicial`.
 
-/// Whether the sale's note would lack its buyer's CPF or CNPJ.
-bool FaltaCompradorDaNota(Caixa& caixa);
+/// Whether the note of the sale, with that discount (negative) or surcharge, would lack its buyer's CPF or CNPJ.
+bool FaltaCompradorDaNota(Caixa& caixa, Currency descAcres);
 
-/// Ends the operation, saying where the document is missing, when the note of a sale with that discount (negative) or
-/// surcharge would lack it.
+/// Ends the operation then, saying where the document is missing.
 void ExigeCompradorDaNota(Caixa& caixa, Currency descAcres);

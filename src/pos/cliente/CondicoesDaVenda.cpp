@@ -93,7 +93,7 @@ void define(Pdv& pdv, const CondicoesDaVenda& condicoes)
         confereSenhaDeCompra(caixa, condicoes);
     // The credit comes before the instalments, whose release would hide the customer's debts from the check.
     DefineClienteDaVenda(caixa, condicoes.comprador);
-    ExigeCompradorDaNota(caixa, venda.descAcres);
+    ExigeCompradorDaNota(caixa, DescAcresInicial(venda));
     venda.nParcelas = aPrazo && condicoes.parcelas > 1 ? VerificaParcelasPlano(caixa, condicoes.parcelas) : 1;
     venda.emitirBoleto = aPrazo && condicoes.boleto;
     DefineEspeciesBloqueadas(caixa);

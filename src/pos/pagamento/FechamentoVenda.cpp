@@ -53,7 +53,7 @@ void VendaRapidaEmDinheiro(Pdv& pdv)
     }
     const tConsumidorFinal comprador =
         std::exchange(venda.cliente, {.codigo = consumidorSemCadastro, .nome = "VENDA A VISTA"});
-    if (comprador.codigo == consumidorSemCadastro || FaltaCompradorDaNota(caixa))
+    if (comprador.codigo == consumidorSemCadastro || FaltaCompradorDaNota(caixa, venda.descAcres))
         venda.cliente.cpfcgc = comprador.cpfcgc;
     venda.motivo = QString::number(venda.cliente.codigo) + '.' + venda.cliente.nome;
     FinalizaVendaPDV(pdv);

@@ -81,6 +81,11 @@ TEST_F(NFCeDaVenda, ANoteAboveTenThousandReaisNamesItsBuyerBeforeAnyPayment)
     abreVenda({10'000});
     DefineCondicoesDaVenda(pdv, semNome);
     DescartaVendaAberta(pdv, "Desistiu");
+    abreVenda({9'900});
+    configura("PdvAcresAuto", "3");
+    EXPECT_THAT(falhaDe([&] { DefineCondicoesDaVenda(pdv, semNome); }), Contem("Informe-o")) << "with the surcharge";
+    configura("PdvAcresAuto", "0");
+    DescartaVendaAberta(pdv, "Desistiu");
     const int numero = abreVenda({10'000.01_rs});
     EXPECT_THAT(falhaDe([&] { DefineCondicoesDaVenda(pdv, semNome); }), Contem("Informe-o antes do pagamento."));
     banco.ExecutaSQL("UPDATE cliente SET cpfcgc = '', limite = 99999 WHERE codigo = 1");

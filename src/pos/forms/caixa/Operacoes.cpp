@@ -95,10 +95,10 @@ void FinalizaEmDinheiro(Pdv& pdv)
         return FinalizaOperacao(pdv);
     Caixa& caixa = pdv.caixa;
     const auto volta = voltaAoUltimoItem(caixa);
-    if (!ClienteCadastrado(venda.cliente.codigo) && FaltaCompradorDaNota(caixa)
+    if (!ClienteCadastrado(venda.cliente.codigo) && FaltaCompradorDaNota(caixa, DescAcresInicial(venda))
         && !TFormClienteVenda(caixa, CondicoesPropostas(pdv).comprador).exibe())
         return;
-    ExigeCompradorDaNota(caixa, venda.descAcres);
+    ExigeCompradorDaNota(caixa, DescAcresInicial(venda));
     VendaRapidaEmDinheiro(pdv);
 }
 
