@@ -27,7 +27,7 @@ TFormFuncoesEstPesquisa::TFormFuncoesEstPesquisa(const TelaPesquisaProduto& pedi
     btnF6->setVisible(pedido.mostraSelecionar);
 
     const QSize tela = screen()->availableSize();
-    SetTamanho(std::max(980, tela.width() * 7 / 8), std::max(700, tela.height() - tela.width() / 7));
+    SetTamanho(std::max(1010, tela.width() * 7 / 8), std::max(740, tela.height() - tela.width() / 7));
 }
 
 void TFormFuncoesEstPesquisa::montaCorpo()
@@ -37,7 +37,7 @@ void TFormFuncoesEstPesquisa::montaCorpo()
     pnlTop->setAlignment(cbConsultaRapida, Qt::AlignBottom);
     cbConsultaRapida->setChecked(m_pesquisa.consultaRapida);
     DefinePapel(lblDescFiltro, "alerta");
-    imgProd->setFixedSize(120, 100);
+    imgProd->setFixedSize(110, 84);
     edtObsItem->setReadOnly(true);
     edtObsItem->setFocusPolicy(Qt::NoFocus);
     edtDescComp->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
