@@ -284,6 +284,7 @@ TEST_F(OrdensDeProducao, ItProducesWhatTheGridHoldsPrintsAndReopens)
     tela::mostra(ordem);
     tela::preenche("edtCodprod", "14\n25\n\n2\n500\n\n14\n1\n\n");
     EXPECT_EQ(aviso(), "Item já informado.");
+    tela::tecla(Qt::Key_Backspace);
     tela::tecla(Qt::Key_F4);
     EXPECT_EQ(aviso(), "Selecione um item lançado e tente novamente.");
     tela::tecla(Qt::Key_Down);
@@ -328,6 +329,8 @@ TEST_F(Consignacoes, TheTotalIsTheSameOnTheScreenInPrintAndReopened)
     EXPECT_THAT(aviso(), Contem("quantidade múltipla"));
     tela::digita("2\n10,5\n\n2\n1\n\n\n3\n1\n\n\n3\n1\n\n\n");
     EXPECT_EQ(aviso(), "Item já informado.");
+    tela::tecla(Qt::Key_Backspace);
+    tela::tecla(Qt::Key_Down);
     apaga();
     EXPECT_EQ(tela::texto("edtValor"), "41,00");
     tela::tecla(Qt::Key_F7);
@@ -378,6 +381,7 @@ TEST_F(Transferencias, AKitChangesPlaceWithoutItsComponents)
     tela::digita("13\n\n4\n\n2\n\n10\n\n2\n\n1\n\n");
     EXPECT_EQ(aviso(), "Operação com o item informado já lançado.");
     tela::fotografa(*transferencia, "TFormEstTransferenciaReg-simples");
+    operador.responde("O item 2 foi digitado e não foi incluído", true);
     tela::tecla(Qt::Key_F7);
 
     EXPECT_THAT(saldos({cafe, azeite, cesta}), ElementsAre("100|0", "90|10", "96|4"));

@@ -70,6 +70,19 @@ QKeyCombination semVariantes(const QKeyEvent& evento)
     return QKeyCombination(evento.modifiers() & ~Qt::KeypadModifier, tecla);
 }
 
+/// Only the customer would miss a line that was typed and not added to the grid.
+void perguntaPeloItemDigitado(const QWidget& corpo)
+{
+    for (QLineEdit* campo : corpo.findChildren<QLineEdit*>()) {
+        if (campo->property("papel") != "item" || ControleVazio(campo) || !campo->isEnabled() || EstaOculto(campo))
+            continue;
+        if (PerguntaDefNao("O item " + campo->text() + " foi digitado e não foi incluído.\nDeseja finalizar sem ele?"))
+            continue;
+        Foca(campo);
+        throw Abortado();
+    }
+}
+
 void executa(const std::multimap<const QWidget*, TFormPadrao::Acao>& acoes, const QWidget* controle)
 {
     for (auto [acao, fim] = acoes.equal_range(controle); acao != fim; ++acao)
@@ -226,6 +239,7 @@ TBotao* TFormPadrao::botaoPrincipal(const QString& nome, const QString& rotulo, 
 {
     const auto confirma = [this, acao = std::move(acao)] {
         validaCampoEmEdicao();
+        perguntaPeloItemDigitado(*pnlCorpo);
         acao();
     };
     TBotao* novo = botaoDeSaida(nome, rotulo, confirma, tecla);

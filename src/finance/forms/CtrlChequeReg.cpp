@@ -40,6 +40,7 @@ Tf_CtrlChequeReg::Tf_CtrlChequeReg(const QList<tCheque>& cheques, Currency valor
                      "btnInc", "Incluir", [this] { btnIncClick(); }, Qt::Key_F5)}),
         grid,
     });
+    DefinePapel(edtNumero, "item");
     SetTamanho(1010, 540);
 }
 

@@ -118,6 +118,7 @@ void TFormEtiq_Avulso::arranja()
 
 void TFormEtiq_Avulso::ligaEventos()
 {
+    DefinePapel(edtCodigo, "item");
     aoSair(edtCodigo, [this] { edtCodigoExit(); });
     aoSair(edtUser, [this] { edtUserExit(); });
     aoTeclar(edtQuant, Qt::Key_Return, [this] { btnIncluirClick(); });

@@ -36,6 +36,7 @@ TFormAt_Consig::TFormAt_Consig(int numero)
     SetModePrint();
 
     aoSair(edtResp, [this] { SQL_Browser(Dados::tPessoa, {{"codigo", edtResp}, {"nome", edtRespNome}}); });
+    DefinePapel(edtCodProd, "item");
     aoSair(edtCodProd, [this] { edtCodProdExit(); });
     aoMudar(edtQuant, [this] { exibeSubtotal(); });
     aoMudar(edtUnitario, [this] { exibeSubtotal(); });

@@ -25,6 +25,7 @@ TFormEstTransferenciaReg::TFormEstTransferenciaReg(int numero)
     SetTamanho(1000, 700);
     SetModePrint();
 
+    DefinePapel(edtCod, "item");
     aoSair(edtCod, [this] { edtCodExit(); });
     aoTeclar(edtCod, Qt::Key_Down, [this] { Foca(grid); });
     for (TCombo* box : {boxOrigem, boxDestino})

@@ -53,6 +53,7 @@ TFormProducaoIndustrial::TFormProducaoIndustrial(int produto)
 
     aoSair(edtCodigo, [this] { exibeProduto(pesquisa(edtCodigo)); });
     aoSair(edtCustoOp, [this] { totaliza(); });
+    DefinePapel(edtCodItem, "item");
     aoSair(edtCodItem, [this] { exibeMaterial(pesquisa(edtCodItem)); });
     aoMudar(edtQuantItem, [this] { edtCustoItem->setText(CurrToStr2(material().custo())); });
     aoTeclar(edtCodItem, Qt::Key_Down, [this] { Foca(grid); });

@@ -31,6 +31,7 @@ TFormProducaoReg::TFormProducaoReg(int numero)
     SetModePrint();
 
     aoSair(edtResp, [this] { SQL_Browser(Dados::tPessoa, {{"codigo", edtResp}, {"nome", edtNomeResp}}); });
+    DefinePapel(edtCodprod, "item");
     aoSair(edtCodprod, [this] { edtCodprodExit(); });
     aoTeclar(edtCodprod, Qt::Key_Down, [this] { Foca(grid); });
 }

@@ -46,6 +46,7 @@ void TFormDavReg::defineColunas()
 
 void TFormDavReg::ligaItens()
 {
+    DefinePapel(edtCodProd, "item");
     aoSair(edtCodProd, [this] { edtCodProdExit(); });
     aoTeclar(edtCodProd, Qt::Key_Down, [this] { grid->setFocus(); });
     for (TEditNum* campo : {edtQuant, edtUnitario, edtDescItem, edtAcresItem}) {

@@ -17,6 +17,7 @@ public:
             grid->AdicionaLinha(edtNome->texto());
             edtNome->clear();
         });
+        DefinePapel(edtNome, "item");
         SetModePrint();
     }
 
@@ -55,6 +56,20 @@ TEST_F(FormRegLancto, AnEntryIsSavedWholeOrNotAtAllAndNeverTwice)
                 testing::ElementsAre("Sem papel.", "Processo de finalização concluído com êxito.",
                                      "Não é possível finalizar.\nRegistro não encontrado."));
     EXPECT_THAT(linhas(gravadas), testing::ElementsAre("azul", "verde"));
+}
+
+TEST_F(FormRegLancto, ALineThatWasTypedAndNotAddedIsNotLeftOutUnasked)
+{
+    TFormLanctoDeTeste form;
+    tela::mostra(form);
+    tela::digita("azul\nverde");
+    operador.responde("O item verde foi digitado e não foi incluído.", false);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_EQ(tela::foco(), "edtNome");
+    tela::digita("roxo");
+    operador.responde("O item roxo", true);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT nome FROM cor WHERE codigo > 100"), testing::ElementsAre("azul"));
 }
 
 TEST_F(FormRegLancto, AfterAConnectionLostAtTheCommitTheNextF7SavesOnlyWhatWasNotSaved)

@@ -239,6 +239,7 @@ TEST_F(LancamentoDePedido, TwoSizesOfOneShirtAreTwoLinesAndAReturnAsksWhichCameB
     EXPECT_TRUE(operador.viu("Item já lançado."));
     const std::vector<tve_Itens> lancados = tela::controle<tGrade<tve_Itens>>("grid").linhas();
     ASSERT_EQ(lancados.size(), 2);
+    operador.responde("O item 10 foi digitado e não foi incluído", true);
     finaliza();
     for (const tve_Itens& item : lancados)
         EXPECT_THAT(impressos.texto().simplified(), Contem(item.descricao()));
@@ -381,6 +382,7 @@ TEST_F(LancamentoDePedido, ALineIsCheckedInBaseUnitsAndATypedPriceBecomesMoney)
         tela::aoAbrir<TFormItensSemEstoque>([](auto&) { tela::tecla(Qt::Key_Escape); });
         processa();
     });
+    operador.responde("O item 1 foi digitado e não foi incluído", true);
     tela::tecla(Qt::Key_F7);
     EXPECT_THAT(pedidos(), IsEmpty());
 }
@@ -404,6 +406,7 @@ TEST_F(LancamentoDePedido, AProductComesOncePerLotAndIsReturnedToItsLot)
     }
     EXPECT_TRUE(operador.viu("Item já lançado."));
     EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|4|L001")));
+    operador.responde("O item 9 foi digitado e não foi incluído", true);
     finaliza();
     EXPECT_THAT(linhas("SELECT reptante FROM at_pedido"), ElementsAre("10"));
 

@@ -16,6 +16,7 @@ TFormAT_VendorAdicAFV::TFormAT_VendorAdicAFV(int cliente, int vendedorPrincipal)
                      "btnInc", "Incluir", [this] { inclui(); }, Qt::Key_F5)}),
         grid,
     });
+    DefinePapel(edtVendor, "item");
     aoSair(edtVendor, [this, vendedorPrincipal] {
         SQL_Browser(Dados::tFunario, {{"codigo", edtVendor}, {"nome", edtNome}},
                     {.filtro = VendedoresExceto(vendedorPrincipal)});

@@ -43,6 +43,7 @@ TFormRegClienteEnderecos::TFormRegClienteEnderecos(int cliente)
         grid,
         {"Registros Cancelados", gridCancelados},
     });
+    DefinePapel(edtEndereco, "item");
     aoSair(edtMunicipio, [this] {
         SQL_Browser(Dados::tCidades, {{"codigo", edtMunicipio}, {"nome", edtCidade}, {"uf", edtUf}});
     });

@@ -21,6 +21,7 @@ TFormRegSelectVeiculo::TFormRegSelectVeiculo(int transportadora)
                      "btnInc", "Incluir", [this] { inclui(); }, Qt::Key_F5)}),
         grid,
     });
+    DefinePapel(edtCodigo, "item");
     aoSair(edtCodigo, [this] {
         SQL_Browser(
             {.nome = "veiculotransporte", .titulo = "Veículos", .colunas = {"codigo", "modelo", "placaveiculo"}},

@@ -23,6 +23,7 @@ QString saldosDe(const b_CheckCadEstoque& produto)
 void TFormEstMovInterna::ligaItens()
 {
     aoMudar(edtCodigo, [this] { m_produto.reset(); });
+    DefinePapel(edtCodigo, "item");
     aoSair(edtCodigo, [this] { edtCodigoExit(); });
     aoSair(edtQuant, [this] { edtQuantExit(); });
     aoSair(edtUnitario, [this] { mostraSubtotal(); });

@@ -46,6 +46,7 @@ TFormEstInterEstadualUF::TFormEstInterEstadualUF(int produto)
                          {"Aliq. FCP", &ImpostoInterUF::aliqFcp, 15},
                          {"M.V.A. ST", &ImpostoInterUF::mvaSt}});
     grid->DefineLinhas(m_lidos = CarregaImpostosInterUF(BancoCentral(), produto));
+    DefinePapel(edtUF, "item");
     botao("btnF3", "Excluir", [this] { btnF3Click(); });
     SetTamanho(660, 520);
 }

@@ -26,6 +26,7 @@ TFormRegEstoqueConfGradeCor::TFormRegEstoqueConfGradeCor(int produto)
     grid->corDaLinha = [](const Combinacao& combinacao) { return combinacao.ativo ? QColor() : Cores::cinza; };
     grid->DefineLinhas(m_lidas = CarregaGradesCor(BancoCentral(), produto));
 
+    DefinePapel(edtGrade, "item");
     aoSair(edtGrade, [this] { SQL_Browser(Dados::tTamanho, {{"nome", edtGrade}, {"codigo", edtCodGrade}}); });
     aoSair(edtCor, [this] { SQL_Browser(Dados::tCor, {{"codigo", edtCor}, {"nome", edtNomeCor}}); });
     botao("btnF2", "Cód. Barras", [this] {
@@ -112,6 +113,7 @@ TFormRegEstoqueITP::TFormRegEstoqueITP(int produto)
                          {"Descrição", &ComponenteDoKit::nome},
                          {"Un.", &ComponenteDoKit::un, 5},
                          {"Quantidade", &ComponenteDoKit::quant, 11, 3}});
+    DefinePapel(edtCodigo, "item");
     aoSair(edtCodigo, [this] { edtCodigoExit(); });
     SetTamanho(800, 560);
 

@@ -63,6 +63,7 @@ QWidget* TFormAt_PedFinal::montaDevolucao()
                         criaBotao(
                             "btnSalvaItemDevoluc", "Salvar", [this] { btnSalvaItemDevolucClick(); }, Qt::Key_F5)})});
     edtEstoque->setVisible(PedeLocalDeBaixa());
+    DefinePapel(edtCodProd, "item");
     aoSair(edtCodProd, [this] { edtCodProdExit(); });
     aoSinal(boxCredDev, &QCheckBox::clicked, [this] { boxCredDevClick(); });
     return Quadro("Devolução de Itens", {pnlDevoluc, gridItens, boxCredDev});

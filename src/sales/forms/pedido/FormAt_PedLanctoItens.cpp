@@ -44,6 +44,7 @@ QWidget* TFormAt_PedLancto::montaItem()
         edtPrecoProd->setReadOnly(true);
         edtPrecoProd->setFocusPolicy(Qt::NoFocus);
     }
+    DefinePapel(edtCodprod, "item");
     aoSair(edtCodprod, [this] { edtCodProdExit(); });
     aoTeclar(edtCodprod, Qt::Key_Down, [this] { grid->setFocus(); });
     for (TEditNum* campo : {edtQuantProd, edtPrecoProd, edtDescAcresItem})
