@@ -24,15 +24,10 @@ void TFormAt_PedConsulta::montaAcoes()
         novo->setToolTip(dica);
         return novo;
     };
-    // The bar has room for two rows of keys.
-    const auto noTitulo = [this](TBotao* novo) {
-        novo->setFocusPolicy(Qt::NoFocus);
-        pnlTitulo->layout()->addWidget(novo);
-    };
-    noTitulo(acao("btnEtiq", "Etiquetas", Qt::CTRL | Qt::Key_E, "",
-                  [&] { AbreTela(TelaEtiquetasDeProdutos{EtiquetasDoPedido(banco, vendaSelecionada())}); }));
+    poeNoTitulo(acao("btnEtiq", "Etiquetas", Qt::CTRL | Qt::Key_E, "",
+                     [&] { AbreTela(TelaEtiquetasDeProdutos{EtiquetasDoPedido(banco, vendaSelecionada())}); }));
     if (MultiLojas())
-        noTitulo(botao("btnCtrlL", "Filial", TelaIndisponivel));
+        poeNoTitulo(botao("btnCtrlL", "Filial", TelaIndisponivel));
 
     const Acao visualiza = atualizando([this] { btnF6Click(); });
     acao("btnCancelar", "Cancelar", Qt::Key_F3, "", atualizando([&] { CancelaPedido(banco, vendaSelecionada()); }));

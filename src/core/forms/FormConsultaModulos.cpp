@@ -73,6 +73,12 @@ TBotao* TFormConsultaModulos::botaoDaLinha(const QString& nome, const QString& r
     return novoBotao;
 }
 
+void TFormConsultaModulos::poeNoTitulo(TBotao* botao)
+{
+    botao->setFocusPolicy(Qt::NoFocus);
+    pnlTitulo->layout()->addWidget(botao);
+}
+
 void TFormConsultaModulos::ConsultaSQL(const Sql& consulta)
 {
     ConsultaSQL([consulta] { return BancoCentral().AbreSQL(consulta); });
@@ -136,8 +142,7 @@ TBotao* TFormConsultaModulos::botaoDoTitulo(const QString& nome, const QString& 
                                             QKeyCombination tecla)
 {
     TBotao* novoBotao = criaBotao(nome, rotulo, std::move(acao), tecla);
-    novoBotao->setFocusPolicy(Qt::NoFocus);
-    pnlTitulo->layout()->addWidget(novoBotao);
+    poeNoTitulo(novoBotao);
     return novoBotao;
 }
 

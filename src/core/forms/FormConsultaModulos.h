@@ -28,6 +28,8 @@ protected:
     /// A button that works on the current row, and is available only while there is one.
     TBotao* botaoDaLinha(const QString& nome, const QString& rotulo, std::function<void(const Linha&)> acao,
                          QKeyCombination tecla = {});
+    /// Moves a button from the bar, which has room for two rows of keys, to the title.
+    void poeNoTitulo(TBotao* botao);
 
     /// Shows the rows and locks the filters; with no rows it warns and aborts silently.
     void ConsultaSQL(const Sql& consulta);

@@ -120,6 +120,16 @@ void TFormFisco_NfCon::montaBotoes()
         m_botoesDaLista << novoBotao;
         return novoBotao;
     };
+    // Changing the branch belongs to another module of the suite.
+    TBotao* btnCtrlL = botao("btnCtrlL", "Filial", TelaIndisponivel);
+    btnCtrlL->setToolTip("Ctrl+L - Alternar entre Filiais.");
+    btnCtrlL->setVisible(MultiLojas());
+    poeNoTitulo(btnCtrlL);
+    TBotao* btnRegs = naBarra("btnRegs", "Recompor Saída", naNotaAtual(&F::btnRegsClick), Qt::Key_F10);
+    btnRegs->setToolTip("Recompor o Registro de Saída das notas expostas na consulta.");
+    btnRegs->setVisible(CodUsuarioLogado() == 1 || UsuarioTemAcesso("nAcessoRegistrosFiscais"));
+    poeNoTitulo(btnRegs);
+
     botao("btnF5", "Incluir", [this] { btnF5Click(); })->setVisible(UsuarioTemAcesso("nFiscoIncluirNF"));
     naBarra("btnF6", "Visualizar", naNotaAtual(&F::btnF6Click), Qt::Key_F6);
     mUnimake = naBarra(
@@ -135,14 +145,7 @@ void TFormFisco_NfCon::montaBotoes()
         ->setToolTip("Geração Arquivo NFe - Software Governo");
     naBarra("ToolButton8", "Inutilizar em Lote", naNotaAtual(&F::ToolButton8Click), Qt::Key_F9)
         ->setToolTip("Inutilizar em lote NFe pendentes");
-    TBotao* btnRegs = naBarra("btnRegs", "Recompor Saída", naNotaAtual(&F::btnRegsClick), Qt::Key_F10);
-    btnRegs->setToolTip("Recompor o Registro de Saída das notas expostas na consulta.");
-    btnRegs->setVisible(CodUsuarioLogado() == 1 || UsuarioTemAcesso("nAcessoRegistrosFiscais"));
 
-    // Changing the branch belongs to another module of the suite.
-    TBotao* btnCtrlL = botao("btnCtrlL", "Filial", TelaIndisponivel);
-    btnCtrlL->setToolTip("Ctrl+L - Alternar entre Filiais.");
-    btnCtrlL->setVisible(MultiLojas());
     findChild<QWidget*>("btnPrint")->setVisible(UsuarioTemAcesso("nPrintPermNotaFiscal"));
 }
 

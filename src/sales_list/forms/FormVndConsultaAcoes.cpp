@@ -45,14 +45,15 @@ void TFormVndConsulta::montaAcoes()
              [this] { RelatCustosDaVenda(BancoCentral(), (*dbGrid->atual())["codigo"].inteiro()); });
     }
     if (ConfigLigada("Ecf_Entrega") && UsuarioTemAcesso("nVndEntregasPdv"))
-        acao("btnEntrega", "Entrega", Qt::CTRL | Qt::Key_E, "Visualização dos dados para entrega.",
-             [this] { btnEntregaClick(); });
-    acao("btnNfe", "NF-e", Qt::CTRL | Qt::Key_N, "Vincular venda a Nota Fiscal.", [this] { btnNfeClick(); });
+        poeNoTitulo(acao("btnEntrega", "Entrega", Qt::CTRL | Qt::Key_E, "Visualização dos dados para entrega.",
+                         [this] { btnEntregaClick(); }));
     if (CodUsuarioLogado() == 1) {
-        acao("btnRefazLivroSaida", "Livro de Saída", Qt::CTRL | Qt::Key_L,
-             "Recompor Livro de Saída dos registros NFC-e (Sem verificação do Status).",
-             [this] { executaEAtualiza([this] { m_nfce.RefazLivroSaida(dbGrid->linhas()); }); });
+        poeNoTitulo(acao("btnRefazLivroSaida", "Livro de Saída", Qt::CTRL | Qt::Key_L,
+                         "Recompor Livro de Saída dos registros NFC-e (Sem verificação do Status).",
+                         [this] { executaEAtualiza([this] { m_nfce.RefazLivroSaida(dbGrid->linhas()); }); }));
     }
+    poeNoTitulo(
+        acao("btnNfe", "NF-e", Qt::CTRL | Qt::Key_N, "Vincular venda a Nota Fiscal.", [this] { btnNfeClick(); }));
     if (!UsuarioTemAcesso("nPrintPermConsultaVenda"))
         findChild<QWidget*>("btnPrint")->hide();
 }
