@@ -223,6 +223,8 @@ TEST_F(Composicoes, ANewOneNeedsItsYieldAndCanBeGivenUpOrUndone)
     EXPECT_THAT(gravada(azeite), ElementsAre("4|0|20|3"));
 
     tela::digita("2\n\n");
+    tela::tecla(Qt::Key_Escape);
+    tela::digita("2\n\n20\n");
     operador.responde("abandonar o lançamento?", true);
     tela::tecla(Qt::Key_Escape);
     ASSERT_TRUE(composicao.isVisible());

@@ -332,6 +332,7 @@ TEST_F(TelasDeRecebimento, AnAccessKeyIsTypedOnFromItsStartOrScannedWhole)
         tela::controle("edtObs").setFocus();
         tela::controle<QLineEdit>("edtChaveNfe").clear();
         tela::controle("edtChaveNfe").setFocus(Qt::TabFocusReason);
+        EXPECT_EQ(form.recebimento().chave, "");
         tela::digita(digitado + "\n");
         EXPECT_EQ(form.recebimento().chave, chave);
     }

@@ -11,6 +11,7 @@ TFormLancamento::TFormLancamento(const QString& titulo, bool existente)
 void TFormLancamento::novo()
 {
     m_emDuvida.esquece();
+    m_guardado.reset();
     if (auto* abas = findChild<QTabWidget*>())
         abas->setCurrentIndex(0);
     itens().Limpa();
@@ -78,5 +79,6 @@ void TFormLancamento::salva()
 
 bool TFormLancamento::FormCloseQuery()
 {
-    return m_existente || itens().Vazia() || PerguntaDefNao("Tem certeza de que deseja abandonar o lançamento?");
+    const bool nadaAPerder = m_guardado ? !alterado() : m_existente || itens().Vazia();
+    return nadaAPerder || PerguntaDefNao("Tem certeza de que deseja abandonar o lançamento?");
 }

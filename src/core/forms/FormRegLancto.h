@@ -3,6 +3,7 @@
 #include "core/GravacaoEmDuvida.h"
 #include "core/forms/FormPadrao.h"
 #include "core/forms/Grade.h"
+#include "core/forms/Retrato.h"
 
 /// What every entry form does, whatever its items are. Derive from `TFormRegLancto`.
 class TFormLancamento : public TFormPadrao {
@@ -36,6 +37,11 @@ protected:
     void SetSalvarComGridVazio(bool permite = true) { m_salvaVazio = permite; }
     /// For a form whose `processaF7` looks after its own transactions and messages.
     void SetNoTransaction(bool semTransacao = true) { m_semTransacao = semTransacao; }
+    /// What the screen shows is stored: from here on, Esc asks only if it was changed.
+    void guardaRetrato() { m_guardado = retrato(); }
+    bool alterado() const { return retrato() != m_guardado; }
+    /// All that can be changed here. Add what no control shows.
+    virtual QStringList retrato() const { return Retrato(ControlesEmOrdem(pnlCorpo)); }
     /// Closes after finishing instead of starting a new entry.
     void SetFecharAoFinalizar(bool fecha = true) { m_fechaAoFinalizar = fecha; }
 
@@ -48,6 +54,7 @@ private:
     void salva();
 
     GravacaoEmDuvida m_emDuvida;
+    std::optional<QStringList> m_guardado;
     const bool m_existente;
     bool m_imprime = false;
     bool m_salvaVazio = false;
@@ -59,7 +66,7 @@ private:
 template <class Item>
 class TFormRegLancto : public TFormLancamento {
 public:
-    /// On a document that already exists, the form closes after finishing, and asks nothing when given up.
+    /// On a document that already exists, the form closes after finishing. Call `guardaRetrato` once it is loaded.
     explicit TFormRegLancto(const QString& titulo, bool existente = false)
         : TFormLancamento(titulo, existente)
     {

@@ -141,6 +141,7 @@ void TFormProducaoIndustrial::abre(const Composicao& composicao)
     totaliza();
     exibeMaterial({.quant = 0});
     Foca(edtCodItem);
+    guardaRetrato();
 }
 
 void TFormProducaoIndustrial::exibeMaterial(const b_CheckCadEstoque& material)

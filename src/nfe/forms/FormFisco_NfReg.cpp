@@ -33,6 +33,8 @@ void TFormFisco_NfReg::FormShow()
     if (m_pedido.codigo != 0) {
         m_versao = VersaoDeDocumento(banco, TipoDeDocumento::NotaFiscal, m_pedido.codigo);
         abre(CarregaNota(banco, m_pedido.codigo), CarregaItensDaNota(banco, m_pedido.codigo), false);
+        if (editavel())
+            guardaRetrato();
     } else if (!m_pedido.geracao.itens.isEmpty()) {
         const StatusEmCurso status("Aguarde, incorporando os itens...");
         const NotaFiscal nota = NotaDaGeracao(banco, m_pedido.geracao);

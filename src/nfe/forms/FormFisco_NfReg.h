@@ -19,6 +19,7 @@ private:
     void procSubProcesso() override;
     void processaF7() override;
     void procPosFinalizacao() override;
+    QStringList retrato() const override { return TFormRegLancto::retrato() << edtEnderecoEntrega->text(); }
 
     // FormFisco_NfRegTela.cpp: the controls, and what they show.
     void montaCabecalho();

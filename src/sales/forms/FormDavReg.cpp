@@ -166,6 +166,19 @@ void TFormDavReg::carrega()
         grid->setFocus();
     else
         Foca(edtOp);
+    if (m_modo != ModoDav::Replicacao)
+        guardaRetrato();
+}
+
+QStringList TFormDavReg::retrato() const
+{
+    QStringList valores = TFormRegLancto::retrato();
+    for (const tve_Itens& item : m_venda.itens) {
+        valores << item.descricaoAux;
+        for (const tve_ItensFunc& parte : item.funcionarios)
+            valores << parte.nFun << parte.fracao << parte.nFun2 << parte.fracao2;
+    }
+    return valores;
 }
 
 void TFormDavReg::exibeCabecalho()

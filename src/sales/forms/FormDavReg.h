@@ -18,6 +18,7 @@ private:
     void processaF7() override;
     void ImprimirRelatorio() override;
     void procPosFinalizacao() override;
+    QStringList retrato() const override;
 
     // The document
     void montaTela();

@@ -22,6 +22,7 @@ TFormVendaItem_Funcionario::TFormVendaItem_Funcionario(const tve_Itens& item)
     SetNoTransaction();
     SetSalvarComGridVazio();
     SetTamanho(1010, 520);
+    guardaRetrato();
 }
 
 TFormVendaItem_Funcionario::Campos TFormVendaItem_Funcionario::criaCampos(const QString& sufixo)

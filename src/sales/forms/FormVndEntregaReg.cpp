@@ -70,6 +70,7 @@ void TFormVndEntregaReg::FormShow()
     atuGrid();
     grid->Primeiro();
     grid->setFocus();
+    guardaRetrato();
 }
 
 void TFormVndEntregaReg::atuInterface()

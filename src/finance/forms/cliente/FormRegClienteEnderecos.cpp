@@ -59,6 +59,7 @@ void TFormRegClienteEnderecos::FormShow()
     const tPessoa pessoa(BancoCentral(), m_cliente);
     SetTitulo(windowTitle(), QString("%1   %2   %3").arg(QString::number(m_cliente), pessoa.cpfCgc, pessoa.nome));
     AtualizaConsulta();
+    guardaRetrato();
 }
 
 void TFormRegClienteEnderecos::AtualizaConsulta()
@@ -120,8 +121,11 @@ void TFormRegClienteEnderecos::reativa()
 void TFormRegClienteEnderecos::defineAtivo(int codigo, bool ativo)
 {
     const StatusEmCurso status("Aguarde...");
+    const bool intacto = !alterado();
     AtivaEnderecoCliente(BancoCentral(), codigo, ativo);
     AtualizaConsulta();
+    if (intacto)
+        guardaRetrato();
     Foca(grid);
 }
 

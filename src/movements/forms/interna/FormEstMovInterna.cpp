@@ -147,6 +147,7 @@ void TFormEstMovInterna::abreSalvo()
         lblCancelado->show();
     }
     Foca(grid);
+    guardaRetrato();
 }
 
 void TFormEstMovInterna::edtMovtoExit()
@@ -241,7 +242,7 @@ void TFormEstMovInterna::montaReferencias()
     confere(edtMesE, ConfereMesDaNota);
     confere(edtCPFCGC, ConfereCnpjDaNota);
     aoEntrar(edtCPFCGC, [this] {
-        if (edtCPFCGC->texto().isEmpty())
+        if (edtCPFCGC->texto().isEmpty() && !referencias().modelo01.vazia())
             edtCPFCGC->setText(soNumero(edtCNPJ->text()));
     });
 }

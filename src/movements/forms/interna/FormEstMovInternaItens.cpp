@@ -200,10 +200,13 @@ bool TFormEstMovInterna::confirmaEstorno()
 
 void TFormEstMovInterna::estornaItem()
 {
+    const bool intacto = !alterado();
     EstornaItemMovInterna(BancoCentral(), m_mov, grid->atual()->chave);
     procDelete();
     procAposExcluir();
     mostraEstornados();
+    if (intacto)
+        guardaRetrato();
     Alo("Concluído.");
 }
 

@@ -122,6 +122,7 @@ TFormRegEstoqueITP::TFormRegEstoqueITP(int produto)
     edtNomeProd->setText(kit.nome);
     edtUnProd->setText(kit.un);
     grid->DefineLinhas(m_lidos = CarregaComponentes(BancoCentral(), produto));
+    guardaRetrato();
 }
 
 void TFormRegEstoqueITP::edtCodigoExit()

@@ -9,6 +9,14 @@ class TEditChaveNfe : public TAlignEdit {
 public:
     void valida() override { setText(ChaveDigitada(text(), m_inicio)); }
 
+    /// Starts the key, which is none until more of it is typed.
+    void comeca(const QString& inicio)
+    {
+        m_proposto = inicio;
+        setText(inicio);
+    }
+    QString chave() const { return text() == m_proposto ? QString() : texto(); }
+
 protected:
     void focusInEvent(QFocusEvent* evento) override
     {
@@ -20,4 +28,5 @@ protected:
 
 private:
     QString m_inicio;
+    QString m_proposto;
 };

@@ -6,6 +6,7 @@
 #include "core/Telas.h"
 #include "core/forms/FormConsulta.h"
 #include "core/forms/FormPedeTexto.h"
+#include "core/forms/Retrato.h"
 #include "finance/forms/cliente/FormRegCliente.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
@@ -51,15 +52,10 @@ bool TFormCompraRecebimento::FormCloseQuery()
 
 QStringList TFormCompraRecebimento::retrato() const
 {
-    QStringList valores;
-    for (const QWidget* controle : ControlesEmOrdem(pnlCorpo)) {
-        if (!qobject_cast<const QPushButton*>(controle) && controle != gridItens)
-            valores << ValorDoControle(controle).texto();
-    }
-    for (int linha = 0; linha < gridItens->quantidade(); ++linha) {
-        for (int coluna = 0; coluna < std::ssize(gridItens->formatos()); ++coluna)
-            valores << gridItens->texto(linha, coluna);
-        const ItemDeCompra& item = gridItens->linhas()[linha];
+    QWidgetList controles = ControlesEmOrdem(pnlCorpo);
+    controles.removeOne(edtChaveNfe);
+    QStringList valores = Retrato(controles) << edtChaveNfe->chave();
+    for (const ItemDeCompra& item : gridItens->linhas()) {
         valores << item.descComp << item.motivoDeson << item.cstVenda << QString::number(item.aliqVenda)
                 << QString::number(item.partes.lotes.size() + item.partes.gradesCor.size());
     }
@@ -76,7 +72,7 @@ Recebimento TFormCompraRecebimento::recebimento() const
     compra.emissao = edtEmissao->Data();
     compra.dtEntrada = edtDtEntrada->Data();
     compra.crt = edtCRT->currentIndex() + 1;
-    compra.chave = edtChaveNfe->texto();
+    compra.chave = edtChaveNfe->chave();
     compra.pagto = CodigoDoCombo(boxFormaPagto);
     compra.estoque = CodigoDoCombo(boxEstoque);
     compra.obs = edtObs->texto();
@@ -239,8 +235,8 @@ void TFormCompraRecebimento::edtTipoNotaClick()
 
 void TFormCompraRecebimento::edtChaveNfeEnter()
 {
-    if (edtChaveNfe->texto().isEmpty() && !EstaOculto(edtChaveNfe))
-        edtChaveNfe->setText(InicioDaChave(recebimento()));
+    if (edtChaveNfe->chave().isEmpty() && !EstaOculto(edtChaveNfe))
+        edtChaveNfe->comeca(InicioDaChave(recebimento()));
 }
 
 void TFormCompraRecebimento::edtTotalNotaEnter()

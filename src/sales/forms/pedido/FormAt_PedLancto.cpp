@@ -174,6 +174,7 @@ void TFormAt_PedLancto::carrega()
     RefazLanctoGrade();
     exibeFrete(carregaTransportadorPedido(banco, m_origem));
     limitaAlteracao();
+    guardaRetrato();
 }
 
 void TFormAt_PedLancto::limitaAlteracao()

@@ -18,6 +18,7 @@ private:
     void processaF7() override;
     void ImprimirRelatorio() override;
     void procPosFinalizacao() override;
+    QStringList retrato() const override { return TFormRegLancto::retrato() << m_pedido.total.texto(); }
 
     // The order
     void montaCabecalho();

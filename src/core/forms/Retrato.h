@@ -1,0 +1,7 @@
+#pragma once
+
+#include <QStringList>
+#include <QWidget>
+
+/// What the controls hold, line by line in a grid, to tell whether the operator changed anything there since.
+QStringList Retrato(const QWidgetList& controles);
