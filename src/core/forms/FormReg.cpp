@@ -200,6 +200,10 @@ void TFormReg::mF5Click()
 
 void TFormReg::mF6Click()
 {
+    // The key that saves is the next one.
+    if (valoresNaTela() != m_valoresIniciais
+        && !PerguntaDefNao("As alterações deste registro não foram salvas.\nDeseja descartá-las?"))
+        return;
     encerraEdicao(m_ultimoExibido, ModoDoCadastro::Consulta);
 }
 

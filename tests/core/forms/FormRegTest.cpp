@@ -70,6 +70,8 @@ TEST_F(FormReg, InsertsEditsLogsAndDeletesByKeyboardAlone)
     tela::tecla(Qt::Key_F4);
     tela::tecla(Qt::CTRL | Qt::Key_P);
     tela::digita("200\nsegredo");
+    operador.responde("Deseja descartá-las?", false);
+    tela::tecla(Qt::Key_F6);
     salva();
     EXPECT_THAT(linhas(gravado), ElementsAre("JOANA D'ARC|01.310-100|2|200|1|C"));
 
