@@ -6,6 +6,7 @@
 #include "simulators/card_manager/RedeDeCartoes.h"
 #include "support/Teste.h"
 
+#include <QDirIterator>
 #include <QRegularExpression>
 
 using testing::IsEmpty;
@@ -114,6 +115,17 @@ void conciliaNotas(Banco& banco, const SefazDeTeste& sefaz)
         coluna(banco, "SELECT nfce_num FROM venda WHERE nfce_num > 0 GROUP BY nfce_ser, nfce_num HAVING count(*) > 1"),
         IsEmpty())
         << "numbers used for two sales";
+}
+
+/// The shop must keep each note that came into force for years, wherever it was learned of.
+void conciliaXmls(const SefazDeTeste& sefaz)
+{
+    QStringList guardados;
+    for (QDirIterator arquivos(QDir::tempPath(), {"*-nfce.xml"}, QDir::Files, QDirIterator::Subdirectories);
+         arquivos.hasNext();)
+        guardados << QFileInfo(arquivos.next()).fileName();
+    for (const NotaNaSefaz& nota : sefaz.notas())
+        EXPECT_TRUE(guardados.contains(nota.chave + "-nfce.xml")) << "no XML of the note " << nota.numero;
 }
 
 void conciliaCupons(Banco& banco)
@@ -264,6 +276,7 @@ void ConciliaLoja(Banco& banco, const QStringList& pastas, const SefazDeTeste& s
         conciliaCartoes(banco, base, caixa, RedeDeCartoes(pasta + "simuladores/cartoes/"));
     }
     conciliaNotas(banco, sefaz);
+    conciliaXmls(sefaz);
     conciliaCupons(banco);
     conciliaEstoque(banco);
 }
