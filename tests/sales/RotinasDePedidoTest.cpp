@@ -149,11 +149,12 @@ TEST_F(RotinasDePedido, ThePrintShowsNetPricesExternalLinesAndWhatWasPaid)
 
 TEST_F(RotinasDePedido, AConsignmentNoteListsItsOwnMovements)
 {
-    banco.ExecutaSQL("INSERT INTO at_consig (codigo, resp, valor) VALUES (1, 4, 129.75)");
+    banco.ExecutaSQL("INSERT INTO at_consig (codigo, data, resp, valor) VALUES (1, current_date, 4, 129.75)");
     gravaPedido({ItemDe(2, 1, 20)});
     est_LancaEstoque(banco, {.codigo = 6, .movto = "CS", .docto = "1", .quant = -2.5_rs, .unitario = 39.9_rs});
     est_LancaEstoque(banco, {.codigo = 1, .movto = "CS", .docto = "1", .quant = -3, .unitario = 10});
     ImprimeConsignacao(banco, 1);
-    EXPECT_THAT(impressos.texto(),
-                AllOf(Contem("PEDIDO DE CONSIGNAÇÃO"), Contem("Total:  129,75"), Not(Contem("AZEITE"))));
+    EXPECT_THAT(
+        impressos.texto(),
+        AllOf(Contem("PEDIDO DE CONSIGNAÇÃO"), Contem("Total:  129,75"), Not(Contem("AZEITE")), Not(Contem("00:00"))));
 }

@@ -265,7 +265,7 @@ Impresso RelatConsignacao(const Linha& nota, const Resultado& itens)
     Banda dados;
     AdicionaCampos(dados, alturaDoCampo,
                    {{25, "Número", ComZeros(6, nota["codigo"].inteiro()), {.negrito = true}},
-                    {38, "Emissão", FormataDataHora(nota["data"].dataHora())},
+                    {38, "Emissão", FormataData(nota["data"].data())},
                     {relatorio.largura() - 103, "Cliente", campo("nome"), {.negrito = true}},
                     {40, "CPF/CNPJ", campo("cpfcgc")}});
     AdicionaCampos(
