@@ -48,6 +48,14 @@ void TFormEstInformaLote::escolheLinha()
     btnF7Click();
 }
 
+void TFormEstInformaLote::btnF7Click()
+{
+    // Where one lot takes the whole quantity, there is no other way to give it.
+    if (!m_lotes.reparte() && !grid->Vazia() && QtLancado(m_lotes.lotes) != m_lotes.quant())
+        return escolheLinha();
+    TFormReparteQuantidade::btnF7Click();
+}
+
 void TFormEstInformaLote::processaF7()
 {
     // A refusal takes the quantity off the lot, and may select another.

@@ -11,6 +11,7 @@ public:
 private:
     void Refresh();
     void escolheLinha() override;
+    void btnF7Click() override;
     void processaF7() override;
     void btnF5Click();
     void btnCtrlEClick();

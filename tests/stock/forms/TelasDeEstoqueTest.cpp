@@ -204,7 +204,7 @@ TEST_F(TelasDeEstoque, ASaleRefusedTheLaterLotTakesTheEarlier)
         tela::digita("\n");
         tela::tecla(Qt::Key_Up);
         operador.responde("Dados OK?", true);
-        tela::digita("\n");
+        tela::tecla(Qt::Key_F7);
     });
     EXPECT_TRUE(est_SolicitaLote(banco, listas, produto("9"), {.quant = -5}));
     EXPECT_EQ(listas.LoteAtual.lote, 1);
