@@ -368,7 +368,8 @@ bool Banco::servidorResponde() const
 void Banco::perdeConexao(const QString& detalhe)
 {
     fecha();
-    throw ConexaoPerdida(detalhe);
+    // The driver breaks and indents its text for a terminal.
+    throw ConexaoPerdida(detalhe.simplified());
 }
 
 Transacao::Transacao(Banco& banco, Modo modo)

@@ -120,7 +120,12 @@ TEST_F(BancoDeDados, ASlowServerIsWaitedForAndADeadOneIsNot)
             Transacao transacao(banco);
             insere(1);
             cabo.fica(estado);
-            EXPECT_THROW(insere(2), ConexaoPerdida);
+            try {
+                insere(2);
+                ADD_FAILURE();
+            } catch (const ConexaoPerdida& erro) {
+                EXPECT_THAT(erro.mensagem(), testing::Not(Contem("\t")));
+            }
             cabo.fica(CaboDeRede::Estado::Ligado);
             EXPECT_FALSE(banco.reconecta()) << "the rest of the work would run outside its transaction";
         }

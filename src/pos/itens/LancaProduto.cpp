@@ -241,7 +241,8 @@ auto mesmoSemServidor(Caixa& caixa, const auto& operacao)
         return operacao();
     } catch (const ConexaoPerdida& erro) {
         AtivaModoOffLine(caixa);
-        MostraNotificacao(erro.mensagem() + "\nO caixa passou ao modo Off-Line.");
+        // What the driver adds tells a cashier nothing.
+        MostraNotificacao(erro.mensagem().section(u'\n', 0, 0) + "\nO caixa passou ao modo Off-Line.");
         return operacao();
     }
 }
