@@ -57,7 +57,7 @@ TEST_F(Devolucoes, AnItemComesBackByKeysAtWhatItCostAndItsCashRowIsLinked)
         EXPECT_TRUE(operador.viu("Venda não encontrada."));
         tela::digita(QString::number(numero) + "\n4\n");
         EXPECT_TRUE(operador.viu("Quantidade solicitada ultrapassa ao disponível."));
-        tela::preenche("edtQuant", "2\n");
+        tela::digita("2\n");
         operador.responde("devolução de R$ 16,00 em dinheiro", true);
         tela::tecla(Qt::Key_F7);
     });

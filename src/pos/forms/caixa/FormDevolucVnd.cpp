@@ -180,6 +180,7 @@ void TFormDevolucVnd::defineQuantidade(int indice, Currency quant)
     if (indice < 0)
         return;
     t_ItensDev& item = m_devolucao.itens[indice];
+    edtQuant->selectAll(); // If it is refused, the next digits replace it.
     RegistraItemDevolucao(item, quant);
     gridItens->SubstituiLinha(indice, item);
     edtQuant->SetValor(gridItens->atual()->quant);
