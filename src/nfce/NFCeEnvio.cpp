@@ -193,11 +193,9 @@ void tNFCe::completaXmlDestinatario(const QString& chave, const QString& respost
     const QString copia = ArquivoDeContingencia(chave);
     if (copia.isEmpty() || TemXmlDoDestinatario(chave))
         return;
-    try {
+    Componente().GuardaSemPerderResposta([&] {
         Componente().GerarXMLEnvioDestinatario(chave, copia, resposta, PastaXmlDestinatario() + chave + "-nfce.xml");
-    } catch (const Erro& erro) {
-        Componente().OnFalhaAoGuardar(erro);
-    }
+    });
 }
 
 bool tNFCe::concluiEnvio(const Nota& nota, const Veredito& veredito)

@@ -176,7 +176,7 @@ void TDfeNFCe::GravarXmlDestinatario(const QString& chave, const QString& cStat,
 {
     if (!EstaEntre(cStat, "100 110 150 301 302"))
         return;
-    guardaSemPerderResposta([&] {
+    GuardaSemPerderResposta([&] {
         TDfeNFCeXmlDestinatario gerador = geradorDoDestinatario(chave);
         gerador.LogRetorno = resposta;
         gerador.GerarPorReciboOuChave(chave);

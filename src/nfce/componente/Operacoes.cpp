@@ -51,7 +51,7 @@ QString TDfeNFCe::CancelarNF(PedidoCancelarNF pedido)
 
     const QString resposta = executa({servicoEvento, IDfeUtilitarios::CompactXml(lote), pedido.chave});
     if (EstaEntre(IDfeUtilitarios::TagValue("cStat", resposta, "retEvento"), "135 136 155"))
-        guardaSemPerderResposta([&] { gravaCancelamento(pedido, lote, resposta); });
+        GuardaSemPerderResposta([&] { gravaCancelamento(pedido, lote, resposta); });
     return resposta;
 }
 
@@ -117,7 +117,7 @@ QString TDfeNFCe::InutilizarNF(const PedidoInutilizarNF& pedido)
     const QString resposta =
         executa({servicoInutilizacao, xml, emitente + pedido.serie + pedido.numeroInicial + pedido.numeroFinal});
     if (IDfeUtilitarios::TagValue("cStat", resposta) == "102" && m_versao >= vm50b) {
-        guardaSemPerderResposta([&] {
+        GuardaSemPerderResposta([&] {
             IDfeUtilitarios::SaveXmlFile(preenche("inutxml_dest.xml", {xml, resposta}),
                                          pastaXmlDestinatario() + soNumero(id) + "-inut.xml");
         });

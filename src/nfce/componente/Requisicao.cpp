@@ -110,7 +110,7 @@ QString TDfeNFCe::executa(const Troca& troca)
                                        ParametroSoap("TargetNamespace" + sufixo, wsdl));
     }
     resposta = ExtrairRetorno(resposta);
-    guardaSemPerderResposta([&] { guardaLog(resposta, troca, true); });
+    GuardaSemPerderResposta([&] { guardaLog(resposta, troca, true); });
     return resposta;
 }
 
@@ -124,13 +124,18 @@ void TDfeNFCe::guardaLog(const QString& conteudo, const Troca& troca, bool respo
     m_utilitarios.SaveLog(conteudo, Integrador.Ativar ? QString() : tipo, pastaLog(), nome, troca.id);
 }
 
-void TDfeNFCe::guardaSemPerderResposta(const std::function<void()>& gravacao) const
+void TDfeNFCe::GuardaSemPerderResposta(const std::function<void()>& gravacao) const
 {
     try {
-        gravacao();
+        return gravacao();
     } catch (const Erro& erro) {
         if (OnFalhaAoGuardar)
             OnFalhaAoGuardar(erro);
+    }
+    try {
+        gravacao();
+    } catch (const Erro&) {
+        // It has been told.
     }
 }
 

@@ -85,6 +85,8 @@ public:
     TOnXmlCanDestinatarioEvent OnXmlCanDestinatario;
     /// A file about a reply could not be written. The authority has acted, so the reply is returned all the same.
     std::function<void(const Erro&)> OnFalhaAoGuardar;
+    /// Writes such a file. After a failure it tries once more, because whoever was told may have made room.
+    void GuardaSemPerderResposta(const std::function<void()>& gravacao) const;
 
     /// The folder of this manual version under a root such as "Templates/".
     QString PastaVersao(const QString& caminho) const;
@@ -180,7 +182,6 @@ private:
     QString envelope(const Troca& troca);
     QString executa(const Troca& troca);
     void guardaLog(const QString& conteudo, const Troca& troca, bool resposta);
-    void guardaSemPerderResposta(const std::function<void()>& gravacao) const;
 
     QString pedidoAoIntegrador(const Troca& troca);
 
