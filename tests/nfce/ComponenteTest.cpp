@@ -183,10 +183,18 @@ TEST_F(ComponenteNFCe, AnAuthorisationIsNotLostWhenItsFileCannotBeWritten)
 {
     QString aviso;
     componente.OnFalhaAoGuardar = [&](const Erro& erro) { aviso = erro.mensagem(); };
-    const QString nota = assinada();
-    CriaPasta(pasta + "XmlDestinatario/" + GetChaveDoId(nota) + "-nfce.xml");
+    const auto arquivoDe = [&](const QString& nota) {
+        return pasta + "XmlDestinatario/" + GetChaveDoId(nota) + "-nfce.xml";
+    };
+    const QString nota = assinada(), seguinte = assinada("nNF_B08=124");
+    CriaPasta(arquivoDe(nota));
     EXPECT_EQ(envia(nota), "100");
     EXPECT_THAT(aviso, Contem("-nfce.xml"));
+
+    componente.OnFalhaAoGuardar = [&](const Erro&) { QDir().rmdir(arquivoDe(seguinte)); };
+    CriaPasta(arquivoDe(seguinte));
+    EXPECT_EQ(envia(seguinte), "100");
+    EXPECT_TRUE(QFileInfo(arquivoDe(seguinte)).isFile()) << "nobody tries again once the way is clear";
 }
 
 TEST_F(ComponenteNFCe, EveryOperationWorksThroughTheIntegrador)
