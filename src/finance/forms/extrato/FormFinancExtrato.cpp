@@ -98,6 +98,18 @@ void TFormFinancExtrato::montaBotoes()
         return novo;
     };
     using Form = TFormFinancExtrato;
+    // The bar has no room for these two, and lays out its rows without them.
+    for (TBotao* noTitulo :
+         {oferece(cliente() && PermiteCadastroCliente(), "btnEditCli", "Editar Cliente", Qt::Key_F2,
+                  &Form::btnEditCliClick),
+          oferece(UsuarioTemAcesso(cliente() ? "nPrintPermExtratoReceber" : "nPrintPermExtratoPagar"), "btnPrint",
+                  "Imprimir", Qt::CTRL | Qt::Key_P, &Form::btnPrintClick)}) {
+        if (noTitulo) {
+            noTitulo->setFocusPolicy(Qt::NoFocus);
+            pnlTitulo->layout()->addWidget(noTitulo);
+        }
+    }
+
     btnF3 = oferece(UsuarioTemAcesso(cliente() ? "nFinancCancelReceber" : "nFinancCancelPagar"), "btnF3", "Cancelar",
                     Qt::Key_F3, &Form::btnF3Click);
     oferece(true, "btnF4", "Histórico Pagto.", Qt::Key_F4, &Form::btnF4Click);
@@ -110,18 +122,6 @@ void TFormFinancExtrato::montaBotoes()
     btnVisualizaNF = oferece(cliente(), "btnVisualizaNF", "Visualizar", Qt::Key_F11, &Form::btnVisualizaNFClick);
     oferece(!cliente() && PodeDeletarPessoa(BancoCentral()), "btnDel", "Deletar", Qt::CTRL | Qt::Key_D,
             &Form::btnDelClick);
-
-    // The bar has no room for these two.
-    for (TBotao* noTitulo :
-         {oferece(cliente() && PermiteCadastroCliente(), "btnEditCli", "Editar Cliente", Qt::Key_F2,
-                  &Form::btnEditCliClick),
-          oferece(UsuarioTemAcesso(cliente() ? "nPrintPermExtratoReceber" : "nPrintPermExtratoPagar"), "btnPrint",
-                  "Imprimir", Qt::CTRL | Qt::Key_P, &Form::btnPrintClick)}) {
-        if (noTitulo) {
-            noTitulo->setFocusPolicy(Qt::NoFocus);
-            pnlTitulo->layout()->addWidget(noTitulo);
-        }
-    }
     botaoFechar("btnEsc");
 }
 
