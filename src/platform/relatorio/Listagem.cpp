@@ -26,7 +26,10 @@ struct Formatador {
     QString operator()(qint64 numero) const { return QString::number(numero); }
     QString operator()(Currency valor) const { return decimais ? CurrToStr2(valor, decimais) : fCurrStr(3, valor); }
     QString operator()(QDate data) const { return FormataData(data); }
-    QString operator()(const QDateTime& momento) const { return FormataDataHora(momento); }
+    QString operator()(const QDateTime& momento) const
+    {
+        return momento.time() == QTime(0, 0) ? FormataData(momento.date()) : FormataDataHora(momento);
+    }
 };
 
 QString textoDe(const Listagem& listagem, const Registro& registro, int coluna)

@@ -49,7 +49,7 @@ TEST_F(ConsultasDoProduto, TheHistoryShowsEachBalanceAndOpensTheSale)
         tela::tecla(Qt::Key_Down);
         tela::tecla(Qt::Key_F6);
         tela::tecla(Qt::CTRL | Qt::Key_F1);
-        EXPECT_THAT(impressos.texto(), Contem("0001 CAFE TORRADO"));
+        EXPECT_THAT(impressos.texto(), testing::AllOf(Contem("0001 CAFE TORRADO"), testing::Not(Contem("00:00:00"))));
         tela::fotografa(tela::atual(), "TFormEstHistorico-cafe");
 
         tela::tecla(Qt::Key_F2);
