@@ -1,6 +1,7 @@
 #include "core/Usuarios.h"
 #include "core/forms/FormPedeTexto.h"
 #include "finance/boleto/Boletos.h"
+#include "platform/Formatos.h"
 #include "sales/forms/pedido/DialogosDoPedido.h"
 #include "sales/forms/pedido/FormAt_PedFinal.h"
 #include "sales/forms/pedido/FormAt_PedLancto.h"
@@ -321,7 +322,7 @@ TEST_F(FechamentoDePedido, TheClosingFollowsAnOrderChangedFromIt)
     tela::aoAbrir<TFormAt_PedLancto>([&](auto&) {
         tela::digita("1\n\n1\n\n\n\n");
         tela::aoAbrir<TFormAt_PedFechto>([&](auto&) {
-            tela::digita("1\n");
+            tela::preenche("edtDtEntrega", FormataData(Hoje()) + "\n");
             processa();
         });
         tela::tecla(Qt::Key_F7);

@@ -84,6 +84,12 @@ TEST_F(LancamentoDePedido, AnOrderIsTypedDiscountedWithinThePlanSavedAndPrinted)
         EXPECT_EQ(tela::texto("edtVTotal"), "1.000,00");
         tela::preenche("edtDescAcres", "-50\n");
         EXPECT_EQ(tela::texto("edtVTotal"), "950,00");
+
+        tela::preenche("edtDtEntrega", FormataData(Hoje().addYears(-1)) + "\n");
+        operador.responde("Dados OK?", true);
+        operador.responde("A data de entrega é anterior à do pedido.", false);
+        tela::tecla(Qt::Key_F7);
+        tela::preenche("edtDtEntrega", FormataData(Hoje()) + "\n");
     });
 
     EXPECT_THAT(pedidos(), ElementsAre("A|950|-50|3"));
@@ -378,7 +384,7 @@ TEST_F(LancamentoDePedido, ALineIsCheckedInBaseUnitsAndATypedPriceBecomesMoney)
 
     banco.ExecutaSQL("UPDATE estqt SET qtl = 95 WHERE codprod = 8");
     tela::aoAbrir<TFormAt_PedFechto>([&](auto&) {
-        tela::digita("1\n");
+        tela::preenche("edtDtEntrega", FormataData(Hoje()) + "\n");
         tela::aoAbrir<TFormItensSemEstoque>([](auto&) { tela::tecla(Qt::Key_Escape); });
         processa();
     });

@@ -238,9 +238,16 @@ void TFormAt_PedFechto::ProcessarRelat()
 {
     edtDescAcresExit();
     VerificaEdits({{edtParc, "Parcelas"}, {edtDtEntrega, "Data de Entrega"}});
+    // The instalments count from it, and a wrong year would make them overdue at once.
+    const QDate entrega = edtDtEntrega->Data();
+    if (entrega != m_pedido.dtEntrega && entrega < m_pedido.data.date()
+        && !PerguntaDefNao("A data de entrega é anterior à do pedido.\nDeseja continuar?")) {
+        Foca(edtDtEntrega);
+        throw Abortado();
+    }
     m_pedido.nParcelas = edtParc->inteiro();
     m_pedido.entrada = edtEntrada->Valor();
-    m_pedido.dtEntrega = edtDtEntrega->Data();
+    m_pedido.dtEntrega = entrega;
     m_pedido.frete = edtFrete->Valor();
     m_pedido.entrega = boxEntrega->isChecked();
     m_pedido.pagtoDn = boxDn->isChecked();
