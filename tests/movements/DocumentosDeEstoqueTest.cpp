@@ -256,7 +256,6 @@ TEST_F(Composicoes, AProductWithSizesIsOpenedOnlyAfterOneIsChosen)
     TFormProducaoIndustrial composicao;
     tela::mostra(composicao);
     tela::digita("10\n");
-    operador.responde("abandonar o lançamento?", true);
     em<TFormEstInformaGradeCor_Refcia>(Qt::Key_Return, [] { tela::tecla(Qt::Key_Escape); });
     EXPECT_EQ(aviso(), "Operação não confirmada.");
     EXPECT_FALSE(tela::controle("edtCodItem").isVisible());

@@ -62,7 +62,7 @@ bool TFormReparticao::FormKeyDown(QKeyCombination tecla)
 bool TFormReparticao::FormCloseQuery()
 {
     if (!editandoQuant())
-        return TFormLancamento::FormCloseQuery();
+        return qtLancado() == 0 || TFormLancamento::FormCloseQuery();
     ativaGetQuant(false);
     return false;
 }

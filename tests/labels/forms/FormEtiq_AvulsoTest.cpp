@@ -114,7 +114,6 @@ TEST_F(TelasDeEtiquetas, ASizeAndColourGoFromTheListToTheLabel)
     abre(pedido, [&] {
         EXPECT_EQ(tela::controle<TCombo>("boxEtiq").count(), 4);
         tela::digita("1\n\n\n");
-        operador.responde("abandonar", true);
         tela::aoAbrir<TFormEstInformaGradeCor_Refcia>([](auto&) { tela::tecla(Qt::Key_Escape); });
         tela::digita("10\n\n");
         EXPECT_TRUE(operador.viu("Operação não confirmada."));
