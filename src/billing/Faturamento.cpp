@@ -91,7 +91,7 @@ void informaDesfecho(QStringList pendencias, const QString& proximoPasso = {})
     if (pendencias.isEmpty())
         Alo("Concluído." + proximoPasso);
     else
-        MsgAtencao(pendencias.join("\n\n"));
+        MsgAtencao((pendencias << proximoPasso.trimmed()).join("\n\n").trimmed());
 }
 
 void informaDesfechoDoFaturamento(const QList<PedidoDoLote>& pedidos)

@@ -5,6 +5,7 @@
 #include "core/Operador.h"
 #include "core/forms/Estilo.h"
 #include "platform/Formatos.h"
+#include "platform/NumeroDigitado.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
 
@@ -68,23 +69,12 @@ private:
     bool m_primeiro = false;
 };
 
-/// A point separates thousands before a comma, and before exactly three digits where fewer than three decimals fit.
-/// Elsewhere it starts the decimals.
-QString comVirgula(QString numero, int decimais)
-{
-    const qsizetype ponto = numero.lastIndexOf(u'.');
-    const qsizetype depois = numero.size() - ponto - 1;
-    if (ponto >= 0 && !numero.contains(u',') && !(depois == 3 && decimais < 3))
-        numero[ponto] = u',';
-    return numero.remove(u'.');
-}
-
 Currency valorDigitado(QString texto, int decimais)
 {
     static const QRegularExpression enfeites("[^0-9.,-]");
     texto.remove(enfeites);
     const bool negativo = texto.startsWith(u'-');
-    const QStringList partes = comVirgula(texto.remove(u'-'), decimais).split(u',');
+    const QStringList partes = ComVirgula(texto.remove(u'-'), decimais).split(u',');
     const Currency valor = StrToCurr2(u'0' + partes[0] + u',' + partes.value(1).left(decimais) + u'0');
     return negativo ? -valor : valor;
 }

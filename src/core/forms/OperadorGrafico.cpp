@@ -101,6 +101,14 @@ OperadorGrafico::OperadorGrafico()
 {
     QObject::connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, &m_teclado,
                      [this] { aoFicarOcioso(); });
+    // A dialog that opens meanwhile has keys and fields of its own.
+    QObject::connect(
+        qApp, &QGuiApplication::focusWindowChanged, m_notificacao.get(),
+        [this] {
+            if (m_notificacao->isVisible())
+                m_notificacao->desvia();
+        },
+        Qt::QueuedConnection);
 }
 
 OperadorGrafico::~OperadorGrafico() = default;

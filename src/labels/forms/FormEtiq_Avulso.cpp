@@ -132,8 +132,9 @@ void TFormEtiq_Avulso::ligaEventos()
 
 void TFormEtiq_Avulso::FormShow()
 {
-    for (TAlignEdit* campo : {edtColuna, edtLinha, edtQuant})
+    for (TAlignEdit* campo : {edtColuna, edtLinha})
         campo->SetInteiro(1);
+    edtQuant->SetValor(1);
     edtHora1->SetHora({0, 0});
     edtHora2->SetHora({23, 59});
     edtUser->setText("0");
@@ -182,15 +183,15 @@ void TFormEtiq_Avulso::btnIncluirClick()
 {
     if (!edtCodigo->texto().isEmpty() && edtNome->text().isEmpty())
         edtCodigoExit();
-    const int quant = aoMenosUm(edtQuant);
-    VerificaEdits({edtCodigo, edtQuant});
+    const int quant = std::max(1, static_cast<int>(edtQuant->Valor().inteiro()));
+    VerificaEdits({edtCodigo});
     if (deProdutos())
         incluiProduto(m_produto, quant);
     else
         grid->AdicionaLinha({edtCodigo->inteiro(), edtNome->text().trimmed(), quant});
     edtCodigo->SetInteiro(0);
     edtNome->clear();
-    edtQuant->SetInteiro(1);
+    edtQuant->SetValor(1);
     Foca(edtCodigo);
 }
 

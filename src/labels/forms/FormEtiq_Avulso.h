@@ -42,7 +42,7 @@ private:
 
     TAlignEdit* edtCodigo = cria<TAlignEdit>("edtCodigo", {.maximo = deProdutos() ? 13 : 6, .numerico = !deProdutos()});
     TVisor* edtNome = cria<TVisor>("edtNome");
-    TAlignEdit* edtQuant = cria<TAlignEdit>("edtQuant", {.maximo = 6, .numerico = true});
+    TEditNum* edtQuant = cria<TEditNum>("edtQuant", {.decimais = 0, .maximo = 999'999});
     TBotao* btnIncluir = criaBotao("btnIncluir", "Incluir", [this] { btnIncluirClick(); });
     TBotao* btnPesquisar = criaBotao(
         "btnPesquisar", "Pesquisar", [this] { btnPesquisarClick(); }, Qt::Key_F5);

@@ -11,6 +11,7 @@
 #include "nfe/forms/FormFisco_NfRegItem.h"
 #include "nfe/nota/RateioDaNota.h"
 #include "platform/Formatos.h"
+#include "platform/NumeroDigitado.h"
 #include "platform/Relogio.h"
 
 int TFormFisco_NfReg::executa()
@@ -197,7 +198,7 @@ void TFormFisco_NfReg::btnF6Click()
 void TFormFisco_NfReg::lblClickVariacaoItemClick()
 {
     const QString resposta = PedeTexto("Informe o percentual de variação abaixo:").value_or(QString()).trimmed();
-    const std::optional<Currency> percentual = resposta.isEmpty() ? std::nullopt : TentaStrToCurr(resposta);
+    const std::optional<Currency> percentual = resposta.isEmpty() ? std::nullopt : TentaStrToCurr(ComVirgula(resposta, 4));
     const bool valido = percentual && percentual->abs() < 100;
     m_percVariacao = valido ? -percentual->abs() : 0;
     if (!valido)

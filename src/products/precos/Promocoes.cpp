@@ -69,7 +69,8 @@ PromocaoDoItem CarregaPromocaoDoItem(Banco& banco, int produto)
 void GravaPromocaoDoItem(Banco& banco, int produto, const PromocaoDoItem& lida, const PromocaoDoItem& item)
 {
     const Promocao& promocao = item.promocao;
-    conferePeriodo(promocao, lida.promocao);
+    // Beside an ended promotion only the synchronism may change.
+    conferePeriodo(promocao, item.sincroniza != lida.sincroniza ? lida.promocao : Promocao());
     EmTransacao(banco, [&] {
         est_TravaProdutos(banco, {produto});
         if (item.sincroniza != lida.sincroniza)

@@ -5,6 +5,7 @@
 #include "core/Operador.h"
 #include "core/fiscal/InscricaoEstadual.h"
 #include "platform/Formatos.h"
+#include "platform/NumeroDigitado.h"
 #include "stock/GradeCor.h"
 #include "stock/Lancamento.h"
 #include "stock/Lotes.h"
@@ -109,7 +110,7 @@ Currency BaseIcmsProposta(const ItemDeCompra& item)
 
 Currency FatorDigitado(const QString& texto)
 {
-    const auto fator = TentaStrToCurr(texto);
+    const auto fator = TentaStrToCurr(ComVirgula(texto, 4));
     if (!fator || *fator < 0)
         AbortaComMsg("Fator não informado ou inválido.");
     return *fator == 0 ? 1 : *fator;

@@ -5,6 +5,7 @@
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "platform/Formatos.h"
+#include "platform/NumeroDigitado.h"
 #include "platform/Relogio.h"
 #include "sales/Gravacao.h"
 #include "sales/dav/Dav.h"
@@ -297,7 +298,7 @@ Currency tEntrega::tItem::quantProposta() const
 
 bool tEntrega::tItem::entregaDigitado(const QString& texto)
 {
-    const std::optional<Currency> lida = TentaStrToCurr(texto);
+    const std::optional<Currency> lida = TentaStrToCurr(ComVirgula(texto, 3));
     const Currency quant = lida.value_or(0);
     if (!lida || quant < 0)
         MsgAtencao("Quantidade a ser entregue não informada ou inválido.");

@@ -104,7 +104,7 @@ private:
     TAlignEdit* edtCodprod = cria<TAlignEdit>("edtCodprod", {.maximo = 40, .maiusculas = true});
     TVisor* edtNomeProd = cria<TVisor>("edtNomeProd");
     TVisor* edtUnProd = cria<TVisor>("edtUnProd");
-    TAlignEdit* edtVolume = cria<TAlignEdit>("edtVolume", {.maximo = 6, .numerico = true});
+    TEditNum* edtVolume = cria<TEditNum>("edtVolume", {.decimais = 0, .maximo = 999'999});
     TEditNum* edtQuantProd = cria<TEditNum>("edtQuantProd", {.decimais = 3});
     TEditNum* edtPrecoProd = cria<TEditNum>("edtPrecoProd");
     TCombo* boxDescAcresItem = cria<TCombo>("boxDescAcresItem", {"$", "%"});

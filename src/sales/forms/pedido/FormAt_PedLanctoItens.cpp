@@ -139,7 +139,7 @@ ItemDoPedido TFormAt_PedLancto::edtQuantProdExit()
                              .unitario = edtPrecoProd->Valor(),
                              .tabelado = m_precoTabelado,
                              .descAcres = {edtDescAcresItem->Valor(), boxDescAcresItem->currentIndex() == 1},
-                             .volume = edtVolume->texto(),
+                             .volume = edtVolume->Valor() == 0 ? QString() : CurrToStr(edtVolume->Valor()),
                              .local = edtEstoque->currentText()});
     m_precoTabelado = item.tabelado;
     edtPrecoProd->SetValor(item.unitario);
