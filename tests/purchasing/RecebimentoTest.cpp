@@ -145,6 +145,14 @@ TEST_F(Recebimentos, ALineIsCutToCentsAndItsSubtotalGivesItsPrice)
     EXPECT_EQ(ItemRevisado({}, diferido).valorIcms(), 12);
 }
 
+TEST_F(Recebimentos, AFactorTypedWithAPointKeepsItsDecimals)
+{
+    for (const char* digitado : {"1.5", "1,5", "1.500"})
+        EXPECT_EQ(FatorDigitado(digitado), 1.5_rs);
+    EXPECT_EQ(FatorDigitado("1.200,00"), 1200);
+    EXPECT_THAT(falhaDe([] { FatorDigitado("doze"); }), Contem("inválido"));
+}
+
 TEST_F(Recebimentos, TheFirstLineIsOfferedATaxCodeOfTheSuppliersRegime)
 {
     Recebimento compra;
