@@ -25,7 +25,8 @@ std::optional<PedidoHttp> extraiPedido(QByteArray& recebido)
 
 void escreve(QSslSocket* conexao, const RespostaDoServidor& resposta)
 {
-    const QByteArrayList linhas{"HTTP/1.1 " + QByteArray::number(resposta.status) + " ", "Content-Type: " + resposta.tipo,
+    const QByteArrayList linhas{"HTTP/1.1 " + QByteArray::number(resposta.status) + " ",
+                                "Content-Type: " + resposta.tipo,
                                 "Content-Length: " + QByteArray::number(resposta.corpo.size())};
     const QByteArray cabecalho = (linhas + resposta.cabecalhos).join("\r\n") + "\r\n\r\n";
     conexao->write(resposta.perdida ? cabecalho : cabecalho + resposta.corpo);

@@ -22,7 +22,7 @@ struct RespostaDoServidor {
     QByteArray tipo = "application/soap+xml; charset=utf-8";
     QByteArray corpo;
     int atrasoMs = 0;
-    bool perdida = false; ///< The connection breaks after the first bytes.
+    bool perdida = false;      ///< The connection breaks after the first bytes.
     QByteArrayList cabecalhos; ///< Further ones, as whole lines.
 };
 

@@ -13,13 +13,14 @@ namespace {
 
 FormacaoDePreco formacaoDe(const Linha& linha)
 {
-    return FormacaoDoProduto({.custo = linha["custo"].valor(),
-                              .custoFixo = linha["custofixo"].valor(),
-                              .lucro = linha["lucro"].valor(),
-                              .venda = linha["venda"].valor(),
-                              .vIcms = linha["vicms"].valor(),
-                              .icmsSai = linha["icms_sai"].texto().trimmed(),
-                              .pisCof = {.aliqPis = linha["aliqpis"].valor(), .aliqCofins = linha["aliqcofins"].valor()}});
+    return FormacaoDoProduto(
+        {.custo = linha["custo"].valor(),
+         .custoFixo = linha["custofixo"].valor(),
+         .lucro = linha["lucro"].valor(),
+         .venda = linha["venda"].valor(),
+         .vIcms = linha["vicms"].valor(),
+         .icmsSai = linha["icms_sai"].texto().trimmed(),
+         .pisCof = {.aliqPis = linha["aliqpis"].valor(), .aliqCofins = linha["aliqcofins"].valor()}});
 }
 
 /// One price for each product reached. Of two rows that reach the same one, the later has the last word.
@@ -111,19 +112,18 @@ void PrecificaCompra(Banco& banco, int compra, const std::vector<ProdutoAPrecifi
 void ImprimeItensParaPrecificar(const CompraAPrecificar& compra, const std::vector<ProdutoAPrecificar>& produtos)
 {
     using enum TipoColuna;
-    Listagem listagem{.colunas = {{"Código", Inteiro},
-                                  {"Descrição"},
-                                  {"Quant. Entrada", Decimal, 3},
-                                  {"Custo Ant.", Decimal},
-                                  {"Custo Atual", Decimal},
-                                  {"Venda", Decimal},
-                                  {"Mrg.Lucro", Decimal},
-                                  {"Lucro Atual", Decimal},
-                                  {"Sugestão", Decimal},
-                                  {"Seu Preço"}},
-                      .contagem = [](qsizetype registros, const auto&) {
-                          return QString::number(registros) + " Registro(s).";
-                      }};
+    Listagem listagem{
+        .colunas = {{"Código", Inteiro},
+                    {"Descrição"},
+                    {"Quant. Entrada", Decimal, 3},
+                    {"Custo Ant.", Decimal},
+                    {"Custo Atual", Decimal},
+                    {"Venda", Decimal},
+                    {"Mrg.Lucro", Decimal},
+                    {"Lucro Atual", Decimal},
+                    {"Sugestão", Decimal},
+                    {"Seu Preço"}},
+        .contagem = [](qsizetype registros, const auto&) { return QString::number(registros) + " Registro(s)."; }};
     for (const ProdutoAPrecificar& produto : produtos) {
         const Currency lucroAtual = produto.custo == 0 ? 0 : RoundToCurr(2, (produto.venda / produto.custo - 1) * 100);
         listagem.linhas.append({qint64(produto.codigo), produto.nome, produto.qtEntrada, produto.custoAnt,

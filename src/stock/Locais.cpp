@@ -11,8 +11,8 @@ QStringList est_CarregaListaLocais(Banco& banco, int filial)
     QStringList locais;
     if (!tConfig::EstQuantLoc())
         return locais;
-    for (const Linha& local :
-         banco.AbreSQL("SELECT codigo, nome FROM estloc WHERE codfil = $1 ORDER BY codigo", {filial ? filial : CodFilialAtual()}))
+    for (const Linha& local : banco.AbreSQL("SELECT codigo, nome FROM estloc WHERE codfil = $1 ORDER BY codigo",
+                                            {filial ? filial : CodFilialAtual()}))
         locais << ComZeros(2, local["codigo"].inteiro()) + "." + local["nome"].texto().trimmed();
     return locais;
 }

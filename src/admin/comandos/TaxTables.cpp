@@ -5,13 +5,14 @@
 
 Comando ComandoTaxTables()
 {
-    return {.nome = "tax-tables",
-            .resumo = "Fetches the fiscal rules and the approximate taxes by NCM from the support server.",
-            .executa = [](const Argumentos&) {
-                Banco& banco = AbreInstalacao();
-                AtualizaRegrasFiscais(banco);
-                AtualizaTabelaIbpt(banco);
-                Escreve(
-                    "The fiscal rules and the approximate taxes are up to date. Publish them to the tills with \"pdv-admin publish\".");
-            }};
+    return {
+        .nome = "tax-tables",
+        .resumo = "Fetches the fiscal rules and the approximate taxes by NCM from the support server.",
+        .executa = [](const Argumentos&) {
+            Banco& banco = AbreInstalacao();
+            AtualizaRegrasFiscais(banco);
+            AtualizaTabelaIbpt(banco);
+            Escreve(
+                "The fiscal rules and the approximate taxes are up to date. Publish them to the tills with \"pdv-admin publish\".");
+        }};
 }

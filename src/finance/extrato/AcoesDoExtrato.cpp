@@ -27,7 +27,8 @@ void CancelaParcela(Banco& banco, TipoFinanc tipo, const ParcelaDoExtrato& parce
     EmTransacao(banco, [&] {
         if (tipo == TipoFinanc::Receber)
             BoletoReceberAlterado(banco, {"codigo = $1 AND posicao = 'AB'", {parcela.codigo}});
-        const Sql cancela("UPDATE " + tabela + R"( SET posicao = 'CA', dtstatus = localtimestamp, useratu = $3, codsup = $4
+        const Sql cancela("UPDATE " + tabela
+                              + R"( SET posicao = 'CA', dtstatus = localtimestamp, useratu = $3, codsup = $4
                                                   WHERE codigo = $1 AND posicao = 'AB' AND valorab = $2)",
                           {parcela.codigo, parcela.aberto, CodUsuarioLogado(), supervisor});
         if (banco.ExecutaSQL(cancela) == 0)
@@ -125,10 +126,11 @@ QString CabecalhoImpresso(TipoFinanc tipo, const Linha& cabecalho, const Extrato
 {
     const auto campo = [&](const char* coluna) { return cabecalho[coluna].texto().simplified(); };
     const bool cliente = tipo == TipoFinanc::Receber;
-    QStringList linhas{
-        "Código:  " + ComZeros(4, cabecalho["resp"].inteiro()) + " " + campo("nome") + " | CPF/CNPJ:  " + campo("cpfcgc"),
-        "Nome Fantasia: " + campo("fantasia"),
-        "Endereço:  " + campo("endereco") + " . " + campo("numero") + " - " + campo("bairro") + " - " + campo("cidade")};
+    QStringList linhas{"Código:  " + ComZeros(4, cabecalho["resp"].inteiro()) + " " + campo("nome")
+                           + " | CPF/CNPJ:  " + campo("cpfcgc"),
+                       "Nome Fantasia: " + campo("fantasia"),
+                       "Endereço:  " + campo("endereco") + " . " + campo("numero") + " - " + campo("bairro") + " - "
+                           + campo("cidade")};
     if (cliente)
         linhas << "Vendedor: " + campo("vendedor") << "Observação: " + campo("obstext");
     linhas << "Contato: " + campo("contato") + " / Telefones: " + campo("fone1") + " . " + campo("fone2") + " . "
@@ -137,9 +139,8 @@ QString CabecalhoImpresso(TipoFinanc tipo, const Linha& cabecalho, const Extrato
         const QString emprego = campo("emprego").isEmpty() ? "NÃO INFORMADO" : campo("emprego");
         const Currency limite = cabecalho["limite"].valor();
         linhas << (EhCnpj(campo("cpfcgc")) ? QString() : "Emprego:  " + emprego + " | ") + "Renda:  "
-                + CurrToStr2(cabecalho["renda"].valor()) + "   Limite:  " + CurrToStr2(limite)
-                + "   Disponível:  " + CurrToStr2(extrato.disponivel(limite)) + " :: Crédito: "
-                + CurrToStr2(extrato.credito);
+                + CurrToStr2(cabecalho["renda"].valor()) + "   Limite:  " + CurrToStr2(limite) + "   Disponível:  "
+                + CurrToStr2(extrato.disponivel(limite)) + " :: Crédito: " + CurrToStr2(extrato.credito);
     }
     return linhas.join(u'\n');
 }

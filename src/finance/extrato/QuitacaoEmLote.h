@@ -37,7 +37,8 @@ public:
     virtual ~DialogosDaBaixa() = default;
 
     virtual void abreArquivosGerenciais() = 0;
-    virtual std::optional<MovimentoGerencial> selecionarMovimentoGerencial(const QList<MovimentoGerencial>& abertos) = 0;
+    virtual std::optional<MovimentoGerencial>
+    selecionarMovimentoGerencial(const QList<MovimentoGerencial>& abertos) = 0;
     virtual bool selecionarContaReceber(BaixaGerencial& baixa) = 0;
 };
 

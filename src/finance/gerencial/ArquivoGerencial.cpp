@@ -5,11 +5,10 @@
 #include "core/Sessao.h"
 #include "finance/CtrlFinanc.h"
 
-const TabelaDeDados Dados::tGr_Arq{
-    .nome = "gr_arq",
-    .titulo = "Arquivos Gerenciais",
-    .colunas = {"codigo", "diario", "posicao", "cntfixo", "obs"},
-    .extras = R"((SELECT u.nome FROM usuario u WHERE u.codigo = t.coduser) AS operador,
+const TabelaDeDados Dados::tGr_Arq{.nome = "gr_arq",
+                                   .titulo = "Arquivos Gerenciais",
+                                   .colunas = {"codigo", "diario", "posicao", "cntfixo", "obs"},
+                                   .extras = R"((SELECT u.nome FROM usuario u WHERE u.codigo = t.coduser) AS operador,
                  (SELECT min(p.nome) FROM gr_placon p WHERE p.conta = t.cntfixo) AS cntfixo_nome)"};
 
 namespace {
@@ -104,8 +103,8 @@ void ExigeDiarioAposOsFechados(Banco& banco, QDate diario)
 
 bool TravaArquivoAberto(Banco& banco, int arquivo)
 {
-    return banco.linha("SELECT 1 FROM gr_arq WHERE codigo = $1 AND posicao = $2 FOR UPDATE",
-                       {arquivo, PosicaoArquivo::aberto})
+    return banco
+        .linha("SELECT 1 FROM gr_arq WHERE codigo = $1 AND posicao = $2 FOR UPDATE", {arquivo, PosicaoArquivo::aberto})
         .has_value();
 }
 

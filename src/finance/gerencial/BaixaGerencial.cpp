@@ -11,7 +11,7 @@ struct Lancamento {
     ValorEmConta destino;
     QString historico;
     bool desconto = false;
-    int parcela = 0;   ///< Only a main entry names its instalment and its operation.
+    int parcela = 0; ///< Only a main entry names its instalment and its operation.
     int operacao = 0;
     int principal = 0; ///< The main entry that this one goes with.
 };
@@ -31,23 +31,24 @@ public:
     {
         const QDateTime agora = Agora();
         const bool credito = m_recebe != lancamento.desconto;
-        m_banco.enfileira(SqlInsere("gr_arqi",
-                                    {{"codigo", m_movimento.codigo},
-                                     {"seq", ++m_seq},
-                                     {"docto", parcela.docto},
-                                     {"cntcusto", parcela.centroDeCusto},
-                                     {"conta1", m_movimento.contaInicial.codigo},
-                                     {"conta2", lancamento.destino.conta.codigo},
-                                     {"movto", credito ? MovtoGerencial::credito : MovtoGerencial::debito},
-                                     {"historico", lancamento.historico},
-                                     {"valor", lancamento.destino.valor},
-                                     {"codfinanc", lancamento.parcela},
-                                     {"coduser", CodUsuarioLogado()},
-                                     {"posicao", "F"},
-                                     {"dtstatus", QDateTime(agora.date(), {agora.time().hour(), agora.time().minute()})},
-                                     {"codquitacao", lancamento.operacao},
-                                     {"id_vinc", lancamento.principal},
-                                     {"flagdesc", lancamento.desconto}}));
+        m_banco.enfileira(
+            SqlInsere("gr_arqi",
+                      {{"codigo", m_movimento.codigo},
+                       {"seq", ++m_seq},
+                       {"docto", parcela.docto},
+                       {"cntcusto", parcela.centroDeCusto},
+                       {"conta1", m_movimento.contaInicial.codigo},
+                       {"conta2", lancamento.destino.conta.codigo},
+                       {"movto", credito ? MovtoGerencial::credito : MovtoGerencial::debito},
+                       {"historico", lancamento.historico},
+                       {"valor", lancamento.destino.valor},
+                       {"codfinanc", lancamento.parcela},
+                       {"coduser", CodUsuarioLogado()},
+                       {"posicao", "F"},
+                       {"dtstatus", QDateTime(agora.date(), {agora.time().hour(), agora.time().minute()})},
+                       {"codquitacao", lancamento.operacao},
+                       {"id_vinc", lancamento.principal},
+                       {"flagdesc", lancamento.desconto}}));
         return m_seq;
     }
 

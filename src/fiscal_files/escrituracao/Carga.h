@@ -19,8 +19,8 @@ tEscrit_Registro Escrit_CarregaNfe(Banco& banco, int nota);
 /// book took it, and is read from a snapshot, so nothing is written on the purchase.
 enum class GerandoSped { Nao, Sim };
 
-/// The CST of our entry of an item, from the code on the supplier's invoice. His regime tells a CSOSN from an origin and
-/// a CST, which can be the same three digits.
+/// The CST of our entry of an item, from the code on the supplier's invoice. His regime tells a CSOSN from an origin
+/// and a CST, which can be the same three digits.
 QString Escrit_CstDeEntrada(const QString& codigo, Codre codre, int crt);
 
 /// A finished purchase; any other warns and ends the operation. What the fiscal rules decide for each item, its CFOP

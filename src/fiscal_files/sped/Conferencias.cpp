@@ -11,11 +11,12 @@ namespace {
 
 constexpr int digitosDaRaiz = 8, digitosDoCnpj = 14;
 
-/// Those never sent, and those rejected more than two days ago. A number that another note has asks for nothing more once
-/// its sale is cancelled or documented by an NF-e.
+/// Those never sent, and those rejected more than two days ago. A number that another note has asks for nothing more
+/// once its sale is cancelled or documented by an NF-e.
 int nfcePendentes(Banco& banco, const QList<int>& filiais, QDate inicio, QDate fim)
 {
-    const Sql consulta(R"(
+    const Sql consulta(
+        R"(
         SELECT count(DISTINCT v.codigo)
         FROM venda v JOIN eventos_nfce e ON e.codvnd = v.codigo
         WHERE v.flagvnd = 'CF' AND v.codfil = ANY ($1) AND v.data >= $2 AND v.data < $3 AND e.serie <> ALL ($4)
@@ -29,8 +30,7 @@ int nfcePendentes(Banco& banco, const QList<int>& filiais, QDate inicio, QDate f
                                      OR EXISTS (SELECT FROM fc_nfref r JOIN fc_nf n ON n.codigo = r.codnf
                                                 WHERE r.tipo = 'V' AND r.codvnd = v.codigo AND n.nfe_sit = 'A')))
           AND NOT EXISTS (SELECT FROM usp_VendasDeEnsaio(v.codfil) t WHERE t.codvnd = v.codigo))",
-                       {filiais, inicio, fim.addDays(1), tConfig::SeriesForaNFCe(), Agora().addDays(-2),
-                        cStatNumeroDeOutraNota});
+        {filiais, inicio, fim.addDays(1), tConfig::SeriesForaNFCe(), Agora().addDays(-2), cStatNumeroDeOutraNota});
     return banco.escalar(consulta).inteiro();
 }
 
@@ -39,10 +39,11 @@ int nfcePendentes(Banco& banco, const QList<int>& filiais, QDate inicio, QDate f
 QList<int> FiliaisDoSped(Banco& banco, bool contribuicoes)
 {
     QList<int> filiais;
-    for (const Linha& filial : banco.AbreSQL(R"(
+    for (const Linha& filial :
+         banco.AbreSQL(R"(
             SELECT codigo FROM filiais, regexp_replace(cnpj, '\D', '', 'g') digitos
             WHERE length(digitos) = 14 AND left(digitos, $2) = left($1, $2) ORDER BY digitos, codigo)",
-                                             {soNumero(DadosEmpresa().cnpj), contribuicoes ? digitosDaRaiz : digitosDoCnpj}))
+                       {soNumero(DadosEmpresa().cnpj), contribuicoes ? digitosDaRaiz : digitosDoCnpj}))
         filiais << filial[0].inteiro();
     return filiais;
 }

@@ -85,7 +85,11 @@ QString GerarArquivoMovInterna(const MovInterna& movimento)
         AbortaComMsg("Não é possível gerar arquivo de exportação para movimento cancelado.");
     QStringList linhas;
     for (const ItemMovInterna& item : UnidadesLancadas(movimento)) {
-        linhas << QString("%1|%2|%3|%4|%5").arg(item.codigo).arg(item.grade).arg(item.cor).arg(CurrToStr(item.unitario), CurrToStr(item.quant.abs()));
+        linhas << QString("%1|%2|%3|%4|%5")
+                      .arg(item.codigo)
+                      .arg(item.grade)
+                      .arg(item.cor)
+                      .arg(CurrToStr(item.unitario), CurrToStr(item.quant.abs()));
     }
     if (linhas.isEmpty())
         return {};
@@ -109,7 +113,8 @@ bool EnviaArquivoMovInterna(Banco& banco, int numero)
     GravaArquivo(arquivo, LeArquivo(gerado));
     deleteFile2(gerado);
     if (cnpjDaEmpresa().isEmpty())
-        AbortaComMsg("O CNPJ da filial de origem não está informado no Config do Sistema.\nEntrar em contato com Suporte Técnico.");
+        AbortaComMsg(
+            "O CNPJ da filial de origem não está informado no Config do Sistema.\nEntrar em contato com Suporte Técnico.");
 
     const StatusEmCurso status("Aguarde, enviando arquivo...");
     const auto desconecta = qScopeGuard(DesconectaFTP);
@@ -121,7 +126,8 @@ bool EnviaArquivoMovInterna(Banco& banco, int numero)
 
 void CarregaArquivoMovInterna(Banco& banco, MovInterna& movimento, const QString& arquivo)
 {
-    importa(banco, movimento, leItens(LeLinhas(arquivo), {.separador = u'|', .quant = 4, .unitario = 3, .grade = 1, .cor = 2}));
+    importa(banco, movimento,
+            leItens(LeLinhas(arquivo), {.separador = u'|', .quant = 4, .unitario = 3, .grade = 1, .cor = 2}));
 }
 
 void ConferePedidoDoParceiro(const MovInterna& movimento)
@@ -138,8 +144,8 @@ void ImportaPedidoDoParceiro(Banco& banco, MovInterna& movimento, const QString&
 {
     if (soNumero(pedido).isEmpty())
         AbortaComMsg("Número do pedido não informado!");
-    const auto associadas = AbreTela(
-        TelaAssociaProdutos{.parceiro = movimento.resp, .linhas = recebePedido(nomeDoPedido(banco, movimento, pedido))});
+    const auto associadas = AbreTela(TelaAssociaProdutos{
+        .parceiro = movimento.resp, .linhas = recebePedido(nomeDoPedido(banco, movimento, pedido))});
     if (!associadas)
         return;
     importa(banco, movimento, leItens(*associadas, {.separador = u';', .quant = 2, .unitario = 3}));

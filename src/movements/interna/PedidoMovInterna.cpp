@@ -75,7 +75,9 @@ QList<RestricaoDoPedido> restricoesEntre(const PorVariacao& pedidos, const PorVa
     const auto anota = [&](const ItemMovInterna& item, const QString& restricao) {
         const bool comGrade = tConfig::EstGradeCor() && item.grade > 0;
         if (!restricao.isEmpty())
-            restricoes << RestricaoDoPedido{item.codigo, comGrade ? item.nome + " [" + item.nomeGrade + "/" + item.nomeCor + "]" : item.nome, restricao};
+            restricoes << RestricaoDoPedido{
+                item.codigo, comGrade ? item.nome + " [" + item.nomeGrade + "/" + item.nomeCor + "]" : item.nome,
+                restricao};
     };
     for (const auto& [variacao, item] : recebidos)
         anota(item, pedidos.contains(variacao) ? diferenca(pedidos.at(variacao), item) : "Item não consta em Pedido.");
@@ -107,7 +109,8 @@ void AnalisaPedido(Banco& banco, const MovInterna& movimento)
     if (!temProdutoDoPedido(banco, movimento))
         return;
     ConfirmaRestricoesDoPedido(
-        pedido, restricoesEntre(somaPorVariacao(aReceber(banco, movimento.tipo, pedido)), somaPorVariacao(movimento.itens)));
+        pedido,
+        restricoesEntre(somaPorVariacao(aReceber(banco, movimento.tipo, pedido)), somaPorVariacao(movimento.itens)));
 }
 
 void AtualizaPedidoRecebido(Banco& banco, const MovInterna& movimento)

@@ -22,7 +22,8 @@ using Quantidades = std::map<Saldo, Currency>;
 
 Quantidades disponivel(Banco& banco, const MovInterna& movimento, const QList<int>& produtos)
 {
-    const Resultado parcelas = banco.AbreSQL(R"(
+    const Resultado parcelas =
+        banco.AbreSQL(R"(
         SELECT codprod, grade, cor, qtl, qtd, 0 AS ponto, 0 AS noponto FROM estqt WHERE codprod = ANY($1) AND codfil = $2
         UNION ALL
         SELECT codprod, 0, 0, 0, 0, codloc, quantd FROM estlocqt WHERE codprod = ANY($1) AND codfil = $2
@@ -30,7 +31,7 @@ Quantidades disponivel(Banco& banco, const MovInterna& movimento, const QList<in
         SELECT r.codigo, r.grade, r.cor, CASE r.tipo WHEN 'D' THEN 0 ELSE -r.quant END,
                CASE r.tipo WHEN 'D' THEN -r.quant ELSE 0 END, d.locdep, -r.quant
         FROM razaloja r LEFT JOIN razalocdep d ON d.chavepri = r.chavepri WHERE r.processo = $3 AND r.movto = $4)",
-        {produtos, movimento.filial, QString::number(movimento.numero), MovtoInterno::lancado});
+                      {produtos, movimento.filial, QString::number(movimento.numero), MovtoInterno::lancado});
     Quantidades saldos;
     for (const Linha& parcela : parcelas) {
         const int produto = parcela["codprod"].inteiro();
@@ -65,7 +66,8 @@ QSet<int> controladosPorLote(Banco& banco, const QList<int>& produtos)
 {
     QSet<int> codigos;
     if (tConfig::EstLote()) {
-        for (const Linha& linha : banco.AbreSQL("SELECT codigo FROM estoque WHERE codigo = ANY($1) AND lote = '1'", {produtos}))
+        for (const Linha& linha :
+             banco.AbreSQL("SELECT codigo FROM estoque WHERE codigo = ANY($1) AND lote = '1'", {produtos}))
             codigos << linha[0].inteiro();
     }
     return codigos;
@@ -104,9 +106,9 @@ QList<ItemSemSaldo> ItensSemSaldo(Banco& banco, const MovInterna& movimento, con
 QMap<int, Currency> BaixadoDosLotes(Banco& banco, const MovInterna& movimento, int produto, const QString& lugar)
 {
     QMap<int, Currency> baixado;
-    for (const Linha& linha :
-         banco.AbreSQL("SELECT lote, quant FROM razaloja WHERE processo = $1 AND movto = $2 AND codigo = $3 AND tipo = $4",
-                       {QString::number(movimento.numero), MovtoInterno::lancado, produto, lugar}))
+    for (const Linha& linha : banco.AbreSQL(
+             "SELECT lote, quant FROM razaloja WHERE processo = $1 AND movto = $2 AND codigo = $3 AND tipo = $4",
+             {QString::number(movimento.numero), MovtoInterno::lancado, produto, lugar}))
         baixado[linha["lote"].inteiro()] -= linha["quant"].valor();
     return baixado;
 }

@@ -8,7 +8,7 @@ inline const QString aberta = "A";     ///< Saved, not posted.
 inline const QString pendente = "P";   ///< Posted, and still editable.
 inline const QString emTransito = "T"; ///< Posted, for another store to import.
 inline const QString finalizada = "F", cancelada = "C";
-}
+} // namespace PosicaoMovInterna
 
 /// The CFOPs of an invoice for a taxed item and for one under tax substitution.
 struct ParDeCfop {

@@ -12,7 +12,8 @@ TFormFisco_nfRegReferenciada::TFormFisco_nfRegReferenciada(int pessoa)
 {
     setWindowTitle("Lançamento");
     using C = CupomReferenciado;
-    grid->DefineColunas({{"ECF", &C::ecf}, {"Emissão", &C::emissao, 11}, {"COO", &C::coo, 8}, {"Valor", &C::valor, 12}});
+    grid->DefineColunas(
+        {{"ECF", &C::ecf}, {"Emissão", &C::emissao, 11}, {"COO", &C::coo, 8}, {"Valor", &C::valor, 12}});
     TBotao* btnPesq = criaBotao(
         "btnPesq", "Pesquisar",
         [this] {
@@ -65,7 +66,8 @@ void TFormFisco_nfRegReferenciada::pesquisaCoo()
     const Resultado achados = CuponsDoCoo(BancoCentral(), m_pessoa, edtCOO->inteiro());
     if (achados.vazio())
         recusa(edtCOO, "Cupom Fiscal não encontrado.");
-    const auto escolhido = achados.tamanho() > 1 ? MostraConsulta(achados, "Cupons Fiscais", "venda") : achados.primeira();
+    const auto escolhido =
+        achados.tamanho() > 1 ? MostraConsulta(achados, "Cupons Fiscais", "venda") : achados.primeira();
     Foca(edtCOO);
     if (!escolhido)
         return;
@@ -94,7 +96,8 @@ void TFormFisco_nfRegReferenciada::totalizar()
     Currency total;
     for (const CupomReferenciado& cupom : grid->linhas())
         total += cupom.valor;
-    lblTot->setText(total == 0 ? QString() : "Total de " + CurrToStr2(total) + " em " + QString::number(grid->quantidade()));
+    lblTot->setText(total == 0 ? QString()
+                               : "Total de " + CurrToStr2(total) + " em " + QString::number(grid->quantidade()));
 }
 
 void TFormFisco_nfRegReferenciada::ProcessarRelat()

@@ -198,7 +198,8 @@ void TFormFisco_NfReg::btnF6Click()
 void TFormFisco_NfReg::lblClickVariacaoItemClick()
 {
     const QString resposta = PedeTexto("Informe o percentual de variação abaixo:").value_or(QString()).trimmed();
-    const std::optional<Currency> percentual = resposta.isEmpty() ? std::nullopt : TentaStrToCurr(ComVirgula(resposta, 4));
+    const std::optional<Currency> percentual =
+        resposta.isEmpty() ? std::nullopt : TentaStrToCurr(ComVirgula(resposta, 4));
     const bool valido = percentual && percentual->abs() < 100;
     m_percVariacao = valido ? -percentual->abs() : 0;
     if (!valido)

@@ -39,11 +39,9 @@ void avisaDaFalha(Caixa& caixa, int codigo, const QString& motivo)
     AbreTela(TelaMsgErroExportacao{QString("Movimento nº %1.\n%2").arg(codigo).arg(motivo).trimmed()});
     MostraMensagemPDV(caixa, "FALHA NA EXPORTAÇÃO", "CONTACTE O SUPORTE");
     try {
-        RegistraLogPdv(caixa.banco,
-                       {.tipo = tipoDoLog,
-                        .ok = false,
-                        .serie = caixa.serieNFCe,
-                        .pendente = caixa.dmECF.pendenteDesde()});
+        RegistraLogPdv(
+            caixa.banco,
+            {.tipo = tipoDoLog, .ok = false, .serie = caixa.serieNFCe, .pendente = caixa.dmECF.pendenteDesde()});
     } catch (const Erro&) {
         // The caller must get the export's own failure.
     }

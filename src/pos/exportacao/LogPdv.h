@@ -6,7 +6,7 @@
 struct LogPdv {
     QString tipo;
     bool ok = false;
-    int serie = 0; ///< The NFC-e series, which tells the store's tills apart.
+    int serie = 0;                                    ///< The NFC-e series, which tells the store's tills apart.
     std::optional<QDateTime> pendente = std::nullopt; ///< Since when the till's movement waits to be exported.
 };
 

@@ -19,7 +19,10 @@ constexpr auto esperaPeloPrograma = 5000ms;
 QString pastaDeTrabalho()
 {
     const int tipo = tConfig::TipoIntegracaoFiscal();
-    return PastaSistema() + (tipo == integracaoPorArquivo ? "getTributacao/" : tipo == 2 ? "taxpertise/" : "alertafiscal/");
+    return PastaSistema()
+        + (tipo == integracaoPorArquivo ? "getTributacao/"
+               : tipo == 2              ? "taxpertise/"
+                                        : "alertafiscal/");
 }
 
 QString codificado(const QString& valor)

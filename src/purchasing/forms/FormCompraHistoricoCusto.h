@@ -27,7 +27,8 @@ private:
     TVisor* pnlQuantVenda = cria<TVisor>("pnlQuantVenda", Qt::AlignRight);
     TBotao* btnPesquisar = nullptr;
     tGrade<CustoNaCompra>* dbGrid = cria<tGrade<CustoNaCompra>>("dbGrid");
-    tPosicaoCamposGrid m_colunas{dbGrid, QString("FormCompraHistoricoCusto%1_dbGrid").arg(m_pedido.porFilial ? "_Fil" : "")};
+    tPosicaoCamposGrid m_colunas{dbGrid,
+                                 QString("FormCompraHistoricoCusto%1_dbGrid").arg(m_pedido.porFilial ? "_Fil" : "")};
 };
 
 /// The history of a product that must exist, or of one to be typed.

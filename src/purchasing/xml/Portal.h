@@ -39,7 +39,7 @@ private:
     const QUrl m_portal;
     Http m_http;
     int m_paginas = 0;
-    QString m_formulario;                  ///< The address that takes the key.
-    QMap<QString, QString> m_campos;       ///< What that page submits.
+    QString m_formulario;            ///< The address that takes the key.
+    QMap<QString, QString> m_campos; ///< What that page submits.
     QString m_captcha;
 };

@@ -22,7 +22,8 @@ const TabelaDeDados& pedidosComFilial()
 } // namespace
 
 TFormPesquisaMovInterna::TFormPesquisaMovInterna()
-    : TFormPesquisaMovInterna(Documento{"Localizar Movimentação Interna", "Cód. Movimentação:", Dados::tMovintc, "nomeresp", "Pessoa:", "movintnome", "Movimento:"})
+    : TFormPesquisaMovInterna(Documento{"Localizar Movimentação Interna", "Cód. Movimentação:", Dados::tMovintc,
+                                        "nomeresp", "Pessoa:", "movintnome", "Movimento:"})
 {
 }
 
@@ -36,8 +37,11 @@ TFormPesquisaMovInterna::TFormPesquisaMovInterna(const Documento& documento)
         EmLinha({{"Emissão:", edtMovIntEmissao, 19}, {documento.rotuloDoNome, edtMovIntNome, 40}}),
     });
     aoSair(edtCodMovInt, [this, documento] {
-        SQL_Browser(documento.tabela, {{"codigo", edtCodMovInt}, {documento.pessoa, edtPessoaNome},
-                                       {"emissao", edtMovIntEmissao}, {documento.nome, edtMovIntNome}});
+        SQL_Browser(documento.tabela,
+                    {{"codigo", edtCodMovInt},
+                     {documento.pessoa, edtPessoaNome},
+                     {"emissao", edtMovIntEmissao},
+                     {documento.nome, edtMovIntNome}});
     });
 }
 
@@ -48,7 +52,8 @@ void TFormPesquisaMovInterna::ProcessarRelat()
 }
 
 TFormPesquisaPedidoCompra::TFormPesquisaPedidoCompra()
-    : TFormPesquisaMovInterna(Documento{"Importação de Pedido de Compra", "Cod. Pedido de Compra:", pedidosComFilial(), "nomefornec", "Fornecedor:", "nomefil", "Filial:"})
+    : TFormPesquisaMovInterna(Documento{"Importação de Pedido de Compra", "Cod. Pedido de Compra:", pedidosComFilial(),
+                                        "nomefornec", "Fornecedor:", "nomefil", "Filial:"})
 {
 }
 
@@ -59,13 +64,20 @@ TFormPesquisaCompra::TFormPesquisaCompra()
     setPergunta({});
     edtCodCompraNF->setEnabled(false);
     monta({
-        EmLinha({{"Número NF:", edtNumero, 12}, {"Código NF:", edtCodCompraNF}, {"Valor:", edtCompraVlr, 13}, {"Data Entrada:", edtCompraDtEntrada, 19}}),
+        EmLinha({{"Número NF:", edtNumero, 12},
+                 {"Código NF:", edtCodCompraNF},
+                 {"Valor:", edtCompraVlr, 13},
+                 {"Data Entrada:", edtCompraDtEntrada, 19}}),
         {"Fornecedor:", edtFornecNome},
     });
     aoSair(edtNumero, [this] {
         edtCodCompraNF->clear();
         SQL_Browser(Dados::tCompra,
-                    {{"codigo", edtCodCompraNF}, {"nomefornec", edtFornecNome}, {"valor", edtCompraVlr}, {"refcia", edtNumero}, {"dtentrada", edtCompraDtEntrada}},
+                    {{"codigo", edtCodCompraNF},
+                     {"nomefornec", edtFornecNome},
+                     {"valor", edtCompraVlr},
+                     {"refcia", edtNumero},
+                     {"dtentrada", edtCompraDtEntrada}},
                     {.filtro = ComprasComReferencia(edtNumero->texto())});
         edtNumero->setText(soNumero(edtNumero->text().section(u'-', -1)));
     });
@@ -82,7 +94,8 @@ TFormEstMovInterna_Import::TFormEstMovInterna_Import()
     : TFormConfRelat2("Importação de Movimentação Interna")
 {
     setPergunta({});
-    monta({EmLinha({{"Número:", edtCodigo}, {"Processamento:", edtDtStatus, 19}, {"Movimento:", edtMovto, 30}}), {"Observação:", edtObs}});
+    monta({EmLinha({{"Número:", edtCodigo}, {"Processamento:", edtDtStatus, 19}, {"Movimento:", edtMovto, 30}}),
+           {"Observação:", edtObs}});
 }
 
 void TFormEstMovInterna_Import::ProcessarRelat()
@@ -97,7 +110,8 @@ void TFormEstMovInterna_Import::ProcessarRelat()
 }
 
 TFormEstMovInterna_ImportCSV::TFormEstMovInterna_ImportCSV()
-    : TFormConfRelat2("Importar produtos do arquivo CSV", "Uma linha de títulos e, nas demais, código;quantidade;valor unitário.")
+    : TFormConfRelat2("Importar produtos do arquivo CSV",
+                      "Uma linha de títulos e, nas demais, código;quantidade;valor unitário.")
 {
     setWindowTitle("Importar produtos");
     const auto procura = [this] {
@@ -107,7 +121,8 @@ TFormEstMovInterna_ImportCSV::TFormEstMovInterna_ImportCSV()
         if (const QString arquivo = EscolheArquivo(dialogo); !arquivo.isEmpty())
             edtArq->setText(arquivo);
     };
-    monta({EmLinha({{"Informe o caminho do arquivo:", edtArq, 50}, criaBotao("btnArq", "Procurar", procura, Qt::Key_F2)})});
+    monta({EmLinha(
+        {{"Informe o caminho do arquivo:", edtArq, 50}, criaBotao("btnArq", "Procurar", procura, Qt::Key_F2)})});
 }
 
 void TFormEstMovInterna_ImportCSV::ProcessarRelat()
@@ -119,9 +134,11 @@ void TFormEstMovInterna_ImportCSV::ProcessarRelat()
 TFormEstMovInterna_ItensVendidosPorFilial::TFormEstMovInterna_ItensVendidosPorFilial()
     : TFormConfRelat2("Itens Vendidos por Filial")
 {
-    monta({EmLinha({{"Data Inicial/Final:", edtDt1}, {" ", edtDt2}}), EmLinha({{"Filial:", edtFilial}, {" ", edtFilialNome, 36}})});
+    monta({EmLinha({{"Data Inicial/Final:", edtDt1}, {" ", edtDt2}}),
+           EmLinha({{"Filial:", edtFilial}, {" ", edtFilialNome, 36}})});
     aoSair(edtFilial, [this] {
-        SQL_Browser(Dados::tFiliais, {{"codigo", edtFilial}, {"nome", edtFilialNome}}, {.filtro = {"codigo <> $1", {CodFilialAtual()}}});
+        SQL_Browser(Dados::tFiliais, {{"codigo", edtFilial}, {"nome", edtFilialNome}},
+                    {.filtro = {"codigo <> $1", {CodFilialAtual()}}});
     });
 }
 
@@ -140,22 +157,31 @@ TFormEstMovInternaChecaItem::TFormEstMovInternaChecaItem(const TelaItensSemSaldo
     monta({grid});
     SetTamanho(960, 440);
     btnF7->hide();
-    botao("btnApagarTudo", "Apagar tudo", [this] { btnApagarTudoClick(); }, Qt::Key_F4)->setToolTip("Apagar todos os itens lançados");
+    botao(
+        "btnApagarTudo", "Apagar tudo", [this] { btnApagarTudoClick(); }, Qt::Key_F4)
+        ->setToolTip("Apagar todos os itens lançados");
 
-    const auto doItem = [](auto campo) { return [campo](const ItemSemSaldo& falta) { return std::invoke(campo, falta.item); }; };
+    const auto doItem = [](auto campo) {
+        return [campo](const ItemSemSaldo& falta) { return std::invoke(campo, falta.item); };
+    };
     std::vector<tGrade<ItemSemSaldo>::Coluna> colunas{{"Código", doItem(&ItemMovInterna::codigo), 6},
                                                       {"Descrição", doItem(&ItemMovInterna::nome)},
                                                       {"Un.", doItem(&ItemMovInterna::un), 3}};
     if (tConfig::EstGradeCor())
-        colunas.insert(colunas.end(), {{"Grade", doItem(&ItemMovInterna::nomeGrade), 5}, {"Cor", doItem(&ItemMovInterna::nomeCor), 7}});
+        colunas.insert(
+            colunas.end(),
+            {{"Grade", doItem(&ItemMovInterna::nomeGrade), 5}, {"Cor", doItem(&ItemMovInterna::nomeCor), 7}});
     if (tConfig::EstLote())
         colunas.push_back({"Lote", doItem(&ItemMovInterna::nomeLote), 8});
     if (tConfig::EstQuantLoc())
-        colunas.push_back({"Ponto de Estoque", [pontos = tela.pontos](const ItemSemSaldo& falta) { return pontos.value(falta.item.local); }, 15});
+        colunas.push_back({"Ponto de Estoque",
+                           [pontos = tela.pontos](const ItemSemSaldo& falta) { return pontos.value(falta.item.local); },
+                           15});
     colunas.push_back({"Quantidade", doItem(&ItemMovInterna::quant), 8, decimaisDeQuantidade});
     if (tConfig::EstEstoqueDeposito() && !tConfig::EstQuantLoc()) {
-        colunas.insert(colunas.end(), {{"Qt. Loja", &ItemSemSaldo::loja, 8, decimaisDeQuantidade},
-                                       {"Qt. Depósito", &ItemSemSaldo::deposito, 8, decimaisDeQuantidade}});
+        colunas.insert(colunas.end(),
+                       {{"Qt. Loja", &ItemSemSaldo::loja, 8, decimaisDeQuantidade},
+                        {"Qt. Depósito", &ItemSemSaldo::deposito, 8, decimaisDeQuantidade}});
     }
     colunas.push_back({"Saldo", &ItemSemSaldo::saldo, 8, decimaisDeQuantidade});
     grid->DefineColunas(colunas);

@@ -83,7 +83,7 @@ private:
     QMap<int, QString> m_pontos;
     std::optional<b_CheckCadEstoque> m_produto;
     std::optional<Currency> m_quantConvertida; ///< What the quantity was last converted to; that is not done twice.
-    Currency m_precoProposto; ///< The price shown for the product being entered.
+    Currency m_precoProposto;                  ///< The price shown for the product being entered.
 
     TVisor* edtNumero = cria<TVisor>("edtNumero");
     TVisor* edtEmissao = cria<TVisor>("edtEmissao");

@@ -8,8 +8,14 @@ TFormRendimentoBovinoLancto::TFormRendimentoBovinoLancto(int numero)
     , m_numero(numero)
 {
     monta({
-        EmLinha({{"Número:", edtNumero, 8}, {"Data:", edtData, 11}, {"Fornecedor:", edtFornecNome}, {"NF de Entrada:", edtrefcia, 13}}),
-        EmLinha({{"Código:", edtProduto, 8}, {"Descrição:", edtNomeProd}, {"Perda( KG) .:", edtPerda, 11}, {"Quantidade:", edtQuant, 13}}),
+        EmLinha({{"Número:", edtNumero, 8},
+                 {"Data:", edtData, 11},
+                 {"Fornecedor:", edtFornecNome},
+                 {"NF de Entrada:", edtrefcia, 13}}),
+        EmLinha({{"Código:", edtProduto, 8},
+                 {"Descrição:", edtNomeProd},
+                 {"Perda( KG) .:", edtPerda, 11},
+                 {"Quantidade:", edtQuant, 13}}),
         grid,
     });
     SetTamanho(860, 540);

@@ -42,7 +42,8 @@ QLayout* TFormRegEstoque::comNome(const QString& rotulo, TAlignEdit* codigo, con
 
 void TFormRegEstoque::montaAbaGeral()
 {
-    TBotao* btnFoto = criaBotao("btnFoto", "Foto", [this] { imgFotoClick(); }, Qt::ALT | Qt::Key_F);
+    TBotao* btnFoto = criaBotao(
+        "btnFoto", "Foto", [this] { imgFotoClick(); }, Qt::ALT | Qt::Key_F);
     DefinePapel(btnFoto, "foto");
     btnFoto->setFocusPolicy(Qt::NoFocus);
     (new QVBoxLayout(btnFoto))->addWidget(imgFoto);
@@ -62,13 +63,15 @@ void TFormRegEstoque::montaAbaGeral()
                           {"Indicador:", edtVarCompraValor, 8},
                           {"Multiplicador:", edtMultiplicador, 8},
                           criaBotao("btnMultiplicador", "?", ajuda)});
-    AdicionaAba(abas, "Geral",
-                {EmLinha({EmColuna({EmLinha({{"Subgrupo:", edtSubgrupo}, {"", edtNomeSub}, {"Un.:", edtUN, 4},
-                                             {"Tipo do Item:", boxTipo}}),
-                                    EmLinha({{"Descrição Resumida:", edtDescResumo},
-                                             {"Descrição Complementar:", edtDescComp}})}),
-                          btnFoto}),
-                 montaPrecos(), pnlIndexador});
+    AdicionaAba(
+        abas, "Geral",
+        {EmLinha(
+             {EmColuna(
+                  {EmLinha(
+                       {{"Subgrupo:", edtSubgrupo}, {"", edtNomeSub}, {"Un.:", edtUN, 4}, {"Tipo do Item:", boxTipo}}),
+                   EmLinha({{"Descrição Resumida:", edtDescResumo}, {"Descrição Complementar:", edtDescComp}})}),
+              btnFoto}),
+         montaPrecos(), pnlIndexador});
 }
 
 QWidget* TFormRegEstoque::montaPrecos()
@@ -82,21 +85,21 @@ QWidget* TFormRegEstoque::montaPrecos()
         "lblUltVenda", "Venda Ant.:", [this] { Alo(TextoDaUltimaMudancaDePreco(BancoCentral(), codigoAtual())); },
         Qt::ALT | Qt::Key_V));
     lblUltVenda->setFocusPolicy(Qt::NoFocus);
-    QGroupBox* quadro = Quadro(
-        "",
-        {EmLinha({titulo, ItemDeTela::folga(), lblCustoMPrima, lblVendaF, lblUltVenda, edtUltVenda}),
-         EmLinha({{"Custo:", edtCusto, 10},
-                  {"Fator de Compra:", edtFatorc, 10},
-                  {"Desp. Operac.:", edtCustoFixo, 10},
-                  {"Margem:", edtLucro, 10},
-                  {"Venda:", edtVenda, 10},
-                  {"Comissão:", edtComissao, 10}}),
-         EmLinha({{"Venda Sugerida:", GetVendaSugerida, 10},
-                  {"Preço Praticado:", GetPrecoPraticado, 10},
-                  {"Despesas:", GetDespesas, 10},
-                  {"Lucro:", GetLucro, 10},
-                  {"Lucro s/ Venda:", GetMrgVenda, 10},
-                  {"Lucro s/ Custo:", GetMrgCusto, 10}})});
+    QGroupBox* quadro =
+        Quadro("",
+               {EmLinha({titulo, ItemDeTela::folga(), lblCustoMPrima, lblVendaF, lblUltVenda, edtUltVenda}),
+                EmLinha({{"Custo:", edtCusto, 10},
+                         {"Fator de Compra:", edtFatorc, 10},
+                         {"Desp. Operac.:", edtCustoFixo, 10},
+                         {"Margem:", edtLucro, 10},
+                         {"Venda:", edtVenda, 10},
+                         {"Comissão:", edtComissao, 10}}),
+                EmLinha({{"Venda Sugerida:", GetVendaSugerida, 10},
+                         {"Preço Praticado:", GetPrecoPraticado, 10},
+                         {"Despesas:", GetDespesas, 10},
+                         {"Lucro:", GetLucro, 10},
+                         {"Lucro s/ Venda:", GetMrgVenda, 10},
+                         {"Lucro s/ Custo:", GetMrgCusto, 10}})});
     quadro->layout()->setSpacing(6);
     return quadro;
 }
@@ -104,22 +107,21 @@ QWidget* TFormRegEstoque::montaPrecos()
 void TFormRegEstoque::montaAbaTributacao()
 {
     fisco_CarregaComboTributo(edtTribSai);
-    AdicionaAba(
-        abas, "Tributação",
-        {EmLinha({{"Tributação:", edtTribSai},
-                  {"CEST:", edtCodCest},
-                  {rotuloCodAliquota, edtAliquota, 14},
-                  {"Alíq. ICMS:", edtValorAliq, 8},
-                  {"FCP (%):", edtAliq_FCP, 8},
-                  {"Red. Base (%):", edtReducaoBase, 10}}),
-         EmLinha({{"NCM:", edtCodNcm}, {"Origem:", edtOrigem}, {"Link Embalagem:", edtEmbLink}}),
-         EmLinha({{"Gênero:", edtEstgen}, {"", edtEstgenNome}, {"Produção:", edtIPPT}, {"Cálculo:", edtIAT}}),
-         EmLinha({{"PIS/COFINS:", edtPisCof},
-                  {"", edtPisCofDesc},
-                  {"CST:", edtPisCofSaida, 4},
-                  {"PIS (%):", edtAliq_Pis, 8},
-                  {"COFINS (%):", edtAliq_Cofins, 8}}),
-         EmLinha({{"Nat. Receita:", edtNatRecPisCof}, {"", edtNatRecPisCofDesc}, edtCestaBasica})});
+    AdicionaAba(abas, "Tributação",
+                {EmLinha({{"Tributação:", edtTribSai},
+                          {"CEST:", edtCodCest},
+                          {rotuloCodAliquota, edtAliquota, 14},
+                          {"Alíq. ICMS:", edtValorAliq, 8},
+                          {"FCP (%):", edtAliq_FCP, 8},
+                          {"Red. Base (%):", edtReducaoBase, 10}}),
+                 EmLinha({{"NCM:", edtCodNcm}, {"Origem:", edtOrigem}, {"Link Embalagem:", edtEmbLink}}),
+                 EmLinha({{"Gênero:", edtEstgen}, {"", edtEstgenNome}, {"Produção:", edtIPPT}, {"Cálculo:", edtIAT}}),
+                 EmLinha({{"PIS/COFINS:", edtPisCof},
+                          {"", edtPisCofDesc},
+                          {"CST:", edtPisCofSaida, 4},
+                          {"PIS (%):", edtAliq_Pis, 8},
+                          {"COFINS (%):", edtAliq_Cofins, 8}}),
+                 EmLinha({{"Nat. Receita:", edtNatRecPisCof}, {"", edtNatRecPisCofDesc}, edtCestaBasica})});
 }
 
 void TFormRegEstoque::montaAbaEstoque()
@@ -157,27 +159,29 @@ void TFormRegEstoque::montaAbaOutros()
     const auto conta = [&](const QString& rotulo, const QString& nome) {
         return comNome(rotulo, codigo(nome, 9), Dados::tPlanoContaContabil);
     };
-    AdicionaAba(abas, "Outros",
-                {EmLinha({edtDescItem, edtDescPlano, edtComissionado, edtprodweb}),
-                 soCom(tConfig::EstArtigo(),
-                       {comNome("Artigo:", codigo("edtArtigo", 4), Dados::tArtigo),
-                        comNome("Linha:", codigo("edtLinha", 4), Dados::tLinha),
-                        comNome("Coleção:", codigo("edtColecao", 4), Dados::tColecao)}),
-                 soCom(ConfigLigada("SELINK"),
-                       {comNome("Serviço:", codigo("edtSeLink", 6), Dados::tEstoque,
-                                Sql("tipo = $1", {TipoDeItem::servico}))}),
-                 EmLinha({conta("Conta Entrada:", "edtPlanoContaEnt"), conta("Conta Saída:", "edtPlanoContaSaida")}),
-                 EmLinha({{"Código ANP:", edtCodANP}, {"Descrição ANP:", edtDescANP}}),
-                 EmLinha({{"GLP:", edtpGLP, 11},
-                          {"GLGNn:", edtPGNn, 11},
-                          {"GLGNi:", edtPGNi, 11},
-                          {"Valor de Partida:", edtVlPart, 11}})});
+    AdicionaAba(
+        abas, "Outros",
+        {EmLinha({edtDescItem, edtDescPlano, edtComissionado, edtprodweb}),
+         soCom(tConfig::EstArtigo(),
+               {comNome("Artigo:", codigo("edtArtigo", 4), Dados::tArtigo),
+                comNome("Linha:", codigo("edtLinha", 4), Dados::tLinha),
+                comNome("Coleção:", codigo("edtColecao", 4), Dados::tColecao)}),
+         soCom(ConfigLigada("SELINK"),
+               {comNome("Serviço:", codigo("edtSeLink", 6), Dados::tEstoque, Sql("tipo = $1", {TipoDeItem::servico}))}),
+         EmLinha({conta("Conta Entrada:", "edtPlanoContaEnt"), conta("Conta Saída:", "edtPlanoContaSaida")}),
+         EmLinha({{"Código ANP:", edtCodANP}, {"Descrição ANP:", edtDescANP}}),
+         EmLinha({{"GLP:", edtpGLP, 11},
+                  {"GLGNn:", edtPGNn, 11},
+                  {"GLGNi:", edtPGNi, 11},
+                  {"Valor de Partida:", edtVlPart, 11}})});
 }
 
 QLayout* TFormRegEstoque::montaSaldos()
 {
-    lblVerSaldoEstoque = criaBotao("lblVerSaldoEstoque", "Ver Saldo", [this] { est_ExibeSaldos(codigoAtual()); }, Qt::Key_F9);
-    TBotao* btnAvulso = criaBotao("btnAvulso", "Balanço", [this] { btnAvulsoClick(); }, Qt::CTRL | Qt::Key_B);
+    lblVerSaldoEstoque = criaBotao(
+        "lblVerSaldoEstoque", "Ver Saldo", [this] { est_ExibeSaldos(codigoAtual()); }, Qt::Key_F9);
+    TBotao* btnAvulso = criaBotao(
+        "btnAvulso", "Balanço", [this] { btnAvulsoClick(); }, Qt::CTRL | Qt::Key_B);
     btnAvulso->setVisible(!tConfig::EstLote() && !tConfig::EstGradeCor());
     m_ferramentas << btnAvulso;
     QBoxLayout* atalhos = EmColuna({comoAtalho(lblVerSaldoEstoque), comoAtalho(btnAvulso)});

@@ -77,12 +77,14 @@ TFormRegEstoqueCST::TFormRegEstoqueCST()
                  tabela("Tabela B - Tributação pelo ICMS", "lblCst", csts)});
     auto* lblSimples = new TRotulo("Para empresas constituídas no SIMPLES.");
     DefinePapel(lblSimples, "dica");
-    AdicionaAba(abas, "CSOSN",
-                {EmLinha({EmColuna({new TRotulo("CSOSN - Código de Situação da Operação no Simples Nacional"), lblSimples}),
-                          ItemDeTela::folga(),
-                          criaBotao("btnNotas", "Notas Explicativas", [] { Alo(notasDosRegimes); }, Qt::Key_F2)}),
-                 tabela("Tabela A - Código de Regime Tributário", "lblCrt", regimes),
-                 tabela("Tabela B - Código de Situação da Operação no Simples Nacional - CSOSN", "lblCsosn", csosns)});
+    AdicionaAba(
+        abas, "CSOSN",
+        {EmLinha({EmColuna({new TRotulo("CSOSN - Código de Situação da Operação no Simples Nacional"), lblSimples}),
+                  ItemDeTela::folga(),
+                  criaBotao(
+                      "btnNotas", "Notas Explicativas", [] { Alo(notasDosRegimes); }, Qt::Key_F2)}),
+         tabela("Tabela A - Código de Regime Tributário", "lblCrt", regimes),
+         tabela("Tabela B - Código de Situação da Operação no Simples Nacional - CSOSN", "lblCsosn", csosns)});
     monta({abas});
     Status("Ctrl+PgDn passa à outra página. Enter ou um clique em uma linha azul mostra a sua nota.");
     botaoFechar();

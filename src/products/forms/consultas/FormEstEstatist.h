@@ -28,7 +28,8 @@ private:
     TEditDigitos* edtCodigo = cria<TEditDigitos>("edtCodigo", 6);
     TVisor* edtNome = cria<TVisor>("edtNome");
     TEditDigitos* edtAno = cria<TEditDigitos>("edtAno", 4);
-    TBotao* btnOk = criaBotao("btnOk", "Processar", [this] { btnOkClick(); }, Qt::Key_F7);
+    TBotao* btnOk = criaBotao(
+        "btnOk", "Processar", [this] { btnOkClick(); }, Qt::Key_F7);
     tGrade<MovimentoDoMes>* grid = cria<tGrade<MovimentoDoMes>>("grid");
     TVisorNum* edtQuantl = cria<TVisorNum>("edtQuantl", {.decimais = 3, .negativo = true});
     TVisorNum* edtQuantd = cria<TVisorNum>("edtQuantd", {.decimais = 3, .negativo = true});

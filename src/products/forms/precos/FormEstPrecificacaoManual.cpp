@@ -100,18 +100,19 @@ QWidget* TFormEstPrecificacaoManual::quadroDeParametros()
     abas->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Maximum);
     abas->setCornerWidget(lblNota);
     lblNota->setContentsMargins(0, 0, 0, 8);
-    AdicionaAba(abas, "Parâmetros para Aplicação",
-                {EmLinha({{"Aplicar:", boxAplic},
-                          {"Valor Custo:", edtCusto, 10},
-                          {"Valor Venda:", edtVenda, 10},
-                          {"Lucro:", edtLucro, 8},
-                          boxRecalcVenda}),
-                 EmLinha({{"Tributação:", edtCST},
-                          {"Cód. Alíquota (0 - Não Alterar):", comNome(edtAliq, "edtAliqValor", tAliquota, "valor")},
-                          {"PIS/Cofins (0 - Não Alterar):", comNome(edtPisCof, "edtNomePisCof", Dados::tPisCof, "descricao")},
-                          {"NCM:", edtNCM},
-                          {"CEST:", edtCodCest},
-                          {"Comissão:", edtComissao, 8}})});
+    AdicionaAba(
+        abas, "Parâmetros para Aplicação",
+        {EmLinha({{"Aplicar:", boxAplic},
+                  {"Valor Custo:", edtCusto, 10},
+                  {"Valor Venda:", edtVenda, 10},
+                  {"Lucro:", edtLucro, 8},
+                  boxRecalcVenda}),
+         EmLinha({{"Tributação:", edtCST},
+                  {"Cód. Alíquota (0 - Não Alterar):", comNome(edtAliq, "edtAliqValor", tAliquota, "valor")},
+                  {"PIS/Cofins (0 - Não Alterar):", comNome(edtPisCof, "edtNomePisCof", Dados::tPisCof, "descricao")},
+                  {"NCM:", edtNCM},
+                  {"CEST:", edtCodCest},
+                  {"Comissão:", edtComissao, 8}})});
     AdicionaAba(
         abas, "Classificação",
         {EmLinha({{"Subgrupo (0 - Não Alterar):", comNome(edtSubgrupo, "edtNomeSubgrupo", tSubgrupo)},

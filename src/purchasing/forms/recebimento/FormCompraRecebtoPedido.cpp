@@ -8,7 +8,8 @@ TFormCompraRecebtoPedido::TFormCompraRecebtoPedido()
     : TFormConfRelat2("Consulta de Pedidos em Aberto")
 {
     setWindowTitle("Recebimento de Compra");
-    TBotao* pesquisar = criaBotao("btnPesquisar", "Pesquisar", [this] { btnPesquisarClick(); }, Qt::CTRL | Qt::Key_F);
+    TBotao* pesquisar = criaBotao(
+        "btnPesquisar", "Pesquisar", [this] { btnPesquisarClick(); }, Qt::CTRL | Qt::Key_F);
     monta({
         EmLinha({{"Fornecedor (0 - Geral):", edtFornec, 17},
                  {" ", edtNomeFornec},
