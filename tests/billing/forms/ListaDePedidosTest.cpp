@@ -121,7 +121,8 @@ TEST_F(ListaDePedidos, AnOrderCancelledAfterTheFormOpenedStaysCancelled)
         EXPECT_EQ(tela::texto("BarraStatus").trimmed(), "Total em 2 registro(s): 1.900,00");
         CancelaVenda(banco, venda, 1, {});
         fatura();
-        EXPECT_EQ(ultimaMensagem(), "Pedidos que não foram faturados:\n\n   Pedido nº 000001 - Cancelado");
+        EXPECT_THAT(ultimaMensagem(), Contem("Pedidos que não foram faturados:\n\n   Pedido nº 000001 - Cancelado\n"));
+        EXPECT_THAT(ultimaMensagem(), Contem("Os boletos ainda não foram gerados")) << "those of the other order";
         tela::tecla(Qt::Key_Escape);
     });
     opera(faturamento);
