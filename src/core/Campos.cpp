@@ -1,5 +1,7 @@
 #include "core/Campos.h"
 
+#include "core/Busca.h"
+
 #include <QHash>
 
 namespace {
@@ -298,7 +300,8 @@ DescricoesDeCampos DescreveCampos(const Resultado& resultado, const QString& tab
     DescricoesDeCampos campos;
     const QStringList colunas = resultado.colunas();
     for (int indice = 0; indice < colunas.size(); ++indice) {
-        if (!CampoSecreto(colunas[indice]) && colunas.indexOf(colunas[indice]) == indice)
+        if (!CampoSecreto(colunas[indice]) && colunas[indice] != campoDeBusca
+            && colunas.indexOf(colunas[indice]) == indice)
             campos.push_back(DescreveCampo(tabela, colunas[indice], resultado.tipo(indice)));
     }
     return campos;

@@ -82,6 +82,8 @@ void AtualizaBancoDados(Banco& banco, const AoAvancar& aoAvancar)
 
     avanca("Aguardando a vez deste computador", 0);
     Transacao transacao(banco);
+    // On a long history one statement builds all new indexes: cut short, it would fail in the same way each time.
+    banco.ExecutaSQL("SET LOCAL statement_timeout = 0");
     banco.ExecutaSQL("SELECT pg_advisory_xact_lock(hashtext('pdv: atualizacao'))");
     RecusaBancoMaisNovo(banco);
 

@@ -2,6 +2,8 @@
 #include "platform/Versao.h"
 #include "support/TesteComLoja.h"
 
+#include <QVersionNumber>
+
 #include <future>
 
 using testing::ElementsAre;
@@ -24,7 +26,7 @@ protected:
     {
         return linhas(R"(
             SELECT concat_ws(' ', table_name, column_name, data_type, character_maximum_length, column_default,
-                             is_nullable, is_identity)
+                             is_nullable, is_identity, generation_expression)
             FROM information_schema.columns WHERE table_schema = 'public'
             UNION ALL SELECT indexdef FROM pg_indexes WHERE schemaname = 'public'
             UNION ALL SELECT conname || pg_get_constraintdef(oid) FROM pg_constraint
@@ -56,7 +58,10 @@ TEST_F(Atualizacao, AnOlderDatabaseGetsWhatItLacksAndKeepsItsRows)
         DROP TABLE fc_nfi;
         DROP FUNCTION usp_PegaNumero;
         DROP INDEX estoque_nome_trgm_idx;
-        ALTER TABLE estoque DROP COLUMN descitem, DROP COLUMN "similar";
+        ALTER TABLE estoque DROP COLUMN descitem, DROP COLUMN "similar", DROP COLUMN busca;
+        ALTER TABLE cliente DROP COLUMN busca;
+        DROP FUNCTION sem_acento;
+        DROP EXTENSION unaccent;
         ALTER TABLE razaloja DROP COLUMN chavepri, DROP COLUMN ocorrido;
         ALTER TABLE icompra DROP COLUMN deucusto;
         ALTER TABLE grade ALTER COLUMN nome TYPE varchar(5);
@@ -72,6 +77,7 @@ TEST_F(Atualizacao, AnOlderDatabaseGetsWhatItLacksAndKeepsItsRows)
                 ElementsAre("200|1|t"));
     EXPECT_THAT(linhas("SELECT count(*) > 0 AND count(*) = count(DISTINCT chavepri) FROM razaloja"), ElementsAre("t"));
     EXPECT_THAT(linhas("SELECT apelido FROM cliente WHERE codigo = 1"), ElementsAre("ZE"));
+    EXPECT_THAT(linhas("SELECT busca FROM cliente WHERE codigo = 1"), ElementsAre("MARIA"));
     EXPECT_EQ(PegaProximoNumero(banco, "ESTOQUE"), 201);
     banco.executaRoteiro("ALTER TABLE cliente DROP COLUMN apelido");
     EXPECT_TRUE(estrutura() == atual);
@@ -113,6 +119,38 @@ TEST_F(Atualizacao, TheStampsTellAnOlderDatabaseFromANewerOne)
             EXPECT_EQ(AcessaFlagDB(banco, flag), valor);
         }
     }
+}
+
+TEST_F(Atualizacao, WhoeverMayNotCreateAnExtensionIsToldWhoCan)
+{
+    const auto atualizaSemDireitos = [&] {
+        const Transacao desfeita(banco);
+        banco.executaRoteiro("ALTER TABLE estoque DROP COLUMN busca; ALTER TABLE cliente DROP COLUMN busca;"
+                             "DROP FUNCTION sem_acento; DROP EXTENSION unaccent;"
+                             "CREATE ROLE sem_direitos; GRANT SELECT ON flagdb TO sem_direitos;"
+                             "SET LOCAL ROLE sem_direitos");
+        AtualizaBancoDados(banco);
+    };
+    EXPECT_THAT(falhaDe(atualizaSemDireitos), Contem("CREATE EXTENSION unaccent SCHEMA public"));
+}
+
+TEST_F(Atualizacao, ATillWaitsForAnothersUpgradeBeyondTheUsualTimeLimit)
+{
+    Banco outroCaixa(endereco);
+    auto emCurso = std::make_optional<Transacao>(outroCaixa);
+    outroCaixa.ExecutaSQL("SELECT pg_advisory_xact_lock(hashtext('pdv: atualizacao'))");
+    banco.ExecutaSQL("SET statement_timeout = '300ms'");
+    auto atualizacao = std::async(std::launch::async, [&] { AtualizaBancoDados(banco); });
+    EXPECT_EQ(atualizacao.wait_for(std::chrono::milliseconds(700)), std::future_status::timeout);
+    emCurso.reset();
+
+    EXPECT_NO_THROW(atualizacao.get());
+    EXPECT_THAT(linhas("SHOW statement_timeout"), ElementsAre("300ms"));
+}
+
+TEST_F(Atualizacao, TheProgramsVersionRisesWithTheSchema)
+{
+    EXPECT_EQ(QVersionNumber::fromString(VersaoPrograma()).minorVersion(), versaoEsquema);
 }
 
 TEST_F(BancoVazio, SeveralTillsMayUpgradeItAtOnce)

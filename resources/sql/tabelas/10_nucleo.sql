@@ -141,6 +141,7 @@ CREATE TABLE sys_pdvlog (
     datahora  timestamp(0) DEFAULT localtimestamp,
     pendente  timestamp(0),                        -- the oldest movement that a failed export left waiting
     coduser   integer      DEFAULT 0,
-    codsup    integer      DEFAULT 0
+    codsup    integer      DEFAULT 0,
+    ncaixa    integer      NOT NULL DEFAULT 0      -- the till; 0 in an older row, which only its series tells apart
 );
 CREATE INDEX sys_pdvlog_codfil_serie_idx ON sys_pdvlog (codfil, serie);

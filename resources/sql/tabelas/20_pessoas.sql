@@ -75,7 +75,8 @@ CREATE TABLE cliente (
     cadastro        timestamp(0)  DEFAULT localtimestamp,
     ultaltera       timestamp(0),
     useratu         integer       DEFAULT 0,
-    codfil          integer       DEFAULT 0
+    codfil          integer       DEFAULT 0,
+    busca           text          GENERATED ALWAYS AS (sem_acento(nome)) STORED -- the name, to search and sort by
 );
 CREATE INDEX cliente_cpfcgc_idx ON cliente (cpfcgc);
 CREATE INDEX cliente_nome_idx ON cliente (nome);

@@ -152,7 +152,8 @@ CREATE TABLE estoque (
     alterado         timestamp(0),
     useratu          integer       DEFAULT 0,
     codfil_aux       integer       DEFAULT 0,
-    assinatura       text          DEFAULT ''             -- check code
+    assinatura       text          DEFAULT '',            -- check code
+    busca            text          GENERATED ALWAYS AS (sem_acento(nome)) STORED -- the name, to search and sort by
 );
 CREATE INDEX estoque_nome_idx ON estoque (nome);
 CREATE INDEX estoque_nome_prefixo_idx ON estoque (upper(nome) text_pattern_ops);

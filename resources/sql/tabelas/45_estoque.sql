@@ -71,6 +71,7 @@ CREATE TABLE razaloja (
     ocorrido  timestamp(0)  DEFAULT nullif(current_setting('pdv.ocorrido', true), '')::timestamp
 );
 CREATE INDEX razaloja_codigo_codfil_data_idx ON razaloja (codigo, codfil, data);
+CREATE INDEX razaloja_sem_vendas_idx ON razaloja (codigo, codfil, data) WHERE movto <> 'VE'; -- a product's few others
 CREATE INDEX razaloja_processo_movto_idx ON razaloja (processo, movto);
 CREATE INDEX razaloja_compra_idx ON razaloja (info) WHERE movto = 'CO'; -- there info is the compra
 

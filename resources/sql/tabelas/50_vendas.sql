@@ -31,6 +31,7 @@ CREATE TABLE venda (
     flagvnd    varchar(2)    NOT NULL DEFAULT 'CF', -- CF till, PE order, 02 consumer invoice
     data       timestamp(0)  DEFAULT localtimestamp,
     resp       integer,
+    cpfcgc     varchar(18)   DEFAULT '',            -- typed at the till for a buyer without registration
     clidep     integer       DEFAULT 0,             -- the dependant who bought
     valor      numeric(18,4) NOT NULL DEFAULT 0,    -- descacres included
     descacres  numeric(18,4) NOT NULL DEFAULT 0,

@@ -183,6 +183,7 @@ CREATE TABLE recbo (
 );
 CREATE INDEX recbo_codrec_idx ON recbo (codrec);
 CREATE INDEX recbo_banco_nossonum_idx ON recbo (banco, nossonum);
+CREATE INDEX recbo_proximo_idx ON recbo (banco, (nossonum::numeric)) WHERE nossonum ~ '^[0-9]+$'; -- the next number
 
 -- Store credit. That of customer 999999 serves anyone.
 CREATE TABLE credito (

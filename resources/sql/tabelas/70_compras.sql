@@ -94,6 +94,7 @@ CREATE TABLE icompra (
     quant            numeric(18,4) NOT NULL DEFAULT 0,   -- in purchase units
     fator            numeric(18,4) NOT NULL DEFAULT 1,
     emunidades       varchar(1)    NOT NULL DEFAULT '0', -- "1" copied from an order, whose fator is not the product's
+    eanemb           varchar(80),                        -- the package's barcode, where fator is that package's own
     unitario         numeric(18,4) NOT NULL DEFAULT 0,
     desconto         numeric(12,4) NOT NULL DEFAULT 0,   -- percent
     seguro           numeric(18,4) NOT NULL DEFAULT 0,

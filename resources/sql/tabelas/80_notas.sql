@@ -20,6 +20,9 @@ CREATE INDEX eventos_nfce_numero_serie_idx ON eventos_nfce (numero, serie);
 CREATE INDEX eventos_nfce_codfil_serie_numero_idx ON eventos_nfce (codfil, serie, numero); -- a till asks it at each sale
 CREATE INDEX eventos_nfce_chave_idx ON eventos_nfce (chave);
 CREATE INDEX eventos_nfce_datahora_idx ON eventos_nfce (datahora);
+-- The few that wait: those never sent, and those refused.
+CREATE INDEX eventos_nfce_pendentes_idx ON eventos_nfce (codvnd)
+    WHERE coalesce(cstat, '') IN ('', '000') OR xmotivo ~* '^rejei[cçÇ][aãÃ]o';
 
 -- Invoices.
 CREATE TABLE fc_nf (
@@ -34,6 +37,7 @@ CREATE TABLE fc_nf (
     dtsaida               timestamp(0),
     resp                  integer       DEFAULT 0,
     uf                    varchar(2)    DEFAULT '',
+    contribuinte          varchar(1),                          -- "1" when its buyer was one; null in an older note
     crt                   varchar(1)    DEFAULT '',            -- the store's tax regime
     fpagto                varchar(1)    DEFAULT '',            -- 1 cash, 2 instalments
     totitens              numeric(18,4) NOT NULL DEFAULT 0,
@@ -67,6 +71,7 @@ CREATE TABLE fc_nf (
     flag_ocultarfatura    varchar(1)    NOT NULL DEFAULT '0',
     flag_ocultar_tributos varchar(1)    NOT NULL DEFAULT '0',
     nfe_sit               varchar(1),                          -- A, C, I, D or R; null until sent
+    ambiente              varchar(1),                          -- sent to: H homologation, otherwise production
     nfe_key               varchar(44),
     nfe_lot               bigint,
     nfe_rec               varchar(15),
