@@ -1,5 +1,6 @@
 #include "finance/Cartao.h"
 
+#include "core/CondicaoPagto.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
@@ -12,11 +13,11 @@ namespace {
 
 QString condicaoPara(const QString& condicao, int parcelas)
 {
-    if (condicao == "1" || condicao == "2")
-        return parcelas > 1 ? "2" : "1";
-    if (condicao == "V" || condicao == "P")
-        return parcelas > 1 ? "P" : "V";
-    return condicao;
+    if (CondicaoGravada(condicao) == CondicaoPagto::Indefinida)
+        return condicao;
+    if (condicao.front().isLetter())
+        return parcelas > 1 ? Modalidade::aPrazo : Modalidade::aVista;
+    return QString::number(int(parcelas > 1 ? CondicaoPagto::APrazo : CondicaoPagto::AVista));
 }
 
 QDate emissaoDoLote(const QString& lote)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/CondicaoPagto.h"
 #include "platform/dbase/ColunaDbf.h"
 
 // The till's copies of central tables, which come in the package. Each member is the column of its name.
@@ -148,7 +149,7 @@ struct CliSegtoTabDbf : LinhaDbf {
 struct PlanoveDbf : LinhaDbf {
     int codigo = 0;
     QString nome;
-    QString modalidade; ///< V cash, P term.
+    QString modalidade;
     Currency descmaxp;
     Currency entrada;
     int diasprazo = 0;
@@ -167,6 +168,7 @@ struct PlanoveDbf : LinhaDbf {
     int nparcsup = 0;
     Currency descmaxsup;
 
+    bool aPrazo() const { return modalidade == Modalidade::aPrazo; }
     static const ColunasDbf& colunas();
 };
 

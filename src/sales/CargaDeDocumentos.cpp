@@ -250,7 +250,7 @@ tve_Venda vnd_CarregaDavPre(Banco& banco, int codigo)
     venda.codUser = dav["coduser"].inteiro();
     venda.operacao = dav["operacao"].texto().trimmed();
     venda.obs = dav["obs"].texto().trimmed();
-    venda.condicao = dav["condicao"].texto().trimmed().isEmpty() ? "V" : dav["condicao"].texto();
+    venda.condicao = dav["condicao"].texto().trimmed().isEmpty() ? Modalidade::aVista : dav["condicao"].texto();
     venda.previsto = dav["previsto"].dataHora();
     venda.dtStatus = dav["dtstatus"].dataHora();
     venda.dtPrevEntrega = dav["dtpreventrega"].dataHora();

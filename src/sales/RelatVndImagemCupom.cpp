@@ -1,5 +1,6 @@
 #include "sales/RelatVndImagemCupom.h"
 
+#include "core/CondicaoPagto.h"
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "finance/QuadroImpresso.h"
@@ -21,9 +22,8 @@ QString titulo()
 
 QString textoDaCondicao(const QString& condicao)
 {
-    if (condicao == "1" || condicao == "V")
-        return "A VISTA";
-    return condicao == "2" || condicao == "P" ? "A PRAZO" : condicao;
+    const CondicaoPagto gravada = CondicaoGravada(condicao);
+    return gravada == CondicaoPagto::AVista ? "A VISTA" : gravada == CondicaoPagto::APrazo ? "A PRAZO" : condicao;
 }
 
 } // namespace

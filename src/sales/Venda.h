@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/CondicaoPagto.h"
 #include "core/VersaoDeDocumento.h"
 #include "stock/ListasDeLancamento.h"
 
@@ -26,8 +27,8 @@ struct tve_DavOp {
 struct tve_Plano {
     int codigo = 0; ///< 0 for none.
     QString nome;
-    QString modalidade; ///< V cash, P term.
-    int diasPrazo = 0;  ///< Until the first instalment.
+    QString modalidade;
+    int diasPrazo = 0; ///< Until the first instalment.
     int nParcelas = 1;
     int nParcSup = 0; ///< With a supervisor.
     int nDiasParc = 0;
@@ -40,6 +41,8 @@ struct tve_Plano {
     Currency descMaxSup; ///< On the sale, with a supervisor.
     /// The species that it accepts: cash, ticket, store credit, cheque, card, on account.
     bool dn = false, tk = false, cr = false, ch = false, ct = false, cc = false;
+
+    bool aPrazo() const { return modalidade == Modalidade::aPrazo; }
 };
 
 /// The vehicle or animal that a service is about.
@@ -167,7 +170,7 @@ struct tve_Venda {
     tve_DavOp davOp;
     QDate dtValid;
     tve_Plano plano;
-    QString condicao; ///< V cash, P term.
+    QString condicao; ///< `Modalidade`; a till's sale loads 1 or 2.
     tve_ItemSe itemSe;
     tve_Pessoa pessoa;
     tve_Reptante reptante;
@@ -233,6 +236,8 @@ struct tve_Venda {
     int davReplicado = 0;           ///< The DAV that this one replaces.
     int resumo = 0;                 ///< A checksum of what the stored DAV sold when it was loaded.
     bool precosReajustados = false; ///< The last change of plan reloaded it, prices included.
+
+    bool aPrazo() const { return CondicaoGravada(condicao) == CondicaoPagto::APrazo; }
 };
 
 /// An empty document of the current store, dated now. It needs no database, and has no seller and no plan.

@@ -1,5 +1,6 @@
 #include "sales_list/ListaDeVendas.h"
 
+#include "core/CondicaoPagto.h"
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "core/fiscal/CStat.h"
@@ -206,5 +207,6 @@ bool UsaPlanoDeVenda()
 QString TextoDaCondicao(const QString& condicao)
 {
     const QString codigo = condicao.trimmed();
-    return codigo == "1" || codigo == "V" ? "À vista" : codigo == "2" || codigo == "P" ? "A prazo" : codigo;
+    const CondicaoPagto gravada = CondicaoGravada(codigo);
+    return gravada == CondicaoPagto::AVista ? "À vista" : gravada == CondicaoPagto::APrazo ? "A prazo" : codigo;
 }

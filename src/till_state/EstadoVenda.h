@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/CondicaoPagto.h"
 #include "core/Consumidor.h"
 #include "core/Especie.h"
 #include "platform/Currency.h"
@@ -34,7 +35,7 @@ struct tCreditoCliente {
 struct tPlanoveEcf {
     int codigo = -1; ///< -1 while none is loaded.
     QString nome;
-    QString modalidade; ///< V cash, P term.
+    QString modalidade;
     Currency descMax;
     Currency entrada;
     int diasPrazo = 0; ///< Until the first instalment.
@@ -47,6 +48,8 @@ struct tPlanoveEcf {
     Currency descMaxItem;
     int nParcSup = 0; ///< With a supervisor.
     Currency descMaxSup;
+
+    bool aPrazo() const { return modalidade == Modalidade::aPrazo; }
 };
 
 /// The item to register on the fiscal printer.
@@ -70,8 +73,6 @@ struct TabelaPrecoPDV {
     Currency descAcres;
     Currency descMaxItem;
 };
-
-enum class CondicaoPagto { Indefinida = 0, AVista = 1, APrazo = 2 };
 
 /// The sale, return or receipt under way. A default one is the idle till's.
 struct EstadoVenda {

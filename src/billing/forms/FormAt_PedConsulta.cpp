@@ -87,7 +87,7 @@ void TFormAt_PedConsulta::montaPesquisa()
             {{"Faturamento", TipoPedido::faturamento},
              {"Bonificação", TipoPedido::bonificacao},
              {"Outros", TipoPedido::outros}});
-    oferece(BoxModalidade, {{"Vista", "V"}, {"Prazo", "P"}});
+    oferece(BoxModalidade, {{"Vista", Modalidade::aVista}, {"Prazo", Modalidade::aPrazo}});
     for (const Filtro& filtro : m_filtros)
         boxFiltro->addItem(filtro.titulo, int(filtro.tipo));
     boxFiltro->setMaxVisibleItems(boxFiltro->count());

@@ -27,7 +27,7 @@ int planoProposto(Pdv& pdv)
         if (std::ranges::count(planos, codigo, &PlanoveDbf::codigo))
             return codigo;
     }
-    const auto aVista = std::ranges::find(planos, QString("V"), &PlanoveDbf::modalidade);
+    const auto aVista = std::ranges::find(planos, Modalidade::aVista, &PlanoveDbf::modalidade);
     return aVista != planos.end() ? aVista->codigo : 0;
 }
 
@@ -41,7 +41,7 @@ void definePlano(Caixa& caixa, const CondicoesDaVenda& condicoes)
         AbortaComMsg("Informe o Plano de Venda.");
     CarregaPlanoVenda(caixa, condicoes.plano);
     const tPlanoveEcf& plano = venda.plano;
-    venda.condicao = plano.modalidade == "P" ? CondicaoPagto::APrazo : CondicaoPagto::AVista;
+    venda.condicao = plano.aPrazo() ? CondicaoPagto::APrazo : CondicaoPagto::AVista;
     venda.maxParcelas = plano.nParcelas;
     venda.maxParcelasSupervisor = plano.nParcSup;
     venda.diasEntreParcelas = plano.nDiasParc;
@@ -151,7 +151,7 @@ PrazoDaVenda PrazoAtual(const Pdv& pdv)
     const tve_Venda& documento = pdv.registroVenda;
     const bool definido = venda.condicao != CondicaoPagto::Indefinida;
     return {.plano = venda.plano.codigo > 0 ? venda.plano.codigo : documento.plano.codigo,
-            .condicao = definido || documento.condicao != "P" ? venda.condicao : CondicaoPagto::APrazo,
+            .condicao = definido || !documento.aPrazo() ? venda.condicao : CondicaoPagto::APrazo,
             .parcelas = venda.nParcelas > 0 || documento.condicao.isEmpty() ? venda.nParcelas : documento.nParcelas};
 }
 

@@ -87,7 +87,8 @@ ValoresAEstornar GravacaoDaVenda::executa(const ConfiguracaoCaixa& config)
 
 void GravacaoDaVenda::gravaCabecalho()
 {
-    const QString condicao = m_venda.condicao == "V" ? "1" : m_venda.condicao == "P" ? "2" : m_venda.condicao;
+    const CondicaoPagto gravada = CondicaoGravada(m_venda.condicao);
+    const QString condicao = gravada == CondicaoPagto::Indefinida ? m_venda.condicao : QString::number(int(gravada));
     m_banco.enfileira(
         SqlInsere("venda",
                   {

@@ -54,7 +54,10 @@ void retomaCabecalho(Pdv& pdv, const VendaDbf& cabecalho)
         ExibeDadosCliente(caixa, true);
     tve_Venda& documento = pdv.registroVenda;
     documento.plano.codigo = cabecalho.planove;
-    documento.condicao = cabecalho.condicao == "2" ? "P" : cabecalho.condicao == "1" ? "V" : "";
+    const CondicaoPagto condicao = CondicaoGravada(cabecalho.condicao);
+    documento.condicao = condicao == CondicaoPagto::APrazo ? Modalidade::aPrazo
+        : condicao == CondicaoPagto::AVista                ? Modalidade::aVista
+                                                           : "";
     documento.nParcelas = cabecalho.nparcelas;
 }
 

@@ -35,7 +35,7 @@ void confereCliente(Banco& banco, tve_Venda& venda)
 {
     const bool recusaVencido = ehDav(venda) ? venda.davOp.bloqVencido : tConfig::EcfBloqueioCliVencido();
     const bool recusaBloqueado = ehDav(venda) ? venda.davOp.bloqBloqueado : tConfig::EcfBloqueioCliBloq();
-    if (venda.plano.modalidade != "P" || !(recusaVencido || recusaBloqueado))
+    if (!venda.plano.aPrazo() || !(recusaVencido || recusaBloqueado))
         return;
     vnd_CarregaCliente(banco, venda, venda.pessoa.codigo);
     QString pendencias;

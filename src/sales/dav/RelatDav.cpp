@@ -1,5 +1,6 @@
 #include "sales/dav/RelatDav.h"
 
+#include "core/CondicaoPagto.h"
 #include "core/Configuracao.h"
 #include "finance/Pessoa.h"
 #include "finance/QuadroImpresso.h"
@@ -100,9 +101,10 @@ QStringList TFormRelatDav::emitente() const
 void TFormRelatDav::documento(Banda& banda) const
 {
     const EstiloTexto estilo{.pontos = m_pontos};
+    const QString condicao = campo("condicao") == Modalidade::aPrazo ? "A PRAZO" : "A VISTA";
     QList<CampoImpresso> campos{{0, "NÚMERO DO DOCUMENTO:", numero(), {.pontos = m_pontos, .negrito = true}},
                                 {0, "DATA EMISSÃO:", FormataDataHora(m_dados[0]["emissao"].dataHora()), estilo},
-                                {0, "CONDIÇÃO PAGAMENTO:", campo("condicao") == "P" ? "A PRAZO" : "A VISTA", estilo}};
+                                {0, "CONDIÇÃO PAGAMENTO:", condicao, estilo}};
     if (m_dados[0]["vendor"].inteiro() > 0)
         campos << CampoImpresso{0, "VENDEDOR:", campo("vendor") + "." + campo("vendornome"), estilo};
     for (CampoImpresso& caixa : campos)

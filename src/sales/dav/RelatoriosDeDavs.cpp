@@ -1,6 +1,7 @@
 #include "sales/dav/RelatoriosDeDavs.h"
 
 #include "core/Campos.h"
+#include "core/CondicaoPagto.h"
 #include "core/Operador.h"
 #include "core/Relatorios.h"
 #include "core/Sessao.h"
@@ -15,7 +16,10 @@ namespace {
 QString grupoDe(const Linha& dav)
 {
     const QString condicao = dav["condicao"].texto();
-    return dav["desc_operacao"].texto() + (condicao == "V" ? " - A VISTA" : condicao == "P" ? " - A PRAZO" : "");
+    return dav["desc_operacao"].texto()
+        + (condicao == Modalidade::aVista       ? " - A VISTA"
+               : condicao == Modalidade::aPrazo ? " - A PRAZO"
+                                                : "");
 }
 
 QString tituloDoComparativo(const Linha& dav)

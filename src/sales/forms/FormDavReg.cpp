@@ -200,7 +200,7 @@ void TFormDavReg::exibeCabecalho()
     exibeOpcional(edtItemSe, edtItemSeNome, m_venda.itemSe.codigo, m_venda.itemSe.modelo);
     exibeOpcional(edtReptante, edtReptanteNome, m_venda.reptante.codigo, m_venda.reptante.nome);
     edtObs->setText(m_venda.obs);
-    SetCodigoDoCombo(edtCondicao, m_venda.condicao == "P" ? "P" : "V");
+    SetCodigoDoCombo(edtCondicao, m_venda.aPrazo() ? Modalidade::aPrazo : Modalidade::aVista);
     exibePlano();
 
     AcessarVisible({lblStatusCanc, lblMotivo}, m_venda.posicao == PosicaoDav::cancelado);
@@ -225,7 +225,7 @@ void TFormDavReg::exibePlano()
     const bool tabela = tConfig::AtTabPreco() && plano.codigo > 0;
     edtPlanove->SetInteiro(plano.codigo);
     edtPlanoveNome->setText(plano.nome);
-    edtModalidade->setText(plano.codigo == 0 ? "" : plano.modalidade == "P" ? "Prazo" : "Vista");
+    edtModalidade->setText(plano.codigo == 0 ? "" : plano.aPrazo() ? "Prazo" : "Vista");
     SetTitulo(titulo, tabela ? "Lançamento :: " + ComZeros(2, plano.codigo) + "." + plano.nome : QString());
     m_venda.limitesPdv = DefineLimitesDescontoPlano(BancoCentral(), tabela ? plano.codigo : 0);
 }

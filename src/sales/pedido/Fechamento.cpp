@@ -147,7 +147,7 @@ bool FechamentoPedido::temBoletosQuitados() const
 QString FechamentoPedido::condicoesDoPlano() const
 {
     const tve_Plano& plano = m_pedido.plano;
-    const bool aPrazo = plano.modalidade == "P";
+    const bool aPrazo = plano.aPrazo();
     QStringList partes{aPrazo ? "A Prazo" : "A Vista",
                        "Desc.Máx.:  " + (plano.descMaxP > 0 ? CurrToStr(plano.descMaxP) : "--") + "%"};
     if (aPrazo)

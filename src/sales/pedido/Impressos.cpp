@@ -104,7 +104,7 @@ TFormRelat_At_Pedido::TFormRelat_At_Pedido(Banco& banco, const tve_Venda& pedido
 QList<TFormRelat_At_Pedido::Parcela> TFormRelat_At_Pedido::parcelas(Banco& banco) const
 {
     QList<Parcela> lista;
-    if (m_pedido.plano.modalidade != "P")
+    if (!m_pedido.plano.aPrazo())
         return lista;
     if (fechado()) {
         for (const ReceberDoPedido& receber : RecebiveisDoPedido(banco, m_pedido.codigo))
@@ -133,7 +133,7 @@ QString TFormRelat_At_Pedido::meiosDePagamento() const
 
 QString TFormRelat_At_Pedido::parcelamento() const
 {
-    Currency parcelado = m_pedido.plano.modalidade == "P" ? valor() : 0;
+    Currency parcelado = m_pedido.plano.aPrazo() ? valor() : 0;
     if (const Currency emCarteira = m_pago["CC"] > 0 ? m_pago["CC"] : m_pago["BO"]; fechado() && emCarteira > 0)
         parcelado = emCarteira;
     if (parcelado <= 0)

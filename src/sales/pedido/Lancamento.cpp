@@ -139,7 +139,7 @@ QString CondicoesDoPlano(const tve_Plano& plano)
 {
     if (plano.codigo == 0)
         return "--";
-    const bool aPrazo = plano.modalidade == "P";
+    const bool aPrazo = plano.aPrazo();
     QStringList partes{aPrazo ? "A Prazo" : "A Vista"};
     partes << (plano.descMaxP > 0 ? "Desc.Máx.: " + CurrToStr(plano.descMaxP) + "%" : QString("Não Permite Desconto"));
     if (aPrazo && plano.entrada > 0)

@@ -208,7 +208,7 @@ void PagamentoEmCartao::grava(Banco& banco, int venda) const
 {
     for (VendaCartao cartao : cartoes) {
         cartao.numero = venda;
-        cartao.condicao = "V";
+        cartao.condicao = Modalidade::aVista;
         cartao.codUser = CodUsuarioLogado();
         LancaVendaCartao(banco, cartao);
     }

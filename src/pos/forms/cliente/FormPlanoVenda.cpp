@@ -83,7 +83,7 @@ const PlanoveDbf* TFormPlanoVenda::plano() const
 
 bool TFormPlanoVenda::aPrazo() const
 {
-    return plano() ? plano()->modalidade == "P" : edtCondicao->indice() == 1;
+    return plano() ? plano()->aPrazo() : edtCondicao->indice() == 1;
 }
 
 void TFormPlanoVenda::planoMudou()

@@ -164,7 +164,7 @@ void TFormAt_PedFechto::montaTela()
     boxFechto->setVisible(!externo && m_alteravel);
     boxFechto->setEnabled(!exigeRomaneio);
     lblInfoFechamento->setVisible(exigeRomaneio && !PedidoEmRomaneio(BancoCentral(), m_pedido.codigo));
-    AcessarVisible({edtEntrada, edtParc}, m_pedido.plano.modalidade == "P");
+    AcessarVisible({edtEntrada, edtParc}, m_pedido.plano.aPrazo());
     // What an order has from another plan can always be taken off.
     AcessarEnabled({boxDescAcres, edtDescAcres}, m_pedido.plano.descMaxP != 0 || m_pedido.descAcres != 0);
     AcessarVisible({edtTotalBruto, btnOK}, m_alteravel);
