@@ -80,7 +80,8 @@ void CarregaPlanoVenda(Caixa& caixa, int codigo)
 bool OperacaoDavPre(const Pdv& pdv)
 {
     const tve_Venda& documento = pdv.registroVenda;
-    return documento.codigo >= 1 && (documento.operacao == "DAV" || documento.operacao == "PRE");
+    return documento.codigo >= 1
+        && (documento.operacao == OperacaoVenda::dav || documento.operacao == OperacaoVenda::preVenda);
 }
 
 void DefineEspeciesBloqueadas(Caixa& caixa)

@@ -102,7 +102,8 @@ void Cancelamento::cancelaVendaEPedido()
     inicia("Registro da Venda", "Cancelando registro de venda.");
     m_banco.atualiza("venda", {{"cancelado", Agora()}, {"codsup", m_supervisor}}, {"codigo = $1", {m_venda}});
     MsgStatusCompleto("Venda cancelada", "OK");
-    m_banco.atualiza("at_pedido", {{"posicao", "C"}, {"coduser", CodUsuarioLogado()}, {"dtstatus", Agora()}},
+    m_banco.atualiza("at_pedido",
+                     {{"posicao", PosicaoPedido::cancelado}, {"coduser", CodUsuarioLogado()}, {"dtstatus", Agora()}},
                      {"codigo = $1", {m_venda}});
     MsgStatusCompleto("Pedido Cancelado", "OK");
 }
@@ -309,7 +310,7 @@ DocumentoCancelado DocumentoDaVenda(Banco& banco, int venda)
         banco.linha("SELECT v.flagvnd, numero_da_venda(v, (SELECT min(coo) FROM fc_ecfops "
                     "WHERE codvnd = v.codigo AND coo > 0), $2) AS numero FROM venda v WHERE v.codigo = $1",
                     {venda, tConfig::EcfInformarNumInterno()});
-    return {.numero = (*linha)["numero"].inteiro(), .pedido = (*linha)["flagvnd"].texto() == "PE"};
+    return {.numero = (*linha)["numero"].inteiro(), .pedido = (*linha)["flagvnd"].texto() == OperacaoVenda::pedido};
 }
 
 QString AvisoDeSangria(int venda, Currency dinheiro)
@@ -374,6 +375,6 @@ bool ChecaVendaCancelada(Banco& banco, int venda)
         return reprova("Venda não foi devidamente cancelada", "Desafetivando operação.");
     if (!linha || (*linha)["pedido"].nulo())
         return reprova("Venda cancelada não encontrada.");
-    return (*linha)["posicao"].texto() == "C"
+    return (*linha)["posicao"].texto() == PosicaoPedido::cancelado
         || reprova("Pedido de Venda não foi devidamente cancelada", "Desafetivando operação.");
 }

@@ -254,7 +254,7 @@ tve_Venda vnd_CarregaDavPre(Banco& banco, int codigo)
     venda.previsto = dav["previsto"].dataHora();
     venda.dtStatus = dav["dtstatus"].dataHora();
     venda.dtPrevEntrega = dav["dtpreventrega"].dataHora();
-    if (venda.posicao == "C")
+    if (venda.posicao == PosicaoDav::cancelado)
         venda.motivo = PegaMotivo(banco, codigo, "DAVPRE");
     copiaEspecies(venda, dav);
 
@@ -340,7 +340,7 @@ tve_Venda vnd_CarregaVenda(Banco& banco, int codigo)
     venda.codPedWeb = linha["codpedweb"].inteiro();
     venda.codPedAfv = linha["codpedafv"].inteiro();
 
-    const bool pedido = venda.operacao == "PE";
+    const bool pedido = venda.operacao == OperacaoVenda::pedido;
     venda.motivo = pedido ? PegaMotivo(banco, venda.codOff, "AT_PEDIDO") : PegaMotivo(banco, codigo, "VENDA");
     if (pedido)
         venda.estoque = tConfig::AtPedDep() ? "D" : "L";

@@ -101,7 +101,7 @@ ItensSemEstoque::ItensSemEstoque(Banco& banco, tve_Venda& venda)
         if (!sujeitoAConferencia(item) || item.chavePri != 0)
             continue;
         ItemEmFalta linha = saldosDe(banco, item, {filial});
-        if (venda.operacao == "PE" && tConfig::AtPedDep())
+        if (venda.operacao == OperacaoVenda::pedido && tConfig::AtPedDep())
             linha.loja = 0;
         if (!tConfig::EstEstoqueDeposito())
             linha.deposito = 0;

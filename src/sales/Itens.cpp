@@ -11,7 +11,7 @@ namespace {
 /// An order keeps what was agreed for it, and its finalisation checks that anew.
 void limpaFechamento(tve_Venda& venda)
 {
-    if (venda.operacao != "PE")
+    if (venda.operacao != OperacaoVenda::pedido)
         venda.descAcres = venda.total = venda.entrada = 0;
 }
 
@@ -40,7 +40,8 @@ void confereDescAcres(tve_Venda& venda, const NovoItem& item)
     const Currency valor = item.descAcres.valor;
     const Currency bruto = RoundToCurr(2, item.unitarioTab * item.quant);
     const Currency liquido = item.descAcres.aplicadoA(bruto);
-    const bool acrescimoLivre = venda.operacao == "DAV" || venda.operacao == "PE" || !vnd_AplicaRestricoes(venda);
+    const bool acrescimoLivre =
+        venda.operacao == OperacaoVenda::dav || venda.operacao == OperacaoVenda::pedido || !vnd_AplicaRestricoes(venda);
     if (valor < 0)
         ConfereDescontoDoItem(venda, bruto, liquido, item.limDescSubgrupo);
     else if (valor > 0 && !acrescimoLivre && liquido >= 2 * bruto)
@@ -79,7 +80,7 @@ bool ve_ItemComEntrega(Banco& banco, int dav, int produto)
 
 int vnd_CheckItem(tve_Venda& venda, NovoItem item)
 {
-    if (venda.operacao == "DAV" && venda.davOp.codigo == 0)
+    if (venda.operacao == OperacaoVenda::dav && venda.davOp.codigo == 0)
         AbortaComMsg("Operação do DAV não informado.");
     if (tConfig::AtTabPreco() && venda.plano.codigo == 0)
         AbortaComMsg("Plano de Venda para tabelamento não informado.");
@@ -129,7 +130,8 @@ bool vnd_CancelaItem(Banco& banco, tve_Venda& venda, int seq, bool pergunta)
     if (item->cancelado)
         AbortaComMsg("O item nº " + numero + " já se encontra cancelado.");
     // An order's number may also be some DAV's.
-    if (venda.codigo > 0 && venda.operacao != "PE" && ve_ItemComEntrega(banco, venda.codigo, item->codProd)) {
+    if (venda.codigo > 0 && venda.operacao != OperacaoVenda::pedido
+        && ve_ItemComEntrega(banco, venda.codigo, item->codProd)) {
         MsgAtencao(" Há um registro de entrega vinculada ao item. "
                    "Se confirmar o cancelamento a entrega do item será cancelada.");
     }

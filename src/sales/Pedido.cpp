@@ -109,7 +109,7 @@ void gravaItem(Banco& banco, const tve_Venda& venda, const tve_Itens& item, cons
     if (item.cancelado) {
         if (item.chavePri != 0)
             RetiraItemDaVenda(banco, item.chavePri, venda.codUser);
-    } else if (venda.posicao == "X") {
+    } else if (venda.posicao == PosicaoPedido::externo) {
         banco.insere("at_pedidoi",
                      {{"codigo", destino.venda},
                       {"codprod", item.codProd},
@@ -173,7 +173,7 @@ Atribuicoes colunasDoPedido(const tve_Venda& venda)
 /// No dialog can answer for the balance once another workstation may have sold from it.
 void exigeSaldo(Banco& banco, tve_Venda pedido)
 {
-    if (pedido.operacao != "PE" || !vnd_AplicaRestricoes(pedido) || !tConfig::AtImpedirVndEstNeg())
+    if (pedido.operacao != OperacaoVenda::pedido || !vnd_AplicaRestricoes(pedido) || !tConfig::AtImpedirVndEstNeg())
         return;
     for (tve_Itens& item : pedido.itens)
         item.codSup = 0;

@@ -53,5 +53,5 @@ Currency vnd_TotalizaVenda(tve_Venda& venda)
 
 bool vnd_AplicaRestricoes(const tve_Venda& venda)
 {
-    return venda.posicao != "X";
+    return venda.posicao != PosicaoPedido::externo;
 }

@@ -161,6 +161,29 @@ struct LimitesDescontoPdv {
     int PlanoTabelaPreco = 0; ///< The plan whose prices are in force; 0 for none.
 };
 
+/// A document's `operacao`: `davpre.operacao`, or `venda.flagvnd`.
+namespace OperacaoVenda {
+inline const QString dav = "DAV", preVenda = "PRE", pedido = "PE", vendaNoCaixa = "CF";
+inline const QString devolucao = "DEV", devolucaoDav = "DD", devolucaoPreVenda = "DP";
+} // namespace OperacaoVenda
+
+/// `davpre.posicao`, of a DAV or a pre-sale.
+namespace PosicaoDav {
+inline const QString aberto = "A", emitido = "E", liberado = "V"; ///< A till may pick these up.
+inline const QString finalizado = "F", cancelado = "C", devolvido = "D", pendente = "P";
+inline const QString substituido = "L", replicado = "R"; ///< Another DAV took its place.
+} // namespace PosicaoDav
+
+/// `at_pedido.posicao`.
+namespace PosicaoPedido {
+inline const QString aberto = "A", externo = "X", faturado = "V", fechado = "F", cancelado = "C";
+}
+
+/// `at_pedido.tipo`, its nature.
+namespace TipoPedido {
+inline const QString faturamento = "F", bonificacao = "B", outros = "O";
+}
+
 /// A sale, DAV, pre-sale, quote or order in memory. Start one with `vnd_NovaVenda`, or load one with sales/Carga.h.
 struct tve_Venda {
     int codigo = 0; ///< The key it is stored under; 0 until then.
@@ -176,17 +199,15 @@ struct tve_Venda {
     tve_Reptante reptante;
     int cliDep = 0; ///< The customer's dependant who bought.
     tve_Vendor vendor;
-    /// A open, C cancelled, F finished. A DAV: E issued, L or R replicated, D returned, P pending, V released for
-    /// delivery. An order: X external, V billed.
-    QString posicao = "A";
-    int codSup = 0; ///< Who gave the last release.
+    QString posicao = "A"; ///< `PosicaoDav` or `PosicaoPedido`.
+    int codSup = 0;        ///< Who gave the last release.
     int codUser = 0;
     int codFil = 0;
     bool pagtoDn = true, pagtoTk = false, pagtoCr = false, pagtoCh = false, pagtoCt = false, pagtoCc = false,
          pagtoBo = false;
     Currency entrada; ///< An order's down payment.
-    QString operacao; ///< DAV, PRE, DEV, DP or DD; PE for an order; else the sale's `flagVnd`.
-    QString tipo;     ///< Of an order: F billing, B bonus, O other.
+    QString operacao; ///< `OperacaoVenda`.
+    QString tipo;     ///< `TipoPedido`.
     QString obs, obsNf;
     QString assinatura;
     bool entrega = false;

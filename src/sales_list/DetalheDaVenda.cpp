@@ -6,6 +6,7 @@
 #include "core/Operador.h"
 #include "core/Preferencias.h"
 #include "platform/Texto.h"
+#include "sales/Venda.h"
 #include "sales_list/ListaDeVendas.h"
 
 namespace {
@@ -155,7 +156,8 @@ Resultado CartoesDaVenda(Banco& banco, int venda)
 
 bool VendaEhPedido(Banco& banco, int venda)
 {
-    return banco.escalar("SELECT flagvnd FROM venda WHERE codigo = $1", {venda}).texto().trimmed() == "PE";
+    return banco.escalar("SELECT flagvnd FROM venda WHERE codigo = $1", {venda}).texto().trimmed()
+        == OperacaoVenda::pedido;
 }
 
 QStringList ColunasOpcionaisDosItens(Banco& banco)

@@ -229,7 +229,7 @@ void Leitor::leVendasPorMes()
 void Leitor::leVendasAVista()
 {
     for (const Linha& linha : m_banco.AbreSQL(R"(
-            SELECT v.codigo, v.codoff, v.flagvnd, v.data, v.valor, v.descacres, pg.especie, pg.valor AS valorespecie,
+            SELECT v.codigo, v.codoff, v.flagvnd = 'PE' AS pedido, v.data, v.valor, v.descacres, pg.especie, pg.valor AS valorespecie,
                    fun.codigo || '.' || fun.nome AS vendedor, u.codigo || '.' || u.nome AS operador,
                    f.codigo || '.' || f.nome AS filial,
                    (SELECT codigo FROM usp_NfVinculada(v.codigo)) AS pk_nf
@@ -250,7 +250,7 @@ void Leitor::leVendasAVista()
                                               {m_pessoa, tConfig::ModoAtacado()})) {
         extrato.aVista << VendaAVista{.codigo = linha["codigo"].inteiro(),
                                       .numero = linha["codoff"].inteiro(),
-                                      .pedido = linha["flagvnd"].texto() == "PE",
+                                      .pedido = linha["pedido"].logico(),
                                       .chaveNf = linha["pk_nf"].inteiro(),
                                       .data = linha["data"].dataHora(),
                                       .especie = linha["especie"].texto(),

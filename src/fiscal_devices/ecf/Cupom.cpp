@@ -144,9 +144,9 @@ bool registraPagamentos(Caixa& caixa)
 
 QString linhaDaOrigem(const OrigemDoCupom& origem)
 {
-    if (origem.numero <= 0 || (origem.tipo != "DAV" && origem.tipo != "PRE"))
+    if (origem.numero <= 0)
         return {};
-    return (origem.tipo == "DAV" ? "DAV" : "PV") + ComZeros(10, origem.numero) + '\n';
+    return (origem.dav ? "DAV" : "PV") + ComZeros(10, origem.numero) + '\n';
 }
 
 bool fechaCupom(Caixa& caixa, const OrigemDoCupom& origem)

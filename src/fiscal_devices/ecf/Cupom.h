@@ -15,8 +15,8 @@ enum class OperacaoEcf {
 
 /// The DAV or pre-sale that a coupon makes good.
 struct OrigemDoCupom {
-    QString tipo; ///< "DAV" or "PRE".
-    int numero = 0;
+    bool dav = false;
+    int numero = 0; ///< 0 for none.
 };
 
 /// True at once, with nothing sent to the printer, while `EcfDesligado`.

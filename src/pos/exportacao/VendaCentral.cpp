@@ -10,6 +10,7 @@
 #include "platform/Texto.h"
 #include "pos/exportacao/DavsDaVenda.h"
 #include "pos/exportacao/Parcelas.h"
+#include "sales/Venda.h"
 #include "sales/dav/Entrega.h"
 #include "stock/Lancamento.h"
 #include "stock/Producao.h"
@@ -102,7 +103,7 @@ void GravacaoDaVenda::gravaCabecalho()
                       {"condicao", condicao},
                       {"codsup", m_venda.codsup},
                       {"codfil", m_origem.codfil},
-                      {"flagvnd", "CF"},
+                      {"flagvnd", OperacaoVenda::vendaNoCaixa},
                       {"tabpreco", m_venda.tabpreco},
                       {"assinatura", m_venda.assinatura.left(20)},
                       {"obs", m_venda.obs},

@@ -31,7 +31,7 @@ const QStringList posicoesEmAberto{PosicaoDav::aberto, PosicaoDav::emitido, Posi
 
 bool ehDevolucao(const tve_Venda& documento)
 {
-    return documento.operacao == "DP" || documento.operacao == "DD";
+    return documento.operacao == OperacaoVenda::devolucaoPreVenda || documento.operacao == OperacaoVenda::devolucaoDav;
 }
 
 QList<int> vendidosSemExportar(BaseOffLine& base)
@@ -252,7 +252,9 @@ void cancelaNoServidor(Banco& banco, const tve_Venda& documento, const CupomCanc
 
 std::vector<DocumentoEmAberto> DocumentosEmAberto(Caixa& caixa, TipoDavPre tipo)
 {
-    const QStringList operacoes = tipo == TipoDavPre::Dav ? QStringList{"DAV", "DD"} : QStringList{"PRE", "DP"};
+    using namespace OperacaoVenda;
+    const QStringList operacoes =
+        tipo == TipoDavPre::Dav ? QStringList{dav, devolucaoDav} : QStringList{preVenda, devolucaoPreVenda};
     std::vector<DocumentoEmAberto> documentos;
     for (const Linha& d : caixa.banco.AbreSQL(
              "SELECT d.codigo, d.codoff, d.comanda, d.emissao, d.resp, c.nome, o.nome AS davop, d.total FROM davpre d "

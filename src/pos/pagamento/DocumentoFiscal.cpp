@@ -127,7 +127,8 @@ bool FechaCupomDaVenda(Pdv& pdv)
 {
     Caixa& caixa = pdv.caixa;
     const tve_Venda& dav = pdv.registroVenda;
-    const OrigemDoCupom origem = OperacaoDavPre(pdv) ? OrigemDoCupom{dav.operacao, dav.codOff} : OrigemDoCupom();
+    const OrigemDoCupom origem =
+        OperacaoDavPre(pdv) ? OrigemDoCupom{dav.operacao == OperacaoVenda::dav, dav.codOff} : OrigemDoCupom();
     bool fechado = false;
     do {
         Protege([&] {

@@ -124,7 +124,8 @@ void Gravacao::finalizaDavPre()
     const QList<int> davs = DavsDaVendaAberta(m_caixa);
     if (davs.isEmpty())
         return;
-    MsgStatus(m_pdv.registroVenda.operacao == "PRE" ? "FINALIZANDO PRÉ-VENDA ..." : "FINALIZANDO DAV ...");
+    MsgStatus(m_pdv.registroVenda.operacao == OperacaoVenda::preVenda ? "FINALIZANDO PRÉ-VENDA ..."
+                                                                      : "FINALIZANDO DAV ...");
     // One that the office is holding is left to the export.
     SeServidorLivre(m_caixa.banco, [&] {
         Transacao transacao(m_caixa.banco);

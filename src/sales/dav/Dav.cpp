@@ -28,7 +28,7 @@ std::optional<int> vinculo(int codigo)
 
 bool ehDav(const tve_Venda& venda)
 {
-    return venda.operacao == "DAV" || venda.operacao == "DD";
+    return venda.operacao == OperacaoVenda::dav || venda.operacao == OperacaoVenda::devolucaoDav;
 }
 
 void confereCliente(Banco& banco, tve_Venda& venda)
@@ -49,7 +49,7 @@ void confereCliente(Banco& banco, tve_Venda& venda)
 
 void confereComanda(Banco& banco, const tve_Venda& venda)
 {
-    if (venda.operacao != "PRE" || venda.comanda <= 0)
+    if (venda.operacao != OperacaoVenda::preVenda || venda.comanda <= 0)
         return;
     // Without the lock, two sellers could both find the ticket free.
     banco.ExecutaSQL("SELECT usp_TravaSequencia('DAVPRE')");
@@ -68,10 +68,11 @@ void confereDocumento(Banco& banco, const tve_Venda& venda)
         throw Erro("Não é possível finalizar a operação.\nRegistro de Item não encontrado.");
     if (venda.davOp.dtValid && venda.dtValid < venda.data.date())
         throw Erro("Data de validade não pode ser menor que emissão.");
-    if (!QStringList{"DAV", "PRE", "DEV", "DP", "DD"}.contains(venda.operacao))
+    using namespace OperacaoVenda;
+    if (!QStringList{dav, preVenda, devolucao, devolucaoPreVenda, devolucaoDav}.contains(venda.operacao))
         AbortaComMsg("Descrição da operação inválida: '" + venda.operacao + "'.");
     confereComanda(banco, venda);
-    if (venda.operacao == "DAV" && venda.pessoa.cpfCgc.trimmed().isEmpty())
+    if (venda.operacao == OperacaoVenda::dav && venda.pessoa.cpfCgc.trimmed().isEmpty())
         throw Erro("Não é possível finalizar um DAV sem registro de CPF/CNPJ.\nFavor atualizar o cadastro.");
 }
 
@@ -95,9 +96,10 @@ void numera(Banco& banco, tve_Venda& venda)
 {
     if (venda.codigo == 0)
         venda.codigo = PegaProximoNumero(banco, "DAVPRE");
-    if (venda.codOff == 0 && (venda.operacao == "DAV" || venda.operacao == "PRE"))
-        venda.codOff = PegaProximoNumero(banco, venda.operacao == "DAV" ? "DAV" : "PREVND");
-    if (venda.operacao != "DEV" && ConfigLigada(ehDav(venda) ? "Dav_ComandaAuto" : "Prevnd_ComandaAuto"))
+    if (venda.codOff == 0 && (venda.operacao == OperacaoVenda::dav || venda.operacao == OperacaoVenda::preVenda))
+        venda.codOff = PegaProximoNumero(banco, venda.operacao == OperacaoVenda::dav ? "DAV" : "PREVND");
+    if (venda.operacao != OperacaoVenda::devolucao
+        && ConfigLigada(ehDav(venda) ? "Dav_ComandaAuto" : "Prevnd_ComandaAuto"))
         venda.comanda = venda.codOff;
 }
 
@@ -198,7 +200,7 @@ Atribuicoes colunasDoDav(const tve_Venda& venda)
 
 void substituiOrigem(Banco& banco, const tve_Venda& venda, const VersaoDeDocumento& origem)
 {
-    if (venda.operacao == "DAV"
+    if (venda.operacao == OperacaoVenda::dav
         && !banco.ExecutaSQL("UPDATE davpre SET posicao = 'L' WHERE codigo = $1 AND posicao = 'E'",
                              {venda.davReplicado})) {
         throw Erro("Replicação permitida somente para DAV Emitido.");

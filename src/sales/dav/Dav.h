@@ -3,13 +3,6 @@
 #include "core/VersaoDeDocumento.h"
 #include "sales/Venda.h"
 
-/// `davpre.posicao`, of a DAV or a pre-sale.
-namespace PosicaoDav {
-inline const QString aberto = "A", emitido = "E", liberado = "V"; ///< A till may pick these up.
-inline const QString finalizado = "F", cancelado = "C", devolvido = "D", pendente = "P";
-inline const QString substituido = "L", replicado = "R"; ///< Another DAV took its place.
-} // namespace PosicaoDav
-
 /// Checks and stores a DAV or pre-sale, and gives a new one its numbers. It joins the caller's transaction.
 /// A line cancelled leaves the DAV's pending deliveries too, and a new one joins them.
 /// A replica takes its source's place, and cancels the source's deliveries.

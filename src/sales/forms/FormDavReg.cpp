@@ -135,7 +135,7 @@ void TFormDavReg::ProcAfterNovo()
     m_modo = ModoDav::Novo;
     m_versao = {};
     m_venda = vnd_NovaVenda(BancoCentral());
-    m_venda.operacao = "DAV";
+    m_venda.operacao = OperacaoVenda::dav;
     exibeCabecalho();
     limpaDescAcres();
     limparGets();

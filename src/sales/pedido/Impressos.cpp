@@ -317,7 +317,7 @@ void ImprimePedido(Banco& banco, int venda, bool visualizar, const DestinoImpres
     }
     const StatusEmCurso status("Aguarde, gerando relatório...");
     const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
-    if (pedido.operacao != "PE")
+    if (pedido.operacao != OperacaoVenda::pedido)
         AbortaComMsg("Registro não encontrado.");
     const Impresso impresso = TFormRelat_At_Pedido(banco, pedido).conclui();
     VisualizaOuImprime(impresso, visualizar, destino);

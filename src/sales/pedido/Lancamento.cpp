@@ -19,7 +19,7 @@ namespace {
 
 void NovoReg(tve_Venda& pedido)
 {
-    pedido.operacao = "PE";
+    pedido.operacao = OperacaoVenda::pedido;
     pedido.codUser = CodUsuarioLogado();
     pedido.posicao = PosicaoPedido::aberto;
     pedido.frete = 0;

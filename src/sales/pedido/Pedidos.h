@@ -6,16 +6,6 @@
 
 // What the order screens share. An order is addressed by its sale code, and shown by its own number, `codOff`.
 
-/// `at_pedido.posicao`.
-namespace PosicaoPedido {
-inline const QString aberto = "A", externo = "X", faturado = "V", fechado = "F", cancelado = "C";
-}
-
-/// `at_pedido.tipo`, its nature.
-namespace TipoPedido {
-inline const QString faturamento = "F", bonificacao = "B", outros = "O";
-}
-
 /// Makes an order's store the current one for the length of a scope.
 class NaFilialDoPedido {
 public:

@@ -37,7 +37,7 @@ TEST_F(CupomEcf, TheTillFollowsThePrintersSubtotalAndGrandTotal)
     caixa.venda.total = 50;
     caixa.pagamento.ValorDN = 50;
     caixa.venda.rodapeCupom = " VOLTE SEMPRE ";
-    ASSERT_TRUE(OperacaoCupomEcf(caixa, OperacaoEcf::FechaCupom, {"PRE", 42}));
+    ASSERT_TRUE(OperacaoCupomEcf(caixa, OperacaoEcf::FechaCupom, {.numero = 42}));
 
     EXPECT_EQ(registro(), "1RV");
     EXPECT_THAT(fita(), Contem("FEIJAO"));
