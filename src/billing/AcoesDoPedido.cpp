@@ -7,6 +7,7 @@
 #include "core/Motivo.h"
 #include "core/Sessao.h"
 #include "core/fiscal/GeracaoNfe.h"
+#include "finance/Financ.h"
 #include "finance/boleto/Boletos.h"
 #include "platform/Arquivos.h"
 #include "platform/Texto.h"
@@ -70,7 +71,8 @@ ValoresAEstornar gravaCancelamento(Banco& banco, int venda, int supervisor, cons
     ValoresAEstornar valores = CancelaVenda(banco, venda, supervisor, {});
     valores.reembolsado = reembolsado;
     const QString referencia = ReferenciaDoPedido(pedido.codOff);
-    banco.atualiza("credito", {{"posicao", "CA"}, {"dtstatus", Agora()}, {"coduser", CodUsuarioLogado()}},
+    banco.atualiza("credito",
+                   {{"posicao", PosicaoFinanc::cancelada}, {"dtstatus", Agora()}, {"coduser", CodUsuarioLogado()}},
                    {"processo = $1 AND posicao = 'AB'", {referencia}});
     valores.trocoUsado =
         banco.escalar("SELECT sum(valor - valorab) FROM credito WHERE processo = $1", {referencia}).valor();

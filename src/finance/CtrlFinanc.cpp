@@ -42,7 +42,8 @@ void tCtrlFinanc::Extrato(int pessoa, const QString& filtroPos, QDate dataQuitac
     Limpa();
     m_pessoa.Seek(m_banco, pessoa);
     const QString posicao = filtroPos.trimmed();
-    if (!QStringList{"", "AB", "PG", "CA"}.contains(posicao))
+    using namespace PosicaoFinanc;
+    if (!QStringList{"", aberta, paga, cancelada}.contains(posicao))
         AbortaComMsg("Parâmetro inválido em \"filtroPos\" no método Extrato em tCtrlFinanc.");
     SetDataQuitacao(dataQuitacao);
     m_itens = CarregaParcelas(m_banco, m_tipo, m_pessoa, posicao, m_dataQuitacao);
@@ -201,6 +202,7 @@ void tCtrlFinanc::baixa(const tFinanc& parcela, int operacao, const Verba& pago,
     const bool receber = m_tipo == TipoFinanc::Receber;
     const Currency saldo = RoundToCurr(2, parcela.valorAb + parcela.descAcres - pago.dinheiro - pago.transferido);
     const bool quitada = saldo <= residuo;
+    const QString posicao = quitada ? PosicaoFinanc::paga : PosicaoFinanc::aberta;
     // What is forgiven is a discount: reversing the payment then reopens the whole instalment.
     const Currency descAcres = parcela.descAcres - (quitada ? std::max<Currency>(0, saldo) : 0);
 
@@ -208,7 +210,7 @@ void tCtrlFinanc::baixa(const tFinanc& parcela, int operacao, const Verba& pago,
                                                     grconta = coalesce(nullif($4, 0), grconta)
                                       WHERE codigo = $1)")
                                .arg(tabelas.parcelas, receber ? "valordesc = 0," : ""),
-                           {parcela.codigo, quitada ? "PG" : "AB", quitada ? 0 : saldo, grConta}));
+                           {parcela.codigo, posicao, quitada ? 0 : saldo, grConta}));
     m_banco.insere(tabelas.baixas,
                    {{"codigo", parcela.codigo},
                     {"descacres", descAcres},

@@ -14,7 +14,7 @@ struct Quitacao {
 
 /// Settles a person's instalments, and reverses settlements:
 ///
-///     controle.Extrato(cliente, "AB", Hoje());
+///     controle.Extrato(cliente, PosicaoFinanc::aberta, Hoje());
 ///     controle.SelecionaItem(codigo, true);
 ///     const int operacao = controle.Quitar({.origem = "E", .dinheiro = 50_rs});
 ///

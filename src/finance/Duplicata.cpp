@@ -4,6 +4,7 @@
 #include "core/Extenso.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "finance/Financ.h"
 #include "finance/QuadroImpresso.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
@@ -150,7 +151,8 @@ void ImprimeDuplicataVenda(Banco& banco, int venda, bool visualizar)
     };
     if (primeira["valor"].valor() > 0) {
         for (const Linha& linha : linhas)
-            duplicata.AdicionaParcela(linha["posicao"].texto() == "PG", linha["vencto"].data(), linha["valor"].valor());
+            duplicata.AdicionaParcela(linha["posicao"].texto() == PosicaoFinanc::paga, linha["vencto"].data(),
+                                      linha["valor"].valor());
     }
     duplicata.Emite(visualizar);
 }

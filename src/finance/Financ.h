@@ -4,6 +4,11 @@
 
 enum class TipoFinanc { Receber, Pagar };
 
+/// `posicao` of `receber`, `pagar` and `credito`.
+namespace PosicaoFinanc {
+inline const QString aberta = "AB", paga = "PG", cancelada = "CA";
+}
+
 /// Where each kind is kept. The first two also name their sequences.
 struct TabelasFinanc {
     QString parcelas;  ///< receber or pagar
@@ -29,7 +34,7 @@ struct tFinanc {
     QString docto; ///< Begins with "CT-" for cards, "CH-" for a cheque, "BO-" once it has a boleto.
     tMdlPessoa pessoa;
     int parcela = 0;
-    QString posicao; ///< AB open, PG paid, CA cancelled.
+    QString posicao;
     QDateTime emissao;
     QDate vencto;
     QDate ultimaQuitacao; ///< Of a receivable; none when it was never settled.
@@ -59,7 +64,7 @@ struct tFinanc {
     bool selecionado = false;
     QDate dtQuitado; ///< The day that its settlement is recorded on.
 
-    bool aberta() const { return posicao == "AB"; }
+    bool aberta() const { return posicao == PosicaoFinanc::aberta; }
     bool deCartao() const { return docto.startsWith("CT"); }
 
     /// Fine and interest on the open value, when it is paid on that day. Only a first payment is fined.
@@ -78,7 +83,7 @@ struct DoctoFinanc {
     QString docto;
     int parcela = 0;
     int resp = 0;
-    QString posicao = "AB";
+    QString posicao = PosicaoFinanc::aberta;
     TipoFinanc tipo = TipoFinanc::Receber;
 };
 

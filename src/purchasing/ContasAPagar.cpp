@@ -4,6 +4,7 @@
 #include "core/EmTransacao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "finance/Financ.h"
 #include "platform/Relogio.h"
 
 ParcelamentoDaCompra::ParcelamentoDaCompra(Banco& banco, int codigo)
@@ -48,7 +49,7 @@ void ParcelamentoDaCompra::grava(Banco& banco, const DestinoDasParcelas& destino
                                        {"docto", parcela.docto},
                                        {"refcia", parcela.refcia},
                                        {"resp", parcela.fornecedor},
-                                       {"posicao", "AB"},
+                                       {"posicao", PosicaoFinanc::aberta},
                                        {"parcela", parcela.parcela},
                                        {"emissao", dtEntrada},
                                        {"vencto", parcela.vencto},

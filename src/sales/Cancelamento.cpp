@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "finance/Credito.h"
+#include "finance/Financ.h"
 #include "finance/boleto/Boletos.h"
 #include "platform/Formatos.h"
 #include "sales/Devolucao.h"
@@ -161,7 +162,7 @@ void Cancelamento::cancelaReceber()
     MsgStatusCompleto("Verificando e cancelando boletos associados ao receber", {});
     MsgStatusCompleto("Registors de Boletos cancelados afetados",
                       QString::number(BoletoReceberAlterado(m_banco, daVenda)));
-    altera(SqlAtualiza("receber", {{"posicao", "CA"}, {"dtstatus", Agora()}}, daVenda),
+    altera(SqlAtualiza("receber", {{"posicao", PosicaoFinanc::cancelada}, {"dtstatus", Agora()}}, daVenda),
            "Registros de contas a receber afetados");
 }
 

@@ -119,7 +119,7 @@ private:
 void Leitor::leAbertas()
 {
     tCtrlFinanc controle(m_banco, m_tipo);
-    controle.Extrato(m_pessoa, "AB", m_hoje);
+    controle.Extrato(m_pessoa, PosicaoFinanc::aberta, m_hoje);
     extrato.devido = controle.GetTotalQuitar();
     QHash<int, const tFinanc*> calculadas;
     for (const tFinanc& parcela : std::as_const(controle).itens())

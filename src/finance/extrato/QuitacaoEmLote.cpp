@@ -74,7 +74,7 @@ QuitacaoEmLote::QuitacaoEmLote(Banco& banco, TipoFinanc tipo)
 void QuitacaoEmLote::Carrega(int pessoa, QDate data)
 {
     m_data = data.isValid() ? data : Hoje();
-    m_controle.Extrato(pessoa, "AB", m_data);
+    m_controle.Extrato(pessoa, PosicaoFinanc::aberta, m_data);
     m_portadores.clear();
     for (const Linha& linha : m_banco.AbreSQL("SELECT codigo, nome FROM portador"))
         m_portadores.insert(linha["codigo"].inteiro(), linha["nome"].texto());

@@ -7,7 +7,7 @@
 void CarregaTitulosDoCliente(Pdv& pdv, int cliente)
 {
     tCtrlFinanc& controle = pdv.ControleRecebimento;
-    controle.Extrato(cliente, "AB", Hoje());
+    controle.Extrato(cliente, PosicaoFinanc::aberta, Hoje());
     for (tFinanc& titulo : controle.itens())
         titulo.dtQuitado = Hoje();
     controle.LimpaTotais();

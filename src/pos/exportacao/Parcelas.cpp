@@ -25,7 +25,7 @@ void InsereParcelaCentral(Banco& banco, const ReceberDbf& parcela, const OrigemD
                               {{"codigo", codigo},
                                {"docto", parcela.docto},
                                {"resp", origem.cliente},
-                               {"posicao", "AB"},
+                               {"posicao", PosicaoFinanc::aberta},
                                {"parcela", parcela.parcela},
                                {"emissao", origem.emissao},
                                {"vencto", parcela.vencto},

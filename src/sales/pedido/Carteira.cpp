@@ -26,7 +26,7 @@ QList<ReceberDoPedido> leRecebiveis(Banco& banco, int venda, const Sql& trava)
                                       .vencto = linha["vencto"].data(),
                                       .valor = linha["valor"].valor(),
                                       .valorAb = linha["valorab"].valor(),
-                                      .aberto = linha["posicao"].texto() == "AB",
+                                      .aberto = linha["posicao"].texto() == PosicaoFinanc::aberta,
                                       .codFil = linha["codfil"].inteiro()};
     }
     return recebiveis;
@@ -134,7 +134,8 @@ void AjustaReceberDevolucao(Banco& banco, int venda, const ParcelasCarteira& par
         banco.enfileira(R"(UPDATE receber SET obs = concat(obs, $2::text), valor = $3, valorab = $3, posicao = $4,
                                               dtstatus = $5, useratu = $6
                            WHERE codigo = $1)",
-                        {receber.codigo, nota, valor, sobra ? "CA" : "AB", Agora(), CodUsuarioLogado()});
+                        {receber.codigo, nota, valor, sobra ? PosicaoFinanc::cancelada : PosicaoFinanc::aberta, Agora(),
+                         CodUsuarioLogado()});
     }
 }
 

@@ -60,7 +60,7 @@ void PagamentoEmCheque::inclui(Banco& banco, const ChequeDoPedido& cheque)
     if (restante() <= 0)
         AbortaComMsg("Os valores lançados em cheque já competem ao total informado.");
     if (std::ranges::any_of(ListaCheque(banco, cheque),
-                            [](const ChequeRecebido& outro) { return outro.posicao != "CA"; }))
+                            [](const ChequeRecebido& outro) { return outro.posicao != PosicaoFinanc::cancelada; }))
         AbortaComMsg("Cheque já cadastrado na base de dados.");
     if (std::ranges::any_of(cheques, [&](const tCheque& outro) { return MesmoCheque(banco, outro, cheque); }))
         AbortaComMsg("Cheque já lançado.");
@@ -143,7 +143,7 @@ void PagamentoEmCredito::inclui(Banco& banco, int credito)
         "SELECT r.*, c.nome FROM credito r LEFT JOIN cliente c ON c.codigo = r.resp WHERE r.codigo = $1", {credito});
     if (linha && !QList{cliente, consumidorSemCadastro}.contains((*linha)["resp"].inteiro()))
         AbortaComMsg("Crédito indisponível - pertencente a outro titular.");
-    if (!linha || (*linha)["posicao"].texto() != "AB" || (*linha)["valorab"].valor() <= 0)
+    if (!linha || (*linha)["posicao"].texto() != PosicaoFinanc::aberta || (*linha)["valorab"].valor() <= 0)
         AbortaComMsg("Crédito informado está inválido.");
     if (std::ranges::count(creditos, credito, &CreditoDoPedido::codigo) > 0)
         AbortaComMsg("Crédito já lançado.");
