@@ -343,7 +343,7 @@ tve_Venda vnd_CarregaVenda(Banco& banco, int codigo)
     const bool pedido = venda.operacao == OperacaoVenda::pedido;
     venda.motivo = pedido ? PegaMotivo(banco, venda.codOff, "AT_PEDIDO") : PegaMotivo(banco, codigo, "VENDA");
     if (pedido)
-        venda.estoque = tConfig::AtPedDep() ? "D" : "L";
+        venda.estoque = tConfig::AtPedDep() ? Estoque::deposito : Estoque::loja;
     return venda;
 }
 

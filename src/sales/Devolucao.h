@@ -3,6 +3,7 @@
 #include "platform/Banco.h"
 #include "platform/Relogio.h"
 #include "sales/Venda.h"
+#include "stock/Locais.h"
 
 /// Goods of a sale that may come back. Quantities are in base units.
 struct t_ItensDev {
@@ -14,8 +15,8 @@ struct t_ItensDev {
     QString nome;
     QString un;
     QString nomeLote;
-    QString local = "L"; ///< Where they left from, and go back to: "L", "D" or a location's number.
-    QString ean;         ///< Of the package sold.
+    QString local = Estoque::loja; ///< Where they left from, and go back to: "L", "D" or a location's number.
+    QString ean;                   ///< Of the package sold.
     Currency fator = 1;
 
     Currency quant;     ///< To return now.

@@ -16,7 +16,7 @@ namespace {
 
 bool ehDeposito(const QString& lugar)
 {
-    return lugar == "D" || NumeroDoLocal(lugar) > 0;
+    return lugar == Estoque::deposito || NumeroDoLocal(lugar) > 0;
 }
 
 struct ParteDoLote {
@@ -152,7 +152,7 @@ Atribuicoes colunasDoPedido(const tve_Venda& venda)
                         {"posicao", venda.posicao},
                         {"dtentrega", venda.dtEntrega},
                         {"obsnf", venda.obsNf},
-                        {"estoque", ehDeposito(venda.estoque.trimmed()) ? "D" : "L"},
+                        {"estoque", ehDeposito(venda.estoque.trimmed()) ? Estoque::deposito : Estoque::loja},
                         {"tipo", paraAPropriaLoja ? "O" : venda.tipo},
                         {"pagtodn", venda.pagtoDn},
                         {"pagtoch", venda.pagtoCh},

@@ -2,6 +2,7 @@
 
 #include "platform/Banco.h"
 #include "sales/Venda.h"
+#include "stock/Locais.h"
 
 /// Locks a loaded order until the caller's transaction ends. It ends the operation when somebody changed or cancelled
 /// the order, or moved it on, since it was loaded.
@@ -17,7 +18,7 @@ int vnd_GravaPedido(Banco& banco, const tve_Venda& venda);
 struct DestinoDosItens {
     int venda = 0;
     QString movto = "VE";
-    QString lugar = "L"; ///< L store, D deposit, or a location's two digits.
+    QString lugar = Estoque::loja; ///< L store, D deposit, or a location's two digits.
 };
 
 /// Posts the new lines, reprices the stored ones and takes the cancelled ones out, inside the caller's transaction.

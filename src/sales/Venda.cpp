@@ -18,7 +18,7 @@ tve_Venda vnd_NovaVenda()
     tve_Venda venda;
     venda.data = Agora();
     venda.codFil = CodFilialAtual();
-    venda.estoque = tConfig::EstQuantLoc() ? "00" : "L";
+    venda.estoque = tConfig::EstQuantLoc() ? "00" : Estoque::loja;
     venda.limitesPdv = LimitesDescontoDaLoja();
     return venda;
 }

@@ -3,6 +3,7 @@
 #include "core/CondicaoPagto.h"
 #include "core/VersaoDeDocumento.h"
 #include "stock/ListasDeLancamento.h"
+#include "stock/Locais.h"
 
 #include <QDateTime>
 
@@ -212,8 +213,8 @@ struct tve_Venda {
     QString assinatura;
     bool entrega = false;
     QDate dtEntrega;
-    QString estoque = "L"; ///< L store, D deposit, or a location's two digits.
-    QString cancelado;     ///< When the sale was cancelled; empty while it stands.
+    QString estoque = Estoque::loja; ///< L store, D deposit, or a location's two digits.
+    QString cancelado;               ///< When the sale was cancelled; empty while it stands.
     QString motivo;
     QString flagVndOrigem;
     QDateTime previsto; ///< When the DAV was released for delivery.

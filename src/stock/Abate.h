@@ -1,12 +1,13 @@
 #pragma once
 
+#include "stock/Locais.h"
 #include "stock/Precificacao.h"
 
 // A butcher buys a carcass and sells its parts, in the shares of table `est_rendimento_abate`.
 
 struct CarcacaComprada {
-    int codigo = 0;     ///< The product.
-    QString tipo = "L"; ///< The place, as `est_LancaEstoque` takes it.
+    int codigo = 0;               ///< The product.
+    QString tipo = Estoque::loja; ///< The place, as `est_LancaEstoque` takes it.
     int fornecedor = 0;
     Currency custo;   ///< Of a kilo.
     int processo = 0; ///< The purchase.

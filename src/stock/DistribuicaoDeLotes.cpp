@@ -48,7 +48,7 @@ void DistribuicaoDeLotes::carrega(int loteASelecionar)
                         "FROM estqt q JOIN estlote l ON l.codigo = q.lote AND l.inativar <> 1 WHERE q.codprod = $1 "
                         "GROUP BY l.codigo ORDER BY l.dtvalid NULLS FIRST, saldo DESC, l.nome, l.codigo",
                         {m_produto.codigo, ConfigLigada("Est_exibeQuantConAuxTotFil"), CodFilialAtual(),
-                         m_pedido.flagQt.trimmed() == "L"});
+                         m_pedido.flagQt.trimmed() == Estoque::loja});
     lotes.clear();
     selecionado = 0;
     for (const Linha& linha : saldos) {

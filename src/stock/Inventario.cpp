@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "stock/Locais.h"
 
 namespace {
 
@@ -43,7 +44,7 @@ QList<tEst_Inventario> est_GeraInventario(Banco& banco, const PedidoDeInventario
         if (const auto nova = linhaZerada(saldo, separa); i == 0 || chaveDe(nova) != chaveDe(inventario.last()))
             inventario << nova;
         tEst_Inventario& linha = inventario.last();
-        (saldo["tipo"].texto() == "L" ? linha.qtl : linha.qtd) += saldo["qt"].valor();
+        (saldo["tipo"].texto() == Estoque::loja ? linha.qtl : linha.qtd) += saldo["qt"].valor();
         linha.data = std::max(linha.data, saldo["data"].dataHora());
     }
     for (tEst_Inventario& linha : inventario) {

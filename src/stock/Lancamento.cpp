@@ -24,12 +24,12 @@ bool exigeDetalhes(const LancamentoEstoque& linha)
 
 Lugar lugarComLocais(const QString& tipo, bool exigeLocal)
 {
-    if (tipo == "D" && exigeLocal)
+    if (tipo == Estoque::deposito && exigeLocal)
         AbortaComMsg("Informação do local de estoque depósito não informado.");
-    if (tipo == "L" || tipo == "D")
+    if (tipo == Estoque::loja || tipo == Estoque::deposito)
         return {tipo};
     const int local = NumeroDoLocal(tipo);
-    return {local == 0 ? "L" : "D", local};
+    return {local == 0 ? Estoque::loja : Estoque::deposito, local};
 }
 
 Lugar resolveLugar(const LancamentoEstoque& linha)
@@ -39,8 +39,8 @@ Lugar resolveLugar(const LancamentoEstoque& linha)
         AbortaComMsg("Tipo para lançamento em estoque não informado.");
     if (tConfig::EstQuantLoc())
         return lugarComLocais(tipo, exigeDetalhes(linha));
-    const QString letra = tipo.startsWith(u'0') ? "L" : tipo.left(1);
-    if (letra != "L" && letra != "D")
+    const QString letra = tipo.startsWith(u'0') ? Estoque::loja : tipo.left(1);
+    if (letra != Estoque::loja && letra != Estoque::deposito)
         AbortaComMsg("Tipo para lançamento em estoque inválido: '" + letra + "'.");
     return {letra};
 }

@@ -2,6 +2,7 @@
 
 #include "core/Sessao.h"
 #include "platform/Relogio.h"
+#include "stock/Locais.h"
 
 /// One line of the stock ledger. A negative quantity leaves the store.
 struct LancamentoEstoque {
@@ -14,8 +15,8 @@ struct LancamentoEstoque {
     int cor = 0;
     int lote = 0;
     Currency unitario;
-    Currency descAcres; ///< The line's discount (negative) or surcharge.
-    QString tipo = "L"; ///< "L" store, "D" deposit or, with locations, one as "3" or "03.NAME".
+    Currency descAcres;           ///< The line's discount (negative) or surcharge.
+    QString tipo = Estoque::loja; ///< "L" store, "D" deposit or, with locations, one as "3" or "03.NAME".
     int codUser = CodUsuarioLogado();
     QString info;
     int filial = CodFilialAtual();

@@ -5,6 +5,11 @@
 // The numbered locations of the current store's deposit, written "03.CAMARA FRIA". Location 0 is the store itself.
 // With `EST_QUANTLOC` off there are none.
 
+/// Which of a store's stocks: `razaloja.tipo`, and the documents' `estoque` and `est`.
+namespace Estoque {
+inline const QString loja = "L", deposito = "D";
+}
+
 /// The deposit's locations, in code order. Store 0 is the current one.
 QStringList est_CarregaListaLocais(Banco& banco, int filial = 0);
 

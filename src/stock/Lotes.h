@@ -1,15 +1,16 @@
 #pragma once
 
 #include "stock/ListasDeLancamento.h"
+#include "stock/Locais.h"
 #include "stock/ProdutoAtual.h"
 
 /// A lot's name, validity and block; none when it does not exist. Lot 0, or any with lots off, is an empty lot.
 std::optional<b_LoteItem> est_PegaDadosLote(Banco& banco, int lote);
 
 struct PedidoDeLote {
-    QString flagQt = "L"; ///< The balance to offer: "L" the store's, "D" the deposit's.
-    int seq = 0;          ///< The line whose quantity may be shared among lots; 0 chooses one lot for all of it.
-    Currency quant;       ///< In base units, negative for an exit.
+    QString flagQt = Estoque::loja; ///< The balance to offer: "L" the store's, "D" the deposit's.
+    int seq = 0;    ///< The line whose quantity may be shared among lots; 0 chooses one lot for all of it.
+    Currency quant; ///< In base units, negative for an exit.
 };
 
 /// Asks which lots a line takes, and answers false when the operator gave up. The choice is left in `listas.LoteAtual`

@@ -39,7 +39,7 @@ tEst_AProduzir depoisDe(const QList<LancamentoEstoque>& anteriores, tEst_AProduz
     for (tEst_MateriaPrima& materia : item.materias) {
         for (const LancamentoEstoque& linha : anteriores) {
             if (linha.codigo == materia.codMat && linha.quant < 0) {
-                Currency& saldo = linha.tipo == "D" ? materia.qtd : materia.qtl;
+                Currency& saldo = linha.tipo == Estoque::deposito ? materia.qtd : materia.qtl;
                 saldo = std::max(saldo + linha.quant, Currency());
             }
         }
@@ -64,9 +64,9 @@ QList<LancamentoEstoque> lancamentosDo(const tEst_AProduzir& item, int numero, c
     for (const tEst_MateriaPrima& materia : item.materias) {
         const Currency doDeposito = parteDoDeposito(materia);
         if (doDeposito > 0)
-            lanca(materia.codMat, -doDeposito, "D");
+            lanca(materia.codMat, -doDeposito, Estoque::deposito);
         if (materia.quantNec > doDeposito)
-            lanca(materia.codMat, doDeposito - materia.quantNec, "L");
+            lanca(materia.codMat, doDeposito - materia.quantNec, Estoque::loja);
     }
     lanca(item.codigo, item.quant, tipo);
     lancamentos.last().grade = item.grade;
@@ -171,7 +171,7 @@ bool est_EstornaProducao(Banco& banco, int numero)
         return true;
 
     for (const Linha& movimento : movimentosDaProducao(banco, numero)) {
-        const bool noLocal = tConfig::EstQuantLoc() && movimento["tipo"].texto() == "D";
+        const bool noLocal = tConfig::EstQuantLoc() && movimento["tipo"].texto() == Estoque::deposito;
         est_LancaEstoque(banco,
                          {.codigo = movimento["codigo"].inteiro(),
                           .movto = "PS-",

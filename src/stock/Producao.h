@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Banco.h"
+#include "stock/Locais.h"
 
 // Producing takes raw materials out of stock and puts the product in, as movements "PS" under a production number:
 // compute each item, take a number, write the header and post the list, all in the caller's transaction.
@@ -52,7 +53,7 @@ struct CabecalhoProducao {
 void est_GravaProducao(Banco& banco, const CabecalhoProducao& producao);
 
 /// Posts the list, the products entering the place `tipo`; answers whether there was anything to post.
-bool est_LancaProducao(Banco& banco, const ListaAProduzir& lista, int numero, const QString& tipo = "L");
+bool est_LancaProducao(Banco& banco, const ListaAProduzir& lista, int numero, const QString& tipo = Estoque::loja);
 
 /// Reverses a production. Answers true, and changes nothing, when it was already cancelled.
 bool est_EstornaProducao(Banco& banco, int numero);

@@ -35,16 +35,16 @@ QString descricaoDe(const Linha& saldo)
 
 Currency est_PegaSaldoEstoque(Banco& banco, int produto, const QString& local)
 {
-    if (local == "L" || local == "D") {
+    if (local == Estoque::loja || local == Estoque::deposito) {
         return banco
             .escalar("SELECT sum(CASE WHEN $3 THEN qtl ELSE qtd END) FROM estqt WHERE codprod = $1 AND codfil = $2",
-                     {produto, CodFilialAtual(), local == "L"})
+                     {produto, CodFilialAtual(), local == Estoque::loja})
             .valor();
     }
     if (!tConfig::EstQuantLoc())
         AbortaComMsg("Parâmetro inválido ao verificar saldo em estoque: '" + local + "'.");
     if (NumeroDoLocal(local) == 0)
-        return est_PegaSaldoEstoque(banco, produto, "L");
+        return est_PegaSaldoEstoque(banco, produto, Estoque::loja);
     return banco
         .escalar("SELECT quantd FROM estlocqt WHERE codprod = $1 AND codfil = $2 AND codloc = $3",
                  {produto, CodFilialAtual(), NumeroDoLocal(local)})
@@ -127,7 +127,7 @@ void InformaLojaEDeposito(Banco& banco, int produto, QuebraDoSaldo quebra, const
 
 SaldosPorLocal CarregaSaldosPorLocal(Banco& banco, int produto)
 {
-    QMap<int, Currency> porLocal{{0, est_PegaSaldoEstoque(banco, produto, "L")}};
+    QMap<int, Currency> porLocal{{0, est_PegaSaldoEstoque(banco, produto, Estoque::loja)}};
     for (const Linha& linha : banco.AbreSQL("SELECT codloc, quantd FROM estlocqt WHERE codprod = $1 AND codfil = $2",
                                             {produto, CodFilialAtual()}))
         porLocal[linha["codloc"].inteiro()] += linha["quantd"].valor();

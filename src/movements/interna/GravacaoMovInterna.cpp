@@ -112,7 +112,9 @@ QList<Lancamento> lancamentosDe(const MovInterna& movimento)
             continue;
         lancamento.linha.quant = -lancamento.linha.quant;
         lancamento.linha.info = MovtoInterno::contrapartida;
-        lancamento.linha.tipo = comPontos ? QString::number(item.destino) : movimento.est == "L" ? "D" : "L";
+        lancamento.linha.tipo = comPontos    ? QString::number(item.destino)
+            : movimento.est == Estoque::loja ? Estoque::deposito
+                                             : Estoque::loja;
         lancamentos << lancamento;
     }
     return lancamentos;
@@ -403,7 +405,7 @@ QList<ItemEstornado> listaItensEstornados(Banco& banco, int numero)
     for (const Linha& linha : estornos) {
         itens << ItemEstornado{.codigo = linha["codigo"].inteiro(),
                                .nome = linha["nome"].texto(),
-                               .tipo = linha["tipo"].texto() == "D" ? "Depósito" : "Loja",
+                               .tipo = linha["tipo"].texto() == Estoque::deposito ? "Depósito" : "Loja",
                                .un = linha["un"].texto(),
                                .quant = linha["quant"].valor(),
                                .usuario = linha["usuario"].texto(),

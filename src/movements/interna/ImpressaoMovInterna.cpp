@@ -55,7 +55,7 @@ QList<Secao> cabecalhoDe(Banco& banco, const MovInterna& movimento)
                                       {movimento.numero})[0];
     const auto texto = [&](const char* coluna) { return nomes[coluna].texto().trimmed(); };
     const TipoMovInterna& tipo = movimento.tipo;
-    const QString lugar = movimento.est.isEmpty() ? "" : movimento.est == "D" ? "DEPÓSITO" : "LOJA";
+    const QString lugar = movimento.est.isEmpty() ? "" : movimento.est == Estoque::deposito ? "DEPÓSITO" : "LOJA";
     const QString documento = (soNumero(texto("cpfcgc")).size() == 14 ? "CNPJ: " : "CPF: ") + texto("cpfcgc");
 
     QList<Secao> secoes{

@@ -63,7 +63,8 @@ ItensMovInterna linhasDe(Banco& banco, const InclusaoMovInterna& inclusao, const
 
 QString lugarDe(const MovInterna& movimento, const ItemMovInterna& item)
 {
-    return (tConfig::EstQuantLoc() ? item.local > 0 : movimento.est == "D") ? "D" : "L";
+    return (tConfig::EstQuantLoc() ? item.local > 0 : movimento.est == Estoque::deposito) ? Estoque::deposito
+                                                                                          : Estoque::loja;
 }
 
 /// What the movement's lines take of each lot and the balances do not show yet. A line that `novo` would replace, were

@@ -4,6 +4,7 @@
 #include "core/VersaoDeDocumento.h"
 #include "movements/interna/TipoMovInterna.h"
 #include "platform/Relogio.h"
+#include "stock/Locais.h"
 
 // An internal movement: a loss, own use, a return to a supplier, a shipment to another store.
 
@@ -68,8 +69,8 @@ struct MovInterna {
     QDateTime emissao = Agora();
     int codUser = CodUsuarioLogado();
     int resp = 0, vendor = 0, reptante = 0;
-    int filOp = 0;     ///< The other store.
-    QString est = "L"; ///< "L" store or "D" deposit; empty with stock points.
+    int filOp = 0;               ///< The other store.
+    QString est = Estoque::loja; ///< "L" store or "D" deposit; empty with stock points.
     QString obs;
     ReferenciasMovInterna referencias;
     bool ocultarTributos = false;

@@ -56,7 +56,7 @@ Saldo saldoDe(const ItemMovInterna& item, int lugar)
 QList<Saldo> saldosConsumidos(const MovInterna& movimento, const ItemMovInterna& item)
 {
     if (!tConfig::EstQuantLoc())
-        return {saldoDe(item, movimento.est == "D" ? deposito : loja)};
+        return {saldoDe(item, movimento.est == Estoque::deposito ? deposito : loja)};
     // A stock point's balance is not kept by size.
     const Saldo doPonto{item.codigo, item.local}, daGrade = saldoDe(item, lojaEDeposito);
     return daGrade.grade > 0 ? QList<Saldo>{daGrade, doPonto} : QList<Saldo>{doPonto};

@@ -25,7 +25,7 @@ std::optional<int> ouNulo(int codigo)
 /// Where the goods leave from: "D" deposit or "L" store.
 QString lugarDe(const ItemDbf& item)
 {
-    return item.davpre && tConfig::DavAtuEstDep() ? "D" : "L";
+    return item.davpre && tConfig::DavAtuEstDep() ? Estoque::deposito : Estoque::loja;
 }
 
 class GravacaoDaVenda {
@@ -342,7 +342,7 @@ ListaAProduzir GravacaoDaVenda::aProduzirEm(const QString& lugar)
 void GravacaoDaVenda::ExportaProducaoVenda()
 {
     int producao = 0;
-    for (const QString lugar : {"L", "D"}) {
+    for (const QString& lugar : {Estoque::loja, Estoque::deposito}) {
         // Each place in its turn, as the second finds only the raw materials that the first has left.
         const ListaAProduzir lista = aProduzirEm(lugar);
         if (lista.isEmpty())

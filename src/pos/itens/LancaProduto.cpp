@@ -170,7 +170,7 @@ private:
     {
         if (!m_caixa.config.Ecf_SupOpEstInsuficiente || !consultaEstoque())
             return;
-        const Currency saldo = est_PegaSaldoEstoque(m_caixa.banco, m_cadastro.codigo, "L");
+        const Currency saldo = est_PegaSaldoEstoque(m_caixa.banco, m_cadastro.codigo, Estoque::loja);
         if (saldo < QuantidadeDe(ItensDoProduto(m_caixa, m_cadastro.codigo)) + m_linha.quant)
             ExigeLiberacaoDaVenda(m_caixa, "Estoque insuficiente. Saldo do item: " + fCurrStr(3, saldo) + ".");
     }

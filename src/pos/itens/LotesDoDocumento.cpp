@@ -57,9 +57,10 @@ void CompletaLotesDoDocumento(Banco& banco, tve_Venda& documento, const ListasDe
                                         .nome = item.nome,
                                         .un = item.un,
                                         .lote = true};
-        if (!est_SolicitaLote(
-                banco, listas, produto,
-                {.flagQt = tConfig::DavAtuEstDep() ? "D" : "L", .seq = ++vez, .quant = -item.quantBase()}))
+        if (!est_SolicitaLote(banco, listas, produto,
+                              {.flagQt = tConfig::DavAtuEstDep() ? Estoque::deposito : Estoque::loja,
+                               .seq = ++vez,
+                               .quant = -item.quantBase()}))
             throw Abortado();
         itens << repartidoPorLote(item, listas.ListaItensLancSeq.value(vez).lotes);
     }

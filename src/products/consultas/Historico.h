@@ -1,14 +1,15 @@
 #pragma once
 
 #include "platform/Banco.h"
+#include "stock/Locais.h"
 
 /// Which of a product's postings to list. A lot, size or colour of 0 stands for all.
 struct FiltroDoHistorico {
     int produto = 0;
     int filial = 0;
     QDate inicio, fim;
-    QString tipo = "L"; ///< "L" the store, "D" the deposit.
-    QString movto;      ///< What the movement's code begins with.
+    QString tipo = Estoque::loja; ///< "L" the store, "D" the deposit.
+    QString movto;                ///< What the movement's code begins with.
     int grade = 0, cor = 0, lote = 0;
 };
 

@@ -80,7 +80,7 @@ Recebimento CarregaRecebimento(Banco& banco, int compra)
                      .dtEntrada = linha["dtentrada"].data(),
                      .crt = StrToInt2(texto("crt")),
                      .chave = texto("chavenfe"),
-                     .estoque = texto("estoque") == "L" ? "L" : "D",
+                     .estoque = texto("estoque") == Estoque::loja ? Estoque::loja : Estoque::deposito,
                      .obs = texto("obs"),
                      .semCampo = linha["semcampo"].valor(),
                      .icmsRet = linha["icmsret"].valor(),

@@ -107,7 +107,8 @@ void Recebimento::declaraSomas()
 
 Recebimento NovoRecebimento()
 {
-    return {.estoque = tConfig::EstEstoqueDeposito() ? "D" : "L", .naoAtualizaCusto = tConfig::CompraOpAtuCusto()};
+    return {.estoque = tConfig::EstEstoqueDeposito() ? Estoque::deposito : Estoque::loja,
+            .naoAtualizaCusto = tConfig::CompraOpAtuCusto()};
 }
 
 ItemDeCompra ItemRevisado(const ItemDeCompra& antes, ItemDeCompra depois)

@@ -3,6 +3,7 @@
 #include "core/VersaoDeDocumento.h"
 #include "finance/Pessoa.h"
 #include "stock/ListasDeLancamento.h"
+#include "stock/Locais.h"
 
 // A supplier's invoice while it is being received: plain data, typed in the receipt form or filled by an import.
 
@@ -125,7 +126,7 @@ struct Recebimento {
     int crt = crtSimples; ///< The supplier's tax regime; 1 is the Simples Nacional, whose lines carry a CSOSN.
     QString chave;
     QString pagto = PagtoCompra::vista;
-    QString estoque = "L"; ///< "L" the store, "D" the deposit.
+    QString estoque = Estoque::loja; ///< "L" the store, "D" the deposit.
     QString obs;
 
     TotaisDaCompra declarado;

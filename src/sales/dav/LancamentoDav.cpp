@@ -24,7 +24,7 @@ void escolheGradeELote(Banco& banco, tve_Venda& dav, b_CheckCadEstoque& produto,
     if (!est_SolicitaGradeCorReferencia(banco, dav.listas, produto, 0, quant)
         || (dav.davOp.lote
             && !est_SolicitaLote(banco, dav.listas, produto,
-                                 {.flagQt = saiDoDeposito() ? "D" : "L", .quant = -quant}))) {
+                                 {.flagQt = saiDoDeposito() ? Estoque::deposito : Estoque::loja, .quant = -quant}))) {
         AbortaComMsg("Operação não confirmada.");
     }
 }

@@ -56,7 +56,7 @@ void confereSaldo(Banco& banco, const tve_Venda& pedido, const b_CheckCadEstoque
     if (produto.tipo == "09" || (!PedeLocalDeBaixa() && !vnd_AplicaRestricoes(pedido)))
         return;
     const Currency saldo = PedeLocalDeBaixa()
-        ? est_PegaSaldoEstoque(banco, produto.codigo, saiDaLoja(item) ? "L" : CodigoDoLocal(item.local))
+        ? est_PegaSaldoEstoque(banco, produto.codigo, saiDaLoja(item) ? Estoque::loja : CodigoDoLocal(item.local))
         : est_SaldoItemAtual(produto, !tConfig::AtPedDep(), true);
     // An order may have the same product in another package, but not the same line twice.
     const bool contaOutras = tConfig::EstEmbalagemPorItem() && !PedeLocalDeBaixa() && !jaLancado(pedido, produto, item);
@@ -185,7 +185,8 @@ int IncluiItemNoPedido(Banco& banco, tve_Venda& pedido, b_CheckCadEstoque produt
     tve_Venda novo = pedido;
     const Currency quantBase = item.quant * produto.fatorEan;
     escolheGradeECor(banco, novo, produto, quantBase);
-    if (!est_SolicitaLote(banco, novo.listas, produto, {.flagQt = saiDaLoja(item) ? "L" : "D", .quant = -quantBase}))
+    if (!est_SolicitaLote(banco, novo.listas, produto,
+                          {.flagQt = saiDaLoja(item) ? Estoque::loja : Estoque::deposito, .quant = -quantBase}))
         AbortaComMsg("Operação não confirmada.");
     confereSaldo(banco, novo, produto, item);
     if (const b_LoteItem& lote = novo.listas.LoteAtual; produto.lote && lote.lote == 0 && quantBase > lote.saldo)

@@ -198,7 +198,7 @@ void TFormEstMovInterna::mostraCabecalho()
     if (!PreencheBusca(Dados::tFiliais, {{"codigo", edtFilOp}, {"nome", edtFilOpNome}},
                        {"codigo <> $1", {m_mov.filial}}))
         edtFilOp->clear();
-    boxEstoque->setCurrentIndex(m_mov.est == "D" ? 1 : 0);
+    boxEstoque->setCurrentIndex(m_mov.est == Estoque::deposito ? 1 : 0);
     edtObs->setText(m_mov.obs);
 }
 

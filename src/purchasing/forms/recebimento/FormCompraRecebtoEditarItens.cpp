@@ -31,7 +31,7 @@ TFormCompraRecebtoEditarItens::TFormCompraRecebtoEditarItens(const Recebimento& 
     , m_ufDoFornecedor(compra.fornecedor.uf)
 {
     setWindowTitle("Recebimento de Compras");
-    montaCampos(tConfig::EstQuantLoc() && compra.estoque == "D");
+    montaCampos(tConfig::EstQuantLoc() && compra.estoque == Estoque::deposito);
     botao(
         "btnCFOP", "Códigos Tributários", [] { AbreTela(TelaLegendaCst{}); }, Qt::Key_F2);
 
