@@ -5,6 +5,7 @@
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "stock/Arquivamento.h"
+#include "stock/Estoque.h"
 #include "stock/Lancamento.h"
 #include "stock/Precificacao.h"
 #include "stock/Precos.h"
@@ -75,7 +76,7 @@ std::vector<ProdutoAPrecificar> ProdutosAPrecificar(Banco& banco, int compra, in
         const tCompra comprado = comprados.value(linha["codigo"].inteiro());
         produtos.push_back({.codigo = linha["codigo"].inteiro(),
                             .nome = linha["nome"].texto().trimmed(),
-                            .ativo = linha["situacao"].texto() == "A",
+                            .ativo = linha["situacao"].texto() == SituacaoProduto::ativo,
                             .qtEntrada = linha["quant"].valor(),
                             .custoAnt = linha["custoant"].valor(),
                             .custo = formacao.custo,

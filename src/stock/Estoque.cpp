@@ -8,7 +8,7 @@ namespace {
 void copiaCadastro(const Linha& linha, tEstoque& produto)
 {
     produto.codigo = linha["codigo"].inteiro();
-    produto.ativo = linha["situacao"].texto() == "A";
+    produto.ativo = linha["situacao"].texto() == SituacaoProduto::ativo;
     produto.nome = linha["nome"].texto().trimmed();
     produto.descComp = linha["desccomp"].texto().trimmed();
     produto.un = linha["un"].texto().trimmed();

@@ -2,6 +2,11 @@
 
 #include "platform/Banco.h"
 
+/// `situacao` and `situacaocompra` of a product.
+namespace SituacaoProduto {
+inline const QString ativo = "A", inativo = "I";
+}
+
 /// A PIS/COFINS class.
 struct tPisCof {
     int codigo = 0;

@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "stock/Estoque.h"
 #include "stock/Locais.h"
 
 namespace {
@@ -10,7 +11,7 @@ namespace {
 tEst_Inventario linhaZerada(const Linha& saldo, bool separa)
 {
     return {.codigo = saldo["codigo"].inteiro(),
-            .ativo = saldo["situacao"].texto() == "A",
+            .ativo = saldo["situacao"].texto() == SituacaoProduto::ativo,
             .un = saldo["un"].texto().trimmed(),
             .ct = saldo["ct"].valor(),
             .grade = separa ? saldo["grade"].inteiro() : 0,

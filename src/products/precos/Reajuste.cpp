@@ -7,6 +7,7 @@
 #include "platform/Formatos.h"
 #include "products/precos/PrecificacaoDoItem.h"
 #include "stock/Arquivamento.h"
+#include "stock/Estoque.h"
 #include "stock/Lancamento.h"
 #include "stock/Precos.h"
 
@@ -48,7 +49,7 @@ QList<ProdutoListado> lista(Banco& banco, const Sql& escolha)
                                    .ncm = linha["codncm"].texto().trimmed(),
                                    .cest = linha["codcest"].texto().trimmed(),
                                    .comissao = linha["comissao"].valor(),
-                                   .ativo = linha["situacao"].texto() == "A",
+                                   .ativo = linha["situacao"].texto() == SituacaoProduto::ativo,
                                    .novoCusto = est_CustoUnitario(unitario),
                                    .novoPreco = RoundToCurr(2, unitario * (1 + lucro / 100))};
     }
@@ -136,7 +137,7 @@ std::vector<CampoNovo> camposRegistrados(const Reajuste& reajuste)
     codigo("fabric", reajuste.fabricante);
     percentual("comissao", reajuste.comissao);
     texto("codcest", reajuste.cest);
-    texto("situacao", reajuste.inativa ? "I" : "");
+    texto("situacao", reajuste.inativa ? SituacaoProduto::inativo : "");
     return campos;
 }
 

@@ -9,6 +9,7 @@
 #include "sales/FaltaDeEstoque.h"
 #include "sales/Razao.h"
 #include "sales/pedido/Pedidos.h"
+#include "stock/Estoque.h"
 #include "stock/GradeCor.h"
 #include "stock/LinhasDeProduto.h"
 #include "stock/Locais.h"
@@ -273,7 +274,7 @@ int ImportaItemDaRequisicao(Banco& banco, tve_Venda& pedido, const QString& linh
 {
     const QStringList campos = QuebraTexto(linha, ";");
     const auto cadastro = LinhaDoProduto(banco, {StrToInt2(campos.value(0))}, pedido.limitesPdv.PlanoTabelaPreco);
-    if (!cadastro || (*cadastro)["situacao"].texto() != "A")
+    if (!cadastro || (*cadastro)["situacao"].texto() != SituacaoProduto::ativo)
         AbortaComMsg("Item não encontrado.\n" + campos.value(0) + " " + campos.value(1));
     b_CheckCadEstoque produto = ProdutoDaLinha(*cadastro);
     const ItemDoPedido item{.quant = quantidadeRequisitada(campos.value(2).trimmed(), produto),

@@ -8,6 +8,7 @@
 #include "products/forms/cadastro/FormRegEstoqueCodbar.h"
 #include "products/forms/cadastro/FormsDeTributos.h"
 #include "products/precos/PrecificacaoDoItem.h"
+#include "stock/Estoque.h"
 #include "stock/GradeCor.h"
 #include "stock/Precos.h"
 #include "stock/Produtos.h"
@@ -146,11 +147,12 @@ void TFormRegEstoque::ProcSetValueFields()
 /// The columns whose controls the base form does not save by their names.
 QMap<QString, QString> TFormRegEstoque::colunasSemEdit() const
 {
-    QMap<QString, QString> colunas{{"tipo", tipoDoItem()},
-                                   {"cesta_basica", edtCestaBasica->isChecked() ? "1" : "0"},
-                                   {"situacao", boxSituacao->isChecked() ? "I" : "A"},
-                                   {"situacaocompra", boxSituacaoCompra->isChecked() ? "I" : "A"},
-                                   {"lote", tConfig::EstLote() && boxLote->isChecked() ? "1" : "0"}};
+    QMap<QString, QString> colunas{
+        {"tipo", tipoDoItem()},
+        {"cesta_basica", edtCestaBasica->isChecked() ? "1" : "0"},
+        {"situacao", boxSituacao->isChecked() ? SituacaoProduto::inativo : SituacaoProduto::ativo},
+        {"situacaocompra", boxSituacaoCompra->isChecked() ? SituacaoProduto::inativo : SituacaoProduto::ativo},
+        {"lote", tConfig::EstLote() && boxLote->isChecked() ? "1" : "0"}};
     if (edtTribSai->currentIndex() >= 0)
         colunas["icms_sai"] = fisco_CheckCodTributo(edtTribSai->currentText());
     return colunas;

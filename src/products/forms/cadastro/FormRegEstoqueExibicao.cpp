@@ -6,6 +6,7 @@
 #include "platform/Formatos.h"
 #include "products/cadastro/PainelDoProduto.h"
 #include "products/precos/PrecificacaoDoItem.h"
+#include "stock/Estoque.h"
 #include "stock/Precos.h"
 
 namespace {
@@ -43,8 +44,8 @@ void TFormRegEstoque::cliDtSetAfterScroll()
 void TFormRegEstoque::exibeClassificacao(const Linha& produto)
 {
     imgFoto->CarregaImagem(produto["codigo"].inteiro());
-    boxSituacao->setChecked(produto["situacao"].texto().trimmed() != "A");
-    boxSituacaoCompra->setChecked(produto["situacaocompra"].texto().trimmed() != "A");
+    boxSituacao->setChecked(produto["situacao"].texto().trimmed() != SituacaoProduto::ativo);
+    boxSituacaoCompra->setChecked(produto["situacaocompra"].texto().trimmed() != SituacaoProduto::ativo);
     boxLote->setChecked(produto["lote"].logico());
     const int autor = produto["usrultvnd"].inteiro();
     DefineEstado(lblUltVenda, "sinal", autor == CodUsuarioLogado() ? "" : "negativo");
