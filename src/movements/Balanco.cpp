@@ -39,7 +39,9 @@ void LancaBalanco(Banco& banco, const Contagem& contagem)
     Transacao transacao(banco);
     est_TravaProdutos(banco, {contagem.produto});
     const Currency diferenca = contagem.quant - SaldoNoLugar(banco, contagem.produto, contagem.lugar);
-    est_LancaEstoque(banco, {.codigo = contagem.produto, .movto = "BL", .quant = diferenca, .tipo = contagem.lugar});
+    est_LancaEstoque(
+        banco,
+        {.codigo = contagem.produto, .movto = MovtoEstoque::balanco, .quant = diferenca, .tipo = contagem.lugar});
     est_GravaDataBalanco(banco, contagem.produto);
     transacao.confirma();
 }

@@ -31,7 +31,7 @@ int GravaConsignacao(Banco& banco, const Consignacao& nota)
     for (const ItemConsignado& item : nota.itens) {
         produtos << item.codigo;
         saidas << LancamentoEstoque{.codigo = item.codigo,
-                                    .movto = "CS",
+                                    .movto = MovtoEstoque::consignacao,
                                     .docto = QString::number(numero),
                                     .data = agora,
                                     .quant = -item.quant,

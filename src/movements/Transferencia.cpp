@@ -85,7 +85,7 @@ QList<LancamentoEstoque> movimentosDo(const ItemTransferido& item, int numero, i
 {
     const auto movimento = [&](Currency quant, const QString& lugar, QChar lado) {
         return LancamentoEstoque{.codigo = item.codigo,
-                                 .movto = "TR",
+                                 .movto = MovtoEstoque::transferencia,
                                  .docto = QString::number(numero),
                                  .quant = quant,
                                  .tipo = lugar,

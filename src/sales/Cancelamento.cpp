@@ -253,7 +253,7 @@ void Cancelamento::cancelaEncomendas()
     for (const Linha& encomenda : encomendas) {
         est_LancaEstoque(m_banco,
                          {.codigo = encomenda["codprod"].inteiro(),
-                          .movto = "EN-",
+                          .movto = MovtoDoEstorno(MovtoEstoque::encomenda),
                           .docto = encomenda["codigo"].texto(),
                           .quant = -encomenda["quant"].valor(),
                           .grade = encomenda["grade"].inteiro(),

@@ -2,6 +2,7 @@
 
 #include "platform/Banco.h"
 #include "sales/Venda.h"
+#include "stock/Lancamento.h"
 
 /// An empty document with the logged user's seller and, where there are price tables, the default one.
 tve_Venda vnd_NovaVenda(Banco& banco);
@@ -26,7 +27,7 @@ void vnd_CarregaItemSe(Banco& banco, tve_Venda& venda, int codigo);
 [[nodiscard]] tve_Venda vnd_CarregaVenda(Banco& banco, int codigo);
 
 /// Replaces the document's lines by those of a stored sale: its stock movements, or an external order's own lines.
-void vnd_CarregaItensVenda(Banco& banco, tve_Venda& venda, int codigo, const QString& movto = "VE");
+void vnd_CarregaItensVenda(Banco& banco, tve_Venda& venda, int codigo, const QString& movto = MovtoEstoque::venda);
 
 [[nodiscard]] tve_Venda vnd_CarregaOrcamento(Banco& banco, int codigo);
 

@@ -94,7 +94,7 @@ void ajustaEncomenda(Banco& banco, int encomenda, LancamentoEstoque devolvido)
                                                 status = CASE WHEN quant > $2 THEN 'P' ELSE 'C' END
                         WHERE codigo = $1)",
                      {encomenda, devolvido.quant, Agora(), devolvido.codUser});
-    devolvido.movto = devolvido.quant > 0 ? "EN-" : "EN";
+    devolvido.movto = devolvido.quant > 0 ? MovtoDoEstorno(MovtoEstoque::encomenda) : MovtoEstoque::encomenda;
     devolvido.docto = QString::number(encomenda);
     devolvido.quant = -devolvido.quant;
     est_LancaEstoque(banco, devolvido);
@@ -108,7 +108,7 @@ void devolveAoEstoque(Banco& banco, int devolucao, const QList<t_ItensDev>& iten
     est_TravaProdutos(banco, produtos);
     for (const t_ItensDev& item : itens) {
         const LancamentoEstoque entrada{.codigo = item.codProd,
-                                        .movto = "DV",
+                                        .movto = MovtoEstoque::devolucao,
                                         .docto = QString::number(devolucao),
                                         .data = emissao,
                                         .quant = item.quant,
@@ -139,7 +139,7 @@ void retiraDoEstoque(Banco& banco, int devolucao)
         produtos << linha["codigo"].inteiro();
     est_TravaProdutos(banco, produtos);
     for (const Linha& linha : linhas) {
-        const LancamentoEstoque saida = EstornoDe(linha, "DV-");
+        const LancamentoEstoque saida = EstornoDe(linha, MovtoDoEstorno(MovtoEstoque::devolucao));
         est_LancaEstoque(banco, saida);
         if (const int encomenda = linha["encomenda"].inteiro())
             ajustaEncomenda(banco, encomenda, saida);

@@ -2,7 +2,7 @@
 
 #include "platform/Banco.h"
 #include "sales/Venda.h"
-#include "stock/Locais.h"
+#include "stock/Lancamento.h"
 
 /// Locks a loaded order until the caller's transaction ends. It ends the operation when somebody changed or cancelled
 /// the order, or moved it on, since it was loaded.
@@ -17,7 +17,7 @@ int vnd_GravaPedido(Banco& banco, const tve_Venda& venda);
 /// Where a document's lines are posted.
 struct DestinoDosItens {
     int venda = 0;
-    QString movto = "VE";
+    QString movto = MovtoEstoque::venda;
     QString lugar = Estoque::loja; ///< L store, D deposit, or a location's two digits.
 };
 

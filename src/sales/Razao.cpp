@@ -34,7 +34,7 @@ QList<LancamentoEstoque> EstornosDe(Banco& banco, const Sql& condicao)
          banco.AbreSQL("SELECT r.*, d.locdep FROM razaloja r LEFT JOIN razalocdep d ON d.chavepri = r.chavepri "
                        "WHERE r.movto = 'VE' AND r.info <> 'RET' AND"
                        + condicao + "ORDER BY r.chavepri"))
-        estornos << EstornoDe(linha, "VE-");
+        estornos << EstornoDe(linha, MovtoDoEstorno(MovtoEstoque::venda));
     return estornos;
 }
 

@@ -104,7 +104,7 @@ void SubstituiItemDaVenda(Banco& banco, int venda, const ItemVendido& item, cons
         est_TravaProdutos(banco, {item.produto, novo.codigo});
         const qint64 incluido = est_LancaEstoque(banco,
                                                  {.codigo = novo.codigo,
-                                                  .movto = "VE",
+                                                  .movto = MovtoEstoque::venda,
                                                   .docto = QString::number(venda),
                                                   .quant = -item.quant,
                                                   .grade = novo.grade,

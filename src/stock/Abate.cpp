@@ -9,8 +9,6 @@
 
 namespace {
 
-const QString saidaDaCarcaca = "PA", entradaDaParte = "RA";
-
 int registraMovimento(Banco& banco, const CarcacaComprada& carcaca, Currency perda)
 {
     const Atribuicoes movimento = {{"data", Agora()},
@@ -82,11 +80,11 @@ int est_LancaRendimentoAbate(Banco& banco, const CarcacaComprada& carcaca)
         const int produto = parte["codparte"].inteiro();
         const bool herdaCusto = parte["flagatucusto"].logico();
         const Currency custo = herdaCusto ? est_CustoUnitario(Fracao(carcaca.custo)) : parte["custo"].valor();
-        lanca(produto, entradaDaParte, liquido * parte["perc_rendimento"].valor() / 100, custo);
+        lanca(produto, MovtoEstoque::parteDaCarcaca, liquido * parte["perc_rendimento"].valor() / 100, custo);
         if (herdaCusto)
             est_AtualizaCusto(banco, produto, custo);
     }
-    lanca(carcaca.codigo, saidaDaCarcaca, -carcaca.quant, carcaca.custo);
+    lanca(carcaca.codigo, MovtoEstoque::carcaca, -carcaca.quant, carcaca.custo);
     if (std::ranges::any_of(partes, [](const Linha& parte) { return parte["flagatucusto"].logico(); }))
         est_PrecificaPartesAbate(banco, numero);
     transacao.confirma();
@@ -121,16 +119,17 @@ MovimentoDeAbate CarregaAbate(Banco& banco, int numero)
                            .refcia = (*linha)["refcia"].texto(),
                            .fornecedor = (*linha)["fornecnome"].texto().trimmed(),
                            .perda = (*linha)["perda"].valor()};
-    for (const Linha& lancado : banco.AbreSQL("SELECT r.codigo, r.movto, r.quant, r.unitario, e.nome, e.un "
-                                              "FROM razaloja r JOIN estoque e ON e.codigo = r.codigo "
-                                              "WHERE r.processo = $1 AND r.movto IN ($2, $3) ORDER BY r.chavepri",
-                                              {QString::number(numero), saidaDaCarcaca, entradaDaParte})) {
+    for (const Linha& lancado :
+         banco.AbreSQL("SELECT r.codigo, r.movto, r.quant, r.unitario, e.nome, e.un "
+                       "FROM razaloja r JOIN estoque e ON e.codigo = r.codigo "
+                       "WHERE r.processo = $1 AND r.movto IN ($2, $3) ORDER BY r.chavepri",
+                       {QString::number(numero), MovtoEstoque::carcaca, MovtoEstoque::parteDaCarcaca})) {
         const ItemDoAbate item{.codigo = lancado["codigo"].inteiro(),
                                .nome = lancado["nome"].texto().trimmed(),
                                .un = lancado["un"].texto().trimmed(),
                                .quant = lancado["quant"].valor().abs(),
                                .custo = lancado["unitario"].valor()};
-        if (lancado["movto"].texto() == saidaDaCarcaca)
+        if (lancado["movto"].texto() == MovtoEstoque::carcaca)
             abate.carcaca = item;
         else
             abate.partes << item;

@@ -14,7 +14,7 @@ struct Lugar {
 
 bool ehEstorno(const QString& movto)
 {
-    return movto.mid(2) == "-" || movto == "MIX" || movto == "MP";
+    return movto.mid(2) == "-" || movto == MovtoInterno::estorno || movto == MovtoInterno::desfeito;
 }
 
 bool exigeDetalhes(const LancamentoEstoque& linha)
@@ -70,7 +70,8 @@ void exigeGrades(Banco& banco, const QList<LancamentoEstoque>& linhas)
 /// A reversal moves the components exactly when the movement that it undoes did.
 bool moveComponentes(const LancamentoEstoque& linha)
 {
-    static const QStringList semComponentes = {"VE", "CO", "IT", "BL", "TR"};
+    using namespace MovtoEstoque;
+    static const QStringList semComponentes = {venda, compra, componente, balanco, transferencia};
     const QString movto = linha.movto.trimmed();
     if (linha.semComponentes || semComponentes.contains(movto.left(2)))
         return false;
@@ -98,7 +99,8 @@ QHash<int, QList<Linha>> componentesDe(Banco& banco, const QList<LancamentoEstoq
 LancamentoEstoque doComponente(const LancamentoEstoque& kit, const Linha& componente)
 {
     return {.codigo = componente["codprod"].inteiro(),
-            .movto = ehEstorno(kit.movto.trimmed()) ? "IT-" : "IT",
+            .movto =
+                ehEstorno(kit.movto.trimmed()) ? MovtoDoEstorno(MovtoEstoque::componente) : MovtoEstoque::componente,
             .docto = kit.docto,
             .data = kit.data,
             .quant = kit.quant * componente["quant"].valor(),
@@ -118,6 +120,11 @@ Sql instrucaoDe(const LancamentoEstoque& linha)
 }
 
 } // namespace
+
+QString MovtoDoEstorno(const QString& movto)
+{
+    return movto + u'-';
+}
 
 qint64 est_LancaEstoque(Banco& banco, const LancamentoEstoque& linha)
 {

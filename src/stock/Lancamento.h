@@ -4,11 +4,32 @@
 #include "platform/Relogio.h"
 #include "stock/Locais.h"
 
+/// `razaloja.movto`.
+namespace MovtoEstoque {
+inline const QString venda = "VE", devolucao = "DV", encomenda = "EN", compra = "CO", balanco = "BL";
+inline const QString transferencia = "TR", consignacao = "CS", producao = "PS";
+inline const QString componente = "IT"; ///< It leaves with its kit.
+inline const QString carcaca = "PA", parteDaCarcaca = "RA";
+} // namespace MovtoEstoque
+
+/// `razaloja.movto` of an internal movement's rows.
+namespace MovtoInterno {
+inline const QString lancado = "MI";
+inline const QString desfeito = "MP";  ///< Undoes a row of a pending movement, and is then deleted with it.
+inline const QString estorno = "MIX";  ///< Reverses a row...
+inline const QString estornado = "XX"; ///< ...which becomes this.
+/// `razaloja.info` of the row that a transfer writes at the other place.
+inline const QString contrapartida = "TRANSF";
+} // namespace MovtoInterno
+
+/// The `movto` that undoes one. Internal movements have their own.
+QString MovtoDoEstorno(const QString& movto);
+
 /// One line of the stock ledger. A negative quantity leaves the store.
 struct LancamentoEstoque {
     int codigo = 0; ///< The product.
-    QString movto;  ///< "VE" sale, "CO" purchase...; a third character "-" marks the reversal of the first two.
-    QString docto;  ///< The document that caused it, such as the sale number.
+    QString movto;
+    QString docto; ///< The document that caused it, such as the sale number.
     QDateTime data = Agora();
     Currency quant; ///< In base units.
     int grade = 0;

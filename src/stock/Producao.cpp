@@ -53,7 +53,7 @@ QList<LancamentoEstoque> lancamentosDo(const tEst_AProduzir& item, int numero, c
     QList<LancamentoEstoque> lancamentos;
     const auto lanca = [&](int produto, Currency quant, const QString& lugar) {
         lancamentos << LancamentoEstoque{.codigo = produto,
-                                         .movto = "PS",
+                                         .movto = MovtoEstoque::producao,
                                          .docto = QString::number(numero != 0 ? numero : item.codigo),
                                          .data = momento,
                                          .quant = quant,
@@ -174,7 +174,7 @@ bool est_EstornaProducao(Banco& banco, int numero)
         const bool noLocal = tConfig::EstQuantLoc() && movimento["tipo"].texto() == Estoque::deposito;
         est_LancaEstoque(banco,
                          {.codigo = movimento["codigo"].inteiro(),
-                          .movto = "PS-",
+                          .movto = MovtoDoEstorno(MovtoEstoque::producao),
                           .docto = QString::number(numero),
                           .quant = -movimento["quant"].valor(),
                           .grade = movimento["grade"].inteiro(),

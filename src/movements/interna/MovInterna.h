@@ -4,19 +4,9 @@
 #include "core/VersaoDeDocumento.h"
 #include "movements/interna/TipoMovInterna.h"
 #include "platform/Relogio.h"
-#include "stock/Locais.h"
+#include "stock/Lancamento.h"
 
 // An internal movement: a loss, own use, a return to a supplier, a shipment to another store.
-
-/// `razaloja.movto` of a movement's rows.
-namespace MovtoInterno {
-inline const QString lancado = "MI";
-inline const QString desfeito = "MP";  ///< Undoes a row of a pending movement, and is then deleted with it.
-inline const QString estorno = "MIX";  ///< Reverses a row...
-inline const QString estornado = "XX"; ///< ...which becomes this.
-/// `razaloja.info` of the row that a transfer writes at the other place.
-inline const QString contrapartida = "TRANSF";
-} // namespace MovtoInterno
 
 struct ItemMovInterna {
     int codigo = 0;

@@ -239,7 +239,7 @@ void GravacaoDaVenda::gravaItem(const ItemDbf& item)
 LancamentoEstoque GravacaoDaVenda::saidaDe(const ItemDbf& item) const
 {
     return {.codigo = item.codigo,
-            .movto = "VE",
+            .movto = MovtoEstoque::venda,
             .docto = QString::number(m_chave),
             .quant = -item.quant,
             .grade = item.grade,
@@ -258,7 +258,7 @@ void GravacaoDaVenda::gravaEncomenda(const ItemDbf& item, qint64 movimento)
 {
     const int codigo = PegaProximoNumero(m_banco, "ENCOMEND");
     LancamentoEstoque reserva = saidaDe(item);
-    reserva.movto = "EN";
+    reserva.movto = MovtoEstoque::encomenda;
     reserva.docto = QString::number(codigo);
     reserva.quant = item.quant;
     est_LancaEstoque(m_banco, reserva);

@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "platform/Formatos.h"
+#include "stock/Lancamento.h"
 #include "stock/TelasDeCompras.h"
 #include "stock/TelasDeMovimentacao.h"
 
@@ -55,16 +56,23 @@ Resultado HistoricoDoProduto(Banco& banco, const FiltroDoHistorico& filtro)
 
 void AbreDocumentoDoLancamento(Banco& banco, const Linha& lancamento)
 {
-    static const QMap<QString, void (*)(int)> telas{
-        {"VE", abre<TelaVendaOuPedido>},    {"VE-", abre<TelaVendaOuPedido>}, {"MP", abre<TelaVendaOuPedido>},
-        {"MI", abre<TelaMovInterna>},       {"PA", abre<TelaMovAbate>},       {"RA", abre<TelaMovAbate>},
-        {"CS", abre<TelaConsignacao>},      {"PS", abre<TelaOrdemProducao>},  {"TR", abre<TelaTransferencia>},
-        {"CO", abre<TelaRecebimentoCompra>}};
+    using namespace MovtoEstoque;
+    static const QString vendaDesfeita = MovtoDoEstorno(venda);
+    static const QMap<QString, void (*)(int)> telas{{venda, abre<TelaVendaOuPedido>},
+                                                    {vendaDesfeita, abre<TelaVendaOuPedido>},
+                                                    {MovtoInterno::desfeito, abre<TelaVendaOuPedido>},
+                                                    {MovtoInterno::lancado, abre<TelaMovInterna>},
+                                                    {carcaca, abre<TelaMovAbate>},
+                                                    {parteDaCarcaca, abre<TelaMovAbate>},
+                                                    {consignacao, abre<TelaConsignacao>},
+                                                    {producao, abre<TelaOrdemProducao>},
+                                                    {transferencia, abre<TelaTransferencia>},
+                                                    {compra, abre<TelaRecebimentoCompra>}};
     const QString movto = lancamento["movto"].texto().trimmed();
     const int numero =
-        movto == "CO" ? compraDe(banco, lancamento) : StrToInt2(lancamento["processo"].texto().trimmed());
+        movto == compra ? compraDe(banco, lancamento) : StrToInt2(lancamento["processo"].texto().trimmed());
     // With no number those screens would start a new document.
-    if (!telas.contains(movto) || numero <= 0 || (movto == "VE-" && ehPedido(banco, numero)))
+    if (!telas.contains(movto) || numero <= 0 || (movto == vendaDesfeita && ehPedido(banco, numero)))
         AbortaComMsg("Não é possível visualizar o processo do registro selecionado.");
     telas[movto](numero);
 }

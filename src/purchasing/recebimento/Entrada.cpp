@@ -126,7 +126,7 @@ private:
     QList<LancamentoEstoque> movimentosDe(const ItemDeCompra& item)
     {
         LancamentoEstoque movimento{.codigo = item.codprod,
-                                    .movto = "CO",
+                                    .movto = MovtoEstoque::compra,
                                     .docto = m_compra.refcia(),
                                     .data = m_momento,
                                     .quant = item.unidades(),

@@ -8,14 +8,18 @@
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
 #include "products/consultas/Historico.h"
+#include "stock/Lancamento.h"
 #include "stock/Lotes.h"
 
 TFormEstHistorico::TFormEstHistorico(const TelaHistoricoEstoque& link)
     : TFormConsultaModulos("Registros de Movimentação por Item", "razaloja")
     , m_link(link)
 {
-    for (const auto& [nome, movto] : {std::pair{"Geral", ""}, {"Compra", "CO"}, {"Venda", "VE"}, {"Balanço", "BL"}})
-        boxMovto->addItem(nome, QString(movto));
+    for (const auto& [nome, movto] : {std::pair{"Geral", QString("")},
+                                      {"Compra", MovtoEstoque::compra},
+                                      {"Venda", MovtoEstoque::venda},
+                                      {"Balanço", MovtoEstoque::balanco}})
+        boxMovto->addItem(nome, movto);
     QWidget* pnlGradeCor = Bloco({EmLinha({{"Grade (0 - Geral):", edtGrade, 13},
                                            {"", edtNomeGrade},
                                            {"Cor (0 - Geral):", edtCor, 13},
