@@ -80,6 +80,7 @@ struct tEscrit_Registro {
     QList<tEscrit_Itens> itens;
     QList<tEscrit_Totalizadores> totalizadores;
 
+    bool entrada() const { return operacao == "E"; }
     /// An entry's whole CFOP from its last three digits: 1 from the store's own state, 2 from another.
     int cfopDeEntrada(int operacaoFiscal) const { return (resp.uf == filial.cidade.uf ? 1000 : 2000) + operacaoFiscal; }
 };

@@ -20,9 +20,9 @@ void zeraValores(tEscrit_Itens& item)
 
 void calculaPisCofins(const tEscrit_Registro& registro, tEscrit_Itens& item)
 {
-    if (Escrit_SemPisCofins(item.cfop, registro.operacao == "S", registro.filial)) {
+    if (Escrit_SemPisCofins(item.cfop, !registro.entrada(), registro.filial)) {
         const char *semContribuicao = "07", *semCredito = "70";
-        item.cstPis = item.cstCofins = registro.operacao == "S" ? semContribuicao : semCredito;
+        item.cstPis = item.cstCofins = registro.entrada() ? semCredito : semContribuicao;
         item.aliqPis = item.aliqCofins = 0;
         item.naturezaPis = "999";
     }

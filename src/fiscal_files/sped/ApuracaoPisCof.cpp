@@ -124,13 +124,13 @@ void Apurador::nota(tC100& nota)
         return;
     nfce(nota);
     for (tEscrit_Itens& item : nota.doc.itens) {
-        if (nota.doc.operacao == "E")
+        if (nota.doc.entrada())
             entrada(item);
         else
             receitaDeNota(item, nota.doc);
         pRelPisCof(item);
     }
-    if (nota.doc.operacao == "E") {
+    if (nota.doc.entrada()) {
         nota.doc.vPis = SomaDe(nota.doc.itens, &tEscrit_Itens::vPis);
         nota.doc.vCofins = SomaDe(nota.doc.itens, &tEscrit_Itens::vCofins);
     }

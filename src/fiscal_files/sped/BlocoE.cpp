@@ -42,7 +42,7 @@ void somaAnaliticos(tE110& apuracao, const t0140& loja)
 {
     const auto icms = [](const Analiticos& linhas) { return SomaDe(linhas, &tAnalitico::VL_ICMS); };
     for (const tC100& nota : loja.RegC100)
-        (nota.doc.operacao == "E" ? apuracao.creditos : apuracao.debitos) += icms(nota.RegC190);
+        (nota.doc.entrada() ? apuracao.creditos : apuracao.debitos) += icms(nota.RegC190);
     for (const tC350& nota : loja.RegC350)
         apuracao.debitos += icms(nota.RegC390);
     for (const tC400& ecf : loja.RegC400)

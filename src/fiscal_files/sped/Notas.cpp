@@ -110,7 +110,7 @@ void reuneNotasProprias(GeracaoSped& sped, t0140& loja)
     for (int feitas = 0; const Linha& nota : notas) {
         sped.informa("Registro C100 (Própria) - " + nota["numero"].texto(), ++feitas, notas.tamanho());
         const tEscrit_Registro doc = Escrit_CarregaNfe(sped.banco, nota["codigo"].inteiro());
-        const bool soDeduz = sped.Contribuicoes && sped.cumulativa() && doc.operacao == "E";
+        const bool soDeduz = sped.Contribuicoes && sped.cumulativa() && doc.entrada();
         if (!soDeduz)
             MontaC100(sped, loja, doc);
         else if (!semEfeito(doc))
@@ -154,7 +154,7 @@ void reuneSerieDeNfce(GeracaoSped& sped, t0140& loja, int serie)
 std::vector<CampoSped> identificacao(const tC100& nota)
 {
     const tEscrit_Registro& doc = nota.doc;
-    return {doc.operacao == "E" ? "0" : "1",
+    return {doc.entrada() ? "0" : "1",
             doc.emitente == "P" ? "0" : "1",
             VazioSe(semEfeito(doc) || ehNfce(doc), doc.resp.cpfcgc),
             doc.especie,
