@@ -178,7 +178,7 @@ void insereEntrega(Banco& banco, const tEntrega& entrega, bool deEncomendas)
     if (std::ranges::none_of(entrega.itens, ehDaqui))
         return;
     const int codigo = PegaProximoNumero(banco, "ENTREGA");
-    gravaCabecalho(banco, codigo, entrega, deEncomendas ? "E" : "A");
+    gravaCabecalho(banco, codigo, entrega, deEncomendas ? PosicaoEntrega::encomenda : PosicaoEntrega::programada);
     for (const tEntrega::tItem& item : entrega.itens) {
         if (ehDaqui(item))
             insereItem(banco, codigo, item);
@@ -191,7 +191,7 @@ void atualizaEntrega(Banco& banco, const tEntrega& entrega)
 {
     const QString posicao =
         banco.escalar("SELECT posicao FROM entrega WHERE codigo = $1 FOR NO KEY UPDATE", {entrega.codigo}).texto();
-    if (posicao == "C" || posicao == "F")
+    if (tEntrega{.posicao = posicao}.encerrada())
         throw Erro("A entrega já foi concluída ou cancelada.\nNão é possível continuar.");
     gravaCabecalho(banco, entrega.codigo, entrega, posicao);
     for (const tEntrega::tItem& item : entrega.itens) {
@@ -322,12 +322,14 @@ void tEntrega::entregaTodos(bool tudo)
 
 QString tEntrega::posicaoPelasQuantidades() const
 {
-    if (posicao == "C")
+    using namespace PosicaoEntrega;
+    if (posicao == cancelada)
         return posicao;
     if (std::ranges::all_of(itens, [](const tItem& item) { return item.qtEntregar == 0; }))
-        return posicao == "E" ? "E" : "N";
-    return std::ranges::all_of(itens, [](const tItem& item) { return item.qtEntregar <= item.programado("F"); }) ? "F"
-                                                                                                                 : "A";
+        return posicao == encomenda ? encomenda : semEntrega;
+    const bool completa =
+        std::ranges::all_of(itens, [](const tItem& item) { return item.qtEntregar <= item.programado(entregue); });
+    return completa ? entregue : programada;
 }
 
 tEntrega EntregaDoDav(Banco& banco, int dav)
@@ -510,7 +512,8 @@ QStringList CancelaEntregasDaVenda(Banco& banco, int venda)
     banco.ExecutaSQL("UPDATE entrega_p SET romaneio = 0, posicao = 'C' WHERE codigo = ANY ($1) AND posicao <> 'F'",
                      {entregas});
     retiraDosRomaneios(banco, entregas);
-    banco.atualiza("entrega", {{"posicao", "C"}, {"dtstatus", Agora()}, {"coduser", CodUsuarioLogado()}},
+    banco.atualiza("entrega",
+                   {{"posicao", PosicaoEntrega::cancelada}, {"dtstatus", Agora()}, {"coduser", CodUsuarioLogado()}},
                    {"codigo = ANY ($1)", {entregas}});
     return entregues;
 }

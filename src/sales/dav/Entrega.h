@@ -13,6 +13,12 @@ struct tProgramacao {
     Currency devoluc;
 };
 
+/// `posicao` of `entrega`, and of its shipments in `entrega_p`.
+namespace PosicaoEntrega {
+inline const QString semEntrega = "N", aProgramar = "B", programada = "A", entregue = "F", cancelada = "C";
+inline const QString encomenda = "E"; ///< Only ordered goods.
+} // namespace PosicaoEntrega
+
 /// The delivery of a DAV: where its goods go, and how much of each.
 struct tEntrega {
     struct tItem {
@@ -51,13 +57,12 @@ struct tEntrega {
     QString cep;
     int cidade = 0;
     QString obs;
-    /// N nothing to deliver, B to be programmed, A programmed, F delivered, E only ordered goods, C cancelled.
-    QString posicao = "A";
+    QString posicao = PosicaoEntrega::programada;
     int codUser = 0;
     int davPre = 0;
     QList<tItem> itens;
 
-    bool encerrada() const { return posicao == "F" || posicao == "C"; }
+    bool encerrada() const { return posicao == PosicaoEntrega::entregue || posicao == PosicaoEntrega::cancelada; }
     /// The position that its quantities give it now.
     QString posicaoPelasQuantidades() const;
     /// All that is left of each item, or nothing of any. Ordered goods stay as they are.

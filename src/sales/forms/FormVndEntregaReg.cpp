@@ -8,8 +8,12 @@ namespace {
 
 QString textoDaPosicao(const QString& posicao)
 {
-    static const QMap<QString, QString> textos{
-        {"A", "A entregar"}, {"F", "Entregue"}, {"N", "Nada a entregar"}, {"E", "Encomenda"}, {"C", "Cancelada"}};
+    using namespace PosicaoEntrega;
+    static const QMap<QString, QString> textos{{programada, "A entregar"},
+                                               {entregue, "Entregue"},
+                                               {semEntrega, "Nada a entregar"},
+                                               {encomenda, "Encomenda"},
+                                               {cancelada, "Cancelada"}};
     return textos.value(posicao, posicao);
 }
 
