@@ -9,7 +9,7 @@ struct CreditoCliente {
     Currency aVencer;
     Currency chequesDevolvidos;
     Currency limite; ///< 0 means no limit.
-    QString posicao; ///< L released, B blocked; empty for an unknown customer.
+    QString posicao; ///< `PosicaoCliente`; empty for an unknown customer.
 
     Currency aberto() const { return vencido + aVencer; }
 };

@@ -105,7 +105,7 @@ struct ClienteDbf : LinhaDbf {
     QString nome;
     QString cpfcgc;
     QString inscestrg;
-    QString posicao; ///< L free, B blocked.
+    QString posicao; ///< `PosicaoCliente`.
     Currency limite;
     QString endereco;
     int numero = 0;

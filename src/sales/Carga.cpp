@@ -1,6 +1,7 @@
 #include "sales/Carga.h"
 
 #include "core/Configuracao.h"
+#include "core/Consumidor.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "finance/Credito.h"
@@ -125,7 +126,7 @@ void vnd_CarregaCliente(Banco& banco, tve_Venda& venda, int codigo)
                     .limite = cliente["limite"].valor(),
                     .creditoAberto = cliente["credito"].valor(),
                     .vencido = ChecaCreditoCliente(banco, codigo).vencido,
-                    .bloqueado = aparado(cliente, "posicao") == "B"};
+                    .bloqueado = aparado(cliente, "posicao") == PosicaoCliente::bloqueado};
 }
 
 void vnd_CarregaVendedor(Banco& banco, tve_Venda& venda, int codigo)

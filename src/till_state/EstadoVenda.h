@@ -24,7 +24,7 @@ struct tConsumidorFinal {
 /// The customer's credit position, as last checked.
 struct tCreditoCliente {
     int codigo = 0;
-    QString posicao = "L"; ///< L free, B blocked.
+    QString posicao = PosicaoCliente::liberado;
     Currency limite;
     Currency debitoVencido;
     Currency debitoAberto;

@@ -17,6 +17,12 @@ bool debitoLiberado(const Caixa& caixa)
     return PodeLiberarDebito(caixa.venda.liberacaoSupervisor);
 }
 
+/// Anyone not blocked is free, also where no letter says so.
+QString posicaoGravada(const QString& letra)
+{
+    return letra == PosicaoCliente::bloqueado ? letra : PosicaoCliente::liberado;
+}
+
 tCreditoCliente posicaoCentral(Caixa& caixa, int cliente)
 {
     const CreditoCliente central = ChecaCreditoCliente(caixa.banco, cliente);
@@ -24,7 +30,7 @@ tCreditoCliente posicaoCentral(Caixa& caixa, int cliente)
     // No release covers what the shop refuses outright.
     const bool liberado = debitoLiberado(caixa);
     if (!liberado || tConfig::EcfBloqueioCliBloq())
-        credito.posicao = central.posicao == "B" ? "B" : "L";
+        credito.posicao = posicaoGravada(central.posicao);
     if (!liberado || tConfig::EcfBloqueioCliVencido())
         credito.debitoVencido = central.vencido;
     if (!liberado)
@@ -41,7 +47,7 @@ tCreditoCliente posicaoDe(Caixa& caixa, int cliente)
         AtivaModoOffLine(caixa);
     }
     const tDbfPessoa pessoa(caixa.dmECF, cliente);
-    return {.codigo = cliente, .posicao = pessoa.posicao == "B" ? "B" : "L", .limite = pessoa.limite};
+    return {.codigo = cliente, .posicao = posicaoGravada(pessoa.posicao), .limite = pessoa.limite};
 }
 
 QStringList liberacoesExigidas(const tCreditoCliente& credito, Currency valor)
@@ -51,7 +57,7 @@ QStringList liberacoesExigidas(const tCreditoCliente& credito, Currency valor)
         pedidos << "Solicite Supervisão: Débito vencido.";
     if (credito.limite > 0 && credito.limite < valor + credito.debitoAberto)
         pedidos << "Limite excedido. Solicite Supervisão.";
-    if (credito.posicao == "B")
+    if (credito.posicao == PosicaoCliente::bloqueado)
         pedidos << "Solicite liberação de Supervisor.";
     if (credito.chequesDevolvidos > 0)
         pedidos << "Solicite Supervisão - Cadastro de Cheque";
@@ -90,7 +96,7 @@ void VerificaBloqueioCliente(Caixa& caixa, Currency valor)
     const bool alemDaTolerancia = credito.limite > 0 && tolerancia > 0
         && credito.limite + credito.limite * tolerancia / 100 < credito.debitoAberto + valor;
     if (alemDaTolerancia || (tConfig::EcfBloqueioCliVencido() && credito.debitoVencido > 0)
-        || (tConfig::EcfBloqueioCliBloq() && credito.posicao == "B")) {
+        || (tConfig::EcfBloqueioCliBloq() && credito.posicao == PosicaoCliente::bloqueado)) {
         AbreTela(TelaAvisoLimiteExcedido{});
         throw Abortado();
     }

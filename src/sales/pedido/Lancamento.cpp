@@ -2,6 +2,7 @@
 
 #include "core/ArquivoDeTexto.h"
 #include "core/Configuracao.h"
+#include "core/Consumidor.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
@@ -159,7 +160,7 @@ bool CheckSupervisorDeb(tve_Venda& pedido, const AnaliseDoCliente& cliente)
 {
     const CreditoCliente& debitos = cliente.debitos;
     QStringList ocorrencias;
-    if (debitos.posicao == "B")
+    if (debitos.posicao == PosicaoCliente::bloqueado)
         ocorrencias << "Bloqueado";
     if (debitos.vencido > 0)
         ocorrencias << "Débito Vencido";
