@@ -126,7 +126,7 @@ int tCtrlFinanc::GravaQuitacao(const Quitacao& quitacao)
         const Currency dinheiro = std::min(verba.dinheiro, devido);
         const Currency transferido = std::min(verba.transferido, devido - dinheiro);
         baixa(parcela, operacao, {dinheiro, transferido},
-              quitacao.origem == "E" ? ContaGerencialDoCaixa() : parcela.grConta);
+              quitacao.origem == OrigemDaQuitacao::caixa ? ContaGerencialDoCaixa() : parcela.grConta);
         verba = {verba.dinheiro - dinheiro, verba.transferido - transferido};
     }
     for (const tCheque& cheque : std::as_const(m_cheques.cheques))
@@ -324,15 +324,15 @@ QString NomeOrigemQuitacao(const QString& origem)
     static const QHash<QString, QString> nomes{
         {"B", "Borderô"},
         {"C", "Baixa Auto. Cheque"},
-        {"E", "Baixa por PAF-ECF"},
+        {OrigemDaQuitacao::caixa, "Baixa por PAF-ECF"},
         {"F", "Contas Gerenciais"},
         {"G", "Baixa Automática"},
         {"M", "Quitação Manual"},
-        {"P", "Quitação por Pessoa"},
+        {OrigemDaQuitacao::porPessoa, "Quitação por Pessoa"},
         {"R", "Arq.Remessa Bancário"},
         {"T", "Baixa Auto. Cartão"},
         {"O", "Conciliador"},
-        {"L", "Baixa Gerencial Automatizada"},
+        {OrigemDaQuitacao::baixaGerencial, "Baixa Gerencial Automatizada"},
     };
     return nomes.value(origem, origem);
 }

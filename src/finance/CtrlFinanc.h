@@ -3,9 +3,14 @@
 #include "finance/Cheque.h"
 #include "finance/Financ.h"
 
+/// `recop.origem` and `pagop.origem`, as this program writes them; others are in `NomeOrigemQuitacao`.
+namespace OrigemDaQuitacao {
+inline const QString caixa = "E", porPessoa = "P", baixaGerencial = "L";
+}
+
 /// What was handed over to settle the selected instalments.
 struct Quitacao {
-    QString origem; ///< Where it was made; see `NomeOrigemQuitacao`. The till is "E".
+    QString origem; ///< `OrigemDaQuitacao`.
     QString obs;
     Currency dinheiro; ///< What exceeds the debt is change, and is not recorded.
     Currency cheque;   ///< The operator is asked for the cheques that make it up.
@@ -16,7 +21,7 @@ struct Quitacao {
 ///
 ///     controle.Extrato(cliente, PosicaoFinanc::aberta, Hoje());
 ///     controle.SelecionaItem(codigo, true);
-///     const int operacao = controle.Quitar({.origem = "E", .dinheiro = 50_rs});
+///     const int operacao = controle.Quitar({.origem = OrigemDaQuitacao::caixa, .dinheiro = 50_rs});
 ///
 /// The list is not refreshed by settling: load it again. A refusal warns, ends the operation and writes nothing.
 class tCtrlFinanc {

@@ -149,7 +149,7 @@ int QuitacaoEmLote::finaliza(const PagamentoDoLote& pagamento, DialogosDaBaixa& 
         baixa = baixaAutomatizada(pagamento.descAcres, dialogos);
         aplicaContas(*baixa, m_controle);
         aplicaContas(*baixa, tentativa);
-        quitacao.origem = "L";
+        quitacao.origem = OrigemDaQuitacao::baixaGerencial;
     }
 
     int operacao = 0;
@@ -213,12 +213,15 @@ Quitacao QuitacaoEmLote::quitacaoDe(const PagamentoDoLote& pagamento) const
 {
     const Currency total = m_controle.GetTotalSelecionado() + pagamento.descAcres;
     if (m_controle.tipo() == TipoFinanc::Pagar)
-        return {.origem = "P", .obs = pagamento.obs, .dinheiro = total};
+        return {.origem = OrigemDaQuitacao::porPessoa, .obs = pagamento.obs, .dinheiro = total};
 
     if (const Currency informado = pagamento.dinheiro + pagamento.cheque; informado > total)
         AbortaComMsg("Valor informado é maior que o valor total.\n\n  Total:          R$ " + CurrToStr2(total)
                      + "\n  Informado: R$ " + CurrToStr2(informado));
-    return {.origem = "P", .obs = pagamento.obs, .dinheiro = pagamento.dinheiro, .cheque = pagamento.cheque};
+    return {.origem = OrigemDaQuitacao::porPessoa,
+            .obs = pagamento.obs,
+            .dinheiro = pagamento.dinheiro,
+            .cheque = pagamento.cheque};
 }
 
 Currency DescAcresDoLote(Currency selecionado, Currency digitado, bool percentual)

@@ -96,7 +96,7 @@ void Gravacao::abreTransacao()
 Quitacao Gravacao::quitacao() const
 {
     const EstadoPagamento& pago = m_caixa.pagamento;
-    return {.origem = "E",
+    return {.origem = OrigemDaQuitacao::caixa,
             .dinheiro = TotalEspeciesPagto(pago) - pago.ValorCH - pago.ValorCT,
             .cheque = pago.ValorCH,
             .outros = pago.ValorCT};
