@@ -2,6 +2,12 @@
 
 #include "platform/Banco.h"
 
+/// `cliente.tpcad`: what a person is to the shop.
+namespace TipoCadastro {
+inline const QString cliente = "C", fornecedor = "F", fabricante = "B", representante = "P", transportadora = "T";
+inline const QString outros = "O";
+} // namespace TipoCadastro
+
 /// A customer, supplier, maker or card administrator, wherever it was read from.
 struct tMdlPessoa {
     int codigo = 0;
@@ -45,7 +51,7 @@ struct tMdlPessoa {
     int carenciaDt = 0; ///< The segment's days of grace.
 
     QString fantasia;
-    QString tpCad; ///< C customer, F supplier, B maker, P representative, T carrier, O other.
+    QString tpCad;
     QString site;
     QString contato;
     int codFil = 0;

@@ -4,14 +4,19 @@
 #include "core/Consumidor.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
+#include "finance/Pessoa.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 
 namespace {
 
 const std::pair<QString, QString> relacionamentos[] = {
-    {"C", "Cliente"},       {"F", "Fornecedor"},     {"B", "Fabricante"},
-    {"P", "Representante"}, {"T", "Transportadora"}, {"O", "Outros"},
+    {TipoCadastro::cliente, "Cliente"},
+    {TipoCadastro::fornecedor, "Fornecedor"},
+    {TipoCadastro::fabricante, "Fabricante"},
+    {TipoCadastro::representante, "Representante"},
+    {TipoCadastro::transportadora, "Transportadora"},
+    {TipoCadastro::outros, "Outros"},
 };
 
 } // namespace
@@ -40,7 +45,7 @@ QString ClassificaTpCad(const QString& texto)
 
 bool FornecedorOuFabricante(const QString& tpCad)
 {
-    return tpCad == "F" || tpCad == "B";
+    return tpCad == TipoCadastro::fornecedor || tpCad == TipoCadastro::fabricante;
 }
 
 bool CpfCgcIdentifica(const QString& cpfCgc)

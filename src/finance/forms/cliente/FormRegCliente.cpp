@@ -170,7 +170,7 @@ void TFormRegCliente::ajustaCamposCpfCgc()
 void TFormRegCliente::ajustaRelacionamento()
 {
     const bool fornecedor = FornecedorOuFabricante(tpCad());
-    const bool transportadora = tpCad() == "T";
+    const bool transportadora = tpCad() == TipoCadastro::transportadora;
     AcessarVisible({edtMoraD, edtSenhaCot}, fornecedor);
     AcessarEnabled({edtAt_Funario, edtAt_Rota, edtAt_Banco, edtOrdEmbarque},
                    editando() && !fornecedor && !transportadora);
@@ -287,7 +287,7 @@ void TFormRegCliente::confereObrigatorios()
     VerificaEdits({boxTpCad});
     if (ConfigLigada("PessoaSemCPF") && edtCpfCgc->texto().isEmpty())
         recusa(edtCpfCgc, "Favor informar o CPF/CNPJ.");
-    if (tpCad() == "F" || tpCad() == "T") {
+    if (tpCad() == TipoCadastro::fornecedor || tpCad() == TipoCadastro::transportadora) {
         VerificaEdits({edtCpfCgc});
         exigeNumero(edtMunicipio);
     }
