@@ -4,6 +4,7 @@
 #include "core/Configuracao.h"
 #include "core/Telas.h"
 #include "core/fiscal/Rateio.h"
+#include "core/fiscal/SituacaoTributaria.h"
 #include "nfe/nota/Aliquotas.h"
 #include "sales/Carga.h"
 #include "sales/Devolucao.h"
@@ -78,7 +79,8 @@ Resultado leTributacao(Banco& banco, const tve_Venda& pedido, const QList<tve_It
 int cfopDaVenda(const Linha& tributacao)
 {
     if (!tributacao["regra"].nulo())
-        return tributacao[tributacao["icms_sai"].texto() == "F" ? "cfopst" : "cfoptrib"].inteiro();
+        return tributacao[tributacao["icms_sai"].texto() == SituacaoTributaria::substituida ? "cfopst" : "cfoptrib"]
+            .inteiro();
     if (const int ultimo = tributacao["ultcfop"].inteiro())
         return ultimo;
     return CfopDaVendaDoProduto(tributacao);

@@ -2,8 +2,8 @@
 
 #include "core/Campos.h"
 #include "core/Configuracao.h"
+#include "core/fiscal/SituacaoNFe.h"
 #include "core/fiscal/TributosDoItem.h"
-#include "nfe/envio/NotaEmEnvio.h"
 #include "platform/Texto.h"
 #include "sales/pedido/Carteira.h"
 

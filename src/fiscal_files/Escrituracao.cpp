@@ -3,6 +3,8 @@
 #include "core/Dados.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/SituacaoNFe.h"
+#include "core/fiscal/TipoDeItem.h"
 #include "fiscal_files/escrituracao/Carga.h"
 
 namespace {
@@ -90,8 +92,9 @@ void classificaFrete(Banco& banco, const tEscrit_Registro& compra)
     const int frete = banco.escalar("SELECT fc_regfrete FROM compra WHERE codigo = $1", {compra.codigo}).inteiro();
     if (frete <= 0)
         return;
-    const bool temMateriaPrima = std::ranges::any_of(
-        compra.itens, [](const tEscrit_Itens& item) { return item.tipo == "01" && item.quant * item.unitario > 0; });
+    const bool temMateriaPrima = std::ranges::any_of(compra.itens, [](const tEscrit_Itens& item) {
+        return item.tipo == TipoDeItem::materiaPrima && item.quant * item.unitario > 0;
+    });
     banco.atualiza("fc_regei", {{"codfisco", compra.cfopDeEntrada(temMateriaPrima ? 352 : 353)}},
                    {"codigo = $1", {frete}});
 }
@@ -143,9 +146,9 @@ void Escrit_EscrituraNFe(Banco& banco, int nota)
     // Another machine may be cancelling it: what it leaves is what must be read.
     reserva(banco, saidas, vinculadoA(nota));
     const tEscrit_Registro registro = Escrit_CarregaNfe(banco, nota);
-    if (registro.nfeSit == "C")
+    if (registro.nfeSit == SituacaoNFe::cancelada)
         return;
-    if (registro.especie == "00" || (registro.especie == "55" && registro.nfeSit != "A"))
+    if (registro.especie == "00" || (registro.especie == "55" && registro.nfeSit != SituacaoNFe::autorizada))
         remove(banco, saidas, vinculadoA(nota));
     else
         substitui(banco, saidas, vinculadoA(nota), registro,

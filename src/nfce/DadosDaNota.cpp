@@ -3,6 +3,7 @@
 #include "core/Documentos.h"
 #include "core/Especie.h"
 #include "core/fiscal/Estados.h"
+#include "core/fiscal/SituacaoTributaria.h"
 #include "nfce/TextosNFCe.h"
 #include "nfce/document/Codigos.h"
 #include "nfce/document/Listas.h"
@@ -235,7 +236,7 @@ void Montador::carregaProduto(const ItemDaNota& item, bool primeiro)
           m_dados.homologacao && primeiro ? "NOTA FISCAL EMITIDA EM AMBIENTE DE HOMOLOGAÇÃO - SEM VALOR FISCAL"
                                           : ouNaoInformado(RemoveCaracteresInvalidos(item.nome)));
     texto("NCM_I05", ncm.rightJustified(8, u'0'));
-    if (item.icms.letra == "F" && !cest.isEmpty())
+    if (item.icms.letra == SituacaoTributaria::substituida && !cest.isEmpty())
         texto("CEST_I05c", cest.rightJustified(7, u'0'));
     numero("CFOP_I08", item.tributos.cfop);
     for (const char* campo : {"uCom_I09", "uTrib_I13"})
@@ -266,7 +267,7 @@ void Montador::carregaValores(const ItemDaNota& item)
 
 void Montador::carregaIcms(const ItemDaNota& item)
 {
-    if (!QStringList{"T", "I", "N", "F"}.contains(item.icms.letra))
+    if (!SituacaoTributaria::todas.contains(item.icms.letra))
         throw Erro(QString("Não foi possível identificar tributo de item em NFC-e: '%1'.").arg(item.icms.letra));
 
     if (m_dados.emitente.isSimplesNacional()) {
@@ -276,7 +277,7 @@ void Montador::carregaIcms(const ItemDaNota& item)
     }
     texto("orig_N11", item.tributos.codigo.left(1));
     texto("CST_N12", item.tributos.codigo.mid(1));
-    if (item.icms.letra == "T")
+    if (item.icms.letra == SituacaoTributaria::tributada)
         carregaIcmsTributado(item);
 }
 

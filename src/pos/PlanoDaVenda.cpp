@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Operador.h"
+#include "core/fiscal/TipoDeItem.h"
 #include "pos/cliente/CondicoesDaVenda.h"
 #include "till_state/Modo.h"
 #include "till_state/RotinasCaixa.h"
@@ -116,9 +117,9 @@ Currency VerificaDisponibilidadesPagamento(Pdv& pdv)
 {
     Caixa& caixa = pdv.caixa;
     MostraMensagemPDV(caixa, "AGUARDE, VERIFICANDO", "AS DISPONIBILIDADES PARA PAGAMENTO...");
+    const auto servico = [](const ItemDbf& item) { return !item.cancelado() && item.tipo == TipoDeItem::servico; };
     caixa.venda.temServico = tConfig::ServCtrl() != 0
-        && std::ranges::any_of(caixa.dmECF.itens.onde(&ItemDbf::nvenda, caixa.venda.numero),
-                               [](const ItemDbf& item) { return !item.cancelado() && item.tipo == "09"; });
+        && std::ranges::any_of(caixa.dmECF.itens.onde(&ItemDbf::nvenda, caixa.venda.numero), servico);
     return DescontoDisponivel(pdv);
 }
 

@@ -1,6 +1,7 @@
 #include "sales/TrocaDePlano.h"
 
 #include "core/Configuracao.h"
+#include "core/fiscal/TipoDeItem.h"
 #include "sales/Carga.h"
 #include "sales/Itens.h"
 #include "sales/TelasDeVendas.h"
@@ -41,7 +42,7 @@ void reajusta(Banco& banco, tve_Itens& item, const Linha& cadastro)
 {
     if (!cadastro["codigo"].nulo()) {
         b_CheckCadEstoque produto = ProdutoDaLinha(cadastro);
-        if (item.embalagem != 0 && produto.tipo == "04")
+        if (item.embalagem != 0 && produto.tipo == TipoDeItem::produtoAcabado)
             PrecificaNaEmbalagem(banco, produto, item.embalagem);
         item.unitarioTab = item.unitario = produto.venda * item.fator / produto.fatorEan;
         item.precoAntes = item.fator == 1 && produto.porQuantidade() ? produto.venda : 0;

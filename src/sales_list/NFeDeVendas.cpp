@@ -4,6 +4,8 @@
 #include "core/Operador.h"
 #include "core/fiscal/CStat.h"
 #include "core/fiscal/Rateio.h"
+#include "core/fiscal/SituacaoTributaria.h"
+#include "core/fiscal/TipoDeItem.h"
 #include "core/fiscal/TributosDoItem.h"
 #include "nfce/ConfiguracaoNFCe.h"
 #include "sales/Devolucao.h"
@@ -183,9 +185,9 @@ void desfazNFCes(Banco& banco, const Resultado& vendas)
 
 int CfopDaVendaDoProduto(const Linha& produto)
 {
-    if (produto["icms_sai"].texto() == "F")
+    if (produto["icms_sai"].texto() == SituacaoTributaria::substituida)
         return 405;
-    return produto["tipo"].texto() == "04" ? 101 : 102;
+    return produto["tipo"].texto() == TipoDeItem::produtoAcabado ? 101 : 102;
 }
 
 tNfeNota PreparaNFeDeVendas(Banco& banco, const QList<int>& codigos)

@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/SituacaoTributaria.h"
 #include "platform/Formatos.h"
 #include "stock/Precos.h"
 
@@ -60,7 +61,7 @@ tCompra custoDaLinha(const Linha& linha)
 
     const Currency total = produtos - item.desconto + item.outros + item.seguro + item.frete + item.ipi + item.st
         + item.fcp - item.icmsDeson;
-    if (tPrecificacao::DeduzCreditoIcms() && linha["icms_sai"].texto() == "T")
+    if (tPrecificacao::DeduzCreditoIcms() && linha["icms_sai"].texto() == SituacaoTributaria::tributada)
         item.creditoIcms = RoundToCurr(2, linha["basecalc"].valor() * linha["icms"].valor() / 100);
     if (tPrecificacao::DeduzCreditoPisCofins()) {
         item.creditoPis = RoundToCurr(2, total * linha["aliqpis"].valor() / 100);
@@ -141,7 +142,7 @@ FormacaoDePreco FormacaoDoProduto(const tEstoque& produto)
 {
     return {.custo = produto.custo,
             .despesaOp = produto.custoFixo,
-            .icms = produto.icmsSai == "T" ? produto.vIcms : Currency(),
+            .icms = produto.icmsSai == SituacaoTributaria::tributada ? produto.vIcms : Currency(),
             .pis = produto.pisCof.aliqPis,
             .cofins = produto.pisCof.aliqCofins,
             .margem = produto.lucro,

@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
+#include "core/fiscal/TipoDeItem.h"
 #include "platform/Formatos.h"
 #include "stock/Lancamento.h"
 
@@ -108,7 +109,7 @@ tEst_AProduzir est_CalculaMateriaPrima(Banco& banco, const ItemAProduzir& item)
                              .rendimento = rendimento > 0 ? rendimento : 1};
     for (const Linha& materia : composicao) {
         const Currency porReceita = materia["quant"].valor();
-        const bool quantFixa = materia["tipo"].texto() == "02";
+        const bool quantFixa = materia["tipo"].texto() == TipoDeItem::embalagem;
         aProduzir.materias << tEst_MateriaPrima{
             .codMat = materia["codmat"].inteiro(),
             .descMat = materia["nome"].texto().trimmed(),

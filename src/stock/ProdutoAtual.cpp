@@ -1,6 +1,7 @@
 #include "stock/ProdutoAtual.h"
 
 #include "core/Configuracao.h"
+#include "core/fiscal/TipoDeItem.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "stock/PrecoDeVenda.h"
@@ -113,7 +114,8 @@ QString NomeDeGradeOuCor(const QString& nome)
 
 bool b_CheckCadEstoque::porQuantidade() const
 {
-    return VendePorQuantidade() && !promocao && fatorEan == 1 && (tipo != "04" || codEmbalagem == 0);
+    return VendePorQuantidade() && !promocao && fatorEan == 1
+        && (tipo != TipoDeItem::produtoAcabado || codEmbalagem == 0);
 }
 
 b_CheckCadEstoque ProdutoDaLinha(const Linha& linha)
@@ -144,9 +146,9 @@ std::optional<b_CheckCadEstoque> est_PesquisaProduto(Banco& banco, const PedidoD
     }
 
     if (tConfig::EstEmbalagemPorItem() && pedido.embalagem != EscolhaDeEmbalagem::Nenhuma) {
-        if (produto.tipo == "04")
+        if (produto.tipo == TipoDeItem::produtoAcabado)
             EscolheEmbalagemDoAcabado(banco, produto);
-        else if (produto.tipo == "00" && pedido.embalagem == EscolhaDeEmbalagem::Todas)
+        else if (produto.tipo == TipoDeItem::revenda && pedido.embalagem == EscolhaDeEmbalagem::Todas)
             EscolheEmbalagemPorCodBarras(banco, produto, digitado.texto, pedido.tabelaPreco);
     }
     return produto;

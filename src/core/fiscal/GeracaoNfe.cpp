@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/SituacaoNFe.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 
@@ -67,8 +68,8 @@ QString fisco_AvisoDeNfeQueFica(Banco& banco, const tCodAnexo& transacao)
     if (!nota)
         return {};
     return "A NF-e nº " + ComZeros(6, (*nota)["numero"].inteiro()) + ", de " + FormataData((*nota)["emissao"].data())
-        + ((*nota)["nfe_sit"].texto() == "A" ? ", está autorizada e continuará valendo."
-                                             : ", foi enviada e ainda pode ser autorizada.");
+        + ((*nota)["nfe_sit"].texto() == SituacaoNFe::autorizada ? ", está autorizada e continuará valendo."
+                                                                 : ", foi enviada e ainda pode ser autorizada.");
 }
 
 void fisco_ConfirmaApesarDaNfe(Banco& banco, const tCodAnexo& transacao)

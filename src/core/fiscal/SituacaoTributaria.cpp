@@ -5,12 +5,15 @@
 
 namespace {
 
-const QStringList letras{"T", "I", "N", "F"};
+using namespace SituacaoTributaria;
 
-const QMap<QString, QString> letraDoCst{{"00", "T"}, {"10", "F"}, {"20", "T"}, {"30", "F"}, {"40", "I"}, {"41", "N"},
-                                        {"50", "I"}, {"51", "T"}, {"60", "F"}, {"70", "F"}, {"90", "T"}};
-const QMap<QString, QString> letraDoCsosn{{"101", "T"}, {"102", "I"}, {"103", "I"}, {"201", "F"}, {"202", "F"},
-                                          {"203", "F"}, {"300", "I"}, {"400", "N"}, {"500", "F"}, {"900", "T"}};
+const QMap<QString, QString> letraDoCst{{"00", tributada},   {"10", substituida}, {"20", tributada},
+                                        {"30", substituida}, {"40", isenta},      {"41", naoTributada},
+                                        {"50", isenta},      {"51", tributada},   {"60", substituida},
+                                        {"70", substituida}, {"90", tributada}};
+const QMap<QString, QString> letraDoCsosn{
+    {"101", tributada},   {"102", isenta}, {"103", isenta},       {"201", substituida}, {"202", substituida},
+    {"203", substituida}, {"300", isenta}, {"400", naoTributada}, {"500", substituida}, {"900", tributada}};
 
 bool usaCsosn(int regime)
 {
@@ -37,7 +40,7 @@ QString leCst(const QString& codigo, OperacaoFiscal operacao)
     }
     const QString cst = codigo.mid(1, 2);
     if (cst == "51" && operacao == OperacaoFiscal::Entrada)
-        return "I";
+        return isenta;
     if (!cst.isEmpty() && !letraDoCst.contains(cst))
         MsgAtencao("Parâmetro de CST inválido:  '" + cst + "'");
     return letraDoCst.value(cst);
@@ -62,12 +65,12 @@ QStringList fisco_DescricoesTributo()
 
 QString fisco_CheckDescTributo(const QString& letra)
 {
-    return traduz(letra, letras, fisco_DescricoesTributo(), "Parâmetro inválido em fisco_CheckDescTributo: ");
+    return traduz(letra, todas, fisco_DescricoesTributo(), "Parâmetro inválido em fisco_CheckDescTributo: ");
 }
 
 QString fisco_CheckCodTributo(const QString& descricao)
 {
-    return traduz(descricao, fisco_DescricoesTributo(), letras, "Parâmetro inválido em fisco_CheckCodTributo: ");
+    return traduz(descricao, fisco_DescricoesTributo(), todas, "Parâmetro inválido em fisco_CheckCodTributo: ");
 }
 
 QString fisco_CstTributacao(const QString& codigo, const LeituraDeCst& leitura)

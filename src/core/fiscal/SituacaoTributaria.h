@@ -2,11 +2,17 @@
 
 #include "platform/Banco.h"
 
-// A product's tax situation is a letter: "T" taxed, "I" exempt, "N" not taxed, "F" substituted; empty for none.
+/// How a product is taxed on its sale, as `estoque.icms_sai` has it; empty for none.
+namespace SituacaoTributaria {
+inline const QString tributada = "T", isenta = "I", naoTributada = "N", substituida = "F";
+/// As every list offers them.
+inline const QStringList todas{tributada, isenta, naoTributada, substituida};
+} // namespace SituacaoTributaria
+
 // A tax code is the origin digit and the CST, or the CSOSN of a store in the Simples Nacional (regime 1).
 // A regime outside 1 to 3 stands for the current store's.
 
-/// The four descriptions, in the order of the letters above.
+/// The four descriptions, in the order of `SituacaoTributaria::todas`.
 QStringList fisco_DescricoesTributo();
 
 // Each is the other's inverse. An empty text gives an empty one; anything unknown ends the operation.

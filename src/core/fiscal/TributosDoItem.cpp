@@ -1,6 +1,8 @@
 #include "core/fiscal/TributosDoItem.h"
 
 #include "core/Configuracao.h"
+#include "core/fiscal/SituacaoTributaria.h"
+#include "core/fiscal/TipoDeItem.h"
 
 #include <QMap>
 
@@ -21,18 +23,21 @@ QString fisco_Origem(const QString& cadastrada)
 
 QString fisco_CodigoDoItem(const IcmsDoProduto& produto, bool simples)
 {
-    static const QMap<QString, QString> csosn{{"T", "102"}, {"I", "300"}, {"F", "500"}};
-    static const QMap<QString, QString> semImposto{{"I", "40"}, {"F", "60"}};
+    static const QMap<QString, QString> csosn{{SituacaoTributaria::tributada, "102"},
+                                              {SituacaoTributaria::isenta, "300"},
+                                              {SituacaoTributaria::substituida, "500"}};
+    static const QMap<QString, QString> semImposto{{SituacaoTributaria::isenta, "40"},
+                                                   {SituacaoTributaria::substituida, "60"}};
     const QString letra = produto.letra.trimmed();
     if (simples)
         return csosn.value(letra, "400");
     return fisco_Origem(produto.origem)
-        + (letra == "T" ? produto.reducao > 0 ? "20" : "00" : semImposto.value(letra, "41"));
+        + (letra == SituacaoTributaria::tributada ? produto.reducao > 0 ? "20" : "00" : semImposto.value(letra, "41"));
 }
 
 IcmsDoItem fisco_IcmsDoItem(const IcmsDoProduto& produto, Currency valor, bool simples)
 {
-    if (simples || produto.letra.trimmed() != "T")
+    if (simples || produto.letra.trimmed() != SituacaoTributaria::tributada)
         return {};
     const Currency base = produto.reducao > 0 ? Currency(valor * (100 - produto.reducao) / 100) : valor;
     return {.base = RoundToCurr(2, base),
@@ -52,7 +57,7 @@ PisCofinsDoItem fisco_PisCofinsDoItem(const PisCofinsDoItem& doProduto, bool sim
 
 bool ServicoForaDaNota(const QString& tipo, const QString& un, Currency base)
 {
-    return tipo.trimmed() == "09" || (un.trimmed() == "SE" && base == 0);
+    return tipo.trimmed() == TipoDeItem::servico || (un.trimmed() == "SE" && base == 0);
 }
 
 TributosDaVenda fisco_TributosDaVenda(const ItemATributar& item, bool simples)

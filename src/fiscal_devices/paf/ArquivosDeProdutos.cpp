@@ -3,6 +3,7 @@
 #include "core/AssinaturaDeProduto.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/SituacaoTributaria.h"
 #include "fiscal_devices/ecf/Ecf.h"
 #include "fiscal_devices/paf/ArquivoPaf.h"
 #include "fiscal_devices/paf/Selos.h"
@@ -32,7 +33,7 @@ void completaP2(RegistroPaf& registro, const Linha& p)
         .fixo(p["iat"].texto() == "T" ? "T" : "A")
         .fixo(p["ippt"].texto() == "P" ? "P" : "T")
         .texto(1, produto.icmsSai)
-        .valor(4, produto.icmsSai == "T" ? produto.aliquota : Currency())
+        .valor(4, produto.icmsSai == SituacaoTributaria::tributada ? produto.aliquota : Currency())
         .valor(12, produto.venda);
 }
 

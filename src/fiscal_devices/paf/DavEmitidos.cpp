@@ -3,6 +3,7 @@
 #include "core/Campos.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/SituacaoTributaria.h"
 #include "fiscal_devices/ecf/TextoEcf.h"
 #include "fiscal_devices/paf/ArquivoPaf.h"
 #include "platform/Arquivos.h"
@@ -51,7 +52,8 @@ QString registroD3(const Linha& item)
     const Currency unitario = item["unitario"].valor();
     const Currency descAcres = item["descacres"].valor();
     const QString cst = item["icms_sai"].texto().trimmed();
-    const QString tributacao = cst == "T" ? QString(RegistroPaf("T").valor(4, item["aliq"].valor())) : cst + '1';
+    const QString tributacao =
+        cst == SituacaoTributaria::tributada ? QString(RegistroPaf("T").valor(4, item["aliq"].valor())) : cst + '1';
     return RegistroPaf("D3")
         .numero(13, item["codigo"].inteiro())
         .data(item["emissao"].dataHora().date())

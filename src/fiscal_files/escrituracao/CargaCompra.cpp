@@ -1,4 +1,6 @@
 #include "core/Operador.h"
+#include "core/fiscal/SituacaoTributaria.h"
+#include "core/fiscal/TipoDeItem.h"
 #include "fiscal_files/RegrasFiscais.h"
 #include "fiscal_files/escrituracao/Carga.h"
 #include "fiscal_files/escrituracao/CargaComum.h"
@@ -29,8 +31,7 @@ int cfopDeDestino(const tEscrit_Registro& compra, int cfopDoFornecedor, const tR
         destino = cfops.PegaRegistro(cfopDoFornecedor).CfopDestino;
     if (destino <= 999)
         destino = compra.cfopDeEntrada(destino);
-    const bool materiaPrima = regra.Tipo == "01";
-    return materiaPrima ? paraIndustrializacao(destino) : destino;
+    return regra.Tipo == TipoDeItem::materiaPrima ? paraIndustrializacao(destino) : destino;
 }
 
 /// ICMS is credited only on what the store will itself sell taxed. Once booked, a purchase keeps its treatment in SPED,
@@ -45,7 +46,8 @@ Codre decideCodre(const tEscrit_Registro& compra, const tEscrit_Itens& item, con
     const bool diferido = compra.crt > crtSimples && item.cst.mid(1, 2) == "51";
     if (compra.filial.isSimplesNacional() || deSubstituicao(item.cfop) || diferido)
         return Codre::Outros;
-    if (item.cst == "101" && compra.crt == crtSimples && linha["aicms"].valor() > 0 && item.tributo == "T")
+    if (item.cst == "101" && compra.crt == crtSimples && linha["aicms"].valor() > 0
+        && item.tributo == SituacaoTributaria::tributada)
         return Codre::Tributado;
     if (decidido && linha["codre_auto"].logico())
         return Codre(gravado);
@@ -53,9 +55,9 @@ Codre decideCodre(const tEscrit_Registro& compra, const tEscrit_Itens& item, con
     const Codre daRegra = compra.crt == crtSimples ? Codre::Outros : Codre(regra.Tributo);
     if (daRegra != Codre::Tributado)
         return daRegra;
-    if (item.tributo == "T" && item.cst != "090")
+    if (item.tributo == SituacaoTributaria::tributada && item.cst != "090")
         return Codre::Tributado;
-    return item.tributo == "I" ? Codre::Isento : Codre::Outros;
+    return item.tributo == SituacaoTributaria::isenta ? Codre::Isento : Codre::Outros;
 }
 
 tEscrit_Itens leItem(const Linha& linha, const tEscrit_Registro& compra, const RegrasFiscais& regras, GerandoSped sped)

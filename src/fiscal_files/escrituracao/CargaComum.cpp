@@ -1,5 +1,6 @@
 #include "fiscal_files/escrituracao/CargaComum.h"
 
+#include "core/fiscal/SituacaoTributaria.h"
 #include "fiscal_files/escrituracao/ContasContabeis.h"
 #include "fiscal_files/escrituracao/Totais.h"
 #include "platform/Texto.h"
@@ -53,7 +54,7 @@ tEscrit_Itens Escrit_ItemDoProduto(const Linha& linha)
             .un = TextoAparado(linha, "un"),
             .tipo = TextoAparado(linha, "tipo"),
             .tributo = tributo,
-            .aliqIcmsCad = tributo == "T" ? linha["aliqicms_cad"].valor() : 0,
+            .aliqIcmsCad = tributo == SituacaoTributaria::tributada ? linha["aliqicms_cad"].valor() : 0,
             .codncm = TextoAparado(linha, "codncm"),
             .quant = linha["quant"].valor(),
             .cstPis = TextoAparado(linha, "cstpis"),

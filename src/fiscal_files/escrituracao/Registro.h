@@ -66,7 +66,7 @@ struct tEscrit_Registro {
     QDateTime dtEmissao, dtEntrada;
     Currency vContabil; ///< The total that it declares.
     QString chave;
-    QString nfeSit;
+    QString nfeSit;    ///< `SituacaoNFe`, but "V" for an authorised NFC-e.
     QString posicao;   ///< "F" in force, "C" not.
     QString modoFrete; ///< Who pays the freight, as the document says, "9" for none; empty when it is not known.
 

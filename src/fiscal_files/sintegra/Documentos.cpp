@@ -109,7 +109,8 @@ ItemDeDocumento itemDeNota(const Linha& linha)
     const QString tributo = fisco_CstTributacao(
         cst, {.operacao = entrada ? OperacaoFiscal::Entrada : OperacaoFiscal::Saida, .regime = regime});
     return {.cst = cst,
-            .tributado = tributo != "I" && tributo != "N" && !fisco_SemIcmsProprio(cst.trimmed(), regime == 1),
+            .tributado = tributo != SituacaoTributaria::isenta && tributo != SituacaoTributaria::naoTributada
+                && !fisco_SemIcmsProprio(cst.trimmed(), regime == 1),
             .quant = linha["quant"].valor() * linha["fator"].valor(),
             .valor = RoundToCurr(2, linha["quant"].valor() * linha["unitario"].valor()),
             .desconto = linha["descto"].valor(),

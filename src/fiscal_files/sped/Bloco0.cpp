@@ -1,6 +1,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/SituacaoTributaria.h"
 #include "fiscal_files/escrituracao/CargaComum.h"
 #include "fiscal_files/sped/Conferencias.h"
 #include "fiscal_files/sped/Geracao.h"
@@ -104,8 +105,8 @@ void s0200(GeracaoSped& sped, CadastrosCitados& citados, const Linha& item)
     sped.w("0200",
            {item["codigo"].inteiro(), item["nome"].texto(), "", "", citados.IncUnidade(item["un"].texto()),
             item["tipo"].texto(), ncm, "", ncm.isEmpty() ? ComZeros(2, item["estgen"].inteiro()) : ncm.left(2), "",
-            tributo == "T" ? item["aliqicm"].valor() : Currency(),
-            SeExiste(sped.icmsDesde(11), VazioSe(tributo != "F", digitos("codcest", 7)))});
+            tributo == SituacaoTributaria::tributada ? item["aliqicm"].valor() : Currency(),
+            SeExiste(sped.icmsDesde(11), VazioSe(tributo != SituacaoTributaria::substituida, digitos("codcest", 7)))});
 }
 
 void sCadastros(GeracaoSped& sped, CadastrosCitados& citados)

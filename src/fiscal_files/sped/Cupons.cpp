@@ -1,4 +1,5 @@
 #include "core/Operador.h"
+#include "core/fiscal/SituacaoTributaria.h"
 #include "core/fiscal/TributosDoItem.h"
 #include "fiscal_files/escrituracao/CargaComum.h"
 #include "fiscal_files/escrituracao/ContasContabeis.h"
@@ -15,7 +16,10 @@ constexpr int cfopVenda = 5102, cfopVendaSubstituida = 5405;
 /// The CST of a printer's tax code, such as "F1" or "T1800"; empty for one that is not of ICMS.
 QString cstDoCodigo(const QString& codigo)
 {
-    static const QMap<QString, QString> cst{{"I", "040"}, {"N", "041"}, {"F", "060"}, {"T", "000"}};
+    static const QMap<QString, QString> cst{{SituacaoTributaria::isenta, "040"},
+                                            {SituacaoTributaria::naoTributada, "041"},
+                                            {SituacaoTributaria::substituida, "060"},
+                                            {SituacaoTributaria::tributada, "000"}};
     return cst.value(codigo.left(1));
 }
 

@@ -1,5 +1,6 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
+#include "core/fiscal/SituacaoNFe.h"
 #include "fiscal_files/escrituracao/Carga.h"
 #include "fiscal_files/sped/Geracao.h"
 #include "platform/Texto.h"
@@ -10,7 +11,8 @@ constexpr int nfcePorLote = 1000;
 
 bool semEfeito(const tEscrit_Registro& doc)
 {
-    return doc.nfeSit == "C" || doc.nfeSit == "I" || doc.nfeSit == "D";
+    return doc.nfeSit == SituacaoNFe::cancelada || doc.nfeSit == SituacaoNFe::inutilizada
+        || doc.nfeSit == SituacaoNFe::denegada;
 }
 
 bool ehNfce(const tEscrit_Registro& doc)
@@ -27,9 +29,9 @@ bool temC170(const GeracaoSped& sped, const tEscrit_Registro& doc)
 QString situacaoDe(const GeracaoSped& sped, const tEscrit_Registro& doc)
 {
     if (semEfeito(doc))
-        return doc.nfeSit == "I" ? SituacaoNoSped::inutilizado
-            : doc.nfeSit == "C"  ? SituacaoNoSped::cancelado
-                                 : SituacaoNoSped::denegado;
+        return doc.nfeSit == SituacaoNFe::inutilizada ? SituacaoNoSped::inutilizado
+            : doc.nfeSit == SituacaoNFe::cancelada    ? SituacaoNoSped::cancelado
+                                                      : SituacaoNoSped::denegado;
     const QStringList especiais = LerConfig("SpedCnpjRegimeEspecial").split(u';', Qt::SkipEmptyParts);
     const bool especial = std::ranges::any_of(
         especiais, [&](const QString& cnpj) { return !doc.chave.isEmpty() && soNumero(cnpj) == doc.chave.mid(6, 14); });

@@ -2,14 +2,13 @@
 
 #include "core/Configuracao.h"
 #include "core/Operador.h"
+#include "core/fiscal/TipoDeItem.h"
 #include "movements/interna/SaldosMovInterna.h"
 #include "stock/GradeCor.h"
 #include "stock/Lotes.h"
 #include "stock/Produtos.h"
 
 namespace {
-
-const QString materiaPrima = "01", produtoAcabado = "04";
 
 bool mesmaLinha(const ItemMovInterna& a, const ItemMovInterna& b)
 {
@@ -41,7 +40,7 @@ ItensMovInterna linhasDe(Banco& banco, const InclusaoMovInterna& inclusao, const
                         .nomeCor = produto.cor > 0 ? produto.descCor : QString(),
                         .local = inclusao.local,
                         .destino = inclusao.destino};
-    if (embalado && (produto.tipo == produtoAcabado || !grades.isEmpty())) {
+    if (embalado && (produto.tipo == TipoDeItem::produtoAcabado || !grades.isEmpty())) {
         item = item.emUnidades();
         item.nome = cadastro["nome"].texto();
         item.un = cadastro["un"].texto();
@@ -177,8 +176,8 @@ void ReprecificaPorQuantidade(Banco& banco, ItensMovInterna& itens, int produto,
 
 Currency QuantidadeConvertida(const b_CheckCadEstoque& produto, Currency digitada)
 {
-    const bool emUnidadesDeCompra =
-        !tConfig::NaoCalcQuantTipo01() && produto.tipo == materiaPrima && produto.fatorC > 0 && produto.fatorEan == 1;
+    const bool emUnidadesDeCompra = !tConfig::NaoCalcQuantTipo01() && produto.tipo == TipoDeItem::materiaPrima
+        && produto.fatorC > 0 && produto.fatorEan == 1;
     return emUnidadesDeCompra ? Currency(digitada * produto.fatorC) : digitada;
 }
 

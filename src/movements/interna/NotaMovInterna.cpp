@@ -2,6 +2,7 @@
 
 #include "core/Telas.h"
 #include "core/fiscal/GeracaoNfe.h"
+#include "core/fiscal/SituacaoTributaria.h"
 #include "movements/interna/MovInterna.h"
 
 namespace {
@@ -129,11 +130,11 @@ void GeraNotaMovInterna(Banco& banco, int numero)
     const QHash<int, IcmsDaCompra> daCompra = icmsDaCompra(banco, *movimento);
     for (tNfeItens item : somaPorEmbalagem(movimento->itens)) {
         QString icms = icmsSai.value(item.codigo);
-        if (icms == "I" && tipo.aliqIcms) {
-            icms = "T";
+        if (icms == SituacaoTributaria::isenta && tipo.aliqIcms) {
+            icms = SituacaoTributaria::tributada;
             item.aliqIcms = *tipo.aliqIcms;
         }
-        item.cfop = icms == "F" ? cfops.substituido : cfops.tributado;
+        item.cfop = icms == SituacaoTributaria::substituida ? cfops.substituido : cfops.tributado;
         item.codPisCof = tipo.pisCof;
         item.cst = tipo.cstPorIcms.value(icms);
         if (!emitente.isSimplesNacional())

@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/SituacaoTributaria.h"
 
 namespace {
 
@@ -85,7 +86,10 @@ TipoMovInterna CarregaTipoMovInterna(Banco& banco, int codigo)
             .noEstado = {linha["cfoptribe"].inteiro(), linha["cfopste"].inteiro()},
             .interestadual = {linha["cfoptribi"].inteiro(), linha["cfopsti"].inteiro()},
             .pisCof = linha["piscof"].inteiro(),
-            .cstPorIcms = {{"T", texto("cst1")}, {"F", texto("cst2")}, {"I", texto("cst3")}, {"N", texto("cst4")}},
+            .cstPorIcms = {{SituacaoTributaria::tributada, texto("cst1")},
+                           {SituacaoTributaria::substituida, texto("cst2")},
+                           {SituacaoTributaria::isenta, texto("cst3")},
+                           {SituacaoTributaria::naoTributada, texto("cst4")}},
             .aliqIcms = linha["flagaliqicms"].logico() ? std::optional(linha["aliqicms"].valor()) : std::nullopt};
 }
 

@@ -5,6 +5,7 @@
 #include "core/Sessao.h"
 #include "core/fiscal/CStat.h"
 #include "core/fiscal/Estados.h"
+#include "core/fiscal/SituacaoNFe.h"
 #include "core/fiscal/TextosNFe.h"
 #include "nfe/envio/NotaEmEnvio.h"
 #include "nfe/envio/Situacao.h"

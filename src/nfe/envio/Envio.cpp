@@ -5,6 +5,7 @@
 #include "core/Sessao.h"
 #include "core/fiscal/CStat.h"
 #include "core/fiscal/GeracaoNfe.h"
+#include "core/fiscal/SituacaoNFe.h"
 #include "finance/boleto/Boletos.h"
 #include "fiscal_files/LeitorXmlFiscal.h"
 #include "nfce/GuardaNotas.h"

@@ -2,11 +2,6 @@
 
 #include "platform/Banco.h"
 
-/// `fc_nf.nfe_sit`; empty until the authority has answered.
-namespace SituacaoNFe {
-inline const QString autorizada = "A", cancelada = "C", inutilizada = "I", denegada = "D", rejeitada = "R";
-}
-
 /// Keeps an invoice for this workstation's dealings with the authority, for the length of a scope. It needs no
 /// transaction, holds no row, and ends by itself if the program dies. It nests.
 class NotaEmEnvio {

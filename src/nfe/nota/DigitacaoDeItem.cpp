@@ -166,7 +166,7 @@ CamposDoCst DigitacaoDeItem::camposDoCst() const
     const bool retido = item.stRetido(simples);
     return {.retido = retido,
             .soSubstituicao = codigo == "202",
-            .tributado = !retido && entre(letra, {"T", "F"}),
+            .tributado = !retido && entre(letra, {SituacaoTributaria::tributada, SituacaoTributaria::substituida}),
             .substituicao = retido || item.cobraSt(simples),
             .stDestino = codigo == "60" && CombustivelComRepasse(m_codigoAnp),
             .diferimento = codigo == "51",

@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Consumidor.h"
 #include "core/Dados.h"
+#include "core/fiscal/SituacaoTributaria.h"
 #include "finance/Credito.h"
 #include "fiscal_devices/paf/AssinaturasFiscais.h"
 #include "offline/TributosDoCaixa.h"
@@ -206,7 +207,8 @@ void GravacaoDaVenda::gravaItem(const ItemDbf& item)
     const auto gravado = [antiga = SemTributosGravados(item)](const auto& valor) {
         return antiga ? Parametro(std::nullopt) : Parametro(valor);
     };
-    const QString aliquota = item.cst == "T" ? 'T' + ComZeros(4, item.icms.paraInteiro(2)) : item.cst;
+    const QString aliquota =
+        item.cst == SituacaoTributaria::tributada ? item.cst + ComZeros(4, item.icms.paraInteiro(2)) : item.cst;
     m_banco.enfileira(SqlInsere("vendai",
                                 {{"nvenda", m_chave},
                                  {"seq", item.item},

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/fiscal/TipoDeItem.h"
 #include "till_state/Caixa.h"
 
 /// A product as the till sells it, whether the off-line store or the central database described it.
@@ -13,7 +14,7 @@ struct ProdutoDoCaixa {
     /// With the package, when it is one: "REFRIGERANTE (CX/12)".
     QString nome() const;
     bool aceitaDesconto() const { return cadastro.descitem && !promocao; }
-    bool servico() const { return cadastro.tipo == "09"; }
+    bool servico() const { return cadastro.tipo == TipoDeItem::servico; }
 };
 
 /// A row of the off-line store, priced as the central search would.

@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Operador.h"
+#include "core/fiscal/TipoDeItem.h"
 #include "fiscal_devices/ecf/ArquivoAuxiliar.h"
 #include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/ecf/Ecf.h"
@@ -51,7 +52,7 @@ void VendeItemNoEcf(Pdv& pdv, ItemDbf& item)
                            .unitario = unitario,
                            .descAcres = item.subtotal - bruto,
                            .arredonda = arredonda,
-                           .servico = tConfig::Servico() && item.tipo == "09",
+                           .servico = tConfig::Servico() && item.tipo == TipoDeItem::servico,
                            .numero = item.item};
     // The sale counts the item only once it is on disk.
     const QScopedValueRollback subtotal(caixa.venda.subtotal);

@@ -1,6 +1,7 @@
 #include "pos/itens/RegistroDeItem.h"
 
 #include "core/Operador.h"
+#include "core/fiscal/SituacaoTributaria.h"
 #include "fiscal_devices/recibos/ComprovanteOuRelatorio.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
@@ -35,7 +36,7 @@ void contabiliza(EstadoVenda& venda, const ItemDbf& item)
     venda.subtotal += item.subtotal;
     if (item.descitem)
         venda.subtotalDescontavel += item.subtotal;
-    if (item.cst == "T")
+    if (item.cst == SituacaoTributaria::tributada)
         venda.icms += RoundToCurr(2, item.subtotal * item.icms / 100);
 }
 

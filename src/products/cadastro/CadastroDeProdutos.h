@@ -6,11 +6,6 @@
 
 // The rules of saving and deleting a product.
 
-/// `estoque.tipo`.
-namespace TipoDeItem {
-inline const QString materiaPrima = "01", produtoAcabado = "04", servico = "09";
-}
-
 /// The kinds that the registry offers, each beginning with its code.
 QStringList TiposDeItem();
 /// The origins of goods, each beginning with its digit.

@@ -4,6 +4,7 @@
 #include "core/Exibicao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/TipoDeItem.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "products/cadastro/CadastroDeProdutos.h"

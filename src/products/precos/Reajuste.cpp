@@ -13,12 +13,10 @@
 
 namespace {
 
-const QString substituicao = "F";
-
 /// A product with an unknown letter is listed all the same, so that it can be put right.
 QString descricaoDoTributo(const QString& letra)
 {
-    return QStringList{"T", "I", "N", "F"}.contains(letra) ? fisco_CheckDescTributo(letra) : letra;
+    return SituacaoTributaria::todas.contains(letra) ? fisco_CheckDescTributo(letra) : letra;
 }
 
 QList<ProdutoListado> lista(Banco& banco, const Sql& escolha)
@@ -173,7 +171,7 @@ void gravaCampos(Banco& banco, const QList<int>& codigos, const Reajuste& reajus
         for (const auto& [atribuicao, texto] : campos) {
             const QString& coluna = atribuicao.coluna;
             if (coluna == "codcest") {
-                if (tributacao != substituicao)
+                if (tributacao != SituacaoTributaria::substituida)
                     continue;
                 comCest << codigo;
             }

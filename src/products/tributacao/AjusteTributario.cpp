@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/SituacaoTributaria.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "products/cadastro/CadastroDeProdutos.h"
@@ -48,12 +49,14 @@ int classeDePisCofins(Banco& banco, const tProdutoFiguraFiscal& figura, int atua
 
 QString letraDoCst(const QString& cst)
 {
-    static const QMap<QString, QStringList> codigos{{"T", {"T", "000", "020", "051", "102"}},
-                                                    {"F", {"F", "010", "030", "060", "070", "500"}},
-                                                    {"I", {"I", "040", "050", "300"}},
-                                                    {"N", {"N", "041", "400"}}};
+    static const QMap<QString, QStringList> codigos{
+        {SituacaoTributaria::tributada, {"000", "020", "051", "102"}},
+        {SituacaoTributaria::substituida, {"010", "030", "060", "070", "500"}},
+        {SituacaoTributaria::isenta, {"040", "050", "300"}},
+        {SituacaoTributaria::naoTributada, {"041", "400"}}};
+    const QString codigo = cst.trimmed();
     for (const auto& [letra, daLetra] : codigos.toStdMap()) {
-        if (daLetra.contains(cst.trimmed()))
+        if (codigo == letra || daLetra.contains(codigo))
             return letra;
     }
     recusa("ICMS inválido!");
@@ -63,7 +66,7 @@ int codigoDaAliquota(Banco& banco, Currency valor, const QString& letra, int atu
 {
     const auto aliquota = banco.linha("SELECT codigo FROM aliquota WHERE valor = $1 OR ($2 AND valor = $3) "
                                       "ORDER BY valor <> $1, codigo <> $4, codigo",
-                                      {valor, letra == "F", aliquotaDeReserva, atual});
+                                      {valor, letra == SituacaoTributaria::substituida, aliquotaDeReserva, atual});
     if (!aliquota)
         recusa("Aliquota de " + CurrToStr2(valor) + "% não cadastrada.");
     return (*aliquota)["codigo"].inteiro();

@@ -96,7 +96,7 @@ QString falhaDoCfop(const ItemDeCompra& item, int crt)
         return {};
     const bool substituido =
         fisco_CstTributacao(item.cst, {.operacao = OperacaoFiscal::Entrada, .regime = crt, .pararEmCsosnRuim = true})
-        == "F";
+        == SituacaoTributaria::substituida;
     if (!QStringList{"106", "117", "119", "120"}.contains(item.cfop.mid(1))
         && item.cfop[1] == (substituido ? u'1' : u'4'))
         return "A situação tributária declarada (CST ou CSOSN) é inválida para o CFOP informado.\nItem "

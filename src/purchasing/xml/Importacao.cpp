@@ -137,10 +137,10 @@ private:
         const IcmsDaNota& icms = item.icms;
         linha.cst = icms.orig + icms.cst;
         const QString letra = letraDe(linha.cst);
-        if (letra == "T")
+        if (letra == SituacaoTributaria::tributada)
             linha.codre = icms.cst == "90" ? DestinoFiscal::outros : DestinoFiscal::tributado;
         else
-            linha.codre = letra == "F" ? DestinoFiscal::outros : DestinoFiscal::isento;
+            linha.codre = letra == SituacaoTributaria::substituida ? DestinoFiscal::outros : DestinoFiscal::isento;
 
         linha.reducIcms = icms.pRedBC;
         copiaIcmsProprio(linha, icms);

@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Operador.h"
+#include "core/fiscal/TipoDeItem.h"
 #include "platform/Relogio.h"
 #include "sales/FaltaDeEstoque.h"
 #include "sales/Itens.h"
@@ -35,7 +36,7 @@ bool faltaEstoque(const tve_Venda& dav, const b_CheckCadEstoque& produto, Curren
     const tve_Itens novo{.codProd = produto.codigo, .grade = produto.grade, .cor = produto.cor};
     const Currency disponivel =
         lote.lote != 0 ? lote.saldo : produto.qtd + (saiDoDeposito() ? 0 : produto.qtl) - QuantJaLancada(dav, novo);
-    return produto.tipo != "09" && quant > disponivel;
+    return produto.tipo != TipoDeItem::servico && quant > disponivel;
 }
 
 /// Answers the supervisor who let a short item in, where the operation asks for one.

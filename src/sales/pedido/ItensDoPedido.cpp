@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/FtpSuporte.h"
 #include "core/Operador.h"
+#include "core/fiscal/TipoDeItem.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
@@ -54,7 +55,7 @@ bool jaLancado(const tve_Venda& pedido, const b_CheckCadEstoque& produto, const 
 
 void confereSaldo(Banco& banco, const tve_Venda& pedido, const b_CheckCadEstoque& produto, const ItemDoPedido& item)
 {
-    if (produto.tipo == "09" || (!PedeLocalDeBaixa() && !vnd_AplicaRestricoes(pedido)))
+    if (produto.tipo == TipoDeItem::servico || (!PedeLocalDeBaixa() && !vnd_AplicaRestricoes(pedido)))
         return;
     const Currency saldo = PedeLocalDeBaixa()
         ? est_PegaSaldoEstoque(banco, produto.codigo, saiDaLoja(item) ? Estoque::loja : CodigoDoLocal(item.local))

@@ -4,6 +4,7 @@
 #include "core/Dados.h"
 #include "core/Sessao.h"
 #include "core/fiscal/SituacaoTributaria.h"
+#include "core/fiscal/TipoDeItem.h"
 #include "core/forms/FormPedeTexto.h"
 #include "products/forms/cadastro/FormRegEstoqueCodbar.h"
 #include "products/forms/cadastro/FormsDeTributos.h"

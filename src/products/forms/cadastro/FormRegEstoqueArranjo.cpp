@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Sessao.h"
+#include "core/fiscal/TipoDeItem.h"
 #include "products/cadastro/PainelDoProduto.h"
 #include "stock/Produtos.h"
 #include "stock/Saldos.h"

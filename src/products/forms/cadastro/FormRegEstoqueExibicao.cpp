@@ -3,18 +3,13 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Sessao.h"
+#include "core/fiscal/SituacaoTributaria.h"
+#include "core/fiscal/TipoDeItem.h"
 #include "platform/Formatos.h"
 #include "products/cadastro/PainelDoProduto.h"
 #include "products/precos/PrecificacaoDoItem.h"
 #include "stock/Estoque.h"
 #include "stock/Precos.h"
-
-namespace {
-
-/// In the order of the combo.
-const QStringList letrasDoIcms{"T", "I", "N", "F"};
-
-} // namespace
 
 void TFormRegEstoque::cliDtSetAfterScroll()
 {
@@ -51,7 +46,7 @@ void TFormRegEstoque::exibeClassificacao(const Linha& produto)
     DefineEstado(lblUltVenda, "sinal", autor == CodUsuarioLogado() ? "" : "negativo");
     m_tipoGravado = produto["tipo"].texto().trimmed().rightJustified(2, u'0');
     ComboBoxLocate(boxTipo, m_tipoGravado);
-    edtTribSai->setCurrentIndex(int(letrasDoIcms.indexOf(produto["icms_sai"].texto().trimmed())));
+    edtTribSai->setCurrentIndex(int(SituacaoTributaria::todas.indexOf(produto["icms_sai"].texto().trimmed())));
     edtGrupo->setText(TextoDoGrupo(BancoCentral(), produto["subgrupo"].inteiro()));
 }
 
@@ -89,11 +84,12 @@ void TFormRegEstoque::CheckEmbLink()
 
 void TFormRegEstoque::edtTribSaiClick()
 {
-    const QString letra = letrasDoIcms.value(edtTribSai->currentIndex());
-    edtValorAliq->setVisible(letra == "T");
-    edtCodCest->setVisible(letra == "F");
-    AcessarVisible({edtAliquota, edtAliq_FCP, edtReducaoBase}, letra == "T" || letra == "F");
-    RotuloDe(edtAliquota)->setText(letra == "F" ? "Cód. FCP Subst.:" : rotuloCodAliquota);
+    const QString letra = SituacaoTributaria::todas.value(edtTribSai->currentIndex());
+    edtValorAliq->setVisible(letra == SituacaoTributaria::tributada);
+    edtCodCest->setVisible(letra == SituacaoTributaria::substituida);
+    AcessarVisible({edtAliquota, edtAliq_FCP, edtReducaoBase},
+                   letra == SituacaoTributaria::tributada || letra == SituacaoTributaria::substituida);
+    RotuloDe(edtAliquota)->setText(letra == SituacaoTributaria::substituida ? "Cód. FCP Subst.:" : rotuloCodAliquota);
     verificaLucroAtu();
 }
 
@@ -130,7 +126,8 @@ void TFormRegEstoque::verificaLucroAtu()
                                    .venda = edtVenda->Valor(),
                                    .promocao = m_promocao,
                                    .materiaPrima = tipoDoItem() == TipoDeItem::materiaPrima,
-                                   .tributado = letrasDoIcms.value(edtTribSai->currentIndex()) == "T",
+                                   .tributado = SituacaoTributaria::todas.value(edtTribSai->currentIndex())
+                                       == SituacaoTributaria::tributada,
                                    .icms = edtValorAliq->Valor(),
                                    .fcp = edtAliq_FCP->Valor(),
                                    .pis = edtAliq_Pis->Valor(),

@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "core/fiscal/SituacaoTributaria.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "products/precos/PrecificacaoDoItem.h"
@@ -113,7 +114,8 @@ QLayout* TFormPrecificacaoItem::tabelaDePrecos()
     const tPisCof& pisCof = produto.pisCof;
     const QWidgetList linhas[] = {
         {rotulo("lblTable", ""), rotulo("lblPrecoTable", "Preço"), rotulo("lblDespOpTable", "Despesa Op."),
-         rotulo("lblIcmTable", tituloDoImposto("ICMS", produto.icmsSai == "T", produto.vIcms)),
+         rotulo("lblIcmTable",
+                tituloDoImposto("ICMS", produto.icmsSai == SituacaoTributaria::tributada, produto.vIcms)),
          rotulo("lblPisTable", tituloDoImposto("PIS", pisCof.aliqPis > 0, pisCof.aliqPis)),
          rotulo("lblCofinsTable", tituloDoImposto("COFINS", pisCof.aliqCofins > 0, pisCof.aliqCofins)),
          rotulo("lblLucroTable", "Lucro")},

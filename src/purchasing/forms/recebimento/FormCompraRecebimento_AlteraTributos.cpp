@@ -35,7 +35,7 @@ void TFormCompraRecebimento_AlteraTributos::FormShow()
     const tEstoque produto = CarregaEstoque(BancoCentral(), m_produto);
     SetTitulo(produto.nome, "Edição da Tributação");
     setWindowTitle("Recebimento de Compras - Definição de Tributos");
-    boxICMS_SAI->setCurrentIndex(int(QStringList{"T", "I", "N", "F"}.indexOf(produto.icmsSai)));
+    boxICMS_SAI->setCurrentIndex(int(SituacaoTributaria::todas.indexOf(produto.icmsSai)));
     boxICMS_SAIClick();
     const auto mostraCodigo = [](const TabelaDeDados& tabela, TAlignEdit* edit, int codigo, DestinoDeBusca descricao) {
         edit->SetInteiro(codigo);
@@ -57,7 +57,7 @@ TributosDeVenda TFormCompraRecebimento_AlteraTributos::tributos() const
     const QString letra = fisco_CheckCodTributo(boxICMS_SAI->currentText());
     return {.produto = m_produto,
             .icmsSai = letra,
-            .aliquota = letra == "T" ? std::optional(edtAliq->inteiro()) : std::nullopt,
+            .aliquota = letra == SituacaoTributaria::tributada ? std::optional(edtAliq->inteiro()) : std::nullopt,
             .pisCof = edtPisCof->inteiro()};
 }
 

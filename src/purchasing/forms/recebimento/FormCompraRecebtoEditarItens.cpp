@@ -219,7 +219,7 @@ void TFormCompraRecebtoEditarItens::mostraTributosDeVenda(const QString& letra, 
 std::pair<QString, int> TFormCompraRecebtoEditarItens::tributosDeVenda() const
 {
     const QString letra = fisco_CheckCodTributo(edtTribSai->currentText());
-    return {letra, letra == "T" ? edtIcmVnd->inteiro() : 0};
+    return {letra, letra == SituacaoTributaria::tributada ? edtIcmVnd->inteiro() : 0};
 }
 
 void TFormCompraRecebtoEditarItens::edtCodigoExit()
@@ -286,12 +286,13 @@ void TFormCompraRecebtoEditarItens::edtCSTExit()
     pnlCstSugestao->setVisible(
         fisco_CstTributacao(edtCST->texto(),
                             {.operacao = OperacaoFiscal::Entrada, .regime = m_csosn ? regimeSimples : regimeComCst})
-        == "F");
+        == SituacaoTributaria::substituida);
 }
 
 void TFormCompraRecebtoEditarItens::edtTribSaiClick()
 {
-    AcessarVisible({edtIcmVnd, edtAliqIcmVnd}, fisco_CheckCodTributo(edtTribSai->currentText()) == "T");
+    AcessarVisible({edtIcmVnd, edtAliqIcmVnd},
+                   fisco_CheckCodTributo(edtTribSai->currentText()) == SituacaoTributaria::tributada);
 }
 
 void TFormCompraRecebtoEditarItens::ProcessarRelat()
