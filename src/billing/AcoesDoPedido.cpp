@@ -197,8 +197,7 @@ QList<t_etiq_RegistrosPre> EtiquetasDoPedido(Banco& banco, int venda)
     QList<t_etiq_RegistrosPre> registros;
     for (const Linha& item : banco.AbreSQL(R"(
         SELECT r.codigo, e.nome, trunc(r.quant)::integer AS quant, r.grade, r.cor
-        FROM razaloja r JOIN estoque e ON e.codigo = r.codigo
-        WHERE r.processo = $1 AND r.movto = 'VE' AND r.info <> 'RET' ORDER BY r.chavepri)",
+        FROM linhas_da_venda($1) r JOIN estoque e ON e.codigo = r.codigo ORDER BY r.chavepri)",
                                            {venda})) {
         etiq_AdicionaRegistroPre(registros,
                                  {.codigo = item["codigo"].inteiro(),

@@ -27,9 +27,9 @@ const char* const origem = R"(
     FROM venda v
     JOIN at_pedido p ON p.codigo = v.codigo
     JOIN cliente c ON c.codigo = v.resp
-    LEFT JOIN LATERAL (SELECT -sum(quant * unitario) AS bruto, sum(descacres) AS descacres,
-                              -sum(quant * (SELECT pesob FROM estoque WHERE codigo = r.codigo)) AS peso
-                       FROM razaloja r WHERE processo = v.codigo::text AND movto = 'VE' AND info <> 'RET') z ON true
+    LEFT JOIN LATERAL (SELECT sum(quant * unitario) AS bruto, sum(descacres) AS descacres,
+                              sum(quant * (SELECT pesob FROM estoque WHERE codigo = r.codigo)) AS peso
+                       FROM linhas_da_venda(v.codigo) r) z ON true
     LEFT JOIN LATERAL usp_NfVinculada(v.codigo) nf ON true
     LEFT JOIN LATERAL (SELECT max(r.codigo + 0) AS romaneio
                        FROM at_rneioi i JOIN at_rneio r ON r.codigo = i.codigo AND r.posicao <> 'C'
@@ -45,7 +45,7 @@ const char* const origem = R"(
 Sql comItem(const Sql& produto)
 {
     return R"(EXISTS (SELECT FROM razaloja r JOIN estoque e ON e.codigo = r.codigo
-                      WHERE r.processo = v.codigo::text AND r.movto = 'VE' AND r.info <> 'RET' AND)"
+                      WHERE r.processo = v.codigo::text AND linha_de_venda(r) AND)"
         + produto + ")";
 }
 

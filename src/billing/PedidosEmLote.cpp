@@ -19,8 +19,8 @@ QList<int> pedidosAlemDaNota(Banco& banco, const QList<int>& vendas)
         FROM unnest($1::integer[]) k (codigo)
         JOIN LATERAL usp_NfVinculada(k.codigo) n ON n.nfe_sit = 'A'
         CROSS JOIN LATERAL (
-            SELECT r.codigo, -r.quant AS quant
-            FROM fc_nfref f JOIN razaloja r ON r.processo = f.codvnd::text AND r.movto = 'VE' AND r.info <> 'RET'
+            SELECT r.codigo, r.quant
+            FROM fc_nfref f CROSS JOIN linhas_da_venda(f.codvnd) r
             WHERE f.codnf = n.codigo AND f.tipo = 'V'
             UNION ALL
             SELECT r.codigo, -r.quant

@@ -301,7 +301,7 @@ Sql vendas(Banco& banco, int primeira)
                    sum(valor) FILTER (WHERE especie = 'CC') AS valorcc, sum(valor) FILTER (WHERE especie = 'BO') AS valorbo,
                    sum(valor) FILTER (WHERE especie = 'CT') AS valorct, sum(valor) FILTER (WHERE especie = 'CR') AS valorcr
             FROM at_pedpg WHERE codigo = x.codigo) pg
-        LEFT JOIN razaloja r ON r.processo = x.codigo::text AND r.movto = 'VE' AND r.info IS DISTINCT FROM 'RET'
+        LEFT JOIN linhas_da_venda(x.codigo) r ON true
         CROSS JOIN LATERAL (SELECT coalesce(nullif(r.fatorve, 0), 1) AS fator, max(eanemb) AS ean
                             FROM razaloja_emb WHERE razaloja = r.chavepri) emb
         LEFT JOIN grade g ON g.codigo = r.grade

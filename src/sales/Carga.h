@@ -27,7 +27,7 @@ void vnd_CarregaItemSe(Banco& banco, tve_Venda& venda, int codigo);
 [[nodiscard]] tve_Venda vnd_CarregaVenda(Banco& banco, int codigo);
 
 /// Replaces the document's lines by those of a stored sale: its stock movements, or an external order's own lines.
-void vnd_CarregaItensVenda(Banco& banco, tve_Venda& venda, int codigo, const QString& movto = MovtoEstoque::venda);
+void vnd_CarregaItensVenda(Banco& banco, tve_Venda& venda, int codigo);
 
 [[nodiscard]] tve_Venda vnd_CarregaOrcamento(Banco& banco, int codigo);
 

@@ -144,22 +144,22 @@ void reembala(NovoItem& item, Currency fator)
     item.descAcres = {total - RoundToCurr(2, item.quant * item.unitario)};
 }
 
-Sql movimentosDaVenda(int codigo, const QString& movto)
+Sql movimentosDaVenda(int codigo)
 {
     // Equal lines of one sale are paired with their fiscal rows in order, as their bases may differ by a cent.
     return Sql(R"(
         SELECT r.chavepri, r.codigo AS codprod, e.nome, e.un, e.icms_sai, e.tipo, e.descplano, e.codncm, e.codcest,
-               -r.quant AS quant, r.unitario, r.descacres, r.info, r.grade, r.cor, g.nome AS nomegrade, k.nome AS nomecor,
+               r.quant, r.unitario, r.descacres, r.info, r.grade, r.cor, g.nome AS nomegrade, k.nome AS nomecor,
                r.fatorve, r.unemb, b.eanemb, (SELECT min(obs) FROM estcod WHERE ean = b.eanemb) AS obsemb,
                coalesce(n.lote, r.lote) AS lote, l.nome AS nomelote, l.dtvalid AS venctolote, d.locdep,
                f.basenfce, f.aliqfcp, f.reducaobasecalculo, f.aliqicm, p.aliqpis, p.aliqcofins, p.saida AS cstpiscof
         FROM (SELECT *, row_number() OVER (PARTITION BY codigo, quant, unitario, descacres ORDER BY chavepri) AS vez
-              FROM razaloja WHERE processo = $1 AND movto = $2 AND info <> 'RET') r
+              FROM linhas_da_venda($1)) r
         LEFT JOIN (SELECT *, row_number() OVER (PARTITION BY codprod, quant, unitario, descacres ORDER BY seq) AS vez
-                   FROM vendai WHERE nvenda = $3) f
-            ON (f.codprod, -f.quant, f.unitario, f.descacres, f.vez) = (r.codigo, r.quant, r.unitario, r.descacres, r.vez)
+                   FROM vendai WHERE nvenda = $1) f
+            ON (f.codprod, f.quant, f.unitario, f.descacres, f.vez) = (r.codigo, r.quant, r.unitario, r.descacres, r.vez)
         LEFT JOIN)",
-               {QString::number(codigo), movto, codigo})
+               {codigo})
         + SqlTabelaEstoqueFilial() + R"(e ON e.codigo = r.codigo
         LEFT JOIN piscof p ON p.codigo = e.piscof
         LEFT JOIN estencomenda n ON n.codigo = r.encomenda
@@ -277,11 +277,11 @@ tve_Venda vnd_CarregaDavPre(Banco& banco, int codigo)
     return venda;
 }
 
-void vnd_CarregaItensVenda(Banco& banco, tve_Venda& venda, int codigo, const QString& movto)
+void vnd_CarregaItensVenda(Banco& banco, tve_Venda& venda, int codigo)
 {
     venda.itens.clear();
     venda.listas = {};
-    for (const Linha& linha : banco.AbreSQL(movimentosDaVenda(codigo, movto)))
+    for (const Linha& linha : banco.AbreSQL(movimentosDaVenda(codigo)))
         incluiMovimento(venda, linha);
     if (!venda.itens.isEmpty())
         return;

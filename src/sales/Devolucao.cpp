@@ -20,17 +20,17 @@ Resultado linhasVendidas(Banco& banco, int venda)
             SELECT $1::integer AS venda, min(r.chavepri) AS movimento, r.codigo, r.grade, r.cor, r.lote, r.tipo, r.fatorve,
                    d.locdep, b.eanemb,
                    max(n.codigo) FILTER (WHERE n.status = 'P') AS encomenda,
-                   sum(-r.quant) AS quant, sum(round(-r.quant * r.unitario + r.descacres, 2)) AS valor
-            FROM razaloja r
+                   sum(r.quant) AS quant, sum(r.liquido) AS valor
+            FROM linhas_da_venda($1) r
             LEFT JOIN razalocdep d ON d.chavepri = r.chavepri
             LEFT JOIN razaloja_emb b ON b.razaloja = r.chavepri
             LEFT JOIN estencomenda n ON n.razaloja = r.chavepri AND n.processo = $1
             LEFT JOIN razaloja_dav x ON x.razaloja = r.chavepri
-            WHERE r.processo = $2 AND r.movto = 'VE' AND r.info <> 'RET' AND r.quant < 0
+            WHERE r.quant > 0
             GROUP BY r.codigo, r.grade, r.cor, r.lote, r.tipo, r.fatorve, r.unitario, d.locdep, b.eanemb, n.codigo,
                      x.davpre)
         SELECT v.*, e.nome, e.un, g.nome AS nomegrade, k.nome AS nomecor, l.nome AS nomelote,)",
-                             {venda, QString::number(venda)})
+                             {venda})
                          + DevolvidoDoMovimento("v.venda", "v.movimento") + R"(AS devolvida
         FROM vendido v JOIN estoque e ON e.codigo = v.codigo
         LEFT JOIN grade g ON g.codigo = v.grade
@@ -258,9 +258,7 @@ QList<Currency> QuantidadesNaoDevolvidas(Banco& banco, int venda, const QList<tv
         unidades << linha.quantBase();
     for (const Linha& movimento :
          banco.AbreSQL("SELECT * FROM (SELECT r.chavepri," + DevolvidoDoMovimento("$1", "r.chavepri")
-                       + Sql("AS quant FROM razaloja r WHERE processo = $2 AND movto = 'VE') d "
-                             "WHERE quant > 0 ORDER BY chavepri",
-                             {venda, QString::number(venda)}))) {
+                       + Sql("AS quant FROM linhas_da_venda($1) r) d WHERE quant > 0 ORDER BY chavepri", {venda}))) {
         // One row stands for all equal lines of the sale, so what it cannot hold comes off the others.
         const auto citada = std::ranges::find(linhas, movimento["chavepri"].inteiroLongo(), &tve_Itens::chavePri);
         Currency devolvida = movimento["quant"].valor();

@@ -32,7 +32,7 @@ QList<LancamentoEstoque> EstornosDe(Banco& banco, const Sql& condicao)
     QList<LancamentoEstoque> estornos;
     for (const Linha& linha :
          banco.AbreSQL("SELECT r.*, d.locdep FROM razaloja r LEFT JOIN razalocdep d ON d.chavepri = r.chavepri "
-                       "WHERE r.movto = 'VE' AND r.info <> 'RET' AND"
+                       "WHERE linha_de_venda(r) AND"
                        + condicao + "ORDER BY r.chavepri"))
         estornos << EstornoDe(linha, MovtoDoEstorno(MovtoEstoque::venda));
     return estornos;

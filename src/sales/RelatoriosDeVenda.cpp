@@ -38,16 +38,16 @@ void ImprimeImagemVenda(Banco& banco, int venda)
         SELECT v.data, v.valor, v.descacres, v.cancelado, concat_ws('.', c.codigo, c.nome) AS nomecli, u.nome AS vendor,
                coalesce((SELECT nullif(max(coo), 0) FROM fc_ecfops WHERE codvnd = v.codigo), v.codigo) AS numero,
                coalesce(l.nome, v.condicao) AS condicao,
-               r.codigo AS codprod, e.nome AS nomeprod, -r.quant AS quant, r.unitario, r.descacres AS descitem
+               r.codigo AS codprod, e.nome AS nomeprod, r.quant, r.unitario, r.descacres AS descitem
         FROM venda v
-        JOIN razaloja r ON r.processo = $2 AND r.movto = 'VE'
+        CROSS JOIN linhas_da_venda(v.codigo) r
         LEFT JOIN cliente c ON c.codigo = v.resp
         LEFT JOIN estoque e ON e.codigo = r.codigo
         LEFT JOIN at_pedido p ON p.codigo = v.codigo
         LEFT JOIN at_planove l ON l.codigo = p.planove
         LEFT JOIN at_funario u ON u.codigo = p.funario
         WHERE v.codigo = $1 ORDER BY e.nome, r.chavepri)",
-                                          {venda, QString::number(venda)});
+                                          {venda});
     if (itens.vazio())
         AbortaComMsg("Registro não encontrado.");
     VisualizarRelatorio(TFormRelatVndImagemCupom(itens).conclui());

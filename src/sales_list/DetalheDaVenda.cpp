@@ -66,13 +66,13 @@ QList<ItemVendido> itensVendidos(Banco& banco, int venda)
                     e.codaux2, e.codaux3, l.nome AS lote,
                     concat(e.nome, CASE WHEN $2 AND (g.codigo > 0 OR c.codigo > 0)
                                         THEN concat(' [', g.nome, '/', c.nome, ']') END) AS nome
-             FROM razaloja r
+             FROM linhas_da_venda($1) r
              LEFT JOIN estoque e ON e.codigo = r.codigo
              LEFT JOIN grade g ON g.codigo = r.grade
              LEFT JOIN cor c ON c.codigo = r.cor
              LEFT JOIN estlote l ON l.codigo = r.lote
-             WHERE r.processo = $1 AND r.movto = 'VE' AND r.info <> 'ITEMCANC' ORDER BY r.chavepri)",
-                                           {QString::number(venda), tConfig::EstGradeCor()})) {
+             WHERE r.info <> 'ITEMCANC' ORDER BY r.chavepri)",
+                                           {venda, tConfig::EstGradeCor()})) {
         itens << ItemVendido{.chavePri = item["chavepri"].inteiroLongo(),
                              .ordem = static_cast<int>(itens.size()) + 1,
                              .produto = item["codigo"].inteiro(),

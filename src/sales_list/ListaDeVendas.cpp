@@ -35,8 +35,8 @@ Sql colunasDaVenda()
 // "+ 0" keeps the server from walking all the cash rows backwards in search of each sale's last.
 const char* const origem = R"(
     FROM venda v
-    JOIN LATERAL (SELECT -sum(quant * unitario) AS bruto, sum(descacres) AS descacres FROM razaloja
-                  WHERE processo = v.codigo::text AND movto = 'VE' HAVING count(*) > 0) r ON true
+    JOIN LATERAL (SELECT sum(quant * unitario) AS bruto, sum(descacres) AS descacres FROM linhas_da_venda(v.codigo)
+                  HAVING count(*) > 0) r ON true
     LEFT JOIN eventos_nfce ce ON ce.codvnd = v.codigo
     LEFT JOIN at_pedido p ON p.codigo = v.codigo
     LEFT JOIN cliente c ON c.codigo = v.resp
@@ -51,11 +51,10 @@ const char* const origem = R"(
     LEFT JOIN at_planove pl ON pl.codigo = p.planove)";
 
 const char* const itens = R"(
-    JOIN LATERAL (SELECT i.codigo AS codprod, e.nome, -sum(i.quant) AS quant, round(avg(i.unitario), 4) AS unitario,
-                         sum(i.descacres) AS descacresitem,
-                         sum(round(-i.quant * i.unitario, 2) + i.descacres) AS totitem
-                  FROM razaloja i LEFT JOIN estoque e ON e.codigo = i.codigo
-                  WHERE i.processo = v.codigo::text AND i.movto = 'VE' GROUP BY i.codigo, e.nome) item ON true)";
+    JOIN LATERAL (SELECT i.codigo AS codprod, e.nome, sum(i.quant) AS quant, round(avg(i.unitario), 4) AS unitario,
+                         sum(i.descacres) AS descacresitem, sum(i.liquido) AS totitem
+                  FROM linhas_da_venda(v.codigo) i LEFT JOIN estoque e ON e.codigo = i.codigo
+                  GROUP BY i.codigo, e.nome) item ON true)";
 
 Sql daPosicao(PosicaoDaNFCe posicao)
 {
@@ -85,7 +84,8 @@ Sql doTipo(const FiltroDeVendas& filtro)
         {Dependente, "v.clidep = $1"},
         {NumeroVenda, "$1 IN (v.codigo, v.codoff, ecf.coo, v.nfce_num, ce.numero)"},
         {Operador, "m.coduser = $1"},
-        {Mercadoria, "EXISTS (SELECT FROM razaloja WHERE processo = v.codigo::text AND movto = 'VE' AND codigo = $1)"},
+        {Mercadoria,
+         "EXISTS (SELECT FROM razaloja r WHERE processo = v.codigo::text AND linha_de_venda(r) AND codigo = $1)"},
         {Ecf, "ecf.ecfcod = $1"},
         {Caixa, "m.ncaixa = $1"},
         {Dav, "EXISTS (SELECT FROM davpre WHERE nvenda = v.codigo AND codoff = $1)"},

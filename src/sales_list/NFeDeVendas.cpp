@@ -68,12 +68,10 @@ QMap<int, QList<Linha>> leLinhas(Banco& banco, const QList<int>& vendas, int fil
     QMap<int, QList<Linha>> linhas;
     for (
         const Linha& linha : banco.AbreSQL(
-            "SELECT v.codigo AS venda, e.codigo, e.un, e.tipo, e.icms_sai, -sum(r.quant) AS quant, "
-            "sum(round(-r.quant * r.unitario, 2) + r.descacres) AS valor, sum("
+            "SELECT v.codigo AS venda, e.codigo, e.un, e.tipo, e.icms_sai, sum(r.quant) AS quant, sum(r.liquido) AS valor, sum("
             + DevolvidoDoMovimento("v.codigo", "r.chavepri")
             + ") AS devolvida, (SELECT sum(basenfce) FROM vendai WHERE nvenda = v.codigo AND codprod = e.codigo) AS basenfce "
-              "FROM venda v "
-              "JOIN razaloja r ON r.processo = v.codigo::text AND r.movto = 'VE' AND r.info <> 'RET' JOIN"
+              "FROM venda v CROSS JOIN linhas_da_venda(v.codigo) r JOIN"
             + SqlTabelaEstoqueDoEmitente(filial)
             + Sql("e ON e.codigo = r.codigo WHERE v.codigo = ANY ($1) AND v.cancelado IS NULL "
                   "GROUP BY v.codigo, e.codigo, e.nome, e.un, e.tipo, e.icms_sai, r.unitario HAVING sum(r.quant) <> 0 "

@@ -15,16 +15,16 @@ namespace {
 
 Resultado itensComCusto(Banco& banco, int venda)
 {
-    return banco.AbreSQL(R"(
+    return banco.AbreSQL(Sql(R"(
         SELECT r.codigo AS codprod, e.nome, e.un, r.unemb AS embalagem, g.nome AS grade, o.nome AS cor, l.nome AS lote,
-               -r.quant AS quant, r.unitario, r.descacres AS descacresitem, r.custo,
-               round(-r.quant * r.unitario, 2) + r.descacres AS subtotal,
+               r.quant, r.unitario, r.descacres AS descacresitem, r.custo, r.liquido AS subtotal,
                CASE WHEN e.lucro > 0 THEN round((r.unitario - r.custo) * 100 / nullif(r.unitario, 0), 4) END AS lucrov,
                CASE WHEN r.custo > 0 THEN round((r.unitario - r.custo) * 100 / r.custo, 4) END AS lucroc,
                v.data, v.descacres, v.valor, concat_ws('.', v.resp, c.nome) AS cliente,
                concat_ws('.', f.codigo, f.nome) AS vendedor,
                coalesce((SELECT min(codoff) FROM davpre WHERE nvenda = v.codigo), v.codoff) AS numero
-        FROM razaloja r LEFT JOIN)"
+        FROM linhas_da_venda($1) r LEFT JOIN)",
+                             {venda})
                          + SqlTabelaEstoqueFilial()
                          + Sql(R"(e ON e.codigo = r.codigo
         JOIN venda v ON v.codigo = $1
@@ -34,8 +34,8 @@ Resultado itensComCusto(Banco& banco, int venda)
         LEFT JOIN grade g ON g.codigo = r.grade
         LEFT JOIN cor o ON o.codigo = r.cor
         LEFT JOIN estlote l ON l.codigo = r.lote
-        WHERE r.processo = $2 AND r.movto = 'VE' AND r.info <> 'RET' ORDER BY r.chavepri)",
-                               {venda, QString::number(venda)}));
+        ORDER BY r.chavepri)",
+                               {venda}));
 }
 
 QStringList chavesDosArquivos()

@@ -1,3 +1,23 @@
+-- Whether a row of the stock ledger is a line of a sale that was neither taken off it nor replaced.
+CREATE OR REPLACE FUNCTION linha_de_venda(r razaloja) RETURNS boolean
+LANGUAGE sql IMMUTABLE AS $$
+    SELECT r.movto = 'VE' AND r.info <> 'RET'
+$$;
+
+-- Those lines of one sale, in the units sold. `bruto` is what a line costs without its own discount or surcharge,
+-- `liquido` with it; both are rounded line by line, as on the receipt, so that their sums agree with it.
+CREATE OR REPLACE FUNCTION linhas_da_venda(p_venda integer)
+RETURNS TABLE (chavepri bigint, codigo integer, quant numeric, unitario numeric, descacres numeric, bruto numeric,
+               liquido numeric, custo numeric, info varchar, tipo varchar, grade integer, cor integer, lote integer,
+               unemb varchar, fatorve numeric, encomenda integer)
+LANGUAGE sql STABLE AS $$
+    SELECT r.chavepri, r.codigo, -r.quant, r.unitario, r.descacres, round(-r.quant * r.unitario, 2),
+           round(-r.quant * r.unitario, 2) + r.descacres, r.custo, r.info, r.tipo, r.grade, r.cor, r.lote,
+           r.unemb, r.fatorve, r.encomenda
+    FROM razaloja r
+    WHERE r.processo = p_venda::text AND linha_de_venda(r)
+$$;
+
 -- A DAV's lines, a row for each line and employee share, in line order.
 CREATE OR REPLACE FUNCTION usp_CarregaItensDavPre(p_codigo integer, p_codfil integer)
 RETURNS TABLE (seq integer, codprod integer, nome text, un text, icms_sai text, tipo text, descplano text,
@@ -67,9 +87,9 @@ LANGUAGE sql STABLE AS $$
     WHERE d.codigo = p_dav AND coalesce(d.nvenda, 0) = 0
     GROUP BY 1, 2, 3
     UNION ALL
-    SELECT r.codigo, coalesce(r.grade, 0), coalesce(r.cor, 0), sum(-r.quant - coalesce(v.quant, 0))
+    SELECT r.codigo, coalesce(r.grade, 0), coalesce(r.cor, 0), sum(r.quant - coalesce(v.quant, 0))
     FROM davpre d
-    JOIN razaloja r ON r.processo = d.nvenda::text AND r.movto = 'VE' AND r.info <> 'RET' AND r.quant < 0
+    JOIN linhas_da_venda(d.nvenda) r ON r.quant > 0
     LEFT JOIN razaloja_dav x ON x.razaloja = r.chavepri
     LEFT JOIN LATERAL (SELECT sum(v.quant) AS quant
                        FROM devoluc o

@@ -40,9 +40,9 @@ QMap<int, ConteudoDoPedido> ConteudoDosPedidos(Banco& banco, const QList<int>& v
     for (const Linha& linha : banco.AbreSQL(Sql(R"(
         SELECT k.codigo, e.tipo, coalesce(nullif(r.unemb, ''), e.un) AS un
         FROM unnest($1::integer[]) k (codigo)
-        JOIN razaloja r ON r.processo = k.codigo::text AND r.movto = 'VE' AND r.info <> 'RET'
+        CROSS JOIN linhas_da_venda(k.codigo) r
         JOIN estoque e ON e.codigo = r.codigo
-        GROUP BY k.codigo, e.codigo, e.tipo, 3 HAVING sum(-r.quant -)",
+        GROUP BY k.codigo, e.codigo, e.tipo, 3 HAVING sum(r.quant -)",
                                                 {vendas})
                                             + DevolvidoDoMovimento("k.codigo", "r.chavepri") + ") > 0")) {
         ConteudoDoPedido& conteudo = conteudos[linha["codigo"].inteiro()];
@@ -120,7 +120,7 @@ Resultado ConsultaItensVendidos(Banco& banco, int cliente)
                    OVER (PARTITION BY r.codigo ORDER BY v.codigo DESC, r.chavepri DESC) AS ultvenda,
                v.data, -r.quant AS quant, r.unitario, r.custo AS ultimo_custo
         FROM venda v
-        JOIN razaloja r ON r.processo = v.codigo::text AND r.movto = 'VE'
+        JOIN razaloja r ON r.processo = v.codigo::text AND linha_de_venda(r)
         JOIN estoque e ON e.codigo = r.codigo
         WHERE v.resp = $1 ORDER BY r.data DESC, e.nome, r.chavepri)",
                          {cliente});
@@ -129,11 +129,11 @@ Resultado ConsultaItensVendidos(Banco& banco, int cliente)
 Resultado UltimosPrecosDoItem(Banco& banco, int cliente, int produto)
 {
     return banco.AbreSQL(R"(
-        SELECT v.codoff AS codigo, v.data, p.funario || '.' || f.nome AS vendedor, -r.quant AS quant,
-               round(r.unitario - r.descacres / nullif(r.quant, 0), 4) AS total
+        SELECT v.codoff AS codigo, v.data, p.funario || '.' || f.nome AS vendedor, r.quant,
+               round(r.unitario + r.descacres / nullif(r.quant, 0), 4) AS total
         FROM venda v
         JOIN at_pedido p ON p.codigo = v.codigo AND p.posicao = 'F'
-        JOIN razaloja r ON r.processo = v.codigo::text AND r.movto = 'VE' AND r.info <> 'RET' AND r.codigo = $2
+        JOIN linhas_da_venda(v.codigo) r ON r.codigo = $2
         LEFT JOIN at_funario f ON f.codigo = p.funario
         WHERE v.resp = $1 AND v.flagvnd = 'PE' AND v.cancelado IS NULL ORDER BY v.codigo DESC, r.chavepri)",
                          {cliente, produto});
@@ -143,9 +143,9 @@ int GravaArquivoPedidoREQ(Banco& banco, const QString& arquivo, int numero)
 {
     QStringList linhas;
     for (const Linha& item : banco.AbreSQL(R"(
-        SELECT r.codigo, e.nome, -r.quant AS quant, r.unitario
+        SELECT r.codigo, e.nome, r.quant, r.unitario
         FROM venda v
-        JOIN razaloja r ON r.processo = v.codigo::text AND r.movto = 'VE' AND r.info <> 'RET'
+        CROSS JOIN linhas_da_venda(v.codigo) r
         JOIN estoque e ON e.codigo = r.codigo
         WHERE v.flagvnd = 'PE' AND v.codoff = $1 ORDER BY r.chavepri)",
                                            {numero})) {
