@@ -8,7 +8,7 @@ namespace {
 
 const char* const colunas = R"(
     v.codigo AS codpk, v.codoff AS codigo, v.data, p.posicao, concat_ws('.', c.codigo, c.nome) AS nome, v.valor,
-    nf.numero AS notafisco, pl.nome AS planov, p.dtentrega, p.entrega, round(z.bruto, 2) AS total_itens,
+    nf.numero AS notafisco, pl.nome AS planov, p.dtentrega, p.entrega, z.bruto AS total_itens,
     v.descacres + coalesce(z.descacres, 0) AS descacres, concat_ws('.', f.codigo, f.nome) AS vendedor, c.fantasia,
     trim(concat(c.endereco, ' Nº ' || c.numero, ' ', c.complem)) AS endereco, c.bairro, cid.nome AS cidade,
     cid.uf AS estado, rota.nome AS rota, c.ordembarque, ri.romaneio, nf.emissao AS saidanf, p.dtstatus,
@@ -27,7 +27,7 @@ const char* const origem = R"(
     FROM venda v
     JOIN at_pedido p ON p.codigo = v.codigo
     JOIN cliente c ON c.codigo = v.resp
-    LEFT JOIN LATERAL (SELECT sum(quant * unitario) AS bruto, sum(descacres) AS descacres,
+    LEFT JOIN LATERAL (SELECT sum(bruto) AS bruto, sum(descacres) AS descacres,
                               sum(quant * (SELECT pesob FROM estoque WHERE codigo = r.codigo)) AS peso
                        FROM linhas_da_venda(v.codigo) r) z ON true
     LEFT JOIN LATERAL usp_NfVinculada(v.codigo) nf ON true

@@ -200,6 +200,15 @@ TEST_F(ListaDePedidos, EachFilterFindsItsOrdersWithTheSameTotals)
     AbreTela(TelaConsultaPedidos{1});
 }
 
+TEST_F(ListaDePedidos, TheItemsTotalAddsUpTheCentsOfEachLine)
+{
+    // Half a kilo at 1,33 is 0,67.
+    gravaPedido({ItemDe(1, 0.5_rs, 1.33_rs), ItemDe(2, 0.5_rs, 1.33_rs)});
+    EXPECT_THAT(
+        linhas("SELECT valor, total_itens FROM (" + ConsultaDePedidos({.inicio = Hoje(), .fim = Hoje()}) + ") t"),
+        ElementsAre("1.34|1.34"));
+}
+
 TEST_F(ListaDePedidos, DeliveryAndNatureChangeInAnyPositionAndTheDateOnlyForward)
 {
     emBoleto();
