@@ -13,7 +13,7 @@ Sql colunasDaVenda()
         v.codigo, numero_da_venda(v, ecf.coo, $1) AS codoff,
         CASE WHEN ecf.coo IS NOT NULL THEN '2D' WHEN v.nfce_num > 0 THEN '65' ELSE '' END AS modelo, ce.cstat,
         v.data, v.resp, c.naocontribuinte, cid.uf, concat_ws('.', v.resp, c.nome) AS cliente,
-        round(r.bruto, 2) AS valor, v.descacres + r.descacres AS descacres, v.descacres AS descacresvenda,
+        r.bruto AS valor, v.descacres + r.descacres AS descacres, v.descacres AS descacresvenda,
         v.valor AS valortot, CASE WHEN v.cancelado IS NULL THEN 'Confirmado' ELSE 'Cancelado' END AS situacao,
         m.especie, v.condicao, m.ncaixa, concat_ws('.', m.coduser, u.nome) AS operador, v.cancelado,
         p.funario, concat_ws('.', vn.codigo, vn.nome) AS vendedor, pl.nome AS nomeplanove,
@@ -35,7 +35,7 @@ Sql colunasDaVenda()
 // "+ 0" keeps the server from walking all the cash rows backwards in search of each sale's last.
 const char* const origem = R"(
     FROM venda v
-    JOIN LATERAL (SELECT sum(quant * unitario) AS bruto, sum(descacres) AS descacres FROM linhas_da_venda(v.codigo)
+    JOIN LATERAL (SELECT sum(bruto) AS bruto, sum(descacres) AS descacres FROM linhas_da_venda(v.codigo)
                   HAVING count(*) > 0) r ON true
     LEFT JOIN eventos_nfce ce ON ce.codvnd = v.codigo
     LEFT JOIN at_pedido p ON p.codigo = v.codigo

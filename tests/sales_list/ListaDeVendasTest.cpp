@@ -58,6 +58,14 @@ TEST_F(VendasListadas, EachFilterFindsItsSaleOnceWithItsOwnTotals)
     EXPECT_THAT(tabela("SELECT codoff FROM (" + qryPesq(deHoje()) + ") l ORDER BY 1"), ElementsAre("501", "502"));
 }
 
+TEST_F(VendasListadas, TheValueAddsUpTheCentsOfEachLine)
+{
+    // Half a kilo at 1,33 is 0,67.
+    gravaVenda(1);
+    banco.ExecutaSQL("UPDATE razaloja SET quant = -0.5, unitario = 1.33, descacres = 0");
+    EXPECT_THAT(tabela("SELECT valor FROM (" + qryPesq(deHoje()) + ") l"), ElementsAre("1.34"));
+}
+
 TEST_F(VendasListadas, PositionsFollowTheSaleAndItsNote)
 {
     for (int venda = 1; venda <= 7; ++venda)
