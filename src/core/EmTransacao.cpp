@@ -1,6 +1,6 @@
 #include "core/EmTransacao.h"
 
-#include "core/Operador.h"
+#include "platform/TransacaoDesfeita.h"
 
 void EmTransacao(Banco& banco, const std::function<void()>& gravacao)
 {
@@ -8,8 +8,7 @@ void EmTransacao(Banco& banco, const std::function<void()>& gravacao)
         Transacao transacao(banco);
         gravacao();
         transacao.confirma();
-    } catch (const ErroSQL&) {
-        MsgAtencao("Falha no processamento da transação atual.");
-        throw;
+    } catch (const ErroSQL& erro) {
+        RelataTransacaoDesfeita(erro);
     }
 }

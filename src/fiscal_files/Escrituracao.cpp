@@ -6,6 +6,7 @@
 #include "core/fiscal/SituacaoNFe.h"
 #include "core/fiscal/TipoDeItem.h"
 #include "fiscal_files/escrituracao/Carga.h"
+#include "platform/TransacaoDesfeita.h"
 
 namespace {
 
@@ -120,9 +121,9 @@ void cancelaSaida(Banco& banco, const Sql& documento, const Sql& naOrigem = {})
             Sql("UPDATE fc_regs SET posicao = 'C', dtstatus = localtimestamp, useratu = $1", {CodUsuarioLogado()})
             + documento.comoWhere());
         transacao.confirma();
-    } catch (const ErroSQL&) {
+    } catch (const ErroSQL& erro) {
         if (transacaoPropria)
-            MsgAtencao("Falha no processamento da transação atual.");
+            RelataTransacaoDesfeita(erro);
         throw;
     }
 }

@@ -3,6 +3,7 @@
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
+#include "platform/TransacaoDesfeita.h"
 
 #include <QTimeZone>
 
@@ -415,7 +416,7 @@ void Transacao::confirma()
 {
     // After a failed statement that someone caught, the server would answer COMMIT with a silent rollback.
     if (PQtransactionStatus(m_banco.m_conexao.get()) == PQTRANS_INERROR)
-        throw Erro("Falha no processamento da transação atual.");
+        throw Erro(TextoDaTransacaoDesfeita());
     // Any other commit, such as the export's after the till went back on-line, leaves one in doubt to be told of.
     const bool anotada = m_externa && m_banco.reabreAoTentar;
     if (anotada)

@@ -371,8 +371,7 @@ TEST_F(Escrituracao, CancellingTouchesOnlyThatDocumentAndFollowsTheCallersTransa
 
     CancelaEscritNFCe(banco, {.numero = 77, .serie = 2, .filial = 1});
     roda("ALTER TABLE fc_nf ADD CONSTRAINT travada CHECK (posicao = 'F')");
-    EXPECT_THROW(CancelaEscritNFe(banco, 5), ErroSQL);
-    EXPECT_TRUE(operador.viu("Falha no processamento da transação atual."));
+    EXPECT_THAT(falhaDe([&] { CancelaEscritNFe(banco, 5); }), Contem("Falha no processamento da transação atual."));
     EXPECT_EQ(posicoes(), (QStringList{"C", "F"}));
 
     roda("ALTER TABLE fc_nf DROP CONSTRAINT travada");

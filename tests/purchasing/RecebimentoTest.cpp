@@ -312,9 +312,9 @@ TEST_F(Recebimentos, LotsAndSizesArePostedOnceInPairs)
     banco.ExecutaSQL("UPDATE estoque SET lote = '1' WHERE codigo = 10");
     Recebimento compra = nota({item(10, 10, 20), item(1, 1, 5)});
     b_ItensLancSeq& partes = compra.itens[0].partes;
-    EXPECT_EQ(falhaDe([&] { finaliza(compra); }), "Lote não informado para o item 10.ITEM.");
+    EXPECT_THAT(falhaDe([&] { finaliza(compra); }), Contem("Lote não informado para o item 10.ITEM."));
     partes.lotes = {{.lote = 1, .quant = 6}, {.lote = 2, .quant = 4}};
-    EXPECT_EQ(falhaDe([&] { finaliza(compra); }), "Grade/Cor não informado para o item 10.ITEM.");
+    EXPECT_THAT(falhaDe([&] { finaliza(compra); }), Contem("Grade/Cor não informado para o item 10.ITEM."));
     partes.gradesCor = {{.grade = 1, .cor = 1, .quant = 5}};
     EXPECT_THAT(falhaDe([&] { finaliza(compra); }), Contem("Grade/Cor (5) não confere"));
     partes.gradesCor << b_GradesCorItem{.grade = 2, .cor = 1, .quant = 5};
@@ -328,7 +328,7 @@ TEST_F(Recebimentos, ARefusalOfTheServerNamesTheItemAndUndoesAll)
     falhaDe([&] { finaliza(nota({item(1, 1, 5), item(2, 1, 5)})); });
     EXPECT_THAT(operador.mensagens,
                 ElementsAre("Falha a atualizar o estoque ou custo de 2.ITEM.",
-                            "Falha no processamento da transação atual.", Contem("razaloja_check")));
+                            AllOf(Contem("Falha no processamento da transação atual.\n"), Contem("razaloja_check"))));
     EXPECT_THAT(entradas(), IsEmpty());
 }
 

@@ -1,6 +1,7 @@
 #include "core/forms/FormRegLancto.h"
 
 #include "core/Dados.h"
+#include "platform/TransacaoDesfeita.h"
 
 TFormLancamento::TFormLancamento(const QString& titulo, bool existente)
     : TFormPadrao(titulo)
@@ -70,10 +71,8 @@ void TFormLancamento::salva()
         m_emDuvida.marca(BancoCentral(), nomeDaClasse());
         transacao.confirma();
         m_emDuvida.esquece();
-    } catch (const ConexaoPerdida&) {
-        throw;
     } catch (const Erro& erro) {
-        throw Erro("Falha no processamento da transação atual.\n" + erro.mensagem());
+        RelataTransacaoDesfeita(erro);
     }
 }
 

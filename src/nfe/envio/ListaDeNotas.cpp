@@ -7,6 +7,7 @@
 #include "fiscal_files/Escrituracao.h"
 #include "nfe/envio/NotaEmEnvio.h"
 #include "platform/Formatos.h"
+#include "platform/TransacaoDesfeita.h"
 
 namespace {
 
@@ -95,9 +96,8 @@ void RecompoeRegistroDeSaida(Banco& banco, const QList<int>& notas)
                                            {notas})) {
         try {
             Escrit_EscrituraNFe(banco, nota["codigo"].inteiro());
-        } catch (const Erro&) {
-            MsgAtencao("Falha no processamento da transação atual.");
-            throw;
+        } catch (const Erro& erro) {
+            RelataTransacaoDesfeita(erro);
         }
     }
 }

@@ -12,6 +12,7 @@
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
+#include "platform/TransacaoDesfeita.h"
 
 namespace {
 
@@ -105,8 +106,7 @@ int ConsultaSituacaoNFe(Banco& banco, const QString& informada, bool mostrar, co
             if (!situacao.isEmpty())
                 GravaSituacaoNFe(banco, nota, situacao, parecer.protocolo);
         } catch (const ErroSQL&) {
-            MsgAtencao("Falha no processamento da transação atual.");
-            MsgAtencao("Falha ao atualizar a situação da NF-e na base de dados.");
+            MsgAtencao(TextoDaTransacaoDesfeita("Falha ao atualizar a situação da NF-e na base de dados."));
         }
     }
     if (mostrar)

@@ -2,6 +2,7 @@
 
 #include "core/Operador.h"
 #include "fiscal_devices/paf/Selos.h"
+#include "platform/TransacaoDesfeita.h"
 
 namespace {
 
@@ -33,9 +34,9 @@ void ExportaEcfOp(Banco& banco, BaseOffLine& base)
         try {
             gravaDocumento(banco, documento);
         } catch (const ErroSQL& erro) {
-            if (!erro.ocupado())
-                MsgAtencao("Falha no processamento da transação atual.");
-            throw;
+            if (erro.ocupado())
+                throw;
+            AbortaComMsg(TextoDaTransacaoDesfeita(erro.mensagem()));
         }
         documento.transf = "1";
         base.ecfop.grava(documento);

@@ -6,6 +6,7 @@
 #include "fiscal_devices/ecf/Ecf.h"
 #include "fiscal_devices/ecf/RegistroDeDocumentos.h"
 #include "platform/Texto.h"
+#include "platform/TransacaoDesfeita.h"
 #include "pos/Reinicio.h"
 #include "pos/cliente/CreditoDoCliente.h"
 #include "pos/exportacao/DavsDaVenda.h"
@@ -342,10 +343,16 @@ void CancelaPreVenda(Pdv& pdv, int codigo)
     const bool comCupom = !caixa.ecf.EcfDesligado && !ehDevolucao(documento);
     const CupomCancelado cupom = comCupom ? passaPorCupom(pdv, documento) : CupomCancelado();
     MostraMensagemPDV(caixa, "ATUALIZANDO BASE DE DADOS...");
-    const bool gravado = Protege([&] { cancelaNoServidor(caixa.banco, documento, cupom); });
+    const bool gravado = Protege([&] {
+        try {
+            cancelaNoServidor(caixa.banco, documento, cupom);
+        } catch (const Erro& erro) {
+            RelataTransacaoDesfeita(erro);
+        }
+    });
     ReiniciaPDV(pdv);
     if (!gravado)
-        AbortaComMsg("Falha no processamento da transação atual.");
+        throw Abortado();
 }
 
 bool ExpiraPreVendas(Banco& banco, QDate ate)

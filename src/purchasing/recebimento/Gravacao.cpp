@@ -10,6 +10,7 @@
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
+#include "platform/TransacaoDesfeita.h"
 #include "purchasing/PedidoCompra.h"
 #include "purchasing/Vinculos.h"
 #include "purchasing/recebimento/Colunas.h"
@@ -236,11 +237,8 @@ int GravaRecebimento(Banco& banco, const Recebimento& compra, ModoDeSalvar modo)
     try {
         const StatusEmCurso status("Aguarde...");
         return GravacaoDaCompra(banco, compra, modo).executa();
-    } catch (const Abortado&) {
-        throw;
-    } catch (const std::exception&) {
-        MsgAtencao("Falha no processamento da transação atual.");
-        throw;
+    } catch (const Erro& erro) {
+        RelataTransacaoDesfeita(erro);
     }
 }
 

@@ -6,6 +6,7 @@
 #include "core/Sessao.h"
 #include "finance/boleto/Boletos.h"
 #include "platform/Formatos.h"
+#include "platform/TransacaoDesfeita.h"
 #include "sales/Carga.h"
 #include "sales/Pedido.h"
 #include "sales/Razao.h"
@@ -374,10 +375,8 @@ bool FechamentoPedido::ProcessaFechamento(const PagamentoDoPedido& pagamento)
     Complementos gravados;
     try {
         gravados = grava(pagamento, boletos);
-    } catch (const ConexaoPerdida&) {
-        throw;
     } catch (const Erro& erro) {
-        throw Erro("Falha no processamento da transação atual.\n" + erro.mensagem());
+        RelataTransacaoDesfeita(erro);
     }
     if (gravados.boletos && pagamento.carteira.emitirBoleto)
         gravados.boletos = Protege([&] { boletos.ImprimeBoletos(false); });

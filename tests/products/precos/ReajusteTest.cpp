@@ -79,8 +79,10 @@ TEST_F(ReajusteDePrecos, ARequestOrAFailureChangesNoProduct)
               (QStringList{"O|0|lucro=40.0000", "O|0|situacao=I", "V|33|="}));
 
     banco.ExecutaSQL("ALTER TABLE estoque ADD CHECK (codigo <> 12 OR venda = 3)");
-    EXPECT_THROW(aplica({cafe, cerveja, agua}, {.percentual = true, .venda = 10, .lucro = 40}), ErroSQL);
-    EXPECT_TRUE(operador.viu("Falha no processamento da transação atual."));
+    EXPECT_THAT(falhaDe([&] {
+                    aplica({cafe, cerveja, agua}, {.percentual = true, .venda = 10, .lucro = 40});
+                }),
+                Contem("Falha no processamento da transação atual."));
     EXPECT_EQ(linhas(tudo), antes);
     EXPECT_EQ(linhas("SELECT 1 FROM logcad"), QStringList());
 }
