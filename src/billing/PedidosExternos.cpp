@@ -42,10 +42,11 @@ bool faltaEstoque(Banco& banco, tve_Venda& pedido)
 QStringList restricoesDoCliente(Banco& banco, const tve_Venda& pedido)
 {
     const CreditoCliente credito = ChecaCreditoCliente(banco, pedido.pessoa.codigo);
+    // An outside seller's customer without a limit may owe nothing.
+    const bool semLimite = pedido.pessoa.limite <= 0 && credito.aberto() + pedido.total > 0;
     return existentes({
         {credito.vencido > 0, "Débito Vencido"},
-        {!SomenteDinheiro(pedido) && pedido.pessoa.limite < pedido.total + credito.aberto(),
-         "Limite de Crédito do Cliente"},
+        {!SomenteDinheiro(pedido) && (semLimite || credito.excede(pedido.total)), "Limite de Crédito do Cliente"},
         {credito.chequesDevolvidos > 0 && (pedido.plano.ch || pedido.plano.cc), "Cheque Devolvido"},
         {pedido.pessoa.bloqueado, "Cliente Bloqueado"},
     });

@@ -6,6 +6,11 @@
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
 
+bool CreditoCliente::excede(Currency valor, Currency tolerancia) const
+{
+    return limite > 0 && limite + limite * tolerancia / 100 < aberto() + valor;
+}
+
 CreditoCliente ChecaCreditoCliente(Banco& banco, int cliente)
 {
     const Linha linha = banco.AbreSQL("SELECT * FROM usp_ChecaCreditoCliente($1, $2, $3)",

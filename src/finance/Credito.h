@@ -12,6 +12,10 @@ struct CreditoCliente {
     QString posicao; ///< `PosicaoCliente`; empty for an unknown customer.
 
     Currency aberto() const { return vencido + aVencer; }
+    /// What the limit leaves, with that much of store credit; below 0 for who owes more, and 0 without a limit.
+    Currency disponivel(Currency credito = 0) const { return limite == 0 ? 0 : limite + credito - aberto(); }
+    /// Whether that much more goes beyond the limit and, above it, a percentage that the shop tolerates.
+    bool excede(Currency valor, Currency tolerancia = 0) const;
 };
 
 /// An entry of the rights record: it bars a supervisor from releasing what `ChecaCreditoCliente` finds.

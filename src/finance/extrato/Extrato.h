@@ -1,5 +1,6 @@
 #pragma once
 
+#include "finance/Credito.h"
 #include "finance/Financ.h"
 
 /// Narrows one load of a statement.
@@ -93,7 +94,10 @@ struct ExtratoFinanceiro {
     Currency devido;  ///< All that is open, with its fine and interest, whatever the filter shows.
 
     /// What is left of a credit limit; 0 when there is none.
-    Currency disponivel(Currency limite) const { return limite == 0 ? 0 : limite - devido; }
+    Currency disponivel(Currency limite) const
+    {
+        return CreditoCliente{.aVencer = devido, .limite = limite}.disponivel();
+    }
     /// "Quitado: 10,00 | Vencido: ..."
     QString resumo() const;
     QString resumoDosCheques() const;

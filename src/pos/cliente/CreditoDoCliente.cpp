@@ -50,12 +50,24 @@ tCreditoCliente posicaoDe(Caixa& caixa, int cliente)
     return {.codigo = cliente, .posicao = posicaoGravada(pessoa.posicao), .limite = pessoa.limite};
 }
 
+/// What the till holds of it, for the questions that the whole shop asks of a customer's limit.
+CreditoCliente limiteDe(const tCreditoCliente& credito)
+{
+    return {.aVencer = credito.debitoAberto, .limite = credito.limite};
+}
+
+/// As it was when the customer was chosen.
+CreditoCliente limiteExibido(const EstadoVenda& venda)
+{
+    return {.aVencer = venda.creditoUtilizado, .limite = venda.limiteExibido};
+}
+
 QStringList liberacoesExigidas(const tCreditoCliente& credito, Currency valor)
 {
     QStringList pedidos;
     if (credito.debitoVencido > 0)
         pedidos << "Solicite Supervisão: Débito vencido.";
-    if (credito.limite > 0 && credito.limite < valor + credito.debitoAberto)
+    if (limiteDe(credito).excede(valor))
         pedidos << "Limite excedido. Solicite Supervisão.";
     if (credito.posicao == PosicaoCliente::bloqueado)
         pedidos << "Solicite liberação de Supervisor.";
@@ -93,8 +105,8 @@ void VerificaBloqueioCliente(Caixa& caixa, Currency valor)
 {
     const tCreditoCliente& credito = caixa.venda.credito;
     const Currency tolerancia = caixa.config.PDVPACIMALIMITE;
-    const bool alemDaTolerancia = credito.limite > 0 && tolerancia > 0
-        && credito.limite + credito.limite * tolerancia / 100 < credito.debitoAberto + valor;
+    // With 0 a supervisor may release any amount.
+    const bool alemDaTolerancia = tolerancia > 0 && limiteDe(credito).excede(valor, tolerancia);
     if (alemDaTolerancia || (tConfig::EcfBloqueioCliVencido() && credito.debitoVencido > 0)
         || (tConfig::EcfBloqueioCliBloq() && credito.posicao == PosicaoCliente::bloqueado)) {
         AbreTela(TelaAvisoLimiteExcedido{});
@@ -109,8 +121,8 @@ bool AtualizaCreditoVenda(Caixa& caixa, Currency valor)
         return true;
     const Currency total = venda.subtotal + valor;
     VerificaBloqueioCliente(caixa, total);
-    const bool excede = venda.limiteExibido > 0 && venda.limiteExibido < venda.creditoUtilizado + total;
-    if (excede && !debitoLiberado(caixa) && !ChecaCreditoClientePDV(caixa, venda.cliente.codigo, total))
+    if (limiteExibido(venda).excede(total) && !debitoLiberado(caixa)
+        && !ChecaCreditoClientePDV(caixa, venda.cliente.codigo, total))
         return false;
     MostraLimiteDoCliente(caixa, total);
     return true;
@@ -118,9 +130,8 @@ bool AtualizaCreditoVenda(Caixa& caixa, Currency valor)
 
 void MostraLimiteDoCliente(Caixa& caixa, Currency valor)
 {
-    const EstadoVenda& venda = caixa.venda;
-    const Currency disponivel = venda.limiteExibido - (valor + venda.creditoUtilizado);
-    caixa.tela().mostraLimiteCliente(venda.limiteExibido > 0 ? "Limite:  " + CurrToStr2(venda.limiteExibido)
-                                             + " | Disponível:  " + CurrToStr2(disponivel)
-                                                             : QString());
+    const CreditoCliente credito = limiteExibido(caixa.venda);
+    caixa.tela().mostraLimiteCliente(credito.limite > 0 ? "Limite:  " + CurrToStr2(credito.limite)
+                                             + " | Disponível:  " + CurrToStr2(credito.disponivel() - valor)
+                                                        : QString());
 }

@@ -166,7 +166,7 @@ bool CheckSupervisorDeb(tve_Venda& pedido, const AnaliseDoCliente& cliente)
         ocorrencias << "Débito Vencido";
     if (cliente.disponivel() < 0)
         ocorrencias << "Limite Ultrapassado";
-    if (debitos.limite > 0 && debitos.limite < debitos.aberto() + pedido.total && !SomenteDinheiro(pedido))
+    if (debitos.excede(pedido.total) && !SomenteDinheiro(pedido))
         ocorrencias << "Limite Excedido";
     return liberaOcorrencias(pedido, ocorrencias);
 }

@@ -26,7 +26,7 @@ struct AnaliseDoCliente {
     Sql planos; ///< The plans that the customer's segment is kept to; empty for any.
 
     /// 0 for a customer without a limit.
-    Currency disponivel() const { return debitos.limite == 0 ? 0 : debitos.limite + credito - debitos.aberto(); }
+    Currency disponivel() const { return debitos.disponivel(credito); }
 };
 AnaliseDoCliente AnalisaCliente(Banco& banco, const tve_Pessoa& cliente);
 
