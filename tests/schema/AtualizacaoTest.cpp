@@ -77,7 +77,7 @@ TEST_F(Atualizacao, AnOlderDatabaseGetsWhatItLacksAndKeepsItsRows)
                 ElementsAre("200|1|t"));
     EXPECT_THAT(linhas("SELECT count(*) > 0 AND count(*) = count(DISTINCT chavepri) FROM razaloja"), ElementsAre("t"));
     EXPECT_THAT(linhas("SELECT apelido FROM cliente WHERE codigo = 1"), ElementsAre("ZE"));
-    EXPECT_THAT(linhas("SELECT busca FROM cliente WHERE codigo = 1"), ElementsAre("MARIA"));
+    EXPECT_THAT(linhas("SELECT busca FROM cliente WHERE codigo = 1"), ElementsAre("MARIA APARECIDA SOUZA"));
     EXPECT_EQ(PegaProximoNumero(banco, "ESTOQUE"), 201);
     banco.executaRoteiro("ALTER TABLE cliente DROP COLUMN apelido");
     EXPECT_TRUE(estrutura() == atual);
