@@ -1,6 +1,7 @@
 #include "core/Campos.h"
 
 #include "core/Busca.h"
+#include "core/Especie.h"
 
 #include <QHash>
 
@@ -355,9 +356,13 @@ QString TextoDoMovto(const QString& movto)
 
 QString TextoDaEspecie(const QString& especie)
 {
-    static const Palavras textos = {{"DN", "Dinheiro"},     {"TK", "Ticket"},        {"CR", "Crédito"},
-                                    {"CH", "Cheque"},       {"CT", "Cartão"},        {"CC", "Carteira"},
-                                    {"TR", "Troco"},        {"FE", "Fechamento"},    {"TC", "Troco Crédito"},
-                                    {"CS", "Compre&Saque"}, {"NN", "Não Finalizado"}};
-    return textos.value(especie.toUpper(), especie);
+    static const auto dePagamento =
+        PorEspecie<QString>::completo("Dinheiro", "Ticket", "Crédito", "Cheque", "Cartão", "Carteira");
+    static const Palavras outras = {{Especie::troco, "Troco"},
+                                    {Especie::trocoCredito, "Troco Crédito"},
+                                    {Especie::compreSaque, "Compre&Saque"},
+                                    {Especie::fechamento, "Fechamento"},
+                                    {Especie::naoFinalizada, "Não Finalizado"}};
+    const QString codigo = especie.toUpper();
+    return dePagamento.de(codigo).value_or(outras.value(codigo, especie));
 }

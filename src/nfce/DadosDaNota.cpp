@@ -62,9 +62,8 @@ Currency percentual(Currency aliquota, Currency base)
     return RoundToCurr(2, aliquota * base / 100);
 }
 
-/// One tPag of the note.
+/// What was paid under one tPag of the note.
 struct Meio {
-    QString tPag;
     Currency valor;
     QStringList descricoes;
 };
@@ -113,7 +112,7 @@ private:
     void carregaPisCofins(const ItemDaNota& item);
     void CarregaTotais();
     void CarregaPagamentos();
-    void CarregaPagamento(const Meio& meio);
+    void CarregaPagamento(const QString& tPag, const Meio& meio);
 
     TDfeNFCeDataSets& m_nota;
     const DadosDaNota& m_dados;
@@ -355,27 +354,28 @@ void Montador::CarregaTotais()
 /// row; the rest of it was taken out of the cash row. What paid for services is cut off.
 void Montador::CarregaPagamentos()
 {
-    static const QMap<QString, QString> outros{
-        {Especie::cartao, "Cartao"}, {Especie::ticket, "Ticket"}, {Especie::carteira, "Crediario"}};
+    // The tPag of each, and for "99" what it was.
+    static const auto formas = PorEspecie<std::pair<QString, QString>>::completo(
+        std::pair("01", ""), std::pair("99", "Ticket"), std::pair("05", ""), std::pair("02", ""),
+        std::pair("99", "Cartao"), std::pair("99", "Crediario"));
     const Currency troco = RoundToCurr(2, m_dados.troco);
     Currency trocoNasLinhas;
     for (const PagamentoDaNota& pagamento : m_dados.pagamentos)
         trocoNasLinhas -= std::min(RoundToCurr(2, pagamento.valor), Currency());
     trocoNasLinhas = std::min(trocoNasLinhas, troco);
 
-    Meio meios[]{{"01", troco - trocoNasLinhas}, {"02"}, {"05"}, {"99"}};
+    std::map<QString, Meio> meios{{"01", {troco - trocoNasLinhas}}};
     Currency falta = TotNF + trocoNasLinhas;
     Meio* ultimo = nullptr;
     for (const PagamentoDaNota& pagamento : m_dados.pagamentos) {
         const Currency parte = std::min(RoundToCurr(2, pagamento.valor), falta);
         if (parte <= 0)
             continue;
-        const QString especie = pagamento.especie.trimmed();
-        const qsizetype conhecida = QStringList{Especie::dinheiro, Especie::cheque, Especie::credito}.indexOf(especie);
-        ultimo = &meios[conhecida < 0 ? 3 : conhecida];
+        const auto [tPag, descricao] = formas.de(pagamento.especie.trimmed()).value_or(std::pair("99", "Outros"));
+        ultimo = &meios[tPag];
         ultimo->valor += parte;
-        if (conhecida < 0)
-            ultimo->descricoes << outros.value(especie, "Outros");
+        if (!descricao.isEmpty())
+            ultimo->descricoes << descricao;
         falta -= parte;
     }
     // Sharing the sale's discount among the items may leave up to a cent on each.
@@ -383,19 +383,19 @@ void Montador::CarregaPagamentos()
         throw Erro("Os pagamentos da venda não cobrem o valor da NFC-e.");
     ultimo->valor += falta;
 
-    for (const Meio& meio : meios)
-        CarregaPagamento(meio);
+    for (const auto& [tPag, meio] : meios)
+        CarregaPagamento(tPag, meio);
     valor("vTroco_YA09", troco);
 }
 
-void Montador::CarregaPagamento(const Meio& meio)
+void Montador::CarregaPagamento(const QString& tPag, const Meio& meio)
 {
     if (meio.valor <= 0)
         return;
     QStringList descricoes = meio.descricoes;
     descricoes.removeDuplicates();
     m_nota.IncluirParte("YA");
-    texto("tPag_YA02", meio.tPag);
+    texto("tPag_YA02", tPag);
     texto("xPag_YA02a", descricoes.join(", "));
     valor("vPag_YA03", meio.valor);
     m_nota.SalvarParte("YA");

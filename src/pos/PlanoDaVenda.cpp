@@ -9,33 +9,32 @@
 
 namespace {
 
+const auto aceitaEm = PorEspecie<bool PlanoveDbf::*>::completo(&PlanoveDbf::dn, &PlanoveDbf::tk, &PlanoveDbf::cr,
+                                                               &PlanoveDbf::ch, &PlanoveDbf::ct, &PlanoveDbf::cc);
+
 std::optional<PlanoveDbf> planoCentral(Banco& banco, int codigo)
 {
     const auto linha = banco.linha("SELECT * FROM at_planove WHERE codigo = $1", {codigo});
     if (!linha)
         return std::nullopt;
     const Linha& p = *linha;
-    const auto aceita = [&](const char* especie) { return p[especie].texto() != "0"; };
-    return PlanoveDbf{.codigo = codigo,
-                      .nome = p["nome"].texto(),
-                      .modalidade = p["modalidade"].texto(),
-                      .descmaxp = p["descmaxp"].valor(),
-                      .entrada = p["entrada"].valor(),
-                      .diasprazo = p["diasprazo"].inteiro(),
-                      .nparcelas = p["nparcelas"].inteiro(),
-                      .ndiasparc = p["ndiasparc"].inteiro(),
-                      .prefixorec = p["prefixorec"].texto(),
-                      .descacresi = p["descacresi"].valor(),
-                      .tabpreco = p["tabpreco"].logico(),
-                      .dn = aceita("dn"),
-                      .tk = aceita("tk"),
-                      .cr = aceita("cr"),
-                      .ch = aceita("ch"),
-                      .ct = aceita("ct"),
-                      .cc = aceita("cc"),
-                      .descmaxi = p["descmaxi"].valor(),
-                      .nparcsup = p["nparcsup"].inteiro(),
-                      .descmaxsup = p["descmaxsup"].valor()};
+    PlanoveDbf plano{.codigo = codigo,
+                     .nome = p["nome"].texto(),
+                     .modalidade = p["modalidade"].texto(),
+                     .descmaxp = p["descmaxp"].valor(),
+                     .entrada = p["entrada"].valor(),
+                     .diasprazo = p["diasprazo"].inteiro(),
+                     .nparcelas = p["nparcelas"].inteiro(),
+                     .ndiasparc = p["ndiasparc"].inteiro(),
+                     .prefixorec = p["prefixorec"].texto(),
+                     .descacresi = p["descacresi"].valor(),
+                     .tabpreco = p["tabpreco"].logico(),
+                     .descmaxi = p["descmaxi"].valor(),
+                     .nparcsup = p["nparcsup"].inteiro(),
+                     .descmaxsup = p["descmaxsup"].valor()};
+    for (const QString& especie : Especie::dePagamento)
+        plano.**aceitaEm.de(especie) = p[especie.toLower()].texto() != "0";
+    return plano;
 }
 
 CliSegtoDbf segmentoDoCliente(Caixa& caixa, int cliente)
@@ -72,10 +71,11 @@ void CarregaPlanoVenda(Caixa& caixa, int codigo)
                          .prefixoRec = p->prefixorec.trimmed(),
                          .descAcres = p->descacresi,
                          .tabPreco = p->tabpreco,
-                         .bloqueadas = {!p->dn, !p->tk, !p->cr, !p->ch, !p->ct, !p->cc},
                          .descMaxItem = p->descmaxi,
                          .nParcSup = p->nparcsup,
                          .descMaxSup = p->descmaxsup};
+    for (const QString& especie : Especie::dePagamento)
+        *caixa.venda.plano.bloqueadas.busca(especie) = !((*p).**aceitaEm.de(especie));
 }
 
 bool OperacaoDavPre(const Pdv& pdv)

@@ -21,7 +21,8 @@ struct EstadoEcf {
     /// A grand total of our own making that the disk refused.
     std::optional<Currency> gtPorGravar;
     /// The payment methods as the printer names them.
-    PorEspecie<QString> NomesEspeciesEcf{"Dinheiro", "Ticket", "Credito", "Cheque", "Cartao", "Carteira"};
+    PorEspecie<QString> NomesEspeciesEcf =
+        PorEspecie<QString>::completo("Dinheiro", "Ticket", "Credito", "Cheque", "Cartao", "Carteira");
     QString ArquivoRetornoEcf;
     QString ArquivoSaidaEcf;
 

@@ -70,12 +70,21 @@ struct EstadoPagamento {
 };
 
 /// Where that amount is, by species.
-inline const PorEspecie<Currency EstadoPagamento::*> ValorPagoEm{&EstadoPagamento::ValorDN, &EstadoPagamento::ValorTK,
-                                                                 &EstadoPagamento::ValorCR, &EstadoPagamento::ValorCH,
-                                                                 &EstadoPagamento::ValorCT, &EstadoPagamento::ValorCC};
+inline const auto ValorPagoEm = PorEspecie<Currency EstadoPagamento::*>::completo(
+    &EstadoPagamento::ValorDN, &EstadoPagamento::ValorTK, &EstadoPagamento::ValorCR, &EstadoPagamento::ValorCH,
+    &EstadoPagamento::ValorCT, &EstadoPagamento::ValorCC);
 
-/// The sum of the six species.
+/// In one means of payment.
+inline Currency ValorPago(const EstadoPagamento& pago, const QString& especie)
+{
+    return pago.**ValorPagoEm.de(especie);
+}
+
+/// In all of them.
 inline Currency TotalEspeciesPagto(const EstadoPagamento& pago)
 {
-    return pago.ValorDN + pago.ValorTK + pago.ValorCR + pago.ValorCH + pago.ValorCT + pago.ValorCC;
+    Currency soma;
+    for (const QString& especie : Especie::dePagamento)
+        soma += ValorPago(pago, especie);
+    return soma;
 }

@@ -65,7 +65,8 @@ void ZeraTotaisEspecies(Caixa& caixa)
 {
     EstadoPagamento& pago = caixa.pagamento;
     const AprovadoTef aprovado = pago.aprovadoTef.value_or(AprovadoTef());
-    pago.ValorDN = pago.ValorTK = pago.ValorCR = pago.ValorCC = 0;
+    for (const QString& especie : Especie::dePagamento)
+        pago.**ValorPagoEm.de(especie) = 0;
     pago.ValorCT = aprovado.cartao;
     pago.ParcelasCt = aprovado.cartoes;
     pago.ValorCH = aprovado.cheque;

@@ -15,7 +15,7 @@ const QString tentarNovamente = "Falha na comunicação com ECF.\nDeseja tentar 
 /// The number of the coupon about to be opened, noted while the register has no row to tell it.
 constexpr auto registroDoPrimeiroCcf = "PRIMEIROCCF";
 /// The closing's commands are the adjustment, the six payments, and this one.
-constexpr int passoDoTermino = 7;
+constexpr int passoDoTermino = Especie::quantas + 1;
 
 /// Sends a command until it is done, or the operator gives up, or its failure is not one to repeat.
 bool insiste(const QString& pergunta, const std::function<bool()>& comando, const std::function<bool()>& repetivel = {})
@@ -133,12 +133,12 @@ bool registraPagamentos(Caixa& caixa)
         pago.ValorDN -= soma - total;
 
     const PorEspecie<QString>& nomes = caixa.ecf.NomesEspeciesEcf;
-    const std::pair<QString, Currency> formas[] = {{nomes.TK, pago.ValorTK}, {nomes.CC, pago.ValorCC},
-                                                   {nomes.CH, pago.ValorCH}, {nomes.CR, pago.ValorCR},
-                                                   {nomes.DN, pago.ValorDN}, {nomes.CT, pago.ValorCT}};
+    const QStringList ordem = Especie::todas(Especie::ticket, Especie::carteira, Especie::cheque, Especie::credito,
+                                             Especie::dinheiro, Especie::cartao);
     int passo = 0;
-    return std::ranges::all_of(formas, [&](const auto& forma) {
-        return umaVez(caixa, ++passo, [&] { return RegistraPagamentoEcf(caixa, forma.first, forma.second); });
+    return std::ranges::all_of(ordem, [&](const QString& especie) {
+        return umaVez(caixa, ++passo,
+                      [&] { return RegistraPagamentoEcf(caixa, *nomes.de(especie), ValorPago(pago, especie)); });
     });
 }
 

@@ -1,5 +1,6 @@
 #include "fiscal_devices/recibos/RodapeOrcamento.h"
 
+#include "core/Campos.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "devices/Comprovante.h"
@@ -37,13 +38,9 @@ void ImprimeEspeciesVenda(Caixa& caixa, const VendaDbf& venda)
     if (!ConfigLigada("Ecf_ImpressaoEspecies"))
         return;
     const EstadoPagamento pago = pagamentoDe(caixa, venda.codigo);
-    const std::pair<QString, Currency> especies[] = {
-        {"Dinheiro.....: ", pago.ValorDN}, {"Ticket.......: ", pago.ValorTK}, {"Crédito......: ", pago.ValorCR},
-        {"Cheque.......: ", pago.ValorCH}, {"Cartão.......: ", pago.ValorCT}, {"Carteira.....: ", pago.ValorCC},
-    };
-    for (const auto& [rotulo, valor] : especies) {
-        if (valor > 0)
-            escreveValor(rotulo, valor);
+    for (const QString& especie : Especie::dePagamento) {
+        if (const Currency valor = ValorPago(pago, especie); valor > 0)
+            escreveValor(TextoDaEspecie(especie).leftJustified(13, u'.') + ": ", valor);
     }
     const Currency soma = TotalEspeciesPagto(pago);
     if (venda.valor == 0 || venda.valor >= soma || venda.valor <= pago.ValorCR)

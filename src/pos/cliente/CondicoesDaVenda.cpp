@@ -210,7 +210,8 @@ void DefineDescAcresDaVenda(Pdv& pdv, Currency digitado)
     const Currency total = venda.subtotal + descAcres - daRede;
     if (total <= 0)
         AbortaComMsg("Desconto/Acréscimo atribuído ultrapassa o limite.");
-    if (total < venda.total && total < pago.ValorCT + pago.ValorCC + pago.ValorTK)
+    const Currency semTroco = TotalEspeciesPagto(pago) - pago.ValorDN - pago.ValorCR - pago.ValorCH;
+    if (total < venda.total && total < semTroco)
         AbortaComMsg("O total ficaria abaixo do que já foi pago em cartão, ticket ou carteira.");
     ExigeCompradorDaNota(caixa, descAcres);
     if (descAcres < venda.encargos) {

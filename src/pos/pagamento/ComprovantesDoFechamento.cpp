@@ -42,14 +42,13 @@ void imprimeDeclaracao(const Caixa& caixa, const QString& declaracao, const QStr
 
 QList<EspecieRecebida> especiesRecebidas(const EstadoPagamento& pago)
 {
-    QList<EspecieRecebida> especies = {{Especie::dinheiro, pago.ValorDN - pago.TrocoEfetivado},
-                                       {Especie::carteira, pago.ValorCC},
-                                       {Especie::ticket, pago.ValorTK},
-                                       {Especie::credito, pago.ValorCR},
-                                       {Especie::cheque, pago.ValorCH},
-                                       {Especie::cartao, pago.ValorCT}};
-    especies.removeIf([](const EspecieRecebida& especie) { return especie.valor <= 0; });
-    return especies;
+    QList<EspecieRecebida> recebidas;
+    for (const QString& especie : Especie::todas(Especie::dinheiro, Especie::carteira, Especie::ticket,
+                                                 Especie::credito, Especie::cheque, Especie::cartao))
+        recebidas << EspecieRecebida{especie, ValorPago(pago, especie)};
+    recebidas.first().valor -= pago.TrocoEfetivado;
+    recebidas.removeIf([](const EspecieRecebida& recebida) { return recebida.valor <= 0; });
+    return recebidas;
 }
 
 } // namespace

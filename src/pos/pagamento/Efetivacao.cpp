@@ -45,6 +45,16 @@ void EfetivaCreditoCliente(Caixa& caixa)
         throw Erro("O crédito informado já foi utilizado em outra operação.");
 }
 
+/// What a means of payment leaves beside its cash movement.
+void gravaComplemento(Caixa& caixa, const QString& especie)
+{
+    using Gravacao = void (*)(Caixa&);
+    constexpr Gravacao nada = [](Caixa&) {};
+    static const auto gravacoes = PorEspecie<Gravacao>::completo(nada, nada, EfetivaCreditoCliente, GravaChequesReceber,
+                                                                 nada, GravaParcelasCarteira);
+    gravacoes.de(especie).value_or(nada)(caixa);
+}
+
 void EfetivaPagamentoEspecie(Caixa& caixa, const QString& especie, Currency valor)
 {
     if (valor == 0)
@@ -52,13 +62,8 @@ void EfetivaPagamentoEspecie(Caixa& caixa, const QString& especie, Currency valo
     MsgStatus("EFETIVANDO PAGAMENTO EM " + (especie == Especie::trocoCredito ? especie : NomeEspecie(especie).toUpper())
               + "...");
     GravaMovimentoCaixa(caixa, MovimentoDaOperacao(caixa.venda), especie, valor);
-    if (especie == Especie::cheque)
-        GravaChequesReceber(caixa);
-    else if (especie == Especie::carteira)
-        GravaParcelasCarteira(caixa);
-    else if (especie == Especie::credito)
-        EfetivaCreditoCliente(caixa);
-    else if (especie == Especie::trocoCredito)
+    gravaComplemento(caixa, especie);
+    if (especie == Especie::trocoCredito)
         NovoCreditoCliente(
             caixa.banco,
             CreditoDoTroco(*caixa.dmECF.movpdv.ultima(), caixa.venda.cliente.codigo, caixa.venda.numeroInterno));
@@ -94,18 +99,15 @@ void EfetivaPagamento(Caixa& caixa, DestinoDoTroco troco)
     MsgStatus("EFETIVANDO PAGAMENTO...");
     EstadoPagamento& pago = caixa.pagamento;
     ApagaPagamentoGravado(caixa.dmECF, caixa.venda.numero);
-    EfetivaPagamentoEspecie(caixa, Especie::carteira, pago.ValorCC);
-    EfetivaPagamentoEspecie(caixa, Especie::cartao, pago.ValorCT);
-    EfetivaPagamentoEspecie(caixa, Especie::cheque, pago.ValorCH);
-    EfetivaPagamentoEspecie(caixa, Especie::ticket, pago.ValorTK);
-    EfetivaPagamentoEspecie(caixa, Especie::credito, pago.ValorCR);
-    if (trocoTemLinhaPropria(pago)) {
-        EfetivaPagamentoEspecie(caixa, Especie::dinheiro, pago.ValorDN);
+    const bool linhaDeTroco = trocoTemLinhaPropria(pago);
+    for (const QString& especie : Especie::todas(Especie::carteira, Especie::cartao, Especie::cheque, Especie::ticket,
+                                                 Especie::credito, Especie::dinheiro)) {
+        const bool menosTroco = especie == Especie::dinheiro && !linhaDeTroco;
+        EfetivaPagamentoEspecie(caixa, especie, ValorPago(pago, especie) - (menosTroco ? pago.TrocoVenda : 0));
+    }
+    if (linhaDeTroco)
         EfetivaPagamentoEspecie(caixa, troco == DestinoDoTroco::Credito ? Especie::trocoCredito : Especie::troco,
                                 -pago.TrocoVenda);
-    } else {
-        EfetivaPagamentoEspecie(caixa, Especie::dinheiro, pago.ValorDN - pago.TrocoVenda);
-    }
     pago.TrocoEfetivado = std::exchange(pago.TrocoVenda, 0);
 }
 

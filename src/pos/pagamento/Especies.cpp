@@ -79,7 +79,7 @@ void pagaEmCartao(Pdv& pdv)
 
 Currency pagoSemDinheiroNemCredito(const EstadoPagamento& pago)
 {
-    return pago.ValorTK + pago.ValorCH + pago.ValorCT + pago.ValorCC;
+    return TotalEspeciesPagto(pago) - pago.ValorDN - pago.ValorCR;
 }
 
 Currency descontoEmDinheiro(const Caixa& caixa)

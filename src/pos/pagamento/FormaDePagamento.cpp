@@ -33,7 +33,8 @@ PorEspecie<bool> EspeciesDoDav(const Pdv& pdv)
         return {};
     const tve_Venda& dav = pdv.registroVenda;
     // Every new document is marked as cash, which nobody agreed to when it is on terms.
-    return {dav.pagtoDn && !dav.aPrazo(), dav.pagtoTk, dav.pagtoCr, dav.pagtoCh, dav.pagtoCt, dav.pagtoCc};
+    return PorEspecie<bool>::completo(dav.pagtoDn && !dav.aPrazo(), dav.pagtoTk, dav.pagtoCr, dav.pagtoCh, dav.pagtoCt,
+                                      dav.pagtoCc);
 }
 
 void DefineTefManual(Caixa& caixa, bool manual)

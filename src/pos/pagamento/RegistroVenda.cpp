@@ -170,8 +170,10 @@ void ApagaPagamentoGravado(BaseOffLine& dmECF, int venda)
 void GravaLogFalhaVenda(const Caixa& caixa, const QString& notificacao)
 {
     const EstadoVenda& venda = caixa.venda;
-    const EstadoPagamento& pago = caixa.pagamento;
     const QDateTime agora = Agora();
+    QStringList pagamento;
+    for (const QString& especie : Especie::dePagamento)
+        pagamento << especie + '=' + CurrToStr(ValorPago(caixa.pagamento, especie));
     try {
         GravaLinhas(PastaSistema() + "log/log" + agora.toString("yyMMddHHmmss") + '_'
                         + ComZeros(2, venda.falhasGravacao) + ".txt",
@@ -181,9 +183,7 @@ void GravaLogFalhaVenda(const Caixa& caixa, const QString& notificacao)
                         "Nº Venda: " + DocumentoDoCaixa(caixa.config.NCAIXA, venda.numero),
                         "Data/Hora do registro: " + FormataDataHora(caixa.dataHoraMovimento),
                         "Valor: " + CurrToStr(venda.subtotal),
-                        QString("DN=%1;TK=%2;CR=%3;CH=%4;CT=%5;CC=%6")
-                            .arg(CurrToStr(pago.ValorDN), CurrToStr(pago.ValorTK), CurrToStr(pago.ValorCR),
-                                 CurrToStr(pago.ValorCH), CurrToStr(pago.ValorCT), CurrToStr(pago.ValorCC)),
+                        pagamento.join(';'),
                         "--",
                         "Número de Tentativas para Gravar Processo: " + QString::number(venda.falhasGravacao) + 'F',
                         "Letreiro: " + textoDoLetreiro(caixa.letreiro),

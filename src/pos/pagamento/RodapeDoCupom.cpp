@@ -1,5 +1,6 @@
 #include "pos/pagamento/RodapeDoCupom.h"
 
+#include "core/Campos.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "devices/Comprovante.h"
@@ -114,18 +115,10 @@ void ListaTotaisDaVenda(Caixa& caixa)
     const EstadoPagamento& pago = caixa.pagamento;
     caixa.tela().acrescentaLinha({});
     caixa.tela().acrescentaLinha("--");
-    const std::pair<const char*, Currency> totais[] = {
-        {"Desconto", venda.subtotal - venda.total},
-        {"Acréscimo", venda.total - venda.subtotal},
-        {"Total R$", venda.total},
-        {"Dinheiro", pago.ValorDN},
-        {"Ticket", pago.ValorTK},
-        {"Crédito", pago.ValorCR},
-        {"Cheque", pago.ValorCH},
-        {"Cartão", pago.ValorCT},
-        {"Carteira", pago.ValorCC},
-        {"Troco R$", pago.TrocoEfetivado},
-    };
-    for (const auto& [rotulo, valor] : totais)
-        AdicionaTotalListaItens(caixa, rotulo, valor);
+    AdicionaTotalListaItens(caixa, "Desconto", venda.subtotal - venda.total);
+    AdicionaTotalListaItens(caixa, "Acréscimo", venda.total - venda.subtotal);
+    AdicionaTotalListaItens(caixa, "Total R$", venda.total);
+    for (const QString& especie : Especie::dePagamento)
+        AdicionaTotalListaItens(caixa, TextoDaEspecie(especie), ValorPago(pago, especie));
+    AdicionaTotalListaItens(caixa, "Troco R$", pago.TrocoEfetivado);
 }

@@ -70,8 +70,8 @@ QLayout* TFormFechamento::quadroDaContagem()
 
 void TFormFechamento::leContagem()
 {
-    const auto valor = [this](int especie) { return m_contados.at(especie)->Valor(); };
-    m_fechamento.contado = {valor(0), valor(1), valor(2), valor(3), valor(4), valor(5)};
+    for (qsizetype i = 0; i < m_contados.size(); ++i)
+        *m_fechamento.contado.busca(Especie::dePagamento[i]) = m_contados[i]->Valor();
     lblDiferenca->setText(CurrToStr2(m_fechamento.diferenca()));
 }
 

@@ -15,20 +15,17 @@ namespace {
 
 void abreEspecie(const TelaPagamentoEmEspecie& pedido)
 {
-    Pdv& pdv = pedido.pdv;
-    Caixa& caixa = pdv.caixa;
-    if (pedido.especie == Especie::dinheiro)
-        TFormPagtoDN(caixa).exibe();
-    else if (pedido.especie == Especie::ticket)
-        TFormPagtoTK(caixa).exibe();
-    else if (pedido.especie == Especie::credito)
-        TFormPagtoCR(caixa).exibe();
-    else if (pedido.especie == Especie::cheque)
-        ChequeComDados(caixa) ? TFormPagtoCH(pdv).exibe() : TFormPagtoCHSimples(caixa).exibe();
-    else if (pedido.especie == Especie::cartao)
-        ConfigLigada("Ecf_InformarAdm") ? TFormPagtoCT(pdv).exibe() : TFormPagtoCTSimples(caixa).exibe();
-    else
-        TFormPagtoCC(caixa).exibe();
+    static const auto telas = PorEspecie<void (*)(Pdv&)>::completo(
+        [](Pdv& pdv) { TFormPagtoDN(pdv.caixa).exibe(); }, [](Pdv& pdv) { TFormPagtoTK(pdv.caixa).exibe(); },
+        [](Pdv& pdv) { TFormPagtoCR(pdv.caixa).exibe(); },
+        [](Pdv& pdv) {
+            ChequeComDados(pdv.caixa) ? TFormPagtoCH(pdv).exibe() : TFormPagtoCHSimples(pdv.caixa).exibe();
+        },
+        [](Pdv& pdv) {
+            ConfigLigada("Ecf_InformarAdm") ? TFormPagtoCT(pdv).exibe() : TFormPagtoCTSimples(pdv.caixa).exibe();
+        },
+        [](Pdv& pdv) { TFormPagtoCC(pdv.caixa).exibe(); });
+    (*telas.de(pedido.especie))(pedido.pdv);
 }
 
 } // namespace
