@@ -13,6 +13,7 @@
 #include "nfe/envio/NotaEmEnvio.h"
 #include "platform/Arquivos.h"
 #include "sales/Carga.h"
+#include "sales/FormasPrevistas.h"
 #include "sales/pedido/Fechamento.h"
 #include "sales/pedido/Impressos.h"
 #include "sales_list/RelatoriosDaLista.h"

@@ -8,6 +8,7 @@
 #include "nfe/nota/Aliquotas.h"
 #include "sales/Carga.h"
 #include "sales/Devolucao.h"
+#include "sales/FormasPrevistas.h"
 #include "sales/pedido/Lancamento.h"
 #include "sales_list/NFeDeVendas.h"
 
@@ -29,11 +30,16 @@ void exigeClienteFaturavel(const tve_Venda& pedido)
 
 QString informacoes(const tve_Venda& pedido)
 {
-    static const QMap<QString, QString> nomes{{"DN", "Dinheiro"}, {"CH", "Cheque"},   {"CT", "Cartão de crédito"},
-                                              {"BO", "Boleto"},   {"CC", "Carteira"}, {"CR", "Crédito"}};
+    static const std::pair<QString, QString> nomes[] = {
+        {Especie::dinheiro, "Dinheiro"}, {Especie::cheque, "Cheque"},     {Especie::cartao, "Cartão de crédito"},
+        {Especie::boleto, "Boleto"},     {Especie::carteira, "Carteira"}, {Especie::credito, "Crédito"}};
+    static_assert(std::size(nomes) == Especie::quantas, "An order may foresee a boleto, but no ticket.");
+    const QStringList previstas = EspeciesPrevistas(pedido);
     QStringList formas;
-    for (const QString& especie : EspeciesPrevistas(pedido))
-        formas << nomes[especie];
+    for (const auto& [especie, nome] : nomes) {
+        if (previstas.contains(especie))
+            formas << nome;
+    }
     return "Referente ao(s) pedido(s) n° " + QString::number(pedido.codOff)
         + ".  Vendedor: " + QString::number(pedido.vendor.codigo)
         + ".  Formas de Pagamento: " + (pedido.tipo == TipoPedido::bonificacao ? "Sem pagamento" : formas.join(", "))

@@ -111,19 +111,6 @@ void ReservaPedido(Banco& banco, int venda)
     banco.enfileira("SELECT FROM at_pedido WHERE codigo = $1 FOR NO KEY UPDATE", {venda});
 }
 
-QStringList EspeciesPrevistas(const tve_Venda& pedido)
-{
-    const std::pair<const char*, bool> marcas[] = {{"DN", pedido.pagtoDn}, {"CH", pedido.pagtoCh},
-                                                   {"CT", pedido.pagtoCt}, {"BO", pedido.pagtoBo},
-                                                   {"CC", pedido.pagtoCc}, {"CR", pedido.pagtoCr}};
-    QStringList especies;
-    for (const auto& [especie, marcada] : marcas) {
-        if (marcada)
-            especies << especie;
-    }
-    return especies;
-}
-
 void GravaReceberSeFaltar(Banco& banco, const tve_Venda& pedido)
 {
     if (pedido.total > 0 && RecebiveisDoPedido(banco, pedido.codigo).isEmpty())

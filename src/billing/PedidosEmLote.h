@@ -42,9 +42,6 @@ PedidoDoLote LePedidoDoLote(Banco& banco, int venda);
 /// then on stays true.
 void ReservaPedido(Banco& banco, int venda);
 
-/// The species that the order was entered with, out of "DN", "CH", "CT", "BO", "CC" and "CR", in that order.
-QStringList EspeciesPrevistas(const tve_Venda& pedido);
-
 /// Writes the instalments of an order reserved by `ReservaPedido`, unless it has receivables already.
 void GravaReceberSeFaltar(Banco& banco, const tve_Venda& pedido);
 

@@ -5,6 +5,7 @@
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "sales/Carga.h"
+#include "sales/FormasPrevistas.h"
 #include "sales/Itens.h"
 #include "sales/Razao.h"
 
@@ -122,14 +123,8 @@ void carregaItensDoDav(Banco& banco, tve_Venda& venda, int codigo)
 
 void copiaEspecies(tve_Venda& venda, const Linha& linha)
 {
-    const auto marcada = [&](const char* coluna) { return linha.tem(coluna) && linha[coluna].logico(); };
-    venda.pagtoDn = marcada("pagtodn");
-    venda.pagtoTk = marcada("pagtotk");
-    venda.pagtoCr = marcada("pagtocr");
-    venda.pagtoCh = marcada("pagtoch");
-    venda.pagtoCt = marcada("pagtoct");
-    venda.pagtoCc = marcada("pagtocc");
-    venda.pagtoBo = marcada("pagtobo");
+    for (const FormaPrevista& forma : formasPrevistas)
+        venda.*forma.marca = linha.tem(forma.coluna()) && linha[forma.coluna()].logico();
 }
 
 /// The ledger counts base units, at a price that may not multiply back exactly: the line's total is what is kept.

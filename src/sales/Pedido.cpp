@@ -6,6 +6,7 @@
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "sales/FaltaDeEstoque.h"
+#include "sales/FormasPrevistas.h"
 #include "sales/Gravacao.h"
 #include "sales/Itens.h"
 #include "sales/Razao.h"
@@ -154,16 +155,12 @@ Atribuicoes colunasDoPedido(const tve_Venda& venda)
                         {"obsnf", venda.obsNf},
                         {"estoque", ehDeposito(venda.estoque.trimmed()) ? Estoque::deposito : Estoque::loja},
                         {"tipo", paraAPropriaLoja ? "O" : venda.tipo},
-                        {"pagtodn", venda.pagtoDn},
-                        {"pagtoch", venda.pagtoCh},
-                        {"pagtocc", venda.pagtoCc},
-                        {"pagtobo", venda.pagtoBo},
-                        {"pagtoct", venda.pagtoCt},
-                        {"pagtocr", venda.pagtoCr},
                         {"reptante", venda.reptante.codigo},
                         {"frete", venda.frete},
                         {"codpedweb", venda.codPedWeb},
                         {"codpedafv", venda.codPedAfv}};
+    for (const FormaPrevista& forma : FormasDoPedido())
+        colunas.push_back({forma.coluna(), venda.*forma.marca});
     // An order on its way, or delivered, is so still after a change of its lines.
     if (!venda.gravado || venda.gravado->entrega != venda.entrega)
         colunas.push_back({"entrega", venda.entrega ? "S" : "N"});

@@ -7,6 +7,7 @@
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "sales/Carga.h"
+#include "sales/FormasPrevistas.h"
 #include "sales/Gravacao.h"
 #include "sales/dav/Entrega.h"
 
@@ -162,40 +163,40 @@ void gravaItens(Banco& banco, const tve_Venda& venda)
 Atribuicoes colunasDoDav(const tve_Venda& venda)
 {
     const bool finalizado = venda.posicao == PosicaoDav::finalizado;
-    return {{"codoff", venda.codOff},
-            {"comanda", venda.comanda},
-            {"emissao", venda.data},
-            {"planove", venda.plano.codigo},
-            {"resp", venda.pessoa.codigo},
-            {"vendor", venda.vendor.codigo},
-            {"posicao", venda.posicao},
-            {"operacao", venda.operacao},
-            {"davop", vinculo(venda.davOp.codigo)},
-            {"obs", venda.obs.trimmed()},
-            {"pagtodn", venda.pagtoDn},
-            {"pagtotk", venda.pagtoTk},
-            {"pagtoch", venda.pagtoCh},
-            {"pagtoct", venda.pagtoCt},
-            {"pagtocc", venda.pagtoCc},
-            {"nparcelas", venda.nParcelas},
-            {"ecfcod", se(finalizado, venda.ecfCod)},
-            {"ecfcoo", se(finalizado, venda.ecfCoo)},
-            {"ecfccf", se(finalizado, venda.ecfCcf)},
-            {"descacres", venda.total - venda.subtotal},
-            {"total", venda.total},
-            {"produc", 0},
-            {"vinculado", venda.vinculado},
-            {"codsup", venda.codSup},
-            {"coduser", CodUsuarioLogado()},
-            {"codfil", CodFilialAtual()},
-            {"condicao", venda.condicao},
-            {"dtstatus", Agora()},
-            {"dtvalid", se(venda.davOp.dtValid, venda.dtValid)},
-            {"reptante", vinculo(venda.reptante.codigo)},
-            {"itemse", vinculo(venda.itemSe.codigo)},
-            {"previsto", venda.previsto.isValid() ? venda.previsto : naoLiberado},
-            {"userdelivery", 0},
-            {"dtpreventrega", se(venda.dtPrevEntrega > naoLiberado, venda.dtPrevEntrega)}};
+    Atribuicoes colunas{{"codoff", venda.codOff},
+                        {"comanda", venda.comanda},
+                        {"emissao", venda.data},
+                        {"planove", venda.plano.codigo},
+                        {"resp", venda.pessoa.codigo},
+                        {"vendor", venda.vendor.codigo},
+                        {"posicao", venda.posicao},
+                        {"operacao", venda.operacao},
+                        {"davop", vinculo(venda.davOp.codigo)},
+                        {"obs", venda.obs.trimmed()},
+                        {"nparcelas", venda.nParcelas},
+                        {"ecfcod", se(finalizado, venda.ecfCod)},
+                        {"ecfcoo", se(finalizado, venda.ecfCoo)},
+                        {"ecfccf", se(finalizado, venda.ecfCcf)},
+                        {"descacres", venda.total - venda.subtotal},
+                        {"total", venda.total},
+                        {"produc", 0},
+                        {"vinculado", venda.vinculado},
+                        {"codsup", venda.codSup},
+                        {"coduser", CodUsuarioLogado()},
+                        {"codfil", CodFilialAtual()},
+                        {"condicao", venda.condicao},
+                        {"dtstatus", Agora()},
+                        {"dtvalid", se(venda.davOp.dtValid, venda.dtValid)},
+                        {"reptante", vinculo(venda.reptante.codigo)},
+                        {"itemse", vinculo(venda.itemSe.codigo)},
+                        {"previsto", venda.previsto.isValid() ? venda.previsto : naoLiberado},
+                        {"userdelivery", 0},
+                        {"dtpreventrega", se(venda.dtPrevEntrega > naoLiberado, venda.dtPrevEntrega)}};
+    for (const FormaPrevista& forma : formasPrevistas) {
+        if (forma.noDav)
+            colunas.push_back({forma.coluna(), venda.*forma.marca});
+    }
+    return colunas;
 }
 
 void substituiOrigem(Banco& banco, const tve_Venda& venda, const VersaoDeDocumento& origem)

@@ -8,6 +8,7 @@
 #include "platform/Formatos.h"
 #include "platform/TransacaoDesfeita.h"
 #include "sales/Carga.h"
+#include "sales/FormasPrevistas.h"
 #include "sales/Pedido.h"
 #include "sales/Razao.h"
 #include "sales/pedido/Lancamento.h"
@@ -262,10 +263,10 @@ void FechamentoPedido::confere(const PagamentoDoPedido& pagamento) const
 void FechamentoPedido::libera(const PagamentoDoPedido& pagamento)
 {
     tve_Venda pedido = m_pedido;
-    pedido.pagtoCh = pagamento.valores["CH"] > 0;
-    pedido.pagtoCc = pagamento.valores["CC"] > 0;
-    pedido.pagtoCt = pagamento.valores["CT"] > 0;
-    pedido.pagtoCr = pagamento.valores["CR"] > 0;
+    for (const FormaPrevista& forma : formasPrevistas) {
+        if (forma.especie != Especie::dinheiro && especiesDoPedido.contains(forma.especie))
+            pedido.*forma.marca = pagamento.valores[forma.especie] > 0;
+    }
     if (!SomenteDinheiro(m_pedido) || SomenteDinheiro(pedido))
         return;
     pedido.total = pagamento.recebido() - pagamento.valores["DN"];

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Especie.h"
 #include "sales/Devolucao.h"
 #include "sales/pedido/Pagamentos.h"
 #include "sales/pedido/Pedidos.h"
@@ -8,7 +9,10 @@ class tBoletos;
 
 /// What each species pays, by its code: "DN", "CH", "CC", "CR", "CT".
 using ValoresPorEspecie = QMap<QString, Currency>;
-inline const QStringList especiesDoPedido{"DN", "CH", "CC", "CR", "CT"};
+/// All but the ticket, which only the till takes.
+inline const QStringList especiesDoPedido = Especie::todas(Especie::ticket, Especie::dinheiro, Especie::cheque,
+                                                           Especie::carteira, Especie::credito, Especie::cartao)
+                                                .sliced(1);
 
 /// How an order is paid.
 struct PagamentoDoPedido {

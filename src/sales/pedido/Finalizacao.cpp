@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "platform/Formatos.h"
+#include "sales/FormasPrevistas.h"
 #include "sales/pedido/Pedidos.h"
 
 namespace {
@@ -60,6 +61,6 @@ void ConfereFinalizacao(const tve_Venda& pedido)
         AbortaComMsg("O valor da entrada não pode ser maior que o total do pedido.");
     if (pedido.nParcelas > std::max(1, pedido.plano.nParcelas))
         AbortaComMsg(QString("Número de parcelas não deve exceder a %1.").arg(pedido.plano.nParcelas));
-    if (!(pedido.pagtoDn || pedido.pagtoCh || pedido.pagtoCc || pedido.pagtoBo || pedido.pagtoCt || pedido.pagtoCr))
+    if (EspeciesPrevistas(pedido).isEmpty())
         AbortaComMsg("Não é possível finalizar sem selecionar uma forma de pagamento!");
 }

@@ -9,6 +9,7 @@
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "sales/Carga.h"
+#include "sales/FormasPrevistas.h"
 #include "sales/pedido/Fechamento.h"
 #include "stock/TelasDeEtiquetas.h"
 
@@ -118,15 +119,12 @@ QList<TFormRelat_At_Pedido::Parcela> TFormRelat_At_Pedido::parcelas(Banco& banco
 
 QString TFormRelat_At_Pedido::meiosDePagamento() const
 {
-    const std::tuple<QString, QString, bool> especies[] = {
-        {"DN", "Dinheiro", m_pedido.pagtoDn}, {"CH", "Cheque", m_pedido.pagtoCh}, {"CC", "Carteira", m_pedido.pagtoCc},
-        {"BO", "Boleto", m_pedido.pagtoBo},   {"CT", "Cartão", m_pedido.pagtoCt}, {"CR", "Crédito", m_pedido.pagtoCr}};
     QString linha = fechado() ? " | " : "";
-    for (const auto& [codigo, nome, marcada] : especies) {
+    for (const FormaPrevista& forma : FormasDoPedido()) {
         if (!fechado())
-            linha += (marcada ? "(x)" : "( )") + nome + "      ";
-        else if (m_pago[codigo] > 0)
-            linha += " " + nome + " - " + CurrToStr2(m_pago[codigo]) + " |";
+            linha += (m_pedido.*forma.marca ? "(x)" : "( )") + forma.nome + "      ";
+        else if (m_pago[forma.especie] > 0)
+            linha += " " + forma.nome + " - " + CurrToStr2(m_pago[forma.especie]) + " |";
     }
     return linha.trimmed();
 }

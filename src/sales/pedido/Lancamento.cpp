@@ -13,6 +13,7 @@
 #include "sales/Carga.h"
 #include "sales/Descontos.h"
 #include "sales/FaltaDeEstoque.h"
+#include "sales/FormasPrevistas.h"
 #include "sales/Pedido.h"
 #include "sales/pedido/Carteira.h"
 
@@ -103,7 +104,7 @@ tve_Venda PedidoDoOrcamento(Banco& banco, int orcamento, int filial)
 
 bool SomenteDinheiro(const tve_Venda& pedido)
 {
-    return pedido.pagtoDn && !(pedido.pagtoCh || pedido.pagtoCc || pedido.pagtoBo || pedido.pagtoCt || pedido.pagtoCr);
+    return EspeciesPrevistas(pedido) == QStringList{Especie::dinheiro};
 }
 
 AnaliseDoCliente AnalisaCliente(Banco& banco, const tve_Pessoa& cliente)
@@ -123,17 +124,17 @@ AnaliseDoCliente AnalisaCliente(Banco& banco, const tve_Pessoa& cliente)
 
 void SugereEspecies(Banco& banco, tve_Venda& pedido, int plano)
 {
-    const auto ultimo = banco.linha(R"(SELECT p.pagtodn, p.pagtoch, p.pagtocc, p.pagtobo
+    const auto ultimo = banco.linha(R"(SELECT p.*
                                        FROM venda v JOIN at_pedido p ON p.codigo = v.codigo
                                        WHERE v.resp = $1 AND v.flagvnd = 'PE' AND v.cancelado IS NULL AND p.planove = $2
                                        ORDER BY v.codigo DESC LIMIT 1)",
                                     {pedido.pessoa.codigo, plano});
     if (!ultimo)
         return;
-    pedido.pagtoDn = (*ultimo)["pagtodn"].logico();
-    pedido.pagtoCh = (*ultimo)["pagtoch"].logico();
-    pedido.pagtoCc = (*ultimo)["pagtocc"].logico();
-    pedido.pagtoBo = (*ultimo)["pagtobo"].logico();
+    for (const FormaPrevista& forma : formasPrevistas) {
+        if (forma.sugerida)
+            pedido.*forma.marca = (*ultimo)[forma.coluna()].logico();
+    }
 }
 
 QString CondicoesDoPlano(const tve_Plano& plano)

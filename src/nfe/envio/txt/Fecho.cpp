@@ -7,6 +7,7 @@
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
+#include "sales/FormasPrevistas.h"
 #include "sales/pedido/Carteira.h"
 #include "sales/pedido/Fechamento.h"
 #include "sales/pedido/Pedidos.h"
@@ -147,9 +148,9 @@ QString meioDePagamento(Banco& banco, int venda)
     if (!pedido)
         return dinheiro;
     QStringList previstas;
-    for (const char* especie : {"DN", "CT", "CR", "CH", "CC", "BO"}) {
-        if ((*pedido)[QString("pagto") + QString(especie).toLower()].logico())
-            previstas << especie;
+    for (const FormaPrevista& forma : FormasDoPedido()) {
+        if ((*pedido)[forma.coluna()].logico())
+            previstas << forma.especie;
     }
     // The closing records a boleto as on account.
     const QStringList pagas = PagamentoGravado(banco, venda).keys();

@@ -6,6 +6,7 @@
 #include "core/forms/FormConsulta.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
+#include "sales/FormasPrevistas.h"
 #include "sales/pedido/Lancamento.h"
 
 TFormAt_PedConfirmaOrc::TFormAt_PedConfirmaOrc()
@@ -130,13 +131,26 @@ TFormAt_PedFechto::TFormAt_PedFechto(const tve_Venda& pedido, OpcoesDaFinalizaca
         m_pedido.nParcelas = edtParc->inteiro();
         ofereceEspecies();
     });
+    QCheckBox *const boxBo = m_formas[Especie::boleto], *const boxCc = m_formas[Especie::carteira];
     for (const auto& [caixa, oposta] : {std::pair(boxBo, boxCc), std::pair(boxCc, boxBo)})
         aoMudar(caixa, [caixa, oposta] { oposta->setChecked(oposta->isChecked() && !caixa->isChecked()); });
     Foca(m_alteravel ? static_cast<QWidget*>(edtDtEntrega) : btnCancelar);
 }
 
+QMap<QString, QCheckBox*> TFormAt_PedFechto::criaFormas()
+{
+    QMap<QString, QCheckBox*> formas;
+    for (const FormaPrevista& forma : FormasDoPedido())
+        formas[forma.especie] =
+            cria<QCheckBox>("box" + forma.especie.left(1) + forma.especie.mid(1).toLower(), forma.nome);
+    return formas;
+}
+
 void TFormAt_PedFechto::montaTela()
 {
+    QBoxLayout* formas = EmLinha({});
+    for (const FormaPrevista& forma : FormasDoPedido())
+        formas->insertWidget(formas->count() - 1, m_formas[forma.especie]);
     DefinePapel(edtVTotal, "destaque");
     DefinePapel(lblRestricoes, "alerta");
     DefinePapel(lblInfoFechamento, "dica");
@@ -151,7 +165,7 @@ void TFormAt_PedFechto::montaTela()
                  {"Dt. Entrega:", edtDtEntrega},
                  {"Frete:", edtFrete, 13}}),
         {"Disponibilidade:", edtTratPagto},
-        Quadro("Meios de Pagamento", {EmLinha({boxDn, boxCh, boxCc, boxBo, boxCt, boxCr}), lblRestricoes}),
+        Quadro("Meios de Pagamento", {formas, lblRestricoes}),
         boxEntrega,
         boxFechto,
         boxConfirmaPedExterno,
@@ -186,12 +200,8 @@ void TFormAt_PedFechto::exibePedido()
     const bool temBanco = m_pedido.pessoa.atBanco != 0;
     edtTratPagto->setText(CondicoesDoPlano(m_pedido.plano) + (temBanco ? " <<BOLETO BANCÁRIO>>" : ""));
     DefineEstado(edtTratPagto, "sinal", temBanco ? "negativo" : "");
-    boxDn->setChecked(m_pedido.pagtoDn);
-    boxCh->setChecked(m_pedido.pagtoCh);
-    boxCc->setChecked(m_pedido.pagtoCc);
-    boxBo->setChecked(m_pedido.pagtoBo);
-    boxCt->setChecked(m_pedido.pagtoCt);
-    boxCr->setChecked(m_pedido.pagtoCr);
+    for (const FormaPrevista& forma : FormasDoPedido())
+        m_formas[forma.especie]->setChecked(m_pedido.*forma.marca);
 }
 
 void TFormAt_PedFechto::ofereceEspecies()
@@ -199,14 +209,16 @@ void TFormAt_PedFechto::ofereceEspecies()
     if (!m_alteravel)
         return;
     const EspeciesOferecidas especies = EspeciesDoPedido(BancoCentral(), m_pedido);
-    const std::pair<QCheckBox*, EspecieOferecida> caixas[] = {{boxCh, especies.cheque},
-                                                              {boxCc, especies.carteira},
-                                                              {boxBo, especies.boleto},
-                                                              {boxCt, especies.cartao},
-                                                              {boxCr, especies.credito}};
+    const std::pair<QString, EspecieOferecida> ofertas[] = {{Especie::cheque, especies.cheque},
+                                                            {Especie::carteira, especies.carteira},
+                                                            {Especie::boleto, especies.boleto},
+                                                            {Especie::cartao, especies.cartao},
+                                                            {Especie::credito, especies.credito}};
+    static_assert(std::size(ofertas) == Especie::quantas - 1, "All that an order may foresee, but for cash.");
     QStringList restricoes;
     int numero = 0;
-    for (const auto& [caixa, especie] : caixas) {
+    for (const auto& [codigo, especie] : ofertas) {
+        QCheckBox* caixa = m_formas[codigo];
         const QString nome = caixa->text().section(u' ', 0, 0), marca = QString("(%1)").arg(++numero);
         caixa->setEnabled(especie.permitida);
         caixa->setChecked(caixa->isChecked() && especie.permitida);
@@ -250,12 +262,8 @@ void TFormAt_PedFechto::ProcessarRelat()
     m_pedido.dtEntrega = entrega;
     m_pedido.frete = edtFrete->Valor();
     m_pedido.entrega = boxEntrega->isChecked();
-    m_pedido.pagtoDn = boxDn->isChecked();
-    m_pedido.pagtoCh = boxCh->isChecked();
-    m_pedido.pagtoCc = boxCc->isChecked();
-    m_pedido.pagtoBo = boxBo->isChecked();
-    m_pedido.pagtoCt = boxCt->isChecked();
-    m_pedido.pagtoCr = boxCr->isChecked();
+    for (const FormaPrevista& forma : FormasDoPedido())
+        m_pedido.*forma.marca = m_formas[forma.especie]->isChecked();
     ConfereFinalizacao(m_pedido);
     if (boxConfirmaPedExterno->isChecked())
         m_pedido.posicao = PosicaoPedido::aberto;

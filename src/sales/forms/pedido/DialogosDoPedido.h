@@ -65,6 +65,7 @@ public:
 
 private:
     void ProcessarRelat() override;
+    QMap<QString, QCheckBox*> criaFormas();
     void montaTela();
     void exibePedido();
     void ofereceEspecies();
@@ -84,12 +85,7 @@ private:
     TEditDate* edtDtEntrega = cria<TEditDate>("edtDtEntrega");
     TEditNum* edtFrete = cria<TEditNum>("edtFrete");
     TVisor* edtTratPagto = cria<TVisor>("edtTratPagto");
-    QCheckBox* boxDn = cria<QCheckBox>("boxDn", "Dinheiro");
-    QCheckBox* boxCh = cria<QCheckBox>("boxCh", "Cheque");
-    QCheckBox* boxCc = cria<QCheckBox>("boxCc", "Carteira");
-    QCheckBox* boxBo = cria<QCheckBox>("boxBo", "Boleto");
-    QCheckBox* boxCt = cria<QCheckBox>("boxCt", "Cartão");
-    QCheckBox* boxCr = cria<QCheckBox>("boxCr", "Crédito");
+    const QMap<QString, QCheckBox*> m_formas = criaFormas(); ///< By species: "boxDn" for "DN".
     TRotulo* lblRestricoes = cria<TRotulo>("lblRestricoes");
     QCheckBox* boxEntrega = cria<QCheckBox>("boxEntrega", "Clique aqui caso for efetuar a Entrega.");
     QCheckBox* boxFechto = cria<QCheckBox>("boxFechto", "Efetuar o Fechamento após o Lançamento.");
