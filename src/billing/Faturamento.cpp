@@ -32,7 +32,7 @@ bool cobraAoFaturar(const tve_Venda& pedido)
 /// Whether all that the customer pays for the order will be evened out to its invoice.
 bool cobrancaSegueANota(Banco& banco, int venda)
 {
-    if (!ConfigLigada("NFLumarel"))
+    if (!tConfig::ParcelasSeguemNFe())
         return false;
     const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
     const auto aPrazo = [](const QString& especie) { return especie == "BO" || especie == "CC"; };

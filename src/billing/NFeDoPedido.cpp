@@ -147,7 +147,7 @@ tNfeItens itemComValores(const tve_Itens& linha, Currency valor, Currency reduca
     const auto reduzido = [&](Currency preco) {
         return reducao == 0 ? preco : RoundToCurr(2, preco * (100 - reducao) / 100);
     };
-    const bool precoLiquido = ConfigLigada("AtNoDescImpressao");
+    const bool precoLiquido = tConfig::PedidoComPrecoLiquido();
     tNfeItens item{.codigo = linha.codProd,
                    .quant = linha.quant,
                    .unitario = reduzido(precoLiquido ? RoundToCurr(4, valor / linha.quant) : linha.unitario),

@@ -59,6 +59,8 @@ public:
     static bool EcfVendor() { return ConfigLigada("Ecf_Vendor"); }
     static bool EcfUsoOffLine() { return ConfigLigada("EcfUsoOffLine"); }
     static bool EcfSolicitarSupDescAcresRecebimento() { return ConfigLigada("EcfSolicitarSupDescAcresRecebimento"); }
+    /// A supervisor releases each discount, and the cash operations.
+    static bool EcfSupOp() { return ConfigLigada("ECF_SUPOP"); }
     static bool EcfBloqueioCliVencido() { return ConfigLigada("EcfBloqueioCliVencido"); }
     static bool EcfBloqueioCliBloq() { return ConfigLigada("EcfBloqueioCliBloq"); }
     static bool EcfInformarNumInterno() { return ConfigLigada("EcfInformarNumInterno"); }
@@ -67,6 +69,12 @@ public:
     static bool BarRestLancamentoSimplificado() { return ConfigLigada("BarRestLancamentoSimplificado"); }
     static bool PdvOcultarAcresReimprimirVenda() { return ConfigLigada("PdvOcultarAcresReimprimirVenda"); }
     static Currency PdvAcresAuto() { return ConfigValor("PdvAcresAuto"); } ///< A percentage.
+    static bool PdvGerarBoleto() { return ConfigLigada("PdvGerarBoleto"); } ///< The till offers boletos.
+    // The largest discounts, as percentages; `LimitesDescontoDaLoja` says what they allow.
+    static Currency PdvDescMaxVnd() { return ConfigValor("PdvDescMaxVnd"); }
+    static Currency PdvDescMaxItem() { return ConfigValor("PdvDescMaxItem"); }
+    /// A product's subgroup may allow a discount of its own.
+    static bool EstDescMaxItemSubgrupo() { return ConfigLigada("EstDescMaxItemSubgrupo"); }
     static int PdvNMaxParcela() { return ConfigInteira("PdvNMaxParcela"); }
     static int PdvNDias() { return ConfigInteira("PdvNDias"); }
     static QString GrCodigoContaEcf() { return LerConfig("GrCodigoContaEcf"); }
@@ -125,6 +133,8 @@ public:
     static bool AFVAtivo() { return ConfigLigada("AFVAtivo"); }
     static bool DavAtuEstDep() { return ConfigLigada("Dav_AtuEstDep"); }
     static bool DavEmbalagemProdAcab() { return ConfigLigada("Dav_EmbalagemProdAcab"); }
+    /// An order's prints and invoice have net prices, in place of its discounts.
+    static bool PedidoComPrecoLiquido() { return ConfigLigada("AtNoDescImpressao"); }
     static bool NaoGeraNFeBonificacao() { return ConfigLigada("NaoGeraNFeBonificacao"); }
     static bool Servico() { return ConfigLigada("Servico"); }
     static bool AtivaSeTempoTamanho() { return ConfigLigada("AtivaSeTempoTamanho"); }
@@ -137,12 +147,21 @@ public:
 
     // Customers and receivables
     static int SegtoPadrao() { return ConfigInteira("SegtoPadrao"); }
+    // The bearers of what is charged on account and by cheque.
+    static int PortadorDaCarteira() { return ConfigInteira("PORTCC"); }
+    static int PortadorDoCheque() { return ConfigInteira("PORTCH"); }
     static int RecCarencia() { return ConfigInteira("RecCarencia"); } ///< Days of grace.
     static Currency RecMulta() { return ConfigValor("RecMulta"); }    ///< A percentage.
     static Currency RecJuros() { return ConfigValor("RecJuros"); }    ///< A percentage a day.
     static int RecCarenciaParaBloqueio() { return ConfigInteira("RecCarenciaParaBloqueio"); }
 
     // Fiscal documents
+    /// The shop is a manufacturer, which sells its own production.
+    static bool Industria() { return LerConfig("IND_ATIV").trimmed() == "0"; }
+    /// An order's unpaid instalments are evened out to its invoice.
+    static bool ParcelasSeguemNFe() { return NFLumarel(); }
+    /// ICMS substitution for another state is at one rate, whatever the state's own.
+    static bool AliquotaDeStFixa() { return NFLumarel(); }
     static QString NfeSerie();
     /// The series left out of all NFC-e work.
     static QList<int> SeriesForaNFCe();
@@ -153,4 +172,7 @@ public:
     static QString EmailGuardaNotas() { return LerConfig("EmailGuardaNotas"); }
     static QString SenhaGuardaNotas() { return LerConfig("SenhaGuardaNotas"); }
     static bool GuardaNotasConfigurada() { return !EmailGuardaNotas().isEmpty() && !SenhaGuardaNotas().isEmpty(); }
+
+private:
+    static bool NFLumarel() { return ConfigLigada("NFLumarel"); }
 };

@@ -22,10 +22,7 @@ struct Selecao {
 
     bool deProdutos() const { return fonte == FonteDoLayout::produto || comSituacoes(); }
     bool comSituacoes() const { return fonte == FonteDoLayout::situacao; }
-    bool comQuantidades() const
-    {
-        return layout.tabela == FonteDoLayout::precoPorQuantidade && ConfigLigada("ECFPRECODIFERENCIADO");
-    }
+    bool comQuantidades() const { return layout.tabela == FonteDoLayout::precoPorQuantidade && VendePorQuantidade(); }
 };
 
 QString tabelaDaFonte(const QString& fonte)

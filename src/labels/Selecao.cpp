@@ -4,6 +4,7 @@
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "platform/Texto.h"
+#include "stock/PrecoDeVenda.h"
 
 namespace {
 
@@ -57,7 +58,7 @@ Resultado LayoutsDoModo(Banco& banco, ModoDeEtiquetas modo)
     QStringList fontes{FonteDoModo(modo)};
     if (fontes.contains(FonteDoLayout::situacao))
         fontes << FonteDoLayout::produto;
-    if (fontes.contains(FonteDoLayout::produto) && ConfigLigada("ECFPRECODIFERENCIADO"))
+    if (fontes.contains(FonteDoLayout::produto) && VendePorQuantidade())
         fontes << FonteDoLayout::precoPorQuantidade;
     return LayoutsDasFontes(banco, fontes);
 }

@@ -59,8 +59,8 @@ bool aceitaDescontoTotal(tve_Venda& venda, Currency liquido)
 
 LimitesDescontoPdv LimitesDescontoDaLoja()
 {
-    const Currency daVenda = ConfigValor("PdvDescMaxVnd").abs();
-    return {.LimiteDescVndPdv = daVenda, .LimiteDescItemPdv = daVenda == 0 ? 0 : ConfigValor("PdvDescMaxItem").abs()};
+    const Currency daVenda = tConfig::PdvDescMaxVnd().abs();
+    return {.LimiteDescVndPdv = daVenda, .LimiteDescItemPdv = daVenda == 0 ? 0 : tConfig::PdvDescMaxItem().abs()};
 }
 
 LimitesDescontoPdv DefineLimitesDescontoPlano(Banco& banco, int plano)

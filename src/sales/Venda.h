@@ -2,6 +2,7 @@
 
 #include "core/CondicaoPagto.h"
 #include "core/VersaoDeDocumento.h"
+#include "core/fiscal/TipoDeItem.h"
 #include "stock/ListasDeLancamento.h"
 #include "stock/Locais.h"
 
@@ -147,7 +148,7 @@ struct tve_Itens {
 
     /// Its name, with the size and colour that it has.
     QString descricao() const;
-    bool servico() const { return tipoProd == "09"; }
+    bool servico() const { return tipoProd == TipoDeItem::servico; }
     Currency quantBase() const { return quant * fator; }
     /// At the catalogue price.
     Currency bruto() const { return RoundToCurr(2, unitarioTab * quant); }

@@ -5,6 +5,7 @@
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "stock/Arquivamento.h"
+#include "stock/PrecoDeVenda.h"
 
 #include <map>
 
@@ -110,7 +111,7 @@ void est_AtualizaPrecosVenda(Banco& banco, QList<NovoPreco> precos)
     Transacao transacao(banco);
     const auto anteriores = cadastrosAnteriores(banco, vendas.codigos);
     est_FixaPrecosDasFiliais(banco, vendas.codigos);
-    if (ConfigLigada("ECFPRECODIFERENCIADO"))
+    if (VendePorQuantidade())
         atualizaPrecosPorQuant(banco, vendas);
     banco.ExecutaSQL("SELECT usp_AtuVendaEstoque(codigo, venda, compra, $4) "
                      "FROM unnest($1::integer[], $2::numeric[], $3::integer[]) n (codigo, venda, compra)",

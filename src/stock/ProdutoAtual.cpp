@@ -78,7 +78,7 @@ void copiaPrecos(const Linha& linha, b_CheckCadEstoque& produto)
     produto.promocDt2 = linha[linha["promocdt2"].nulo() ? "promocdt2_1" : "promocdt2"].dataHora();
     produto.descItem = linha["descitem"].logico() && !produto.promocao;
     produto.descPlano = linha["descplano"].logico() && !produto.promocao;
-    if (produto.descItem && ConfigLigada("EstDescMaxItemSubgrupo") && ConfigValor("pdvDescMaxItem") > 0)
+    if (produto.descItem && tConfig::EstDescMaxItemSubgrupo() && tConfig::PdvDescMaxItem() > 0)
         produto.descMaxItem = linha["descmaxitem"].valor();
     if (tConfig::EstIndexador()) {
         produto.codIndexador = linha["indexador"].inteiro();

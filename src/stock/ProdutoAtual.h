@@ -23,7 +23,7 @@ struct b_CheckCadEstoque {
     QString descGrade = NomeDeGradeOuCor();
     QString descCor = NomeDeGradeOuCor();
     QString icmsSai;
-    QString tipo; ///< The item type: "00" goods, "04" finished product, "09" service.
+    QString tipo; ///< `TipoDeItem`.
     QString nomeIndexador;
     Currency quant = 1;   ///< Typed before "*".
     Currency venda;       ///< The price in force.

@@ -16,7 +16,7 @@ CodificacaoItem est_CodificacaoItem()
 
 bool est_MarcaDeDescontoAtiva()
 {
-    return ConfigValor("pdvDescMaxVnd") > 0 && ConfigValor("pdvDescMaxItem") > 0;
+    return tConfig::PdvDescMaxVnd() > 0 && tConfig::PdvDescMaxItem() > 0;
 }
 
 bool est_MultiploAtivo()

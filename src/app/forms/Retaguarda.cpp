@@ -51,11 +51,6 @@ bool comServicos()
     return tConfig::ServCtrl() != 0;
 }
 
-bool comDeposito()
-{
-    return ConfigLigada("EST_ESTOQUEDEPOSITO");
-}
-
 /// The letter after "&" is the entry's key, and is its own within the submenu.
 std::vector<Submenu> submenus()
 {
@@ -78,7 +73,7 @@ std::vector<Submenu> submenus()
             {"mBalanco", "&Balanço", abre<TelaBalanco>(), PermiteCadastroEstoque},
             {"mOrdemProducao", "&Ordem de Produção", abre<TelaOrdemProducao>()},
             {"mConsignacao", "&Consignação", abre<TelaConsignacao>()},
-            {"mTransferencia", "&Transferência de Estoque", abre<TelaTransferencia>(), comDeposito},
+            {"mTransferencia", "&Transferência de Estoque", abre<TelaTransferencia>(), tConfig::EstEstoqueDeposito},
         }},
         {"menuCompras", "&Compras", {
             {"mRecebimentoCompras", "&Recebimento de Compras", abre<TelaRecebimentoCompra>()},

@@ -47,7 +47,7 @@ IcmsDoItem fisco_IcmsDoItem(const IcmsDoProduto& produto, Currency valor, bool s
 
 int fisco_CfopDoBalcao(const QString& letra)
 {
-    return letra.trimmed() == "F" ? 5405 : LerConfig("IND_ATIV") == "0" ? 5101 : 5102;
+    return letra.trimmed() == SituacaoTributaria::substituida ? 5405 : tConfig::Industria() ? 5101 : 5102;
 }
 
 PisCofinsDoItem fisco_PisCofinsDoItem(const PisCofinsDoItem& doProduto, bool simples)

@@ -10,7 +10,7 @@
 
 /// The ICMS of a product on its sale, from its registry or as a sale recorded it. Rates are percentages.
 struct IcmsDoProduto {
-    QString letra;  ///< T taxed, I exempt, N not taxed, F substituted. Any other counts as not taxed.
+    QString letra;  ///< `SituacaoTributaria`. Any other counts as not taxed.
     QString origem; ///< "0" to "8"; any other counts as "0".
     Currency aliquota;
     Currency aliqFcp;

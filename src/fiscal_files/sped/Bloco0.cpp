@@ -19,7 +19,7 @@ void s0000(GeracaoSped& sped)
     const QString versao = ComZeros(3, sped.Versao), nome = RetiraAcentos(fStr(empresa.razaoSocial));
     const QString cnpj = soNumero(empresa.cnpj), suframa = MultiLojas() ? QString() : LerConfig("SUFRAMA");
     const QString municipio = empresa.ibge > 0 ? QString::number(empresa.ibge) : soNumero(LerConfig("IBGE"));
-    const bool industria = LerConfig("IND_ATIV").trimmed() == "0";
+    const bool industria = tConfig::Industria();
     if (sped.Contribuicoes)
         sped.w("0000",
                {versao, sped.opcoes.finalidade, "", "", sped.DataIni, sped.DataFim, nome, cnpj, empresa.uf, municipio,

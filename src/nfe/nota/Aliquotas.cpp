@@ -81,7 +81,7 @@ Currency AliquotaDaSt(const ItemFaturado& item, const AliquotasDoItem& aliquotas
 {
     if (!partes.interestadual())
         return aliquotaPropria(item, aliquotas, partes);
-    return ConfigLigada("NFLumarel") ? aliquotaFixaDeSt : aliquotas.interna;
+    return tConfig::AliquotaDeStFixa() ? aliquotaFixaDeSt : aliquotas.interna;
 }
 
 void CalculaSt(ItemFaturado& item, const AliquotasDoItem& aliquotas, const PartesDaNota& partes)

@@ -12,11 +12,6 @@ namespace {
 
 const QString pisIsento = "07";
 
-bool industria()
-{
-    return LerConfig("IND_ATIV") == "0";
-}
-
 /// The code and the reduction of a product for which neither the caller nor its own data give one.
 IcmsDoProduto icmsDoCadastro(const Linha& produto)
 {
@@ -109,7 +104,7 @@ void resolveSituacoes(ItemFaturado& item, const Linha& produto, const PartesDaNo
         item.reducBC = propria > 0 ? propria : produto["reducaobasecalculo"].valor();
     }
     const QString ipi = (item.cstIpi.trimmed().isEmpty() ? produto["cstipi"].texto() : item.cstIpi).trimmed();
-    item.cstIpi = situacaoDoIpi(industria() ? ipi : "3", partes.entrada);
+    item.cstIpi = situacaoDoIpi(tConfig::Industria() ? ipi : "3", partes.entrada);
 }
 
 /// A rate that was handed over stands, such as the one that a returned purchase had.
@@ -236,7 +231,7 @@ ItensDaNota IncorporaItens(Banco& banco, const QList<tNfeItens>& pedidos, const 
             resolveAliquotas(item, aliquotas[indice], partes);
         }
         if (aoConsumidorDeFora && tributadoPorInteiro(cstPedido, partes) && CfopDeVenda(item.cfop))
-            item.cfop = industria() ? 6107 : 6108;
+            item.cfop = tConfig::Industria() ? 6107 : 6108;
         item.baseIcms = item.aliqIcms == 0 ? 0 : item.baseReduzida();
         // A product's margin may come with any code.
         if (item.mvaSt > 0 && item.cobraSt(partes.simples()))

@@ -107,7 +107,7 @@ void ExigeEcfParaOperacao(Caixa& caixa)
 
 int ExigeSupervisorDaOperacao(Caixa& caixa, const QString& mensagem)
 {
-    if (!ConfigLigada("ECF_SUPOP"))
+    if (!tConfig::EcfSupOp())
         return 0;
     const QScopedValueRollback daVenda(caixa.venda.supervisor);
     ExigeLiberacao(caixa, mensagem);

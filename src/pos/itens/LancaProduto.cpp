@@ -123,10 +123,10 @@ private:
         const TabelaPrecoPDV& tabela = m_caixa.venda.tabelaPreco;
         tve_Venda limites{.plano = {.codigo = tabela.codigo, .descMaxI = tabela.descMaxItem.abs()}};
         ConfereDescontoDoItem(limites, m_linha.subtotal, m_linha.subtotal - desconto,
-                              ConfigLigada("EstDescMaxItemSubgrupo") ? m_cadastro.descmaxit : 0);
+                              tConfig::EstDescMaxItemSubgrupo() ? m_cadastro.descmaxit : 0);
         if (limites.codSup != 0)
             m_caixa.venda.supervisor = m_caixa.venda.liberacaoSupervisor = limites.codSup;
-        else if (ConfigLigada("ECF_SUPOP"))
+        else if (tConfig::EcfSupOp())
             ExigeLiberacaoDaVenda(m_caixa, "SOLICITAÇÃO PARA APLICAÇÃO DE DESCONTO NO ITEM.");
     }
 

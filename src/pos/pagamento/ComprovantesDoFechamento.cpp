@@ -147,6 +147,6 @@ void OfereceDocumentosDeCobranca(Caixa& caixa)
     if (tConfig::EcfEmitirDuplicata() && PerguntaSimNao("Confirma emissão da Duplicata?"))
         ImprimeDuplicataVendaPDV(caixa, venda, visualizar);
     if (caixa.venda.emitirBoleto
-        || (ConfigLigada("PdvGerarBoleto") && !tConfig::EcfPlanoVeAtivo() && PerguntaSimNao("Deseja emitir o Boleto?")))
+        || (tConfig::PdvGerarBoleto() && !tConfig::EcfPlanoVeAtivo() && PerguntaSimNao("Deseja emitir o Boleto?")))
         ImprimeBoletosVendaPDV(caixa, venda);
 }

@@ -53,11 +53,11 @@ void SolicitaDescontoOuAcrescimo(Pdv& pdv, bool acrescimo)
     if (venda.modoRecebimento && tConfig::EcfSolicitarSupDescAcresRecebimento())
         ExigeLiberacao(caixa, "Solicitação para Alterar Desc./Acres. no recebimento.");
     if (!acrescimo) {
-        if (venda.modoRecebimento && ConfigValor("PdvDescMaxVnd") == 0)
+        if (venda.modoRecebimento && tConfig::PdvDescMaxVnd() == 0)
             AbortaComMsg("Não é permitido a efetivação de desconto em Recebimento.");
         if (pdv.registroVenda.limitesPdv.LimiteDescVndPdv == 0)
             AbortaComMsg("Desconto não permitido.");
-        if (ConfigLigada("ECF_SUPOP"))
+        if (tConfig::EcfSupOp())
             ExigeLiberacao(caixa, "SOLICITAÇÃO PARA APLICAÇÃO DE DESCONTO.");
     }
     if (venda.supervisor > 0 && !UsuarioTemAcesso("nSuperPermiteDescAcimaPlano", venda.supervisor))

@@ -9,6 +9,7 @@
 #include "platform/Relogio.h"
 #include "products/cadastro/CodigosDeBarras.h"
 #include "stock/Arquivamento.h"
+#include "stock/PrecoDeVenda.h"
 #include "stock/Precos.h"
 #include "stock/Produtos.h"
 
@@ -186,7 +187,7 @@ void PreparaFichaDoProduto(Banco& banco, FichaDeCadastro& ficha, bool precoMudou
         ficha.define("ultvenda", precoGravado(banco, ficha.codigo()));
         ficha.define("dtultvnd", Agora());
         ficha.define("usrultvnd", CodUsuarioLogado());
-        if (ConfigLigada("ECFPRECODIFERENCIADO"))
+        if (VendePorQuantidade())
             est_AtualizaPrecoPorQuant(banco, ficha.codigo(), ficha["venda"].valor());
     }
 }

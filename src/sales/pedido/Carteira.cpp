@@ -51,7 +51,7 @@ ParcelasCarteira DivideEmParcelas(const Parcelamento& parcelamento)
     ParcelasCarteira parcelas;
     for (int i = 0; i < quantas; ++i) {
         parcelas << tParcelaCarteira{parcelamento.base.addDays(parcelamento.diasPrazo + i * parcelamento.nDiasParc),
-                                     prestacao, ConfigInteira("PORTCC")};
+                                     prestacao, tConfig::PortadorDaCarteira()};
     }
     parcelas.last().Valor = parcelamento.valor - prestacao * (quantas - 1);
     return parcelas;

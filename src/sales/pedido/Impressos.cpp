@@ -189,7 +189,7 @@ void TFormRelat_At_Pedido::listaParcelas(Banda& banda, qsizetype maximo, int por
 void TFormRelat_At_Pedido::listaItens()
 {
     using enum TipoColuna;
-    const bool semDesconto = ConfigLigada("AtNoDescImpressao"), semVolume = ConfigLigada("AtVolInativoPed");
+    const bool semDesconto = tConfig::PedidoComPrecoLiquido(), semVolume = ConfigLigada("AtVolInativoPed");
     const auto soAsImpressas = [&](auto colunas) {
         if (semDesconto)
             colunas.removeAt(6);

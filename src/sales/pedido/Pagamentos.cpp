@@ -98,7 +98,7 @@ void PagamentoEmCheque::grava(Banco& banco, const tve_Venda& pedido) const
                                    {"valor", cheque.valor},
                                    {"valorab", cheque.valor},
                                    {"processo", pedido.codigo},
-                                   {"portador", cheque.portador != 0 ? cheque.portador : ConfigInteira("PORTCH")},
+                                   {"portador", cheque.portador != 0 ? cheque.portador : tConfig::PortadorDoCheque()},
                                    {"useratu", CodUsuarioLogado()},
                                    {"codfil", tConfig::IdEstabelecimento()},
                                    {"vendor", pedido.vendor.codigo},

@@ -86,7 +86,7 @@ void TFormFinancRegAvulso::ligaBuscas()
 void TFormFinancRegAvulso::FormShow()
 {
     m_analiticas = ContasAnaliticas(BancoCentral(), {});
-    getPortador->SetInteiro(ConfigInteira("PORTCC"));
+    getPortador->SetInteiro(tConfig::PortadorDaCarteira());
     limpa();
     trocaModo();
 }

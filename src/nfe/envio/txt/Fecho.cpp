@@ -114,7 +114,7 @@ bool cabemNaFatura(const Resultado& parcelas, Currency total)
 void escreveFatura(NfeTxt& txt, int venda)
 {
     const Linha& nota = txt.nota;
-    if (ConfigLigada("NFLumarel")) {
+    if (tConfig::ParcelasSeguemNFe()) {
         const Currency mercadorias = nota["totitens"].valor() - nota["desconto"].valor() + nota["outros"].valor();
         igualaParcelas(txt.banco, venda, mercadorias + nota["vsubst"].valor() + nota["vl_fcpst"].valor());
     }

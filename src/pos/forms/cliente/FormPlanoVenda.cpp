@@ -97,7 +97,7 @@ void TFormPlanoVenda::mostraPrazo()
     AcessarEnabled({edtParcelas, edtBoleto}, aPrazo());
     edtSenha->setVisible(aPrazo() && !cliente().senha.isEmpty());
     // Without plans, the closing itself offers the boleto.
-    edtBoleto->setVisible(tConfig::EcfPlanoVeAtivo() && ConfigLigada("PdvGerarBoleto"));
+    edtBoleto->setVisible(tConfig::EcfPlanoVeAtivo() && tConfig::PdvGerarBoleto());
 }
 
 void TFormPlanoVenda::mostraVendedor(int vendedor)

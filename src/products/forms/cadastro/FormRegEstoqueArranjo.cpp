@@ -210,7 +210,7 @@ void TFormRegEstoque::ocultaOQueNaoSeUsa()
         {edtComissionado, tConfig::UsaVendedor()},
         {edtComissao, tConfig::EstComissaoItem()},
         {edtDescPlano, tConfig::ModoAtacado() || tConfig::EcfPlanoVeAtivo()},
-        {edtDescItem, ConfigValor("PdvDescMaxItem") > 0},
+        {edtDescItem, tConfig::PdvDescMaxItem() > 0},
         {getIndexadorPesoL, false},
     };
     for (const auto& [controle, emUso] : controles)

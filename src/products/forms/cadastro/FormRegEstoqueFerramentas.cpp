@@ -12,6 +12,7 @@
 #include "products/forms/consultas/FormEstEstatist.h"
 #include "products/forms/precos/TelasDePrecos.h"
 #include "products/tributacao/AjusteTributario.h"
+#include "stock/PrecoDeVenda.h"
 #include "stock/Precos.h"
 #include "stock/TelasDeCompras.h"
 #include "stock/TelasDeEtiquetas.h"
@@ -53,7 +54,7 @@ QWidget* TFormRegEstoque::montaFerramentas()
         {"btnTabpreco", "Tabela de Preço", tConfig::ModoAtacado() ? ctrl(Qt::Key_T) : QKeyCombination(),
          "Preços do item em cada tabela", [this] { btnTabprecoClick(); }, tConfig::AtTabPreco()},
         {"btnPrecoDif", "Preço por Quant.", ctrl(Qt::Key_U), "Preço Diferenciado Por Quantidade",
-         [this] { btnPrecoDifClick(); }, ConfigLigada("ECFPRECODIFERENCIADO")},
+         [this] { btnPrecoDifClick(); }, VendePorQuantidade()},
         {"btnComissaPorDesc", "Comissões", ctrl(Qt::Key_M), "Gerenciar comissão por Margem de Desconto.",
          [=] { AbreTela(TelaComissaoPorDesconto{produto()}); }, ConfigLigada("Est_ComissaoPorDesc")},
         {"btnEstsit", "Situações", ctrl(Qt::Key_S), "Ctrl+S - Situações.", [this] { btnEstsitClick(); },
@@ -188,7 +189,7 @@ void TFormRegEstoque::btnPrecosPorFilClick()
     if (!btnCtrlQClick())
         return;
     // A changed price has taken them along already; an unchanged one may differ from the store that set them last.
-    if (edtVenda->Valor() == anterior && ConfigLigada("ECFPRECODIFERENCIADO"))
+    if (edtVenda->Valor() == anterior && VendePorQuantidade())
         est_AtualizaPrecoPorQuant(BancoCentral(), codigoAtual(), anterior);
     acompanhaNovoPreco();
 }

@@ -56,7 +56,7 @@ TFormAt_PedPagtoCC::TFormAt_PedPagtoCC(const tve_Venda& pedido, Currency valor, 
 
 void TFormAt_PedPagtoCC::LimpaGets()
 {
-    edtPort->SetInteiro(ConfigInteira("PORTCC"));
+    edtPort->SetInteiro(tConfig::PortadorDaCarteira());
     PreencheBusca(Dados::tPort, {{"codigo", edtPort}, {"nome", edtNomePort}});
     m_portadores[edtPort->inteiro()] = edtNomePort->text();
     grid->DefineLinhas(m_pagamento.parcelas);
@@ -123,7 +123,7 @@ void TFormAt_PedPagtoCH::LimpaGets()
     edtNumero->setText({});
     edtVencto->setText({});
     edtValor->SetValor(std::max<Currency>(0, m_pagamento.restante()));
-    edtPort->SetInteiro(ConfigInteira("PORTCH"));
+    edtPort->SetInteiro(tConfig::PortadorDoCheque());
     PreencheBusca(Dados::tPort, {{"codigo", edtPort}, {"nome", edtNomePort}});
     Status(andamento(m_pagamento.valor, m_pagamento.restante()));
     Foca(edtBanco);
