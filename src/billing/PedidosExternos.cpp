@@ -66,20 +66,20 @@ QStringList restricoesDoPlano(const tve_Venda& pedido)
 QStringList restricoesDeValor(Banco& banco, const tve_Venda& pedido)
 {
     const tMdlFilial filial = CarregaFilial(banco, pedido.codFil).value_or(tMdlFilial());
-    const auto abaixo = [&](const char* chave, Currency minimo, int parcelas) {
-        return ConfigLigada(chave) && !ParcelaAtinge(minimo, pedido.total, parcelas);
+    const auto abaixo = [&](const char* especie, Currency minimo, int parcelas) {
+        return ExigeValorMinimo(especie) && !ParcelaAtinge(minimo, pedido.total, parcelas);
     };
     const int parcelas = pedido.nParcelas;
     return existentes({
-        {pedido.pagtoBo && abaixo("AtAtivarValorMinBOCC", filial.valorMinBO, parcelas),
+        {pedido.pagtoBo && abaixo("BO", filial.valorMinBO, parcelas),
          "Valor abaixo do mínimo configurado para pedidos em Boleto."},
-        {pedido.pagtoCc && abaixo("AtAtivarValorMinBOCC", filial.valorMinCC, parcelas),
+        {pedido.pagtoCc && abaixo("CC", filial.valorMinCC, parcelas),
          "Valor abaixo do mínimo configurado para pedidos em Carteira."},
-        {pedido.pagtoCh && abaixo("AtAtivarValorMinCH", filial.valorMinCH, parcelas),
+        {pedido.pagtoCh && abaixo("CH", filial.valorMinCH, parcelas),
          "Valor abaixo do mínimo configurado para pedidos em Cheque."},
-        {pedido.pagtoCt && abaixo("AtAtivarValorMinCT", filial.valorMinCT, parcelas),
+        {pedido.pagtoCt && abaixo("CT", filial.valorMinCT, parcelas),
          "Valor abaixo do mínimo configurado para pedidos em Cartão."},
-        {pedido.pagtoCr && abaixo("AtAtivarValorMinCR", filial.valorMinCR, 1),
+        {pedido.pagtoCr && abaixo("CR", filial.valorMinCR, 1),
          "Valor abaixo do mínimo configurado para pedidos em Crédito."},
     });
 }

@@ -224,7 +224,7 @@ std::optional<Currency> FechamentoPedido::jaLancado(const QString& especie) cons
 
 bool FechamentoPedido::atingeMinimoDaFilial(const QString& especie) const
 {
-    if (especie == "DN" || especie == "CC" || !ConfigLigada("AtAtivarValorMin" + especie))
+    if (especie == "DN" || especie == "CC" || !ExigeValorMinimo(especie))
         return true;
     if (especie == "CR")
         return totalAPagar() >= m_filial.valorMinCR;
@@ -247,8 +247,7 @@ QString FechamentoPedido::abaixoDoMinimo(const QString& especie, Currency valor)
         {"CH", "Cheque"}, {"CC", "Carteira"}, {"CR", "Crédito"}, {"CT", "Cartão"}};
     const QString sufixo = especie == "CC" ? "BOCC" : especie;
     const QString minimo = LerConfig("AtPedValorMin" + sufixo);
-    if (!nomes.contains(especie) || !ConfigLigada("AtAtivarValorMin" + sufixo) || valor <= 0
-        || valor >= StrToCurr2(minimo))
+    if (!nomes.contains(especie) || !ExigeValorMinimo(especie) || valor <= 0 || valor >= StrToCurr2(minimo))
         return {};
     return " Valor mínimo para pagamento em " + nomes[especie] + " é de R$ " + minimo + ".";
 }

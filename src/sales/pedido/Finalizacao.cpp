@@ -20,7 +20,7 @@ EspeciesOferecidas EspeciesDoPedido(Banco& banco, const tve_Venda& pedido)
     const tMdlFilial filial = CarregaFilial(banco, pedido.codFil).value_or(tMdlFilial());
     const auto segmento =
         banco.linha("SELECT bo, ct, ch, cc FROM clisegto WHERE codigo = $1 AND codigo > 0", {pedido.pessoa.segto});
-    const auto oferece = [&](bool peloPlano, const char* coluna, const char* chaveDoMinimo, Currency minimo) {
+    const auto oferece = [&](bool peloPlano, const char* coluna, const char* codigo, Currency minimo) {
         EspecieOferecida especie;
         if (!peloPlano)
             especie.recusa("PLANO DE VENDA");
@@ -28,17 +28,16 @@ EspeciesOferecidas EspeciesDoPedido(Banco& banco, const tve_Venda& pedido)
             especie = {};
         else if (segmento)
             especie.recusa("Bloqueio no SEGMENTO");
-        if (ConfigLigada(chaveDoMinimo) && !ParcelaAtinge(minimo, pedido.total, pedido.nParcelas))
+        if (ExigeValorMinimo(codigo) && !ParcelaAtinge(minimo, pedido.total, pedido.nParcelas))
             especie.recusa("Valor Min. PARCELA");
         return especie;
     };
     const tve_Plano& plano = pedido.plano;
-    EspeciesOferecidas especies{
-        .cheque = oferece(plano.ch, "ch", "AtAtivarValorMinCH", filial.valorMinCH),
-        .carteira = oferece(plano.cc, "cc", "AtAtivarValorMinBOCC", filial.valorMinCC),
-        .boleto = oferece(plano.cc, "bo", "AtAtivarValorMinBOCC", filial.valorMinBO),
-        .cartao = oferece(plano.ct, "ct", "AtAtivarValorMinCT", filial.valorMinCT),
-        .credito = {.permitida = !ConfigLigada("AtAtivarValorMinCR") || pedido.total >= filial.valorMinCR}};
+    EspeciesOferecidas especies{.cheque = oferece(plano.ch, "ch", "CH", filial.valorMinCH),
+                                .carteira = oferece(plano.cc, "cc", "CC", filial.valorMinCC),
+                                .boleto = oferece(plano.cc, "bo", "BO", filial.valorMinBO),
+                                .cartao = oferece(plano.ct, "ct", "CT", filial.valorMinCT),
+                                .credito = {.permitida = !ExigeValorMinimo("CR") || pedido.total >= filial.valorMinCR}};
     if (NaturezaImpedeBoleto(pedido))
         especies.boleto.recusa("Tipo do pedido OUTROS");
     return especies;

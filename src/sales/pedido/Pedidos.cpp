@@ -57,6 +57,12 @@ bool NaturezaImpedeBoleto(const tve_Venda& pedido)
     return pedido.tipo == TipoPedido::outros && ConfigLigada("NaoPermiteBoletoPedOutros");
 }
 
+bool ExigeValorMinimo(const QString& especie)
+{
+    const bool aPrazo = especie == "BO" || especie == "CC";
+    return ConfigLigada("AtAtivarValorMin" + (aPrazo ? "BOCC" : especie));
+}
+
 bool ParcelaAtinge(Currency minimo, Currency total, int parcelas)
 {
     return total / std::max(1, parcelas) >= minimo;

@@ -33,6 +33,8 @@ QMap<int, ConteudoDoPedido> ConteudoDosPedidos(Banco& banco, const QList<int>& v
 
 /// Whether its nature keeps it from being paid by boleto.
 bool NaturezaImpedeBoleto(const tve_Venda& pedido);
+/// Whether the store keeps orders paid by that species to a least amount. Boleto and account share the answer.
+bool ExigeValorMinimo(const QString& especie);
 /// Whether each of the order's instalments, of which it has at least one, comes to the minimum.
 bool ParcelaAtinge(Currency minimo, Currency total, int parcelas);
 
