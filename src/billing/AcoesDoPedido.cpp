@@ -231,7 +231,7 @@ void ReimprimeBoletosDoPedido(Banco& banco, int venda)
 {
     const Resultado boletos = banco.AbreSQL(R"(
         SELECT b.nossonum, b.banco FROM receber r JOIN recbo b ON b.codrec = r.codigo
-        WHERE r.processo = $1 AND r.fprocesso IS DISTINCT FROM 'F' AND r.posicao <> 'CA' AND b.posicao <> 'C'
+        WHERE r.processo = $1 AND titulo_de_venda(r) AND r.posicao <> 'CA' AND b.posicao <> 'C'
         ORDER BY r.parcela, r.codigo, b.nossonum)",
                                             {venda});
     if (boletos.vazio()) {

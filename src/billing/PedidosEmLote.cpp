@@ -64,8 +64,8 @@ QList<PedidoDoLote> LePedidosDoLote(Banco& banco, const QList<int>& vendas)
                n.codigo AS nota, n.numero, n.nfe_sit, n.nfe_key,
                p.posicao = 'V' AND p.pagtobo = '1' AND p.tipo <> 'B'
                    AND EXISTS (SELECT FROM receber r
-                               WHERE r.processo = v.codigo AND r.fprocesso IS DISTINCT FROM 'F' AND r.posicao = 'AB'
-                                 AND left(r.docto, 2) NOT IN ('CH', 'CT')
+                               WHERE r.processo = v.codigo AND titulo_de_venda(r) AND r.posicao = 'AB'
+                                 AND especie_do_titulo(r) = 'CC'
                                  AND NOT EXISTS (SELECT FROM recbo WHERE codrec = r.codigo AND posicao <> 'C'))
                    AS faltaboleto
         FROM unnest($1::integer[]) WITH ORDINALITY k (codigo, ordem)

@@ -124,7 +124,8 @@ void ImprimeDuplicataVenda(Banco& banco, int venda, bool visualizar)
     // What an order received at its closing is in a table of its own, and its down payment in the order. A cheque is
     // both a payment row and a receivable: the receivable, which has its date, stands for it.
     const Resultado linhas = banco.AbreSQL(
-        R"(WITH r AS (SELECT * FROM receber WHERE processo = $1 AND fprocesso IS NULL),
+        R"(WITH r AS (SELECT *, especie_do_titulo(receber) AS especie FROM receber
+                      WHERE processo = $1 AND titulo_de_venda(receber)),
                 pagos AS (SELECT especie, valor, chavepri AS ordem FROM movpdv WHERE processo = $1 AND movto = 'VE'
                           UNION ALL SELECT especie, valor, 0 FROM at_pedpg WHERE codigo = $1
                           UNION ALL SELECT 'DN', entrada, -1 FROM at_pedido WHERE codigo = $1 AND entrada > 0)
@@ -135,7 +136,7 @@ void ImprimeDuplicataVenda(Banco& banco, int venda, bool visualizar)
                  UNION ALL
                  SELECT NULL, valor, 'PG', ordem FROM pagos
                  WHERE especie NOT IN ('CC', 'NN')
-                   AND NOT (especie = 'CH' AND EXISTS (SELECT FROM r WHERE docto LIKE 'CH-%'))) AS p
+                   AND NOT (especie = 'CH' AND EXISTS (SELECT FROM r WHERE r.especie = 'CH'))) AS p
            WHERE v.codigo = $1
            ORDER BY p.vencto NULLS FIRST, p.valor <= 0, p.ordem)",
         {venda});

@@ -17,7 +17,7 @@ Sql consultaDe(TipoFinanc tipo)
     return R"(SELECT r.*, ch.banco, ch.agencia, ch.conta, ch.cpfcgc AS cpfcgcch, ch.devoluc,
                      (SELECT max(dtquitado) FROM recebido WHERE codigo = r.codigo) AS ultimaquitacao,
                      (SELECT numero FROM usp_NfVinculada(r.processo)
-                      WHERE r.processo > 0 AND r.fprocesso IS DISTINCT FROM 'F') AS numeronf
+                      WHERE r.processo > 0 AND titulo_de_venda(r)) AS numeronf
               FROM receber r
               LEFT JOIN chrec ch ON ch.codreceber = r.codigo)";
 }
@@ -64,6 +64,12 @@ tFinanc parcelaDe(const Linha& linha, TipoFinanc tipo, const tMdlPessoa& pessoa,
 }
 
 } // namespace
+
+QString EspecieDoTitulo(const QString& docto)
+{
+    const QString especie = docto.left(2);
+    return especie == Especie::cheque || especie == Especie::cartao ? especie : Especie::carteira;
+}
 
 TabelasFinanc TabelasDe(TipoFinanc tipo)
 {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Especie.h"
 #include "finance/Pessoa.h"
 
 enum class TipoFinanc { Receber, Pagar };
@@ -26,6 +27,10 @@ struct Encargos {
 
     static Encargos configurados();
 };
+
+/// What pays a receivable, told by its document: `Especie::cheque`, `Especie::cartao`, or `Especie::carteira` for what
+/// the customer owes on account, with a boleto or without. `especie_do_titulo` answers the same in SQL.
+QString EspecieDoTitulo(const QString& docto);
 
 /// One instalment of a receivable or of a payable.
 struct tFinanc {
@@ -65,7 +70,7 @@ struct tFinanc {
     QDate dtQuitado; ///< The day that its settlement is recorded on.
 
     bool aberta() const { return posicao == PosicaoFinanc::aberta; }
-    bool deCartao() const { return docto.startsWith("CT"); }
+    bool deCartao() const { return EspecieDoTitulo(docto) == Especie::cartao; }
 
     /// Fine and interest on the open value, when it is paid on that day. Only a first payment is fined.
     Currency acrescimoEm(QDate quitacao, const Encargos& encargos) const;

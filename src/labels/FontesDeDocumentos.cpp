@@ -256,7 +256,7 @@ Sql colunasDasParcelas(Banco& banco, int codigo)
                                                             {codigo}},
                                                            {R"(
         SELECT r.parcela, r.vencto, r.valor FROM venda v JOIN receber r ON r.processo = v.codigo AND r.resp = v.resp
-        WHERE v.codigo = $1 AND r.fprocesso IS DISTINCT FROM 'F' AND r.posicao <> 'CA' ORDER BY r.parcela, r.codigo)",
+        WHERE v.codigo = $1 AND titulo_de_venda(r) AND r.posicao <> 'CA' ORDER BY r.parcela, r.codigo)",
                                                             {codigo}}});
     Sql colunas = lidos[0].vazio() ? Sql() : colunasDoPlano(lidos[0][0]);
     int ordem = 0;

@@ -148,8 +148,7 @@ void Cancelamento::devolveCreditos()
 
 void Cancelamento::cancelaReceber()
 {
-    // Settlements are numbered apart from sales, and mark what they create with "F".
-    const Sql daVenda("processo = $1 AND fprocesso IS DISTINCT FROM 'F'", {m_venda});
+    const Sql daVenda("processo = $1 AND titulo_de_venda(receber)", {m_venda});
     inicia("Registro de Contas a Receber", "Cancelando registros de contas a receber");
     // Under the lock, or an instalment settled meanwhile would go untold.
     m_banco.enfileira("SELECT FROM receber WHERE" + daVenda + "ORDER BY codigo FOR NO KEY UPDATE");

@@ -142,7 +142,7 @@ void AlteraClienteEVendedor(Banco& banco, int venda, const NovoClienteOuVendedor
 {
     EmTransacao(banco, [&] {
         const ClienteEVendedor atuais = ClienteEVendedorDaVenda(banco, venda);
-        const Sql emAberto("processo = $1 AND fprocesso IS NULL AND posicao = 'AB'", {venda});
+        const Sql emAberto("processo = $1 AND titulo_de_venda(receber) AND posicao = 'AB'", {venda});
         const bool mudaVendedor = atuais.vendedor > 0 && novos.vendedor.value_or(atuais.vendedor) != atuais.vendedor;
         const bool mudaCliente = novos.cliente.value_or(atuais.cliente) != atuais.cliente;
         if (mudaVendedor) {

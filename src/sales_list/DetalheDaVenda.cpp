@@ -131,7 +131,7 @@ DetalheDaVenda CarregaDetalheDaVenda(Banco& banco, int venda)
     detalhe.itensCancelados = itensCancelados(banco, venda, detalhe.permiteSubstituirItem());
     MsgStatus("Acessando Contas a Receber ...");
     detalhe.parcelas = banco.AbreSQL("SELECT docto, parcela, vencto, posicao, valor, valorab FROM receber "
-                                     "WHERE processo = $1 AND fprocesso IS NULL ORDER BY vencto, parcela",
+                                     "WHERE processo = $1 AND titulo_de_venda(receber) ORDER BY vencto, parcela",
                                      {venda});
     MsgStatus("Acessando Formas de Pagamento ...");
     detalhe.pagamentos = banco.AbreSQL(R"(

@@ -85,7 +85,7 @@ QList<ParcelaCarne> ParcelasDoCarne(Banco& banco, int venda)
     QList<ParcelaCarne> parcelas;
     for (const Linha& titulo : banco.AbreSQL(R"(
              SELECT r.*, f.nome AS vendedor FROM receber r LEFT JOIN at_funario f ON f.codigo = r.vendor
-             WHERE r.processo = $1 AND r.fprocesso IS NULL AND r.posicao = 'AB' AND r.docto NOT LIKE 'CH%'
+             WHERE r.processo = $1 AND titulo_de_venda(r) AND r.posicao = 'AB' AND especie_do_titulo(r) <> 'CH'
              ORDER BY r.vencto, r.parcela)",
                                              {venda})) {
         parcelas << ParcelaCarne{.docto = titulo["docto"].texto(),

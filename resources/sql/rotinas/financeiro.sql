@@ -1,3 +1,17 @@
+-- Whether `processo` is the sale or the order that created the receivable. Settlements are numbered apart, and create
+-- receivables too: by the number alone, a sale would be charged with another's debt.
+CREATE OR REPLACE FUNCTION titulo_de_venda(r receber) RETURNS boolean
+LANGUAGE sql IMMUTABLE AS $$
+    SELECT r.fprocesso IS DISTINCT FROM 'F'
+$$;
+
+-- Whether a cheque (CH) or a card (CT) pays the receivable, or the customer owes it on account (CC). See
+-- `EspecieDoTitulo`.
+CREATE OR REPLACE FUNCTION especie_do_titulo(r receber) RETURNS text
+LANGUAGE sql IMMUTABLE AS $$
+    SELECT CASE left(r.docto, 2) WHEN 'CH' THEN 'CH' WHEN 'CT' THEN 'CT' ELSE 'CC' END
+$$;
+
 -- A customer's debt, limit and position. The segment's days of grace, when it has any, replace the tolerance.
 CREATE OR REPLACE FUNCTION usp_ChecaCreditoCliente(p_resp integer, p_carencia integer, p_hoje date DEFAULT current_date)
 RETURNS TABLE (vencido numeric, aberto numeric, limite numeric, chdevoluc numeric, posicao text)

@@ -15,7 +15,7 @@ namespace {
 const char* const semBoleto = "Não foi gerado boleto para esta conta.";
 
 /// Open and on account: a boleto for what a cheque or a card already pays would charge the customer twice.
-const char* const aCobrar = "posicao = 'AB' AND left(docto, 2) NOT IN ('CH', 'CT')";
+const char* const aCobrar = "posicao = 'AB' AND especie_do_titulo(receber) = 'CC'";
 
 struct OrigemDoBoleto {
     tFinanc receber;
@@ -29,8 +29,7 @@ OrigemDoBoleto carregaOrigem(Banco& banco, int codigo)
     const tFinanc receber = tFinanc::Carrega(banco, TipoFinanc::Receber, codigo, Hoje());
     const Linha venda = banco.AbreSQL(R"(SELECT r.vendor, (SELECT count(*) FROM receber o
                                                            WHERE o.processo = r.processo AND o.processo > 0
-                                                             AND o.fprocesso IS DISTINCT FROM 'F'
-                                                             AND r.fprocesso IS DISTINCT FROM 'F') AS parcelas
+                                                             AND titulo_de_venda(o) AND titulo_de_venda(r)) AS parcelas
                                          FROM receber r WHERE r.codigo = $1)",
                                       {codigo})[0];
     return {receber, CarregaFilial(banco, receber.codFil).value_or(PegaFilialAtual()), venda["vendor"].inteiro(),
@@ -166,9 +165,8 @@ void tBoletos::preparaRegistrado(int receber, int conta, const QString& nossoNum
 bool tBoletos::GeraBoletosProcesso(int conta, int processo)
 {
     m_preparados.clear();
-    // Settlements number their processes from another sequence.
     for (const Linha& linha : m_banco.AbreSQL(
-             Sql("SELECT codigo FROM receber WHERE processo = $1 AND fprocesso IS DISTINCT FROM 'F' AND", {processo})
+             Sql("SELECT codigo FROM receber WHERE processo = $1 AND titulo_de_venda(receber) AND", {processo})
              + aCobrar + "ORDER BY codigo")) {
         const int receber = linha["codigo"].inteiro();
         GeraBoleto(conta, receber, ReceberPossuiBoleto(m_banco, receber));

@@ -16,18 +16,17 @@ Sql parcelasDe(TipoFinanc tipo, int pessoa, const QString& colunasDaPagina)
         LEFT JOIN LATERAL usp_NfVinculada(r.venda) nf ON nf.resp = r.resp)";
     const char* colunasDaVenda =
         "r.venda, fun.codigo || '.' || fun.nome AS vendedor, nf.codigo AS pk_nf, nf.numero AS nf";
+    const char* venda = ", CASE WHEN titulo_de_venda(receber) THEN nullif(processo, 0) END AS venda";
     const char* semVenda = "0 AS venda, '' AS vendedor, 0 AS pk_nf, 0 AS nf";
     return Sql(QString(R"(
         SELECT r.codigo, concat(r.docto, '/', r.parcela) AS documento, concat(r.parcela, '/', r.ultima) AS parcela,
                r.posicao, r.emissao, r.vencto, r.valor, r.taxa, r.valorab, r.processo, r.fprocesso, r.refcia, r.obs,
                r.portador, port.codigo || '.' || port.nome AS nport, f.codigo || '.' || f.nome AS filial, %2, %3
-        FROM (SELECT *, max(parcela) OVER (PARTITION BY docto) AS ultima,
-                     CASE WHEN fprocesso IS DISTINCT FROM 'F' THEN nullif(processo, 0) END AS venda
-              FROM %1 WHERE resp = $1) r
+        FROM (SELECT *, max(parcela) OVER (PARTITION BY docto) AS ultima %5 FROM %1 WHERE resp = $1) r
         LEFT JOIN portador port ON port.codigo = r.portador
         LEFT JOIN filiais f ON f.codigo = r.codfil %4)")
                    .arg(TabelasDe(tipo).parcelas, receber ? colunasDaVenda : semVenda, colunasDaPagina,
-                        receber ? daVenda : ""),
+                        receber ? daVenda : "", receber ? venda : ""),
                {pessoa});
 }
 

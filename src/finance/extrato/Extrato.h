@@ -45,7 +45,7 @@ struct ParcelaDoExtrato {
     QString supervisor, motivo;
 
     Currency subtotal() const { return aberto + juros; }
-    bool deCheque() const { return documento.startsWith("CH"); }
+    bool deCheque() const { return EspecieDoTitulo(documento) == Especie::cheque; }
 };
 
 /// One payment of a sale in cash, by card or with store credit.

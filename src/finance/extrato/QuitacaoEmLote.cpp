@@ -44,7 +44,8 @@ void aplicaContas(const BaixaGerencial& baixa, tCtrlFinanc& controle)
 void somaTransferidos(Banco& banco, int numero, OperacaoDeQuitacao& operacao)
 {
     for (const Linha& linha : banco.AbreSQL(R"(
-            SELECT docto, vencto, posicao, valor, valorab FROM receber WHERE fprocesso = 'F' AND processo = $1
+            SELECT docto, vencto, posicao, valor, valorab FROM receber
+            WHERE processo = $1 AND NOT titulo_de_venda(receber)
             UNION ALL
             SELECT concat('CT-', i.autorizacao, '/', r.parcela), r.vencto, r.posicao, i.valor,
                    CASE r.posicao WHEN 'AB' THEN i.valor ELSE 0 END
@@ -56,7 +57,8 @@ void somaTransferidos(Banco& banco, int numero, OperacaoDeQuitacao& operacao)
                                              .posicao = linha["posicao"].texto(),
                                              .valor = linha["valor"].valor(),
                                              .aberto = linha["valorab"].valor()};
-        (documento.documento.startsWith("CH") ? operacao.cheque : operacao.outros) += documento.valor;
+        (EspecieDoTitulo(documento.documento) == Especie::cheque ? operacao.cheque : operacao.outros) +=
+            documento.valor;
         operacao.transferidos << documento;
     }
 }

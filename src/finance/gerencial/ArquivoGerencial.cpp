@@ -16,12 +16,13 @@ namespace {
 /// Reversing the settlement cancels its cheques: one that was paid would then be owed a second time.
 void exigeChequesSemPagamento(Banco& banco, int operacao)
 {
-    banco.ExecutaSQL("SELECT 1 FROM receber WHERE processo = $1 AND fprocesso = 'F' ORDER BY codigo FOR UPDATE",
-                     {operacao});
+    banco.ExecutaSQL(
+        "SELECT 1 FROM receber WHERE processo = $1 AND NOT titulo_de_venda(receber) ORDER BY codigo FOR UPDATE",
+        {operacao});
     const Celula pago = banco.escalar(R"(SELECT r.docto FROM receber r
                                          JOIN recop o ON o.codigo = r.processo AND o.posicao <> 'C'
                                          JOIN recebido p ON p.codigo = r.codigo AND p.dtquitado IS NOT NULL
-                                         WHERE r.processo = $1 AND r.fprocesso = 'F' ORDER BY r.codigo LIMIT 1)",
+                                         WHERE r.processo = $1 AND NOT titulo_de_venda(r) ORDER BY r.codigo LIMIT 1)",
                                       {operacao});
     if (!pago.nulo())
         AbortaComMsg(

@@ -197,7 +197,8 @@ Currency DebitoDaVenda(Banco& banco, int venda)
     // A card's instalments are the administrator's debt.
     return banco
         .escalar(R"(SELECT sum(valorab) FROM receber
-                    WHERE processo = $1 AND fprocesso IS DISTINCT FROM 'F' AND posicao = 'AB' AND docto NOT LIKE 'CT%')",
+                    WHERE processo = $1 AND titulo_de_venda(receber) AND posicao = 'AB'
+                      AND especie_do_titulo(receber) <> 'CT')",
                  {venda})
         .valor();
 }

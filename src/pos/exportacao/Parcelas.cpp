@@ -6,14 +6,9 @@
 
 namespace {
 
-bool ehCheque(const ReceberDbf& parcela)
+int portadorDe(const QString& especie)
 {
-    return parcela.docto.startsWith("CH");
-}
-
-int portadorDe(const ReceberDbf& parcela)
-{
-    return ConfigInteira(ehCheque(parcela) ? "PORTCH" : parcela.docto.startsWith("CT") ? "PORTCT" : "PORTCC");
+    return ConfigInteira(especie == Especie::cheque ? "PORTCH" : especie == Especie::cartao ? "PORTCT" : "PORTCC");
 }
 
 } // namespace
@@ -21,6 +16,7 @@ int portadorDe(const ReceberDbf& parcela)
 void InsereParcelaCentral(Banco& banco, const ReceberDbf& parcela, const OrigemDasParcelas& origem)
 {
     const int codigo = PegaProximoNumero(banco, "RECEBER");
+    const QString especie = EspecieDoTitulo(parcela.docto);
     banco.enfileira(SqlInsere("receber",
                               {{"codigo", codigo},
                                {"docto", parcela.docto},
@@ -31,13 +27,13 @@ void InsereParcelaCentral(Banco& banco, const ReceberDbf& parcela, const OrigemD
                                {"vencto", parcela.vencto},
                                {"valor", parcela.valor},
                                {"valorab", parcela.valor},
-                               {"portador", portadorDe(parcela)},
+                               {"portador", portadorDe(especie)},
                                {"processo", origem.processo},
                                {"useratu", origem.codUser},
                                {"codfil", origem.filial},
                                {"vendor", origem.vendedor},
                                {"grconta", ContaGerencialDoCaixa()}}));
-    if (ehCheque(parcela)) {
+    if (especie == Especie::cheque) {
         banco.enfileira(SqlInsere("chrec",
                                   {{"codreceber", codigo},
                                    {"banco", parcela.chbanco},

@@ -5,6 +5,7 @@
 #include "core/Operador.h"
 #include "finance/Carne.h"
 #include "finance/Duplicata.h"
+#include "finance/Financ.h"
 #include "finance/boleto/Boletos.h"
 #include "pos/Reinicio.h"
 #include "pos/cliente/DbfPessoa.h"
@@ -25,7 +26,8 @@ std::optional<VendaEmCarteira> carregaVenda(BaseOffLine& dmECF, int codigo)
     const std::vector<MovpdvDbf> linhas = dmECF.movpdv.onde(&MovpdvDbf::codigo, codigo);
     const auto carteira = std::ranges::find(linhas, Especie::carteira, &MovpdvDbf::especie);
     std::vector<ReceberDbf> parcelas = dmECF.receber.onde(&ReceberDbf::codigo, codigo);
-    std::erase_if(parcelas, [](const ReceberDbf& parcela) { return parcela.docto.startsWith("CH-"); });
+    std::erase_if(parcelas,
+                  [](const ReceberDbf& parcela) { return EspecieDoTitulo(parcela.docto) == Especie::cheque; });
     if (!venda || carteira == linhas.end() || parcelas.empty())
         return std::nullopt;
     return VendaEmCarteira{*venda, *carteira, parcelas};

@@ -3,6 +3,7 @@
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "devices/Comprovante.h"
+#include "finance/Cheque.h"
 #include "finance/Credito.h"
 #include "offline/FilialOffLine.h"
 #include "offline/TributosDoCaixa.h"
@@ -134,7 +135,7 @@ void GravaChequesReceber(Caixa& caixa)
     int parcela = 0;
     for (const ChequeVenda& cheque : std::as_const(caixa.pagamento.ChequesVenda)) {
         incluiReceber(caixa,
-                      {.docto = "CH-" + ComZeros(6, cheque.numero),
+                      {.docto = tCheque{.numero = cheque.numero}.docto(),
                        .parcela = ++parcela,
                        .vencto = cheque.vencimento,
                        .valor = cheque.valor,

@@ -16,7 +16,7 @@ QList<ReceberDoPedido> leRecebiveis(Banco& banco, int venda, const Sql& trava)
 {
     QList<ReceberDoPedido> recebiveis;
     for (const Linha& linha : banco.AbreSQL(Sql(R"(SELECT * FROM receber
-                                                   WHERE processo = $1 AND fprocesso IS DISTINCT FROM 'F' AND posicao <> 'CA'
+                                                   WHERE processo = $1 AND titulo_de_venda(receber) AND posicao <> 'CA'
                                                    ORDER BY parcela, codigo)",
                                                 {venda})
                                             + trava)) {

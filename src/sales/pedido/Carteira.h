@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Banco.h"
+#include "finance/Financ.h"
 #include "sales/Venda.h"
 
 // What a customer owes for an order.
@@ -42,9 +42,8 @@ struct ReceberDoPedido {
     bool aberto = false;
     int codFil = 0;
 
-    bool deCheque() const { return docto.startsWith("CH"); }
-    bool deCartao() const { return docto.startsWith("CT"); }
-    bool emCarteira() const { return !deCheque() && !deCartao(); }
+    QString especie() const { return EspecieDoTitulo(docto); }
+    bool emCarteira() const { return especie() == Especie::carteira; }
     bool teveBaixa() const { return !aberto || valorAb != valor; }
 };
 

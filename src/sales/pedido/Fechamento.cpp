@@ -22,11 +22,6 @@
 
 namespace {
 
-QString especieDe(const ReceberDoPedido& receber)
-{
-    return receber.deCheque() ? "CH" : receber.deCartao() ? "CT" : "CC";
-}
-
 /// The first of those that the order was entered with; empty for none.
 QString especiePrevista(const tve_Venda& pedido)
 {
@@ -169,7 +164,7 @@ ValoresPorEspecie FechamentoPedido::valoresIniciais() const
     if (!valores.isEmpty() || m_pedido.posicao == PosicaoPedido::fechado)
         return valores;
     for (const ReceberDoPedido& receber : m_recebiveis)
-        valores[especieDe(receber)] += receber.valor;
+        valores[receber.especie()] += receber.valor;
     const QString prevista = especiePrevista(m_pedido);
     if (valores.isEmpty() && !prevista.isEmpty() && (aceita(prevista) || !editavel()))
         valores[prevista] = m_pedido.total;
@@ -216,7 +211,7 @@ std::optional<Currency> FechamentoPedido::jaLancado(const QString& especie) cons
         return std::nullopt;
     std::optional<Currency> soma;
     for (const ReceberDoPedido& receber : m_recebiveis) {
-        if (especieDe(receber) == especie)
+        if (receber.especie() == especie)
             soma = soma.value_or(0) + receber.valor;
     }
     return soma;

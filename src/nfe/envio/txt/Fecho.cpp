@@ -43,10 +43,9 @@ void escreveTransportador(NfeTxt& txt)
         txt.escreve({"X18", placa, nome(txt.nota["transportuf"]), TextoNFe(txt.nota["transportrntc"].texto(), 20)});
 }
 
-/// The receivables of a sale. Those marked "F" belong to a settlement that happens to have the same number.
 Sql parcelasDe(int venda)
 {
-    return {"r.processo = $1 AND r.fprocesso IS DISTINCT FROM 'F' AND r.posicao <> 'CA'", {venda}};
+    return {"r.processo = $1 AND titulo_de_venda(r) AND r.posicao <> 'CA'", {venda}};
 }
 
 /// A down payment, or cash, a cheque, a card or a credit taken at the order or at the till.
