@@ -178,14 +178,14 @@ QList<Currency> valoresDasLinhas(const tve_Venda& pedido, const QList<tve_Itens>
     return valores;
 }
 
-TransporteDaNota transporteDoRomaneio(Banco& banco, const tve_Venda& pedido)
+Transporte transporteDoRomaneio(Banco& banco, const tve_Venda& pedido)
 {
     const auto romaneio = banco.linha(R"(
         SELECT r.* FROM at_rneioi i JOIN at_rneio r ON r.codigo = i.codigo AND r.posicao <> 'C'
         WHERE i.pedido = $1 AND i.tipo = 'P' ORDER BY r.codigo DESC LIMIT 1)",
                                       {pedido.codigo});
     const auto texto = [&](const char* coluna) { return (*romaneio)[coluna].texto().trimmed(); };
-    if (!romaneio || texto("transmodo").isEmpty() || texto("transmodo") == TransporteDaNota::semFrete)
+    if (!romaneio || texto("transmodo").isEmpty() || texto("transmodo") == Transporte::semFrete)
         return {};
     if ((*romaneio)["transport"].inteiro() == 0) {
         AbortaComMsg(QString("O Pedido de Venda n° %1 está ligado ao Romaneio n° %2.\n"
@@ -201,25 +201,13 @@ TransporteDaNota transporteDoRomaneio(Banco& banco, const tve_Venda& pedido)
             .rntc = texto("transrntc")};
 }
 
-TransporteDaNota transporteDe(Banco& banco, const tve_Venda& pedido)
+Transporte transporteDe(Banco& banco, const tve_Venda& pedido)
 {
-    const TransporteDaNota doRomaneio = transporteDoRomaneio(banco, pedido);
+    const Transporte doRomaneio = transporteDoRomaneio(banco, pedido);
     if (!ConfigLigada("AtFreteNoPedido"))
         return doRomaneio;
-    const FreteDoPedido frete = carregaTransportadorPedido(banco, pedido.codigo);
-    if (frete.modo == FreteDoPedido::semFrete)
-        return {};
-    return {.modo = frete.modo,
-            .transportador = frete.transportador,
-            .placa = frete.placa,
-            .uf = frete.uf,
-            .rntc = frete.rntc,
-            .volumes = int(frete.volumes.inteiro()),
-            .especie = frete.especie,
-            .marca = frete.marca,
-            .numeracao = frete.numeracao,
-            .pesoB = frete.pesoB,
-            .pesoL = frete.pesoL};
+    const Transporte frete = carregaTransportadorPedido(banco, pedido.codigo);
+    return frete.comFrete() ? frete : Transporte();
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Filial.h"
+#include "core/fiscal/Transporte.h"
 
 // How another screen asks for an invoice: it checks its transactions with `fisco_ChecaNfVinculada`, fills a
 // `tNfeNota`, and opens `TelaNotaFiscal` with it.
@@ -52,21 +53,6 @@ struct tNfeItens {
     bool operator==(const tNfeItens&) const = default;
 };
 
-/// How the goods travel.
-struct TransporteDaNota {
-    static inline const QString semFrete = "S";
-
-    QString modo = semFrete; ///< Or "0" to "4": who hires or does the transport.
-    int transportador = 0;
-    /// Each of these that is blank comes from the carrier's registry.
-    QString placa, uf, rntc;
-    int volumes = 0;
-    QString especie, marca, numeracao;
-    Currency pesoB, pesoL;
-
-    bool operator==(const TransporteDaNota&) const = default;
-};
-
 /// An invoice asked for by another screen. It serves one entry of the form, dated today; one without items is ignored.
 struct tNfeNota {
     QString operacao = "S"; ///< "S" for an exit, "E" for an entry.
@@ -78,7 +64,7 @@ struct tNfeNota {
     QString modelo; ///< Such as "55"; empty for the one used last.
     QList<tNfeItens> itens;
     QList<tCodAnexo> anexos;
-    TransporteDaNota transporte;
+    Transporte transporte;
     bool vlrAproxIbpt = false; ///< States the approximate taxes in the notes.
     bool ocultarTributos = false;
 };

@@ -128,15 +128,6 @@ void TFormFisco_NfReg::acertaHoraDaSaida()
         edtHoraSai->SetHora(Agora().time());
 }
 
-void TFormFisco_NfReg::edtTransportExit()
-{
-    SQL_Browser(Dados::tPessoa, {{"codigo", edtTransport}},
-                {.filtro = "tpcad = 'T'", .cadastro = TFormRegCliente::CheckForm()});
-    TransporteDaNota transporte = transporteDigitado();
-    CompletaVeiculo(BancoCentral(), transporte);
-    mostraTransporte(transporte);
-}
-
 void TFormFisco_NfReg::btnEnderecoEntregaClick()
 {
     VerificaEdits({edtResp});
@@ -231,8 +222,8 @@ void TFormFisco_NfReg::procSubProcesso()
     edtModeloExit();
     VerificaEdits({edtSerie, edtEmissao, {edtResp, "Cliente"}, {edtUfCli, "Estado"}});
     fisco_ChecaNfVinculada(banco, m_nota.anexos);
-    if (m_nota.comFrete() && m_nota.transporte.transportador == 0 && !m_nota.transporte.uf.isEmpty())
-        recusa(edtTransport, "Favor informar os dados da Transportadora.");
+    if (m_nota.transporte.comFrete() && m_nota.transporte.transportador == 0 && !m_nota.transporte.uf.isEmpty())
+        recusa(pnlTransporte->edtTransport, "Favor informar os dados da Transportadora.");
     VerificaDatasDaNota(m_nota);
     if (m_nota.modelo != modeloNFe) {
         VerificaEdits({edtNumero});
@@ -240,7 +231,7 @@ void TFormFisco_NfReg::procSubProcesso()
             recusa(edtNumero, "Favor informar o número da nota.");
         VerificaNumeroDaNota(banco, m_nota);
     }
-    if (const auto recusado = verificaInfoGrid(grid->linhas(), m_nota.partes, m_nota.comFrete())) {
+    if (const auto recusado = verificaInfoGrid(grid->linhas(), m_nota.partes, m_nota.transporte.comFrete())) {
         Foca(grid);
         grid->vaiPara(recusado->indice);
         AbortaComMsg(recusado->motivo);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/forms/FormRegLancto.h"
+#include "core/forms/PainelTransporte.h"
 #include "fiscal_files/OperacoesNFe.h"
 #include "nfe/nota/NotaFiscal.h"
 
@@ -28,10 +29,9 @@ private:
     void ligaCampos();
     void defineColunas();
     void mostraNota();
-    void mostraTransporte(const TransporteDaNota& transporte);
+    void mostraTransporte();
     /// Brings what was typed into `m_nota`.
     void leNota();
-    TransporteDaNota transporteDigitado() const;
     void atuTotal();
     void SetarEnderecoEntrega(int codigo);
 
@@ -48,7 +48,6 @@ private:
     void edtModeloExit();
     void edtRespExit();
     void acertaHoraDaSaida();
-    void edtTransportExit();
     void btnEnderecoEntregaClick();
 
     bool cadItem(bool editar);
@@ -92,23 +91,12 @@ private:
     std::vector<std::pair<TVisor*, Currency TotaisDaNota::*>> m_totais;
     TVisor* edtTotalNota = cria<TVisor>("edtTotalNota", Qt::AlignRight);
 
-    TCombo* edtTransport_MODE = cria<TCombo>(
-        "edtTransport_MODE",
-        {"Sem Frete", "0-Contratação do Frete por conta do Remetente (CIF) ",
-         "1-Contratação do Frete por conta do Destinatário (FOB) ", "2-Contratação do Frete por conta de Terceiros ",
-         "3-Transporte Próprio por conta do Remetente ", "4-Transporte Próprio por conta do Destinatário "});
-    QWidget* pnlTransporte = nullptr;
-    TEditCodigo* edtTransport = cria<TEditCodigo>("edtTransport");
-    TVisor* edtNomeTransport = cria<TVisor>("edtNomeTransport");
-    TAlignEdit* edtTransportPlaca = cria<TAlignEdit>("edtTransportPlaca", {.maximo = 10});
-    TAlignEdit* edtTransportUF = cria<TAlignEdit>("edtTransportUF", {.maximo = 2, .maiusculas = true});
-    TAlignEdit* edtTransportRNTC = cria<TAlignEdit>("edtTransportRNTC", {.maximo = 20});
-    TEditCodigo* edtNFE_VOL = cria<TEditCodigo>("edtNFE_VOL");
-    TAlignEdit* edtNFE_ESP = cria<TAlignEdit>("edtNFE_ESP", {.maximo = 60});
-    TAlignEdit* edtNFE_MARCA = cria<TAlignEdit>("edtNFE_MARCA", {.maximo = 60});
-    TAlignEdit* edtNFE_NUMERACAO = cria<TAlignEdit>("edtNFE_NUMERACAO", {.maximo = 60});
-    TEditNum* edtPesoB = cria<TEditNum>("edtPesoB", {.decimais = 3});
-    TEditNum* edtPesoL = cria<TEditNum>("edtPesoL", {.decimais = 3});
+    TPainelTransporte* pnlTransporte = cria<TPainelTransporte>(
+        "pnlTransporte",
+        {.modos = {"Sem Frete", "0-Contratação do Frete por conta do Remetente (CIF) ",
+                   "1-Contratação do Frete por conta do Destinatário (FOB) ",
+                   "2-Contratação do Frete por conta de Terceiros ", "3-Transporte Próprio por conta do Remetente ",
+                   "4-Transporte Próprio por conta do Destinatário "}});
     TEditMemo* edtObsF = cria<TEditMemo>("edtObsF", {.linhas = 2, .maximo = maximoDeObsF});
     TEditMemo* edtObsC = cria<TEditMemo>("edtObsC", {.linhas = 2, .maximo = maximoDeObsC});
     TRotulo* lblNCaracteresObsF = cria<TRotulo>("lblNCaracteresObsF");

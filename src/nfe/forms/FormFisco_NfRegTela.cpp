@@ -3,6 +3,7 @@
 #include "core/Dados.h"
 #include "core/Tabelas.h"
 #include "core/forms/FormConsulta.h"
+#include "finance/forms/cliente/FormRegCliente.h"
 #include "nfe/forms/FormFisco_NfReg.h"
 #include "platform/Formatos.h"
 
@@ -74,23 +75,6 @@ void TFormFisco_NfReg::montaAbas()
     pnlImpostos->layout()->setSpacing(4);
     DefinePapel(edtTotalNota, "destaque");
 
-    TBotao* lblTransportRNTC = criaBotao(
-        "lblTransportRNTC", "?", [] { Alo("Registro Nacional de Transportador de Carga (ANTT)\nCampo Opcional."); });
-    lblTransportRNTC->setFocusPolicy(Qt::NoFocus);
-    pnlTransporte = Bloco({
-        EmLinha({{"Transportadora:", edtTransport, 10},
-                 {"Nome:", edtNomeTransport},
-                 {"Placa:", edtTransportPlaca, 10},
-                 {"UF:", edtTransportUF, 3},
-                 {"RNTC (?):", edtTransportRNTC, 16},
-                 lblTransportRNTC}),
-        EmLinha({{"Volumes:", edtNFE_VOL},
-                 {"Espécie:", edtNFE_ESP},
-                 {"Marca:", edtNFE_MARCA},
-                 {"Numeração:", edtNFE_NUMERACAO},
-                 {"Peso Bruto:", edtPesoB},
-                 {"Peso Líquido:", edtPesoL}}),
-    });
     const auto obs = [](const QString& titulo, int maximo, TEditMemo* memo, TRotulo* contador) {
         auto* rotulo = new TRotulo(QString("%1 (Máx. %2 Caracteres): ").arg(titulo).arg(maximo));
         DefinePapel(rotulo, "rotulo");
@@ -104,8 +88,7 @@ void TFormFisco_NfReg::montaAbas()
     AdicionaAba(abas, "Lançamento", {grid, edtFlag_OcultarFatura, pnlImpostos})->layout()->setSpacing(6);
     AdicionaAba(
         abas, "Outros",
-        {EmLinha({{"Modalidade do Frete:", edtTransport_MODE}}), pnlTransporte,
-         obs("Informações Adicionais do Interesse do Fisco", maximoDeObsF, edtObsF, lblNCaracteresObsF),
+        {pnlTransporte, obs("Informações Adicionais do Interesse do Fisco", maximoDeObsF, edtObsF, lblNCaracteresObsF),
          obs("Informações Complementares do Interesse do Contribuinte", maximoDeObsC, edtObsC, lblNCaracteresObsC)});
     monta({abas});
 }
@@ -151,9 +134,10 @@ void TFormFisco_NfReg::ligaCampos()
     aoSair(edtDtSaida, [this] { acertaHoraDaSaida(); });
     aoSair(edtHoraSai, [this] { acertaHoraDaSaida(); });
     aoEscolher(grid, [this] { btnF4Click(); });
-    aoMudar(edtTransport_MODE, [this] { pnlTransporte->setVisible(edtTransport_MODE->currentIndex() > 0); });
-    aoSair(edtTransport, [this] { edtTransportExit(); });
-    aoSair(edtTransportPlaca, [this] { edtTransportPlaca->setText(PlacaConferida(edtTransportPlaca->text())); });
+    aoMudar(pnlTransporte->edtTransport_MODE, [this] { mostraTransporte(); });
+    aoSair(pnlTransporte->edtTransport, [this] { pnlTransporte->buscaTransportadora(TFormRegCliente::CheckForm()); });
+    aoSair(pnlTransporte->edtTransportPlaca,
+           [placa = pnlTransporte->edtTransportPlaca] { placa->setText(PlacaConferida(placa->text())); });
     for (const auto& obs : {std::pair(edtObsF, lblNCaracteresObsF), std::pair(edtObsC, lblNCaracteresObsC)}) {
         // The notes are one line in the NF-e.
         aoTeclar(obs.first, Qt::Key_Return, [this] { mudaDeCampo(); });
@@ -234,7 +218,8 @@ void TFormFisco_NfReg::mostraNota()
     SetCodigoDoCombo(edtFPAGTO, m_nota.fPagto);
     SetarEnderecoEntrega(m_nota.codEndereco);
     edtFlag_OcultarFatura->setChecked(m_nota.ocultarFatura);
-    mostraTransporte(m_nota.transporte);
+    pnlTransporte->SetValor(m_nota.transporte);
+    mostraTransporte();
     edtObsF->setPlainText(m_nota.obsF);
     edtObsC->setPlainText(m_nota.obsC);
 
@@ -243,37 +228,9 @@ void TFormFisco_NfReg::mostraNota()
     AcessarVisible(m_botoesDeEdicao, editavel());
 }
 
-void TFormFisco_NfReg::mostraTransporte(const TransporteDaNota& transporte)
+void TFormFisco_NfReg::mostraTransporte()
 {
-    SetCodigoDoCombo(edtTransport_MODE, transporte.modo);
-    edtTransport_MODE->setCurrentIndex(std::max(edtTransport_MODE->currentIndex(), 0));
-    pnlTransporte->setVisible(edtTransport_MODE->currentIndex() > 0);
-    edtTransport->SetInteiro(transporte.transportador);
-    PreencheBusca(Dados::tPessoa, {{"codigo", edtTransport}, {"nome", edtNomeTransport}});
-    edtTransportPlaca->setText(transporte.placa);
-    edtTransportUF->setText(transporte.uf);
-    edtTransportRNTC->setText(transporte.rntc);
-    edtNFE_VOL->SetInteiro(transporte.volumes);
-    edtNFE_ESP->setText(transporte.especie);
-    edtNFE_MARCA->setText(transporte.marca);
-    edtNFE_NUMERACAO->setText(transporte.numeracao);
-    edtPesoB->SetValor(transporte.pesoB);
-    edtPesoL->SetValor(transporte.pesoL);
-}
-
-TransporteDaNota TFormFisco_NfReg::transporteDigitado() const
-{
-    return {.modo = CodigoDoCombo(edtTransport_MODE),
-            .transportador = edtTransport->inteiro(),
-            .placa = edtTransportPlaca->texto(),
-            .uf = edtTransportUF->texto(),
-            .rntc = edtTransportRNTC->texto(),
-            .volumes = edtNFE_VOL->inteiro(),
-            .especie = edtNFE_ESP->texto(),
-            .marca = edtNFE_MARCA->texto(),
-            .numeracao = edtNFE_NUMERACAO->texto(),
-            .pesoB = edtPesoB->Valor(),
-            .pesoL = edtPesoL->Valor()};
+    pnlTransporte->dados->setVisible(pnlTransporte->comFrete());
 }
 
 void TFormFisco_NfReg::leNota()
@@ -287,7 +244,7 @@ void TFormFisco_NfReg::leNota()
     m_nota.saida = edtDtSaida->Data().isValid() ? QDateTime(edtDtSaida->Data(), edtHoraSai->Hora()) : QDateTime();
     m_nota.fPagto = CodigoDoCombo(edtFPAGTO);
     m_nota.ocultarFatura = edtFlag_OcultarFatura->isChecked();
-    m_nota.transporte = transporteDigitado();
+    m_nota.transporte = pnlTransporte->Valor();
     m_nota.obsF = edtObsF->toPlainText().trimmed();
     m_nota.obsC = edtObsC->toPlainText().trimmed();
 }
@@ -301,10 +258,10 @@ void TFormFisco_NfReg::atuTotal()
         visor->setText(CurrToStr2(totais.*valor));
     edtTotalNota->setText(CurrToStr2(totais.nota()));
 
-    TransporteDaNota transporte = transporteDigitado();
+    Transporte transporte = pnlTransporte->Valor();
     AtualizaPesos(transporte, totais);
-    edtPesoB->SetValor(transporte.pesoB);
-    edtPesoL->SetValor(transporte.pesoL);
+    pnlTransporte->edtPesoB->SetValor(transporte.pesoB);
+    pnlTransporte->edtPesoL->SetValor(transporte.pesoL);
 }
 
 void TFormFisco_NfReg::SetarEnderecoEntrega(int codigo)

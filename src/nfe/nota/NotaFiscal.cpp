@@ -120,68 +120,44 @@ void gravaVinculos(Banco& banco, const NotaFiscal& nota)
 
 Atribuicoes colunasDaNota(const NotaFiscal& nota, const TotaisDaNota& totais)
 {
-    const TransporteDaNota& transporte = nota.transporte;
-    return {{"modelo", nota.modelo},
-            {"serie", nota.serie},
-            {"operacao", nota.partes.entrada ? "EN" : "SA"},
-            {"natureza", nota.natureza.trimmed().left(maximoDaNatureza)},
-            {"posicao", "F"},
-            {"emissao", nota.emissao},
-            {"dtsaida", nota.saida},
-            {"resp", nota.partes.pessoa.codigo},
-            {"uf", nota.partes.pessoa.uf},
-            {"codfil", nota.partes.filial.codigo},
-            {"crt", nota.partes.filial.enquadFisco},
-            {"fpagto", nota.fPagto},
-            {"totitens", totais.itens},
-            {"desconto", totais.desconto},
-            {"frete", totais.frete},
-            {"seguro", totais.seguro},
-            {"outros", totais.outros},
-            {"ipi", totais.ipi},
-            {"bicms", totais.baseIcms},
-            {"vicms", totais.icms},
-            {"bsubst", totais.baseSt},
-            {"vsubst", totais.st},
-            {"vl_fcp", totais.fcp},
-            {"vl_fcpst", totais.fcpSt},
-            {"vl_fcpstret", totais.fcpStRet},
-            {"vl_icmsdeson", totais.icmsDeson},
-            {"totnf", totais.nota()},
-            {"transport_mode", transporte.modo},
-            {"transport", transporte.transportador},
-            {"transportplaca", transporte.placa},
-            {"transportuf", transporte.uf},
-            {"transportrntc", transporte.rntc},
-            {"nfe_vol", transporte.volumes},
-            {"nfe_esp", transporte.especie},
-            {"nfe_marca", transporte.marca},
-            {"nfe_numeracao", transporte.numeracao},
-            {"pesob", transporte.pesoB},
-            {"pesol", transporte.pesoL},
-            {"obsf", nota.obsF},
-            {"obsc", nota.obsC},
-            {"flag_ocultarfatura", nota.ocultarFatura},
-            {"flag_ocultar_tributos", nota.ocultarTributos},
-            {"codecf", nota.codEcf},
-            {"coduser", CodUsuarioLogado()},
-            {"dtstatus", Agora()}};
-}
-
-TransporteDaNota transporteGravado(const Linha& nota)
-{
-    const QString modo = nota["transport_mode"].texto().trimmed();
-    return {.modo = modo.isEmpty() ? TransporteDaNota::semFrete : modo,
-            .transportador = nota["transport"].inteiro(),
-            .placa = nota["transportplaca"].texto(),
-            .uf = nota["transportuf"].texto(),
-            .rntc = nota["transportrntc"].texto(),
-            .volumes = nota["nfe_vol"].inteiro(),
-            .especie = nota["nfe_esp"].texto(),
-            .marca = nota["nfe_marca"].texto(),
-            .numeracao = nota["nfe_numeracao"].texto(),
-            .pesoB = nota["pesob"].valor(),
-            .pesoL = nota["pesol"].valor()};
+    Atribuicoes colunas{{"modelo", nota.modelo},
+                        {"serie", nota.serie},
+                        {"operacao", nota.partes.entrada ? "EN" : "SA"},
+                        {"natureza", nota.natureza.trimmed().left(maximoDaNatureza)},
+                        {"posicao", "F"},
+                        {"emissao", nota.emissao},
+                        {"dtsaida", nota.saida},
+                        {"resp", nota.partes.pessoa.codigo},
+                        {"uf", nota.partes.pessoa.uf},
+                        {"codfil", nota.partes.filial.codigo},
+                        {"crt", nota.partes.filial.enquadFisco},
+                        {"fpagto", nota.fPagto},
+                        {"totitens", totais.itens},
+                        {"desconto", totais.desconto},
+                        {"frete", totais.frete},
+                        {"seguro", totais.seguro},
+                        {"outros", totais.outros},
+                        {"ipi", totais.ipi},
+                        {"bicms", totais.baseIcms},
+                        {"vicms", totais.icms},
+                        {"bsubst", totais.baseSt},
+                        {"vsubst", totais.st},
+                        {"vl_fcp", totais.fcp},
+                        {"vl_fcpst", totais.fcpSt},
+                        {"vl_fcpstret", totais.fcpStRet},
+                        {"vl_icmsdeson", totais.icmsDeson},
+                        {"totnf", totais.nota()},
+                        {"nfe_vol", nota.transporte.volumes.inteiro()},
+                        {"obsf", nota.obsF},
+                        {"obsc", nota.obsC},
+                        {"flag_ocultarfatura", nota.ocultarFatura},
+                        {"flag_ocultar_tributos", nota.ocultarTributos},
+                        {"codecf", nota.codEcf},
+                        {"coduser", CodUsuarioLogado()},
+                        {"dtstatus", Agora()}};
+    const Atribuicoes doTransporte = ColunasDoTransporte(nota.transporte);
+    colunas.insert(colunas.end(), doTransporte.begin(), doTransporte.end());
+    return colunas;
 }
 
 QString textoDosTributosAproximados(Banco& banco, const ItensDaNota& itens, Currency totalDosItens)
@@ -262,6 +238,7 @@ NotaFiscal NotaDaGeracao(Banco& banco, const tNfeNota& geracao)
     nota.obsC = acrescenta(nota.obsC, geracao.obsC, maximoDeObsC);
     const QString especie = nota.transporte.especie;
     nota.transporte = geracao.transporte;
+    nota.transporte.volumes = geracao.transporte.volumes.inteiro();
     if (nota.transporte.especie.isEmpty())
         nota.transporte.especie = especie;
     CompletaVeiculo(banco, nota.transporte);
@@ -291,7 +268,7 @@ NotaFiscal CarregaNota(Banco& banco, int codigo)
             .emissao = nota["emissao"].data(),
             .saida = nota["dtsaida"].dataHora(),
             .fPagto = nota["fpagto"].texto(),
-            .transporte = transporteGravado(nota),
+            .transporte = TransporteGravado(nota),
             .obsF = nota["obsf"].texto(),
             .obsC = nota["obsc"].texto(),
             .codEndereco = nota["codend"].inteiro(),
@@ -328,18 +305,6 @@ ItensDaNota CarregaItensDaNota(Banco& banco, int codigo)
     return itens;
 }
 
-void CompletaVeiculo(Banco& banco, TransporteDaNota& transporte)
-{
-    const auto cadastro = banco.linha("SELECT trans_placa, trans_uf, trans_rntc FROM cliente WHERE codigo = $1",
-                                      {transporte.transportador});
-    int coluna = 0;
-    for (QString* campo : {&transporte.placa, &transporte.uf, &transporte.rntc}) {
-        if (cadastro && campo->trimmed().isEmpty())
-            *campo = (*cadastro)[coluna].texto().trimmed();
-        ++coluna;
-    }
-}
-
 QString PlacaConferida(const QString& placa)
 {
     static const QRegularExpression estranho("[^0-9A-Z]");
@@ -348,7 +313,7 @@ QString PlacaConferida(const QString& placa)
     return placa.trimmed();
 }
 
-void AtualizaPesos(TransporteDaNota& transporte, const TotaisDaNota& totais)
+void AtualizaPesos(Transporte& transporte, const TotaisDaNota& totais)
 {
     if (ConfigLigada("AtFreteNoPedido"))
         return;

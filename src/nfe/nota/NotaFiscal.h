@@ -18,7 +18,7 @@ struct NotaFiscal {
     QDate emissao;
     QDateTime saida;
     QString fPagto = "1"; ///< "1" cash, "2" instalments.
-    TransporteDaNota transporte;
+    Transporte transporte;
     QString obsF, obsC;
     int codEndereco = 0; ///< Where it is delivered; 0 for the person's own address.
     int codEcf = 0;
@@ -27,8 +27,6 @@ struct NotaFiscal {
     bool vlrAproxIbpt = false;
     QString situacao;        ///< The authority's answer; empty until there is one.
     QList<tCodAnexo> anexos; ///< The transactions that saving will link to it.
-
-    bool comFrete() const { return transporte.modo != TransporteDaNota::semFrete; }
 };
 
 /// The configured nature of an entry or of an exit.
@@ -44,12 +42,10 @@ NotaFiscal CarregaNota(Banco& banco, int codigo);
 /// The rows as they were saved.
 ItensDaNota CarregaItensDaNota(Banco& banco, int codigo);
 
-/// Takes from the carrier's registry each of the plate, state and RNTC that is blank.
-void CompletaVeiculo(Banco& banco, TransporteDaNota& transporte);
 /// The plate, trimmed. Anything but capitals and digits ends the operation.
 QString PlacaConferida(const QString& placa);
 /// The weights of the goods replace those typed, unless the shop's orders state their own.
-void AtualizaPesos(TransporteDaNota& transporte, const TotaisDaNota& totais);
+void AtualizaPesos(Transporte& transporte, const TotaisDaNota& totais);
 
 /// The person's addresses in use, the given one first.
 Resultado EnderecosDeEntrega(Banco& banco, int pessoa, int primeiro);

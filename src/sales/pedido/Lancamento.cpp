@@ -252,45 +252,17 @@ void LiberaPedido(Banco& banco, tve_Venda& pedido, const AnaliseDoCliente& clien
         verificaCustoVendaExterno(banco, pedido);
 }
 
-FreteDoPedido carregaTransportadorPedido(Banco& banco, int venda)
+Transporte carregaTransportadorPedido(Banco& banco, int venda)
 {
     const auto pedido = banco.linha("SELECT * FROM at_pedido WHERE codigo = $1", {venda});
-    if (!pedido)
-        return {};
-    const auto texto = [&](const char* coluna) { return (*pedido)[coluna].texto().trimmed(); };
-    return {.modo = texto("at_transport_mode").isEmpty() ? FreteDoPedido::semFrete : texto("at_transport_mode"),
-            .transportador = (*pedido)["at_transport"].inteiro(),
-            .placa = texto("at_transportplaca"),
-            .uf = texto("at_transportuf"),
-            .rntc = texto("at_transportrntc"),
-            .volumes = (*pedido)["at_nfe_vol"].valor(),
-            .especie = texto("at_nfe_esp"),
-            .marca = texto("at_nfe_marca"),
-            .numeracao = texto("at_nfe_numeracao"),
-            .pesoB = (*pedido)["at_pesob"].valor(),
-            .pesoL = (*pedido)["at_pesol"].valor()};
+    return pedido ? TransporteGravado(*pedido, "at_") : Transporte();
 }
 
-void salvaTransportadorPedido(Banco& banco, int venda, const FreteDoPedido& frete)
+void salvaTransportadorPedido(Banco& banco, int venda, const Transporte& frete)
 {
-    banco.atualiza("at_pedido",
-                   {{"at_transport_mode", frete.modo},
-                    {"at_transport", frete.transportador},
-                    {"at_transportplaca", frete.placa},
-                    {"at_transportuf", frete.uf},
-                    {"at_transportrntc", frete.rntc},
-                    {"at_nfe_vol", frete.volumes},
-                    {"at_nfe_esp", frete.especie},
-                    {"at_nfe_marca", frete.marca},
-                    {"at_nfe_numeracao", frete.numeracao},
-                    {"at_pesob", frete.pesoB},
-                    {"at_pesol", frete.pesoL}},
-                   {"codigo = $1", {venda}});
-}
-
-Sql Transportadoras()
-{
-    return "cliente.tpcad = 'T'";
+    Atribuicoes colunas = ColunasDoTransporte(frete, "at_");
+    colunas.push_back({"at_nfe_vol", frete.volumes});
+    banco.atualiza("at_pedido", colunas, {"codigo = $1", {venda}});
 }
 
 Sql VeiculosDe(int transportador)
@@ -319,7 +291,7 @@ Currency TotalDeVolumes(const QList<tve_Itens>& itens)
     return volumes;
 }
 
-int GravaLancamento(Banco& banco, tve_Venda pedido, const std::optional<FreteDoPedido>& frete, bool fechaEmSeguida)
+int GravaLancamento(Banco& banco, tve_Venda pedido, const std::optional<Transporte>& frete, bool fechaEmSeguida)
 {
     if (pedido.codigo == 0) {
         vnd_ChecaVendedorInativo(banco, pedido.vendor.codigo);

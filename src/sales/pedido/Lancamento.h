@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/fiscal/Transporte.h"
 #include "finance/Credito.h"
 #include "sales/pedido/Pedidos.h"
 
@@ -64,21 +65,8 @@ void RecusaCobrancaAlemDaNota(Banco& banco, int venda, Currency acrescimo);
 /// with less goods, for which it must be finalised again.
 void LiberaPedido(Banco& banco, tve_Venda& pedido, const AnaliseDoCliente& cliente);
 
-/// How an order's goods travel.
-struct FreteDoPedido {
-    static inline const QString semFrete = "S";
-
-    QString modo = semFrete; ///< Or who pays it, "0" to "4", as on an NF-e.
-    int transportador = 0;
-    QString placa, uf, rntc;
-    Currency volumes;
-    QString especie, marca, numeracao;
-    Currency pesoB, pesoL;
-};
-FreteDoPedido carregaTransportadorPedido(Banco& banco, int venda);
-void salvaTransportadorPedido(Banco& banco, int venda, const FreteDoPedido& frete);
-/// A condition on `cliente`.
-Sql Transportadoras();
+Transporte carregaTransportadorPedido(Banco& banco, int venda);
+void salvaTransportadorPedido(Banco& banco, int venda, const Transporte& frete);
 /// A condition on `veiculotransporte`.
 Sql VeiculosDe(int transportador);
 
@@ -92,4 +80,4 @@ Pesos calculaPeso(Banco& banco, const QList<tve_Itens>& itens);
 Currency TotalDeVolumes(const QList<tve_Itens>& itens);
 
 /// Saves what was entered, inside the caller's transaction, and answers the sale code.
-int GravaLancamento(Banco& banco, tve_Venda pedido, const std::optional<FreteDoPedido>& frete, bool fechaEmSeguida);
+int GravaLancamento(Banco& banco, tve_Venda pedido, const std::optional<Transporte>& frete, bool fechaEmSeguida);

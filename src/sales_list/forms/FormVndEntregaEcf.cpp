@@ -1,6 +1,7 @@
 #include "sales_list/forms/FormVndEntregaEcf.h"
 
 #include "core/Dados.h"
+#include "core/fiscal/Transporte.h"
 #include "core/forms/FormConsulta.h"
 #include "platform/Formatos.h"
 
@@ -56,13 +57,12 @@ void TFormVndEntregaEcf::FormShow()
 void TFormVndEntregaEcf::edtResp_EntExit(bool abreLista)
 {
     const DestinosDeBusca destinos{{"codigo", edtResp_Ent}, {"nome", edtNomeEnt}};
-    const Sql transportadores("tpcad = 'T'");
     if (edtResp_Ent->texto() == "0")
         edtNomeEnt->setText(" Nenhum");
     else if (abreLista)
-        SQL_Browser(Dados::tPessoa, destinos, {.filtro = transportadores});
+        SQL_Browser(Dados::tPessoa, destinos, {.filtro = Transportadoras()});
     else
-        PreencheBusca(Dados::tPessoa, destinos, transportadores);
+        PreencheBusca(Dados::tPessoa, destinos, Transportadoras());
 }
 
 void TFormVndEntregaEcf::ProcessarRelat()

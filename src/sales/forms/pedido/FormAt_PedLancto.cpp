@@ -188,7 +188,7 @@ void TFormAt_PedLancto::limitaAlteracao()
     edtEstoque->setEnabled(!externo);
     if (m_alteravel)
         return Foca(edtCodprod);
-    AcessarEnabled({edtFunario, edtReptante, boxTipo, edtTransport_MODE, pnlTransporte}, false);
+    AcessarEnabled({edtFunario, edtReptante, boxTipo, pnlTransporte}, false);
     edtMemo1->setReadOnly(true);
     edtMemo2->setReadOnly(true);
     btnF7->SetRotulo("Totais");
@@ -416,8 +416,8 @@ void TFormAt_PedLancto::procSubProcesso()
 
 void TFormAt_PedLancto::processaF7()
 {
-    m_gravado =
-        GravaLancamento(BancoCentral(), m_pedido, m_comFrete ? std::optional(frete()) : std::nullopt, m_fechaEmSeguida);
+    m_gravado = GravaLancamento(BancoCentral(), m_pedido,
+                                m_comFrete ? std::optional(pnlTransporte->Valor()) : std::nullopt, m_fechaEmSeguida);
 }
 
 void TFormAt_PedLancto::ImprimirRelatorio()

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/forms/FormRegLancto.h"
+#include "core/forms/PainelTransporte.h"
 #include "sales/pedido/ItensDoPedido.h"
 #include "sales/pedido/Lancamento.h"
 
@@ -61,10 +62,8 @@ private:
 
     // Its freight
     QWidget* montaFrete();
-    FreteDoPedido frete() const;
-    void exibeFrete(const FreteDoPedido& frete);
+    void exibeFrete(const Transporte& frete);
     void edtTransport_MODEChange();
-    void edtTransportExit();
     void btnVeiculoClick();
     /// Moves the freight's volumes and weights by as much as the lines' did since then.
     void ajustaCarga(const QList<tve_Itens>& antes);
@@ -123,27 +122,16 @@ private:
     TRotulo* edtNomeSupervisor = cria<TRotulo>("edtNomeSupervisor");
     TRotulo* lblVendaCancelada = cria<TRotulo>("lblVendaCancelada");
 
-    TCombo* edtTransport_MODE =
-        cria<TCombo>("edtTransport_MODE",
-                     {"Sem Frete", "0- Frete por conta do Remetente (CIF) ",
-                      "1- Frete por conta do Destinatário (FOB) ", "2- Frete por conta de Terceiros ",
-                      "3- Próprio por conta do Remetente ", "4- Próprio por conta do Destinatário "});
-    TEditCodigo* edtTransport = cria<TEditCodigo>("edtTransport");
-    TVisor* edtNomeTransport = cria<TVisor>("edtNomeTransport");
-    TAlignEdit* edtTransportPlaca = cria<TAlignEdit>("edtTransportPlaca", {.maximo = 10, .maiusculas = true});
-    TAlignEdit* edtTransportUF = cria<TAlignEdit>("edtTransportUF", {.maximo = 2, .maiusculas = true});
-    TAlignEdit* edtTransportRNTC = cria<TAlignEdit>("edtTransportRNTC", {.maximo = 20});
-    TEditNum* edtNFE_VOL = cria<TEditNum>("edtNFE_VOL", {.decimais = 0});
-    TAlignEdit* edtNFE_ESP = cria<TAlignEdit>("edtNFE_ESP", {.maximo = 60, .maiusculas = true});
-    TAlignEdit* edtNFE_MARCA = cria<TAlignEdit>("edtNFE_MARCA", {.maximo = 60, .maiusculas = true});
-    TAlignEdit* edtNFE_NUMERACAO = cria<TAlignEdit>("edtNFE_NUMERACAO", {.maximo = 60});
-    TEditNum* edtPesoB = cria<TEditNum>("edtPesoB", {.decimais = 3});
-    TEditNum* edtPesoL = cria<TEditNum>("edtPesoL", {.decimais = 3});
+    TPainelTransporte* pnlTransporte = cria<TPainelTransporte>(
+        "pnlTransporte",
+        {.modos = {"Sem Frete", "0- Frete por conta do Remetente (CIF) ", "1- Frete por conta do Destinatário (FOB) ",
+                   "2- Frete por conta de Terceiros ", "3- Próprio por conta do Remetente ",
+                   "4- Próprio por conta do Destinatário "},
+         .maiusculas = true});
 
     QTabWidget* abas = cria<QTabWidget>("abas");
     QWidget* pnlProd = nullptr;
     QWidget* pnlObsCli = nullptr;
-    QWidget* pnlTransporte = nullptr;
     TBotao* btnF2 = nullptr;
     TBotao* btnF4 = nullptr;
     TBotao* btnCtrlO = nullptr;
