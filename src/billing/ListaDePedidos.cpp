@@ -75,11 +75,11 @@ Sql doTipo(const FiltroDePedidos& filtro)
     case Item:
         return comItem({"e.codigo = $1", codigo});
     case DescricaoDoItem:
-        return comItem({"e.nome ILIKE $1", {ComecandoCom(filtro.descricao)}});
+        return comItem({"e.busca ^@ sem_acento($1)", {filtro.descricao}});
     case Fabricante:
         return comItem({"e.fabric = $1", codigo});
     case Bairro:
-        return {"c.bairro ILIKE $1", {Contendo(filtro.descricao)}};
+        return {"sem_acento(c.bairro) LIKE sem_acento($1)", {Contendo(filtro.descricao)}};
     case PlanoDeVenda:
         return {"p.planove = $1", codigo};
     case Representante:

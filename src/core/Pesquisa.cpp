@@ -1,5 +1,6 @@
 #include "core/Pesquisa.h"
 
+#include "core/Busca.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 
@@ -37,20 +38,30 @@ Sql igualA(const QString& coluna, TipoColuna tipo, const QString& texto)
 
 QStringList palavrasDe(const PedidoDeBusca& pedido)
 {
-    return pedido.texto.split(u' ', Qt::SkipEmptyParts);
+    return ehNumeroPontuado(pedido.texto) ? QStringList(SemPontuacao(pedido.texto))
+                                          : pedido.texto.split(u' ', Qt::SkipEmptyParts);
 }
 
-Sql condicaoDe(const PedidoDeBusca& pedido, TipoColuna tipo)
+/// A text column as it is searched and sorted. Only products and people have so many names that they are kept so.
+QString semAcento(const Resultado& colunas, const QString& coluna)
 {
+    return coluna == "nome" && colunas.colunas().contains(campoDeBusca)
+        ? campoDeBusca
+        : "sem_acento(" + Identificador(coluna) + "::text)";
+}
+
+Sql condicaoDe(const PedidoDeBusca& pedido, const Resultado& colunas)
+{
+    const TipoColuna tipo = tipoDe(colunas, pedido.coluna);
     if (tipo != TipoColuna::Texto && !pedido.texto.isEmpty())
         return igualA(pedido.coluna, tipo, pedido.texto);
-    const QString nome = Identificador(pedido.coluna);
     Sql condicao;
     for (const QString& palavra : palavrasDe(pedido)) {
-        // Documents and telephones are stored with punctuation that nobody types.
-        const bool documento = SoTemDigitos(palavra) && palavra.size() > 3;
-        condicao.e(Sql((documento ? "translate(" + nome + ", './-', '')" : nome + "::text") + " ILIKE $1",
-                       {Contendo(palavra)}));
+        if (ehNumeroPontuado(palavra))
+            condicao.e(Sql("translate(" + Identificador(pedido.coluna) + ", ' .,/()+-', '') LIKE $1",
+                           {Contendo(SemPontuacao(palavra))}));
+        else
+            condicao.e(Sql(semAcento(colunas, pedido.coluna) + " LIKE sem_acento($1)", {Contendo(palavra)}));
     }
     return condicao;
 }
@@ -71,7 +82,8 @@ bool atende(const QString& texto, const QStringList& palavras)
 {
     const QString simples = RetiraAcentos(texto);
     return std::ranges::all_of(palavras, [&](const QString& palavra) {
-        return simples.contains(RetiraAcentos(palavra), Qt::CaseInsensitive);
+        return ehNumeroPontuado(palavra) ? SemPontuacao(texto).contains(SemPontuacao(palavra))
+                                         : simples.contains(RetiraAcentos(palavra), Qt::CaseInsensitive);
     });
 }
 
@@ -110,13 +122,16 @@ FonteDeConsulta ConsultaDaTabela(Banco& banco, const TabelaDeDados& tabela, cons
     const QString busca = tabela.colunas.value(1, chave);
     // A registry is listed by name; documents, whose name is someone else's, from the latest.
     const bool porNome = busca == "nome" || busca == "descricao";
-    const QString ordemUsual = porNome ? Identificador(busca) : Identificador(chave) + " DESC";
+    const QString ordemUsual = porNome ? semAcento(colunas, busca) : Identificador(chave) + " DESC";
 
     const auto pagina = [=, &banco](const PedidoDeBusca& pedido, int inicio, int limite) {
-        const QString ordem =
-            pedido.ordem.isEmpty() ? ordemUsual : Identificador(pedido.ordem) + (pedido.decrescente ? " DESC" : "");
+        const bool deTexto = !pedido.ordem.isEmpty() && tipoDe(colunas, pedido.ordem) == TipoColuna::Texto;
+        const QString ordem = pedido.ordem.isEmpty()
+            ? ordemUsual
+            : (deTexto ? semAcento(colunas, pedido.ordem) : Identificador(pedido.ordem))
+                + (pedido.decrescente ? " DESC" : "");
         const Resultado lidas = banco.AbreSQL(
-            SQL_CODIGO(tabela) + condicaoDe(pedido, tipoDe(colunas, pedido.coluna)).e(filtro).comoWhere()
+            SQL_CODIGO(tabela) + condicaoDe(pedido, colunas).e(filtro).comoWhere()
             + Sql("ORDER BY " + ordem + ", " + Identificador(chave) + " OFFSET $1 LIMIT $2", {inicio, limite}));
         std::vector<Linha> linhas;
         std::ranges::copy(lidas, std::back_inserter(linhas));

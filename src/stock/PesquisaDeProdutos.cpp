@@ -1,5 +1,6 @@
 #include "stock/PesquisaDeProdutos.h"
 
+#include "core/Busca.h"
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
@@ -40,10 +41,10 @@ QString comecoDe(const QString& texto)
 Sql formataPesquisaRapida(const QString& texto, bool rapida)
 {
     if (!rapida)
-        return Sql(texto.startsWith(u'%') ? "e.nome ILIKE $1" : "upper(e.nome) LIKE $1", {comecoDe(texto)});
+        return NomeComecandoCom("e.busca", texto);
     Sql palavras;
     for (const QString& palavra : QString(texto).replace(u'%', u' ').split(u' ', Qt::SkipEmptyParts))
-        palavras.e(Sql("e.nome ILIKE $1", {Contendo(palavra)}));
+        palavras.e(Sql("e.busca LIKE sem_acento($1)", {Contendo(palavra)}));
     return palavras.vazio() ? "true" : palavras;
 }
 
@@ -152,7 +153,7 @@ Sql PesquisaDeProdutos::condicaoDoTexto(const QString& texto) const
 {
     // The makers are found first: told their codes, the server can take every alternative from an index.
     QList<int> fabricantes;
-    for (const Linha& pessoa : m_banco.AbreSQL("SELECT codigo FROM cliente WHERE nome ILIKE $1", {comecoDe(texto)}))
+    for (const Linha& pessoa : m_banco.AbreSQL("SELECT codigo FROM cliente WHERE" + NomeComecandoCom("busca", texto)))
         fabricantes << pessoa[0].inteiro();
 
     Sql alternativas = formataPesquisaRapida(texto, consultaRapida);
@@ -184,7 +185,7 @@ void PesquisaDeProdutos::executa(const Sql& condicao, const QString& eanProcurad
 
     m_consultaDasChaves = "SELECT e.codigo, s.ean FROM" + SqlTabelaEstoqueFilial()
         + "e LEFT JOIN estcod s ON s.codigo = e.codigo AND" + doCodBarras + situacao.e(condicao).comoWhere()
-        + "ORDER BY upper(e.nome), e.codigo, s.fator NULLS FIRST, s.ean";
+        + "ORDER BY e.busca, e.codigo, s.fator NULLS FIRST, s.ean";
     m_chaves = chavesDe(m_banco.AbreSQL(m_consultaDasChaves + clausulaDoLimite()));
     m_aberta = true;
 }
@@ -197,10 +198,12 @@ void PesquisaDeProdutos::ordenaPor(const QString& coluna)
 
     // The limit applies after the new order, so the keys that it left out are needed too.
     const QList<ChaveDeProduto> todas = chavesDe(m_banco.AbreSQL(m_consultaDasChaves));
+    // The keys come by name, accents ignored.
+    const QString expressao = coluna.compare("nome", Qt::CaseInsensitive) == 0 ? "ordem" : Identificador(coluna);
     const Resultado lugares = m_banco.AbreSQL(
         "SELECT ordem FROM (" + SqlLinhasDeProduto(todas, m_formato)
-        + Sql(") linhas ORDER BY " + Identificador(coluna) + (ordem.decrescente ? " DESC NULLS LAST" : " NULLS FIRST"))
-        + ", ordem" + clausulaDoLimite());
+        + Sql(") linhas ORDER BY " + expressao + (ordem.decrescente ? " DESC NULLS LAST" : " NULLS FIRST")) + ", ordem"
+        + clausulaDoLimite());
     m_chaves.clear();
     m_paginas.clear();
     for (const Linha& lugar : lugares)
@@ -254,5 +257,5 @@ QString PesquisaDeProdutos::contagem() const
 Resultado FabricantesDeAcabados(Banco& banco)
 {
     return banco.AbreSQL("SELECT codigo, nome FROM cliente "
-                         "WHERE codigo IN (SELECT fabric FROM estoque WHERE tipo = '04') ORDER BY nome, codigo");
+                         "WHERE codigo IN (SELECT fabric FROM estoque WHERE tipo = '04') ORDER BY busca, codigo");
 }

@@ -57,7 +57,7 @@ TEST_F(Atualizacao, AnOlderDatabaseGetsWhatItLacksAndKeepsItsRows)
         DROP TABLE venda CASCADE;
         DROP TABLE fc_nfi;
         DROP FUNCTION usp_PegaNumero;
-        DROP INDEX estoque_nome_trgm_idx;
+        DROP INDEX razaloja_sem_vendas_idx;
         ALTER TABLE estoque DROP COLUMN descitem, DROP COLUMN "similar", DROP COLUMN busca;
         ALTER TABLE cliente DROP COLUMN busca;
         DROP FUNCTION sem_acento;

@@ -79,8 +79,10 @@ CREATE TABLE cliente (
     busca           text          GENERATED ALWAYS AS (sem_acento(nome)) STORED -- the name, to search and sort by
 );
 CREATE INDEX cliente_cpfcgc_idx ON cliente (cpfcgc);
-CREATE INDEX cliente_nome_idx ON cliente (nome);
-CREATE INDEX cliente_nome_trgm_idx ON cliente USING gin (nome gin_trgm_ops);
+CREATE INDEX cliente_busca_idx ON cliente (busca);                             -- lists by name
+CREATE INDEX cliente_busca_comeco_idx ON cliente (busca text_pattern_ops);     -- what a name begins with
+CREATE INDEX cliente_busca_trgm_idx ON cliente USING gin (busca gin_trgm_ops); -- what it holds
+DROP INDEX IF EXISTS public.cliente_nome_idx, public.cliente_nome_trgm_idx;
 
 -- Dependants who may buy on a customer's account.
 CREATE TABLE clidep (

@@ -155,13 +155,14 @@ CREATE TABLE estoque (
     assinatura       text          DEFAULT '',            -- check code
     busca            text          GENERATED ALWAYS AS (sem_acento(nome)) STORED -- the name, to search and sort by
 );
-CREATE INDEX estoque_nome_idx ON estoque (nome);
-CREATE INDEX estoque_nome_prefixo_idx ON estoque (upper(nome) text_pattern_ops);
+CREATE INDEX estoque_busca_idx ON estoque (busca);                             -- lists by name
+CREATE INDEX estoque_busca_comeco_idx ON estoque (busca text_pattern_ops);     -- what a name begins with
+CREATE INDEX estoque_busca_trgm_idx ON estoque USING gin (busca gin_trgm_ops); -- what it holds
+DROP INDEX IF EXISTS public.estoque_nome_idx, public.estoque_nome_prefixo_idx, public.estoque_nome_trgm_idx;
 CREATE INDEX estoque_subgrupo_idx ON estoque (subgrupo);
 CREATE INDEX estoque_similar_idx ON estoque ("similar");
 CREATE INDEX estoque_fabric_idx ON estoque (fabric);
 CREATE INDEX estoque_fornec_idx ON estoque (fornec);
-CREATE INDEX estoque_nome_trgm_idx ON estoque USING gin (nome gin_trgm_ops);
 CREATE INDEX estoque_codaux1_idx ON estoque (upper(codaux1) text_pattern_ops);
 CREATE INDEX estoque_codaux2_idx ON estoque (upper(codaux2) text_pattern_ops);
 CREATE INDEX estoque_codaux3_idx ON estoque (upper(codaux3) text_pattern_ops);

@@ -40,8 +40,9 @@ void GravaDependentesCliente(Banco& banco, int cliente, const QList<Dependente>&
 
 Sql ClientesComDependente(const QString& nomeOuCpf)
 {
-    return {"cliente.codigo IN (SELECT d.resp FROM clidep d WHERE d.nome ILIKE $1 OR d.cpf LIKE $1)",
-            {ComecandoCom(FormataCPFCNPJ(nomeOuCpf.trimmed()))}};
+    return {"cliente.codigo IN (SELECT d.resp FROM clidep d"
+            " WHERE sem_acento(d.nome) ^@ sem_acento($1) OR d.cpf ^@ $1)",
+            {FormataCPFCNPJ(nomeOuCpf.trimmed())}};
 }
 
 QList<Referencia> CarregaReferenciasCliente(Banco& banco, int cliente)

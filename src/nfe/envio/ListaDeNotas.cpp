@@ -29,7 +29,7 @@ Sql condicaoDoTipo(const FiltroDeNotas& filtro)
     case ValorTotal:
         return {"n.totnf BETWEEN $1 AND $2", {filtro.menorValor, filtro.maiorValor}};
     case Natureza:
-        return {"n.natureza ILIKE $1", {Contendo(filtro.natureza)}};
+        return {"sem_acento(n.natureza) LIKE sem_acento($1)", {Contendo(filtro.natureza)}};
     case Vendedor:
         return Sql("EXISTS (SELECT") + pedidosDaNota + Sql("AND p.funario = $1)", {filtro.codigo});
     case Mercadoria:

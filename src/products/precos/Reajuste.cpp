@@ -1,5 +1,6 @@
 #include "products/precos/Reajuste.h"
 
+#include "core/Busca.h"
 #include "core/EmTransacao.h"
 #include "core/Exibicao.h"
 #include "core/Operador.h"
@@ -202,8 +203,7 @@ void solicita(Banco& banco, const NovosValores& novos, const Reajuste& reajuste)
 QList<ProdutoListado> ListaPorDescricao(Banco& banco, const QString& descricao)
 {
     return lista(banco,
-                 Sql("WHERE e.situacao = 'A' AND upper(e.nome) LIKE upper($1) ORDER BY e.nome, e.codigo",
-                     {ComecandoCom(descricao).replace("\\%", "%")}));
+                 "WHERE e.situacao = 'A' AND" + NomeComecandoCom("e.busca", descricao) + "ORDER BY e.busca, e.codigo");
 }
 
 QList<ProdutoListado> ListaProdutos(Banco& banco, const QList<int>& codigos)

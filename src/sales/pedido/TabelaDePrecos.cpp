@@ -34,7 +34,7 @@ Sql condicaoDe(const FiltroDaTabela& filtro)
         condicao.e({"e.codigo = $1", {filtro.codigo}});
         break;
     case Descricao:
-        condicao.e({"e.nome ILIKE $1", {ComecandoCom(filtro.descricao)}});
+        condicao.e({"e.busca ^@ sem_acento($1)", {filtro.descricao}});
         break;
     case Fornecedor:
         condicao.e({"$1 IN (e.fornec, e.fabric)", {filtro.codigo}});
@@ -71,7 +71,7 @@ Resultado consulta(Banco& banco, const FiltroDaTabela& filtro, std::optional<Gru
     if (filtro.comSaldo)
         colunas += ", coalesce(q.saldo, 0) AS saldo";
     const Sql ordem = !grupo ? "" : porFornecedor ? "f.nome," : "s.nome,";
-    return banco.AbreSQL(colunas + juncoes + condicaoDe(filtro).comoWhere() + "ORDER BY" + ordem + "e.nome, e.codigo");
+    return banco.AbreSQL(colunas + juncoes + condicaoDe(filtro).comoWhere() + "ORDER BY" + ordem + "e.busca, e.codigo");
 }
 
 } // namespace
