@@ -121,7 +121,8 @@ Sql PesquisaDeProdutos::condicaoDoFiltro() const
 {
     using enum FiltroDeProdutos::Tipo;
     Sql condicao;
-    if (const FiltroDeProdutos& filtro = MemoriaDaPesquisaAtual().filtro; filtro.ativo()) {
+    // It narrows what is looked for, not a product that the program already knows.
+    if (const FiltroDeProdutos& filtro = MemoriaDaPesquisaAtual().filtro; filtro.ativo() && !m_pedido.soCodigo) {
         if (filtro.fabricante > 0)
             condicao.e(Sql("e.fabric = $1", {filtro.fabricante}));
         if (filtro.saldoPositivo)

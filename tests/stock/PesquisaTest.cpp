@@ -143,6 +143,7 @@ TEST_F(Pesquisa, TheFilterNarrowsEverySearchButThatOfSimilarProducts)
     for (const auto& [filtro, codigos] : casos) {
         MemoriaDaPesquisaAtual().filtro = filtro;
         EXPECT_EQ(lista("%"), codigos);
+        EXPECT_EQ(lista("18", {.soCodigo = true}), QList{18}) << "a product already known is no search";
     }
 
     banco.ExecutaSQL("UPDATE estoque SET \"similar\" = 7 WHERE codigo IN (1, 18)");
