@@ -6,6 +6,7 @@
 #include "core/Sessao.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
+#include "stock/CodBarras.h"
 #include "stock/Produtos.h"
 
 namespace {
@@ -84,7 +85,7 @@ PesquisaDeProdutos::PesquisaDeProdutos(Banco& banco, const PedidoDeProduto& pedi
 
 void PesquisaDeProdutos::procura(const QString& texto)
 {
-    procura(texto.trimmed().left(maiorTexto), m_pedido.soCodigo);
+    procura(est_CodBarrasRegistrado(m_banco, texto.trimmed().left(maiorTexto)), m_pedido.soCodigo);
 }
 
 void PesquisaDeProdutos::procuraSemTela(const QString& texto)

@@ -4,6 +4,7 @@
 #include "core/fiscal/TipoDeItem.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
+#include "stock/CodBarras.h"
 #include "stock/PrecoDeVenda.h"
 #include "stock/Produtos.h"
 #include "stock/TelasDeEstoque.h"
@@ -131,7 +132,8 @@ std::optional<b_CheckCadEstoque> est_PesquisaProduto(Banco& banco, const PedidoD
 {
     if (pedido.texto.trimmed() == "0")
         throw Abortado();
-    const ItemDigitado digitado = est_InterpretaDigitado(pedido.texto);
+    ItemDigitado digitado = est_InterpretaDigitado(pedido.texto);
+    digitado.texto = est_CodBarrasRegistrado(banco, digitado.texto);
     const auto linha = escolheLinha(banco, pedido, digitado.texto);
     if (!linha || (*linha)["codigo"].nulo())
         return std::nullopt;

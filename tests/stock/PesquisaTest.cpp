@@ -130,6 +130,27 @@ TEST_F(Pesquisa, WhatATextFindsFollowsTheSettings)
     EXPECT_EQ(lista(eanDoCafe, {.soCodigo = true}), QList<int>());
 }
 
+TEST_F(Pesquisa, AccentsNeitherHideAProductNorListItLast)
+{
+    banco.ExecutaSQL("UPDATE estoque SET nome = 'ÁGUA BOA DE CÔCO' WHERE codigo = 5");
+    banco.ExecutaSQL("UPDATE cliente SET nome = 'JOÃO & FILHOS' WHERE codigo = 8");
+    const QList<int> aguas = lista("agua");
+    EXPECT_EQ(aguas.value(0), 5);
+    EXPECT_GT(aguas.size(), 1);
+    for (const char* texto : {"Água bo", "%CÔCO", "agua%c_co", "agua%coco"})
+        EXPECT_EQ(lista(texto), QString(texto).contains(u'_') ? QList<int>() : QList{5}) << texto;
+    EXPECT_THAT(lista("joao"), testing::UnorderedElementsAre(1, 3, 12));
+    GravaConfig("AtivaPesqRapidaConsModular", "TRUE");
+    EXPECT_EQ(lista("coco água"), QList{5});
+
+    PesquisaDeProdutos pesquisa(banco, {});
+    pesquisa.procura("agua");
+    pesquisa.ordenaPor("nome");
+    EXPECT_EQ(codigosDe(pesquisa), aguas);
+    pesquisa.ordenaPor("nome");
+    EXPECT_EQ(codigosDe(pesquisa).last(), 5);
+}
+
 TEST_F(Pesquisa, TheFilterNarrowsEverySearchButThatOfSimilarProducts)
 {
     using enum FiltroDeProdutos::Tipo;
@@ -227,6 +248,8 @@ TEST_F(Pesquisa, AProductIsTakenDirectlyByCodeOrBarcode)
 {
     EXPECT_EQ(est_PegaProduto(banco, {.codBarras = eanDoCafe, .codigo = 9})->quantL, 30);
     EXPECT_EQ(est_LocalizaPorCodBarras(banco, " " + eanDaCaixa), 8);
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (4, '0049000028904')");
+    EXPECT_EQ(acha({.texto = "2*049000028904"}).codigo, 4) << "scanners leave zeros out";
     EXPECT_EQ(est_LocalizaPorCodBarras(banco, "x1"), 0);
     EXPECT_TRUE(operador.viu("Não há mercadoria registrada com o código 'X1'."));
     EXPECT_EQ(ProdutoDaLinha(*LinhaDoProduto(banco, {1, eanDoCafe})).codigoImpressao, eanDoCafe);

@@ -4,6 +4,7 @@
 #include "core/Dados.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
+#include "stock/CodBarras.h"
 #include "stock/CodbarGradeCor.h"
 #include "stock/ProdutoAtual.h"
 #include "stock/Produtos.h"
@@ -26,8 +27,10 @@ CodigoDeProduto chavesDe(const QString& texto)
 std::vector<EstcodDbf> candidatosOffLine(BaseOffLine& base, const CodigoDeProduto& chaves)
 {
     std::vector<EstcodDbf> linhas;
-    if (!chaves.codBarras.isEmpty())
-        linhas = base.estcod.onde(&EstcodDbf::ean, chaves.codBarras);
+    for (const QString& ean : CodBarrasEquivalentes(chaves.codBarras)) {
+        if (linhas.empty() && !ean.isEmpty())
+            linhas = base.estcod.onde(&EstcodDbf::ean, ean);
+    }
     if (const auto unidade =
             chaves.codigo > 0 ? base.estcod.localiza(&EstcodDbf::codigo, chaves.codigo) : std::nullopt) {
         std::erase_if(linhas, [&](const EstcodDbf& linha) { return linha.codigo == chaves.codigo; });
@@ -67,6 +70,16 @@ std::optional<ProdutoDoCaixa> pesquisaPorNome(Caixa& caixa, const QString& texto
     return linhas.empty() ? naoEncontrado(texto) : escolheEntre(caixa, linhas);
 }
 
+std::optional<ProdutoLocalizado> localizaNoServidor(Banco& banco, CodigoDeProduto chaves)
+{
+    for (const QString& ean : CodBarrasEquivalentes(chaves.codBarras)) {
+        chaves.codBarras = ean;
+        if (const auto achado = est_PegaProduto(banco, chaves))
+            return achado;
+    }
+    return std::nullopt;
+}
+
 /// A barcode that the off-line store leaves out, and the server must not sell in its place.
 bool desligadoNoCaixa(Banco& banco, const QString& ean)
 {
@@ -81,10 +94,12 @@ std::optional<ProdutoDoCaixa> procura(Caixa& caixa, const QString& texto)
         if (const auto linhas = candidatosOffLine(caixa.dmECF, chaves); !linhas.empty())
             return escolheEntre(caixa, linhas);
     }
-    if (const auto achado = EstaOnLine() ? est_PegaProduto(caixa.banco, chaves) : std::nullopt;
+    if (const auto achado = EstaOnLine() ? localizaNoServidor(caixa.banco, chaves) : std::nullopt;
         achado && !desligadoNoCaixa(caixa.banco, achado->ean)) {
         if (auto produto = ProdutoDoServidor(caixa, achado->codigo, achado->ean))
             return produto;
+        MsgAtencao(QString("O produto %1 - %2 está inativo.").arg(achado->codigo).arg(achado->nome));
+        return std::nullopt;
     }
     return SoTemDigitos(texto) ? naoEncontrado(texto) : pesquisaPorNome(caixa, texto);
 }

@@ -70,11 +70,33 @@ TEST_F(Consulta, EveryDescribedTableCanBeListedAndSearched)
         EXPECT_EQ(std::ranges::count(fonte.campos, true, &DescricaoCampo::visivel), tabela->colunas.size())
             << tabela->nome.toStdString();
         for (const DescricaoCampo& campo : fonte.campos) {
-            EXPECT_FALSE(CampoSecreto(campo.nome));
+            EXPECT_FALSE(CampoSecreto(campo.nome) || campo.nome == "busca");
             if (campo.visivel)
                 fonte.pagina({.coluna = campo.nome, .texto = "1'; --"}, 0, 1);
         }
     }
+}
+
+TEST_F(Consulta, AccentsAndPunctuationNeitherHideARowNorMoveItInTheList)
+{
+    banco.executaRoteiro("UPDATE cliente SET nome = 'ÁUREA JOÃO' WHERE codigo = 3;"
+                         "UPDATE cliente SET fone1 = '(11) 3000.1001' WHERE codigo = 4;"
+                         "UPDATE at_funario SET nome = 'ÂNGELA' WHERE codigo = 3");
+    const auto achados = [&](const TabelaDeDados& tabela, const PedidoDeBusca& pedido) {
+        QList<int> codigos;
+        for (const Linha& linha : ConsultaDaTabela(banco, tabela).pagina(pedido, 0, 99))
+            codigos << linha["codigo"].inteiro();
+        return codigos;
+    };
+    using namespace Dados;
+    EXPECT_EQ(achados(tPessoa, {.coluna = "nome", .texto = "joao aurea"}), QList{3});
+    EXPECT_EQ(achados(tPessoa, {.coluna = "cidade", .texto = "sao pau"}).contains(1), true);
+    for (const char* fone : {"3000-1001", "11 3000 1001", "(11)30001001"})
+        EXPECT_EQ(achados(tPessoa, {.coluna = "fone1", .texto = fone}).contains(4), true) << fone;
+    EXPECT_EQ(achados(tFunario, {.coluna = "nome", .texto = "angela"}), QList{3});
+    EXPECT_EQ(achados(tFunario, {.coluna = "nome"}).first(), 3);
+    for (const QString& ordem : {"", "nome"})
+        EXPECT_LT(achados(tPessoa, {.coluna = "nome", .ordem = ordem}).indexOf(3), 2) << qPrintable(ordem);
 }
 
 TEST_F(Consulta, ATypedCodeIsTakenOnlyWithinTheFilterAndOtherwiseTheListOpens)

@@ -147,11 +147,22 @@ TEST_F(Itens, APackageIsLeftOutOfTheTillOnlyByTheTillsOwnSwitch)
     EXPECT_EQ(linhas(), QStringList({"1|8|12|3,6|0|43,2", "2|8|1|4|0|4"}));
 }
 
+TEST_F(Itens, ABarcodeIsFoundWhateverZerosTheScannerPutsInFront)
+{
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (1, '0049000028904'), (4, '07891000100103')");
+    vende({"049000028904", "7891000100103"});
+    configura("EcfUsoOffLine", "TRUE");
+    publica();
+    vende({"049000028904", "7891000100103"});
+    EXPECT_EQ(linhas(), QStringList({"1|1|1|10|0|10", "2|4|1|12|0|12", "3|1|1|10|0|10", "4|4|1|12|0|12"}));
+    EXPECT_FALSE(LancaProduto(pdv, "49000028904")) << "too short to be a barcode that lost its zeros";
+}
+
 TEST_F(Itens, BadInputGetsAMessageAndChangesNothing)
 {
     const std::pair<const char*, const char*> casos[] = {
         {"7899999999999", "Item do Código \"7899999999999\" não encontrado."},
-        {"17", "não encontrado"},
+        {"17", "O produto 17 - PANETONE"},
         {"0*1", "Quantidade inválida"},
         {"-2*1", "Quantidade inválida"},
         {"X*1", "Quantidade inválida"},
