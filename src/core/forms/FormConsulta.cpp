@@ -55,8 +55,11 @@ TFormConsulta::TFormConsulta(const QString& titulo, FonteDeConsulta fonte)
     setWindowTitle("Consulta");
     monta({EmLinha({{"Pesquisar:", edtPesquisa}, {"No campo (F2):", boxCampo, 20}}), dbGrid});
     TBotao* btnF7 = botaoPrincipal("btnF7", "Selecionar", [this] {
+        const bool mudouAgora = m_pausa.isActive();
         pesquisaSePendente();
-        confirma(dbGrid->selecionadas());
+        // Several rows that this very key brought up were never seen: nobody chose the first.
+        if (!mudouAgora || dbGrid->quantidade() == 1)
+            confirma(dbGrid->selecionadas());
     });
     botaoFechar("btnCancelar", "Cancelar");
     if (!m_fonte.tabela.isEmpty() && PodeEscolherColunas()) {

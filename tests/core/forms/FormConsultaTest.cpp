@@ -99,6 +99,22 @@ TEST_F(Consulta, AccentsAndPunctuationNeitherHideARowNorMoveItInTheList)
         EXPECT_LT(achados(tPessoa, {.coluna = "nome", .ordem = ordem}).indexOf(3), 2) << qPrintable(ordem);
 }
 
+TEST_F(Consulta, EnterRightAfterTypingTakesTheOnlyRowAndOtherwiseShowsThem)
+{
+    tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("pereira\n"); });
+    EXPECT_EQ(EscolheRegistro(Dados::tPessoa).value()["codigo"].inteiro(), 2);
+
+    tela::aoAbrir<TFormConsulta>([](auto&) {
+        tela::digita("serra\n");
+        EXPECT_GT(tela::linhas("dbGrid").size(), 1);
+        tela::tecla(Qt::Key_Down);
+        tela::digita("\n");
+    });
+    EXPECT_EQ(
+        EscolheRegistro(Dados::tEstoque).value()["nome"].texto(),
+        linhas("SELECT nome FROM estoque WHERE nome LIKE '%SERRA%' ORDER BY nome, codigo OFFSET 1 LIMIT 1").first());
+}
+
 TEST_F(Consulta, ATypedCodeIsTakenOnlyWithinTheFilterAndOtherwiseTheListOpens)
 {
     TAlignEdit codigo;
