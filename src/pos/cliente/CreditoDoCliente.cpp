@@ -62,18 +62,6 @@ CreditoCliente limiteExibido(const EstadoVenda& venda)
     return {.aVencer = venda.creditoUtilizado, .limite = venda.limiteExibido};
 }
 
-/// What the till holds of it, for the questions that the whole shop asks of a customer's limit.
-CreditoCliente limiteDe(const tCreditoCliente& credito)
-{
-    return {.aVencer = credito.debitoAberto, .limite = credito.limite};
-}
-
-/// As it was when the customer was chosen.
-CreditoCliente limiteExibido(const EstadoVenda& venda)
-{
-    return {.aVencer = venda.creditoUtilizado, .limite = venda.limiteExibido};
-}
-
 QStringList liberacoesExigidas(const tCreditoCliente& credito, Currency valor)
 {
     QStringList pedidos;
