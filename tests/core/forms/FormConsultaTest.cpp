@@ -95,8 +95,8 @@ TEST_F(Consulta, AccentsAndPunctuationNeitherHideARowNorMoveItInTheList)
         EXPECT_EQ(achados(tPessoa, {.coluna = "fone1", .texto = fone}).contains(4), true) << fone;
     EXPECT_EQ(achados(tFunario, {.coluna = "nome", .texto = "angela"}), QList{3});
     EXPECT_EQ(achados(tFunario, {.coluna = "nome"}).first(), 3);
-    for (const QString& ordem : {"", "nome"})
-        EXPECT_LT(achados(tPessoa, {.coluna = "nome", .ordem = ordem}).indexOf(3), 2) << qPrintable(ordem);
+    for (const char* ordem : {"", "nome"})
+        EXPECT_LT(achados(tPessoa, {.coluna = "nome", .ordem = ordem}).indexOf(3), 2) << ordem;
 }
 
 TEST_F(Consulta, EnterRightAfterTypingTakesTheOnlyRowAndOtherwiseShowsThem)
