@@ -23,7 +23,7 @@ protected:
                       [&](int) {
                           LiberaPedido(banco, pedido, {});
                           Transacao transacao(banco);
-                          GravaLancamento(banco, pedido, FreteDoPedido(), false);
+                          GravaLancamento(banco, pedido, Transporte(), false);
                           transacao.confirma();
                       })
             .mediana();

@@ -16,6 +16,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
