@@ -140,8 +140,6 @@ TEST_F(Pesquisa, AccentsNeitherHideAProductNorListItLast)
     for (const char* texto : {"Água bo", "%CÔCO", "agua%c_co", "agua%coco"})
         EXPECT_EQ(lista(texto), QString(texto).contains(u'_') ? QList<int>() : QList{5}) << texto;
     EXPECT_THAT(lista("joao"), testing::UnorderedElementsAre(1, 3, 12));
-    GravaConfig("AtivaPesqRapidaConsModular", "TRUE");
-    EXPECT_EQ(lista("coco água"), QList{5});
 
     PesquisaDeProdutos pesquisa(banco, {});
     pesquisa.procura("agua");
@@ -149,6 +147,9 @@ TEST_F(Pesquisa, AccentsNeitherHideAProductNorListItLast)
     EXPECT_EQ(codigosDe(pesquisa), aguas);
     pesquisa.ordenaPor("nome");
     EXPECT_EQ(codigosDe(pesquisa).last(), 5);
+
+    GravaConfig("AtivaPesqRapidaConsModular", "TRUE");
+    EXPECT_EQ(lista("coco água"), QList{5});
 }
 
 TEST_F(Pesquisa, TheFilterNarrowsEverySearchButThatOfSimilarProducts)
