@@ -3,14 +3,9 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "platform/Formatos.h"
-#include "stock/Locais.h"
+#include "stock/Contagens.h"
 
 namespace {
-
-struct Lugar {
-    QString tipo;
-    int local = -1;
-};
 
 bool ehEstorno(const QString& movto)
 {
@@ -20,29 +15,6 @@ bool ehEstorno(const QString& movto)
 bool exigeDetalhes(const LancamentoEstoque& linha)
 {
     return !linha.jaOcorreu && !ehEstorno(linha.movto.trimmed());
-}
-
-Lugar lugarComLocais(const QString& tipo, bool exigeLocal)
-{
-    if (tipo == Estoque::deposito && exigeLocal)
-        AbortaComMsg("Informação do local de estoque depósito não informado.");
-    if (tipo == Estoque::loja || tipo == Estoque::deposito)
-        return {tipo};
-    const int local = NumeroDoLocal(tipo);
-    return {local == 0 ? Estoque::loja : Estoque::deposito, local};
-}
-
-Lugar resolveLugar(const LancamentoEstoque& linha)
-{
-    const QString tipo = linha.tipo.trimmed();
-    if (tipo.isEmpty())
-        AbortaComMsg("Tipo para lançamento em estoque não informado.");
-    if (tConfig::EstQuantLoc())
-        return lugarComLocais(tipo, exigeDetalhes(linha));
-    const QString letra = tipo.startsWith(u'0') ? Estoque::loja : tipo.left(1);
-    if (letra != Estoque::loja && letra != Estoque::deposito)
-        AbortaComMsg("Tipo para lançamento em estoque inválido: '" + letra + "'.");
-    return {letra};
 }
 
 void exigeGrades(Banco& banco, const QList<LancamentoEstoque>& linhas)
@@ -111,7 +83,7 @@ LancamentoEstoque doComponente(const LancamentoEstoque& kit, const Linha& compon
 
 Sql instrucaoDe(const LancamentoEstoque& linha)
 {
-    const Lugar lugar = resolveLugar(linha);
+    const LugarDeContagem lugar = est_LugarDeContagem(linha.tipo, exigeDetalhes(linha));
     const bool comGrade = tConfig::EstGradeCor();
     return {"SELECT usp_AtuEstoque($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11, $12, $13, $14, $15, $16)",
             {linha.codigo, linha.data, linha.movto.trimmed(), linha.docto, linha.quant, linha.unitario, linha.descAcres,
@@ -159,9 +131,9 @@ QList<qint64> est_LancaEstoqueEmLote(Banco& banco, const QList<LancamentoEstoque
 
 void est_OcorreuEm(Banco& banco, const QDateTime& momento)
 {
-    const bool outroDia = momento.isValid() && momento.date() != Hoje();
-    banco.enfileira("SELECT set_config('pdv.ocorrido', $1, true)",
-                    {outroDia ? momento.toString("yyyy-MM-dd HH:mm:ss") : QString("")});
+    const bool passado = momento.isValid() && momento < Agora();
+    banco.enfileira("SELECT set_config('pdv.ocorrido', $1, true), set_config('pdv.fora_das_contagens', '', true)",
+                    {passado ? momento.toString("yyyy-MM-dd HH:mm:ss") : QString("")});
 }
 
 void est_TravaProdutos(Banco& banco, const QList<int>& produtos)

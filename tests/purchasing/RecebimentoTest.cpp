@@ -284,6 +284,34 @@ TEST_F(Recebimentos, TheInventoryHasAPurchaseFromItsEntryDate)
     EXPECT_EQ(noInventario(1, Hoje()).qt, antes + 20);
 }
 
+TEST_F(Recebimentos, GoodsCountedBeforeTheirInvoiceWasTypedAreNotAddedAgain)
+{
+    const QDate entrada = Hoje().addDays(-3);
+    const auto conta = [&](int produto, QDateTime data, const QString& tipo) {
+        est_LancaEstoque(banco, {.codigo = produto, .movto = "BL", .data = data, .quant = 20, .tipo = tipo});
+    };
+    const auto saldo = [&] { return banco.escalar("SELECT qtl FROM estqt WHERE codprod = 1").valor(); };
+    conta(1, entrada.startOfDay().addSecs(60), "L");
+    conta(2, entrada.startOfDay().addSecs(-60), "L");
+    conta(2, Agora(), "D");
+
+    Recebimento compra = nota({item(1, 20, 7), item(2, 20, 7)});
+    compra.emissao = compra.dtEntrada = entrada;
+    operador.responde(":\n   1.CAF", true);
+    finaliza(compra);
+    EXPECT_EQ(saldo(), 120);
+    EXPECT_EQ(noInventario(1, entrada).qt, 120);
+    EXPECT_EQ(noInventario(2, entrada).qt, 140) << "counted before it came, or elsewhere";
+
+    compra = nota({item(1, 20, 7)}, 124);
+    conta(1, Agora(), "L");
+    operador.responde("já estavam nessas contagens?", false);
+    finaliza(compra);
+    EXPECT_EQ(saldo(), 160) << "not what the count had";
+    EXPECT_THAT(linhas({"SELECT count(*) FROM razaloja WHERE movto = 'CO' AND ocorrido = $1", {Hoje()}}),
+                ElementsAre("1"));
+}
+
 TEST_F(Recebimentos, AProductOnSeveralLinesHasItsCostSetOnceAndOnlyAtThisStore)
 {
     liga({"CompraCustoPorFilial", "BloqueiaAlteFatProd"});

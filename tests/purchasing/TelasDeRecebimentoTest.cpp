@@ -15,6 +15,7 @@
 #include "purchasing/recebimento/Leitura.h"
 #include "purchasing/support/TesteDeCompras.h"
 #include "stock/CodbarGradeCor.h"
+#include "stock/Lancamento.h"
 #include "stock/TelasDeEstoque.h"
 #include "stock/forms/FormEstInformaGradeCor.h"
 #include "stock/forms/FormEstInformaLote.h"
@@ -414,6 +415,23 @@ TEST_F(TelasDeRecebimento, ACancelledItemLeavesNoLotsAndAProductWithoutSizesNeed
     preenche({{"edtValorItens", "25"}, {"edtTotalNota", "0"}});
     confirma("Confirma finalização");
     EXPECT_THAT(entradas("codigo, quant, lote"), ElementsAre("1|4|0"));
+}
+
+TEST_F(TelasDeRecebimento, FinishingAsksOnceWhetherCountsSinceTheDayOfEntryHadTheGoods)
+{
+    for (const int produto : {1, 2})
+        est_LancaEstoque(banco, {.codigo = produto, .movto = "BL", .quant = 20});
+    for (const bool contados : {true, false}) {
+        const int numero = contados ? 123 : 124;
+        TFormCompraRecebimento form(
+            GravaRecebimento(banco, nota({item(1, 20, 7), item(2, 20, 7)}, numero), ModoDeSalvar::Arquivar));
+        tela::mostra(form);
+        operador.responde("Confirma finalização", true);
+        operador.responde("já estavam nessas contagens?", contados);
+        tela::tecla(Qt::Key_F7);
+        EXPECT_THAT(linhas("SELECT qtl FROM estqt WHERE codprod IN (1, 2)"),
+                    contados ? ElementsAre("120", "120") : ElementsAre("140", "140"));
+    }
 }
 
 TEST_F(TelasDeRecebimento, ABarcodeBringsItsPackageOrItsSizeAndALineItsLocation)

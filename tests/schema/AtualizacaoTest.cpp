@@ -83,6 +83,18 @@ TEST_F(Atualizacao, AnOlderDatabaseGetsWhatItLacksAndKeepsItsRows)
     EXPECT_TRUE(estrutura() == atual);
 }
 
+TEST_F(Atualizacao, PostingsThatACountHadSeenGoOnCountingFromTheirOwnDayAsBeforeRelease4)
+{
+    banco.executaRoteiro(R"(
+        INSERT INTO razaloja (codigo, codfil, data, movto, quant, ocorrido) VALUES
+            (1, 1, '2026-01-04 12:00', 'BL', -30, NULL),
+            (1, 1, '2026-01-05 09:00', 'VE', -30, '2026-01-03 10:00'),
+            (2, 1, '2026-01-05 09:00', 'VE', -30, '2026-01-03 10:00');
+        UPDATE flagdb SET valor = '3' WHERE nome = 'VERSAO')");
+    AtualizaBancoDados(banco);
+    EXPECT_THAT(linhas("SELECT codigo FROM razaloja WHERE ocorrido IS NOT NULL"), ElementsAre("2"));
+}
+
 TEST_F(Atualizacao, AFailingStepLeavesTheOldVersionAndNoTrace)
 {
     // The column comes back before the key is tried, and the key cannot: two sizes share a code.

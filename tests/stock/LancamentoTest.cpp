@@ -1,6 +1,7 @@
 #include "stock/Lancamento.h"
 
 #include "core/Configuracao.h"
+#include "stock/Contagens.h"
 #include "stock/Inventario.h"
 #include "stock/Locais.h"
 #include "stock/Producao.h"
@@ -31,6 +32,17 @@ protected:
                        "LEFT JOIN razalocdep d USING (chavepri) WHERE chavepri = $1",
                        {chave}})
             .join("");
+    }
+
+    qint64 lancaTarde(const LancamentoEstoque& linha, const QDateTime& ocorrido, bool contado = true)
+    {
+        Transacao transacao(banco);
+        est_OcorreuEm(banco, ocorrido);
+        if (!contado)
+            est_ForaDasContagens(banco);
+        const qint64 chave = est_LancaEstoque(banco, linha);
+        transacao.confirma();
+        return chave;
     }
 
     int produz(int produto, Currency quant, int embalagem = 0)
@@ -215,33 +227,78 @@ TEST_F(Lancamento, TheInventoryIsTheStockAtTheEndOfAPastDay)
     EXPECT_EQ(linhasDe(camiseta, {.data = dia, .porGradeCor = true}).size(), 6);
 }
 
-TEST_F(Lancamento, TheInventoryGoesByTheDayThatTheGoodsMovedUnlessTheyWereCountedSince)
+TEST_F(Lancamento, TheInventoryGoesByTheDayThatTheGoodsMovedAndACountStands)
 {
     const QDate dia = Hoje().addDays(-5);
     const auto saldoNoDia = [&](int produto) {
         const auto inventario = est_GeraInventario(banco, {.data = dia, .agrupTipo = true});
         return std::ranges::find(inventario, produto, &tEst_Inventario::codigo)->qt;
     };
-    const auto exporta = [&](int produto, Currency quant, const QDateTime& ocorrido) {
-        Transacao transacao(banco);
-        est_OcorreuEm(banco, ocorrido);
-        est_LancaEstoque(banco, {.codigo = produto, .movto = "VE", .quant = quant});
-        transacao.confirma();
-    };
     est_LancaEstoque(banco,
                      {.codigo = cafe, .movto = "BL", .data = dia.addDays(2).startOfDay(), .quant = 0, .tipo = "D"});
-    exporta(cafe, -30, QDateTime(dia, QTime(10, 0)));
-    exporta(chocolate, -30, dia.addDays(1).startOfDay());
+    lancaTarde({.codigo = cafe, .movto = "VE", .quant = -30}, QDateTime(dia, QTime(10, 0)));
+    lancaTarde({.codigo = chocolate, .movto = "VE", .quant = -30}, dia.addDays(1).startOfDay());
     est_LancaEstoque(banco, {.codigo = farinha, .movto = "BL", .data = dia.addDays(2).startOfDay(), .quant = 0});
-    exporta(farinha, -30, QDateTime(dia, QTime(10, 0)));
+    lancaTarde({.codigo = farinha, .movto = "VE", .quant = -30}, QDateTime(dia, QTime(10, 0)));
     est_LancaEstoque(banco, {.codigo = pao, .movto = "VE", .quant = -30});
     EXPECT_EQ(saldoNoDia(cafe), 70) << "a count in the deposit says nothing of the store";
     EXPECT_EQ(saldoNoDia(chocolate), 100);
-    EXPECT_EQ(saldoNoDia(farinha), 100) << "the count took the goods off already";
+    EXPECT_EQ(saldoNoDia(farinha), 70);
+    EXPECT_EQ(saldo(farinha), 100) << "the count took the goods off already";
     EXPECT_EQ(saldoNoDia(pao), 100) << "what is posted afterwards has its own date";
 
     est_LancaEstoque(banco, {.codigo = iogurte, .movto = "BL", .data = dia.startOfDay(), .quant = -5});
     EXPECT_EQ(saldoNoDia(iogurte), 25) << "lots of 10 and 20, counted as 25";
+}
+
+TEST_F(Lancamento, OnlyACountOfItsOwnPlaceSinceItMovedHasSeenALatePosting)
+{
+    ligaLocais();
+    GravaConfig("Est_GradeCor", "TRUE");
+    const QDateTime inicio = Agora().addSecs(-7200), contagem = inicio.addSecs(3600);
+    const auto conta = [&](int produto, const QString& tipo, int filial = 1) {
+        est_LancaEstoque(
+            banco, {.codigo = produto, .movto = "BL", .data = contagem, .quant = 0, .tipo = tipo, .filial = filial});
+    };
+    conta(cafe, "3");
+    conta(chocolate, "0");
+    conta(pao, "0", 2);
+    conta(iogurte, "0");
+    const struct {
+        LancamentoEstoque linha;
+        QDateTime ocorrido;
+        bool visto;
+    } casos[] = {
+        {{.codigo = cafe, .movto = "CO", .quant = 5, .tipo = "3"}, inicio, true},
+        {{.codigo = cafe, .movto = "CO", .quant = 5, .tipo = "12"}, inicio, false},
+        {{.codigo = cafe, .movto = "VE", .quant = -5}, inicio, false},
+        {{.codigo = chocolate, .movto = "VE", .quant = -5}, inicio, true},
+        {{.codigo = chocolate, .movto = "VE", .quant = -5}, contagem.addSecs(1), false},
+        {{.codigo = chocolate, .movto = "VE", .quant = -5}, Agora().addDays(1), false},
+        {{.codigo = pao, .movto = "VE", .quant = -5}, inicio, false},
+        {{.codigo = iogurte, .movto = "VE", .quant = -5, .lote = 2}, inicio, true},
+        {{.codigo = camiseta, .movto = "VE", .quant = -1, .grade = 2, .cor = 1}, inicio, false},
+    };
+    for (const auto& [linha, ocorrido, visto] : casos) {
+        SCOPED_TRACE(QString("%1 %2 %3").arg(linha.codigo).arg(linha.tipo, linha.quant.texto()).toStdString());
+        const char* saldos = "SELECT sum(qtl + qtd) FROM estqt WHERE codprod = $1 AND lote = $2";
+        const Currency antes = banco.escalar(saldos, {linha.codigo, linha.lote}).valor();
+        const qint64 chave = lancaTarde(linha, ocorrido);
+        EXPECT_EQ(banco.escalar(saldos, {linha.codigo, linha.lote}).valor(), visto ? antes : antes + linha.quant);
+        EXPECT_EQ(linhas({R"(SELECT r.quant = -t.quant AND r.ocorrido = date_trunc('second', $2::timestamp)
+                             FROM razaloja r LEFT JOIN razalocdep d USING (chavepri)
+                             JOIN razaloja t ON t.chavepri = $1 LEFT JOIN razalocdep l ON l.chavepri = $1
+                             WHERE r.movto = 'BL' AND r.chavepri > $1 AND d.locdep IS NOT DISTINCT FROM l.locdep
+                               AND (r.tipo, r.lote, r.grade, r.cor) = (t.tipo, t.lote, t.grade, t.cor))",
+                          {chave, contagem}}),
+                  visto ? QStringList{"t"} : QStringList());
+    }
+    EXPECT_EQ(saldo(cafe, "3"), 0);
+
+    EXPECT_EQ(est_ContadosDesde(banco, {{chocolate, "0"}, {cafe, "12"}, {cafe, "3"}, {pao, "0"}}, inicio),
+              (QList{cafe, chocolate}));
+    lancaTarde({.codigo = chocolate, .movto = "CO", .quant = 5}, inicio, false);
+    EXPECT_EQ(saldo(chocolate), 95) << "the count did not have these";
 }
 
 TEST_F(Lancamento, APurchaseValuesTheInventoryAtTheCostThatItLeft)
@@ -259,6 +316,32 @@ TEST_F(Lancamento, APurchaseValuesTheInventoryAtTheCostThatItLeft)
     EXPECT_EQ(compra(901, "V", 6.75_rs, 6), 6.75_rs);
     EXPECT_EQ(compra(902, "B", 0.01_rs, 0.01_rs), anterior) << "a bonus changes no cost";
     EXPECT_EQ(compra(903, "V", 0.05_rs, 0), anterior) << "nor do free goods, whatever their freight";
+}
+
+TEST_F(Lancamento, WhatIsPostedLaterChangesNoPastCostUnlessItIsAPurchase)
+{
+    const QDate dia = Hoje().addDays(-5);
+    const auto custoNoDia = [&] {
+        const auto inventario = est_GeraInventario(banco, {.data = dia});
+        return std::ranges::find(inventario, cafe, &tEst_Inventario::codigo)->ct;
+    };
+    banco.ExecutaSQL("UPDATE estoque SET custo = 7 WHERE codigo = $1", {cafe});
+    est_LancaEstoque(banco, {.codigo = cafe, .movto = "VE", .data = dia.startOfDay(), .quant = -1});
+    banco.ExecutaSQL("UPDATE estoque SET custo = 9 WHERE codigo = $1", {cafe});
+    lancaTarde({.codigo = cafe, .movto = "VE", .quant = -1}, QDateTime(dia, QTime(10, 0)));
+    EXPECT_EQ(custoNoDia(), 7);
+
+    const auto compra = [&](int codigo, int diasAntes, Currency custo, const QString& pagto = "V") {
+        banco.ExecutaSQL("INSERT INTO compra (codigo, posicao, pagto) VALUES ($1, 'F', $2)", {codigo, pagto});
+        banco.ExecutaSQL("INSERT INTO icompra (codigo, codprod, custo, unitario) VALUES ($1, $2, $3, $3)",
+                         {codigo, cafe, custo});
+        lancaTarde({.codigo = cafe, .movto = "CO", .quant = 1, .info = QString::number(codigo)},
+                   dia.addDays(-diasAntes).startOfDay());
+        return custoNoDia();
+    };
+    EXPECT_EQ(compra(901, 0, 6, "B"), 7);
+    EXPECT_EQ(compra(902, 2, 8), 8) << "the sale since then recorded what was known";
+    EXPECT_EQ(compra(903, -1, 5), 8) << "it came in on the next day";
 }
 
 TEST_F(Lancamento, BalancesByLocationAreTheCurrentStoresAndLotsDoNotMultiplyThem)

@@ -14,8 +14,25 @@ BEGIN
 END
 $$;
 
+-- When the place was first counted after that moment and until the other; null if it was not. Location 0 stands for no
+-- location. What a late posting writes beside a count is none itself, and tells its own moment.
+CREATE OR REPLACE FUNCTION usp_PrimeiraContagem(p_codigo integer, p_codfil integer, p_tipo text, p_estloc integer,
+                                                p_desde timestamp, p_ate timestamp) RETURNS timestamp
+LANGUAGE plpgsql STABLE AS $$
+BEGIN
+    RETURN (SELECT r.data FROM razaloja r LEFT JOIN razalocdep d USING (chavepri)
+            WHERE r.codigo = p_codigo AND r.codfil = p_codfil AND r.data > p_desde AND r.data <= p_ate
+              AND r.movto = 'BL' AND r.ocorrido IS NULL AND r.tipo = p_tipo
+              AND coalesce(d.locdep, 0) = greatest(p_estloc, 0)
+            ORDER BY r.data LIMIT 1);
+END
+$$;
+
 -- Writes one ledger row, moves the balances and answers the row's key. The row's saldo is that of its own place, lot,
 -- size and colour. The product stays locked until the transaction ends, so ledger keys follow the running balance.
+--
+-- What moved before its place was counted, and is posted only now, was seen by that count: a "BL" row of the opposite
+-- quantity, dated like the count, leaves the balance as counted. See est_OcorreuEm.
 CREATE OR REPLACE FUNCTION usp_AtuEstoque(p_codigo integer, p_data timestamp, p_movto text, p_docto text,
                                           p_quant numeric, p_unitario numeric, p_descacres numeric, p_tipo text,
                                           p_coduser integer, p_codfil integer, p_info text, p_estloc integer,
@@ -23,10 +40,12 @@ CREATE OR REPLACE FUNCTION usp_AtuEstoque(p_codigo integer, p_data timestamp, p_
                                           p_custo_da_filial boolean) RETURNS bigint
 LANGUAGE plpgsql AS $$
 DECLARE
-    sem_saldo boolean;
-    v_custo   numeric;
-    v_saldo   numeric := 0;
-    chave     bigint;
+    v_ocorrido text := current_setting('pdv.ocorrido', true);
+    v_contagem timestamp;
+    sem_saldo  boolean;
+    v_custo    numeric;
+    v_saldo    numeric := 0;
+    chave      bigint;
 BEGIN
     SELECT tipo IN ('07', '08', '09'), custo INTO sem_saldo, v_custo
     FROM estoque WHERE codigo = p_codigo FOR NO KEY UPDATE;
@@ -71,60 +90,86 @@ BEGIN
         UPDATE estoque SET dtultco = p_data WHERE codigo = p_codigo;
         UPDATE estoque_aux SET dtultco = p_data WHERE codigo = p_codigo AND codfil = p_codfil;
     END IF;
+
+    IF v_ocorrido <> '' AND p_movto <> 'BL' AND sem_saldo IS NOT TRUE
+       AND coalesce(current_setting('pdv.fora_das_contagens', true), '') = '' THEN
+        v_contagem := usp_PrimeiraContagem(p_codigo, p_codfil, p_tipo, p_estloc, v_ocorrido::timestamp, p_data);
+    END IF;
+    IF v_contagem IS NOT NULL THEN
+        PERFORM set_config('pdv.ocorrido', v_contagem::text, true);
+        PERFORM usp_AtuEstoque(p_codigo, p_data, 'BL', p_docto, -p_quant, 0, 0, p_tipo, p_coduser, p_codfil, '',
+                               p_estloc, p_lote, p_grade, p_cor, p_custo_da_filial);
+        PERFORM set_config('pdv.ocorrido', v_ocorrido, true);
+    END IF;
     RETURN chave;
 END
 $$;
 
 -- The stock at a moment, of one store or of all (0): a row for each product, size, colour, lot and place, in that
--- order. With p_agruptipo 1 the deposit is added to the store.
+-- order, with the product's last movement until then. With p_agruptipo 1 the deposit is added to the store.
 -- It is today's balance less what moved since, so balances that were loaded without a ledger count too. Goods that
--- moved on another day than their posting count from that day, unless their place was counted in between: the count
--- saw them as they were.
--- The cost is the one that the product's last movement until then recorded, and else today's. A purchase gives the
--- cost that it left the product.
+-- moved before they were posted count from the moment that they moved.
+-- The cost is the one that the product's last movement until then recorded, and else today's. What was posted later
+-- recorded a later cost, but a purchase gives the cost that it left the product, whenever it was typed.
 CREATE OR REPLACE FUNCTION usp_Inventario(p_dt timestamp, p_codfil integer, p_agruptipo integer)
 RETURNS TABLE (codigo integer, situacao text, un text, data timestamp, qt numeric, ct numeric, tipo text,
                grade integer, cor integer, lote integer)
 LANGUAGE sql STABLE AS $$
-    WITH razao AS MATERIALIZED (
-        SELECT r.chavepri, r.codigo, r.movto, r.info, r.tipo, r.quant, r.custo, r.grade, r.cor, r.lote,
-               CASE WHEN r.ocorrido IS NULL OR (r.ocorrido <= p_dt) = (r.data <= p_dt) THEN r.data
-                    WHEN EXISTS (SELECT FROM razaloja b
-                                 WHERE b.codigo = r.codigo AND b.codfil = r.codfil AND b.movto = 'BL' AND b.tipo = r.tipo
-                                   AND b.data BETWEEN least(r.ocorrido, r.data) AND greatest(r.ocorrido, r.data))
-                      THEN r.data
-                    ELSE r.ocorrido END AS data
-        FROM razaloja r WHERE p_codfil IN (0, r.codfil)
-    ), parcela (codigo, grade, cor, lote, tipo, qt, data) AS (
-        SELECT q.codprod, q.grade, q.cor, q.lote, lugar.tipo, lugar.qt, NULL::timestamp
+    -- Each store's rows of a product are read through their index, and only those posted since or the last before.
+    WITH produto AS MATERIALIZED (
+        SELECT DISTINCT q.codprod AS codigo, q.codfil
+        FROM estqt q JOIN estoque e ON e.codigo = q.codprod AND e.tipo NOT IN ('07', '08', '09')
+        WHERE p_codfil IN (0, q.codfil)
+    ), parcela (codigo, grade, cor, lote, tipo, qt) AS (
+        SELECT q.codprod, q.grade, q.cor, q.lote, lugar.tipo, lugar.qt
         FROM estqt q, LATERAL (VALUES ('L', q.qtl), ('D', q.qtd)) lugar (tipo, qt)
         WHERE p_codfil IN (0, q.codfil) AND (lugar.tipo = 'L' OR lugar.qt <> 0)
         UNION ALL
-        SELECT r.codigo, coalesce(r.grade, 0), coalesce(r.cor, 0), coalesce(r.lote, 0), r.tipo,
-               CASE WHEN r.data > p_dt THEN -r.quant ELSE 0 END, CASE WHEN r.data <= p_dt THEN r.data END
-        FROM razao r
+        SELECT p.codigo, d.*
+        FROM produto p, LATERAL (
+            SELECT coalesce(r.grade, 0), coalesce(r.cor, 0), coalesce(r.lote, 0), r.tipo, -sum(r.quant)
+            FROM razaloja r
+            WHERE r.codigo = p.codigo AND r.codfil = p.codfil AND r.data > p_dt AND coalesce(r.ocorrido, r.data) > p_dt
+            GROUP BY 1, 2, 3, 4) d
     ), saldo AS (
         SELECT p.codigo, p.grade, p.cor, p.lote, CASE p_agruptipo WHEN 1 THEN 'L' ELSE p.tipo END AS tipo,
-               sum(p.qt) AS qt, max(p.data) AS data
+               sum(p.qt) AS qt
         FROM parcela p
         GROUP BY 1, 2, 3, 4, 5
     ), ultimo AS (
-        SELECT DISTINCT ON (r.codigo) r.codigo, r.movto, r.info, r.custo
-        FROM razao r
-        WHERE r.data <= p_dt
-        ORDER BY r.codigo, r.data DESC, r.chavepri DESC
+        SELECT DISTINCT ON (p.codigo) r.*
+        FROM produto p, LATERAL (
+            SELECT r.codigo, r.data, r.chavepri, r.movto, r.info, r.custo FROM razaloja r
+            WHERE r.codigo = p.codigo AND r.codfil = p.codfil AND r.data <= p_dt
+            ORDER BY r.data DESC, r.chavepri DESC LIMIT 1) r
+        ORDER BY p.codigo, r.data DESC, r.chavepri DESC
+    ), tardia AS (
+        SELECT r.*
+        FROM produto p, LATERAL (
+            SELECT r.codigo, r.ocorrido, r.chavepri, r.movto, r.info, r.custo FROM razaloja r
+            WHERE r.codigo = p.codigo AND r.codfil = p.codfil AND r.data > p_dt AND r.movto = 'CO' AND r.ocorrido <= p_dt
+              AND NOT EXISTS (SELECT FROM razaloja c
+                              WHERE c.codigo = r.codigo AND p_codfil IN (0, c.codfil) AND c.movto = 'CO'
+                                AND c.data > r.ocorrido AND c.data <= p_dt)
+            OFFSET 0) r
+    ), valor AS (
+        SELECT DISTINCT ON (m.codigo) m.codigo, coalesce(nullif(compra.custo, 0), nullif(m.custo, 0)) AS custo
+        FROM (SELECT *, false AS tardia FROM ultimo UNION ALL SELECT *, true FROM tardia) m
+        LEFT JOIN LATERAL (
+            SELECT max(i.custo) AS custo
+            FROM compra c JOIN icompra i ON i.codigo = c.codigo AND i.codprod = m.codigo
+            WHERE m.movto = 'CO' AND c.codigo = CASE WHEN m.info ~ '^[0-9]{1,9}$' THEN m.info::integer END
+              AND coalesce(i.deucusto = '1', c.atucustoitem = '1' AND c.pagto IS DISTINCT FROM 'B'
+                                             AND i.cfop IS DISTINCT FROM 5152 AND coalesce(i.vprod_nf, i.unitario) > 0
+                                             AND i.desconto < 100)
+        ) compra ON true
+        WHERE NOT m.tardia OR compra.custo > 0
+        ORDER BY m.codigo, m.tardia DESC, m.data DESC, m.chavepri DESC
     )
-    SELECT s.codigo, e.situacao, e.un, s.data, s.qt, coalesce(nullif(compra.custo, 0), nullif(u.custo, 0), e.custo),
-           s.tipo, s.grade, s.cor, s.lote
+    SELECT s.codigo, e.situacao, e.un, u.data, s.qt, coalesce(v.custo, e.custo), s.tipo, s.grade, s.cor, s.lote
     FROM saldo s
     JOIN estoque e ON e.codigo = s.codigo AND e.tipo NOT IN ('07', '08', '09')
     LEFT JOIN ultimo u ON u.codigo = s.codigo
-    LEFT JOIN LATERAL (
-        SELECT max(i.custo) AS custo
-        FROM compra c JOIN icompra i ON i.codigo = c.codigo AND i.codprod = u.codigo
-        WHERE u.movto = 'CO' AND c.codigo = CASE WHEN u.info ~ '^[0-9]{1,9}$' THEN u.info::integer END
-          AND coalesce(i.deucusto = '1', c.atucustoitem = '1' AND c.pagto IS DISTINCT FROM 'B'
-                                         AND i.cfop IS DISTINCT FROM 5152 AND coalesce(i.vprod_nf, i.unitario) > 0 AND i.desconto < 100)
-    ) compra ON true
+    LEFT JOIN valor v ON v.codigo = s.codigo
     ORDER BY s.codigo, s.grade, s.cor, s.lote, s.tipo DESC
 $$;

@@ -66,8 +66,8 @@ CREATE TABLE razaloja (
     fatorve   numeric(18,4),                     -- units in the package; null reads as 1
     encomenda integer,                           -- estencomenda
     coduser   integer       DEFAULT 0,
-    -- When the goods moved, if that was on another day than their posting: a till's sale exported later, a purchase
-    -- typed after it came in. See est_OcorreuEm.
+    -- When the goods moved, if that was before their posting: a till's sale, a purchase typed after it came in. In a
+    -- "BL" row, the count that had seen them so. See est_OcorreuEm.
     ocorrido  timestamp(0)  DEFAULT nullif(current_setting('pdv.ocorrido', true), '')::timestamp
 );
 CREATE INDEX razaloja_codigo_codfil_data_idx ON razaloja (codigo, codfil, data);

@@ -23,6 +23,12 @@ std::optional<int> ouNulo(int codigo)
     return codigo == 0 ? std::nullopt : std::optional(codigo);
 }
 
+/// When the goods left. A cashier who chooses the movement's day leaves its hour to chance, so it lasts all day.
+QDateTime momentoDaSaida(const MovpdvDbf& origem, const ConfiguracaoCaixa& config)
+{
+    return config.AlterarDataMovto ? QDateTime(origem.dtstatus.date(), QTime(23, 59, 59)) : origem.dtstatus;
+}
+
 /// Where the goods leave from: "D" deposit or "L" store.
 QString lugarDe(const ItemDbf& item)
 {
@@ -76,9 +82,14 @@ ValoresAEstornar GravacaoDaVenda::executa(const ConfiguracaoCaixa& config)
     gravaDadosDoPedido();
     vinculaCreditos();
     gravaParcelas();
+    const QDateTime saida = momentoDaSaida(m_origem, config);
+    est_OcorreuEm(m_banco, saida);
     gravaItens();
-    if (m_cancelada)
+    if (m_cancelada) {
+        // Goods never come back before they left, and those of a sale never finished did both at once.
+        est_OcorreuEm(m_banco, std::max(saida, m_venda.cancelado));
         return cancela();
+    }
     VinculaDavsAVenda(m_banco, m_venda, m_origem, m_chave);
     if (config.Ecf_Entrega && m_processo.entrega)
         gravaEntrega(*m_processo.entrega);
@@ -159,7 +170,6 @@ void GravacaoDaVenda::gravaItens()
     for (const ItemDbf& item : m_processo.itens)
         produtos << item.codigo;
     est_TravaProdutos(m_banco, produtos);
-    est_OcorreuEm(m_banco, m_origem.dtstatus);
 
     std::vector<const ItemDbf*> vendidos;
     QList<LancamentoEstoque> saidas;

@@ -5,6 +5,7 @@
 #include "platform/Formatos.h"
 #include "stock/Abate.h"
 #include "stock/Arquivamento.h"
+#include "stock/Contagens.h"
 #include "stock/Lancamento.h"
 #include "stock/Locais.h"
 #include "stock/Precos.h"
@@ -43,7 +44,7 @@ QList<LancamentoEstoque> reparte(LancamentoEstoque movimento, b_ItensLancSeq par
 
 class EntradaDaCompra {
 public:
-    EntradaDaCompra(Banco& banco, const Recebimento& compra, int codigo, const QDateTime& momento)
+    EntradaDaCompra(Banco& banco, const Recebimento& compra, int codigo = 0, const QDateTime& momento = {})
         : m_banco(banco)
         , m_compra(compra)
         , m_codigo(codigo)
@@ -51,11 +52,28 @@ public:
     {
     }
 
-    void executa()
+    /// What has been counted, where it comes in, since the day of entry began.
+    QList<int> contados() const
+    {
+        const bool abate = ConfigLigada("EstRendimentoBovino");
+        QList<ProdutoNoLugar> produtos;
+        for (const ItemDeCompra& item : m_compra.itens) {
+            if (!entraNoEstoque(item))
+                continue;
+            produtos << ProdutoNoLugar{item.codprod, lugarDe(item)};
+            for (const int parte : abate ? est_PartesDoAbate(m_banco, {item.codprod}) : QList<int>())
+                produtos << ProdutoNoLugar{parte, lugarDe(item)};
+        }
+        return est_ContadosDesde(m_banco, produtos, chegada());
+    }
+
+    void executa(bool contado)
     {
         if (!m_compra.naoAtualizaEstoque)
             calculaCustos();
-        est_OcorreuEm(m_banco, m_compra.dtEntrada.startOfDay());
+        est_OcorreuEm(m_banco, chegada());
+        if (!contado)
+            est_ForaDasContagens(m_banco);
         lancaOuApontaFalha();
         if (!ConfigLigada("Compra_InativarAplicVnd"))
             gravaTributosDeVenda();
@@ -65,6 +83,8 @@ public:
 
 private:
     using Itens = std::span<const ItemDeCompra>;
+
+    QDateTime chegada() const { return m_compra.dtEntrada.startOfDay(); }
 
     void calculaCustos()
     {
@@ -220,7 +240,23 @@ private:
 
 } // namespace
 
-void DaEntradaNaCompra(Banco& banco, const Recebimento& compra, int codigo, const QDateTime& momento)
+bool ContagensTinhamAsMercadorias(Banco& banco, const Recebimento& compra)
 {
-    EntradaDaCompra(banco, compra, codigo, momento).executa();
+    constexpr int maisMostrados = 10;
+    const QList<int> contados = EntradaDaCompra(banco, compra).contados();
+    if (contados.isEmpty())
+        return true;
+    QString lista;
+    for (const Linha& produto : banco.AbreSQL("SELECT codigo, nome FROM estoque WHERE codigo = ANY($1) ORDER BY codigo",
+                                              {contados.first(std::min(contados.size(), qsizetype(maisMostrados)))}))
+        lista += "\n   " + produto["codigo"].texto() + "." + produto["nome"].texto().trimmed();
+    if (contados.size() > maisMostrados)
+        lista += QString("\n   e mais %1").arg(contados.size() - maisMostrados);
+    return PerguntaSimNao("Houve balanço destes produtos desde a entrada, em " + FormataData(compra.dtEntrada) + ":"
+                          + lista + "\n\nAs mercadorias desta nota já estavam nessas contagens?");
+}
+
+void DaEntradaNaCompra(Banco& banco, const Recebimento& compra, int codigo, const QDateTime& momento, bool contado)
+{
+    EntradaDaCompra(banco, compra, codigo, momento).executa(contado);
 }

@@ -51,10 +51,11 @@ bool deveEscriturar(const Recebimento& compra)
 
 class GravacaoDaCompra {
 public:
-    GravacaoDaCompra(Banco& banco, const Recebimento& compra, ModoDeSalvar modo)
+    GravacaoDaCompra(Banco& banco, const Recebimento& compra, ModoDeSalvar modo, bool contado)
         : m_banco(banco)
         , m_compra(compra)
         , m_finaliza(modo == ModoDeSalvar::Finalizar)
+        , m_contado(contado)
     {
     }
 
@@ -212,7 +213,7 @@ private:
 
     void finaliza()
     {
-        DaEntradaNaCompra(m_banco, m_compra, m_codigo, m_agora);
+        DaEntradaNaCompra(m_banco, m_compra, m_codigo, m_agora, m_contado);
         if (m_compra.pedido > 0) {
             MsgStatus("Atualizando status de Pedido...");
             AtualizaPosicaoPedidoCompra(m_banco, m_compra.pedido, EntregasDoPedido::Compras);
@@ -224,6 +225,7 @@ private:
     Banco& m_banco;
     const Recebimento& m_compra;
     const bool m_finaliza;
+    const bool m_contado; ///< Counts made since the day of entry had the goods.
     const QDateTime m_agora = Agora();
     int m_codigo = 0;
     QString m_posicao = PosicaoCompra::arquivada;
@@ -234,9 +236,10 @@ private:
 
 int GravaRecebimento(Banco& banco, const Recebimento& compra, ModoDeSalvar modo)
 {
+    const bool contado = modo == ModoDeSalvar::Arquivar || ContagensTinhamAsMercadorias(banco, compra);
     try {
         const StatusEmCurso status("Aguarde...");
-        return GravacaoDaCompra(banco, compra, modo).executa();
+        return GravacaoDaCompra(banco, compra, modo, contado).executa();
     } catch (const Erro& erro) {
         RelataTransacaoDesfeita(erro);
     }

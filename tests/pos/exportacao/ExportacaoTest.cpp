@@ -13,6 +13,7 @@
 #include "pos/forms/exportacao/FormMsgErroExportacao.h"
 #include "pos/support/VendaGravada.h"
 #include "stock/Inventario.h"
+#include "stock/Lancamento.h"
 #include "support/CaboDeRede.h"
 #include "support/OutroProcesso.h"
 #include "support/Tela.h"
@@ -165,6 +166,42 @@ TEST_F(Exportacao, TheInventoryHasASaleAndItsCancellationFromTheirOwnDays)
     EXPECT_EQ(cafesHa(2), 98);
     EXPECT_EQ(cafesHa(1), 100);
     EXPECT_EQ(cafesHa(0), 100);
+}
+
+TEST_F(Exportacao, ASaleExportedAfterACountLeavesTheBalanceAsCounted)
+{
+    AjustaRelogio({Hoje(), QTime(12, 0)});
+    const QDateTime agora = Agora(), ontem = QDateTime(agora.date().addDays(-1), QTime(12, 0));
+    const struct {
+        QDateTime venda, cancelada, contagem;
+        Currency contados, saldo;
+        bool alteraData = false;
+    } casos[] = {
+        {agora.addSecs(-7200), {}, agora.addSecs(-3600), 98, 98},
+        {agora.addSecs(-7200), {}, agora.addSecs(-10800), 100, 98},
+        {agora.addSecs(-7200), agora.addSecs(-5400), agora.addSecs(-3600), 100, 100},
+        {agora.addSecs(-7200), agora.addSecs(-1800), agora.addSecs(-3600), 98, 100},
+        // The hour of a day that the cashier chose says nothing.
+        {agora.addSecs(-7200), {}, agora.addSecs(-3600), 100, 98, true},
+        {ontem, {}, ontem.addSecs(3600), 100, 98, true},
+        {ontem, ontem.addSecs(60), ontem.addSecs(3600), 100, 100, true},
+        {ontem, {}, agora, 98, 98, true},
+    };
+    for (int i = 0; i < int(std::size(casos)); ++i) {
+        SCOPED_TRACE(i);
+        const auto& caso = casos[i];
+        banco.executaRoteiro("DELETE FROM razaloja WHERE codigo = 1; UPDATE estqt SET qtl = 100 WHERE codprod = 1");
+        caixa.config.AlterarDataMovto = caso.alteraData;
+        const int venda = vendeComTudo();
+        if (caso.cancelada.isValid())
+            cancelaNoCaixa(venda);
+        base.venda.alteraOnde(&VendaDbf::codigo, venda, [&](VendaDbf& linha) { linha.cancelado = caso.cancelada; });
+        base.movpdv.alteraOnde(&MovpdvDbf::codigo, venda, [&](MovpdvDbf& linha) { linha.dtstatus = caso.venda; });
+        est_LancaEstoque(
+            banco, {.codigo = 1, .movto = "BL", .data = caso.contagem, .quant = caso.contados - 100, .filial = 1});
+        exporta();
+        EXPECT_EQ(banco.escalar("SELECT qtl FROM estqt WHERE codprod = 1").valor(), caso.saldo);
+    }
 }
 
 TEST_F(Exportacao, TheOpenSaleWaitsAndAnAbandonedOneGoesAsCancelled)
