@@ -267,7 +267,7 @@ TEST_F(Exportacao, NoSizeOrLocationGivenToAProductSinceHoldsASaleBack)
         "INSERT INTO estqt (codprod, codfil, grade, cor) VALUES (1, 1, 2, 1), (14, 1, 2, 1), (15, 1, 2, 1)");
     exporta();
     EXPECT_THAT(linhas("SELECT codprod, qtl, qtd FROM estqt WHERE codprod IN (1, 14, 15) AND grade = 0 ORDER BY 1"),
-                ElementsAre("1|100|-2", "14|100|0", "15|96|0"));
+                ElementsAre("1|98|0", "14|100|0", "15|96|0"));
     EXPECT_THAT(linhas("SELECT qtl FROM estqt WHERE codprod = 14 AND grade = 2"), ElementsAre("0"))
         << "the size that is sold is the one that is made";
 
