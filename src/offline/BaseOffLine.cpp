@@ -14,6 +14,12 @@ std::optional<L> primeira(const std::vector<L>& linhas, Condicao condicao)
     return achada == linhas.end() ? std::nullopt : std::optional(*achada);
 }
 
+/// The register that remembers the highest number of a series.
+QString registroDaSerie(int serie)
+{
+    return QString("NFCE_%1").arg(serie);
+}
+
 bool operadorInsiste(const QString& tabela)
 {
     return EscolheOpcao(
@@ -82,11 +88,19 @@ int BaseOffLine::maiorNumeroNFCe(int serie)
     for (const ValorDbf& numero : venda.distintos(venda.colunaDe(&VendaDbf::nfce_num)))
         numeros.push_back(std::get<int>(numero));
     std::ranges::sort(numeros, std::greater());
+    const int guardado = LeUltreg(registroDaSerie(serie));
     for (const int numero : numeros) {
-        if (numero > 0 && vendaDaNFCe(serie, numero))
+        if (numero > guardado && vendaDaNFCe(serie, numero))
             return numero;
     }
-    return 0;
+    return guardado;
+}
+
+void BaseOffLine::guardaNumeroNFCe(const VendaDbf& venda)
+{
+    const QString registro = registroDaSerie(venda.nfce_ser);
+    if (venda.nfce_num > LeUltreg(registro))
+        GravaUltreg(registro, venda.nfce_num);
 }
 
 int BaseOffLine::LeUltreg(const QString& nome)

@@ -56,8 +56,10 @@ public:
     /// When the oldest of them took place.
     std::optional<QDateTime> pendenteDesde();
     std::optional<VendaDbf> vendaDaNFCe(int serie, int numero);
-    /// The highest NFC-e number of the series among the sales kept here; 0 when there is none.
+    /// The highest NFC-e number of the series among the sales made here; 0 when there is none.
     int maiorNumeroNFCe(int serie);
+    /// Keeps a sale's number for `maiorNumeroNFCe`, before its row is deleted.
+    void guardaNumeroNFCe(const VendaDbf& venda);
 
     /// A register of `ultreg`; 0 when it has no row. Names ignore case and surrounding blanks.
     int LeUltreg(const QString& nome);

@@ -48,6 +48,8 @@ const ColunasDbf& VendaDbf::colunas()
         {"DAVPRE", &L::davpre},
         {"DAVPRES", &L::davpres},
         {"RESUMOSDAV", &L::resumosdav},
+        {"DESCTOSDAV", &L::desctosdav},
+        {"ITEMSESDAV", &L::itemsesdav},
         {"OBS", &L::obs, VendaDbf::tamanhoObs},
         ColunaDbf("ENTREGA", &L::entrega).simNao(),
         {"TROCO", &L::troco},

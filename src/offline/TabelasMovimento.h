@@ -65,6 +65,8 @@ struct VendaDbf : LinhaDbf {
     int davpre = 0;
     QList<int> davpres;    ///< Every DAV or pre-sale that it sells; until it is paid, every one picked up.
     QList<int> resumosdav; ///< What each held when it was picked up, as a checksum.
+    QList<int> desctosdav; ///< What each takes off its own lines, in cents; negative for a surcharge.
+    QList<int> itemsesdav; ///< The vehicle or animal that each names; 0 for none.
     QString obs;
     bool entrega = false;
     Currency troco;

@@ -100,6 +100,18 @@ void apagaOrfas(TabelaDbf<L>& tabela, int L::*vinculo, const QSet<int>& donas)
     }
 }
 
+/// The series goes on from its highest number, which a server restored from a copy may not know either.
+void apagaVendasOrfas(BaseOffLine& base, const QSet<int>& processos)
+{
+    for (const int codigo : numerosEm(base.venda, &VendaDbf::codigo)) {
+        if (processos.contains(codigo))
+            continue;
+        for (const VendaDbf& venda : base.venda.onde(&VendaDbf::codigo, codigo))
+            base.guardaNumeroNFCe(venda);
+        base.venda.apagaOnde(&VendaDbf::codigo, codigo);
+    }
+}
+
 } // namespace
 
 void AtualizaBaseOffLine(Caixa& caixa, bool compactar)
@@ -147,7 +159,7 @@ void LimpaBaseOffLine(BaseOffLine& base)
     apagaMovimentoAntigo(base, limite);
     apagaDocumentosAntigos(base, limite);
     const QSet<int> processos = numerosEm(base.movpdv, &MovpdvDbf::codigo);
-    apagaOrfas(base.venda, &VendaDbf::codigo, processos);
+    apagaVendasOrfas(base, processos);
     apagaOrfas(base.entrega, &EntregaDbf::nvenda, numerosEm(base.venda, &VendaDbf::codigo));
     base.itens.apagaOnde(&ItemDbf::codigo, 0);
     apagaOrfas(base.itens, &ItemDbf::nvenda, processos);

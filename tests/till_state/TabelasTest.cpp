@@ -162,7 +162,7 @@ TEST_F(Tabelas, ThePurgeKeepsWhatIsRecentUnexportedOrOfTheOpenPeriod)
     for (const auto& linha : movimento)
         base.movpdv.inclui(linha);
     for (int codigo = 1; codigo <= 5; ++codigo) {
-        base.venda.inclui({.codigo = codigo});
+        base.venda.inclui({.codigo = codigo, .nfce_num = 120 - codigo, .nfce_ser = 4});
         base.entrega.inclui({.nvenda = codigo});
         base.itens.inclui({.nvenda = codigo, .codigo = codigo == 3 ? 0 : 7});
         base.receber.inclui({.codigo = codigo});
@@ -183,6 +183,7 @@ TEST_F(Tabelas, ThePurgeKeepsWhatIsRecentUnexportedOrOfTheOpenPeriod)
         EXPECT_THAT(restantes, ElementsAre(2, 3, 4));
     EXPECT_THAT(coluna(base.itens.todas(), &ItemDbf::nvenda), ElementsAre(2, 4));
     EXPECT_THAT(coluna(base.ecfop.todas(), &EcfOpDbf::coo), ElementsAre(3, 4, 5));
+    EXPECT_EQ(base.maiorNumeroNFCe(4), 119) << "the series goes on from a sale that is gone";
 }
 
 } // namespace
