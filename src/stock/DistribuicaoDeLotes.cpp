@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "platform/Relogio.h"
 #include "stock/Reparticao.h"
 
 namespace {
@@ -17,6 +18,25 @@ bool liberaSaida(const QString& aviso, bool mostruario)
     MsgAtencao("Não é possível atender a solicitação - Área Restrita.\n"
                "Para ativação entre em contato com o Administrador do Sistema.");
     return false;
+}
+
+/// Its last good day is the one before its validity.
+bool vencido(const b_LoteItem& lote)
+{
+    return lote.dtValid.isValid() && lote.dtValid <= Hoje();
+}
+
+/// Whether a lot is taken from while one that expires earlier, and is still good, keeps something.
+bool deixaLoteAnterior(const QList<LoteOferecido>& lotes)
+{
+    QDate maisTarde;
+    for (const LoteOferecido& lote : lotes) {
+        if (lote.quant > 0 && lote.dtValid.isValid())
+            maisTarde = std::max(maisTarde, lote.dtValid);
+    }
+    return std::ranges::any_of(lotes, [&](const LoteOferecido& lote) {
+        return lote.dtValid.isValid() && lote.dtValid < maisTarde && lote.saldo > lote.quant && !vencido(lote);
+    });
 }
 
 } // namespace
@@ -50,13 +70,13 @@ void DistribuicaoDeLotes::carrega(int loteASelecionar)
                         {m_produto.codigo, ConfigLigada("Est_exibeQuantConAuxTotFil"), CodFilialAtual(),
                          m_pedido.flagQt.trimmed() == Estoque::loja});
     lotes.clear();
-    selecionado = 0;
+    std::optional<int> anterior;
     for (const Linha& linha : saldos) {
         const int codigo = linha["codigo"].inteiro();
         if (saida() && !tConfig::EstLoteNegativo() && linha["saldo"].valor() <= 0)
             continue;
         if (codigo == loteASelecionar)
-            selecionado = int(lotes.size());
+            anterior = int(lotes.size());
         const Currency tomado = saida() ? m_listas.ListaLotesProduto.value(m_produto.codigo).value(codigo) : 0;
         lotes << LoteOferecido{{.lote = codigo,
                                 .nome = linha["nome"].texto().trimmed(),
@@ -66,6 +86,8 @@ void DistribuicaoDeLotes::carrega(int loteASelecionar)
                                 .bloqueado = linha["flagbloqvenda"].logico()},
                                tomado};
     }
+    const auto bom = saida() ? std::ranges::find_if_not(lotes, vencido) : lotes.begin();
+    selecionado = anterior.value_or(bom == lotes.end() ? 0 : int(bom - lotes.begin()));
 }
 
 void DistribuicaoDeLotes::cadastra(const b_LoteItem& lote)
@@ -78,19 +100,17 @@ void DistribuicaoDeLotes::confereSaida()
     LoteOferecido& escolhido = lotes[selecionado];
     const bool mostruario = escolhido.bloqueado
         || std::ranges::any_of(lotes, [](const LoteOferecido& lote) { return lote.bloqueado && lote.quant > 0; });
-    QString aviso;
     for (int i = 0; i < lotes.size(); ++i) {
         LoteOferecido& lote = lotes[i];
-        if (mostruario)
-            aviso = "Lote de mostruário, bloqueado para venda.";
         if (lote.quant > 0 && lote.saldo < lote.quant && !tConfig::EstLoteNegativo()) {
             selecionado = i;
             lote.quant = 0;
             AbortaComMsg("Quantidade lançada maior que a disponível.");
         }
-        if (lote.dtValid.isValid() && lote.dtValid < escolhido.dtValid && lote.saldo > 0)
-            aviso = "Há lote com vencimento anterior ao selecionado.";
     }
+    const QString aviso = mostruario ? "Lote de mostruário, bloqueado para venda."
+        : deixaLoteAnterior(lotes)   ? "Há lote com vencimento anterior ao selecionado."
+                                     : "";
     if (!aviso.isEmpty() && !liberaSaida(aviso, mostruario)) {
         escolhido.quant = 0;
         AbortaComMsg("Operação não confirmada.");

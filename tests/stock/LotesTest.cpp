@@ -43,6 +43,33 @@ TEST_F(Lotes, TheLaterLotNeedsASupervisorUntilTheEarlierIsUsedUp)
     EXPECT_EQ(listas.ListaLotesProduto[9], (QMap<int, Currency>{{1, 11}, {2, 10}}));
 }
 
+TEST_F(Lotes, AnEarlierLotIsNoticedOnlyWhileItIsGoodAndKeepsSomething)
+{
+    struct Caso {
+        QList<Currency> lancados;
+        const char* validade;
+        bool pergunta;
+    };
+    const Caso casos[] = {
+        {{10, 2}, "current_date + 30", false},
+        {{1, 11}, "current_date + 30", true},
+        {{0, 5}, "current_date", false},
+        {{10, 0}, "current_date", false},
+    };
+    for (const Caso& caso : casos) {
+        banco.ExecutaSQL(Sql("UPDATE estlote SET dtvalid =") + caso.validade + "WHERE codigo = 1");
+        listas = {};
+        const PedidoDeLote saida{.seq = 1, .quant = -(caso.lancados[0] + caso.lancados[1])};
+        DistribuicaoDeLotes lotes(banco, listas, iogurte, saida, 0);
+        EXPECT_EQ(lotes.selecionado, caso.validade == QString("current_date") ? 1 : 0);
+        for (int i = 0; i < 2; ++i)
+            lotes.lotes[i].quant = caso.lancados[i];
+        if (caso.pergunta)
+            operador.liberara("Há lote com vencimento anterior ao selecionado.", supervisor);
+        lotes.finaliza();
+    }
+}
+
 TEST_F(Lotes, ADisplayLotNeedsASupervisorWhoHoldsThatRight)
 {
     banco.ExecutaSQL("UPDATE estlote SET flagbloqvenda = '1' WHERE codigo = 1");
