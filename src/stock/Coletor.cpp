@@ -1,10 +1,15 @@
 #include "stock/Coletor.h"
 
 #include "core/Telas.h"
+#include "core/fiscal/TipoDeItem.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "stock/CodbarGradeCor.h"
+#include "stock/Embalagens.h"
+#include "stock/LinhasDeProduto.h"
+#include "stock/PrecoDoCodBarras.h"
 #include "stock/Produtos.h"
+#include "stock/ProdutosAdmitidos.h"
 
 #include <QFileInfo>
 #include <QHash>
@@ -62,6 +67,16 @@ std::optional<ProdutoLocalizado> localiza(Banco& banco, const QString& codigo)
     return est_PegaProduto(banco, {.codBarras = codigo});
 }
 
+void defineFatores(Banco& banco, QList<tEst_ItensColetor>& itens)
+{
+    QStringList eans;
+    for (const tEst_ItensColetor& item : std::as_const(itens))
+        eans << item.ean;
+    const auto fatores = FatoresDeEmbalagem(banco, eans);
+    for (tEst_ItensColetor& item : itens)
+        item.fator = fatores.value({item.codigo, item.ean}, 1);
+}
+
 QString arquivoDeNaoEncontrados()
 {
     return PastaSistema() + "ItensNaoEncontrado.txt";
@@ -97,12 +112,47 @@ QList<tEst_ItensColetor> est_ImportaArquivoColetor(Banco& banco, const QString& 
             if (!procurados.contains(codigo))
                 procurados[codigo] = localiza(banco, codigo);
             if (const auto& produto = procurados[codigo])
-                itens << tEst_ItensColetor{produto->codigo, codigo, produto->nome, produto->un, quant == 0 ? 1 : quant};
+                itens << tEst_ItensColetor{.codigo = produto->codigo,
+                                           .codLido = codigo,
+                                           .nome = produto->nome,
+                                           .un = produto->un,
+                                           .quant = quant == 0 ? 1 : quant,
+                                           .ean = produto->ean};
             else
                 naoEncontrados << codigo;
         }
+        defineFatores(banco, itens);
     }
     if (!naoEncontrados.isEmpty())
         mostraNaoEncontrados(naoEncontrados);
     return itens;
+}
+
+QList<tEst_ItensColetor> SomaColetados(const QList<tEst_ItensColetor>& lidos)
+{
+    QList<tEst_ItensColetor> somados;
+    for (const tEst_ItensColetor& lido : lidos) {
+        auto soma = std::ranges::find(somados, lido.codigo, &tEst_ItensColetor::codigo);
+        if (soma == somados.end())
+            soma = somados.insert(soma,
+                                  {.codigo = lido.codigo, .codLido = lido.codLido, .nome = lido.nome, .un = lido.un});
+        soma->quant += lido.unidades();
+    }
+    return somados;
+}
+
+std::optional<b_CheckCadEstoque> ProdutoColetado(Banco& banco, const tEst_ItensColetor& lido,
+                                                 const PedidoDeProduto& pedido)
+{
+    const Sql dele("e.codigo = $1", {lido.codigo});
+    if (!banco.linha("SELECT FROM estoque e" + ProdutosAdmitidos(pedido).e(dele).comoWhere()))
+        return std::nullopt;
+    const auto linha = banco.linha(SqlLinhasDeProduto({{lido.codigo, lido.ean}},
+                                                      {.tabela = TabelaEmVigor(banco, pedido.tabelaPreco),
+                                                       .comEan = true,
+                                                       .gradeCor = est_DecodificaCodBarGradeCor(lido.codLido)}));
+    b_CheckCadEstoque produto = ProdutoDaLinha(*linha);
+    if (produto.fatorEan != 1 && pedido.embalagem == EscolhaDeEmbalagem::Todas && produto.tipo == TipoDeItem::revenda)
+        EscolheEmbalagemPorCodBarras(banco, produto, produto.ean, pedido.tabelaPreco);
+    return produto;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Banco.h"
+#include "stock/ProdutoAtual.h"
 
 /// One line of a handheld data collector's file. A product read several times gives several.
 struct tEst_ItensColetor {
@@ -8,7 +8,11 @@ struct tEst_ItensColetor {
     QString codLido; ///< The code or barcode as the file has it.
     QString nome;
     QString un;
-    Currency quant;
+    Currency quant;     ///< In packages, when it was one that was scanned.
+    QString ean;        ///< The barcode that found it; empty when its code did.
+    Currency fator = 1; ///< The units in the package that it stands for.
+
+    Currency unidades() const { return quant * fator; }
 };
 
 /// The items that the file names, in its order; none when no code was recognised. Codes that no product has are shown,
@@ -17,6 +21,14 @@ struct tEst_ItensColetor {
 /// With ";" a line is `code;anything;quantity` or `;code;quantity`. With any other separator it is the code, the
 /// separator and the quantity, or else 13 columns of code and 6 of quantity.
 QList<tEst_ItensColetor> est_ImportaArquivoColetor(Banco& banco, const QString& arquivo, QChar separador = u',');
+
+/// Each product once, in loose units, where it was first read.
+QList<tEst_ItensColetor> SomaColetados(const QList<tEst_ItensColetor>& lidos);
+
+/// The product of a line as its barcode, typed, would find it; none when the lookup asked for does not admit it. It is
+/// already known, so no saved filter hides it and no question is asked.
+std::optional<b_CheckCadEstoque> ProdutoColetado(Banco& banco, const tEst_ItensColetor& lido,
+                                                 const PedidoDeProduto& pedido);
 
 /// Shows a text file of ours to be read.
 struct TelaArquivoDeTexto {

@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
+#include "stock/PrecoDoCodBarras.h"
 
 namespace {
 
@@ -41,22 +42,6 @@ constexpr const char* juncoesRelacionadas = R"(
     LEFT JOIN piscof pc ON pc.codigo = e.piscof
     LEFT JOIN indexador ix ON ix.codigo = e.indexador)";
 
-/// The rows `s`, the key's barcode, and `emb`, the store's own price for it.
-Sql juncoesDeEmbalagem()
-{
-    return Sql("LEFT JOIN LATERAL (SELECT * FROM estcod WHERE ean = k.ean AND codigo = k.codigo LIMIT 1) s ON true "
-               "LEFT JOIN estcodemb emb ON emb.ean = s.ean AND emb.codfil = $1",
-               {CodFilialAtual()});
-}
-
-Sql daEmbalagem(const Sql& unitario)
-{
-    if (!tConfig::EstEmbalagemPorItem())
-        return unitario;
-    return "round(" + unitario
-        + "* (1 + coalesce(emb.difvenda, s.difvenda, 0) / 100) * coalesce(nullif(s.fator, 0), 1), 2)";
-}
-
 /// What a query needs to show each product's prices.
 struct Precos {
     Sql colunas;
@@ -65,16 +50,17 @@ struct Precos {
 
 Precos precosDe(const FormatoDaLinha& formato)
 {
-    const Sql padrao = tConfig::EstEmbalagemPorItem() ? "coalesce(nullif(emb.venda, 0), e.venda)" : "e.venda";
+    const Sql padrao = SqlPadraoDoCodBarras("e.venda");
     const SqlDoPreco emVigor = SqlPrecoEmVigor(formato.tabela, padrao);
     Precos precos;
-    precos.colunas = daEmbalagem(emVigor.unitario) + "AS venda," + daEmbalagem(padrao) + "AS vendapadrao, ("
-        + emVigor.promocao + "IS NOT NULL)::integer AS flagpromocao, ip.data1 AS promocdt1_1, ip.data2 AS promocdt2_1,";
+    precos.colunas = SqlPrecoDoCodBarras(emVigor.unitario) + "AS venda," + SqlPrecoDoCodBarras(padrao)
+        + "AS vendapadrao, (" + emVigor.promocao
+        + "IS NOT NULL)::integer AS flagpromocao, ip.data1 AS promocdt1_1, ip.data2 AS promocdt2_1,";
     if (formato.tabela.codigo > 0)
         precos.juncoes += emVigor.juncao;
     for (const tTabela& tabela : formato.precosPorTabela) {
         const SqlDoPreco naTabela = SqlPrecoEmVigor(tabela, padrao);
-        precos.colunas += daEmbalagem(naTabela.unitario) + Sql("AS " + tabela.coluna() + ",");
+        precos.colunas += SqlPrecoDoCodBarras(naTabela.unitario) + Sql("AS " + tabela.coluna() + ",");
         if (tabela.codigo != formato.tabela.codigo)
             precos.juncoes += naTabela.juncao;
     }
@@ -126,7 +112,8 @@ Sql SqlLinhasDeProduto(const QList<ChaveDeProduto>& chaves, const FormatoDaLinha
     return "SELECT" + colunasDeIdentificacao(formato) + precos.colunas + colunasDoCadastro + colunasRelacionadas
         + Sql("k.ordem FROM unnest($1::integer[], $2::text[]) WITH ORDINALITY k (codigo, ean, ordem)", {codigos, eans})
         + "LEFT JOIN" + SqlTabelaEstoqueFilial() + "e ON e.codigo = k.codigo" + juncoesRelacionadas
-        + juncoesDeEmbalagem() + precos.juncoes + "CROSS JOIN LATERAL (" + SqlSaldosDoProduto(formato.gradeCor) + ") q";
+        + SqlJuncaoDoCodBarras("k.codigo", "k.ean") + precos.juncoes + "CROSS JOIN LATERAL ("
+        + SqlSaldosDoProduto(formato.gradeCor) + ") q";
 }
 
 std::optional<Linha> LinhaDoProduto(Banco& banco, const ChaveDeProduto& chave, int tabelaPreco)

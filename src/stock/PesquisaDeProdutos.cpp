@@ -8,6 +8,7 @@
 #include "platform/Texto.h"
 #include "stock/CodBarras.h"
 #include "stock/Produtos.h"
+#include "stock/ProdutosAdmitidos.h"
 
 namespace {
 
@@ -181,12 +182,10 @@ void PesquisaDeProdutos::executa(const Sql& condicao, const QString& eanProcurad
         : tConfig::EstEmbalagemPorItem() ? Sql("s.ean = $1", {eanProcurado})
                                          : Sql("false");
     doCodBarras.e(oferecidoNoCaixa());
-    Sql situacao = !m_pedido.condicaoAuxiliar.vazio() ? m_pedido.condicaoAuxiliar
-        : m_pedido.inativos                           ? Sql("e.codigo > 0")
-                                                      : Sql("e.situacao = 'A'");
 
     m_consultaDasChaves = "SELECT e.codigo, s.ean FROM" + SqlTabelaEstoqueFilial()
-        + "e LEFT JOIN estcod s ON s.codigo = e.codigo AND" + doCodBarras + situacao.e(condicao).comoWhere()
+        + "e LEFT JOIN estcod s ON s.codigo = e.codigo AND" + doCodBarras
+        + ProdutosAdmitidos(m_pedido).e(condicao).comoWhere()
         + "ORDER BY e.busca, e.codigo, s.fator NULLS FIRST, s.ean";
     m_chaves = chavesDe(m_banco.AbreSQL(m_consultaDasChaves + clausulaDoLimite()));
     m_aberta = true;

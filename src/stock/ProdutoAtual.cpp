@@ -29,18 +29,24 @@ ItemDigitado est_InterpretaDigitado(const QString& texto)
 
 namespace {
 
-std::optional<Linha> escolheLinha(Banco& banco, const PedidoDeProduto& pedido, const QString& texto)
+struct LinhaEscolhida {
+    Linha linha;
+    bool naLista = false; ///< The operator picked it himself.
+};
+
+std::optional<LinhaEscolhida> escolheLinha(Banco& banco, const PedidoDeProduto& pedido, const QString& texto)
 {
     const UltimaPesquisa ultima = texto.isEmpty() ? MemoriaDaPesquisaAtual().ultima : UltimaPesquisa{texto};
     PesquisaDeProdutos pesquisa(banco, pedido);
     if (!ultima.texto.isEmpty())
         pesquisa.procuraSemTela(ultima.texto);
     if (!texto.isEmpty() && pesquisa.tamanho() == 1)
-        return pesquisa.linha(0);
-    return AbreTela(TelaPesquisaProduto{.pesquisa = pesquisa,
-                                        .texto = ultima.texto,
-                                        .posicao = ultima.posicao,
-                                        .mostraSelecionar = pedido.mostraSelecionar});
+        return LinhaEscolhida{pesquisa.linha(0)};
+    const auto linha = AbreTela(TelaPesquisaProduto{.pesquisa = pesquisa,
+                                                    .texto = ultima.texto,
+                                                    .posicao = ultima.posicao,
+                                                    .mostraSelecionar = pedido.mostraSelecionar});
+    return linha ? std::optional(LinhaEscolhida{*linha, true}) : std::nullopt;
 }
 
 void copiaCadastro(const Linha& linha, b_CheckCadEstoque& produto)
@@ -134,11 +140,11 @@ std::optional<b_CheckCadEstoque> est_PesquisaProduto(Banco& banco, const PedidoD
         throw Abortado();
     ItemDigitado digitado = est_InterpretaDigitado(pedido.texto);
     digitado.texto = est_CodBarrasRegistrado(banco, digitado.texto);
-    const auto linha = escolheLinha(banco, pedido, digitado.texto);
-    if (!linha || (*linha)["codigo"].nulo())
+    const auto escolhida = escolheLinha(banco, pedido, digitado.texto);
+    if (!escolhida || escolhida->linha["codigo"].nulo())
         return std::nullopt;
 
-    b_CheckCadEstoque produto = ProdutoDaLinha(*linha);
+    b_CheckCadEstoque produto = ProdutoDaLinha(escolhida->linha);
     produto.quant = digitado.quant;
     produto.marcaD = digitado.marca == u'D' && produto.descItem;
     produto.marcaA = digitado.marca == u'A';
@@ -151,7 +157,8 @@ std::optional<b_CheckCadEstoque> est_PesquisaProduto(Banco& banco, const PedidoD
         if (produto.tipo == TipoDeItem::produtoAcabado)
             EscolheEmbalagemDoAcabado(banco, produto);
         else if (produto.tipo == TipoDeItem::revenda && pedido.embalagem == EscolhaDeEmbalagem::Todas)
-            EscolheEmbalagemPorCodBarras(banco, produto, digitado.texto, pedido.tabelaPreco);
+            EscolheEmbalagemPorCodBarras(banco, produto, escolhida->naLista ? produto.ean : digitado.texto,
+                                         pedido.tabelaPreco);
     }
     return produto;
 }

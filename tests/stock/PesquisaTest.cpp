@@ -232,6 +232,12 @@ TEST_F(Pesquisa, APackageIsSoldAtItsOwnPrice)
     EXPECT_EQ(resumo("8", Todas), std::tuple(47.52_rs, 47.52_rs, 12, "CX"));
     EXPECT_EQ(oferecidas, 1);
 
+    RegistraTela<TelaPesquisaProduto>([&](const auto&) { return LinhaDoProduto(banco, {8, eanDaCaixa}, 4); });
+    oferecidas = 0;
+    EXPECT_EQ(resumo("", Todas), std::tuple(47.52_rs, 43.20_rs, 12, "CX")) << "chosen in the list";
+    EXPECT_EQ(oferecidas, 0);
+    RegistraTela<TelaPesquisaProduto>([](const auto&) { return std::nullopt; });
+
     banco.ExecutaSQL("UPDATE estcod SET emb_inativarcaixa = '1' WHERE ean = $1", {eanDaCaixa});
     EXPECT_EQ(acha({.texto = eanDaCaixa}).codigo, 0) << "a box switched off is not sold as one unit";
     SessaoAtual().naRetaguarda = true;

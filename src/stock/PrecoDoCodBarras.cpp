@@ -1,0 +1,40 @@
+#include "stock/PrecoDoCodBarras.h"
+
+#include "core/Configuracao.h"
+#include "core/Sessao.h"
+
+namespace {
+
+/// One without a factor is a unit like any other.
+const char* const fatorDoCodBarras = "coalesce(nullif(s.fator, 0), 1)";
+
+} // namespace
+
+QMap<std::pair<int, QString>, Currency> FatoresDeEmbalagem(Banco& banco, const QStringList& eans)
+{
+    QMap<std::pair<int, QString>, Currency> fatores;
+    if (!tConfig::EstEmbalagemPorItem())
+        return fatores;
+    const Sql delas("SELECT s.codigo, s.ean, s.fator FROM estcod s WHERE s.ean = ANY($1) AND", {eans});
+    for (const Linha& linha : banco.AbreSQL(delas + fatorDoCodBarras + "<> 1"))
+        fatores[{linha["codigo"].inteiro(), linha["ean"].texto()}] = linha["fator"].valor();
+    return fatores;
+}
+
+Sql SqlJuncaoDoCodBarras(const Sql& produto, const Sql& ean)
+{
+    return "LEFT JOIN LATERAL (SELECT * FROM estcod WHERE ean =" + ean + "AND codigo =" + produto
+        + Sql("LIMIT 1) s ON true LEFT JOIN estcodemb emb ON emb.ean = s.ean AND emb.codfil = $1", {CodFilialAtual()});
+}
+
+Sql SqlPadraoDoCodBarras(const Sql& venda)
+{
+    return tConfig::EstEmbalagemPorItem() ? "coalesce(nullif(emb.venda, 0)," + venda + ")" : venda;
+}
+
+Sql SqlPrecoDoCodBarras(const Sql& unitario)
+{
+    if (!tConfig::EstEmbalagemPorItem())
+        return unitario;
+    return "round(" + unitario + "* (1 + coalesce(emb.difvenda, s.difvenda, 0) / 100) *" + fatorDoCodBarras + ", 2)";
+}
