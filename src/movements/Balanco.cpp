@@ -4,9 +4,95 @@
 #include "core/Operador.h"
 #include "platform/Formatos.h"
 #include "stock/Arquivamento.h"
+#include "stock/GradeCor.h"
 #include "stock/Lancamento.h"
 #include "stock/Locais.h"
+#include "stock/Lotes.h"
 #include "stock/Saldos.h"
+
+namespace {
+
+/// How the current store keeps a product.
+struct Detalhes {
+    bool porGrade = false;
+    bool porLote = false;
+
+    bool algum() const { return porGrade || porLote; }
+};
+
+Detalhes detalhesDe(Banco& banco, int produto)
+{
+    return {est_ProdutoTemGrades(banco, produto), CarregaResumoDoProduto(banco, produto).lote};
+}
+
+/// A numbered location, whose balance is kept neither by size nor by lot.
+bool numerado(const QString& lugar)
+{
+    return tConfig::EstQuantLoc() && NumeroDoLocal(lugar) > 0;
+}
+
+/// What is asked about by size and lot: the whole count or, in a numbered location, the difference.
+Currency aRepartir(Banco& banco, const Contagem& contagem)
+{
+    return contagem.quant
+        - (numerado(contagem.lugar) ? SaldoNoLugar(banco, contagem.produto, contagem.lugar) : Currency());
+}
+
+using Parte = std::tuple<int, int, int>;
+
+/// What each size and lot differs by.
+std::map<Parte, Currency> diferencas(Banco& banco, const Contagem& contagem, Detalhes detalhes)
+{
+    std::map<Parte, Currency> diferencas;
+    for (const ParteDaContagem& parte : contagem.partes)
+        diferencas[{parte.grade, parte.cor, parte.lote}] += parte.quant;
+    if (numerado(contagem.lugar))
+        return diferencas;
+    for (const Linha& saldo :
+         banco.AbreSQL("SELECT CASE WHEN $4 THEN grade ELSE 0 END AS grade, CASE WHEN $4 THEN cor ELSE 0 END AS cor, "
+                       "  CASE WHEN $5 THEN lote ELSE 0 END AS lote, sum(CASE WHEN $3 THEN qtl ELSE qtd END) AS quant "
+                       "FROM estqt WHERE codprod = $1 AND codfil = $2 GROUP BY 1, 2, 3",
+                       {contagem.produto, CodFilialAtual(), EstoqueDoLugar(contagem.lugar) == Estoque::loja,
+                        detalhes.porGrade, detalhes.porLote}))
+        diferencas[{saldo["grade"].inteiro(), saldo["cor"].inteiro(), saldo["lote"].inteiro()}] -=
+            saldo["quant"].valor();
+    return diferencas;
+}
+
+QList<LancamentoEstoque> lancamentosDa(Banco& banco, const Contagem& contagem)
+{
+    const LancamentoEstoque semDiferenca{
+        .codigo = contagem.produto, .movto = MovtoEstoque::balanco, .tipo = contagem.lugar};
+    const Detalhes detalhes = detalhesDe(banco, contagem.produto);
+    QList<LancamentoEstoque> lancamentos{semDiferenca};
+    if (!detalhes.algum()) {
+        lancamentos.first().quant = contagem.quant - SaldoNoLugar(banco, contagem.produto, contagem.lugar);
+        return lancamentos;
+    }
+    Currency repartido;
+    for (const ParteDaContagem& parte : contagem.partes)
+        repartido += parte.quant;
+    if (repartido != aRepartir(banco, contagem))
+        AbortaComMsg(
+            "O estoque do item mudou enquanto a contagem era lançada.\nConfira a diferença e processe de novo.");
+
+    // One that found everything in its place is a count too.
+    lancamentos.first().jaOcorreu = true;
+    for (const auto& [parte, diferenca] : diferencas(banco, contagem, detalhes)) {
+        if (diferenca == 0)
+            continue;
+        if (lancamentos.last().quant != 0)
+            lancamentos << semDiferenca;
+        LancamentoEstoque& lancamento = lancamentos.last();
+        std::tie(lancamento.grade, lancamento.cor, lancamento.lote) = parte;
+        lancamento.quant = diferenca;
+        // What was posted before the product had sizes leaves without one.
+        lancamento.jaOcorreu = lancamento.grade == 0;
+    }
+    return lancamentos;
+}
+
+} // namespace
 
 QStringList LugaresDoEstoque(Banco& banco)
 {
@@ -18,6 +104,11 @@ QStringList LugaresDoEstoque(Banco& banco)
 Currency SaldoNoLugar(Banco& banco, int produto, const QString& lugar)
 {
     return est_PegaSaldoEstoque(banco, produto, tConfig::EstQuantLoc() ? lugar : lugar.left(1));
+}
+
+QString EstoqueDoLugar(const QString& lugar)
+{
+    return numerado(lugar) || lugar.startsWith(Estoque::deposito) ? Estoque::deposito : Estoque::loja;
 }
 
 ProdutoLocalizado ProdutoParaBalanco(Banco& banco, const QString& texto)
@@ -34,14 +125,47 @@ ProdutoLocalizado ProdutoParaBalanco(Banco& banco, const QString& texto)
     return *produto;
 }
 
+Contagem ComSuasPartes(Banco& banco, Contagem contagem)
+{
+    const Detalhes detalhes = detalhesDe(banco, contagem.produto);
+    const Currency total = aRepartir(banco, contagem);
+    if (!detalhes.algum() || total == 0)
+        return contagem;
+    const ResumoDoProduto resumo = CarregaResumoDoProduto(banco, contagem.produto);
+    b_CheckCadEstoque produto{
+        .codigo = contagem.produto, .nome = resumo.nome, .un = resumo.un, .lote = detalhes.porLote};
+
+    // Nothing leaves: the goods are there, or were not found. So it is asked as an entry, which needs no supervisor.
+    constexpr int seq = 1;
+    ListasDeLancamento listas;
+    QList<b_GradesCorItem> grades{{.quant = total.abs()}};
+    if (detalhes.porGrade) {
+        if (!est_SolicitaGradeCorReferencia(banco, listas, produto, seq, total.abs()))
+            AbortaComMsg("Operação não confirmada.");
+        grades = listas.ListaItensLancSeq.value(seq).gradesCor;
+    }
+    for (const b_GradesCorItem& grade : std::as_const(grades)) {
+        QList<b_LoteItem> lotes{{.quant = grade.quant}};
+        if (detalhes.porLote) {
+            if (detalhes.porGrade)
+                produto.nome = resumo.nome + " [" + grade.descGrade + "/" + grade.descCor + "]";
+            listas = {};
+            if (!est_SolicitaLote(banco, listas, produto,
+                                  {.flagQt = EstoqueDoLugar(contagem.lugar), .seq = seq, .quant = grade.quant}))
+                AbortaComMsg("Operação não confirmada.");
+            lotes = listas.ListaItensLancSeq.value(seq).lotes;
+        }
+        for (const b_LoteItem& lote : std::as_const(lotes))
+            contagem.partes << ParteDaContagem{grade.grade, grade.cor, lote.lote, total < 0 ? -lote.quant : lote.quant};
+    }
+    return contagem;
+}
+
 void LancaBalanco(Banco& banco, const Contagem& contagem)
 {
     Transacao transacao(banco);
     est_TravaProdutos(banco, {contagem.produto});
-    const Currency diferenca = contagem.quant - SaldoNoLugar(banco, contagem.produto, contagem.lugar);
-    est_LancaEstoque(
-        banco,
-        {.codigo = contagem.produto, .movto = MovtoEstoque::balanco, .quant = diferenca, .tipo = contagem.lugar});
+    est_LancaEstoqueEmLote(banco, lancamentosDa(banco, contagem));
     est_GravaDataBalanco(banco, contagem.produto);
     transacao.confirma();
 }

@@ -8,14 +8,31 @@ QStringList LugaresDoEstoque(Banco& banco);
 /// A product's balance in one of those places of the current store.
 Currency SaldoNoLugar(Banco& banco, int produto, const QString& lugar);
 
+/// Where that place's lots and sizes are kept: "L" in the store, "D" in the deposit, whatever the location there.
+QString EstoqueDoLugar(const QString& lugar);
+
 /// The product with that barcode or code. An unknown one ends the operation with a warning.
 ProdutoLocalizado ProdutoParaBalanco(Banco& banco, const QString& texto);
+
+struct ParteDaContagem {
+    int grade = 0;
+    int cor = 0;
+    int lote = 0;
+    Currency quant;
+};
 
 struct Contagem {
     int produto = 0;
     QString lugar;
     Currency quant;
+    /// What it is made up of, for a product kept by size or by lot. A numbered location has no balance for each, so
+    /// there they are what the count differs by.
+    QList<ParteDaContagem> partes;
 };
 
-/// Brings the balance to the count, whatever moved since the operator saw it.
+/// Asks for the sizes and the lots of the count, if the product is kept by them. Giving up ends the operation.
+Contagem ComSuasPartes(Banco& banco, Contagem contagem);
+
+/// Brings the balance to the count, whatever moved since the operator saw it. What stood under no size or lot goes to 0
+/// where the product is kept by them.
 void LancaBalanco(Banco& banco, const Contagem& contagem);

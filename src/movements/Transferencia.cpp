@@ -9,6 +9,7 @@
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "stock/Lancamento.h"
+#include "stock/Lotes.h"
 
 namespace {
 
@@ -43,6 +44,37 @@ void confereSaldo(Banco& banco, const ItemTransferido& item, const std::vector<I
         perguntaSeContinua(semSaldo);
 }
 
+void recusaRepetido(const ItemTransferido& item, const std::vector<ItemTransferido>& lancados)
+{
+    const auto chave = [](const ItemTransferido& i) { return std::tie(i.codigo, i.origem, i.destino, i.lote); };
+    if (std::ranges::any_of(lancados, [&](const ItemTransferido& outro) { return chave(outro) == chave(item); }))
+        AbortaComMsg("Operação com o item informado já lançado.");
+}
+
+/// What leaves a place goes out of its lots.
+std::vector<ItemTransferido> repartePorLote(Banco& banco, const ItemTransferido& item, const b_CheckCadEstoque& produto,
+                                            const std::vector<ItemTransferido>& lancados)
+{
+    constexpr int seq = 1;
+    const QString estoque = EstoqueDoLugar(item.origem);
+    ListasDeLancamento listas;
+    for (const ItemTransferido& outro : lancados) {
+        if (outro.codigo == item.codigo && EstoqueDoLugar(outro.origem) == estoque)
+            est_AcumulaLoteItem(listas, {outro.codigo, outro.lote, outro.quant});
+    }
+    if (!est_SolicitaLote(banco, listas, produto, {.flagQt = estoque, .seq = seq, .quant = -item.quant}))
+        AbortaComMsg("Operação não confirmada.");
+    std::vector<ItemTransferido> linhas;
+    for (const b_LoteItem& lote : listas.ListaItensLancSeq.value(seq).lotes) {
+        ItemTransferido& linha = linhas.emplace_back(item);
+        linha.quant = lote.quant;
+        linha.lote = lote.lote;
+        linha.nomeLote = lote.nome;
+        recusaRepetido(linha, lancados);
+    }
+    return linhas;
+}
+
 /// Another workstation may have taken the goods since the lines were checked.
 void exigeSaldos(Banco& banco, const std::vector<ItemTransferido>& itens)
 {
@@ -52,6 +84,25 @@ void exigeSaldos(Banco& banco, const std::vector<ItemTransferido>& itens)
     for (const auto& [saida, quant] : pedidos) {
         if (SaldoNoLugar(banco, saida.first, saida.second) < quant)
             AbortaComMsg(semSaldo + "\nProduto " + QString::number(saida.first) + ".");
+    }
+}
+
+void exigeLotes(Banco& banco, const std::vector<ItemTransferido>& itens)
+{
+    std::map<std::tuple<int, int, QString>, Currency> pedidos;
+    for (const ItemTransferido& item : itens) {
+        if (item.lote > 0)
+            pedidos[{item.codigo, item.lote, EstoqueDoLugar(item.origem)}] += item.quant;
+    }
+    for (const auto& [saida, quant] : pedidos) {
+        const auto& [produto, lote, estoque] = saida;
+        const Currency saldo = banco
+                                   .escalar("SELECT sum(CASE WHEN $4 THEN qtl ELSE qtd END) FROM estqt "
+                                            "WHERE codprod = $1 AND lote = $2 AND codfil = $3",
+                                            {produto, lote, CodFilialAtual(), estoque == Estoque::loja})
+                                   .valor();
+        if (saldo < quant)
+            AbortaComMsg("Quantidade lançada maior que a disponível.\nProduto " + QString::number(produto) + ".");
     }
 }
 
@@ -88,18 +139,20 @@ QList<LancamentoEstoque> movimentosDo(const ItemTransferido& item, int numero, i
                                  .movto = MovtoEstoque::transferencia,
                                  .docto = QString::number(numero),
                                  .quant = quant,
+                                 .lote = item.lote,
                                  .tipo = lugar,
                                  .info = ComZeros(6, seq) + lado};
     };
     return {movimento(-item.quant, item.origem, u'A'), movimento(item.quant, item.destino, u'B')};
 }
 
-/// A query with a row for each item: `seq`, `codigo`, `quant`, `origem` and `destino`. A location's number has at
-/// least that many digits.
+/// A query with a row for each item: `seq`, `codigo`, `quant`, `lote` and its name, `origem` and `destino`. A
+/// location's number has at least that many digits.
 Sql sqlItens(int numero, int digitosDoLocal)
 {
     return {R"(
-        SELECT left(r.info, 6) AS seq, r.codigo, max(abs(r.quant)) AS quant,
+        SELECT left(r.info, 6) AS seq, r.codigo, max(abs(r.quant)) AS quant, max(r.lote) AS lote,
+               (SELECT trim(nome) FROM estlote WHERE codigo = max(r.lote)) AS nomelote,
                max(lugar) FILTER (WHERE r.info LIKE '%A') AS origem,
                max(lugar) FILTER (WHERE r.info LIKE '%B') AS destino
         FROM razaloja r
@@ -131,7 +184,7 @@ Resultado itensParaImprimir(Banco& banco, int numero)
 {
     return banco.AbreSQL(
         R"(
-        SELECT t.origem, t.destino, concat(t.codigo, '.', e.nome) AS nomeitem, e.un, t.quant, e.venda,
+        SELECT t.origem, t.destino, concat(t.codigo, '.', e.nome, ' [Lote: ' || t.nomelote || ']') AS nomeitem, e.un, t.quant, e.venda,
                (SELECT max(ean) FROM estcod c WHERE c.codigo = t.codigo AND ean NOT LIKE 'F%') AS ean, e.codaux1,
                f.nome AS fornecedor
         FROM ()"
@@ -175,19 +228,20 @@ public:
 
 } // namespace
 
-void ConfereItemTransferido(Banco& banco, const ItemTransferido& item, Currency multiplo,
-                            const std::vector<ItemTransferido>& lancados)
+std::vector<ItemTransferido> LinhasDaTransferencia(Banco& banco, const ItemTransferido& item,
+                                                   const b_CheckCadEstoque& produto,
+                                                   const std::vector<ItemTransferido>& lancados)
 {
     if (item.origem == item.destino)
         AbortaComMsg("As opções de origem/destino não podem ser iguais.");
-    est_ValidaQuantMultipla({.multiplo = multiplo, .quant = item.quant, .avisa = true});
+    est_ValidaQuantMultipla({.multiplo = produto.multiplo, .quant = item.quant, .avisa = true});
     confereSaldo(banco, item, lancados);
     if (const int aberta = transferenciaAberta(banco, item.codigo))
         perguntaSeContinua("Existe uma Transferência em Aberta (nº " + ComZeros(6, aberta) + ") do item informado.");
-    if (std::ranges::any_of(lancados, [&](const ItemTransferido& outro) {
-            return outro.codigo == item.codigo && outro.origem == item.origem && outro.destino == item.destino;
-        }))
-        AbortaComMsg("Operação com o item informado já lançado.");
+    if (produto.lote)
+        return repartePorLote(banco, item, produto, lancados);
+    recusaRepetido(item, lancados);
+    return {item};
 }
 
 QList<int> GravaTransferencia(Banco& banco, const Transferencia& transferencia)
@@ -210,6 +264,8 @@ QList<int> GravaTransferencia(Banco& banco, const Transferencia& transferencia)
     est_TravaProdutos(banco, produtos);
     if (SemSaldo(ConfigInteira("EstTransProcSld")) == SemSaldo::Recusa)
         exigeSaldos(banco, transferencia.itens);
+    if (!tConfig::EstLoteNegativo())
+        exigeLotes(banco, transferencia.itens);
     est_LancaEstoqueEmLote(banco, movimentos);
     return numeros;
 }
@@ -224,7 +280,9 @@ Transferencia CarregaTransferencia(Banco& banco, int numero)
                                        .codigo = item["codigo"].inteiro(),
                                        .nome = item["nome"].texto().trimmed(),
                                        .un = item["un"].texto().trimmed(),
-                                       .quant = item["quant"].valor()});
+                                       .quant = item["quant"].valor(),
+                                       .lote = item["lote"].inteiro(),
+                                       .nomeLote = item["nomelote"].texto()});
     }
     return transferencia;
 }

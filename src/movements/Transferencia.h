@@ -1,8 +1,8 @@
 #pragma once
 
-#include "platform/Banco.h"
+#include "stock/ProdutoAtual.h"
 
-/// Its places are written as `LugaresDoEstoque` gives them.
+/// In loose units, whatever package was scanned. Its places are written as `LugaresDoEstoque` gives them.
 struct ItemTransferido {
     QString origem;
     QString destino;
@@ -10,6 +10,8 @@ struct ItemTransferido {
     QString nome;
     QString un;
     Currency quant;
+    int lote = 0;
+    QString nomeLote;
 };
 
 /// Goods moved between places of one store.
@@ -21,9 +23,11 @@ struct Transferencia {
     QString posicao; ///< Of a stored transfer, in words.
 };
 
-/// Ends the operation when the item may not join those already entered. It may ask the operator.
-void ConfereItemTransferido(Banco& banco, const ItemTransferido& item, Currency multiplo,
-                            const std::vector<ItemTransferido>& lancados);
+/// The lines that the item adds to those already entered: one, or one for each lot that the operator takes it from. It
+/// may ask him more, and ends the operation when the item may not join them.
+std::vector<ItemTransferido> LinhasDaTransferencia(Banco& banco, const ItemTransferido& item,
+                                                   const b_CheckCadEstoque& produto,
+                                                   const std::vector<ItemTransferido>& lancados);
 
 /// Moves the goods, inside the caller's transaction. Answers the numbers of the transfers made: one, or one for each
 /// origin where the shop groups them.

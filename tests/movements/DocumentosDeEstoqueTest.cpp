@@ -15,6 +15,7 @@
 #include "stock/Lancamento.h"
 #include "stock/forms/FormArquivoDeTexto.h"
 #include "stock/forms/FormEstInformaGradeCor.h"
+#include "stock/forms/FormEstInformaLote.h"
 #include "stock/forms/FormFuncoesEstPesquisa.h"
 #include "stock/forms/FormRegEstoqueSaldoDep.h"
 #include "stock/forms/RegistroDeTelas.h"
@@ -22,6 +23,7 @@
 #include <QFileDialog>
 
 #include <future>
+#include <random>
 
 using testing::AllOf;
 using testing::ElementsAre;
@@ -30,7 +32,7 @@ using testing::Not;
 
 namespace {
 
-constexpr int cafe = 1, azeite = 2, camiseta = 10, cesta = 13, pao = 14, farinha = 15;
+constexpr int cafe = 1, azeite = 2, guarana = 8, iogurte = 9, camiseta = 10, cesta = 13, pao = 14, farinha = 15;
 
 class DocumentosDeEstoque : public TesteDoCadastro {
 protected:
@@ -169,6 +171,73 @@ TEST_F(Balanco, TwoWorkstationsThatCountTheSameLeaveTheCount)
     const auto conta = [](Banco& estacao) { LancaBalanco(estacao, {.produto = cafe, .lugar = "Loja", .quant = 97}); };
     aoMesmoTempo(conta, conta);
     EXPECT_THAT(lancados("BL"), ElementsAre("1|L|-3", "1|L|0"));
+}
+
+TEST_F(Balanco, AnErasedQuantityIsNoCount)
+{
+    TFormEstBalanco balanco(cafe);
+    tela::mostra(balanco);
+    tela::digita("5");
+    tela::tecla(Qt::Key_Backspace);
+    processa();
+    EXPECT_EQ(aviso(), "Favor informar o campo \"Quantidade\".");
+    tela::digita("0");
+    processa();
+    EXPECT_THAT(lancados("BL"), ElementsAre("1|L|-100"));
+}
+
+TEST_F(Balanco, ItAsksForSizesAndLotsAndLeavesNothingWithoutThem)
+{
+    est_LancaEstoque(banco, {.codigo = camiseta, .movto = "VE", .quant = -4});
+    est_LancaEstoque(banco, {.codigo = iogurte, .movto = "CO", .quant = 6});
+    liga({"Est_GradeCor", "EST_LOTE"});
+    const auto conta = [&](int produto, const QString& quant, const QStringList& partes) {
+        TFormEstBalanco balanco(produto);
+        tela::mostra(balanco);
+        tela::digita(quant);
+        const auto reparte = [=](auto&) {
+            for (const QString& parte : partes) {
+                tela::digita(parte + "\n");
+                tela::tecla(Qt::Key_Down);
+            }
+        };
+        if (produto == camiseta)
+            tela::aoAbrir<TFormEstInformaGradeCor_Refcia>(reparte);
+        else
+            tela::aoAbrir<TFormEstInformaLote>(reparte);
+        processa();
+    };
+    const Sql saldos =
+        "SELECT codprod, grade, cor, lote, qtl FROM estqt WHERE codprod IN (9, 10) AND qtl <> 0 ORDER BY 1, 2, 3, 4";
+    conta(camiseta, "26", {"20", "6"});
+    conta(iogurte, "36", {"11", "25"});
+    EXPECT_THAT(linhas(saldos), ElementsAre("9|0|0|1|11", "9|0|0|2|25", "10|3|1|0|20", "10|3|2|0|6"));
+
+    // Nothing there needs no question, and is a count all the same.
+    for (int vez = 0; vez < 2; ++vez) {
+        LancaBalanco(banco, ComSuasPartes(banco, {.produto = iogurte, .lugar = "Loja"}));
+        EXPECT_EQ(SaldoNoLugar(banco, iogurte, "Loja"), 0);
+    }
+    EXPECT_EQ(lancados("BL").last(), "9|L|0");
+}
+
+TEST_F(Balanco, InANumberedLocationItAsksForTheLotsOfTheDifference)
+{
+    comLocais();
+    liga({"EST_LOTE"});
+    for (const int lote : {1, 2})
+        est_LancaEstoque(banco, {.codigo = iogurte, .movto = "MI", .quant = 10, .lote = lote, .tipo = "10"});
+    TFormEstBalanco balanco(iogurte);
+    tela::mostra(balanco);
+    tela::preenche("boxTipo", "10\n");
+    tela::preenche("edtQuant", "17");
+    tela::aoAbrir<TFormEstInformaLote>([](auto&) {
+        tela::tecla(Qt::Key_Down);
+        tela::digita("\n\n");
+    });
+    processa();
+    EXPECT_THAT(linhas("SELECT lote, qtd FROM estqt WHERE codprod = 9 ORDER BY 1"), ElementsAre("1|10", "2|7"));
+    EXPECT_EQ(SaldoNoLugar(banco, iogurte, "10.GALPAO"), 17);
 }
 
 class Composicoes : public DocumentosDeEstoque {
@@ -480,6 +549,48 @@ TEST_F(Transferencias, AnUnknownProductOrOneWithSizesPostsNothing)
     EXPECT_THAT(lancados("TR") + linhas("SELECT codigo FROM transest"), IsEmpty());
 }
 
+TEST_F(Transferencias, ABoxIsTwelveAndAProductReadTwiceIsAddedUp)
+{
+    liga({"EstEmbalagemPorItem"});
+    GravaLinhas(pasta + "coletor.txt", {"7899900000011,3", "17899900000087,2", "1,2", "8,1"});
+    comeca();
+    tela::digita("17899900000087\n\n2\n\n");
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre("Loja/Depósito|8|GUARANA PRIMAVERA LATA 350ML|UN|24,000"));
+    apaga();
+    em<QFileDialog>(Qt::Key_F4, [&] { tela::digita(pasta + "coletor.txt\n"); });
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("250G|UN|5,000"), Contem("350ML|UN|25,000")));
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(saldos({cafe, guarana}), ElementsAre("95|5", "75|25"));
+}
+
+TEST_F(Transferencias, EachLotGoesAsItselfAndIsNotTakenTwice)
+{
+    liga({"EST_LOTE"});
+    comeca();
+    const auto transfere = [](const QString& quant, const QString& doPrimeiro) {
+        tela::aoAbrir<TFormEstInformaLote>([=](auto&) {
+            tela::digita(doPrimeiro + "\n");
+            tela::tecla(Qt::Key_Down);
+            tela::digita("\n\n");
+        });
+        tela::digita("9\n\n" + quant + "\n\n");
+    };
+    transfere("12", "10");
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|10,000|L001"), Contem("|2,000|L002")));
+    tela::fotografa(*transferencia, "TFormEstTransferenciaReg-lotes");
+    est_LancaEstoque(banco, {.codigo = iogurte, .movto = "VE", .quant = -1, .lote = 1});
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(aviso(), Contem("maior que a disponível.\nProduto 9"));
+    est_LancaEstoque(banco, {.codigo = iogurte, .movto = "VE-", .quant = 1, .lote = 1});
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT info, lote, tipo, quant FROM razaloja WHERE movto = 'TR' ORDER BY 1"),
+                ElementsAre("000001A|1|L|-10", "000001B|1|D|10", "000002A|2|L|-2", "000002B|2|D|2"));
+    EXPECT_THAT(impresso(), Contem("[Lote: L002]"));
+    TFormEstTransferenciaReg gravada(1);
+    tela::mostra(gravada);
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|10,000|L001"), Contem("|2,000|L002")));
+}
+
 TEST_F(Transferencias, ACollectorFileListsItsUnknownCodesAndIsCheckedAsIfTyped)
 {
     GravaConfig("EstTransProcSld", "1");
@@ -493,6 +604,81 @@ TEST_F(Transferencias, ACollectorFileListsItsUnknownCodesAndIsCheckedAsIfTyped)
     em<QFileDialog>(Qt::Key_F4, [&] { tela::digita(pasta + "coletor.txt\n"); });
     EXPECT_EQ(aviso(), "Quantidade solicitada ultrapassa o saldo disponível.");
     EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("250G|UN|3,000"), Contem("250ML|UN|5,000")));
+}
+
+TEST_F(DocumentosDeEstoque, AMonthOfMovementsLeavesLedgerBalanceAndShelfEqual)
+{
+    liga({"EST_LOTE", "Est_GradeCor"});
+    using Parte = std::tuple<int, QString, int, int, int>; // product, place, size, colour, lot
+    std::map<Parte, Currency> prateleira;
+    for (const Linha& saldo : banco.AbreSQL("SELECT * FROM estqt WHERE codprod IN (1, 9, 10) ORDER BY 1, 2, 3, 4, 5")) {
+        for (const QString lugar : {"Loja", "Depósito"})
+            prateleira[{saldo["codprod"].inteiro(), lugar, saldo["grade"].inteiro(), saldo["cor"].inteiro(),
+                        saldo["lote"].inteiro()}] = lugar == "Loja" ? saldo["qtl"].valor() : 0;
+    }
+    std::mt19937 sorteio(7);
+    const auto ate = [&](int maximo) { return int(sorteio() % unsigned(maximo + 1)); };
+    for (int dia = 0; dia < 120; ++dia) {
+        auto escolhida = std::next(prateleira.begin(), ate(int(prateleira.size()) - 1));
+        const auto [produto, lugar, grade, cor, lote] = escolhida->first;
+        const Currency quant = ate(escolhida->second.inteiro());
+        const int acao = ate(3);
+        if (acao == 0) {
+            est_LancaEstoque(banco,
+                             {.codigo = produto,
+                              .movto = "VE",
+                              .quant = -quant,
+                              .grade = grade,
+                              .cor = cor,
+                              .lote = lote,
+                              .tipo = lugar.left(1)});
+            escolhida->second -= quant;
+        } else if (acao == 1 && produto != camiseta && quant > 0) {
+            const QString destino = lugar == "Loja" ? "Depósito" : "Loja";
+            Transacao transacao(banco);
+            GravaTransferencia(
+                banco,
+                {.itens = {{.origem = lugar, .destino = destino, .codigo = produto, .quant = quant, .lote = lote}}});
+            transacao.confirma();
+            escolhida->second -= quant;
+            prateleira[{produto, destino, grade, cor, lote}] += quant;
+        } else if (acao == 2) {
+            // Sold in a store that keeps neither sizes nor lots: the shelf has less of one, the books of none.
+            est_LancaEstoque(
+                banco, {.codigo = produto, .movto = "VE", .quant = -quant, .tipo = lugar.left(1), .jaOcorreu = true});
+            escolhida->second -= quant;
+        }
+        if (acao >= 2 || dia == 119) {
+            for (const int contado : {cafe, iogurte, camiseta}) {
+                for (const QString onde : {"Loja", "Depósito"}) {
+                    Contagem contagem{.produto = contado, .lugar = onde};
+                    for (const auto& [parte, naPrateleira] : prateleira) {
+                        if (std::get<0>(parte) != contado || std::get<1>(parte) != onde)
+                            continue;
+                        contagem.quant += naPrateleira;
+                        contagem.partes << ParteDaContagem{std::get<2>(parte), std::get<3>(parte), std::get<4>(parte),
+                                                           naPrateleira};
+                    }
+                    LancaBalanco(banco, contagem);
+                }
+            }
+        }
+    }
+    for (const auto& [parte, naPrateleira] : prateleira) {
+        const auto& [produto, lugar, grade, cor, lote] = parte;
+        const QString esperado = QString::number(naPrateleira.inteiro());
+        EXPECT_THAT(
+            linhas(
+                {"SELECT CASE $2 WHEN 'L' THEN q.qtl ELSE q.qtd END, "
+                 "  (SELECT coalesce(sum(quant), 0) FROM razaloja r WHERE (r.codigo, r.grade, r.cor, r.lote) = (q.codprod, "
+                 "   q.grade, q.cor, q.lote) AND r.tipo = $2) "
+                 "FROM estqt q WHERE codprod = $1 AND grade = $3 AND cor = $4 AND lote = $5",
+                 {produto, lugar.left(1), grade, cor, lote}}),
+            ElementsAre(esperado + "|" + esperado));
+    }
+    EXPECT_THAT(linhas("SELECT codprod, qtl, qtd FROM estqt WHERE (qtl <> 0 OR qtd <> 0) "
+                       "AND (codprod = 9 AND lote = 0 OR codprod = 10 AND grade = 0)"),
+                IsEmpty());
 }
 
 } // namespace

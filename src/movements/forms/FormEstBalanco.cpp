@@ -22,7 +22,7 @@ TFormEstBalanco::TFormEstBalanco(int produto)
     });
     aoSair(edtCodigo, [this] { edtCodigoExit(); });
     aoMudar(edtQuant, [this] { exibeDiferenca(); });
-    aoSinal(edtQuant, &QLineEdit::textEdited, [this] { m_contado = true; });
+    aoSinal(edtQuant, &QLineEdit::textEdited, [this] { m_contado = !edtQuant->texto().isEmpty(); });
     aoMudar(boxTipo, [this] {
         esqueceContagem();
         exibeSaldo();
@@ -89,7 +89,9 @@ void TFormEstBalanco::ProcessarRelat()
         edtCodigoExit();
     if (!m_contado)
         recusa(edtQuant, "Favor informar o campo \"Quantidade\".");
-    LancaBalanco(BancoCentral(), {.produto = m_produto, .lugar = boxTipo->currentText(), .quant = edtQuant->Valor()});
+    LancaBalanco(BancoCentral(),
+                 ComSuasPartes(BancoCentral(),
+                               {.produto = m_produto, .lugar = boxTipo->currentText(), .quant = edtQuant->Valor()}));
     if (m_recebido != 0) {
         conclui();
         return Alo("Balanço realizado!");

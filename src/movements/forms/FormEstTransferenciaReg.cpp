@@ -8,6 +8,7 @@
 #include "platform/Texto.h"
 #include "stock/Coletor.h"
 #include "stock/Locais.h"
+#include "stock/Saldos.h"
 
 namespace {
 
@@ -63,6 +64,8 @@ void TFormEstTransferenciaReg::defineColunas()
                                               {"Descrição", &Item::nome},
                                               {"Un.", &Item::un, 4},
                                               {"Quantidade", &Item::quant, 11, 3}};
+    if (tConfig::EstLote())
+        colunas.push_back({"Lote", &Item::nomeLote, 14});
     if (m_porLocal)
         colunas.insert(colunas.begin(), {{"Origem", &Item::origem, 20}, {"Destino", &Item::destino, 20}});
     else
@@ -128,6 +131,9 @@ void TFormEstTransferenciaReg::exibeProduto(const b_CheckCadEstoque& produto)
 
 void TFormEstTransferenciaReg::edtCodExit()
 {
+    // Looking it up again by its code would lose the package that came with its barcode.
+    if (m_produto.codigo != 0 && edtCod->texto() == QString::number(m_produto.codigo))
+        return;
     m_produto = {};
     exibeProduto(est_PesquisaProduto(BancoCentral(), {.texto = edtCod->texto()}).value_or(b_CheckCadEstoque()));
 }
@@ -153,12 +159,13 @@ void TFormEstTransferenciaReg::exigeLocal(TCombo* box)
 ItemTransferido TFormEstTransferenciaReg::item() const
 {
     const QString origem = boxOrigem->currentText();
+    const bool embalado = m_produto.fatorEan != 1;
     return {.origem = m_porLocal ? origem : origem.section(u'/', 0, 0),
             .destino = m_porLocal ? boxDestino->currentText() : origem.section(u'/', 1),
             .codigo = m_produto.codigo,
-            .nome = m_produto.nome,
+            .nome = embalado ? CarregaResumoDoProduto(BancoCentral(), m_produto.codigo).nome : m_produto.nome,
             .un = m_produto.un,
-            .quant = edtQuant->Valor()};
+            .quant = edtQuant->Valor() * m_produto.fatorEan};
 }
 
 void TFormEstTransferenciaReg::btnIncluirClick()
@@ -172,8 +179,8 @@ void TFormEstTransferenciaReg::btnIncluirClick()
     if (m_porLocal && boxDestino->currentIndex() < 0)
         recusa(boxDestino, "Favor selecionar o Destino.");
     Foca(edtCod);
-    ConfereItemTransferido(BancoCentral(), item(), m_produto.multiplo, grid->linhas());
-    grid->AdicionaLinha(item());
+    for (const ItemTransferido& linha : LinhasDaTransferencia(BancoCentral(), item(), m_produto, grid->linhas()))
+        grid->AdicionaLinha(linha);
     limparGets();
 }
 
@@ -182,10 +189,12 @@ void TFormEstTransferenciaReg::btnArqColetorClick()
     const QString arquivo = SelectArq("Arquivo do Coletor de Dados", {"txt"});
     if (arquivo.isEmpty())
         return;
-    for (const tEst_ItensColetor& lido : est_ImportaArquivoColetor(BancoCentral(), arquivo)) {
-        edtCod->setText(lido.codLido.isEmpty() ? QString::number(lido.codigo) : lido.codLido);
-        edtCodExit();
-        edtQuant->SetValor(std::max(lido.quant, Currency()));
+    for (const tEst_ItensColetor& lido : SomaColetados(est_ImportaArquivoColetor(BancoCentral(), arquivo))) {
+        const auto produto = ProdutoColetado(BancoCentral(), lido, {});
+        if (!produto)
+            AbortaComMsg("Importação interrompida no item " + lido.codLido + " - " + lido.nome + ".");
+        exibeProduto(*produto);
+        edtQuant->SetValor(lido.quant);
         btnIncluirClick();
     }
 }

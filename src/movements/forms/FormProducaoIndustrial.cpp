@@ -5,6 +5,7 @@
 #include "platform/Formatos.h"
 #include "stock/GradeCor.h"
 #include "stock/LinhasDeProduto.h"
+#include "stock/Saldos.h"
 
 namespace {
 
@@ -174,10 +175,12 @@ void TFormProducaoIndustrial::totaliza()
 
 MaterialDaComposicao TFormProducaoIndustrial::material() const
 {
+    // A package's barcode stands for the units in it.
+    const bool embalado = m_material.fatorEan != 1;
     return {.codigo = m_material.codigo,
-            .nome = m_material.nome,
+            .nome = embalado ? CarregaResumoDoProduto(BancoCentral(), m_material.codigo).nome : m_material.nome,
             .un = m_material.un,
-            .quant = edtQuantItem->Valor(),
+            .quant = edtQuantItem->Valor() * m_material.fatorEan,
             .custoUnitario = m_material.custo};
 }
 

@@ -262,9 +262,7 @@ void ImportaColetor(Banco& banco, MovInterna& movimento, const QString& arquivo,
     movimento.importado = true;
     const StatusEmCurso status("Importando dados do coletor...");
     for (const tEst_ItensColetor& coletado : coletados) {
-        PedidoDeProduto pedido = PedidoDeProdutoDe(movimento, QString::number(coletado.codigo));
-        pedido.soCodigo = true;
-        const auto produto = est_PesquisaProduto(banco, pedido);
+        const auto produto = ProdutoColetado(banco, coletado, PedidoDeProdutoDe(movimento, coletado.codLido));
         if (!produto)
             AbortaComMsg("Importação interrompida no item " + coletado.codLido + " - " + coletado.nome + ".");
         IncluiItemMovInterna(
@@ -285,10 +283,24 @@ Sql ComprasComReferencia(const QString& texto)
 void ImportaItensDaCompra(Banco& banco, MovInterna& movimento, int compra)
 {
     const StatusEmCurso status("Aguarde...");
+    // The ledger knows in which sizes and lots the goods came in.
     ItensMovInterna itens = itensDaConsulta(banco.AbreSQL(
-        "SELECT codprod AS codigo, round(sum(quant * f), 4) AS quant, round(max(unitario / f), 4) AS unitario "
-        "FROM icompra, coalesce(nullif(fator, 0), 1) f WHERE codigo = $1 GROUP BY codprod ORDER BY min(seq), codprod",
-        {compra}));
+        R"(
+        WITH item AS (
+            SELECT codprod, round(sum(quant * f), 4) AS quant, round(max(unitario / f), 4) AS unitario, min(seq) AS seq
+            FROM icompra, coalesce(nullif(fator, 0), 1) f WHERE codigo = $1 GROUP BY codprod
+        ), parte AS (
+            SELECT r.codigo, CASE WHEN $3 THEN r.grade END AS grade, CASE WHEN $3 THEN r.cor END AS cor,
+                   CASE WHEN $4 AND e.lote = '1' THEN r.lote END AS lote, sum(r.quant) AS quant
+            FROM razaloja r JOIN estoque e ON e.codigo = r.codigo
+            WHERE r.movto = 'CO' AND r.info = $2 GROUP BY 1, 2, 3, 4
+        )
+        SELECT i.codprod AS codigo, coalesce(p.quant, i.quant) AS quant, i.unitario, p.grade, p.cor, p.lote
+        FROM item i
+        LEFT JOIN parte p ON p.codigo = i.codprod
+                         AND i.quant = (SELECT sum(quant) FROM parte WHERE codigo = i.codprod)
+        ORDER BY i.seq, i.codprod, p.grade, p.cor, p.lote)",
+        {compra, QString::number(compra), tConfig::EstGradeCor(), tConfig::EstLote()}));
     prepara(banco, movimento.tipo, itens);
     SubstituiItens(movimento, itens);
     movimento.importado = true;

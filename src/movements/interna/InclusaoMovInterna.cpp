@@ -209,3 +209,49 @@ void IncluiItemMovInterna(Banco& banco, MovInterna& movimento, const InclusaoMov
     exigeSaldo(banco, movimento, itens, linhas.size());
     movimento.itens = std::move(itens);
 }
+
+bool CompletaLotes(Banco& banco, MovInterna& movimento)
+{
+    const QSet<int> porLote = controladosPorLote(banco, ProdutosDe(movimento.itens));
+    const auto semLote = [&](const ItemMovInterna& item) {
+        return item.lote == 0 && item.chave == 0 && porLote.contains(item.codigo);
+    };
+    if (!movimento.importado || std::ranges::none_of(movimento.itens, semLote))
+        return false;
+
+    constexpr int seq = 1;
+    MovInterna completo = movimento;
+    // No line takes another's place here.
+    completo.tipo.substItem = false;
+    completo.itens.removeIf(semLote);
+    ItensMovInterna itens;
+    for (const ItemMovInterna& item : std::as_const(movimento.itens)) {
+        if (!semLote(item)) {
+            itens << item;
+            continue;
+        }
+        const b_CheckCadEstoque produto{.codigo = item.codigo,
+                                        .grade = item.grade,
+                                        .cor = item.cor,
+                                        .nome = item.nome,
+                                        .un = item.un,
+                                        .lote = true};
+        ListasDeLancamento listas;
+        listas.ListaLotesProduto[item.codigo] = tomadoDosLotes(banco, completo, item);
+        if (!est_SolicitaLote(
+                banco, listas, produto,
+                {.flagQt = lugarDe(movimento, item), .seq = seq, .quant = item.unidades() * movimento.tipo.sinal()}))
+            AbortaComMsg("Operação não confirmada.");
+        for (const b_LoteItem& lote : listas.ListaItensLancSeq.value(seq).lotes) {
+            ItemMovInterna parte = item;
+            parte.quant = lote.quant / item.fator;
+            parte.lote = lote.lote;
+            parte.nomeLote = lote.nome;
+            parte.validade = lote.dtValid;
+            itens << parte;
+            completo.itens << parte;
+        }
+    }
+    movimento.itens = std::move(itens);
+    return true;
+}

@@ -30,3 +30,7 @@ struct InclusaoMovInterna {
 /// Asks for sizes and lot, checks the stock, and adds the lines, each merged with its equal. A refusal ends the
 /// operation and changes nothing.
 void IncluiItemMovInterna(Banco& banco, MovInterna& movimento, const InclusaoMovInterna& inclusao);
+
+/// Asks for the lots that imported lines came without, and answers whether there were any. Giving up ends the operation
+/// and changes nothing.
+bool CompletaLotes(Banco& banco, MovInterna& movimento);

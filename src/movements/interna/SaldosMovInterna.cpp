@@ -62,6 +62,8 @@ QList<Saldo> saldosConsumidos(const MovInterna& movimento, const ItemMovInterna&
     return daGrade.grade > 0 ? QList<Saldo>{daGrade, doPonto} : QList<Saldo>{doPonto};
 }
 
+} // namespace
+
 QSet<int> controladosPorLote(Banco& banco, const QList<int>& produtos)
 {
     QSet<int> codigos;
@@ -72,8 +74,6 @@ QSet<int> controladosPorLote(Banco& banco, const QList<int>& produtos)
     }
     return codigos;
 }
-
-} // namespace
 
 QList<ItemSemSaldo> ItensSemSaldo(Banco& banco, const MovInterna& movimento, const ItensMovInterna& itens)
 {
@@ -117,9 +117,17 @@ bool validaItemImportacao(Banco& banco, MovInterna& movimento)
 {
     if (!movimento.importado)
         return true;
-    const QList<ItemSemSaldo> faltas = ItensSemSaldo(banco, movimento, movimento.itens);
+    QList<ItemSemSaldo> faltas = ItensSemSaldo(banco, movimento, movimento.itens);
     if (faltas.isEmpty())
         return true;
+    // Beside a balance, which is in units.
+    for (ItemSemSaldo& falta : faltas) {
+        if (falta.item.fator == 1)
+            continue;
+        ItensMovInterna unidades{falta.item.emUnidades()};
+        NomeiaItens(banco, unidades);
+        falta.item = unidades.first();
+    }
     QList<qsizetype> apagados = AbreTela(TelaItensSemSaldo{faltas, PontosDeEstoque(banco, movimento.filial)});
     std::ranges::sort(apagados, std::greater());
     for (const qsizetype indice : std::as_const(apagados))

@@ -2,6 +2,9 @@
 
 #include "movements/interna/MovInterna.h"
 
+/// Those of the products that are kept by lot.
+QSet<int> controladosPorLote(Banco& banco, const QList<int>& produtos);
+
 /// A line that, with the others on the same balance, takes more than there is.
 struct ItemSemSaldo {
     qsizetype indice = 0; ///< Among the lines checked.

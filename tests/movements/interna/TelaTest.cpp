@@ -8,7 +8,9 @@
 #include "movements/forms/interna/DialogosMovInterna.h"
 #include "movements/forms/interna/FormEstMovInterna.h"
 #include "movements/forms/interna/FormRendimentoBovinoLancto.h"
+#include "movements/interna/ImportacaoMovInterna.h"
 #include "movements/interna/ImpressaoMovInterna.h"
+#include "movements/interna/InclusaoMovInterna.h"
 #include "movements/support/TesteComMovInterna.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
@@ -16,10 +18,12 @@
 #include "purchasing/forms/FormCompraRecebimentoChecaPedido.h"
 #include "purchasing/forms/RegistroDeTelas.h"
 #include "purchasing/forms/xml/FormEstAssociaCodProd.h"
+#include "stock/Lancamento.h"
 #include "stock/TelasDeCompras.h"
 #include "stock/TelasDeEstoque.h"
 #include "stock/TelasDeEtiquetas.h"
 #include "stock/TelasDeMovimentacao.h"
+#include "stock/forms/FormEstInformaLote.h"
 #include "support/ServidorLocal.h"
 
 using testing::AllOf;
@@ -232,7 +236,7 @@ TEST_F(TelaDeMovInterna, ATransferBetweenPointsNeedsTwoOfThemAndAReturnItsInvoic
     abre({{"transf", "1"}, {"cfoptribe", 5201}, {"fil", "1"}, {"reptante", "1"}, {"vendor", "1"}}, 7);
     tela::digita("1\n10\n2\n");
     RegistraTela<TelaSaldoPorLocal>([](const auto&) { return "00.INTERNO"; });
-    tela::preenche("edtCodigo", "1\n4\n\n\n\n\n\n");
+    tela::preenche("edtCodigo", "1\n4\n\n\n\n\n\n\n");
     EXPECT_TRUE(operador.viu("NF.Vinculado"));
 
     tela::preenche("edtUF", "XX\n26\n13\n");
@@ -267,6 +271,52 @@ TEST_F(TelaDeMovInterna, ARotatingTypeIncludesWhatIsReadOrCollectedOnce)
     escolheraArquivo(pasta + "coletor.txt");
     tela::tecla(Qt::Key_F5);
     EXPECT_THAT(grade(), ElementsAre(Contem("250G|UN|1|"), Contem("250ML|UN|6|")));
+}
+
+TEST_F(TelaDeMovInterna, ACollectedBoxIsABoxAndIsShownInUnitsBesideABalance)
+{
+    GravaConfig("EstEmbalagemPorItem", "TRUE");
+    abre({{"bloqsemest", "1"}});
+    GravaLinhas(pasta + "coletor.txt", {caixaDeGuarana + ",8"});
+    escolheraArquivo(pasta + "coletor.txt");
+    tela::tecla(Qt::Key_F5);
+    EXPECT_THAT(grade(), ElementsAre("8|17899900000087|GUARANA PRIMAVERA LATA 350ML|CX|8|43,20|345,60"));
+
+    est_LancaEstoque(banco, {.codigo = 8, .movto = "VE", .quant = -10});
+    tela::aoAbrir<TFormEstMovInternaChecaItem>([](auto&) {
+        EXPECT_THAT(tela::linhas("grid"), ElementsAre("8|GUARANA PRIMAVERA LATA 350ML|UN|96|90"));
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F7);
+}
+
+TEST_F(TelaDeMovInterna, AnImportedPurchaseBringsItsLotsAndOtherImportsAsk)
+{
+    GravaConfig({{"EST_LOTE", "TRUE"}, {"ControleDepFechado", "TRUE"}});
+    banco.executaRoteiro("UPDATE compra SET posicao = 'F' WHERE codigo = 500;"
+                         "DELETE FROM icompra WHERE codigo = 500;"
+                         "INSERT INTO icompra (codigo, codprod, quant, unitario) VALUES (500, 9, 12, 3)");
+    for (const int lote : {1, 2})
+        est_LancaEstoque(banco,
+                         {.codigo = 9, .movto = "CO", .quant = lote * 4, .lote = lote, .unitario = 3, .info = "500"});
+    MovInterna devolucao = novo();
+    ImportaItensDaCompra(banco, devolucao, 500);
+    QStringList lotes;
+    for (const ItemMovInterna& item : devolucao.itens)
+        lotes << item.nomeLote + " " + CurrToStr(item.quant);
+    EXPECT_THAT(lotes, ElementsAre("L001 4", "L002 8"));
+    EXPECT_FALSE(CompletaLotes(banco, devolucao));
+
+    abre();
+    importaCsv({"9;20;1"});
+    tela::aoAbrir<TFormEstInformaLote>([](auto&) {
+        tela::digita("14\n");
+        tela::tecla(Qt::Key_Down);
+        tela::digita("\n\n");
+    });
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT lote, quant FROM razaloja WHERE movto = 'MI' ORDER BY lote"),
+                ElementsAre("1|-14", "2|-6"));
 }
 
 TEST_F(TelaDeMovInterna, ImportedLinesWithoutStockAreShownAndMayBeDeleted)

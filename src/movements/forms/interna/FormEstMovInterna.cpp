@@ -7,6 +7,7 @@
 #include "core/forms/FormConsulta.h"
 #include "finance/forms/cliente/FormRegCliente.h"
 #include "movements/interna/ImpressaoMovInterna.h"
+#include "movements/interna/InclusaoMovInterna.h"
 #include "movements/interna/NotaMovInterna.h"
 #include "movements/interna/PedidoMovInterna.h"
 #include "movements/interna/SaldosMovInterna.h"
@@ -320,6 +321,8 @@ void TFormEstMovInterna::procSubProcesso()
     VerificaEdits(
         {edtResp, {edtMovto, "Movimento"}, edtReptante, {edtVendor, "Vendedor/Funcionário"}, {edtFilOp, "Filial"}});
     leCabecalho();
+    if (CompletaLotes(BancoCentral(), m_mov))
+        mostraItens();
     if (!validaItemImportacao(BancoCentral(), m_mov)) {
         procAposExcluir();
         throw Abortado();

@@ -80,8 +80,8 @@ void TFormEstMovInterna::carregaPontos()
     for (TCombo* caixa : {boxEstLocal, boxEstLocalDest}) {
         caixa->clear();
         caixa->addItems(m_pontos.values());
+        caixa->setCurrentIndex(-1);
     }
-    boxEstLocalDest->setCurrentIndex(-1);
     AcessarVisible({boxEstLocal, btnF2}, tConfig::EstQuantLoc());
 }
 
