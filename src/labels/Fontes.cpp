@@ -7,6 +7,7 @@
 #include "platform/Relogio.h"
 #include "stock/CodbarGradeCor.h"
 #include "stock/PrecoDeVenda.h"
+#include "stock/PrecoDoCodBarras.h"
 #include "stock/TelasDeEtiquetas.h"
 
 namespace {
@@ -45,13 +46,14 @@ int linhasDe(const Selecao& selecao, const RegistroDeEtiqueta& registro)
     return (std::max(1, registro.quant) + porLinha - 1) / porLinha;
 }
 
-/// The rows `s`, one for each label.
+/// The rows `t`, one for each label.
 Sql etiquetasDe(const Selecao& selecao)
 {
     QList<int> codigos, grades, cores;
     QStringList barras;
     for (const RegistroDeEtiqueta& registro : selecao.registros) {
-        const QString ean = est_MontaCodBarGradeCor({registro.codigo, registro.grade, registro.cor});
+        const QString ean =
+            registro.grade > 0 ? est_MontaCodBarGradeCor({registro.codigo, registro.grade, registro.cor}) : QString();
         for (int falta = linhasDe(selecao, registro); falta > 0; --falta) {
             codigos << registro.codigo;
             grades << registro.grade;
@@ -60,7 +62,7 @@ Sql etiquetasDe(const Selecao& selecao)
         }
     }
     return Sql("unnest($1::integer[], $2::integer[], $3::integer[], $4::text[]) WITH ORDINALITY "
-               "AS s (codigo, grade, cor, eansistema, ordem_etiq)",
+               "AS t (codigo, grade, cor, eansistema, ordem_etiq)",
                {codigos, grades, cores, barras});
 }
 
@@ -73,10 +75,31 @@ Sql repetido(int vezes, const QString& trecho)
     return colunas;
 }
 
+/// The rows `e` of the selection: `estoque` as the store has it or, where a barcode may have a price of its own, with
+/// the price of the one on the label. A size's barcode has none.
+Sql produtosDasEtiquetas()
+{
+    if (!tConfig::EstEmbalagemPorItem())
+        return SqlTabelaEstoqueFilial() + "e ON e.codigo = t.codigo";
+    return SqlTabelaEstoqueFilial() + "p ON p.codigo = t.codigo"
+        + SqlJuncaoDoCodBarras("p.codigo", "CASE t.grade WHEN 0 THEN" + SqlEanDoProduto("p.codigo") + "END")
+        + "CROSS JOIN LATERAL jsonb_populate_record(p, jsonb_build_object('venda',"
+        + SqlPrecoDoCodBarras(SqlPadraoDoCodBarras("p.venda")) + ")) e";
+}
+
+/// The price of the label's barcode in a table, or in none.
+SqlDoPreco precoNaEtiqueta(const tTabela& tabela)
+{
+    SqlDoPreco preco =
+        SqlPrecoEmVigor(tabela, tConfig::EstEmbalagemPorItem() ? SqlPadraoDoCodBarras("p.venda") : Sql("e.venda"));
+    preco.unitario = SqlPrecoDoCodBarras(preco.unitario);
+    return preco;
+}
+
 /// The product's prices as the tills charge them, and those in each price table.
 void comPrecos(Banco& banco, const Selecao& selecao, Sql& colunas, Sql& origem)
 {
-    const SqlDoPreco emVigor = SqlPrecoEmVigor({});
+    const SqlDoPreco emVigor = precoNaEtiqueta({});
     colunas += "," + emVigor.unitario + "AS vendapromo";
     origem += emVigor.juncao;
     if (selecao.comQuantidades()) {
@@ -91,7 +114,7 @@ void comPrecos(Banco& banco, const Selecao& selecao, Sql& colunas, Sql& origem)
             WHERE valor < e.venda) q)";
     } else if (tConfig::AtTabPreco() && !selecao.comSituacoes()) {
         for (const tTabela& tabela : TabelasPreco(banco)) {
-            const SqlDoPreco naTabela = SqlPrecoEmVigor(tabela);
+            const SqlDoPreco naTabela = precoNaEtiqueta(tabela);
             colunas +=
                 "," + naTabela.unitario + Sql("AS " + Identificador("vendatab_" + QString::number(tabela.codigo)));
             origem += naTabela.juncao;
@@ -102,12 +125,16 @@ void comPrecos(Banco& banco, const Selecao& selecao, Sql& colunas, Sql& origem)
 /// Defines `netiq`: the source table's row once for each label, with its place in `ordem_etiq`.
 Sql comNetiq(Banco& banco, const Selecao& selecao)
 {
-    Sql colunas = "e.*, s.ordem_etiq";
+    Sql colunas = "e.*, t.ordem_etiq";
     Sql origem = etiquetasDe(selecao) + "JOIN"
-        + (selecao.deProdutos() ? SqlTabelaEstoqueFilial() : Sql(Identificador(tabelaDaFonte(selecao.fonte))))
-        + "e ON e.codigo = s.codigo";
+        + (selecao.deProdutos() ? produtosDasEtiquetas()
+                                : Sql(Identificador(tabelaDaFonte(selecao.fonte))) + "e ON e.codigo = t.codigo");
     if (selecao.deProdutos()) {
-        colunas += ", s.grade, s.cor, s.eansistema";
+        colunas += ", t.grade, t.cor,";
+        // Only a size has a code made up by the system.
+        colunas += tConfig::EstGradeCor()
+            ? "CASE t.grade WHEN 0 THEN" + SqlEanDoProduto("e.codigo") + "ELSE t.eansistema END AS eansistema"
+            : Sql("t.eansistema");
         comPrecos(banco, selecao, colunas, origem);
     }
     if (selecao.comSituacoes()) {
@@ -118,7 +145,7 @@ Sql comNetiq(Banco& banco, const Selecao& selecao)
             SELECT array_agg(nome) AS nome, array_agg(fatorvnd) AS fator
             FROM (SELECT * FROM estsit WHERE codigo = e.codigo ORDER BY nome) situacoes) u)";
     }
-    return "WITH netiq AS MATERIALIZED (SELECT" + colunas + "FROM" + origem + "ORDER BY s.ordem_etiq)";
+    return "WITH netiq AS MATERIALIZED (SELECT" + colunas + "FROM" + origem + "ORDER BY t.ordem_etiq)";
 }
 
 Sql produtos()
@@ -219,7 +246,8 @@ Resultado DadosDoLayout(Banco& banco, const Layout& layout, const QString& fonte
 
 Sql SqlEanDoProduto(const char* produto)
 {
-    // Codes that begin with "F" are the suppliers' own.
-    return "(SELECT ean FROM estcod WHERE codigo =" + Sql(produto) + R"(AND ean NOT ILIKE 'F%'
+    // Codes that begin with "F" are the suppliers' own. A package's would sell the unit at the price of all in it.
+    return "(SELECT ean FROM estcod WHERE codigo =" + Sql(produto)
+        + (tConfig::EstEmbalagemPorItem() ? "AND coalesce(fator, 1) IN (0, 1)" : "") + R"(AND ean NOT ILIKE 'F%'
         ORDER BY (emb_inativarcaixa IS DISTINCT FROM '1' AND coalesce(fator, 1) IN (0, 1)) DESC, ean COLLATE "C" DESC LIMIT 1))";
 }

@@ -233,6 +233,25 @@ TEST_F(Fontes, LabelsThePriceListAndTheSearchShowWhatTheTillsCharge)
                 ElementsAre("8|6,49|0|0"));
 }
 
+TEST_F(Fontes, ALabelShowsWhatItsBarcodeWillCharge)
+{
+    banco.executaRoteiro("DELETE FROM estcod WHERE codigo = 8 AND fator = 1;"
+                         "UPDATE estcod SET difvenda = -10 WHERE codigo IN (1, 10, 11)");
+    const QString colunas = "ean eanSistema venda vendaPromo";
+    EXPECT_THAT(valores(dados("P", {8}), colunas), ElementsAre("17899900000087||4|4"));
+    GravaConfig({{"EstEmbalagemPorItem", "TRUE"},
+                 {"Est_GradeCor", "TRUE"},
+                 {"Grd_Item1", "1"},
+                 {"Grd_Item2", "6"},
+                 {"Grd_Grade1", "7"},
+                 {"Grd_Grade2", "3"},
+                 {"Grd_Cor1", "10"},
+                 {"Grd_Cor2", "3"}});
+    EXPECT_THAT(valores(DadosDoLayout(banco, {}, "P", {{8}, {1}, {11}, {10, 1, 3, 1}}), colunas),
+                ElementsAre("||4|4", "7899900000011|7899900000011|9|9", "7899900000110|7899900000110|7,2|5,84",
+                            "7899900000103|0000100030010|49,9|49,9"));
+}
+
 TEST_F(Fontes, AnOrdersInstalmentsAddUpToWhatIsLeftAfterTheDownPayment)
 {
     const std::pair<const char*, const char*> casos[] = {
