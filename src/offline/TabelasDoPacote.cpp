@@ -24,7 +24,9 @@ Sql produtos(int filial)
             SELECT * FROM oferecidos
             UNION ALL
             SELECT e.codigo, '', NULL, 1, 0 FROM estoque e
-            WHERE NOT EXISTS (SELECT FROM oferecidos o WHERE o.codigo = e.codigo AND o.fator <= 1)
+            WHERE NOT EXISTS (SELECT FROM oferecidos o LEFT JOIN estcodemb emb ON emb.ean = o.ean AND emb.codfil = $2
+                              WHERE o.codigo = e.codigo AND o.fator <= 1
+                                AND NOT ($3 AND (coalesce(emb.difvenda, o.difvenda, 0) <> 0 OR coalesce(emb.venda, 0) <> 0)))
         )
         SELECT e.codigo, e.nome, e.un, coalesce(nullif(emb.venda, 0), e.venda) AS venda, s.ean, s.fator AS fatorean,
                coalesce(nullif(s.un, ''), e.un) AS unean, coalesce(emb.difvenda, s.difvenda) AS difvenda,
@@ -43,7 +45,7 @@ Sql produtos(int filial)
         LEFT JOIN ibpt_ncm i ON i.ncm = e.codncm
         LEFT JOIN (SELECT DISTINCT codprod FROM estqt WHERE grade > 0) g ON g.codprod = e.codigo
         WHERE e.situacao = 'A'
-        ORDER BY e.codigo, s.fator > 1, s.fator <> 1, s.fator, s.ean)",
+        ORDER BY e.codigo, s.fator > 1, s.fator <> 1, s.fator, s.ean = '' DESC, s.ean)",
             {filialDosPrecos(filial), filial, tConfig::EstEmbalagemPorItem()}};
 }
 

@@ -39,6 +39,16 @@ Currency fatorDe(const EstcodDbf& cadastro)
     return tConfig::EstEmbalagemPorItem() && cadastro.fatorean > 0 ? cadastro.fatorean : 1;
 }
 
+/// The barcode of the unit itself. By its code a product may cost something else, and then has a row without one.
+QString eanDaUnidade(BaseOffLine& base, int produto)
+{
+    for (const EstcodDbf& linha : base.estcod.onde(&EstcodDbf::codigo, produto)) {
+        if (linha.fatorean <= 1 && !linha.ean.isEmpty())
+            return linha.ean;
+    }
+    return {};
+}
+
 EstcodDbf cadastroCentral(const Linha& linha, const Linha& resto)
 {
     const auto texto = [&](const char* coluna) { return linha[coluna].texto().trimmed(); };
@@ -91,8 +101,8 @@ ProdutoDoCaixa ProdutoDaBaseOffLine(Caixa& caixa, const EstcodDbf& linha)
                            .eanDaUnidade = linha.ean};
     if (tConfig::EstEmbalagemPorItem())
         produto.preco = PrecoDaEmbalagem(produto.preco, linha.difvenda, produto.fator);
-    if (produto.fator != 1)
-        produto.eanDaUnidade = caixa.dmECF.estcod.localiza(&EstcodDbf::codigo, linha.codigo)->ean;
+    if (produto.fator != 1 || linha.ean.isEmpty())
+        produto.eanDaUnidade = eanDaUnidade(caixa.dmECF, linha.codigo);
     return produto;
 }
 
@@ -107,9 +117,8 @@ std::optional<ProdutoDoCaixa> ProdutoDoServidor(Caixa& caixa, int codigo, const 
         {codigo, inativos == Inativos::Incluidos, tConfig::EstEmbalagemPorItem()});
     if (!resto)
         return std::nullopt;
-    const QString eanDaUnidade = (*resto)["ean"].texto();
-    const auto linha =
-        LinhaDoProduto(caixa.banco, {codigo, ean.isEmpty() ? eanDaUnidade : ean}, caixa.venda.tabelaPreco.codigo);
+    // The price of the unit's own barcode is for those who scan it.
+    const auto linha = LinhaDoProduto(caixa.banco, {codigo, ean}, caixa.venda.tabelaPreco.codigo);
     if (!linha)
         return std::nullopt;
     ProdutoDoCaixa produto{.cadastro = cadastroCentral(*linha, *resto),
@@ -117,7 +126,7 @@ std::optional<ProdutoDoCaixa> ProdutoDoServidor(Caixa& caixa, int codigo, const 
                            .promocao = (*linha)["flagpromocao"].logico()};
     produto.cadastro.gradecor = est_ProdutoTemGrades(caixa.banco, codigo);
     produto.fator = fatorDe(produto.cadastro);
-    produto.eanDaUnidade = produto.fator == 1 ? produto.cadastro.ean : eanDaUnidade;
+    produto.eanDaUnidade = produto.fator == 1 && !ean.isEmpty() ? ean : (*resto)["ean"].texto();
     return produto;
 }
 
