@@ -62,19 +62,20 @@ QString CodBarrasDigitado(const QString& texto)
     return codigo;
 }
 
-QList<CodigoDoProduto> CodigosDoProduto(Banco& banco, int produto, Currency venda)
+QList<CodigoDoProduto> CodigosDoProduto(Banco& banco, int produto)
 {
-    const Resultado linhas = banco.AbreSQL(R"(
+    const Sql consulta(R"(
         SELECT c.ean, c.un, c.fator, coalesce(emb.difvenda, c.difvenda) AS difvenda, coalesce(f.nome, c.obs) AS obs,
-               c.inativo, c.emb_inativarcaixa, emb.venda
+               c.inativo, c.emb_inativarcaixa, coalesce(nullif(emb.venda, 0), e.venda) AS venda
         FROM estcod c
         LEFT JOIN estcodemb emb ON emb.ean = c.ean AND emb.codfil = $2 AND $3
         LEFT JOIN cliente f ON f.codigo = substring(c.ean FROM '^F *([0-9]{1,9}) *\|')::integer
-        WHERE c.codigo = $1
-        ORDER BY c.ean LIKE 'F%', c.fator, c.ean)",
-                                           {produto, CodFilialAtual(), tConfig::CompraCustoPorFilial()});
+        JOIN)",
+                       {produto, CodFilialAtual(), tConfig::CompraCustoPorFilial()});
+    const Sql doProduto("e ON e.codigo = c.codigo WHERE c.codigo = $1 ORDER BY c.ean LIKE 'F%', c.fator, c.ean",
+                        {produto});
     QList<CodigoDoProduto> codigos;
-    for (const Linha& linha : linhas) {
+    for (const Linha& linha : banco.AbreSQL(consulta + SqlTabelaEstoqueFilial() + doProduto)) {
         codigos << CodigoDoProduto{.ean = linha["ean"].texto(),
                                    .un = linha["un"].texto().trimmed(),
                                    .fator = linha["fator"].valor(),
@@ -82,9 +83,18 @@ QList<CodigoDoProduto> CodigosDoProduto(Banco& banco, int produto, Currency vend
                                    .obs = linha["obs"].texto().trimmed(),
                                    .inativo = linha["inativo"].logico(),
                                    .inativoNoCaixa = linha["emb_inativarcaixa"].logico(),
-                                   .unitario = linha["venda"].valor() > 0 ? linha["venda"].valor() : venda};
+                                   .unitario = linha["venda"].valor()};
     }
     return codigos;
+}
+
+CodigoDoProduto CodigoExistente(Banco& banco, int produto, const QString& ean)
+{
+    const QList<CodigoDoProduto> codigos = CodigosDoProduto(banco, produto);
+    const auto codigo = std::ranges::find(codigos, ean, &CodigoDoProduto::ean);
+    if (codigo == codigos.end())
+        AbortaComMsg("Registro não encontrado.");
+    return *codigo;
 }
 
 QList<int> ProdutosPorCodBarras(Banco& banco, const QString& padrao)
@@ -123,15 +133,16 @@ QString IncluiCodBarras(Banco& banco, int produto, const QString& digitado, cons
     return codigo.ean;
 }
 
-QString ReplicaCodBarras(Banco& banco, int produto, const CodigoDoProduto& modelo, const QString& digitado)
+QString ReplicaCodBarras(Banco& banco, int produto, const QString& modelo, const QString& digitado)
 {
-    CodigoDoProduto codigo = modelo;
-    codigo.ean = CodBarrasDigitado(digitado);
+    const QString novo = CodBarrasDigitado(digitado);
     AlteraProduto(banco, produto, [&] {
+        CodigoDoProduto codigo = CodigoExistente(banco, produto, modelo);
+        codigo.ean = novo;
         incluiOuRecusa(banco, produto, codigo, " Código de barras já cadastrado.");
         gravaPrecoDaFilial(banco, produto, codigo);
     });
-    return codigo.ean;
+    return novo;
 }
 
 void ExcluiCodBarras(Banco& banco, int produto, const QString& ean)

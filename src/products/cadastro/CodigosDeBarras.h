@@ -28,8 +28,11 @@ QString EanInterno(int produto);
 /// A typed code as it is stored. One that would pass for a supplier's throws `CampoRecusado`.
 QString CodBarrasDigitado(const QString& texto);
 
-/// `venda` is the unit price of the codes that have none of their own at this store.
-QList<CodigoDoProduto> CodigosDoProduto(Banco& banco, int produto, Currency venda);
+/// As the current store sells them: a code without a price of its own has the product's.
+QList<CodigoDoProduto> CodigosDoProduto(Banco& banco, int produto);
+
+/// One of them; without it the operation ends with a warning.
+CodigoDoProduto CodigoExistente(Banco& banco, int produto, const QString& ean);
 
 /// The products that have a code like that one, where "%" and "_" are wildcards, by name.
 QList<int> ProdutosPorCodBarras(Banco& banco, const QString& padrao);
@@ -46,8 +49,8 @@ std::optional<DonoDoCodigo> IncluiCodBarrasSeLivre(Banco& banco, int produto, co
 // These two refuse a code that is in use, and answer it as stored.
 
 QString IncluiCodBarras(Banco& banco, int produto, const QString& digitado, const QString& obs);
-/// The new code stands for the same package as the model.
-QString ReplicaCodBarras(Banco& banco, int produto, const CodigoDoProduto& modelo, const QString& digitado);
+/// The new code stands for the same package as that one, at what it costs by now.
+QString ReplicaCodBarras(Banco& banco, int produto, const QString& modelo, const QString& digitado);
 
 /// A package that was ever sold is refused.
 void ExcluiCodBarras(Banco& banco, int produto, const QString& ean);

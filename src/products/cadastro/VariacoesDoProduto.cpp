@@ -71,6 +71,9 @@ void GravaGradesCor(Banco& banco, int produto, const QList<GradeCorDoProduto>& l
                 {produto, CodFilialAtual(), combinacao.grade, combinacao.cor, combinacao.ativo ? "S" : "N"});
         }
     });
+    if (banco.linha("SELECT FROM estqt WHERE codprod = $1 AND codfil = $2 AND grade = 0 AND (qtl <> 0 OR qtd <> 0)",
+                    {produto, CodFilialAtual()}))
+        Alo("O estoque do item ainda não está dividido entre as grades e cores.\nFaça o Balanço dele.");
 }
 
 QList<ComponenteDoKit> CarregaComponentes(Banco& banco, int produto)

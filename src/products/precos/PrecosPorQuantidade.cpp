@@ -2,6 +2,7 @@
 
 #include "core/EmTransacao.h"
 #include "core/Operador.h"
+#include "core/Sessao.h"
 #include "platform/Formatos.h"
 #include "stock/Lancamento.h"
 
@@ -79,10 +80,22 @@ void PrecosPorQuantidade::anota(const QString& operacao, const FaixaDePreco& fai
                                .valorNovo = "'" + CurrToStr2(faixa.valor) + "'"};
 }
 
+/// A price typed beside another sale price would be charged at another discount.
+void PrecosPorQuantidade::exigeMesmaVenda() const
+{
+    const Currency venda =
+        m_banco.escalar("SELECT venda FROM" + SqlTabelaEstoqueFilial() + Sql("e WHERE codigo = $1", {m_produto}))
+            .valor();
+    if (venda != m_venda && !std::ranges::all_of(m_faixas, [&](const auto& faixa) { return m_lidas.contains(faixa); }))
+        AbortaComMsg("O preço de venda do produto mudou de " + CurrToStr2(m_venda) + " para " + CurrToStr2(venda)
+                     + ".\nFeche esta tela e lance os preços de novo.");
+}
+
 void PrecosPorQuantidade::grava()
 {
     EmTransacao(m_banco, [&] {
         est_TravaProdutos(m_banco, {m_produto});
+        exigeMesmaVenda();
         for (const FaixaDePreco& lida : std::as_const(m_lidas)) {
             if (!m_faixas.contains(lida))
                 m_banco.ExecutaSQL("DELETE FROM est_precoporquant WHERE codprod = $1 AND quant = $2",

@@ -24,6 +24,7 @@ public:
 
 private:
     static void confere(const QList<FaixaDePreco>& outras, const FaixaDePreco& faixa);
+    void exigeMesmaVenda() const;
     void anota(const QString& operacao, const FaixaDePreco& faixa);
 
     Banco& m_banco;

@@ -118,7 +118,7 @@ void ConsultaTributacaoDoProduto(Banco& banco, tCtrlFiguraFiscal& provedor, int 
     const StatusEmCurso status("Aguarde, acessando Serviço Fiscal...");
     const Linha cadastro = cadastroDe(banco, produto);
     QStringList barras;
-    for (const CodigoDoProduto& codigo : CodigosDoProduto(banco, produto, 0)) {
+    for (const CodigoDoProduto& codigo : CodigosDoProduto(banco, produto)) {
         if (codigo.ean.size() > 4 && !codigo.doFornecedor())
             barras << codigo.ean;
     }

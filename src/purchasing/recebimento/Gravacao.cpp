@@ -163,6 +163,7 @@ private:
                             {"seq", seq},
                             {"codprod", item.codprod},
                             {"emunidades", item.emUnidades},
+                            {"eanemb", item.eanEmb.isEmpty() ? std::nullopt : std::optional(item.eanEmb)},
                             {"cst", item.cst},
                             {"cfop", StrToIntEstrito(item.cfop)},
                             {"cfop_dest", cfopDestino},
@@ -196,7 +197,7 @@ private:
             return;
         std::map<int, Currency> fatores;
         for (const ItemDeCompra& item : m_compra.itens) {
-            if (!item.emUnidades)
+            if (item.fatorDoProduto())
                 fatores[item.codprod] = item.fator;
         }
         QList<MudancaDeCadastro> log;

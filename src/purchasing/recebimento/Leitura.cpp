@@ -19,6 +19,7 @@ ItemDeCompra leItem(const Linha& linha, const QStringList& locais)
     ItemDeCompra item{.codprod = linha["codprod"].inteiro(),
                       .nome = texto("nome"),
                       .emUnidades = linha["emunidades"].logico(),
+                      .eanEmb = texto("eanemb"),
                       .cfop = linha["cfop"].inteiro() == 0 ? QString() : texto("cfop"),
                       .cst = texto("cst"),
                       .motivoDeson = texto("motivo_deson"),

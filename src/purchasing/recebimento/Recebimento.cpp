@@ -129,8 +129,10 @@ ItemDeCompra ItemRevisado(const ItemDeCompra& antes, ItemDeCompra depois)
     }
     if (!depois.diferido())
         depois.percDiferimento = depois.valorDiferimento = 0;
-    if (mudou(&ItemDeCompra::fator))
+    if (mudou(&ItemDeCompra::fator)) {
         depois.emUnidades = false;
+        depois.eanEmb.clear();
+    }
     return depois;
 }
 

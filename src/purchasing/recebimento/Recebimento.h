@@ -48,6 +48,7 @@ struct ItemDeCompra {
     Currency fator = 1; ///< Stock units in a purchase unit.
     /// Copied from an order in stock units, so that its factor is not the one that the product is bought with.
     bool emUnidades = false;
+    QString eanEmb; ///< The barcode of the package that it came in, whose factor it has.
     Currency outros, frete, seguro;
 
     QString cfop; ///< The supplier's.
@@ -70,6 +71,8 @@ struct ItemDeCompra {
     b_ItensLancSeq partes; ///< Its lots and sizes, in stock units. An archived purchase does not keep them.
 
     Currency unidades() const { return quant * (fator == 0 ? 1 : fator); }
+    /// Whether the product is next bought with this factor.
+    bool fatorDoProduto() const { return !emUnidades && eanEmb.isEmpty(); }
     /// The goods before the discount, to four decimals, and in cents.
     Currency bruto() const { return daNota.vProd.value_or(quant * unitario); }
     Currency valorProdutos() const { return RoundToCurr(2, bruto()); }

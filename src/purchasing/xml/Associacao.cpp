@@ -15,9 +15,7 @@ namespace {
 /// The codes that an item may be stored under, the first that exists being its link.
 QStringList codigosDe(const ItemAssociado& item, int fornecedor)
 {
-    QStringList codigos;
-    if (!item.codBarras().isEmpty())
-        codigos = {item.cEan, item.codBarras()};
+    QStringList codigos = item.codigosDeBarras();
     if (fornecedor > 0)
         codigos << item.chaveDoFornecedor(fornecedor);
     return codigos;
@@ -74,6 +72,11 @@ QString campo(const QString& linha, int numero)
 QString ItemAssociado::codBarras() const
 {
     return cEan.mid(std::ranges::find_if(cEan, [](QChar digito) { return digito != u'0'; }) - cEan.begin());
+}
+
+QStringList ItemAssociado::codigosDeBarras() const
+{
+    return codBarras().isEmpty() ? QStringList() : QStringList{cEan, codBarras()};
 }
 
 bool ItemAssociado::temCodBarrasDeCadastro() const

@@ -16,6 +16,8 @@ struct ItemAssociado : ItemDoFornecedor {
 
     /// Without its leading zeros.
     QString codBarras() const;
+    /// As it may be registered, which is looked for in this order; none when it has no barcode.
+    QStringList codigosDeBarras() const;
     /// Whether the barcode is one that may become the product's own.
     bool temCodBarrasDeCadastro() const;
     QString chaveDoFornecedor(int fornecedor) const;

@@ -6,6 +6,7 @@
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
 #include "purchasing/xml/Fornecedor.h"
+#include "stock/PrecoDoCodBarras.h"
 
 namespace {
 
@@ -82,6 +83,10 @@ public:
         for (const Linha& produto : m_banco.AbreSQL("SELECT codigo, nome, fatorc FROM" + SqlTabelaEstoqueFilial()
                                                     + Sql("e WHERE codigo = ANY($1)", {ProdutosAssociados(itens)})))
             cadastros[produto["codigo"].inteiro()] = produto;
+        QStringList eans;
+        for (const ItemAssociado& item : itens)
+            eans << item.codigosDeBarras();
+        const auto embalagens = FatoresDeEmbalagem(m_banco, eans);
 
         for (const ItemAssociado& item : itens) {
             if (item.cProd.isEmpty())
@@ -94,6 +99,13 @@ public:
             linha.local = local.trimmed();
             if (produto)
                 copiaCadastro(linha, *produto);
+            for (const QString& ean : item.codigosDeBarras()) {
+                if (const auto embalagem = embalagens.find({item.produto, ean}); embalagem != embalagens.end()) {
+                    linha.fator = *embalagem;
+                    linha.eanEmb = ean;
+                    break;
+                }
+            }
             if (m_nota.crt == crtSimples)
                 tributaNoSimples(linha, item);
             else if ((m_nota.crt == crtExcesso || m_nota.crt == crtNormal) && !item.icms.cst.isEmpty())

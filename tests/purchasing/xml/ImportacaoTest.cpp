@@ -102,6 +102,18 @@ TEST_F(ImportacaoDeXml, AFreeItemIsPostedAndItsProductKeepsItsCost)
     EXPECT_EQ(linhas("SELECT custo FROM estoque WHERE codigo IN (2, 3) ORDER BY codigo"), antes);
 }
 
+TEST_F(ImportacaoDeXml, APackagesBarcodeBringsItsOwnFactorAndLeavesTheProducts)
+{
+    GravaConfig("EstEmbalagemPorItem", "TRUE");
+    banco.ExecutaSQL("UPDATE estoque SET fatorc = 6 WHERE codigo = 8");
+    const Recebimento importada = importa(arquivoDe({.itens = {{.cEan = "17899900000087"}}}));
+    EXPECT_EQ(importada.itens[0].fator, 12);
+    const int compra = finaliza(importada);
+    EXPECT_THAT(entradas(), ElementsAre("8|12|8.3333"));
+    EXPECT_THAT(linhas("SELECT fatorc FROM estoque WHERE codigo = 8"), ElementsAre("6"));
+    EXPECT_EQ(CarregaRecebimento(banco, compra).itens[0].eanEmb, "17899900000087");
+}
+
 TEST_F(ImportacaoDeXml, WhatAReceiptCannotHoldIsImportedAsItIsAndRefusedOnFinishing)
 {
     const auto combustivel = [](const QString& cst, const QString& campos) {

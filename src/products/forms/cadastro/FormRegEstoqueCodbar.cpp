@@ -54,7 +54,7 @@ void TFormRegEstoqueCodbar::defineColunas()
 
 void TFormRegEstoqueCodbar::AtuInterface(const QString& selecionar)
 {
-    grid->DefineLinhas(CodigosDoProduto(BancoCentral(), m_produto.codigo, m_produto.venda));
+    grid->DefineLinhas(CodigosDoProduto(BancoCentral(), m_produto.codigo));
     grid->Localiza([&](const CodigoDoProduto& codigo) { return codigo.ean == selecionar; });
 }
 
@@ -92,7 +92,7 @@ void TFormRegEstoqueCodbar::BtnCtrlEClick()
 
 void TFormRegEstoqueCodbar::btnCtrlDClick()
 {
-    const CodigoDoProduto modelo = selecionado();
+    const QString modelo = selecionado().ean;
     const QString novo = PedeTexto("Informe o novo Cód. de Barras:").value_or("").trimmed();
     if (!novo.isEmpty() && PerguntaSimNao(" Confirmar inserção dos dados?"))
         AtuInterface(ReplicaCodBarras(BancoCentral(), m_produto.codigo, modelo, novo));
@@ -147,21 +147,18 @@ TFormRegEstoqueCodbar_Embalagem::TFormRegEstoqueCodbar_Embalagem(int produto, co
 void TFormRegEstoqueCodbar_Embalagem::SetItem()
 {
     const tEstoque produto = CarregaEstoque(BancoCentral(), m_produto);
-    const QList<CodigoDoProduto> codigos = CodigosDoProduto(BancoCentral(), m_produto, produto.venda);
-    const auto codigo = std::ranges::find(codigos, m_ean, &CodigoDoProduto::ean);
-    if (codigo == codigos.end())
-        AbortaComMsg("Registro não encontrado.");
+    const CodigoDoProduto codigo = CodigoExistente(BancoCentral(), m_produto, m_ean);
     edtCodigo->setText(QString::number(m_produto) + " | " + m_ean);
     edtNome->setText(produto.nome);
     edtUnProd->setText(produto.un);
     edtVenda->SetValor(produto.venda);
-    edtUn->setText(codigo->un);
-    edtFator->SetValor(codigo->fator);
-    edtVendaUnit->SetValor(codigo->unitario);
-    edtDifVenda->SetValor(codigo->difVenda);
-    edtObs->setText(codigo->obs);
-    edtInativar->setChecked(codigo->inativo);
-    edtInativarCaixa->setChecked(codigo->inativoNoCaixa);
+    edtUn->setText(codigo.un);
+    edtFator->SetValor(codigo.fator);
+    edtVendaUnit->SetValor(codigo.unitario);
+    edtDifVenda->SetValor(codigo.difVenda);
+    edtObs->setText(codigo.obs);
+    edtInativar->setChecked(codigo.inativo);
+    edtInativarCaixa->setChecked(codigo.inativoNoCaixa);
     edtFatorExit();
     edtDifVendaExit();
     m_lida = digitada();

@@ -8,7 +8,6 @@
 
 struct ProdutoDoCodbar {
     int codigo = 0;
-    Currency venda;
     Currency saldo; ///< The store's and the deposit's.
 };
 

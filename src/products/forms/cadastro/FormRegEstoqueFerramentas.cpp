@@ -123,7 +123,7 @@ void TFormRegEstoque::btnF11Click()
     if (modo() == ModoDoCadastro::Inclusao)
         AbortaComMsg("Função indisponível no modo inserção.");
     if (registro())
-        TFormRegEstoqueCodbar({codigoAtual(), edtVenda->Valor(), edtQtl->Valor() + edtQtd->Valor()}).exibe();
+        TFormRegEstoqueCodbar({codigoAtual(), edtQtl->Valor() + edtQtd->Valor()}).exibe();
 }
 
 void TFormRegEstoque::btnPesqCodBarClick()
@@ -202,8 +202,7 @@ void TFormRegEstoque::btnTabprecoClick()
 
 void TFormRegEstoque::btnPrecoDifClick()
 {
-    AbreTela(TelaPrecosPorQuantidade{
-        .produto = produtoSelecionado(), .venda = edtVenda->Valor(), .promocaoAtiva = PromocaoAtiva});
+    AbreTela(TelaPrecosPorQuantidade{.produto = produtoSelecionado(), .promocaoAtiva = PromocaoAtiva});
 }
 
 void TFormRegEstoque::btnPromocaoClick()

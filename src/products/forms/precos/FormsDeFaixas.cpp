@@ -104,7 +104,7 @@ void TFormRegEst_ComissaoPorDesconto::ProcessarRelat()
 
 TFormRegEst_PrecoDiferenciado::TFormRegEst_PrecoDiferenciado(const TelaPrecosPorQuantidade& tela)
     : TFormFaixasDoProduto("Preços Diferenciados por Quantidade", "Assistente de Cadastro", tela.produto)
-    , m_precos(BancoCentral(), tela.produto, tela.venda > 0 ? tela.venda : m_produto.venda)
+    , m_precos(BancoCentral(), tela.produto, m_produto.venda)
 {
     auto* lblLimite = cria<TRotulo>("lblLimite", "* Máximo de 6 cadastros.");
     monta({

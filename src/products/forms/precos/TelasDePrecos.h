@@ -18,7 +18,6 @@ struct TelaPrecificacaoItem {
 struct TelaPrecosPorQuantidade {
     using Resposta = void;
     int produto = 0;
-    Currency venda;             ///< The price that the discounts are taken from; 0 for the product's.
     bool promocaoAtiva = false; ///< The dialog then warns, as it opens, that its prices are not being charged.
 };
 

@@ -146,6 +146,7 @@ void TFormCompraRecebtoEditarItens::ligaCampos()
 void TFormCompraRecebtoEditarItens::FormShow()
 {
     boxLocalDep->addItems(est_CarregaLocaisEstoque(BancoCentral()));
+    boxLocalDep->setCurrentIndex(-1);
     if (!m_original.local.isEmpty())
         ComboBoxLocate(boxLocalDep, m_original.local);
     if (const auto linha = m_original.codprod ? LinhaDoProduto(BancoCentral(), {m_original.codprod}) : std::nullopt) {
@@ -237,6 +238,9 @@ void TFormCompraRecebtoEditarItens::edtCodigoExit()
     edtNome->setText(m_produto.nome + (indexado ? " [" + m_produto.nomeIndexador + "]" : QString()));
     const bool embalagem = m_produto.fatorEan != 1;
     edtFator->SetValor(embalagem ? m_produto.fatorEan : m_produto.fatorC == 0 ? 1 : m_produto.fatorC);
+    m_original.eanEmb = embalagem ? m_produto.ean : QString();
+    if (embalagem)
+        m_original.fator = m_produto.fatorEan;
     edtFator->setReadOnly(embalagem);
     edtFator->setFocusPolicy(embalagem ? Qt::ClickFocus : Qt::StrongFocus);
     // An imported line that only lacked its product keeps the invoice's figures.
