@@ -249,7 +249,7 @@ TEST_F(Fontes, ALabelShowsWhatItsBarcodeWillCharge)
                  {"Grd_Cor2", "3"}});
     EXPECT_THAT(valores(DadosDoLayout(banco, {}, "P", {{8}, {1}, {11}, {10, 1, 3, 1}}), colunas),
                 ElementsAre("||4|4", "7899900000011|7899900000011|9|9", "7899900000110|7899900000110|7,2|5,84",
-                            "7899900000103|0000100030010|49,9|49,9"));
+                            "7899900000103|0000100030013|49,9|49,9"));
 }
 
 TEST_F(Fontes, AnOrdersInstalmentsAddUpToWhatIsLeftAfterTheDownPayment)

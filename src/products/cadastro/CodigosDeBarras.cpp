@@ -68,10 +68,10 @@ QList<CodigoDoProduto> CodigosDoProduto(Banco& banco, int produto)
         SELECT c.ean, c.un, c.fator, coalesce(emb.difvenda, c.difvenda) AS difvenda, coalesce(f.nome, c.obs) AS obs,
                c.inativo, c.emb_inativarcaixa, coalesce(nullif(emb.venda, 0), e.venda) AS venda
         FROM estcod c
-        LEFT JOIN estcodemb emb ON emb.ean = c.ean AND emb.codfil = $2 AND $3
+        LEFT JOIN estcodemb emb ON emb.ean = c.ean AND emb.codfil = $1 AND $2
         LEFT JOIN cliente f ON f.codigo = substring(c.ean FROM '^F *([0-9]{1,9}) *\|')::integer
         JOIN)",
-                       {produto, CodFilialAtual(), tConfig::CompraCustoPorFilial()});
+                       {CodFilialAtual(), tConfig::CompraCustoPorFilial()});
     const Sql doProduto("e ON e.codigo = c.codigo WHERE c.codigo = $1 ORDER BY c.ean LIKE 'F%', c.fator, c.ean",
                         {produto});
     QList<CodigoDoProduto> codigos;
