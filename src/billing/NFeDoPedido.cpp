@@ -204,7 +204,7 @@ Transporte transporteDoRomaneio(Banco& banco, const tve_Venda& pedido)
 Transporte transporteDe(Banco& banco, const tve_Venda& pedido)
 {
     const Transporte doRomaneio = transporteDoRomaneio(banco, pedido);
-    if (!ConfigLigada("AtFreteNoPedido"))
+    if (!PedidoComFrete())
         return doRomaneio;
     const Transporte frete = carregaTransportadorPedido(banco, pedido.codigo);
     return frete.comFrete() ? frete : Transporte();

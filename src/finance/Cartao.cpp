@@ -58,7 +58,7 @@ int acumulaNoLote(Banco& banco, const ParcelaCartao& parcela, QDate emissao)
                                {"emissao", emissao},
                                {"valor", parcela.valor},
                                {"valorab", parcela.valor},
-                               {"portador", ConfigInteira("PORTCT")},
+                               {"portador", PortadorDoCartao()},
                                {"useratu", CodUsuarioLogado()},
                                {"codfil", CodFilialAtual()},
                                {"refcia", refcia},
@@ -67,6 +67,11 @@ int acumulaNoLote(Banco& banco, const ParcelaCartao& parcela, QDate emissao)
 }
 
 } // namespace
+
+int PortadorDoCartao()
+{
+    return ConfigInteira("PORTCT");
+}
 
 void LancaVendaCartao(Banco& banco, const VendaCartao& venda)
 {

@@ -20,6 +20,9 @@ struct VendaCartao {
 /// An unknown administrator warns and ends the operation. It joins the caller's transaction.
 void LancaVendaCartao(Banco& banco, const VendaCartao& venda);
 
+/// The bearer of what card administrators owe.
+int PortadorDoCartao();
+
 struct ParcelaCartao {
     QString lote; ///< yymmdd, which gives the issue date.
     int admc = 0;

@@ -1,5 +1,6 @@
 #include "finance/Cheque.h"
 
+#include "core/Configuracao.h"
 #include "finance/Telas.h"
 #include "platform/Texto.h"
 
@@ -27,6 +28,11 @@ bool MesmoCheque(Banco& base, const tCheque& um, const tCheque& outro)
         && base.escalar("SELECT usp_MesmaContaDeCheque($1, $2, $3, $4)",
                         {um.agencia, um.conta, outro.agencia, outro.conta})
                .logico();
+}
+
+bool RegistraCadaCheque()
+{
+    return ConfigLigada("Ecf_DadosCheque");
 }
 
 Currency tCtrlCheque::GetTotal() const

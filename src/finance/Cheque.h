@@ -27,6 +27,9 @@ struct tCheque {
 /// by which the server finds a cheque that was already received.
 bool MesmoCheque(Banco& base, const tCheque& um, const tCheque& outro);
 
+/// Whether the shop records each cheque, and not only what they come to.
+bool RegistraCadaCheque();
+
 /// The cheques that pay one settlement.
 struct tCtrlCheque {
     QList<tCheque> cheques;

@@ -10,6 +10,7 @@
 #include "nfe/envio/NotaEmEnvio.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
+#include "sales/pedido/Lancamento.h"
 
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -315,7 +316,7 @@ QString PlacaConferida(const QString& placa)
 
 void AtualizaPesos(Transporte& transporte, const TotaisDaNota& totais)
 {
-    if (ConfigLigada("AtFreteNoPedido"))
+    if (PedidoComFrete())
         return;
     if (totais.pesoB != 0)
         transporte.pesoB = totais.pesoB;

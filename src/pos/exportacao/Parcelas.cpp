@@ -2,13 +2,16 @@
 
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "finance/Cartao.h"
 #include "finance/Financ.h"
 
 namespace {
 
 int portadorDe(const QString& especie)
 {
-    return ConfigInteira(especie == Especie::cheque ? "PORTCH" : especie == Especie::cartao ? "PORTCT" : "PORTCC");
+    return especie == Especie::cheque ? tConfig::PortadorDoCheque()
+        : especie == Especie::cartao  ? PortadorDoCartao()
+                                      : tConfig::PortadorDaCarteira();
 }
 
 } // namespace

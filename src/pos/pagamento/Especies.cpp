@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Sessao.h"
+#include "finance/Cheque.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "pos/PlanoDaVenda.h"
@@ -232,7 +233,7 @@ bool RecebeEmCarteira(Caixa& caixa, const QList<ParcelaCarteira>& parcelas)
 
 bool ChequeComDados(const Caixa& caixa)
 {
-    return ConfigLigada("Ecf_DadosCheque") && !caixa.venda.modoRecebimento;
+    return RegistraCadaCheque() && !caixa.venda.modoRecebimento;
 }
 
 bool ChequeAprovadoPorTef(const Pdv& pdv)

@@ -252,6 +252,11 @@ void LiberaPedido(Banco& banco, tve_Venda& pedido, const AnaliseDoCliente& clien
         verificaCustoVendaExterno(banco, pedido);
 }
 
+bool PedidoComFrete()
+{
+    return ConfigLigada("AtFreteNoPedido");
+}
+
 Transporte carregaTransportadorPedido(Banco& banco, int venda)
 {
     const auto pedido = banco.linha("SELECT * FROM at_pedido WHERE codigo = $1", {venda});

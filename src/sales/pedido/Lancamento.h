@@ -65,6 +65,8 @@ void RecusaCobrancaAlemDaNota(Banco& banco, int venda, Currency acrescimo);
 /// with less goods, for which it must be finalised again.
 void LiberaPedido(Banco& banco, tve_Venda& pedido, const AnaliseDoCliente& cliente);
 
+/// Whether orders have freight data of their own, which their invoices then state.
+bool PedidoComFrete();
 Transporte carregaTransportadorPedido(Banco& banco, int venda);
 void salvaTransportadorPedido(Banco& banco, int venda, const Transporte& frete);
 /// A condition on `veiculotransporte`.

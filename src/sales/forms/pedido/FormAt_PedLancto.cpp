@@ -17,7 +17,7 @@
 TFormAt_PedLancto::TFormAt_PedLancto(int venda)
     : TFormRegLancto("Pedido", venda > 0)
     , m_origem(venda)
-    , m_comFrete(ConfigLigada("AtFreteNoPedido"))
+    , m_comFrete(PedidoComFrete())
     , m_locais(LocaisDeBaixa(BancoCentral()))
 {
     montaCabecalho();
