@@ -2,11 +2,15 @@
 
 #include "core/Configuracao.h"
 #include "core/Consumidor.h"
+#include "core/Especie.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "finance/Credito.h"
 
 namespace {
+
+const auto aceitaEm = PorEspecie<bool tve_Plano::*>::completo(&tve_Plano::dn, &tve_Plano::tk, &tve_Plano::cr,
+                                                              &tve_Plano::ch, &tve_Plano::ct, &tve_Plano::cc);
 
 QString aparado(const Linha& linha, const char* coluna)
 {
@@ -75,13 +79,9 @@ void vnd_CarregaPlano(Banco& banco, tve_Venda& venda, int codigo)
                    .descAcresI = plano["descacresi"].valor().abs(),
                    .descMaxI = plano["descmaxi"].valor().abs(),
                    .descMaxP = plano["descmaxp"].valor().abs(),
-                   .descMaxSup = plano["descmaxsup"].valor().abs(),
-                   .dn = plano["dn"].logico(),
-                   .tk = plano["tk"].logico(),
-                   .cr = plano["cr"].logico(),
-                   .ch = plano["ch"].logico(),
-                   .ct = plano["ct"].logico(),
-                   .cc = plano["cc"].logico()};
+                   .descMaxSup = plano["descmaxsup"].valor().abs()};
+    for (const QString& especie : Especie::dePagamento)
+        venda.plano.**aceitaEm.de(especie) = plano[especie.toLower()].logico();
     venda.condicao = venda.plano.modalidade;
     venda.nParcelas = venda.plano.nParcelas;
     venda.limitesPdv.PlanoTabelaPreco = tConfig::AtTabPreco() ? codigo : 0;
