@@ -35,7 +35,9 @@ bool cobrancaSegueANota(Banco& banco, int venda)
     if (!tConfig::ParcelasSeguemNFe())
         return false;
     const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
-    const auto aPrazo = [](const QString& especie) { return especie == "BO" || especie == "CC"; };
+    const auto aPrazo = [](const QString& especie) {
+        return especie == Especie::boleto || especie == Especie::carteira;
+    };
     if (pedido.entrada != 0 || !std::ranges::all_of(EspeciesPrevistas(pedido), aPrazo)
         || ConteudoDosPedidos(banco, {venda})[venda].servicos)
         return false;
@@ -160,7 +162,7 @@ QString especieDoFechamento(const tve_Venda& pedido)
     const QStringList especies = EspeciesPrevistas(pedido);
     if (pedido.tipo == TipoPedido::bonificacao || especies.size() != 1)
         return {};
-    return pedido.pagtoDn ? "DN" : pedido.pagtoBo || pedido.pagtoCc ? "CC" : "";
+    return pedido.pagtoDn ? Especie::dinheiro : pedido.pagtoBo || pedido.pagtoCc ? Especie::carteira : QString();
 }
 
 /// False for an order that changed since it was listed, or is no longer billed, and for one that the operator did not
@@ -178,7 +180,7 @@ bool fechaPedido(Banco& banco, const PedidoDoLote& listado)
         if (pedido.posicao != PosicaoPedido::faturado || especie.isEmpty())
             return;
         InserePagtoEspecies(banco, venda, {{especie, pedido.total}});
-        if (especie == "CC")
+        if (especie == Especie::carteira)
             GravaReceberSeFaltar(banco, pedido);
     });
     if (pedido.posicao != PosicaoPedido::faturado)

@@ -4,6 +4,7 @@
 #include "core/ArquivoDeTexto.h"
 #include "core/Configuracao.h"
 #include "core/EmTransacao.h"
+#include "core/Especie.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "finance/Credito.h"
@@ -66,20 +67,20 @@ QStringList restricoesDoPlano(const tve_Venda& pedido)
 QStringList restricoesDeValor(Banco& banco, const tve_Venda& pedido)
 {
     const tMdlFilial filial = CarregaFilial(banco, pedido.codFil).value_or(tMdlFilial());
-    const auto abaixo = [&](const char* especie, Currency minimo, int parcelas) {
+    const auto abaixo = [&](const QString& especie, Currency minimo, int parcelas) {
         return ExigeValorMinimo(especie) && !ParcelaAtinge(minimo, pedido.total, parcelas);
     };
     const int parcelas = pedido.nParcelas;
     return existentes({
-        {pedido.pagtoBo && abaixo("BO", filial.valorMinBO, parcelas),
+        {pedido.pagtoBo && abaixo(Especie::boleto, filial.valorMinBO, parcelas),
          "Valor abaixo do mínimo configurado para pedidos em Boleto."},
-        {pedido.pagtoCc && abaixo("CC", filial.valorMinCC, parcelas),
+        {pedido.pagtoCc && abaixo(Especie::carteira, filial.valorMinCC, parcelas),
          "Valor abaixo do mínimo configurado para pedidos em Carteira."},
-        {pedido.pagtoCh && abaixo("CH", filial.valorMinCH, parcelas),
+        {pedido.pagtoCh && abaixo(Especie::cheque, filial.valorMinCH, parcelas),
          "Valor abaixo do mínimo configurado para pedidos em Cheque."},
-        {pedido.pagtoCt && abaixo("CT", filial.valorMinCT, parcelas),
+        {pedido.pagtoCt && abaixo(Especie::cartao, filial.valorMinCT, parcelas),
          "Valor abaixo do mínimo configurado para pedidos em Cartão."},
-        {pedido.pagtoCr && abaixo("CR", filial.valorMinCR, 1),
+        {pedido.pagtoCr && abaixo(Especie::credito, filial.valorMinCR, 1),
          "Valor abaixo do mínimo configurado para pedidos em Crédito."},
     });
 }

@@ -2,6 +2,7 @@
 
 #include "core/Dados.h"
 #include "core/EmTransacao.h"
+#include "core/Especie.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "platform/Texto.h"
@@ -67,7 +68,7 @@ void ConfereDocumentoAvulso(const QString& docto)
     if (docto.size() != 9 || docto.contains(u' '))
         AbortaComMsg("Documento inválido.");
     const QString prefixo = docto.left(2);
-    if (SoTemDigitos(prefixo) || QStringList{"BO", "CT", "CH"}.contains(prefixo))
+    if (SoTemDigitos(prefixo) || QStringList{Especie::boleto, Especie::cartao, Especie::cheque}.contains(prefixo))
         AbortaComMsg("Documentos de prefixo '" + prefixo + "' deve ser lançado em módulos específicos.");
 }
 

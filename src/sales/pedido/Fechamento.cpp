@@ -4,6 +4,7 @@
 #include "core/Operador.h"
 #include "core/ParteDaTransacao.h"
 #include "core/Sessao.h"
+#include "finance/Cheque.h"
 #include "finance/boleto/Boletos.h"
 #include "platform/Formatos.h"
 #include "platform/TransacaoDesfeita.h"
@@ -26,8 +27,11 @@ namespace {
 QString especiePrevista(const tve_Venda& pedido)
 {
     if (pedido.pagtoBo || pedido.pagtoCc)
-        return "CC";
-    return pedido.pagtoCh ? "CH" : pedido.pagtoCt ? "CT" : pedido.pagtoDn ? "DN" : "";
+        return Especie::carteira;
+    return pedido.pagtoCh ? Especie::cheque
+        : pedido.pagtoCt  ? Especie::cartao
+        : pedido.pagtoDn  ? Especie::dinheiro
+                          : QString();
 }
 
 /// How far below zero the store's balance of a line's goods is.
@@ -207,7 +211,7 @@ Currency FechamentoPedido::reembolso(Currency descAcres) const
 
 std::optional<Currency> FechamentoPedido::jaLancado(const QString& especie) const
 {
-    if (bonificacao() || (especie == "CC" && acertaBoletos()))
+    if (bonificacao() || (especie == Especie::carteira && acertaBoletos()))
         return std::nullopt;
     std::optional<Currency> soma;
     for (const ReceberDoPedido& receber : m_recebiveis) {
@@ -219,11 +223,11 @@ std::optional<Currency> FechamentoPedido::jaLancado(const QString& especie) cons
 
 bool FechamentoPedido::atingeMinimoDaFilial(const QString& especie) const
 {
-    if (especie == "DN" || especie == "CC" || !ExigeValorMinimo(especie))
+    if (especie == Especie::dinheiro || especie == Especie::carteira || !ExigeValorMinimo(especie))
         return true;
-    if (especie == "CR")
+    if (especie == Especie::credito)
         return totalAPagar() >= m_filial.valorMinCR;
-    return ParcelaAtinge(especie == "CH" ? m_filial.valorMinCH : m_filial.valorMinCT, totalAPagar(),
+    return ParcelaAtinge(especie == Especie::cheque ? m_filial.valorMinCH : m_filial.valorMinCT, totalAPagar(),
                          m_pedido.nParcelas);
 }
 
@@ -231,16 +235,18 @@ bool FechamentoPedido::aceita(const QString& especie) const
 {
     if (!editavel() || bonificacao() || jaLancado(especie))
         return false;
-    if (especie == "CC")
+    if (especie == Especie::carteira)
         return acertaBoletos() || !(NaturezaImpedeBoleto(m_pedido) || temBoletos(PosicaoPedido::faturado));
     return atingeMinimoDaFilial(especie);
 }
 
 QString FechamentoPedido::abaixoDoMinimo(const QString& especie, Currency valor)
 {
-    static const QMap<QString, QString> nomes{
-        {"CH", "Cheque"}, {"CC", "Carteira"}, {"CR", "Crédito"}, {"CT", "Cartão"}};
-    const QString sufixo = especie == "CC" ? "BOCC" : especie;
+    static const QMap<QString, QString> nomes{{Especie::cheque, "Cheque"},
+                                              {Especie::carteira, "Carteira"},
+                                              {Especie::credito, "Crédito"},
+                                              {Especie::cartao, "Cartão"}};
+    const QString sufixo = especie == Especie::carteira ? "BOCC" : especie;
     const QString minimo = LerConfig("AtPedValorMin" + sufixo);
     if (!nomes.contains(especie) || !ExigeValorMinimo(especie) || valor <= 0 || valor >= StrToCurr2(minimo))
         return {};
@@ -263,14 +269,14 @@ void FechamentoPedido::libera(const PagamentoDoPedido& pagamento)
     }
     if (!SomenteDinheiro(m_pedido) || SomenteDinheiro(pedido))
         return;
-    pedido.total = pagamento.recebido() - pagamento.valores["DN"];
+    pedido.total = pagamento.recebido() - pagamento.valores[Especie::dinheiro];
     LiberaCredito(pedido, AnalisaCliente(m_banco, pedido.pessoa));
     m_pedido.codSup = pedido.codSup;
 }
 
 bool FechamentoPedido::pedeDetalhe(const PagamentoDoPedido& pagamento, const QString& especie) const
 {
-    return pagamento.valores[especie] != 0 && aceita(especie) && (especie != "CH" || ConfigLigada("Ecf_DadosCheque"));
+    return pagamento.valores[especie] != 0 && aceita(especie) && (especie != Especie::cheque || RegistraCadaCheque());
 }
 
 Currency FechamentoPedido::totalEmItens() const

@@ -20,11 +20,11 @@ EspeciesOferecidas EspeciesDoPedido(Banco& banco, const tve_Venda& pedido)
     const tMdlFilial filial = CarregaFilial(banco, pedido.codFil).value_or(tMdlFilial());
     const auto segmento =
         banco.linha("SELECT bo, ct, ch, cc FROM clisegto WHERE codigo = $1 AND codigo > 0", {pedido.pessoa.segto});
-    const auto oferece = [&](bool peloPlano, const char* coluna, const char* codigo, Currency minimo) {
+    const auto oferece = [&](bool peloPlano, const QString& codigo, Currency minimo) {
         EspecieOferecida especie;
         if (!peloPlano)
             especie.recusa("PLANO DE VENDA");
-        if (segmento && (*segmento)[coluna].texto() == "0")
+        if (segmento && (*segmento)[codigo.toLower()].texto() == "0")
             especie = {};
         else if (segmento)
             especie.recusa("Bloqueio no SEGMENTO");
@@ -33,11 +33,12 @@ EspeciesOferecidas EspeciesDoPedido(Banco& banco, const tve_Venda& pedido)
         return especie;
     };
     const tve_Plano& plano = pedido.plano;
-    EspeciesOferecidas especies{.cheque = oferece(plano.ch, "ch", "CH", filial.valorMinCH),
-                                .carteira = oferece(plano.cc, "cc", "CC", filial.valorMinCC),
-                                .boleto = oferece(plano.cc, "bo", "BO", filial.valorMinBO),
-                                .cartao = oferece(plano.ct, "ct", "CT", filial.valorMinCT),
-                                .credito = {.permitida = !ExigeValorMinimo("CR") || pedido.total >= filial.valorMinCR}};
+    EspeciesOferecidas especies{
+        .cheque = oferece(plano.ch, Especie::cheque, filial.valorMinCH),
+        .carteira = oferece(plano.cc, Especie::carteira, filial.valorMinCC),
+        .boleto = oferece(plano.cc, Especie::boleto, filial.valorMinBO),
+        .cartao = oferece(plano.ct, Especie::cartao, filial.valorMinCT),
+        .credito = {.permitida = !ExigeValorMinimo(Especie::credito) || pedido.total >= filial.valorMinCR}};
     if (NaturezaImpedeBoleto(pedido))
         especies.boleto.recusa("Tipo do pedido OUTROS");
     return especies;

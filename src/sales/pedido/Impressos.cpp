@@ -132,7 +132,8 @@ QString TFormRelat_At_Pedido::meiosDePagamento() const
 QString TFormRelat_At_Pedido::parcelamento() const
 {
     Currency parcelado = m_pedido.plano.aPrazo() ? valor() : 0;
-    if (const Currency emCarteira = m_pago["CC"] > 0 ? m_pago["CC"] : m_pago["BO"]; fechado() && emCarteira > 0)
+    if (const Currency emCarteira = m_pago[Especie::carteira] > 0 ? m_pago[Especie::carteira] : m_pago[Especie::boleto];
+        fechado() && emCarteira > 0)
         parcelado = emCarteira;
     if (parcelado <= 0)
         return {};

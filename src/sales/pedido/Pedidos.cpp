@@ -1,6 +1,7 @@
 #include "sales/pedido/Pedidos.h"
 
 #include "core/Configuracao.h"
+#include "core/Especie.h"
 #include "core/Relatorios.h"
 #include "core/Sessao.h"
 #include "core/fiscal/TributosDoItem.h"
@@ -59,7 +60,7 @@ bool NaturezaImpedeBoleto(const tve_Venda& pedido)
 
 bool ExigeValorMinimo(const QString& especie)
 {
-    const bool aPrazo = especie == "BO" || especie == "CC";
+    const bool aPrazo = especie == Especie::boleto || especie == Especie::carteira;
     return ConfigLigada("AtAtivarValorMin" + (aPrazo ? "BOCC" : especie));
 }
 

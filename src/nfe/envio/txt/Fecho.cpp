@@ -140,7 +140,8 @@ void escreveFatura(NfeTxt& txt, int venda)
 /// How an order is paid, when it is wholly by cheque, on account or by boleto. Anything else is stated as cash.
 QString meioDePagamento(Banco& banco, int venda)
 {
-    static const QMap<QString, QString> meios{{"CH", "02"}, {"CC", "05"}, {"BO", "15"}};
+    static const QMap<QString, QString> meios{
+        {Especie::cheque, "02"}, {Especie::carteira, "05"}, {Especie::boleto, "15"}};
     const QString dinheiro = "01";
     const auto pedido =
         banco.linha("SELECT * FROM at_pedido WHERE codigo = $1 AND posicao IS NOT NULL AND entrada = 0", {venda});
@@ -153,7 +154,7 @@ QString meioDePagamento(Banco& banco, int venda)
     }
     // The closing records a boleto as on account.
     const QStringList pagas = PagamentoGravado(banco, venda).keys();
-    const bool emBoleto = pagas == QStringList{"CC"} && previstas == QStringList{"BO"};
+    const bool emBoleto = pagas == QStringList{Especie::carteira} && previstas == QStringList{Especie::boleto};
     const QStringList especies = pagas.isEmpty() || emBoleto ? previstas : pagas;
     return especies.size() == 1 ? meios.value(especies.first(), dinheiro) : dinheiro;
 }

@@ -83,11 +83,11 @@ QWidget* TFormAt_PedFinal::montaPagamento()
     DefinePapel(lblBonificacao, "destaque");
     DefinePapel(edtFalta, "alerta");
     return Quadro({},
-                  {EmLinha({{"Dinheiro:", m_especies["DN"]},
-                            {"Cheque:", m_especies["CH"]},
-                            {"Carteira/Boleto:", m_especies["CC"]},
-                            {"Crédito:", m_especies["CR"]},
-                            {"Cartão:", m_especies["CT"]},
+                  {EmLinha({{"Dinheiro:", m_especies[Especie::dinheiro]},
+                            {"Cheque:", m_especies[Especie::cheque]},
+                            {"Carteira/Boleto:", m_especies[Especie::carteira]},
+                            {"Crédito:", m_especies[Especie::credito]},
+                            {"Cartão:", m_especies[Especie::cartao]},
                             {"Desc./Acrés.:", edtDescAcresEsp}}),
                    EmLinha({lblBonificacao,
                             ItemDeTela::folga(),
@@ -134,8 +134,8 @@ void TFormAt_PedFinal::carrega()
     const auto preenchida = std::ranges::find_if(especiesDoPedido, [&](const QString& especie) {
         return inicial.valores[especie] != 0 && fechamento.aceita(especie);
     });
-    if (fechamento.aceita("DN"))
-        Foca(m_especies[preenchida == especiesDoPedido.end() ? "DN" : *preenchida]);
+    if (fechamento.aceita(Especie::dinheiro))
+        Foca(m_especies[preenchida == especiesDoPedido.end() ? Especie::dinheiro : *preenchida]);
     else
         gridItens->setFocus();
 }
@@ -155,7 +155,7 @@ void TFormAt_PedFinal::exibeCabecalho()
     edtParcela->setText(QString::number(pedido.nParcelas));
     lblBonificacao->setVisible(m_fechamento->bonificacao());
     const bool comCredito = pedido.pessoa.creditoAberto != 0 && pedido.posicao != PosicaoPedido::fechado;
-    RotuloDe(m_especies["CR"])
+    RotuloDe(m_especies[Especie::credito])
         ->setText(comCredito ? "Crédito (" + CurrToStr2(pedido.pessoa.creditoAberto) + "): " : "Crédito:");
 }
 
@@ -278,7 +278,7 @@ void TFormAt_PedFinal::edtDescAcresEspExit()
 {
     const Currency descAcres = edtDescAcresEsp->Valor();
     if (m_fechamento->acertaBoletos())
-        m_especies["CC"]->SetValor(m_fechamento->totalAPagar(descAcres) + descAcres);
+        m_especies[Especie::carteira]->SetValor(m_fechamento->totalAPagar(descAcres) + descAcres);
     AtuTotalizadores();
 }
 
@@ -288,19 +288,20 @@ void TFormAt_PedFinal::ProcessarRelat()
     const tve_Venda& pedido = fechamento.pedido();
     PagamentoDoPedido pago = pagamento();
     const ValoresPorEspecie valores = pago.valores;
-    Foca(m_especies["DN"]);
+    Foca(m_especies[Especie::dinheiro]);
     fechamento.confere(pago);
     fechamento.libera(pago);
 
-    if (fechamento.pedeDetalhe(pago, "CC"))
-        pago.carteira = detalhe(TFormAt_PedPagtoCC(pedido, valores["CC"], fechamento.acertaBoletos()),
+    if (fechamento.pedeDetalhe(pago, Especie::carteira))
+        pago.carteira = detalhe(TFormAt_PedPagtoCC(pedido, valores[Especie::carteira], fechamento.acertaBoletos()),
                                 "Dados para pagamento em Carteira não confirmado.");
-    if (fechamento.pedeDetalhe(pago, "CH"))
-        pago.cheque = detalhe(TFormAt_PedPagtoCH(valores["CH"]), naoConfirmado("Cheque"));
-    if (fechamento.pedeDetalhe(pago, "CR"))
-        pago.credito = detalhe(TFormAt_PedPagtoCR(pedido.pessoa.codigo, valores["CR"]), naoConfirmado("Crédito"));
-    if (fechamento.pedeDetalhe(pago, "CT"))
-        pago.cartao = detalhe(TFormAt_PedPagtoCT(pedido, valores["CT"]), naoConfirmado("Cartão"));
+    if (fechamento.pedeDetalhe(pago, Especie::cheque))
+        pago.cheque = detalhe(TFormAt_PedPagtoCH(valores[Especie::cheque]), naoConfirmado("Cheque"));
+    if (fechamento.pedeDetalhe(pago, Especie::credito))
+        pago.credito =
+            detalhe(TFormAt_PedPagtoCR(pedido.pessoa.codigo, valores[Especie::credito]), naoConfirmado("Crédito"));
+    if (fechamento.pedeDetalhe(pago, Especie::cartao))
+        pago.cartao = detalhe(TFormAt_PedPagtoCT(pedido, valores[Especie::cartao]), naoConfirmado("Cartão"));
 
     const Currency reembolso = fechamento.reembolso(pago.descAcres);
     const bool completo = fechamento.ProcessaFechamento(pago);
