@@ -14,6 +14,7 @@
 #include "sales/Cancelamento.h"
 #include "sales/Carga.h"
 #include "sales/Devolucao.h"
+#include "sales/StatusDeEntrega.h"
 #include "sales/pedido/Carteira.h"
 #include "sales/pedido/Impressos.h"
 #include "sales_list/RelatoriosDaLista.h"
@@ -141,12 +142,13 @@ void LiberaTrocaDeClienteOuVendedor(Banco& banco, int venda)
 
 void AtualizaStatusDeEntrega(Banco& banco, const QList<int>& vendas, const QString& atual)
 {
-    const QStringList letras{"N", "S", "F", "T"};
+    using namespace StatusDeEntrega;
+    const QStringList letras{naoEntregar, aEntregar, efetuada, emTransito};
     const auto opcao = EscolheOpcao({.titulo = "Status da Entrega",
                                      .opcoes = {"&1.Não Entregar", "&2.Aguardando", "&3.Efetuado", "&4.Em Trânsito"},
-                                     .padrao = atual == "S" ? 1
-                                         : atual == "F"     ? 2
-                                                            : 0});
+                                     .padrao = atual == aEntregar ? 1
+                                         : atual == efetuada      ? 2
+                                                                  : 0});
     if (!opcao)
         AbortaComMsg("Solicitação abortada.");
     confirma("Confirma atualização do status de entrega?");

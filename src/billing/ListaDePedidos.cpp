@@ -1,8 +1,9 @@
 #include "billing/ListaDePedidos.h"
 
 #include "billing/PedidosEmLote.h"
-#include "core/Configuracao.h"
 #include "core/Sessao.h"
+#include "sales/StatusDeEntrega.h"
+#include "sales/pedido/Lancamento.h"
 
 namespace {
 
@@ -110,8 +111,9 @@ Sql condicaoDe(const FiltroDePedidos& filtro)
 
 QString textoDaEntrega(const QString& entrega)
 {
+    using namespace StatusDeEntrega;
     static const QMap<QString, QString> textos{
-        {"S", "A Entregar"}, {"N", "Não Entregar"}, {"F", "Realizado"}, {"T", "Em Trânsito"}};
+        {aEntregar, "A Entregar"}, {naoEntregar, "Não Entregar"}, {efetuada, "Realizado"}, {emTransito, "Em Trânsito"}};
     return textos.value(entrega, entrega);
 }
 
@@ -121,9 +123,8 @@ Sql ConsultaDePedidos(const FiltroDePedidos& filtro)
 {
     if (filtro.inicio > filtro.fim)
         throw Erro("Data inicial não pode ser maior que final.");
-    return Sql("SELECT") + colunas
-        + (ConfigLigada("AtFreteNoPedido") ? colunasDoFrete : "z.peso AS at_pesob, z.peso AS at_pesol") + origem
-        + condicaoDe(filtro).comoWhere() + "ORDER BY v.codoff, v.data, v.codigo";
+    return Sql("SELECT") + colunas + (PedidoComFrete() ? colunasDoFrete : "z.peso AS at_pesob, z.peso AS at_pesol")
+        + origem + condicaoDe(filtro).comoWhere() + "ORDER BY v.codoff, v.data, v.codigo";
 }
 
 void DescreveListaDePedidos(DescricoesDeCampos& campos)

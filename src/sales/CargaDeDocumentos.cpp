@@ -8,6 +8,7 @@
 #include "sales/FormasPrevistas.h"
 #include "sales/Itens.h"
 #include "sales/Razao.h"
+#include "sales/StatusDeEntrega.h"
 
 namespace {
 
@@ -313,7 +314,7 @@ tve_Venda vnd_CarregaVenda(Banco& banco, int codigo)
     venda.operacao = venda.flagVndOrigem = linha["flagvnd"].texto().trimmed();
     venda.tipo = linha["tipo"].texto().trimmed();
     venda.cliDep = linha["clidep"].inteiro();
-    venda.entrega = linha["entrega"].texto() != "N";
+    venda.entrega = linha["entrega"].texto() != StatusDeEntrega::naoEntregar;
     venda.obs = linha["obs"].texto();
     venda.obsNf = linha["obsnf"].texto();
     venda.dtEntrega = linha["dtentrega"].data();

@@ -10,6 +10,7 @@
 #include "sales/Gravacao.h"
 #include "sales/Itens.h"
 #include "sales/Razao.h"
+#include "sales/StatusDeEntrega.h"
 #include "sales/pedido/Pedidos.h"
 #include "stock/Locais.h"
 
@@ -154,7 +155,7 @@ Atribuicoes colunasDoPedido(const tve_Venda& venda)
                         {"dtentrega", venda.dtEntrega},
                         {"obsnf", venda.obsNf},
                         {"estoque", ehDeposito(venda.estoque.trimmed()) ? Estoque::deposito : Estoque::loja},
-                        {"tipo", paraAPropriaLoja ? "O" : venda.tipo},
+                        {"tipo", paraAPropriaLoja ? TipoPedido::outros : venda.tipo},
                         {"reptante", venda.reptante.codigo},
                         {"frete", venda.frete},
                         {"codpedweb", venda.codPedWeb},
@@ -163,7 +164,7 @@ Atribuicoes colunasDoPedido(const tve_Venda& venda)
         colunas.push_back({forma.coluna(), venda.*forma.marca});
     // An order on its way, or delivered, is so still after a change of its lines.
     if (!venda.gravado || venda.gravado->entrega != venda.entrega)
-        colunas.push_back({"entrega", venda.entrega ? "S" : "N"});
+        colunas.push_back({"entrega", venda.entrega ? StatusDeEntrega::aEntregar : StatusDeEntrega::naoEntregar});
     return colunas;
 }
 

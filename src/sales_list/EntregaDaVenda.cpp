@@ -2,6 +2,7 @@
 
 #include "core/EmTransacao.h"
 #include "core/Sessao.h"
+#include "sales/StatusDeEntrega.h"
 
 namespace {
 
@@ -34,11 +35,12 @@ EntregaDaVenda CarregaEntregaDaVenda(Banco& banco, int venda)
                                    {venda});
     if (!linha)
         throw Erro("Registro não encontrado.");
+    using StatusDeEntrega::naoEntregar;
     const Linha& dados = *linha;
     EntregaDaVenda entrega{.venda = venda,
                            .numero = dados["coo"].inteiro(),
                            .emissao = dados["data"].dataHora(),
-                           .registrada = dados["entrega"].texto() != "N" && !dados["nvenda"].nulo(),
+                           .registrada = dados["entrega"].texto() != naoEntregar && !dados["nvenda"].nulo(),
                            .posicao = dados["posicao"].texto(),
                            .destinatario = dados["resp"].inteiro(),
                            .nome = dados["nome"].texto(),
@@ -60,7 +62,8 @@ EntregaDaVenda CarregaEntregaDaVenda(Banco& banco, int venda)
 void GravaEntregaDaVenda(Banco& banco, const EntregaDaVenda& entrega)
 {
     EmTransacao(banco, [&] {
-        if (!banco.atualiza("venda", {{"entrega", "S"}}, {"codigo = $1 AND cancelado IS NULL", {entrega.venda}}))
+        if (!banco.atualiza("venda", {{"entrega", StatusDeEntrega::aEntregar}},
+                            {"codigo = $1 AND cancelado IS NULL", {entrega.venda}}))
             throw Erro("A venda está cancelada!");
         const Celula anterior =
             banco.escalar("DELETE FROM venda_ent WHERE nvenda = $1 RETURNING posicao", {entrega.venda});
@@ -78,7 +81,7 @@ void GravaEntregaDaVenda(Banco& banco, const EntregaDaVenda& entrega)
                       {"coduser", CodUsuarioLogado()},
                       {"tel1", entrega.tel1},
                       {"tel2", entrega.tel2},
-                      {"posicao", "A"},
+                      {"posicao", PosicaoVendaEnt::aberta},
                       {"complemento", entrega.complemento}});
     });
 }

@@ -2,6 +2,11 @@
 
 #include "platform/Banco.h"
 
+/// `venda_ent.posicao`.
+namespace PosicaoVendaEnt {
+inline const QString aberta = "A", fechada = "F", cancelada = "C";
+}
+
 /// Where and to whom a till sale is delivered.
 struct EntregaDaVenda {
     static constexpr int larguraEndereco = 40, larguraComplemento = 30, larguraBairro = 40, larguraReferencia = 60,
@@ -11,7 +16,7 @@ struct EntregaDaVenda {
     int numero = 0; ///< The coupon's, or else the till's.
     QDateTime emissao;
     bool registrada = false; ///< Otherwise the address is a proposal, from the customer's registry.
-    QString posicao;         ///< A open, F closed, C cancelled; empty before it is recorded.
+    QString posicao;         ///< `PosicaoVendaEnt`; empty before it is recorded.
     int destinatario = 0;
     QString nome;
     std::optional<int> entregador; ///< A carrier; 0 is nobody.
@@ -24,8 +29,13 @@ struct EntregaDaVenda {
     QString carregamento;
     QString obs;
 
-    bool aberta() const { return posicao.isEmpty() || posicao == "A"; }
-    QString textoDaPosicao() const { return posicao == "F" ? "Fechado" : posicao == "C" ? "Cancelado" : "Aberto"; }
+    bool aberta() const { return posicao.isEmpty() || posicao == PosicaoVendaEnt::aberta; }
+    QString textoDaPosicao() const
+    {
+        return posicao == PosicaoVendaEnt::fechada  ? "Fechado"
+            : posicao == PosicaoVendaEnt::cancelada ? "Cancelado"
+                                                    : "Aberto";
+    }
 };
 
 EntregaDaVenda CarregaEntregaDaVenda(Banco& banco, int venda);

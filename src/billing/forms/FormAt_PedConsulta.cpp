@@ -9,6 +9,7 @@
 #include "core/forms/SelecaoEmNegrito.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
+#include "sales/StatusDeEntrega.h"
 #include "sales/pedido/Pedidos.h"
 
 namespace {
@@ -82,7 +83,10 @@ void TFormAt_PedConsulta::montaPesquisa()
              {"Faturado", faturado},
              {"Cancelado", cancelado}});
     oferece(boxEntrega,
-            {{"A Entregar", "S"}, {"Não Entregar", "N"}, {"Realizado", "F"}, {"Vazio", FiltroDePedidos::entregaVazia}});
+            {{"A Entregar", StatusDeEntrega::aEntregar},
+             {"Não Entregar", StatusDeEntrega::naoEntregar},
+             {"Realizado", StatusDeEntrega::efetuada},
+             {"Vazio", FiltroDePedidos::entregaVazia}});
     oferece(BoxNatureza,
             {{"Faturamento", TipoPedido::faturamento},
              {"Bonificação", TipoPedido::bonificacao},

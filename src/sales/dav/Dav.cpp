@@ -251,7 +251,7 @@ void vnd_CancelaDav(Banco& banco, int dav, int supervisor)
         throw Erro("Cancelamento disponível apenas para DAV com posição Aberto ou Emitido.");
     }
     AvancaVersao(banco, TipoDeDocumento::Dav, {dav});
-    banco.atualiza("entrega", {{"posicao", "C"}, {"dtstatus", Agora()}, {"coduser", supervisor}},
+    banco.atualiza("entrega", {{"posicao", PosicaoEntrega::cancelada}, {"dtstatus", Agora()}, {"coduser", supervisor}},
                    {"davpre = $1", {dav}});
     transacao.confirma();
 }
