@@ -2,6 +2,7 @@
 
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/SituacaoTributaria.h"
 #include "fiscal_devices/ecf/ArquivoAuxiliar.h"
 #include "fiscal_devices/paf/AssinaturasFiscais.h"
 #include "fiscal_devices/paf/Ead.h"
@@ -56,7 +57,7 @@ QString codigoDoTotalizador(const Linha& total)
 QString totalizadorDoItem(const Linha& item)
 {
     const QString tributacao = item["aliquota"].texto().trimmed();
-    if (tributacao.startsWith(u'T'))
+    if (tributacao.startsWith(SituacaoTributaria::tributada))
         return ComZeros(2, item["indice"].inteiro()) + tributacao;
     return tributacao == "CANC" ? "Can-T" : tributacao + '0';
 }

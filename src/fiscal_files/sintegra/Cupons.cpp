@@ -1,5 +1,6 @@
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/SituacaoTributaria.h"
 #include "fiscal_files/sintegra/Arquivo.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
@@ -99,7 +100,7 @@ void ReducaoNoSintegra::r60I()
         "SELECT * FROM" + itensDeCupons(m_dia, m_dia.addDays(1), m_serie) + "ORDER BY coo, seq",
         [&](const Linha& item) {
             const QString aliquota = item["aliquota"].texto();
-            const bool tributado = aliquota.startsWith(u'T');
+            const bool tributado = aliquota.startsWith(SituacaoTributaria::tributada);
             const Currency valor = item["valor"].valor();
             const Currency base = tributado ? valor : 0;
             RegistroSintegra registro = daReducao;

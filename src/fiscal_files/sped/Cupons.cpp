@@ -136,7 +136,8 @@ void ReducaoNoSped::incluiItem(const Linha& item)
 {
     const QString codigo = TextoAparado(item, "aliquota");
     const auto totalizador = std::ranges::find_if(m_reducao.RegC420, [&](const tC420& total) {
-        return codigo.startsWith(u'T') ? total.COD_TOT_PAR == codigo : total.COD_TOT_PAR.left(1) == codigo.left(1);
+        return codigo.startsWith(SituacaoTributaria::tributada) ? total.COD_TOT_PAR == codigo
+                                                                : total.COD_TOT_PAR.left(1) == codigo.left(1);
     });
     if (totalizador == m_reducao.RegC420.end())
         AbortaComMsg(QString("Alíquota registrado em item no Cupom Fiscal desconhecido na Redução Z.\nVerifique o "
@@ -175,9 +176,11 @@ void ReducaoNoSped::AcumulaItemC470(tC420& totalizador, const Linha& linha, Curr
         {TextoAparado(linha, "cst_piscof"), linha["aliqpis"].valor(), linha["aliqcof"].valor()}, simples);
     tEscrit_Itens item{.codprod = linha["codprod"].inteiro(),
                        .quant = linha["quant"].valor(),
-                       .cfop = codigo.startsWith(u'F') ? cfopVendaSubstituida : cfopVenda,
+                       .cfop = codigo.startsWith(SituacaoTributaria::substituida) ? cfopVendaSubstituida : cfopVenda,
                        .cst = cstDoCodigo(codigo),
-                       .aliqIcms = codigo.startsWith(u'T') ? Currency::deInteiro(StrToInt2(codigo.mid(1)), 2) : 0,
+                       .aliqIcms = codigo.startsWith(SituacaoTributaria::tributada)
+                           ? Currency::deInteiro(StrToInt2(codigo.mid(1)), 2)
+                           : 0,
                        .cstPis = contribuicoes.cst,
                        .aliqPis = contribuicoes.aliqPis,
                        .aliqCofins = contribuicoes.aliqCofins,
