@@ -4,6 +4,18 @@
 #include "movements/interna/InclusaoMovInterna.h"
 #include "stock/forms/RegistroDeTelas.h"
 
+Sql SqlSaldosForaDoRazao()
+{
+    return R"(
+        SELECT codigo, codfil, lugar, sum(quant) FROM (
+            SELECT codigo, codfil, concat_ws('/', tipo, lote, grade, cor) AS lugar, quant FROM razaloja
+            UNION ALL SELECT codprod, codfil, concat_ws('/', 'L', lote, grade, cor), -qtl FROM estqt
+            UNION ALL SELECT codprod, codfil, concat_ws('/', 'D', lote, grade, cor), -qtd FROM estqt
+            UNION ALL SELECT codigo, codfil, locdep::text, coalesce(quant, 1) FROM razalocdep LEFT JOIN razaloja USING (chavepri)
+            UNION ALL SELECT codprod, codfil, codloc::text, -quantd FROM estlocqt) parcela
+        GROUP BY 1, 2, 3 HAVING sum(quant) <> 0)";
+}
+
 TesteComMovInterna::TesteComMovInterna(int produtos)
     : TesteComLoja(produtos)
 {
@@ -13,15 +25,7 @@ TesteComMovInterna::TesteComMovInterna(int produtos)
 
 void TesteComMovInterna::TearDown()
 {
-    EXPECT_THAT(linhas(R"(
-        SELECT codigo, codfil, lugar, sum(quant) FROM (
-            SELECT codigo, codfil, concat_ws('/', tipo, lote, grade, cor) AS lugar, quant FROM razaloja
-            UNION ALL SELECT codprod, codfil, concat_ws('/', 'L', lote, grade, cor), -qtl FROM estqt
-            UNION ALL SELECT codprod, codfil, concat_ws('/', 'D', lote, grade, cor), -qtd FROM estqt
-            UNION ALL SELECT codigo, codfil, locdep::text, coalesce(quant, 1) FROM razalocdep LEFT JOIN razaloja USING (chavepri)
-            UNION ALL SELECT codprod, codfil, codloc::text, -quantd FROM estlocqt) parcela
-        GROUP BY 1, 2, 3 HAVING sum(quant) <> 0)"),
-                testing::IsEmpty());
+    EXPECT_THAT(linhas(SqlSaldosForaDoRazao()), testing::IsEmpty());
 }
 
 int TesteComMovInterna::criaTipo(const Atribuicoes& colunas)

@@ -3,6 +3,9 @@
 #include "movements/interna/GravacaoMovInterna.h"
 #include "support/TesteComLoja.h"
 
+/// A row for each balance, of a lot and size or of a location, that differs from its ledger.
+Sql SqlSaldosForaDoRazao();
+
 /// The demonstration shop, with the stock and movement screens registered. It checks at the end that every balance
 /// equals its ledger.
 class TesteComMovInterna : public TesteComLoja {
