@@ -63,6 +63,9 @@ int est_LancaRendimentoAbate(Banco& banco, const CarcacaComprada& carcaca)
     if (partes.vazio())
         return 0;
 
+    const QList<int> comMaisNovo =
+        est_ComCustoMaisNovo(banco, carcaca.processo, est_PartesDoAbate(banco, {carcaca.codigo}));
+
     Transacao transacao(banco);
     const Currency liquido = carcaca.quant - carcaca.quant * partes[0]["percent_perda"].valor() / 100;
     const int numero = registraMovimento(banco, carcaca, carcaca.quant - liquido);
@@ -81,7 +84,7 @@ int est_LancaRendimentoAbate(Banco& banco, const CarcacaComprada& carcaca)
         const bool herdaCusto = parte["flagatucusto"].logico();
         const Currency custo = herdaCusto ? est_CustoUnitario(Fracao(carcaca.custo)) : parte["custo"].valor();
         lanca(produto, MovtoEstoque::parteDaCarcaca, liquido * parte["perc_rendimento"].valor() / 100, custo);
-        if (herdaCusto)
+        if (herdaCusto && !comMaisNovo.contains(produto))
             est_AtualizaCusto(banco, produto, custo);
     }
     lanca(carcaca.codigo, MovtoEstoque::carcaca, -carcaca.quant, carcaca.custo);

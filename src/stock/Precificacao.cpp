@@ -138,6 +138,29 @@ QHash<int, tCompra> est_CustosDaCompra(Banco& banco, int compra, int produto)
     return maisCaras;
 }
 
+QList<int> est_ComCustoMaisNovo(Banco& banco, int compra, const QList<int>& produtos)
+{
+    const auto esta = banco.linha("SELECT dtentrada, codfil FROM compra WHERE codigo = $1", {compra});
+    if (!esta || (*esta)["dtentrada"].nulo())
+        return {};
+    QList<int> comMaisNovo;
+    for (const Linha& produto : banco.AbreSQL(
+             R"(
+             WITH comprado AS (
+                 SELECT codigo AS produto, codigo, false AS carcaca FROM unnest($1::integer[]) codigo
+                 UNION ALL
+                 SELECT codparte, codigo, true FROM est_rendimento_abate
+                 WHERE codparte = ANY($1) AND flagatucusto = '1')
+             SELECT DISTINCT p.produto
+             FROM compra c JOIN icompra i ON i.codigo = c.codigo JOIN comprado p ON p.codigo = i.codprod
+             WHERE c.dtentrada > $2 AND c.posicao = 'F' AND (NOT $3 OR c.codfil = $4)
+               AND CASE WHEN p.carcaca THEN EXISTS (SELECT FROM est_mov_abate m WHERE m.processo = c.codigo)
+                        ELSE deu_custo(c, i) END)",
+             {produtos, (*esta)["dtentrada"].dataHora(), tConfig::CompraCustoPorFilial(), (*esta)["codfil"].inteiro()}))
+        comMaisNovo << produto[0].inteiro();
+    return comMaisNovo;
+}
+
 FormacaoDePreco FormacaoDoProduto(const tEstoque& produto)
 {
     return {.custo = produto.custo,
@@ -166,11 +189,12 @@ bool tPrecificacao::DeduzCreditoPisCofins()
 
 void tPrecificacao::CalculaPorUltimaCompra(int produto)
 {
-    const Celula compra = m_banco.escalar("SELECT max(c.codigo) FROM compra c JOIN icompra i ON i.codigo = c.codigo "
-                                          "WHERE i.codprod = $1 AND c.posicao = 'F' AND c.pagto IS DISTINCT FROM 'B' "
-                                          "  AND (NOT $2 OR c.codfil = $3)",
-                                          {produto, tConfig::CompraCustoPorFilial(), CodFilialAtual()});
-    CalculaPorCompra(produto, compra.inteiro());
+    const auto compra = m_banco.linha("SELECT c.codigo FROM compra c JOIN icompra i ON i.codigo = c.codigo "
+                                      "WHERE i.codprod = $1 AND c.posicao = 'F' AND c.pagto IS DISTINCT FROM 'B' "
+                                      "  AND (NOT $2 OR c.codfil = $3) "
+                                      "ORDER BY c.dtentrada DESC NULLS LAST, c.codigo DESC LIMIT 1",
+                                      {produto, tConfig::CompraCustoPorFilial(), CodFilialAtual()});
+    CalculaPorCompra(produto, compra ? (*compra)[0].inteiro() : 0);
 }
 
 void tPrecificacao::CalculaPorCompra(int produto, int compra)

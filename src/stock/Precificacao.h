@@ -43,6 +43,10 @@ QList<LinhaCustada> est_CustosDasLinhas(Banco& banco, const QList<int>& compras,
 /// The dearest line of each product in the purchase. A product that cost nothing has none.
 QHash<int, tCompra> est_CustosDaCompra(Banco& banco, int compra, int produto = 0);
 
+/// Of those products, the ones whose cost a finished purchase with a later day of entry gave, to them or to a carcass
+/// that they are cut from. That purchase, typed late, leaves them their cost.
+QList<int> est_ComCustoMaisNovo(Banco& banco, int compra, const QList<int>& produtos);
+
 /// The figures that a price is worked out from. All but the cost and the price are percentages.
 struct FormacaoDePreco {
     Currency custo;
@@ -68,7 +72,7 @@ public:
     static bool DeduzCreditoIcms();
     static bool DeduzCreditoPisCofins();
 
-    /// `CalculaPorCompra` with the product's last finished purchase that was no bonus.
+    /// `CalculaPorCompra` with the finished purchase, no bonus, that brought the product last, whenever it was typed.
     void CalculaPorUltimaCompra(int produto);
     /// Loads the product and its dearest line in the purchase, and fills the minimum and suggested prices from the
     /// product's own figures.

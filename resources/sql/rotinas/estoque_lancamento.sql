@@ -105,6 +105,14 @@ BEGIN
 END
 $$;
 
+-- Whether a purchase's line gave the product its cost. One of an older version does not say, but its purchase does.
+CREATE OR REPLACE FUNCTION deu_custo(c compra, i icompra) RETURNS boolean
+LANGUAGE sql IMMUTABLE AS $$
+    SELECT coalesce(i.deucusto = '1', c.atucustoitem = '1' AND c.atuestoque = '1' AND c.pagto IS DISTINCT FROM 'B'
+                                      AND i.cfop IS DISTINCT FROM 5152 AND coalesce(i.vprod_nf, i.unitario) > 0
+                                      AND i.desconto < 100)
+$$;
+
 -- The stock at a moment, of one store or of all (0): a row for each product, size, colour, lot and place, in that
 -- order, with the product's last movement until then. With p_agruptipo 1 the deposit is added to the store.
 -- It is today's balance less what moved since, so balances that were loaded without a ledger count too. Goods that
@@ -159,9 +167,7 @@ LANGUAGE sql STABLE AS $$
             SELECT max(i.custo) AS custo
             FROM compra c JOIN icompra i ON i.codigo = c.codigo AND i.codprod = m.codigo
             WHERE m.movto = 'CO' AND c.codigo = CASE WHEN m.info ~ '^[0-9]{1,9}$' THEN m.info::integer END
-              AND coalesce(i.deucusto = '1', c.atucustoitem = '1' AND c.pagto IS DISTINCT FROM 'B'
-                                             AND i.cfop IS DISTINCT FROM 5152 AND coalesce(i.vprod_nf, i.unitario) > 0
-                                             AND i.desconto < 100)
+              AND deu_custo(c, i)
         ) compra ON true
         WHERE NOT m.tardia OR compra.custo > 0
         ORDER BY m.codigo, m.tardia DESC, m.data DESC, m.chavepri DESC

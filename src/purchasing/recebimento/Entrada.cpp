@@ -8,6 +8,8 @@
 #include "stock/Contagens.h"
 #include "stock/Lancamento.h"
 #include "stock/Locais.h"
+#include "stock/NomesDeProdutos.h"
+#include "stock/Precificacao.h"
 #include "stock/Precos.h"
 
 #include <span>
@@ -169,9 +171,12 @@ private:
             if (item.cfop != cfopDeTransferencia && !item.gratuito())
                 produtos << item.codprod;
         }
+        const QList<int> comMaisNovo = est_ComCustoMaisNovo(m_banco, m_codigo, produtos);
         QList<NovoCusto> custos;
         QList<MudancaDeCadastro> log;
         for (const Linha& produto : cadastrosDe(produtos)) {
+            if (comMaisNovo.contains(produto["codigo"].inteiro()))
+                continue;
             const NovoCusto novo{produto["codigo"].inteiro(), m_custos.value(produto["codigo"].inteiro()).custo};
             custos << novo;
             if (const Currency anterior = produto["custo"].valor(); anterior != novo.custo)
@@ -242,18 +247,12 @@ private:
 
 bool ContagensTinhamAsMercadorias(Banco& banco, const Recebimento& compra)
 {
-    constexpr int maisMostrados = 10;
     const QList<int> contados = EntradaDaCompra(banco, compra).contados();
     if (contados.isEmpty())
         return true;
-    QString lista;
-    for (const Linha& produto : banco.AbreSQL("SELECT codigo, nome FROM estoque WHERE codigo = ANY($1) ORDER BY codigo",
-                                              {contados.first(std::min(contados.size(), qsizetype(maisMostrados)))}))
-        lista += "\n   " + produto["codigo"].texto() + "." + produto["nome"].texto().trimmed();
-    if (contados.size() > maisMostrados)
-        lista += QString("\n   e mais %1").arg(contados.size() - maisMostrados);
     return PerguntaSimNao("Houve balanço destes produtos desde a entrada, em " + FormataData(compra.dtEntrada) + ":"
-                          + lista + "\n\nAs mercadorias desta nota já estavam nessas contagens?");
+                          + est_NomesDeProdutos(banco, contados)
+                          + "\n\nAs mercadorias desta nota já estavam nessas contagens?");
 }
 
 void DaEntradaNaCompra(Banco& banco, const Recebimento& compra, int codigo, const QDateTime& momento, bool contado)
