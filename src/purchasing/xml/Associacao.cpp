@@ -7,7 +7,6 @@
 #include "platform/Ini.h"
 #include "platform/Texto.h"
 #include "products/cadastro/CadastroDeProdutos.h"
-#include "products/cadastro/CodigosDeBarras.h"
 #include "stock/Lancamento.h"
 
 namespace {
@@ -128,6 +127,14 @@ void ClassificaItens(Banco& banco, ItensAssociados& itens, int fornecedor)
     }
 }
 
+std::optional<DonoDoCodigo> OutroDonoDoCodBarras(Banco& banco, const ItemAssociado& item)
+{
+    const auto dono = banco.linha("SELECT e.codigo, e.nome FROM estcod s JOIN estoque e ON e.codigo = s.codigo "
+                                  "WHERE s.ean = $1 AND s.codigo <> $2",
+                                  {codBarrasAGravar(banco, item), item.produto});
+    return dono ? std::optional(DonoDoCodigo{(*dono)[0].inteiro(), (*dono)[1].texto().trimmed()}) : std::nullopt;
+}
+
 void GravaVinculo(Banco& banco, const ItemAssociado& item, int fornecedor, ChaveDoVinculo chave)
 {
     if (fornecedor <= 0) {
@@ -146,11 +153,13 @@ void GravaVinculo(Banco& banco, const ItemAssociado& item, int fornecedor, Chave
 
 QString GravaCadastroInicial(const ItemDoFornecedor& item)
 {
+    // The registry's unit has two letters, and "SE" would make the goods a service.
+    const QString un = item.uCom.trimmed().startsWith("SE", Qt::CaseInsensitive) ? QString() : item.uCom;
     const QString arquivo = PastaTemp() + "regest.ini";
     deleteFile2(arquivo);
     Ini ini(arquivo);
     const std::pair<QString, QString> campos[] = {{"NOME", item.xProd},   {"CODNCM", item.ncm},
-                                                  {"CODCEST", item.cest}, {"UN", item.uCom},
+                                                  {"CODCEST", item.cest}, {"UN", un},
                                                   {"EAN", item.cEan},     {"CUSTO", CurrToStr(item.vUnCom)}};
     for (const auto& [chave, valor] : campos)
         ini.grava("REG", chave, valor);

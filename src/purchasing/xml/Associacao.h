@@ -1,5 +1,6 @@
 #pragma once
 
+#include "products/cadastro/CodigosDeBarras.h"
 #include "purchasing/xml/NotaDoFornecedor.h"
 
 // Which of our products another party's item is. A link is a row of `estcod` that holds the item's barcode, or else its
@@ -31,6 +32,9 @@ ItensAssociados ItensParaAssociar(const NotaDoFornecedor& nota);
 
 /// Finds the link of each item that has none: by its barcode as written, then without its zeros, then by supplier key.
 void ClassificaItens(Banco& banco, ItensAssociados& itens, int fornecedor);
+
+/// The other product that has the item's barcode, which linking by it would take away.
+std::optional<DonoDoCodigo> OutroDonoDoCodBarras(Banco& banco, const ItemAssociado& item);
 
 enum class ChaveDoVinculo { CodBarras, Fornecedor };
 

@@ -195,9 +195,20 @@ void TFormCompraRecebimentoXML::anexaProduto()
         return;
     const ItemAssociado item{ItemDoFornecedor(*grid->atual()), produto->codigo, produto->nome.trimmed(),
                              TipoDeVinculo::manual};
+    const auto podeLevarOCodBarras = [&] {
+        const auto dono = OutroDonoDoCodBarras(BancoCentral(), item);
+        return !dono
+            || PerguntaDefNao(
+                QString("O código de barras %1 é do produto %2.%3.\nPassando-o para %4, os caixas deixam de "
+                        "vender aquele por ele.\nDeseja passá-lo?")
+                    .arg(item.codBarras())
+                    .arg(dono->produto)
+                    .arg(dono->nome, item.associadoEm()));
+    };
     const bool peloCodBarras = item.temCodBarrasDeCadastro() && boxVinculaCodbar->isChecked()
         && PerguntaSimNao("Deseja efetuar o vínculo utilizando o Código de Barras?\nObs.: O Cód. Barras irá compor o "
-                          "cadastro do item.");
+                          "cadastro do item.")
+        && podeLevarOCodBarras();
     vincula(item, peloCodBarras ? ChaveDoVinculo::CodBarras : ChaveDoVinculo::Fornecedor);
 }
 
