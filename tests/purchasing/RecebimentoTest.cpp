@@ -12,6 +12,7 @@
 #include "purchasing/xml/NotaDoFornecedor.h"
 #include "stock/Inventario.h"
 #include "stock/Lancamento.h"
+#include "stock/Precificacao.h"
 
 #include <sys/wait.h>
 #include <unistd.h>
@@ -199,7 +200,13 @@ TEST_F(Recebimentos, EachFaultOfTheDocumentHasItsMessage)
         {[](R& c) { c.declarado.valorSubst = 1; }, "Valor ST: 1,00"},
         {[](R& c) { c.declarado.ipi = 1; }, "Valor IPI: 1,00\n    Lançado: 0"},
         {[](R& c) { c.declarado.total = 1; }, "Total: 1,00\n   Lançado: 100,00"},
-        {[](R& c) { c.declarado.frete = 18, c.declarado.total = 118, c.pedido = pedidoAberto; }, "Falha ao totalizar"},
+        {[](R& c) { c.declarado.frete = 18, c.declarado.total = 118; }, "\"Ratear: Frete\".\n    Frete Nota: 18,00"},
+        {[](R& c) { c.declarado.icmsDeson = 3, c.declarado.total = 97; }, "ICMS Deson. Itens: 0,00"},
+        {[this](R& c) {
+             c.pedido = pedidoAberto;
+             banco.ExecutaSQL("ALTER TABLE fc_rege ADD CHECK (vcontabil = 0)");
+         },
+         "fc_rege_vcontabil_check"},
     };
     for (const auto& [estraga, mensagem] : casos) {
         Recebimento compra = nota({item(1, 20, 5)});
@@ -489,6 +496,105 @@ TEST_F(Recebimentos, TheBookAndSpedRepeatTheInvoicesIcmsAndItsCfop)
     EXPECT_EQ(noSped.vIcms, 3.63_rs);
 }
 
+TEST_F(Recebimentos, AnInvoiceTypedFromPaperAndItsFileAreOnePurchase)
+{
+    for (int numero = 0; const auto& [primeiro, segundo] : {std::pair{"01", "55"}, {"55", "01"}}) {
+        Recebimento compra = nota({item(1, 10, 5)}, ++numero);
+        compra.modelo = primeiro;
+        const int codigo = finaliza(compra);
+        Recebimento outra = compra;
+        outra.modelo = segundo;
+        outra.serie = "001";
+        EXPECT_THAT(
+            falhaDe([&] { finaliza(outra); }),
+            Contem(QString("já cadastrado.\nEle está no lançamento nº %1, como %2-").arg(codigo).arg(primeiro)));
+        outra.itens = {item(1, 11, 5)};
+        fechaTotais(outra);
+        finaliza(outra);
+    }
+    EXPECT_EQ(entradas().size(), 4);
+}
+
+TEST_F(Recebimentos, ALineProposesItsSuppliersOwnFactorUntilTheRegistryIsChanged)
+{
+    const auto recebe = [&](int numero, int fornecedor, Currency fator, QDate entrada = Hoje()) {
+        Recebimento compra = nota({item(1, 2, 60)}, numero);
+        compra.fornecedor = tPessoa(banco, fornecedor);
+        compra.modelo = "01";
+        compra.emissao = compra.dtEntrada = entrada;
+        compra.itens[0].fatorProposto = FatoresPropostos(banco, fornecedor, {1}).value(1);
+        compra.itens[0].fator = fator;
+        return finaliza(compra);
+    };
+    const auto propostos = [&] {
+        return QList<Currency>{FatoresPropostos(banco, 7, {1}).value(1), FatoresPropostos(banco, 8, {1}).value(1)};
+    };
+    recebe(1, 7, 12);
+    EXPECT_THAT(propostos(), ElementsAre(12, 12));
+    recebe(2, 8, 1);
+    recebe(3, 8, 6, Hoje().addDays(-20));
+    EXPECT_THAT(propostos(), ElementsAre(12, 1));
+    banco.ExecutaSQL("UPDATE icompra SET eanemb = '17899900000018', fator = 30 WHERE codigo = $1", {recebe(4, 7, 12)});
+    banco.ExecutaSQL("UPDATE icompra SET emunidades = '1' WHERE codigo = $1", {recebe(5, 8, 40)});
+    EXPECT_THAT(propostos(), ElementsAre(12, 1));
+
+    banco.ExecutaSQL("UPDATE estoque SET fatorc = 24 WHERE codigo = 1");
+    GravaConfig("BloqueiaAlteFatProd", "TRUE");
+    EXPECT_THAT(propostos(), ElementsAre(24, 24));
+    GravaConfig("BloqueiaAlteFatProd", "");
+    banco.ExecutaSQL("INSERT INTO logcad (tabela, pk, campo, dtstatus) "
+                     "VALUES ('ESTOQUE', 1, 'FATORC', localtimestamp + interval '1 minute')");
+    EXPECT_THAT(propostos(), ElementsAre(24, 24));
+}
+
+TEST_F(Recebimentos, SavingAnArchivedPurchaseAgainLeavesTheProductsNewerFactor)
+{
+    Recebimento compra = nota({item(1, 2, 60), item(2, 2, 60)});
+    compra.itens[0].fator = 12;
+    const char* fatores = "SELECT fatorc FROM estoque WHERE codigo <= 2 ORDER BY codigo";
+    const int codigo = GravaRecebimento(banco, compra, ModoDeSalvar::Arquivar);
+    EXPECT_THAT(linhas(fatores), ElementsAre("12", "1"));
+    banco.ExecutaSQL("UPDATE estoque SET fatorc = 24 WHERE codigo <= 2");
+    Recebimento reaberta = CarregaRecebimento(banco, codigo);
+    reaberta.itens[1].fator = 6;
+    finaliza(reaberta);
+    EXPECT_THAT(linhas(fatores), ElementsAre("24", "6"));
+}
+
+TEST_F(Recebimentos, AnInvoiceTypedLateLeavesTheCostThatANewerPurchaseGave)
+{
+    liga({"EstRendimentoBovino"});
+    banco.ExecutaSQL("INSERT INTO est_rendimento_abate (codigo, codparte, perc_rendimento, flagatucusto) "
+                     "VALUES (6, 7, 100, '1')");
+    const QDate antes = Hoje().addDays(-20);
+    const auto recebe = [&](int numero, QDate entrada, Currency preco) {
+        Recebimento compra = nota({item(1, 10, preco), item(6, 10, preco)}, numero);
+        compra.emissao = compra.dtEntrada = entrada;
+        return finaliza(compra);
+    };
+    const auto custos = [&] { return linhas("SELECT custo FROM estoque WHERE codigo IN (1, 6, 7) ORDER BY codigo"); };
+    const int nova = recebe(1, Hoje(), 7);
+    const int atrasada = recebe(2, antes, 5);
+    EXPECT_THAT(custos(), ElementsAre("7", "7", "7"));
+    EXPECT_THAT(linhas({"SELECT DISTINCT custo, deucusto FROM icompra WHERE codigo = $1", {atrasada}}),
+                ElementsAre("5|1"));
+    EXPECT_EQ(noInventario(1, antes).ct, 5);
+    tPrecificacao calculo(banco);
+    calculo.CalculaPorUltimaCompra(1);
+    EXPECT_EQ(calculo.PegaCompra().custo, 7);
+    ASSERT_EQ(HistoricoDeCustos(banco, {.produto = 1, .porFilial = true}).size(), 1u);
+    EXPECT_EQ(HistoricoDeCustos(banco, {.produto = 1, .porFilial = true})[0].compra, nova);
+
+    // A purchase that gave no cost keeps none, and where stores have their own costs another store's doesn't either.
+    banco.ExecutaSQL("UPDATE icompra SET deucusto = '0' WHERE codigo = $1 AND codprod = 1", {nova});
+    recebe(3, antes, 4);
+    EXPECT_THAT(custos(), ElementsAre("4", "7", "7"));
+    liga({"CompraCustoPorFilial"});
+    banco.ExecutaSQL("UPDATE compra SET codfil = 2 WHERE codigo = $1", {nova});
+    recebe(4, antes, 3);
+    EXPECT_THAT(custos(), ElementsAre("3", "3", "3"));
+}
+
 TEST_F(Recebimentos, AScrewsCostIsNeverNothing)
 {
     finaliza(nota({item(1, 2000, 0.004_rs)}));
@@ -498,7 +604,7 @@ TEST_F(Recebimentos, AScrewsCostIsNeverNothing)
 TEST_F(Recebimentos, TwoWorkstationsPostAnInvoiceOnce)
 {
     Recebimento nova = nota({item(1, 10, 5)}), igual = nova;
-    igual.serie = "001";
+    igual.modelo = "01";
     EXPECT_EQ(emParalelo({[&] { finaliza(nova); }, [&] { finaliza(igual); }}), 1);
 
     const Recebimento aberta =

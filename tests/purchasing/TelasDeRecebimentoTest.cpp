@@ -294,6 +294,29 @@ TEST_F(TelasDeRecebimento, ALargeLineKeepsItsDiscountToTheCentAndIsFoundByItsBar
     EXPECT_EQ(editado, 1);
 }
 
+TEST_F(TelasDeRecebimento, EachSuppliersLineComesWithTheFactorThatHeSellsThatProductBy)
+{
+    Recebimento caixas = nota({item(1, 2, 60)}, 1);
+    caixas.itens[0].fator = 12;
+    finaliza(caixas);
+    Recebimento avulsas = nota({item(1, 24, 5)}, 2);
+    avulsas.fornecedor = tPessoa(banco, 8);
+    avulsas.modelo = "01";
+    finaliza(avulsas);
+
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    for (const auto& [fornecedor, fator] : {std::pair{"7", "12,000"}, {"8", "1,000"}}) {
+        cabecalho({{"edtFornec", fornecedor}});
+        tela::aoAbrir<TFormCompraRecebtoEditarItens>([&](auto&) {
+            preenche({{"edtCodigo", "1"}});
+            EXPECT_EQ(tela::texto("edtFator"), fator);
+            tela::tecla(Qt::Key_Escape);
+        });
+        tela::tecla(Qt::Key_F5);
+    }
+}
+
 TEST_F(TelasDeRecebimento, ATypedSubtotalAndSubstitutionStandAndTheIcmsBaseFollowsTheLine)
 {
     TFormCompraRecebimento form;

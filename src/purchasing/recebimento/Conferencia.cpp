@@ -141,6 +141,12 @@ void confereTotais(const Recebimento& compra)
             "O valor discriminado em Outros não confere.\n    Outros Decladaro: ", "    Outros Lançado: ");
     compara(&TotaisDaCompra::seguro,
             "O valor discriminado em Seguro não confere.\n    Seguro Decladaro: ", "    Seguro Lançado: ");
+    compara(&TotaisDaCompra::frete,
+            "O valor discriminado em Frete não confere. Reparta-o entre os itens pelo botão \"Ratear: Frete\".\n"
+            "    Frete Nota: ",
+            "    Frete Itens: ");
+    compara(&TotaisDaCompra::icmsDeson,
+            "Valor do ICMS desonerado não confere.\n    ICMS Deson. Nota: ", "    ICMS Deson. Itens: ");
     compara(&TotaisDaCompra::baseIcms,
             "Base de Cálculo de ICMS não confere.\n    Base Cálculo ICMS: ", "    Lançado: ");
     compara(&TotaisDaCompra::valorIcms, "Valor de ICMS não confere.\n    Valor ICMS: ", "    Lançado: ");
@@ -218,17 +224,32 @@ void ConfereRecebimento(const Recebimento& compra, const ApontaItem& aponta)
 
 CompraCadastrada CompraDoDocumento(Banco& banco, const Recebimento& compra)
 {
+    const QStringList emPapelOuArquivo{"01", "NF", "55"};
+    QStringList iguais;
+    if (emPapelOuArquivo.contains(compra.modelo)) {
+        for (const QString& modelo : emPapelOuArquivo)
+            iguais << Recebimento{.modelo = modelo, .numero = compra.numero}.refcia();
+    }
     const auto outra =
-        banco.linha("SELECT codigo, posicao FROM compra WHERE refcia = $1 AND fornec = $2 AND posicao <> 'C' "
-                    "AND codigo <> $4 AND ltrim(trim(serie), '0') = ltrim($3, '0') ORDER BY codigo",
-                    {compra.refcia(), compra.fornecedor.codigo, compra.serie.trimmed(), compra.codigo});
-    return outra ? CompraCadastrada{(*outra)[0].inteiro(), (*outra)[1].texto()} : CompraCadastrada();
+        banco.linha("SELECT codigo, posicao, refcia FROM compra "
+                    "WHERE fornec = $2 AND (refcia = $1 OR (refcia = ANY($5) AND valortot = $6)) AND posicao <> 'C' "
+                    "  AND codigo <> $4 AND ltrim(trim(serie), '0') = ltrim($3, '0') ORDER BY refcia <> $1, codigo",
+                    {compra.refcia(), compra.fornecedor.codigo, compra.serie.trimmed(), compra.codigo, iguais,
+                     compra.declarado.total});
+    if (!outra)
+        return {};
+    return {(*outra)["codigo"].inteiro(), (*outra)["posicao"].texto(), (*outra)["refcia"].texto().trimmed()};
 }
 
 void ConfereDuplicidade(Banco& banco, const Recebimento& compra)
 {
-    if (CompraDoDocumento(banco, compra).codigo != 0)
-        AbortaComMsg("Documento de compra já cadastrado.");
+    const CompraCadastrada outra = CompraDoDocumento(banco, compra);
+    if (outra.codigo == 0)
+        return;
+    QString mensagem = "Documento de compra já cadastrado.";
+    if (outra.refcia != compra.refcia())
+        mensagem += QString("\nEle está no lançamento nº %1, como %2.").arg(outra.codigo).arg(outra.refcia);
+    AbortaComMsg(mensagem);
 }
 
 void ConfereParaFinalizar(Banco& banco, Recebimento& compra, const ApontaItem& aponta)

@@ -14,9 +14,11 @@ void ConfereRecebimento(const Recebimento& compra, const ApontaItem& aponta = {}
 struct CompraCadastrada {
     int codigo = 0;
     QString posicao; ///< A `PosicaoCompra`, never cancelled.
+    QString refcia;
 };
 
-/// Another purchase with this one's supplier, model, number and series.
+/// Another purchase with this one's supplier, number, series and model. Models 01 and 55 of the same total are one
+/// invoice, typed from its paper and imported from its file.
 CompraCadastrada CompraDoDocumento(Banco& banco, const Recebimento& compra);
 /// Refuses an invoice that another purchase stands for.
 void ConfereDuplicidade(Banco& banco, const Recebimento& compra);

@@ -18,8 +18,10 @@
 #include "purchasing/recebimento/Entrada.h"
 #include "stock/Abate.h"
 #include "stock/Arquivamento.h"
+#include "stock/Estoque.h"
 #include "stock/Lancamento.h"
 #include "stock/Locais.h"
+#include "stock/NomesDeProdutos.h"
 
 #include <QFileInfo>
 #include <QScopeGuard>
@@ -81,8 +83,9 @@ public:
 private:
     void reservaDocumento()
     {
+        // Whatever its model: see CompraDoDocumento.
         m_banco.enfileira("SELECT pg_advisory_xact_lock(hashtextextended($1, 0))",
-                          {QString("compra|%1|%2").arg(m_compra.fornecedor.codigo).arg(m_compra.refcia())});
+                          {QString("compra|%1|%2").arg(m_compra.fornecedor.codigo).arg(m_compra.numero)});
         ConfereDuplicidade(m_banco, m_compra);
         if (m_compra.codigo == 0) {
             m_codigo = PegaProximoNumero(m_banco, "COMPRA");
@@ -190,7 +193,7 @@ private:
                           {m_codigo, m_compra.xml.nome, m_compra.xml.conteudo});
     }
 
-    /// The factor of a product's last line becomes the one it is next bought with, at every store.
+    /// The factor that the buyer changed on a product's last line becomes the product's, at every store.
     void gravaFatores()
     {
         if (ConfigLigada("BloqueiaAlteFatProd"))
@@ -207,6 +210,7 @@ private:
                 continue;
             m_banco.enfileira("UPDATE estoque SET fatorc = $2 WHERE codigo = $1", {produto, fator});
             m_banco.enfileira("UPDATE estoque_aux SET fatorc = $2 WHERE codigo = $1", {produto, fator});
+            // In small letters, which tell it from a change made in the registry. See FatoresPropostos.
             log << MudancaDeCadastro{produto, "ESTOQUE", "fatorc", CurrToStr(anterior), CurrToStr(fator)};
         }
         est_GravaLogsCad(m_banco, log);
@@ -249,6 +253,17 @@ int GravaRecebimento(Banco& banco, const Recebimento& compra, ModoDeSalvar modo)
 bool TemContasAPagar(const Recebimento& compra)
 {
     return compra.pagto == PagtoCompra::prazo || compra.declarado.frete + compra.freteC > 0;
+}
+
+void AvisaDosInativos(Banco& banco, const Recebimento& compra)
+{
+    QList<int> inativos;
+    for (const Linha& produto : banco.AbreSQL("SELECT codigo FROM estoque WHERE codigo = ANY($1) AND situacao = $2",
+                                              {compra.produtos(), SituacaoProduto::inativo}))
+        inativos << produto[0].inteiro();
+    if (!inativos.isEmpty())
+        Alo("Estes produtos da compra estão inativos, e os caixas não os vendem:" + est_NomesDeProdutos(banco, inativos)
+            + "\n\nPara vendê-los, ative-os no cadastro.");
 }
 
 void ImprimeAbatesDaCompra(Banco& banco, int compra)

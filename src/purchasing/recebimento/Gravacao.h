@@ -14,6 +14,9 @@ int GravaRecebimento(Banco& banco, const Recebimento& compra, ModoDeSalvar modo)
 /// Whether a finished purchase leaves something to be paid later.
 bool TemContasAPagar(const Recebimento& compra);
 
+/// Names what came in that no till sells, since it is inactive.
+void AvisaDosInativos(Banco& banco, const Recebimento& compra);
+
 /// Previews what the purchase's carcasses yielded, where slaughter is on.
 void ImprimeAbatesDaCompra(Banco& banco, int compra);
 

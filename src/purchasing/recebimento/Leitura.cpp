@@ -30,6 +30,7 @@ ItemDeCompra leItem(const Linha& linha, const QStringList& locais)
                       .descComp = texto("desc_comp")};
     for (const auto& [coluna, campo] : ColunasDaCompra::doItem)
         item.*campo = linha[coluna].valor();
+    item.fatorProposto = item.fator;
     for (const auto& [coluna, campo] : ColunasDaCompra::daNota)
         item.daNota.*campo = valorSeHouver(linha[coluna]);
     for (const QString& local : locais) {

@@ -151,6 +151,8 @@ Recebimento NoLugarDe(const Recebimento& arquivada, Recebimento importada)
     importada.codigo = arquivada.codigo;
     importada.versao = arquivada.versao;
     importada.posicao = arquivada.posicao;
+    if (arquivada.dtEntrada.isValid())
+        importada.dtEntrada = arquivada.dtEntrada;
     if (arquivada.pedido != 0)
         importada.pedido = arquivada.pedido;
     importada.supervisorFornec = arquivada.supervisorFornec;

@@ -42,10 +42,11 @@ struct ValoresDaNota {
 struct ItemDeCompra {
     int codprod = 0; ///< 0 while an imported line has no product.
     QString nome;
-    Currency quant;     ///< In purchase units.
-    Currency unitario;  ///< Of a purchase unit.
-    Currency desconto;  ///< A percentage.
-    Currency fator = 1; ///< Stock units in a purchase unit.
+    Currency quant;             ///< In purchase units.
+    Currency unitario;          ///< Of a purchase unit.
+    Currency desconto;          ///< A percentage.
+    Currency fator = 1;         ///< Stock units in a purchase unit.
+    Currency fatorProposto = 1; ///< The factor that the line came with.
     /// Copied from an order in stock units, so that its factor is not the one that the product is bought with.
     bool emUnidades = false;
     QString eanEmb; ///< The barcode of the package that it came in, whose factor it has.
@@ -71,8 +72,8 @@ struct ItemDeCompra {
     b_ItensLancSeq partes; ///< Its lots and sizes, in stock units. An archived purchase does not keep them.
 
     Currency unidades() const { return quant * (fator == 0 ? 1 : fator); }
-    /// Whether the product is next bought with this factor.
-    bool fatorDoProduto() const { return !emUnidades && eanEmb.isEmpty(); }
+    /// Whether it becomes the product's, since the buyer changed it.
+    bool fatorDoProduto() const { return fator != fatorProposto; }
     /// The goods before the discount, to four decimals, and in cents.
     Currency bruto() const { return daNota.vProd.value_or(quant * unitario); }
     Currency valorProdutos() const { return RoundToCurr(2, bruto()); }
@@ -167,7 +168,7 @@ ItemDeCompra ItemRevisado(const ItemDeCompra& antes, ItemDeCompra depois);
 ItemDeCompra ComBaseAtualizada(const ItemDeCompra& antes, ItemDeCompra depois);
 
 /// An imported receipt that takes the place of an archived one of the same invoice. What the invoice does not say stays
-/// as it was typed: the order, the notes, the separate costs and the choices of stock and cost.
+/// as it was typed: the day of entry, the order, the notes, the separate costs and the choices of stock and cost.
 Recebimento NoLugarDe(const Recebimento& arquivada, Recebimento importada);
 
 /// Lets the buyer pick a supplier's file and link its items. It answers a `NovoRecebimento` filled from the file, or

@@ -60,5 +60,6 @@ QString PosicaoDaNota(Banco& banco, const NotaDoFornecedor& nota, int fornecedor
 {
     Recebimento compra{.modelo = nota.modelo, .numero = nota.numero, .serie = nota.serie};
     compra.fornecedor.codigo = fornecedor;
+    compra.declarado.total = nota.totais.total;
     return CompraDoDocumento(banco, compra).posicao;
 }

@@ -5,6 +5,7 @@
 #include "core/fiscal/SituacaoTributaria.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
+#include "purchasing/recebimento/Item.h"
 #include "purchasing/xml/Fornecedor.h"
 #include "stock/PrecoDoCodBarras.h"
 
@@ -80,9 +81,10 @@ public:
     {
         preencheCabecalho();
         QHash<int, std::optional<Linha>> cadastros;
-        for (const Linha& produto : m_banco.AbreSQL("SELECT codigo, nome, fatorc FROM" + SqlTabelaEstoqueFilial()
-                                                    + Sql("e WHERE codigo = ANY($1)", {ProdutosAssociados(itens)})))
+        for (const Linha& produto :
+             m_banco.AbreSQL("SELECT codigo, nome FROM estoque WHERE codigo = ANY($1)", {ProdutosAssociados(itens)}))
             cadastros[produto["codigo"].inteiro()] = produto;
+        const auto fatores = FatoresPropostos(m_banco, m_compra.fornecedor.codigo, ProdutosAssociados(itens));
         QStringList eans;
         for (const ItemAssociado& item : itens)
             eans << item.codigosDeBarras();
@@ -99,9 +101,10 @@ public:
             linha.local = local.trimmed();
             if (produto)
                 copiaCadastro(linha, *produto);
+            linha.fator = linha.fatorProposto = fatores.value(item.produto, 1);
             for (const QString& ean : item.codigosDeBarras()) {
                 if (const auto embalagem = embalagens.find({item.produto, ean}); embalagem != embalagens.end()) {
-                    linha.fator = *embalagem;
+                    linha.fator = linha.fatorProposto = *embalagem;
                     linha.eanEmb = ean;
                     break;
                 }
@@ -140,8 +143,6 @@ private:
     {
         linha.codprod = produto["codigo"].inteiro();
         linha.nome = produto["nome"].texto().trimmed();
-        if (const Currency fator = produto["fatorc"].valor(); fator != 0)
-            linha.fator = fator;
     }
 
     void tributaNoRegimeNormal(ItemDeCompra& linha, const ItemDoFornecedor& item)

@@ -41,8 +41,8 @@ QString det(const ItemDeFornecedor& item, int numero, bool antiga)
     const QString quant = item.quant.texto();
     const QString produto = em("cProd", EscapaXml(item.cProd)) + em("cEAN", ean) + em("xProd", EscapaXml(item.xProd))
         + em("NCM", item.ncm) + (item.cest.isEmpty() ? "" : em("CEST", item.cest))
-        + campos(QString("CFOP=%1 uCom=UN qCom=%2 vUnCom=%3 vProd=%4")
-                     .arg(item.cfop, quant, item.unitario, item.vProd.texto(2)))
+        + campos(QString("CFOP=%1 uCom=%5 qCom=%2 vUnCom=%3 vProd=%4")
+                     .arg(item.cfop, quant, item.unitario, item.vProd.texto(2), item.uCom))
         + em("cEANTrib", ean) + campos("uTrib=UN qTrib=" + quant + " vUnTrib=" + item.unitario + " " + item.encargos)
         + em("indTot", item.noTotal ? "1" : "0");
     const QString grupo = em(item.icms.section(u' ', 0, 0), campos(item.icms.section(u' ', 1)));

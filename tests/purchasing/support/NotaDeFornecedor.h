@@ -21,6 +21,7 @@ struct ItemDeFornecedor {
     QString ncm = "09012100";
     QString cest;
     bool noTotal = true;
+    QString uCom = "UN";
 };
 
 /// Writes a supplier's authorised NF-e to the demonstration shop, with the totals that its lines add up to.

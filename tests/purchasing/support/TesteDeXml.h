@@ -83,8 +83,8 @@ protected:
         tela::tecla(Qt::Key_F2);
     }
 
-    /// F6 on that row, choosing an existing product.
-    void anexa(int linha, int produto, std::optional<bool> peloCodBarras = {})
+    /// F6 on that row, choosing an existing product. The last answer is for a barcode of another product.
+    void anexa(int linha, int produto, std::optional<bool> peloCodBarras = {}, std::optional<bool> passa = {})
     {
         m_escolhido = produto;
         tela::controle<GradeBase>("grid").vaiPara(linha);
@@ -92,6 +92,8 @@ protected:
         operador.responde("Confirma estabelecimento do vínculo?", true);
         if (peloCodBarras)
             operador.responde("utilizando o Código de Barras?", *peloCodBarras);
+        if (passa)
+            operador.responde("7899900000011 é do produto 1.CAFE", *passa);
         tela::tecla(Qt::Key_F6);
     }
 

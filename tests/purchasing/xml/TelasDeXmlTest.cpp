@@ -100,11 +100,13 @@ TEST_F(TelasDeXml, ItFinishesAsImportedAfterBeingArchivedReopenedAndItsLinesConf
 
 TEST_F(TelasDeXml, AnArchivedPurchaseGivesWayToItsInvoicesFileAndKeepsWhatTheFileDoesNotSay)
 {
-    const NotaDeFornecedor nota{.vencimento = Hoje().addDays(30)};
+    const NotaDeFornecedor nota{.emissao = Hoje().addDays(-40), .vencimento = Hoje().addDays(30)};
     CadastraFornec(banco, LeNotaDoFornecedor(arquivoDe(nota)).emitente);
     Recebimento digitada = importa(arquivoDe(nota));
     digitada.itens = {item(2, 1, 1)};
     digitada.xml = {};
+    digitada.modelo = "01";
+    digitada.dtEntrada = Hoje().addDays(-35);
     digitada.pedido = pedidoAberto;
     digitada.obs = "FALTA UMA CAIXA";
     digitada.naoAtualizaEstoque = true;
@@ -123,6 +125,7 @@ TEST_F(TelasDeXml, AnArchivedPurchaseGivesWayToItsInvoicesFileAndKeepsWhatTheFil
     }
     EXPECT_EQ(tela::texto("edtObs") + tela::texto("edtPedido"), "FALTA UMA CAIXA500");
     EXPECT_EQ(tela::texto("boxFormaPagto"), "Prazo");
+    EXPECT_EQ(form.recebimento().dtEntrada, digitada.dtEntrada);
     EXPECT_FALSE(EstaOculto(&tela::controle("boxAtuEstoque")));
     operador.responde("Deseja arquivar", true);
     tela::tecla(Qt::Key_F6);
@@ -138,6 +141,65 @@ TEST_F(TelasDeXml, AnArchivedPurchaseGivesWayToItsInvoicesFileAndKeepsWhatTheFil
     ArquivaXmlCompra(reaberta);
     EXPECT_THAT(entradas(), IsEmpty());
     EXPECT_EQ(arquivados().size(), 1);
+}
+
+TEST_F(TelasDeXml, AnOpenPurchaseThatGivesWayToItsFileKeepsWhatWasJustTyped)
+{
+    CadastraFornec(banco, LeNotaDoFornecedor(arquivoDe({})).emitente);
+    TFormCompraRecebimento form(GravaRecebimento(banco, importa(arquivoDe({})), ModoDeSalvar::Arquivar));
+    tela::mostra(form);
+    tela::preenche("edtObs", "CAIXA AMASSADA\n");
+    operador.responde("Esta nota já está no lançamento arquivado nº 501", true);
+    naImportacao([&] {
+        carrega(arquivoDe({}));
+        tela::tecla(Qt::Key_F7);
+    });
+    operador.responde("Deseja arquivar", true);
+    tela::tecla(Qt::Key_F6);
+    EXPECT_THAT(linhas("SELECT obs FROM compra WHERE codigo >= 501"), ElementsAre("CAIXA AMASSADA"));
+}
+
+TEST_F(TelasDeXml, AnInvoiceFinishedFromPaperIsKnownAndAnInactiveProductIsNamed)
+{
+    CadastraFornec(banco, LeNotaDoFornecedor(arquivoDe({})).emitente);
+    Recebimento dePapel = importa(arquivoDe({}));
+    dePapel.modelo = "01";
+    finaliza(dePapel);
+    banco.ExecutaSQL("UPDATE estoque SET situacao = 'I' WHERE codigo = 1");
+
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    for (const int numero : {4321, 4322}) {
+        naImportacao([&] {
+            carrega(arquivoDe({.numero = numero}));
+            EXPECT_THAT(tela::texto("lblStatus"),
+                        Contem(numero == 4321 ? "já cadastrada  ::  Posição:  F" : "não cadastrada"));
+            tela::tecla(Qt::Key_F7);
+        });
+        operador.responde("Confirma finalização", true);
+        tela::tecla(Qt::Key_F7);
+        EXPECT_THAT(novasMensagens(),
+                    Contem(numero == 4321 ? "já cadastrado.\nEle está no lançamento nº 501, como 01-000004321."
+                                          : "inativos, e os caixas não os vendem:\n   1.CAFE"));
+    }
+    EXPECT_EQ(entradas().size(), 2);
+}
+
+TEST_F(TelasDeXml, ABarcodeIsTakenFromAnotherProductOnlyWhenTheBuyerSaysSo)
+{
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    naImportacao([&] {
+        carrega(arquivoDe({.emitente = "33444555000181"}));
+        for (const bool passa : {false, true}) {
+            anexa(0, 4, true, passa);
+            EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|4.")));
+            EXPECT_THAT(linhas("SELECT codigo FROM estcod WHERE ean = '7899900000011'"),
+                        ElementsAre(passa ? "4" : "1"));
+            EXPECT_THAT(linhas("SELECT codigo FROM estcod WHERE ean = 'F7|P1'"), ElementsAre("4"));
+        }
+        tela::tecla(Qt::Key_Escape);
+    });
 }
 
 TEST_F(TelasDeXml, AShopThatIssuesRealInvoicesRefusesATrialOne)
@@ -218,13 +280,14 @@ TEST_F(TelasDeXml, AnItemIsLinkedByItsBarcodeOrItsCodeOrBecomesANewProduct)
     RegistraTelasDeProdutos();
     entraComo(1);
     liga({"EST_ESTOQUEDEPOSITO", "EST_QUANTLOC"});
-    const QString arquivo = arquivoDe({.itens = {{.cProd = "A", .cEan = "7891000000014"},
-                                                 {.cProd = "B", .cEan = "7891000000021"},
-                                                 {.cProd = "C", .cEan = "7891000000038"},
-                                                 {.cProd = "D", .cEan = "7891000000045", .unitario = "1.25"},
-                                                 {.cProd = "B", .cEan = ""},
-                                                 {.cProd = "E", .cEan = ""}},
-                                       .emitente = "33444555000181"});
+    const QString arquivo =
+        arquivoDe({.itens = {{.cProd = "A", .cEan = "7891000000014"},
+                             {.cProd = "B", .cEan = "7891000000021"},
+                             {.cProd = "C", .cEan = "7891000000038"},
+                             {.cProd = "D", .cEan = "7891000000045", .unitario = "1.25", .uCom = "SET"},
+                             {.cProd = "B", .cEan = ""},
+                             {.cProd = "E", .cEan = ""}},
+                   .emitente = "33444555000181"});
     TFormCompraRecebimento form;
     tela::mostra(form);
     tela::preenche("edtPedido", "500\n");
@@ -238,7 +301,7 @@ TEST_F(TelasDeXml, AnItemIsLinkedByItsBarcodeOrItsCodeOrBecomesANewProduct)
         operador.escolhera("Opções:", OpcaoEscolhida{0, {}});
         tela::aoAbrir<TFormRegEstoque>([&](auto&) {
             EXPECT_EQ(tela::texto("edtNome"), "CAFÉ TORRADO");
-            EXPECT_EQ(tela::texto("edtCodNcm"), "09012100");
+            EXPECT_EQ(tela::texto("edtCodNcm") + tela::texto("edtUN"), "09012100UN");
             EXPECT_EQ(StrToCurr2(tela::texto("edtCusto")), 1.25_rs);
             operador.responde("Confirma operação", true);
             tela::tecla(Qt::Key_F7);

@@ -405,7 +405,8 @@ void TFormCompraRecebimento::ImportardoXMLNFe1Click()
                                     "valores dele pelos do XML?")
                                 .arg(anterior.codigo)))
             return;
-        compra = NoLugarDe(CarregaRecebimento(BancoCentral(), anterior.codigo), compra);
+        const bool naTela = anterior.codigo == m_compra.codigo;
+        compra = NoLugarDe(naTela ? recebimento() : CarregaRecebimento(BancoCentral(), anterior.codigo), compra);
     }
     Novo();
     edtPedido->SetInteiro(compra.pedido);
@@ -471,6 +472,7 @@ void TFormCompraRecebimento::SalvarLancamento(ModoDeSalvar modo)
 void TFormCompraRecebimento::aposFinalizar(const Recebimento& compra, int codigo)
 {
     // The purchase is saved: a failure of one of these is shown, and stops neither the others nor the next receipt.
+    Protege([&] { AvisaDosInativos(BancoCentral(), compra); });
     Protege([&] { ArquivaXmlCompra(compra); });
     Protege([&] {
         if (!TemContasAPagar(compra))

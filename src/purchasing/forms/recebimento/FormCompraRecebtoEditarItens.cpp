@@ -28,6 +28,7 @@ TFormCompraRecebtoEditarItens::TFormCompraRecebtoEditarItens(const Recebimento& 
     , m_novo(novo)
     , m_csosn(compra.crt == regimeSimples)
     , m_comAplicacaoEmVenda(!ConfigLigada("Compra_InativarAplicVnd"))
+    , m_fornecedor(compra.fornecedor.codigo)
     , m_ufDoFornecedor(compra.fornecedor.uf)
 {
     setWindowTitle("Recebimento de Compras");
@@ -237,10 +238,11 @@ void TFormCompraRecebtoEditarItens::edtCodigoExit()
     const bool indexado = tConfig::EstIndexador() && m_produto.codIndexador > 0;
     edtNome->setText(m_produto.nome + (indexado ? " [" + m_produto.nomeIndexador + "]" : QString()));
     const bool embalagem = m_produto.fatorEan != 1;
-    edtFator->SetValor(embalagem ? m_produto.fatorEan : m_produto.fatorC == 0 ? 1 : m_produto.fatorC);
     m_original.eanEmb = embalagem ? m_produto.ean : QString();
-    if (embalagem)
-        m_original.fator = m_produto.fatorEan;
+    m_original.fator = m_original.fatorProposto = embalagem
+        ? m_produto.fatorEan
+        : FatoresPropostos(BancoCentral(), m_fornecedor, {m_produto.codigo}).value(m_produto.codigo, 1);
+    edtFator->SetValor(m_original.fator);
     edtFator->setReadOnly(embalagem);
     edtFator->setFocusPolicy(embalagem ? Qt::ClickFocus : Qt::StrongFocus);
     // An imported line that only lacked its product keeps the invoice's figures.

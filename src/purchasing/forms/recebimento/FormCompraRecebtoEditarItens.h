@@ -38,6 +38,7 @@ private:
     const bool m_novo;
     const bool m_csosn;
     const bool m_comAplicacaoEmVenda;
+    const int m_fornecedor;
     const QString m_ufDoFornecedor;
     b_CheckCadEstoque m_produto;
     std::pair<QString, int> m_tributosDoProduto; ///< As `tributosDeVenda`.
