@@ -1,10 +1,33 @@
 #include "platform/NumeroDigitado.h"
 
+#include "platform/Formatos.h"
+
+#include <QRegularExpression>
+
 QString ComVirgula(QString numero, int decimais)
 {
     const qsizetype ponto = numero.lastIndexOf(u'.');
     const qsizetype depois = numero.size() - ponto - 1;
-    if (ponto >= 0 && !numero.contains(u',') && !(depois == 3 && decimais < 3))
+    // Thousands do not begin with a zero.
+    const bool milhares = depois == 3 && decimais < 3 && numero.left(ponto).count(u'0') < ponto;
+    if (ponto >= 0 && !numero.contains(u',') && !milhares)
         numero[ponto] = u',';
     return numero.remove(u'.');
+}
+
+std::optional<Currency> QuantidadeDeArquivo(const QString& texto)
+{
+    static const QRegularExpression forma(R"(^(\d+|[1-9]\d{0,2}(\.\d{3})+(?=,))([.,]\d*)?$)");
+    const QString numero = texto.trimmed();
+    if (!forma.match(numero).hasMatch())
+        return std::nullopt;
+    return numero.contains(u',') ? TentaStrToCurr(numero) : Currency::deTexto(numero);
+}
+
+std::optional<Currency> PrecoDeArquivo(const QString& texto)
+{
+    constexpr int decimaisDoPreco = 2;
+    static const QRegularExpression forma(R"(^(\d+([.,]\d*)?|[1-9]\d{0,2}(\.\d{3})+(,\d*)?)$)");
+    const QString numero = texto.trimmed();
+    return forma.match(numero).hasMatch() ? TentaStrToCurr(ComVirgula(numero, decimaisDoPreco)) : std::nullopt;
 }

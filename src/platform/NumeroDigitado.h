@@ -1,8 +1,18 @@
 #pragma once
 
+#include "platform/Currency.h"
+
 #include <QString>
 
 /// Takes the points out of a number as people type it, and leaves a comma before its decimals. A point separates
-/// thousands before a comma, and before exactly three digits where fewer than three decimals fit. Elsewhere it starts
-/// the decimals. For what comes from a file, where a point always separates thousands, use `TentaStrToCurr` alone.
+/// thousands before a comma, and before exactly three digits where fewer than three decimals fit. Elsewhere, and after
+/// zeros alone, it starts the decimals.
 QString ComVirgula(QString numero, int decimais);
+
+// Numbers in a file that another program or device wrote. Nothing when the text is no such number, and neither has a
+// sign.
+
+/// A point starts the decimals, as a comma does, except before a comma.
+std::optional<Currency> QuantidadeDeArquivo(const QString& texto);
+/// It reads as if typed.
+std::optional<Currency> PrecoDeArquivo(const QString& texto);

@@ -41,8 +41,8 @@ private:
     Regra m_regra;
 };
 
-/// Makes the first click in an entry choose its whole figure or date. A cursor placed among the digits would mix them
-/// with what is typed next: "5" in "0,00" is fifty.
+/// Makes the first click in an entry choose its whole figure or date, unless the mouse was dragged over digits. A
+/// cursor placed among them would mix them with what is typed next: "5" in "0,00" is fifty.
 class PrimeiroClique : public QObject {
 public:
     explicit PrimeiroClique(TAlignEdit* edit)
@@ -57,9 +57,11 @@ public:
         if (evento->type() == QEvent::FocusIn)
             m_primeiro = true;
         const bool valor = m_edit->alignment().testFlag(Qt::AlignRight) || dynamic_cast<TEditMascara*>(m_edit);
-        // The entry is let place the cursor first.
-        if (evento->type() == QEvent::MouseButtonPress && std::exchange(m_primeiro, false) && valor
-            && !m_edit->isModified())
+        if (evento->type() == QEvent::MouseButtonPress)
+            m_escolhe = std::exchange(m_primeiro, false) && valor && !m_edit->isModified();
+        // Until the button goes up, the entry moves its cursor with the mouse.
+        if (evento->type() == QEvent::MouseButtonRelease && std::exchange(m_escolhe, false)
+            && !m_edit->hasSelectedText())
             QTimer::singleShot(0, m_edit, &QLineEdit::selectAll);
         return false;
     }
@@ -67,6 +69,7 @@ public:
 private:
     TAlignEdit* m_edit;
     bool m_primeiro = false;
+    bool m_escolhe = false;
 };
 
 Currency valorDigitado(QString texto, int decimais)
@@ -233,9 +236,15 @@ bool TEditNum::aceita(const QString& texto) const
 {
     static const QRegularExpression forma(R"(^(?:R?\$? ?)(-?)([0-9.]{0,18})(?:,([0-9]*))? ?%?$)");
     const auto partes = forma.match(texto);
-    const QString numero = partes.captured(2), centavos = partes.captured(3);
+    const QString numero = partes.captured(2);
+    const bool comPonto = numero.contains(u'.') && !texto.contains(u',');
+    const QString aposOPonto = comPonto ? numero.section(u'.', -1) : QString();
+    const qsizetype inteiros = numero.size() - aposOPonto.size() - 1;
+    // After zeros alone, a point is as good as a comma.
+    const bool encerrado = comPonto && numero.left(inteiros).count(u'0') == inteiros;
+    const QString centavos = encerrado ? aposOPonto : partes.captured(3);
     // Three digits after a point may yet turn out to be thousands. Of a whole number, the comma is the end.
-    const qsizetype aposPonto = numero.contains(u'.') && !texto.contains(u',') ? numero.section(u'.', -1).size() : 0;
+    const qsizetype aposPonto = encerrado ? 0 : aposOPonto.size();
     return partes.hasMatch() && (m_opcoes.negativo || partes.capturedLength(1) == 0)
         && aposPonto <= std::max(3, m_opcoes.decimais)
         && (m_opcoes.decimais > 0 ? centavos.size() <= m_opcoes.decimais : centavos.count(u'0') == centavos.size())

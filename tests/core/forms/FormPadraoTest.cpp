@@ -191,14 +191,37 @@ TEST_F(FormPadrao, AClickInAnAmountDoesNotMixWhatItShowsWithWhatIsTyped)
     tela::tecla(Qt::Key_End);
     tela::digita("0");
     EXPECT_EQ(form.edtFrete->Valor(), 50) << "a second click corrects";
+
+    const auto clicaMovendo = [&](int pontos) {
+        form.edtFrete->SetValor(125);
+        Foca(form.grid);
+        const int meio = form.edtFrete->height() / 2, direita = form.edtFrete->width() - 12;
+        const auto envia = [&](QEvent::Type tipo, int x, Qt::MouseButton botao, Qt::MouseButtons apertados) {
+            const QPointF onde(x, meio);
+            QMouseEvent evento(tipo, onde, form.edtFrete->mapToGlobal(onde), botao, apertados, {});
+            QApplication::sendEvent(form.edtFrete, &evento);
+        };
+        Foca(form.edtFrete);
+        envia(QEvent::MouseButtonPress, direita, Qt::LeftButton, Qt::LeftButton);
+        envia(QEvent::MouseMove, direita - pontos, Qt::NoButton, Qt::LeftButton);
+        envia(QEvent::MouseButtonRelease, direita - pontos, Qt::LeftButton, Qt::NoButton);
+        QApplication::processEvents();
+        return form.edtFrete->selectedText();
+    };
+    EXPECT_EQ(clicaMovendo(1), "R$ 125,00") << "a hand is never quite still";
+    EXPECT_THAT(clicaMovendo(20), testing::AllOf(testing::Not(""), testing::Not("R$ 125,00")));
 }
 
 TEST_F(FormPadrao, ACommaEndsAWholeNumberAndAPointSeparatesThousandsWhereItCan)
 {
     const std::tuple<int, const char*, Currency> casos[] = {
-        {0, "500,00", 500},     {0, "1.500", 1500},          {0, "1.500,00", 1500}, {0, "2,5", 2},
-        {2, "1.500,00", 1500},  {2, "1.500", 1500},          {2, "1.50", 1.50_rs},  {2, "12.5", 12.50_rs},
+        {0, "500,00", 500},     {0, "1.500", 1500},
+        {0, "1.500,00", 1500},  {0, "2,5", 2},
+        {2, "1.500,00", 1500},  {2, "1.500", 1500},
+        {2, "1.50", 1.50_rs},   {2, "12.5", 12.50_rs},
         {3, "1.500", 1.500_rs}, {3, "1.500,25", 1500.25_rs},
+        {2, "0.125", 0.12_rs},  {2, "0.004", 0},
+        {3, "0.125", 0.125_rs}, {0, "0.5", 0},
     };
     for (const auto& [decimais, digitado, valor] : casos) {
         form.edtFrete->SetDecimais(decimais);
