@@ -4,6 +4,7 @@
 #include "core/fiscal/TipoDeItem.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
+#include "platform/NumeroDigitado.h"
 #include "stock/CodbarGradeCor.h"
 #include "stock/Embalagens.h"
 #include "stock/LinhasDeProduto.h"
@@ -24,25 +25,25 @@ constexpr Currency maiorQuantidade = 999'999.999_rs;
 
 struct Leitura {
     QString codigo;
-    Currency quant;
+    std::optional<Currency> quant; ///< Nothing when it cannot be read.
 };
 
-Leitura leCampos(const QString& linha)
+/// What was scanned and not counted has no quantity, which stands for one.
+std::optional<Currency> leQuantidade(const QString& texto)
 {
-    const QStringList campos = linha.split(u';');
-    const auto quant = TentaStrToCurr(campos.value(2).trimmed().replace(u'.', u','));
-    if (!quant)
-        throw Erro("Quantidade inválida no arquivo do coletor, na linha '" + linha + "'.");
-    return {campos.value(campos[0].isEmpty() ? 1 : 0).trimmed(), *quant};
+    const auto quant = texto.trimmed().isEmpty() ? Currency() : QuantidadeDeArquivo(texto);
+    return quant > maiorQuantidade ? std::nullopt : quant;
 }
 
 Leitura leLinha(const QString& linha, QChar separador)
 {
-    if (separador == u';')
-        return leCampos(linha);
+    if (separador == u';') {
+        const QStringList campos = linha.split(u';');
+        return {campos.value(campos[0].isEmpty() ? 1 : 0).trimmed(), leQuantidade(campos.value(2))};
+    }
     if (const qsizetype corte = linha.indexOf(separador); corte >= 0)
-        return {linha.left(corte).trimmed(), StrToCurr2(linha.mid(corte + 1))};
-    return {linha.left(colunasDoCodigo).trimmed(), StrToCurr2(linha.mid(colunasDoCodigo, colunasDaQuantidade))};
+        return {linha.left(corte).trimmed(), leQuantidade(linha.mid(corte + 1))};
+    return {linha.left(colunasDoCodigo).trimmed(), leQuantidade(linha.mid(colunasDoCodigo, colunasDaQuantidade))};
 }
 
 /// 0 unless the text is the barcode of a product, a size and a colour that all exist.
@@ -106,11 +107,14 @@ QList<tEst_ItensColetor> est_ImportaArquivoColetor(Banco& banco, const QString& 
         for (const QString& linha : LeLinhas(arquivo)) {
             if (linha.trimmed().isEmpty())
                 continue;
-            const auto [codigo, quant] = leLinha(linha, separador);
-            if (quant < 0 || quant > maiorQuantidade)
-                throw Erro("Quantidade inválida no arquivo do coletor, na linha '" + linha + "'.");
+            const Leitura leitura = leLinha(linha, separador);
+            const QString codigo = leitura.codigo;
             if (!procurados.contains(codigo))
                 procurados[codigo] = localiza(banco, codigo);
+            const Currency quant = leitura.quant.value_or(-1);
+            const bool inteiro = procurados[codigo] && est_CasasDecimaisUnidade(procurados[codigo]->un) == 0;
+            if (quant < 0 || (inteiro && quant != TruncToCurr(0, quant)))
+                throw Erro("Quantidade inválida no arquivo do coletor, na linha '" + linha + "'.");
             if (const auto& produto = procurados[codigo])
                 itens << tEst_ItensColetor{.codigo = produto->codigo,
                                            .codLido = codigo,

@@ -19,7 +19,8 @@ struct tEst_ItensColetor {
 /// and the operator may then give the import up, so call it outside a transaction.
 ///
 /// With ";" a line is `code;anything;quantity` or `;code;quantity`. With any other separator it is the code, the
-/// separator and the quantity, or else 13 columns of code and 6 of quantity.
+/// separator and the quantity, or else 13 columns of code and 6 of quantity. A quantity that cannot be read, or that
+/// the product's unit cannot have, ends the import naming its line.
 QList<tEst_ItensColetor> est_ImportaArquivoColetor(Banco& banco, const QString& arquivo, QChar separador = u',');
 
 /// Each product once, in loose units, where it was first read.

@@ -185,6 +185,34 @@ void est_AtualizaCustos(Banco& banco, const QList<NovoCusto>& custos, int filial
     transacao.confirma();
 }
 
+void est_DevolveCustos(Banco& banco, const QList<NovoCusto>& dados, int filial)
+{
+    if (dados.isEmpty())
+        return;
+    Valores atuais;
+    for (const NovoCusto& custo : dados)
+        atuais.acrescenta(custo.codigo, custo.custo);
+
+    Transacao transacao(banco);
+    est_FixaPrecosDasFiliais(banco, atuais.codigos);
+    const Resultado devolvidos = banco.AbreSQL(
+        Sql("UPDATE estoque e SET custo = e.custoant, custoant = e.custo, alterado = localtimestamp, "
+            "useratu = $1 FROM",
+            {CodUsuarioLogado()})
+        + atuais.tabela() + "WHERE e.codigo = n.codigo AND e.custo = n.valor RETURNING e.codigo, e.custo, e.custoant");
+    if (tConfig::CompraCustoPorFilial()) {
+        banco.ExecutaSQL("UPDATE estoque_aux a SET custo = a.custoant, custoant = a.custo FROM" + atuais.tabela()
+                         + Sql("WHERE a.codigo = n.codigo AND a.custo = n.valor AND a.codfil = $1", {filial}));
+    } else {
+        QList<MudancaDeCadastro> log;
+        for (const Linha& produto : devolvidos)
+            log << mudanca(produto["codigo"].inteiro(), "CUSTO", est_TextoDoCusto(produto["custoant"].valor()),
+                           est_TextoDoCusto(produto["custo"].valor()));
+        est_GravaLogsCad(banco, log);
+    }
+    transacao.confirma();
+}
+
 void est_AtualizaCampos(Banco& banco, const QList<int>& produtos, const Atribuicoes& valores)
 {
     const Sql dosProdutos("codigo = ANY($1)", {produtos});

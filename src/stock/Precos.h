@@ -31,6 +31,8 @@ QString est_TextoDoCusto(Currency custo);
 void est_AtualizaCusto(Banco& banco, int produto, Currency custo);
 /// The store is the one whose own costs they are.
 void est_AtualizaCustos(Banco& banco, const QList<NovoCusto>& custos, int filial = CodFilialAtual());
+/// Undoes that: a product whose cost is still the one given gets its former one back.
+void est_DevolveCustos(Banco& banco, const QList<NovoCusto>& dados, int filial = CodFilialAtual());
 
 /// Writes columns other than the price and the cost, with who did it and when. A margin, expense, tax letter or rate
 /// also goes to the current store's own row, where stores keep them, and the check code is renewed when it must be.

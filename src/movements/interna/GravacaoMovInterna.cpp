@@ -14,6 +14,9 @@
 
 namespace {
 
+/// `razaloja.info` of a row whose price became the product's cost.
+const QString deuCusto = "CUSTO";
+
 /// A ledger row, and the package that it is kept with.
 struct Lancamento {
     LancamentoEstoque linha;
@@ -48,13 +51,36 @@ Resultado razaoDe(Banco& banco, int numero, const Sql& condicao = {})
         + "ORDER BY r.chavepri");
 }
 
+QList<Linha> linhasDe(const Resultado& resultado)
+{
+    QList<Linha> linhas;
+    for (const Linha& linha : resultado)
+        linhas << linha;
+    return linhas;
+}
+
 bool ehContrapartida(const Linha& razao)
 {
     return razao["info"].texto() == MovtoInterno::contrapartida;
 }
 
-/// The opposite of a ledger row, at its own store and place.
-LancamentoEstoque opostoDe(const Linha& razao, const QString& movto, bool transferencia)
+/// What left with the kits of those ledger rows: each is followed by its components.
+Resultado componentesDe(Banco& banco, int numero, const QList<Linha>& razao)
+{
+    QStringList chaves;
+    for (const Linha& linha : razao)
+        chaves << linha["chavepri"].texto();
+    return banco.AbreSQL(
+        "SELECT r.*, NULL AS locdep FROM razaloja r "
+        "WHERE r.processo = $1 AND r.movto = $2 AND r.info = $3 "
+        "  AND (SELECT max(chavepri) FROM razaloja WHERE processo = $1 AND movto IN ($3, $4) "
+        "       AND chavepri < r.chavepri) = ANY($5::bigint[]) ORDER BY r.chavepri",
+        {QString::number(numero), MovtoEstoque::componente, MovtoInterno::lancado, MovtoInterno::estornado, chaves});
+}
+
+/// The opposite of a ledger row, at its own store and place. What a kit is made of may have changed since, so its
+/// components go back by their own rows.
+LancamentoEstoque opostoDe(const Linha& razao, const QString& movto)
 {
     const bool noPonto = tConfig::EstQuantLoc() && !razao["locdep"].nulo();
     return {.codigo = razao["codigo"].inteiro(),
@@ -66,17 +92,18 @@ LancamentoEstoque opostoDe(const Linha& razao, const QString& movto, bool transf
             .lote = razao["lote"].inteiro(),
             .tipo = razao[noPonto ? "locdep" : "tipo"].texto(),
             .filial = razao["codfil"].inteiro(),
-            .semComponentes = transferencia};
+            .semComponentes = true};
 }
 
 /// Leaves the balances, and the ledger, as if the movement had posted nothing.
 void desfazLancamentos(Banco& banco, int numero)
 {
-    const Resultado razao = razaoDe(banco, numero);
-    const bool transferencia = std::ranges::any_of(razao, ehContrapartida);
+    const QList<Linha> razao = linhasDe(razaoDe(banco, numero));
     QList<LancamentoEstoque> opostos;
     for (const Linha& linha : razao)
-        opostos << opostoDe(linha, MovtoInterno::desfeito, transferencia);
+        opostos << opostoDe(linha, MovtoInterno::desfeito);
+    for (const Linha& linha : componentesDe(banco, numero, razao))
+        opostos << opostoDe(linha, MovtoDoEstorno(MovtoEstoque::componente));
     est_LancaEstoqueEmLote(banco, opostos);
     banco.enfileira(
         "WITH apagada AS (DELETE FROM razaloja WHERE processo = $1 AND movto IN ($2, $3) RETURNING chavepri), "
@@ -221,14 +248,29 @@ void gravaLinhas(Banco& banco, int numero, const ItensMovInterna& itens)
     }
 }
 
-/// A line without a price says nothing of the cost.
-void atualizaCustos(Banco& banco, const MovInterna& movimento)
+/// The costs that the movement's standing rows gave.
+QList<NovoCusto> custosDados(Banco& banco, int numero)
+{
+    QList<NovoCusto> dados;
+    for (const Linha& linha : razaoDe(banco, numero, {"r.info = $1", {deuCusto}}))
+        dados << NovoCusto{linha["codigo"].inteiro(), linha["unitario"].valor()};
+    return dados;
+}
+
+/// Answers the costs that are the movement's doing. A line without a price says nothing of the cost.
+QList<NovoCusto> atualizaCustos(Banco& banco, const MovInterna& movimento)
 {
     QHash<int, Currency> custos;
     for (const ItemMovInterna& item : movimento.itens) {
         if (item.unitario > 0)
             custos[item.codigo] = item.precoDaUnidade();
     }
+    QList<NovoCusto> mantidos = custosDados(banco, movimento.numero), retirados;
+    const auto mudou = [&](const NovoCusto& dado) { return custos.value(dado.codigo) != dado.custo; };
+    std::ranges::copy_if(mantidos, std::back_inserter(retirados), mudou);
+    mantidos.removeIf(mudou);
+    est_DevolveCustos(banco, retirados, movimento.filial);
+
     QList<NovoCusto> mudados;
     for (const Linha& produto : banco.AbreSQL("SELECT codigo, custo FROM" + SqlTabelaEstoqueDoEmitente(movimento.filial)
                                               + Sql("e WHERE codigo = ANY($1) ORDER BY codigo", {custos.keys()}))) {
@@ -236,6 +278,17 @@ void atualizaCustos(Banco& banco, const MovInterna& movimento)
             mudados << NovoCusto{codigo, custos[codigo]};
     }
     est_AtualizaCustos(banco, mudados, movimento.filial);
+    return mantidos + mudados;
+}
+
+/// So that reversing them can give the former costs back.
+void marcaCustosDados(Banco& banco, int numero, const QList<NovoCusto>& dados)
+{
+    for (const NovoCusto& custo : dados) {
+        banco.enfileira("UPDATE razaloja SET info = $5 WHERE processo = $1 AND movto = $2 AND info = '' "
+                        "AND codigo = $3 AND unitario = $4",
+                        {QString::number(numero), MovtoInterno::lancado, custo.codigo, custo.custo, deuCusto});
+    }
 }
 
 /// Another workstation may have sold the goods since the lines were checked. What the movement had taken already does
@@ -259,13 +312,31 @@ void exigeSaldos(Banco& banco, const MovInterna& movimento)
         AbortaComMsg("Quantidade solicitada está indisponível no estoque.\n" + faltas.join(u'\n'));
 }
 
+/// The products of ledger rows, and what left with the kits among them.
+QList<int> produtosDoRazao(Banco& banco, int numero, const QList<Linha>& razao)
+{
+    QList<int> produtos;
+    for (const Linha& linha : razao + linhasDe(componentesDe(banco, numero, razao)))
+        produtos << linha["codigo"].inteiro();
+    return produtos;
+}
+
 /// Those of its lines, and those that it posted before.
 QList<int> produtosATravar(Banco& banco, const MovInterna& movimento)
 {
-    QList<int> produtos = ProdutosDe(movimento.itens);
-    for (const Linha& linha : razaoDe(banco, movimento.numero))
-        produtos << linha["codigo"].inteiro();
-    return produtos;
+    return ProdutosDe(movimento.itens)
+        + produtosDoRazao(banco, movimento.numero, linhasDe(razaoDe(banco, movimento.numero)));
+}
+
+/// Gives the cost back that the reversed row replaced, unless another line of the movement gave the same.
+void devolveCusto(Banco& banco, const MovInterna& movimento, const Linha& estornada)
+{
+    if (estornada["info"].texto() != deuCusto)
+        return;
+    const NovoCusto dado{estornada["codigo"].inteiro(), estornada["unitario"].valor()};
+    const QList<NovoCusto> demais = custosDados(banco, movimento.numero);
+    if (std::ranges::find(demais, dado.codigo, &NovoCusto::codigo) == demais.end())
+        est_DevolveCustos(banco, {dado}, movimento.filial);
 }
 
 /// The ledger row of a line and, when it has one, its counter-posting: the next of the same product.
@@ -302,11 +373,11 @@ int GravaMovInterna(Banco& banco, const MovInterna& movimento)
     est_TravaProdutos(banco, produtosATravar(banco, movimento));
     if (movimento.tipo.status != PosicaoMovInterna::aberta)
         exigeSaldos(banco, movimento);
-    if (movimento.tipo.alterarCusto)
-        atualizaCustos(banco, movimento);
+    const QList<NovoCusto> custos = movimento.tipo.alterarCusto ? atualizaCustos(banco, movimento) : QList<NovoCusto>();
     gravaLinhas(banco, numero, movimento.itens);
     if (movimento.tipo.status != PosicaoMovInterna::aberta)
         EncerraMovInt(banco, numero);
+    marcaCustosDados(banco, numero, custos);
     AtualizaPedidoRecebido(banco, movimento);
     transacao.confirma();
     return numero;
@@ -368,10 +439,11 @@ void EstornaItemMovInterna(Banco& banco, const MovInterna& movimento, qint64 cha
         movimento.versao->confere(banco);
         movimento.versao->avanca(banco);
         const QList<Linha> razao = linhasDoItem(banco, movimento.numero, chave);
-        est_TravaProdutos(banco, {razao.first()["codigo"].inteiro()});
+        est_TravaProdutos(banco, produtosDoRazao(banco, movimento.numero, razao));
+        const Resultado componentes = componentesDe(banco, movimento.numero, razao);
         QList<Lancamento> estornos;
         for (const Linha& linha : razao) {
-            estornos << Lancamento{.linha = opostoDe(linha, MovtoInterno::estorno, razao.size() > 1),
+            estornos << Lancamento{.linha = opostoDe(linha, MovtoInterno::estorno),
                                    .ean = linha["eanemb"].texto(),
                                    .un = linha["unemb"].texto(),
                                    .fator = linha["fatorve"].valor()};
@@ -379,7 +451,10 @@ void EstornaItemMovInterna(Banco& banco, const MovInterna& movimento, qint64 cha
             banco.enfileira("UPDATE razaloja SET movto = $2, info = $3 WHERE chavepri = $1",
                             {linha["chavepri"].inteiroLongo(), MovtoInterno::estornado, marca});
         }
+        for (const Linha& linha : componentes)
+            estornos << Lancamento{.linha = opostoDe(linha, MovtoDoEstorno(MovtoEstoque::componente))};
         lanca(banco, estornos);
+        devolveCusto(banco, movimento, razao.first());
         // With nothing left in the ledger, the saved lines would be taken for the movement's.
         banco.enfileira("DELETE FROM movint_tmp WHERE codigo = $1 "
                         "AND NOT EXISTS (SELECT FROM razaloja WHERE processo = $2 AND movto = $3)",

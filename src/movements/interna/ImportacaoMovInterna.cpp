@@ -7,13 +7,20 @@
 #include "movements/interna/InclusaoMovInterna.h"
 #include "platform/Formatos.h"
 #include "platform/Ini.h"
+#include "platform/NumeroDigitado.h"
 #include "stock/Coletor.h"
 #include "stock/LinhasDeProduto.h"
+#include "stock/Produtos.h"
 
 namespace {
 
 /// The most that can be typed as a quantity or a price. More is a barcode in the wrong column.
 constexpr Currency maiorValorImportado = 999'999'999.9999_rs;
+
+[[noreturn]] void recusaQuantidade(const QString& texto, const QString& onde)
+{
+    AbortaComMsg("Quantidade inválida " + onde + " do arquivo: '" + texto.trimmed() + "'.");
+}
 
 /// The sale price in force of one unit of each product; 0 for one that does not exist.
 QHash<int, Currency> unitarioItemMovIntImportado(Banco& banco, const QList<int>& produtos)
@@ -133,18 +140,16 @@ void PreparaItensDeArquivo(Banco& banco, const TipoMovInterna& tipo, ItensMovInt
 
 Currency LeQuantidadeImportada(const QString& texto, const QString& onde)
 {
-    // A point only marks thousands: "1.5" would be read as 15.
-    static const QRegularExpression quantidade(R"(^(\d+|[1-9]\d{0,2}(\.\d{3})+)(,\d+)?$)");
-    const auto valor = quantidade.match(texto.trimmed()).hasMatch() ? TentaStrToCurr(texto.trimmed()) : std::nullopt;
+    const auto valor = QuantidadeDeArquivo(texto);
     if (!valor || *valor > maiorValorImportado)
-        AbortaComMsg("Quantidade inválida " + onde + " do arquivo: '" + texto.trimmed() + "'.");
+        recusaQuantidade(texto, onde);
     return *valor;
 }
 
 Currency LePrecoImportado(const QString& texto, const QString& onde)
 {
-    const auto valor = texto.trimmed().isEmpty() ? Currency() : TentaStrToCurr(texto.trimmed());
-    if (!valor || *valor < 0 || *valor > maiorValorImportado)
+    const auto valor = texto.trimmed().isEmpty() ? Currency() : PrecoDeArquivo(texto);
+    if (!valor || *valor > maiorValorImportado)
         AbortaComMsg("Valor unitário inválido " + onde + " do arquivo: '" + texto.trimmed() + "'.");
     return *valor;
 }
@@ -244,7 +249,10 @@ void ImportaCsv(Banco& banco, MovInterna& movimento, const QString& arquivo)
         if (desconhecidos.contains(lidos[i].codigo))
             continue;
         const QString onde = "na linha " + QString::number(i + 2);
-        lidos[i].quant = LeQuantidadeImportada(linhas[i].section(u';', 1, 1), onde);
+        const QString quant = linhas[i].section(u';', 1, 1);
+        lidos[i].quant = LeQuantidadeImportada(quant, onde);
+        if (est_CasasDecimaisUnidade(lidos[i].un) == 0 && lidos[i].quant != TruncToCurr(0, lidos[i].quant))
+            recusaQuantidade(quant, onde);
         lidos[i].unitario = LePrecoImportado(linhas[i].section(u';', 2, 2), onde);
         itens << lidos[i];
     }
@@ -265,13 +273,14 @@ void ImportaColetor(Banco& banco, MovInterna& movimento, const QString& arquivo,
         const auto produto = ProdutoColetado(banco, coletado, PedidoDeProdutoDe(movimento, coletado.codLido));
         if (!produto)
             AbortaComMsg("Importação interrompida no item " + coletado.codLido + " - " + coletado.nome + ".");
-        IncluiItemMovInterna(
-            banco, movimento,
-            {.produto = *produto,
-             .quant = coletado.quant,
-             .unitario = movimento.tipo.importPrecoCadastro ? produto->venda : PrecoProposto(movimento.tipo, *produto),
-             .local = pontos.local,
-             .destino = pontos.destino});
+        IncluiItemMovInterna(banco, movimento,
+                             {.produto = *produto,
+                              .quant = coletado.quant,
+                              .unitario = movimento.tipo.importPrecoCadastro
+                                  ? produto->venda
+                                  : PrecoProposto(banco, movimento, *produto),
+                              .local = pontos.local,
+                              .destino = pontos.destino});
     }
 }
 
@@ -301,6 +310,9 @@ void ImportaItensDaCompra(Banco& banco, MovInterna& movimento, int compra)
                          AND i.quant = (SELECT sum(quant) FROM parte WHERE codigo = i.codprod)
         ORDER BY i.seq, i.codprod, p.grade, p.cor, p.lote)",
         {compra, QString::number(compra), tConfig::EstGradeCor(), tConfig::EstLote()}));
+    const QHash<int, Currency> cobrados = PrecosDaCompra(banco, compra);
+    for (ItemMovInterna& item : itens)
+        item.unitario = cobrados.value(item.codigo, item.unitario);
     prepara(banco, movimento.tipo, itens);
     SubstituiItens(movimento, itens);
     movimento.importado = true;

@@ -53,7 +53,7 @@ void ImportaColetor(Banco& banco, MovInterna& movimento, const QString& arquivo,
 
 /// The finished purchases whose invoice number holds the text, as a condition on `compra`.
 Sql ComprasComReferencia(const QString& texto);
-/// A line for each product of the purchase, in stock units.
+/// A line for each product of the purchase, in stock units, at what these were charged.
 void ImportaItensDaCompra(Banco& banco, MovInterna& movimento, int compra);
 
 struct VendasDaFilial {

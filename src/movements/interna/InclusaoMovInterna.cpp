@@ -6,6 +6,7 @@
 #include "movements/interna/SaldosMovInterna.h"
 #include "stock/GradeCor.h"
 #include "stock/Lotes.h"
+#include "stock/Precificacao.h"
 #include "stock/Produtos.h"
 
 namespace {
@@ -146,11 +147,26 @@ PedidoDeProduto PedidoDeProdutoDe(const MovInterna& movimento, const QString& te
     return pedido;
 }
 
-Currency PrecoProposto(const TipoMovInterna& tipo, const b_CheckCadEstoque& produto)
+QHash<int, Currency> PrecosDaCompra(Banco& banco, int compra, int produto)
 {
-    if (tipo.preco == TipoMovInterna::Preco::Custo)
-        return produto.custo * produto.fatorEan;
-    return tipo.preco == TipoMovInterna::Preco::Venda ? produto.venda : 0;
+    QHash<int, Currency> precos;
+    for (const LinhaCustada& linha : est_CustosDasLinhas(banco, {compra}, produto)) {
+        const tCompra& item = linha.custo;
+        Currency& preco = precos[linha.produto];
+        preco = std::max<Currency>(preco, (item.quant * item.unitario - item.desconto) / (item.quant * item.fator));
+    }
+    return precos;
+}
+
+Currency PrecoProposto(Banco& banco, const MovInterna& movimento, const b_CheckCadEstoque& produto)
+{
+    const TipoMovInterna& tipo = movimento.tipo;
+    if (tipo.preco != TipoMovInterna::Preco::Custo)
+        return tipo.preco == TipoMovInterna::Preco::Venda ? produto.venda : 0;
+    QHash<int, Currency> cobrados;
+    if (const int compra = movimento.referencias.vinculado; compra > 0 && produto.codigo > 0 && tipo.devolveCompra())
+        cobrados = PrecosDaCompra(banco, compra, produto.codigo);
+    return cobrados.value(produto.codigo, produto.custo) * produto.fatorEan;
 }
 
 std::optional<Currency> PrecoPorQuantidade(Banco& banco, const MovInterna& movimento, const b_CheckCadEstoque& produto,

@@ -7,8 +7,13 @@
 /// The lookup of what was typed, among the products that the movement may take.
 PedidoDeProduto PedidoDeProdutoDe(const MovInterna& movimento, const QString& texto);
 
-/// The price that the type proposes for the product, or for its package.
-Currency PrecoProposto(const TipoMovInterna& tipo, const b_CheckCadEstoque& produto);
+/// What a purchase charged for a unit of each product: less its discount, and without freight or taxes. Of several
+/// lines the dearest counts.
+QHash<int, Currency> PrecosDaCompra(Banco& banco, int compra, int produto = 0);
+
+/// The price that the type proposes for the product, or for its package. Goods that go back to their supplier at cost
+/// do so at what he charged.
+Currency PrecoProposto(Banco& banco, const MovInterna& movimento, const b_CheckCadEstoque& produto);
 
 /// The product's price with that much more of it in a movement at sale prices; none when it has no price by quantity.
 std::optional<Currency> PrecoPorQuantidade(Banco& banco, const MovInterna& movimento, const b_CheckCadEstoque& produto,

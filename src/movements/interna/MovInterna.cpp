@@ -99,6 +99,23 @@ ReferenciasMovInterna referenciasDe(const Linha& cabecalho)
 
 } // namespace
 
+QList<int> DocumentosDoNumero(Banco& banco, const TipoMovInterna& tipo, int pessoa, int numero)
+{
+    if (numero == 0)
+        return {};
+    const auto codigos = [&](const Sql& documentos) {
+        QList<int> achados;
+        for (const Linha& documento : banco.AbreSQL(documentos + "AND posicao <> 'C' ORDER BY codigo"))
+            achados << documento[0].inteiro();
+        return achados;
+    };
+    if (!tipo.devolveCompra())
+        return codigos({"SELECT codigo FROM fc_nf WHERE numero = $1", {numero}});
+    const QList<int> dele = codigos({"SELECT codigo FROM compra WHERE fornec = $1 AND refcia ~ ('^..-0*' || $2 || '$')",
+                                     {pessoa, QString::number(numero)}});
+    return dele.isEmpty() ? codigos({"SELECT codigo FROM compra WHERE codigo = $1", {numero}}) : dele;
+}
+
 ItemMovInterna ItemMovInterna::emUnidades() const
 {
     ItemMovInterna solto = *this;

@@ -51,6 +51,10 @@ struct ReferenciasMovInterna {
     NotaModelo01 modelo01;
 };
 
+/// The documents that such a number may stand for, in a movement to that person: our invoices of that number or, for a
+/// type that `devolveCompra`, his, and when he has none the purchase with that code.
+QList<int> DocumentosDoNumero(Banco& banco, const TipoMovInterna& tipo, int pessoa, int numero);
+
 struct MovInterna {
     int numero = 0;  ///< 0 until it is saved.
     QString posicao; ///< Empty until then.

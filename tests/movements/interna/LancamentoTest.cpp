@@ -7,6 +7,7 @@
 #include "movements/support/TesteComMovInterna.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
+#include "stock/Precos.h"
 #include "stock/TelasDeEstoque.h"
 
 #include <thread>
@@ -250,6 +251,55 @@ TEST_F(LancamentoMovInterna, ATransferMovesAKitAndLeavesItsComponents)
     EXPECT_THAT(razao(numero),
                 ElementsAre("XX|13|-4|0|L|MI-1", "XX|13|4|0|D|MI-1", "MIX|13|4|0|L|MI-1", "MIX|13|-4|0|D|MI-1"));
     EXPECT_EQ(saldo(13) + " " + saldo(1), "100|0 100|0");
+}
+
+TEST_F(LancamentoMovInterna, AKitGivesBackWhatItTookWhateverItIsMadeOfNow)
+{
+    const auto saldos = [this] { return saldo(13) + " " + saldo(1) + " " + saldo(11) + " " + saldo(2); };
+    const int pendente =
+        GravaMovInterna(banco, novo({{"status", "P"}}, {{.codigo = 13, .quant = 3}, {.codigo = 13, .quant = 1}}));
+    EXPECT_EQ(saldos(), "96|0 96|0 92|0 100|0");
+    banco.executaRoteiro("UPDATE itp SET quant = 5 WHERE codigo = 13 AND codprod = 1;"
+                         "UPDATE itp SET codprod = 2 WHERE codigo = 13 AND codprod = 11");
+    EstornaItemMovInterna(banco, salvo(pendente), salvo(pendente).itens.first().chave);
+    EXPECT_EQ(saldos(), "99|0 99|0 98|0 100|0");
+    GravaMovInterna(banco, salvo(pendente));
+    EXPECT_EQ(saldos(), "99|0 95|0 100|0 98|0");
+    EstornaItemMovInterna(banco, salvo(pendente), salvo(pendente).itens.first().chave);
+    EXPECT_EQ(saldos(), "100|0 100|0 100|0 100|0");
+}
+
+TEST_F(LancamentoMovInterna, AReversedLineGivesBackTheCostThatItReplaced)
+{
+    const auto custo = [this](int produto) {
+        return banco
+            .escalar(Sql("SELECT trim_scale(custo) FROM") + SqlTabelaEstoqueFilial()
+                     + Sql("e WHERE codigo = $1", {produto}))
+            .texto();
+    };
+    const QString doCafe = custo(1), doAzeite = custo(2);
+    for (const char* porFilial : {"FALSE", "TRUE"}) {
+        GravaConfig("CompraCustoPorFilial", porFilial);
+        banco.ExecutaSQL("UPDATE estoque SET custoant = 1.11 WHERE codigo IN (1, 2)");
+        MovInterna entrada = novo({{"movto", "E"}, {"status", "P"}, {"alterarcusto", "1"}},
+                                  {{.codigo = 1, .quant = 1, .unitario = 3},
+                                   {.codigo = 2, .quant = 1, .unitario = Currency::deTexto(doAzeite).value()}});
+        entrada = salvo(GravaMovInterna(banco, entrada));
+        entrada = salvo(GravaMovInterna(banco, entrada));
+        EXPECT_EQ(custo(1), "3");
+        entrada.itens.first().unitario = 4;
+        entrada = salvo(GravaMovInterna(banco, entrada));
+        EXPECT_EQ(custo(1), "4");
+        for (int linha = 0; linha < 2; ++linha)
+            EstornaItemMovInterna(banco, salvo(entrada.numero), entrada.itens[linha].chave);
+        EXPECT_EQ(custo(1) + " " + custo(2), doCafe + " " + doAzeite) << porFilial;
+    }
+
+    const MovInterna entrada = salvo(GravaMovInterna(
+        banco, novo({{"movto", "E"}, {"alterarcusto", "1"}}, {{.codigo = 1, .quant = 1, .unitario = 3}})));
+    est_AtualizaCusto(banco, 1, 5);
+    EstornaItemMovInterna(banco, entrada, entrada.itens.first().chave);
+    EXPECT_EQ(custo(1), "5") << "a purchase has come since";
 }
 
 TEST_F(LancamentoMovInterna, ALineKeepsItsCounterPostingWithOtherRowsBetween)

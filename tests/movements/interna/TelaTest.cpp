@@ -323,11 +323,11 @@ TEST_F(TelaDeMovInterna, ImportedLinesWithoutStockAreShownAndMayBeDeleted)
 {
     GravaConfig({{"ControleDepFechado", "TRUE"}, {"EST_ESTOQUEDEPOSITO", "TRUE"}});
     abre({{"bloqsemest", "1"}});
-    importaCsv({"1;60;1.000,50", "999999;x;1", "", "2;1,5;", "1;60;1", "18;1;1"});
+    importaCsv({"1;60;1.000,50", "999999;x;1", "", "6;1.500;2.50", "1;60;1", "18;1;"});
     const QStringList importadas = grade();
     EXPECT_THAT(
         importadas,
-        ElementsAre(Contem("|60|1.000,50|60.030,00"), Contem("|1,500|0,00"), Contem("|60|1,00"), Contem("MEL")));
+        ElementsAre(Contem("|60|1.000,50|60.030,00"), Contem("|1,500|2,50|3,75"), Contem("|60|1,00"), Contem("MEL")));
     for (const QString& quant : QStringList{"dez", "1.5", "-1", "", "7899900000011"}) {
         importaCsv({"3;1;1", "1;" + quant + ";1"});
         EXPECT_TRUE(operador.viu("Quantidade inválida na linha 3 do arquivo: '" + quant + "'."));
@@ -349,7 +349,7 @@ TEST_F(TelaDeMovInterna, ImportedLinesWithoutStockAreShownAndMayBeDeleted)
     tela::tecla(Qt::Key_F7);
     EXPECT_THAT(razao(1), IsEmpty());
     tela::tecla(Qt::Key_F7);
-    EXPECT_THAT(razao(1), ElementsAre("MI|2|-1.5|0|L|", "MI|1|-60|1|L|"));
+    EXPECT_THAT(razao(1), ElementsAre("MI|6|-1.5|2.5|L|", "MI|1|-60|1|L|"));
 }
 
 TEST_F(TelaDeMovInterna, LinesTypedForTheStoreAreCheckedAgainWhenTheDepositIsChosen)
@@ -479,6 +479,58 @@ TEST_F(TelaDeMovInterna, PurchasesAndOrdersAreImportedAndComparedInStockUnits)
 
     EstornaItemMovInterna(banco, salvo(1), salvo(1).itens.first().chave);
     EXPECT_THAT(linhas("SELECT posicao FROM pedido WHERE codigo = 5"), ElementsAre("P"));
+}
+
+TEST_F(TelaDeMovInterna, AReturnFindsItsSuppliersInvoiceAndGoesAtWhatHeCharged)
+{
+    banco.executaRoteiro(R"(
+        INSERT INTO compra (codigo, refcia, fornec, posicao) VALUES (11, '55-000000456', 7, 'F'), (12, '55-000000011', 7, 'F'),
+            (13, '55-000000456', 7, 'C'), (456, '55-000000009', 3, 'F');
+        INSERT INTO icompra (codigo, seq, codprod, quant, fator, unitario, desconto, frete)
+        VALUES (11, 1, 1, 5, 2, 20, 10, 30), (11, 2, 1, 1, 1, 0, 0, 0))");
+    const Atribuicoes devolucao{
+        {"preco", "C"}, {"cfoptribe", 5202}, {"cfopste", 5411}, {"cfoptribi", 6202}, {"cfopsti", 6411}};
+    const auto vincula = [](const QString& numero) {
+        tela::preenche("edtNumVinculado", numero + "\n");
+        return tela::texto("edtNumVinculado");
+    };
+    abre(devolucao, 7);
+    EXPECT_EQ(vincula("456"), "11");
+    Foca(&tela::controle("edtNumVinculado"));
+    tela::digita("\n");
+    EXPECT_EQ(tela::texto("edtNumVinculado"), "11") << "what is shown is a code, not his invoice 11";
+    digitaItem("1", "2");
+    EXPECT_THAT(grade(), ElementsAre(Contem("|2|9,00|18,00")));
+
+    abre(devolucao, 7);
+    EXPECT_EQ(vincula("11"), "12");
+    tela::aoAbrir<TFormConsulta>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    EXPECT_EQ(vincula("13"), "") << "it is cancelled, and none was chosen in the list";
+    EXPECT_EQ(vincula("500"), "500") << "by its code";
+    responde<TFormPesquisaCompra>("456\n\n");
+    responde<TFormConsulta>("\n");
+    tela::tecla(Qt::Key_F8);
+    EXPECT_THAT(grade(), ElementsAre(Contem("|11|9,00|99,00")));
+}
+
+TEST_F(TelaDeMovInterna, OfTheStoresInvoicesWithOneNumberTheChosenOneStays)
+{
+    banco.ExecutaSQL("INSERT INTO fc_nf (codigo, numero, resp, codfil, posicao) "
+                     "VALUES (901, 57, 1, 2, 'F'), (902, 57, 1, 1, 'F'), (903, 57, 1, 1, 'C'), (904, 58, 1, 1, 'F')");
+    abre({{"cfoptribe", 1202}});
+    tela::aoAbrir<TFormConsulta>([](auto&) {
+        EXPECT_EQ(tela::linhas("dbGrid").size(), 2);
+        tela::tecla(Qt::Key_Down);
+        tela::digita("\n");
+    });
+    tela::preenche("edtNumVinculado", "57\n");
+    const QString escolhida = tela::texto("edtNfVinculado");
+    EXPECT_THAT(escolhida, testing::AnyOf("901", "902"));
+    Foca(&tela::controle("edtNumVinculado"));
+    tela::digita("\n");
+    EXPECT_EQ(tela::texto("edtNfVinculado") + " " + tela::texto("edtNumVinculado"), escolhida + " 57");
+    tela::preenche("edtNumVinculado", "58\n");
+    EXPECT_EQ(tela::texto("edtNfVinculado"), "904");
 }
 
 TEST_F(TelaDeMovInterna, WhatAnotherStoreSoldComesNetOfReturnsAndCancellations)

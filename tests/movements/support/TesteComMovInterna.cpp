@@ -48,7 +48,7 @@ void TesteComMovInterna::inclui(MovInterna& movimento, const QString& digitado, 
 {
     const b_CheckCadEstoque produto = est_PesquisaProduto(banco, PedidoDeProdutoDe(movimento, digitado)).value();
     IncluiItemMovInterna(banco, movimento,
-                         {.produto = produto, .quant = quant, .unitario = PrecoProposto(movimento.tipo, produto)});
+                         {.produto = produto, .quant = quant, .unitario = PrecoProposto(banco, movimento, produto)});
 }
 
 QString TesteComMovInterna::saldo(int produto, int filial)

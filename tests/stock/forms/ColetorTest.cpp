@@ -36,11 +36,13 @@ protected:
 
 TEST_F(Coletor, EachLayoutGivesCodeAndQuantity)
 {
-    EXPECT_EQ(importa({"7899900000011000005", "6,2,5", "", "6", "7899900000035,0"}),
-              (QStringList{"1 x 5", "6 x 2,5", "6 x 1", "3 x 1"}));
-    EXPECT_EQ(importa({";7899900000011;3;", "7899900000011;CAFE;1.5;", "5;5;15;"}, u';'),
-              (QStringList{"1 x 3", "1 x 1,5", "5 x 15"}));
+    EXPECT_EQ(importa({"7899900000011000005", "6,2,5", "6,2.500", "", "6", "7899900000035,0"}),
+              (QStringList{"1 x 5", "6 x 2,5", "6 x 2,5", "6 x 1", "3 x 1"}));
+    EXPECT_EQ(importa({";7899900000011;3;", "6;BANANA;1.5;", "5;5;15;"}, u';'),
+              (QStringList{"1 x 3", "6 x 1,5", "5 x 15"}));
     EXPECT_THAT(falhaDe([&] { importa({"5;LIVRO;muitos;"}, u';'); }), Contem("5;LIVRO;muitos;"));
+    for (const QString linha : {"7899900000011;5", "6,dois", "6,1.2.3", "6,-1", "1,2.5", "6,7899900000011"})
+        EXPECT_THAT(falhaDe([&] { importa({"2,4", linha}); }), Contem("na linha '" + linha + "'"));
     EXPECT_THAT(falhaDe([&] { est_ImportaArquivoColetor(banco, pasta + "nenhum"); }), Contem("não encontrado"));
 }
 

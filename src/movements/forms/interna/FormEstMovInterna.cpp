@@ -232,7 +232,8 @@ void TFormEstMovInterna::montaReferencias()
                           {"Número de Referência:", edtRef, 14}})});
     PageCtrlNFeRef->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
 
-    aoSair(edtNumVinculado, [this] { buscaVinculado(false); });
+    aoMudar(edtNumVinculado, [this] { edtNfVinculado->clear(); });
+    aoSair(edtNumVinculado, [this] { buscaVinculado(); });
     const auto confere = [this](TAlignEdit* campo, void (*regra)(const QString&)) {
         aoSair(campo, [=] {
             if (!campo->texto().isEmpty())
@@ -248,21 +249,32 @@ void TFormEstMovInterna::montaReferencias()
     });
 }
 
-void TFormEstMovInterna::buscaVinculado(bool peloCodigo)
+void TFormEstMovInterna::buscaVinculado()
+{
+    // The number shown may be another document's too: what was found or chosen stays until it is typed over.
+    if (edtNfVinculado->inteiro() != 0)
+        return;
+    const QList<int> achados =
+        DocumentosDoNumero(BancoCentral(), m_mov.tipo, edtResp->inteiro(), edtNumVinculado->inteiro());
+    if (achados.size() == 1)
+        return mostraVinculado(achados.first());
+    const auto escolhido =
+        EscolheRegistro(m_mov.tipo.devolveCompra() ? Dados::tCompra : Dados::tNf,
+                        {.filtro = achados.isEmpty() ? Sql("posicao <> 'C'") : Sql("codigo = ANY($1)", {achados})});
+    mostraVinculado(escolhido ? (*escolhido)["codigo"].inteiro() : 0);
+}
+
+void TFormEstMovInterna::mostraVinculado(int codigo)
 {
     const bool compra = m_mov.tipo.devolveCompra();
-    const TabelaDeDados& tabela = compra ? Dados::tCompra : Dados::tNf;
-    DestinosDeBusca destinos{{compra ? "codigo" : "numero", edtNumVinculado},
-                             {"codigo", edtNfVinculado},
-                             {"emissao", edtDataNf},
-                             {compra ? "nomefornec" : "nomeresp", edtNomeNf},
-                             {compra ? "valortot" : "totnf", edtValorNf}};
-    if (peloCodigo) {
-        std::swap(destinos[0], destinos[1]);
-        PreencheBusca(tabela, destinos);
-    } else {
-        SQL_Browser(tabela, destinos, {.filtro = "posicao <> 'C'"});
-    }
+    edtNfVinculado->SetInteiro(codigo);
+    PreencheBusca(compra ? Dados::tCompra : Dados::tNf,
+                  {{"codigo", edtNfVinculado},
+                   {compra ? "codigo" : "numero", edtNumVinculado},
+                   {"emissao", edtDataNf},
+                   {compra ? "nomefornec" : "nomeresp", edtNomeNf},
+                   {compra ? "valortot" : "totnf", edtValorNf}});
+    edtNfVinculado->SetInteiro(codigo);
 }
 
 void TFormEstMovInterna::SetPnlVincNfProp(bool visivel)
@@ -276,8 +288,7 @@ void TFormEstMovInterna::SetPnlVincNfProp(bool visivel)
 void TFormEstMovInterna::mostraReferencias()
 {
     const auto& [vinculado, chaves, nota] = m_mov.referencias;
-    edtNfVinculado->SetInteiro(vinculado);
-    buscaVinculado(true);
+    mostraVinculado(vinculado);
     edtNFeRefAvulsas->setText(chaves);
     edtUF->setText(nota.uf);
     edtAnoE->setText(nota.ano);

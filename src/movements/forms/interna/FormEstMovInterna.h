@@ -35,7 +35,8 @@ private:
     void abreSalvo();
 
     void montaReferencias();
-    void buscaVinculado(bool peloCodigo);
+    void buscaVinculado();
+    void mostraVinculado(int codigo);
     void SetPnlVincNfProp(bool visivel);
     void mostraReferencias();
     ReferenciasMovInterna referencias() const;

@@ -126,7 +126,7 @@ void TFormEstMovInterna::mostraProduto(const std::optional<b_CheckCadEstoque>& p
     edtQuant->SetDecimais(exibido.un == "UN" ? 0 : 4);
     edtQuant->SetValor(exibido.quant);
     m_quantConvertida.reset();
-    m_precoProposto = PrecoProposto(m_mov.tipo, exibido);
+    m_precoProposto = PrecoProposto(BancoCentral(), m_mov, exibido);
     edtUnitario->SetValor(m_precoProposto);
     lblSaldos->setText(saldosDe(exibido));
     mostraSubtotal();
