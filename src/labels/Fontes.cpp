@@ -20,6 +20,7 @@ struct Selecao {
     const Layout& layout;
     const QString& fonte;
     const QList<RegistroDeEtiqueta>& registros;
+    const QDateTime& momento; ///< Of the promotions.
 
     bool deProdutos() const { return fonte == FonteDoLayout::produto || comSituacoes(); }
     bool comSituacoes() const { return fonte == FonteDoLayout::situacao; }
@@ -88,10 +89,10 @@ Sql produtosDasEtiquetas()
 }
 
 /// The price of the label's barcode in a table, or in none.
-SqlDoPreco precoNaEtiqueta(const tTabela& tabela)
+SqlDoPreco precoNaEtiqueta(const tTabela& tabela, const QDateTime& momento)
 {
-    SqlDoPreco preco =
-        SqlPrecoEmVigor(tabela, tConfig::EstEmbalagemPorItem() ? SqlPadraoDoCodBarras("p.venda") : Sql("e.venda"));
+    SqlDoPreco preco = SqlPrecoEmVigor(
+        tabela, tConfig::EstEmbalagemPorItem() ? SqlPadraoDoCodBarras("p.venda") : Sql("e.venda"), momento);
     preco.unitario = SqlPrecoDoCodBarras(preco.unitario);
     return preco;
 }
@@ -99,8 +100,9 @@ SqlDoPreco precoNaEtiqueta(const tTabela& tabela)
 /// The product's prices as the tills charge them, and those in each price table.
 void comPrecos(Banco& banco, const Selecao& selecao, Sql& colunas, Sql& origem)
 {
-    const SqlDoPreco emVigor = precoNaEtiqueta({});
-    colunas += "," + emVigor.unitario + "AS vendapromo";
+    const SqlDoPreco emVigor = precoNaEtiqueta({}, selecao.momento);
+    colunas +=
+        "," + emVigor.unitario + "AS vendapromo, ip.promocv AS emcurso, ip.data1 AS emcurso1, ip.data2 AS emcurso2";
     origem += emVigor.juncao;
     if (selecao.comQuantidades()) {
         colunas += repetido(precosPorQuantidade,
@@ -114,7 +116,7 @@ void comPrecos(Banco& banco, const Selecao& selecao, Sql& colunas, Sql& origem)
             WHERE valor < e.venda) q)";
     } else if (tConfig::AtTabPreco() && !selecao.comSituacoes()) {
         for (const tTabela& tabela : TabelasPreco(banco)) {
-            const SqlDoPreco naTabela = precoNaEtiqueta(tabela);
+            const SqlDoPreco naTabela = precoNaEtiqueta(tabela, selecao.momento);
             colunas +=
                 "," + naTabela.unitario + Sql("AS " + Identificador("vendatab_" + QString::number(tabela.codigo)));
             origem += naTabela.juncao;
@@ -150,8 +152,10 @@ Sql comNetiq(Banco& banco, const Selecao& selecao)
 
 Sql produtos()
 {
+    // Of two columns with one name, layouts get the first. The registry may already have the next promotion.
     Sql consulta(R"(
-        SELECT x.*, b.nome AS fabric_nome, f.nome AS fornec_nome, s.nome AS subgrupo_nome, s.grupo,
+        SELECT coalesce(x.emcurso, x.promocv) AS promocv, coalesce(x.emcurso1, x.promocdt1) AS promocdt1,
+               coalesce(x.emcurso2, x.promocdt2) AS promocdt2, x.*, b.nome AS fabric_nome, f.nome AS fornec_nome, s.nome AS subgrupo_nome, s.grupo,
                g.nome AS grupo_nome, l.nome AS desc_local, a.nome AS descartigo, n.nome AS desclinha,
                c.nome AS desccolecao, $1::timestamp AS dataatual, i.nome AS indexadornome, i.valor AS indexadorvalor,
                i.pesol AS indexadorpesol,)",
@@ -232,9 +236,9 @@ void ConfereFonte(const QString& fonte)
 }
 
 Resultado DadosDoLayout(Banco& banco, const Layout& layout, const QString& fonte,
-                        const QList<RegistroDeEtiqueta>& registros)
+                        const QList<RegistroDeEtiqueta>& registros, const QDateTime& momento)
 {
-    const Selecao selecao{layout, fonte, registros};
+    const Selecao selecao{layout, fonte, registros, momento};
     // Whatever a layout's own query calls, it cannot write.
     const Transacao leitura(banco, Transacao::Modo::Retrato);
     const Sql netiq = comNetiq(banco, selecao);

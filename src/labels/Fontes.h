@@ -13,9 +13,10 @@ struct RegistroDeEtiqueta {
     int cor = 0;
 };
 
-/// The rows that the layout prints for these records of a `FonteDoLayout`, in their order.
+/// The rows that the layout prints for these records of a `FonteDoLayout`, in their order. The promotions of products
+/// are those of the moment given, or of now.
 Resultado DadosDoLayout(Banco& banco, const Layout& layout, const QString& fonte,
-                        const QList<RegistroDeEtiqueta>& registros);
+                        const QList<RegistroDeEtiqueta>& registros, const QDateTime& momento = {});
 
 /// Ends with a warning unless it is a source that records can be selected from.
 void ConfereFonte(const QString& fonte);

@@ -30,7 +30,7 @@ QString etiq_IndiceImpressora(const QString& nome)
 Resultado dadosDe(Banco& banco, const Layout& layout, const PedidoDeEtiquetas& pedido)
 {
     MsgStatus("Aguarde, processando...");
-    const Resultado dados = DadosDoLayout(banco, layout, pedido.fonte, pedido.registros);
+    const Resultado dados = DadosDoLayout(banco, layout, pedido.fonte, pedido.registros, pedido.momento);
     if (dados.vazio())
         AbortaComMsg("Registro não encontrado.");
     return dados;

@@ -12,6 +12,7 @@ struct PedidoDeEtiquetas {
     bool direto = false; ///< Without a preview.
     int copias = 1;
     QString impressora; ///< For a layout that names none; empty for the default printer.
+    QDateTime momento;  ///< Of the promotions; null for now.
 };
 
 /// Previews or prints a drawn layout, or writes a template to its label printer. It changes nothing in the database.

@@ -22,15 +22,14 @@ void trocaPalavra(QString& linha, const QString& palavra, const auto& valor)
 }
 
 /// The same for each call, up to its first ")"; one without it stays as it is.
-void trocaChamadas(QString& linha, const QString& abertura, const Linha& registro,
-                   QString (*valor)(const QString& argumentos, const Linha&))
+void trocaChamadas(QString& linha, const QString& abertura, const auto& valor)
 {
     for (qsizetype inicio = 0; (inicio = linha.indexOf(abertura, inicio, Qt::CaseInsensitive)) >= 0;) {
         const qsizetype argumentos = inicio + abertura.size();
         const qsizetype fim = linha.indexOf(u')', argumentos);
         if (fim < 0)
             return;
-        const QString texto = valor(linha.mid(argumentos, fim - argumentos), registro);
+        const QString texto = valor(linha.mid(argumentos, fim - argumentos));
         linha.replace(inicio, fim + 1 - inicio, texto);
         inicio += texto.size();
     }
@@ -66,11 +65,15 @@ void trocaDataEHora(QString& linha)
         trocaPalavra(linha, variavel.first, [&] { return agora.toString(variavel.second); });
 }
 
-QString trecho(const QString& argumentos, const Linha& registro)
+/// Where the line itself puts texts in quotes, one of the field's own would end the text early.
+QString trecho(const QString& argumentos, const Linha& registro, bool entreAspas)
 {
+    QString texto = TextoDoCampo(registro, semBrancos(argumentos.section(u',', 0, 0)));
+    if (entreAspas)
+        texto.replace(u'"', "''");
     const int inicio = std::max(1, StrToInt2(soNumero(argumentos.section(u',', 1, 1))));
     const int quantos = StrToInt2(soNumero(argumentos.section(u',', 2)));
-    return rStr(quantos, TextoDoCampo(registro, semBrancos(argumentos.section(u',', 0, 0))).mid(inicio - 1));
+    return rStr(quantos, texto.mid(inicio - 1));
 }
 
 QString numeroFormatado(const QString& argumentos, const Linha& registro)
@@ -97,9 +100,10 @@ QString etiq_InterpretaLinha(const QString& linha, const Linha& registro)
     QString texto = linha;
     trocaPalavra(texto, "(ESTOQUE.PRECOATU.VND)", [&] { return precoAtual(registro); });
     trocaDataEHora(texto);
-    trocaChamadas(texto, "COPY(", registro, trecho);
-    trocaChamadas(texto, "FORMATNUMERIC(", registro, numeroFormatado);
-    trocaChamadas(texto, "EXTENSO(", registro, porExtenso);
+    const bool comAspas = linha.contains(u'"');
+    trocaChamadas(texto, "COPY(", [&](const QString& a) { return trecho(a, registro, comAspas); });
+    trocaChamadas(texto, "FORMATNUMERIC(", [&](const QString& a) { return numeroFormatado(a, registro); });
+    trocaChamadas(texto, "EXTENSO(", [&](const QString& a) { return porExtenso(a, registro); });
     return texto;
 }
 

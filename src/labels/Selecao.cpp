@@ -23,10 +23,10 @@ ItensDeEtiqueta itensDe(const Resultado& linhas)
     return itens;
 }
 
-ItensDeEtiqueta ativos(Banco& banco, const Sql& condicao)
+ItensDeEtiqueta ativos(Banco& banco, const Sql& condicao, const Sql& juncao = {})
 {
-    return itensDe(banco.AbreSQL("SELECT codigo, nome FROM" + SqlTabelaEstoqueFilial() + "e WHERE situacao = 'A' AND"
-                                 + condicao + "ORDER BY nome, codigo"));
+    return itensDe(banco.AbreSQL("SELECT codigo, nome FROM" + SqlTabelaEstoqueFilial() + "e" + juncao
+                                 + "WHERE situacao = 'A' AND" + condicao + "ORDER BY nome, codigo"));
 }
 
 /// What the purchases `c` that meet the condition brought into stock.
@@ -144,7 +144,7 @@ ItensDeEtiqueta ItensDoPeriodo(Banco& banco, ModoDeEtiquetas modo, const Periodo
     case ModoDeEtiquetas::PrecoAlterado:
         return ativos(banco, {"dtultvnd >= $1 AND dtultvnd < $2", {inicio, depois}});
     case ModoDeEtiquetas::EmPromocao:
-        return ativos(banco, {"promocv > 0 AND promocdt1 <= $1 AND promocdt2 >= $2", {inicio, fim}});
+        return ativos(banco, {"ip.data2 >= $1", {fim}}, SqlPromocaoDaLoja(inicio));
     default:
         return recebidos(banco,
                          {"c.dtentrada >= $1 AND c.dtentrada < $2 AND c.posicao = 'F' AND c.codfil = $3",

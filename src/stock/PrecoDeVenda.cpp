@@ -12,6 +12,11 @@ tTabela tabelaDe(const Linha& plano)
     return {plano["codigo"].inteiro(), plano["nome"].texto().trimmed(), TaxaDaTabela(plano["descacresi"].valor())};
 }
 
+QDateTime ouAgora(const QDateTime& momento)
+{
+    return momento.isValid() ? momento : Agora();
+}
+
 } // namespace
 
 tTabela TabelaEmVigor(Banco& banco, int plano)
@@ -59,14 +64,14 @@ Currency PrecoDaEmbalagem(Currency unitario, Currency difVenda, Currency fator)
     return RoundToCurr(2, unitario * (1 + difVenda / 100) * fator);
 }
 
-SqlDoPreco SqlPrecoEmVigor(const tTabela& tabela, const Sql& padrao)
+SqlDoPreco SqlPrecoEmVigor(const tTabela& tabela, const Sql& padrao, const QDateTime& momento)
 {
     if (tabela.codigo == 0)
-        return {SqlPromocaoDaLoja(), "ip.promocv", "coalesce(ip.promocv," + padrao + ")"};
+        return {SqlPromocaoDaLoja(momento), "ip.promocv", "coalesce(ip.promocv," + padrao + ")"};
     const QString codigo = QString::number(tabela.codigo);
     const QString propria = "t" + codigo;
     const Sql promocao(QString("promocao_em_curso(%1.promocv, %1.promocdt1, %1.promocdt2, $1)").arg(propria),
-                       {Agora()});
+                       {ouAgora(momento)});
     return {Sql(QString("LEFT JOIN at_preco %1 ON %1.codprod = e.codigo AND %1.planove = %2").arg(propria, codigo)),
             promocao,
             "preco_em_vigor(" + padrao + "," + promocao
@@ -82,10 +87,10 @@ Currency PrecoDoProduto(Banco& banco, int produto, const tTabela& tabela)
         .valor();
 }
 
-Sql SqlPromocaoDaLoja()
+Sql SqlPromocaoDaLoja(const QDateTime& momento)
 {
     return {"LEFT JOIN LATERAL promocao_da_loja(e.codigo, $1, $2) ip ON true",
-            {tConfig::CompraCustoPorFilial() ? CodFilialAtual() : 0, Agora()}};
+            {tConfig::CompraCustoPorFilial() ? CodFilialAtual() : 0, ouAgora(momento)}};
 }
 
 bool VendePorQuantidade()

@@ -50,14 +50,15 @@ struct SqlDoPreco {
     Sql unitario;
 };
 
-/// `padrao` as in `BasesDoPreco`. Each table may be joined once.
-SqlDoPreco SqlPrecoEmVigor(const tTabela& tabela, const Sql& padrao = "e.venda");
+/// `padrao` as in `BasesDoPreco`. Each table may be joined once. The promotions are those of the moment given, or of
+/// now.
+SqlDoPreco SqlPrecoEmVigor(const tTabela& tabela, const Sql& padrao = "e.venda", const QDateTime& momento = {});
 
 /// What a unit of a product costs in that table, or without one.
 Currency PrecoDoProduto(Banco& banco, int produto, const tTabela& tabela = {});
 
-/// Joins the running promotion that applies without a price table, as `ip (promocv, data1, data2)`.
-Sql SqlPromocaoDaLoja();
+/// Joins the promotion that applies without a price table, now or at the moment, as `ip (promocv, data1, data2)`.
+Sql SqlPromocaoDaLoja(const QDateTime& momento = {});
 
 /// A price by quantity: what a unit costs once that many are sold.
 struct FaixaDePreco {

@@ -252,6 +252,15 @@ TEST_F(Fontes, ALabelShowsWhatItsBarcodeWillCharge)
                             "7899900000103|0000100030013|49,9|49,9"));
 }
 
+TEST_F(Fontes, ALabelTellsThePromotionThatRunsNotTheNextOne)
+{
+    banco.ExecutaSQL("UPDATE estoque SET promocv = 7, promocdt1 = current_date + 400, promocdt2 = current_date + 430 "
+                     "WHERE codigo = 11");
+    EXPECT_THAT(valores(dados("P", {11}), "vendaPromo promocv"), ElementsAre("6,49|6,49"));
+    EXPECT_THAT(valores(DadosDoLayout(banco, {}, "P", {{11}}, Agora().addDays(-60)), "vendaPromo promocv"),
+                ElementsAre("8|7"));
+}
+
 TEST_F(Fontes, AnOrdersInstalmentsAddUpToWhatIsLeftAfterTheDownPayment)
 {
     const std::pair<const char*, const char*> casos[] = {

@@ -221,8 +221,11 @@ void TFormEtiq_Avulso::mostraAchados(const ItensDeEtiqueta& itens)
 void TFormEtiq_Avulso::btnPeriodoClick()
 {
     VerificaEdits({edtDt1, edtHora1, edtDt2, edtHora2, {edtUser, "Operador"}});
-    mostraAchados(ItensDoPeriodo(BancoCentral(), m_modo,
-                                 {momentoDe(edtDt1, edtHora1), momentoDe(edtDt2, edtHora2), edtUser->inteiro()}));
+    const PeriodoDeEtiquetas periodo{momentoDe(edtDt1, edtHora1), momentoDe(edtDt2, edtHora2), edtUser->inteiro()};
+    const ItensDeEtiqueta itens = ItensDoPeriodo(BancoCentral(), m_modo, periodo);
+    if (m_modo == EmPromocao)
+        m_momento = periodo.inicio;
+    mostraAchados(itens);
 }
 
 void TFormEtiq_Avulso::btnIncluiDoctoClick()
@@ -278,7 +281,8 @@ void TFormEtiq_Avulso::ProcessarRelat()
     PedidoDeEtiquetas pedido{.layout = boxEtiq->currentData().toInt(),
                              .fonte = FonteDoModo(m_modo),
                              .coluna = aoMenosUm(edtColuna),
-                             .linha = aoMenosUm(edtLinha)};
+                             .linha = aoMenosUm(edtLinha),
+                             .momento = m_momento};
     for (const ItemDeEtiqueta& item : grid->linhas())
         pedido.registros << item.registro();
     etiq_ImprimeEtiquetas(BancoCentral(), pedido);

@@ -35,6 +35,7 @@ private:
 
     const ModoDeEtiquetas m_modo;
     b_CheckCadEstoque m_produto; ///< What the code field found.
+    QDateTime m_momento;         ///< When the listed promotions apply; null for now.
 
     TCombo* boxEtiq = cria<TCombo>("boxEtiq");
     TAlignEdit* edtColuna = cria<TAlignEdit>("edtColuna", {.maximo = 2, .numerico = true});

@@ -183,6 +183,23 @@ TEST_F(TelasDeEtiquetas, EachPeriodAndInvoiceListsItsProducts)
     });
 }
 
+TEST_F(TelasDeEtiquetas, TomorrowsPromotionIsLabelledTheEveningBefore)
+{
+    banco.executaRoteiro("INSERT INTO ipromoc (codprod, codfil, promocv, data1, data2) VALUES"
+                         "  (1, 1, 7, current_date + 1, current_date + interval '3 days 23:59');"
+                         "UPDATE estoque SET promocv = 5, promocdt1 = current_date + 30, promocdt2 = current_date + 40 "
+                         "WHERE codigo = 1;"
+                         "DELETE FROM ipromoc WHERE codprod = 11");
+    const QString amanha = soNumero(FormataData(Hoje().addDays(1)));
+    peloMenu(4, [&] {
+        tela::preenche("edtDt1", amanha + "\n\n" + amanha + "\n\n\n");
+        EXPECT_THAT(tela::linhas("grid"), ElementsAre(cafe + "1"));
+        tela::controle<TCombo>("boxEtiq").setCurrentIndex(0);
+        processa();
+    });
+    EXPECT_THAT(impressos.texto(), AllOf(Contem("R$ 7,00"), testing::Not(Contem("R$ 10,00"))));
+}
+
 TEST_F(TelasDeEtiquetas, RowsHandedInAddUpWhileTheProductIsTheSame)
 {
     using enum TelaEtiquetasDeLinhas::Origem;
