@@ -14,20 +14,23 @@ namespace {
 
 const QString ultimoInicio = "PROMOCDT1", ultimoFim = "PROMOCDT2";
 
-QDateTime momentoLembrado(Banco& banco, const QString& flag)
+QDateTime momentoLembrado(Banco& banco, const QString& flag, const QTime& semLembranca)
 {
     const QString texto = AcessaFlagDB(banco, flag).trimmed();
     const QDate data = LeData(texto.section(u' ', 0, 0));
-    return data.isValid() ? QDateTime(data, QTime::fromString(texto.section(u' ', 1), Qt::ISODate)) : Agora();
+    return data.isValid() ? QDateTime(data, QTime::fromString(texto.section(u' ', 1), Qt::ISODate))
+                          : QDateTime(Hoje(), semLembranca);
 }
 
-/// A new promotion that is already over would never apply. The one that was read, `antes`, may stay.
+/// A new promotion that is already over would never apply. The one that was read, `antes`, may stay, and a running one
+/// may be given an end that has passed, which ends it.
 void conferePeriodo(const Promocao& promocao, const Promocao& antes)
 {
     if (promocao.inicio > promocao.fim)
         AbortaComMsg("Data/Hora inicial não pode ser maior que final.");
     // The screens show no seconds.
-    const bool aMesma = promocao.preco == antes.preco && std::abs(antes.fim.secsTo(promocao.fim)) < 60;
+    const bool aMesma =
+        promocao.preco == antes.preco && (antes.emCurso() || std::abs(antes.fim.secsTo(promocao.fim)) < 60);
     if (promocao.preco > 0 && promocao.fim <= Agora() && !aMesma) {
         AbortaComMsg("Esta promoção nunca valeria: terminou em " + FormataDataHora(promocao.fim)
                      + ".\nInforme uma Data/Hora Final que ainda não passou.");
@@ -37,6 +40,28 @@ void conferePeriodo(const Promocao& promocao, const Promocao& antes)
 Promocao promocaoDe(const tEstoque& produto)
 {
     return {produto.promocV, produto.promocDt1, produto.promocDt2};
+}
+
+/// The promotion that is still running beside the later one of the registry: only `ipromoc` has it.
+Promocao emCursoAntesDe(Banco& banco, int produto, const Promocao& posterior)
+{
+    const auto linha = posterior.preco > 0
+        ? banco.linha("SELECT promocv, data1, data2 FROM ipromoc WHERE codprod = $1 AND codfil <> 0 "
+                      "AND coalesce(cod_atpreco, 0) = 0 AND data2 <= $2 "
+                      "AND promocao_em_curso(promocv, data1, data2, $3) IS NOT NULL "
+                      "ORDER BY dtlancto DESC NULLS LAST, promocv LIMIT 1",
+                      {produto, posterior.inicio, Agora()})
+        : std::nullopt;
+    return linha ? Promocao{(*linha)["promocv"].valor(), (*linha)["data1"].dataHora(), (*linha)["data2"].dataHora()}
+                 : Promocao();
+}
+
+/// At every store.
+void apagaPromocao(Banco& banco, int produto, const Promocao& promocao)
+{
+    banco.ExecutaSQL("DELETE FROM ipromoc WHERE codprod = $1 AND coalesce(cod_atpreco, 0) = 0 "
+                     "AND data1 = $2 AND data2 = $3",
+                     {produto, promocao.inicio, promocao.fim});
 }
 
 /// Locks the product, and notes who changed a price of its and when.
@@ -60,8 +85,8 @@ PromocaoDoItem CarregaPromocaoDoItem(Banco& banco, int produto)
     const tEstoque cadastro = CarregaEstoque(banco, produto);
     PromocaoDoItem item{cadastro.nome, promocaoDe(cadastro), cadastro.promocSinc};
     if (item.promocao.preco <= 0) {
-        item.promocao.inicio = momentoLembrado(banco, ultimoInicio);
-        item.promocao.fim = momentoLembrado(banco, ultimoFim);
+        item.promocao.inicio = momentoLembrado(banco, ultimoInicio, {0, 0});
+        item.promocao.fim = momentoLembrado(banco, ultimoFim, {23, 59});
     }
     return item;
 }
@@ -70,25 +95,36 @@ void GravaPromocaoDoItem(Banco& banco, int produto, const PromocaoDoItem& lida, 
 {
     const Promocao& promocao = item.promocao;
     // Beside an ended promotion only the synchronism may change.
-    conferePeriodo(promocao, item.sincroniza != lida.sincroniza ? lida.promocao : Promocao());
+    const bool podeFicar = lida.promocao.emCurso() || item.sincroniza != lida.sincroniza;
+    conferePeriodo(promocao, podeFicar ? lida.promocao : Promocao());
     EmTransacao(banco, [&] {
         est_TravaProdutos(banco, {produto});
         if (item.sincroniza != lida.sincroniza)
             est_AtualizaCampos(banco, {produto}, {{"promocsinc", item.sincroniza}});
         if (promocao == lida.promocao)
             return;
-        banco.ExecutaSQL("DELETE FROM ipromoc p USING estoque e WHERE e.codigo = $1 AND p.codprod = e.codigo "
-                         "AND coalesce(p.cod_atpreco, 0) = 0 AND p.data1 = e.promocdt1 AND p.data2 = e.promocdt2",
-                         {produto});
-        est_AtualizaCampos(banco, {produto},
-                           {{"promocv", promocao.preco}, {"promocdt1", promocao.inicio}, {"promocdt2", promocao.fim}});
-        if (promocao.preco > 0) {
+        const Promocao anterior = promocaoDe(CarregaEstoque(banco, produto));
+        const Promocao emCurso = emCursoAntesDe(banco, produto, anterior);
+        const bool nova = promocao.preco > 0;
+        // A running promotion ends by itself before one that begins later.
+        if (!nova || !anterior.emCurso() || promocao.inicio < anterior.fim)
+            apagaPromocao(banco, produto, anterior);
+        if (nova && emCurso.preco > 0 && promocao.inicio < emCurso.fim)
+            apagaPromocao(banco, produto, emCurso);
+        const Promocao& noCadastro = !nova && emCurso.preco > 0 ? emCurso : promocao;
+        est_AtualizaCampos(
+            banco, {produto},
+            {{"promocv", noCadastro.preco}, {"promocdt1", noCadastro.inicio}, {"promocdt2", noCadastro.fim}});
+        if (nova) {
             banco.ExecutaSQL("INSERT INTO ipromoc (codprod, codfil, promocv, data1, data2, coduser) "
                              "SELECT $1, codigo, $2, $3, $4, $5 FROM filiais",
                              {produto, promocao.preco, promocao.inicio, promocao.fim, CodUsuarioLogado()});
         }
-        AcessaFlagDB(banco, ultimoInicio, FormataDataHora(promocao.inicio));
-        AcessaFlagDB(banco, ultimoFim, FormataDataHora(promocao.fim));
+        // An end that had passed only ended this promotion: it is no period for the next.
+        if (promocao.fim > Agora()) {
+            AcessaFlagDB(banco, ultimoInicio, FormataDataHora(promocao.inicio));
+            AcessaFlagDB(banco, ultimoFim, FormataDataHora(promocao.fim));
+        }
     });
 }
 

@@ -20,8 +20,9 @@ struct PromocaoDoItem {
 };
 
 PromocaoDoItem CarregaPromocaoDoItem(Banco& banco, int produto);
-/// Puts the promotion in force at every store, in place of the product's previous one. A price of 0 only ends that.
-/// What is still as it was read stays as somebody else may have left it.
+/// Puts the promotion in force at every store, in place of the product's previous one. One that is running goes on
+/// until its end if the new one begins only then. A price of 0 ends the later of the two, and the running one is read
+/// again. What is still as it was read stays as somebody else may have left it.
 void GravaPromocaoDoItem(Banco& banco, int produto, const PromocaoDoItem& lida, const PromocaoDoItem& item);
 
 struct PrecoNaTabela {

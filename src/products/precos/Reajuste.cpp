@@ -25,18 +25,22 @@ QList<ProdutoListado> lista(Banco& banco, const Sql& escolha)
     const Sql consulta = R"(
         SELECT e.codigo, e.nome, e.custo, e.lucro, e.venda, e.icms_sai, a.valor AS aliqicm, e.codncm, e.codcest,
                e.situacao, p.codigo || '.' || p.descricao AS piscof, e.comissao,
-               (SELECT rendprod FROM estout WHERE codigo = e.codigo AND e.tipo = '04') AS rendprod,
+               o.rendprod, o.custoprod_op,
                (SELECT sum(m.custo * c.quant) FROM prodcad c JOIN)"
         + SqlTabelaEstoqueFilial()
         + "m ON m.codigo = c.codmat WHERE c.codigo = e.codigo AND e.tipo = '04') AS materiais FROM"
         + SqlTabelaEstoqueFilial()
-        + "e LEFT JOIN aliquota a ON a.codigo = e.aliquota LEFT JOIN piscof p ON p.codigo = e.piscof" + escolha;
+        + "e LEFT JOIN aliquota a ON a.codigo = e.aliquota LEFT JOIN piscof p ON p.codigo = e.piscof "
+          "LEFT JOIN estout o ON o.codigo = e.codigo AND e.tipo = '04'"
+        + escolha;
 
     QList<ProdutoListado> produtos;
     for (const Linha& linha : banco.AbreSQL(consulta)) {
         const Currency lucro = linha["lucro"].valor();
         const Currency rendimento = linha["rendprod"].valor();
-        const Fracao unitario = linha["materiais"].valor() / (rendimento > 0 ? rendimento : 1);
+        const Currency materiais = linha["materiais"].valor();
+        const Currency receita = materiais > 0 ? materiais + linha["custoprod_op"].valor() : Currency();
+        const Fracao unitario = receita / (rendimento > 0 ? rendimento : 1);
         produtos << ProdutoListado{.codigo = linha["codigo"].inteiro(),
                                    .nome = linha["nome"].texto().trimmed(),
                                    .custo = linha["custo"].valor(),
@@ -74,6 +78,13 @@ Currency novaVenda(const ProdutoListado& produto, const Reajuste& reajuste)
                                                       : reajuste.venda;
 }
 
+Currency vendaPelaMargem(const ProdutoListado& produto, const Reajuste& reajuste)
+{
+    const Currency custo = novoCusto(produto, reajuste);
+    const Currency margem = reajuste.lucro != 0 ? reajuste.lucro : produto.lucro;
+    return margem > 0 ? RoundToCurr(2, acrescido(custo != 0 ? custo : produto.custo, margem)) : Currency();
+}
+
 struct NovosValores {
     QList<int> codigos;
     QList<NovoPreco> precos;
@@ -94,10 +105,8 @@ NovosValores novosValores(const QList<ProdutoListado>& produtos, const Reajuste&
     NovosValores novos;
     for (const ProdutoListado& produto : produtos) {
         const Currency custo = novoCusto(produto, reajuste);
-        const Currency margem = reajuste.lucro != 0 ? reajuste.lucro : produto.lucro;
-        const Currency venda = reajuste.recalculaVenda && margem > 0
-            ? RoundToCurr(2, acrescido(custo != 0 ? custo : produto.custo, margem))
-            : novaVenda(produto, reajuste);
+        const Currency venda =
+            reajuste.recalculaVenda ? vendaPelaMargem(produto, reajuste) : novaVenda(produto, reajuste);
         novos.acrescenta(produto.codigo, custo, venda);
     }
     return novos;
@@ -240,6 +249,14 @@ void ConfereCodigosFiscais(const Reajuste& reajuste)
         AbortaComMsg(QString("Código NCM deve ter %1 dígitos.").arg(digitosDoNcm));
     if (!reajuste.cest.isEmpty() && reajuste.cest.size() != digitosDoCest)
         AbortaComMsg(QString("Código CEST deve ter %1 dígitos.").arg(digitosDoCest));
+}
+
+QList<ProdutoListado> SemVendaPelaMargem(QList<ProdutoListado> produtos, const Reajuste& reajuste)
+{
+    produtos.removeIf([&](const ProdutoListado& produto) {
+        return !reajuste.recalculaVenda || vendaPelaMargem(produto, reajuste) > 0;
+    });
+    return produtos;
 }
 
 void AplicaReajuste(Banco& banco, const QList<ProdutoListado>& produtos, const Reajuste& reajuste)

@@ -16,7 +16,7 @@ struct ProdutoListado {
     QString ncm, cest;
     Currency comissao;
     bool ativo = true;
-    Currency novoCusto, novoPreco; ///< Of a finished product: what a unit's materials cost, and that with its margin.
+    Currency novoCusto, novoPreco; ///< Of a finished product: what making a unit costs, and that with its margin.
     bool selecionado = false;
 };
 
@@ -53,6 +53,9 @@ struct Reajuste {
 
 /// Ends the operation with a warning when the NCM or the CEST is incomplete.
 void ConfereCodigosFiscais(const Reajuste& reajuste);
+
+/// Those whose price can't be worked out from their cost and margin, as one of the two is missing. It stays.
+QList<ProdutoListado> SemVendaPelaMargem(QList<ProdutoListado> produtos, const Reajuste& reajuste);
 
 /// All the products change, or none does.
 void AplicaReajuste(Banco& banco, const QList<ProdutoListado>& produtos, const Reajuste& reajuste);

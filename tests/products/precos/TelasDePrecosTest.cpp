@@ -7,6 +7,7 @@
 #include "products/forms/precos/FormPrecificacaoItem.h"
 #include "products/forms/precos/FormsDeFaixas.h"
 #include "products/forms/precos/FormsDePromocao.h"
+#include "stock/PrecoDeVenda.h"
 #include "stock/forms/FormArquivoDeTexto.h"
 #include "stock/forms/RegistroDeTelas.h"
 #include "support/Tela.h"
@@ -170,8 +171,23 @@ TEST_F(TelasDePrecos, ManyPricesGoUpAtOnceAndQuantityPricesFollow)
     EXPECT_EQ(foco(), "boxOp");
 }
 
-TEST_F(TelasDePrecos, AFinishedProductCostsItsMaterialsOverItsYield)
+TEST_F(TelasDePrecos, AProductWithoutAMarginIsNamedWhenPricesAreWorkedOutFromIt)
 {
+    banco.ExecutaSQL("UPDATE estoque SET lucro = CASE codigo WHEN 12 THEN 0 ELSE 50 END WHERE codigo IN (3, 12)");
+    TFormEstPrecificacaoManual form;
+    mostra(form);
+    preenche("edtNome", "%serra azul 1\n");
+    tecla(Qt::Key_F8);
+    clica("boxRecalcVenda");
+    EXPECT_THAT(avisoAoProcessar(),
+                testing::AllOf(Contem("sucesso!"), Contem("1 produto(s) sem margem"), Contem("12.AGUA"),
+                               testing::Not(Contem("3.CERVEJA"))));
+    EXPECT_EQ(linhas("SELECT venda FROM estoque WHERE codigo IN (3, 12) ORDER BY codigo"), (QStringList{"28.13", "3"}));
+}
+
+TEST_F(TelasDePrecos, AFinishedProductCostsItsMaterialsAndItsMakingOverItsYield)
+{
+    banco.ExecutaSQL("UPDATE estout SET custoprod_op = 30 WHERE codigo = 14");
     TFormEstPrecificacaoManual form;
     mostra(form);
     escolhe("boxOp", 2);
@@ -180,13 +196,13 @@ TEST_F(TelasDePrecos, AFinishedProductCostsItsMaterialsOverItsYield)
     aoAbrir<TFormConsulta>([](auto&) { tecla(Qt::Key_F8); });
     tecla(Qt::Key_F2);
     tecla(Qt::Key_F6);
-    EXPECT_THAT(tela::linhas("grid"), testing::Contains("Sim|14|PAO FRANCES KG|10,56|2,40|60,00%|16,90|3,84|Ativo"));
+    EXPECT_THAT(tela::linhas("grid"), testing::Contains("Sim|14|PAO FRANCES KG|10,56|5,40|60,00%|16,90|8,64|Ativo"));
     aoAbrir<TFormArquivoDeTexto>([](auto&) {
-        EXPECT_THAT(texto("edtTexto"), Contem("14 | Preço anterior: 16,90 | Novo Preço: 3,84"));
+        EXPECT_THAT(texto("edtTexto"), Contem("14 | Preço anterior: 16,90 | Novo Preço: 8,64"));
         tecla(Qt::Key_Escape);
     });
     processa();
-    EXPECT_EQ(linhas("SELECT custo, venda, ultvenda FROM estoque WHERE codigo = 14")[0], "2.4|3.84|16.9");
+    EXPECT_EQ(linhas("SELECT custo, venda, ultvenda FROM estoque WHERE codigo = 14")[0], "5.4|8.64|16.9");
 }
 
 TEST_F(TelasDePrecos, MassPricingNeedsTheRegistrysRights)
@@ -299,6 +315,75 @@ TEST_F(TelasDePrecos, APromotionReplacesOnlyTheProductsOwnAndItsPeriodIsRemember
     TFormRegEstoquePromocItem outro(1);
     mostra(outro);
     EXPECT_EQ(textos({"edtValor", "edtDt1", "edtH1", "edtDt2", "edtH2"}), "0,00 01/06/2027 08:00 30/06/2027 18:00");
+}
+
+TEST_F(TelasDePrecos, ARunningPromotionGoesOnUntilTheNextMonthsBegins)
+{
+    AjustaRelogio(QDateTime({2026, 12, 30}, {10, 15}));
+    banco.ExecutaSQL("DELETE FROM ipromoc");
+    banco.ExecutaSQL("UPDATE estoque SET promocv = 0");
+    const auto abre = [&](const std::function<void()>& roteiro) {
+        aoAbrir<TFormRegEstoquePromocItem>([&](auto&) { roteiro(); });
+        return AbreTela(TelaPromocaoItem{11});
+    };
+    const auto salva = [&](const QString& digitado) {
+        EXPECT_TRUE(abre([&] {
+            preenche("edtValor", digitado);
+            processa();
+        }));
+    };
+    const auto precoEm = [&](const QDate& dia) {
+        AjustaRelogio(QDateTime(dia, {10, 15}));
+        const Currency preco = PrecoDoProduto(banco, 11);
+        AjustaRelogio(QDateTime({2026, 12, 30}, {10, 15}));
+        return preco;
+    };
+    const QString janeiro = "7\n01012027\n0000\n31012027\n2359\n";
+    const auto mostrado = [] { return textos({"edtValor", "edtDt1", "edtH1", "edtDt2", "edtH2"}); };
+
+    abre([&] {
+        EXPECT_EQ(mostrado(), "0,00 30/12/2026 00:00 30/12/2026 23:59");
+        tecla(Qt::Key_Escape);
+    });
+    salva("6,49\n01122026\n0000\n31122026\n2359\n");
+    salva(janeiro);
+    EXPECT_EQ(precoEm({2026, 12, 30}), 6.49_rs);
+    EXPECT_EQ(precoEm({2027, 1, 2}), 7);
+
+    // A price of 0 ends first the later one, and then the one that is running.
+    salva("0\n");
+    EXPECT_EQ(precoEm({2027, 1, 2}), 8);
+    abre([&] {
+        EXPECT_EQ(mostrado(), "6,49 01/12/2026 00:00 31/12/2026 23:59");
+        preenche("edtValor", "0\n");
+        processa();
+    });
+    EXPECT_EQ(linhas("SELECT 1 FROM ipromoc"), QStringList());
+
+    salva("6,49\n01122026\n0000\n31122026\n2359\n");
+    salva(janeiro);
+    salva("5\n30122026\n0000\n10012027\n2359\n");
+    EXPECT_EQ(linhas("SELECT promocv FROM ipromoc"), QStringList{"5"}) << "it overlaps both";
+}
+
+TEST_F(TelasDePrecos, ARunningPromotionIsEndedByItsDateWhichIsNotProposedAgain)
+{
+    AjustaRelogio(QDateTime({2026, 6, 15}, {12, 0}));
+    banco.ExecutaSQL("UPDATE ipromoc SET data1 = '2026-06-01', data2 = '2026-06-30 23:59'");
+    banco.ExecutaSQL("UPDATE estoque SET promocdt1 = '2026-06-01', promocdt2 = '2026-06-30 23:59' WHERE codigo = 11");
+    aoAbrir<TFormRegEstoquePromocItem>([&](auto&) {
+        preenche("edtValor", "6\n");
+        preenche("edtDt2", "14062026\n");
+        EXPECT_THAT(avisoAoProcessar(), Contem("nunca valeria"));
+        preenche("edtValor", "6,49\n");
+        processa();
+    });
+    EXPECT_TRUE(AbreTela(TelaPromocaoItem{11}));
+    EXPECT_EQ(PrecoDoProduto(banco, 11), 8);
+
+    TFormRegEstoquePromocItem outro(1);
+    mostra(outro);
+    EXPECT_EQ(textos({"edtDt1", "edtDt2"}), "15/06/2026 15/06/2026");
 }
 
 TEST_F(TelasDePrecos, ATablesPriceAndPromotionAreSetAndClearedApart)

@@ -24,6 +24,19 @@ const QString semRegistro = "Registro não selecionado.";
 /// The items of `cbCesta`.
 enum Cesta { Marcar, Desmarcar, Nenhuma };
 
+/// Says how many products kept their price, and names the first ones.
+QString ressalvaDe(const QList<ProdutoListado>& semPreco)
+{
+    constexpr int citados = 5;
+    if (semPreco.isEmpty())
+        return {};
+    QString texto = QString("\n\n%1 produto(s) sem margem de lucro ou sem custo ficaram com o preço que tinham:")
+                        .arg(semPreco.size());
+    for (const ProdutoListado& produto : semPreco.first(std::min<qsizetype>(citados, semPreco.size())))
+        texto += QString("\n%1.%2").arg(produto.codigo).arg(produto.nome);
+    return semPreco.size() > citados ? texto + "\n..." : texto;
+}
+
 auto emPercentual(Currency ProdutoListado::*campo)
 {
     return [campo](const ProdutoListado& produto) { return CurrToStr2(produto.*campo) + "%"; };
@@ -301,15 +314,16 @@ void TFormEstPrecificacaoManual::ProcessarRelat()
         AbortaComMsg(semRegistro);
     if (m_origemDasComissoes != 0)
         return aplicarComissaoPorDesc();
+    QString ressalva;
     if (busca() == DeAcabados)
         aplicarAosAcabados();
     else
-        aplicarParametros();
-    Alo("Registros atualizados com sucesso!");
+        ressalva = aplicarParametros();
+    Alo("Registros atualizados com sucesso!" + ressalva);
     Novo();
 }
 
-void TFormEstPrecificacaoManual::aplicarParametros()
+QString TFormEstPrecificacaoManual::aplicarParametros()
 {
     const Reajuste reajuste = parametros();
     ConfereCodigosFiscais(reajuste);
@@ -317,7 +331,9 @@ void TFormEstPrecificacaoManual::aplicarParametros()
         recusa(edtVenda,
                "O preço de venda não pode ser informado se \"Recalcular venda com Custo sobre Lucro\" estiver ativo.");
     }
-    AplicaReajuste(BancoCentral(), selecionados(), reajuste);
+    const QList<ProdutoListado> produtos = selecionados();
+    AplicaReajuste(BancoCentral(), produtos, reajuste);
+    return ressalvaDe(SemVendaPelaMargem(produtos, reajuste));
 }
 
 void TFormEstPrecificacaoManual::aplicarAosAcabados()

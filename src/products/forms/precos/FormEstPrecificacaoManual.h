@@ -36,7 +36,8 @@ private:
 
     Reajuste parametros() const;
     QList<ProdutoListado> selecionados() const;
-    void aplicarParametros();
+    /// Answers what to add to the report of its success.
+    QString aplicarParametros();
     void aplicarAosAcabados();
     void aplicarComissaoPorDesc();
 
