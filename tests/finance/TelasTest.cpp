@@ -199,6 +199,12 @@ TEST_F(TelasFinanceiras, InWholesaleTheRouteOrderIsUniqueAndOpenVisitsHoldTheSel
         confirma(Qt::Key_F7, "Dados OK?");
     });
     tela::tecla(Qt::CTRL | Qt::Key_N);
+    tela::aoAbrir<TFormAT_VendorAdicAFV>([&](auto&) {
+        confirma(Qt::Key_F3, "exclusão");
+        tela::digita("2\n\n");
+        confirma(Qt::Key_F7, "Dados OK?");
+    });
+    tela::tecla(Qt::CTRL | Qt::Key_N);
     EXPECT_THAT(linhas("SELECT codcliente, codvendor FROM at_funario_vendoradicafv ORDER BY 2"),
                 ElementsAre("1|2", "1|9"));
 }

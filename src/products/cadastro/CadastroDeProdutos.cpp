@@ -87,6 +87,38 @@ void gravaLinhaDaFilial(Banco& banco, const FichaDeCadastro& ficha)
                    Sql("codigo = $1 AND codfil = $2", {ficha.codigo(), CodFilialAtual()}));
 }
 
+/// A product of a kind that keeps no stock has its balances set aside by its first movement. Given back a kind that
+/// keeps them, it has them again, with what moved since.
+void devolveSaldosGuardados(Banco& banco, int produto)
+{
+    banco.ExecutaSQL(R"(
+        WITH guardado AS (
+            DELETE FROM estqt WHERE codprod = -$1::integer
+              AND EXISTS (SELECT FROM estoque WHERE codigo = $1 AND tipo NOT IN ('07', '08', '09'))
+              AND NOT EXISTS (SELECT FROM estqt WHERE codprod = $1 AND (qtl <> 0 OR qtd <> 0))
+            RETURNING *
+        ), movido AS (
+            SELECT r.*, d.locdep FROM razaloja r LEFT JOIN razalocdep d USING (chavepri)
+            WHERE r.codigo = $1 AND EXISTS (SELECT FROM guardado)
+              AND r.data > (SELECT coalesce(max(dt), '-infinity') FROM guardado)
+        ), locais AS (
+            INSERT INTO estlocqt AS l (codprod, codfil, codloc, quantd)
+            SELECT codigo, codfil, locdep, sum(quant) FROM movido WHERE locdep > 0 GROUP BY 1, 2, 3
+            ON CONFLICT (codprod, codfil, codloc) DO UPDATE SET quantd = l.quantd + excluded.quantd
+        )
+        INSERT INTO estqt AS q (codprod, codfil, lote, grade, cor, qtl, qtd, dt, ativo)
+        SELECT $1, codfil, lote, grade, cor, sum(qtl), sum(qtd), max(dt), coalesce(max(ativo), 'S')
+        FROM (SELECT codfil, lote, grade, cor, qtl, qtd, dt, ativo FROM guardado
+              UNION ALL
+              SELECT codfil, coalesce(lote, 0), coalesce(grade, 0), coalesce(cor, 0),
+                     CASE tipo WHEN 'D' THEN 0 ELSE quant END, CASE tipo WHEN 'D' THEN quant ELSE 0 END, data, NULL
+              FROM movido) partes
+        GROUP BY codfil, lote, grade, cor
+        ON CONFLICT (codprod, codfil, lote, grade, cor)
+        DO UPDATE SET qtl = excluded.qtl, qtd = excluded.qtd, dt = excluded.dt)",
+                     {produto});
+}
+
 bool algumCita(Banco& banco, int produto, std::initializer_list<Vinculo> vinculos)
 {
     return std::ranges::any_of(vinculos, [&](const Vinculo& vinculo) {
@@ -210,6 +242,8 @@ void GravaFilhosDoProduto(Banco& banco, const FichaDeCadastro& ficha, const QStr
             AtualizaEstoqueAux(banco, produto, {.venda = true, .custo = true, .fator = true});
         gravaLinhaDaFilial(banco, ficha);
     }
+    if (!ficha.nova() && ficha.alteradas().contains("tipo"))
+        devolveSaldosGuardados(banco, produto);
     est_RenovaAssinatura(banco, produto);
 }
 

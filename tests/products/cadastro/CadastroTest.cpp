@@ -11,6 +11,7 @@
 #include "products/forms/precos/FormsDeFaixas.h"
 #include "products/forms/precos/FormsDePromocao.h"
 #include "products/forms/precos/TelasDePrecos.h"
+#include "stock/Lancamento.h"
 #include "stock/Precos.h"
 #include "stock/TelasDeCompras.h"
 #include "stock/TelasDeEtiquetas.h"
@@ -191,6 +192,33 @@ TEST_F(CadastroDeProdutos, ANewPriceIsRememberedAndOfferedToTheSimilarProducts)
         EXPECT_THAT(tela::linhas("dbGrid").join('\n'), Contem("Preço|27,89|30,00"));
         tela::tecla(Qt::Key_Escape);
     });
+}
+
+TEST_F(CadastroDeProdutos, AKindSetRightBringsBackTheStockThatTheWrongOneSetAside)
+{
+    const auto salvaComo = [&](const QString& tipo) {
+        tela::tecla(Qt::Key_F4);
+        ComboBoxLocate(&tela::controle<TCombo>("boxTipo"), tipo);
+        salva();
+    };
+    const auto vende = [&](const QString& lugar) {
+        est_LancaEstoque(banco, {.codigo = 1, .movto = "VE", .quant = -1, .tipo = lugar});
+    };
+    const Sql saldos = "SELECT codprod, qtl, qtd FROM estqt WHERE codprod IN (1, -1)";
+    abre(1);
+    salvaComo("07");
+    salvaComo("00");
+    EXPECT_THAT(linhas(saldos), ElementsAre("1|100|0"));
+    salvaComo("07");
+    vende("L");
+    vende("D");
+    EXPECT_THAT(linhas(saldos), ElementsAre("-1|100|0"));
+    salvaComo("08");
+    EXPECT_THAT(linhas(saldos), ElementsAre("-1|100|0"));
+    salvaComo("00");
+    EXPECT_THAT(linhas(saldos), ElementsAre("1|99|-1"));
+    vende("L");
+    EXPECT_THAT(linhas(saldos), ElementsAre("1|98|-1"));
 }
 
 TEST_F(CadastroDeProdutos, TwoWorkstationsChangeDifferentFieldsAndBothStand)

@@ -111,6 +111,20 @@ TEST_F(DialogosDoCadastro, RatesByStateStartFromTheGeneralOnesAndAreKeptByStore)
     EXPECT_THAT(linhas("SELECT uf, codfil FROM esticmsinteruf ORDER BY 1, 2"), ElementsAre("BA|1", "BA|", "RJ|1"));
 }
 
+TEST_F(DialogosDoCadastro, AStatesRatesDeletedAndTypedAgainAreKept)
+{
+    banco.ExecutaSQL("INSERT INTO esticmsinteruf VALUES (1, 'BA', NULL, 7, 2, 0)");
+    abre(1);
+    em<TFormEstInterEstadualUF>(Qt::CTRL | Qt::Key_J, [&] {
+        operador.responde("Confirma a exclusão", true);
+        tela::tecla(Qt::Key_F3);
+        tela::digita("ba\n7\n2\n0\n\n");
+        EXPECT_THAT(tela::linhas("grid"), ElementsAre("BA|7,00|2,00|0,00"));
+        processa();
+    });
+    EXPECT_THAT(linhas("SELECT uf, aliqicms FROM esticmsinteruf"), ElementsAre("BA|7"));
+}
+
 TEST_F(DialogosDoCadastro, WholesaleCfopsAreKeptAndAllRemovedWhenBlank)
 {
     liga({"MODATACADO", "CompraCustoPorFilial"});

@@ -50,6 +50,8 @@ void TFormAT_VendorAdicAFV::exclui()
     if (grid->Vazia() || !PerguntaSimNao("Confirma a exclusão."))
         return;
     ExcluiVendedorAdicional(BancoCentral(), m_cliente, grid->atual()->codigo);
+    // Chosen again, it must be written again.
+    m_gravados.removeAll(grid->atual()->codigo);
     grid->ExcluiLinha();
 }
 

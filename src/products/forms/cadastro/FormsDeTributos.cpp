@@ -67,7 +67,10 @@ void TFormEstInterEstadualUF::btnF3Click()
 {
     if (grid->Vazia() || !PerguntaSimNao("Confirma a exclusão."))
         return;
-    ExcluiImpostoInterUF(BancoCentral(), m_produto, grid->atual()->uf);
+    const QString uf = grid->atual()->uf;
+    ExcluiImpostoInterUF(BancoCentral(), m_produto, uf);
+    // Typed again as it was, it must be written again.
+    m_lidos.removeIf([&](const ImpostoInterUF& lido) { return lido.uf == uf; });
     grid->ExcluiLinha();
 }
 
