@@ -4,6 +4,7 @@
 #include "core/Relatorios.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
+#include "products/precos/PrecificacaoDoItem.h"
 #include "stock/Arquivamento.h"
 #include "stock/Estoque.h"
 #include "stock/Lancamento.h"
@@ -22,6 +23,25 @@ FormacaoDePreco formacaoDe(const Linha& linha)
          .vIcms = linha["vicms"].valor(),
          .icmsSai = linha["icms_sai"].texto().trimmed(),
          .pisCof = {.aliqPis = linha["aliqpis"].valor(), .aliqCofins = linha["aliqcofins"].valor()}});
+}
+
+/// The rows `i (codprod, quant)` of what the purchase brought, in stock units.
+Sql entradasDa(int compra, int produto)
+{
+    return {R"((
+        SELECT codprod, sum(quant) AS quant
+        FROM (SELECT codprod, quant * fator AS quant FROM icompra WHERE codigo = $1
+              UNION ALL
+              SELECT parte.codigo, parte.quant
+              FROM est_mov_abate ab
+              JOIN razaloja parte ON parte.processo = ab.codigo::text AND parte.movto = 'RA'
+              WHERE ab.processo = $1
+                AND EXISTS (SELECT FROM razaloja carcaca
+                            JOIN est_rendimento_abate r ON r.codigo = carcaca.codigo AND r.codparte = parte.codigo
+                            WHERE carcaca.processo = parte.processo AND carcaca.movto = 'PA' AND r.flagatucusto = '1')
+             ) entradas
+        WHERE $2 IN (0, codprod) GROUP BY codprod) i)",
+            {compra, produto}};
 }
 
 /// One price for each product reached. Of two rows that reach the same one, the later has the last word.
@@ -57,21 +77,24 @@ std::vector<ProdutoAPrecificar> ProdutosAPrecificar(Banco& banco, int compra, in
 {
     const QHash<int, tCompra> comprados = est_CustosDaCompra(banco, compra, produto);
     const Resultado linhas = banco.AbreSQL(
-        Sql("SELECT e.codigo, e.nome, e.situacao, e.custoant, e.custo, e.venda, e.lucro, e.custofixo, e.icms_sai, "
-            "  a.valor AS vicms, p.aliqpis, p.aliqcofins, i.quant "
-            "FROM (SELECT codprod, sum(quant * fator) AS quant FROM icompra "
-            "      WHERE codigo = $1 AND $2 IN (0, codprod) GROUP BY codprod) i JOIN",
-            {compra, produto})
-        + SqlTabelaEstoqueFilial()
+        "SELECT e.codigo, e.nome, e.situacao, e.custoant, e.custo, e.venda, e.lucro, e.custofixo, e.icms_sai, "
+        "  a.valor AS vicms, p.aliqpis, p.aliqcofins, i.quant FROM"
+        + entradasDa(compra, produto) + "JOIN" + SqlTabelaEstoqueFilial()
         + "e ON e.codigo = i.codprod LEFT JOIN aliquota a ON a.codigo = e.aliquota "
           "LEFT JOIN piscof p ON p.codigo = e.piscof ORDER BY e.nome, e.codigo");
     if (linhas.vazio())
         AbortaComMsg("Registro não encontrado.");
 
+    QList<int> codigos;
+    for (const Linha& linha : linhas)
+        codigos << linha["codigo"].inteiro();
+    const QHash<int, tCompra> ultimos = est_UltimosCustos(banco, codigos);
+
     tPrecificacao calculo(banco);
     std::vector<ProdutoAPrecificar> produtos;
     for (const Linha& linha : linhas) {
-        const FormacaoDePreco formacao = formacaoDe(linha);
+        FormacaoDePreco formacao = formacaoDe(linha);
+        formacao.custo = CustoBase(formacao.custo, ultimos.value(linha["codigo"].inteiro()));
         calculo.Calcula(formacao);
         const tCompra comprado = comprados.value(linha["codigo"].inteiro());
         produtos.push_back({.codigo = linha["codigo"].inteiro(),
@@ -79,7 +102,7 @@ std::vector<ProdutoAPrecificar> ProdutosAPrecificar(Banco& banco, int compra, in
                             .ativo = linha["situacao"].texto() == SituacaoProduto::ativo,
                             .qtEntrada = linha["quant"].valor(),
                             .custoAnt = linha["custoant"].valor(),
-                            .custo = formacao.custo,
+                            .custo = linha["custo"].valor(),
                             .venda = formacao.venda,
                             .lucro = formacao.margem,
                             .mrgCusto = calculo.PegaPrecoAtual().markup,
@@ -88,6 +111,18 @@ std::vector<ProdutoAPrecificar> ProdutosAPrecificar(Banco& banco, int compra, in
                             .icmsDeson = comprado.quant == 0 ? 0 : Currency(comprado.icmsDeson / comprado.quant)});
     }
     return produtos;
+}
+
+int AplicaSugestoes(std::vector<ProdutoAPrecificar>& produtos)
+{
+    int semMargem = 0;
+    for (ProdutoAPrecificar& produto : produtos) {
+        if (produto.escolhido)
+            continue;
+        produto.seuPreco = produto.lucro > 0 ? produto.sugestao : Currency();
+        semMargem += produto.lucro <= 0;
+    }
+    return semMargem;
 }
 
 void PrecificaCompra(Banco& banco, int compra, const std::vector<ProdutoAPrecificar>& produtos, bool soSolicita)

@@ -25,12 +25,17 @@ struct ProdutoAPrecificar {
     Currency sugestao;
     Currency icmsDeson; ///< Of a purchase unit.
 
-    Currency seuPreco;    ///< 0 leaves its price alone.
-    bool similar = false; ///< Its similar products get that price too.
+    Currency seuPreco;      ///< 0 leaves its price alone.
+    bool escolhido = false; ///< The buyer chose that price himself, so no suggestion replaces it.
+    bool similar = false;   ///< Its similar products get that price too.
 };
 
-/// The purchase's products by name, or only the one given.
+/// The purchase's products by name, or only the one given. The cuts that took a carcass's cost are among them.
 std::vector<ProdutoAPrecificar> ProdutosAPrecificar(Banco& banco, int compra, int produto = 0);
+
+/// Takes the suggestions as prices, but for products without a margin, which would sell at cost. Answers how many of
+/// them are left without a price.
+int AplicaSugestoes(std::vector<ProdutoAPrecificar>& produtos);
 
 /// Marks the purchase as priced, and sets the chosen prices or files them as requests, in the caller's transaction.
 void PrecificaCompra(Banco& banco, int compra, const std::vector<ProdutoAPrecificar>& produtos, bool soSolicita);

@@ -5,6 +5,7 @@
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "stock/Lancamento.h"
+#include "stock/Precificacao.h"
 #include "stock/Precos.h"
 
 namespace {
@@ -88,23 +89,8 @@ int est_LancaRendimentoAbate(Banco& banco, const CarcacaComprada& carcaca)
             est_AtualizaCusto(banco, produto, custo);
     }
     lanca(carcaca.codigo, MovtoEstoque::carcaca, -carcaca.quant, carcaca.custo);
-    if (std::ranges::any_of(partes, [](const Linha& parte) { return parte["flagatucusto"].logico(); }))
-        est_PrecificaPartesAbate(banco, numero);
     transacao.confirma();
     return numero;
-}
-
-QList<PrecoDaParte> est_PrecificaPartesAbate(Banco& banco, int numero)
-{
-    const MovimentoDeAbate abate = CarregaAbate(banco, numero);
-    tPrecificacao calculo(banco);
-    QList<PrecoDaParte> precos;
-    for (const ItemDoAbate& parte : abate.partes) {
-        calculo.CalculaPorCompra(parte.codigo, abate.compra);
-        calculo.Calcula(FormacaoDoProduto(calculo.GetEstoque()));
-        precos << PrecoDaParte{parte.codigo, calculo.PegaPrecoSugerido(), calculo.PegaPrecoAtual()};
-    }
-    return precos;
 }
 
 MovimentoDeAbate CarregaAbate(Banco& banco, int numero)

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "platform/Banco.h"
 #include "stock/Locais.h"
-#include "stock/Precificacao.h"
 
 // A butcher buys a carcass and sells its parts, in the shares of table `est_rendimento_abate`.
 
@@ -20,14 +20,6 @@ QList<int> est_PartesDoAbate(Banco& banco, const QList<int>& produtos);
 /// Takes the carcass out of stock and its parts in, less the loss, inside the caller's transaction. Answers the
 /// movement's number; a product without a yield table is left alone, and gives 0.
 int est_LancaRendimentoAbate(Banco& banco, const CarcacaComprada& carcaca);
-
-struct PrecoDaParte {
-    int codigo = 0;
-    ComposicaoDePreco sugerido, atual;
-};
-
-/// Works out the prices of a movement's parts from their present costs. It stores none.
-QList<PrecoDaParte> est_PrecificaPartesAbate(Banco& banco, int numero);
 
 /// The carcass or one of its parts, as it was posted.
 struct ItemDoAbate {

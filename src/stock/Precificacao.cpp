@@ -94,6 +94,12 @@ ComposicaoDePreco composicaoDe(Currency preco, const FormacaoDePreco& formacao)
     return partes;
 }
 
+void guardaMaisCara(QHash<int, tCompra>& maisCaras, const LinhaCustada& linha)
+{
+    if (linha.custo.custo > maisCaras.value(linha.produto).custo)
+        maisCaras[linha.produto] = linha.custo;
+}
+
 } // namespace
 
 Currency tCompra::porUnidade(Currency total) const
@@ -131,9 +137,28 @@ QList<LinhaCustada> est_CustosDasLinhas(Banco& banco, const QList<int>& compras,
 QHash<int, tCompra> est_CustosDaCompra(Banco& banco, int compra, int produto)
 {
     QHash<int, tCompra> maisCaras;
-    for (const LinhaCustada& linha : est_CustosDasLinhas(banco, {compra}, produto)) {
-        if (linha.custo.custo > maisCaras.value(linha.produto).custo)
-            maisCaras[linha.produto] = linha.custo;
+    for (const LinhaCustada& linha : est_CustosDasLinhas(banco, {compra}, produto))
+        guardaMaisCara(maisCaras, linha);
+    return maisCaras;
+}
+
+QHash<int, tCompra> est_UltimosCustos(Banco& banco, const QList<int>& produtos)
+{
+    QHash<int, int> ultimas;
+    for (const Linha& linha :
+         banco.AbreSQL("SELECT DISTINCT ON (i.codprod) i.codprod, c.codigo "
+                       "FROM compra c JOIN icompra i ON i.codigo = c.codigo "
+                       "WHERE i.codprod = ANY($1) AND c.posicao = 'F' AND c.pagto IS DISTINCT FROM 'B' "
+                       "  AND (NOT $2 OR c.codfil = $3) "
+                       "ORDER BY i.codprod, c.dtentrada DESC NULLS LAST, c.codigo DESC",
+                       {produtos, tConfig::CompraCustoPorFilial(), CodFilialAtual()}))
+        ultimas[linha["codprod"].inteiro()] = linha["codigo"].inteiro();
+    const QSet<int> compras(ultimas.cbegin(), ultimas.cend());
+    QHash<int, tCompra> maisCaras;
+    for (const LinhaCustada& linha :
+         est_CustosDasLinhas(banco, compras.values(), produtos.size() == 1 ? produtos.first() : 0)) {
+        if (ultimas.value(linha.produto) == linha.compra)
+            guardaMaisCara(maisCaras, linha);
     }
     return maisCaras;
 }
@@ -189,22 +214,23 @@ bool tPrecificacao::DeduzCreditoPisCofins()
 
 void tPrecificacao::CalculaPorUltimaCompra(int produto)
 {
-    const auto compra = m_banco.linha("SELECT c.codigo FROM compra c JOIN icompra i ON i.codigo = c.codigo "
-                                      "WHERE i.codprod = $1 AND c.posicao = 'F' AND c.pagto IS DISTINCT FROM 'B' "
-                                      "  AND (NOT $2 OR c.codfil = $3) "
-                                      "ORDER BY c.dtentrada DESC NULLS LAST, c.codigo DESC LIMIT 1",
-                                      {produto, tConfig::CompraCustoPorFilial(), CodFilialAtual()});
-    CalculaPorCompra(produto, compra ? (*compra)[0].inteiro() : 0);
+    carrega(produto);
+    m_compra = est_UltimosCustos(m_banco, {produto}).value(produto);
 }
 
 void tPrecificacao::CalculaPorCompra(int produto, int compra)
+{
+    carrega(produto);
+    m_compra = est_CustosDaCompra(m_banco, compra, produto).value(produto);
+}
+
+void tPrecificacao::carrega(int produto)
 {
     if (!m_banco.linha("SELECT 1 FROM estoque WHERE codigo = $1", {produto})) {
         AbortaComMsg("Registro de item código " + QString::number(produto)
                      + " não encontrado.\nNão é possível efetuar o cálculo da precificação.");
     }
     m_estoque = CarregaEstoque(m_banco, produto);
-    m_compra = est_CustosDaCompra(m_banco, compra, produto).value(produto);
     CalculaPrecoSugerido(FormacaoDoProduto(m_estoque));
 }
 

@@ -43,6 +43,10 @@ QList<LinhaCustada> est_CustosDasLinhas(Banco& banco, const QList<int>& compras,
 /// The dearest line of each product in the purchase. A product that cost nothing has none.
 QHash<int, tCompra> est_CustosDaCompra(Banco& banco, int compra, int produto = 0);
 
+/// The same of each product's last purchase: the finished one, no bonus, that came in last. Where stores have their own
+/// costs it is one of the current store's.
+QHash<int, tCompra> est_UltimosCustos(Banco& banco, const QList<int>& produtos);
+
 /// Of those products, the ones whose cost a finished purchase with a later day of entry gave, to them or to a carcass
 /// that they are cut from. That purchase, typed late, leaves them their cost.
 QList<int> est_ComCustoMaisNovo(Banco& banco, int compra, const QList<int>& produtos);
@@ -72,11 +76,11 @@ public:
     static bool DeduzCreditoIcms();
     static bool DeduzCreditoPisCofins();
 
-    /// `CalculaPorCompra` with the finished purchase, no bonus, that brought the product last, whenever it was typed.
-    void CalculaPorUltimaCompra(int produto);
     /// Loads the product and its dearest line in the purchase, and fills the minimum and suggested prices from the
     /// product's own figures.
     void CalculaPorCompra(int produto, int compra);
+    /// The same with its last purchase, as `est_UltimosCustos` finds it.
+    void CalculaPorUltimaCompra(int produto);
     /// Fills the minimum and suggested prices, which are 0 when the rates leave nothing of a price.
     void CalculaPrecoSugerido(const FormacaoDePreco& formacao);
     /// The same, and the composition of `formacao.venda`. No product need be loaded.
@@ -89,6 +93,7 @@ public:
     const tEstoque& GetEstoque() const { return m_estoque; }
 
 private:
+    void carrega(int produto);
     Currency ArredondaPreco(Currency preco) const;
 
     Banco& m_banco;

@@ -206,6 +206,72 @@ TEST_F(TelasDeRecebimento, AnInvoiceIsFinishedIntoStockCostBookPayablesAndPrices
     EXPECT_EQ(posicaoDoPedido(), "F");
 }
 
+TEST_F(TelasDeRecebimento, SuggestionsLeaveAloneChosenPricesAndProductsWithoutAMargin)
+{
+    const int compra = finaliza(nota({item(1, 10, 6), item(2, 10, 12), item(3, 10, 20)}));
+    banco.ExecutaSQL("UPDATE estoque SET lucro = 0 WHERE codigo = 1");
+    TFormCompraPrecificacao form(compra);
+    tela::mostra(form);
+    const auto precos = [] {
+        QStringList lidos;
+        for (const QString& linha : tela::linhas("grid"))
+            lidos << linha.section('|', 0, 0) + '|' + linha.section('|', 6, 7);
+        return lidos;
+    };
+    const auto semMargem = [&] { return operador.mensagens.join('\n').count("1 produto(s) sem margem"); };
+    tela::aoAbrir<TFormPrecificacaoItem>([&](auto&) {
+        tela::preenche("edtVenda", "25\n");
+        confirma("Dados OK?");
+    });
+    tela::controle<GradeBase>("grid").vaiPara(0);
+    tela::tecla(Qt::Key_F6);
+    tela::tecla(Qt::Key_F8);
+    EXPECT_THAT(precos(), ElementsAre("2|19,20|25,00", "1|6,00|0,00", "3|32,00|32,00"));
+    EXPECT_EQ(semMargem(), 1);
+
+    banco.ExecutaSQL("UPDATE estoque SET lucro = 50 WHERE codigo = 3");
+    RegistraTela<TelaCadastroProduto>([](const auto& tela) { return tela.codigo; });
+    tela::controle<GradeBase>("grid").vaiPara(2);
+    tela::tecla(Qt::Key_F4);
+    tela::tecla(Qt::Key_F8);
+    EXPECT_THAT(precos(), ElementsAre("2|19,20|25,00", "1|6,00|0,00", "3|30,00|30,00"));
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT venda FROM estoque WHERE codigo <= 3 ORDER BY codigo"), ElementsAre("10", "25", "30"));
+}
+
+TEST_F(TelasDeRecebimento, TheListAndTheDialogSuggestOnePriceWhenCreditsAreDeducted)
+{
+    liga({"CompraDeduzCreditoPrecific"});
+    SessaoAtual().filial.enquadFisco = 3;
+    TFormCompraPrecificacao form(finaliza(nota({item(1, 10, 6)})));
+    tela::mostra(form);
+    const QStringList linha = tela::linhas("grid").value(0).split('|');
+    EXPECT_EQ(linha[4], "6,00");
+    tela::aoAbrir<TFormPrecificacaoItem>([&](auto&) {
+        EXPECT_NE(tela::texto("edtCusto"), "6,00");
+        EXPECT_EQ(tela::texto("edtSugerido"), linha[6]);
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F6);
+}
+
+TEST_F(TelasDeRecebimento, TheCutsThatTookACarcasssCostArePricedWithIt)
+{
+    liga({"EstRendimentoBovino"});
+    banco.ExecutaSQL("INSERT INTO est_rendimento_abate (codigo, codparte, perc_rendimento, flagatucusto) "
+                     "VALUES (6, 7, 70, '1'), (6, 8, 30, '0')");
+    banco.ExecutaSQL("UPDATE estoque SET lucro = 50 WHERE codigo = 7");
+    TFormCompraPrecificacao form(finaliza(nota({item(6, 10, 30)})));
+    tela::mostra(form);
+    QStringList entradas;
+    for (const QString& linha : tela::linhas("grid"))
+        entradas << linha.section('|', 0, 0) + '|' + linha.section('|', 2, 2);
+    EXPECT_THAT(entradas, testing::UnorderedElementsAre("6|10", "7|7"));
+    tela::tecla(Qt::Key_F8);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT custo, venda FROM estoque WHERE codigo = 7"), ElementsAre("30|45"));
+}
+
 TEST_F(TelasDeRecebimento, AnArchivedInvoiceOfAnotherSupplierKeepsItAndNeedsARelease)
 {
     liga({"Compra_PrecificLancto"});

@@ -24,7 +24,6 @@ TEST_F(Abate, TheCarcassBecomesItsPartsAndOnlyFlaggedOnesTakeItsCost)
 
     EXPECT_EQ(linhas("SELECT codigo, movto, quant, unitario, info FROM razaloja WHERE codigo > 900 ORDER BY chavepri"),
               (QStringList{"902|RA|57|12|900", "903|RA|133|20|900", "901|PA|-200|20.004|900"}));
-    EXPECT_EQ(est_PrecificaPartesAbate(banco, numero).at(1).sugerido.preco, 30);
     EXPECT_EQ(linhas("SELECT custo, venda FROM estoque WHERE codigo > 901 ORDER BY codigo"),
               (QStringList{"12|15", "20|27"}));
 

@@ -66,6 +66,9 @@ TEST_F(Precificacao, TheDearestLineOfTheLastPaidPurchaseCounts)
     EXPECT_EQ(std::tuple(azeite().numero, azeite().custo), std::tuple(2, 8.5_rs));
     GravaConfig("CompraCustoPorFilial", "TRUE");
     EXPECT_EQ(azeite().numero, 12345);
+    GravaConfig("CompraCustoPorFilial", "FALSE");
+    banco.ExecutaSQL("UPDATE compra SET dtentrada = CASE codigo WHEN 901 THEN date '2026-03-25' ELSE '2026-03-05' END");
+    EXPECT_EQ(azeite().numero, 12345) << "the other was typed later";
 
     EXPECT_THAT(falhaDe([&] { calculo.CalculaPorUltimaCompra(999); }), Contem("código 999 não encontrado"));
     calculo.CalculaPorUltimaCompra(3);

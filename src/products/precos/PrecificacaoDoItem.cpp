@@ -27,10 +27,9 @@ void descartaIguais(Banco& banco, QList<Novo>& novos, Currency Novo::*valor, con
 
 } // namespace
 
-Currency CustoBase(const tPrecificacao& calculo)
+Currency CustoBase(Currency cadastrado, const tCompra& ultimaCompra)
 {
-    const Currency cadastrado = calculo.GetEstoque().custo;
-    return calculo.PegaCompra().custo == cadastrado ? calculo.PegaCompra().custoLiquido : cadastrado;
+    return ultimaCompra.custo == cadastrado ? ultimaCompra.custoLiquido : cadastrado;
 }
 
 bool PodeAlterarMargem()
@@ -48,8 +47,10 @@ bool PodeAlterarCusto()
 PrecificacaoDoItem PrecificacaoLida(const tPrecificacao& calculo)
 {
     const tEstoque& produto = calculo.GetEstoque();
-    return {
-        .custo = CustoBase(calculo), .despesaOp = produto.custoFixo, .margem = produto.lucro, .venda = produto.venda};
+    return {.custo = CustoBase(produto.custo, calculo.PegaCompra()),
+            .despesaOp = produto.custoFixo,
+            .margem = produto.lucro,
+            .venda = produto.venda};
 }
 
 void GravaPrecificacao(Banco& banco, const tPrecificacao& calculo, const PrecificacaoDoItem& item)

@@ -16,7 +16,7 @@ struct PrecificacaoDoItem {
 inline constexpr Currency maiorDespesaOp = 999.99_rs;
 
 /// The cost that pricing starts from: the last purchase's less its credits, unless the product's has changed since.
-Currency CustoBase(const tPrecificacao& calculo);
+Currency CustoBase(Currency cadastrado, const tCompra& ultimaCompra);
 
 bool PodeAlterarMargem();
 bool PodeAlterarCusto();

@@ -117,6 +117,7 @@ Produto TFormCompraPrecificacao::AtuLinha()
     const Produto anterior = selecionado();
     Produto produto = ProdutosAPrecificar(BancoCentral(), m_compra.codigo, anterior.codigo).front();
     produto.seuPreco = anterior.seuPreco;
+    produto.escolhido = anterior.escolhido;
     produto.similar = anterior.similar;
     grid->SubstituiLinha(grid->indiceAtual(), produto);
     return produto;
@@ -137,6 +138,7 @@ void TFormCompraPrecificacao::btnF6Click()
         return;
     Produto produto = AtuLinha();
     produto.seuPreco = *venda;
+    produto.escolhido = *venda > 0;
     if (const int similares = est_ContaSimilares(BancoCentral(), produto.codigo); similares > 0) {
         produto.similar |= PerguntaSimNao("O item selecionado possui " + QString::number(similares)
                                           + " produtos similares. \n"
@@ -147,10 +149,13 @@ void TFormCompraPrecificacao::btnF6Click()
 
 void TFormCompraPrecificacao::btnAplicSugestaoClick()
 {
-    for (int i = 0; i < grid->quantidade(); ++i) {
-        Produto produto = grid->linhas()[i];
-        produto.seuPreco = produto.sugestao;
-        grid->SubstituiLinha(i, produto);
+    std::vector<Produto> produtos = grid->linhas();
+    const int semMargem = AplicaSugestoes(produtos);
+    for (int i = 0; i < grid->quantidade(); ++i)
+        grid->SubstituiLinha(i, produtos[i]);
+    if (semMargem > 0) {
+        Alo(QString::number(semMargem)
+            + " produto(s) sem margem de lucro ficaram sem preço sugerido.\nDefina a margem e o preço deles com F6.");
     }
 }
 
