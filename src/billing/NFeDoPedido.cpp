@@ -46,40 +46,57 @@ QString informacoes(const tve_Venda& pedido)
         + ".  " + pedido.obsNf.trimmed();
 }
 
-/// For each line: its product, how that was last invoiced between the same states, and its fiscal rule. The rates are
-/// not among it: the invoice finds those itself.
+/// Picks from `fc_nfi i` the rows of `k`'s product whose invoice went between the same states, to a buyer of the same
+/// kind, and which do not contradict the product's letter. Other codes, such as 10, are a choice of the shop's.
+Sql seguidas(const tMdlFilial& emitente, const QString& uf, bool contribuinte)
+{
+    const char* contradiz = emitente.isSimplesNacional()
+        ? "CASE WHEN k.icms_sai = 'F' THEN d.interna AND i.cst IN ('101', '102') ELSE i.cst = '500' END"
+        : "CASE WHEN k.icms_sai = 'F' THEN d.interna AND right(i.cst, 2) IN ('00', '20') ELSE right(i.cst, 2) = '60' END";
+    return Sql(R"(i.codprod = k.codigo AND i.cfop NOT IN (5910, 6910, 5929, 6929)
+                  AND (SELECT n.posicao IN ('F', 'M') AND n.crt = $3 AND origem.uf = $1
+                              AND coalesce(nullif(trim(n.uf), ''), destino.uf) = $2
+                              AND CASE WHEN n.contribuinte IS NOT NULL THEN n.contribuinte = $4
+                                       -- An older note does not say; these only a consumer gets.
+                                       ELSE $4 = '0' OR i.cfop NOT IN (6107, 6108) AND (n.crt, i.cst) <> ('1', '102') END
+                              AND EXISTS (SELECT FROM fc_nfref WHERE codnf = n.codigo AND tipo = 'V' OFFSET 0)
+                       FROM fc_nf n
+                       JOIN cliente c ON c.codigo = n.resp LEFT JOIN cidades destino ON destino.codigo = c.municipio
+                       JOIN filiais f ON f.codigo = n.codfil JOIN cidades origem ON origem.codigo = f.cidade
+                       WHERE n.codigo = i.codigo)
+                  AND NOT)",
+               {emitente.cidade.uf, uf, emitente.enquadFisco, contribuinte})
+        + contradiz;
+}
+
+/// For each line: its product, how that was last invoiced in the same way, and its fiscal rule. The rates are not among
+/// it: the invoice finds those itself.
 Resultado leTributacao(Banco& banco, const tve_Venda& pedido, const QList<tve_Itens>& linhas,
                        const tMdlFilial& emitente)
 {
+    const QString& uf = pedido.pessoa.uf;
+    const bool contribuinte = CarregaPessoaDaNota(banco, pedido.pessoa.codigo).situacao.contribuinte();
     QList<int> produtos;
     for (const tve_Itens& linha : linhas)
         produtos << linha.codProd;
     return banco.AbreSQL(Sql(R"(
-        SELECT k.*, e.tipo, e.icms_sai FROM (
-            SELECT k.codigo, k.ordem, u.cfop AS ultcfop, u.cst AS ultcst, u.mvast AS ultmvast, u.reducbc AS ultreducbc,
-                   u.percdiferimento AS ultdiferimento,
-                   r.codigo AS regra, r.cst, r.csosn, r.cstipi, r.percdiferimento, a.reducaobasecalculo,
-                   CASE WHEN d.interna THEN r.cfoptribe ELSE r.cfoptribi END AS cfoptrib,
-                   CASE WHEN d.interna THEN r.cfopste ELSE r.cfopsti END AS cfopst,
-                   CASE WHEN d.interna THEN r.mvast ELSE coalesce(nullif(x.mvast, 0), r.mvast) END AS mvast
-            FROM unnest($1::integer[]) WITH ORDINALITY k (codigo, ordem)
-            CROSS JOIN (SELECT $2::text = $3::text AS interna) d
-            LEFT JOIN LATERAL (
-                SELECT i.* FROM fc_nfi i
-                WHERE i.codprod = k.codigo AND i.cfop NOT IN (5910, 6910, 5929, 6929)
-                  AND (SELECT n.posicao IN ('F', 'M') AND n.crt = $4 AND origem.uf = $2 AND destino.uf = $3
-                              AND EXISTS (SELECT FROM fc_nfref WHERE codnf = n.codigo AND tipo = 'V' OFFSET 0)
-                       FROM fc_nf n
-                       JOIN cliente c ON c.codigo = n.resp JOIN cidades destino ON destino.codigo = c.municipio
-                       JOIN filiais f ON f.codigo = n.codfil JOIN cidades origem ON origem.codigo = f.cidade
-                       WHERE n.codigo = i.codigo)
-                ORDER BY i.codigo DESC LIMIT 1) u ON true
-            LEFT JOIN)",
-                             {produtos, emitente.cidade.uf, pedido.pessoa.uf, emitente.enquadFisco})
+        SELECT k.tipo, k.icms_sai, u.cfop AS ultcfop, u.cst AS ultcst, u.mvast AS ultmvast, u.reducbc AS ultreducbc,
+               u.percdiferimento AS ultdiferimento,
+               r.codigo AS regra, r.cst, r.csosn, r.cstipi, r.percdiferimento, a.reducaobasecalculo,
+               CASE WHEN d.interna THEN r.cfoptribe ELSE r.cfoptribi END AS cfoptrib,
+               CASE WHEN d.interna THEN r.cfopste ELSE r.cfopsti END AS cfopst,
+               CASE WHEN d.interna THEN r.mvast ELSE coalesce(nullif(x.mvast, 0), r.mvast) END AS mvast
+        FROM (SELECT p.codigo, p.ordem, e.tipo, e.icms_sai FROM unnest($1::integer[]) WITH ORDINALITY p (codigo, ordem)
+              LEFT JOIN)",
+                             {produtos})
+                         + SqlTabelaEstoqueDoEmitente(emitente.codigo)
+                         + Sql("e ON e.codigo = p.codigo) k CROSS JOIN (SELECT $1::text = $2::text AS interna) d "
+                               "LEFT JOIN LATERAL (SELECT i.* FROM fc_nfi i WHERE",
+                               {emitente.cidade.uf, uf})
+                         + seguidas(emitente, uf, contribuinte) + "ORDER BY i.codigo DESC LIMIT 1) u ON true LEFT JOIN"
                          + RegraFiscalDaLoja(emitente.codigo) + "r ON true LEFT JOIN"
-                         + IcmsDaLojaParaUF(emitente.codigo, pedido.pessoa.uf)
-                         + "x ON true LEFT JOIN aliquota a ON a.codigo = r.aliqicms) k LEFT JOIN"
-                         + SqlTabelaEstoqueDoEmitente(emitente.codigo) + "e ON e.codigo = k.codigo ORDER BY k.ordem");
+                         + IcmsDaLojaParaUF(emitente.codigo, uf)
+                         + "x ON true LEFT JOIN aliquota a ON a.codigo = r.aliqicms ORDER BY k.ordem");
 }
 
 int cfopDaVenda(const Linha& tributacao)

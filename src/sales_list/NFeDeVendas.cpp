@@ -1,13 +1,17 @@
 #include "sales_list/NFeDeVendas.h"
 
 #include "core/Configuracao.h"
+#include "core/Documentos.h"
 #include "core/Operador.h"
+#include "core/Telas.h"
 #include "core/fiscal/CStat.h"
 #include "core/fiscal/Rateio.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "core/fiscal/TipoDeItem.h"
 #include "core/fiscal/TributosDoItem.h"
 #include "nfce/ConfiguracaoNFCe.h"
+#include "nfe/nota/Incorporacao.h"
+#include "nfe/nota/NotaFiscal.h"
 #include "sales/Devolucao.h"
 #include "sales_list/CancelamentoNaRetaguarda.h"
 
@@ -17,7 +21,7 @@ namespace {
 Resultado leVendas(Banco& banco, const QList<int>& vendas)
 {
     return banco.AbreSQL(R"(
-        SELECT numero_da_venda(v, cupom.coo, $2) AS numero, v.codigo, v.resp, v.codfil, v.descacres, v.obs, v.nfce_num, v.nfce_ser, c.cpfcgc, cid.uf, ce.cstat,
+        SELECT numero_da_venda(v, cupom.coo, $2) AS numero, v.codigo, v.resp, v.codfil, v.descacres, v.obs, v.nfce_num, v.nfce_ser, c.cpfcgc, c.endereco, c.bairro, cid.uf, ce.cstat,
                cupom.coo, cupom.serial
         FROM venda v
         LEFT JOIN cliente c ON c.codigo = v.resp
@@ -34,6 +38,21 @@ bool temCupom(const Linha& venda)
     return !venda["coo"].nulo();
 }
 
+/// The authority would refuse the NF-e for these once the NFC-e are gone.
+void exigeCadastroCompleto(const Linha& cliente)
+{
+    const auto falta = [&](const char* coluna) { return cliente[coluna].texto().trimmed().size() < 2; };
+    QStringList faltas;
+    if (falta("endereco"))
+        faltas << "o endereço";
+    if (falta("bairro"))
+        faltas << "o bairro";
+    if (!ValidaCPFCNPJ(cliente["cpfcgc"].texto()))
+        faltas << "um CPF ou CNPJ válido";
+    if (!faltas.isEmpty())
+        AbortaComMsg("O cadastro do cliente não tem " + faltas.join(", nem ") + ".\nComplete-o e tente novamente.");
+}
+
 int clienteDas(const Resultado& vendas)
 {
     if (vendas.vazio())
@@ -48,6 +67,7 @@ int clienteDas(const Resultado& vendas)
             AbortaComMsg("Selecione as vendas apenas de um cliente.");
     }
     fisco_ExigeCpfCnpj(primeira["cpfcgc"].texto());
+    exigeCadastroCompleto(primeira);
     return primeira["resp"].inteiro();
 }
 
@@ -188,7 +208,9 @@ int CfopDaVendaDoProduto(const Linha& produto)
     return produto["tipo"].texto() == TipoDeItem::produtoAcabado ? 101 : 102;
 }
 
-tNfeNota PreparaNFeDeVendas(Banco& banco, const QList<int>& codigos)
+namespace {
+
+tNfeNota preparaNota(Banco& banco, const QList<int>& codigos)
 {
     const StatusEmCurso status("Aguarde, analisando dados das vendas...");
     tNfeNota nota{.natureza = "VENDA"};
@@ -205,6 +227,29 @@ tNfeNota PreparaNFeDeVendas(Banco& banco, const QList<int>& codigos)
         AbortaComMsg("Não há mercadorias a faturar: o que foi vendido era serviço ou já foi devolvido.");
     nota.obsC = vendas.tamanho() == 1 ? textoDeUma(vendas[0]) : textoDeVarias(vendas);
 
+    // The form would refuse too many rows, or a product without its PIS/COFINS, only when it is too late.
+    IncorporaItens(banco, nota.itens, NotaDaGeracao(banco, nota).partes);
     desfazNFCes(banco, vendas);
     return nota;
+}
+
+void avisaVendasSemDocumento(const Resultado& vendas)
+{
+    QStringList numeros;
+    for (const Linha& venda : vendas) {
+        if (!temCupom(venda) && CStatSemEfeito(venda["cstat"].texto().trimmed()))
+            numeros << venda["numero"].texto();
+    }
+    if (!numeros.isEmpty())
+        MsgAtencao("Sem documento fiscal: venda nº " + numeros.join(", ")
+                   + ".\nNa Consulta de Vendas, Ctrl+N gera a NF-e.");
+}
+
+} // namespace
+
+void GeraNFeDeVendas(Banco& banco, const QList<int>& codigos)
+{
+    const tNfeNota nota = preparaNota(banco, codigos);
+    if (AbreTela(TelaNotaFiscal{.geracao = nota}) == 0)
+        avisaVendasSemDocumento(leVendas(banco, codigos));
 }

@@ -5,6 +5,7 @@
 /// The last digits of the CFOP under which an invoice sells a product that no fiscal rule speaks of.
 int CfopDaVendaDoProduto(const Linha& produto);
 
-/// What the invoice form needs for one NF-e of those sales, which must be of one customer and not invoiced yet.
-/// Once everything else has been checked, it cancels or voids their NFC-e; one that still stands ends the operation.
-tNfeNota PreparaNFeDeVendas(Banco& banco, const QList<int>& vendas);
+/// Opens the invoice form for one NF-e of those sales, which must be of one customer and not invoiced yet. Once
+/// everything else has been checked, it cancels or voids their NFC-e; one that still stands ends the operation. Sales
+/// that are left without a document are named.
+void GeraNFeDeVendas(Banco& banco, const QList<int>& vendas);

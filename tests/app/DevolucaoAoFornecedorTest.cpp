@@ -52,6 +52,25 @@ TEST_F(DevolucaoAoFornecedor, ItsNFeRefersToThePurchasesKeyAndKeepsItsTaxes)
     EXPECT_THAT(enviado, Contem("<refNFe>" + chave + "</refNFe>"));
     EXPECT_THAT(falhaDe([&] { GeraNotaMovInterna(banco, 1); }), Contem("já vinculada"));
 
+    // The purchase's line holds also where it has no ICMS, and though its product has come under substitution since.
+    const std::pair<const char*, const char*> compras[] = {
+        {"icms = 0, reduc_icms = 0, cfop = 6102", "6202|000|0|0"},
+        {"icms = 12, reduc_icms = 0, cfop = 6102", "6202|000|12|0"},
+        {"icms = 12, reduc_icms = 25, cfop = 6102", "6202|020|12|25"},
+        {"icms = 12, reduc_icms = 0, cfop = 6403", "6411|060|0|0"},
+    };
+    banco.executaRoteiro("UPDATE estoque SET icms_sai = 'F' WHERE codigo = 2; UPDATE movint SET cst2 = '060'");
+    for (const auto& [compra, esperado] : compras) {
+        banco.executaRoteiro(QString("DELETE FROM fc_nfref; UPDATE icompra SET %1").arg(compra));
+        operador.responde("Deseja processar a NF-e", false);
+        tela::aoAbrir<TFormFisco_NfReg>([](auto&) {
+            tela::tecla(Qt::Key_F7);
+            tela::tecla(Qt::Key_Escape);
+        });
+        GeraNotaMovInterna(banco, 1);
+        EXPECT_EQ(linhas("SELECT cfop, cst, aicms, reducbc FROM fc_nfi ORDER BY id DESC LIMIT 1").value(0), esperado);
+    }
+
     TFormEstMovInterna salva(1);
     tela::mostra(salva);
     EXPECT_EQ(tela::texto("edtNumVinculado") + " " + tela::texto("edtNomeNf"), "4 DISTRIBUIDORA VALE VERDE LTDA");

@@ -170,6 +170,18 @@ TEST_F(NFeDeVendas, NoNfceIsTouchedBeforeEveryCheckAndNoFormOpensWhileOneStands)
     EXPECT_THAT(falhaDe([] { fatura({3}); }), Contem("não tem o Estado (UF)"));
     EXPECT_EQ(falhaDe([] { fatura({4}); }), "Registro não encontrado.");
 
+    const std::pair<const char*, const char*> defeitos[] = {
+        {"UPDATE cliente SET bairro = ''", "não tem o bairro"},
+        {"UPDATE cliente SET cpfcgc = '123.456.709-17'", "não tem um CPF ou CNPJ válido"},
+        {"UPDATE estoque SET piscof = 0", "Tabela de PIS/COFINS não informado"},
+    };
+    for (const auto& [defeito, recusa] : defeitos) {
+        Transacao transacao(banco);
+        banco.ExecutaSQL(defeito);
+        EXPECT_THROW(fatura({1}), Abortado);
+        EXPECT_THAT(operador.mensagens.takeLast(), Contem(recusa));
+    }
+
     operador.responde("Deseja cancelar esta NFC-e", false);
     EXPECT_THROW(fatura({1}), Abortado);
     sefaz.rejeita(501);
@@ -183,6 +195,22 @@ TEST_F(NFeDeVendas, NoNfceIsTouchedBeforeEveryCheckAndNoFormOpensWhileOneStands)
     finalizara();
     fatura({5});
     EXPECT_EQ(notas().size(), 1) << "the number is another note's, and keeps this sale from nothing";
+}
+
+TEST_F(NFeDeVendas, AFormLeftWithoutAnInvoiceNamesTheSalesThatHaveNoDocument)
+{
+    vendeAutorizada(1);
+    for (int vez = 0; vez < 2; ++vez) {
+        if (vez == 0)
+            autorizaCancelamento();
+        tela::aoAbrir<TFormFisco_NfReg>([](auto&) { tela::tecla(Qt::Key_Escape); });
+        fatura({1});
+        EXPECT_EQ(operador.mensagens.takeLast(),
+                  "Sem documento fiscal: venda nº 71.\nNa Consulta de Vendas, Ctrl+N gera a NF-e.");
+    }
+    finalizara();
+    fatura({1});
+    EXPECT_EQ(notas().size(), 1);
 }
 
 TEST_F(NFeDeVendas, ANoteThatIsNeverSentHoldsNoInvoiceBackAndACancelledSaleIsNotNamedInOne)

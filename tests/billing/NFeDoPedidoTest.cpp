@@ -74,6 +74,54 @@ TEST_F(NFeDoPedido, WithNoRuleTheLastSaleToThatStateIsFollowed)
         ElementsAre("6102|000"));
 }
 
+TEST_F(NFeDoPedido, WithNoRuleOnlyInvoicesToTheSameKindOfBuyerAreFollowed)
+{
+    // Customer 2 is a consumer; 4 and 7 are companies, 7 in another state.
+    banco.executaRoteiro("UPDATE filiais SET enquadfisco = 1; INSERT INTO fc_paramsimples VALUES (1, 2.5);"
+                         "UPDATE cliente SET inscestrg = '0623079040081' WHERE codigo IN (4, 7)");
+    const auto vende = [&](int cliente) {
+        return itens(gravaPedido({ItemDe(1, 10, 10)}, [&](tve_Venda& p) { vnd_CarregaCliente(banco, p, cliente); }),
+                     "cfop, cst");
+    };
+    EXPECT_THAT(vende(4), ElementsAre("5102|102"));
+    banco.ExecutaSQL("UPDATE fc_nfi SET cst = '101'");
+    EXPECT_THAT(vende(2), ElementsAre("5102|102"));
+    EXPECT_THAT(vende(4), ElementsAre("5102|101"));
+
+    EXPECT_THAT(vende(2), ElementsAre("5102|102"));
+    banco.ExecutaSQL("UPDATE fc_nf SET contribuinte = NULL");
+    EXPECT_THAT(vende(4), ElementsAre("5102|101")) << "older notes do not say who bought, but 102 does";
+
+    banco.ExecutaSQL("UPDATE filiais SET enquadfisco = 3");
+    EXPECT_THAT(vende(7), ElementsAre("6102|000"));
+    for (const char* comprador : {"NULL", "'0'"}) {
+        banco.executaRoteiro(QString("UPDATE fc_nfi SET cfop = 6108 WHERE cfop = 6102;"
+                                     "UPDATE fc_nf SET contribuinte = %1 WHERE resp = 7")
+                                 .arg(comprador));
+        EXPECT_THAT(vende(7), ElementsAre("6102|000"));
+    }
+}
+
+TEST_F(NFeDoPedido, WithNoRuleAnInvoiceIsFollowedWhereItsBuyerLivedAndWhileTheProductIsTaxedTheSame)
+{
+    banco.ExecutaSQL("UPDATE cliente SET inscestrg = '0623079040081' WHERE codigo IN (4, 7)");
+    const auto vende = [&](int cliente) {
+        return itens(gravaPedido({ItemDe(1, 10, 10)}, [&](tve_Venda& p) { vnd_CarregaCliente(banco, p, cliente); }),
+                     "cfop, cst");
+    };
+    EXPECT_THAT(vende(4), ElementsAre("5102|000"));
+    banco.ExecutaSQL("UPDATE cliente SET municipio = 3106200 WHERE codigo = 4");
+    EXPECT_THAT(vende(7), ElementsAre("6102|000"));
+
+    banco.ExecutaSQL("UPDATE cliente SET municipio = 3550308 WHERE codigo = 4");
+    banco.ExecutaSQL("UPDATE estoque SET icms_sai = 'F' WHERE codigo = 1");
+    EXPECT_THAT(vende(4), ElementsAre("5405|060"));
+    banco.ExecutaSQL("UPDATE estoque SET icms_sai = 'T' WHERE codigo = 1");
+    EXPECT_THAT(vende(4), ElementsAre("5102|000"));
+    banco.ExecutaSQL("UPDATE fc_nfi SET cst = '010', cfop = 5403");
+    EXPECT_THAT(vende(4), ElementsAre("5403|010")) << "the shop's own choice";
+}
+
 TEST_F(NFeDoPedido, WithNoRuleTheNextInvoiceKeepsThePovertyFundAndTheDeferral)
 {
     const auto vende = [&] {

@@ -151,6 +151,10 @@ TEST_F(ItensDeNota, SubstitutionTakesOffWhatTheGoodsBearAndGoesByTheBuyersState)
                  {noSimples(empresa), "201", "18|7,2"},
                  {noSimples(empresa), "202", "18|7,2"},
                  {noSimples(empresaEmMinas), "201", "18|13,2"},
+                 {empresa, "090", "18|7,2"},
+                 {empresaEmMinas, "090", "18|13,2"},
+                 {noSimples(empresa), "900", "18|7,2"},
+                 {noSimples(empresaEmMinas), "900", "18|13,2"},
                  // Withheld earlier, or not taxed: none is charged, whatever margin comes with it.
                  {empresaEmMinas, "060", "0|0"},
                  {empresa, "051", "0|0"},
@@ -161,8 +165,63 @@ TEST_F(ItensDeNota, SubstitutionTakesOffWhatTheGoodsBearAndGoesByTheBuyersState)
         EXPECT_EQ(st(IncorporaItens(banco, {pedido}, partes).at(0)), esperado);
         EXPECT_EQ(st(digita(cst, {partes}).item), esperado);
     }
+    // Under 90 the invoice states the goods' own ICMS too, and under 900 none; without a margin, neither.
+    const auto icms = [&](const QString& cst, const PartesDaNota& partes, Currency mva) {
+        return incorpora({.codigo = 2, .cfop = 949, .quant = 10, .unitario = 10, .cst = cst, .mvaSt = mva}, partes);
+    };
+    EXPECT_EQ(icms("090", empresa, 40), "5949|090|53|100|18");
+    EXPECT_EQ(icms("900", noSimples(empresa), 40), "5949|900|53|0|0");
+    EXPECT_EQ(icms("090", empresa, 0), "5949|090|53|0|0");
     GravaConfig("NFLumarel", "TRUE");
     EXPECT_EQ(st(digita("010", {empresaEmMinas}).item), "17|11,8");
+}
+
+TEST_F(ItensDeNota, TheReductionComesWithTheRateOrFromWhatWasConfirmed)
+{
+    banco.executaRoteiro(
+        "INSERT INTO aliquota (codigo, valor, reducaobasecalculo) VALUES (90, 18, 33.33), (91, 18, 10);"
+        "INSERT INTO estcfop (codigo, aliqicms) VALUES (1, 90), (2, 1);"
+        "UPDATE estoque SET aliquota = 91 WHERE codigo IN (2, 13)");
+    const auto vende = [&](int produto, const PartesDaNota& partes, const QString& cst = {}) {
+        return incorpora({.codigo = produto, .cfop = 102, .quant = 10, .unitario = 10, .cst = cst}, partes);
+    };
+    EXPECT_EQ(vende(1, empresa), "5102|020|53|66,67|12");
+    EXPECT_EQ(vende(1, empresaEmMinas), "6102|020|53|66,67|8");
+    EXPECT_EQ(vende(2, empresa), "5102|000|53|100|18") << "its rule has a rate without a reduction";
+    EXPECT_EQ(vende(13, empresa), "5102|020|53|90|16,2");
+    banco.ExecutaSQL("INSERT INTO estout (codigo, icmreduc) VALUES (1, 50)");
+    EXPECT_EQ(vende(1, empresa), "5102|020|53|50|9");
+    // What goes back to its supplier, bought whole and without ICMS.
+    EXPECT_EQ(
+        incorpora({.codigo = 1, .cfop = 202, .quant = 10, .unitario = 10, .cst = "020", .icmsDado = true}, empresa),
+        "5202|020|53|0|0");
+}
+
+TEST_F(ItensDeNota, AConsumerOfAnotherStateReturnsNoPovertyFund)
+{
+    banco.ExecutaSQL("INSERT INTO esticmsinteruf (codigo, uf, aliqfcp) VALUES (2, 'BA', 2), (2, 'MG', 2)");
+    for (const auto& [pessoa, fcp] : {std::pair(fora, 0), {empresaEmMinas, 2}}) {
+        PartesDaNota devolucao = pessoa;
+        devolucao.entrada = true;
+        const tNfeItens pedido{.codigo = 2, .cfop = 202, .quant = 10, .unitario = 10, .cst = "000"};
+        EXPECT_EQ(IncorporaItens(banco, {pedido}, devolucao).at(0).valorFcp, fcp);
+        DigitacaoDeItem digitacao = digita("000", {devolucao});
+        digitacao.item.cfop = 2202;
+        digitacao.entrouNaAliqFcp();
+        digitacao.saiuDaAliqFcp();
+        EXPECT_EQ(CompletaItem(digitacao.item, devolucao).valorFcp, fcp);
+    }
+}
+
+TEST_F(ItensDeNota, PisAndCofinsAreNotChargedOnSubstitutionWithheldEarlier)
+{
+    for (const auto& [cst, base] : {std::pair("060", 100), {"010", 109}}) {
+        ItemFaturado linha = item(10);
+        linha.cst = cst;
+        linha.valorSt = 9;
+        linha.cstPis = "01";
+        EXPECT_EQ(CompletaItem(linha, noEstado).basePis, base);
+    }
 }
 
 TEST_F(ItensDeNota, SubstitutionWorkedOutFromAMarginGoesWithItAndTypedAmountsStay)
@@ -321,6 +380,18 @@ TEST_F(ItensDeNota, HandedOverItemsTakeTheirCodesAndRatesFromTheRegistry)
               "6107|000|51|100|7");
 }
 
+TEST_F(ItensDeNota, EqualGoodsOfSeveralSalesAreOneRowAndAManufacturersIpiGoesByRate)
+{
+    GravaConfig("IND_ATIV", "0");
+    const QList<tNfeItens> vendas{{.codigo = 2, .cfop = 102, .quant = 1, .unitario = 20, .fator = 12, .baseNfce = 20},
+                                  {.codigo = 2, .cfop = 102, .quant = 2, .unitario = 20, .fator = 12, .baseNfce = 40}};
+    banco.ExecutaSQL("UPDATE estoque SET pesob = 0.5 WHERE codigo = 2");
+    const ItensDaNota itens = IncorporaItens(banco, vendas, noEstado);
+    ASSERT_EQ(itens.size(), 1);
+    EXPECT_EQ(itens[0].calcIpi, "P");
+    EXPECT_EQ(TotalizaItens(itens, false).pesoB, 18) << "three boxes of twelve";
+}
+
 TEST_F(ItensDeNota, ServicesAreLeftOutPackagesKeptAndAMissingPisTableStopsAll)
 {
     GravaConfig("EstEmbalagemPorItem", "TRUE");
@@ -389,6 +460,70 @@ TEST_F(ItensDeNota, AConfirmedItemGivesItsProductOnlyWhatWasChanged)
     gravada.item.ncm = "15099000";
     gravada.gravaNoProduto();
     EXPECT_THAT(produto(), ElementsAre("15099000|10|405|53P"));
+}
+
+TEST_F(ItensDeNota, TheDialogProposesWhatTheCodeNeedsAndWritesBackOnlyWhatWasTyped)
+{
+    banco.executaRoteiro("INSERT INTO aliquota (codigo, valor, reducaobasecalculo) VALUES (90, 18, 33.33);"
+                         "INSERT INTO estcfop (codigo, aliqicms, mvast) VALUES (2, 90, 40);"
+                         "INSERT INTO esticmsinteruf (codigo, uf, mvast) VALUES (2, 'MG', 55);"
+                         "INSERT INTO estout (codigo, aliqipi) VALUES (2, 5)");
+    const auto proposta = [&](const QString& cst, const PartesDaNota& partes) {
+        const ItemFaturado item = digita(cst, {partes}).item;
+        return CurrToStr(item.reducBC) + "|" + CurrToStr(item.mvaSt);
+    };
+    EXPECT_EQ(proposta("000", empresa), "0|0");
+    EXPECT_EQ(proposta("020", empresa), "33,33|0");
+    EXPECT_EQ(proposta("070", empresa), "33,33|40");
+    EXPECT_EQ(proposta("010", empresaEmMinas), "0|55");
+    EXPECT_EQ(proposta("202", noSimples(empresa)), "0|40");
+    EXPECT_EQ(proposta("090", empresa), "0|0");
+
+    DigitacaoDeItem digitacao = digita("070", {empresa});
+    digitacao.item.mvaSt = 30;
+    digitacao.item.cst = "020";
+    digitacao.saiuDoCst();
+    digitacao.item.cst = "070";
+    digitacao.saiuDoCst();
+    EXPECT_EQ(digitacao.item.mvaSt, 40) << "the code before has no margin, and took the typed one with it";
+    digitacao.item.reducBC = 20;
+    digitacao.item.cst = "020";
+    digitacao.saiuDoCst();
+    EXPECT_EQ(digitacao.item.reducBC, 20);
+    digitacao.item.cstIpi = "50";
+    digitacao.mudouSituacaoDoIpi();
+    EXPECT_EQ(digitacao.item.valorIpi, 5);
+    digitacao.gravaNoProduto();
+    const auto gravado = [&] {
+        return linhas("SELECT icmreduc, icmaliq, mvast, aliqipi FROM estout WHERE codigo = 2");
+    };
+    EXPECT_THAT(gravado(), ElementsAre("20|0|0|5"));
+    EXPECT_EQ(proposta("020", empresa), "20|0");
+
+    DigitacaoDeItem isenta = digita("040", {empresa});
+    isenta.item.cstIpi = "53";
+    isenta.mudouSituacaoDoIpi();
+    isenta.recalcula();
+    isenta.gravaNoProduto();
+    EXPECT_THAT(gravado(), ElementsAre("20|0|0|5"));
+
+    banco.ExecutaSQL("UPDATE estoque SET icmreduc = 15, mrgsubst = 25 WHERE codigo = 2");
+    EXPECT_EQ(proposta("070", empresa), "15|25");
+}
+
+TEST_F(ItensDeNota, UnderACouponsCfopTheTaxCodeBringsNoRate)
+{
+    DigitacaoDeItem digitacao(banco, {.partes = empresa, .cfopReferenciado = 5929});
+    digitacao.escolheProduto(2);
+    digitacao.item.quant = 1;
+    digitacao.calculaSubtotal();
+    digitacao.saiuDoCfop();
+    digitacao.item.cst = "090";
+    digitacao.saiuDoCst();
+    digitacao.item.cstIpi = "53";
+    EXPECT_NO_THROW(digitacao.verificaCodigos());
+    digitacao.recalcula();
+    EXPECT_EQ(digitacao.item.valorIcms(), 0);
 }
 
 TEST_F(ItensDeNota, ARegisteredOperationGivesTheCfopOfItsLastMatchingRow)

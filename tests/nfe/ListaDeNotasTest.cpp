@@ -161,6 +161,22 @@ TEST_F(TelaDasNotas, AnInvoiceIsSentCorrectedAndCancelledFromTheKeyboard)
     EXPECT_EQ(listadas(6), "Cancelada");
 }
 
+TEST_F(TelaDasNotas, InProductionATrialNoteIsCancelledWithoutTheAuthorityAndFreesItsOrder)
+{
+    const int nota = autorizada();
+    EXPECT_EQ(coluna(nota, "ambiente"), "H");
+    banco.ExecutaSQL("INSERT INTO fc_nfref VALUES ($1, 7, 'V')", {nota});
+    GravaConfig("nfeAmbiente", "1");
+    TFormFisco_NfCon form;
+    tela::mostra(form);
+    pesquisa();
+    operador.responde("Nota nº 1 - 1.MARIA APARECIDA SOUZA - R$ 100,00\n\nEsta NF-e foi emitida em homologação", true);
+    tela::tecla(Qt::Key_F8);
+    EXPECT_EQ(listadas(6), "Cancelada");
+    EXPECT_EQ(fisco_NfVinculada(banco, {7}), 0);
+    EXPECT_EQ(transmissor.assentos("cancelled").size(), 0);
+}
+
 TEST_F(TelaDasNotas, BatchVoidingTakesOnlyNFeThatTheAuthorityDoesNotHave)
 {
     autorizada();

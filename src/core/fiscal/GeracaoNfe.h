@@ -34,6 +34,7 @@ struct tNfeItens {
     QString cstIpi;
     Currency aliqIcms;
     Currency reducBC;
+    bool icmsDado = false; ///< That rate and that reduction hold also where they are 0.
     Currency mvaSt;
     Currency pSt; ///< The substitution's rate; of one withheld earlier, with the FCP's.
     Currency icmsStDest;

@@ -77,6 +77,9 @@ QHash<int, QString> icmsDosProdutos(Banco& banco, const QList<int>& produtos, in
 
 struct IcmsDaCompra {
     Currency aliquota, reducao;
+    int cfop = 0; ///< The supplier's; 0 when it was not typed.
+
+    bool substituida() const { return cfop / 100 % 10 == 4; }
 };
 
 /// Goods that go back to their supplier are taxed as they came: what the purchase had for each product.
@@ -85,22 +88,34 @@ QHash<int, IcmsDaCompra> icmsDaCompra(Banco& banco, const MovInterna& movimento)
     QHash<int, IcmsDaCompra> icms;
     if (!movimento.tipo.devolveCompra())
         return icms;
-    for (const Linha& linha : banco.AbreSQL("SELECT codprod, max(icms) AS icms, max(reduc_icms) AS reducao "
-                                            "FROM icompra WHERE codigo = $1 GROUP BY codprod",
-                                            {movimento.referencias.vinculado}))
-        icms[linha["codprod"].inteiro()] = {linha["icms"].valor(), linha["reducao"].valor()};
+    for (const Linha& linha :
+         banco.AbreSQL("SELECT codprod, max(icms) AS icms, max(reduc_icms) AS reducao, max(cfop) AS cfop "
+                       "FROM icompra WHERE codigo = $1 GROUP BY codprod",
+                       {movimento.referencias.vinculado}))
+        icms[linha["codprod"].inteiro()] = {linha["icms"].valor(), linha["reducao"].valor(), linha["cfop"].inteiro()};
     return icms;
+}
+
+/// Goods classed anew since are still returned as they were bought.
+QString icmsNaCompra(const QString& icms, const IcmsDaCompra& compra)
+{
+    const bool decide = icms == SituacaoTributaria::tributada || icms == SituacaoTributaria::substituida;
+    if (!decide || compra.cfop == 0)
+        return icms;
+    return compra.substituida() ? SituacaoTributaria::substituida : SituacaoTributaria::tributada;
 }
 
 void tributaComoNaCompra(tNfeItens& item, const IcmsDaCompra& compra)
 {
-    static const QStringList reduzidas{"20", "70"}, inteiras{"00", "10"};
+    static const QMap<QString, QString> inteira{{"00", "00"}, {"20", "00"}, {"10", "10"}, {"70", "10"}},
+        reduzida{{"00", "20"}, {"20", "20"}, {"10", "70"}, {"70", "70"}};
     const QString situacao = item.cst.mid(1);
-    if (item.aliqIcms != 0 || !(reduzidas + inteiras).contains(situacao))
+    if (item.aliqIcms != 0 || !inteira.contains(situacao))
         return;
+    item.cst = item.cst.left(1) + (compra.reducao > 0 ? reduzida : inteira)[situacao];
     item.aliqIcms = compra.aliquota;
-    if (reduzidas.contains(situacao))
-        item.reducBC = compra.reducao;
+    item.reducBC = compra.reducao;
+    item.icmsDado = true;
 }
 
 } // namespace
@@ -134,11 +149,14 @@ void GeraNotaMovInterna(Banco& banco, int numero)
             icms = SituacaoTributaria::tributada;
             item.aliqIcms = *tipo.aliqIcms;
         }
+        const auto compra = daCompra.find(item.codigo);
+        if (compra != daCompra.end())
+            icms = icmsNaCompra(icms, *compra);
         item.cfop = icms == SituacaoTributaria::substituida ? cfops.substituido : cfops.tributado;
         item.codPisCof = tipo.pisCof;
         item.cst = tipo.cstPorIcms.value(icms);
-        if (!emitente.isSimplesNacional())
-            tributaComoNaCompra(item, daCompra.value(item.codigo));
+        if (compra != daCompra.end() && !emitente.isSimplesNacional())
+            tributaComoNaCompra(item, *compra);
         fisco_AdicionaItemNfe(nota, item);
     }
     AbreTela(TelaNotaFiscal{.geracao = nota});

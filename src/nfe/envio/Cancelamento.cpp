@@ -168,8 +168,25 @@ std::optional<QString> inutiliza(Banco& banco, const PastasDoTransmissor& pastas
 
 } // namespace
 
+bool NotaDeEnsaio(Banco& banco, int nota)
+{
+    return NfeEmProducao() && banco.escalar("SELECT ambiente = 'H' FROM fc_nf WHERE codigo = $1", {nota}).logico();
+}
+
+void CancelaNotaDeEnsaio(Banco& banco, int nota)
+{
+    const NotaEmEnvio reserva(banco, nota);
+    GravaSituacaoNFe(banco, nota, SituacaoNFe::cancelada);
+}
+
 bool CancelaNFe(Banco& banco, const QString& chave, const QString& protocolo, const PerguntaDeTexto& pergunta)
 {
+    if (!chave.trimmed().isEmpty()) {
+        if (const int nota = NotaDaChave(banco, chave.trimmed()); NotaDeEnsaio(banco, nota)) {
+            CancelaNotaDeEnsaio(banco, nota);
+            return true;
+        }
+    }
     if (protocolo.trimmed().isEmpty())
         AbortaComMsg("Protocolo da NF-e para cancelamento não informado.");
     if (chave.trimmed().isEmpty())

@@ -8,6 +8,12 @@
 
 bool CancelaNFe(Banco& banco, const QString& chave, const QString& protocolo, const PerguntaDeTexto& pergunta);
 
+/// Whether the note was sent on trial, and the installation has gone into production since: the authority does not know
+/// it.
+bool NotaDeEnsaio(Banco& banco, int nota);
+/// Cancels such a note here, so that what it documents can be invoiced.
+void CancelaNotaDeEnsaio(Banco& banco, int nota);
+
 /// Voids the number of an invoice that was never authorised.
 bool InutilizaNumeracaoNFe(Banco& banco, int nota, const PerguntaDeTexto& pergunta);
 

@@ -166,6 +166,7 @@ void Envio::reabreRejeitada()
     ExigeNotaEnviavel(m_banco, m_nota);
     m_banco.ExecutaSQL("UPDATE fc_nf SET nfe_sit = NULL, posicao = 'F' WHERE codigo = $1 AND nfe_sit = $2",
                        {m_nota, SituacaoNFe::rejeitada});
+    m_banco.ExecutaSQL("UPDATE fc_nf SET ambiente = $2 WHERE codigo = $1", {m_nota, NfeEmProducao() ? "P" : "H"});
     transacao.confirma();
 }
 

@@ -19,6 +19,7 @@
 #include "nfe/envio/Situacao.h"
 #include "nfe/forms/DialogosDaLista.h"
 #include "nfe/nota/NotaFiscal.h"
+#include "platform/Formatos.h"
 #include "platform/Relogio.h"
 
 #include <QClipboard>
@@ -40,6 +41,13 @@ int codigoDe(const Linha& nota)
 QString chaveDe(const Linha& nota)
 {
     return nota["nfe_key"].texto().trimmed();
+}
+
+/// The row may have changed under the operator's fingers.
+QString identificacao(const Linha& nota)
+{
+    return "Nota nº " + nota["numeronf"].texto() + " - " + nota["pessoa"].texto().trimmed() + " - R$ "
+        + CurrToStr2(nota["totnf"].valor()) + "\n\n";
 }
 
 std::optional<QString> pergunta(const QString& texto)
@@ -294,8 +302,9 @@ QList<int> TFormFisco_NfCon::notasListadas(int primeira) const
 
 void TFormFisco_NfCon::btnF5Click()
 {
-    AbreTela(TelaNotaFiscal{.somenteNFe = SomenteNFe, .codEcf = CodEcf});
+    const int nova = AbreTela(TelaNotaFiscal{.somenteNFe = SomenteNFe, .codEcf = CodEcf});
     refreshInterno();
+    dbGrid->Localiza([nova](const Linha& nota) { return codigoDe(nota) == nova; });
 }
 
 void TFormFisco_NfCon::btnF6Click(const Linha& nota)
@@ -317,13 +326,19 @@ void TFormFisco_NfCon::mCancelClick(const Linha& nota)
     if (nota["posicao"].texto() == posicaoCancelada)
         AbortaComMsg("Nota Fiscal já cancelada.");
     if (nota["modelo"].texto() != modeloNFe) {
-        if (PerguntaSimNao("Confirma cancelamento da Nota Fiscal?"))
+        if (PerguntaSimNao(identificacao(nota) + "Confirma cancelamento da Nota Fiscal?"))
             CancelaEscritNFe(BancoCentral(), codigoDe(nota));
+    } else if (NotaDeEnsaio(BancoCentral(), codigoDe(nota))) {
+        if (PerguntaSimNao(identificacao(nota)
+                           + "Esta NF-e foi emitida em homologação e não tem valor fiscal.\nDeseja cancelá-la?"))
+            CancelaNotaDeEnsaio(BancoCentral(), codigoDe(nota));
     } else if (!chaveDe(nota).isEmpty()) {
-        if (PerguntaSimNao("O Registro de Nota Fiscal deve ser cancelado junto a SEFAZ.\nDeseja prosseguir?"))
+        if (PerguntaSimNao(identificacao(nota)
+                           + "O Registro de Nota Fiscal deve ser cancelado junto a SEFAZ.\nDeseja prosseguir?"))
             CancelaNFe(BancoCentral(), chaveDe(nota), nota["nfe_protid"].texto(), pergunta);
-    } else if (PerguntaSimNao("O Registro de Nota Fiscal deve ser inutilizado junto a SEFAZ.\nDeseja prosseguir?\n\n"
-                              "Obs.: A operação não poderá ser desfeita.")) {
+    } else if (PerguntaSimNao(identificacao(nota)
+                              + "O Registro de Nota Fiscal deve ser inutilizado junto a SEFAZ.\nDeseja prosseguir?\n\n"
+                                "Obs.: A operação não poderá ser desfeita.")) {
         InutilizaNumeracaoNFe(BancoCentral(), codigoDe(nota), pergunta);
     }
 }
@@ -406,12 +421,12 @@ void TFormFisco_NfCon::mCCeClick(const Linha& nota)
 
 void TFormFisco_NfCon::Inutilizao1Click(const Linha& nota)
 {
-    if (PerguntaSimNao("Confirma inutilização da NF-e ?"))
+    if (PerguntaSimNao(identificacao(nota) + "Confirma inutilização da NF-e ?"))
         InutilizaNumeracaoNFe(BancoCentral(), codigoDe(nota), pergunta);
 }
 
 void TFormFisco_NfCon::CancelarNFe1Click(const Linha& nota)
 {
-    if (PerguntaSimNao("Confirma cancelamento da NF-e ?"))
+    if (PerguntaSimNao(identificacao(nota) + "Confirma cancelamento da NF-e ?"))
         CancelaNFe(BancoCentral(), chaveDe(nota), nota["nfe_protid"].texto(), pergunta);
 }

@@ -40,6 +40,8 @@ QList<AliquotasDoItem> AliquotasDosItens(Banco& banco, const QList<int>& produto
                                    ELSE coalesce(nullif(x.aliqicms, 0), entre.aliquota) END AS icms,
                CASE WHEN d.interna THEN coalesce(s.aliq_fcp, r.aliq_fcp, a.aliq_fcp) ELSE x.aliqfcp END AS fcp,
                destino.aliquota AS interna,
+               CASE WHEN r.codigo IS NULL THEN a.reducaobasecalculo ELSE r.reducaobasecalculo END AS reducao,
+               CASE WHEN d.interna THEN c.mvast ELSE coalesce(nullif(x.mvast, 0), c.mvast) END AS mva,
                (SELECT aliqcredicms FROM fc_paramsimples WHERE codfil = $5) AS credito
         FROM unnest($1::integer[]) WITH ORDINALITY k (codigo, ordem)
         CROSS JOIN (SELECT NOT $2 AS interna) d
@@ -62,7 +64,9 @@ QList<AliquotasDoItem> AliquotasDosItens(Banco& banco, const QList<int>& produto
         aliquotas << AliquotasDoItem{.icms = icms,
                                      .interna = partes.interestadual() ? linha["interna"].valor() : icms,
                                      .fcp = linha["fcp"].valor(),
-                                     .credito = linha["credito"].valor()};
+                                     .credito = linha["credito"].valor(),
+                                     .reducao = linha["reducao"].valor(),
+                                     .mva = linha["mva"].valor()};
     }
     return aliquotas;
 }
@@ -87,8 +91,8 @@ Currency AliquotaDaSt(const ItemFaturado& item, const AliquotasDoItem& aliquotas
 void CalculaSt(ItemFaturado& item, const AliquotasDoItem& aliquotas, const PartesDaNota& partes)
 {
     const Currency operacao = item.valorDaOperacao() + item.valorIpi;
-    // These codes state no ICMS of the operation's own, and still take off what the goods would bear.
-    const bool naoDestacado = partes.simples() && item.cst.startsWith(u'2');
+    // Without ICMS of the operation's own, what the goods would bear is still taken off.
+    const bool naoDestacado = partes.simples() && (item.cst.startsWith(u'2') || item.baseIcms == 0);
     const Currency proprio =
         naoDestacado ? Percentual(item.valorDaOperacao(), aliquotaPropria(item, aliquotas, partes)) : item.valorIcms();
     item.pSt = AliquotaDaSt(item, aliquotas, partes);

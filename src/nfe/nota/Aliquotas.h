@@ -8,6 +8,8 @@ struct AliquotasDoItem {
     Currency interna; ///< Of the recipient's state, which the substitution is worked out with.
     Currency fcp;
     Currency credito; ///< The ICMS credit that a store in the Simples Nacional passes on.
+    Currency reducao; ///< Of the ICMS base.
+    Currency mva;     ///< Of the substitution, by the product's fiscal rule.
 
     /// The operation's own rate under that tax code, which goods mostly made abroad have lower between states.
     Currency doCodigo(const QString& cst, const PartesDaNota& partes) const;

@@ -72,30 +72,37 @@ QString DigitacaoDeItem::textoDoPeso() const
 {
     if (item.quant == 0 || (item.pesoB == 0 && item.pesoL == 0))
         return "*** Peso por Unidade ***  ";
-    return "Peso Total: " + CurrToStr2(item.pesoB * item.quant, 3) + "(B) :: " + CurrToStr2(item.pesoL * item.quant, 3)
-        + "(L)";
+    return "Peso Total: " + CurrToStr2(item.pesoTotal(item.pesoB), 3)
+        + "(B) :: " + CurrToStr2(item.pesoTotal(item.pesoL), 3) + "(L)";
 }
 
 void DigitacaoDeItem::carregaProduto(int codigo, bool propoeValores)
 {
     const PartesDaNota& partes = m_pedido.partes;
-    const auto linha = m_banco.linha("SELECT * FROM" + SqlTabelaEstoqueDoEmitente(partes.filial.codigo)
-                                     + Sql("e WHERE codigo = $1", {codigo}));
+    const auto linha = m_banco.linha(
+        "SELECT e.*, o.icmreduc AS reducao, o.aliqipi FROM" + SqlTabelaEstoqueDoEmitente(partes.filial.codigo)
+        + Sql("e LEFT JOIN estout o ON o.codigo = e.codigo WHERE e.codigo = $1", {codigo}));
     if (!linha)
         return;
     const Linha& produto = *linha;
     m_aliquotas = AliquotasDosItens(m_banco, {codigo}, partes).first();
     m_codigoAnp = produto["codanp"].texto().trimmed();
+    m_reducao = produto["icmreduc"].valor();
+    m_mva = produto["mrgsubst"].valor();
+    const Currency ipi = produto["ipi"].valor();
+    m_ipi = ipi > 0 ? ipi : produto["aliqipi"].valor();
+    if (const Currency confirmada = produto["reducao"].valor(); confirmada > 0)
+        m_aliquotas.reducao = confirmada;
     if (!propoeValores)
         return;
     item.codigo = codigo;
     CopiaCadastro(item, produto);
     item.unEmb = produto["un"].texto().trimmed();
     item.unitario = produto["venda"].valor() * (100 + m_pedido.percVariacao) / 100;
-    item.reducBC = produto["icmreduc"].valor();
+    item.reducBC = m_reducaoProposta = m_reducao;
     item.aliqIcms = m_aliquotas.icms;
-    item.aliqIpi = produto["ipi"].valor();
-    item.mvaSt = produto["mrgsubst"].valor();
+    item.aliqIpi = m_ipi;
+    item.mvaSt = m_mvaProposta = m_mva;
     item.pesoB = produto["pesob"].valor();
     item.pesoL = produto["pesol"].valor();
     item.codPisCof = produto["piscof"].inteiro();
@@ -135,8 +142,11 @@ void DigitacaoDeItem::saiuDoCfop()
     if (item.cfop == 0)
         return;
     exigeQuatroDigitos(item.cfop);
-    if (item.deCupom())
-        item.reducBC = item.baseIcms = item.aliqIcms = item.mvaSt = item.baseSt = item.valorSt = 0;
+    if (item.deCupom()) {
+        item.baseIcms = item.baseSt = item.valorSt = 0;
+        for (const auto campo : {&ItemFaturado::reducBC, &ItemFaturado::aliqIcms, &ItemFaturado::mvaSt})
+            item.*campo = m_lido.*campo = 0;
+    }
 
     const PartesDaNota& partes = m_pedido.partes;
     const bool fora = partes.interestadual();
@@ -191,7 +201,7 @@ void DigitacaoDeItem::aplicaCst()
     m_cstAplicado = item.cst;
     if (m_pedido.operacao && m_pedido.cfopReferenciado % 1000 != cfopDeCupom)
         item.cfop = cfopDaOperacao();
-    item.aliqIcms = m_aliquotas.doCodigo(item.cst, m_pedido.partes);
+    propoeTributos();
     if (!m_campos.diferimento)
         item.percDiferimento = 0;
     item.motivoDeson.clear();
@@ -200,6 +210,29 @@ void DigitacaoDeItem::aplicaCst()
     item.baseFcpSt = item.aliqFcpSt = item.valorFcpSt = 0;
     item.baseFcpStRet = item.aliqFcpStRet = item.valorFcpStRet = 0;
     calculaBase();
+}
+
+/// What the product has under the present code. A reduction or a margin that was typed stays.
+void DigitacaoDeItem::propoeTributos()
+{
+    const PartesDaNota& partes = m_pedido.partes;
+    const QString codigo = partes.simples() ? item.cst : item.situacao();
+    const auto propoe = [&](Currency ItemFaturado::*campo, Currency& anterior, Currency proposta) {
+        if (item.*campo == std::exchange(anterior, proposta))
+            item.*campo = m_lido.*campo = proposta;
+    };
+    const bool semTributo = item.deCupom() || !m_campos.tributado;
+    item.aliqIcms = m_lido.aliqIcms = semTributo ? 0 : m_aliquotas.doCodigo(item.cst, partes);
+    if (semTributo)
+        item.reducBC = m_lido.reducBC = m_reducaoProposta = 0;
+    else
+        propoe(&ItemFaturado::reducBC, m_reducaoProposta,
+               m_reducao > 0 || !entre(codigo, {"20", "70"}) ? m_reducao : m_aliquotas.reducao);
+    if (item.deCupom() || !m_campos.mva())
+        item.mvaSt = m_lido.mvaSt = m_mvaProposta = 0;
+    else
+        propoe(&ItemFaturado::mvaSt, m_mvaProposta,
+               m_mva > 0 || !entre(codigo, {"10", "30", "70", "201", "202", "203"}) ? m_mva : m_aliquotas.mva);
 }
 
 int DigitacaoDeItem::cfopDaOperacao() const
@@ -321,8 +354,11 @@ void DigitacaoDeItem::saiuDaAliqFcpSt()
 
 void DigitacaoDeItem::mudouSituacaoDoIpi()
 {
-    if (ipiTributado())
+    if (ipiTributado()) {
+        if (item.aliqIpi == 0 && item.calcIpi == CalculoIpi::percentual)
+            item.aliqIpi = m_lido.aliqIpi = m_ipi;
         return mudouCalculoDoIpi();
+    }
     item.baseIpi = item.aliqIpi = 0;
     calculaIpi();
 }
@@ -395,9 +431,10 @@ void DigitacaoDeItem::gravaNoProduto() const
     if (temCest() && !item.cest.isEmpty() && mudou(&I::cest))
         codigos.push_back({"codcest", item.cest});
     if (mudou(&I::cstIpi, &I::calcIpi, &I::aliqIpi)) {
-        tributos = {{"cstipi", item.cstIpi},
-                    {"calcipi", item.calcIpi},
-                    {"aliqipi", item.calcIpi == CalculoIpi::percentual ? item.aliqIpi : 0}};
+        tributos = {{"cstipi", item.cstIpi}, {"calcipi", item.calcIpi}};
+        // An untaxed situation has no rate to keep.
+        if (ipiTributado())
+            tributos.push_back({"aliqipi", item.calcIpi == CalculoIpi::percentual ? item.aliqIpi : 0});
     }
     for (const auto& [coluna, campo] :
          {std::pair("icmreduc", &I::reducBC), {"icmaliq", &I::aliqIcms}, {"mvast", &I::mvaSt}}) {

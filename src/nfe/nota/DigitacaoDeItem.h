@@ -104,6 +104,7 @@ private:
     void carregaProduto(int codigo, bool propoeValores);
     CamposDoCst camposDoCst() const;
     void aplicaCst();
+    void propoeTributos();
     int cfopDaOperacao() const;
     Currency subtotal() const { return std::max(item.subtotal(), Currency()); }
     Currency valorDaOperacao() const { return std::max(item.valorDaOperacao(), Currency()); }
@@ -118,5 +119,8 @@ private:
     Currency m_subtotal, m_valorDaBase;
     bool m_stPeloMva = false; ///< The substitution's amounts were worked out, and not typed.
     AliquotasDoItem m_aliquotas;
+    Currency m_reducao, m_mva;                 ///< Of the product's own registry, which few products have.
+    Currency m_ipi;                            ///< The same, or else what was confirmed last.
+    Currency m_reducaoProposta, m_mvaProposta; ///< What stands in the item unless something else was typed.
     QString m_codigoAnp;
 };

@@ -12,14 +12,6 @@ namespace {
 
 const QString pisIsento = "07";
 
-/// The code and the reduction of a product for which neither the caller nor its own data give one.
-IcmsDoProduto icmsDoCadastro(const Linha& produto)
-{
-    return {.letra = produto["icms_sai"].texto(),
-            .origem = produto["origem"].texto(),
-            .reducao = produto["reducaobasecalculo"].valor()};
-}
-
 QString cstDeOutros(bool simples)
 {
     return simples ? "900" : "090";
@@ -42,7 +34,7 @@ Resultado leProdutos(Banco& banco, const QList<tNfeItens>& pedidos, int filial)
     }
     return banco.AbreSQL(Sql(R"(
         SELECT k.ordem, e.nome, e.un, e.tipo, e.icms_sai, e.origem, e.pesol, e.pesob, e.codncm, e.codcest, e.lote,
-               a.reducaobasecalculo, o.cst, o.icmreduc, o.cstipi, o.calcipi,
+               o.cst, o.icmreduc, o.cstipi, o.calcipi,
                p.codigo AS piscof, p.saida, p.aliqpis, p.aliqcofins,
                (SELECT obs FROM estcod WHERE ean = nullif(k.ean, '') ORDER BY codigo LIMIT 1) AS obs
         FROM unnest($1::integer[], $2::integer[], $3::text[]) WITH ORDINALITY k (codigo, piscof, ean, ordem)
@@ -50,7 +42,6 @@ Resultado leProdutos(Banco& banco, const QList<tNfeItens>& pedidos, int filial)
                              {codigos, tabelas, eans})
                          + SqlTabelaEstoqueDoEmitente(filial) + R"(e ON e.codigo = k.codigo
         LEFT JOIN estout o ON o.codigo = e.codigo
-        LEFT JOIN aliquota a ON a.codigo = e.aliquota
         LEFT JOIN piscof p ON p.codigo = coalesce(nullif(k.piscof, 0), e.piscof)
         ORDER BY k.ordem)");
 }
@@ -90,18 +81,20 @@ void resolveCupomDeContribuinte(ItemFaturado& item, const PartesDaNota& partes)
     item.aliqIcms = item.mvaSt = 0;
 }
 
-void resolveSituacoes(ItemFaturado& item, const Linha& produto, const PartesDaNota& partes)
+void resolveSituacoes(ItemFaturado& item, const Linha& produto, Currency reducao, const PartesDaNota& partes)
 {
     const bool pedida = !item.cst.isEmpty();
     if (!pedida)
         item.cst = produto["cst"].texto().trimmed();
     if (item.cst.isEmpty())
-        item.cst = fisco_CodigoDoItem(icmsDoCadastro(produto), partes.simples());
+        item.cst = fisco_CodigoDoItem(
+            {.letra = produto["icms_sai"].texto(), .origem = produto["origem"].texto(), .reducao = reducao},
+            partes.simples());
     // A deferred item may have none.
     const bool reduzida = item.situacao() == "20" || item.situacao() == "70" || (item.diferido() && !pedida);
-    if (reduzida && item.reducBC == 0 && !partes.simples()) {
+    if (reduzida && item.reducBC == 0 && !item.icmsDado && !partes.simples()) {
         const Currency propria = produto["icmreduc"].valor();
-        item.reducBC = propria > 0 ? propria : produto["reducaobasecalculo"].valor();
+        item.reducBC = propria > 0 ? propria : reducao;
     }
     const QString ipi = (item.cstIpi.trimmed().isEmpty() ? produto["cstipi"].texto() : item.cstIpi).trimmed();
     item.cstIpi = situacaoDoIpi(tConfig::Industria() ? ipi : "3", partes.entrada);
@@ -113,11 +106,13 @@ void resolveAliquotas(ItemFaturado& item, const AliquotasDoItem& aliquotas, cons
     static const QStringList comIcms{"00", "10", "20", "51", "70", "101", "201", "202", "203"};
     static const QStringList comSt{"10", "30", "70"};
     const QString codigo = partes.simples() ? item.cst : item.situacao();
-    if (comIcms.contains(codigo) && item.aliqIcms == 0) {
+    // Repairs, loans and returns go under these codes too, and come without a margin.
+    const bool outrosComSt = item.mvaSt > 0 && (codigo == "90" || codigo == "900");
+    if ((comIcms.contains(codigo) || outrosComSt) && item.aliqIcms == 0 && !item.icmsDado) {
         item.aliqIcms = aliquotas.doCodigo(item.cst, partes);
         item.aliqFcp = partes.simples() ? 0 : aliquotas.fcp;
     }
-    if (comSt.contains(codigo))
+    if (comSt.contains(codigo) || (outrosComSt && !partes.simples()))
         item.aliqFcpSt = aliquotas.fcp;
 }
 
@@ -222,20 +217,26 @@ ItensDaNota IncorporaItens(Banco& banco, const QList<tNfeItens>& pedidos, const 
         resolveEmbalagem(item, produto);
         item.pesoB = produto["pesob"].valor();
         item.pesoL = produto["pesol"].valor();
-        item.calcIpi = produto["calcipi"].texto();
+        item.calcIpi = produto["calcipi"].texto().trimmed() == CalculoIpi::porUnidade ? CalculoIpi::porUnidade
+                                                                                      : CalculoIpi::percentual;
 
         if (item.cfop == cfopDeCupom && !partes.pessoa.naoContribuinte) {
             resolveCupomDeContribuinte(item, partes);
         } else {
-            resolveSituacoes(item, produto, partes);
+            resolveSituacoes(item, produto, aliquotas[indice].reducao, partes);
             resolveAliquotas(item, aliquotas[indice], partes);
         }
         if (aoConsumidorDeFora && tributadoPorInteiro(cstPedido, partes) && CfopDeVenda(item.cfop))
             item.cfop = tConfig::Industria() ? 6107 : 6108;
-        item.baseIcms = item.aliqIcms == 0 ? 0 : item.baseReduzida();
+        // CSOSN 900 with a margin states only the substitution, as 202 does.
+        const bool soSt = partes.simples() && item.cst == "900" && item.mvaSt > 0;
+        item.baseIcms = item.aliqIcms == 0 || soSt ? 0 : item.baseReduzida();
         // A product's margin may come with any code.
         if (item.mvaSt > 0 && item.cobraSt(partes.simples()))
             CalculaSt(item, aliquotas[indice], partes);
+        // Both have served, and would keep equal goods apart.
+        item.baseNfce = 0;
+        item.icmsDado = false;
         cadGrade(itens, item, partes);
     }
     return itens;

@@ -34,10 +34,12 @@ Currency contribuicao(const ItemFaturado& item, Currency aliquota)
     return pisPorUnidade(item) ? RoundToCurr(2, item.basePis * aliquota) : Percentual(item.basePis, aliquota);
 }
 
-Currency baseDoPis(const ItemFaturado& item)
+Currency baseDoPis(const ItemFaturado& item, bool simples)
 {
+    // What was withheld earlier is not charged here.
+    const Currency st = item.stRetido(simples) ? 0 : item.valorSt;
     if (item.cstPis == "01" || item.cstPis == "02")
-        return item.subtotal() + item.seguro + item.frete + item.outros + item.valorSt + item.valorIpi;
+        return item.valorDaOperacao() + st + item.valorIpi;
     return pisPorUnidade(item) ? item.quant : 0;
 }
 
@@ -52,6 +54,16 @@ int cfopCompleto(int cfop, const PartesDaNota& partes)
         return cfop;
     const bool entrada = cfop >= 1000 ? cfop < 5000 : partes.entrada;
     return (entrada ? 1000 : 5000) + (fora ? 1000 : 0) + final;
+}
+
+/// Between a store and a consumer of another state, the fund is in the states' own sharing, and the issuer's has none.
+/// What he returns had none either.
+bool semFcp(const ItemFaturado& item, const PartesDaNota& partes)
+{
+    if (!partes.interestadual() || partes.pessoa.situacao.contribuinte())
+        return false;
+    return partes.entrada ? CfopsDeDevolucao().contains(item.cfop)
+                          : ItemComPartilha(item.cfop, item.cst, partes.simples());
 }
 
 /// In the Simples Nacional, a buyer who pays no ICMS gets neither a credit nor substitution.
@@ -215,9 +227,7 @@ ItemFaturado CompletaItem(ItemFaturado item, const PartesDaNota& partes)
         vendeSemCreditoNemSt(item);
     if (item.diferido() && item.valorDiferimento == 0)
         item.valorDiferimento = Percentual(Percentual(item.baseIcms, item.aliqIcms), item.percDiferimento);
-    // The fund of the buyer's state is in the states' own sharing, and the issuer's has none.
-    if (partes.interestadual() && partes.paraNaoContribuinte()
-        && ItemComPartilha(item.cfop, item.cst, partes.simples()))
+    if (semFcp(item, partes))
         item.aliqFcp = item.baseFcp = item.valorFcp = 0;
     if (item.aliqFcp > 0 && item.baseIcms > 0) {
         item.baseFcp = item.baseIcms;
@@ -233,7 +243,7 @@ ItemFaturado CompletaItem(ItemFaturado item, const PartesDaNota& partes)
         item.cstPis = item.cstCofins = "07";
         item.aliqPis = item.aliqCofins = 0;
     }
-    item.basePis = baseDoPis(item);
+    item.basePis = baseDoPis(item, partes.simples());
     return item;
 }
 
@@ -294,8 +304,8 @@ TotaisDaNota TotalizaItens(const ItensDaNota& itens, bool simples)
         totais.fcp += item.valorFcp;
         totais.fcpSt += item.valorFcpSt;
         totais.fcpStRet += item.valorFcpStRet;
-        totais.pesoB += item.quant * item.pesoB;
-        totais.pesoL += item.quant * item.pesoL;
+        totais.pesoB += item.pesoTotal(item.pesoB);
+        totais.pesoL += item.pesoTotal(item.pesoL);
     }
     return totais;
 }

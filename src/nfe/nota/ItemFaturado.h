@@ -46,7 +46,7 @@ struct ItemFaturado : tNfeItens {
     QString descricao, descComp;
     QString ncm, cest;
     bool lote = false;     ///< The product is kept by lot.
-    Currency pesoB, pesoL; ///< Of one unit.
+    Currency pesoB, pesoL; ///< Of one of the product's units.
     Currency seguro;
     Currency baseIcms;
     Currency baseSt, valorSt; ///< Or what was withheld earlier, under a code that says so.
@@ -57,6 +57,8 @@ struct ItemFaturado : tNfeItens {
 
     Currency bruto() const { return RoundToCurr(2, quant * unitario); }
     Currency subtotal() const { return bruto() - descto; }
+    /// Of the whole line, from that of one unit.
+    Currency pesoTotal(Currency daUnidade) const { return quant * fator * daUnidade; }
     /// With every charge: what ICMS is due on, before any reduction.
     Currency valorDaOperacao() const { return subtotal() + frete + seguro + outros; }
     /// The ICMS base that follows from it.

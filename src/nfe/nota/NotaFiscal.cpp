@@ -130,6 +130,7 @@ Atribuicoes colunasDaNota(const NotaFiscal& nota, const TotaisDaNota& totais)
                         {"dtsaida", nota.saida},
                         {"resp", nota.partes.pessoa.codigo},
                         {"uf", nota.partes.pessoa.uf},
+                        {"contribuinte", nota.partes.pessoa.situacao.contribuinte()},
                         {"codfil", nota.partes.filial.codigo},
                         {"crt", nota.partes.filial.enquadFisco},
                         {"fpagto", nota.fPagto},

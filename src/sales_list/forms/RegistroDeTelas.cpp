@@ -12,7 +12,6 @@ void RegistraTelasDaListaDeVendas()
     RegistraTela<TelaConsultaVendas>(
         [](const TelaConsultaVendas& pedido) { TFormVndConsulta(pedido.cliente).exibe(); });
     RegistraTela<TelaVendaOuPedido>([](const TelaVendaOuPedido& pedido) { AbreVendaOuPedido(pedido.venda); });
-    RegistraTela<TelaNFeDeVendas>([](const TelaNFeDeVendas& pedido) {
-        AbreTela(TelaNotaFiscal{.geracao = PreparaNFeDeVendas(BancoCentral(), pedido.vendas)});
-    });
+    RegistraTela<TelaNFeDeVendas>(
+        [](const TelaNFeDeVendas& pedido) { GeraNFeDeVendas(BancoCentral(), pedido.vendas); });
 }

@@ -31,6 +31,13 @@ QString nome(const Celula& celula)
     return nome(celula.texto());
 }
 
+/// One that the layout has no room for is left out: it must not hold the invoice back.
+QString telefone(const QString& cadastrado)
+{
+    const QString digitos = soNumero(cadastrado);
+    return digitos.size() >= 6 && digitos.size() <= 14 ? digitos : QString();
+}
+
 /// An invoice that states no regime is under its branch's.
 bool noSimples(const Linha& nota, const EmitenteNFe& emitente)
 {
@@ -143,7 +150,7 @@ void NfeTxtGrupoE(NfeTxt& txt)
     txt.escreve({txt.documento.size() == digitosDoCnpj ? "E02" : "E03", txt.documento});
     txt.escreve({"E05", nome(cliente["endereco"]), u'0' + cliente["numero"].texto(), nome(cliente["complem"]),
                  nome(cliente["bairro"]), cliente["ibge"].texto(), nome(cliente["cidade"]), txt.ufDestinatario,
-                 soNumero(cliente["cep"].texto()), "1058", "BRASIL", soNumero(cliente["fone1"].texto())});
+                 soNumero(cliente["cep"].texto()), "1058", "BRASIL", telefone(cliente["fone1"].texto())});
 }
 
 void NfeTxtGrupoG(NfeTxt& txt)
