@@ -155,13 +155,37 @@ void tFisco_RegraCfop::Adiciona(const tRegistroCfop& registro)
     m_registros.emplace(registro.CfopOrigem, registro);
 }
 
-tRegistroCfop tFisco_RegraCfop::PegaRegistro(int cfop) const
+std::optional<tRegistroCfop> tFisco_RegraCfop::procura(int cfop) const
 {
     for (const int origem : {cfop % 1000, cfop}) {
-        if (m_registros.contains(origem))
-            return m_registros.at(origem);
+        if (const auto achado = m_registros.find(origem); achado != m_registros.end())
+            return achado->second;
     }
+    return std::nullopt;
+}
+
+tRegistroCfop tFisco_RegraCfop::PegaRegistro(int cfop) const
+{
+    if (const auto achado = procura(cfop))
+        return *achado;
     AbortaComMsg(QString("Não é possível definir o CFOP nº %1 no Registro de Regras.").arg(cfop));
+}
+
+int RegrasFiscais::CfopDeEntrada(const QString& tipo, int cfopDoFornecedor) const
+{
+    // Energy, communication and transport are what the supplier says, whatever the product that stands for them.
+    if (QList{25, 30, 35}.contains(cfopDoFornecedor / 10 % 100)) {
+        if (const auto regra = cfops.procura(cfopDoFornecedor))
+            return regra->CfopDestino;
+    }
+    const tRegistroTipo regra = tipos.PegaRegistro(tipo);
+    const int doTipo = CfopDeSubstituicao(cfopDoFornecedor) ? regra.CfopOutros : regra.CfopTributado;
+    return doTipo != 0 ? doTipo : cfops.PegaRegistro(cfopDoFornecedor).CfopDestino;
+}
+
+bool CfopDeSubstituicao(int cfop)
+{
+    return cfop / 100 % 10 == 4;
 }
 
 RegrasFiscais Escrit_CarregaRegras(Banco& banco)

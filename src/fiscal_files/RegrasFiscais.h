@@ -42,6 +42,7 @@ public:
     void Adiciona(const tRegistroCfop& registro);
     /// A rule on the last three digits wins over one on the whole CFOP.
     tRegistroCfop PegaRegistro(int cfop) const;
+    std::optional<tRegistroCfop> procura(int cfop) const;
 
 private:
     std::map<int, tRegistroCfop> m_registros;
@@ -50,6 +51,12 @@ private:
 struct RegrasFiscais {
     tFisco_RegraTipo tipos;
     tFisco_RegraCfop cfops;
+
+    /// Under which a product of that type, sold to us under that CFOP, is booked: whole, or its last three digits.
+    int CfopDeEntrada(const QString& tipo, int cfopDoFornecedor) const;
 };
+
+/// The last three digits begin with 4.
+bool CfopDeSubstituicao(int cfop);
 
 RegrasFiscais Escrit_CarregaRegras(Banco& banco);

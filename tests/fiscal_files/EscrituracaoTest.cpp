@@ -65,6 +65,12 @@ TEST_F(Escrituracao, AnNfceGivesALineForEachCfopAndBookingAgainReplacesThem)
     roda("UPDATE vendai SET aliqfcp = 2, reducaobasecalculo = 25 WHERE seq = 1");
     Escrit_EscrituraNFCe(banco, 1);
     EXPECT_EQ(saidas(), QStringList{"1|65|2|77|2026-03-10 00:00:00|1|45|F|0|1"});
+    // Cancelled after midnight, it stays on its sale's day.
+    roda("UPDATE venda SET data = '2026-03-09 23:50'; UPDATE eventos_nfce SET cstat = '135'");
+    Escrit_EscrituraNFCe(banco, 1);
+    EXPECT_EQ(saidas(), QStringList{"1|65|2|77|2026-03-09 00:00:00|1|45|C|0|1"});
+    roda("UPDATE eventos_nfce SET cstat = '100'");
+    Escrit_EscrituraNFCe(banco, 1);
     EXPECT_EQ(linhasDe("fc_regsi"), (QStringList{"5102|13.5|20|2.7|0|4.5|0", "5405|0|0|0|0|27|0"}));
 
     roda("UPDATE filiais SET enquadfisco = 1");
@@ -300,6 +306,10 @@ TEST_F(Escrituracao, HowAPurchasedItemIsTreated)
         {"UPDATE estoque SET tipo = '01'; UPDATE icompra SET cfop = 6404, cst = '260'", "2401 3 060 0.00 50"},
         {"UPDATE estoque SET tipo = '07'", "2556 3 000 0.00 70"},
         {"UPDATE estoque SET tipo = '07'; UPDATE icompra SET cfop = 6403", "2407 3 000 0.00 50"},
+        {"UPDATE estoque SET tipo = '07'; UPDATE icompra SET cfop = 6253", "2253 3 000 0.00 50"},
+        {"UPDATE estoque SET tipo = '99'; UPDATE icompra SET cfop = 6303", "2303 3 000 0.00 50"},
+        {"UPDATE estoque SET tipo = '09'; UPDATE icompra SET cfop = 6353", "2353 3 000 0.00 50"},
+        {"UPDATE estoque SET tipo = '07'; UPDATE icompra SET cfop = 6251", "2556 3 000 0.00 70"},
         {"UPDATE filiais SET enquadfisco = 1", "2102 3 000 0.00 50"},
         {"UPDATE filiais SET enquadfisco = 1; UPDATE icompra SET cst = '500'", "2102 3 500 0.00 50", GerandoSped::Sim},
         {"UPDATE icompra SET cst = '220'", "2102 1 020 12.00 50"},

@@ -105,6 +105,15 @@ TEST_F(Sintegra, AnInvoicesItemHasTheRateOfItsRecord50WithThePovertyFund)
     EXPECT_THAT(lido.campos("50", "icms aliquota"), ElementsAre("2000|2000"));
     EXPECT_THAT(lido.campos("54", "base aliquota"), ElementsAre("10000|2000"));
 
+    // The buyer's state is that of the sale, wherever he has moved; and a trial is left out beside a real one.
+    banco.executaRoteiro(R"(
+        UPDATE fc_nf SET uf = 'SP'; UPDATE cliente SET municipio = 3106200 WHERE codigo = 4;
+        INSERT INTO fc_nf (codigo, serie, numero, emissao, resp, totnf, nfe_sit, ambiente, codfil) VALUES (6, '1', 899, now(), 4, 100, 'A', 'H', 1);
+        INSERT INTO fc_nfi (codigo, codprod, quant, unitario, cfop, cst, bicms, aicms) VALUES (6, 2, 5, 20, 5102, '000', 100, 18))");
+    Escrit_EscrituraNFe(banco, 6);
+    EXPECT_THAT(gera().campos("50", "numero uf"), ElementsAre("900|SP"));
+    EXPECT_EQ(gera().campos("54", "base").size(), 1);
+
     // Issued while the store was in the Simples Nacional.
     banco.executaRoteiro("UPDATE fc_nf SET crt = '1'; UPDATE fc_nfi SET cst = '102'");
     EXPECT_THAT(gera().campos("54", "cst base aliquota"), ElementsAre("102|0|0"));
@@ -142,6 +151,14 @@ TEST_F(Sintegra, ConsumerNotesAreSummedByDayAndTrialOnesLastOnlyUntilTheFirstRea
     const LeitorSintegra lido = gera();
     EXPECT_THAT(lido.campos("61", campos), ElementsAre("65|4|4|1800|324|0", "65|4|4|0|0|2700", "2|7|7|2000|360|0"));
     EXPECT_THAT(lido.campos("61R", "produto quant valor aliquota"), ElementsAre("1|2000|2000|1800"));
+}
+
+TEST_F(Sintegra, APurchaseKeepsItsTreatmentWhenTheStoreEntersTheSimples)
+{
+    compra(banco, 1);
+    banco.ExecutaSQL("UPDATE filiais SET enquadfisco = 1");
+    EXPECT_THAT(gera().campos("50", "base"), ElementsAre("50000"));
+    EXPECT_THAT(gera().campos("54", "base aliquota"), ElementsAre("50000|1200"));
 }
 
 TEST_F(Sintegra, APurchaseFinishedDuringTheRunIsInNoRecord)

@@ -58,7 +58,7 @@ protected:
                             {codigo, ++seq, item.produto, item.valor});
     }
 
-    void nfce(Banco& onde, int numero, const QList<Item>& itens, const char* cStat = "100", const char* ambiente = "H")
+    void nfce(Banco& onde, int numero, const QList<Item>& itens, const char* cStat = "100", const char* ambiente = "P")
     {
         venda(onde, numero, itens);
         onde.ExecutaSQL(R"(
@@ -69,7 +69,7 @@ protected:
         Escrit_EscrituraNFCe(onde, numero);
     }
 
-    void nfce(int numero, const QList<Item>& itens, const char* cStat = "100", const char* ambiente = "H")
+    void nfce(int numero, const QList<Item>& itens, const char* cStat = "100", const char* ambiente = "P")
     {
         nfce(banco, numero, itens, cStat, ambiente);
     }
@@ -459,6 +459,65 @@ TEST_F(Sped, TheCumulativeRegimeTakesNoCreditAndDeductsReturns)
     EXPECT_THAT(icms().campos("C170", "cstpis basepis"), ElementsAre("70|0,00"));
 }
 
+TEST_F(Sped, AProductionInvoiceTakesTheTrialOnesOutToo)
+{
+    nfce(1, {{azeite, 100}}, "100", "H");
+    nota(11);
+    roda("UPDATE fc_nf SET ambiente = 'H'");
+    nota(12);
+    for (const char* ambiente : {"NULL", "'P'"}) {
+        roda(QString("UPDATE fc_nf SET ambiente = %1 WHERE numero = 12").arg(ambiente));
+        EXPECT_THAT(icms().campos("C100", "numero"), ElementsAre("12"));
+    }
+}
+
+TEST_F(Sped, PisAndCofinsByUnitAreDeclaredAsTheInvoiceStatesThem)
+{
+    nota(10);
+    roda(
+        "UPDATE fc_nfi SET cstpis = '03', cstcofins = '03', basepis = 5, basecofins = 5, aliqpis = 0.1, aliqcofins = 0.45");
+    const LeitorSped lido = contribuicoes();
+    EXPECT_THAT(lido.campos("C170", "basepis aliqpis qpis aqpis pis qcofins cofins"),
+                ElementsAre("||5,000|0,1000|0,50|5,000|2,25"));
+    EXPECT_THAT(lido.campos("M210", "codigo base aliq q aq imposto"), ElementsAre("03|||5,000|0,1000|0,50"));
+}
+
+TEST_F(Sped, TillsThatHaveNotExportedSinceTheMonthEndedAreNamed)
+{
+    roda(R"(INSERT INTO movpdv (movto, data, ncaixa, codfil) SELECT 'VE', :dia, n, 1 FROM generate_series(1, 4) n;
+            INSERT INTO movpdv (movto, data, ncaixa, codfil) VALUES ('VE', '2019-04-01 08:00', 2, 1);
+            INSERT INTO sys_pdvlog (codfil, ncaixa, tipo, datahora) VALUES (1, 1, true, '2019-04-01'), (1, 3, true, '2019-03-31'))");
+    icms();
+    EXPECT_THAT(operador.mensagens, Contains(Contem("fim do período: caixa 3, 4.")));
+}
+
+TEST_F(Sped, TheGapReportComparesEachNumberWithTheOneBeforeItWheneverThatWas)
+{
+    nota(1);
+    nota(4);
+    nfce(20, {{cafe, 10}});
+    nfce(21, {{cafe, 10}});
+    nfce(23, {{cafe, 10}});
+    noMes(2019, 4);
+    nota(7);
+    nota(8, "55", "I");
+    nota(9, "55", "D");
+    nota(10);
+    nfce(22, {{cafe, 10}}, "135");
+    nfce(24, {{cafe, 10}}, "102");
+    nfce(25, {{cafe, 10}});
+    roda("DELETE FROM fc_regsi; DELETE FROM fc_regs WHERE numero = 24");
+    const auto faltam = [&] {
+        QStringList numeros;
+        for (const auto& linha : QuebrasDeSequencia(banco, opcoes.inicio, opcoes.fim).linhas)
+            numeros << std::get<QString>(linha[0]) + " " + std::get<QString>(linha[2]);
+        return numeros;
+    };
+    EXPECT_THAT(faltam(), ElementsAre("55 5/6"));
+    noMes(2019, 3);
+    EXPECT_THAT(faltam(), ElementsAre("55 2/3"));
+}
+
 TEST_F(Sped, TheGapReportListsMissingNumbersByModelAndSeries)
 {
     for (const int numero : {1, 2, 4, 5, 9})
@@ -474,10 +533,13 @@ TEST_F(Sped, TheGapReportListsMissingNumbersByModelAndSeries)
 
 TEST_F(Sped, OneProductionNoteTakesTheTrialOnesOutOfEverything)
 {
-    GravaConfig({{"fiscoFecp", "2"}});
-    nfce(1, {{azeite, 100}});
-    nfce(3, {{azeite, 100}}, "000");
-    nfce(5, {{azeite, 100}});
+    GravaConfig({{"fiscoFecp", "2.0"}});
+    nfce(1, {{azeite, 100}}, "100", "H");
+    nota(11);
+    roda("UPDATE fc_nf SET ambiente = 'H'");
+    EXPECT_THAT(icms().campos("C100", "numero"), ElementsAre("11", "1"));
+    nfce(3, {{azeite, 100}}, "000", "H");
+    nfce(5, {{azeite, 100}}, "100", "H");
     nfce(7, {{azeite, 50}}, "100", "P");
     roda(R"(INSERT INTO icartao (seq, nvenda, admc, valor) VALUES (1, 1, 1, 100);
             DELETE FROM fc_regsi WHERE codigo IN (SELECT codigo FROM fc_regs WHERE numero = 5);
@@ -496,6 +558,7 @@ TEST_F(Sped, WhatCannotBeDeclaredIsToldAndLeavesNoFile)
     nfce(1, {{azeite, 100}});
     compra(1);
     nota(15, "02", std::nullopt);
+    nota(16);
     reducao(50, 1, 10);
     cupom(41, {{cafe, 10}});
     const struct {
@@ -504,6 +567,8 @@ TEST_F(Sped, WhatCannotBeDeclaredIsToldAndLeavesNoFile)
         {"UPDATE eventos_nfce SET cstat = '000'", "UPDATE eventos_nfce SET cstat = '100'", "Existem 1 NFC-e pendentes"},
         {"UPDATE eventos_nfce SET xmotivo = 'REJEIÇÃO: NCM'", "UPDATE eventos_nfce SET xmotivo = ''",
          "Existem 1 NFC-e"},
+        {"UPDATE fc_nf SET nfe_sit = NULL WHERE codigo = 16", "UPDATE fc_nf SET nfe_sit = 'A' WHERE codigo = 16",
+         "NF-e sem resposta da SEFAZ: 16."},
         {"INSERT INTO sys_pdvlog VALUES (1, 4, 'EXPORTACAO', false, '2019-03-31 22:00')", "DELETE FROM sys_pdvlog",
          "EXPORTACAO | Série:  4"},
         {"INSERT INTO sys_pdvlog (codfil, serie, descricao, datahora, pendente) "

@@ -14,13 +14,14 @@ LANGUAGE sql STABLE AS $$
 $$;
 
 -- A sale with its latest NFC-e outcome. The event's own "V" also marks rejected and unsent notes, so the situation
--- comes from the authority's code: V valid, C cancelled, I voided, empty when it never came into force.
+-- comes from the authority's code: V valid, C cancelled, I voided, empty when it never came into force. A valid note
+-- has the authority's date, and any other its sale's, however late it was cancelled.
 CREATE OR REPLACE FUNCTION usp_Escrit_Nfce(p_venda integer)
 RETURNS TABLE (nfce_num integer, nfce_ser integer, nfce_chv text, descacres numeric, resp integer, datahora timestamp,
                nfe_sit text, codfil integer)
 LANGUAGE sql STABLE AS $$
     SELECT coalesce(nullif(v.nfce_num, 0), ev.numero), coalesce(v.nfce_ser, ev.serie), v.nfce_chv, v.descacres, v.resp,
-           ev.datahora,
+           CASE fisco_ClasseDoCStat(ev.cstat) WHEN 'V' THEN ev.datahora ELSE coalesce(v.data, ev.datahora) END,
            translate(fisco_ClasseDoCStat(ev.cstat), 'DP', ''),
            v.codfil
     FROM venda v
@@ -118,15 +119,29 @@ LANGUAGE sql STABLE AS $$
     WHERE i.codigo = p_compra
 $$;
 
--- The trial NFC-e that a store's tax files leave out, which is all of them once it has had a production one
--- authorised. A number that was used again in production is that note's.
+-- Whether a store has had a production note authorised, of either model. An older NF-e does not say, and counts as one.
+CREATE OR REPLACE FUNCTION usp_LojaEmProducao(p_filial integer) RETURNS boolean
+LANGUAGE sql STABLE AS $$
+    SELECT EXISTS (SELECT FROM eventos_nfce
+                   WHERE codfil = p_filial AND ambiente = 'P' AND fisco_ClasseDoCStat(cstat) IN ('V', 'C'))
+        OR EXISTS (SELECT FROM fc_nf
+                   WHERE codfil = p_filial AND modelo = '55' AND nfe_sit IN ('A', 'C') AND ambiente IS DISTINCT FROM 'H')
+$$;
+
+-- The trial NF-e that a store's tax files leave out, which is all of them once it is in production.
+CREATE OR REPLACE FUNCTION usp_NfeDeEnsaio(p_filial integer) RETURNS TABLE (codigo integer)
+LANGUAGE sql STABLE AS $$
+    SELECT n.codigo FROM fc_nf n
+    WHERE n.codfil = p_filial AND n.modelo = '55' AND n.ambiente = 'H' AND (SELECT usp_LojaEmProducao(p_filial))
+$$;
+
+-- The trial NFC-e that they leave out. A number that was used again in production is that note's.
 CREATE OR REPLACE FUNCTION usp_NfceDeEnsaio(p_filial integer) RETURNS TABLE (serie integer, numero integer)
 LANGUAGE sql STABLE AS $$
     SELECT e.serie, e.numero
     FROM eventos_nfce e
     WHERE e.codfil = p_filial AND e.ambiente = 'H'
-      AND EXISTS (SELECT FROM eventos_nfce
-                  WHERE codfil = p_filial AND ambiente = 'P' AND fisco_ClasseDoCStat(cstat) IN ('V', 'C'))
+      AND (SELECT usp_LojaEmProducao(p_filial))
       AND NOT EXISTS (SELECT FROM eventos_nfce p
                       WHERE p.codfil = p_filial AND p.ambiente = 'P' AND p.serie = e.serie AND p.numero = e.numero)
 $$;

@@ -11,8 +11,11 @@ LANGUAGE sql STABLE AS $$
                                   SELECT serie, numero FROM eventos_nfce WHERE codfil = p_filial AND ambiente = 'P')
 $$;
 
--- A series' NFC-e of a period: V valid, by the authority's date; C cancelled and I voided, by their sale's.
-CREATE OR REPLACE FUNCTION usp_Sped_RegC100Nfce(p_filial integer, p_inicio timestamp, p_fim timestamp, p_serie integer)
+-- A series' NFC-e of a period, less the trial ones: V valid, by the authority's date; C cancelled and I voided, by their
+-- sale's.
+DROP FUNCTION IF EXISTS usp_Sped_RegC100Nfce;
+CREATE OR REPLACE FUNCTION usp_Sped_RegC100Nfce(p_filial integer, p_inicio timestamp, p_fim timestamp, p_serie integer,
+                                                p_ensaios integer[])
 RETURNS TABLE (numero integer, codvnd integer, registro text, chave text)
 LANGUAGE sql STABLE AS $$
     SELECT n.nfce_num, v.codigo, n.nfe_sit, n.nfce_chv
@@ -21,11 +24,11 @@ LANGUAGE sql STABLE AS $$
           SELECT s.codigo FROM venda s
           WHERE coalesce(s.nfce_ser, p_serie) = p_serie AND s.data BETWEEN p_inicio AND p_fim
           EXCEPT
-          SELECT t.codvnd FROM usp_VendasDeEnsaio(p_filial) t) candidata
+          SELECT unnest(p_ensaios)) candidata
     JOIN venda v ON v.codigo = candidata.codvnd AND v.codfil = p_filial,
     LATERAL usp_Escrit_Nfce(v.codigo) n
     WHERE n.nfce_ser = p_serie AND n.nfe_sit <> ''
-      AND CASE n.nfe_sit WHEN 'V' THEN n.datahora ELSE v.data END BETWEEN p_inicio AND p_fim
+      AND n.datahora BETWEEN p_inicio AND p_fim
 $$;
 
 -- A coupon's standing items, each with its share of the sale's discount or surcharge. As on the printer, each item in

@@ -11,27 +11,19 @@ namespace {
 
 constexpr int crtSimples = 1;
 
-bool deSubstituicao(int cfop)
-{
-    return cfop / 100 % 10 == 4;
-}
-
 int paraIndustrializacao(int cfop)
 {
     static const QMap<int, int> equivalentes{{102, 101}, {202, 201}, {353, 352}};
     const int operacao = cfop % 1000;
-    return cfop - operacao + (deSubstituicao(cfop) ? 401 : equivalentes.value(operacao, operacao));
+    return cfop - operacao + (CfopDeSubstituicao(cfop) ? 401 : equivalentes.value(operacao, operacao));
 }
 
-int cfopDeDestino(const tEscrit_Registro& compra, int cfopDoFornecedor, const tRegistroTipo& regra,
-                  const tFisco_RegraCfop& cfops)
+int cfopDeDestino(const tEscrit_Registro& compra, const tEscrit_Itens& item, const RegrasFiscais& regras)
 {
-    int destino = deSubstituicao(cfopDoFornecedor) ? regra.CfopOutros : regra.CfopTributado;
-    if (destino == 0)
-        destino = cfops.PegaRegistro(cfopDoFornecedor).CfopDestino;
+    int destino = regras.CfopDeEntrada(item.tipo, item.cfop);
     if (destino <= 999)
         destino = compra.cfopDeEntrada(destino);
-    return regra.Tipo == TipoDeItem::materiaPrima ? paraIndustrializacao(destino) : destino;
+    return item.tipo.trimmed() == TipoDeItem::materiaPrima ? paraIndustrializacao(destino) : destino;
 }
 
 /// ICMS is credited only on what the store will itself sell taxed. Once booked, a purchase keeps its treatment in SPED,
@@ -44,7 +36,7 @@ Codre decideCodre(const tEscrit_Registro& compra, const tEscrit_Itens& item, con
     if (decidido && sped == GerandoSped::Sim)
         return Codre(gravado);
     const bool diferido = compra.crt > crtSimples && item.cst.mid(1, 2) == "51";
-    if (compra.filial.isSimplesNacional() || deSubstituicao(item.cfop) || diferido)
+    if (compra.filial.isSimplesNacional() || CfopDeSubstituicao(item.cfop) || diferido)
         return Codre::Outros;
     if (item.cst == "101" && compra.crt == crtSimples && linha["aicms"].valor() > 0
         && item.tributo == SituacaoTributaria::tributada)
@@ -74,8 +66,7 @@ tEscrit_Itens leItem(const Linha& linha, const tEscrit_Registro& compra, const R
     const tRegistroTipo regra = regras.tipos.PegaRegistro(item.tipo);
     // Once booked, a purchase keeps its CFOP in SPED too. Until then its row may have only the last three digits.
     const int gravado = linha["cfop_dest"].inteiro();
-    item.cfop =
-        sped == GerandoSped::Sim && gravado > 999 ? gravado : cfopDeDestino(compra, item.cfop, regra, regras.cfops);
+    item.cfop = sped == GerandoSped::Sim && gravado > 999 ? gravado : cfopDeDestino(compra, item, regras);
     item.codre = decideCodre(compra, item, linha, regra, sped);
     if (item.codre == Codre::Tributado) {
         item.vBcIcms = linha["bicms"].valor();

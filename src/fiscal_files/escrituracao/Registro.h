@@ -41,6 +41,8 @@ struct tEscrit_Itens {
     int contaContabil = 0;
     std::optional<Currency> vProdutoDaNota; ///< What an imported purchase says in place of quantity times price.
 
+    /// One of our own exits under CST 03: its base is a quantity, and its rates are amounts.
+    bool pisPorUnidade() const { return cstPis == "03" && basePisDaNota; }
     Currency valorDosProdutos() const { return vProdutoDaNota.value_or(RoundToCurr(2, quant * unitario)); }
 };
 

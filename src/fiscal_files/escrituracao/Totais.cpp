@@ -27,9 +27,9 @@ void calculaPisCofins(const tEscrit_Registro& registro, tEscrit_Itens& item)
         item.naturezaPis = "999";
     }
     item.vBcPis = item.aliqPis > 0 ? item.basePisDaNota.value_or(item.vTotal) : 0;
-    item.vPis = ValorDoImposto(item.vBcPis, item.aliqPis);
+    item.vPis = ValorDaContribuicao(item.vBcPis, item.aliqPis, item.pisPorUnidade());
     item.vBcCofins = item.aliqCofins > 0 ? item.basePisDaNota.value_or(item.vTotal) : 0;
-    item.vCofins = ValorDoImposto(item.vBcCofins, item.aliqCofins);
+    item.vCofins = ValorDaContribuicao(item.vBcCofins, item.aliqCofins, item.pisPorUnidade());
 }
 
 tEscrit_Totalizadores& linhaDe(QList<tEscrit_Totalizadores>& linhas, const tEscrit_Itens& item)
@@ -125,6 +125,11 @@ bool Escrit_SemPisCofins(int cfop, bool saida, const tMdlFilial& filial)
 Currency ValorDoImposto(Currency base, Currency aliquota)
 {
     return RoundToCurr(2, base * aliquota / 100);
+}
+
+Currency ValorDaContribuicao(Currency base, Currency aliquota, bool porUnidade)
+{
+    return porUnidade ? RoundToCurr(2, base * aliquota) : ValorDoImposto(base, aliquota);
 }
 
 void Escrit_TotalizaRegistro(tEscrit_Registro& registro, QStringList* listaErros)

@@ -16,16 +16,17 @@ QString modeloDe(const QString& especie)
     return especie == "NF" || especie == "1B" ? "01" : especie;
 }
 
-/// Takes the rows of a book, each with the party's `resp`, and gives them by booking, CFOP and rate.
+/// Takes the rows of a book, each with the party's `resp` and, where the document says it, state, and gives them by
+/// booking, CFOP and rate.
 Sql comPessoa(const Sql& livro)
 {
     return R"(SELECT d.*, r.cpfcgc, r.inscestrg, r.nome, r.endereco, nullif(r.numero, 0) AS nendereco, r.complem, r.cep,
                      r.bairro, r.fone1, r.fax, r.email, CASE d.emitente WHEN 'T' THEN r.site END AS url,
-                     m.nome AS cidade, m.uf, m.ibge
-              FROM (SELECT codigo, emitente, resp, emissao, especie, serie, numero, codfisco, aliq, sum(basecalc) AS basecalc,
+                     m.nome AS cidade, m.uf, m.ibge, coalesce(nullif(trim(d.ufnanota), ''), m.uf) AS ufdodocumento
+              FROM (SELECT codigo, emitente, resp, ufnanota, emissao, especie, serie, numero, codfisco, aliq, sum(basecalc) AS basecalc,
                            sum(tributado) AS tributado, sum(isento) AS isento, sum(outros) AS outros, sum(ipi) AS ipi
                     FROM ()"
-        + livro + R"() l GROUP BY 1, 2, 3, 4, 5, 6, 7, 8, 9) d
+        + livro + R"() l GROUP BY 1, 2, 3, 4, 5, 6, 7, 8, 9, 10) d
               LEFT JOIN cliente r ON r.codigo = d.resp
               LEFT JOIN cidades m ON m.codigo = r.municipio
               ORDER BY d.emissao, d.codigo, d.codfisco, d.aliq)";
@@ -41,7 +42,7 @@ void escreveDocumento(ArquivoSintegra& arquivo, const Linha& linha)
     const QString cpfCgc = linha["cpfcgc"].texto();
     RegistroSintegra registro("50");
     registro.fCpfCgc(cpfCgc).fInscEst(soNumero(cpfCgc).size() == 14 ? linha["inscestrg"].texto() : QString());
-    registro.fData(linha["emissao"].data()).texto(2, linha["uf"].texto());
+    registro.fData(linha["emissao"].data()).texto(2, linha["ufdodocumento"].texto());
     registro.texto(2, modeloDe(linha["especie"].texto().trimmed())).texto(3, linha["serie"].texto());
     registro.documento(linha["numero"].inteiro()).numero(4, linha["codfisco"].inteiro());
     registro.texto(1, linha["emitente"].texto()).valor(13, totalDe(linha) + linha["ipi"].valor());
@@ -76,9 +77,8 @@ void escreveItem(ArquivoSintegra& arquivo, const Linha& linha, const ItemDeDocum
 
 ItemDeDocumento itemDeCompra(const Linha& linha)
 {
-    Codre codRe = Codre(StrToInt2(linha["codre"].texto().trimmed()));
-    if (codRe == Codre::Tributado && PegaFilialAtual().isSimplesNacional())
-        codRe = Codre::Outros;
+    // As it was booked, whatever the store's regime is by now.
+    const Codre codRe = Codre(StrToInt2(linha["codre"].texto().trimmed()));
     if (codRe < Codre::Tributado || codRe > Codre::Outros)
         AbortaComMsg("Operação de tributação nos itens (Cód.RE) desconhecido.");
 
@@ -122,7 +122,7 @@ ItemDeDocumento itemDeNota(const Linha& linha)
 void r50(ArquivoSintegra& arquivo)
 {
     const Sql entradas(R"(
-        SELECT l.codigo, 'T' AS emitente, l.resp, l.dtentrada AS emissao, l.especie, c.serie, l.numero,
+        SELECT l.codigo, 'T' AS emitente, l.resp, '' AS ufnanota, l.dtentrada AS emissao, l.especie, c.serie, l.numero,
                i.codfisco, i.aliq, i.basecalc, i.tributado, i.isento, i.outros, i.ipi
         FROM fc_rege l
         JOIN fc_regei i ON i.codigo = l.codigo
@@ -131,12 +131,13 @@ void r50(ArquivoSintegra& arquivo)
         WHERE l.posicao = 'F' AND l.codfil = $1 AND l.dtentrada >= $2 AND l.dtentrada < $3 AND l.especie = ANY($4))",
                        arquivo.lojaEPeriodo({especiesDeCompra}));
     const Sql saidas(R"(
-        SELECT l.codigo, 'P' AS emitente, l.resp, l.dtemissao::date AS emissao, l.especie, l.serie, l.numero,
+        SELECT l.codigo, 'P' AS emitente, l.resp, n.uf AS ufnanota, l.dtemissao::date AS emissao, l.especie, l.serie, l.numero,
                i.codfisco, i.aliq, i.basecalc, i.tributado, i.isento, i.outros, i.ipi
         FROM fc_regs l
         JOIN fc_regsi i ON i.codigo = l.codigo
         JOIN fc_nf n ON n.codigo = l.codvinculado AND n.posicao = 'F' AND n.modelo <> '02'
-        WHERE l.posicao = 'F' AND l.serie <> 'ECF' AND l.codfil = $1 AND l.dtemissao >= $2 AND l.dtemissao < $3)",
+        WHERE l.posicao = 'F' AND l.serie <> 'ECF' AND l.codfil = $1 AND l.dtemissao >= $2 AND l.dtemissao < $3
+          AND n.codigo NOT IN (SELECT codigo FROM usp_NfeDeEnsaio($1)))",
                      arquivo.lojaEPeriodo());
     for (const Sql& livro : {entradas, saidas})
         arquivo.percorre(comPessoa(livro), [&](const Linha& linha) { escreveDocumento(arquivo, linha); });
@@ -169,6 +170,7 @@ void r54(ArquivoSintegra& arquivo)
         JOIN fc_nfi i ON i.codigo = n.codigo
         LEFT JOIN cliente r ON r.codigo = n.resp
         WHERE l.posicao = 'F' AND l.codfil = $1 AND l.dtemissao >= $2 AND l.dtemissao < $3
+          AND n.codigo NOT IN (SELECT codigo FROM usp_NfeDeEnsaio($1))
         ORDER BY n.codigo, item)",
                       arquivo.lojaEPeriodo());
     arquivo.percorre(deNotas, [&](const Linha& linha) { escreveItem(arquivo, linha, itemDeNota(linha)); });

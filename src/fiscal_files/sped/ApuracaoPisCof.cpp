@@ -59,12 +59,20 @@ bool pM100_fCredito(ContribuicaoApurada& tributo, const QString& natureza, const
 
 tLinhaPisCof pisDe(const tEscrit_Itens& item)
 {
-    return {.CST = item.cstPis, .ALIQ = item.aliqPis, .VL_ITEM = item.vProduto, .VL_BC = item.vBcPis};
+    return {.CST = item.cstPis,
+            .ALIQ = item.aliqPis,
+            .VL_ITEM = item.vProduto,
+            .VL_BC = item.vBcPis,
+            .porUnidade = item.pisPorUnidade()};
 }
 
 tLinhaPisCof cofinsDe(const tEscrit_Itens& item)
 {
-    return {.CST = item.cstCofins, .ALIQ = item.aliqCofins, .VL_ITEM = item.vProduto, .VL_BC = item.vBcCofins};
+    return {.CST = item.cstCofins,
+            .ALIQ = item.aliqCofins,
+            .VL_ITEM = item.vProduto,
+            .VL_BC = item.vBcCofins,
+            .porUnidade = item.pisPorUnidade()};
 }
 
 /// Takes each line of the gathered documents to the credits, the taxed revenue or the untaxed one.
@@ -249,7 +257,7 @@ void Apurador::pM200(ContribuicaoApurada& tributo, const tLinhaPisCof& linha)
                          .arg(linha.CST, CurrToStr2(linha.ALIQ), QString::number(int(m_sped.CodIncTrib))));
     // CST 01 to 03 are codes 01 to 03, or 51 to 53 in the cumulative regime.
     const QString codigo = m_sped.cumulativa() ? u'5' + linha.CST.right(1) : linha.CST;
-    tM210& receita = tributo.RegM210.linhaDe({.COD_CONT = codigo, .ALIQ = linha.ALIQ});
+    tM210& receita = tributo.RegM210.linhaDe({.COD_CONT = codigo, .ALIQ = linha.ALIQ, .porUnidade = linha.porUnidade});
     receita.VL_REC_BRT += linha.VL_ITEM;
     receita.VL_BC_CONT += linha.VL_BC;
 }
@@ -262,8 +270,11 @@ void Apurador::pM400(const tEscrit_Itens& item, const QString& natureza, Currenc
 
 void Apurador::pRelPisCof(const tEscrit_Itens& item)
 {
-    tEscrit_ApuracaoPisCof& linha = m_apuracao.ListaApuracaoPisCof.linhaDe(
-        {.Cfop = item.cfop, .Cst = item.cstPis, .AliqPis = item.aliqPis, .AliqCofins = item.aliqCofins});
+    tEscrit_ApuracaoPisCof& linha = m_apuracao.ListaApuracaoPisCof.linhaDe({.Cfop = item.cfop,
+                                                                            .Cst = item.cstPis,
+                                                                            .AliqPis = item.aliqPis,
+                                                                            .AliqCofins = item.aliqCofins,
+                                                                            .porUnidade = item.pisPorUnidade()});
     linha.VlLiquido += item.vTotal;
     linha.VlBruto += item.vProduto;
     linha.VlBase += item.vBcPis;

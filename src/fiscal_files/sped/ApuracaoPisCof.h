@@ -28,10 +28,11 @@ struct tM100 {
 struct tM210 {
     QString COD_CONT;
     Currency ALIQ;
+    bool porUnidade = false; ///< Then the base is a quantity.
     Currency VL_REC_BRT, VL_BC_CONT;
 
-    auto chave() const { return std::tuple(ALIQ, COD_CONT); }
-    Currency contribuicao() const { return ValorDoImposto(VL_BC_CONT, ALIQ); }
+    auto chave() const { return std::tuple(ALIQ, COD_CONT, porUnidade); }
+    Currency contribuicao() const { return ValorDaContribuicao(VL_BC_CONT, ALIQ, porUnidade); }
 };
 
 /// A credit carried from the month before.
@@ -76,9 +77,10 @@ struct tEscrit_ApuracaoPisCof {
     int Cfop = 0;
     QString Cst;
     Currency AliqPis, AliqCofins;
+    bool porUnidade = false;
     Currency VlLiquido, VlBruto, VlBase;
 
-    auto chave() const { return std::tuple(Cfop, AliqPis, AliqCofins, Cst); }
+    auto chave() const { return std::tuple(Cfop, AliqPis, AliqCofins, porUnidade, Cst); }
 };
 
 struct ApuracaoPisCof {

@@ -16,7 +16,7 @@ struct tE110 {
 /// state, less that of what it took in. It is negative when it took in more.
 Currency fisco_ValorFecp(const GeracaoSped& sped)
 {
-    const Currency aliquota = StrToCurr2(LerConfig("fiscoFecp"));
+    const Currency aliquota = ConfigValor("fiscoFecp");
     if (aliquota == 0)
         return 0;
     const Sql base(R"(
@@ -30,6 +30,7 @@ Currency fisco_ValorFecp(const GeracaoSped& sped)
             WHERE r.posicao = 'F' AND r.codfil = $1 AND dia >= $2 AND dia < $3
               AND NOT EXISTS (SELECT FROM usp_NfceDeEnsaio($1) e
                               WHERE r.especie = '65' AND e.serie::text = r.serie AND e.numero = r.numero)
+              AND NOT (r.especie = '55' AND r.codvinculado IN (SELECT codigo FROM usp_NfeDeEnsaio($1)))
             UNION ALL
             SELECT -i.basecalc FROM fc_rege r JOIN fc_regei i USING (codigo)
             WHERE r.posicao = 'F' AND r.codfil = $1 AND r.dtentrada >= $2 AND r.dtentrada < $3 AND i.codfisco / 1000 = 1

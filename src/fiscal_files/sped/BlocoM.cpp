@@ -52,10 +52,13 @@ void escreveConsolidacao(GeracaoSped& sped, const LeiauteDoTributo& leiaute, con
     const bool comAjustesDaBase = sped.DataIni.year() >= 2019;
     const CampoSped ajuste = SeExiste(comAjustesDaBase, zero);
     for (const tM210& receita : tributo.RegM210) {
-        const CampoSped base = VazioSe(receita.ALIQ <= 0, receita.VL_BC_CONT);
+        const bool porUnidade = receita.porUnidade;
+        const CampoSped base = VazioSe(receita.ALIQ <= 0 || porUnidade, receita.VL_BC_CONT);
+        const CampoSped aliquota = SePositivo(receita.ALIQ, 4);
         sped.w(leiaute.M210,
                {receita.COD_CONT, receita.VL_REC_BRT, base, ajuste, ajuste, SeExiste(comAjustesDaBase, base),
-                SePositivo(receita.ALIQ, 4), "", "", receita.contribuicao(), zero, zero, zero, zero,
+                VazioSe(porUnidade, aliquota), VazioSe(!porUnidade, {receita.VL_BC_CONT, 3}),
+                VazioSe(!porUnidade, aliquota), receita.contribuicao(), zero, zero, zero, zero,
                 receita.contribuicao()});
     }
 }
@@ -112,8 +115,8 @@ void sRelPisCof(const QString& arquivo, const ApuracaoPisCof& apuracao)
     for (const tEscrit_ApuracaoPisCof& linha : apuracao.ListaApuracaoPisCof)
         linhas << linhaDoResumo(QString::number(linha.Cfop) + u'|' + linha.Cst,
                                 {linha.VlLiquido, linha.VlBruto, linha.VlBase,
-                                 ValorDoImposto(linha.VlBase, linha.AliqPis),
-                                 ValorDoImposto(linha.VlBase, linha.AliqCofins)});
+                                 ValorDaContribuicao(linha.VlBase, linha.AliqPis, linha.porUnidade),
+                                 ValorDaContribuicao(linha.VlBase, linha.AliqCofins, linha.porUnidade)});
 
     const ContribuicaoApurada &pis = apuracao.pis, &cofins = apuracao.cofins;
     linhas << linhaDoResumo("BLOCOM_TOT",

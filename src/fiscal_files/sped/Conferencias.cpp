@@ -34,6 +34,20 @@ int nfcePendentes(Banco& banco, const QList<int>& filiais, QDate inicio, QDate f
     return banco.escalar(consulta).inteiro();
 }
 
+/// Finished, and never answered by the authority: it may have them, so the file can neither state nor omit them.
+/// Today's may still be on their way.
+QStringList nfeSemResposta(Banco& banco, const QList<int>& filiais, QDate inicio, QDate fim)
+{
+    QStringList numeros;
+    for (const Linha& nota : banco.AbreSQL("SELECT numero FROM fc_nf WHERE codfil = ANY ($1) AND emissao >= $2 "
+                                           "AND emissao < $3 AND modelo = '55' AND posicao = 'F' "
+                                           "AND coalesce(trim(nfe_sit), '') = '' AND ambiente IS DISTINCT FROM 'H' "
+                                           "ORDER BY codfil, numero",
+                                           {filiais, inicio, std::min(fim.addDays(1), Hoje())}))
+        numeros << nota[0].texto();
+    return numeros;
+}
+
 } // namespace
 
 QList<int> FiliaisDoSped(Banco& banco, bool contribuicoes)
@@ -59,27 +73,78 @@ void VerificaSerieExclusa(Banco& banco, QDate inicio, QDate fim)
 void fisco_ChecaPendenciasSped(Banco& banco, const QList<int>& filiais, QDate inicio, QDate fim)
 {
     QString pendencias;
-    for (const Linha& log : banco.AbreSQL(
-             "SELECT descricao, serie FROM sys_pdvlog "
-             "WHERE codfil = ANY ($1) AND coalesce(pendente, datahora) < $2 AND NOT tipo ORDER BY codfil, serie",
-             {filiais, fim.addDays(1)}))
-        pendencias += "\n" + log["descricao"].texto() + " | Série:  " + log["serie"].texto() + "\n";
+    for (
+        const Linha& log : banco.AbreSQL(
+            "SELECT descricao, serie, ncaixa FROM sys_pdvlog "
+            "WHERE codfil = ANY ($1) AND coalesce(pendente, datahora) < $2 AND NOT tipo ORDER BY codfil, serie, ncaixa",
+            {filiais, fim.addDays(1)})) {
+        pendencias += "\n" + log["descricao"].texto() + " | Série:  " + log["serie"].texto();
+        if (log["ncaixa"].inteiro() > 0)
+            pendencias += " | Caixa:  " + log["ncaixa"].texto();
+        pendencias += "\n";
+    }
     if (const int notas = nfcePendentes(banco, filiais, inicio, fim))
         pendencias += QString("\nExistem %1 NFC-e pendentes de processamento.\n").arg(notas);
+    if (const QStringList notas = nfeSemResposta(banco, filiais, inicio, fim); !notas.isEmpty())
+        pendencias += "\nNF-e sem resposta da SEFAZ: " + notas.join(", ") + ".\n";
     if (!pendencias.isEmpty())
         AbortaComMsg("Existem pendências para gerar o SPED: " + pendencias);
+}
+
+void AvisaCaixasSemExportar(Banco& banco, const QList<int>& filiais, QDate inicio, QDate fim)
+{
+    if (fim >= Hoje())
+        return;
+    // A till that sold later has exported too, though an older version did not log which till it was.
+    QStringList caixas;
+    for (const Linha& caixa : banco.AbreSQL(R"(
+            SELECT codfil, ncaixa
+            FROM (SELECT DISTINCT codfil, ncaixa FROM movpdv
+                  WHERE codfil = ANY ($1) AND data >= $2 AND data < $3 AND movto = 'VE' AND ncaixa > 0) vendeu
+            WHERE NOT EXISTS (SELECT FROM sys_pdvlog l
+                              WHERE l.codfil = vendeu.codfil AND l.ncaixa = vendeu.ncaixa AND l.datahora >= $3)
+              AND NOT EXISTS (SELECT FROM movpdv m
+                              WHERE m.codfil = vendeu.codfil AND m.ncaixa = vendeu.ncaixa AND m.data >= $3)
+            ORDER BY codfil, ncaixa)",
+                                            {filiais, inicio, fim.addDays(1)}))
+        caixas << caixa["ncaixa"].texto() + (filiais.size() > 1 ? " (loja " + caixa["codfil"].texto() + ")" : "");
+    if (!caixas.isEmpty())
+        MsgAtencao("Não exportaram desde o fim do período: caixa " + caixas.join(", ")
+                   + ".\nO que ainda estiver neles não estará no arquivo.");
 }
 
 Listagem QuebrasDeSequencia(Banco& banco, QDate inicio, QDate fim)
 {
     const Sql consulta(R"(
+        WITH ensaio AS MATERIALIZED (
+            SELECT '65' AS especie, serie::text AS serie, numero FROM usp_NfceDeEnsaio($1)
+            UNION ALL
+            SELECT '55', coalesce(trim(n.serie), ''), n.numero FROM usp_NfeDeEnsaio($1) JOIN fc_nf n USING (codigo)),
+        nota AS (
+            SELECT especie, serie, numero, lag(numero) OVER (PARTITION BY especie, serie ORDER BY numero) AS noperiodo
+            FROM fc_regs
+            WHERE especie IN ('55', '65') AND codfil = $1 AND dtemissao >= $2 AND dtemissao < $3
+              AND (especie, serie, numero) NOT IN (SELECT * FROM ensaio)),
+        -- The one before it may be another month's, or have been cancelled in one.
+        falta AS (
+            SELECT nota.especie, nota.serie, anterior.numero AS inicio, nota.numero AS fim
+            FROM nota CROSS JOIN LATERAL (
+                SELECT r.numero FROM fc_regs r
+                WHERE r.especie = nota.especie AND r.serie = nota.serie AND r.codfil = $1 AND r.numero < nota.numero
+                  AND (r.especie, r.serie, r.numero) NOT IN (SELECT * FROM ensaio)
+                ORDER BY r.numero DESC LIMIT 1) anterior
+            WHERE (noperiodo IS NULL OR noperiodo < nota.numero - 1) AND anterior.numero < nota.numero - 1),
+        conhecido AS (
+            SELECT especie, serie, fim, inicio AS numero FROM falta
+            UNION SELECT especie, serie, fim, fim FROM falta
+            UNION SELECT f.especie, f.serie, f.fim, n.numero
+                  FROM falta f JOIN fc_nf n ON n.numero > f.inicio AND n.numero < f.fim AND trim(n.serie) = f.serie
+                  WHERE f.especie = '55' AND n.modelo = '55' AND n.codfil = $1 AND n.nfe_sit IN ('I', 'D')
+            UNION SELECT f.especie, f.serie, f.fim, e.numero
+                  FROM falta f JOIN eventos_nfce e ON e.numero > f.inicio AND e.numero < f.fim AND e.serie::text = f.serie
+                  WHERE f.especie = '65' AND e.codfil = $1 AND fisco_ClasseDoCStat(e.cstat) IN ('I', 'D'))
         SELECT especie, serie, concat_ws('/', anterior + 1, nullif(numero - 1, anterior + 1))
-        FROM (SELECT r.especie, r.serie, r.numero,
-                     lag(r.numero) OVER (PARTITION BY r.especie, r.serie ORDER BY r.numero) AS anterior
-              FROM fc_regs r
-              WHERE r.especie IN ('55', '65') AND r.codfil = $1 AND r.dtemissao >= $2 AND r.dtemissao < $3
-                AND NOT EXISTS (SELECT FROM usp_NfceDeEnsaio($1) e
-                                WHERE r.especie = '65' AND e.serie::text = r.serie AND e.numero = r.numero)) nota
+        FROM (SELECT *, lag(numero) OVER (PARTITION BY especie, serie, fim ORDER BY numero) AS anterior FROM conhecido) c
         WHERE numero > anterior + 1
         ORDER BY especie, lpad(serie, 3), numero)",
                        {CodFilialAtual(), inicio, fim.addDays(1)});

@@ -12,8 +12,13 @@ QList<int> FiliaisDoSped(Banco& banco, bool contribuicoes);
 /// Marks as handled the period's unanswered NFC-e of the series that `SeriesForaNFCe` lists.
 void VerificaSerieExclusa(Banco& banco, QDate inicio, QDate fim);
 
-/// Lists the tills' failed jobs and counts the period's unsettled NFC-e; with any, it ends the operation.
+/// Lists the tills' failed jobs, counts the period's unsettled NFC-e and names its NF-e that have no answer; with any,
+/// it ends the operation.
 void fisco_ChecaPendenciasSped(Banco& banco, const QList<int>& filiais, QDate inicio, QDate fim);
 
-/// The numbers missing from the period's NF-e and NFC-e in the book of exits, by model and series: "3", or "6/8".
+/// Names the tills that sold in a past period and have not exported since: what they still hold is not in the file.
+void AvisaCaixasSemExportar(Banco& banco, const QList<int>& filiais, QDate inicio, QDate fim);
+
+/// The numbers missing before each of the period's NF-e and NFC-e in the book of exits, by model and series: "3", or
+/// "6/8". Voided and denied ones are accounted for.
 Listagem QuebrasDeSequencia(Banco& banco, QDate inicio, QDate fim);

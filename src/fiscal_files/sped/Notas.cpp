@@ -107,6 +107,7 @@ void reuneNotasProprias(GeracaoSped& sped, t0140& loja)
         SELECT codigo, numero FROM fc_nf
         WHERE codfil = $1 AND emissao >= $2 AND emissao < $3 AND modelo NOT IN ('00', '02', '65')
           AND (nfe_sit IN ('A', 'I', 'C', 'D') OR modelo = '01' AND posicao = 'F')
+          AND codigo NOT IN (SELECT codigo FROM usp_NfeDeEnsaio($1))
         ORDER BY modelo, numero, codigo)",
                                                sped.lojaEPeriodo(loja.filial.codigo));
     for (int feitas = 0; const Linha& nota : notas) {
@@ -132,11 +133,11 @@ tEscrit_Registro nfceSemEfeito(const Linha& nota, int serie)
             .nfeSit = nota["registro"].texto()};
 }
 
-void reuneSerieDeNfce(GeracaoSped& sped, t0140& loja, int serie)
+void reuneSerieDeNfce(GeracaoSped& sped, t0140& loja, int serie, const QList<int>& ensaios)
 {
-    const Resultado notas =
-        sped.banco.AbreSQL("SELECT * FROM usp_Sped_RegC100Nfce($1, $2, $3, $4) ORDER BY numero, codvnd",
-                           {loja.filial.codigo, sped.DataIni, QDateTime(sped.DataFim, QTime(23, 59, 59)), serie});
+    const Resultado notas = sped.banco.AbreSQL(
+        "SELECT * FROM usp_Sped_RegC100Nfce($1, $2, $3, $4, $5) ORDER BY numero, codvnd",
+        {loja.filial.codigo, sped.DataIni, QDateTime(sped.DataFim, QTime(23, 59, 59)), serie, ensaios});
     const auto valida = [&](int i) { return notas[i]["registro"].texto() == "V"; };
     for (int inicio = 0; inicio < notas.tamanho(); inicio += nfcePorLote) {
         const int fim = std::min(inicio + nfcePorLote, notas.tamanho());
@@ -206,6 +207,8 @@ void escreveC170(GeracaoSped& sped, const tEscrit_Itens& item)
 {
     const CampoSped zero = Currency();
     const auto pisCof = [&](const CampoSped& campo) { return VazioSe(sped.DataFim.year() < 2012, campo); };
+    const auto porAliquota = [&](const CampoSped& campo) { return VazioSe(item.pisPorUnidade(), pisCof(campo)); };
+    const auto porUnidade = [&](const CampoSped& campo) { return VazioSe(!item.pisPorUnidade(), pisCof(campo)); };
     sped.w("C170",
            {item.item,
             item.codprod,
@@ -231,16 +234,16 @@ void escreveC170(GeracaoSped& sped, const tEscrit_Itens& item)
             zero,
             item.vIpi,
             pisCof(item.cstPis),
-            pisCof(item.vBcPis),
-            pisCof({item.aliqPis, 4}),
-            "",
-            "",
+            porAliquota(item.vBcPis),
+            porAliquota({item.aliqPis, 4}),
+            porUnidade({item.vBcPis, 3}),
+            porUnidade({item.aliqPis, 4}),
             pisCof(item.vPis),
             pisCof(item.cstCofins),
-            pisCof(item.vBcCofins),
-            pisCof({item.aliqCofins, 4}),
-            "",
-            "",
+            porAliquota(item.vBcCofins),
+            porAliquota({item.aliqCofins, 4}),
+            porUnidade({item.vBcCofins, 3}),
+            porUnidade({item.aliqCofins, 4}),
             pisCof(item.vCofins),
             SePositivo(item.contaContabil),
             SeExiste(!sped.Contribuicoes && sped.DataFim.year() >= 2019, zero)});
@@ -286,8 +289,11 @@ void pC100(GeracaoSped& sped, t0140& loja)
         reuneCompras(sped, loja);
     reuneNotasProprias(sped, loja);
     MsgStatus("registro C100 - NFC-e...");
+    QList<int> ensaios;
+    for (const Linha& venda : sped.banco.AbreSQL("SELECT codvnd FROM usp_VendasDeEnsaio($1)", {loja.filial.codigo}))
+        ensaios << venda[0].inteiro();
     for (const Linha& serie : sped.banco.AbreSQL("SELECT DISTINCT serie FROM eventos_nfce ORDER BY serie"))
-        reuneSerieDeNfce(sped, loja, serie[0].inteiro());
+        reuneSerieDeNfce(sped, loja, serie[0].inteiro(), ensaios);
 }
 
 void sC100(GeracaoSped& sped, const t0140& loja)

@@ -70,6 +70,7 @@ struct tLinhaPisCof {
     int COD_ITEM = 0;
     int COD_CTA = 0;
     Currency VL_ITEM, VL_BC;
+    bool porUnidade = false;
 
     auto chave() const { return std::tuple(COD_ITEM, ALIQ, CST); }
     Currency valor() const { return ValorDoImposto(VL_BC, ALIQ); }

@@ -39,9 +39,12 @@ void avisaDaFalha(Caixa& caixa, int codigo, const QString& motivo)
     AbreTela(TelaMsgErroExportacao{QString("Movimento nº %1.\n%2").arg(codigo).arg(motivo).trimmed()});
     MostraMensagemPDV(caixa, "FALHA NA EXPORTAÇÃO", "CONTACTE O SUPORTE");
     try {
-        RegistraLogPdv(
-            caixa.banco,
-            {.tipo = tipoDoLog, .ok = false, .serie = caixa.serieNFCe, .pendente = caixa.dmECF.pendenteDesde()});
+        RegistraLogPdv(caixa.banco,
+                       {.tipo = tipoDoLog,
+                        .ok = false,
+                        .caixa = caixa.config.NCAIXA,
+                        .serie = caixa.serieNFCe,
+                        .pendente = caixa.dmECF.pendenteDesde()});
     } catch (const Erro&) {
         // The caller must get the export's own failure.
     }
@@ -100,7 +103,8 @@ void ExportaMovimento(Caixa& caixa, bool recusaOffLine)
         AcertaDevolucaoPendente(caixa);
         ExportaReducoesZ(caixa.banco);
         ExportaMovpdv(caixa);
-        RegistraLogPdv(caixa.banco, {.tipo = tipoDoLog, .ok = true, .serie = caixa.serieNFCe});
+        RegistraLogPdv(caixa.banco,
+                       {.tipo = tipoDoLog, .ok = true, .caixa = caixa.config.NCAIXA, .serie = caixa.serieNFCe});
     } catch (const ConexaoPerdida&) {
         // Most callers swallow a failed export, and the next sale must not find the till on-line with no server.
         AtivaModoOffLine(caixa);

@@ -23,10 +23,14 @@ void avisaOSuporte(const LogPdv& log)
 void RegistraLogPdv(Banco& banco, const LogPdv& log)
 {
     Transacao transacao(banco);
-    banco.enfileira("DELETE FROM sys_pdvlog WHERE codfil = $1 AND serie = $2", {CodFilialAtual(), log.serie});
+    // An older row has no till, and is told by its series.
+    banco.enfileira(
+        "DELETE FROM sys_pdvlog WHERE codfil = $1 AND (ncaixa = 0 AND serie = $2 OR ncaixa = $3 AND $3 <> 0)",
+        {CodFilialAtual(), log.serie, log.caixa});
     banco.enfileira(SqlInsere("sys_pdvlog",
                               {{"codfil", CodFilialAtual()},
                                {"serie", log.serie},
+                               {"ncaixa", log.caixa},
                                {"descricao", log.tipo},
                                {"tipo", log.ok},
                                {"datahora", Hoje()},

@@ -6,7 +6,8 @@
 struct LogPdv {
     QString tipo;
     bool ok = false;
-    int serie = 0;                                    ///< The NFC-e series, which tells the store's tills apart.
+    int caixa = 0;                                    ///< The till; 0 when it has no number.
+    int serie = 0;                                    ///< Its NFC-e series.
     std::optional<QDateTime> pendente = std::nullopt; ///< Since when the till's movement waits to be exported.
 };
 

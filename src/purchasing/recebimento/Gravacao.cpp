@@ -36,14 +36,10 @@ struct Cadastro {
 
 int GetCfopDestino(const RegrasFiscais& regras, const QString& tipoDoProduto, const ItemDeCompra& item)
 {
-    constexpr int tributoOutros = 3;
-    const tRegistroTipo regra = regras.tipos.PegaRegistro(tipoDoProduto);
-    const int destino = regra.Tributo == tributoOutros ? regra.CfopOutros : regra.CfopTributado;
-    if (destino != 0)
-        return destino;
-    if (!SoTemDigitos(item.cfop))
+    const bool informado = SoTemDigitos(item.cfop);
+    if (!informado && regras.tipos.PegaRegistro(tipoDoProduto).CfopTributado == 0)
         AbortaComMsg("CFOP não informado para o item " + item.identificacao() + ".");
-    return regras.cfops.PegaRegistro(item.cfop.toInt()).CfopDestino;
+    return regras.CfopDeEntrada(tipoDoProduto, informado ? item.cfop.toInt() : 0);
 }
 
 bool deveEscriturar(const Recebimento& compra)

@@ -28,6 +28,8 @@ Currency somaDe(const LeitorSped::Registros& registros, const QString& campo)
 
 Currency percentual(const Registro& registro)
 {
+    if (registro.valor("aq") > 0)
+        return RoundToCurr(2, registro.valor("q") * registro.valor("aq"));
     return RoundToCurr(2, registro.valor("base") * registro.valor("aliq") / 100);
 }
 
@@ -340,9 +342,10 @@ void LeitorSped::confereBases(const QString& tributo)
     const bool cumulativa = campos("0110", "incidencia") == QStringList{"2"};
     QMap<QString, Currency> sobra;
     const auto lanca = [&](const Registro& linha, const QString& sufixo) {
-        const QString cst = linha["cst" + sufixo], aliquota = linha.valor("aliq" + sufixo).texto();
+        const QString cst = linha["cst" + sufixo];
+        const QString aliquota = (linha.valor("aliq" + sufixo) + linha.valor("aq" + sufixo)).texto();
         if (cst >= "01" && cst <= "03") {
-            sobra["base " + cst + " " + aliquota] += linha.valor("base" + sufixo);
+            sobra["base " + cst + " " + aliquota] += linha.valor("base" + sufixo) + linha.valor("q" + sufixo);
             sobra["revenue " + cst + " " + aliquota] += linha.valor("valor");
         } else if (cst >= "04" && cst <= "09") {
             sobra["untaxed " + cst] += linha.valor("valor");
@@ -358,8 +361,9 @@ void LeitorSped::confereBases(const QString& tributo)
     }
 
     for (const Registro* receita : todos(doTributo(tributo, "M210"))) {
-        const QString chave = "0" + (*receita)["codigo"].right(1) + " " + receita->valor("aliq").texto();
-        sobra["base " + chave] -= receita->valor("base");
+        const QString chave =
+            "0" + (*receita)["codigo"].right(1) + " " + (receita->valor("aliq") + receita->valor("aq")).texto();
+        sobra["base " + chave] -= receita->valor("base") + receita->valor("q");
         sobra["revenue " + chave] -= receita->valor("receita");
         iguais(*receita, "imposto", percentual(*receita));
     }

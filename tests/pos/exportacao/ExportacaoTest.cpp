@@ -9,6 +9,7 @@
 #include "platform/Arquivos.h"
 #include "platform/Ini.h"
 #include "platform/Relogio.h"
+#include "pos/exportacao/LogPdv.h"
 #include "pos/exportacao/Parcelas.h"
 #include "pos/forms/exportacao/FormMsgErroExportacao.h"
 #include "pos/support/VendaGravada.h"
@@ -328,6 +329,16 @@ TEST_F(Exportacao, AFailureIsReportedAndLosesNothing)
     banco.ExecutaSQL("INSERT INTO admc (codigo, nome, resp, ndias) VALUES (99, 'NOVA', 11, 30)");
     exporta();
     EXPECT_EQ(posicao(), posicaoDe(1));
+}
+
+TEST_F(Exportacao, ATillsSuccessDoesNotEraseAnothersFailure)
+{
+    // Two with fiscal printers, which have no series.
+    RegistraLogPdv(banco, {.tipo = "EXPORTACAO", .ok = false, .caixa = 1});
+    RegistraLogPdv(banco, {.tipo = "EXPORTACAO", .ok = true, .caixa = 2});
+    EXPECT_THAT(linhas("SELECT ncaixa, tipo FROM sys_pdvlog ORDER BY 1"), ElementsAre("1|f", "2|t"));
+    RegistraLogPdv(banco, {.tipo = "EXPORTACAO", .ok = true, .caixa = 1});
+    EXPECT_THAT(linhas("SELECT ncaixa, tipo FROM sys_pdvlog ORDER BY 1"), ElementsAre("1|t", "2|t"));
 }
 
 TEST_F(Exportacao, TheConnectionLostAtAnyStatementLeavesEveryRowOnce)
