@@ -29,7 +29,7 @@ ItemEmFalta saldosDe(Banco& banco, tve_Itens& item, AlcanceDoSaldo alcance)
 {
     const Linha saldo =
         banco.AbreSQL(R"(
-        SELECT sum(q.qtl) AS qtl, sum(q.qtd) AS qtd, max(e.tipo) AS tipo
+        SELECT sum(q.qtl) AS qtl, sum(q.qtd) AS qtd, max(e.tipo) AS tipo, max(e.nome) AS nome, max(e.un) AS un
         FROM estoque e
         LEFT JOIN (estqt q LEFT JOIN estlote l ON l.codigo = q.lote)
             ON q.codprod = e.codigo AND $2 IN (0, q.codfil) AND $3 IN (0, q.lote)
@@ -38,7 +38,14 @@ ItemEmFalta saldosDe(Banco& banco, tve_Itens& item, AlcanceDoSaldo alcance)
         WHERE e.codigo = $1)",
                       {item.codProd, alcance.filial, item.lote, item.grade, item.cor, alcance.semVencidos, Hoje()})[0];
     item.tipoProd = saldo["tipo"].texto().trimmed();
-    return {item, saldo["qtl"].valor(), saldo["qtd"].valor()};
+    tve_Itens solto = item;
+    if (item.fator != 1)
+        solto.nome = saldo["nome"].texto().trimmed();
+    return {.item = item,
+            .loja = saldo["qtl"].valor(),
+            .deposito = saldo["qtd"].valor(),
+            .nome = solto.descricao(),
+            .un = item.fator == 1 ? item.un : saldo["un"].texto().trimmed()};
 }
 
 int pedeSupervisor()

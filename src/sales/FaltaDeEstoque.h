@@ -27,6 +27,7 @@ struct ItemEmFalta {
     tve_Itens item;
     Currency loja;
     Currency deposito;
+    QString nome, un;   ///< Of a loose unit of it.
     Currency jaLancado; ///< What earlier lines of the document take of both.
     bool saldoAplicado = false;
 

@@ -27,16 +27,15 @@ TFormItensSemEstoque::TFormItensSemEstoque(ItensSemEstoque& itens, OpcoesDeLiber
 void TFormItensSemEstoque::defineColunas()
 {
     using Falta = const ItemEmFalta&;
-    grid->DefineColunas(
-        {{"Seq.", [](Falta f) { return ComZeros(3, f.item.seq); }, 4},
-         {"Código", [](Falta f) { return f.item.codProd; }, 7},
-         {"Descrição", [](Falta f) { return f.item.descricao(); }},
-         {"Un.", [](Falta f) { return f.item.fator == 1 ? f.item.un : f.item.un + "/" + CurrToStr(f.item.fator); }, 5},
-         {"Quantidade", [](Falta f) { return f.item.quant; }, 9, decimaisDeQuantidade},
-         {"Loja", &ItemEmFalta::loja, 8, decimaisDeQuantidade},
-         {"Depósito", &ItemEmFalta::deposito, 8, decimaisDeQuantidade},
-         {"Saldo", &ItemEmFalta::saldo, 8, decimaisDeQuantidade},
-         {"Aplicar Saldo", &ItemEmFalta::saldoAplicado, 8}});
+    grid->DefineColunas({{"Seq.", [](Falta f) { return ComZeros(3, f.item.seq); }, 4},
+                         {"Código", [](Falta f) { return f.item.codProd; }, 7},
+                         {"Descrição", &ItemEmFalta::nome},
+                         {"Un.", &ItemEmFalta::un, 4},
+                         {"Quantidade", [](Falta f) { return f.item.quantBase(); }, 9, decimaisDeQuantidade},
+                         {"Loja", &ItemEmFalta::loja, 8, decimaisDeQuantidade},
+                         {"Depósito", &ItemEmFalta::deposito, 8, decimaisDeQuantidade},
+                         {"Saldo", &ItemEmFalta::saldo, 8, decimaisDeQuantidade},
+                         {"Aplicar Saldo", &ItemEmFalta::saldoAplicado, 8}});
     for (const char* coluna : {"Loja", "Depósito"})
         grid->setColumnHidden(grid->colunaChamada(coluna), !tConfig::EstEstoqueDeposito());
 }

@@ -385,7 +385,10 @@ TEST_F(LancamentoDePedido, ALineIsCheckedInBaseUnitsAndATypedPriceBecomesMoney)
     banco.ExecutaSQL("UPDATE estqt SET qtl = 95 WHERE codprod = 8");
     tela::aoAbrir<TFormAt_PedFechto>([&](auto&) {
         tela::preenche("edtDtEntrega", FormataData(Hoje()) + "\n");
-        tela::aoAbrir<TFormItensSemEstoque>([](auto&) { tela::tecla(Qt::Key_Escape); });
+        tela::aoAbrir<TFormItensSemEstoque>([](auto&) {
+            EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("GUARANA PRIMAVERA LATA 350ML|UN|96|95")));
+            tela::tecla(Qt::Key_Escape);
+        });
         processa();
     });
     operador.responde("O item 1 foi digitado e não foi incluído", true);
