@@ -9,6 +9,7 @@
 #include "platform/Formatos.h"
 #include "sales/Razao.h"
 #include "sales/dav/Entrega.h"
+#include "stock/Contagens.h"
 #include "stock/GradeCor.h"
 #include "stock/Lotes.h"
 
@@ -35,6 +36,26 @@ void exigeSemDevolucao(Banco& banco, int venda, int produto)
                     "WHERE d.nvenda = $1 AND d.posicao = 'F' AND r.codigo = $2 LIMIT 1",
                     {venda, produto}))
         throw Erro("Este produto tem devolução nesta venda e não pode ser substituído.");
+}
+
+/// When the line was sold, if a count made since saw the shelves as the replacement will have them. Where the customer
+/// only now changes the goods, it did not.
+QDateTime saidaJaContada(Banco& banco, const ItemVendido& item, const b_CheckCadEstoque& novo)
+{
+    const auto linha = banco.linha("SELECT r.*, d.locdep, coalesce(r.ocorrido, r.data) AS saida FROM razaloja r "
+                                   "LEFT JOIN razalocdep d USING (chavepri) WHERE r.chavepri = $1",
+                                   {item.chavePri});
+    if (!linha)
+        return {};
+    const QDateTime saida = (*linha)["saida"].dataHora();
+    if (est_ContadosDesde(banco, {{item.produto, LugarDoMovimento(*linha)}, {novo.codigo, Estoque::loja}}, saida,
+                          (*linha)["codfil"].inteiro())
+            .isEmpty())
+        return {};
+    return PerguntaSimNao("Houve balanço de um destes produtos desde a venda, em " + FormataData(saida.date())
+                          + ".\n\nO cliente já tinha levado o produto certo, e só o registro estava errado?")
+        ? saida
+        : QDateTime();
 }
 
 void trocaNaLinhaDoCaixa(Banco& banco, int venda, const ItemVendido& item, int produto)
@@ -90,15 +111,17 @@ bool SolicitaSubstituicaoDeItem(Banco& banco, int venda, const ItemVendido& item
                         + " de R$ " + CurrToStr2(item.unitario) + " para o produto " + QString::number(novo->codigo)
                         + " - " + novo->nome + " de R$ " + CurrToStr2(novo->venda) + " ? "))
         return false;
-    SubstituiItemDaVenda(banco, venda, item, *novo, supervisor, listas.LoteAtual.lote);
+    SubstituiItemDaVenda(banco, venda, item, *novo, supervisor, listas.LoteAtual.lote,
+                         saidaJaContada(banco, item, *novo));
     Alo("Concluído.");
     return true;
 }
 
 void SubstituiItemDaVenda(Banco& banco, int venda, const ItemVendido& item, const b_CheckCadEstoque& novo,
-                          int supervisor, int lote)
+                          int supervisor, int lote, const QDateTime& ocorrido)
 {
     EmTransacao(banco, [&] {
+        est_OcorreuEm(banco, ocorrido);
         const int filial = travaItem(banco, venda, item);
         exigeSemDevolucao(banco, venda, item.produto);
         est_TravaProdutos(banco, {item.produto, novo.codigo});

@@ -8,9 +8,10 @@
 /// Asks for a supervisor, a product and a confirmation, then replaces the line. False when the operator said No.
 bool SolicitaSubstituicaoDeItem(Banco& banco, int venda, const ItemVendido& item);
 
-/// The new product leaves the store at the line's quantity, price and discount, and the old one comes back.
+/// The new product leaves the store at the line's quantity, price and discount, and the old one comes back: now, or
+/// when the goods were sold, if only the sale's record was wrong.
 void SubstituiItemDaVenda(Banco& banco, int venda, const ItemVendido& item, const b_CheckCadEstoque& novo,
-                          int supervisor, int lote = 0);
+                          int supervisor, int lote = 0, const QDateTime& ocorrido = {});
 
 struct ClienteEVendedor {
     int cliente = 0;

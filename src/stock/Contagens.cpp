@@ -2,7 +2,6 @@
 
 #include "core/Configuracao.h"
 #include "core/Operador.h"
-#include "core/Sessao.h"
 #include "platform/Relogio.h"
 #include "stock/Locais.h"
 
@@ -33,7 +32,7 @@ LugarDeContagem est_LugarDeContagem(const QString& texto, bool exigeLocal)
     return {letra};
 }
 
-QList<int> est_ContadosDesde(Banco& banco, const QList<ProdutoNoLugar>& produtos, const QDateTime& momento)
+QList<int> est_ContadosDesde(Banco& banco, const QList<ProdutoNoLugar>& produtos, const QDateTime& momento, int filial)
 {
     QList<int> codigos, locais;
     QStringList tipos;
@@ -47,7 +46,7 @@ QList<int> est_ContadosDesde(Banco& banco, const QList<ProdutoNoLugar>& produtos
     for (const Linha& produto : banco.AbreSQL(
              "SELECT DISTINCT codigo FROM unnest($1::integer[], $2::text[], $3::integer[]) p (codigo, tipo, local) "
              "WHERE usp_PrimeiraContagem(codigo, $4, tipo, local, $5, $6) IS NOT NULL ORDER BY 1",
-             {codigos, tipos, locais, CodFilialAtual(), momento, Agora()}))
+             {codigos, tipos, locais, filial, momento, Agora()}))
         contados << produto[0].inteiro();
     return contados;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Sessao.h"
 #include "platform/Banco.h"
 
 // What a count, a "BL" row of the ledger, says of goods that moved before it and were posted after it. The count saw
@@ -22,8 +23,9 @@ struct ProdutoNoLugar {
     QString tipo;
 };
 
-/// Which of them were counted there, at the current store, since that moment; in code order.
-QList<int> est_ContadosDesde(Banco& banco, const QList<ProdutoNoLugar>& produtos, const QDateTime& momento);
+/// Which of them were counted there since that moment; in code order.
+QList<int> est_ContadosDesde(Banco& banco, const QList<ProdutoNoLugar>& produtos, const QDateTime& momento,
+                             int filial = CodFilialAtual());
 
 /// After `est_OcorreuEm`: the counts made since then did not have what is posted in the rest of the transaction.
 void est_ForaDasContagens(Banco& banco);

@@ -73,6 +73,21 @@ TEST_F(VendaAlterada, AReturnedItemIsNotPutBackInStockASecondTime)
     EXPECT_THAT((QList{saldo(1), saldo(2), saldo(3)}), ElementsAre(100, 98, 100));
 }
 
+TEST_F(VendaAlterada, ACountMadeSinceTheSaleMayHaveSeenTheRightGoodsGone)
+{
+    banco.ExecutaSQL("UPDATE razaloja SET data = data - interval '2 hours' WHERE processo = '1'");
+    for (const int produto : {2, 3})
+        est_LancaEstoque(banco,
+                         {.codigo = produto, .movto = "BL", .data = Agora().addSecs(-3600), .quant = 5 - 2 * produto});
+    RegistraTela<TelaPesquisaProduto>([&](const auto&) { return LinhaDoProduto(banco, {.codigo = 2}); });
+    const QList contados{saldo(2), saldo(3)};
+    operador.liberara("Alterar ítem da venda.", 1);
+    operador.responde("Confirma a substituição", true);
+    operador.responde("só o registro estava errado?", true);
+    EXPECT_TRUE(SolicitaSubstituicaoDeItem(banco, 1, item(1)));
+    EXPECT_EQ((QList{saldo(2), saldo(3)}), contados);
+}
+
 TEST_F(VendaAlterada, AReplacementKeptBySizeHasItsSizeAsked)
 {
     GravaConfig("Est_GradeCor", "TRUE");
