@@ -66,6 +66,24 @@ protected:
     }
 };
 
+TEST_F(Recebimentos, GoodsForTheDepositThatNameNoLocationAreAskedForOne)
+{
+    liga({"EST_ESTOQUEDEPOSITO", "EST_QUANTLOC"});
+    banco.ExecutaSQL("INSERT INTO estloc (codigo, codfil, nome) VALUES (3, 1, 'CAMARA')");
+    Recebimento compra = nota({item(1, 5, 10), item(2, 5, 10)});
+    compra.estoque = "D";
+    compra.itens[1].local = "00.INTERNO";
+    compra = CarregaRecebimento(banco, GravaRecebimento(banco, compra, ModoDeSalvar::Arquivar));
+    const auto locais = [&] { return compra.itens[0].local + "|" + compra.itens[1].local; };
+    EXPECT_EQ(locais(), "|00.INTERNO");
+
+    operador.escolhera("Ponto de Estoque Destino", std::nullopt);
+    EXPECT_THAT(falhaDe([&] { InformaPontosDeEstoque(banco, compra); }), Contem("não selecionado"));
+    operador.escolhera("Ponto de Estoque Destino", OpcaoEscolhida{1, {}});
+    InformaPontosDeEstoque(banco, compra);
+    EXPECT_EQ(locais(), "03.CAMARA|00.INTERNO");
+}
+
 TEST_F(Recebimentos, SharesAddUpToTheCent)
 {
     const struct {

@@ -10,6 +10,8 @@
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
 #include "purchasing/recebimento/Item.h"
+#include "stock/Locais.h"
+#include "stock/PontoDeEstoque.h"
 #include "stock/Reparticao.h"
 
 namespace {
@@ -257,6 +259,20 @@ void ConfereParaFinalizar(Banco& banco, Recebimento& compra, const ApontaItem& a
     confereDocumento(compra);
     confereItens(banco, compra, aponta);
     ChecaTributos(compra, aponta);
+}
+
+void InformaPontosDeEstoque(Banco& banco, Recebimento& compra)
+{
+    const auto semPonto = [](const ItemDeCompra& item) { return item.local.isEmpty(); };
+    const bool entra = !compra.naoAtualizaEstoque || ConfigLigada("ControleDepFechado");
+    if (!tConfig::EstQuantLoc() || compra.estoque != Estoque::deposito || !entra
+        || std::ranges::none_of(compra.itens, semPonto))
+        return;
+    const QString ponto = est_SolicitaPontoDeEstoque(est_CarregaLocaisEstoque(banco));
+    for (ItemDeCompra& item : compra.itens) {
+        if (semPonto(item))
+            item.local = ponto;
+    }
 }
 
 QString InicioDaChave(const Recebimento& compra)

@@ -28,6 +28,9 @@ void ConfereDuplicidade(Banco& banco, const Recebimento& compra);
 /// against the lines' sums.
 void ConfereParaFinalizar(Banco& banco, Recebimento& compra, const ApontaItem& aponta = {});
 
+/// Asks where in the deposit the lines go that name no location, such as those copied from an order.
+void InformaPontosDeEstoque(Banco& banco, Recebimento& compra);
+
 inline constexpr int digitosDaChave = 44;
 
 /// The first 25 digits of the access key, from the header; empty while it lacks something.

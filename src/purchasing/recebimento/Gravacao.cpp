@@ -170,7 +170,7 @@ private:
                             {"codre_auto", item.codreManual},
                             {"cstprod", item.cstVenda},
                             {"icmprod", item.aliqVenda},
-                            {"localdep", tConfig::EstQuantLoc() ? NumeroDoLocal(item.local) : -1},
+                            {"localdep", item.local.isEmpty() ? -1 : NumeroDoLocal(item.local)},
                             {"desc_comp", item.descComp.trimmed()},
                             {"motivo_deson", item.motivoDeson.trimmed()}};
         for (const auto& [coluna, campo] : ColunasDaCompra::doItem)

@@ -453,6 +453,7 @@ Recebimento TFormCompraRecebimento::conferido(ModoDeSalvar modo)
     ConfereDuplicidade(BancoCentral(), compra);
     if (finaliza) {
         ConfereParaFinalizar(BancoCentral(), compra, aponta);
+        InformaPontosDeEstoque(BancoCentral(), compra);
         ConfirmaRestricoesDoPedido(PedidoCompra, AnalisaPedido(compra, PedidoCompra));
     }
     return compra;

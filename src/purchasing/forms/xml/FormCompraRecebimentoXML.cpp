@@ -12,6 +12,7 @@
 #include "purchasing/xml/Importacao.h"
 #include "stock/Estoque.h"
 #include "stock/Locais.h"
+#include "stock/PontoDeEstoque.h"
 #include "stock/ProdutoAtual.h"
 
 #include <QFileInfo>
@@ -236,12 +237,7 @@ void TFormCompraRecebimentoXML::btnF7Click()
     if (m_fornecedor == 0)
         AbortaComMsg("Não é possível dar continuidade a solicitação.\nFornecedor não cadastrado na base de dados.\n"
                      "Tecle F6 para cadastrá-lo com os dados do XML.");
-    if (tConfig::EstQuantLoc()) {
-        const QStringList locais = est_CarregaLocaisEstoque(BancoCentral());
-        const auto escolhido = EscolheOpcao({.titulo = "Ponto de Estoque Destino", .opcoes = locais});
-        if (!escolhido)
-            AbortaComMsg("Ponto de Estoque não selecionado ou inválido.");
-        m_local = locais.value(escolhido->indice);
-    }
+    if (tConfig::EstQuantLoc())
+        m_local = est_SolicitaPontoDeEstoque(est_CarregaLocaisEstoque(BancoCentral()));
     conclui();
 }
