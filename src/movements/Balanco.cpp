@@ -132,8 +132,8 @@ Contagem ComSuasPartes(Banco& banco, Contagem contagem)
     if (!detalhes.algum() || total == 0)
         return contagem;
     const ResumoDoProduto resumo = CarregaResumoDoProduto(banco, contagem.produto);
-    b_CheckCadEstoque produto{
-        .codigo = contagem.produto, .nome = resumo.nome, .un = resumo.un, .lote = detalhes.porLote};
+    const QString nome = resumo.nome + (!numerado(contagem.lugar) ? "" : total < 0 ? " (falta)" : " (sobra)");
+    b_CheckCadEstoque produto{.codigo = contagem.produto, .nome = nome, .un = resumo.un, .lote = detalhes.porLote};
 
     // Nothing leaves: the goods are there, or were not found. So it is asked as an entry, which needs no supervisor.
     constexpr int seq = 1;
@@ -148,7 +148,7 @@ Contagem ComSuasPartes(Banco& banco, Contagem contagem)
         QList<b_LoteItem> lotes{{.quant = grade.quant}};
         if (detalhes.porLote) {
             if (detalhes.porGrade)
-                produto.nome = resumo.nome + " [" + grade.descGrade + "/" + grade.descCor + "]";
+                produto.nome = nome + " [" + grade.descGrade + "/" + grade.descCor + "]";
             listas = {};
             if (!est_SolicitaLote(banco, listas, produto,
                                   {.flagQt = EstoqueDoLugar(contagem.lugar), .seq = seq, .quant = grade.quant}))

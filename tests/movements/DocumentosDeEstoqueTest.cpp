@@ -557,6 +557,10 @@ TEST_F(Transferencias, ABoxIsTwelveAndAProductReadTwiceIsAddedUp)
     tela::digita("17899900000087\n\n2\n\n");
     EXPECT_THAT(tela::linhas("grid"), ElementsAre("Loja/Depósito|8|GUARANA PRIMAVERA LATA 350ML|UN|24,000"));
     apaga();
+    tela::preenche("edtCod", "17899900000087\n");
+    tela::preenche("edtCod", "8\n\n2\n\n");
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|UN|2,000"))) << "its code means loose units";
+    apaga();
     em<QFileDialog>(Qt::Key_F4, [&] { tela::digita(pasta + "coletor.txt\n"); });
     EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("250G|UN|5,000"), Contem("350ML|UN|25,000")));
     tela::tecla(Qt::Key_F7);

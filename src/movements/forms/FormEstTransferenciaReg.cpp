@@ -28,6 +28,7 @@ TFormEstTransferenciaReg::TFormEstTransferenciaReg(int numero)
 
     DefinePapel(edtCod, "item");
     aoSair(edtCod, [this] { edtCodExit(); });
+    aoSinal(edtCod, &QLineEdit::textEdited, [this] { m_produto = {}; });
     aoTeclar(edtCod, Qt::Key_Down, [this] { Foca(grid); });
     for (TCombo* box : {boxOrigem, boxDestino})
         aoSair(box, [this, box] { exigeLocal(box); });
@@ -132,9 +133,8 @@ void TFormEstTransferenciaReg::exibeProduto(const b_CheckCadEstoque& produto)
 void TFormEstTransferenciaReg::edtCodExit()
 {
     // Looking it up again by its code would lose the package that came with its barcode.
-    if (m_produto.codigo != 0 && edtCod->texto() == QString::number(m_produto.codigo))
+    if (m_produto.codigo != 0)
         return;
-    m_produto = {};
     exibeProduto(est_PesquisaProduto(BancoCentral(), {.texto = edtCod->texto()}).value_or(b_CheckCadEstoque()));
 }
 
