@@ -147,6 +147,36 @@ QList<Lancamento> lancamentosDe(const MovInterna& movimento)
     return lancamentos;
 }
 
+bool mesmaLinhaDoRazao(const Linha& a, const Linha& b)
+{
+    return std::ranges::all_of(QStringList{"codigo", "tipo", "locdep", "grade", "cor", "lote", "eanemb", "data"},
+                               [&](const QString& coluna) { return a[coluna].texto() == b[coluna].texto(); });
+}
+
+/// A line that was replaced says what had moved on its day. A count made since saw that, so it stands.
+void mantemContagens(Banco& banco, int numero, const Resultado& antes)
+{
+    const Resultado depois = razaoDe(banco, numero);
+    for (const Linha& linha : antes) {
+        Currency mudanca = -linha["quant"].valor();
+        for (const Linha& nova : depois)
+            mudanca += mesmaLinhaDoRazao(linha, nova) ? nova["quant"].valor() : 0;
+        const Celula contagem = mudanca == 0
+            ? Celula()
+            : banco.escalar("SELECT usp_PrimeiraContagem($1, $2, $3, $4, $5, $6)",
+                            {linha["codigo"].inteiro(), linha["codfil"].inteiro(), linha["tipo"].texto(),
+                             linha["locdep"].inteiro(), linha["data"].dataHora(), Agora()});
+        if (contagem.nulo())
+            continue;
+        est_OcorreuEm(banco, contagem.dataHora());
+        LancamentoEstoque devolvido = opostoDe(linha, MovtoEstoque::balanco);
+        devolvido.quant = -mudanca;
+        devolvido.jaOcorreu = true;
+        est_LancaEstoque(banco, devolvido);
+    }
+    est_OcorreuEm(banco, {});
+}
+
 /// Locks the movement until the transaction ends and answers its position; empty when there is none.
 QString travaMovimento(Banco& banco, int numero)
 {
@@ -396,6 +426,7 @@ void EncerraMovInt(Banco& banco, int numero)
                      "\"Pendente\".\nNão será possível finalizar o movimento nº "
                      + ComZeros(4, numero) + ".");
     }
+    const Resultado antes = posicao == pendente ? razaoDe(banco, numero) : Resultado();
     if (posicao == pendente)
         desfazLancamentos(banco, numero);
     const MovInterna movimento = CarregaMovInterna(banco, numero).value();
@@ -403,6 +434,8 @@ void EncerraMovInt(Banco& banco, int numero)
         AbortaComMsg("Favor informar a posição inicial no cadastro da Movimentação Interna.");
     if (posicao != emTransito)
         lanca(banco, lancamentosDe(movimento));
+    if (movimento.tipo.substItem)
+        mantemContagens(banco, numero, antes);
 
     const QString nova = movimento.tipo.status == aberta ? finalizada : movimento.tipo.status;
     banco.enfileira("UPDATE movintc SET posicao = $2, coduser = $3, dtstatus = localtimestamp WHERE codigo = $1",

@@ -222,12 +222,22 @@ void ImportarWeb(Banco& banco, MovInterna& movimento, int remessa)
         movimento.filOp = origem.filial;
 }
 
+void PoeNosPontos(MovInterna& movimento, const PontosEscolhidos& pontos, qsizetype mantidas)
+{
+    for (qsizetype i = mantidas; i < movimento.itens.size(); ++i) {
+        movimento.itens[i].local = pontos.local;
+        movimento.itens[i].destino = pontos.destino;
+    }
+}
+
 void ImportarMov(Banco& banco, MovInterna& movimento, int outro, const PontosEscolhidos& pontos)
 {
-    ItensMovInterna itens = copiaDosItens(exigeMovimento(banco, outro));
+    const MovInterna origem = exigeMovimento(banco, outro);
+    ItensMovInterna itens = copiaDosItens(origem);
     const QMap<int, QString> existentes = PontosDeEstoque(banco, movimento.filial);
     for (ItemMovInterna& item : itens) {
-        item.local = existentes.contains(item.local) ? item.local : 0;
+        if (origem.filial != movimento.filial || !existentes.contains(item.local))
+            item.local = pontos.local;
         item.destino = pontos.destino;
     }
     prepara(banco, movimento.tipo, itens);

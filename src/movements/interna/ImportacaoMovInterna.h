@@ -42,6 +42,10 @@ struct PontosEscolhidos {
     int destino = 0;
 };
 
+/// Puts the lines after the first `mantidas` in those stock points. Only another movement of the same store and a data
+/// collector name their own.
+void PoeNosPontos(MovInterna& movimento, const PontosEscolhidos& pontos, qsizetype mantidas = 0);
+
 /// Copies what another movement posted.
 void ImportarMov(Banco& banco, MovInterna& movimento, int outro, const PontosEscolhidos& pontos);
 

@@ -108,6 +108,9 @@ void mescla(ItensMovInterna& itens, ItemMovInterna novo, bool substitui)
     const auto igual = std::ranges::find_if(itens, [&](const ItemMovInterna& item) { return mesmaLinha(item, novo); });
     if (igual != itens.end()) {
         novo.quant += substitui ? 0 : igual->quant;
+        // What is in the ledger stays on its day.
+        if (igual->chave != 0)
+            novo.data = igual->data;
         itens.erase(igual);
     }
     itens << novo;

@@ -158,6 +158,23 @@ TEST_F(LancamentoMovInterna, TheTypedQuantityReachesPriceBreaksAndIsConvertedOnc
     EXPECT_EQ(QuantidadeConvertida(farinha, 2), 2) << "the package says how many it holds";
 }
 
+TEST_F(LancamentoMovInterna, AReplacedLineLeavesACountMadeSinceAsItWas)
+{
+    const QDateTime lancado = Agora().addSecs(-7200);
+    MovInterna saida = salvo(GravaMovInterna(
+        banco,
+        novo({{"status", "P"}, {"substitem", "1"}},
+             {{.codigo = 1, .quant = 5, .data = lancado}, {.codigo = 2, .quant = 5, .data = lancado}})));
+    est_LancaEstoque(banco, {.codigo = 1, .movto = "BL", .data = lancado.addSecs(3600), .quant = 2});
+    for (const QString produto : {"1", "2"})
+        inclui(saida, produto, 3);
+    for (int vez = 0; vez < 2; ++vez) {
+        GravaMovInterna(banco, saida);
+        EXPECT_EQ(saldo(1) + " " + saldo(2), "97|0 97|0") << "it was 3 that had left, as the count of 97 knew";
+        saida = salvo(saida.numero);
+    }
+}
+
 TEST_F(LancamentoMovInterna, FinishingAPendingOneAgainUndoesEveryRowAtItsOwnStore)
 {
     abreSegundaLoja();

@@ -77,13 +77,16 @@ protected:
         tela::aoAbrir<Dialogo>([=](auto&) { tela::digita(teclas); });
     }
 
-    void importaCsv(const QStringList& conteudo)
+    /// `pontos` are what is chosen for the stock points asked for.
+    void importaCsv(const QStringList& conteudo, const std::map<QString, std::optional<OpcaoEscolhida>>& pontos = {})
     {
         GravaLinhas(pasta + "itens.csv", QStringList{"codigo;quant;valor"} + conteudo);
-        tela::aoAbrir<TFormEstMovInterna_ImportCSV>([this](auto&) {
+        tela::aoAbrir<TFormEstMovInterna_ImportCSV>([=, this](auto&) {
             escolheraArquivo(pasta + "itens.csv");
             tela::tecla(Qt::Key_F2);
             operador.responde("Dados OK?", true);
+            for (const auto& [pergunta, ponto] : pontos)
+                operador.escolhera(pergunta, ponto);
             tela::tecla(Qt::Key_F7);
         });
         tela::tecla(Qt::Key_F6);
@@ -259,6 +262,27 @@ TEST_F(TelaDeMovInterna, ATransferBetweenPointsNeedsTwoOfThemAndAReturnItsInvoic
     EXPECT_THAT(grade(), ElementsAre("1|CAFE TORRADO SERRA AZUL 250G|UN|4|10,00|40,00|00.INTERNO|03.CAMARA FRIA"));
     EXPECT_EQ(tela::controle<QTabWidget>("PageCtrlNFeRef").currentIndex(), 2);
     EXPECT_EQ(tela::texto("edtCPFCGC") + " " + tela::texto("edtMesE"), "33444555000181 03");
+}
+
+TEST_F(TelaDeMovInterna, AnImportThatNamesNoStockPointsIsAskedForThem)
+{
+    GravaConfig({{"EST_ESTOQUEDEPOSITO", "TRUE"}, {"EST_QUANTLOC", "TRUE"}, {"ControleDepFechado", "TRUE"}});
+    banco.ExecutaSQL("INSERT INTO estloc VALUES (3, 'CAMARA FRIA', 1)");
+    abre({{"transf", "1"}});
+    importaCsv({"1;4;1"}, {{"Ponto de Estoque", std::nullopt}});
+    EXPECT_THAT(grade(), IsEmpty());
+    importaCsv({"1;4;1"}, {{"Ponto de Estoque", OpcaoEscolhida{0}}, {"Transf. Recursiva", OpcaoEscolhida{1}}});
+    EXPECT_THAT(grade(), ElementsAre(Contem("|00.INTERNO|03.CAMARA FRIA")));
+    importaCsv({"2;4;1"});
+    tela::tecla(Qt::Key_F7);
+    EXPECT_EQ(saldo(1) + " " + saldo(2), "100|0 96|4");
+
+    // Another movement brings its own.
+    abre({{"movto", "E"}});
+    operador.escolhera("modelo utilizado", OpcaoEscolhida{2});
+    responde<TFormPesquisaMovInterna>("1\n\n");
+    tela::tecla(Qt::Key_F4);
+    EXPECT_THAT(grade(), ElementsAre(Contem("|00.INTERNO")));
 }
 
 TEST_F(TelaDeMovInterna, ARotatingTypeIncludesWhatIsReadOrCollectedOnce)

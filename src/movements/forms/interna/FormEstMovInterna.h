@@ -48,6 +48,8 @@ private:
     void defineColunas();
     void carregaPontos();
     PontosEscolhidos pontosEscolhidos() const;
+    /// Asks for those that the movement needs and the screen does not have yet.
+    PontosEscolhidos exigePontos(const QList<TCombo*>& caixas);
     void btnF2Click();
     void edtCodigoExit();
     void mostraProduto(const std::optional<b_CheckCadEstoque>& produto);
@@ -66,6 +68,8 @@ private:
     QWidget* montaImportacoes();
     /// Runs an import and shows what it left, also when it fails.
     void importa(const std::function<void()>& importacao);
+    /// The same for lines that come without stock points, after those that the import keeps.
+    void importaNosPontos(const std::function<void()>& importacao, qsizetype mantidas = 0);
     void btnImportaMovClick();
     void importaDaOrigem(int opcao);
     void desisteDaOrigem();

@@ -81,6 +81,15 @@ void TFormEstMovInterna::importa(const std::function<void()>& importacao)
     AtivarEdicaoDeItens(m_mov.origem == 0 || m_salvo != 0);
 }
 
+void TFormEstMovInterna::importaNosPontos(const std::function<void()>& importacao, qsizetype mantidas)
+{
+    const PontosEscolhidos pontos = exigePontos({boxEstLocal, boxEstLocalDest});
+    importa([&] {
+        importacao();
+        PoeNosPontos(m_mov, pontos, mantidas);
+    });
+}
+
 void TFormEstMovInterna::btnImportaMovClick()
 {
     VerificaEdits({{edtMovto, "Movimento"}});
@@ -96,20 +105,24 @@ void TFormEstMovInterna::btnImportaMovClick()
 void TFormEstMovInterna::importaDaOrigem(int opcao)
 {
     if (opcao == OutraMovimentacao) {
-        if (const int outro = TFormPesquisaMovInterna().escolhe())
-            importa([&] { ImportarMov(BancoCentral(), m_mov, outro, pontosEscolhidos()); });
-        return;
+        const int outro = TFormPesquisaMovInterna().escolhe();
+        if (outro == 0)
+            return;
+        const bool daqui = CarregaRemessa(BancoCentral(), outro).filial == m_mov.filial;
+        const PontosEscolhidos pontos =
+            exigePontos(daqui ? QList{boxEstLocalDest} : QList{boxEstLocal, boxEstLocalDest});
+        return importa([&] { ImportarMov(BancoCentral(), m_mov, outro, pontos); });
     }
     // What another store sent is received as it came.
-    const auto recebe = [this](const std::function<void()>& importacao) {
-        if (Protege([&] { importa(importacao); }))
+    const auto recebe = [this](const std::function<void()>& importacao, qsizetype mantidas = 0) {
+        if (Protege([&] { importaNosPontos(importacao, mantidas); }))
             m_exigeOrigem = false;
         AtivarEdicaoDeItens(false);
     };
     if (opcao == Pacote) {
         const QString arquivo = SelectArq("Arquivo de exportação da Movimentação Interna", {"EXP"});
         if (!arquivo.isEmpty())
-            recebe([&] { ImportarArq(BancoCentral(), m_mov, arquivo); });
+            recebe([&] { ImportarArq(BancoCentral(), m_mov, arquivo); }, m_mov.itens.size());
     } else if (TFormEstMovInterna_Import dialogo; dialogo.exibe()) {
         recebe([&] { ImportarWeb(BancoCentral(), m_mov, dialogo.numero()); });
     }
@@ -129,7 +142,7 @@ void TFormEstMovInterna::desisteDaOrigem()
 void TFormEstMovInterna::btnImportaCSVClick()
 {
     if (TFormEstMovInterna_ImportCSV dialogo; dialogo.exibe())
-        importa([&] { ImportaCsv(BancoCentral(), m_mov, dialogo.arquivo()); });
+        importaNosPontos([&] { ImportaCsv(BancoCentral(), m_mov, dialogo.arquivo()); });
 }
 
 void TFormEstMovInterna::importaDoColetor()
@@ -143,13 +156,13 @@ void TFormEstMovInterna::importaDoColetor()
 void TFormEstMovInterna::btnImportItensCompraClick()
 {
     if (const int compra = TFormPesquisaCompra().escolhe())
-        importa([&] { ImportaItensDaCompra(BancoCentral(), m_mov, compra); });
+        importaNosPontos([&] { ImportaItensDaCompra(BancoCentral(), m_mov, compra); });
 }
 
 void TFormEstMovInterna::btnImportaPedidoClick()
 {
     if (const int pedido = TFormPesquisaPedidoCompra().escolhe())
-        importa([&] { ImportaPedidoDeCompra(BancoCentral(), m_mov, pedido); });
+        importaNosPontos([&] { ImportaPedidoDeCompra(BancoCentral(), m_mov, pedido); });
 }
 
 void TFormEstMovInterna::importaDoFornecedor()
@@ -159,17 +172,17 @@ void TFormEstMovInterna::importaDoFornecedor()
     TFormPedeTexto pergunta("Informe o número do pedido.");
     pergunta.setWindowTitle("Busca de Pedido.");
     if (pergunta.exibe())
-        importa([&] { ImportaPedidoDoParceiro(BancoCentral(), m_mov, pergunta.texto().trimmed()); });
+        importaNosPontos([&] { ImportaPedidoDoParceiro(BancoCentral(), m_mov, pergunta.texto().trimmed()); });
 }
 
 void TFormEstMovInterna::btnTransItensVendidosClick()
 {
     if (TFormEstMovInterna_ItensVendidosPorFilial dialogo; dialogo.exibe())
-        importa([&] { ImportaItensVendidos(BancoCentral(), m_mov, dialogo.vendas()); });
+        importaNosPontos([&] { ImportaItensVendidos(BancoCentral(), m_mov, dialogo.vendas()); });
 }
 
 void TFormEstMovInterna::leArquivo()
 {
     if (const QString arquivo = SelectArq("Arquivo da Movimentação Interna", {"txt"}); !arquivo.isEmpty())
-        importa([&] { CarregaArquivoMovInterna(BancoCentral(), m_mov, arquivo); });
+        importaNosPontos([&] { CarregaArquivoMovInterna(BancoCentral(), m_mov, arquivo); });
 }

@@ -4,6 +4,7 @@
 #include "movements/interna/InclusaoMovInterna.h"
 #include "platform/Formatos.h"
 #include "stock/Locais.h"
+#include "stock/PontoDeEstoque.h"
 
 namespace {
 
@@ -89,6 +90,15 @@ PontosEscolhidos TFormEstMovInterna::pontosEscolhidos() const
 {
     const auto ponto = [](const TCombo* caixa) { return caixa->isHidden() ? 0 : NumeroDoLocal(caixa->currentText()); };
     return {ponto(boxEstLocal), ponto(boxEstLocalDest)};
+}
+
+PontosEscolhidos TFormEstMovInterna::exigePontos(const QList<TCombo*>& caixas)
+{
+    for (TCombo* caixa : caixas) {
+        if (!caixa->isHidden() && caixa->currentIndex() < 0)
+            caixa->setCurrentText(est_SolicitaPontoDeEstoque(m_pontos.values(), RotuloDe(caixa)->text().remove(u':')));
+    }
+    return pontosEscolhidos();
 }
 
 void TFormEstMovInterna::btnF2Click()
