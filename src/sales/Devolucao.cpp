@@ -106,11 +106,13 @@ void devolveAoEstoque(Banco& banco, int devolucao, const QList<t_ItensDev>& iten
     for (const t_ItensDev& item : itens)
         produtos << item.codProd;
     est_TravaProdutos(banco, produtos);
+    // A cashier who chooses an earlier day leaves its hour to chance, so it lasts all day.
+    if (emissao.date() < Hoje())
+        est_OcorreuEm(banco, QDateTime(emissao.date(), QTime(23, 59, 59)));
     for (const t_ItensDev& item : itens) {
         const LancamentoEstoque entrada{.codigo = item.codProd,
                                         .movto = MovtoEstoque::devolucao,
                                         .docto = QString::number(devolucao),
-                                        .data = emissao,
                                         .quant = item.quant,
                                         .grade = item.grade,
                                         .cor = item.cor,

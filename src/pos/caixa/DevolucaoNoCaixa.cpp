@@ -16,6 +16,7 @@
 #include "pos/exportacao/DavsDaVenda.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 #include "pos/pagamento/RegistroVenda.h"
+#include "stock/Lancamento.h"
 #include "till_state/Modo.h"
 #include "till_state/RotinasCaixa.h"
 
@@ -267,10 +268,13 @@ void AcertaDevolucaoPendente(Caixa& caixa)
     Transacao transacao(banco);
     // The lock waits for the doubtful transaction itself. Had that been undone, its number may be another till's now.
     banco.ExecutaSQL("SELECT usp_TravaSequencia('DEVOLUC')");
-    const bool nossa = banco
-                           .linha("SELECT 1 FROM devoluc WHERE codigo = $1 AND ncaixa = $2 AND codfil = $3",
-                                  {codigo, caixa.config.NCAIXA, CodFilialAtual()})
-                           .has_value();
+    const auto nossa = banco.linha(
+        "SELECT (SELECT min(coalesce(ocorrido, data)) FROM razaloja WHERE processo = d.codigo::text AND movto = 'DV') "
+        "  AS lancada FROM devoluc d WHERE codigo = $1 AND ncaixa = $2 AND codfil = $3",
+        {codigo, caixa.config.NCAIXA, CodFilialAtual()});
+    // The goods never came in, so no count made since has met them.
+    if (nossa)
+        est_OcorreuEm(banco, (*nossa)["lancada"].dataHora());
     // A credit that is already being spent has paid the customer after all.
     if (nossa && !CreditoDaDevolucaoUsado(banco, codigo) && CancelaDevolucao(banco, codigo)) {
         banco.ExecutaSQL("UPDATE davpre SET posicao = posicaoant, devoluc = NULL WHERE devoluc = $1 AND posicao = 'F'",

@@ -9,6 +9,7 @@
 #include "pos/pagamento/TotaisFechamento.h"
 #include "pos/support/TesteComPagamento.h"
 #include "pos/support/VendaGravada.h"
+#include "stock/Lancamento.h"
 #include "support/CaboDeRede.h"
 #include "support/Tela.h"
 
@@ -214,6 +215,28 @@ TEST_F(Devolucoes, AReturnWhoseCommitWasNotHeardIsNotPaidAndIsUndoneOnlyIfItIsOu
     EXPECT_EQ(central("SELECT string_agg(ncaixa || posicao, ' ' ORDER BY codigo) FROM devoluc"), "1C 2F 2F");
     EXPECT_EQ(central("SELECT posicao FROM davpre"), "E");
     EXPECT_EQ(saiu(), "1");
+}
+
+TEST_F(Devolucoes, ACountStandsWhenAReturnOfBeforeItIsPostedOrUndone)
+{
+    const int vendida = vendaCentral();
+    const auto conta = [&](Currency diferenca) {
+        AjustaRelogio(Agora().addSecs(3600));
+        est_LancaEstoque(banco, {.codigo = 1, .movto = MovtoEstoque::balanco, .quant = diferenca});
+        AjustaRelogio(Agora().addSecs(3600));
+    };
+    const auto saldo = [&] { return central("SELECT qtl::int FROM estqt WHERE codprod = 1"); };
+    AjustaRelogio(QDateTime(Hoje().addDays(1), QTime(9, 0)));
+    conta(0);
+    FinalizaDevolucao(banco, umArroz(vendida), {.emissao = Agora().addDays(-1), .dinheiro = 8_rs});
+    EXPECT_EQ(saldo(), "97");
+
+    // The till stopped before it paid this one.
+    base.GravaUltreg("DUVIDA_DEVOL", FinalizaDevolucao(banco, umArroz(vendida), {.dinheiro = 8_rs, .ncaixa = 1}));
+    EXPECT_EQ(saldo(), "98");
+    conta(-1);
+    AcertaDevolucaoPendente(caixa);
+    EXPECT_EQ(saldo(), "97");
 }
 
 TEST_F(Devolucoes, WithoutAReceiptTheGoodsAreRungUpInReturnMode)
