@@ -84,9 +84,10 @@ int est_LancaRendimentoAbate(Banco& banco, const CarcacaComprada& carcaca)
         const int produto = parte["codparte"].inteiro();
         const bool herdaCusto = parte["flagatucusto"].logico();
         const Currency custo = herdaCusto ? est_CustoUnitario(Fracao(carcaca.custo)) : parte["custo"].valor();
-        lanca(produto, MovtoEstoque::parteDaCarcaca, liquido * parte["perc_rendimento"].valor() / 100, custo);
+        // The ledger's row keeps the cost that the part has from now on.
         if (herdaCusto && !comMaisNovo.contains(produto))
             est_AtualizaCusto(banco, produto, custo);
+        lanca(produto, MovtoEstoque::parteDaCarcaca, liquido * parte["perc_rendimento"].valor() / 100, custo);
     }
     lanca(carcaca.codigo, MovtoEstoque::carcaca, -carcaca.quant, carcaca.custo);
     transacao.confirma();

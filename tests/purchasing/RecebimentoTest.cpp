@@ -326,6 +326,7 @@ TEST_F(Recebimentos, GoodsCountedBeforeTheirInvoiceWasTypedAreNotAddedAgain)
     finaliza(compra);
     EXPECT_EQ(saldo(), 120);
     EXPECT_EQ(noInventario(1, entrada).qt, 120);
+    EXPECT_EQ(noInventario(1, Hoje()).ct, 7);
     EXPECT_EQ(noInventario(2, entrada).qt, 140) << "counted before it came, or elsewhere";
 
     compra = nota({item(1, 20, 7)}, 124);
@@ -592,11 +593,13 @@ TEST_F(Recebimentos, AnInvoiceTypedLateLeavesTheCostThatANewerPurchaseGave)
     };
     const auto custos = [&] { return linhas("SELECT custo FROM estoque WHERE codigo IN (1, 6, 7) ORDER BY codigo"); };
     const int nova = recebe(1, Hoje(), 7);
+    EXPECT_EQ(noInventario(7, Hoje()).ct, 7);
     const int atrasada = recebe(2, antes, 5);
     EXPECT_THAT(custos(), ElementsAre("7", "7", "7"));
     EXPECT_THAT(linhas({"SELECT DISTINCT custo, deucusto FROM icompra WHERE codigo = $1", {atrasada}}),
-                ElementsAre("5|1"));
+                ElementsAre("5|2"));
     EXPECT_EQ(noInventario(1, antes).ct, 5);
+    EXPECT_EQ(noInventario(1, Hoje()).ct, 7);
     tPrecificacao calculo(banco);
     calculo.CalculaPorUltimaCompra(1);
     EXPECT_EQ(calculo.PegaCompra().custo, 7);

@@ -105,10 +105,11 @@ BEGIN
 END
 $$;
 
--- Whether a purchase's line gave the product its cost. One of an older version does not say, but its purchase does.
+-- Whether a purchase's line gave the product its cost, if only for the days before a newer purchase's. One of an older
+-- version does not say, but its purchase does.
 CREATE OR REPLACE FUNCTION deu_custo(c compra, i icompra) RETURNS boolean
 LANGUAGE sql IMMUTABLE AS $$
-    SELECT coalesce(i.deucusto = '1', c.atucustoitem = '1' AND c.atuestoque = '1' AND c.pagto IS DISTINCT FROM 'B'
+    SELECT coalesce(i.deucusto IN ('1', '2'), c.atucustoitem = '1' AND c.atuestoque = '1' AND c.pagto IS DISTINCT FROM 'B'
                                       AND i.cfop IS DISTINCT FROM 5152 AND coalesce(i.vprod_nf, i.unitario) > 0
                                       AND i.desconto < 100)
 $$;
@@ -149,6 +150,7 @@ LANGUAGE sql STABLE AS $$
         FROM produto p, LATERAL (
             SELECT r.codigo, r.data, r.chavepri, r.movto, r.info, r.custo FROM razaloja r
             WHERE r.codigo = p.codigo AND r.codfil = p.codfil AND r.data <= p_dt
+              AND NOT (r.movto = 'BL' AND r.ocorrido IS NOT NULL) -- beside the late row that it follows
             ORDER BY r.data DESC, r.chavepri DESC LIMIT 1) r
         ORDER BY p.codigo, r.data DESC, r.chavepri DESC
     ), tardia AS (
@@ -167,7 +169,7 @@ LANGUAGE sql STABLE AS $$
             SELECT max(i.custo) AS custo
             FROM compra c JOIN icompra i ON i.codigo = c.codigo AND i.codprod = m.codigo
             WHERE m.movto = 'CO' AND c.codigo = CASE WHEN m.info ~ '^[0-9]{1,9}$' THEN m.info::integer END
-              AND deu_custo(c, i)
+              AND deu_custo(c, i) AND (m.tardia OR i.deucusto IS DISTINCT FROM '2')
         ) compra ON true
         WHERE NOT m.tardia OR compra.custo > 0
         ORDER BY m.codigo, m.tardia DESC, m.data DESC, m.chavepri DESC

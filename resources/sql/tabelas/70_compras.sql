@@ -108,7 +108,8 @@ CREATE TABLE icompra (
     vicms_nf         numeric(18,4),
     vst_nf           numeric(18,4),
     custo            numeric(18,4) NOT NULL DEFAULT 0,
-    deucusto         varchar(1),                         -- "1" when it became the product's; null in an older row
+    deucusto         varchar(1),                         -- "1" when it became the product's, "2" when a newer purchase
+                                                         -- had given it another already; null in an older row
     precific         numeric(18,4) NOT NULL DEFAULT 0,
     cfop             integer       DEFAULT 0,            -- the supplier's
     cfop_dest        integer       DEFAULT 0,            -- the entry's

@@ -186,8 +186,9 @@ private:
         est_AtualizaCustos(m_banco, custos);
         est_GravaLogsCad(m_banco, log);
         m_banco.enfileira(
-            "UPDATE icompra SET deucusto = CASE WHEN codprod = ANY($2) THEN '1' ELSE '0' END WHERE codigo = $1",
-            {m_codigo, produtos});
+            "UPDATE icompra SET deucusto = CASE WHEN codprod = ANY($3) THEN '2' WHEN codprod = ANY($2) THEN '1' "
+            "ELSE '0' END WHERE codigo = $1",
+            {m_codigo, produtos, comMaisNovo});
     }
 
     void gravaTributosDeVenda()
