@@ -261,9 +261,16 @@ bool CompletaLotes(Banco& banco, MovInterna& movimento)
                 banco, listas, produto,
                 {.flagQt = lugarDe(movimento, item), .seq = seq, .quant = item.unidades() * movimento.tipo.sinal()}))
             AbortaComMsg("Operação não confirmada.");
-        for (const b_LoteItem& lote : listas.ListaItensLancSeq.value(seq).lotes) {
-            ItemMovInterna parte = item;
-            parte.quant = lote.quant / item.fator;
+        const QList<b_LoteItem> lotes = listas.ListaItensLancSeq.value(seq).lotes;
+        ItensMovInterna modelo{item};
+        if (item.fator != 1 && lotes.size() > 1) {
+            // A twelfth of a box has no exact decimals.
+            modelo = {item.emUnidades()};
+            NomeiaItens(banco, modelo);
+        }
+        for (const b_LoteItem& lote : lotes) {
+            ItemMovInterna parte = modelo.first();
+            parte.quant = lote.quant / parte.fator;
             parte.lote = lote.lote;
             parte.nomeLote = lote.nome;
             parte.validade = lote.dtValid;

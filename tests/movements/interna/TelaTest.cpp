@@ -341,6 +341,20 @@ TEST_F(TelaDeMovInterna, AnImportedPurchaseBringsItsLotsAndOtherImportsAsk)
     tela::tecla(Qt::Key_F7);
     EXPECT_THAT(linhas("SELECT lote, quant FROM razaloja WHERE movto = 'MI' ORDER BY lote"),
                 ElementsAre("1|-14", "2|-6"));
+
+    // A box whose units are of two lots is opened.
+    est_LancaEstoque(banco, {.codigo = 9, .movto = "CO", .quant = 7, .lote = 1});
+    MovInterna caixa = novo({}, {{.codigo = 9, .ean = caixaDeGuarana, .quant = 1, .unitario = 36, .fator = 12}});
+    caixa.importado = true;
+    tela::aoAbrir<TFormEstInformaLote>([](auto&) {
+        tela::digita("7\n");
+        tela::tecla(Qt::Key_Down);
+        tela::digita("\n\n");
+    });
+    EXPECT_TRUE(CompletaLotes(banco, caixa));
+    ASSERT_EQ(caixa.itens.size(), 2);
+    EXPECT_EQ(caixa.itens[0].unidades(), 7);
+    EXPECT_EQ(caixa.itens[1].unidades(), 5);
 }
 
 TEST_F(TelaDeMovInterna, ImportedLinesWithoutStockAreShownAndMayBeDeleted)
