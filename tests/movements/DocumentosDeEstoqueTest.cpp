@@ -26,6 +26,7 @@
 #include <random>
 
 using testing::AllOf;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Not;
@@ -273,6 +274,17 @@ TEST_F(Composicoes, FromTheRegistryItIsTotalledAndReplaced)
         tela::tecla(Qt::Key_Escape);
     });
     EXPECT_THAT(gravada(pao), ElementsAre("10|6|4|2"));
+}
+
+TEST_F(Composicoes, ABoxIsTwelveAlsoWhenItsCodeIsLeftAgain)
+{
+    liga({"EstEmbalagemPorItem"});
+    TFormProducaoIndustrial composicao(pao);
+    tela::mostra(composicao);
+    tela::digita("17899900000087\n");
+    Foca(&tela::controle("edtCodItem"));
+    tela::digita("\n2\n\n");
+    EXPECT_THAT(tela::linhas("grid"), Contains(Contem("GUARANA PRIMAVERA LATA 350ML|UN|24,000")));
 }
 
 TEST_F(Composicoes, ANewOneNeedsItsYieldAndCanBeGivenUpOrUndone)

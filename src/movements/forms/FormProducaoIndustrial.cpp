@@ -55,7 +55,11 @@ TFormProducaoIndustrial::TFormProducaoIndustrial(int produto)
     aoSair(edtCodigo, [this] { exibeProduto(pesquisa(edtCodigo)); });
     aoSair(edtCustoOp, [this] { totaliza(); });
     DefinePapel(edtCodItem, "item");
-    aoSair(edtCodItem, [this] { exibeMaterial(pesquisa(edtCodItem)); });
+    aoSair(edtCodItem, [this] {
+        // Looking it up again by its code would lose the package that came with its barcode.
+        if (m_material.codigo == 0 || edtCodItem->texto() != QString::number(m_material.codigo))
+            exibeMaterial(pesquisa(edtCodItem));
+    });
     aoMudar(edtQuantItem, [this] { edtCustoItem->setText(CurrToStr2(material().custo())); });
     aoTeclar(edtCodItem, Qt::Key_Down, [this] { Foca(grid); });
 }
