@@ -197,7 +197,7 @@ TEST_F(TelasDeEtiquetas, TomorrowsPromotionIsLabelledTheEveningBefore)
         tela::controle<TCombo>("boxEtiq").setCurrentIndex(0);
         processa();
     });
-    EXPECT_THAT(impressos.texto(), AllOf(Contem("R$ 7,00"), testing::Not(Contem("R$ 10,00"))));
+    EXPECT_THAT(impressos.texto(), Contem("\nR$ 7,00\nOFERTA - de R$ 10,00"));
 }
 
 TEST_F(TelasDeEtiquetas, RowsHandedInAddUpWhileTheProductIsTheSame)
