@@ -545,6 +545,9 @@ TEST_F(TelaDeMovInterna, AReturnFindsItsSuppliersInvoiceAndGoesAtWhatHeCharged)
     tela::aoAbrir<TFormConsulta>([](auto&) { tela::tecla(Qt::Key_Escape); });
     EXPECT_EQ(vincula("13"), "") << "it is cancelled, and none was chosen in the list";
     EXPECT_EQ(vincula("500"), "500") << "by its code";
+    tela::preenche("edtResp", "3\n");
+    EXPECT_EQ(tela::texto("edtNumVinculado") + tela::texto("edtValorNf"), "") << "it was bought from another";
+    EXPECT_EQ(vincula("9"), "456");
     responde<TFormPesquisaCompra>("456\n\n");
     responde<TFormConsulta>("\n");
     tela::tecla(Qt::Key_F8);

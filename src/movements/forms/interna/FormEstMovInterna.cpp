@@ -232,6 +232,11 @@ void TFormEstMovInterna::montaReferencias()
                           {"Número de Referência:", edtRef, 14}})});
     PageCtrlNFeRef->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
 
+    aoMudar(edtResp, [this] {
+        // What is returned to one supplier was not bought from another.
+        if (m_mov.tipo.devolveCompra() && edtNfVinculado->inteiro() != 0)
+            mostraVinculado(0);
+    });
     aoMudar(edtNumVinculado, [this] { edtNfVinculado->clear(); });
     aoSair(edtNumVinculado, [this] { buscaVinculado(); });
     const auto confere = [this](TAlignEdit* campo, void (*regra)(const QString&)) {
