@@ -408,7 +408,12 @@ TEST_F(TelasDePrecos, ATablesPriceAndPromotionAreSetAndClearedApart)
     EXPECT_THAT(salva("10,5\n9"), Contem("Data Inicial"));
     EXPECT_THAT(salva("10,5\n9\n01062027\n08\n01062027\n07"), Contem("maior que final"));
     fotografa(form, "TFormRegEstoqueTabpreco-editando");
-    salva("10,5\n9\n01062027\n08\n30062027\n18");
+    for (const QString fim : {"30", "14", "30"}) {
+        salva("10,5\n9\n01062027\n08\n" + fim + "062027\n18");
+        EXPECT_EQ(texto("edtObs").isEmpty(), fim == "14") << "a running one may be ended by its date";
+        tecla(Qt::Key_F4);
+    }
+    tecla(Qt::Key_Escape);
     EXPECT_EQ(aPrazo(), "4|TABELA A PRAZO|10,00%|11,00|10,50|9,00");
     EXPECT_THAT(texto("edtObs"), Contem("Promoção: 9,00 entre 01/06/2027 08:00"));
 

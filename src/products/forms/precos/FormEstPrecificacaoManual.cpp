@@ -11,6 +11,7 @@
 #include "products/precos/ComissaoPorDesconto.h"
 #include "products/precos/PrecificacaoDoItem.h"
 #include "stock/Coletor.h"
+#include "stock/NomesDeProdutos.h"
 
 #include <QAction>
 #include <QDesktopServices>
@@ -27,14 +28,13 @@ enum Cesta { Marcar, Desmarcar, Nenhuma };
 /// Says how many products kept their price, and names the first ones.
 QString ressalvaDe(const QList<ProdutoListado>& semPreco)
 {
-    constexpr int citados = 5;
     if (semPreco.isEmpty())
         return {};
-    QString texto = QString("\n\n%1 produto(s) sem margem de lucro ou sem custo ficaram com o preço que tinham:")
-                        .arg(semPreco.size());
-    for (const ProdutoListado& produto : semPreco.first(std::min<qsizetype>(citados, semPreco.size())))
-        texto += QString("\n%1.%2").arg(produto.codigo).arg(produto.nome);
-    return semPreco.size() > citados ? texto + "\n..." : texto;
+    QList<int> codigos;
+    std::ranges::transform(semPreco, std::back_inserter(codigos), &ProdutoListado::codigo);
+    return QString("\n\n%1 produto(s) sem margem de lucro ou sem custo ficaram com o preço que tinham:")
+               .arg(codigos.size())
+        + est_NomesDeProdutos(BancoCentral(), codigos);
 }
 
 auto emPercentual(Currency ProdutoListado::*campo)
