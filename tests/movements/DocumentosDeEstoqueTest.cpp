@@ -285,6 +285,11 @@ TEST_F(Composicoes, ABoxIsTwelveAlsoWhenItsCodeIsLeftAgain)
     Foca(&tela::controle("edtCodItem"));
     tela::digita("\n2\n\n");
     EXPECT_THAT(tela::linhas("grid"), Contains(Contem("GUARANA PRIMAVERA LATA 350ML|UN|24,000")));
+    apaga();
+    tela::digita("17899900000087\n");
+    Foca(&tela::controle("edtCodItem"));
+    tela::digita("8\n2\n\n");
+    EXPECT_THAT(tela::linhas("grid"), Contains(Contem("350ML|UN|2,000"))) << "typed again, loose units";
 }
 
 TEST_F(Composicoes, ANewOneNeedsItsYieldAndCanBeGivenUpOrUndone)

@@ -57,9 +57,10 @@ TFormProducaoIndustrial::TFormProducaoIndustrial(int produto)
     DefinePapel(edtCodItem, "item");
     aoSair(edtCodItem, [this] {
         // Looking it up again by its code would lose the package that came with its barcode.
-        if (m_material.codigo == 0 || edtCodItem->texto() != QString::number(m_material.codigo))
+        if (m_material.codigo == 0)
             exibeMaterial(pesquisa(edtCodItem));
     });
+    aoSinal(edtCodItem, &QLineEdit::textEdited, [this] { m_material = {}; });
     aoMudar(edtQuantItem, [this] { edtCustoItem->setText(CurrToStr2(material().custo())); });
     aoTeclar(edtCodItem, Qt::Key_Down, [this] { Foca(grid); });
 }
