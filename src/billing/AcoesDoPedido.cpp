@@ -91,6 +91,18 @@ bool cobradoAntesDeFechar(Banco& banco, int venda)
         && !RecebiveisDoPedido(banco, venda).isEmpty();
 }
 
+/// Whether a closed order's open instalments are to have boletos: it was agreed by boleto, or had some.
+bool devolveBoletos(Banco& banco, int venda)
+{
+    return banco
+        .escalar(R"(SELECT p.posicao = 'F' AND p.tipo <> 'B'
+                           AND (p.pagtobo = '1' OR EXISTS (SELECT FROM receber r JOIN recbo b ON b.codrec = r.codigo
+                                                           WHERE r.processo = p.codigo AND titulo_de_venda(r)))
+                    FROM at_pedido p WHERE p.codigo = $1)",
+                 {venda})
+        .logico();
+}
+
 /// Writes a letter in the orders, as a change of the logged user's.
 void marca(Banco& banco, const QList<int>& vendas, const QString& coluna, const QString& letra)
 {
@@ -229,8 +241,13 @@ void ImprimePedidosListados(Banco& banco, const QList<int>& vendas)
         ImprimePedido(banco, venda, false, destino);
 }
 
-void ReimprimeBoletosDoPedido(Banco& banco, int venda)
+void ImprimeBoletosDoPedido(Banco& banco, int venda)
 {
+    if (devolveBoletos(banco, venda))
+        EmTransacao(banco, [&] {
+            ReservaPedido(banco, venda);
+            tBoletos(banco).GeraBoletosQueFaltam(venda);
+        });
     const Resultado boletos = banco.AbreSQL(R"(
         SELECT b.nossonum, b.banco FROM receber r JOIN recbo b ON b.codrec = r.codigo
         WHERE r.processo = $1 AND titulo_de_venda(r) AND r.posicao <> 'CA' AND b.posicao <> 'C'

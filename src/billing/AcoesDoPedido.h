@@ -32,8 +32,8 @@ QList<t_etiq_RegistrosPre> EtiquetasDoPedido(Banco& banco, int venda);
 DestinoImpressao EscolheImpressora();
 /// Prints the orders with no preview.
 void ImprimePedidosListados(Banco& banco, const QList<int>& vendas);
-/// Previews each standing boleto.
-void ReimprimeBoletosDoPedido(Banco& banco, int venda);
+/// Previews each standing boleto. A closed order's missing ones are made first, if it was agreed by boleto or had some.
+void ImprimeBoletosDoPedido(Banco& banco, int venda);
 void VisualizaCarneDoPedido(Banco& banco, int venda);
 
 /// Sends the lines of the order with that number to the head office's folder on the support server.

@@ -22,7 +22,27 @@ namespace {
 
 constexpr std::chrono::seconds pausaEntreVias{1};
 
-const QString tituloAlemDaNota = "Pedidos com mais mercadorias que a sua NF-e, que ficaram como estavam:";
+/// Names those that do not fit their invoice.
+QStringList relacoesAlemDaNota(const QList<PedidoDoLote>& pedidos)
+{
+    QList<PedidoDoLote> comMaisMercadorias, maisCaros;
+    for (const PedidoDoLote& pedido : pedidos) {
+        if (pedido.retidoPelaNota())
+            (pedido.alemDaNota ? comMaisMercadorias : maisCaros) << pedido;
+    }
+    return {RelacaoDePedidos(
+                "Pedidos com mais mercadorias que a sua NF-e, que ficaram como estavam:", comMaisMercadorias, true),
+            RelacaoDePedidos("Pedidos que cobram mais do que a sua NF-e declara, que ficaram como estavam:", maisCaros,
+                             true)};
+}
+
+/// Names those whose debt was agreed anew in the statement.
+QString relacaoSemDebito(QList<PedidoDoLote> pedidos)
+{
+    pedidos.removeIf([](const PedidoDoLote& pedido) { return !pedido.debitoCancelado; });
+    return RelacaoDePedidos("Pedidos não cobrados de novo, porque um supervisor cancelou o seu débito no extrato:",
+                            pedidos);
+}
 
 bool cobraAoFaturar(const tve_Venda& pedido)
 {
@@ -43,7 +63,7 @@ bool cobrancaSegueANota(Banco& banco, int venda)
         return false;
     const QList<ReceberDoPedido> recebiveis = RecebiveisDoPedido(banco, venda);
     if (recebiveis.isEmpty())
-        return cobraAoFaturar(pedido);
+        return cobraAoFaturar(pedido) && !DebitoCanceladoNoExtrato(banco, venda);
     return std::ranges::all_of(recebiveis, [&](const ReceberDoPedido& receber) {
         return receber.emCarteira() && !receber.teveBaixa() && !ReceberPossuiBoleto(banco, receber.codigo);
     });
@@ -99,19 +119,22 @@ void informaDesfecho(QStringList pendencias, const QString& proximoPasso = {})
 
 void informaDesfechoDoFaturamento(const QList<PedidoDoLote>& pedidos)
 {
-    QList<PedidoDoLote> alemDaNota, naoFaturados, semNFe;
+    QList<PedidoDoLote> naoFaturados, semNFe;
     for (const PedidoDoLote& pedido : pedidos) {
-        if (pedido.alemDaNota)
-            alemDaNota << pedido;
-        else if (pedido.posicao != PosicaoPedido::faturado)
+        if (pedido.retidoPelaNota())
+            continue;
+        if (pedido.posicao != PosicaoPedido::faturado)
             naoFaturados << pedido;
         else if (pedido.levaNFe() && !pedido.nfeAutorizada())
             semNFe << pedido;
     }
-    const bool faltaBoleto = std::ranges::any_of(pedidos, &PedidoDoLote::faltaBoleto);
-    informaDesfecho({RelacaoDePedidos(tituloAlemDaNota, alemDaNota, true),
-                     RelacaoDePedidos("Pedidos que não foram faturados:", naoFaturados, true),
-                     RelacaoDePedidos("Pedidos faturados que ficaram sem NF-e autorizada:", semNFe)},
+    const bool faltaBoleto = std::ranges::any_of(pedidos, [](const PedidoDoLote& pedido) {
+        return pedido.faltaBoleto && pedido.posicao == PosicaoPedido::faturado;
+    });
+    informaDesfecho(relacoesAlemDaNota(pedidos)
+                        << RelacaoDePedidos("Pedidos que não foram faturados:", naoFaturados, true)
+                        << RelacaoDePedidos("Pedidos faturados que ficaram sem NF-e autorizada:", semNFe)
+                        << relacaoSemDebito(pedidos),
                     faltaBoleto ? "\nOs boletos ainda não foram gerados. Para gerá-los e imprimi-los use Ctrl+P." : "");
 }
 
@@ -179,7 +202,8 @@ bool fechaPedido(Banco& banco, const PedidoDoLote& listado)
         const QString especie = especieDoFechamento(pedido);
         if (pedido.posicao != PosicaoPedido::faturado || especie.isEmpty())
             return;
-        InserePagtoEspecies(banco, venda, {{especie, pedido.total}});
+        const Currency diferenca = DiferencaParaANota(banco, pedido);
+        InserePagtoEspecies(banco, venda, {{especie, pedido.total + diferenca}}, diferenca);
         if (especie == Especie::carteira)
             GravaReceberSeFaltar(banco, pedido);
     });
@@ -224,7 +248,7 @@ void FaturaPedidos(Banco& banco, const QList<int>& vendas, Currency reducao, con
     Protege([&] {
         for (int i = 0; i < vendas.size(); ++i) {
             const StatusEmCurso status("Aguarde...");
-            const bool faturado = !LePedidoDoLote(banco, vendas[i]).alemDaNota && FaturaPedido(banco, vendas[i]);
+            const bool faturado = !LePedidoDoLote(banco, vendas[i]).retidoPelaNota() && FaturaPedido(banco, vendas[i]);
             if (const PedidoDoLote pedido = rele(i); faturado) {
                 emiteNFe(banco, pedido, reducao);
                 rele(i);
@@ -268,15 +292,18 @@ void ImprimeFaturamento(Banco& banco, const QList<int>& vendas, const ViasDoFatu
 void FechaPedidosEmLote(Banco& banco, const QList<PedidoDoLote>& pedidos)
 {
     VerificaAcesso(direitoDeFecharPedidos);
-    QList<int> alemDaNota, pulados;
+    QList<int> retidos, pulados, fechados;
     for (const PedidoDoLote& pedido : pedidos) {
         const StatusEmCurso status("Aguarde...");
-        if (LePedidoDoLote(banco, pedido.codigo).alemDaNota)
-            alemDaNota << pedido.codigo;
-        else if (!fechaPedido(banco, pedido))
-            pulados << pedido.codigo;
+        const bool retido = LePedidoDoLote(banco, pedido.codigo).retidoPelaNota();
+        (retido ? retidos : fechaPedido(banco, pedido) ? fechados : pulados) << pedido.codigo;
     }
+    const QList<PedidoDoLote> prontos = LePedidosDoLote(banco, fechados);
+    QList<PedidoDoLote> semBoleto = prontos;
+    semBoleto.removeIf([](const PedidoDoLote& pedido) { return !pedido.faltaBoleto; });
     informaDesfecho(
-        {RelacaoDePedidos(tituloAlemDaNota, LePedidosDoLote(banco, alemDaNota), true),
-         RelacaoDePedidos("Pedidos que não foram fechados neste lote:", LePedidosDoLote(banco, pulados), true)});
+        relacoesAlemDaNota(LePedidosDoLote(banco, retidos))
+        << RelacaoDePedidos("Pedidos que não foram fechados neste lote:", LePedidosDoLote(banco, pulados), true)
+        << relacaoSemDebito(prontos)
+        << RelacaoDePedidos("Pedidos fechados sem boleto. Para gerá-lo use Ctrl+B em cada um:", semBoleto));
 }

@@ -9,6 +9,7 @@
 #include "sales/Carga.h"
 #include "sales/Devolucao.h"
 #include "sales/FormasPrevistas.h"
+#include "sales/pedido/Fechamento.h"
 #include "sales/pedido/Lancamento.h"
 #include "sales_list/NFeDeVendas.h"
 
@@ -28,16 +29,16 @@ void exigeClienteFaturavel(const tve_Venda& pedido)
         AbortaComMsg(QString("Falha ao gerar Nota Fiscal para venda n° %1.\n").arg(pedido.codOff) + faltas);
 }
 
-QString informacoes(const tve_Venda& pedido)
+QString informacoes(Banco& banco, const tve_Venda& pedido)
 {
     static const std::pair<QString, QString> nomes[] = {
         {Especie::dinheiro, "Dinheiro"}, {Especie::cheque, "Cheque"},     {Especie::cartao, "Cartão de crédito"},
         {Especie::boleto, "Boleto"},     {Especie::carteira, "Carteira"}, {Especie::credito, "Crédito"}};
     static_assert(std::size(nomes) == Especie::quantas, "An order may foresee a boleto, but no ticket.");
-    const QStringList previstas = EspeciesPrevistas(pedido);
+    const QStringList especies = EspeciesDoPagamento(banco, pedido.codigo, EspeciesPrevistas(pedido));
     QStringList formas;
     for (const auto& [especie, nome] : nomes) {
-        if (previstas.contains(especie))
+        if (especies.contains(especie))
             formas << nome;
     }
     return "Referente ao(s) pedido(s) n° " + QString::number(pedido.codOff)
@@ -235,7 +236,7 @@ tNfeNota NotaDoPedido(Banco& banco, const tve_Venda& pedido, Currency reducao)
     const tMdlFilial emitente = fisco_FilialDaNota(banco, pedido.pessoa.codigo, pedido.codFil);
     tNfeNota nota{.natureza = bonificacao ? "BONIFICACAO" : "VENDA",
                   .resp = pedido.pessoa.codigo,
-                  .obsC = informacoes(pedido),
+                  .obsC = informacoes(banco, pedido),
                   .filial = emitente.codigo,
                   .modelo = "55",
                   .anexos = {{pedido.codigo}},

@@ -6,6 +6,7 @@
 #include "core/fiscal/TributosDoItem.h"
 #include "platform/Texto.h"
 #include "sales/pedido/Carteira.h"
+#include "sales/pedido/CobrancaDaNota.h"
 
 namespace {
 
@@ -28,7 +29,8 @@ QList<int> pedidosAlemDaNota(Banco& banco, const QList<int>& vendas)
             JOIN razaloja r ON r.processo = d.codigo::text AND r.movto = 'DV'
             WHERE f.codnf = n.codigo AND f.tipo = 'V'
             UNION ALL
-            SELECT i.codprod, -i.quant * coalesce(i.fatorean, (SELECT max(fator) FROM estcod
+            SELECT i.codprod, -i.quant * coalesce(nullif(i.fatorean, 0),
+                                                  (SELECT nullif(max(fator), 0) FROM estcod
                                                    WHERE codigo = i.codprod AND ean = nullif(i.eannf, '')), 1)
             FROM fc_nfi i WHERE i.codigo = n.codigo) m
         JOIN estoque e ON e.codigo = m.codigo
@@ -57,17 +59,16 @@ QList<PedidoDoLote> LePedidosDoLote(Banco& banco, const QList<int>& vendas)
 {
     const QMap<int, VersaoDeDocumento> versoes = VersaoDeDocumento::leVarias(banco, TipoDeDocumento::Pedido, vendas);
     const QList<int> alemDaNota = pedidosAlemDaNota(banco, vendas);
+    const QMap<int, Currency> excessos = CobradoAlemDaNota(banco, vendas);
     const QMap<int, ConteudoDoPedido> conteudos = ConteudoDosPedidos(banco, vendas);
     QList<PedidoDoLote> pedidos;
-    for (const Linha& linha : banco.AbreSQL(R"(
+    for (const Linha& linha :
+         banco.AbreSQL(Sql(R"(
         SELECT v.codigo, v.codoff, v.data, p.posicao, p.tipo, c.nome, l.nome AS plano, v.valor - p.entrada AS total,
                n.codigo AS nota, n.numero, n.nfe_sit, n.nfe_key,
-               p.posicao = 'V' AND p.pagtobo = '1' AND p.tipo <> 'B'
-                   AND EXISTS (SELECT FROM receber r
-                               WHERE r.processo = v.codigo AND titulo_de_venda(r) AND r.posicao = 'AB'
-                                 AND especie_do_titulo(r) = 'CC'
-                                 AND NOT EXISTS (SELECT FROM recbo WHERE codrec = r.codigo AND posicao <> 'C'))
-                   AS faltaboleto
+               p.posicao IN ('V', 'F') AND)")
+                       + SqlFaltaBoleto() + "AS faltaboleto, p.tipo <> 'B' AND" + SqlDebitoCancelado()
+                       + Sql(R"(AS debitocancelado
         FROM unnest($1::integer[]) WITH ORDINALITY k (codigo, ordem)
         JOIN venda v ON v.codigo = k.codigo
         JOIN at_pedido p ON p.codigo = v.codigo
@@ -75,7 +76,7 @@ QList<PedidoDoLote> LePedidosDoLote(Banco& banco, const QList<int>& vendas)
         LEFT JOIN at_planove l ON l.codigo = p.planove
         LEFT JOIN LATERAL usp_NfVinculada(v.codigo) n ON true
         ORDER BY k.ordem)",
-                                            {vendas})) {
+                             {vendas}))) {
         const auto texto = [&](const char* coluna) { return linha[coluna].texto().trimmed(); };
         pedidos << PedidoDoLote{.codigo = linha["codigo"].inteiro(),
                                 .numero = linha["codoff"].inteiro(),
@@ -91,7 +92,9 @@ QList<PedidoDoLote> LePedidosDoLote(Banco& banco, const QList<int>& vendas)
                                 .situacaoNota = texto("nfe_sit"),
                                 .chave = texto("nfe_key"),
                                 .alemDaNota = alemDaNota.contains(linha["codigo"].inteiro()),
+                                .cobraAlemDaNota = excessos.contains(linha["codigo"].inteiro()),
                                 .faltaBoleto = linha["faltaboleto"].logico(),
+                                .debitoCancelado = linha["debitocancelado"].logico(),
                                 .versao = versoes[linha["codigo"].inteiro()]};
     }
     return pedidos;
@@ -113,7 +116,8 @@ void ReservaPedido(Banco& banco, int venda)
 
 void GravaReceberSeFaltar(Banco& banco, const tve_Venda& pedido)
 {
-    if (pedido.total > 0 && RecebiveisDoPedido(banco, pedido.codigo).isEmpty())
+    if (pedido.total > 0 && RecebiveisDoPedido(banco, pedido.codigo).isEmpty()
+        && !DebitoCanceladoNoExtrato(banco, pedido.codigo))
         GravaReceberPedido(banco, pedido, GeraParcelasCarteira(pedido));
 }
 

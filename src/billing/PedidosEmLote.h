@@ -22,9 +22,11 @@ struct PedidoDoLote {
     int numeroNota = 0;
     QString situacaoNota;
     QString chave;
-    bool alemDaNota = false; ///< It was authorised, and the order has more goods than it states.
+    bool alemDaNota = false;      ///< It was authorised, and the order has more goods than it states,
+    bool cobraAlemDaNota = false; ///< or charges more.
 
-    bool faltaBoleto = false; ///< Billed by boleto, it has an open instalment without one.
+    bool faltaBoleto = false;     ///< Billed or closed by boleto, it has an open instalment without one.
+    bool debitoCancelado = false; ///< A supervisor cancelled all that it charged, in the customer's statement.
 
     VersaoDeDocumento versao;
 
@@ -32,6 +34,8 @@ struct PedidoDoLote {
     /// Whether billing gives it an NF-e.
     bool levaNFe() const;
     bool nfeAutorizada() const;
+    /// Whether it is left as it is until it fits its invoice again.
+    bool retidoPelaNota() const { return alemDaNota || cobraAlemDaNota; }
 };
 
 /// Those orders as they stand now, in the given order.
@@ -42,7 +46,8 @@ PedidoDoLote LePedidoDoLote(Banco& banco, int venda);
 /// then on stays true.
 void ReservaPedido(Banco& banco, int venda);
 
-/// Writes the instalments of an order reserved by `ReservaPedido`, unless it has receivables already.
+/// Writes the instalments of an order reserved by `ReservaPedido`, unless it has receivables already, or a supervisor
+/// cancelled those that it had.
 void GravaReceberSeFaltar(Banco& banco, const tve_Venda& pedido);
 
 /// "Faturamento", "Bonificação" or "Outros".

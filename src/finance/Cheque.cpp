@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "finance/Telas.h"
+#include "platform/Erro.h"
 #include "platform/Texto.h"
 
 QString tCheque::docto() const
@@ -45,8 +46,10 @@ Currency tCtrlCheque::GetTotal() const
 
 void tCtrlCheque::LancaCheques(Currency valor)
 {
-    if (const auto lancados = AbreTela(TelaLancamentoCheques{.cheques = cheques, .valor = valor}))
-        cheques = *lancados;
+    const auto lancados = AbreTela(TelaLancamentoCheques{.cheques = cheques, .valor = valor});
+    if (!lancados)
+        throw Abortado();
+    cheques = *lancados;
 }
 
 void tCtrlCheque::confereNovo(Banco& banco, const tCheque& novo) const

@@ -157,10 +157,7 @@ void tCtrlFinanc::pedeCheques(Currency valor)
         AbortaComMsg("Não é permitido quitação com Cheque em Contas a Pagar.");
 
     m_cheques.LancaCheques(valor);
-    const Currency lancado = m_cheques.GetTotal();
-    if (lancado == 0)
-        throw Abortado();
-    if (lancado != valor)
+    if (const Currency lancado = m_cheques.GetTotal(); lancado != valor)
         AbortaComMsg("Total lançado em cheque não confere com o valor informado.\n\n    Valor Informado:  "
                      + CurrToStr2(valor) + "\n    Total Lançado:  " + CurrToStr2(lancado));
 }

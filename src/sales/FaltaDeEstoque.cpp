@@ -64,7 +64,12 @@ Currency QuantJaLancada(const tve_Venda& venda, const tve_Itens& item)
     for (const tve_Itens& outro : venda.itens) {
         if (item.seq != 0 && outro.seq >= item.seq)
             break;
-        if (!outro.cancelado && !outro.encomenda && outro.chavePri == 0 && saiDoMesmoSaldo(item, outro))
+        if (outro.encomenda || !saiDoMesmoSaldo(item, outro))
+            continue;
+        // A stored line that was taken off gives its goods back when the document is saved.
+        if (outro.chavePri != 0)
+            quant -= outro.cancelado ? outro.quantBase() : 0;
+        else if (!outro.cancelado)
             quant += outro.quantBase();
     }
     return quant;

@@ -141,7 +141,11 @@ bool vnd_CancelaItem(Banco& banco, tve_Venda& venda, int seq, bool pergunta)
         return false;
     }
     item->cancelado = true;
-    est_RetiraLoteItem(venda.listas, {item->codProd, item->lote, item->quantBase()});
+    // A stored line's goods come back to their lot when the document is saved, so that it may take them again.
+    if (item->chavePri != 0)
+        est_AcumulaLoteItem(venda.listas, {item->codProd, item->lote, -item->quantBase()});
+    else
+        est_RetiraLoteItem(venda.listas, {item->codProd, item->lote, item->quantBase()});
     if (item->precoAntes != 0)
         ve_ReprecificaPorQuantidade(banco, venda, item->codProd, MudancaDeQuantidade::Reducao);
     limpaFechamento(venda);

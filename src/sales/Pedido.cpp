@@ -242,9 +242,16 @@ void vnd_GravaItensPedido(Banco& banco, const tve_Venda& venda, const DestinoDos
         produtos << item.codProd;
     AjustaRelogioServidor(banco);
     est_TravaProdutos(banco, produtos);
-    exigeSaldo(banco, venda);
     banco.ExecutaSQL("DELETE FROM at_pedidoi WHERE codigo = $1", {destino.venda});
-    for (tve_Itens item : venda.itens) {
+    // What is taken off the document comes back first: the lines in its place may need it.
+    tve_Venda restante = venda;
+    restante.itens.removeIf([&](const tve_Itens& item) {
+        if (item.cancelado)
+            gravaItem(banco, venda, item, destino);
+        return item.cancelado;
+    });
+    exigeSaldo(banco, restante);
+    for (tve_Itens& item : restante.itens) {
         if (item.fator == 0)
             item.fator = 1;
         gravaItem(banco, venda, item, destino);

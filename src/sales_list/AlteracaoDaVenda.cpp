@@ -1,5 +1,6 @@
 #include "sales_list/AlteracaoDaVenda.h"
 
+#include "core/Consumidor.h"
 #include "core/EmTransacao.h"
 #include "core/Operador.h"
 #include "core/VersaoDeDocumento.h"
@@ -89,6 +90,15 @@ void anota(Banco& banco, int venda, RegistroAlterado registro, int anterior, int
                   {"usuario", CodUsuarioLogado()}});
 }
 
+/// The sale may have been invoiced since the dialog opened.
+void confereNovoCliente(Banco& banco, int venda, int cliente, const Sql& emAberto)
+{
+    if (fisco_NfVinculada(banco, {venda}) != 0)
+        throw Erro("Não é possível alterar o cliente.\nExiste uma Nota Fiscal vinculada à venda.");
+    if (cliente == consumidorSemCadastro && banco.linha("SELECT 1 FROM receber WHERE" + emAberto + "LIMIT 1"))
+        throw Erro("A venda tem débito em aberto.\nInforme um cliente cadastrado.");
+}
+
 } // namespace
 
 bool SolicitaSubstituicaoDeItem(Banco& banco, int venda, const ItemVendido& item)
@@ -161,8 +171,9 @@ ClienteEVendedor ClienteEVendedorDaVenda(Banco& banco, int venda)
     return {.cliente = (*linha)["resp"].inteiro(), .vendedor = (*linha)["funario"].inteiro()};
 }
 
-void AlteraClienteEVendedor(Banco& banco, int venda, const NovoClienteOuVendedor& novos)
+int AlteraClienteEVendedor(Banco& banco, int venda, const NovoClienteOuVendedor& novos)
 {
+    int boletosCancelados = 0;
     EmTransacao(banco, [&] {
         const ClienteEVendedor atuais = ClienteEVendedorDaVenda(banco, venda);
         const Sql emAberto("processo = $1 AND titulo_de_venda(receber) AND posicao = 'AB'", {venda});
@@ -174,14 +185,28 @@ void AlteraClienteEVendedor(Banco& banco, int venda, const NovoClienteOuVendedor
             anota(banco, venda, RegistroAlterado::Vendedor, atuais.vendedor, *novos.vendedor);
         }
         if (mudaCliente) {
-            banco.atualiza("venda", {{"resp", *novos.cliente}}, {"codigo = $1", {venda}});
+            confereNovoCliente(banco, venda, *novos.cliente, emAberto);
+            // The dependant who bought is the former customer's.
+            banco.atualiza("venda", {{"resp", *novos.cliente}, {"clidep", 0}}, {"codigo = $1", {venda}});
             anota(banco, venda, RegistroAlterado::Cliente, atuais.cliente, *novos.cliente);
-            BoletoReceberAlterado(banco, emAberto);
+            boletosCancelados = BoletoReceberAlterado(banco, emAberto);
             banco.atualiza("receber", {{"resp", *novos.cliente}}, emAberto);
         }
         if (mudaVendedor || mudaCliente)
             AvancaVersao(banco, TipoDeDocumento::Pedido, {venda});
     });
+    return boletosCancelados;
+}
+
+void EmiteBoletosQueFaltam(Banco& banco, int venda)
+{
+    tBoletos boletos(banco);
+    // Reserved, or two workstations could each register a boleto for one receivable.
+    EmTransacao(banco, [&] {
+        banco.ExecutaSQL("SELECT 1 FROM venda WHERE codigo = $1 FOR NO KEY UPDATE", {venda});
+        boletos.GeraBoletosQueFaltam(venda);
+    });
+    boletos.ImprimeBoletos(true);
 }
 
 Resultado LogDaVenda(Banco& banco, int venda, RegistroAlterado registro)

@@ -73,11 +73,12 @@ void DistribuicaoDeLotes::carrega(int loteASelecionar)
     std::optional<int> anterior;
     for (const Linha& linha : saldos) {
         const int codigo = linha["codigo"].inteiro();
-        if (saida() && !tConfig::EstLoteNegativo() && linha["saldo"].valor() <= 0)
+        const Currency tomado = saida() ? m_listas.ListaLotesProduto.value(m_produto.codigo).value(codigo) : 0;
+        // A document being corrected gives back what it had taken.
+        if (saida() && !tConfig::EstLoteNegativo() && linha["saldo"].valor() - std::min<Currency>(0, tomado) <= 0)
             continue;
         if (codigo == loteASelecionar)
             anterior = int(lotes.size());
-        const Currency tomado = saida() ? m_listas.ListaLotesProduto.value(m_produto.codigo).value(codigo) : 0;
         lotes << LoteOferecido{{.lote = codigo,
                                 .nome = linha["nome"].texto().trimmed(),
                                 .dtValid = linha["dtvalid"].data(),

@@ -174,21 +174,29 @@ TEST_F(AcoesDoPedido, WhateverTheListChangesStopsWhoeverHasTheOrderOpen)
     }
 }
 
-TEST_F(AcoesDoPedido, OnlyTheOrdersStandingBoletosAreReprinted)
+TEST_F(AcoesDoPedido, AClosedOrdersMissingBoletosAreMadeAndABilledOnesStayWithBilling)
 {
     const int faturado = emBoleto();
     FaturaPedido(banco, faturado);
-    EXPECT_THAT(falhaDe([&] { ReimprimeBoletosDoPedido(banco, faturado); }), Contem("F4, Faturamento, Ctrl+P"));
+    EXPECT_THAT(falhaDe([&] { ImprimeBoletosDoPedido(banco, faturado); }), Contem("F4, Faturamento, Ctrl+P"));
+    const int emCarteira = emBoleto([](tve_Venda& p) { std::swap(p.pagtoBo, p.pagtoCc); });
+    FaturaPedido(banco, emCarteira);
+    FechaPedidosEmLote(banco, LePedidosDoLote(banco, {emCarteira}));
+    EXPECT_EQ(falhaDe([&] { ImprimeBoletosDoPedido(banco, emCarteira); }),
+              "Não existem boletos emitido para esse pedido.");
+
     const int venda = fechado();
     quitacaoHomonima(venda);
-    EXPECT_EQ(falhaDe([&] { ReimprimeBoletosDoPedido(banco, venda); }),
-              "Não existem boletos emitido para esse pedido.");
-    tBoletos(banco).GeraBoletosProcesso(1, venda);
+    banco.ExecutaSQL("UPDATE cliente SET at_banco = 1 WHERE codigo = 4");
+    ImprimeBoletosDoPedido(banco, venda);
+    EXPECT_EQ(impressos.registros.size(), 3);
     BoletoReceberAlterado(banco, {"codigo = $1", {RecebiveisDoPedido(banco, venda).first().codigo}});
     operador.mensagens.clear();
-    ReimprimeBoletosDoPedido(banco, venda);
-    EXPECT_EQ(impressos.registros.size(), 2);
+    ImprimeBoletosDoPedido(banco, venda);
+    EXPECT_EQ(impressos.registros.size(), 6);
     EXPECT_THAT(operador.mensagens, IsEmpty());
+    EXPECT_THAT(linhas("SELECT posicao, count(*) FROM recbo WHERE codrec <> 900 GROUP BY 1 ORDER BY 1"),
+                ElementsAre("A|3", "C|1"));
 }
 
 TEST_F(AcoesDoPedido, CheckingExternalOrdersChangesNothingAndConfirmingOpensTheCleanOnesOnce)

@@ -232,3 +232,51 @@ TEST_F(Faturamento, AnOrderWithMoreGoodsThanItsInvoiceIsNamedAndLeftAsItIs)
     EXPECT_THAT(ultimaMensagem(), Contem("mais mercadorias que a sua NF-e"));
     EXPECT_THAT(posicoes(), ElementsAre("V", "F"));
 }
+
+TEST_F(Faturamento, AnOrderThatGotDearerThanItsInvoiceIsNamedAndLeftAsItIs)
+{
+    transmissor.liga();
+    entraComo(1);
+    const QList<int> vendas{gravaPedido({ItemDe(2, 5, 20)}), gravaPedido({ItemDe(2, 5, 20), ItemDe(16, 1, 15)})};
+    FaturaPedidos(banco, vendas);
+    EXPECT_EQ(ultimaMensagem(), "Concluído.");
+    banco.executaRoteiro("UPDATE razaloja SET unitario = 22 WHERE processo = '1' AND codigo = 2;"
+                         "UPDATE venda SET valor = 110 WHERE codigo = 1");
+    FaturaPedidos(banco, vendas);
+    EXPECT_THAT(ultimaMensagem(), AllOf(Contem("cobram mais do que a sua NF-e declara"), Not(Contem("000002"))));
+    FechaPedidosEmLote(banco, LePedidosDoLote(banco, vendas));
+    EXPECT_THAT(ultimaMensagem(), AllOf(Contem("cobram mais do que a sua NF-e declara"), Not(Contem("000002"))));
+    EXPECT_THAT(posicoes(), ElementsAre("V", "F"));
+}
+
+TEST_F(Faturamento, TheBatchRecordsWhatTheBoletosWereRaisedToAndNamesThoseThatAreMissing)
+{
+    entraComo(1);
+    GravaConfig("NFLumarel", "TRUE");
+    const int venda = emBoleto();
+    FaturaPedido(banco, venda);
+    banco.ExecutaSQL("UPDATE receber SET valor = valor + 10, valorab = valorab + 10 WHERE parcela = 1");
+    FechaPedidosEmLote(banco, LePedidosDoLote(banco, {venda}));
+    EXPECT_THAT(ultimaMensagem(), AllOf(Contem("use Ctrl+B em cada um"), Contem("000001")));
+    EXPECT_THAT(linhas("SELECT g.valor, v.valor, descacres FROM venda v JOIN at_pedpg g USING (codigo)"),
+                ElementsAre("960|960|-40"));
+}
+
+TEST_F(Faturamento, ADebtThatASupervisorCancelledIsNotWrittenAgain)
+{
+    entraComo(1);
+    const auto outros = [](tve_Venda& p) { p.tipo = "O"; };
+    const int renegociado = emBoleto(outros), foiBonus = emBoleto(outros);
+    for (const int venda : {renegociado, foiBonus})
+        FaturaPedido(banco, venda);
+    banco.ExecutaSQL("UPDATE receber SET posicao = 'CA', codsup = CASE processo WHEN $1 THEN 1 ELSE 0 END",
+                     {renegociado});
+    const auto abertos = [&] { return linhas("SELECT DISTINCT processo FROM receber WHERE posicao = 'AB'"); };
+    FaturaPedidos(banco, {renegociado, foiBonus});
+    EXPECT_THAT(ultimaMensagem(), AllOf(Contem("não cobrados de novo"), Contem("000001"), Not(Contem("000002"))));
+    EXPECT_THAT(abertos(), ElementsAre("2"));
+    FechaPedidosEmLote(banco, LePedidosDoLote(banco, {renegociado}));
+    EXPECT_THAT(ultimaMensagem(), Contem("não cobrados de novo"));
+    EXPECT_THAT(posicoes(), ElementsAre("F", "V"));
+    EXPECT_THAT(abertos(), ElementsAre("2"));
+}

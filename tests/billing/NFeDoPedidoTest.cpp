@@ -209,6 +209,16 @@ TEST_F(NFeDoPedido, TheSizeThatCameBackLeavesWithItsOwnDiscount)
     EXPECT_THAT(itens(venda, "quant, unitario, descto"), ElementsAre("2|50|20"));
 }
 
+TEST_F(NFeDoPedido, AClosedOrdersInvoiceSaysWhatWasPaid)
+{
+    const int venda = emBoleto();
+    EXPECT_THAT(NotaDoPedido(banco, vnd_CarregaVenda(banco, venda)).obsC, Contem("Formas de Pagamento: Boleto."));
+    InserePagtoEspecies(banco, venda, {{"CC", 950}});
+    EXPECT_THAT(NotaDoPedido(banco, vnd_CarregaVenda(banco, venda)).obsC, Contem("Formas de Pagamento: Boleto."));
+    banco.ExecutaSQL("UPDATE at_pedpg SET especie = 'DN'");
+    EXPECT_THAT(NotaDoPedido(banco, vnd_CarregaVenda(banco, venda)).obsC, Contem("Formas de Pagamento: Dinheiro."));
+}
+
 TEST_F(NFeDoPedido, TheOrdersFreightOverridesItsManifests)
 {
     const int primeiro = emBoleto(), segundo = emBoleto();

@@ -118,6 +118,20 @@ TEST_F(Boleto, ASalesBoletosAreNumberedOnceAndReprintedOnTheirOwnAccount)
     EXPECT_THAT(falhaDe([&] { boletos.ReimprimeBoleto("9", 1); }), Contem("Não foi gerado boleto"));
 }
 
+TEST_F(Boleto, RemadeOnesKeepTheSalesNumbersAndAccount)
+{
+    for (int parcela : {1, 2, 3})
+        LancaTitulo(banco, {.valor = 100_rs, .parcela = parcela, .processo = 8});
+    boletos.GeraBoletosProcesso(abreConta("237", "09"), 8);
+    BoletoReceberAlterado(banco, "processo = 8");
+    banco.ExecutaSQL("UPDATE receber SET posicao = 'CA' WHERE parcela = 1");
+    tBoletos novos(banco);
+    EXPECT_EQ(novos.GeraBoletosQueFaltam(8), 2);
+    EXPECT_EQ(tBoletos(banco).GeraBoletosQueFaltam(8), 0);
+    novos.ImprimeBoletos(true);
+    EXPECT_THAT(impressos.texto(), AllOf(Contem("237-2"), Contem("000123 2/3"), Contem("000123 3/3")));
+}
+
 TEST_F(Boleto, WhatAChequePaysOrWasPaidIsNotChargedAgain)
 {
     GravaConfig("ATIVABANCOPREF", "TRUE");

@@ -88,6 +88,16 @@ TEST_F(ExtratoDaPessoa, APeriodTakesInItsWholeLastDayAndThatOfSettlementNarrowsO
     }
 }
 
+TEST_F(ExtratoDaPessoa, APayableWithItsPurchasesOwnDiscountIsCancelled)
+{
+    const int codigo = LancaTitulo(banco, {.valor = 100_rs, .resp = 7, .tipo = Pagar});
+    banco.ExecutaSQL("UPDATE pagar SET descacres = -5, valorab = 95");
+    operador.liberara("Cancelamento de Débito.", 1);
+    operador.motivara("nota devolvida");
+    CancelaParcela(banco, Pagar, CarregaExtrato(banco, Pagar, 7, {}).abertas.at(0));
+    EXPECT_THAT(linhas({"SELECT posicao FROM pagar WHERE codigo = $1", {codigo}}), testing::ElementsAre("CA"));
+}
+
 TEST_F(ExtratoDaPessoa, AReceivableWithAFeeIsCancelledButNotOnePaidInPartEvenAfterItWasListed)
 {
     ASSERT_TRUE(GravaLancamentoAvulso(banco,

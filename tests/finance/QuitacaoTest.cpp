@@ -102,6 +102,16 @@ TEST_F(QuitacaoDeTitulos, TheReceiptShowsWhatWasPaidAndWhatIsLeftAndNeverUndoesT
     EXPECT_TRUE(operador.viu("Falha na emissão do comprovante de recebimento."));
 }
 
+TEST_F(QuitacaoDeTitulos, GivingUpTheChequesGivesUpTheSettlementAlsoWhenSomeWereTypedBefore)
+{
+    LancaTitulo(banco, {.valor = 60_rs});
+    seleciona(controle);
+    controle.cheques().cheques = {cheque};
+    RegistraTela<TelaLancamentoCheques>([](const auto&) { return std::optional<QList<tCheque>>(); });
+    EXPECT_THROW(controle.Quitar({.origem = "E", .cheque = 60_rs}), Abortado);
+    EXPECT_THAT(titulos(), ElementsAre("VE-000123|AB|60"));
+}
+
 TEST_F(QuitacaoDeTitulos, CashAndAChequeSettleAndTwoReversalsGiveBackOnce)
 {
     LancaTitulo(banco, {.valor = 60_rs});

@@ -241,6 +241,23 @@ TEST_F(TelasDoExtrato, BearersChangeWithTheSettlementOrAfterItAndItsChequesAreSh
     EXPECT_THAT(CarregaOperacaoDeQuitacao(banco, Pagar, 1).transferidos, IsEmpty());
 }
 
+TEST_F(TelasDoExtrato, AnInstalmentPaidMeanwhileRefusesTheSettlementAndTheListIsLoadedAgain)
+{
+    TFormFinancQuitacaoLtReg quitacao(Receber);
+    tela::mostra(quitacao);
+    pesquisa(1);
+    tela::tecla(Qt::Key_F8);
+    tela::preenche("edtDinheiro", "155,30\n");
+    banco.ExecutaSQL("UPDATE receber SET posicao = 'PG', valorab = 0 WHERE parcela = 1");
+    EXPECT_THAT(avisoDe(Qt::Key_F7), Contem("Refaça a consulta."));
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("VE-000123/2")));
+    tela::tecla(Qt::Key_F8);
+    EXPECT_EQ(tela::texto("edtValorTot"), "50,00");
+    tela::preenche("edtDinheiro", "50\n");
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT valor FROM recebido"), ElementsAre("50"));
+}
+
 TEST_F(TelasDoExtrato, TheStatementTotalsPrintsFiltersAndLeadsToTheSale)
 {
     banco.executaRoteiro(R"(

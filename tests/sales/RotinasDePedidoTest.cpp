@@ -16,7 +16,10 @@ using RotinasDePedido = TesteDePedidos;
 
 TEST_F(RotinasDePedido, TheFinalisationRefusesTermsThatDoNotHoldTogether)
 {
-    const tve_Venda base{.plano = {.nParcelas = 3, .entrada = 30}, .entrada = 300, .nParcelas = 3, .total = 1000};
+    const tve_Venda base{.plano = {.modalidade = Modalidade::aPrazo, .nParcelas = 3, .entrada = 30},
+                         .entrada = 300,
+                         .nParcelas = 3,
+                         .total = 1000};
     ConfereFinalizacao(base);
     const std::pair<std::function<void(tve_Venda&)>, QString> casos[] = {
         {[](tve_Venda& p) { p.entrada = 299.99_rs; }, "é de R$ 300,00."},

@@ -126,6 +126,20 @@ TEST_F(VendaAlterada, InstalmentsFollowTheCustomerAndTheSellerAndEachChangeIsLog
                 ElementsAre("C|1|2|2", "V|2|3|2"));
 }
 
+TEST_F(VendaAlterada, AnotherCustomerIsRefusedWhereAnInvoiceStandsOrNobodyWouldOwe)
+{
+    banco.executaRoteiro("UPDATE venda SET resp = 1, clidep = 5; INSERT INTO at_pedido (codigo, funario) VALUES (1, 2);"
+                         "INSERT INTO receber (codigo, resp, processo, valorab) VALUES (901, 1, 1, 50);"
+                         "INSERT INTO fc_nf (codigo, numero, posicao) VALUES (8, 101, 'F');"
+                         "INSERT INTO fc_nfref (codnf, codvnd, tipo) VALUES (8, 1, 'V')");
+    EXPECT_THAT(falhaDe([&] { AlteraClienteEVendedor(banco, 1, {.cliente = 2}); }), Contem("Nota Fiscal"));
+    AlteraClienteEVendedor(banco, 1, {.vendedor = 3});
+    banco.ExecutaSQL("UPDATE fc_nf SET posicao = 'C'");
+    EXPECT_THAT(falhaDe([&] { AlteraClienteEVendedor(banco, 1, {.cliente = 999999}); }), Contem("débito em aberto"));
+    AlteraClienteEVendedor(banco, 1, {.cliente = 2});
+    EXPECT_THAT(tabela("SELECT resp, clidep, funario FROM venda JOIN at_pedido USING (codigo)"), ElementsAre("2|0|3"));
+}
+
 TEST_F(VendaAlterada, BoletosFollowTheirDebtAndThoseAtTheBankAreNamed)
 {
     banco.executaRoteiro("UPDATE venda SET resp = 1; "

@@ -229,6 +229,23 @@ TEST_F(TelasDaLista, TheDetailShowsTheSaleRemembersColumnsAndReplacesAnItem)
     tela::fotografa(depois, "VendaComItemSubstituido");
 }
 
+TEST_F(TelasDaLista, AnotherCustomersBoletosAreMadeAnewWhereTheyWereCancelled)
+{
+    gravaVenda(1);
+    banco.executaRoteiro("INSERT INTO receber (codigo, docto, resp, processo, valor, valorab, vencto, codfil) "
+                         "VALUES (901, 'BO-000001', 1, 1, 50, 50, current_date + 9, 1);"
+                         "INSERT INTO recbo (codrec, banco, nossonum) VALUES (901, 1, '71')");
+    tela::aoAbrir<TFormVndAlteraCliVendor>([&](auto&) {
+        tela::digita("4\n");
+        operador.responde("Dados OK?", true);
+        operador.responde("em nome do cliente anterior: 1.", true);
+        tela::tecla(Qt::Key_F7);
+    });
+    EXPECT_TRUE(TFormVndAlteraCliVendor(1).exibe());
+    EXPECT_THAT(tabela("SELECT posicao, banco FROM recbo ORDER BY posicao"), ElementsAre("A|1", "C|1"));
+    EXPECT_THAT(impressos.texto(), Contem("RESTAURANTE SABOR DA TERRA"));
+}
+
 TEST_F(TelasDaLista, CustomerAndDeliveryAreChangedInTheirDialogs)
 {
     gravaVenda(1);

@@ -43,7 +43,7 @@ void TFormAt_PedConsulta::montaAcoes()
         acao("btnTrocaCliVnd", "Cliente/Vendedor", Qt::Key_F9, "Troca Cliente/Vendedor",
              atualizando([this] { btnTrocaCliVndClick(); }));
     acao("btnPrintBoleto", "Boletos", Qt::CTRL | Qt::Key_B, "Imprimir Boletos",
-         [&] { ReimprimeBoletosDoPedido(banco, vendaSelecionada()); });
+         [&] { ImprimeBoletosDoPedido(banco, vendaSelecionada()); });
     acao("btnNfe", "NF-e", Qt::CTRL | Qt::Key_N, "Vincular Pedido a Nota Fiscal.",
          atualizando([this] { btnNfeClick(); }));
 

@@ -27,8 +27,10 @@ struct OrigemDoBoleto {
 OrigemDoBoleto carregaOrigem(Banco& banco, int codigo)
 {
     const tFinanc receber = tFinanc::Carrega(banco, TipoFinanc::Receber, codigo, Hoje());
-    const Linha venda = banco.AbreSQL(R"(SELECT r.vendor, (SELECT count(*) FROM receber o
+    // One that was cancelled no longer counts, but the others keep their numbers.
+    const Linha venda = banco.AbreSQL(R"(SELECT r.vendor, (SELECT greatest(count(*), max(o.parcela)) FROM receber o
                                                            WHERE o.processo = r.processo AND o.processo > 0
+                                                             AND o.posicao <> 'CA'
                                                              AND titulo_de_venda(o) AND titulo_de_venda(r)) AS parcelas
                                          FROM receber r WHERE r.codigo = $1)",
                                       {codigo})[0];
@@ -172,6 +174,24 @@ bool tBoletos::GeraBoletosProcesso(int conta, int processo)
         GeraBoleto(conta, receber, ReceberPossuiBoleto(m_banco, receber));
     }
     return !m_preparados.isEmpty();
+}
+
+int tBoletos::GeraBoletosQueFaltam(int processo)
+{
+    const int anterior = m_banco
+                             .escalar(R"(SELECT b.banco FROM receber r JOIN recbo b ON b.codrec = r.codigo
+                                         WHERE r.processo = $1 AND titulo_de_venda(r) AND b.banco <> 0
+                                         ORDER BY b.dtstatus DESC, b.nossonum DESC LIMIT 1)",
+                                      {processo})
+                             .inteiro();
+    const Resultado semBoleto = m_banco.AbreSQL(
+        Sql("SELECT codigo FROM receber WHERE processo = $1 AND titulo_de_venda(receber) AND", {processo}) + aCobrar
+        + "AND NOT EXISTS (SELECT FROM recbo WHERE codrec = receber.codigo AND posicao <> 'C') ORDER BY codigo");
+    for (const Linha& linha : semBoleto) {
+        const int receber = linha["codigo"].inteiro();
+        GeraBoleto(anterior != 0 ? anterior : BancoPreferencialCliente(m_banco, receber), receber, false);
+    }
+    return semBoleto.tamanho();
 }
 
 bool tBoletos::GeraBoletoReceber(int receber)

@@ -19,6 +19,10 @@ public:
     /// Replaces those prepared by one for each open receivable on account of a sale; answers whether there is any.
     bool GeraBoletosProcesso(int conta, int processo);
 
+    /// Prepares a new one for each open receivable on account of a sale that has none, and answers how many. They are
+    /// drawn on the account of the sale's earlier boletos, or else on the one that its customer prefers.
+    int GeraBoletosQueFaltam(int processo);
+
     /// Only with `ATIVABANCOPREF` on: a reprint, or a new one on the customer's preferred account.
     /// A receivable that is paid, or owed by cheque or card, gets none. Answers whether any is prepared.
     bool GeraBoletoReceber(int receber);

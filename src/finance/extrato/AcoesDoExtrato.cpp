@@ -11,9 +11,20 @@
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 
+namespace {
+
+/// A payable may come with its purchase's own discount or surcharge, which is in what is open.
+Currency ajusteDaCompra(Banco& banco, TipoFinanc tipo, int parcela)
+{
+    return tipo == TipoFinanc::Pagar ? banco.escalar("SELECT descacres FROM pagar WHERE codigo = $1", {parcela}).valor()
+                                     : Currency();
+}
+
+} // namespace
+
 void CancelaParcela(Banco& banco, TipoFinanc tipo, const ParcelaDoExtrato& parcela)
 {
-    if (parcela.aberto != parcela.valor + parcela.taxa)
+    if (parcela.aberto != parcela.valor + parcela.taxa + ajusteDaCompra(banco, tipo, parcela.codigo))
         AbortaComMsg("Nota parcialmente quitada não pode ser cancelada.");
     if (parcela.codigo <= 0)
         AbortaComMsg("Código do documento inválido.");

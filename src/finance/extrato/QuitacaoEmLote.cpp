@@ -83,6 +83,13 @@ void QuitacaoEmLote::Carrega(int pessoa, QDate data)
     m_gravadas = std::as_const(m_controle).itens();
 }
 
+void QuitacaoEmLote::Recarrega()
+{
+    const tCtrlCheque cheques = m_controle.cheques();
+    Carrega(m_controle.pessoa().codigo, m_data);
+    m_controle.cheques() = cheques;
+}
+
 QString QuitacaoEmLote::nomeDoPortador(int portador) const
 {
     return QString::number(portador) + "." + m_portadores.value(portador);

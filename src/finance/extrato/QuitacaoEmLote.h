@@ -49,6 +49,8 @@ public:
 
     /// Lists what is open, with the fine and interest of that day.
     void Carrega(int pessoa, QDate data);
+    /// Lists the same person's again, with none selected. The cheques typed stay.
+    void Recarrega();
     void Limpa() { m_controle.Limpa(); }
 
     const tCtrlFinanc& controle() const { return m_controle; }

@@ -15,11 +15,14 @@ namespace {
 QList<ReceberDoPedido> leRecebiveis(Banco& banco, int venda, const Sql& trava)
 {
     QList<ReceberDoPedido> recebiveis;
-    for (const Linha& linha : banco.AbreSQL(Sql(R"(SELECT * FROM receber
+    for (const Linha& linha :
+         banco.AbreSQL(Sql(R"(SELECT *, (SELECT nome FROM portador p WHERE p.codigo = receber.portador)
+                                                                 AS nomeportador
+                                                   FROM receber
                                                    WHERE processo = $1 AND titulo_de_venda(receber) AND posicao <> 'CA'
                                                    ORDER BY parcela, codigo)",
-                                                {venda})
-                                            + trava)) {
+                           {venda})
+                       + trava)) {
         recebiveis << ReceberDoPedido{.codigo = linha["codigo"].inteiro(),
                                       .docto = linha["docto"].texto(),
                                       .parcela = linha["parcela"].inteiro(),
@@ -27,7 +30,9 @@ QList<ReceberDoPedido> leRecebiveis(Banco& banco, int venda, const Sql& trava)
                                       .valor = linha["valor"].valor(),
                                       .valorAb = linha["valorab"].valor(),
                                       .aberto = linha["posicao"].texto() == PosicaoFinanc::aberta,
-                                      .codFil = linha["codfil"].inteiro()};
+                                      .codFil = linha["codfil"].inteiro(),
+                                      .portador = linha["portador"].inteiro(),
+                                      .nomePortador = linha["nomeportador"].texto()};
     }
     return recebiveis;
 }
@@ -40,6 +45,23 @@ QList<ReceberDoPedido> travaEmCarteira(Banco& banco, int venda)
         throw Erro("Operação indisponível. Existe documentos que já foram quitados.");
     abertos.removeIf([](const ReceberDoPedido& receber) { return !receber.emCarteira(); });
     return abertos;
+}
+
+/// By the receivable that takes each. An instalment that names none takes the first one left.
+QMap<int, Currency> valoresDoAcerto(const QList<ReceberDoPedido>& abertos, const ParcelasCarteira& parcelas)
+{
+    QMap<int, Currency> valores;
+    for (const tParcelaCarteira& parcela : parcelas) {
+        if (parcela.receber != 0)
+            valores[parcela.receber] = parcela.Valor;
+    }
+    for (const tParcelaCarteira& parcela : parcelas) {
+        const auto livre = std::ranges::find_if(
+            abertos, [&](const ReceberDoPedido& receber) { return !valores.contains(receber.codigo); });
+        if (parcela.receber == 0 && livre != abertos.end())
+            valores[livre->codigo] = parcela.Valor;
+    }
+    return valores;
 }
 
 } // namespace
@@ -88,6 +110,42 @@ QList<ReceberDoPedido> RecebiveisDoPedido(Banco& banco, int venda)
     return leRecebiveis(banco, venda, {});
 }
 
+Currency DiferencaParaANota(Banco& banco, const tve_Venda& pedido)
+{
+    const QList<ReceberDoPedido> recebiveis = RecebiveisDoPedido(banco, pedido.codigo);
+    if (!tConfig::ParcelasSeguemNFe() || pedido.entrada != 0 || recebiveis.isEmpty()
+        || !std::ranges::all_of(recebiveis, &ReceberDoPedido::emCarteira)
+        || banco.linha("SELECT 1 FROM receber WHERE processo = $1 AND titulo_de_venda(receber) AND codsup > 0 LIMIT 1",
+                       {pedido.codigo}))
+        return 0;
+    Currency diferenca = -pedido.total;
+    for (const ReceberDoPedido& receber : recebiveis)
+        diferenca += receber.valor;
+    return diferenca;
+}
+
+bool DebitoCanceladoNoExtrato(Banco& banco, int venda)
+{
+    return banco.escalar("SELECT" + SqlDebitoCancelado() + Sql("FROM at_pedido p WHERE p.codigo = $1", {venda}))
+        .logico();
+}
+
+Sql SqlDebitoCancelado()
+{
+    // Only the statement names the supervisor who released a cancellation.
+    return R"(coalesce((SELECT bool_and(r.posicao = 'CA') AND max(r.codsup) > 0 FROM receber r
+                        WHERE r.processo = p.codigo AND titulo_de_venda(r)), false))";
+}
+
+Sql SqlFaltaBoleto()
+{
+    return R"((p.pagtobo = '1' AND p.tipo <> 'B'
+               AND EXISTS (SELECT FROM receber r
+                           WHERE r.processo = p.codigo AND titulo_de_venda(r) AND r.posicao = 'AB'
+                             AND especie_do_titulo(r) = 'CC'
+                             AND NOT EXISTS (SELECT FROM recbo WHERE codrec = r.codigo AND posicao <> 'C'))))";
+}
+
 void GravaReceberPedido(Banco& banco, const tve_Venda& pedido, const ParcelasCarteira& parcelas)
 {
     const QString prefixo = pedido.plano.prefixoRec.size() == 2 ? pedido.plano.prefixoRec : "PE";
@@ -112,23 +170,23 @@ void GravaReceberPedido(Banco& banco, const tve_Venda& pedido, const ParcelasCar
     }
 }
 
-void AjustaReceberDevolucao(Banco& banco, int venda, const ParcelasCarteira& parcelas, bool emitirBoleto)
+int AjustaReceberDevolucao(Banco& banco, int venda, const ParcelasCarteira& parcelas, bool emitirBoleto)
 {
     const QList<ReceberDoPedido> abertos = travaEmCarteira(banco, venda);
     if (parcelas.size() > abertos.size())
         throw Erro(QString("O acerto não pode ter mais parcelas que as %1 em aberto no pedido.").arg(abertos.size()));
 
+    const QMap<int, Currency> valores = valoresDoAcerto(abertos, parcelas);
     QList<int> alterados;
-    for (int i = 0; i < abertos.size(); ++i) {
-        if (emitirBoleto || i >= parcelas.size() || parcelas[i].Valor != abertos[i].valor)
-            alterados << abertos[i].codigo;
+    for (const ReceberDoPedido& receber : abertos) {
+        if (emitirBoleto || valores.value(receber.codigo, 0) != receber.valor)
+            alterados << receber.codigo;
     }
-    BoletoReceberAlterado(banco, {"codigo = ANY ($1)", {alterados}});
+    const int boletosCancelados = BoletoReceberAlterado(banco, {"codigo = ANY ($1)", {alterados}});
 
-    for (int i = 0; i < abertos.size(); ++i) {
-        const ReceberDoPedido& receber = abertos[i];
-        const bool sobra = i >= parcelas.size();
-        const Currency valor = sobra ? receber.valor : parcelas[i].Valor;
+    for (const ReceberDoPedido& receber : abertos) {
+        const bool sobra = !valores.contains(receber.codigo);
+        const Currency valor = valores.value(receber.codigo, receber.valor);
         const QString nota = QString("Valor de %1 para %2. Motivo: devolução no pedido %3")
                                  .arg(CurrToStr2(receber.valor), CurrToStr2(sobra ? 0 : valor), QString::number(venda));
         banco.enfileira(R"(UPDATE receber SET obs = concat(obs, $2::text), valor = $3, valorab = $3, posicao = $4,
@@ -137,6 +195,7 @@ void AjustaReceberDevolucao(Banco& banco, int venda, const ParcelasCarteira& par
                         {receber.codigo, nota, valor, sobra ? PosicaoFinanc::cancelada : PosicaoFinanc::aberta, Agora(),
                          CodUsuarioLogado()});
     }
+    return boletosCancelados;
 }
 
 void CancelaReceberPedido(Banco& banco, int venda, const QString& motivo)

@@ -10,6 +10,7 @@ struct tParcelaCarteira {
     QDate Vencto;
     Currency Valor;
     int Portador = 0;
+    int receber = 0; ///< In an adjustment, the receivable that takes the value.
 };
 using ParcelasCarteira = QList<tParcelaCarteira>;
 
@@ -41,6 +42,8 @@ struct ReceberDoPedido {
     Currency valorAb;
     bool aberto = false;
     int codFil = 0;
+    int portador = 0;
+    QString nomePortador;
 
     QString especie() const { return EspecieDoTitulo(docto); }
     bool emCarteira() const { return especie() == Especie::carteira; }
@@ -49,14 +52,23 @@ struct ReceberDoPedido {
 
 /// Those not cancelled, by instalment. What a settlement with the same number created is not among them.
 QList<ReceberDoPedido> RecebiveisDoPedido(Banco& banco, int venda);
+/// By how much those of a loaded order differ from its `total` because they were made to add up to its invoice.
+Currency DiferencaParaANota(Banco& banco, const tve_Venda& pedido);
+/// Whether a supervisor cancelled all that the order charged, in the customer's statement. What was agreed instead is
+/// charged there, so that the order must not be charged again by itself.
+bool DebitoCanceladoNoExtrato(Banco& banco, int venda);
+/// The same, as an expression on `at_pedido p`.
+Sql SqlDebitoCancelado();
+/// Whether an order agreed by boleto has an open instalment without one: an expression on `at_pedido p`.
+Sql SqlFaltaBoleto();
 
 // These write inside the caller's transaction.
 
 /// Writes the instalments as receivables of the order's customer, seller and store, under its plan's prefix.
 void GravaReceberPedido(Banco& banco, const tve_Venda& pedido, const ParcelasCarteira& parcelas);
-/// After a return, gives the new values to the order's open receivables on account, and cancels those left over.
-/// The boletos of those whose value changed are cancelled, and all of them when new ones will be issued. Throws for a
-/// longer list, and when something of the order was already paid.
-void AjustaReceberDevolucao(Banco& banco, int venda, const ParcelasCarteira& parcelas, bool emitirBoleto);
+/// After a return, gives the new values to the order's open receivables on account, and cancels those that are not in
+/// the list. The boletos of those whose value changed are cancelled, and all of them when new ones will be issued;
+/// answers how many. Throws for a longer list, and when something of the order was already paid.
+int AjustaReceberDevolucao(Banco& banco, int venda, const ParcelasCarteira& parcelas, bool emitirBoleto);
 /// Cancels the order's receivables on account, with their boletos. Throws when something of it was already paid.
 void CancelaReceberPedido(Banco& banco, int venda, const QString& motivo);

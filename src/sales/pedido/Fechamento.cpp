@@ -7,11 +7,14 @@
 #include "finance/Cheque.h"
 #include "finance/boleto/Boletos.h"
 #include "platform/Formatos.h"
+#include "platform/NumeroDigitado.h"
 #include "platform/TransacaoDesfeita.h"
 #include "sales/Carga.h"
+#include "sales/Descontos.h"
 #include "sales/FormasPrevistas.h"
 #include "sales/Pedido.h"
 #include "sales/Razao.h"
+#include "sales/pedido/CobrancaDaNota.h"
 #include "sales/pedido/Lancamento.h"
 #include "stock/GradeCor.h"
 #include "stock/Lancamento.h"
@@ -108,7 +111,14 @@ ValoresPorEspecie PagamentoGravado(Banco& banco, int venda)
     return valores;
 }
 
-void InserePagtoEspecies(Banco& banco, int venda, const ValoresPorEspecie& valores)
+QStringList EspeciesDoPagamento(Banco& banco, int venda, const QStringList& previstas)
+{
+    const QStringList pagas = PagamentoGravado(banco, venda).keys();
+    const bool emBoleto = pagas == QStringList{Especie::carteira} && previstas == QStringList{Especie::boleto};
+    return pagas.isEmpty() || emBoleto ? previstas : pagas;
+}
+
+void InserePagtoEspecies(Banco& banco, int venda, const ValoresPorEspecie& valores, Currency descAcres)
 {
     for (const QString& especie : especiesDoPedido) {
         if (valores[especie] != 0)
@@ -116,6 +126,9 @@ void InserePagtoEspecies(Banco& banco, int venda, const ValoresPorEspecie& valor
                 SqlInsere("at_pedpg", {{"codigo", venda}, {"especie", especie}, {"valor", valores[especie]}}));
     }
     banco.atualiza("at_pedido", {{"posicao", PosicaoPedido::fechado}, {"dtstatus", Agora()}}, {"codigo = $1", {venda}});
+    if (descAcres != 0)
+        banco.enfileira("UPDATE venda SET descacres = descacres + $2, valor = valor + $2 WHERE codigo = $1",
+                        {venda, descAcres});
     AvancaVersao(banco, TipoDeDocumento::Pedido, {venda});
 }
 
@@ -180,7 +193,9 @@ PagamentoDoPedido FechamentoPedido::pagamentoInicial() const
     if (bonificacao())
         return {.descAcres = editavel() || m_pedido.descAcres == 0 ? -m_pedido.total : m_pedido.descAcres};
     PagamentoDoPedido pagamento{.valores = valoresIniciais()};
-    if (!editavel() && !temBoletos(PosicaoPedido::fechado))
+    if (editavel())
+        pagamento.descAcres = DiferencaParaANota(m_banco, m_pedido);
+    else if (!temBoletos(PosicaoPedido::fechado))
         pagamento.descAcres = pagamento.recebido() - m_pedido.total;
     return pagamento;
 }
@@ -204,7 +219,7 @@ Currency FechamentoPedido::totalAPagar(Currency descAcres) const
 
 Currency FechamentoPedido::reembolso(Currency descAcres) const
 {
-    if (acerto != AcertoDaDevolucao::Dinheiro)
+    if (acerto == AcertoDaDevolucao::Credito)
         return 0;
     return TotalItensDevolucao(devolucao(descAcres)) - (m_pedido.total - totalAPagar(descAcres));
 }
@@ -247,21 +262,43 @@ QString FechamentoPedido::abaixoDoMinimo(const QString& especie, Currency valor)
                                               {Especie::credito, "Crédito"},
                                               {Especie::cartao, "Cartão"}};
     const QString sufixo = especie == Especie::carteira ? "BOCC" : especie;
-    const QString minimo = LerConfig("AtPedValorMin" + sufixo);
-    if (!nomes.contains(especie) || !ExigeValorMinimo(especie) || valor <= 0 || valor >= StrToCurr2(minimo))
+    const Currency minimo = StrToCurr2(ComVirgula(LerConfig("AtPedValorMin" + sufixo), 2));
+    if (!nomes.contains(especie) || !ExigeValorMinimo(especie) || valor <= 0 || valor >= minimo)
         return {};
-    return " Valor mínimo para pagamento em " + nomes[especie] + " é de R$ " + minimo + ".";
+    return " Valor mínimo para pagamento em " + nomes[especie] + " é de R$ " + CurrToStr2(minimo) + ".";
 }
 
 void FechamentoPedido::confere(const PagamentoDoPedido& pagamento) const
 {
     if (totalAPagar(pagamento.descAcres) + pagamento.descAcres != pagamento.recebido())
         AbortaComMsg("Os valores de pagamento não podem ser diferentes do total.");
-    RecusaCobrancaAlemDaNota(m_banco, m_pedido.codigo, pagamento.descAcres);
+    // With goods that come back it can only be told once they are recorded.
+    if (!temDevolucao())
+        RecusaCobrancaAlemDaNota(m_banco, m_pedido.codigo, valorCom(pagamento.descAcres));
+}
+
+Currency FechamentoPedido::valorCom(Currency descAcres) const
+{
+    return m_pedido.total + m_pedido.entrada + descAcres;
+}
+
+void FechamentoPedido::liberaDesconto(Currency descAcres)
+{
+    const auto soAteANota = [&] {
+        return -descAcres <= CobradoAlemDaNota(m_banco, m_pedido.codigo, valorCom(0))
+            || descAcres == DiferencaParaANota(m_banco, m_pedido);
+    };
+    if (descAcres >= 0 || bonificacao() || soAteANota())
+        return;
+    tve_Venda pedido = m_pedido;
+    if (!vnd_CheckDescTotal(pedido, {m_pedido.descAcres + descAcres}))
+        throw Abortado();
+    m_pedido.codSup = pedido.codSup;
 }
 
 void FechamentoPedido::libera(const PagamentoDoPedido& pagamento)
 {
+    liberaDesconto(pagamento.descAcres);
     tve_Venda pedido = m_pedido;
     for (const FormaPrevista& forma : formasPrevistas) {
         if (forma.especie != Especie::dinheiro && especiesDoPedido.contains(forma.especie))
@@ -276,7 +313,14 @@ void FechamentoPedido::libera(const PagamentoDoPedido& pagamento)
 
 bool FechamentoPedido::pedeDetalhe(const PagamentoDoPedido& pagamento, const QString& especie) const
 {
-    return pagamento.valores[especie] != 0 && aceita(especie) && (especie != Especie::cheque || RegistraCadaCheque());
+    if (pagamento.valores[especie] == 0 || !aceita(especie))
+        return false;
+    if (especie == Especie::carteira && !acertaBoletos() && DebitoCanceladoNoExtrato(m_banco, m_pedido.codigo)) {
+        return PerguntaDefNao("O débito deste pedido foi cancelado por um supervisor no extrato do cliente.\n"
+                              "Deseja cobrar novamente R$ "
+                              + CurrToStr2(pagamento.valores[especie]) + "?");
+    }
+    return especie != Especie::cheque || RegistraCadaCheque();
 }
 
 Currency FechamentoPedido::totalEmItens() const
@@ -369,6 +413,23 @@ void FechamentoPedido::escolheAcerto()
     }
 }
 
+bool FechamentoPedido::faltaAcerto() const
+{
+    return acerto == AcertoDaDevolucao::Dinheiro && temDevolucao() && !bonificacao()
+        && temBoletos(PosicaoPedido::faturado);
+}
+
+QString FechamentoPedido::avisoDosBoletos() const
+{
+    QStringList avisos;
+    if (m_boletosCancelados > 0)
+        avisos << QString("Boletos cancelados, porque o débito mudou: %1.").arg(m_boletosCancelados);
+    if (m_banco.escalar("SELECT" + SqlFaltaBoleto() + Sql("FROM at_pedido p WHERE p.codigo = $1", {m_pedido.codigo}))
+            .logico())
+        avisos << "O pedido ficou sem boleto. Para gerá-lo use Ctrl+B na lista de pedidos.";
+    return avisos.join(u'\n');
+}
+
 bool FechamentoPedido::ProcessaFechamento(const PagamentoDoPedido& pagamento)
 {
     VerificaAcesso(direitoDeFecharPedidos);
@@ -395,14 +456,15 @@ FechamentoPedido::Complementos FechamentoPedido::grava(const PagamentoDoPedido& 
     gravaCarteira(pagamento.carteira);
     pagamento.cheque.grava(m_banco, m_pedido);
     pagamento.cartao.grava(m_banco, m_pedido.codigo);
-    InserePagtoEspecies(m_banco, m_pedido.codigo, pagamento.valores);
-    m_banco.enfileira("UPDATE venda SET descacres = descacres + $2, valor = valor + $2, codsup = $3 WHERE codigo = $1",
-                      {m_pedido.codigo, pagamento.descAcres, m_pedido.codSup});
+    InserePagtoEspecies(m_banco, m_pedido.codigo, pagamento.valores, pagamento.descAcres);
+    m_banco.enfileira("UPDATE venda SET codsup = $2 WHERE codigo = $1", {m_pedido.codigo, m_pedido.codSup});
     if (produz)
         est_TravaProdutos(m_banco, produtosDe(m_pedido));
     gravaDevolucao(pagamento.descAcres);
+    if (temDevolucao())
+        RecusaCobrancaAlemDaNota(m_banco, m_pedido.codigo);
     pagamento.cheque.gravaTroco(m_banco, m_pedido);
-    // A closed order's boletos can be printed again, but not made, and nobody would notice a missing production.
+    // Part of the closing, as nobody would notice that they are missing; yet a failure of theirs does not stop it.
     const Complementos gravados{
         .boletos = !pagamento.carteira.emitirBoleto
             || TentaNaTransacao(m_banco, [&] { registraBoletos(boletos, pagamento.carteira.banco); }),
@@ -419,7 +481,8 @@ void FechamentoPedido::gravaCarteira(const PagamentoEmCarteira& carteira)
         throw Erro(
             "Os documentos a receber do pedido foram alterados em outra estação.\nAbra-o novamente para continuar.");
     if (acertaBoletos())
-        AjustaReceberDevolucao(m_banco, m_pedido.codigo, carteira.parcelas, carteira.emitirBoleto);
+        m_boletosCancelados =
+            AjustaReceberDevolucao(m_banco, m_pedido.codigo, carteira.parcelas, carteira.emitirBoleto);
     else
         GravaReceberPedido(m_banco, m_pedido, carteira.parcelas);
 }

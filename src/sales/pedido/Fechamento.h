@@ -28,8 +28,12 @@ struct PagamentoDoPedido {
 
 /// What a closed order was paid with.
 ValoresPorEspecie PagamentoGravado(Banco& banco, int venda);
-/// Writes the payment rows of an order locked by `TravaPedido`, and leaves it closed.
-void InserePagtoEspecies(Banco& banco, int venda, const ValoresPorEspecie& valores);
+/// Writes the payment rows of an order locked by `TravaPedido`, and leaves it closed, with the discount or surcharge
+/// that the closing took.
+void InserePagtoEspecies(Banco& banco, int venda, const ValoresPorEspecie& valores, Currency descAcres = 0);
+/// What an order's invoice says that it was paid with: what was recorded at its closing, or else what it was entered
+/// with. The closing records a boleto as on account.
+QStringList EspeciesDoPagamento(Banco& banco, int venda, const QStringList& previstas);
 
 /// What the customer gets for goods returned at the closing.
 enum class AcertoDaDevolucao {
@@ -79,9 +83,11 @@ public:
     /// What is wrong with an amount below the least that is configured for its species; empty for any other.
     static QString abaixoDoMinimo(const QString& especie, Currency valor);
     void confere(const PagamentoDoPedido& pagamento) const;
-    /// Has a supervisor release the credit that an order entered as cash only takes after all, as its entry would have.
+    /// Has a supervisor release what the entry would have had released: a discount beyond the plan's, and the credit
+    /// that an order entered as cash only takes after all.
     void libera(const PagamentoDoPedido& pagamento);
-    /// Whether the species' amount must be detailed before the closing.
+    /// Whether the species' amount must be detailed before the closing. Where a supervisor cancelled what the order
+    /// charged, it asks whether that is charged again.
     bool pedeDetalhe(const PagamentoDoPedido& pagamento, const QString& especie) const;
 
     // The return
@@ -95,6 +101,8 @@ public:
     int devolve(const ItemADevolver& item);
     /// For an order billed in receivables: asks whether they are lowered or a credit is given.
     void escolheAcerto();
+    /// Whether that is still to be chosen: the customer has paid nothing yet that could be given back in cash.
+    bool faltaAcerto() const;
     AcertoDaDevolucao acerto = AcertoDaDevolucao::Dinheiro;
     bool acertaBoletos() const { return acerto == AcertoDaDevolucao::Boletos && temDevolucao(); }
 
@@ -102,6 +110,8 @@ public:
     /// while nothing is written. Boletos or a production that fail are shown, stop nothing else, and are answered with
     /// false.
     bool ProcessaFechamento(const PagamentoDoPedido& pagamento);
+    /// What the operator has to know of the boletos once it is closed; empty for nothing.
+    QString avisoDosBoletos() const;
 
 private:
     bool atingeMinimoDaFilial(const QString& especie) const;
@@ -116,7 +126,10 @@ private:
     /// As it stands with that discount or surcharge. Free goods earn nothing back.
     Devolucao devolucao(Currency descAcres) const;
     Currency jaCobrado() const;
+    /// The order's whole value, at that discount or surcharge.
+    Currency valorCom(Currency descAcres) const;
     void gravaDevolucao(Currency descAcres);
+    void liberaDesconto(Currency descAcres);
     void registraBoletos(tBoletos& boletos, int conta);
 
     Banco& m_banco;
@@ -124,4 +137,5 @@ private:
     tMdlFilial m_filial;
     QList<ReceberDoPedido> m_recebiveis;
     Devolucao m_devolucao;
+    int m_boletosCancelados = 0;
 };

@@ -10,7 +10,7 @@ namespace {
 
 Currency entradaMinima(const tve_Venda& pedido)
 {
-    return RoundToCurr(2, pedido.total * pedido.plano.entrada / 100);
+    return pedido.plano.aPrazo() ? RoundToCurr(2, pedido.total * pedido.plano.entrada / 100) : Currency();
 }
 
 } // namespace

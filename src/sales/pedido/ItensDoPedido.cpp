@@ -53,6 +53,19 @@ bool jaLancado(const tve_Venda& pedido, const b_CheckCadEstoque& produto, const 
     });
 }
 
+/// What stored lines that were taken off the order give back when it is saved.
+Currency quantRetirada(const tve_Venda& pedido, const b_CheckCadEstoque& produto, const ItemDoPedido& item)
+{
+    Currency quant;
+    for (const tve_Itens& outro : pedido.itens) {
+        if (outro.cancelado && outro.chavePri != 0 && outro.codProd == produto.codigo
+            && (produto.grade == 0 || (outro.grade == produto.grade && outro.cor == produto.cor))
+            && (!PedeLocalDeBaixa() || NumeroDoLocal(outro.localDep) == NumeroDoLocal(item.local)))
+            quant += outro.quantBase();
+    }
+    return quant;
+}
+
 void confereSaldo(Banco& banco, const tve_Venda& pedido, const b_CheckCadEstoque& produto, const ItemDoPedido& item)
 {
     if (produto.tipo == TipoDeItem::servico || (!PedeLocalDeBaixa() && !vnd_AplicaRestricoes(pedido)))
@@ -64,7 +77,7 @@ void confereSaldo(Banco& banco, const tve_Venda& pedido, const b_CheckCadEstoque
     const bool contaOutras = tConfig::EstEmbalagemPorItem() && !PedeLocalDeBaixa() && !jaLancado(pedido, produto, item);
     const Currency emOutras = contaOutras
         ? QuantJaLancada(pedido, {.codProd = produto.codigo, .grade = produto.grade, .cor = produto.cor})
-        : 0;
+        : -quantRetirada(pedido, produto, item);
     if (item.quant * produto.fatorEan + emOutras <= saldo)
         return;
     const QString falta = "Saldo em estoque insuficiente para a operação.";

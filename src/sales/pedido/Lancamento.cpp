@@ -16,6 +16,7 @@
 #include "sales/FormasPrevistas.h"
 #include "sales/Pedido.h"
 #include "sales/pedido/Carteira.h"
+#include "sales/pedido/CobrancaDaNota.h"
 
 namespace {
 
@@ -230,17 +231,6 @@ void verificaCustoVendaExterno(Banco& banco, const tve_Venda& pedido)
     throw Abortado();
 }
 
-void RecusaCobrancaAlemDaNota(Banco& banco, int venda, Currency acrescimo)
-{
-    if (acrescimo <= 0)
-        return;
-    if (const auto nota = banco.linha("SELECT numero FROM usp_NfVinculada($1) WHERE nfe_sit = 'A'", {venda})) {
-        AbortaComMsg("A NF-e nº " + (*nota)["numero"].texto()
-                     + " do pedido já foi autorizada.\nNão é possível cobrar mais do que ela declara: "
-                       "retire o acréscimo, ou reponha o desconto.");
-    }
-}
-
 void LiberaPedido(Banco& banco, tve_Venda& pedido, const AnaliseDoCliente& cliente)
 {
     if (vnd_AplicaRestricoes(pedido)) {
@@ -304,12 +294,9 @@ int GravaLancamento(Banco& banco, tve_Venda pedido, const std::optional<Transpor
     }
     const auto antes = banco.linha("SELECT valor, descacres FROM venda WHERE codigo = $1", {pedido.codigo});
     const int codigo = vnd_GravaPedido(banco, pedido);
-    // Goods that were added raise the value too, but of those billing tells.
-    if (antes) {
-        RecusaCobrancaAlemDaNota(banco, codigo,
-                                 std::min<Currency>(pedido.total - (*antes)["valor"].valor(),
-                                                    pedido.descAcres - (*antes)["descacres"].valor()));
-    }
+    // Lines that were added or got dearer raise the value too, but of those billing and closing tell.
+    if (antes && pedido.total > (*antes)["valor"].valor() && pedido.descAcres > (*antes)["descacres"].valor())
+        RecusaCobrancaAlemDaNota(banco, codigo);
     if (frete)
         salvaTransportadorPedido(banco, codigo, *frete);
     AcessaFlagDB(banco, "at_fechtoPed", fechaEmSeguida ? "T" : "F");

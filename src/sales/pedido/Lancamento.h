@@ -59,8 +59,6 @@ bool checkEstoque(Banco& banco, tve_Venda& pedido);
 void ConfereDescontoDoPedido(const tve_Venda& pedido, Currency total);
 /// Refuses, with a list in a text file, an order that has lines priced below their cost.
 void verificaCustoVendaExterno(Banco& banco, const tve_Venda& pedido);
-/// Refuses to raise what is charged for an order above what its authorised NF-e states.
-void RecusaCobrancaAlemDaNota(Banco& banco, int venda, Currency acrescimo);
 /// What an order must pass between its finalisation and its saving: credit, stock and cost. The second may leave it
 /// with less goods, for which it must be finalised again.
 void LiberaPedido(Banco& banco, tve_Venda& pedido, const AnaliseDoCliente& cliente);

@@ -19,17 +19,56 @@ Currency oQueFalta(Currency valor, const auto& lancados, auto valorDe)
     return valor;
 }
 
+/// The document with the due date that was typed, at the value typed.
+tParcelaCarteira documentoCom(const tParcelaCarteira& digitada, const ParcelasCarteira& retirados)
+{
+    const auto achado = std::ranges::find(retirados, digitada.Vencto, &tParcelaCarteira::Vencto);
+    if (achado == retirados.end())
+        AbortaComMsg("O acerto mantém os vencimentos do pedido.\nInforme o de um documento que saiu da lista.");
+    return {achado->Vencto, digitada.Valor, achado->Portador, achado->receber};
+}
+
 } // namespace
+
+PagamentoEmCarteira CarteiraProposta(const tve_Venda& pedido, Currency valor, const QList<ReceberDoPedido>& acertados)
+{
+    PagamentoEmCarteira carteira{.condicoes = ParcelamentoDoPedido(pedido)};
+    for (const ReceberDoPedido& receber : acertados) {
+        if (receber.aberto && receber.emCarteira())
+            carteira.documentos << tParcelaCarteira{receber.vencto, 0, receber.portador, receber.codigo};
+    }
+    carteira.condicoes.valor = valor;
+    if (!carteira.documentos.isEmpty())
+        carteira.condicoes.parcelas = int(carteira.documentos.size());
+    carteira.parcelas = DivideEmParcelas(carteira.condicoes);
+    for (qsizetype i = 0; i < carteira.documentos.size(); ++i) {
+        const Currency parte = carteira.parcelas[i].Valor;
+        carteira.parcelas[i] = carteira.documentos[i];
+        carteira.parcelas[i].Valor = parte;
+    }
+    return carteira;
+}
 
 Currency PagamentoEmCarteira::restante() const
 {
     return oQueFalta(condicoes.valor, parcelas, &tParcelaCarteira::Valor);
 }
 
-void PagamentoEmCarteira::inclui(const tParcelaCarteira& parcela)
+ParcelasCarteira PagamentoEmCarteira::retirados() const
+{
+    ParcelasCarteira fora = documentos;
+    fora.removeIf([&](const tParcelaCarteira& documento) {
+        return std::ranges::count(parcelas, documento.receber, &tParcelaCarteira::receber) > 0;
+    });
+    return fora;
+}
+
+void PagamentoEmCarteira::inclui(tParcelaCarteira parcela)
 {
     if (parcela.Valor > restante())
         AbortaComMsg("Valor lançado supera ao informado.");
+    if (!documentos.isEmpty())
+        parcela = documentoCom(parcela, retirados());
     if (!parcelas.isEmpty() && parcelas.size() >= condicoes.parcelas)
         AbortaComMsg(QString("Lançamento supera número de parcelas permitido (%1).").arg(condicoes.parcelas));
     parcelas << parcela;

@@ -12,10 +12,14 @@ struct PagamentoEmCarteira {
     ParcelasCarteira parcelas;
     bool emitirBoleto = false;
     int banco = 0; ///< The collection account of the boletos.
+    /// What an adjustment is shared among; empty for new instalments. They keep their due dates and bearers.
+    ParcelasCarteira documentos;
 
     Currency restante() const;
-    /// Puts it in its place by due date.
-    void inclui(const tParcelaCarteira& parcela);
+    /// The documents that were taken out of the list.
+    ParcelasCarteira retirados() const;
+    /// Puts it in its place by due date. In an adjustment it brings back the document with that date.
+    void inclui(tParcelaCarteira parcela);
     /// Whether there are to be boletos, and no account to draw them on.
     bool faltaBanco(Banco& base) const;
     void confere(Banco& base) const;
@@ -77,6 +81,10 @@ struct PagamentoEmCartao {
     void confere() const;
     void grava(Banco& banco, int venda) const;
 };
+
+/// How an order's amount on account is proposed: in equal instalments by its plan or, in an adjustment, over those that
+/// it has open.
+PagamentoEmCarteira CarteiraProposta(const tve_Venda& pedido, Currency valor, const QList<ReceberDoPedido>& acertados);
 
 /// A condition on `admc`.
 Sql AdministradorasDaLoja();

@@ -40,8 +40,13 @@ void TFormVndAlteraCliVendor::ProcessarRelat()
 {
     VerificaEdits({edtCliente, edtVendor});
     const auto seMudou = [](int antes, int agora) { return agora == antes ? std::nullopt : std::optional(agora); };
-    AlteraClienteEVendedor(BancoCentral(), m_venda,
-                           {.cliente = seMudou(m_antes.cliente, edtCliente->inteiro()),
-                            .vendedor = seMudou(m_antes.vendedor, edtVendor->inteiro())});
+    const int boletosCancelados = AlteraClienteEVendedor(BancoCentral(), m_venda,
+                                                         {.cliente = seMudou(m_antes.cliente, edtCliente->inteiro()),
+                                                          .vendedor = seMudou(m_antes.vendedor, edtVendor->inteiro())});
+    if (boletosCancelados > 0
+        && PerguntaSimNao(QString("Boletos cancelados, porque estavam em nome do cliente anterior: %1.\n"
+                                  "Deseja gerar e imprimir os novos?")
+                              .arg(boletosCancelados)))
+        Protege([&] { EmiteBoletosQueFaltam(BancoCentral(), m_venda); });
     conclui();
 }

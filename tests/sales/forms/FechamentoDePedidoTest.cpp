@@ -17,9 +17,11 @@ class FechamentoDePedido : public TesteDePedidos {
 protected:
     void abre(int venda) { tela::mostra(form.emplace(venda)); }
 
-    void processa()
+    /// F7, with what else is asked once it is confirmed.
+    void processa(const std::function<void()>& depois = [] {})
     {
         operador.responde("Dados OK?", true);
+        depois();
         tela::tecla(Qt::Key_F7);
     }
 
@@ -179,6 +181,118 @@ TEST_F(FechamentoDePedido, AReturnLowersTheBoletosAndSparesASettlementOfTheSameN
     EXPECT_EQ(tela::texto("edtFalta"), "30,00");
 }
 
+TEST_F(FechamentoDePedido, AllTheGoodsBackInTheBoletosAlsoGiveTheDownPaymentBack)
+{
+    abre(faturado());
+    operador.escolhera("pagamento da devolução", OpcaoEscolhida{1});
+    devolve("3", "10");
+    processa();
+    EXPECT_TRUE(operador.viu("Devolva ao cliente R$ 30,00"));
+    EXPECT_TRUE(operador.viu("Boletos cancelados, porque o débito mudou: 3."));
+    EXPECT_THAT(recebiveis(), ElementsAre("BO|CA|90|90", "BO|CA|90|90", "BO|CA|90|90", "CH|AB|55|55"));
+}
+
+TEST_F(FechamentoDePedido, WhileInstalmentsAreOpenAReturnIsNeverPaidBackInCashUnasked)
+{
+    abre(faturado());
+    operador.escolhera("pagamento da devolução", {});
+    devolve("3", "1");
+    processa([&] { operador.escolhera("pagamento da devolução", {}); });
+    EXPECT_THAT(pagamentos(), IsEmpty());
+    processa([&] { operador.escolhera("pagamento da devolução", OpcaoEscolhida{0}); });
+    EXPECT_THAT(linhas("SELECT dinheiro, credito FROM devoluc"), ElementsAre("0|30"));
+}
+
+TEST_F(FechamentoDePedido, AnAdjustmentShowsTheOpenInstalmentsAndCancelsTheOneDeleted)
+{
+    GravaConfig("Ecf_AlterarVencto", "TRUE");
+    abre(faturado());
+    banco.ExecutaSQL("UPDATE receber SET vencto = current_date + 10 * parcela, portador = 4 WHERE fprocesso IS NULL");
+    abre(1);
+    operador.escolhera("pagamento da devolução", OpcaoEscolhida{1});
+    devolve("3", "1");
+    const auto vencto = [](int parcela) { return Hoje().addDays(10 * parcela).toString("ddMMyyyy"); };
+    tela::aoAbrir<TFormAt_PedPagtoCC>([&](auto&) {
+        EXPECT_THAT(tela::linhas("grid"),
+                    ElementsAre(FormataData(Hoje().addDays(10)) + "|80,00|4.BANCO",
+                                FormataData(Hoje().addDays(20)) + "|80,00|4.BANCO",
+                                FormataData(Hoje().addDays(30)) + "|80,00|4.BANCO"));
+        for (int vez = 0; vez < 3; ++vez) {
+            operador.responde("Confirma exclusão?", true);
+            tela::tecla(Qt::Key_F3);
+        }
+        tela::digita(vencto(5) + "\n90\n\n\n");
+        EXPECT_TRUE(operador.viu("O acerto mantém os vencimentos"));
+        tela::preenche("edtVencto", vencto(1) + "\n90\n\n\n");
+        tela::preenche("edtVencto", vencto(3) + "\n150\n\n\n");
+        tela::preenche("edtBanco", "1\n");
+        tela::tecla(Qt::Key_F7);
+    });
+    processa();
+    EXPECT_THAT(linhas("SELECT parcela, posicao, valor FROM receber WHERE fprocesso IS NULL ORDER BY 1"),
+                ElementsAre("1|AB|90", "2|CA|90", "3|AB|150"));
+}
+
+TEST_F(FechamentoDePedido, AScannedBoxComesBackWhole)
+{
+    GravaConfig("EstEmbalagemPorItem", "TRUE");
+    const QString caixa = banco.escalar("SELECT ean FROM estcod WHERE codigo = 8 AND fator = 12").texto();
+    abre(gravaPedido({ItemDe(8, 2, 43.2_rs)}, [&](tve_Venda& p) {
+        p.itens[0].fator = 12;
+        p.itens[0].eanEmb = caixa;
+        p.itens[0].un = "CX";
+    }));
+    devolve(caixa, "1");
+    EXPECT_EQ(tela::texto("edtTotalGeral"), "43,20");
+}
+
+TEST_F(FechamentoDePedido, TheClosingsDiscountObeysTheLimitOfTheEntry)
+{
+    abre(gravaPedido({ItemDe(3, 10, 30)}, [](tve_Venda& p) { p.descAcres = -5; }));
+    const auto fechaCom = [&](
+                              const QString& desconto, const QString& dinheiro,
+                              const std::function<void()>& depois = [] {}) {
+        tela::preenche("edtDN", dinheiro + "\n");
+        tela::preenche("edtDescAcresEsp", desconto + "\n");
+        processa(depois);
+    };
+    fechaCom("-100", "195");
+    EXPECT_TRUE(operador.viu("ultrapassa o limite"));
+    fechaCom("-11", "284", [&] { operador.liberara("acima do permitido pelo Plano", 0); });
+    EXPECT_THAT(pagamentos(), IsEmpty());
+    fechaCom("-10", "285");
+    EXPECT_THAT(pagamentos(), ElementsAre("DN|285"));
+}
+
+TEST_F(FechamentoDePedido, ADebtThatASupervisorCancelledIsChargedAgainOnlyIfAsked)
+{
+    const int venda = faturado();
+    banco.ExecutaSQL("UPDATE receber SET posicao = 'CA', codsup = 1 WHERE fprocesso IS NULL");
+    abre(venda);
+    EXPECT_EQ(tela::texto("edtCC"), "270,00");
+    processa([&] { operador.responde("Deseja cobrar novamente R$ 270,00?", false); });
+    EXPECT_THAT(pagamentos(), ElementsAre("CC|270"));
+    EXPECT_THAT(linhas("SELECT count(*) FROM receber WHERE posicao = 'AB' AND fprocesso IS NULL"), ElementsAre("0"));
+}
+
+TEST_F(FechamentoDePedido, AnOrderEvenedOutToItsInvoiceIsClosedAtWhatItCharges)
+{
+    GravaConfig("NFLumarel", "TRUE");
+    const int venda = gravaPedido({ItemDe(2, 5, 20)}, [](tve_Venda& p) {
+        p.posicao = "V";
+        std::swap(p.pagtoDn, p.pagtoBo);
+    });
+    GravaReceberPedido(banco, vnd_CarregaVenda(banco, venda), {{Hoje(), 113.2_rs, 1}});
+    banco.executaRoteiro("INSERT INTO fc_nf (codigo, numero, posicao, nfe_sit, totnf, frete) "
+                         "VALUES (8, 101, 'F', 'A', 133.2, 20); INSERT INTO fc_nfref (codnf, codvnd) VALUES (8, 1)");
+    abre(venda);
+    EXPECT_EQ(tela::texto("edtDescAcresEsp") + " " + tela::texto("edtCC"), "13,20 113,20");
+    processa();
+    EXPECT_TRUE(operador.viu("use Ctrl+B na lista de pedidos"));
+    EXPECT_THAT(linhas("SELECT posicao, valor, descacres FROM venda JOIN at_pedido USING (codigo)"),
+                ElementsAre("F|113.2|13.2"));
+}
+
 TEST_F(FechamentoDePedido, GoodsThatComeBackAreWorthWhatTheClosingLeftOfTheirPrice)
 {
     const struct {
@@ -249,6 +363,29 @@ TEST_F(FechamentoDePedido, AnOrderEnteredAsCashNeedsTheCustomersCreditForAnyOthe
     operador.liberara("Bloqueado", 0);
     EXPECT_THAT(falhaDe([&] { LiberaCredito(comDesconto, AnalisaCliente(banco, comDesconto.pessoa)); }),
                 Contem("não confirmada por supervisão"));
+}
+
+TEST_F(FechamentoDePedido, AnOrderIsChargedUpToItsInvoiceAndBroughtDownToItWithoutARelease)
+{
+    const int venda = gravaPedido({ItemDe(2, 5, 20)});
+    banco.executaRoteiro("INSERT INTO fc_nf (codigo, numero, posicao, nfe_sit, totnf) VALUES (8, 101, 'F', 'A', 113.2);"
+                         "INSERT INTO fc_nfref (codnf, codvnd) VALUES (8, 1)");
+    abre(venda);
+    tela::preenche("edtDN", "113,21\n");
+    tela::preenche("edtDescAcresEsp", "13,21\n");
+    processa();
+    EXPECT_TRUE(operador.viu("O valor cobrado passa dela em R$ 0,01."));
+
+    // A line typed again at a higher price.
+    banco.executaRoteiro("UPDATE razaloja SET unitario = 30 WHERE processo = '1'; UPDATE venda SET valor = 150");
+    abre(venda);
+    tela::preenche("edtDN", "150\n");
+    processa();
+    EXPECT_TRUE(operador.viu("O valor cobrado passa dela em R$ 36,80."));
+    tela::preenche("edtDN", "113,20\n");
+    tela::preenche("edtDescAcresEsp", "-36,80\n");
+    processa();
+    EXPECT_THAT(pagamentos(), ElementsAre("DN|113.2"));
 }
 
 TEST_F(FechamentoDePedido, AnInvoicedOrderTakesNoSurchargeUnlessItsInvoiceWasRejected)

@@ -151,6 +151,45 @@ TEST_F(LancamentoDePedido, AnOrderBilledWhileItWasOnTheScreenIsNotReopened)
     tela::tecla(Qt::Key_F7);
 }
 
+TEST_F(LancamentoDePedido, AnOrderThatHoldsAllTheStockCanBeCorrectedToLess)
+{
+    GravaConfig({{"AtAlterPed", "TRUE"}, {"AtImpedirVndEstNeg", "TRUE"}});
+    const int venda = gravaPedido({ItemDe(1, 10, 10)});
+    banco.ExecutaSQL("UPDATE estqt SET qtl = 0, qtd = 0 WHERE codprod = 1");
+    abre(venda);
+    operador.responde("Confirma cancelamento do item", true);
+    tela::tecla(Qt::Key_F3);
+    inclui("1", "11");
+    EXPECT_TRUE(operador.viu("Saldo em estoque insuficiente"));
+    inclui("1", "8");
+    finaliza();
+    EXPECT_THAT(pedidos(), ElementsAre("A|80|0|3"));
+    EXPECT_EQ(saldo(1), 2);
+}
+
+TEST_F(LancamentoDePedido, AnOutsideOrderKeepsItsSellerWhereTheNewCustomerBringsNone)
+{
+    GravaConfig("AtAlterPedFunario", "TRUE");
+    abre(gravaPedido({ItemDe(1, 1, 10)}, [](tve_Venda& p) { p.posicao = "X"; }));
+    tela::preenche("edtResp", "1\n");
+    EXPECT_EQ(tela::texto("edtFunario"), "1");
+}
+
+TEST_F(LancamentoDePedido, ADownPaymentLeftByAnotherPlanIsShownAndCanBeTakenOut)
+{
+    GravaConfig("AtAlterPed", "TRUE");
+    banco.ExecutaSQL("UPDATE at_planove SET entrada = 30 WHERE codigo = 1");
+    abre(gravaPedido({ItemDe(2, 5, 20)}, [this](tve_Venda& p) {
+        vnd_CarregaPlano(banco, p, 1);
+        p.entrada = 30;
+    }));
+    finaliza([] {
+        EXPECT_TRUE(tela::controle("edtEntrada").isVisible());
+        tela::preenche("edtEntrada", "0\n");
+    });
+    EXPECT_THAT(linhas("SELECT entrada FROM at_pedido"), ElementsAre("0"));
+}
+
 TEST_F(LancamentoDePedido, AChangedOrderKeepsItsDiscountItsDownPaymentAndItsDelivery)
 {
     GravaConfig("AtAlterPed", "TRUE");

@@ -145,17 +145,35 @@ void TFormFinancQuitacaoLtReg::btnPesquisarClick()
     VerificaEdits({{edtResp, "Pessoa"}, {edtData, "Dt. Quitação"}});
     const StatusEmCurso status("Aguarde, pesquisando...");
     m_lote.Carrega(edtResp->inteiro(), edtData->Data());
+    exibeParcelas();
+    if (m_lote.quantidade() == 0)
+        AbortaComMsg("Registro não encontrado.");
+    Foca(grid);
+    DispComando(false);
+}
+
+void TFormFinancQuitacaoLtReg::exibeParcelas()
+{
     const tCtrlFinanc& controle = m_lote.controle();
     pnlValorDeb->setText(CurrToStr2(controle.GetTotalSelecionado()));
     pnlAcres->setText(CurrToStr2(controle.GetTotalDescAcres()));
     pnlValorTotal->setText(CurrToStr2(controle.GetTotalQuitar()));
-    if (m_lote.quantidade() == 0)
-        AbortaComMsg("Registro não encontrado.");
     grid->DefineLinhas(std::vector<LinhaDeQuitacao>(m_lote.quantidade()));
     exibeLinhas();
     defineColunas();
-    Foca(grid);
-    DispComando(false);
+}
+
+/// After a refusal: what is listed may be no longer so.
+void TFormFinancQuitacaoLtReg::recarrega()
+{
+    if (!BancoCentral().conectado())
+        return;
+    m_lote.Recarrega();
+    exibeParcelas();
+    m_selecionado = 0;
+    edtDescAcres->SetValor(0);
+    AtuTotal();
+    DispComando(m_lote.quantidade() == 0);
 }
 
 void TFormFinancQuitacaoLtReg::exibeLinhas()
@@ -207,12 +225,17 @@ void TFormFinancQuitacaoLtReg::btnPortadorClick()
 void TFormFinancQuitacaoLtReg::processaF7()
 {
     VerificaEdits({{edtData, "Data de Quitação"}});
-    const int operacao = m_lote.finaliza({.descAcres = descAcres(),
-                                          .dinheiro = edtDinheiro->Valor(),
-                                          .cheque = edtCheque->Valor(),
-                                          .obs = edtObs->toPlainText().trimmed()},
-                                         *this);
-    Status("Quitação nº " + ComZeros(4, operacao) + " gravada para " + edtNomeResp->text() + ".");
+    try {
+        const int operacao = m_lote.finaliza({.descAcres = descAcres(),
+                                              .dinheiro = edtDinheiro->Valor(),
+                                              .cheque = edtCheque->Valor(),
+                                              .obs = edtObs->toPlainText().trimmed()},
+                                             *this);
+        Status("Quitação nº " + ComZeros(4, operacao) + " gravada para " + edtNomeResp->text() + ".");
+    } catch (const Erro&) {
+        recarrega();
+        throw;
+    }
 }
 
 void TFormFinancQuitacaoLtReg::abreArquivosGerenciais()

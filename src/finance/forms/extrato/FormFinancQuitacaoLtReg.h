@@ -18,6 +18,8 @@ private:
 
     void DispComando(bool disponivel);
     void btnPesquisarClick();
+    void exibeParcelas();
+    void recarrega();
     void exibeLinhas();
     void exibeSelecao();
     Currency descAcres() const;

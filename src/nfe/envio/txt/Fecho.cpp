@@ -81,21 +81,22 @@ void igualaParcelas(Banco& banco, int venda, Currency total)
     const Currency parte = TruncToCurr(0, total / parcelas.size());
     Currency resto = total - parte * parcelas.size();
     QMap<int, Currency> alteradas;
-    bool cancelouBoleto = false;
     for (const ReceberDoPedido& parcela : parcelas) {
         const Currency valor = parte + std::exchange(resto, 0);
         if (valor == parcela.valor)
             continue;
         alteradas.insert(parcela.codigo, valor);
-        cancelouBoleto |= ReceberPossuiBoleto(banco, parcela.codigo);
     }
-    BoletoReceberAlterado(banco, {"codigo = ANY ($1)", {alteradas.keys()}});
+    const int cancelados = BoletoReceberAlterado(banco, {"codigo = ANY ($1)", {alteradas.keys()}});
     for (const auto& [codigo, valor] : alteradas.toStdMap())
         banco.atualiza("receber", {{"valor", valor}, {"valorab", valor}}, {"codigo = $1", {codigo}});
     transacao.confirma();
-    if (cancelouBoleto)
-        MsgAtencao("As parcelas foram igualadas à Nota Fiscal, e os boletos do valor anterior foram cancelados.\n"
-                   "Entregue novos boletos ao cliente.");
+    if (cancelados > 0) {
+        MsgAtencao(
+            QString("As parcelas foram igualadas à Nota Fiscal, e os boletos do valor anterior foram cancelados: "
+                    "%1.\nEntregue novos boletos ao cliente.")
+                .arg(cancelados));
+    }
 }
 
 /// The authority rejects instalments that do not add up to the invoice, or that are already due.
@@ -152,10 +153,7 @@ QString meioDePagamento(Banco& banco, int venda)
         if ((*pedido)[forma.coluna()].logico())
             previstas << forma.especie;
     }
-    // The closing records a boleto as on account.
-    const QStringList pagas = PagamentoGravado(banco, venda).keys();
-    const bool emBoleto = pagas == QStringList{Especie::carteira} && previstas == QStringList{Especie::boleto};
-    const QStringList especies = pagas.isEmpty() || emBoleto ? previstas : pagas;
+    const QStringList especies = EspeciesDoPagamento(banco, venda, previstas);
     return especies.size() == 1 ? meios.value(especies.first(), dinheiro) : dinheiro;
 }
 

@@ -178,7 +178,9 @@ void TFormAt_PedFechto::montaTela()
     boxFechto->setVisible(!externo && m_alteravel);
     boxFechto->setEnabled(!exigeRomaneio);
     lblInfoFechamento->setVisible(exigeRomaneio && !PedidoEmRomaneio(BancoCentral(), m_pedido.codigo));
-    AcessarVisible({edtEntrada, edtParc}, m_pedido.plano.aPrazo());
+    // What was paid down under another plan still counts, and must be there to be taken out.
+    AcessarVisible({edtEntrada}, m_pedido.plano.aPrazo() || m_pedido.entrada != 0);
+    AcessarVisible({edtParc}, m_pedido.plano.aPrazo());
     // What an order has from another plan can always be taken off.
     AcessarEnabled({boxDescAcres, edtDescAcres}, m_pedido.plano.descMaxP != 0 || m_pedido.descAcres != 0);
     AcessarVisible({edtTotalBruto, btnOK}, m_alteravel);

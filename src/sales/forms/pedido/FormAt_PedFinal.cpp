@@ -238,7 +238,7 @@ void TFormAt_PedFinal::btnSalvaItemDevolucClick()
                                              .cor = m_produto.cor,
                                              .ean = m_produto.ean,
                                              .local = edtEstoque->currentText(),
-                                             .quant = edtQtProd->Valor()});
+                                             .quant = edtQtProd->Valor() * m_produto.fatorEan});
     edtCodProd->setText({});
     edtNomeProd->clear();
     edtQtProd->SetValor(0);
@@ -285,6 +285,12 @@ void TFormAt_PedFinal::edtDescAcresEspExit()
 void TFormAt_PedFinal::ProcessarRelat()
 {
     FechamentoPedido& fechamento = *m_fechamento;
+    if (fechamento.faltaAcerto()) {
+        fechamento.escolheAcerto();
+        AtualizaTotalItens();
+        if (fechamento.faltaAcerto())
+            AbortaComMsg("Informe o que será feito do valor devolvido.");
+    }
     const tve_Venda& pedido = fechamento.pedido();
     PagamentoDoPedido pago = pagamento();
     const ValoresPorEspecie valores = pago.valores;
@@ -293,8 +299,10 @@ void TFormAt_PedFinal::ProcessarRelat()
     fechamento.libera(pago);
 
     if (fechamento.pedeDetalhe(pago, Especie::carteira))
-        pago.carteira = detalhe(TFormAt_PedPagtoCC(pedido, valores[Especie::carteira], fechamento.acertaBoletos()),
-                                "Dados para pagamento em Carteira não confirmado.");
+        pago.carteira =
+            detalhe(TFormAt_PedPagtoCC(pedido, valores[Especie::carteira],
+                                       fechamento.acertaBoletos() ? fechamento.recebiveis() : QList<ReceberDoPedido>()),
+                    "Dados para pagamento em Carteira não confirmado.");
     if (fechamento.pedeDetalhe(pago, Especie::cheque))
         pago.cheque = detalhe(TFormAt_PedPagtoCH(valores[Especie::cheque]), naoConfirmado("Cheque"));
     if (fechamento.pedeDetalhe(pago, Especie::credito))
@@ -307,6 +315,8 @@ void TFormAt_PedFinal::ProcessarRelat()
     const bool completo = fechamento.ProcessaFechamento(pago);
     if (completo)
         Alo(QString("Pedido nº %1 fechado com sucesso.").arg(pedido.codOff));
+    if (const QString aviso = fechamento.avisoDosBoletos(); !aviso.isEmpty())
+        Alo(aviso);
     if (reembolso > 0)
         Alo("Devolva ao cliente R$ " + CurrToStr2(reembolso) + " em dinheiro, pela mercadoria devolvida.");
     conclui();

@@ -126,15 +126,21 @@ void TFormAt_PedLancto::montaAcoes()
 
 void TFormAt_PedLancto::FormShow()
 {
-    edtEstoque->setCurrentIndex(tConfig::AtPedDep() ? 1 : 0);
+    escolheLocalPadrao();
     if (m_origem == 0)
         novo();
     else
         carrega();
 }
 
+void TFormAt_PedLancto::escolheLocalPadrao()
+{
+    edtEstoque->setCurrentIndex(tConfig::AtPedDep() ? 1 : 0);
+}
+
 void TFormAt_PedLancto::ProcAfterNovo()
 {
+    escolheLocalPadrao();
     m_pedido = NovoPedido(BancoCentral());
     m_clienteLiberado = 0;
     exibeCabecalho();
@@ -263,7 +269,9 @@ void TFormAt_PedLancto::edtRespExit()
         return;
 
     // Where the seller cannot be typed, each customer comes with their own, but for a quote's, which names its seller.
-    if (!edtFunario->isEnabled() && !edtFunario->isReadOnly() && !doOrcamento) {
+    // An outside order also has its own, which nobody could type again.
+    const bool mantem = doOrcamento || (m_pedido.posicao == PosicaoPedido::externo && pessoa.atFunario == 0);
+    if (!edtFunario->isEnabled() && !edtFunario->isReadOnly() && !mantem) {
         vnd_CarregaVendedor(banco, m_pedido, 0);
         edtFunario->SetInteiro(0);
         edtNomeFunario->clear();

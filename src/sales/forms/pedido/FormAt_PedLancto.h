@@ -14,6 +14,7 @@ public:
 private:
     void FormShow() override;
     void ProcAfterNovo() override;
+    void escolheLocalPadrao();
     void btnF7Click() override;
     void procSubProcesso() override;
     void processaF7() override;
@@ -52,6 +53,8 @@ private:
     void lancarNoGrid(const std::function<int()>& inclui);
     void btnF3Click() override;
     void btnF4Click();
+    /// What the operator has in the code's field, also before leaving it; 0 for nothing.
+    int produtoDigitado();
     void btnCtrlEClick();
     void btnCtrlTClick();
     void btnCtrlVClick();

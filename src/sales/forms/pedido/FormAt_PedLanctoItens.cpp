@@ -200,14 +200,23 @@ void TFormAt_PedLancto::btnF4Click()
     grid->vaiPara(linha);
 }
 
+int TFormAt_PedLancto::produtoDigitado()
+{
+    const QString digitado = edtCodprod->texto().trimmed();
+    if (digitado.isEmpty() || (m_produto && digitado == QString::number(m_produto->codigo)))
+        return digitado.toInt();
+    const auto produto = est_PesquisaProduto(BancoCentral(), {.texto = digitado});
+    return produto ? produto->codigo : 0;
+}
+
 void TFormAt_PedLancto::btnCtrlEClick()
 {
-    TFormAt_ConsultaUltPrecoItem(clienteExigido(), m_produto ? m_produto->codigo : 0).exibe();
+    TFormAt_ConsultaUltPrecoItem(clienteExigido(), produtoDigitado()).exibe();
 }
 
 void TFormAt_PedLancto::btnCtrlTClick()
 {
-    const int produto = ConsultaTabelaPreco(m_produto ? m_produto->codigo : 0);
+    const int produto = ConsultaTabelaPreco(produtoDigitado());
     if (produto == 0 || !m_alteravel)
         return;
     edtCodprod->SetInteiro(produto);

@@ -14,20 +14,15 @@ QString andamento(Currency valor, Currency restante)
         + "     Falta: " + CurrToStr2(std::max<Currency>(0, restante));
 }
 
-PagamentoEmCarteira carteiraProposta(const tve_Venda& pedido, Currency valor)
-{
-    Parcelamento condicoes = ParcelamentoDoPedido(pedido);
-    condicoes.valor = valor;
-    return {.condicoes = condicoes, .parcelas = DivideEmParcelas(condicoes)};
-}
-
 } // namespace
 
-TFormAt_PedPagtoCC::TFormAt_PedPagtoCC(const tve_Venda& pedido, Currency valor, bool acerto)
-    : TFormAt_PedPagto("Lançamento em Carteira", carteiraProposta(pedido, valor))
+TFormAt_PedPagtoCC::TFormAt_PedPagtoCC(const tve_Venda& pedido, Currency valor, const QList<ReceberDoPedido>& acertados)
+    : TFormAt_PedPagto("Lançamento em Carteira", CarteiraProposta(pedido, valor, acertados))
 {
-    if (acerto)
+    if (!acertados.isEmpty())
         SetTitulo(windowTitle(), "Acerto de valores: os documentos mantêm o vencimento e o portador.");
+    for (const ReceberDoPedido& receber : acertados)
+        m_portadores[receber.portador] = receber.nomePortador;
     using Parcela = const tParcelaCarteira&;
     grid->DefineColunas({{"Vencimento", &tParcelaCarteira::Vencto, 12},
                          {"Valor", &tParcelaCarteira::Valor, 12},
@@ -62,6 +57,8 @@ void TFormAt_PedPagtoCC::LimpaGets()
     grid->DefineLinhas(m_pagamento.parcelas);
     edtValor->SetValor(m_pagamento.restante());
     edtVencto->setText({});
+    if (const ParcelasCarteira retirados = m_pagamento.retirados(); !retirados.isEmpty())
+        edtVencto->SetData(retirados.first().Vencto);
     Status(andamento(m_pagamento.condicoes.valor, m_pagamento.restante()));
     Foca(edtVencto);
 }

@@ -32,8 +32,8 @@ protected:
 
 class TFormAt_PedPagtoCC : public TFormAt_PedPagto<PagamentoEmCarteira, tParcelaCarteira> {
 public:
-    /// In an adjustment only the values count: the receivables keep their dates.
-    TFormAt_PedPagtoCC(const tve_Venda& pedido, Currency valor, bool acerto);
+    /// In an adjustment, over the order's open receivables; one deleted from the list is then cancelled.
+    TFormAt_PedPagtoCC(const tve_Venda& pedido, Currency valor, const QList<ReceberDoPedido>& acertados);
 
 private:
     void LimpaGets() override;

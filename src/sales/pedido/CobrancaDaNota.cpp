@@ -1,0 +1,109 @@
+#include "sales/pedido/CobrancaDaNota.h"
+
+#include "core/Configuracao.h"
+#include "core/fiscal/TributosDoItem.h"
+#include "platform/Erro.h"
+#include "platform/Formatos.h"
+#include "sales/Devolucao.h"
+
+namespace {
+
+/// What an order charges, and how much of its lines an invoice states.
+struct Cobranca {
+    Currency valor;
+    Currency linhas, naNota;
+    int quantas = 0;
+
+    bool inteira() const { return linhas == naNota; }
+    Currency daNota() const { return inteira() || linhas == 0 ? valor : RoundToCurr(2, valor * naNota / linhas); }
+    /// An invoice rounds each line's part by itself.
+    Currency folga() const { return inteira() ? Currency() : Currency(0.01_rs * quantas); }
+};
+
+struct Nota {
+    Currency declarado;
+    std::map<int, Cobranca> pedidos;
+};
+
+/// Until its closing, an order whose receivables were evened out to the invoice is worth those.
+std::map<int, Nota> leNotas(Banco& banco, const QList<int>& vendas)
+{
+    std::map<int, Nota> notas;
+    for (const Linha& linha : banco.AbreSQL(Sql(R"(
+        SELECT k.codigo, n.totnf - n.frete AS declarado, v.codigo AS venda, e.tipo,
+               coalesce(nullif(r.unemb, ''), e.un) AS un,
+               CASE WHEN p.tipo = 'B' THEN 0
+                    WHEN $1 AND p.posicao IN ('A', 'V') AND p.entrada = 0 THEN
+                        coalesce((SELECT sum(x.valor) FROM receber x
+                                  WHERE x.processo = v.codigo AND titulo_de_venda(x) AND x.posicao <> 'CA'), v.valor)
+                    ELSE v.valor END AS valor,
+               count(*) AS linhas, sum(r.liquido) AS liquido, sum(r.liquido * (r.quant -)",
+                                                {tConfig::ParcelasSeguemNFe()})
+                                            + DevolvidoDoMovimento("v.codigo", "r.chavepri")
+                                            + Sql(R"() / r.quant) AS ficou
+        FROM unnest($1::integer[]) k (codigo)
+        JOIN LATERAL usp_NfVinculada(k.codigo) n ON n.nfe_sit = 'A'
+        JOIN fc_nfref f ON f.codnf = n.codigo AND f.tipo = 'V'
+        JOIN venda v ON v.codigo = f.codvnd AND v.cancelado IS NULL
+        LEFT JOIN at_pedido p ON p.codigo = v.codigo
+        CROSS JOIN LATERAL linhas_da_venda(v.codigo) r
+        JOIN estoque e ON e.codigo = r.codigo
+        WHERE r.quant <> 0
+        GROUP BY k.codigo, n.totnf, n.frete, v.codigo, p.codigo, e.tipo, 5)",
+                                                  {vendas}))) {
+        Nota& nota = notas[linha["codigo"].inteiro()];
+        nota.declarado = linha["declarado"].valor();
+        Cobranca& pedido = nota.pedidos[linha["venda"].inteiro()];
+        pedido.valor = linha["valor"].valor();
+        pedido.linhas += linha["liquido"].valor();
+        pedido.quantas += linha["linhas"].inteiro();
+        if (!ServicoForaDaNota(linha["tipo"].texto(), linha["un"].texto()))
+            pedido.naNota += linha["ficou"].valor();
+    }
+    return notas;
+}
+
+/// 0 for a charge that the invoice covers.
+Currency alemDe(const Nota& nota)
+{
+    Currency cobrado, folga;
+    for (const auto& [venda, pedido] : nota.pedidos) {
+        cobrado += pedido.daNota();
+        folga += pedido.folga();
+    }
+    return cobrado > nota.declarado + folga ? cobrado - nota.declarado : Currency();
+}
+
+} // namespace
+
+QMap<int, Currency> CobradoAlemDaNota(Banco& banco, const QList<int>& vendas)
+{
+    QMap<int, Currency> excessos;
+    for (const auto& [venda, nota] : leNotas(banco, vendas)) {
+        if (const Currency excesso = alemDe(nota); excesso > 0)
+            excessos[venda] = excesso;
+    }
+    return excessos;
+}
+
+Currency CobradoAlemDaNota(Banco& banco, int venda, Currency valor)
+{
+    std::map<int, Nota> notas = leNotas(banco, {venda});
+    if (notas.empty())
+        return 0;
+    notas[venda].pedidos[venda].valor = valor;
+    return alemDe(notas[venda]);
+}
+
+void RecusaCobrancaAlemDaNota(Banco& banco, int venda, std::optional<Currency> valor)
+{
+    const Currency excesso =
+        valor ? CobradoAlemDaNota(banco, venda, *valor) : CobradoAlemDaNota(banco, {venda}).value(venda);
+    if (excesso <= 0)
+        return;
+    const Celula numero = banco.escalar("SELECT numero FROM usp_NfVinculada($1)", {venda});
+    throw Erro("A NF-e nº " + numero.texto()
+               + " do pedido já foi autorizada.\nNão é possível cobrar mais do que ela declara: "
+                 "retire o acréscimo, ou reponha o desconto.\nO valor cobrado passa dela em R$ "
+               + CurrToStr2(excesso) + ".");
+}
