@@ -176,9 +176,11 @@ TEST_F(NFeDeVendas, NoNfceIsTouchedBeforeEveryCheckAndNoFormOpensWhileOneStands)
         {"UPDATE estoque SET piscof = 0", "Tabela de PIS/COFINS não informado"},
     };
     for (const auto& [defeito, recusa] : defeitos) {
-        Transacao transacao(banco);
-        banco.ExecutaSQL(defeito);
-        EXPECT_THROW(fatura({1}), Abortado);
+        {
+            Transacao desfeita(banco);
+            banco.ExecutaSQL(defeito);
+            EXPECT_THROW(fatura({1}), Abortado);
+        }
         EXPECT_THAT(operador.mensagens.takeLast(), Contem(recusa));
     }
 
@@ -203,6 +205,7 @@ TEST_F(NFeDeVendas, AFormLeftWithoutAnInvoiceNamesTheSalesThatHaveNoDocument)
     for (int vez = 0; vez < 2; ++vez) {
         if (vez == 0)
             autorizaCancelamento();
+        operador.responde("deseja abandonar o lançamento", true);
         tela::aoAbrir<TFormFisco_NfReg>([](auto&) { tela::tecla(Qt::Key_Escape); });
         fatura({1});
         EXPECT_EQ(operador.mensagens.takeLast(),
