@@ -162,6 +162,8 @@ void TFormDavReg::carrega()
         campo->SetValor(m_aceito.valor.abs());
     }
     totaliza();
+    if (m_modo == ModoDav::Replicacao)
+        encerraLiberacao();
     if (m_modo == ModoDav::Consulta)
         grid->setFocus();
     else
@@ -240,9 +242,19 @@ void TFormDavReg::edtOpExit()
 void TFormDavReg::edtRespExit()
 {
     SQL_Browser(Dados::tPessoa, {{"codigo", edtResp}, {"nome", edtNome}}, {.cadastro = TFormRegCliente::CheckForm()});
+    const int anterior = m_venda.pessoa.codigo;
     vnd_CarregaCliente(BancoCentral(), m_venda, edtResp->inteiro());
+    if (m_venda.pessoa.codigo != anterior)
+        encerraLiberacao();
     edtCpfCgc->setText(m_venda.pessoa.cpfCgc);
     edtUF->setText(m_venda.pessoa.uf);
+}
+
+/// What a supervisor released also covers the customer's debts at the till, so it is asked again for another's.
+void TFormDavReg::encerraLiberacao()
+{
+    if (std::exchange(m_venda.codSup, 0) != 0)
+        m_aceito = {};
 }
 
 void TFormDavReg::edtVendorExit()

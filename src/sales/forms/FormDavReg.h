@@ -29,6 +29,7 @@ private:
     void exibePlano();
     void edtOpExit();
     void edtRespExit();
+    void encerraLiberacao();
     void edtVendorExit();
     void edtReptanteExit();
     void edtItemSeExit();

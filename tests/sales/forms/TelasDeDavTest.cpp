@@ -66,6 +66,9 @@ TEST_F(TelasDeDav, ADavIsEnteredByKeyboardPrintedAndReplicatedWithItsDiscount)
         EXPECT_EQ(tela::texto("edtTotalPlano"), "70,00");
         EXPECT_THAT(tela::texto("BarraStatus"), Contem("1 Registros confirmados"));
         tela::fotografa(tela::atual(), "dav-lancado");
+        // The release was for the customer it was asked for.
+        tela::preenche("edtResp", "4\n");
+        operador.liberara("Desc. Aplicado: 12,5%", 1);
         operador.responde("Confirma emissão do DAV?", true);
         tela::tecla(Qt::Key_F7);
         EXPECT_THAT(tela::linhas("grid"), ElementsAre());
@@ -81,6 +84,7 @@ TEST_F(TelasDeDav, ADavIsEnteredByKeyboardPrintedAndReplicatedWithItsDiscount)
     operador.responde("Confirma replicação", true);
     tela::aoAbrir<TFormDavReg>([&](auto&) {
         EXPECT_EQ(tela::texto("edtTotalPlano"), "70,00");
+        operador.liberara("Desc. Aplicado: 12,5%", 1);
         operador.responde("Confirma emissão do DAV?", false);
         tela::tecla(Qt::Key_F7);
         tela::tecla(Qt::Key_Escape);
