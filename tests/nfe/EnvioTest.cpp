@@ -309,6 +309,7 @@ TEST_F(EnvioDaNFe, ANumberIsVoidedForTheInvoicesOwnBranch)
     EXPECT_TRUE(InutilizaNumeracaoNFe(banco, nota, motivo));
     EXPECT_THAT(transmissor.assentos("voided"),
                 ElementsAre("31" + Hoje().toString("yy") + "1122233300026255001000000001000000001"));
+    EXPECT_THAT(linhas("SELECT nfe_sit, ambiente FROM fc_nf"), ElementsAre("I|H"));
 }
 
 TEST_F(EnvioDaNFe, TheDanfeProgramStartsOnlyWithItsXml)

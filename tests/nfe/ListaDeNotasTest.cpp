@@ -58,7 +58,7 @@ protected:
 TEST_F(TelaDasNotas, EachFilterFindsItsInvoices)
 {
     GravaConfig("MODATACADO", "TRUE");
-    GravaNotaParaEnvio(banco, {{}, {}}, {{"nfe_sit", "A"}, {"emissao", Hoje().endOfDay().addSecs(-1)}});
+    GravaNotaParaEnvio(banco, {{}, {{"fatorean", 2}}}, {{"nfe_sit", "A"}, {"emissao", Hoje().endOfDay().addSecs(-1)}});
     GravaNotaParaEnvio(banco, {{{"codprod", 2}, {"frete", 50}}}, {{"resp", 4}, {"natureza", "Remessa 100%"}});
     GravaNotaParaEnvio(banco, {{}}, {{"nfe_sit", "R"}, {"posicao", "C"}});
     GravaNotaParaEnvio(banco, {{}}, {{"emissao", Hoje().addDays(-1)}});
@@ -91,7 +91,7 @@ TEST_F(TelaDasNotas, EachFilterFindsItsInvoices)
             tela::fotografa(form, "TFormFisco_NfCon-filtro");
             tela::tecla(Qt::CTRL | Qt::Key_P);
             EXPECT_THAT(impressos.texto(),
-                        testing::AllOf(Contem("Filtro: Mercadoria - 1  CAFE"), Contem("300,00"), Contem("7,500")));
+                        testing::AllOf(Contem("Filtro: Mercadoria - 1  CAFE"), Contem("300,00"), Contem("10,000")));
         }
         tela::tecla(Qt::Key_Escape);
         tela::controle<QComboBox>(caso.combo).setCurrentIndex(0);

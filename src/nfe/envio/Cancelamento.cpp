@@ -162,6 +162,8 @@ std::optional<QString> inutiliza(Banco& banco, const PastasDoTransmissor& pastas
         MsgAtencao(falha + "Número " + (*nota)["numero"].texto() + ": " + parecer.texto());
         return std::nullopt;
     }
+    // A note that was never sent has no environment yet, and a rejected one may have a trial's.
+    banco.ExecutaSQL("UPDATE fc_nf SET ambiente = $2 WHERE codigo = $1", {codigo, NfeEmProducao() ? "P" : "H"});
     GravaSituacaoNFe(banco, codigo, SituacaoNFe::inutilizada, parecer.protocolo);
     return parecer.motivo;
 }

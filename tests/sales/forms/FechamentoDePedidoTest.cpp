@@ -484,7 +484,7 @@ TEST_F(FechamentoDePedido, MinimumValuesAndTheNatureKeepSpeciesOut)
 {
     GravaConfig({{"AtAtivarValorMinCH", "TRUE"},
                  {"AtAtivarValorMinCT", "TRUE"},
-                 {"AtPedValorMinCT", "50,00"},
+                 {"AtPedValorMinCT", "50.00"},
                  {"NaoPermiteBoletoPedOutros", "TRUE"}});
     banco.ExecutaSQL("UPDATE filiais SET valor_min_ch = 30.01, valor_min_ct = 30");
     abre(gravaPedido({ItemDe(3, 3, 30)}, [](tve_Venda& p) { p.tipo = "O", p.pagtoCc = true; }));
