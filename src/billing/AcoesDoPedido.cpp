@@ -243,16 +243,20 @@ void ImprimePedidosListados(Banco& banco, const QList<int>& vendas)
 
 void ImprimeBoletosDoPedido(Banco& banco, int venda)
 {
-    if (devolveBoletos(banco, venda))
+    // A failure is shown, and keeps none of those that stand from being printed.
+    const bool completos = !devolveBoletos(banco, venda) || Protege([&] {
         EmTransacao(banco, [&] {
             ReservaPedido(banco, venda);
             tBoletos(banco).GeraBoletosQueFaltam(venda);
         });
+    });
     const Resultado boletos = banco.AbreSQL(R"(
         SELECT b.nossonum, b.banco FROM receber r JOIN recbo b ON b.codrec = r.codigo
         WHERE r.processo = $1 AND titulo_de_venda(r) AND r.posicao <> 'CA' AND b.posicao <> 'C'
         ORDER BY r.parcela, r.codigo, b.nossonum)",
                                             {venda});
+    if (boletos.vazio() && !completos)
+        throw Abortado();
     if (boletos.vazio()) {
         AbortaComMsg(
             QString("Não existem boletos emitido para esse pedido.")

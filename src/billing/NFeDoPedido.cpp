@@ -92,10 +92,12 @@ Resultado leTributacao(Banco& banco, const tve_Venda& pedido, const QList<tve_It
                              {produtos})
                          + SqlTabelaEstoqueDoEmitente(emitente.codigo)
                          + Sql("e ON e.codigo = p.codigo) k CROSS JOIN (SELECT $1::text = $2::text AS interna) d "
-                               "LEFT JOIN LATERAL (SELECT i.* FROM fc_nfi i WHERE",
+                               "LEFT JOIN",
                                {emitente.cidade.uf, uf})
+                         // With a rule the earlier invoices do not count, and they may be many.
+                         + RegraFiscalDaLoja(emitente.codigo)
+                         + "r ON true LEFT JOIN LATERAL (SELECT i.* FROM fc_nfi i WHERE r.codigo IS NULL AND"
                          + seguidas(emitente, uf, contribuinte) + "ORDER BY i.codigo DESC LIMIT 1) u ON true LEFT JOIN"
-                         + RegraFiscalDaLoja(emitente.codigo) + "r ON true LEFT JOIN"
                          + IcmsDaLojaParaUF(emitente.codigo, uf)
                          + "x ON true LEFT JOIN aliquota a ON a.codigo = r.aliqicms ORDER BY k.ordem");
 }

@@ -210,6 +210,18 @@ int CfopDaVendaDoProduto(const Linha& produto)
 
 namespace {
 
+void avisaVendasSemDocumento(const Resultado& vendas)
+{
+    QStringList numeros;
+    for (const Linha& venda : vendas) {
+        if (!temCupom(venda) && CStatSemEfeito(venda["cstat"].texto().trimmed()))
+            numeros << venda["numero"].texto();
+    }
+    if (!numeros.isEmpty())
+        MsgAtencao("Sem documento fiscal: venda nº " + numeros.join(", ")
+                   + ".\nNa Consulta de Vendas, Ctrl+N gera a NF-e.");
+}
+
 tNfeNota preparaNota(Banco& banco, const QList<int>& codigos)
 {
     const StatusEmCurso status("Aguarde, analisando dados das vendas...");
@@ -229,20 +241,14 @@ tNfeNota preparaNota(Banco& banco, const QList<int>& codigos)
 
     // The form would refuse too many rows, or a product without its PIS/COFINS, only when it is too late.
     IncorporaItens(banco, nota.itens, NotaDaGeracao(banco, nota).partes);
-    desfazNFCes(banco, vendas);
-    return nota;
-}
-
-void avisaVendasSemDocumento(const Resultado& vendas)
-{
-    QStringList numeros;
-    for (const Linha& venda : vendas) {
-        if (!temCupom(venda) && CStatSemEfeito(venda["cstat"].texto().trimmed()))
-            numeros << venda["numero"].texto();
+    try {
+        desfazNFCes(banco, vendas);
+    } catch (...) {
+        // One that stands stops the invoice, when others may be gone already.
+        Protege([&] { avisaVendasSemDocumento(leVendas(banco, codigos)); });
+        throw;
     }
-    if (!numeros.isEmpty())
-        MsgAtencao("Sem documento fiscal: venda nº " + numeros.join(", ")
-                   + ".\nNa Consulta de Vendas, Ctrl+N gera a NF-e.");
+    return nota;
 }
 
 } // namespace

@@ -315,9 +315,9 @@ void TFormAt_PedFinal::ProcessarRelat()
     const bool completo = fechamento.ProcessaFechamento(pago);
     if (completo)
         Alo(QString("Pedido nº %1 fechado com sucesso.").arg(pedido.codOff));
-    if (const QString aviso = fechamento.avisoDosBoletos(); !aviso.isEmpty())
-        Alo(aviso);
     if (reembolso > 0)
         Alo("Devolva ao cliente R$ " + CurrToStr2(reembolso) + " em dinheiro, pela mercadoria devolvida.");
+    if (const QString aviso = fechamento.avisoDosBoletos(); !aviso.isEmpty())
+        Alo(aviso);
     conclui();
 }
