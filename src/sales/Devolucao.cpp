@@ -10,6 +10,7 @@
 #include "sales/Razao.h"
 #include "sales/dav/Entrega.h"
 #include "stock/Lancamento.h"
+#include "stock/Produtos.h"
 
 namespace {
 
@@ -29,10 +30,11 @@ Resultado linhasVendidas(Banco& banco, int venda)
             WHERE r.quant > 0
             GROUP BY r.codigo, r.grade, r.cor, r.lote, r.tipo, r.fatorve, r.unitario, d.locdep, b.eanemb, n.codigo,
                      x.davpre)
-        SELECT v.*, e.nome, e.un, g.nome AS nomegrade, k.nome AS nomecor, l.nome AS nomelote,)",
+        SELECT v.*, e.nome, e.un, s.qntint, g.nome AS nomegrade, k.nome AS nomecor, l.nome AS nomelote,)",
                              {venda})
                          + DevolvidoDoMovimento("v.venda", "v.movimento") + R"(AS devolvida
         FROM vendido v JOIN estoque e ON e.codigo = v.codigo
+        LEFT JOIN subgrupo s ON s.codigo = e.subgrupo
         LEFT JOIN grade g ON g.codigo = v.grade
         LEFT JOIN cor k ON k.codigo = v.cor
         LEFT JOIN estlote l ON l.codigo = v.lote
@@ -53,6 +55,7 @@ t_ItensDev itemDe(const Linha& linha)
             .local = LugarDoMovimento(linha),
             .ean = linha["eanemb"].texto(),
             .fator = std::max<Currency>(linha["fatorve"].valor(), 1),
+            .inteiro = est_VendidoInteiro(linha["un"].texto(), linha["qntint"].logico()),
             .movimento = linha["movimento"].inteiroLongo(),
             .qtVendida = linha["quant"].valor(),
             .qtDevolvida = linha["devolvida"].valor(),

@@ -18,6 +18,7 @@ struct t_ItensDev {
     QString local = Estoque::loja; ///< Where they left from, and go back to: "L", "D" or a location's number.
     QString ean;                   ///< Of the package sold.
     Currency fator = 1;
+    bool inteiro = false; ///< It is sold in whole quantities only.
 
     Currency quant;     ///< To return now.
     Currency unitario;  ///< With its share of every discount of the sale.

@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/fiscal/TipoDeItem.h"
 #include "platform/Formatos.h"
+#include "platform/NumeroDigitado.h"
 #include "platform/Texto.h"
 #include "stock/CodBarras.h"
 #include "stock/PrecoDeVenda.h"
@@ -13,8 +14,9 @@ ItemDigitado est_InterpretaDigitado(const QString& texto)
 {
     ItemDigitado digitado{.texto = texto.trimmed()};
     if (const qsizetype vezes = digitado.texto.indexOf(u'*'); vezes >= 0) {
-        // A numeric keypad may have only a point, and nobody types a thousands mark here.
-        digitado.quant = StrToCurr2(digitado.texto.left(vezes).replace(u'.', u','));
+        const QString numero = digitado.texto.left(vezes);
+        digitado.quant = StrToCurr2(ComVirgula(numero, 3));
+        digitado.quantInteira = StrToCurr2(ComVirgula(numero, 0));
         digitado.comQuant = true;
         digitado.texto = digitado.texto.mid(vezes + 1).trimmed();
     }
@@ -55,6 +57,7 @@ void copiaCadastro(const Linha& linha, b_CheckCadEstoque& produto)
     produto.codigo = linha["codigo"].inteiro();
     produto.nome = texto("nome");
     produto.un = texto("un");
+    produto.inteiro = est_VendidoInteiro(produto.un, linha["qntint"].logico());
     produto.embLink = texto("emblink");
     produto.codAux1 = texto("codaux1");
     produto.codAux2 = texto("codaux2");
@@ -145,7 +148,7 @@ std::optional<b_CheckCadEstoque> est_PesquisaProduto(Banco& banco, const PedidoD
         return std::nullopt;
 
     b_CheckCadEstoque produto = ProdutoDaLinha(escolhida->linha);
-    produto.quant = digitado.quant;
+    produto.quant = produto.inteiro ? digitado.quantInteira : digitado.quant;
     produto.marcaD = digitado.marca == u'D' && produto.descItem;
     produto.marcaA = digitado.marca == u'A';
     if (est_CasasDecimaisUnidade(produto.un) == 0 && produto.quant != TruncToCurr(0, produto.quant)) {

@@ -44,11 +44,14 @@ struct b_CheckCadEstoque {
     bool marcaD = false;    ///< The text began with "D": the operator wants to give a discount.
     bool marcaA = false;    ///< The text began with "A": a surcharge.
     bool balanca = false;
-    bool lote = false; ///< It is kept by lot.
+    bool lote = false;    ///< It is kept by lot.
+    bool inteiro = false; ///< It is sold in whole quantities only.
     QDateTime promocDt2;
 
     /// The subgroup's limit as a sale keeps it: negative, like a discount.
     Currency limDescItemSubgrupo() const { return -descMaxItem.abs(); }
+    /// Those that its quantity is typed with. Half a package may be whole units.
+    int casasDecimais() const { return inteiro && fatorEan == 1 ? 0 : 3; }
     /// Whether its prices by quantity apply: not to a promotion, a package or a packaged finished product.
     bool porQuantidade() const;
 };
@@ -60,7 +63,8 @@ b_CheckCadEstoque ProdutoDaLinha(const Linha& linha);
 /// and the text that names the product.
 struct ItemDigitado {
     QString texto;
-    Currency quant = 1; ///< 0 when it is no number.
+    Currency quant = 1;        ///< 0 when it is no number.
+    Currency quantInteira = 1; ///< The same for goods sold whole: "1.000" is a thousand of them.
     bool comQuant = false;
     QChar marca;
 };

@@ -91,6 +91,23 @@ int est_CasasDecimaisUnidade(const QString& unidade)
     return unidade.contains("UN", Qt::CaseInsensitive) ? 0 : 3;
 }
 
+bool est_VendidoInteiro(const QString& unidade, bool qntInt)
+{
+    return qntInt || est_CasasDecimaisUnidade(unidade) == 0;
+}
+
+QSet<int> est_VendidosInteiros(Banco& banco, const QList<int>& produtos)
+{
+    QSet<int> inteiros;
+    for (const Linha& produto : banco.AbreSQL("SELECT e.codigo, e.un, s.qntint FROM estoque e "
+                                              "LEFT JOIN subgrupo s ON s.codigo = e.subgrupo WHERE e.codigo = ANY($1)",
+                                              {produtos})) {
+        if (est_VendidoInteiro(produto["un"].texto(), produto["qntint"].logico()))
+            inteiros << produto["codigo"].inteiro();
+    }
+    return inteiros;
+}
+
 QString est_PegaObsCodBarras(Banco& banco, const QString& codBarras)
 {
     return banco.escalar("SELECT obs FROM estcod WHERE ean = $1 ORDER BY codigo", {codBarras}).texto();

@@ -45,6 +45,11 @@ bool est_ValidaQuantMultipla(const QuantMultipla& item);
 
 /// 0 for a unit counted whole, else 3.
 int est_CasasDecimaisUnidade(const QString& unidade);
+/// Whether goods are sold in whole quantities only, by their unit or by their subgroup's `qntint`. Where such a
+/// quantity is typed, a point before three digits separates thousands.
+bool est_VendidoInteiro(const QString& unidade, bool qntInt);
+/// Those of the products that are.
+QSet<int> est_VendidosInteiros(Banco& banco, const QList<int>& produtos);
 
 QString est_PegaObsCodBarras(Banco& banco, const QString& codBarras);
 

@@ -84,6 +84,10 @@ TEST_F(Pesquisa, AQuantityAndAMarkGoBeforeTheCode)
     const b_CheckCadEstoque cafe = acha({.texto = "3*" + eanDoCafe});
     EXPECT_EQ(std::tuple(cafe.codigo, cafe.quant, cafe.qtl, cafe.limDescItemSubgrupo()), std::tuple(1, 3, 100, -3));
     EXPECT_EQ(acha({.texto = "0,5*6"}).quant, 0.5_rs);
+    EXPECT_EQ(acha({.texto = "1.000*6"}).quant, 1) << "weighed";
+    EXPECT_EQ(acha({.texto = "1.000*1"}).quant, 1000) << "sold by the piece";
+    banco.ExecutaSQL("UPDATE subgrupo SET qntint = '1' WHERE codigo = (SELECT subgrupo FROM estoque WHERE codigo = 6)");
+    EXPECT_EQ(acha({.texto = "1.000*6"}).quant, 1000);
     EXPECT_EQ(acha({.texto = "9"}).qtl, 30);
     EXPECT_TRUE(acha({.texto = "2*D1"}).marcaD);
     EXPECT_FALSE(acha({.texto = "D11"}).marcaD);

@@ -123,6 +123,7 @@ void TFormEstTransferenciaReg::exibeProduto(const b_CheckCadEstoque& produto)
     edtCod->SetInteiro(produto.codigo);
     edtNome->setText(produto.nome);
     edtUN->setText(produto.un);
+    edtQuant->SetDecimais(produto.casasDecimais());
     edtQtl->setText(CurrToStr2(produto.qtl, 3));
     edtQtd->setText(CurrToStr2(produto.qtd, 3));
     edtQtMin->setText(CurrToStr2(produto.quantM, 3));

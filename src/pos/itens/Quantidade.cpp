@@ -64,7 +64,7 @@ void comparaPeso(Pdv& pdv, const EstcodDbf& cadastro, Currency quant)
 void confereParaOProduto(const EstcodDbf& cadastro, Currency quant)
 {
     ConfereQuantidade(quant);
-    if ((cadastro.qntint || est_CasasDecimaisUnidade(cadastro.un) == 0) && quant != TruncToCurr(0, quant))
+    if (est_VendidoInteiro(cadastro.un, cadastro.qntint) && quant != TruncToCurr(0, quant))
         AbortaComMsg("Item de unidade inteiro.\nNão é possível operar com quantidade fracionada.");
     est_ValidaQuantMultipla({.multiplo = cadastro.multiplo, .quant = quant, .avisa = true});
 }
@@ -83,9 +83,10 @@ Currency QuantidadeDoItem(Pdv& pdv, const ItemIdentificado& item, const ItemDigi
     if (item.etiqueta && digitado.comQuant)
         AbortaComMsg("A etiqueta da balança já informa a quantidade do item.");
     const bool pesar = !item.etiqueta && !digitado.comQuant && produto.fator == 1 && vendidoAPeso(produto.cadastro);
+    const bool inteiro = est_VendidoInteiro(produto.cadastro.un, produto.cadastro.qntint);
     const Currency quant = item.etiqueta ? daEtiqueta(*item.etiqueta, produto)
         : pesar                          ? pesoNoCaixa(pdv, produto)
-                                         : Currency(digitado.quant * produto.fator);
+                                         : Currency((inteiro ? digitado.quantInteira : digitado.quant) * produto.fator);
     confereParaOProduto(produto.cadastro, quant);
     if (digitado.comQuant)
         liberaQuantidadeDigitada(pdv.caixa);

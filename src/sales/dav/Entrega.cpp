@@ -9,6 +9,7 @@
 #include "platform/Relogio.h"
 #include "sales/Gravacao.h"
 #include "sales/dav/Dav.h"
+#include "stock/Produtos.h"
 
 namespace {
 
@@ -298,7 +299,7 @@ Currency tEntrega::tItem::quantProposta() const
 
 bool tEntrega::tItem::entregaDigitado(const QString& texto)
 {
-    const std::optional<Currency> lida = TentaStrToCurr(ComVirgula(texto, 3));
+    const std::optional<Currency> lida = TentaStrToCurr(ComVirgula(texto, inteiro ? 0 : 3));
     const Currency quant = lida.value_or(0);
     if (!lida || quant < 0)
         MsgAtencao("Quantidade a ser entregue não informada ou inválido.");
@@ -335,7 +336,14 @@ QString tEntrega::posicaoPelasQuantidades() const
 tEntrega EntregaDoDav(Banco& banco, int dav)
 {
     const int ultima = banco.escalar("SELECT max(codigo) FROM entrega WHERE davpre = $1", {dav}).inteiro();
-    return ultima > 0 ? GetDoBanco(banco, ultima) : GetPrevenda(banco, dav);
+    tEntrega entrega = ultima > 0 ? GetDoBanco(banco, ultima) : GetPrevenda(banco, dav);
+    QList<int> produtos;
+    for (const tEntrega::tItem& item : std::as_const(entrega.itens))
+        produtos << item.codProd;
+    const QSet<int> inteiros = est_VendidosInteiros(banco, produtos);
+    for (tEntrega::tItem& item : entrega.itens)
+        item.inteiro = inteiros.contains(item.codProd);
+    return entrega;
 }
 
 void GravaEntrega(Banco& banco, const tEntrega& entrega)

@@ -35,6 +35,7 @@ struct tEntrega {
         int codUser = 0;        ///< Who last set `qtEntregar`.
         Currency qtDevolvida;   ///< Came back, or was taken off the sale.
         bool encomenda = false; ///< Sold without stock: it gets a delivery of its own.
+        bool inteiro = false;   ///< Sold in whole quantities only.
         QList<tProgramacao> programacoes;
 
         Currency disponivel() const { return qtFonte - qtDevolvida; }

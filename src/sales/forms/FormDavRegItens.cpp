@@ -93,7 +93,7 @@ void TFormDavReg::edtCodProdExit()
     edtCodProd->SetInteiro(produto.codigo);
     edtNomeProd->setText(comGrade ? produto.nome + " - " + produto.descGrade + " - " + produto.descCor : produto.nome);
     edtUnProd->setText(produto.un);
-    edtQuant->SetDecimais(produto.un == "UN" ? 0 : 3);
+    edtQuant->SetDecimais(produto.casasDecimais());
     edtQuant->SetValor(produto.quant > 0 ? produto.quant : 1);
     edtUnitario->SetValor(produto.venda);
     m_precoTabelado = produto.venda;

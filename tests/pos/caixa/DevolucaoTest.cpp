@@ -56,7 +56,7 @@ TEST_F(Devolucoes, AnItemComesBackByKeysAtWhatItCostAndItsCashRowIsLinked)
     tela::aoAbrir<TFormDevolucVnd>([&](auto&) {
         tela::digita("99\n");
         EXPECT_TRUE(operador.viu("Venda não encontrada."));
-        tela::digita(QString::number(numero) + "\n4\n");
+        tela::digita(QString::number(numero) + "\n1.000\n");
         EXPECT_TRUE(operador.viu("Quantidade solicitada ultrapassa ao disponível."));
         tela::digita("2\n");
         operador.responde("devolução de R$ 16,00 em dinheiro", true);

@@ -169,6 +169,7 @@ TEST_F(Itens, BadInputGetsAMessageAndChangesNothing)
         {"7899900000011*1", "Quantidade inválida"},
         {"99999999999999999999*1", "Quantidade inválida"},
         {"1,5*1", "quantidade fracionada"},
+        {"10.000*1", "Quantidade inválida"},
         {"0,0001*6", "Quantidade inválida"},
     };
     for (const auto& [digitado, mensagem] : casos) {

@@ -235,7 +235,7 @@ TEST_F(TelasDeDav, ADeliveryRefusesImpossibleQuantitiesAndKeepsItsPhoneWhenReope
 {
     abreLista();
     tela::aoAbrir<TFormVndEntregaReg>([&](auto&) {
-        for (const char* quant : {"5\n", "-1\n", "3\n"})
+        for (const char* quant : {"1.000\n", "-1\n", "3\n"})
             tela::aoAbrir<TFormPedeTexto>([quant](auto&) { tela::digita(quant); });
         tela::digita("\n");
         tela::preenche("edtFone", "11999990000");

@@ -45,7 +45,11 @@ TFormDevolucVnd::TFormDevolucVnd(Pdv& pdv)
     aoSair(edtSerie, [this] { buscaVenda(edtNota, LocalizaVendaPelaNota, edtSerie); });
     aoSair(edtCoo, [this] { buscaVenda(edtCoo, LocalizaVendaPeloCupom, edtCaixa); });
     aoEscolher(gridItens, [this] { pedeQuantidade({}); });
-    aoMudar(gridItens, [this] { edtQuant->SetValor(gridItens->atual() ? gridItens->atual()->quant : 0); });
+    aoMudar(gridItens, [this] {
+        const t_ItensDev item = gridItens->atual() ? *gridItens->atual() : t_ItensDev();
+        edtQuant->SetDecimais(item.inteiro ? 0 : 3);
+        edtQuant->SetValor(item.quant);
+    });
     aoSair(edtQuant, [this] { defineQuantidade(gridItens->indiceAtual(), edtQuant->Valor()); });
     aoTeclar(edtQuant, Qt::Key_Return, [this] {
         defineQuantidade(gridItens->indiceAtual(), edtQuant->Valor());

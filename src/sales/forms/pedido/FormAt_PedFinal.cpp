@@ -226,7 +226,9 @@ void TFormAt_PedFinal::edtCodProdExit()
         edtCodProd->SetInteiro(m_produto.codigo);
         edtNomeProd->setText((m_produto.nome + " " + est_PegaObsCodBarras(BancoCentral(), m_produto.ean)).trimmed());
     }
-    gridItens->Localiza([this](const t_ItensDev& item) { return item.codProd == edtCodProd->inteiro(); });
+    const bool daVenda =
+        gridItens->Localiza([this](const t_ItensDev& item) { return item.codProd == edtCodProd->inteiro(); });
+    edtQtProd->SetDecimais(daVenda && gridItens->atual()->inteiro && m_produto.fatorEan == 1 ? 0 : 3);
 }
 
 void TFormAt_PedFinal::btnSalvaItemDevolucClick()

@@ -117,7 +117,7 @@ void TFormAt_PedLancto::edtCodProdExit()
     edtCodprod->SetInteiro(produto.codigo);
     edtNomeProd->setText(produto.nome);
     edtUnProd->setText(produto.un);
-    edtQuantProd->SetDecimais(est_CasasDecimaisUnidade(produto.un));
+    edtQuantProd->SetDecimais(produto.casasDecimais());
     edtQuantProd->SetValor(produto.quant);
     edtPrecoProd->SetValor(produto.venda);
     m_precoTabelado = produto.venda;
