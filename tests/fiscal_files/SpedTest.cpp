@@ -4,11 +4,13 @@
 #include "core/Sessao.h"
 #include "core/Telas.h"
 #include "fiscal_files/Escrituracao.h"
+#include "fiscal_files/NotasPendentes.h"
 #include "fiscal_files/forms/FormFisco_SpedFisco.h"
 #include "fiscal_files/forms/RegistroDeTelas.h"
 #include "fiscal_files/sped/Conferencias.h"
 #include "fiscal_files/support/LeitorSped.h"
 #include "platform/Arquivos.h"
+#include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "support/Tela.h"
 #include "support/TesteComLoja.h"
@@ -607,6 +609,25 @@ TEST_F(Sped, WhatCannotBeDeclaredIsToldAndLeavesNoFile)
     EXPECT_THAT(falhaDe([&] { icms(); }), Contem("Não foi possível gerar o arquivo"));
     opcoes.inicio = Hoje().addDays(1);
     EXPECT_THAT(falhaDe([&] { icms(); }), Contem("maior que data atual"));
+}
+
+TEST_F(Sped, ARefusedNoteWaitsAtOnceAndHoldsTheFileBackAfterTwoDays)
+{
+    dia = Agora().addDays(-3);
+    nfce(1, {{azeite, 100}}, "000");
+    dia = Agora();
+    nfce(2, {{azeite, 100}}, "778");
+    nfce(3, {{azeite, 100}});
+    roda("UPDATE eventos_nfce SET xmotivo = 'Rejeição: NCM inexistente' WHERE codvnd = 2");
+    const QString desde = FormataData(Hoje().addDays(-3));
+    EXPECT_EQ(nfcePendentes(banco, {.filiais = {1}}).texto(), "2 NFC-e pendentes desde " + desde + '.');
+    EXPECT_EQ(nfcePendentes(banco, {.filiais = {1}, .recusadasRecentes = false}).texto(),
+              "1 NFC-e pendente desde " + desde + '.');
+    EXPECT_EQ(nfcePendentes(banco, {.filiais = {1}, .inicio = Hoje()}).quantas, 1);
+    EXPECT_EQ(nfcePendentes(banco, {.filiais = {1}, .serie = 2}).texto(), "");
+
+    roda("UPDATE eventos_nfce SET ambiente = 'H' WHERE codvnd = 1");
+    EXPECT_EQ(nfcePendentes(banco, {.filiais = {1}}).quantas, 1) << "the shop has left its trials behind";
 }
 
 TEST_F(Sped, PendingNotesOfEveryStoreOfTheFileCountUntilTheirSalesNeedNone)

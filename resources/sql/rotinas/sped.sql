@@ -6,9 +6,9 @@ LANGUAGE sql STABLE AS $$
     SELECT e.codvnd
     FROM eventos_nfce e
     WHERE e.codfil = p_filial AND e.ambiente = 'H'
-      AND (e.serie, e.numero) IN (SELECT * FROM usp_NfceDeEnsaio(p_filial)
-                                  UNION ALL
-                                  SELECT serie, numero FROM eventos_nfce WHERE codfil = p_filial AND ambiente = 'P')
+      AND ((SELECT usp_LojaEmProducao(p_filial))
+           OR EXISTS (SELECT FROM eventos_nfce p
+                      WHERE p.codfil = p_filial AND p.ambiente = 'P' AND p.serie = e.serie AND p.numero = e.numero))
 $$;
 
 -- A series' NFC-e of a period, less the trial ones: V valid, by the authority's date; C cancelled and I voided, by their

@@ -3,36 +3,13 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
-#include "core/fiscal/CStat.h"
+#include "fiscal_files/NotasPendentes.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
 
 namespace {
 
 constexpr int digitosDaRaiz = 8, digitosDoCnpj = 14;
-
-/// Those never sent, and those rejected more than two days ago. A number that another note has asks for nothing more
-/// once its sale is cancelled or documented by an NF-e.
-int nfcePendentes(Banco& banco, const QList<int>& filiais, QDate inicio, QDate fim)
-{
-    const Sql consulta(
-        R"(
-        SELECT count(DISTINCT v.codigo)
-        FROM venda v JOIN eventos_nfce e ON e.codvnd = v.codigo
-        WHERE v.flagvnd = 'CF' AND v.codfil = ANY ($1) AND v.data >= $2 AND v.data < $3 AND e.serie <> ALL ($4)
-          AND (coalesce(e.cstat, '') IN ('', '000') OR e.xmotivo ~* '^rejei[cçÇ][aãÃ]o' AND v.data < $5)
-          AND EXISTS (SELECT FROM razaloja r WHERE r.processo = v.codigo::text AND r.movto = 'VE')
-          AND NOT EXISTS (SELECT FROM fc_ecfops o WHERE o.codvnd = v.codigo)
-          AND NOT EXISTS (SELECT FROM eventos_nfce depois
-                          WHERE depois.numero = e.numero AND depois.serie = e.serie AND depois.codfil IN (0, v.codfil)
-                            AND depois.datahora > e.datahora)
-          AND NOT (e.cstat = $6 AND (v.cancelado IS NOT NULL
-                                     OR EXISTS (SELECT FROM fc_nfref r JOIN fc_nf n ON n.codigo = r.codnf
-                                                WHERE r.tipo = 'V' AND r.codvnd = v.codigo AND n.nfe_sit = 'A')))
-          AND NOT EXISTS (SELECT FROM usp_VendasDeEnsaio(v.codfil) t WHERE t.codvnd = v.codigo))",
-        {filiais, inicio, fim.addDays(1), tConfig::SeriesForaNFCe(), Agora().addDays(-2), cStatNumeroDeOutraNota});
-    return banco.escalar(consulta).inteiro();
-}
 
 /// Finished, and never answered by the authority: it may have them, so the file can neither state nor omit them.
 /// Today's may still be on their way.
@@ -83,8 +60,10 @@ void fisco_ChecaPendenciasSped(Banco& banco, const QList<int>& filiais, QDate in
             pendencias += " | Caixa:  " + log["ncaixa"].texto();
         pendencias += "\n";
     }
-    if (const int notas = nfcePendentes(banco, filiais, inicio, fim))
-        pendencias += QString("\nExistem %1 NFC-e pendentes de processamento.\n").arg(notas);
+    const NotasPendentes nfce =
+        nfcePendentes(banco, {.filiais = filiais, .inicio = inicio, .fim = fim, .recusadasRecentes = false});
+    if (nfce.quantas > 0)
+        pendencias += QString("\nExistem %1 NFC-e pendentes de processamento.\n").arg(nfce.quantas);
     if (const QStringList notas = nfeSemResposta(banco, filiais, inicio, fim); !notas.isEmpty())
         pendencias += "\nNF-e sem resposta da SEFAZ: " + notas.join(", ") + ".\n";
     if (!pendencias.isEmpty())
