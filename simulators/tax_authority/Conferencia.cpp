@@ -8,6 +8,7 @@
 namespace {
 
 constexpr int atrasoTolerado = 5 * 60;
+constexpr int atrasoEmContingencia = 168 * 3600;
 
 void confereIdentificacao(NoXml infNFe)
 {
@@ -17,6 +18,7 @@ void confereIdentificacao(NoXml infNFe)
 
     const bool contingencia = ide.valor("tpEmis") == "9";
     Exige(contingencia || IdadeDe(emissao) <= atrasoTolerado, 704, "NFC-e com Data-Hora de emissão atrasada");
+    Exige(IdadeDe(emissao) <= atrasoEmContingencia, 776, "NFC-e em contingência transmitida fora do prazo");
     Exige(!contingencia || (ide.filho("dhCont") && ide.filho("xJust")), 557,
           "A Justificativa de entrada em contingência deve ser informada");
     Exige(ide.valor("dhCont") <= emissao, 558, "Data de entrada em contingência posterior a data de emissão");

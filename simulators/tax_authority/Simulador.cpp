@@ -70,6 +70,9 @@ RespostaDoServidor Simulador::atendeSefaz(const PedidoHttp& pedido)
     if (atual.nome == "garbage")
         return {200, "text/html", "<html><body>Manutenção <b>programada"};
 
+    if (atual.nome == "status-only" && pedido.caminho != "/NfeStatusServico4")
+        return {.perdida = true};
+
     m_sefaz.servicoParado = atual.nome == "paused";
     m_sefaz.rejeicaoForcada = atual.nome == "reject" ? atual.numero : 0;
     const QString acao = acaoSoap.match(pedido.cabecalhos["content-type"]).captured(1);

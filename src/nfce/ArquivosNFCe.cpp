@@ -34,6 +34,11 @@ QStringList copiasDeContingencia(const QString& chave)
     return copias;
 }
 
+QString copiaTransferida(const QString& chave)
+{
+    return PastaContingencia() + transferidos + chave + ".xml";
+}
+
 /// The part of a key that only one authorised note may have: CNPJ, model, series and number.
 QString numeroDaChave(const QString& chave)
 {
@@ -127,10 +132,24 @@ void GuardaNotaAssinada(const QString& chave, const QString& xml)
     IDfeUtilitarios::WriteTextFile(xml, PastaContingencia() + chave + ".xml");
 }
 
+bool RecuperaNotaTransferida(const QString& chave)
+{
+    const QString copia = copiaTransferida(chave.trimmed());
+    return QFileInfo(copia).isFile() && copiaPara(PastaContingencia(), copia);
+}
+
 void ApagaCopiasDeContingencia(const QString& chave)
 {
-    for (const QString& copia : copiasDeContingencia(chave.trimmed()))
+    for (const QString& copia : copiasDeContingencia(chave.trimmed()) << copiaTransferida(chave.trimmed()))
         QFile::remove(copia);
+}
+
+void ApagaCopiasPelaChave(const QString& enviada, const QString& autorizada)
+{
+    if (enviada != autorizada)
+        ApagaCopiasDeContingencia(enviada);
+    if (TemXmlDoDestinatario(autorizada))
+        ApagaCopiasDeContingencia(autorizada);
 }
 
 void ApagaCopiasDoNumero(const QString& chaveAutorizada)

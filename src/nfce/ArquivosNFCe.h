@@ -16,10 +16,16 @@ void PreparaPastaNFCe();
 QString ArquivoDeContingencia(const QString& chave);
 /// Keeps a signed note whose fate is not known yet, to be sent later or joined with its protocol.
 void GuardaNotaAssinada(const QString& chave, const QString& xml);
+/// Puts back a pending note that was moved to the archive and is no longer there, from the copy that this till kept.
+/// Answers whether there was one.
+bool RecuperaNotaTransferida(const QString& chave);
+/// Also the copy that a transfer left here.
 void ApagaCopiasDeContingencia(const QString& chave);
 /// Of all the notes kept under the number of this key, whose fate is settled. The authorised one stays until its
-/// recipient file exists.
+/// recipient file exists. This lists the whole archive.
 void ApagaCopiasDoNumero(const QString& chaveAutorizada);
+/// The same for two keys of that number, without any listing.
+void ApagaCopiasPelaChave(const QString& enviada, const QString& autorizada);
 
 /// A file such as "<key>-nfce.xml", here or in the archive's folder of that month ("2026-12"); empty when not found.
 QString ArquivoDoDestinatario(const QString& nome, const QString& mes);

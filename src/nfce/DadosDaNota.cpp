@@ -125,7 +125,7 @@ void Montador::CarregaIde()
         throw Erro("A venda não tem número de NFC-e.");
     texto("versao_A02", "4.00");
     numero("cUF_B02", CodigoIbgeUF(m_dados.emitente.cidade.uf));
-    texto("cNF_B03", GeraCodigoNumerico(Agora().time()));
+    texto("cNF_B03", m_dados.codigo.isEmpty() ? GeraCodigoNumerico(Agora().time()) : m_dados.codigo);
     texto("natOp_B04", "VENDA MERC.ADQ.REC.TERC");
     texto("mod_B06", "65");
     numero("serie_B07", m_dados.serie);
@@ -233,7 +233,7 @@ void Montador::carregaProduto(const ItemDaNota& item, bool primeiro)
     texto("cEANTrib_I12", gtin);
     texto("xProd_I04",
           m_dados.homologacao && primeiro ? "NOTA FISCAL EMITIDA EM AMBIENTE DE HOMOLOGAÇÃO - SEM VALOR FISCAL"
-                                          : ouNaoInformado(RemoveCaracteresInvalidos(item.nome)));
+                                          : ouNaoInformado(NomeDoProdutoNaNota(item.nome)));
     texto("NCM_I05", ncm.rightJustified(8, u'0'));
     if (item.icms.letra == SituacaoTributaria::substituida && !cest.isEmpty())
         texto("CEST_I05c", cest.rightJustified(7, u'0'));

@@ -48,6 +48,7 @@ struct DadosDaNota {
     QDateTime emissao;
     bool homologacao = true;
     bool contingencia = false;
+    QString codigo; ///< The numeric code in the key that the note must get; empty for a new key.
     QString infCpl;
     DestinatarioDaNota destinatario;
     std::vector<ItemDaNota> itens;

@@ -1,5 +1,7 @@
 #include "nfce/Destinatario.h"
 
+#include "platform/Texto.h"
+
 DestinatarioDaNota DestinatarioCadastrado(Banco& banco, int codigo)
 {
     const auto linha =
@@ -19,6 +21,18 @@ DestinatarioDaNota DestinatarioCadastrado(Banco& banco, int codigo)
             .bairro = pessoa["bairro"].texto(),
             .cep = pessoa["cep"].texto(),
             .cidade = {.nome = pessoa["cidade"].texto(), .uf = pessoa["uf"].texto(), .ibge = pessoa["ibge"].inteiro()}};
+}
+
+DestinatarioDaNota ComoConsumidorFinal(DestinatarioDaNota pessoa, const QString& digitado, const tMdlFilial& loja)
+{
+    if (soNumero(pessoa.cpfCnpj).remove(u'0').isEmpty())
+        pessoa.cpfCnpj = digitado;
+    pessoa.endereco = "NAO INFORMADO";
+    pessoa.numero = 1;
+    pessoa.bairro = "Nao informado";
+    pessoa.cep = loja.cep;
+    pessoa.cidade = loja.cidade;
+    return pessoa;
 }
 
 DestinatarioDaNota SoComEnderecoNoEstado(DestinatarioDaNota pessoa, const tMdlFilial& loja)

@@ -1,16 +1,43 @@
 #include "nfce/GuardaNotas.h"
 
 #include "core/Configuracao.h"
+#include "core/Operador.h"
 #include "nfce/TextosNFCe.h"
 #include "nfce/document/IDfeUtilitarios.h"
 #include "platform/Http.h"
 
 using namespace std::chrono_literals;
 
+namespace {
+
+QUrl enderecoDoServidor()
+{
+    return QUrl(LerConfig("GuardaNotasServidor").trimmed());
+}
+
+QStringList configuracoesQueFaltam()
+{
+    QStringList faltam;
+    if (enderecoDoServidor().scheme() != "https")
+        faltam << "GuardaNotasServidor, que começa por https://";
+    if (!tConfig::GuardaNotasConfigurada())
+        faltam << "EmailGuardaNotas e SenhaGuardaNotas";
+    return faltam;
+}
+
+} // namespace
+
+void AvisaGuardaNotasIncompleta()
+{
+    const bool emUso = tConfig::GuardaNotasNFCe() || tConfig::GuardaNotasNFe() || tConfig::GuardaNotasCompras();
+    if (const QStringList faltam = configuracoesQueFaltam(); emUso && !faltam.isEmpty())
+        MsgAtencao("As notas não estão sendo enviadas à Guarda de Notas.\nCorrija em config.ini: " + faltam.join(", ")
+                   + '.');
+}
+
 QString EnviaGuardaNotas(const QString& arquivo)
 {
-    const QUrl servidor(LerConfig("GuardaNotasServidor").trimmed());
-    if (!tConfig::GuardaNotasConfigurada() || servidor.scheme() != "https")
+    if (!configuracoesQueFaltam().isEmpty())
         return "Ambiente da Guarda de Notas NÃO CONFIGURADO";
     if (!QFileInfo(arquivo).isFile())
         return "Arquivo não encontrado ao enviar para o ambiente de Guarda de Notas.";
@@ -18,7 +45,7 @@ QString EnviaGuardaNotas(const QString& arquivo)
     const QString conta = (tConfig::EmailGuardaNotas() + u':' + tConfig::SenhaGuardaNotas()).toLower();
     const RespostaHttp resposta =
         Http({.limiteTotal = 5s, .arquivoCA = LerConfig("NFCeArquivoCA")})
-            .post(servidor.resolved(QUrl("/api/invoices")).toString(),
+            .post(enderecoDoServidor().resolved(QUrl("/api/invoices")).toString(),
                   IDfeUtilitarios::ReadTextFile(arquivo).remove(u'\r').remove(u'\n').toUtf8(),
                   {"Content-Type: application/xml; charset=UTF-8", "Authorization: Basic " + conta.toUtf8().toBase64(),
                    "X-Api-Token: " + LerConfig("GuardaNotasToken").simplified()});

@@ -93,6 +93,14 @@ public:
 protected:
     tNFCe();
 
+    /// A signed note, ready to be sent or kept.
+    struct Nota {
+        QString chave;
+        QString xml;
+        bool emContingencia = false; ///< To be kept and sent later.
+        bool guardada = false;       ///< It was kept before, so that copies of it may lie about.
+    };
+
     virtual QString nomeDaClasse() const = 0;
     /// The store that issues. Throws when it is not known.
     virtual tMdlFilial filialEmissora() = 0;
@@ -105,6 +113,8 @@ protected:
     virtual bool notaDeOutraVenda(const EventoNFCe& nota) = 0;
     /// When the sale was made; an authorised note is recorded under its own time of issue, where that is known.
     virtual QDateTime momentoDaVenda(int venda) = 0;
+    /// Clears away what was kept of a sale whose note has been authorised, under the key sent or another.
+    virtual void apagaCopias(const Nota& enviada, const QString& autorizada) = 0;
 
     TDfeNFCe& Componente();
     /// Sets up, and throws when the store has no certificate installed here.
@@ -114,15 +124,12 @@ protected:
     /// Waits for the answer no longer than `maximoMs`, nor than for any other reply.
     Servico consultaStatus(int maximoMs = std::numeric_limits<int>::max());
 
+    /// Whether a note was authorised before a sale was made. The clocks may be some minutes apart.
+    static bool anteriorAVenda(const EventoNFCe& nota, const QDateTime& venda);
+
     /// Whether the sale's note needs no sending; throws when it was cancelled or voided.
     static bool jaAutorizada(const QString& cStat);
 
-    /// A signed note, ready to be sent or kept.
-    struct Nota {
-        QString chave;
-        QString xml;
-        bool emContingencia = false; ///< To be kept and sent later.
-    };
     /// What the authority made of a note.
     struct Veredito {
         EventoNFCe evento;      ///< With the key of the note that stands for the sale, which may be an earlier one.
@@ -145,8 +152,12 @@ protected:
     QString consultaChave(const QString& chave);
     void SalvarEvento(EventoNFCe evento);
 
-    /// Hands the authorised note to the archive service and gives its answer.
-    static QString entregaAGuardaNotas(const QString& chave);
+    /// Hands the authorised note to the archive service and gives its answer. A failure is told once, and the service
+    /// is then left alone for some minutes.
+    QString entregaAGuardaNotas(const QString& chave);
+
+    /// The time of issue that an authorised note states, or one of the same month.
+    QDateTime emissaoDa(const EventoNFCe& nota);
 
     /// What the customer handed over for the note last issued, for its DANFCE alone.
     struct Recebimento {
@@ -162,8 +173,6 @@ private:
     QString transmite(int venda, const QString& nota);
     EventoNFCe resolveDuplicidade(const EventoNFCe& rejeicao);
     void completaXmlDestinatario(const QString& chave, const QString& resposta);
-    /// The time of issue that an authorised note states, or one of the same month.
-    QDateTime emissaoDa(const EventoNFCe& nota);
     bool CancelaOuInutiliza(InutilizacaoNFCe pedido, const std::optional<QString>& protocolo);
     /// After a refused voiding: the sale's own note that holds the number, sent before the one kept in contingency,
     /// when its reply was lost. It is then recorded as the sale's.
@@ -184,4 +193,6 @@ private:
         QDateTime emissao;
     };
     Envio m_envio;
+
+    QDateTime m_guardaNotasParadaAte; ///< Invalid while the archive service answers.
 };

@@ -15,6 +15,7 @@ namespace {
 
 /// The authority voids no number that a note already has.
 const QString cStatNumeroJaUsado = "241";
+const QString cStatPrazoDeCancelamento = "501";
 
 TDfeDecodeChaveNFCe DecompoeChave(const QString& chave)
 {
@@ -121,7 +122,7 @@ bool tNFCe::CancelaOuInutiliza(InutilizacaoNFCe pedido, const std::optional<QStr
 
 std::optional<EventoNFCe> tNFCe::notaQueOcupaONumero(const InutilizacaoNFCe& pedido, const QString& recusa)
 {
-    const Nota nota{.chave = pedido.chave, .xml = notaGuardada(pedido.chave)};
+    const Nota nota{.chave = pedido.chave, .xml = notaGuardada(pedido.chave), .guardada = true};
     if (primeiroCStat(recusa) != cStatNumeroJaUsado || nota.xml.isEmpty())
         return std::nullopt;
     // A number in use cannot be authorised again, and the refusal names the note that has it.
@@ -158,8 +159,8 @@ bool tNFCe::concluiCancelamento(const InutilizacaoNFCe& pedido, const QString& r
     const bool cancelada = CStatCancelado(evento.cStat);
     const bool inutilizada = CStatInutilizado(evento.cStat) && cStatGravado(pedido.venda) != "102";
     if (!cancelada && !inutilizada) {
-        Alo("Não foi possível confirmar o processamento da NFC-e.\n" + evento.xMotivo + " (cStat " + evento.cStat
-            + ").");
+        Alo("Não foi possível confirmar o processamento da NFC-e.\n" + evento.xMotivo + " (cStat " + evento.cStat + ")."
+            + (evento.cStat == cStatPrazoDeCancelamento ? "\nAs mercadorias voltam por \"Devolução\", no caixa." : ""));
         return false;
     }
     evento.serie = pedido.serie;
@@ -167,7 +168,7 @@ bool tNFCe::concluiCancelamento(const InutilizacaoNFCe& pedido, const QString& r
     SalvarEvento(evento);
     if (inutilizada)
         ApagaCopiasDeContingencia(pedido.chave);
-    ApagaCopiasDoNumero(pedido.chave);
+    apagaCopias({.chave = pedido.chave, .guardada = true}, pedido.chave);
     if (cancelada)
         ArquivaCancelamento(pedido.chave, MesDaChave(pedido.chave));
     return true;

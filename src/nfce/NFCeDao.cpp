@@ -2,11 +2,13 @@
 
 #include "core/Configuracao.h"
 #include "core/Operador.h"
+#include "core/Sessao.h"
 #include "fiscal_files/escrituracao/TributosGravados.h"
 #include "nfce/ArquivosNFCe.h"
 #include "nfce/Destinatario.h"
 #include "nfce/RespostaSefaz.h"
 #include "nfce/componente/TDfeNFCe.h"
+#include "nfce/document/ChaveAcesso.h"
 #include "platform/Relogio.h"
 #include "till_state/ConfiguracaoCaixa.h"
 #include "till_state/EstadoVenda.h"
@@ -72,20 +74,23 @@ std::vector<PagamentoDaNota> pagamentosDaVenda(Banco& banco, int venda)
     return pagamentos;
 }
 
-/// The customer holds a print of the note kept in contingency, which only its file can make good. Another takes its
-/// place only where that file, if it still existed, would have been found.
-void exigeNotaPerdida(Banco& banco, int venda)
+/// Why the file of a note kept in contingency may still exist where this machine does not look; empty when it is lost.
+/// The customer holds a print of that note, which nothing else can make good.
+QString ondeANotaPodeEstar(Banco& banco, int venda)
 {
-    if (!PegaPathOnLine().isEmpty()) {
-        if (PastaBackup().isEmpty())
-            throw Erro("A pasta compartilhada, que guarda a NFC-e em contingência desta venda, está fora de alcance.");
-        return;
-    }
-    const int caixa =
-        banco.escalar("SELECT max(ncaixa) FROM movpdv WHERE processo = $1 AND movto = 'VE'", {venda}).inteiro();
+    const Linha origem =
+        *banco.linha("SELECT codfil, (SELECT max(ncaixa) FROM movpdv WHERE processo = $1 AND movto IN ('VE', 'VE-')) "
+                     "FROM venda WHERE codigo = $1",
+                     {venda});
+    const int filial = origem[0].inteiro(), caixa = origem[1].inteiro();
+    const QString soDeLa = ", e só pode ser enviada de lá.";
+    if (filial != CodFilialAtual())
+        return QString("A NFC-e em contingência desta venda está na loja %1").arg(filial) + soDeLa;
+    if (!PegaPathOnLine().isEmpty() && PastaBackup().isEmpty())
+        return "A pasta compartilhada, que guarda a NFC-e em contingência desta venda, está fora de alcance.";
     if (caixa != 0 && caixa != LeConfiguracaoCaixa().NCAIXA)
-        throw Erro(
-            QString("A NFC-e em contingência desta venda está no caixa %1, e só pode ser enviada de lá.").arg(caixa));
+        return QString("A NFC-e em contingência desta venda está no caixa %1").arg(caixa) + soDeLa;
+    return {};
 }
 
 } // namespace
@@ -105,7 +110,7 @@ bool tNFCeDao::EmiteNFCe(int venda)
         return false;
     if (tConfig::GuardaNotasNFCe()) {
         MsgStatus("Enviando XMl para o ambiente Guarda de Notas");
-        Protege([&] { MsgStatus(entregaAGuardaNotas(veredito.evento.chave)); });
+        MsgStatus(entregaAGuardaNotas(veredito.evento.chave));
     }
     return true;
 }
@@ -125,34 +130,51 @@ tMdlFilial tNFCeDao::filialEmissora()
     return exigeFilial(m_banco, tConfig::IdEstabelecimento());
 }
 
+bool tNFCeDao::NotaPodeExistir(int venda)
+{
+    const QString chave = m_banco.escalar("SELECT nfce_chv FROM venda WHERE codigo = $1", {venda}).texto();
+    return ExisteXmlContingencia(chave) || RecuperaNotaTransferida(chave)
+        || !ondeANotaPodeEstar(m_banco, venda).isEmpty();
+}
+
 QString tNFCeDao::CarregaDataSet(int codigo, bool emContingencia)
 {
     const auto linha = m_banco.linha(
-        "SELECT data, resp, troco, codfil, nfce_num, nfce_ser, nfce_chv FROM venda WHERE codigo = $1", {codigo});
+        "SELECT data, resp, cpfcgc, troco, codfil, nfce_num, nfce_ser, nfce_chv FROM venda WHERE codigo = $1",
+        {codigo});
     if (!linha)
         throw Erro(QString("Falha em tNFCeDao.CarregaDataSet.\nRegistro de Venda nº %1 não encontrado.").arg(codigo));
     const Linha& venda = *linha;
-    if (const QString guardada = notaGuardada(venda["nfce_chv"].texto()); !guardada.isEmpty())
+    const QString chave = venda["nfce_chv"].texto().trimmed();
+    const EventoNFCe evento = EventoDaVenda(m_banco, codigo).value_or(EventoNFCe());
+    const bool pendente = CStatPendente(evento.cStat);
+    if (pendente && !ExisteXmlContingencia(chave) && !RecuperaNotaTransferida(chave)) {
+        if (const QString onde = ondeANotaPodeEstar(m_banco, codigo); !onde.isEmpty())
+            throw Erro(onde);
+    }
+    if (const QString guardada = notaGuardada(chave); !guardada.isEmpty())
         return guardada;
 
+    // The customer holds a print of a note made in contingency: the one that takes its place repeats its key.
+    const bool temChave = chave.size() == 44;
+    const bool impressa =
+        pendente || (temChave && DecodificaChave(chave).tpEmis == "9" && evento.cStat != cStatForaDoPrazo);
     const tMdlFilial loja = exigeFilial(m_banco, venda["codfil"].inteiro());
     const int cliente = venda["resp"].inteiro();
-    const QString cStat = cStatGravado(codigo);
-    const bool pendente = CStatPendente(cStat);
-    if (pendente)
-        exigeNotaPerdida(m_banco, codigo);
-    return preencheNota({.emitente = loja,
-                         .serie = venda["nfce_ser"].inteiro(),
-                         .numero = venda["nfce_num"].inteiro(),
-                         .emissao = pendente ? venda["data"].dataHora() : Agora(),
-                         .contingencia = pendente,
-                         .destinatario = cliente == consumidorSemCadastro
-                             ? DestinatarioDaNota()
-                             : SoComEnderecoNoEstado(DestinatarioCadastrado(m_banco, cliente), loja),
-                         .itens = itensDaVenda(m_banco, codigo, loja, !pendente && !cStat.trimmed().isEmpty()),
-                         .pagamentos = pagamentosDaVenda(m_banco, codigo),
-                         .troco = venda["troco"].valor()},
-                        emContingencia);
+    const DestinatarioDaNota pessoa = DestinatarioCadastrado(m_banco, cliente);
+    return preencheNota(
+        {.emitente = loja,
+         .serie = venda["nfce_ser"].inteiro(),
+         .numero = venda["nfce_num"].inteiro(),
+         .emissao = impressa ? emissaoDa({.venda = codigo, .chave = chave, .dataHora = evento.dataHora}) : Agora(),
+         .contingencia = impressa,
+         .codigo = impressa && temChave ? DecodificaChave(chave).cNF : QString(),
+         .destinatario = cliente == consumidorSemCadastro ? ComoConsumidorFinal(pessoa, venda["cpfcgc"].texto(), loja)
+                                                          : SoComEnderecoNoEstado(pessoa, loja),
+         .itens = itensDaVenda(m_banco, codigo, loja, !pendente && !evento.cStat.isEmpty()),
+         .pagamentos = pagamentosDaVenda(m_banco, codigo),
+         .troco = venda["troco"].valor()},
+        emContingencia);
 }
 
 void tNFCeDao::GravarDadosEvento(const EventoNFCe& evento)
@@ -171,13 +193,16 @@ QString tNFCeDao::cStatGravado(int venda)
 
 bool tNFCeDao::notaDeOutraVenda(const EventoNFCe& nota)
 {
-    // A day is allowed for the till's clock.
-    const bool anteriorAVenda = nota.dataHora.isValid() && nota.dataHora.addDays(1) < momentoDaVenda(nota.venda);
-    return anteriorAVenda
+    return anteriorAVenda(nota, momentoDaVenda(nota.venda))
         || m_banco.linha("SELECT 1 FROM eventos_nfce WHERE chave = $1 AND codvnd <> $2", {nota.chave, nota.venda});
 }
 
 QDateTime tNFCeDao::momentoDaVenda(int venda)
 {
     return m_banco.escalar("SELECT data FROM venda WHERE codigo = $1", {venda}).dataHora();
+}
+
+void tNFCeDao::apagaCopias(const Nota&, const QString& autorizada)
+{
+    ApagaCopiasDoNumero(autorizada);
 }

@@ -2,6 +2,9 @@
 
 #include "nfce/NFCe.h"
 
+/// The authority took a contingency note for too old: nothing makes its customer's print good any more.
+inline const QString cStatForaDoPrazo = "776";
+
 /// The back office's issuer, made for one task. It reads sales from the central database and records each outcome in
 /// `eventos_nfce`. Call it outside any transaction that may be undone: what the authority did cannot be.
 class tNFCeDao : public tNFCe {
@@ -19,6 +22,10 @@ public:
     /// Records, for the sale, what the authority says of the key.
     void ConsultaESalvaEvento(const QString& chave, int venda);
 
+    /// Whether the note that a sale has in contingency may still be sent: its file is here or in the archive, or where
+    /// this machine does not look.
+    bool NotaPodeExistir(int venda);
+
 private:
     QString nomeDaClasse() const override { return "tNFCeDao"; }
     tMdlFilial filialEmissora() override;
@@ -27,6 +34,7 @@ private:
     QString cStatGravado(int venda) override;
     bool notaDeOutraVenda(const EventoNFCe& nota) override;
     QDateTime momentoDaVenda(int venda) override;
+    void apagaCopias(const Nota& enviada, const QString& autorizada) override;
 
     Banco& m_banco;
 };

@@ -9,7 +9,6 @@
 #include "offline/TributosDoCaixa.h"
 #include "platform/Rede.h"
 #include "platform/Relogio.h"
-#include "platform/Texto.h"
 
 namespace {
 
@@ -57,19 +56,6 @@ DestinatarioDaNota destinatarioOffLine(BaseOffLine& dmECF, int codigo)
             .bairro = cliente->bairro,
             .cep = cliente->cep,
             .cidade = {.nome = cliente->cidade, .uf = cliente->estado, .ibge = cliente->ibge}};
-}
-
-/// The walk-in consumer, who goes by the document typed at the till and the store's own city.
-DestinatarioDaNota comoConsumidorFinal(DestinatarioDaNota pessoa, const QString& digitado, const tMdlFilial& loja)
-{
-    if (soNumero(pessoa.cpfCnpj).remove(u'0').isEmpty())
-        pessoa.cpfCnpj = digitado;
-    pessoa.endereco = "NAO INFORMADO";
-    pessoa.numero = 1;
-    pessoa.bairro = "Nao informado";
-    pessoa.cep = loja.cep;
-    pessoa.cidade = loja.cidade;
-    return pessoa;
 }
 
 /// An authority that is simply not answering needs nobody's attention: the contingency mark says it all.
@@ -201,13 +187,13 @@ DestinatarioDaNota tNFCeDbf::CarregaDestinatario(const VendaDbf& venda, const tM
     try {
         if (EstaOnLine()) {
             const DestinatarioDaNota pessoa = DestinatarioCadastrado(m_caixa.banco, venda.resp);
-            return semCadastro ? comoConsumidorFinal(pessoa, digitado, loja) : pessoa;
+            return semCadastro ? ComoConsumidorFinal(pessoa, digitado, loja) : pessoa;
         }
     } catch (const ConexaoPerdida&) {
         // The note does not wait for the server: the off-line copy knows the customer too.
     }
     const DestinatarioDaNota pessoa = destinatarioOffLine(m_caixa.dmECF, venda.resp);
-    return semCadastro ? comoConsumidorFinal(pessoa, digitado, loja) : SoComEnderecoNoEstado(pessoa, loja);
+    return semCadastro ? ComoConsumidorFinal(pessoa, digitado, loja) : SoComEnderecoNoEstado(pessoa, loja);
 }
 
 void tNFCeDbf::GravarDadosEvento(const EventoNFCe& evento)
@@ -237,7 +223,8 @@ QString tNFCeDbf::cStatGravado(int venda)
 bool tNFCeDbf::notaDeOutraVenda(const EventoNFCe& nota)
 {
     const auto outra = [&](const VendaDbf& gravada) { return gravada.codigo != nota.venda; };
-    if (!NotaEnviadaDaqui(nota.chave)
+    const auto movimento = m_caixa.dmECF.movpdv.localiza(&MovpdvDbf::codigo, nota.venda);
+    if (!NotaEnviadaDaqui(nota.chave) || (movimento && anteriorAVenda(nota, movimento->dtstatus))
         || std::ranges::any_of(m_caixa.dmECF.venda.onde(&VendaDbf::nfce_chave, nota.chave), outra))
         return true;
     try {
@@ -253,4 +240,11 @@ bool tNFCeDbf::notaDeOutraVenda(const EventoNFCe& nota)
 QDateTime tNFCeDbf::momentoDaVenda(int)
 {
     return Agora();
+}
+
+void tNFCeDbf::apagaCopias(const Nota& enviada, const QString& autorizada)
+{
+    // One authorised at its first sending was never kept.
+    if (enviada.guardada || enviada.chave != autorizada)
+        ApagaCopiasPelaChave(enviada.chave, autorizada);
 }

@@ -40,6 +40,7 @@ private:
     QString cStatGravado(int venda) override;
     bool notaDeOutraVenda(const EventoNFCe& nota) override;
     QDateTime momentoDaVenda(int venda) override;
+    void apagaCopias(const Nota& enviada, const QString& autorizada) override;
 
     VendaDbf LocalizaVenda(int codigo);
     DestinatarioDaNota CarregaDestinatario(const VendaDbf& venda, const tMdlFilial& loja);

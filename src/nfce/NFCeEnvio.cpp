@@ -11,6 +11,7 @@
 #include "nfce/componente/TDfeNFCe.h"
 #include "nfce/document/ChaveAcesso.h"
 #include "nfce/document/Codigos.h"
+#include "platform/Rede.h"
 #include "platform/Relogio.h"
 
 #include <QScopedValueRollback>
@@ -19,6 +20,9 @@ namespace {
 
 /// The authority gives whole seconds, and its reply takes a while to come.
 constexpr int toleranciaDoRelogio = 2;
+/// Between the till's clock when it saved a sale and the authority's.
+constexpr int folgaEntreRelogios = 10 * 60;
+constexpr int segundosSemGuardaNotas = 5 * 60;
 constexpr int primeiraRejeicao = 200;
 const QString cStatFalhaDeEsquema = "225";
 
@@ -91,6 +95,11 @@ bool tNFCe::SefazForaDoAr()
     return servico != Servico::EmOperacao && servico != Servico::Incerto;
 }
 
+bool tNFCe::anteriorAVenda(const EventoNFCe& nota, const QDateTime& venda)
+{
+    return nota.dataHora.isValid() && venda.isValid() && nota.dataHora.addSecs(folgaEntreRelogios) < venda;
+}
+
 bool tNFCe::jaAutorizada(const QString& cStat)
 {
     if (CStatCancelado(cStat) || CStatInutilizado(cStat))
@@ -105,7 +114,8 @@ tNFCe::Nota tNFCe::PreparaNFCe(int venda, bool emContingencia)
     exigeNotaDaEmpresa(chave, Componente());
     return {.chave = chave,
             .xml = Componente().AssinarNota(preenchida),
-            .emContingencia = emContingencia || SerieForaDaNFCe(ComChave({}, chave).serie)};
+            .emContingencia = emContingencia || SerieForaDaNFCe(ComChave({}, chave).serie),
+            .guardada = preenchida.contains("<Signature")};
 }
 
 QString tNFCe::notaGuardada(const QString& chave)
@@ -204,8 +214,8 @@ bool tNFCe::concluiEnvio(const Nota& nota, const Veredito& veredito)
     const bool autorizada = CStatAutorizado(evento.cStat);
     SalvarEvento(evento);
     if (autorizada)
-        ApagaCopiasDoNumero(evento.chave);
-    else if (veredito.rejeitada)
+        apagaCopias(nota, evento.chave);
+    else if (veredito.rejeitada && nota.guardada)
         ApagaCopiasDeContingencia(nota.chave);
     if (evento.cStat == cStatFalhaDeEsquema)
         MsgAtencao("Rejeição 225: Falha no Schema do Lote NFC-e.");
@@ -246,5 +256,19 @@ void tNFCe::SalvarEvento(EventoNFCe evento)
 
 QString tNFCe::entregaAGuardaNotas(const QString& chave)
 {
-    return EnviaGuardaNotas(PastaXmlDestinatario() + chave + "-nfce.xml");
+    const bool parada = m_guardaNotasParadaAte.isValid();
+    if (parada && Agora() < m_guardaNotasParadaAte)
+        return {};
+    try {
+        const QString resposta = EnviaGuardaNotas(PastaXmlDestinatario() + chave + "-nfce.xml");
+        m_guardaNotasParadaAte = {};
+        return resposta;
+    } catch (const Erro& erro) {
+        m_guardaNotasParadaAte = Agora().addSecs(segundosSemGuardaNotas);
+        const bool deRede = dynamic_cast<const ErroRede*>(&erro);
+        if (!parada)
+            MsgAtencao((deRede ? "A Guarda de Notas não está atendendo." : erro.mensagem())
+                       + "\nAs NFC-e são autorizadas normalmente, mas não serão guardadas lá até que isso se resolva.");
+        return {};
+    }
 }

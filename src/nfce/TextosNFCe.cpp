@@ -17,6 +17,19 @@ QString RemoveCaracteresInvalidos(const QString& texto)
     return IDfeUtilitarios::StripAccents(texto).remove(invalidos).trimmed();
 }
 
+QString NomeDoProdutoNaNota(const QString& nome)
+{
+    static const QHash<QChar, QString> fracoes{{u'½', "1/2"}, {u'¼', "1/4"}, {u'¾', "3/4"}};
+    static const QRegularExpression invalidos("[^ \\-./0-9A-Za-z_,+%*:()]");
+    QString porExtenso;
+    for (const QChar letra : nome) {
+        if (fracoes.contains(letra) && !porExtenso.isEmpty() && porExtenso.back().isDigit())
+            porExtenso += u' ';
+        porExtenso += fracoes.value(letra, letra);
+    }
+    return IDfeUtilitarios::StripAccents(porExtenso).remove(invalidos).trimmed();
+}
+
 QString TextoDaNota(const QString& texto)
 {
     QString limpo;

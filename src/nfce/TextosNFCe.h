@@ -11,6 +11,9 @@ QString ExtraiTag(const QString& texto, const QString& abertura, const QString& 
 /// Letters without their accents, digits, blanks and "-./_"; all else is dropped.
 QString RemoveCaracteresInvalidos(const QString& texto);
 
+/// A product's name, which also keeps ",+%*:()" and writes "½" as "1/2".
+QString NomeDoProdutoNaNota(const QString& nome);
+
 /// A text on one line, without the characters that the layout refuses.
 QString TextoDaNota(const QString& texto);
 

@@ -264,6 +264,8 @@ TEST(TextosNFCe, TextsAndTimesTakeTheLayoutsForms)
     EXPECT_EQ(ExtraiTag("  <A>1</a><a>2</a>", "<a", "</a"), "1");
     EXPECT_EQ(ExtraiTag("1</a>", "<a", "</a"), "");
     EXPECT_EQ(RemoveCaracteresInvalidos(" José & Cia. "), "Jose  Cia.");
+    EXPECT_EQ(NomeDoProdutoNaNota("ÁGUA 1,5L & PACK 12+3 (50%) 2*3:4"), "AGUA 1,5L  PACK 12+3 (50%) 2*3:4");
+    EXPECT_EQ(NomeDoProdutoNaNota("CANO ½ JOELHO 1½ ¾"), "CANO 1/2 JOELHO 1 1/2 3/4");
     EXPECT_EQ(GeraCodigoNumerico({9, 5, 7, 42}), "95742123");
 
     for (const auto& [fuso, texto] :

@@ -3,6 +3,7 @@
 #include "core/Sessao.h"
 #include "fiscal_files/escrituracao/TributosGravados.h"
 #include "nfce/ArquivosNFCe.h"
+#include "nfce/GuardaNotas.h"
 #include "nfce/NFCeDao.h"
 #include "nfce/NFCeDbf.h"
 #include "nfce/RespostaSefaz.h"
@@ -383,6 +384,18 @@ TEST_F(NFCeDoCaixa, ANumberUsedTwiceDoesNotGiveASaleTheNoteOfAnother)
     EXPECT_EQ(base.venda.localiza(&VendaDbf::codigo, 1)->nfce_cstat, "100");
 }
 
+TEST_F(NFCeDoCaixa, ANoteFromBeforeTheSaleIsNotItsOwnThoughItsFileIsStillHere)
+{
+    autorizada();
+    base.venda.apaga(base.venda.todas());
+    VendaDeTeste().grava(base, ++codigo);
+    base.venda.alteraOnde(&VendaDbf::codigo, codigo, [](VendaDbf& venda) { venda.nfce_num = 1; });
+    base.movpdv.alteraOnde(&MovpdvDbf::codigo, codigo,
+                           [](MovpdvDbf& movimento) { movimento.dtstatus = Agora().addSecs(3600); });
+    EXPECT_FALSE(emissor.EmiteNFCe({.venda = codigo}));
+    EXPECT_EQ(gravada().nfce_cstat, "539");
+}
+
 TEST_F(NFCeDoCaixa, ATillThatIsNotSetUpSaysWhatIsMissing)
 {
     const Credencial vencida =
@@ -419,13 +432,24 @@ TEST_F(NFCeDoCaixa, TheArchiveServiceGetsTheNoteAndItsFailureIsOnlyReported)
                  {"GuardaNotasToken", "abc"},
                  {"EmailGuardaNotas", "Loja@Example.com"},
                  {"SenhaGuardaNotas", "SEGREDO"}});
+    const auto arquivada = [&] { return QFileInfo::exists(sefaz.arquivo("guarda/" + gravada().nfce_chave + ".xml")); };
     autorizada();
     EXPECT_TRUE(operador.viu("Conta ou token inválido."));
     EXPECT_FALSE(tela.contingencia);
 
+    // It is left alone for some minutes.
     GravaLinhas(sefaz.arquivo("guarda/conta"), {"loja@example.com:segredo", "abc"});
     autorizada();
-    EXPECT_TRUE(QFileInfo::exists(sefaz.arquivo("guarda/" + gravada().nfce_chave + ".xml")));
+    EXPECT_FALSE(arquivada());
+    GravaArquivo(sefaz.arquivo("relogio"), "400");
+    autorizada();
+    EXPECT_TRUE(arquivada());
+
+    AvisaGuardaNotasIncompleta();
+    EXPECT_THAT(operador.mensagens, SizeIs(1));
+    GravaConfig({{"GuardaNotasServidor", "guarda.example.com"}, {"SenhaGuardaNotas", ""}});
+    AvisaGuardaNotasIncompleta();
+    EXPECT_THAT(operador.mensagens.last(), AllOf(Contem("https://"), Contem("SenhaGuardaNotas")));
 }
 
 TEST_F(NFCeDoCaixa, AnArchivedNoteIsReprintedWithItsOwnChangeAndThenAsCancelled)
@@ -588,6 +612,48 @@ TEST_F(NFCeDaRetaguarda, APrintedKeyOutlivesARefusalThatIsNotAboutItsNote)
     EXPECT_EQ(sefaz.notas().value(0).chave, gravada().nfce_chave);
 }
 
+TEST_F(NFCeDaRetaguarda, ACorrectedContingencyNoteMakesThePrintedKeyValid)
+{
+    const VendaDeTeste venda{.cpfDigitado = "52998224725"};
+    criaPastaOnLine();
+    sefaz.foraDoAr();
+    EXPECT_TRUE(emite(venda));
+    exporta(venda);
+    const QString impressa = gravada().nfce_chave;
+    const QString recusada = LeArquivo(PastaContingencia() + impressa + ".xml");
+    emissor.TransfereXmls();
+    sefaz.rejeita(778);
+    EXPECT_FALSE(retaguarda.EmiteNFCe(codigo));
+
+    // As the till keeps it when another machine has learnt of the refusal.
+    GravaArquivo(PastaContingencia() + "transferidos/" + impressa + ".xml", recusada.toUtf8());
+    banco.ExecutaSQL("UPDATE estoque SET codncm = '09012200' WHERE codigo = 1");
+    sefaz.normal();
+    ASSERT_TRUE(retaguarda.EmiteNFCe(codigo)) << qPrintable(operador.mensagens.join(u'\n'));
+    const NotaNaSefaz nota = sefaz.notas().value(0);
+    EXPECT_EQ(nota.chave, impressa);
+    EXPECT_THAT(valores(nota.xml, "infNFe", {"NCM", "CPF"}), AllOf(Contem("09012200"), Contem("52998224725")));
+}
+
+TEST_F(NFCeDaRetaguarda, AContingencyNoteThatIsTooOldIsReplacedByOneOfToday)
+{
+    const VendaDeTeste venda{.cpfDigitado = "52998224725"};
+    sefaz.foraDoAr();
+    EXPECT_TRUE(emite(venda));
+    exporta(venda);
+    sefaz.normal();
+    GravaArquivo(sefaz.arquivo("relogio"), QByteArray::number(8 * 24 * 3600));
+    AjustaRelogio(Agora().addDays(8));
+    EXPECT_FALSE(retaguarda.EmiteNFCe(codigo));
+    EXPECT_EQ(evento().cStat, cStatForaDoPrazo);
+
+    ASSERT_TRUE(retaguarda.EmiteNFCe(codigo)) << qPrintable(operador.mensagens.join(u'\n'));
+    const NotaNaSefaz nota = sefaz.notas().value(0);
+    EXPECT_NE(nota.chave, gravada().nfce_chave);
+    EXPECT_EQ(valores(nota.xml, "infNFe", {"tpEmis", "CPF"}), "1 52998224725");
+    EXPECT_EQ(emissaoDe(nota.xml).date(), Hoje());
+}
+
 TEST_F(NFCeDaRetaguarda, ASaleOfServicesAloneMakesNoNote)
 {
     VendaDeTeste{.itens = {VendaDeTeste::cafe(1, 0)}}.grava(banco, 1);
@@ -665,7 +731,7 @@ TEST_F(NFCeDaRetaguarda, ANumberThatAnotherProgramUsedIsNotTakenForTheSalesNote)
     EXPECT_EQ(gravada().nfce_cstat, "539");
 
     exporta();
-    banco.ExecutaSQL("UPDATE venda SET nfce_num = 1, data = data + interval '2 days'");
+    banco.ExecutaSQL("UPDATE venda SET nfce_num = 1, data = data + interval '2 hours'");
     EXPECT_FALSE(retaguarda.EmiteNFCe(codigo));
     EXPECT_EQ(evento().cStat, "539");
 }
@@ -689,6 +755,11 @@ TEST_F(NFCeDaRetaguarda, ALostContingencyFileIsMadeAgainFromTheCentralSale)
     QFile::rename(pasta + "rede", pasta + "desmontada");
     EXPECT_THAT(falhaDe([&] { (void)retaguarda.EmiteNFCe(codigo); }), Contem("fora de alcance"));
     QFile::rename(pasta + "desmontada", pasta + "rede");
+    EXPECT_THAT(falhaDe([&] { (void)retaguarda.EmiteNFCe(codigo); }), Contem("está no caixa 7"));
+    configuraPDV("NCAIXA", "7");
+    banco.ExecutaSQL("UPDATE venda SET codfil = 2");
+    EXPECT_THAT(falhaDe([&] { (void)retaguarda.EmiteNFCe(codigo); }), Contem("está na loja 2"));
+    banco.ExecutaSQL("UPDATE venda SET codfil = 1");
 
     ASSERT_TRUE(retaguarda.EmiteNFCe(codigo)) << qPrintable(operador.mensagens.join(u'\n'));
     const QString xml = sefaz.notas()[0].xml;
@@ -696,11 +767,25 @@ TEST_F(NFCeDaRetaguarda, ALostContingencyFileIsMadeAgainFromTheCentralSale)
               "9 7899900000011 7899900000035 45.00 50.00 5.00 9");
     EXPECT_FALSE(xml.contains("<orig>1")) << "the sale keeps the origin that its goods had";
     EXPECT_EQ(emissaoDe(xml), evento().dataHora);
-    EXPECT_EQ(chaveDaVenda(), sefaz.notas()[0].chave);
+    EXPECT_EQ(gravada().nfce_chave, sefaz.notas()[0].chave) << "the customer's print is good again";
 
     EXPECT_TRUE(retaguarda.CancelaPorChave({codigo, chaveDaVenda(), evento().nProt, justificativa}));
     retaguarda.ConsultaESalvaEvento(chaveDaVenda(), codigo);
     EXPECT_EQ(std::tuple(evento().registro, evento().cStat), std::tuple("C", "135"));
+}
+
+TEST_F(NFCeDaRetaguarda, ANoteMissingFromTheArchiveIsSentFromTheCopyThatItsTillKept)
+{
+    const QString arquivo = criaPastaOnLine();
+    sefaz.foraDoAr();
+    EXPECT_TRUE(emite());
+    exporta();
+    emissor.TransfereXmls();
+    ApagaArquivos(arquivo + "Contingencia", "*");
+    banco.ExecutaSQL("DELETE FROM vendai");
+    sefaz.normal();
+    EXPECT_TRUE(retaguarda.EmiteNFCe(codigo));
+    EXPECT_EQ(sefaz.notas().value(0).chave, gravada().nfce_chave);
 }
 
 TEST_F(NFCeDaRetaguarda, TheTillNamesItsBuyerWithOrWithoutTheServer)

@@ -62,6 +62,7 @@ void VendaDeTeste::grava(Banco& banco, int codigo) const
                  {{"codigo", codigo},
                   {"data", Agora().addSecs(-3600)},
                   {"resp", cliente},
+                  {"cpfcgc", cpfDigitado},
                   {"troco", troco},
                   {"nfce_num", codigo},
                   {"nfce_ser", 1},
