@@ -14,6 +14,8 @@ int ExigeSupervisorDoCancelamento()
     const int supervisor = SolicitaLiberacaoSupervisor("Cancelamento de Venda.");
     if (supervisor == 0)
         AbortaComMsg("Acesso de supervisão não liberado.");
+    if (!UsuarioTemAcesso("nSuperCancelarVenda", supervisor))
+        AbortaComMsg("Supervisor não autorizado a cancelar venda");
     return supervisor;
 }
 
@@ -22,8 +24,6 @@ void CancelaVendaNaRetaguarda(Banco& banco, tManutencaoNFCe& nfce, int venda)
     ExigeVendaSemDevolucao(banco, venda);
     fisco_ConfirmaApesarDaNfe(banco, {venda});
     const int supervisor = ExigeSupervisorDoCancelamento();
-    if (!UsuarioTemAcesso("nSuperCancelarVenda", supervisor))
-        AbortaComMsg("Supervisor não autorizado a cancelar venda");
     const Motivo motivo = SolicitaMotivo(venda, "VENDA");
     if (!nfce.DesfazNFCe(venda))
         AbortaComMsg("A venda não foi cancelada, pois a SEFAZ não aceitou o cancelamento da NFC-e.");

@@ -2,7 +2,8 @@
 
 #include "sales_list/ManutencaoNFCe.h"
 
-/// Asks for a supervisor's release of a cancellation, and ends the operation without it. Gives the supervisor's code.
+/// Asks for the release of a supervisor who may cancel sales, and ends the operation without it. Gives the supervisor's
+/// code.
 int ExigeSupervisorDoCancelamento();
 
 /// Cancels an exported sale: the supervisor, the reason, its NFC-e at the authority, and only then the sale.

@@ -139,6 +139,16 @@ std::vector<Linha> ListaDeVendas(Banco& banco, const FiltroDeVendas& filtro)
     return vendas;
 }
 
+NotasPendentes PendentesDaLista(Banco& banco)
+{
+    QList<int> filiais{CodFilialAtual()};
+    if (!FiltrarPorFilial()) {
+        for (const Linha& filial : banco.AbreSQL("SELECT codigo FROM filiais"))
+            filiais << filial[0].inteiro();
+    }
+    return nfcePendentes(banco, {.filiais = filiais});
+}
+
 void DescreveListaDeVendas(DescricoesDeCampos& campos)
 {
     static const QHash<QString, std::pair<const char*, int>> aspectos{

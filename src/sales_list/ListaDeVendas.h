@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/Campos.h"
-#include "platform/Banco.h"
+#include "fiscal_files/NotasPendentes.h"
 
 /// What the sales list is narrowed by, besides the period and the positions.
 enum class TipoDeFiltro {
@@ -46,6 +46,9 @@ Sql qryPesq(const FiltroDeVendas& filtro, bool comItens = false);
 
 /// The rows of the list.
 std::vector<Linha> ListaDeVendas(Banco& banco, const FiltroDeVendas& filtro);
+
+/// The NFC-e that wait, of the stores that the list shows.
+NotasPendentes PendentesDaLista(Banco& banco);
 
 /// Gives the list's columns their titles, and hides those that are only for the actions.
 void DescreveListaDeVendas(DescricoesDeCampos& campos);

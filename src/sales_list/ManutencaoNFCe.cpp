@@ -70,13 +70,41 @@ void avisaNotaRetida(int numero, int serie)
                    .arg(serie));
 }
 
-void relata(const QStringList& falhas)
+/// The authority took its contingency note for too old, and the sale got another.
+void avisaCupomSemValor(int numero, int serie)
 {
-    if (!falhas.isEmpty()) {
-        MsgAtencao(QString("%1 NFC-e sem atualização:\n").arg(falhas.size())
-                   + falhas.mid(0, maximoDeFalhasExibidas).join(u'\n'));
-    }
+    MsgAtencao(QString("A NFC-e nº %1, série %2, foi emitida de novo, com outra chave.\n"
+                       "O cupom que o cliente recebeu não vale: entregue-lhe o novo (F7).")
+                   .arg(numero)
+                   .arg(serie));
 }
+
+/// What a status pass came to.
+struct Balanco {
+    int autorizadas = 0;
+    int inutilizadas = 0;
+    QStringList falhas;
+
+    void conta(const EventoNFCe& antes, const EventoNFCe& depois)
+    {
+        autorizadas += !CStatAutorizado(antes.cStat) && CStatAutorizado(depois.cStat);
+        inutilizadas += !CStatInutilizado(antes.cStat) && CStatInutilizado(depois.cStat);
+    }
+
+    void relata() const
+    {
+        const auto linha = [](int quantas, const QString& feito) {
+            return quantas == 0 ? QString()
+                                : QString("%1 NFC-e %2%3.").arg(quantas).arg(feito, quantas == 1 ? "" : "s");
+        };
+        QStringList linhas{linha(autorizadas, "autorizada"), linha(inutilizadas, "inutilizada")};
+        linhas.removeAll("");
+        if (!falhas.isEmpty())
+            linhas << QString("%1 NFC-e sem atualização:").arg(falhas.size()) << falhas.mid(0, maximoDeFalhasExibidas);
+        if (!linhas.isEmpty())
+            falhas.isEmpty() ? Alo(linhas.join(u'\n')) : MsgAtencao(linhas.join(u'\n'));
+    }
+};
 
 } // namespace
 
@@ -148,7 +176,7 @@ void tManutencaoNFCe::AtuStatusNFCe(const std::vector<Linha>& vendas)
 {
     exigeInternet();
     const StatusEmCurso status("Aguarde...");
-    QStringList falhas;
+    Balanco balanco;
     int feitas = 0;
     for (const Linha& venda : vendas) {
         mostraAndamento(++feitas, std::ssize(vendas));
@@ -160,16 +188,18 @@ void tManutencaoNFCe::AtuStatusNFCe(const std::vector<Linha>& vendas)
             continue;
         }
         try {
-            atualiza(le(venda["codigo"].inteiro()));
+            const Nota nota = le(venda["codigo"].inteiro());
+            atualiza(nota);
+            balanco.conta(nota.evento, EventoDaVenda(m_banco, nota.venda).value_or(EventoNFCe()));
         } catch (const Erro& erro) {
             if (dynamic_cast<const ConexaoPerdida*>(&erro) || !m_nfce.AtualizaStatusServico()) {
-                relata(falhas);
+                balanco.relata();
                 throw;
             }
-            falhas << "Venda " + venda["codoff"].texto() + ": " + erro.mensagem();
+            balanco.falhas << "Venda " + venda["codoff"].texto() + ": " + erro.mensagem();
         }
     }
-    relata(falhas);
+    balanco.relata();
     MsgStatus("Finalizando...");
     tNFCe::TransfereXmls();
 }
@@ -191,9 +221,11 @@ void tManutencaoNFCe::atualiza(const Nota& nota)
     if (encerrada(nota.evento.cStat) || nota.evento.registro == "C"
         || (nota.vendaCancelada && CStatSemEfeito(nota.evento.cStat)))
         return;
+    if (nota.evento.cStat == cStatNumeroDeOutraNota && !nota.excluida())
+        return exigeNFe(nota);
     if (!nota.perdeuONumero())
         return envia(nota);
-    if (CStatPendente(nota.cStatDaEmissao()) && tNFCe::ExisteXmlContingencia(nota.chave)) {
+    if (CStatPendente(nota.cStatDaEmissao()) && m_nfce.NotaPodeExistir(nota.venda)) {
         if (!nota.excluida())
             avisaNotaRetida(nota.numero, nota.serie);
         return;
@@ -202,10 +234,19 @@ void tManutencaoNFCe::atualiza(const Nota& nota)
     inutiliza(nota, justificativaDaAtualizacao());
 }
 
+/// Sent again, the sale could only end with the note of the other.
+void tManutencaoNFCe::exigeNFe(const Nota& nota)
+{
+    if (!m_banco.linha("SELECT 1 FROM usp_NfVinculada($1) WHERE nfe_sit = 'A'", {nota.venda}))
+        throw Erro(
+            "O número da sua NFC-e é de outra nota (539). Gere a NF-e da venda (Ctrl+N), ou cancele-a e venda de novo.");
+}
+
 void tManutencaoNFCe::envia(const Nota& nota)
 {
     MsgStatus(QString("Enviando venda: %1...").arg(nota.venda));
-    eEscritura(nota, [&] { return m_nfce.EmiteNFCe(nota.venda); });
+    if (eEscritura(nota, [&] { return m_nfce.EmiteNFCe(nota.venda); }) && nota.evento.cStat == cStatForaDoPrazo)
+        avisaCupomSemValor(nota.numero, nota.serie);
     tNFCe::TransfereXmls();
 }
 

@@ -39,6 +39,7 @@ private:
     QString consulta(const Nota& nota);
     void atualiza(const Nota& nota);
     void envia(const Nota& nota);
+    void exigeNFe(const Nota& nota);
     void escritura(const Nota& nota);
     bool desfaz(const Nota& nota);
     bool cancela(const Nota& nota);

@@ -64,5 +64,5 @@ TEST_F(Contingencia, SalesMadeWithTheAuthorityDownAreSentOnceUnderTheirPrintedKe
     sefaz.foraDoAr();
     ExportaMovimento(caixa, false);
     atualizaStatus();
-    EXPECT_THAT(operador.mensagens, testing::IsEmpty());
+    EXPECT_THAT(operador.mensagens, testing::ElementsAre("3 NFC-e autorizadas."));
 }

@@ -205,7 +205,7 @@ void UmDia::horaSemSefaz()
     });
     menu("mConsultaVendas");
     EXPECT_EQ(sefaz.notas().size(), autorizadas + 2);
-    viu({});
+    viu({"2 NFC-e autorizadas."});
 }
 
 /// Leaves 50.00 + 50.00 + 20.00 in the drawer.

@@ -86,9 +86,15 @@ TEST_F(NFCeNaRetaguarda, ARejectedNoteIsSentAgainAndACancelledSalesNumberIsVoide
     gravaVenda(2, 72);
     emContingencia(3);
     gravaVenda(4);
-    banco.ExecutaSQL("UPDATE venda SET cancelado = data WHERE codigo IN (2, 3)");
+    // Its note is in another till.
+    gravaVenda(5, 75);
+    usp_IncEvento_Nfce(banco, {.venda = 5, .registro = "V", .cStat = "000", .serie = 1, .numero = 75});
+    banco.executaRoteiro("UPDATE movpdv SET ncaixa = 7 WHERE processo = 5;"
+                         "UPDATE venda SET cancelado = data WHERE codigo IN (2, 3, 5)");
+    operador.mensagens.clear();
     passa();
-    EXPECT_THAT(situacao(), ElementsAre("V|F|", "I||X", "V||X", "||"));
+    EXPECT_EQ(operador.mensagens.value(operador.mensagens.size() - 1), "1 NFC-e autorizada.\n1 NFC-e inutilizada.");
+    EXPECT_THAT(situacao(), ElementsAre("V|F|", "I||X", "V||X", "||", "V||X"));
     ASSERT_EQ(sefaz.notas().size(), 1);
     EXPECT_THAT(tabela("SELECT nfce_chv FROM venda WHERE codigo = 1"), ElementsAre(sefaz.notas()[0].chave));
     EXPECT_THAT(sefaz.numerosInutilizados(), ElementsAre(72));
@@ -103,6 +109,12 @@ TEST_F(NFCeNaRetaguarda, ASaleWhoseNumberAnotherNoteHasCanStillBeCancelled)
     gravaVenda(2, 71);
     nfce.AtuStatusNFCe(2);
     EXPECT_THAT(tabela("SELECT cstat FROM eventos_nfce ORDER BY codvnd"), ElementsAre("100", "539"));
+    // Sent again with the other's record lost, it would end with that one's note.
+    banco.executaRoteiro("CREATE TABLE outra AS SELECT * FROM eventos_nfce WHERE codvnd = 1;"
+                         "DELETE FROM eventos_nfce WHERE codvnd = 1");
+    EXPECT_THAT(falhaDe([&] { nfce.AtuStatusNFCe(2); }), Contem("Gere a NF-e da venda (Ctrl+N)"));
+    EXPECT_THAT(tabela("SELECT cstat FROM eventos_nfce"), ElementsAre("539"));
+    banco.ExecutaSQL("INSERT INTO eventos_nfce SELECT * FROM outra");
     cancela(2);
     EXPECT_FALSE(sefaz.notas()[0].cancelada);
     EXPECT_THAT(tabela("SELECT numero, posicao FROM fc_regs"), ElementsAre("71|F"));
@@ -172,7 +184,7 @@ TEST_F(NFCeNaRetaguarda, ARefusedCancellationBooksTheEarlierNoteThatItLearntOf)
     GravaArquivo(sefaz.arquivo("relogio"), QByteArray::number(2 * 3600));
     for (const int venda : {1, 2})
         EXPECT_THAT(falhaDe([&] { cancela(venda); }), Contem("A venda não foi cancelada"));
-    EXPECT_TRUE(operador.viu("(cStat 501)"));
+    EXPECT_TRUE(operador.viu("(cStat 501).\nAs mercadorias voltam por \"Devolução\""));
     EXPECT_THAT(situacao(), ElementsAre("V|F|", "V|F|"));
 }
 
@@ -271,6 +283,17 @@ TEST_F(NFCeNaRetaguarda, AnInvoicedSaleIsCancelledOnlyByWhoKnowsThatItsInvoiceSt
     operador.responde("continuará valendo", true);
     cancela(1);
     EXPECT_THAT(situacao(), ElementsAre("||X"));
+}
+
+TEST_F(NFCeNaRetaguarda, AReceiptThatCameToNothingIsNamed)
+{
+    emContingencia(1);
+    GravaArquivo(sefaz.arquivo("relogio"), QByteArray::number(8 * 24 * 3600));
+    AjustaRelogio(Agora().addDays(8));
+    nfce.AtuStatusNFCe(1);
+    nfce.AtuStatusNFCe(1);
+    EXPECT_THAT(operador.mensagens,
+                ElementsAre(Contem("(cStat776)"), Contem("nº 71, série 1, foi emitida de novo, com outra chave")));
 }
 
 TEST_F(NFCeNaRetaguarda, ASaleWithAReturnIsNotCancelled)

@@ -1,6 +1,7 @@
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "nfce/support/SefazDeTeste.h"
+#include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "sales/TelasDeVendas.h"
 #include "sales_list/forms/FormVndAlteraCliVendor.h"
@@ -67,7 +68,8 @@ TEST_F(TelasDaLista, PendingNotesAreSentReprintedAndCancelledFromTheKeyboard)
                 ElementsAre(Contem("|65|100|"), testing::AllOf(Contem("|65|135|"), Contem("|Cancelado|"))));
     tela::tecla(Qt::CTRL | Qt::Key_E);
     EXPECT_THAT(operador.mensagens,
-                ElementsAre(Contem("uma \"Sangria\" com o motivo \"Venda nº 72\""), "A venda está cancelada!"));
+                ElementsAre("2 NFC-e autorizadas.", Contem("uma \"Sangria\" com o motivo \"Venda nº 72\""),
+                            "A venda está cancelada!"));
 
     tela::aoAbrir<TFormVndVenda>([&](TFormVndVenda& detalhe) {
         EXPECT_THAT(detalhe.windowTitle(), Contem(sefaz.notas().at(1).chave));
@@ -76,6 +78,24 @@ TEST_F(TelasDaLista, PendingNotesAreSentReprintedAndCancelledFromTheKeyboard)
         tela::tecla(Qt::Key_Escape);
     });
     tela::tecla(Qt::Key_F6);
+}
+
+TEST_F(TelasDaLista, TheListSaysWhichNotesWaitAndGoesBackToTheOldest)
+{
+    QDir().mkpath(PastaNFCe());
+    gravaVenda(1, 71);
+    usp_IncEvento_Nfce(banco, {.venda = 1, .registro = "V", .cStat = "000", .serie = 1, .numero = 71});
+    banco.ExecutaSQL("UPDATE venda SET data = data - interval '3 days'");
+    const QString dia = FormataData(Hoje().addDays(-3));
+
+    TFormVndConsulta form;
+    tela::mostra(form);
+    EXPECT_THAT(tela::texto("lblPendentes"), Contem("1 NFC-e pendente desde " + dia));
+    tela::fotografa(form, "VendasComNotasPendentes");
+    tela::controle<TCombo>("boxPosicaoNFCe").setCurrentIndex(int(PosicaoDaNFCe::AProcessar));
+    EXPECT_EQ(tela::texto("edtDt1"), dia);
+    pesquisa();
+    EXPECT_EQ(tela::linhas("dbGrid").size(), 1);
 }
 
 TEST_F(TelasDaLista, TheMenusWorkOnTheSelectedSaleAlone)

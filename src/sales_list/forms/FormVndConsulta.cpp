@@ -30,8 +30,10 @@ TFormVndConsulta::TFormVndConsulta(int cliente)
     dbGrid->setItemDelegate(new SelecaoEmNegrito(dbGrid));
     camposTotalizados = {"valor", "descacres", "valortot"};
 
-    monta({EmLinha({cbSelecionarTodos, ItemDeTela::folga(), lblDica})});
+    monta({lblPendentes, EmLinha({cbSelecionarTodos, ItemDeTela::folga(), lblDica})});
+    DefinePapel(lblPendentes, "alerta");
     DefinePapel(lblDica, "dica");
+    mostraPendentes();
     aoSinal(cbSelecionarTodos, &QCheckBox::clicked,
             [this] { cbSelecionarTodos->isChecked() ? dbGrid->selectAll() : dbGrid->clearSelection(); });
     novo();
@@ -99,6 +101,7 @@ void TFormVndConsulta::montaPesquisa()
     boxFiltroClick();
     aoMudar(boxFiltro, [this] { boxFiltroClick(); });
     aoMudar(boxPosicao, [this] { boxPosicaoClick(); });
+    aoMudar(boxPosicaoNFCe, [this] { boxPosicaoNFCeClick(); });
     aoSair(edtResp, [this] { edtRespExit(); });
 }
 
@@ -123,6 +126,21 @@ void TFormVndConsulta::boxPosicaoClick()
     if (!geral)
         boxPosicaoNFCe->setCurrentIndex(int(PosicaoDaNFCe::Geral));
     boxPosicaoNFCe->setEnabled(geral);
+}
+
+void TFormVndConsulta::boxPosicaoNFCeClick()
+{
+    const PosicaoDaNFCe posicao = PosicaoDaNFCe(boxPosicaoNFCe->currentIndex());
+    const bool asQueEsperam = posicao == PosicaoDaNFCe::EmContingencia || posicao == PosicaoDaNFCe::AProcessar;
+    if (asQueEsperam && m_pendentes.quantas > 0 && m_pendentes.desde < edtDt1->Data())
+        edtDt1->SetData(m_pendentes.desde);
+}
+
+void TFormVndConsulta::mostraPendentes()
+{
+    m_pendentes = m_usaNFCe ? PendentesDaLista(BancoCentral()) : NotasPendentes();
+    lblPendentes->setText(m_pendentes.texto() + " Pesquise a posição \"A Processar\" e tecle F5.");
+    lblPendentes->setVisible(m_pendentes.quantas > 0);
 }
 
 void TFormVndConsulta::PreencheBoxSeries()

@@ -32,6 +32,8 @@ private:
     const Filtro& filtroEscolhido() const { return m_filtros[boxFiltro->currentIndex()]; }
     void boxFiltroClick();
     void boxPosicaoClick();
+    void boxPosicaoNFCeClick();
+    void mostraPendentes();
     void PreencheBoxSeries();
     void edtRespExit();
     void btnPesquisarClick() override;
@@ -62,6 +64,7 @@ private:
     const std::vector<Filtro> m_filtros = filtrosOferecidos();
     const bool m_usaNFCe;
     FiltroDeVendas m_pesquisado;
+    NotasPendentes m_pendentes;
     tManutencaoNFCe m_nfce{BancoCentral()};
 
     TEditDate* edtDt1 = cria<TEditDate>("edtDt1");
@@ -78,5 +81,6 @@ private:
     TEditNum* edtV2 = cria<TEditNum>("edtV2");
     TCombo* boxSeries = cria<TCombo>("boxSeries");
     QCheckBox* cbSelecionarTodos = cria<QCheckBox>("cbSelecionarTodos", "Selecionar todos para NF-e.");
+    TRotulo* lblPendentes = cria<TRotulo>("lblPendentes");
     TRotulo* lblDica = cria<TRotulo>("lblDica", "Use Ctrl para selecionar varios registros para NF-e.");
 };

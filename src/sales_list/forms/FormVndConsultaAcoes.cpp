@@ -95,8 +95,10 @@ Linha TFormVndConsulta::vendaSelecionada() const
 void TFormVndConsulta::executaEAtualiza(const Acao& trabalho)
 {
     Protege(trabalho);
-    if (BancoCentral().conectado())
+    if (BancoCentral().conectado()) {
         refreshInterno();
+        mostraPendentes();
+    }
 }
 
 void TFormVndConsulta::btnImprimirClick()
