@@ -77,8 +77,17 @@ std::vector<CustoNaCompra> HistoricoDeCustos(Banco& banco, const TelaHistoricoCu
 
 VendasDoProduto CarregaVendasDoProduto(Banco& banco, int produto, QDate mes)
 {
-    const Linha vendas = *banco.linha("SELECT max(data) AS ultima, -sum(quant) FILTER (WHERE data >= $2 AND data < $3) "
-                                      "AS quant FROM razaloja WHERE codigo = $1 AND movto = 'VE'",
-                                      {produto, mes, mes.addMonths(1)});
+    const Sql emPe = R"(linha_de_venda(r) AND (SELECT cancelado FROM venda
+        WHERE codigo = substring(r.processo FROM '^[0-9]{1,9}$')::integer) IS NULL)";
+    // Each store's lines are read from the last one back until one stands: a product may have sold many thousand times.
+    const Linha vendas = *banco.linha(Sql(R"(
+        SELECT (SELECT max(u.data) FROM filiais f CROSS JOIN LATERAL (
+                    SELECT r.data FROM razaloja r WHERE r.codigo = $1 AND r.codfil = f.codigo AND)",
+                                          {produto})
+                                      + emPe + "ORDER BY r.data DESC LIMIT 1) u) AS ultima,"
+                                      + Sql("(SELECT -sum(r.quant) FROM razaloja r "
+                                            "WHERE r.codigo = $1 AND r.data >= $2 AND r.data < $3 AND",
+                                            {produto, mes, mes.addMonths(1)})
+                                      + emPe + ") AS quant");
     return {vendas["ultima"].dataHora(), vendas["quant"].valor()};
 }

@@ -361,6 +361,22 @@ TEST_F(Recebimentos, AProductOnSeveralLinesHasItsCostSetOnceAndOnlyAtThisStore)
     EXPECT_THAT(HistoricoDeCustos(banco, {.produto = 1, .porFilial = true, .mes = QDate(2019, 3, 1)}), IsEmpty());
 }
 
+TEST_F(Recebimentos, ACancelledSaleIsNeitherAProductsLastNorCounted)
+{
+    const QDate mes(Hoje().year(), Hoje().month(), 1);
+    const QDateTime antes = mes.startOfDay(), depois = antes.addSecs(60);
+    for (const auto& [venda, data] : {std::pair(1, antes), {2, depois}}) {
+        banco.ExecutaSQL("INSERT INTO venda (codigo, codfil, data, cancelado) VALUES ($1, 1, $2, $3)",
+                         {venda, data, venda == 2 ? std::optional(depois) : std::nullopt});
+        banco.ExecutaSQL("INSERT INTO razaloja (codigo, codfil, data, movto, processo, quant) "
+                         "VALUES (1, 1, $2, 'VE', $1, -5)",
+                         {QString::number(venda), data});
+    }
+    const VendasDoProduto vendas = CarregaVendasDoProduto(banco, 1, mes);
+    EXPECT_EQ(std::pair(vendas.ultima, vendas.quantNoMes), std::pair(antes, Currency(5)));
+    EXPECT_EQ(CarregaVendasDoProduto(banco, 1, {}).ultima, antes);
+}
+
 TEST_F(Recebimentos, LotsAndSizesArePostedOnceInPairs)
 {
     liga({"EST_LOTE", "Est_GradeCor"});
