@@ -135,10 +135,13 @@ TEST_F(ExtratoDaPessoa, APersonNamedByADocumentIsNotDeleted)
                             INSERT INTO fc_nf (codigo, resp, transport) VALUES (1, 4, 9);
                             INSERT INTO at_consig (codigo, resp) VALUES (1, 21);
                             INSERT INTO pedido (codigo, fornec, posicao) VALUES (1, 22, 'P'), (2, 25, 'F');
-                            INSERT INTO at_orcped (codigo, resp, posicao) VALUES (1, 23, 'A'), (2, 25, 'C');
+                            INSERT INTO at_orcped (codigo, resp, reptante, posicao)
+                                VALUES (1, 23, 26, 'A'), (2, 25, 25, 'C');
+                            INSERT INTO at_pedido (codigo, reptante) VALUES (1, 27);
+                            INSERT INTO davpre (codigo, reptante) VALUES (1, 28);
                             INSERT INTO movintc (codigo, resp, posicao) VALUES (1, 24, 'T'), (2, 25, 'F'))");
     ExigePessoaSemMovimento(banco, 25);
-    for (const int pessoa : {999999, 4, 8, 9, 11, 21, 22, 23, 24}) {
+    for (const int pessoa : {999999, 4, 8, 9, 11, 21, 22, 23, 24, 26, 27, 28}) {
         EXPECT_THAT(falhaDe([&] { DeletaPessoa(banco, pessoa); }), Contem("Não é possível excluir")) << pessoa;
         EXPECT_THAT(falhaDe([&] { ExigePessoaSemMovimento(banco, pessoa); }), Contem("Não é possível excluir"));
     }

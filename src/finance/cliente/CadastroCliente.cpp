@@ -72,14 +72,18 @@ void ExigePessoaSemDocumentos(Banco& banco, int pessoa)
     if (banco.linha(R"(SELECT 1 FROM (SELECT resp FROM credito UNION ALL SELECT resp FROM venda
                                       UNION ALL SELECT resp FROM davpre UNION ALL SELECT resp FROM admc
                                       UNION ALL SELECT fornec FROM compra UNION ALL SELECT resp FROM fc_nf
-                                      UNION ALL SELECT transport FROM fc_nf) m
+                                      UNION ALL SELECT transport FROM fc_nf UNION ALL SELECT reptante FROM davpre
+                                      UNION ALL SELECT reptante FROM at_pedido
+                                      UNION ALL SELECT at_transport FROM at_pedido) m
                        WHERE resp = $1 LIMIT 1)",
                     {pessoa}))
         AbortaComMsg("Não é possível excluir o registro.\n"
                      "Há créditos, vendas, compras, notas fiscais ou cartões vinculados a ele.");
     if (banco.linha(R"(SELECT 1 FROM (SELECT resp, posicao FROM at_consig UNION ALL SELECT fornec, posicao FROM pedido
                                       UNION ALL SELECT resp, posicao FROM at_orcped
-                                      UNION ALL SELECT resp, posicao FROM movintc) m
+                                      UNION ALL SELECT reptante, posicao FROM at_orcped
+                                      UNION ALL SELECT resp, posicao FROM movintc
+                                      UNION ALL SELECT reptante, posicao FROM movintc) m
                        WHERE resp = $1 AND posicao NOT IN ('F', 'C') LIMIT 1)",
                     {pessoa}))
         AbortaComMsg("Não é possível excluir o registro.\n"
