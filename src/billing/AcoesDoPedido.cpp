@@ -158,9 +158,7 @@ void AtualizaStatusDeEntrega(Banco& banco, const QList<int>& vendas, const QStri
     const QStringList letras{naoEntregar, aEntregar, efetuada, emTransito};
     const auto opcao = EscolheOpcao({.titulo = "Status da Entrega",
                                      .opcoes = {"&1.Não Entregar", "&2.Aguardando", "&3.Efetuado", "&4.Em Trânsito"},
-                                     .padrao = atual == aEntregar ? 1
-                                         : atual == efetuada      ? 2
-                                                                  : 0});
+                                     .padrao = std::max(0, int(letras.indexOf(atual)))});
     if (!opcao)
         AbortaComMsg("Solicitação abortada.");
     confirma("Confirma atualização do status de entrega?");

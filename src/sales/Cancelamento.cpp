@@ -8,6 +8,7 @@
 #include "platform/Formatos.h"
 #include "sales/Devolucao.h"
 #include "sales/Razao.h"
+#include "sales/StatusDeEntrega.h"
 #include "sales/dav/Entrega.h"
 
 namespace {
@@ -103,6 +104,15 @@ void Cancelamento::cancelaVendaEPedido()
     inicia("Registro da Venda", "Cancelando registro de venda.");
     m_banco.atualiza("venda", {{"cancelado", Agora()}, {"codsup", m_supervisor}}, {"codigo = $1", {m_venda}});
     MsgStatusCompleto("Venda cancelada", "OK");
+    // What an outside order names was not received here yet.
+    if (const auto pedido = m_banco.linha(R"(
+            SELECT p.entrega, p.entrada + (SELECT coalesce(sum(valor), 0) FROM at_pedpg
+                                           WHERE codigo = p.codigo AND especie = 'DN') AS dinheiro
+            FROM at_pedido p WHERE p.codigo = $1 AND p.posicao <> 'X')",
+                                          {m_venda})) {
+        m_valores.dinheiroDoPedido = (*pedido)["dinheiro"].valor();
+        m_valores.pedidoEntregue = (*pedido)["entrega"].texto() == StatusDeEntrega::efetuada;
+    }
     m_banco.atualiza("at_pedido",
                      {{"posicao", PosicaoPedido::cancelado}, {"coduser", CodUsuarioLogado()}, {"dtstatus", Agora()}},
                      {"codigo = $1", {m_venda}});
@@ -327,6 +337,8 @@ void AvisaValoresAEstornar(const DocumentoCancelado& documento, const ValoresAEs
     QString aviso = AvisoDeEstornoDoCartao(valores.cartao) + AvisoDeSangria(documento.numero, valores.daGaveta);
     if (valores.parcelasRecebidas > 0)
         aviso += "\nJá haviam sido recebidos R$ " + CurrToStr2(valores.parcelasRecebidas) + " das suas parcelas.";
+    if (valores.dinheiroDoPedido > 0)
+        aviso += "\nJá haviam sido recebidos R$ " + CurrToStr2(valores.dinheiroDoPedido) + " em dinheiro.";
     if (valores.reembolsado > 0) {
         aviso += "\nPor uma devolução anterior, o cliente já recebeu R$ " + CurrToStr2(valores.reembolsado)
             + ".\nConfira o valor que lhe foi restituído.";
@@ -335,6 +347,8 @@ void AvisaValoresAEstornar(const DocumentoCancelado& documento, const ValoresAEs
         aviso += "\nO cliente já usou R$ " + CurrToStr2(valores.trocoUsado) + " do troco que levou em crédito.";
     if (!valores.entregues.isEmpty())
         aviso += "\nJá foram entregues ao cliente:\n   " + valores.entregues.join("\n   ");
+    if (valores.pedidoEntregue)
+        aviso += "\nA mercadoria já foi entregue ao cliente.";
     if (!aviso.isEmpty())
         MsgAtencao(QString(documento.pedido ? "O pedido nº %1 foi cancelado." : "A venda nº %1 foi cancelada.")
                        .arg(documento.numero)

@@ -6,10 +6,12 @@
 struct ValoresAEstornar {
     Currency cartao;
     Currency parcelasRecebidas;
-    Currency trocoUsado;   ///< Of the change that the customer took as store credit.
-    Currency reembolsado;  ///< For returns of the sale, which its cancellation undoes.
-    Currency daGaveta;     ///< Cash that is in a drawer whose register has not been closed since.
-    QStringList entregues; ///< The goods of its deliveries that the customer has, which are to be fetched.
+    Currency dinheiroDoPedido; ///< Paid down or at its closing.
+    Currency trocoUsado;       ///< Of the change that the customer took as store credit.
+    Currency reembolsado;      ///< For returns of the sale, which its cancellation undoes.
+    Currency daGaveta;         ///< Cash that is in a drawer whose register has not been closed since.
+    QStringList entregues;     ///< The goods of its deliveries that the customer has, which are to be fetched.
+    bool pedidoEntregue = false;
 };
 
 /// The sentence that asks for a card's reversal, after a line break; empty for 0.

@@ -104,6 +104,17 @@ TEST_F(AcoesDoPedido, OnlyMoneyThatWasGivenBackIsToldOfWhenItsOrderIsCancelled)
     EXPECT_TRUE(operador.viu("o cliente já recebeu R$ 38,00"));
 }
 
+TEST_F(AcoesDoPedido, WhoeverCancelsAnOrderIsToldOfItsCashAndOfGoodsAlreadyDelivered)
+{
+    const int venda = gravaPedido({ItemDe(2, 50, 20)}, [](tve_Venda& p) { p.entrada = 300; });
+    FechamentoPedido(banco, venda).ProcessaFechamento({.valores = {{"DN", 700}}});
+    operador.escolhera("Status da Entrega", OpcaoEscolhida{2});
+    operador.responde("Confirma atualização do status", true);
+    AtualizaStatusDeEntrega(banco, {venda}, "N");
+    cancela(venda);
+    EXPECT_THAT(ultimaMensagem(), Contem("R$ 1.000,00 em dinheiro.\nA mercadoria já foi entregue ao cliente."));
+}
+
 TEST_F(AcoesDoPedido, WhoeverCancelsAnOrderIsToldOfTheInvoiceThatStays)
 {
     const int venda = emBoleto();
