@@ -31,6 +31,7 @@ struct TelaFuncionariosDoItem {
 struct TelaEscolhePlano {
     using Resposta = int;
     int atual = 0;
+    Sql permitidos; ///< A condition on `at_planove`; empty for any.
 };
 
 /// It answers what was typed or scanned.

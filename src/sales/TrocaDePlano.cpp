@@ -70,10 +70,10 @@ void reajustaItens(Banco& banco, tve_Venda& venda, bool tiraDescontos)
 
 } // namespace
 
-void vnd_AlteraPlano(Banco& banco, tve_Venda& venda, bool perguntaPrecos)
+void vnd_AlteraPlano(Banco& banco, tve_Venda& venda, bool perguntaPrecos, const Sql& permitidos)
 {
     venda.precosReajustados = false;
-    const int novo = AbreTela(TelaEscolhePlano{venda.plano.codigo});
+    const int novo = AbreTela(TelaEscolhePlano{venda.plano.codigo, permitidos});
     if (novo == 0)
         AbortaComMsg("Operação cancelada pelo usuário.");
     const bool tiraDescontos = !trocaInofensiva(banco, venda.plano.codigo, novo) && confirmaTroca(venda);

@@ -4,5 +4,6 @@
 #include "sales/Venda.h"
 
 /// Lets the operator choose another plan and, with price tables, reprices the lines. Giving up ends the operation.
-/// With `perguntaPrecos` the operator may keep the prices, and only the plan's code changes.
-void vnd_AlteraPlano(Banco& banco, tve_Venda& venda, bool perguntaPrecos);
+/// With `perguntaPrecos` the operator may keep the prices, and only the plan's code changes. `permitidos` is a
+/// condition on the plans offered.
+void vnd_AlteraPlano(Banco& banco, tve_Venda& venda, bool perguntaPrecos, const Sql& permitidos = {});

@@ -1,4 +1,5 @@
 #include "platform/Arquivos.h"
+#include "platform/Formatos.h"
 #include "sales/Razao.h"
 #include "sales/pedido/Fechamento.h"
 #include "sales/pedido/Finalizacao.h"
@@ -35,10 +36,11 @@ TEST_F(RotinasDePedido, TheFinalisationRefusesTermsThatDoNotHoldTogether)
         EXPECT_THAT(falhaDe([&] { ConfereFinalizacao(pedido); }), Contem(mensagem));
     }
 
-    const tve_Venda comDesconto = vnd_CarregaVenda(banco, gravaPedido({ItemDe(2, 50, 20)}));
-    ConfereDescontoDoPedido(comDesconto, 950);
-    EXPECT_THAT(falhaDe([&] { ConfereDescontoDoPedido(comDesconto, 949.99_rs); }),
-                Contem("Desconto acima do permitido"));
+    tve_Venda externo = vnd_CarregaVenda(
+        banco, gravaPedido({ItemDe(2, 50, 20, {-50})}, [](tve_Venda& p) { p.posicao = PosicaoPedido::externo; }));
+    LiberaDescontoDosItens(externo);
+    externo.subtotal -= 0.01_rs;
+    EXPECT_THAT(falhaDe([&] { LiberaDescontoDosItens(externo); }), Contem("Desconto acima do permitido"));
 }
 
 TEST_F(RotinasDePedido, TheSegmentHasTheLastWordOverThePlanAndMinimumsOverBoth)
@@ -148,6 +150,26 @@ TEST_F(RotinasDePedido, ThePrintShowsNetPricesExternalLinesAndWhatWasPaid)
     EXPECT_THAT(impressos.texto(),
                 AllOf(Contem("Dinheiro - 50,00 | Carteira - 50,00 |"), Contem("de: CINQUENTA REAIS."),
                       Contem("1) 50,00"), Not(Contem("2) "))));
+}
+
+TEST_F(RotinasDePedido, ABilledOrdersPaperHasTheDueDatesOfItsReceivablesAndNamesTheFreight)
+{
+    const int venda = gravaPedido({ItemDe(2, 5, 20)}, [](tve_Venda& p) {
+        p.dtEntrega = Hoje().addDays(23);
+        p.frete = 50;
+    });
+    const auto impresso = [&] {
+        ImprimePedido(banco, venda, true);
+        return impressos.texto();
+    };
+    EXPECT_THAT(impresso(),
+                AllOf(Contem(FormataData(Hoje().addDays(53))), Contem("Total: 100,00"),
+                      Contem("Frete, não incluído:  50,00"), Contem("Total, sem o frete de 50,00")));
+    const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
+    GravaReceberPedido(banco, pedido, GeraParcelasCarteira(pedido));
+    impressos.registros.clear();
+    EXPECT_THAT(impresso(),
+                AllOf(Contem(FormataData(Hoje().addDays(30))), Not(Contem(FormataData(Hoje().addDays(53))))));
 }
 
 TEST_F(RotinasDePedido, AConsignmentNoteListsItsOwnMovements)

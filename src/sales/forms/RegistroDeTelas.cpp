@@ -52,7 +52,7 @@ void RegistraTelasDeVendas()
         return form.exibe() ? std::optional(form.funcionarios()) : std::nullopt;
     });
     RegistraTela<TelaEscolhePlano>([](const auto& tela) {
-        const auto plano = EscolheRegistro(Dados::tPlanove, {.filtro = PlanosExceto(tela.atual)});
+        const auto plano = EscolheRegistro(Dados::tPlanove, {.filtro = PlanosExceto(tela.atual).e(tela.permitidos)});
         return plano ? (*plano)["codigo"].inteiro() : 0;
     });
     RegistraTela<TelaCartaoCliente>(

@@ -5,6 +5,7 @@
 #include "platform/Erro.h"
 #include "platform/Formatos.h"
 #include "sales/Devolucao.h"
+#include "sales/pedido/Carteira.h"
 
 namespace {
 
@@ -102,8 +103,11 @@ void RecusaCobrancaAlemDaNota(Banco& banco, int venda, std::optional<Currency> v
     if (excesso <= 0)
         return;
     const Celula numero = banco.escalar("SELECT numero FROM usp_NfVinculada($1)", {venda});
+    // What was billed already can only be lowered in the statement.
+    const bool faturado = !RecebiveisDoPedido(banco, venda).isEmpty();
     throw Erro("A NF-e nº " + numero.texto()
                + " do pedido já foi autorizada.\nNão é possível cobrar mais do que ela declara: "
-                 "retire o acréscimo, ou reponha o desconto.\nO valor cobrado passa dela em R$ "
-               + CurrToStr2(excesso) + ".");
+               + (faturado ? "cancele o débito do pedido no extrato do cliente e feche-o pelo valor dela."
+                           : "retire o acréscimo, ou reponha o desconto.")
+               + "\nO valor cobrado passa dela em R$ " + CurrToStr2(excesso) + ".");
 }

@@ -107,10 +107,11 @@ QList<TFormRelat_At_Pedido::Parcela> TFormRelat_At_Pedido::parcelas(Banco& banco
     QList<Parcela> lista;
     if (!m_pedido.plano.aPrazo())
         return lista;
-    if (fechado()) {
-        for (const ReceberDoPedido& receber : RecebiveisDoPedido(banco, m_pedido.codigo))
-            lista << Parcela{receber.parcela, receber.valorAb, receber.vencto};
-    } else {
+    // A billed order's count from the billing, and no longer from the delivery.
+    const QList<ReceberDoPedido> recebiveis = RecebiveisDoPedido(banco, m_pedido.codigo);
+    for (const ReceberDoPedido& receber : recebiveis)
+        lista << Parcela{receber.parcela, receber.valorAb, receber.vencto};
+    if (recebiveis.isEmpty() && !fechado()) {
         for (const tParcelaCarteira& parcela : DivideEmParcelas(ParcelamentoDoPedido(m_pedido)))
             lista << Parcela{int(lista.size()) + 1, parcela.Valor, parcela.Vencto};
     }
@@ -224,10 +225,11 @@ void TFormRelat_At_Pedido::listaItens()
     Banda totais(2);
     if (!semVolume)
         totais.texto(0, 2, largura() / 2, "Total de Volume(s):  " + CurrToStr(volumes));
-    const double y =
-        totais.texto(largura() / 2, 2, largura() / 2,
-                     "Total de Itens:  " + CurrToStr2(total) + "\nDesc./Acrésc.:  " + CurrToStr2(m_pedido.descAcres),
-                     estiloADireita);
+    const QString frete = m_pedido.frete == 0 ? QString() : "\nFrete, não incluído:  " + CurrToStr2(m_pedido.frete);
+    const double y = totais.texto(largura() / 2, 2, largura() / 2,
+                                  "Total de Itens:  " + CurrToStr2(total)
+                                      + "\nDesc./Acrésc.:  " + CurrToStr2(m_pedido.descAcres) + frete,
+                                  estiloADireita);
     totais.texto(0, y + 0.5, largura(), "Total: " + CurrToStr2(valor()), estiloEmDestaque);
     adiciona(totais);
 }
@@ -253,7 +255,8 @@ void TFormRelat_At_Pedido::canhoto()
     AdicionaCampos(banda, 13,
                    {{35, "Data", {}},
                     {largura() - 75, "Assinatura do Cliente", {}},
-                    {40, "Total", CurrToStr2(valor()), estiloEmDestaque}});
+                    {40, m_pedido.frete == 0 ? "Total" : "Total, sem o frete de " + CurrToStr2(m_pedido.frete),
+                     CurrToStr2(valor()), estiloEmDestaque}});
     adiciona(banda);
 }
 

@@ -98,7 +98,7 @@ tve_Venda PedidoDoOrcamento(Banco& banco, int orcamento, int filial)
     pedido.codigo = pedido.codOff = 0;
     pedido.codFil = filial;
     pedido.data = Agora();
-    if (pedido.vendor.codigo == 0)
+    if (pedido.vendor.codigo == 0 || pedido.vendor.inativo)
         vnd_CarregaVendedor(banco, pedido, VendedorUsuarioLogado());
     return pedido;
 }
@@ -121,6 +121,12 @@ AnaliseDoCliente AnalisaCliente(Banco& banco, const tve_Pessoa& cliente)
                        .texto()
                        .trimmed(),
             .planos = ContaTabelasSegmento(banco, cliente.segto) > 0 ? FiltroTabelasSegmento(cliente.segto) : Sql()};
+}
+
+bool PlanoPermitido(Banco& banco, const AnaliseDoCliente& cliente, int plano)
+{
+    return cliente.planos.vazio()
+        || banco.linha(Sql("SELECT 1 FROM at_planove WHERE codigo = $1 AND", {plano}) + cliente.planos);
 }
 
 void SugereEspecies(Banco& banco, tve_Venda& pedido, int plano)
@@ -195,17 +201,24 @@ bool checkEstoque(Banco& banco, tve_Venda& pedido)
     return vnd_ChecaLiberacaoItensFinal(banco, pedido, {.supervisor = false, .acoes = true});
 }
 
-void ConfereDescontoDoPedido(const tve_Venda& pedido, Currency total)
+bool LiberaDescontoDosItens(tve_Venda& pedido)
 {
     Currency bruto;
     for (const tve_Itens& item : pedido.itens)
         bruto += item.cancelado ? 0 : RoundToCurr(2, item.unitario * item.quant);
     const tve_Plano& plano = pedido.plano;
     const Currency limite = plano.descMaxP != 0 ? plano.descMaxP : plano.descMaxI;
-    if (bruto - total > DescontoMaximo(bruto, limite)) {
+    if (bruto - pedido.subtotal <= DescontoMaximo(bruto, limite))
+        return false;
+    if (!vnd_AplicaRestricoes(pedido)) {
         AbortaComMsg(plano.descMaxP != 0 ? "Não é possível finalizar o pedido:  Desconto acima do permitido."
                                          : "Descontos em item acima do permitido.");
     }
+    tve_Venda conferido = pedido;
+    if (!vnd_CheckDescTotal(conferido, {}))
+        throw Abortado();
+    pedido.codSup = conferido.codSup;
+    return true;
 }
 
 void verificaCustoVendaExterno(Banco& banco, const tve_Venda& pedido)

@@ -15,7 +15,7 @@ bool PedidoAlteravel(Banco& banco, const tve_Venda& pedido);
 Sql OrcamentosAbertos();
 /// Refuses a quote that is no longer open or valid.
 void ConfereOrcamento(Banco& banco, int orcamento);
-/// A new order, for that store, with the quote's customer, terms and lines.
+/// A new order, for that store, with the quote's customer, terms and lines. A seller who has left the shop stays out.
 tve_Venda PedidoDoOrcamento(Banco& banco, int orcamento, int filial);
 
 /// What the entry shows of a customer's standing.
@@ -30,6 +30,7 @@ struct AnaliseDoCliente {
     Currency disponivel() const { return debitos.disponivel(credito); }
 };
 AnaliseDoCliente AnalisaCliente(Banco& banco, const tve_Pessoa& cliente);
+bool PlanoPermitido(Banco& banco, const AnaliseDoCliente& cliente, int plano);
 
 /// Gives the order the species of its customer's newest order on that plan, if there is one.
 void SugereEspecies(Banco& banco, tve_Venda& pedido, int plano);
@@ -55,8 +56,9 @@ void LiberaCredito(tve_Venda& pedido, const AnaliseDoCliente& cliente);
 /// Where negative stock is forbidden, lets the operator cut short lines down to the balance, or cancel them. False when
 /// that was given up.
 bool checkEstoque(Banco& banco, tve_Venda& pedido);
-/// Refuses a total that lies further below the lines' prices than the plan allows.
-void ConfereDescontoDoPedido(const tve_Venda& pedido, Currency total);
+/// Has a supervisor release lines that together lie further below their prices than the plan allows, as a discount on
+/// the total is released. An external order is refused for it. Answers whether a release was needed.
+bool LiberaDescontoDosItens(tve_Venda& pedido);
 /// Refuses, with a list in a text file, an order that has lines priced below their cost.
 void verificaCustoVendaExterno(Banco& banco, const tve_Venda& pedido);
 /// What an order must pass between its finalisation and its saving: credit, stock and cost. The second may leave it

@@ -130,9 +130,11 @@ TEST_F(FechamentoDePedido, AChequeIsFilledFromItsMagneticLine)
 
 TEST_F(FechamentoDePedido, ASurchargeIsPaidInFullAndASecondClosingWritesNothing)
 {
-    const int venda = gravaPedido({ItemDe(3, 3, 30)});
+    const int venda = gravaPedido({ItemDe(3, 3, 30)}, [](tve_Venda& p) { p.frete = 50; });
     FechamentoPedido naOutraEstacao(banco, venda);
     abre(venda);
+    EXPECT_EQ(tela::texto("lblFrete"), "Frete, não incluído: 50,00");
+    tela::fotografa(*form, "TFormAt_PedFinal-frete");
     tela::digita("100\n");
     tela::preenche("edtDescAcresEsp", "10\n");
     processa();
@@ -284,8 +286,11 @@ TEST_F(FechamentoDePedido, AnOrderEvenedOutToItsInvoiceIsClosedAtWhatItCharges)
     });
     GravaReceberPedido(banco, vnd_CarregaVenda(banco, venda), {{Hoje(), 113.2_rs, 1}});
     banco.executaRoteiro("INSERT INTO fc_nf (codigo, numero, posicao, nfe_sit, totnf, frete) "
-                         "VALUES (8, 101, 'F', 'A', 133.2, 20); INSERT INTO fc_nfref (codnf, codvnd) VALUES (8, 1)");
+                         "VALUES (8, 101, 'F', 'A', 133, 20); INSERT INTO fc_nfref (codnf, codvnd) VALUES (8, 1)");
     abre(venda);
+    processa();
+    EXPECT_TRUE(operador.viu("cancele o débito do pedido no extrato do cliente"));
+    banco.ExecutaSQL("UPDATE fc_nf SET totnf = 133.2");
     EXPECT_EQ(tela::texto("edtDescAcresEsp") + " " + tela::texto("edtCC"), "13,20 113,20");
     processa();
     EXPECT_TRUE(operador.viu("use Ctrl+B na lista de pedidos"));

@@ -61,6 +61,26 @@ protected:
         tela::tecla(Qt::Key_F7);
     }
 
+    void trazOrcamento(const QString& numero)
+    {
+        tela::aoAbrir<TFormAt_PedConfirmaOrc>([=, this](auto&) {
+            tela::digita(numero + "\n");
+            processa();
+        });
+        tela::tecla(Qt::CTRL | Qt::Key_O);
+    }
+
+    /// For the next product kept by lot.
+    void escolheLote(int linha)
+    {
+        operador.responde("Dados OK?", true);
+        tela::aoAbrir<TFormEstInformaLote>([linha](auto&) {
+            if (linha > 0)
+                tela::tecla(Qt::Key_Down);
+            tela::digita("\n");
+        });
+    }
+
     static bool marcada(const QString& caixa) { return tela::controle<QCheckBox>(caixa).isChecked(); }
 
     QStringList pedidos()
@@ -438,14 +458,6 @@ TEST_F(LancamentoDePedido, ALineIsCheckedInBaseUnitsAndATypedPriceBecomesMoney)
 TEST_F(LancamentoDePedido, AProductComesOncePerLotAndIsReturnedToItsLot)
 {
     GravaConfig({{"EST_LOTE", "TRUE"}, {"AtPedInfoRep", "TRUE"}});
-    const auto escolheLote = [this](int linha) {
-        operador.responde("Dados OK?", true);
-        tela::aoAbrir<TFormEstInformaLote>([linha](auto&) {
-            if (linha > 0)
-                tela::tecla(Qt::Key_Down);
-            tela::digita("\n");
-        });
-    };
     abre();
     tela::digita("4\n1\n10\n3\n");
     for (const QString& quant : QStringList{"4", "6"}) {
@@ -465,6 +477,42 @@ TEST_F(LancamentoDePedido, AProductComesOncePerLotAndIsReturnedToItsLot)
     fechamento.devolve({.codProd = 9, .quant = 1});
     fechamento.ProcessaFechamento({.valores = {{"DN", 10.5_rs}}});
     EXPECT_THAT(linhas("SELECT qtl FROM estqt WHERE codprod = 9 ORDER BY lote"), ElementsAre("7", "20"));
+}
+
+TEST_F(LancamentoDePedido, AnOrderIsOfferedTheLotsThatItHoldsItself)
+{
+    GravaConfig({{"EST_LOTE", "TRUE"}, {"AtAlterPed", "TRUE"}});
+    abreNovo();
+    escolheLote(0);
+    inclui("9", "10");
+    finaliza();
+    abre(1);
+    operador.responde("Confirma cancelamento do item", true);
+    tela::tecla(Qt::Key_F3);
+    operador.responde("Dados OK?", true);
+    tela::aoAbrir<TFormEstInformaLote>([](auto&) {
+        EXPECT_THAT(tela::linhas("grid").first(), testing::AllOf(Contem("L001"), Contem("|10")));
+        tela::digita("\n");
+    });
+    inclui("9", "8");
+    finaliza();
+    EXPECT_THAT(linhas("SELECT qtl FROM estqt WHERE codprod = 9 ORDER BY lote"), ElementsAre("2", "20"));
+}
+
+TEST_F(LancamentoDePedido, TheNextOrderStartsWithItsOwnStockLocation)
+{
+    GravaConfig({{"MODATACADO", "TRUE"},
+                 {"EST_ESTOQUEDEPOSITO", "TRUE"},
+                 {"EST_QUANTLOC", "TRUE"},
+                 {"AtPedirEstoqueDeBaixa", "TRUE"}});
+    banco.ExecutaSQL("INSERT INTO estloc (codigo, nome, codfil) VALUES (3, 'CAMARA', 1)");
+    abreNovo();
+    tela::controle<QComboBox>("edtEstoque").setCurrentIndex(1);
+    operador.responde("Saldo em estoque insuficiente", true);
+    inclui("1", "1");
+    finaliza();
+    EXPECT_EQ(pedidos().size(), 1);
+    EXPECT_EQ(tela::texto("edtEstoque"), "00.INTERNO");
 }
 
 TEST_F(LancamentoDePedido, AnExternalOrderIsChangedHeldBackByCostAndConfirmed)
@@ -579,6 +627,88 @@ TEST_F(LancamentoDePedido, AnotherPlanRepricesTheLinesOfAStoredOrder)
                 ElementsAre("4|105|21"));
 }
 
+TEST_F(LancamentoDePedido, AQuoteWithAPlanThatItsCustomersSegmentMayNotUseAsksForAnother)
+{
+    GravaConfig("AtTabPreco", "TRUE");
+    banco.executaRoteiro("INSERT INTO clisegto_tab (clisegto, tabela) VALUES (2, 4);"
+                         "INSERT INTO at_orcped (codigo, resp, funario, planove, codfil) VALUES (1, 4, 1, 3, 1);"
+                         "INSERT INTO at_orcpedi (codigo, codprod, quant, unitario) VALUES (1, 2, 5, 20)");
+    int escolhido = 0;
+    RegistraTela<TelaEscolhePlano>([&](const TelaEscolhePlano& tela) {
+        EXPECT_THAT(linhas(Sql("SELECT codigo FROM at_planove WHERE") + tela.permitidos), ElementsAre("4"));
+        return escolhido;
+    });
+    abre();
+    trazOrcamento("1");
+    EXPECT_TRUE(operador.viu("3.CREDIARIO EM 3X não é permitido"));
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(pedidos(), IsEmpty());
+    escolhido = 4;
+    finaliza();
+    EXPECT_THAT(linhas("SELECT planove, valor FROM at_pedido JOIN venda USING (codigo)"), ElementsAre("4|105"));
+}
+
+TEST_F(LancamentoDePedido, WhatCameWithACustomerGoesWithHimAndWhatWasTypedStays)
+{
+    GravaConfig("AtTabPreco", "TRUE");
+    banco.executaRoteiro("UPDATE cliente SET at_funario = 2, planove = 4 WHERE codigo = 1;"
+                         "UPDATE cliente SET at_funario = 3, planove = 3 WHERE codigo = 4");
+    abre();
+    const auto trazidos = [] { return tela::texto("edtFunario") + " " + tela::texto("edtPlanove"); };
+    tela::digita("1\n\n\n");
+    EXPECT_EQ(trazidos(), "2 4");
+    tela::preenche("edtResp", "5\n");
+    EXPECT_EQ(trazidos(), " ") << "a customer with neither kept another's";
+    tela::preenche("edtResp", "4\n");
+    EXPECT_EQ(trazidos(), "3 3");
+    inclui("2", "5");
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|100,00")));
+
+    tela::preenche("edtFunario", "1\n");
+    tela::preenche("edtResp", "1\n");
+    EXPECT_EQ(trazidos(), "1 3");
+    EXPECT_TRUE(operador.viu("O deste cliente é 4.TABELA A PRAZO. Para usá-lo, tecle F6."));
+}
+
+TEST_F(LancamentoDePedido, ASellerWhoLeftGivesWayToTheCustomersOwnOrTheFieldOpens)
+{
+    GravaConfig("AtAlterPedFunario", "TRUE");
+    banco.executaRoteiro(R"(
+        UPDATE at_funario SET inativo = '1' WHERE codigo = 2;
+        UPDATE cliente SET at_funario = 3 WHERE codigo = 4;
+        INSERT INTO at_orcped (codigo, resp, funario, planove, codfil) VALUES (1, 4, 2, 3, 1), (2, 4, 2, 3, 1);
+        INSERT INTO at_orcpedi (codigo, codprod, quant, unitario) VALUES (1, 1, 3, 10), (2, 1, 3, 10))");
+    abre();
+    trazOrcamento("1");
+    finaliza();
+    banco.ExecutaSQL("UPDATE at_funario SET inativo = '1' WHERE codigo = 3");
+    trazOrcamento("2");
+    tela::preenche("edtFunario", "1\n");
+    finaliza();
+    EXPECT_THAT(linhas("SELECT funario FROM at_pedido ORDER BY codigo"), ElementsAre("3", "1"));
+    EXPECT_FALSE(tela::controle("edtFunario").isEnabled());
+}
+
+TEST_F(LancamentoDePedido, LinesReleasedBeyondThePlanAreReleasedOnceForTheWholeOrder)
+{
+    GravaConfig({{"AtTabPreco", "TRUE"}, {"PdvDescMaxVnd", "30"}, {"PdvDescMaxItem", "30"}});
+    abreNovo();
+    tela::preenche("edtCodprod", "2\n");
+    tela::preenche("edtQuantProd", "10\n");
+    tela::preenche("edtDescAcresItem", "-20\n");
+    operador.liberara("Desconto do item acima do permitido pelo Plano", 1);
+    tela::clica("btnIncluir");
+
+    operador.liberara("Desconto acima do permitido pelo Plano", 0);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(pedidos(), IsEmpty());
+    operador.liberara("Desconto acima do permitido pelo Plano", 1);
+    tela::aoAbrir<TFormAt_PedFechto>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    tela::tecla(Qt::Key_F7);
+    finaliza();
+    EXPECT_THAT(pedidos(), ElementsAre("A|180|0|3"));
+}
+
 TEST_F(LancamentoDePedido, APurchaseRequestBecomesLinesUpToItsFirstBadQuantity)
 {
     const ServidorFtp servidor;
@@ -609,6 +739,8 @@ TEST_F(LancamentoDePedido, ThePriceTableAndTheCustomersHistoryHandAProductBack)
     GravaConfig("Est_InfoFabricItem", "TRUE");
     gravaPedido({ItemDe(3, 4, 30, {-6})}, [](tve_Venda& p) { p.posicao = "F"; });
     gravaPedido({ItemDe(3, 1, 30)});
+    banco.ExecutaSQL("UPDATE venda SET cancelado = localtimestamp WHERE codigo = $1",
+                     {gravaPedido({ItemDe(1, 1, 10)})});
     abreNovo();
     SessaoAtual().usuario.direitos.proibe("NCADEST");
     tela::aoAbrir<TFormAt_TabelaPreco>([&](auto&) {
@@ -631,7 +763,10 @@ TEST_F(LancamentoDePedido, ThePriceTableAndTheCustomersHistoryHandAProductBack)
     tela::tecla(Qt::CTRL | Qt::Key_T);
     EXPECT_EQ(tela::texto("edtPrecoProd"), "9,80");
 
-    tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("\n"); });
+    tela::aoAbrir<TFormConsulta>([](auto&) {
+        EXPECT_THAT(tela::linhas("dbGrid"), testing::Each(Contem("CERVEJA"))) << "a cancelled sale was listed";
+        tela::digita("\n");
+    });
     tela::tecla(Qt::CTRL | Qt::Key_V);
     tela::digita("\n");
     tela::aoAbrir<TFormAt_ConsultaUltPrecoItem>([&](auto&) {
@@ -642,4 +777,16 @@ TEST_F(LancamentoDePedido, ThePriceTableAndTheCustomersHistoryHandAProductBack)
     });
     tela::tecla(Qt::CTRL | Qt::Key_E);
     EXPECT_THAT(impressos.texto(), Contem("Últimos Preços de 3.CERVEJA"));
+
+    tela::preenche("edtCodprod", "2");
+    tela::aoAbrir<TFormAt_TabelaPreco>([](auto&) {
+        EXPECT_EQ(tela::texto("edtCodigo"), "2");
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::CTRL | Qt::Key_T);
+    tela::aoAbrir<TFormAt_ConsultaUltPrecoItem>([](auto&) {
+        EXPECT_EQ(tela::texto("edtCodProd"), "2");
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::CTRL | Qt::Key_E);
 }

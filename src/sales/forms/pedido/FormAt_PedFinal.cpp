@@ -91,6 +91,7 @@ QWidget* TFormAt_PedFinal::montaPagamento()
                             {"Desc./Acrés.:", edtDescAcresEsp}}),
                    EmLinha({lblBonificacao,
                             ItemDeTela::folga(),
+                            lblFrete,
                             {"Recebido", edtRecebido, 15},
                             {"Falta:", edtFalta, 15},
                             {"Total:", edtTotalGeral, 15}})});
@@ -154,6 +155,8 @@ void TFormAt_PedFinal::exibeCabecalho()
     edtEntrada->setText(CurrToStr2(pedido.entrada));
     edtParcela->setText(QString::number(pedido.nParcelas));
     lblBonificacao->setVisible(m_fechamento->bonificacao());
+    lblFrete->setVisible(pedido.frete != 0);
+    lblFrete->setText("Frete, não incluído: " + CurrToStr2(pedido.frete));
     const bool comCredito = pedido.pessoa.creditoAberto != 0 && pedido.posicao != PosicaoPedido::fechado;
     RotuloDe(m_especies[Especie::credito])
         ->setText(comCredito ? "Crédito (" + CurrToStr2(pedido.pessoa.creditoAberto) + "): " : "Crédito:");

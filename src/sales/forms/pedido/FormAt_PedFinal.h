@@ -63,6 +63,7 @@ private:
     QMap<QString, TEditNum*> m_especies;
     TEditNum* edtDescAcresEsp = cria<TEditNum>("edtDescAcresEsp", {.negativo = true});
     TRotulo* lblBonificacao = cria<TRotulo>("lblBonificacao", "BONIFICAÇÃO");
+    TRotulo* lblFrete = cria<TRotulo>("lblFrete");
     TVisor* edtRecebido = cria<TVisor>("edtRecebido", Qt::AlignRight);
     TVisor* edtFalta = cria<TVisor>("edtFalta", Qt::AlignRight);
     TVisor* edtTotalGeral = cria<TVisor>("edtTotalGeral", Qt::AlignRight);

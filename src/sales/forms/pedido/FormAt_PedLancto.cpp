@@ -10,6 +10,7 @@
 #include "platform/Texto.h"
 #include "sales/Buscas.h"
 #include "sales/Carga.h"
+#include "sales/FormasPrevistas.h"
 #include "sales/TelasDeVendas.h"
 #include "sales/TrocaDePlano.h"
 #include "sales/forms/pedido/DialogosDoPedido.h"
@@ -143,6 +144,10 @@ void TFormAt_PedLancto::ProcAfterNovo()
     escolheLocalPadrao();
     m_pedido = NovoPedido(BancoCentral());
     m_clienteLiberado = 0;
+    m_doCliente = {};
+    m_planoPadrao = m_pedido.plano.codigo;
+    m_descontoLiberado = 0;
+    edtFunario->setEnabled(!ConfigLigada("AtAlterPedFunario"));
     exibeCabecalho();
     // The default price table must not stand in the way of the customer's usual plan.
     edtPlanove->setText({});
@@ -268,30 +273,77 @@ void TFormAt_PedLancto::edtRespExit()
     if (pessoa.codigo == 0 || pessoa.codigo == m_clienteLiberado)
         return;
 
-    // Where the seller cannot be typed, each customer comes with their own, but for a quote's, which names its seller.
-    // An outside order also has its own, which nobody could type again.
-    const bool mantem = doOrcamento || (m_pedido.posicao == PosicaoPedido::externo && pessoa.atFunario == 0);
-    if (!edtFunario->isEnabled() && !edtFunario->isReadOnly() && !mantem) {
-        vnd_CarregaVendedor(banco, m_pedido, 0);
-        edtFunario->SetInteiro(0);
-        edtNomeFunario->clear();
-    }
-    if (edtFunario->inteiro() == 0 && pessoa.atFunario > 0) {
-        edtFunario->SetInteiro(pessoa.atFunario);
-        edtFunarioExit();
-    }
-    if (edtPlanove->inteiro() == 0) {
-        edtPlanove->SetInteiro(pessoa.planove > 0 ? pessoa.planove : m_pedido.plano.codigo);
-        PreencheBusca(Dados::tPlanove, {{"codigo", edtPlanove}, {"nome", edtPlanoveNome}});
+    trazVendedor(doOrcamento);
+    trazPlano();
+    // How the last customer pays says nothing of this one.
+    for (const FormaPrevista& forma : formasPrevistas) {
+        if (forma.sugerida && m_pedido.codigo == 0 && !doOrcamento)
+            m_pedido.*forma.marca = forma.especie == Especie::dinheiro;
     }
     SugereEspecies(banco, m_pedido, edtPlanove->inteiro());
 
     m_pedido.codSup = m_clienteLiberado = 0;
+    m_descontoLiberado = 0;
     const bool liberado = !vnd_AplicaRestricoes(m_pedido) || CheckSupervisorDeb(m_pedido, m_cliente);
     exibeSupervisor();
     if (!liberado)
         recusa(edtResp, "Não é possível continuar sem a Liberação de um Supervisor.");
     m_clienteLiberado = pessoa.codigo;
+    avisaPlanoDoCliente();
+}
+
+void TFormAt_PedLancto::trazVendedor(bool doOrcamento)
+{
+    const bool fixo = ConfigLigada("AtAlterPedFunario");
+    const int doCliente = m_pedido.pessoa.atFunario;
+    const auto nomeia = [this](int vendedor) {
+        vnd_CarregaVendedor(BancoCentral(), m_pedido, vendedor);
+        // Only a new order is refused for a seller who has left.
+        if (m_pedido.codigo == 0 && m_pedido.vendor.inativo)
+            m_pedido.vendor = {};
+        return m_pedido.vendor.codigo != 0;
+    };
+    const int atual = m_pedido.vendor.codigo;
+    const int proprio = atual == m_doCliente.vendedor ? m_doCliente.vendedorAntes : atual;
+    m_doCliente.vendedor = m_doCliente.vendedorAntes = 0;
+    // Where the seller cannot be typed, each customer comes with their own, but for a quote's, which names its seller.
+    const bool cede = proprio == 0 || (fixo && !edtFunario->isReadOnly() && !doOrcamento);
+    if (cede && doCliente > 0 && nomeia(doCliente)) {
+        m_doCliente.vendedor = doCliente;
+        m_doCliente.vendedorAntes = proprio;
+    } else {
+        nomeia(proprio);
+    }
+    edtFunario->SetInteiro(m_pedido.vendor.codigo);
+    edtNomeFunario->setText(m_pedido.vendor.nome);
+    // Whoever should have been named has left the shop, so somebody else must be.
+    const bool falta = m_pedido.vendor.codigo == 0 && (m_pedido.vinculado != 0 || doCliente > 0);
+    edtFunario->setEnabled(!fixo || falta);
+}
+
+void TFormAt_PedLancto::trazPlano()
+{
+    if (grid->Vazia() && edtPlanove->inteiro() == m_doCliente.plano) {
+        vnd_CarregaPlano(BancoCentral(), m_pedido, m_planoPadrao);
+        edtPlanove->SetInteiro(0);
+    }
+    if (edtPlanove->inteiro() != 0)
+        return;
+    m_doCliente.plano = m_pedido.pessoa.planove > 0 ? m_pedido.pessoa.planove : m_pedido.plano.codigo;
+    edtPlanove->SetInteiro(m_doCliente.plano);
+    PreencheBusca(Dados::tPlanove, {{"codigo", edtPlanove}, {"nome", edtPlanoveNome}});
+}
+
+void TFormAt_PedLancto::avisaPlanoDoCliente()
+{
+    const int atual = m_pedido.plano.codigo, doCliente = m_pedido.pessoa.planove;
+    if (grid->Vazia() || atual == 0 || atual != m_doCliente.plano || doCliente == 0 || doCliente == atual)
+        return;
+    tve_Venda comOPlano;
+    vnd_CarregaPlano(BancoCentral(), comOPlano, doCliente);
+    Alo(QString("O pedido continua com o plano de venda do cliente anterior: %1.%2.\n"
+                "O deste cliente é %3.%4. Para usá-lo, tecle F6.")
+            .arg(QString::number(atual), m_pedido.plano.nome, QString::number(doCliente), comOPlano.plano.nome));
 }
 
 void TFormAt_PedLancto::edtFunarioExit()
@@ -343,9 +395,26 @@ void TFormAt_PedLancto::confereCabecalho()
     VerificaEdits({edtPlanove});
 }
 
+void TFormAt_PedLancto::exigePlanoPermitido()
+{
+    // A stored order keeps what was agreed, whatever its customer is offered by now.
+    if (m_pedido.codigo != 0 || PlanoPermitido(BancoCentral(), m_cliente, m_pedido.plano.codigo))
+        return;
+    Alo(QString("O plano de venda %1.%2 não é permitido ao segmento do cliente.\nEscolha outro.")
+            .arg(QString::number(m_pedido.plano.codigo), m_pedido.plano.nome));
+    btnAlteraPlanoVeClick();
+}
+
+void TFormAt_PedLancto::liberaDescontoDosItens()
+{
+    const bool jaLiberado = m_pedido.codSup != 0 && m_pedido.percDescItens >= m_descontoLiberado;
+    if (!jaLiberado && LiberaDescontoDosItens(m_pedido))
+        m_descontoLiberado = m_pedido.percDescItens;
+}
+
 void TFormAt_PedLancto::btnAlteraPlanoVeClick()
 {
-    vnd_AlteraPlano(BancoCentral(), m_pedido, false);
+    vnd_AlteraPlano(BancoCentral(), m_pedido, false, m_cliente.planos);
     exibePlano();
     LimparGets();
     RefazLanctoGrade();
@@ -375,6 +444,7 @@ void TFormAt_PedLancto::btnCtrlOClick()
     if (edtPlanove->inteiro() != m_pedido.plano.codigo)
         edtPlanoveExit();
     Foca(edtCodprod);
+    exigePlanoPermitido();
 }
 
 void TFormAt_PedLancto::btnF7Click()
@@ -393,12 +463,13 @@ void TFormAt_PedLancto::procSubProcesso()
 {
     if (m_alteravel) {
         confereCabecalho();
+        exigePlanoPermitido();
         if (m_pedido.vendor.codigo == 0)
             recusa(edtFunario, "Favor informar o Vendedor.");
         m_pedido.tipo = CodigoDoCombo(boxTipo);
         if (m_pedido.tipo.isEmpty())
             recusa(boxTipo, "Natureza da operação desconhecida: " + boxTipo->currentText());
-        ConfereDescontoDoPedido(m_pedido, m_pedido.subtotal);
+        liberaDescontoDosItens();
     }
     TFormAt_PedFechto finalizacao(m_pedido, {.alteravel = m_alteravel, .fechaEmSeguida = m_fechaEmSeguida});
     if (!finalizacao.exibe())

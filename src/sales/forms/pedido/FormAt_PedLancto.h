@@ -33,11 +33,18 @@ private:
     void exibePlano();
     void exibeSupervisor();
     void edtRespExit();
+    /// The seller and the plan that the last customer came with give way to the new one's.
+    void trazVendedor(bool doOrcamento);
+    void trazPlano();
+    void avisaPlanoDoCliente();
     void edtFunarioExit();
     void edtReptanteExit();
     void edtPlanoveExit();
     /// Looks up the codes that the operator never passed through, and demands the customer and the plan.
     void confereCabecalho();
+    /// A quote may name a plan that its customer's segment is not offered; so may lines that had another customer.
+    void exigePlanoPermitido();
+    void liberaDescontoDosItens();
     const tve_Pessoa& clienteExigido();
     void btnAlteraPlanoVeClick();
     void btnCtrlOClick();
@@ -80,6 +87,12 @@ private:
     Currency m_precoTabelado;     ///< The price shown for the product being entered.
     QMap<int, Currency> m_saldos; ///< Of an external order's products.
     int m_clienteLiberado = 0;
+    /// What came with the customer, and the seller that it replaced; 0 for what was typed or is the order's own.
+    struct {
+        int vendedor = 0, vendedorAntes = 0, plano = 0;
+    } m_doCliente;
+    int m_planoPadrao = 0;
+    Currency m_descontoLiberado; ///< Of the lines, as the percentage that a supervisor has let pass.
     int m_gravado = 0;
     bool m_alteravel = true;
     bool m_fechaEmSeguida = false;
