@@ -4,6 +4,7 @@
 #include "core/IniEmbaralhado.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/ecf/Ecf.h"
 #include "fiscal_devices/ecf/ReducaoZ.h"
 #include "platform/Formatos.h"
@@ -38,9 +39,18 @@ bool leGrandeTotal(Caixa& caixa)
     return lido.has_value();
 }
 
+/// One that no sale on the till has. What it added to the grand total is stored as it goes.
+void cancelaCupomAbandonado(Caixa& caixa)
+{
+    if (caixa.venda.numero == 0 && caixa.venda.subtotal == 0)
+        OperacaoCupomEcf(caixa, OperacaoEcf::CancelaInacabado);
+}
+
 /// Empty when the stored grand total is the printer's, or was allowed to become it.
 QString divergenciaDoGrandeTotal(Caixa& caixa)
 {
+    if (LeGravaIniUsoEcf("GT") != CurrToStr(caixa.ecf.GtEcf))
+        cancelaCupomAbandonado(caixa);
     const QString anterior = LeGravaIniUsoEcf("GT");
     if (anterior != CurrToStr(caixa.ecf.GtEcf)
         && (caixa.ecf.gtPorGravar == caixa.ecf.GtEcf || adiantadoPeloCupomAberto(caixa, StrToCurr2(anterior))

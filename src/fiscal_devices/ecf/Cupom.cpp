@@ -12,6 +12,9 @@ using namespace std::chrono_literals;
 namespace {
 
 const QString tentarNovamente = "Falha na comunicação com ECF.\nDeseja tentar novamente?";
+const QString cupomEmDuvida = "Falha na comunicação com ECF.\n"
+                              "Há uma venda paga cujo cupom só ele sabe se foi encerrado. Ligue-o para concluí-la.\n\n"
+                              "Deseja tentar novamente?";
 /// The number of the coupon about to be opened, noted while the register has no row to tell it.
 constexpr auto registroDoPrimeiroCcf = "PRIMEIROCCF";
 /// The closing's commands are the adjustment, the six payments, and this one.
@@ -267,14 +270,17 @@ bool RecuperaCupomEncerrado(Caixa& caixa, int ecfcod, int coo, const QDateTime& 
     if (caixa.ecf.EcfDesligado || !cupom || cupom->movto != MovtoEcf::cupom)
         return false;
     ImpressoraFiscal& ecf = Ecf(caixa);
-    const bool ligada = insiste(tentarNovamente, [&] {
-        // When the program has just started, nobody has spoken to the printer yet.
-        return (caixa.ecf.CodigoEcf > 0 || Protege([&] { InicializaEcf(caixa); })) && ecf.ecf_Ligado();
+    const bool ligada = insiste(cupomEmDuvida, [&] {
+        bool responde = false;
+        Protege([&] { responde = EcfResponde(caixa); });
+        return responde && (caixa.ecf.CodigoEcf > 0 || Protege([&] { InicializaEcf(caixa); }));
     });
     TravaTeclado(false);
-    if (!ligada)
-        AbortaComMsg("Há uma venda paga cujo cupom só o ECF sabe se foi encerrado.\n"
-                     "Ligue-o: ela será concluída em seguida.");
+    if (!ligada) {
+        // The question has told it, so the return to idle only shows it in the title.
+        caixa.ecf.MsgSituacaoEcf = falhaDeComunicacaoEcf;
+        throw Abortado();
+    }
     if (!ecf.ecf_CupomEncerrado(coo))
         return false;
     // After a night, the printer's last document may be the Z reduction that it made by itself.

@@ -32,5 +32,5 @@ bool CancelaCupomEcf(Caixa& caixa);
 QString RemoveAcentos(QString texto);
 
 /// For a coupon whose closing the register never heard of: asks the printer, and stamps it when it stands there.
-/// Without an answer it warns and ends the operation, for another attempt.
+/// While it does not answer the operator is asked whether to try again; otherwise the operation ends, for later.
 bool RecuperaCupomEncerrado(Caixa& caixa, int ecfcod, int coo, const QDateTime& momentoDaVenda);

@@ -147,6 +147,15 @@ void AvisaFalhaDoEcf(Caixa& caixa)
     MsgAtencao(falhaDeComunicacaoEcf);
 }
 
+bool EcfResponde(Caixa& caixa)
+{
+    if (caixa.ecf.CodigoEcf == 0) {
+        const StatusEmCurso status("AGUARDE, INICIALIZANDO ECF...");
+        ativaDriver(Ecf(caixa), LeGravaIniUsoEcf("FABRICANTE").trimmed());
+    }
+    return Ecf(caixa).ecf_Ligado();
+}
+
 void PercebeReducaoPendente(Caixa& caixa)
 {
     if (caixa.ecf.CooDocumentoAtual == 0 && Ecf(caixa).ecf_ReducaoZPendente())

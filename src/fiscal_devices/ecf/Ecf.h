@@ -21,6 +21,9 @@ inline const QString falhaDeComunicacaoEcf = "Falha na comunicação com ECF.";
 /// Tells the operator so. A sale under way can go on as soon as the printer answers again.
 void AvisaFalhaDoEcf(Caixa& caixa);
 
+/// Whether the printer answers, also when the program has just started. It says nothing if not.
+bool EcfResponde(Caixa& caixa);
+
 /// Has a till left on across midnight start its printer again before its next document, and so learn that it owes a
 /// reduction.
 void PercebeReducaoPendente(Caixa& caixa);

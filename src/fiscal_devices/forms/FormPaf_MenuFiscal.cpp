@@ -11,6 +11,7 @@
 #include "fiscal_devices/paf/ArquivosDeProdutos.h"
 #include "fiscal_devices/paf/RelatoriosPaf.h"
 #include "till_state/Modo.h"
+#include "till_state/RotinasCaixa.h"
 
 #include <QApplication>
 
@@ -113,8 +114,12 @@ TBotao* TFormPaf_MenuFiscal::opcao(const QString& nome, const QString& rotulo, i
 void TFormPaf_MenuFiscal::FormShow()
 {
     // The files can be asked for even when the printer fails to start.
+    const Letreiro anterior = m_caixa.letreiro;
     bool emOrdem = false;
     Protege([&] { emOrdem = VerificaArquivoAuxiliarEcf(m_caixa, true); });
+    // A till that sells without the printer goes on selling, whatever became of it.
+    if (m_caixa.ecf.EcfDesligado)
+        MostraLetreiro(m_caixa, anterior);
     AcessarEnabled(m_daImpressora, emOrdem && m_origem == Origem::Caixa);
     if (Ecf(m_caixa).ecf_Modelo())
         lblFabricante->setText(LeRetornoEcf(m_caixa, "MARCA") + ' ' + LeRetornoEcf(m_caixa, "MODELO"));

@@ -56,13 +56,12 @@ QDateTime momentoDoEstoque(Caixa& caixa)
 Resultado saldosEm(Banco& banco, const QDateTime& momento, const QList<int>& produtos)
 {
     return banco.AbreSQL(R"(
-        SELECT e.codigo, e.nome, e.un,
-               (SELECT sum((SELECT r.saldo FROM razaloja r
-                            WHERE r.codigo = e.codigo AND r.codfil = $1 AND r.tipo = l.tipo AND r.data < $2
-                            ORDER BY r.chavepri DESC LIMIT 1))
-                FROM (VALUES ('D'), ('L')) l (tipo)) AS saldo
-        FROM estoque e WHERE $3 OR e.codigo = ANY($4) ORDER BY e.nome, e.codigo)",
-                         {CodFilialAtual(), momento, produtos.isEmpty(), produtos});
+        SELECT e.codigo, e.nome, e.un, i.saldo
+        FROM estoque e
+        LEFT JOIN (SELECT codigo, sum(qt) AS saldo FROM usp_Inventario($2, $1, 1) GROUP BY codigo) i
+               ON i.codigo = e.codigo
+        WHERE $3 OR e.codigo = ANY($4) ORDER BY e.nome, e.codigo)",
+                         {CodFilialAtual(), momento.addSecs(-1), produtos.isEmpty(), produtos});
 }
 
 } // namespace

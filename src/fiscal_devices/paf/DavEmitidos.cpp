@@ -15,7 +15,7 @@ namespace {
 Resultado davsDe(Banco& banco, const PeriodoPaf& periodo)
 {
     return banco.AbreSQL(R"(
-        SELECT d.codigo, d.emissao, d.nome AS operacao, d.flagop, d.total, d.ecfcoo, d.posicao, e.ncaixa, c.nome, c.cpfcgc
+        SELECT d.codoff, d.emissao, d.nome AS operacao, d.flagop, d.total, d.ecfcoo, d.posicao, e.ncaixa, c.nome, c.cpfcgc
         FROM dav d LEFT JOIN fc_ecf e ON e.codigo = d.ecfcod LEFT JOIN cliente c ON c.codigo = d.resp
         WHERE d.emissao >= $1 AND d.emissao < $2 AND d.codfil = $3 ORDER BY d.codigo)",
                          {periodo.inicio, periodo.fim.addDays(1), CodFilialAtual()});
@@ -24,7 +24,7 @@ Resultado davsDe(Banco& banco, const PeriodoPaf& periodo)
 Resultado itensDe(Banco& banco, const PeriodoPaf& periodo)
 {
     return banco.AbreSQL(R"(
-        SELECT i.*, d.emissao, e.nome, e.un, e.icms_sai, a.valor AS aliq
+        SELECT i.*, d.codoff, d.emissao, e.nome, e.un, e.icms_sai, a.valor AS aliq
         FROM dav d JOIN dav_i i ON i.codigo = d.codigo
         LEFT JOIN estoque e ON e.codigo = i.codprod LEFT JOIN aliquota a ON a.codigo = e.aliquota
         WHERE d.emissao >= $1 AND d.emissao < $2 AND d.codfil = $3 ORDER BY d.codigo, i.seq)",
@@ -36,7 +36,7 @@ QString registroD2(const Linha& dav, const QString& camposDoEcf)
     return RegistroComCnpj("D2")
         .fixo(camposDoEcf)
         .numero(6, 0)
-        .texto(13, dav["codigo"].texto())
+        .texto(13, dav["codoff"].texto())
         .data(dav["emissao"].dataHora().date())
         .texto(30, dav["operacao"].texto())
         .valor(8, dav["total"].valor())
@@ -55,7 +55,7 @@ QString registroD3(const Linha& item)
     const QString tributacao =
         cst == SituacaoTributaria::tributada ? QString(RegistroPaf("T").valor(4, item["aliq"].valor())) : cst + '1';
     return RegistroPaf("D3")
-        .numero(13, item["codigo"].inteiro())
+        .numero(13, item["codoff"].inteiro())
         .data(item["emissao"].dataHora().date())
         .numero(3, item["seq"].inteiro())
         .texto(14, item["codprod"].texto())
@@ -84,7 +84,7 @@ QStringList registros(Caixa& caixa, const PeriodoPaf& periodo)
 
 QString textoDe(const Linha& dav)
 {
-    const QString documento = ComZeros(13, dav["codigo"].inteiro()) + ' '
+    const QString documento = ComZeros(13, dav["codoff"].inteiro()) + ' '
         + FormataData(dav["emissao"].dataHora().date()) + ' ' + TextoDoCodigo("dav", "flagop", dav["flagop"].texto());
     const int coo = dav["ecfcoo"].inteiro();
     const QString contadores = "COO DAV: " + rStr(6, dav["posicao"].texto() == "A" ? "N.E." : "N.F.")

@@ -14,6 +14,7 @@
 #include "platform/Arquivos.h"
 #include "platform/Relogio.h"
 #include "support/Tela.h"
+#include "till_state/RotinasCaixa.h"
 
 using testing::AllOf;
 using testing::ElementsAre;
@@ -84,6 +85,16 @@ TEST_F(MenuFiscal, FromTheLoginOnlyFilesAreOfferedAndInASaleNothing)
     EXPECT_THAT(falhaDe([&] { AbreMenuFiscal(caixa); }), Contem("estando em movimento"));
 }
 
+TEST_F(MenuFiscal, ATillThatSellsWithoutThePrinterKeepsItsTitle)
+{
+    caixa.ecf.EcfDesligado = true;
+    MostraMensagemPDV(caixa, "Caixa Disponível");
+    EcfVirtual::provoca(FalhaEcf::Desligada);
+    tela::aoAbrir<TFormPaf_MenuFiscal>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    AbreMenuFiscal(caixa);
+    EXPECT_EQ(caixa.letreiro.unica, "Caixa Disponível");
+}
+
 TEST_F(MenuFiscal, EachReadingGoesToItsOwnSignedFileAndAFailedOneToNone)
 {
     noDiaSeguinteAReducao();
@@ -126,7 +137,7 @@ TEST_F(MenuFiscal, ReportsArePrintedAndLeaveNoDocumentOpen)
     noDiaSeguinteAReducao();
     GravaConfig({{"ESTADO", "RJ"}, {"DavAtiv", "TRUE"}});
     banco.executaRoteiro(
-        "INSERT INTO davpre (codigo, emissao, total, codfil) VALUES (42, '2026-03-11 08:00', 1234.5, 1)");
+        "INSERT INTO davpre (codigo, codoff, emissao, total, codfil) VALUES (42, 7, '2026-03-11 08:00', 1234.5, 1)");
     ASSERT_TRUE(GeraArquivoRequisitoIX());
     EXPECT_TRUE(EadConfere(ArquivoRequisitoIX()));
 
@@ -146,7 +157,7 @@ TEST_F(MenuFiscal, ReportsArePrintedAndLeaveNoDocumentOpen)
     const QString md5 = Executa("md5sum", {QCoreApplication::applicationFilePath()}).saida.left(32);
     for (const QString& impresso :
          QStringList{"LEITURA X", "FISCAL_DEVICES_TESTS" + md5, "PostgreSQL",
-                     "CUPOM MANIA.......................................:SIM",
+                     "CUPOM MANIA.......................................:SIM", "0000000000007 11/03/2026",
                      "10/03/2026 - Dinheiro - Comp. Não Fiscal - 9,00", "SOMA DO DIA 10/03/2026 = 79,00",
                      "Dinheiro - 59,00", "COO DAV: N.E.  COO VIN: N.C.           1.234,50"})
         EXPECT_TRUE(fita().remove('\n').contains(impresso)) << impresso.toStdString();
@@ -183,9 +194,13 @@ TEST_F(MenuFiscal, TheStockIsThatOfBeforeTheDaysFirstDocument)
 {
     vendeNoEcf({.quant = 1, .unitario = 1});
     fechaNoEcf();
-    banco.executaRoteiro(R"(INSERT INTO razaloja (codigo, codfil, tipo, data, saldo)
-                            VALUES (18, 1, 'L', '2026-03-08', 7), (18, 1, 'L', '2026-03-09', -4), (18, 1, 'D', '2026-03-09', 1.5),
-                                   (18, 2, 'L', '2026-03-09', 50), (18, 1, 'L', '2026-03-10 12:00', 60))");
+    // Two sizes in the store and one in the deposit; another store's goods, and what came in after the first coupon.
+    banco.executaRoteiro(R"(
+        DELETE FROM razaloja WHERE codigo = 18;
+        DELETE FROM estqt WHERE codprod = 18;
+        SELECT usp_AtuEstoque(18, m.data::timestamp, 'BL', '', quant, 0, 0, tipo, 1, codfil, '', 0, 0, grade, 0, false)
+        FROM (VALUES ('2026-03-08', -7, 'L', 1, 1), ('2026-03-09', 3, 'L', 1, 2), ('2026-03-09', 1.5, 'D', 1, 1),
+                     ('2026-03-09', 50, 'L', 2, 1), ('2026-03-10 12:00', 60, 'L', 1, 1)) m (data, quant, tipo, codfil, grade))");
     escolhe<TFormPaf_Estoque>("btnEstoque", [&] {
         seleciona("boxOpcao", 1);
         confirma("Arquivo Eletrônico de Estoque");
@@ -207,9 +222,9 @@ TEST_F(MenuFiscal, TheStockIsThatOfBeforeTheDaysFirstDocument)
 TEST_F(MenuFiscal, DavRecordsKeepTheirWidthWhateverTheyHold)
 {
     banco.executaRoteiro(R"(
-        INSERT INTO davpre (codigo, emissao, resp, total, codfil)
-        VALUES (42, '2026-03-10 23:00', 1, 18.5, 1), (43, '2026-03-10', 0, 12345678, 1), (44, '2026-03-11', 0, 1, 1),
-               (45, '2026-03-10', 0, 7, 2);
+        INSERT INTO davpre (codigo, codoff, emissao, resp, total, codfil)
+        VALUES (42, 7, '2026-03-10 23:00', 1, 18.5, 1), (43, 8, '2026-03-10', 0, 12345678, 1), (44, 9, '2026-03-11', 0, 1, 1),
+               (45, 10, '2026-03-10', 0, 7, 2);
         INSERT INTO davpre_i (codigo, seq, codprod, quant, unitario, descacres, posicao) VALUES (42, 1, 1, 2, 10, -1.5, 'F'), (42, 2, 4, 1, 12, 0, 'C');
         UPDATE estoque SET nome = E'OVOS\nEAD' WHERE codigo = 4)");
     ASSERT_TRUE(GeraArquivoDavEmitidos(caixa, {Hoje(), Hoje()}));
@@ -222,6 +237,7 @@ TEST_F(MenuFiscal, DavRecordsKeepTheirWidthWhateverTheyHold)
                                    "00000000"
                                    "00000000001850T1800N"),
                             Contem("1200I1   S")));
+    EXPECT_EQ(Registros(arquivo, "D3").value(0).left(15), "D30000000000007");
     EXPECT_EQ(Registros(arquivo, "D2").value(0).size(), Registros(arquivo, "D2").value(1).size());
     EXPECT_THAT(Registros(arquivo, "D9"), ElementsAre(Contem("000002000002")));
 }

@@ -1,5 +1,6 @@
 #include "core/Dados.h"
 #include "fiscal_devices/ecf/ArquivoAuxiliar.h"
+#include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/support/TesteComEcf.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
@@ -10,6 +11,7 @@
 #include "pos/forms/caixa/Operacoes.h"
 #include "pos/itens/LancaProduto.h"
 #include "pos/pagamento/FechamentoVenda.h"
+#include "pos/pagamento/GravacaoDoFechamento.h"
 #include "pos/support/TesteComPagamento.h"
 #include "till_state/RotinasCaixa.h"
 
@@ -109,6 +111,44 @@ TEST_F(ItensNoEcf, AGrandTotalThatOurOwnCouponExplainsIsNoTampering)
 
     LeGravaIniUsoEcf("GT", CurrToStr(ecf.memoria().gt - venda.subtotal - 0.01_rs));
     EXPECT_FALSE(VerificaArquivoAuxiliarEcf(caixa, true));
+}
+
+TEST_F(ItensNoEcf, ACouponAbandonedWhileThePrinterWasSilentGoesBeforeTheTotalsAreCompared)
+{
+    const QString antes = LeGravaIniUsoEcf("GT");
+    vende({"1"});
+    LeGravaIniUsoEcf("GT", antes);
+    DefineStatusConexao(Conexao::OffLine);
+    EcfVirtual::provoca(FalhaEcf::SemComunicacao);
+    ReiniciaPDV(pdv);
+    EcfVirtual::provoca(FalhaEcf::Nenhuma);
+    vende({"2"});
+    EXPECT_EQ(ecf.memoria().cupom.subtotal(), 20_rs);
+    EXPECT_EQ(StrToCurr2(LeGravaIniUsoEcf("GT")), ecf.memoria().gt);
+}
+
+TEST_F(ItensNoEcf, AtTheStartOneQuestionTellsOfACouponThatOnlyASilentPrinterKnows)
+{
+    abreVenda({70});
+    pago.ValorDN = 70;
+    GravaFechamento(pdv);
+    ASSERT_TRUE(OperacaoCupomEcf(caixa, OperacaoEcf::FechaCupom));
+    base.ecfop.alteraOnde(&EcfOpDbf::coo, venda.coo, [](EcfOpDbf& cupom) { cupom.data = {}; });
+
+    EcfVirtual::provoca(FalhaEcf::SemComunicacao);
+    caixa.limpaVenda();
+    caixa.ecf = {.EcfDesligado = false, .impressora = std::make_shared<EcfVirtual>(), .reiniciaPDV = [this] {
+                     ReiniciaPDV(pdv);
+                 }};
+    operador.responde("uma venda paga cujo cupom só ele sabe", false);
+    EXPECT_THROW(ConcluiFechamentoInterrompido(pdv), Abortado);
+    ReiniciaPDV(pdv);
+    EXPECT_THAT(operador.mensagens, ElementsAre());
+    EXPECT_EQ(caixa.letreiro.superior, "Falha na comunicação com ECF.");
+
+    EcfVirtual::provoca(FalhaEcf::Nenhuma);
+    ConcluiFechamentoInterrompido(pdv);
+    EXPECT_TRUE(operador.viu("Ela está paga e o seu cupom foi emitido."));
 }
 
 TEST_F(ItensNoEcf, WithYesterdaysReductionPendingNoMoneyMovesUnprinted)
