@@ -27,6 +27,9 @@ namespace {
 /// The register of `ultreg` that names a central return whose rows this till has not written yet.
 constexpr auto devolucaoSemPagamento = "DUVIDA_DEVOL";
 
+/// Of `venda v` and `at_pedido p`. Free goods earn nothing back.
+constexpr auto pedidoFechado = "v.flagvnd = 'PE' AND p.posicao = 'F' AND p.tipo IS DISTINCT FROM 'B'";
+
 t_ItensDev itemAvulso(const ItemDbf& item)
 {
     return {.codProd = item.codigo,
@@ -126,6 +129,14 @@ void registraNoCaixa(Caixa& caixa, const Devolucao& devolucao, Reembolso reembol
 
 int LocalizaVendaDoCaixa(Banco& banco, int ncaixa, int numero)
 {
+    if (ncaixa == 0) {
+        return banco
+            .escalar(Sql("SELECT max(v.codigo) FROM venda v JOIN at_pedido p ON p.codigo = v.codigo "
+                         "WHERE v.codoff = $1 AND v.codfil = $2 AND",
+                         {numero, CodFilialAtual()})
+                     + pedidoFechado)
+            .inteiro();
+    }
     return banco
         .escalar(R"(SELECT max(processo) FROM movpdv
                     WHERE codoff = $1 AND ncaixa = $2 AND codfil = $3 AND movto IN ('VE', 'VE-'))",
@@ -154,7 +165,7 @@ int LocalizaVendaPeloCupom(Banco& banco, int ncaixa, int coo)
 IdentidadeDaVenda IdentificaVenda(Banco& banco, int venda)
 {
     const auto linha = banco.linha(R"(
-        SELECT v.data, c.nome, m.ncaixa, m.codoff, v.nfce_num, v.nfce_ser,
+        SELECT v.data, c.nome, m.ncaixa, coalesce(m.codoff, v.codoff) AS codoff, v.nfce_num, v.nfce_ser,
                (SELECT max(coo) FROM fc_ecfops WHERE codvnd = v.codigo) AS coo
         FROM venda v LEFT JOIN cliente c ON c.codigo = v.resp
         LEFT JOIN LATERAL (SELECT ncaixa, codoff FROM movpdv
@@ -175,20 +186,27 @@ IdentidadeDaVenda IdentificaVenda(Banco& banco, int venda)
 
 Resultado VendasParaDevolucao(Banco& banco)
 {
-    return banco.AbreSQL(R"(
-        SELECT v.codigo, v.data, c.nome, v.valor, m.codoff AS "Número", v.nfce_num AS "NFC-e", m.ncaixa AS "Caixa"
-        FROM venda v LEFT JOIN cliente c ON c.codigo = v.resp
+    return banco.AbreSQL(Sql(R"(
+        SELECT v.codigo, v.data, c.nome, v.valor, coalesce(m.codoff, v.codoff) AS "Número", v.nfce_num AS "NFC-e",
+               CASE v.flagvnd WHEN 'PE' THEN 'Pedido' ELSE m.ncaixa::text END AS "Caixa"
+        FROM venda v LEFT JOIN at_pedido p ON p.codigo = v.codigo LEFT JOIN cliente c ON c.codigo = v.resp
         LEFT JOIN LATERAL (SELECT codoff, ncaixa FROM movpdv WHERE processo = v.codigo AND movto = 'VE' LIMIT 1) m ON true
-        WHERE v.codfil = $1 AND v.flagvnd = 'CF' AND v.cancelado IS NULL ORDER BY v.codigo DESC LIMIT 2000)",
-                         {CodFilialAtual()});
+        WHERE v.codfil = $1 AND v.cancelado IS NULL AND (v.flagvnd = 'CF' OR)",
+                             {CodFilialAtual()})
+                         + pedidoFechado + Sql(") ORDER BY v.codigo DESC LIMIT $1", {maximoDeVendasListadas}));
 }
 
 QString PagamentoDaVenda(Banco& banco, int venda)
 {
     QStringList especies;
-    for (const Linha& linha : banco.AbreSQL(
-             "SELECT especie, valor FROM movpdv WHERE processo = $1 AND movto = 'VE' AND valor > 0 ORDER BY chavepri",
-             {venda}))
+    // An order's down payment was cash.
+    for (const Linha& linha : banco.AbreSQL(R"(
+            SELECT especie, sum(valor) AS valor
+            FROM (SELECT especie, valor, chavepri FROM movpdv WHERE processo = $1 AND movto = 'VE'
+                  UNION ALL SELECT 'DN', entrada, 0 FROM at_pedido WHERE codigo = $1 AND posicao = 'F'
+                  UNION ALL SELECT especie, valor, 1 FROM at_pedpg WHERE codigo = $1) p
+            WHERE valor > 0 GROUP BY especie ORDER BY min(chavepri), especie)",
+                                            {venda}))
         especies << TextoDaEspecie(linha["especie"].texto()) + ' ' + CurrToStr2(linha["valor"].valor());
     return especies.join(" + ");
 }

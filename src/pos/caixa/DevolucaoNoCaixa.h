@@ -3,7 +3,8 @@
 #include "pos/Pdv.h"
 #include "sales/Devolucao.h"
 
-/// The central sale that a till of this store made under that number, the latest if there are several; 0 for none.
+/// The central sale that a till of this store made under that number, the latest if there are several; 0 for none. With
+/// 0 for the till, this store's closed order of that number.
 int LocalizaVendaDoCaixa(Banco& banco, int ncaixa, int numero);
 /// The same by what the customer's paper shows: the NFC-e's series and number, or the till and its coupon's COO.
 int LocalizaVendaPelaNota(Banco& banco, int serie, int nota);
@@ -13,16 +14,19 @@ int LocalizaVendaPeloCupom(Banco& banco, int ncaixa, int coo);
 struct IdentidadeDaVenda {
     QDateTime data;
     QString cliente;
-    int ncaixa = 0;
-    int numero = 0; ///< At its till.
+    int ncaixa = 0; ///< 0 for an order.
+    int numero = 0; ///< At its till, or the order's.
     int nota = 0;   ///< Of its NFC-e; 0 for none.
     int serie = 0;
     int coo = 0; ///< Of its fiscal coupon; 0 for none.
 };
 IdentidadeDaVenda IdentificaVenda(Banco& banco, int venda);
 
-/// This store's latest standing sales at the tills, for the operator to choose from. Its first column is the key.
+/// This store's latest standing sales at the tills and closed orders, for the operator to choose from. Its first column
+/// is the key.
 Resultado VendasParaDevolucao(Banco& banco);
+/// The most that are listed.
+inline constexpr int maximoDeVendasListadas = 2000;
 /// "Dinheiro 20,00 + Carteira 80,00"
 QString PagamentoDaVenda(Banco& banco, int venda);
 /// What its buyer has yet to pay of it.

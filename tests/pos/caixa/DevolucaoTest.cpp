@@ -7,8 +7,14 @@
 #include "pos/forms/caixa/Operacoes.h"
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/TotaisFechamento.h"
+#include "pos/support/SoTeclaEnter.h"
 #include "pos/support/TesteComPagamento.h"
 #include "pos/support/VendaGravada.h"
+#include "sales/Carga.h"
+#include "sales/Itens.h"
+#include "sales/Pedido.h"
+#include "sales/pedido/Fechamento.h"
+#include "sales/pedido/Lancamento.h"
 #include "stock/Lancamento.h"
 #include "support/CaboDeRede.h"
 #include "support/Tela.h"
@@ -39,6 +45,23 @@ protected:
         Devolucao devolucao = CarregaItensVendaDevolucao(banco, vendida);
         RegistraItemDevolucao(devolucao, {.codProd = 1, .quant = 1});
         return devolucao;
+    }
+
+    /// Three of product 2 for 60,00, with 10,00 down. Answers its number.
+    int pedidoFechado(const QString& tipo = TipoPedido::faturamento)
+    {
+        tve_Venda pedido = NovoPedido(banco);
+        vnd_CarregaCliente(banco, pedido, 4);
+        vnd_CarregaVendedor(banco, pedido, 1);
+        vnd_CarregaPlano(banco, pedido, 3);
+        vnd_IncluiItem(
+            pedido, {.codProd = 2, .nome = "AZEITE", .un = "UN", .quant = 3, .unitarioTab = 20_rs, .unitario = 20_rs});
+        pedido.tipo = tipo;
+        pedido.entrada = 10_rs;
+        vnd_TotalizaVenda(pedido);
+        const int codigo = vnd_GravaPedido(banco, pedido);
+        InserePagtoEspecies(banco, codigo, {{"DN", 20_rs}, {"CT", 30_rs}});
+        return banco.escalar("SELECT codoff FROM venda WHERE codigo = $1", {codigo}).inteiro();
     }
 
     /// What sales and returns did to product 1.
@@ -88,11 +111,19 @@ TEST_F(Devolucoes, ASaleIsFoundByWhatItsPaperShowsAndItsDebtIsTold)
         EXPECT_EQ(tela::texto("edtVenda"), QString::number(numero));
         EXPECT_EQ(tela::texto("lblComprador"), "MARIA APARECIDA SOUZA");
         tela::tecla(Qt::Key_F5);
-        operador.responde("O cliente ainda deve R$ 20,00 desta venda.", false);
+        operador.responde("O cliente ainda deve R$ 20,00 desta venda.\nConfirma a devolução de R$ 30,00 em crédito",
+                          false);
         tela::tecla(Qt::Key_F7);
+
+        SoTeclaEnter enter;
+        const UsaOperador usa(enter);
+        tela::preenche("edtReembolso", "1");
+        tela::tecla(Qt::Key_F7);
+        EXPECT_THAT(enter.perguntas, testing::ElementsAre(Contem("em dinheiro")));
         tela::tecla(Qt::Key_Escape);
     });
     SolicitaDevolucao(pdv);
+    EXPECT_EQ(central("SELECT count(*) FROM devoluc"), "0");
 
     const int vendida = LocalizaVendaDoCaixa(banco, 1, numero);
     banco.ExecutaSQL("INSERT INTO fc_ecfops (ecfcod, coo, codvnd) VALUES (1, 450, $1)", {vendida});
@@ -113,6 +144,38 @@ TEST_F(Devolucoes, ASaleChosenFromTheListShowsTheNumberThatFindsIt)
         tela::tecla(Qt::Key_Escape);
     });
     SolicitaDevolucao(pdv);
+}
+
+TEST_F(Devolucoes, AClosedOrderIsFoundByItsOwnNumberAndItsInvoiceIsNamed)
+{
+    const int bonificado = pedidoFechado(TipoPedido::bonificacao);
+    const int numero = pedidoFechado();
+    banco.executaRoteiro(R"(
+        INSERT INTO fc_nf (codigo, numero, emissao, posicao, nfe_sit) VALUES (1, 12, '2026-03-10', 'F', 'A');
+        INSERT INTO fc_nfref (codnf, codvnd, tipo) SELECT 1, max(codigo), 'V' FROM venda)");
+    tela::aoAbrir<TFormDevolucVnd>([&](auto&) {
+        tela::aoAbrir<TFormConsulta>([&](auto& lista) {
+            EXPECT_EQ(tela::linhas("dbGrid").size(), 1) << "free goods earn nothing back";
+            EXPECT_THAT(tela::linhas("dbGrid").value(0), Contem("Pedido"));
+            tela::fotografa(lista, "vendas_para_devolucao");
+            tela::digita("\n");
+        });
+        tela::tecla(Qt::Key_F2);
+        EXPECT_EQ(tela::texto("edtVenda"), QString::number(numero));
+        tela::preenche("edtCaixa", "0\n");
+        tela::digita(QString::number(bonificado) + "\n");
+        EXPECT_TRUE(operador.viu("Venda não encontrada."));
+        tela::preenche("edtVenda", QString::number(numero) + "\n");
+        EXPECT_EQ(tela::texto("lblPagamento"), "Dinheiro 30,00 + Cartão 30,00");
+        tela::fotografa(tela::atual(), "devolucao_de_pedido");
+        tela::digita("1\n");
+        operador.responde("A NF-e nº 000012, de 10/03/2026, está autorizada e continuará valendo.\n"
+                          "A devolução precisa de uma NF-e própria.\nConfirma a devolução de R$ 20,00 em dinheiro?",
+                          true);
+        tela::tecla(Qt::Key_F7);
+    });
+    SolicitaDevolucao(pdv);
+    EXPECT_EQ(central("SELECT sum(quant)::int FROM razaloja WHERE codigo = 2 AND movto = 'DV'"), "1");
 }
 
 TEST_F(Devolucoes, ASaleWithAReturnIsCancelledOnlyOffLineAndThenItsGoodsComeBackOnce)

@@ -2,9 +2,11 @@
 
 #include "core/Configuracao.h"
 #include "core/Operador.h"
+#include "core/fiscal/GeracaoNfe.h"
 #include "core/forms/Estilo.h"
 #include "core/forms/FormConsulta.h"
 #include "platform/Formatos.h"
+#include "pos/cliente/CreditoDoCliente.h"
 
 TFormDevolucVnd::TFormDevolucVnd(Pdv& pdv)
     : TFormPadraoECF("Devolução de Mercadoria")
@@ -13,7 +15,7 @@ TFormDevolucVnd::TFormDevolucVnd(Pdv& pdv)
     paf_DesativaMenuFiscal();
     DefinePapel(lblTotal, "total");
     defineColunas();
-    monta({EmLinha({{"Caixa:", edtCaixa, 5},
+    monta({EmLinha({{"Caixa (0 = pedido):", edtCaixa, 5},
                     {"Nº da venda:", edtVenda, 10},
                     {"ou Nº da NFC-e:", edtNota, 10},
                     {"Série:", edtSerie, 5},
@@ -103,11 +105,16 @@ void TFormDevolucVnd::btnF7Click()
     if (TotalItensDevolucao(m_devolucao) <= 0)
         AbortaComMsg("Ocorrência de devolução nos itens da venda não encontrado.");
     const bool emCredito = edtReembolso->indice() == 1;
-    const Currency devido = m_devolucao.venda > 0 ? DebitoDaVenda(m_caixa.banco, m_devolucao.venda) : 0;
-    const QString aviso = devido > 0 ? "O cliente ainda deve R$ " + CurrToStr2(devido) + " desta venda.\n" : QString();
-    if (!PerguntaSimNao(aviso
-                        + QString("Confirma a devolução de R$ %1 em %2?")
-                              .arg(lblTotal->text(), emCredito ? "crédito" : "dinheiro")))
+    const Currency devido = debito();
+    QString pergunta = devido > 0 ? "O cliente ainda deve R$ " + CurrToStr2(devido) + " desta venda.\n" : QString();
+    const QString notaQueFica =
+        m_devolucao.venda > 0 ? fisco_AvisoDeNfeQueFica(m_caixa.banco, {m_devolucao.venda}) : QString();
+    if (!notaQueFica.isEmpty())
+        pergunta += notaQueFica + "\nA devolução precisa de uma NF-e própria.\n";
+    pergunta +=
+        QString("Confirma a devolução de R$ %1 em %2?").arg(lblTotal->text(), emCredito ? "crédito" : "dinheiro");
+    // Whoever still owes has rarely paid for what comes back.
+    if (!(devido > 0 && !emCredito ? PerguntaDefNao(pergunta) : PerguntaSimNao(pergunta)))
         return;
     EfetuaDevolucao(m_pdv, m_devolucao, emCredito ? Reembolso::Credito : Reembolso::Dinheiro);
     conclui();
@@ -126,9 +133,17 @@ void TFormDevolucVnd::buscaVenda(TAlignEdit* campo, Busca localiza, TAlignEdit* 
         carregaVenda(venda);
 }
 
+Currency TFormDevolucVnd::debito() const
+{
+    return m_devolucao.venda > 0 ? DebitoDaVenda(m_caixa.banco, m_devolucao.venda) : 0;
+}
+
 void TFormDevolucVnd::escolheVenda()
 {
-    const auto linha = MostraConsulta(VendasParaDevolucao(m_caixa.banco), "Vendas");
+    const Resultado vendas = VendasParaDevolucao(m_caixa.banco);
+    const bool todas = vendas.tamanho() < maximoDeVendasListadas;
+    const auto linha =
+        MostraConsulta(vendas, todas ? "Vendas" : "Últimas vendas. Para as anteriores, digite o número.");
     if (linha)
         carregaVenda((*linha)["codigo"].inteiro());
 }
@@ -155,6 +170,7 @@ void TFormDevolucVnd::mostra(Devolucao devolucao)
         visor->clear();
     lblPagamento->setText(m_devolucao.venda > 0 ? PagamentoDaVenda(m_caixa.banco, m_devolucao.venda) : QString());
     defineCliente(QString::number(m_devolucao.cliente));
+    edtReembolso->SetIndice(ClienteCadastrado(m_devolucao.cliente) && debito() > 0);
     mostraTotal();
 }
 
