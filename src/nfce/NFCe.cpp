@@ -171,7 +171,9 @@ tDadosCertificado tNFCe::GetDadosCertificado()
 void tNFCe::avisaDoVencimento()
 {
     const QDateTime vencimento = GetDadosCertificado().Vencimento;
-    if (vencimento.isValid() && Agora().daysTo(vencimento) <= diasDeAvisoDoVencimento) {
+    if (m_avisoDoVencimento != Hoje() && vencimento.isValid()
+        && Agora().daysTo(vencimento) <= diasDeAvisoDoVencimento) {
+        m_avisoDoVencimento = Hoje();
         MsgAtencao(
             QString("O certificado digital da NFC-e %1 em %2.\nSem um certificado válido não é possível emitir NFC-e.")
                 .arg(vencimento < Agora() ? "venceu" : "vence", FormataDataHora(vencimento)));

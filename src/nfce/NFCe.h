@@ -55,7 +55,7 @@ public:
     static bool EmProducao() { return TpAmbConfigurado() == "1"; }
 
     tDadosCertificado GetDadosCertificado();
-    /// Warns when the certificate has expired or will within a month: from then on no note can be issued.
+    /// Warns, once a day, when the certificate has expired or will within a month: from then on no note can be issued.
     void avisaDoVencimento();
     QStringList ListaCertificados();
     /// The name as it is listed; empty when none matches. Case and quotes are ignored.
@@ -186,6 +186,7 @@ private:
     std::unique_ptr<TDfeNFCe> m_componente;
     std::unique_ptr<TDfeNFCeDataSets> m_dataSets;
     tDadosCertificado m_dadosCertificado;
+    QDate m_avisoDoVencimento; ///< The day that it was last warned of.
 
     /// The note last sent.
     struct Envio {

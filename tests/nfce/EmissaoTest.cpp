@@ -415,11 +415,12 @@ TEST_F(NFCeDoCaixa, ATillThatIsNotSetUpSaysWhatIsMissing)
     }
 }
 
-TEST_F(NFCeDoCaixa, ACertificateInItsLastMonthIsWarnedOf)
+TEST_F(NFCeDoCaixa, ACertificateInItsLastMonthIsWarnedOfOnceADay)
 {
     const QDateTime vencimento = emissor.GetDadosCertificado().Vencimento;
     for (const int dias : {-31, -29, 1}) {
         AjustaRelogio(vencimento.addDays(dias));
+        emissor.avisaDoVencimento();
         emissor.avisaDoVencimento();
     }
     EXPECT_THAT(operador.mensagens, ElementsAre(Contem(" vence em "), Contem(" venceu em ")));

@@ -173,10 +173,10 @@ void ImprimeComprovanteCozinha(Caixa& caixa, int venda)
     ConfiguraImpressoraComprovante();
 }
 
-void ImprimeComprovanteEntrega(Caixa& caixa, int venda)
+void ImprimeComprovanteEntrega(Caixa& caixa, int venda, std::optional<EntregaDbf> corrigida)
 {
     Protege([&] {
-        const auto entrega = caixa.dmECF.entrega.localiza(&EntregaDbf::nvenda, venda);
+        const auto entrega = corrigida ? corrigida : caixa.dmECF.entrega.localiza(&EntregaDbf::nvenda, venda);
         const auto movimento = caixa.dmECF.movpdv.localiza(&MovpdvDbf::codigo, venda);
         const auto nome = entrega ? nomeDoCliente(caixa, entrega->resp) : std::nullopt;
         if (!nome || !movimento || !caixa.dmECF.venda.existe(&VendaDbf::codigo, venda))

@@ -20,7 +20,8 @@ void ImprimeComprovanteTroca(Caixa& caixa, int venda);
 /// The order, on the kitchen's printer.
 void ImprimeComprovanteCozinha(Caixa& caixa, int venda);
 
-void ImprimeComprovanteEntrega(Caixa& caixa, int venda);
+/// With the delivery as the office has it now, or else as the till recorded it.
+void ImprimeComprovanteEntrega(Caixa& caixa, int venda, std::optional<EntregaDbf> corrigida = {});
 
 /// What is left on the store credit that the sale used; it is then forgotten.
 void ImprimeComprovanteSaldoCredito(Caixa& caixa);

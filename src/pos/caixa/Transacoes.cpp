@@ -12,9 +12,37 @@
 #include "fiscal_devices/recibos/ComprovantesVenda.h"
 #include "pos/caixa/DevolucaoNoCaixa.h"
 #include "pos/caixa/RelatorioDeFechamento.h"
+#include "pos/exportacao/MovimentoCentral.h"
 #include "till_state/Modo.h"
 
 namespace {
+
+/// The office may have corrected it since the sale.
+std::optional<EntregaDbf> entregaNoServidor(Caixa& caixa, int venda)
+{
+    try {
+        const int exportada = VendaExportada(caixa, venda);
+        const auto entrega =
+            exportada == 0 ? std::nullopt : caixa.banco.linha("SELECT * FROM venda_ent WHERE nvenda = $1", {exportada});
+        if (!entrega)
+            return std::nullopt;
+        const Linha& e = *entrega;
+        return EntregaDbf{.nvenda = venda,
+                          .dtstatus = e["dtstatus"].dataHora(),
+                          .resp = e["resp"].inteiro(),
+                          .endereco = e["endereco"].texto(),
+                          .bairro = e["bairro"].texto(),
+                          .referencia = e["referencia"].texto(),
+                          .refcia = e["refcia"].texto(),
+                          .obs = e["obs"].texto(),
+                          .tel1 = e["tel1"].texto(),
+                          .tel2 = e["tel2"].texto(),
+                          .complemento = e["complemento"].texto()};
+    } catch (const ConexaoPerdida&) {
+        AtivaModoOffLine(caixa);
+        return std::nullopt;
+    }
+}
 
 void reimprimeVenda(Caixa& caixa, int venda, Reimpressao qual)
 {
@@ -26,7 +54,7 @@ void reimprimeVenda(Caixa& caixa, int venda, Reimpressao qual)
     case Reimpressao::Troca:
         return noEcf ? void(ImprimeComprovanteTrocaEcf(caixa, venda)) : ImprimeComprovanteTroca(caixa, venda);
     case Reimpressao::Entrega:
-        return ImprimeComprovanteEntrega(caixa, venda);
+        return ImprimeComprovanteEntrega(caixa, venda, entregaNoServidor(caixa, venda));
     case Reimpressao::Cozinha:
         return ImprimeComprovanteCozinha(caixa, venda);
     }

@@ -8,6 +8,7 @@
 #include "pos/PlanoDaVenda.h"
 #include "pos/cliente/CompradorDaNota.h"
 #include "pos/cliente/CreditoDoCliente.h"
+#include "pos/pagamento/FormaDePagamento.h"
 #include "sales/Descontos.h"
 #include "till_state/LiberacaoSupervisor.h"
 #include "till_state/Modo.h"
@@ -215,6 +216,9 @@ void DefineDescAcresDaVenda(Pdv& pdv, Currency digitado)
         AbortaComMsg("O total ficaria abaixo do que já foi pago em cartão, ticket ou carteira.");
     ExigeCompradorDaNota(caixa, descAcres);
     if (descAcres < venda.encargos) {
+        // A surcharge below the fine and interest forgives the rest of them.
+        if (digitado > 0)
+            ExigeDescontoPermitido(pdv);
         tve_Venda documento = documentoDaVenda(pdv);
         if (!vnd_CheckDescTotal(documento, {descAcres}))
             throw Abortado();

@@ -10,6 +10,16 @@
 #include "till_state/LiberacaoSupervisor.h"
 #include "till_state/RotinasCaixa.h"
 
+namespace {
+
+void confereDireitoDoSupervisor(const EstadoVenda& venda)
+{
+    if (venda.supervisor > 0 && !UsuarioTemAcesso("nSuperPermiteDescAcimaPlano", venda.supervisor))
+        AbortaComMsg("Supervisor não autorizado a dar desconto \n acima do permitido pelo Plano.");
+}
+
+} // namespace
+
 void IniciaPagamento(Pdv& pdv)
 {
     Caixa& caixa = pdv.caixa;
@@ -46,22 +56,25 @@ void DefineTefManual(Caixa& caixa, bool manual)
         MostraMensagemPDV(caixa, "TEF Habilitado.", "Possibilidade disponível.");
 }
 
+void ExigeDescontoPermitido(Pdv& pdv)
+{
+    Caixa& caixa = pdv.caixa;
+    if (caixa.venda.modoRecebimento && tConfig::PdvDescMaxVnd() == 0)
+        AbortaComMsg("Não é permitido a efetivação de desconto em Recebimento.");
+    if (pdv.registroVenda.limitesPdv.LimiteDescVndPdv == 0)
+        AbortaComMsg("Desconto não permitido.");
+    if (tConfig::EcfSupOp())
+        ExigeLiberacao(caixa, "SOLICITAÇÃO PARA APLICAÇÃO DE DESCONTO.");
+    confereDireitoDoSupervisor(caixa.venda);
+}
+
 void SolicitaDescontoOuAcrescimo(Pdv& pdv, bool acrescimo)
 {
     Caixa& caixa = pdv.caixa;
     const EstadoVenda& venda = caixa.venda;
     if (venda.modoRecebimento && tConfig::EcfSolicitarSupDescAcresRecebimento())
         ExigeLiberacao(caixa, "Solicitação para Alterar Desc./Acres. no recebimento.");
-    if (!acrescimo) {
-        if (venda.modoRecebimento && tConfig::PdvDescMaxVnd() == 0)
-            AbortaComMsg("Não é permitido a efetivação de desconto em Recebimento.");
-        if (pdv.registroVenda.limitesPdv.LimiteDescVndPdv == 0)
-            AbortaComMsg("Desconto não permitido.");
-        if (tConfig::EcfSupOp())
-            ExigeLiberacao(caixa, "SOLICITAÇÃO PARA APLICAÇÃO DE DESCONTO.");
-    }
-    if (venda.supervisor > 0 && !UsuarioTemAcesso("nSuperPermiteDescAcimaPlano", venda.supervisor))
-        AbortaComMsg("Supervisor não autorizado a dar desconto \n acima do permitido pelo Plano.");
+    acrescimo ? confereDireitoDoSupervisor(venda) : ExigeDescontoPermitido(pdv);
     AbreTela(TelaDescontoDoPagamento{pdv, acrescimo});
 }
 

@@ -17,6 +17,9 @@ PorEspecie<bool> EspeciesDoDav(const Pdv& pdv);
 /// Sends cards to the card client, or has them typed in, and says which on the till screen.
 void DefineTefManual(Caixa& caixa, bool manual);
 
+/// What a discount takes before its amount is known: the shop allows it, and a supervisor releases it where one must.
+void ExigeDescontoPermitido(Pdv& pdv);
+
 /// Checks that the cashier may give it, then opens its dialog.
 void SolicitaDescontoOuAcrescimo(Pdv& pdv, bool acrescimo);
 

@@ -1,11 +1,14 @@
 #include "core/Configuracao.h"
+#include "core/Dados.h"
 #include "core/Sessao.h"
 #include "finance/support/Titulos.h"
 #include "fiscal_devices/support/TesteComEcf.h"
+#include "nfce/support/SefazDeTeste.h"
 #include "pos/Reinicio.h"
 #include "pos/caixa/Recebimento.h"
 #include "pos/caixa/Transacoes.h"
 #include "pos/cliente/CondicoesDaVenda.h"
+#include "pos/exportacao/Exportacao.h"
 #include "pos/forms/caixa/FormFechamento.h"
 #include "pos/forms/caixa/FormRecebimento.h"
 #include "pos/forms/caixa/FormTransacoes.h"
@@ -16,8 +19,10 @@
 #include "pos/itens/Cancelamentos.h"
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/FormaDePagamento.h"
+#include "pos/support/SoTeclaEnter.h"
 #include "pos/support/TesteComPagamento.h"
 #include "pos/support/VendaGravada.h"
+#include "sales/Descontos.h"
 #include "support/Tela.h"
 #include "till_state/RotinasCaixa.h"
 
@@ -80,6 +85,68 @@ TEST_F(OperacoesDeCaixa, ADayOpensMovesCashAndClosesOnTheTotalsBeforeItsOwnRows)
     ASSERT_TRUE(CancelaVendaOffLine(pdv, 2, "desistiu"));
     ReimprimeTransacao(caixa, TransacoesDoCaixa(caixa, 0).front(), Reimpressao::Comprovante);
     EXPECT_THAT(bobina.texto().simplified(), Contem("TOTAL 170,00 168,50 -1,50"));
+}
+
+TEST_F(OperacoesDeCaixa, TheClosingSaysThatNobodyCountedTheCash)
+{
+    GravaVendaOffLine(caixa, {.itens = {{1, 3, 10_rs}}, .pagamentos = {{"DN", 30_rs}}});
+    tela::aoAbrir<TFormFechamento>([&](auto&) {
+        operador.responde("O dinheiro não foi contado: serão registrados R$ 30,00, como apurado.", false);
+        tela::tecla(Qt::Key_F7);
+
+        SoTeclaEnter enter;
+        const UsaOperador usa(enter);
+        tela::preenche("edtDN", "30");
+        tela::tecla(Qt::Key_F7);
+        EXPECT_EQ(enter.perguntas, QStringList{"Confirma o fechamento do caixa?"});
+    });
+    AbreOuFechaCaixa(pdv);
+    EXPECT_EQ(movimentos().last(), "FE DN 30.00");
+}
+
+TEST_F(OperacoesDeCaixa, WhoeverOpensTheRegisterHearsOfTheCertificateOnceADay)
+{
+    SefazDeTeste sefaz;
+    sefaz.configuraCaixa(banco);
+    publica();
+    caixa.ModoNFCe = true;
+    caixa.serieNFCe = 1;
+    StatusCaixaAberto(caixa, 0);
+    AjustaRelogio(pdv.NFCeCaixa.GetDadosCertificado().Vencimento.addDays(-3));
+    for (int vez = 0; vez < 2; ++vez) {
+        digitara<TFormAbertura>("");
+        AbreOuFechaCaixa(pdv);
+        EXPECT_EQ(operador.mensagens.filter("O certificado digital da NFC-e vence em").size(), 1);
+        FechaCaixa(caixa, {});
+    }
+}
+
+TEST_F(OperacoesDeCaixa, TheClosingTellsHowManyNotesStillWait)
+{
+    SefazDeTeste sefaz;
+    sefaz.configuraCaixa(banco);
+    publica();
+    caixa.ModoNFCe = true;
+    caixa.serieNFCe = 1;
+    const auto fechaOCaixa = [&] {
+        operador.mensagens.clear();
+        tela::aoAbrir<TFormFechamento>([&](auto&) {
+            operador.responde("Confirma o fechamento", true);
+            tela::tecla(Qt::Key_F7);
+        });
+        AbreOuFechaCaixa(pdv);
+        return operador.mensagens;
+    };
+    const VendaGravada venda{.itens = {{1, 1, 10_rs}}, .pagamentos = {{"DN", 10_rs}}, .nfce = 7};
+    GravaVendaOffLine(caixa, venda);
+    EXPECT_EQ(fechaOCaixa(), QStringList());
+
+    AbreCaixa(caixa, {});
+    base.venda.alteraOnde(&VendaDbf::codigo, GravaVendaOffLine(caixa, venda), [](VendaDbf& gravada) {
+        gravada.nfce_num = 8;
+        gravada.nfce_cstat = "000";
+    });
+    EXPECT_THAT(fechaOCaixa(), testing::ElementsAre(Contem("Deste caixa: 1 NFC-e pendente desde")));
 }
 
 TEST_F(OperacoesDeCaixa, ARefusedCashOutWritesNothingAndAnEmptyPeriodStillLeavesItsRows)
@@ -178,8 +245,92 @@ TEST_F(OperacoesDeCaixa, ADiscountOnAReceiptIsHeldToItsLimitWithTheInterestThatI
     configura("PdvDescMaxVnd", "11");
     DefineDescAcresDaVenda(pdv, -5_rs);
     EXPECT_EQ(tela.total, 95_rs);
+
+    // A surcharge takes the place of the interest too.
+    configura("ECF_SUPOP", "TRUE");
+    pdv.registroVenda.limitesPdv = LimitesDescontoDaLoja();
+    DefineDescAcresDaVenda(pdv, 6_rs);
+    supervisor.recusa("APLICAÇÃO DE DESCONTO");
+    EXPECT_THAT(falhaDe([&] { DefineDescAcresDaVenda(pdv, 0.01_rs); }), Contem("Não foi possível"));
+    EXPECT_EQ(venda.total, 106_rs);
+    DefineDescAcresDaVenda(pdv, -5_rs);
     pago.ValorDN = 50_rs;
     EXPECT_THAT(falhaDe([&] { AceitaRecebimentoParcial(caixa); }), Contem("ultrapassa o máximo"));
+}
+
+TEST_F(OperacoesDeCaixa, AReceiptWhoseClosingFailsStaysUntilItIsPaidOrGivenUp)
+{
+    banco.ExecutaSQL("DELETE FROM receber");
+    LancaTitulo(banco, {.valor = 100_rs});
+    const auto paga = [&](auto&) {
+        digitara<TFormPagtoDN>("100");
+        tela::digita("1");
+    };
+    const auto recebe = [&] {
+        tela::aoAbrir<TFormRecebimento>([&](auto&) {
+            tela::digita("1\n\n");
+            tela::aoAbrir<TFormFormaPagto>(paga);
+            banco.ExecutaSQL("UPDATE receber SET valorab = 99");
+            tela::tecla(Qt::Key_F7);
+        });
+        EXPECT_THROW(RecebeTitulos(pdv), Abortado);
+        EXPECT_TRUE(operador.viu("foi alterado ou quitado depois de listado"));
+        EXPECT_EQ(caixa.letreiro.inferior, "Tecle F7 para concluí-lo.");
+        banco.ExecutaSQL("UPDATE receber SET valorab = 100");
+    };
+    recebe();
+    tela::aoAbrir<TFormFormaPagto>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    FinalizaOperacao(pdv);
+    EXPECT_FALSE(OperacaoEmAndamento(caixa) || venda.modoRecebimento);
+
+    recebe();
+    tela::aoAbrir<TFormFormaPagto>(paga);
+    FinalizaOperacao(pdv);
+    EXPECT_EQ(movimentos(), QStringList{"RE DN 100.00"});
+}
+
+TEST_F(OperacoesDeCaixa, AllThatIsToBeReceivedLeavesOutTheChequesThatTheShopHolds)
+{
+    banco.ExecutaSQL("DELETE FROM receber");
+    LancaTitulo(banco, {.valor = 100_rs, .vencto = Hoje().addDays(5)});
+    LancaTitulo(banco, {.valor = 300_rs, .vencto = Hoje().addDays(30), .docto = "CH-000007"});
+    LancaTitulo(banco, {.valor = 50_rs, .docto = "CH-000008"});
+    tela::aoAbrir<TFormRecebimento>([&](auto&) {
+        tela::digita("1\n");
+        for (const char* total : {"150,00", "0,00"}) {
+            tela::tecla(Qt::Key_F5);
+            EXPECT_EQ(tela::texto("lblTotal"), total);
+        }
+        tela::tecla(Qt::Key_Down);
+        tela::tecla(Qt::Key_Down);
+        tela::digita("\n");
+        EXPECT_EQ(tela::texto("lblTotal"), "300,00");
+        for (const char* total : {"450,00", "0,00"}) {
+            tela::tecla(Qt::Key_F5);
+            EXPECT_EQ(tela::texto("lblTotal"), total);
+        }
+        tela::tecla(Qt::Key_Escape);
+    });
+    RecebeTitulos(pdv);
+}
+
+TEST_F(OperacoesDeCaixa, TheDeliverySlipIsReprintedAsTheOfficeCorrectedIt)
+{
+    configura("Ecf_Entrega", "TRUE");
+    const int numero =
+        GravaVendaOffLine(caixa, {.cliente = 1, .itens = {{1, 1, 10_rs}}, .pagamentos = {{"DN", 10_rs}}});
+    base.entrega.inclui({.nvenda = numero, .resp = 1, .endereco = "RUA ANTIGA, 1"});
+    const auto reimprime = [&] {
+        bobina.limpa();
+        ReimprimeTransacao(caixa, TransacoesDoCaixa(caixa, 0).front(), Reimpressao::Entrega);
+        return bobina.texto();
+    };
+    EXPECT_THAT(reimprime(), Contem("RUA ANTIGA, 1"));
+    ExportaMovimento(caixa, true);
+    banco.ExecutaSQL("UPDATE venda_ent SET endereco = 'RUA NOVA, 2'");
+    EXPECT_THAT(reimprime(), Contem("RUA NOVA, 2"));
+    DefineStatusConexao(Conexao::OffLine);
+    EXPECT_THAT(reimprime(), Contem("RUA ANTIGA, 1"));
 }
 
 TEST_F(OperacoesDeCaixa, ChosenInstalmentsAreReceivedWithTheirFineAndReprintedFromTheTransactions)

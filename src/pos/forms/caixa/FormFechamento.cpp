@@ -25,6 +25,7 @@ TFormFechamento::TFormFechamento(Caixa& caixa)
     QLayout* contagem = quadroDaContagem();
     monta({EmLinha({Quadro("Movimento", {quadroDoResumo()}), Quadro("Conferência", {contagem})})});
     leContagem();
+    aoSinal(m_contados.first(), &QLineEdit::textEdited, [this] { m_dinheiroContado = true; });
 }
 
 QLayout* TFormFechamento::quadroDoResumo()
@@ -75,10 +76,20 @@ void TFormFechamento::leContagem()
     lblDiferenca->setText(CurrToStr2(m_fechamento.diferenca()));
 }
 
+QString TFormFechamento::pergunta() const
+{
+    const QString confirma = "Confirma o fechamento do caixa?";
+    const Currency dinheiro = m_fechamento.contado.DN;
+    if (m_dinheiroContado || dinheiro == 0)
+        return confirma;
+    return "O dinheiro não foi contado: serão registrados R$ " + CurrToStr2(dinheiro) + ", como apurado.\n\n"
+        + confirma;
+}
+
 void TFormFechamento::btnF7Click()
 {
     leContagem();
-    if (!PerguntaSimNao("Confirma o fechamento do caixa?"))
+    if (!PerguntaSimNao(pergunta()))
         return;
     FechaCaixa(m_caixa, m_fechamento.contado);
     conclui();

@@ -15,9 +15,12 @@ private:
     QLayout* quadroDoResumo();
     QLayout* quadroDaContagem();
     void leContagem();
+    /// What F7 asks, telling when the cash to be recorded is only the till's own sum.
+    QString pergunta() const;
 
     Caixa& m_caixa;
     FechamentoDeCaixa m_fechamento;
     QList<TEditNum*> m_contados; ///< In the order of `Especie::dePagamento`.
+    bool m_dinheiroContado = false;
     TVisor* lblDiferenca = cria<TVisor>("lblDiferenca", Qt::AlignRight);
 };

@@ -92,9 +92,16 @@ void TFormRecebimento::seleciona(int indice, bool selecionado)
 
 void TFormRecebimento::selecionaTodos()
 {
-    const bool marca = !std::ranges::all_of(gridTitulos->linhas(), &tFinanc::selecionado);
-    for (int i = 0; i < gridTitulos->quantidade(); ++i)
-        seleciona(i, marca);
+    // The shop holds the customer's cheque until its day: paid now, it would be paid twice.
+    const auto chequeGuardado = [](const tFinanc& titulo) {
+        return EspecieDoTitulo(titulo.docto) == Especie::cheque && titulo.vencto > Hoje();
+    };
+    const bool marca = std::ranges::any_of(
+        gridTitulos->linhas(), [&](const tFinanc& titulo) { return !titulo.selecionado && !chequeGuardado(titulo); });
+    for (int i = 0; i < gridTitulos->quantidade(); ++i) {
+        if (!marca || !chequeGuardado(gridTitulos->linhas().at(i)))
+            seleciona(i, marca);
+    }
 }
 
 void TFormRecebimento::mostraTotais()

@@ -1,7 +1,10 @@
 #include "pos/forms/caixa/Operacoes.h"
 
+#include "core/Dados.h"
 #include "core/Operador.h"
+#include "core/Sessao.h"
 #include "core/Telas.h"
+#include "fiscal_files/NotasPendentes.h"
 #include "pos/PlanoDaVenda.h"
 #include "pos/Reinicio.h"
 #include "pos/cliente/CompradorDaNota.h"
@@ -15,6 +18,7 @@
 #include "pos/forms/cliente/FormAvisoLimiteExcedido.h"
 #include "pos/forms/cliente/FormPagtoDesc.h"
 #include "pos/forms/cliente/FormPlanoVenda.h"
+#include "pos/forms/pagamento/FormFormaPagto.h"
 #include "pos/forms/pagamento/TelasDePagamento.h"
 #include "pos/itens/RegistroDeItem.h"
 #include "pos/pagamento/FechamentoVenda.h"
@@ -56,12 +60,27 @@ void pagaVenda(Pdv& pdv)
     MostraFormaPagto(pdv);
 }
 
-/// A receipt given up is forgotten, unless a card has already paid for part of it.
+/// A receipt given up is forgotten, unless a card has already paid for part of it. One whose closing fails stays: the
+/// drawer is open, and the customer's money may lie in it.
 void pagaRecebimento(Pdv& pdv)
 {
-    Protege([&] { MostraFormaPagto(pdv); });
-    if (pdv.caixa.venda.modoRecebimento && !pdv.caixa.pagamento.aprovadoTef)
+    Caixa& caixa = pdv.caixa;
+    const auto mostraSeContinua = qScopeGuard([&caixa] {
+        if (caixa.venda.modoRecebimento)
+            Protege([&] { MostraMensagemPDV(caixa, "RECEBIMENTO EM ABERTO", "Tecle F7 para concluí-lo."); });
+    });
+    if (TFormFormaPagto(pdv).exibe())
+        FinalizaVendaPDV(pdv);
+    else if (!caixa.pagamento.aprovadoTef)
         ReiniciaPDV(pdv);
+}
+
+/// For whoever has just closed the register, and would be the last to see that the authority lacks some.
+void avisaDasNotasPendentes(Caixa& caixa)
+{
+    const NotasPendentes notas = nfcePendentes(caixa.banco, {.filiais = {CodFilialAtual()}, .serie = caixa.serieNFCe});
+    if (notas.quantas > 0)
+        MsgAtencao("Deste caixa: " + notas.texto() + "\nEnvie com F5 em Vendas, Consulta de Vendas.");
 }
 
 } // namespace
@@ -114,11 +133,15 @@ void InformaCliente(Pdv& pdv)
 
 void AbreOuFechaCaixa(Pdv& pdv)
 {
-    ExigeCaixaOcioso(pdv.caixa);
-    Protege([&] {
-        StatusCaixaAberto(pdv.caixa) ? operacaoDeCaixa<TFormFechamento>(pdv) : operacaoDeCaixa<TFormAbertura>(pdv);
-    });
-    ExportaSemInterromper(pdv.caixa);
+    Caixa& caixa = pdv.caixa;
+    ExigeCaixaOcioso(caixa);
+    const bool estavaAberto = StatusCaixaAberto(caixa);
+    Protege([&] { estavaAberto ? operacaoDeCaixa<TFormFechamento>(pdv) : operacaoDeCaixa<TFormAbertura>(pdv); });
+    if (caixa.ModoNFCe && !estavaAberto && StatusCaixaAberto(caixa))
+        Protege([&] { pdv.NFCeCaixa.avisaDoVencimento(); });
+    ExportaSemInterromper(caixa);
+    if (caixa.ModoNFCe && EstaOnLine() && estavaAberto && !StatusCaixaAberto(caixa))
+        Protege([&] { avisaDasNotasPendentes(caixa); });
 }
 
 void SolicitaSuprimento(Pdv& pdv)
