@@ -140,7 +140,7 @@ bool RecuperaNotaTransferida(const QString& chave)
 
 void ApagaCopiasDeContingencia(const QString& chave)
 {
-    for (const QString& copia : copiasDeContingencia(chave.trimmed()) << copiaTransferida(chave.trimmed()))
+    for (const QString& copia : copiasDeContingencia(chave.trimmed()) + QStringList(copiaTransferida(chave.trimmed())))
         QFile::remove(copia);
 }
 
