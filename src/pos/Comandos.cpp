@@ -7,7 +7,6 @@
 #include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/ecf/Ecf.h"
 #include "fiscal_devices/ecf/ReducaoZ.h"
-#include "nfce/ConfiguracaoNFCe.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
@@ -15,6 +14,7 @@
 #include "pos/exportacao/Exportacao.h"
 #include "pos/itens/DavPreVenda.h"
 #include "pos/itens/Liberacoes.h"
+#include "pos/pagamento/DocumentoFiscal.h"
 #include "till_state/RotinasCaixa.h"
 
 #include <QProcess>
@@ -53,11 +53,8 @@ void ConfiguraCaixa(Pdv& pdv, const QString& primeiroArgumento)
     if (fabricante.isEmpty() && tConfig::EcfTipoEmissaoFiscal() == 5)
         caixa.ecf.EcfDesligado = true;
     Ecf(caixa).set_ConcessaoDF(ConfigLigada("Ecf_ConcessaoDF"));
-    if (!caixa.ModoNFCe)
-        return;
-    caixa.serieNFCe = StrToInt2(LeNfceIni("Serie"));
-    if (caixa.serieNFCe < 1)
-        throw Erro("A série da NFC-e deste caixa não foi configurada.");
+    if (caixa.ModoNFCe)
+        LeSerieDaNFCe(caixa);
 }
 
 bool PodeAlternarEcf(const Caixa& caixa)

@@ -14,6 +14,7 @@
 #include "fiscal_devices/forms/FormPaf_MenuFiscal.h"
 #include "fiscal_devices/paf/RequisitoIX.h"
 #include "fiscal_files/TabelasOnLine.h"
+#include "nfce/GuardaNotas.h"
 #include "nfe/forms/FormFisco_NfCon.h"
 #include "pos/Comandos.h"
 #include "pos/Reinicio.h"
@@ -99,6 +100,7 @@ void Aplicacao::abreCaixa()
                 pdv.NFCeCaixa.Inicializa();
                 pdv.NFCeCaixa.avisaDoVencimento();
             });
+        Protege([] { AvisaGuardaNotasIncompleta(); });
         Protege([&] { ReiniciaPDV(pdv); });
         Protege([&] { OfereceRestauracao(pdv); });
     });

@@ -42,23 +42,9 @@ bool temNotaACancelar(const VendaDbf& venda)
     return venda.nfce_num > 0 && !SerieForaDaNFCe(venda.nfce_ser) && !CStatSemEfeito(venda.nfce_cstat);
 }
 
-/// Whether the sale's NFC-e, if it has one, no longer keeps it from being cancelled.
-bool cancelaNota(Pdv& pdv, const VendaDbf& venda, const QString& motivo)
+/// As the authority knows it. `situacao` is its status of the sale's key.
+bool cancelaNaSefaz(tNFCe& emissor, const VendaDbf& venda, const QString& situacao, const QString& motivo)
 {
-    if (!temNotaACancelar(venda))
-        return true;
-    tNFCe& emissor = pdv.NFCeCaixa;
-    // The back office sees to a note that the authority has not had yet.
-    const bool emContingencia = venda.nfce_cstat == cStatContingencia;
-    if (emContingencia && emissor.SefazForaDoAr())
-        return true;
-    if (!TemInternet()) {
-        MsgAtencao("Venda não cancelada por falta de conexão com o SEFAZ.");
-        return false;
-    }
-    const QString situacao = emissor.ConsultaCStat(venda.nfce_chave);
-    if (emContingencia && CStatIndisponivel(situacao))
-        return true;
     const QString texto =
         "Efetuado por " + ComZeros(4, CodUsuarioLogado()) + ' ' + NomeUsuarioLogado() + " - " + motivo;
     if (!venda.nfce_chave.isEmpty() && situacao != cStatNaoConsta)
@@ -70,6 +56,49 @@ bool cancelaNota(Pdv& pdv, const VendaDbf& venda, const QString& motivo)
                                 .numeroInicial = venda.nfce_num,
                                 .numeroFinal = venda.nfce_num,
                                 .justificativa = texto});
+}
+
+/// The back office sees to a note that the authority has not had yet, so only one that it is known to have keeps the
+/// sale from being cancelled.
+bool cancelaNotaEmContingencia(Pdv& pdv, const VendaDbf& venda, const QString& motivo)
+{
+    tNFCe& emissor = pdv.NFCeCaixa;
+    if (emissor.SefazForaDoAr())
+        return true;
+    QString situacao;
+    try {
+        situacao = emissor.ConsultaCStat(venda.nfce_chave);
+    } catch (const Erro&) {
+        return true;
+    }
+    if (CStatIndisponivel(situacao))
+        return true;
+    // An earlier note of the sale, whose reply was lost, may turn out to be authorised.
+    const auto autorizada = [&] {
+        const auto gravada = pdv.caixa.dmECF.venda.localiza(&VendaDbf::codigo, venda.codigo);
+        return CStatAutorizado(situacao) || (gravada && CStatAutorizado(gravada->nfce_cstat));
+    };
+    try {
+        return cancelaNaSefaz(emissor, venda, situacao, motivo) || !autorizada();
+    } catch (const Erro&) {
+        if (autorizada())
+            throw;
+        return true;
+    }
+}
+
+/// Whether the sale's NFC-e, if it has one, no longer keeps it from being cancelled.
+bool cancelaNota(Pdv& pdv, const VendaDbf& venda, const QString& motivo)
+{
+    if (!temNotaACancelar(venda))
+        return true;
+    if (venda.nfce_cstat == cStatContingencia)
+        return cancelaNotaEmContingencia(pdv, venda, motivo);
+    if (!TemInternet()) {
+        MsgAtencao("Venda não cancelada por falta de conexão com o SEFAZ.");
+        return false;
+    }
+    return cancelaNaSefaz(pdv.NFCeCaixa, venda, pdv.NFCeCaixa.ConsultaCStat(venda.nfce_chave), motivo);
 }
 
 /// So that the customer can have them picked up again at once. Failing that, the export does it.

@@ -58,6 +58,8 @@ NumeroUsado maiorNumeroNoCaixa(BaseOffLine& dmECF, int serie)
 
 void numeraNFCe(Caixa& caixa, VendaDbf& venda)
 {
+    // The shop may have gone into production, with a new series, since the till was started.
+    LeSerieDaNFCe(caixa);
     const int numero = ProximoNumeroNFCe(caixa, StrToInt2(LeNfceIni("COO")));
     // The sale takes the number first: whatever stops after this, no other sale can be given it.
     venda.nfce_ser = caixa.serieNFCe;
@@ -67,6 +69,14 @@ void numeraNFCe(Caixa& caixa, VendaDbf& venda)
 }
 
 } // namespace
+
+void LeSerieDaNFCe(Caixa& caixa)
+{
+    const int serie = StrToInt2(LeNfceIni("Serie"));
+    if (serie < 1)
+        throw Erro("A série da NFC-e deste caixa não foi configurada.");
+    caixa.serieNFCe = serie;
+}
 
 int ProximoNumeroNFCe(Caixa& caixa, int guardado)
 {

@@ -2,6 +2,9 @@
 
 #include "pos/Pdv.h"
 
+/// The till's series, as nfce.ini has it now. Without one it throws.
+void LeSerieDaNFCe(Caixa& caixa);
+
 /// The number after the highest of the till's series, here or at the server. When that lies below `guardado`, the next
 /// number that nfce.ini keeps, some note is unaccounted for, and the operation ends with a warning; unless the highest
 /// was refused because another program had used it, and `guardado` is where that one stopped.

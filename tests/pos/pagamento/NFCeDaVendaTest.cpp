@@ -75,6 +75,16 @@ TEST_F(NFCeDaVenda, NumbersThatAnotherProgramUsedAreLeftBehind)
     EXPECT_EQ(ProximoNumeroNFCe(caixa, 200), 200);
 }
 
+TEST_F(NFCeDaVenda, AShopGoesIntoProductionWithItsTillsOpen)
+{
+    vendeComNota();
+    NfceIni().grava({{"Ambiente", "Producao"}, {"Serie", "2"}, {"COO", "1"}});
+    vendeComNota();
+    const NotaNaSefaz nota = sefaz.notas().value(1);
+    EXPECT_EQ(std::tuple(nota.serie, nota.numero, LeNfceIni("COO")), std::tuple(2, 1, "2"));
+    EXPECT_THAT(nota.xml, Contem("<tpAmb>1"));
+}
+
 TEST_F(NFCeDaVenda, ANoteAboveTenThousandReaisNamesItsBuyerBeforeAnyPayment)
 {
     const CondicoesDaVenda semNome{.plano = 1};
@@ -157,7 +167,7 @@ TEST_F(NFCeDaVenda, ASaleIsCancelledOnlyWithItsNote)
     EXPECT_TRUE(CancelaVendaOffLine(pdv, emContingencia, "Desistiu"));
 
     sefaz.internet(true);
-    for (const char* modo : {"down", "paused", "garbage"}) {
+    for (const char* modo : {"down", "paused", "garbage", "status-only"}) {
         const int semResposta = vendeComNota();
         sefaz.modo(modo);
         EXPECT_TRUE(CancelaVendaOffLine(pdv, semResposta, "Desistiu")) << modo;
