@@ -25,6 +25,7 @@ CREATE TABLE fc_ecfops (
     assinatura  text         DEFAULT ''
 );
 CREATE INDEX fc_ecfops_ecfcod_coo_idx ON fc_ecfops (ecfcod, coo);
+CREATE INDEX fc_ecfops_coo_idx ON fc_ecfops (coo);
 CREATE INDEX fc_ecfops_codvnd_idx ON fc_ecfops (codvnd);
 CREATE INDEX fc_ecfops_dthorafinal_idx ON fc_ecfops (dthorafinal);
 
