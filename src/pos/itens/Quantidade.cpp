@@ -4,6 +4,10 @@
 #include "pos/itens/Liberacoes.h"
 #include "stock/Produtos.h"
 
+#include <QDeadlineTimer>
+
+using namespace std::chrono_literals;
+
 namespace {
 
 constexpr Currency maiorQuantidade = 9999.999_rs;
@@ -13,9 +17,21 @@ bool vendidoAPeso(const EstcodDbf& cadastro)
     return cadastro.balanca && est_CasasDecimaisUnidade(cadastro.un) > 0;
 }
 
+/// The code is often typed while the scale is still settling.
+LeituraBalanca pesoEstavel(const ConfigBalanca& balanca)
+{
+    const QDeadlineTimer prazo(3s);
+    LeituraBalanca leitura = LePeso(balanca);
+    while (leitura.situacao == SituacaoPeso::Instavel && !prazo.hasExpired()) {
+        Aguarda(100ms);
+        leitura = LePeso(balanca);
+    }
+    return leitura;
+}
+
 Currency pesa(const ConfigBalanca& balanca)
 {
-    const LeituraBalanca leitura = LePeso(balanca);
+    const LeituraBalanca leitura = pesoEstavel(balanca);
     if (!leitura.problema().isEmpty())
         AbortaComMsg(leitura.problema());
     return leitura.peso;
@@ -41,7 +57,7 @@ Currency pesoNoCaixa(Pdv& pdv, const ProdutoDoCaixa& produto)
 {
     if (pdv.dispositivos.balanca.emUso)
         return pesa(pdv.dispositivos.balanca);
-    const auto peso = AbreTela(TelaInformaPeso{produto.nome()});
+    const auto peso = AbreTela(TelaInformaPeso{produto.nome(), produto.cadastro.un});
     if (!peso)
         throw Abortado();
     liberaQuantidadeDigitada(pdv.caixa);

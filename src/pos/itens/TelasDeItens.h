@@ -37,6 +37,7 @@ struct TelaInfoGradeCor {
 struct TelaInformaPeso {
     using Resposta = std::optional<Currency>;
     QString produto;
+    QString un; ///< What the weight is typed in.
 };
 
 /// It answers the line's discount (negative) or surcharge, in money.

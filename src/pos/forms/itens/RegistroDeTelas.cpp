@@ -32,7 +32,10 @@ void RegistraTelasDeItens()
     registraDialogo<TelaDescontoItem, TFormDescontoItem>();
     registraDialogo<TelaPreVendaSelect, TFormPreVendaSelect>();
     RegistraTela<TelaInformaPeso>([](const TelaInformaPeso& pedido) {
-        return PedeNumero({.titulo = "Peso do Item", .subtitulo = pedido.produto, .rotulo = "Peso:", .decimais = 3});
+        return PedeNumero({.titulo = "Peso do Item",
+                           .subtitulo = pedido.produto,
+                           .rotulo = QString("Peso em %1:").arg(pedido.un),
+                           .decimais = 3});
     });
     RegistraTela<TelaEscolheProdutoOffLine>([](const TelaEscolheProdutoOffLine& pedido) {
         return ConsultaDbfEntre(pedido.caixa.dmECF.estcod, pedido.produtos);
