@@ -76,9 +76,16 @@ LANGUAGE sql STABLE AS $$
     ORDER BY i.seq
 $$;
 
+-- Whether a sale's lines name the DAVs that they came from. Those of an earlier version's till do not, and each of its
+-- DAVs has them all.
+CREATE OR REPLACE FUNCTION linhas_nomeiam_dav(p_venda integer) RETURNS boolean
+LANGUAGE sql STABLE AS $$
+    SELECT EXISTS (SELECT FROM razaloja r JOIN razaloja_dav x ON x.razaloja = r.chavepri
+                   WHERE r.processo = p_venda::text)
+$$;
+
 -- What a DAV still has to be delivered or to have been: its lines while it is unsold, then what its sale keeps of them,
 -- which the till may have taken off, the customer returned or the office replaced.
--- A sale from before the ledger named the DAV counts whole.
 CREATE OR REPLACE FUNCTION usp_ItensMantidosDoDav(p_dav integer)
 RETURNS TABLE (codprod integer, grade integer, cor integer, quant numeric)
 LANGUAGE sql STABLE AS $$
@@ -95,7 +102,8 @@ LANGUAGE sql STABLE AS $$
                        FROM devoluc o
                        JOIN razaloja v ON v.processo = o.codigo::text AND v.movto = 'DV' AND v.info = r.chavepri::text
                        WHERE o.nvenda = d.nvenda AND o.posicao = 'F') v ON true
-    WHERE d.codigo = p_dav AND d.nvenda > 0 AND (x.davpre = d.codigo OR d.vndcodoff IS NULL)
+    WHERE d.codigo = p_dav AND d.nvenda > 0
+      AND (x.davpre = d.codigo OR d.vndcodoff IS NULL OR NOT linhas_nomeiam_dav(d.nvenda))
     GROUP BY 1, 2, 3
 $$;
 

@@ -473,7 +473,7 @@ void SubstituiNaEntrega(Banco& banco, const SubstituicaoNaVenda& troca)
                                     LEFT JOIN razaloja_dav x ON x.razaloja = $2 AND x.davpre = d.codigo
                                     WHERE d.nvenda = $1
                                       AND (x.davpre IS NOT NULL
-                                           OR d.vndcodoff IS NULL
+                                           OR (d.vndcodoff IS NULL OR NOT linhas_nomeiam_dav($1))
                                               AND EXISTS (SELECT 1 FROM davpre_i i JOIN razaloja r ON r.codigo = i.codprod
                                                           WHERE i.codigo = d.codigo AND r.chavepri = $2))
                                     ORDER BY d.codigo LIMIT 1)",
@@ -481,7 +481,9 @@ void SubstituiNaEntrega(Banco& banco, const SubstituicaoNaVenda& troca)
                         .inteiro();
     if (dav == 0)
         return;
-    banco.insere("razaloja_dav", {{"razaloja", troca.incluido}, {"davpre", dav}});
+    // Where no line names its DAV, one alone would leave the others out.
+    banco.ExecutaSQL("INSERT INTO razaloja_dav (razaloja, davpre) SELECT $1, $2 WHERE linhas_nomeiam_dav($3)",
+                     {troca.incluido, dav, troca.venda});
     const auto entrega = banco.linha(R"(
         SELECT e.codigo, (SELECT max(seq) FROM entrega_i WHERE codigo = e.codigo) + 1 AS seq
         FROM entrega e WHERE e.davpre = $1 AND e.posicao IN ('A', 'B', 'N') ORDER BY e.codigo DESC LIMIT 1)",
