@@ -7,6 +7,12 @@
 #include "sales/Venda.h"
 #include "till_state/Caixa.h"
 
+/// A DAV or pre-sale as it was picked up, with the price table that it left in force.
+struct DavLancado {
+    tve_Venda documento;
+    TabelaPrecoPDV tabela;
+};
+
 /// The point of sale: the till, the devices around it, and what the other areas keep for the operation under way.
 /// There is one, for the whole run.
 class Pdv {
@@ -24,6 +30,9 @@ public:
     /// The DAV or pre-sale picked up last, else an empty document. Either way it has the lots that the sale has taken
     /// and its discount limits. The lines rung up are not here but in the off-line table `itens`.
     tve_Venda registroVenda = vnd_NovaVenda();
+    /// Those that the sale has lines of, in the order of their pick-up, and how it was before the first.
+    QList<DavLancado> davs;
+    EstadoVenda semDavs;
     /// The instalments being received.
     tCtrlFinanc ControleRecebimento{caixa.banco};
 };

@@ -85,6 +85,11 @@ Resultado movimentosDaProducao(Banco& banco, int numero)
 
 } // namespace
 
+bool est_TemComposicao(Banco& banco, int produto)
+{
+    return banco.linha("SELECT FROM prodcad WHERE codigo = $1 LIMIT 1", {produto}).has_value();
+}
+
 tEst_AProduzir est_CalculaMateriaPrima(Banco& banco, const ItemAProduzir& item)
 {
     if (item.quant <= 0) {

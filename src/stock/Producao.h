@@ -38,6 +38,9 @@ struct ItemAProduzir {
     int cor = 0;
 };
 
+/// Whether the product is made here, out of others.
+bool est_TemComposicao(Banco& banco, int produto);
+
 /// What producing the item takes. A product without a composition ends the operation with a warning.
 tEst_AProduzir est_CalculaMateriaPrima(Banco& banco, const ItemAProduzir& item);
 

@@ -6,6 +6,7 @@
 #include "platform/Currency.h"
 
 #include <QDateTime>
+#include <QMap>
 
 /// The customer of the sale.
 struct tConsumidorFinal {
@@ -74,6 +75,14 @@ struct TabelaPrecoPDV {
     Currency descMaxItem;
 };
 
+/// What a DAV or pre-sale brought into the sale besides its lines.
+struct TrazidoPeloDav {
+    int resumo = 0;     ///< A checksum of what it sold then; 0 when unknown.
+    Currency desconto;  ///< What it takes off its own lines; negative for a surcharge.
+    int itemSe = 0;     ///< The vehicle or animal that it names; 0 for none.
+    int supervisor = 0; ///< Who released it.
+};
+
 /// The sale, return or receipt under way. A default one is the idle till's.
 struct EstadoVenda {
     int numero = 0;        ///< Its number in the off-line store; 0 until its first row is written.
@@ -88,7 +97,7 @@ struct EstadoVenda {
     Currency descAcres;           ///< Negative for a discount.
     Currency encargos;            ///< Fine and interest of the instalments received, which `descAcres` replaces.
     Currency total;               ///< 0 until it is worked out for payment.
-    Currency descontoDav;         ///< What the DAVs picked up take off their items; negative for a surcharge.
+    Currency descontoDav;         ///< What its DAVs take off their items together; negative for a surcharge.
     Currency icms;                ///< Of the coupon's taxed items.
 
     tConsumidorFinal cliente;
@@ -117,8 +126,8 @@ struct EstadoVenda {
     PorEspecie<bool> especiesBloqueadas;
 
     tItemEcf ItemEcf;
-    QList<int> davPre;     ///< The DAVs and pre-sales picked up into it.
-    QList<int> resumosDav; ///< A checksum of what each of them sold then; 0 when unknown.
+    QList<int> davPre;                  ///< The DAVs and pre-sales that it has lines of, in the order of their pick-up.
+    QMap<int, TrazidoPeloDav> trazidos; ///< By DAV.
     QString observacao;
     QString rodapeCupom;
     QString motivo; ///< For the movement rows.

@@ -8,6 +8,7 @@
 #include "platform/Texto.h"
 #include "pos/cliente/CreditoDoCliente.h"
 #include "pos/cliente/DbfPessoa.h"
+#include "pos/exportacao/DavsDaVenda.h"
 #include "sales/ClienteDaVenda.h"
 #include "till_state/Modo.h"
 #include "till_state/RotinasCaixa.h"
@@ -59,7 +60,7 @@ void confereCredito(Caixa& caixa, int cliente)
         venda.liberacaoSupervisor = 0;
     venda.credito = {};
     const bool compra = ClienteCadastrado(cliente) && !venda.modoDevolucao;
-    if (compra && !ChecaCreditoClientePDV(caixa, cliente, venda.subtotal - venda.descontoDav))
+    if (compra && !ChecaCreditoClientePDV(caixa, cliente, ValorDaCompra(venda)))
         AbortaComMsg("Não foi possível atender a solicitação.");
     venda.limiteExibido = venda.credito.limite;
     venda.creditoUtilizado = venda.credito.debitoAberto;
@@ -96,7 +97,7 @@ void DefineClienteDaVenda(Caixa& caixa, const Comprador& comprador)
     anterior.commit();
 
     caixa.tela().exibeCliente(cadastrado);
-    MostraLimiteDoCliente(caixa, venda.subtotal);
+    MostraLimiteDoCliente(caixa, ValorDaCompra(venda));
 }
 
 QList<CodigoENome> DependentesDoCliente(Caixa& caixa, int cliente)
@@ -112,18 +113,29 @@ QList<CodigoENome> DependentesDoCliente(Caixa& caixa, int cliente)
 QList<CodigoENome> ItensSeDoCliente(Caixa& caixa, int cliente)
 {
     QList<CodigoENome> itens;
-    if (tConfig::ServCtrl() == 0 || !ClienteCadastrado(cliente))
+    // One that a DAV was about is offered to whoever pays for it, such as an insurer.
+    const QList<int> dosDavs = ItensSeDosDavs(caixa.venda);
+    const int dono = ClienteCadastrado(cliente) ? cliente : -1;
+    if (tConfig::ServCtrl() == 0 || (dono < 0 && dosDavs.isEmpty()))
         return itens;
     const auto inclui = [&](int codigo, const QString& modelo, const QString& placa) {
         itens << CodigoENome{codigo, (modelo + ' ' + placa).trimmed()};
     };
     if (EstaOnLine()) {
         for (const Linha& item : caixa.banco.AbreSQL(
-                 "SELECT codigo, modelo, placa FROM itemse WHERE pessoa = $1 ORDER BY codigo", {cliente}))
+                 "SELECT codigo, modelo, placa FROM itemse WHERE pessoa = $1 OR codigo = ANY ($2) ORDER BY codigo",
+                 {dono, dosDavs}))
             inclui(item["codigo"].inteiro(), item["modelo"].texto(), item["placa"].texto());
     } else {
-        for (const ItemSeDbf& item : caixa.dmECF.itemse.onde(&ItemSeDbf::pessoa, cliente))
+        for (const ItemSeDbf& item : caixa.dmECF.itemse.onde(&ItemSeDbf::pessoa, dono))
             inclui(item.codigo, item.modelo, item.placa);
+        for (const int codigo : dosDavs) {
+            // The till's copy may be older than the vehicle.
+            const auto item = caixa.dmECF.itemse.localiza(&ItemSeDbf::codigo, codigo)
+                                  .value_or(ItemSeDbf{.codigo = codigo, .modelo = "Nº " + QString::number(codigo)});
+            if (std::ranges::count(itens, codigo, &CodigoENome::codigo) == 0)
+                inclui(codigo, item.modelo, item.placa);
+        }
     }
     return itens;
 }

@@ -33,7 +33,7 @@ struct CodigoENome {
 
 /// Those who may buy on the customer's account; none off-line.
 QList<CodigoENome> DependentesDoCliente(Caixa& caixa, int cliente);
-/// The customer's vehicles or animals, in a shop that serves them.
+/// The customer's vehicles or animals, in a shop that serves them, and the one that the sale's DAV was about.
 QList<CodigoENome> ItensSeDoCliente(Caixa& caixa, int cliente);
 /// The name of an active seller; nothing for any other code.
 std::optional<QString> NomeDoVendedor(Caixa& caixa, int vendedor);

@@ -85,6 +85,11 @@ bool ClienteCadastrado(int cliente)
     return cliente > 0 && cliente != consumidorSemCadastro;
 }
 
+Currency ValorDaCompra(const EstadoVenda& venda)
+{
+    return venda.subtotal - venda.descontoDav;
+}
+
 bool ChecaCreditoClientePDV(Caixa& caixa, int cliente, Currency valor)
 {
     EstadoVenda& venda = caixa.venda;
@@ -119,7 +124,7 @@ bool AtualizaCreditoVenda(Caixa& caixa, Currency valor)
     const EstadoVenda& venda = caixa.venda;
     if (!ClienteCadastrado(venda.cliente.codigo) || venda.modoDevolucao)
         return true;
-    const Currency total = venda.subtotal + valor;
+    const Currency total = ValorDaCompra(venda) + valor;
     VerificaBloqueioCliente(caixa, total);
     if (limiteExibido(venda).excede(total) && !debitoLiberado(caixa)
         && !ChecaCreditoClientePDV(caixa, venda.cliente.codigo, total))

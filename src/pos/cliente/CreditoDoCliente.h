@@ -5,6 +5,9 @@
 /// Whether the sale is for a customer of the registry, rather than for nobody or an unregistered consumer.
 bool ClienteCadastrado(int cliente);
 
+/// What the sale takes of its customer's limit so far.
+Currency ValorDaCompra(const EstadoVenda& venda);
+
 /// Reads the customer's credit position into the sale and asks a supervisor for each thing wrong with it; off-line,
 /// where debts are unknown, always. True when all were granted, and only then is the sale released.
 [[nodiscard]] bool ChecaCreditoClientePDV(Caixa& caixa, int cliente, Currency valor);

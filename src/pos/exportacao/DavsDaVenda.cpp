@@ -26,6 +26,21 @@ Sql livrePara(const VendaDoDav& venda)
     return Sql("(posicao <> 'F' OR") + finalizadoPor(venda) + ")";
 }
 
+QList<int> trazidosEm(const EstadoVenda& venda, int TrazidoPeloDav::*codigo)
+{
+    QList<int> codigos;
+    for (const int dav : venda.davPre) {
+        if (const int trazido = venda.trazidos.value(dav).*codigo; trazido != 0)
+            codigos << trazido;
+    }
+    return codigos;
+}
+
+int ultimoDe(const QList<int>& codigos)
+{
+    return codigos.isEmpty() ? 0 : codigos.last();
+}
+
 QString impedimentoDo(const Linha& dav, int resumo)
 {
     const QString posicao = dav["posicao"].texto();
@@ -63,6 +78,21 @@ QList<int> DavsDaVenda(const VendaDbf& venda)
     return venda.davpre > 0 ? venda.davpres + QList{venda.davpre} : venda.davpres;
 }
 
+QList<int> ItensSeDosDavs(const EstadoVenda& venda)
+{
+    return trazidosEm(venda, &TrazidoPeloDav::itemSe);
+}
+
+int ItemSeDosDavs(const EstadoVenda& venda)
+{
+    return ultimoDe(ItensSeDosDavs(venda));
+}
+
+int SupervisorDosDavs(const EstadoVenda& venda)
+{
+    return ultimoDe(trazidosEm(venda, &TrazidoPeloDav::supervisor));
+}
+
 void ConfereDavsDaVenda(Caixa& caixa)
 {
     const QList<int> davs = DavsDaVendaAberta(caixa);
@@ -76,9 +106,8 @@ void ConfereDavsDaVenda(Caixa& caixa)
     } catch (const ConexaoPerdida&) {
         return AtivaModoOffLine(caixa);
     }
-    const EstadoVenda& venda = caixa.venda;
     for (const Linha& dav : *situacao) {
-        const int resumo = venda.resumosDav.value(venda.davPre.indexOf(dav["codigo"].inteiro()));
+        const int resumo = caixa.venda.trazidos.value(dav["codigo"].inteiro()).resumo;
         if (const QString impedimento = impedimentoDo(dav, resumo); !impedimento.isEmpty()) {
             AbortaComMsg(QString("O documento nº %1 %2.\nCancele os seus itens para continuar.")
                              .arg(dav["codoff"].inteiro())

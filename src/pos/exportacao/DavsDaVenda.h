@@ -15,6 +15,12 @@ QList<int> DavsDaVendaAberta(Caixa& caixa);
 
 QList<int> DavsDaVenda(const VendaDbf& venda);
 
+/// The vehicles or animals that they name; the last is the sale's.
+QList<int> ItensSeDosDavs(const EstadoVenda& venda);
+int ItemSeDosDavs(const EstadoVenda& venda);
+/// Who released the last of them that needed it; 0 for nobody.
+int SupervisorDosDavs(const EstadoVenda& venda);
+
 /// Ends the operation, with a warning, when a DAV of the sale being rung up was sold elsewhere, cancelled or replaced,
 /// or sells something else by now. Off-line nobody knows, and nothing is said.
 void ConfereDavsDaVenda(Caixa& caixa);

@@ -208,7 +208,7 @@ void GravacaoDaVenda::gravaItemCancelado(const ItemDbf& item)
                                  {"quant", item.quant},
                                  {"unitario", item.venda},
                                  {"descacres", item.descto},
-                                 {"codsup", item.codsup > 0 ? item.codsup : m_venda.codsup}}));
+                                 {"codsup", item.codsup}}));
 }
 
 void GravacaoDaVenda::gravaItem(const ItemDbf& item)
@@ -337,8 +337,7 @@ ListaAProduzir GravacaoDaVenda::aProduzirEm(const QString& lugar)
 {
     ListaAProduzir lista;
     for (const ItemDbf& item : m_processo.itens) {
-        if (item.cancelado() || lugarDe(item) != lugar
-            || !m_banco.linha("SELECT 1 FROM prodcad WHERE codigo = $1 LIMIT 1", {item.codigo}))
+        if (item.cancelado() || lugarDe(item) != lugar || !est_TemComposicao(m_banco, item.codigo))
             continue;
         lista << est_CalculaMateriaPrima(m_banco,
                                          {.codigo = item.codigo,

@@ -291,7 +291,7 @@ void TFormPrin::limpaVenda(bool caixaAberto)
 void TFormPrin::mostraTabelaPreco(const QString& tabela)
 {
     lblDescTabPreco->setText("Tabela de preço: " + tabela);
-    lblDescTabPreco->show();
+    lblDescTabPreco->setVisible(!tabela.isEmpty());
 }
 
 void TFormPrin::mostraDataMovimento(QDate)

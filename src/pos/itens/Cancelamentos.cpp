@@ -2,9 +2,9 @@
 
 #include "core/Operador.h"
 #include "pos/Reinicio.h"
-#include "pos/cliente/CreditoDoCliente.h"
 #include "pos/itens/Catalogo.h"
 #include "pos/itens/CupomDaVenda.h"
+#include "pos/itens/DavsLancados.h"
 #include "pos/itens/Liberacoes.h"
 #include "pos/itens/PrecoPorQuantidade.h"
 #include "pos/itens/RegistroDeItem.h"
@@ -39,15 +39,10 @@ std::vector<ItemDbf> reprecificadosSem(Caixa& caixa, const ItemDbf& cancelado)
                                     produto ? produto->cadastro.ibpt : 0);
 }
 
-/// What the DAVs take off their other lines. Left whole, their discount would pass to whatever else is sold.
-Currency descontoDavSem(Caixa& caixa, const ItemDbf& cancelado)
+std::vector<ItemDbf> itensSem(std::vector<ItemDbf> itens, const ItemDbf& cancelado)
 {
-    Currency dosDavs;
-    for (const ItemDbf& item : caixa.dmECF.itens.onde(&ItemDbf::nvenda, caixa.venda.numero))
-        dosDavs += item.davpre && !item.cancelado() ? item.subtotal : 0;
-    const Currency desconto = caixa.venda.descontoDav;
-    return cancelado.davpre && dosDavs > 0 ? RoundToCurr(2, desconto * (dosDavs - cancelado.subtotal) / dosDavs)
-                                           : desconto;
+    std::erase_if(itens, [&](const ItemDbf& item) { return item.item == cancelado.item; });
+    return itens;
 }
 
 } // namespace
@@ -60,10 +55,16 @@ void CancelaItem(Pdv& pdv, int numero)
                                            {.mensagem = "CANCELAMENTO DE ITEM.",
                                             .direito = "nSuperCancelarItem",
                                             .semDireito = "Supervisor não autorizado cancelar o item."});
-    QScopedValueRollback desconto(caixa.venda.descontoDav, descontoDavSem(caixa, item));
+    QScopedValueRollback venda(caixa.venda);
+    QScopedValueRollback documento(pdv.registroVenda);
+    QScopedValueRollback davs(pdv.davs);
+    const std::vector<ItemDbf> itens = caixa.dmECF.itens.onde(&ItemDbf::nvenda, caixa.venda.numero);
+    AcertaDavs(pdv, itens, itensSem(itens, item));
     RegistraCancelamentoDeItem(pdv, item, reprecificadosSem(caixa, item));
-    desconto.commit();
-    MostraLimiteDoCliente(caixa, caixa.venda.subtotal);
+    venda.commit();
+    documento.commit();
+    davs.commit();
+    MostraPartesDaVenda(caixa);
 }
 
 void CancelaVendaAberta(Pdv& pdv)
@@ -71,11 +72,13 @@ void CancelaVendaAberta(Pdv& pdv)
     Caixa& caixa = pdv.caixa;
     if (!PerguntaDefNao("Confirma o cancelamento da venda?"))
         return;
-    caixa.venda.supervisor = SupervisorDoCancelamento(caixa,
-                                                      {.mensagem = "CANCELAMENTO DA VENDA.",
-                                                       .direito = "nSuperCancelarVenda",
-                                                       .semDireito = "Supervisor não autorizado cancelar a venda."});
-    DescartaVendaAberta(pdv, MotivoDoCancelamento(caixa, "Venda Cancelada"));
+    const int supervisor = SupervisorDoCancelamento(caixa,
+                                                    {.mensagem = "CANCELAMENTO DA VENDA.",
+                                                     .direito = "nSuperCancelarVenda",
+                                                     .semDireito = "Supervisor não autorizado cancelar a venda."});
+    const QString motivo = MotivoDoCancelamento(caixa, "Venda Cancelada");
+    caixa.venda.supervisor = supervisor;
+    DescartaVendaAberta(pdv, motivo);
 }
 
 void DescartaVendaAberta(Pdv& pdv, const QString& motivo)

@@ -6,6 +6,7 @@
 #include "platform/Formatos.h"
 #include "stock/GradeCor.h"
 #include "stock/LinhasDeProduto.h"
+#include "stock/Producao.h"
 #include "till_state/Modo.h"
 
 namespace {
@@ -139,6 +140,11 @@ std::optional<ProdutoDoCaixa> CarregaProduto(Caixa& caixa, int codigo, const QSt
         }
     }
     return EstaOnLine() ? ProdutoDoServidor(caixa, codigo, ean, inativos) : std::nullopt;
+}
+
+bool FeitoNaVenda(Caixa& caixa, int produto)
+{
+    return caixa.config.Ecf_ProdAuto && est_TemComposicao(caixa.banco, produto);
 }
 
 ItemDbf LinhaDoItem(const ProdutoDoCaixa& produto)

@@ -30,5 +30,8 @@ std::optional<ProdutoDoCaixa> ProdutoDoServidor(Caixa& caixa, int codigo, const 
 std::optional<ProdutoDoCaixa> CarregaProduto(Caixa& caixa, int codigo, const QString& ean = {},
                                              Inativos inativos = Inativos::Fora);
 
+/// Whether the product is made as it is sold, which takes none of it from stock.
+bool FeitoNaVenda(Caixa& caixa, int produto);
+
 /// A line of that product with its name and all that a fiscal document needs; quantity and amounts are the caller's.
 ItemDbf LinhaDoItem(const ProdutoDoCaixa& produto);

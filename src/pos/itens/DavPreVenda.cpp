@@ -5,13 +5,15 @@
 #include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/ecf/Ecf.h"
 #include "fiscal_devices/ecf/RegistroDeDocumentos.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
 #include "platform/Texto.h"
 #include "platform/TransacaoDesfeita.h"
 #include "pos/Reinicio.h"
-#include "pos/cliente/CreditoDoCliente.h"
 #include "pos/exportacao/DavsDaVenda.h"
 #include "pos/itens/Cancelamentos.h"
 #include "pos/itens/Catalogo.h"
+#include "pos/itens/DavsLancados.h"
 #include "pos/itens/Liberacoes.h"
 #include "pos/itens/LotesDoDocumento.h"
 #include "pos/itens/PrecoPorQuantidade.h"
@@ -114,68 +116,47 @@ tLanctoItem lanctoDe(Caixa& caixa, const tve_Venda& documento, const tve_Itens& 
     return {.linha = linha, .funcionarios = FuncionariosDoItem(item.funcionarios)};
 }
 
-void assumeCabecalho(Pdv& pdv, const tve_Venda& documento)
-{
-    Caixa& caixa = pdv.caixa;
-    EstadoVenda& venda = caixa.venda;
-    tve_Venda registro = documento;
-    registro.listas = pdv.registroVenda.listas;
-    registro.limitesPdv = pdv.registroVenda.limitesPdv;
-    pdv.registroVenda = registro;
-
-    venda.modoDevolucao = ehDevolucao(documento);
-    if (tConfig::AtTabPreco())
-        DefineTabelaPrecoPDV(caixa, documento.plano.codigo);
-    const bool identificado = documento.pessoa.codigo != 0 && documento.pessoa.codigo != consumidorSemCadastro;
-    if (identificado && documento.pessoa.codigo != venda.cliente.codigo) {
-        // What was checked and released was another customer's.
-        ExibeDadosCliente(caixa, false);
-        venda.credito = {};
-        venda.dependente = 0;
-        MostraLimiteDoCliente(caixa, 0);
-    }
-    if (identificado || venda.cliente.codigo == 0) {
-        venda.cliente = {.codigo = documento.pessoa.codigo,
-                         .nome = documento.pessoa.nome,
-                         .cpfcgc = soNumero(documento.pessoa.cpfCgc)};
-    }
-    if (identificado)
-        ExibeDadosCliente(caixa, true);
-    venda.itemSe = documento.itemSe.codigo;
-    if (documento.reptante.codigo != 0)
-        venda.representante = documento.reptante.codigo;
-    if (documento.vendor.codigo != 0) {
-        venda.vendedor = documento.vendor.codigo;
-        venda.nomeVendedor = documento.vendor.nome;
-    }
-}
-
-void anotaDocumento(EstadoVenda& venda, const tve_Venda& documento)
-{
-    venda.resumosDav.resize(venda.davPre.size());
-    // It may have been picked up before, and all its lines cancelled.
-    if (const qsizetype anterior = venda.davPre.indexOf(documento.codigo); anterior >= 0) {
-        venda.davPre.removeAt(anterior);
-        venda.resumosDav.removeAt(anterior);
-    }
-    venda.davPre << documento.codigo;
-    venda.resumosDav << documento.resumo;
-}
-
 void lancaDocumento(Pdv& pdv, const tve_Venda& documento, const std::vector<tLanctoItem>& itens)
 {
     Caixa& caixa = pdv.caixa;
-    EstadoVenda& venda = caixa.venda;
-    assumeCabecalho(pdv, documento);
+    caixa.venda.modoDevolucao = ehDevolucao(documento);
+    AssumeDav(pdv, documento);
     for (const tLanctoItem& item : itens)
         RelancaItem(pdv, item);
-    venda.descontoDav += documento.subtotal - documento.total;
-    venda.descAcres = -venda.descontoDav;
-    if (documento.codSup != 0)
-        venda.liberacaoSupervisor = documento.codSup;
-    anotaDocumento(venda, documento);
+    AnotaDav(caixa.venda, documento);
     GravaCabecalhoProvisorio(pdv);
     SomaSubtotalVenda(caixa, 0);
+    MostraPartesDaVenda(caixa);
+}
+
+/// Nobody pays for what somebody else ordered.
+void exigeUmCliente(Banco& banco, const QList<int>& documentos, const QString& recusa)
+{
+    const Celula clientes =
+        banco.escalar("SELECT count(DISTINCT resp) FROM davpre WHERE codigo = ANY($1) AND resp NOT IN (0, $2)",
+                      {documentos, consumidorSemCadastro});
+    if (clientes.inteiro() > 1)
+        AbortaComMsg(recusa);
+}
+
+/// Its last day still counts.
+void confereValidade(const tve_Venda& documento)
+{
+    if (documento.dtValid.isValid() && documento.dtValid < Hoje()
+        && !PerguntaDefNao(
+            QString("A validade do documento nº %1 terminou em %2.\nDeseja vendê-lo nas mesmas condições?")
+                .arg(documento.codOff)
+                .arg(FormataData(documento.dtValid))))
+        throw Abortado();
+}
+
+void confereEstoque(Caixa& caixa, tve_Venda documento)
+{
+    if (!caixa.config.Ecf_SupOpEstInsuficiente)
+        return;
+    documento.itens.removeIf([&](const tve_Itens& item) { return FeitoNaVenda(caixa, item.codProd); });
+    if (!vnd_ChecaLiberacaoItensFinal(caixa.banco, documento))
+        AbortaComMsg("Operação não confirmada por Supervisão.");
 }
 
 void importa(Pdv& pdv, int codigo)
@@ -187,9 +168,14 @@ void importa(Pdv& pdv, int codigo)
     // Another till may have sold it while the list was open.
     if (!posicoesEmAberto.contains(documento.posicao))
         AbortaComMsg(QString("O documento nº %1 já foi finalizado ou cancelado.").arg(documento.codOff));
-    if (caixa.config.Ecf_SupOpEstInsuficiente && !ehDevolucao(documento)
-        && !vnd_ChecaLiberacaoItensFinal(caixa.banco, documento))
-        AbortaComMsg("Operação não confirmada por Supervisão.");
+    exigeUmCliente(caixa.banco, DavsDaVendaAberta(caixa) << codigo,
+                   QString("A venda já tem itens de outro cliente.\n"
+                           "Finalize-a ou cancele esses itens antes de lançar o documento nº %1.")
+                       .arg(documento.codOff));
+    if (!ehDevolucao(documento)) {
+        confereValidade(documento);
+        confereEstoque(caixa, documento);
+    }
     if (!documento.obs.trimmed().isEmpty())
         Alo("Observação:  " + documento.obs);
     if (!ehDevolucao(documento))
@@ -286,11 +272,7 @@ void MesclaPreVendas(Pdv& pdv)
     const QList<int> codigos = escolheDocumentos(pdv.caixa, TipoDavPre::PreVenda, true);
     if (codigos.size() < 2)
         AbortaComMsg("Marque ao menos duas pré-vendas para mesclar.");
-    const Celula clientes = pdv.caixa.banco.escalar(
-        "SELECT count(DISTINCT resp) FROM davpre WHERE codigo = ANY($1) AND resp NOT IN (0, $2)",
-        {codigos, consumidorSemCadastro});
-    if (clientes.inteiro() > 1)
-        AbortaComMsg("Não é possível mesclar pré-vendas de clientes diferentes.");
+    exigeUmCliente(pdv.caixa.banco, codigos, "Não é possível mesclar pré-vendas de clientes diferentes.");
     for (const int codigo : codigos)
         importa(pdv, codigo);
 }
@@ -327,10 +309,11 @@ void SolicitaCancelamentoPreVenda(Pdv& pdv)
     const int codigo = escolheDocumentos(pdv.caixa, TipoDavPre::PreVenda).first();
     if (!PerguntaDefNao("Confirma o cancelamento da pré-venda?"))
         return;
-    SupervisorDoCancelamento(pdv.caixa,
-                             {.mensagem = "CANCELAMENTO DE PRÉ-VENDA.",
-                              .direito = "nSuperCancelarVenda",
-                              .semDireito = "Supervisor não autorizado cancelar a venda."});
+    pdv.caixa.venda.supervisor =
+        SupervisorDoCancelamento(pdv.caixa,
+                                 {.mensagem = "CANCELAMENTO DE PRÉ-VENDA.",
+                                  .direito = "nSuperCancelarVenda",
+                                  .semDireito = "Supervisor não autorizado cancelar a venda."});
     CancelaPreVenda(pdv, codigo);
     Alo("Pré-venda cancelada.");
 }

@@ -171,7 +171,8 @@ private:
         if (!m_caixa.config.Ecf_SupOpEstInsuficiente || !consultaEstoque())
             return;
         const Currency saldo = est_PegaSaldoEstoque(m_caixa.banco, m_cadastro.codigo, Estoque::loja);
-        if (saldo < QuantidadeDe(ItensDoProduto(m_caixa, m_cadastro.codigo)) + m_linha.quant)
+        if (saldo < QuantidadeDe(ItensDoProduto(m_caixa, m_cadastro.codigo)) + m_linha.quant
+            && !FeitoNaVenda(m_caixa, m_cadastro.codigo))
             ExigeLiberacaoDaVenda(m_caixa, "Estoque insuficiente. Saldo do item: " + fCurrStr(3, saldo) + ".");
     }
 

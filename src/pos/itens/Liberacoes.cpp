@@ -5,6 +5,8 @@
 #include "core/Sessao.h"
 #include "till_state/LiberacaoSupervisor.h"
 
+#include <QScopedValueRollback>
+
 void ExigeLiberacaoDaVenda(Caixa& caixa, const QString& mensagem)
 {
     if (!LiberacaoSupervisorVenda(caixa, mensagem))
@@ -24,6 +26,7 @@ int ExigeSupervisor(Caixa& caixa, const LiberacaoComDireito& liberacao)
 
 int SupervisorDoCancelamento(Caixa& caixa, const LiberacaoComDireito& liberacao)
 {
+    const QScopedValueRollback daVenda(caixa.venda.supervisor);
     return ConfigLigada("Ecf_SupOpVnd") ? ExigeSupervisor(caixa, liberacao) : 0;
 }
 

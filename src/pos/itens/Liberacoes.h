@@ -17,7 +17,8 @@ struct LiberacaoComDireito {
 /// Answers the supervisor's code.
 int ExigeSupervisor(Caixa& caixa, const LiberacaoComDireito& liberacao);
 
-/// The same, only in a shop that wants a supervisor for cancellations; otherwise 0.
+/// The same, only in a shop that wants a supervisor for cancellations; otherwise 0. The sale goes on naming whoever
+/// released something of it before.
 int SupervisorDoCancelamento(Caixa& caixa, const LiberacaoComDireito& liberacao);
 
 /// Why a sale is given up, as short as its movement rows keep it.

@@ -6,6 +6,7 @@
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "pos/cliente/CondicoesDaVenda.h"
+#include "pos/exportacao/DavsDaVenda.h"
 #include "pos/itens/CupomDaVenda.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 #include "pos/pagamento/RegistroVenda.h"
@@ -170,7 +171,16 @@ void GravaCabecalhoProvisorio(Pdv& pdv)
     cabecalho.descacres = -venda.descontoDav;
     cabecalho.valor = venda.subtotal + cabecalho.descacres;
     cabecalho.tabpreco = venda.tabelaPreco.codigo;
-    cabecalho.resumosdav = venda.resumosDav;
+    cabecalho.codsup = SupervisorDosDavs(venda);
+    cabecalho.resumosdav.clear();
+    cabecalho.desctosdav.clear();
+    cabecalho.itemsesdav.clear();
+    for (const int dav : venda.davPre) {
+        const TrazidoPeloDav trazido = venda.trazidos.value(dav);
+        cabecalho.resumosdav << trazido.resumo;
+        cabecalho.desctosdav << int(trazido.desconto.paraInteiro(2));
+        cabecalho.itemsesdav << trazido.itemSe;
+    }
     cabecalho.condicao = prazo.condicao == CondicaoPagto::Indefinida ? "" : QString::number(int(prazo.condicao));
     cabecalho.planove = prazo.plano;
     cabecalho.nparcelas = prazo.parcelas;

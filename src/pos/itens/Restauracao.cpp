@@ -1,10 +1,12 @@
 #include "pos/itens/Restauracao.h"
 
 #include "core/Operador.h"
+#include "platform/Formatos.h"
 #include "pos/Reinicio.h"
 #include "pos/cliente/CreditoDoCliente.h"
 #include "pos/itens/Cancelamentos.h"
 #include "pos/itens/CupomDaVenda.h"
+#include "pos/itens/DavsLancados.h"
 #include "pos/itens/Liberacoes.h"
 #include "pos/itens/RegistroDeItem.h"
 #include "pos/pagamento/RegistroVenda.h"
@@ -41,10 +43,8 @@ void retomaCabecalho(Pdv& pdv, const VendaDbf& cabecalho)
 {
     Caixa& caixa = pdv.caixa;
     EstadoVenda& venda = caixa.venda;
+    const EstadoVenda antes = venda;
     DefineTabelaPrecoPDV(caixa, cabecalho.tabpreco);
-    venda.davPre = cabecalho.davpres;
-    venda.resumosDav = cabecalho.resumosdav;
-    venda.descontoDav = -cabecalho.descacres;
     venda.vendedor = cabecalho.vendor;
     venda.representante = cabecalho.reptante;
     venda.itemSe = cabecalho.itemse;
@@ -59,18 +59,61 @@ void retomaCabecalho(Pdv& pdv, const VendaDbf& cabecalho)
         : condicao == CondicaoPagto::AVista                ? Modalidade::aVista
                                                            : "";
     documento.nParcelas = cabecalho.nparcelas;
+    RetomaDavs(pdv, cabecalho, antes);
 }
 
-void relancaItens(Pdv& pdv, int venda)
+bool insiste(const std::function<void()>& operacao)
 {
-    BaseOffLine& base = pdv.caixa.dmECF;
-    const auto funcionarios = base.itens_fu.onde(&ItemFuncionarioDbf::codigo, venda);
-    for (const ItemDbf& linha : base.itens.onde(&ItemDbf::nvenda, venda)) {
+    while (!Protege(operacao)) {
+        if (!PerguntaSimNao("Deseja tentar novamente?"))
+            return false;
+    }
+    return true;
+}
+
+/// False when the printer refused the line and the cashier gave it up.
+bool relanca(Pdv& pdv, const tLanctoItem& item)
+{
+    const int numero = pdv.caixa.venda.proximoItem;
+    const auto lancado = [&] {
+        const auto ultimo = pdv.caixa.dmECF.itens.ultima();
+        return ultimo && ultimo->nvenda == pdv.caixa.venda.numero && ultimo->item == numero ? ultimo : std::nullopt;
+    };
+    const bool inteiro = insiste([&] {
+        const auto linha = lancado();
+        if (!linha)
+            RelancaItem(pdv, item);
+        else if (item.linha.cancelado())
+            RegistraCancelamentoDeItem(pdv, *linha);
+    });
+    // Of a cancelled line the printer may have refused only the cancellation.
+    if (!inteiro && lancado())
+        MsgAtencao(QString("O item %1 estava cancelado.\nCancele-o novamente.").arg(numero));
+    return inteiro;
+}
+
+/// Answers the lines that are missing.
+std::vector<ItemDbf> relancaItens(Pdv& pdv, int venda, const std::vector<ItemDbf>& linhas)
+{
+    const auto funcionarios = pdv.caixa.dmECF.itens_fu.onde(&ItemFuncionarioDbf::codigo, venda);
+    const auto parou = std::ranges::find_if(linhas, [&](const ItemDbf& linha) {
         tLanctoItem item{.linha = linha};
         std::ranges::copy_if(funcionarios, std::back_inserter(item.funcionarios),
                              [&](const ItemFuncionarioDbf& parte) { return parte.seq == std::abs(linha.item); });
-        RelancaItem(pdv, item);
-    }
+        return !relanca(pdv, item);
+    });
+    std::vector<ItemDbf> faltam(parou, linhas.end());
+    std::erase_if(faltam, &ItemDbf::cancelado);
+    return faltam;
+}
+
+void avisaDosQueFaltam(const std::vector<ItemDbf>& itens)
+{
+    QStringList nomes;
+    for (const ItemDbf& item : itens)
+        nomes << QString("   %1 %2  %3").arg(CurrToStr(item.quant), item.un, item.nome);
+    if (!nomes.isEmpty())
+        MsgAtencao("Estes itens faltam na venda restaurada:\n" + nomes.join(u'\n'));
 }
 
 } // namespace
@@ -81,8 +124,10 @@ void OfereceRestauracao(Pdv& pdv)
     while (!pdv.restauraUltVenda.SemVendaPendente()) {
         const int venda = pdv.caixa.dmECF.movpdv.ultima()->codigo;
         if (PerguntaSimNao("Última transação de venda consta como não encerrado.\nDeseja restaurar o lançamento?")) {
-            marcaInterrompida(pdv.caixa, venda, pdv.caixa.venda.supervisor, "Venda Interrompida!");
-            return Restaura(pdv, venda);
+            // Given up here, the sale is as it was, and offered again at the next start.
+            if (insiste([&] { ExigeCaixaParaItem(pdv); }))
+                Restaura(pdv, venda);
+            return;
         }
         Protege([&] { abandona(pdv, venda); });
     }
@@ -91,20 +136,32 @@ void OfereceRestauracao(Pdv& pdv)
 void Restaura(Pdv& pdv, int venda)
 {
     Caixa& caixa = pdv.caixa;
-    ExigeCaixaParaItem(pdv);
     const StatusEmCurso status("AGUARDE...");
-    if (const auto cabecalho = caixa.dmECF.venda.localiza(&VendaDbf::codigo, venda))
+    // Read before the mark replaces the supervisor whom it names.
+    const auto cabecalho = caixa.dmECF.venda.localiza(&VendaDbf::codigo, venda);
+    marcaInterrompida(caixa, venda, caixa.venda.supervisor, "Venda Interrompida!");
+    if (cabecalho)
         retomaCabecalho(pdv, *cabecalho);
+    const std::vector<ItemDbf> linhas = caixa.dmECF.itens.onde(&ItemDbf::nvenda, venda);
+    std::vector<ItemDbf> faltam;
     bool gravada = false;
     {
         // One group, so that a second power cut finds the whole sale under one number or the other.
         GrupoDeGravacao grupo(caixa.dmECF);
-        Protege([&] { relancaItens(pdv, venda); });
+        Protege([&] {
+            faltam = relancaItens(pdv, venda, linhas);
+            if (!faltam.empty() && caixa.venda.numero != 0) {
+                AcertaDavs(pdv, linhas, caixa.dmECF.itens.onde(&ItemDbf::nvenda, caixa.venda.numero));
+                GravaCabecalhoProvisorio(pdv);
+                SomaSubtotalVenda(caixa, 0);
+                MostraPartesDaVenda(caixa);
+            }
+        });
         gravada = Protege([&] { grupo.confirma(); });
     }
+    if (gravada && caixa.venda.numero != 0)
+        return avisaDosQueFaltam(faltam);
     // With no line on disk, the header's DAVs and discount must not pass to the next customer.
-    if (!gravada || caixa.venda.numero == 0) {
-        CancelaCupomDaVenda(pdv);
-        ReiniciaPDV(pdv);
-    }
+    Protege([&] { CancelaCupomDaVenda(pdv); });
+    ReiniciaPDV(pdv);
 }

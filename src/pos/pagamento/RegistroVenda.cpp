@@ -68,7 +68,7 @@ tConsumidorFinal ClienteGravado(BaseOffLine& dmECF, const VendaDbf& venda)
     const ClienteDbf cliente = dmECF.cliente.localiza(&ClienteDbf::codigo, venda.resp).value_or(ClienteDbf());
     return {.codigo = venda.resp,
             .nome = cliente.nome,
-            .cpfcgc = venda.resp == consumidorSemCadastro ? venda.cpfcgc : cliente.cpfcgc};
+            .cpfcgc = soNumero(venda.resp == consumidorSemCadastro ? venda.cpfcgc : cliente.cpfcgc)};
 }
 
 void SalvaVenda(Caixa& caixa)
@@ -78,7 +78,7 @@ void SalvaVenda(Caixa& caixa)
     linha.valor = venda.total;
     linha.descacres = venda.descAcres;
     linha.condicao = QString::number(int(venda.condicao));
-    linha.codsup = venda.supervisor;
+    linha.codsup = venda.supervisor > 0 ? venda.supervisor : SupervisorDosDavs(venda);
     linha.tabpreco = venda.tabelaPreco.codigo > 0 ? venda.tabelaPreco.codigo : std::max(venda.plano.codigo, 0);
     linha.cancelado = {};
     linha.codinterno = venda.numeroInterno;

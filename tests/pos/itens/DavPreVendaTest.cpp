@@ -2,10 +2,11 @@
 
 #include "devices/support/BobinaDeTeste.h"
 #include "fiscal_devices/support/TesteComEcf.h"
+#include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "pos/Comandos.h"
 #include "pos/Reinicio.h"
-#include "pos/cliente/ClienteDoCaixa.h"
+#include "pos/cliente/CondicoesDaVenda.h"
 #include "pos/forms/caixa/FormDevolucVnd.h"
 #include "pos/forms/caixa/Operacoes.h"
 #include "pos/forms/itens/FormPreVendaSelect.h"
@@ -45,6 +46,28 @@ protected:
             if (confirma)
                 tela::tecla(Qt::Key_F7);
         });
+    }
+
+    void importa(int codigo)
+    {
+        escolhe(QString::number(codigo) + '\n');
+        ImportaDavPreVenda(pdv, TipoDavPre::Dav);
+    }
+
+    void religa()
+    {
+        ReiniciaPDV(pdv);
+        operador.responde("Deseja restaurar", true);
+        OfereceRestauracao(pdv);
+    }
+
+    /// Who buys and sells, what is served, on which terms, and who released it.
+    QList<int> partes()
+    {
+        const EstadoVenda& venda = caixa.venda;
+        return {venda.cliente.codigo,  venda.vendedor,           venda.representante,
+                venda.itemSe,          venda.tabelaPreco.codigo, venda.liberacaoSupervisor,
+                PrazoAtual(pdv).plano, pdv.registroVenda.codigo};
     }
 
     QString posicao(int codigo)
@@ -102,6 +125,99 @@ TEST_F(Documentos, ACancelledLineTakesItsShareOfTheDavsDiscountWithIt)
     EXPECT_EQ(tela.total, 31.70_rs);
     CancelaItem(pdv, 2);
     EXPECT_EQ(tela.total, 30_rs);
+}
+
+TEST_F(Documentos, EachKeepsItsOwnDiscountAlsoAfterAPowerCut)
+{
+    cria(1, "DAV");
+    cria(2, "DAV");
+    banco.ExecutaSQL("UPDATE davpre SET descacres = 0, total = 18 WHERE codigo = 2");
+    importa(1);
+    importa(2);
+    EXPECT_EQ(tela.total, 33_rs);
+    religa();
+    CancelaItem(pdv, 3);
+    EXPECT_EQ(tela.total, 15_rs);
+    importa(2);
+    CancelaItem(pdv, 1);
+    EXPECT_EQ(tela.total, 18_rs);
+}
+
+TEST_F(Documentos, WithTheLastOfItsLinesItTakesAwayAllThatItBrought)
+{
+    configura("AtTabPreco", "TRUE");
+    cria(1, "DAV");
+    banco.ExecutaSQL("INSERT INTO itemse (codigo, pessoa) VALUES (7, 1)");
+    banco.ExecutaSQL("UPDATE davpre SET reptante = 10, itemse = 7, planove = 4, codsup = 1");
+    const QList<int> ocioso = partes();
+    importa(1);
+    EXPECT_EQ(partes(), QList<int>({1, 2, 10, 7, 4, 1, 4, 1}));
+    CancelaItem(pdv, 1);
+    EXPECT_EQ(partes(), ocioso);
+    EXPECT_FALSE(tela.clienteVisivel);
+
+    importa(1);
+    religa();
+    CancelaItem(pdv, 3);
+    EXPECT_EQ(partes(), ocioso) << "a power cut makes no difference";
+
+    for (const bool antes : {false, true}) {
+        if (antes)
+            DefineClienteDaVenda(caixa, {.cliente = 2});
+        importa(1);
+        EXPECT_EQ(caixa.venda.cliente.codigo, 1);
+        if (!antes)
+            DefineClienteDaVenda(caixa, {.cliente = 2});
+        CancelaItem(pdv, caixa.venda.proximoItem - 2);
+        EXPECT_EQ(caixa.venda.cliente.codigo, 2) << "the cashier's own choice stays";
+    }
+}
+
+TEST_F(Documentos, OneOfAnotherCustomerWaitsForItsOwnSale)
+{
+    cria(1, "DAV");
+    cria(2, "DAV", 2);
+    importa(1);
+    EXPECT_THAT(falhaDe([&] { importa(2); }), Contem("outro cliente"));
+    EXPECT_EQ(caixa.venda.cliente.codigo, 1);
+    CancelaItem(pdv, 1);
+    importa(2);
+    EXPECT_EQ(caixa.venda.cliente.codigo, 2);
+}
+
+TEST_F(Documentos, OnePastItsValidityIsAskedAbout)
+{
+    cria(1, "DAV");
+    const auto vale = [&](QDate ate) { banco.ExecutaSQL("UPDATE davpre SET dtvalid = $1", {ate}); };
+    vale(Hoje().addDays(-1));
+    operador.responde("terminou em " + FormataData(Hoje().addDays(-1)), false);
+    EXPECT_THROW(importa(1), Abortado);
+    EXPECT_FALSE(OperacaoEmAndamento(caixa));
+    vale(Hoje());
+    importa(1);
+}
+
+TEST_F(Documentos, ItsDiscountLeavesTheCustomerThatMuchOfTheLimit)
+{
+    cria(1, "DAV", 2);
+    importa(1);
+    DefineClienteDaVenda(caixa, {.cliente = 2});
+    EXPECT_EQ(tela.limiteCliente, "Limite:  200,00 | Disponível:  185,00");
+    banco.ExecutaSQL("UPDATE estoque SET venda = 185 WHERE codigo = 2");
+    vende({"2"});
+    EXPECT_EQ(tela.limiteCliente, "Limite:  200,00 | Disponível:  0,00");
+}
+
+TEST_F(Documentos, WhatIsMadeAsItIsSoldIsNeverShort)
+{
+    configura("Ecf_SupOpEstInsuficiente", "TRUE");
+    configura("Ecf_ProdAuto", "TRUE");
+    banco.ExecutaSQL("UPDATE estqt SET qtl = 0 WHERE codprod = 14");
+    cria(1, "DAV");
+    banco.ExecutaSQL("UPDATE davpre_i SET codprod = 14 WHERE seq = 1");
+    importa(1);
+    vende({"2*14"});
+    EXPECT_EQ(itensDaVenda().size(), 3u);
 }
 
 TEST_F(Documentos, ItsCustomerInheritsNoReleaseFromTheOneBefore)

@@ -10,6 +10,7 @@
 #include "pos/cliente/ClienteDoCaixa.h"
 #include "pos/forms/caixa/Operacoes.h"
 #include "pos/itens/LancaProduto.h"
+#include "pos/itens/Restauracao.h"
 #include "pos/pagamento/FechamentoVenda.h"
 #include "pos/pagamento/GravacaoDoFechamento.h"
 #include "pos/support/TesteComPagamento.h"
@@ -30,6 +31,11 @@ protected:
         venda.condicao = CondicaoPagto::AVista;
         pago.ValorDN = venda.total;
         FinalizaVendaPDV(pdv);
+    }
+
+    QString nomeDe(int produto)
+    {
+        return banco.escalar("SELECT nome FROM estoque WHERE codigo = $1", {produto}).texto();
     }
 
     EcfVirtual& ecf = LigaEcfVirtual(caixa);
@@ -98,6 +104,38 @@ TEST_F(ItensNoEcf, APrinterThatIsOffIsNamedByWhateverNeedsIt)
     ReiniciaPDV(pdv);
     EXPECT_EQ(caixa.letreiro.unica, "Caixa Disponível");
     vende({"1"});
+}
+
+TEST_F(ItensNoEcf, AnInterruptedSaleWaitsForThePrinterToBeSwitchedOn)
+{
+    vende({"1", "2"});
+    ReiniciaPDV(pdv);
+    EcfVirtual::provoca(FalhaEcf::Desligada);
+    operador.responde("Deseja restaurar", true);
+    operador.responde("Deseja tentar novamente?", false);
+    OfereceRestauracao(pdv);
+    EXPECT_FALSE(OperacaoEmAndamento(caixa));
+
+    EcfVirtual::provoca(FalhaEcf::Nenhuma);
+    operador.responde("Deseja restaurar", true);
+    OfereceRestauracao(pdv);
+    EXPECT_EQ(tela.total, 30_rs);
+}
+
+TEST_F(ItensNoEcf, WhatThePrinterRefusesOfAnInterruptedSaleIsTriedAgainOrNamed)
+{
+    vende({"1", "2", "3", "4"});
+    for (const bool insiste : {true, false}) {
+        ReiniciaPDV(pdv);
+        // The coupon and its first two items come before.
+        ecf.provocaPassageira(FalhaEcf::SemPapel, 3);
+        operador.responde("Deseja restaurar", true);
+        operador.responde("Deseja tentar novamente?", insiste);
+        OfereceRestauracao(pdv);
+        EXPECT_EQ(itensDaVenda().size(), insiste ? 4u : 2u);
+        EXPECT_EQ(ecf.ecf_SubtotalCupom(), venda.subtotal);
+    }
+    EXPECT_THAT(operador.mensagens.last(), testing::AllOf(Contem("faltam"), Contem(nomeDe(3)), Contem(nomeDe(4))));
 }
 
 TEST_F(ItensNoEcf, AGrandTotalThatOurOwnCouponExplainsIsNoTampering)

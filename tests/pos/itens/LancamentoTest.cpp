@@ -238,6 +238,21 @@ TEST_F(Itens, WeightIsTypedWithoutAScaleAndComparedWithOne)
     EXPECT_EQ(linhas(), QStringList({"1|6|0,5|39,9|0|19,95", "2|1|2|10|0|20"}));
 }
 
+TEST_F(Itens, TheScaleIsAskedUntilItSettles)
+{
+    PortaSerialDeTeste balanca;
+    balanca.configuraComoBalanca();
+    pdv.dispositivos.balanca = *ConfiguraBalanca();
+    balanca.pesa("IIIII");
+    EXPECT_THAT(falhaDe([&] { LancaProduto(pdv, "6"); }), Contem("Peso instável"));
+    const std::jthread cliente([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        balanca.pesa("01000");
+    });
+    vende({"6"});
+    EXPECT_EQ(linhas(), QStringList{"1|6|1|39,9|0|39,9"});
+}
+
 TEST_F(Itens, AServiceGetsItsEmployeeOnLineAndOffLineAndKeepsItWhenRestored)
 {
     configura("Servico", "TRUE");
@@ -369,6 +384,22 @@ TEST_F(Itens, ACancelledSaleKeepsItsMarkWithSupervisorAndReason)
     EXPECT_EQ(marca.codsup, LojaDemonstracao::supervisor);
     EXPECT_EQ(base.venda.ultima()->valor, 30_rs);
     EXPECT_FALSE(temPonto() || OperacaoEmAndamento(caixa));
+}
+
+TEST_F(Itens, ACancelledItemNamesItsOwnSupervisorAndLeavesTheSalesAlone)
+{
+    constexpr int doDesconto = 9;
+    vende({"1", "2", "3"});
+    caixa.venda.supervisor = doDesconto;
+    CancelaItem(pdv, 1);
+    configura("Ecf_SupOpVnd", "TRUE");
+    supervisor.libera("CANCELAMENTO DE ITEM");
+    CancelaItem(pdv, 2);
+    supervisor.recusa("CANCELAMENTO DE ITEM");
+    falhaDe([&] { CancelaItem(pdv, 3); });
+    EXPECT_EQ(caixa.venda.supervisor, doDesconto);
+    EXPECT_EQ(std::pair(itensDaVenda()[0].codsup, itensDaVenda()[1].codsup),
+              std::pair(0, LojaDemonstracao::supervisor));
 }
 
 TEST_F(Itens, AnInterruptedSaleComesBackAsItStoodUnderANewNumber)

@@ -1,6 +1,7 @@
 #include "core/Configuracao.h"
 #include "pos/exportacao/DavsDaVenda.h"
 #include "pos/exportacao/Exportacao.h"
+#include "pos/forms/cliente/FormPlanoVenda.h"
 #include "pos/forms/itens/FormPreVendaSelect.h"
 #include "pos/itens/Cancelamentos.h"
 #include "pos/itens/DavPreVenda.h"
@@ -147,15 +148,31 @@ TEST_F(DavDaVenda, OnePickedUpByMistakeStaysOpenAndOnePaidWronglyIsPickedUpAgain
     EXPECT_THAT(linhas("SELECT davvendido FROM venda WHERE cancelado IS NULL"), ElementsAre("0", "0"));
 }
 
-TEST_F(DavDaVenda, ItsRepresentativeReachesTheSaleEvenAfterAPowerCut)
+TEST_F(DavDaVenda, ItsRepresentativeVehicleAndSupervisorReachTheSaleEvenAfterAPowerCutAndWhoeverPays)
 {
+    configura("Servico", "TRUE");
+    configura("ServCtrl", "1");
+    banco.ExecutaSQL("INSERT INTO itemse (codigo, pessoa, modelo, placa) VALUES (7, 2, 'GOL', 'ABC1D23')");
+    banco.ExecutaSQL("UPDATE davpre SET itemse = 7, codsup = 9");
     importa();
     caixa.limpaVenda();
     operador.responde("Deseja restaurar", true);
     OfereceRestauracao(pdv);
+    CancelaItem(pdv, 2);
+    tela::aoAbrir<TFormPlanoVenda>([](auto&) {
+        EXPECT_EQ(tela::texto("edtItemSe"), "GOL ABC1D23");
+        tela::preenche("edtCliente", "999999");
+        EXPECT_EQ(tela::texto("edtItemSe"), "GOL ABC1D23");
+        tela::tecla(Qt::Key_F7);
+    });
+    ASSERT_TRUE(TFormPlanoVenda(pdv).exibe());
     paga();
     ExportaMovimento(caixa, true);
-    EXPECT_THAT(linhas("SELECT reptante FROM at_pedido ORDER BY codigo DESC LIMIT 1"), ElementsAre("10"));
+    EXPECT_THAT(linhas("SELECT reptante, itemse, resp, codsup FROM at_pedido JOIN venda USING (codigo) "
+                       "ORDER BY codigo DESC LIMIT 1"),
+                ElementsAre("10|7|999999|9"));
+    EXPECT_THAT(linhas("SELECT codsup FROM prodcave ORDER BY nvenda DESC LIMIT 1"), ElementsAre("0"))
+        << "nobody released the cancellation";
 }
 
 TEST_F(DavDaVenda, ItsDeliveryHoldsWhatTheSaleStillHas)
@@ -186,6 +203,16 @@ TEST_F(DavDaVenda, ItsDeliveryHoldsWhatTheSaleStillHas)
     ExportaMovimento(caixa, true);
     EXPECT_EQ(dav() + ' ' + entrega(), "E0 A 10+2 FAA1");
     EXPECT_TRUE(operador.viu("Já foram entregues ao cliente:\n   6"));
+}
+
+TEST_F(DavDaVenda, ASaleLeftPendingByAnEarlierVersionKeepsItsDelivery)
+{
+    entregaEmParte();
+    importa();
+    base.itens.alteraOnde(&ItemDbf::nvenda, venda.numero, [](ItemDbf& item) { item.ndavpre = 0; });
+    paga();
+    ExportaMovimento(caixa, true);
+    EXPECT_EQ(dav() + ' ' + entrega(), "F1 A 10+2 FAA2");
 }
 
 TEST_F(DavDaVenda, ASaleCancelledInTheOfficeKeepsTheTripsMadeAndItsDavGetsNoDelivery)

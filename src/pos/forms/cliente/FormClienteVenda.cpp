@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Documentos.h"
 #include "pos/cliente/CreditoDoCliente.h"
+#include "pos/exportacao/DavsDaVenda.h"
 #include "sales/ClienteDaVenda.h"
 
 namespace {
@@ -68,7 +69,7 @@ void TFormClienteVenda::trocaCliente(const QString& digitado)
     if (novo.codigo == m_cliente.codigo)
         return;
     m_cliente = novo;
-    mostraCliente({});
+    mostraCliente({.itemSe = ItemSeDosDavs(m_caixa.venda)});
     clienteMudou();
 }
 
