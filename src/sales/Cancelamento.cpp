@@ -7,6 +7,7 @@
 #include "finance/boleto/Boletos.h"
 #include "platform/Formatos.h"
 #include "sales/Devolucao.h"
+#include "sales/ProducaoDaVenda.h"
 #include "sales/Razao.h"
 #include "sales/StatusDeEntrega.h"
 #include "sales/dav/Entrega.h"
@@ -96,7 +97,7 @@ void Cancelamento::travaProdutos()
     for (const Linha& linha :
          m_banco.AbreSQL("SELECT codigo FROM razaloja WHERE processo = $1 AND movto = 'VE'", {m_processo}))
         produtos << linha["codigo"].inteiro();
-    est_TravaProdutos(m_banco, produtos);
+    est_TravaProdutos(m_banco, produtos + ProdutosDaProducaoDaVenda(m_banco, m_venda));
 }
 
 void Cancelamento::cancelaVendaEPedido()
@@ -203,6 +204,8 @@ void Cancelamento::estornaEstoque()
         est_LancaEstoque(m_banco, estorno);
         MsgStatusCompleto("Estornado produto", QString::number(estorno.codigo));
     }
+    m_etapa = "Estorno da Produção";
+    EstornaProducaoDaVenda(m_banco, m_venda);
 }
 
 void Cancelamento::cancelaCreditoDoTroco()
@@ -247,32 +250,9 @@ void Cancelamento::cancelaEntregas()
 
 void Cancelamento::cancelaEncomendas()
 {
-    m_etapa = "Cancelamento de Encomenda - Gerando Consulta";
-    const Resultado encomendas = m_banco.AbreSQL(R"(
-        SELECT n.codigo, n.codprod, n.quant, r.unitario, r.grade, r.cor, r.lote, r.codfil, r.tipo, d.locdep
-        FROM estencomenda n JOIN razaloja r ON r.chavepri = n.razaloja
-        LEFT JOIN razalocdep d ON d.chavepri = r.chavepri
-        WHERE n.processo = $1 AND n.status = 'P' ORDER BY n.codigo FOR UPDATE OF n)",
-                                                 {m_venda});
-    if (encomendas.vazio())
-        return;
     m_etapa = "Cancelamento de Encomenda - Efetivação ";
-    altera({"UPDATE estencomenda SET status = 'C', dtstatus = $2, useratu = $3 WHERE processo = $1 AND status = 'P'",
-            {m_venda, Agora(), m_supervisor}});
-    for (const Linha& encomenda : encomendas) {
-        est_LancaEstoque(m_banco,
-                         {.codigo = encomenda["codprod"].inteiro(),
-                          .movto = MovtoDoEstorno(MovtoEstoque::encomenda),
-                          .docto = encomenda["codigo"].texto(),
-                          .quant = -encomenda["quant"].valor(),
-                          .grade = encomenda["grade"].inteiro(),
-                          .cor = encomenda["cor"].inteiro(),
-                          .lote = encomenda["lote"].inteiro(),
-                          .unitario = encomenda["unitario"].valor(),
-                          .tipo = LugarDoMovimento(encomenda),
-                          .codUser = m_supervisor,
-                          .filial = encomenda["codfil"].inteiro()});
-    }
+    MsgStatusCompleto("Registros afetados",
+                      QString::number(CancelaEncomendas(m_banco, {"n.processo = $1", {m_venda}}, m_supervisor)));
 }
 
 void Cancelamento::retiraDosRomaneios()

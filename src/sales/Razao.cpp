@@ -38,6 +38,32 @@ QList<LancamentoEstoque> EstornosDe(Banco& banco, const Sql& condicao)
     return estornos;
 }
 
+int CancelaEncomendas(Banco& banco, const Sql& condicao, int supervisor)
+{
+    const Resultado encomendas =
+        banco.AbreSQL(Sql("SELECT n.codigo, n.codprod, n.quant, r.unitario, r.grade, r.cor, r.lote, r.codfil, r.tipo, "
+                          "d.locdep FROM estencomenda n JOIN razaloja r ON r.chavepri = n.razaloja "
+                          "LEFT JOIN razalocdep d ON d.chavepri = r.chavepri WHERE n.status = 'P' AND")
+                      + condicao + "ORDER BY n.codigo FOR UPDATE OF n");
+    for (const Linha& encomenda : encomendas) {
+        banco.ExecutaSQL("UPDATE estencomenda SET status = 'C', dtstatus = $2, useratu = $3 WHERE codigo = $1",
+                         {encomenda["codigo"].inteiro(), Agora(), supervisor});
+        est_LancaEstoque(banco,
+                         {.codigo = encomenda["codprod"].inteiro(),
+                          .movto = MovtoDoEstorno(MovtoEstoque::encomenda),
+                          .docto = encomenda["codigo"].texto(),
+                          .quant = -encomenda["quant"].valor(),
+                          .grade = encomenda["grade"].inteiro(),
+                          .cor = encomenda["cor"].inteiro(),
+                          .lote = encomenda["lote"].inteiro(),
+                          .unitario = encomenda["unitario"].valor(),
+                          .tipo = LugarDoMovimento(encomenda),
+                          .codUser = supervisor,
+                          .filial = encomenda["codfil"].inteiro()});
+    }
+    return encomendas.tamanho();
+}
+
 void RetiraItemDaVenda(Banco& banco, qint64 chavePri, int codUser)
 {
     for (LancamentoEstoque estorno : EstornosDe(banco, {"r.chavepri = $1", {chavePri}})) {

@@ -16,6 +16,10 @@ LancamentoEstoque EstornoDe(const Linha& linha, const QString& movto);
 /// For each ledger row `r` that meets the condition, the "VE-" that puts its goods back where they came from.
 QList<LancamentoEstoque> EstornosDe(Banco& banco, const Sql& condicao);
 
+/// Cancels the ordered goods `n` of `estencomenda` that meet the condition, and gives their reserve back. Answers how
+/// many there were.
+int CancelaEncomendas(Banco& banco, const Sql& condicao, int supervisor);
+
 /// Takes one line out of a stored sale: its goods come back, and both ledger rows are marked "RET".
 /// A line already taken out is left alone.
 void RetiraItemDaVenda(Banco& banco, qint64 chavePri, int codUser);

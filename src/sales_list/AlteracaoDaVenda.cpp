@@ -8,6 +8,7 @@
 #include "finance/boleto/Boletos.h"
 #include "fiscal_files/escrituracao/TributosGravados.h"
 #include "platform/Formatos.h"
+#include "sales/ProducaoDaVenda.h"
 #include "sales/Razao.h"
 #include "sales/dav/Entrega.h"
 #include "stock/Contagens.h"
@@ -134,7 +135,7 @@ void SubstituiItemDaVenda(Banco& banco, int venda, const ItemVendido& item, cons
         est_OcorreuEm(banco, ocorrido);
         const int filial = travaItem(banco, venda, item);
         exigeSemDevolucao(banco, venda, item.produto);
-        est_TravaProdutos(banco, {item.produto, novo.codigo});
+        est_TravaProdutos(banco, QList{item.produto, novo.codigo} + ProdutosDaProducaoDaVenda(banco, venda));
         const qint64 incluido = est_LancaEstoque(banco,
                                                  {.codigo = novo.codigo,
                                                   .movto = MovtoEstoque::venda,
@@ -147,7 +148,14 @@ void SubstituiItemDaVenda(Banco& banco, int venda, const ItemVendido& item, cons
                                                   .descAcres = item.descAcres,
                                                   .info = "VENDA",
                                                   .filial = filial});
+        CancelaEncomendas(banco, {"n.processo = $1 AND n.razaloja = $2", {venda, item.chavePri}}, supervisor);
         RetiraItemDaVenda(banco, item.chavePri, CodUsuarioLogado());
+        SubstituiNaProducao(banco, venda, item.chavePri,
+                            {.codigo = novo.codigo,
+                             .embalagem = novo.codEmbalagem,
+                             .quant = item.quant,
+                             .grade = novo.grade,
+                             .cor = novo.cor});
         SubstituiNaEntrega(banco, {.venda = venda, .retirado = item.chavePri, .incluido = incluido});
         banco.insere("prodcave",
                      {{"nvenda", venda},

@@ -75,12 +75,31 @@ QList<LancamentoEstoque> lancamentosDo(const tEst_AProduzir& item, int numero, c
     return lancamentos;
 }
 
+/// Less what was taken back out of it.
 Resultado movimentosDaProducao(Banco& banco, int numero)
 {
-    return banco.AbreSQL("SELECT r.codigo, r.quant, r.tipo, r.info, r.codfil, r.grade, r.cor, d.locdep FROM razaloja r "
-                         "LEFT JOIN razalocdep d USING (chavepri) "
-                         "WHERE r.movto = 'PS' AND r.processo = $1 ORDER BY r.chavepri",
+    return banco.AbreSQL("SELECT r.codigo, sum(r.quant) AS quant, r.tipo, r.info, r.codfil, r.grade, r.cor, d.locdep "
+                         "FROM razaloja r LEFT JOIN razalocdep d USING (chavepri) "
+                         "WHERE r.movto IN ('PS', 'PS-') AND r.processo = $1 "
+                         "GROUP BY r.codigo, r.tipo, r.info, r.codfil, r.grade, r.cor, d.locdep "
+                         "HAVING sum(r.quant) <> 0 ORDER BY min(r.chavepri)",
                          {numero});
+}
+
+/// Puts that much of a production's movement back where it came from.
+void estorna(Banco& banco, int numero, const Linha& movimento, Currency quant)
+{
+    const bool noLocal = tConfig::EstQuantLoc() && movimento["tipo"].texto() == Estoque::deposito;
+    est_LancaEstoque(banco,
+                     {.codigo = movimento["codigo"].inteiro(),
+                      .movto = MovtoDoEstorno(MovtoEstoque::producao),
+                      .docto = QString::number(numero),
+                      .quant = -quant,
+                      .grade = movimento["grade"].inteiro(),
+                      .cor = movimento["cor"].inteiro(),
+                      .tipo = noLocal ? QString::number(movimento["locdep"].inteiro()) : movimento["tipo"].texto(),
+                      .info = movimento["info"].texto(),
+                      .filial = movimento["codfil"].inteiro()});
 }
 
 } // namespace
@@ -161,6 +180,36 @@ bool est_LancaProducao(Banco& banco, const ListaAProduzir& lista, int numero, co
     return !itens.isEmpty();
 }
 
+void est_RetiraDaProducao(Banco& banco, int numero, const ItemAProduzir& item, const QString& tipo)
+{
+    // Each movement names the product that it was for.
+    QList<Linha> entradas, materias;
+    Currency produzido;
+    for (const Linha& movimento : movimentosDaProducao(banco, numero)) {
+        if (movimento["info"].texto().trimmed() != QString::number(item.codigo))
+            continue;
+        const bool entrada = movimento["codigo"].inteiro() == item.codigo;
+        (entrada ? entradas : materias) << movimento;
+        produzido += entrada ? movimento["quant"].valor() : Currency();
+    }
+    const Currency retirado = std::min(item.quant, produzido);
+    if (retirado <= 0)
+        return;
+    std::ranges::stable_partition(entradas, [&](const Linha& entrada) {
+        return entrada["tipo"].texto() == tipo && entrada["grade"].inteiro() == item.grade
+            && entrada["cor"].inteiro() == item.cor;
+    });
+    Currency resta = retirado;
+    for (const Linha& entrada : std::as_const(entradas)) {
+        if (const Currency parte = std::min(resta, entrada["quant"].valor()); parte > 0) {
+            estorna(banco, numero, entrada, parte);
+            resta -= parte;
+        }
+    }
+    for (const Linha& materia : std::as_const(materias))
+        estorna(banco, numero, materia, materia["quant"].valor() * retirado / produzido);
+}
+
 QList<int> est_ProdutosDaProducao(Banco& banco, int numero)
 {
     QList<int> produtos;
@@ -176,19 +225,8 @@ bool est_EstornaProducao(Banco& banco, int numero)
     if (banco.escalar("SELECT posicao FROM producao WHERE codigo = $1 FOR UPDATE", {numero}).texto() == "C")
         return true;
 
-    for (const Linha& movimento : movimentosDaProducao(banco, numero)) {
-        const bool noLocal = tConfig::EstQuantLoc() && movimento["tipo"].texto() == Estoque::deposito;
-        est_LancaEstoque(banco,
-                         {.codigo = movimento["codigo"].inteiro(),
-                          .movto = MovtoDoEstorno(MovtoEstoque::producao),
-                          .docto = QString::number(numero),
-                          .quant = -movimento["quant"].valor(),
-                          .grade = movimento["grade"].inteiro(),
-                          .cor = movimento["cor"].inteiro(),
-                          .tipo = noLocal ? QString::number(movimento["locdep"].inteiro()) : movimento["tipo"].texto(),
-                          .info = movimento["info"].texto(),
-                          .filial = movimento["codfil"].inteiro()});
-    }
+    for (const Linha& movimento : movimentosDaProducao(banco, numero))
+        estorna(banco, numero, movimento, movimento["quant"].valor());
     banco.ExecutaSQL("UPDATE producao SET posicao = 'C', dtstatus = localtimestamp, coduser = $2 WHERE codigo = $1",
                      {numero, CodUsuarioLogado()});
     transacao.confirma();

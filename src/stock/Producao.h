@@ -58,8 +58,11 @@ void est_GravaProducao(Banco& banco, const CabecalhoProducao& producao);
 /// Posts the list, the products entering the place `tipo`; answers whether there was anything to post.
 bool est_LancaProducao(Banco& banco, const ListaAProduzir& lista, int numero, const QString& tipo = Estoque::loja);
 
-/// Reverses a production. Answers true, and changes nothing, when it was already cancelled.
+/// Reverses what is left of a production. Answers true, and changes nothing, when it was already cancelled.
 bool est_EstornaProducao(Banco& banco, int numero);
+
+/// Takes one of its products back out of a production, from that place, and gives its share of the raw materials back.
+void est_RetiraDaProducao(Banco& banco, int numero, const ItemAProduzir& item, const QString& tipo);
 
 /// The products that a production moved, for `est_TravaProdutos`.
 QList<int> est_ProdutosDaProducao(Banco& banco, int numero);

@@ -41,6 +41,29 @@ TEST_F(VendaAlterada, AReplacedItemStaysInTheLedgerAndNoOtherLineIsHit)
     EXPECT_THAT((QList{saldo(1), saldo(2), saldo(3), saldo(4)}), testing::Each(100));
 }
 
+TEST_F(VendaAlterada, WhatIsMadeHereIsMadeWithItsSaleAndUndoneWithIt)
+{
+    GravaConfig("Ecf_ProdAuto", "TRUE");
+    const auto saldos = [&] { return QList{saldo(1), saldo(3), saldo(14), saldo(15)}; };
+    troca(item(0), 14);
+    troca(item(0), 14);
+    EXPECT_THAT(saldos(), ElementsAre(100, 100, 100, 97.6_rs)) << "three loaves";
+    troca(item(1), 3);
+    EXPECT_THAT(saldos(), ElementsAre(100, 99, 100, 98.4_rs)) << "the share of one";
+    CancelaVenda(banco, 1, 1, {});
+    EXPECT_THAT(saldos(), testing::Each(100));
+}
+
+TEST_F(VendaAlterada, AReplacedItemThatWasOnlyOrderedGivesItsReserveBack)
+{
+    est_LancaEstoque(banco, {.codigo = 1, .movto = "EN", .docto = "1", .quant = 2});
+    banco.ExecutaSQL("INSERT INTO estencomenda (codigo, processo, razaloja, codprod, quant) VALUES (1, 1, $1, 1, 2)",
+                     {item(0).chavePri});
+    troca(item(0), 2);
+    EXPECT_THAT((QList{saldo(1), saldo(2)}), ElementsAre(100, 98));
+    EXPECT_THAT(tabela("SELECT status FROM estencomenda"), ElementsAre("C"));
+}
+
 TEST_F(VendaAlterada, AReplacementTakesThePlaceOfTheOldGoodsInTheDelivery)
 {
     banco.executaRoteiro(R"(

@@ -11,10 +11,10 @@
 #include "platform/Texto.h"
 #include "pos/exportacao/DavsDaVenda.h"
 #include "pos/exportacao/Parcelas.h"
+#include "sales/ProducaoDaVenda.h"
 #include "sales/Venda.h"
 #include "sales/dav/Entrega.h"
 #include "stock/Lancamento.h"
-#include "stock/Producao.h"
 
 namespace {
 
@@ -65,7 +65,6 @@ private:
     void gravaParcelas();
     ListaAProduzir aProduzirEm(const QString& lugar);
     void ExportaProducaoVenda();
-    int iniciaProducao();
     ValoresAEstornar cancela();
 
     Banco& m_banco;
@@ -359,21 +358,10 @@ void GravacaoDaVenda::ExportaProducaoVenda()
         if (lista.isEmpty())
             continue;
         if (producao == 0)
-            producao = iniciaProducao();
+            producao = IniciaProducaoDaVenda(
+                m_banco, {.codigo = m_chave, .cliente = m_venda.resp, .emissao = m_origem.dtstatus}, Agora());
         est_LancaProducao(m_banco, lista, producao, lugar);
     }
-}
-
-int GravacaoDaVenda::iniciaProducao()
-{
-    const int producao = est_ProximoCodProducao(m_banco);
-    est_GravaProducao(m_banco,
-                      {.codigo = producao,
-                       .resp = m_venda.resp,
-                       .obs = QString("Venda nº %1 em %2.").arg(m_chave).arg(FormataDataHora(m_origem.dtstatus)),
-                       .data = Agora()});
-    m_banco.enfileira("UPDATE venda SET produc = $1 WHERE codigo = $2", {producao, m_chave});
-    return producao;
 }
 
 ValoresAEstornar GravacaoDaVenda::cancela()

@@ -13,6 +13,7 @@
 #include "sales/Descontos.h"
 #include "sales/FormasPrevistas.h"
 #include "sales/Pedido.h"
+#include "sales/ProducaoDaVenda.h"
 #include "sales/Razao.h"
 #include "sales/pedido/CobrancaDaNota.h"
 #include "sales/pedido/Lancamento.h"
@@ -21,7 +22,6 @@
 #include "stock/LinhasDeProduto.h"
 #include "stock/Locais.h"
 #include "stock/Lotes.h"
-#include "stock/Producao.h"
 #include "stock/ProdutoAtual.h"
 
 namespace {
@@ -86,14 +86,8 @@ void produzOQueFalta(Banco& banco, const tve_Venda& pedido)
     }
     if (lista.isEmpty())
         return;
-    const int producao = est_ProximoCodProducao(banco);
-    est_GravaProducao(banco,
-                      {.codigo = producao,
-                       .resp = pedido.pessoa.codigo,
-                       .obs = QString("Venda nº %1 em %2.").arg(pedido.codigo).arg(FormataDataHora(pedido.data)),
-                       .data = pedido.data});
-    est_LancaProducao(banco, lista, producao);
-    banco.atualiza("venda", {{"produc", producao}}, {"codigo = $1", {pedido.codigo}});
+    const VendaQueProduz venda{.codigo = pedido.codigo, .cliente = pedido.pessoa.codigo, .emissao = pedido.data};
+    est_LancaProducao(banco, lista, IniciaProducaoDaVenda(banco, venda, pedido.data));
 }
 
 } // namespace

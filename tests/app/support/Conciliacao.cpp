@@ -257,7 +257,7 @@ void conciliaProducao(Banco& banco)
             WHERE v.cancelado IS NULL AND i.codprod IN (SELECT codigo FROM prodcad)
             GROUP BY v.codigo, i.codprod
             HAVING sum(i.quant) <> (SELECT coalesce(sum(r.quant), 0) FROM razaloja r
-                                    WHERE r.codigo = i.codprod AND r.movto = 'PS' AND r.processo = v.produc::text))"),
+                                    WHERE r.codigo = i.codprod AND r.movto IN ('PS', 'PS-') AND r.processo = v.produc::text))"),
                     IsEmpty());
     }
 }

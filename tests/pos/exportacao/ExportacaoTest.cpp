@@ -292,7 +292,8 @@ TEST_F(Exportacao, ADavsGoodsAreMadeOrderedAndGivenBackInTheDepositThatTheyLeave
     EXPECT_THAT(linhas(saldos), ElementsAre("1|100|0", "14|100|0"));
     cancelaNoCaixa(venda);
     exporta();
-    EXPECT_THAT(linhas(saldos), ElementsAre("1|100|0", "14|100|5"));
+    EXPECT_THAT(linhas(saldos), ElementsAre("1|100|0", "14|100|0"));
+    EXPECT_THAT(linhas("SELECT qtl FROM estqt WHERE codprod = 15"), ElementsAre("100")) << "their flour too";
 }
 
 TEST_F(Exportacao, AReceiptGoesOnlyWithItsSettlement)

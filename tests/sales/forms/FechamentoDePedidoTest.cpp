@@ -2,6 +2,7 @@
 #include "core/forms/FormPedeTexto.h"
 #include "finance/boleto/Boletos.h"
 #include "platform/Formatos.h"
+#include "sales/Cancelamento.h"
 #include "sales/forms/pedido/DialogosDoPedido.h"
 #include "sales/forms/pedido/FormAt_PedFinal.h"
 #include "sales/forms/pedido/FormAt_PedLancto.h"
@@ -533,7 +534,10 @@ TEST_F(FechamentoDePedido, WhatTheOrdersStoreIsShortOfIsProduced)
     banco.ExecutaSQL("INSERT INTO estqt (codprod, codfil, qtl) VALUES (14, 2, 500)");
     EXPECT_TRUE(
         FechamentoPedido(banco, gravaPedido({ItemDe(14, 110, 1)})).ProcessaFechamento({.valores = {{"DN", 110}}}));
-    EXPECT_THAT(linhas("SELECT codprod, qtl FROM estqt WHERE codprod IN (14, 15) AND codfil = 1 ORDER BY 1"),
-                ElementsAre("14|0", "15|92"));
+    const Sql saldos("SELECT codprod, qtl FROM estqt WHERE codprod IN (14, 15) AND codfil = 1 ORDER BY 1");
+    EXPECT_THAT(linhas(saldos), ElementsAre("14|0", "15|92"));
     EXPECT_THAT(linhas("SELECT produc FROM venda"), ElementsAre("1"));
+
+    CancelaVenda(banco, 1, 1, {});
+    EXPECT_THAT(linhas(saldos), ElementsAre("14|100", "15|100"));
 }

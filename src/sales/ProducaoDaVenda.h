@@ -1,0 +1,23 @@
+#pragma once
+
+#include "stock/Producao.h"
+
+// With `Ecf_ProdAuto` a sale's goods that are made here are produced with it, under the number in `venda.produc`. What
+// takes goods off the sale takes them out of its production too.
+
+struct VendaQueProduz {
+    int codigo = 0;
+    int cliente = 0;
+    QDateTime emissao;
+};
+
+/// Begins the sale's production, dated like that, and answers its number. Its products are locked already.
+int IniciaProducaoDaVenda(Banco& banco, const VendaQueProduz& venda, const QDateTime& data);
+
+/// The products that the sale's production moved, to be locked with the sale's own.
+QList<int> ProdutosDaProducaoDaVenda(Banco& banco, int venda);
+
+void EstornaProducaoDaVenda(Banco& banco, int venda);
+
+/// A row of the ledger that left the sale, and what was sold in its place.
+void SubstituiNaProducao(Banco& banco, int venda, qint64 retirado, const ItemAProduzir& incluido);
