@@ -202,13 +202,16 @@ Atribuicoes colunasDoDav(const tve_Venda& venda)
 void substituiOrigem(Banco& banco, const tve_Venda& venda, const VersaoDeDocumento& origem)
 {
     if (venda.operacao == OperacaoVenda::dav
-        && !banco.ExecutaSQL("UPDATE davpre SET posicao = 'L' WHERE codigo = $1 AND posicao = 'E'",
-                             {venda.davReplicado})) {
+        && !banco.ExecutaSQL(Sql("UPDATE davpre d SET posicao = 'L' WHERE d.codigo = $1 AND", {venda.davReplicado})
+                             + davReplicavel)) {
         throw Erro("Replicação permitida somente para DAV Emitido.");
     }
     origem.confere(banco);
     AvancaVersao(banco, TipoDeDocumento::Dav, {venda.davReplicado});
-    banco.ExecutaSQL("UPDATE entrega SET posicao = 'C' WHERE davpre = $1", {venda.davReplicado});
+    // What a cancelled sale had delivered stays so.
+    banco.ExecutaSQL("UPDATE entrega e SET posicao = 'C' FROM davpre d WHERE d.codigo = e.davpre AND d.codigo = $1 "
+                     "AND (d.nvenda IS NULL OR e.posicao <> 'F')",
+                     {venda.davReplicado});
 }
 
 } // namespace

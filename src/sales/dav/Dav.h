@@ -10,6 +10,10 @@
 /// since is refused.
 void vnd_GravaDav(Banco& banco, tve_Venda& venda, const VersaoDeDocumento& aberto = {});
 
+/// Whether the DAV `d` of `davpre` may be replicated: it was issued, or the sale that finished it was cancelled.
+inline const Sql davReplicavel =
+    "(d.posicao = 'E' OR d.posicao = 'F' AND EXISTS (SELECT FROM venda WHERE codigo = d.nvenda AND cancelado IS NOT NULL))";
+
 /// Cancels an open or issued DAV with its deliveries; throws for any other. It joins the caller's transaction.
 void vnd_CancelaDav(Banco& banco, int dav, int supervisor);
 

@@ -126,6 +126,12 @@ void SolicitaCancelamentoDoDav(Banco& banco, int dav)
     Alo(" Cancelamento concluído ");
 }
 
+bool SomenteReplica(Banco& banco, int dav)
+{
+    return banco.linha(Sql("SELECT FROM davpre d WHERE d.codigo = $1 AND d.posicao <> 'E' AND", {dav}) + davReplicavel)
+        .has_value();
+}
+
 void AutorizaReplicacao()
 {
     if (ConfigLigada("Dav_SupervisaoReplicar"))
@@ -134,18 +140,24 @@ void AutorizaReplicacao()
 
 void ConfirmaReplicacao(Banco& banco, int dav)
 {
-    const auto origem = banco.linha("SELECT d.codoff, d.emissao, c.nome, d.total, d.posicao FROM davpre d "
-                                    "JOIN cliente c ON c.codigo = d.resp WHERE d.codigo = $1",
-                                    {dav});
+    const auto origem = banco.linha(Sql("SELECT d.codoff, d.emissao, c.nome, d.total, d.posicao,") + davReplicavel
+                                    + Sql(R"(AS replicavel,
+                                             EXISTS (SELECT FROM entrega
+                                                     WHERE davpre = d.codigo AND posicao NOT IN ('C', 'F')) AS entrega
+                                             FROM davpre d JOIN cliente c ON c.codigo = d.resp WHERE d.codigo = $1)",
+                                          {dav}));
     if (!origem)
         AbortaComMsg(QString("Registro de DAV nº %1 não encontrado.").arg(dav));
-    const QString posicao = (*origem)["posicao"].texto();
-    if (posicao != PosicaoDav::emitido)
-        AbortaComMsg(posicao == PosicaoDav::substituido ? "DAV já replicado."
-                                                        : "Replicação permitida somente para DAV Emitido.");
+    if (!(*origem)["replicavel"].logico()) {
+        AbortaComMsg((*origem)["posicao"].texto() == PosicaoDav::substituido
+                         ? "DAV já replicado."
+                         : "Replicação permitida somente para DAV Emitido.");
+    }
     if (!PerguntaSimNao("Confirma replicação do DAV ?\n\n    Número:  " + (*origem)["codoff"].texto()
-                        + "\n    Emissão:  " + FormataDataHora((*origem)["emissao"].dataHora()) + "\n    Valor:  "
-                        + CurrToStr2((*origem)["total"].valor()) + "\n    Nome:  " + (*origem)["nome"].texto())) {
+                        + "\n    Emissão:  " + FormataDataHora((*origem)["emissao"].dataHora())
+                        + "\n    Valor:  " + CurrToStr2((*origem)["total"].valor())
+                        + "\n    Nome:  " + (*origem)["nome"].texto() + "\n\nO novo DAV substitui este, que é encerrado"
+                        + ((*origem)["entrega"].logico() ? " com a sua entrega cancelada." : "."))) {
         throw Abortado();
     }
 }

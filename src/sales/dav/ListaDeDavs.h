@@ -30,6 +30,9 @@ void MudaPosicaoDoDav(Banco& banco, int dav, const QString& posicao);
 /// Cancels it with a supervisor's release and a reason.
 void SolicitaCancelamentoDoDav(Banco& banco, int dav);
 
+/// The DAV's sale was cancelled: it can't be changed, but replicated.
+bool SomenteReplica(Banco& banco, int dav);
+
 /// The supervisor's release to replicate, where the shop asks for one.
 void AutorizaReplicacao();
 void ConfirmaReplicacao(Banco& banco, int dav);

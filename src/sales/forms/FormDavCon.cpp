@@ -81,7 +81,15 @@ void TFormDavCon::montaAcoes()
         refreshInterno();
     });
     acao("btnF6", "Visualizar", Qt::Key_F6, [](int dav) { TFormDavReg(ModoDav::Consulta, dav).exibe(); });
-    btnF7 = m_edita ? acao("btnF7", "Editar", Qt::Key_F7, [](int dav) { TFormDavReg(ModoDav::Edicao, dav).exibe(); })
+    btnF7 = m_edita ? acao("btnF7", "Editar", Qt::Key_F7,
+                           [](int dav) {
+                               if (SomenteReplica(BancoCentral(), dav)) {
+                                   AutorizaReplicacao();
+                                   replicaDav(dav);
+                               } else {
+                                   TFormDavReg(ModoDav::Edicao, dav).exibe();
+                               }
+                           })
                     : botao("btnF7", "Replicar", [this] { replica(); });
     novo();
     acao("btnEmit", "Emitir", Qt::Key_F8, [this](int) {
@@ -208,9 +216,14 @@ void TFormDavCon::replica()
     }
     if (dav <= 0)
         AbortaComMsg("Número do DAV não informado ou inválido.");
+    replicaDav(dav);
+    refreshInterno();
+}
+
+void TFormDavCon::replicaDav(int dav)
+{
     ConfirmaReplicacao(BancoCentral(), dav);
     TFormDavReg(ModoDav::Replicacao, dav).exibe();
-    refreshInterno();
 }
 
 void TFormDavCon::mudaSituacao(int dav)

@@ -23,6 +23,7 @@ private:
     void boxFiltroClick();
     void edtCodFiltroExit();
     void replica();
+    static void replicaDav(int dav);
     void mudaSituacao(int dav);
 
     const bool m_edita;

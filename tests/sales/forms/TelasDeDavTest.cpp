@@ -6,6 +6,7 @@
 #include "platform/Relogio.h"
 #include "sales/TelasDeVendas.h"
 #include "sales/dav/Dav.h"
+#include "sales/dav/ListaDeDavs.h"
 #include "sales/forms/FormDavCon.h"
 #include "sales/forms/FormDavReg.h"
 #include "sales/forms/FormItensSemEstoque.h"
@@ -123,6 +124,28 @@ TEST_F(TelasDeDav, AnIssuedDavIsSavedWhenEditedButNeverWhenViewedOrWithARefusedD
     EXPECT_THAT(davs(), ElementsAre("1|E|0|58"));
 }
 
+TEST_F(TelasDeDav, ADavWhoseSaleWasCancelledIsReplicatedEvenWhereOthersAreEdited)
+{
+    GravaConfig("Dav_AlterarEmitido", "TRUE");
+    abreLista();
+    banco.executaRoteiro(R"(
+        INSERT INTO venda (codigo) VALUES (9);
+        UPDATE davpre SET posicao = 'F', nvenda = 9;
+        INSERT INTO entrega (codigo, davpre, posicao) VALUES (1, 1, 'F'), (2, 1, 'B'))");
+    EXPECT_THAT(falhaDe([&] { ConfirmaReplicacao(banco, 1); }), Contem("somente para DAV Emitido"));
+    banco.ExecutaSQL("UPDATE venda SET cancelado = localtimestamp");
+    operador.responde("substitui este, que é encerrado com a sua entrega cancelada.", true);
+    tela::aoAbrir<TFormDavReg>([&](auto&) {
+        EXPECT_EQ(tela::texto("edtPosicao"), "Replicação");
+        operador.escolhera("DAV nº", std::nullopt);
+        tela::tecla(Qt::Key_F7);
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(davs(), ElementsAre("1|L|-5|35", "2|A|-5|35"));
+    EXPECT_THAT(linhas("SELECT posicao FROM entrega ORDER BY codigo"), ElementsAre("F", "C"));
+}
+
 TEST_F(TelasDeDav, LinesKeepTheirSizeLotPackageAndNoteThroughAChangeOfPriceTable)
 {
     RegistraTelasDeEstoque();
@@ -176,11 +199,11 @@ TEST_F(TelasDeDav, EveryLineShowsThePriceOfWhatTheDavHasOfItsProduct)
     tela::digita("12\n2\n");
     EXPECT_EQ(tela::texto("edtUnitario") + " " + tela::texto("edtSubtotal"), "2,70 5,40");
     tela::digita("\n\n\n\n");
-    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|2,70|0,00|0,00|13,50"), Contem("|2,70|0,00|0,00|5,40")));
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|2,70|13,50"), Contem("|2,70|5,40")));
     tela::fotografa(tela::atual(), "dav-por-quantidade");
     operador.responde("item nº 002", true);
     tela::tecla(Qt::Key_F3);
-    EXPECT_THAT(tela::linhas("grid")[0], Contem("|3,00|0,00|0,00|15,00"));
+    EXPECT_THAT(tela::linhas("grid")[0], Contem("|3,00|15,00"));
 }
 
 TEST_F(TelasDeDav, CancellingNeedsASupervisorAndAReasonWhichTheDavThenShows)
