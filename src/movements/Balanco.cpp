@@ -161,11 +161,14 @@ Contagem ComSuasPartes(Banco& banco, Contagem contagem)
     return contagem;
 }
 
-void LancaBalanco(Banco& banco, const Contagem& contagem)
+bool LancaBalanco(Banco& banco, const Contagem& contagem)
 {
     Transacao transacao(banco);
     est_TravaProdutos(banco, {contagem.produto});
+    if (contagem.saldo && *contagem.saldo != SaldoNoLugar(banco, contagem.produto, contagem.lugar))
+        return false;
     est_LancaEstoqueEmLote(banco, lancamentosDa(banco, contagem));
     est_GravaDataBalanco(banco, contagem.produto);
     transacao.confirma();
+    return true;
 }

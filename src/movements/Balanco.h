@@ -28,11 +28,13 @@ struct Contagem {
     /// What it is made up of, for a product kept by size or by lot. A numbered location has no balance for each, so
     /// there they are what the count differs by.
     QList<ParteDaContagem> partes;
+    /// The balance that the operator compared it with, if any.
+    std::optional<Currency> saldo;
 };
 
 /// Asks for the sizes and the lots of the count, if the product is kept by them. Giving up ends the operation.
 Contagem ComSuasPartes(Banco& banco, Contagem contagem);
 
-/// Brings the balance to the count, whatever moved since the operator saw it. What stood under no size or lot goes to 0
-/// where the product is kept by them.
-void LancaBalanco(Banco& banco, const Contagem& contagem);
+/// Brings the balance to the count. What stood under no size or lot goes to 0 where the product is kept by them. It
+/// posts nothing, and answers false, when the balance is no longer the one that the operator saw.
+bool LancaBalanco(Banco& banco, const Contagem& contagem);

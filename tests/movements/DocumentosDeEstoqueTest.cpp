@@ -174,6 +174,22 @@ TEST_F(Balanco, TwoWorkstationsThatCountTheSameLeaveTheCount)
     EXPECT_THAT(lancados("BL"), ElementsAre("1|L|-3", "1|L|0"));
 }
 
+TEST_F(Balanco, ABalanceThatMovedSinceItWasShownIsAskedAbout)
+{
+    TFormEstBalanco balanco(cafe);
+    tela::mostra(balanco);
+    tela::digita("99");
+    est_LancaEstoque(banco, {.codigo = cafe, .movto = "VE", .quant = -2});
+    operador.responde("Dados OK?", true);
+    operador.responde("de 100,000 para 98,000", false);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_EQ(tela::texto("edtDif") + " " + tela::foco(), "1,000 edtQuant");
+    EXPECT_FALSE(LancaBalanco(banco, {.produto = cafe, .lugar = "Loja", .quant = 99, .saldo = 100}));
+    EXPECT_THAT(lancados("BL"), IsEmpty());
+    processa();
+    EXPECT_THAT(lancados("BL"), ElementsAre("1|L|1"));
+}
+
 TEST_F(Balanco, AnErasedQuantityIsNoCount)
 {
     TFormEstBalanco balanco(cafe);

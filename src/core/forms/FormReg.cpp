@@ -201,8 +201,7 @@ void TFormReg::mF5Click()
 void TFormReg::mF6Click()
 {
     // The key that saves is the next one.
-    if (valoresNaTela() != m_valoresIniciais
-        && !PerguntaDefNao("As alterações deste registro não foram salvas.\nDeseja descartá-las?"))
+    if (alterado() && !PerguntaDefNao("As alterações deste registro não foram salvas.\nDeseja descartá-las?"))
         return;
     encerraEdicao(m_ultimoExibido, ModoDoCadastro::Consulta);
 }
@@ -299,7 +298,7 @@ void TFormReg::mostraLog()
 
 bool TFormReg::FormCloseQuery()
 {
-    return !editando() || valoresNaTela() == m_valoresIniciais
+    return !editando() || !alterado()
         || PerguntaDefNao("As alterações deste registro não foram salvas.\nDeseja sair assim mesmo?");
 }
 

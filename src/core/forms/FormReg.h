@@ -51,6 +51,9 @@ protected:
     virtual void mF6Click(); ///< Cancel.
     virtual void mF7Click(); ///< Save.
 
+    /// Whether anything on the screen was changed, which F6 and Esc then ask about. Add what no column's control shows.
+    virtual bool alterado() const { return valoresNaTela() != m_valoresIniciais; }
+
     bool FormCloseQuery() override;
     bool FormKeyDown(QKeyCombination tecla) override;
     void passaAoProximoCampo() override;

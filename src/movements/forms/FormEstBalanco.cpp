@@ -77,6 +77,20 @@ void TFormEstBalanco::exibeSaldo()
     exibeDiferenca();
 }
 
+/// What was sold while the operator counted may still be in his count, or not.
+void TFormEstBalanco::confereSaldo()
+{
+    const Currency visto = m_saldo;
+    exibeSaldo();
+    if (m_saldo == visto
+        || PerguntaDefNao("O saldo deste item mudou de " + CurrToStr2(visto, 3) + " para " + CurrToStr2(m_saldo, 3)
+                          + " durante a contagem.\nA diferença agora é " + edtDif->text()
+                          + ".\n\nConfirma a contagem de " + edtQuant->text() + "?"))
+        return;
+    Foca(edtQuant);
+    throw Abortado();
+}
+
 void TFormEstBalanco::exibeDiferenca()
 {
     edtDif->setText(CurrToStr2(edtQuant->Valor() - m_saldo, 3));
@@ -89,9 +103,13 @@ void TFormEstBalanco::ProcessarRelat()
         edtCodigoExit();
     if (!m_contado)
         recusa(edtQuant, "Favor informar o campo \"Quantidade\".");
-    LancaBalanco(BancoCentral(),
-                 ComSuasPartes(BancoCentral(),
-                               {.produto = m_produto, .lugar = boxTipo->currentText(), .quant = edtQuant->Valor()}));
+    Contagem contagem;
+    do {
+        confereSaldo();
+        contagem = ComSuasPartes(
+            BancoCentral(),
+            {.produto = m_produto, .lugar = boxTipo->currentText(), .quant = edtQuant->Valor(), .saldo = m_saldo});
+    } while (!LancaBalanco(BancoCentral(), contagem));
     if (m_recebido != 0) {
         conclui();
         return Alo("Balanço realizado!");

@@ -17,6 +17,7 @@ private:
     void exibeProduto(const ProdutoLocalizado& produto);
     void esqueceContagem();
     void exibeSaldo();
+    void confereSaldo();
     void exibeDiferenca();
 
     const int m_recebido;

@@ -444,7 +444,11 @@ TEST_F(CadastroDeProdutos, TheChosenPhotoBecomesTheOnlyOne)
         tela::tecla(Qt::ALT | Qt::Key_F);
     };
     escolhe(pasta + "nova.JPEG");
-    tela::tecla(Qt::Key_F6);
+    for (const bool descarta : {false, true}) {
+        operador.responde("Deseja descartá-las?", descarta);
+        tela::tecla(Qt::Key_F6);
+        EXPECT_NE(tela::controle("bF7").isEnabled(), descarta);
+    }
     EXPECT_THAT(ListaArquivos(fotos, "*"), ElementsAre(fotos + "ITEM_1.jpg"));
     for (const QString& arquivo : {pasta + "nova.JPEG", fotos + "ITEM_1.jpeg"}) {
         escolhe(arquivo);

@@ -274,6 +274,9 @@ TEST_F(TelasDePrecos, QuantityPricesAreCheckedLoggedAndAtMostSix)
         EXPECT_EQ(linhas("SELECT 1 FROM est_precoporquant WHERE codprod = 1"), QStringList());
         operador.responde("Confirma a exclusão", true);
         tecla(Qt::Key_F3);
+        operador.responde("O item 8 foi digitado e não foi incluído", false);
+        tecla(Qt::Key_F7);
+        operador.responde("foi digitado e não foi incluído", true);
         processa();
     });
     AbreTela(TelaPrecosPorQuantidade{.produto = 1, .promocaoAtiva = true});

@@ -326,9 +326,3 @@ void TFormRegCliente::confereTrocaDeVendedor()
     AbortaComMsg("Não é possivel alterar o vendedor " + edtAt_Funario->text()
                  + " enquanto existir visitas em aberto para este cliente.");
 }
-
-bool TFormRegCliente::FormCloseQuery()
-{
-    return m_pendente ? PerguntaDefNao("Os dependentes ou referências não foram salvos.\nDeseja sair assim mesmo?")
-                      : TFormReg::FormCloseQuery();
-}

@@ -36,7 +36,7 @@ private:
     void ProcSetValueFields() override;
     void ProcBeforePost() override;
     void ProcGravaFilhos() override;
-    bool FormCloseQuery() override;
+    bool alterado() const override { return m_pendente || TFormReg::alterado(); }
     void travaCpfCgc(bool travado);
     void protegeSenhaDeCotacao();
     void confereObrigatorios();

@@ -250,9 +250,7 @@ void TFormRegEstoque::mF2Click()
         localiza((*produto)["codigo"].inteiro());
 }
 
-bool TFormRegEstoque::FormCloseQuery()
+bool TFormRegEstoque::alterado() const
 {
-    if (editando() && (colunasSemEdit() != m_colunasIniciais || !m_fotoEscolhida.isEmpty()))
-        return PerguntaDefNao("As alterações deste registro não foram salvas.\nDeseja sair assim mesmo?");
-    return TFormReg::FormCloseQuery();
+    return colunasSemEdit() != m_colunasIniciais || !m_fotoEscolhida.isEmpty() || TFormReg::alterado();
 }

@@ -34,7 +34,7 @@ private:
     void AtualizarFuncoes() override;
     void mF2Click() override;
     void mF7Click() override;
-    bool FormCloseQuery() override;
+    bool alterado() const override;
 
     // FormRegEstoqueArranjo.cpp
 

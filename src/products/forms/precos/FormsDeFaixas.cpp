@@ -66,6 +66,7 @@ TFormRegEst_ComissaoPorDesconto::TFormRegEst_ComissaoPorDesconto(int produto)
         {{"Percentual de Desconto", [](const FaixaDeComissao& f) { return CurrToStr2(f.desconto) + "%"; }},
          {"Percentual de Comissão", [](const FaixaDeComissao& f) { return CurrToStr2(f.comissao) + "%"; }}});
     grid->DefineLinhas(m_lidas = CarregaComissoes(BancoCentral(), produto));
+    DefinePapel(edtPercDesc, "item");
     btnCancelar->SetRotulo("Fechar");
     botao("btnF3", "Excluir", [this] { btnF3Click(); });
     btnAplicarOutros = botao(
@@ -124,6 +125,7 @@ TFormRegEst_PrecoDiferenciado::TFormRegEst_PrecoDiferenciado(const TelaPrecosPor
     lblPromoc->setHidden(!tela.promocaoAtiva);
     aoSinal(lblPromoc, &QLabel::linkActivated, avisaDaPromocao);
 
+    DefinePapel(edtQuant, "item");
     edtQuant->SetDecimais(est_CasasDecimaisUnidade(m_produto.un));
     grid->DefineColunas({{"Quantidade", &FaixaDePreco::quant, 0, std::max(2, edtQuant->Decimais())},
                          {"Preço Un.", &FaixaDePreco::valor},
