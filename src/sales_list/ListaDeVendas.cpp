@@ -158,7 +158,7 @@ void DescreveListaDeVendas(DescricoesDeCampos& campos)
     static const QHash<QString, std::pair<const char*, int>> aspectos{
         {"codoff", {"Número", 7}},
         {"modelo", {"Modelo", 4}},
-        {"data", {"Data", 17}},
+        {"data", {"Data", 16}},
         {"cliente", {"Cliente", 22}},
         {"valor", {"Valor", 9}},
         {"descacres", {"Desc./Acrés.", 9}},

@@ -113,7 +113,7 @@ void UmDia::orcamentoNoBalcao()
         tela::tecla(Qt::Key_Escape);
     });
     menu("mConsultaDav");
-    viu({"Selecione a tabela", "concluído com êxito", "Selecione a tabela"});
+    viu({"Selecione a tabela", "", "concluído com êxito", "Selecione a tabela"});
 }
 
 void UmDia::vendasAPrazo()

@@ -5,6 +5,7 @@
 #include "fiscal_devices/support/TesteComEcf.h"
 #include "platform/Relogio.h"
 #include "pos/Reinicio.h"
+#include "pos/forms/ListaDeItens.h"
 #include "pos/forms/itens/FormConsultaPreco.h"
 #include "pos/forms/itens/FormPedeNumero.h"
 #include "pos/support/TesteComPdv.h"
@@ -86,6 +87,17 @@ TEST_F(TelaDoCaixa, WhatIsLeftOfAnInstalmentIsNoDiscount)
     caixa.tela().mostraTotal(15);
     EXPECT_EQ(tela::texto("edtTot1") + tela::texto("lblTipoAjuste") + tela::texto("lblAjuste"), "15,00Falta25,00");
     ReiniciaPDV(pdv);
+}
+
+TEST_F(TelaDoCaixa, TheTotalsUnderTheItemsSpanTheColumnsAlsoBesideADiscount)
+{
+    ListaDeItens lista;
+    lista.resize(660, 420);
+    tela::mostra(lista);
+    lista.ajusta();
+    lista.acrescentaTexto("Total R$   :  2.459,12");
+    lista.acrescentaItem({.item = 1, .descto = -10});
+    EXPECT_GT(lista.visualRect(lista.model()->index(0, lista.colunaChamada("Descrição"))).width(), 550);
 }
 
 TEST_F(TelaDoCaixa, AClosedRegisterChecksPricesAndSellsNothing)

@@ -128,8 +128,11 @@ void OperadorGrafico::erro(const QString& texto)
     avisa(TipoMensagem::Erro, texto);
 }
 
+/// An empty text takes back a notice that has been heeded.
 void OperadorGrafico::notifica(const QString& texto)
 {
+    if (texto.isEmpty())
+        return m_notificacao->hide();
     m_notificacao->mostra({.texto = "Atenção", .detalhe = texto}, Qt::AlignRight | Qt::AlignBottom);
     m_notificacao->desvia();
     m_notificacao->prazo.start(6s);

@@ -82,6 +82,19 @@ void ListaDeItens::acrescentaItem(const ItemDbf& item)
     AdicionaLinha(item);
 }
 
+void ListaDeItens::acrescentaTexto(const QString& texto)
+{
+    AdicionaLinha({.nome = texto});
+    estendeTexto(quantidade() - 1);
+}
+
+/// Over the columns that the line leaves blank.
+void ListaDeItens::estendeTexto(int linha)
+{
+    const int descricao = colunaChamada("Descrição");
+    setSpan(linha, descricao, 1, int(formatos().size()) - descricao);
+}
+
 void ListaDeItens::atualizaItem(const ItemDbf& item)
 {
     const auto linha =
@@ -92,6 +105,7 @@ void ListaDeItens::atualizaItem(const ItemDbf& item)
 
 void ListaDeItens::Limpa()
 {
+    clearSpans();
     tGrade::Limpa();
     if (std::exchange(m_comDesconto, false))
         ajusta();
@@ -117,9 +131,14 @@ void ListaDeItens::ajusta()
     colunas.push_back({"Quant.", doItem(&ItemDbf::quant), 5, decimaisDeQuantidade});
     colunas.push_back({"Unitário", doItem(&ItemDbf::venda), 6});
     if (m_comDesconto)
-        colunas.push_back({"Desc.", doItem(&ItemDbf::descto), 5});
+        colunas.push_back({"Desc.", doItem(&ItemDbf::descto), 6});
     colunas.push_back({"Total", doItem(&ItemDbf::subtotal), 7});
+    clearSpans();
     DefineColunas(colunas);
+    for (int linha = 0; linha < quantidade(); ++linha) {
+        if (linhas()[linha].item == 0)
+            estendeTexto(linha);
+    }
     verticalHeader()->setDefaultSectionSize(fontMetrics().height() * 17 / 10);
     Ultimo();
 }

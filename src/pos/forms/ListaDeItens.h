@@ -11,7 +11,7 @@ public:
     void acrescentaItem(const ItemDbf& item);
     void atualizaItem(const ItemDbf& item);
     /// A line that is only text, such as a payment's.
-    void acrescentaTexto(const QString& texto) { AdicionaLinha({.nome = texto}); }
+    void acrescentaTexto(const QString& texto);
     void Limpa() override;
 
     /// How many items stand, not counting the cancelled ones.
@@ -21,6 +21,7 @@ public:
 
 private:
     void mostraDescontoDe(const ItemDbf& item);
+    void estendeTexto(int linha);
 
     bool m_comDesconto = false;
 };

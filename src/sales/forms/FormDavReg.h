@@ -58,6 +58,7 @@ private:
     void limparGets();
     void PreencheGrid();
     void atualizaLinhas();
+    void mostraColunas();
 
     ModoDav m_modo;
     const int m_origem;

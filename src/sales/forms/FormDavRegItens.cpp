@@ -3,6 +3,7 @@
 #include "core/forms/Dialogos.h"
 #include "platform/Formatos.h"
 #include "sales/Itens.h"
+#include "sales/forms/ColunasDosItens.h"
 #include "sales/forms/FormDavReg.h"
 
 namespace {
@@ -36,9 +37,7 @@ void TFormDavReg::defineColunas()
         {"Acréscimo", [](L l) { return std::max(l.item.descAcres, {}); }, 8},
         {"Subtotal", [](L l) { return l.item.total; }, 9},
     });
-    grid->setColumnHidden(grid->colunaChamada("Cód.Aux.(1)"), !tConfig::EstCodAux());
-    grid->setColumnHidden(grid->colunaChamada("Local"), !tConfig::EstInfoLoc());
-    grid->setColumnHidden(grid->colunaChamada("Lote"), !tConfig::EstLote());
+    mostraColunas();
     grid->corDaLinha = [](L l) {
         return l.item.cancelado ? Cores::cinza : l.item.semEstoque ? Cores::laranja : QColor();
     };
@@ -185,6 +184,7 @@ void TFormDavReg::PreencheGrid()
     for (const tve_Itens& item : std::as_const(m_venda.itens))
         linhas.push_back(DescreveItemDoDav(BancoCentral(), item));
     grid->DefineLinhas(linhas);
+    mostraColunas();
 }
 
 void TFormDavReg::atualizaLinhas()
@@ -194,4 +194,11 @@ void TFormDavReg::atualizaLinhas()
         linha.item = m_venda.itens[indice];
         grid->SubstituiLinha(indice, linha);
     }
+    mostraColunas();
+}
+
+void TFormDavReg::mostraColunas()
+{
+    const QStringList opcionais{"Cód.Aux.(1)", "Local", "Lote", "Desconto", "Acréscimo"};
+    MostraColunasQueCabem(*grid, ColunasUsadas(*grid, opcionais), opcionais.mid(0, 2));
 }

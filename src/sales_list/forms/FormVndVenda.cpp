@@ -87,7 +87,8 @@ void TFormVndVenda::montaItens()
                               {"Desc./Acrés.", &ItemVendido::descAcres, 9},
                               {"Total", &ItemVendido::total, 10}});
     gridItens->DefineLinhas(m_venda.itens);
-    gridItens->setColumnHidden(gridItens->colunaChamada("Descrição Lote"), !tConfig::EstLote());
+    gridItens->setColumnHidden(gridItens->colunaChamada("Descrição Lote"),
+                               std::ranges::all_of(m_venda.itens, &QString::isEmpty, &ItemVendido::lote));
 
     const QStringList visiveis = ColunasOpcionaisDosItens(BancoCentral()) << "CODIGO"
                                                                           << "NOME";

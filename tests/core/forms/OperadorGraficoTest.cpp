@@ -164,6 +164,8 @@ TEST_F(OperadorNaTela, ANoticeHidesNoKeyNorField)
         const QWidget& controle = tela::controle(nome);
         EXPECT_FALSE((*aviso)->geometry().intersects({controle.mapToGlobal(QPoint()), controle.size()})) << nome;
     }
+    MostraNotificacao({});
+    EXPECT_FALSE((*aviso)->isVisible());
 }
 
 TEST_F(OperadorNaTela, QuestionsAndChoicesAreAnsweredFromTheKeyboard)

@@ -16,7 +16,7 @@ TFormConsultaPreco::TFormConsultaPreco(Pdv& pdv)
     monta({{"Código:", edtCodigo}, {"Produto:", lblNome}, {"Preço:", lblPreco}, lblDetalhe});
     botaoFechar();
     aoTeclar(edtCodigo, Qt::Key_Return, [this] { consulta(); });
-    SetTamanho(680, 440);
+    SetTamanho(960, 560);
 }
 
 void TFormConsultaPreco::consulta()

@@ -446,7 +446,8 @@ Recebimento TFormCompraRecebimento::conferido(ModoDeSalvar modo)
         if (!std::ranges::all_of(gridItens->linhas(), &ItemDeCompra::gratuito))
             VerificaEdits({edtValorItens, edtTotalNota});
     }
-    if (!PerguntaSimNao(finaliza ? "Confirma finalização do lançamento?" : "Deseja arquivar o lançamento?"))
+    if (!PerguntaSimNao(finaliza ? "Confirma finalização do lançamento?"
+                                 : "Deseja arquivar o lançamento?\nEle fica em Compras, Compras em Aberto."))
         throw Abortado();
 
     Recebimento compra = recebimento();

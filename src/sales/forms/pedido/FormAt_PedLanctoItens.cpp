@@ -6,6 +6,7 @@
 #include "core/forms/Valores.h"
 #include "platform/Formatos.h"
 #include "sales/Razao.h"
+#include "sales/forms/ColunasDosItens.h"
 #include "sales/forms/pedido/ConsultasDePreco.h"
 #include "sales/forms/pedido/DialogosDoPedido.h"
 #include "stock/Produtos.h"
@@ -91,8 +92,7 @@ void TFormAt_PedLancto::mostraColunas()
         if (!visivel)
             colunas.removeOne(grid->colunaChamada(coluna));
     }
-    if (colunas != grid->colunasVisiveis())
-        grid->SetColunasVisiveis(colunas);
+    MostraColunasQueCabem(*grid, colunas, {"Cód. Barras", "%", "Unit. Líq."});
 }
 
 void TFormAt_PedLancto::edtCodProdExit()
