@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "core/PastaCompartilhada.h"
 #include "core/Sessao.h"
 #include "schema/Atualizacao.h"
 
@@ -29,7 +30,10 @@ bool criaBanco(const EnderecoBanco& endereco)
 Banco& AbreInstalacao()
 {
     // The package is published for every till, so it must follow the shop's settings and not an older copy of them.
-    AtualizaConfigDaPastaOnLine();
+    {
+        const EsperaPastaCompartilhada pedida;
+        AtualizaConfigDaPastaOnLine();
+    }
     if (tConfig::IdEstabelecimento() <= 0)
         throw Erro("This program folder is not set up: run \"pdv-admin init\" first.");
     Banco& banco = BancoCentral();

@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
+#include "core/PastaCompartilhada.h"
 #include "core/Sessao.h"
 #include "offline/FilialOffLine.h"
 
@@ -23,8 +24,14 @@ void mostraInstrucao(const QString& instrucao)
 void CarregaConfiguracao()
 {
     tConfig::Carrega();
-    // A shared folder out of reach or damaged must not keep the till from selling with the settings it has.
-    Protege(AtualizaConfigDaPastaOnLine);
+    {
+        const EsperaPastaCompartilhada naPartida;
+        // A shared folder out of reach or damaged must not keep the till from selling with the settings it has.
+        Protege(AtualizaConfigDaPastaOnLine);
+        if (const QString falta = FaltaDaPastaCompartilhada(); !falta.isEmpty())
+            MsgAtencao(falta
+                       + "\n\nEnquanto isso, os novos preços e configurações da loja não chegam a este computador.");
+    }
     if (tConfig::IdEstabelecimento() > 0)
         return;
     const QString arquivo = ArquivoDeConfiguracao();

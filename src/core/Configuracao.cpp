@@ -1,5 +1,6 @@
 #include "core/Configuracao.h"
 
+#include "core/PastaCompartilhada.h"
 #include "platform/Formatos.h"
 
 #include <QDir>
@@ -98,8 +99,8 @@ QString PegaPathOnLine()
 
 void AtualizaConfigDaPastaOnLine()
 {
-    const QString pasta = PegaPathOnLine();
-    if (pasta.isEmpty() || !QFileInfo::exists(pasta + nomeDoArquivo))
+    const QString pasta = PastaCompartilhadaPresente();
+    if (pasta.isEmpty())
         return;
     const QMap<QString, QString> compartilhados = ConfigIni(pasta).todos();
     if (StrToInt2(compartilhados.value("IDESTABELECIMENTO")) <= 0)

@@ -7,9 +7,13 @@
 #include "nfce/document/IDfeUtilitarios.h"
 #include "platform/Arquivos.h"
 
+#include <QDirIterator>
+#include <QElapsedTimer>
+
 namespace {
 
 const QString transferidos = "transferidos/";
+constexpr int esperaDasNotasMs = 500;
 
 QString primeiroQueExiste(const QStringList& arquivos)
 {
@@ -59,17 +63,23 @@ bool copiaPara(const QString& pasta, const QString& arquivo)
     }
 }
 
-/// False only when the archive could not be written.
-bool arquiva(const QString& arquivo, const QString& pasta)
+/// The archive did not take a file, and would hardly take the next.
+struct ArquivoMortoRecusou {};
+
+void arquiva(const QString& arquivo, const QString& pasta)
 {
     const QFileInfo origem(arquivo);
-    if (QFileInfo::exists(pasta + origem.fileName()))
-        return true;
-    if (!copiaPara(pasta, arquivo))
-        return false;
+    const QString destino = pasta + origem.fileName();
+    if (QFileInfo::exists(destino))
+        return;
+    const QByteArray conteudo = LeArquivo(arquivo);
+    try {
+        GravaArquivo(destino, conteudo);
+    } catch (const Erro&) {
+        throw ArquivoMortoRecusou();
+    }
     if (copiaPara(origem.path() + u'/' + transferidos, arquivo))
         QFile::remove(arquivo);
-    return true;
 }
 
 QString mesDoXml(const QString& xml)
@@ -82,14 +92,10 @@ QString mesDoXml(const QString& xml)
     return {};
 }
 
-bool TransfereXml(const QString& arquivo, const QString& backup)
+void TransfereXml(const QString& arquivo, const QString& backup)
 {
-    try {
-        const QString mes = mesDoXml(IDfeUtilitarios::ReadTextFile(arquivo));
-        return mes.isEmpty() || arquiva(arquivo, backup + mes + u'/');
-    } catch (const Erro&) {
-        return false;
-    }
+    if (const QString mes = mesDoXml(IDfeUtilitarios::ReadTextFile(arquivo)); !mes.isEmpty())
+        arquiva(arquivo, backup + mes + u'/');
 }
 
 } // namespace
@@ -207,12 +213,29 @@ bool TransfereXmlsDoCaixa()
     const QString backup = PastaBackup();
     if (backup.isEmpty())
         return true;
-    bool gravados = true;
-    for (const QString& arquivo : ListaArquivos(PastaXmlDestinatario(), "*.xml"))
-        gravados &= TransfereXml(arquivo, backup);
-    for (const QString& arquivo : ListaArquivos(PastaContingencia(), "*.xml"))
-        gravados &= arquiva(arquivo, backup + "Contingencia/");
-    return gravados;
+    bool lidos = true;
+    // A file that cannot be read stays, and holds up no other.
+    const auto tenta = [&](const auto& transfere) {
+        try {
+            transfere();
+        } catch (const Erro&) {
+            lidos = false;
+        }
+    };
+    try {
+        // The office may look for a pending note as soon as its sale arrives.
+        for (const QString& arquivo : ListaArquivos(PastaContingencia(), "*.xml"))
+            tenta([&] { arquiva(arquivo, backup + "Contingencia/"); });
+        QElapsedTimer desde;
+        desde.start();
+        QDirIterator notas(PastaXmlDestinatario(), {"*.xml"}, QDir::Files);
+        while (notas.hasNext() && (EsperaPastaCompartilhada::emCurso() || !desde.hasExpired(esperaDasNotasMs)))
+            tenta([&, nota = notas.next()] { TransfereXml(nota, backup); });
+    } catch (const ArquivoMortoRecusou&) {
+        DeixaPastaCompartilhada();
+        return false;
+    }
+    return lidos;
 }
 
 void ArquivaCancelamento(const QString& chave, const QString& mes)

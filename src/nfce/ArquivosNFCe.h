@@ -38,9 +38,10 @@ void GuardaResposta(const QString& resposta);
 /// "2026-12"
 QString MesDaChave(const QString& chave);
 
-/// Moves each recipient file to its month in the archive, and the contingency notes likewise, leaving a copy in
-/// "transferidos/". One with no date, or that the archive already has, stays where it is. So does one that the archive
-/// would not take, and the answer is then false.
+/// Moves the contingency notes to the archive, and then each recipient file to its month there, leaving a copy in
+/// "transferidos/". The recipient files get half a second, unless somebody has asked for the transfer. One with no
+/// date, or that the archive already has, stays where it is. The first that the archive would not take ends the
+/// transfer, and the answer is then false.
 bool TransfereXmlsDoCaixa();
 
 /// Gathers a cancelled note and its cancellation in the "cancelados/" of its month. What cannot be copied stays.

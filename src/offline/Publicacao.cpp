@@ -61,14 +61,19 @@ QMap<QString, QString> chavesDaVersao(Banco& banco)
     return chaves;
 }
 
+/// Creating it would put the package on this machine's own disk, where the share is meant to be mounted.
+void exigePastaCompartilhada()
+{
+    if (const QString falta = FaltaDaPastaCompartilhada(); !falta.isEmpty())
+        throw Erro(falta);
+}
+
 } // namespace
 
 QString PublicaPacoteOffLine(Banco& banco, int filial)
 {
-    // Creating it would put the package on this machine's own disk, where the share is meant to be mounted.
-    const QString compartilhada = PegaPathOnLine();
-    if (!compartilhada.isEmpty() && PastaCompartilhadaPresente().isEmpty())
-        throw Erro(QString("A pasta compartilhada \"%1\" não foi encontrada.").arg(compartilhada));
+    const EsperaPastaCompartilhada pedida;
+    exigePastaCompartilhada();
 
     const bool emTransacaoAlheia = banco.emTransacao();
     Transacao mesmoInstante(banco);
@@ -81,7 +86,8 @@ QString PublicaPacoteOffLine(Banco& banco, int filial)
     mesmoInstante.confirma();
 
     const QByteArray pacote = CompactaZip(tabelas);
-    if (compartilhada.isEmpty())
+    exigePastaCompartilhada();
+    if (PegaPathOnLine().isEmpty())
         InstalaTabelas(tabelas, PastaOffLine());
     QStringList destinos{PastaDePublicacao(), PastaDoPacote()};
     destinos.removeDuplicates();

@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "core/PastaCompartilhada.h"
 #include "fiscal_devices/Simuladores.h"
 #include "fiscal_devices/ecf/ArquivoAuxiliar.h"
 #include "fiscal_devices/ecf/Cupom.h"
@@ -124,6 +125,7 @@ void SolicitaExportacao(Pdv& pdv)
     Caixa& caixa = pdv.caixa;
     if (!PerguntaSimNao("Confirma a exportação do movimento?"))
         return;
+    const EsperaPastaCompartilhada pedida;
     const bool exportado = Protege([&] { ExportaMovimento(caixa, true); }) && EstaOnLine();
     MostraSituacaoDoCaixa(pdv);
     if (exportado)

@@ -138,6 +138,9 @@ TEST_F(Administracao, ConfigWritesWhatTheTillReads)
     EXPECT_EQ(EcfUsoIni("22.333.444/0001-81").le("NSERIE"), "");
     EXPECT_EQ(LerGravarIni(pasta + "ecf_uso.ini", "ECF", "NOMECOM"), "PDV");
 
+    ASSERT_THAT(admin({"config", "ECF_SUPOP=true"}), Feito());
+    EXPECT_EQ(LerConfig("ECF_SUPOP"), "TRUE");
+
     EXPECT_THAT(admin({"config", "Ecf_Vendor=FALSE", "Solto"}), Recusado(2, "KEY=VALUE"));
     EXPECT_THAT(admin({"config", "MsgCupom1=☺"}), Recusado(2, "cannot hold"));
     EXPECT_THAT(admin({"config", "Ausente"}), Recusado(1, "not set"));
@@ -185,6 +188,11 @@ TEST_F(Administracao, PublishWritesThePackageOnlyToASharedFolderThatIsThere)
     ConfigIni(pasta + "servidor/").grava(ConfigIni(pasta).todos());
     ASSERT_THAT(admin({"publish"}), Feito());
     EXPECT_THAT(QDir(pasta + "servidor/off").entryList(QDir::Files), ElementsAre("off.bkp", "offlib.ini"));
+
+    ConfigIni(pasta + "servidor/").grava("IdEstabelecimento", "2");
+    EXPECT_THAT(admin({"publish"}), Recusado(1, "é da loja 2"));
+    EXPECT_THAT(admin({"init"}), Recusado(1, "belongs to store 2"));
+    EXPECT_EQ(tConfig::IdEstabelecimento(), 1);
 }
 
 TEST_F(Administracao, TheSharedFoldersSettingsAreTheOnesThatCount)

@@ -49,8 +49,10 @@ TEST_F(Partida, ABrokenConfigurationSaysWhatToDo)
 TEST_F(Partida, WithNeitherServerNorPackageItSaysSoAndEnds)
 {
     GravaConfig("BancoServidor", pasta);
+    qputenv("PATHSERVIDOR", (pasta + "rede").toUtf8());
     EXPECT_FALSE(aplicacao.parte());
-    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("Falha na conexão"), Contem("arquivos off-line")));
+    EXPECT_THAT(operador.mensagens,
+                ElementsAre(Contem("pasta compartilhada"), Contem("Falha na conexão"), Contem("arquivos off-line")));
 }
 
 TEST_F(Partida, ASecondStartCallsTheFirstForward)

@@ -1,6 +1,8 @@
 #include "core/Configuracao.h"
 
+#include "core/PastaCompartilhada.h"
 #include "platform/Ini.h"
+#include "platform/Relogio.h"
 #include "support/Teste.h"
 
 using Configuracao = Teste;
@@ -53,4 +55,50 @@ TEST_F(Configuracao, TheSharedFileReplacesTheParametersUnlessDamaged)
     GravaArquivo(compartilhado, "[CONFIG]\n\x01\x02=lixo");
     EXPECT_THAT(falhaDe(AtualizaConfigDaPastaOnLine), Contem("danificado"));
     EXPECT_EQ(tConfig::PdvNDias(), 45);
+}
+
+TEST_F(Configuracao, AnotherStoresFolderCountsAsAbsent)
+{
+    const QString rede = pasta + "rede/";
+    qputenv("PATHSERVIDOR", rede.toUtf8());
+    const auto ficaComALoja = [&](const QString& nossa, const QString& deles) {
+        GravaConfig("IdEstabelecimento", nossa);
+        ConfigIni(rede).substitui({{"IDESTABELECIMENTO", deles}, {"PDVNDIAS", "45"}});
+        const EsperaPastaCompartilhada pedida;
+        if (!deles.isEmpty())
+            AtualizaConfigDaPastaOnLine();
+        return FaltaDaPastaCompartilhada();
+    };
+    EXPECT_THAT(ficaComALoja("2", "1"), Contem("é da loja 1"));
+    EXPECT_EQ(PastaCompartilhadaPresente(), "");
+    EXPECT_EQ(std::tuple(tConfig::IdEstabelecimento(), tConfig::PdvNDias()), std::tuple(2, 0));
+
+    EXPECT_EQ(ficaComALoja("2", ""), "");
+    EXPECT_EQ(ficaComALoja("", "3"), "") << "a new till takes its store from the folder";
+    EXPECT_EQ(tConfig::IdEstabelecimento(), 3);
+}
+
+TEST_F(Configuracao, AFolderThatWasAwayIsLeftAloneForAWhileUnlessSomebodyAsksForIt)
+{
+    const QString rede = pasta + "rede/";
+    qputenv("PATHSERVIDOR", rede.toUtf8());
+    const auto some = [&] { QFile::remove(rede + "config.ini"); };
+    const auto volta = [&] { GravaArquivo(rede + "config.ini", ""); };
+    EXPECT_THAT(FaltaDaPastaCompartilhada(), Contem("não foi encontrada"));
+    volta();
+    EXPECT_EQ(PastaCompartilhadaPresente(), "");
+    AjustaRelogio(Agora().addSecs(300));
+    EXPECT_EQ(PastaCompartilhadaPresente(), rede);
+
+    some();
+    EXPECT_EQ(PastaCompartilhadaPresente(), "");
+    volta();
+    {
+        const EsperaPastaCompartilhada pedida;
+        EXPECT_EQ(PastaCompartilhadaPresente(), rede);
+    }
+    DeixaPastaCompartilhada();
+    EXPECT_EQ(PastaCompartilhadaPresente(), "");
+    AjustaRelogio(Agora().addYears(-3));
+    EXPECT_EQ(PastaCompartilhadaPresente(), rede) << "the clock was put right";
 }

@@ -48,6 +48,13 @@ void mostra(const IniEmbaralhado& arquivo, const QString& chave)
     Escreve(exibido(chave, arquivo.le(chave)));
 }
 
+/// A switch counts as on only with "TRUE".
+QString comoInterruptor(const QString& valor)
+{
+    const QString maiusculas = valor.trimmed().toUpper();
+    return maiusculas == "TRUE" || maiusculas == "FALSE" ? maiusculas : valor;
+}
+
 Valores valoresPedidos(const Argumentos& argumentos)
 {
     Valores valores;
@@ -57,7 +64,7 @@ Valores valoresPedidos(const Argumentos& argumentos)
             throw ErroDeUso(QString("%1 is a secret: give it with --secret %1.").arg(chave));
         if (chave.compare("PathOnLine", Qt::CaseInsensitive) == 0)
             throw ErroDeUso("PathOnLine is not scrambled: write it under [OUTROS] in config.ini.");
-        valores[chave] = valor;
+        valores[chave] = comoInterruptor(valor);
     }
     for (const QString& chave : argumentos.textos("secret"))
         valores[ChaveEValor(chave + u'=').first] = PedeSenha(chave);

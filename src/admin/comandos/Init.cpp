@@ -4,6 +4,7 @@
 #include "core/Configuracao.h"
 #include "core/Documentos.h"
 #include "core/Filial.h"
+#include "core/PastaCompartilhada.h"
 #include "core/Usuarios.h"
 #include "fiscal_devices/paf/Ead.h"
 #include "platform/Texto.h"
@@ -117,9 +118,24 @@ void cadastraPrimeiroUsuario(Banco& banco, const QString& nome)
     banco.ExecutaSQL("SELECT usp_AcertaSequencia('usuario')");
 }
 
+/// That folder's settings replace this till's at each start, and with them its store.
+void recusaPastaDeOutraLoja(int codigo)
+{
+    const int daPasta = LojaDaPastaCompartilhada();
+    if (daPasta > 0 && daPasta != codigo) {
+        throw Erro(
+            QString("The shared folder %1 belongs to store %2. Store %3 needs one of its own: correct PathOnLine "
+                    "in config.ini.")
+                .arg(PegaPathOnLine())
+                .arg(daPasta)
+                .arg(codigo));
+    }
+}
+
 void init(const Argumentos& argumentos)
 {
     const int codigo = argumentos.inteiro("store", 1, 999);
+    recusaPastaDeOutraLoja(codigo);
     const auto novaFilial = filialDescrita(argumentos, codigo);
     const EnderecoBanco endereco = EnderecoPedido(argumentos);
 

@@ -1,6 +1,7 @@
 #include "pos/forms/FormPrin.h"
 
 #include "core/Configuracao.h"
+#include "core/PastaCompartilhada.h"
 #include "core/Sessao.h"
 #include "core/forms/FormCalculadora.h"
 #include "fiscal_devices/forms/FormPaf_MenuFiscal.h"
@@ -92,6 +93,7 @@ void TFormPrin::montaMenuOffLine()
     QMenu* menu = novoMenu("menuOff1", "&Off-Line");
     menuOffLine = acrescenta(menu, {"menuOffLine", {}, Quando::Sempre, [this] { AlternaModoOffLine(m_caixa); }});
     acrescenta(menu, {"menuAtuOffLine", "&Importar", Quando::Livre, [this] {
+                          const EsperaPastaCompartilhada pedida;
                           AtualizaBaseOffLine(m_caixa, true);
                           ReiniciaPDV(m_pdv);
                       }});

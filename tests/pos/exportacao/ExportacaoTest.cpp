@@ -414,7 +414,12 @@ TEST_F(Exportacao, NotesStayOnTheTillWhileTheSharedFolderIsAwayOrRefusesThem)
     caixa.ModoNFCe = true;
     const QString nota = PastaContingencia() + "1.xml";
     const QString rede = pasta + "rede/";
+    const auto exportaApos = [&](int minutos) {
+        AjustaRelogio(Agora().addSecs(60 * minutos));
+        exporta();
+    };
     GravaArquivo(nota, "<NFe/>");
+    GravaArquivo(PastaXmlDestinatario() + "2-nfce.xml", "<dhEmi>2026-12-01T10:00:00-03:00</dhEmi>");
     CriaPasta(rede);
     qputenv("PATHSERVIDOR", rede.toUtf8());
     exporta();
@@ -423,8 +428,12 @@ TEST_F(Exportacao, NotesStayOnTheTillWhileTheSharedFolderIsAwayOrRefusesThem)
     GravaArquivo(rede + "config.ini", "");
     GravaArquivo(rede + "nfce_bak", "a file where the archive should be");
     banco.ExecutaSQL("DELETE FROM sys_pdvlog");
-    exporta();
-    EXPECT_TRUE(operador.viu("pasta compartilhada") && QFileInfo::exists(nota));
+    exportaApos(4);
+    EXPECT_THAT(operador.mensagens, ElementsAre()) << "a folder that was away is left alone for some minutes";
+    exportaApos(1);
+    exportaApos(4);
+    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("pasta compartilhada")));
+    EXPECT_TRUE(QFileInfo::exists(nota));
     EXPECT_THAT(linhas("SELECT tipo FROM sys_pdvlog"), ElementsAre("t"));
 
     // The notes go first: the office may look for one as soon as its sale arrives, whatever holds up the rest.
@@ -432,8 +441,9 @@ TEST_F(Exportacao, NotesStayOnTheTillWhileTheSharedFolderIsAwayOrRefusesThem)
     const int venda = vendeComTudo();
     base.rec_ct.alteraOnde(&RecCtDbf::codigo, venda, [](RecCtDbf& cartao) { cartao.adm = 99; });
     tela::aoAbrir<TFormMsgErroExportacao>([](auto&) { tela::tecla(Qt::Key_Escape); });
-    EXPECT_ANY_THROW(exporta());
+    EXPECT_ANY_THROW(exportaApos(1));
     EXPECT_TRUE(QFileInfo::exists(rede + "nfce_bak/Contingencia/1.xml") && !QFileInfo::exists(nota));
+    EXPECT_TRUE(QFileInfo::exists(rede + "nfce_bak/2026-12/2-nfce.xml"));
 }
 
 TEST_F(Exportacao, EightTillsExportTheSameProductsAtOnce)
