@@ -14,6 +14,8 @@ std::optional<L> primeira(const std::vector<L>& linhas, Condicao condicao)
     return achada == linhas.end() ? std::nullopt : std::optional(*achada);
 }
 
+constexpr auto registroDoEnvio = "ENVIADO";
+
 /// The register that remembers the highest number of a series.
 QString registroDaSerie(int serie)
 {
@@ -74,6 +76,25 @@ std::optional<QDateTime> BaseOffLine::pendenteDesde()
             desde = movimento.dtstatus;
     }
     return desde;
+}
+
+std::optional<QDateTime> BaseOffLine::vendasSoAquiDesde()
+{
+    const int enviado = LeUltreg(registroDoEnvio);
+    std::optional<QDateTime> desde;
+    for (const MovpdvDbf& movimento : movpdv.onde(&MovpdvDbf::chavepri, MovpdvDbf::pendente)) {
+        const bool soAqui = movimento.codigo > enviado && movimento.movto == MovtoCaixa::venda
+            && movimento.especie != Especie::naoFinalizada;
+        if (soAqui && (!desde || movimento.dtstatus < *desde))
+            desde = movimento.dtstatus;
+    }
+    return desde;
+}
+
+void BaseOffLine::anotaEnvio(int codigo)
+{
+    if (codigo > LeUltreg(registroDoEnvio))
+        GravaUltreg(registroDoEnvio, codigo);
 }
 
 std::optional<VendaDbf> BaseOffLine::vendaDaNFCe(int serie, int numero)

@@ -55,6 +55,11 @@ public:
     QList<int> processosPendentes();
     /// When the oldest of them took place.
     std::optional<QDateTime> pendenteDesde();
+    /// Since when sales are in this till alone; none when the server has them all. What the last export sent stays
+    /// pending until the next one confirms it, and does not count.
+    std::optional<QDateTime> vendasSoAquiDesde();
+    /// Notes that the server has every process up to this one.
+    void anotaEnvio(int codigo);
     std::optional<VendaDbf> vendaDaNFCe(int serie, int numero);
     /// The highest NFC-e number of the series among the sales made here; 0 when there is none.
     int maiorNumeroNFCe(int serie);

@@ -21,6 +21,7 @@ inline const QString cancelamento = "NC"; ///< Of a coupon.
 /// `movpdv`: one amount of one species. The rows of a sale, return, receipt or cash operation share its `codigo`.
 struct MovpdvDbf : LinhaDbf {
     static constexpr int pendente = -1;
+    static constexpr int semCentral = -2; ///< Counts in the till's closing, and is never exported.
     static constexpr int tamanhoMotivo = 25;
 
     int chavepri = pendente; ///< The central row's key, once the export is confirmed.

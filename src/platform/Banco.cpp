@@ -439,8 +439,11 @@ void Transacao::confirmaComAExterna()
 
 LimiteDeEspera::LimiteDeEspera(Banco& banco, std::chrono::milliseconds limite)
     : m_banco(banco)
-    , m_anterior(std::exchange(banco.m_limiteDeEspera, limite))
+    , m_anterior(banco.m_limiteDeEspera)
 {
+    // A shorter limit around it holds on.
+    if (m_anterior.count() == 0 || limite < m_anterior)
+        banco.m_limiteDeEspera = limite;
 }
 
 LimiteDeEspera::~LimiteDeEspera()

@@ -7,7 +7,6 @@
 #include "fiscal_devices/ecf/Ecf.h"
 #include "nfce/NFCe.h"
 #include "platform/Relogio.h"
-#include "pos/exportacao/Exportacao.h"
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 #include "sales/Descontos.h"
@@ -94,11 +93,8 @@ void ReiniciaPDV(Pdv& pdv)
     esqueceVenda(pdv);
     Protege([&] { GravaAberturaGavetaPendente(caixa); });
     if (EstaOnLine() && caixa.config.Ecf_ExportarAuto)
-        ExportaSemInterromper(caixa);
-    Protege([&] {
-        VerificaAtualizacaoOffLine(caixa);
-        preparaConsultas(caixa.dmECF);
-    });
+        ExportaSemInterromper(caixa, FilaNoCaixa::Sim);
+    Protege([&] { TomaPacotePublicado(caixa); });
     MostraSituacaoDoCaixa(pdv);
 }
 
@@ -116,10 +112,16 @@ void MostraSituacaoDoCaixa(Pdv& pdv)
         MostraMensagemPDV(caixa, "Caixa Disponível");
 }
 
-void ExportaSemInterromper(Caixa& caixa)
+void TomaPacotePublicado(Caixa& caixa)
+{
+    VerificaAtualizacaoOffLine(caixa);
+    preparaConsultas(caixa.dmECF);
+}
+
+void ExportaSemInterromper(Caixa& caixa, FilaNoCaixa fila)
 {
     try {
-        ExportaMovimento(caixa, false);
+        ExportaMovimento(caixa, false, fila);
     } catch (const std::exception&) {
         // The export has shown and logged what it could not send.
     }

@@ -73,6 +73,15 @@ void RecusaBancoMaisNovo(Banco& banco)
     }
 }
 
+void ExigeBancoAtual(Banco& banco)
+{
+    RecusaBancoMaisNovo(banco);
+    if (VerificaEsquema(banco) == EstadoDoBanco::Antigo) {
+        throw Erro("A Base de Dados é mais antiga que este programa.\n"
+                   "Feche o programa e abra-o novamente para atualizá-la.");
+    }
+}
+
 void AtualizaBancoDados(Banco& banco, const AoAvancar& aoAvancar)
 {
     const auto avanca = [&](const QString& etapa, qsizetype percentual) {

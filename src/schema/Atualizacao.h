@@ -21,6 +21,9 @@ int VersaoDoBanco(Banco& banco);
 /// Throws when a later program has upgraded the database.
 void RecusaBancoMaisNovo(Banco& banco);
 
+/// Throws unless the database suits this program as it stands. The upgrade itself is offered only at the start.
+void ExigeBancoAtual(Banco& banco);
+
 /// Told of each stage of the upgrade as it begins.
 using AoAvancar = std::function<void(const QString& etapa, int percentual)>;
 

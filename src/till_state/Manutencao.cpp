@@ -11,6 +11,7 @@
 namespace {
 
 constexpr int diasGuardados = 6;
+constexpr auto diaDaLimpeza = "LIMPEZA";
 
 /// Changes with the stamp, and also when a package that arrived in part is completed.
 QString identificaPacotePublicado()
@@ -62,7 +63,8 @@ void apagaMovimentoAntigo(BaseOffLine& base, const QDateTime& limite)
                                      [&](const QDateTime& momento) { return !momento.isValid() || momento < limite; });
     std::erase_if(antigas, [&](const MovpdvDbf& linha) {
         const bool doCaixaAberto = aberto != 0 && linha.controle == aberto;
-        const bool porExportar = linha.chavepri <= 0 || pendentes.contains(linha.codigo);
+        const bool porExportar =
+            (linha.chavepri <= 0 && linha.chavepri != MovpdvDbf::semCentral) || pendentes.contains(linha.codigo);
         return doCaixaAberto || (linha.dtstatus.isValid() && porExportar);
     });
     base.movpdv.apaga(antigas);
@@ -156,7 +158,11 @@ void LimpaBaseOffLine(BaseOffLine& base)
 {
     const QDateTime limite = Agora().addDays(-diasGuardados);
     GrupoDeGravacao grupo(base);
-    apagaMovimentoAntigo(base, limite);
+    // It reads the whole of the open period, which may be months long, and the purge follows every sale.
+    if (const int hoje = int(Hoje().toJulianDay()); base.LeUltreg(diaDaLimpeza) != hoje) {
+        apagaMovimentoAntigo(base, limite);
+        base.GravaUltreg(diaDaLimpeza, hoje);
+    }
     apagaDocumentosAntigos(base, limite);
     const QSet<int> processos = numerosEm(base.movpdv, &MovpdvDbf::codigo);
     apagaVendasOrfas(base, processos);

@@ -12,6 +12,6 @@ void VerificaAtualizacaoOffLine(Caixa& caixa);
 /// Opens and packs every table, showing its progress. A table that fails is named, and the others go on.
 void CompactaBaseOffLine(BaseOffLine& base);
 
-/// Deletes what was exported more than six days ago, with its sales, items and payments. The open cash period stays,
-/// whatever its age.
+/// Deletes, once a day, what was exported more than six days ago, with its sales, items and payments. The open cash
+/// period stays, whatever its age.
 void LimpaBaseOffLine(BaseOffLine& base);

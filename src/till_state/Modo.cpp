@@ -3,6 +3,8 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
+#include "core/Sessao.h"
+#include "schema/Atualizacao.h"
 
 bool UsaBaseOffLine()
 {
@@ -21,6 +23,14 @@ void AtivaModoOffLine(Caixa& caixa)
     }
     caixa.banco.fecha();
     MostraModoDoCaixa(caixa);
+}
+
+void PassaAoModoOffLine(Caixa& caixa)
+{
+    const bool estavaOnLine = EstaOnLine();
+    AtivaModoOffLine(caixa);
+    if (estavaOnLine)
+        MostraNotificacao(ConexaoPerdida().mensagem() + "\nO caixa passou ao modo Off-Line.\n" + comoVoltarOnLine);
 }
 
 bool ConectaServidor(Caixa& caixa)
@@ -45,7 +55,7 @@ bool ConectaServidor(Caixa& caixa)
 void ExigeServidor(Caixa& caixa)
 {
     if (!EstaOnLine())
-        AbortaComMsg("Operação indisponível em modo Off-Line.");
+        AbortaComMsg("Operação indisponível em modo Off-Line.\n" + comoVoltarOnLine);
     if (!ConectaServidor(caixa))
         throw Abortado();
 }
@@ -56,6 +66,13 @@ void AlternaModoOffLine(Caixa& caixa)
         if (PerguntaSimNao("Confirma modo de operação para Modelo Off-Line?"))
             AtivaModoOffLine(caixa);
     } else if (PerguntaSimNao("Confirma modo de operação On-Line ?") && ConectaServidor(caixa)) {
+        // A till that started without the server has asked neither.
+        const bool conferido = Protege([&] {
+            ExigeBancoAtual(caixa.banco);
+            CarregaFilialAtual(caixa.banco);
+        });
+        if (!conferido)
+            return AtivaModoOffLine(caixa);
         DefineStatusConexao(Conexao::OnLine);
         MostraModoDoCaixa(caixa);
     }
@@ -66,8 +83,8 @@ void MostraModoDoCaixa(Caixa& caixa)
     caixa.tela().mostraModo(!EstaOnLine(), EstaOnLine() ? "Modo Off-Line" : "Modo On-Line");
 }
 
-SemEsperarTravas::SemEsperarTravas(Banco& banco)
-    : LimiteDeEspera(banco, std::chrono::milliseconds(500))
+SemEsperarTravas::SemEsperarTravas(Banco& banco, std::chrono::milliseconds limite)
+    : LimiteDeEspera(banco, limite)
 {
 }
 

@@ -1,5 +1,6 @@
 #include "pos/forms/FormPrin.h"
 
+#include "core/Configuracao.h"
 #include "core/forms/OperadorGrafico.h"
 #include "devices/support/PortaSerialDeTeste.h"
 #include "fiscal_devices/support/TesteComEcf.h"
@@ -202,6 +203,20 @@ TEST_F(TelaDoCaixa, TheTillExportsByItselfOnlyWhenLeftIdleBetweenSales)
     tela::tecla(Qt::Key_F4);
     EXPECT_EQ(exportadasApos(600), 2);
     EXPECT_EQ(tela::texto("lblTitleGeral1"), "Caixa Disponível");
+}
+
+TEST_F(TelaDoCaixa, AnIdleTillTakesANewPriceBeforeTheNextSale)
+{
+    const QString rede = pasta + "rede/";
+    configura("EcfUsoOffLine", "TRUE");
+    ConfigIni(rede).grava(ConfigIni(pasta).todos());
+    qputenv("PATHSERVIDOR", rede.toUtf8());
+    banco.ExecutaSQL("UPDATE estoque SET venda = 12 WHERE codigo = 1");
+    publica();
+    AjustaRelogio(Agora().addSecs(60));
+    QMetaObject::invokeMethod(form.findChild<QTimer*>("Timer1"), "timeout");
+    tela::digita("1\n");
+    EXPECT_EQ(tela::texto("edtTot1"), "12,00");
 }
 
 TEST_F(TelaDoCaixa, CtrlPSwitchesTheFiscalPrinterOnlyBetweenSalesAndOnlyOnToOneThatAnswers)

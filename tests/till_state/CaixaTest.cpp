@@ -1,3 +1,4 @@
+#include "core/Sessao.h"
 #include "platform/Relogio.h"
 #include "support/CaboDeRede.h"
 #include "till_state/LiberacaoSupervisor.h"
@@ -151,6 +152,44 @@ TEST_F(ModoDoCaixa, ALostServerPutsItOffLineAndOnlyTheMenuBringsItBack)
     operador.responde("Modelo Off-Line?", true);
     AlternaModoOffLine(caixa);
     EXPECT_FALSE(EstaOnLine());
+}
+
+TEST_F(ModoDoCaixa, TheCashierIsToldOnceThatTheServerIsGoneAndHowToComeBack)
+{
+    PassaAoModoOffLine(caixa);
+    PassaAoModoOffLine(caixa);
+    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("Off-Line, Modo On-Line")));
+    EXPECT_THAT(falhaDe([&] { ExigeServidor(caixa); }), Contem("Off-Line, Modo On-Line"));
+}
+
+TEST_F(ModoDoCaixa, ItComesBackOnlyToADatabaseThatSuitsItAndThenKnowsItsStore)
+{
+    Banco escritorio(endereco);
+    escritorio.ExecutaSQL("INSERT INTO filiais (codigo, nome) VALUES (2, 'OUTRA')");
+    const QString versao = AcessaFlagDB(escritorio, "VERSAO");
+    // Started without the server, it knows its store from the package alone.
+    AtivaModoOffLine(caixa);
+    SessaoAtual().multiLojas = false;
+    const auto volta = [&](const QString& versaoDoBanco) {
+        AcessaFlagDB(escritorio, "VERSAO", versaoDoBanco);
+        operador.mensagens.clear();
+        operador.responde("On-Line ?", true);
+        AlternaModoOffLine(caixa);
+        return operador.mensagens.join('\n');
+    };
+    EXPECT_THAT(volta("1"), Contem("mais antiga"));
+    EXPECT_THAT(volta("99"), Contem("mais nova"));
+    EXPECT_TRUE(!EstaOnLine() && !banco.conectado() && tela.offLine);
+    EXPECT_EQ(volta(versao), "");
+    EXPECT_TRUE(EstaOnLine() && FiltrarPorFilial());
+}
+
+TEST_F(ModoDoCaixa, ALockIsNeverWaitedForLongerThanTheOutermostScopeAllows)
+{
+    const auto limite = [&] { return banco.escalar("SELECT current_setting('lock_timeout')").texto(); };
+    const SemEsperarTravas comFila(banco, std::chrono::milliseconds(100));
+    SeServidorLivre(banco, [&] { EXPECT_EQ(limite(), "100ms"); });
+    EXPECT_EQ(limite(), "100ms");
 }
 
 } // namespace

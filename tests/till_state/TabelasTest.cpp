@@ -158,6 +158,7 @@ TEST_F(Tabelas, ThePurgeKeepsWhatIsRecentUnexportedOrOfTheOpenPeriod)
         {.chavepri = 5, .codigo = 3, .controle = 8, .dtstatus = recente},
         {.chavepri = 5, .codigo = 4, .controle = 9, .dtstatus = velho},
         {.chavepri = -1, .codigo = 5, .controle = 8},
+        {.chavepri = MovpdvDbf::semCentral, .codigo = 6, .controle = 8, .dtstatus = velho},
     };
     for (const auto& linha : movimento)
         base.movpdv.inclui(linha);
@@ -184,6 +185,14 @@ TEST_F(Tabelas, ThePurgeKeepsWhatIsRecentUnexportedOrOfTheOpenPeriod)
     EXPECT_THAT(coluna(base.itens.todas(), &ItemDbf::nvenda), ElementsAre(2, 4));
     EXPECT_THAT(coluna(base.ecfop.todas(), &EcfOpDbf::coo), ElementsAre(3, 4, 5));
     EXPECT_EQ(base.maiorNumeroNFCe(4), 119) << "the series goes on from a sale that is gone";
+
+    // Old rows are looked for once a day.
+    base.movpdv.inclui(movimento[0]);
+    LimpaBaseOffLine(base);
+    EXPECT_TRUE(base.movpdv.existe(&MovpdvDbf::codigo, 1));
+    AjustaRelogio(Agora().addDays(1));
+    LimpaBaseOffLine(base);
+    EXPECT_FALSE(base.movpdv.existe(&MovpdvDbf::codigo, 1));
 }
 
 } // namespace

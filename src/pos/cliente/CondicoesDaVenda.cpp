@@ -191,7 +191,7 @@ void DefineCondicoesDaVenda(Pdv& pdv, const CondicoesDaVenda& condicoes)
     try {
         define(pdv, condicoes);
     } catch (const ConexaoPerdida&) {
-        AtivaModoOffLine(pdv.caixa);
+        PassaAoModoOffLine(pdv.caixa);
         define(pdv, condicoes);
     }
 }

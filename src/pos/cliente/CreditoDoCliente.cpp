@@ -44,7 +44,7 @@ tCreditoCliente posicaoDe(Caixa& caixa, int cliente)
         if (EstaOnLine())
             return posicaoCentral(caixa, cliente);
     } catch (const ConexaoPerdida&) {
-        AtivaModoOffLine(caixa);
+        PassaAoModoOffLine(caixa);
     }
     const tDbfPessoa pessoa(caixa.dmECF, cliente);
     return {.codigo = cliente, .posicao = posicaoGravada(pessoa.posicao), .limite = pessoa.limite};

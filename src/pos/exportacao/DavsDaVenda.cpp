@@ -104,7 +104,7 @@ void ConfereDavsDaVenda(Caixa& caixa)
                                        + finalizadoPor(vendaAberta(caixa))
                                        + Sql("AS nosso FROM davpre WHERE codigo = ANY ($1) ORDER BY codigo", {davs}));
     } catch (const ConexaoPerdida&) {
-        return AtivaModoOffLine(caixa);
+        return PassaAoModoOffLine(caixa);
     }
     for (const Linha& dav : *situacao) {
         const int resumo = caixa.venda.trazidos.value(dav["codigo"].inteiro()).resumo;

@@ -15,11 +15,16 @@
 #include "till_state/Modo.h"
 #include "till_state/RotinasCaixa.h"
 
+#include <QElapsedTimer>
+
+using namespace std::chrono_literals;
+
 namespace {
 
 constexpr auto tipoDoLog = "exportacao";
 constexpr int tentativasAposConflito = 3;
 constexpr int processosPorAviso = 25;
+constexpr int esperaDaFilaMs = 150;
 
 void exportaInsistindo(Caixa& caixa, const tProcesso& processo)
 {
@@ -50,14 +55,17 @@ void avisaDaFalha(Caixa& caixa, int codigo, const QString& motivo)
     }
 }
 
-void exportaProcesso(Caixa& caixa, int codigo)
+/// False when the process is still being written at the till.
+bool exportaProcesso(Caixa& caixa, int codigo)
 {
     try {
         const tProcesso processo = CarregaProcessoOffLine(caixa.dmECF, codigo);
         const bool sendoRegistrado = codigo == caixa.venda.numero && processo.naoFinalizado();
         // A closing that was left unfinished may still give the sale its note, or cancel it.
-        if (!sendoRegistrado && codigo != FechamentoEmCurso(caixa.dmECF))
-            exportaInsistindo(caixa, processo);
+        if (sendoRegistrado || codigo == FechamentoEmCurso(caixa.dmECF))
+            return false;
+        exportaInsistindo(caixa, processo);
+        return true;
     } catch (const ConexaoPerdida&) {
         throw;
     } catch (const Erro& erro) {
@@ -70,23 +78,35 @@ void exportaProcesso(Caixa& caixa, int codigo)
     }
 }
 
-void ExportaMovpdv(Caixa& caixa)
+/// Answers whether nothing was left for a later export.
+bool ExportaMovpdv(Caixa& caixa, FilaNoCaixa fila)
 {
     // Before the sales: the office makes another note for a pending one whose file it cannot find.
     if (caixa.ModoNFCe && !tNFCe::TransfereXmls())
         MostraNotificacao("Não foi possível gravar na pasta compartilhada.\nAs NFC-e permanecem neste caixa.");
     ExportaEcfOp(caixa.banco, caixa.dmECF);
     const QList<int> pendentes = caixa.dmECF.processosPendentes();
+    int enviado = 0;
+    // Also after a failure, which leaves only the later ones behind.
+    const auto anota = qScopeGuard([&] { Protege([&] { caixa.dmECF.anotaEnvio(enviado); }); });
+    bool semLacuna = true;
+    QElapsedTimer desde;
+    desde.start();
     for (int i = 0; i < pendentes.size(); ++i) {
+        if (fila == FilaNoCaixa::Sim && i > 0 && desde.hasExpired(esperaDaFilaMs))
+            return false;
         if (i % processosPorAviso == processosPorAviso - 1)
             MsgStatus("Aguarde, exportando movimento...", 100 * i / pendentes.size());
-        exportaProcesso(caixa, pendentes[i]);
+        semLacuna &= exportaProcesso(caixa, pendentes[i]);
+        if (semLacuna)
+            enviado = pendentes[i];
     }
+    return true;
 }
 
 } // namespace
 
-void ExportaMovimento(Caixa& caixa, bool recusaOffLine)
+void ExportaMovimento(Caixa& caixa, bool recusaOffLine, FilaNoCaixa fila)
 {
     if (!EstaOnLine()) {
         if (recusaOffLine)
@@ -97,17 +117,19 @@ void ExportaMovimento(Caixa& caixa, bool recusaOffLine)
         throw Abortado();
 
     const StatusEmCurso status("Aguarde, exportando movimento...");
-    const SemEsperarTravas semEsperar(caixa.banco);
+    const SemEsperarTravas semEsperar(caixa.banco, fila == FilaNoCaixa::Sim ? 100ms : 500ms);
     try {
         AcertaPendenciasCentrais(caixa);
         AcertaDevolucaoPendente(caixa);
         ExportaReducoesZ(caixa.banco);
-        ExportaMovpdv(caixa);
-        RegistraLogPdv(caixa.banco,
-                       {.tipo = tipoDoLog, .ok = true, .caixa = caixa.config.NCAIXA, .serie = caixa.serieNFCe});
+        if (ExportaMovpdv(caixa, fila)) {
+            RegistraLogPdv(caixa.banco,
+                           {.tipo = tipoDoLog, .ok = true, .caixa = caixa.config.NCAIXA, .serie = caixa.serieNFCe});
+        }
     } catch (const ConexaoPerdida&) {
-        // Most callers swallow a failed export, and the next sale must not find the till on-line with no server.
-        AtivaModoOffLine(caixa);
+        // Most callers swallow a failed export, and the next sale must not find the till on-line with no server. Only
+        // an export that somebody asked for shows its failure.
+        recusaOffLine ? AtivaModoOffLine(caixa) : PassaAoModoOffLine(caixa);
         throw;
     }
     MsgStatus("Aguarde, limpando registro confirmado...");

@@ -2,13 +2,17 @@
 
 #include "till_state/Caixa.h"
 
+/// Whether the next customer may be waiting for the export to end. Then it gives a lock up sooner, begins no further
+/// process once it has taken a moment, and leaves the rest to a later one.
+enum class FilaNoCaixa { Nao, Sim };
+
 /// Copies to the central database the Z reductions, the fiscal printer's documents and every sale, return, receipt and
 /// cash operation that is not there yet, then purges what is old and confirmed. However often it is cut short and run
 /// again, each is written once: a process goes in one transaction, and a later run confirms it on finding it there.
 ///
 /// Off-line it does nothing, and says so when asked to refuse. A failure ends the run and is thrown on; so does a
 /// lock that another workstation holds, which leaves the rest pending and is not shown here.
-void ExportaMovimento(Caixa& caixa, bool recusaOffLine);
+void ExportaMovimento(Caixa& caixa, bool recusaOffLine, FilaNoCaixa fila = FilaNoCaixa::Nao);
 
 /// The window that tells the cashier that a process could not be exported.
 struct TelaMsgErroExportacao {

@@ -74,8 +74,8 @@ int chaveDoProcesso(Banco& banco, const tProcesso& processo)
     return 0;
 }
 
-/// A receipt's rows are written just before its settlement commits, so a stop between the two leaves them with none.
-/// The number that it gave back may have gone to another customer's settlement since.
+/// A receipt that the till is not in doubt about has its settlement, unless the server was restored from an older copy.
+/// The number may have gone to another customer's settlement since.
 bool recebimentoSemQuitacao(Banco& banco, const MovpdvDbf& origem)
 {
     return origem.movto == MovtoCaixa::recebimento && origem.codop > 0
@@ -196,12 +196,17 @@ void gravaProcesso(Caixa& caixa, Transacao& transacao, const tProcesso& processo
     avisaDoRecebido(processo, valores);
 }
 
-void descarta(BaseOffLine& base, int codigo)
+/// The money is in the drawer, so the till's closing goes on counting it.
+void guardaRecebimentoSemQuitacao(BaseOffLine& base, const tProcesso& processo)
 {
-    GrupoDeGravacao grupo(base);
-    ApagaPagamentoGravado(base, codigo);
-    base.movpdv.apagaOnde(&MovpdvDbf::codigo, codigo);
-    grupo.confirma();
+    Currency valor;
+    for (const MovpdvDbf& linha : processo.movimentos)
+        valor += linha.valor;
+    base.movpdv.alteraOnde(&MovpdvDbf::codigo, processo.origem().codigo,
+                           [](MovpdvDbf& linha) { linha.chavepri = MovpdvDbf::semCentral; });
+    MsgAtencao(QString("O recebimento de %1 de %2 não está mais na Base de Dados.\n"
+                       "Quite essa dívida novamente no escritório.")
+                   .arg(CurrToStr2(valor), processo.origem().motivo));
 }
 
 } // namespace
@@ -223,7 +228,8 @@ void ExportaVenda(Caixa& caixa, const tProcesso& processo)
     } else if (!centrais.vazio()) {
         cancelaVendaExportada(banco, transacao, processo, centrais[0]["processo"].inteiro());
     } else if (recebimentoSemQuitacao(banco, processo.origem())) {
-        descarta(caixa.dmECF, processo.origem().codigo);
+        transacao.confirma();
+        guardaRecebimentoSemQuitacao(caixa.dmECF, processo);
     } else {
         gravaProcesso(caixa, transacao, processo);
     }

@@ -4,6 +4,7 @@
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "pos/Comandos.h"
+#include "pos/Reinicio.h"
 #include "pos/forms/itens/FormPedeNumero.h"
 #include "pos/itens/Cancelamentos.h"
 #include "pos/itens/LancaProduto.h"
@@ -18,6 +19,7 @@ using namespace std::chrono_literals;
 TFormPrin::TFormPrin(Pdv& pdv)
     : m_pdv(pdv)
     , m_ultimaEntrada(Agora())
+    , m_ultimaProcura(m_ultimaEntrada)
 {
     setWindowFlags(Qt::Window);
     setWindowTitle("PAF-ECF");
@@ -139,6 +141,12 @@ void TFormPrin::Timer1Timer()
         ExportaNaOciosidade(m_pdv);
         m_ultimaEntrada = Agora();
     }
-    if (ocioso > 10s && !OperacaoEmAndamento(m_caixa))
-        m_pdv.NFCeCaixa.sondaSefaz();
+    if (ocioso <= 10s || OperacaoEmAndamento(m_caixa))
+        return;
+    m_pdv.NFCeCaixa.sondaSefaz();
+    // A price published now is the next sale's, which may be an hour away.
+    if (std::abs(m_ultimaProcura.secsTo(agora)) >= 60) {
+        m_ultimaProcura = agora;
+        TomaPacotePublicado(m_caixa);
+    }
 }

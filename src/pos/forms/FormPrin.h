@@ -107,7 +107,8 @@ private:
     bool m_caixaAberto = false;
     int m_operacoes = 0; ///< How many commands are running, one inside the other.
     QDateTime m_ultimaEntrada;
-    QDate m_dia; ///< On which the identification was last shown.
+    QDateTime m_ultimaProcura; ///< Of a newly published package, while idle.
+    QDate m_dia;               ///< On which the identification was last shown.
     std::vector<std::pair<QAction*, ItemDeMenu>> m_comandos;
     std::vector<std::pair<TBotao*, QAction*>> m_teclas;
     /// Type sizes and margins as they are at 1024×768; a larger window scales them.

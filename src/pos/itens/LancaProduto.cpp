@@ -234,16 +234,13 @@ bool lanca(Pdv& pdv, const ItemDigitado& digitado)
     return true;
 }
 
-/// Runs a lookup again on the off-line store when the server goes away under it. The notice needs no answer, which the
-/// next scan would give.
+/// Runs a lookup again on the off-line store when the server goes away under it.
 auto mesmoSemServidor(Caixa& caixa, const auto& operacao)
 {
     try {
         return operacao();
-    } catch (const ConexaoPerdida& erro) {
-        AtivaModoOffLine(caixa);
-        // What the driver adds tells a cashier nothing.
-        MostraNotificacao(erro.mensagem().section(u'\n', 0, 0) + "\nO caixa passou ao modo Off-Line.");
+    } catch (const ConexaoPerdida&) {
+        PassaAoModoOffLine(caixa);
         return operacao();
     }
 }

@@ -110,7 +110,7 @@ void reabreDavs(Caixa& caixa, int codigo)
         if (EstaOnLine() && venda && movimento)
             SeServidorLivre(caixa.banco, [&] { ReabreDavs(caixa.banco, *venda, *movimento); });
     } catch (const ConexaoPerdida&) {
-        AtivaModoOffLine(caixa);
+        PassaAoModoOffLine(caixa);
     }
 }
 
@@ -163,7 +163,7 @@ void confereNoServidor(Caixa& caixa, int venda)
         if (exportada != 0)
             fisco_ConfirmaApesarDaNfe(caixa.banco, {exportada});
     } catch (const ConexaoPerdida&) {
-        AtivaModoOffLine(caixa);
+        PassaAoModoOffLine(caixa);
     }
 }
 

@@ -44,7 +44,7 @@ NumeroUsado maiorNumeroNoServidor(Caixa& caixa)
                               {caixa.serieNFCe, CodFilialAtual(), cStatNumeroDeOutraNota});
         return maior ? NumeroUsado{(*maior)["numero"].inteiro(), (*maior)["deoutra"].logico()} : NumeroUsado();
     } catch (const ConexaoPerdida&) {
-        AtivaModoOffLine(caixa);
+        PassaAoModoOffLine(caixa);
         return {};
     }
 }

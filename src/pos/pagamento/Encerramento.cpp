@@ -22,16 +22,18 @@ namespace {
 /// Runs one step; its failure is shown and goes no further.
 void tenta(Caixa& caixa, const std::function<void()>& passo)
 {
+    bool falhaVista = false;
     try {
         passo();
     } catch (const Abortado&) {
     } catch (const Erro& erro) {
+        falhaVista = true;
         MsgAtencao("Não foi possível encerrar o cupom.\n" + erro.mensagem());
     }
     MsgStatus({});
     TravaTeclado(false);
     if (EstaOnLine() && !caixa.banco.conectado())
-        AtivaModoOffLine(caixa);
+        falhaVista ? AtivaModoOffLine(caixa) : PassaAoModoOffLine(caixa);
 }
 
 void tenta(Caixa& caixa, void (*passo)(Caixa&))

@@ -89,7 +89,7 @@ void Gravacao::abreTransacao()
         if (exigeServidor)
             throw;
         m_transacao.reset();
-        AtivaModoOffLine(m_caixa);
+        PassaAoModoOffLine(m_caixa);
     }
 }
 
@@ -176,7 +176,7 @@ void Gravacao::confirmaTransacao()
         m_transacao.reset();
         m_emDuvida = true;
         if (!m_venda.modoRecebimento)
-            return AtivaModoOffLine(m_caixa);
+            return PassaAoModoOffLine(m_caixa);
         if (RecebimentoEfetivado(m_caixa) != true)
             throw;
     }
@@ -268,6 +268,6 @@ bool TransfereContasReceber(Caixa& caixa, int venda)
         GravaLogFalhaVenda(caixa, "Transferência de registros para Contas a Receber pós-venda.");
     }
     if (!caixa.banco.conectado())
-        AtivaModoOffLine(caixa);
+        PassaAoModoOffLine(caixa);
     return false;
 }

@@ -53,7 +53,7 @@ QString debitoRestante(Caixa& caixa)
         const Currency debito = ChecaCreditoCliente(caixa.banco, caixa.venda.cliente.codigo).aberto();
         return debito > 0 ? "VALOR DÉBITO RESTANTE: " + CurrToStr2(debito) + " (Sem Correção)" : QString();
     } catch (const ConexaoPerdida&) {
-        AtivaModoOffLine(caixa);
+        PassaAoModoOffLine(caixa);
     } catch (const ErroSQL&) {
     }
     return {};

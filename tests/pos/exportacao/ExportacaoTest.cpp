@@ -296,7 +296,7 @@ TEST_F(Exportacao, ADavsGoodsAreMadeOrderedAndGivenBackInTheDepositThatTheyLeave
     EXPECT_THAT(linhas("SELECT qtl FROM estqt WHERE codprod = 15"), ElementsAre("100")) << "their flour too";
 }
 
-TEST_F(Exportacao, AReceiptGoesOnlyWithItsSettlement)
+TEST_F(Exportacao, ASettlementThatTheRestoredServerLacksIsNamedOnceAndStaysInTheClosing)
 {
     banco.ExecutaSQL("INSERT INTO recop (codigo, resp, codfil) VALUES (1, 1, 1), (2, 2, 1)");
     for (const int quitacao : {1, 2, 3}) {
@@ -313,7 +313,48 @@ TEST_F(Exportacao, AReceiptGoesOnlyWithItsSettlement)
     exporta();
     exporta();
     EXPECT_THAT(linhas("SELECT movto, processo FROM movpdv"), ElementsAre("RE|1"));
-    EXPECT_EQ(base.movpdv.todas().size(), 1u);
+    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("50,00 de 1.MARIA"), Contem("50,00 de 1.MARIA")));
+    EXPECT_EQ(base.movpdv.todas().size(), 3u);
+    EXPECT_THAT(base.processosPendentes(), ElementsAre());
+}
+
+TEST_F(Exportacao, TheTillKnowsSinceWhenItsSalesAreNowhereElse)
+{
+    const auto vendeAs = [&](int hora) {
+        const int venda = vendeComTudo();
+        base.movpdv.alteraOnde(&MovpdvDbf::codigo, venda,
+                               [&](MovpdvDbf& linha) { linha.dtstatus = QDateTime(Hoje(), QTime(hora, 0)); });
+        return venda;
+    };
+    vendeAs(8);
+    exporta();
+    EXPECT_FALSE(base.vendasSoAquiDesde() || base.processosPendentes().isEmpty()) << "sent, and not confirmed yet";
+
+    vendeAs(9);
+    const int recusada = vendeAs(10);
+    vendeAs(11);
+    EXPECT_EQ(base.vendasSoAquiDesde()->time().hour(), 9);
+    base.rec_ct.alteraOnde(&RecCtDbf::codigo, recusada, [](RecCtDbf& cartao) { cartao.adm = 99; });
+    tela::aoAbrir<TFormMsgErroExportacao>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    EXPECT_ANY_THROW(exporta());
+    EXPECT_EQ(base.vendasSoAquiDesde()->time().hour(), 10);
+}
+
+TEST_F(Exportacao, WithCustomersInTheQueueTheRestWaitsForALaterOne)
+{
+    CaboDeRede cabo(endereco);
+    banco.conecta(cabo.endereco());
+    for (int venda = 0; venda < 3; ++venda)
+        vendeComTudo();
+    cabo.atrasa(std::chrono::milliseconds(40));
+    ExportaMovimento(caixa, false, FilaNoCaixa::Sim);
+    cabo.atrasa({});
+    EXPECT_THAT(linhas("SELECT count(*) FROM venda"), ElementsAre("1"));
+    EXPECT_THAT(linhas("SELECT tipo FROM sys_pdvlog"), ElementsAre()) << "it is not done yet";
+
+    exporta();
+    EXPECT_EQ(posicao(), posicaoDe(3));
+    EXPECT_THAT(linhas("SELECT tipo FROM sys_pdvlog"), ElementsAre("t"));
 }
 
 TEST_F(Exportacao, AFailureIsReportedAndLosesNothing)
