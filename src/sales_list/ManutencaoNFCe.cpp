@@ -2,6 +2,7 @@
 
 #include "core/Internet.h"
 #include "core/Operador.h"
+#include "core/PastaCompartilhada.h"
 #include "core/Sessao.h"
 #include "fiscal_files/Escrituracao.h"
 #include "platform/Texto.h"
@@ -168,6 +169,7 @@ QString tManutencaoNFCe::consulta(const Nota& nota)
 void tManutencaoNFCe::AtuStatusNFCe(int venda)
 {
     exigeInternet();
+    const EsperaPastaCompartilhada pedida;
     const StatusEmCurso status("Processando NFC-e...");
     atualiza(le(venda));
 }
@@ -175,6 +177,7 @@ void tManutencaoNFCe::AtuStatusNFCe(int venda)
 void tManutencaoNFCe::AtuStatusNFCe(const std::vector<Linha>& vendas)
 {
     exigeInternet();
+    const EsperaPastaCompartilhada pedida;
     const StatusEmCurso status("Aguarde...");
     Balanco balanco;
     int feitas = 0;
