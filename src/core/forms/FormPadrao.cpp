@@ -135,7 +135,15 @@ int TFormPadrao::exec()
 {
     prepara();
     const bool fechouAoAbrir = !m_preparado;
-    return fechouAoAbrir ? result() : QDialog::exec();
+    if (fechouAoAbrir)
+        return result();
+    Teclado* teclado = Teclado::atual();
+    if (teclado)
+        teclado->abre(*this);
+    const int resultado = QDialog::exec();
+    if (teclado)
+        teclado->fechou(*this);
+    return resultado;
 }
 
 void TFormPadrao::reject()
@@ -150,8 +158,10 @@ void TFormPadrao::done(int resultado)
 {
     Protege([this] { FormClose(); });
     // Keys already on their way to this window would be lost with it.
-    if (Teclado* teclado = Teclado::atual())
+    if (Teclado* teclado = Teclado::atual()) {
         teclado->espera();
+        teclado->fecha(*this);
+    }
     m_preparado = false;
     QDialog::done(resultado);
 }

@@ -103,6 +103,7 @@ void TFormPrin::pesquisaProduto()
     const QString digitado = edtCodigo->texto();
     edtCodigo->clear();
     const QScopedValueRollback ocupada(m_operacoes, m_operacoes + 1);
+    const EntradaDeItem item;
     ConcluiFechamentoInterrompido(m_pdv);
     ::LancaProduto(m_pdv, digitado);
 }

@@ -30,6 +30,22 @@ public:
     Acao trabalho;
 };
 
+/// Asks an amount and a choice, as the payment does.
+class TFormPergunta : public TFormPadrao {
+public:
+    TFormPergunta()
+    {
+        edtValor->SetValor(12.50_rs);
+        monta({edtValor, rgOpcoes});
+        botaoPrincipal("btnF7", "Confirmar", [this] { conclui(); });
+    }
+
+    QString respostas() const { return edtValor->text() + '|' + QString::number(rgOpcoes->indice()); }
+
+    TEditNum* edtValor = cria<TEditNum>("edtValor");
+    TGrupoOpcoes* rgOpcoes = cria<TGrupoOpcoes>("rgOpcoes", {.itens = {"À vista", "A prazo"}});
+};
+
 class OperadorNaTela : public Teste {
 protected:
     OperadorNaTela() { tela::mostra(form); }
@@ -136,6 +152,95 @@ TEST_F(OperadorNaTela, AScanMadeAsADialogClosesGoesToTheScreenBehindIt)
     });
     TFormLeitor().exibe();
     esperaLeituras({"22"});
+}
+
+TEST_F(OperadorNaTela, ASystemDialogThatAClosingOneOpensTakesKeys)
+{
+    tela::aoAbrir<TFormLeitor>([](TFormLeitor& dialogo) {
+        dialogo.trabalho = [&] {
+            dialogo.conclui();
+            tela::aoAbrir<QDialog>([](auto&) { tela::tecla(Qt::Key_Escape); });
+            QDialog().exec();
+        };
+        tela::digita("\n");
+    });
+    EXPECT_TRUE(TFormLeitor().exibe());
+}
+
+TEST_F(OperadorNaTela, AScanAnswersNeitherAnAmountNorAChoice)
+{
+    tela::aoAbrir<TFormPergunta>([](TFormPergunta& pergunta) {
+        for (const char* campo : {"edtValor", "rgOpcoes", "btnF7"}) {
+            Foca(&tela::controle(campo));
+            escaneia("2899900000011\n");
+            QApplication::processEvents();
+            ASSERT_TRUE(pergunta.isVisible());
+            EXPECT_EQ(pergunta.respostas() + '|' + tela::foco(), QString("12,50|0|") + campo);
+        }
+        // Half an amount stays half an amount.
+        tela::preenche("edtValor", "3");
+        escaneia("78990000\n", 2ms);
+        QApplication::processEvents();
+        tela::digita("0");
+        EXPECT_EQ(pergunta.edtValor->Valor(), 30);
+        escaneia("12345678\n", 150ms);
+        QApplication::processEvents();
+        EXPECT_EQ(pergunta.edtValor->Valor(), 301234567) << "typed, up to what fits";
+        tela::tecla(Qt::Key_F7);
+    });
+    EXPECT_TRUE(TFormPergunta().exibe());
+    EXPECT_TRUE(form.lidos.isEmpty());
+}
+
+TEST_F(OperadorNaTela, AWindowThatAScansFirstDigitOpenedCloses)
+{
+    class TFormComTeclas : public TFormPadrao {
+    public:
+        TFormComTeclas()
+        {
+            monta({rgOpcoes});
+            botao(
+                "btnDesconto", "Desconto", [this] { confirmados += TFormPergunta().exibe(); }, Qt::Key_7);
+        }
+
+        TGrupoOpcoes* rgOpcoes = cria<TGrupoOpcoes>("rgOpcoes", {.itens = {"À vista", "A prazo"}});
+        int confirmados = 0;
+    };
+    const auto ateFechar = [](TFormPergunta& pergunta) { tela::espera([&] { return !pergunta.isVisible(); }); };
+    tela::aoAbrir<TFormComTeclas>([&](TFormComTeclas& pagamento) {
+        for (const auto ritmo : {2ms, 20ms}) {
+            tela::aoAbrir<TFormPergunta>(ateFechar);
+            // All of it to this window, as while the desktop has not yet moved the keyboard.
+            escaneia("7899900000011\n", ritmo);
+            QApplication::processEvents();
+            EXPECT_EQ(&tela::atual(), &pagamento);
+        }
+        tela::aoAbrir<TFormPergunta>([](auto&) {
+            tela::digita("5");
+            tela::tecla(Qt::Key_F7);
+        });
+        tela::digita("7");
+        EXPECT_EQ(pagamento.confirmados, 1);
+        tela::tecla(Qt::Key_Escape);
+    });
+    TFormComTeclas().exibe();
+    EXPECT_TRUE(form.lidos.isEmpty());
+}
+
+TEST_F(OperadorNaTela, AScanAtAChoiceOfAnItemIsTheNextItem)
+{
+    form.trabalho = [] {
+        const EntradaDeItem item;
+        tela::aoAbrir<TFormPergunta>([](TFormPergunta& pergunta) {
+            escaneia("7899900000028\n7899900000035\n");
+            QApplication::processEvents();
+            EXPECT_EQ(pergunta.respostas(), "12,50|0");
+            tela::tecla(Qt::Key_F7);
+        });
+        TFormPergunta().exibe();
+    };
+    tela::digita("11\n");
+    esperaLeituras({"11", "7899900000028", "7899900000035"});
 }
 
 TEST_F(OperadorNaTela, ADialogThatATimerOpensDuringAWaitTakesKeys)

@@ -1,5 +1,6 @@
 #include "pos/forms/pagamento/FormFormaPagto.h"
 
+#include "core/forms/Teclado.h"
 #include "platform/Formatos.h"
 #include "pos/PlanoDaVenda.h"
 #include "pos/pagamento/Especies.h"
@@ -92,7 +93,11 @@ TBotao* TFormFormaPagto::botaoDeTecla(const QString& nome, const QString& rotulo
     Acao passo = [this, acao = std::move(acao)] {
         if (m_tefCancelado)
             return;
+        const EstadoPagamento antes = m_caixa.pagamento;
         Protege(acao);
+        // The key was the first digit of a scanned code, and opening a species had emptied it.
+        if (Teclado::atual() && Teclado::atual()->fechouJanelaAberta())
+            m_caixa.pagamento = antes;
         AtualizaTotaisFormaPagto();
     };
     return tecla <= Qt::Key_6 ? criaBotao(nome, rotulo, std::move(passo), tecla)

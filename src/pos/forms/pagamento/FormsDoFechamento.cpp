@@ -4,7 +4,6 @@
 #include "core/Sessao.h"
 #include "core/Telas.h"
 #include "core/forms/FormConsulta.h"
-#include "core/forms/Teclado.h"
 #include "offline/forms/ConsultaDbf.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
@@ -144,18 +143,39 @@ TFormEcf_PressioneOK::TFormEcf_PressioneOK(const Caixa& caixa, Currency troco)
     lblTroco->setText(CurrToStr2(troco));
     monta({lblTransacaoEncerrada, {"Troco:", lblTroco}, new TRotulo("Pressione \"OK\" para continuar.")});
     lblTroco->setVisible(troco > 0);
+    DefineAceitaLeitura(btnOK);
+    aoSinal(&m_pausa, &QTimer::timeout, [this] { entrega(); });
+    m_pausa.setInterval(100ms);
     aoSinal(&m_relogio, &QTimer::timeout, [this] { conta(); });
     m_relogio.start(1s);
 }
 
-bool TFormEcf_PressioneOK::FormKeyDown(QKeyCombination tecla)
+bool TFormEcf_PressioneOK::eventFilter(QObject* alvo, QEvent* evento)
 {
-    if (tecla.key() < Qt::Key_0 || tecla.key() > Qt::Key_9 || !Teclado::atual())
-        return TFormPadrao::FormKeyDown(tecla);
-    // The next customer's first item is being scanned.
-    Teclado::atual()->devolve(tecla.key(), QChar(tecla.key()));
-    conclui();
+    if (evento->type() == QEvent::KeyPress && alvo == btnOK && guarda(*static_cast<QKeyEvent*>(evento)))
+        return true;
+    return TFormPadrao::eventFilter(alvo, evento);
+}
+
+/// The next customer's first item is being scanned, or typed. A window that changes in the middle of a scan loses some
+/// of it, so all of it goes on together.
+bool TFormEcf_PressioneOK::guarda(const QKeyEvent& tecla)
+{
+    if (!Teclado::atual() || (m_proximoItem.empty() && !EhDigito(tecla)))
+        return false;
+    m_relogio.stop();
+    m_pausa.start();
+    m_proximoItem.emplace_back(tecla.clone());
+    if (EhEnter(tecla))
+        entrega();
     return true;
+}
+
+void TFormEcf_PressioneOK::entrega()
+{
+    m_pausa.stop();
+    Teclado::atual()->devolve(std::exchange(m_proximoItem, {}));
+    conclui();
 }
 
 void TFormEcf_PressioneOK::conta()

@@ -2,6 +2,7 @@
 
 #include "core/forms/FormConfRelat2.h"
 #include "core/forms/FormPadraoECF.h"
+#include "core/forms/Teclado.h"
 #include "till_state/Caixa.h"
 
 #include <QTimer>
@@ -54,11 +55,15 @@ public:
     TFormEcf_PressioneOK(const Caixa& caixa, Currency troco);
 
 private:
-    bool FormKeyDown(QKeyCombination tecla) override;
+    bool eventFilter(QObject* alvo, QEvent* evento) override;
     void conta();
+    bool guarda(const QKeyEvent& tecla);
+    void entrega();
 
     int m_segundos = 15;
     QTimer m_relogio;
+    QTimer m_pausa; ///< Since the last key of the next customer's first item.
+    Teclas m_proximoItem;
     QLabel* lblTransacaoEncerrada = cria<TRotulo>("lblTransacaoEncerrada");
     QLabel* lblTroco = cria<TRotulo>("lblTroco");
     TBotao* btnOK = botaoPrincipal("btnOK", "OK", [this] { conclui(); });
