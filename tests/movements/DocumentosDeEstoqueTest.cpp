@@ -238,6 +238,18 @@ TEST_F(Balanco, ItAsksForSizesAndLotsAndLeavesNothingWithoutThem)
     EXPECT_EQ(lancados("BL").last(), "9|L|0");
 }
 
+TEST_F(Balanco, OfGoodsSoldWholeAPointSeparatesThousands)
+{
+    constexpr int queijo = 6;
+    for (const auto& [inteiro, contados] : {std::pair("0", 1), std::pair("1", 1000)}) {
+        banco.ExecutaSQL("UPDATE subgrupo SET qntint = $1", {inteiro});
+        TFormEstBalanco balanco(queijo);
+        tela::mostra(balanco);
+        tela::digita("1.000");
+        EXPECT_EQ(tela::controle<TEditNum>("edtQuant").Valor(), contados);
+    }
+}
+
 TEST_F(Balanco, InANumberedLocationItAsksForTheLotsOfTheDifference)
 {
     comLocais();

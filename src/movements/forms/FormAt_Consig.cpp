@@ -2,11 +2,11 @@
 
 #include "core/Dados.h"
 #include "core/forms/FormConsulta.h"
-#include "movements/forms/QuantidadeDoItem.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "sales/TelasDeVendas.h"
 #include "stock/Produtos.h"
+#include "stock/forms/QuantidadeDoItem.h"
 
 TFormAt_Consig::TFormAt_Consig(int numero)
     : TFormRegLancto("Consignação", numero > 0)
@@ -86,7 +86,7 @@ void TFormAt_Consig::edtCodProdExit()
     const auto produto = SQL_Browser(
         Dados::tEstoque, {{"codigo", edtCodProd}, {"nome", edtProdNome}, {"un", edtProdUn}, {"venda", edtUnitario}});
     m_multiplo = produto ? (*produto)["multiplo"].valor() : 0;
-    AjustaAUnidade(edtQuant, edtProdUn->text());
+    AjustaAoProduto(edtQuant, edtCodProd->inteiro());
 }
 
 ItemConsignado TFormAt_Consig::item() const

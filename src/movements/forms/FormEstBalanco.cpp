@@ -4,8 +4,8 @@
 #include "core/Dados.h"
 #include "core/forms/FormConsulta.h"
 #include "movements/Balanco.h"
-#include "movements/forms/QuantidadeDoItem.h"
 #include "platform/Formatos.h"
+#include "stock/forms/QuantidadeDoItem.h"
 
 TFormEstBalanco::TFormEstBalanco(int produto)
     : TFormConfRelat2("Balanço - Lançamento Avulso")
@@ -60,7 +60,7 @@ void TFormEstBalanco::exibeProduto(const ProdutoLocalizado& produto)
     edtCodigo->SetInteiro(produto.codigo);
     edtNome->setText(produto.nome);
     edtUn->setText(produto.un);
-    AjustaAUnidade(edtQuant, produto.un);
+    AjustaAoProduto(edtQuant, produto.codigo);
     exibeSaldo();
 }
 

@@ -108,6 +108,7 @@ void TFormProducaoIndustrial::exibeProduto(const b_CheckCadEstoque& produto)
     edtCodigo->SetInteiro(produto.codigo);
     edtNomeProd->setText(produto.nome);
     edtUnProd->setText(produto.un);
+    edtRendimento->SetDecimais(produto.casasDecimais());
     edtGradeProd->setText(produto.descGrade);
     edtCorProd->setText(produto.descCor);
 }

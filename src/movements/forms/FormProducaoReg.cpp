@@ -3,10 +3,10 @@
 #include "core/Dados.h"
 #include "core/forms/FormConsulta.h"
 #include "movements/OrdemDeProducao.h"
-#include "movements/forms/QuantidadeDoItem.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
+#include "stock/forms/QuantidadeDoItem.h"
 
 #include <QSplitter>
 
@@ -102,7 +102,7 @@ void TFormProducaoReg::edtCodprodExit()
 {
     SQL_Browser(Dados::tEstoque, {{"codigo", edtCodprod}, {"nome", edtNomeProd}, {"un", edtUnProd}},
                 {.filtro = ProdutosComComposicao()});
-    AjustaAUnidade(edtQuant, edtUnProd->text());
+    AjustaAoProduto(edtQuant, edtCodprod->inteiro());
 }
 
 void TFormProducaoReg::btnIncluirClick()

@@ -8,6 +8,7 @@
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "stock/ProdutoAtual.h"
+#include "stock/forms/QuantidadeDoItem.h"
 
 namespace {
 
@@ -15,6 +16,12 @@ void rotula(QWidget* controle, const QString& rotulo, const QString& dica = {})
 {
     RotuloDe(controle)->setText(rotulo);
     RotuloDe(controle)->setToolTip(dica);
+}
+
+void ajustaQuantidade(TEditNum* quant, const ItemFaturado& item)
+{
+    if (item.fator == 1 && item.quant == TruncToCurr(0, item.quant))
+        AjustaAoProduto(quant, item.codigo);
 }
 
 } // namespace
@@ -29,6 +36,7 @@ TFormFisco_NfRegItem::TFormFisco_NfRegItem(const PedidoDeItem& pedido)
     edtCodigo->setEnabled(!pedido.item);
     edtCFOP->setEnabled(!m_digitacao.cfopFixo());
     mostraItem();
+    ajustaQuantidade(edtQuant, item());
     if (item().codPisCof != 0)
         PreencheBusca(Dados::tPisCof, {{"codigo", edtCodPisCof}, {"descricao", edtNomePisCof}});
     ligaCampos();
@@ -280,6 +288,7 @@ void TFormFisco_NfRegItem::edtCodigoExit()
         m_digitacao.escolheProduto(produto->codigo);
         edtNomePisCof->setText(m_digitacao.lePisCofins());
     });
+    ajustaQuantidade(edtQuant, item());
 }
 
 void TFormFisco_NfRegItem::edtCodPisCofExit()

@@ -1,7 +1,7 @@
 #include "stock/forms/FormReparteQuantidade.h"
 
 #include "platform/Formatos.h"
-#include "stock/Produtos.h"
+#include "stock/forms/QuantidadeDoItem.h"
 
 TFormReparticao::TFormReparticao(const QString& titulo, const LinhaARepartir& linha)
     : TFormLancamento(titulo, false)
@@ -14,7 +14,9 @@ TFormReparticao::TFormReparticao(const QString& titulo, const LinhaARepartir& li
     edtUn->setText(linha.un);
     edtQtProd->setText(fCurrStr(3, linha.quant));
     // A fraction of a whole unit could otherwise never be given in full.
-    edtQuant->SetDecimais(linha.quant == TruncToCurr(0, linha.quant) ? est_CasasDecimaisUnidade(linha.un) : 3);
+    edtQuant->SetDecimais(3);
+    if (linha.quant == TruncToCurr(0, linha.quant))
+        AjustaAoProduto(edtQuant, linha.codigo);
 }
 
 void TFormReparticao::montaCom(GradeBase* grade)

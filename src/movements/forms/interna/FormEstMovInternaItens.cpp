@@ -133,7 +133,7 @@ void TFormEstMovInterna::mostraProduto(const std::optional<b_CheckCadEstoque>& p
     m_produto = produto;
     edtNome->setText(exibido.nome);
     edtUn->setText(exibido.un);
-    edtQuant->SetDecimais(exibido.un == "UN" ? 0 : 4);
+    edtQuant->SetDecimais(exibido.casasDecimais() == 0 ? 0 : 4);
     edtQuant->SetValor(exibido.quant);
     m_quantConvertida.reset();
     m_precoProposto = PrecoProposto(BancoCentral(), m_mov, exibido);

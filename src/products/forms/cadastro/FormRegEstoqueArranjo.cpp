@@ -221,6 +221,10 @@ void TFormRegEstoque::ligaEventos()
 {
     ligaBusca(Dados::tSubgrupo, {{"codigo", edtSubgrupo}, {"nome", edtNomeSub}});
     aoSair(edtSubgrupo, [this] { edtGrupo->setText(TextoDoGrupo(BancoCentral(), edtSubgrupo->inteiro())); });
+    aoSair(edtUN, [this] {
+        for (TEditNum* quant : {edtQuantM, edtQuantMax})
+            quant->SetDecimais(est_CasasDecimaisUnidade(edtUN->text()));
+    });
     ligaBusca(Dados::tEstGen, {{"codigo", edtEstgen}, {"nome", edtEstgenNome}});
     ligaBusca(Dados::tAliquota, destinosDaAliquota());
     ligaBusca(Dados::tPisCof, destinosDoPisCof());

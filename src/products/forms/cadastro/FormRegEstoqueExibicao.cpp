@@ -10,6 +10,7 @@
 #include "products/precos/PrecificacaoDoItem.h"
 #include "stock/Estoque.h"
 #include "stock/Precos.h"
+#include "stock/Produtos.h"
 
 void TFormRegEstoque::cliDtSetAfterScroll()
 {
@@ -48,6 +49,9 @@ void TFormRegEstoque::exibeClassificacao(const Linha& produto)
     ComboBoxLocate(boxTipo, m_tipoGravado);
     edtTribSai->setCurrentIndex(int(SituacaoTributaria::todas.indexOf(produto["icms_sai"].texto().trimmed())));
     edtGrupo->setText(TextoDoGrupo(BancoCentral(), produto["subgrupo"].inteiro()));
+    const bool inteiro = !est_VendidosInteiros(BancoCentral(), {produto["codigo"].inteiro()}).isEmpty();
+    for (TEditNum* quant : {edtQuantM, edtQuantMax})
+        quant->SetDecimais(inteiro ? 0 : 3);
 }
 
 void TFormRegEstoque::exibeSaldoEPromocao()

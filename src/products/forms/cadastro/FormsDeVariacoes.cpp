@@ -4,8 +4,8 @@
 #include "core/forms/FormPedeTexto.h"
 #include "platform/Texto.h"
 #include "stock/Estoque.h"
-#include "stock/Produtos.h"
 #include "stock/Saldos.h"
+#include "stock/forms/QuantidadeDoItem.h"
 
 TFormRegEstoqueConfGradeCor::TFormRegEstoqueConfGradeCor(int produto)
     : TFormConfRelat2("Atribuição de Grade/Cor",
@@ -129,7 +129,7 @@ void TFormRegEstoqueITP::edtCodigoExit()
 {
     SQL_Browser(Dados::tEstoque, {{"codigo", edtCodigo}, {"nome", edtNome}, {"un", edtUn}},
                 {.filtro = Sql("codigo <> $1", {m_produto})});
-    edtQuant->SetDecimais(est_CasasDecimaisUnidade(edtUn->text()));
+    AjustaAoProduto(edtQuant, edtCodigo->inteiro());
 }
 
 void TFormRegEstoqueITP::btnPesquisarClick()

@@ -4,7 +4,7 @@
 #include "core/forms/FormReg.h"
 #include "platform/Formatos.h"
 #include "products/forms/precos/FormEstPrecificacaoManual.h"
-#include "stock/Produtos.h"
+#include "stock/forms/QuantidadeDoItem.h"
 
 namespace {
 
@@ -126,7 +126,7 @@ TFormRegEst_PrecoDiferenciado::TFormRegEst_PrecoDiferenciado(const TelaPrecosPor
     aoSinal(lblPromoc, &QLabel::linkActivated, avisaDaPromocao);
 
     DefinePapel(edtQuant, "item");
-    edtQuant->SetDecimais(est_CasasDecimaisUnidade(m_produto.un));
+    AjustaAoProduto(edtQuant, m_produto.codigo);
     grid->DefineColunas({{"Quantidade", &FaixaDePreco::quant, 0, std::max(2, edtQuant->Decimais())},
                          {"Preço Un.", &FaixaDePreco::valor},
                          {"Percentual de Desc.", [](const FaixaDePreco& f) { return CurrToStr(f.percDesc) + "%"; }}});

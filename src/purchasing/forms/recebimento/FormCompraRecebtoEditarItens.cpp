@@ -187,6 +187,10 @@ ItemDeCompra TFormCompraRecebtoEditarItens::item() const
 void TFormCompraRecebtoEditarItens::mostraCalculos()
 {
     const ItemDeCompra linha = m_exibido = item();
+    const bool inteira =
+        m_produto.casasDecimais() == 0 && linha.fator == 1 && linha.quant == TruncToCurr(0, linha.quant);
+    if (const int casas = inteira ? 0 : 4; edtQuant->Decimais() != casas)
+        edtQuant->SetDecimais(casas);
     edtSubtotal->SetValor(linha.subtotal());
     lblPrecoFator2->setText(
         CurrToStr2(linha.unidades() == 0 ? 0 : RoundToCurr(2, linha.subtotal() / linha.unidades())));

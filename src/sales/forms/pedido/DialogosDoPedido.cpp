@@ -8,6 +8,7 @@
 #include "platform/Texto.h"
 #include "sales/FormasPrevistas.h"
 #include "sales/pedido/Lancamento.h"
+#include "stock/forms/QuantidadeDoItem.h"
 
 TFormAt_PedConfirmaOrc::TFormAt_PedConfirmaOrc()
     : TFormConfRelat2("Pedido", "Assistente para Confirmação de Orçamento.")
@@ -74,6 +75,8 @@ TFormAt_PedLancto_AlteraItem::TFormAt_PedLancto_AlteraItem(int numeroDoPedido, c
                          {"Total:", edtTotal, 12}})}),
     });
     exibeItem();
+    if (linha.fator == 1 && linha.quant == TruncToCurr(0, linha.quant))
+        AjustaAoProduto(edtQuant, linha.codProd);
     for (TEditNum* campo : {edtQuant, edtUnitario, edtDescAcres})
         aoSair(campo, [this] { calcula(); });
     aoMudar(BoxTpDescAcres, [this] {
