@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "core/FalhaDeConexao.h"
 #include "core/Operador.h"
 #include "core/PastaCompartilhada.h"
 #include "core/Sessao.h"
@@ -47,7 +48,7 @@ void AbreBancoCentral()
         DefineStatusConexao(Conexao::OnLine);
     } catch (const ConexaoPerdida& erro) {
         DefineStatusConexao(Conexao::OffLine);
-        MsgAtencao(erro.mensagem() + "\n\nO caixa vai trabalhar em modo Off-Line.");
+        MsgAtencao(AvisoDeConexaoPerdida(erro) + "\n\nO caixa vai trabalhar em modo Off-Line.");
     }
 }
 

@@ -1,6 +1,7 @@
 #include "core/Operador.h"
 
 #include "core/Dados.h"
+#include "core/FalhaDeConexao.h"
 
 namespace {
 
@@ -128,7 +129,7 @@ bool Protege(const std::function<void()>& operacao)
         liberaTela();
     } catch (const ConexaoPerdida& erro) {
         liberaTela();
-        mostraSemTravas(&Operador::erro, erro.mensagem());
+        mostraSemTravas(&Operador::erro, AvisoDeConexaoPerdida(erro));
         // Taken out while it runs, so that a reaction that loses the connection too does not call itself.
         if (const auto reacao = std::exchange(reacaoAConexaoPerdida, nullptr)) {
             Protege(reacao);

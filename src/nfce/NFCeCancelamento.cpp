@@ -29,6 +29,15 @@ QString primeiroCStat(const QString& resposta)
     return IDfeUtilitarios::TagValue("cStat", resposta).trimmed();
 }
 
+/// The network library's own words tell a shop nothing; the authority's, and those about a certificate, do.
+QString motivoDe(const ErroRede& erro)
+{
+    const QString mensagem = erro.mensagem();
+    const bool util =
+        erro.falha() == FalhaRede::NaoConfiavel || erro.falha() == FalhaRede::Recusada || mensagem.contains("cStat");
+    return util ? mensagem : mensagem.section(u'\n', 0, 0);
+}
+
 /// A request that got no answer may have been carried out, which leaves a standing sale without its note.
 QString enviaPedido(const std::function<QString()>& envio)
 {
@@ -36,7 +45,7 @@ QString enviaPedido(const std::function<QString()>& envio)
         return envio();
     } catch (const ErroRede& erro) {
         throw Erro(
-            erro.mensagem()
+            motivoDe(erro)
             + "\n\nA SEFAZ pode ter atendido o pedido, e a NFC-e já não valer.\nRepita o cancelamento até que seja confirmado.");
     }
 }
@@ -100,7 +109,12 @@ bool tNFCe::CancelaOuInutiliza(InutilizacaoNFCe pedido, const std::optional<QStr
 
     QString resposta;
     if (!pedido.chave.isEmpty()) {
-        resposta = consultaChave(pedido.chave);
+        try {
+            resposta = consultaChave(pedido.chave);
+        } catch (const Erro& erro) {
+            throw Erro((SefazForaDoAr() ? "A SEFAZ não respondeu." : erro.mensagem())
+                       + "\n\nO cancelamento da NFC-e não está confirmado.\nTente novamente.");
+        }
         GuardaResposta(resposta);
     }
     const QString situacao = primeiroCStat(resposta);

@@ -52,7 +52,9 @@ TEST_F(Partida, WithNeitherServerNorPackageItSaysSoAndEnds)
     qputenv("PATHSERVIDOR", (pasta + "rede").toUtf8());
     EXPECT_FALSE(aplicacao.parte());
     EXPECT_THAT(operador.mensagens,
-                ElementsAre(Contem("pasta compartilhada"), Contem("Falha na conexão"), Contem("arquivos off-line")));
+                ElementsAre(Contem("pasta compartilhada"),
+                            testing::AllOf(Contem("Falha na conexão"), testing::Not(Contem("failed"))),
+                            Contem("arquivos off-line")));
 }
 
 TEST_F(Partida, ASecondStartCallsTheFirstForward)

@@ -496,6 +496,9 @@ TEST_F(NFCeDoCaixa, ACancellationCountsOnlyWhenTheAuthorityShowsIt)
     EXPECT_FALSE(emissor.CancelaPorChave(pedido));
     EXPECT_THAT(operador.mensagens, ElementsAre(testing::_, Contem("(cStat 241)."), Contem("(cStat 501).")));
 
+    sefaz.foraDoAr();
+    EXPECT_THAT(falhaDe([&] { (void)emissor.CancelaPorChave(pedido); }),
+                AllOf(Contem("não respondeu.\n\nO cancelamento da NFC-e não está confirmado"), Not(Contem("SSL"))));
     sefaz.perdeResposta();
     EXPECT_THAT(falhaDe([&] { (void)emissor.CancelaPorChave(pedido); }), Contem("interrompida"));
     EXPECT_EQ(gravada().nfce_cstat, "100");

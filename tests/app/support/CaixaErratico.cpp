@@ -42,8 +42,8 @@
 namespace {
 
 constexpr int davs = 12;
-const QRegularExpression
-    semConexao("Falha na conexão com a Base|Não foi possível conectar ao servidor|foi interrompida");
+const QRegularExpression semConexao(
+    "Falha na conexão com a Base|Não foi possível conectar ao servidor|foi interrompida|A SEFAZ não respondeu");
 const QStringList clientes{"999999", "999999", "1", "1", "1", "2", "3", "4", "5", "6"};
 /// Settings that are on or off.
 const QStringList chavesDeLigar =
