@@ -49,8 +49,10 @@ QString observacoesGerais()
     QStringList linhas;
     if (encargos.multa > 0)
         linhas << "APÓS VECIMENTO, CALCULAR MULTA DE " + fCurrStr(2, encargos.multa) + "%.";
+    const bool emCentesimos = encargos.juros == RoundToCurr(2, encargos.juros);
+    const QString juros = emCentesimos ? fCurrStr(2, encargos.juros) : CurrToStr(encargos.juros);
     if (encargos.juros > 0)
-        linhas << "MORA DIÁRIA DE " + fCurrStr(2, encargos.juros) + "%.";
+        linhas << "MORA DIÁRIA DE " + juros + "%.";
     linhas << LerConfig("ObsGeralCarne").trimmed();
     return linhas.join(u'\n').trimmed();
 }

@@ -92,7 +92,7 @@ QList<ParcelaCarne> ParcelasDoCarne(Banco& banco, int venda)
                                  .parcela = titulo["parcela"].inteiro(),
                                  .emissao = titulo["emissao"].data(),
                                  .vencto = titulo["vencto"].data(),
-                                 .valor = titulo["valor"].valor(),
+                                 .valor = titulo["valorab"].valor(),
                                  .sacado = tPessoa(banco, titulo["resp"].inteiro()),
                                  .vendorNome = titulo["vendedor"].texto()};
     }

@@ -62,7 +62,7 @@ TEST_F(ImpressosDoCrediario, ThePaymentBookHasACouponForEachInstalmentInEitherLa
     ImprimeCarne({}, false);
     EXPECT_TRUE(impressos.registros.isEmpty());
 
-    GravaConfig({{"RecMulta", "2"}, {"RecJuros", "0,5"}, {"ObsGeralCarne", "Traga este carnê."}});
+    GravaConfig({{"RecMulta", "2"}, {"RecJuros", "0,033"}, {"ObsGeralCarne", "Traga este carnê."}});
     QList<ParcelaCarne> parcelas;
     for (int i = 1; i <= 5; ++i)
         parcelas << ParcelaCarne{"CC-000123",       i,       {2026, 3, 1}, QDate(2026, 3, 1).addMonths(i), 1200_rs,
@@ -72,7 +72,7 @@ TEST_F(ImpressosDoCrediario, ThePaymentBookHasACouponForEachInstalmentInEitherLa
     EXPECT_EQ(impressos.ultimo().paginas.size(), 2);
     EXPECT_EQ(impressos.texto().count("1.200,00"), 10);
     EXPECT_THAT(impressos.texto(),
-                AllOf(Contem("MULTA DE 2%.\nMORA DIÁRIA DE 0,50%.\nTraga este carnê."), Contem("01/08/2026"),
+                AllOf(Contem("MULTA DE 2%.\nMORA DIÁRIA DE 0,033%.\nTraga este carnê."), Contem("01/08/2026"),
                       Contem("CPF:  123.456.709-16  -  CÓD.:  000001")));
 
     GravaConfig("CARNECREDIARIO", "TRUE");

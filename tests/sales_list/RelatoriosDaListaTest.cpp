@@ -38,7 +38,8 @@ TEST_F(RelatoriosDaLista, ThePaymentBookHasOnlyTheSalesOpenInstalments)
         "INSERT INTO receber (codigo, docto, resp, processo, fprocesso, posicao) VALUES "
         "(901, 'CH-1', 1, 1, NULL, 'AB'), (902, 'VE-1', 1, 1, NULL, 'PG'), (903, 'RE-1', 1, 1, 'F', 'AB')");
     EXPECT_THAT(falhaDe([&] { ImprimeCarneDaVenda(banco, 1); }), Contem("Registro de débito"));
-    banco.ExecutaSQL("UPDATE receber SET posicao = 'AB', valor = 22.5, vencto = current_date WHERE codigo = 902");
+    banco.ExecutaSQL(
+        "UPDATE receber SET posicao = 'AB', valor = 30, valorab = 22.5, vencto = current_date WHERE codigo = 902");
     ImprimeCarneDaVenda(banco, 1);
     EXPECT_THAT(impresso(), Contem("22,50"));
 }
