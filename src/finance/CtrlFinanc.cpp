@@ -4,6 +4,7 @@
 #include "core/Dados.h"
 #include "core/Operador.h"
 #include "core/fiscal/Rateio.h"
+#include "finance/boleto/Boletos.h"
 #include "platform/Formatos.h"
 
 namespace {
@@ -119,14 +120,18 @@ int tCtrlFinanc::GravaQuitacao(const Quitacao& quitacao)
     Transacao transacao(m_banco);
     travaSelecionadas();
     const int operacao = abreOperacao(quitacao);
+    const bool noCaixa = quitacao.origem == OrigemDaQuitacao::caixa;
     for (const tFinanc& parcela : selecionadas()) {
         if (verba.dinheiro <= 0 && verba.transferido <= 0)
             AbortaComMsg("Valor informado para pagamento é insuficiente para baixa do(s) registro(s) selecionado(s).");
         const Currency devido = parcela.valorAb + parcela.descAcres;
         const Currency dinheiro = std::min(verba.dinheiro, devido);
         const Currency transferido = std::min(verba.transferido, devido - dinheiro);
-        baixa(parcela, operacao, {dinheiro, transferido},
-              quitacao.origem == OrigemDaQuitacao::caixa ? ContaGerencialDoCaixa() : parcela.grConta);
+        // What is paid whole in the office may have been paid by its boleto. A till cancels them once nothing can undo
+        // the payment any more.
+        if (m_tipo == TipoFinanc::Receber && !noCaixa && devido - dinheiro - transferido > residuo)
+            BoletoReceberAlterado(m_banco, {"codigo = $1", {parcela.codigo}});
+        baixa(parcela, operacao, {dinheiro, transferido}, noCaixa ? ContaGerencialDoCaixa() : parcela.grConta);
         verba = {verba.dinheiro - dinheiro, verba.transferido - transferido};
     }
     for (const tCheque& cheque : std::as_const(m_cheques.cheques))

@@ -66,11 +66,11 @@ TEST_F(AcoesDoPedido, CancellingAClosedOrderUndoesItsReturnsAndItsChangeButNoSet
     EXPECT_THAT(linhas("SELECT posicao FROM receber ORDER BY codigo"), ElementsAre("CA", "CA", "CA", "AB"));
     EXPECT_THAT(linhas("SELECT valor FROM credito WHERE posicao <> 'CA'"), ElementsAre("8"));
     EXPECT_EQ(vnd_CarregaVenda(banco, venda).motivo, "DESISTIU");
-    EXPECT_FALSE(operador.viu("remessa EMITIDA"));
+    EXPECT_FALSE(operador.viu("Boletos cancelados"));
     EXPECT_EQ(falhaDe([&] { CancelaPedido(banco, venda); }), "Registro já cancelado.");
 }
 
-TEST_F(AcoesDoPedido, ASpentReturnRefusesTheCancellationAndBoletosAtTheBankAreToldOf)
+TEST_F(AcoesDoPedido, ASpentReturnRefusesTheCancellationAndCancelledBoletosAreToldOf)
 {
     const int venda = fechado();
     devolve(venda);
@@ -81,9 +81,8 @@ TEST_F(AcoesDoPedido, ASpentReturnRefusesTheCancellationAndBoletosAtTheBankAreTo
 
     banco.ExecutaSQL("UPDATE credito SET valorab = valor");
     tBoletos(banco).GeraBoletosProcesso(1, venda);
-    banco.ExecutaSQL("UPDATE recbo SET remessa = 4");
     cancela(venda);
-    EXPECT_THAT(ultimaMensagem(), Contem("remessa EMITIDA"));
+    EXPECT_THAT(ultimaMensagem(), Contem("informe a ele o cancelamento"));
 }
 
 TEST_F(AcoesDoPedido, OnlyMoneyThatWasGivenBackIsToldOfWhenItsOrderIsCancelled)

@@ -108,7 +108,7 @@ TituloBoleto montaTitulo(const OrigemDoBoleto& origem, const ContaCobranca& cont
 using RegistrosDeBoleto = QList<std::pair<int, QString>>;
 
 /// Nothing is said of a cancellation that was undone with its transaction.
-void avisaDosRemetidos(Banco& banco, const RegistrosDeBoleto& boletos) noexcept
+void avisaDosCancelados(Banco& banco, const RegistrosDeBoleto& boletos) noexcept
 try {
     QStringList cancelados;
     for (const auto& [conta, nossoNumero] : boletos) {
@@ -118,8 +118,9 @@ try {
             cancelados << nossoNumero;
     }
     if (!cancelados.isEmpty()) {
-        Alo("Foram cancelados boletos que estavam com a remessa EMITIDA.\n"
-            " Favor verificar e informar ao banco o cancelamento desses boletos.\nNosso número: "
+        Alo(QString("Boletos cancelados, porque o débito mudou: %1.\n"
+                    "Se ainda estiverem em aberto no banco, informe a ele o cancelamento.\nNosso número: ")
+                .arg(cancelados.size())
             + cancelados.join(", "));
     }
 } catch (const std::exception&) {
@@ -271,17 +272,15 @@ void RegistraBoleto(Banco& banco, TituloBoleto& titulo)
 int BoletoReceberAlterado(Banco& banco, const Sql& recebiveis)
 {
     Transacao transacao(banco);
-    RegistrosDeBoleto naRemessa;
+    RegistrosDeBoleto registros;
     const Resultado cancelados = banco.AbreSQL(
         Sql(R"(UPDATE recbo b SET receberalterado = '1', posicao = 'C', valor = r.valor, valorab = r.valorab
                FROM (SELECT codigo, valor, valorab FROM receber WHERE)")
-        + recebiveis + ") r WHERE b.codrec = r.codigo AND b.posicao <> 'C' RETURNING b.banco, b.nossonum, b.remessa");
-    for (const Linha& boleto : cancelados) {
-        if (!boleto["remessa"].nulo())
-            naRemessa << std::pair(boleto["banco"].inteiro(), boleto["nossonum"].texto());
-    }
-    if (!naRemessa.isEmpty())
-        banco.aoEncerrarTransacao([&banco, naRemessa] { avisaDosRemetidos(banco, naRemessa); });
+        + recebiveis + ") r WHERE b.codrec = r.codigo AND b.posicao <> 'C' RETURNING b.banco, b.nossonum");
+    for (const Linha& boleto : cancelados)
+        registros << std::pair(boleto["banco"].inteiro(), boleto["nossonum"].texto());
+    if (!registros.isEmpty())
+        banco.aoEncerrarTransacao([&banco, registros] { avisaDosCancelados(banco, registros); });
     transacao.confirma();
     return cancelados.tamanho();
 }

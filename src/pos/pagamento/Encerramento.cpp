@@ -61,6 +61,8 @@ void Encerramento::acertaSemImprimir(bool vale)
         anula();
     else if (m_tef)
         m_tef->confirma();
+    if (vale && m_caixa.venda.modoRecebimento)
+        tenta(m_caixa, CancelaBoletosDoRecebimento);
     concluiNoDisco(vale);
 }
 
@@ -151,6 +153,7 @@ bool Encerramento::encerraRecebimento()
         return false;
     if (comEcf)
         tenta(m_caixa, OfereceComprovanteDePagamentoEcf);
+    tenta(m_caixa, CancelaBoletosDoRecebimento);
     return true;
 }
 

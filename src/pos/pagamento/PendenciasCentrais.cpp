@@ -4,6 +4,7 @@
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "finance/CtrlFinanc.h"
+#include "finance/boleto/Boletos.h"
 #include "pos/pagamento/RegistroVenda.h"
 #include "till_state/Modo.h"
 
@@ -166,6 +167,18 @@ void AnulaRecebimento(Caixa& caixa)
     caixa.dmECF.GravaUltreg(recebimento, caixa.venda.numero);
     grupo.confirma();
     TentaAcertarPendenciasCentrais(caixa);
+}
+
+void CancelaBoletosDoRecebimento(Caixa& caixa)
+{
+    const bool cancelou = EstaOnLine() && SeServidorLivre(caixa.banco, [&] {
+                              BoletoReceberAlterado(caixa.banco,
+                                                    {"codigo IN (SELECT codigo FROM recebido WHERE codop = $1)",
+                                                     {caixa.dmECF.LeUltreg(operacaoDoRecebimento)}});
+                          });
+    if (!cancelou)
+        MsgAtencao("Se o que foi recebido tinha boletos, eles não puderam ser cancelados.\n"
+                   "Informe ao banco que já foram pagos.");
 }
 
 NovoCredito CreditoDoTroco(const MovpdvDbf& troco, int cliente, int numeroInterno)

@@ -28,5 +28,8 @@ void TentaAcertarPendenciasCentrais(Caixa& caixa);
 /// when the server next answers.
 void AnulaRecebimento(Caixa& caixa);
 
+/// The bank must not charge what the till's last receipt settled. For when nothing can undo that any more.
+void CancelaBoletosDoRecebimento(Caixa& caixa);
+
 /// The store credit that a "TC" row stands for.
 NovoCredito CreditoDoTroco(const MovpdvDbf& troco, int cliente, int numeroInterno);

@@ -170,7 +170,7 @@ void GravaReceberPedido(Banco& banco, const tve_Venda& pedido, const ParcelasCar
     }
 }
 
-int AjustaReceberDevolucao(Banco& banco, int venda, const ParcelasCarteira& parcelas, bool emitirBoleto)
+void AjustaReceberDevolucao(Banco& banco, int venda, const ParcelasCarteira& parcelas, bool emitirBoleto)
 {
     const QList<ReceberDoPedido> abertos = travaEmCarteira(banco, venda);
     if (parcelas.size() > abertos.size())
@@ -182,7 +182,7 @@ int AjustaReceberDevolucao(Banco& banco, int venda, const ParcelasCarteira& parc
         if (emitirBoleto || valores.value(receber.codigo, 0) != receber.valor)
             alterados << receber.codigo;
     }
-    const int boletosCancelados = BoletoReceberAlterado(banco, {"codigo = ANY ($1)", {alterados}});
+    BoletoReceberAlterado(banco, {"codigo = ANY ($1)", {alterados}});
 
     for (const ReceberDoPedido& receber : abertos) {
         const bool sobra = !valores.contains(receber.codigo);
@@ -195,7 +195,6 @@ int AjustaReceberDevolucao(Banco& banco, int venda, const ParcelasCarteira& parc
                         {receber.codigo, nota, valor, sobra ? PosicaoFinanc::cancelada : PosicaoFinanc::aberta, Agora(),
                          CodUsuarioLogado()});
     }
-    return boletosCancelados;
 }
 
 void CancelaReceberPedido(Banco& banco, int venda, const QString& motivo)

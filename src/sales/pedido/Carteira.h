@@ -67,8 +67,8 @@ Sql SqlFaltaBoleto();
 /// Writes the instalments as receivables of the order's customer, seller and store, under its plan's prefix.
 void GravaReceberPedido(Banco& banco, const tve_Venda& pedido, const ParcelasCarteira& parcelas);
 /// After a return, gives the new values to the order's open receivables on account, and cancels those that are not in
-/// the list. The boletos of those whose value changed are cancelled, and all of them when new ones will be issued;
-/// answers how many. Throws for a longer list, and when something of the order was already paid.
-int AjustaReceberDevolucao(Banco& banco, int venda, const ParcelasCarteira& parcelas, bool emitirBoleto);
+/// the list. The boletos of those whose value changed are cancelled, and all of them when new ones will be issued.
+/// Throws for a longer list, and when something of the order was already paid.
+void AjustaReceberDevolucao(Banco& banco, int venda, const ParcelasCarteira& parcelas, bool emitirBoleto);
 /// Cancels the order's receivables on account, with their boletos. Throws when something of it was already paid.
 void CancelaReceberPedido(Banco& banco, int venda, const QString& motivo);

@@ -415,13 +415,9 @@ bool FechamentoPedido::faltaAcerto() const
 
 QString FechamentoPedido::avisoDosBoletos() const
 {
-    QStringList avisos;
-    if (m_boletosCancelados > 0)
-        avisos << QString("Boletos cancelados, porque o débito mudou: %1.").arg(m_boletosCancelados);
-    if (m_banco.escalar("SELECT" + SqlFaltaBoleto() + Sql("FROM at_pedido p WHERE p.codigo = $1", {m_pedido.codigo}))
-            .logico())
-        avisos << "O pedido ficou sem boleto. Para gerá-lo use Ctrl+B na lista de pedidos.";
-    return avisos.join(u'\n');
+    const Sql falta = "SELECT" + SqlFaltaBoleto() + Sql("FROM at_pedido p WHERE p.codigo = $1", {m_pedido.codigo});
+    return m_banco.escalar(falta).logico() ? "O pedido ficou sem boleto. Para gerá-lo use Ctrl+B na lista de pedidos."
+                                           : QString();
 }
 
 bool FechamentoPedido::ProcessaFechamento(const PagamentoDoPedido& pagamento)
@@ -475,8 +471,7 @@ void FechamentoPedido::gravaCarteira(const PagamentoEmCarteira& carteira)
         throw Erro(
             "Os documentos a receber do pedido foram alterados em outra estação.\nAbra-o novamente para continuar.");
     if (acertaBoletos())
-        m_boletosCancelados =
-            AjustaReceberDevolucao(m_banco, m_pedido.codigo, carteira.parcelas, carteira.emitirBoleto);
+        AjustaReceberDevolucao(m_banco, m_pedido.codigo, carteira.parcelas, carteira.emitirBoleto);
     else
         GravaReceberPedido(m_banco, m_pedido, carteira.parcelas);
 }

@@ -137,5 +137,4 @@ private:
     tMdlFilial m_filial;
     QList<ReceberDoPedido> m_recebiveis;
     Devolucao m_devolucao;
-    int m_boletosCancelados = 0;
 };

@@ -303,6 +303,7 @@ TEST_F(Fechamento, WithTheServerGoneInMidClosingTheSaleEndsOffLineAndCreditIsSpe
 TEST_F(Fechamento, APartialReceiptSettlesOnlyWhatWasPaid)
 {
     abreRecebimento(100);
+    banco.ExecutaSQL("INSERT INTO recbo (codrec, banco, nossonum) SELECT codigo, 1, '7' FROM receber");
     EXPECT_THROW(AceitaRecebimentoParcial(caixa), Abortado);
     pago.ValorDN = 60;
     AceitaRecebimentoParcial(caixa);
@@ -313,6 +314,8 @@ TEST_F(Fechamento, APartialReceiptSettlesOnlyWhatWasPaid)
     EXPECT_EQ(linha.movto + linha.especie + linha.motivo, "REDN1.MARIA");
     EXPECT_EQ(QString::number(linha.codop), central("SELECT codigo FROM recop"));
     EXPECT_TRUE(bobina.texto().contains("60,00"));
+    EXPECT_THAT(linhas("SELECT posicao FROM recbo"), ElementsAre("C")) << "the bank would charge it again";
+    EXPECT_TRUE(operador.viu("Nosso número: 7"));
 }
 
 TEST_F(Fechamento, AReceiptWhoseCommitGetsNoAnswerIsTakenBackEitherWay)
