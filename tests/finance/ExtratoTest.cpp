@@ -56,10 +56,10 @@ TEST_F(ExtratoDaPessoa, CashSalesAddEachPaymentOnceAndTheAverageCountsOnlyMonths
             (3, 1, 50, 'PE', now() - interval '3 months', NULL), (4, 1, 900, 'CF', now() - interval '14 months', NULL);
         INSERT INTO movpdv (movto, processo, especie, valor) VALUES
             ('VE', 1, 'DN', 60), ('VE', 1, 'CT', 40), ('RE', 1, 'DN', 7), ('VE', 2, 'DN', 500), ('VE', 4, 'CC', 900);
-        INSERT INTO at_pedido (codigo, posicao) VALUES (3, 'V');
+        INSERT INTO at_pedido (codigo, posicao, entrada) VALUES (3, 'V', 5);
         INSERT INTO at_pedpg (codigo, especie, valor) VALUES (3, 'CR', 20), (3, 'CC', 30), (3, 'DN', 0))");
-    EXPECT_EQ(extrato().aVista.size(), 3);
-    EXPECT_EQ(extrato().totais.aVista, 120_rs);
+    EXPECT_EQ(extrato().aVista.size(), 4);
+    EXPECT_EQ(extrato().totais.aVista, 125_rs);
     EXPECT_THAT(extrato().tituloDasVendas(), Contem("Total: R$ 150,00 - Média Mensal: R$ 75,00"));
     GravaConfig("MODATACADO", "TRUE");
     EXPECT_EQ(extrato().totais.aVista, 100_rs);
@@ -88,6 +88,24 @@ TEST_F(ExtratoDaPessoa, APeriodTakesInItsWholeLastDayAndThatOfSettlementNarrowsO
     }
 }
 
+TEST_F(ExtratoDaPessoa, WhatWasPaidByCardOrChequeHasASumOfItsOwn)
+{
+    const int titulo = LancaTitulo(banco, {.valor = 100_rs});
+    banco.ExecutaSQL("INSERT INTO recebido (codigo, valor, transferido, dtquitado) VALUES ($1, 60, 40, current_date)",
+                     {titulo});
+    const ExtratoFinanceiro lido = extrato();
+    EXPECT_EQ(std::pair(lido.totais.quitado, lido.totais.transferido), std::pair(60_rs, 40_rs));
+    EXPECT_THAT(lido.resumoDosQuitados(), Contem("Transf.: 40,00 | Quitado: 60,00"));
+}
+
+TEST_F(ExtratoDaPessoa, WhoeverCancelsAChequeIsToldThatItsDebtStaysPaid)
+{
+    LancaTitulo(banco, {.valor = 100_rs, .docto = "CH-000077", .processo = 5, .deQuitacao = true});
+    operador.responde("ninguém deverá os R$ 100,00.", false);
+    EXPECT_THROW(CancelaParcela(banco, Receber, extrato().abertas.at(0)), Abortado);
+    EXPECT_EQ(extrato().abertas.size(), 1);
+}
+
 TEST_F(ExtratoDaPessoa, APayableWithItsPurchasesOwnDiscountIsCancelled)
 {
     const int codigo = LancaTitulo(banco, {.valor = 100_rs, .resp = 7, .tipo = Pagar});
@@ -114,13 +132,13 @@ TEST_F(ExtratoDaPessoa, AReceivableWithAFeeIsCancelledButNotOnePaidInPartEvenAft
         CancelaParcela(banco, Receber, parcela);
     };
     for (const ParcelaDoExtrato& parcela : listadas) {
-        banco.insere("recbo", {{"codrec", parcela.codigo}, {"banco", 1}, {"nossonum", parcela.codigo}, {"remessa", 4}});
+        banco.insere("recbo", {{"codrec", parcela.codigo}, {"banco", 1}, {"nossonum", parcela.codigo}});
     }
     cancela(listadas[0]);
     EXPECT_TRUE(operador.viu(QString("Nosso número: %1").arg(listadas[0].codigo)));
     operador.mensagens.clear();
     EXPECT_THAT(falhaDe([&] { cancela(listadas[1]); }), Contem("alterado ou quitado"));
-    EXPECT_FALSE(operador.viu("remessa EMITIDA"));
+    EXPECT_FALSE(operador.viu("Boletos cancelados"));
     EXPECT_THAT(linhas("SELECT posicao FROM recbo ORDER BY codrec"), ElementsAre("C", "A"));
     EXPECT_THAT(falhaDe([&] { CancelaParcela(banco, Receber, extrato().abertas.at(0)); }),
                 Contem("parcialmente quitada"));

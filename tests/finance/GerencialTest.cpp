@@ -176,6 +176,7 @@ TEST_F(Gerencial, AnAttemptThatStopsWritesNothingAndLeavesTheFineAndInterestAsCo
 
     AbreArquivoDoDia(banco, "");
     dialogos.antesDeConfirmar = nullptr;
+    operador.responde("Ficarão em aberto R$ 50,00.", true);
     lote.finaliza({.dinheiro = 100_rs}, dialogos);
     EXPECT_THAT(linhas("SELECT valor FROM gr_arqi"), ElementsAre("100"));
 }

@@ -258,6 +258,32 @@ TEST_F(TelasDoExtrato, AnInstalmentPaidMeanwhileRefusesTheSettlementAndTheListIs
     EXPECT_THAT(linhas("SELECT valor FROM recebido"), ElementsAre("50"));
 }
 
+TEST_F(TelasDoExtrato, SeveralBillsAreAskedAboutBeforeTheyArePaidAndSoIsWhatStaysOpen)
+{
+    for (int parcela : {1, 2})
+        LancaTitulo(banco, {.valor = 1000_rs, .resp = 7, .parcela = parcela, .tipo = Pagar});
+    const auto pagas = [&] { return linhas("SELECT count(*) FROM pagar WHERE posicao = 'PG'").first(); };
+    TFormFinancQuitacaoLtReg contas(Pagar);
+    tela::mostra(contas);
+    pesquisa(7);
+    tela::tecla(Qt::Key_F8);
+    operador.responde("Serão quitados 2 documentos, no total de R$ 2.000,00.", false);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_EQ(pagas(), "0");
+    tela::tecla(Qt::Key_F6);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_EQ(pagas(), "1") << "a single bill asks nothing";
+
+    TFormFinancQuitacaoLtReg debitos(Receber);
+    tela::mostra(debitos);
+    pesquisa(1);
+    tela::tecla(Qt::Key_F6);
+    tela::preenche("edtDinheiro", "100\n");
+    operador.responde("Ficarão em aberto R$ 5,30.", false);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT valor FROM recebido"), IsEmpty());
+}
+
 TEST_F(TelasDoExtrato, TheStatementTotalsPrintsFiltersAndLeadsToTheSale)
 {
     banco.executaRoteiro(R"(
@@ -296,9 +322,10 @@ TEST_F(TelasDoExtrato, TheStatementTotalsPrintsFiltersAndLeadsToTheSale)
         EXPECT_THAT(impresso, Contem(trecho));
 
     EXPECT_EQ(avisoDe(Qt::Key_F4), "nao encontrado");
-    banco.ExecutaSQL("INSERT INTO recebido (codigo, valor, descacres, dtquitado) VALUES (1, 11, 1.5, current_date)");
+    banco.ExecutaSQL("INSERT INTO recebido (codigo, valor, descacres, transferido, dtquitado) "
+                     "VALUES (1, 11, 1.5, 30, current_date), (1, 0, 0, 99, NULL)");
     tela::tecla(Qt::Key_F4);
-    EXPECT_THAT(impressos.texto(), Contem("12,50"));
+    EXPECT_THAT(impressos.texto(), testing::AllOf(Contem("12,50"), Contem("30,00"), testing::Not(Contem("99,00"))));
     tela::aoAbrir<TFormConsulta>([](auto&) {
         EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("4321|Aberto|CONTA COBRANCA")));
         tela::tecla(Qt::Key_Escape);

@@ -28,6 +28,12 @@ void CancelaParcela(Banco& banco, TipoFinanc tipo, const ParcelaDoExtrato& parce
         AbortaComMsg("Nota parcialmente quitada não pode ser cancelada.");
     if (parcela.codigo <= 0)
         AbortaComMsg("Código do documento inválido.");
+    if (tipo == TipoFinanc::Receber && parcela.deCheque()
+        && !PerguntaDefNao("O que este cheque pagou continua pago: sem ele, ninguém deverá os R$ "
+                           + CurrToStr2(parcela.aberto)
+                           + ".\nUm cheque devolvido fica em aberto, como débito do cliente.\n"
+                             "Deseja cancelar assim mesmo?"))
+        throw Abortado();
     const int supervisor = SolicitaLiberacaoSupervisor("Cancelamento de Débito.");
     if (supervisor <= 0)
         AbortaComMsg("Não é possível concluir a solicitação.\nUsuário para liberação não informado.");
@@ -108,18 +114,19 @@ Sql BoletosDaParcela(int receber)
 void ImprimePagamentosParciais(Banco& banco, TipoFinanc tipo, const Linha& cabecalho, const ParcelaDoExtrato& parcela)
 {
     const Resultado pagamentos = banco.AbreSQL(Sql(QString(R"(
-        SELECT p.dtquitado, p.descacres, p.descacres + p.valor, p.dtstatus, u.codigo || '.' || u.nome
+        SELECT p.dtquitado, p.descacres, p.descacres + p.valor, p.transferido, p.dtstatus, u.codigo || '.' || u.nome
         FROM %1 p LEFT JOIN usuario u ON u.codigo = p.useratu
-        WHERE p.codigo = $1 ORDER BY p.dtquitado DESC NULLS LAST, p.codop DESC)")
+        WHERE p.codigo = $1 AND p.dtquitado IS NOT NULL ORDER BY p.dtquitado DESC, p.codop DESC)")
                                                        .arg(TabelasDe(tipo).baixas),
                                                    {parcela.codigo}));
-    // A payment that was reversed has no date.
-    if (pagamentos.vazio() || pagamentos[0]["dtquitado"].nulo())
+    // A payment that was reversed has no date, but keeps its amount.
+    if (pagamentos.vazio())
         AbortaComMsg("nao encontrado");
 
     Listagem listagem{.colunas = {{"Dt. Quitação", TipoColuna::Data},
                                   {"Desc./Acrés.", TipoColuna::Decimal},
                                   {.titulo = "Valor", .tipo = TipoColuna::Decimal, .totaliza = true},
+                                  {.titulo = "Transf.", .tipo = TipoColuna::Decimal, .totaliza = true},
                                   {"Data Operação", TipoColuna::DataHora},
                                   {"Usuário"}}};
     for (const Linha& pagamento : pagamentos) {

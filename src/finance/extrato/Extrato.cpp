@@ -165,7 +165,7 @@ void Leitor::leQuitadas()
 {
     const Sql consulta = parcelasDe(m_tipo, m_pessoa,
                                     "p.dtstatus, u.codigo || '.' || u.nome AS operador, p.dtquitado, p.valor AS pago, "
-                                    "p.descacres, p.codop")
+                                    "p.descacres, p.transferido, p.codop")
         + Sql("JOIN " + TabelasDe(m_tipo).baixas + " p ON p.codigo = r.codigo")
         + "LEFT JOIN usuario u ON u.codigo = p.useratu"
         + Sql("p.dtquitado IS NOT NULL").e(condicaoDe(m_filtro, true)).comoWhere()
@@ -177,8 +177,10 @@ void Leitor::leQuitadas()
         parcela.quitado = std::max<Currency>(0, linha["pago"].valor());
         parcela.descAcres = linha["descacres"].valor();
         parcela.total = linha["pago"].valor() + parcela.descAcres;
+        parcela.transferido = linha["transferido"].valor();
         parcela.operacao = linha["codop"].inteiro();
         extrato.totais.quitado += parcela.total;
+        extrato.totais.transferido += parcela.transferido;
         extrato.quitadas << parcela;
     }
 }
@@ -237,8 +239,10 @@ void Leitor::leVendasAVista()
             JOIN LATERAL (SELECT especie, valor, coduser FROM movpdv
                           WHERE v.flagvnd <> 'PE' AND processo = v.codigo AND movto = 'VE'
                           UNION ALL
-                          SELECT especie, valor, p.coduser FROM at_pedpg
-                          WHERE v.flagvnd = 'PE' AND codigo = v.codigo AND valor > 0
+                          SELECT especie, valor, p.coduser
+                          FROM (SELECT especie, valor FROM at_pedpg WHERE codigo = v.codigo
+                                UNION ALL SELECT 'DN', p.entrada) recebido
+                          WHERE v.flagvnd = 'PE' AND valor > 0
                             AND p.posicao IS DISTINCT FROM 'C' AND (p.posicao = 'F' OR NOT $2)) pg
               ON pg.especie IN ('DN', 'CT', 'CR')
             LEFT JOIN at_funario fun ON fun.codigo = p.funario
@@ -270,6 +274,11 @@ QString ExtratoFinanceiro::resumo() const
     return QString("Quitado: %1 | Vencido: %2 | Vencer: %3 | Valor Bruto: %4 | Juros: %5 | Subtotal: %6")
         .arg(CurrToStr2(totais.quitado), CurrToStr2(totais.vencido), CurrToStr2(totais.aVencer),
              CurrToStr2(totais.bruto()), CurrToStr2(totais.juros), CurrToStr2(totais.total()));
+}
+
+QString ExtratoFinanceiro::resumoDosQuitados() const
+{
+    return totais.transferido == 0 ? resumo() : "Transf.: " + CurrToStr2(totais.transferido) + " | " + resumo();
 }
 
 QString ExtratoFinanceiro::resumoDosCheques() const

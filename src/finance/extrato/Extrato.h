@@ -39,6 +39,7 @@ struct ParcelaDoExtrato {
     // Paid
     QDate dtQuitado;
     Currency quitado, descAcres, total;
+    Currency transferido; ///< Paid by cheque or card, which is received later.
     int operacao = 0;
 
     // Cancelled
@@ -74,7 +75,7 @@ struct DependenteDoExtrato {
 
 /// The open amounts include their fine and interest.
 struct TotaisDoExtrato {
-    Currency vencido, aVencer, juros, quitado, outros, aVista, cheques, vendas;
+    Currency vencido, aVencer, juros, quitado, transferido, outros, aVista, cheques, vendas;
     int qtdeCheques = 0, qtdeDevolvidos = 0;
 
     Currency total() const { return vencido + aVencer; }
@@ -100,6 +101,7 @@ struct ExtratoFinanceiro {
     }
     /// "Quitado: 10,00 | Vencido: ..."
     QString resumo() const;
+    QString resumoDosQuitados() const;
     QString resumoDosCheques() const;
     QString tituloDasVendas() const;
 };

@@ -147,6 +147,7 @@ int QuitacaoEmLote::finaliza(const PagamentoDoLote& pagamento, DialogosDaBaixa& 
     if (m_controle.tipo() == TipoFinanc::Receber)
         ConfereParcelasAnteriores(m_controle);
     Quitacao quitacao = quitacaoDe(pagamento);
+    confirma(quitacao, m_controle.GetTotalSelecionado() + pagamento.descAcres);
 
     // The shares replace each instalment's fine and interest, which the list must still have if this stops.
     tCtrlFinanc tentativa = m_controle;
@@ -231,6 +232,21 @@ Quitacao QuitacaoEmLote::quitacaoDe(const PagamentoDoLote& pagamento) const
             .obs = pagamento.obs,
             .dinheiro = pagamento.dinheiro,
             .cheque = pagamento.cheque};
+}
+
+void QuitacaoEmLote::confirma(const Quitacao& quitacao, Currency total) const
+{
+    const Currency pago = quitacao.dinheiro + quitacao.cheque;
+    const qsizetype quantas = m_controle.selecionadas().size();
+    QString pergunta;
+    // A cent is forgiven.
+    if (pago > 0 && total - pago > 0.01_rs)
+        pergunta = "Ficarão em aberto R$ " + CurrToStr2(total - pago) + ".";
+    // The ledger's dialogs list what is paid.
+    else if (m_controle.tipo() == TipoFinanc::Pagar && quantas > 1 && !ConfigLigada("GrBaixaAutomatizada"))
+        pergunta = QString("Serão quitados %1 documentos, no total de R$ %2.").arg(quantas).arg(CurrToStr2(total));
+    if (!pergunta.isEmpty() && !PerguntaDefNao(pergunta + "\nDeseja continuar?"))
+        throw Abortado();
 }
 
 Currency DescAcresDoLote(Currency selecionado, Currency digitado, bool percentual)

@@ -72,6 +72,8 @@ private:
     BaixaGerencial baixaAutomatizada(Currency descAcres, DialogosDaBaixa& dialogos);
     void gravaPortadores();
     Quitacao quitacaoDe(const PagamentoDoLote& pagamento) const;
+    /// Asks before several payables are paid, as F8 selects all beside F6, and before something stays open.
+    void confirma(const Quitacao& quitacao, Currency total) const;
 
     Banco& m_banco;
     tCtrlFinanc m_controle;

@@ -262,7 +262,7 @@ void TFormFinancExtrato::exibeTotais()
 
     const auto escreve = [this](TRotulo* painel, const QString& texto) { painel->setText(m_carregado ? texto : ""); };
     escreve(lblObs, cliente() ? m_extrato.resumoDosCheques() : QString());
-    escreve(pnlPG, m_extrato.resumo());
+    escreve(pnlPG, m_extrato.resumoDosQuitados());
     escreve(pnlCA, "Outros: " + CurrToStr2(totais.outros) + " | " + m_extrato.resumo());
     escreve(pnlAvista, "A vista: " + CurrToStr2(totais.aVista) + " | " + m_extrato.resumo());
 }

@@ -78,6 +78,7 @@ void ExibeAbertas(GradeDeParcelas& grade, TipoFinanc tipo, const QList<Parcela>&
 void ExibeQuitadas(GradeDeParcelas& grade, TipoFinanc tipo, const QList<Parcela>& parcelas)
 {
     const bool cliente = tipo == TipoFinanc::Receber;
+    const bool transferidos = std::ranges::any_of(parcelas, [](const Parcela& p) { return p.transferido != 0; });
     exibe(grade, parcelas,
           {{{"Documento", &Parcela::documento, 11}},
            {{"Parcela", &Parcela::parcela, 5}},
@@ -87,6 +88,7 @@ void ExibeQuitadas(GradeDeParcelas& grade, TipoFinanc tipo, const QList<Parcela>
            {{"Dias", &Parcela::dias, 5}},
            {{"Valor", &Parcela::valor, 8}},
            {{"Quitado", &Parcela::quitado, 8}},
+           {{"Transf.", &Parcela::transferido, 8}, transferidos},
            {{"Desc./Acrés.", &Parcela::descAcres, 8}},
            {{"Total", &Parcela::total, 8}},
            {{"Processo", semZero(&Parcela::operacao), 7}},
@@ -164,8 +166,8 @@ Listagem ListagemDaPagina(const GradeBase& grade, bool quitadas)
     const QStringList omitidas{"Referência", "Operador", "Dependente",
                                "Banco",      "Conta",    "Devolvido",
                                "Filial",     "Obs.",     quitadas ? "Valor" : "Dt.Status"};
-    Listagem listagem =
-        ListagemDaGrade(grade, {"Valor", "Quitado", "Desc./Acrés.", "Em Aberto", "Total", "Juros", "Subtotal"});
+    Listagem listagem = ListagemDaGrade(
+        grade, {"Valor", "Quitado", "Desc./Acrés.", "Em Aberto", "Total", "Transf.", "Juros", "Subtotal"});
     for (qsizetype coluna = listagem.colunas.size() - 1; coluna >= 0; --coluna) {
         if (!omitidas.contains(listagem.colunas[coluna].titulo))
             continue;
