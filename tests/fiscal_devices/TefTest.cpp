@@ -344,6 +344,16 @@ TEST_F(Discado, AConfirmationThatCouldNotBeSentIsSentAfterARestart)
     EXPECT_EQ(cartoes.cobrado(), 100_rs);
 }
 
+TEST_F(Discado, TheCustomersCopyIsPrintedOnlyIfWanted)
+{
+    caixa.ModoNFCe = true;
+    tef->pagaCartao(100);
+    gravaVenda();
+    operador.responde("via do cliente", false);
+    EXPECT_TRUE(conclui(true));
+    EXPECT_THAT(bobina.texto(), testing::AllOf(Contem("1a via do ESTABELECIMENTO"), Not(Contem("2a via"))));
+}
+
 TEST_F(Discado, TheManagersMenuReprintsWithoutChargingAgain)
 {
     EXPECT_TRUE(tef->administra());

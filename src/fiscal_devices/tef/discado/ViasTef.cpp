@@ -55,10 +55,10 @@ void ImprimeComprovanteTef(Caixa& caixa, const ArquivoTef& resposta, int via)
     ConcluiComprovante();
 }
 
-bool imprimeViasNaBobina(const ArquivoTef& resposta, bool resumido)
+bool imprimeViasNaBobina(const ArquivoTef& resposta, bool resumido, bool doCliente)
 {
     return std::ranges::all_of(std::array{1, 2}, [&](int via) {
-        const QStringList linhas = resposta.via(via, resumido);
+        const QStringList linhas = via == 2 && !doCliente ? QStringList() : resposta.via(via, resumido);
         if (linhas.isEmpty())
             return true;
         AbreComprovante(nomeDaVia(via), Cabecalho::Nenhum);
@@ -148,10 +148,11 @@ bool imprimeViasNoEcf(Caixa& caixa, const ArquivoTef& resposta, bool resumido)
     return fechaDocumento(caixa);
 }
 
-bool ImprimeViasTef(Caixa& caixa, const ArquivoTef& resposta, bool resumido)
+/// On the fiscal printer the customer's copy always comes with the store's.
+bool ImprimeViasTef(Caixa& caixa, const ArquivoTef& resposta, bool resumido, bool doCliente)
 {
     if (caixa.ecf.EcfDesligado)
-        return imprimeViasNaBobina(resposta, resumido);
+        return imprimeViasNaBobina(resposta, resumido, doCliente);
     FechaDocumentoEcfAberto(caixa);
     if (resposta.comando() != "ADM")
         abreVinculado(caixa, resposta);
@@ -171,10 +172,14 @@ bool ProcessaRespostaTef(Caixa& caixa, const ArquivoTef& resposta, bool cupomRes
     MostraMensagemPDV(caixa, resposta.rede());
     const StatusEmCurso status(resposta.mensagem());
     const auto destrava = qScopeGuard([] { TravaTeclado(false); });
+    bool doCliente = true;
     if (caixa.ModoNFCe && resposta.comando() != "CHQ") {
         ImprimeComprovanteTef(caixa, resposta, 1);
-        if (resposta.comando() != "ADM" && PerguntaSimNao("Deseja imprimir a via do cliente?"))
-            ImprimeComprovanteTef(caixa, resposta, 2);
+        if (resposta.comando() != "ADM") {
+            doCliente = PerguntaSimNao("Deseja imprimir a via do cliente?");
+            if (doCliente)
+                ImprimeComprovanteTef(caixa, resposta, 2);
+        }
     }
-    return ImprimeViasTef(caixa, resposta, cupomResumido);
+    return ImprimeViasTef(caixa, resposta, cupomResumido, doCliente);
 }
