@@ -1,5 +1,8 @@
 #include "core/forms/Dialogos.h"
 
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+
 #include <QFileDialog>
 
 namespace {
@@ -35,14 +38,22 @@ private:
 
 } // namespace
 
+bool ConfirmaVencimento(QDate vencimento)
+{
+    return vencimento >= Hoje()
+        || PerguntaDefNao("O vencimento " + FormataData(vencimento) + " já passou.\nDeseja mantê-lo?");
+}
+
 TFormAcertaParcelas::TFormAcertaParcelas(QDate vencimento, Currency valor)
     : TFormPadrao("Atenção", "Informe o vencimento e o valor da parcela.")
 {
     edtData->SetData(vencimento);
     edtValor->SetValor(valor);
     monta({EmLinha({{"Data:", edtData}, {"Valor:", edtValor}})});
-    botaoPrincipal("btnF7", "Confirmar", [this] {
+    botaoPrincipal("btnF7", "Confirmar", [this, vencimento] {
         VerificaEdits({edtData, edtValor});
+        if (edtData->Data() != vencimento && !ConfirmaVencimento(edtData->Data()))
+            return Foca(edtData);
         conclui();
     });
     botaoFechar("btnCancelar", "Cancelar");

@@ -6,6 +6,9 @@ class QFileDialog;
 
 // Small dialogs that several areas share.
 
+/// Whether a due date just typed is meant: one before today is asked about.
+[[nodiscard]] bool ConfirmaVencimento(QDate vencimento);
+
 /// Changes the due date and the amount of an instalment.
 class TFormAcertaParcelas : public TFormPadrao {
 public:

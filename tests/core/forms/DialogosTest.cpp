@@ -27,9 +27,9 @@ TEST_F(Dialogos, AnInstalmentNeedsItsDateAndAmountAndF12IsTheCalculator)
     });
     tela::tecla(Qt::Key_F12);
 
-    tela::digita("10012027\n53\n\n");
+    tela::digita("10012099\n53\n\n");
     EXPECT_EQ(form.result(), QDialog::Accepted);
-    EXPECT_EQ(form.vencimento(), QDate(2027, 1, 10));
+    EXPECT_EQ(form.vencimento(), QDate(2099, 1, 10));
     EXPECT_EQ(form.valor(), 53);
 }
 

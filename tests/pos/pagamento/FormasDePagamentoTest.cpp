@@ -164,6 +164,13 @@ TEST_F(FormasDePagamento, InstalmentsMayNotExceedWhatRemains)
     };
     tela::aoAbrir<TFormPagtoCC>([&](auto&) {
         EXPECT_EQ(tela::linhas("grid").last(), "3|" + FormataData(Hoje().addDays(90)) + "|33,34");
+        tela::aoAbrir<TFormAcertaParcelas>([&](auto&) {
+            tela::preenche("edtData", Hoje().addDays(-1).toString("ddMMyyyy") + '\n');
+            operador.responde("já passou", false);
+            tela::tecla(Qt::Key_F7);
+            tela::tecla(Qt::Key_Escape);
+        });
+        tela::tecla(Qt::Key_F6);
         altera("50");
         EXPECT_EQ(tela::texto("lblFaltaValor"), "-16,67");
         tela::tecla(Qt::Key_F7);

@@ -438,6 +438,7 @@ TEST_F(FechamentoDePedido, AReturnOnAnOpenOrderComesOffTheTotalOrBecomesCredit)
 {
     abre(gravaPedido({ItemDe(3, 10, 30)}, [](tve_Venda& p) {
         p.entrada = 30;
+        p.dtEntrega = Hoje().addDays(-45);
         std::swap(p.pagtoDn, p.pagtoCc);
     }));
     devolve("3", "2");
@@ -450,7 +451,11 @@ TEST_F(FechamentoDePedido, AReturnOnAnOpenOrderComesOffTheTotalOrBecomesCredit)
         tela::tecla(Qt::Key_F3);
         tela::tecla(Qt::Key_F7);
         EXPECT_TRUE(operador.viu("Falta lançar R$ 90,00"));
-        tela::digita("1\n\n\n\n");
+        operador.responde("já passou", false);
+        tela::digita(Hoje().addDays(-1).toString("ddMMyyyy") + "\n\n\n\n");
+        EXPECT_EQ(tela::linhas("grid").size(), 2);
+        tela::preenche("edtVencto", Hoje().addDays(-15).toString("ddMMyyyy") + "\n\n\n\n");
+        EXPECT_EQ(tela::linhas("grid").size(), 3) << "a date that the order had";
         tela::tecla(Qt::Key_F7);
     });
     processa();
