@@ -75,6 +75,15 @@ void preparaConsultas(BaseOffLine& base)
     base.est_precoporquant.existe(&PrecoPorQuantDbf::codprod, 0);
 }
 
+void exportaAoReiniciar(Caixa& caixa)
+{
+    const bool anulada = caixa.dmECF.LeUltreg(registroDaAnulada) != 0;
+    if (!EstaOnLine() || !(anulada || caixa.config.Ecf_ExportarAuto))
+        return;
+    if (ExportaSemInterromper(caixa, anulada ? FilaNoCaixa::Nao : FilaNoCaixa::Sim) && anulada)
+        caixa.dmECF.GravaUltreg(registroDaAnulada, 0);
+}
+
 } // namespace
 
 void ReiniciaPDV(Pdv& pdv)
@@ -92,8 +101,7 @@ void ReiniciaPDV(Pdv& pdv)
         });
     esqueceVenda(pdv);
     Protege([&] { GravaAberturaGavetaPendente(caixa); });
-    if (EstaOnLine() && caixa.config.Ecf_ExportarAuto)
-        ExportaSemInterromper(caixa, FilaNoCaixa::Sim);
+    Protege([&] { exportaAoReiniciar(caixa); });
     Protege([&] { TomaPacotePublicado(caixa); });
     MostraSituacaoDoCaixa(pdv);
 }
@@ -118,12 +126,15 @@ void TomaPacotePublicado(Caixa& caixa)
     preparaConsultas(caixa.dmECF);
 }
 
-void ExportaSemInterromper(Caixa& caixa, FilaNoCaixa fila)
+bool ExportaSemInterromper(Caixa& caixa, FilaNoCaixa fila)
 {
+    bool exportado = false;
     try {
         ExportaMovimento(caixa, false, fila);
+        exportado = true;
     } catch (const std::exception&) {
         // The export has shown and logged what it could not send.
     }
     MsgStatus({});
+    return exportado;
 }

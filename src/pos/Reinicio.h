@@ -14,5 +14,5 @@ void MostraSituacaoDoCaixa(Pdv& pdv);
 void TomaPacotePublicado(Caixa& caixa);
 
 /// An export that nobody asked for: after a failure the movement waits for the next one, and a server that went away
-/// puts the till off-line.
-void ExportaSemInterromper(Caixa& caixa, FilaNoCaixa fila = FilaNoCaixa::Nao);
+/// puts the till off-line. Answers whether it got through.
+bool ExportaSemInterromper(Caixa& caixa, FilaNoCaixa fila = FilaNoCaixa::Nao);

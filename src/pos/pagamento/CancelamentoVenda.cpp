@@ -153,6 +153,13 @@ void marcaCancelada(Caixa& caixa, int codigo, const QString& motivo)
     Protege([&] { reabreDavs(caixa, codigo); });
 }
 
+/// For a cancellation that nobody asked for, which the next return to idle exports.
+void marcaAnulada(Caixa& caixa, int codigo, const QString& motivo)
+{
+    caixa.dmECF.GravaUltreg(registroDaAnulada, codigo);
+    marcaCancelada(caixa, codigo, motivo);
+}
+
 /// What only the server knows: the sale's returns, and the NF-e that the office made for it. Without the server the
 /// cancellation goes on, and the export sees to the returns.
 void confereNoServidor(Caixa& caixa, int venda)
@@ -263,7 +270,7 @@ bool AnulaVenda(Pdv& pdv, int codigo, const QString& motivo)
     }
     if (documentoValido && !documentoCancelado)
         return false;
-    marcaCancelada(caixa, codigo, motivo);
+    marcaAnulada(caixa, codigo, motivo);
     return true;
 }
 
@@ -282,7 +289,7 @@ void ConcluiCancelamentoInterrompido(Caixa& caixa)
     if (!cupom || ccf != cupom->ccf + 1 || !(ultimo.isEmpty() || ultimo == MovtoEcf::cancelamento))
         return dmECF.GravaUltreg(registroDoCancelamento, 0);
     RegistraDocumentoEncerrado(caixa, MovtoEcf::cancelamento);
-    marcaCancelada(caixa, venda, "Cupom cancelado.");
+    marcaAnulada(caixa, venda, "Cupom cancelado.");
     Alo(QString("O cupom da venda nº %1 foi cancelado no ECF.\nA venda foi cancelada.").arg(venda)
         + avisoDoEstorno(caixa, venda));
 }

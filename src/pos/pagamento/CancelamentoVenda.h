@@ -2,6 +2,10 @@
 
 #include "pos/Pdv.h"
 
+/// The register of `ultreg` with the last sale that was cancelled unasked, by its own closing or on a return to idle.
+/// Until it is exported, the server counts it in its customer's limit and store credit.
+inline constexpr auto registroDaAnulada = "ANULADA";
+
 /// Cancels the sale closed last, with its fiscal coupon. Any other last movement, or a sale that the server
 /// knows a return of, ends the operation with a warning.
 bool CancelaUltimaVenda(Pdv& pdv);
