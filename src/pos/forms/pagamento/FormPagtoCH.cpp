@@ -42,7 +42,7 @@ void TFormPagtoCH::FormShow()
 bool TFormPagtoCH::FormCloseQuery()
 {
     return grid->Vazia()
-        || PerguntaSimNao("Se abandonar o lançamento realizado será apagado.\nDeseja continuar?\n\n"
+        || PerguntaDefNao("Se abandonar o lançamento realizado será apagado.\nDeseja continuar?\n\n"
                           "Obs.: Para sair sem perder os dados informados, finalize o lançamento com \"F7\".");
 }
 

@@ -31,7 +31,7 @@ void TFormPagtoCR::FormShow()
 
 bool TFormPagtoCR::FormCloseQuery()
 {
-    return grid->Vazia() || PerguntaSimNao("Deseja abortar o(s) lançamento(s) efetuado(s) nesta espécie?");
+    return grid->Vazia() || PerguntaDefNao("Deseja abortar o(s) lançamento(s) efetuado(s) nesta espécie?");
 }
 
 void TFormPagtoCR::btnF7Click()
