@@ -40,6 +40,11 @@ std::optional<ClienteDoCaixa> clienteOffLine(BaseOffLine& dmECF, int codigo)
     return cliente;
 }
 
+Currency descontoDoSegmento(const ClienteDoCaixa& cliente, Currency subtotal)
+{
+    return subtotal >= cliente.vMinDesc ? cliente.descVnd : 0;
+}
+
 tConsumidorFinal consumidorDe(const ClienteDoCaixa& cliente, Currency subtotal)
 {
     return {.codigo = cliente.codigo,
@@ -50,7 +55,7 @@ tConsumidorFinal consumidorDe(const ClienteDoCaixa& cliente, Currency subtotal)
             .numero = cliente.numero > 0 ? QString::number(cliente.numero) : QString(),
             .complemento = cliente.complem,
             .bairro = cliente.bairro,
-            .desconto = subtotal >= cliente.vMinDesc ? cliente.descVnd : 0};
+            .desconto = descontoDoSegmento(cliente, subtotal)};
 }
 
 void confereCredito(Caixa& caixa, int cliente)
@@ -67,6 +72,16 @@ void confereCredito(Caixa& caixa, int cliente)
 }
 
 } // namespace
+
+void ComOuSemServidor(Caixa& caixa, const std::function<void()>& passo)
+{
+    try {
+        passo();
+    } catch (const ConexaoPerdida&) {
+        PassaAoModoOffLine(caixa);
+        passo();
+    }
+}
 
 std::optional<ClienteDoCaixa> CarregaClienteDoCaixa(Caixa& caixa, int codigo)
 {
@@ -95,9 +110,22 @@ void DefineClienteDaVenda(Caixa& caixa, const Comprador& comprador)
     venda.itemSe = comprador.itemSe;
     venda.motivo = QString::number(cliente->codigo) + '.' + cliente->nome;
     anterior.commit();
+    MostraClienteDaVenda(caixa);
+}
 
-    caixa.tela().exibeCliente(cadastrado);
-    MostraLimiteDoCliente(caixa, ValorDaCompra(venda));
+void MostraClienteDaVenda(Caixa& caixa)
+{
+    caixa.tela().exibeCliente(ClienteCadastrado(caixa.venda.cliente.codigo));
+    MostraLimiteDoCliente(caixa, ValorDaCompra(caixa.venda));
+}
+
+void AtualizaDescontoDoCliente(Caixa& caixa)
+{
+    ComOuSemServidor(caixa, [&] {
+        EstadoVenda& venda = caixa.venda;
+        const auto cliente = CarregaClienteDoCaixa(caixa, venda.cliente.codigo);
+        venda.cliente.desconto = cliente ? descontoDoSegmento(*cliente, venda.subtotal) : 0;
+    });
 }
 
 QList<CodigoENome> DependentesDoCliente(Caixa& caixa, int cliente)

@@ -9,6 +9,9 @@ struct ClienteDoCaixa : tMdlPessoa {
     int vendedorHabitual = 0;
 };
 
+/// Runs a step that reads the registries, and once more from the till's copy when the server goes away meanwhile.
+void ComOuSemServidor(Caixa& caixa, const std::function<void()>& passo);
+
 /// From the central database, or off-line from the till's copy; nothing for an unknown code. The consumer without
 /// registration needs neither.
 std::optional<ClienteDoCaixa> CarregaClienteDoCaixa(Caixa& caixa, int codigo);
@@ -24,6 +27,13 @@ struct Comprador {
 /// Makes that the sale's customer, once the credit check passes. A refusal ends the operation with a warning and
 /// leaves the sale as it was.
 void DefineClienteDaVenda(Caixa& caixa, const Comprador& comprador);
+
+/// Shows on the till screen the customer that the sale has, with what it leaves of the limit.
+void MostraClienteDaVenda(Caixa& caixa);
+
+/// Judges the discount of the customer's segment by what the sale comes to now. For a payment that follows without
+/// naming the customer anew.
+void AtualizaDescontoDoCliente(Caixa& caixa);
 
 /// One of a few things to choose from.
 struct CodigoENome {

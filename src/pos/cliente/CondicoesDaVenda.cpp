@@ -14,9 +14,15 @@
 #include "till_state/Modo.h"
 #include "till_state/RotinasCaixa.h"
 
+#include <QScopeGuard>
 #include <QScopedValueRollback>
 
 namespace {
+
+bool oferecido(const std::vector<PlanoveDbf>& planos, int codigo)
+{
+    return std::ranges::count(planos, codigo, &PlanoveDbf::codigo) > 0;
+}
 
 int planoProposto(Pdv& pdv)
 {
@@ -25,11 +31,22 @@ int planoProposto(Pdv& pdv)
     const std::vector<PlanoveDbf> planos = PlanosDisponiveis(caixa);
     const int habitual = CarregaClienteDoCaixa(caixa, venda.cliente.codigo).value_or(ClienteDoCaixa()).planoHabitual;
     for (const int codigo : {PrazoAtual(pdv).plano, venda.tabelaPreco.codigo, habitual}) {
-        if (std::ranges::count(planos, codigo, &PlanoveDbf::codigo))
+        if (oferecido(planos, codigo))
             return codigo;
     }
-    const auto aVista = std::ranges::find(planos, Modalidade::aVista, &PlanoveDbf::modalidade);
-    return aVista != planos.end() ? aVista->codigo : 0;
+    return PlanoPadrao(caixa, planos);
+}
+
+void esquecePlano(Pdv& pdv)
+{
+    EstadoVenda& venda = pdv.caixa.venda;
+    venda.condicao = CondicaoPagto::Indefinida;
+    venda.plano = {};
+    venda.nParcelas = 0;
+    venda.emitirBoleto = false;
+    venda.especiesPermitidas.clear();
+    venda.especiesBloqueadas = {};
+    pdv.registroVenda.limitesPdv = LimitesDescontoDaLoja();
 }
 
 void definePlano(Caixa& caixa, const CondicoesDaVenda& condicoes)
@@ -85,6 +102,9 @@ void define(Pdv& pdv, const CondicoesDaVenda& condicoes)
 {
     Caixa& caixa = pdv.caixa;
     EstadoVenda& venda = caixa.venda;
+    // After the rollback, should a later step refuse the sale: the screen must not name a customer that it doesn't
+    // have.
+    const auto mostra = qScopeGuard([&] { MostraClienteDaVenda(caixa); });
     QScopedValueRollback anterior(venda);
     definePlano(caixa, condicoes);
     defineVendedor(caixa, condicoes.vendedor);
@@ -126,6 +146,36 @@ tve_Venda documentoDaVenda(Pdv& pdv)
 
 } // namespace
 
+TrazidoPeloCliente TrazidoPor(const Pdv& pdv, const ClienteDoCaixa& cliente)
+{
+    const EstadoVenda& venda = pdv.caixa.venda;
+    const bool comDav = !venda.davPre.isEmpty();
+    const bool outroVendedor = (comDav && venda.vendedor > 0) || cliente.vendedorHabitual == VendedorUsuarioLogado();
+    return {.vendedor = outroVendedor ? 0 : cliente.vendedorHabitual,
+            .plano = comDav && PrazoAtual(pdv).plano > 0 ? 0 : cliente.planoHabitual};
+}
+
+void EsqueceTrazidoPor(Pdv& pdv, int anterior)
+{
+    Caixa& caixa = pdv.caixa;
+    EstadoVenda& venda = caixa.venda;
+    if (!ClienteCadastrado(anterior) || anterior == venda.cliente.codigo)
+        return;
+    TrazidoPeloCliente trazido;
+    ComOuSemServidor(
+        caixa, [&] { trazido = TrazidoPor(pdv, CarregaClienteDoCaixa(caixa, anterior).value_or(ClienteDoCaixa())); });
+    if (trazido.vendedor > 0 && trazido.vendedor == venda.vendedor) {
+        venda.vendedor = 0;
+        venda.nomeVendedor.clear();
+    }
+    if (trazido.plano > 0 && trazido.plano == PrazoAtual(pdv).plano) {
+        esquecePlano(pdv);
+        // An interrupted sale has its terms there.
+        pdv.registroVenda.plano = {};
+        pdv.registroVenda.condicao.clear();
+    }
+}
+
 std::vector<PlanoveDbf> PlanosDisponiveis(Caixa& caixa)
 {
     std::vector<PlanoveDbf> planos;
@@ -158,15 +208,29 @@ PrazoDaVenda PrazoAtual(const Pdv& pdv)
 
 void EsquecePrazo(Pdv& pdv)
 {
-    EstadoVenda& venda = pdv.caixa.venda;
-    venda.condicao = CondicaoPagto::Indefinida;
-    venda.plano = {};
-    venda.dependente = 0;
-    venda.nParcelas = 0;
-    venda.emitirBoleto = false;
-    venda.especiesPermitidas.clear();
-    venda.especiesBloqueadas = {};
-    pdv.registroVenda.limitesPdv = LimitesDescontoDaLoja();
+    esquecePlano(pdv);
+    pdv.caixa.venda.dependente = 0;
+}
+
+int PlanoPadrao(const Caixa& caixa, const std::vector<PlanoveDbf>& planos)
+{
+    if (const int tabela = caixa.venda.tabelaPreco.codigo; oferecido(planos, tabela))
+        return tabela;
+    const auto aVista = std::ranges::find(planos, Modalidade::aVista, &PlanoveDbf::modalidade);
+    return aVista != planos.end() ? aVista->codigo : 0;
+}
+
+void AssumeVendedorLogado(Caixa& caixa)
+{
+    const int vendedor = VendedorUsuarioLogado();
+    if (!tConfig::UsaVendedor() || caixa.venda.vendedor > 0 || vendedor <= 0)
+        return;
+    ComOuSemServidor(caixa, [&] {
+        if (const auto nome = NomeDoVendedor(caixa, vendedor)) {
+            caixa.venda.vendedor = vendedor;
+            caixa.venda.nomeVendedor = *nome;
+        }
+    });
 }
 
 CondicoesDaVenda CondicoesPropostas(Pdv& pdv)
@@ -188,12 +252,7 @@ CondicoesDaVenda CondicoesPropostas(Pdv& pdv)
 
 void DefineCondicoesDaVenda(Pdv& pdv, const CondicoesDaVenda& condicoes)
 {
-    try {
-        define(pdv, condicoes);
-    } catch (const ConexaoPerdida&) {
-        PassaAoModoOffLine(pdv.caixa);
-        define(pdv, condicoes);
-    }
+    ComOuSemServidor(pdv.caixa, [&] { define(pdv, condicoes); });
 }
 
 Currency DescAcresComEncargos(const EstadoVenda& venda, Currency digitado)

@@ -14,6 +14,17 @@ struct CondicoesDaVenda {
     QString senha; ///< The customer's purchase password, for a term sale.
 };
 
+/// The seller and the plan that a customer brings to a sale, and takes along when another one is named.
+struct TrazidoPeloCliente {
+    int vendedor = 0;
+    int plano = 0;
+};
+
+/// Nothing in place of what a DAV agreed, nor of a logged user's own seller code.
+TrazidoPeloCliente TrazidoPor(const Pdv& pdv, const ClienteDoCaixa& cliente);
+/// Once the sale has another customer, drops what the one before had brought.
+void EsqueceTrazidoPor(Pdv& pdv, int anterior);
+
 /// The plans that the sale may take. A plan that is a price table is offered only while its prices are in force.
 std::vector<PlanoveDbf> PlanosDisponiveis(Caixa& caixa);
 
@@ -28,6 +39,13 @@ PrazoDaVenda PrazoAtual(const Pdv& pdv);
 
 /// For a quick cash sale: drops what an abandoned payment settled, but for the customer and the price table.
 void EsquecePrazo(Pdv& pdv);
+
+/// The plan that a sale takes when neither the cashier nor its customer has another: 0 for none.
+int PlanoPadrao(const Caixa& caixa, const std::vector<PlanoveDbf>& planos);
+
+/// For a quick cash sale: where F7 would ask for a seller and the sale has none, the logged user sells, if an active
+/// one.
+void AssumeVendedorLogado(Caixa& caixa);
 
 /// What the sale already has, from an earlier attempt, a DAV or the customer's habits; else a plain cash sale.
 CondicoesDaVenda CondicoesPropostas(Pdv& pdv);

@@ -109,6 +109,7 @@ void GravacaoDaVenda::gravaCabecalho()
                       {"data", m_origem.dtstatus},
                       {"resp", ouNulo(m_venda.resp)},
                       {"clidep", m_venda.clidep},
+                      {"cpfcgc", m_venda.cpfcgc},
                       {"valor", m_venda.valor},
                       {"descacres", m_venda.descacres},
                       {"condicao", condicao},

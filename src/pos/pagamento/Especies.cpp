@@ -156,6 +156,11 @@ Currency ValorRestante(const Caixa& caixa)
     return caixa.venda.total - TotalEspeciesPagto(caixa.pagamento);
 }
 
+Currency FaltaEmDinheiro(const Caixa& caixa)
+{
+    return ValorRestante(caixa) - descontoEmDinheiro(caixa);
+}
+
 Currency CreditoUtilizado(const Caixa& caixa)
 {
     const Currency emAberto = caixa.venda.total - pagoSemDinheiroNemCredito(caixa.pagamento);

@@ -12,6 +12,8 @@ bool EspecieDisponivel(const Caixa& caixa, const QString& especie);
 
 /// What is still to pay; negative when more was handed over.
 Currency ValorRestante(const Caixa& caixa);
+/// The cash that would still close the sale, the cash discount counted.
+Currency FaltaEmDinheiro(const Caixa& caixa);
 /// The part of the store credits that the other non-cash species leave to be paid.
 Currency CreditoUtilizado(const Caixa& caixa);
 /// The change due with that much cash in place of the cash entered so far, the cash discount counted.

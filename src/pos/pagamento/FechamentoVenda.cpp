@@ -2,7 +2,8 @@
 
 #include "core/Operador.h"
 #include "fiscal_devices/recibos/ComprovantesCaixa.h"
-#include "pos/cliente/CompradorDaNota.h"
+#include "platform/Formatos.h"
+#include "platform/Texto.h"
 #include "pos/cliente/CondicoesDaVenda.h"
 #include "pos/pagamento/Efetivacao.h"
 #include "pos/pagamento/Encerramento.h"
@@ -48,13 +49,21 @@ void VendaRapidaEmDinheiro(Pdv& pdv)
         FinalizaVendaPDV(pdv, Especie::dinheiro);
     SomaSubtotalVenda(caixa, 0);
     if (!PagamentoCompleto(caixa)) {
+        const Currency falta = FaltaEmDinheiro(caixa);
         venda.condicao = CondicaoPagto::Indefinida;
+        if (caixa.pagamento.ValorDN > 0)
+            MsgAtencao("Faltam R$ " + CurrToStr2(falta)
+                       + " para fechar a venda em dinheiro.\nPara receber também de outra forma, tecle F7.");
         return;
     }
-    const tConsumidorFinal comprador =
-        std::exchange(venda.cliente, {.codigo = consumidorSemCadastro, .nome = "VENDA A VISTA"});
-    if (comprador.codigo == consumidorSemCadastro || FaltaCompradorDaNota(caixa, venda.descAcres))
-        venda.cliente.cpfcgc = comprador.cpfcgc;
+    AssumeVendedorLogado(caixa);
+    const tConsumidorFinal comprador = venda.cliente;
+    venda.cliente = {.codigo = consumidorSemCadastro, .nome = "VENDA A VISTA", .cpfcgc = soNumero(comprador.cpfcgc)};
     venda.motivo = QString::number(venda.cliente.codigo) + '.' + venda.cliente.nome;
+    const auto devolve = qScopeGuard([&] {
+        // A closing that failed leaves the sale open, and it is still that customer's.
+        if (OperacaoEmAndamento(caixa))
+            venda.cliente = comprador;
+    });
     FinalizaVendaPDV(pdv);
 }

@@ -8,7 +8,7 @@ void TesteNoBalcao::paga(const Condicoes& condicoes, const std::vector<Passo>& e
 {
     tela::aoAbrir<TFormPlanoVenda>([&](auto&) {
         if (condicoes.cliente > 0)
-            tela::digita(QString::number(condicoes.cliente) + '\n');
+            tela::preenche("edtCliente", QString::number(condicoes.cliente) + '\n');
         if (condicoes.plano > 0)
             tela::preenche("edtPlano", QString::number(condicoes.plano));
         if (condicoes.boleto)

@@ -1,8 +1,10 @@
+#include "core/Sessao.h"
 #include "core/Usuarios.h"
 #include "finance/cliente/SenhaCliente.h"
 #include "finance/support/Titulos.h"
 #include "pos/Reinicio.h"
 #include "pos/cliente/CreditoDoCliente.h"
+#include "pos/exportacao/Exportacao.h"
 #include "pos/forms/caixa/Operacoes.h"
 #include "pos/forms/cliente/FormAvisoLimiteExcedido.h"
 #include "pos/forms/cliente/FormPagtoDesc.h"
@@ -12,6 +14,7 @@
 #include "pos/itens/LancaProduto.h"
 #include "pos/itens/RegistroDeItem.h"
 #include "pos/itens/Restauracao.h"
+#include "pos/pagamento/Telas.h"
 #include "pos/support/TesteComPagamento.h"
 #include "sales/ClienteDaVenda.h"
 #include "support/Tela.h"
@@ -96,6 +99,89 @@ TEST_F(ClienteEPlano, TheSegmentGivesItsDiscountFromItsMinimumAndBlocksItsSpecie
     DefineCondicoesDaVenda(pdv, {.comprador = {.cliente = 6}});
     EXPECT_EQ(venda.cliente.desconto, 0);
     EXPECT_TRUE(venda.especiesBloqueadas.CH);
+}
+
+TEST_F(ClienteEPlano, AQuickCashSaleHasItsBuyersDiscountAndDocumentAndTheCashiersSeller)
+{
+    configura("Ecf_Vendor", "TRUE");
+    configura("Ecf_ObsFinalVnd", "TRUE");
+    SessaoAtual().usuario.direitos.defineParametro("VENDOR", "2");
+    constexpr int restaurante = 4;
+    const int numero = abreVenda({150});
+    DefineClienteDaVenda(caixa, {.cliente = restaurante});
+    const tConsumidorFinal informado = venda.cliente;
+    abreVenda({150});
+    venda.cliente = informado;
+
+    const auto entrega = [&](const QString& dinheiro) {
+        tela::aoAbrir<TFormPagtoDN>([=](auto&) {
+            EXPECT_EQ(tela::texto("edtValor"), "285,00");
+            tela::digita(dinheiro);
+            tela::tecla(Qt::Key_F7);
+        });
+        Protege([&] { FinalizaEmDinheiro(pdv); });
+    };
+    entrega("200");
+    EXPECT_TRUE(operador.viu("Faltam R$ 85,00"));
+    RegistraTela<TelaObservacaoDaVenda>([](const auto&) -> void { throw Abortado(); });
+    entrega({});
+    EXPECT_EQ(venda.cliente.codigo, restaurante) << "the sale is still open";
+    RegistraTela<TelaObservacaoDaVenda>([](const auto&) {});
+    operador.responde("Confirma emissão do comprovante?", false);
+    entrega({});
+
+    const VendaDbf gravada = *base.venda.localiza(&VendaDbf::codigo, numero);
+    EXPECT_EQ(std::tuple(gravada.resp, gravada.valor, gravada.vendor), std::tuple(consumidorSemCadastro, 285, 2));
+    ExportaMovimento(caixa, true);
+    EXPECT_EQ(central("SELECT cpfcgc FROM venda"), "22333444000181");
+}
+
+TEST_F(ClienteEPlano, ACustomerWhomTheSaleDoesNotGetLeavesTheScreen)
+{
+    configura("Ecf_PlanoVeAtivo", "TRUE");
+    abreVenda({300});
+    EXPECT_THAT(
+        falhaDe([&] { DefineCondicoesDaVenda(pdv, {.comprador = {.cliente = maria}, .plano = 3, .parcelas = 7}); }),
+        Contem("Número de parcelas excede"));
+    EXPECT_EQ(std::tuple(tela.clienteVisivel, tela.limiteCliente), std::tuple(false, QString()));
+}
+
+TEST_F(ClienteEPlano, ASellerAndAPlanGoWithTheCustomerWhoBroughtThemAndWhatWasTypedStays)
+{
+    configura("Ecf_PlanoVeAtivo", "TRUE");
+    configura("Ecf_Vendor", "TRUE");
+    banco.ExecutaSQL("UPDATE cliente SET planove = 3, at_funario = 2 WHERE codigo = 1");
+    abreVenda({50});
+    const auto comCliente = [](const QString& cliente) {
+        tela::preenche("edtCliente", cliente + '\n');
+        return tela::texto("edtVendedor") + '|' + tela::texto("edtPlano");
+    };
+    tela::aoAbrir<TFormPlanoVenda>([&](auto&) {
+        EXPECT_EQ(tela::foco(), "edtCliente");
+        EXPECT_EQ(comCliente("1"), "2|3. CREDIARIO EM 3X");
+        EXPECT_EQ(comCliente("2"), "|1. A VISTA");
+        tela::preenche("edtVendedor", "1\n");
+        tela::preenche("edtPlano", "2");
+        EXPECT_EQ(comCliente("1"), "1|2. 30 DIAS");
+        tela::tecla(Qt::Key_Escape);
+    });
+    EXPECT_FALSE(TFormPlanoVenda(pdv).exibe());
+
+    DefineCondicoesDaVenda(pdv, {.comprador = {.cliente = maria}, .plano = 3, .vendedor = 2, .parcelas = 3});
+    tela::aoAbrir<TFormPlanoVenda>([&](auto&) {
+        EXPECT_EQ(tela::foco(), "edtPlano");
+        EXPECT_EQ(comCliente("2"), "|1. A VISTA") << "also after a payment given up";
+        tela::tecla(Qt::Key_Escape);
+    });
+    EXPECT_FALSE(TFormPlanoVenda(pdv).exibe());
+    tela::aoAbrir<TFormClienteVenda>([&](auto&) {
+        EXPECT_EQ(tela::foco(), "edtCliente");
+        tela::digita("2\n");
+        tela::tecla(Qt::Key_F7);
+    });
+    InformaCliente(pdv);
+    const CondicoesDaVenda proposta = CondicoesPropostas(pdv);
+    EXPECT_EQ(std::tuple(proposta.comprador.cliente, proposta.vendedor, proposta.plano), std::tuple(joao, 0, 1));
 }
 
 TEST_F(ClienteEPlano, EveryReleaseMustBeGrantedAndOneGrantedDoesNotCoverALaterRefusal)

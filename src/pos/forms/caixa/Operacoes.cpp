@@ -114,6 +114,7 @@ void FinalizaEmDinheiro(Pdv& pdv)
         return FinalizaOperacao(pdv);
     Caixa& caixa = pdv.caixa;
     const auto volta = voltaAoUltimoItem(caixa);
+    AtualizaDescontoDoCliente(caixa);
     if (!ClienteCadastrado(venda.cliente.codigo) && FaltaCompradorDaNota(caixa, DescAcresInicial(venda))
         && !TFormClienteVenda(caixa, CondicoesPropostas(pdv).comprador).exibe())
         return;
@@ -127,7 +128,11 @@ void InformaCliente(Pdv& pdv)
     ExigeCaixaAberto(caixa);
     if (caixa.venda.modoRecebimento)
         ExigeCaixaOcioso(caixa);
-    if (TFormClienteVenda(caixa, CondicoesPropostas(pdv).comprador).exibe() && caixa.venda.numero != 0)
+    const int anterior = caixa.venda.cliente.codigo;
+    if (!TFormClienteVenda(caixa, CondicoesPropostas(pdv).comprador).exibe())
+        return;
+    EsqueceTrazidoPor(pdv, anterior);
+    if (caixa.venda.numero != 0)
         GravaCabecalhoProvisorio(pdv);
 }
 

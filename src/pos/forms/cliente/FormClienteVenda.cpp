@@ -44,7 +44,7 @@ void TFormClienteVenda::FormShow()
     const auto inicial = CarregaClienteDoCaixa(m_caixa, m_inicial.cliente);
     m_cliente = inicial ? *inicial : *CarregaClienteDoCaixa(m_caixa, consumidorSemCadastro);
     mostraCliente(m_inicial);
-    Foca(edtCliente);
+    Foca(campoInicial());
 }
 
 void TFormClienteVenda::btnF7Click()

@@ -13,6 +13,8 @@ protected:
     void btnF7Click() override;
     /// Runs when another customer comes into the dialog.
     virtual void clienteMudou() {}
+    /// Where the cashier starts, once the customer is known.
+    virtual QWidget* campoInicial() { return edtCliente; }
 
     Comprador comprador() const;
     const ClienteDoCaixa& cliente() const { return m_cliente; }

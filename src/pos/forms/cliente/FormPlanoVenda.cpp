@@ -4,6 +4,7 @@
 #include "core/forms/FormConsulta.h"
 #include "offline/forms/ConsultaDbf.h"
 #include "platform/Formatos.h"
+#include "pos/cliente/CreditoDoCliente.h"
 #include "till_state/Modo.h"
 
 TFormPlanoVenda::TFormPlanoVenda(Pdv& pdv, const CondicoesDaVenda& proposta)
@@ -44,8 +45,9 @@ TFormPlanoVenda::TFormPlanoVenda(Pdv& pdv, const CondicoesDaVenda& proposta)
 void TFormPlanoVenda::FormShow()
 {
     TFormClienteVenda::FormShow();
+    m_trazido = TrazidoPor(m_pdv, cliente());
     if (edtVendedor->inteiro() == 0)
-        mostraVendedor(cliente().vendedorHabitual);
+        mostraVendedor(m_trazido.vendedor);
     mostraPrazo();
 }
 
@@ -68,12 +70,24 @@ void TFormPlanoVenda::btnF7Click()
 
 void TFormPlanoVenda::clienteMudou()
 {
-    if (const int habitual = edtPlano->findData(cliente().planoHabitual); habitual >= 0)
-        edtPlano->setCurrentIndex(habitual);
-    if (edtVendedor->inteiro() == 0)
-        mostraVendedor(cliente().vendedorHabitual);
+    const TrazidoPeloCliente anterior = std::exchange(m_trazido, TrazidoPor(m_pdv, cliente()));
+    const int padrao = PlanoPadrao(m_caixa, m_planos);
+    const int escolhido = edtPlano->currentData().toInt();
+    if (escolhido == anterior.plano || escolhido == padrao) {
+        const int trazido = edtPlano->findData(m_trazido.plano);
+        edtPlano->setCurrentIndex(trazido >= 0 ? trazido : edtPlano->findData(padrao));
+    }
+    if (const int vendedor = edtVendedor->inteiro(); vendedor == 0 || vendedor == anterior.vendedor)
+        mostraVendedor(m_trazido.vendedor);
     edtSenha->clear();
     mostraPrazo();
+}
+
+QWidget* TFormPlanoVenda::campoInicial()
+{
+    if (!ClienteCadastrado(cliente().codigo))
+        return TFormClienteVenda::campoInicial();
+    return tConfig::EcfPlanoVeAtivo() ? static_cast<QWidget*>(edtPlano) : edtCondicao;
 }
 
 const PlanoveDbf* TFormPlanoVenda::plano() const

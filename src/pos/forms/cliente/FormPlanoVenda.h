@@ -6,7 +6,7 @@
 #include <QCheckBox>
 
 /// The step before the payment: customer, plan or condition, instalments and seller. It opens on a plain cash sale,
-/// which F7 alone confirms.
+/// which F7 alone confirms. In a sale that has its customer it starts at the plan or condition.
 class TFormPlanoVenda : public TFormClienteVenda {
 public:
     explicit TFormPlanoVenda(Pdv& pdv)
@@ -19,6 +19,7 @@ private:
     void FormShow() override;
     void btnF7Click() override;
     void clienteMudou() override;
+    QWidget* campoInicial() override;
 
     const PlanoveDbf* plano() const;
     bool aPrazo() const;
@@ -29,6 +30,7 @@ private:
 
     Pdv& m_pdv;
     std::vector<PlanoveDbf> m_planos;
+    TrazidoPeloCliente m_trazido; ///< By the customer shown.
     TCombo* edtPlano = cria<TCombo>("edtPlano");
     TGrupoOpcoes* edtCondicao =
         cria<TGrupoOpcoes>("edtCondicao", {.itens = {"1. À Vista", "2. A Prazo"}, .colunas = 2});
