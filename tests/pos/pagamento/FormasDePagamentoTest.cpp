@@ -12,6 +12,7 @@
 #include "pos/forms/pagamento/FormsDoFechamento.h"
 #include "pos/forms/pagamento/TelasDePagamento.h"
 #include "pos/pagamento/FechamentoVenda.h"
+#include "pos/support/SoTeclaEnter.h"
 #include "pos/support/TesteComPagamento.h"
 #include "support/Tela.h"
 
@@ -27,6 +28,17 @@ protected:
             tela::digita(digitado);
             tela::tecla(Qt::Key_F7);
         });
+    }
+
+    /// Loses nothing typed.
+    static void escEEnter(const char* pergunta)
+    {
+        SoTeclaEnter enter;
+        const UsaOperador usa(enter);
+        const QWidget& janela = tela::atual();
+        tela::tecla(Qt::Key_Escape);
+        EXPECT_THAT(enter.perguntas, ElementsAre(Contem(pergunta)));
+        EXPECT_TRUE(janela.isVisible());
     }
 };
 
@@ -136,8 +148,7 @@ TEST_F(FormasDePagamento, ChequesAreProposedByInstalmentAndTheLastTakesTheRoundi
         EXPECT_TRUE(operador.viu("O vencimento não pode exceder a 120 dia(s)."));
         tela::preenche("edtVencto", Hoje().toString("ddMMyyyy") + "\n\n\n");
         tela::digita("102\n\n\n\n\n");
-        operador.responde("Se abandonar", false);
-        tela::tecla(Qt::Key_Escape);
+        escEEnter("Se abandonar");
         operador.responde("Valor total atingido.", true);
         tela::digita("103\n\n\n\n\n");
     });
@@ -193,6 +204,7 @@ TEST_F(FormasDePagamento, CreditsAndCardsAreEnteredOneByOne)
         operador.responde("Dados OK?", true);
         tela::digita("1\n\n1\n\n");
         EXPECT_TRUE(operador.viu("Crédito já informado."));
+        escEEnter("Deseja abortar");
         tela::tecla(Qt::Key_F7);
     });
     FinalizaVendaPDV(pdv, "CR");
