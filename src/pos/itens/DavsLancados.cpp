@@ -198,11 +198,9 @@ void AcertaDavs(Pdv& pdv, const std::vector<ItemDbf>& antes, const std::vector<I
 
 void MostraPartesDaVenda(Caixa& caixa)
 {
-    const EstadoVenda& venda = caixa.venda;
-    caixa.tela().exibeCliente(ClienteCadastrado(venda.cliente.codigo));
-    MostraLimiteDoCliente(caixa, ValorDaCompra(venda));
-    if (venda.tabelaPreco.codigo > 0)
-        DefineTabelaPrecoPDV(caixa, venda.tabelaPreco.codigo);
+    MostraClienteDaVenda(caixa);
+    if (const int tabela = caixa.venda.tabelaPreco.codigo; tabela > 0)
+        DefineTabelaPrecoPDV(caixa, tabela);
     else
         caixa.tela().mostraTabelaPreco({});
 }
