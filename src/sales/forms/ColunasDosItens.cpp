@@ -13,12 +13,15 @@ void MostraColunasQueCabem(GradeBase& grade, QList<int> colunas, const QStringLi
                 grade.formatos()[coluna].largura > 0 ? grade.columnWidth(coluna) : LarguraDe(&grade, menorDescricao);
         return largura;
     };
-    for (const QString& nome : dispensaveis) {
-        if (ocupado() > larguraNaMenorTela)
-            colunas.removeOne(grade.colunaChamada(nome));
-    }
+    // A hidden column has no width.
     if (colunas != grade.colunasVisiveis())
         grade.SetColunasVisiveis(colunas);
+    for (const QString& nome : dispensaveis) {
+        if (ocupado() <= larguraNaMenorTela)
+            break;
+        colunas.removeOne(grade.colunaChamada(nome));
+        grade.SetColunasVisiveis(colunas);
+    }
 }
 
 QList<int> ColunasUsadas(const GradeBase& grade, const QStringList& opcionais)

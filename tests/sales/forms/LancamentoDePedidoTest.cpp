@@ -19,6 +19,8 @@
 #include "support/ServidorLocal.h"
 #include "support/Tela.h"
 
+#include <QScrollBar>
+
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -540,6 +542,19 @@ TEST_F(LancamentoDePedido, AnExternalOrderIsChangedHeldBackByCostAndConfirmed)
     finaliza([] { tela::clica("boxConfirmaPedExterno"); });
     EXPECT_THAT(pedidos(), ElementsAre("A|95|0|3"));
     EXPECT_EQ(saldo(1), 90);
+}
+
+TEST_F(LancamentoDePedido, APackagesBarcodeGivesWayWhereItWouldPushTheSubtotalOutOfSight)
+{
+    GravaConfig("EstEmbalagemPorItem", "TRUE");
+    abreNovo();
+    const QString caixa = "17899900000087";
+    inclui(caixa, "2");
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("8|" + caixa + "|GUARANA")));
+    tela::digita("1\n3\n4\n\n\n\n");
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("8|GUARANA"), Contem("|UN|3|4|")));
+    const auto& grade = tela::controle<GradeBase>("grid");
+    EXPECT_EQ(grade.horizontalScrollBar()->maximum(), 0);
 }
 
 TEST_F(LancamentoDePedido, FreightFollowsTheLinesAndComesBackAsItWasSaved)
