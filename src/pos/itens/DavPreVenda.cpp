@@ -51,7 +51,12 @@ QList<int> vendidosSemExportar(BaseOffLine& base)
 QList<int> escolheDocumentos(Caixa& caixa, TipoDavPre tipo, bool varios = false)
 {
     ExigeServidor(caixa);
-    const QList<int> codigos = AbreTela(TelaPreVendaSelect{tipo, DocumentosEmAberto(caixa, tipo), varios});
+    const QList<int> codigos = AbreTela(TelaPreVendaSelect{
+        .tipo = tipo,
+        .documentos = DocumentosEmAberto(caixa, tipo),
+        .varios = varios,
+        .busca = [&](int numero) { return DocumentosEmAberto(caixa, tipo, numero); },
+    });
     if (codigos.isEmpty())
         AbortaComMsg("Não foi possível continuar.\nNúmero da operação não informado ou processo abortado.");
     return codigos;
@@ -237,18 +242,23 @@ void cancelaNoServidor(Banco& banco, const tve_Venda& documento, const CupomCanc
 
 } // namespace
 
-std::vector<DocumentoEmAberto> DocumentosEmAberto(Caixa& caixa, TipoDavPre tipo)
+std::vector<DocumentoEmAberto> DocumentosEmAberto(Caixa& caixa, TipoDavPre tipo, int numero)
 {
     using namespace OperacaoVenda;
     const QStringList operacoes =
         tipo == TipoDavPre::Dav ? QStringList{dav, devolucaoDav} : QStringList{preVenda, devolucaoPreVenda};
+    // Few pre-sales wait, and their tickets have no index.
+    const Sql procurado = numero == 0 ? Sql()
+        : tipo == TipoDavPre::Dav     ? Sql("AND d.codoff = $1", {numero})
+                                      : Sql("AND $1 IN (d.codoff, d.comanda)", {numero});
     std::vector<DocumentoEmAberto> documentos;
-    for (const Linha& d : caixa.banco.AbreSQL(
-             "SELECT d.codigo, d.codoff, d.comanda, d.emissao, d.resp, c.nome, o.nome AS davop, d.total FROM davpre d "
-             "LEFT JOIN cliente c ON c.codigo = d.resp LEFT JOIN davop o ON o.codigo = d.davop "
-             "WHERE d.operacao = ANY($1) AND d.posicao = ANY($4) AND d.codfil = $2 AND d.codigo <> ALL($3) "
-             "ORDER BY d.codigo DESC",
-             {operacoes, CodFilialAtual(), vendidosSemExportar(caixa.dmECF), posicoesEmAberto})) {
+    for (const Linha& d :
+         caixa.banco.AbreSQL(Sql(R"(
+             SELECT d.codigo, d.codoff, d.comanda, d.emissao, d.resp, c.nome, o.nome AS davop, d.total FROM davpre d
+             LEFT JOIN cliente c ON c.codigo = d.resp LEFT JOIN davop o ON o.codigo = d.davop
+             WHERE d.operacao = ANY($1) AND d.posicao = ANY($4) AND d.codfil = $2 AND d.codigo <> ALL($3))",
+                                 {operacoes, CodFilialAtual(), vendidosSemExportar(caixa.dmECF), posicoesEmAberto})
+                             + procurado + Sql("ORDER BY d.codigo DESC LIMIT $1", {maximoDeDocumentosListados}))) {
         documentos.push_back({.codigo = d["codigo"].inteiro(),
                               .numero = d["codoff"].inteiro(),
                               .comanda = d["comanda"].inteiro(),

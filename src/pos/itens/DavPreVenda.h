@@ -18,8 +18,11 @@ struct DocumentoEmAberto {
     Currency total;
 };
 
-/// This store's documents that wait for payment, newest first, less those sold here and not yet exported.
-std::vector<DocumentoEmAberto> DocumentosEmAberto(Caixa& caixa, TipoDavPre tipo);
+inline constexpr int maximoDeDocumentosListados = 2000;
+
+/// This store's documents that wait for payment, newest first, less those sold here and not yet exported. An older one
+/// than those listed is found by its number.
+std::vector<DocumentoEmAberto> DocumentosEmAberto(Caixa& caixa, TipoDavPre tipo, int numero = 0);
 
 /// It answers the codes chosen; none when the cashier gave up.
 struct TelaPreVendaSelect {
@@ -27,6 +30,7 @@ struct TelaPreVendaSelect {
     TipoDavPre tipo;
     std::vector<DocumentoEmAberto> documentos;
     bool varios = false;
+    std::function<std::vector<DocumentoEmAberto>(int numero)> busca; ///< Finds one that is not among them.
 };
 
 /// Lets the cashier choose a document and rings it up, unless the sale already has it.

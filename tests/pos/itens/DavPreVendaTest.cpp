@@ -173,6 +173,17 @@ TEST_F(Documentos, WithTheLastOfItsLinesItTakesAwayAllThatItBrought)
     }
 }
 
+TEST_F(Documentos, OneTooOldForTheListIsFoundByItsNumber)
+{
+    cria(1, "DAV");
+    banco.ExecutaSQL("INSERT INTO davpre (codigo, codoff, operacao, codfil) "
+                     "SELECT n, n, 'DAV', 1 FROM generate_series(2, $1 + 1) n",
+                     {maximoDeDocumentosListados});
+    EXPECT_EQ(DocumentosEmAberto(caixa, TipoDavPre::Dav).back().codigo, 2);
+    importa(1);
+    EXPECT_EQ(tela.total, 15_rs);
+}
+
 TEST_F(Documentos, OneOfAnotherCustomerWaitsForItsOwnSale)
 {
     cria(1, "DAV");

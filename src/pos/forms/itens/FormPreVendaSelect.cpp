@@ -15,6 +15,7 @@ TFormPreVendaSelect::TFormPreVendaSelect(const TelaPreVendaSelect& pedido)
     : TFormPadraoECF(tituloDe(pedido),
                      pedido.varios ? "Marque cada pré-venda com Enter." : "Digite o número ou escolha na lista.")
     , m_varios(pedido.varios)
+    , m_busca(pedido.busca)
 {
     using Coluna = tGrade<Documento>::Coluna;
     const bool dav = pedido.tipo == TipoDavPre::Dav;
@@ -41,14 +42,20 @@ TFormPreVendaSelect::TFormPreVendaSelect(const TelaPreVendaSelect& pedido)
     SetTamanho(900, 560);
 }
 
+bool TFormPreVendaSelect::localiza(int numero)
+{
+    return grid->Localiza([&](const Documento& d) { return d.comanda == numero; })
+        || grid->Localiza([&](const Documento& d) { return d.numero == numero; });
+}
+
 void TFormPreVendaSelect::vaiAoNumeroDigitado()
 {
     const int numero = edtNumero->inteiro();
     if (edtNumero->texto().isEmpty())
         return;
-    if (numero == 0 || (!grid->Localiza([&](const Documento& d) {
-            return d.comanda == numero;
-        }) && !grid->Localiza([&](const Documento& d) { return d.numero == numero; })))
+    if (numero != 0 && !localiza(numero))
+        grid->AdicionaLinhas(m_busca(numero));
+    if (numero == 0 || !localiza(numero))
         recusa(edtNumero, "Não há documento em aberto com o número " + edtNumero->texto() + ".");
     edtNumero->clear();
 }

@@ -13,10 +13,12 @@ public:
 
 private:
     void btnF7Click() override;
+    bool localiza(int numero);
     void vaiAoNumeroDigitado();
     void escolhe();
 
     const bool m_varios;
+    const std::function<std::vector<DocumentoEmAberto>(int)> m_busca;
     QList<int> m_escolhidos;
     TEditCodigo* edtNumero = cria<TEditCodigo>("edtNumero");
     tGrade<DocumentoEmAberto>* grid = cria<tGrade<DocumentoEmAberto>>("grid");
