@@ -39,7 +39,7 @@ std::optional<EntregaDbf> entregaNoServidor(Caixa& caixa, int venda)
                           .tel2 = e["tel2"].texto(),
                           .complemento = e["complemento"].texto()};
     } catch (const ConexaoPerdida&) {
-        AtivaModoOffLine(caixa);
+        PassaAoModoOffLine(caixa);
         return std::nullopt;
     }
 }

@@ -4,6 +4,7 @@
 #include "finance/support/Titulos.h"
 #include "fiscal_devices/support/TesteComEcf.h"
 #include "nfce/support/SefazDeTeste.h"
+#include "platform/Formatos.h"
 #include "pos/Reinicio.h"
 #include "pos/caixa/Recebimento.h"
 #include "pos/caixa/Transacoes.h"
@@ -35,6 +36,18 @@ protected:
             tela::digita(teclas);
             tela::tecla(Qt::Key_F7);
         });
+    }
+
+    /// Answers what was said on the way.
+    QStringList fechaOCaixa()
+    {
+        operador.mensagens.clear();
+        tela::aoAbrir<TFormFechamento>([&](auto&) {
+            operador.responde("Confirma o fechamento", true);
+            tela::tecla(Qt::Key_F7);
+        });
+        AbreOuFechaCaixa(pdv);
+        return operador.mensagens;
     }
 
     QStringList movimentos()
@@ -128,15 +141,6 @@ TEST_F(OperacoesDeCaixa, TheClosingTellsHowManyNotesStillWait)
     publica();
     caixa.ModoNFCe = true;
     caixa.serieNFCe = 1;
-    const auto fechaOCaixa = [&] {
-        operador.mensagens.clear();
-        tela::aoAbrir<TFormFechamento>([&](auto&) {
-            operador.responde("Confirma o fechamento", true);
-            tela::tecla(Qt::Key_F7);
-        });
-        AbreOuFechaCaixa(pdv);
-        return operador.mensagens;
-    };
     const VendaGravada venda{.itens = {{1, 1, 10_rs}}, .pagamentos = {{"DN", 10_rs}}, .nfce = 7};
     GravaVendaOffLine(caixa, venda);
     EXPECT_EQ(fechaOCaixa(), QStringList());
@@ -147,6 +151,22 @@ TEST_F(OperacoesDeCaixa, TheClosingTellsHowManyNotesStillWait)
         gravada.nfce_cstat = "000";
     });
     EXPECT_THAT(fechaOCaixa(), testing::ElementsAre(Contem("Deste caixa: 1 NFC-e pendente desde")));
+}
+
+TEST_F(OperacoesDeCaixa, AClosingOffLineSaysSinceWhenItsSalesAreOnlyHere)
+{
+    const VendaGravada venda{.itens = {{1, 1, 10_rs}}, .pagamentos = {{"DN", 10_rs}}};
+    GravaVendaOffLine(caixa, venda);
+    ExportaMovimento(caixa, true);
+    DefineStatusConexao(Conexao::OffLine);
+    EXPECT_EQ(fechaOCaixa(), QStringList());
+
+    AbreCaixa(caixa, {});
+    AjustaRelogio(Agora().addSecs(3600));
+    const QString desde = FormataDataHora(Agora());
+    GravaVendaOffLine(caixa, venda);
+    AjustaRelogio(Agora().addSecs(3600));
+    EXPECT_THAT(fechaOCaixa(), testing::ElementsAre(Contem("as vendas desde " + desde + " estão somente nele.")));
 }
 
 TEST_F(OperacoesDeCaixa, ARefusedCashOutWritesNothingAndAnEmptyPeriodStillLeavesItsRows)

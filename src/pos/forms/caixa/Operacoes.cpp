@@ -5,6 +5,7 @@
 #include "core/Sessao.h"
 #include "core/Telas.h"
 #include "fiscal_files/NotasPendentes.h"
+#include "platform/Formatos.h"
 #include "pos/PlanoDaVenda.h"
 #include "pos/Reinicio.h"
 #include "pos/cliente/CompradorDaNota.h"
@@ -75,12 +76,20 @@ void pagaRecebimento(Pdv& pdv)
         ReiniciaPDV(pdv);
 }
 
-/// For whoever has just closed the register, and would be the last to see that the authority lacks some.
-void avisaDasNotasPendentes(Caixa& caixa)
+/// For whoever has just closed the register, and would be the last to see that the server or the authority lacks some
+/// of its sales.
+void avisaDoQueFalta(Caixa& caixa)
 {
-    const NotasPendentes notas = nfcePendentes(caixa.banco, {.filiais = {CodFilialAtual()}, .serie = caixa.serieNFCe});
-    if (notas.quantas > 0)
-        MsgAtencao("Deste caixa: " + notas.texto() + "\nEnvie com F5 em Vendas, Consulta de Vendas.");
+    if (!EstaOnLine()) {
+        if (const auto desde = caixa.dmECF.vendasSoAquiDesde())
+            MsgAtencao("O caixa está em modo Off-Line: as vendas desde " + FormataDataHora(*desde)
+                       + " estão somente nele.\n" + comoVoltarOnLine);
+    } else if (caixa.ModoNFCe) {
+        const NotasPendentes notas =
+            nfcePendentes(caixa.banco, {.filiais = {CodFilialAtual()}, .serie = caixa.serieNFCe});
+        if (notas.quantas > 0)
+            MsgAtencao("Deste caixa: " + notas.texto() + "\nEnvie com F5 em Vendas, Consulta de Vendas.");
+    }
 }
 
 } // namespace
@@ -145,8 +154,8 @@ void AbreOuFechaCaixa(Pdv& pdv)
     if (caixa.ModoNFCe && !estavaAberto && StatusCaixaAberto(caixa))
         Protege([&] { pdv.NFCeCaixa.avisaDoVencimento(); });
     ExportaSemInterromper(caixa);
-    if (caixa.ModoNFCe && EstaOnLine() && estavaAberto && !StatusCaixaAberto(caixa))
-        Protege([&] { avisaDasNotasPendentes(caixa); });
+    if (estavaAberto && !StatusCaixaAberto(caixa))
+        Protege([&] { avisaDoQueFalta(caixa); });
 }
 
 void SolicitaSuprimento(Pdv& pdv)
