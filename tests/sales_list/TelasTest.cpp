@@ -258,7 +258,7 @@ TEST_F(TelasDaLista, AnotherCustomersBoletosAreMadeAnewWhereTheyWereCancelled)
     tela::aoAbrir<TFormVndAlteraCliVendor>([&](auto&) {
         tela::digita("4\n");
         operador.responde("Dados OK?", true);
-        operador.responde("em nome do cliente anterior: 1.", true);
+        operador.responde("em nome do cliente anterior.", true);
         tela::tecla(Qt::Key_F7);
     });
     EXPECT_TRUE(TFormVndAlteraCliVendor(1).exibe());

@@ -44,9 +44,8 @@ void TFormVndAlteraCliVendor::ProcessarRelat()
                                                          {.cliente = seMudou(m_antes.cliente, edtCliente->inteiro()),
                                                           .vendedor = seMudou(m_antes.vendedor, edtVendor->inteiro())});
     if (boletosCancelados > 0
-        && PerguntaSimNao(QString("Boletos cancelados, porque estavam em nome do cliente anterior: %1.\n"
-                                  "Deseja gerar e imprimir os novos?")
-                              .arg(boletosCancelados)))
+        && PerguntaSimNao("Os boletos cancelados estavam em nome do cliente anterior.\n"
+                          "Deseja gerar e imprimir os novos?"))
         Protege([&] { EmiteBoletosQueFaltam(BancoCentral(), m_venda); });
     conclui();
 }
