@@ -668,6 +668,11 @@ TEST_F(LancamentoDePedido, WhatCameWithACustomerGoesWithHimAndWhatWasTypedStays)
     GravaConfig("AtTabPreco", "TRUE");
     banco.executaRoteiro("UPDATE cliente SET at_funario = 2, planove = 4 WHERE codigo = 1;"
                          "UPDATE cliente SET at_funario = 3, planove = 3 WHERE codigo = 4");
+    gravaPedido({ItemDe(1, 1, 10)}, [this](tve_Venda& p) {
+        vnd_CarregaCliente(banco, p, 1);
+        vnd_CarregaPlano(banco, p, 4);
+        std::swap(p.pagtoDn, p.pagtoBo);
+    });
     abre();
     const auto trazidos = [] { return tela::texto("edtFunario") + " " + tela::texto("edtPlanove"); };
     tela::digita("1\n\n\n");
@@ -683,6 +688,7 @@ TEST_F(LancamentoDePedido, WhatCameWithACustomerGoesWithHimAndWhatWasTypedStays)
     tela::preenche("edtResp", "1\n");
     EXPECT_EQ(trazidos(), "1 3");
     EXPECT_TRUE(operador.viu("O deste cliente é 4.TABELA A PRAZO. Para usá-lo, tecle F6."));
+    finaliza([] { EXPECT_EQ(std::pair(marcada("boxDn"), marcada("boxBo")), std::pair(true, false)); });
 }
 
 TEST_F(LancamentoDePedido, ASellerWhoLeftGivesWayToTheCustomersOwnOrTheFieldOpens)

@@ -398,10 +398,11 @@ void TFormAt_PedLancto::confereCabecalho()
 void TFormAt_PedLancto::exigePlanoPermitido()
 {
     // A stored order keeps what was agreed, whatever its customer is offered by now.
-    if (m_pedido.codigo != 0 || PlanoPermitido(BancoCentral(), m_cliente, m_pedido.plano.codigo))
+    const int plano = m_pedido.plano.codigo;
+    if (m_pedido.codigo != 0 || plano == 0 || PlanoPermitido(BancoCentral(), m_cliente, plano))
         return;
     Alo(QString("O plano de venda %1.%2 não é permitido ao segmento do cliente.\nEscolha outro.")
-            .arg(QString::number(m_pedido.plano.codigo), m_pedido.plano.nome));
+            .arg(QString::number(plano), m_pedido.plano.nome));
     btnAlteraPlanoVeClick();
 }
 
