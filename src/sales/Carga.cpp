@@ -12,8 +12,6 @@ namespace {
 const auto aceitaEm = PorEspecie<bool tve_Plano::*>::completo(&tve_Plano::dn, &tve_Plano::tk, &tve_Plano::cr,
                                                               &tve_Plano::ch, &tve_Plano::ct, &tve_Plano::cc);
 
-bool tabelaPedida = false; ///< By a notice that may still be on the screen.
-
 QString aparado(const Linha& linha, const char* coluna)
 {
     return linha[coluna].texto().trimmed();
@@ -27,12 +25,10 @@ tve_Venda vnd_NovaVenda(Banco& banco)
     vnd_CarregaVendedor(banco, venda, VendedorUsuarioLogado());
     if (!tConfig::AtTabPreco())
         return venda;
-    if (const int tabela = ConfigInteira("AtCodDefaultTabela"); tabela > 0) {
+    if (const int tabela = ConfigInteira("AtCodDefaultTabela"); tabela > 0)
         vnd_CarregaPlano(banco, venda, tabela);
-    } else {
+    else
         MostraNotificacao("Selecione a tabela de preço para iniciar.");
-        tabelaPedida = true;
-    }
     return venda;
 }
 
@@ -89,8 +85,6 @@ void vnd_CarregaPlano(Banco& banco, tve_Venda& venda, int codigo)
     venda.condicao = venda.plano.modalidade;
     venda.nParcelas = venda.plano.nParcelas;
     venda.limitesPdv.PlanoTabelaPreco = tConfig::AtTabPreco() ? codigo : 0;
-    if (std::exchange(tabelaPedida, false))
-        MostraNotificacao({});
 }
 
 void vnd_CarregaCliente(Banco& banco, tve_Venda& venda, int codigo)

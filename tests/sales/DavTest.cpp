@@ -94,16 +94,6 @@ TEST_F(Dav, WhatMayNotBeSavedIsRefusedAndTakesNoNumber)
     EXPECT_EQ(gravado().codOff, 1);
 }
 
-TEST_F(Dav, TheNoticeThatAsksForAPriceTableGoesOnceThereIsOne)
-{
-    GravaConfig("AtTabPreco", "TRUE");
-    tve_Venda dav = vnd_NovaVenda(banco);
-    EXPECT_EQ(operador.mensagens.last(), "Selecione a tabela de preço para iniciar.");
-    vnd_CarregaPlano(banco, dav, 1);
-    vnd_CarregaPlano(banco, dav, 4);
-    EXPECT_EQ(operador.mensagens.count(""), 1);
-}
-
 TEST_F(Dav, OneFinishedWhileBeingEditedIsNeverReopened)
 {
     GravaConfig("AtivaSeTempoTamanho", "TRUE");

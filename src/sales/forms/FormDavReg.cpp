@@ -294,7 +294,10 @@ void TFormDavReg::edtItemSeExit()
 void TFormDavReg::edtPlanoveExit()
 {
     SQL_Browser(Dados::tPlanove, {{"codigo", edtPlanove}});
+    const bool tabelaPedida = m_venda.plano.codigo == 0 && tConfig::AtTabPreco();
     vnd_CarregaPlano(BancoCentral(), m_venda, edtPlanove->inteiro());
+    if (tabelaPedida && m_venda.plano.codigo > 0)
+        MostraNotificacao({});
     exibePlano();
     limparGets();
 }

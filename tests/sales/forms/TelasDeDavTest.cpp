@@ -188,6 +188,16 @@ TEST_F(TelasDeDav, LinesKeepTheirSizeLotPackageAndNoteThroughAChangeOfPriceTable
     EXPECT_THAT(linhas("SELECT planove, condicao, total FROM davpre"), ElementsAre("4|P|117.81"));
 }
 
+TEST_F(TelasDeDav, TheNoticeThatAsksForAPriceTableGoesOnceItIsChosen)
+{
+    GravaConfig("AtTabPreco", "TRUE");
+    TFormDavReg form;
+    tela::mostra(form);
+    EXPECT_EQ(operador.mensagens, QStringList("Selecione a tabela de preço para iniciar."));
+    tela::digita("2\n1\n\n1\n");
+    EXPECT_EQ(operador.mensagens.value(1, "none"), "");
+}
+
 TEST_F(TelasDeDav, EveryLineShowsThePriceOfWhatTheDavHasOfItsProduct)
 {
     GravaConfig("ECFPRECODIFERENCIADO", "TRUE");

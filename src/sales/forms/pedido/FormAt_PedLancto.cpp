@@ -370,6 +370,8 @@ void TFormAt_PedLancto::edtPlanoveExit()
     const bool escolhido =
         SQL_Browser(Dados::tPlanove, {{"codigo", edtPlanove}}, {.filtro = m_cliente.planos}).has_value();
     if (escolhido && edtPlanove->inteiro() != m_pedido.plano.codigo) {
+        if (m_pedido.plano.codigo == 0 && tConfig::AtTabPreco())
+            MostraNotificacao({});
         vnd_CarregaPlano(BancoCentral(), m_pedido, edtPlanove->inteiro());
         SugereEspecies(BancoCentral(), m_pedido, m_pedido.plano.codigo);
         LimparGets();
