@@ -86,6 +86,21 @@ TEST_F(TelasFinanceiras, ACustomerIsRegisteredByKeysAndARefusedCpfLosesNothing)
     EXPECT_THAT(linhas("SELECT resp, tipo, nome FROM cliref"), ElementsAre("12|C|LOJA AZUL"));
 }
 
+TEST_F(TelasFinanceiras, NeitherF6NorEscDropsANewDependantUnasked)
+{
+    abreCadastro("maria");
+    tela::tecla(Qt::Key_F4);
+    tela::tecla(Qt::CTRL | Qt::Key_PageUp);
+    operador.responde("Dados OK?", true);
+    tela::digita("davi lopes\n11144477735\n");
+    for (const auto& [tecla, pergunta] :
+         {std::pair(Qt::Key_F6, "Deseja descartá-las?"), {Qt::Key_Escape, "Deseja sair assim mesmo?"}}) {
+        operador.responde(pergunta, false);
+        tela::tecla(tecla);
+        EXPECT_THAT(tela::linhas("gridDependentes"), ElementsAre(Contem("LUCAS"), Contem("DAVI LOPES")));
+    }
+}
+
 TEST_F(TelasFinanceiras, TheCustomerAndItsDependantsAreSavedTogetherOrNotAtAll)
 {
     banco.executaRoteiro(
