@@ -4,6 +4,9 @@
 
 namespace {
 
+/// What a certificate's holder may be long.
+constexpr qsizetype tamanhoDoTitular = 64;
+
 void gravaCredencial(const QString& base, const Credencial& credencial)
 {
     GravaArquivo(base + ".key", credencial.chave.pemPrivada(), Leitores::SoODono);
@@ -41,8 +44,10 @@ void cria(const QString& pasta, const QString& titular)
 
 Cadastro Cadastro::abre(const QString& pasta, const QString& nomeDaLoja, const QString& cnpj)
 {
+    // A till takes its certificate by the holder's name, so the shop's real one must never be mistaken for this.
+    const QString titular = ("SIMULADO " + nomeDaLoja).left(tamanhoDoTitular - 1 - cnpj.size()) + u':' + cnpj;
     if (!QFileInfo::exists(pasta + "csc"))
-        cria(pasta, nomeDaLoja + u':' + cnpj);
+        cria(pasta, titular);
     return {leCredencial(pasta + "autoridade"), leCredencial(pasta + "servidor"), LeArquivo(pasta + "csc").trimmed()};
 }
 

@@ -126,6 +126,8 @@ Sefaz::Sefaz(const QString& pasta, const Cadastro& cadastro, const QString& past
 QString Sefaz::atende(NoXml pedido)
 {
     try {
+        Exige(!soHomologacao || pedido.valor("tpAmb") != "1", 252,
+              "Ambiente informado diverge do Ambiente de recebimento: este é um simulador");
         Exige(!servicoParado, 108, "Serviço Paralisado Momentaneamente (curto prazo)");
         confereEsquema(pedido);
         const QString nome = pedido.nome();

@@ -18,6 +18,8 @@ public:
     /// and, of an NF-e, every event and voiding.
     QString atende(NoXml pedido);
 
+    /// Refuses what was meant for the real authority.
+    bool soHomologacao = false;
     bool servicoParado = false;
     int rejeicaoForcada = 0;
     bool denegacaoForcada = false;

@@ -7,12 +7,13 @@
 
 using namespace std::chrono_literals;
 
-Simulador::Simulador(const QString& pasta, Cadastro cadastro, const QString& pastaDeEsquemas)
+Simulador::Simulador(const QString& pasta, Cadastro cadastro, const QString& pastaDeEsquemas, Ambientes ambientes)
     : m_pasta(pasta)
     , m_cadastro(std::move(cadastro))
     , m_sefaz(pasta, m_cadastro, pastaDeEsquemas)
     , m_servidor(m_cadastro.servidor)
 {
+    m_sefaz.soHomologacao = ambientes == Ambientes::SoHomologacao;
     m_servidor.foraDoAr = [this] { return modo().nome == "down"; };
     m_servidor.atende = [this](const PedidoHttp& pedido) { return atende(pedido); };
 

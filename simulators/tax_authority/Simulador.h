@@ -9,7 +9,9 @@
 /// each request, tells the authority how to fail; docs/nfce.md lists the modes.
 class Simulador {
 public:
-    Simulador(const QString& pasta, Cadastro cadastro, const QString& pastaDeEsquemas);
+    enum class Ambientes { SoHomologacao, Todos };
+
+    Simulador(const QString& pasta, Cadastro cadastro, const QString& pastaDeEsquemas, Ambientes ambientes);
 
     /// Starts serving on loopback, on a free port when given 0, and answers the address.
     QString inicia(quint16 porta);

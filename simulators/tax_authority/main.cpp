@@ -10,9 +10,11 @@ int main(int argc, char** argv)
         "it to FOLDER/endereco.");
     linha.addHelpOption();
     linha.addPositionalArgument("FOLDER", "Where it keeps its certificates and its notes; made when missing.");
-    linha.addOptions({{"port", "A free one when left out.", "number", "0"},
-                      {"name", "The shop that its certificate is made for.", "name", "MERCADO BOA COMPRA LTDA"},
-                      {"cnpj", "That shop's CNPJ.", "digits", "11222333000181"}});
+    linha.addOptions(
+        {{"port", "A free one when left out.", "number", "0"},
+         {"name", "The shop that its certificate is made for.", "name", "MERCADO BOA COMPRA LTDA"},
+         {"cnpj", "That shop's CNPJ.", "digits", "11222333000181"},
+         {"production", "Answers a till that is in production too. Only for tests: such notes are worth nothing."}});
     linha.process(programa);
     if (linha.positionalArguments().size() != 1)
         linha.showHelp(2);
@@ -21,7 +23,9 @@ int main(int argc, char** argv)
         const QString pasta = QDir(linha.positionalArguments().first()).absolutePath() + u'/';
         QFile::remove(pasta + "endereco");
         Simulador simulador(pasta, Cadastro::abre(pasta, linha.value("name"), linha.value("cnpj")),
-                            qEnvironmentVariable("NFE_ESQUEMAS"));
+                            qEnvironmentVariable("NFE_ESQUEMAS"),
+                            linha.isSet("production") ? Simulador::Ambientes::Todos
+                                                      : Simulador::Ambientes::SoHomologacao);
         const QByteArray endereco = simulador.inicia(linha.value("port").toUShort()).toLatin1() + '\n';
         GravaArquivo(pasta + "endereco", endereco);
         QTextStream(stdout) << endereco;

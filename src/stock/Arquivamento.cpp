@@ -98,6 +98,21 @@ void est_RenovaAssinatura(Banco& banco, int produto)
     est_RenovaAssinatura(banco, QList<int>{produto});
 }
 
+void est_RegistraProdutosCarregados(Banco& banco)
+{
+    QList<int> carregados;
+    for (const Linha& produto : banco.AbreSQL(R"(
+            SELECT codigo FROM estoque e
+            WHERE coalesce(assinatura, '') = '' AND NOT EXISTS (SELECT FROM estinc i WHERE i.codigo = e.codigo)
+            ORDER BY codigo)"))
+        carregados << produto["codigo"].inteiro();
+    if (carregados.isEmpty())
+        return;
+    est_RenovaAssinatura(banco, carregados);
+    banco.ExecutaSQL("INSERT INTO estinc (codigo, coduser) SELECT unnest($1::integer[]), $2",
+                     {carregados, CodUsuarioLogado()});
+}
+
 void est_GravaDataBalanco(Banco& banco, int produto)
 {
     banco.ExecutaSQL("UPDATE estoque SET dtultbalanco = $2 WHERE codigo = $1", {produto, Agora()});

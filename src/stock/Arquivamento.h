@@ -37,6 +37,10 @@ void est_GravaLogsCad(Banco& banco, const QList<MudancaDeCadastro>& mudancas);
 void est_RenovaAssinatura(Banco& banco, const QList<int>& produtos);
 void est_RenovaAssinatura(Banco& banco, int produto);
 
+/// Gives products that were loaded with SQL, and so have neither, their registration and check code. A code that no
+/// longer fits its product stays.
+void est_RegistraProdutosCarregados(Banco& banco);
+
 /// Notes that the product was counted now.
 void est_GravaDataBalanco(Banco& banco, int produto);
 

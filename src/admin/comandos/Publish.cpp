@@ -3,6 +3,7 @@
 #include "admin/Terminal.h"
 #include "core/Sessao.h"
 #include "offline/Publicacao.h"
+#include "stock/Arquivamento.h"
 
 Comando ComandoPublish()
 {
@@ -10,6 +11,9 @@ Comando ComandoPublish()
             .resumo = "Publishes the products, prices, customers and users that tills sell from off-line.",
             .executa = [](const Argumentos&) {
                 Banco& banco = AbreInstalacao();
+                Transacao transacao(banco);
+                est_RegistraProdutosCarregados(banco);
+                transacao.confirma();
                 Escreve("Published in " + PublicaPacoteOffLine(banco, CodFilialAtual()));
             }};
 }

@@ -34,6 +34,11 @@ void adminComSenha(const QStringList& argumentos, const QString& senha)
 
 } // namespace
 
+QString DoManual(const QString& arquivo)
+{
+    return QCoreApplication::applicationDirPath() + "/../../../docs/" + arquivo;
+}
+
 void UmMes::montaALoja()
 {
     banco.executaRoteiro("SET client_min_messages = warning; DROP SCHEMA public CASCADE; CREATE SCHEMA public");
@@ -52,8 +57,8 @@ void UmMes::montaALoja()
     banco.reconecta();
     banco.executaRoteiro(relogioDoServidor);
 
-    for (const char* secao :
-         {"3. Products and other registries", "The management ledger", "Internal movements", "The accountant's files"})
+    banco.executaRoteiro(LeArquivo(DoManual("examples/loja/cadastros.sql")));
+    for (const char* secao : {"The management ledger", "Internal movements", "The accountant's files"})
         carregaDoManual(secao);
     CarregaLayoutsDeExemplo(banco);
 
@@ -78,10 +83,9 @@ void UmMes::montaALoja()
     admin({"ecf", "register", "--virtual", "--serial", serieDoEcfDeTeste, "--till", QString::number(caixaComEcf)});
 }
 
-/// Runs the SQL that a section of docs/setup.md gives.
 void UmMes::carregaDoManual(const QString& secao)
 {
-    const QString manual = LeArquivo(QCoreApplication::applicationDirPath() + "/../../../docs/setup.md");
+    const QString manual = LeArquivo(DoManual("setup.md"));
     const QStringList blocos = manual.section("\n## " + secao, 1).section("\n## ", 0, 0).split("```sql").mid(1);
     ASSERT_FALSE(blocos.isEmpty()) << secao.toStdString();
     for (const QString& bloco : blocos)

@@ -4,6 +4,9 @@
 #include "app/support/TesteNoBalcao.h"
 #include "nfe/support/TransmissorDeTeste.h"
 
+/// A file of docs/, in the source tree.
+QString DoManual(const QString& arquivo);
+
 /// As `pdv-admin init --regime` takes it.
 enum class Regime { Simples = 1, Normal = 3 };
 
@@ -53,13 +56,7 @@ protected:
 
     Caderno caderno{.simples = simples()};
 
-private:
     using Campos = std::vector<std::pair<const char*, QString>>;
-
-    struct Etiqueta {
-        QString codBarras;
-        QString preco;
-    };
 
     /// Types each text in its control, or moves a combo to the item that begins with it, and presses Enter.
     static void preenche(const Campos& campos);
@@ -76,15 +73,25 @@ private:
         menu(entrada);
     }
 
+    void fechaOCaixa(Currency naGaveta);
+    void lancaPedido(const Cesta& cesta, const QString& desconto);
+    void faturaOsPedidos();
+    /// Runs the SQL that a section of docs/setup.md gives.
     void carregaDoManual(const QString& secao);
+
+    std::optional<TransmissorDeTeste> m_transmissor;
+
+private:
+    struct Etiqueta {
+        QString codBarras;
+        QString preco;
+    };
+
     void instalaEstacao(int estacao);
     void acertaOsRelogios(const QDateTime& momento);
     void finalizaCompra(int fornecedor, const std::vector<Currency>& parcelas);
     Currency vende(DocumentoAnotado documento, const Cesta& cesta);
     Currency vendeSemServidor(const DocumentoAnotado& documento, const Cesta& cesta);
-    void fechaOCaixa(Currency naGaveta);
-    void lancaPedido(const Cesta& cesta, const QString& desconto);
-    void faturaOsPedidos();
     void quita(const QString& entrada, int pessoa, int parcelas, Currency valor);
 
     QString pastaCompartilhada() const { return pasta + "compartilhada/"; }
@@ -93,6 +100,5 @@ private:
     /// The files of the invoices and consumer's notes that stand.
     QStringList notasEmVigor() const;
 
-    std::optional<TransmissorDeTeste> m_transmissor;
     QList<Etiqueta> m_etiquetas;
 };

@@ -14,7 +14,7 @@ SefazDeTeste::SefazDeTeste()
 {
     m_processo.setChildProcessModifier([] { prctl(PR_SET_PDEATHSIG, SIGKILL); });
     m_processo.setProcessChannelMode(QProcess::ForwardedErrorChannel);
-    m_processo.start(ProgramaNosso("pdv-tax-authority"), {m_pasta.path()});
+    m_processo.start(ProgramaNosso("pdv-tax-authority"), {"--production", m_pasta.path()});
     if (!m_processo.waitForReadyRead(120'000))
         throw Erro("pdv-tax-authority did not start: " + m_processo.errorString());
     m_endereco = m_processo.readLine().trimmed();

@@ -1,0 +1,46 @@
+-- Registries that have no screen. Their columns are described in resources/sql/tabelas/; one that is left out takes its
+-- default.
+INSERT INTO grupo (codigo, nome) VALUES (1, 'VESTUARIO'), (2, 'ACESSORIOS');
+INSERT INTO subgrupo (codigo, nome, grupo, qntint) VALUES
+    (1, 'CAMISETAS', 1, '1'), (2, 'CALCAS', 1, '1'), (3, 'MEIAS', 1, '1'), (4, 'CINTOS', 2, '1');
+
+-- Only a shop that keeps stock by size and colour (Est_GradeCor) uses these.
+INSERT INTO grade (codigo, nome) VALUES (1, 'P'), (2, 'M'), (3, 'G');
+INSERT INTO cor (codigo, nome) VALUES (1, 'BRANCO'), (2, 'PRETO');
+
+-- Why a product of PIS CST 04 to 09 pays none; the accountant has the whole list.
+INSERT INTO estnatrecpiscof (cst, codnatrec, descricao) VALUES ('04', 423, 'CERVEJAS DE MALTE'), ('06', 116, 'FRUTAS E OVOS');
+
+INSERT INTO at_funario (codigo, nome) VALUES (1, 'CARLOS MENDES'), (2, 'BEATRIZ ROCHA');
+
+-- Orders need a plan, and so does the till with Ecf_PlanoVeAtivo. "descmaxp" and "descmaxsup" are the largest discounts,
+-- in percent, without a supervisor and with one. Never delete a plan that an order has.
+INSERT INTO at_planove (codigo, nome, modalidade, descmaxp, descmaxi, descmaxsup, diasprazo, nparcelas, nparcsup, ndiasparc,
+                        prefixorec, cc) VALUES
+    (1, 'A VISTA',    'V', 10, 10, 20, 0,  1, 1, 0,  'PE', '0'),
+    (2, 'EM 3 VEZES', 'P', 5,  5,  10, 30, 3, 6, 30, 'CC', '1');
+
+-- What a DAV is for: a quote is valid for ten days, an order refuses customers who are overdue or blocked.
+INSERT INTO davop (codigo, nome, tratestoque, bloqvencido, bloqbloqueado, dtvalid, diasvalid) VALUES
+    (1, 'ORCAMENTO', 1, '0', '0', '1', 10),
+    (2, 'PEDIDO',    3, '1', '1', '0', 0);
+
+-- Who holds a debt. 1 is CARTEIRA, for what is sold on account.
+INSERT INTO portador (codigo, nome) VALUES (2, 'CHEQUES'), (3, 'CARTOES'), (4, 'FORNECEDORES');
+
+-- The store's account for boletos; docs/finance.md tells what each bank needs.
+INSERT INTO chpagb (codigo, nome, nbanco, agencia, dvagencia, conta, dvconta, infoaux, cedente, carteira, localpag, instrucao)
+VALUES (1, 'CONTA COBRANCA', '001', '1234', '3', '56789', '2', '1234567', '567892', '17',
+        'PAGAVEL EM QUALQUER BANCO ATE O VENCIMENTO', 'APOS O VENCIMENTO COBRAR MULTA DE 2%');
+UPDATE filiais SET bancobol = 1 WHERE codigo = 1;
+
+-- Internal movements, and the users who may enter them; docs/internal-movements.md explains the columns. The second is a
+-- return to a supplier with its NF-e, which PIS/COFINS class 2 keeps out of the month's revenue.
+INSERT INTO movint (codigo, nome, movto, preco, status, bloqsemest, userchk, nfelancto, piscof, cfoptribe, cfoptribi, cfopste,
+                    cfopsti, cst1, cst2, cst3, cst4) VALUES
+    (1, 'PERDA',                   'S', 'C', 'F', '1', '1', '0', 0, 0,    0,    0,    0,    '',    '',    '',    ''),
+    (2, 'DEVOLUCAO AO FORNECEDOR', 'S', 'C', 'F', '0', '0', '1', 2, 5202, 6202, 5411, 6411, '000', '060', '040', '041');
+INSERT INTO movintu (codigo, coduser, inserir, estorno) VALUES (1, 1, '1', '1'), (1, 2, '1', '0');
+
+SELECT usp_AcertaSequencia(tabela)
+FROM unnest('{grupo, subgrupo, grade, cor, at_funario, at_planove, davop, portador, chpagb, movint}'::regclass[]) tabela;
