@@ -1,0 +1,74 @@
+#include "app/support/TesteComPrograma.h"
+#include "platform/Arquivos.h"
+#include "pos/forms/FormPrin.h"
+#include "pos/forms/caixa/FormsDeCaixa.h"
+
+namespace {
+
+/// The menu paths that the tables of docs/till.md name, each as its titles.
+QList<QStringList> caminhosDoManual()
+{
+    const QString manual = LeArquivo(QCoreApplication::applicationDirPath() + "/../../../docs/till.md");
+    const QString tabelas = manual.section("## Where is it?", 1).section("\n## ", 0, 0);
+    static const QRegularExpression caminho(R"(\*([^*,]+(, [^*,]+)+)\*)");
+    QList<QStringList> caminhos;
+    for (const auto& achado : caminho.globalMatch(tabelas))
+        caminhos << achado.captured(1).split(", ");
+    return caminhos;
+}
+
+QString semAtalho(QString texto)
+{
+    return texto.remove(u'&').section(u'\t', 0, 0);
+}
+
+/// The entry that the titles lead to, as an operator reads them.
+QAction* entradaDe(QList<QAction*> menus, const QStringList& titulos)
+{
+    QAction* achada = nullptr;
+    for (const QString& titulo : titulos) {
+        const auto item = std::ranges::find_if(
+            menus, [&](const QAction* acao) { return acao->isVisible() && semAtalho(acao->text()) == titulo; });
+        if (item == menus.end())
+            return nullptr;
+        achada = *item;
+        menus = achada->menu() ? achada->menu()->actions() : QList<QAction*>();
+    }
+    return achada;
+}
+
+} // namespace
+
+class OndeFica : public TesteComPrograma {};
+
+TEST_F(OndeFica, EveryPathOfTheManualsTableOpensItsScreen)
+{
+    instalaComNFCe(1, Operadora::Discado);
+    ASSERT_NO_FATAL_FAILURE(liga(1));
+    confirmara<TFormAbertura>("100");
+    menu("mAbertura");
+
+    int telas = 0;
+    tela::aoAbrir<TFormPadrao>(
+        [&](TFormPadrao& form) {
+            ++telas;
+            for (int vez = 0; vez < 3 && form.isVisible(); ++vez)
+                tela::tecla(Qt::Key_Escape);
+        },
+        tela::Vezes::Todas);
+    const QList<QStringList> caminhos = caminhosDoManual();
+    ASSERT_GT(caminhos.size(), 20);
+    for (const QStringList& caminho : caminhos) {
+        SCOPED_TRACE(caminho.join(", ").toStdString());
+        if (caminho.last() == "Abertura")
+            continue;
+        if (caminho.last() == "Etiquetas")
+            balconista.escolhera("Etiquetas", OpcaoEscolhida{2});
+        QAction* entrada = entradaDe(programa->formPrin().findChild<QMenuBar*>()->actions(), caminho);
+        ASSERT_TRUE(entrada);
+        balconista.mensagens.clear();
+        const int antes = telas;
+        entrada->trigger();
+        EXPECT_TRUE(telas > antes || !balconista.mensagens.isEmpty());
+    }
+}
