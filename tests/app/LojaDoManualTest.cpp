@@ -1,6 +1,7 @@
 #include "app/mes/UmMes.h"
 #include "billing/forms/FormAt_PedConsulta.h"
 #include "core/Configuracao.h"
+#include "core/Sessao.h"
 #include "core/forms/FormIdentificacao.h"
 #include "fiscal_files/forms/FormFisco_SpedFisco.h"
 #include "platform/Arquivos.h"
@@ -17,6 +18,7 @@
 #include "sales/forms/FormDavCon.h"
 #include "sales/forms/FormDavReg.h"
 #include "stock/CodbarGradeCor.h"
+#include "till_state/forms/FormLiberacaoSupervisorECF.h"
 
 using testing::ElementsAre;
 
@@ -139,8 +141,7 @@ void LojaDoManual::vendas()
     });
     tela::tecla(Qt::Key_F7);
 
-    balconista.liberara("Devolu", 1);
-    confirmara<TFormDevolucVnd>("1\n1\n");
+    confirmara<TFormDevolucVnd>("2\n1\n"); // The first sale, and one of its item.
     menu("mDevolucao");
     viu({});
 }
@@ -150,7 +151,7 @@ void LojaDoManual::dav()
     tela::aoAbrir<TFormDavCon>([&](auto&) {
         tela::aoAbrir<TFormDavReg>([&](auto&) {
             tela::digita("2\n2\n\n");
-            tela::preenche("edtCodProd", "3\n\n\n\n\n");
+            tela::preenche("edtCodProd", "3\n\n\n\n\n\n");
             balconista.escolhera("DAV nº", OpcaoEscolhida{1});
             tela::tecla(Qt::Key_F7);
             tela::tecla(Qt::Key_Escape);
@@ -184,6 +185,12 @@ INSTANTIATE_TEST_SUITE_P(Loja, LojaDoManual, testing::Values(Regime::Simples), [
 
 TEST_P(LojaDoManual, TwoStoresSetUpFromThePageTradeFromTheFirstDay)
 {
+    tela::aoAbrir<TFormLiberacaoSupervisorECF>(
+        [](auto&) {
+            tela::digita("1\n" + senhaDaLoja);
+            tela::tecla(Qt::Key_F7);
+        },
+        tela::Vezes::Todas);
     ASSERT_NO_FATAL_FAILURE(montaAPrimeira());
     ASSERT_NO_FATAL_FAILURE(liga(primeira));
     confirmara<TFormAbertura>("100");
@@ -195,7 +202,6 @@ TEST_P(LojaDoManual, TwoStoresSetUpFromThePageTradeFromTheFirstDay)
         faturaOsPedidos();
     });
     EXPECT_EQ(m_transmissor->autorizadas().size(), 1);
-    balconista.liberara("Fechamento", 1);
     fechaOCaixa(100 + 3 * meia.preco - meia.preco);
 
     precoNovo();

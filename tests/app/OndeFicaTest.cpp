@@ -10,7 +10,7 @@ QList<QStringList> caminhosDoManual()
 {
     const QString manual = LeArquivo(QCoreApplication::applicationDirPath() + "/../../../docs/till.md");
     const QString tabelas = manual.section("## Where is it?", 1).section("\n## ", 0, 0);
-    static const QRegularExpression caminho(R"(\*([^*,]+(, [^*,]+)+)\*)");
+    static const QRegularExpression caminho(R"(\*([^*,|\n]+(, [^*,|\n]+)+)\*)");
     QList<QStringList> caminhos;
     for (const auto& achado : caminho.globalMatch(tabelas))
         caminhos << achado.captured(1).split(", ");

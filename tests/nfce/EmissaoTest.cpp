@@ -1,5 +1,6 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "core/PastaCompartilhada.h"
 #include "core/Sessao.h"
 #include "fiscal_files/escrituracao/TributosGravados.h"
 #include "nfce/ArquivosNFCe.h"
@@ -753,6 +754,7 @@ TEST_F(NFCeDaRetaguarda, ALostContingencyFileIsMadeAgainFromTheCentralSale)
     sefaz.normal();
 
     // The customer's print is worth nothing under another key, so the file must really be lost.
+    const EsperaPastaCompartilhada pedida; // As the sales list asks for it.
     banco.ExecutaSQL("UPDATE movpdv SET ncaixa = 7");
     EXPECT_THAT(falhaDe([&] { (void)retaguarda.EmiteNFCe(codigo); }), Contem("está no caixa 7"));
     criaPastaOnLine();

@@ -233,7 +233,7 @@ TEST_F(ArquivoDaNFe, EveningOutReplacesTheBoletoOfAnInstalmentThatChanges)
     LinhasDaNFe(banco, nota);
     EXPECT_THAT(linhas("SELECT codrec, substr(barras, 10, 10)::integer / 100, posicao FROM recbo ORDER BY 1, 2"),
                 ElementsAre("1|50|A", "2|40|C", "2|50|A"));
-    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("boletos do valor anterior foram cancelados")));
+    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("Boletos cancelados"), Contem("Entregue novos boletos")));
 }
 
 TEST_F(ArquivoDaNFe, AnOrdersBoletosAreRegisteredOnceHoweverOftenItIsWritten)

@@ -91,12 +91,8 @@ void igualaParcelas(Banco& banco, int venda, Currency total)
     for (const auto& [codigo, valor] : alteradas.toStdMap())
         banco.atualiza("receber", {{"valor", valor}, {"valorab", valor}}, {"codigo = $1", {codigo}});
     transacao.confirma();
-    if (cancelados > 0) {
-        MsgAtencao(
-            QString("As parcelas foram igualadas à Nota Fiscal, e os boletos do valor anterior foram cancelados: "
-                    "%1.\nEntregue novos boletos ao cliente.")
-                .arg(cancelados));
-    }
+    if (cancelados > 0)
+        MsgAtencao("As parcelas foram igualadas à Nota Fiscal.\nEntregue novos boletos ao cliente.");
 }
 
 /// The authority rejects instalments that do not add up to the invoice, or that are already due.
