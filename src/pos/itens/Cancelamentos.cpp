@@ -2,6 +2,7 @@
 
 #include "core/Operador.h"
 #include "pos/Reinicio.h"
+#include "pos/cliente/CondicoesDaVenda.h"
 #include "pos/itens/Catalogo.h"
 #include "pos/itens/CupomDaVenda.h"
 #include "pos/itens/DavsLancados.h"
@@ -55,15 +56,22 @@ void CancelaItem(Pdv& pdv, int numero)
                                            {.mensagem = "CANCELAMENTO DE ITEM.",
                                             .direito = "nSuperCancelarItem",
                                             .semDireito = "Supervisor não autorizado cancelar o item."});
-    QScopedValueRollback venda(caixa.venda);
-    QScopedValueRollback documento(pdv.registroVenda);
-    QScopedValueRollback davs(pdv.davs);
-    const std::vector<ItemDbf> itens = caixa.dmECF.itens.onde(&ItemDbf::nvenda, caixa.venda.numero);
-    AcertaDavs(pdv, itens, itensSem(itens, item));
-    RegistraCancelamentoDeItem(pdv, item, reprecificadosSem(caixa, item));
-    venda.commit();
-    documento.commit();
-    davs.commit();
+    const int cliente = caixa.venda.cliente.codigo;
+    {
+        QScopedValueRollback venda(caixa.venda);
+        QScopedValueRollback documento(pdv.registroVenda);
+        QScopedValueRollback davs(pdv.davs);
+        const std::vector<ItemDbf> itens = caixa.dmECF.itens.onde(&ItemDbf::nvenda, caixa.venda.numero);
+        AcertaDavs(pdv, itens, itensSem(itens, item));
+        RegistraCancelamentoDeItem(pdv, item, reprecificadosSem(caixa, item));
+        venda.commit();
+        documento.commit();
+        davs.commit();
+    }
+    if (caixa.venda.cliente.codigo != cliente) {
+        EsqueceTrazidoPor(pdv, cliente);
+        GravaCabecalhoProvisorio(pdv);
+    }
     MostraPartesDaVenda(caixa);
 }
 

@@ -161,6 +161,13 @@ TEST_F(Documentos, WithTheLastOfItsLinesItTakesAwayAllThatItBrought)
     CancelaItem(pdv, 3);
     EXPECT_EQ(partes(), ocioso) << "a power cut makes no difference";
 
+    banco.ExecutaSQL("UPDATE davpre SET vendor = 0");
+    banco.ExecutaSQL("UPDATE cliente SET at_funario = 1 WHERE codigo = 1");
+    importa(1);
+    caixa.venda.vendedor = 1;
+    CancelaItem(pdv, caixa.venda.proximoItem - 2);
+    EXPECT_EQ(partes(), ocioso) << "F7 had proposed the customer's own seller";
+
     for (const bool antes : {false, true}) {
         if (antes)
             DefineClienteDaVenda(caixa, {.cliente = 2});
