@@ -181,7 +181,7 @@ void UmDia::horaSemServidor()
     cabo.fica(CaboDeRede::Estado::Ligado);
     menu("menuOffLine");
     EXPECT_TRUE(tela::controle("imgOnLine").isVisible());
-    viu({"modo Off-Line"});
+    viu({"passou ao modo Off-Line", "vai trabalhar em modo Off-Line"});
 }
 
 /// Puts 12.00 and 30.00 in the drawer.

@@ -25,6 +25,7 @@ constexpr auto tipoDoLog = "exportacao";
 constexpr int tentativasAposConflito = 3;
 constexpr int processosPorAviso = 25;
 constexpr int esperaDaFilaMs = 150;
+constexpr int esperaSemEnvioMs = 500;
 
 void exportaInsistindo(Caixa& caixa, const tProcesso& processo)
 {
@@ -89,14 +90,17 @@ bool ExportaMovpdv(Caixa& caixa, FilaNoCaixa fila)
     int enviado = 0;
     // Also after a failure, which leaves only the later ones behind.
     const auto anota = qScopeGuard([&] { Protege([&] { caixa.dmECF.anotaEnvio(enviado); }); });
-    bool semLacuna = true;
+    // A confirmation hardly counts: with a distant server the backlog would grow by every other sale.
+    const int jaEnviado = caixa.dmECF.LeUltreg("ENVIADO");
+    bool tentouNovo = false, semLacuna = true;
     QElapsedTimer desde;
     desde.start();
     for (int i = 0; i < pendentes.size(); ++i) {
-        if (fila == FilaNoCaixa::Sim && i > 0 && desde.hasExpired(esperaDaFilaMs))
+        if (fila == FilaNoCaixa::Sim && i > 0 && desde.hasExpired(tentouNovo ? esperaDaFilaMs : esperaSemEnvioMs))
             return false;
         if (i % processosPorAviso == processosPorAviso - 1)
             MsgStatus("Aguarde, exportando movimento...", 100 * i / pendentes.size());
+        tentouNovo |= pendentes[i] > jaEnviado;
         semLacuna &= exportaProcesso(caixa, pendentes[i]);
         if (semLacuna)
             enviado = pendentes[i];
