@@ -1,6 +1,7 @@
 #include "pos/itens/Restauracao.h"
 
 #include "core/Operador.h"
+#include "fiscal_devices/ecf/Ecf.h"
 #include "platform/Formatos.h"
 #include "pos/Reinicio.h"
 #include "pos/cliente/CreditoDoCliente.h"
@@ -71,6 +72,16 @@ bool insiste(const std::function<void()>& operacao)
     return true;
 }
 
+/// A printer that is off may be switched on meanwhile; one that answers, and awaits its reduction, isn't asked again.
+bool caixaPronto(Pdv& pdv)
+{
+    while (!Protege([&] { ExigeCaixaParaItem(pdv); })) {
+        if (!VendaNoEcf(pdv.caixa) || Ecf(pdv.caixa).ecf_Ligado() || !PerguntaSimNao("Deseja tentar novamente?"))
+            return false;
+    }
+    return true;
+}
+
 /// False when the printer refused the line and the cashier gave it up.
 bool relanca(Pdv& pdv, const tLanctoItem& item)
 {
@@ -124,8 +135,8 @@ void OfereceRestauracao(Pdv& pdv)
     while (!pdv.restauraUltVenda.SemVendaPendente()) {
         const int venda = pdv.caixa.dmECF.movpdv.ultima()->codigo;
         if (PerguntaSimNao("Última transação de venda consta como não encerrado.\nDeseja restaurar o lançamento?")) {
-            // Given up here, the sale is as it was, and offered again at the next start.
-            if (insiste([&] { ExigeCaixaParaItem(pdv); }))
+            // Otherwise the sale is as it was, and offered again at the next start.
+            if (caixaPronto(pdv))
                 Restaura(pdv, venda);
             return;
         }
