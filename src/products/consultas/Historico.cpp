@@ -30,8 +30,9 @@ bool ehPedido(Banco& banco, int venda)
 
 } // namespace
 
-Resultado HistoricoDoProduto(Banco& banco, const FiltroDoHistorico& filtro)
+LancamentosDoProduto HistoricoDoProduto(Banco& banco, const FiltroDoHistorico& filtro)
 {
+    constexpr int maximo = 800;
     Sql condicao("r.codigo = $1 AND r.codfil = $2 AND r.data >= $3 AND r.data < $4::date + 1 AND r.tipo = $5 "
                  "AND r.movto LIKE $6",
                  {filtro.produto, filtro.filial, filtro.inicio, filtro.fim, filtro.tipo, ComecandoCom(filtro.movto)});
@@ -40,18 +41,31 @@ Resultado HistoricoDoProduto(Banco& banco, const FiltroDoHistorico& filtro)
         if (codigo > 0)
             condicao.e(Sql(coluna, {codigo}));
     }
-    return banco.AbreSQL(Sql("SELECT r.chavepri, r.data, r.movto, r.processo, r.quant, r.saldo,")
-                         + (tConfig::EstGradeCor() ? "gr.nome AS grade, cr.nome AS cor," : "") + R"(
+    // A best-seller's few other postings have an index of their own.
+    if (!filtro.movto.isEmpty() && filtro.movto != MovtoEstoque::venda)
+        condicao.e("r.movto <> 'VE'");
+    const Sql osUltimos = Sql("FROM razaloja r") + condicao.comoWhere() + "ORDER BY r.data DESC, r.chavepri DESC";
+
+    LancamentosDoProduto historico;
+    historico.linhas = banco.AbreSQL(Sql("SELECT r.chavepri, r.data, r.movto, r.processo, r.quant, r.saldo,")
+                                     + (tConfig::EstGradeCor() ? "gr.nome AS grade, cr.nome AS cor," : "") + R"(
                round(r.unitario + coalesce(r.descacres / nullif(abs(r.quant), 0), 0), 4) AS unitario,
                round(r.unitario * r.quant + r.descacres * sign(r.quant), 4) AS valortot,
                r.lote, r.coduser || '.' || u.nome AS usuario, r.codfil, r.info
-        FROM razaloja r
+        FROM (SELECT r.*)" + osUltimos
+                                     + Sql("LIMIT $1) r", {maximo}) + R"(
         LEFT JOIN grade gr ON gr.codigo = r.grade
         LEFT JOIN cor cr ON cr.codigo = r.cor
         LEFT JOIN usuario u ON u.codigo = r.coduser)"
-                         + condicao.comoWhere()
-                         + (filtro.grade == 0 && filtro.cor == 0 ? "ORDER BY" : "ORDER BY r.data DESC,")
-                         + "r.chavepri DESC LIMIT 800");
+                                     + (filtro.grade == 0 && filtro.cor == 0 ? "ORDER BY" : "ORDER BY r.data DESC,")
+                                     + "r.chavepri DESC");
+    if (historico.linhas.tamanho() == maximo) {
+        const Resultado limite =
+            banco.AbreSQL(Sql("SELECT r.data") + osUltimos + Sql("OFFSET $1 LIMIT 2", {maximo - 1}));
+        if (limite.tamanho() == 2)
+            historico.desde = limite[0]["data"].dataHora();
+    }
+    return historico;
 }
 
 void AbreDocumentoDoLancamento(Banco& banco, const Linha& lancamento)

@@ -13,8 +13,14 @@ struct FiltroDoHistorico {
     int grade = 0, cor = 0, lote = 0;
 };
 
-/// The latest 800 postings, each with the balance after it.
-Resultado HistoricoDoProduto(Banco& banco, const FiltroDoHistorico& filtro);
+/// Postings, each with the balance after it.
+struct LancamentosDoProduto {
+    Resultado linhas;
+    QDateTime desde; ///< The oldest one's moment when older ones were left out; else null.
+};
+
+/// The latest 800.
+LancamentosDoProduto HistoricoDoProduto(Banco& banco, const FiltroDoHistorico& filtro);
 
 /// Opens the document that caused one of those rows.
 void AbreDocumentoDoLancamento(Banco& banco, const Linha& lancamento);

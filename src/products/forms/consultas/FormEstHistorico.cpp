@@ -7,7 +7,6 @@
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
-#include "products/consultas/Historico.h"
 #include "stock/Lancamento.h"
 #include "stock/Lotes.h"
 
@@ -106,24 +105,37 @@ int TFormEstHistorico::escolheLote(const QString& tipo)
 void TFormEstHistorico::btnPesquisarClick()
 {
     VerificaEdits({edtCodigo, {edtDt1, "Data Inicial"}, {edtDt2, "Data Final"}});
-    FiltroDoHistorico filtro{.produto = m_produto.codigo,
-                             .filial = m_link.filial,
-                             .inicio = edtDt1->Data(),
-                             .fim = edtDt2->Data(),
-                             .tipo = CodigoDoCombo(boxTipo),
-                             .movto = CodigoDoCombo(boxMovto),
-                             .grade = edtGrade->inteiro(),
-                             .cor = edtCor->inteiro()};
-    if (filtro.inicio > filtro.fim)
+    m_filtro = {.produto = m_produto.codigo,
+                .filial = m_link.filial,
+                .inicio = edtDt1->Data(),
+                .fim = edtDt2->Data(),
+                .tipo = CodigoDoCombo(boxTipo),
+                .movto = CodigoDoCombo(boxMovto),
+                .grade = edtGrade->inteiro(),
+                .cor = edtCor->inteiro()};
+    if (m_filtro.inicio > m_filtro.fim)
         recusa(edtDt1, "Data inicial não pode ser maior que final.");
     if (tConfig::EstLote())
-        filtro.lote = escolheLote(filtro.tipo);
+        m_filtro.lote = escolheLote(m_filtro.tipo);
+    ConsultaSQL([this] {
+        const LancamentosDoProduto historico = HistoricoDoProduto(BancoCentral(), m_filtro);
+        m_desde = historico.desde;
+        return historico.linhas;
+    });
+}
 
-    tituloRelatorio = "Histórico da Movimentação de Item entre " + FormataData(filtro.inicio) + " e "
-        + FormataData(filtro.fim) + u'\n' + ComZeros(4, filtro.produto) + u' ' + edtNome->text();
-    if (filtro.grade > 0 || filtro.cor > 0)
+void TFormEstHistorico::tQryAfterOpen()
+{
+    const bool cortado = m_desde.isValid();
+    if (cortado)
+        Status(QString("Só os %1 lançamentos mais recentes, desde %2.")
+                   .arg(dbGrid->quantidade())
+                   .arg(FormataDataHora(m_desde)));
+    tituloRelatorio = "Histórico da Movimentação de Item entre "
+        + (cortado ? FormataDataHora(m_desde) : FormataData(m_filtro.inicio)) + " e " + FormataData(m_filtro.fim)
+        + u'\n' + ComZeros(4, m_filtro.produto) + u' ' + edtNome->text();
+    if (m_filtro.grade > 0 || m_filtro.cor > 0)
         tituloRelatorio += " [" + edtNomeGrade->text() + u'/' + edtNomeCor->text() + u']';
-    ConsultaSQL([filtro] { return HistoricoDoProduto(BancoCentral(), filtro); });
 }
 
 void TFormEstHistorico::descreveCampos(DescricoesDeCampos& campos)

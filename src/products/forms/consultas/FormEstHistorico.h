@@ -2,6 +2,7 @@
 
 #include "core/Tabelas.h"
 #include "core/forms/FormConsultaModulos.h"
+#include "products/consultas/Historico.h"
 #include "products/forms/cadastro/ControlesDoCadastro.h"
 #include "stock/TelasDeEstoque.h"
 
@@ -17,11 +18,14 @@ private:
     void buscaOuGeral(const TabelaDeDados& tabela, TAlignEdit* codigo, TVisor* nome);
     int escolheLote(const QString& tipo);
     void btnPesquisarClick() override;
+    void tQryAfterOpen() override;
     void descreveCampos(DescricoesDeCampos& campos) override;
     bool FormCloseQuery() override { return true; }
 
     const TelaHistoricoEstoque m_link;
     b_CheckCadEstoque m_produto;
+    FiltroDoHistorico m_filtro; ///< Of the rows shown.
+    QDateTime m_desde;          ///< Since when they are complete, when older ones were left out.
     TAlignEdit* edtCodigo = cria<TAlignEdit>("edtCodigo", {.maximo = 13, .maiusculas = true});
     TVisor* edtNome = cria<TVisor>("edtNome");
     TVisor* edtUn = cria<TVisor>("edtUn");
