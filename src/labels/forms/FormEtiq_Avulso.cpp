@@ -176,7 +176,13 @@ void TFormEtiq_Avulso::incluiProduto(b_CheckCadEstoque produto, int quant)
     ListasDeLancamento listas;
     if (!est_SolicitaGradeCorReferencia(BancoCentral(), listas, produto, 0, quant))
         AbortaComMsg("Operação não confirmada.");
-    grid->AdicionaLinha({produto.codigo, nomeDe(produto), quant, produto.grade, produto.cor});
+    inclui({produto.codigo, nomeDe(produto), quant, produto.grade, produto.cor});
+}
+
+void TFormEtiq_Avulso::inclui(const ItemDeEtiqueta& item)
+{
+    grid->AdicionaLinha(item);
+    m_porImprimir = true;
 }
 
 void TFormEtiq_Avulso::btnIncluirClick()
@@ -188,7 +194,7 @@ void TFormEtiq_Avulso::btnIncluirClick()
     if (deProdutos())
         incluiProduto(m_produto, quant);
     else
-        grid->AdicionaLinha({edtCodigo->inteiro(), edtNome->text().trimmed(), quant});
+        inclui({edtCodigo->inteiro(), edtNome->text().trimmed(), quant});
     edtCodigo->SetInteiro(0);
     edtNome->clear();
     edtQuant->SetValor(1);
@@ -210,9 +216,16 @@ void TFormEtiq_Avulso::btnPesquisarClick()
     }
 }
 
+/// What was only looked up can be looked up again.
+void TFormEtiq_Avulso::lista(const ItensDeEtiqueta& achados)
+{
+    grid->DefineLinhas(achados);
+    m_porImprimir = false;
+}
+
 void TFormEtiq_Avulso::mostraAchados(const ItensDeEtiqueta& itens)
 {
-    grid->DefineLinhas(itens);
+    lista(itens);
     if (itens.isEmpty())
         AbortaComMsg("Registro não encontrado.");
     Foca(grid);
@@ -245,7 +258,7 @@ void TFormEtiq_Avulso::btnF1Click()
     if (arquivo.isEmpty())
         return;
     if (const QList<tEst_ItensColetor> lidos = est_ImportaArquivoColetor(BancoCentral(), arquivo); !lidos.isEmpty())
-        grid->DefineLinhas(ItensDoColetor(lidos));
+        lista(ItensDoColetor(lidos));
 }
 
 void TFormEtiq_Avulso::btnF2Click()
@@ -263,13 +276,16 @@ void TFormEtiq_Avulso::btnF2Click()
     if (quant > 0) {
         item.quant = quant;
         grid->SubstituiLinha(grid->indiceAtual(), item);
+        m_porImprimir = true;
     }
 }
 
 void TFormEtiq_Avulso::btnF3Click()
 {
-    if (!grid->Vazia() && PerguntaSimNao("Confirma exclusão do registro?"))
+    if (!grid->Vazia() && PerguntaSimNao("Confirma exclusão do registro?")) {
         grid->ExcluiLinha();
+        m_porImprimir = true;
+    }
 }
 
 void TFormEtiq_Avulso::ProcessarRelat()
@@ -286,4 +302,11 @@ void TFormEtiq_Avulso::ProcessarRelat()
     for (const ItemDeEtiqueta& item : grid->linhas())
         pedido.registros << item.registro();
     etiq_ImprimeEtiquetas(BancoCentral(), pedido);
+    m_porImprimir = false;
+}
+
+bool TFormEtiq_Avulso::FormCloseQuery()
+{
+    return !m_porImprimir || grid->Vazia()
+        || PerguntaDefNao("As etiquetas digitadas ou alteradas ainda não foram impressas.\nDeseja sair assim mesmo?");
 }

@@ -15,6 +15,7 @@ private:
     void FormShow() override;
     void FormActivate() override;
     void ProcessarRelat() override;
+    bool FormCloseQuery() override;
 
     bool deProdutos() const;
     void arranja();
@@ -31,11 +32,14 @@ private:
     void btnF3Click();
 
     void incluiProduto(b_CheckCadEstoque produto, int quant);
+    void inclui(const ItemDeEtiqueta& item);
+    void lista(const ItensDeEtiqueta& achados);
     void mostraAchados(const ItensDeEtiqueta& itens);
 
     const ModoDeEtiquetas m_modo;
     b_CheckCadEstoque m_produto; ///< What the code field found.
     QDateTime m_momento;         ///< When the listed promotions apply; null for now.
+    bool m_porImprimir = false;  ///< Whether the operator has typed or changed lines since the last printing.
 
     TCombo* boxEtiq = cria<TCombo>("boxEtiq");
     TAlignEdit* edtColuna = cria<TAlignEdit>("edtColuna", {.maximo = 2, .numerico = true});

@@ -85,6 +85,23 @@ TEST_F(TelasDeEtiquetas, ProductsAreScannedChangedAndPrintedByKeyboard)
     EXPECT_EQ(impressos.texto().count("R$ 20,00"), 4);
 }
 
+TEST_F(TelasDeEtiquetas, OneEscTooManyLosesNoTypedOrChangedLine)
+{
+    peloMenu(1, [&] {
+        tela::preenche("edtCodigo", "1\n\n");
+        operador.responde("ainda não foram impressas", false);
+        tela::tecla(Qt::Key_Escape);
+        EXPECT_THAT(tela::linhas("grid"), ElementsAre(cafe + "1"));
+        tela::controle<TCombo>("boxEtiq").setCurrentIndex(0);
+        processa();
+    });
+    abre(TelaEtiquetaDoProduto{1}, [&] {
+        tela::aoAbrir<TFormPedeTexto>([](auto&) { tela::digita("4\n"); });
+        tela::tecla(Qt::Key_F2);
+        operador.responde("ainda não foram impressas", true);
+    });
+}
+
 TEST_F(TelasDeEtiquetas, ProductsComeFromTheListOrTheCollector)
 {
     GravaArquivo(pasta + "coleta.txt", "2,2\r\n7899900000011,1\r\n2,3\r\n");
