@@ -161,6 +161,18 @@ TEST_F(Sintegra, APurchaseKeepsItsTreatmentWhenTheStoreEntersTheSimples)
     EXPECT_THAT(gera().campos("54", "base aliquota"), ElementsAre("50000|1200"));
 }
 
+TEST_F(Sintegra, TheInventoryMayTakeLongerThanAScreen)
+{
+    opcoes.r74 = true;
+    QString limite;
+    banco.aoExecutar = [&](const QString& instrucao) {
+        if (instrucao.contains("usp_Inventario"))
+            limite = banco.escalar("SHOW statement_timeout").texto();
+    };
+    gera();
+    EXPECT_EQ(limite, "0");
+}
+
 TEST_F(Sintegra, APurchaseFinishedDuringTheRunIsInNoRecord)
 {
     compra(banco, 1);

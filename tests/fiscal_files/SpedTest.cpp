@@ -407,7 +407,14 @@ TEST_F(Sped, TheStockOfBlocksHAndKIsDeclaredInBlockZero)
     EXPECT_THAT(icms().campos("K200", "item quant"), ElementsAre("1|100,000", "2|0,000", "3|100,000"));
 
     opcoes.motivoDoInventario = 2;
+    QString limite;
+    banco.aoExecutar = [&](const QString& instrucao) {
+        if (instrucao.contains("usp_Inventario"))
+            limite = banco.escalar("SHOW statement_timeout").texto();
+    };
     const LeitorSped lido = icms();
+    banco.aoExecutar = {};
+    EXPECT_EQ(limite, "0");
     EXPECT_THAT(lido.campos("H005", "data total motivo"), ElementsAre("31032019|3250,00|02"));
     EXPECT_THAT(lido.campos("H010", "item unitario"), ElementsAre("1|6,250000", "3|18,750000", "4|7,500000"));
     EXPECT_THAT(lido.campos("0200", "codigo aliq cest"), Contains("3|0,00|0302100"));

@@ -64,6 +64,8 @@ void Processa(ArquivoSintegra& arquivo)
         {74, pedido.r74, r74}, {75, pedido.r75, r75},   {90, true, r90},
     };
     const Transacao retrato(arquivo.banco, Transacao::Modo::Retrato);
+    // As in SPED, the inventory may take long.
+    arquivo.banco.ExecutaSQL("SET LOCAL statement_timeout = 0");
     for (const auto& [numero, pedido, escritor] : registros) {
         if (!pedido)
             continue;

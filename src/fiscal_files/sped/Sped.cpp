@@ -73,6 +73,8 @@ void escreveContribuicoes(GeracaoSped& sped, const ApuracaoPisCof& apuracao)
 QStringList processa(Banco& banco, const OpcoesSped& opcoes, EscritorSped& arquivo)
 {
     const Transacao retrato(banco, Transacao::Modo::Retrato);
+    // Years of stock on a slow disk take longer than any screen may.
+    banco.ExecutaSQL("SET LOCAL statement_timeout = 0");
     GeracaoSped sped(banco, opcoes, arquivo);
     reuneDocumentos(sped);
     if (!sped.listaErros.isEmpty())
