@@ -80,14 +80,16 @@ VendasDoProduto CarregaVendasDoProduto(Banco& banco, int produto, QDate mes)
     const Sql emPe = R"(linha_de_venda(r) AND (SELECT cancelado FROM venda
         WHERE codigo = substring(r.processo FROM '^[0-9]{1,9}$')::integer) IS NULL)";
     // Each store's lines are read from the last one back until one stands: a product may have sold many thousand times.
-    const Linha vendas = *banco.linha(Sql(R"(
+    const Linha vendas =
+        *banco.linha(Sql(R"(
         SELECT (SELECT max(u.data) FROM filiais f CROSS JOIN LATERAL (
                     SELECT r.data FROM razaloja r WHERE r.codigo = $1 AND r.codfil = f.codigo AND)",
-                                          {produto})
-                                      + emPe + "ORDER BY r.data DESC LIMIT 1) u) AS ultima,"
-                                      + Sql("(SELECT -sum(r.quant) FROM razaloja r "
-                                            "WHERE r.codigo = $1 AND r.data >= $2 AND r.data < $3 AND",
-                                            {produto, mes, mes.addMonths(1)})
-                                      + emPe + ") AS quant");
+                         {produto})
+                     + emPe + "ORDER BY r.data DESC LIMIT 1) u) AS ultima,"
+                     + Sql("(SELECT -sum(r.quant) FROM razaloja r "
+                           "WHERE r.codigo = $1 AND r.data >= $2 AND coalesce(r.ocorrido, r.data) >= $2 "
+                           "  AND coalesce(r.ocorrido, r.data) < $3 AND",
+                           {produto, mes, mes.addMonths(1)})
+                     + emPe + ") AS quant");
     return {vendas["ultima"].dataHora(), vendas["quant"].valor()};
 }

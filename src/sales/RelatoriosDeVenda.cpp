@@ -16,8 +16,8 @@ void RelatMaioresConsumidores(Banco& banco, int produto, QDate inicio, QDate fim
              FROM razaloja r
              LEFT JOIN venda v ON v.codigo = substring(r.processo FROM '^[0-9]{1,9}$')::integer
              LEFT JOIN cliente c ON c.codigo = v.resp
-             WHERE r.codigo = $1 AND r.movto = 'VE' AND r.data >= $2 AND r.data < $3 AND $4 IN (0, r.codfil)
-               AND v.cancelado IS NULL
+             WHERE r.codigo = $1 AND r.movto = 'VE' AND r.data >= $2 AND coalesce(r.ocorrido, r.data) >= $2
+               AND coalesce(r.ocorrido, r.data) < $3 AND $4 IN (0, r.codfil) AND v.cancelado IS NULL
              GROUP BY v.resp ORDER BY quant DESC, v.resp)",
                        {produto, inicio, fim.addDays(1), FiltrarPorFilial() ? CodFilialAtual() : 0}))
         listagem.linhas << QList<ValorListagem>{linha["cliente"].texto(), linha["quant"].valor()};

@@ -375,6 +375,10 @@ TEST_F(Recebimentos, ACancelledSaleIsNeitherAProductsLastNorCounted)
     const VendasDoProduto vendas = CarregaVendasDoProduto(banco, 1, mes);
     EXPECT_EQ(std::pair(vendas.ultima, vendas.quantNoMes), std::pair(antes, Currency(5)));
     EXPECT_EQ(CarregaVendasDoProduto(banco, 1, {}).ultima, antes);
+
+    banco.ExecutaSQL("UPDATE razaloja SET ocorrido = data - interval '1 second' WHERE movto = 'VE' AND codigo = 1");
+    EXPECT_EQ(CarregaVendasDoProduto(banco, 1, mes).quantNoMes, 0);
+    EXPECT_EQ(CarregaVendasDoProduto(banco, 1, mes.addMonths(-1)).quantNoMes, 5);
 }
 
 TEST_F(Recebimentos, LotsAndSizesArePostedOnceInPairs)

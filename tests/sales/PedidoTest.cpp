@@ -227,4 +227,8 @@ TEST_F(Pedido, TheReprintHidesSurchargesInTheUnitPriceAndTheRankingSkipsCancelle
     EXPECT_THAT(impressos.texto(), testing::AllOf(Contem("CANCELADO"), Contem("10,50"), Contem("Subtotal:  42,00")));
     RelatMaioresConsumidores(banco, 1, Hoje(), Hoje());
     EXPECT_THAT(impressos.texto(), testing::AllOf(Contem("1 - MARIA"), Contem("4,000"), testing::Not(Contem("8,000"))));
+
+    banco.ExecutaSQL("UPDATE razaloja SET ocorrido = data - interval '9 days' WHERE movto = 'VE'");
+    RelatMaioresConsumidores(banco, 1, Hoje().addDays(-9), Hoje().addDays(-9));
+    EXPECT_THAT(impressos.texto(), Contem("1 - MARIA"));
 }

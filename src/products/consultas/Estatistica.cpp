@@ -13,10 +13,12 @@ constexpr const char* comprasPorMes = R"(
     WHERE i.codprod = $1 AND c.emissao >= $2 AND c.emissao < $3::date + 1 AND $4 IN (0, c.codfil) AND c.posicao = 'F'
     GROUP BY 1 ORDER BY 1)";
 
+// A till may export a sale in a later month, or year.
 constexpr const char* vendasPorMes = R"(
-    SELECT extract(month FROM data)::integer AS mes, sum(quant) AS quant
+    SELECT extract(month FROM coalesce(ocorrido, data))::integer AS mes, sum(quant) AS quant
     FROM razaloja
-    WHERE codigo = $1 AND data >= $2 AND data < $3::date + 1 AND $4 IN (0, codfil) AND left(movto, 2) IN ('VE', 'DV')
+    WHERE codigo = $1 AND data >= $2 AND coalesce(ocorrido, data) >= $2 AND coalesce(ocorrido, data) < $3::date + 1
+      AND $4 IN (0, codfil) AND left(movto, 2) IN ('VE', 'DV')
     GROUP BY 1 ORDER BY 1)";
 
 constexpr const char* movimentosPorMes = R"(

@@ -126,6 +126,16 @@ TEST_F(ConsultasDoProduto, ABestSellersHistorySaysSinceWhenItHoldsAndStillFindsI
     AbreTela(TelaHistoricoEstoque{.produto = 1, .filial = 1});
 }
 
+TEST_F(ConsultasDoProduto, ASaleCountsWhenItWasMadeHoweverLateItWasExported)
+{
+    banco.executaRoteiro(R"(INSERT INTO razaloja (codigo, codfil, movto, quant, data, ocorrido) VALUES
+        (1, 1, 'VE', -3, '2019-12-02', '2019-11-30 23:59'), (1, 1, 'VE', -1, '2019-12-02', NULL),
+        (1, 1, 'VE', -5, '2020-01-02', '2019-12-31 23:59'))");
+    const EstatisticaDoProduto ano = CalculaEstatistica(banco, 1, 2019);
+    EXPECT_EQ(std::pair(ano.meses[10].vendas, ano.meses[11].vendas), std::pair(Currency(-3), Currency(-6)));
+    EXPECT_EQ(CalculaEstatistica(banco, 1, 2020).meses.back().vendas, 0);
+}
+
 TEST_F(ConsultasDoProduto, TheStatisticsKeepEntriesAndExitsApart)
 {
     vendeTresEDevolveUm();
