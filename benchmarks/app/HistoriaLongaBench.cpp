@@ -65,7 +65,7 @@ protected:
         tempos["best_sellers_purchases"] =
             Tempos(9, [&](int) {
                 const FiltroDoHistorico filtro{.produto = 1, .filial = 1, .fim = Hoje(), .movto = "CO"};
-                EXPECT_GT(HistoricoDoProduto(banco, filtro).tamanho(), 20);
+                EXPECT_GT(HistoricoDoProduto(banco, filtro).linhas.tamanho(), 20);
             }).mediana();
         tempos["sale_by_number"] = Tempos(9, [&](int) {
                                        const FiltroDeVendas filtro{.inicio = Hoje().addDays(-200),
