@@ -164,7 +164,7 @@ void UmDia::devolucaoRecebimentoECancelamento()
         tela::tecla(Qt::Key_Escape);
     });
     menu("mTransacoes");
-    viu({"Cancelamento de venda confirmado."});
+    viu({"Boletos cancelados", "Cancelamento de venda confirmado."});
 }
 
 /// Puts 10.00 and 20.00 in the drawer, and takes 50.00 out.
