@@ -68,7 +68,7 @@ Currency UmMes::vendeSemServidor(const DocumentoAnotado& documento, const Cesta&
     cabo.fica(CaboDeRede::Estado::Ligado);
     menu("menuOffLine");
     EXPECT_TRUE(tela::controle("imgOnLine").isVisible());
-    viu({});
+    viu({"O caixa passou ao modo Off-Line."});
     return valor;
 }
 
