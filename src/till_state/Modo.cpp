@@ -6,6 +6,16 @@
 #include "core/Sessao.h"
 #include "schema/Atualizacao.h"
 
+namespace {
+
+/// For whoever is told that the server is gone; empty when the till was off-line already.
+QString avisoDaPassagem()
+{
+    return EstaOnLine() ? "\nO caixa passou ao modo Off-Line.\n" + comoVoltarOnLine : QString();
+}
+
+} // namespace
+
 bool UsaBaseOffLine()
 {
     return !EstaOnLine() || tConfig::EcfUsoOffLine();
@@ -27,10 +37,10 @@ void AtivaModoOffLine(Caixa& caixa)
 
 void PassaAoModoOffLine(Caixa& caixa)
 {
-    const bool estavaOnLine = EstaOnLine();
+    const QString passagem = avisoDaPassagem();
     AtivaModoOffLine(caixa);
-    if (estavaOnLine)
-        MostraNotificacao(ConexaoPerdida().mensagem() + "\nO caixa passou ao modo Off-Line.\n" + comoVoltarOnLine);
+    if (!passagem.isEmpty())
+        MostraNotificacao(ConexaoPerdida().mensagem() + passagem);
 }
 
 bool ConectaServidor(Caixa& caixa)
@@ -47,7 +57,7 @@ bool ConectaServidor(Caixa& caixa)
     } catch (const ConexaoPerdida&) {
         // It went away again at once.
     }
-    MsgAtencao("Não foi possível acessar o Sevidor da Base de Dados.");
+    MsgAtencao("Não foi possível acessar o Sevidor da Base de Dados." + avisoDaPassagem());
     AtivaModoOffLine(caixa);
     return false;
 }

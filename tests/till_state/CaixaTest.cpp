@@ -152,6 +152,11 @@ TEST_F(ModoDoCaixa, ALostServerPutsItOffLineAndOnlyTheMenuBringsItBack)
     operador.responde("Modelo Off-Line?", true);
     AlternaModoOffLine(caixa);
     EXPECT_FALSE(EstaOnLine());
+
+    DefineStatusConexao(Conexao::OnLine);
+    cabo.fica(CaboDeRede::Estado::Cortado);
+    EXPECT_FALSE(ConectaServidor(caixa));
+    EXPECT_THAT(operador.mensagens.last(), Contem("Off-Line, Modo On-Line"));
 }
 
 TEST_F(ModoDoCaixa, TheCashierIsToldOnceThatTheServerIsGoneAndHowToComeBack)
