@@ -20,6 +20,8 @@ QStringList configuracoesQueFaltam()
     QStringList faltam;
     if (enderecoDoServidor().scheme() != "https")
         faltam << "GuardaNotasServidor, que começa por https://";
+    if (LerConfig("GuardaNotasToken").trimmed().isEmpty())
+        faltam << "GuardaNotasToken";
     if (!tConfig::GuardaNotasConfigurada())
         faltam << "EmailGuardaNotas e SenhaGuardaNotas";
     return faltam;

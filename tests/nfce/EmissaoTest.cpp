@@ -449,9 +449,10 @@ TEST_F(NFCeDoCaixa, TheArchiveServiceGetsTheNoteAndItsFailureIsOnlyReported)
 
     AvisaGuardaNotasIncompleta();
     EXPECT_THAT(operador.mensagens, SizeIs(1));
-    GravaConfig({{"GuardaNotasServidor", "guarda.example.com"}, {"SenhaGuardaNotas", ""}});
+    GravaConfig({{"GuardaNotasServidor", "guarda.example.com"}, {"GuardaNotasToken", ""}, {"SenhaGuardaNotas", ""}});
     AvisaGuardaNotasIncompleta();
-    EXPECT_THAT(operador.mensagens.last(), AllOf(Contem("https://"), Contem("SenhaGuardaNotas")));
+    EXPECT_THAT(operador.mensagens.last(),
+                AllOf(Contem("https://"), Contem("GuardaNotasToken"), Contem("SenhaGuardaNotas")));
 }
 
 TEST_F(NFCeDoCaixa, AnArchivedNoteIsReprintedWithItsOwnChangeAndThenAsCancelled)
