@@ -762,6 +762,7 @@ TEST_F(LancamentoDePedido, ThePriceTableAndTheCustomersHistoryHandAProductBack)
     gravaPedido({ItemDe(3, 1, 30)});
     banco.ExecutaSQL("UPDATE venda SET cancelado = localtimestamp WHERE codigo = $1",
                      {gravaPedido({ItemDe(1, 1, 10)})});
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (4, '0049000028904')");
     abreNovo();
     SessaoAtual().usuario.direitos.proibe("NCADEST");
     tela::aoAbrir<TFormAt_TabelaPreco>([&](auto&) {
@@ -807,6 +808,8 @@ TEST_F(LancamentoDePedido, ThePriceTableAndTheCustomersHistoryHandAProductBack)
     tela::tecla(Qt::CTRL | Qt::Key_T);
     tela::aoAbrir<TFormAt_ConsultaUltPrecoItem>([](auto&) {
         EXPECT_EQ(tela::texto("edtCodProd"), "2");
+        tela::preenche("edtCodProd", "049000028904\n");
+        EXPECT_EQ(tela::texto("edtCodProd"), "4") << "scanners leave zeros out";
         tela::tecla(Qt::Key_Escape);
     });
     tela::tecla(Qt::CTRL | Qt::Key_E);
