@@ -86,25 +86,45 @@ void confereReducao(Banco& banco, QList<PedidoDoLote> pedidos, Currency reducao)
     }
 }
 
-void enviaNFe(Banco& banco, int nota)
+/// False when the transmitter gave no answer.
+bool enviaNFe(Banco& banco, int nota)
 {
     const NotaEmEnvio reserva(banco, nota);
     // Another workstation may have had its answer meanwhile.
     if (!banco.escalar("SELECT nfe_sit FROM fc_nf WHERE codigo = $1", {nota}).texto().trimmed().isEmpty())
-        return;
+        return true;
     const QString arquivo = PastaTemp() + "nf_rom.txt";
     GeraArquivoNFeTxt(banco, nota, arquivo);
-    EnviaNFeUniNFe(banco, nota, arquivo);
+    bool respondeu = true;
+    EnviaNFeUniNFe(banco, nota, arquivo, {.semResposta = [&] { respondeu = false; }});
+    return respondeu;
 }
 
-void emiteNFe(Banco& banco, const PedidoDoLote& pedido, Currency reducao)
+/// False when the transmitter gave no answer.
+bool emiteNFe(Banco& banco, const PedidoDoLote& pedido, Currency reducao)
 {
     if (!pedido.levaNFe() || pedido.nfeAutorizada())
-        return;
+        return true;
     // Again, for an order changed since the run began.
     confereReducao(banco, {pedido}, reducao);
+    bool respondeu = true;
     if (const int nota = GerarNfe(banco, pedido.codigo, false, reducao))
-        Protege([&] { enviaNFe(banco, nota); });
+        Protege([&] { respondeu = enviaNFe(banco, nota); });
+    return respondeu;
+}
+
+/// Each order that still needs its NF-e would wait for the transmitter again.
+bool seguemSemTransmissor(Banco& banco, const QList<int>& restantes)
+{
+    const auto esperariam = std::ranges::count_if(LePedidosDoLote(banco, restantes), [](const PedidoDoLote& pedido) {
+        return pedido.faturavel() && pedido.levaNFe() && !pedido.nfeAutorizada() && !pedido.retidoPelaNota();
+    });
+    if (esperariam == 0)
+        return true;
+    MsgStatus({});
+    return PerguntaDefNao(QString("O transmissor de NF-e não respondeu.\nPedidos que ainda dependem dele: %1.\n\n"
+                                  "Deseja continuar o faturamento?")
+                              .arg(esperariam));
 }
 
 /// "Concluído.", unless one of the texts says what was left undone.
@@ -245,13 +265,16 @@ void FaturaPedidos(Banco& banco, const QList<int>& vendas, Currency reducao, con
             andamento(indice, pedido);
         return pedido;
     };
+    bool perguntou = false;
     Protege([&] {
         for (int i = 0; i < vendas.size(); ++i) {
             const StatusEmCurso status("Aguarde...");
             const bool faturado = !LePedidoDoLote(banco, vendas[i]).retidoPelaNota() && FaturaPedido(banco, vendas[i]);
             if (const PedidoDoLote pedido = rele(i); faturado) {
-                emiteNFe(banco, pedido, reducao);
+                const bool respondeu = emiteNFe(banco, pedido, reducao);
                 rele(i);
+                if (!respondeu && !std::exchange(perguntou, true) && !seguemSemTransmissor(banco, vendas.mid(i + 1)))
+                    break;
             }
         }
     });

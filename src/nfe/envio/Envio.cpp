@@ -54,6 +54,8 @@ public:
     bool executa(const QByteArray& arquivo);
     /// The DANFE and the archive's copy, when the note was authorised.
     void entregaDocumentos(bool imprimeDanfe) const;
+    /// Whether the transmitter let its time go by.
+    bool semResposta() const { return m_semResposta; }
 
 private:
     Respostas daChave() const { return {m_pastas.retorno + m_nome + "txt", {m_pastas.retorno + m_nome + "err"}}; }
@@ -99,6 +101,7 @@ private:
     QString m_chave;
     QStringList m_chavesAnteriores;
     bool m_autorizada = false;
+    bool m_semResposta = false;
 };
 
 bool Envio::executa(const QByteArray& arquivo)
@@ -121,6 +124,7 @@ bool Envio::executa(const QByteArray& arquivo)
         conclui(AguardaProtocoloNFe(recibo));
         return true;
     } catch (const SemResposta& silencio) {
+        m_semResposta = true;
         MsgAtencao(silencio.mensagem());
         return false;
     }
@@ -149,6 +153,7 @@ bool Envio::podeIrDeNovo()
 bool Envio::naoConsta(const QString& chave)
 {
     const SituacaoDaChave resposta = PerguntaSituacaoNFe(m_pastas, chave);
+    m_semResposta = resposta.semResposta;
     m_chavesAnteriores << chave;
     if (resposta.parecer.cStat == cStatNaoConsta)
         return true;
@@ -258,11 +263,12 @@ void Envio::conclui(const Parecer& protocolo)
         if (protocolo.motivo.contains(anterior))
             AtualizaChaveNFe(anterior);
     }
-    const Parecer consulta = PerguntaSituacaoNFe(m_pastas, m_chave).parecer;
-    if (consulta.cStat == cStatNaoConsta && ehRejeicao(protocolo.cStat))
+    const SituacaoDaChave consulta = PerguntaSituacaoNFe(m_pastas, m_chave);
+    m_semResposta = consulta.semResposta;
+    if (consulta.parecer.cStat == cStatNaoConsta && ehRejeicao(protocolo.cStat))
         GravaSituacaoNFe(m_banco, m_nota, SituacaoNFe::rejeitada);
     else
-        grava(consulta);
+        grava(consulta.parecer);
 }
 
 void Envio::grava(const Parecer& parecer)
@@ -298,6 +304,8 @@ bool envia(Banco& banco, int nota, const OpcoesDeEnvio& opcoes, const std::funct
     Envio envio(banco, nota, pastas);
     const bool concluido = envio.executa(leArquivo());
     envio.entregaDocumentos(opcoes.imprimeDanfe);
+    if (envio.semResposta() && opcoes.semResposta)
+        opcoes.semResposta();
     return concluido;
 }
 

@@ -6,8 +6,9 @@
 // operator. They answer whether the exchange ran to its last step; `fc_nf.nfe_sit` tells the outcome.
 
 struct OpcoesDeEnvio {
-    bool imprimeDanfe = false;     ///< Tells when the note is authorised, and shows its DANFE.
-    bool visualizaBoletos = false; ///< `ProcessaNFe` previews the order's boletos instead of printing them.
+    bool imprimeDanfe = false;         ///< Tells when the note is authorised, and shows its DANFE.
+    bool visualizaBoletos = false;     ///< `ProcessaNFe` previews the order's boletos instead of printing them.
+    std::function<void()> semResposta; ///< Called when the transmitter let its time go by.
 };
 
 /// Ends the operation when the invoice, as it stands now, may not be sent.

@@ -138,7 +138,7 @@ SituacaoDaChave PerguntaSituacaoNFe(const PastasDoTransmissor& pastas, const QSt
         if (!respondeu)
             return {.falha = respostas.leErro()};
     } catch (const SemResposta& silencio) {
-        return {.falha = silencio.mensagem()};
+        return {.falha = silencio.mensagem(), .semResposta = true};
     }
     const SituacaoDaChave situacao{ParecerDoPedido(respostas.sucesso),
                                    StrToInt2(LerTagXML(respostas.sucesso, "cUF").trimmed())};

@@ -19,6 +19,7 @@ struct SituacaoDaChave {
     Parecer parecer; ///< With no cStat when the transmitter failed.
     int codigoUF = 0;
     QString falha;
+    bool semResposta = false; ///< The transmitter let its time go by.
 };
 /// Only asks.
 SituacaoDaChave PerguntaSituacaoNFe(const PastasDoTransmissor& pastas, const QString& chave);
