@@ -6,11 +6,11 @@
 
 namespace {
 
-QString marcaDaFilial()
+QString marcaDaLoja(LojaNoTitulo loja)
 {
-    if (!MultiLojas())
+    if (!MultiLojas() || loja == LojaNoTitulo::Nenhuma)
         return {};
-    return FiltrarPorFilial() ? " por " + PegaFilialAtual().nome : " [Multi-Análises]";
+    return FiltrarPorFilial() || loja == LojaNoTitulo::Atual ? " por " + PegaFilialAtual().nome : " [Multi-Análises]";
 }
 
 Banda montaCabecalho(const CabecalhoRelat& cabecalho, double largura)
@@ -24,8 +24,7 @@ Banda montaCabecalho(const CabecalhoRelat& cabecalho, double largura)
     banda.imagem({0, 0, 28, 14}, cabecalho.logo);
     double y = banda.texto(x, 0, largura - x, empresa.fantasia.isEmpty() ? empresa.razaoSocial : empresa.fantasia,
                            {.pontos = 10});
-    y = banda.texto(x, y + 0.5, largura - x, cabecalho.marcaFilial ? titulo + marcaDaFilial() : titulo,
-                    {.pontos = 13, .negrito = true});
+    y = banda.texto(x, y + 0.5, largura - x, titulo + marcaDaLoja(cabecalho.loja), {.pontos = 13, .negrito = true});
     if (!subtitulo.isEmpty())
         banda.texto(x, y + 0.5, largura - x, subtitulo);
     banda.espaco(1.5);
@@ -57,17 +56,17 @@ TFormRelat::TFormRelat(const CabecalhoRelat& cabecalho, Papel papel)
     });
 }
 
-Impresso MontaListagem(const QString& titulo, const Listagem& listagem)
+Impresso MontaListagem(const QString& titulo, const Listagem& listagem, LojaNoTitulo loja)
 {
     const bool cabeEmPe = listagem.larguraNatural() <= Papel::a4().larguraUtil() * 1.15;
-    TFormRelat relatorio({.titulo = titulo}, cabeEmPe ? Papel::a4() : Papel::a4().paisagem());
+    TFormRelat relatorio({.titulo = titulo, .loja = loja}, cabeEmPe ? Papel::a4() : Papel::a4().paisagem());
     AdicionaListagem(relatorio, listagem);
     return relatorio.conclui();
 }
 
-void RelatorioDataSet(const QString& titulo, const Listagem& listagem)
+void RelatorioDataSet(const QString& titulo, const Listagem& listagem, LojaNoTitulo loja)
 {
-    VisualizarRelatorio(MontaListagem(titulo, listagem));
+    VisualizarRelatorio(MontaListagem(titulo, listagem, loja));
 }
 
 void RelatorioGrade(const QString& titulo, Listagem grade)

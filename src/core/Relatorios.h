@@ -3,10 +3,17 @@
 #include "core/Impressao.h"
 #include "platform/relatorio/Listagem.h"
 
+/// With several stores, whose rows a title says that its report holds.
+enum class LojaNoTitulo {
+    Consultada, ///< The current store's, or every store's in "Multi-Análises", as most queries go.
+    Atual,      ///< Always the current store's.
+    Nenhuma,    ///< It says nothing: the rows are always every store's, or the document names its own.
+};
+
 /// The head of the shop's reports.
 struct CabecalhoRelat {
-    QString titulo;          ///< Further lines, after a line break, come smaller below it.
-    bool marcaFilial = true; ///< With several branches, the title says which one it covers.
+    QString titulo; ///< Further lines, after a line break, come smaller below it.
+    LojaNoTitulo loja = LojaNoTitulo::Consultada;
     QImage logo;
 };
 
@@ -17,10 +24,10 @@ public:
 };
 
 /// The listing on A4, turned to landscape when it needs the room.
-Impresso MontaListagem(const QString& titulo, const Listagem& listagem);
+Impresso MontaListagem(const QString& titulo, const Listagem& listagem, LojaNoTitulo loja = LojaNoTitulo::Consultada);
 
 /// Previews a query's rows as a listing, with the groups and totals that its columns ask for.
-void RelatorioDataSet(const QString& titulo, const Listagem& listagem);
+void RelatorioDataSet(const QString& titulo, const Listagem& listagem, LojaNoTitulo loja = LojaNoTitulo::Consultada);
 
 /// Previews the rows of an entry grid as they stand, without groups.
 void RelatorioGrade(const QString& titulo, Listagem grade);

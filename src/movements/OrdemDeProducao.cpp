@@ -23,7 +23,7 @@ CabecalhoRelat cabecalhoDaOrdem(int numero)
         "TEL.: " + loja.fone + "     E-MAIL: " + loja.email,
         "CNPJ: " + loja.cnpj + "     INSC.EST.: " + loja.inscEst,
     };
-    return {.titulo = linhas.join(u'\n'), .marcaFilial = false};
+    return {.titulo = linhas.join(u'\n'), .loja = LojaNoTitulo::Nenhuma};
 }
 
 class TFormProducaoRelatPadrao : public TFormRelat {

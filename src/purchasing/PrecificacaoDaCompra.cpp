@@ -148,18 +148,19 @@ void PrecificaCompra(Banco& banco, int compra, const std::vector<ProdutoAPrecifi
 void ImprimeItensParaPrecificar(const CompraAPrecificar& compra, const std::vector<ProdutoAPrecificar>& produtos)
 {
     using enum TipoColuna;
-    Listagem listagem{
-        .colunas = {{"Código", Inteiro},
-                    {"Descrição"},
-                    {"Quant. Entrada", Decimal, 3},
-                    {"Custo Ant.", Decimal},
-                    {"Custo Atual", Decimal},
-                    {"Venda", Decimal},
-                    {"Mrg.Lucro", Decimal},
-                    {"Lucro Atual", Decimal},
-                    {"Sugestão", Decimal},
-                    {"Seu Preço"}},
-        .contagem = [](qsizetype registros, const auto&) { return QString::number(registros) + " Registro(s)."; }};
+    Listagem listagem{.colunas = {{"Código", Inteiro},
+                                  {"Descrição"},
+                                  {"Quant. Entrada", Decimal, 3},
+                                  {"Custo Ant.", Decimal},
+                                  {"Custo Atual", Decimal},
+                                  {"Venda", Decimal},
+                                  {"Mrg.Lucro", Decimal},
+                                  {"Lucro Atual", Decimal},
+                                  {"Sugestão", Decimal},
+                                  {"Seu Preço"}},
+                      .contagem = [](qsizetype registros, const auto&, const auto&) {
+                          return QString::number(registros) + " Registro(s).";
+                      }};
     for (const ProdutoAPrecificar& produto : produtos) {
         const Currency lucroAtual = produto.custo == 0 ? 0 : RoundToCurr(2, (produto.venda / produto.custo - 1) * 100);
         listagem.linhas.append({qint64(produto.codigo), produto.nome, produto.qtEntrada, produto.custoAnt,

@@ -6,7 +6,13 @@
 
 namespace {
 
-ItemComparado::Margens margensDe(Currency valor, Currency custo)
+/// As percentages of the price and of the cost.
+struct Margens {
+    Currency venda;
+    Currency custo;
+};
+
+Margens margensDe(Currency valor, Currency custo)
 {
     const auto sobre = [&](Currency base) { return base == 0 ? Currency() : Currency((valor - custo) / base * 100); };
     return {.venda = sobre(valor), .custo = sobre(custo)};
@@ -54,7 +60,7 @@ void VisualizaComparativoDeCusto(const ComparativoDeCusto& comparativo)
                                   {"Dif. Total", Decimal, 2, true},
                                   {"Mrg. Venda %", Decimal},
                                   {"Mrg. Custo %", Decimal}}};
-    listagem.contagem = [](qsizetype registros, const auto&) {
+    listagem.contagem = [](qsizetype registros, const auto&, const auto&) {
         return QString("Total em %1 Registro(s)").arg(registros);
     };
     const QList<Currency> partes = rateia(comparativo);
@@ -63,7 +69,7 @@ void VisualizaComparativoDeCusto(const ComparativoDeCusto& comparativo)
         const ItemComparado& item = comparativo.itens[i];
         const Currency valor = item.subtotal + partes[i];
         const Currency custo = RoundToCurr(2, item.custo * item.quant);
-        const ItemComparado::Margens margens = item.margens.value_or(margensDe(valor, custo));
+        const Margens margens = margensDe(valor, custo);
         listagem.linhas << QList<ValorListagem>{qint64(item.produto),
                                                 item.nome,
                                                 item.un,
@@ -81,7 +87,7 @@ void VisualizaComparativoDeCusto(const ComparativoDeCusto& comparativo)
 
     TFormRelat relatorio({.titulo = comparativo.titulo}, Papel::a4().paisagem());
     AdicionaListagem(relatorio, listagem);
-    const ItemComparado::Margens margens = margensDe(vendido, custos);
+    const Margens margens = margensDe(vendido, custos);
     relatorio.paragrafo("Mrg. Venda: " + CurrToStr2(margens.venda) + "%      Mrg. Custo: " + CurrToStr2(margens.custo)
                             + "%",
                         estiloEmDestaque);

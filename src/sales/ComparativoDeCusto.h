@@ -3,21 +3,14 @@
 #include "platform/Resultado.h"
 
 struct ItemComparado {
-    /// As percentages of the price and of the cost.
-    struct Margens {
-        Currency venda;
-        Currency custo;
-    };
-
     int produto = 0;
     QString nome;
     QString un;
     Currency quant;
     Currency unitario;
     Currency descAcres;
-    Currency subtotal;              ///< After the line's own discount.
-    Currency custo;                 ///< Of one unit.
-    std::optional<Margens> margens; ///< When not given, those of the line after every discount.
+    Currency subtotal; ///< After the line's own discount.
+    Currency custo;    ///< Of one unit.
 };
 
 /// From the columns codprod, un, quant, unitario, descacresitem, subtotal and custo.
@@ -31,5 +24,5 @@ struct ComparativoDeCusto {
     Currency total;
 };
 
-/// Previews what each line earns over its cost.
+/// Previews what each line earns over its cost, after every discount.
 void VisualizaComparativoDeCusto(const ComparativoDeCusto& comparativo);

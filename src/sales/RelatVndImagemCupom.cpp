@@ -29,7 +29,7 @@ QString textoDaCondicao(const QString& condicao)
 } // namespace
 
 TFormRelatVndImagemCupom::TFormRelatVndImagemCupom(const Resultado& itens)
-    : TFormRelat({.titulo = titulo(), .marcaFilial = false})
+    : TFormRelat({.titulo = titulo(), .loja = LojaNoTitulo::Nenhuma})
 {
     const Linha venda = itens[0];
     if (!venda["cancelado"].nulo())

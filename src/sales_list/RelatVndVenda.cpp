@@ -41,30 +41,37 @@ TFormRelatVndVenda::TFormRelatVndVenda(const QString& titulo, const Resultado& i
                                   {"Quantidade", Decimal, 3},
                                   {"Unitário", Decimal},
                                   {"Desc./Acrés.", Decimal, 2, true},
-                                  {"Subtotal", Decimal, 2, true}}};
-    int vendas = 0;
+                                  {"Subtotal", Decimal, 2, true},
+                                  {.separa = true}}};
+    std::map<QString, int> vendas;
     Currency descAcres, total;
     for (int i = 0; i < itens.tamanho(); ++i) {
         const Linha item = itens[i];
         const QString venda = cabecalhoDe(item);
+        const QString aparte = item["cancelado"].nulo() ? "" : "Cancelados";
         listagem.linhas << QList<ValorListagem>{venda,
                                                 item["codprod"].inteiroLongo(),
                                                 item["nome"].texto(),
                                                 item["quant"].valor(),
                                                 item["unitario"].valor(),
                                                 item["descacresitem"].valor(),
-                                                item["totitem"].valor()};
+                                                item["totitem"].valor(),
+                                                aparte};
         if (i + 1 < itens.tamanho() && itens[i + 1]["codigo"].inteiro() == item["codigo"].inteiro())
             continue;
         if (const Currency daVenda = item["descacresvenda"].valor(); daVenda != 0)
-            listagem.linhas << QList<ValorListagem>{venda,   {},     QString("Desc./Acrés. da venda"), {}, {},
-                                                    daVenda, daVenda};
-        ++vendas;
+            listagem.linhas << QList<ValorListagem>{venda,   {},    QString("Desc./Acrés. da venda"), {}, {}, daVenda,
+                                                    daVenda, aparte};
+        ++vendas[aparte];
+        if (!aparte.isEmpty())
+            continue;
         descAcres += item["descacres"].valor();
         total += item["valortot"].valor();
     }
-    listagem.contagem = [vendas](qsizetype, const std::optional<QString>& venda) {
-        return venda ? QString("Total da venda") : QString::number(vendas) + " Registro(s)";
+    listagem.contagem = [vendas](qsizetype, const std::optional<QString>& venda, const QString& aparte) {
+        return venda
+            ? QString("Total da venda")
+            : (aparte.isEmpty() ? QString() : aparte + ": ") + QString::number(vendas.at(aparte)) + " Registro(s)";
     };
     AdicionaListagem(*this, listagem);
     espaco(2);

@@ -18,8 +18,6 @@ Resultado itensComCusto(Banco& banco, int venda)
     return banco.AbreSQL(Sql(R"(
         SELECT r.codigo AS codprod, e.nome, e.un, r.unemb AS embalagem, g.nome AS grade, o.nome AS cor, l.nome AS lote,
                r.quant, r.unitario, r.descacres AS descacresitem, r.custo, r.liquido AS subtotal,
-               CASE WHEN e.lucro > 0 THEN round((r.unitario - r.custo) * 100 / nullif(r.unitario, 0), 4) END AS lucrov,
-               CASE WHEN r.custo > 0 THEN round((r.unitario - r.custo) * 100 / r.custo, 4) END AS lucroc,
                v.data, v.descacres, v.valor, concat_ws('.', v.resp, c.nome) AS cliente,
                concat_ws('.', f.codigo, f.nome) AS vendedor,
                coalesce((SELECT min(codoff) FROM davpre WHERE nvenda = v.codigo), v.codoff) AS numero
@@ -73,10 +71,8 @@ void RelatCustosDaVenda(Banco& banco, int venda)
             + " - Vendedor: " + primeiro["vendedor"].texto() + " - Cliente: " + primeiro["cliente"].texto(),
         .descAcres = primeiro["descacres"].valor(),
         .total = primeiro["valor"].valor()};
-    for (const Linha& item : itens) {
+    for (const Linha& item : itens)
         comparativo.itens << ItemComparadoDe(item, NomeDoItemDoDav(item));
-        comparativo.itens.last().margens = {.venda = item["lucrov"].valor(), .custo = item["lucroc"].valor()};
-    }
     VisualizaComparativoDeCusto(comparativo);
 }
 

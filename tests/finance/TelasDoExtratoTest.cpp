@@ -139,6 +139,16 @@ TEST_F(TelasDoExtrato, ADebtIsSettledIntoTheLedgerShownAndReopenedByCancellingTh
     EXPECT_FALSE(tela::controle("edtDiario").isEnabled());
 }
 
+TEST_F(TelasDoExtrato, ThePrintedStatementHasEveryStoresDebtsAndNamesNoStore)
+{
+    SessaoAtual().multiLojas = true;
+    TFormFinancExtrato extrato(Receber, 1);
+    tela::mostra(extrato);
+    tela::tecla(imprimir);
+    EXPECT_THAT(impressos.texto(),
+                testing::AllOf(Contem("Posição:  "), testing::Not(Contem(" por " + PegaFilialAtual().nome))));
+}
+
 TEST_F(TelasDoExtrato, WithoutADayFileOneIsOpenedAndAmongSeveralTheMarkedRowGivesTheAccount)
 {
     PreparaGerencial(banco);

@@ -91,7 +91,8 @@ TEST_F(TelaDasNotas, EachFilterFindsItsInvoices)
             tela::fotografa(form, "TFormFisco_NfCon-filtro");
             tela::tecla(Qt::CTRL | Qt::Key_P);
             EXPECT_THAT(impressos.texto(),
-                        testing::AllOf(Contem("Filtro: Mercadoria - 1  CAFE"), Contem("300,00"), Contem("10,000")));
+                        testing::AllOf(Contem("Filtro: Mercadoria - 1  CAFE"), Contem("200,00"), Contem("7,500"),
+                                       Contem("Cancelados: 1 Registro(s)")));
         }
         tela::tecla(Qt::Key_Escape);
         tela::controle<QComboBox>(caso.combo).setCurrentIndex(0);
@@ -217,7 +218,7 @@ TEST_F(TelaDasNotas, ItOpensInvoicesAndWritesTheGovernmentsFileWithinTheUsersRig
     QStringList abertas;
     RegistraTela<TelaNotaFiscal>([&](const TelaNotaFiscal& pedido) {
         abertas << QString("%1 %2 %3").arg(pedido.codigo).arg(pedido.codEcf).arg(int(pedido.somenteNFe));
-        return 0;
+        return pedido.codigo == 0 ? GravaNotaParaEnvio(banco) : 0;
     });
     LeGravaIniPDV("MOD02", "0");
     RegistraListaDeNotasFiscais([] { return 3; });
@@ -227,6 +228,8 @@ TEST_F(TelaDasNotas, ItOpensInvoicesAndWritesTheGovernmentsFileWithinTheUsersRig
         pesquisa();
         tela::tecla(Qt::Key_F6);
         EXPECT_THAT(abertas, ElementsAre("0 3 1", "1 0 1"));
+        tela::tecla(Qt::Key_F5);
+        EXPECT_EQ(tela::controle<GradeBase>("dbGrid").indiceAtual(), 2) << "the new invoice";
 
         tela::aoAbrir<QFileDialog>([&](auto&) { tela::digita(pasta + "governo\n"); });
         operador.responde("Confirma geração arquivo NFe", true);

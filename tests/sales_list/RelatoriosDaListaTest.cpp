@@ -12,19 +12,22 @@ TEST_F(RelatoriosDaLista, TheAnalyticListingCountsEachSaleOnce)
 {
     gravaVenda(1);
     gravaVenda(2);
+    gravaVenda(3);
+    banco.ExecutaSQL("UPDATE venda SET cancelado = data WHERE codigo = 3");
     RelatAnaliticoDeVendas(banco, deHoje(), "Listagem Analítica");
-    EXPECT_THAT(impresso(), Contem("Total da venda -5,00 45,00"));
+    EXPECT_EQ(impresso().count("Total da venda -5,00 45,00"), 3);
     EXPECT_THAT(impresso(),
-                Contem("2 Registro(s) -10,00 90,00 Total de Itens: 100,00 Desc./Acrés.: -10,00 Total: 90,00"));
+                Contem("2 Registro(s) -10,00 90,00 Cancelados: 1 Registro(s) -5,00 45,00 "
+                       "Total de Itens: 100,00 Desc./Acrés.: -10,00 Total: 90,00"));
 }
 
 TEST_F(RelatoriosDaLista, CostsShareTheSalesDiscountEvenWhenNothingWasCharged)
 {
     gravaVenda(1);
-    banco.executaRoteiro("UPDATE razaloja SET custo = 8; UPDATE estoque SET lucro = codigo - 1");
+    banco.ExecutaSQL("UPDATE razaloja SET custo = 8");
     RelatCustosDaVenda(banco, 1);
-    EXPECT_THAT(impresso(), Contem("2,000 10,00 -2,00 18,00 16,00 2,00 0,00 25,00"));
-    EXPECT_THAT(impresso(), Contem("1,000 30,00 -3,00 27,00 8,00 19,00 73,33 275,00"));
+    EXPECT_THAT(impresso(), Contem("2,000 10,00 -2,00 18,00 16,00 2,00 11,11 12,50"));
+    EXPECT_THAT(impresso(), Contem("1,000 30,00 -3,00 27,00 8,00 19,00 70,37 237,50"));
 
     banco.executaRoteiro("UPDATE razaloja SET unitario = 0; UPDATE venda SET valor = 0, descacres = 0");
     RelatCustosDaVenda(banco, 1);

@@ -178,20 +178,33 @@ QString TFormAt_PedConsulta::tituloDaListagem() const
 
 void TFormAt_PedConsulta::tQryAfterOpen()
 {
-    Currency total;
-    for (const Linha& pedido : dbGrid->linhas())
-        total += pedido["valor"].valor();
-    Status(" Total de " + CurrToStr2(total) + " em " + QString::number(dbGrid->quantidade()) + " Registro(s).");
+    Currency total, cancelado;
+    int cancelados = 0;
+    for (const Linha& pedido : dbGrid->linhas()) {
+        (cancelada(pedido) ? cancelado : total) += pedido["valor"].valor();
+        cancelados += cancelada(pedido);
+    }
+    const auto soma = [](Currency valor, int registros) {
+        return CurrToStr2(valor) + " em " + QString::number(registros) + " Registro(s).";
+    };
+    Status(" Total de " + soma(total, dbGrid->quantidade() - cancelados)
+           + (cancelados > 0 ? " Cancelados: " + soma(cancelado, cancelados) : QString()));
+}
+
+bool TFormAt_PedConsulta::cancelada(const Linha& pedido) const
+{
+    return pedido["posicao"].texto() == PosicaoPedido::cancelado;
 }
 
 /// A page cannot hold every column: besides the totals and the store, it takes the first ones on the screen.
 void TFormAt_PedConsulta::btnPrintClick()
 {
     const StatusEmCurso status("Aguarde, gerando relatório...");
-    Listagem listagem = ListagemDaGrade(*dbGrid, camposTotalizados, camposAgrupados);
+    Listagem listagem = listagemImpressa();
     int vagas = 9;
     for (int coluna = 0; coluna < listagem.colunas.size();) {
-        if (listagem.colunas[coluna].totaliza || listagem.colunas[coluna].agrupa || vagas-- > 0) {
+        const ColunaListagem& definicao = listagem.colunas[coluna];
+        if (definicao.totaliza || definicao.agrupa || definicao.separa || vagas-- > 0) {
             ++coluna;
             continue;
         }

@@ -30,6 +30,7 @@ private:
     void descreveCampos(DescricoesDeCampos& campos) override { DescreveListaDePedidos(campos); }
     void tQryAfterOpen() override;
     void btnPrintClick() override;
+    bool cancelada(const Linha& pedido) const override;
 
     // Actions
     void montaAcoes();

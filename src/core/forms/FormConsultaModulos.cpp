@@ -41,7 +41,16 @@ void TFormConsultaModulos::aposFormShow()
 void TFormConsultaModulos::btnPrintClick()
 {
     const StatusEmCurso status("Aguarde, gerando relatório...");
-    RelatorioDataSet(tituloRelatorio, ListagemDaGrade(*dbGrid, camposTotalizados, camposAgrupados));
+    RelatorioDataSet(tituloRelatorio, listagemImpressa());
+}
+
+Listagem TFormConsultaModulos::listagemImpressa() const
+{
+    Listagem listagem = ListagemDaGrade(*dbGrid, camposTotalizados, camposAgrupados);
+    listagem.colunas << ColunaListagem{.separa = true};
+    for (int i = 0; i < dbGrid->quantidade(); ++i)
+        listagem.linhas[i] << QString(cancelada(dbGrid->linhas()[i]) ? "Cancelados" : "");
+    return listagem;
 }
 
 bool TFormConsultaModulos::FormCloseQuery()

@@ -21,6 +21,8 @@ protected:
     virtual void tQryAfterOpen() {}
     /// Previews the visible columns under `tituloRelatorio`, adding up `camposTotalizados`.
     virtual void btnPrintClick();
+    /// Whether a row stays listed, but is added up apart from those that stand.
+    virtual bool cancelada(const Linha&) const { return false; }
     bool FormCloseQuery() override;
 
     /// Lays the filters out, one item under the other, beside the search button.
@@ -40,6 +42,8 @@ protected:
     /// Drops the rows and unlocks the filters.
     void voltaAosFiltros();
     bool exibindoResultado() const { return !pnlTop->isEnabled(); }
+    /// The rows as they are printed.
+    Listagem listagemImpressa() const;
 
     /// Stops offering the filters of the last search.
     void DesativarUltDados() { btnUltDados->hide(); }

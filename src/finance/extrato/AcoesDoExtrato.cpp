@@ -137,7 +137,7 @@ void ImprimePagamentosParciais(Banco& banco, TipoFinanc tipo, const Linha& cabec
     RelatorioDataSet("Pagamento parciais efetuados - " + cabecalho["resp"].texto() + "." + cabecalho["nome"].texto()
                          + "\nDoc.: " + parcela.documento + " | " + FormataData(parcela.vencto) + " | "
                          + CurrToStr2(parcela.valor),
-                     listagem);
+                     listagem, LojaNoTitulo::Nenhuma);
 }
 
 QString CabecalhoImpresso(TipoFinanc tipo, const Linha& cabecalho, const ExtratoFinanceiro& extrato)

@@ -156,7 +156,7 @@ Currency pesoBruto(Banco& banco, const ItensMovInterna& itens)
 
 Impresso diagrama(const DocumentoExportavel& documento, const QList<Secao>& cabecalho)
 {
-    TFormRelat relatorio({.titulo = documento.titulo, .marcaFilial = false});
+    TFormRelat relatorio({.titulo = documento.titulo, .loja = LojaNoTitulo::Nenhuma});
     for (const Secao& secao : cabecalho) {
         if (!secao.titulo.isEmpty())
             relatorio.paragrafo(secao.titulo, {.pontos = 8, .negrito = true});

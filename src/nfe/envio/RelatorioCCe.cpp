@@ -31,7 +31,7 @@ QString emGruposDeQuatro(const QString& chave)
 class TFormFisco_NfCCeRelat : public TFormRelat {
 public:
     TFormFisco_NfCCeRelat()
-        : TFormRelat({.titulo = titulo, .marcaFilial = false})
+        : TFormRelat({.titulo = titulo, .loja = LojaNoTitulo::Nenhuma})
     {
         // The issuer's own box heads the page.
         defineCabecalho([](int, int) { return Banda(); });

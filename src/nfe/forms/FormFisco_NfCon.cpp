@@ -268,6 +268,11 @@ void TFormFisco_NfCon::descreveCampos(DescricoesDeCampos& campos)
     }
 }
 
+bool TFormFisco_NfCon::cancelada(const Linha& nota) const
+{
+    return nota["posicao"].texto() == posicaoCancelada;
+}
+
 void TFormFisco_NfCon::btnPrintClick()
 {
     tituloRelatorio = "Relação de Notas Fiscais emitidas entre " + edtDt1->text() + " a " + edtDt2->text()
@@ -323,7 +328,7 @@ void TFormFisco_NfCon::mUnimakeClick(const Linha& nota)
 
 void TFormFisco_NfCon::mCancelClick(const Linha& nota)
 {
-    if (nota["posicao"].texto() == posicaoCancelada)
+    if (cancelada(nota))
         AbortaComMsg("Nota Fiscal já cancelada.");
     if (nota["modelo"].texto() != modeloNFe) {
         if (PerguntaSimNao(identificacao(nota) + "Confirma cancelamento da Nota Fiscal?"))

@@ -23,6 +23,7 @@ private:
     void tQryAfterOpen() override { AcessarEnabled(m_botoesDaLista, true); }
     void novo() override { AcessarEnabled(m_botoesDaLista, false); }
     void btnPrintClick() override;
+    bool cancelada(const Linha& nota) const override;
 
     FiltroDeNotas::Tipo tipoDeFiltro() const;
     void boxFiltroClick();

@@ -53,6 +53,18 @@ QString totalDe(const Listagem& listagem, Registros registros, int coluna)
     return Formatador{definicao.tipo == TipoColuna::Inteiro ? 0 : definicao.decimais}(soma);
 }
 
+/// Each sum that the rows make, by what sets it apart; what most rows are in comes first, and has no text.
+std::map<QString, QList<Registro>> somas(const Listagem& listagem, Registros registros)
+{
+    const auto separa = std::ranges::find_if(listagem.colunas, &ColunaListagem::separa) - listagem.colunas.begin();
+    std::map<QString, QList<Registro>> partes;
+    for (const Registro& registro : registros)
+        partes[separa < listagem.colunas.size() ? textoDe(listagem, registro, int(separa)) : QString()] << registro;
+    if (partes.empty())
+        partes[QString()];
+    return partes;
+}
+
 /// A printed column and its room.
 struct Faixa {
     int coluna;
@@ -94,7 +106,7 @@ QList<Faixa> mede(const Listagem& listagem)
 {
     QList<Faixa> faixas;
     for (int i = 0; i < listagem.colunas.size(); ++i) {
-        if (!listagem.colunas[i].agrupa)
+        if (!listagem.colunas[i].agrupa && !listagem.colunas[i].separa)
             faixas << mede(listagem, i);
     }
     return faixas;
@@ -185,15 +197,29 @@ private:
 
     Banda totais(Registros registros, const EstiloTraco& traco, const std::optional<QString>& grupo = {}) const
     {
+        Banda banda;
+        banda.linha({0, 0, m_relatorio.largura(), 0}, traco);
+        double y = 0;
+        for (const auto& [aparte, somados] : somas(m_listagem, registros)) {
+            const Banda parte = total(somados, grupo, aparte);
+            banda.inclui(parte, {0, y});
+            y += parte.altura();
+        }
+        banda.espaco(1.5);
+        return banda;
+    }
+
+    Banda total(Registros registros, const std::optional<QString>& grupo, const QString& aparte) const
+    {
         const auto temTotal = [&](const Faixa& faixa) { return m_listagem.colunas[faixa.coluna].totaliza; };
         const QList<Faixa>& faixas = m_linhas.first();
         const auto primeiroTotal = std::ranges::find_if(faixas, temTotal);
         Banda banda;
-        banda.linha({0, 0, m_relatorio.largura(), 0}, traco);
         double y = 0;
         if (m_listagem.contaRegistros) {
-            const QString contagem = m_listagem.contagem ? m_listagem.contagem(std::ssize(registros), grupo)
-                                                         : QString("%1 Registro(s)").arg(registros.size());
+            const QString contagem = m_listagem.contagem
+                ? m_listagem.contagem(std::ssize(registros), grupo, aparte)
+                : (aparte.isEmpty() ? QString() : aparte + ": ") + QString("%1 Registro(s)").arg(registros.size());
             const double fim =
                 banda.texto(folga * m_escala, 0.5, m_relatorio.largura() - 2 * folga, contagem, estilo(true));
             if (m_linhas.size() > 1
@@ -202,7 +228,6 @@ private:
         }
         if (std::ranges::any_of(m_listagem.colunas, &ColunaListagem::totaliza))
             banda.inclui(celulas([&](int coluna) { return totalDe(m_listagem, registros, coluna); }, true), {0, y});
-        banda.espaco(1.5);
         return banda;
     }
 

@@ -12,6 +12,7 @@ struct ColunaListagem {
     int decimais = 2;
     bool totaliza = false;
     bool agrupa = false; ///< Shown as a group's header instead of as a column; the leftmost is the outermost.
+    bool separa = false; ///< Not shown: rows in which it has a text, such as "Cancelados", have a total of their own.
 };
 
 /// A plain table to print. Rows keep their order, so sort them by the grouping columns.
@@ -19,8 +20,8 @@ struct Listagem {
     QList<ColunaListagem> colunas;
     QList<QList<ValorListagem>> linhas;
     bool contaRegistros = true; ///< Whether totals say "3 Registro(s)".
-    /// Says that count another way. The grand total has no group.
-    std::function<QString(qsizetype registros, const std::optional<QString>& grupo)> contagem;
+    /// Says that count another way. The grand total has no group, and most rows nothing that sets them apart.
+    std::function<QString(qsizetype registros, const std::optional<QString>& grupo, const QString& aparte)> contagem;
 
     /// The width that it needs at the usual letter size, with nothing wrapped.
     double larguraNatural() const;

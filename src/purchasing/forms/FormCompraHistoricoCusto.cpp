@@ -170,7 +170,7 @@ void TFormCompraHistoricoCusto::btnPrintClick()
     QString titulo = tituloDe(m_pedido) + " | " + ComZeros(4, edtCodigo->inteiro()) + "." + edtNome->text().trimmed();
     if (!EstaOculto(pnlQuantVenda))
         titulo += " | Qnt. Venda:  " + pnlQuantVenda->text();
-    RelatorioDataSet(titulo, ListagemDaGrade(*dbGrid, {"Quantidade", "Subtotal"}));
+    RelatorioDataSet(titulo, ListagemDaGrade(*dbGrid, {"Quantidade", "Subtotal"}), LojaNoTitulo::Nenhuma);
 }
 
 void AbreHistoricoCusto(const TelaHistoricoCustos& pedido)

@@ -42,7 +42,7 @@ void RelatDavConAnalitico(Banco& banco, const Sql& consulta, const QString& titu
                                   {"Nome"},
                                   {"Desc./Acrés.", Decimal, 2, true},
                                   {"Total", Decimal, 2, true}}};
-    listagem.contagem = [](qsizetype registros, const std::optional<QString>& grupo) {
+    listagem.contagem = [](qsizetype registros, const std::optional<QString>& grupo, const QString&) {
         const QString contagem = QString::number(registros) + " Registro(s)";
         return grupo ? contagem + " em " + *grupo : "Total de " + contagem + ".";
     };
@@ -56,7 +56,7 @@ void RelatDavConAnalitico(Banco& banco, const Sql& consulta, const QString& titu
                                                 dav["descacres"].valor(),
                                                 dav["total"].valor()};
     }
-    RelatorioDataSet(titulo, listagem);
+    RelatorioDataSet(titulo, listagem, LojaNoTitulo::Atual);
 }
 
 bool PodeVerCustosDoDav()

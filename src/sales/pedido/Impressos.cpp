@@ -26,7 +26,8 @@ CabecalhoRelat cabecalhoDaLoja(const QString& titulo)
                               + loja.cidade + " - " + loja.uf + " - CEP: " + loja.cep)
                                  .simplified(),
                              "Tel.: " + loja.fone + (loja.email.isEmpty() ? QString() : " - E-Mail: " + loja.email)};
-    return {.titulo = linhas.join(u'\n'), .marcaFilial = false, .logo = logo.isEmpty() ? QImage() : QImage(logo)};
+    return {
+        .titulo = linhas.join(u'\n'), .loja = LojaNoTitulo::Nenhuma, .logo = logo.isEmpty() ? QImage() : QImage(logo)};
 }
 
 /// The lines of one product, size, colour, lot and package as one, by name.

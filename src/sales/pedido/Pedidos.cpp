@@ -116,7 +116,7 @@ void RelatPedidosAbertos(Banco& banco, const tve_Pessoa& cliente)
         for (int coluna = 0; coluna < listagem.colunas.size(); ++coluna)
             celulas << ValorDaCelula(pedido[coluna], pedidos.tipo(coluna));
     }
-    RelatorioDataSet("Relação de Pedidos em Aberto de " + cliente.nome, listagem);
+    RelatorioDataSet("Relação de Pedidos em Aberto de " + cliente.nome, listagem, LojaNoTitulo::Nenhuma);
 }
 
 Resultado ConsultaItensVendidos(Banco& banco, int cliente)

@@ -120,7 +120,7 @@ void RelatTabelaDePrecos(Banco& banco, const FiltroDaTabela& filtro, GrupoDaTabe
         campos << "saldo";
         listagem.colunas << ColunaListagem{"Saldo", Decimal, 3};
     }
-    listagem.contagem = [](qsizetype registros, const std::optional<QString>& nome) {
+    listagem.contagem = [](qsizetype registros, const std::optional<QString>& nome, const QString&) {
         return QString::number(registros) + (nome ? " Registro(s) em " + *nome : QString(" Registro(s)"));
     };
     for (const Linha& produto : consulta(banco, filtro, grupo)) {

@@ -39,6 +39,7 @@ private:
     void btnPesquisarClick() override;
     void descreveCampos(DescricoesDeCampos& campos) override { DescreveListaDeVendas(campos); }
     void tQryAfterOpen() override;
+    bool cancelada(const Linha& venda) const override { return !venda["cancelado"].nulo(); }
     void novo() override;
     QString alvoDoFiltro(const QString& separador) const;
 

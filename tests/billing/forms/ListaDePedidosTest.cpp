@@ -128,8 +128,12 @@ TEST_F(ListaDePedidos, AnOrderCancelledAfterTheFormOpenedStaysCancelled)
     opera(faturamento);
     EXPECT_THAT(posicoes(), ElementsAre("C", "V", "X"));
     EXPECT_THAT(linhas("SELECT count(*) FROM receber"), ElementsAre("3"));
+    EXPECT_EQ(tela::texto("BarraStatus").trimmed(),
+              "Total de 1.900,00 em 2 Registro(s). Cancelados: 950,00 em 1 Registro(s).");
     tela::tecla(Qt::CTRL | Qt::Key_P);
-    EXPECT_THAT(impressos.texto(), AllOf(Contem("Posição: Geral - Natureza: Geral"), Contem("2.850,00")));
+    EXPECT_THAT(
+        impressos.texto(),
+        AllOf(Contem("Posição: Geral - Natureza: Geral"), Contem("1.900,00"), Contem("Cancelados: 1 Registro(s)")));
 }
 
 TEST_F(ListaDePedidos, EachFilterFindsItsOrdersWithTheSameTotals)

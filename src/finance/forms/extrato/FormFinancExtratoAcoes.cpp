@@ -101,7 +101,7 @@ void TFormFinancExtrato::btnPrintClick()
     const StatusEmCurso status("Aguarde, gerando relatório...");
     RelatorioDataSet(lblTitle1->text() + "  - Posição:  " + pgControl->tabText(pgControl->currentIndex()).toUpper()
                          + "\n" + CabecalhoImpresso(m_tipo, *m_cabecalho, m_extrato),
-                     ListagemDaPagina(*gradeAtual(), naPagina(tabPG)));
+                     ListagemDaPagina(*gradeAtual(), naPagina(tabPG)), LojaNoTitulo::Nenhuma);
 }
 
 void TFormFinancExtrato::btnVisualizaNFClick()
