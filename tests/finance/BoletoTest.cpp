@@ -90,14 +90,14 @@ TEST_F(Boleto, ASalesBoletosAreNumberedOnceAndReprintedOnTheirOwnAccount)
 {
     GravaConfig({{"RecMulta", "2"}, {"RecJuros", "0,33"}});
     for (int parcela : {1, 2})
-        LancaTitulo(banco, {.valor = 100_rs, .parcela = parcela, .processo = 8});
+        LancaTitulo(banco, {.valor = 100_rs, .docto = "VE-1000123", .parcela = parcela, .processo = 8});
     LancaTitulo(banco, {.valor = 5_rs, .resp = 2, .docto = "CH-000001", .processo = 8, .deQuitacao = true});
     const auto registrados = ElementsAre("1|1|12345670000000001|A", "2|1|12345670000000002|A");
 
     EXPECT_TRUE(boletos.GeraBoletosProcesso(0, 8));
     EXPECT_THAT(registros(), registrados);
     EXPECT_THAT(linhas("SELECT docto FROM receber ORDER BY codigo"),
-                ElementsAre("BO-000123", "BO-000123", "CH-000001"));
+                ElementsAre("BO-1000123", "BO-1000123", "CH-000001"));
 
     boletos.GeraBoletosProcesso(abreConta("237", "09"), 8);
     boletos.ImprimeBoletos(true);

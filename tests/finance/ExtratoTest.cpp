@@ -65,6 +65,14 @@ TEST_F(ExtratoDaPessoa, CashSalesAddEachPaymentOnceAndTheAverageCountsOnlyMonths
     EXPECT_EQ(extrato().totais.aVista, 100_rs);
 }
 
+TEST_F(ExtratoDaPessoa, WhoeverIsNotRegisteredHasNoListOfSales)
+{
+    banco.executaRoteiro("INSERT INTO venda (codigo, resp, valor, flagvnd, data) VALUES (1, 999999, 100, 'CF', now());"
+                         "INSERT INTO movpdv (movto, processo, especie, valor) VALUES ('VE', 1, 'DN', 100)");
+    const ExtratoFinanceiro lido = CarregaExtrato(banco, Receber, 999999);
+    EXPECT_TRUE(lido.aVista.isEmpty() && lido.vendasPorMes.isEmpty());
+}
+
 TEST_F(ExtratoDaPessoa, APeriodTakesInItsWholeLastDayAndThatOfSettlementNarrowsOnlyThePaidPage)
 {
     paga(LancaTitulo(banco, {.valor = 100_rs, .vencto = {2099, 4, 10}}), 10_rs);

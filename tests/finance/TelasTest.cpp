@@ -151,6 +151,15 @@ TEST_F(TelasFinanceiras, ASupplierNeedsItsDocumentsAndItsQuotationPasswordIsHash
         "987", banco.escalar("SELECT senhacot FROM cliente WHERE nome = 'MOINHO' AND tpcad = 'F'").texto()));
 }
 
+TEST_F(TelasFinanceiras, PeopleLoadedWithOneCpfAreStillChanged)
+{
+    banco.ExecutaSQL("UPDATE cliente SET cpfcgc = (SELECT cpfcgc FROM cliente WHERE codigo = 1) WHERE codigo = 2");
+    tela::mostra(cadastro.emplace(1));
+    tela::preenche("edtNome", "maria bloqueada\n");
+    salva();
+    EXPECT_THAT(linhas("SELECT nome FROM cliente WHERE codigo = 1"), ElementsAre("MARIA BLOQUEADA"));
+}
+
 TEST_F(TelasFinanceiras, AShopMayRequireTheDocumentAndTheWholeAddress)
 {
     GravaConfig({{"PessoaSemCPF", "TRUE"}, {"Dav_validarEndereco", "TRUE"}});

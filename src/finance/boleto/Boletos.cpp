@@ -265,7 +265,7 @@ void RegistraBoleto(Banco& banco, TituloBoleto& titulo)
                   {"coduser", CodUsuarioLogado()},
                   {"posicao", "A"},
                   {"dtstatus", Agora()}});
-    banco.ExecutaSQL("UPDATE receber SET docto = 'BO-' || substr(docto, 4, 6) WHERE codigo = $1", {titulo.seuNumero});
+    banco.ExecutaSQL("UPDATE receber SET docto = 'BO-' || substr(docto, 4) WHERE codigo = $1", {titulo.seuNumero});
     transacao.confirma();
 }
 

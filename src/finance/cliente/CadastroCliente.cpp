@@ -56,7 +56,10 @@ bool CpfCgcIdentifica(const QString& cpfCgc)
 
 bool CpfCgcDeOutroCliente(Banco& banco, int cliente, const QString& cpfCgc)
 {
-    return CpfCgcIdentifica(cpfCgc)
+    if (!CpfCgcIdentifica(cpfCgc))
+        return false;
+    const QString guardado = banco.escalar("SELECT cpfcgc FROM cliente WHERE codigo = $1", {cliente}).texto();
+    return soNumero(guardado) != soNumero(cpfCgc)
         && banco.escalar("SELECT usp_ChecaDuplicidadeCliente($1, $2)", {cliente, cpfCgc}).inteiro() > 0;
 }
 

@@ -14,7 +14,7 @@ bool FornecedorOuFabricante(const QString& tpCad);
 /// Whether the number stands for someone. Blank and "000.000.000-00" do not: they may be repeated, and filled in later.
 bool CpfCgcIdentifica(const QString& cpfCgc);
 
-/// Whether a person other than this one holds the number.
+/// Whether somebody else holds the number. One that was loaded for several people keeps none of them from being saved.
 bool CpfCgcDeOutroCliente(Banco& banco, int cliente, const QString& cpfCgc);
 
 /// The code and name of those who hold the number, with the columns titled for the operator.

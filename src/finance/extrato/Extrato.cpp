@@ -1,6 +1,7 @@
 #include "finance/extrato/Extrato.h"
 
 #include "core/Configuracao.h"
+#include "core/Consumidor.h"
 #include "core/Operador.h"
 #include "finance/CtrlFinanc.h"
 #include "platform/Formatos.h"
@@ -308,11 +309,14 @@ ExtratoFinanceiro CarregaExtrato(Banco& banco, TipoFinanc tipo, int pessoa, cons
     leitor.leQuitadas();
     leitor.leOutras();
     if (tipo == TipoFinanc::Receber) {
-        leitor.leVendasAVista();
         MsgStatus("Listando dependentes...");
         leitor.leDependentes();
-        MsgStatus("Disponibilizando cálculo da Proporção de Vendas...");
-        leitor.leVendasPorMes();
+        // Every sale ever made without a customer is his.
+        if (pessoa != consumidorSemCadastro) {
+            MsgStatus("Disponibilizando cálculo da Proporção de Vendas...");
+            leitor.leVendasAVista();
+            leitor.leVendasPorMes();
+        }
         MsgStatus("Calculando crédito disponível...");
         leitor.extrato.credito =
             banco.escalar("SELECT sum(valorab) FROM credito WHERE resp = $1 AND posicao = 'AB'", {pessoa}).valor();

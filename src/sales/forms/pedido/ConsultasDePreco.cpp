@@ -1,6 +1,7 @@
 #include "sales/forms/pedido/ConsultasDePreco.h"
 
 #include "core/Configuracao.h"
+#include "core/Consumidor.h"
 #include "core/Dados.h"
 #include "core/Relatorios.h"
 #include "core/Sessao.h"
@@ -180,7 +181,7 @@ void TFormAt_ConsultaUltPrecoItem::btnOKClick()
 {
     if (!dbGrid->Vazia())
         RelatorioDataSet("Últimos Preços de " + m_produtoListado + "\n" + m_cliente.nome,
-                         ListagemDaGrade(*dbGrid, {"total"}));
+                         ListagemDaGrade(*dbGrid, {"total"}), LojaNoTitulo::Nenhuma);
 }
 
 int ConsultaTabelaPreco(int produto)
@@ -192,6 +193,9 @@ int ConsultaTabelaPreco(int produto)
 
 int ItensVendidosCliente(const tve_Pessoa& cliente)
 {
+    // His are all the sales ever made without a customer.
+    if (cliente.codigo == consumidorSemCadastro)
+        AbortaComMsg("Registro não encontrado.");
     const Resultado itens = ConsultaItensVendidos(BancoCentral(), cliente.codigo);
     DescricoesDeCampos campos = DescreveCampos(itens, "razaloja");
     campoChamado(campos, "ultvenda").rotulo = "Última Venda";
