@@ -6,12 +6,27 @@
 #include "core/Sessao.h"
 #include "core/fiscal/GeracaoNfe.h"
 #include "fiscal_devices/paf/Selos.h"
+#include "platform/Formatos.h"
 #include "sales/Cancelamento.h"
 #include "sales/Devolucao.h"
 
-int ExigeSupervisorDoCancelamento()
+namespace {
+
+/// "Venda nº 72 - MARIA - R$ 45,00"
+QString identificacao(Banco& banco, int venda)
 {
-    const int supervisor = SolicitaLiberacaoSupervisor("Cancelamento de Venda.");
+    const Linha linha = *banco.linha(
+        "SELECT c.nome, v.valor FROM venda v LEFT JOIN cliente c ON c.codigo = v.resp WHERE v.codigo = $1", {venda});
+    return QString("Venda nº %1 - ").arg(DocumentoDaVenda(banco, venda).numero) + linha["nome"].texto().trimmed()
+        + " - R$ " + CurrToStr2(linha["valor"].valor());
+}
+
+} // namespace
+
+int ExigeSupervisorDoCancelamento(Banco& banco, std::optional<int> venda)
+{
+    const int supervisor = SolicitaLiberacaoSupervisor("Cancelamento de Venda."
+                                                       + (venda ? "|" + identificacao(banco, *venda) : QString()));
     if (supervisor == 0)
         AbortaComMsg("Acesso de supervisão não liberado.");
     if (!UsuarioTemAcesso("nSuperCancelarVenda", supervisor))
@@ -23,7 +38,7 @@ void CancelaVendaNaRetaguarda(Banco& banco, tManutencaoNFCe& nfce, int venda)
 {
     ExigeVendaSemDevolucao(banco, venda);
     fisco_ConfirmaApesarDaNfe(banco, {venda});
-    const int supervisor = ExigeSupervisorDoCancelamento();
+    const int supervisor = ExigeSupervisorDoCancelamento(banco, venda);
     const Motivo motivo = SolicitaMotivo(venda, "VENDA");
     if (!nfce.DesfazNFCe(venda))
         AbortaComMsg("A venda não foi cancelada, pois a SEFAZ não aceitou o cancelamento da NFC-e.");

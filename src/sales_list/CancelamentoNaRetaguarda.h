@@ -2,9 +2,9 @@
 
 #include "sales_list/ManutencaoNFCe.h"
 
-/// Asks for the release of a supervisor who may cancel sales, and ends the operation without it. Gives the supervisor's
-/// code.
-int ExigeSupervisorDoCancelamento();
+/// Asks for the release of a supervisor who may cancel sales, naming the sale if it is a single one, and ends the
+/// operation without it. Gives the supervisor's code.
+int ExigeSupervisorDoCancelamento(Banco& banco, std::optional<int> venda = {});
 
 /// Cancels an exported sale: the supervisor, the reason, its NFC-e at the authority, and only then the sale.
 /// When the authority refuses, nothing changes. Run again after a failure, it goes on from where it stopped.

@@ -183,7 +183,7 @@ void desfazNFCes(Banco& banco, const Resultado& vendas)
         if (autorizada && !std::exchange(cancelou, true)) {
             exigeSim(
                 "Um NFC-e associado está autorizado para esta venda.\nDeseja cancelar esta NFC-e e gerar uma NF-e? ");
-            ExigeSupervisorDoCancelamento();
+            ExigeSupervisorDoCancelamento(banco);
         } else if (!autorizada && !nfce) {
             exigeSim(
                 "Um NFC-e não processado está vinculado com esta venda.\n Deseja inutilizar esta NFC-e e gerar uma NF-e? ");

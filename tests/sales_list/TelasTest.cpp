@@ -61,7 +61,7 @@ TEST_F(TelasDaLista, PendingNotesAreSentReprintedAndCancelledFromTheKeyboard)
     escolhe(Qt::Key_F7, 1);
     EXPECT_THAT(impressos.texto(), Contem(sefaz.notas().at(1).protocolo));
 
-    operador.liberara("Cancelamento de Venda.", 1);
+    operador.liberara("Cancelamento de Venda.|Venda nº 72 - ", 1);
     operador.motivara("Cliente desistiu");
     tela::tecla(Qt::Key_F3);
     EXPECT_THAT(tela::linhas("dbGrid"),
@@ -143,9 +143,10 @@ TEST_F(TelasDaLista, TheMenusWorkOnTheSelectedSaleAlone)
 
 TEST_F(TelasDaLista, ACustomersSalesArePrintedAndHandedToTheInvoice)
 {
-    for (const int venda : {1, 2, 3})
+    for (const int venda : {1, 2, 3, 4})
         gravaVenda(venda);
-    banco.ExecutaSQL("UPDATE venda SET resp = 1 WHERE codigo > 1");
+    banco.executaRoteiro(
+        "UPDATE venda SET resp = 1 WHERE codigo > 1; UPDATE venda SET cancelado = data WHERE codigo = 4");
     RegistraTelasDaListaDeVendas();
     QList<int> faturadas;
     RegistraTela<TelaNFeDeVendas>([&](const TelaNFeDeVendas& pedido) { faturadas = pedido.vendas; });
@@ -155,7 +156,8 @@ TEST_F(TelasDaLista, ACustomersSalesArePrintedAndHandedToTheInvoice)
         pesquisa();
         tela::tecla(Qt::CTRL | Qt::Key_P);
         EXPECT_THAT(impressos.texto(), Contem("Filtro: Cliente :: 1 - "));
-        EXPECT_THAT(impressos.texto().simplified(), Contem("100,00 -10,00 90,00"));
+        EXPECT_THAT(impressos.texto().simplified(),
+                    Contem("2 Registro(s) 100,00 -10,00 90,00 Cancelados: 1 Registro(s) 50,00 -5,00 45,00"));
         tela::tecla(Qt::Key_F8);
         EXPECT_THAT(impressos.texto(), Contem("Total: 90,00"));
 
@@ -167,7 +169,7 @@ TEST_F(TelasDaLista, ACustomersSalesArePrintedAndHandedToTheInvoice)
         tela::tecla(Qt::Key_Escape);
     });
     AbreTela(TelaConsultaVendas{1});
-    EXPECT_THAT(faturadas, ElementsAre(2, 3));
+    EXPECT_THAT(faturadas, ElementsAre(2, 3, 4));
 
     banco.ExecutaSQL("UPDATE venda SET flagvnd = 'PE'");
     EXPECT_THAT(falhaDe([] { AbreTela(TelaVendaOuPedido{1}); }), Contem("Indisponivel"));

@@ -35,9 +35,23 @@ Sql emitidoEntre(QDate inicio, QDate fim)
     return {"r.emissao >= $1 AND r.emissao < $2", {inicio, fim.addDays(1)}};
 }
 
-QString posicaoDoDav(Banco& banco, int dav)
+struct DavListado {
+    QString posicao;
+    QString numero;
+    QString nome; ///< "DAV nº 12 - MARIA - R$ 35,00"
+};
+
+DavListado leDav(Banco& banco, int dav)
 {
-    return banco.escalar("SELECT posicao FROM davpre WHERE codigo = $1", {dav}).texto();
+    const auto linha = banco.linha("SELECT d.posicao, d.codoff, c.nome, d.total "
+                                   "FROM davpre d LEFT JOIN cliente c ON c.codigo = d.resp WHERE d.codigo = $1",
+                                   {dav});
+    if (!linha)
+        AbortaComMsg("Registro não encontrado.");
+    const QString numero = (*linha)["codoff"].texto();
+    return {(*linha)["posicao"].texto(), numero,
+            "DAV nº " + numero + " - " + (*linha)["nome"].texto().trimmed() + " - R$ "
+                + CurrToStr2((*linha)["total"].valor())};
 }
 
 int exigeSupervisor(const QString& operacao)
@@ -97,9 +111,10 @@ void MudaPosicaoDoDav(Banco& banco, int dav, const QString& posicao)
 {
     const QStringList manuais{PosicaoDav::aberto, PosicaoDav::devolvido, PosicaoDav::pendente};
     const QString recusa = "Disponível somente para DAV em posição Aberto, Devolvido ou Pendente.";
-    if (!manuais.contains(posicaoDoDav(banco, dav)))
+    const DavListado listado = leDav(banco, dav);
+    if (!manuais.contains(listado.posicao))
         AbortaComMsg(recusa);
-    if (!PerguntaSimNao(QString("Confirma atualização da posição para DAV nº %1?").arg(dav)))
+    if (!PerguntaSimNao("Confirma atualização da posição para DAV nº " + listado.numero + "?"))
         throw Abortado();
     Transacao transacao(banco);
     if (!banco.atualiza("davpre", {{"posicao", posicao}}, {"codigo = $1 AND posicao = ANY ($2)", {dav, manuais}}))
@@ -110,9 +125,10 @@ void MudaPosicaoDoDav(Banco& banco, int dav, const QString& posicao)
 
 void SolicitaCancelamentoDoDav(Banco& banco, int dav)
 {
-    if (!QStringList{PosicaoDav::aberto, PosicaoDav::emitido}.contains(posicaoDoDav(banco, dav)))
+    const DavListado listado = leDav(banco, dav);
+    if (!QStringList{PosicaoDav::aberto, PosicaoDav::emitido}.contains(listado.posicao))
         AbortaComMsg("Cancelamento disponível apenas para DAV com posição Aberto ou Emitido.");
-    const int supervisor = exigeSupervisor("Cancelamento de DAV.");
+    const int supervisor = exigeSupervisor("Cancelamento de DAV.|" + listado.nome);
     if (!UsuarioTemAcesso("nSuperCancelarVenda", supervisor))
         AbortaComMsg("Supervisor não autorizado a cancelar DAV");
     const Motivo motivo = SolicitaMotivo(dav, "DAVPRE");

@@ -77,8 +77,10 @@ void TFormDavCon::montaPesquisa()
 void TFormDavCon::montaAcoes()
 {
     botao("btnF5", "Incluir", [this] {
-        TFormDavReg().exibe();
+        TFormDavReg entrada;
+        entrada.exibe();
         refreshInterno();
+        dbGrid->Localiza([&](const Linha& dav) { return dav["codigo"].inteiro() == entrada.ultimoGravado(); });
     });
     acao("btnF6", "Visualizar", Qt::Key_F6, [](int dav) { TFormDavReg(ModoDav::Consulta, dav).exibe(); });
     btnF7 = m_edita ? acao("btnF7", "Editar", Qt::Key_F7,

@@ -393,6 +393,7 @@ void TFormDavReg::ImprimirRelatorio()
 
 void TFormDavReg::procPosFinalizacao()
 {
+    m_ultimoGravado = m_venda.codigo;
     if (m_modo != ModoDav::Edicao && ConfigLigada("Dav_ComandaAuto"))
         Alo(QString("Número DAV decorrente:  %1.").arg(m_venda.comanda));
 }

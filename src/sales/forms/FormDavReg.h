@@ -11,6 +11,9 @@ class TFormDavReg : public TFormRegLancto<ItemDoDav> {
 public:
     explicit TFormDavReg(ModoDav modo = ModoDav::Novo, int dav = 0);
 
+    /// The code of the last DAV saved here; 0 for none.
+    int ultimoGravado() const { return m_ultimoGravado; }
+
 private:
     void FormShow() override;
     void ProcAfterNovo() override;
@@ -64,6 +67,7 @@ private:
     const int m_origem;
     VersaoDeDocumento m_versao; ///< Of the stored DAV that was opened.
     tve_Venda m_venda;
+    int m_ultimoGravado = 0;
     std::optional<b_CheckCadEstoque> m_produto;
     Currency m_precoTabelado; ///< The price shown for the product being entered.
     DescAcres m_aceito;       ///< The discount that stands, which is not put to a supervisor a second time.

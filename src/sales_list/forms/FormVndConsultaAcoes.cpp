@@ -163,7 +163,7 @@ void TFormVndConsulta::popUpProcessarNFCe(int venda)
 
 void TFormVndConsulta::popUpCancelarNFCe(int venda)
 {
-    ExigeSupervisorDoCancelamento();
+    ExigeSupervisorDoCancelamento(BancoCentral(), venda);
     executaEAtualiza([&] { m_nfce.CancelarNFCe(venda); });
 }
 

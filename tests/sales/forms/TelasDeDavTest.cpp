@@ -237,6 +237,27 @@ TEST_F(TelasDeDav, CancellingNeedsASupervisorAndAReasonWhichTheDavThenShows)
     tela::tecla(Qt::Key_F6);
 }
 
+TEST_F(TelasDeDav, TheListStandsOnTheDavJustEnteredAndNamesTheOneToCancel)
+{
+    abreLista();
+    tela::aoAbrir<TFormDavReg>([&](auto&) {
+        tela::preenche("edtOp", "1\n");
+        tela::preenche("edtResp", "4\n");
+        tela::preenche("edtPlanove", "1\n");
+        tela::preenche("edtCodProd", "2*5\n\n\n\n\n\n");
+        operador.escolhera("DAV nº", std::nullopt);
+        tela::tecla(Qt::Key_F7);
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F5);
+    operador.liberara("Cancelamento de DAV.|DAV nº 2 - ", 0);
+    tela::tecla(Qt::Key_F3);
+
+    SessaoAtual().multiLojas = SessaoAtual().multiAnalise = true;
+    tela::clica("btnPrint");
+    EXPECT_THAT(impressos.texto().simplified(), Contem("Posição: Geral por " + PegaFilialAtual().nome));
+}
+
 TEST_F(TelasDeDav, AnOpenDavIsSetPendingByHand)
 {
     abreLista();
