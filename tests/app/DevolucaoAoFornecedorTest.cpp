@@ -58,6 +58,7 @@ TEST_F(DevolucaoAoFornecedor, ItsNFeRefersToThePurchasesKeyAndKeepsItsTaxes)
         {"icms = 12, reduc_icms = 0, cfop = 6102", "6202|000|12|0"},
         {"icms = 12, reduc_icms = 25, cfop = 6102", "6202|020|12|25"},
         {"icms = 12, reduc_icms = 0, cfop = 6403", "6411|060|0|0"},
+        {"icms = 0, cfop = 6910, cst = '060'", "6411|060|0|0"},
     };
     banco.executaRoteiro("UPDATE estoque SET icms_sai = 'F' WHERE codigo = 2; UPDATE movint SET cst2 = '060'");
     for (const auto& [compra, esperado] : compras) {

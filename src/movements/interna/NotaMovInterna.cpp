@@ -3,6 +3,7 @@
 #include "core/Telas.h"
 #include "core/fiscal/GeracaoNfe.h"
 #include "core/fiscal/SituacaoTributaria.h"
+#include "fiscal_files/RegrasFiscais.h"
 #include "movements/interna/MovInterna.h"
 
 namespace {
@@ -77,10 +78,19 @@ QHash<int, QString> icmsDosProdutos(Banco& banco, const QList<int>& produtos, in
 
 struct IcmsDaCompra {
     Currency aliquota, reducao;
-    int cfop = 0; ///< The supplier's; 0 when it was not typed.
-
-    bool substituida() const { return cfop / 100 % 10 == 4; }
+    QString situacao; ///< Taxed or substituted; empty when neither the supplier's CFOP nor his CST was typed.
 };
+
+/// A gift or a coupon's invoice has a CFOP of its own, under which only the CST tells.
+QString situacaoNaCompra(int cfop, const QString& cst, bool doSimples)
+{
+    if (cfop == 0 && cst.isEmpty())
+        return {};
+    const LeituraDeCst leitura{.operacao = OperacaoFiscal::Entrada, .regime = doSimples ? 1 : 3};
+    return CfopDeSubstituicao(cfop) || fisco_CstTributacao(cst, leitura) == SituacaoTributaria::substituida
+        ? SituacaoTributaria::substituida
+        : SituacaoTributaria::tributada;
+}
 
 /// Goods that go back to their supplier are taxed as they came: what the purchase had for each product.
 QHash<int, IcmsDaCompra> icmsDaCompra(Banco& banco, const MovInterna& movimento)
@@ -89,10 +99,15 @@ QHash<int, IcmsDaCompra> icmsDaCompra(Banco& banco, const MovInterna& movimento)
     if (!movimento.tipo.devolveCompra())
         return icms;
     for (const Linha& linha :
-         banco.AbreSQL("SELECT codprod, max(icms) AS icms, max(reduc_icms) AS reducao, max(cfop) AS cfop "
-                       "FROM icompra WHERE codigo = $1 GROUP BY codprod",
-                       {movimento.referencias.vinculado}))
-        icms[linha["codprod"].inteiro()] = {linha["icms"].valor(), linha["reducao"].valor(), linha["cfop"].inteiro()};
+         banco.AbreSQL("SELECT i.codprod, max(i.icms) AS icms, max(i.reduc_icms) AS reducao, max(i.cfop) AS cfop, "
+                       "max(i.cst) AS cst, c.crt "
+                       "FROM icompra i JOIN compra c ON c.codigo = i.codigo WHERE i.codigo = $1 "
+                       "GROUP BY i.codprod, c.crt",
+                       {movimento.referencias.vinculado})) {
+        icms[linha["codprod"].inteiro()] = {
+            linha["icms"].valor(), linha["reducao"].valor(),
+            situacaoNaCompra(linha["cfop"].inteiro(), linha["cst"].texto().trimmed(), linha["crt"].texto() == "1")};
+    }
     return icms;
 }
 
@@ -100,9 +115,7 @@ QHash<int, IcmsDaCompra> icmsDaCompra(Banco& banco, const MovInterna& movimento)
 QString icmsNaCompra(const QString& icms, const IcmsDaCompra& compra)
 {
     const bool decide = icms == SituacaoTributaria::tributada || icms == SituacaoTributaria::substituida;
-    if (!decide || compra.cfop == 0)
-        return icms;
-    return compra.substituida() ? SituacaoTributaria::substituida : SituacaoTributaria::tributada;
+    return decide && !compra.situacao.isEmpty() ? compra.situacao : icms;
 }
 
 void tributaComoNaCompra(tNfeItens& item, const IcmsDaCompra& compra)
