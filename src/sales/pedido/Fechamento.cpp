@@ -208,7 +208,8 @@ Currency FechamentoPedido::totalAPagar(Currency descAcres) const
     // What the receivables already charge cannot be lowered here, unless they are being adjusted.
     const bool cobrado = jaCobrado() != 0 && aPagar + descAcres < jaCobrado();
     const bool abatida = acertaBoletos() || (acerto == AcertoDaDevolucao::Dinheiro && !cobrado);
-    return abatida ? std::max<Currency>(0, aPagar) : m_pedido.total;
+    // What is left to pay counts with the discount or surcharge, which the goods that come back take along.
+    return abatida ? std::max<Currency>(-descAcres, aPagar) : m_pedido.total;
 }
 
 Currency FechamentoPedido::reembolso(Currency descAcres) const

@@ -323,6 +323,11 @@ TEST_F(FechamentoDePedido, GoodsThatComeBackAreWorthWhatTheClosingLeftOfTheirPri
     nosBoletos.devolve({.codProd = 3, .quant = 2});
     nosBoletos.acerto = AcertoDaDevolucao::Boletos;
     EXPECT_EQ(nosBoletos.totalAPagar(-30), 216);
+    nosBoletos.devolve({.codProd = 3, .quant = 10});
+    for (const Currency descAcres : {-30_rs, 30_rs}) {
+        EXPECT_EQ(nosBoletos.totalAPagar(descAcres) + descAcres, 0);
+        EXPECT_EQ(nosBoletos.reembolso(descAcres), 30) << "the down payment";
+    }
 }
 
 TEST_F(FechamentoDePedido, WhatWasPaidInInstalmentsIsGivenBackInCash)
