@@ -122,8 +122,9 @@ void tDuplicata::Emite(bool visualizar) const
 void ImprimeDuplicataVenda(Banco& banco, int venda, bool visualizar)
 {
     // What an order received at its closing is in a table of its own, and its down payment in the order. A cheque is
-    // both a payment row and a receivable: the receivable, which has its date, stands for it. A closed order is worth
-    // what these add up to, as goods may have come back since.
+    // both a payment row and a receivable: the receivable, which has its date, stands for it. An order is worth what
+    // these add up to once it is closed, as goods may have come back since, or billed in instalments, as those may
+    // have been evened out to its invoice.
     const Resultado linhas = banco.AbreSQL(
         R"(WITH r AS (SELECT *, especie_do_titulo(receber) AS especie FROM receber
                       WHERE processo = $1 AND titulo_de_venda(receber)),
@@ -132,7 +133,8 @@ void ImprimeDuplicataVenda(Banco& banco, int venda, bool visualizar)
                           UNION ALL SELECT 'DN', entrada, -1 FROM at_pedido WHERE codigo = $1 AND entrada > 0)
            SELECT coalesce((SELECT min(coo) FROM fc_ecfops WHERE codvnd = v.codigo), v.codoff) AS numero,
                   v.data, v.resp, p.vencto, p.valor, p.posicao,
-                  CASE WHEN EXISTS (SELECT FROM at_pedido WHERE codigo = v.codigo AND posicao = 'F')
+                  CASE WHEN EXISTS (SELECT FROM at_pedido WHERE codigo = v.codigo
+                                    AND (posicao = 'F' OR posicao = 'V' AND EXISTS (SELECT FROM r WHERE posicao <> 'CA')))
                        THEN sum(p.valor) OVER () ELSE v.valor END AS total
            FROM venda v,
                 (SELECT vencto, valor, posicao, codigo AS ordem FROM r WHERE posicao <> 'CA'

@@ -47,14 +47,18 @@ TEST_F(ImpressosDoCrediario, AnOrdersDuplicataShowsItsDownPaymentAndWhatWasPaidA
                 Contem("PARCELAS\n200,00 - Entrada (PG)\n300,00 - Entrada (PG)\n1 - 500,00 - 01/04/2026\nRECONHEÇO"));
 }
 
-TEST_F(ImpressosDoCrediario, AClosedOrdersDuplicataIsWorthWhatItsReturnLeft)
+TEST_F(ImpressosDoCrediario, AnOrdersDuplicataIsWorthWhatItsInstalmentsCharge)
 {
     banco.executaRoteiro(R"(
         INSERT INTO venda (codigo, codoff, data, resp, valor, flagvnd) VALUES (8, 55, '2026-03-01 10:00', 4, 100, 'PE');
         INSERT INTO at_pedido (codigo, posicao) VALUES (8, 'F'); INSERT INTO at_pedpg (codigo, especie, valor) VALUES (8, 'CC', 80))");
     LancaTitulo(banco, {.valor = 80_rs, .vencto = {2026, 4, 1}, .processo = 8});
     ImprimeDuplicataVenda(banco, 8, true);
-    EXPECT_THAT(impressos.texto(), AllOf(Contem("VALOR R$\n80,00"), Contem("OITENTA REAIS")));
+    EXPECT_THAT(impressos.texto(), AllOf(Contem("VALOR R$\n80,00"), Contem("OITENTA REAIS"))) << "after a return";
+
+    banco.executaRoteiro("DELETE FROM at_pedpg; UPDATE at_pedido SET posicao = 'V'; UPDATE receber SET valor = 113.2");
+    ImprimeDuplicataVenda(banco, 8, true);
+    EXPECT_THAT(impressos.texto(), Contem("VALOR R$\n113,20")) << "evened out to its invoice";
 }
 
 TEST_F(ImpressosDoCrediario, ThePaymentBookHasACouponForEachInstalmentInEitherLayout)
