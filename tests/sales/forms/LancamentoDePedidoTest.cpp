@@ -192,9 +192,13 @@ TEST_F(LancamentoDePedido, AnOrderThatHoldsAllTheStockCanBeCorrectedToLess)
 TEST_F(LancamentoDePedido, AnOutsideOrderKeepsItsSellerWhereTheNewCustomerBringsNone)
 {
     GravaConfig("AtAlterPedFunario", "TRUE");
+    banco.executaRoteiro("UPDATE at_funario SET inativo = '1' WHERE codigo = 2;"
+                         "UPDATE cliente SET at_funario = 2 WHERE codigo = 5");
     abre(gravaPedido({ItemDe(1, 1, 10)}, [](tve_Venda& p) { p.posicao = "X"; }));
-    tela::preenche("edtResp", "1\n");
-    EXPECT_EQ(tela::texto("edtFunario"), "1");
+    for (const char* semVendedor : {"1\n", "5\n"}) {
+        tela::preenche("edtResp", semVendedor);
+        EXPECT_EQ(tela::texto("edtFunario"), "1") << semVendedor;
+    }
 }
 
 TEST_F(LancamentoDePedido, ADownPaymentLeftByAnotherPlanIsShownAndCanBeTakenOut)

@@ -296,15 +296,15 @@ void TFormAt_PedLancto::trazVendedor(bool doOrcamento)
 {
     const bool fixo = ConfigLigada("AtAlterPedFunario");
     const int doCliente = m_pedido.pessoa.atFunario;
-    const auto nomeia = [this](int vendedor) {
+    const int atual = m_pedido.vendor.codigo;
+    const int proprio = atual == m_doCliente.vendedor ? m_doCliente.vendedorAntes : atual;
+    const auto nomeia = [&](int vendedor) {
         vnd_CarregaVendedor(BancoCentral(), m_pedido, vendedor);
-        // Only a new order is refused for a seller who has left.
-        if (m_pedido.codigo == 0 && m_pedido.vendor.inativo)
+        // Only a stored order keeps a seller who has left, and only its own.
+        if (m_pedido.vendor.inativo && (m_pedido.codigo == 0 || vendedor != proprio))
             m_pedido.vendor = {};
         return m_pedido.vendor.codigo != 0;
     };
-    const int atual = m_pedido.vendor.codigo;
-    const int proprio = atual == m_doCliente.vendedor ? m_doCliente.vendedorAntes : atual;
     m_doCliente.vendedor = m_doCliente.vendedorAntes = 0;
     // Where the seller cannot be typed, each customer comes with their own, but for a quote's, which names its seller.
     const bool cede = proprio == 0 || (fixo && !edtFunario->isReadOnly() && !doOrcamento);
