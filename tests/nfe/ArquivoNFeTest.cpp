@@ -210,6 +210,7 @@ TEST_F(ArquivoDaNFe, EveningOutNeverChargesAgainWhatWasPaidOnTheSpot)
         {"UPDATE at_pedido SET entrada = 40", "60"},
         {"UPDATE at_pedido SET pagtodn = '1'", "60"},
         {"UPDATE receber SET docto = 'CH-000007' WHERE codigo = 1", "60"},
+        {"UPDATE receber SET posicao = 'CA', codsup = 1 WHERE codigo = 1", "60"},
         {"INSERT INTO movpdv (movto, processo, especie, valor) VALUES ('VE', 7, 'DN', 40)", "60"},
         {"INSERT INTO movpdv (movto, processo, especie, valor) VALUES ('VE', 7, 'CC', 60), ('RE', 7, 'DN', 9)", "100"}};
     for (const auto& [pagamento, cobrado] : casos) {

@@ -115,13 +115,20 @@ Currency DiferencaParaANota(Banco& banco, const tve_Venda& pedido)
     const QList<ReceberDoPedido> recebiveis = RecebiveisDoPedido(banco, pedido.codigo);
     if (!tConfig::ParcelasSeguemNFe() || pedido.entrada != 0 || recebiveis.isEmpty()
         || !std::ranges::all_of(recebiveis, &ReceberDoPedido::emCarteira)
-        || banco.linha("SELECT 1 FROM receber WHERE processo = $1 AND titulo_de_venda(receber) AND codsup > 0 LIMIT 1",
-                       {pedido.codigo}))
+        || ParcelaCanceladaNoExtrato(banco, pedido.codigo))
         return 0;
     Currency diferenca = -pedido.total;
     for (const ReceberDoPedido& receber : recebiveis)
         diferenca += receber.valor;
     return diferenca;
+}
+
+bool ParcelaCanceladaNoExtrato(Banco& banco, int venda)
+{
+    // Only the statement names the supervisor who released a cancellation.
+    return banco
+        .linha("SELECT 1 FROM receber WHERE processo = $1 AND titulo_de_venda(receber) AND codsup > 0 LIMIT 1", {venda})
+        .has_value();
 }
 
 bool DebitoCanceladoNoExtrato(Banco& banco, int venda)
@@ -132,7 +139,6 @@ bool DebitoCanceladoNoExtrato(Banco& banco, int venda)
 
 Sql SqlDebitoCancelado()
 {
-    // Only the statement names the supervisor who released a cancellation.
     return R"(coalesce((SELECT bool_and(r.posicao = 'CA') AND max(r.codsup) > 0 FROM receber r
                         WHERE r.processo = p.codigo AND titulo_de_venda(r)), false))";
 }

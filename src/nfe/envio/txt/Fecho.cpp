@@ -61,8 +61,8 @@ bool temPagamentoAVista(Banco& banco, int venda)
 }
 
 /// Makes the instalments add up to the total: whole amounts, with the remainder in the first. A sale of which anything
-/// was paid is left alone, or that part would be charged again; so are instalments that pay services too, which no
-/// invoice states.
+/// was paid, or cancelled in the customer's statement, is left alone, or that part would be charged again; so are
+/// instalments that pay services too, which no invoice states.
 void igualaParcelas(Banco& banco, int venda, Currency total)
 {
     Transacao transacao(banco);
@@ -75,7 +75,7 @@ void igualaParcelas(Banco& banco, int venda, Currency total)
         soma += parcela.valor;
     }
     if (parcelas.isEmpty() || soma == total || temPagamentoAVista(banco, venda)
-        || ConteudoDosPedidos(banco, {venda})[venda].servicos)
+        || ParcelaCanceladaNoExtrato(banco, venda) || ConteudoDosPedidos(banco, {venda})[venda].servicos)
         return;
 
     const Currency parte = TruncToCurr(0, total / parcelas.size());
