@@ -114,6 +114,25 @@ TEST_F(NFeDeVendas, TheListCancelsTheNfceAndInvoicesTheSaleOnce)
     EXPECT_THAT(operador.mensagens, ElementsAre(Contem("com êxito"), Contem("já vinculada")));
 }
 
+TEST_F(NFeDeVendas, ANoteIsCancelledOnlyByWhoMayCancelItsSale)
+{
+    vendeAutorizada(1);
+    Usuario supervisor = *CarregaUsuario(banco, 1);
+    supervisor.direitos.proibe("nSuperCancelarVenda");
+    GravaUsuario(banco, supervisor);
+    TFormVndConsulta lista;
+    tela::mostra(lista);
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    autorizaCancelamento();
+    tela::tecla(Qt::CTRL | Qt::Key_N);
+    operador.escolhera("", OpcaoEscolhida{3, {}}); // "Cancelamento NFC-e"
+    operador.liberara("Cancelamento de Venda.", 1);
+    tela::tecla(Qt::Key_F4);
+    EXPECT_THAT(operador.mensagens,
+                ElementsAre(Contem("não autorizado a cancelar venda"), Contem("não autorizado a cancelar venda")));
+    EXPECT_FALSE(sefaz.notas().at(0).cancelada);
+}
+
 TEST_F(NFeDeVendas, TheCustomersStatementLeadsToTheSaleAndItsInvoice)
 {
     vende(5, 1, {{2, 2, 20}});
