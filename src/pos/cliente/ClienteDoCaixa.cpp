@@ -119,12 +119,14 @@ void MostraClienteDaVenda(Caixa& caixa)
     MostraLimiteDoCliente(caixa, ValorDaCompra(caixa.venda));
 }
 
-void AtualizaDescontoDoCliente(Caixa& caixa)
+void AtualizaClienteDaVenda(Caixa& caixa)
 {
     ComOuSemServidor(caixa, [&] {
         EstadoVenda& venda = caixa.venda;
         const auto cliente = CarregaClienteDoCaixa(caixa, venda.cliente.codigo);
         venda.cliente.desconto = cliente ? descontoDoSegmento(*cliente, venda.subtotal) : 0;
+        if (cliente && ClienteCadastrado(cliente->codigo))
+            venda.cliente.cpfcgc = soNumero(cliente->cpfCgc);
     });
 }
 

@@ -31,9 +31,9 @@ void DefineClienteDaVenda(Caixa& caixa, const Comprador& comprador);
 /// Shows on the till screen the customer that the sale has, with what it leaves of the limit.
 void MostraClienteDaVenda(Caixa& caixa);
 
-/// Judges the discount of the customer's segment by what the sale comes to now. For a payment that follows without
-/// naming the customer anew.
-void AtualizaDescontoDoCliente(Caixa& caixa);
+/// For a payment that follows without naming the customer anew: judges the discount of their segment by what the sale
+/// comes to now, and reads their document again, which may have been corrected meanwhile.
+void AtualizaClienteDaVenda(Caixa& caixa);
 
 /// One of a few things to choose from.
 struct CodigoENome {

@@ -112,6 +112,7 @@ TEST_F(ClienteEPlano, AQuickCashSaleHasItsBuyersDiscountAndDocumentAndTheCashier
     const tConsumidorFinal informado = venda.cliente;
     abreVenda({150});
     venda.cliente = informado;
+    venda.cliente.cpfcgc.clear(); // Their registration is corrected only now.
 
     const auto entrega = [&](const QString& dinheiro) {
         tela::aoAbrir<TFormPagtoDN>([=](auto&) {

@@ -123,7 +123,7 @@ void FinalizaEmDinheiro(Pdv& pdv)
         return FinalizaOperacao(pdv);
     Caixa& caixa = pdv.caixa;
     const auto volta = voltaAoUltimoItem(caixa);
-    AtualizaDescontoDoCliente(caixa);
+    AtualizaClienteDaVenda(caixa);
     if (!ClienteCadastrado(venda.cliente.codigo) && FaltaCompradorDaNota(caixa, DescAcresInicial(venda))
         && !TFormClienteVenda(caixa, CondicoesPropostas(pdv).comprador).exibe())
         return;
