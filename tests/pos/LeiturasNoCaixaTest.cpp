@@ -10,6 +10,7 @@
 #include "support/Tela.h"
 
 #include <QElapsedTimer>
+#include <QTest>
 #include <QTimer>
 
 using namespace std::chrono_literals;
@@ -132,7 +133,17 @@ TEST_F(LeiturasNoCaixa, AScanDuringPaymentChangesNothing)
 {
     const EstadoPagamento& pago = caixa.pagamento;
     QString digitado;
+    bool porToque = false;
+    const auto toca = [](const QString& nome) {
+        const QWidget& botao = tela::controle(nome);
+        QTest::mouseClick(botao.window()->windowHandle(), Qt::LeftButton, {},
+                          botao.mapTo(botao.window(), botao.rect().center()));
+    };
     const auto naEspecie = [&](TFormPadrao& especie) {
+        if (porToque) {
+            tela::controle<TEditNum>("edtValor").SetValor(5);
+            return toca("btnF7");
+        }
         if (!digitado.isEmpty()) {
             tela::digita(std::exchange(digitado, {}));
             return tela::tecla(Qt::Key_F7);
@@ -155,6 +166,9 @@ TEST_F(LeiturasNoCaixa, AScanDuringPaymentChangesNothing)
             EXPECT_EQ(tela::texto("getTotal1") + '|' + tela::texto("getTK"), "6,00|4,00") << digito;
             EXPECT_TRUE(caixista.avisos.join("").contains("Volte com Esc e passe o produto novamente.")) << digito;
         }
+        porToque = true;
+        toca("btnTK");
+        EXPECT_EQ(tela::texto("getTK"), "5,00") << "a payment made by touch after a scan stands";
         tela::tecla(Qt::Key_Escape);
     });
     tela::digita("1\n");

@@ -186,6 +186,8 @@ bool Teclado::eventFilter(QObject* alvo, QEvent* evento)
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
     case QEvent::Wheel:
+        // What a click then does is no part of the code scanned before.
+        m_fechouJanela = false;
         return ocupado() || atrasDaQueAbre(alvo);
     case QEvent::Close:
         evento->setAccepted(!esperando());
