@@ -61,8 +61,6 @@ void Encerramento::acertaSemImprimir(bool vale)
         anula();
     else if (m_tef)
         m_tef->confirma();
-    if (vale && m_caixa.venda.modoRecebimento)
-        tenta(m_caixa, CancelaBoletosDoRecebimento);
     concluiNoDisco(vale);
 }
 

@@ -72,9 +72,11 @@ void retomaRecebimento(Pdv& pdv)
         tef->retomaVenda();
         tef->confirma();
     }
-    EncerraFechamentoEmCurso(caixa.dmECF);
     MsgAtencao(QString("O programa foi interrompido durante um recebimento de títulos.\n")
                + (efetivado == true ? "O recebimento foi efetivado." : "O recebimento NÃO foi efetivado: refaça-o."));
+    if (efetivado == true)
+        Protege([&] { CancelaBoletosDoRecebimento(caixa); });
+    EncerraFechamentoEmCurso(caixa.dmECF);
 }
 
 } // namespace

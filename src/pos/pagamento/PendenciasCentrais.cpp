@@ -171,11 +171,16 @@ void AnulaRecebimento(Caixa& caixa)
 
 void CancelaBoletosDoRecebimento(Caixa& caixa)
 {
-    const bool cancelou = EstaOnLine() && SeServidorLivre(caixa.banco, [&] {
-                              BoletoReceberAlterado(caixa.banco,
-                                                    {"codigo IN (SELECT codigo FROM recebido WHERE codop = $1)",
-                                                     {caixa.dmECF.LeUltreg(operacaoDoRecebimento)}});
-                          });
+    bool cancelou = false;
+    try {
+        cancelou = EstaOnLine() && SeServidorLivre(caixa.banco, [&] {
+                       BoletoReceberAlterado(caixa.banco,
+                                             {"codigo IN (SELECT codigo FROM recebido WHERE codop = $1)",
+                                              {caixa.dmECF.LeUltreg(operacaoDoRecebimento)}});
+                   });
+    } catch (const ConexaoPerdida&) {
+        PassaAoModoOffLine(caixa);
+    }
     if (!cancelou)
         MsgAtencao("Se o que foi recebido tinha boletos, eles não puderam ser cancelados.\n"
                    "Informe ao banco que já foram pagos.");

@@ -316,6 +316,13 @@ TEST_F(Fechamento, APartialReceiptSettlesOnlyWhatWasPaid)
     EXPECT_TRUE(bobina.texto().contains("60,00"));
     EXPECT_THAT(linhas("SELECT posicao FROM recbo"), ElementsAre("C")) << "the bank would charge it again";
     EXPECT_TRUE(operador.viu("Nosso número: 7"));
+
+    CaboDeRede cabo(endereco);
+    abreRecebimento(30);
+    pago.ValorDN = 30;
+    derrubaEm(cabo, "UPDATE recbo", CaboDeRede::Estado::Cortado);
+    FinalizaVendaPDV(pdv);
+    EXPECT_TRUE(operador.viu("Informe ao banco que já foram pagos."));
 }
 
 TEST_F(Fechamento, AReceiptWhoseCommitGetsNoAnswerIsTakenBackEitherWay)

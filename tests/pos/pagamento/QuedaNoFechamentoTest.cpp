@@ -187,9 +187,15 @@ TEST_F(QuedaNoFechamento, ASaleBeingCancelledFallsWithItsCouponOrNotAtAll)
 
 TEST_F(QuedaNoFechamento, AReceiptStandsOnlyWhenTheServerSettledIt)
 {
-    mataEmCadaGravacao([&] { abreRecebimento(100); },
-                       [&](int validas) {
-                           EXPECT_EQ(conta("SELECT count(*) FROM receber WHERE resp = 1 AND posicao = 'PG'"), validas);
-                           EXPECT_EQ(conta("SELECT count(*) FROM movpdv"), 2 * validas);
-                       });
+    mataEmCadaGravacao(
+        [&] {
+            abreRecebimento(100);
+            banco.ExecutaSQL(
+                "INSERT INTO recbo (codrec, banco, nossonum) SELECT max(codigo), 1, max(codigo) FROM receber");
+        },
+        [&](int validas) {
+            EXPECT_EQ(conta("SELECT count(*) FROM receber WHERE resp = 1 AND posicao = 'PG'"), validas);
+            EXPECT_EQ(conta("SELECT count(*) FROM movpdv"), 2 * validas);
+            EXPECT_EQ(conta("SELECT count(*) FROM recbo WHERE posicao = 'C'"), validas);
+        });
 }
