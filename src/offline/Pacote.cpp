@@ -45,6 +45,17 @@ void repassaPacoteRecebido(const QString& origem, const QString& destino)
     });
 }
 
+QString pacoteEm(const QString& compartilhada)
+{
+    return compartilhada.isEmpty() ? PastaOffLine() : compartilhada + "off/";
+}
+
+QString publicacaoEm(const QString& compartilhada)
+{
+    const QString recebidos = compartilhada + "exportSrv/Dropbox/";
+    return !compartilhada.isEmpty() && QFileInfo::exists(recebidos) ? recebidos : pacoteEm(compartilhada);
+}
+
 void substituiTabelas(BaseOffLine& base, const ConteudoZip& tabelas)
 {
     base.descarrega();
@@ -56,15 +67,12 @@ void substituiTabelas(BaseOffLine& base, const ConteudoZip& tabelas)
 
 QString PastaDePublicacao()
 {
-    const QString compartilhada = PastaCompartilhadaPresente();
-    const QString recebidos = compartilhada + "exportSrv/Dropbox/";
-    return !compartilhada.isEmpty() && QFileInfo::exists(recebidos) ? recebidos : PastaDoPacote();
+    return publicacaoEm(PastaCompartilhadaPresente());
 }
 
 QString PastaDoPacote()
 {
-    const QString compartilhada = PastaCompartilhadaPresente();
-    return compartilhada.isEmpty() ? PastaOffLine() : compartilhada + "off/";
+    return pacoteEm(PastaCompartilhadaPresente());
 }
 
 QString LerGravarOffLib(const QString& chave)
@@ -120,8 +128,10 @@ void InstalaTabelas(const ConteudoZip& tabelas, const QString& pasta)
 
 bool AtualizaArquivosOffLine(BaseOffLine& base)
 {
-    const QString origem = PastaDoPacote();
-    repassaPacoteRecebido(PastaDePublicacao(), origem);
+    // One look decides: a folder lost between two would have this till's old package passed on to the others.
+    const QString compartilhada = PastaCompartilhadaPresente();
+    const QString origem = pacoteEm(compartilhada);
+    repassaPacoteRecebido(publicacaoEm(compartilhada), origem);
     if (!temVersao(origem) || versaoEm(origem) == versaoEm(base.caminho()))
         return false;
     const StatusEmCurso status("Aguarde, atualizando arquivos off-line...");

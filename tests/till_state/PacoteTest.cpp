@@ -1,6 +1,7 @@
 #include "offline/Pacote.h"
 #include "core/Configuracao.h"
 #include "core/IniEmbaralhado.h"
+#include "core/PastaCompartilhada.h"
 #include "core/Sessao.h"
 #include "offline/FilialOffLine.h"
 #include "offline/TabelasDoPacote.h"
@@ -8,7 +9,27 @@
 #include "till_state/Modo.h"
 #include "till_state/support/TesteComCaixa.h"
 
+#include <fcntl.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
 using testing::ElementsAre;
+
+namespace {
+
+/// Which of the looks for the shared folder's settings comes to nothing; 0 for none.
+int olhadaPerdida = 0;
+
+} // namespace
+
+extern "C" int access(const char* caminho, int modo) noexcept
+{
+    if (olhadaPerdida > 0 && std::string_view(caminho).ends_with("servidor/config.ini") && --olhadaPerdida == 0) {
+        errno = ENOENT;
+        return -1;
+    }
+    return int(syscall(SYS_faccessat, AT_FDCWD, caminho, modo));
+}
 
 namespace {
 
@@ -96,6 +117,23 @@ TEST_F(Pacote, TheIdleTillTakesEachPublishedPackageOnce)
     EXPECT_EQ(precoDoCafe(), 12_rs);
     EXPECT_EQ(LeArquivo(publicado), LeArquivo(servidor + "exportSrv/Dropbox/off.bkp"));
     EXPECT_THAT(operador.mensagens, ElementsAre());
+}
+
+TEST_F(Pacote, AFolderLostForAMomentDoesNotGetTheTillsOldPackage)
+{
+    compartilha();
+    for (int olhada = 1; olhada <= 12; ++olhada) {
+        SCOPED_TRACE(olhada);
+        publicaCafePor(10 + olhada);
+        const QByteArray novo = LeArquivo(publicado);
+        olhadaPerdida = olhada;
+        VerificaAtualizacaoOffLine(caixa);
+        olhadaPerdida = 0;
+        EXPECT_TRUE(LeArquivo(publicado) == novo);
+        const EsperaPastaCompartilhada pedida;
+        VerificaAtualizacaoOffLine(caixa);
+        EXPECT_EQ(precoDoCafe(), 10 + olhada);
+    }
 }
 
 TEST_F(Pacote, NeverReplacesTheTillsOwnTables)
