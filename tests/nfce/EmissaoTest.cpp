@@ -755,19 +755,23 @@ TEST_F(NFCeDaRetaguarda, ALostContingencyFileIsMadeAgainFromTheCentralSale)
     sefaz.normal();
 
     // The customer's print is worth nothing under another key, so the file must really be lost.
-    const EsperaPastaCompartilhada pedida; // As the sales list asks for it.
+    const auto envia = [&] {
+        const EsperaPastaCompartilhada pedida; // As the sales list asks for it.
+        (void)retaguarda.EmiteNFCe(codigo);
+    };
     banco.ExecutaSQL("UPDATE movpdv SET ncaixa = 7");
-    EXPECT_THAT(falhaDe([&] { (void)retaguarda.EmiteNFCe(codigo); }), Contem("está no caixa 7"));
+    EXPECT_THAT(falhaDe(envia), Contem("está no caixa 7"));
     criaPastaOnLine();
     QFile::rename(pasta + "rede", pasta + "desmontada");
-    EXPECT_THAT(falhaDe([&] { (void)retaguarda.EmiteNFCe(codigo); }), Contem("fora de alcance"));
+    EXPECT_THAT(falhaDe(envia), Contem("fora de alcance"));
     QFile::rename(pasta + "desmontada", pasta + "rede");
-    EXPECT_THAT(falhaDe([&] { (void)retaguarda.EmiteNFCe(codigo); }), Contem("está no caixa 7"));
+    EXPECT_THAT(falhaDe(envia), Contem("está no caixa 7"));
     configuraPDV("NCAIXA", "7");
     banco.ExecutaSQL("UPDATE venda SET codfil = 2");
-    EXPECT_THAT(falhaDe([&] { (void)retaguarda.EmiteNFCe(codigo); }), Contem("está na loja 2"));
+    EXPECT_THAT(falhaDe(envia), Contem("está na loja 2"));
     banco.ExecutaSQL("UPDATE venda SET codfil = 1");
 
+    const EsperaPastaCompartilhada pedida;
     ASSERT_TRUE(retaguarda.EmiteNFCe(codigo)) << qPrintable(operador.mensagens.join(u'\n'));
     const QString xml = sefaz.notas()[0].xml;
     EXPECT_EQ(valores(xml, "infNFe", {"tpEmis", "cEAN", "vNF", "vPag", "vTroco", "indIEDest", "infCpl"}),
