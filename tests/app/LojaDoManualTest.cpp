@@ -107,11 +107,9 @@ protected:
     void montaASegunda()
     {
         preparaPasta(segunda);
-        GravaArquivo(pastaDo(segunda) + "config.ini", LeArquivo(compartilhada(primeira) + "/config.ini"));
-        QStringList passos = comandos("10. More tills and stores");
-        passos = passos.mid(passos.indexOf(QRegularExpression("^sed .*")));
-        passos[0].replace("/mnt/pdv", compartilhada(primeira));
-        roda(segunda, passos);
+        GravaArquivo(pastaDo(segunda) + "loja1.ini", LeArquivo(compartilhada(primeira) + "/config.ini"));
+        const QStringList passos = comandos("10. More tills and stores");
+        roda(segunda, passos.mid(passos.indexOf(QRegularExpression("^sed .*"))));
         preparaNotas(segunda);
     }
 
