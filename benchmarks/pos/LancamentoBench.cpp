@@ -1,4 +1,6 @@
+#include "core/Documentos.h"
 #include "offline/support/MuitosProdutos.h"
+#include "platform/Texto.h"
 #include "pos/Reinicio.h"
 #include "pos/forms/FormPrin.h"
 #include "pos/itens/Cancelamentos.h"
@@ -12,6 +14,20 @@
 #include <unistd.h>
 
 namespace {
+
+/// From Enter until the line is on disk and nothing is left to paint.
+void passaItem(const Caixa& caixa, const QString& codigoDeBarras, Tempos& tempos)
+{
+    auto& codigo = tela::controle<QLineEdit>("edtCodigo");
+    codigo.setText(codigoDeBarras);
+    QApplication::processEvents();
+    const int item = caixa.venda.proximoItem;
+    tempos.mede([&] {
+        QTest::keyPress(&codigo, Qt::Key_Return);
+        QApplication::processEvents();
+    });
+    ASSERT_EQ(caixa.venda.proximoItem, item + 1);
+}
 
 class LeituraDeItens : public TesteComCaixaSemBanco {
 protected:
@@ -28,18 +44,9 @@ protected:
         ReiniciaPDV(pdv);
     }
 
-    /// From Enter until the line is on disk and nothing is left to paint.
     void passaItem(Tempos& tempos)
     {
-        auto& codigo = tela::controle<QLineEdit>("edtCodigo");
-        codigo.setText(CodigoDeBarrasDeTeste(1 + m_sorteio.bounded(m_produtos)));
-        QApplication::processEvents();
-        const int item = caixa.venda.proximoItem;
-        tempos.mede([&] {
-            QTest::keyPress(&codigo, Qt::Key_Return);
-            QApplication::processEvents();
-        });
-        ASSERT_EQ(caixa.venda.proximoItem, item + 1);
+        ::passaItem(caixa, CodigoDeBarrasDeTeste(1 + m_sorteio.bounded(m_produtos)), tempos);
     }
 
     /// Sales of twenty items, the first of each included.
@@ -91,6 +98,37 @@ TEST_F(LeituraDeItens, ALongSale)
         DescartaVendaAberta(pdv, "Medição");
     }
     FiguraAte("pos.item_500_over_item_5", fim.mediana() / inicio.mediana(), "x", 1.5);
+}
+
+/// With EcfUsoOffLine off, the server is asked for each item.
+class LeituraNoServidor : public TesteComCaixa {
+protected:
+    static constexpr int produtos = 200'000;
+
+    LeituraNoServidor()
+        : TesteComCaixa(produtos)
+    {
+        banco.ExecutaSQL("VACUUM ANALYZE");
+        abreCaixa();
+        tela::mostra(form);
+    }
+
+    Pdv pdv{caixa};
+    TFormPrin form{pdv};
+};
+
+TEST_F(LeituraNoServidor, FromEnterToPaintedAndOnDisk)
+{
+    Tempos tempos;
+    for (int venda = 0; venda < 25; ++venda) {
+        for (int item = 0; item < 20; ++item) {
+            const int produto = 21 + (venda * 20 + item) * 7919 % (produtos - 21);
+            passaItem(caixa, CompletaDigitoEan("789990" + ComZeros(6, produto)), tempos);
+        }
+        DescartaVendaAberta(pdv, "Medição");
+    }
+    Figura("pos.item_online_median_200k", tempos.mediana(), "ms");
+    FiguraAte("pos.item_online_p99_200k", tempos.percentil(99), "ms", 16);
 }
 
 } // namespace
