@@ -21,7 +21,7 @@ TFormDevolucVnd::TFormDevolucVnd(Pdv& pdv)
                     {"Série:", edtSerie, 5},
                     {"ou COO do cupom:", edtCoo, 10},
                     ItemDeTela::folga()}),
-           EmLinha({{"Data:", lblData, 15}, {"Comprador:", lblComprador}, {"Paga em:", lblPagamento}}), gridItens,
+           EmLinha({{"Data:", lblData, 19}, {"Comprador:", lblComprador}, {"Paga em:", lblPagamento}}), gridItens,
            EmLinha({{"Quantidade a devolver:", edtQuant, 14},
                     {"Devolver em:", edtReembolso},
                     ItemDeTela::folga(),
