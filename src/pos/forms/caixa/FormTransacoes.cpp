@@ -11,12 +11,12 @@ TFormTransacoes::TFormTransacoes(Pdv& pdv)
     using T = TransacaoDoCaixa;
     dbGrid->DefineColunas({
         {"Número", [](const T& t) { return t.origem.codigo; }, 6},
-        {"Data/Hora", [](const T& t) { return t.origem.dtstatus; }, 15},
+        {"Data/Hora", [](const T& t) { return t.origem.dtstatus; }, 18},
         {"Movimento", &T::tipo, 12},
         {"Valor", &T::valor, 8},
         {"Espécies", [](const T& t) { return t.especies.join(' '); }, 7},
         {"Cliente / Motivo", [](const T& t) { return t.origem.motivo; }},
-        {"NFC-e", &T::situacaoDaNFCe, 13},
+        {"NFC-e", &T::situacaoDaNFCe, 12},
         {"Exportada", &T::exportada, 7},
     });
     dbGrid->corDaLinha = [](const T& t) {
