@@ -1,4 +1,7 @@
+#include "app/dispositivos/CriaDispositivos.h"
 #include "core/forms/OperadorGrafico.h"
+#include "devices/support/BobinaDeTeste.h"
+#include "fiscal_devices/support/CartoesDeTeste.h"
 #include "pos/Reinicio.h"
 #include "pos/forms/FormPrin.h"
 #include "pos/forms/cliente/FormPlanoVenda.h"
@@ -174,6 +177,28 @@ TEST_F(LeiturasNoCaixa, AScanDuringPaymentChangesNothing)
     tela::digita("1\n");
     tela::tecla(Qt::Key_F7);
     EXPECT_EQ(itensDaVenda().size(), 1u);
+}
+
+TEST_F(LeiturasNoCaixa, ACodeThatBeginsWithTheCardsKeyChargesNoCard)
+{
+    BobinaDeTeste bobina;
+    CartoesDeTeste cartoes(caixa, Operadora::Cappta);
+    DialogosTefDeTeste dialogos;
+    pdv.dispositivos.tef = CriaClienteTef(caixa, dialogos);
+    tela::aoAbrir<TFormPlanoVenda>([](auto&) { tela::tecla(Qt::Key_F7); });
+    tela::aoAbrir<TFormEcf_PressioneOK>([](auto&) { tela::tecla(Qt::Key_Return); });
+    tela::aoAbrir<TFormFormaPagto>([&](TFormFormaPagto& pagamento) {
+        for (const auto ritmo : ritmos) {
+            leitor.le("5909090909090", ritmo);
+            leitor.espera();
+            ASSERT_TRUE(pagamento.isVisible());
+            EXPECT_EQ(cartoes.pendente() + cartoes.cobrado(), 0);
+        }
+        tela::digita("5");
+    });
+    tela::digita("1\n");
+    tela::tecla(Qt::Key_F7);
+    EXPECT_EQ(cartoes.cobrado(), 10);
 }
 
 TEST_F(LeiturasNoCaixa, TheCashHandedOverIsNeverABarcode)

@@ -160,6 +160,20 @@ void Teclado::fechou(const QDialog& dialogo)
     retoma();
 }
 
+bool Teclado::lendo()
+{
+    const auto segueOutra = [this] {
+        const std::vector<const QKeyEvent*> digitos = m_emCurso.digitos();
+        return !digitos.empty() && std::ranges::any_of(m_guardadas, [&](const auto& tecla) {
+            return tecla->type() == QEvent::KeyPress && (EhDigito(*tecla) || EhEnter(*tecla))
+                && VemDoLeitor(*digitos.back(), *tecla);
+        });
+    };
+    if (!segueOutra())
+        espera(60ms);
+    return segueOutra();
+}
+
 bool Teclado::fechando() const
 {
     return !m_abertos.empty() && m_abertos.back().fechando && thread()->loopLevel() <= m_abertos.back().nivel;

@@ -42,6 +42,9 @@ public:
     /// From `fecha` to `fechou`, a dialog is gone but whoever ran it has yet to go on: no key may come in between.
     void fecha(const QDialog& dialogo);
     void fechou(const QDialog& dialogo);
+    /// Whether the digit just pressed is one of a code being scanned. Only for what cannot be taken back once begun:
+    /// the answer takes as long as a scanner takes to send its next key.
+    bool lendo();
     /// Whether the last key ended a code whose first digit had opened a window, which has been closed.
     bool fechouJanelaAberta() const { return m_fechouJanela; }
 

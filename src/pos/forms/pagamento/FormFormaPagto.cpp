@@ -48,7 +48,7 @@ QLayout* TFormFormaPagto::montaEspecies()
     QBoxLayout* coluna = EmColuna({});
     for (const QString& especie : Especie::dePagamento) {
         TBotao* tecla = botaoDeTecla("btn" + especie, NomeEspecie(especie), Qt::Key(Qt::Key_1 + m_linhas.size()),
-                                     [this, especie] { FinalizaVendaPDV(m_pdv, especie); });
+                                     [this, especie] { informa(especie); });
         DefinePapel(tecla, "especie");
         const LinhaDeEspecie linha{especie, *ValorPagoEm.de(especie), tecla, criaValor("get" + especie),
                                    cria<TRotulo>("imgInd" + especie, "combinado")};
@@ -102,6 +102,14 @@ TBotao* TFormFormaPagto::botaoDeTecla(const QString& nome, const QString& rotulo
     };
     return tecla <= Qt::Key_6 ? criaBotao(nome, rotulo, std::move(passo), tecla)
                               : botao(nome, rotulo, std::move(passo), tecla);
+}
+
+void TFormFormaPagto::informa(const QString& especie)
+{
+    // A barcode may begin with the card's key, and what the customer's card was asked cannot be closed like a window.
+    const bool pedeCartao = especie == Especie::cartao && m_caixa.config.TEF && !m_caixa.pagamento.TefManual;
+    if (!pedeCartao || !Teclado::atual() || !Teclado::atual()->lendo())
+        FinalizaVendaPDV(m_pdv, especie);
 }
 
 QLabel* TFormFormaPagto::criaValor(const QString& nome)

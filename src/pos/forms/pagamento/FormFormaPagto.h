@@ -27,6 +27,7 @@ private:
     QLayout* montaEspecies();
     QWidget* montaTotais();
     TBotao* botaoDeTecla(const QString& nome, const QString& rotulo, Qt::Key tecla, Acao acao);
+    void informa(const QString& especie);
     QLabel* criaValor(const QString& nome);
     void alternaTef();
     void AtualizaTotaisFormaPagto();
