@@ -235,5 +235,5 @@ void UmMes::pedidoFaturadoEDesfeito()
     });
     caderno.vende(cancelado(nfe(2)), cesta);
     EXPECT_EQ(m_transmissor->assentos("cancelled"), m_transmissor->autorizadas().mid(1));
-    viu({"concluído com êxito", "Concluído.", "Concluído.", "Cancelamento de NF-e homologado"});
+    viu({"concluído com êxito", "Concluído.", "Concluído.", "Boletos cancelados", "Cancelamento de NF-e homologado"});
 }
