@@ -68,13 +68,20 @@ void Encerramento::concluiNoDisco(bool vale)
 {
     BaseOffLine& dmECF = m_caixa.dmECF;
     const int numero = m_caixa.venda.numero;
+    const bool semNumero =
+        vale && m_querNota && dmECF.venda.localiza(&VendaDbf::codigo, numero).value_or(VendaDbf()).nfce_num == 0;
     // The status pass knows nothing of a note without a number, so the closing is left to be tried once more.
-    if (vale && m_notaInterrompida && m_ocasiao == Ocasiao::Normal
-        && dmECF.venda.localiza(&VendaDbf::codigo, numero).value_or(VendaDbf()).nfce_num == 0)
+    if (semNumero && m_notaInterrompida && m_ocasiao == Ocasiao::Normal)
         return;
     if (vale && VendaNaoFinalizada(dmECF, numero))
         ApagaRegistroNaoFinalizado(dmECF, numero);
     EncerraFechamentoEmCurso(dmECF);
+    // No list of waiting notes will name it.
+    if (semNumero) {
+        MsgAtencao(QString("A venda nº %1 ficou sem NFC-e.\n"
+                           "Gere a sua NF-e em Vendas, Consulta de Vendas (Ctrl+N), ou cancele-a e venda de novo.")
+                       .arg(numero));
+    }
 }
 
 void Encerramento::executa()
@@ -132,6 +139,7 @@ bool Encerramento::emiteDocumento(const QString& infCpl)
         tenta(m_caixa, OfereceComprovanteDeVenda);
         return true;
     }
+    m_querNota = true;
     try {
         if (!EmiteNFCeDaVenda(m_pdv, infCpl))
             return false;

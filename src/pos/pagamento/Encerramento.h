@@ -41,5 +41,6 @@ private:
     const Ocasiao m_ocasiao;
     Caixa& m_caixa = m_pdv.caixa;
     ClienteTef* const m_tef = m_pdv.dispositivos.tef.get();
+    bool m_querNota = false; ///< The sale was to get an NFC-e.
     bool m_notaInterrompida = false;
 };

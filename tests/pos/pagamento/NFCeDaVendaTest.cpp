@@ -75,6 +75,17 @@ TEST_F(NFCeDaVenda, NumbersThatAnotherProgramUsedAreLeftBehind)
     EXPECT_EQ(ProximoNumeroNFCe(caixa, 200), 200);
 }
 
+TEST_F(NFCeDaVenda, ASaleThatGotNoNumberIsNamedBecauseNoListWillNameIt)
+{
+    vendeComNota();
+    GravaNfceIni("COO", "200");
+    const QString numero = QString::number(abreVenda({10}));
+    pago.ValorDN = 10;
+    FinalizaVendaPDV(pdv);
+    EXPECT_THAT(operador.mensagens,
+                ElementsAre(Contem("nfce.ini COO=2"), Contem("A venda nº " + numero + " ficou sem NFC-e")));
+}
+
 TEST_F(NFCeDaVenda, AShopGoesIntoProductionWithItsTillsOpen)
 {
     vendeComNota();
