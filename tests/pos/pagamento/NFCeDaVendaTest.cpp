@@ -169,7 +169,11 @@ TEST_F(NFCeDaVenda, ASaleIsCancelledOnlyWithItsNote)
 {
     const int autorizada = vendeComNota();
     sefaz.rejeita(501);
-    EXPECT_FALSE(CancelaVendaOffLine(pdv, autorizada, "Desistiu"));
+    // The till may not have heard yet that the authority has it.
+    for (const char* cStat : {"000", "100"}) {
+        base.venda.alteraOnde(&VendaDbf::codigo, autorizada, [&](VendaDbf& linha) { linha.nfce_cstat = cStat; });
+        EXPECT_FALSE(CancelaVendaOffLine(pdv, autorizada, "Desistiu")) << cStat;
+    }
     sefaz.normal();
     sefaz.internet(false);
     EXPECT_FALSE(CancelaVendaOffLine(pdv, autorizada, "Desistiu"));
