@@ -550,7 +550,7 @@ TEST_F(NFCeDoCaixa, TheCertificateDialogShowsTheCertificateInUse)
 {
     TFormNFCe_DadosCertificado form(emissor);
     tela::mostra(form);
-    EXPECT_EQ(tela::texto("edtCertificado"), "MERCADO BOA COMPRA LTDA:11222333000181");
+    EXPECT_EQ(tela::texto("edtCertificado"), "SIMULADO MERCADO BOA COMPRA LTDA:11222333000181");
     EXPECT_EQ(tela::texto("edtAmbiente"), "Homologação");
     tela::tecla(Qt::Key_Escape);
     EXPECT_FALSE(form.isVisible());
