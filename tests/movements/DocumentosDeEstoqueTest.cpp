@@ -247,6 +247,8 @@ TEST_F(Balanco, OfGoodsSoldWholeAPointSeparatesThousands)
         tela::mostra(balanco);
         tela::digita("1.000");
         EXPECT_EQ(tela::controle<TEditNum>("edtQuant").Valor(), contados);
+        tela::preenche("edtQuant", "24,75");
+        EXPECT_EQ(tela::controle<TEditNum>("edtQuant").Valor(), 24.75_rs) << "one lies open on the shelf";
     }
 }
 

@@ -9,6 +9,7 @@
 #include "stock/Coletor.h"
 #include "stock/Locais.h"
 #include "stock/Saldos.h"
+#include "stock/forms/QuantidadeDoItem.h"
 
 namespace {
 
@@ -123,7 +124,7 @@ void TFormEstTransferenciaReg::exibeProduto(const b_CheckCadEstoque& produto)
     edtCod->SetInteiro(produto.codigo);
     edtNome->setText(produto.nome);
     edtUN->setText(produto.un);
-    edtQuant->SetDecimais(produto.casasDecimais());
+    edtQuant->SetDecimais(DecimaisNoEstoque(produto));
     edtQtl->setText(CurrToStr2(produto.qtl, 3));
     edtQtd->setText(CurrToStr2(produto.qtd, 3));
     edtQtMin->setText(CurrToStr2(produto.quantM, 3));

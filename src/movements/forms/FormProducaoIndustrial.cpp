@@ -6,6 +6,7 @@
 #include "stock/GradeCor.h"
 #include "stock/LinhasDeProduto.h"
 #include "stock/Saldos.h"
+#include "stock/forms/QuantidadeDoItem.h"
 
 namespace {
 
@@ -108,7 +109,7 @@ void TFormProducaoIndustrial::exibeProduto(const b_CheckCadEstoque& produto)
     edtCodigo->SetInteiro(produto.codigo);
     edtNomeProd->setText(produto.nome);
     edtUnProd->setText(produto.un);
-    edtRendimento->SetDecimais(produto.casasDecimais());
+    edtRendimento->SetDecimais(DecimaisNoEstoque(produto));
     edtGradeProd->setText(produto.descGrade);
     edtCorProd->setText(produto.descCor);
 }

@@ -5,6 +5,7 @@
 #include "platform/Formatos.h"
 #include "stock/Locais.h"
 #include "stock/PontoDeEstoque.h"
+#include "stock/forms/QuantidadeDoItem.h"
 
 namespace {
 
@@ -133,7 +134,8 @@ void TFormEstMovInterna::mostraProduto(const std::optional<b_CheckCadEstoque>& p
     m_produto = produto;
     edtNome->setText(exibido.nome);
     edtUn->setText(exibido.un);
-    edtQuant->SetDecimais(exibido.casasDecimais() == 0 ? 0 : 4);
+    const int casas = DecimaisNoEstoque(exibido);
+    edtQuant->SetDecimais(casas == 3 ? 4 : casas);
     edtQuant->SetValor(exibido.quant);
     m_quantConvertida.reset();
     m_precoProposto = PrecoProposto(BancoCentral(), m_mov, exibido);
