@@ -370,6 +370,7 @@ TEST_F(TelasDeRecebimento, EachSuppliersLineComesWithTheFactorThatHeSellsThatPro
     avulsas.modelo = "01";
     finaliza(avulsas);
 
+    banco.ExecutaSQL("UPDATE subgrupo SET qntint = '1'");
     TFormCompraRecebimento form;
     tela::mostra(form);
     for (const auto& [fornecedor, fator] : {std::pair{"7", "12,000"}, {"8", "1,000"}}) {
@@ -377,6 +378,8 @@ TEST_F(TelasDeRecebimento, EachSuppliersLineComesWithTheFactorThatHeSellsThatPro
         tela::aoAbrir<TFormCompraRecebtoEditarItens>([&](auto&) {
             preenche({{"edtCodigo", "1"}});
             EXPECT_EQ(tela::texto("edtFator"), fator);
+            preenche({{"edtQuant", "2,5"}, {"edtUnitario", "10"}});
+            EXPECT_EQ(tela::texto("edtSubtotal"), "25,00") << "the factor may yet be typed";
             tela::tecla(Qt::Key_Escape);
         });
         tela::tecla(Qt::Key_F5);

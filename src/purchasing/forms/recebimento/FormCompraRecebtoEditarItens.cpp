@@ -189,7 +189,8 @@ void TFormCompraRecebtoEditarItens::mostraCalculos()
     const ItemDeCompra linha = m_exibido = item();
     const bool inteira =
         m_produto.casasDecimais() == 0 && linha.fator == 1 && linha.quant == TruncToCurr(0, linha.quant);
-    if (const int casas = inteira ? 0 : 4; edtQuant->Decimais() != casas)
+    // The factor is typed after "2,5" thousands of bricks, and two decimals leave a point its thousands.
+    if (const int casas = inteira ? 2 : 4; edtQuant->Decimais() != casas)
         edtQuant->SetDecimais(casas);
     edtSubtotal->SetValor(linha.subtotal());
     lblPrecoFator2->setText(
