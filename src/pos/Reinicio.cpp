@@ -2,6 +2,7 @@
 
 #include "core/Dados.h"
 #include "core/Operador.h"
+#include "core/ServidorOcupado.h"
 #include "fiscal_devices/ecf/ArquivoAuxiliar.h"
 #include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/ecf/Ecf.h"
@@ -128,13 +129,13 @@ void TomaPacotePublicado(Caixa& caixa)
 
 bool ExportaSemInterromper(Caixa& caixa, FilaNoCaixa fila)
 {
-    bool exportado = false;
+    bool adiado = false;
     try {
         ExportaMovimento(caixa, false, fila);
-        exportado = true;
-    } catch (const std::exception&) {
+    } catch (const std::exception& falha) {
         // The export has shown and logged what it could not send.
+        adiado = ServidorOcupado(falha);
     }
     MsgStatus({});
-    return exportado;
+    return !adiado && EstaOnLine();
 }

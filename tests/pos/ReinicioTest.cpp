@@ -1,10 +1,13 @@
 #include "pos/Reinicio.h"
 
 #include "core/Dados.h"
+#include "core/Telas.h"
 #include "nfce/support/SefazDeTeste.h"
 #include "platform/Relogio.h"
 #include "pos/PlanoDaVenda.h"
+#include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/support/TesteComPdv.h"
+#include "pos/support/VendaGravada.h"
 #include "till_state/RotinasCaixa.h"
 
 using Reinicio = TesteComPdv;
@@ -15,6 +18,18 @@ TEST_F(Reinicio, TheIdleTillSaysWhetherItCanSell)
     StatusCaixaAberto(caixa, 0);
     ReiniciaPDV(pdv);
     EXPECT_EQ(tela.letreiros.last(), "CAIXA FECHADO");
+}
+
+TEST_F(Reinicio, AnAnnulledSaleThatCannotBeExportedIsReportedOnce)
+{
+    int avisos = 0;
+    RegistraTela<TelaMsgErroExportacao>([&](const auto&) { ++avisos; });
+    GravaVendaOffLine(caixa, {.itens = {{1, 1, 10}}, .pagamentos = {{"DN", 10}}});
+    banco.ExecutaSQL("ALTER TABLE venda ADD CHECK (valor < 0) NOT VALID");
+    base.GravaUltreg(registroDaAnulada, 1);
+    for (int venda = 1; venda <= 3; ++venda)
+        ReiniciaPDV(pdv);
+    EXPECT_EQ(avisos, 1);
 }
 
 TEST_F(Reinicio, ContingencyEndsOnlyWhenTheAuthorityIsBackInService)
