@@ -1,9 +1,15 @@
 #include "core/Configuracao.h"
 
 #include "core/PastaCompartilhada.h"
+#include "platform/Arquivos.h"
 #include "platform/Ini.h"
 #include "platform/Relogio.h"
 #include "support/Teste.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <thread>
+#include <unistd.h>
 
 using Configuracao = Teste;
 
@@ -76,6 +82,27 @@ TEST_F(Configuracao, AnotherStoresFolderCountsAsAbsent)
     EXPECT_EQ(ficaComALoja("2", ""), "");
     EXPECT_EQ(ficaComALoja("", "3"), "") << "a new till takes its store from the folder";
     EXPECT_EQ(tConfig::IdEstabelecimento(), 3);
+}
+
+TEST_F(Configuracao, AFolderThatTookOverASecondToAnswerIsLeftAloneForAWhile)
+{
+    const QString rede = pasta + "rede/";
+    const QString config = rede + "config.ini";
+    qputenv("PATHSERVIDOR", rede.toUtf8());
+    CriaPasta(rede);
+    // Whoever reads it waits for its writer.
+    ASSERT_EQ(mkfifo(qPrintable(config), 0600), 0);
+    std::jthread servidor([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1100));
+        close(open(qPrintable(config), O_WRONLY));
+    });
+    EXPECT_EQ(PastaCompartilhadaPresente(), "");
+    servidor.join();
+    QFile::remove(config);
+    GravaArquivo(config, "");
+    EXPECT_THAT(FaltaDaPastaCompartilhada(), Contem("demora a responder"));
+    AjustaRelogio(Agora().addSecs(300));
+    EXPECT_EQ(PastaCompartilhadaPresente(), rede);
 }
 
 TEST_F(Configuracao, AFolderThatWasAwayIsLeftAloneForAWhileUnlessSomebodyAsksForIt)

@@ -342,6 +342,17 @@ TEST_F(NFCeDoCaixa, ACutReplyAuthorisesNothingAndAGarbledOneIsStillRead)
     }
 }
 
+TEST_F(NFCeDoCaixa, ANoteAuthorisedAtItsFirstSendingHasNoCopiesToLookFor)
+{
+    const QString arquivo = criaPastaOnLine();
+    autorizada();
+    const QString outra = arquivo + "Contingencia/" + gravada().nfce_chave.replace(25, 9, "000000002") + ".xml";
+    GravaArquivo(outra, "");
+    autorizada();
+    ASSERT_EQ(gravada().nfce_chave.mid(6, 28), QFileInfo(outra).fileName().mid(6, 28));
+    EXPECT_TRUE(QFileInfo::exists(outra)) << "the till listed a folder that grows for years";
+}
+
 TEST_F(NFCeDoCaixa, TheTillStaysInContingencyForSomeMinutesAndThenTriesAgain)
 {
     sefaz.foraDoAr();

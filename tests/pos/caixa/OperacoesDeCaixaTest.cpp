@@ -1,6 +1,7 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Sessao.h"
+#include "finance/forms/CtrlChequeReg.h"
 #include "finance/support/Titulos.h"
 #include "fiscal_devices/support/TesteComEcf.h"
 #include "nfce/support/SefazDeTeste.h"
@@ -307,6 +308,53 @@ TEST_F(OperacoesDeCaixa, AReceiptWhoseClosingFailsStaysUntilItIsPaidOrGivenUp)
     tela::aoAbrir<TFormFormaPagto>(paga);
     FinalizaOperacao(pdv);
     EXPECT_EQ(movimentos(), QStringList{"RE DN 100.00"});
+}
+
+TEST_F(OperacoesDeCaixa, AReceiptStaysOpenAfterEscInItsChequeTooLittleMoneyOrABusyServer)
+{
+    banco.ExecutaSQL("DELETE FROM receber");
+    const QList<int> titulos{LancaTitulo(banco, {.valor = 100_rs}),
+                             LancaTitulo(banco, {.valor = 100_rs, .parcela = 2})};
+    CarregaTitulosDoCliente(pdv, 1);
+    for (const int titulo : titulos)
+        pdv.ControleRecebimento.SelecionaItem(titulo, true);
+    IniciaRecebimento(pdv);
+    const auto paga = [&](const std::function<void()>& especie) {
+        tela::aoAbrir<TFormFormaPagto>([especie](auto&) {
+            EXPECT_EQ(tela::texto("getTotal1"), "200,00");
+            especie();
+        });
+        FinalizaOperacao(pdv);
+    };
+    const auto emDinheiro = [&](const QString& valor) {
+        digitara<TFormPagtoDN>(valor);
+        tela::digita("1");
+    };
+    const auto continuaAberto = [&](const std::function<void()>& especie) {
+        operador.mensagens.clear();
+        EXPECT_THROW(paga(especie), Abortado);
+        EXPECT_EQ(caixa.letreiro.inferior, "Tecle F7 para concluí-lo.");
+        return operador.mensagens.join(u'\n');
+    };
+
+    continuaAberto([&] {
+        digitara<TFormPagtoCHSimples>("");
+        tela::aoAbrir<Tf_CtrlChequeReg>([](auto&) { tela::tecla(Qt::Key_Escape); });
+        tela::digita("4");
+    });
+    EXPECT_THAT(continuaAberto([&] {
+                    emDinheiro("50");
+                    tela::tecla(Qt::Key_F7);
+                }),
+                Contem("insuficiente"));
+    {
+        Banco escritorio(endereco);
+        const Transacao aberta(escritorio);
+        escritorio.ExecutaSQL("SELECT FROM receber FOR UPDATE");
+        EXPECT_THAT(continuaAberto([&] { emDinheiro("200"); }), Contem("servidor está ocupado"));
+    }
+    paga([&] { emDinheiro("200"); });
+    EXPECT_EQ(movimentos(), QStringList{"RE DN 200.00"});
 }
 
 TEST_F(OperacoesDeCaixa, AllThatIsToBeReceivedLeavesOutTheChequesThatTheShopHolds)
