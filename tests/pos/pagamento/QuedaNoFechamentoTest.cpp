@@ -13,6 +13,7 @@
 #include "pos/pagamento/GravacaoDoFechamento.h"
 #include "pos/support/TesteComPagamento.h"
 #include "support/OutroProcesso.h"
+#include "till_state/FechamentoEmCurso.h"
 
 #include <csignal>
 #include <sys/syscall.h>
@@ -160,6 +161,23 @@ TEST_F(QuedaNoFechamento, ACardWaitsWithItsSaleForAPrinterThatIsOffAtTheRestart)
     reinicia();
     EXPECT_THAT(linhasDe(numero), ElementsAre("CT 70,00"));
     EXPECT_EQ(std::tuple(cartoes.cobrado(), cartoes.pendente()), std::tuple(70, 0));
+}
+
+TEST_F(QuedaNoFechamento, ASaleWhoseCardIsUndoneAtTheReturnToIdleGivesItsCreditBackAtOnce)
+{
+    ASSERT_FALSE(caixa.config.Ecf_ExportarAuto);
+    pdv.dispositivos.tef = CriaClienteTef(caixa, dialogos);
+    abreVenda({100});
+    pago.CreditosVenda = {{.numero = NovoCreditoCliente(banco, {.cliente = 1, .valor = 30}), .valor = 30}};
+    pago.ValorCR = 30;
+    FinalizaVendaPDV(pdv, "CT");
+    GravaFechamento(pdv);
+    EncerraFechamentoEmCurso(base);
+    EXPECT_THAT(linhas("SELECT valorab FROM credito"), ElementsAre("0"));
+    ReiniciaPDV(pdv);
+    EXPECT_EQ(std::tuple(cartoes.cobrado(), cartoes.pendente()), std::tuple(0, 0));
+    EXPECT_THAT(linhas("SELECT valorab FROM credito"), ElementsAre("30"));
+    EXPECT_THAT(linhas("SELECT cancelado IS NULL FROM venda"), ElementsAre("f"));
 }
 
 TEST_F(QuedaNoFechamento, ASaleBeingCancelledFallsWithItsCouponOrNotAtAll)
