@@ -2,9 +2,13 @@
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "core/forms/FormIdentificacao.h"
+#include "finance/support/Titulos.h"
 #include "fiscal_devices/ecf/ArquivoAuxiliar.h"
 #include "platform/Arquivos.h"
+#include "pos/forms/caixa/FormFechamento.h"
+#include "pos/forms/caixa/FormRecebimento.h"
 #include "pos/forms/caixa/FormsDeCaixa.h"
+#include "pos/forms/pagamento/FormPagtoValor.h"
 #include "sales_list/forms/FormVndConsulta.h"
 #include "till_state/RotinasCaixa.h"
 
@@ -106,6 +110,7 @@ protected:
     void umCaixaSePerde();
     void umCaixaTemAPastaDaOutraLoja();
     void umCaixaComecaSemServidor();
+    void oServidorVoltaDeUmaCopia();
 };
 
 /// Without the authority nor its store's folder.
@@ -175,6 +180,46 @@ void DuasLojas::umCaixaComecaSemServidor()
     naListaDeVendas(false, [] { EXPECT_EQ(tela::linhas("dbGrid").size(), 1) << "not the other store's"; });
 }
 
+/// Of before a receipt that its till had not exported yet.
+void DuasLojas::oServidorVoltaDeUmaCopia()
+{
+    const auto executa = [](const QString& programa, const QStringList& argumentos) {
+        const Execucao execucao = Executa(programa, argumentos);
+        ASSERT_EQ(execucao.codigo, 0) << execucao.erros.toStdString();
+    };
+    const Sql dividas("SELECT posicao, valorab FROM receber");
+    banco.ExecutaSQL("DELETE FROM receber");
+    LancaTitulo(banco, {.valor = 100_rs});
+    ConfigIni(compartilhada(1)).grava({{"Ecf_ExportarAuto", "FALSE"}});
+    abre(1);
+    executa("pg_dump", {"--format", "custom", "--file", pasta + "pdv.backup", endereco.nome});
+    tela::aoAbrir<TFormRecebimento>([](auto&) {
+        tela::digita("1\n\n");
+        pagara({especie<TFormPagtoDN>("1")});
+        tela::tecla(Qt::Key_F7);
+    });
+    menu("mRecebimento");
+    EXPECT_THAT(linhas(dividas), ElementsAre("PG|0"));
+
+    programa.reset();
+    banco.fecha();
+    executa("dropdb", {"--force", endereco.nome});
+    executa("createdb", {endereco.nome});
+    executa("pg_restore", {"--dbname", endereco.nome, pasta + "pdv.backup"});
+    banco.conecta(endereco);
+    EXPECT_THAT(linhas(dividas), ElementsAre("AB|100"));
+
+    abre(1);
+    menu("mExportar");
+    menu("mExportar");
+    viu({"O recebimento de 100,00 de 1.", "exportação concluído", "exportação concluído"});
+    tela::aoAbrir<TFormFechamento>([](auto&) {
+        EXPECT_EQ(tela::texto("lblDN"), "150,00") << "with the opening's 50,00";
+        tela::tecla(Qt::Key_Escape);
+    });
+    menu("mFechamento");
+}
+
 } // namespace
 
 TEST_F(DuasLojas, EachSaleKeepsItsStoreAndItsNoteWhateverIsAwayOrReplaced)
@@ -183,4 +228,5 @@ TEST_F(DuasLojas, EachSaleKeepsItsStoreAndItsNoteWhateverIsAwayOrReplaced)
     umCaixaSePerde();
     umCaixaTemAPastaDaOutraLoja();
     umCaixaComecaSemServidor();
+    oServidorVoltaDeUmaCopia();
 }
