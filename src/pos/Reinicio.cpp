@@ -78,10 +78,12 @@ void preparaConsultas(BaseOffLine& base)
 
 void exportaAoReiniciar(Caixa& caixa)
 {
-    const bool anulada = caixa.dmECF.LeUltreg(registroDaAnulada) != 0;
-    if (!EstaOnLine() || !(anulada || caixa.config.Ecf_ExportarAuto))
+    const int anulada = caixa.dmECF.LeUltreg(registroDaAnulada);
+    if (!EstaOnLine() || !(anulada != 0 || caixa.config.Ecf_ExportarAuto))
         return;
-    if (ExportaSemInterromper(caixa, anulada ? FilaNoCaixa::Nao : FilaNoCaixa::Sim) && anulada)
+    const bool exportado = ExportaSemInterromper(caixa, anulada != 0 ? FilaNoCaixa::Nao : FilaNoCaixa::Sim);
+    // The export passes over a sale that is still being closed.
+    if (exportado && anulada != 0 && anulada != FechamentoEmCurso(caixa.dmECF))
         caixa.dmECF.GravaUltreg(registroDaAnulada, 0);
 }
 
