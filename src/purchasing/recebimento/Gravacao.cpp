@@ -276,6 +276,7 @@ void ArquivaXmlCompra(const Recebimento& compra)
     const auto& [arquivo, conteudo] = compra.xml;
     if (conteudo.isEmpty())
         return;
+    const EsperaPastaCompartilhada pedida; // Or the file would stay on this machine after a short outage.
     const QString compartilhada = PastaCompartilhadaPresente();
     const QString pasta = (compartilhada.isEmpty() ? PastaSistema() : compartilhada) + "XmlsCompras/"
         + soNumero(PegaFilialAtual().cnpj) + "/" + QString::number(compra.dtEntrada.month()) + "/";
