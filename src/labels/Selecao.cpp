@@ -26,7 +26,7 @@ ItensDeEtiqueta itensDe(const Resultado& linhas)
 ItensDeEtiqueta ativos(Banco& banco, const Sql& condicao, const Sql& juncao = {})
 {
     return itensDe(banco.AbreSQL("SELECT codigo, nome FROM" + SqlTabelaEstoqueFilial() + "e" + juncao
-                                 + "WHERE situacao = 'A' AND" + condicao + "ORDER BY nome, codigo"));
+                                 + "WHERE situacao = 'A' AND" + condicao + "ORDER BY e.busca, codigo"));
 }
 
 /// What the purchases `c` that meet the condition brought into stock.
@@ -39,7 +39,7 @@ ItensDeEtiqueta recebidos(Banco& banco, const Sql& condicao)
         JOIN estoque e ON e.codigo = r.codigo
         LEFT JOIN grade g ON g.codigo = r.grade
         LEFT JOIN cor k ON k.codigo = r.cor
-        WHERE)" + condicao + "ORDER BY e.nome, g.nome, k.nome, r.chavepri"));
+        WHERE)" + condicao + "ORDER BY e.busca, g.nome, k.nome, r.chavepri"));
 }
 
 } // namespace

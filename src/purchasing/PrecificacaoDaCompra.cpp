@@ -81,7 +81,7 @@ std::vector<ProdutoAPrecificar> ProdutosAPrecificar(Banco& banco, int compra, in
         "  a.valor AS vicms, p.aliqpis, p.aliqcofins, i.quant FROM"
         + entradasDa(compra, produto) + "JOIN" + SqlTabelaEstoqueFilial()
         + "e ON e.codigo = i.codprod LEFT JOIN aliquota a ON a.codigo = e.aliquota "
-          "LEFT JOIN piscof p ON p.codigo = e.piscof ORDER BY e.nome, e.codigo");
+          "LEFT JOIN piscof p ON p.codigo = e.piscof ORDER BY e.busca, e.codigo");
     if (linhas.vazio())
         AbortaComMsg("Registro não encontrado.");
 

@@ -23,7 +23,7 @@ bool querBaixaGerencial()
     if (!ConfigLigada("GrBaixaAutoPergunta") || PerguntaSimNao("Deseja fazer baixa no Gerencial?"))
         return true;
     // Whoever answers "Não", or Esc, may have meant to give the settlement up, and nothing undoes it.
-    if (!PerguntaSimNao("Quitar os documentos selecionados, sem baixa no Gerencial?"))
+    if (!PerguntaDefNao("Quitar os documentos selecionados, sem baixa no Gerencial?"))
         throw Abortado();
     return false;
 }

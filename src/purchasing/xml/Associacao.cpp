@@ -75,7 +75,10 @@ QString ItemAssociado::codBarras() const
 
 QStringList ItemAssociado::codigosDeBarras() const
 {
-    return codBarras().isEmpty() ? QStringList() : QStringList{cEan, codBarras()};
+    QStringList codigos;
+    if (const QString semZeros = codBarras(); !semZeros.isEmpty())
+        codigos << cEan << semZeros;
+    return codigos;
 }
 
 bool ItemAssociado::temCodBarrasDeCadastro() const

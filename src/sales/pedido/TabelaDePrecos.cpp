@@ -70,7 +70,7 @@ Resultado consulta(Banco& banco, const FiltroDaTabela& filtro, std::optional<Gru
     }
     if (filtro.comSaldo)
         colunas += ", coalesce(q.saldo, 0) AS saldo";
-    const Sql ordem = !grupo ? "" : porFornecedor ? "f.nome," : "s.nome,";
+    const Sql ordem = !grupo ? "" : porFornecedor ? "f.busca," : "sem_acento(s.nome),";
     return banco.AbreSQL(colunas + juncoes + condicaoDe(filtro).comoWhere() + "ORDER BY" + ordem + "e.busca, e.codigo");
 }
 
