@@ -1,3 +1,4 @@
+#include "core/Telas.h"
 #include "finance/boleto/Boletos.h"
 #include "fiscal_files/sped/Sped.h"
 #include "platform/Relogio.h"
@@ -18,14 +19,13 @@ protected:
     /// Adds the days that came before, from so many days ago back to so many days ago.
     void lembra(int desde, int ate)
     {
-        banco.ExecutaSQL("SET LOCAL synchronous_commit = off");
         banco.ExecutaSQL(R"(
             WITH v AS (
                 INSERT INTO venda (codigo, codoff, data, resp, valor, condicao, nfce_num, nfce_ser, nfce_chv, codfil)
-                SELECT 10000000 - n, 10000000 - n, current_date - n / $3 + n % $3 * interval '3 minutes',
+                SELECT 10000000 - n, 10000000 - n, current_date - n / $3::integer + n % $3::integer * interval '3 minutes',
                        CASE WHEN n % 3 = 0 THEN 1 + n % 6 ELSE 999999 END, 30, '1', 10000000 - n, 1,
                        lpad((10000000 - n)::text, 44, '0'), 1
-                FROM generate_series($1 * $3, $2 * $3 - 1) n
+                FROM generate_series($1::integer * $3::integer, $2::integer * $3::integer - 1) n
                 RETURNING codigo, data, nfce_num, nfce_chv),
             i AS (
                 INSERT INTO vendai (nvenda, seq, codprod, quant, unitario, subtotal, basenfce, cst, aliqicm)
@@ -34,8 +34,8 @@ protected:
                 INSERT INTO razaloja (codigo, codfil, data, movto, processo, quant, unitario, custo)
                 SELECT produto, 1, data, 'VE', codigo::text, -1, 15, 6 FROM v, generate_series(1, 2) produto),
             m AS (
-                INSERT INTO movpdv (movto, processo, data, ncaixa, especie, valor, coduser)
-                SELECT 'VE', codigo, data, 1, 'DN', 30, 2 FROM v)
+                INSERT INTO movpdv (chavepri, movto, processo, data, ncaixa, especie, valor, coduser)
+                SELECT codigo, 'VE', codigo, data, 1, 'DN', 30, 2 FROM v)
             INSERT INTO eventos_nfce (codvnd, codfil, ambiente, chave, numero, serie, datahora, cstat, registro)
             SELECT codigo, 1, 'P', nfce_chv, nfce_num, 1, data, '100', 'V' FROM v)",
                          {desde, ate, vendasPorDia});
@@ -64,7 +64,8 @@ protected:
             }).mediana();
         tempos["best_sellers_purchases"] =
             Tempos(9, [&](int) {
-                const FiltroDoHistorico filtro{.produto = 1, .filial = 1, .fim = Hoje(), .movto = "CO"};
+                const FiltroDoHistorico filtro{
+                    .produto = 1, .filial = 1, .inicio = Hoje().addYears(-9), .fim = Hoje(), .movto = "CO"};
                 EXPECT_GT(HistoricoDoProduto(banco, filtro).linhas.tamanho(), 20);
             }).mediana();
         tempos["sale_by_number"] = Tempos(9, [&](int) {
@@ -92,7 +93,7 @@ private:
         for (int numero = 0; numero < quantos; ++numero) {
             const int codigo = PegaProximoNumero(banco, "RECEBER");
             banco.ExecutaSQL("INSERT INTO receber (codigo, docto, resp, vencto, valor, valorab, portador, codfil) "
-                             "VALUES ($1, 'CC-' || $1, 1, current_date + 30, 30, 30, 1, 1)",
+                             "VALUES ($1::integer, 'CC-' || $1::integer, 1, current_date + 30, 30, 30, 1, 1)",
                              {codigo});
             boletos.GeraBoleto(0, codigo, false);
         }
@@ -104,6 +105,7 @@ private:
 TEST_F(HistoriaLonga, WhatIsDoneEveryDayDoesNotGrowWithTheYears)
 {
     abreCaixa();
+    RegistraTela<TelaMsgErroExportacao>([](const auto& tela) { ADD_FAILURE() << tela.detalhe.toStdString(); });
     lembra(1, poucosDias);
     const std::map<QString, double> antes = mede();
     lembra(poucosDias, muitosDias);
