@@ -83,10 +83,10 @@ Sql doTipo(const FiltroDeVendas& filtro)
         {Cliente, "v.resp = $1"},
         {Dependente, "v.clidep = $1"},
         // Each through its own index: a number is one of few, and the period may hold years.
-        {NumeroVenda, R"(v.codigo IN (SELECT $1::integer UNION SELECT codigo FROM venda WHERE codoff = $1
+        {NumeroVenda, R"(v.codigo = ANY (ARRAY(SELECT $1::integer UNION SELECT codigo FROM venda WHERE codoff = $1
                                       UNION SELECT codigo FROM venda WHERE nfce_num = $1
                                       UNION SELECT codvnd FROM fc_ecfops WHERE coo = $1
-                                      UNION SELECT codvnd FROM eventos_nfce WHERE numero = $1))"},
+                                      UNION SELECT codvnd FROM eventos_nfce WHERE numero = $1)))"},
         {Operador, "m.coduser = $1"},
         {Mercadoria,
          "EXISTS (SELECT FROM razaloja r WHERE processo = v.codigo::text AND linha_de_venda(r) AND codigo = $1)"},
