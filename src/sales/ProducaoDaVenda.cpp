@@ -14,7 +14,7 @@ int producaoDaVenda(Banco& banco, int venda)
 
 void produz(Banco& banco, int venda, const ItemAProduzir& item)
 {
-    if (!ConfigLigada("Ecf_ProdAuto") || !banco.linha("SELECT 1 FROM prodcad WHERE codigo = $1 LIMIT 1", {item.codigo}))
+    if (!ConfigLigada("Ecf_ProdAuto") || !est_TemComposicao(banco, item.codigo))
         return;
     const auto origem = banco.linha("SELECT resp, data, codfil FROM venda WHERE codigo = $1", {venda});
     const NaFilialDoPedido naFilial(banco, (*origem)["codfil"].inteiro());

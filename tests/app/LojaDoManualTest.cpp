@@ -15,8 +15,6 @@
 #include "pos/forms/pagamento/FormPagtoCT.h"
 #include "pos/forms/pagamento/FormPagtoValor.h"
 #include "products/forms/precos/FormEstPrecificacaoManual.h"
-#include "sales/forms/FormDavCon.h"
-#include "sales/forms/FormDavReg.h"
 #include "stock/CodbarGradeCor.h"
 #include "till_state/forms/FormLiberacaoSupervisorECF.h"
 
@@ -146,18 +144,10 @@ void LojaDoManual::vendas()
 
 void LojaDoManual::dav()
 {
-    tela::aoAbrir<TFormDavCon>([&](auto&) {
-        tela::aoAbrir<TFormDavReg>([&](auto&) {
-            tela::digita("2\n2\n\n");
-            tela::preenche("edtCodProd", "3\n\n\n\n\n\n");
-            balconista.escolhera("DAV nº", OpcaoEscolhida{1});
-            tela::tecla(Qt::Key_F7);
-            tela::tecla(Qt::Key_Escape);
-        });
-        tela::tecla(Qt::Key_F5);
-        tela::tecla(Qt::Key_Escape);
+    emiteDav([] {
+        tela::digita("2\n2\n\n");
+        tela::preenche("edtCodProd", "3\n\n\n\n\n\n");
     });
-    menu("mConsultaDav");
     tela::aoAbrir<TFormPreVendaSelect>([](auto&) { tela::digita("1\n"); });
     menu("mDav");
     vendeEmDinheiro({});

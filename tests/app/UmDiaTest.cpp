@@ -20,8 +20,6 @@
 #include "pos/forms/pagamento/FormPagtoCH.h"
 #include "pos/forms/pagamento/FormPagtoCR.h"
 #include "pos/forms/pagamento/FormPagtoValor.h"
-#include "sales/forms/FormDavCon.h"
-#include "sales/forms/FormDavReg.h"
 #include "sales_list/forms/FormVndConsulta.h"
 
 #include <filesystem>
@@ -97,22 +95,14 @@ void UmDia::manhaNoCaixaDeNFCe()
 /// A DAV of 2 x 10.00 with a tenth off, printed on A4.
 void UmDia::orcamentoNoBalcao()
 {
-    tela::aoAbrir<TFormDavCon>([&](auto&) {
-        tela::aoAbrir<TFormDavReg>([&](auto&) {
-            tela::digita("2\n1\n\n1\n"); // Operation, customer, note, plan.
-            tela::digita("2*1\n\n\n\n\n\n");
-            tela::tecla(Qt::SHIFT | Qt::Key_Backtab);
-            tela::tecla(Qt::SHIFT | Qt::Key_Backtab);
-            tela::digita("10\n");
-            EXPECT_EQ(tela::texto("edtTotalPlano"), "18,00");
-            balconista.escolhera("DAV nº", OpcaoEscolhida{1});
-            tela::tecla(Qt::Key_F7);
-            tela::tecla(Qt::Key_Escape);
-        });
-        tela::tecla(Qt::Key_F5);
-        tela::tecla(Qt::Key_Escape);
+    emiteDav([] {
+        tela::digita("2\n1\n\n1\n"); // Operation, customer, note, plan.
+        tela::digita("2*1\n\n\n\n\n\n");
+        tela::tecla(Qt::SHIFT | Qt::Key_Backtab);
+        tela::tecla(Qt::SHIFT | Qt::Key_Backtab);
+        tela::digita("10\n");
+        EXPECT_EQ(tela::texto("edtTotalPlano"), "18,00");
     });
-    menu("mConsultaDav");
     viu({"Selecione a tabela", "", "concluído com êxito", "Selecione a tabela"});
 }
 

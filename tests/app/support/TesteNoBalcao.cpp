@@ -3,6 +3,8 @@
 #include "pos/forms/cliente/FormPlanoVenda.h"
 #include "pos/forms/pagamento/FormFormaPagto.h"
 #include "pos/forms/pagamento/FormPagtoValor.h"
+#include "sales/forms/FormDavCon.h"
+#include "sales/forms/FormDavReg.h"
 
 void TesteNoBalcao::paga(const Condicoes& condicoes, const std::vector<Passo>& especies)
 {
@@ -32,6 +34,21 @@ void TesteNoBalcao::vendeEmDinheiro(const QString& itens, const QString& entregu
     tela::digita(itens);
     confirmara<TFormPagtoDN>(entregue);
     tela::tecla(Qt::Key_F8);
+}
+
+void TesteNoBalcao::emiteDav(const Passo& digitacao)
+{
+    tela::aoAbrir<TFormDavCon>([&](auto&) {
+        tela::aoAbrir<TFormDavReg>([&](auto&) {
+            digitacao();
+            balconista.escolhera("DAV nº", OpcaoEscolhida{1});
+            tela::tecla(Qt::Key_F7);
+            tela::tecla(Qt::Key_Escape);
+        });
+        tela::tecla(Qt::Key_F5);
+        tela::tecla(Qt::Key_Escape);
+    });
+    menu("mConsultaDav");
 }
 
 void TesteNoBalcao::viu(const QStringList& trechos)

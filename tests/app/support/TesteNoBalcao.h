@@ -30,6 +30,9 @@ protected:
     static void pagara(const std::vector<Passo>& especies);
     static void vendeEmDinheiro(const QString& itens, const QString& entregue = {});
 
+    /// Types a DAV in the office's list, and issues it on A4.
+    void emiteDav(const Passo& digitacao);
+
     /// Checks that these messages and no other were shown since the last check, and that the till is idle.
     void viu(const QStringList& trechos);
 };

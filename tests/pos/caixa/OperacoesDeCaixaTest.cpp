@@ -39,6 +39,14 @@ protected:
         });
     }
 
+    void emiteNFCe(SefazDeTeste& sefaz)
+    {
+        sefaz.configuraCaixa(banco);
+        publica();
+        caixa.ModoNFCe = true;
+        caixa.serieNFCe = 1;
+    }
+
     /// Answers what was said on the way.
     QStringList fechaOCaixa()
     {
@@ -121,10 +129,7 @@ TEST_F(OperacoesDeCaixa, TheClosingSaysThatNobodyCountedTheCash)
 TEST_F(OperacoesDeCaixa, WhoeverOpensTheRegisterHearsOfTheCertificateOnceADay)
 {
     SefazDeTeste sefaz;
-    sefaz.configuraCaixa(banco);
-    publica();
-    caixa.ModoNFCe = true;
-    caixa.serieNFCe = 1;
+    emiteNFCe(sefaz);
     StatusCaixaAberto(caixa, 0);
     AjustaRelogio(pdv.NFCeCaixa.GetDadosCertificado().Vencimento.addDays(-3));
     for (int vez = 0; vez < 2; ++vez) {
@@ -138,10 +143,7 @@ TEST_F(OperacoesDeCaixa, WhoeverOpensTheRegisterHearsOfTheCertificateOnceADay)
 TEST_F(OperacoesDeCaixa, TheClosingTellsHowManyNotesStillWait)
 {
     SefazDeTeste sefaz;
-    sefaz.configuraCaixa(banco);
-    publica();
-    caixa.ModoNFCe = true;
-    caixa.serieNFCe = 1;
+    emiteNFCe(sefaz);
     const VendaGravada venda{.itens = {{1, 1, 10_rs}}, .pagamentos = {{"DN", 10_rs}}, .nfce = 7};
     GravaVendaOffLine(caixa, venda);
     EXPECT_EQ(fechaOCaixa(), QStringList());
