@@ -1,4 +1,5 @@
 #include "finance/Pessoa.h"
+#include "finance/cliente/Dependentes.h"
 #include "finance/cliente/SenhaCliente.h"
 #include "support/TesteComLoja.h"
 
@@ -18,6 +19,16 @@ TEST_F(Cliente, APersonLoadsWithSegmentAndCityAndLeavesNothingOfTheLastOne)
 
     EXPECT_EQ(falhaDe([&] { pessoa.Seek(banco, 404); }), "Registro de Pessoa Código 404 não encontrado.");
     EXPECT_EQ(pessoa.codigo, 0);
+}
+
+TEST_F(Cliente, TheTillIsOfferedTheReleasedDependantsByNameAccentsIgnored)
+{
+    banco.executaRoteiro("INSERT INTO clidep (codigo, resp, nome, liberado) "
+                         "VALUES (2, 1, 'ZILDA', 'S'), (3, 1, 'ÍRIS', 'S'), (4, 1, 'ANA', 'N')");
+    QStringList nomes;
+    for (const Dependente& dependente : CarregaDependentesCliente(banco, 1, true))
+        nomes << dependente.nome;
+    EXPECT_THAT(nomes, testing::ElementsAre("ÍRIS", "LUCAS SOUZA", "ZILDA"));
 }
 
 TEST_F(Cliente, ThePurchasePasswordIsSaltedAndChangedOnlyByWhoKnowsIt)

@@ -6,7 +6,9 @@
 QList<Dependente> CarregaDependentesCliente(Banco& banco, int cliente, bool soLiberados)
 {
     QList<Dependente> dependentes;
-    for (const Linha& linha : banco.AbreSQL("SELECT * FROM usp_CliDep($1, $2)", {cliente, soLiberados ? "S" : "N"})) {
+    for (const Linha& linha : banco.AbreSQL("SELECT * FROM usp_CliDep($1, $2) "
+                                            "ORDER BY CASE $2 WHEN 'S' THEN sem_acento(nome) END, cadastro, codigo",
+                                            {cliente, soLiberados ? "S" : "N"})) {
         dependentes << Dependente{
             .codigo = linha["codigo"].inteiro(),
             .cadastro = linha["cadastro"].dataHora(),
@@ -48,7 +50,8 @@ Sql ClientesComDependente(const QString& nomeOuCpf)
 QList<Referencia> CarregaReferenciasCliente(Banco& banco, int cliente)
 {
     QList<Referencia> referencias;
-    for (const Linha& linha : banco.AbreSQL("SELECT * FROM usp_CliRefcia($1)", {cliente})) {
+    for (const Linha& linha :
+         banco.AbreSQL("SELECT * FROM usp_CliRefcia($1) ORDER BY tipo, sem_acento(nome), codigo", {cliente})) {
         referencias << Referencia{
             .codigo = linha["codigo"].inteiro(),
             .tipo = linha["tipo"].texto(),
