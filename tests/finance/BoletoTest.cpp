@@ -119,21 +119,6 @@ TEST_F(Boleto, ASalesBoletosAreNumberedOnceAndReprintedOnTheirOwnAccount)
     EXPECT_THAT(falhaDe([&] { boletos.ReimprimeBoleto("9", 1); }), Contem("Não foi gerado boleto"));
 }
 
-TEST_F(Boleto, APartPaymentInTheOfficeCancelsItsBoletoAndAWholeOneMayBeTheBoletosOwn)
-{
-    for (int parcela : {1, 2})
-        LancaTitulo(banco, {.valor = 100_rs, .parcela = parcela, .processo = 8});
-    boletos.GeraBoletosProcesso(0, 8);
-    tCtrlFinanc controle(banco);
-    controle.Extrato(1, PosicaoFinanc::aberta, Hoje());
-    for (int codigo : {1, 2})
-        controle.SelecionaItem(codigo, true);
-    controle.Quitar({.origem = OrigemDaQuitacao::porPessoa, .dinheiro = 140_rs});
-    EXPECT_THAT(linhas("SELECT posicao, valorab FROM recbo ORDER BY codrec"), ElementsAre("A|0", "C|100"));
-    EXPECT_TRUE(operador.viu("Boletos cancelados, porque o débito mudou: 1."));
-    EXPECT_TRUE(operador.viu("Nosso número: 12345670000000002"));
-}
-
 TEST_F(Boleto, RemadeOnesKeepTheSalesNumbersAndAccount)
 {
     for (int parcela : {1, 2, 3})

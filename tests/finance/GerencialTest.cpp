@@ -4,6 +4,7 @@
 #include "finance/extrato/LancamentoAvulso.h"
 #include "finance/extrato/QuitacaoEmLote.h"
 #include "finance/support/Titulos.h"
+#include "support/SoTeclaEnter.h"
 #include "support/TesteComLoja.h"
 
 #include <thread>
@@ -33,6 +34,23 @@ struct DialogosAutomaticos : DialogosDaBaixa {
     }
 
     std::function<void()> antesDeConfirmar;
+};
+
+/// Has an answer of its own about the ledger, or none for Esc.
+class EnterDepoisDoGerencial : public SoTeclaEnter {
+public:
+    explicit EnterDepoisDoGerencial(std::optional<int> noGerencial)
+        : m_noGerencial(noGerencial)
+    {
+    }
+    std::optional<OpcaoEscolhida> escolhe(const Escolha& escolha) override
+    {
+        perguntas << escolha.titulo;
+        return m_noGerencial ? std::optional(OpcaoEscolhida{*m_noGerencial}) : std::nullopt;
+    }
+
+private:
+    const std::optional<int> m_noGerencial;
 };
 
 class Gerencial : public TesteComLoja {
@@ -179,6 +197,57 @@ TEST_F(Gerencial, AnAttemptThatStopsWritesNothingAndLeavesTheFineAndInterestAsCo
     operador.responde("Ficarão em aberto R$ 50,00.", true);
     lote.finaliza({.dinheiro = 100_rs}, dialogos);
     EXPECT_THAT(linhas("SELECT valor FROM gr_arqi"), ElementsAre("100"));
+}
+
+TEST_F(Gerencial, ASettlementAsksOnceBeforeAnyChequeAndEnterAloneNeitherPaysSeveralBillsNorLeavesARest)
+{
+    const QString doGerencial = "Deseja fazer baixa no Gerencial?", cheques = "Cheques",
+                  varias = "Serão quitados 3 documentos, no total de R$ 300,00.\nDeseja continuar?",
+                  resto = "Ficarão em aberto R$ 40,00.\nDeseja continuar?";
+    const struct {
+        TipoFinanc tipo;
+        int documentos;
+        PagamentoDoLote pagamento;
+        QString pergunta, comDialogos; ///< The second when the ledger's dialogs list the bills.
+    } casos[] = {
+        {Pagar, 1, {}, "", ""},
+        {Pagar, 3, {}, varias, ""},
+        {Receber, 1, {.dinheiro = 100}, "", ""},
+        {Receber, 3, {.dinheiro = 200, .cheque = 100}, "", ""},
+        {Receber, 1, {.dinheiro = 60}, resto, resto},
+        {Receber, 3, {.dinheiro = 200, .cheque = 60}, resto, resto},
+    };
+    const struct {
+        const char *ligado, *pergunta;
+        std::optional<int> resposta;
+    } gerencial[] = {
+        {"FALSE", "TRUE", {}}, {"TRUE", "FALSE", {}}, {"TRUE", "TRUE", 0}, {"TRUE", "TRUE", 1}, {"TRUE", "TRUE", {}}};
+    for (const auto& [ligado, pergunta, resposta] : gerencial) {
+        GravaConfig({{"GrBaixaAutomatizada", ligado}, {"GrBaixaAutoPergunta", pergunta}});
+        const bool perguntado = ConfigLigada("GrBaixaAutomatizada") && ConfigLigada("GrBaixaAutoPergunta");
+        const bool desistiu = perguntado && !resposta;
+        const bool comDialogos = ConfigLigada("GrBaixaAutomatizada") && resposta != 1;
+        for (const auto& caso : casos) {
+            banco.executaRoteiro("DELETE FROM receber; DELETE FROM pagar");
+            for (int parcela = 1; parcela <= caso.documentos; ++parcela)
+                LancaTitulo(banco,
+                            {.valor = 100, .resp = caso.tipo == Pagar ? 7 : 1, .parcela = parcela, .tipo = caso.tipo});
+            const QString daQuitacao = desistiu ? "" : comDialogos ? caso.comDialogos : caso.pergunta;
+            const bool quita = !desistiu && daQuitacao.isEmpty();
+            QStringList esperadas{perguntado ? doGerencial : "", daQuitacao,
+                                  quita && caso.pagamento.cheque > 0 ? cheques : ""};
+            esperadas.removeAll("");
+
+            EnterDepoisDoGerencial enter(resposta);
+            const UsaOperador emUso(enter);
+            RegistraTela<TelaLancamentoCheques>([&](const TelaLancamentoCheques& pedido) {
+                enter.perguntas << cheques;
+                return QList<tCheque>{{.banco = 341, .numero = 77, .valor = pedido.valor}};
+            });
+            EXPECT_EQ(Protege([&] { quitaTudo(caso.tipo, caso.pagamento); }), quita);
+            EXPECT_EQ(enter.perguntas, esperadas) << caso.documentos << ligado << pergunta;
+        }
+    }
 }
 
 TEST_F(Gerencial, ASettlementWritesOnlyTheBearerThatWasChosenInIt)

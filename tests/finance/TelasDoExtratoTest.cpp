@@ -2,6 +2,7 @@
 #include "core/Sessao.h"
 #include "core/fiscal/GeracaoNfe.h"
 #include "finance/Telas.h"
+#include "finance/boleto/Boletos.h"
 #include "finance/forms/CtrlChequeReg.h"
 #include "finance/forms/TelasFinanceiras.h"
 #include "finance/forms/cliente/FormRegCliente.h"
@@ -13,6 +14,7 @@
 #include "finance/forms/gerencial/FormGr_MovtoArqReg.h"
 #include "finance/support/Gerencial.h"
 #include "finance/support/Titulos.h"
+#include "support/SoTeclaEnter.h"
 #include "support/Tela.h"
 #include "support/TesteComLoja.h"
 
@@ -79,12 +81,11 @@ TEST_F(TelasDoExtrato, ADebtIsSettledIntoTheLedgerShownAndReopenedByCancellingTh
     tela::preenche("edtDinheiro", "155,30\n");
     tela::fotografa(quitacao, "quitacao-em-lote");
 
-    operador.responde("Deseja fazer baixa no Gerencial?", false);
-    operador.responde("sem baixa no Gerencial?", false);
-    tela::tecla(Qt::Key_F7);
+    operador.escolhera("Deseja fazer baixa no Gerencial?", std::nullopt);
+    EXPECT_EQ(avisoDe(Qt::Key_F7), "Operação Cancelada!");
     EXPECT_EQ(linhas("SELECT count(*) FROM recebido"), QStringList{"0"});
 
-    operador.responde("Deseja fazer baixa no Gerencial?", true);
+    operador.escolhera("Deseja fazer baixa no Gerencial?", OpcaoEscolhida{0, {}});
     operador.escolhera("1 movimento encontrado", OpcaoEscolhida{0, {}});
     tela::aoAbrir<TFormFinancGrSelecionaConta>([&](auto&) {
         EXPECT_EQ(processa(), "Insira a conta para todos os registros!");
@@ -234,7 +235,18 @@ TEST_F(TelasDoExtrato, BearersChangeWithTheSettlementOrAfterItAndItsChequesAreSh
     TFormFinancExtrato extrato(Receber, 1);
     tela::mostra(extrato);
     EXPECT_THAT(avisoDe(Qt::Key_F9), Contem("apenas para documentos quitados"));
+    {
+        SoTeclaEnter enter;
+        const UsaOperador emUso(enter);
+        tela::tecla(Qt::Key_F3);
+        EXPECT_THAT(enter.perguntas, ElementsAre(Contem("ninguém deverá os R$ 100,00.")));
+    }
+    EXPECT_EQ(aba(0), "Aberto (1)");
     vaiParaAba(1);
+    EXPECT_THAT(tela::linhas("gridPG"), ElementsAre(Contem("|100,00|51,77|48,23|"), Contem("|50,00|0,00|51,77|")));
+    EXPECT_THAT(tela::texto("pnlPG"), Contem("Transf.: 100,00 | Quitado: 55,30"));
+    tela::tecla(imprimir);
+    EXPECT_THAT(impressos.texto(), testing::AllOf(Contem("Transf."), Contem("100,00")));
     operador.liberara("Alterar portador", 1);
     escolheNaLista(Qt::Key_F9, "cartoes");
     EXPECT_THAT(tela::linhas("gridPG").first(), Contem("para 4.BANCO - Portador alterado de 4.BANCO para 3.CARTOES"));
@@ -294,11 +306,66 @@ TEST_F(TelasDoExtrato, SeveralBillsAreAskedAboutBeforeTheyArePaidAndSoIsWhatStay
     EXPECT_THAT(linhas("SELECT valor FROM recebido"), IsEmpty());
 }
 
+TEST_F(TelasDoExtrato, APartPaymentCancelsTheDebtsBoletoAndNamesItAndAWholeOneMayBeTheBoletosOwn)
+{
+    tBoletos(banco).GeraBoletosProcesso(0, 5);
+    TFormFinancQuitacaoLtReg quitacao(Receber);
+    tela::mostra(quitacao);
+    pesquisa(1);
+    tela::tecla(Qt::Key_F8);
+    tela::preenche("edtDinheiro", "145,30\n");
+    operador.responde("Ficarão em aberto R$ 10,00.", true);
+    const QString avisado = avisoDe(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT posicao, valorab FROM recbo ORDER BY codrec"), ElementsAre("A|0", "C|50"));
+    EXPECT_THAT(avisado,
+                testing::AllOf(Contem("Boletos cancelados, porque o débito mudou: 1."),
+                               Contem("Nosso número: 12345670000000002")));
+}
+
+TEST_F(TelasDoExtrato, ACustomerIsFoundWithoutAccentsOrByTelephoneAndNeverTakenUnseen)
+{
+    banco.executaRoteiro("UPDATE cliente SET nome = 'JOÃO BATISTA' WHERE codigo = 2;"
+                         "UPDATE cliente SET nome = 'ADAIR JOSÉ' WHERE codigo = 4;"
+                         "UPDATE cliente SET nome = 'JOSÉ LIMA' WHERE codigo = 5");
+    TFormFinancExtrato extrato(Receber);
+    tela::mostra(extrato);
+    const auto acha = [&](const std::function<void()>& naLista) {
+        tela::aoAbrir<TFormConsulta>([&](auto&) { naLista(); });
+        operador.responde("Dados OK?", true);
+        tela::digita("\n");
+        const QString nome = tela::texto("edtNome");
+        tela::tecla(Qt::Key_Escape);
+        return nome;
+    };
+    EXPECT_EQ(acha([] { tela::digita("joao\n"); }), "JOÃO BATISTA");
+    EXPECT_EQ(acha([] {
+                  tela::digita("jose\n");
+                  EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("ADAIR JOSÉ"), Contem("JOSÉ LIMA")));
+                  tela::tecla(Qt::Key_Down);
+                  tela::digita("\n");
+              }),
+              "JOSÉ LIMA");
+    EXPECT_EQ(acha([] {
+                  tela::aoAbrir<TFormConsultaDispFields>([](auto&) {
+                      auto& campos = tela::controle<QListWidget>("lstCampos");
+                      campos.setCurrentItem(campos.findItems("Telefone", Qt::MatchExactly).first());
+                      tela::digita(" ");
+                      tela::tecla(Qt::Key_F7);
+                  });
+                  tela::tecla(Qt::Key_F4);
+                  while (tela::texto("boxCampo") != "Telefone")
+                      tela::tecla(Qt::Key_F2);
+                  tela::preenche("edtPesquisa", "3000-1001\n");
+              }),
+              "MARIA APARECIDA SOUZA");
+}
+
 TEST_F(TelasDoExtrato, TheStatementTotalsPrintsFiltersAndLeadsToTheSale)
 {
     banco.executaRoteiro(R"(
         INSERT INTO venda (codigo, resp, valor, flagvnd, data)
         SELECT m, 1, 150 + 310 * (m % 5), 'PE', now() - m * interval '1 month' FROM generate_series(1, 12) m;
+        INSERT INTO at_pedido (codigo, posicao, entrada) VALUES (7, 'F', 40);
         INSERT INTO at_pedpg (codigo, especie, valor) VALUES (7, 'DN', 770);
         INSERT INTO fc_nf (codigo, numero, resp) VALUES (8, 101, 1);
         INSERT INTO fc_nfref (codnf, codvnd, tipo) VALUES (8, 5, 'V');
@@ -344,6 +411,8 @@ TEST_F(TelasDoExtrato, TheStatementTotalsPrintsFiltersAndLeadsToTheSale)
     tela::tecla(Qt::Key_F10);
     tela::tecla(Qt::Key_F11);
     vaiParaAba(5);
+    EXPECT_THAT(tela::linhas("gridAVista"),
+                testing::UnorderedElementsAre(Contem("|Dinheiro|770,00|"), Contem("|Dinheiro|40,00|")));
     tela::tecla(Qt::Key_F10);
     EXPECT_THAT(abertos, ElementsAre("venda 5", "nota 8", "pedido 7"));
     vaiParaAba(6);

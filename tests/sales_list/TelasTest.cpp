@@ -113,10 +113,10 @@ TEST_F(TelasDaLista, TheMenusWorkOnTheSelectedSaleAlone)
                   {"emissao", Hoje()},
                   {"vencto", Hoje().addDays(30)},
                   {"valor", 45},
-                  {"valorab", 45},
+                  {"valorab", 22.5_rs},
                   {"posicao", "AB"}});
     banco.ExecutaSQL("UPDATE venda SET resp = 1");
-    GravaConfig("EcfEmitirDuplicata", "TRUE");
+    GravaConfig({{"EcfEmitirDuplicata", "TRUE"}, {"EcfEmitirCarne", "TRUE"}, {"RecJuros", "0,033"}});
 
     TFormVndConsulta form;
     tela::mostra(form);
@@ -127,6 +127,10 @@ TEST_F(TelasDaLista, TheMenusWorkOnTheSelectedSaleAlone)
     escolhe(Qt::Key_F7, 0);
     EXPECT_THAT(impressos.texto(), Contem("CERVEJA"));
     escolhe(Qt::Key_F7, 2);
+    EXPECT_THAT(impressos.texto(),
+                testing::AllOf(Contem("22,50"), Contem("MORA DIÁRIA DE 0,033%"), testing::Not(Contem("45,00"))))
+        << "half of it is paid";
+    escolhe(Qt::Key_F7, 3);
     EXPECT_THAT(impressos.texto(), Contem("QUARENTA E CINCO REAIS"));
     escolhe(Qt::Key_F4, 4);
     EXPECT_THAT(impressos.texto(), Contem(sefaz.notas().at(0).chave));

@@ -16,16 +16,18 @@ namespace {
     AbortaComMsg("Operação Cancelada!");
 }
 
+/// Three answers, since Esc must not pay what no screen undoes.
 bool querBaixaGerencial()
 {
     if (!ConfigLigada("GrBaixaAutomatizada"))
         return false;
-    if (!ConfigLigada("GrBaixaAutoPergunta") || PerguntaSimNao("Deseja fazer baixa no Gerencial?"))
+    if (!ConfigLigada("GrBaixaAutoPergunta"))
         return true;
-    // Whoever answers "Não", or Esc, may have meant to give the settlement up, and nothing undoes it.
-    if (!PerguntaDefNao("Quitar os documentos selecionados, sem baixa no Gerencial?"))
-        throw Abortado();
-    return false;
+    const auto opcao = EscolheOpcao(
+        {.titulo = "Deseja fazer baixa no Gerencial?", .opcoes = {"Sim", "Não, quitar sem baixa no Gerencial"}});
+    if (!opcao)
+        desiste();
+    return opcao->indice == 0;
 }
 
 /// The instalments keep the accounts chosen, which are stored with the settlement.
@@ -147,15 +149,18 @@ int QuitacaoEmLote::finaliza(const PagamentoDoLote& pagamento, DialogosDaBaixa& 
     if (m_controle.tipo() == TipoFinanc::Receber)
         ConfereParcelasAnteriores(m_controle);
     Quitacao quitacao = quitacaoDe(pagamento);
-    confirma(quitacao, m_controle.GetTotalSelecionado() + pagamento.descAcres);
 
     // The shares replace each instalment's fine and interest, which the list must still have if this stops.
     tCtrlFinanc tentativa = m_controle;
     const auto guardaCheques = qScopeGuard([&] { m_controle.cheques() = tentativa.cheques(); });
     tentativa.RateiaDescAcres(pagamento.descAcres);
+    // What cannot be settled is refused before anything is asked.
+    tCtrlFinanc(tentativa).PreparaQuitacao({.dinheiro = quitacao.dinheiro + quitacao.cheque});
+    const bool noGerencial = querBaixaGerencial();
+    confirma(quitacao, tentativa.GetTotalQuitar(), noGerencial);
     tentativa.PreparaQuitacao(quitacao);
     std::optional<BaixaGerencial> baixa;
-    if (querBaixaGerencial()) {
+    if (noGerencial) {
         baixa = baixaAutomatizada(pagamento.descAcres, dialogos);
         aplicaContas(*baixa, m_controle);
         aplicaContas(*baixa, tentativa);
@@ -234,16 +239,16 @@ Quitacao QuitacaoEmLote::quitacaoDe(const PagamentoDoLote& pagamento) const
             .cheque = pagamento.cheque};
 }
 
-void QuitacaoEmLote::confirma(const Quitacao& quitacao, Currency total) const
+void QuitacaoEmLote::confirma(const Quitacao& quitacao, Currency total, bool noGerencial) const
 {
-    const Currency pago = quitacao.dinheiro + quitacao.cheque;
+    const Currency aberto = total - quitacao.dinheiro - quitacao.cheque;
     const qsizetype quantas = m_controle.selecionadas().size();
     QString pergunta;
     // A cent is forgiven.
-    if (pago > 0 && total - pago > 0.01_rs)
-        pergunta = "Ficarão em aberto R$ " + CurrToStr2(total - pago) + ".";
+    if (aberto > 0.01_rs)
+        pergunta = "Ficarão em aberto R$ " + CurrToStr2(aberto) + ".";
     // The ledger's dialogs list what is paid.
-    else if (m_controle.tipo() == TipoFinanc::Pagar && quantas > 1 && !ConfigLigada("GrBaixaAutomatizada"))
+    else if (m_controle.tipo() == TipoFinanc::Pagar && quantas > 1 && !noGerencial)
         pergunta = QString("Serão quitados %1 documentos, no total de R$ %2.").arg(quantas).arg(CurrToStr2(total));
     if (!pergunta.isEmpty() && !PerguntaDefNao(pergunta + "\nDeseja continuar?"))
         throw Abortado();

@@ -73,7 +73,7 @@ private:
     void gravaPortadores();
     Quitacao quitacaoDe(const PagamentoDoLote& pagamento) const;
     /// Asks before several payables are paid, as F8 selects all beside F6, and before something stays open.
-    void confirma(const Quitacao& quitacao, Currency total) const;
+    void confirma(const Quitacao& quitacao, Currency total, bool noGerencial) const;
 
     Banco& m_banco;
     tCtrlFinanc m_controle;

@@ -7,7 +7,6 @@
 #include "pos/forms/caixa/Operacoes.h"
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/TotaisFechamento.h"
-#include "pos/support/SoTeclaEnter.h"
 #include "pos/support/TesteComPagamento.h"
 #include "pos/support/VendaGravada.h"
 #include "sales/Carga.h"
@@ -17,6 +16,7 @@
 #include "sales/pedido/Lancamento.h"
 #include "stock/Lancamento.h"
 #include "support/CaboDeRede.h"
+#include "support/SoTeclaEnter.h"
 #include "support/Tela.h"
 
 class Devolucoes : public TesteComPagamento {

@@ -21,10 +21,10 @@
 #include "pos/itens/Cancelamentos.h"
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/FormaDePagamento.h"
-#include "pos/support/SoTeclaEnter.h"
 #include "pos/support/TesteComPagamento.h"
 #include "pos/support/VendaGravada.h"
 #include "sales/Descontos.h"
+#include "support/SoTeclaEnter.h"
 #include "support/Tela.h"
 #include "till_state/RotinasCaixa.h"
 

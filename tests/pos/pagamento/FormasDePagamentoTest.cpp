@@ -12,8 +12,8 @@
 #include "pos/forms/pagamento/FormsDoFechamento.h"
 #include "pos/forms/pagamento/TelasDePagamento.h"
 #include "pos/pagamento/FechamentoVenda.h"
-#include "pos/support/SoTeclaEnter.h"
 #include "pos/support/TesteComPagamento.h"
+#include "support/SoTeclaEnter.h"
 #include "support/Tela.h"
 
 using testing::ElementsAre;

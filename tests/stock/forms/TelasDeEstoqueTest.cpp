@@ -59,7 +59,8 @@ TEST_F(TelasDeEstoque, TheListSelectsByKeyboardAndReopensWhereItWasLeft)
     });
     EXPECT_EQ(azeitona, 20);
     EXPECT_EQ(naLista("", [] { tela::tecla(Qt::Key_F6); }), 20);
-    EXPECT_EQ(naLista("arroz", [] { tela::digita("banana\n\n"); }), 7);
+    banco.ExecutaSQL("UPDATE estoque SET nome = 'BANANA MAÇÃ KG' WHERE codigo = 7");
+    EXPECT_EQ(naLista("arroz", [] { tela::digita("banana maca\n\n"); }), 7);
 
     const int nenhum = naLista("arroz", [&] {
         tela::tecla(Qt::Key_Escape);
