@@ -11,7 +11,8 @@
 
 namespace {
 
-/// A shop whose every day was alike: 200 sales of the same two products, an authorised note each, and twenty boletos.
+/// A shop whose every day was alike: 200 sales of the same two products, an authorised note each, four purchases of
+/// them and twenty boletos.
 class HistoriaLonga : public TesteComCaixa {
 protected:
     static constexpr int vendasPorDia = 200, poucosDias = 250, muitosDias = 10 * poucosDias;
@@ -41,8 +42,8 @@ protected:
                          {desde, ate, vendasPorDia});
         banco.ExecutaSQL(R"(
             INSERT INTO razaloja (codigo, codfil, data, movto, processo, quant, unitario, custo)
-            SELECT produto, 1, current_date - dia, 'CO', '1', 2000, 6, 6
-            FROM generate_series($1, $2 - 1, 10) dia, generate_series(1, 2) produto)",
+            SELECT produto, 1, current_date - dia + hora * interval '1 hour', 'CO', '1', 50, 6, 6
+            FROM generate_series($1, $2 - 1) dia, generate_series(7, 10) hora, generate_series(1, 2) produto)",
                          {desde, ate});
         banco.ExecutaSQL(R"(
             INSERT INTO recbo (codrec, banco, nossonum, valor, posicao, remessa, dtstatus)
@@ -63,10 +64,10 @@ protected:
                 EXPECT_TRUE(GeraSped(banco, opcoes).isEmpty());
             }).mediana();
         tempos["best_sellers_purchases"] =
-            Tempos(9, [&](int) {
+            Tempos(50, [&](int) {
                 const FiltroDoHistorico filtro{
                     .produto = 1, .filial = 1, .inicio = Hoje().addYears(-9), .fim = Hoje(), .movto = "CO"};
-                EXPECT_GT(HistoricoDoProduto(banco, filtro).linhas.tamanho(), 20);
+                EXPECT_EQ(HistoricoDoProduto(banco, filtro).linhas.tamanho(), 800);
             }).mediana();
         tempos["sale_by_number"] = Tempos(9, [&](int) {
                                        const FiltroDeVendas filtro{.inicio = Hoje().addDays(-200),

@@ -11,24 +11,21 @@ LANGUAGE sql STABLE AS $$
                       WHERE p.codfil = p_filial AND p.ambiente = 'P' AND p.serie = e.serie AND p.numero = e.numero))
 $$;
 
--- A series' NFC-e of a period, less the trial ones: V valid, by the authority's date; C cancelled and I voided, by their
--- sale's.
+-- A store's NFC-e of a period, less the trial ones: V valid, by the authority's date; C cancelled and I voided, by their
+-- sale's. OFFSET 0 keeps each sale a lookup by its key: the planner would read those of all the years.
 DROP FUNCTION IF EXISTS usp_Sped_RegC100Nfce;
-CREATE OR REPLACE FUNCTION usp_Sped_RegC100Nfce(p_filial integer, p_inicio timestamp, p_fim timestamp, p_serie integer,
-                                                p_ensaios integer[])
-RETURNS TABLE (numero integer, codvnd integer, registro text, chave text)
+CREATE OR REPLACE FUNCTION usp_Sped_RegC100Nfce(p_filial integer, p_inicio timestamp, p_fim timestamp)
+RETURNS TABLE (serie integer, numero integer, codvnd integer, registro text, chave text)
 LANGUAGE sql STABLE AS $$
-    SELECT n.nfce_num, v.codigo, n.nfe_sit, n.nfce_chv
-    FROM (SELECT e.codvnd FROM eventos_nfce e WHERE e.serie = p_serie AND e.datahora BETWEEN p_inicio AND p_fim
+    SELECT n.nfce_ser, n.nfce_num, v.codigo, n.nfe_sit, n.nfce_chv
+    FROM (SELECT codvnd FROM eventos_nfce WHERE datahora BETWEEN p_inicio AND p_fim
           UNION
-          SELECT s.codigo FROM venda s
-          WHERE coalesce(s.nfce_ser, p_serie) = p_serie AND s.data BETWEEN p_inicio AND p_fim
+          SELECT codigo FROM venda WHERE data BETWEEN p_inicio AND p_fim
           EXCEPT
-          SELECT unnest(p_ensaios)) candidata
-    JOIN venda v ON v.codigo = candidata.codvnd AND v.codfil = p_filial,
+          SELECT codvnd FROM usp_VendasDeEnsaio(p_filial)) candidata,
+    LATERAL (SELECT codigo FROM venda WHERE codigo = candidata.codvnd AND codfil = p_filial OFFSET 0) v,
     LATERAL usp_Escrit_Nfce(v.codigo) n
-    WHERE n.nfce_ser = p_serie AND n.nfe_sit <> ''
-      AND n.datahora BETWEEN p_inicio AND p_fim
+    WHERE n.nfe_sit <> '' AND n.datahora BETWEEN p_inicio AND p_fim
 $$;
 
 -- A coupon's standing items, each with its share of the sale's discount or surcharge. As on the printer, each item in

@@ -23,6 +23,7 @@ CREATE INDEX eventos_nfce_datahora_idx ON eventos_nfce (datahora);
 -- The few that wait: those never sent, and those refused.
 CREATE INDEX eventos_nfce_pendentes_idx ON eventos_nfce (codvnd)
     WHERE coalesce(cstat, '') IN ('', '000') OR xmotivo ~* '^rejei[cçÇ][aãÃ]o';
+CREATE INDEX eventos_nfce_ensaio_idx ON eventos_nfce (codfil) WHERE ambiente = 'H'; -- the few trial ones
 
 -- Invoices.
 CREATE TABLE fc_nf (
@@ -85,6 +86,7 @@ CREATE INDEX fc_nf_emissao_idx ON fc_nf (emissao);
 CREATE INDEX fc_nf_numero_idx ON fc_nf (numero);
 CREATE INDEX fc_nf_resp_idx ON fc_nf (resp);
 CREATE INDEX fc_nf_nfe_key_idx ON fc_nf (nfe_key);
+CREATE INDEX fc_nf_ensaio_idx ON fc_nf (codfil) WHERE ambiente = 'H'; -- the few trial ones
 
 -- Items of an invoice.
 CREATE TABLE fc_nfi (

@@ -122,26 +122,28 @@ void reuneNotasProprias(GeracaoSped& sped, t0140& loja)
 }
 
 /// A cancelled or voided NFC-e is only named, so its items are not read.
-tEscrit_Registro nfceSemEfeito(const Linha& nota, int serie)
+tEscrit_Registro nfceSemEfeito(const Linha& nota)
 {
     return {.emitente = "P",
             .operacao = "S",
             .numero = nota["numero"].inteiro(),
             .especie = "65",
-            .serie = QString::number(serie),
+            .serie = nota["serie"].texto(),
             .chave = nota["chave"].texto(),
             .nfeSit = nota["registro"].texto()};
 }
 
-void reuneSerieDeNfce(GeracaoSped& sped, t0140& loja, int serie, const QList<int>& ensaios)
+void reuneNfce(GeracaoSped& sped, t0140& loja)
 {
-    const Resultado notas = sped.banco.AbreSQL(
-        "SELECT * FROM usp_Sped_RegC100Nfce($1, $2, $3, $4, $5) ORDER BY numero, codvnd",
-        {loja.filial.codigo, sped.DataIni, QDateTime(sped.DataFim, QTime(23, 59, 59)), serie, ensaios});
+    MsgStatus("registro C100 - NFC-e...");
+    const Resultado notas =
+        sped.banco.AbreSQL("SELECT * FROM usp_Sped_RegC100Nfce($1, $2, $3) ORDER BY serie, numero, codvnd",
+                           {loja.filial.codigo, sped.DataIni, QDateTime(sped.DataFim, QTime(23, 59, 59))});
     const auto valida = [&](int i) { return notas[i]["registro"].texto() == "V"; };
     for (int inicio = 0; inicio < notas.tamanho(); inicio += nfcePorLote) {
         const int fim = std::min(inicio + nfcePorLote, notas.tamanho());
-        sped.informa(QString("Registro C100 (NFC-e) - [Serie-%1] %2").arg(serie).arg(notas[inicio]["numero"].texto()),
+        sped.informa(QString("Registro C100 (NFC-e) - [Serie-%1] %2")
+                         .arg(notas[inicio]["serie"].texto(), notas[inicio]["numero"].texto()),
                      inicio, notas.tamanho());
         QList<int> vendas;
         for (int i = inicio; i < fim; ++i) {
@@ -150,7 +152,7 @@ void reuneSerieDeNfce(GeracaoSped& sped, t0140& loja, int serie, const QList<int
         }
         auto lote = Escrit_CarregaNfces(sped.banco, loja.filial, vendas, &sped.listaErros);
         for (int i = inicio; i < fim; ++i)
-            MontaC100(sped, loja, valida(i) ? lote.take(notas[i]["codvnd"].inteiro()) : nfceSemEfeito(notas[i], serie));
+            MontaC100(sped, loja, valida(i) ? lote.take(notas[i]["codvnd"].inteiro()) : nfceSemEfeito(notas[i]));
     }
 }
 
@@ -288,12 +290,7 @@ void pC100(GeracaoSped& sped, t0140& loja)
     if (!sped.Contribuicoes || !sped.cumulativa())
         reuneCompras(sped, loja);
     reuneNotasProprias(sped, loja);
-    MsgStatus("registro C100 - NFC-e...");
-    QList<int> ensaios;
-    for (const Linha& venda : sped.banco.AbreSQL("SELECT codvnd FROM usp_VendasDeEnsaio($1)", {loja.filial.codigo}))
-        ensaios << venda[0].inteiro();
-    for (const Linha& serie : sped.banco.AbreSQL("SELECT DISTINCT serie FROM eventos_nfce ORDER BY serie"))
-        reuneSerieDeNfce(sped, loja, serie[0].inteiro(), ensaios);
+    reuneNfce(sped, loja);
 }
 
 void sC100(GeracaoSped& sped, const t0140& loja)

@@ -33,17 +33,17 @@ bool ehPedido(Banco& banco, int venda)
 LancamentosDoProduto HistoricoDoProduto(Banco& banco, const FiltroDoHistorico& filtro)
 {
     constexpr int maximo = 800;
-    Sql condicao("r.codigo = $1 AND r.codfil = $2 AND r.data >= $3 AND r.data < $4::date + 1 AND r.tipo = $5 "
-                 "AND r.movto LIKE $6",
-                 {filtro.produto, filtro.filial, filtro.inicio, filtro.fim, filtro.tipo, ComecandoCom(filtro.movto)});
+    Sql condicao("r.codigo = $1 AND r.codfil = $2 AND r.data >= $3 AND r.data < $4::date + 1 AND r.tipo = $5",
+                 {filtro.produto, filtro.filial, filtro.inicio, filtro.fim, filtro.tipo});
     for (const auto& [coluna, codigo] :
          {std::pair{"r.grade = $1", filtro.grade}, {"r.cor = $1", filtro.cor}, {"r.lote = $1", filtro.lote}}) {
         if (codigo > 0)
             condicao.e(Sql(coluna, {codigo}));
     }
-    // A best-seller's few other postings have an index of their own.
-    if (!filtro.movto.isEmpty() && filtro.movto != MovtoEstoque::venda)
-        condicao.e("r.movto <> 'VE'");
+    // Whole codes, not their beginning: the planner then takes a best-seller's few purchases, the latest first, from
+    // the index that leaves out its sales.
+    if (!filtro.movto.isEmpty())
+        condicao.e(Sql("r.movto = ANY ($1)", {QStringList{filtro.movto, MovtoDoEstorno(filtro.movto)}}));
     const Sql osUltimos = Sql("FROM razaloja r") + condicao.comoWhere() + "ORDER BY r.data DESC, r.chavepri DESC";
 
     LancamentosDoProduto historico;

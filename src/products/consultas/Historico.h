@@ -9,7 +9,7 @@ struct FiltroDoHistorico {
     int filial = 0;
     QDate inicio, fim;
     QString tipo = Estoque::loja; ///< "L" the store, "D" the deposit.
-    QString movto;                ///< What the movement's code begins with.
+    QString movto;                ///< With what undoes it; empty for all.
     int grade = 0, cor = 0, lote = 0;
 };
 

@@ -106,7 +106,8 @@ TEST_F(ConsultasDoProduto, ABestSellersHistorySaysSinceWhenItHoldsAndStillFindsI
     banco.executaRoteiro(R"(
         INSERT INTO razaloja (codigo, codfil, data, movto, processo, quant)
         SELECT 1, 1, timestamp '2019-03-01' + n * interval '1 hour', 'VE', n, -1 FROM generate_series(0, 899) n;
-        INSERT INTO razaloja (codigo, codfil, data, movto, processo, quant) VALUES (1, 1, '2019-01-02', 'CO', '7', 900))");
+        INSERT INTO razaloja (codigo, codfil, data, movto, processo, quant)
+        VALUES (1, 1, '2019-01-02', 'CO', '7', 900), (1, 1, '2019-01-02', 'CO-', '8', -1))");
     tela::aoAbrir<TFormEstHistorico>([&](auto&) {
         EXPECT_EQ(tela::texto("BarraStatus"), "Só os 800 lançamentos mais recentes, desde 05/03/2019 05:00:00.");
         EXPECT_EQ(coluna("processo").first(), "899");
@@ -117,8 +118,8 @@ TEST_F(ConsultasDoProduto, ABestSellersHistorySaysSinceWhenItHoldsAndStillFindsI
         tela::tecla(Qt::Key_F2);
         tela::preenche("boxMovto", "C");
         tela::tecla(Qt::CTRL | Qt::Key_F);
-        EXPECT_THAT(coluna("processo"), ElementsAre("7"));
-        EXPECT_EQ(tela::texto("BarraStatus"), "1 Registro(s).");
+        EXPECT_THAT(coluna("processo"), ElementsAre("8", "7"));
+        EXPECT_EQ(tela::texto("BarraStatus"), "2 Registro(s).");
         tela::tecla(Qt::CTRL | Qt::Key_F1);
         EXPECT_THAT(impressos.texto(), Contem("Item entre 01/01/2000 e "));
         tela::tecla(Qt::Key_Escape);
