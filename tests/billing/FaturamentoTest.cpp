@@ -80,21 +80,6 @@ TEST_F(Faturamento, AnOrderLeftWithoutItsNFeIsNamedAndCompletedByTheNextRun)
     EXPECT_EQ(transmissor.autorizadas().size(), 2);
 }
 
-TEST_F(Faturamento, WithTheTransmitterOffItAsksOnceWhetherToGoOn)
-{
-    GravaConfig("NfeTimeOut", "300");
-    const QList<int> vendas{emBoleto(), emBoleto(), emBoleto()};
-    operador.responde("dependem dele: 2", false);
-    FaturaPedidos(banco, vendas);
-    EXPECT_THAT(posicoes(), ElementsAre("V", "A", "A"));
-    EXPECT_THAT(ultimaMensagem(),
-                AllOf(Contem("000002 - Aberto"), Contem("sem NF-e autorizada:\n\n   Pedido nº 000001")));
-
-    operador.responde("dependem dele: 2", true);
-    FaturaPedidos(banco, vendas);
-    EXPECT_THAT(posicoes(), ElementsAre("V", "V", "V"));
-}
-
 TEST_F(Faturamento, TheFormsRefusalLetsTheRunGoOnButACustomerWithoutDocumentsStopsIt)
 {
     transmissor.liga();

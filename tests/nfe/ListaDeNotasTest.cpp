@@ -154,12 +154,31 @@ TEST_F(TelaDasNotas, AnInvoiceIsSentCorrectedAndCancelledFromTheKeyboard)
     EXPECT_EQ(estado(nota), "A|F|F");
 
     for (const char* motivo : {"", "Pedido desfeito"}) {
-        operador.responde("deve ser cancelado junto a SEFAZ", true);
+        operador.responde(
+            "Nota nº 1 - 1.MARIA APARECIDA SOUZA - R$ 100,00\n\nO Registro de Nota Fiscal deve ser cancelado", true);
         responderaTexto(motivo);
         tela::tecla(Qt::Key_F8);
     }
     EXPECT_TRUE(operador.viu("Motivo não informado."));
     EXPECT_EQ(listadas(6), "Cancelada");
+}
+
+TEST_F(TelaDasNotas, TheMenusQuestionsNameTheNoteThatTheyEnd)
+{
+    autorizada();
+    GravaNotaParaEnvio(banco, {{{"quant", 3}}}, {{"resp", 4}});
+    TFormFisco_NfCon form;
+    tela::mostra(form);
+    pesquisa();
+    operador.responde("Nota nº 1 - 1.MARIA APARECIDA SOUZA - R$ 100,00\n\nConfirma cancelamento da NF-e ?", true);
+    responderaTexto("Pedido desfeito");
+    menu(Qt::Key_C);
+    vaiPara(1);
+    operador.responde("Nota nº 2 - 4.RESTAURANTE SABOR DA TERRA LTDA - R$ 30,00\n\nConfirma inutilização da NF-e ?",
+                      true);
+    responderaTexto("Digitada duas vezes");
+    menu(Qt::Key_I);
+    EXPECT_EQ(listadas(6), "Cancelada,Inutilizada");
 }
 
 TEST_F(TelaDasNotas, InProductionATrialNoteIsCancelledWithoutTheAuthorityAndFreesItsOrder)

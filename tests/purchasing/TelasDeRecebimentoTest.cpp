@@ -2,6 +2,7 @@
 #include "core/forms/FormPedeTexto.h"
 #include "platform/Formatos.h"
 #include "products/forms/RegistroDeTelas.h"
+#include "products/forms/consultas/FormEstEstatist.h"
 #include "products/forms/precos/FormPrecificacaoItem.h"
 #include "purchasing/forms/FormCompraHistoricoCusto.h"
 #include "purchasing/forms/FormCompraPrecificacao.h"
@@ -14,6 +15,7 @@
 #include "purchasing/forms/recebimento/FormCompraRecebtoPedido.h"
 #include "purchasing/recebimento/Leitura.h"
 #include "purchasing/support/TesteDeCompras.h"
+#include "sales/forms/RegistroDeTelas.h"
 #include "stock/CodbarGradeCor.h"
 #include "stock/Lancamento.h"
 #include "stock/TelasDeEstoque.h"
@@ -204,6 +206,42 @@ TEST_F(TelasDeRecebimento, AnInvoiceIsFinishedIntoStockCostBookPayablesAndPrices
     resto.pedido = pedidoAberto;
     finaliza(resto);
     EXPECT_EQ(posicaoDoPedido(), "F");
+}
+
+TEST_F(TelasDeRecebimento, TheStatisticsTheirRankingAndTheCostsCountALateSaleInTheMonthItWasMade)
+{
+    RegistraTelasDeVendas();
+    banco.executaRoteiro(R"(
+        INSERT INTO venda (codigo, codfil, resp, data) VALUES (7, 1, 1, '2025-11-30 21:00');
+        INSERT INTO razaloja (codigo, codfil, movto, processo, quant, data, ocorrido)
+        VALUES (1, 1, 'VE', '7', -3, '2025-12-02 08:00', '2025-11-30 21:00');
+        INSERT INTO compra (codigo, refcia, fornec, emissao, dtentrada, posicao, codfil)
+        SELECT 600 + mes, '55-000000' || mes, 7, make_date(2025, mes, 5), make_date(2025, mes, 5), 'F', 1
+        FROM generate_series(11, 12) mes;
+        INSERT INTO icompra (codigo, codprod, quant, unitario) VALUES (611, 1, 10, 5), (612, 1, 10, 5))");
+    TFormEstEstatist estatistica(1);
+    tela::mostra(estatistica);
+    tela::digita("2025\n\n");
+    const auto vaiPara = [](int mes) {
+        for (int linha = 1; linha <= 12; ++linha)
+            tela::tecla(Qt::Key_Up);
+        for (int linha = 1; linha < mes; ++linha)
+            tela::tecla(Qt::Key_Down);
+    };
+    vaiPara(11);
+    tela::digita("\n");
+    EXPECT_THAT(impressos.texto().simplified(),
+                testing::AllOf(Contem("01/11/2025 a 30/11/2025"), Contem("1 - MARIA"), Contem("3,000")));
+    for (int coluna = 0; coluna < 3; ++coluna)
+        tela::tecla(Qt::Key_Left);
+    for (const auto& [mes, vendida] : {std::pair(11, "3,000"), {12, "0,000"}}) {
+        vaiPara(mes);
+        tela::aoAbrir<TFormCompraHistoricoCusto>([vendida = vendida](auto&) {
+            EXPECT_EQ(tela::texto("pnlQuantVenda"), vendida);
+            tela::tecla(Qt::Key_Escape);
+        });
+        tela::digita("\n");
+    }
 }
 
 TEST_F(TelasDeRecebimento, SuggestionsLeaveAloneChosenPricesAndProductsWithoutAMargin)

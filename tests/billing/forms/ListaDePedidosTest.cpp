@@ -136,6 +136,30 @@ TEST_F(ListaDePedidos, AnOrderCancelledAfterTheFormOpenedStaysCancelled)
         AllOf(Contem("Posição: Geral - Natureza: Geral"), Contem("1.900,00"), Contem("Cancelados: 1 Registro(s)")));
 }
 
+TEST_F(ListaDePedidos, WithTheTransmitterOffBillingAsksOnceWhetherToGoOnAndListsWhatItLeft)
+{
+    GravaConfig("NfeTimeOut", "300");
+    for (int pedido = 1; pedido <= 3; ++pedido)
+        emBoleto();
+    abre();
+    tela::aoAbrir<TFormAt_PedFaturamento>([&](auto&) {
+        const auto faturaE = [&](bool continua) {
+            operador.responde("O procedimento vincula os Pedidos", true);
+            operador.responde("Pedidos que ainda dependem dele: 2", continua);
+            tela::tecla(Qt::Key_F7);
+        };
+        faturaE(false);
+        EXPECT_THAT(posicoes(), ElementsAre("V", "A", "A"));
+        EXPECT_THAT(ultimaMensagem(),
+                    AllOf(Contem("não foram faturados:\n\n   Pedido nº 000002 - Aberto\n   Pedido nº 000003 - Aberto"),
+                          Contem("sem NF-e autorizada:\n\n   Pedido nº 000001")));
+        faturaE(true);
+        EXPECT_THAT(posicoes(), ElementsAre("V", "V", "V"));
+        tela::tecla(Qt::Key_Escape);
+    });
+    opera(faturamento);
+}
+
 TEST_F(ListaDePedidos, EachFilterFindsItsOrdersWithTheSameTotals)
 {
     emBoleto();

@@ -146,6 +146,30 @@ TEST_F(Devolucoes, ASaleChosenFromTheListShowsTheNumberThatFindsIt)
     SolicitaDevolucao(pdv);
 }
 
+TEST_F(Devolucoes, ASaleTooOldForTheListIsFoundByTheNumberThatTheListAsksFor)
+{
+    const int numero = vendeComDesconto();
+    ExportaMovimento(caixa, true);
+    banco.ExecutaSQL("INSERT INTO venda (codigo, codfil, flagvnd, valor) "
+                     "SELECT n, 1, 'CF', 5 FROM generate_series(100001, 100000 + $1) n",
+                     {maximoDeVendasListadas});
+    tela::aoAbrir<TFormDevolucVnd>([&](auto&) {
+        tela::aoAbrir<TFormConsulta>([](auto& lista) {
+            EXPECT_EQ(tela::texto("lblTitle1"), "Últimas vendas. Para uma anterior, tecle Esc e digite o número.");
+            tela::fotografa(lista, "ultimas_vendas_para_devolucao");
+            tela::digita("maria");
+            tela::tecla(Qt::Key_Down);
+            EXPECT_THAT(tela::linhas("dbGrid"), testing::IsEmpty());
+            tela::tecla(Qt::Key_Escape);
+        });
+        tela::tecla(Qt::Key_F2);
+        tela::preenche("edtVenda", QString::number(numero) + "\n");
+        EXPECT_EQ(tela::texto("lblComprador"), "MARIA APARECIDA SOUZA");
+        tela::tecla(Qt::Key_Escape);
+    });
+    SolicitaDevolucao(pdv);
+}
+
 TEST_F(Devolucoes, AClosedOrderIsFoundByItsOwnNumberAndItsInvoiceIsNamed)
 {
     const int bonificado = pedidoFechado(TipoPedido::bonificacao);

@@ -143,7 +143,7 @@ void TFormDevolucVnd::escolheVenda()
     const Resultado vendas = VendasParaDevolucao(m_caixa.banco);
     const bool todas = vendas.tamanho() < maximoDeVendasListadas;
     const auto linha =
-        MostraConsulta(vendas, todas ? "Vendas" : "Últimas vendas. Para as anteriores, digite o número.");
+        MostraConsulta(vendas, todas ? "Vendas" : "Últimas vendas. Para uma anterior, tecle Esc e digite o número.");
     if (linha)
         carregaVenda((*linha)["codigo"].inteiro());
 }
