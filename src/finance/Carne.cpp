@@ -1,7 +1,6 @@
 #include "finance/Carne.h"
 
 #include "core/Configuracao.h"
-#include "core/Sessao.h"
 #include "finance/Financ.h"
 #include "finance/QuadroImpresso.h"
 #include "platform/Formatos.h"
@@ -80,7 +79,7 @@ Banda cupomPadrao(const ParcelaCarne& parcela)
                     {14, "PARC.", QString::number(parcela.parcela)},
                     {40, "VENCIMENTO", FormataData(parcela.vencto), estiloEmDestaque}});
     AdicionaCampos(banda, alturaCampo,
-                   {{100, "CEDENTE", DadosEmpresa().razaoSocial}, {40, "NÚMERO", parcela.docto, estiloADireita}});
+                   {{100, "CEDENTE", parcela.cedente}, {40, "NÚMERO", parcela.docto, estiloADireita}});
 
     Banda valores;
     adicionaValores(valores, 40, parcela.valor);
@@ -113,7 +112,7 @@ Banda viaCrediario(const ParcelaCarne& parcela)
     const tMdlPessoa& sacado = parcela.sacado;
     Banda banda;
     banda.fundo({0, 0, 92, 6});
-    banda.rotulo({1, 0, 90, 6}, DadosEmpresa().razaoSocial, {.negrito = true, .alinhamento = Qt::AlignHCenter});
+    banda.rotulo({1, 0, 90, 6}, parcela.cedente, {.negrito = true, .alinhamento = Qt::AlignHCenter});
     banda.caixa({0, 0, 92, 6});
     AdicionaCampos(banda, alturaCampo, {{92, "Cliente:", sacado.nome + " - " + ComZeros(6, sacado.codigo)}});
     AdicionaCampos(banda, alturaCampo,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Impressao.h"
+#include "core/Sessao.h"
 #include "finance/Pessoa.h"
 
 /// One coupon of a payment book.
@@ -12,6 +13,7 @@ struct ParcelaCarne {
     Currency valor;
     tMdlPessoa sacado;
     QString vendorNome;
+    QString cedente = DadosEmpresa().razaoSocial;
 };
 
 /// A coupon and its stub for each instalment, in the layout that `CARNECREDIARIO` chooses; nothing for an empty list.

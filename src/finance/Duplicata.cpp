@@ -3,7 +3,6 @@
 #include "core/Configuracao.h"
 #include "core/Extenso.h"
 #include "core/Operador.h"
-#include "core/Sessao.h"
 #include "finance/Financ.h"
 #include "finance/QuadroImpresso.h"
 #include "platform/Formatos.h"
@@ -89,9 +88,8 @@ void tDuplicata::AdicionaParcela(bool paga, QDate venctoParcela, Currency valorP
 
 Impresso tDuplicata::monta() const
 {
-    const tContribuinte empresa = DadosEmpresa();
     Banda banda;
-    adicionaEmitente(banda, empresa);
+    adicionaEmitente(banda, emitente);
     AdicionaCampos(banda, 10,
                    {{45, "NÚMERO", ComZeros(6, numero), centrado},
                     {45, "EMISSÃO", FormataData(emissao), centrado},
@@ -103,7 +101,7 @@ Impresso tDuplicata::monta() const
     adicionaQuadro(
         banda,
         "RECONHEÇO A EXATIDÃO DESTA DUPLICATA DE VENDA MERCANTIL/PRESTAÇÃO DE SERVIÇOS. NA IMPORTÂNCIA ACIMA QUE PAGAREI À "
-            + empresa.razaoSocial + ".");
+            + emitente.razaoSocial + ".");
     AdicionaCampos(banda, 18,
                    {{35, "DATA DO ACEITE", FormataData(emissao)},
                     {85, "ASSINATURA DO SACADO", ""},
@@ -132,7 +130,7 @@ void ImprimeDuplicataVenda(Banco& banco, int venda, bool visualizar)
                           UNION ALL SELECT especie, valor, 0 FROM at_pedpg WHERE codigo = $1
                           UNION ALL SELECT 'DN', entrada, -1 FROM at_pedido WHERE codigo = $1 AND entrada > 0)
            SELECT coalesce((SELECT min(coo) FROM fc_ecfops WHERE codvnd = v.codigo), v.codoff) AS numero,
-                  v.data, v.resp, p.vencto, p.valor, p.posicao,
+                  v.data, v.resp, v.codfil, p.vencto, p.valor, p.posicao,
                   CASE WHEN EXISTS (SELECT FROM at_pedido WHERE codigo = v.codigo
                                     AND (posicao = 'F' OR posicao = 'V' AND EXISTS (SELECT FROM r WHERE posicao <> 'CA')))
                        THEN sum(p.valor) OVER () ELSE v.valor END AS total
@@ -154,6 +152,7 @@ void ImprimeDuplicataVenda(Banco& banco, int venda, bool visualizar)
         .valor = primeira["total"].valor(),
         .emissao = primeira["data"].data(),
         .sacado = tPessoa(banco, primeira["resp"].inteiro()),
+        .emitente = ContribuinteDe(CarregaFilial(banco, primeira["codfil"].inteiro()).value_or(PegaFilialAtual())),
     };
     if (primeira["valor"].valor() > 0) {
         for (const Linha& linha : linhas)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/Sessao.h"
 #include "finance/Pessoa.h"
 #include "platform/relatorio/Impresso.h"
 
@@ -17,6 +18,7 @@ struct tDuplicata {
     QDate vencto;
     tMdlPessoa sacado;
     QList<Parcela> parcelas; ///< The first ten are printed.
+    tContribuinte emitente = DadosEmpresa();
 
     void SetSacado(const tMdlPessoa& pessoa) { sacado = pessoa; }
     /// The duplicata falls due with its latest instalment.

@@ -74,7 +74,7 @@ QList<Banda> BlocoDePromocoes(Banco& banco, int dav)
     for (const Linha& promocao : banco.AbreSQL("SELECT e.nome, e.venda, p.promocv, p.promocdt2 FROM ("
                                                + (tConfig::AtTabPreco() ? promocoesDaTabela(dav) : promocoesDaLoja())
                                                + ") p JOIN" + SqlTabelaEstoqueFilial()
-                                               + "e ON e.codigo = p.codprod ORDER BY p.promocdt2, e.nome, p.promocv"))
+                                               + "e ON e.codigo = p.codprod ORDER BY p.promocdt2, e.busca, p.promocv"))
         bloco << quadro(promocao);
     if (!bloco.isEmpty())
         bloco.prepend(titulo());

@@ -68,7 +68,7 @@ Sql entregas()
         LEFT JOIN at_pedido p ON p.codigo = v.codigo
         LEFT JOIN at_funario f ON f.codigo = p.funario
         LEFT JOIN at_rota rota ON rota.codigo = c.at_rota
-        ORDER BY i.qtentregar DESC, x.codigo, e.nome, i.codprod, i.seq)");
+        ORDER BY i.qtentregar DESC, x.codigo, e.busca, i.codprod, i.seq)");
 }
 
 Sql expedicoes()
@@ -85,7 +85,7 @@ Sql expedicoes()
         LEFT JOIN grade g ON g.codigo = i.grade
         LEFT JOIN cor k ON k.codigo = i.cor
         WHERE i.qtentregar + pp.entregue + i.qtdevolvida < i.qtfonte
-        ORDER BY i.qtentregar DESC, e.nome, i.codprod, x.ordem_etiq, i.seq)");
+        ORDER BY i.qtentregar DESC, e.busca, i.codprod, x.ordem_etiq, i.seq)");
 }
 
 Sql movimentacoes()
@@ -178,7 +178,7 @@ Sql orcamentos()
         LEFT JOIN at_funario f ON f.codigo = x.funario
         LEFT JOIN usuario u ON u.codigo = x.useratu
         ORDER BY x.ordem_etiq,)"
-        + (ConfigLigada("AtOdernarItensOrcamento") ? "i.seq, e.nome" : "e.nome, e.codigo, i.seq");
+        + (ConfigLigada("AtOdernarItensOrcamento") ? "i.seq, e.busca" : "e.busca, e.codigo, i.seq");
 }
 
 Sql pedidosDeCompra()
@@ -192,7 +192,7 @@ Sql pedidosDeCompra()
         LEFT JOIN ipedido i ON i.codigo = x.codigo
         LEFT JOIN estoque e ON e.codigo = i.codprod
         LEFT JOIN cliente fab ON fab.codigo = e.fabric
-        ORDER BY x.ordem_etiq, e.nome, i.id)";
+        ORDER BY x.ordem_etiq, e.busca, i.id)";
 }
 
 Sql consignacoes()
@@ -212,7 +212,7 @@ Sql consignacoes()
                            WHERE processo = x.codigo::text AND movto = 'CS' AND unitario IS NOT NULL
                            GROUP BY codigo) r ON true
         LEFT JOIN estoque e ON e.codigo = r.codprod
-        ORDER BY x.ordem_etiq, e.nome, r.codprod)";
+        ORDER BY x.ordem_etiq, e.busca, r.codprod)";
 }
 
 struct Parcela {
@@ -310,7 +310,7 @@ Sql vendas(Banco& banco, int primeira)
         LEFT JOIN estoque e ON e.codigo = r.codigo
         LEFT JOIN estlote lt ON lt.codigo = r.lote
         LEFT JOIN locais l ON l.codigo = e.local
-        ORDER BY x.ordem_etiq, e.nome, r.chavepri)";
+        ORDER BY x.ordem_etiq, e.busca, r.chavepri)";
 }
 
 } // namespace

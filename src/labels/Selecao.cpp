@@ -39,7 +39,7 @@ ItensDeEtiqueta recebidos(Banco& banco, const Sql& condicao)
         JOIN estoque e ON e.codigo = r.codigo
         LEFT JOIN grade g ON g.codigo = r.grade
         LEFT JOIN cor k ON k.codigo = r.cor
-        WHERE)" + condicao + "ORDER BY e.busca, g.nome, k.nome, r.chavepri"));
+        WHERE)" + condicao + "ORDER BY e.busca, g.nome, sem_acento(k.nome), r.chavepri"));
 }
 
 } // namespace

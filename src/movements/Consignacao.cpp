@@ -49,7 +49,7 @@ Consignacao CarregaConsignacao(Banco& banco, int numero)
         {R"(SELECT r.codigo, e.nome, e.un, -sum(r.quant) AS quant, abs(max(r.unitario)) AS unitario
             FROM razaloja r LEFT JOIN estoque e ON e.codigo = r.codigo
             WHERE r.movto = 'CS' AND r.processo = $1 AND r.unitario IS NOT NULL
-            GROUP BY r.codigo, e.codigo ORDER BY e.nome, r.codigo)",
+            GROUP BY r.codigo, e.codigo ORDER BY e.busca, r.codigo)",
          {numero}},
     });
     if (respostas[0].vazio())

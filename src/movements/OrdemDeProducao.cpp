@@ -98,7 +98,7 @@ OrdemDeProducao CarregaOrdemDeProducao(Banco& banco, int numero)
     const auto respostas = banco.AbreVarias({
         {"SELECT data, posicao, resp, obs FROM producao WHERE codigo = $1", {numero}},
         {R"(SELECT r.codigo, e.nome, e.un, r.quant, r.info FROM razaloja r LEFT JOIN estoque e ON e.codigo = r.codigo
-            WHERE r.movto = 'PS' AND r.processo = $1 ORDER BY e.nome, r.chavepri)",
+            WHERE r.movto = 'PS' AND r.processo = $1 ORDER BY e.busca, r.chavepri)",
          {numero}},
     });
     if (respostas[0].vazio())

@@ -189,7 +189,7 @@ Resultado itensParaImprimir(Banco& banco, int numero)
                f.nome AS fornecedor
         FROM ()"
         + sqlItens(numero, 1) + ") t LEFT JOIN" + SqlTabelaEstoqueFilial()
-        + "e ON e.codigo = t.codigo LEFT JOIN cliente f ON f.codigo = e.fornec ORDER BY e.nome, t.seq");
+        + "e ON e.codigo = t.codigo LEFT JOIN cliente f ON f.codigo = e.fornec ORDER BY e.busca, t.seq");
 }
 
 Listagem listagemDe(const Resultado& itens)

@@ -53,7 +53,7 @@ QList<tItemDeCesta_PedidoCo> leItens(Banco& banco, int pedido)
     for (const Linha& linha :
          banco.AbreSQL("SELECT i.*, e.nome, e.un, g.nome AS gnome, c.nome AS cnome FROM ipedido i "
                        "LEFT JOIN estoque e ON e.codigo = i.codprod LEFT JOIN grade g ON g.codigo = i.grade "
-                       "LEFT JOIN cor c ON c.codigo = i.cor WHERE i.codigo = $1 ORDER BY e.nome, i.codprod, i.id",
+                       "LEFT JOIN cor c ON c.codigo = i.cor WHERE i.codigo = $1 ORDER BY e.busca, i.codprod, i.id",
                        {pedido})) {
         const Currency fator = linha["fator"].valor();
         itens << tItemDeCesta_PedidoCo{.produto = linha["codprod"].inteiro(),
@@ -218,7 +218,7 @@ Resultado PedidosEmAberto(Banco& banco, const BuscaDePedidos& busca)
         banco.AbreSQL("SELECT p.codigo, p.emissao, f.nome AS nomefornec, p.total FROM pedido p "
                       "LEFT JOIN cliente f ON f.codigo = p.fornec "
                       "WHERE p.posicao = 'A' AND p.emissao BETWEEN $1 AND $2 AND $3 IN (0, p.fornec) "
-                      "ORDER BY p.emissao, f.nome, p.codigo",
+                      "ORDER BY p.emissao, f.busca, p.codigo",
                       {busca.inicio, busca.fim, busca.fornecedor});
     if (pedidos.vazio())
         AbortaComMsg("Registro não encontrado.");
@@ -229,6 +229,6 @@ Resultado ItensDoPedido(Banco& banco, int pedido)
 {
     return banco.AbreSQL("SELECT i.codprod, e.nome, i.quant * coalesce(nullif(i.fator, 0), 1) AS quant, "
                          "  round(i.custo / coalesce(nullif(i.fator, 0), 1), 4) AS custo FROM ipedido i "
-                         "LEFT JOIN estoque e ON e.codigo = i.codprod WHERE i.codigo = $1 ORDER BY e.nome, i.id",
+                         "LEFT JOIN estoque e ON e.codigo = i.codprod WHERE i.codigo = $1 ORDER BY e.busca, i.id",
                          {pedido});
 }

@@ -199,7 +199,7 @@ Resultado linhasProprias(Banco& banco, const QString& tabela, int codigo, const 
             "  (SELECT min(obs) FROM estcod WHERE ean = i.eanemb) AS obsemb "
             + outrasColunas + " FROM " + Identificador(tabela) + " i LEFT JOIN")
         + SqlTabelaEstoqueFilial()
-        + Sql("e ON e.codigo = i.codprod WHERE i.codigo = $1 ORDER BY e.nome, i.codprod, i.eanemb", {codigo}));
+        + Sql("e ON e.codigo = i.codprod WHERE i.codigo = $1 ORDER BY e.busca, i.codprod, i.eanemb", {codigo}));
 }
 
 void incluiItemExterno(tve_Venda& venda, const Linha& linha)

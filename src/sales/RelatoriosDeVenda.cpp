@@ -6,6 +6,7 @@
 #include "platform/Formatos.h"
 #include "sales/RelatVndImagemCupom.h"
 #include "sales/TelasDeVendas.h"
+#include "sales/pedido/Pedidos.h"
 
 void RelatMaioresConsumidores(Banco& banco, int produto, QDate inicio, QDate fim)
 {
@@ -35,7 +36,7 @@ void ImprimeImagemVenda(Banco& banco, int venda)
 
     const StatusEmCurso status("Aguarde, processando...");
     const Resultado itens = banco.AbreSQL(R"(
-        SELECT v.data, v.valor, v.descacres, v.cancelado, concat_ws('.', c.codigo, c.nome) AS nomecli, u.nome AS vendor,
+        SELECT v.codfil, v.data, v.valor, v.descacres, v.cancelado, concat_ws('.', c.codigo, c.nome) AS nomecli, u.nome AS vendor,
                coalesce((SELECT nullif(max(coo), 0) FROM fc_ecfops WHERE codvnd = v.codigo), v.codigo) AS numero,
                coalesce(l.nome, v.condicao) AS condicao,
                r.codigo AS codprod, e.nome AS nomeprod, r.quant, r.unitario, r.descacres AS descitem
@@ -46,9 +47,10 @@ void ImprimeImagemVenda(Banco& banco, int venda)
         LEFT JOIN at_pedido p ON p.codigo = v.codigo
         LEFT JOIN at_planove l ON l.codigo = p.planove
         LEFT JOIN at_funario u ON u.codigo = p.funario
-        WHERE v.codigo = $1 ORDER BY e.nome, r.chavepri)",
+        WHERE v.codigo = $1 ORDER BY e.busca, r.chavepri)",
                                           {venda});
     if (itens.vazio())
         AbortaComMsg("Registro não encontrado.");
+    const NaFilialDoPedido naFilial(banco, itens[0]["codfil"].inteiro());
     VisualizarRelatorio(TFormRelatVndImagemCupom(itens).conclui());
 }

@@ -96,7 +96,7 @@ Resultado itensCancelados(Banco& banco, int venda, bool comData)
         Sql("SELECT p.codigo, e.nome, p.quant, p.unitario, p.descacres, s.codigo || '.' || s.nome AS supervisor")
         + (comData ? ", p.dtstatus" : "")
         + Sql("FROM prodcave p LEFT JOIN estoque e ON e.codigo = p.codigo LEFT JOIN usuario s ON s.codigo = p.codsup "
-              "WHERE p.nvenda = $1 ORDER BY e.nome, p.dtstatus",
+              "WHERE p.nvenda = $1 ORDER BY e.busca, p.dtstatus",
               {venda}));
 }
 

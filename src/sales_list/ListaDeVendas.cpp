@@ -132,7 +132,7 @@ Sql qryPesq(const FiltroDeVendas& filtro, bool comItens)
     if (!comItens)
         return "SELECT" + colunasDaVenda() + origem + condicao + "ORDER BY v.data, cliente, v.codigo";
     return "SELECT" + colunasDaVenda() + ", item.*" + origem + itens + condicao
-        + "ORDER BY v.data, cliente, v.codigo, item.nome, item.codprod";
+        + "ORDER BY v.data, cliente, v.codigo, sem_acento(item.nome), item.codprod";
 }
 
 std::vector<Linha> ListaDeVendas(Banco& banco, const FiltroDeVendas& filtro)

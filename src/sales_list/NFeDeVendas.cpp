@@ -94,8 +94,8 @@ QMap<int, QList<Linha>> leLinhas(Banco& banco, const QList<int>& vendas, int fil
               "FROM venda v CROSS JOIN linhas_da_venda(v.codigo) r JOIN"
             + SqlTabelaEstoqueDoEmitente(filial)
             + Sql("e ON e.codigo = r.codigo WHERE v.codigo = ANY ($1) AND v.cancelado IS NULL "
-                  "GROUP BY v.codigo, e.codigo, e.nome, e.un, e.tipo, e.icms_sai, r.unitario HAVING sum(r.quant) <> 0 "
-                  "ORDER BY e.nome, e.codigo, r.unitario",
+                  "GROUP BY v.codigo, e.codigo, e.busca, e.un, e.tipo, e.icms_sai, r.unitario HAVING sum(r.quant) <> 0 "
+                  "ORDER BY e.busca, e.codigo, r.unitario",
                   {vendas})))
         linhas[linha["venda"].inteiro()] << linha;
     return linhas;

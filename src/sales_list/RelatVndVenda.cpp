@@ -8,8 +8,11 @@
 
 namespace {
 
+/// Nothing when the sales are every store's.
 QString linhasDaLoja()
 {
+    if (MultiLojas() && !FiltrarPorFilial())
+        return {};
     const tContribuinte loja = DadosEmpresa();
     return "\n" + loja.cidade + " - " + loja.uf + " - CEP: " + loja.cep + "\nCNPJ: " + loja.cnpj
         + (loja.inscEst.trimmed().isEmpty() ? QString() : " - Insc.Estadual: " + loja.inscEst)

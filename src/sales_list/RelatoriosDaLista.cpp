@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Operador.h"
+#include "core/Relatorios.h"
 #include "core/Sessao.h"
 #include "core/fiscal/CStat.h"
 #include "platform/Arquivos.h"
@@ -84,13 +85,16 @@ QList<ParcelaCarne> ParcelasDoCarne(Banco& banco, int venda)
              WHERE r.processo = $1 AND titulo_de_venda(r) AND r.posicao = 'AB' AND especie_do_titulo(r) <> 'CH'
              ORDER BY r.vencto, r.parcela)",
                                              {venda})) {
+        const tContribuinte loja =
+            ContribuinteDe(CarregaFilial(banco, titulo["codfil"].inteiro()).value_or(PegaFilialAtual()));
         parcelas << ParcelaCarne{.docto = titulo["docto"].texto(),
                                  .parcela = titulo["parcela"].inteiro(),
                                  .emissao = titulo["emissao"].data(),
                                  .vencto = titulo["vencto"].data(),
                                  .valor = titulo["valorab"].valor(),
                                  .sacado = tPessoa(banco, titulo["resp"].inteiro()),
-                                 .vendorNome = titulo["vendedor"].texto()};
+                                 .vendorNome = titulo["vendedor"].texto(),
+                                 .cedente = loja.razaoSocial};
     }
     return parcelas;
 }
@@ -123,5 +127,5 @@ void GeraCsvDeXmls(Banco& banco, QDate inicio, QDate fim)
         faltantes.linhas << QList<ValorListagem>{nota["chave"].texto(), nota["serie"].inteiroLongo(),
                                                  nota["numero"].inteiroLongo(), nota["datahora"].dataHora()};
     }
-    RelatorioDataSet(" Lista de arquivos xmls faltantes ", faltantes);
+    RelatorioDataSet(" Lista de arquivos xmls faltantes ", faltantes, LojaNoTitulo::Atual);
 }

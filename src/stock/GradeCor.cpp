@@ -59,7 +59,8 @@ std::optional<GradesDoItem> est_SolicitaGradeCorComposto(Banco& banco, const b_C
 
 QList<CombinacaoGradeCor> CombinacoesAtivas(Banco& banco, int produto)
 {
-    return carregaCombinacoes(banco, produto, "HAVING bool_or(q.ativo <> 'N') ORDER BY q.grade, c.nome, q.cor");
+    return carregaCombinacoes(banco, produto,
+                              "HAVING bool_or(q.ativo <> 'N') ORDER BY q.grade, sem_acento(c.nome), q.cor");
 }
 
 GradesDoItem ReparteEntreCombinacoes(const QList<CombinacaoGradeCor>& combinacoes, Currency quant)
@@ -92,7 +93,7 @@ GradeCorDaReferencia::GradeCorDaReferencia(Banco& banco, ListasDeLancamento& lis
 
 void GradeCorDaReferencia::Consulta()
 {
-    combinacoes = carregaCombinacoes(m_banco, m_produto.codigo, "ORDER BY g.nome, c.nome, q.grade, q.cor");
+    combinacoes = carregaCombinacoes(m_banco, m_produto.codigo, "ORDER BY g.nome, sem_acento(c.nome), q.grade, q.cor");
     if (!reparte())
         return;
     for (const b_GradesCorItem& parte : m_listas.ListaItensLancSeq.value(m_seq).gradesCor) {

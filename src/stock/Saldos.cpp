@@ -20,7 +20,7 @@ Resultado consultaSaldos(Banco& banco, int produto, QuebraDoSaldo quebra)
         Sql(QString("SELECT g.codigo, g.nome, %3 AS dtvalid, q.codfil, sum(q.qtl + q.qtd) AS saldo FROM estqt q "
                     "LEFT JOIN %1 g ON g.codigo = q.%2 LEFT JOIN filiais f ON f.codigo = q.codfil "
                     "WHERE q.codprod = $1 AND (NOT $2 OR f.inativo = '0') "
-                    "GROUP BY g.codigo, q.codfil ORDER BY g.nome NULLS FIRST, 3 NULLS FIRST, g.codigo")
+                    "GROUP BY g.codigo, q.codfil ORDER BY sem_acento(g.nome) NULLS FIRST, 3 NULLS FIRST, g.codigo")
                 .arg(porLote ? "estlote" : colunaDa(quebra), colunaDa(quebra), porLote ? "g.dtvalid" : "NULL::date"),
             {produto, MultiLojas()}));
 }

@@ -135,10 +135,12 @@ TEST_F(RotinasDePedido, ThePrintShowsNetPricesExternalLinesAndWhatWasPaid)
     logo.fill(Qt::darkGreen);
     logo.save(pasta + "logo.png");
     GravaConfig({{"AtLogoPedido", pasta + "logo.png"}, {"AtNoDescImpressao", "TRUE"}});
+    banco.ExecutaSQL("UPDATE estoque SET nome = 'ÁGUA' WHERE codigo = 6");
     ImprimePedido(banco,
-                  gravaPedido({ItemDe(1, 4, 10, {-4}), ItemDe(1, 6, 10)},
+                  gravaPedido({ItemDe(1, 4, 10, {-4}), ItemDe(1, 6, 10), ItemDe(6, 1, 0)},
                               [](tve_Venda& p) { p.posicao = "X", p.nParcelas = 12; }),
                   true);
+    EXPECT_LT(impressos.texto().indexOf("ÁGUA"), impressos.texto().indexOf("CAFE"));
     EXPECT_THAT(impressos.texto(), AllOf(Contem("9,60"), Contem("Total: 96,00"), Contem(" ..."), Contem("12) 8,00")));
 
     GravaConfig({{"AtLogoPedido", "nenhum.png"}, {"AtNoDescImpressao", ""}});
@@ -178,7 +180,9 @@ TEST_F(RotinasDePedido, AConsignmentNoteListsItsOwnMovements)
     gravaPedido({ItemDe(2, 1, 20)});
     est_LancaEstoque(banco, {.codigo = 6, .movto = "CS", .docto = "1", .quant = -2.5_rs, .unitario = 39.9_rs});
     est_LancaEstoque(banco, {.codigo = 1, .movto = "CS", .docto = "1", .quant = -3, .unitario = 10});
+    banco.ExecutaSQL("UPDATE estoque SET nome = 'ÁGUA' WHERE codigo = 6");
     ImprimeConsignacao(banco, 1);
+    EXPECT_LT(impressos.texto().indexOf("ÁGUA"), impressos.texto().indexOf("CAFE"));
     EXPECT_THAT(
         impressos.texto(),
         AllOf(Contem("PEDIDO DE CONSIGNAÇÃO"), Contem("Total:  129,75"), Not(Contem("AZEITE")), Not(Contem("00:00"))));

@@ -179,6 +179,43 @@ TEST_F(TelasDaLista, ACustomersSalesArePrintedAndHandedToTheInvoice)
     EXPECT_THAT(falhaDe([] { AbreTela(TelaVendaOuPedido{1}); }), Contem("Indisponivel"));
 }
 
+TEST_F(TelasDaLista, EachLineOfASalesCostsHasTheMarginsOfTheirFooter)
+{
+    SessaoAtual().usuario.direitos.proibe("nOutDesabCustoProd");
+    gravaVenda(1);
+    banco.executaRoteiro("DELETE FROM razaloja WHERE codigo = 3; UPDATE razaloja SET quant = -1, custo = 8;"
+                         "UPDATE venda SET valor = 9, descacres = -1");
+    TFormVndConsulta form;
+    tela::mostra(form);
+    pesquisa();
+    tela::tecla(Qt::Key_F10);
+    EXPECT_THAT(impressos.texto().simplified(),
+                testing::AllOf(Contem("9,00 8,00 1,00 11,11 12,50"), Contem("Mrg. Venda: 11,11% Mrg. Custo: 12,50%")));
+}
+
+TEST_F(TelasDaLista, AReprintInMultiAnalysisNamesTheStoreThatSold)
+{
+    gravaVenda(1);
+    banco.executaRoteiro(R"(
+        INSERT INTO filiais (codigo, nome, fantasia, cnpj) VALUES (2, 'LOJA NORTE LTDA', 'NORTE', '44555666000199');
+        UPDATE venda SET codfil = 2, resp = 1;
+        INSERT INTO receber (codigo, docto, resp, processo, valor, valorab, vencto, codfil)
+        VALUES (901, 'CC-000001', 1, 1, 45, 45, current_date + 9, 2))");
+    GravaConfig({{"EcfEmitirCarne", "TRUE"}, {"EcfEmitirDuplicata", "TRUE"}});
+    SessaoAtual().multiLojas = SessaoAtual().multiAnalise = true;
+    TFormVndConsulta form;
+    tela::mostra(form);
+    pesquisa();
+    for (const int papel : {0, 2, 3}) {
+        escolhe(Qt::Key_F7, papel);
+        EXPECT_THAT(impressos.texto(),
+                    testing::AllOf(Contem("NORTE"), testing::Not(Contem(DadosEmpresa().razaoSocial))))
+            << papel;
+    }
+    tela::tecla(Qt::Key_F8);
+    EXPECT_THAT(impressos.texto(), testing::Not(Contem(DadosEmpresa().cnpj)));
+}
+
 TEST_F(TelasDaLista, FiltersAreCheckedAndRightsHideTheirActions)
 {
     gravaVenda(1);

@@ -28,7 +28,8 @@ std::vector<ItemDbf> itensAgrupados(BaseOffLine& dmECF, int venda)
 {
     std::map<std::tuple<QString, int, Currency, Currency>, ItemDbf> grupos;
     for (const ItemDbf& item : ItensValidos(dmECF.itens.onde(&ItemDbf::nvenda, venda))) {
-        const auto [grupo, novo] = grupos.try_emplace({item.nome, item.codigo, item.venda, item.descto}, item);
+        const auto [grupo, novo] =
+            grupos.try_emplace({RetiraAcentos(item.nome), item.codigo, item.venda, item.descto}, item);
         if (novo)
             continue;
         ItemDbf& soma = grupo->second;

@@ -96,7 +96,7 @@ void TFormFisco_SpedFisco::btnRelatQuebraSequenciaClick()
     verificaCampos();
     ConferePeriodoDoSped(edtDt1->Data(), edtDt2->Data());
     RelatorioDataSet("Relatório de Análise de Sequência de Notas",
-                     QuebrasDeSequencia(BancoCentral(), edtDt1->Data(), edtDt2->Data()));
+                     QuebrasDeSequencia(BancoCentral(), edtDt1->Data(), edtDt2->Data()), LojaNoTitulo::Atual);
 }
 
 TFormErrosSped::TFormErrosSped(const QStringList& erros)

@@ -507,7 +507,7 @@ QList<ItemEstornado> listaItensEstornados(Banco& banco, int numero)
         LEFT JOIN estoque e ON e.codigo = r.codigo LEFT JOIN grade g ON g.codigo = r.grade
         LEFT JOIN cor c ON c.codigo = r.cor LEFT JOIN usuario u ON u.codigo = r.coduser
         LEFT JOIN razaloja_emb m ON m.razaloja = r.chavepri
-        WHERE r.processo = $1 AND r.movto = $2 ORDER BY e.nome, r.chavepri)",
+        WHERE r.processo = $1 AND r.movto = $2 ORDER BY e.busca, r.chavepri)",
                                              {QString::number(numero), MovtoInterno::estorno, tConfig::EstGradeCor()});
     QList<ItemEstornado> itens;
     for (const Linha& linha : estornos) {

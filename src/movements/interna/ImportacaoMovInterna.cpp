@@ -340,7 +340,7 @@ void ImportaItensVendidos(Banco& banco, MovInterna& movimento, const VendasDaFil
                      GROUP BY 1, 2, 3, 4) s JOIN)",
             {vendas.filial, vendas.inicio, vendas.fim, tConfig::EstGradeCor()})
         + SqlTabelaEstoqueFilial()
-        + "e ON e.codigo = s.codigo WHERE s.quant > 0 ORDER BY e.nome, s.codigo, s.grade, s.cor, s.lote"));
+        + "e ON e.codigo = s.codigo WHERE s.quant > 0 ORDER BY e.busca, s.codigo, s.grade, s.cor, s.lote"));
     NomeiaItens(banco, itens);
     SubstituiItens(movimento, itens);
     movimento.importado = true;

@@ -30,9 +30,9 @@ QString tituloDe(const MovInterna& movimento)
     return titulo;
 }
 
-Secao emitente()
+Secao emitente(Banco& banco, int filial)
 {
-    const tContribuinte loja = DadosEmpresa();
+    const tContribuinte loja = ContribuinteDe(CarregaFilial(banco, filial).value_or(PegaFilialAtual()));
     return {"IDENTIFICAÇÃO DO ESTABELECIMENTO EMITENTE:",
             {"[" + loja.fantasia + "] " + loja.razaoSocial,
              JuntaPreenchidos({loja.endereco + " Nº " + loja.numero, loja.complem, loja.bairro}, " - "),
@@ -59,7 +59,7 @@ QList<Secao> cabecalhoDe(Banco& banco, const MovInterna& movimento)
     const QString documento = (soNumero(texto("cpfcgc")).size() == 14 ? "CNPJ: " : "CPF: ") + texto("cpfcgc");
 
     QList<Secao> secoes{
-        emitente(),
+        emitente(banco, movimento.filial),
         {{},
          {JuntaPreenchidos({"OPERAÇÃO: " + QString::number(tipo.codigo) + "." + tipo.nome,
                             "EMISSÃO: " + FormataDataHora(movimento.emissao)},

@@ -151,7 +151,7 @@ QList<ProdutoVendido> produtosVendidos(Banco& banco, const QList<int>& vendas, i
         "e.nome, e.un, e.tipo, e.icms_sai, e.origem, e.codncm, e.codcest, e.lote FROM vendai i JOIN venda v ON v.codigo = i.nvenda LEFT JOIN"
         + SqlTabelaEstoqueDoEmitente(filial)
         + Sql("e ON e.codigo = i.codprod WHERE i.nvenda = ANY ($1) AND i.aliquota <> 'CANC' "
-              "ORDER BY e.nome, i.codprod, i.seq",
+              "ORDER BY e.busca, i.codprod, i.seq",
               {vendas}));
 
     QMap<int, QList<Currency>> subtotais, partes;

@@ -168,9 +168,9 @@ QList<GradeCorDoItem> ReferenciasDoProduto(Banco& banco, int produto)
 {
     QList<GradeCorDoItem> referencias;
     for (const Linha& linha :
-         banco.AbreSQL("SELECT DISTINCT q.grade, q.cor, g.nome AS gradenome, c.nome AS cornome FROM estqt q "
+         banco.AbreSQL("SELECT q.grade, q.cor, g.nome AS gradenome, c.nome AS cornome FROM estqt q "
                        "JOIN grade g ON g.codigo = q.grade LEFT JOIN cor c ON c.codigo = q.cor "
-                       "WHERE q.codprod = $1 AND q.grade > 0 ORDER BY q.grade, cornome",
+                       "WHERE q.codprod = $1 AND q.grade > 0 GROUP BY 1, 2, 3, 4 ORDER BY 1, sem_acento(c.nome)",
                        {produto})) {
         referencias << GradeCorDoItem{linha["grade"].inteiro(), linha["cor"].inteiro(),
                                       linha["gradenome"].texto().trimmed(), linha["cornome"].texto().trimmed()};

@@ -102,7 +102,7 @@ QList<int> ProdutosPorCodBarras(Banco& banco, const QString& padrao)
     QList<int> produtos;
     for (const Linha& linha : banco.AbreSQL("SELECT codigo FROM estoque WHERE codigo IN "
                                             "(SELECT codigo FROM estcod WHERE ean LIKE $1 ESCAPE '') "
-                                            "ORDER BY nome, codigo",
+                                            "ORDER BY busca, codigo",
                                             {padrao.trimmed().toUpper()}))
         produtos << linha["codigo"].inteiro();
     return produtos;

@@ -110,7 +110,7 @@ QList<ProdutoResumido> ProdutosComCodAux(Banco& banco, int produto, int qual, co
     if (codAux.isEmpty())
         return produtos;
     const QString consulta = QString("SELECT codigo, nome, un FROM estoque "
-                                     "WHERE codigo <> $1 AND upper(codaux%1) = upper($2) ORDER BY nome, codigo")
+                                     "WHERE codigo <> $1 AND upper(codaux%1) = upper($2) ORDER BY busca, codigo")
                                  .arg(qual);
     for (const Linha& linha : banco.AbreSQL(Sql(consulta, {produto, codAux})))
         produtos << ProdutoResumido{linha["codigo"].inteiro(), linha["nome"].texto().trimmed(),

@@ -80,7 +80,7 @@ QList<ComponenteDoKit> CarregaComponentes(Banco& banco, int produto)
 {
     QList<ComponenteDoKit> componentes;
     for (const Linha& linha : banco.AbreSQL("SELECT i.codprod, e.nome, e.un, i.quant FROM itp i LEFT JOIN estoque e "
-                                            "ON e.codigo = i.codprod WHERE i.codigo = $1 ORDER BY e.nome, i.codprod",
+                                            "ON e.codigo = i.codprod WHERE i.codigo = $1 ORDER BY e.busca, i.codprod",
                                             {produto}))
         componentes << ComponenteDoKit{linha["codprod"].inteiro(), linha["nome"].texto().trimmed(),
                                        linha["un"].texto().trimmed(), linha["quant"].valor()};

@@ -32,7 +32,7 @@ SaldoDoPedido ItensAReceber(Banco& banco, int pedido)
                    FROM compra c JOIN icompra i ON i.codigo = c.codigo
                    WHERE c.npedido = $1 AND c.posicao <> 'C' GROUP BY i.codprod) r ON r.codprod = p.codprod
         WHERE p.quant > greatest(r.quant, 0)
-        ORDER BY e.nome, p.codprod)",
+        ORDER BY e.busca, p.codprod)",
                                            {pedido});
     for (const Linha& linha : linhas) {
         saldo.itens.push_back({.codprod = linha["codprod"].inteiro(),

@@ -53,7 +53,7 @@ int escolheLayout(Banco& banco, int dav, bool restrito)
     const Resultado layouts = banco.AbreSQL(R"(
         SELECT codigo, nome,
                codigo IN (SELECT o.codrelat FROM davpre d JOIN davop o ON o.codigo = d.davop WHERE d.codigo = $1) AS proprio
-        FROM etiq_cad WHERE tabela = 'D' AND NOT ($2 AND flagbloqpreview = '1') ORDER BY nome, codigo)",
+        FROM etiq_cad WHERE tabela = 'D' AND NOT ($2 AND flagbloqpreview = '1') ORDER BY sem_acento(nome), codigo)",
                                             {dav, restrito});
     if (layouts.vazio()) {
         Alo(AvisoDeLayoutAusente("do DAV"));

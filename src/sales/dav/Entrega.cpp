@@ -267,7 +267,7 @@ QStringList entreguesDe(Banco& banco, const Sql& davs)
         JOIN entrega_i i ON i.codigo = e.codigo AND i.qtdevolvida < i.qtfonte
         JOIN estoque p ON p.codigo = i.codprod
         JOIN LATERAL (SELECT sum(qt) AS qt FROM entrega_p WHERE codigo = i.codigo AND seq = i.seq AND posicao = 'F') f
-            ON f.qt > 0)" + davs.comoWhere() + "GROUP BY p.nome, p.un ORDER BY p.nome"))
+            ON f.qt > 0)" + davs.comoWhere() + "GROUP BY p.busca, p.nome, p.un ORDER BY p.busca, p.nome"))
         entregues << fCurrStr(3, linha["quant"].valor()) + u' ' + linha["un"].texto() + u' ' + linha["nome"].texto();
     return entregues;
 }

@@ -47,7 +47,8 @@ void RelatDavConAnalitico(Banco& banco, const Sql& consulta, const QString& titu
         return grupo ? contagem + " em " + *grupo : "Total de " + contagem + ".";
     };
     for (const Linha& dav :
-         banco.AbreSQL("SELECT * FROM (" + consulta + ") d ORDER BY desc_operacao, condicao, codigo")) {
+         banco.AbreSQL("SELECT * FROM (" + consulta
+                       + ") d ORDER BY sem_acento(desc_operacao), desc_operacao, condicao, codigo")) {
         listagem.linhas << QList<ValorListagem>{grupoDe(dav),
                                                 dav["codoff"].inteiroLongo(),
                                                 dav["emissao"].dataHora(),

@@ -11,6 +11,7 @@
 #include "sales/Carga.h"
 #include "sales/FormasPrevistas.h"
 #include "sales/pedido/Fechamento.h"
+#include "sales/pedido/Pedidos.h"
 #include "stock/TelasDeEtiquetas.h"
 
 namespace {
@@ -33,10 +34,11 @@ CabecalhoRelat cabecalhoDaLoja(const QString& titulo)
 /// The lines of one product, size, colour, lot and package as one, by name.
 QList<tve_Itens> itensAgrupados(const tve_Venda& pedido)
 {
-    std::map<std::tuple<QString, int, int, QString, Currency>, tve_Itens> grupos;
+    std::map<std::tuple<QString, QString, int, int, QString, Currency>, tve_Itens> grupos;
     for (const tve_Itens& item : pedido.itens) {
+        const QString nome = item.descricao();
         const auto [grupo, novo] =
-            grupos.try_emplace({item.descricao(), item.codProd, item.lote, item.eanEmb, item.fator}, item);
+            grupos.try_emplace({RetiraAcentos(nome), nome, item.codProd, item.lote, item.eanEmb, item.fator}, item);
         if (novo)
             continue;
         tve_Itens& soma = grupo->second;
@@ -322,6 +324,7 @@ void ImprimePedido(Banco& banco, int venda, bool visualizar, const DestinoImpres
     const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
     if (pedido.operacao != OperacaoVenda::pedido)
         AbortaComMsg("Registro não encontrado.");
+    const NaFilialDoPedido naFilial(banco, pedido.codFil);
     const Impresso impresso = TFormRelat_At_Pedido(banco, pedido).conclui();
     VisualizaOuImprime(impresso, visualizar, destino);
 }
@@ -337,7 +340,7 @@ void ImprimeConsignacao(Banco& banco, int consignacao)
          {consignacao}},
         {R"(SELECT r.codigo, e.nome, e.un, abs(r.unitario) AS unitario, -r.quant AS quant
             FROM razaloja r JOIN estoque e ON e.codigo = r.codigo
-            WHERE r.movto = 'CS' AND r.processo = $1 AND r.unitario IS NOT NULL ORDER BY e.nome, r.chavepri)",
+            WHERE r.movto = 'CS' AND r.processo = $1 AND r.unitario IS NOT NULL ORDER BY e.busca, r.chavepri)",
          {QString::number(consignacao)}},
     });
     if (respostas[0].vazio())

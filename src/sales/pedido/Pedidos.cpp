@@ -129,7 +129,7 @@ Resultado ConsultaItensVendidos(Banco& banco, int cliente)
         FROM venda v
         JOIN razaloja r ON r.processo = v.codigo::text AND linha_de_venda(r)
         JOIN estoque e ON e.codigo = r.codigo
-        WHERE v.resp = $1 AND v.cancelado IS NULL ORDER BY r.data DESC, e.nome, r.chavepri)",
+        WHERE v.resp = $1 AND v.cancelado IS NULL ORDER BY r.data DESC, e.busca, r.chavepri)",
                          {cliente});
 }
 

@@ -128,5 +128,5 @@ void RelatTabelaDePrecos(Banco& banco, const FiltroDaTabela& filtro, GrupoDaTabe
         for (const QString& campo : campos)
             celulas << ValorDaCelula(produto[campo], produto.tipo(campo));
     }
-    RelatorioDataSet(titulo, listagem);
+    RelatorioDataSet(titulo, listagem, LojaNoTitulo::Atual);
 }

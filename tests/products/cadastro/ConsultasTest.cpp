@@ -1,12 +1,16 @@
 #include "products/support/TesteDoCadastro.h"
 
+#include "core/Sessao.h"
 #include "platform/Formatos.h"
 #include "products/forms/RegistroDeTelas.h"
 #include "products/forms/consultas/FormEstEstatist.h"
 #include "products/forms/consultas/FormEstHistorico.h"
 #include "stock/Lancamento.h"
+#include "stock/Saldos.h"
 #include "stock/TelasDeCompras.h"
 #include "stock/TelasDeMovimentacao.h"
+#include "stock/forms/FormRegEstoque_SaldoGradeCor.h"
+#include "stock/forms/RegistroDeTelas.h"
 
 using testing::ElementsAre;
 
@@ -125,6 +129,30 @@ TEST_F(ConsultasDoProduto, ABestSellersHistorySaysSinceWhenItHoldsAndStillFindsI
         tela::tecla(Qt::Key_Escape);
     });
     AbreTela(TelaHistoricoEstoque{.produto = 1, .filial = 1});
+}
+
+TEST_F(ConsultasDoProduto, AHistoryOpenedFromTheBalancesNamesTheStoreWhoseRowsItHolds)
+{
+    RegistraTelasDeEstoque();
+    banco.ExecutaSQL("INSERT INTO filiais (codigo, nome) VALUES (2, 'LOJA NORTE')");
+    CarregaFilialAtual(banco);
+    SessaoAtual().modoExecucao = 1;
+    lanca({.codigo = 1, .movto = "CO", .docto = "7", .quant = 5, .filial = 2});
+    const QString periodo = "entre 01/01/2000 e " + FormataData(Hoje());
+    tela::aoAbrir<TFormRegEstoque_SaldoGradeCor>([&](auto&) {
+        for (const auto& [coluna, loja] : {std::pair(Qt::Key_End, QString("LOJA NORTE")),
+                                           std::pair(Qt::Key_Left, PegaFilialAtual().nome.trimmed())}) {
+            tela::tecla(coluna);
+            tela::aoAbrir<TFormEstHistorico>([&, loja = loja](auto&) {
+                tela::tecla(Qt::CTRL | Qt::Key_P);
+                EXPECT_THAT(impressos.texto().simplified(), Contem(periodo + " por " + loja + " 0001 CAFE"));
+                tela::tecla(Qt::Key_Escape);
+            });
+            tela::tecla(Qt::Key_F5);
+        }
+        tela::tecla(Qt::Key_Escape);
+    });
+    est_ExibeSaldos(1);
 }
 
 TEST_F(ConsultasDoProduto, ASaleCountsWhenItWasMadeHoweverLateItWasExported)

@@ -268,7 +268,7 @@ TEST_F(TelasDeDav, AnOpenDavIsSetPendingByHand)
     EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("Pendente")));
 }
 
-TEST_F(TelasDeDav, TheListFiltersByCustomerAndPrintsTheCopiesAsked)
+TEST_F(TelasDeDav, TheListFiltersByCustomerAndPrintsTheCopiesAskedAndTheCosts)
 {
     SessaoAtual().usuario.direitos.proibe("nOutDesabCustoProd");
     GravaConfig("OpPrintDav", "3");
@@ -281,6 +281,10 @@ TEST_F(TelasDeDav, TheListFiltersByCustomerAndPrintsTheCopiesAsked)
     operador.escolhera("de R$ 35,00", OpcaoEscolhida{0, "3"});
     tela::tecla(Qt::Key_F8);
     EXPECT_EQ(impressos.registros.last().destino->copias, 3);
+    banco.ExecutaSQL("UPDATE estoque SET custo = 8 WHERE codigo = 1");
+    tela::tecla(Qt::Key_F10);
+    EXPECT_THAT(impressos.texto().simplified(),
+                testing::AllOf(Contem("35,00 32,00 3,00 8,57 9,38"), Contem("Mrg. Venda: 8,57% Mrg. Custo: 9,38%")));
     tela::fotografa(*lista, "dav-lista");
     EXPECT_LE(lista->width(), 1024);
 }

@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "core/Relatorios.h"
 #include "core/Sessao.h"
 #include "core/forms/FormConsulta.h"
 #include "platform/Formatos.h"
@@ -43,10 +44,10 @@ TFormEstHistorico::TFormEstHistorico(const TelaHistoricoEstoque& link)
 
 void TFormEstHistorico::FormShow()
 {
+    m_loja = CarregaFilial(BancoCentral(), m_link.filial).value_or(tMdlFilial()).nome.trimmed();
     if (m_link.filial != CodFilialAtual()) {
-        const QString filial = CarregaFilial(BancoCentral(), m_link.filial).value_or(tMdlFilial()).nome.trimmed();
-        setWindowTitle("Registros de Movimentação por Item [" + filial + "]");
-        SetTitulo("Registros de Movimentação por Item", filial);
+        setWindowTitle("Registros de Movimentação por Item [" + m_loja + "]");
+        SetTitulo("Registros de Movimentação por Item", m_loja);
     }
     edtDt1->SetData(QDate(2000, 1, 1));
     edtDt2->SetData(Hoje());
@@ -133,9 +134,16 @@ void TFormEstHistorico::tQryAfterOpen()
                    .arg(FormataDataHora(m_desde)));
     tituloRelatorio = "Histórico da Movimentação de Item entre "
         + (cortado ? FormataDataHora(m_desde) : FormataData(m_filtro.inicio)) + " e " + FormataData(m_filtro.fim)
-        + u'\n' + ComZeros(4, m_filtro.produto) + u' ' + edtNome->text();
+        + (MultiLojas() ? " por " + m_loja : QString()) + u'\n' + ComZeros(4, m_filtro.produto) + u' '
+        + edtNome->text();
     if (m_filtro.grade > 0 || m_filtro.cor > 0)
         tituloRelatorio += " [" + edtNomeGrade->text() + u'/' + edtNomeCor->text() + u']';
+}
+
+void TFormEstHistorico::btnPrintClick()
+{
+    const StatusEmCurso status("Aguarde, gerando relatório...");
+    RelatorioDataSet(tituloRelatorio, listagemImpressa(), LojaNoTitulo::Nenhuma);
 }
 
 void TFormEstHistorico::descreveCampos(DescricoesDeCampos& campos)

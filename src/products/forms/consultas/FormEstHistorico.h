@@ -19,10 +19,12 @@ private:
     int escolheLote(const QString& tipo);
     void btnPesquisarClick() override;
     void tQryAfterOpen() override;
+    void btnPrintClick() override;
     void descreveCampos(DescricoesDeCampos& campos) override;
     bool FormCloseQuery() override { return true; }
 
     const TelaHistoricoEstoque m_link;
+    QString m_loja; ///< Whose rows they are.
     b_CheckCadEstoque m_produto;
     FiltroDoHistorico m_filtro; ///< Of the rows shown.
     QDateTime m_desde;          ///< Since when they are complete, when older ones were left out.

@@ -132,9 +132,9 @@ void TFormAt_TabelaPreco::btnPrintClick()
                                   edtNome->text(), edtDescricao->texto()}
                           .join(u' ')
                           .simplified();
-    if (opcao->indice == 0)
-        return TFormConsultaModulos::btnPrintClick();
     const StatusEmCurso status("Aguarde, gerando relatório...");
+    if (opcao->indice == 0)
+        return RelatorioDataSet(tituloRelatorio, listagemImpressa(), LojaNoTitulo::Atual);
     RelatTabelaDePrecos(BancoCentral(), filtro(),
                         opcao->indice == 1 ? GrupoDaTabela::Subgrupo : GrupoDaTabela::Fornecedor, tituloRelatorio);
 }
