@@ -244,6 +244,9 @@ tNfeNota NotaDoPedido(Banco& banco, const tve_Venda& pedido, Currency reducao)
                   .anexos = {{pedido.codigo}},
                   .vlrAproxIbpt = true};
 
+    if (pedido.gravado)
+        nota.versoes << pedido.gravado->versao;
+
     QList<tve_Itens> linhas = pedido.itens;
     linhas.removeIf([](const tve_Itens& linha) { return linha.cancelado; });
     QList<Currency> valores = valoresDasLinhas(pedido, linhas);

@@ -225,7 +225,8 @@ void avisaVendasSemDocumento(const Resultado& vendas)
 tNfeNota preparaNota(Banco& banco, const QList<int>& codigos)
 {
     const StatusEmCurso status("Aguarde, analisando dados das vendas...");
-    tNfeNota nota{.natureza = "VENDA"};
+    tNfeNota nota{.natureza = "VENDA",
+                  .versoes = VersaoDeDocumento::leVarias(banco, TipoDeDocumento::Pedido, codigos).values()};
     const Resultado vendas = leVendas(banco, codigos);
     for (const Linha& venda : vendas)
         nota.anexos << tCodAnexo{venda["codigo"].inteiro()};

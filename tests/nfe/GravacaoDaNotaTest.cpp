@@ -75,6 +75,24 @@ TEST_F(GravacaoDaNota, AnInvoiceFinishedUnseenTakesWhatWasHandedOverAndLinksItsS
     EXPECT_THAT(linhas("SELECT numero, flag_ocultar_tributos, obsf FROM fc_nf WHERE codigo = 2"), ElementsAre("2|0|"));
 }
 
+TEST_F(GravacaoDaNota, ASaleChangedOrCancelledWhileItsInvoiceWasOpenGetsNone)
+{
+    banco.ExecutaSQL("INSERT INTO venda (codigo, codoff, codfil) VALUES (10, 77, 1)");
+    const auto aberta = [this] {
+        tNfeNota pedido = venda();
+        pedido.versoes = {VersaoDeDocumento(banco, TipoDeDocumento::Pedido, 10)};
+        return pedido;
+    };
+    const tNfeNota anterior = aberta();
+    AvancaVersao(banco, TipoDeDocumento::Pedido, {10});
+    EXPECT_EQ(finaliza(anterior), 0);
+    banco.ExecutaSQL("UPDATE venda SET cancelado = data");
+    EXPECT_EQ(finaliza(aberta()), 0);
+    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("foi alterado por"), Contem("venda nº 77 foi cancelada")));
+    banco.ExecutaSQL("UPDATE venda SET cancelado = NULL");
+    EXPECT_EQ(finaliza(aberta()), 1);
+}
+
 TEST_F(GravacaoDaNota, ThePersonsOwnBranchIssuesNumbersAndKeepsTheInvoice)
 {
     abreFilialNaBahia();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Filial.h"
+#include "core/VersaoDeDocumento.h"
 #include "core/fiscal/Transporte.h"
 
 // How another screen asks for an invoice: it checks its transactions with `fisco_ChecaNfVinculada`, fills a
@@ -65,6 +66,7 @@ struct tNfeNota {
     QString modelo; ///< Such as "55"; empty for the one used last.
     QList<tNfeItens> itens;
     QList<tCodAnexo> anexos;
+    QList<VersaoDeDocumento> versoes; ///< Of those transactions, read before them.
     Transporte transporte;
     bool vlrAproxIbpt = false; ///< States the approximate taxes in the notes.
     bool ocultarTributos = false;

@@ -153,6 +153,7 @@ void GeraNotaMovInterna(Banco& banco, int numero)
                   .obsC = "Referente a Mov.Interna nº " + QString::number(numero) + ".",
                   .filial = movimento->filial,
                   .anexos = {anexo},
+                  .versoes = {*movimento->versao},
                   .ocultarTributos = movimento->ocultarTributos};
     const QHash<int, QString> icmsSai = icmsDosProdutos(banco, ProdutosDe(movimento->itens), emitente.codigo);
     const QHash<int, IcmsDaCompra> daCompra = icmsDaCompra(banco, *movimento);

@@ -180,6 +180,7 @@ void TFormFisco_NfReg::btnF6Click()
     if (!dialogo.exibe())
         return;
     leNota();
+    m_nota.versoes = VersaoDeDocumento::leVarias(BancoCentral(), TipoDeDocumento::Pedido, dialogo.vendas()).values();
     defineItens(ItensDosCupons(BancoCentral(), dialogo.vendas(), m_nota.partes), 0);
     m_nota.anexos.clear();
     for (const int venda : dialogo.vendas())

@@ -194,6 +194,23 @@ void exigeNotaNaoEnviada(Banco& banco, int codigo)
         AbortaComMsg("Esta Nota Fiscal já foi enviada à SEFAZ ou cancelada, e não pode mais ser alterada.");
 }
 
+/// Locks what the invoice documents, which another workstation may have given another customer, or cancelled, since.
+void confereTransacoes(Banco& banco, const NotaFiscal& nota)
+{
+    QList<int> vendas, movimentos;
+    for (const tCodAnexo& anexo : nota.anexos)
+        (anexo.tipo.trimmed() == TipoDeAnexo::venda ? vendas : movimentos) << anexo.codigo;
+    for (const Linha& venda : banco.AbreSQL(
+             "SELECT codoff, cancelado FROM venda WHERE codigo = ANY ($1) ORDER BY codigo FOR SHARE", {vendas})) {
+        if (!venda["cancelado"].nulo())
+            AbortaComMsg("A venda nº " + venda["codoff"].texto() + " foi cancelada.\nNada foi gravado.");
+    }
+    if (!movimentos.isEmpty())
+        banco.ExecutaSQL("SELECT FROM movintc WHERE codigo = ANY ($1) ORDER BY codigo FOR SHARE", {movimentos});
+    for (const VersaoDeDocumento& versao : nota.versoes)
+        versao.confere(banco);
+}
+
 QString acrescenta(const QString& obs, const QString& acrescimo, int maximo)
 {
     return (obs + " " + acrescimo).trimmed().left(maximo);
@@ -247,6 +264,7 @@ NotaFiscal NotaDaGeracao(Banco& banco, const tNfeNota& geracao)
     nota.ocultarTributos = geracao.ocultarTributos;
     nota.vlrAproxIbpt = geracao.vlrAproxIbpt;
     nota.anexos = geracao.anexos;
+    nota.versoes = geracao.versoes;
     return nota;
 }
 
@@ -370,6 +388,7 @@ int GravaNota(Banco& banco, NotaFiscal nota, const ItensDaNota& itens, VersaoDeD
     nota.obsF = nota.obsF.trimmed().left(maximoDeObsF - tributos.size()) + tributos;
 
     Transacao transacao(banco);
+    confereTransacoes(banco, nota);
     // Invoices are saved one at a time, so that what is checked here still holds at the commit.
     banco.ExecutaSQL("SELECT usp_TravaSequencia('nfe')");
     fisco_ChecaNfVinculada(banco, nota.anexos);

@@ -25,8 +25,9 @@ struct NotaFiscal {
     bool ocultarFatura = false;
     bool ocultarTributos = false;
     bool vlrAproxIbpt = false;
-    QString situacao;        ///< The authority's answer; empty until there is one.
-    QList<tCodAnexo> anexos; ///< The transactions that saving will link to it.
+    QString situacao;                 ///< The authority's answer; empty until there is one.
+    QList<tCodAnexo> anexos;          ///< The transactions that saving will link to it.
+    QList<VersaoDeDocumento> versoes; ///< Of those, as the rows were made from them.
 };
 
 /// The configured nature of an entry or of an exit.
@@ -60,5 +61,5 @@ void VerificaNumeroDaNota(Banco& banco, const NotaFiscal& nota);
 
 /// Numbers, saves and books the invoice, whole or not at all, and answers its code. An NF-e is saved only when its
 /// file can be written, and a stored one only while the authority cannot have seen it and nobody else has changed it
-/// since its version was read.
+/// since its version was read. Nor is a new one saved for a sale that was cancelled or changed meanwhile.
 int GravaNota(Banco& banco, NotaFiscal nota, const ItensDaNota& itens, VersaoDeDocumento& versao);

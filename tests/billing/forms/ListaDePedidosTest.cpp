@@ -9,6 +9,7 @@
 #include "sales/Cancelamento.h"
 #include "sales/Razao.h"
 #include "sales/TelasDeVendas.h"
+#include "sales_list/AlteracaoDaVenda.h"
 #include "sales_list/forms/FormVndAlteraCliVendor.h"
 #include "stock/TelasDeEtiquetas.h"
 #include "support/Tela.h"
@@ -298,6 +299,15 @@ TEST_F(ListaDePedidos, TheOtherScreensOpenOnlyForAnOrderThatMayUseThem)
 
     tela::aoAbrir<TFormVndAlteraCliVendor>([](auto&) { tela::tecla(Qt::Key_Escape); });
     tela::tecla(Qt::Key_F9);
+    const int cliente = banco.escalar("SELECT resp FROM venda WHERE codigo = 1").inteiro();
+    tela::aoAbrir<TFormFisco_NfReg>([&](auto&) {
+        AlteraClienteEVendedor(banco, 1, {.cliente = 2});
+        EXPECT_THAT(resposta(Qt::Key_F7), Contem("foi alterado por"));
+        operador.responde("abandonar o lançamento", true);
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::CTRL | Qt::Key_N);
+    AlteraClienteEVendedor(banco, 1, {.cliente = cliente});
     tela::aoAbrir<TFormFisco_NfReg>([&](auto&) {
         operador.responde("Deseja processar a NF-e", false);
         tela::tecla(Qt::Key_F7);
