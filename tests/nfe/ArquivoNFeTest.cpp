@@ -13,6 +13,7 @@
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
 
+using testing::AllOf;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -201,6 +202,10 @@ TEST_F(ArquivoDaNFe, EveningOutTouchesOnlyTheSalesUnpaidInstalments)
     EXPECT_THAT(depoisDe("(1, 5, 7, 0, 'CA'), (2, 30, 30, 30, 'AB'), (3, 60, 30, 30, 'AB'), (4, 90, 30, 30, 'AB')"),
                 ElementsAre("7|0", "34|34", "33|33", "33|33", "5|5"));
     EXPECT_THAT(depoisDe("(1, 30, 45, 40, 'AB'), (2, 60, 45, 45, 'AB')"), ElementsAre("45|40", "45|45", "5|5"));
+    const int desonerada = notaDePedido("(1, 30, 100, 100, 'AB')");
+    banco.ExecutaSQL("UPDATE fc_nf SET vl_icmsdeson = 18, totnf = 82 WHERE codigo = $1", {desonerada});
+    LinhasDaNFe(banco, desonerada);
+    EXPECT_THAT(linhas("SELECT valor FROM receber WHERE processo = 7 AND codigo = 1"), ElementsAre("82"));
 }
 
 TEST_F(ArquivoDaNFe, EveningOutNeverChargesAgainWhatWasPaidOnTheSpot)
@@ -234,7 +239,7 @@ TEST_F(ArquivoDaNFe, EveningOutReplacesTheBoletoOfAnInstalmentThatChanges)
     LinhasDaNFe(banco, nota);
     EXPECT_THAT(linhas("SELECT codrec, substr(barras, 10, 10)::integer / 100, posicao FROM recbo ORDER BY 1, 2"),
                 ElementsAre("1|50|A", "2|40|C", "2|50|A"));
-    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("Boletos cancelados"), Contem("Entregue novos boletos")));
+    EXPECT_THAT(operador.mensagens, ElementsAre(AllOf(Contem("Boletos cancelados"), Contem("entregue novos boletos"))));
 }
 
 TEST_F(ArquivoDaNFe, AnOrdersBoletosAreRegisteredOnceHoweverOftenItIsWritten)

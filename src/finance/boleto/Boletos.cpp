@@ -7,6 +7,7 @@
 #include "finance/Financ.h"
 #include "finance/QuadroImpresso.h"
 #include "platform/Formatos.h"
+#include "platform/Juncao.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
 
@@ -108,7 +109,7 @@ TituloBoleto montaTitulo(const OrigemDoBoleto& origem, const ContaCobranca& cont
 using RegistrosDeBoleto = QList<std::pair<int, QString>>;
 
 /// Nothing is said of a cancellation that was undone with its transaction.
-void avisaDosCancelados(Banco& banco, const RegistrosDeBoleto& boletos) noexcept
+void avisaDosCancelados(Banco& banco, const RegistrosDeBoleto& boletos, const QString& oQueFazer) noexcept
 try {
     QStringList cancelados;
     for (const auto& [conta, nossoNumero] : boletos) {
@@ -121,7 +122,7 @@ try {
         Alo(QString("Boletos cancelados, porque o débito mudou: %1.\n"
                     "Se ainda estiverem em aberto no banco, informe a ele o cancelamento.\nNosso número: ")
                 .arg(cancelados.size())
-            + cancelados.join(", "));
+            + cancelados.join(", ") + SeHouver("\n\n", oQueFazer));
     }
 } catch (const std::exception&) {
     // The server was lost meanwhile, which the next statement tells.
@@ -269,7 +270,7 @@ void RegistraBoleto(Banco& banco, TituloBoleto& titulo)
     transacao.confirma();
 }
 
-int BoletoReceberAlterado(Banco& banco, const Sql& recebiveis)
+int BoletoReceberAlterado(Banco& banco, const Sql& recebiveis, const QString& oQueFazer)
 {
     Transacao transacao(banco);
     RegistrosDeBoleto registros;
@@ -280,7 +281,7 @@ int BoletoReceberAlterado(Banco& banco, const Sql& recebiveis)
     for (const Linha& boleto : cancelados)
         registros << std::pair(boleto["banco"].inteiro(), boleto["nossonum"].texto());
     if (!registros.isEmpty())
-        banco.aoEncerrarTransacao([&banco, registros] { avisaDosCancelados(banco, registros); });
+        banco.aoEncerrarTransacao([=, &banco] { avisaDosCancelados(banco, registros, oQueFazer); });
     transacao.confirma();
     return cancelados.tamanho();
 }

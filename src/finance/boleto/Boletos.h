@@ -51,8 +51,8 @@ void RegistraBoleto(Banco& banco, TituloBoleto& titulo);
 
 /// Boletos follow their debt: call this before the receivables that meet the condition are cancelled, or get another
 /// value or customer. It cancels their boletos, keeping the values of that moment, and once the caller's transaction is
-/// committed it names them, as the bank may still charge them. Returns how many it cancelled.
-int BoletoReceberAlterado(Banco& banco, const Sql& recebiveis);
+/// committed it names them, as the bank may still charge them, and says what to do next. Returns how many it cancelled.
+int BoletoReceberAlterado(Banco& banco, const Sql& recebiveis, const QString& oQueFazer = {});
 
 /// Cancels a boleto known only by its number, which is unique within an account.
 void CancelaNossoNumero(Banco& banco, int conta, const QString& nossoNumero);

@@ -87,12 +87,11 @@ void igualaParcelas(Banco& banco, int venda, Currency total)
             continue;
         alteradas.insert(parcela.codigo, valor);
     }
-    const int cancelados = BoletoReceberAlterado(banco, {"codigo = ANY ($1)", {alteradas.keys()}});
+    BoletoReceberAlterado(banco, {"codigo = ANY ($1)", {alteradas.keys()}},
+                          "As parcelas foram igualadas à Nota Fiscal: entregue novos boletos ao cliente.");
     for (const auto& [codigo, valor] : alteradas.toStdMap())
         banco.atualiza("receber", {{"valor", valor}, {"valorab", valor}}, {"codigo = $1", {codigo}});
     transacao.confirma();
-    if (cancelados > 0)
-        MsgAtencao("As parcelas foram igualadas à Nota Fiscal.\nEntregue novos boletos ao cliente.");
 }
 
 /// The authority rejects instalments that do not add up to the invoice, or that are already due.
@@ -111,7 +110,8 @@ void escreveFatura(NfeTxt& txt, int venda)
 {
     const Linha& nota = txt.nota;
     if (tConfig::ParcelasSeguemNFe()) {
-        const Currency mercadorias = nota["totitens"].valor() - nota["desconto"].valor() + nota["outros"].valor();
+        const Currency mercadorias =
+            nota["totitens"].valor() - nota["desconto"].valor() + nota["outros"].valor() - nota["vl_icmsdeson"].valor();
         igualaParcelas(txt.banco, venda, mercadorias + nota["vsubst"].valor() + nota["vl_fcpst"].valor());
     }
     const Resultado parcelas = txt.banco.AbreSQL(Sql("SELECT r.codigo, r.docto, r.vencto, r.valor, v.pagtobo "
