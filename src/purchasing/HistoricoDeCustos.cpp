@@ -79,13 +79,20 @@ VendasDoProduto CarregaVendasDoProduto(Banco& banco, int produto, QDate mes)
 {
     const Sql emPe = R"(linha_de_venda(r) AND (SELECT cancelado FROM venda
         WHERE codigo = substring(r.processo FROM '^[0-9]{1,9}$')::integer) IS NULL)";
-    // Each store's lines are read from the last one back until one stands: a product may have sold many thousand times.
+    // Each store's lines are read from the last posted one back until one stands: a product may have sold many thousand
+    // times. Only what was posted since that one's sale can have been sold after it.
     const Linha vendas =
         *banco.linha(Sql(R"(
-        SELECT (SELECT max(u.data) FROM filiais f CROSS JOIN LATERAL (
-                    SELECT r.data FROM razaloja r WHERE r.codigo = $1 AND r.codfil = f.codigo AND)",
+        SELECT (SELECT max(s.saida) FROM filiais f CROSS JOIN LATERAL (
+                    SELECT coalesce(r.ocorrido, r.data) AS saida FROM razaloja r
+                    WHERE r.codigo = $1 AND r.codfil = f.codigo AND)",
                          {produto})
-                     + emPe + "ORDER BY r.data DESC LIMIT 1) u) AS ultima,"
+                     + emPe
+                     + Sql(R"(ORDER BY r.data DESC LIMIT 1) u CROSS JOIN LATERAL (
+                    SELECT max(coalesce(r.ocorrido, r.data)) AS saida FROM razaloja r
+                    WHERE r.codigo = $1 AND r.codfil = f.codigo AND r.data >= u.saida AND)",
+                           {produto})
+                     + emPe + ") s) AS ultima,"
                      + Sql("(SELECT -sum(r.quant) FROM razaloja r "
                            "WHERE r.codigo = $1 AND r.data >= $2 AND coalesce(r.ocorrido, r.data) >= $2 "
                            "  AND coalesce(r.ocorrido, r.data) < $3 AND",

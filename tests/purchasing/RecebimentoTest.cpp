@@ -376,7 +376,16 @@ TEST_F(Recebimentos, ACancelledSaleIsNeitherAProductsLastNorCounted)
     EXPECT_EQ(std::pair(vendas.ultima, vendas.quantNoMes), std::pair(antes, Currency(5)));
     EXPECT_EQ(CarregaVendasDoProduto(banco, 1, {}).ultima, antes);
 
+    // A sale of the day before, exported after all others.
+    banco.executaRoteiro("INSERT INTO venda (codigo, codfil) VALUES (3, 1);"
+                         "INSERT INTO razaloja (codigo, codfil, data, ocorrido, movto, processo) "
+                         "SELECT 1, 1, data + interval '1 hour', data - interval '1 day', 'VE', '3' FROM razaloja "
+                         "WHERE movto = 'VE' AND processo = '1'");
+    EXPECT_EQ(CarregaVendasDoProduto(banco, 1, {}).ultima, antes);
+    banco.ExecutaSQL("DELETE FROM razaloja WHERE movto = 'VE' AND processo = '3'");
+
     banco.ExecutaSQL("UPDATE razaloja SET ocorrido = data - interval '1 second' WHERE movto = 'VE' AND codigo = 1");
+    EXPECT_EQ(CarregaVendasDoProduto(banco, 1, {}).ultima, antes.addSecs(-1));
     EXPECT_EQ(CarregaVendasDoProduto(banco, 1, mes).quantNoMes, 0);
     EXPECT_EQ(CarregaVendasDoProduto(banco, 1, mes.addMonths(-1)).quantNoMes, 5);
 }

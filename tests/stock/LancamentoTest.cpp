@@ -102,6 +102,27 @@ TEST_F(Lancamento, AReversalMovesAKitsComponentsOnlyWhereItsMovementDid)
     EXPECT_EQ(linhas("SELECT codigo FROM estoque WHERE dtultve IS NOT NULL"), QStringList{"13"});
 }
 
+TEST_F(Lancamento, ALatePostingNeverTakesTheLastSaleOrPurchaseBack)
+{
+    const auto ultimas = [this] {
+        return linhas("SELECT to_char(dtultve, 'DD'), to_char(dtultco, 'DD') FROM estoque WHERE codigo = 1").first();
+    };
+    const QDateTime hoje(QDate(2026, 3, 20), QTime(10, 0));
+    const auto lanca = [&](const QString& movto, int ocorrido) {
+        Transacao transacao(banco);
+        est_OcorreuEm(banco, QDateTime(QDate(2026, 3, ocorrido), QTime(9, 0)));
+        est_LancaEstoque(banco, {.codigo = cafe, .movto = movto, .data = hoje, .quant = 1});
+        transacao.confirma();
+        return ultimas();
+    };
+    EXPECT_EQ(lanca("VE", 13), "13|");
+    EXPECT_EQ(lanca("CO", 12), "13|12");
+    EXPECT_EQ(lanca("VE", 6), "13|12");
+    EXPECT_EQ(lanca("CO", 5), "13|12");
+    est_LancaEstoque(banco, {.codigo = cafe, .movto = "VE", .data = hoje, .quant = -1});
+    EXPECT_EQ(ultimas(), "20|12");
+}
+
 TEST_F(Lancamento, OnlyAProductWithSizesMustNameOne)
 {
     GravaConfig("Est_GradeCor", "TRUE");

@@ -41,6 +41,7 @@ CREATE OR REPLACE FUNCTION usp_AtuEstoque(p_codigo integer, p_data timestamp, p_
 LANGUAGE plpgsql AS $$
 DECLARE
     v_ocorrido text := current_setting('pdv.ocorrido', true);
+    v_quando   timestamp := coalesce(nullif(v_ocorrido, '')::timestamp, p_data);
     v_contagem timestamp;
     sem_saldo  boolean;
     v_custo    numeric;
@@ -83,12 +84,13 @@ BEGIN
         INSERT INTO razalocdep (chavepri, locdep, saldo) VALUES (chave, p_estloc, v_saldo);
     END IF;
 
+    -- A sale exported late, or a purchase typed late, may not be the last.
     IF p_movto = 'VE' THEN
-        UPDATE estoque SET dtultve = p_data WHERE codigo = p_codigo;
-        UPDATE estoque_aux SET dtultve = p_data WHERE codigo = p_codigo AND codfil = p_codfil;
+        UPDATE estoque SET dtultve = greatest(dtultve, v_quando) WHERE codigo = p_codigo;
+        UPDATE estoque_aux SET dtultve = greatest(dtultve, v_quando) WHERE codigo = p_codigo AND codfil = p_codfil;
     ELSIF p_movto = 'CO' THEN
-        UPDATE estoque SET dtultco = p_data WHERE codigo = p_codigo;
-        UPDATE estoque_aux SET dtultco = p_data WHERE codigo = p_codigo AND codfil = p_codfil;
+        UPDATE estoque SET dtultco = greatest(dtultco, v_quando) WHERE codigo = p_codigo;
+        UPDATE estoque_aux SET dtultco = greatest(dtultco, v_quando) WHERE codigo = p_codigo AND codfil = p_codfil;
     END IF;
 
     IF v_ocorrido <> '' AND p_movto <> 'BL' AND sem_saldo IS NOT TRUE
