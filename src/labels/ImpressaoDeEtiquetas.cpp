@@ -2,6 +2,7 @@
 
 #include "core/Impressao.h"
 #include "core/Operador.h"
+#include "core/VisualizacaoImpressa.h"
 #include "devices/ImpressoraComprovante.h"
 #include "labels/BlocoDePromocoes.h"
 #include "labels/Folha.h"
@@ -62,11 +63,11 @@ bool moduloDeServicos()
     return QFileInfo(QCoreApplication::applicationFilePath()).completeBaseName().toUpper() == "OS";
 }
 
-void emite(Impresso impresso, bool direto, int copias)
+bool emite(Impresso impresso, bool direto, int copias)
 {
     if (!direto && !moduloDeServicos()) {
         impresso.vias = copias;
-        return VisualizarRelatorio(impresso);
+        return VisualizarEImprimir(impresso);
     }
     for (int copia = 0; copia < copias; ++copia) {
         ConfiguraImpressoraComprovante();
@@ -76,19 +77,20 @@ void emite(Impresso impresso, bool direto, int copias)
             VisualizarRelatorio(impresso);
         CortaPapel();
     }
+    return true;
 }
 
 } // namespace
 
-void etiq_ImprimeEtiquetas(Banco& banco, const PedidoDeEtiquetas& pedido)
+bool etiq_ImprimeEtiquetas(Banco& banco, const PedidoDeEtiquetas& pedido)
 {
     if (pedido.registros.isEmpty())
         AbortaComMsg("Não há registro selecionado para emissão.");
     ConfereFonte(pedido.fonte);
     const StatusEmCurso status("Processando tratamento...");
     const Layout layout = CarregaLayout(banco, pedido.layout);
-    if (layout.linguagemDeImpressora)
-        EnviaModeloPreenchido(layout, dadosDe(banco, layout, pedido));
-    else
-        emite(desenha(banco, layout, pedido), pedido.direto || layout.semVisualizar, std::max(1, pedido.copias));
+    if (!layout.linguagemDeImpressora)
+        return emite(desenha(banco, layout, pedido), pedido.direto || layout.semVisualizar, std::max(1, pedido.copias));
+    EnviaModeloPreenchido(layout, dadosDe(banco, layout, pedido));
+    return true;
 }

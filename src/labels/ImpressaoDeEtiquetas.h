@@ -16,5 +16,6 @@ struct PedidoDeEtiquetas {
 };
 
 /// Previews or prints a drawn layout, or writes a template to its label printer. It changes nothing in the database.
-/// Whenever it does not print it throws, or ends with a warning.
-void etiq_ImprimeEtiquetas(Banco& banco, const PedidoDeEtiquetas& pedido);
+/// Answers false when the operator only looked at the preview. Any other failure to print throws, or ends with a
+/// warning.
+bool etiq_ImprimeEtiquetas(Banco& banco, const PedidoDeEtiquetas& pedido);

@@ -1,6 +1,7 @@
 #include "core/forms/FormVisualizaRelatorio.h"
 
 #include "core/ImpressaoExportavel.h"
+#include "core/VisualizacaoImpressa.h"
 #include "core/forms/Dialogos.h"
 #include "platform/Arquivos.h"
 
@@ -95,6 +96,8 @@ void TFormVisualizaRelatorio::salva(const QString& formato, const QString& exten
                         formato + " (*." + extensao + ")");
     dialogo.setAcceptMode(QFileDialog::AcceptSave);
     dialogo.setDefaultSuffix(extensao);
-    if (const QString arquivo = EscolheArquivo(dialogo); !arquivo.isEmpty())
+    if (const QString arquivo = EscolheArquivo(dialogo); !arquivo.isEmpty()) {
         GravaArquivo(arquivo, conteudo());
+        AnotaImpressao();
+    }
 }

@@ -1,5 +1,6 @@
 #include "core/forms/SaidaDoSistema.h"
 
+#include "core/VisualizacaoImpressa.h"
 #include "core/forms/FormVisualizaRelatorio.h"
 
 #include <QPrintDialog>
@@ -57,6 +58,7 @@ void SaidaDoSistema::imprime(const Impresso& impresso, const DestinoImpressao& d
         return;
     impressora.setFullPage(true);
     trabalhoPara(impressora, impresso).desenha(impressora);
+    AnotaImpressao();
 }
 
 void SaidaDoSistema::enviaBytes(const QByteArray& bytes, const QString& impressora)

@@ -301,8 +301,8 @@ void TFormEtiq_Avulso::ProcessarRelat()
                              .momento = m_momento};
     for (const ItemDeEtiqueta& item : grid->linhas())
         pedido.registros << item.registro();
-    etiq_ImprimeEtiquetas(BancoCentral(), pedido);
-    m_porImprimir = false;
+    if (etiq_ImprimeEtiquetas(BancoCentral(), pedido))
+        m_porImprimir = false;
 }
 
 bool TFormEtiq_Avulso::FormCloseQuery()

@@ -253,6 +253,7 @@ void UmMes::imprimeEtiquetas()
         for (const Mercadoria& mercadoria : mercadorias)
             tela::preenche("edtCodigo", QString("%1\n1\n").arg(mercadoria.codigo));
         tela::tecla(Qt::Key_F7);
+        balconista.responde("ainda não foram impressas", true);
     });
     viu({});
     const QByteArray pdf = impressos.ultimo().pdf();

@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/forms/FormConsulta.h"
 #include "core/forms/FormPedeTexto.h"
+#include "core/forms/FormVisualizaRelatorio.h"
 #include "labels/forms/RegistroDeTelas.h"
 #include "labels/support/TesteDeEtiquetas.h"
 #include "platform/Formatos.h"
@@ -55,6 +56,9 @@ protected:
         operador.responde("Dados OK?", true);
         tela::tecla(Qt::Key_F7);
     }
+
+    /// What was typed and only previewed is asked about as the form closes.
+    void saiSemImprimir() { operador.responde("ainda não foram impressas", true); }
 };
 
 TEST_F(TelasDeEtiquetas, ProductsAreScannedChangedAndPrintedByKeyboard)
@@ -80,6 +84,7 @@ TEST_F(TelasDeEtiquetas, ProductsAreScannedChangedAndPrintedByKeyboard)
         tela::controle<QLineEdit>("edtLinha").clear();
         processa();
         tela::fotografa(tela::atual(), "etiquetas-de-produtos");
+        saiSemImprimir();
     });
     EXPECT_EQ(impressos.texto().count("R$ 10,00"), 3);
     EXPECT_EQ(impressos.texto().count("R$ 20,00"), 4);
@@ -94,11 +99,27 @@ TEST_F(TelasDeEtiquetas, OneEscTooManyLosesNoTypedOrChangedLine)
         EXPECT_THAT(tela::linhas("grid"), ElementsAre(cafe + "1"));
         tela::controle<TCombo>("boxEtiq").setCurrentIndex(0);
         processa();
+        operador.responde("ainda não foram impressas", false);
+        tela::tecla(Qt::Key_Escape);
+
+        struct ComVisualizacao : GravadorDeImpressos {
+            void visualiza(const Impresso& impresso) override { TFormVisualizaRelatorio(impresso).exibe(); }
+        } saida;
+        const UsaSaidaDeImpressos emUso(saida);
+        tela::aoAbrir<TFormVisualizaRelatorio>([&](auto&) {
+            tela::aoAbrir<QFileDialog>([&](auto&) {
+                tela::controle<QLineEdit>("fileNameEdit").setText(pasta + "etiquetas");
+                tela::digita("\n");
+            });
+            tela::tecla(Qt::Key_F5);
+            tela::tecla(Qt::Key_Escape);
+        });
+        processa();
     });
     abre(TelaEtiquetaDoProduto{1}, [&] {
         tela::aoAbrir<TFormPedeTexto>([](auto&) { tela::digita("4\n"); });
         tela::tecla(Qt::Key_F2);
-        operador.responde("ainda não foram impressas", true);
+        saiSemImprimir();
     });
 }
 
@@ -139,6 +160,7 @@ TEST_F(TelasDeEtiquetas, ASizeAndColourGoFromTheListToTheLabel)
         tela::clica("btnIncluir");
         EXPECT_THAT(tela::linhas("grid").value(1), Contem("[G/BRANCO]|1"));
         processa();
+        saiSemImprimir();
     });
     EXPECT_EQ(impressos.texto().count("M-PRETO"), 2);
     EXPECT_EQ(impressos.texto().count("G-BRANCO"), 1);
@@ -150,6 +172,7 @@ TEST_F(TelasDeEtiquetas, CustomersAndSuppliersHaveTheirOwnLayouts)
         peloMenu(opcao, [&, codigo = codigo] {
             tela::digita(codigo);
             processa();
+            saiSemImprimir();
         });
     }
     ASSERT_EQ(impressos.registros.size(), 2);
