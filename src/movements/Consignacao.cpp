@@ -2,7 +2,10 @@
 
 #include "core/Dados.h"
 #include "core/Operador.h"
+#include "platform/Formatos.h"
+#include "stock/Contagens.h"
 #include "stock/Lancamento.h"
+#include "stock/NomesDeProdutos.h"
 
 Currency TotalConsignado(const std::vector<ItemConsignado>& itens)
 {
@@ -12,7 +15,21 @@ Currency TotalConsignado(const std::vector<ItemConsignado>& itens)
     return total;
 }
 
-int GravaConsignacao(Banco& banco, const Consignacao& nota)
+bool ContagensSemOsConsignados(Banco& banco, const Consignacao& nota)
+{
+    if (nota.data >= Hoje())
+        return true;
+    QList<ProdutoNoLugar> produtos;
+    for (const ItemConsignado& item : nota.itens)
+        produtos << ProdutoNoLugar{item.codigo, Estoque::loja};
+    const QList<int> contados = est_ContadosDesde(banco, produtos, nota.data.startOfDay());
+    return contados.isEmpty()
+        || PerguntaSimNao("Houve balanço destes produtos desde a consignação, em " + FormataData(nota.data) + ":"
+                          + est_NomesDeProdutos(banco, contados)
+                          + "\n\nAs mercadorias desta nota já tinham saído antes dessas contagens?");
+}
+
+int GravaConsignacao(Banco& banco, const Consignacao& nota, bool contadoSemEles)
 {
     const int numero = PegaProximoNumero(banco, "CONSIG");
     const QDateTime agora = Agora();
@@ -38,6 +55,10 @@ int GravaConsignacao(Banco& banco, const Consignacao& nota)
                                     .unitario = item.unitario};
     }
     est_TravaProdutos(banco, produtos);
+    if (nota.data < Hoje())
+        est_OcorreuEm(banco, nota.data.startOfDay());
+    if (!contadoSemEles)
+        est_ForaDasContagens(banco);
     est_LancaEstoqueEmLote(banco, saidas);
     return numero;
 }

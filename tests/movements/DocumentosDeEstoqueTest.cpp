@@ -458,6 +458,7 @@ TEST_F(Consignacoes, TheTotalIsTheSameOnTheScreenInPrintAndReopened)
     EXPECT_THAT(aviso(), Contem("\"Data\""));
     tela::digita("05012026");
     tela::fotografa(nota, "TFormAt_Consig-cheia");
+    operador.responde("já tinham saído antes dessas contagens?", false);
     tela::tecla(Qt::Key_F7);
 
     EXPECT_THAT(linhas("SELECT codigo, data::date, resp, valor, posicao FROM at_consig"),
@@ -469,6 +470,20 @@ TEST_F(Consignacoes, TheTotalIsTheSameOnTheScreenInPrintAndReopened)
         EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|1,000|20,00|20,00"), Contem("|2,000|10,50|21,00")));
         EXPECT_EQ(tela::texto("edtValor") + tela::texto("edtRespNome").left(4), "41,00REST");
     });
+}
+
+TEST_F(Consignacoes, GoodsThatACountAlreadyMissedAreNotTakenAgain)
+{
+    for (const bool contadoSemEles : {true, false}) {
+        est_LancaEstoque(banco, {.codigo = cafe, .movto = "BL", .data = Agora().addDays(-1)});
+        const Consignacao nota{.data = Hoje().addDays(-3), .resp = 4, .itens = {{.codigo = cafe, .quant = 2}}};
+        operador.responde("já tinham saído antes dessas contagens?", contadoSemEles);
+        const bool resposta = ContagensSemOsConsignados(banco, nota);
+        Transacao transacao(banco);
+        GravaConsignacao(banco, nota, resposta);
+        transacao.confirma();
+        EXPECT_THAT(linhas("SELECT qtl FROM estqt WHERE codprod = 1"), ElementsAre(contadoSemEles ? "100" : "98"));
+    }
 }
 
 class Transferencias : public DocumentosDeEstoque {

@@ -125,11 +125,20 @@ void TFormAt_Consig::totalizar()
     edtValor->setText(CurrToStr2(TotalConsignado(grid->linhas())));
 }
 
+Consignacao TFormAt_Consig::nota() const
+{
+    return {.data = edtData->Data(), .resp = edtResp->inteiro(), .obs = edtObs->texto(), .itens = grid->linhas()};
+}
+
+void TFormAt_Consig::procSubProcesso()
+{
+    VerificaEdits({edtResp, edtData});
+    m_contadoSemEles = ContagensSemOsConsignados(BancoCentral(), nota());
+}
+
 void TFormAt_Consig::processaF7()
 {
-    m_numero = GravaConsignacao(
-        BancoCentral(),
-        {.data = edtData->Data(), .resp = edtResp->inteiro(), .obs = edtObs->texto(), .itens = grid->linhas()});
+    m_numero = GravaConsignacao(BancoCentral(), nota(), m_contadoSemEles);
 }
 
 void TFormAt_Consig::ImprimirRelatorio()

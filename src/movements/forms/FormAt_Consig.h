@@ -13,7 +13,7 @@ private:
     void FormShow() override;
     void ProcAfterNovo() override;
     void procAposExcluir() override { totalizar(); }
-    void procSubProcesso() override { VerificaEdits({edtResp, edtData}); }
+    void procSubProcesso() override;
     void processaF7() override;
     void ImprimirRelatorio() override;
 
@@ -23,8 +23,10 @@ private:
     void exibeSubtotal();
     void totalizar();
     ItemConsignado item() const;
+    Consignacao nota() const;
 
     int m_numero; ///< The note shown, or the one saved last.
+    bool m_contadoSemEles = true;
     Currency m_multiplo;
 
     QWidget* pnlCabecalho = nullptr;

@@ -8,7 +8,9 @@
 #include "core/fiscal/GeracaoNfe.h"
 #include "movements/interna/PedidoMovInterna.h"
 #include "movements/interna/SaldosMovInterna.h"
+#include "platform/Formatos.h"
 #include "platform/Texto.h"
+#include "stock/Contagens.h"
 #include "stock/Lancamento.h"
 #include "stock/Precos.h"
 
@@ -464,10 +466,27 @@ QString AvisoDeEstorno(Banco& banco, const MovInterna& movimento)
     return avisos.join(u'\n');
 }
 
-void EstornaItemMovInterna(Banco& banco, const MovInterna& movimento, qint64 chave)
+QDateTime LancamentoJaCorrigido(Banco& banco, int numero, qint64 chave)
+{
+    QList<Linha> razao = linhasDoItem(banco, numero, chave);
+    razao += linhasDe(componentesDe(banco, numero, razao));
+    QList<ProdutoNoLugar> lugares;
+    for (const Linha& linha : std::as_const(razao))
+        lugares << ProdutoNoLugar{linha["codigo"].inteiro(), opostoDe(linha, {}).tipo};
+    const QDateTime lancado = razao.first()["data"].dataHora();
+    const bool contado = !est_ContadosDesde(banco, lugares, lancado, razao.first()["codfil"].inteiro()).isEmpty();
+    return contado
+            && PerguntaSimNao("Houve balanço deste produto desde o lançamento, em " + FormataData(lancado.date())
+                              + ".\n\nA mercadoria não se moveu, e só o registro estava errado?")
+        ? lancado
+        : QDateTime();
+}
+
+void EstornaItemMovInterna(Banco& banco, const MovInterna& movimento, qint64 chave, const QDateTime& ocorrido)
 {
     const QString marca = "MI-" + QString::number(movimento.numero);
     EmTransacao(banco, [&] {
+        est_OcorreuEm(banco, ocorrido);
         travaMovimento(banco, movimento.numero);
         movimento.versao->confere(banco);
         movimento.versao->avanca(banco);

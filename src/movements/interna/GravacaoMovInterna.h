@@ -20,8 +20,13 @@ bool PodeEstornarItens(Banco& banco, const MovInterna& movimento);
 /// Empty when there is nothing to tell.
 QString AvisoDeEstorno(Banco& banco, const MovInterna& movimento);
 
-/// Gives a posted line back, at both places when it was a transfer. One that is reversed already is refused.
-void EstornaItemMovInterna(Banco& banco, const MovInterna& movimento, qint64 chave);
+/// When a posted line was entered, if the operator says that nothing moved then and a count made since has put its
+/// balance right. Else null: the goods move back as the line is reversed.
+QDateTime LancamentoJaCorrigido(Banco& banco, int numero, qint64 chave);
+
+/// Gives a posted line back, at both places when it was a transfer. One that is reversed already is refused. Counts
+/// made since `ocorrido` stand.
+void EstornaItemMovInterna(Banco& banco, const MovInterna& movimento, qint64 chave, const QDateTime& ocorrido = {});
 
 struct ItemEstornado {
     int codigo = 0;

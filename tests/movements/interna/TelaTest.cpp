@@ -189,6 +189,23 @@ TEST_F(TelaDeMovInterna, APendingExitOfHampersIsReplacedAndThenReversed)
     tela::fotografa(*form, "MovInternaEstornada");
 }
 
+TEST_F(TelaDeMovInterna, ReversingAMistakeThatACountHasPutRightLeavesTheCount)
+{
+    const QDateTime lancado = Agora().addSecs(-7200);
+    banco.ExecutaSQL("INSERT INTO movintu (codigo, coduser) VALUES (1, 2)");
+    GravaMovInterna(banco,
+                    novo({}, {{.codigo = 1, .quant = 5, .data = lancado}, {.codigo = 2, .quant = 5, .data = lancado}}));
+    for (const int produto : {1, 2})
+        est_LancaEstoque(banco, {.codigo = produto, .movto = "BL", .data = lancado.addSecs(3600), .quant = 5});
+    reabre(1);
+    for (const bool engano : {true, false}) {
+        operador.responde("Confirma estorno de item?", true);
+        operador.responde("só o registro estava errado?", engano);
+        tela::tecla(Qt::Key_F3);
+    }
+    EXPECT_THAT((QStringList{saldo(1), saldo(2)}), testing::UnorderedElementsAre("100|0", "105|0"));
+}
+
 TEST_F(TelaDeMovInterna, AFinishedMovementIsOnlyReadAndReversedByGrant)
 {
     GravaMovInterna(banco, novo({}, {{.codigo = 1, .quant = 2}}));

@@ -213,7 +213,8 @@ bool TFormEstMovInterna::confirmaEstorno()
 void TFormEstMovInterna::estornaItem()
 {
     const bool intacto = !alterado();
-    EstornaItemMovInterna(BancoCentral(), m_mov, grid->atual()->chave);
+    const qint64 chave = grid->atual()->chave;
+    EstornaItemMovInterna(BancoCentral(), m_mov, chave, LancamentoJaCorrigido(BancoCentral(), m_mov.numero, chave));
     procDelete();
     procAposExcluir();
     mostraEstornados();
