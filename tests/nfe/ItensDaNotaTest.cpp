@@ -479,6 +479,11 @@ TEST_F(ItensDeNota, TheDialogProposesWhatTheCodeNeedsAndWritesBackOnlyWhatWasTyp
     EXPECT_EQ(proposta("202", noSimples(empresa)), "0|40");
     EXPECT_EQ(proposta("090", empresa), "0|0");
 
+    DigitacaoDeItem reaberta(banco, {.partes = empresa, .item = digita("070", {empresa}).item});
+    reaberta.item.cst = "000";
+    reaberta.saiuDoCst();
+    EXPECT_EQ(CurrToStr(reaberta.item.reducBC) + "|" + CurrToStr(reaberta.item.mvaSt), "0|0");
+
     DigitacaoDeItem digitacao = digita("070", {empresa});
     digitacao.item.mvaSt = 30;
     digitacao.item.cst = "020";

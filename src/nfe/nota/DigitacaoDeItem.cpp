@@ -43,6 +43,9 @@ DigitacaoDeItem::DigitacaoDeItem(Banco& banco, PedidoDeItem pedido)
         if (fisco_CodTributarioValido(item.cst, m_pedido.partes.filial.enquadFisco)) {
             m_campos = camposDoCst();
             m_cstAplicado = item.cst;
+            // What the product proposed gives way to another code's, also in a row that was closed meanwhile.
+            m_reducaoProposta = item.reducBC == reducaoDoCodigo() ? item.reducBC : Currency();
+            m_mvaProposta = item.mvaSt == mvaDoCodigo() ? item.mvaSt : Currency();
         }
     } else {
         item.cstIpi = m_pedido.partes.entrada ? "04" : "";
@@ -212,27 +215,35 @@ void DigitacaoDeItem::aplicaCst()
     calculaBase();
 }
 
+Currency DigitacaoDeItem::reducaoDoCodigo() const
+{
+    const QString codigo = m_pedido.partes.simples() ? item.cst : item.situacao();
+    return m_reducao > 0 || !entre(codigo, {"20", "70"}) ? m_reducao : m_aliquotas.reducao;
+}
+
+Currency DigitacaoDeItem::mvaDoCodigo() const
+{
+    const QString codigo = m_pedido.partes.simples() ? item.cst : item.situacao();
+    return m_mva > 0 || !entre(codigo, {"10", "30", "70", "201", "202", "203"}) ? m_mva : m_aliquotas.mva;
+}
+
 /// What the product has under the present code. A reduction or a margin that was typed stays.
 void DigitacaoDeItem::propoeTributos()
 {
-    const PartesDaNota& partes = m_pedido.partes;
-    const QString codigo = partes.simples() ? item.cst : item.situacao();
     const auto propoe = [&](Currency ItemFaturado::*campo, Currency& anterior, Currency proposta) {
         if (item.*campo == std::exchange(anterior, proposta))
             item.*campo = m_lido.*campo = proposta;
     };
     const bool semTributo = item.deCupom() || !m_campos.tributado;
-    item.aliqIcms = m_lido.aliqIcms = semTributo ? 0 : m_aliquotas.doCodigo(item.cst, partes);
+    item.aliqIcms = m_lido.aliqIcms = semTributo ? 0 : m_aliquotas.doCodigo(item.cst, m_pedido.partes);
     if (semTributo)
         item.reducBC = m_lido.reducBC = m_reducaoProposta = 0;
     else
-        propoe(&ItemFaturado::reducBC, m_reducaoProposta,
-               m_reducao > 0 || !entre(codigo, {"20", "70"}) ? m_reducao : m_aliquotas.reducao);
+        propoe(&ItemFaturado::reducBC, m_reducaoProposta, reducaoDoCodigo());
     if (item.deCupom() || !m_campos.mva())
         item.mvaSt = m_lido.mvaSt = m_mvaProposta = 0;
     else
-        propoe(&ItemFaturado::mvaSt, m_mvaProposta,
-               m_mva > 0 || !entre(codigo, {"10", "30", "70", "201", "202", "203"}) ? m_mva : m_aliquotas.mva);
+        propoe(&ItemFaturado::mvaSt, m_mvaProposta, mvaDoCodigo());
 }
 
 int DigitacaoDeItem::cfopDaOperacao() const

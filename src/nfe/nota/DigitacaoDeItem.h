@@ -105,6 +105,8 @@ private:
     CamposDoCst camposDoCst() const;
     void aplicaCst();
     void propoeTributos();
+    Currency reducaoDoCodigo() const;
+    Currency mvaDoCodigo() const;
     int cfopDaOperacao() const;
     Currency subtotal() const { return std::max(item.subtotal(), Currency()); }
     Currency valorDaOperacao() const { return std::max(item.valorDaOperacao(), Currency()); }

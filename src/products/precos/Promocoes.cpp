@@ -154,6 +154,11 @@ void GravaPrecoNaTabela(Banco& banco, int produto, const PrecoNaTabela& lido, co
         AbortaComMsg("Preço de venda ou promoção deve ser maior que 0(zero).");
     const Promocao promocao = preco.promocao.preco > 0 ? preco.promocao : Promocao();
     conferePeriodo(promocao, lido.promocao);
+    // A table has room for one promotion of a product.
+    if (lido.promocao.emCurso() && promocao.preco > 0 && promocao.inicio > Agora()
+        && !PerguntaDefNao("A promoção em curso nesta tabela, de R$ " + CurrToStr2(lido.promocao.preco) + " até "
+                           + FormataDataHora(lido.promocao.fim) + ", terminará agora.\nDeseja continuar?"))
+        throw Abortado();
     EmTransacao(banco, [&] {
         marcaMudancaDePreco(banco, produto);
         banco.ExecutaSQL("INSERT INTO at_preco (codprod, planove, promocsinc) VALUES ($1, $2, '1') "

@@ -113,6 +113,11 @@ TEST_F(ListasDoProduto, ADialogWritesOnlyTheFiguresThatWereTyped)
     GravaPrecoNaTabela(banco, cafe, inicialNaTabela, novoPreco);
     GravaPrecoNaTabela(banco, cafe, inicialNaTabela, emPromocao);
     EXPECT_THAT(linhas("SELECT venda, promocv FROM at_preco WHERE codprod = 1 AND planove = 4"), ElementsAre("12|8"));
+    PrecoNaTabela seguinte = emPromocao;
+    seguinte.promocao = {7, Agora().addDays(2), Agora().addDays(3)};
+    operador.responde("de R$ 8,00 até", false);
+    EXPECT_THROW(GravaPrecoNaTabela(banco, cafe, emPromocao, seguinte), Abortado);
+    EXPECT_THAT(linhas("SELECT promocv FROM at_preco WHERE codprod = 1 AND planove = 4"), ElementsAre("8"));
 
     banco.ExecutaSQL("INSERT INTO estcod (codigo, ean, un, fator) VALUES (1, '17899900000018', 'CX', 12)");
     const CodigoDoProduto caixa{.ean = "17899900000018", .un = "CX", .fator = 12};
