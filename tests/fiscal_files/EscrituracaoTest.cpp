@@ -190,6 +190,7 @@ TEST_F(Escrituracao, AnInvoicesBookLines)
         {"UPDATE fc_nfi SET cst = '070', aliq_fcp = 2, vst = 11, vl_fcpst = 1, descto = 12", "5102|120|20|24|0|90|8"},
         {"UPDATE fc_nfi SET bicms = 10.27, aliq_fcp = 2", "5102|10.27|20|2.06|0|199.73|8"},
         {"UPDATE fc_nf SET crt = '1'; UPDATE fc_nfi SET cst = '202', cfop = 5403, bicms = 0", "5403|0|0|0|0|210|8"},
+        {"UPDATE fc_nf SET crt = '1'; UPDATE fc_nfi SET cst = '900', cfop = 5403, bicms = 0", "5403|0|0|0|0|210|8"},
         {"UPDATE fc_nfi SET cst = '260', cfop = 5405, bicms = 0, aicms = 0, vst = 11", "5405|0|0|0|0|210|8"},
         {"UPDATE fc_nfi SET cfop = 5929", "5929|0|0|0|0|0|0"},
     };

@@ -12,7 +12,8 @@ tEscrit_Itens leItem(const Linha& linha, const tEscrit_Registro& nota)
     const bool simples = nota.crt == 1;
     tEscrit_Itens item = Escrit_ItemDeNota(linha);
     item.desconto = linha["descto"].valor();
-    if (!fisco_SemIcmsProprio(item.cst, simples)) {
+    // Where only the substitution is charged, the rate has served that.
+    if (!fisco_SemIcmsProprio(item.cst, simples) && linha["bicms"].valor() > 0) {
         const Currency icms = linha["aicms"].valor(), fcp = linha["aliq_fcp"].valor();
         item.vBcIcms = linha["bicms"].valor();
         item.aliqIcms = icms + fcp;
