@@ -127,6 +127,13 @@ TEST_F(Recebimentos, AFullIcmsBaseFollowsWhatIsSharedAndAnyOtherStays)
     EXPECT_THAT(bases, ElementsAre(90, 66.67_rs, 100));
 }
 
+TEST_F(Recebimentos, AWeighedLineIsWorthTheCentsThatItsInvoiceSays)
+{
+    finaliza(nota({item(6, 66.853_rs, 54.0874_rs)}));
+    EXPECT_THAT(linhas("SELECT valor, vcontabil FROM compra c JOIN fc_rege ON codvinculado = c.codigo"),
+                ElementsAre("3615.9|3615.9"));
+}
+
 TEST_F(Recebimentos, ADiscountSharedOverLargeLinesStillFinishes)
 {
     Recebimento compra = nota({item(1, 1, 30'000), item(2, 1, 60'000)});

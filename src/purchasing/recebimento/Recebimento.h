@@ -76,7 +76,7 @@ struct ItemDeCompra {
     bool fatorDoProduto() const { return fator != fatorProposto; }
     /// The goods before the discount, to four decimals, and in cents.
     Currency bruto() const { return daNota.vProd.value_or(quant * unitario); }
-    Currency valorProdutos() const { return RoundToCurr(2, bruto()); }
+    Currency valorProdutos() const { return daNota.vProd.value_or(RoundToCurr(2, quant * unitario)); }
     Currency valorDesconto() const;
     /// The goods less the discount, cut to cents.
     Currency subtotal() const;
