@@ -311,6 +311,24 @@ TEST_F(Sped, EachKindOfInvoiceTakesItsOwnRecords)
     EXPECT_THAT(federal.campos("M100", "credito parcial descontado saldo"), ElementsAre("24,75|1|4,95|19,80"));
 }
 
+TEST_F(Sped, AnInvoicesLinesComeToWhatItChargesAfterItsRelief)
+{
+    nota(10);
+    roda(
+        "UPDATE fc_nf SET totnf = 93, vl_icmsdeson = 7; UPDATE fc_nfi SET cst = '020', bicms = 60, valor_icmsdeson = 7");
+    EXPECT_THAT(icms().campos("C190", "valor base reducao"), ElementsAre("93,00|60,00|40,00"));
+}
+
+TEST_F(Sped, TheLinesOfAPowerBillThatGiveNoCreditAreDeclaredTogether)
+{
+    compra(1, "06");
+    roda(R"(INSERT INTO icompra (codigo, seq, codprod, quant, unitario, cfop, cst)
+            VALUES (1, 2, 1, 1, 30, 6102, '040'), (1, 3, 5, 1, 12, 6102, '040');
+            UPDATE estoque SET piscof = 8 WHERE codigo = 5;
+            UPDATE compra SET valortot = 542)");
+    EXPECT_THAT(contribuicoes().campos("C501", "cst valor base"), ElementsAre("50|500,00|500,00", "70|42,00|0,00"));
+}
+
 TEST_F(Sped, APurchaseHasACstWhateverItsSuppliersRegime)
 {
     for (const int codigo : {1, 2, 3})

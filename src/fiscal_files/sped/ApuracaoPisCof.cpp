@@ -186,12 +186,17 @@ void Apurador::contaDeLuz(tC500& conta)
     };
     for (const auto& [tributo, linhas, total] : {std::tuple(&m_apuracao.pis, &conta.RegC501.pis, &conta.doc.vPis),
                                                  {&m_apuracao.cofins, &conta.RegC501.cofins, &conta.doc.vCofins}}) {
-        *total = 0;
-        for (tLinhaPisCof& linha : *linhas) {
+        Agrupados<tLinhaPisCof> declaradas;
+        for (tLinhaPisCof linha : *linhas) {
             if (!credita(*tributo, linha))
                 linha = {.CST = cstSemCredito, .COD_CTA = linha.COD_CTA, .VL_ITEM = linha.VL_ITEM};
-            *total += linha.valor();
+            tLinhaPisCof& declarada =
+                declaradas.linhaDe({.CST = linha.CST, .ALIQ = linha.ALIQ, .COD_CTA = linha.COD_CTA});
+            declarada.VL_ITEM += linha.VL_ITEM;
+            declarada.VL_BC += linha.VL_BC;
         }
+        *total = SomaDe(declaradas, &tLinhaPisCof::valor);
+        *linhas = std::move(declaradas);
     }
     for (tEscrit_Itens item : conta.doc.itens) {
         if (m_sped.cumulativa() || !daCredito(item.cstPis))

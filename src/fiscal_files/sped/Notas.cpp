@@ -277,10 +277,9 @@ void escreveC190(GeracaoSped& sped, const tAnalitico& linha)
 {
     const Currency zero;
     const bool baseReduzida = linha.CST_ICMS.mid(1) == "20" || linha.CST_ICMS.mid(1) == "70";
-    const Currency reducao = std::max(linha.VL_OPR - linha.vSt - linha.VL_IPI - linha.VL_BC_ICMS, zero);
     sped.w("C190",
            {linha.CST_ICMS, linha.CFOP, linha.ALIQ_ICMS, linha.VL_OPR, linha.VL_BC_ICMS, linha.VL_ICMS, zero, zero,
-            baseReduzida ? reducao : zero, linha.VL_IPI, ""});
+            baseReduzida ? std::max(linha.semBase, zero) : zero, linha.VL_IPI, ""});
 }
 
 } // namespace

@@ -4,11 +4,12 @@
 
 void tAnalitico::soma(const tEscrit_Itens& item)
 {
-    VL_OPR += item.vTotal;
+    // Relieved ICMS is in the prices and not in what the document charges.
+    VL_OPR += item.vTotal - item.vIcmsDeson;
     VL_BC_ICMS += BaseDoIcms(item);
     VL_ICMS += IcmsDe(item);
     VL_IPI += item.vIpi;
-    vSt += item.vSt;
+    semBase += item.vTotal - item.vSt - item.vFcp - item.vIpi - BaseDoIcms(item);
 }
 
 void tAnalitico::somaNaBase(Currency valor, Currency base)

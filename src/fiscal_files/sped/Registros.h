@@ -47,7 +47,7 @@ struct tAnalitico {
     int CFOP = 0;
     Currency ALIQ_ICMS;
     Currency VL_OPR, VL_BC_ICMS, VL_ICMS, VL_IPI;
-    Currency vSt; ///< Part of `VL_OPR`.
+    Currency semBase; ///< The goods' value beyond `VL_BC_ICMS`.
 
     auto chave() const { return std::tuple(CFOP, ALIQ_ICMS, CST_ICMS); }
     /// Adds an item whose own base and tax, in cents, are what its document shows.

@@ -281,6 +281,10 @@ void LeitorSped::confereNotas()
                 iguais(*documento, campo, somaDe(documento->filhosDe(analitico), campo));
         }
     }
+    for (const Registro* nota : todos("C100")) {
+        if (!nota->filhos.isEmpty())
+            iguais(*nota, "total", somaDe(nota->filhosDe("C190"), "valor"));
+    }
     for (const Registro* nota : todos("C350"))
         iguais(*nota, "mercadoria", somaDe(nota->filhosDe("C370"), "valor"));
     for (const Registro* inventario : todos("H005"))
