@@ -33,7 +33,8 @@ $$;
 
 -- A sale's lines with what their document says of them, and their products' own classes where a row from before that was
 -- stored says nothing. See LeTributosDaVenda. OFFSET 0 keeps each product a lookup by its key: for many sales at once the
--- planner would read the whole registry.
+-- planner would read the whole registry. No store's own values are asked, and usp_Escrit_Produto without them would take
+-- the planner longer than the sale's whole export: a till holds the others up meanwhile.
 DROP FUNCTION IF EXISTS usp_Escrit_NfceItens;
 CREATE OR REPLACE FUNCTION usp_Escrit_NfceItens(p_venda integer)
 RETURNS TABLE (seq integer, codprod integer, nome text, un text, tipo text, codncm text, icms_sai text,
@@ -46,8 +47,10 @@ LANGUAGE sql STABLE AS $$
            CASE WHEN i.cst_piscofins <> p.cstpis THEN '999' ELSE p.naturezapis END, i.quant, i.unitario, i.subtotal,
            i.basenfce, i.aliqicm, i.aliqfcp, i.reducaobasecalculo, p.origem, i.codtrib, i.cfop
     FROM vendai i
-    LEFT JOIN LATERAL (SELECT u.*, e.origem FROM usp_Escrit_Produto(i.codprod, NULL, false) u
-                       JOIN estoque e ON e.codigo = i.codprod OFFSET 0) p ON true
+    LEFT JOIN LATERAL (SELECT e.nome, e.un, e.tipo, e.codncm, e.origem, c.saida AS cstpis, c.aliqpis, c.aliqcofins,
+                              to_char(nullif(e.natrecpiscof, 0), 'FM000') AS naturezapis
+                       FROM estoque e LEFT JOIN piscof c ON c.codigo = e.piscof WHERE e.codigo = i.codprod
+                       OFFSET 0) p ON true
     WHERE i.nvenda = p_venda AND i.aliquota IS DISTINCT FROM 'CANC'
 $$;
 
