@@ -81,7 +81,7 @@ void exportaAoReiniciar(Caixa& caixa)
     const int anulada = caixa.dmECF.LeUltreg(registroDaAnulada);
     if (!EstaOnLine() || !(anulada != 0 || caixa.config.Ecf_ExportarAuto))
         return;
-    const bool exportado = ExportaSemInterromper(caixa, anulada != 0 ? FilaNoCaixa::Nao : FilaNoCaixa::Sim);
+    const bool exportado = ExportaSemInterromper(caixa, FilaNoCaixa::Sim);
     // The export passes over a sale that is still being closed.
     if (exportado && anulada != 0 && anulada != FechamentoEmCurso(caixa.dmECF))
         caixa.dmECF.GravaUltreg(registroDaAnulada, 0);

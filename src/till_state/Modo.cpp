@@ -47,7 +47,6 @@ bool ConectaServidor(Caixa& caixa)
 {
     const StatusEmCurso status("Aguarde, acessando a Base de Dados...");
     const bool estavaSemServidor = !caixa.banco.conectado();
-    caixa.banco.fecha();
     try {
         if (caixa.banco.reconecta()) {
             if (estavaSemServidor)

@@ -15,7 +15,8 @@ void AtivaModoOffLine(Caixa& caixa);
 /// that needs no answer, which the next scan would give.
 void PassaAoModoOffLine(Caixa& caixa);
 
-/// Opens the central connection afresh. A failure is shown and puts the till off-line; a success leaves the mode as is.
+/// Sees that the server answers, and opens the central connection again when it must. A failure is shown and puts the
+/// till off-line; a success leaves the mode as is.
 [[nodiscard]] bool ConectaServidor(Caixa& caixa);
 
 /// Ends the operation, with a warning, unless the till is on-line and the server answers.

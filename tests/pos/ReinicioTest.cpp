@@ -8,7 +8,10 @@
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/support/TesteComPdv.h"
 #include "pos/support/VendaGravada.h"
+#include "support/CaboDeRede.h"
 #include "till_state/RotinasCaixa.h"
+
+using testing::ElementsAre;
 
 using Reinicio = TesteComPdv;
 
@@ -30,6 +33,26 @@ TEST_F(Reinicio, AnAnnulledSaleThatCannotBeExportedIsReportedOnce)
     for (int venda = 1; venda <= 3; ++venda)
         ReiniciaPDV(pdv);
     EXPECT_EQ(avisos, 1);
+}
+
+TEST_F(Reinicio, AnAnnulledSaleIsExportedBeforeABacklogThatKeepsNobodyWaiting)
+{
+    int venda = 0;
+    while (venda < 3)
+        venda = GravaVendaOffLine(caixa, {.itens = {{1, 1, 10}}, .pagamentos = {{"DN", 10}}});
+    base.venda.alteraOnde(&VendaDbf::codigo, venda, [](VendaDbf& linha) { linha.cancelado = Agora(); });
+    base.GravaUltreg(registroDaAnulada, venda);
+    CaboDeRede cabo(endereco);
+    banco.conecta(cabo.endereco());
+    cabo.atrasa(std::chrono::milliseconds(40));
+    ReiniciaPDV(pdv);
+    cabo.atrasa({});
+    EXPECT_THAT(linhas("SELECT count(*), count(cancelado) FROM venda"), ElementsAre("1|1"));
+    EXPECT_TRUE(base.vendasSoAquiDesde());
+
+    ExportaMovimento(caixa, true);
+    EXPECT_THAT(linhas("SELECT count(*), count(cancelado) FROM venda"), ElementsAre("3|1"));
+    EXPECT_FALSE(base.vendasSoAquiDesde());
 }
 
 TEST_F(Reinicio, ContingencyEndsOnlyWhenTheAuthorityIsBackInService)

@@ -1,3 +1,4 @@
+#include "core/Dados.h"
 #include "finance/Credito.h"
 #include "pos/Comandos.h"
 #include "pos/Reinicio.h"
@@ -7,6 +8,9 @@
 #include "pos/support/TesteComPagamento.h"
 #include "stock/Lancamento.h"
 #include "support/OutroProcesso.h"
+#include "till_state/Modo.h"
+
+#include <QThread>
 
 using testing::ElementsAre;
 
@@ -99,6 +103,33 @@ TEST_F(ServidorOcupado, TillsGoOnSellingInSilenceAndALaterExportBringsEachSaleOn
             ElementsAre(QString("%1|%1").arg(vendas / 3)));
     }
     EXPECT_THAT(linhas("SELECT DISTINCT tipo FROM sys_pdvlog"), ElementsAre("t"));
+}
+
+TEST_F(ServidorOcupado, ATillConfirmsWithoutWaitingAndWaitsForGoodsWithoutHoldingUpTheOthers)
+{
+    vendeAVista();
+    ExportaMovimento(caixa, true);
+    std::optional<Transacao> aberta(std::in_place, escritorio);
+    escritorio.ExecutaSQL("SELECT usp_TravaProdutos('{1}'), usp_TravaSequencia('VENDA')");
+    ExportaMovimento(caixa, true);
+    EXPECT_THAT(base.processosPendentes(), ElementsAre());
+
+    vendeAVista();
+    aberta.reset();
+    aberta.emplace(escritorio);
+    est_TravaProdutos(escritorio, {1});
+    const pid_t outro = noCaixa(2, [&] {
+        while (!base.processosPendentes().isEmpty())
+            ExportaSemInterromper(caixa);
+    });
+    Banco terceiro(endereco);
+    while (!terceiro.linha(
+        "SELECT FROM pg_stat_activity WHERE datname = current_database() AND wait_event_type = 'Lock'", {}))
+        QThread::msleep(1);
+    const SemEsperarTravas semEsperar(terceiro, std::chrono::milliseconds(100));
+    EXPECT_NO_THROW(PegaProximoNumero(terceiro, "VENDA"));
+    aberta.reset();
+    EXPECT_EQ(SaidaDe(outro), 0);
 }
 
 TEST_F(ServidorOcupado, WhatCannotBePutOffSaysSoAndMayBeTriedAgain)

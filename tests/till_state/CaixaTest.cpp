@@ -128,6 +128,9 @@ TEST_F(ModoDoCaixa, GoingOffLineUndoesTheOpenTransaction)
     EXPECT_EQ(Hoje(), QDate::currentDate()) << "a till started without the server may have any date";
     EXPECT_FALSE(EstaOnLine());
     EXPECT_GT(banco.escalar("SELECT count(*) FROM ipromoc").inteiro(), 0);
+    const int conexao = banco.escalar("SELECT pg_backend_pid()").inteiro();
+    EXPECT_TRUE(ConectaServidor(caixa));
+    EXPECT_EQ(banco.escalar("SELECT pg_backend_pid()").inteiro(), conexao) << "a new one is slow at first";
 }
 
 TEST_F(ModoDoCaixa, ALostServerPutsItOffLineAndOnlyTheMenuBringsItBack)

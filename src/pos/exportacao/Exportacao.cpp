@@ -9,6 +9,7 @@
 #include "pos/exportacao/LogPdv.h"
 #include "pos/exportacao/MovimentoCentral.h"
 #include "pos/exportacao/ReducoesZ.h"
+#include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/PendenciasCentrais.h"
 #include "till_state/FechamentoEmCurso.h"
 #include "till_state/Manutencao.h"
@@ -57,7 +58,7 @@ void avisaDaFalha(Caixa& caixa, int codigo, const QString& motivo)
 }
 
 /// False when the process is still being written at the till.
-bool exportaProcesso(Caixa& caixa, int codigo)
+bool exportaProcesso(Caixa& caixa, int codigo, bool jaEnviado)
 {
     try {
         const tProcesso processo = CarregaProcessoOffLine(caixa.dmECF, codigo);
@@ -65,7 +66,8 @@ bool exportaProcesso(Caixa& caixa, int codigo)
         // A closing that was left unfinished may still give the sale its note, or cancel it.
         if (sendoRegistrado || codigo == FechamentoEmCurso(caixa.dmECF))
             return false;
-        exportaInsistindo(caixa, processo);
+        if (!jaEnviado || !ConfirmaEnviado(caixa, processo))
+            exportaInsistindo(caixa, processo);
         return true;
     } catch (const ConexaoPerdida&) {
         throw;
@@ -79,6 +81,21 @@ bool exportaProcesso(Caixa& caixa, int codigo)
     }
 }
 
+/// The server counts an annulled sale in its customer's limit and store credit until it is exported, so it goes first.
+QList<int> naOrdemDeEnvio(BaseOffLine& base, QList<int> pendentes)
+{
+    if (const qsizetype anulada = pendentes.indexOf(base.LeUltreg(registroDaAnulada)); anulada > 0)
+        pendentes.move(anulada, 0);
+    return pendentes;
+}
+
+/// The last of those that were sent with all before them.
+int ultimoSemLacuna(const QList<int>& pendentes, const QSet<int>& enviados)
+{
+    const auto falta = std::ranges::find_if_not(pendentes, [&](int codigo) { return enviados.contains(codigo); });
+    return falta == pendentes.begin() ? 0 : *std::prev(falta);
+}
+
 /// Answers whether nothing was left for a later export.
 bool ExportaMovpdv(Caixa& caixa, FilaNoCaixa fila)
 {
@@ -87,12 +104,14 @@ bool ExportaMovpdv(Caixa& caixa, FilaNoCaixa fila)
         MostraNotificacao("Não foi possível gravar na pasta compartilhada.\nAs NFC-e permanecem neste caixa.");
     ExportaEcfOp(caixa.banco, caixa.dmECF);
     const QList<int> pendentes = caixa.dmECF.processosPendentes();
-    int enviado = 0;
+    const QList<int> processos = naOrdemDeEnvio(caixa.dmECF, pendentes);
+    QSet<int> enviados;
     // Also after a failure, which leaves only the later ones behind.
-    const auto anota = qScopeGuard([&] { Protege([&] { caixa.dmECF.anotaEnvio(enviado); }); });
+    const auto anota =
+        qScopeGuard([&] { Protege([&] { caixa.dmECF.anotaEnvio(ultimoSemLacuna(pendentes, enviados)); }); });
     // A confirmation hardly counts: with a distant server the backlog would grow by every other sale.
     const int jaEnviado = caixa.dmECF.LeUltreg("ENVIADO");
-    bool tentouNovo = false, semLacuna = true;
+    bool tentouNovo = false;
     QElapsedTimer desde;
     desde.start();
     for (int i = 0; i < pendentes.size(); ++i) {
@@ -100,10 +119,10 @@ bool ExportaMovpdv(Caixa& caixa, FilaNoCaixa fila)
             return false;
         if (i % processosPorAviso == processosPorAviso - 1)
             MsgStatus("Aguarde, exportando movimento...", 100 * i / pendentes.size());
-        tentouNovo |= pendentes[i] > jaEnviado;
-        semLacuna &= exportaProcesso(caixa, pendentes[i]);
-        if (semLacuna)
-            enviado = pendentes[i];
+        const bool novo = processos[i] > jaEnviado;
+        tentouNovo |= novo;
+        if (exportaProcesso(caixa, processos[i], !novo))
+            enviados << processos[i];
     }
     return true;
 }

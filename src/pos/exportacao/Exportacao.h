@@ -3,7 +3,7 @@
 #include "till_state/Caixa.h"
 
 /// Whether the next customer may be waiting for the export to end. Then it gives a lock up sooner, begins no further
-/// process once it has taken a moment, and leaves the rest to a later one.
+/// process once it has taken a moment, and leaves the rest to a later one. A sale that was annulled goes first.
 enum class FilaNoCaixa { Nao, Sim };
 
 /// Copies to the central database the Z reductions, the fiscal printer's documents and every sale, return, receipt and

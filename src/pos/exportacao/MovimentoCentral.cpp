@@ -209,14 +209,41 @@ void guardaRecebimentoSemQuitacao(BaseOffLine& base, const tProcesso& processo)
                    .arg(CurrToStr2(valor), processo.origem().motivo));
 }
 
+/// Waits for the goods that the office holds while nobody waits for us. A till that did so in its turn would hold up
+/// all the others.
+void esperaProdutos(Banco& banco, const tProcesso& processo)
+{
+    QList<int> produtos;
+    for (const ItemDbf& item : processo.itens)
+        produtos << item.codigo;
+    if (produtos.isEmpty())
+        return;
+    const Transacao desfeita(banco);
+    est_TravaProdutos(banco, produtos);
+}
+
 } // namespace
+
+bool ConfirmaEnviado(Caixa& caixa, const tProcesso& processo)
+{
+    if (processo.vendaCancelada())
+        return false;
+    const Resultado centrais = linhasCentrais(caixa.banco, processo.movimentos);
+    if (centrais.vazio())
+        return false;
+    ConfirmaMovimentoOffLine(caixa.dmECF, processo, centrais);
+    return true;
+}
 
 void ExportaVenda(Caixa& caixa, const tProcesso& processo)
 {
     Banco& banco = caixa.banco;
+    esperaProdutos(banco, processo);
     Transacao transacao(banco);
     // Exports take turns, so that none waits for another in a circle, and a commit that was under way when an earlier
-    // run lost its connection is seen below.
+    // run lost its connection is seen below. A counter goes to any of those who wait, who then wait anew, so the tills
+    // queue up for it first.
+    banco.enfileira("SELECT pg_advisory_xact_lock(hashtext('pdv: exportacao'))");
     banco.enfileira("SELECT usp_TravaSequencia('VENDA')");
     const Resultado centrais = linhasCentrais(banco, processo.movimentos);
 

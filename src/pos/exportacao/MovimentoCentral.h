@@ -7,5 +7,9 @@
 /// was cancelled since, or, when the two already agree, confirms its off-line rows.
 void ExportaVenda(Caixa& caixa, const tProcesso& processo);
 
+/// Confirms the off-line rows of a process that an earlier run has sent, without waiting for anybody. False when there
+/// is more to do, or the server lacks it.
+bool ConfirmaEnviado(Caixa& caixa, const tProcesso& processo);
+
 /// The central key of this till's sale of that number; 0 until it is exported, and off-line.
 int VendaExportada(Caixa& caixa, int numero);

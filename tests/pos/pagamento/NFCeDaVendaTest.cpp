@@ -161,7 +161,7 @@ TEST_F(NFCeDaVenda, ARejectedNoteKeepsACashSaleAndUndoesACardOne)
     EXPECT_THAT(linhasDe(numero), ElementsAre("-CT 50,00"));
     EXPECT_EQ(std::tuple(cartoes.cobrado(), cartoes.pendente(), encerradas), std::tuple(0, 0, 1));
     EXPECT_THAT(sefaz.numerosInutilizados(), ElementsAre(2));
-    EXPECT_THAT(linhas("SELECT cancelado IS NULL FROM venda ORDER BY codigo"), ElementsAre("t", "f"))
+    EXPECT_THAT(linhas("SELECT codoff FROM venda WHERE cancelado IS NOT NULL"), ElementsAre(QString::number(numero)))
         << "the server hears of it at once";
 }
 
