@@ -364,6 +364,14 @@ bool CancelaDevolucao(Banco& banco, int devolucao)
     return true;
 }
 
+Currency ReembolsoDado(Banco& banco, int venda)
+{
+    const Currency devolvido =
+        banco.escalar("SELECT sum(dinheiro + credito) FROM devoluc WHERE nvenda = $1 AND posicao = 'F'", {venda})
+            .valor();
+    return std::max<Currency>(0, devolvido - abatidoNoFechamento(banco, venda));
+}
+
 Currency ReembolsoJaRecebido(Banco& banco, int venda)
 {
     Currency recebido = -abatidoNoFechamento(banco, venda);

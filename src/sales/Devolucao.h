@@ -97,7 +97,9 @@ bool CreditoDaDevolucaoUsado(Banco& banco, int devolucao);
 /// return is unknown or already cancelled.
 bool CancelaDevolucao(Banco& banco, int devolucao);
 
-/// What the customer has had for the sale's standing returns: the cash, and what was spent of their credits.
+/// What the sale's standing returns gave the customer, in cash or as credit, beside what came off the amount to pay.
+Currency ReembolsoDado(Banco& banco, int venda);
+/// What the customer has had of that: the cash, and what was spent of the credits.
 Currency ReembolsoJaRecebido(Banco& banco, int venda);
 
 /// For a sale whose cancellation can no longer be refused, and gives all its goods back: cancels its returns, with

@@ -214,12 +214,14 @@ TEST_F(ArquivoDaNFe, EveningOutNeverChargesAgainWhatWasPaidOnTheSpot)
     const std::pair<const char*, const char*> casos[]{
         {"UPDATE at_pedido SET entrada = 40", "60"},
         {"UPDATE at_pedido SET pagtodn = '1'", "60"},
+        {"INSERT INTO at_pedpg (codigo, especie, valor) VALUES (7, 'CR', 40)", "60"},
+        {"INSERT INTO devoluc (codigo, nvenda, dinheiro, posicao) VALUES (1, 7, 40, 'F')", "60"},
         {"UPDATE receber SET docto = 'CH-000007' WHERE codigo = 1", "60"},
         {"UPDATE receber SET posicao = 'CA', codsup = 1 WHERE codigo = 1", "60"},
         {"INSERT INTO movpdv (movto, processo, especie, valor) VALUES ('VE', 7, 'DN', 40)", "60"},
         {"INSERT INTO movpdv (movto, processo, especie, valor) VALUES ('VE', 7, 'CC', 60), ('RE', 7, 'DN', 9)", "100"}};
     for (const auto& [pagamento, cobrado] : casos) {
-        banco.executaRoteiro("DELETE FROM at_pedido; DELETE FROM movpdv");
+        banco.executaRoteiro("DELETE FROM at_pedido; DELETE FROM movpdv; DELETE FROM at_pedpg; DELETE FROM devoluc");
         const int nota = notaDePedido("(1, 30, 30, 30, 'AB'), (2, 60, 30, 30, 'AB')");
         banco.executaRoteiro(pagamento);
         LinhasDaNFe(banco, nota);

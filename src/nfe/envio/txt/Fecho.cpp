@@ -7,6 +7,7 @@
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
+#include "sales/Devolucao.h"
 #include "sales/FormasPrevistas.h"
 #include "sales/pedido/Carteira.h"
 #include "sales/pedido/Fechamento.h"
@@ -48,12 +49,13 @@ Sql parcelasDe(int venda)
     return {"r.processo = $1 AND titulo_de_venda(r) AND r.posicao <> 'CA'", {venda}};
 }
 
-/// A down payment, or cash, a cheque, a card or a credit taken at the order or at the till.
+/// A down payment, or cash, a cheque, a card or a credit taken at the order, at its closing or at the till.
 bool temPagamentoAVista(Banco& banco, int venda)
 {
     return banco
         .escalar(R"(SELECT EXISTS (SELECT FROM at_pedido WHERE codigo = $1
                                    AND (entrada <> 0 OR '1' IN (pagtodn, pagtoch, pagtoct, pagtocr)))
+                        OR EXISTS (SELECT FROM at_pedpg WHERE codigo = $1 AND especie <> 'CC')
                         OR EXISTS (SELECT FROM movpdv WHERE processo = $1 AND movto = 'VE' AND valor > 0
                                    AND especie NOT IN ('CC', 'BO')))",
                  {venda})
@@ -62,7 +64,7 @@ bool temPagamentoAVista(Banco& banco, int venda)
 
 /// Makes the instalments add up to the total: whole amounts, with the remainder in the first. A sale of which anything
 /// was paid, or cancelled in the customer's statement, is left alone, or that part would be charged again; so are
-/// instalments that pay services too, which no invoice states.
+/// instalments that pay services too, which no invoice states, or goods that came back and were already paid back.
 void igualaParcelas(Banco& banco, int venda, Currency total)
 {
     Transacao transacao(banco);
@@ -75,7 +77,8 @@ void igualaParcelas(Banco& banco, int venda, Currency total)
         soma += parcela.valor;
     }
     if (parcelas.isEmpty() || soma == total || temPagamentoAVista(banco, venda)
-        || ParcelaCanceladaNoExtrato(banco, venda) || ConteudoDosPedidos(banco, {venda})[venda].servicos)
+        || ParcelaCanceladaNoExtrato(banco, venda) || ReembolsoDado(banco, venda) > 0
+        || ConteudoDosPedidos(banco, {venda})[venda].servicos)
         return;
 
     const Currency parte = TruncToCurr(0, total / parcelas.size());
