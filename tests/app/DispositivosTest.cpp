@@ -166,7 +166,7 @@ TEST_F(DispositivosNoCaixa, AStopDuringTheCardsLinkedReceiptLeavesItsCouponStand
     EXPECT_THAT(linhas("SELECT count(dthorafinal) FROM fc_ecfops WHERE flagop = 'CC'"), ElementsAre("2"));
 }
 
-TEST_F(DispositivosNoCaixa, ACouponLeftOpenOvernightDoesNotKeepTheReductionFromComingOut)
+TEST_F(DispositivosNoCaixa, ASaleInterruptedOvernightIsRestoredAfterTheReductionThatItsCouponDoesNotHoldBack)
 {
     abreComEcf(Operadora::Cappta, 1);
     vendeEmDinheiro("2\n");
@@ -179,8 +179,13 @@ TEST_F(DispositivosNoCaixa, ACouponLeftOpenOvernightDoesNotKeepTheReductionFromC
     EXPECT_EQ(ecf().memoria().crz, 1);
     menu("mExportar");
     EXPECT_EQ(caixa().letreiro.unica, "Caixa Disponível") << "or the cashier would close today as well";
-    vendeEmDinheiro("1\n");
+    balconista.responde("restaurar", true);
+    vendeEmDinheiro("4\n");
+    viu({"Aguardando Redução Z.", "exportação concluído", "foi restaurada"});
+    vendeEmDinheiro("4\n");
     reduzEConcilia();
+    EXPECT_THAT(linhas("SELECT valor FROM venda WHERE cancelado IS NULL ORDER BY codigo"),
+                ElementsAre("20", "10", "12"));
 }
 
 TEST_F(DispositivosNoCaixa, ACouponClosedJustBeforeAStopStandsWithItsSaleTheNextDay)

@@ -18,6 +18,7 @@
 #include "pos/itens/LotesDoDocumento.h"
 #include "pos/itens/PrecoPorQuantidade.h"
 #include "pos/itens/RegistroDeItem.h"
+#include "pos/itens/Restauracao.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 #include "sales/Carga.h"
 #include "sales/Devolucao.h"
@@ -273,12 +274,14 @@ std::vector<DocumentoEmAberto> DocumentosEmAberto(Caixa& caixa, TipoDavPre tipo,
 
 void ImportaDavPreVenda(Pdv& pdv, TipoDavPre tipo)
 {
+    OfereceRestauracaoAdiada(pdv);
     importa(pdv, escolheDocumentos(pdv.caixa, tipo).first());
 }
 
 void MesclaPreVendas(Pdv& pdv)
 {
     exigeTelaLivre(pdv.caixa);
+    OfereceRestauracaoAdiada(pdv);
     const QList<int> codigos = escolheDocumentos(pdv.caixa, TipoDavPre::PreVenda, true);
     if (codigos.size() < 2)
         AbortaComMsg("Marque ao menos duas pré-vendas para mesclar.");

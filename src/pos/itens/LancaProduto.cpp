@@ -9,6 +9,7 @@
 #include "pos/itens/PrecoPorQuantidade.h"
 #include "pos/itens/Quantidade.h"
 #include "pos/itens/RegistroDeItem.h"
+#include "pos/itens/Restauracao.h"
 #include "pos/itens/SituacaoDoItem.h"
 #include "sales/TelasDeVendas.h"
 #include "stock/Lotes.h"
@@ -252,6 +253,7 @@ bool LancaProduto(Pdv& pdv, const QString& digitado)
     const ItemDigitado item = est_InterpretaDigitado(digitado);
     ConfereQuantidade(item.quant);
     ExigeCaixaParaItem(pdv);
+    OfereceRestauracaoAdiada(pdv);
     return mesmoSemServidor(pdv.caixa, [&] { return lanca(pdv, item); });
 }
 

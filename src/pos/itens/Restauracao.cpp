@@ -10,10 +10,28 @@
 #include "pos/itens/DavsLancados.h"
 #include "pos/itens/Liberacoes.h"
 #include "pos/itens/RegistroDeItem.h"
+#include "pos/pagamento/MovimentoCaixa.h"
 #include "pos/pagamento/RegistroVenda.h"
 #include "till_state/RotinasCaixa.h"
 
 namespace {
+
+/// The register of `ultreg` that names an interrupted sale whose restoring has to wait, such as for its printer.
+constexpr auto registroDaAdiada = "INTERROMPIDA";
+
+int vendaAdiada(BaseOffLine& base)
+{
+    const int venda = base.LeUltreg(registroDaAdiada);
+    return venda != 0 && VendaNaoFinalizada(base, venda) ? venda : 0;
+}
+
+int vendaInterrompida(Pdv& pdv)
+{
+    BaseOffLine& base = pdv.caixa.dmECF;
+    if (const int adiada = vendaAdiada(base))
+        return adiada;
+    return pdv.restauraUltVenda.SemVendaPendente() ? 0 : base.movpdv.ultima()->codigo;
+}
 
 /// Start-up may have exported the sale already, which its row does not tell until the next export confirms it.
 void marcaInterrompida(Caixa& caixa, int venda, int supervisor, const QString& motivo)
@@ -34,6 +52,7 @@ void abandona(Pdv& pdv, int venda)
                          .recusada = "Não é possível restaurar a venda."});
     marcaInterrompida(pdv.caixa, venda, supervisor, ExigeMotivo());
     pdv.restauraUltVenda.LimpaPonto();
+    pdv.caixa.dmECF.GravaUltreg(registroDaAdiada, 0);
     pdv.caixa.venda.supervisor = 0;
     Alo("Cancelamento confirmado!");
 }
@@ -132,16 +151,28 @@ void avisaDosQueFaltam(const std::vector<ItemDbf>& itens)
 void OfereceRestauracao(Pdv& pdv)
 {
     // A refused abandonment comes back to the question, so that a cashier alone can still restore the sale.
-    while (!pdv.restauraUltVenda.SemVendaPendente()) {
-        const int venda = pdv.caixa.dmECF.movpdv.ultima()->codigo;
+    while (const int venda = vendaInterrompida(pdv)) {
         if (PerguntaSimNao("Última transação de venda consta como não encerrado.\nDeseja restaurar o lançamento?")) {
-            // Otherwise the sale is as it was, and offered again at the next start.
+            // Its last movement alone tells of it, which whatever the till does next would hide.
+            Protege([&] { pdv.caixa.dmECF.GravaUltreg(registroDaAdiada, venda); });
             if (caixaPronto(pdv))
                 Restaura(pdv, venda);
             return;
         }
         Protege([&] { abandona(pdv, venda); });
     }
+}
+
+void OfereceRestauracaoAdiada(Pdv& pdv)
+{
+    BaseOffLine& base = pdv.caixa.dmECF;
+    if (OperacaoEmAndamento(pdv.caixa) || vendaAdiada(base) == 0)
+        return;
+    OfereceRestauracao(pdv);
+    if (OperacaoEmAndamento(pdv.caixa))
+        AbortaComMsg("A venda interrompida foi restaurada.\nConfira os itens e lance o que faltar.");
+    if (vendaAdiada(base) != 0)
+        throw Abortado();
 }
 
 void Restaura(Pdv& pdv, int venda)
@@ -168,7 +199,11 @@ void Restaura(Pdv& pdv, int venda)
                 MostraPartesDaVenda(caixa);
             }
         });
-        gravada = Protege([&] { grupo.confirma(); });
+        gravada = Protege([&] {
+            if (caixa.venda.numero != 0)
+                caixa.dmECF.GravaUltreg(registroDaAdiada, 0);
+            grupo.confirma();
+        });
     }
     if (gravada && caixa.venda.numero != 0)
         return avisaDosQueFaltam(faltam);

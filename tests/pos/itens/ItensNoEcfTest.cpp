@@ -106,7 +106,7 @@ TEST_F(ItensNoEcf, APrinterThatIsOffIsNamedByWhateverNeedsIt)
     vende({"1"});
 }
 
-TEST_F(ItensNoEcf, AnInterruptedSaleWaitsForThePrinterToBeSwitchedOn)
+TEST_F(ItensNoEcf, AnInterruptedSaleWaitsForThePrinterAndIsNotHiddenByWhatTheTillDoesMeanwhile)
 {
     vende({"1", "2"});
     ReiniciaPDV(pdv);
@@ -117,9 +117,12 @@ TEST_F(ItensNoEcf, AnInterruptedSaleWaitsForThePrinterToBeSwitchedOn)
     EXPECT_FALSE(OperacaoEmAndamento(caixa));
 
     EcfVirtual::provoca(FalhaEcf::Nenhuma);
+    AbreGaveta(caixa, "Troco");
     operador.responde("Deseja restaurar", true);
-    OfereceRestauracao(pdv);
+    EXPECT_THAT(falhaDe([&] { LancaProduto(pdv, "3"); }), Contem("foi restaurada"));
     EXPECT_EQ(tela.total, 30_rs);
+    pagaEmDinheiro();
+    vende({"3"});
 }
 
 TEST_F(ItensNoEcf, WhatThePrinterRefusesOfAnInterruptedSaleIsTriedAgainOrNamed)
