@@ -40,6 +40,14 @@ void exportaInsistindo(Caixa& caixa, const tProcesso& processo)
     }
 }
 
+QList<int> numerosDoCaixa(BaseOffLine& base)
+{
+    QList<int> numeros;
+    for (const ValorDbf& numero : base.movpdv.distintos(base.movpdv.colunaDe(&MovpdvDbf::ncaixa)))
+        numeros << std::get<int>(numero);
+    return numeros;
+}
+
 void avisaDaFalha(Caixa& caixa, int codigo, const QString& motivo)
 {
     MsgStatus({});
@@ -147,7 +155,11 @@ void ExportaMovimento(Caixa& caixa, bool recusaOffLine, FilaNoCaixa fila)
         ExportaReducoesZ(caixa.banco);
         if (ExportaMovpdv(caixa, fila)) {
             RegistraLogPdv(caixa.banco,
-                           {.tipo = tipoDoLog, .ok = true, .caixa = caixa.config.NCAIXA, .serie = caixa.serieNFCe});
+                           {.tipo = tipoDoLog,
+                            .ok = true,
+                            .caixa = caixa.config.NCAIXA,
+                            .serie = caixa.serieNFCe,
+                            .numeros = numerosDoCaixa(caixa.dmECF)});
         }
     } catch (const ConexaoPerdida&) {
         // Most callers swallow a failed export, and the next sale must not find the till on-line with no server. Only

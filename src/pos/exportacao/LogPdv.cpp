@@ -23,10 +23,11 @@ void avisaOSuporte(const LogPdv& log)
 void RegistraLogPdv(Banco& banco, const LogPdv& log)
 {
     Transacao transacao(banco);
-    // An older row has no till, and is told by its series.
-    banco.enfileira(
-        "DELETE FROM sys_pdvlog WHERE codfil = $1 AND (ncaixa = 0 AND serie = $2 OR ncaixa = $3 AND $3 <> 0)",
-        {CodFilialAtual(), log.serie, log.caixa});
+    // A series is one till's. Those without any have their numbers alone, and an older row has not even that.
+    banco.enfileira(R"(DELETE FROM sys_pdvlog
+                       WHERE codfil = $1
+                         AND (ncaixa = $3 AND $3 <> 0 OR serie = $2 AND ($2 <> 0 OR ncaixa = 0 OR ncaixa = ANY($4))))",
+                    {CodFilialAtual(), log.serie, log.caixa, log.numeros});
     banco.enfileira(SqlInsere("sys_pdvlog",
                               {{"codfil", CodFilialAtual()},
                                {"serie", log.serie},

@@ -369,8 +369,10 @@ TEST_F(Exportacao, AFailureIsReportedAndLosesNothing)
     EXPECT_THAT(linhas("SELECT (SELECT count(*) FROM movpdv), tipo FROM sys_pdvlog"), ElementsAre("0|f"));
 
     banco.ExecutaSQL("INSERT INTO admc (codigo, nome, resp, ndias) VALUES (99, 'NOVA', 11, 30)");
+    caixa.config.NCAIXA = 7;
     exporta();
     EXPECT_EQ(posicao(), posicaoDe(1));
+    EXPECT_THAT(linhas("SELECT ncaixa, tipo FROM sys_pdvlog"), ElementsAre("7|t")) << "or no SPED would ever come out";
 }
 
 TEST_F(Exportacao, ATillsSuccessDoesNotEraseAnothersFailure)
@@ -381,6 +383,11 @@ TEST_F(Exportacao, ATillsSuccessDoesNotEraseAnothersFailure)
     EXPECT_THAT(linhas("SELECT ncaixa, tipo FROM sys_pdvlog ORDER BY 1"), ElementsAre("1|f", "2|t"));
     RegistraLogPdv(banco, {.tipo = "EXPORTACAO", .ok = true, .caixa = 1});
     EXPECT_THAT(linhas("SELECT ncaixa, tipo FROM sys_pdvlog ORDER BY 1"), ElementsAre("1|t", "2|t"));
+
+    RegistraLogPdv(banco, {.tipo = "EXPORTACAO", .ok = false, .caixa = 3, .serie = 5});
+    RegistraLogPdv(banco, {.tipo = "EXPORTACAO", .ok = true, .caixa = 4, .serie = 5});
+    EXPECT_THAT(linhas("SELECT ncaixa, tipo FROM sys_pdvlog ORDER BY 1"), ElementsAre("1|t", "2|t", "4|t"))
+        << "a series is one till's, whatever its number";
 }
 
 TEST_F(Exportacao, TheConnectionLostAtAnyStatementLeavesEveryRowOnce)
