@@ -589,6 +589,24 @@ TEST_F(TelasDeRecebimento, ABarcodeBringsItsPackageOrItsSizeAndALineItsLocation)
     EXPECT_THAT(linhas("SELECT localdep FROM icompra WHERE codigo = 501"), ElementsAre("3", "3"));
 }
 
+TEST_F(TelasDeRecebimento, ACodeTypedAfterItsBoxWasScannedMeansUnits)
+{
+    liga({"EstEmbalagemPorItem"});
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    cabecalho({{"edtFornec", "7"}}, "99");
+    tela::aoAbrir<TFormCompraRecebtoEditarItens>([](auto&) {
+        preenche({{"edtCodigo", "17899900000087"}});
+        Foca(&tela::controle("edtCodigo"));
+        tela::digita("\n");
+        EXPECT_EQ(tela::texto("edtFator"), "12,000") << "passing through the code changes nothing";
+        preenche({{"edtCodigo", "8"}});
+        EXPECT_EQ(tela::texto("edtFator"), "1,000");
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F5);
+}
+
 TEST_F(TelasDeRecebimento, AnImportKeepsItsAmountsThroughTheDialogAndTaxesChosenSurviveFinishing)
 {
     RegistraTela<TelaImportaXmlCompra>([&](const auto&) {

@@ -47,6 +47,7 @@ void TFormDavReg::ligaItens()
 {
     DefinePapel(edtCodProd, "item");
     aoSair(edtCodProd, [this] { edtCodProdExit(); });
+    aoSinal(edtCodProd, &QLineEdit::textEdited, [this] { m_produto.reset(); });
     aoTeclar(edtCodProd, Qt::Key_Down, [this] { grid->setFocus(); });
     for (TEditNum* campo : {edtQuant, edtUnitario, edtDescItem, edtAcresItem}) {
         aoSair(campo, [this] {

@@ -247,6 +247,12 @@ TEST_F(FechamentoDePedido, AScannedBoxComesBackWhole)
     }));
     devolve(caixa, "1");
     EXPECT_EQ(tela::texto("edtTotalGeral"), "43,20");
+
+    tela::tecla(Qt::Key_F4);
+    tela::digita(caixa + "\n");
+    Foca(&tela::controle("edtCodProd"));
+    tela::digita("8\n1\n\n");
+    EXPECT_EQ(tela::texto("edtTotalGeral"), "82,80") << "typed again, a unit";
 }
 
 TEST_F(FechamentoDePedido, TheClosingsDiscountObeysTheLimitOfTheEntry)

@@ -559,6 +559,13 @@ TEST_F(LancamentoDePedido, APackagesBarcodeGivesWayWhereItWouldPushTheSubtotalOu
     EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("8|GUARANA"), Contem("|UN|3|4|")));
     const auto& grade = tela::controle<GradeBase>("grid");
     EXPECT_EQ(grade.horizontalScrollBar()->maximum(), 0);
+
+    tela::digita(caixa + "\n");
+    EXPECT_EQ(tela::texto("edtUnProd"), "CX");
+    Foca(&tela::controle("edtCodprod"));
+    tela::aoAbrir<TFormRegEstoque_EmbalagemSelect>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    tela::digita("8\n");
+    EXPECT_EQ(tela::texto("edtUnProd"), "UN") << "typed again, a unit";
 }
 
 TEST_F(LancamentoDePedido, FreightFollowsTheLinesAndComesBackAsItWasSaved)

@@ -188,6 +188,19 @@ TEST_F(TelasDeDav, LinesKeepTheirSizeLotPackageAndNoteThroughAChangeOfPriceTable
     EXPECT_THAT(linhas("SELECT planove, condicao, total FROM davpre"), ElementsAre("4|P|117.81"));
 }
 
+TEST_F(TelasDeDav, ACodeTypedAfterItsBoxWasScannedMeansUnits)
+{
+    GravaConfig("EstEmbalagemPorItem", "TRUE");
+    TFormDavReg form;
+    tela::mostra(form);
+    tela::digita("2\n1\n\n1\n17899900000087\n");
+    for (const auto& [digitado, preco] : {std::pair{"", "43,20"}, {"8", "4,00"}}) {
+        Foca(&tela::controle("edtCodProd"));
+        tela::digita(QString(digitado) + '\n');
+        EXPECT_EQ(tela::texto("edtUnitario"), preco);
+    }
+}
+
 TEST_F(TelasDeDav, TheNoticeThatAsksForAPriceTableGoesOnceItIsChosen)
 {
     GravaConfig("AtTabPreco", "TRUE");

@@ -122,6 +122,7 @@ void TFormCompraRecebtoEditarItens::montaCampos(bool comLocal)
 void TFormCompraRecebtoEditarItens::ligaCampos()
 {
     aoSair(edtCodigo, [this] { edtCodigoExit(); });
+    aoSinal(edtCodigo, &QLineEdit::textEdited, [this] { m_produto = {}; });
     for (TEditNum* edit : {edtQuant, edtUnitario, edtDesc, edtFator, edtOutros, edtFrete, edtSeguro})
         aoSair(edit, [this] { edtQuantExit(); });
     aoMudar(boxTipoDescItem, [this] {

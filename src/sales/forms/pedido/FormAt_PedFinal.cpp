@@ -65,6 +65,7 @@ QWidget* TFormAt_PedFinal::montaDevolucao()
     edtEstoque->setVisible(PedeLocalDeBaixa());
     DefinePapel(edtCodProd, "item");
     aoSair(edtCodProd, [this] { edtCodProdExit(); });
+    aoSinal(edtCodProd, &QLineEdit::textEdited, [this] { m_produto = {}; });
     aoSinal(boxCredDev, &QCheckBox::clicked, [this] { boxCredDevClick(); });
     return Quadro("Devolução de Itens", {pnlDevoluc, gridItens, boxCredDev});
 }

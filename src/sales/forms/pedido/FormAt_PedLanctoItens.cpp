@@ -47,6 +47,7 @@ QWidget* TFormAt_PedLancto::montaItem()
     }
     DefinePapel(edtCodprod, "item");
     aoSair(edtCodprod, [this] { edtCodProdExit(); });
+    aoSinal(edtCodprod, &QLineEdit::textEdited, [this] { m_produto.reset(); });
     aoTeclar(edtCodprod, Qt::Key_Down, [this] { grid->setFocus(); });
     for (TEditNum* campo : {edtQuantProd, edtPrecoProd, edtDescAcresItem})
         aoSair(campo, [this] { edtQuantProdExit(); });
