@@ -4,6 +4,8 @@
 #include "platform/Arquivos.h"
 #include "pos/caixa/MovimentosDeCaixa.h"
 #include "pos/exportacao/Exportacao.h"
+#include "pos/forms/caixa/FormRecebimento.h"
+#include "pos/forms/caixa/Operacoes.h"
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/Especies.h"
 #include "pos/pagamento/FechamentoVenda.h"
@@ -13,6 +15,7 @@
 #include "pos/pagamento/TotaisFechamento.h"
 #include "pos/support/TesteComPagamento.h"
 #include "support/CaboDeRede.h"
+#include "support/Tela.h"
 #include "till_state/RotinasCaixa.h"
 
 using testing::ElementsAre;
@@ -38,11 +41,16 @@ protected:
         };
     }
 
-    void religaEExporta(CaboDeRede& cabo)
+    void religa(CaboDeRede& cabo)
     {
         banco.aoExecutar = nullptr;
         cabo.fica(CaboDeRede::Estado::Ligado);
         DefineStatusConexao(Conexao::OnLine);
+    }
+
+    void religaEExporta(CaboDeRede& cabo)
+    {
+        religa(cabo);
         ExportaMovimento(caixa, true);
     }
 
@@ -342,6 +350,24 @@ TEST_F(Fechamento, AReceiptWhoseCommitGetsNoAnswerIsTakenBackEitherWay)
     EXPECT_THAT(linhas("SELECT posicao, valorab FROM credito"), ElementsAre("AB|30", "AB|30"));
     EXPECT_THAT(linhas("SELECT posicao FROM recop"), ElementsAre("C"));
     EXPECT_EQ(central("SELECT count(*) FROM movpdv"), "0");
+}
+
+TEST_F(Fechamento, WhatAReceiptLeftInDoubtIsListedAgainAsSoonAsTheServerIsBack)
+{
+    banco.ExecutaSQL("DELETE FROM receber");
+    CaboDeRede cabo(endereco);
+    abreRecebimento(100);
+    pago.ValorDN = 100;
+    derrubaEm(cabo, "COMMIT", CaboDeRede::Estado::PerdeResposta);
+    EXPECT_THROW(FinalizaVendaPDV(pdv), Abortado);
+    caixa.limpaVenda();
+    religa(cabo);
+    tela::aoAbrir<TFormRecebimento>([](auto&) {
+        tela::digita("1\n");
+        EXPECT_EQ(tela::linhas("gridTitulos").size(), 1);
+        tela::tecla(Qt::Key_Escape);
+    });
+    RecebeTitulos(pdv);
 }
 
 TEST_F(Fechamento, TheLastSaleIsCancelledAndLeavesTheCashTotals)

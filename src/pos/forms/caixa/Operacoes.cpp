@@ -23,6 +23,7 @@
 #include "pos/forms/pagamento/TelasDePagamento.h"
 #include "pos/itens/RegistroDeItem.h"
 #include "pos/pagamento/FechamentoVenda.h"
+#include "pos/pagamento/PendenciasCentrais.h"
 #include "pos/pagamento/Telas.h"
 #include "till_state/Modo.h"
 #include "till_state/RotinasCaixa.h"
@@ -224,6 +225,11 @@ void RecebeTitulos(Pdv& pdv)
     exigeCaixaLivre(pdv.caixa);
     ExigeServidor(pdv.caixa);
     ExigeEcfParaOperacao(pdv.caixa);
+    {
+        // The instalments of a receipt left in doubt are to be received again, and must not be missing as paid.
+        const SemEsperarTravas semEsperar(pdv.caixa.banco);
+        AcertaPendenciasCentrais(pdv.caixa);
+    }
     if (TFormRecebimento(pdv).exibe())
         FinalizaOperacao(pdv);
 }
