@@ -43,7 +43,8 @@ namespace {
 
 constexpr int davs = 12;
 const QRegularExpression semConexao(
-    "Falha na conexão com a Base|Não foi possível conectar ao servidor|foi interrompida|A SEFAZ não respondeu");
+    "Falha na conexão com a Base|Não foi possível conectar ao servidor|foi interrompida|A SEFAZ não respondeu|"
+    "com ECF|no ECF|encerrar o cupom|Falha na emissão|Cancelamento da Pré-Venda");
 const QStringList clientes{"999999", "999999", "1", "1", "1", "2", "3", "4", "5", "6"};
 /// Settings that are on or off.
 const QStringList chavesDeLigar =
@@ -235,6 +236,7 @@ std::vector<CaixaErratico::Acao> CaixaErratico::repertorio()
         {"servidor", Quando::Sempre, 2, [this] { alternaServidor(); }},
         {"servidor", Quando::OffLine, 25, [this] { alternaServidor(); }},
         {"SEFAZ", Quando::Sempre, comNFCe ? 7 : 0, [this] { alternaSefaz(); }},
+        {"impressora", Quando::Sempre, comNFCe ? 0 : 7, [this] { alternaImpressora(); }},
         {"retaguarda", Quando::Sempre, 6, [this] { mudaNaRetaguarda(); }},
         {"status das notas", Quando::Livre, comNFCe ? 3 : 0, [this] { atualizaStatus(); }},
         {"reinício", Quando::Sempre, 3, [this] { liga(1); }},
@@ -368,6 +370,14 @@ void CaixaErratico::alternaSefaz()
     sefaz.modo(estado == "no internet" ? "down" : estado);
 }
 
+void CaixaErratico::alternaImpressora()
+{
+    const FalhaEcf falhas[] = {FalhaEcf::Desligada, FalhaEcf::SemPapel, FalhaEcf::SemComunicacao};
+    const int falha = m_operador.hesita(45) ? m_sorte.ate(std::ssize(falhas)) : -1;
+    m_operador.anota(falha < 0 ? "impressora normal" : QString("falha %1 da impressora").arg(falha));
+    EcfVirtual::provoca(falha < 0 ? FalhaEcf::Nenhuma : falhas[falha]);
+}
+
 /// As the back office would, from another computer; it cancels the notes that it is told to.
 void CaixaErratico::atualizaStatus()
 {
@@ -388,6 +398,8 @@ void CaixaErratico::encerraODia()
     m_operador.anota("== fim do dia");
     m_operador.ajuizado = true;
     alternaSefaz();
+    if (!comNFCe)
+        alternaImpressora();
     alternaServidor();
     if (cabe(Quando::EmVenda))
         tela::tecla(Qt::Key_F4);

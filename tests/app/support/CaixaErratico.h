@@ -95,6 +95,7 @@ private:
     void cortaOCabo(bool corta);
     void alternaServidor();
     void alternaSefaz();
+    void alternaImpressora();
     void atualizaStatus();
     void mudaNaRetaguarda();
 
