@@ -150,6 +150,8 @@ protected:
     bool concluiEnvio(const Nota& nota, const Veredito& veredito);
     /// Asks about a key. Of an authorised note, the recipient's file is written where it is missing.
     QString consultaChave(const QString& chave);
+    /// The same for whoever waits for it, who is told in plain words when the authority is away.
+    QString consultaComAviso(const QString& chave);
     void SalvarEvento(EventoNFCe evento);
 
     /// Hands the authorised note to the archive service and gives its answer. A failure is told once, and the service

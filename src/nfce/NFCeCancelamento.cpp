@@ -52,6 +52,17 @@ QString enviaPedido(const std::function<QString()>& envio)
 
 } // namespace
 
+QString tNFCe::consultaComAviso(const QString& chave)
+{
+    try {
+        return consultaChave(chave);
+    } catch (const Erro&) {
+        if (SefazForaDoAr())
+            throw Erro("A SEFAZ não respondeu.");
+        throw;
+    }
+}
+
 QString tNFCe::ConsultaNFCe(const QString& chave)
 {
     const QString arquivo = PastaNFCe() + "Status.xml";
@@ -59,7 +70,7 @@ QString tNFCe::ConsultaNFCe(const QString& chave)
     if (chave.trimmed().isEmpty())
         return {};
     exigeCertificado();
-    const QString resposta = consultaChave(chave.trimmed());
+    const QString resposta = consultaComAviso(chave.trimmed());
     IDfeUtilitarios::WriteTextFile(resposta, arquivo);
     return resposta;
 }
@@ -110,10 +121,9 @@ bool tNFCe::CancelaOuInutiliza(InutilizacaoNFCe pedido, const std::optional<QStr
     QString resposta;
     if (!pedido.chave.isEmpty()) {
         try {
-            resposta = consultaChave(pedido.chave);
+            resposta = consultaComAviso(pedido.chave);
         } catch (const Erro& erro) {
-            throw Erro((SefazForaDoAr() ? "A SEFAZ não respondeu." : erro.mensagem())
-                       + "\n\nO cancelamento da NFC-e não está confirmado.\nTente novamente.");
+            throw Erro(erro.mensagem() + "\n\nO cancelamento da NFC-e não está confirmado.\nTente novamente.");
         }
         GuardaResposta(resposta);
     }

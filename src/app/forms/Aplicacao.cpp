@@ -20,6 +20,7 @@
 #include "pos/Reinicio.h"
 #include "pos/exportacao/Exportacao.h"
 #include "pos/itens/Restauracao.h"
+#include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/FechamentoVenda.h"
 #include "schema/forms/FormSuporteAtuBancoDados.h"
 #include "stock/CodbarGradeCor.h"
@@ -93,6 +94,7 @@ void Aplicacao::abreCaixa()
         // None of these may keep the till from selling.
         Protege([&] { pdv.dispositivos = CriaDispositivos(caixa, DialogosTefNaTela()); });
         Protege([&] { ConcluiFechamentoInterrompido(pdv); });
+        Protege([&] { AvisaCancelamentoInterrompido(caixa); });
         Protege([&] { AtualizaBaseOffLine(caixa, true); });
         // After the package, which is what names the store and its certificate.
         if (caixa.ModoNFCe)

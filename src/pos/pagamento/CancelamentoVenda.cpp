@@ -7,6 +7,7 @@
 #include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/ecf/Ecf.h"
 #include "fiscal_devices/ecf/RegistroDeDocumentos.h"
+#include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
 #include "pos/Reinicio.h"
@@ -19,12 +20,15 @@
 #include "sales/Devolucao.h"
 #include "till_state/Modo.h"
 
+#include <QScopeGuard>
 #include <QScopedValueRollback>
 
 namespace {
 
 /// The sale whose closed coupon the printer is being told to cancel.
 constexpr auto registroDoCancelamento = "CANCELANDO";
+/// The sale whose NFC-e the authority is being told to cancel.
+constexpr auto registroDaNFCe = "CANCELANFCE";
 
 bool cancelaCupomEncerrado(Caixa& caixa, int venda)
 {
@@ -42,16 +46,14 @@ bool temNotaACancelar(const VendaDbf& venda)
     return venda.nfce_num > 0 && !SerieForaDaNFCe(venda.nfce_ser) && !CStatSemEfeito(venda.nfce_cstat);
 }
 
-/// As the authority knows it. `situacao` is its status of the sale's key.
-bool cancelaNaSefaz(tNFCe& emissor, const VendaDbf& venda, const QString& situacao, const QString& motivo)
+bool cancelaNaSefaz(tNFCe& emissor, const VendaDbf& venda, const QString& motivo)
 {
     const QString texto =
         "Efetuado por " + ComZeros(4, CodUsuarioLogado()) + ' ' + NomeUsuarioLogado() + " - " + motivo;
-    if (!venda.nfce_chave.isEmpty() && situacao != cStatNaoConsta)
+    if (!venda.nfce_chave.isEmpty())
         return emissor.CancelaPorChave(
             {.venda = venda.codigo, .chave = venda.nfce_chave, .protocolo = venda.nfce_nprot, .justificativa = texto});
     return emissor.CancelaNFCe({.venda = venda.codigo,
-                                .chave = venda.nfce_chave,
                                 .serie = venda.nfce_ser,
                                 .numeroInicial = venda.nfce_num,
                                 .numeroFinal = venda.nfce_num,
@@ -79,7 +81,7 @@ bool cancelaNotaEmContingencia(Pdv& pdv, const VendaDbf& venda, const QString& m
         return CStatAutorizado(situacao) || (gravada && CStatAutorizado(gravada->nfce_cstat));
     };
     try {
-        return cancelaNaSefaz(emissor, venda, situacao, motivo) || !autorizada();
+        return cancelaNaSefaz(emissor, venda, motivo) || !autorizada();
     } catch (const Erro&) {
         if (autorizada())
             throw;
@@ -87,18 +89,30 @@ bool cancelaNotaEmContingencia(Pdv& pdv, const VendaDbf& venda, const QString& m
     }
 }
 
-/// Whether the sale's NFC-e, if it has one, no longer keeps it from being cancelled.
-bool cancelaNota(Pdv& pdv, const VendaDbf& venda, const QString& motivo)
+bool cancelaNotaDaVenda(Pdv& pdv, const VendaDbf& venda, const QString& motivo)
 {
-    if (!temNotaACancelar(venda))
-        return true;
     if (venda.nfce_cstat == cStatContingencia)
         return cancelaNotaEmContingencia(pdv, venda, motivo);
     if (!TemInternet()) {
         MsgAtencao("Venda não cancelada por falta de conexão com o SEFAZ.");
         return false;
     }
-    return cancelaNaSefaz(pdv.NFCeCaixa, venda, pdv.NFCeCaixa.ConsultaCStat(venda.nfce_chave), motivo);
+    return cancelaNaSefaz(pdv.NFCeCaixa, venda, motivo);
+}
+
+/// Whether the sale's NFC-e, if it has one, no longer keeps it from being cancelled. Until it is, the register names
+/// it.
+bool cancelaNota(Pdv& pdv, const VendaDbf& venda, const QString& motivo)
+{
+    if (!temNotaACancelar(venda))
+        return true;
+    BaseOffLine& dmECF = pdv.caixa.dmECF;
+    dmECF.GravaUltreg(registroDaNFCe, venda.codigo);
+    auto aNotaFica = qScopeGuard([&] { Protege([&] { dmECF.GravaUltreg(registroDaNFCe, 0); }); });
+    const bool cancelada = cancelaNotaDaVenda(pdv, venda, motivo);
+    if (cancelada)
+        aNotaFica.dismiss();
+    return cancelada;
 }
 
 /// So that the customer can have them picked up again at once. Failing that, the export does it.
@@ -147,8 +161,10 @@ void marcaCancelada(Caixa& caixa, int codigo, const QString& motivo)
         linha.codsup = supervisor;
         linha.motivo = motivo.left(MovpdvDbf::tamanhoMotivo);
     });
-    if (dmECF.LeUltreg(registroDoCancelamento) == codigo)
-        dmECF.GravaUltreg(registroDoCancelamento, 0);
+    for (const char* registro : {registroDoCancelamento, registroDaNFCe}) {
+        if (dmECF.LeUltreg(registro) == codigo)
+            dmECF.GravaUltreg(registro, 0);
+    }
     grupo.confirma();
     Protege([&] { reabreDavs(caixa, codigo); });
 }
@@ -160,15 +176,28 @@ void marcaAnulada(Caixa& caixa, int codigo, const QString& motivo)
     marcaCancelada(caixa, codigo, motivo);
 }
 
-/// What only the server knows: the sale's returns, and the NF-e that the office made for it. Without the server the
-/// cancellation goes on, and the export sees to the returns.
+/// Its money may have been given back already, and come out of this drawer as a "Sangria".
+void confereSeJaCancelada(Banco& banco, int venda)
+{
+    const Celula cancelada = banco.escalar("SELECT cancelado FROM venda WHERE codigo = $1", {venda});
+    if (!cancelada.nulo()
+        && !PerguntaDefNao("O escritório já cancelou esta venda, em " + FormataDataHora(cancelada.dataHora())
+                           + ".\nSe o valor já foi devolvido ao cliente, responda \"Não\".\n\n"
+                             "Deseja cancelá-la também neste caixa?"))
+        throw Abortado();
+}
+
+/// What only the server knows: whether the office cancelled the sale, its returns, and the NF-e made for it. Without
+/// the server the cancellation goes on, and the export sees to the returns.
 void confereNoServidor(Caixa& caixa, int venda)
 {
     try {
         const int exportada = VendaExportada(caixa, venda);
         ExigeVendaSemDevolucao(caixa.banco, exportada);
-        if (exportada != 0)
+        if (exportada != 0) {
+            confereSeJaCancelada(caixa.banco, exportada);
             fisco_ConfirmaApesarDaNfe(caixa.banco, {exportada});
+        }
     } catch (const ConexaoPerdida&) {
         PassaAoModoOffLine(caixa);
     }
@@ -292,6 +321,17 @@ void ConcluiCancelamentoInterrompido(Caixa& caixa)
     marcaAnulada(caixa, venda, "Cupom cancelado.");
     Alo(QString("O cupom da venda nº %1 foi cancelado no ECF.\nA venda foi cancelada.").arg(venda)
         + avisoDoEstorno(caixa, venda));
+}
+
+void AvisaCancelamentoInterrompido(Caixa& caixa)
+{
+    const int venda = caixa.dmECF.LeUltreg(registroDaNFCe);
+    if (venda == 0)
+        return;
+    MsgAtencao(QString("O programa foi interrompido durante o cancelamento da venda nº %1.\n"
+                       "A sua NFC-e pode já não valer: repita o cancelamento em Venda, Transações (F9).")
+                   .arg(venda));
+    caixa.dmECF.GravaUltreg(registroDaNFCe, 0);
 }
 
 void CancelaVendaSemPagamento(Pdv& pdv, int venda)

@@ -28,6 +28,9 @@ bool SolicitaCancelamentoNFCe(Pdv& pdv, int venda);
 /// The same for a sale whose card payment was undone, telling the cashier how it went.
 void CancelaVendaSemPagamento(Pdv& pdv, int venda);
 
+/// At the start: names the sale whose NFC-e was being cancelled when the program stopped. It would stand with no note.
+void AvisaCancelamentoInterrompido(Caixa& caixa);
+
 /// For each return to idle: cancels the sale whose coupon the printer cancelled just before the program stopped.
 void ConcluiCancelamentoInterrompido(Caixa& caixa);
 

@@ -1,3 +1,4 @@
+#include "sales/Cancelamento.h"
 #include "core/Dados.h"
 #include "finance/Credito.h"
 #include "fiscal_devices/ecf/Cupom.h"
@@ -95,6 +96,16 @@ TEST_F(CancelamentoNoCaixa, F9CancelsASaleWithoutANoteAndTellsWhatIsToBeGivenBac
     MostraTransacoes(pdv);
     EXPECT_THAT(operador.mensagens, ElementsAre(Contem("Estorne o cartão de R$ 40,00."), Contem("recebidos R$ 25,00")));
     EXPECT_THAT(linhas("SELECT cancelado IS NULL FROM venda"), ElementsAre("f"));
+}
+
+TEST_F(CancelamentoNoCaixa, OneThatTheOfficeCancelledMayHaveBeenPaidBackAlready)
+{
+    const int numero = GravaVendaOffLine(caixa, {.itens = {{1, 1, 10_rs}}, .pagamentos = {{"DN", 10_rs}}});
+    ExportaMovimento(caixa, true);
+    CancelaVenda(banco, banco.escalar("SELECT codigo FROM venda").inteiro(), 1, {});
+    operador.responde("O escritório já cancelou esta venda", false);
+    EXPECT_THROW(CancelaUltimaVenda(pdv), Abortado);
+    EXPECT_THAT(linhasDe(numero), ElementsAre("DN 10,00"));
 }
 
 TEST_F(CancelamentoNoCaixa, AnNFeMadeForTheSaleIsNamedBeforeOrElseAfter)

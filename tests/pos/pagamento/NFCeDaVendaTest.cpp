@@ -174,6 +174,9 @@ TEST_F(NFCeDaVenda, ASaleIsCancelledOnlyWithItsNote)
         base.venda.alteraOnde(&VendaDbf::codigo, autorizada, [&](VendaDbf& linha) { linha.nfce_cstat = cStat; });
         EXPECT_FALSE(CancelaVendaOffLine(pdv, autorizada, "Desistiu")) << cStat;
     }
+    sefaz.foraDoAr();
+    EXPECT_THAT(falhaDe([&] { CancelaVendaOffLine(pdv, autorizada, "Desistiu"); }),
+                testing::AllOf(Contem("A SEFAZ não respondeu."), Contem("não está confirmado")));
     sefaz.normal();
     sefaz.internet(false);
     EXPECT_FALSE(CancelaVendaOffLine(pdv, autorizada, "Desistiu"));
@@ -195,6 +198,12 @@ TEST_F(NFCeDaVenda, ASaleIsCancelledOnlyWithItsNote)
     EXPECT_TRUE(CancelaVendaOffLine(pdv, autorizada, QString(40, 'x')));
     EXPECT_TRUE(sefaz.notas()[0].cancelada);
     EXPECT_EQ(base.movpdv.localiza(&MovpdvDbf::codigo, autorizada)->motivo, QString(25, 'x'));
+
+    AvisaCancelamentoInterrompido(caixa);
+    EXPECT_FALSE(operador.viu("interrompido"));
+    base.GravaUltreg("CANCELANFCE", autorizada);
+    AvisaCancelamentoInterrompido(caixa);
+    EXPECT_TRUE(operador.viu("interrompido durante o cancelamento"));
 
     // A denied note, or a number that another note has, needs no agreement.
     sefaz.internet(false);
