@@ -48,7 +48,7 @@ void AbreBancoCentral()
         DefineStatusConexao(Conexao::OnLine);
     } catch (const ConexaoPerdida& erro) {
         DefineStatusConexao(Conexao::OffLine);
-        MsgAtencao(AvisoDeConexaoPerdida(erro) + "\n\nO caixa vai trabalhar em modo Off-Line.");
+        MsgAtencao(AvisoDaFalha(erro) + "\n\nO caixa vai trabalhar em modo Off-Line.");
     }
 }
 

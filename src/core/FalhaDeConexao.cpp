@@ -1,7 +1,8 @@
 #include "core/FalhaDeConexao.h"
 
-QString AvisoDeConexaoPerdida(const ConexaoPerdida& erro)
+QString AvisoDaFalha(const Erro& erro)
 {
     const QString mensagem = erro.mensagem();
-    return mensagem.contains("FATAL:") ? mensagem : mensagem.section(u'\n', 0, 0);
+    const bool perdida = dynamic_cast<const ConexaoPerdida*>(&erro) && !mensagem.contains("FATAL:");
+    return perdida ? mensagem.section(u'\n', 0, 0) : mensagem;
 }

@@ -129,7 +129,7 @@ bool Protege(const std::function<void()>& operacao)
         liberaTela();
     } catch (const ConexaoPerdida& erro) {
         liberaTela();
-        mostraSemTravas(&Operador::erro, AvisoDeConexaoPerdida(erro));
+        mostraSemTravas(&Operador::erro, AvisoDaFalha(erro));
         // Taken out while it runs, so that a reaction that loses the connection too does not call itself.
         if (const auto reacao = std::exchange(reacaoAConexaoPerdida, nullptr)) {
             Protege(reacao);

@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "core/FalhaDeConexao.h"
 #include "pos/Reinicio.h"
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/ComprovantesDoFechamento.h"
@@ -28,7 +29,7 @@ void tenta(Caixa& caixa, const std::function<void()>& passo)
     } catch (const Abortado&) {
     } catch (const Erro& erro) {
         falhaVista = true;
-        MsgAtencao("Não foi possível encerrar o cupom.\n" + erro.mensagem());
+        MsgAtencao("Não foi possível encerrar o cupom.\n" + AvisoDaFalha(erro));
     }
     MsgStatus({});
     TravaTeclado(false);

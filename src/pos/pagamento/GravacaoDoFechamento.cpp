@@ -1,6 +1,7 @@
 #include "pos/pagamento/GravacaoDoFechamento.h"
 
 #include "core/Dados.h"
+#include "core/FalhaDeConexao.h"
 #include "core/Sessao.h"
 #include "pos/exportacao/DavsDaVenda.h"
 #include "pos/exportacao/Parcelas.h"
@@ -227,7 +228,7 @@ void GravaFechamento(Pdv& pdv)
     } catch (const Abortado&) {
         // The cashier gave up, or was already told why the settlement is refused.
     } catch (const Erro& erro) {
-        falha = erro.mensagem();
+        falha = AvisoDaFalha(erro);
     }
     Protege([&] { gravacao.desfaz(); });
     if (falha) {
