@@ -10,6 +10,7 @@
 #include "sales/ProducaoDaVenda.h"
 #include "sales/Razao.h"
 #include "sales/StatusDeEntrega.h"
+#include "sales/dav/Dav.h"
 #include "sales/dav/Entrega.h"
 
 namespace {
@@ -70,6 +71,7 @@ void Cancelamento::executa(const QString& motivo)
     estornaEstoque();
     AnulaDevolucoesDaVenda(m_banco, m_venda);
     cancelaCreditoDoTroco();
+    vnd_PassaDavsAOutraVenda(m_banco, m_venda);
     cancelaEntregas();
     cancelaEncomendas();
     retiraDosRomaneios();

@@ -259,6 +259,39 @@ void vnd_CancelaDav(Banco& banco, int dav, int supervisor)
     transacao.confirma();
 }
 
+void vnd_PassaDavsAOutraVenda(Banco& banco, int cancelada)
+{
+    const Resultado passados = banco.AbreSQL(R"(
+        UPDATE davpre d
+        SET posicao = 'F', posicaoant = CASE d.posicao WHEN 'F' THEN d.posicaoant ELSE d.posicao END, nvenda = o.venda,
+            vndcodfil = o.codfil, vndncaixa = o.ncaixa, vndcodoff = o.codoff, ecfcod = o.ecfcod, ecfcoo = o.coo,
+            ecfccf = o.ccf
+        FROM (SELECT DISTINCT ON (p.codigo) p.codigo, v.codigo AS venda, m.codfil, m.ncaixa, m.codoff, c.ecfcod,
+                     coalesce(c.coo, m.codoff) AS coo, c.ccf
+              FROM davpre p
+              JOIN venda v ON v.data > p.emissao - interval '1 day' -- a till's clock may be slow
+                          AND v.davvendido = '1' AND v.cancelado IS NULL AND v.codigo <> $1
+              JOIN movpdv m ON m.processo = v.codigo AND m.movto = 'VE'
+              LEFT JOIN fc_ecfops c ON c.codvnd = v.codigo
+              WHERE p.codigo IN (SELECT x.davpre FROM razaloja r JOIN razaloja_dav x ON x.razaloja = r.chavepri
+                                 WHERE r.processo = $1::text)
+                AND EXISTS (SELECT FROM razaloja r JOIN razaloja_dav x ON x.razaloja = r.chavepri
+                            WHERE r.processo = v.codigo::text AND linha_de_venda(r) AND x.davpre = p.codigo)
+              ORDER BY p.codigo, v.codigo) o
+        WHERE d.codigo = o.codigo AND coalesce(d.nvenda, $1) = $1 AND d.posicao IN ('A', 'E', 'F')
+        RETURNING d.codigo, d.nvenda)",
+                                             {cancelada});
+    for (const Linha& dav : passados) {
+        AcertaEntregasDoDav(banco, dav["codigo"].inteiro());
+        banco.ExecutaSQL(R"(UPDATE venda SET davvendido = '0'
+                            WHERE codigo = $1 AND NOT EXISTS (
+                                SELECT FROM razaloja r JOIN razaloja_dav x ON x.razaloja = r.chavepri
+                                JOIN davpre d ON d.codigo = x.davpre
+                                WHERE r.processo = $1::text AND d.nvenda IS DISTINCT FROM $1))",
+                         {dav["nvenda"].inteiro()});
+    }
+}
+
 void AtuPosicaoEmitido(Banco& banco, int dav)
 {
     banco.atualiza("davpre", {{"posicao", PosicaoDav::emitido}, {"coduser", CodUsuarioLogado()}},

@@ -17,5 +17,8 @@ inline const Sql davReplicavel =
 /// Cancels an open or issued DAV with its deliveries; throws for any other. It joins the caller's transaction.
 void vnd_CancelaDav(Banco& banco, int dav, int supervisor);
 
+/// The DAVs of a cancelled sale that another sale has sold too, as a till off-line may, are that one's from now on.
+void vnd_PassaDavsAOutraVenda(Banco& banco, int cancelada);
+
 /// An open DAV becomes issued; any other stays as it is.
 void AtuPosicaoEmitido(Banco& banco, int dav);

@@ -10,6 +10,7 @@
 #include "pos/pagamento/FormaDePagamento.h"
 #include "pos/support/TesteComPagamento.h"
 #include "sales/Cancelamento.h"
+#include "sales/Carga.h"
 #include "sales/Devolucao.h"
 #include "sales/dav/Entrega.h"
 #include "stock/DistribuicaoDeLotes.h"
@@ -123,6 +124,29 @@ TEST_F(DavDaVenda, SoldAtTwoTillsItStaysWithTheFirstWhichTheSecondCannotReopen)
     ASSERT_TRUE(CancelaVendaOffLine(pdv, numero, "engano"));
     ExportaMovimento(caixa, true);
     EXPECT_THAT(linhas("SELECT posicao, vndncaixa, nvenda FROM davpre"), ElementsAre("F|2|"));
+}
+
+TEST_F(DavDaVenda, SoldTwiceItStaysWithTheSaleThatIsNotCancelled)
+{
+    for (const bool noEscritorio : {false, true}) {
+        banco.executaRoteiro("UPDATE davpre SET posicao = 'E', nvenda = NULL, vndcodoff = NULL; SELECT 1");
+        importa();
+        DefineStatusConexao(Conexao::OffLine);
+        paga();
+        DefineStatusConexao(Conexao::OnLine);
+        ASSERT_TRUE(banco.reconecta());
+        ASSERT_TRUE(CarregaDavPreNaTela(pdv, vnd_CarregaDavPre(banco, 5)));
+        const int numero = paga();
+        ExportaMovimento(caixa, true);
+        const int segunda = banco.escalar("SELECT nvenda FROM davpre").inteiro();
+        if (noEscritorio)
+            CancelaVenda(banco, segunda, 1, {});
+        else
+            ASSERT_TRUE(CancelaVendaOffLine(pdv, numero, "engano"));
+        ExportaMovimento(caixa, true);
+        EXPECT_EQ(dav(), QString("F%1").arg(segunda - 1));
+        EXPECT_THAT(linhas({"SELECT davvendido FROM venda WHERE codigo = $1", {segunda - 1}}), ElementsAre("0"));
+    }
 }
 
 TEST_F(DavDaVenda, OnePickedUpByMistakeStaysOpenAndOnePaidWronglyIsPickedUpAgain)
