@@ -199,8 +199,12 @@ void PesquisaDeProdutos::ordenaPor(const QString& coluna)
 
     // The limit applies after the new order, so the keys that it left out are needed too.
     const QList<ChaveDeProduto> todas = chavesDe(m_banco.AbreSQL(m_consultaDasChaves));
+    const Resultado listados = pagina(0);
+    const bool deTexto = listados.tipo(static_cast<int>(listados.colunas().indexOf(coluna))) == TipoColuna::Texto;
     // The keys come by name, accents ignored.
-    const QString expressao = coluna.compare("nome", Qt::CaseInsensitive) == 0 ? "ordem" : Identificador(coluna);
+    const QString expressao = coluna.compare("nome", Qt::CaseInsensitive) == 0 ? "ordem"
+        : deTexto ? "sem_acento(" + Identificador(coluna) + "::text)"
+                  : Identificador(coluna);
     const Resultado lugares = m_banco.AbreSQL(
         "SELECT ordem FROM (" + SqlLinhasDeProduto(todas, m_formato)
         + Sql(") linhas ORDER BY " + expressao + (ordem.decrescente ? " DESC NULLS LAST" : " NULLS FIRST")) + ", ordem"

@@ -305,10 +305,13 @@ TEST_F(TelasFinanceiras, TheRegistryFindsACustomerByDependantAndOpensASuppliersP
     escolhe(Qt::Key_F8, 0);
     EXPECT_TRUE(pedido && pedido->pessoa == 7 && pedido->tipo == TipoFinanc::Pagar);
 
-    tela::aoAbrir<TFormPedeTexto>([](auto&) { tela::digita("67890125402\n"); });
-    tela::tecla(Qt::CTRL | Qt::Key_D);
-    tela::tecla(Qt::Key_PageDown);
-    EXPECT_EQ(tela::texto("edtCodigo"), "1");
+    for (const char* dependente : {"67890125402\n", "lúcas\n"}) {
+        abreCadastro("vale verde");
+        tela::aoAbrir<TFormPedeTexto>([=](auto&) { tela::digita(dependente); });
+        tela::tecla(Qt::CTRL | Qt::Key_D);
+        tela::tecla(Qt::Key_PageDown);
+        EXPECT_EQ(tela::texto("edtCodigo"), "1") << dependente;
+    }
 
     tela::aoAbrir<TFormPadrao>([](auto&) {
         tela::digita("Paga no dia 5");

@@ -74,7 +74,7 @@ TEST_F(TelaDasNotas, EachFilterFindsItsInvoices)
         {"boxFiltro", "Cliente", "edtCodigo", "4\n", "2"},
         {"boxFiltro", "Faixa Valores Itens", "edtV1", "150\n200", "1"},
         {"boxFiltro", "Faixa Valores Total", "edtV1", "150\n200", "1,2"},
-        {"boxFiltro", "Nat. de Operação", "edtNatureza", "SSA 100%", "2"},
+        {"boxFiltro", "Nat. de Operação", "edtNatureza", "SSÁ 100%", "2"},
         {"boxFiltro", "Vendedor", "edtCodigo", "2\n", "1"},
         {"boxFiltro", "Mercadoria", "edtCodigo", "1\n", "1,3"},
         {"boxPosicao", "Cancelado", "", "", "3"},

@@ -151,6 +151,11 @@ TEST_F(Pesquisa, AccentsNeitherHideAProductNorListItLast)
     EXPECT_EQ(codigosDe(pesquisa), aguas);
     pesquisa.ordenaPor("nome");
     EXPECT_EQ(codigosDe(pesquisa).last(), 5);
+    banco.ExecutaSQL(
+        "UPDATE subgrupo SET nome = 'ÁGUAS' WHERE codigo = (SELECT subgrupo FROM estoque WHERE codigo = 5)");
+    pesquisa.procura("%");
+    pesquisa.ordenaPor("nomesub");
+    EXPECT_EQ(pesquisa.linha(0)["nomesub"].texto(), "ÁGUAS");
 
     GravaConfig("AtivaPesqRapidaConsModular", "TRUE");
     EXPECT_EQ(lista("coco água"), QList{5});

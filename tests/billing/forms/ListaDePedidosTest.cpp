@@ -221,6 +221,13 @@ TEST_F(ListaDePedidos, EachFilterFindsItsOrdersWithTheSameTotals)
         tela::tecla(Qt::Key_Escape);
         banco.executaRoteiro(
             "INSERT INTO at_rota (codigo, nome) VALUES (9, 'SUL'); UPDATE at_rneio SET rota = 9, obs = 'CEDO'");
+        for (const auto& [filtro, descricao] : {std::pair("Bairro", "páulista"), {"Descrição (Item)", "café"}}) {
+            ComboBoxLocate(&tela::controle<QComboBox>("boxFiltro"), filtro);
+            tela::preenche("edtDescricao", descricao);
+            tela::tecla(Qt::CTRL | Qt::Key_F);
+            EXPECT_EQ(grade().quantidade(), 1) << filtro;
+            tela::tecla(Qt::Key_Escape);
+        }
         ComboBoxLocate(&tela::controle<QComboBox>("boxFiltro"), "Romaneio");
         tela::preenche("edtCodigo", "6\n");
         EXPECT_EQ(tela::texto("edtCodNome").trimmed(), "Rota: SUL | Obs.: CEDO");

@@ -137,7 +137,7 @@ TEST_F(TelasDePrecos, ManyPricesGoUpAtOnceAndQuantityPricesFollow)
     EXPECT_EQ(avisoAoProcessar(), "Registro não selecionado.");
     EXPECT_EQ(aviso([] { tecla(Qt::Key_F2); }), "Favor informar a descrição.");
     preenche("edtCusto", "99\n");
-    preenche("edtNome", "%serra azul 1\n");
+    preenche("edtNome", "%serrá azul 1\n");
     EXPECT_EQ(texto("edtCusto"), "0,00") << "this shop may not change costs";
     EXPECT_THAT(tela::linhas("grid"), testing::ElementsAre(Contem("12|AGUA"), Contem("3|CERVEJA")));
     tecla(Qt::Key_F8);

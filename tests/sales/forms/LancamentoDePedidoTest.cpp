@@ -779,7 +779,7 @@ TEST_F(LancamentoDePedido, ThePriceTableAndTheCustomersHistoryHandAProductBack)
     tela::aoAbrir<TFormAt_TabelaPreco>([&](auto&) {
         EXPECT_EQ(tela::atual().findChild<QWidget*>("btnTabPreco"), nullptr) << "a seller priced a product";
         tela::controle<QComboBox>("boxOp").setCurrentIndex(4);
-        tela::preenche("edtDescricao", "azeit");
+        tela::preenche("edtDescricao", "ázeit");
         tela::clica("boxSaldo");
         tela::tecla(Qt::CTRL | Qt::Key_F);
         EXPECT_THAT(tela::linhas("dbGrid"),
