@@ -302,9 +302,11 @@ bool tCtrlFinanc::Estorna(int operacao, TipoFinanc tipo)
         m_pessoa.Seek(m_banco, resp);
 
     // Only the principal comes back, even when `valor` is negative: the surcharge accrues again by itself.
-    // The instalment of a sale cancelled meanwhile is owed no more.
-    executa(R"(UPDATE {parcelas} r SET valorab = r.valorab + i.valor + i.transferido,
-                                       posicao = CASE r.posicao WHEN 'CA' THEN 'CA' ELSE 'AB' END
+    // The instalment of a sale cancelled meanwhile is owed no more, and a debt that grew by this payment and was paid
+    // since owes nothing.
+    executa(R"(UPDATE {parcelas} r SET valorab = greatest(r.valorab + i.valor + i.transferido, 0),
+                                       posicao = CASE WHEN r.posicao = 'CA' THEN 'CA'
+                                                      WHEN r.valorab + i.valor + i.transferido > 0 THEN 'AB' ELSE 'PG' END
                FROM {baixas} i WHERE i.codop = $1 AND r.codigo = i.codigo)",
             {operacao});
     executa(R"(UPDATE {baixas} SET transferido = transferido + valor + descacres, valor = 0, descacres = 0,

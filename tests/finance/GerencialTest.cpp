@@ -157,6 +157,17 @@ TEST_F(Gerencial, AFileWhoseChequeWasPaidElsewhereStandsAndOneHoldingBothIsUndon
                 ElementsAre("VE-000123|AB|100", "CH-000077|CA|100"));
 }
 
+TEST_F(Gerencial, ADebtPaidSinceStaysPaidWhenAPaymentOfItsInterestIsUndone)
+{
+    GravaConfig({{"RecMulta", "2"}, {"RecJuros", "0,33"}});
+    LancaTitulo(banco, {.valor = 100_rs, .vencto = Hoje().addDays(-10)});
+    operador.responde("Ficarão em aberto R$ 100,00.", true);
+    quitaTudo(Receber, {.descAcres = 5.30_rs, .dinheiro = 5.30_rs});
+    quitaForaDoArquivo({.dinheiro = 100_rs});
+    CancelaLoteGerencial(banco, arquivo);
+    EXPECT_THAT(linhas("SELECT posicao, valorab FROM receber"), ElementsAre("PG|0"));
+}
+
 TEST_F(Gerencial, AnEntryWithoutAnOperationUndoesOnlyTheLedgersOwnPayment)
 {
     LancaTitulo(banco, {.valor = 50_rs});
