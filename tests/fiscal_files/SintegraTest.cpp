@@ -116,7 +116,13 @@ TEST_F(Sintegra, AnInvoicesItemHasTheRateOfItsRecord50WithThePovertyFund)
 
     // Issued while the store was in the Simples Nacional.
     banco.executaRoteiro("UPDATE fc_nf SET crt = '1'; UPDATE fc_nfi SET cst = '102'");
+    Escrit_EscrituraNFe(banco, 5);
     EXPECT_THAT(gera().campos("54", "cst base aliquota"), ElementsAre("102|0|0"));
+
+    // With only its substitution charged.
+    banco.executaRoteiro("UPDATE fc_nfi SET cst = '900', bicms = 0");
+    Escrit_EscrituraNFe(banco, 5);
+    EXPECT_THAT(gera().campos("54", "cst base aliquota"), ElementsAre("900|0|0"));
     EXPECT_FALSE(operador.viu("CST inválido"));
 }
 

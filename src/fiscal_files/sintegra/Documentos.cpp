@@ -108,9 +108,10 @@ ItemDeDocumento itemDeNota(const Linha& linha)
     const int regime = gravado >= 1 && gravado <= 3 ? gravado : PegaFilialAtual().enquadFisco;
     const QString tributo = fisco_CstTributacao(
         cst, {.operacao = entrada ? OperacaoFiscal::Entrada : OperacaoFiscal::Saida, .regime = regime});
+    // As in the book, a rate beside an empty base has only served the substitution.
     return {.cst = cst,
             .tributado = tributo != SituacaoTributaria::isenta && tributo != SituacaoTributaria::naoTributada
-                && !fisco_SemIcmsProprio(cst.trimmed(), regime == 1),
+                && !fisco_SemIcmsProprio(cst.trimmed(), regime == 1) && linha["basecalc"].valor() > 0,
             .quant = linha["quant"].valor() * linha["fator"].valor(),
             .valor = RoundToCurr(2, linha["quant"].valor() * linha["unitario"].valor()),
             .desconto = linha["descto"].valor(),

@@ -46,7 +46,7 @@ LeitorSintegra::LeitorSintegra(const QString& arquivo)
     confereTotais(linhas.value(linhas.size() - 1));
     confereReducoes();
 
-    const QString documento = "cnpj modelo serie numero cfop";
+    const QString documento = "cnpj modelo serie numero cfop aliquota";
     for (const QString& item : campos("54", documento))
         EXPECT_THAT(campos("50", documento), testing::Contains(item));
     QStringList usados;
