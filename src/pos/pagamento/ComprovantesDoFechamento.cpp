@@ -142,11 +142,13 @@ void OfereceDocumentosDeCobranca(Caixa& caixa)
         return;
     const int venda = caixa.venda.numero;
     const bool visualizar = CodUsuarioLogado() == 1;
+    // The plan's dialog has asked, but a sale taken up again after a stop knows neither the plan nor the answer.
+    const bool porResponder = !tConfig::EcfPlanoVeAtivo() || caixa.venda.plano.codigo < 0;
     if (tConfig::EcfEmitirCarne() && PerguntaSimNao("Confirma emissão do Carnê?"))
         ImprimeCarneVendaPDV(caixa, venda, visualizar);
     if (tConfig::EcfEmitirDuplicata() && PerguntaSimNao("Confirma emissão da Duplicata?"))
         ImprimeDuplicataVendaPDV(caixa, venda, visualizar);
     if (caixa.venda.emitirBoleto
-        || (tConfig::PdvGerarBoleto() && !tConfig::EcfPlanoVeAtivo() && PerguntaSimNao("Deseja emitir o Boleto?")))
+        || (tConfig::PdvGerarBoleto() && porResponder && PerguntaSimNao("Deseja emitir o Boleto?")))
         ImprimeBoletosVendaPDV(caixa, venda);
 }

@@ -10,6 +10,7 @@
 #include "pos/pagamento/Especies.h"
 #include "pos/pagamento/FechamentoVenda.h"
 #include "pos/pagamento/FormaDePagamento.h"
+#include "pos/pagamento/GravacaoDoFechamento.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 #include "pos/pagamento/RegistroVenda.h"
 #include "pos/pagamento/TotaisFechamento.h"
@@ -214,6 +215,20 @@ TEST_F(Fechamento, ASaleOnAccountGetsItsReceivablesAndItsDocuments)
     const QString carne = impressos.registros[0].impresso.texto();
     EXPECT_TRUE(carne.contains("33,34") && !carne.contains("CH-"));
     EXPECT_TRUE(impressos.registros[1].impresso.texto().contains("50,00"));
+}
+
+TEST_F(Fechamento, ASaleOnAccountTakenUpAfterAStopStillGetsItsBoletos)
+{
+    GravaConfig({{"PdvGerarBoleto", "TRUE"}, {"Ecf_PlanoVeAtivo", "TRUE"}});
+    abreVenda({90});
+    aPrazo(1);
+    ASSERT_TRUE(RecebeEmCarteira(caixa, ParcelasPropostas(caixa)));
+    GravaFechamento(pdv);
+    caixa.limpaVenda();
+    operador.responde("Confirma emissão do comprovante?", false);
+    operador.responde("Deseja emitir o Boleto?", true);
+    ConcluiFechamentoInterrompido(pdv);
+    EXPECT_THAT(linhas("SELECT left(docto, 2), valor FROM receber"), ElementsAre("BO|90"));
 }
 
 TEST_F(Fechamento, OffLineTheBoletosSayThatTheyNeedTheExport)
