@@ -252,13 +252,13 @@ tNfeNota NotaDoPedido(Banco& banco, const tve_Venda& pedido, Currency reducao)
     QList<Currency> valores = valoresDasLinhas(pedido, linhas);
     QList<Currency> fretes = RateiaPelasLinhas(pedido.frete, valores);
     const QList<Currency> ficaram = QuantidadesNaoDevolvidas(banco, pedido.codigo, linhas);
+    valores = ValoresNaoDevolvidos(linhas, ficaram, valores);
     for (qsizetype i = linhas.size() - 1; i >= 0; --i) {
         if (ficaram[i] == 0) {
             linhas.removeAt(i);
             valores.removeAt(i);
             fretes.removeAt(i);
         } else if (ficaram[i] != linhas[i].quant) {
-            valores[i] = RoundToCurr(2, valores[i] * ficaram[i] / linhas[i].quant);
             fretes[i] = RoundToCurr(2, fretes[i] * ficaram[i] / linhas[i].quant);
             linhas[i].quant = ficaram[i];
         }

@@ -173,6 +173,12 @@ void cancelaCredito(Banco& banco, int devolucao)
                      {processoDoCredito(devolucao), Agora()});
 }
 
+/// What makes two lines equal to a return.
+auto mercadoria(const tve_Itens& linha)
+{
+    return std::tie(linha.codProd, linha.grade, linha.cor, linha.lote, linha.unitario);
+}
+
 } // namespace
 
 Devolucao CarregaItensVendaDevolucao(Banco& banco, int venda)
@@ -255,9 +261,6 @@ Sql DevolvidoDoMovimento(const char* venda, const char* movimento)
 
 QList<Currency> QuantidadesNaoDevolvidas(Banco& banco, int venda, const QList<tve_Itens>& linhas)
 {
-    const auto mercadoria = [](const tve_Itens& linha) {
-        return std::tie(linha.codProd, linha.grade, linha.cor, linha.lote, linha.unitario);
-    };
     QList<Currency> unidades;
     for (const tve_Itens& linha : linhas)
         unidades << linha.quantBase();
@@ -279,6 +282,25 @@ QList<Currency> QuantidadesNaoDevolvidas(Banco& banco, int venda, const QList<tv
     for (qsizetype i = 0; i < linhas.size(); ++i)
         quantidades << unidades[i] / linhas[i].fator;
     return quantidades;
+}
+
+QList<Currency> ValoresNaoDevolvidos(const QList<tve_Itens>& linhas, const QList<Currency>& quantidades,
+                                     const QList<Currency>& valores)
+{
+    QList<Currency> restantes = valores;
+    for (qsizetype i = 0; i < linhas.size(); ++i) {
+        Currency vendida, resta, valor;
+        for (qsizetype j = 0; j < linhas.size(); ++j) {
+            if (mercadoria(linhas[j]) != mercadoria(linhas[i]))
+                continue;
+            vendida += linhas[j].quant;
+            resta += quantidades[j];
+            valor += valores[j];
+        }
+        if (resta != vendida)
+            restantes[i] = RoundToCurr(2, valor * quantidades[i] / vendida);
+    }
+    return restantes;
 }
 
 Currency TotalItensDevolucao(const Devolucao& devolucao)

@@ -88,6 +88,10 @@ Sql DevolvidoDoMovimento(const char* venda, const char* movimento);
 
 /// How much of each line of a stored sale no return has taken back, in the line's own unit.
 QList<Currency> QuantidadesNaoDevolvidas(Banco& banco, int venda, const QList<tve_Itens>& linhas);
+/// What those quantities are worth, of lines worth `valores`. Equal goods come back at their mean price, whatever
+/// discount each line had.
+QList<Currency> ValoresNaoDevolvidos(const QList<tve_Itens>& linhas, const QList<Currency>& quantidades,
+                                     const QList<Currency>& valores);
 
 /// The store credit that a return gave; 0 for none.
 int CreditoDaDevolucao(Banco& banco, int devolucao);

@@ -1,5 +1,6 @@
 #include "billing/NFeDoPedido.h"
 #include "billing/support/TesteDeFaturamento.h"
+#include "sales/pedido/CobrancaDaNota.h"
 #include "sales/pedido/Fechamento.h"
 
 using testing::ElementsAre;
@@ -207,6 +208,19 @@ TEST_F(NFeDoPedido, TheSizeThatCameBackLeavesWithItsOwnDiscount)
     RegistraItemDevolucao(devolucao, ItemDevolvido{.codProd = 10, .grade = 2, .cor = 1, .quant = 2});
     FinalizaDevolucao(banco, devolucao, {.credito = TotalItensDevolucao(devolucao)});
     EXPECT_THAT(itens(venda, "quant, unitario, descto"), ElementsAre("2|50|20"));
+}
+
+TEST_F(NFeDoPedido, EqualGoodsSoldAtTwoDiscountsStayAtWhatTheReturnLeftOfTheirPrice)
+{
+    const int venda = gravaPedido({ItemDe(2, 10, 20, {-100}), ItemDe(2, 2, 20)});
+    Devolucao devolucao = CarregaItensVendaDevolucao(banco, venda);
+    RegistraItemDevolucao(devolucao, ItemDevolvido{.codProd = 2, .quant = 10});
+    const Currency devolvido = TotalItensDevolucao(devolucao);
+    FinalizaDevolucao(banco, devolucao, {.credito = devolvido});
+    EXPECT_EQ(devolvido, 116.67_rs);
+    EXPECT_THAT(itens(venda, "quant, unitario, descto"), ElementsAre("2|20|16.67"));
+    banco.executaRoteiro("UPDATE fc_nf SET nfe_sit = 'A'");
+    EXPECT_EQ(CobradoAlemDaNota(banco, venda, 140), 0);
 }
 
 TEST_F(NFeDoPedido, AClosedOrdersInvoiceSaysWhatWasPaid)

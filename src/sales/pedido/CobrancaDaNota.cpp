@@ -38,20 +38,25 @@ std::map<int, Nota> leNotas(Banco& banco, const QList<int>& vendas)
                         coalesce((SELECT sum(x.valor) FROM receber x
                                   WHERE x.processo = v.codigo AND titulo_de_venda(x) AND x.posicao <> 'CA'), v.valor)
                     ELSE v.valor END AS valor,
-               count(*) AS linhas, sum(r.liquido) AS liquido, sum(r.liquido * (r.quant -)",
+               sum(r.linhas) AS linhas, sum(r.liquido) AS liquido,
+               sum(r.liquido * (r.quant - r.devolvida) / r.quant) AS ficou)",
                                                 {tConfig::ParcelasSeguemNFe()})
-                                            + DevolvidoDoMovimento("v.codigo", "r.chavepri")
-                                            + Sql(R"() / r.quant) AS ficou
+                                            + Sql(R"(
         FROM unnest($1::integer[]) k (codigo)
         JOIN LATERAL usp_NfVinculada(k.codigo) n ON n.nfe_sit = 'A'
         JOIN fc_nfref f ON f.codnf = n.codigo AND f.tipo = 'V'
         JOIN venda v ON v.codigo = f.codvnd AND v.cancelado IS NULL
         LEFT JOIN at_pedido p ON p.codigo = v.codigo
-        CROSS JOIN LATERAL linhas_da_venda(v.codigo) r
+        -- A return names one row for all equal lines.
+        CROSS JOIN LATERAL (SELECT l.codigo, l.unemb, count(*) AS linhas, sum(l.liquido) AS liquido,
+                                   sum(l.quant) AS quant, sum()",
+                                                  {vendas})
+                                            + DevolvidoDoMovimento("v.codigo", "l.chavepri") + R"() AS devolvida
+                            FROM linhas_da_venda(v.codigo) l
+                            GROUP BY l.codigo, l.unemb, l.fatorve, l.grade, l.cor, l.lote, l.unitario
+                            HAVING sum(l.quant) <> 0) r
         JOIN estoque e ON e.codigo = r.codigo
-        WHERE r.quant <> 0
-        GROUP BY k.codigo, n.totnf, n.frete, v.codigo, p.codigo, e.tipo, 5)",
-                                                  {vendas}))) {
+        GROUP BY k.codigo, n.totnf, n.frete, v.codigo, p.codigo, e.tipo, 5)")) {
         Nota& nota = notas[linha["codigo"].inteiro()];
         nota.declarado = linha["declarado"].valor();
         Cobranca& pedido = nota.pedidos[linha["venda"].inteiro()];
