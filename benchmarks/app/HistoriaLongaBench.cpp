@@ -1,5 +1,6 @@
 #include "core/Telas.h"
 #include "finance/boleto/Boletos.h"
+#include "fiscal_files/sintegra/Sintegra.h"
 #include "fiscal_files/sped/Sped.h"
 #include "platform/Relogio.h"
 #include "pos/exportacao/Exportacao.h"
@@ -36,7 +37,13 @@ protected:
                 SELECT produto, 1, data, 'VE', codigo::text, -1, 15, 6 FROM v, generate_series(1, 2) produto),
             m AS (
                 INSERT INTO movpdv (chavepri, movto, processo, data, ncaixa, especie, valor, coduser)
-                SELECT codigo, 'VE', codigo, data, 1, 'DN', 30, 2 FROM v)
+                SELECT codigo, 'VE', codigo, data, 1, 'DN', 30, 2 FROM v),
+            l AS (
+                INSERT INTO fc_regs (codigo, especie, serie, numero, dtemissao, vcontabil, codfil)
+                SELECT codigo, '65', '1', nfce_num, data, 30, 1 FROM v),
+            li AS (
+                INSERT INTO fc_regsi (codigo, codfisco, tipoop, tipoaliq, basecalc, aliq, tributado)
+                SELECT codigo, 5102, '1', 'I', 30, 18, 5.4 FROM v)
             INSERT INTO eventos_nfce (codvnd, codfil, ambiente, chave, numero, serie, datahora, cstat, registro)
             SELECT codigo, 1, 'P', nfce_chv, nfce_num, 1, data, '100', 'V' FROM v)",
                          {desde, ate, vendasPorDia});
@@ -62,6 +69,10 @@ protected:
                 const OpcoesSped opcoes{
                     .arquivo = pasta + "sped.txt", .inicio = fim.addDays(-29), .fim = fim, .motivoDoInventario = 5};
                 EXPECT_TRUE(GeraSped(banco, opcoes).isEmpty());
+            }).mediana();
+        tempos["sintegra"] =
+            Tempos(3, [&](int) {
+                GeraSintegra(banco, {.arquivo = pasta + "sintegra.txt", .inicio = fim.addDays(-29), .fim = fim});
             }).mediana();
         tempos["best_sellers_purchases"] =
             Tempos(50, [&](int) {

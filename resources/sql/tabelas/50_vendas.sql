@@ -249,6 +249,7 @@ CREATE TABLE at_orcped (
     dtstatus  timestamp(0)  DEFAULT localtimestamp
 );
 CREATE INDEX at_orcped_emissao_idx ON at_orcped (emissao);
+CREATE INDEX at_orcped_npedido_idx ON at_orcped (npedido);
 
 -- Lines of a quote.
 CREATE TABLE at_orcpedi (
@@ -401,6 +402,7 @@ CREATE INDEX davpre_emissao_idx ON davpre (emissao);
 CREATE INDEX davpre_codoff_idx ON davpre (codoff);
 CREATE INDEX davpre_resp_idx ON davpre (resp);
 CREATE INDEX davpre_nvenda_idx ON davpre (nvenda);
+CREATE INDEX davpre_devoluc_idx ON davpre (devoluc) WHERE devoluc IS NOT NULL;
 CREATE INDEX davpre_posicao_operacao_idx ON davpre (posicao, operacao);
 
 -- Lines of a DAV or pre-sale.

@@ -138,6 +138,7 @@ void r50(ArquivoSintegra& arquivo)
         JOIN fc_regsi i ON i.codigo = l.codigo
         JOIN fc_nf n ON n.codigo = l.codvinculado AND n.posicao = 'F' AND n.modelo <> '02'
         WHERE l.posicao = 'F' AND l.serie <> 'ECF' AND l.codfil = $1 AND l.dtemissao >= $2 AND l.dtemissao < $3
+          AND l.codvinculado > 0 -- an NFC-e has none
           AND n.codigo NOT IN (SELECT codigo FROM usp_NfeDeEnsaio($1)))",
                      arquivo.lojaEPeriodo());
     for (const Sql& livro : {entradas, saidas})
@@ -171,6 +172,7 @@ void r54(ArquivoSintegra& arquivo)
         JOIN fc_nfi i ON i.codigo = n.codigo
         LEFT JOIN cliente r ON r.codigo = n.resp
         WHERE l.posicao = 'F' AND l.codfil = $1 AND l.dtemissao >= $2 AND l.dtemissao < $3
+          AND l.codvinculado > 0
           AND n.codigo NOT IN (SELECT codigo FROM usp_NfeDeEnsaio($1))
         ORDER BY n.codigo, item)",
                       arquivo.lojaEPeriodo());

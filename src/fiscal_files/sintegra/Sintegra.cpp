@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "fiscal_files/RetratoFiscal.h"
 #include "fiscal_files/sintegra/Arquivo.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
@@ -63,9 +64,7 @@ void Processa(ArquivoSintegra& arquivo)
         {60, pedido.r60, r60}, {65, pedido.r60R, r60R}, {61, pedido.r61, r61}, {70, pedido.r50, r70},
         {74, pedido.r74, r74}, {75, pedido.r75, r75},   {90, true, r90},
     };
-    const Transacao retrato(arquivo.banco, Transacao::Modo::Retrato);
-    // As in SPED, the inventory may take long.
-    arquivo.banco.ExecutaSQL("SET LOCAL statement_timeout = 0");
+    const RetratoFiscal retrato(arquivo.banco);
     for (const auto& [numero, pedido, escritor] : registros) {
         if (!pedido)
             continue;

@@ -23,11 +23,12 @@ Currency fisco_ValorFecp(const GeracaoSped& sped)
         SELECT sum(base) FROM (
             SELECT CASE WHEN i.codfisco / 1000 = 5 THEN i.basecalc
                         WHEN i.codfisco / 1000 = 1 AND r.serie <> 'ECF' THEN -i.basecalc END AS base
-            FROM fc_regs r
+            FROM (SELECT * FROM fc_regs WHERE serie IS DISTINCT FROM 'ECF' AND dtemissao >= $2 AND dtemissao < $3
+                  UNION ALL
+                  SELECT s.* FROM fc_regsecf z JOIN fc_regs s USING (codigo)
+                  WHERE s.serie = 'ECF' AND z.ecfdtmovto >= $2 AND z.ecfdtmovto < $3) r
             JOIN fc_regsi i USING (codigo)
-            LEFT JOIN fc_regsecf z USING (codigo),
-            LATERAL (SELECT CASE r.serie WHEN 'ECF' THEN z.ecfdtmovto ELSE r.dtemissao END AS dia) quando
-            WHERE r.posicao = 'F' AND r.codfil = $1 AND dia >= $2 AND dia < $3
+            WHERE r.posicao = 'F' AND r.codfil = $1
               AND NOT EXISTS (SELECT FROM usp_NfceDeEnsaio($1) e
                               WHERE r.especie = '65' AND e.serie::text = r.serie AND e.numero = r.numero)
               AND NOT (r.especie = '55' AND r.codvinculado IN (SELECT codigo FROM usp_NfeDeEnsaio($1)))

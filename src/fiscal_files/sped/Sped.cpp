@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "fiscal_files/Escrituracao.h"
+#include "fiscal_files/RetratoFiscal.h"
 #include "fiscal_files/sped/ApuracaoPisCof.h"
 #include "fiscal_files/sped/Conferencias.h"
 #include "platform/Arquivos.h"
@@ -72,9 +73,7 @@ void escreveContribuicoes(GeracaoSped& sped, const ApuracaoPisCof& apuracao)
 
 QStringList processa(Banco& banco, const OpcoesSped& opcoes, EscritorSped& arquivo)
 {
-    const Transacao retrato(banco, Transacao::Modo::Retrato);
-    // Years of stock on a slow disk take longer than any screen may.
-    banco.ExecutaSQL("SET LOCAL statement_timeout = 0");
+    const RetratoFiscal retrato(banco);
     GeracaoSped sped(banco, opcoes, arquivo);
     reuneDocumentos(sped);
     if (!sped.listaErros.isEmpty())
