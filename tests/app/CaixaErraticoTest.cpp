@@ -31,5 +31,22 @@ TEST_P(UmDiaErratico, WhateverTheOrderOfTheKeysEveryRecordAgrees)
     trabalha(qEnvironmentVariableIsSet("PDV_SEMENTE") ? 150 : 50);
     ASSERT_NO_FATAL_FAILURE(encerraODia());
     ConciliaLoja(banco, {pastaDo(1)}, sefaz);
-    ConciliaVendaAVenda(banco, pastaDo(1), sefaz);
+    ConciliaVendaAVenda(banco, {pastaDo(1)}, sefaz);
+}
+
+class DoisErraticos : public CaixaErratico {
+protected:
+    DoisErraticos()
+        : CaixaErratico(qEnvironmentVariableIntValue("PDV_SEMENTE"), 2)
+    {
+    }
+};
+
+TEST_F(DoisErraticos, DoisCaixas)
+{
+    ASSERT_NO_FATAL_FAILURE(abreALoja());
+    trabalha(qEnvironmentVariableIsSet("PDV_ACOES") ? qEnvironmentVariableIntValue("PDV_ACOES") : 150);
+    ASSERT_NO_FATAL_FAILURE(encerraODia());
+    ConciliaLoja(banco, pastas(), sefaz, desfeitasNoEscritorio);
+    ConciliaVendaAVenda(banco, pastas(), sefaz, desfeitasNoEscritorio, trocados);
 }

@@ -18,6 +18,18 @@ void confereDireitoDoSupervisor(const EstadoVenda& venda)
         AbortaComMsg("Supervisor não autorizado a dar desconto \n acima do permitido pelo Plano.");
 }
 
+/// Of the bills chosen for a receipt.
+Currency devidoAntesDoUltimo(const Pdv& pdv)
+{
+    tCtrlFinanc controle = pdv.ControleRecebimento;
+    controle.RateiaDescAcres(pdv.caixa.venda.descAcres);
+    const QList<tFinanc> titulos = controle.selecionadas();
+    Currency devido;
+    for (qsizetype i = 0; i + 1 < titulos.size(); ++i)
+        devido += titulos[i].valorAb + titulos[i].descAcres;
+    return devido;
+}
+
 } // namespace
 
 void IniciaPagamento(Pdv& pdv)
@@ -78,8 +90,9 @@ void SolicitaDescontoOuAcrescimo(Pdv& pdv, bool acrescimo)
     AbreTela(TelaDescontoDoPagamento{pdv, acrescimo});
 }
 
-void AceitaRecebimentoParcial(Caixa& caixa)
+void AceitaRecebimentoParcial(Pdv& pdv)
 {
+    Caixa& caixa = pdv.caixa;
     EstadoVenda& venda = caixa.venda;
     const Currency pago = TotalEspeciesPagto(caixa.pagamento);
     if (pago <= 0)
@@ -91,6 +104,10 @@ void AceitaRecebimentoParcial(Caixa& caixa)
             AbortaComMsg("Não é permitido atribuição de desconto em recebimento.");
         if (perdoado > DescontoMaximo(aQuitar, maximo))
             AbortaComMsg("Desconto atribuído ultrapassa o máximo permitido.");
+    }
+    if (aQuitar <= devidoAntesDoUltimo(pdv)) {
+        AbortaComMsg("Valor informado para pagamento é insuficiente para baixa do(s) registro(s) selecionado(s).\n"
+                     "Receba mais, ou volte com Esc e marque menos títulos.");
     }
     venda.total = aQuitar;
     SomaSubtotalVenda(caixa, 0);

@@ -23,8 +23,9 @@ void ExigeDescontoPermitido(Pdv& pdv);
 /// Checks that the cashier may give it, then opens its dialog.
 void SolicitaDescontoOuAcrescimo(Pdv& pdv, bool acrescimo);
 
-/// Makes what was paid the total of the receipt, so that only that much is settled.
-void AceitaRecebimentoParcial(Caixa& caixa);
+/// Makes what was paid the total of the receipt, so that only that much is settled. It must reach each bill chosen: the
+/// settlement would refuse it too, but with the drawer open and a card charged.
+void AceitaRecebimentoParcial(Pdv& pdv);
 
 /// Asks whether to undo the sale's multi-card session, and answers whether it was.
 bool DesfazSessaoDeCartoes(Pdv& pdv);

@@ -30,6 +30,9 @@
 #include "pos/forms/pagamento/FormPagtoCR.h"
 #include "pos/forms/pagamento/FormPagtoValor.h"
 #include "pos/forms/pagamento/FormsDoFechamento.h"
+#include "sales_list/AlteracaoDaVenda.h"
+#include "sales_list/CancelamentoNaRetaguarda.h"
+#include "sales_list/DetalheDaVenda.h"
 #include "sales_list/ListaDeVendas.h"
 #include "sales_list/ManutencaoNFCe.h"
 #include "stock/forms/FormEstInformaLote.h"
@@ -96,10 +99,11 @@ int OperadorErratico::liberacaoSupervisor(const QString& mensagem)
     return pergunta(mensagem, true) ? LojaDemonstracao::supervisor : 0;
 }
 
-CaixaErratico::CaixaErratico(int semente)
+CaixaErratico::CaixaErratico(int semente, int caixas)
     : comNFCe(semente % 2 == 0)
     , m_operadora(std::array{Operadora::Discado, Operadora::Cappta, Operadora::Scope}[semente % 3])
     , m_sorte(semente)
+    , m_caixas(caixas)
 {
     qApp->installEventFilter(&m_semPintura);
     qunsetenv("PDV_TOUR_DIR"); // The tour keeps the other tests' pictures, which were painted.
@@ -123,41 +127,55 @@ void CaixaErratico::abreALoja()
     banco.ExecutaSQL("UPDATE estoque SET venda = 4.799 WHERE codigo = 15");
     criaDavs();
     criaContas();
-    if (comNFCe) {
-        instalaComNFCe(1, m_operadora);
-    } else {
-        instala(1, m_operadora);
-        admin({"ecf", "register", "--virtual", "--serial", serieDoEcfDeTeste, "--till", "1"});
+    const QMap<QString, QString> parametros = sorteiaParametros();
+    for (int caixa = 1; caixa <= m_caixas; ++caixa) {
+        if (comNFCe) {
+            instalaComNFCe(caixa, m_operadora);
+        } else {
+            instala(caixa, m_operadora);
+            admin({"ecf", "register", "--virtual", "--serial", caixa == 1 ? serieDoEcfDeTeste : "OUTRA", "--till",
+                   QString::number(caixa)});
+        }
+        GravaConfig(parametros);
+        admin({"publish"});
+        LeGravaIniPDV("ECF_SPOOL2", "cozinha.txt");
+        if (m_operadora == Operadora::Discado)
+            LeGravaIniPDV("TEFCHQ", "TRUE");
     }
-    sorteiaParametros();
-    admin({"publish"});
-    LeGravaIniPDV("ECF_SPOOL2", "cozinha.txt");
-    if (m_operadora == Operadora::Discado)
-        LeGravaIniPDV("TEFCHQ", "TRUE");
     liga(1);
 }
 
-void CaixaErratico::sorteiaParametros()
+QStringList CaixaErratico::pastas() const
 {
-    const auto sorteia = [this](const QString& chave, const QStringList& valores) {
+    QStringList pastas;
+    for (int caixa = 1; caixa <= m_caixas; ++caixa)
+        pastas << pastaDo(caixa);
+    return pastas;
+}
+
+QMap<QString, QString> CaixaErratico::sorteiaParametros()
+{
+    QMap<QString, QString> parametros{{"PdvNMaxParcela", "3"}, {"PdvNDias", "30"},      {"RecMulta", "2"},
+                                      {"RecJuros", "0,33"},    {"PDVMSGCC", "Pagarei"}, {"PdvMsgCC_nVias", "2"}};
+    const auto sorteia = [&](const QString& chave, const QStringList& valores) {
         const QString valor = m_sorte.um(valores);
-        GravaConfig(chave, valor);
+        parametros[chave] = valor;
         m_operador.anota(chave + '=' + valor);
     };
     for (const QString& chave : chavesDeLigar)
         sorteia(chave, {"TRUE", "FALSE"});
+    for (const char* chave : {"EcfBloqueioCliBloq", "EcfBloqueioCliVencido", "EstDescMaxItemSubgrupo",
+                              "ECF_DADOSFECHTO", "Ecf_DadosFechtoIndic", "ATIVABANCOPREF", "PermitirSubstItemVnd"}) {
+        if (m_caixas > 1)
+            sorteia(chave, {"TRUE", "FALSE"});
+    }
     for (const char* chave : {"PdvDescVista", "PdvAcresAuto"})
         sorteia(chave, {"0", "0", "3"});
     sorteia("PdvDescMaxVnd", {"10", "50"});
     sorteia("EcfComprovanteTroca", {"0", "2", "3"});
     if (comNFCe)
         sorteia("EcfTipoEmissaoFiscal", {"4", "4", "0"});
-    GravaConfig({{"PdvNMaxParcela", "3"},
-                 {"PdvNDias", "30"},
-                 {"RecMulta", "2"},
-                 {"RecJuros", "0,33"},
-                 {"PDVMSGCC", "Pagarei"},
-                 {"PdvMsgCC_nVias", "2"}});
+    return parametros;
 }
 
 /// Each has coffee below the shelf price, cheese by weight and a cancelled line; most have a discount or a surcharge.
@@ -239,7 +257,11 @@ std::vector<CaixaErratico::Acao> CaixaErratico::repertorio()
         {"impressora", Quando::Sempre, comNFCe ? 0 : 7, [this] { alternaImpressora(); }},
         {"retaguarda", Quando::Sempre, 6, [this] { mudaNaRetaguarda(); }},
         {"status das notas", Quando::Livre, comNFCe ? 3 : 0, [this] { atualizaStatus(); }},
-        {"reinício", Quando::Sempre, 3, [this] { liga(1); }},
+        {"reinício", Quando::Sempre, 3, [this] { liga(m_caixa); }},
+        {"outro caixa", Quando::Sempre, m_caixas > 1 ? 10 : 0, [this] { vaiAoCaixa(3 - m_caixa); }},
+        {"cancela na retaguarda", Quando::Livre, m_caixas > 1 ? 6 : 0, [this] { cancelaNaRetaguarda(); }},
+        {"substitui item", Quando::Livre, m_caixas > 1 ? 6 : 0, [this] { substituiItemNaRetaguarda(); }},
+        {"troca cliente", Quando::Livre, m_caixas > 1 ? 3 : 0, [this] { trocaClienteNaRetaguarda(); }},
     };
 }
 
@@ -312,7 +334,7 @@ void CaixaErratico::cancelaVendaFechada(const QString& itemDeMenu)
     const auto cancelada = [this](int venda) {
         return caixa().dmECF.movpdv.localiza(&MovpdvDbf::codigo, venda).value_or(MovpdvDbf()).movto == "VE-";
     };
-    std::map<int, int> dePe = m_vendaDoCartao;
+    std::map<int, int> dePe = m_vendaDoCartao[m_caixa];
     std::erase_if(dePe, [&](const auto& cartao) { return cancelada(cartao.second); });
     menu(itemDeMenu);
     for (const auto& [nsu, venda] : dePe) {
@@ -336,6 +358,8 @@ void CaixaErratico::mudaNaRetaguarda()
          {2, 5, 13, 14}},
         {"UPDATE estoque SET icms_sai = CASE icms_sai WHEN 'T' THEN 'F' ELSE 'T' END WHERE codigo = $1", {2, 11, 13}},
         {"UPDATE cliente SET posicao = CASE posicao WHEN 'L' THEN 'B' ELSE 'L' END WHERE codigo = $1", {1, 2, 4}},
+        {"WITH i AS (UPDATE davpre_i i SET quant = i.quant + 1 FROM davpre d WHERE i.codigo = $1 AND i.seq = 1 AND d.codigo = i.codigo AND d.posicao IN ('A', 'E') RETURNING 1) UPDATE davpre SET total = total + 9 WHERE codigo = $1 AND posicao IN ('A', 'E')",
+         {1, 2, 3, 4, 5, 6, 7, 8, 9}},
         {"UPDATE davpre SET posicao = 'C' WHERE codigo = $1 AND posicao = 'A'", {1, 2, 3, 4, 5, 6}},
     };
     const auto& [instrucao, codigos] = mudancas[m_sorte.ate(std::ssize(mudancas))];
@@ -344,6 +368,91 @@ void CaixaErratico::mudaNaRetaguarda()
     Banco(endereco).ExecutaSQL(instrucao, {codigo});
     if (!m_semCabo && m_sorte.chance(50))
         admin({"publish"});
+}
+
+void CaixaErratico::vaiAoCaixa(int caixa)
+{
+    m_operador.anota(QString("#### caixa %1").arg(caixa));
+    liga(m_caixa = caixa);
+}
+
+void CaixaErratico::cancelaNaRetaguarda()
+{
+    if (!EstaOnLine() || m_semCabo)
+        return;
+    const auto venda = banco.linha(
+        "SELECT v.codigo, m.ncaixa, m.codoff FROM venda v JOIN movpdv m ON m.processo = v.codigo AND m.movto = 'VE' "
+        "WHERE v.cancelado IS NULL ORDER BY v.codigo DESC OFFSET $1 LIMIT 1",
+        {m_sorte.ate(4)});
+    if (!venda)
+        return;
+    const int codigo = (*venda)["codigo"].inteiro(), ncaixa = (*venda)["ncaixa"].inteiro(),
+              numero = (*venda)["codoff"].inteiro();
+    m_operador.anota(QString("escritório cancela %1/%2").arg(ncaixa).arg(numero));
+    const auto cancela = [&] {
+        Protege([&] {
+            tManutencaoNFCe manutencao(banco);
+            CancelaVendaNaRetaguarda(banco, manutencao, codigo);
+        });
+    };
+    cancela();
+    if (m_operador.diario.last().contains("Repita o cancelamento")) {
+        const QScopedValueRollback ajuizado(m_operador.ajuizado, true);
+        alternaSefaz();
+        cancela();
+    }
+    if (banco.escalar("SELECT cancelado FROM venda WHERE codigo = $1", {codigo}).nulo())
+        return;
+    desfeitasNoEscritorio.insert({ncaixa, numero});
+    for (const auto& [nsu, doCartao] : m_vendaDoCartao[ncaixa]) {
+        if (doCartao == numero)
+            redeDo(ncaixa).estorna(nsu);
+    }
+}
+
+void CaixaErratico::substituiItemNaRetaguarda()
+{
+    if (!EstaOnLine() || m_semCabo)
+        return;
+    const auto venda = banco.linha(
+        "SELECT v.codigo, m.ncaixa, m.codoff FROM venda v JOIN movpdv m ON m.processo = v.codigo AND m.movto = 'VE' "
+        "WHERE v.cancelado IS NULL AND coalesce(v.nfce_num, 0) = 0 AND NOT EXISTS (SELECT FROM fc_ecfops WHERE codvnd = v.codigo) ORDER BY v.codigo DESC OFFSET $1 LIMIT 1",
+        {m_sorte.ate(3)});
+    if (!venda)
+        return;
+    const int codigo = (*venda)["codigo"].inteiro();
+    const QList<ItemVendido> itens = CarregaDetalheDaVenda(banco, codigo).itens;
+    if (itens.isEmpty())
+        return;
+    const ItemVendido item = itens[m_sorte.ate(itens.size())];
+    const int novo = std::array{8, 12}[m_sorte.ate(2)];
+    m_operador.anota(QString("escritório troca %1 %2 por %3 na venda %4")
+                         .arg(item.quant.texto())
+                         .arg(item.produto)
+                         .arg(novo)
+                         .arg(codigo));
+    const bool feito =
+        Protege([&] { SubstituiItemDaVenda(banco, codigo, item, {.codigo = novo, .un = "UN"}, 1, 0, {}); });
+    if (feito) {
+        auto& troca = trocados[{(*venda)["ncaixa"].inteiro(), (*venda)["codoff"].inteiro()}];
+        troca[item.produto] -= item.quant;
+        troca[novo] += item.quant;
+    }
+}
+
+void CaixaErratico::trocaClienteNaRetaguarda()
+{
+    if (!EstaOnLine() || m_semCabo)
+        return;
+    const int venda =
+        banco
+            .escalar("SELECT codigo FROM venda WHERE cancelado IS NULL ORDER BY codigo DESC OFFSET $1 LIMIT 1",
+                     {m_sorte.ate(4)})
+            .inteiro();
+    if (venda > 0) {
+        m_operador.anota(QString("escritório troca o cliente de %1").arg(venda));
+        Protege([&] { AlteraClienteEVendedor(banco, venda, {.cliente = std::array{1, 2, 3}[m_sorte.ate(3)]}); });
+    }
 }
 
 void CaixaErratico::cortaOCabo(bool corta)
@@ -401,20 +510,29 @@ void CaixaErratico::encerraODia()
     if (!comNFCe)
         alternaImpressora();
     alternaServidor();
-    if (cabe(Quando::EmVenda))
-        tela::tecla(Qt::Key_F4);
-    if (cabe(Quando::Aberto))
-        menu("mFechamento");
-    ASSERT_TRUE(cabe(Quando::Fechado));
-    if (!comNFCe)
-        menu("mReducaoZ");
-    // The first finds out whether the connection still stands, and each is confirmed by the next.
-    for (int vez = 0; vez < 3; ++vez) {
+    for (int vez = 0; vez < m_caixas; ++vez) {
+        if (vez > 0)
+            vaiAoCaixa(3 - m_caixa);
         alternaServidor();
-        menu("mExportar");
+        if (cabe(Quando::EmVenda))
+            tela::tecla(Qt::Key_F4);
+        if (cabe(Quando::Aberto))
+            menu("mFechamento");
+        ASSERT_TRUE(cabe(Quando::Fechado));
+        if (!comNFCe)
+            menu("mReducaoZ");
+        // The first finds out whether the connection still stands, and each is confirmed by the next.
+        for (int envio = 0; envio < 3; ++envio) {
+            alternaServidor();
+            menu("mExportar");
+        }
+        if (comNFCe)
+            atualizaStatus();
     }
-    if (comNFCe)
+    if (comNFCe && m_caixas > 1) {
+        vaiAoCaixa(3 - m_caixa);
         atualizaStatus();
+    }
     programa.reset();
 }
 
@@ -553,7 +671,7 @@ void CaixaErratico::escolheEspecie()
     }
     digita(tecla);
     for (const TransacaoCartao& transacao : rede().livro())
-        m_vendaDoCartao.try_emplace(transacao.nsu, venda);
+        m_vendaDoCartao[m_caixa].try_emplace(transacao.nsu, venda);
 }
 
 void CaixaErratico::aprendeCartoes()

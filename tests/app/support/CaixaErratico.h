@@ -4,6 +4,7 @@
 #include "platform/Formatos.h"
 
 #include <random>
+#include <set>
 
 /// Dice that fall the same way for the same seed, on any machine.
 class Sorte {
@@ -57,7 +58,7 @@ private:
 /// the fiscal document, the card client, the shop's settings and each key.
 class CaixaErratico : public TesteNoBalcao {
 protected:
-    explicit CaixaErratico(int semente);
+    explicit CaixaErratico(int semente, int caixas = 1);
     void TearDown() override;
 
     void abreALoja();
@@ -65,7 +66,11 @@ protected:
     /// Brings everything back, ends the sale under way, closes the register, exports and sends the pending notes.
     void encerraODia();
 
+    QStringList pastas() const;
+
     const bool comNFCe;
+    std::set<std::pair<int, int>> desfeitasNoEscritorio; ///< By till and number.
+    std::map<std::pair<int, int>, std::map<int, Currency>> trocados;
 
 private:
     enum class Quando { Sempre, OffLine, Fechado, Aberto, Livre, EmVenda };
@@ -84,7 +89,7 @@ private:
         }
     };
 
-    void sorteiaParametros();
+    QMap<QString, QString> sorteiaParametros();
     void criaDavs();
     void criaContas();
 
@@ -98,6 +103,10 @@ private:
     void alternaImpressora();
     void atualizaStatus();
     void mudaNaRetaguarda();
+    void cancelaNaRetaguarda();
+    void trocaClienteNaRetaguarda();
+    void substituiItemNaRetaguarda();
+    void vaiAoCaixa(int caixa);
 
     template <class Form>
     void naTela(const Passo& tentativa, int desistencia = 12);
@@ -111,13 +120,16 @@ private:
     void desce(int linhas);
 
     Caixa& caixa() { return programa->pdv().caixa; }
-    RedeDeCartoes& rede() { return cartoes.front().rede; }
+    RedeDeCartoes& rede() { return redeDo(m_caixa); }
+    RedeDeCartoes& redeDo(int caixa) { return std::next(cartoes.begin(), caixa - 1)->rede; }
 
     const Operadora m_operadora;
     SemPintura m_semPintura;
     Sorte m_sorte;
     OperadorErratico m_operador{m_sorte};
     UsaOperador m_emUso{m_operador};
+    const int m_caixas;
+    int m_caixa = 1;
     bool m_semCabo = false;
-    std::map<int, int> m_vendaDoCartao; ///< By the card transaction's number.
+    std::map<int, std::map<int, int>> m_vendaDoCartao; ///< By till and the card transaction's number.
 };

@@ -278,7 +278,7 @@ TEST_F(OperacoesDeCaixa, ADiscountOnAReceiptIsHeldToItsLimitWithTheInterestThatI
     EXPECT_EQ(venda.total, 106_rs);
     DefineDescAcresDaVenda(pdv, -5_rs);
     pago.ValorDN = 50_rs;
-    EXPECT_THAT(falhaDe([&] { AceitaRecebimentoParcial(caixa); }), Contem("ultrapassa o máximo"));
+    EXPECT_THAT(falhaDe([&] { AceitaRecebimentoParcial(pdv); }), Contem("ultrapassa o máximo"));
 }
 
 TEST_F(OperacoesDeCaixa, AReceiptWhoseClosingFailsStaysUntilItIsPaidOrGivenUp)
@@ -344,19 +344,20 @@ TEST_F(OperacoesDeCaixa, AReceiptStaysOpenAfterEscInItsChequeTooLittleMoneyOrABu
         tela::aoAbrir<Tf_CtrlChequeReg>([](auto&) { tela::tecla(Qt::Key_Escape); });
         tela::digita("4");
     });
-    EXPECT_THAT(continuaAberto([&] {
-                    emDinheiro("50");
-                    tela::tecla(Qt::Key_F7);
-                }),
-                Contem("insuficiente"));
     {
         Banco escritorio(endereco);
         const Transacao aberta(escritorio);
         escritorio.ExecutaSQL("SELECT FROM receber FOR UPDATE");
         EXPECT_THAT(continuaAberto([&] { emDinheiro("200"); }), Contem("servidor está ocupado"));
     }
-    paga([&] { emDinheiro("200"); });
-    EXPECT_EQ(movimentos(), QStringList{"RE DN 200.00"});
+    paga([&] {
+        emDinheiro("100");
+        tela::tecla(Qt::Key_F7);
+        EXPECT_TRUE(operador.viu("insuficiente")) << "the second bill would get nothing";
+        emDinheiro("150");
+        tela::tecla(Qt::Key_F7);
+    });
+    EXPECT_EQ(movimentos(), QStringList{"RE DN 150.00"});
 }
 
 TEST_F(OperacoesDeCaixa, AllThatIsToBeReceivedLeavesOutTheChequesThatTheShopHolds)

@@ -327,9 +327,9 @@ TEST_F(Fechamento, APartialReceiptSettlesOnlyWhatWasPaid)
 {
     abreRecebimento(100);
     banco.ExecutaSQL("INSERT INTO recbo (codrec, banco, nossonum) SELECT codigo, 1, '7' FROM receber");
-    EXPECT_THROW(AceitaRecebimentoParcial(caixa), Abortado);
+    EXPECT_THROW(AceitaRecebimentoParcial(pdv), Abortado);
     pago.ValorDN = 60;
-    AceitaRecebimentoParcial(caixa);
+    AceitaRecebimentoParcial(pdv);
     EXPECT_EQ(tela.total, 60);
     FinalizaVendaPDV(pdv);
     EXPECT_THAT(linhas("SELECT posicao, valorab FROM receber"), ElementsAre("AB|40"));

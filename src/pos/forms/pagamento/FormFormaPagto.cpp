@@ -36,7 +36,7 @@ TFormFormaPagto::TFormFormaPagto(Pdv& pdv)
     botao("btnCtrlF5", "TEF", [this] { alternaTef(); })->setVisible(m_caixa.config.TEF);
     aoTeclar(Qt::CTRL | Qt::Key_F, [this] { alternaTef(); });
     btnF7 = botaoPrincipal("btnF7", "Finalizar", [this] {
-        AceitaRecebimentoParcial(m_caixa);
+        AceitaRecebimentoParcial(m_pdv);
         conclui();
     });
     btnF7->setVisible(m_caixa.venda.modoRecebimento);
