@@ -135,7 +135,7 @@ TEST_F(Balcao, AnAfternoonOfMistakesAndOutagesChargesEachCustomerWhatHeOwes)
     umaVendaEmContingenciaCaiComASefazPelaMetade();
     encerraODia();
     ConciliaLoja(banco, {pastaDo(1)}, sefaz);
-    ConciliaVendaAVenda(banco, pastaDo(1), sefaz);
+    ConciliaVendaAVenda(banco, {pastaDo(1)}, sefaz);
     EXPECT_THAT(linhas("SELECT valor FROM venda WHERE cancelado IS NULL ORDER BY codigo"),
                 ElementsAre("190", "27", "18", "30"));
 }

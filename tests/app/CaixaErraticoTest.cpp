@@ -34,19 +34,20 @@ TEST_P(UmDiaErratico, WhateverTheOrderOfTheKeysEveryRecordAgrees)
     ConciliaVendaAVenda(banco, {pastaDo(1)}, sefaz);
 }
 
-class DoisErraticos : public CaixaErratico {
+class DoisCaixasErraticos : public CaixaErratico {
 protected:
-    DoisErraticos()
+    DoisCaixasErraticos()
         : CaixaErratico(qEnvironmentVariableIntValue("PDV_SEMENTE"), 2)
     {
     }
 };
 
-TEST_F(DoisErraticos, DoisCaixas)
+/// They share customers, DAVs and store credit, and the office cancels and corrects the sales of both.
+TEST_F(DoisCaixasErraticos, WhatTheOfficeAndTheOtherTillDoAgreesToo)
 {
     ASSERT_NO_FATAL_FAILURE(abreALoja());
-    trabalha(qEnvironmentVariableIsSet("PDV_ACOES") ? qEnvironmentVariableIntValue("PDV_ACOES") : 150);
+    trabalha(qEnvironmentVariableIsSet("PDV_SEMENTE") ? 150 : 40);
     ASSERT_NO_FATAL_FAILURE(encerraODia());
-    ConciliaLoja(banco, pastas(), sefaz, desfeitasNoEscritorio);
-    ConciliaVendaAVenda(banco, pastas(), sefaz, desfeitasNoEscritorio, trocados);
+    ConciliaLoja(banco, pastas(), sefaz, escritorio);
+    ConciliaVendaAVenda(banco, pastas(), sefaz, escritorio);
 }

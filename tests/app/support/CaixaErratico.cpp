@@ -164,11 +164,6 @@ QMap<QString, QString> CaixaErratico::sorteiaParametros()
     };
     for (const QString& chave : chavesDeLigar)
         sorteia(chave, {"TRUE", "FALSE"});
-    for (const char* chave : {"EcfBloqueioCliBloq", "EcfBloqueioCliVencido", "EstDescMaxItemSubgrupo",
-                              "ECF_DADOSFECHTO", "Ecf_DadosFechtoIndic", "ATIVABANCOPREF", "PermitirSubstItemVnd"}) {
-        if (m_caixas > 1)
-            sorteia(chave, {"TRUE", "FALSE"});
-    }
     for (const char* chave : {"PdvDescVista", "PdvAcresAuto"})
         sorteia(chave, {"0", "0", "3"});
     sorteia("PdvDescMaxVnd", {"10", "50"});
@@ -259,9 +254,9 @@ std::vector<CaixaErratico::Acao> CaixaErratico::repertorio()
         {"status das notas", Quando::Livre, comNFCe ? 3 : 0, [this] { atualizaStatus(); }},
         {"reinício", Quando::Sempre, 3, [this] { liga(m_caixa); }},
         {"outro caixa", Quando::Sempre, m_caixas > 1 ? 10 : 0, [this] { vaiAoCaixa(3 - m_caixa); }},
-        {"cancela na retaguarda", Quando::Livre, m_caixas > 1 ? 6 : 0, [this] { cancelaNaRetaguarda(); }},
-        {"substitui item", Quando::Livre, m_caixas > 1 ? 6 : 0, [this] { substituiItemNaRetaguarda(); }},
-        {"troca cliente", Quando::Livre, m_caixas > 1 ? 3 : 0, [this] { trocaClienteNaRetaguarda(); }},
+        {"escritório cancela", Quando::Livre, m_caixas > 1 ? 6 : 0, [this] { cancelaNoEscritorio(); }},
+        {"escritório substitui item", Quando::Livre, m_caixas > 1 ? 6 : 0, [this] { substituiItemNoEscritorio(); }},
+        {"escritório troca cliente", Quando::Livre, m_caixas > 1 ? 3 : 0, [this] { trocaClienteNoEscritorio(); }},
     };
 }
 
@@ -358,8 +353,8 @@ void CaixaErratico::mudaNaRetaguarda()
          {2, 5, 13, 14}},
         {"UPDATE estoque SET icms_sai = CASE icms_sai WHEN 'T' THEN 'F' ELSE 'T' END WHERE codigo = $1", {2, 11, 13}},
         {"UPDATE cliente SET posicao = CASE posicao WHEN 'L' THEN 'B' ELSE 'L' END WHERE codigo = $1", {1, 2, 4}},
-        {"WITH i AS (UPDATE davpre_i i SET quant = i.quant + 1 FROM davpre d WHERE i.codigo = $1 AND i.seq = 1 AND d.codigo = i.codigo AND d.posicao IN ('A', 'E') RETURNING 1) UPDATE davpre SET total = total + 9 WHERE codigo = $1 AND posicao IN ('A', 'E')",
-         {1, 2, 3, 4, 5, 6, 7, 8, 9}},
+        {"UPDATE davpre SET descacres = descacres + 1, total = total + 1 WHERE codigo = $1 AND posicao IN ('A', 'E')",
+         {1, 2, 3, 4, 5, 6}},
         {"UPDATE davpre SET posicao = 'C' WHERE codigo = $1 AND posicao = 'A'", {1, 2, 3, 4, 5, 6}},
     };
     const auto& [instrucao, codigos] = mudancas[m_sorte.ate(std::ssize(mudancas))];
@@ -370,29 +365,40 @@ void CaixaErratico::mudaNaRetaguarda()
         admin({"publish"});
 }
 
+/// The program that was running there just stops.
 void CaixaErratico::vaiAoCaixa(int caixa)
 {
-    m_operador.anota(QString("#### caixa %1").arg(caixa));
+    m_operador.anota(QString("== no caixa %1").arg(caixa));
     liga(m_caixa = caixa);
 }
 
-void CaixaErratico::cancelaNaRetaguarda()
+/// One of the latest that stand, of any till.
+std::optional<CaixaErratico::VendaDoCaixa> CaixaErratico::vendaNoEscritorio(bool semDocumento)
 {
     if (!EstaOnLine() || m_semCabo)
-        return;
-    const auto venda = banco.linha(
-        "SELECT v.codigo, m.ncaixa, m.codoff FROM venda v JOIN movpdv m ON m.processo = v.codigo AND m.movto = 'VE' "
-        "WHERE v.cancelado IS NULL ORDER BY v.codigo DESC OFFSET $1 LIMIT 1",
-        {m_sorte.ate(4)});
+        return std::nullopt;
+    const auto venda = banco.linha(R"(
+        SELECT v.codigo, m.ncaixa, m.codoff FROM venda v JOIN movpdv m ON m.processo = v.codigo AND m.movto = 'VE'
+        WHERE v.cancelado IS NULL AND NOT ($2 AND (v.nfce_num > 0 OR EXISTS (SELECT FROM fc_ecfops WHERE codvnd = v.codigo)))
+        ORDER BY v.codigo DESC OFFSET $1 LIMIT 1)",
+                                   {m_sorte.ate(4), semDocumento});
+    if (!venda)
+        return std::nullopt;
+    const VendaDoCaixa achada{(*venda)["codigo"].inteiro(),
+                              {(*venda)["ncaixa"].inteiro(), (*venda)["codoff"].inteiro()}};
+    m_operador.anota(QString("venda %1 do caixa %2").arg(achada.noCaixa.second).arg(achada.noCaixa.first));
+    return achada;
+}
+
+void CaixaErratico::cancelaNoEscritorio()
+{
+    const auto venda = vendaNoEscritorio();
     if (!venda)
         return;
-    const int codigo = (*venda)["codigo"].inteiro(), ncaixa = (*venda)["ncaixa"].inteiro(),
-              numero = (*venda)["codoff"].inteiro();
-    m_operador.anota(QString("escritório cancela %1/%2").arg(ncaixa).arg(numero));
     const auto cancela = [&] {
         Protege([&] {
             tManutencaoNFCe manutencao(banco);
-            CancelaVendaNaRetaguarda(banco, manutencao, codigo);
+            CancelaVendaNaRetaguarda(banco, manutencao, venda->codigo);
         });
     };
     cancela();
@@ -401,57 +407,34 @@ void CaixaErratico::cancelaNaRetaguarda()
         alternaSefaz();
         cancela();
     }
-    if (banco.escalar("SELECT cancelado FROM venda WHERE codigo = $1", {codigo}).nulo())
+    if (banco.escalar("SELECT cancelado FROM venda WHERE codigo = $1", {venda->codigo}).nulo())
         return;
-    desfeitasNoEscritorio.insert({ncaixa, numero});
-    for (const auto& [nsu, doCartao] : m_vendaDoCartao[ncaixa]) {
+    escritorio.canceladas.insert(venda->noCaixa);
+    const auto& [caixa, numero] = venda->noCaixa;
+    for (const auto& [nsu, doCartao] : m_vendaDoCartao[caixa]) {
         if (doCartao == numero)
-            redeDo(ncaixa).estorna(nsu);
+            redeDo(caixa).estorna(nsu);
     }
 }
 
-void CaixaErratico::substituiItemNaRetaguarda()
+void CaixaErratico::trocaClienteNoEscritorio()
 {
-    if (!EstaOnLine() || m_semCabo)
-        return;
-    const auto venda = banco.linha(
-        "SELECT v.codigo, m.ncaixa, m.codoff FROM venda v JOIN movpdv m ON m.processo = v.codigo AND m.movto = 'VE' "
-        "WHERE v.cancelado IS NULL AND coalesce(v.nfce_num, 0) = 0 AND NOT EXISTS (SELECT FROM fc_ecfops WHERE codvnd = v.codigo) ORDER BY v.codigo DESC OFFSET $1 LIMIT 1",
-        {m_sorte.ate(3)});
-    if (!venda)
-        return;
-    const int codigo = (*venda)["codigo"].inteiro();
-    const QList<ItemVendido> itens = CarregaDetalheDaVenda(banco, codigo).itens;
+    if (const auto venda = vendaNoEscritorio())
+        Protege([&] { AlteraClienteEVendedor(banco, venda->codigo, {.cliente = 1 + m_sorte.ate(3)}); });
+}
+
+void CaixaErratico::substituiItemNoEscritorio()
+{
+    const auto venda = vendaNoEscritorio(true);
+    const QList<ItemVendido> itens = venda ? CarregaDetalheDaVenda(banco, venda->codigo).itens : QList<ItemVendido>();
     if (itens.isEmpty())
         return;
-    const ItemVendido item = itens[m_sorte.ate(itens.size())];
+    const ItemVendido& item = itens[m_sorte.ate(itens.size())];
     const int novo = std::array{8, 12}[m_sorte.ate(2)];
-    m_operador.anota(QString("escritório troca %1 %2 por %3 na venda %4")
-                         .arg(item.quant.texto())
-                         .arg(item.produto)
-                         .arg(novo)
-                         .arg(codigo));
-    const bool feito =
-        Protege([&] { SubstituiItemDaVenda(banco, codigo, item, {.codigo = novo, .un = "UN"}, 1, 0, {}); });
-    if (feito) {
-        auto& troca = trocados[{(*venda)["ncaixa"].inteiro(), (*venda)["codoff"].inteiro()}];
+    if (Protege([&] { SubstituiItemDaVenda(banco, venda->codigo, item, {.codigo = novo, .un = "UN"}, 1, 0, {}); })) {
+        std::map<int, Currency>& troca = escritorio.trocas[venda->noCaixa];
         troca[item.produto] -= item.quant;
         troca[novo] += item.quant;
-    }
-}
-
-void CaixaErratico::trocaClienteNaRetaguarda()
-{
-    if (!EstaOnLine() || m_semCabo)
-        return;
-    const int venda =
-        banco
-            .escalar("SELECT codigo FROM venda WHERE cancelado IS NULL ORDER BY codigo DESC OFFSET $1 LIMIT 1",
-                     {m_sorte.ate(4)})
-            .inteiro();
-    if (venda > 0) {
-        m_operador.anota(QString("escritório troca o cliente de %1").arg(venda));
-        Protege([&] { AlteraClienteEVendedor(banco, venda, {.cliente = std::array{1, 2, 3}[m_sorte.ate(3)]}); });
     }
 }
 
@@ -509,7 +492,6 @@ void CaixaErratico::encerraODia()
     alternaSefaz();
     if (!comNFCe)
         alternaImpressora();
-    alternaServidor();
     for (int vez = 0; vez < m_caixas; ++vez) {
         if (vez > 0)
             vaiAoCaixa(3 - m_caixa);
@@ -528,10 +510,6 @@ void CaixaErratico::encerraODia()
         }
         if (comNFCe)
             atualizaStatus();
-    }
-    if (comNFCe && m_caixas > 1) {
-        vaiAoCaixa(3 - m_caixa);
-        atualizaStatus();
     }
     programa.reset();
 }

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "app/support/Conciliacao.h"
 #include "app/support/TesteNoBalcao.h"
 #include "platform/Formatos.h"
 
 #include <random>
-#include <set>
 
 /// Dice that fall the same way for the same seed, on any machine.
 class Sorte {
@@ -69,8 +69,7 @@ protected:
     QStringList pastas() const;
 
     const bool comNFCe;
-    std::set<std::pair<int, int>> desfeitasNoEscritorio; ///< By till and number.
-    std::map<std::pair<int, int>, std::map<int, Currency>> trocados;
+    FeitoNoEscritorio escritorio;
 
 private:
     enum class Quando { Sempre, OffLine, Fechado, Aberto, Livre, EmVenda };
@@ -103,10 +102,15 @@ private:
     void alternaImpressora();
     void atualizaStatus();
     void mudaNaRetaguarda();
-    void cancelaNaRetaguarda();
-    void trocaClienteNaRetaguarda();
-    void substituiItemNaRetaguarda();
     void vaiAoCaixa(int caixa);
+    struct VendaDoCaixa {
+        int codigo = 0; ///< Central.
+        FeitoNoEscritorio::Venda noCaixa;
+    };
+    std::optional<VendaDoCaixa> vendaNoEscritorio(bool semDocumento = false);
+    void cancelaNoEscritorio();
+    void trocaClienteNoEscritorio();
+    void substituiItemNoEscritorio();
 
     template <class Form>
     void naTela(const Passo& tentativa, int desistencia = 12);

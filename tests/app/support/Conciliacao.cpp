@@ -33,6 +33,20 @@ bool vale(BaseOffLine& base, int venda)
     });
 }
 
+int numeroDoCaixa(BaseOffLine& base)
+{
+    return base.movpdv.ultima().value_or(MovpdvDbf()).ncaixa;
+}
+
+/// Its till never learns of it, and goes on counting the cash.
+void cancelaComoOEscritorio(BaseOffLine& base, const FeitoNoEscritorio& escritorio)
+{
+    for (const auto& [caixa, venda] : escritorio.canceladas) {
+        if (caixa == numeroDoCaixa(base))
+            base.movpdv.alteraOnde(&MovpdvDbf::codigo, venda, [](MovpdvDbf& linha) { linha.movto = "VE-"; });
+    }
+}
+
 void conciliaDinheiro(BaseOffLine& base)
 {
     std::map<int, Currency> contado;
@@ -185,7 +199,8 @@ void conciliaParcelas(Banco& banco, BaseOffLine& base, int venda)
     const auto central = [&](const char* consulta) {
         return banco
             .escalar(Sql(consulta)
-                     + Sql("IN (SELECT processo FROM movpdv WHERE movto LIKE 'VE%' AND codoff = $1)", {venda}))
+                     + Sql("IN (SELECT processo FROM movpdv WHERE movto LIKE 'VE%' AND codoff = $1 AND ncaixa = $2)",
+                           {venda, numeroDoCaixa(base)}))
             .valor();
     };
     const bool valida = vale(base, venda);
@@ -225,27 +240,43 @@ void conciliaRecebimentos(Banco& banco)
         << "instalments received";
 }
 
-/// A DAV is closed by a standing sale, or by one that the office cancelled.
-void conciliaDavs(Banco& banco, BaseOffLine& base)
+/// Those that standing sales have sold, which may be two made off-line.
+void conciliaDavs(Banco& banco, const std::map<int, int>& vendidos)
 {
-    QStringList fechados = coluna(banco,
-                                  "SELECT d.codigo FROM davpre d LEFT JOIN venda v ON v.codigo = d.nvenda "
-                                  "WHERE d.posicao = 'F' AND v.cancelado IS NULL");
-    for (const VendaDbf& venda : base.venda.todas()) {
-        for (const int dav : vale(base, venda.codigo) ? venda.davpres : QList<int>())
-            EXPECT_TRUE(fechados.removeOne(QString::number(dav))) << "left open or charged twice: DAV " << dav;
+    QStringList davs;
+    int repetidas = 0;
+    for (const auto& [dav, vezes] : vendidos) {
+        davs << QString::number(dav);
+        repetidas += vezes - 1;
     }
-    EXPECT_THAT(fechados, testing::IsEmpty()) << "DAVs closed with no sale";
+    EXPECT_THAT(coluna(banco,
+                       "SELECT d.codigo FROM davpre d LEFT JOIN venda v ON v.codigo = d.nvenda "
+                       "WHERE d.posicao = 'F' AND v.cancelado IS NULL"),
+                UnorderedElementsAreArray(davs))
+        << "the DAVs sold";
+    EXPECT_EQ(banco.escalar("SELECT count(*) FROM venda WHERE davvendido = '1' AND cancelado IS NULL").inteiro(),
+              repetidas)
+        << "the sales of a DAV already sold";
 }
 
-void conciliaEntregas(Banco& banco, BaseOffLine& base)
+/// A cancelled sale leaves nothing behind, and what is paid of a debt is what was received for it.
+void conciliaDividas(Banco& banco)
 {
-    int entregas = 0;
-    for (const EntregaDbf& entrega : base.entrega.todas())
-        entregas += vale(base, entrega.nvenda);
-    EXPECT_EQ(
-        banco.escalar("SELECT count(*) FROM venda_ent JOIN venda ON codigo = nvenda WHERE cancelado IS NULL").inteiro(),
-        entregas);
+    EXPECT_THAT(coluna(banco, R"(
+        SELECT codigo FROM venda v WHERE cancelado IS NOT NULL AND (
+            EXISTS (SELECT FROM receber r WHERE r.processo = v.codigo AND titulo_de_venda(r) AND r.posicao <> 'CA')
+            OR EXISTS (SELECT FROM icartao WHERE nvenda = v.codigo AND posicao <> 'C')
+            OR EXISTS (SELECT FROM creditopg WHERE operacao = v.codigo::text AND posicao = 'F')
+            OR (SELECT sum(quant) FROM razaloja WHERE processo = v.codigo::text AND movto IN ('VE', 'VE-')) <> 0))"),
+                IsEmpty())
+        << "cancelled sales that left something";
+    EXPECT_THAT(coluna(banco, R"(
+        SELECT codigo FROM receber r WHERE posicao <> 'CA' AND CASE especie_do_titulo(r)
+            WHEN 'CT' THEN valor <> (SELECT sum(valor) FROM icartao WHERE codreceber = r.codigo AND posicao <> 'C')
+            ELSE valor - valorab <> (SELECT coalesce(sum(valor + transferido), 0) FROM recebido
+                                     WHERE codigo = r.codigo AND dtquitado IS NOT NULL) END)"),
+                IsEmpty())
+        << "receivables that differ from what makes them up";
 }
 
 /// With automatic production, each sale makes what it sells of the goods that are made here.
@@ -262,30 +293,16 @@ void conciliaProducao(Banco& banco)
     }
 }
 
-} // namespace
+/// What all sales add up to.
+struct Vendido {
+    std::map<int, Currency> produtos;
+    std::map<int, int> davs; ///< How often each was sold.
+    int entregas = 0;
+};
 
-void ConciliaLoja(Banco& banco, const QStringList& pastas, const SefazDeTeste& sefaz)
+void conciliaVendaAVenda(Banco& banco, BaseOffLine& base, const QList<NotaNaSefaz>& notas,
+                         const FeitoNoEscritorio& escritorio, Vendido& vendido)
 {
-    for (const QString& pasta : pastas) {
-        SCOPED_TRACE(pasta.toStdString());
-        BaseOffLine base(pasta + "off/");
-        const int caixa = base.movpdv.ultima().value_or(MovpdvDbf()).ncaixa;
-        EXPECT_THAT(base.processosPendentes(), IsEmpty());
-        conciliaDinheiro(base);
-        conciliaVendas(banco, base, caixa);
-        conciliaCartoes(banco, base, caixa, RedeDeCartoes(pasta + "simuladores/cartoes/"));
-    }
-    conciliaNotas(banco, sefaz);
-    conciliaXmls(sefaz);
-    conciliaCupons(banco);
-    conciliaEstoque(banco);
-}
-
-void ConciliaVendaAVenda(Banco& banco, const QString& pasta, const SefazDeTeste& sefaz)
-{
-    BaseOffLine base(pasta + "off/");
-    const QList<NotaNaSefaz> notas = sefaz.notas();
-    std::map<int, Currency> vendido;
     for (const VendaDbf& venda : base.venda.todas()) {
         SCOPED_TRACE(testing::Message() << "sale " << venda.codigo);
         conciliaParcelas(banco, base, venda.codigo);
@@ -296,25 +313,75 @@ void ConciliaVendaAVenda(Banco& banco, const QString& pasta, const SefazDeTeste&
         for (const ItemDbf& item : ItensValidos(base.itens.onde(&ItemDbf::nvenda, venda.codigo))) {
             subtotal += item.subtotal;
             servicos += item.codigo == servico ? item.subtotal : 0;
-            vendido[item.codigo] += item.quant;
+            vendido.produtos[item.codigo] += item.quant;
         }
         EXPECT_EQ(subtotal + venda.descacres, venda.valor);
+        if (const auto troca = escritorio.trocas.find({numeroDoCaixa(base), venda.codigo});
+            troca != escritorio.trocas.end()) {
+            for (const auto& [produto, quant] : troca->second)
+                vendido.produtos[produto] += quant;
+        }
+        for (const int dav : venda.davpres)
+            ++vendido.davs[dav];
+        vendido.entregas += base.entrega.existe(&EntregaDbf::nvenda, venda.codigo);
 
         const std::vector<MovpdvDbf> linhas = base.movpdv.onde(&MovpdvDbf::codigo, venda.codigo);
         const bool caixaDecide = LerConfig("EcfTipoEmissaoFiscal") == "0";
-        if (const auto nota = std::ranges::find(notas, venda.nfce_num, &NotaNaSefaz::numero); nota != notas.end())
+        const auto nota = std::ranges::find_if(notas, [&](const NotaNaSefaz& outra) {
+            return outra.serie == venda.nfce_ser && outra.numero == venda.nfce_num;
+        });
+        if (nota != notas.end())
             conciliaPagamentosDaNota(*nota, linhas, servicos > 0);
         else
             EXPECT_TRUE(caixaDecide || linhas.front().ecfcod != 0 || servicos == subtotal)
                 << "a sale with no fiscal document";
     }
+}
+
+} // namespace
+
+void ConciliaLoja(Banco& banco, const QStringList& pastas, const SefazDeTeste& sefaz,
+                  const FeitoNoEscritorio& escritorio)
+{
+    for (const QString& pasta : pastas) {
+        SCOPED_TRACE(pasta.toStdString());
+        BaseOffLine base(pasta + "off/");
+        const int caixa = numeroDoCaixa(base);
+        EXPECT_THAT(base.processosPendentes(), IsEmpty());
+        conciliaDinheiro(base);
+        cancelaComoOEscritorio(base, escritorio);
+        conciliaVendas(banco, base, caixa);
+        conciliaCartoes(banco, base, caixa, RedeDeCartoes(pasta + "simuladores/cartoes/"));
+    }
+    conciliaNotas(banco, sefaz);
+    conciliaXmls(sefaz);
+    // The coupon of a sale that only the office cancelled stands in the printer.
+    if (escritorio.canceladas.empty())
+        conciliaCupons(banco);
+    conciliaEstoque(banco);
+}
+
+void ConciliaVendaAVenda(Banco& banco, const QStringList& pastas, const SefazDeTeste& sefaz,
+                         const FeitoNoEscritorio& escritorio)
+{
+    Vendido vendido;
+    for (const QString& pasta : pastas) {
+        SCOPED_TRACE(pasta.toStdString());
+        BaseOffLine base(pasta + "off/");
+        cancelaComoOEscritorio(base, escritorio);
+        conciliaVendaAVenda(banco, base, sefaz.notas(), escritorio, vendido);
+    }
     for (const Linha& saida :
          banco.AbreSQL("SELECT codigo, -sum(quant) FROM razaloja WHERE movto IN ('VE', 'VE-') GROUP BY 1"))
-        vendido[saida[0].inteiro()] -= saida[1].valor();
-    EXPECT_THAT(vendido, testing::Each(testing::Pair(testing::_, 0))) << "goods sold less goods that left the stock";
+        vendido.produtos[saida[0].inteiro()] -= saida[1].valor();
+    EXPECT_THAT(vendido.produtos, testing::Each(testing::Pair(testing::_, 0)))
+        << "goods sold less goods that left the stock";
+    EXPECT_EQ(
+        banco.escalar("SELECT count(*) FROM venda_ent JOIN venda ON codigo = nvenda WHERE cancelado IS NULL").inteiro(),
+        vendido.entregas);
     conciliaCreditos(banco);
     conciliaRecebimentos(banco);
-    conciliaDavs(banco, base);
-    conciliaEntregas(banco, base);
+    conciliaDavs(banco, vendido.davs);
+    conciliaDividas(banco);
     conciliaProducao(banco);
 }
