@@ -313,9 +313,15 @@ bool tCtrlFinanc::Estorna(int operacao, TipoFinanc tipo)
                                    dtquitado = NULL, codfil = 0
                WHERE codop = $1)",
             {operacao});
-    if (tipo == TipoFinanc::Receber)
+    if (tipo == TipoFinanc::Receber) {
+        // The sale may have been given to another customer since, who owes what is open again.
+        executa(R"(UPDATE receber r SET resp = v.resp FROM recebido i, venda v
+                   WHERE i.codop = $1 AND r.codigo = i.codigo AND r.posicao = 'AB' AND v.codigo = r.processo
+                     AND titulo_de_venda(r) AND v.resp <> r.resp)",
+                {operacao});
         executa("UPDATE icartao SET codop_rec = 0 WHERE codreceber IN (SELECT codigo FROM recebido WHERE codop = $1)",
                 {operacao});
+    }
     executa(R"(UPDATE {parcelas} SET posicao = 'CA', useratu = $2, dtstatus = localtimestamp
                WHERE processo = $1 AND fprocesso = 'F')",
             {operacao, m_codUser});

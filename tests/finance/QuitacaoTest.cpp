@@ -153,6 +153,20 @@ TEST_F(QuitacaoDeTitulos, AReversalReopensThePrincipalAloneAndNothingOfACancelle
     EXPECT_THAT(titulos(), ElementsAre("VE-000123|CA|100"));
 }
 
+TEST_F(QuitacaoDeTitulos, AReversalReopensTheDebtOfWhoeverHasTheSaleByNow)
+{
+    banco.ExecutaSQL("INSERT INTO venda (codigo, resp, codfil) VALUES (7, 1, 1)");
+    for (const bool deQuitacao : {false, true})
+        LancaTitulo(banco, {.valor = 50_rs, .parcela = 1 + deQuitacao, .processo = 7, .deQuitacao = deQuitacao});
+    controle.Extrato(1, "AB", Hoje());
+    for (const tFinanc& parcela : QList(controle.itens()))
+        controle.SelecionaItem(parcela.codigo, true);
+    const int operacao = controle.Quitar({.dinheiro = 100_rs});
+    banco.ExecutaSQL("UPDATE venda SET resp = 2");
+    controle.Estorna(operacao, TipoFinanc::Receber);
+    EXPECT_THAT(linhas("SELECT parcela, posicao, resp FROM receber ORDER BY 1"), ElementsAre("1|AB|2", "2|AB|1"));
+}
+
 TEST_F(QuitacaoDeTitulos, AnAddedInstalmentCountsInTheTotals)
 {
     LancaTitulo(banco, {.valor = 50_rs});
