@@ -18,15 +18,15 @@ Sql produtos(int filial)
         WITH oferecidos AS (
             SELECT DISTINCT ON (codigo, ean) codigo, ean, un, coalesce(nullif(fator, 0), 1) AS fator, difvenda
             FROM estcod
-            WHERE ean <> '' AND ean NOT LIKE 'F%' AND NOT ($3 AND emb_inativarcaixa = '1')
+            WHERE ean <> '' AND ean NOT LIKE 'F%' AND NOT ($2 AND emb_inativarcaixa = '1')
             ORDER BY codigo, ean, fator
         ), codigos AS (
             SELECT * FROM oferecidos
             UNION ALL
             SELECT e.codigo, '', NULL, 1, 0 FROM estoque e
-            WHERE NOT EXISTS (SELECT FROM oferecidos o LEFT JOIN estcodemb emb ON emb.ean = o.ean AND emb.codfil = $2
+            WHERE NOT EXISTS (SELECT FROM oferecidos o LEFT JOIN estcodemb emb ON emb.ean = o.ean AND emb.codfil = $1
                               WHERE o.codigo = e.codigo AND o.fator <= 1
-                                AND NOT ($3 AND (coalesce(emb.difvenda, o.difvenda, 0) <> 0 OR coalesce(emb.venda, 0) <> 0)))
+                                AND NOT ($2 AND (coalesce(emb.difvenda, o.difvenda, 0) <> 0 OR coalesce(emb.venda, 0) <> 0)))
         )
         SELECT e.codigo, e.nome, e.un, coalesce(nullif(emb.venda, 0), e.venda) AS venda, s.ean, s.fator AS fatorean,
                coalesce(nullif(s.un, ''), e.un) AS unean, coalesce(emb.difvenda, s.difvenda) AS difvenda,
@@ -38,7 +38,7 @@ Sql produtos(int filial)
                CASE WHEN e.origem IN ('1', '2', '6', '7') THEN i.aliqimp ELSE i.aliqnac END AS ibpt
         FROM function_estoque_auxiliar($1) e
         JOIN codigos s ON s.codigo = e.codigo
-        LEFT JOIN estcodemb emb ON $3 AND emb.ean = s.ean AND emb.codfil = $2
+        LEFT JOIN estcodemb emb ON $2 AND emb.ean = s.ean AND emb.codfil = $1
         LEFT JOIN subgrupo sub ON sub.codigo = e.subgrupo
         LEFT JOIN aliquota a ON a.codigo = e.aliquota
         LEFT JOIN piscof p ON p.codigo = e.piscof
@@ -46,7 +46,7 @@ Sql produtos(int filial)
         LEFT JOIN (SELECT DISTINCT codprod FROM estqt WHERE grade > 0) g ON g.codprod = e.codigo
         WHERE e.situacao = 'A'
         ORDER BY e.codigo, s.fator > 1, s.fator <> 1, s.fator, s.ean = '' DESC, s.ean)",
-            {filialDosPrecos(filial), filial, tConfig::EstEmbalagemPorItem()}};
+            {filialDosPrecos(filial), tConfig::EstEmbalagemPorItem()}};
 }
 
 Sql promocoes(int filial)

@@ -24,7 +24,8 @@ QMap<std::pair<int, QString>, Currency> FatoresDeEmbalagem(Banco& banco, const Q
 Sql SqlJuncaoDoCodBarras(const Sql& produto, const Sql& ean)
 {
     return "LEFT JOIN LATERAL (SELECT * FROM estcod WHERE ean =" + ean + "AND codigo =" + produto
-        + Sql("LIMIT 1) s ON true LEFT JOIN estcodemb emb ON emb.ean = s.ean AND emb.codfil = $1", {CodFilialAtual()});
+        + Sql("LIMIT 1) s ON true LEFT JOIN estcodemb emb ON emb.ean = s.ean AND emb.codfil = $1 AND $2",
+              {CodFilialAtual(), tConfig::CompraCustoPorFilial()});
 }
 
 Sql SqlPadraoDoCodBarras(const Sql& venda)

@@ -116,6 +116,14 @@ TEST_F(Instalacao, DemoFillsAnEmptyDatabaseOnly)
     EXPECT_EQ(AutenticaUsuario(LojaDemonstracao::caixa, "abc").nome, "MARCOS CAIXA");
 }
 
+TEST_F(Administracao, ANewStoreHasThePromotionsThatTheOthersHave)
+{
+    banco.executaRoteiro("INSERT INTO ipromoc (codprod, codfil, promocv, data1, data2) "
+                         "VALUES (1, 1, 8, current_date - 9, current_date - 1)");
+    ASSERT_THAT(admin(QStringList{"init", "--store", "2"} + loja + cidade), Feito());
+    EXPECT_THAT(linhas("SELECT codprod, promocv FROM ipromoc WHERE codfil = 2"), ElementsAre("11|6.49"));
+}
+
 TEST_F(Administracao, AnOlderDatabaseIsLeftAloneUntilInitUpgradesIt)
 {
     AcessaFlagDB(banco, "VERSAO", "0");

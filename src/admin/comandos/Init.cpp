@@ -7,6 +7,7 @@
 #include "core/PastaCompartilhada.h"
 #include "core/Usuarios.h"
 #include "fiscal_devices/paf/Ead.h"
+#include "platform/Relogio.h"
 #include "platform/Texto.h"
 #include "schema/Atualizacao.h"
 
@@ -86,6 +87,17 @@ void adotaAliquotasInterestaduais(Banco& banco, const QString& ufDeOrigem)
                      {ufDeOrigem});
 }
 
+/// Those that every other store has and that are not over. A promotion has a row for each store.
+void adotaPromocoes(Banco& banco, int filial)
+{
+    banco.ExecutaSQL(
+        "INSERT INTO ipromoc (codprod, codfil, promocv, data1, data2, flag_promo, coduser, dtlancto) "
+        "SELECT codprod, $1::integer, promocv, data1, data2, flag_promo, coduser, max(dtlancto) FROM ipromoc "
+        "WHERE codfil > 0 AND data2 >= $2 GROUP BY codprod, promocv, data1, data2, flag_promo, coduser "
+        "HAVING count(DISTINCT codfil) = (SELECT count(*) FROM filiais WHERE codigo <> $1)",
+        {filial, Agora()});
+}
+
 void cadastraFilial(Banco& banco, const tMdlFilial& filial)
 {
     if (CarregaFilial(banco, filial.codigo))
@@ -109,6 +121,7 @@ void cadastraFilial(Banco& banco, const tMdlFilial& filial)
                      {"fone", filial.fone},
                  });
     banco.ExecutaSQL("SELECT usp_AcertaSequencia('filiais')");
+    adotaPromocoes(banco, filial.codigo);
 }
 
 void cadastraPrimeiroUsuario(Banco& banco, const QString& nome)
