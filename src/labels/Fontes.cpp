@@ -142,10 +142,12 @@ Sql comNetiq(Banco& banco, const Selecao& selecao)
     if (selecao.comSituacoes()) {
         colunas += repetido(situacoes,
                             ", coalesce(u.nome[%1], '0') AS situacaoproduto%1"
-                            ", coalesce(round(e.venda * (1 + u.fator[%1] / 100), 2), 0) AS valorsituacaoproduto%1");
+                            ", coalesce(round(v.preco * (1 + u.fator[%1] / 100), 2), 0) AS valorsituacaoproduto%1");
         origem += R"(CROSS JOIN LATERAL (
             SELECT array_agg(nome) AS nome, array_agg(fatorvnd) AS fator
             FROM (SELECT * FROM estsit WHERE codigo = e.codigo ORDER BY nome) situacoes) u)";
+        // The till reckons them from what it charges, also during a promotion.
+        origem += "CROSS JOIN LATERAL (SELECT" + precoNaEtiqueta({}, selecao.momento).unitario + "AS preco) v";
     }
     return "WITH netiq AS MATERIALIZED (SELECT" + colunas + "FROM" + origem + "ORDER BY t.ordem_etiq)";
 }

@@ -259,6 +259,8 @@ TEST_F(Fontes, ALabelTellsThePromotionThatRunsNotTheNextOne)
     EXPECT_THAT(valores(dados("P", {11}), "vendaPromo promocv"), ElementsAre("6,49|6,49"));
     EXPECT_THAT(valores(DadosDoLayout(banco, {}, "P", {{11}}, Agora().addDays(-60)), "vendaPromo promocv"),
                 ElementsAre("8|7"));
+    banco.ExecutaSQL("INSERT INTO estsit (codigo, nome, fatorvnd) VALUES (11, 'GELADO', 10)");
+    EXPECT_THAT(valores(dados("B", {11}), "valorSituacaoProduto1"), ElementsAre("7,14")) << "as the till charges it";
 }
 
 TEST_F(Fontes, AnOrdersInstalmentsAddUpToWhatIsLeftAfterTheDownPayment)
