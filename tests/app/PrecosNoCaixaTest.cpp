@@ -67,6 +67,13 @@ TEST_F(PrecosNoMenuFiscal, RepricedProductsAreNotMarkedAsTamperedWith)
     for (const char* nome : {"CERVEJA ARTESANAL", "AGUA MINERAL"}) {
         EXPECT_THAT(LeLinhas(pasta + "tabprod.txt").filter(nome), testing::ElementsAre(testing::Not(Contem("?"))));
     }
+
+    configura("CompraCustoPorFilial", "TRUE");
+    banco.ExecutaSQL("INSERT INTO estoque_aux (codigo, codfil, venda) VALUES (12, 1, 4.56)");
+    ASSERT_TRUE(GeraArquivoTabProd(banco));
+    EXPECT_THAT(LeLinhas(pasta + "tabprod.txt").filter("AGUA MINERAL"),
+                testing::ElementsAre(testing::AllOf(Contem("000000000456"), testing::Not(Contem("?")))))
+        << "the price that this store's tills charge";
 }
 
 } // namespace

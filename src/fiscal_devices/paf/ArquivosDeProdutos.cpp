@@ -29,12 +29,13 @@ void completaP2(RegistroPaf& registro, const Linha& p)
                                   .venda = p["venda"].valor(),
                                   .aliquota = p["aliq"].valor()};
     const bool integro = p["incluido"].logico() && p["assinatura"].texto() == est_GeraAssinatura(produto);
+    const QString tributo = p["icms_sai_loja"].texto().trimmed();
     registro.texto(6, p["un"].texto(), !integro)
         .fixo(p["iat"].texto() == "T" ? "T" : "A")
         .fixo(p["ippt"].texto() == "P" ? "P" : "T")
-        .texto(1, produto.icmsSai)
-        .valor(4, produto.icmsSai == SituacaoTributaria::tributada ? produto.aliquota : Currency())
-        .valor(12, produto.venda);
+        .texto(1, tributo)
+        .valor(4, tributo == SituacaoTributaria::tributada ? p["aliq_loja"].valor() : Currency())
+        .valor(12, p["venda_loja"].valor());
 }
 
 void completaE2(RegistroPaf& registro, const Linha& p)
@@ -51,6 +52,17 @@ QDateTime momentoDoEstoque(Caixa& caixa)
     }
     const auto doMesmoDia = [dia = ultimo->data.date()](const QDateTime& data) { return data.date() == dia; };
     return caixa.dmECF.ecfop.emQue(&EcfOpDbf::data, doMesmoDia).front().data;
+}
+
+/// The check code is of the product's own row; the figures are those that this store's tills charge.
+Resultado tabelaDeProdutos(Banco& banco)
+{
+    const Sql daLoja = SqlTabelaEstoqueFilial() + "l ON l.codigo = e.codigo";
+    return banco.AbreSQL(R"(
+        SELECT e.codigo, e.nome, e.un, e.iat, e.ippt, e.icms_sai, a.valor AS aliq, e.venda, e.assinatura,
+               x.codigo IS NOT NULL AS incluido, l.icms_sai AS icms_sai_loja, b.valor AS aliq_loja, l.venda AS venda_loja
+        FROM estoque e LEFT JOIN estinc x ON x.codigo = e.codigo LEFT JOIN aliquota a ON a.codigo = e.aliquota JOIN)"
+                         + daLoja + "LEFT JOIN aliquota b ON b.codigo = l.aliquota ORDER BY e.nome, e.codigo");
 }
 
 Resultado saldosEm(Banco& banco, const QDateTime& momento, const QList<int>& produtos)
@@ -71,12 +83,7 @@ bool GeraArquivoTabProd(Banco& banco)
     return gera("tabprod.txt", "Arquivo Eletrônico Tab.Prod.", [&] {
         const StatusEmCurso status("PAF-ECF >> GERANDO REGISTRO INICIAL...");
         const QStringList inicial{RegistroInicial(banco, "P1")};
-        return inicial
-            + RegistrosDeProdutos(u'P', banco.AbreSQL(R"(
-            SELECT e.codigo, e.nome, e.un, e.iat, e.ippt, e.icms_sai, a.valor AS aliq, e.venda, e.assinatura, x.codigo IS NOT NULL AS incluido
-            FROM estoque e LEFT JOIN estinc x ON x.codigo = e.codigo LEFT JOIN aliquota a ON a.codigo = e.aliquota
-            ORDER BY e.nome, e.codigo)"),
-                                  completaP2);
+        return inicial + RegistrosDeProdutos(u'P', tabelaDeProdutos(banco), completaP2);
     });
 }
 
