@@ -261,6 +261,13 @@ void vnd_CancelaDav(Banco& banco, int dav, int supervisor)
 
 void vnd_PassaDavsAOutraVenda(Banco& banco, int cancelada)
 {
+    // Asked first, so that the sales since then are found through their index. A till's clock may be slow.
+    const Celula desde = banco.escalar(R"(SELECT min(emissao) - interval '1 day' FROM davpre
+                         WHERE codigo IN (SELECT x.davpre FROM razaloja r JOIN razaloja_dav x ON x.razaloja = r.chavepri
+                                          WHERE r.processo = $1::text))",
+                                       {cancelada});
+    if (desde.nulo())
+        return;
     const Resultado passados = banco.AbreSQL(R"(
         UPDATE davpre d
         SET posicao = 'F', posicaoant = CASE d.posicao WHEN 'F' THEN d.posicaoant ELSE d.posicao END, nvenda = o.venda,
@@ -269,8 +276,7 @@ void vnd_PassaDavsAOutraVenda(Banco& banco, int cancelada)
         FROM (SELECT DISTINCT ON (p.codigo) p.codigo, v.codigo AS venda, m.codfil, m.ncaixa, m.codoff, c.ecfcod,
                      coalesce(c.coo, m.codoff) AS coo, c.ccf
               FROM davpre p
-              JOIN venda v ON v.data > p.emissao - interval '1 day' -- a till's clock may be slow
-                          AND v.davvendido = '1' AND v.cancelado IS NULL AND v.codigo <> $1
+              JOIN venda v ON v.data > $2 AND v.davvendido = '1' AND v.cancelado IS NULL AND v.codigo <> $1
               JOIN movpdv m ON m.processo = v.codigo AND m.movto = 'VE'
               LEFT JOIN fc_ecfops c ON c.codvnd = v.codigo
               WHERE p.codigo IN (SELECT x.davpre FROM razaloja r JOIN razaloja_dav x ON x.razaloja = r.chavepri
@@ -280,7 +286,7 @@ void vnd_PassaDavsAOutraVenda(Banco& banco, int cancelada)
               ORDER BY p.codigo, v.codigo) o
         WHERE d.codigo = o.codigo AND coalesce(d.nvenda, $1) = $1 AND d.posicao IN ('A', 'E', 'F')
         RETURNING d.codigo, d.nvenda)",
-                                             {cancelada});
+                                             {cancelada, desde.dataHora()});
     for (const Linha& dav : passados) {
         AcertaEntregasDoDav(banco, dav["codigo"].inteiro());
         banco.ExecutaSQL(R"(UPDATE venda SET davvendido = '0'
