@@ -105,6 +105,11 @@ TEST_F(Sintegra, AnInvoicesItemHasTheRateOfItsRecord50WithThePovertyFund)
     EXPECT_THAT(lido.campos("50", "icms aliquota"), ElementsAre("2000|2000"));
     EXPECT_THAT(lido.campos("54", "base aliquota"), ElementsAre("10000|2000"));
 
+    GravaConfig("CompraCustoPorFilial", "TRUE");
+    banco.ExecutaSQL("INSERT INTO estoque_aux (codigo, codfil, aliquota) "
+                     "SELECT 2, 1, codigo FROM aliquota WHERE valor = 12 ORDER BY codigo LIMIT 1");
+    EXPECT_THAT(gera().campos("75", "produto aliquota"), ElementsAre("2|1200")) << "the store's own rate";
+
     // The buyer's state is that of the sale, wherever he has moved; and a trial is left out beside a real one.
     banco.executaRoteiro(R"(
         UPDATE fc_nf SET uf = 'SP'; UPDATE cliente SET municipio = 3106200 WHERE codigo = 4;

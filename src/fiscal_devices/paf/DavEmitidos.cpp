@@ -23,12 +23,12 @@ Resultado davsDe(Banco& banco, const PeriodoPaf& periodo)
 
 Resultado itensDe(Banco& banco, const PeriodoPaf& periodo)
 {
-    return banco.AbreSQL(R"(
-        SELECT i.*, d.codoff, d.emissao, e.nome, e.un, e.icms_sai, a.valor AS aliq
-        FROM dav d JOIN dav_i i ON i.codigo = d.codigo
-        LEFT JOIN estoque e ON e.codigo = i.codprod LEFT JOIN aliquota a ON a.codigo = e.aliquota
-        WHERE d.emissao >= $1 AND d.emissao < $2 AND d.codfil = $3 ORDER BY d.codigo, i.seq)",
-                         {periodo.inicio, periodo.fim.addDays(1), CodFilialAtual()});
+    return banco.AbreSQL("SELECT i.*, d.codoff, d.emissao, e.nome, e.un, e.icms_sai, a.valor AS aliq "
+                         "FROM dav d JOIN dav_i i ON i.codigo = d.codigo LEFT JOIN"
+                         + SqlTabelaEstoqueFilial()
+                         + Sql("e ON e.codigo = i.codprod LEFT JOIN aliquota a ON a.codigo = e.aliquota "
+                               "WHERE d.emissao >= $1 AND d.emissao < $2 AND d.codfil = $3 ORDER BY d.codigo, i.seq",
+                               {periodo.inicio, periodo.fim.addDays(1), CodFilialAtual()}));
 }
 
 QString registroD2(const Linha& dav, const QString& camposDoEcf)

@@ -203,11 +203,11 @@ void r70(ArquivoSintegra& arquivo)
 
 void r75(ArquivoSintegra& arquivo)
 {
-    const Sql produtos(R"(SELECT e.codigo, e.nome, e.un, e.codncm, a.valor AS aliqicm
-                          FROM unnest($1::integer[]) usado (codigo)
-                          JOIN estoque e USING (codigo) LEFT JOIN aliquota a ON a.codigo = e.aliquota
-                          ORDER BY e.nome, e.codigo)",
-                       {arquivo.produtos.values()});
+    const Sql produtos = Sql("SELECT e.codigo, e.nome, e.un, e.codncm, a.valor AS aliqicm "
+                             "FROM unnest($1::integer[]) usado (codigo) JOIN",
+                             {arquivo.produtos.values()})
+        + SqlTabelaEstoqueFilial()
+        + "e USING (codigo) LEFT JOIN aliquota a ON a.codigo = e.aliquota ORDER BY e.nome, e.codigo";
     arquivo.percorre(produtos, [&](const Linha& produto) {
         RegistroSintegra registro("75");
         registro.fData(arquivo.opcoes.inicio).fData(arquivo.opcoes.fim).texto(14, produto["codigo"].texto());

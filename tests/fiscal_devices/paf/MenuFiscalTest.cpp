@@ -240,6 +240,11 @@ TEST_F(MenuFiscal, DavRecordsKeepTheirWidthWhateverTheyHold)
     EXPECT_EQ(Registros(arquivo, "D3").value(0).left(15), "D30000000000007");
     EXPECT_EQ(Registros(arquivo, "D2").value(0).size(), Registros(arquivo, "D2").value(1).size());
     EXPECT_THAT(Registros(arquivo, "D9"), ElementsAre(Contem("000002000002")));
+
+    GravaConfig("CompraCustoPorFilial", "TRUE");
+    banco.ExecutaSQL("INSERT INTO estoque_aux (codigo, codfil, icms_sai) VALUES (1, 1, 'F')");
+    ASSERT_TRUE(GeraArquivoDavEmitidos(caixa, {Hoje(), Hoje()}));
+    EXPECT_THAT(Registros(arquivo, "D3").value(0), Contem("1850F1   N")) << "the store's own tax";
 }
 
 TEST_F(MenuFiscal, TheMovementAndTheSalesOfAPeriodAreSigned)
