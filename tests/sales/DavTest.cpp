@@ -250,6 +250,11 @@ TEST_F(Dav, TheCostReportSharesTheWholeDiscountAmongTheLinesThatStand)
     RelatComparativoCusto(banco, dav.codigo);
     EXPECT_THAT(impressos.texto(),
                 testing::AllOf(Contem("-0,34"), Contem("-1,00"), Contem("29,00"), Contem("Mrg. Venda: 35,34%")));
+
+    GravaConfig("CompraCustoPorFilial", "TRUE");
+    banco.ExecutaSQL("INSERT INTO estoque_aux (codigo, codfil, custo) VALUES (1, 1, 9)");
+    RelatComparativoCusto(banco, dav.codigo);
+    EXPECT_THAT(impressos.texto(), Contem("Mrg. Venda: 6,90%")) << "at the store's own cost";
 }
 
 TEST_F(Dav, OrderedGoodsGetADeliveryOfTheirOwnAndThePositionFollowsTheProgrammings)

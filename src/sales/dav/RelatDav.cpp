@@ -2,6 +2,7 @@
 
 #include "core/CondicaoPagto.h"
 #include "core/Configuracao.h"
+#include "core/Sessao.h"
 #include "finance/Pessoa.h"
 #include "finance/QuadroImpresso.h"
 #include "platform/Formatos.h"
@@ -183,7 +184,7 @@ void TFormRelatDav::totais(Currency subtotal)
 
 Resultado DadosDoDav(Banco& banco, int dav)
 {
-    return banco.AbreSQL(R"(
+    return banco.AbreSQL(Sql(R"(
         SELECT r.codoff, r.emissao, r.resp, r.obs, r.vendor, r.descacres, r.total, r.condicao, v.nome AS vendornome,
                t.nome AS davop_nome, c.nome AS nomecli, c.cpfcgc AS cpf, c.inscestrg, c.fone1, c.fone2, c.fax, c.email,
                concat_ws(', ', nullif(c.endereco, ''), nullif(c.numero, 0), nullif(c.complem, '')) AS endereco,
@@ -202,13 +203,12 @@ Resultado DadosDoDav(Banco& banco, int dav)
         LEFT JOIN cidades m ON m.codigo = c.municipio
         LEFT JOIN filiais f ON f.codigo = r.codfil
         LEFT JOIN cidades mf ON mf.codigo = f.cidade
-        LEFT JOIN estoque e ON e.codigo = i.codprod
         LEFT JOIN embalagem b ON b.codigo = i.embalagem
         LEFT JOIN grade g ON g.codigo = i.grade
         LEFT JOIN cor k ON k.codigo = i.cor
         LEFT JOIN estlote l ON l.codigo = i.lote
-        WHERE r.codigo = $1 ORDER BY i.seq)",
-                         {dav});
+        LEFT JOIN)") + SqlTabelaEstoqueFilial()
+                         + Sql("e ON e.codigo = i.codprod WHERE r.codigo = $1 ORDER BY i.seq", {dav}));
 }
 
 QString NomeDoItemDoDav(const Linha& linha)
