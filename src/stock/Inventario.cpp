@@ -30,10 +30,10 @@ QList<tEst_Inventario> est_GeraInventario(Banco& banco, const PedidoDeInventario
 {
     const QString aguarde = "Aguarde, processando Inventário...";
     const StatusEmCurso status(aguarde);
-    const Resultado saldos =
-        banco.AbreSQL("SELECT * FROM usp_Inventario($1, $2, $3)",
-                      {QDateTime(pedido.data, QTime(23, 59, 59)),
-                       pedido.soDaFilialAtual || FiltrarPorFilial() ? CodFilialAtual() : 0, pedido.agrupTipo});
+    const Resultado saldos = banco.AbreSQL("SELECT * FROM usp_Inventario($1, $2, $3, $4)",
+                                           {QDateTime(pedido.data, QTime(23, 59, 59)),
+                                            pedido.soDaFilialAtual || FiltrarPorFilial() ? CodFilialAtual() : 0,
+                                            pedido.agrupTipo, tConfig::CompraCustoPorFilial()});
     const bool separa = pedido.porGradeCor && tConfig::EstGradeCor();
 
     QList<tEst_Inventario> inventario;

@@ -246,6 +246,12 @@ TEST_F(Lancamento, TheInventoryIsTheStockAtTheEndOfAPastDay)
     GravaConfig("Est_GradeCor", "TRUE");
     EXPECT_EQ(linhasDe(camiseta, {.data = dia}).at(0).qt, 30);
     EXPECT_EQ(linhasDe(camiseta, {.data = dia, .porGradeCor = true}).size(), 6);
+
+    GravaConfig("CompraCustoPorFilial", "TRUE");
+    banco.ExecutaSQL("INSERT INTO estoque_aux (codigo, codfil, custo) VALUES ($1, 1, 3), ($1, 2, 4)", {chocolate});
+    banco.ExecutaSQL("DELETE FROM razaloja WHERE codigo = $1", {chocolate});
+    EXPECT_EQ(linhasDe(chocolate, {.data = dia, .soDaFilialAtual = true}).at(0).ct, 3)
+        << "a balance that was loaded is worth the store's own cost";
 }
 
 TEST_F(Lancamento, TheInventoryGoesByTheDayThatTheGoodsMovedAndACountStands)

@@ -120,9 +120,12 @@ $$;
 -- order, with the product's last movement until then. With p_agruptipo 1 the deposit is added to the store.
 -- It is today's balance less what moved since, so balances that were loaded without a ledger count too. Goods that
 -- moved before they were posted count from the moment that they moved.
--- The cost is the one that the product's last movement until then recorded, and else today's. What was posted later
--- recorded a later cost, but a purchase gives the cost that it left the product, whenever it was typed.
-CREATE OR REPLACE FUNCTION usp_Inventario(p_dt timestamp, p_codfil integer, p_agruptipo integer)
+-- The cost is the one that the product's last movement until then recorded, and else today's: the store's own, where
+-- stores keep them. What was posted later recorded a later cost, but a purchase gives the cost that it left the product,
+-- whenever it was typed.
+DROP FUNCTION IF EXISTS usp_Inventario(timestamp, integer, integer);
+CREATE OR REPLACE FUNCTION usp_Inventario(p_dt timestamp, p_codfil integer, p_agruptipo integer,
+                                          p_custo_da_filial boolean)
 RETURNS TABLE (codigo integer, situacao text, un text, data timestamp, qt numeric, ct numeric, tipo text,
                grade integer, cor integer, lote integer)
 LANGUAGE sql STABLE AS $$
@@ -176,9 +179,10 @@ LANGUAGE sql STABLE AS $$
         WHERE NOT m.tardia OR compra.custo > 0
         ORDER BY m.codigo, m.tardia DESC, m.data DESC, m.chavepri DESC
     )
-    SELECT s.codigo, e.situacao, e.un, u.data, s.qt, coalesce(v.custo, e.custo), s.tipo, s.grade, s.cor, s.lote
+    SELECT s.codigo, e.situacao, e.un, u.data, s.qt, coalesce(v.custo, a.custo, e.custo), s.tipo, s.grade, s.cor, s.lote
     FROM saldo s
     JOIN estoque e ON e.codigo = s.codigo AND e.tipo NOT IN ('07', '08', '09')
+    LEFT JOIN estoque_aux a ON p_custo_da_filial AND a.codigo = s.codigo AND a.codfil = p_codfil
     LEFT JOIN ultimo u ON u.codigo = s.codigo
     LEFT JOIN valor v ON v.codigo = s.codigo
     ORDER BY s.codigo, s.grade, s.cor, s.lote, s.tipo DESC

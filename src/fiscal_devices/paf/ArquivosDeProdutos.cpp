@@ -70,7 +70,7 @@ Resultado saldosEm(Banco& banco, const QDateTime& momento, const QList<int>& pro
     return banco.AbreSQL(R"(
         SELECT e.codigo, e.nome, e.un, i.saldo
         FROM estoque e
-        LEFT JOIN (SELECT codigo, sum(qt) AS saldo FROM usp_Inventario($2, $1, 1) GROUP BY codigo) i
+        LEFT JOIN (SELECT codigo, sum(qt) AS saldo FROM usp_Inventario($2, $1, 1, false) GROUP BY codigo) i
                ON i.codigo = e.codigo
         WHERE $3 OR e.codigo = ANY($4) ORDER BY e.nome, e.codigo)",
                          {CodFilialAtual(), momento.addSecs(-1), produtos.isEmpty(), produtos});
