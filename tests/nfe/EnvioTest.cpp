@@ -1,4 +1,5 @@
 #include "core/Configuracao.h"
+#include "core/Sessao.h"
 #include "core/fiscal/GeracaoNfe.h"
 #include "nfce/support/SefazDeTeste.h"
 #include "nfe/envio/Cancelamento.h"
@@ -9,6 +10,8 @@
 #include "nfe/support/TesteDeEnvio.h"
 #include "platform/Arquivos.h"
 #include "platform/Relogio.h"
+
+#include <QScopedValueRollback>
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -133,6 +136,13 @@ TEST_F(EnvioDaNFe, AnInvoiceOfWhatWasCancelledOrChangedHandsIsNotSent)
     ProcessaNFe(banco, doPedido);
     EXPECT_TRUE(cancela(doPedido));
     EXPECT_TRUE(operador.viu("Esta NF-e é do Pedido de Venda n° 12."));
+
+    const int doMovimento = GravaNotaParaEnvio(banco);
+    banco.ExecutaSQL("INSERT INTO fc_nfref VALUES ($1, 5, 'M')", {doMovimento});
+    banco.ExecutaSQL("INSERT INTO razaloja (codigo, processo, movto) VALUES (1, '5', 'XX'), (1, '5', 'MIX')");
+    EXPECT_THAT(falhaDe([&] { ProcessaNFe(banco, doMovimento); }), Contem("Movimentação Interna nº 5 foi estornada."));
+    banco.ExecutaSQL("INSERT INTO razaloja (codigo, processo, movto) VALUES (2, '5', 'MI')");
+    EXPECT_TRUE(ProcessaNFe(banco, doMovimento));
 }
 
 TEST_F(EnvioDaNFe, OnlyTheAuthoritysWordChangesTheSituation)
@@ -159,6 +169,9 @@ TEST_F(EnvioDaNFe, OnlyTheAuthoritysWordChangesTheSituation)
         EXPECT_EQ(ProcessaNFe(banco, nota), caso.concluido);
         EXPECT_THAT(ultima(), Contem(caso.mensagem));
         EXPECT_EQ(estado(nota), caso.estado);
+        // Only what the transmitter itself refused can be corrected.
+        const QStringList recusasDoTransmissor{"error key", "error batch"};
+        EXPECT_EQ(coluna(nota, "ambiente"), recusasDoTransmissor.contains(caso.modo) ? "" : "H");
     }
 
     transmissor.modo("error query");
@@ -188,6 +201,9 @@ TEST_F(EnvioDaNFe, SilenceAtAnyStepEndsWithOneAuthorisedNote)
         EXPECT_THAT(ListaArquivos(transmissor.envio(), "*"), IsEmpty());
         // After the protocol's silence, the sending's own query has usually found the note already.
         if (estado(nota) == "|F|") {
+            EXPECT_EQ(coluna(nota, "ambiente"), QString(modo) == "stopped" ? "" : "H");
+            // From another store's workstation.
+            const QScopedValueRollback loja(SessaoAtual().filial.cnpj, QString("11444777000161"));
             EXPECT_TRUE(ProcessaNFe(banco, nota));
         }
         EXPECT_EQ(estado(nota), "A|F|F");

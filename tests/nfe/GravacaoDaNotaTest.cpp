@@ -131,7 +131,8 @@ TEST_F(GravacaoDaNota, AStoredInvoiceIsNotSavedOnceTheAuthorityMayHoldIt)
         const NotaEmEnvio emEnvio(outra, 1);
         EXPECT_THAT(falhaDe(regrava), Contem("sendo enviada"));
     }
-    for (const char* envio : {"UPDATE fc_nf SET nfe_lot = 7", "UPDATE fc_nf SET nfe_lot = NULL, nfe_sit = 'R'"}) {
+    for (const char* envio : {"UPDATE fc_nf SET nfe_lot = 7", "UPDATE fc_nf SET nfe_lot = NULL, ambiente = 'P'",
+                              "UPDATE fc_nf SET ambiente = NULL, nfe_sit = 'R'"}) {
         banco.ExecutaSQL(envio);
         EXPECT_THAT(falhaDe(regrava), Contem("já foi enviada"));
     }

@@ -62,9 +62,10 @@ int fisco_NfVinculada(Banco& banco, const tCodAnexo& transacao)
 
 QString fisco_AvisoDeNfeQueFica(Banco& banco, const tCodAnexo& transacao)
 {
-    const auto nota = banco.linha("SELECT numero, emissao, coalesce(nfe_sit, '') AS nfe_sit FROM fc_nf "
-                                  "WHERE codigo = $1 AND (nfe_sit = 'A' OR nfe_lot > 0 AND coalesce(nfe_sit, '') = '')",
-                                  {fisco_NfVinculada(banco, transacao)});
+    const auto nota = banco.linha(Sql("SELECT numero, emissao, coalesce(nfe_sit, '') AS nfe_sit FROM fc_nf "
+                                      "WHERE codigo = $1 AND (nfe_sit = 'A' OR "
+                                          + SituacaoNFe::emDuvida + ")",
+                                      {fisco_NfVinculada(banco, transacao)}));
     if (!nota)
         return {};
     return "A NF-e nº " + ComZeros(6, (*nota)["numero"].inteiro()) + ", de " + FormataData((*nota)["emissao"].data())

@@ -46,8 +46,8 @@ public:
         , m_antes(banco.AbreSQL("SELECT numero, emissao, nfe_key, nfe_lot, nfe_rec FROM fc_nf WHERE codigo = $1",
                                 {nota})[0])
         , m_emissao(m_antes["emissao"].dataHora().date())
-        , m_nome(ComZeros(6, nota) + u'_' + soNumero(DadosEmpresa().cnpj) + "_001_" + m_emissao.toString("dd_MM_yyyy")
-                 + "-nfe.")
+        , m_nome(ComZeros(6, nota) + u'_' + soNumero(EmitenteDaNota(banco, nota).dados.cnpj) + "_001_"
+                 + m_emissao.toString("dd_MM_yyyy") + "-nfe.")
     {
     }
 
@@ -74,6 +74,7 @@ private:
     bool podeIrDeNovo();
     bool naoConsta(const QString& chave);
     void reabreRejeitada();
+    void ficouAqui();
     bool AguardaChaveNFe();
     qint64 AguardaLoteNFe();
     QString AguardaReciboNFe(qint64 lote);
@@ -110,11 +111,18 @@ bool Envio::executa(const QByteArray& arquivo)
         return m_autorizada;
     reabreRejeitada();
     MsgStatus("Enviando NF-e...");
-    EntregaPedido({m_pastas.envio + m_nome + "txt", arquivo}, daChave());
+    try {
+        EntregaPedido({m_pastas.envio + m_nome + "txt", arquivo}, daChave());
+    } catch (const Erro&) {
+        ficouAqui();
+        throw;
+    }
     try {
         const qint64 lote = AguardaChaveNFe() ? AguardaLoteNFe() : 0;
-        if (!lote)
+        if (!lote) {
+            ficouAqui();
             return false;
+        }
         AtualizaLoteNFe(lote);
         const QString recibo = AguardaReciboNFe(lote);
         if (recibo.isEmpty())
@@ -125,6 +133,8 @@ bool Envio::executa(const QByteArray& arquivo)
         return true;
     } catch (const SemResposta& silencio) {
         m_semResposta = true;
+        if (silencio.retirado)
+            ficouAqui();
         MsgAtencao(silencio.mensagem());
         return false;
     }
@@ -173,6 +183,12 @@ void Envio::reabreRejeitada()
                        {m_nota, SituacaoNFe::rejeitada});
     m_banco.ExecutaSQL("UPDATE fc_nf SET ambiente = $2 WHERE codigo = $1", {m_nota, NfeEmProducao() ? "P" : "H"});
     transacao.confirma();
+}
+
+/// The transmitter refused the invoice, or never took it: it can be corrected.
+void Envio::ficouAqui()
+{
+    m_banco.ExecutaSQL("UPDATE fc_nf SET ambiente = NULL WHERE codigo = $1", {m_nota});
 }
 
 bool Envio::AguardaChaveNFe()

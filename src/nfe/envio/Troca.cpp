@@ -38,6 +38,14 @@ Parecer parecer(const QString& arquivo, int ocorrencia)
 
 } // namespace
 
+SemResposta::SemResposta(bool pedidoRetirado)
+    : Erro(QString("O transmissor de NF-e não respondeu no tempo esperado.\n")
+           + (pedidoRetirado ? "A solicitação foi retirada. Verifique se ele está em execução."
+                             : "A solicitação pode ter chegado à SEFAZ. Tente novamente em instantes."))
+    , retirado(pedidoRetirado)
+{
+}
+
 void Respostas::apaga() const
 {
     for (const QString& arquivo : QStringList{sucesso} + erros + anexos)
@@ -85,10 +93,7 @@ bool AguardaResposta(const Respostas& respostas, const Espera& espera)
         if (espera.mostraRestante && std::exchange(mostrado, restante) != restante)
             espera.mostraRestante(restante);
     }
-    const bool retirado = !espera.pedido.isEmpty() && QFile::remove(espera.pedido);
-    throw SemResposta(QString("O transmissor de NF-e não respondeu no tempo esperado.\n")
-                      + (retirado ? "A solicitação foi retirada. Verifique se ele está em execução."
-                                  : "A solicitação pode ter chegado à SEFAZ. Tente novamente em instantes."));
+    throw SemResposta(!espera.pedido.isEmpty() && QFile::remove(espera.pedido));
 }
 
 bool PedeAoTransmissor(const PedidoAoTransmissor& pedido, const Respostas& respostas)

@@ -7,7 +7,9 @@
 /// The transmitter gave no answer within the time of key `NfeTimeOut`.
 class SemResposta : public Erro {
 public:
-    using Erro::Erro;
+    explicit SemResposta(bool pedidoRetirado);
+
+    const bool retirado; ///< The request was still there, and was taken back.
 };
 
 /// The files with which the transmitter may answer one step.

@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Operador.h"
+#include "stock/Lancamento.h"
 
 QList<VendaDaNota> VendasDaNota(Banco& banco, int nota)
 {
@@ -33,4 +34,11 @@ void ExigeVendasDaNota(Banco& banco, int nota)
             AbortaComMsg(recusa + venda.nome() + " é agora de outro cliente, " + venda.outroCliente + "." + saida
                          + " e gere outra para o pedido.");
     }
+    const auto estornada = banco.linha("SELECT codvnd FROM fc_nfref r JOIN razaloja z ON z.processo = r.codvnd::text "
+                                       "WHERE codnf = $1 AND r.tipo = 'M' AND movto IN ($2, $3) "
+                                       "GROUP BY codvnd HAVING bool_and(movto = $3) ORDER BY codvnd",
+                                       {nota, MovtoInterno::lancado, MovtoInterno::estornado});
+    if (estornada)
+        AbortaComMsg(recusa + "a Movimentação Interna nº " + (*estornada)["codvnd"].texto() + " foi estornada." + saida
+                     + ".");
 }

@@ -14,5 +14,5 @@ struct VendaDaNota {
 
 QList<VendaDaNota> VendasDaNota(Banco& banco, int nota);
 
-/// Ends the operation when what the invoice documents was cancelled, or given to another customer.
+/// Ends the operation when what the invoice documents was cancelled or reversed, or given to another customer.
 void ExigeVendasDaNota(Banco& banco, int nota);

@@ -5,6 +5,7 @@
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "core/fiscal/PafMd5.h"
+#include "core/fiscal/SituacaoNFe.h"
 #include "fiscal_files/Escrituracao.h"
 #include "nfe/envio/ArquivoNFe.h"
 #include "nfe/envio/NotaEmEnvio.h"
@@ -187,10 +188,11 @@ QString textoDosTributosAproximados(Banco& banco, const ItensDaNota& itens, Curr
 void exigeNotaNaoEnviada(Banco& banco, int codigo)
 {
     ExigeNotaForaDeEnvio(banco, codigo);
-    const auto gravada = banco.linha("SELECT nfe_lot, nfe_sit FROM fc_nf WHERE codigo = $1 FOR UPDATE", {codigo});
+    const auto gravada = banco.linha(Sql(
+        "SELECT nfe_sit," + SituacaoNFe::emDuvida + " AS emduvida FROM fc_nf WHERE codigo = $1 FOR UPDATE", {codigo}));
     if (!gravada)
         AbortaComMsg("Registro não encontrado.");
-    if ((*gravada)["nfe_lot"].inteiroLongo() > 0 || !(*gravada)["nfe_sit"].texto().trimmed().isEmpty())
+    if ((*gravada)["emduvida"].logico() || !(*gravada)["nfe_sit"].texto().trimmed().isEmpty())
         AbortaComMsg("Esta Nota Fiscal já foi enviada à SEFAZ ou cancelada, e não pode mais ser alterada.");
 }
 
