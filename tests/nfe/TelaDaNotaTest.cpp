@@ -309,6 +309,26 @@ TEST_F(TelaDaNota, CouponsAreFoundReferencedAndBookedWithNoValue)
     });
     EXPECT_THAT(linhas("SELECT codvnd, vcontabil FROM fc_nfref, fc_regs"), ElementsAre("1|0"));
     EXPECT_TRUE(CuponsDoCoo(banco, 4, 11).vazio());
+
+    // Coupons whose items were deleted again are not in the invoice.
+    abre({}, [&] {
+        escolhe("edtModelo", "01");
+        tela::preenche("edtNumero", "6\n4\n");
+        tela::aoAbrir<TFormFisco_nfRegReferenciada>([&](auto&) {
+            tela::clica("boxOp2");
+            tela::preenche("edtCOO", "12");
+            tela::aoAbrir<TFormConsulta>([](auto&) { tela::tecla(Qt::Key_Return); });
+            tela::tecla(Qt::Key_F2);
+            confirma();
+        });
+        tela::tecla(Qt::Key_F6);
+        operador.responde("Confirma exclusão?", true);
+        tela::tecla(Qt::Key_F3);
+        incluiTributado("1", "1");
+        EXPECT_EQ(f7(), exito);
+    });
+    EXPECT_THAT(linhas("SELECT codnf, codvnd FROM fc_nfref"), ElementsAre("1|1"));
+    EXPECT_THAT(linhas("SELECT numero FROM fc_nf ORDER BY codigo"), ElementsAre("5", "6"));
 }
 
 TEST_F(TelaDaNota, EachCheckOfF7GivesItsMessage)

@@ -187,6 +187,16 @@ void TFormFisco_NfReg::btnF6Click()
         m_nota.anexos << tCodAnexo{venda};
 }
 
+void TFormFisco_NfReg::procAposExcluir()
+{
+    // With none of their items left, the coupons are not in this invoice.
+    if (grid->Vazia() && !m_gerada) {
+        m_nota.anexos.clear();
+        m_nota.versoes.clear();
+    }
+    atuTotal();
+}
+
 void TFormFisco_NfReg::lblClickVariacaoItemClick()
 {
     const QString resposta = PedeTexto("Informe o percentual de variação abaixo:").value_or(QString()).trimmed();

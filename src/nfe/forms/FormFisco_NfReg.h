@@ -16,7 +16,7 @@ public:
 private:
     void FormShow() override;
     void ProcAfterNovo() override;
-    void procAposExcluir() override { atuTotal(); }
+    void procAposExcluir() override;
     void procSubProcesso() override;
     void processaF7() override;
     void procPosFinalizacao() override;
