@@ -10,15 +10,16 @@
 
 namespace {
 
-/// The orders whose authorised invoice states less goods than they have: services aside, and without what came back.
+/// The orders whose invoice states less goods than they have: services aside, and without what came back.
 /// An invoice may be of several orders, and its items in packages.
 QList<int> pedidosAlemDaNota(Banco& banco, const QList<int>& vendas)
 {
     QList<int> pedidos;
-    for (const Linha& linha : banco.AbreSQL(R"(
+    for (const Linha& linha : banco.AbreSQL(Sql(R"(
         SELECT k.codigo, max(e.tipo) AS tipo, max(e.un) AS un
         FROM unnest($1::integer[]) k (codigo)
-        JOIN LATERAL usp_NfVinculada(k.codigo) n ON n.nfe_sit = 'A'
+        JOIN LATERAL usp_NfVinculada(k.codigo) n ON )"
+                                                    + notaDoFaturamento + R"(
         CROSS JOIN LATERAL (
             SELECT r.codigo, r.quant
             FROM fc_nfref f CROSS JOIN linhas_da_venda(f.codvnd) r
@@ -35,7 +36,7 @@ QList<int> pedidosAlemDaNota(Banco& banco, const QList<int>& vendas)
             FROM fc_nfi i WHERE i.codigo = n.codigo) m
         JOIN estoque e ON e.codigo = m.codigo
         GROUP BY k.codigo, m.codigo HAVING sum(m.quant) > 0)",
-                                            {vendas})) {
+                                                {vendas}))) {
         if (!ServicoForaDaNota(linha["tipo"].texto(), linha["un"].texto()))
             pedidos << linha["codigo"].inteiro();
     }

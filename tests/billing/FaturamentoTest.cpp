@@ -1,4 +1,5 @@
 #include "billing/AcoesDoPedido.h"
+#include "billing/NFeDoPedido.h"
 #include "billing/support/TesteDeFaturamento.h"
 #include "core/Sessao.h"
 #include "finance/Telas.h"
@@ -231,6 +232,25 @@ TEST_F(Faturamento, AnOrderWithMoreGoodsThanItsInvoiceIsNamedAndLeftAsItIs)
     FechaPedidosEmLote(banco, LePedidosDoLote(banco, {comMercadoria, comServico}));
     EXPECT_THAT(ultimaMensagem(), Contem("mais mercadorias que a sua NF-e"));
     EXPECT_THAT(posicoes(), ElementsAre("V", "F"));
+}
+
+TEST_F(Faturamento, AnInvoiceStillToBeSentIsNotSentForAnOrderThatGotMoreGoodsSince)
+{
+    transmissor.liga();
+    entraComo(1);
+    const int venda = gravaPedido({ItemDe(2, 5, 20)});
+    ASSERT_NE(GerarNfe(banco, venda, false), 0);
+    tve_Venda pedido = vnd_CarregaVenda(banco, venda);
+    vnd_IncluiItem(pedido, ItemDe(2, 1, 20));
+    vnd_TotalizaVenda(pedido);
+    vnd_GravaPedido(banco, pedido);
+    FaturaPedidos(banco, {venda});
+    EXPECT_THAT(ultimaMensagem(), AllOf(Contem("mais mercadorias que a sua NF-e"), Contem("000001")));
+    EXPECT_THAT(posicoes() + notas(), ElementsAre("A", ""));
+
+    banco.ExecutaSQL("UPDATE fc_nf SET posicao = 'C', nfe_sit = 'I'");
+    FaturaPedidos(banco, {venda});
+    EXPECT_THAT(linhas("SELECT nfe_sit, totitens FROM fc_nf ORDER BY codigo"), ElementsAre("I|100", "A|120"));
 }
 
 TEST_F(Faturamento, AnOrderThatGotDearerThanItsInvoiceIsNamedAndLeftAsItIs)

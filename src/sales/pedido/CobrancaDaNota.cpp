@@ -27,7 +27,7 @@ struct Nota {
 };
 
 /// Until its closing, an order whose receivables were evened out to the invoice is worth those.
-std::map<int, Nota> leNotas(Banco& banco, const QList<int>& vendas)
+std::map<int, Nota> leNotas(Banco& banco, const QList<int>& vendas, const QString& quais = "n.nfe_sit = 'A'")
 {
     std::map<int, Nota> notas;
     for (const Linha& linha : banco.AbreSQL(Sql(R"(
@@ -43,7 +43,8 @@ std::map<int, Nota> leNotas(Banco& banco, const QList<int>& vendas)
                                                 {tConfig::ParcelasSeguemNFe()})
                                             + Sql(R"(
         FROM unnest($1::integer[]) k (codigo)
-        JOIN LATERAL usp_NfVinculada(k.codigo) n ON n.nfe_sit = 'A'
+        JOIN LATERAL usp_NfVinculada(k.codigo) n ON )" + quais
+                                                      + R"(
         JOIN fc_nfref f ON f.codnf = n.codigo AND f.tipo = 'V'
         JOIN venda v ON v.codigo = f.codvnd AND v.cancelado IS NULL
         LEFT JOIN at_pedido p ON p.codigo = v.codigo
@@ -85,7 +86,7 @@ Currency alemDe(const Nota& nota)
 QMap<int, Currency> CobradoAlemDaNota(Banco& banco, const QList<int>& vendas)
 {
     QMap<int, Currency> excessos;
-    for (const auto& [venda, nota] : leNotas(banco, vendas)) {
+    for (const auto& [venda, nota] : leNotas(banco, vendas, notaDoFaturamento)) {
         if (const Currency excesso = alemDe(nota); excesso > 0)
             excessos[venda] = excesso;
     }
@@ -103,8 +104,7 @@ Currency CobradoAlemDaNota(Banco& banco, int venda, Currency valor)
 
 void RecusaCobrancaAlemDaNota(Banco& banco, int venda, std::optional<Currency> valor)
 {
-    const Currency excesso =
-        valor ? CobradoAlemDaNota(banco, venda, *valor) : CobradoAlemDaNota(banco, {venda}).value(venda);
+    const Currency excesso = valor ? CobradoAlemDaNota(banco, venda, *valor) : alemDe(leNotas(banco, {venda})[venda]);
     if (excesso <= 0)
         return;
     const Celula numero = banco.escalar("SELECT numero FROM usp_NfVinculada($1)", {venda});

@@ -5,7 +5,11 @@
 // A customer is never charged more for goods than their authorised NF-e states beside the freight. An invoice may be of
 // several orders. Services are no part of it, nor are goods that came back.
 
-/// By how much orders charge more than that, by sale code; those that do not are left out.
+/// In SQL, of the invoice `n` of order `k`: it is authorised, or billing that order would send it as it is.
+inline const QString notaDoFaturamento =
+    "(n.nfe_sit = 'A' OR n.modelo = '55' AND EXISTS (SELECT FROM at_pedido WHERE codigo = k.codigo AND posicao = 'A'))";
+
+/// By how much orders charge more than that invoice states, by sale code; those that do not are left out.
 QMap<int, Currency> CobradoAlemDaNota(Banco& banco, const QList<int>& vendas);
 /// By how much an order of that value would; 0 for no more.
 Currency CobradoAlemDaNota(Banco& banco, int venda, Currency valor);
