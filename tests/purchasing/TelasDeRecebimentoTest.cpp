@@ -338,6 +338,12 @@ TEST_F(TelasDeRecebimento, AnArchivedInvoiceOfAnotherSupplierKeepsItAndNeedsARel
         operador.liberara("Pedido de 7.DISTRIBUIDORA VALE VERDE LTDA|Alterar para 8.", 0);
         tela::tecla(Qt::Key_F7);
         EXPECT_THAT(entradas(), IsEmpty());
+        operador.liberara("Alterar para 8.", 1);
+        operador.responde("Confirma finalização", false);
+        tela::tecla(Qt::Key_F7);
+        // The release was for that supplier, not for whoever is typed next.
+        preenche({{"edtFornec", "7"}});
+        preenche({{"edtFornec", "8"}});
         operador.liberara("Pedido de 7.", 1);
         aoConferirPedido();
         operador.responde("Lançar faturas", false);

@@ -209,7 +209,15 @@ void TFormCompraRecebimento::edtFornecExit()
 {
     const auto achado =
         SQL_Browser(Dados::tPessoa, {{"codigo", edtFornec}}, {.cadastro = TFormRegCliente::CheckForm()});
-    m_compra.fornecedor = achado ? tPessoa(BancoCentral(), (*achado)["codigo"].inteiro()) : tPessoa();
+    trazFornecedor(achado ? tPessoa(BancoCentral(), (*achado)["codigo"].inteiro()) : tPessoa());
+}
+
+void TFormCompraRecebimento::trazFornecedor(const tPessoa& fornecedor)
+{
+    // A supervisor releases the one supplier that he was told of, for that order.
+    if (fornecedor.codigo != m_compra.fornecedor.codigo)
+        m_compra.supervisorFornec = 0;
+    m_compra.fornecedor = fornecedor;
     mostraFornecedor();
 }
 
@@ -222,10 +230,10 @@ void TFormCompraRecebimento::edtPedidoExit()
         return;
     if (!PedidoCompra.Carrega(BancoCentral(), numero))
         recusa(edtPedido, QString("Pedido nº %1 não encontrado.").arg(numero));
+    m_compra.supervisorFornec = 0;
     if (m_compra.posicao == PosicaoCompra::travada)
         return;
-    m_compra.fornecedor = PedidoCompra.fornecedor;
-    mostraFornecedor();
+    trazFornecedor(PedidoCompra.fornecedor);
 }
 
 void TFormCompraRecebimento::edtTipoNotaClick()
@@ -381,8 +389,7 @@ void TFormCompraRecebimento::mProcessaPedClick()
     if (saldo.itens.empty() && gridItens->Vazia())
         AbortaComMsg("Item não encontrado.");
     if (saldo.fornecedor != 0 && m_compra.posicao != PosicaoCompra::travada) {
-        m_compra.fornecedor = tPessoa(BancoCentral(), saldo.fornecedor);
-        mostraFornecedor();
+        trazFornecedor(tPessoa(BancoCentral(), saldo.fornecedor));
         edtFornec->setReadOnly(true);
     }
     if (!saldo.itens.empty())

@@ -43,6 +43,7 @@ private:
     /// All that can be changed here, to tell whether anything was.
     QStringList retrato() const;
     void mostra(const Recebimento& compra);
+    void trazFornecedor(const tPessoa& fornecedor);
     void mostraFornecedor();
     void mostraTotais(const TotaisDaCompra& totais);
     void habilita();
