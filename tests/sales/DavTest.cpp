@@ -1,6 +1,7 @@
 #include "sales/dav/Dav.h"
 
 #include "core/Configuracao.h"
+#include "sales/FaltaDeEstoque.h"
 #include "sales/TelasDeVendas.h"
 #include "sales/TrocaDePlano.h"
 #include "sales/dav/EmissaoDav.h"
@@ -121,6 +122,15 @@ TEST_F(Dav, ItsOperationSaysWhatBecomesOfAnItemShortOfStock)
     operador.liberara("indisponível", 1);
     EXPECT_EQ(inclui(TratEstoque::Supervisor).codSup, 1);
     EXPECT_TRUE(inclui(TratEstoque::Marca).semEstoque);
+}
+
+TEST_F(Dav, AReleasedShortageIsAskedAboutAgainInAReplica)
+{
+    tve_Venda dav = documento("DAV", {ItemDe(2, 9999, 20)});
+    dav.itens[0].codSup = 1;
+    EXPECT_TRUE(ItensSemEstoque(banco, dav).linhas().isEmpty());
+    tve_Venda replica = ReplicaDoDav(dav);
+    EXPECT_EQ(ItensSemEstoque(banco, replica).linhas().size(), 1);
 }
 
 TEST_F(Dav, IsIssuedOnlyOnceSomethingWasPrinted)

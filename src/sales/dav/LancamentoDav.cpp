@@ -103,6 +103,9 @@ tve_Venda ReplicaDoDav(tve_Venda dav)
     dav.codOff = 0;
     dav.data = Agora();
     dav.posicao = PosicaoDav::aberto;
+    // A shortage was released for that day's balance. A cancelled line keeps who cancelled it.
+    for (tve_Itens& item : dav.itens)
+        item.codSup = item.cancelado ? item.codSup : 0;
     return dav;
 }
 
