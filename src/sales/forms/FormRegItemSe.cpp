@@ -1,10 +1,12 @@
 #include "sales/forms/FormRegItemSe.h"
 
 #include "core/Configuracao.h"
+#include "core/Dados.h"
 #include "core/Documentos.h"
 #include "core/Sessao.h"
 #include "finance/forms/cliente/FormRegCliente.h"
 #include "sales/Buscas.h"
+#include "sales/ItemSe.h"
 #include "sales/TelasDeVendas.h"
 
 TFormRegItemSe::TFormRegItemSe(int codigo)
@@ -66,6 +68,11 @@ void TFormRegItemSe::ProcBeforePost()
         ficha().define("modelo", edtCodItemSeTipo_Nome->text());
 }
 
+void TFormRegItemSe::ProcAfterDelete(int codigo)
+{
+    ExigeItemSeSemDocumentos(BancoCentral(), codigo);
+}
+
 void TFormRegItemSe::exibeIdade()
 {
     const int idade = edtNascimento->Data().isValid() ? CalculaIdade(edtNascimento->Data()) : 0;
@@ -79,4 +86,9 @@ TFormRegItemSeTipo::TFormRegItemSeTipo(int codigo)
                     {"Nome:", cria<TAlignEdit>("edtNome", {.maiusculas = true})},
                     {"Tamanho:", cria<TCombo>("edtTamanho", {"Pequeno", "Médio", "Grande"}), 12},
                     {"Cadastro:", cria<TVisor>("edtDtCadastro"), 18}})});
+}
+
+void TFormRegItemSeTipo::ProcAfterDelete(int codigo)
+{
+    ExigeTipoSemItensSe(BancoCentral(), codigo);
 }

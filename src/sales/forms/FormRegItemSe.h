@@ -12,6 +12,7 @@ private:
     void ProcIns() override;
     void ProcAoIniciarF7() override;
     void ProcBeforePost() override;
+    void ProcAfterDelete(int codigo) override;
     void exibeIdade();
 
     const bool m_veiculos;
@@ -41,4 +42,7 @@ private:
 class TFormRegItemSeTipo : public TFormReg {
 public:
     explicit TFormRegItemSeTipo(int codigo = 0);
+
+private:
+    void ProcAfterDelete(int codigo) override;
 };

@@ -395,6 +395,19 @@ TEST_F(TelasDeDav, ALinkedVehicleNeedsItsPlateAndAnAnimalShowsItsAge)
     tela::tecla(Qt::Key_F7);
     EXPECT_THAT(linhas("SELECT modelo, placa, sexo, pessoa, codfil FROM itemse"), ElementsAre("FURGAO|ABC-1D23||1|1"));
 
+    banco.ExecutaSQL("INSERT INTO davpre (codigo, itemse) VALUES (900, 1)");
+    const auto exclui = [&](TFormReg&& cadastro) {
+        tela::mostra(cadastro);
+        operador.responde("Confirma exclusão?", true);
+        tela::tecla(Qt::Key_F3);
+    };
+    exclui(TFormRegItemSe());
+    EXPECT_TRUE(operador.viu("Há DAVs ou vendas vinculados a ele."));
+    exclui(TFormRegItemSeTipo());
+    EXPECT_TRUE(operador.viu("Há cadastros deste tipo."));
+    EXPECT_THAT(linhas("SELECT i.codigo, t.codigo FROM itemse i JOIN itemsetipo t ON t.codigo = i.coditemsetipo"),
+                ElementsAre("1|1"));
+
     GravaConfig({{"ServCtrl", "2"}, {"OsVincularModeloCadastro", ""}});
     TFormRegItemSe animal(-1);
     tela::mostra(animal);
