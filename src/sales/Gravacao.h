@@ -2,11 +2,10 @@
 
 #include "platform/Banco.h"
 
+struct tve_Venda;
+
 /// Writes these columns of the row with that `codigo`, keeping its others, or inserts it.
-inline void GravaPeloCodigo(Banco& banco, const QString& tabela, int codigo, Atribuicoes valores)
-{
-    if (banco.atualiza(tabela, valores, {"codigo = $1", {codigo}}) > 0)
-        return;
-    valores.push_back({"codigo", codigo});
-    banco.insere(tabela, valores);
-}
+void GravaPeloCodigo(Banco& banco, const QString& tabela, int codigo, Atribuicoes valores);
+
+/// `ExigeCadastros` for the customer and the products of an order or a DAV.
+void ExigeCadastrosDaVenda(Banco& banco, const tve_Venda& venda);

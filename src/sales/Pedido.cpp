@@ -210,6 +210,7 @@ int vnd_GravaPedido(Banco& banco, const tve_Venda& venda)
     Transacao transacao(banco);
     if (!novo)
         TravaPedido(banco, venda);
+    ExigeCadastrosDaVenda(banco, venda);
     const int codigo = novo ? PegaProximoNumero(banco, "VENDA") : venda.codigo;
     GravaPeloCodigo(banco, "venda", codigo,
                     {{"codoff", novo && pedido ? PegaProximoNumero(banco, "ATPED") : venda.codOff},

@@ -187,6 +187,15 @@ TEST_F(TelasFinanceiras, OnlyAPersonWithoutDebtsOrDocumentsIsDeleted)
         EXPECT_THAT(aviso(), Contem("Não é possível excluir")) << nome;
     }
     abreCadastro("joao");
+    Banco outra(endereco);
+    banco.aoExecutar = [&, vendeu = false](const QString& instrucao) mutable {
+        if (instrucao.startsWith("DELETE") && !std::exchange(vendeu, true))
+            outra.ExecutaSQL("INSERT INTO venda (codigo, resp) VALUES (900, 2)");
+    };
+    confirma(Qt::Key_F3, "Confirma exclusão?");
+    EXPECT_THAT(aviso(), Contem("Não é possível excluir")) << "somebody sold to him while the question was answered";
+    banco.aoExecutar = nullptr;
+    outra.ExecutaSQL("DELETE FROM venda WHERE codigo = 900");
     confirma(Qt::Key_F3, "Confirma exclusão?");
     EXPECT_THAT(linhas("SELECT codigo FROM cliente WHERE codigo IN (1, 2) ORDER BY 1"), ElementsAre("1"));
 }

@@ -84,6 +84,19 @@ TEST_F(Pedido, SavingAgainReturnsCancelledLinesAndKeepsOtherColumns)
     EXPECT_THAT(falhaDe([&] { vnd_GravaPedido(banco, venda); }), Contem("Cancelado"));
 }
 
+TEST_F(Pedido, WhoeverOrWhateverWasDeletedWhileItWasTypedIsNamedAndNothingSaved)
+{
+    tve_Venda pedido = documento("PE", {ItemDe(2, 1, 20)});
+    pedido.pessoa.codigo = 4;
+    banco.ExecutaSQL("UPDATE estoque SET codigo = 9002 WHERE codigo = 2");
+    EXPECT_THAT(falhaDe([&] { vnd_GravaPedido(banco, pedido); }),
+                Contem("O código 2 já não está no cadastro de Produtos"));
+    banco.executaRoteiro("UPDATE estoque SET codigo = 2 WHERE codigo = 9002; DELETE FROM cliente WHERE codigo = 4");
+    EXPECT_THAT(falhaDe([&] { vnd_GravaPedido(banco, pedido); }),
+                Contem("O código 4 já não está no cadastro de Pessoas"));
+    EXPECT_THAT(linhas("SELECT codigo FROM venda"), testing::IsEmpty());
+}
+
 TEST_F(Pedido, EachLineLeavesItsOwnLocationAndGoesBackToIt)
 {
     GravaConfig({{"MODATACADO", "TRUE"},

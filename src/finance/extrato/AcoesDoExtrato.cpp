@@ -95,6 +95,8 @@ bool PodeDeletarPessoa(Banco& banco)
 void DeletaPessoa(Banco& banco, int pessoa)
 {
     EmTransacao(banco, [&] {
+        // Whoever is saving a document of this person's goes first, or finds nobody.
+        banco.ExecutaSQL("SELECT FROM cliente WHERE codigo = $1 FOR UPDATE", {pessoa});
         ExigePessoaSemDocumentos(banco, pessoa);
         BoletoReceberAlterado(banco, {"resp = $1", {pessoa}});
         banco.ExecutaSQL("DELETE FROM receber WHERE resp = $1", {pessoa});

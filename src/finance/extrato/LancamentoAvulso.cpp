@@ -1,5 +1,6 @@
 #include "finance/extrato/LancamentoAvulso.h"
 
+#include "core/CadastrosCitados.h"
 #include "core/Dados.h"
 #include "core/EmTransacao.h"
 #include "core/Especie.h"
@@ -79,6 +80,7 @@ bool GravaLancamentoAvulso(Banco& banco, const LancamentoAvulso& lancamento)
     EmTransacao(banco, [&] {
         // Without the lock, two workstations that both find no such document would each enter it.
         banco.ExecutaSQL("SELECT usp_TravaSequencia($1)", {TabelasDe(lancamento.tipo).parcelas});
+        ExigeCadastros(banco, {{Dados::tPessoa, {lancamento.resp}}});
         MsgStatus("Salvando...");
         repetido = std::ranges::any_of(lancamento.parcelas, [&](const ParcelaAvulsa& parcela) {
             const DoctoFinanc procurado{

@@ -1,5 +1,6 @@
 #include "movements/interna/GravacaoMovInterna.h"
 
+#include "core/CadastrosCitados.h"
 #include "core/Campos.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
@@ -402,6 +403,7 @@ int GravaMovInterna(Banco& banco, const MovInterna& movimento)
         ConferePontosDaTransferencia(movimento.tipo, item.local, item.destino);
     Transacao transacao(banco);
     const int numero = movimento.numero == 0 ? insereCabecalho(banco, movimento) : atualizaCabecalho(banco, movimento);
+    ExigeCadastros(banco, {{Dados::tPessoa, {movimento.resp}}, {Dados::tEstoque, ProdutosDe(movimento.itens)}});
     est_TravaProdutos(banco, produtosATravar(banco, movimento));
     if (movimento.tipo.status != PosicaoMovInterna::aberta)
         exigeSaldos(banco, movimento);

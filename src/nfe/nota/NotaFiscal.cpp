@@ -1,5 +1,6 @@
 #include "nfe/nota/NotaFiscal.h"
 
+#include "core/CadastrosCitados.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
@@ -390,6 +391,10 @@ int GravaNota(Banco& banco, NotaFiscal nota, const ItensDaNota& itens, VersaoDeD
     nota.obsF = nota.obsF.trimmed().left(maximoDeObsF - tributos.size()) + tributos;
 
     Transacao transacao(banco);
+    QList<int> produtos;
+    for (const ItemFaturado& item : itens)
+        produtos << item.codigo;
+    ExigeCadastros(banco, {{Dados::tPessoa, {nota.partes.pessoa.codigo}}, {Dados::tEstoque, produtos}});
     confereTransacoes(banco, nota);
     // Invoices are saved one at a time, so that what is checked here still holds at the commit.
     banco.ExecutaSQL("SELECT usp_TravaSequencia('nfe')");

@@ -1,5 +1,6 @@
 #include "purchasing/recebimento/Gravacao.h"
 
+#include "core/CadastrosCitados.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
@@ -61,6 +62,8 @@ public:
     {
         Transacao transacao(m_banco);
         reservaDocumento();
+        ExigeCadastros(m_banco,
+                       {{Dados::tPessoa, {m_compra.fornecedor.codigo}}, {Dados::tEstoque, m_compra.produtos()}});
         travaProdutos();
         MsgStatus("Salvando os dados da nota...");
         gravaCabecalho();

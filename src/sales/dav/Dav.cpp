@@ -230,6 +230,7 @@ void vnd_GravaDav(Banco& banco, tve_Venda& venda, const VersaoDeDocumento& abert
     } else {
         vnd_ChecaVendedorInativo(banco, venda.vendor.codigo);
     }
+    ExigeCadastrosDaVenda(banco, venda);
     numera(banco, numerada);
     const StatusEmCurso status("Aguarde, salvando os itens...");
     gravaItens(banco, numerada);

@@ -216,6 +216,12 @@ void TFormRegCliente::mF3Click()
     TFormReg::mF3Click();
 }
 
+void TFormRegCliente::ProcAfterDelete(int codigo)
+{
+    // Again: somebody may have sold to this person while the question was on the screen.
+    ExigePessoaSemMovimento(BancoCentral(), codigo);
+}
+
 void TFormRegCliente::travaCpfCgc(bool travado)
 {
     edtCpfCgc->setReadOnly(travado);
