@@ -301,9 +301,16 @@ bool tCtrlFinanc::Estorna(int operacao, TipoFinanc tipo)
     if (const int resp = estornada[0]["resp"].inteiro(); resp > 0)
         m_pessoa.Seek(m_banco, resp);
 
+    // A debt that grew by this payment may have been paid since: that growth was interest, and no principal.
+    executa(R"(UPDATE {baixas} b SET valor = b.valor + f.falta, descacres = b.descacres - f.falta
+               FROM (SELECT r.codigo, r.valorab + i.valor + i.transferido AS falta,
+                            (SELECT max(codop) FROM {baixas} WHERE codigo = r.codigo AND codop <> $1
+                                                               AND dtquitado IS NOT NULL) AS codop
+                     FROM {parcelas} r JOIN {baixas} i ON i.codigo = r.codigo WHERE i.codop = $1) f
+               WHERE b.codigo = f.codigo AND b.codop = f.codop AND f.falta < 0)",
+            {operacao});
     // Only the principal comes back, even when `valor` is negative: the surcharge accrues again by itself.
-    // The instalment of a sale cancelled meanwhile is owed no more, and a debt that grew by this payment and was paid
-    // since owes nothing.
+    // The instalment of a sale cancelled meanwhile is owed no more.
     executa(R"(UPDATE {parcelas} r SET valorab = greatest(r.valorab + i.valor + i.transferido, 0),
                                        posicao = CASE WHEN r.posicao = 'CA' THEN 'CA'
                                                       WHEN r.valorab + i.valor + i.transferido > 0 THEN 'AB' ELSE 'PG' END

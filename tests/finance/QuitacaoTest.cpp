@@ -153,6 +153,22 @@ TEST_F(QuitacaoDeTitulos, AReversalReopensThePrincipalAloneAndNothingOfACancelle
     EXPECT_THAT(titulos(), ElementsAre("VE-000123|CA|100"));
 }
 
+TEST_F(QuitacaoDeTitulos, TwoPaymentsOfOneDebtMayBeReversedInEitherOrder)
+{
+    GravaConfig({{"RecMulta", "2"}, {"RecJuros", "0,33"}});
+    LancaTitulo(banco, {.valor = 100_rs, .vencto = Hoje().addDays(-10)});
+    for (const bool aPrimeiraAntes : {false, true}) {
+        seleciona(controle);
+        const int primeira = controle.Quitar({.dinheiro = 3_rs});
+        seleciona(controle);
+        const int segunda = controle.Quitar({.dinheiro = controle.GetTotalQuitar()});
+        controle.Estorna(aPrimeiraAntes ? primeira : segunda, TipoFinanc::Receber);
+        EXPECT_THAT(titulos(), ElementsAre(aPrimeiraAntes ? "VE-000123|PG|0" : "VE-000123|AB|102.3"));
+        controle.Estorna(aPrimeiraAntes ? segunda : primeira, TipoFinanc::Receber);
+        EXPECT_THAT(titulos(), ElementsAre("VE-000123|AB|100"));
+    }
+}
+
 TEST_F(QuitacaoDeTitulos, AReversalReopensTheDebtOfWhoeverHasTheSaleByNow)
 {
     banco.ExecutaSQL("INSERT INTO venda (codigo, resp, codfil) VALUES (7, 1, 1)");

@@ -146,9 +146,10 @@ void VinculaDavsAVenda(Banco& banco, const VendaDbf& venda, const MovpdvDbf& mov
                                   ecfcod = $6, ecfcoo = $7,
                                   ecfccf = coalesce((SELECT max(ccf) FROM fc_ecfops WHERE ecfcod = $6 AND coo = $7), ecfccf),
                                   posicaoant = CASE posicao WHEN 'F' THEN posicaoant ELSE posicao END
-                           WHERE codigo = ANY ($2) AND)",
+                           WHERE codigo = ANY ($2)
+                             AND (EXISTS (SELECT FROM venda WHERE codigo = nvenda AND cancelado IS NOT NULL) OR)",
                         {chave, davs, nossa.codfil, nossa.ncaixa, nossa.numero, nossa.ecfcod, nossa.coo})
-                    + livrePara(nossa));
+                    + livrePara(nossa) + ")");
     banco.enfileira(R"(UPDATE venda SET davvendido = '1'
                        WHERE codigo = $1
                          AND EXISTS (SELECT 1 FROM davpre WHERE codigo = ANY ($2) AND nvenda IS DISTINCT FROM $1))",

@@ -126,6 +126,22 @@ TEST_F(DavDaVenda, SoldAtTwoTillsItStaysWithTheFirstWhichTheSecondCannotReopen)
     EXPECT_THAT(linhas("SELECT posicao, vndncaixa, nvenda FROM davpre"), ElementsAre("F|2|"));
 }
 
+TEST_F(DavDaVenda, OneWhoseSaleTheOfficeCancelledBelongsToTheSaleOfItThatArrivesLater)
+{
+    importa();
+    DefineStatusConexao(Conexao::OffLine);
+    paga();
+    DefineStatusConexao(Conexao::OnLine);
+    ASSERT_TRUE(banco.reconecta());
+    banco.executaRoteiro(R"(
+        INSERT INTO venda (codigo, cancelado) VALUES (900, localtimestamp);
+        UPDATE davpre SET posicao = 'F', nvenda = 900, vndcodfil = 1, vndncaixa = 2, vndcodoff = 1)");
+    ExportaMovimento(caixa, true);
+    EXPECT_THAT(linhas("SELECT d.posicao, v.davvendido FROM davpre d JOIN venda v ON v.codigo = d.nvenda "
+                       "WHERE v.cancelado IS NULL"),
+                ElementsAre("F|0"));
+}
+
 TEST_F(DavDaVenda, SoldTwiceItStaysWithTheSaleThatIsNotCancelled)
 {
     for (const bool noEscritorio : {false, true}) {
