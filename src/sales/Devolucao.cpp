@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
+#include "core/VersaoDeDocumento.h"
 #include "core/fiscal/Rateio.h"
 #include "finance/Credito.h"
 #include "platform/Formatos.h"
@@ -173,6 +174,15 @@ void cancelaCredito(Banco& banco, int devolucao)
                      {processoDoCredito(devolucao), Agora()});
 }
 
+/// Its deliveries follow, and an invoice that somebody is entering for it no longer states what the customer keeps.
+void mudouAVenda(Banco& banco, int venda)
+{
+    if (venda == 0)
+        return;
+    AcertaEntregasDaVenda(banco, venda);
+    AvancaVersao(banco, TipoDeDocumento::Pedido, {venda});
+}
+
 /// What makes two lines equal to a return.
 auto mercadoria(const tve_Itens& linha)
 {
@@ -341,8 +351,7 @@ int FinalizaDevolucao(Banco& banco, const Devolucao& devolucao, const AcordoDeDe
                   {"codfil", CodFilialAtual()},
                   {"ncaixa", acordo.ncaixa}});
     devolveAoEstoque(banco, codigo, itens, acordo.emissao);
-    if (devolucao.venda > 0)
-        AcertaEntregasDaVenda(banco, devolucao.venda);
+    mudouAVenda(banco, devolucao.venda);
     if (acordo.credito > 0) {
         NovoCreditoCliente(banco,
                            {.cliente = devolucao.cliente,
@@ -380,8 +389,7 @@ bool CancelaDevolucao(Banco& banco, int devolucao)
         throw Erro("O crédito gerado pela devolução já foi utilizado.\nNão é possível cancelá-la.");
     cancelaCredito(banco, devolucao);
     retiraDoEstoque(banco, devolucao);
-    if (const int venda = (*cancelada)["nvenda"].inteiro())
-        AcertaEntregasDaVenda(banco, venda);
+    mudouAVenda(banco, (*cancelada)["nvenda"].inteiro());
     transacao.confirma();
     return true;
 }

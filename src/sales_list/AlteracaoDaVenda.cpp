@@ -19,11 +19,13 @@ namespace {
 
 const QString erroAoAlterarItem = "Não foi possível efetuar operação. Erro ao alterar ítem de venda.";
 
-/// Locks the sale, and gives the line's store. Another machine may have changed either since they were shown.
+/// Locks the sale, and gives the line's store. Another machine may have changed either, or invoiced the sale, since
+/// they were shown.
 int travaItem(Banco& banco, int venda, const ItemVendido& item)
 {
     if (!banco.escalar("SELECT cancelado FROM venda WHERE codigo = $1 FOR NO KEY UPDATE", {venda}).nulo())
         throw Erro("A venda está cancelada!");
+    fisco_ChecaNfVinculada(banco, {{venda}});
     const Celula filial =
         banco.escalar("SELECT codfil FROM razaloja WHERE chavepri = $1 AND movto = 'VE'", {item.chavePri});
     if (filial.nulo())
@@ -166,6 +168,7 @@ void SubstituiItemDaVenda(Banco& banco, int venda, const ItemVendido& item, cons
                       {"descacres", item.descAcres},
                       {"dtstatus", Agora()}});
         trocaNaLinhaDoCaixa(banco, venda, item, novo.codigo);
+        AvancaVersao(banco, TipoDeDocumento::Pedido, {venda});
     });
 }
 

@@ -188,7 +188,9 @@ TEST_F(NFeDoPedido, GoodsReturnedBeforeTheInvoiceStayOutWithTheirShareOfDiscount
         FinalizaDevolucao(banco, devolucao, {.credito = TotalItensDevolucao(devolucao)});
     };
     devolve(1, 4);
+    const tNfeNota aberta = NotaDoPedido(banco, vnd_CarregaVenda(banco, venda));
     devolve(2, 1);
+    EXPECT_THROW(aberta.versoes.first().confere(banco), Abortado) << "it would state what came back";
     EXPECT_THAT(itens(venda, "codprod, quant, unitario, descto, frete"), ElementsAre("1|6|10|6|3"));
 
     banco.executaRoteiro("DELETE FROM fc_nfref");

@@ -1,6 +1,7 @@
 #include "sales_list/AlteracaoDaVenda.h"
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
+#include "core/VersaoDeDocumento.h"
 #include "sales/Cancelamento.h"
 #include "sales/pedido/Carteira.h"
 #include "sales_list/EntregaDaVenda.h"
@@ -27,7 +28,9 @@ TEST_F(VendaAlterada, AReplacedItemStaysInTheLedgerAndNoOtherLineIsHit)
     // As after a cancelled first item: the beer is second in the grid, and the coffee is line 2.
     banco.ExecutaSQL("UPDATE vendai SET seq = seq + 1");
     const ItemVendido cerveja = item(1);
+    const VersaoDeDocumento antes(banco, TipoDeDocumento::Pedido, 1);
     troca(cerveja, 2);
+    EXPECT_THROW(antes.confere(banco), Abortado) << "an invoice being entered would state the beer";
 
     EXPECT_THAT(tabela("SELECT seq, codprod, cst, codtrib, cfop FROM vendai ORDER BY seq"),
                 ElementsAre("2|1|T|000|5102", "3|2|T|000|5102"));
@@ -131,6 +134,7 @@ TEST_F(VendaAlterada, AnInvoicedSaleKeepsItsItems)
     banco.executaRoteiro("INSERT INTO fc_nf (codigo, numero, posicao) VALUES (8, 101, 'F');"
                          "INSERT INTO fc_nfref (codnf, codvnd, tipo) VALUES (8, 1, 'V')");
     EXPECT_THAT(falhaDe([&] { SolicitaSubstituicaoDeItem(banco, 1, item(0)); }), Contem("000101"));
+    EXPECT_THAT(falhaDe([&] { troca(item(0), 2); }), Contem("000101")) << "invoiced while the product was chosen";
 }
 
 TEST_F(VendaAlterada, InstalmentsFollowTheCustomerAndTheSellerAndEachChangeIsLogged)
