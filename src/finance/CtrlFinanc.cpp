@@ -1,6 +1,7 @@
 #include "finance/CtrlFinanc.h"
 
 #include "core/Configuracao.h"
+#include "core/Consumidor.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
 #include "core/fiscal/Rateio.h"
@@ -321,11 +322,12 @@ bool tCtrlFinanc::Estorna(int operacao, TipoFinanc tipo)
                WHERE codop = $1)",
             {operacao});
     if (tipo == TipoFinanc::Receber) {
-        // The sale may have been given to another customer since, who owes what is open again.
+        // The sale may have been given to another customer since, who owes what is open again. The unidentified
+        // consumer can owe nothing.
         executa(R"(UPDATE receber r SET resp = v.resp FROM recebido i, venda v
                    WHERE i.codop = $1 AND r.codigo = i.codigo AND r.posicao = 'AB' AND v.codigo = r.processo
-                     AND titulo_de_venda(r) AND v.resp <> r.resp)",
-                {operacao});
+                     AND titulo_de_venda(r) AND v.resp NOT IN (r.resp, $2))",
+                {operacao, consumidorSemCadastro});
         executa("UPDATE icartao SET codop_rec = 0 WHERE codreceber IN (SELECT codigo FROM recebido WHERE codop = $1)",
                 {operacao});
     }

@@ -1,4 +1,5 @@
 #include "core/Configuracao.h"
+#include "core/Consumidor.h"
 #include "devices/support/BobinaDeTeste.h"
 #include "finance/ComprovanteRecebimento.h"
 #include "finance/CtrlFinanc.h"
@@ -174,13 +175,16 @@ TEST_F(QuitacaoDeTitulos, AReversalReopensTheDebtOfWhoeverHasTheSaleByNow)
     banco.ExecutaSQL("INSERT INTO venda (codigo, resp, codfil) VALUES (7, 1, 1)");
     for (const bool deQuitacao : {false, true})
         LancaTitulo(banco, {.valor = 50_rs, .parcela = 1 + deQuitacao, .processo = 7, .deQuitacao = deQuitacao});
-    controle.Extrato(1, "AB", Hoje());
-    for (const tFinanc& parcela : QList(controle.itens()))
-        controle.SelecionaItem(parcela.codigo, true);
-    const int operacao = controle.Quitar({.dinheiro = 100_rs});
-    banco.ExecutaSQL("UPDATE venda SET resp = 2");
-    controle.Estorna(operacao, TipoFinanc::Receber);
-    EXPECT_THAT(linhas("SELECT parcela, posicao, resp FROM receber ORDER BY 1"), ElementsAre("1|AB|2", "2|AB|1"));
+    // The unidentified consumer, whom a paid sale may be given to, can owe nothing.
+    for (const auto& [cliente, parcela] : {std::pair{consumidorSemCadastro, "1|AB|1"}, {2, "1|AB|2"}}) {
+        controle.Extrato(1, "AB", Hoje());
+        for (const tFinanc& aberta : QList(controle.itens()))
+            controle.SelecionaItem(aberta.codigo, true);
+        const int operacao = controle.Quitar({.dinheiro = 100_rs});
+        banco.ExecutaSQL("UPDATE venda SET resp = $1", {cliente});
+        controle.Estorna(operacao, TipoFinanc::Receber);
+        EXPECT_THAT(linhas("SELECT parcela, posicao, resp FROM receber ORDER BY 1"), ElementsAre(parcela, "2|AB|1"));
+    }
 }
 
 TEST_F(QuitacaoDeTitulos, AnAddedInstalmentCountsInTheTotals)
