@@ -74,7 +74,7 @@ Resultado componentesDe(Banco& banco, int numero, const QList<Linha>& razao)
     for (const Linha& linha : razao)
         chaves << linha["chavepri"].texto();
     return banco.AbreSQL(
-        "SELECT r.*, NULL AS locdep FROM razaloja r "
+        "SELECT r.*, NULL AS locdep, NULL AS eanemb FROM razaloja r "
         "WHERE r.processo = $1 AND r.movto = $2 AND r.info = $3 "
         "  AND (SELECT max(chavepri) FROM razaloja WHERE processo = $1 AND movto IN ($3, $4) "
         "       AND chavepri < r.chavepri) = ANY($5::bigint[]) ORDER BY r.chavepri",
@@ -150,20 +150,34 @@ QList<Lancamento> lancamentosDe(const MovInterna& movimento)
     return lancamentos;
 }
 
-bool mesmaLinhaDoRazao(const Linha& a, const Linha& b)
+/// The movement's standing ledger rows, and then what left with the kits among them.
+QList<Linha> razaoComComponentes(Banco& banco, int numero)
 {
-    return std::ranges::all_of(QStringList{"codigo", "tipo", "locdep", "grade", "cor", "lote", "eanemb", "data"},
-                               [&](const QString& coluna) { return a[coluna].texto() == b[coluna].texto(); });
+    const QList<Linha> razao = linhasDe(razaoDe(banco, numero));
+    return razao + linhasDe(componentesDe(banco, numero, razao));
+}
+
+/// By what a line is known again when the movement is posted anew.
+QStringList identidadeNoRazao(const Linha& linha)
+{
+    QStringList identidade;
+    for (const char* coluna : {"movto", "codigo", "tipo", "locdep", "grade", "cor", "lote", "eanemb", "data"})
+        identidade << linha[coluna].texto();
+    return identidade;
 }
 
 /// A line that was replaced says what had moved on its day. A count made since saw that, so it stands.
-void mantemContagens(Banco& banco, int numero, const Resultado& antes)
+void mantemContagens(Banco& banco, int numero, const QList<Linha>& antes)
 {
-    const Resultado depois = razaoDe(banco, numero);
+    std::map<QStringList, Currency> mudancas;
+    for (const Linha& linha : antes)
+        mudancas[identidadeNoRazao(linha)] -= linha["quant"].valor();
+    for (const Linha& nova : razaoComComponentes(banco, numero)) {
+        if (const auto mudanca = mudancas.find(identidadeNoRazao(nova)); mudanca != mudancas.end())
+            mudanca->second += nova["quant"].valor();
+    }
     for (const Linha& linha : antes) {
-        Currency mudanca = -linha["quant"].valor();
-        for (const Linha& nova : depois)
-            mudanca += mesmaLinhaDoRazao(linha, nova) ? nova["quant"].valor() : 0;
+        const Currency mudanca = std::exchange(mudancas[identidadeNoRazao(linha)], 0);
         const Celula contagem = mudanca == 0
             ? Celula()
             : banco.escalar("SELECT usp_PrimeiraContagem($1, $2, $3, $4, $5, $6)",
@@ -430,7 +444,7 @@ void EncerraMovInt(Banco& banco, int numero)
                      "\"Pendente\".\nNão será possível finalizar o movimento nº "
                      + ComZeros(4, numero) + ".");
     }
-    const Resultado antes = posicao == pendente ? razaoDe(banco, numero) : Resultado();
+    const QList<Linha> antes = posicao == pendente ? razaoComComponentes(banco, numero) : QList<Linha>();
     if (posicao == pendente)
         desfazLancamentos(banco, numero);
     const MovInterna movimento = CarregaMovInterna(banco, numero).value();

@@ -175,6 +175,21 @@ TEST_F(LancamentoMovInterna, AReplacedLineLeavesACountMadeSinceAsItWas)
     }
 }
 
+TEST_F(LancamentoMovInterna, ACountStandsForWhatIsInAReplacedKitAndForALineThatHasItsEqual)
+{
+    const QDateTime lancado = Agora().addSecs(-7200);
+    MovInterna saida = salvo(GravaMovInterna(banco,
+                                             novo({{"status", "P"}, {"substitem", "1"}},
+                                                  {{.codigo = 13, .quant = 5, .data = lancado},
+                                                   {.codigo = 2, .quant = 4, .data = lancado},
+                                                   {.codigo = 2, .quant = 3, .data = lancado}})));
+    for (const int contado : {1, 11, 2})
+        est_LancaEstoque(banco, {.codigo = contado, .movto = "BL", .data = lancado.addSecs(3600)});
+    saida.itens.first().quant = 3;
+    GravaMovInterna(banco, saida);
+    EXPECT_EQ(saldo(13) + " " + saldo(1) + " " + saldo(11) + " " + saldo(2), "97|0 95|0 90|0 93|0");
+}
+
 TEST_F(LancamentoMovInterna, FinishingAPendingOneAgainUndoesEveryRowAtItsOwnStore)
 {
     abreSegundaLoja();
