@@ -57,6 +57,7 @@ CREATE INDEX venda_pedidos_do_periodo_idx ON venda (data) WHERE flagvnd = 'PE';
 CREATE INDEX venda_codoff_idx ON venda (codoff);
 CREATE INDEX venda_nfce_num_nfce_ser_idx ON venda (nfce_num, nfce_ser);
 CREATE INDEX venda_nfce_chv_idx ON venda (nfce_chv);
+CREATE INDEX venda_davvendido_idx ON venda (data) WHERE davvendido = '1'; -- the few
 
 -- Items of a sale as its fiscal document shows them.
 CREATE TABLE vendai (

@@ -367,9 +367,10 @@ void GravacaoDaVenda::ExportaProducaoVenda()
 
 ValoresAEstornar GravacaoDaVenda::cancela()
 {
+    // First, so that another sale of theirs gets them.
+    ReabreDavs(m_banco, m_venda, m_origem);
     ValoresAEstornar valores = CancelaVenda(m_banco, m_chave, m_venda.codsup, m_origem.motivo);
     m_banco.enfileira("UPDATE venda SET cancelado = data WHERE codigo = $1", {m_chave});
-    ReabreDavs(m_banco, m_venda, m_origem);
     if (!m_processo.naoFinalizado())
         valores.entregues = EntreguesSemVenda(m_banco, DavsDaVenda(m_venda));
     return valores;

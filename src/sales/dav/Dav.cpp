@@ -262,13 +262,6 @@ void vnd_CancelaDav(Banco& banco, int dav, int supervisor)
 
 void vnd_PassaDavsAOutraVenda(Banco& banco, int cancelada)
 {
-    // Asked first, so that the sales since then are found through their index. A till's clock may be slow.
-    const Celula desde = banco.escalar(R"(SELECT min(emissao) - interval '1 day' FROM davpre
-                         WHERE codigo IN (SELECT x.davpre FROM razaloja r JOIN razaloja_dav x ON x.razaloja = r.chavepri
-                                          WHERE r.processo = $1::text))",
-                                       {cancelada});
-    if (desde.nulo())
-        return;
     const Resultado passados = banco.AbreSQL(R"(
         UPDATE davpre d
         SET posicao = 'F', posicaoant = CASE d.posicao WHEN 'F' THEN d.posicaoant ELSE d.posicao END, nvenda = o.venda,
@@ -277,7 +270,8 @@ void vnd_PassaDavsAOutraVenda(Banco& banco, int cancelada)
         FROM (SELECT DISTINCT ON (p.codigo) p.codigo, v.codigo AS venda, m.codfil, m.ncaixa, m.codoff, c.ecfcod,
                      coalesce(c.coo, m.codoff) AS coo, c.ccf
               FROM davpre p
-              JOIN venda v ON v.data > $2 AND v.davvendido = '1' AND v.cancelado IS NULL AND v.codigo <> $1
+              JOIN venda v ON v.data > p.emissao - interval '1 day' -- a till's clock may be slow
+                          AND v.davvendido = '1' AND v.cancelado IS NULL AND v.codigo <> $1
               JOIN movpdv m ON m.processo = v.codigo AND m.movto = 'VE'
               LEFT JOIN fc_ecfops c ON c.codvnd = v.codigo
               WHERE p.codigo IN (SELECT x.davpre FROM razaloja r JOIN razaloja_dav x ON x.razaloja = r.chavepri
@@ -285,9 +279,10 @@ void vnd_PassaDavsAOutraVenda(Banco& banco, int cancelada)
                 AND EXISTS (SELECT FROM razaloja r JOIN razaloja_dav x ON x.razaloja = r.chavepri
                             WHERE r.processo = v.codigo::text AND linha_de_venda(r) AND x.davpre = p.codigo)
               ORDER BY p.codigo, v.codigo) o
-        WHERE d.codigo = o.codigo AND coalesce(d.nvenda, $1) = $1 AND d.posicao IN ('A', 'E', 'F')
+        WHERE d.codigo = o.codigo AND (d.posicao = 'F' AND d.nvenda = $1
+                                       OR d.posicao IN ('A', 'E', 'V') AND coalesce(d.nvenda, 0) = 0)
         RETURNING d.codigo, d.nvenda)",
-                                             {cancelada, desde.dataHora()});
+                                             {cancelada});
     for (const Linha& dav : passados) {
         AcertaEntregasDoDav(banco, dav["codigo"].inteiro());
         banco.ExecutaSQL(R"(UPDATE venda SET davvendido = '0'

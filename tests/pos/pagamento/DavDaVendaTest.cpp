@@ -121,6 +121,15 @@ TEST_F(DavDaVenda, SoldAtTwoTillsItStaysWithTheFirstWhichTheSecondCannotReopen)
     DefineStatusConexao(Conexao::OnLine);
     ExportaMovimento(caixa, true);
     EXPECT_THAT(linhas("SELECT davvendido FROM venda"), ElementsAre("1"));
+
+    // One given up at the other till before, and exported only now.
+    banco.executaRoteiro(R"(
+        INSERT INTO venda (codigo, codfil) VALUES (99, 1);
+        WITH linha AS (INSERT INTO razaloja (codigo, codfil, movto, processo) VALUES (1, 1, 'VE', '99') RETURNING chavepri)
+        INSERT INTO razaloja_dav SELECT chavepri, 5 FROM linha)");
+    CancelaVenda(banco, 99, 1, {});
+    EXPECT_THAT(linhas("SELECT posicao, vndncaixa, nvenda FROM davpre"), ElementsAre("F|2|"));
+
     ASSERT_TRUE(CancelaVendaOffLine(pdv, numero, "engano"));
     ExportaMovimento(caixa, true);
     EXPECT_THAT(linhas("SELECT posicao, vndncaixa, nvenda FROM davpre"), ElementsAre("F|2|"));
@@ -145,7 +154,7 @@ TEST_F(DavDaVenda, OneWhoseSaleTheOfficeCancelledBelongsToTheSaleOfItThatArrives
 TEST_F(DavDaVenda, SoldTwiceItStaysWithTheSaleThatIsNotCancelled)
 {
     for (const bool noEscritorio : {false, true}) {
-        banco.executaRoteiro("UPDATE davpre SET posicao = 'E', nvenda = NULL, vndcodoff = NULL; SELECT 1");
+        banco.executaRoteiro("UPDATE davpre SET posicao = 'V', nvenda = NULL, vndcodoff = NULL; SELECT 1");
         importa();
         DefineStatusConexao(Conexao::OffLine);
         paga();
