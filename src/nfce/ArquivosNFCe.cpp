@@ -208,7 +208,7 @@ QString MesDaChave(const QString& chave)
     return "20" + chave.mid(2, 2) + u'-' + chave.mid(4, 2);
 }
 
-bool TransfereXmlsDoCaixa()
+bool TransfereXmlsDoCaixa(bool todos)
 {
     const QString backup = PastaBackup();
     if (backup.isEmpty())
@@ -229,7 +229,7 @@ bool TransfereXmlsDoCaixa()
         QElapsedTimer desde;
         desde.start();
         QDirIterator notas(PastaXmlDestinatario(), {"*.xml"}, QDir::Files);
-        while (notas.hasNext() && (EsperaPastaCompartilhada::emCurso() || !desde.hasExpired(esperaDasNotasMs)))
+        while (notas.hasNext() && (todos || !desde.hasExpired(esperaDasNotasMs)))
             tenta([&, nota = notas.next()] { TransfereXml(nota, backup); });
     } catch (const ArquivoMortoRecusou&) {
         DeixaPastaCompartilhada();

@@ -39,10 +39,10 @@ void GuardaResposta(const QString& resposta);
 QString MesDaChave(const QString& chave);
 
 /// Moves the contingency notes to the archive, and then each recipient file to its month there, leaving a copy in
-/// "transferidos/". The recipient files get half a second, unless somebody has asked for the transfer. One with no
-/// date, or that the archive already has, stays where it is. The first that the archive would not take ends the
-/// transfer, and the answer is then false.
-bool TransfereXmlsDoCaixa();
+/// "transferidos/". The recipient files get half a second, unless all are asked for. One with no date, or that the
+/// archive already has, stays where it is. The first that the archive would not take ends the transfer, and the answer
+/// is then false.
+bool TransfereXmlsDoCaixa(bool todos);
 
 /// Gathers a cancelled note and its cancellation in the "cancelados/" of its month. What cannot be copied stays.
 void ArquivaCancelamento(const QString& chave, const QString& mes);

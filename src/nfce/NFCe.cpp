@@ -199,9 +199,9 @@ bool tNFCe::ExisteXmlContingencia(const QString& chave)
     return !ArquivoDeContingencia(chave).isEmpty();
 }
 
-bool tNFCe::TransfereXmls()
+bool tNFCe::TransfereXmls(bool todos)
 {
-    return TransfereXmlsDoCaixa();
+    return TransfereXmlsDoCaixa(todos);
 }
 
 QString tNFCe::localizaXml(const QString& chave)

@@ -88,7 +88,8 @@ public:
     /// Whether a copy of the note kept in contingency lies in this till or in the shared archive.
     static bool ExisteXmlContingencia(const QString& chave);
     /// Moves this till's XML files to the shared archive; nothing happens while the shared folder is out of reach.
-    static bool TransfereXmls();
+    /// Years of them may wait, so only whoever exports by the menu waits for all.
+    static bool TransfereXmls(bool todos = false);
 
 protected:
     tNFCe();

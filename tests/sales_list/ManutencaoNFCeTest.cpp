@@ -2,10 +2,14 @@
 #include "core/Sessao.h"
 #include "finance/Cartao.h"
 #include "fiscal_devices/paf/Selos.h"
+#include "nfce/ConfiguracaoNFCe.h"
 #include "nfce/support/SefazDeTeste.h"
+#include "platform/Arquivos.h"
 #include "platform/Relogio.h"
 #include "sales_list/CancelamentoNaRetaguarda.h"
 #include "sales_list/support/TesteComVendas.h"
+
+#include <unistd.h>
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -58,6 +62,21 @@ TEST_F(NFCeNaRetaguarda, ThePassRecordsAndBooksWhatTheAuthorityAlreadyHolds)
     EXPECT_THAT(situacao(), ElementsAre("V|F|", "C|C|"));
     EXPECT_THAT(tabela("SELECT cstat FROM eventos_nfce WHERE codvnd = 1"), ElementsAre("100"));
     EXPECT_EQ(sefaz.notas().size(), 2);
+}
+
+TEST_F(NFCeNaRetaguarda, WhoeverSendsANoteDoesNotWaitForTheYearsThatTheTillHasNotMoved)
+{
+    GravaArquivo(pasta + "rede/config.ini", "");
+    qputenv("PATHSERVIDOR", (pasta + "rede/").toUtf8());
+    const QString antigas = PastaNFCe() + "XmlDestinatario/";
+    GravaArquivo(antigas + "0.xml", "<dhEmi>2026-01-02T10:00:00-03:00</dhEmi>");
+    for (int nota = 1; nota < 20'000; ++nota)
+        ASSERT_EQ(link(qPrintable(antigas + "0.xml"), qPrintable(antigas + QString::number(nota) + ".xml")), 0);
+
+    autorizada(1);
+    EXPECT_THAT(situacao(), ElementsAre("V|F|"));
+    EXPECT_FALSE(ListaArquivos(pasta + "rede/nfce_bak/2026-01", "*.xml").isEmpty());
+    EXPECT_FALSE(ListaArquivos(antigas, "*.xml").isEmpty());
 }
 
 TEST_F(NFCeNaRetaguarda, ThePassTellsOfAStandingNoteWhoseSaleWasCancelled)

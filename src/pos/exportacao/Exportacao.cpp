@@ -1,6 +1,7 @@
 #include "pos/exportacao/Exportacao.h"
 
 #include "core/Dados.h"
+#include "core/PastaCompartilhada.h"
 #include "core/ServidorOcupado.h"
 #include "core/Telas.h"
 #include "nfce/NFCe.h"
@@ -108,7 +109,7 @@ int ultimoSemLacuna(const QList<int>& pendentes, const QSet<int>& enviados)
 bool ExportaMovpdv(Caixa& caixa, FilaNoCaixa fila)
 {
     // Before the sales: the office makes another note for a pending one whose file it cannot find.
-    if (caixa.ModoNFCe && !tNFCe::TransfereXmls())
+    if (caixa.ModoNFCe && !tNFCe::TransfereXmls(EsperaPastaCompartilhada::emCurso()))
         MostraNotificacao("Não foi possível gravar na pasta compartilhada.\nAs NFC-e permanecem neste caixa.");
     ExportaEcfOp(caixa.banco, caixa.dmECF);
     const QList<int> pendentes = caixa.dmECF.processosPendentes();
