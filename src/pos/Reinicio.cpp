@@ -129,11 +129,11 @@ void TomaPacotePublicado(Caixa& caixa)
     preparaConsultas(caixa.dmECF);
 }
 
-bool ExportaSemInterromper(Caixa& caixa, FilaNoCaixa fila)
+bool ExportaSemInterromper(Caixa& caixa, FilaNoCaixa fila, int esperada)
 {
     bool adiado = false;
     try {
-        ExportaMovimento(caixa, false, fila);
+        ExportaMovimento(caixa, false, fila, esperada);
     } catch (const std::exception& falha) {
         // The export has shown and logged what it could not send.
         adiado = ServidorOcupado(falha);

@@ -15,4 +15,4 @@ void TomaPacotePublicado(Caixa& caixa);
 
 /// An export that nobody asked for: after a failure the movement waits for the next one, and a server that went away
 /// puts the till off-line. Answers whether it is over: only a busy or a lost server is worth another try at once.
-bool ExportaSemInterromper(Caixa& caixa, FilaNoCaixa fila = FilaNoCaixa::Nao);
+bool ExportaSemInterromper(Caixa& caixa, FilaNoCaixa fila = FilaNoCaixa::Nao, int esperada = 0);

@@ -3,10 +3,13 @@
 #include "pos/Comandos.h"
 #include "pos/Reinicio.h"
 #include "pos/exportacao/Exportacao.h"
+#include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/Especies.h"
 #include "pos/pagamento/FechamentoVenda.h"
+#include "pos/pagamento/Telas.h"
 #include "pos/support/TesteComPagamento.h"
 #include "stock/Lancamento.h"
+#include "support/CaboDeRede.h"
 #include "support/OutroProcesso.h"
 #include "till_state/Modo.h"
 
@@ -178,6 +181,24 @@ TEST_F(ServidorOcupado, BoletosAreTriedAgainForAsLongAsTheCashierLikes)
     vendeAPrazo(true);
     EXPECT_THAT(caixaDaVez.mensagens, ElementsAre("O servidor está ocupado.\nOs boletos não foram emitidos."));
     EXPECT_THAT(linhas("SELECT (SELECT count(*) FROM venda), count(*) FROM recbo"), ElementsAre("3|2"));
+}
+
+TEST_F(ServidorOcupado, WhatTheCashierWaitsForIsExportedBeforeABacklog)
+{
+    const auto centrais = [&] { return linhas("SELECT codoff, cancelado IS NOT NULL FROM venda ORDER BY codigo"); };
+    for (int venda = 1; venda <= 3; ++venda)
+        vendeAVista();
+    CaboDeRede cabo(endereco);
+    banco.conecta(cabo.endereco());
+    cabo.atrasa(std::chrono::milliseconds(40));
+    vendeAPrazo(true);
+    EXPECT_EQ(impressos.registros.size(), 1);
+    EXPECT_THAT(centrais(), ElementsAre("4|f"));
+
+    caixa.ModoNFCe = true;
+    RegistraTela<TelaMotivoDaNFCe>([](const auto&) { return std::optional<QString>("cliente desistiu"); });
+    EXPECT_TRUE(SolicitaCancelamentoNFCe(pdv, 2));
+    EXPECT_THAT(centrais(), ElementsAre("4|f", "2|t"));
 }
 
 TEST_F(ServidorOcupado, ADavThatTheOfficeHoldsIsFinishedByTheExport)

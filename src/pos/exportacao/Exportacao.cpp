@@ -26,6 +26,8 @@ namespace {
 constexpr auto tipoDoLog = "exportacao";
 constexpr int tentativasAposConflito = 3;
 constexpr int processosPorAviso = 25;
+constexpr auto esperaPorTrava = 500ms;
+constexpr auto esperaPorTravaNaFila = 100ms;
 constexpr int esperaDaFilaMs = 150;
 constexpr int esperaSemEnvioMs = 500;
 
@@ -91,10 +93,12 @@ bool exportaProcesso(Caixa& caixa, int codigo, bool jaEnviado)
 }
 
 /// The server counts an annulled sale in its customer's limit and store credit until it is exported, so it goes first.
-QList<int> naOrdemDeEnvio(BaseOffLine& base, QList<int> pendentes)
+QList<int> naOrdemDeEnvio(BaseOffLine& base, QList<int> pendentes, int esperada)
 {
-    if (const qsizetype anulada = pendentes.indexOf(base.LeUltreg(registroDaAnulada)); anulada > 0)
-        pendentes.move(anulada, 0);
+    for (const int primeira : {base.LeUltreg(registroDaAnulada), esperada}) {
+        if (const qsizetype posicao = pendentes.indexOf(primeira); posicao > 0)
+            pendentes.move(posicao, 0);
+    }
     return pendentes;
 }
 
@@ -106,14 +110,14 @@ int ultimoSemLacuna(const QList<int>& pendentes, const QSet<int>& enviados)
 }
 
 /// Answers whether nothing was left for a later export.
-bool ExportaMovpdv(Caixa& caixa, FilaNoCaixa fila)
+bool ExportaMovpdv(Caixa& caixa, FilaNoCaixa fila, int esperada)
 {
     // Before the sales: the office makes another note for a pending one whose file it cannot find.
     if (caixa.ModoNFCe && !tNFCe::TransfereXmls(EsperaPastaCompartilhada::emCurso()))
         MostraNotificacao("Não foi possível gravar na pasta compartilhada.\nAs NFC-e permanecem neste caixa.");
     ExportaEcfOp(caixa.banco, caixa.dmECF);
     const QList<int> pendentes = caixa.dmECF.processosPendentes();
-    const QList<int> processos = naOrdemDeEnvio(caixa.dmECF, pendentes);
+    const QList<int> processos = naOrdemDeEnvio(caixa.dmECF, pendentes, esperada);
     QSet<int> enviados;
     // Also after a failure, which leaves only the later ones behind.
     const auto anota =
@@ -128,6 +132,8 @@ bool ExportaMovpdv(Caixa& caixa, FilaNoCaixa fila)
             return false;
         if (i % processosPorAviso == processosPorAviso - 1)
             MsgStatus("Aguarde, exportando movimento...", 100 * i / pendentes.size());
+        const bool naFila = fila == FilaNoCaixa::Sim && processos[i] != esperada;
+        const SemEsperarTravas semEsperar(caixa.banco, naFila ? esperaPorTravaNaFila : esperaPorTrava);
         const bool novo = processos[i] > jaEnviado;
         tentouNovo |= novo;
         if (exportaProcesso(caixa, processos[i], !novo))
@@ -138,7 +144,7 @@ bool ExportaMovpdv(Caixa& caixa, FilaNoCaixa fila)
 
 } // namespace
 
-void ExportaMovimento(Caixa& caixa, bool recusaOffLine, FilaNoCaixa fila)
+void ExportaMovimento(Caixa& caixa, bool recusaOffLine, FilaNoCaixa fila, int esperada)
 {
     if (!EstaOnLine()) {
         if (recusaOffLine)
@@ -149,12 +155,13 @@ void ExportaMovimento(Caixa& caixa, bool recusaOffLine, FilaNoCaixa fila)
         throw Abortado();
 
     const StatusEmCurso status("Aguarde, exportando movimento...");
-    const SemEsperarTravas semEsperar(caixa.banco, fila == FilaNoCaixa::Sim ? 100ms : 500ms);
+    const SemEsperarTravas semEsperar(
+        caixa.banco, fila == FilaNoCaixa::Sim && esperada == 0 ? esperaPorTravaNaFila : esperaPorTrava);
     try {
         AcertaPendenciasCentrais(caixa);
         AcertaDevolucaoPendente(caixa);
         ExportaReducoesZ(caixa.banco);
-        if (ExportaMovpdv(caixa, fila)) {
+        if (ExportaMovpdv(caixa, fila, esperada)) {
             RegistraLogPdv(caixa.banco,
                            {.tipo = tipoDoLog,
                             .ok = true,

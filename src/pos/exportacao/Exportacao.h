@@ -12,7 +12,10 @@ enum class FilaNoCaixa { Nao, Sim };
 ///
 /// Off-line it does nothing, and says so when asked to refuse. A failure ends the run and is thrown on; so does a
 /// lock that another workstation holds, which leaves the rest pending and is not shown here.
-void ExportaMovimento(Caixa& caixa, bool recusaOffLine, FilaNoCaixa fila = FilaNoCaixa::Nao);
+///
+/// With customers in the queue, `esperada` is a sale that the cashier needs on the server before he can go on. It goes
+/// first, and does not give up its locks sooner.
+void ExportaMovimento(Caixa& caixa, bool recusaOffLine, FilaNoCaixa fila = FilaNoCaixa::Nao, int esperada = 0);
 
 /// The window that tells the cashier that a process could not be exported.
 struct TelaMsgErroExportacao {

@@ -254,9 +254,10 @@ void SolicitaCancelamentoUltimaVenda(Pdv& pdv)
     caixa.venda.supervisor =
         supervisorQueLibera(caixa, "CANCELAMENTO DA ÚLTIMA VENDA.", "Supervisor não autorizado cancelar a venda.");
     const StatusEmCurso status("CANCELANDO ÚLTIMA VENDA, AGUARDE...");
+    const auto ultima = UltimoMovimento(caixa.dmECF);
     // Until then the server counts the sale in the customer's limit and credit.
     if (CancelaUltimaVenda(pdv))
-        ExportaSemInterromper(caixa);
+        ExportaSemInterromper(caixa, FilaNoCaixa::Sim, ultima->codigo);
 }
 
 bool SolicitaCancelamentoNFCe(Pdv& pdv, int venda)
@@ -272,7 +273,7 @@ bool SolicitaCancelamentoNFCe(Pdv& pdv, int venda)
     const StatusEmCurso status("CANCELANDO NFC-e, AGUARDE...");
     if (!CancelaVendaOffLine(pdv, venda, motivo))
         return false;
-    ExportaSemInterromper(caixa);
+    ExportaSemInterromper(caixa, FilaNoCaixa::Sim, venda);
     return true;
 }
 

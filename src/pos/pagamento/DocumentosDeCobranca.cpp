@@ -93,7 +93,7 @@ void ImprimeBoletosVendaPDV(Caixa& caixa, int codigo)
         return;
     QString impedimento;
     do {
-        ExportaSemInterromper(caixa);
+        ExportaSemInterromper(caixa, FilaNoCaixa::Sim, codigo);
         const int processo = VendaExportada(caixa, codigo);
         if (processo != 0 && SeServidorLivre(caixa.banco, [&] { ImprimeBoletosProcesso(caixa.banco, processo); }))
             return;
