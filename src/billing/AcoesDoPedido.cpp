@@ -58,12 +58,11 @@ ValoresAEstornar gravaCancelamento(Banco& banco, int venda, int supervisor, cons
 {
     ReservaPedido(banco, venda);
     const tve_Venda pedido = carregaNaoCancelado(banco, venda);
-    TravaLotesDeCartao(banco, venda);
     // All at once, before the returns lock some of them.
     QList<int> produtos;
     for (const tve_Itens& item : pedido.itens)
         produtos << item.codProd;
-    est_TravaProdutos(banco, produtos);
+    TravaCartoesEProdutos(banco, venda, produtos);
 
     const Currency reembolsado = ReembolsoJaRecebido(banco, venda);
     for (const Linha& devolucao :

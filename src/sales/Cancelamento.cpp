@@ -30,7 +30,7 @@ public:
 
 private:
     bool jaCancelada();
-    void travaProdutos();
+    QList<int> produtos();
     void cancelaVendaEPedido();
     void cancelaOrcamento();
     void cancelaCaixa(const QString& motivo);
@@ -60,8 +60,7 @@ void Cancelamento::executa(const QString& motivo)
     if (jaCancelada())
         return;
     m_valores.reembolsado = ReembolsoJaRecebido(m_banco, m_venda);
-    TravaLotesDeCartao(m_banco, m_venda);
-    travaProdutos();
+    TravaCartoesEProdutos(m_banco, m_venda, produtos());
     cancelaVendaEPedido();
     cancelaOrcamento();
     cancelaCaixa(motivo);
@@ -93,13 +92,13 @@ bool Cancelamento::jaCancelada()
     return true;
 }
 
-void Cancelamento::travaProdutos()
+QList<int> Cancelamento::produtos()
 {
     QList<int> produtos;
     for (const Linha& linha :
          m_banco.AbreSQL("SELECT codigo FROM razaloja WHERE processo = $1 AND movto = 'VE'", {m_processo}))
         produtos << linha["codigo"].inteiro();
-    est_TravaProdutos(m_banco, produtos + ProdutosDaProducaoDaVenda(m_banco, m_venda));
+    return produtos + ProdutosDaProducaoDaVenda(m_banco, m_venda);
 }
 
 void Cancelamento::cancelaVendaEPedido()
@@ -337,12 +336,14 @@ void AvisaValoresAEstornar(const DocumentoCancelado& documento, const ValoresAEs
                    + aviso);
 }
 
-void TravaLotesDeCartao(Banco& banco, int venda)
+void TravaCartoesEProdutos(Banco& banco, int venda, const QList<int>& produtos)
 {
+    est_EsperaProdutos(banco, produtos);
     banco.enfileira(R"(SELECT FROM receber
                        WHERE codigo IN (SELECT codreceber FROM icartao WHERE nvenda = $1 AND posicao <> 'C')
                        ORDER BY codigo FOR NO KEY UPDATE)",
                     {venda});
+    est_TravaProdutos(banco, produtos);
 }
 
 ValoresAEstornar CancelaVenda(Banco& banco, int venda, int supervisor, const QString& motivo)

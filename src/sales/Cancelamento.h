@@ -30,9 +30,9 @@ DocumentoCancelado DocumentoDaVenda(Banco& banco, int venda);
 /// For after the commit. It says nothing when there is nothing to give back.
 void AvisaValoresAEstornar(const DocumentoCancelado& documento, const ValoresAEstornar& valores);
 
-/// Locks the receivables of the card batches that hold the sale. A till's export adds to its batch before it locks any
-/// product, so whoever needs both takes them in that order.
-void TravaLotesDeCartao(Banco& banco, int venda);
+/// Locks the receivables of the card batches that hold the sale, and its products. A till's export adds to its batch
+/// before it locks any product, so whoever needs both takes them in that order.
+void TravaCartoesEProdutos(Banco& banco, int venda, const QList<int>& produtos);
 
 /// Cancels a stored sale or order and undoes all that it did: cash, store credit, receivables, cards, stock,
 /// returns, deliveries, ordered goods and manifests. A sale already cancelled is left alone.

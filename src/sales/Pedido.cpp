@@ -12,6 +12,7 @@
 #include "sales/Razao.h"
 #include "sales/StatusDeEntrega.h"
 #include "sales/pedido/Pedidos.h"
+#include "stock/Lancamento.h"
 #include "stock/Locais.h"
 
 namespace {
@@ -168,6 +169,14 @@ Atribuicoes colunasDoPedido(const tve_Venda& venda)
     return colunas;
 }
 
+QList<int> produtosDe(const tve_Venda& venda)
+{
+    QList<int> produtos;
+    for (const tve_Itens& item : venda.itens)
+        produtos << item.codProd;
+    return produtos;
+}
+
 /// No dialog can answer for the balance once another workstation may have sold from it.
 void exigeSaldo(Banco& banco, tve_Venda pedido)
 {
@@ -207,6 +216,7 @@ int vnd_GravaPedido(Banco& banco, const tve_Venda& venda)
 {
     const bool novo = venda.codigo == 0;
     const bool pedido = !venda.operacao.isEmpty();
+    est_EsperaProdutos(banco, produtosDe(venda));
     Transacao transacao(banco);
     if (!novo)
         TravaPedido(banco, venda);
@@ -238,11 +248,8 @@ int vnd_GravaPedido(Banco& banco, const tve_Venda& venda)
 
 void vnd_GravaItensPedido(Banco& banco, const tve_Venda& venda, const DestinoDosItens& destino)
 {
-    QList<int> produtos;
-    for (const tve_Itens& item : venda.itens)
-        produtos << item.codProd;
     AjustaRelogioServidor(banco);
-    est_TravaProdutos(banco, produtos);
+    est_TravaProdutos(banco, produtosDe(venda));
     banco.ExecutaSQL("DELETE FROM at_pedidoi WHERE codigo = $1", {destino.venda});
     // What is taken off the document comes back first: the lines in its place may need it.
     tve_Venda restante = venda;

@@ -140,3 +140,11 @@ void est_TravaProdutos(Banco& banco, const QList<int>& produtos)
 {
     banco.ExecutaSQL("SELECT usp_TravaProdutos($1)", {produtos});
 }
+
+void est_EsperaProdutos(Banco& banco, const QList<int>& produtos)
+{
+    if (produtos.isEmpty())
+        return;
+    const Transacao desfeita(banco);
+    est_TravaProdutos(banco, produtos);
+}

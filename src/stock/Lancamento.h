@@ -64,3 +64,7 @@ void est_OcorreuEm(Banco& banco, const QDateTime& momento);
 /// two can wait for each other. A sequence is a lock too, so draw each one on the same side of this call everywhere:
 /// the document's own number before, "ENCOMEND" and "PRODUCAO" after.
 void est_TravaProdutos(Banco& banco, const QList<int>& produtos);
+
+/// Waits until nobody else holds the products, and keeps none of them. Call it before the first lock that the tills
+/// need, such as the number of a sale or a receivable, or a card's batch: they would all wait for these goods too.
+void est_EsperaProdutos(Banco& banco, const QList<int>& produtos);

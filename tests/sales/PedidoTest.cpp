@@ -5,6 +5,7 @@
 #include "finance/Credito.h"
 #include "sales/Cancelamento.h"
 #include "sales/RelatoriosDeVenda.h"
+#include "sales/pedido/Fechamento.h"
 #include "sales/support/TesteDeVendas.h"
 #include "stock/Lancamento.h"
 
@@ -184,19 +185,33 @@ TEST_F(Pedido, CancellingTellsOfChangeAlreadySpentAndKeepsTheRestOfACancelledCre
     EXPECT_THAT(linhas("SELECT posicao, valorab FROM credito ORDER BY codigo"), ElementsAre("AB|20", "CA|2"));
 }
 
-TEST_F(Pedido, CancellingLocksTheCardBatchBeforeTheProductsAsATillDoes)
+TEST_F(Pedido, WhatTheTillsNeedIsLockedBeforeTheProductsAndOnlyOnceTheseAreFree)
 {
-    const int venda = vnd_GravaPedido(banco, documento("CF", {ItemDe(1, 4, 10)}));
-    LancaVendaCartao(banco, {.numero = venda, .data = Hoje(), .admc = 1, .total = 40, .condicao = "1"});
-    Banco caixa(endereco);
-    QList<bool> loteLivre;
-    banco.aoExecutar = [&](const QString& instrucao) {
-        if (instrucao.contains("usp_TravaProdutos"))
-            loteLivre << caixa.linha("SELECT 1 FROM receber FOR UPDATE SKIP LOCKED").has_value();
+    const auto travas = [&](const std::function<void()>& ato) {
+        QStringList ordem;
+        banco.aoExecutar = [&](const QString& instrucao) {
+            for (const char* trava : {"usp_TravaProdutos", "ROLLBACK", "usp_PegaNumero", "FROM icartao"}) {
+                if (instrucao.contains(trava))
+                    ordem << trava;
+            }
+        };
+        ato();
+        banco.aoExecutar = {};
+        ordem.removeDuplicates();
+        return ordem;
     };
-    CancelaVenda(banco, venda, 1, {});
-    banco.aoExecutar = {};
-    EXPECT_FALSE(loteLivre.value(0, true));
+    int venda = 0;
+    EXPECT_THAT(travas([&] { venda = vnd_GravaPedido(banco, documento("PE", {ItemDe(1, 4, 10)})); }),
+                ElementsAre("usp_TravaProdutos", "ROLLBACK", "usp_PegaNumero"));
+    GravaConfig("Ecf_ProdAuto", "TRUE");
+    EXPECT_THAT(travas([&] {
+                    FechamentoPedido(banco, venda)
+                        .ProcessaFechamento({.valores = {{"CC", 40}}, .carteira = {.parcelas = {{Hoje(), 40, 1}}}});
+                }),
+                ElementsAre("usp_TravaProdutos", "ROLLBACK", "usp_PegaNumero"));
+    LancaVendaCartao(banco, {.numero = venda, .data = Hoje(), .admc = 1, .total = 40, .condicao = "1"});
+    EXPECT_THAT(travas([&] { CancelaVenda(banco, venda, 1, {}); }).first(3),
+                ElementsAre("usp_TravaProdutos", "ROLLBACK", "FROM icartao"));
 }
 
 TEST_F(Pedido, CancellingReversesEveryOrderedItemManifestAndOpenDelivery)

@@ -209,17 +209,12 @@ void guardaRecebimentoSemQuitacao(BaseOffLine& base, const tProcesso& processo)
                    .arg(CurrToStr2(valor), processo.origem().motivo));
 }
 
-/// Waits for the goods that the office holds while nobody waits for us. A till that did so in its turn would hold up
-/// all the others.
-void esperaProdutos(Banco& banco, const tProcesso& processo)
+QList<int> produtosDe(const tProcesso& processo)
 {
     QList<int> produtos;
     for (const ItemDbf& item : processo.itens)
         produtos << item.codigo;
-    if (produtos.isEmpty())
-        return;
-    const Transacao desfeita(banco);
-    est_TravaProdutos(banco, produtos);
+    return produtos;
 }
 
 } // namespace
@@ -238,7 +233,7 @@ bool ConfirmaEnviado(Caixa& caixa, const tProcesso& processo)
 void ExportaVenda(Caixa& caixa, const tProcesso& processo)
 {
     Banco& banco = caixa.banco;
-    esperaProdutos(banco, processo);
+    est_EsperaProdutos(banco, produtosDe(processo));
     Transacao transacao(banco);
     // Exports take turns, so that none waits for another in a circle, and a commit that was under way when an earlier
     // run lost its connection is seen below. A counter goes to any of those who wait, who then wait anew, so the tills

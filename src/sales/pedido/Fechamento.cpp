@@ -440,6 +440,8 @@ bool FechamentoPedido::ProcessaFechamento(const PagamentoDoPedido& pagamento)
 FechamentoPedido::Complementos FechamentoPedido::grava(const PagamentoDoPedido& pagamento, tBoletos& boletos)
 {
     const bool produz = ConfigLigada("Ecf_ProdAuto");
+    if (produz || temDevolucao())
+        est_EsperaProdutos(m_banco, produtosDe(m_pedido));
     Transacao transacao(m_banco);
     TravaPedido(m_banco, m_pedido);
     confere(pagamento);
