@@ -330,6 +330,18 @@ bool tCtrlFinanc::Estorna(int operacao, TipoFinanc tipo)
                 {operacao, consumidorSemCadastro});
         executa("UPDATE icartao SET codop_rec = 0 WHERE codreceber IN (SELECT codigo FROM recebido WHERE codop = $1)",
                 {operacao});
+        // A batch is owed without the sales that were cancelled since its card administrator paid.
+        executa(R"(UPDATE receber r
+                   SET valor = c.valor, valorab = greatest(c.valor - c.pago, 0),
+                       posicao = CASE WHEN r.posicao = 'CA' OR c.valor = 0 THEN 'CA'
+                                      WHEN c.valor > c.pago THEN 'AB' ELSE 'PG' END
+                   FROM (SELECT codreceber, coalesce(sum(valor) FILTER (WHERE posicao <> 'C'), 0) AS valor,
+                                (SELECT coalesce(sum(b.valor + b.transferido), 0) FROM recebido b
+                                 WHERE b.codigo = i.codreceber AND b.dtquitado IS NOT NULL) AS pago
+                         FROM icartao i WHERE codreceber IN (SELECT codigo FROM recebido WHERE codop = $1)
+                         GROUP BY codreceber HAVING bool_or(posicao = 'C')) c
+                   WHERE r.codigo = c.codreceber)",
+                {operacao});
     }
     executa(R"(UPDATE {parcelas} SET posicao = 'CA', useratu = $2, dtstatus = localtimestamp
                WHERE processo = $1 AND fprocesso = 'F')",

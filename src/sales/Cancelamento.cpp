@@ -185,7 +185,7 @@ void Cancelamento::estornaCartoes()
     MsgStatusCompleto("Estornando contas a receber.", {});
     altera({R"(UPDATE receber r
                SET valor = r.valor - c.valor, valorab = greatest(r.valorab - c.valor, 0),
-                   posicao = CASE WHEN r.valorab > c.valor THEN 'AB' ELSE 'CA' END
+                   posicao = CASE WHEN r.valorab > c.valor THEN 'AB' WHEN r.valor > c.valor THEN 'PG' ELSE 'CA' END
                FROM (SELECT codreceber, sum(valor) AS valor FROM icartao
                      WHERE nvenda = $1 AND posicao <> 'C' GROUP BY codreceber) c
                WHERE r.codigo = c.codreceber AND r.posicao = 'AB')",

@@ -3,6 +3,7 @@
 #include "core/Motivo.h"
 #include "finance/Cartao.h"
 #include "finance/Credito.h"
+#include "finance/CtrlFinanc.h"
 #include "sales/Cancelamento.h"
 #include "sales/RelatoriosDeVenda.h"
 #include "sales/pedido/Fechamento.h"
@@ -212,6 +213,31 @@ TEST_F(Pedido, WhatTheTillsNeedIsLockedBeforeTheProductsAndOnlyOnceTheseAreFree)
     LancaVendaCartao(banco, {.numero = venda, .data = Hoje(), .admc = 1, .total = 40, .condicao = "1"});
     EXPECT_THAT(travas([&] { CancelaVenda(banco, venda, 1, {}); }).first(3),
                 ElementsAre("usp_TravaProdutos", "ROLLBACK", "FROM icartao"));
+}
+
+TEST_F(Pedido, ACardBatchWhosePaymentIsUndoneIsOwedWithoutTheSaleCancelledMeanwhile)
+{
+    const struct {
+        Currency pago;
+        const char* semAVenda;
+    } casos[] = {{30, "AB|50|20"}, {60, "PG|50|0"}, {100, "PG|100|0"}};
+    for (const auto& caso : casos) {
+        SCOPED_TRACE(caso.semAVenda);
+        banco.ExecutaSQL("DELETE FROM receber");
+        const int venda = vnd_GravaPedido(banco, documento("CF", {ItemDe(1, 5, 10)}));
+        for (const int numero : {venda, venda + 100})
+            LancaVendaCartao(banco, {.numero = numero, .data = Hoje(), .admc = 1, .total = 50, .condicao = "1"});
+        const auto lote = [&] { return linhas("SELECT posicao, valor, valorab FROM receber"); };
+
+        tCtrlFinanc administradora(banco);
+        administradora.Extrato(banco.escalar("SELECT resp FROM receber").inteiro(), "AB", Hoje());
+        administradora.SelecionaItem(administradora.itens().first().codigo, true);
+        const int pagamento = administradora.Quitar({.dinheiro = caso.pago});
+        CancelaVenda(banco, venda, 1, {});
+        EXPECT_THAT(lote(), ElementsAre(caso.semAVenda));
+        administradora.Estorna(pagamento, TipoFinanc::Receber);
+        EXPECT_THAT(lote(), ElementsAre("AB|50|50"));
+    }
 }
 
 TEST_F(Pedido, CancellingReversesEveryOrderedItemManifestAndOpenDelivery)
