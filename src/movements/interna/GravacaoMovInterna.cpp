@@ -81,6 +81,13 @@ Resultado componentesDe(Banco& banco, int numero, const QList<Linha>& razao)
         {QString::number(numero), MovtoEstoque::componente, MovtoInterno::lancado, MovtoInterno::estornado, chaves});
 }
 
+/// The movement's standing ledger rows, and then what left with the kits among them.
+QList<Linha> razaoComComponentes(Banco& banco, int numero)
+{
+    const QList<Linha> razao = linhasDe(razaoDe(banco, numero));
+    return razao + linhasDe(componentesDe(banco, numero, razao));
+}
+
 /// The opposite of a ledger row, at its own store and place. What a kit is made of may have changed since, so its
 /// components go back by their own rows.
 LancamentoEstoque opostoDe(const Linha& razao, const QString& movto)
@@ -101,18 +108,19 @@ LancamentoEstoque opostoDe(const Linha& razao, const QString& movto)
 /// Leaves the balances, and the ledger, as if the movement had posted nothing.
 void desfazLancamentos(Banco& banco, int numero)
 {
-    const QList<Linha> razao = linhasDe(razaoDe(banco, numero));
+    const QList<Linha> lancadas = razaoComComponentes(banco, numero);
     QList<LancamentoEstoque> opostos;
-    for (const Linha& linha : razao)
+    QStringList chaves;
+    for (const Linha& linha : lancadas) {
         opostos << opostoDe(linha, MovtoInterno::desfeito);
-    for (const Linha& linha : componentesDe(banco, numero, razao))
-        opostos << opostoDe(linha, MovtoDoEstorno(MovtoEstoque::componente));
-    est_LancaEstoqueEmLote(banco, opostos);
-    banco.enfileira(
-        "WITH apagada AS (DELETE FROM razaloja WHERE processo = $1 AND movto IN ($2, $3) RETURNING chavepri), "
-        "  ponto AS (DELETE FROM razalocdep WHERE chavepri IN (SELECT chavepri FROM apagada)) "
-        "DELETE FROM razaloja_emb WHERE razaloja IN (SELECT chavepri FROM apagada)",
-        {QString::number(numero), MovtoInterno::lancado, MovtoInterno::desfeito});
+        chaves << linha["chavepri"].texto();
+    }
+    for (const qint64 chave : est_LancaEstoqueEmLote(banco, opostos))
+        chaves << QString::number(chave);
+    banco.enfileira("WITH apagada AS (DELETE FROM razaloja WHERE chavepri = ANY($1::bigint[]) RETURNING chavepri), "
+                    "  ponto AS (DELETE FROM razalocdep WHERE chavepri IN (SELECT chavepri FROM apagada)) "
+                    "DELETE FROM razaloja_emb WHERE razaloja IN (SELECT chavepri FROM apagada)",
+                    {chaves});
 }
 
 QList<Lancamento> lancamentosDe(const MovInterna& movimento)
@@ -148,13 +156,6 @@ QList<Lancamento> lancamentosDe(const MovInterna& movimento)
         lancamentos << lancamento;
     }
     return lancamentos;
-}
-
-/// The movement's standing ledger rows, and then what left with the kits among them.
-QList<Linha> razaoComComponentes(Banco& banco, int numero)
-{
-    const QList<Linha> razao = linhasDe(razaoDe(banco, numero));
-    return razao + linhasDe(componentesDe(banco, numero, razao));
 }
 
 /// By what a line is known again when the movement is posted anew.

@@ -190,6 +190,18 @@ TEST_F(LancamentoMovInterna, ACountStandsForWhatIsInAReplacedKitAndForALineThatH
     EXPECT_EQ(saldo(13) + " " + saldo(1) + " " + saldo(11) + " " + saldo(2), "97|0 95|0 90|0 93|0");
 }
 
+TEST_F(LancamentoMovInterna, TheInventoryOfItsDayHasAPendingKitsComponentsOnceHoweverOftenItIsSaved)
+{
+    const QDateTime lancado = Agora().addDays(-5);
+    MovInterna saida = novo({{"status", "P"}}, {{.codigo = 13, .quant = 5, .data = lancado}});
+    for (int vez = 0; vez < 3; ++vez)
+        saida = salvo(GravaMovInterna(banco, saida));
+    EXPECT_THAT(
+        linhas({"SELECT codigo, qt FROM usp_Inventario($1, 1, 0, false) WHERE codigo IN (1, 11, 13) AND tipo = 'L'",
+                {lancado.addDays(1)}}),
+        ElementsAre("1|95", "11|90", "13|95"));
+}
+
 TEST_F(LancamentoMovInterna, FinishingAPendingOneAgainUndoesEveryRowAtItsOwnStore)
 {
     abreSegundaLoja();
