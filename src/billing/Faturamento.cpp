@@ -25,13 +25,16 @@ constexpr std::chrono::seconds pausaEntreVias{1};
 /// Names those that do not fit their invoice.
 QStringList relacoesAlemDaNota(const QList<PedidoDoLote>& pedidos)
 {
-    QList<PedidoDoLote> comMaisMercadorias, maisCaros;
+    QList<PedidoDoLote> comMaisMercadorias, comMenos, maisCaros;
     for (const PedidoDoLote& pedido : pedidos) {
         if (pedido.retidoPelaNota())
-            (pedido.alemDaNota ? comMaisMercadorias : maisCaros) << pedido;
+            (pedido.alemDaNota ? comMaisMercadorias : pedido.aquemDaNota ? comMenos : maisCaros) << pedido;
     }
     return {RelacaoDePedidos(
                 "Pedidos com mais mercadorias que a sua NF-e, que ficaram como estavam:", comMaisMercadorias, true),
+            RelacaoDePedidos(
+                "Pedidos com menos mercadorias que a sua NF-e, ainda não enviada, que ficaram como estavam:", comMenos,
+                true),
             RelacaoDePedidos("Pedidos que cobram mais do que a sua NF-e declara, que ficaram como estavam:", maisCaros,
                              true)};
 }

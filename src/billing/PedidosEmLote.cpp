@@ -10,13 +10,17 @@
 
 namespace {
 
-/// The orders whose invoice states less goods than they have: services aside, and without what came back.
-/// An invoice may be of several orders, and its items in packages.
-QList<int> pedidosAlemDaNota(Banco& banco, const QList<int>& vendas)
+struct ForaDaNota {
+    QSet<int> comMais, comMenos;
+};
+
+/// The orders with more goods than their invoice states, and those with less than one that is still to be sent:
+/// services aside, and without what came back. An invoice may be of several orders, and its items in packages.
+ForaDaNota pedidosForaDaNota(Banco& banco, const QList<int>& vendas)
 {
-    QList<int> pedidos;
+    ForaDaNota pedidos;
     for (const Linha& linha : banco.AbreSQL(Sql(R"(
-        SELECT k.codigo, max(e.tipo) AS tipo, max(e.un) AS un
+        SELECT k.codigo, max(e.tipo) AS tipo, max(e.un) AS un, sum(m.quant) > 0 AS mais
         FROM unnest($1::integer[]) k (codigo)
         JOIN LATERAL usp_NfVinculada(k.codigo) n ON )"
                                                     + notaDoFaturamento + R"(
@@ -35,10 +39,11 @@ QList<int> pedidosAlemDaNota(Banco& banco, const QList<int>& vendas)
                                                    WHERE codigo = i.codprod AND ean = nullif(i.eannf, '')), 1)
             FROM fc_nfi i WHERE i.codigo = n.codigo) m
         JOIN estoque e ON e.codigo = m.codigo
-        GROUP BY k.codigo, m.codigo HAVING sum(m.quant) > 0)",
+        GROUP BY k.codigo, m.codigo
+        HAVING sum(m.quant) > 0 OR sum(m.quant) < 0 AND bool_and(n.nfe_sit IS DISTINCT FROM 'A'))",
                                                 {vendas}))) {
         if (!ServicoForaDaNota(linha["tipo"].texto(), linha["un"].texto()))
-            pedidos << linha["codigo"].inteiro();
+            (linha["mais"].logico() ? pedidos.comMais : pedidos.comMenos) << linha["codigo"].inteiro();
     }
     return pedidos;
 }
@@ -59,7 +64,7 @@ bool PedidoDoLote::nfeAutorizada() const
 QList<PedidoDoLote> LePedidosDoLote(Banco& banco, const QList<int>& vendas)
 {
     const QMap<int, VersaoDeDocumento> versoes = VersaoDeDocumento::leVarias(banco, TipoDeDocumento::Pedido, vendas);
-    const QList<int> alemDaNota = pedidosAlemDaNota(banco, vendas);
+    const ForaDaNota foraDaNota = pedidosForaDaNota(banco, vendas);
     const QMap<int, Currency> excessos = CobradoAlemDaNota(banco, vendas);
     const QMap<int, ConteudoDoPedido> conteudos = ConteudoDosPedidos(banco, vendas);
     QList<PedidoDoLote> pedidos;
@@ -92,8 +97,9 @@ QList<PedidoDoLote> LePedidosDoLote(Banco& banco, const QList<int>& vendas)
                                 .numeroNota = linha["numero"].inteiro(),
                                 .situacaoNota = texto("nfe_sit"),
                                 .chave = texto("nfe_key"),
-                                .alemDaNota = alemDaNota.contains(linha["codigo"].inteiro()),
+                                .alemDaNota = foraDaNota.comMais.contains(linha["codigo"].inteiro()),
                                 .cobraAlemDaNota = excessos.contains(linha["codigo"].inteiro()),
+                                .aquemDaNota = foraDaNota.comMenos.contains(linha["codigo"].inteiro()),
                                 .faltaBoleto = linha["faltaboleto"].logico(),
                                 .debitoCancelado = linha["debitocancelado"].logico(),
                                 .versao = versoes[linha["codigo"].inteiro()]};

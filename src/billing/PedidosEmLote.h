@@ -22,8 +22,9 @@ struct PedidoDoLote {
     int numeroNota = 0;
     QString situacaoNota;
     QString chave;
-    bool alemDaNota = false;      ///< It was authorised, and the order has more goods than it states,
-    bool cobraAlemDaNota = false; ///< or charges more.
+    bool alemDaNota = false;      ///< The order has more goods than it states,
+    bool cobraAlemDaNota = false; ///< or charges more,
+    bool aquemDaNota = false;     ///< or has less, and it is still to be sent.
 
     bool faltaBoleto = false;     ///< Billed or closed by boleto, it has an open instalment without one.
     bool debitoCancelado = false; ///< A supervisor cancelled all that it charged, in the customer's statement.
@@ -35,7 +36,7 @@ struct PedidoDoLote {
     bool levaNFe() const;
     bool nfeAutorizada() const;
     /// Whether it is left as it is until it fits its invoice again.
-    bool retidoPelaNota() const { return alemDaNota || cobraAlemDaNota; }
+    bool retidoPelaNota() const { return alemDaNota || cobraAlemDaNota || aquemDaNota; }
 };
 
 /// Those orders as they stand now, in the given order.

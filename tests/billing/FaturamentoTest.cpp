@@ -234,19 +234,25 @@ TEST_F(Faturamento, AnOrderWithMoreGoodsThanItsInvoiceIsNamedAndLeftAsItIs)
     EXPECT_THAT(posicoes(), ElementsAre("V", "F"));
 }
 
-TEST_F(Faturamento, AnInvoiceStillToBeSentIsNotSentForAnOrderThatGotMoreGoodsSince)
+TEST_F(Faturamento, AnInvoiceStillToBeSentIsNotSentForAnOrderWhoseGoodsChangedSince)
 {
     transmissor.liga();
     entraComo(1);
     const int venda = gravaPedido({ItemDe(2, 5, 20)});
     ASSERT_NE(GerarNfe(banco, venda, false), 0);
-    tve_Venda pedido = vnd_CarregaVenda(banco, venda);
-    vnd_IncluiItem(pedido, ItemDe(2, 1, 20));
-    vnd_TotalizaVenda(pedido);
-    vnd_GravaPedido(banco, pedido);
-    FaturaPedidos(banco, {venda});
-    EXPECT_THAT(ultimaMensagem(), AllOf(Contem("mais mercadorias que a sua NF-e"), Contem("000001")));
-    EXPECT_THAT(posicoes() + notas(), ElementsAre("A", ""));
+    const auto troca = [&](Currency quant) {
+        tve_Venda pedido = vnd_CarregaVenda(banco, venda);
+        ASSERT_TRUE(vnd_CancelaItem(banco, pedido, pedido.itens.first().seq, false));
+        vnd_IncluiItem(pedido, ItemDe(2, quant, 20));
+        vnd_TotalizaVenda(pedido);
+        vnd_GravaPedido(banco, pedido);
+    };
+    for (const auto& [quant, motivo] : {std::pair{4, "menos mercadorias que a sua NF-e"}, {6, "mais mercadorias"}}) {
+        troca(quant);
+        FaturaPedidos(banco, {venda});
+        EXPECT_THAT(ultimaMensagem(), AllOf(Contem(motivo), Contem("000001")));
+        EXPECT_THAT(posicoes() + notas(), ElementsAre("A", ""));
+    }
 
     banco.ExecutaSQL("UPDATE fc_nf SET posicao = 'C', nfe_sit = 'I'");
     FaturaPedidos(banco, {venda});
