@@ -324,10 +324,14 @@ bool tCtrlFinanc::Estorna(int operacao, TipoFinanc tipo)
     if (tipo == TipoFinanc::Receber) {
         // The sale may have been given to another customer since, who owes what is open again. The unidentified
         // consumer can owe nothing.
-        executa(R"(UPDATE receber r SET resp = v.resp FROM recebido i, venda v
-                   WHERE i.codop = $1 AND r.codigo = i.codigo AND r.posicao = 'AB' AND v.codigo = r.processo
-                     AND titulo_de_venda(r) AND v.resp NOT IN (r.resp, $2))",
-                {operacao, consumidorSemCadastro});
+        const Sql deOutroCliente(R"(posicao = 'AB' AND titulo_de_venda(receber)
+                                    AND codigo IN (SELECT codigo FROM recebido WHERE codop = $1)
+                                    AND EXISTS (SELECT FROM venda v WHERE v.codigo = receber.processo
+                                                                      AND v.resp NOT IN (receber.resp, $2)))",
+                                 {operacao, consumidorSemCadastro});
+        BoletoReceberAlterado(m_banco, deOutroCliente);
+        m_banco.ExecutaSQL("UPDATE receber SET resp = (SELECT v.resp FROM venda v WHERE v.codigo = processo) WHERE"
+                           + deOutroCliente);
         executa("UPDATE icartao SET codop_rec = 0 WHERE codreceber IN (SELECT codigo FROM recebido WHERE codop = $1)",
                 {operacao});
         // A batch is owed without the sales that were cancelled since its card administrator paid.

@@ -175,8 +175,11 @@ TEST_F(QuitacaoDeTitulos, AReversalReopensTheDebtOfWhoeverHasTheSaleByNow)
     banco.ExecutaSQL("INSERT INTO venda (codigo, resp, codfil) VALUES (7, 1, 1)");
     for (const bool deQuitacao : {false, true})
         LancaTitulo(banco, {.valor = 50_rs, .parcela = 1 + deQuitacao, .processo = 7, .deQuitacao = deQuitacao});
-    // The unidentified consumer, whom a paid sale may be given to, can owe nothing.
-    for (const auto& [cliente, parcela] : {std::pair{consumidorSemCadastro, "1|AB|1"}, {2, "1|AB|2"}}) {
+    banco.ExecutaSQL(
+        "INSERT INTO recbo (codrec, banco, nossonum, posicao) SELECT codigo, 1, parcela, 'A' FROM receber");
+    // The unidentified consumer, whom a paid sale may be given to, can owe nothing. A boleto is the former customer's.
+    for (const auto& [cliente, parcela, boleto] :
+         {std::tuple{consumidorSemCadastro, "1|AB|1", "1|A"}, {2, "1|AB|2", "1|C"}}) {
         controle.Extrato(1, "AB", Hoje());
         for (const tFinanc& aberta : QList(controle.itens()))
             controle.SelecionaItem(aberta.codigo, true);
@@ -184,6 +187,7 @@ TEST_F(QuitacaoDeTitulos, AReversalReopensTheDebtOfWhoeverHasTheSaleByNow)
         banco.ExecutaSQL("UPDATE venda SET resp = $1", {cliente});
         controle.Estorna(operacao, TipoFinanc::Receber);
         EXPECT_THAT(linhas("SELECT parcela, posicao, resp FROM receber ORDER BY 1"), ElementsAre(parcela, "2|AB|1"));
+        EXPECT_THAT(linhas("SELECT nossonum, posicao FROM recbo ORDER BY 1"), ElementsAre(boleto, "2|A"));
     }
 }
 
