@@ -33,8 +33,8 @@ QStringList relacoesAlemDaNota(const QList<PedidoDoLote>& pedidos)
     return {RelacaoDePedidos(
                 "Pedidos com mais mercadorias que a sua NF-e, que ficaram como estavam:", comMaisMercadorias, true),
             RelacaoDePedidos(
-                "Pedidos com menos mercadorias que a sua NF-e, ainda não enviada, que ficaram como estavam:", comMenos,
-                true),
+                "Pedidos com menos mercadorias que a sua NF-e, ainda não autorizada, que ficaram como estavam:",
+                comMenos, true),
             RelacaoDePedidos("Pedidos que cobram mais do que a sua NF-e declara, que ficaram como estavam:", maisCaros,
                              true)};
 }

@@ -14,7 +14,7 @@ struct ForaDaNota {
     QSet<int> comMais, comMenos;
 };
 
-/// The orders with more goods than their invoice states, and those with less than one that is still to be sent:
+/// The orders with more goods than their invoice states, and those with less than one that is not authorised yet:
 /// services aside, and without what came back. An invoice may be of several orders, and its items in packages.
 ForaDaNota pedidosForaDaNota(Banco& banco, const QList<int>& vendas)
 {

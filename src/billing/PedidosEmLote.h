@@ -24,7 +24,7 @@ struct PedidoDoLote {
     QString chave;
     bool alemDaNota = false;      ///< The order has more goods than it states,
     bool cobraAlemDaNota = false; ///< or charges more,
-    bool aquemDaNota = false;     ///< or has less, and it is still to be sent.
+    bool aquemDaNota = false;     ///< or has less, and it is not authorised yet.
 
     bool faltaBoleto = false;     ///< Billed or closed by boleto, it has an open instalment without one.
     bool debitoCancelado = false; ///< A supervisor cancelled all that it charged, in the customer's statement.

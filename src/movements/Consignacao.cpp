@@ -1,5 +1,6 @@
 #include "movements/Consignacao.h"
 
+#include "core/CadastrosCitados.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
 #include "platform/Formatos.h"
@@ -54,6 +55,7 @@ int GravaConsignacao(Banco& banco, const Consignacao& nota, bool contadoSemEles)
                                     .quant = -item.quant,
                                     .unitario = item.unitario};
     }
+    ExigeCadastros(banco, {{Dados::tPessoa, {nota.resp}}, {Dados::tEstoque, produtos}});
     est_TravaProdutos(banco, produtos);
     if (nota.data < Hoje())
         est_OcorreuEm(banco, nota.data.startOfDay());

@@ -1,6 +1,8 @@
 #include "movements/OrdemDeProducao.h"
 
+#include "core/CadastrosCitados.h"
 #include "core/Campos.h"
+#include "core/Dados.h"
 #include "core/Operador.h"
 #include "core/Relatorios.h"
 #include "finance/QuadroImpresso.h"
@@ -86,6 +88,7 @@ int GravaOrdemDeProducao(Banco& banco, const OrdemDeProducao& ordem)
         for (const tEst_MateriaPrima& materia : item.materias)
             produtos << materia.codMat;
     }
+    ExigeCadastros(banco, {{Dados::tPessoa, {ordem.resp}}, {Dados::tEstoque, produtos}});
     est_TravaProdutos(banco, produtos);
     const int numero = est_ProximoCodProducao(banco);
     est_GravaProducao(banco, {.codigo = numero, .resp = ordem.resp, .obs = ordem.obs, .data = Agora()});

@@ -1,5 +1,6 @@
 #include "movements/Transferencia.h"
 
+#include "core/CadastrosCitados.h"
 #include "core/Campos.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
@@ -261,6 +262,7 @@ QList<int> GravaTransferencia(Banco& banco, const Transferencia& transferencia)
         produtos << item.codigo;
         movimentos << movimentosDo(item, documento.numero, ++documento.itens);
     }
+    ExigeCadastros(banco, {{Dados::tEstoque, produtos}});
     est_TravaProdutos(banco, produtos);
     if (SemSaldo(ConfigInteira("EstTransProcSld")) == SemSaldo::Recusa)
         exigeSaldos(banco, transferencia.itens);

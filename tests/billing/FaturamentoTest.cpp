@@ -259,6 +259,21 @@ TEST_F(Faturamento, AnInvoiceStillToBeSentIsNotSentForAnOrderWhoseGoodsChangedSi
     EXPECT_THAT(linhas("SELECT nfe_sit, totitens FROM fc_nf ORDER BY codigo"), ElementsAre("I|100", "A|120"));
 }
 
+TEST_F(Faturamento, InstalmentsFollowAnInvoiceThatWasMadeCheaperAndWaitsToBeSentUnlessTheOrderChangedSince)
+{
+    transmissor.liga();
+    entraComo(1);
+    GravaConfig("NFLumarel", "TRUE");
+    const int igual = emBoleto(), mudado = emBoleto();
+    for (const int venda : {igual, mudado})
+        ASSERT_NE(GerarNfe(banco, venda, false, 10), 0);
+    AvancaVersao(banco, TipoDeDocumento::Pedido, {mudado});
+    banco.ExecutaSQL("UPDATE docversao SET dtstatus = dtstatus + interval '1 minute'");
+    FaturaPedidos(banco, {igual, mudado});
+    EXPECT_THAT(ultimaMensagem(), AllOf(Contem("cobram mais"), Contem("000002"), Not(Contem("000001"))));
+    EXPECT_THAT(linhas("SELECT processo, sum(valor) FROM receber GROUP BY 1"), ElementsAre("1|855"));
+}
+
 TEST_F(Faturamento, AnOrderThatGotDearerThanItsInvoiceIsNamedAndLeftAsItIs)
 {
     transmissor.liga();

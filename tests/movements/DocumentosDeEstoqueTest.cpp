@@ -486,6 +486,15 @@ TEST_F(Consignacoes, GoodsThatACountAlreadyMissedAreNotTakenAgain)
     }
 }
 
+TEST_F(Consignacoes, GoodsThatSomebodyDeletedMeanwhileAreNotConsigned)
+{
+    const Transacao transacao(banco);
+    EXPECT_THAT(falhaDe([&] {
+                    GravaConsignacao(banco, {.data = Hoje(), .resp = 4, .itens = {{.codigo = 999, .quant = 2}}}, true);
+                }),
+                Contem("O código 999 já não está no cadastro de Produtos"));
+}
+
 class Transferencias : public DocumentosDeEstoque {
 protected:
     void comeca()

@@ -185,10 +185,11 @@ void Envio::reabreRejeitada()
     transacao.confirma();
 }
 
-/// The transmitter refused the invoice, or never took it: it can be corrected.
+/// The transmitter refused the invoice, or never took it, and the authority has none of an earlier attempt: it can be
+/// corrected.
 void Envio::ficouAqui()
 {
-    m_banco.ExecutaSQL("UPDATE fc_nf SET ambiente = NULL WHERE codigo = $1", {m_nota});
+    m_banco.ExecutaSQL("UPDATE fc_nf SET ambiente = NULL, nfe_lot = NULL WHERE codigo = $1", {m_nota});
 }
 
 bool Envio::AguardaChaveNFe()

@@ -193,7 +193,10 @@ void exigeNotaNaoEnviada(Banco& banco, int codigo)
         "SELECT nfe_sit," + SituacaoNFe::emDuvida + " AS emduvida FROM fc_nf WHERE codigo = $1 FOR UPDATE", {codigo}));
     if (!gravada)
         AbortaComMsg("Registro não encontrado.");
-    if ((*gravada)["emduvida"].logico() || !(*gravada)["nfe_sit"].texto().trimmed().isEmpty())
+    if ((*gravada)["emduvida"].logico())
+        AbortaComMsg("Esta Nota Fiscal já foi enviada à SEFAZ, e pode estar autorizada.\n"
+                     "Envie-a novamente: se for recusada pelo transmissor, poderá ser corrigida.");
+    if (!(*gravada)["nfe_sit"].texto().trimmed().isEmpty())
         AbortaComMsg("Esta Nota Fiscal já foi enviada à SEFAZ ou cancelada, e não pode mais ser alterada.");
 }
 

@@ -85,8 +85,12 @@ Currency alemDe(const Nota& nota)
 
 QMap<int, Currency> CobradoAlemDaNota(Banco& banco, const QList<int>& vendas)
 {
+    // Sending an invoice evens the instalments out to it, so only an order that was changed since charges more.
+    const QString mudouDepois = " AND (n.nfe_sit = 'A' OR EXISTS (SELECT FROM docversao WHERE tipo = 'PEDIDO' "
+                                "AND codigo = k.codigo AND dtstatus > n.dtstatus))";
     QMap<int, Currency> excessos;
-    for (const auto& [venda, nota] : leNotas(banco, vendas, notaDoFaturamento)) {
+    for (const auto& [venda, nota] :
+         leNotas(banco, vendas, notaDoFaturamento + (tConfig::ParcelasSeguemNFe() ? mudouDepois : QString()))) {
         if (const Currency excesso = alemDe(nota); excesso > 0)
             excessos[venda] = excesso;
     }
