@@ -488,9 +488,10 @@ TEST_F(Consignacoes, GoodsThatACountAlreadyMissedAreNotTakenAgain)
 
 TEST_F(Consignacoes, GoodsThatSomebodyDeletedMeanwhileAreNotConsigned)
 {
-    const Transacao transacao(banco);
+    const Consignacao nota{.data = Hoje(), .resp = 4, .itens = {{.codigo = 999, .quant = 2}}};
     EXPECT_THAT(falhaDe([&] {
-                    GravaConsignacao(banco, {.data = Hoje(), .resp = 4, .itens = {{.codigo = 999, .quant = 2}}}, true);
+                    const Transacao transacao(banco);
+                    GravaConsignacao(banco, nota, true);
                 }),
                 Contem("O código 999 já não está no cadastro de Produtos"));
 }
