@@ -1,17 +1,13 @@
 #include "app/support/Conciliacao.h"
 #include "app/support/TesteNoBalcao.h"
 #include "core/Configuracao.h"
-#include "core/forms/FormIdentificacao.h"
-#include "core/forms/FormPedeTexto.h"
 #include "platform/Xml.h"
-#include "pos/forms/caixa/FormTransacoes.h"
 #include "pos/forms/caixa/FormsDeCaixa.h"
 #include "pos/forms/cliente/FormClienteVenda.h"
 #include "pos/forms/itens/FormPedeNumero.h"
 #include "pos/forms/itens/FormPreVendaSelect.h"
 #include "pos/forms/pagamento/FormPagtoCR.h"
 #include "pos/forms/pagamento/FormPagtoValor.h"
-#include "sales_list/forms/FormVndConsulta.h"
 
 using testing::ElementsAre;
 
@@ -75,12 +71,7 @@ protected:
         sefaz.foraDoAr();
         vendeEmDinheiro("4\n");
         sefaz.modo("status-only");
-        tela::aoAbrir<TFormTransacoes>([](auto&) {
-            confirmara<TFormPedeTexto>("Cliente desistiu da compra");
-            tela::tecla(Qt::Key_F9);
-            tela::tecla(Qt::Key_Escape);
-        });
-        menu("mTransacoes");
+        cancelaAUltimaNFCe();
         viu({"Cancelamento de venda confirmado."});
         sefaz.normal();
     }
@@ -105,16 +96,7 @@ protected:
     void encerraODia()
     {
         menu("mExportar");
-        tela::aoAbrir<TFormLogin>([](auto&) { tela::digita("1\n" + senhaDaLoja + "\n"); });
-        menu("mTrocaOperador");
-        tela::aoAbrir<TFormVndConsulta>([&](auto&) {
-            tela::tecla(Qt::CTRL | Qt::Key_F);
-            balconista.responde("atualiza o Status", true);
-            tela::tecla(Qt::Key_F5);
-            for (int vez = 0; vez < 2 && QApplication::activeModalWidget(); ++vez)
-                tela::tecla(Qt::Key_Escape);
-        });
-        menu("mConsultaVendas");
+        enviaNotasPendentes();
         menu("mExportar");
         programa.reset();
     }

@@ -1,6 +1,5 @@
 #include "app/support/Conciliacao.h"
 #include "app/support/TesteNoBalcao.h"
-#include "core/forms/FormPedeTexto.h"
 #include "fiscal_devices/forms/FormPaf_MenuFiscal.h"
 #include "fiscal_devices/forms/FormPaf_Periodo.h"
 #include "fiscal_devices/forms/FormTefFormaPagto.h"
@@ -11,7 +10,6 @@
 #include "pos/forms/caixa/FormDevolucVnd.h"
 #include "pos/forms/caixa/FormFechamento.h"
 #include "pos/forms/caixa/FormRecebimento.h"
-#include "pos/forms/caixa/FormTransacoes.h"
 #include "pos/forms/caixa/FormsDeCaixa.h"
 #include "pos/forms/cliente/FormPagtoDesc.h"
 #include "pos/forms/itens/FormPedeNumero.h"
@@ -20,7 +18,6 @@
 #include "pos/forms/pagamento/FormPagtoCH.h"
 #include "pos/forms/pagamento/FormPagtoCR.h"
 #include "pos/forms/pagamento/FormPagtoValor.h"
-#include "sales_list/forms/FormVndConsulta.h"
 
 #include <filesystem>
 
@@ -148,12 +145,7 @@ void UmDia::devolucaoRecebimentoECancelamento()
     menu("mRecebimento");
 
     vendeEmDinheiro("4\n");
-    tela::aoAbrir<TFormTransacoes>([](auto&) {
-        confirmara<TFormPedeTexto>("Cliente desistiu da compra");
-        tela::tecla(Qt::Key_F9);
-        tela::tecla(Qt::Key_Escape);
-    });
-    menu("mTransacoes");
+    cancelaAUltimaNFCe();
     viu({"Boletos cancelados", "Cancelamento de venda confirmado."});
 }
 
@@ -184,16 +176,7 @@ void UmDia::horaSemSefaz()
     const qsizetype autorizadas = sefaz.notas().size();
 
     sefaz.normal();
-    tela::aoAbrir<TFormLogin>([](auto&) { tela::digita("1\n" + senhaDaLoja + "\n"); });
-    menu("mTrocaOperador");
-    tela::aoAbrir<TFormVndConsulta>([&](auto&) {
-        tela::tecla(Qt::CTRL | Qt::Key_F);
-        balconista.responde("atualiza o Status", true);
-        tela::tecla(Qt::Key_F5);
-        for (int vez = 0; vez < 2 && QApplication::activeModalWidget(); ++vez)
-            tela::tecla(Qt::Key_Escape);
-    });
-    menu("mConsultaVendas");
+    enviaNotasPendentes();
     EXPECT_EQ(sefaz.notas().size(), autorizadas + 2);
     viu({"2 NFC-e autorizadas."});
 }

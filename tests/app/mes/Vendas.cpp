@@ -8,7 +8,6 @@
 #include "platform/Relogio.h"
 #include "pos/forms/caixa/FormDevolucVnd.h"
 #include "pos/forms/caixa/FormFechamento.h"
-#include "pos/forms/caixa/FormTransacoes.h"
 #include "pos/forms/caixa/FormsDeCaixa.h"
 #include "pos/forms/pagamento/FormPagtoCC.h"
 #include "sales/forms/pedido/DialogosDoPedido.h"
@@ -103,12 +102,7 @@ void UmMes::diaNoCaixaDeNFCe()
     caderno.cobrado[Pessoa::maria] += caderno.vende(nfce(2), fiado).total;
 
     vende(cancelado(nfce(3)), {{bolo, 2}, {cafe, 1}});
-    tela::aoAbrir<TFormTransacoes>([](auto&) {
-        confirmara<TFormPedeTexto>("Cliente desistiu da compra");
-        tela::tecla(Qt::Key_F9);
-        tela::tecla(Qt::Key_Escape);
-    });
-    menu("mTransacoes");
+    cancelaAUltimaNFCe();
     viu({"Cancelamento de venda confirmado."});
 
     confirmara<TFormDevolucVnd>("2\n1\n"); // The first sale, and one of its first item.

@@ -1,10 +1,14 @@
 #include "app/support/TesteNoBalcao.h"
 
+#include "core/forms/FormIdentificacao.h"
+#include "core/forms/FormPedeTexto.h"
+#include "pos/forms/caixa/FormTransacoes.h"
 #include "pos/forms/cliente/FormPlanoVenda.h"
 #include "pos/forms/pagamento/FormFormaPagto.h"
 #include "pos/forms/pagamento/FormPagtoValor.h"
 #include "sales/forms/FormDavCon.h"
 #include "sales/forms/FormDavReg.h"
+#include "sales_list/forms/FormVndConsulta.h"
 
 void TesteNoBalcao::paga(const Condicoes& condicoes, const std::vector<Passo>& especies)
 {
@@ -34,6 +38,30 @@ void TesteNoBalcao::vendeEmDinheiro(const QString& itens, const QString& entregu
     tela::digita(itens);
     confirmara<TFormPagtoDN>(entregue);
     tela::tecla(Qt::Key_F8);
+}
+
+void TesteNoBalcao::cancelaAUltimaNFCe()
+{
+    tela::aoAbrir<TFormTransacoes>([](auto&) {
+        confirmara<TFormPedeTexto>("Cliente desistiu da compra");
+        tela::tecla(Qt::Key_F9);
+        tela::tecla(Qt::Key_Escape);
+    });
+    menu("mTransacoes");
+}
+
+void TesteNoBalcao::enviaNotasPendentes()
+{
+    tela::aoAbrir<TFormLogin>([](auto&) { tela::digita("1\n" + senhaDaLoja + "\n"); });
+    menu("mTrocaOperador");
+    tela::aoAbrir<TFormVndConsulta>([&](auto&) {
+        tela::tecla(Qt::CTRL | Qt::Key_F);
+        balconista.responde("atualiza o Status", true);
+        tela::tecla(Qt::Key_F5);
+        for (int vez = 0; vez < 2 && QApplication::activeModalWidget(); ++vez)
+            tela::tecla(Qt::Key_Escape);
+    });
+    menu("mConsultaVendas");
 }
 
 void TesteNoBalcao::emiteDav(const Passo& digitacao)

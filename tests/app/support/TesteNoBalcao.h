@@ -30,6 +30,11 @@ protected:
     static void pagara(const std::vector<Passo>& especies);
     static void vendeEmDinheiro(const QString& itens, const QString& entregue = {});
 
+    /// F9 on the latest sale in the till's list.
+    void cancelaAUltimaNFCe();
+    /// Another user sends the notes that wait, from the sales list.
+    void enviaNotasPendentes();
+
     /// Types a DAV in the office's list, and issues it on A4.
     void emiteDav(const Passo& digitacao);
 
