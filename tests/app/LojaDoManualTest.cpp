@@ -3,28 +3,41 @@
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "core/forms/FormIdentificacao.h"
+#include "finance/forms/extrato/FormFinancQuitacaoLtReg.h"
 #include "fiscal_files/forms/FormFisco_SpedFisco.h"
+#include "labels/forms/FormEtiq_Avulso.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "pos/forms/caixa/FormDevolucVnd.h"
 #include "pos/forms/caixa/FormsDeCaixa.h"
 #include "pos/forms/cliente/FormPlanoVenda.h"
+#include "pos/forms/itens/FormPedeNumero.h"
 #include "pos/forms/itens/FormPreVendaSelect.h"
 #include "pos/forms/pagamento/FormPagtoCC.h"
 #include "pos/forms/pagamento/FormPagtoCT.h"
 #include "pos/forms/pagamento/FormPagtoValor.h"
 #include "products/forms/precos/FormEstPrecificacaoManual.h"
+#include "purchasing/forms/recebimento/FormCompraRecebimento.h"
+#include "purchasing/forms/xml/FormCompraRecebimentoXML.h"
+#include "purchasing/support/NotaDeFornecedor.h"
 #include "stock/CodbarGradeCor.h"
 #include "till_state/forms/FormLiberacaoSupervisorECF.h"
 
+#include <QFileDialog>
+
+using testing::AllOf;
 using testing::ElementsAre;
+using testing::Not;
 
 namespace {
 
-/// Products of docs/examples/loja.
+/// Products and people of docs/examples/loja.
 const Mercadoria meia{.codigo = 3, .codBarras = "7899900000035", .preco = 12.90_rs};
 const Mercadoria cinto{.codigo = 4, .codBarras = "7899900000042", .preco = 69.90_rs};
+constexpr Currency camiseta = 49.90_rs;
+constexpr Currency pesado = 16.43_rs; ///< 2,350 kg of bananas at 6,99.
+constexpr int maria = 101, joao = 102, escola = 103;
 
 /// Two stores set up from an empty server by the commands of docs/setup.md, with the files of docs/examples. Only the
 /// server, the folders and the simulators' addresses are the test's own.
@@ -46,9 +59,8 @@ protected:
     }
 
     /// Runs them in a folder, by default the store's program folder. Each password asked for is the shop's.
-    void roda(int loja, const QStringList& comandos, const QString& onde = {})
+    Execucao executa(int loja, const QStringList& comandos, const QString& onde = {})
     {
-        ASSERT_FALSE(comandos.isEmpty());
         const QString servidor = cabo.endereco().servidor;
         QString roteiro = comandos.join(u'\n');
         roteiro.replace("--host 192.168.0.10", "--host " + servidor + " --database " + endereco.nome)
@@ -63,10 +75,53 @@ protected:
             cd '%3'
             )")
                                    .arg(ProgramaNosso("pdv-admin"), senhaDaLoja, onde.isEmpty() ? pastaDo(loja) : onde);
-        const Execucao execucao =
-            Executa("bash", {"-euo", "pipefail", "-c", inicio + roteiro.replace("./pdv-admin", "pdv-admin")});
-        ASSERT_EQ(execucao.codigo, 0) << roteiro.toStdString() << '\n' << execucao.erros.toStdString();
+        return Executa("bash", {"-euo", "pipefail", "-c", inicio + roteiro.replace("./pdv-admin", "pdv-admin")});
+    }
+
+    void roda(int loja, const QStringList& comandos, const QString& onde = {})
+    {
+        ASSERT_FALSE(comandos.isEmpty());
+        const Execucao execucao = executa(loja, comandos, onde);
+        ASSERT_EQ(execucao.codigo, 0) << comandos.join(u'\n').toStdString() << '\n' << execucao.erros.toStdString();
         tConfig::Carrega();
+    }
+
+    /// A copy of the example's folder, to be edited as an owner would.
+    QString copiaDaLoja()
+    {
+        const QString copia = pasta + "planilhas/";
+        for (const QString& arquivo : ListaArquivos(DoManual("examples/loja"), "*"))
+            GravaArquivo(copia + QFileInfo(arquivo).fileName(), LeArquivo(arquivo));
+        return copia;
+    }
+
+    /// The example's, as another program exports them.
+    QString planilhasExportadas()
+    {
+        const QString copia = copiaDaLoja();
+        const auto edita = [&](const QString& nome, std::initializer_list<std::pair<const char*, QString>> trocas,
+                               const QByteArray& novas = {}) {
+            QByteArray texto = LeArquivo(copia + nome);
+            for (const auto& [antes, depois] : trocas) {
+                EXPECT_TRUE(texto.contains(antes)) << antes;
+                texto.replace(antes, depois.toUtf8());
+            }
+            const QByteArray vazia(texto.left(texto.indexOf('\n')).count(';'), ';');
+            GravaArquivo(copia + nome, texto + novas + vazia + '\n' + vazia + '\n');
+        };
+        edita("pessoas.csv",
+              {{"33.444.555/0001-81", "33444555000181"}, {"01.415-000", "1415000"}, {";5000\n", ";5.000,00\n"}});
+        edita("produtos.csv", {},
+              "5;BANANA PRATA;Kg;5;3,50;6,99;8039000;I;;2;SEM GTIN\n"
+              "6;CAFE TORRADO 250G;un;3;;9,90;0901.21.00;T;18;2; 7899900000066 \n");
+        edita("dividas.csv", {{"20/02/2027", Hoje().toString("dd/MM/yy")}});
+        return copia;
+    }
+
+    /// The command that loads the shop, or only one of its files.
+    QStringList carga(const QString& arquivo = "loja.sql")
+    {
+        return comandos("3. Products and other registries").filter("loja.sql").replaceInStrings("loja.sql", arquivo);
     }
 
     /// The program folder of a store's only till, with the example's own settings but no receipt printer.
@@ -88,13 +143,20 @@ protected:
         roda(loja, comandos("8. Publish and sell").filter("publish"));
     }
 
-    void montaAPrimeira()
+    void montaOServidor()
     {
         banco.executaRoteiro("SET client_min_messages = warning; DROP SCHEMA public CASCADE; CREATE SCHEMA public");
         preparaPasta(primeira);
         roda(primeira, comandos("2. The first till").filter("./pdv-admin"));
         banco.reconecta();
-        roda(primeira, comandos("3. Products and other registries").filter("loja.sql"), DoManual("examples/loja"));
+    }
+
+    void montaAPrimeira()
+    {
+        montaOServidor();
+        const QString planilhas = planilhasExportadas();
+        roda(primeira, carga(), planilhas);
+        roda(primeira, carga("estoque.sql"), planilhas);
         roda(primeira, comandos("4. Before you open").filter("./pdv-admin config"));
         roda(primeira, comandos("The accountant's files").filter("CONTABIL").replaceInStrings("PDV_DIR=/mnt/pdv ", ""));
         carregaDoManual("The accountant's files");
@@ -112,13 +174,21 @@ protected:
     }
 
     void vendas();
+    void vendePelaEtiqueta();
     void dav();
+    void recebeDividaAntiga();
+    void reconheceOFornecedor();
     void precoNovo();
 };
 
 void LojaDoManual::vendas()
 {
     tela::digita("2*" + QString(meia.codBarras) + '\n');
+    vendeEmDinheiro({});
+
+    tela::aoAbrir<TFormPedeNumero>([](auto&) { tela::digita("2,350\n"); });
+    tela::digita("5\n");
+    EXPECT_EQ(tela::texto("edtTot1"), CurrToStr2(pesado));
     vendeEmDinheiro({});
 
     tela::digita(est_MontaCodBarGradeCor({.codigo = 1, .grade = 2, .cor = 2}) + '\n');
@@ -129,7 +199,7 @@ void LojaDoManual::vendas()
 
     tela::digita(QString(cinto.codBarras) + '\n');
     tela::aoAbrir<TFormPlanoVenda>([&](auto&) {
-        tela::preenche("edtCliente", "1\n");
+        tela::preenche("edtCliente", QString("%1\n").arg(maria));
         tela::preenche("edtCondicao", "2");
         tela::preenche("edtParcelas", "3\n");
         pagara({especie<TFormPagtoCC>("6")});
@@ -142,16 +212,63 @@ void LojaDoManual::vendas()
     viu({});
 }
 
+/// A black shirt of size P, by the label that the office has printed for it.
+void LojaDoManual::vendePelaEtiqueta()
+{
+    banco.executaRoteiro(QString::fromUtf8(LeArquivo(":/layouts/roupas.sql")));
+    balconista.escolhera("Etiquetas", OpcaoEscolhida{0});
+    em<TFormEtiq_Avulso>("mEtiquetas", [&] {
+        preenche({{"boxEtiq", "11"}});
+        tela::preenche("edtCodigo", est_MontaCodBarGradeCor({.codigo = 1, .grade = 1, .cor = 2}) + "\n1\n");
+        tela::tecla(Qt::Key_F7);
+        balconista.responde("ainda não foram impressas", true);
+    });
+    EXPECT_THAT(impressos.texto(), AllOf(Contem("CAMISETA"), Contem("P  PRETO"), Contem("49,90")));
+    tela::digita(LeCodigosDeBarras(impressos.imagem(0, 300)).join(u' ') + '\n');
+    vendeEmDinheiro({});
+    EXPECT_THAT(linhas("SELECT codigo, grade, cor, quant FROM razaloja ORDER BY chavepri DESC LIMIT 1"),
+                ElementsAre("1|1|2|-1"));
+}
+
 void LojaDoManual::dav()
 {
     emiteDav([] {
-        tela::digita("2\n2\n\n");
+        tela::digita(QString("2\n%1\n\n").arg(joao));
         tela::preenche("edtCodProd", "3\n\n\n\n\n\n");
     });
     tela::aoAbrir<TFormPreVendaSelect>([](auto&) { tela::digita("1\n"); });
     menu("mDav");
     vendeEmDinheiro({});
     EXPECT_THAT(linhas("SELECT posicao, nvenda > 0 FROM davpre"), ElementsAre("F|t"));
+}
+
+/// What he has owed from before, on the day that it is due.
+void LojaDoManual::recebeDividaAntiga()
+{
+    em<TFormFinancQuitacaoLtReg>("mQuitacaoReceber", [&] {
+        tela::digita(QString("%1\n%2\n\n").arg(joao).arg(FormataData(Hoje())));
+        tela::tecla(Qt::Key_F6);
+        EXPECT_EQ(tela::texto("edtValorTot"), "49,90");
+        preenche({{"edtDinheiro", "49,90"}});
+        tela::tecla(Qt::Key_F7);
+    });
+    EXPECT_THAT(linhas("SELECT posicao FROM receber WHERE docto = 'CC-000990'"), ElementsAre("PG"));
+}
+
+/// By his own invoice.
+void LojaDoManual::reconheceOFornecedor()
+{
+    const QString xml = NotaDeFornecedor{.emitente = "33444555000181"}.grava(pasta + "nota.xml");
+    em<TFormCompraRecebimento>("mRecebimentoCompras", [&] {
+        tela::aoAbrir<TFormCompraRecebimentoXML>([&](auto&) {
+            tela::aoAbrir<QFileDialog>([&](auto&) { tela::digita(xml + '\n'); });
+            tela::tecla(Qt::Key_F2);
+            EXPECT_THAT(tela::texto("lblStatus"), Not(Contem("desconhecido")));
+            tela::tecla(Qt::Key_Escape);
+        });
+        tela::tecla(Qt::Key_F11);
+        tela::tecla(Qt::Key_Return);
+    });
 }
 
 /// The owner changes it in the first store.
@@ -184,13 +301,16 @@ TEST_P(LojaDoManual, TwoStoresSetUpFromThePageTradeFromTheFirstDay)
     confirmara<TFormAbertura>("100");
     menu("mAbertura");
     vendas();
+    vendePelaEtiqueta();
     dav();
+    recebeDividaAntiga();
+    reconheceOFornecedor();
     em<TFormAt_PedConsulta>("mPedidosVenda", [&] {
-        lancaPedido({{cinto, 2}}, "0");
+        lancaPedido({{cinto, 2}}, "0", escola);
         faturaOsPedidos();
     });
     EXPECT_EQ(m_transmissor->autorizadas().size(), 1);
-    fechaOCaixa(100 + 3 * meia.preco - meia.preco);
+    fechaOCaixa(100 + 3 * meia.preco - meia.preco + pesado + camiseta);
 
     precoNovo();
     em<TFormFisco_SpedFisco>("mSped", [&] {
@@ -200,7 +320,7 @@ TEST_P(LojaDoManual, TwoStoresSetUpFromThePageTradeFromTheFirstDay)
                   {"edtCaminho", pasta + "sped.txt"}});
         tela::tecla(Qt::Key_F7);
     });
-    EXPECT_THAT(LeLinhas(pasta + "sped.txt").filter(QRegularExpression(R"(^\|C100\|)")), testing::SizeIs(5));
+    EXPECT_THAT(LeLinhas(pasta + "sped.txt").filter(QRegularExpression(R"(^\|C100\|)")), testing::SizeIs(7));
 
     ASSERT_NO_FATAL_FAILURE(montaASegunda());
     ASSERT_NO_FATAL_FAILURE(liga(segunda));
@@ -214,5 +334,43 @@ TEST_P(LojaDoManual, TwoStoresSetUpFromThePageTradeFromTheFirstDay)
     menu("menuOffLine");
     menu("mExportar");
     EXPECT_THAT(linhas("SELECT valor FROM venda WHERE codfil = 2 ORDER BY codigo"), ElementsAre("14.9", "14.9"));
-    EXPECT_EQ(sefaz.notas().size(), 6);
+    EXPECT_EQ(sefaz.notas().size(), 8);
+}
+
+TEST_P(LojaDoManual, ADoubtfulSpreadsheetIsRefusedWithItsLinesNamedAndLeavesNothingBehind)
+{
+    ASSERT_NO_FATAL_FAILURE(montaOServidor());
+    const auto recusa = [&](const QString& arquivo, const QByteArray& linhas, const QStringList& queixas,
+                            const QString& roteiro = "loja.sql") {
+        const QString copia = copiaDaLoja();
+        GravaArquivo(copia + arquivo, LeArquivo(copia + arquivo) + linhas);
+        const Execucao execucao = executa(primeira, carga(roteiro), copia);
+        EXPECT_NE(execucao.codigo, 0) << linhas.constData();
+        for (const QString& queixa : queixas)
+            EXPECT_THAT(execucao.erros, Contem(queixa));
+    };
+    recusa("pessoas.csv", "201;J;A;1,23E+13;;;;;35;123;;1.500\n202;C;B;11111111111;;;;;;;;\n",
+           {"201 A: tipo", "201 A: cpf_cnpj", "201 A: cidade", "201 A: cep", "201 A: limite", "202 B: cpf_cnpj"});
+    recusa("pessoas.csv", "201;C;" + QByteArray(61, 'A') + ";;;;;;;;;\n", {"line 8, column nome"});
+    recusa("cartoes.csv", "9;A;999;C;1;1;1\n", {"9 A: administradora"});
+    recusa("dividas.csv", "999;CC-1;1;15/03/27;5\n101;CC-2;1;15/03/27;\n", {"999 CC-1: cliente", "101 CC-2: valor"});
+    recusa("dividas.csv", "101;CC-1;1;31/02/27;5\n", {"line 5, column vencimento"});
+    recusa("produtos.csv", "8;A;KG;1;1.500;1,500.00;901;X;13;77;7,8999E+12\n9;B;UN;3;1;1;;T;;2;07899900000035\n",
+           {"8 A: its subgroup", "8 A: custo", "8 A: venda", "8 A: ncm", "8 A: icms", "8 A: the table \"aliquota\"",
+            "8 A: the table \"piscof\"", "8 A: no barcode", "9 B: another product has its barcode",
+            "3 MEIA CANO CURTO PAR: another product has its barcode"});
+    recusa("estoque.csv", "999;1;0;0;5\n3;9;0;0;5\n1;1;7;8;5\n2;1;0;0;5\n4;1;0;0;1.500\n4;1;0;0;\n",
+           {"999: produto", "there is no store 9", "there is no size 7", "there is no colour 8",
+            "2 CALCA JEANS RETA: it has sizes", "quantidade is not clear: 1.500", "quantidade is not clear: \n"});
+    EXPECT_THAT(linhas("SELECT codigo FROM grupo UNION ALL SELECT codigo FROM cliente WHERE codigo <> 999999 "
+                       "UNION ALL SELECT codigo FROM estoque"),
+                testing::IsEmpty());
+
+    roda(primeira, carga(), DoManual("examples/loja"));
+    banco.executaRoteiro("INSERT INTO estqt (codprod, codfil, grade, cor, qtl) VALUES (1, 1, 1, 0, 2);"
+                         "UPDATE estoque SET lote = '1' WHERE codigo = 3");
+    recusa(
+        "estoque.csv", {},
+        {"1 CAMISETA BASICA DE ALGODAO: store 1 has 2 of size 1, colour 0", "3 MEIA CANO CURTO PAR: it is kept by lot"},
+        "estoque.sql");
 }

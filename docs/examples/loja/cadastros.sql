@@ -1,8 +1,10 @@
 -- Registries that have no screen. Their columns are described in resources/sql/tabelas/; one that is left out takes its
 -- default.
 INSERT INTO grupo (codigo, nome) VALUES (1, 'VESTUARIO'), (2, 'ACESSORIOS');
+-- "qntint" is '1' for what is sold in whole quantities only.
 INSERT INTO subgrupo (codigo, nome, grupo, qntint) VALUES
-    (1, 'CAMISETAS', 1, '1'), (2, 'CALCAS', 1, '1'), (3, 'MEIAS', 1, '1'), (4, 'CINTOS', 2, '1');
+    (1, 'CAMISETAS', 1, '1'), (2, 'CALCAS', 1, '1'), (3, 'MEIAS', 1, '1'), (4, 'CINTOS', 2, '1'),
+    (5, 'TECIDOS', 2, '0');
 
 -- Only a shop that keeps stock by size and colour (Est_GradeCor) uses these.
 INSERT INTO grade (codigo, nome) VALUES (1, 'P'), (2, 'M'), (3, 'G');
@@ -40,7 +42,7 @@ INSERT INTO movint (codigo, nome, movto, preco, status, bloqsemest, userchk, nfe
                     cfopsti, cst1, cst2, cst3, cst4) VALUES
     (1, 'PERDA',                   'S', 'C', 'F', '1', '1', '0', 0, 0,    0,    0,    0,    '',    '',    '',    ''),
     (2, 'DEVOLUCAO AO FORNECEDOR', 'S', 'C', 'F', '0', '0', '1', 2, 5202, 6202, 5411, 6411, '000', '060', '040', '041');
-INSERT INTO movintu (codigo, coduser, inserir, estorno) VALUES (1, 1, '1', '1'), (1, 2, '1', '0');
+INSERT INTO movintu (codigo, coduser, inserir, estorno) VALUES (1, 1, '1', '1'), (1, 2, '1', '0'), (2, 1, '1', '1');
 
 SELECT usp_AcertaSequencia(tabela)
 FROM unnest('{grupo, subgrupo, grade, cor, at_funario, at_planove, davop, portador, chpagb, movint}'::regclass[]) tabela;

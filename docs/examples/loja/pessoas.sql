@@ -1,27 +1,61 @@
--- pessoas.csv: customers (C), suppliers (F), carriers (T), representatives (P) and others (O), with each one's city by its
--- IBGE code. A limit of 0 is no limit.
-CREATE TEMPORARY TABLE pessoa (codigo integer, tipo text, nome text, cpf_cnpj text, inscricao text, endereco text,
-                               numero integer, bairro text, cidade integer, cep text, telefone text, limite text);
-\copy pessoa FROM 'pessoas.csv' (FORMAT csv, HEADER, DELIMITER ';')
+-- pessoas.csv: customers (C), suppliers (F), makers (B), carriers (T), representatives (P) and others (O), with each one's
+-- city by its IBGE code. A limit of 0, or none, is no limit.
+--
+-- The codes begin at 101, and the program goes on from the last. At the till F7 asks for the customer first: a "1" meant for
+-- what comes next would sell in the name of customer 1, who then owes it, and has it on her NFC-e.
+DELETE FROM pessoa WHERE pessoa IS NULL; -- the empty rows at a spreadsheet's end
+
+-- A spreadsheet takes a document for a number, and drops the zeros in front.
+UPDATE pessoa SET tipo = upper(tipo), cpf_cnpj = pg_temp.so_codigo(cpf_cnpj), cep = pg_temp.so_codigo(cep);
+UPDATE pessoa SET cpf_cnpj = lpad(cpf_cnpj, CASE WHEN length(cpf_cnpj) > 11 THEN 14 ELSE 11 END, '0')
+WHERE cpf_cnpj ~ '^\d{1,14}$';
+UPDATE pessoa SET cep = regexp_replace(cep, '^\d{7}$', '0\&');
+
+SELECT pg_temp.recusa('pessoas.csv', array_agg(concat_ws(' ', codigo, nome) || ': ' || motivo ORDER BY codigo, motivo))
+FROM pessoa, LATERAL (VALUES
+    (coalesce(tipo, '') ~ '^[CFBTPO]$',                            'tipo is not C, F, B, T, P or O'),
+    (cpf_cnpj ~ '^(\d{11}|\d{14})$' AND pg_temp.confere(cpf_cnpj), 'cpf_cnpj is not valid'),
+    (cep ~ '^\d{8}$',                                              'cep does not have 8 digits'),
+    (nullif(cidade, 0) IN (SELECT codigo FROM cidades),            'cidade is not an IBGE code'),
+    (pg_temp.quantia(limite) IS NOT NULL,                          'limite is not clear: ' || limite)
+) regra (cumprida, motivo)
+WHERE NOT cumprida;
+
 INSERT INTO cliente (codigo, tpcad, nome, cpfcgc, inscestrg, endereco, numero, bairro, municipio, cep, fone1, limite, codfil)
-SELECT codigo, tipo, nome, cpf_cnpj, inscricao, endereco, numero, bairro, cidade, cep, telefone,
-       replace(limite, ',', '.')::numeric, 1
+SELECT codigo, tipo, nome,
+       regexp_replace(regexp_replace(cpf_cnpj, '^(..)(...)(...)(....)(..)$', '\1.\2.\3/\4-\5'),
+                      '^(...)(...)(...)(..)$', '\1.\2.\3-\4'),
+       inscricao, endereco, numero, bairro, cidade, regexp_replace(cep, '^(..)(...)', '\1.\2-'), telefone,
+       pg_temp.quantia(limite), 1
 FROM pessoa;
 SELECT usp_AcertaSequencia('cliente');
 
--- cartoes.csv: what each card company credits, and after how many days. It is a person of pessoas.csv too. When the company
--- changes, add rows: the old sales keep theirs.
-CREATE TEMPORARY TABLE cartao (codigo integer, nome text, administradora integer, tipo text, dias integer, taxa text,
-                               taxa_parcelado text);
-\copy cartao FROM 'cartoes.csv' (FORMAT csv, HEADER, DELIMITER ';')
+-- cartoes.csv: what each card company credits, and after how many days. It is a person of pessoas.csv too, and so is the bank
+-- that receives PIX. When the company changes, add rows: the old sales keep theirs.
+DELETE FROM cartao WHERE cartao IS NULL;
+SELECT pg_temp.recusa('cartoes.csv', array_agg(concat_ws(' ', codigo, nome) || ': ' || motivo ORDER BY codigo, motivo))
+FROM cartao, LATERAL (VALUES
+    (EXISTS (SELECT FROM cliente c WHERE c.codigo = administradora), 'administradora is not registered'),
+    (pg_temp.quantia(taxa) IS NOT NULL,                              'taxa is not clear: ' || taxa),
+    (pg_temp.quantia(taxa_parcelado) IS NOT NULL,                    'taxa_parcelado is not clear: ' || taxa_parcelado)
+) regra (cumprida, motivo)
+WHERE NOT cumprida;
+
 INSERT INTO admc (codigo, nome, resp, op, ndias, taxa, taxap)
-SELECT codigo, nome, administradora, tipo, dias, replace(taxa, ',', '.')::numeric, replace(taxa_parcelado, ',', '.')::numeric
+SELECT codigo, nome, administradora, tipo, dias, pg_temp.quantia(taxa), pg_temp.quantia(taxa_parcelado)
 FROM cartao;
 SELECT usp_AcertaSequencia('admc');
 
 -- dividas.csv: what customers still owe from before. A document is two letters and a number.
-CREATE TEMPORARY TABLE divida (cliente integer, documento text, parcela integer, vencimento text, valor text);
-\copy divida FROM 'dividas.csv' (FORMAT csv, HEADER, DELIMITER ';')
+DELETE FROM divida WHERE divida IS NULL;
+SELECT pg_temp.recusa('dividas.csv', array_agg(concat_ws(' ', cliente, documento) || ': ' || motivo ORDER BY cliente, motivo))
+FROM divida, LATERAL (VALUES
+    (EXISTS (SELECT FROM cliente c WHERE c.codigo = divida.cliente), 'cliente is not registered'),
+    (vencimento IS NOT NULL,                                  'vencimento is blank'),
+    (coalesce(pg_temp.quantia(valor), 0) > 0,                 'valor is not clear: ' || coalesce(valor, 'blank'))
+) regra (cumprida, motivo)
+WHERE NOT cumprida;
+
 INSERT INTO receber (codigo, docto, parcela, resp, vencto, valor, valorab, portador, useratu, codfil)
-SELECT usp_PegaNumero('RECEBER'), documento, parcela, cliente, to_date(vencimento, 'DD/MM/YYYY'), v, v, 1, 1, 1
-FROM divida, LATERAL (SELECT replace(valor, ',', '.')::numeric) quantia (v);
+SELECT usp_PegaNumero('RECEBER'), documento, parcela, cliente, vencimento, v, v, 1, 1, 1
+FROM divida, pg_temp.quantia(valor) v;

@@ -74,7 +74,7 @@ protected:
     }
 
     void fechaOCaixa(Currency naGaveta);
-    void lancaPedido(const Cesta& cesta, const QString& desconto);
+    void lancaPedido(const Cesta& cesta, const QString& desconto, int cliente = Pessoa::restaurante);
     void faturaOsPedidos();
     /// Runs the SQL that a section of docs/setup.md gives.
     void carregaDoManual(const QString& secao);

@@ -142,11 +142,11 @@ void UmMes::outroDiaNoCaixaComEcf()
     viu({"exportação concluído"});
 }
 
-/// From the order list: the restaurant's order, in three boletos.
-void UmMes::lancaPedido(const Cesta& cesta, const QString& desconto)
+/// From the order list: an order in three boletos.
+void UmMes::lancaPedido(const Cesta& cesta, const QString& desconto, int cliente)
 {
     tela::aoAbrir<TFormAt_PedLancto>([&](auto&) {
-        tela::digita(QString("%1\n1\n%2\n\n").arg(Pessoa::restaurante).arg(planoEm3Vezes));
+        tela::digita(QString("%1\n1\n%2\n\n").arg(cliente).arg(planoEm3Vezes));
         for (const auto& [mercadoria, quant] : cesta)
             tela::digita(QString("%1\n\n%2\n\n\n\n").arg(mercadoria.codigo).arg(quant));
         tela::aoAbrir<TFormAt_PedFechto>([&](auto&) {
