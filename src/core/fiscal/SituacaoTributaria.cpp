@@ -2,18 +2,11 @@
 
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/CodTributario.h"
 
 namespace {
 
 using namespace SituacaoTributaria;
-
-const QMap<QString, QString> letraDoCst{{"00", tributada},   {"10", substituida}, {"20", tributada},
-                                        {"30", substituida}, {"40", isenta},      {"41", naoTributada},
-                                        {"50", isenta},      {"51", tributada},   {"60", substituida},
-                                        {"70", substituida}, {"90", tributada}};
-const QMap<QString, QString> letraDoCsosn{
-    {"101", tributada},   {"102", isenta}, {"103", isenta},       {"201", substituida}, {"202", substituida},
-    {"203", substituida}, {"300", isenta}, {"400", naoTributada}, {"500", substituida}, {"900", tributada}};
 
 bool usaCsosn(int regime)
 {
@@ -39,21 +32,23 @@ QString leCst(const QString& codigo, OperacaoFiscal operacao)
         return {};
     }
     const QString cst = codigo.mid(1, 2);
-    if (cst == "51" && operacao == OperacaoFiscal::Entrada)
+    const CodTributario& tributo = fisco_Cst(cst);
+    if (tributo.tem(Icms::Diferido) && operacao == OperacaoFiscal::Entrada)
         return isenta;
-    if (!cst.isEmpty() && !letraDoCst.contains(cst))
+    if (!cst.isEmpty() && !tributo.conhecido())
         MsgAtencao("Parâmetro de CST inválido:  '" + cst + "'");
-    return letraDoCst.value(cst);
+    return tributo.letra;
 }
 
 QString leCsosn(const QString& codigo, bool parar)
 {
-    if (!letraDoCsosn.contains(codigo)) {
+    const CodTributario& tributo = fisco_CodTributario(codigo, true);
+    if (!tributo.conhecido()) {
         MsgAtencao("Parâmetro de CSOSN inválido: '" + codigo + "'");
         if (parar)
             throw Abortado();
     }
-    return letraDoCsosn.value(codigo);
+    return tributo.letra;
 }
 
 } // namespace
@@ -85,41 +80,29 @@ QString fisco_CstTributacao(const QString& codigo, const LeituraDeCst& leitura)
 
 bool fisco_CodTributarioValido(const QString& codigo, int regime)
 {
-    if (usaCsosn(regime))
-        return letraDoCsosn.contains(codigo);
-    return codigo.size() == 3 && origemValida(codigo.front()) && letraDoCst.contains(codigo.mid(1));
+    const bool simples = usaCsosn(regime);
+    return codigo.size() == 3 && (simples || origemValida(codigo.front()))
+        && fisco_CodTributario(codigo, simples).conhecido();
 }
 
 bool fisco_SoCreditoDoComprador(const QString& codigo, bool simples)
 {
-    return simples && (codigo == "101" || codigo == "201");
+    return fisco_CodTributario(codigo, simples).tem(Icms::SoCredito);
 }
 
 bool fisco_SemIcmsProprio(const QString& codigo, bool simples)
 {
-    return simples && codigo != "900";
+    return simples && !fisco_CodTributario(codigo, simples).tem(Icms::Outros);
 }
 
 bool fisco_IsentoDeIcms(const QString& codigo, bool simples)
 {
-    const QStringList isentos = simples ? QStringList{"103", "300", "400"} : QStringList{"40", "41"};
-    return isentos.contains(simples ? codigo : codigo.mid(1));
+    return fisco_CodTributario(codigo, simples).tem(Icms::Isento);
 }
 
 QStringList fisco_MotivosDesoneracao(const QString& codigo)
 {
-    const QString cst = codigo.mid(1, 2);
-    const QString amazonia =
-        "6-Utilitários e Motocicletas da Amazônia Ocidental e Áreas de Livre Comércio (Resolução 714/88 e 790/94";
-    if (cst == "20" || cst == "70" || cst == "90")
-        return {"3-Uso na agropecuária", "9-Outros"};
-    if (cst == "30")
-        return {amazonia + " –CONTRAN e suas alterações)", "7-SUFRAMA", "9-Outros"};
-    if (cst == "40" || cst == "41" || cst == "50") {
-        return {"1-Táxi",    "3-Produtor Agropecuário", "4-Frotista/Locadora",    "5-Diplomático/Consular", amazonia,
-                "7-SUFRAMA", "8-Venda a Órgão Público", "9-Outros. (NT 2011/004)"};
-    }
-    return {};
+    return fisco_Cst(codigo.mid(1, 2)).motivosDeson;
 }
 
 bool fisco_ClienteNaoContribuinte(Banco& banco, int cliente)

@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/CodTributario.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
@@ -49,17 +50,15 @@ int classeDePisCofins(Banco& banco, const tProdutoFiguraFiscal& figura, int atua
 
 QString letraDoCst(const QString& cst)
 {
-    static const QMap<QString, QStringList> codigos{
-        {SituacaoTributaria::tributada, {"000", "020", "051", "102"}},
-        {SituacaoTributaria::substituida, {"010", "030", "060", "070", "500"}},
-        {SituacaoTributaria::isenta, {"040", "050", "300"}},
-        {SituacaoTributaria::naoTributada, {"041", "400"}}};
     const QString codigo = cst.trimmed();
-    for (const auto& [letra, daLetra] : codigos.toStdMap()) {
-        if (codigo == letra || daLetra.contains(codigo))
-            return letra;
-    }
-    recusa("ICMS inválido!");
+    if (SituacaoTributaria::todas.contains(codigo))
+        return codigo;
+    // The provider gives the CSTs of national goods, which begin with 0 as no CSOSN does.
+    const QString letra = codigo.startsWith(u'0') ? fisco_Cst(codigo.mid(1)).letraDoProduto
+                                                  : fisco_CodTributario(codigo, true).letraDoProduto;
+    if (letra.isEmpty())
+        recusa("ICMS inválido!");
+    return letra;
 }
 
 int codigoDaAliquota(Banco& banco, Currency valor, const QString& letra, int atual)

@@ -1,5 +1,7 @@
 #include "products/forms/cadastro/FormRegEstoqueCST.h"
 
+#include "core/fiscal/CodTributario.h"
+
 namespace {
 
 using Verbete = TFormRegEstoqueCST::Verbete;
@@ -16,47 +18,10 @@ const Verbete origens[] = {
     {"7 - Estrangeira – Adquirida no mercado interno, sem similar nacional, constante em lista de Resolução CAMEX."},
 };
 
-const Verbete csts[] = {
-    {"00 - Tributada Integralmente."},
-    {"10 - Tributada e com cobrança do ICMS por Substituição Tributária."},
-    {"20 - Com redução de base de cálculo."},
-    {"30 - Isenta ou não tribuada e com cobrança do ICMS por Substituição Tributária."},
-    {"40 - Isenta."},
-    {"41 - Não Tributada."},
-    {"50 - Suspensão."},
-    {"51 - Diferimento."},
-    {"60 - ICMS cobrado anteriormente por Substituição Tributária."},
-    {"70 - Com redução de base de cálculo e cobrança do ICMS por Substituição Tributária."},
-    {"90 - Outras."},
-};
-
 const Verbete regimes[] = {
     {"1 - Simples Nacional"},
     {"2 - Simples Nacional - excesso de sublimite da receita bruta"},
     {"3 - Regime Normal"},
-};
-
-const Verbete csosns[] = {
-    {"101 - Tributada pelo Simples Nacional com permissão de crédito.",
-     "Classificam-se neste código as operações que permitem a indicação da alíquota do ICMS devido no Simples Nacional e o valor do crédito correspondente."},
-    {"102 - Tributada pelo Simples Nacional sem permissão de crédito.",
-     "Classificam-se neste código as operações que não permitem a indicação da alíquota do ICMS devido pelo Simples Nacional e do valor do crédito, e não estejam abrangidas nas hipóteses dos códigos 103, 203, 300, 400, 500 e 900."},
-    {"103 - Isenção do ICMS no Simples Nacional para faixa de receita bruta.",
-     "Classificam-se neste código as operações praticadas por optantes pelo Simples Nacional contemplados com isenção concedida para faixa de receita bruta nos termos da Lei Complementar nº 123, de 2006."},
-    {"201 - Tributada pelo Simples Nacional com permissão de crédito e com cobrança do ICMS por substituição tributária.",
-     "Classificam-se neste código as operações que permitem a indicação da alíquota do ICMS devido pelo Simples Nacional e do valor do crédito, e com cobrança do ICMS por substituição tributária."},
-    {"202 - Tributada pelo Simples Nacional sem permissão de crédito e com cobrança do ICMS por substituição tributária.",
-     "Classificam-se neste código as operações que não permitem a indicação da alíquota do ICMS devido pelo Simples Nacional e do valor do crédito, e não estejam abrangidas nas hipóteses dos códigos 103, 203, 300, 400, 500 e 900, e com cobrança do ICMS por substituição tributária."},
-    {"203 - Isenção do ICMS no Simples Nacional para faixa de receita bruta e com cobrança do ICMS por substituição tributária.",
-     "Classificam-se neste código as operações praticadas por optantes pelo Simples Nacional contemplados com isenção para faixa de receita bruta nos termos da Lei Complementar nº 123, de 2006, e com cobrança do ICMS por substituição tributária."},
-    {"300 - Imune.",
-     "Classificam-se neste código as operações praticadas por optantes pelo Simples Nacional contempladas com imunidade do ICMS."},
-    {"400 - Não tributada pelo Simples Nacional.",
-     "Classificam-se neste código as operações praticadas por optantes pelo Simples Nacional não sujeitas à tributação pelo ICMS dentro do Simples Nacional."},
-    {"500 - ICMS cobrado anteriormente por substituição tributária (substituído) ou por antecipação.",
-     "Classificam-se neste código as operações sujeitas exclusivamente ao regime de substituição tributária na condição de substituído tributário ou no caso de antecipações."},
-    {"900 - Outros.",
-     "Classificam-se neste código as demais operações que não se enquadrem nos códigos 101, 102, 103, 201, 202, 203, 300, 400 e 500."},
 };
 
 constexpr const char* notasDosRegimes =
@@ -64,6 +29,14 @@ constexpr const char* notasDosRegimes =
     "\n\n    O código 1 será preenchido pelo contribuinte quando for optante pelo Simples Nacional. "
     "\n\n    O código 2 será preenchido pelo contribuinte optante pelo Simples Nacional mas que tiver ultrapassado o sublimite de receita bruta fixado pelo estado/DF e estiver impedido de recolher o ICMS/ISS por esse regime, conforme arts. 19 e 20 da LC 123/06."
     "\n\n    O código 3 será preenchido pelo contribuinte que não estiver na situação 1 ou 2.";
+
+std::vector<Verbete> codigos(bool simples)
+{
+    std::vector<Verbete> verbetes;
+    for (const CodTributario& um : fisco_CodigosTributarios(simples))
+        verbetes.push_back({um.codigo + " - " + um.descricao, um.nota});
+    return verbetes;
+}
 
 } // namespace
 
@@ -74,7 +47,7 @@ TFormRegEstoqueCST::TFormRegEstoqueCST()
     AdicionaAba(abas, "CST",
                 {new TRotulo("CST - Código de Situação Tributária ( Regime Normal )"),
                  tabela("Tabela A - Origem da Mercadoria", "lblOrigem", origens),
-                 tabela("Tabela B - Tributação pelo ICMS", "lblCst", csts)});
+                 tabela("Tabela B - Tributação pelo ICMS", "lblCst", codigos(false))});
     auto* lblSimples = new TRotulo("Para empresas constituídas no SIMPLES.");
     DefinePapel(lblSimples, "dica");
     AdicionaAba(
@@ -84,7 +57,7 @@ TFormRegEstoqueCST::TFormRegEstoqueCST()
                   criaBotao(
                       "btnNotas", "Notas Explicativas", [] { Alo(notasDosRegimes); }, Qt::Key_F2)}),
          tabela("Tabela A - Código de Regime Tributário", "lblCrt", regimes),
-         tabela("Tabela B - Código de Situação da Operação no Simples Nacional - CSOSN", "lblCsosn", csosns)});
+         tabela("Tabela B - Código de Situação da Operação no Simples Nacional - CSOSN", "lblCsosn", codigos(true))});
     monta({abas});
     Status("Ctrl+PgDn passa à outra página. Enter ou um clique em uma linha azul mostra a sua nota.");
     botaoFechar();
@@ -95,7 +68,7 @@ QWidget* TFormRegEstoqueCST::tabela(const QString& titulo, const QString& prefix
     QGroupBox* quadro = Quadro(titulo, {});
     quadro->layout()->setSpacing(1);
     for (const Verbete& verbete : verbetes) {
-        const QString nome = prefixo + QString(verbete.texto).section(u' ', 0, 0);
+        const QString nome = prefixo + verbete.texto.section(u' ', 0, 0);
         QWidget* linha = verbete.nota ? criaBotao(nome, verbete.texto, [nota = verbete.nota] { Alo(nota); })
                                       : static_cast<QWidget*>(cria<TRotulo>(nome, verbete.texto));
         DefinePapel(linha, "verbete");

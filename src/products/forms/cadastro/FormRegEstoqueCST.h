@@ -10,7 +10,7 @@ public:
     TFormRegEstoqueCST();
 
     struct Verbete {
-        const char* texto;
+        QString texto;
         const char* nota = nullptr; ///< Shown when the line is chosen.
     };
 
