@@ -92,7 +92,7 @@ void CalculaSt(ItemFaturado& item, const AliquotasDoItem& aliquotas, const Parte
 {
     const Currency operacao = item.valorDaOperacao() + item.valorIpi;
     // Without ICMS of the operation's own, what the goods would bear is still taken off.
-    const bool naoDestacado = partes.simples() && (item.cst.startsWith(u'2') || item.baseIcms == 0);
+    const bool naoDestacado = partes.simples() && (item.tributo(true).tem(Icms::ComSt) || item.baseIcms == 0);
     const Currency proprio =
         naoDestacado ? Percentual(item.valorDaOperacao(), aliquotaPropria(item, aliquotas, partes)) : item.valorIcms();
     item.pSt = AliquotaDaSt(item, aliquotas, partes);

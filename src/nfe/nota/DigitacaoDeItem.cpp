@@ -168,26 +168,25 @@ CamposDoCst DigitacaoDeItem::camposDoCst() const
 {
     const PartesDaNota& partes = m_pedido.partes;
     const bool simples = partes.simples();
-    // A CST has two digits and a CSOSN three, so one list can hold both.
-    const QString codigo = simples ? item.cst : item.situacao();
     const QString letra =
         fisco_CstTributacao(item.cst,
                             {.operacao = partes.entrada ? OperacaoFiscal::Entrada : OperacaoFiscal::Saida,
                              .regime = partes.filial.enquadFisco});
     if (letra.isEmpty())
         throw Abortado();
-    const bool retido = item.stRetido(simples);
+    const CodTributario& tributo = item.tributo(simples);
+    const bool retido = tributo.tem(Icms::Retido);
     return {.retido = retido,
-            .soSubstituicao = codigo == "202",
+            .soSubstituicao = tributo.tem(Icms::SoSt),
             .tributado = !retido && entre(letra, {SituacaoTributaria::tributada, SituacaoTributaria::substituida}),
-            .substituicao = retido || item.cobraSt(simples),
-            .stDestino = codigo == "60" && CombustivelComRepasse(m_codigoAnp),
-            .diferimento = codigo == "51",
-            .motivoDeson = entre(codigo, {"20", "30", "40", "41", "50", "70", "90"}),
-            .valorDeson = entre(codigo, {"40", "41", "50"}),
-            .baseFcp = entre(codigo, {"10", "20", "30", "51", "70", "90"}),
-            .aliqFcp = entre(codigo, {"00", "10", "20", "30", "51", "70", "90"}),
-            .fcpSt = entre(codigo, {"10", "30", "70", "90", "201", "202", "203", "900"}),
+            .substituicao = retido || tributo.cobraSt(),
+            .stDestino = !simples && retido && CombustivelComRepasse(m_codigoAnp),
+            .diferimento = tributo.tem(Icms::Diferido),
+            .motivoDeson = !tributo.motivosDeson.isEmpty(),
+            .valorDeson = !tributo.motivosDeson.isEmpty() && !tributo.desoneraPelaReducao(),
+            .baseFcp = tributo.tem(Icms::ComFcp) && !tributo.tem(Icms::Integral),
+            .aliqFcp = tributo.tem(Icms::ComFcp),
+            .fcpSt = tributo.cobraSt(),
             .fcpStRet = retido};
 }
 
@@ -217,14 +216,14 @@ void DigitacaoDeItem::aplicaCst()
 
 Currency DigitacaoDeItem::reducaoDoCodigo() const
 {
-    const QString codigo = m_pedido.partes.simples() ? item.cst : item.situacao();
-    return m_reducao > 0 || !entre(codigo, {"20", "70"}) ? m_reducao : m_aliquotas.reducao;
+    const bool reduzido = item.tributo(m_pedido.partes.simples()).tem(Icms::Reduzido);
+    return m_reducao > 0 || !reduzido ? m_reducao : m_aliquotas.reducao;
 }
 
 Currency DigitacaoDeItem::mvaDoCodigo() const
 {
-    const QString codigo = m_pedido.partes.simples() ? item.cst : item.situacao();
-    return m_mva > 0 || !entre(codigo, {"10", "30", "70", "201", "202", "203"}) ? m_mva : m_aliquotas.mva;
+    const bool comSt = item.tributo(m_pedido.partes.simples()).tem(Icms::ComSt);
+    return m_mva > 0 || !comSt ? m_mva : m_aliquotas.mva;
 }
 
 /// What the product has under the present code. A reduction or a margin that was typed stays.
@@ -273,7 +272,7 @@ void DigitacaoDeItem::calculaBase()
 void DigitacaoDeItem::saiuDaBase()
 {
     limpaBaseSemAliquota();
-    if (!m_pedido.partes.simples() && item.situacao() == "00")
+    if (item.tributo(m_pedido.partes.simples()).tem(Icms::Integral))
         item.baseFcp = item.baseIcms;
 }
 
@@ -349,7 +348,7 @@ void DigitacaoDeItem::entrouNaAliqFcp()
 
 void DigitacaoDeItem::saiuDaAliqFcp()
 {
-    if (item.situacao() == "00")
+    if (item.tributo(m_pedido.partes.simples()).tem(Icms::Integral))
         item.baseFcp = item.baseIcms;
     else if (item.baseFcp == 0)
         item.aliqFcp = 0;

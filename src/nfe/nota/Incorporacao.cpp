@@ -91,7 +91,7 @@ void resolveSituacoes(ItemFaturado& item, const Linha& produto, Currency reducao
             {.letra = produto["icms_sai"].texto(), .origem = produto["origem"].texto(), .reducao = reducao},
             partes.simples());
     // A deferred item may have none.
-    const bool reduzida = item.situacao() == "20" || item.situacao() == "70" || (item.diferido() && !pedida);
+    const bool reduzida = item.tributo(partes.simples()).tem(Icms::Reduzido) || (item.diferido() && !pedida);
     if (reduzida && item.reducBC == 0 && !item.icmsDado && !partes.simples()) {
         const Currency propria = produto["icmreduc"].valor();
         item.reducBC = propria > 0 ? propria : reducao;
@@ -103,22 +103,15 @@ void resolveSituacoes(ItemFaturado& item, const Linha& produto, Currency reducao
 /// A rate that was handed over stands, such as the one that a returned purchase had.
 void resolveAliquotas(ItemFaturado& item, const AliquotasDoItem& aliquotas, const PartesDaNota& partes)
 {
-    static const QStringList comIcms{"00", "10", "20", "51", "70", "101", "201", "202", "203"};
-    static const QStringList comSt{"10", "30", "70"};
-    const QString codigo = partes.simples() ? item.cst : item.situacao();
+    const CodTributario& tributo = item.tributo(partes.simples());
     // Repairs, loans and returns go under these codes too, and come without a margin.
-    const bool outrosComSt = item.mvaSt > 0 && (codigo == "90" || codigo == "900");
-    if ((comIcms.contains(codigo) || outrosComSt) && item.aliqIcms == 0 && !item.icmsDado) {
+    const bool outrosComSt = item.mvaSt > 0 && tributo.tem(Icms::Outros);
+    if ((tributo.tem(Icms::ComAliquota) || outrosComSt) && item.aliqIcms == 0 && !item.icmsDado) {
         item.aliqIcms = aliquotas.doCodigo(item.cst, partes);
         item.aliqFcp = partes.simples() ? 0 : aliquotas.fcp;
     }
-    if (comSt.contains(codigo) || (outrosComSt && !partes.simples()))
+    if (!partes.simples() && (tributo.tem(Icms::ComSt) || outrosComSt))
         item.aliqFcpSt = aliquotas.fcp;
-}
-
-bool tributadoPorInteiro(const QString& cst, const PartesDaNota& partes)
-{
-    return !partes.simples() && cst.mid(1) == "00";
 }
 
 Resultado cupons(Banco& banco, const Sql& filtro)
@@ -211,7 +204,8 @@ ItensDaNota IncorporaItens(Banco& banco, const QList<tNfeItens>& pedidos, const 
         ItemFaturado item{pedidos[indice]};
         if (ServicoForaDaNota(produto["tipo"].texto(), produto["un"].texto(), item.baseNfce))
             continue;
-        const QString cstPedido = item.cst = item.cst.trimmed();
+        item.cst = item.cst.trimmed();
+        const CodTributario& tributoPedido = item.tributo(partes.simples());
         CopiaCadastro(item, produto);
         resolvePisCofins(item, produto, partes);
         resolveEmbalagem(item, produto);
@@ -226,10 +220,10 @@ ItensDaNota IncorporaItens(Banco& banco, const QList<tNfeItens>& pedidos, const 
             resolveSituacoes(item, produto, aliquotas[indice].reducao, partes);
             resolveAliquotas(item, aliquotas[indice], partes);
         }
-        if (aoConsumidorDeFora && tributadoPorInteiro(cstPedido, partes) && CfopDeVenda(item.cfop))
+        if (aoConsumidorDeFora && tributoPedido.tem(Icms::Integral) && CfopDeVenda(item.cfop))
             item.cfop = tConfig::Industria() ? 6107 : 6108;
         // CSOSN 900 with a margin states only the substitution, as 202 does.
-        const bool soSt = partes.simples() && item.cst == "900" && item.mvaSt > 0;
+        const bool soSt = partes.simples() && item.tributo(true).tem(Icms::Outros) && item.mvaSt > 0;
         item.baseIcms = item.aliqIcms == 0 || soSt ? 0 : item.baseReduzida();
         // A product's margin may come with any code.
         if (item.mvaSt > 0 && item.cobraSt(partes.simples()))

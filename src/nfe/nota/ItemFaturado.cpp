@@ -69,8 +69,7 @@ bool semFcp(const ItemFaturado& item, const PartesDaNota& partes)
 /// In the Simples Nacional, a buyer who pays no ICMS gets neither a credit nor substitution.
 void vendeSemCreditoNemSt(ItemFaturado& item)
 {
-    static const QStringList recusados{"101", "201", "202", "900"};
-    if (!recusados.contains(item.cst) || !(CfopDeVenda(item.cfop) || item.deCupom()))
+    if (!item.tributo(true).tem(Icms::SoContribuinte) || !(CfopDeVenda(item.cfop) || item.deCupom()))
         return;
     item.cst = "102";
     item.aliqIcms = item.reducBC = item.baseIcms = 0;
@@ -109,12 +108,11 @@ QString recusaDoCfop(int cfop, bool devolucao, bool entrada)
 
 bool cstContradizCfop(const ItemFaturado& item, bool simples)
 {
-    const QString codigo = simples ? item.cst : item.situacao();
     switch (item.cfop / 100 % 10) {
     case 1:
-        return QStringList{"500", "60", "70"}.contains(codigo);
+        return item.tributo(simples).tem(Icms::ForaDoCfop1);
     case 4:
-        return QStringList{"101", "102", "103", "00", "40"}.contains(codigo);
+        return item.tributo(simples).tem(Icms::ForaDoCfop4);
     default:
         return false;
     }
@@ -162,17 +160,6 @@ PessoaDaNota CarregaPessoaDaNota(Banco& banco, int codigo)
 bool PartesDaNota::interestadual() const
 {
     return pessoa.uf.compare(filial.cidade.uf.trimmed(), Qt::CaseInsensitive) != 0;
-}
-
-bool ItemFaturado::cobraSt(bool simples) const
-{
-    static const QStringList csts{"10", "30", "70", "90"}, csosns{"201", "202", "203", "900"};
-    return simples ? csosns.contains(cst) : csts.contains(situacao());
-}
-
-bool ItemFaturado::desoneraPelaReducao() const
-{
-    return !motivoDeson.isEmpty() && QStringList{"20", "30", "70", "90"}.contains(situacao());
 }
 
 Currency ItemFaturado::baseReduzida() const
@@ -237,7 +224,7 @@ ItemFaturado CompletaItem(ItemFaturado item, const PartesDaNota& partes)
         item.baseFcpSt = item.baseSt;
         item.valorFcpSt = Percentual(item.baseSt, item.aliqFcpSt);
     }
-    if (partes.simples() && item.cst == "202")
+    if (item.tributo(partes.simples()).tem(Icms::SoSt))
         item.baseIcms = 0;
     if (!partes.entrada && Escrit_SemPisCofins(item.cfop, true, partes.filial)) {
         item.cstPis = item.cstCofins = "07";

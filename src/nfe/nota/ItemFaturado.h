@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/fiscal/CodTributario.h"
 #include "core/fiscal/GeracaoNfe.h"
 #include "core/fiscal/SituacaoDoComprador.h"
 #include "core/fiscal/TributosDoItem.h"
@@ -65,14 +66,15 @@ struct ItemFaturado : tNfeItens {
     Currency baseReduzida() const;
     /// The code without its origin digit.
     QString situacao() const { return cst.mid(1, 2); }
-    bool diferido() const { return situacao() == "51"; }
+    const CodTributario& tributo(bool simples) const { return fisco_CodTributario(cst, simples); }
+    bool diferido() const { return fisco_Cst(situacao()).tem(Icms::Diferido); }
     bool deCupom() const { return cfop % 1000 == cfopDeCupom; }
     /// The substituted ICMS was paid further up the chain, and is not charged again.
-    bool stRetido(bool simples) const { return simples ? cst == "500" : situacao() == "60"; }
+    bool stRetido(bool simples) const { return tributo(simples).tem(Icms::Retido); }
     /// Its tax code has the buyer charged with substituted ICMS.
-    bool cobraSt(bool simples) const;
+    bool cobraSt(bool simples) const { return tributo(simples).cobraSt(); }
     /// The relief is what the reduction of the base saves.
-    bool desoneraPelaReducao() const;
+    bool desoneraPelaReducao() const { return !motivoDeson.isEmpty() && fisco_Cst(situacao()).desoneraPelaReducao(); }
     Currency icmsDaReducao() const { return RoundToCurr(2, valorDaOperacao() * aliqIcms / 100) - valorIcms(); }
 
     // These three are not stored: the NF-e and the books work them out from base and rate, as here.

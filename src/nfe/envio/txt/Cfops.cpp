@@ -1,6 +1,6 @@
 #include "nfe/envio/txt/Cfops.h"
 
-#include <QStringList>
+#include "core/fiscal/SituacaoTributaria.h"
 
 namespace {
 
@@ -79,9 +79,7 @@ bool CfopDeVenda(int cfop)
 
 bool ItemComPartilha(int cfop, const QString& cst, bool simples)
 {
-    // Not taxed and exempt. A CST has the origin before it.
-    static const QStringList semImposto{"103", "300", "400"}, naoTributado{"40", "41"};
-    return CfopDeVenda(cfop) && !(simples ? semImposto.contains(cst) : naoTributado.contains(cst.mid(1, 2)));
+    return CfopDeVenda(cfop) && !fisco_IsentoDeIcms(cst, simples);
 }
 
 Currency AliquotaInterestadual(Currency aliquota, const QString& cst)
