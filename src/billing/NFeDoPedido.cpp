@@ -3,6 +3,7 @@
 #include "billing/PedidosEmLote.h"
 #include "core/Configuracao.h"
 #include "core/Telas.h"
+#include "core/fiscal/CodTributario.h"
 #include "core/fiscal/Rateio.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "nfe/nota/Aliquotas.h"
@@ -51,9 +52,10 @@ QString informacoes(Banco& banco, const tve_Venda& pedido)
 /// kind, and which do not contradict the product's letter. Other codes, such as 10, are a choice of the shop's.
 Sql seguidas(const tMdlFilial& emitente, const QString& uf, bool contribuinte)
 {
-    const char* contradiz = emitente.isSimplesNacional()
-        ? "CASE WHEN k.icms_sai = 'F' THEN d.interna AND i.cst IN ('101', '102') ELSE i.cst = '500' END"
-        : "CASE WHEN k.icms_sai = 'F' THEN d.interna AND right(i.cst, 2) IN ('00', '20') ELSE right(i.cst, 2) = '60' END";
+    const bool simples = emitente.isSimplesNacional();
+    const Sql contradiz(QString("CASE WHEN k.icms_sai = 'F' THEN d.interna AND %1 = ANY ($1) ELSE %1 = ANY ($2) END")
+                            .arg(simples ? "i.cst" : "right(i.cst, 2)"),
+                        {fisco_CodigosCom(Icms::SemMargem, simples), fisco_CodigosCom(Icms::Retido, simples)});
     return Sql(R"(i.codprod = k.codigo AND i.cfop NOT IN (5910, 6910, 5929, 6929)
                   AND (SELECT n.posicao IN ('F', 'M') AND n.crt = $3 AND origem.uf = $1
                               AND coalesce(nullif(trim(n.uf), ''), destino.uf) = $2
@@ -112,32 +114,29 @@ int cfopDaVenda(const Linha& tributacao)
     return CfopDaVendaDoProduto(tributacao);
 }
 
-/// Whether a CST, whatever its digit of origin, is one of those.
-bool cstEntre(const QString& cst, const QStringList& situacoes)
+/// Under a CST of a reduced base or of deferral, with the origin before it.
+void reduzBase(tNfeItens& item, Currency reducao, Currency diferimento)
 {
-    return situacoes.contains(cst.right(2));
+    const CodTributario& tributo = fisco_Cst(item.cst.right(2));
+    if (tributo.tem(Icms::Reduzido) || tributo.tem(Icms::Diferido))
+        item.reducBC = reducao;
+    if (tributo.tem(Icms::Diferido))
+        item.percDiferimento = diferimento;
 }
 
 void tributaComoDaUltimaVez(tNfeItens& item, const Linha& tributacao, bool simples)
 {
     item.cst = tributacao["ultcst"].texto().trimmed();
     item.mvaSt = tributacao["ultmvast"].valor();
-    if (simples)
-        return;
-    if (cstEntre(item.cst, {"20", "51", "70"}))
-        item.reducBC = tributacao["ultreducbc"].valor();
-    if (cstEntre(item.cst, {"51"}))
-        item.percDiferimento = tributacao["ultdiferimento"].valor();
+    if (!simples)
+        reduzBase(item, tributacao["ultreducbc"].valor(), tributacao["ultdiferimento"].valor());
 }
 
 void tributaNoRegimeNormal(tNfeItens& item, const Linha& regra)
 {
     item.cst = regra["cst"].texto().trimmed();
-    if (cstEntre(item.cst, {"20", "51", "70"}))
-        item.reducBC = regra["reducaobasecalculo"].valor();
-    if (cstEntre(item.cst, {"51"}))
-        item.percDiferimento = regra["percdiferimento"].valor();
-    if (!cstEntre(item.cst, {"00", "20"}))
+    reduzBase(item, regra["reducaobasecalculo"].valor(), regra["percdiferimento"].valor());
+    if (!fisco_Cst(item.cst.right(2)).tem(Icms::SemMargem))
         item.mvaSt = regra["mvast"].valor();
 }
 
@@ -145,7 +144,7 @@ void tributaNoSimples(tNfeItens& item, const Linha& regra)
 {
     item.cst = regra["csosn"].texto().trimmed();
     item.codPisCof = pisCofinsDoSimples;
-    if (!QStringList{"101", "102"}.contains(item.cst))
+    if (!fisco_CodTributario(item.cst, true).tem(Icms::SemMargem))
         item.mvaSt = regra["mvast"].valor();
 }
 
