@@ -94,7 +94,7 @@ QString falhaDoCfop(const ItemDeCompra& item, int crt)
 {
     if (item.cfop.size() != 4)
         return "O código CFOP é inválido.";
-    if (crt == crtSimples ? item.cst == "900" : item.cst.mid(1, 2) == "90")
+    if (fisco_CodTributario(item.cst, crt == crtSimples).tem(Icms::Outros))
         return {};
     const bool substituido =
         fisco_CstTributacao(item.cst, {.operacao = OperacaoFiscal::Entrada, .regime = crt, .pararEmCsosnRuim = true})
@@ -111,14 +111,15 @@ QString falhaDoCfop(const ItemDeCompra& item, int crt)
 QString falhaDoIcms(const ItemDeCompra& item)
 {
     const QString cst = soNumero(item.cst).mid(1, 2);
-    if (cst == "00" && item.subtotal() > item.baseIcms) {
+    const CodTributario& tributo = fisco_Cst(cst);
+    if (tributo.tem(Icms::Integral) && item.subtotal() > item.baseIcms) {
         return "Quando as últimas 2 casas do CST do item é \"00\", a Base de Cálculo do ICMS não pode ser menor que "
                "valor do item.";
     }
     // On a line of a few cents the invoice's own ICMS rounds to nothing.
     const bool irrisorio =
         item.daNota.vIcms && item.baseIcms > 0 && item.aliqIcms > 0 && item.baseIcms * item.aliqIcms / 100 < 0.01_rs;
-    if (!CstDispensaIcms(cst) && item.valorIcms() == 0 && !item.gratuito() && !irrisorio) {
+    if (!tributo.tem(Icms::CompraSemIcms) && item.valorIcms() == 0 && !item.gratuito() && !irrisorio) {
         return "Quando as últimas 2 casas do CST do item é \"" + cst
             + "\" , a Base de Cálculo e Alíquota do ICMS deve ser informado.";
     }

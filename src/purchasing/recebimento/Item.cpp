@@ -4,6 +4,7 @@
 #include "core/EmTransacao.h"
 #include "core/Operador.h"
 #include "core/fiscal/InscricaoEstadual.h"
+#include "core/fiscal/SituacaoTributaria.h"
 #include "platform/Formatos.h"
 #include "platform/NumeroDigitado.h"
 #include "stock/GradeCor.h"
@@ -15,20 +16,20 @@ namespace {
 
 void confereCst(const ItemDeCompra& item)
 {
-    const QString cst = item.cst.right(2);
-    if (cst == "00" && item.subtotal() > item.baseIcms) {
+    const CodTributario& tributo = fisco_Cst(item.cst.right(2));
+    if (tributo.tem(Icms::Integral) && item.subtotal() > item.baseIcms) {
         AbortaComMsg("Quando as últimas 2 casas do CST do item é \"00\", a Base de Cálculo do ICMS não deve ser menor "
                      "à soma do valor do item ou maior que operação.");
     }
-    if (cst == "00" && item.aliqIcms == 0)
+    if (tributo.tem(Icms::Integral) && item.aliqIcms == 0)
         AbortaComMsg("Quando as últimas 2 casas do CST do item é \"00\", a Alíquota do ICMS deve ser informada.");
-    if (!CstDispensaIcms(cst) && (item.baseIcms == 0 || item.aliqIcms == 0))
+    if (!tributo.tem(Icms::CompraSemIcms) && (item.baseIcms == 0 || item.aliqIcms == 0))
         AbortaComMsg("A Base de Cálculo e Alíquota de ICMS devem ser informados.");
 }
 
 void confereCsosn(const ItemDeCompra& item)
 {
-    if ((item.cst == "101" || item.cst == "201") && (item.baseIcms == 0 || item.aliqIcms == 0)) {
+    if (fisco_SoCreditoDoComprador(item.cst, true) && (item.baseIcms == 0 || item.aliqIcms == 0)) {
         AbortaComMsg("O CSOSN 101 ou 201, quando informado, deve vir acompanhado pela Base de Cálculo e Alíquota do "
                      "ICMS para liberação do crédito.");
     }
@@ -170,11 +171,6 @@ b_ItensLancSeq SolicitaLotesEGrades(Banco& banco, const ItemDeCompra& item, b_Ch
     else if (!est_SolicitaLote(banco, listas, produto, {.seq = seq, .quant = item.unidades()}))
         AbortaComMsg("Operação não confirmada.");
     return listas.ListaItensLancSeq[seq];
-}
-
-bool CstDispensaIcms(const QString& cst)
-{
-    return QStringList{"20", "30", "40", "41", "50", "51", "60", "90"}.contains(cst);
 }
 
 void ConfereImpostosDoItem(const ItemDeCompra& item, bool csosn)

@@ -41,8 +41,6 @@ bool ExigeLotes(const ItemDeCompra& item);
 /// Asks the line's sizes and lots, starting from those it has.
 b_ItensLancSeq SolicitaLotesEGrades(Banco& banco, const ItemDeCompra& item, b_CheckCadEstoque produto);
 
-/// Whether a line may have no ICMS under that CST, given without its origin.
-bool CstDispensaIcms(const QString& cst);
 /// Refuses ICMS or IPI figures that the line's tax code does not allow.
 void ConfereImpostosDoItem(const ItemDeCompra& item, bool csosn);
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/VersaoDeDocumento.h"
+#include "core/fiscal/CodTributario.h"
 #include "finance/Pessoa.h"
 #include "stock/ListasDeLancamento.h"
 #include "stock/Locais.h"
@@ -80,7 +81,7 @@ struct ItemDeCompra {
     Currency valorDesconto() const;
     /// The goods less the discount, cut to cents.
     Currency subtotal() const;
-    bool diferido() const { return cst.mid(1, 2) == "51"; }
+    bool diferido() const { return fisco_Cst(cst.mid(1, 2)).tem(Icms::Diferido); }
     Currency valorIcms() const;
     Currency valorSt() const;
     bool importado() const { return daNota.vIcms || daNota.vProd == Currency(); }

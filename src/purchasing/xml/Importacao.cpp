@@ -151,7 +151,7 @@ private:
         linha.cst = icms.orig + icms.cst;
         const QString letra = letraDe(linha.cst);
         if (letra == SituacaoTributaria::tributada)
-            linha.codre = icms.cst == "90" ? DestinoFiscal::outros : DestinoFiscal::tributado;
+            linha.codre = fisco_Cst(icms.cst).tem(Icms::Outros) ? DestinoFiscal::outros : DestinoFiscal::tributado;
         else
             linha.codre = letra == SituacaoTributaria::substituida ? DestinoFiscal::outros : DestinoFiscal::isento;
 
@@ -170,19 +170,19 @@ private:
 
     void tributaNoSimples(ItemDeCompra& linha, const ItemDoFornecedor& item)
     {
+        using namespace DestinoFiscal;
+        static const QMap<QString, QString> destinos{{"101", tributado}, {"102", isento}, {"103", isento},
+                                                     {"202", outros},    {"203", isento}, {"300", isento},
+                                                     {"400", isento},    {"500", outros}};
         const IcmsDaNota& icms = item.icms;
+        const CodTributario& tributo = fisco_CodTributario(icms.csosn, true);
         linha.cst = icms.csosn;
-        if (icms.csosn == "101")
-            linha.codre = DestinoFiscal::tributado;
-        else if (QStringList{"102", "103", "203", "300", "400"}.contains(icms.csosn))
-            linha.codre = DestinoFiscal::isento;
-        else if (icms.csosn == "202" || icms.csosn == "500")
-            linha.codre = DestinoFiscal::outros;
+        linha.codre = destinos.value(icms.csosn);
 
         linha.reducIcms = icms.pRedBC;
-        if (icms.csosn == "101" || icms.csosn == "201")
+        if (tributo.tem(Icms::SoCredito))
             tomaCredito(linha, item);
-        else if (icms.csosn == "900")
+        else if (tributo.tem(Icms::Outros))
             copiaIcmsProprio(linha, icms);
         copiaSubstituicao(linha, item);
     }
