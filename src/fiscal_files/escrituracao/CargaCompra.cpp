@@ -1,4 +1,5 @@
 #include "core/Operador.h"
+#include "core/fiscal/CodTributario.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "core/fiscal/TipoDeItem.h"
 #include "fiscal_files/RegrasFiscais.h"
@@ -35,10 +36,11 @@ Codre decideCodre(const tEscrit_Registro& compra, const tEscrit_Itens& item, con
     const bool decidido = gravado >= 1 && gravado <= 3;
     if (decidido && sped == GerandoSped::Sim)
         return Codre(gravado);
-    const bool diferido = compra.crt > crtSimples && item.cst.mid(1, 2) == "51";
-    if (compra.filial.isSimplesNacional() || CfopDeSubstituicao(item.cfop) || diferido)
+    const CodTributario& tributo = fisco_CodTributario(item.cst, compra.crt <= crtSimples);
+    if (compra.filial.isSimplesNacional() || CfopDeSubstituicao(item.cfop) || tributo.tem(Icms::Diferido))
         return Codre::Outros;
-    if (item.cst == "101" && compra.crt == crtSimples && linha["aicms"].valor() > 0
+    const bool comCredito = tributo.tem(Icms::SoCredito) && !tributo.cobraSt();
+    if (comCredito && compra.crt == crtSimples && linha["aicms"].valor() > 0
         && item.tributo == SituacaoTributaria::tributada)
         return Codre::Tributado;
     if (decidido && linha["codre_auto"].logico())
@@ -102,7 +104,6 @@ void Escrit_CarregaCompraItens(Banco& banco, tEscrit_Registro& compra, GerandoSp
 QString Escrit_CstDeEntrada(const QString& codigo, Codre codre, int crt)
 {
     static const QMap<QString, QString> tributados{{"20", "020"}, {"51", "000"}, {"90", "000"}};
-    static const QMap<QString, QString> substituidos{{"10", "010"}, {"30", "030"}, {"70", "070"}, {"60", "060"}};
     static const QMap<QString, QString> doSimples{{"201", "010"}, {"202", "030"}, {"203", "070"}, {"500", "060"},
                                                   {"101", "000"}, {"102", "000"}, {"103", "000"}, {"300", "040"},
                                                   {"400", "040"}, {"900", "090"}};
@@ -110,7 +111,9 @@ QString Escrit_CstDeEntrada(const QString& codigo, Codre codre, int crt)
         return crt == crtSimples ? "000" : tributados.value(codigo.mid(1, 2), codigo);
     if (codre == Codre::Isento)
         return "040";
-    return substituidos.value(codigo.mid(1, 2), crt > crtSimples ? codigo : doSimples.value(codigo, codigo));
+    if (const CodTributario& cst = fisco_Cst(codigo.mid(1, 2)); cst.letra == SituacaoTributaria::substituida)
+        return u'0' + cst.codigo;
+    return crt > crtSimples ? codigo : doSimples.value(codigo, codigo);
 }
 
 tEscrit_Registro Escrit_CarregaCompra(Banco& banco, int compra, GerandoSped sped)

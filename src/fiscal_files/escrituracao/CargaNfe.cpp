@@ -1,4 +1,5 @@
 #include "core/Operador.h"
+#include "core/fiscal/CodTributario.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "fiscal_files/escrituracao/Carga.h"
 #include "fiscal_files/escrituracao/CargaComum.h"
@@ -28,8 +29,7 @@ tEscrit_Itens leItem(const Linha& linha, const tEscrit_Registro& nota)
     if (fisco_IsentoDeIcms(item.cst, simples))
         item.codre = Codre::Isento;
     item.mvaSt = linha["mvast"].valor();
-    const bool retidoAntes = simples ? item.cst == "500" : item.cst.mid(1, 2) == "60";
-    item.vSt = retidoAntes ? 0 : item.vSt + linha["vl_fcpst"].valor();
+    item.vSt = fisco_CodTributario(item.cst, simples).tem(Icms::Retido) ? 0 : item.vSt + linha["vl_fcpst"].valor();
     if (!linha["basepis"].nulo())
         item.basePisDaNota = linha["basepis"].valor();
     return item;

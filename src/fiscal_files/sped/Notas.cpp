@@ -1,5 +1,6 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
+#include "core/fiscal/CodTributario.h"
 #include "core/fiscal/SituacaoNFe.h"
 #include "fiscal_files/escrituracao/Carga.h"
 #include "fiscal_files/sped/Geracao.h"
@@ -276,7 +277,7 @@ void escreveC175(GeracaoSped& sped, const tEscrit_Itens& soma)
 void escreveC190(GeracaoSped& sped, const tAnalitico& linha)
 {
     const Currency zero;
-    const bool baseReduzida = linha.CST_ICMS.mid(1) == "20" || linha.CST_ICMS.mid(1) == "70";
+    const bool baseReduzida = fisco_Cst(linha.CST_ICMS.mid(1)).tem(Icms::Reduzido);
     sped.w("C190",
            {linha.CST_ICMS, linha.CFOP, linha.ALIQ_ICMS, linha.VL_OPR, linha.VL_BC_ICMS, linha.VL_ICMS, zero, zero,
             baseReduzida ? std::max(linha.semBase, zero) : zero, linha.VL_IPI, ""});
