@@ -2,6 +2,7 @@
 
 #include "core/Embaralhador.h"
 #include "core/Operador.h"
+#include "core/fiscal/Cfop.h"
 #include "platform/Formatos.h"
 
 namespace {
@@ -181,11 +182,6 @@ int RegrasFiscais::CfopDeEntrada(const QString& tipo, int cfopDoFornecedor) cons
     const tRegistroTipo regra = tipos.PegaRegistro(tipo);
     const int doTipo = CfopDeSubstituicao(cfopDoFornecedor) ? regra.CfopOutros : regra.CfopTributado;
     return doTipo != 0 ? doTipo : cfops.PegaRegistro(cfopDoFornecedor).CfopDestino;
-}
-
-bool CfopDeSubstituicao(int cfop)
-{
-    return cfop / 100 % 10 == 4;
 }
 
 RegrasFiscais Escrit_CarregaRegras(Banco& banco)

@@ -56,7 +56,4 @@ struct RegrasFiscais {
     int CfopDeEntrada(const QString& tipo, int cfopDoFornecedor) const;
 };
 
-/// The last three digits begin with 4.
-bool CfopDeSubstituicao(int cfop);
-
 RegrasFiscais Escrit_CarregaRegras(Banco& banco);

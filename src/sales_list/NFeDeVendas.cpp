@@ -104,7 +104,7 @@ QMap<int, QList<Linha>> leLinhas(Banco& banco, const QList<int>& vendas, int fil
 int cfopDe(const Linha& venda, const Linha& linha)
 {
     if (temCupom(venda))
-        return 929;
+        return cfopDeCupom;
     return CfopDaVendaDoProduto(linha);
 }
 

@@ -100,6 +100,13 @@ bool fisco_IsentoDeIcms(const QString& codigo, bool simples)
     return fisco_CodTributario(codigo, simples).tem(Icms::Isento);
 }
 
+Currency AliquotaInterestadual(Currency aliquota, const QString& cst)
+{
+    static const QString origensDeFora = "1238";
+    constexpr Currency maiorDeImportado = 4;
+    return !cst.isEmpty() && origensDeFora.contains(cst.front()) ? std::min(aliquota, maiorDeImportado) : aliquota;
+}
+
 QStringList fisco_MotivosDesoneracao(const QString& codigo)
 {
     return fisco_Cst(codigo.mid(1, 2)).motivosDeson;

@@ -43,6 +43,9 @@ bool fisco_SemIcmsProprio(const QString& codigo, bool simples);
 /// Whether the code says that an item is exempt from ICMS or outside of it.
 bool fisco_IsentoDeIcms(const QString& codigo, bool simples);
 
+/// The rate between states, which no goods mostly made abroad exceed, whatever the states: the code has their origin.
+Currency AliquotaInterestadual(Currency aliquota, const QString& cst);
+
 /// The reasons for an ICMS relief that go with a tax code, each beginning with its number.
 QStringList fisco_MotivosDesoneracao(const QString& codigo);
 

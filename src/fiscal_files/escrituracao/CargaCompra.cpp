@@ -1,4 +1,5 @@
 #include "core/Operador.h"
+#include "core/fiscal/Cfop.h"
 #include "core/fiscal/CodTributario.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "core/fiscal/TipoDeItem.h"

@@ -1,5 +1,6 @@
 #include "fiscal_files/escrituracao/Totais.h"
 
+#include "core/fiscal/Cfop.h"
 #include "core/fiscal/Rateio.h"
 #include "platform/Formatos.h"
 
@@ -118,8 +119,7 @@ void confere(const tEscrit_Registro& registro, QStringList* listaErros)
 bool Escrit_SemPisCofins(int cfop, bool saida, const tMdlFilial& filial)
 {
     static const QList<int> semReceita{152, 409, 551, 556, 905, 906, 907, 910, 929, 949};
-    const bool devolucao = cfop % 1000 == 411 || cfop % 1000 == 202;
-    return semReceita.contains(cfop % 1000) || (devolucao && saida && filial.isSimplesExcesso());
+    return semReceita.contains(cfop % 1000) || (CfopDevolveMercadoria(cfop) && saida && filial.isSimplesExcesso());
 }
 
 Currency ValorDoImposto(Currency base, Currency aliquota)

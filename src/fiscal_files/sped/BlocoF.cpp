@@ -1,4 +1,5 @@
 #include "core/Operador.h"
+#include "core/fiscal/Cfop.h"
 #include "fiscal_files/escrituracao/CargaComum.h"
 #include "fiscal_files/sped/Geracao.h"
 #include "platform/Formatos.h"
@@ -101,8 +102,7 @@ void pF700_fEscrit(t0140& loja, const tEscrit_Registro& entrada)
 {
     const bool deEmpresa = entrada.resp.cpfcgc.size() == 14;
     for (const tEscrit_Itens& item : entrada.itens) {
-        const bool devolucao = item.cfop % 1000 == 411 || item.cfop % 1000 == 202;
-        if (!deEmpresa || !devolucao || item.vBcPis <= 0)
+        if (!deEmpresa || !CfopDevolveMercadoria(item.cfop) || item.vBcPis <= 0)
             continue;
         tF700& deducao = loja.RegF700.linhaDe({.CNPJ = entrada.resp.cpfcgc});
         deducao.VL_DED_PIS += item.vPis;

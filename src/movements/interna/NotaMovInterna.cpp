@@ -1,9 +1,9 @@
 #include "movements/interna/NotaMovInterna.h"
 
 #include "core/Telas.h"
+#include "core/fiscal/Cfop.h"
 #include "core/fiscal/GeracaoNfe.h"
 #include "core/fiscal/SituacaoTributaria.h"
-#include "fiscal_files/RegrasFiscais.h"
 #include "movements/interna/MovInterna.h"
 
 namespace {

@@ -2,7 +2,6 @@
 
 #include "core/Configuracao.h"
 #include "core/fiscal/SituacaoTributaria.h"
-#include "nfe/envio/txt/Cfops.h"
 
 namespace {
 

@@ -3,7 +3,6 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/fiscal/SituacaoTributaria.h"
-#include "nfe/envio/txt/Cfops.h"
 #include "platform/Formatos.h"
 #include "stock/Arquivamento.h"
 

@@ -59,7 +59,7 @@ public:
     const PedidoDeItem& pedido() const { return m_pedido; }
     const CamposDoCst& campos() const { return m_campos; }
     bool cfopFixo() const { return m_pedido.operacao || m_pedido.cfopReferenciado % 1000 == cfopDeCupom; }
-    bool temCest() const { return item.cfop / 100 % 10 == 4; }
+    bool temCest() const { return CfopDeSubstituicao(item.cfop); }
     bool ipiTributado() const { return item.cstIpi == "00" || item.cstIpi == "50"; }
     /// The IPI situations of an entry or of an exit, each beginning with its code.
     QStringList situacoesDoIpi() const;

@@ -5,7 +5,6 @@
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "core/fiscal/Rateio.h"
-#include "nfe/envio/txt/Cfops.h"
 #include "nfe/nota/Aliquotas.h"
 
 namespace {

@@ -4,7 +4,6 @@
 #include "core/Operador.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "fiscal_files/escrituracao/Totais.h"
-#include "nfe/envio/txt/Cfops.h"
 #include "platform/Texto.h"
 #include "sales/Razao.h"
 
@@ -75,7 +74,7 @@ void vendeSemCreditoNemSt(ItemFaturado& item)
     item.aliqIcms = item.reducBC = item.baseIcms = 0;
     item.mvaSt = item.pSt = item.baseSt = item.valorSt = 0;
     item.baseFcpSt = item.aliqFcpSt = item.valorFcpSt = 0;
-    if (const int operacao = item.cfop % 1000; operacao / 100 == 4)
+    if (const int operacao = item.cfop % 1000; CfopDeSubstituicao(operacao))
         item.cfop += (operacao == 401 || operacao == 402 ? 101 : 102) - operacao;
 }
 
@@ -108,14 +107,9 @@ QString recusaDoCfop(int cfop, bool devolucao, bool entrada)
 
 bool cstContradizCfop(const ItemFaturado& item, bool simples)
 {
-    switch (item.cfop / 100 % 10) {
-    case 1:
-        return item.tributo(simples).tem(Icms::ForaDoCfop1);
-    case 4:
-        return item.tributo(simples).tem(Icms::ForaDoCfop4);
-    default:
-        return false;
-    }
+    const CodTributario& tributo = item.tributo(simples);
+    return CfopDeSubstituicao(item.cfop) ? tributo.tem(Icms::ForaDoCfop4)
+                                         : item.cfop / 100 % 10 == 1 && tributo.tem(Icms::ForaDoCfop1);
 }
 
 QString recusaDoItem(const ItemFaturado& item, const PartesDaNota& partes, bool devolucao)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/fiscal/Cfop.h"
 #include "core/fiscal/CodTributario.h"
 #include "core/fiscal/GeracaoNfe.h"
 #include "core/fiscal/SituacaoDoComprador.h"
@@ -38,9 +39,6 @@ struct PartesDaNota {
 namespace CalculoIpi {
 inline const QString percentual = "P", porUnidade = "V";
 }
-
-/// The last three digits of the CFOP of a sale that a fiscal coupon has already recorded.
-inline constexpr int cfopDeCupom = 929;
 
 /// One row of an invoice: the item as asked for, completed. The unit price has four decimals, other money is in cents.
 struct ItemFaturado : tNfeItens {

@@ -1,6 +1,6 @@
 #include "core/Operador.h"
+#include "core/fiscal/Cfop.h"
 #include "core/fiscal/TextosNFe.h"
-#include "nfe/envio/txt/Cfops.h"
 #include "nfe/envio/txt/Grupos.h"
 #include "nfe/envio/txt/Textos.h"
 

@@ -1,4 +1,4 @@
-#include "nfe/envio/txt/Cfops.h"
+#include "core/fiscal/Cfop.h"
 
 #include "core/fiscal/SituacaoTributaria.h"
 
@@ -46,6 +46,16 @@ const QList<int> anpComRepasse{210203001, 320101001, 320101002, 320102002, 32010
 
 } // namespace
 
+bool CfopDeSubstituicao(int cfop)
+{
+    return cfop / 100 % 10 == 4;
+}
+
+bool CfopDevolveMercadoria(int cfop)
+{
+    return cfop % 1000 == 202 || cfop % 1000 == 411;
+}
+
 const QList<int>& CfopsDeDevolucao()
 {
     return devolucoes;
@@ -80,13 +90,6 @@ bool CfopDeVenda(int cfop)
 bool ItemComPartilha(int cfop, const QString& cst, bool simples)
 {
     return CfopDeVenda(cfop) && !fisco_IsentoDeIcms(cst, simples);
-}
-
-Currency AliquotaInterestadual(Currency aliquota, const QString& cst)
-{
-    static const QString origensDeFora = "1238";
-    constexpr Currency maiorDeImportado = 4;
-    return !cst.isEmpty() && origensDeFora.contains(cst.front()) ? std::min(aliquota, maiorDeImportado) : aliquota;
 }
 
 bool CfopDeCombustivel(int cfop)

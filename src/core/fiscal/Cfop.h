@@ -1,12 +1,17 @@
 #pragma once
 
-#include "platform/Currency.h"
-
 #include <QList>
 #include <QString>
 
-// The kinds of operation that change what an NF-e must state.
+// What a CFOP means. Except where it says so, it is whole.
 
+/// The last three digits of the CFOP of a sale that a fiscal coupon has already recorded.
+inline constexpr int cfopDeCupom = 929;
+
+/// Whether the goods are under tax substitution: the last three digits begin with 4, and may stand alone.
+bool CfopDeSubstituicao(int cfop);
+/// Whether goods bought for resale go back: a customer's in an entry, or else to their supplier. Three digits do.
+bool CfopDevolveMercadoria(int cfop);
 const QList<int>& CfopsDeDevolucao();
 /// The warning for an invoice that mixes returns with other operations.
 QString AvisoDeDevolucaoMista();
@@ -16,8 +21,6 @@ bool ItemComPartilha(int cfop, const QString& cst, bool simples);
 /// Whether the operation is neither a return nor a shipment or the like. Three digits stand for every CFOP that ends in
 /// them.
 bool CfopDeVenda(int cfop);
-/// The rate between states, which no goods mostly made abroad exceed, whatever the states: the code has their origin.
-Currency AliquotaInterestadual(Currency aliquota, const QString& cst);
 bool CfopDeCombustivel(int cfop);
 /// A fuel whose withheld ICMS is passed on to the destination state.
 bool CombustivelComRepasse(const QString& codigoAnp);
