@@ -129,7 +129,7 @@ Sql ConsultaDePedidos(const FiltroDePedidos& filtro)
 
 void DescreveListaDePedidos(DescricoesDeCampos& campos)
 {
-    static const QHash<QString, std::pair<const char*, int>> aspectos{
+    static const QHash<QString, Aspecto> aspectos{
         {"codpk", {"Id.Venda", 7}},
         {"codigo", {"Número", 6}},
         {"data", {"Emissão", 17}},
@@ -160,22 +160,19 @@ void DescreveListaDePedidos(DescricoesDeCampos& campos)
         {"filial", {"Filial", 22}},
         {"obscli", {"Observação", 28}},
         {"motivo", {"Motivo", 24}},
-        {"volumes", {"Volumes", 7}},
+        {"volumes", {"Volumes", 7, decimaisDeQuantidade}},
         {"especie", {"Espécie", 10}},
         {"marca", {"Marca", 10}},
         {"numeracao", {"Numeração", 10}},
-        {"at_pesob", {"Peso Bruto", 9}},
-        {"at_pesol", {"Peso Líquido", 9}},
+        {"at_pesob", {"Peso Bruto", 9, 3}},
+        {"at_pesol", {"Peso Líquido", 9, 3}},
         {"transportadora", {"Transportadora", 22}},
     };
     QStringList ocultos{"codpk", "estado", "resp", "codfil", "natureza"};
     if (!MultiLojas() || FiltrarPorFilial())
         ocultos << "filial";
+    DefineAspectos(campos, aspectos, ocultos);
     for (DescricaoCampo& campo : campos) {
-        if (aspectos.contains(campo.nome))
-            std::tie(campo.rotulo, campo.largura) = aspectos[campo.nome];
-        campo.visivel = !ocultos.contains(campo.nome);
-        campo.decimais = campo.nome.startsWith("at_peso") ? 3 : campo.nome == "volumes" ? decimaisDeQuantidade : 2;
         if (campo.nome != "posicao")
             campo.texto = campo.nome == "entrega" ? textoDaEntrega
                 : campo.nome == "natureza"        ? TextoDaNatureza

@@ -3,15 +3,7 @@
 #include "core/Busca.h"
 #include "core/Especie.h"
 
-#include <QHash>
-
 namespace {
-
-struct Aspecto {
-    const char* rotulo;
-    int largura;
-    int decimais = 2;
-};
 
 /// A column means the same in whichever table it is.
 const QHash<QString, Aspecto>& aspectos()
@@ -306,6 +298,18 @@ DescricoesDeCampos DescreveCampos(const Resultado& resultado, const QString& tab
             campos.push_back(DescreveCampo(tabela, colunas[indice], resultado.tipo(indice)));
     }
     return campos;
+}
+
+void DefineAspectos(DescricoesDeCampos& campos, const QHash<QString, Aspecto>& aspectos, const QStringList& ocultos)
+{
+    for (DescricaoCampo& campo : campos) {
+        if (const auto aspecto = aspectos.constFind(campo.nome); aspecto != aspectos.cend()) {
+            campo.rotulo = aspecto->rotulo;
+            campo.largura = aspecto->largura;
+            campo.decimais = aspecto->decimais;
+        }
+        campo.visivel = !ocultos.contains(campo.nome);
+    }
 }
 
 bool CampoSecreto(const QString& coluna)

@@ -2,6 +2,8 @@
 
 #include "core/Exibicao.h"
 
+#include <QHash>
+
 #include <functional>
 
 /// How a column of the central database is shown to the operator.
@@ -25,6 +27,16 @@ DescricaoCampo DescreveCampo(const QString& tabela, const QString& coluna, TipoC
 
 /// Every column of a query over that table, less those that hold secrets.
 DescricoesDeCampos DescreveCampos(const Resultado& resultado, const QString& tabela = {});
+
+/// The title and the width of a column.
+struct Aspecto {
+    const char* rotulo;
+    int largura;
+    int decimais = 2;
+};
+
+/// Gives a list's columns the looks that are its own, by name, and hides those that it does not show.
+void DefineAspectos(DescricoesDeCampos& campos, const QHash<QString, Aspecto>& aspectos, const QStringList& ocultos);
 
 /// Passwords and keys, which no list or log may show.
 bool CampoSecreto(const QString& coluna);

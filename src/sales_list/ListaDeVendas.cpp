@@ -155,7 +155,7 @@ NotasPendentes PendentesDaLista(Banco& banco)
 
 void DescreveListaDeVendas(DescricoesDeCampos& campos)
 {
-    static const QHash<QString, std::pair<const char*, int>> aspectos{
+    static const QHash<QString, Aspecto> aspectos{
         {"codoff", {"Número", 7}},
         {"modelo", {"Modelo", 4}},
         {"data", {"Data", 16}},
@@ -189,12 +189,9 @@ void DescreveListaDeVendas(DescricoesDeCampos& campos)
                         "descacresvenda", "cancelado", "funario",         "nprot_nfce"};
     if (!tConfig::EcfVendor())
         ocultos << "vendedor";
-    for (DescricaoCampo& campo : campos) {
-        if (aspectos.contains(campo.nome))
-            std::tie(campo.rotulo, campo.largura) = aspectos[campo.nome];
-        campo.visivel = !ocultos.contains(campo.nome);
+    DefineAspectos(campos, aspectos, ocultos);
+    for (DescricaoCampo& campo : campos)
         campo.texto = campo.nome == "especie" ? TextoDaEspecie : campo.nome == "condicao" ? TextoDaCondicao : nullptr;
-    }
 }
 
 Sql CadastrosComVenda(TipoDeFiltro tipo)

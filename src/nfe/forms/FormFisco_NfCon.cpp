@@ -243,29 +243,25 @@ void TFormFisco_NfCon::btnPesquisarClick()
 
 void TFormFisco_NfCon::descreveCampos(DescricoesDeCampos& campos)
 {
-    static const QHash<QString, std::pair<QString, int>> aspectos{{"codigo", {"Id.Nota Fiscal", 7}},
-                                                                  {"modelo", {"Modelo", 6}},
-                                                                  {"numeronf", {"Número", 7}},
-                                                                  {"pessoa", {"Pessoa", 26}},
-                                                                  {"nfe_sit", {"Situação", 10}},
-                                                                  {"natureza", {"Natureza", 20}},
-                                                                  {"dtsaida", {"Saída", 17}},
-                                                                  {"totitens", {"Total dos Itens", 12}},
-                                                                  {"nfe_key", {"Chave", 44}},
-                                                                  {"nfe_lot", {"Lote", 7}},
-                                                                  {"nfe_rec", {"Recibo", 15}},
-                                                                  {"nfe_protid", {"Protocolo", 15}},
-                                                                  {"mdfe", {"MDFe", 6}}};
-    for (DescricaoCampo& campo : campos) {
-        if (aspectos.contains(campo.nome))
-            std::tie(campo.rotulo, campo.largura) = aspectos[campo.nome];
-        if (campo.nome == "pesobruto" || campo.nome == "pesoliq") {
-            const QString nome = campo.nome;
-            campo = DescreveCampo("fc_nf", nome.left(5), TipoColuna::Decimal);
-            campo.nome = nome;
-        }
-        campo.visivel = campo.nome != "codigo" && (campo.nome != "filial" || (MultiLojas() && !FiltrarPorFilial()));
-    }
+    static const QHash<QString, Aspecto> aspectos{{"codigo", {"Id.Nota Fiscal", 7}},
+                                                  {"modelo", {"Modelo", 6}},
+                                                  {"numeronf", {"Número", 7}},
+                                                  {"pessoa", {"Pessoa", 26}},
+                                                  {"nfe_sit", {"Situação", 10}},
+                                                  {"natureza", {"Natureza", 20}},
+                                                  {"dtsaida", {"Saída", 17}},
+                                                  {"totitens", {"Total dos Itens", 12}},
+                                                  {"pesobruto", {"Peso Bruto", 9, 3}},
+                                                  {"pesoliq", {"Peso Líquido", 9, 3}},
+                                                  {"nfe_key", {"Chave", 44}},
+                                                  {"nfe_lot", {"Lote", 7}},
+                                                  {"nfe_rec", {"Recibo", 15}},
+                                                  {"nfe_protid", {"Protocolo", 15}},
+                                                  {"mdfe", {"MDFe", 6}}};
+    QStringList ocultos{"codigo"};
+    if (!MultiLojas() || FiltrarPorFilial())
+        ocultos << "filial";
+    DefineAspectos(campos, aspectos, ocultos);
 }
 
 bool TFormFisco_NfCon::cancelada(const Linha& nota) const

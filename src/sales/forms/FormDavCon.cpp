@@ -173,17 +173,13 @@ void TFormDavCon::btnPesquisarClick()
 
 void TFormDavCon::descreveCampos(DescricoesDeCampos& campos)
 {
-    static const QMap<QString, std::pair<QString, int>> aparencia{
+    static const QHash<QString, Aspecto> aspectos{
         {"nfce_num", {"Nº Venda", 7}},           {"nfce_ser", {"Série", 3}},   {"codoff", {"Número", 7}},
         {"desc_operacao", {"Operação", 11}},     {"nome", {"Nome", 24}},       {"posicao", {"Posição", 9}},
         {"codse", {"Cód.Serviço", 7}},           {"servico", {"Serviço", 20}}, {"reptante", {"Cód.Representante", 7}},
         {"reptantenome", {"Representante", 20}}, {"ecfcoo", {"COO", 6}},       {"ecf", {"ECF", 6}},
         {"vendedorfinal", {"Encerrado por", 12}}};
-    for (DescricaoCampo& campo : campos) {
-        if (aparencia.contains(campo.nome))
-            std::tie(campo.rotulo, campo.largura) = aparencia[campo.nome];
-        campo.visivel = !QStringList{"codigo", "condicao", "codse", "servico"}.contains(campo.nome);
-    }
+    DefineAspectos(campos, aspectos, {"codigo", "condicao", "codse", "servico"});
 }
 
 void TFormDavCon::tQryAfterOpen()

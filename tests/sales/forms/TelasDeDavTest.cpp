@@ -281,6 +281,37 @@ TEST_F(TelasDeDav, AnOpenDavIsSetPendingByHand)
     EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("Pendente")));
 }
 
+TEST_F(TelasDeDav, EachFilterOfTheListAsksForWhatItNeedsAndFindsItsDav)
+{
+    GravaConfig({{"Ecf_Vendor", "TRUE"}, {"AtPedInfoRep", "TRUE"}});
+    tve_Venda outro = documento("DAV", {ItemDe(1, 1, 10)});
+    vnd_GravaDav(banco, outro);
+    abreLista();
+    EXPECT_EQ(tela::linhas("dbGrid").size(), 2);
+    banco.executaRoteiro("UPDATE davpre SET resp = codigo, coduser = codigo, vendor = codigo, reptante = codigo + 8,"
+                         "                  codoff = codigo + 1234565");
+    const struct {
+        QString filtro, campo, digitado, nome;
+    } casos[] = {{"Cliente", "edtCodFiltro", "2\n", "JOAO CARLOS PEREIRA"},
+                 {"Faixa de Valores", "edtV1", "30\n40\n", ""},
+                 {"Número", "edtCodFiltro", "1234567\n", ""},
+                 {"Operador", "edtCodFiltro", "2\n", "MARCOS CAIXA"},
+                 {"Vendedor", "edtCodFiltro", "2\n", "BEATRIZ ROCHA"},
+                 {"Representante", "edtCodFiltro", "10\n", "ROBERTO ALVES REPRESENTACOES"}};
+    for (const auto& [filtro, campo, digitado, nome] : casos) {
+        tela::tecla(Qt::Key_Escape);
+        ComboBoxLocate(&tela::controle<TCombo>("boxFiltro"), filtro);
+        tela::tecla(Qt::CTRL | Qt::Key_F);
+        const QString pedido = campo == "edtV1" ? "Valor Inicial" : filtro;
+        EXPECT_TRUE(operador.viu("Favor informar o campo \"" + pedido + "\".")) << filtro.toStdString();
+        tela::preenche(campo, digitado);
+        EXPECT_EQ(tela::texto("edtNomeFiltro"), nome);
+        EXPECT_EQ(tela::controle("edtNomeFiltro").isVisible(), !nome.isEmpty());
+        tela::tecla(Qt::CTRL | Qt::Key_F);
+        EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("35,00"))) << filtro.toStdString();
+    }
+}
+
 TEST_F(TelasDeDav, TheListFiltersByCustomerAndPrintsTheCopiesAskedAndTheCosts)
 {
     SessaoAtual().usuario.direitos.proibe("nOutDesabCustoProd");
