@@ -71,6 +71,7 @@ TEST_F(Instalacao, InitCreatesTheDatabaseAndASecondTillJoinsIt)
     EXPECT_EQ(VerificaEsquema(banco), EstadoDoBanco::Atual);
     EXPECT_EQ(PegaFilialAtual().cnpj, "11.222.333/0001-81");
     EXPECT_EQ(PegaFilialAtual().cidade.uf, "BA");
+    EXPECT_EQ(ConfigInteira("CADCIDADE"), PegaFilialAtual().cidade.codigo);
     EXPECT_TRUE(AutenticaUsuario(1, "s3gredo").direitos.supervisor());
     EXPECT_THAT(linhas("SELECT interuf FROM aliquota WHERE estado = 'PE'"), ElementsAre("12"));
 

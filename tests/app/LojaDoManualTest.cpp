@@ -6,6 +6,9 @@
 #include "finance/forms/extrato/FormFinancQuitacaoLtReg.h"
 #include "fiscal_files/forms/FormFisco_SpedFisco.h"
 #include "labels/forms/FormEtiq_Avulso.h"
+#include "movements/forms/interna/DialogosMovInterna.h"
+#include "movements/forms/interna/FormEstMovInterna.h"
+#include "nfe/forms/FormFisco_NfReg.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
@@ -18,9 +21,12 @@
 #include "pos/forms/pagamento/FormPagtoCT.h"
 #include "pos/forms/pagamento/FormPagtoValor.h"
 #include "products/forms/precos/FormEstPrecificacaoManual.h"
+#include "purchasing/forms/FormCompraPrecificacao.h"
 #include "purchasing/forms/recebimento/FormCompraRecebimento.h"
 #include "purchasing/forms/xml/FormCompraRecebimentoXML.h"
 #include "purchasing/support/NotaDeFornecedor.h"
+#include "sales/forms/pedido/DialogosDoPedido.h"
+#include "sales/forms/pedido/FormAt_PedLancto.h"
 #include "stock/CodbarGradeCor.h"
 #include "till_state/forms/FormLiberacaoSupervisorECF.h"
 
@@ -37,7 +43,7 @@ const Mercadoria meia{.codigo = 3, .codBarras = "7899900000035", .preco = 12.90_
 const Mercadoria cinto{.codigo = 4, .codBarras = "7899900000042", .preco = 69.90_rs};
 constexpr Currency camiseta = 49.90_rs;
 constexpr Currency pesado = 16.43_rs; ///< 2,350 kg of bananas at 6,99.
-constexpr int maria = 101, joao = 102, escola = 103;
+constexpr int maria = 101, joao = 102, escola = 103, fornecedor = 104;
 
 /// Two stores set up from an empty server by the commands of docs/setup.md, with the files of docs/examples. Only the
 /// server, the folders and the simulators' addresses are the test's own.
@@ -110,7 +116,10 @@ protected:
             GravaArquivo(copia + nome, texto + novas + vazia + '\n' + vazia + '\n');
         };
         edita("pessoas.csv",
-              {{"33.444.555/0001-81", "33444555000181"}, {"01.415-000", "1415000"}, {";5000\n", ";5.000,00\n"}});
+              {{"33.444.555/0001-81;0623079040081", "33444555000181;ISENTO"},
+               {"3106200;30.640-000", "3509502;13010000"},
+               {"01.415-000", "1415000"},
+               {";5000\n", ";5.000,00\n"}});
         edita("produtos.csv", {},
               "5;BANANA PRATA;Kg;5;3,50;6,99;8039000;I;;2;SEM GTIN\n"
               "6;CAFE TORRADO 250G;un;3;;9,90;0901.21.00;T;18;2; 7899900000066 \n");
@@ -143,6 +152,16 @@ protected:
         roda(loja, comandos("8. Publish and sell").filter("publish"));
     }
 
+    void copiaAjustes(int loja)
+    {
+        GravaArquivo(pastaDo(loja) + "ajustes.txt", LeArquivo(DoManual("examples/loja/ajustes.txt")));
+    }
+
+    void daAjustes(int loja, const QString& bloco)
+    {
+        roda(loja, comandos("4. Before you open").filter("ajustes.txt").replaceInStrings("[loja", "[" + bloco));
+    }
+
     void montaOServidor()
     {
         banco.executaRoteiro("SET client_min_messages = warning; DROP SCHEMA public CASCADE; CREATE SCHEMA public");
@@ -157,7 +176,10 @@ protected:
         const QString planilhas = planilhasExportadas();
         roda(primeira, carga(), planilhas);
         roda(primeira, carga("estoque.sql"), planilhas);
-        roda(primeira, comandos("4. Before you open").filter("./pdv-admin config"));
+        copiaAjustes(primeira);
+        daAjustes(primeira, "loja");
+        daAjustes(primeira, "roupas");
+        roda(primeira, comandos("4. Before you open").filter("user rights 1"));
         roda(primeira, comandos("The accountant's files").filter("CONTABIL").replaceInStrings("PDV_DIR=/mnt/pdv ", ""));
         carregaDoManual("The accountant's files");
         m_transmissor.emplace().liga();
@@ -177,7 +199,11 @@ protected:
     void vendePelaEtiqueta();
     void dav();
     void recebeDividaAntiga();
-    void reconheceOFornecedor();
+    void corrigeOPedido();
+    void compraEDevolve();
+    void empresta();
+    void remete();
+    void recebeRemessa();
     void precoNovo();
 };
 
@@ -255,20 +281,101 @@ void LojaDoManual::recebeDividaAntiga()
     EXPECT_THAT(linhas("SELECT posicao FROM receber WHERE docto = 'CC-000990'"), ElementsAre("PG"));
 }
 
-/// By his own invoice.
-void LojaDoManual::reconheceOFornecedor()
+/// Socks, by the invoice of a supplier whom the shop knows. Ten go back to him, and nobody types a tax code.
+void LojaDoManual::compraEDevolve()
 {
-    const QString xml = NotaDeFornecedor{.emitente = "33444555000181"}.grava(pasta + "nota.xml");
+    const QString xml =
+        NotaDeFornecedor{.itens = {{.cEan = meia.codBarras,
+                                    .quant = 30,
+                                    .unitario = "4.20",
+                                    .vProd = 126,
+                                    .icms = "ICMS00 orig=0 CST=00 modBC=3 vBC=126.00 pICMS=18.00 vICMS=22.68",
+                                    .ncm = "61159500"}},
+                         .emitente = "33444555000181"}
+            .grava(pasta + "nota.xml");
     em<TFormCompraRecebimento>("mRecebimentoCompras", [&] {
         tela::aoAbrir<TFormCompraRecebimentoXML>([&](auto&) {
             tela::aoAbrir<QFileDialog>([&](auto&) { tela::digita(xml + '\n'); });
             tela::tecla(Qt::Key_F2);
             EXPECT_THAT(tela::texto("lblStatus"), Not(Contem("desconhecido")));
-            tela::tecla(Qt::Key_Escape);
+            tela::tecla(Qt::Key_F7);
         });
         tela::tecla(Qt::Key_F11);
         tela::tecla(Qt::Key_Return);
+        confirmara<TFormCompraPrecificacao>();
+        tela::tecla(Qt::Key_F7);
     });
+    em<TFormEstMovInterna>("mMovInterna", [&] {
+        tela::digita(QString("%1\n2\n").arg(fornecedor));
+        preenche({{"edtNumVinculado", "1"}});
+        tela::preenche("edtCodigo", "3\n10\n\n\n");
+        balconista.responde("Deseja gerar Nota Fiscal", true);
+        balconista.responde("Deseja processar a NF-e", true);
+        tela::aoAbrir<TFormFisco_NfReg>([](auto& form) {
+            tela::tecla(Qt::Key_F7);
+            if (form.isVisible())
+                tela::tecla(Qt::Key_Escape);
+        });
+        tela::tecla(Qt::Key_F7);
+    });
+    EXPECT_THAT(linhas("SELECT quant, cst FROM fc_nfi"), ElementsAre("10|900"));
+    EXPECT_EQ(m_transmissor->autorizadas().size(), 1);
+}
+
+/// A shirt on approval, which the owner takes back.
+void LojaDoManual::empresta()
+{
+    const char* const saldo = "SELECT qtl FROM estqt WHERE codprod = 1 AND grade = 3 AND cor = 1";
+    em<TFormEstMovInterna>("mMovInterna", [] {
+        tela::digita(QString("%1\n5\n").arg(maria));
+        tela::preenche("edtCodigo", est_MontaCodBarGradeCor({.codigo = 1, .grade = 3, .cor = 1}) + "\n1\n\n\n");
+        tela::tecla(Qt::Key_F7);
+    });
+    EXPECT_THAT(linhas(saldo), ElementsAre("7"));
+    tela::aoAbrir<TFormPesquisaMovInterna>(
+        [this](auto&) { tela::digita(linhas("SELECT max(codigo) FROM movintc").value(0) + "\n\n"); });
+    tela::aoAbrir<TFormEstMovInterna>([](auto&) {
+        tela::tecla(Qt::Key_F3);
+        tela::tecla(Qt::Key_Escape);
+    });
+    menu("mAbrirMovInterna");
+    EXPECT_THAT(linhas(saldo), ElementsAre("8"));
+}
+
+/// An open order gets another item.
+void LojaDoManual::corrigeOPedido()
+{
+    tela::aoAbrir<TFormAt_PedLancto>([](auto& form) {
+        tela::preenche("edtCodprod", "3\n");
+        tela::preenche("edtQuantProd", "1\n\n\n\n");
+        confirmara<TFormAt_PedFechto>();
+        tela::tecla(Qt::Key_F7);
+        if (form.isVisible())
+            tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F6);
+}
+
+void LojaDoManual::remete()
+{
+    em<TFormEstMovInterna>("mMovInterna", [&] {
+        tela::digita(QString("%1\n3\n").arg(escola));
+        preenche({{"edtFilOp", "2"}});
+        tela::preenche("edtCodigo", "4\n3\n\n\n");
+        tela::tecla(Qt::Key_F7);
+    });
+}
+
+void LojaDoManual::recebeRemessa()
+{
+    const QString remessa = linhas("SELECT codigo FROM movintc WHERE posicao = 'T'").value(0);
+    em<TFormEstMovInterna>("mMovInterna", [&] {
+        balconista.escolhera("modelo utilizado", OpcaoEscolhida{1});
+        tela::aoAbrir<TFormEstMovInterna_Import>([&](auto&) { tela::digita(remessa + "\n\n"); });
+        tela::digita(QString("%1\n4\n").arg(escola));
+        tela::tecla(Qt::Key_F7);
+    });
+    EXPECT_THAT(linhas("SELECT codfil, qtl FROM estqt WHERE codprod = 4 ORDER BY codfil"), ElementsAre("1|9", "2|3"));
 }
 
 /// The owner changes it in the first store.
@@ -279,9 +386,10 @@ void LojaDoManual::precoNovo()
     em<TFormEstPrecificacaoManual>("mPrecificacaoAvulsa", [&] {
         preenche({{"edtNome", "MEIA"}});
         tela::tecla(Qt::Key_F6);
-        preenche({{"edtVenda", "14,90"}});
+        preenche({{"edtCusto", "4,50"}, {"edtVenda", "14,90"}});
         tela::tecla(Qt::Key_F7);
     });
+    EXPECT_THAT(linhas("SELECT custo, venda FROM estoque WHERE codigo = 3"), ElementsAre("4.5|14.9"));
 }
 
 } // namespace
@@ -304,15 +412,18 @@ TEST_P(LojaDoManual, TwoStoresSetUpFromThePageTradeFromTheFirstDay)
     vendePelaEtiqueta();
     dav();
     recebeDividaAntiga();
-    reconheceOFornecedor();
+    compraEDevolve();
     em<TFormAt_PedConsulta>("mPedidosVenda", [&] {
         lancaPedido({{cinto, 2}}, "0", escola);
+        corrigeOPedido();
         faturaOsPedidos();
     });
-    EXPECT_EQ(m_transmissor->autorizadas().size(), 1);
+    EXPECT_THAT(linhas("SELECT codprod, quant FROM fc_nfi ORDER BY id DESC LIMIT 2"), ElementsAre("3|1", "4|2"));
+    EXPECT_EQ(m_transmissor->autorizadas().size(), 2);
     fechaOCaixa(100 + 3 * meia.preco - meia.preco + pesado + camiseta);
 
     precoNovo();
+    empresta();
     em<TFormFisco_SpedFisco>("mSped", [&] {
         const QDate hoje = Hoje();
         preenche({{"edtDt1", FormataData(hoje.addDays(1 - hoje.day()))},
@@ -320,11 +431,14 @@ TEST_P(LojaDoManual, TwoStoresSetUpFromThePageTradeFromTheFirstDay)
                   {"edtCaminho", pasta + "sped.txt"}});
         tela::tecla(Qt::Key_F7);
     });
-    EXPECT_THAT(LeLinhas(pasta + "sped.txt").filter(QRegularExpression(R"(^\|C100\|)")), testing::SizeIs(7));
+    EXPECT_THAT(LeLinhas(pasta + "sped.txt").filter(QRegularExpression(R"(^\|C100\|)")), testing::SizeIs(9));
 
     ASSERT_NO_FATAL_FAILURE(montaASegunda());
+    ASSERT_NO_FATAL_FAILURE(liga(primeira));
+    remete();
     ASSERT_NO_FATAL_FAILURE(liga(segunda));
     EXPECT_EQ(DadosEmpresa().fantasia, "MERCADO EXEMPLO 2");
+    recebeRemessa();
     confirmara<TFormAbertura>("50");
     menu("mAbertura");
     vendeEmDinheiro("3\n");
@@ -373,4 +487,18 @@ TEST_P(LojaDoManual, ADoubtfulSpreadsheetIsRefusedWithItsLinesNamedAndLeavesNoth
         "estoque.csv", {},
         {"1 CAMISETA BASICA DE ALGODAO: store 1 has 2 of size 1, colour 0", "3 MEIA CANO CURTO PAR: it is kept by lot"},
         "estoque.sql");
+}
+
+TEST(AjustesDoManual, TheIndexOfSettingsHasEachOfThem)
+{
+    const QString indice = QString::fromUtf8(LeArquivo(DoManual("configuration.md"))).section("\n## Index", 1);
+    static const QRegularExpression chave("^([A-Za-z]\\w*)=");
+    int chaves = 0;
+    for (const QString& linha : QString::fromUtf8(LeArquivo(DoManual("examples/loja/ajustes.txt"))).split(u'\n')) {
+        if (const auto achada = chave.match(linha); achada.hasMatch()) {
+            ++chaves;
+            EXPECT_THAT(indice, Contem("`" + achada.captured(1) + "`"));
+        }
+    }
+    EXPECT_GT(chaves, 50);
 }

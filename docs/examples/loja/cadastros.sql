@@ -42,7 +42,20 @@ INSERT INTO movint (codigo, nome, movto, preco, status, bloqsemest, userchk, nfe
                     cfopsti, cst1, cst2, cst3, cst4) VALUES
     (1, 'PERDA',                   'S', 'C', 'F', '1', '1', '0', 0, 0,    0,    0,    0,    '',    '',    '',    ''),
     (2, 'DEVOLUCAO AO FORNECEDOR', 'S', 'C', 'F', '0', '0', '1', 2, 5202, 6202, 5411, 6411, '000', '060', '040', '041');
-INSERT INTO movintu (codigo, coduser, inserir, estorno) VALUES (1, 1, '1', '1'), (1, 2, '1', '0'), (2, 1, '1', '1');
+-- In the Simples Nacional an invoice has a CSOSN where others have a CST.
+UPDATE movint SET cst1 = '900', cst2 = '500', cst3 = '300', cst4 = '400'
+WHERE cst1 <> '' AND EXISTS (SELECT FROM filiais WHERE codigo = 1 AND enquadfisco = 1);
+
+-- Goods on their way to another store, and their receipt there, which begins with the import of that shipment (F4).
+-- CONDICIONAL lends goods to a customer. Whatever comes back is reversed, line by line, with F3; so is what he keeps, before
+-- he buys it.
+INSERT INTO movint (codigo, nome, movto, preco, status, bloqsemest, fil, moventprereq, vinculosaida) VALUES
+    (3, 'REMESSA PARA OUTRA LOJA',   'S', 'C', 'T', '1', '1', '0', '0'),
+    (4, 'RECEBIMENTO DE OUTRA LOJA', 'E', 'C', 'F', '0', '1', '1', '1'),
+    (5, 'CONDICIONAL',               'S', 'V', 'F', '1', '0', '0', '0');
+
+INSERT INTO movintu (codigo, coduser, inserir, estorno) VALUES
+    (1, 1, '1', '1'), (1, 2, '1', '0'), (2, 1, '1', '1'), (5, 1, '1', '1');
 
 SELECT usp_AcertaSequencia(tabela)
 FROM unnest('{grupo, subgrupo, grade, cor, at_funario, at_planove, davop, portador, chpagb, movint}'::regclass[]) tabela;

@@ -170,6 +170,9 @@ void init(const Argumentos& argumentos)
     // So that a scan never waits for the server, unless the shop has chosen otherwise.
     if (LerConfig("EcfUsoOffLine").isEmpty())
         GravaConfig("EcfUsoOffLine", "TRUE");
+    // What is proposed for a new customer. Without a city he could get no NF-e.
+    if (LerConfig("CADCIDADE").isEmpty())
+        GravaConfig("CADCIDADE", QString::number(filial->cidade.codigo));
     GaranteChaveEAD();
     Escreve(QString("Ready: store %1, %2, in database %3.").arg(QString::number(codigo), filial->nome, endereco.nome));
     if (semUsuarios)

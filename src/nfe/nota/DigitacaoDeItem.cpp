@@ -277,8 +277,9 @@ void DigitacaoDeItem::saiuDaBase()
 
 void DigitacaoDeItem::saiuDaAliquota()
 {
-    // Under this code the base is wiped for as long as there is no rate.
-    if (item.cst == "000" && item.baseIcms == 0)
+    // Under this code the base is wiped for as long as there is no rate, and an item generated without one has none.
+    const bool ganhouAliquota = m_lido.aliqIcms == 0 && item.aliqIcms > 0;
+    if (item.baseIcms == 0 && (item.cst == "000" || ganhouAliquota))
         calculaBase();
     else
         calculaIcms();

@@ -311,8 +311,6 @@ void UmMes::devolveADistribuidora()
         balconista.responde("Deseja processar a NF-e", true);
         tela::aoAbrir<TFormFisco_NfReg>([](auto& form) {
             tela::aoAbrir<TFormFisco_NfRegItem>([](auto&) {
-                if (simples())
-                    preenche({{"edtCST", "900"}});
                 preenche({{"edtIcms", "12"}});
                 tela::tecla(Qt::Key_F7);
             });

@@ -147,8 +147,10 @@ void UmMes::lancaPedido(const Cesta& cesta, const QString& desconto, int cliente
 {
     tela::aoAbrir<TFormAt_PedLancto>([&](auto&) {
         tela::digita(QString("%1\n1\n%2\n\n").arg(cliente).arg(planoEm3Vezes));
-        for (const auto& [mercadoria, quant] : cesta)
-            tela::digita(QString("%1\n\n%2\n\n\n\n").arg(mercadoria.codigo).arg(quant));
+        for (const auto& [mercadoria, quant] : cesta) {
+            tela::digita(QString("%1\n").arg(mercadoria.codigo));
+            tela::preenche("edtQuantProd", QString("%1\n\n\n\n").arg(quant));
+        }
         tela::aoAbrir<TFormAt_PedFechto>([&](auto&) {
             preenche({{"edtDescAcres", desconto}, {"edtDtEntrega", FormataData(Hoje())}});
             for (const QString especie : {"boxDn", "boxBo"}) {
