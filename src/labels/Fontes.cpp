@@ -254,6 +254,6 @@ Sql SqlEanDoProduto(const char* produto)
 {
     // Codes that begin with "F" are the suppliers' own. A package's would sell the unit at the price of all in it.
     return "(SELECT ean FROM estcod WHERE codigo =" + Sql(produto)
-        + (tConfig::EstEmbalagemPorItem() ? "AND coalesce(fator, 1) IN (0, 1)" : "") + R"(AND ean NOT ILIKE 'F%'
-        ORDER BY (emb_inativarcaixa IS DISTINCT FROM '1' AND coalesce(fator, 1) IN (0, 1)) DESC, ean COLLATE "C" DESC LIMIT 1))";
+        + (tConfig::EstEmbalagemPorItem() ? "AND fator_da_embalagem(fator) = 1" : "") + R"(AND ean NOT ILIKE 'F%'
+        ORDER BY (emb_inativarcaixa IS DISTINCT FROM '1' AND fator_da_embalagem(fator) = 1) DESC, ean COLLATE "C" DESC LIMIT 1))";
 }

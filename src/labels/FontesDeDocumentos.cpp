@@ -111,7 +111,7 @@ Sql movimentacoes()
         LEFT JOIN LATERAL (
             SELECT r.chavepri AS ordem, r.codigo AS codprod, r.quant / fator AS quant, r.unitario * fator AS unitario,
                    r.unemb, r.lote, (SELECT max(eanemb) FROM razaloja_emb WHERE razaloja = r.chavepri) AS eanemb
-            FROM razaloja r, coalesce(nullif(r.fatorve, 0), 1) fator
+            FROM razaloja r, fator_da_embalagem(r.fatorve) fator
             WHERE r.processo = x.codigo::text AND r.movto = 'MI' AND r.info IS DISTINCT FROM 'TRANSF'
             UNION ALL
             SELECT id, codprod, quant, unitario, unemb, lote, eanemb FROM movint_tmp
@@ -302,7 +302,7 @@ Sql vendas(Banco& banco, int primeira)
                    sum(valor) FILTER (WHERE especie = 'CT') AS valorct, sum(valor) FILTER (WHERE especie = 'CR') AS valorcr
             FROM at_pedpg WHERE codigo = x.codigo) pg
         LEFT JOIN linhas_da_venda(x.codigo) r ON true
-        CROSS JOIN LATERAL (SELECT coalesce(nullif(r.fatorve, 0), 1) AS fator, max(eanemb) AS ean
+        CROSS JOIN LATERAL (SELECT fator_da_embalagem(r.fatorve) AS fator, max(eanemb) AS ean
                             FROM razaloja_emb WHERE razaloja = r.chavepri) emb
         LEFT JOIN grade g ON g.codigo = r.grade
         LEFT JOIN cor k ON k.codigo = r.cor

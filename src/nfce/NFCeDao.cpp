@@ -37,7 +37,8 @@ std::vector<ItemDaNota> itensDaVenda(Banco& banco, int venda, const tMdlFilial& 
             SELECT l.*, CASE WHEN sum(l.basenfce) OVER () > 0 THEN l.basenfce ELSE l.subtotal END AS base,
                    p.codcest, CASE WHEN p.origem IN ('1', '2', '6', '7') THEN n.aliqimp ELSE n.aliqnac END AS ibpt,
                    (SELECT min(c.ean) FROM estcod c
-                    WHERE c.codigo = p.codigo AND c.fator <= 1 AND c.ean <> '' AND c.ean NOT LIKE 'F%') AS ean
+                    WHERE c.codigo = p.codigo AND fator_da_embalagem(c.fator) <= 1
+                      AND c.ean <> '' AND c.ean NOT LIKE 'F%') AS ean
             FROM usp_Escrit_NfceItens($1) l
             JOIN estoque p ON p.codigo = l.codprod
             LEFT JOIN ibpt_ncm n ON n.ncm = p.codncm

@@ -16,7 +16,7 @@ Sql produtos(int filial)
 {
     return {R"(
         WITH oferecidos AS (
-            SELECT DISTINCT ON (codigo, ean) codigo, ean, un, coalesce(nullif(fator, 0), 1) AS fator, difvenda
+            SELECT DISTINCT ON (codigo, ean) codigo, ean, un, fator_da_embalagem(fator) AS fator, difvenda
             FROM estcod
             WHERE ean <> '' AND ean NOT LIKE 'F%' AND NOT ($2 AND emb_inativarcaixa = '1')
             ORDER BY codigo, ean, fator

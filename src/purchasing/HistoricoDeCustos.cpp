@@ -8,7 +8,7 @@ Resultado comprasDe(Banco& banco, const TelaHistoricoCustos& pedido)
 {
     Sql consulta(R"(
         WITH comprado AS (
-            SELECT c.codigo, c.codfil, c.dtentrada, sum(i.quant * coalesce(nullif(i.fator, 0), 1) * i.custo) AS subtotal
+            SELECT c.codigo, c.codfil, c.dtentrada, sum(i.quant * fator_da_embalagem(i.fator) * i.custo) AS subtotal
             FROM icompra i JOIN compra c ON c.codigo = i.codigo
             WHERE i.codprod = $1 AND c.posicao = 'F' GROUP BY c.codigo)
         SELECT c.codigo, c.refcia, c.emissao, c.dtentrada, round(i.subtotal, 4) AS subtotal,

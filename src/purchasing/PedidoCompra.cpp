@@ -5,6 +5,7 @@
 #include "core/Telas.h"
 #include "platform/Formatos.h"
 #include "purchasing/Vinculos.h"
+#include "stock/PrecoDoCodBarras.h"
 
 namespace {
 
@@ -32,7 +33,7 @@ Quantidades recebido(Banco& banco, int pedido, EntregasDoPedido entregas)
         WITH comprado AS (SELECT codigo, refcia FROM compra WHERE npedido = $1 AND posicao = 'F'),
              movido AS (SELECT r.* FROM movintc m JOIN razaloja r ON r.processo = m.codigo::text AND r.movto = 'MI'
                         WHERE $2 AND m.npedido = $1 AND m.posicao = 'F')
-        SELECT i.codprod, 0 AS grade, 0 AS cor, i.quant * coalesce(nullif(i.fator, 0), 1) AS quant
+        SELECT i.codprod, 0 AS grade, 0 AS cor, i.quant * fator_da_embalagem(i.fator) AS quant
         FROM comprado c JOIN icompra i ON i.codigo = c.codigo
         UNION ALL
         SELECT r.codigo, r.grade, r.cor, r.quant
@@ -55,7 +56,6 @@ QList<tItemDeCesta_PedidoCo> leItens(Banco& banco, int pedido)
                        "LEFT JOIN estoque e ON e.codigo = i.codprod LEFT JOIN grade g ON g.codigo = i.grade "
                        "LEFT JOIN cor c ON c.codigo = i.cor WHERE i.codigo = $1 ORDER BY e.busca, i.codprod, i.id",
                        {pedido})) {
-        const Currency fator = linha["fator"].valor();
         itens << tItemDeCesta_PedidoCo{.produto = linha["codprod"].inteiro(),
                                        .nome = linha["nome"].texto().trimmed(),
                                        .un = linha["un"].texto().trimmed(),
@@ -64,7 +64,7 @@ QList<tItemDeCesta_PedidoCo> leItens(Banco& banco, int pedido)
                                        .nomeGrade = linha["gnome"].texto().trimmed(),
                                        .nomeCor = linha["cnome"].texto().trimmed(),
                                        .quant = linha["quant"].valor(),
-                                       .fator = fator == 0 ? 1 : fator,
+                                       .fator = FatorDaEmbalagem(linha["fator"].valor()),
                                        .custo = linha["custo"].valor(),
                                        .valorDescAcres = linha["valordescacres"].valor()};
     }
@@ -227,8 +227,8 @@ Resultado PedidosEmAberto(Banco& banco, const BuscaDePedidos& busca)
 
 Resultado ItensDoPedido(Banco& banco, int pedido)
 {
-    return banco.AbreSQL("SELECT i.codprod, e.nome, i.quant * coalesce(nullif(i.fator, 0), 1) AS quant, "
-                         "  round(i.custo / coalesce(nullif(i.fator, 0), 1), 4) AS custo FROM ipedido i "
+    return banco.AbreSQL("SELECT i.codprod, e.nome, i.quant * fator_da_embalagem(i.fator) AS quant, "
+                         "  round(i.custo / fator_da_embalagem(i.fator), 4) AS custo FROM ipedido i "
                          "LEFT JOIN estoque e ON e.codigo = i.codprod WHERE i.codigo = $1 ORDER BY e.busca, i.id",
                          {pedido});
 }

@@ -30,7 +30,7 @@ Sql entradasDa(int compra, int produto)
 {
     return {R"((
         SELECT codprod, sum(quant) AS quant
-        FROM (SELECT codprod, quant * fator AS quant FROM icompra WHERE codigo = $1
+        FROM (SELECT codprod, quant * fator_da_embalagem(fator) AS quant FROM icompra WHERE codigo = $1
               UNION ALL
               SELECT parte.codigo, parte.quant
               FROM est_mov_abate ab

@@ -9,6 +9,7 @@
 #include "sales/Itens.h"
 #include "sales/Razao.h"
 #include "sales/StatusDeEntrega.h"
+#include "stock/PrecoDoCodBarras.h"
 
 namespace {
 
@@ -69,11 +70,6 @@ void copiaEmbalagem(tve_Itens& item, const Linha& linha)
     item.nome = (item.nome + " " + linha["obsemb"].texto()).trimmed();
 }
 
-Currency fatorDe(const Celula& fator)
-{
-    return fator.valor() == 0 ? 1 : fator.valor();
-}
-
 void incluiItemDoDav(tve_Venda& venda, const Linha& linha)
 {
     tve_Itens& item = inclui(venda, itemGuardado(linha), linha);
@@ -90,7 +86,7 @@ void incluiItemDoDav(tve_Venda& venda, const Linha& linha)
     item.encomenda = linha["encomenda"].texto() == "S";
     item.descricaoAux = linha["descricao_aux"].texto();
     item.eanEmb = linha["eanemb"].texto();
-    item.fatorEmb = fatorDe(linha["fatorean"]);
+    item.fatorEmb = FatorDaEmbalagem(linha["fatorean"].valor());
     item.precoEmb = linha["precoean"].valor();
     item.precoAntes = linha["precoantes"].valor();
     copiaLote(item, linha);
@@ -171,7 +167,7 @@ void incluiMovimento(tve_Venda& venda, const Linha& linha)
 {
     NovoItem novo = itemGuardado(linha);
     novo.info = linha["info"].texto();
-    reembala(novo, fatorDe(linha["fatorve"]));
+    reembala(novo, FatorDaEmbalagem(linha["fatorve"].valor()));
 
     tve_Itens& item = inclui(venda, novo, linha);
     item.chavePri = linha["chavepri"].inteiroLongo();
@@ -205,7 +201,7 @@ Resultado linhasProprias(Banco& banco, const QString& tabela, int codigo, const 
 void incluiItemExterno(tve_Venda& venda, const Linha& linha)
 {
     NovoItem novo = itemGuardado(linha);
-    novo.fator = fatorDe(linha["fatorve"]);
+    novo.fator = FatorDaEmbalagem(linha["fatorve"].valor());
     novo.quant = novo.quant / novo.fator;
     tve_Itens& item = inclui(venda, novo, linha);
     item.codNcm = linha["codncm"].texto().trimmed();
@@ -217,7 +213,7 @@ void incluiItemExterno(tve_Venda& venda, const Linha& linha)
 void incluiItemDoOrcamento(tve_Venda& venda, const Linha& linha)
 {
     tve_Itens& item = inclui(venda, itemGuardado(linha), linha);
-    item.fator = fatorDe(linha["fatorean"]);
+    item.fator = FatorDaEmbalagem(linha["fatorean"].valor());
     item.posicaoItem = linha["posicao"].texto();
     item.motivo = linha["motivo"].texto();
     item.cancelado = item.posicaoItem == "C";

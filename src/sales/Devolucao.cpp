@@ -11,6 +11,7 @@
 #include "sales/Razao.h"
 #include "sales/dav/Entrega.h"
 #include "stock/Lancamento.h"
+#include "stock/PrecoDoCodBarras.h"
 #include "stock/Produtos.h"
 
 namespace {
@@ -55,7 +56,7 @@ t_ItensDev itemDe(const Linha& linha)
             .nomeLote = linha["nomelote"].texto(),
             .local = LugarDoMovimento(linha),
             .ean = linha["eanemb"].texto(),
-            .fator = std::max<Currency>(linha["fatorve"].valor(), 1),
+            .fator = FatorDaEmbalagem(linha["fatorve"].valor()),
             .inteiro = est_VendidoInteiro(linha["un"].texto(), linha["qntint"].logico()),
             .movimento = linha["movimento"].inteiroLongo(),
             .qtVendida = linha["quant"].valor(),

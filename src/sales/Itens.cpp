@@ -5,6 +5,7 @@
 #include "platform/Texto.h"
 #include "sales/TelasDeVendas.h"
 #include "stock/LinhasDeProduto.h"
+#include "stock/PrecoDoCodBarras.h"
 
 namespace {
 
@@ -108,7 +109,7 @@ int vnd_IncluiItem(tve_Venda& venda, const NovoItem& item)
                     .loteDesc = lote.nome,
                     .loteValid = FormataData(lote.dtValid),
                     .quant = item.quant,
-                    .fator = item.fator == 0 ? 1 : item.fator,
+                    .fator = FatorDaEmbalagem(item.fator),
                     .unitarioTab = item.unitarioTab,
                     .unitario = item.unitario,
                     .precoAntes = item.precoAntes,

@@ -14,6 +14,7 @@
 #include "sales/pedido/Pedidos.h"
 #include "stock/Lancamento.h"
 #include "stock/Locais.h"
+#include "stock/PrecoDoCodBarras.h"
 
 namespace {
 
@@ -260,8 +261,7 @@ void vnd_GravaItensPedido(Banco& banco, const tve_Venda& venda, const DestinoDos
     });
     exigeSaldo(banco, restante);
     for (tve_Itens& item : restante.itens) {
-        if (item.fator == 0)
-            item.fator = 1;
+        item.fator = FatorDaEmbalagem(item.fator);
         gravaItem(banco, venda, item, destino);
     }
 }

@@ -2,6 +2,7 @@
 
 #include "core/Sessao.h"
 #include "stock/LinhasDeProduto.h"
+#include "stock/PrecoDoCodBarras.h"
 #include "stock/TelasDeEstoque.h"
 
 namespace {
@@ -12,12 +13,11 @@ QList<Embalagem> embalagensDoAcabado(Banco& banco, const Sql& condicao)
     for (const Linha& linha : banco.AbreSQL(
              "SELECT m.codigo, m.nome, m.quant, m.fatorprod, e.venda FROM embalagem m JOIN" + SqlTabelaEstoqueFilial()
              + "e ON e.codigo = m.codprod" + condicao.comoWhere() + "ORDER BY m.codigo")) {
-        const Currency fator = linha["fatorprod"].valor();
         embalagens << Embalagem{.codigo = linha["codigo"].inteiro(),
                                 .nome = linha["nome"].texto().trimmed(),
                                 .quant = linha["quant"].valor(),
                                 .preco = linha["venda"].valor() * linha["quant"].valor(),
-                                .fatorProd = fator == 0 ? 1 : fator};
+                                .fatorProd = FatorDaEmbalagem(linha["fatorprod"].valor())};
     }
     return embalagens;
 }

@@ -71,7 +71,7 @@ Sql colunasDeIdentificacao(const FormatoDaLinha& formato)
 {
     Sql colunas = "e.codigo,";
     colunas += tConfig::EstEmbalagemPorItem()
-        ? "e.nome || CASE WHEN s.fator NOT IN (0, 1) THEN format(' (%s/%s)', s.un, trim_scale(s.fator)) ELSE '' END "
+        ? "e.nome || CASE WHEN fator_da_embalagem(s.fator) <> 1 THEN format(' (%s/%s)', s.un, trim_scale(s.fator)) ELSE '' END "
           "AS nome, s.fator AS fatorean, s.un AS unean,"
         : "e.nome,";
     // Whoever prices a package again finds it only by its barcode.

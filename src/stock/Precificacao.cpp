@@ -112,12 +112,12 @@ QList<LinhaCustada> est_CustosDasLinhas(Banco& banco, const QList<int>& compras,
 {
     Sql consulta(R"(
         WITH totais AS MATERIALIZED (
-            SELECT codigo AS compra, sum(quant * coalesce(nullif(fator, 0), 1)) AS quanttotal,
-                   sum((SELECT pesob FROM estoque WHERE codigo = o.codprod) * quant * fator) AS pesototal
+            SELECT codigo AS compra, sum(quant * fator_da_embalagem(fator)) AS quanttotal,
+                   sum((SELECT pesob FROM estoque WHERE codigo = o.codprod) * quant * fator_da_embalagem(fator)) AS pesototal
             FROM icompra o WHERE codigo = ANY($1) GROUP BY codigo)
-        SELECT i.*, coalesce(nullif(i.fator, 0), 1) AS unidades, c.refcia, c.dtentrada, f.nome AS fornec,
-               c.valor AS totitens, c.outroscustos, c.fretec, c.ratfretec, e.pesob * i.quant * i.fator AS peso,
-               e.icms_sai, p.aliqpis, p.aliqcofins, t.*
+        SELECT i.*, fator_da_embalagem(i.fator) AS unidades, c.refcia, c.dtentrada, f.nome AS fornec,
+               c.valor AS totitens, c.outroscustos, c.fretec, c.ratfretec,
+               e.pesob * i.quant * fator_da_embalagem(i.fator) AS peso, e.icms_sai, p.aliqpis, p.aliqcofins, t.*
         FROM totais t
         JOIN compra c ON c.codigo = t.compra
         JOIN icompra i ON i.codigo = t.compra

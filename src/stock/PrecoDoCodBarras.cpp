@@ -3,20 +3,13 @@
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
 
-namespace {
-
-/// One without a factor is a unit like any other.
-const char* const fatorDoCodBarras = "coalesce(nullif(s.fator, 0), 1)";
-
-} // namespace
-
 QMap<std::pair<int, QString>, Currency> FatoresDeEmbalagem(Banco& banco, const QStringList& eans)
 {
     QMap<std::pair<int, QString>, Currency> fatores;
     if (!tConfig::EstEmbalagemPorItem())
         return fatores;
-    const Sql delas("SELECT s.codigo, s.ean, s.fator FROM estcod s WHERE s.ean = ANY($1) AND", {eans});
-    for (const Linha& linha : banco.AbreSQL(delas + fatorDoCodBarras + "<> 1"))
+    for (const Linha& linha : banco.AbreSQL(
+             "SELECT codigo, ean, fator FROM estcod WHERE ean = ANY($1) AND fator_da_embalagem(fator) <> 1", {eans}))
         fatores[{linha["codigo"].inteiro(), linha["ean"].texto()}] = linha["fator"].valor();
     return fatores;
 }
@@ -37,5 +30,6 @@ Sql SqlPrecoDoCodBarras(const Sql& unitario)
 {
     if (!tConfig::EstEmbalagemPorItem())
         return unitario;
-    return "round(" + unitario + "* (1 + coalesce(emb.difvenda, s.difvenda, 0) / 100) *" + fatorDoCodBarras + ", 2)";
+    return "round(" + unitario
+        + "* (1 + coalesce(emb.difvenda, s.difvenda, 0) / 100) * fator_da_embalagem(s.fator), 2)";
 }

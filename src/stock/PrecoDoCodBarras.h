@@ -7,6 +7,13 @@
 // What a barcode stands for: how many units, and at what price. Only a shop with `EstEmbalagemPorItem` has packages,
 // and only there may a barcode have a price of its own.
 
+/// How many units a package holds, by the factor stored: without one, or with 0, it is the unit itself.
+/// `fator_da_embalagem` says the same in SQL.
+inline Currency FatorDaEmbalagem(Currency gravado)
+{
+    return gravado == 0 ? 1 : gravado;
+}
+
 /// The units in the packages among those barcodes, by product and barcode. Any other barcode is one unit.
 QMap<std::pair<int, QString>, Currency> FatoresDeEmbalagem(Banco& banco, const QStringList& eans);
 

@@ -14,7 +14,7 @@ Resultado composicaoDe(Banco& banco, const ItemAProduzir& item)
     return banco.AbreSQL(
         "SELECT c.codmat, c.quant, mat.nome, mat.un, mat.tipo, greatest(q.qtl, 0) AS qtl, greatest(q.qtd, 0) AS qtd "
         "FROM (SELECT 1 AS ordem, codmat, "
-        "        round(quant * coalesce((SELECT nullif(fatorprod, 0) FROM embalagem WHERE codigo = $2), 1), 3) AS quant "
+        "        round(quant * fator_da_embalagem((SELECT fatorprod FROM embalagem WHERE codigo = $2)), 3) AS quant "
         "      FROM prodcad WHERE codigo = $1 "
         "      UNION ALL "
         "      SELECT 2, codprod, quant FROM embalagem WHERE codigo = $2 AND codprod IN (SELECT codigo FROM estoque)) c "

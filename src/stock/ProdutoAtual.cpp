@@ -7,6 +7,7 @@
 #include "platform/Texto.h"
 #include "stock/CodBarras.h"
 #include "stock/PrecoDeVenda.h"
+#include "stock/PrecoDoCodBarras.h"
 #include "stock/Produtos.h"
 #include "stock/TelasDeEstoque.h"
 
@@ -105,8 +106,8 @@ void copiaEstoque(const Linha& linha, b_CheckCadEstoque& produto)
     produto.lote = tConfig::EstLote() && linha["lote"].logico();
     if (est_MultiploAtivo())
         produto.multiplo = linha["multiplo"].valor();
-    if (linha.tem("fatorean") && linha["fatorean"].valor() > 0)
-        produto.fatorEan = linha["fatorean"].valor();
+    if (linha.tem("fatorean"))
+        produto.fatorEan = FatorDaEmbalagem(linha["fatorean"].valor());
     if (linha.tem("grade")) {
         produto.grade = linha["grade"].inteiro();
         produto.descGrade = NomeDeGradeOuCor(linha["descgrade"].texto());

@@ -761,7 +761,7 @@ TEST_F(NFCeDaRetaguarda, ALostContingencyFileIsMadeAgainFromTheCentralSale)
     EXPECT_TRUE(emite(venda));
     exporta(venda);
     GravaTributosDaVenda(banco, codigo);
-    banco.ExecutaSQL("UPDATE estoque SET origem = '1'");
+    banco.executaRoteiro("UPDATE estoque SET origem = '1'; UPDATE estcod SET fator = NULL WHERE codigo = 1");
     ApagaCopiasDeContingencia(gravada().nfce_chave);
     sefaz.normal();
 

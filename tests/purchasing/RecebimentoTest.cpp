@@ -766,7 +766,9 @@ TEST_F(Recebimentos, MovementsAndPurchasesCompleteAnOrderSizeBySize)
 TEST_F(Recebimentos, APriceReachesSimilarProductsOrIsOnlyRequested)
 {
     banco.ExecutaSQL(R"(UPDATE estoque SET "similar" = 77 WHERE codigo IN (19, 21))");
+    banco.ExecutaSQL("UPDATE icompra SET fator = 0 WHERE codprod = 20");
     auto produtos = ProdutosAPrecificar(banco, compraArquivada);
+    EXPECT_EQ(produtos[0].qtEntrada, 20) << "without a factor";
     produtos[1].seuPreco = 70;
     produtos[1].similar = true;
     const Sql precos = "SELECT venda FROM estoque WHERE codigo IN (19, 20, 21) ORDER BY codigo";

@@ -47,6 +47,7 @@ TEST_F(Precificacao, FreightAndExpensesAreSharedAsThePurchaseSays)
         {"UPDATE estoque SET pesob = 3 WHERE codigo = 2", 45},
         {"UPDATE compra SET outroscustos = 10", 49},
         {"UPDATE compra SET valor = 0", 45},
+        {"UPDATE icompra SET fator = 0 WHERE codprod = 2", 12},
     };
     for (const auto& [mudanca, outros] : casos) {
         banco.executaRoteiro(mudanca);

@@ -115,7 +115,7 @@ RETURNS TABLE (seq integer, codprod integer, nome text, un text, tipo text, codn
 LANGUAGE sql STABLE AS $$
     SELECT i.seq, i.codprod, p.*, i.quant, i.unitario, i.desconto, i.seguro, i.frete, i.outros, i.cfop, i.cst, i.codre,
            i.codre_auto, i.basecalc, i.icms, i.basest, coalesce(i.vst_nf, round(i.basest * i.aliqst / 100, 2)), i.vipi,
-           i.valorfcp, i.vprod_nf, i.vdesc_nf, i.vicms_nf, coalesce(nullif(i.fator, 0), 1), i.cfop_dest,
+           i.valorfcp, i.vprod_nf, i.vdesc_nf, i.vicms_nf, fator_da_embalagem(i.fator), i.cfop_dest,
            i.valor_icmsdeson
     FROM icompra i
     LEFT JOIN LATERAL usp_Escrit_Produto(i.codprod, p_filial, true) p ON true

@@ -12,6 +12,13 @@ LANGUAGE sql STABLE AS $$
     LIMIT 1
 $$;
 
+-- How many units a package holds, by the factor stored: without one, or with 0, it is the unit itself. Folded into the
+-- query that calls it, as `FatorDaEmbalagem` is what the program asks.
+CREATE OR REPLACE FUNCTION fator_da_embalagem(p_fator numeric) RETURNS numeric
+LANGUAGE sql IMMUTABLE AS $$
+    SELECT coalesce(nullif(p_fator, 0), 1)
+$$;
+
 -- What a unit costs, as every list of the server works it out. The tills do the same from their own tables, in
 -- stock/PrecoDeVenda.cpp. Plain expressions, which are folded into the query that calls them.
 

@@ -150,7 +150,7 @@ void r54(ArquivoSintegra& arquivo)
     const Sql deCompras(R"(
         SELECT r.cpfcgc, left(c.refcia, 2) AS especie, c.serie, l.numero, i.cfop_dest AS cfop, i.codprod, i.codre,
                i.cst, c.crt, row_number() OVER (PARTITION BY c.codigo ORDER BY i.seq) AS item, i.quant,
-               coalesce(nullif(i.fator, 0), 1) AS fator, i.unitario,
+               fator_da_embalagem(i.fator) AS fator, i.unitario,
                i.desconto, i.vprod_nf, i.vdesc_nf, i.fc_descrateio, i.ipi, i.vipi, i.basecalc, i.icms
         FROM fc_rege l
         JOIN compra c ON c.codigo = l.codvinculado AND c.posicao = 'F'

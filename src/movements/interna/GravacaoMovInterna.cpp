@@ -536,7 +536,7 @@ QList<ItemEstornado> listaItensEstornados(Banco& banco, int numero)
 {
     const Resultado estornos = banco.AbreSQL(R"(
         SELECT r.codigo, r.tipo, coalesce(r.unemb, e.un) AS un, r.data, concat_ws('.', r.coduser, u.nome) AS usuario,
-               round(abs(r.quant) / coalesce(nullif(r.fatorve, 0), 1), 4) AS quant,
+               round(abs(r.quant) / fator_da_embalagem(r.fatorve), 4) AS quant,
                concat_ws(' ', e.nome, (SELECT nullif(max(obs), '') FROM estcod WHERE ean = m.eanemb),
                          CASE WHEN $3 AND r.grade > 0 THEN format('[%s/%s]', g.nome, c.nome) END) AS nome
         FROM razaloja r

@@ -307,7 +307,7 @@ void ImportaItensDaCompra(Banco& banco, MovInterna& movimento, int compra)
         R"(
         WITH item AS (
             SELECT codprod, round(sum(quant * f), 4) AS quant, round(max(unitario / f), 4) AS unitario, min(seq) AS seq
-            FROM icompra, coalesce(nullif(fator, 0), 1) f WHERE codigo = $1 GROUP BY codprod
+            FROM icompra, fator_da_embalagem(fator) f WHERE codigo = $1 GROUP BY codprod
         ), parte AS (
             SELECT r.codigo, CASE WHEN $3 THEN r.grade END AS grade, CASE WHEN $3 THEN r.cor END AS cor,
                    CASE WHEN $4 AND e.lote = '1' THEN r.lote END AS lote, sum(r.quant) AS quant

@@ -6,6 +6,7 @@
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "stock/Locais.h"
+#include "stock/PrecoDoCodBarras.h"
 
 namespace {
 
@@ -34,12 +35,11 @@ Sql comNomes(const Sql& linhas)
 
 ItemMovInterna itemDe(const Linha& linha)
 {
-    const Currency fator = linha["fatorve"].valor();
     ItemMovInterna item{.codigo = linha["codprod"].inteiro(),
                         .ean = linha["eanemb"].texto().trimmed(),
                         .quant = linha["quant"].valor(),
                         .unitario = linha["unitario"].valor(),
-                        .fator = fator == 0 ? 1 : fator,
+                        .fator = FatorDaEmbalagem(linha["fatorve"].valor()),
                         .grade = linha["grade"].inteiro(),
                         .cor = linha["cor"].inteiro(),
                         .lote = linha["lote"].inteiro(),

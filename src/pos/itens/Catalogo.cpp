@@ -6,6 +6,7 @@
 #include "platform/Formatos.h"
 #include "stock/GradeCor.h"
 #include "stock/LinhasDeProduto.h"
+#include "stock/PrecoDoCodBarras.h"
 #include "stock/Producao.h"
 #include "till_state/Modo.h"
 
@@ -37,7 +38,7 @@ BasesDoPreco basesDoPreco(Caixa& caixa, const EstcodDbf& produto)
 
 Currency fatorDe(const EstcodDbf& cadastro)
 {
-    return tConfig::EstEmbalagemPorItem() && cadastro.fatorean > 0 ? cadastro.fatorean : 1;
+    return tConfig::EstEmbalagemPorItem() ? FatorDaEmbalagem(cadastro.fatorean) : 1;
 }
 
 /// The barcode of the unit itself. By its code a product may cost something else, and then has a row without one.
@@ -113,7 +114,7 @@ std::optional<ProdutoDoCaixa> ProdutoDoServidor(Caixa& caixa, int codigo, const 
         "SELECT e.nome, CASE WHEN e.origem IN ('1', '2', '6', '7') THEN i.aliqimp ELSE i.aliqnac END AS ibpt, "
         "  (SELECT ean FROM estcod WHERE codigo = e.codigo AND coalesce(nullif(fator, 0), 1) <= 1 AND ean <> '' "
         "     AND ean NOT LIKE 'F%' AND NOT ($3 AND emb_inativarcaixa = '1') "
-        "     ORDER BY coalesce(nullif(fator, 0), 1) <> 1, ean LIMIT 1) AS ean "
+        "     ORDER BY fator_da_embalagem(fator) <> 1, ean LIMIT 1) AS ean "
         "FROM estoque e LEFT JOIN ibpt_ncm i ON i.ncm = e.codncm WHERE e.codigo = $1 AND (e.situacao = 'A' OR $2)",
         {codigo, inativos == Inativos::Incluidos, tConfig::EstEmbalagemPorItem()});
     if (!resto)

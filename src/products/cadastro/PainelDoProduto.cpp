@@ -9,6 +9,7 @@
 #include "platform/Relogio.h"
 #include "products/cadastro/CadastroDeProdutos.h"
 #include "stock/PrecoDeVenda.h"
+#include "stock/PrecoDoCodBarras.h"
 
 namespace {
 
@@ -37,7 +38,7 @@ SaldoDoProduto SaldoNoCadastro(Banco& banco, int produto)
               {produto, CodFilialAtual()}));
     if (!saldo)
         return {};
-    const Currency fator = (*saldo)["fator"].valor() == 0 ? 1 : (*saldo)["fator"].valor();
+    const Currency fator = FatorDaEmbalagem((*saldo)["fator"].valor());
     return {.qtl = (*saldo)["qtl"].valor() / fator, .qtd = (*saldo)["qtd"].valor() / fator};
 }
 

@@ -8,7 +8,7 @@ namespace {
 // Each takes the product, the year's first day, its last, and the store or 0.
 
 constexpr const char* comprasPorMes = R"(
-    SELECT extract(month FROM c.emissao)::integer AS mes, round(sum(i.quant * i.fator), 4) AS quant
+    SELECT extract(month FROM c.emissao)::integer AS mes, round(sum(i.quant * fator_da_embalagem(i.fator)), 4) AS quant
     FROM icompra i JOIN compra c ON c.codigo = i.codigo
     WHERE i.codprod = $1 AND c.emissao >= $2 AND c.emissao < $3::date + 1 AND $4 IN (0, c.codfil) AND c.posicao = 'F'
     GROUP BY 1 ORDER BY 1)";

@@ -81,7 +81,7 @@ QHash<int, Currency> FatoresPropostos(Banco& banco, int fornecedor, const QList<
                            {fornecedor, ConfigLigada("BloqueiaAlteFatProd"), produtos});
     QHash<int, Currency> fatores;
     for (const Linha& produto :
-         banco.AbreSQL("SELECT e.codigo, coalesce(nullif(u.fator, 0), nullif(e.fatorc, 0), 1) AS fator FROM"
+         banco.AbreSQL("SELECT e.codigo, coalesce(nullif(u.fator, 0), fator_da_embalagem(e.fatorc)) AS fator FROM"
                        + SqlTabelaEstoqueFilial() + doFornecedor))
         fatores[produto["codigo"].inteiro()] = produto["fator"].valor();
     return fatores;
@@ -135,7 +135,7 @@ Currency FatorDigitado(const QString& texto)
     const auto fator = TentaStrToCurr(ComVirgula(texto, 4));
     if (!fator || *fator < 0)
         AbortaComMsg("Fator não informado ou inválido.");
-    return *fator == 0 ? 1 : *fator;
+    return FatorDaEmbalagem(*fator);
 }
 
 void ConfereCfopDoFornecedor(const QString& cfop, const QString& ufDoFornecedor)

@@ -11,7 +11,7 @@ QString diferencas(const ItemDeCompra& item, const tItemDeCesta_PedidoCo& pedido
     if (item.unidades() != pedido.unidades())
         texto += "Quantidade (Ped." + CurrToStr(pedido.unidades()) + " / Rec." + CurrToStr(item.unidades()) + "). ";
     const Currency precoPedido = RoundToCurr(2, pedido.custo / pedido.fator);
-    const Currency precoRecebido = RoundToCurr(2, item.unitario / (item.fator == 0 ? 1 : item.fator));
+    const Currency precoRecebido = RoundToCurr(2, item.unitario / FatorDaEmbalagem(item.fator));
     if (precoPedido != precoRecebido)
         texto += "Preço (Ped." + CurrToStr2(precoPedido) + " / Rec." + CurrToStr2(precoRecebido) + "). ";
     return texto;
@@ -24,11 +24,11 @@ SaldoDoPedido ItensAReceber(Banco& banco, int pedido)
     SaldoDoPedido saldo{banco.escalar("SELECT fornec FROM pedido WHERE codigo = $1", {pedido}).inteiro()};
     const Resultado linhas = banco.AbreSQL(R"(
         SELECT p.codprod, e.nome, p.quant - coalesce(r.quant, 0) AS quant, round(p.custo, 4) AS custo
-        FROM (SELECT codprod, sum(quant * coalesce(nullif(fator, 0), 1)) AS quant,
-                     max(custo / coalesce(nullif(fator, 0), 1)) AS custo
+        FROM (SELECT codprod, sum(quant * fator_da_embalagem(fator)) AS quant,
+                     max(custo / fator_da_embalagem(fator)) AS custo
               FROM ipedido WHERE codigo = $1 GROUP BY codprod) p
         JOIN estoque e ON e.codigo = p.codprod
-        LEFT JOIN (SELECT i.codprod, sum(i.quant * coalesce(nullif(i.fator, 0), 1)) AS quant
+        LEFT JOIN (SELECT i.codprod, sum(i.quant * fator_da_embalagem(i.fator)) AS quant
                    FROM compra c JOIN icompra i ON i.codigo = c.codigo
                    WHERE c.npedido = $1 AND c.posicao <> 'C' GROUP BY i.codprod) r ON r.codprod = p.codprod
         WHERE p.quant > greatest(r.quant, 0)

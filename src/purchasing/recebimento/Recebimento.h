@@ -5,6 +5,7 @@
 #include "finance/Pessoa.h"
 #include "stock/ListasDeLancamento.h"
 #include "stock/Locais.h"
+#include "stock/PrecoDoCodBarras.h"
 
 // A supplier's invoice while it is being received: plain data, typed in the receipt form or filled by an import.
 
@@ -72,7 +73,7 @@ struct ItemDeCompra {
     ValoresDaNota daNota;
     b_ItensLancSeq partes; ///< Its lots and sizes, in stock units. An archived purchase does not keep them.
 
-    Currency unidades() const { return quant * (fator == 0 ? 1 : fator); }
+    Currency unidades() const { return quant * FatorDaEmbalagem(fator); }
     /// Whether it becomes the product's, since the buyer changed it.
     bool fatorDoProduto() const { return fator != fatorProposto; }
     /// The goods before the discount, to four decimals, and in cents.

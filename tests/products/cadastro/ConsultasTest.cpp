@@ -171,7 +171,7 @@ TEST_F(ConsultasDoProduto, TheStatisticsKeepEntriesAndExitsApart)
     banco.executaRoteiro(R"(INSERT INTO movint (codigo, modo) VALUES (91, 'A');
                             INSERT INTO movintc (codigo, movint, posicao) VALUES (1, 91, 'F'), (2, 91, 'F'), (3, 91, 'C');
                             INSERT INTO compra (codigo, emissao, posicao, codfil) VALUES (1, localtimestamp, 'F', 1), (2, localtimestamp, 'A', 1);
-                            INSERT INTO icompra (codigo, codprod, quant, fator) VALUES (1, 1, 2, 6), (2, 1, 9, 1))");
+                            INSERT INTO icompra (codigo, codprod, quant, fator) VALUES (1, 1, 2, 6), (1, 1, 3, 0), (2, 1, 9, 1))");
     lanca({.codigo = 1, .movto = "MI", .docto = "1", .quant = 5});
     lanca({.codigo = 1, .movto = "MI", .docto = "2", .quant = -5});
     lanca({.codigo = 1, .movto = "MI", .docto = "3", .quant = 7, .tipo = "D"});
@@ -182,7 +182,7 @@ TEST_F(ConsultasDoProduto, TheStatisticsKeepEntriesAndExitsApart)
     TFormEstEstatist estatistica(0);
     tela::mostra(estatistica);
     tela::digita("1\n\n\n");
-    const QString valores = "|5,000|0,000|12,000|-5,000|0,000|-2,000|10,000";
+    const QString valores = "|5,000|0,000|15,000|-5,000|0,000|-2,000|13,000";
     EXPECT_EQ(tela::linhas("grid")[Hoje().month() - 1], RetornarMes(Hoje().month()) + valores);
     EXPECT_EQ(tela::linhas("grid").last(), "Total" + valores);
     EXPECT_EQ(tela::texto("edtQuantl"), "98,000");
