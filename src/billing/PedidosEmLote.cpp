@@ -34,10 +34,8 @@ ForaDaNota pedidosForaDaNota(Banco& banco, const QList<int>& vendas)
             JOIN razaloja r ON r.processo = d.codigo::text AND r.movto = 'DV'
             WHERE f.codnf = n.codigo AND f.tipo = 'V'
             UNION ALL
-            SELECT i.codprod, -i.quant * coalesce(nullif(i.fatorean, 0),
-                                                  (SELECT nullif(max(fator), 0) FROM estcod
-                                                   WHERE codigo = i.codprod AND ean = nullif(i.eannf, '')), 1)
-            FROM fc_nfi i WHERE i.codigo = n.codigo) m
+            SELECT i.codprod, -i.quant * f.fator
+            FROM fc_nfi i CROSS JOIN fator_do_item(i) f WHERE i.codigo = n.codigo) m
         JOIN estoque e ON e.codigo = m.codigo
         GROUP BY k.codigo, m.codigo
         HAVING sum(m.quant) > 0 OR sum(m.quant) < 0 AND bool_and(n.nfe_sit IS DISTINCT FROM 'A'))",

@@ -170,7 +170,8 @@ TEST_F(GravacaoDaNota, APackageKeepsItsWholeBarcodeAndItsUnits)
     EXPECT_EQ(finaliza(pedido), 1);
     EXPECT_THAT(linhas("SELECT eannf, quant * fatorean FROM fc_nfi"), ElementsAre(codigo + "|24"));
     banco.ExecutaSQL("UPDATE fc_nfi SET fatorean = NULL");
-    EXPECT_EQ(CarregaItensDaNota(banco, 1).at(0).fator, 12);
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean, fator) VALUES (1, $1, 50)", {codigo});
+    EXPECT_EQ(CarregaItensDaNota(banco, 1).at(0).fator, 12) << "not another product's";
 }
 
 TEST_F(GravacaoDaNota, TwoWorkstationsMakeOneInvoiceOfASaleAndConsecutiveNumbersOfTwo)

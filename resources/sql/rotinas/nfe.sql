@@ -10,6 +10,13 @@ LANGUAGE sql STABLE AS $$
     LIMIT 1
 $$;
 
+-- How many units each of an invoice's line holds. One from before that was stored has what its own product's barcode says.
+CREATE OR REPLACE FUNCTION fator_do_item(i fc_nfi) RETURNS TABLE (fator numeric)
+LANGUAGE sql STABLE AS $$
+    SELECT coalesce(nullif(i.fatorean, 0), (SELECT max(nullif(s.fator, 0)) FROM estcod s
+                                            WHERE s.codigo = i.codprod AND s.ean = nullif(i.eannf, '')), 1)
+$$;
+
 -- What an invoice keeps of each answer while it is being sent.
 CREATE OR REPLACE FUNCTION usp_AtuNf_Chave(p_codigo integer, p_chave text) RETURNS void
 LANGUAGE sql AS $$

@@ -164,12 +164,11 @@ void r54(ArquivoSintegra& arquivo)
     const Sql deNotas(R"(
         SELECT r.cpfcgc, l.especie, n.serie, n.numero, n.operacao, n.crt, i.cfop, i.cst, i.codprod,
                row_number() OVER (PARTITION BY n.codigo ORDER BY i.id) AS item, i.quant, i.unitario, i.descto, i.vipi,
-               coalesce(nullif(i.fatorean, 0), (SELECT max(nullif(s.fator, 0)) FROM estcod s
-                                                WHERE s.codigo = i.codprod AND s.ean = i.eannf), 1) AS fator,
-               i.bicms AS basecalc, i.aicms + i.aliq_fcp AS icms
+               f.fator, i.bicms AS basecalc, i.aicms + i.aliq_fcp AS icms
         FROM fc_regs l
         JOIN fc_nf n ON n.codigo = l.codvinculado AND n.posicao = 'F' AND n.modelo <> '02'
         JOIN fc_nfi i ON i.codigo = n.codigo
+        CROSS JOIN fator_do_item(i) f
         LEFT JOIN cliente r ON r.codigo = n.resp
         WHERE l.posicao = 'F' AND l.codfil = $1 AND l.dtemissao >= $2 AND l.dtemissao < $3
           AND l.codvinculado > 0

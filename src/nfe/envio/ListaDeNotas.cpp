@@ -75,10 +75,7 @@ Resultado ListaDeNotas(Banco& banco, const FiltroDeNotas& filtro)
         LEFT JOIN filiais f ON f.codigo = n.codfil
         CROSS JOIN LATERAL (SELECT round(sum(i.quant * f.fator * e.pesob), 4) AS pesobruto,
                                    round(sum(i.quant * f.fator * e.pesol), 4) AS pesoliq
-                            FROM fc_nfi i JOIN estoque e ON e.codigo = i.codprod
-                            CROSS JOIN LATERAL (SELECT coalesce(nullif(i.fatorean, 0),
-                                                                (SELECT max(nullif(s.fator, 0)) FROM estcod s
-                                                                 WHERE s.codigo = i.codprod AND s.ean = i.eannf), 1) AS fator) f
+                            FROM fc_nfi i JOIN estoque e ON e.codigo = i.codprod CROSS JOIN fator_do_item(i) f
                             WHERE i.codigo = n.codigo) pesos)";
     return banco.AbreSQL(consulta + condicaoDe(filtro).comoWhere() + "ORDER BY n.numero, n.codigo");
 }

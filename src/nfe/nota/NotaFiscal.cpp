@@ -308,10 +308,10 @@ ItensDaNota CarregaItensDaNota(Banco& banco, int codigo)
 {
     ItensDaNota itens;
     for (const Linha& linha : banco.AbreSQL(R"(
-            SELECT i.*, e.nome, e.codncm, e.codcest, e.lote,
-                   CASE WHEN $2 THEN b.obs END AS obs, coalesce(nullif(b.fator, 0), 1) AS fator
+            SELECT i.*, e.nome, e.codncm, e.codcest, e.lote, f.fator,
+                   CASE WHEN $2 THEN (SELECT obs FROM estcod WHERE ean = nullif(i.eannf, '') ORDER BY codigo LIMIT 1) END AS obs
             FROM fc_nfi i
-            LEFT JOIN LATERAL (SELECT obs, fator FROM estcod WHERE ean = nullif(i.eannf, '') ORDER BY codigo LIMIT 1) b ON true
+            CROSS JOIN fator_do_item(i) f
             LEFT JOIN estoque e ON e.codigo = i.codprod WHERE i.codigo = $1 ORDER BY i.id)",
                                             {codigo, tConfig::EstEmbalagemPorItem()})) {
         ItemFaturado& item = itens.emplace_back();
@@ -323,8 +323,7 @@ ItensDaNota CarregaItensDaNota(Banco& banco, int codigo)
             item.*campo = linha[nome].valor();
         item.baseSt = linha["bst"].valor() + linha["bstant"].valor();
         item.valorSt = linha["vst"].valor() + linha["vstant"].valor();
-        if (linha["fatorean"].nulo())
-            item.fator = linha["fator"].valor();
+        item.fator = linha["fator"].valor();
         CopiaCadastro(item, linha);
         item.descricao = (item.descricao + " " + linha["obs"].texto()).trimmed();
     }
