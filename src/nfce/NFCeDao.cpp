@@ -35,7 +35,7 @@ std::vector<ItemDaNota> itensDaVenda(Banco& banco, int venda, const tMdlFilial& 
     std::vector<ItemDaNota> itens;
     for (const Linha linha : banco.AbreSQL(R"(
             SELECT l.*, CASE WHEN sum(l.basenfce) OVER () > 0 THEN l.basenfce ELSE l.subtotal END AS base,
-                   p.codcest, CASE WHEN p.origem IN ('1', '2', '6', '7') THEN n.aliqimp ELSE n.aliqnac END AS ibpt,
+                   p.codcest, aliquota_aproximada(n, p.origem) AS ibpt,
                    (SELECT min(c.ean) FROM estcod c
                     WHERE c.codigo = p.codigo AND fator_da_embalagem(c.fator) <= 1
                       AND c.ean <> '' AND c.ean NOT LIKE 'F%') AS ean

@@ -35,7 +35,7 @@ Sql produtos(int filial)
                g.codprod IS NOT NULL AS gradecor, e.chkfunariovnd AS chkfunario, e.selink, e.iat, e.icms_sai AS cst,
                a.valor AS icms, a.aliq_fcp AS aliqfcp, a.reducaobasecalculo, e.codcest AS cest, e.codncm AS ncm,
                e.origem, p.aliqpis, p.aliqcofins, p.saida AS cstsaida,
-               CASE WHEN e.origem IN ('1', '2', '6', '7') THEN i.aliqimp ELSE i.aliqnac END AS ibpt
+               aliquota_aproximada(i, e.origem) AS ibpt
         FROM function_estoque_auxiliar($1) e
         JOIN codigos s ON s.codigo = e.codigo
         LEFT JOIN estcodemb emb ON $2 AND emb.ean = s.ean AND emb.codfil = $1

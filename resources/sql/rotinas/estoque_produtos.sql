@@ -60,6 +60,12 @@ $$;
 
 DROP FUNCTION IF EXISTS usp_PegaPrecoTabProd(integer, integer, integer), preco_na_tabela(numeric, numeric, numeric);
 
+-- The approximate taxes on goods, in percent, by where they come from. Folded into the query that calls it.
+CREATE OR REPLACE FUNCTION aliquota_aproximada(n ibpt_ncm, p_origem text) RETURNS numeric
+LANGUAGE sql IMMUTABLE AS $$
+    SELECT CASE WHEN p_origem IN ('1', '2', '6', '7') THEN n.aliqimp ELSE n.aliqnac END
+$$;
+
 -- Sets the sale price, keeping the previous one, and notes it on the item of the purchase being priced.
 CREATE OR REPLACE FUNCTION usp_AtuVendaEstoque(p_codigo integer, p_venda numeric, p_precific integer, p_useratu integer)
 RETURNS void

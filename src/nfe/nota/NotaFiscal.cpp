@@ -171,7 +171,7 @@ QString textoDosTributosAproximados(Banco& banco, const ItensDaNota& itens, Curr
         produtos << item.codigo;
     QHash<int, Currency> aliquotas;
     for (const Linha& produto :
-         banco.AbreSQL("SELECT e.codigo, CASE WHEN e.origem IN ('1', '2', '6', '7') THEN n.aliqimp ELSE n.aliqnac END "
+         banco.AbreSQL("SELECT e.codigo, aliquota_aproximada(n, e.origem) "
                        "FROM estoque e JOIN ibpt_ncm n ON n.ncm = e.codncm WHERE e.codigo = ANY ($1)",
                        {produtos}))
         aliquotas[produto[0].inteiro()] = produto[1].valor();

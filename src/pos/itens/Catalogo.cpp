@@ -111,8 +111,8 @@ ProdutoDoCaixa ProdutoDaBaseOffLine(Caixa& caixa, const EstcodDbf& linha)
 std::optional<ProdutoDoCaixa> ProdutoDoServidor(Caixa& caixa, int codigo, const QString& ean, Inativos inativos)
 {
     const auto resto = caixa.banco.linha(
-        "SELECT e.nome, CASE WHEN e.origem IN ('1', '2', '6', '7') THEN i.aliqimp ELSE i.aliqnac END AS ibpt, "
-        "  (SELECT ean FROM estcod WHERE codigo = e.codigo AND coalesce(nullif(fator, 0), 1) <= 1 AND ean <> '' "
+        "SELECT e.nome, aliquota_aproximada(i, e.origem) AS ibpt, "
+        "  (SELECT ean FROM estcod WHERE codigo = e.codigo AND fator_da_embalagem(fator) <= 1 AND ean <> '' "
         "     AND ean NOT LIKE 'F%' AND NOT ($3 AND emb_inativarcaixa = '1') "
         "     ORDER BY fator_da_embalagem(fator) <> 1, ean LIMIT 1) AS ean "
         "FROM estoque e LEFT JOIN ibpt_ncm i ON i.ncm = e.codncm WHERE e.codigo = $1 AND (e.situacao = 'A' OR $2)",

@@ -11,7 +11,6 @@
 
 namespace {
 
-const QStringList origensImportadas{"1", "2", "6", "7"};
 const QStringList ipiTributado{"00", "49", "50", "99"};
 /// Exempt, immune and suspended IPI would need a legal framing code, which the shop does not keep.
 const QStringList ipiOmitido{"", "02", "04", "05", "52", "54", "55"};
@@ -49,8 +48,8 @@ QString vazioSeZero(const Celula& valor)
 Resultado leItens(const NfeTxt& txt)
 {
     return txt.banco.AbreSQL(
-        R"(SELECT i.*, e.nome, e.codncm, e.codcest, e.origem, e.codaux1, e.codaux2, e.codaux3,
-                  e.codanp, e.descanp, e.pglp, e.pgnn, e.pgni, e.vlpart, n.aliqnac, n.aliqimp,
+        R"(SELECT i.*, e.nome, e.codncm, e.codcest, e.codaux1, e.codaux2, e.codaux3,
+                  e.codanp, e.descanp, e.pglp, e.pgnn, e.pgni, e.vlpart, aliquota_aproximada(n, e.origem) AS ibpt,
                   (SELECT obs FROM estcod WHERE ean = i.eannf ORDER BY codigo LIMIT 1) AS obsean,
                   (SELECT string_agg(ean, ';' ORDER BY un NULLS FIRST, ean) FROM estcod
                    WHERE codigo = i.codprod AND ean ~ '^[0-9]+$' AND (un IS NULL OR NOT $2)) AS eans,
@@ -151,10 +150,9 @@ void escreveProduto(NfeTxt& txt, const Linha& item)
 
 void escreveTributosAproximados(NfeTxt& txt, const Linha& item)
 {
-    const Currency aliquota = item[origensImportadas.contains(aparado(item, "origem")) ? "aliqimp" : "aliqnac"].valor();
     const Fracao liquido = item["unitario"].valor() * item["quant"].valor() - item["descto"].valor();
     // A line given away whole may have its discount rounded to a little more than its price.
-    const Currency valor = std::max<Currency>(0, RoundToCurr(2, liquido * aliquota / 100));
+    const Currency valor = std::max<Currency>(0, RoundToCurr(2, liquido * item["ibpt"].valor() / 100));
     txt.somas.tributos += valor;
     if (!txt.nota["flag_ocultar_tributos"].logico())
         txt.escreve({"M", ValorNFe(2, valor)});
