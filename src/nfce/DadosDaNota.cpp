@@ -8,6 +8,7 @@
 #include "nfce/document/Codigos.h"
 #include "nfce/document/Listas.h"
 #include "nfce/document/TDfeNFCeDataSets.h"
+#include "platform/Percentual.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
 
@@ -55,11 +56,6 @@ void exigeCadastroCompleto(const tMdlFilial& loja)
     }
     if (!faltam.isEmpty())
         throw Erro("Para emitir a NFC-e, corrija no cadastro da loja: " + faltam.join(", ") + u'.');
-}
-
-Currency percentual(Currency aliquota, Currency base)
-{
-    return RoundToCurr(2, aliquota * base / 100);
 }
 
 /// What was paid under one tPag of the note.
@@ -310,8 +306,8 @@ void Montador::carregaPisCofins(const ItemDaNota& item)
     texto("CST_S06", situacao);
     if (!SituacaoPisCofinsTemValor(situacao))
         return;
-    const Currency pis = percentual(aliqPis, item.base);
-    const Currency cofins = percentual(aliqCofins, item.base);
+    const Currency pis = Percentual(item.base, aliqPis);
+    const Currency cofins = Percentual(item.base, aliqCofins);
     if (situacao == "03") {
         valor("qBCProd_Q10", item.quant, 4);
         valor("vAliqProd_Q11", pis / item.quant, 4);

@@ -3,17 +3,9 @@
 #include "core/Configuracao.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "core/fiscal/TipoDeItem.h"
+#include "platform/Percentual.h"
 
 #include <QMap>
-
-namespace {
-
-Currency percentual(Currency base, Currency aliquota)
-{
-    return RoundToCurr(2, base * aliquota / 100);
-}
-
-} // namespace
 
 QString fisco_Origem(const QString& cadastrada)
 {
@@ -41,8 +33,8 @@ IcmsDoItem fisco_IcmsDoItem(const IcmsDoProduto& produto, Currency valor, bool s
         return {};
     const Currency base = produto.reducao > 0 ? Currency(valor * (100 - produto.reducao) / 100) : valor;
     return {.base = RoundToCurr(2, base),
-            .icms = percentual(base, produto.aliquota),
-            .fcp = percentual(base, std::max(produto.aliqFcp, Currency()))};
+            .icms = Percentual(base, produto.aliquota),
+            .fcp = Percentual(base, std::max(produto.aliqFcp, Currency()))};
 }
 
 int fisco_CfopDoBalcao(const QString& letra)

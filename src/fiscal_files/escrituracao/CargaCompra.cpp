@@ -6,8 +6,8 @@
 #include "fiscal_files/RegrasFiscais.h"
 #include "fiscal_files/escrituracao/Carga.h"
 #include "fiscal_files/escrituracao/CargaComum.h"
-#include "fiscal_files/escrituracao/Totais.h"
 #include "platform/Formatos.h"
+#include "platform/Percentual.h"
 
 namespace {
 
@@ -74,7 +74,7 @@ tEscrit_Itens leItem(const Linha& linha, const tEscrit_Registro& compra, const R
     if (item.codre == Codre::Tributado) {
         item.vBcIcms = linha["bicms"].valor();
         item.aliqIcms = linha["aicms"].valor();
-        item.vIcms = linha["vicms_nf"].nulo() ? ValorDoImposto(item.vBcIcms, item.aliqIcms) : linha["vicms_nf"].valor();
+        item.vIcms = linha["vicms_nf"].nulo() ? Percentual(item.vBcIcms, item.aliqIcms) : linha["vicms_nf"].valor();
     }
     if (compra.crt > crtSimples || sped == GerandoSped::Sim)
         item.cst = Escrit_CstDeEntrada(item.cst, item.codre, compra.crt);

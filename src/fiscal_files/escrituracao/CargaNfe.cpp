@@ -3,8 +3,8 @@
 #include "core/fiscal/SituacaoTributaria.h"
 #include "fiscal_files/escrituracao/Carga.h"
 #include "fiscal_files/escrituracao/CargaComum.h"
-#include "fiscal_files/escrituracao/Totais.h"
 #include "platform/Formatos.h"
+#include "platform/Percentual.h"
 
 namespace {
 
@@ -19,7 +19,7 @@ tEscrit_Itens leItem(const Linha& linha, const tEscrit_Registro& nota)
         item.vBcIcms = linha["bicms"].valor();
         item.aliqIcms = icms + fcp;
         // The invoice rounds each on its own.
-        item.vIcms = ValorDoImposto(item.vBcIcms, icms) + ValorDoImposto(item.vBcIcms, fcp);
+        item.vIcms = Percentual(item.vBcIcms, icms) + Percentual(item.vBcIcms, fcp);
     }
     item.vIcmsDif = linha["valordiferimento"].valor();
     if (item.vIcmsDif > 0 && item.vIcms > 0)

@@ -3,6 +3,7 @@
 #include "core/fiscal/Cfop.h"
 #include "core/fiscal/Rateio.h"
 #include "platform/Formatos.h"
+#include "platform/Percentual.h"
 
 namespace {
 
@@ -122,14 +123,9 @@ bool Escrit_SemPisCofins(int cfop, bool saida, const tMdlFilial& filial)
     return semReceita.contains(cfop % 1000) || (CfopDevolveMercadoria(cfop) && saida && filial.isSimplesExcesso());
 }
 
-Currency ValorDoImposto(Currency base, Currency aliquota)
-{
-    return RoundToCurr(2, base * aliquota / 100);
-}
-
 Currency ValorDaContribuicao(Currency base, Currency aliquota, bool porUnidade)
 {
-    return porUnidade ? RoundToCurr(2, base * aliquota) : ValorDoImposto(base, aliquota);
+    return porUnidade ? RoundToCurr(2, base * aliquota) : Percentual(base, aliquota);
 }
 
 void Escrit_TotalizaRegistro(tEscrit_Registro& registro, QStringList* listaErros)

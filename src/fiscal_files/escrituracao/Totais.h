@@ -9,7 +9,5 @@ void Escrit_TotalizaRegistro(tEscrit_Registro& registro, QStringList* listaErros
 /// Whether an operation brings no revenue, and so no PIS or COFINS.
 bool Escrit_SemPisCofins(int cfop, bool saida, const tMdlFilial& filial);
 
-/// A percentage of a base, in cents.
-Currency ValorDoImposto(Currency base, Currency aliquota);
 /// The PIS or the COFINS. By unit, the base is a quantity and the rate an amount.
 Currency ValorDaContribuicao(Currency base, Currency aliquota, bool porUnidade);

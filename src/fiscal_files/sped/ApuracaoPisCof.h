@@ -1,6 +1,8 @@
 #pragma once
 
+#include "fiscal_files/escrituracao/Totais.h"
 #include "fiscal_files/sped/Geracao.h"
+#include "platform/Percentual.h"
 
 /// The base of a credit, by its nature and CST.
 struct tM105 {
@@ -20,7 +22,7 @@ struct tM100 {
 
     auto chave() const { return std::tuple(ALIQ, COD_CRED); }
     Currency base() const { return SomaDe(RegM105, &tM105::VL_BC); }
-    Currency credito() const { return ValorDoImposto(base(), ALIQ); }
+    Currency credito() const { return Percentual(base(), ALIQ); }
     Currency descontado() const { return credito() - SLD_CRED; }
 };
 

@@ -1,6 +1,7 @@
 #include "core/Configuracao.h"
 #include "fiscal_files/sped/Geracao.h"
 #include "platform/Formatos.h"
+#include "platform/Percentual.h"
 
 namespace {
 
@@ -37,7 +38,7 @@ Currency fisco_ValorFecp(const GeracaoSped& sped)
             WHERE r.posicao = 'F' AND r.codfil = $1 AND r.dtentrada >= $2 AND r.dtentrada < $3 AND i.codfisco / 1000 = 1
         ) parcela)",
                    sped.lojaEPeriodo(sped.filialDosSaldos));
-    return ValorDoImposto(sped.banco.escalar(base).valor(), aliquota);
+    return Percentual(sped.banco.escalar(base).valor(), aliquota);
 }
 
 void somaAnaliticos(tE110& apuracao, const t0140& loja)

@@ -3,6 +3,7 @@
 #include "fiscal_files/escrituracao/CargaComum.h"
 #include "fiscal_files/sped/Geracao.h"
 #include "platform/Formatos.h"
+#include "platform/Percentual.h"
 #include "platform/Texto.h"
 
 namespace {
@@ -40,8 +41,8 @@ tF100 leOperacao(const Linha& operacao)
                      .aliqPis = aliqPis,
                      .vBcCofins = valor,
                      .aliqCofins = aliqCofins,
-                     .vPis = ValorDoImposto(valor, aliqPis),
-                     .vCofins = ValorDoImposto(valor, aliqCofins),
+                     .vPis = Percentual(valor, aliqPis),
+                     .vCofins = Percentual(valor, aliqCofins),
                      .naturezaPis = TextoAparado(operacao, "naturezapis"),
                      .vProduto = valor,
                      .vTotal = valor},

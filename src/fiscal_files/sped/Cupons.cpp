@@ -5,6 +5,7 @@
 #include "fiscal_files/escrituracao/ContasContabeis.h"
 #include "fiscal_files/sped/Geracao.h"
 #include "platform/Formatos.h"
+#include "platform/Percentual.h"
 #include "platform/Texto.h"
 
 namespace {
@@ -191,8 +192,8 @@ void ReducaoNoSped::AcumulaItemC470(tC420& totalizador, const Linha& linha, Curr
     item.contaContabil = m_contaDoCfop[item.cfop];
     item.vBcPis = item.aliqPis > 0 ? valor : 0;
     item.vBcCofins = item.aliqCofins > 0 ? valor : 0;
-    item.vPis = ValorDoImposto(item.vBcPis, item.aliqPis);
-    item.vCofins = ValorDoImposto(item.vBcCofins, item.aliqCofins);
+    item.vPis = Percentual(item.vBcPis, item.aliqPis);
+    item.vCofins = Percentual(item.vBcCofins, item.aliqCofins);
 
     m_loja.citados->IncItem(item.codprod);
     if (m_sped.Contribuicoes)

@@ -4,6 +4,7 @@
 #include "core/fiscal/SituacaoNFe.h"
 #include "fiscal_files/escrituracao/Carga.h"
 #include "fiscal_files/sped/Geracao.h"
+#include "platform/Percentual.h"
 #include "platform/Texto.h"
 
 namespace {
@@ -51,8 +52,8 @@ void somaEmC175(tC100& nota, const tEscrit_Itens& item)
     soma.vProduto += item.vProduto;
     soma.desconto += item.desconto;
     soma.vTotal = soma.vProduto - soma.desconto;
-    soma.vPis = ValorDoImposto(soma.vBcPis += item.vBcPis, soma.aliqPis);
-    soma.vCofins = ValorDoImposto(soma.vBcCofins += item.vBcCofins, soma.aliqCofins);
+    soma.vPis = Percentual(soma.vBcPis += item.vBcPis, soma.aliqPis);
+    soma.vCofins = Percentual(soma.vBcCofins += item.vBcCofins, soma.aliqCofins);
     linha.receitaPorNatureza.append({item.naturezaPis, item.vProduto});
 }
 

@@ -1,6 +1,7 @@
 #include "fiscal_files/sped/Registros.h"
 
 #include "fiscal_files/sped/Escritor.h"
+#include "platform/Percentual.h"
 
 void tAnalitico::soma(const tEscrit_Itens& item)
 {
@@ -16,7 +17,7 @@ void tAnalitico::somaNaBase(Currency valor, Currency base)
 {
     VL_OPR += valor;
     VL_BC_ICMS += base;
-    VL_ICMS = ValorDoImposto(VL_BC_ICMS, ALIQ_ICMS);
+    VL_ICMS = Percentual(VL_BC_ICMS, ALIQ_ICMS);
 }
 
 tAnalitico& AnaliticoDe(Analiticos& linhas, const tEscrit_Itens& item)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "fiscal_files/escrituracao/Registro.h"
-#include "fiscal_files/escrituracao/Totais.h"
+#include "platform/Percentual.h"
 
 #include <deque>
 #include <map>
@@ -73,7 +73,7 @@ struct tLinhaPisCof {
     bool porUnidade = false;
 
     auto chave() const { return std::tuple(COD_ITEM, ALIQ, CST); }
-    Currency valor() const { return ValorDoImposto(VL_BC, ALIQ); }
+    Currency valor() const { return Percentual(VL_BC, ALIQ); }
 };
 
 /// A pair of records such as C481 and C485.

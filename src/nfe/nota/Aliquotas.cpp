@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/fiscal/SituacaoTributaria.h"
+#include "platform/Percentual.h"
 
 namespace {
 

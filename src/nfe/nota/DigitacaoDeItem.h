@@ -2,6 +2,7 @@
 
 #include "fiscal_files/OperacoesNFe.h"
 #include "nfe/nota/Aliquotas.h"
+#include "platform/Percentual.h"
 
 /// Whether a registered operation brings goods in, as its CFOP says.
 bool OperacaoDeEntrada(const tNfe_Operacoes& operacao);

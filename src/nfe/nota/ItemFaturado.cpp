@@ -4,6 +4,7 @@
 #include "core/Operador.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "fiscal_files/escrituracao/Totais.h"
+#include "platform/Percentual.h"
 #include "platform/Texto.h"
 #include "sales/Razao.h"
 
@@ -192,11 +193,6 @@ void DefinePisCofins(ItemFaturado& item, const PisCofinsDoItem& daClasse, const 
     item.cstPis = item.cstCofins = doItem.cst;
     item.aliqPis = doItem.aliqPis;
     item.aliqCofins = doItem.aliqCofins;
-}
-
-Currency Percentual(Currency base, Currency aliquota)
-{
-    return RoundToCurr(2, base * aliquota / 100);
 }
 
 ItemFaturado CompletaItem(ItemFaturado item, const PartesDaNota& partes)

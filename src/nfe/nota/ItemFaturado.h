@@ -91,9 +91,6 @@ void CopiaCadastro(ItemFaturado& item, const Linha& produto);
 /// Gives the item the contributions of its PIS/COFINS class.
 void DefinePisCofins(ItemFaturado& item, const PisCofinsDoItem& daClasse, const PartesDaNota& partes);
 
-/// A percentage of an amount, in cents.
-Currency Percentual(Currency base, Currency aliquota);
-
 /// Works out what the row still lacks: deferral, FCP, PIS and COFINS and the whole CFOP. What the authority would
 /// refuse of a sale to this buyer becomes what it takes.
 ItemFaturado CompletaItem(ItemFaturado item, const PartesDaNota& partes);

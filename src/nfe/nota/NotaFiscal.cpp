@@ -11,6 +11,7 @@
 #include "nfe/envio/ArquivoNFe.h"
 #include "nfe/envio/NotaEmEnvio.h"
 #include "platform/Formatos.h"
+#include "platform/Percentual.h"
 #include "platform/Relogio.h"
 #include "sales/pedido/Lancamento.h"
 
