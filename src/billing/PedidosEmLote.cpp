@@ -35,7 +35,7 @@ ForaDaNota pedidosForaDaNota(Banco& banco, const QList<int>& vendas)
             WHERE f.codnf = n.codigo AND f.tipo = 'V'
             UNION ALL
             SELECT i.codprod, -i.quant * f.fator
-            FROM fc_nfi i CROSS JOIN fator_do_item(i) f WHERE i.codigo = n.codigo) m
+            FROM fc_nfi i CROSS JOIN fator_do_item(i.fatorean, i.codprod, i.eannf) f WHERE i.codigo = n.codigo) m
         JOIN estoque e ON e.codigo = m.codigo
         GROUP BY k.codigo, m.codigo
         HAVING sum(m.quant) > 0 OR sum(m.quant) < 0 AND bool_and(n.nfe_sit IS DISTINCT FROM 'A'))",

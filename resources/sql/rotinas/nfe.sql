@@ -10,11 +10,13 @@ LANGUAGE sql STABLE AS $$
     LIMIT 1
 $$;
 
--- How many units each of an invoice's line holds. One from before that was stored has what its own product's barcode says.
-CREATE OR REPLACE FUNCTION fator_do_item(i fc_nfi) RETURNS TABLE (fator numeric)
+-- How many units each of an invoice's line holds, from its `fatorean`, `codprod` and `eannf`. One from before that was
+-- stored has what its own product's barcode says. Folded into the query that calls it; given the whole row, that query
+-- would carry it through its sorts.
+CREATE OR REPLACE FUNCTION fator_do_item(p_fator numeric, p_produto integer, p_ean text) RETURNS TABLE (fator numeric)
 LANGUAGE sql STABLE AS $$
-    SELECT coalesce(nullif(i.fatorean, 0), (SELECT max(nullif(s.fator, 0)) FROM estcod s
-                                            WHERE s.codigo = i.codprod AND s.ean = nullif(i.eannf, '')), 1)
+    SELECT coalesce(nullif(p_fator, 0), (SELECT max(nullif(s.fator, 0)) FROM estcod s
+                                         WHERE s.codigo = p_produto AND s.ean = nullif(p_ean, '')), 1)
 $$;
 
 -- What an invoice keeps of each answer while it is being sent.

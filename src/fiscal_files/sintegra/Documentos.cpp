@@ -168,7 +168,7 @@ void r54(ArquivoSintegra& arquivo)
         FROM fc_regs l
         JOIN fc_nf n ON n.codigo = l.codvinculado AND n.posicao = 'F' AND n.modelo <> '02'
         JOIN fc_nfi i ON i.codigo = n.codigo
-        CROSS JOIN fator_do_item(i) f
+        CROSS JOIN fator_do_item(i.fatorean, i.codprod, i.eannf) f
         LEFT JOIN cliente r ON r.codigo = n.resp
         WHERE l.posicao = 'F' AND l.codfil = $1 AND l.dtemissao >= $2 AND l.dtemissao < $3
           AND l.codvinculado > 0

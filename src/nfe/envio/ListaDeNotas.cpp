@@ -75,7 +75,8 @@ Resultado ListaDeNotas(Banco& banco, const FiltroDeNotas& filtro)
         LEFT JOIN filiais f ON f.codigo = n.codfil
         CROSS JOIN LATERAL (SELECT round(sum(i.quant * f.fator * e.pesob), 4) AS pesobruto,
                                    round(sum(i.quant * f.fator * e.pesol), 4) AS pesoliq
-                            FROM fc_nfi i JOIN estoque e ON e.codigo = i.codprod CROSS JOIN fator_do_item(i) f
+                            FROM fc_nfi i JOIN estoque e ON e.codigo = i.codprod
+                            CROSS JOIN fator_do_item(i.fatorean, i.codprod, i.eannf) f
                             WHERE i.codigo = n.codigo) pesos)";
     return banco.AbreSQL(consulta + condicaoDe(filtro).comoWhere() + "ORDER BY n.numero, n.codigo");
 }

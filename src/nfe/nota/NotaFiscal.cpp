@@ -312,7 +312,7 @@ ItensDaNota CarregaItensDaNota(Banco& banco, int codigo)
             SELECT i.*, e.nome, e.codncm, e.codcest, e.lote, f.fator,
                    CASE WHEN $2 THEN (SELECT obs FROM estcod WHERE ean = nullif(i.eannf, '') ORDER BY codigo LIMIT 1) END AS obs
             FROM fc_nfi i
-            CROSS JOIN fator_do_item(i) f
+            CROSS JOIN fator_do_item(i.fatorean, i.codprod, i.eannf) f
             LEFT JOIN estoque e ON e.codigo = i.codprod WHERE i.codigo = $1 ORDER BY i.id)",
                                             {codigo, tConfig::EstEmbalagemPorItem()})) {
         ItemFaturado& item = itens.emplace_back();
