@@ -176,6 +176,8 @@ protected:
         const QString planilhas = planilhasExportadas();
         roda(primeira, carga(), planilhas);
         roda(primeira, carga("estoque.sql"), planilhas);
+        EXPECT_THAT(linhas("SELECT un, balanca, codncm, aliquota FROM estoque WHERE codigo > 4 ORDER BY codigo"),
+                    ElementsAre("KG|1|08039000|35", "UN|0|09012100|35"));
         copiaAjustes(primeira);
         daAjustes(primeira, "loja");
         daAjustes(primeira, "roupas");
@@ -192,6 +194,9 @@ protected:
         GravaArquivo(pastaDo(segunda) + "loja1.ini", LeArquivo(compartilhada(primeira) + "/config.ini"));
         const QStringList passos = comandos("10. More tills and stores");
         roda(segunda, passos.mid(passos.indexOf(QRegularExpression("^sed .*"))));
+        const QString planilhas = copiaDaLoja();
+        GravaArquivo(planilhas + "estoque.csv", "produto;loja;tamanho;cor;quantidade\n3;2;0;0;40\n");
+        roda(segunda, carga("estoque.sql"), planilhas);
         preparaNotas(segunda);
     }
 
@@ -448,6 +453,7 @@ TEST_P(LojaDoManual, TwoStoresSetUpFromThePageTradeFromTheFirstDay)
     menu("menuOffLine");
     menu("mExportar");
     EXPECT_THAT(linhas("SELECT valor FROM venda WHERE codfil = 2 ORDER BY codigo"), ElementsAre("14.9", "14.9"));
+    EXPECT_THAT(linhas("SELECT codfil, qtl FROM estqt WHERE codprod = 3 ORDER BY codfil"), ElementsAre("1|77", "2|38"));
     EXPECT_EQ(sefaz.notas().size(), 8);
 }
 
@@ -463,8 +469,11 @@ TEST_P(LojaDoManual, ADoubtfulSpreadsheetIsRefusedWithItsLinesNamedAndLeavesNoth
         for (const QString& queixa : queixas)
             EXPECT_THAT(execucao.erros, Contem(queixa));
     };
-    recusa("pessoas.csv", "201;J;A;1,23E+13;;;;;35;123;;1.500\n202;C;B;11111111111;;;;;;;;\n",
-           {"201 A: tipo", "201 A: cpf_cnpj", "201 A: cidade", "201 A: cep", "201 A: limite", "202 B: cpf_cnpj"});
+    recusa("pessoas.csv",
+           "201;J;A;1,23E+13;;;;;35;123;;1.500\n202;C;B;11111111111;;;;;;;;\n"
+           "203;C;C;12345670916;;;;;;;;\n",
+           {"201 A: tipo", "201 A: cpf_cnpj", "201 A: cidade", "201 A: cep", "201 A: limite", "202 B: cpf_cnpj",
+            "203 C: somebody else", "101 MARIA APARECIDA SOUZA: somebody else"});
     recusa("pessoas.csv", "201;C;" + QByteArray(61, 'A') + ";;;;;;;;;\n", {"line 8, column nome"});
     recusa("cartoes.csv", "9;A;999;C;1;1;1\n", {"9 A: administradora"});
     recusa("dividas.csv", "999;CC-1;1;15/03/27;5\n101;CC-2;1;15/03/27;\n", {"999 CC-1: cliente", "101 CC-2: valor"});

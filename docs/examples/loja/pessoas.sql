@@ -12,9 +12,10 @@ WHERE cpf_cnpj ~ '^\d{1,14}$';
 UPDATE pessoa SET cep = regexp_replace(cep, '^\d{7}$', '0\&');
 
 SELECT pg_temp.recusa('pessoas.csv', array_agg(concat_ws(' ', codigo, nome) || ': ' || motivo ORDER BY codigo, motivo))
-FROM pessoa, LATERAL (VALUES
+FROM (SELECT *, count(*) OVER (PARTITION BY cpf_cnpj) AS vezes FROM pessoa) p, LATERAL (VALUES
     (coalesce(tipo, '') ~ '^[CFBTPO]$',                            'tipo is not C, F, B, T, P or O'),
     (cpf_cnpj ~ '^(\d{11}|\d{14})$' AND pg_temp.confere(cpf_cnpj), 'cpf_cnpj is not valid'),
+    (cpf_cnpj IS NULL OR vezes = 1,                                'somebody else has the same cpf_cnpj'),
     (cep ~ '^\d{8}$',                                              'cep does not have 8 digits'),
     (nullif(cidade, 0) IN (SELECT codigo FROM cidades),            'cidade is not an IBGE code'),
     (pg_temp.quantia(limite) IS NOT NULL,                          'limite is not clear: ' || limite)
