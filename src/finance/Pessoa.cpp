@@ -3,17 +3,11 @@
 #include "core/Operador.h"
 #include "platform/Texto.h"
 
-void tPessoa::Seek(Banco& banco, int codigoPessoa)
+tMdlPessoa PessoaDaLinha(const Linha& linha)
 {
-    Limpa();
-    const auto encontrada = banco.linha("SELECT * FROM usp_SeekPessoa($1)", {codigoPessoa});
-    if (!encontrada)
-        AbortaComMsg(QString("Registro de Pessoa Código %1 não encontrado.").arg(codigoPessoa));
-
-    const Linha& linha = *encontrada;
     const auto texto = [&](const char* coluna) { return linha[coluna].texto().trimmed(); };
-    static_cast<tMdlPessoa&>(*this) = {
-        .codigo = codigoPessoa,
+    return {
+        .codigo = linha["codigo"].inteiro(),
         .nome = texto("nome"),
         .endereco = texto("endereco"),
         .numero = linha["numero"].inteiro(),
@@ -55,6 +49,15 @@ void tPessoa::Seek(Banco& banco, int codigoPessoa)
         .contato = texto("contato"),
         .codFil = linha["codfil"].inteiro(),
     };
+}
+
+void tPessoa::Seek(Banco& banco, int codigoPessoa)
+{
+    Limpa();
+    const auto linha = banco.linha("SELECT * FROM usp_SeekPessoa($1)", {codigoPessoa});
+    if (!linha)
+        AbortaComMsg(QString("Registro de Pessoa Código %1 não encontrado.").arg(codigoPessoa));
+    static_cast<tMdlPessoa&>(*this) = PessoaDaLinha(*linha);
 }
 
 bool EhCnpj(const QString& cpfCgc)

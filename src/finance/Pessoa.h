@@ -37,7 +37,7 @@ struct tMdlPessoa {
     Currency limite;
     Currency renda;
     QDateTime cadastro;
-    QString senha; ///< The purchase password's hash; only the off-line store fills it.
+    QString senha; ///< The purchase password's hash; only the till reads it.
     QDate spc;
 
     int segto = 0;
@@ -58,6 +58,9 @@ struct tMdlPessoa {
 
     void Limpa() { *this = {}; }
 };
+
+/// The person in a row of `usp_SeekPessoa`, to which a caller may have added columns of its own.
+tMdlPessoa PessoaDaLinha(const Linha& linha);
 
 /// A person of the central database.
 struct tPessoa : tMdlPessoa {

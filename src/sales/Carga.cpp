@@ -93,40 +93,23 @@ void vnd_CarregaCliente(Banco& banco, tve_Venda& venda, int codigo)
     if (codigo == 0)
         return;
     const auto achado = banco.linha(R"(
-        SELECT c.nome, c.posicao, c.limite, c.at_banco, c.at_funario, c.segto, s.nome AS segtonome, c.cpfcgc, c.planove,
-               m.uf, f.codigo AS codfilnf, c.endereco, c.numero, c.bairro, c.complem, c.cep, m.ibge, m.nome AS cidade,
-               c.fone1, (SELECT sum(valorab) FROM credito WHERE resp = c.codigo AND posicao = 'AB') AS credito
-        FROM cliente c
-        LEFT JOIN clisegto s ON s.codigo = c.segto
-        LEFT JOIN cidades m ON m.codigo = c.municipio
-        LEFT JOIN filiais f ON f.codigo = c.codfilnf
-        WHERE c.codigo = $1)",
+        SELECT p.*, c.at_funario, c.planove, c.at_banco, f.codigo AS codfilnf,
+               (SELECT sum(valorab) FROM credito WHERE resp = c.codigo AND posicao = 'AB') AS credito
+        FROM usp_SeekPessoa($1) p
+        JOIN cliente c ON c.codigo = p.codigo
+        LEFT JOIN filiais f ON f.codigo = c.codfilnf)",
                                     {codigo});
     if (!achado)
         AbortaComMsg(QString("Cliente cód. %1 não encontrado.").arg(codigo));
     const Linha& cliente = *achado;
-    venda.pessoa = {.codigo = codigo,
-                    .segto = cliente["segto"].inteiro(),
-                    .atFunario = cliente["at_funario"].inteiro(),
+    venda.pessoa = {.atFunario = cliente["at_funario"].inteiro(),
                     .planove = cliente["planove"].inteiro(),
                     .atBanco = cliente["at_banco"].inteiro(),
                     .codFilNf = tConfig::ModoAtacado() && MultiLojas() ? cliente["codfilnf"].inteiro() : 0,
-                    .numero = cliente["numero"].inteiro(),
-                    .ibge = cliente["ibge"].inteiro(),
-                    .nome = aparado(cliente, "nome"),
-                    .uf = aparado(cliente, "uf"),
-                    .cpfCgc = aparado(cliente, "cpfcgc"),
-                    .segtoNome = aparado(cliente, "segtonome"),
-                    .endereco = aparado(cliente, "endereco"),
-                    .complem = aparado(cliente, "complem"),
-                    .bairro = aparado(cliente, "bairro"),
-                    .cidade = aparado(cliente, "cidade"),
-                    .cep = aparado(cliente, "cep"),
-                    .fone1 = aparado(cliente, "fone1"),
-                    .limite = cliente["limite"].valor(),
                     .creditoAberto = cliente["credito"].valor(),
                     .vencido = ChecaCreditoCliente(banco, codigo).vencido,
                     .bloqueado = aparado(cliente, "posicao") == PosicaoCliente::bloqueado};
+    static_cast<tMdlPessoa&>(venda.pessoa) = PessoaDaLinha(cliente);
 }
 
 void vnd_CarregaVendedor(Banco& banco, tve_Venda& venda, int codigo)

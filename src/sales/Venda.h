@@ -3,6 +3,7 @@
 #include "core/CondicaoPagto.h"
 #include "core/VersaoDeDocumento.h"
 #include "core/fiscal/TipoDeItem.h"
+#include "finance/Pessoa.h"
 #include "stock/ListasDeLancamento.h"
 #include "stock/Locais.h"
 
@@ -59,17 +60,11 @@ struct tve_ItemSe {
 };
 
 /// The customer.
-struct tve_Pessoa {
-    int codigo = 0; ///< 0 for none.
-    int segto = 0;
+struct tve_Pessoa : tMdlPessoa {
     int atFunario = 0; ///< The usual seller.
     int planove = 0;   ///< The usual plan.
     int atBanco = 0;
-    int codFilNf = 0; ///< The store that invoices this customer, in a wholesaler with several.
-    int numero = 0;
-    int ibge = 0;
-    QString nome, uf, cpfCgc, segtoNome, endereco, complem, bairro, cidade, cep, fone1;
-    Currency limite;
+    int codFilNf = 0;       ///< The store that invoices this customer, in a wholesaler with several.
     Currency creditoAberto; ///< Store credit not yet used.
     Currency vencido;       ///< Overdue debt.
     bool bloqueado = false;

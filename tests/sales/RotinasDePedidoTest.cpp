@@ -57,7 +57,7 @@ TEST_F(RotinasDePedido, TheSegmentHasTheLastWordOverThePlanAndMinimumsOverBoth)
         {2, 3, 3, "", " Valor Min. PARCELA |"},
     };
     for (const auto& caso : casos) {
-        tve_Venda pedido{.pessoa = {.segto = caso.segmento}, .codFil = 1, .total = 300};
+        tve_Venda pedido{.pessoa = {{.segto = caso.segmento}}, .codFil = 1, .total = 300};
         vnd_CarregaPlano(banco, pedido, caso.plano);
         pedido.nParcelas = caso.parcelas;
         const EspeciesOferecidas especies = EspeciesDoPedido(banco, pedido);

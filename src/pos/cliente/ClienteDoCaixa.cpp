@@ -19,10 +19,12 @@ namespace {
 
 std::optional<ClienteDoCaixa> clienteCentral(Banco& banco, int codigo)
 {
-    const auto linha = banco.linha("SELECT senha, planove, at_funario FROM cliente WHERE codigo = $1", {codigo});
+    const auto linha = banco.linha("SELECT p.*, c.senha, c.planove, c.at_funario "
+                                   "FROM usp_SeekPessoa($1) p JOIN cliente c ON c.codigo = p.codigo",
+                                   {codigo});
     if (!linha)
         return std::nullopt;
-    ClienteDoCaixa cliente{tPessoa(banco, codigo), (*linha)["planove"].inteiro(), (*linha)["at_funario"].inteiro()};
+    ClienteDoCaixa cliente{PessoaDaLinha(*linha), (*linha)["planove"].inteiro(), (*linha)["at_funario"].inteiro()};
     cliente.senha = (*linha)["senha"].texto();
     return cliente;
 }

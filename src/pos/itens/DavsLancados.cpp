@@ -166,7 +166,8 @@ void RetomaDavs(Pdv& pdv, const VendaDbf& cabecalho, const EstadoVenda& antes)
         // Nobody remembers which of them brought the customer and the rest, so all did.
         tve_Venda documento = pdv.registroVenda;
         documento.codigo = codigo;
-        documento.pessoa = {.codigo = venda.cliente.codigo, .nome = venda.cliente.nome, .cpfCgc = venda.cliente.cpfcgc};
+        documento.pessoa = {
+            {.codigo = venda.cliente.codigo, .nome = venda.cliente.nome, .cpfCgc = venda.cliente.cpfcgc}};
         documento.vendor = {.codigo = venda.vendedor, .nome = venda.nomeVendedor};
         documento.reptante.codigo = venda.representante;
         documento.itemSe.codigo = venda.itemSe;

@@ -88,6 +88,26 @@ TEST_F(ClienteEPlano, ATermSaleTakesCardPasswordSellerDependantAndTheSupervisors
     EXPECT_EQ(tela.limiteCliente, "Limite:  1.000,00 | Disponível:  700,00");
 }
 
+TEST_F(ClienteEPlano, TheServerIsAskedForACustomerOnceAndTellsWhatTheTillsCopyDoes)
+{
+    constexpr int restaurante = 4;
+    GravaSenhaLibCompra(banco, restaurante, CodificaSenhaCliente("4321"), OperacaoSenha::Implementacao);
+    banco.ExecutaSQL("UPDATE cliente SET planove = 3, at_funario = 2 WHERE codigo = 4");
+    publica();
+    const auto le = [&] {
+        const ClienteDoCaixa c = CarregaClienteDoCaixa(caixa, restaurante).value();
+        return std::tuple(c.nome, c.cpfCgc, c.senha, c.segto, c.descVnd, c.planoHabitual, c.vendedorHabitual);
+    };
+    int perguntas = 0;
+    banco.aoExecutar = [&](const QString&) { ++perguntas; };
+    const auto doServidor = le();
+    banco.aoExecutar = nullptr;
+    EXPECT_EQ(perguntas, 1);
+    EXPECT_FALSE(CarregaClienteDoCaixa(caixa, 404));
+    AtivaModoOffLine(caixa);
+    EXPECT_EQ(doServidor, le());
+}
+
 TEST_F(ClienteEPlano, TheSegmentGivesItsDiscountFromItsMinimumAndBlocksItsSpecies)
 {
     abreVenda({150_rs});

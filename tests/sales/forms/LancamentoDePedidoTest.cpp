@@ -826,5 +826,5 @@ TEST_F(LancamentoDePedido, ThePriceTableAndTheCustomersHistoryHandAProductBack)
     tela::tecla(Qt::CTRL | Qt::Key_E);
 
     banco.ExecutaSQL("UPDATE venda SET resp = 999999");
-    EXPECT_EQ(falhaDe([] { ItensVendidosCliente({.codigo = 999999}); }), "Registro não encontrado.");
+    EXPECT_EQ(falhaDe([] { ItensVendidosCliente({{.codigo = 999999}}); }), "Registro não encontrado.");
 }
