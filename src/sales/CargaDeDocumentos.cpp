@@ -97,10 +97,8 @@ void incluiItemDoDav(tve_Venda& venda, const Linha& linha)
 void carregaItensDoDav(Banco& banco, tve_Venda& venda, int codigo)
 {
     std::optional<int> seq;
-    for (const Linha& linha : banco.AbreSQL("SELECT l.*, i.eanemb, i.fatorean, i.precoean, i.precoantes "
-                                            "FROM usp_CarregaItensDavPre($1, $2) WITH ORDINALITY l "
-                                            "JOIN davpre_i i ON i.codigo = $1 AND i.seq = l.seq ORDER BY l.ordinality",
-                                            {codigo, CodFilialAtual()})) {
+    for (const Linha& linha :
+         banco.AbreSQL("SELECT * FROM usp_CarregaItensDavPre($1, $2)", {codigo, CodFilialAtual()})) {
         if (std::exchange(seq, linha["seq"].inteiro()) != linha["seq"].inteiro())
             incluiItemDoDav(venda, linha);
         const tve_ItensFunc parte{.funario = linha["funario"].inteiro(),

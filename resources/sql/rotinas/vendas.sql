@@ -19,18 +19,20 @@ LANGUAGE sql STABLE AS $$
 $$;
 
 -- A DAV's lines, a row for each line and employee share, in line order.
+DROP FUNCTION IF EXISTS usp_CarregaItensDavPre;
 CREATE OR REPLACE FUNCTION usp_CarregaItensDavPre(p_codigo integer, p_codfil integer)
 RETURNS TABLE (seq integer, codprod integer, nome text, un text, icms_sai text, tipo text, descplano text,
                chkfunariovnd text, aliq numeric, quant numeric, unitario numeric, descacres numeric, posicao text,
                codsup integer, embalagem integer, recolher text, encomenda text, descricao_aux text, grade integer,
                nomegrade text, cor integer, nomecor text, lote integer, nomelote text, venctolote date,
+               eanemb text, fatorean numeric, precoean numeric, precoantes numeric,
                funario integer, nfun text, fracao text, dtinifracao timestamp, dtfimfracao timestamp,
                funario2 integer, nfun2 text, fracao2 text, dtinifracao2 timestamp, dtfimfracao2 timestamp)
 LANGUAGE sql STABLE AS $$
     SELECT i.seq, i.codprod, e.nome, e.un, e.icms_sai, e.tipo, e.descplano,
            e.chkfunariovnd, a.valor, i.quant, i.unitario, i.descacres,
            i.posicao, i.codsup, i.embalagem, i.recolher, i.encomenda, i.descricao_aux, i.grade,
-           g.nome, i.cor, c.nome, i.lote, l.nome, l.dtvalid,
+           g.nome, i.cor, c.nome, i.lote, l.nome, l.dtvalid, i.eanemb, i.fatorean, i.precoean, i.precoantes,
            s.funario, f1.nome, s.fracao, s.dtinifracao, s.dtfimfracao,
            s.funario2, f2.nome, s.fracao2, s.dtinifracao2, s.dtfimfracao2
     FROM davpre_i i
