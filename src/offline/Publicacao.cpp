@@ -12,19 +12,6 @@
 
 namespace {
 
-ValorDbf valorCentral(const Celula& celula, const MembroDbf& membro)
-{
-    if (std::holds_alternative<int LinhaDbf::*>(membro))
-        return celula.inteiro();
-    if (std::holds_alternative<Currency LinhaDbf::*>(membro))
-        return celula.valor();
-    if (std::holds_alternative<bool LinhaDbf::*>(membro))
-        return celula.logico();
-    if (std::holds_alternative<QDateTime LinhaDbf::*>(membro))
-        return celula.dataHora();
-    return celula.texto();
-}
-
 QByteArray geraTabela(const TabelaDoPacote& tabela, const Resultado& linhas)
 {
     std::vector<int> origens;
@@ -38,7 +25,7 @@ QByteArray geraTabela(const TabelaDoPacote& tabela, const Resultado& linhas)
         QByteArray registro = formato.emBranco();
         try {
             for (size_t i = 0; i < origens.size(); ++i)
-                formato.escreve(registro, int(i), valorCentral(linha[origens[i]], tabela.colunas[i].membro));
+                formato.escreve(registro, int(i), ValorCentral(linha[origens[i]], tabela.colunas[i]));
         } catch (const Erro& erro) {
             throw Erro(erro.mensagem() + "\nRegistro: " + linha[origens.front()].texto());
         }

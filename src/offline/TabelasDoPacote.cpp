@@ -1,6 +1,7 @@
 #include "offline/TabelasDoPacote.h"
 
 #include "core/Configuracao.h"
+#include "core/Sessao.h"
 #include "offline/TabelasCadastro.h"
 #include "platform/Relogio.h"
 
@@ -110,4 +111,33 @@ const std::vector<TabelaDoPacote>& TabelasDoPacote()
         {"filiais", FilialDbf::colunas(), lojas},
     };
     return tabelas;
+}
+
+Resultado AbreTabelaDoPacote(Banco& banco, const QString& nome, std::optional<int> codigo)
+{
+    const auto tabela = std::ranges::find(TabelasDoPacote(), nome, &TabelaDoPacote::nome);
+    const Sql linhas = tabela->consulta(CodFilialAtual());
+    if (!codigo)
+        return banco.AbreSQL(linhas);
+    return banco.AbreSQL("SELECT * FROM (" + linhas + Sql(") t WHERE codigo = $1", {*codigo}));
+}
+
+ValorDbf ValorCentral(const Celula& celula, const ColunaDbf& coluna)
+{
+    const MembroDbf& membro = coluna.membro;
+    if (std::holds_alternative<int LinhaDbf::*>(membro))
+        return celula.inteiro();
+    if (std::holds_alternative<Currency LinhaDbf::*>(membro))
+        return celula.valor();
+    if (std::holds_alternative<bool LinhaDbf::*>(membro))
+        return celula.logico();
+    if (std::holds_alternative<QDateTime LinhaDbf::*>(membro))
+        return celula.dataHora();
+    return celula.texto();
+}
+
+void CopiaLinhaCentral(const Linha& central, const ColunasDbf& colunas, LinhaDbf& linha)
+{
+    for (const ColunaDbf& coluna : colunas)
+        coluna.atribui(linha, ValorCentral(central[coluna.nome], coluna));
 }

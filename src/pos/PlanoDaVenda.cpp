@@ -4,7 +4,7 @@
 #include "core/Operador.h"
 #include "core/fiscal/TipoDeItem.h"
 #include "pos/cliente/CondicoesDaVenda.h"
-#include "till_state/Modo.h"
+#include "till_state/CadastrosDoCaixa.h"
 #include "till_state/RotinasCaixa.h"
 
 namespace {
@@ -12,43 +12,12 @@ namespace {
 const auto aceitaEm = PorEspecie<bool PlanoveDbf::*>::completo(&PlanoveDbf::dn, &PlanoveDbf::tk, &PlanoveDbf::cr,
                                                                &PlanoveDbf::ch, &PlanoveDbf::ct, &PlanoveDbf::cc);
 
-std::optional<PlanoveDbf> planoCentral(Banco& banco, int codigo)
-{
-    const auto linha = banco.linha("SELECT * FROM at_planove WHERE codigo = $1", {codigo});
-    if (!linha)
-        return std::nullopt;
-    const Linha& p = *linha;
-    PlanoveDbf plano{.codigo = codigo,
-                     .nome = p["nome"].texto(),
-                     .modalidade = p["modalidade"].texto(),
-                     .descmaxp = p["descmaxp"].valor(),
-                     .entrada = p["entrada"].valor(),
-                     .diasprazo = p["diasprazo"].inteiro(),
-                     .nparcelas = p["nparcelas"].inteiro(),
-                     .ndiasparc = p["ndiasparc"].inteiro(),
-                     .prefixorec = p["prefixorec"].texto(),
-                     .descacresi = p["descacresi"].valor(),
-                     .tabpreco = p["tabpreco"].logico(),
-                     .descmaxi = p["descmaxi"].valor(),
-                     .nparcsup = p["nparcsup"].inteiro(),
-                     .descmaxsup = p["descmaxsup"].valor()};
-    for (const QString& especie : Especie::dePagamento)
-        plano.**aceitaEm.de(especie) = p[especie.toLower()].texto() != "0";
-    return plano;
-}
-
 CliSegtoDbf segmentoDoCliente(Caixa& caixa, int cliente)
 {
-    if (UsaBaseOffLine()) {
-        const auto pessoa = caixa.dmECF.cliente.localiza(&ClienteDbf::codigo, cliente);
-        return pessoa ? caixa.dmECF.clisegto.localiza(&CliSegtoDbf::codigo, pessoa->segto).value_or(CliSegtoDbf())
-                      : CliSegtoDbf();
-    }
-    const auto linha = caixa.banco.linha(
-        "SELECT s.cc, s.ch, s.tk FROM cliente c JOIN clisegto s ON s.codigo = c.segto WHERE c.codigo = $1", {cliente});
-    if (!linha)
-        return {};
-    return {.cc = (*linha)["cc"].logico(), .ch = (*linha)["ch"].logico(), .tk = (*linha)["tk"].logico()};
+    const auto pessoa = LinhaDoCadastro(caixa, caixa.dmECF.cliente, cliente);
+    const auto segmento =
+        pessoa && pessoa->segto > 0 ? LinhaDoCadastro(caixa, caixa.dmECF.clisegto, pessoa->segto) : std::nullopt;
+    return segmento.value_or(CliSegtoDbf());
 }
 
 } // namespace
@@ -56,8 +25,7 @@ CliSegtoDbf segmentoDoCliente(Caixa& caixa, int cliente)
 void CarregaPlanoVenda(Caixa& caixa, int codigo)
 {
     caixa.venda.plano = {};
-    const auto p = UsaBaseOffLine() ? caixa.dmECF.planove.localiza(&PlanoveDbf::codigo, codigo)
-                                    : planoCentral(caixa.banco, codigo);
+    const auto p = LinhaDoCadastro(caixa, caixa.dmECF.planove, codigo);
     if (!p)
         AbortaComMsg(QString("Registro de Plano de Venda nº %1 não encontrado.").arg(codigo));
     caixa.venda.plano = {.codigo = codigo,

@@ -5,8 +5,8 @@
 #include "core/Sessao.h"
 #include "offline/FilialOffLine.h"
 #include "offline/TabelasDoPacote.h"
+#include "till_state/CadastrosDoCaixa.h"
 #include "till_state/Manutencao.h"
-#include "till_state/Modo.h"
 #include "till_state/support/TesteComCaixa.h"
 
 #include <fcntl.h>
@@ -92,6 +92,33 @@ TEST_F(Pacote, CarriesWhatSellingOffLineNeeds)
               std::tuple(central.cnpj, central.cidade.ibge, central.cidade.uf, "nosso"));
     EXPECT_EQ(AutenticaUsuario(LojaDemonstracao::caixa, senhaDaLoja).nome, NomeUsuarioLogado());
     EXPECT_FALSE(QFileInfo(pasta + "off/filiais.dbf").permission(QFile::ReadOther));
+}
+
+TEST_F(Pacote, TheTillReadsTheSameRowsFromTheServerAsFromItsCopy)
+{
+    banco.executaRoteiro("INSERT INTO estsit VALUES (1, 'PRESENTE', 5), (2, 'AMASSADO', -5), (1, 'AMASSADO', -15);"
+                         "UPDATE at_funario SET inativo = '1' WHERE codigo = 2");
+    publica();
+    const auto confere = [&](auto& copia, int codigo, size_t quantas) {
+        const auto le = [&](Conexao modo, std::optional<int> so) {
+            DefineStatusConexao(modo);
+            QList<QByteArrayList> linhas;
+            for (const auto& linha : LinhasDoCadastro(caixa, copia, so)) {
+                linhas.emplace_back();
+                for (const ColunaDbf& coluna : copia.colunas())
+                    linhas.last() << coluna.codifica(coluna.de(linha));
+            }
+            return linhas;
+        };
+        EXPECT_GT(le(Conexao::OnLine, {}).size(), 1) << qPrintable(copia.nome());
+        EXPECT_EQ(le(Conexao::OnLine, {}), le(Conexao::OffLine, {})) << qPrintable(copia.nome());
+        EXPECT_EQ(le(Conexao::OnLine, codigo).size(), quantas) << qPrintable(copia.nome());
+        EXPECT_EQ(le(Conexao::OnLine, codigo), le(Conexao::OffLine, codigo)) << qPrintable(copia.nome());
+    };
+    confere(base.planove, 3, 1);
+    confere(base.funario, 2, 0);
+    confere(base.clisegto, 1, 1);
+    confere(base.estsit, 1, 2);
 }
 
 TEST_F(Pacote, TheIdleTillTakesEachPublishedPackageOnce)

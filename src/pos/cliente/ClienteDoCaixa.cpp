@@ -10,7 +10,7 @@
 #include "pos/cliente/DbfPessoa.h"
 #include "pos/exportacao/DavsDaVenda.h"
 #include "sales/ClienteDaVenda.h"
-#include "till_state/Modo.h"
+#include "till_state/CadastrosDoCaixa.h"
 #include "till_state/RotinasCaixa.h"
 
 #include <QScopedValueRollback>
@@ -174,13 +174,8 @@ QList<CodigoENome> ItensSeDoCliente(Caixa& caixa, int cliente)
 
 std::optional<QString> NomeDoVendedor(Caixa& caixa, int vendedor)
 {
-    if (UsaBaseOffLine()) {
-        const auto linha = caixa.dmECF.funario.localiza(&CodigoNomeDbf::codigo, vendedor);
-        return linha ? std::optional(linha->nome) : std::nullopt;
-    }
-    const Celula nome =
-        caixa.banco.escalar("SELECT nome FROM at_funario WHERE codigo = $1 AND inativo <> '1'", {vendedor});
-    return nome.nulo() ? std::nullopt : std::optional(nome.texto());
+    const auto linha = LinhaDoCadastro(caixa, caixa.dmECF.funario, vendedor);
+    return linha ? std::optional(linha->nome) : std::nullopt;
 }
 
 Currency PegaAliqInterUFCliente(Caixa& caixa, int cliente)

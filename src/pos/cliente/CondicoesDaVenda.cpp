@@ -10,8 +10,8 @@
 #include "pos/cliente/CreditoDoCliente.h"
 #include "pos/pagamento/FormaDePagamento.h"
 #include "sales/Descontos.h"
+#include "till_state/CadastrosDoCaixa.h"
 #include "till_state/LiberacaoSupervisor.h"
-#include "till_state/Modo.h"
 #include "till_state/RotinasCaixa.h"
 
 #include <QScopeGuard>
@@ -178,18 +178,7 @@ void EsqueceTrazidoPor(Pdv& pdv, int anterior)
 
 std::vector<PlanoveDbf> PlanosDisponiveis(Caixa& caixa)
 {
-    std::vector<PlanoveDbf> planos;
-    if (UsaBaseOffLine()) {
-        planos = caixa.dmECF.planove.todas();
-    } else {
-        for (const Linha& plano : caixa.banco.AbreSQL("SELECT * FROM at_planove ORDER BY codigo")) {
-            planos.push_back({.codigo = plano["codigo"].inteiro(),
-                              .nome = plano["nome"].texto(),
-                              .modalidade = plano["modalidade"].texto(),
-                              .nparcelas = plano["nparcelas"].inteiro(),
-                              .tabpreco = plano["tabpreco"].logico()});
-        }
-    }
+    std::vector<PlanoveDbf> planos = LinhasDoCadastro(caixa, caixa.dmECF.planove);
     std::erase_if(planos, [&](const PlanoveDbf& plano) {
         return plano.tabpreco && tConfig::AtTabPreco() && plano.codigo != caixa.venda.tabelaPreco.codigo;
     });

@@ -8,7 +8,7 @@
 #include "stock/CodbarGradeCor.h"
 #include "stock/ProdutoAtual.h"
 #include "stock/Produtos.h"
-#include "till_state/Modo.h"
+#include "till_state/CadastrosDoCaixa.h"
 
 namespace {
 
@@ -106,20 +106,16 @@ std::optional<ProdutoDoCaixa> procura(Caixa& caixa, const QString& texto)
 
 GradeCorDoItem comNomes(Caixa& caixa, const tEst_CodbarGradeCor& lido)
 {
-    if (UsaBaseOffLine()) {
-        const auto grade = caixa.dmECF.grade.localiza(&CodigoNomeDbf::codigo, lido.grade);
-        const auto cor = caixa.dmECF.cor.localiza(&CodigoNomeDbf::codigo, lido.cor);
-        if (!grade || (!cor && lido.cor != 0))
-            AbortaComMsg("Grade/Cor informado não encontrado na base off-line.");
-        return {lido.grade, lido.cor, grade->nome, cor ? cor->nome : QString()};
-    }
-    const Celula grade = caixa.banco.escalar("SELECT nome FROM grade WHERE codigo = $1", {lido.grade});
-    if (grade.nulo())
+    const auto grade = LinhaDoCadastro(caixa, caixa.dmECF.grade, lido.grade);
+    const auto cor = LinhaDoCadastro(caixa, caixa.dmECF.cor, lido.cor);
+    const bool faltaCor = !cor && lido.cor != 0;
+    if (UsaBaseOffLine() && (!grade || faltaCor))
+        AbortaComMsg("Grade/Cor informado não encontrado na base off-line.");
+    if (!grade)
         AbortaComMsg("Grade informada não encontrada.");
-    const Celula cor = caixa.banco.escalar("SELECT nome FROM cor WHERE codigo = $1", {lido.cor});
-    if (cor.nulo() && lido.cor != 0)
+    if (faltaCor)
         AbortaComMsg("Cor informada não encontrada.");
-    return {lido.grade, lido.cor, grade.texto().trimmed(), cor.texto().trimmed()};
+    return {lido.grade, lido.cor, grade->nome.trimmed(), cor ? cor->nome.trimmed() : QString()};
 }
 
 /// A grid barcode and a scale's label carry the product's code inside them.
