@@ -116,6 +116,8 @@ protected:
     virtual QDateTime momentoDaVenda(int venda) = 0;
     /// Clears away what was kept of a sale whose note has been authorised, under the key sent or another.
     virtual void apagaCopias(const Nota& enviada, const QString& autorizada) = 0;
+    /// What more to say of a refusal than the authority's reason.
+    virtual QString comoSeguir(const QString& /*cStat*/) const { return {}; }
 
     TDfeNFCe& Componente();
     /// Sets up, and throws when the store has no certificate installed here.

@@ -207,3 +207,8 @@ void tNFCeDao::apagaCopias(const Nota&, const QString& autorizada)
 {
     ApagaCopiasDoNumero(autorizada);
 }
+
+QString tNFCeDao::comoSeguir(const QString& cStat) const
+{
+    return cStat == cStatForaDoPrazo ? "\nF5 de novo emite outra NFC-e para esta venda, com a data de hoje." : "";
+}

@@ -35,6 +35,7 @@ private:
     bool notaDeOutraVenda(const EventoNFCe& nota) override;
     QDateTime momentoDaVenda(int venda) override;
     void apagaCopias(const Nota& enviada, const QString& autorizada) override;
+    QString comoSeguir(const QString& cStat) const override;
 
     Banco& m_banco;
 };

@@ -220,7 +220,8 @@ bool tNFCe::concluiEnvio(const Nota& nota, const Veredito& veredito)
     if (evento.cStat == cStatFalhaDeEsquema)
         MsgAtencao("Rejeição 225: Falha no Schema do Lote NFC-e.");
     else if (!autorizada)
-        Alo("Não foi possível confirmar a NFC-e.\n" + evento.xMotivo + " (cStat" + evento.cStat + ").");
+        Alo("Não foi possível confirmar a NFC-e.\n" + evento.xMotivo + " (cStat" + evento.cStat + ")."
+            + comoSeguir(evento.cStat));
     return autorizada;
 }
 

@@ -5,6 +5,7 @@
 #include "core/PastaCompartilhada.h"
 #include "core/Sessao.h"
 #include "fiscal_files/Escrituracao.h"
+#include "platform/Formatos.h"
 #include "platform/Texto.h"
 
 namespace {
@@ -71,13 +72,21 @@ void avisaNotaRetida(int numero, int serie)
                    .arg(serie));
 }
 
-/// The authority took its contingency note for too old, and the sale got another.
-void avisaCupomSemValor(int numero, int serie)
+/// The authority took its contingency note for too old, and the sale got another: the shop's files of a month that is
+/// over may lack the sale, and those of the new month have it.
+void avisaCupomSemValor(const EventoNFCe& nova, const QDateTime& venda)
 {
-    MsgAtencao(QString("A NFC-e nº %1, série %2, foi emitida de novo, com outra chave.\n"
+    const QString mes = nova.dataHora.toString("MM/yyyy");
+    const QString doMes = mes == venda.toString("MM/yyyy")
+        ? ""
+        : QString("\nA venda é de %1, mas a nota pertence aos arquivos fiscais de %2.")
+              .arg(FormataData(venda.date()), mes);
+    MsgAtencao(QString("A NFC-e nº %1, série %2, foi emitida de novo, com outra chave e a data de %3.\n"
                        "O cupom que o cliente recebeu não vale: entregue-lhe o novo (F7).")
-                   .arg(numero)
-                   .arg(serie));
+                   .arg(nova.numero)
+                   .arg(nova.serie)
+                   .arg(FormataData(nova.dataHora.date()))
+               + doMes);
 }
 
 /// What a status pass came to.
@@ -114,6 +123,7 @@ struct tManutencaoNFCe::Nota {
     int numero = 0; ///< 0 when the sale has no NFC-e.
     int serie = 0;
     int filial = 0;
+    QDateTime data; ///< The sale's.
     QString chave;
     bool vendaCancelada = false;
     EventoNFCe evento;
@@ -139,8 +149,8 @@ struct tManutencaoNFCe::Nota {
 
 tManutencaoNFCe::Nota tManutencaoNFCe::le(int venda)
 {
-    const auto linha =
-        m_banco.linha("SELECT nfce_num, nfce_ser, nfce_chv, codfil, cancelado FROM venda WHERE codigo = $1", {venda});
+    const auto linha = m_banco.linha(
+        "SELECT nfce_num, nfce_ser, nfce_chv, codfil, data, cancelado FROM venda WHERE codigo = $1", {venda});
     if (!linha)
         throw Erro("Registro não encontrado.");
     const EventoNFCe evento = EventoDaVenda(m_banco, venda).value_or(EventoNFCe());
@@ -149,6 +159,7 @@ tManutencaoNFCe::Nota tManutencaoNFCe::le(int venda)
             .numero = (*linha)["nfce_num"].inteiro(),
             .serie = (*linha)["nfce_ser"].inteiro(),
             .filial = (*linha)["codfil"].inteiro(),
+            .data = (*linha)["data"].dataHora(),
             .chave = chave.isEmpty() ? evento.chave : chave,
             .vendaCancelada = !(*linha)["cancelado"].nulo(),
             .evento = evento};
@@ -249,7 +260,7 @@ void tManutencaoNFCe::envia(const Nota& nota)
 {
     MsgStatus(QString("Enviando venda: %1...").arg(nota.venda));
     if (eEscritura(nota, [&] { return m_nfce.EmiteNFCe(nota.venda); }) && nota.evento.cStat == cStatForaDoPrazo)
-        avisaCupomSemValor(nota.numero, nota.serie);
+        avisaCupomSemValor(EventoDaVenda(m_banco, nota.venda).value_or(nota.evento), nota.data);
     tNFCe::TransfereXmls();
 }
 

@@ -8,6 +8,7 @@
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
+#include "sales/Cancelamento.h"
 #include "sales/ComparativoDeCusto.h"
 #include "sales/dav/RelatDav.h"
 #include "sales_list/RelatVndVenda.h"
@@ -20,8 +21,7 @@ Resultado itensComCusto(Banco& banco, int venda)
         SELECT r.codigo AS codprod, e.nome, e.un, r.unemb AS embalagem, g.nome AS grade, o.nome AS cor, l.nome AS lote,
                r.quant, r.unitario, r.descacres AS descacresitem, r.custo, r.liquido AS subtotal,
                v.data, v.descacres, v.valor, concat_ws('.', v.resp, c.nome) AS cliente,
-               concat_ws('.', f.codigo, f.nome) AS vendedor,
-               coalesce((SELECT min(codoff) FROM davpre WHERE nvenda = v.codigo), v.codoff) AS numero
+               concat_ws('.', f.codigo, f.nome) AS vendedor
         FROM linhas_da_venda($1) r LEFT JOIN)",
                              {venda})
                          + SqlTabelaEstoqueFilial()
@@ -66,12 +66,12 @@ void RelatCustosDaVenda(Banco& banco, int venda)
     if (itens.vazio())
         AbortaComMsg("Registro não encontrado.");
     const Linha primeiro = itens[0];
-    ComparativoDeCusto comparativo{
-        .titulo = "Relatório de Comparativo de Custos da Venda \nNumero: " + primeiro["numero"].texto()
-            + " - Emissão: " + FormataDataHora(primeiro["data"].dataHora())
-            + " - Vendedor: " + primeiro["vendedor"].texto() + " - Cliente: " + primeiro["cliente"].texto(),
-        .descAcres = primeiro["descacres"].valor(),
-        .total = primeiro["valor"].valor()};
+    ComparativoDeCusto comparativo{.titulo = "Relatório de Comparativo de Custos da Venda \nNumero: "
+                                       + QString::number(DocumentoDaVenda(banco, venda).numero)
+                                       + " - Emissão: " + FormataDataHora(primeiro["data"].dataHora()) + " - Vendedor: "
+                                       + primeiro["vendedor"].texto() + " - Cliente: " + primeiro["cliente"].texto(),
+                                   .descAcres = primeiro["descacres"].valor(),
+                                   .total = primeiro["valor"].valor()};
     for (const Linha& item : itens)
         comparativo.itens << ItemComparadoDe(item, NomeDoItemDoDav(item));
     VisualizaComparativoDeCusto(comparativo);

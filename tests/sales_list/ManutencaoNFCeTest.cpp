@@ -11,6 +11,7 @@
 
 #include <unistd.h>
 
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -304,15 +305,30 @@ TEST_F(NFCeNaRetaguarda, AnInvoicedSaleIsCancelledOnlyByWhoKnowsThatItsInvoiceSt
     EXPECT_THAT(situacao(), ElementsAre("||X"));
 }
 
-TEST_F(NFCeNaRetaguarda, AReceiptThatCameToNothingIsNamed)
+TEST_F(NFCeNaRetaguarda, AReceiptThatCameToNothingIsNamedAndSoIsTheMonthOfItsNewNote)
 {
-    emContingencia(1);
-    GravaArquivo(sefaz.arquivo("relogio"), QByteArray::number(8 * 24 * 3600));
-    AjustaRelogio(Agora().addDays(8));
-    nfce.AtuStatusNFCe(1);
-    nfce.AtuStatusNFCe(1);
-    EXPECT_THAT(operador.mensagens,
-                ElementsAre(Contem("(cStat776)"), Contem("nº 71, série 1, foi emitida de novo, com outra chave")));
+    AjustaRelogio(QDateTime(Hoje().addDays(1 - Hoje().day()), QTime(10, 0)));
+    for (const auto& [venda, outroMes] : {std::pair(1, false), std::pair(2, true)}) {
+        emContingencia(venda);
+        banco.ExecutaSQL("UPDATE venda SET data = $2 WHERE codigo = $1", {venda, Agora()});
+        const QDate vendida = Hoje();
+        const QDateTime depois = outroMes ? Agora().addMonths(1) : Agora().addDays(8);
+        GravaArquivo(sefaz.arquivo("relogio"), QByteArray::number(QDateTime::currentDateTime().secsTo(depois)));
+        AjustaRelogio(depois);
+        operador.mensagens.clear();
+        nfce.AtuStatusNFCe(venda);
+        nfce.AtuStatusNFCe(venda);
+        const QString nova = QString("nº %1, série 1, foi emitida de novo, com outra chave e a data de %2.")
+                                 .arg(venda + 70)
+                                 .arg(Hoje().toString("dd/MM/yyyy"));
+        ASSERT_THAT(
+            operador.mensagens,
+            ElementsAre(AllOf(Contem("(cStat776)"), Contem("F5 de novo emite outra")), Contem(qPrintable(nova))));
+        EXPECT_EQ(operador.mensagens[1].contains("A venda é de " + vendida.toString("dd/MM/yyyy")
+                                                 + ", mas a nota pertence aos arquivos fiscais de "
+                                                 + Hoje().toString("MM/yyyy")),
+                  outroMes);
+    }
 }
 
 TEST_F(NFCeNaRetaguarda, ASaleWithAReturnIsNotCancelled)
