@@ -86,6 +86,12 @@ bool ItemAssociado::temCodBarrasDeCadastro() const
     return temDigitos(codBarras(), 13) || temDigitos(codBarras(), 14);
 }
 
+bool ItemAssociado::temCodBarrasDeCaixa() const
+{
+    const QString codigo = codBarras();
+    return temDigitos(codigo, 14) && codigo[0] >= u'1' && codigo[0] <= u'8';
+}
+
 QString ItemAssociado::chaveDoFornecedor(int fornecedor) const
 {
     return "F" + QString::number(fornecedor) + "|" + cProd.trimmed();

@@ -21,6 +21,8 @@ struct ItemAssociado : ItemDoFornecedor {
     QStringList codigosDeBarras() const;
     /// Whether the barcode is one that may become the product's own.
     bool temCodBarrasDeCadastro() const;
+    /// Whether that is the code of a box, which holds several pieces.
+    bool temCodBarrasDeCaixa() const;
     QString chaveDoFornecedor(int fornecedor) const;
     /// "12.NAME"
     QString associadoEm() const;

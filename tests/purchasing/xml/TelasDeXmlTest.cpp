@@ -8,6 +8,7 @@
 #include "purchasing/support/TesteDeXml.h"
 #include "sales/forms/pedido/FormAt_PedLancto.h"
 #include "support/ServidorLocal.h"
+#include "support/SoTeclaEnter.h"
 
 #include <csignal>
 #include <sys/prctl.h>
@@ -329,6 +330,26 @@ TEST_F(TelasDeXml, AnItemIsLinkedByItsBarcodeOrItsCodeOrBecomesANewProduct)
     EXPECT_THAT(linhas("SELECT ean FROM estcod WHERE codigo BETWEEN 4 AND 6 AND ean NOT LIKE '78999%' ORDER BY codigo"),
                 ElementsAre("7891000000014", "F7|B", "F7|C"));
     EXPECT_EQ(AcessaFlagDB(banco, "VinculaCodbarCompra"), "0");
+}
+
+TEST_F(TelasDeXml, EnterAloneRegistersTheCodeOfAPieceButNotThatOfItsBox)
+{
+    RegistraTela<TelaPesquisaProduto>([this](const auto&) { return LinhaDoProduto(banco, {3}); });
+    TFormCompraRecebimentoXML form;
+    tela::mostra(form);
+    SoTeclaEnter comprador;
+    const UsaOperador aoTeclado(comprador);
+    carrega(
+        arquivoDe({.itens = {{.cProd = "CX12", .cEan = "17899900000032"}, {.cProd = "UN", .cEan = "7891000000014"}}}));
+    for (const int linha : {0, 1}) {
+        tela::controle<GradeBase>("grid").vaiPara(linha);
+        comprador.escolhera("Opções:", OpcaoEscolhida{1, {}});
+        tela::tecla(Qt::Key_F6);
+        EXPECT_EQ(comprador.perguntas.last().contains("caixa com várias unidades"), linha == 0);
+    }
+    EXPECT_THAT(linhas("SELECT regexp_replace(ean, '^F[0-9]+', 'F') FROM estcod WHERE codigo = 3 "
+                       "AND ean NOT LIKE '78999%' ORDER BY ean"),
+                ElementsAre("7891000000014", "F|CX12"));
 }
 
 TEST_F(TelasDeXml, APartnersCodesAreTranslatedAndRememberedWhenTheyCanBe)

@@ -26,6 +26,16 @@ void pinta(QWidget* rotulo, const QColor& cor)
     rotulo->setStyleSheet(cor.isValid() ? "color: " + cor.name() : QString());
 }
 
+bool vinculaPeloCodBarras(const ItemAssociado& item)
+{
+    const QString pergunta = "Deseja efetuar o vínculo utilizando o Código de Barras?\nObs.: ";
+    if (!item.temCodBarrasDeCaixa())
+        return PerguntaSimNao(pergunta + "O Cód. Barras irá compor o cadastro do item.");
+    return PerguntaDefNao(pergunta
+                          + "Este código é o de uma caixa com várias unidades. No cadastro de um item "
+                            "vendido por unidade, ele faz a caixa inteira sair pelo preço de uma.");
+}
+
 } // namespace
 
 TFormCompraRecebimentoXML::TFormCompraRecebimentoXML()
@@ -207,9 +217,7 @@ void TFormCompraRecebimentoXML::anexaProduto()
                     .arg(dono->nome, item.associadoEm()));
     };
     const bool peloCodBarras = item.temCodBarrasDeCadastro() && boxVinculaCodbar->isChecked()
-        && PerguntaSimNao("Deseja efetuar o vínculo utilizando o Código de Barras?\nObs.: O Cód. Barras irá compor o "
-                          "cadastro do item.")
-        && podeLevarOCodBarras();
+        && vinculaPeloCodBarras(item) && podeLevarOCodBarras();
     vincula(item, peloCodBarras ? ChaveDoVinculo::CodBarras : ChaveDoVinculo::Fornecedor);
 }
 
