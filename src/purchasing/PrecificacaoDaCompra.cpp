@@ -58,6 +58,12 @@ std::map<int, Currency> precosEscolhidos(Banco& banco, const std::vector<Produto
     return precos;
 }
 
+/// Whether taking the suggestion makes the product cheaper.
+bool baixaria(const ProdutoAPrecificar& produto)
+{
+    return !produto.escolhido && produto.lucro > 0 && produto.sugestao > 0 && produto.sugestao < produto.venda;
+}
+
 } // namespace
 
 CompraAPrecificar CarregaCompraAPrecificar(Banco& banco, int compra)
@@ -113,13 +119,21 @@ std::vector<ProdutoAPrecificar> ProdutosAPrecificar(Banco& banco, int compra, in
     return produtos;
 }
 
-int AplicaSugestoes(std::vector<ProdutoAPrecificar>& produtos)
+std::vector<ProdutoAPrecificar> ComSugestaoMenor(const std::vector<ProdutoAPrecificar>& produtos)
+{
+    std::vector<ProdutoAPrecificar> menores;
+    std::ranges::copy_if(produtos, std::back_inserter(menores), baixaria);
+    return menores;
+}
+
+int AplicaSugestoes(std::vector<ProdutoAPrecificar>& produtos, bool tambemMenores)
 {
     int semMargem = 0;
     for (ProdutoAPrecificar& produto : produtos) {
         if (produto.escolhido)
             continue;
-        produto.seuPreco = produto.lucro > 0 ? produto.sugestao : Currency();
+        const bool aplica = produto.lucro > 0 && (tambemMenores || !baixaria(produto));
+        produto.seuPreco = aplica ? produto.sugestao : Currency();
         semMargem += produto.lucro <= 0;
     }
     return semMargem;

@@ -33,9 +33,12 @@ struct ProdutoAPrecificar {
 /// The purchase's products by name, or only the one given. The cuts that took a carcass's cost are among them.
 std::vector<ProdutoAPrecificar> ProdutosAPrecificar(Banco& banco, int compra, int produto = 0);
 
-/// Takes the suggestions as prices, but for products without a margin, which would sell at cost. Answers how many of
-/// them are left without a price.
-int AplicaSugestoes(std::vector<ProdutoAPrecificar>& produtos);
+/// The products that the suggestions would make cheaper, such as those whose price was raised by hand since.
+std::vector<ProdutoAPrecificar> ComSugestaoMenor(const std::vector<ProdutoAPrecificar>& produtos);
+
+/// Takes the suggestions as prices, but for products without a margin, which would sell at cost; those below today's
+/// prices only with `tambemMenores`. Answers how many products have no margin.
+int AplicaSugestoes(std::vector<ProdutoAPrecificar>& produtos, bool tambemMenores);
 
 /// Marks the purchase as priced, and sets the chosen prices or files them as requests, in the caller's transaction.
 void PrecificaCompra(Banco& banco, int compra, const std::vector<ProdutoAPrecificar>& produtos, bool soSolicita);

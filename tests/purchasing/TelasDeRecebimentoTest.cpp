@@ -22,6 +22,7 @@
 #include "stock/forms/FormEstInformaGradeCor.h"
 #include "stock/forms/FormEstInformaLote.h"
 #include "stock/forms/RegistroDeTelas.h"
+#include "support/SoTeclaEnter.h"
 #include "support/Tela.h"
 
 using testing::ElementsAre;
@@ -161,6 +162,7 @@ TEST_F(TelasDeRecebimento, AnInvoiceIsFinishedIntoStockCostBookPayablesAndPrices
         confirma("Confirma lançamento dos registros", Qt::Key_F5);
     });
     tela::aoAbrir<TFormCompraPrecificacao>([&](auto&) {
+        operador.responde("Deseja baixar também estes preços?", true);
         tela::clica("btnAplicSugestao");
         tela::clica("btnPrint");
         EXPECT_THAT(impressos.texto(), Contem("23,28"));
@@ -275,6 +277,43 @@ TEST_F(TelasDeRecebimento, SuggestionsLeaveAloneChosenPricesAndProductsWithoutAM
     EXPECT_THAT(precos(), ElementsAre("2|19,20|25,00", "1|6,00|0,00", "3|30,00|30,00"));
     tela::tecla(Qt::Key_F7);
     EXPECT_THAT(linhas("SELECT venda FROM estoque WHERE codigo <= 3 ORDER BY codigo"), ElementsAre("10", "25", "30"));
+}
+
+TEST_F(TelasDeRecebimento, SuggestionsBelowTodaysPricesAreTakenOnlyIfTheBuyerSaysSo)
+{
+    banco.executaRoteiro(
+        "UPDATE estoque SET venda = 44.9 WHERE codigo = 1; UPDATE estoque SET venda = 30 WHERE codigo = 2");
+    TFormCompraPrecificacao form(finaliza(nota({item(1, 10, 24.94_rs), item(2, 10, 20)})));
+    tela::mostra(form);
+    const auto sugeridos = [] {
+        return tela::linhas("grid").value(0).section('|', 7, 7) + ' '
+            + tela::linhas("grid").value(1).section('|', 7, 7);
+    };
+    operador.responde("em 1 produto(s), como:\n   1.CAFE TORRADO SERRA AZUL 250G, de 44,90 por 39,90", true);
+    tela::tecla(Qt::Key_F8);
+    EXPECT_EQ(sugeridos(), "32,00 39,90");
+    {
+        SoTeclaEnter comprador;
+        const UsaOperador aoTeclado(comprador);
+        tela::tecla(Qt::Key_F8);
+        EXPECT_EQ(comprador.perguntas.size(), 1);
+    }
+    EXPECT_EQ(sugeridos(), "32,00 0,00");
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT venda FROM estoque WHERE codigo <= 2 ORDER BY codigo"), ElementsAre("44.9", "32"));
+}
+
+TEST_F(TelasDeRecebimento, LinesAreTypedOnlyOnceTheSuppliersRecordLetsThemBeSaved)
+{
+    banco.ExecutaSQL("UPDATE cliente SET endereco = '' WHERE codigo = 7");
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    preenche({{"edtFornec", "7"}});
+    tela::tecla(Qt::Key_F5);
+    EXPECT_TRUE(operador.viu("verificar o(s) seguinte(s) campo(s):\n - Endereço"));
+    banco.ExecutaSQL("UPDATE cliente SET endereco = 'RUA A' WHERE codigo = 7");
+    aoIncluir({});
+    tela::tecla(Qt::Key_F5);
 }
 
 TEST_F(TelasDeRecebimento, TheListAndTheDialogSuggestOnePriceWhenCreditsAreDeducted)
@@ -526,7 +565,13 @@ TEST_F(TelasDeRecebimento, ACancelledItemLeavesNoLotsAndAProductWithoutSizesNeed
     TFormCompraRecebimento form;
     tela::mostra(form);
     cabecalho({{"edtFornec", "7"}}, "99");
-    tela::aoAbrir<TFormEstInformaGradeCor_Refcia>([](auto&) { tela::tecla(Qt::Key_Escape); }, tela::Vezes::Todas);
+    tela::aoAbrir<TFormEstInformaGradeCor_Refcia>(
+        [&](auto&) {
+            tela::tecla(Qt::Key_F7);
+            EXPECT_THAT(operador.mensagens.last(), Contem("Tecle Esc para seguir sem eles, ou F8 para atribuí-los."));
+            tela::tecla(Qt::Key_Escape);
+        },
+        tela::Vezes::Todas);
     tela::aoAbrir<TFormCompraRecebtoEditarItens>([&](auto&) {
         preenche({{"edtCodigo", "4*9"}, {"edtCFOPItem", "5102"}});
         EXPECT_TRUE(operador.viu("mesmo estado do estabelecimento (SP)"));

@@ -18,6 +18,19 @@ tGrade<Produto>::Coluna colunaPercentual(const QString& titulo, Currency Produto
             5 + decimais};
 }
 
+/// Whether prices go down too, as a suggestion would have it that does not know why they were raised.
+bool confirmaReducoes(const std::vector<Produto>& menores)
+{
+    if (menores.empty())
+        return true;
+    const Produto& exemplo = menores.front();
+    return PerguntaDefNao(QString("A sugestão é menor que o preço atual em %1 produto(s), como:\n   %2.%3, de %4 por "
+                                  "%5\n\nDeseja baixar também estes preços?")
+                              .arg(menores.size())
+                              .arg(exemplo.codigo)
+                              .arg(exemplo.nome, CurrToStr2(exemplo.venda), CurrToStr2(exemplo.sugestao)));
+}
+
 } // namespace
 
 TEditNotaExt::TEditNotaExt()
@@ -150,7 +163,7 @@ void TFormCompraPrecificacao::btnF6Click()
 void TFormCompraPrecificacao::btnAplicSugestaoClick()
 {
     std::vector<Produto> produtos = grid->linhas();
-    const int semMargem = AplicaSugestoes(produtos);
+    const int semMargem = AplicaSugestoes(produtos, confirmaReducoes(ComSugestaoMenor(produtos)));
     for (int i = 0; i < grid->quantidade(); ++i)
         grid->SubstituiLinha(i, produtos[i]);
     if (semMargem > 0) {

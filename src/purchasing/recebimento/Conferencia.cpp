@@ -30,19 +30,6 @@ void confereCada(const Recebimento& compra, const ApontaItem& aponta,
     }
 }
 
-void confereEmitente(const tPessoa& emitente)
-{
-    QString faltas;
-    if (const auto digitos = soNumero(emitente.cpfCgc).size(); digitos != 11 && digitos != 14)
-        faltas += " - CPF/CNPJ\n";
-    if (emitente.endereco.trimmed().isEmpty() || emitente.cidade.trimmed().isEmpty())
-        faltas += " - Endereço\n";
-    if (!faltas.isEmpty()) {
-        AbortaComMsg(
-            ("Favor atualizar o cadastro do Emitente e verificar o(s) seguinte(s) campo(s):\n" + faltas).trimmed());
-    }
-}
-
 void confereDatas(const Recebimento& compra)
 {
     if (compra.emissao < QDate(2000, 1, 1))
@@ -214,9 +201,22 @@ void ChecaTributos(const Recebimento& compra, const ApontaItem& aponta)
 
 } // namespace
 
+void ConfereEmitente(const tMdlPessoa& emitente)
+{
+    QString faltas;
+    if (const auto digitos = soNumero(emitente.cpfCgc).size(); digitos != 11 && digitos != 14)
+        faltas += " - CPF/CNPJ\n";
+    if (emitente.endereco.trimmed().isEmpty() || emitente.cidade.trimmed().isEmpty())
+        faltas += " - Endereço\n";
+    if (!faltas.isEmpty()) {
+        AbortaComMsg(
+            ("Favor atualizar o cadastro do Emitente e verificar o(s) seguinte(s) campo(s):\n" + faltas).trimmed());
+    }
+}
+
 void ConfereRecebimento(const Recebimento& compra, const ApontaItem& aponta)
 {
-    confereEmitente(compra.fornecedor);
+    ConfereEmitente(compra.fornecedor);
     confereDatas(compra);
     if (compra.itens.empty())
         AbortaComMsg("Item não lançado.");

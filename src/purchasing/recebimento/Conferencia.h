@@ -7,6 +7,9 @@
 /// Told which line is at fault, from 0, before the warning.
 using ApontaItem = std::function<void(int indice)>;
 
+/// Refuses a supplier whose record lacks the CPF or CNPJ, or the address.
+void ConfereEmitente(const tMdlPessoa& emitente);
+
 /// To archive or to finish: the supplier's record, the dates, and lines that all have a product.
 void ConfereRecebimento(const Recebimento& compra, const ApontaItem& aponta = {});
 

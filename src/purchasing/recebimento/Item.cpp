@@ -7,6 +7,7 @@
 #include "core/fiscal/SituacaoTributaria.h"
 #include "platform/Formatos.h"
 #include "platform/NumeroDigitado.h"
+#include "purchasing/recebimento/Conferencia.h"
 #include "stock/GradeCor.h"
 #include "stock/Lancamento.h"
 #include "stock/Lotes.h"
@@ -45,6 +46,7 @@ void ConfereFornecedorParaItens(const tMdlPessoa& fornecedor)
     }
     if (EhCnpj(fornecedor.cpfCgc) && !fisco_ValidaInscEstadual(fornecedor.inscEstRg, fornecedor.uf))
         AbortaComMsg("Inscrição Estadual informada é inválida.");
+    ConfereEmitente(fornecedor);
 }
 
 ItemDeCompra ItemProposto(const Recebimento& compra, int atual)

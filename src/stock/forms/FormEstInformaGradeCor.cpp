@@ -20,6 +20,12 @@ Coluna colunaDoSaldo()
     return {"Saldo", &CombinacaoGradeCor::saldo, 10, decimaisDeQuantidade};
 }
 
+QString comoSeguirSemGrades()
+{
+    return QString("Este produto não tem tamanhos nem cores. Tecle Esc para seguir sem eles")
+        + (GradeCorDaReferencia::podeAtribuir() ? ", ou F8 para atribuí-los." : ".");
+}
+
 } // namespace
 
 TFormEstInformaGradeCor_Refcia::TFormEstInformaGradeCor_Refcia(GradeCorDaReferencia& referencia)
@@ -38,7 +44,7 @@ TFormEstInformaGradeCor_Refcia::TFormEstInformaGradeCor_Refcia(GradeCorDaReferen
     if (referencia.reparte())
         colunas.push_back({"Lançado", &CombinacaoGradeCor::quant, 10, decimaisDeQuantidade});
     grid->DefineColunas(colunas);
-    exibeItens(0);
+    exibeCombinacoes();
     if (GradeCorDaReferencia::podeAtribuir())
         botao("btnF8", "Atribuição de Grade/Cor ao Item", [this] { btnF8Click(); });
 }
@@ -54,8 +60,22 @@ void TFormEstInformaGradeCor_Refcia::escolheLinha()
 void TFormEstInformaGradeCor_Refcia::btnF8Click()
 {
     m_referencia.atribui();
-    exibeItens(0);
+    exibeCombinacoes();
     grid->setFocus();
+}
+
+void TFormEstInformaGradeCor_Refcia::btnF7Click()
+{
+    if (grid->Vazia())
+        AbortaComMsg(comoSeguirSemGrades());
+    TFormReparticao::btnF7Click();
+}
+
+/// Only a purchase offers the list of a product without sizes.
+void TFormEstInformaGradeCor_Refcia::exibeCombinacoes()
+{
+    exibeItens(0);
+    Status(grid->Vazia() ? comoSeguirSemGrades() : QString());
 }
 
 TFormEstInformaGradeCorComposto::TFormEstInformaGradeCorComposto(const ResumoDoProduto& produto, Currency quant)

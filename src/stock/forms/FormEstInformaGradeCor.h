@@ -11,7 +11,9 @@ public:
 
 private:
     void escolheLinha() override;
+    void btnF7Click() override;
     void processaF7() override { m_referencia.finaliza(grid->indiceAtual()); }
+    void exibeCombinacoes();
     void btnF8Click();
 
     GradeCorDaReferencia& m_referencia;

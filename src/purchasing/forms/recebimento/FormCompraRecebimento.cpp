@@ -337,6 +337,8 @@ void TFormCompraRecebimento::cF5Click()
 {
     validaCampoEmEdicao();
     VerificaEdits({{edtFornec, "Fornecedor"}});
+    // His record may have been completed since he was chosen.
+    edtFornecExit();
     ConfereFornecedorParaItens(m_compra.fornecedor);
     while (RegistroItem(true)) {
     }
