@@ -4,9 +4,11 @@
 #include "core/EmTransacao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/TributosDoItem.h"
 #include "platform/Formatos.h"
 #include "platform/Ini.h"
 #include "platform/Relogio.h"
+#include "platform/Texto.h"
 #include "products/cadastro/CodigosDeBarras.h"
 #include "stock/Arquivamento.h"
 #include "stock/PrecoDeVenda.h"
@@ -295,6 +297,22 @@ void VerificaAcessoAosProdutos()
 {
     for (const char* area : {"NCAD", "NCADEST", "NCADESTCAD"})
         VerificaAcesso(area);
+}
+
+void AvisaSeFaltaNcm(Banco& banco, int produto)
+{
+    constexpr int sempreNFCe = 4;
+    if (tConfig::EcfTipoEmissaoFiscal() != sempreNFCe)
+        return;
+    // What the shop uses up or keeps is not for sale.
+    const auto aVenda = banco.linha("SELECT codncm, tipo, un FROM estoque "
+                                    "WHERE codigo = $1 AND situacao = 'A' AND tipo NOT IN ('07', '08')",
+                                    {produto});
+    if (aVenda && soNumero((*aVenda)["codncm"].texto()).isEmpty()
+        && !ServicoForaDaNota((*aVenda)["tipo"].texto(), (*aVenda)["un"].texto())) {
+        MsgAtencao("O produto foi salvo, mas está sem o NCM, e a venda dele ficaria sem NFC-e.\n"
+                   "Informe o NCM em Tributação: ele está na nota do fornecedor.");
+    }
 }
 
 int PisCofPadrao(Banco& banco)

@@ -46,6 +46,9 @@ void AlteraProduto(Banco& banco, int produto, const std::function<void()>& alter
 /// Ends the operation for a user barred from the product registry.
 void VerificaAcessoAosProdutos();
 
+/// Warns that a product just saved can't be in an NFC-e, in a shop whose tills issue one for each sale.
+void AvisaSeFaltaNcm(Banco& banco, int produto);
+
 /// The PIS/COFINS class offered to a store outside the normal regime; 0 for none.
 int PisCofPadrao(Banco& banco);
 

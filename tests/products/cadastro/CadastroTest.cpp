@@ -99,6 +99,21 @@ TEST_F(CadastroDeProdutos, ANewProductsBarcodeIsCheckedAndAScaleItemTakesItsCode
     EXPECT_THAT(operador.mensagens, IsEmpty());
 }
 
+TEST_F(CadastroDeProdutos, GoodsSavedWithoutTheNcmThatEachSaleNeedsAreNamedAtOnce)
+{
+    GravaConfig("EcfTipoEmissaoFiscal", "4");
+    abre(1);
+    inclui("", "BOLO DE MILHO");
+    salvaNovo();
+    EXPECT_THAT(aviso(), Contem("está sem o NCM"));
+
+    for (const char* const mudanca : {"codncm = '19059090'", "codncm = '', tipo = '09'", "tipo = '07'"}) {
+        banco.executaRoteiro(QString("UPDATE estoque SET %1 WHERE codigo = 201").arg(mudanca));
+        AvisaSeFaltaNcm(banco, 201);
+        EXPECT_EQ(aviso(), "") << mudanca;
+    }
+}
+
 TEST_F(CadastroDeProdutos, WhatIsWrongIsRefusedAndNothingIsWritten)
 {
     liga({"Est_FatorMultiplo", "EST_LOTE"});

@@ -181,6 +181,7 @@ void TFormRegEstoque::ProcAfterPost(ModoDoCadastro gravado)
 
     const int produto = codigoAtual();
     const bool novo = gravado == ModoDoCadastro::Inclusao;
+    AvisaSeFaltaNcm(BancoCentral(), produto);
     if (novo && GradeCorDaReferencia::podeAtribuir())
         exibirConfGradeCor(produto);
     if (novo && tConfig::ModoAtacado())
