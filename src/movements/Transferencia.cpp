@@ -7,6 +7,7 @@
 #include "core/Operador.h"
 #include "core/Relatorios.h"
 #include "movements/Balanco.h"
+#include "movements/ProdutoSemGrades.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "stock/Lancamento.h"
@@ -235,6 +236,7 @@ std::vector<ItemTransferido> LinhasDaTransferencia(Banco& banco, const ItemTrans
 {
     if (item.origem == item.destino)
         AbortaComMsg("As opções de origem/destino não podem ser iguais.");
+    ExigeProdutoSemGrades(banco, item.codigo);
     est_ValidaQuantMultipla({.multiplo = produto.multiplo, .quant = item.quant, .avisa = true});
     confereSaldo(banco, item, lancados);
     if (const int aberta = transferenciaAberta(banco, item.codigo))

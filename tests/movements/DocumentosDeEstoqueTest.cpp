@@ -472,6 +472,22 @@ TEST_F(Consignacoes, TheTotalIsTheSameOnTheScreenInPrintAndReopened)
     });
 }
 
+TEST_F(Consignacoes, AProductWithSizesIsRefusedInItsField)
+{
+    liga({"Est_GradeCor"});
+    banco.ExecutaSQL("INSERT INTO prodcad (codigo, codmat, quant) VALUES (10, 15, 1)");
+    const auto recusa = [&](TFormPadrao& tela, const QString& campo) {
+        tela::mostra(tela);
+        tela::preenche(campo, "10\n");
+        EXPECT_THAT(aviso(), AllOf(Contem("10.CAMISETA"), Contem("Movimentação Interna")));
+        EXPECT_EQ(tela::foco(), campo);
+    };
+    TFormAt_Consig nota;
+    recusa(nota, "edtCodProd");
+    TFormProducaoReg ordem;
+    recusa(ordem, "edtCodprod");
+}
+
 TEST_F(Consignacoes, GoodsThatACountAlreadyMissedAreNotTakenAgain)
 {
     for (const bool contadoSemEles : {true, false}) {
@@ -613,11 +629,9 @@ TEST_F(Transferencias, AnUnknownProductOrOneWithSizesPostsNothing)
     });
     tela::digita("9999\n\n1\n\n");
     EXPECT_EQ(aviso(), "Item não informado ou inválido.");
-    for (const int produto : {cafe, camiseta, azeite})
-        tela::digita(QString::number(produto) + "\n\n1\n\n");
-    tela::tecla(Qt::Key_F7);
-    EXPECT_THAT(aviso(), Contem("Grade não declarada no item cód. 10"));
-    EXPECT_EQ(tela::linhas("grid").size(), 3);
+    tela::digita(QString::number(camiseta) + "\n\n1\n\n");
+    EXPECT_THAT(aviso(), Contem("não pede o tamanho nem a cor"));
+    EXPECT_THAT(tela::linhas("grid"), IsEmpty());
     EXPECT_THAT(lancados("TR") + linhas("SELECT codigo FROM transest"), IsEmpty());
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/Dados.h"
 #include "core/forms/FormConsulta.h"
+#include "movements/ProdutoSemGrades.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "sales/TelasDeVendas.h"
@@ -86,6 +87,7 @@ void TFormAt_Consig::edtCodProdExit()
     const auto produto = SQL_Browser(
         Dados::tEstoque, {{"codigo", edtCodProd}, {"nome", edtProdNome}, {"un", edtProdUn}, {"venda", edtUnitario}});
     m_multiplo = produto ? (*produto)["multiplo"].valor() : 0;
+    ExigeProdutoSemGrades(BancoCentral(), edtCodProd->inteiro());
     AjustaAoProduto(edtQuant, edtCodProd->inteiro());
 }
 

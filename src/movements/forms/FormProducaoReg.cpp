@@ -3,6 +3,7 @@
 #include "core/Dados.h"
 #include "core/forms/FormConsulta.h"
 #include "movements/OrdemDeProducao.h"
+#include "movements/ProdutoSemGrades.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
@@ -102,6 +103,7 @@ void TFormProducaoReg::edtCodprodExit()
 {
     SQL_Browser(Dados::tEstoque, {{"codigo", edtCodprod}, {"nome", edtNomeProd}, {"un", edtUnProd}},
                 {.filtro = ProdutosComComposicao()});
+    ExigeProdutoSemGrades(BancoCentral(), edtCodprod->inteiro());
     AjustaAoProduto(edtQuant, edtCodprod->inteiro());
 }
 
