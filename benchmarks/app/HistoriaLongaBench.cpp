@@ -80,13 +80,16 @@ protected:
                     .produto = 1, .filial = 1, .inicio = Hoje().addYears(-9), .fim = Hoje(), .movto = "CO"};
                 EXPECT_EQ(HistoricoDoProduto(banco, filtro).linhas.tamanho(), 800);
             }).mediana();
-        tempos["sale_by_number"] = Tempos(9, [&](int) {
-                                       const FiltroDeVendas filtro{.inicio = Hoje().addDays(-200),
-                                                                   .fim = Hoje(),
-                                                                   .tipo = TipoDeFiltro::NumeroVenda,
-                                                                   .codigo = 10'000'000 - 150 * vendasPorDia};
-                                       EXPECT_EQ(ListaDeVendas(banco, filtro).size(), 1u);
-                                   }).mediana();
+        tempos["sale_by_number"] =
+            Tempos(9, [&](int) {
+                const FiltrosDeLista filtros = FiltrosDasVendas();
+                const FiltroDeVendas filtro{
+                    .inicio = Hoje().addDays(-200),
+                    .fim = Hoje(),
+                    .escolhido = {*std::ranges::find(filtros, QString("Nº Venda"), &FiltroDeLista::titulo),
+                                  10'000'000 - 150 * vendasPorDia}};
+                EXPECT_EQ(ListaDeVendas(banco, filtro).size(), 1u);
+            }).mediana();
         tempos["twenty_boletos"] = Tempos(5, [&](int) { fazBoletos(20); }).mediana();
         tempos["export_of_a_sale"] =
             Tempos(20, [&](int) {

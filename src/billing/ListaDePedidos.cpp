@@ -1,6 +1,7 @@
 #include "billing/ListaDePedidos.h"
 
 #include "billing/PedidosEmLote.h"
+#include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "sales/StatusDeEntrega.h"
 #include "sales/pedido/Lancamento.h"
@@ -43,52 +44,25 @@ const char* const origem = R"(
     LEFT JOIN usuario sup ON sup.codigo = v.codsup
     LEFT JOIN filiais fil ON fil.codigo = v.codfil)";
 
+const char* const noRomaneio = R"(
+    v.codigo IN (SELECT i.pedido FROM at_rneioi i JOIN at_rneio r ON r.codigo = i.codigo
+                 WHERE r.codigo = $1 AND r.posicao <> 'C' AND i.tipo = 'P'))";
+
+/// " Rota: CENTRO | Obs.: SAI ÀS 8H"
+QString textoDoRomaneio(Banco& banco, int romaneio)
+{
+    return banco
+        .escalar(R"(SELECT concat(' ', 'Rota: ' || nullif(trim(t.nome), ''), ' | Obs.: ' || nullif(trim(r.obs), ''))
+                    FROM at_rneio r LEFT JOIN at_rota t ON t.codigo = r.rota WHERE r.codigo = $1)",
+                 {romaneio})
+        .texto();
+}
+
 Sql comItem(const Sql& produto)
 {
     return R"(EXISTS (SELECT FROM razaloja r JOIN estoque e ON e.codigo = r.codigo
                       WHERE r.processo = v.codigo::text AND linha_de_venda(r) AND)"
         + produto + ")";
-}
-
-Sql doTipo(const FiltroDePedidos& filtro)
-{
-    using enum FiltroDoPedido;
-    const Parametros codigo{filtro.codigo};
-    switch (filtro.tipo) {
-    case Cliente:
-        return {"v.resp = $1", codigo};
-    case Vendedor:
-        return {"p.funario = $1", codigo};
-    case FaixaDeValores:
-        return {"v.valor BETWEEN $1 AND $2", {filtro.valorInicial, filtro.valorFinal}};
-    case Romaneio:
-        return {R"(v.codigo IN (SELECT i.pedido FROM at_rneioi i JOIN at_rneio r ON r.codigo = i.codigo
-                                WHERE r.codigo = $1 AND r.posicao <> 'C' AND i.tipo = 'P'))",
-                codigo};
-    case NotaFiscal:
-        return {"(nf.numero, nf.codfil) = ($1, $2)", {filtro.codigo, CodFilialAtual()}};
-    case Numero:
-        return {"v.codoff = $1", codigo};
-    case Usuario:
-        return {"p.coduser = $1", codigo};
-    case Supervisor:
-        return {"v.codsup = $1", codigo};
-    case Item:
-        return comItem({"e.codigo = $1", codigo});
-    case DescricaoDoItem:
-        return comItem({"e.busca ^@ sem_acento($1)", {filtro.descricao}});
-    case Fabricante:
-        return comItem({"e.fabric = $1", codigo});
-    case Bairro:
-        return {"sem_acento(c.bairro) LIKE sem_acento($1)", {Contendo(filtro.descricao)}};
-    case PlanoDeVenda:
-        return {"p.planove = $1", codigo};
-    case Representante:
-        return {"p.reptante = $1", codigo};
-    case Nenhum:
-        break;
-    }
-    return {};
 }
 
 Sql condicaoDe(const FiltroDePedidos& filtro)
@@ -106,7 +80,7 @@ Sql condicaoDe(const FiltroDePedidos& filtro)
                                                            : seEscolhida("p.entrega = $1", filtro.entrega))
         .e(seEscolhida("p.tipo = $1", filtro.natureza))
         .e(seEscolhida("pl.modalidade = $1", filtro.modalidade))
-        .e(doTipo(filtro));
+        .e(filtro.escolhido.condicao());
 }
 
 QString textoDaEntrega(const QString& entrega)
@@ -118,6 +92,36 @@ QString textoDaEntrega(const QString& entrega)
 }
 
 } // namespace
+
+FiltrosDeLista FiltrosDosPedidos()
+{
+    using enum FiltroDeLista::Pede;
+    FiltrosDeLista filtros{
+        {"Nenhum"},
+        {"Cliente", Codigo, "v.resp = $1", Dados::tPessoa, "cliente.codigo IN (SELECT resp FROM venda)"},
+        {"Vendedor", Codigo, "p.funario = $1", Dados::tFunario},
+        {"Faixa de Valores", Valores, "v.valor BETWEEN $1 AND $2"},
+        {.titulo = "Romaneio",
+         .pede = Codigo,
+         .condicao = noRomaneio,
+         .tabela = Dados::tAt_Romaneio,
+         .nomeDoCodigo = textoDoRomaneio},
+        {"Nota Fiscal", Codigo, {"(nf.numero, nf.codfil) = ($1, $2)", {CodFilialAtual()}}},
+        {"Nº Pedido", Codigo, "v.codoff = $1"},
+        {"Operador", Codigo, "p.coduser = $1", Dados::tUsers},
+        {"Supervisor", Codigo, "v.codsup = $1", Dados::tUsers},
+        {"Item", Codigo, comItem("e.codigo = $1"), Dados::tEstoque},
+        {"Descrição (Item)", Texto, comItem("e.busca ^@ sem_acento($1)")},
+        {"Fabricante", Codigo, comItem("e.fabric = $1"), Dados::tPessoa,
+         "cliente.codigo IN (SELECT fabric FROM estoque)"},
+        {"Bairro", Texto, "strpos(sem_acento(c.bairro), sem_acento($1)) > 0"},
+        {"Plano de Venda", Codigo, "p.planove = $1", Dados::tPlanove},
+    };
+    if (tConfig::AtPedInfoRep())
+        filtros.push_back({"Representante", Codigo, "p.reptante = $1", Dados::tPessoa,
+                           "cliente.codigo IN (SELECT reptante FROM at_pedido)"});
+    return filtros;
+}
 
 Sql ConsultaDePedidos(const FiltroDePedidos& filtro)
 {
@@ -178,27 +182,4 @@ void DescreveListaDePedidos(DescricoesDeCampos& campos)
                 : campo.nome == "natureza"        ? TextoDaNatureza
                                                   : nullptr;
     }
-}
-
-Sql CadastrosDoFiltro(FiltroDoPedido tipo)
-{
-    switch (tipo) {
-    case FiltroDoPedido::Cliente:
-        return "cliente.codigo IN (SELECT resp FROM venda)";
-    case FiltroDoPedido::Representante:
-        return "cliente.codigo IN (SELECT reptante FROM at_pedido)";
-    case FiltroDoPedido::Fabricante:
-        return "cliente.codigo IN (SELECT fabric FROM estoque)";
-    default:
-        return {};
-    }
-}
-
-QString TextoDoRomaneio(Banco& banco, int romaneio)
-{
-    return banco
-        .escalar(R"(SELECT concat(' ', 'Rota: ' || nullif(trim(t.nome), ''), ' | Obs.: ' || nullif(trim(r.obs), ''))
-                    FROM at_rneio r LEFT JOIN at_rota t ON t.codigo = r.rota WHERE r.codigo = $1)",
-                 {romaneio})
-        .texto();
 }

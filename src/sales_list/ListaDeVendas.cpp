@@ -4,6 +4,7 @@
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "core/fiscal/CStat.h"
+#include "sales/Buscas.h"
 
 namespace {
 
@@ -56,6 +57,16 @@ const char* const itens = R"(
                   FROM linhas_da_venda(v.codigo) i LEFT JOIN estoque e ON e.codigo = i.codigo
                   GROUP BY i.codigo, e.nome) item ON true)";
 
+// Each through its own index: a number is one of few, and the period may hold years.
+const char* const comNumero =
+    R"(v.codigo = ANY (ARRAY(SELECT $1::integer UNION SELECT codigo FROM venda WHERE codoff = $1
+                                 UNION SELECT codigo FROM venda WHERE nfce_num = $1
+                                 UNION SELECT codvnd FROM fc_ecfops WHERE coo = $1
+                                 UNION SELECT codvnd FROM eventos_nfce WHERE numero = $1)))";
+
+const char* const comProduto =
+    "EXISTS (SELECT FROM razaloja r WHERE processo = v.codigo::text AND linha_de_venda(r) AND codigo = $1)";
+
 Sql daPosicao(PosicaoDaNFCe posicao)
 {
     switch (posicao) {
@@ -76,36 +87,6 @@ Sql daPosicao(PosicaoDaNFCe posicao)
     return {};
 }
 
-Sql doTipo(const FiltroDeVendas& filtro)
-{
-    using enum TipoDeFiltro;
-    static const std::map<TipoDeFiltro, const char*> porCodigo{
-        {Cliente, "v.resp = $1"},
-        {Dependente, "v.clidep = $1"},
-        // Each through its own index: a number is one of few, and the period may hold years.
-        {NumeroVenda, R"(v.codigo = ANY (ARRAY(SELECT $1::integer UNION SELECT codigo FROM venda WHERE codoff = $1
-                                      UNION SELECT codigo FROM venda WHERE nfce_num = $1
-                                      UNION SELECT codvnd FROM fc_ecfops WHERE coo = $1
-                                      UNION SELECT codvnd FROM eventos_nfce WHERE numero = $1)))"},
-        {Operador, "m.coduser = $1"},
-        {Mercadoria,
-         "EXISTS (SELECT FROM razaloja r WHERE processo = v.codigo::text AND linha_de_venda(r) AND codigo = $1)"},
-        {Ecf, "ecf.ecfcod = $1"},
-        {Caixa, "m.ncaixa = $1"},
-        {Dav, "EXISTS (SELECT FROM davpre WHERE nvenda = v.codigo AND codoff = $1)"},
-        {Vendedor, "p.funario = $1"},
-        {PlanoDeVenda, "p.planove = $1"},
-        {Representante, "p.reptante = $1"},
-        {ItemSe, "p.itemse = $1"},
-        {Serie, "v.nfce_ser = $1"},
-        {Segmento, "c.segto = $1"},
-        {SegmentoDoRepresentante, "rep.segto = $1"},
-    };
-    if (filtro.tipo == FaixaDeValores)
-        return {"v.valor BETWEEN $1 AND $2", {filtro.valorInicial, filtro.valorFinal}};
-    return filtro.tipo == Nenhum ? Sql() : Sql(porCodigo.at(filtro.tipo), {filtro.codigo});
-}
-
 Sql condicaoDe(const FiltroDeVendas& filtro)
 {
     Sql condicao(filtro.base == BaseDoPeriodo::Emissao ? "v.data >= $1 AND v.data < $2"
@@ -119,10 +100,46 @@ Sql condicaoDe(const FiltroDeVendas& filtro)
     condicao.e(daPosicao(filtro.posicaoNFCe));
     if (filtro.semSeriesExcluidas || filtro.posicaoNFCe == PosicaoDaNFCe::AProcessar)
         condicao.e({"(coalesce(v.nfce_ser, ce.serie) = ANY ($1)) IS NOT TRUE", {tConfig::SeriesForaNFCe()}});
-    return condicao.e(doTipo(filtro));
+    return condicao.e(filtro.escolhido.condicao());
 }
 
 } // namespace
+
+FiltrosDeLista FiltrosDasVendas()
+{
+    using enum FiltroDeLista::Pede;
+    const TabelaDeDados ecfs{.nome = "fc_ecf", .titulo = "ECF", .colunas = {"codigo", "serial", "marca", "modelo"}};
+    FiltrosDeLista filtros{
+        {"Nenhum"},
+        {"Cliente", Codigo, "v.resp = $1", Dados::tPessoa, "codigo IN (SELECT resp FROM venda)"},
+        {"Dependente", Codigo, "v.clidep = $1", Dados::tClidep},
+        {"Nº Venda", Codigo, comNumero},
+        {"Faixa de Valores", Valores, "v.valor BETWEEN $1 AND $2"},
+        {"Operador", Codigo, "m.coduser = $1", Dados::tUsers},
+        {"Mercadoria", Codigo, comProduto, Dados::tEstoque},
+        {.titulo = "ECF", .pede = Codigo, .condicao = "ecf.ecfcod = $1", .tabela = ecfs, .colunaDoNome = "serial"},
+        {"Caixa", Codigo, "m.ncaixa = $1"},
+        {"Dav", Codigo, "EXISTS (SELECT FROM davpre WHERE nvenda = v.codigo AND codoff = $1)"},
+    };
+    if (tConfig::EcfVendor())
+        filtros.push_back({"Vendedor", Codigo, "p.funario = $1", Dados::tFunario});
+    if (UsaPlanoDeVenda())
+        filtros.push_back({"Plano de Venda", Codigo, "p.planove = $1", Dados::tPlanove});
+    if (tConfig::AtPedInfoRep())
+        filtros.push_back(
+            {"Representante", Codigo, "p.reptante = $1", Dados::tPessoa, "codigo IN (SELECT reptante FROM at_pedido)"});
+    if (tConfig::ServCtrl() != 0)
+        filtros.push_back({.titulo = tConfig::NomeItensSe(),
+                           .pede = Codigo,
+                           .condicao = "p.itemse = $1",
+                           .tabela = TabelaDeItensSe(),
+                           .restricao = "codigo IN (SELECT itemse FROM at_pedido)",
+                           .colunaDoNome = "modelo"});
+    filtros.push_back({"Série", Opcao, "v.nfce_ser = $1"});
+    filtros.push_back({"Segmento", Codigo, "c.segto = $1", Dados::tCliSegto});
+    filtros.push_back({"Segmento(Representante)", Codigo, "rep.segto = $1", Dados::tCliSegto});
+    return filtros;
+}
 
 Sql qryPesq(const FiltroDeVendas& filtro, bool comItens)
 {
@@ -192,14 +209,6 @@ void DescreveListaDeVendas(DescricoesDeCampos& campos)
     DefineAspectos(campos, aspectos, ocultos);
     for (DescricaoCampo& campo : campos)
         campo.texto = campo.nome == "especie" ? TextoDaEspecie : campo.nome == "condicao" ? TextoDaCondicao : nullptr;
-}
-
-Sql CadastrosComVenda(TipoDeFiltro tipo)
-{
-    if (tipo == TipoDeFiltro::Cliente)
-        return "codigo IN (SELECT resp FROM venda)";
-    return tipo == TipoDeFiltro::Representante ? "codigo IN (SELECT reptante FROM at_pedido)"
-                                               : "codigo IN (SELECT itemse FROM at_pedido)";
 }
 
 QStringList SeriesDeNFCe(Banco& banco)

@@ -1,28 +1,10 @@
 #pragma once
 
 #include "core/Campos.h"
+#include "core/FiltroDeLista.h"
 #include "fiscal_files/NotasPendentes.h"
 
-/// What the sales list is narrowed by, besides the period and the positions.
-enum class TipoDeFiltro {
-    Nenhum,
-    Cliente,
-    Dependente,
-    NumeroVenda, ///< Any of its numbers: internal, the till's, the coupon's or the NFC-e's.
-    FaixaDeValores,
-    Operador,
-    Mercadoria,
-    Ecf,
-    Caixa,
-    Dav,
-    Vendedor,
-    PlanoDeVenda,
-    Representante,
-    ItemSe,
-    Serie,
-    Segmento,
-    SegmentoDoRepresentante,
-};
+FiltrosDeLista FiltrosDasVendas();
 
 enum class BaseDoPeriodo { Emissao, ProcessamentoNFCe };
 enum class PosicaoDaVenda { Geral, Confirmadas, Canceladas };
@@ -35,10 +17,7 @@ struct FiltroDeVendas {
     PosicaoDaVenda posicao = PosicaoDaVenda::Geral;
     PosicaoDaNFCe posicaoNFCe = PosicaoDaNFCe::Geral;
     bool semSeriesExcluidas = false;
-    TipoDeFiltro tipo = TipoDeFiltro::Nenhum;
-    int codigo = 0; ///< The code, number or series that the kind asks for.
-    Currency valorInicial;
-    Currency valorFinal;
+    FiltroEscolhido escolhido;
 };
 
 /// The sales made at the tills, one row each, by date and customer. With items, a row for each product of each sale.
@@ -52,9 +31,6 @@ NotasPendentes PendentesDaLista(Banco& banco);
 
 /// Gives the list's columns their titles, and hides those that are only for the actions.
 void DescreveListaDeVendas(DescricoesDeCampos& campos);
-
-/// The condition that keeps the lookup of a customer, a representative or a serviced item to those that have sales.
-Sql CadastrosComVenda(TipoDeFiltro tipo);
 
 /// The NFC-e series in use.
 QStringList SeriesDeNFCe(Banco& banco);

@@ -25,33 +25,37 @@ TEST_F(VendasListadas, EachFilterFindsItsSaleOnceWithItsOwnTotals)
         INSERT INTO fc_nfref (codnf, codvnd) VALUES (1, 1), (2, 1), (3, 1))");
     EXPECT_THAT(codigos(deHoje()), ElementsAre(1, 2));
 
-    using enum TipoDeFiltro;
-    const std::pair<TipoDeFiltro, int> casos[] = {{Cliente, 1},
-                                                  {Dependente, 1},
-                                                  {NumeroVenda, 1},
-                                                  {NumeroVenda, 501},
-                                                  {NumeroVenda, 900},
-                                                  {NumeroVenda, 71},
-                                                  {FaixaDeValores, 0},
-                                                  {Operador, 1},
-                                                  {Mercadoria, 3},
-                                                  {Ecf, 5},
-                                                  {Caixa, 7},
-                                                  {Dav, 22},
-                                                  {Vendedor, 3},
-                                                  {PlanoDeVenda, 2},
-                                                  {Representante, 10},
-                                                  {ItemSe, 6},
-                                                  {Serie, 4},
-                                                  {Segmento, 31},
-                                                  {SegmentoDoRepresentante, 40}};
-    for (const auto& [tipo, codigo] : casos) {
-        const FiltroDeVendas filtro{
-            .inicio = Hoje(), .fim = Hoje(), .tipo = tipo, .codigo = codigo, .valorInicial = 20, .valorFinal = 45};
+    for (const char* chave : {"Ecf_Vendor", "Ecf_PlanoVeAtivo", "AtPedInfoRep", "Servico"})
+        GravaConfig(chave, "TRUE");
+    GravaConfig("ServCtrl", "1");
+    const FiltrosDeLista filtros = FiltrosDasVendas();
+    const std::pair<QString, int> casos[] = {{"Cliente", 1},
+                                             {"Dependente", 1},
+                                             {"Nº Venda", 1},
+                                             {"Nº Venda", 501},
+                                             {"Nº Venda", 900},
+                                             {"Nº Venda", 71},
+                                             {"Faixa de Valores", 0},
+                                             {"Operador", 1},
+                                             {"Mercadoria", 3},
+                                             {"ECF", 5},
+                                             {"Caixa", 7},
+                                             {"Dav", 22},
+                                             {"Vendedor", 3},
+                                             {"Plano de Venda", 2},
+                                             {"Representante", 10},
+                                             {"Veículos", 6},
+                                             {"Série", 4},
+                                             {"Segmento", 31},
+                                             {"Segmento(Representante)", 40}};
+    for (const auto& [titulo, codigo] : casos) {
+        const FiltroEscolhido escolhido{
+            *std::ranges::find(filtros, titulo, &FiltroDeLista::titulo), codigo, {}, 20, 45};
+        const FiltroDeVendas filtro{.inicio = Hoje(), .fim = Hoje(), .escolhido = escolhido};
         EXPECT_THAT(tabela("SELECT codoff, modelo, especie, nf, valor, descacres::int, valortot::int FROM ("
                            + qryPesq(filtro) + ") l"),
                     ElementsAre("900|2D|CT|12|50.00|-5|45"))
-            << static_cast<int>(tipo);
+            << titulo.toStdString();
     }
 
     GravaConfig("EcfInformarNumInterno", "TRUE");

@@ -246,6 +246,27 @@ TEST_F(TelasDaLista, FiltersAreCheckedAndRightsHideTheirActions)
     EXPECT_EQ(tela::linhas("dbGrid").size(), 1);
 }
 
+TEST_F(TelasDaLista, TheLastFilterIsLeftOutWhenItIsNoLongerOffered)
+{
+    gravaVenda(1);
+    banco.ExecutaSQL("INSERT INTO at_pedido (codigo, funario) VALUES (1, 2)");
+    for (const QString vendedores : {"TRUE", "FALSE"}) {
+        GravaConfig("Ecf_Vendor", vendedores);
+        TFormVndConsulta form;
+        tela::mostra(form);
+        if (vendedores == "TRUE") {
+            ComboBoxLocate(&tela::controle<TCombo>("boxFiltro"), "Vendedor");
+            tela::preenche("edtResp", "2\n");
+        } else {
+            tela::tecla(Qt::CTRL | Qt::Key_U);
+            EXPECT_EQ(tela::texto("boxFiltro"), "Nenhum");
+            EXPECT_EQ(tela::texto("edtResp"), "");
+        }
+        pesquisa();
+        EXPECT_EQ(tela::linhas("dbGrid").size(), 1);
+    }
+}
+
 TEST_F(TelasDaLista, TheDetailShowsTheSaleRemembersColumnsAndReplacesAnItem)
 {
     gravaVenda(1);

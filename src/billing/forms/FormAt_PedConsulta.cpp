@@ -2,13 +2,9 @@
 
 #include "billing/forms/FormAt_PedConsulta.h"
 
-#include "core/Configuracao.h"
-#include "core/Dados.h"
 #include "core/Relatorios.h"
-#include "core/forms/FormConsulta.h"
 #include "core/forms/SelecaoEmNegrito.h"
 #include "platform/Formatos.h"
-#include "platform/Relogio.h"
 #include "sales/StatusDeEntrega.h"
 #include "sales/pedido/Pedidos.h"
 
@@ -34,7 +30,7 @@ void oferece(QComboBox* combo, std::initializer_list<std::pair<const char*, QStr
 } // namespace
 
 TFormAt_PedConsulta::TFormAt_PedConsulta(int cliente)
-    : TFormConsultaModulos("Pedidos de Venda", "at_pedido")
+    : TFormConsultaFiltrada("Pedidos de Venda", "at_pedido")
 {
     montaPesquisa();
     montaAcoes();
@@ -43,34 +39,8 @@ TFormAt_PedConsulta::TFormAt_PedConsulta(int cliente)
     camposTotalizados = {"descacres", "valor", "at_pesol", "at_pesob", "total_itens"};
     camposAgrupados = {"codfil", "filial"};
 
-    if (cliente != 0) {
-        DesativarUltDados();
-        ComboBoxLocate(boxFiltro, "Cliente");
-        edtCodigo->SetInteiro(cliente);
-        PreencheBusca(Dados::tPessoa, {{"codigo", edtCodigo}, {"nome", edtCodNome}});
-    }
-}
-
-std::vector<TFormAt_PedConsulta::Filtro> TFormAt_PedConsulta::filtrosOferecidos()
-{
-    using enum FiltroDoPedido;
-    std::vector<Filtro> filtros{{"Nenhum", Nenhum},
-                                {"Cliente", Cliente, &Dados::tPessoa},
-                                {"Vendedor", Vendedor, &Dados::tFunario},
-                                {"Faixa de Valores", FaixaDeValores},
-                                {"Romaneio", Romaneio, &Dados::tAt_Romaneio},
-                                {"Nota Fiscal", NotaFiscal},
-                                {"Nº Pedido", Numero},
-                                {"Operador", Usuario, &Dados::tUsers},
-                                {"Supervisor", Supervisor, &Dados::tUsers},
-                                {"Item", Item, &Dados::tEstoque},
-                                {"Descrição (Item)", DescricaoDoItem},
-                                {"Fabricante", Fabricante, &Dados::tPessoa},
-                                {"Bairro", Bairro},
-                                {"Plano de Venda", PlanoDeVenda, &Dados::tPlanove}};
-    if (tConfig::AtPedInfoRep())
-        filtros.push_back({"Representante", Representante, &Dados::tPessoa});
-    return filtros;
+    if (cliente != 0)
+        filtraCliente(cliente);
 }
 
 void TFormAt_PedConsulta::montaPesquisa()
@@ -92,9 +62,6 @@ void TFormAt_PedConsulta::montaPesquisa()
              {"Bonificação", TipoPedido::bonificacao},
              {"Outros", TipoPedido::outros}});
     oferece(BoxModalidade, {{"Vista", Modalidade::aVista}, {"Prazo", Modalidade::aPrazo}});
-    for (const Filtro& filtro : m_filtros)
-        boxFiltro->addItem(filtro.titulo, int(filtro.tipo));
-    boxFiltro->setMaxVisibleItems(boxFiltro->count());
 
     montaFiltros({
         EmLinha({{"Data Inicial:", edtDt1},
@@ -114,37 +81,7 @@ void TFormAt_PedConsulta::montaPesquisa()
     });
     monta({lblDica});
     DefinePapel(lblDica, "dica");
-    edtDt1->SetData(Hoje());
-    edtDt2->SetData(Hoje());
-    boxFiltroClick();
-    aoMudar(boxFiltro, [this] { boxFiltroClick(); });
-    aoSair(edtCodigo, [this] { edtCodigoExit(); });
-}
-
-void TFormAt_PedConsulta::boxFiltroClick()
-{
-    using enum FiltroDoPedido;
-    const Filtro& filtro = filtroEscolhido();
-    for (QWidget* controle : QWidgetList{edtCodigo, edtCodNome, edtDescricao, edtV1, edtV2})
-        LimpaControle(controle);
-    RotuloDe(edtCodigo)->setText(filtro.titulo + ":");
-    RotuloDe(edtDescricao)->setText(filtro.titulo + ":");
-    edtCodigo->setVisible(filtro.tabela || filtro.tipo == NotaFiscal || filtro.tipo == Numero);
-    edtCodNome->setVisible(filtro.tabela);
-    edtDescricao->setVisible(filtro.tipo == DescricaoDoItem || filtro.tipo == Bairro);
-    AcessarVisible({edtV1, edtV2}, filtro.tipo == FaixaDeValores);
-}
-
-void TFormAt_PedConsulta::edtCodigoExit()
-{
-    const Filtro& filtro = filtroEscolhido();
-    if (filtro.tipo == FiltroDoPedido::Romaneio) {
-        SQL_Browser(*filtro.tabela, {{"codigo", edtCodigo}});
-        edtCodNome->setText(TextoDoRomaneio(BancoCentral(), edtCodigo->inteiro()));
-    } else if (filtro.tabela) {
-        SQL_Browser(*filtro.tabela, {{"codigo", edtCodigo}, {"nome", edtCodNome}},
-                    {.filtro = CadastrosDoFiltro(filtro.tipo)});
-    }
+    ofereceFiltros(FiltrosDosPedidos(), edtCodigo, edtCodNome, {{FiltroDeLista::Pede::Texto, edtDescricao}});
 }
 
 void TFormAt_PedConsulta::btnPesquisarClick()
@@ -158,17 +95,13 @@ void TFormAt_PedConsulta::btnPesquisarClick()
                                    .entrega = boxEntrega->currentData().toString(),
                                    .natureza = BoxNatureza->currentData().toString(),
                                    .modalidade = BoxModalidade->currentData().toString(),
-                                   .tipo = filtroEscolhido().tipo,
-                                   .codigo = edtCodigo->inteiro(),
-                                   .descricao = edtDescricao->texto(),
-                                   .valorInicial = edtV1->Valor(),
-                                   .valorFinal = edtV2->Valor()}));
+                                   .escolhido = filtroEscolhido()}));
 }
 
 QString TFormAt_PedConsulta::tituloDaListagem() const
 {
     QStringList alvo{edtCodigo->texto(), edtCodNome->text().trimmed(), edtDescricao->texto()};
-    if (filtroEscolhido().tipo == FiltroDoPedido::FaixaDeValores)
+    if (filtroEscolhido().filtro.pede == FiltroDeLista::Pede::Valores)
         alvo << CurrToStr2(edtV1->Valor()) + " a " + CurrToStr2(edtV2->Valor());
     alvo.removeAll(QString());
     return "Listagem de Pedidos entre " + edtDt1->text() + " e " + edtDt2->text()

@@ -1,30 +1,18 @@
 #pragma once
 
 #include "billing/ListaDePedidos.h"
-#include "core/Tabelas.h"
 #include "core/forms/FormConfRelat2.h"
-#include "core/forms/FormConsultaModulos.h"
+#include "core/forms/FormConsultaFiltrada.h"
 
 /// The orders, and all that the office does with them from entry to closing.
-class TFormAt_PedConsulta : public TFormConsultaModulos {
+class TFormAt_PedConsulta : public TFormConsultaFiltrada {
 public:
     /// With a customer, it opens filtered by that customer.
     explicit TFormAt_PedConsulta(int cliente = 0);
 
 private:
-    /// An entry of `boxFiltro`. One with a table has its code looked up there.
-    struct Filtro {
-        QString titulo;
-        FiltroDoPedido tipo;
-        const TabelaDeDados* tabela = nullptr;
-    };
-
     // Filters
-    static std::vector<Filtro> filtrosOferecidos();
     void montaPesquisa();
-    const Filtro& filtroEscolhido() const { return m_filtros[boxFiltro->currentIndex()]; }
-    void boxFiltroClick();
-    void edtCodigoExit();
     void btnPesquisarClick() override;
     QString tituloDaListagem() const;
     void descreveCampos(DescricoesDeCampos& campos) override { DescreveListaDePedidos(campos); }
@@ -49,21 +37,14 @@ private:
     void mFaturamentoClick();
     void mAlteraFilialPedExternoClick();
 
-    const std::vector<Filtro> m_filtros = filtrosOferecidos();
-
-    TEditDate* edtDt1 = cria<TEditDate>("edtDt1");
-    TEditDate* edtDt2 = cria<TEditDate>("edtDt2");
     TCombo* boxPeriodo = cria<TCombo>("boxPeriodo", {"Emissão", "Entrega"});
     TCombo* boxPosicao = cria<TCombo>("boxPosicao");
     TCombo* boxEntrega = cria<TCombo>("boxEntrega");
     TCombo* BoxNatureza = cria<TCombo>("BoxNatureza");
     TCombo* BoxModalidade = cria<TCombo>("BoxModalidade");
-    TCombo* boxFiltro = cria<TCombo>("boxFiltro");
     TEditCodigo* edtCodigo = cria<TEditCodigo>("edtCodigo");
     TVisor* edtCodNome = cria<TVisor>("edtCodNome");
     TAlignEdit* edtDescricao = cria<TAlignEdit>("edtDescricao", {.maximo = 60, .maiusculas = true});
-    TEditNum* edtV1 = cria<TEditNum>("edtV1");
-    TEditNum* edtV2 = cria<TEditNum>("edtV2");
     TRotulo* lblDica = cria<TRotulo>("lblDica", "Use Ctrl para selecionar varios registros.");
 };
 

@@ -49,7 +49,7 @@ void RecuperarDadosInfo(QWidget* painel, const QString& nome)
 {
     const Ini memoria = memoriaDe(nome);
     for (QWidget* controle : lembrados(painel)) {
-        if (memoria.tem(secao, controle->objectName()))
+        if (!EstaOculto(controle) && memoria.tem(secao, controle->objectName()))
             PreencheControle(controle, Celula(memoria.le(secao, controle->objectName()).toUtf8()));
     }
 }

@@ -9,5 +9,5 @@ class QWidget;
 /// Saves the value of each named entry inside the panel, passwords excepted.
 void GuardarDadosInfo(QWidget* painel, const QString& nome);
 
-/// Puts the saved values back; controls with none saved stay as they are.
+/// Puts the saved values back; controls with none saved, or hidden by an earlier one, stay as they are.
 void RecuperarDadosInfo(QWidget* painel, const QString& nome);

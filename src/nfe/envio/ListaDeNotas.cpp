@@ -16,30 +16,6 @@ const Sql pedidosDaNota = R"(FROM fc_nfref r JOIN at_pedido p ON p.codigo = r.co
                              LEFT JOIN at_funario v ON v.codigo = p.funario
                              WHERE r.codnf = n.codigo AND r.tipo = 'V' AND n.posicao = 'F')";
 
-Sql condicaoDoTipo(const FiltroDeNotas& filtro)
-{
-    switch (filtro.tipo) {
-        using enum FiltroDeNotas::Tipo;
-    case Numero:
-        return {"n.numero = $1", {filtro.codigo}};
-    case Cliente:
-        return {"n.resp = $1", {filtro.codigo}};
-    case ValorDosItens:
-        return {"n.totitens BETWEEN $1 AND $2", {filtro.menorValor, filtro.maiorValor}};
-    case ValorTotal:
-        return {"n.totnf BETWEEN $1 AND $2", {filtro.menorValor, filtro.maiorValor}};
-    case Natureza:
-        return {"sem_acento(n.natureza) LIKE sem_acento($1)", {Contendo(filtro.natureza)}};
-    case Vendedor:
-        return Sql("EXISTS (SELECT") + pedidosDaNota + Sql("AND p.funario = $1)", {filtro.codigo});
-    case Mercadoria:
-        return {"EXISTS (SELECT FROM fc_nfi i WHERE i.codigo = n.codigo AND i.codprod = $1)", {filtro.codigo}};
-    case Nenhum:
-        break;
-    }
-    return {};
-}
-
 Sql condicaoDe(const FiltroDeNotas& filtro)
 {
     Sql condicao("n.emissao >= $1 AND n.emissao < $2", {filtro.inicio, filtro.fim.addDays(1)});
@@ -49,16 +25,35 @@ Sql condicaoDe(const FiltroDeNotas& filtro)
         condicao.e({"n.posicao = $1", {filtro.posicao}});
     if (filtro.situacao)
         condicao.e({"coalesce(n.nfe_sit, '') = $1", {*filtro.situacao}});
-    return condicao.e(condicaoDoTipo(filtro));
+    return condicao.e(filtro.escolhido.condicao());
 }
 
 } // namespace
+
+FiltrosDeLista FiltrosDasNotas()
+{
+    using enum FiltroDeLista::Pede;
+    FiltrosDeLista filtros{
+        {"Nenhum"},
+        {"Número", Codigo, "n.numero = $1"},
+        {"Cliente", Codigo, "n.resp = $1", Dados::tPessoa, "cliente.codigo IN (SELECT resp FROM fc_nf)"},
+        {"Faixa Valores Itens", Valores, "n.totitens BETWEEN $1 AND $2"},
+        {"Faixa Valores Total", Valores, "n.totnf BETWEEN $1 AND $2"},
+        {"Nat. de Operação", Texto, "strpos(sem_acento(n.natureza), sem_acento($1)) > 0"},
+    };
+    if (tConfig::ModoAtacado())
+        filtros.push_back({"Vendedor", Codigo, Sql("EXISTS (SELECT") + pedidosDaNota + "AND p.funario = $1)",
+                           Dados::tFunario, "at_funario.codigo IN (SELECT funario FROM at_pedido)"});
+    filtros.push_back({"Mercadoria", Codigo,
+                       "EXISTS (SELECT FROM fc_nfi i WHERE i.codigo = n.codigo AND i.codprod = $1)", Dados::tEstoque});
+    return filtros;
+}
 
 Resultado ListaDeNotas(Banco& banco, const FiltroDeNotas& filtro)
 {
     if (filtro.inicio > filtro.fim)
         AbortaComMsg("Data inicial não pode ser maior que final.");
-    if (filtro.menorValor > filtro.maiorValor)
+    if (filtro.escolhido.valorInicial > filtro.escolhido.valorFinal)
         AbortaComMsg("Faixa de valor inicial não pode ser maior que final.");
 
     Sql consulta = R"(
@@ -79,16 +74,6 @@ Resultado ListaDeNotas(Banco& banco, const FiltroDeNotas& filtro)
                             CROSS JOIN fator_do_item(i.fatorean, i.codprod, i.eannf) f
                             WHERE i.codigo = n.codigo) pesos)";
     return banco.AbreSQL(consulta + condicaoDe(filtro).comoWhere() + "ORDER BY n.numero, n.codigo");
-}
-
-Sql ClientesComNota()
-{
-    return "cliente.codigo IN (SELECT resp FROM fc_nf)";
-}
-
-Sql VendedoresComPedido()
-{
-    return "at_funario.codigo IN (SELECT funario FROM at_pedido)";
 }
 
 void RecompoeRegistroDeSaida(Banco& banco, const QList<int>& notas)

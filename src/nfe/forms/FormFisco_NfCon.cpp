@@ -1,6 +1,5 @@
 #include "nfe/forms/FormFisco_NfCon.h"
 
-#include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/IniPDV.h"
 #include "core/Sessao.h"
@@ -9,7 +8,6 @@
 #include "core/fiscal/SituacaoNFe.h"
 #include "core/forms/Dialogos.h"
 #include "core/forms/Estilo.h"
-#include "core/forms/FormConsulta.h"
 #include "core/forms/FormPedeTexto.h"
 #include "fiscal_files/Escrituracao.h"
 #include "nfe/envio/ArquivoNFe.h"
@@ -20,14 +18,11 @@
 #include "nfe/forms/DialogosDaLista.h"
 #include "nfe/nota/NotaFiscal.h"
 #include "platform/Formatos.h"
-#include "platform/Relogio.h"
 
 #include <QClipboard>
 #include <QFileDialog>
 
 namespace {
-
-using Tipo = FiltroDeNotas::Tipo;
 
 const QString posicaoFechada = "F";
 const QString posicaoCancelada = "C";
@@ -75,22 +70,10 @@ void RegistraListaDeNotasFiscais(std::function<int()> codigoDoEcf)
 }
 
 TFormFisco_NfCon::TFormFisco_NfCon(int codEcf, bool somenteNFe)
-    : TFormConsultaModulos("Notas Fiscais", "fc_nf")
+    : TFormConsultaFiltrada("Notas Fiscais", "fc_nf")
     , CodEcf(codEcf)
     , SomenteNFe(somenteNFe)
 {
-    const std::pair<const char*, Tipo> tipos[]{{"Nenhum", Tipo::Nenhum},
-                                               {"Número", Tipo::Numero},
-                                               {"Cliente", Tipo::Cliente},
-                                               {"Faixa Valores Itens", Tipo::ValorDosItens},
-                                               {"Faixa Valores Total", Tipo::ValorTotal},
-                                               {"Nat. de Operação", Tipo::Natureza},
-                                               {"Vendedor", Tipo::Vendedor},
-                                               {"Mercadoria", Tipo::Mercadoria}};
-    for (const auto& [nome, tipo] : tipos) {
-        if (tipo != Tipo::Vendedor || tConfig::ModoAtacado())
-            boxFiltro->addItem(nome, static_cast<int>(tipo));
-    }
     boxPosicao->addItem("Geral");
     boxPosicao->addItem("Fechado", posicaoFechada);
     boxPosicao->addItem("Cancelado", posicaoCancelada);
@@ -111,8 +94,8 @@ TFormFisco_NfCon::TFormFisco_NfCon(int codEcf, bool somenteNFe)
                            {"De:", edtV1},
                            {"Até:", edtV2},
                            {"Nat. de Operação:", edtNatureza}})});
-    aoMudar(boxFiltro, [this] { boxFiltroClick(); });
-    aoSair(edtCodigo, [this] { edtCodigoExit(); });
+    ofereceFiltros(FiltrosDasNotas(), edtCodigo, edtNome, {{FiltroDeLista::Pede::Texto, edtNatureza}});
+    aoMudar(boxFiltro, [this] { RotuloDe(edtV1)->setText(boxFiltro->currentText() + ":"); });
     dbGrid->corDaLinha = corDaNota;
     aoEscolher(dbGrid, naNotaAtual(&TFormFisco_NfCon::btnF6Click));
     camposTotalizados = {"totnf", "totitens", "pesobruto", "pesoliq"};
@@ -180,47 +163,6 @@ void TFormFisco_NfCon::montaMenu()
     entrada("CancelarNFe1", "&Cancelamento", &F::CancelarNFe1Click);
 }
 
-void TFormFisco_NfCon::FormShow()
-{
-    edtDt1->SetData(Hoje());
-    edtDt2->SetData(Hoje());
-    boxFiltroClick();
-    novo();
-}
-
-Tipo TFormFisco_NfCon::tipoDeFiltro() const
-{
-    return static_cast<Tipo>(boxFiltro->currentData().toInt());
-}
-
-void TFormFisco_NfCon::boxFiltroClick()
-{
-    const Tipo tipo = tipoDeFiltro();
-    const bool comNome = tipo == Tipo::Cliente || tipo == Tipo::Vendedor || tipo == Tipo::Mercadoria;
-    RotuloDe(edtCodigo)->setText(boxFiltro->currentText() + ":");
-    RotuloDe(edtV1)->setText(boxFiltro->currentText() + ":");
-    edtCodigo->clear();
-    edtNome->clear();
-    edtNatureza->clear();
-    edtV1->SetValor(0);
-    edtV2->SetValor(0);
-    edtCodigo->setVisible(comNome || tipo == Tipo::Numero);
-    edtNome->setVisible(comNome);
-    AcessarVisible({edtV1, edtV2}, tipo == Tipo::ValorDosItens || tipo == Tipo::ValorTotal);
-    edtNatureza->setVisible(tipo == Tipo::Natureza);
-}
-
-void TFormFisco_NfCon::edtCodigoExit()
-{
-    const DestinosDeBusca destinos{{"codigo", edtCodigo}, {"nome", edtNome}};
-    if (tipoDeFiltro() == Tipo::Cliente)
-        SQL_Browser(Dados::tPessoa, destinos, {.filtro = ClientesComNota()});
-    else if (tipoDeFiltro() == Tipo::Vendedor)
-        SQL_Browser(Dados::tFunario, destinos, {.filtro = VendedoresComPedido()});
-    else if (tipoDeFiltro() == Tipo::Mercadoria)
-        SQL_Browser(Dados::tEstoque, destinos);
-}
-
 void TFormFisco_NfCon::btnPesquisarClick()
 {
     VerificaEdits({{edtDt1, "Data Inicial"},
@@ -230,11 +172,7 @@ void TFormFisco_NfCon::btnPesquisarClick()
                    {edtV2, "Faixa de Valor Final"}});
     FiltroDeNotas filtro{.inicio = edtDt1->Data(),
                          .fim = edtDt2->Data(),
-                         .tipo = tipoDeFiltro(),
-                         .codigo = edtCodigo->inteiro(),
-                         .menorValor = edtV1->Valor(),
-                         .maiorValor = edtV2->Valor(),
-                         .natureza = edtNatureza->texto(),
+                         .escolhido = filtroEscolhido(),
                          .posicao = boxPosicao->currentData().toString()};
     if (boxSituacao->currentData().isValid())
         filtro.situacao = boxSituacao->currentData().toString();

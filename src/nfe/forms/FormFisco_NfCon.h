@@ -1,13 +1,12 @@
 #pragma once
 
-#include "core/forms/Edits.h"
-#include "core/forms/FormConsultaModulos.h"
+#include "core/forms/FormConsultaFiltrada.h"
 #include "nfe/envio/ListaDeNotas.h"
 
 #include <QMenu>
 
 /// The invoices of a period, and all that can be done with one: open, send, query, correct, cancel and void it.
-class TFormFisco_NfCon : public TFormConsultaModulos {
+class TFormFisco_NfCon : public TFormConsultaFiltrada {
 public:
     /// Both are handed on to a new invoice: the till's fiscal printer, and whether only model 55 may be entered.
     explicit TFormFisco_NfCon(int codEcf = 0, bool somenteNFe = false);
@@ -17,7 +16,7 @@ private:
 
     void montaBotoes();
     void montaMenu();
-    void FormShow() override;
+    void FormShow() override { novo(); }
     void btnPesquisarClick() override;
     void descreveCampos(DescricoesDeCampos& campos) override;
     void tQryAfterOpen() override { AcessarEnabled(m_botoesDaLista, true); }
@@ -25,9 +24,6 @@ private:
     void btnPrintClick() override;
     bool cancelada(const Linha& nota) const override;
 
-    FiltroDeNotas::Tipo tipoDeFiltro() const;
-    void boxFiltroClick();
-    void edtCodigoExit();
     /// Runs the action on the current invoice and reads the list again, also after a failure.
     Acao naNotaAtual(AcaoDaNota acao);
     /// The codes listed from that row on.
@@ -56,13 +52,8 @@ private:
     QString m_pastaDoArquivo = QDir::homePath();
     QWidgetList m_botoesDaLista;
 
-    TEditDate* edtDt1 = cria<TEditDate>("edtDt1");
-    TEditDate* edtDt2 = cria<TEditDate>("edtDt2");
-    TCombo* boxFiltro = cria<TCombo>("boxFiltro");
     TAlignEdit* edtCodigo = cria<TAlignEdit>("edtCodigo", {.maximo = 6, .numerico = true});
     TVisor* edtNome = cria<TVisor>("edtNome");
-    TEditNum* edtV1 = cria<TEditNum>("edtV1");
-    TEditNum* edtV2 = cria<TEditNum>("edtV2");
     TAlignEdit* edtNatureza = cria<TAlignEdit>("edtNatureza", {.maximo = 60});
     TCombo* boxPosicao = cria<TCombo>("boxPosicao");
     TCombo* boxSituacao = cria<TCombo>("boxSituacao");

@@ -9,30 +9,16 @@
 
 namespace {
 
-Sql condicaoDoFiltro(const PesquisaDeDavs& pesquisa)
-{
-    switch (pesquisa.filtro) {
-    case FiltroDav::Cliente:
-        return {"r.resp = $1", {pesquisa.codigo}};
-    case FiltroDav::FaixaDeValores:
-        return {"r.total BETWEEN $1 AND $2", {pesquisa.valorInicial, pesquisa.valorFinal}};
-    case FiltroDav::Numero:
-        return {"r.codoff = $1", {pesquisa.codigo}};
-    case FiltroDav::Operador:
-        return {"r.coduser = $1", {pesquisa.codigo}};
-    case FiltroDav::Vendedor:
-        return {"r.vendor = $1", {pesquisa.codigo}};
-    case FiltroDav::Representante:
-        return {"r.reptante = $1", {pesquisa.codigo}};
-    case FiltroDav::Nenhum:
-        break;
-    }
-    return {};
-}
-
 Sql emitidoEntre(QDate inicio, QDate fim)
 {
     return {"r.emissao >= $1 AND r.emissao < $2", {inicio, fim.addDays(1)}};
+}
+
+/// Those with a DAV in the period, or at any time when it is not a valid one.
+Sql clientesComDav(QDate inicio, QDate fim)
+{
+    const Sql periodo = inicio.isValid() && inicio <= fim ? emitidoEntre(inicio, fim) : Sql();
+    return "cliente.codigo IN (SELECT r.resp FROM davpre r" + periodo.comoWhere() + ")";
 }
 
 struct DavListado {
@@ -64,12 +50,32 @@ int exigeSupervisor(const QString& operacao)
 
 } // namespace
 
+FiltrosDeLista FiltrosDosDavs()
+{
+    using enum FiltroDeLista::Pede;
+    FiltrosDeLista filtros{{"Nenhum"},
+                           {.titulo = "Cliente",
+                            .pede = Codigo,
+                            .condicao = "r.resp = $1",
+                            .tabela = Dados::tPessoa,
+                            .restricaoNoPeriodo = clientesComDav},
+                           {"Faixa de Valores", Valores, "r.total BETWEEN $1 AND $2"},
+                           {"Número", Codigo, "r.codoff = $1"},
+                           {"Operador", Codigo, "r.coduser = $1", Dados::tUsers}};
+    if (tConfig::UsaVendedor() && VendedorUsuarioLogado() == 0)
+        filtros.push_back({"Vendedor", Codigo, "r.vendor = $1", Dados::tFunario});
+    if (tConfig::AtPedInfoRep())
+        filtros.push_back({"Representante", Codigo, "r.reptante = $1", Dados::tPessoa,
+                           "cliente.codigo IN (SELECT reptante FROM davpre)"});
+    return filtros;
+}
+
 Sql ConsultaDeDavs(const PesquisaDeDavs& pesquisa)
 {
     if (pesquisa.inicio > pesquisa.fim)
         AbortaComMsg("Data inicial não pode ser maior que final.");
     Sql condicao = emitidoEntre(pesquisa.inicio, pesquisa.fim);
-    condicao.e({"r.codfil = $1 AND r.operacao IN ('DAV', 'DD')", {CodFilialAtual()}}).e(condicaoDoFiltro(pesquisa));
+    condicao.e({"r.codfil = $1 AND r.operacao IN ('DAV', 'DD')", {CodFilialAtual()}}).e(pesquisa.filtro.condicao());
     if (!pesquisa.posicao.isEmpty())
         condicao.e({"r.posicao = $1", {pesquisa.posicao}});
     if (VendedorUsuarioLogado() > 0)
@@ -94,17 +100,6 @@ Sql ConsultaDeDavs(const PesquisaDeDavs& pesquisa)
         LEFT JOIN at_funario fu ON fu.codigo = ve.funario
         LEFT JOIN itemse se ON se.codigo = r.itemse)"
         + condicao.comoWhere() + "ORDER BY r.codigo";
-}
-
-Sql ClientesComDav(QDate inicio, QDate fim)
-{
-    const Sql periodo = inicio.isValid() && inicio <= fim ? emitidoEntre(inicio, fim) : Sql();
-    return "cliente.codigo IN (SELECT r.resp FROM davpre r" + periodo.comoWhere() + ")";
-}
-
-Sql RepresentantesComDav()
-{
-    return "cliente.codigo IN (SELECT reptante FROM davpre)";
 }
 
 void MudaPosicaoDoDav(Banco& banco, int dav, const QString& posicao)

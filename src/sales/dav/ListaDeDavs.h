@@ -1,26 +1,18 @@
 #pragma once
 
-#include "platform/Banco.h"
+#include "core/FiltroDeLista.h"
 
-enum class FiltroDav { Nenhum, Cliente, FaixaDeValores, Numero, Operador, Vendedor, Representante };
+FiltrosDeLista FiltrosDosDavs();
 
 struct PesquisaDeDavs {
     QDate inicio;
     QDate fim;
     QString posicao; ///< Empty for all.
-    FiltroDav filtro = FiltroDav::Nenhum;
-    int codigo = 0; ///< Of whatever the filter is by.
-    Currency valorInicial;
-    Currency valorFinal;
+    FiltroEscolhido filtro;
 };
 
 /// The current store's DAVs, oldest first. A user bound to a seller sees only that seller's.
 Sql ConsultaDeDavs(const PesquisaDeDavs& pesquisa);
-
-/// Conditions on `cliente`: those with a DAV in the period, or at any time when it is not a valid one...
-Sql ClientesComDav(QDate inicio, QDate fim);
-/// ...and the representatives of some DAV.
-Sql RepresentantesComDav();
 
 // What the list does to a DAV. Each asks what it needs, and ends the operation when refused.
 

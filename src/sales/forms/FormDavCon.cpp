@@ -5,7 +5,6 @@
 #include "core/Sessao.h"
 #include "core/forms/FormPedeTexto.h"
 #include "platform/Formatos.h"
-#include "platform/Relogio.h"
 #include "sales/dav/Dav.h"
 #include "sales/dav/EmissaoDav.h"
 #include "sales/dav/RelatoriosDeDavs.h"
@@ -31,7 +30,7 @@ QString textoDaPosicao(const QString& posicao)
 } // namespace
 
 TFormDavCon::TFormDavCon()
-    : TFormConsultaModulos("Processos Auxiliares (DAV)", "davpre")
+    : TFormConsultaFiltrada("Processos Auxiliares (DAV)", "davpre")
     , m_edita(ConfigLigada("Dav_AlterarEmitido"))
 {
     montaPesquisa();
@@ -51,27 +50,14 @@ void TFormDavCon::montaPesquisa()
                  {"Valor Inicial:", edtV1},
                  {"Valor Final:", edtV2}}),
     });
-    edtDt1->SetData(Hoje());
-    edtDt2->SetData(Hoje());
     boxPosicao->addItem("Geral", QString());
     for (const QString& posicao :
          {PosicaoDav::aberto, PosicaoDav::emitido, PosicaoDav::finalizado, PosicaoDav::substituido,
           PosicaoDav::devolvido, PosicaoDav::pendente, PosicaoDav::cancelado})
         boxPosicao->addItem(textoDaPosicao(posicao), posicao);
 
-    const auto oferece = [this](const QString& nome, FiltroDav filtro) { boxFiltro->addItem(nome, int(filtro)); };
-    oferece("Nenhum", FiltroDav::Nenhum);
-    oferece("Cliente", FiltroDav::Cliente);
-    oferece("Faixa de Valores", FiltroDav::FaixaDeValores);
-    oferece("Número", FiltroDav::Numero);
-    oferece("Operador", FiltroDav::Operador);
-    if (tConfig::UsaVendedor() && VendedorUsuarioLogado() == 0)
-        oferece("Vendedor", FiltroDav::Vendedor);
-    if (tConfig::AtPedInfoRep())
-        oferece("Representante", FiltroDav::Representante);
-    boxFiltroClick();
-    aoMudar(boxFiltro, [this] { boxFiltroClick(); });
-    aoSair(edtCodFiltro, [this] { edtCodFiltroExit(); });
+    ofereceFiltros(FiltrosDosDavs(), edtCodFiltro, edtNomeFiltro);
+    aoMudar(boxFiltro, [this] { edtCodFiltro->setMaxLength(filtroEscolhido().filtro.tabela ? 6 : 10); });
 }
 
 void TFormDavCon::montaAcoes()
@@ -131,42 +117,13 @@ void TFormDavCon::novo()
         btnF7->hide();
 }
 
-void TFormDavCon::boxFiltroClick()
-{
-    const bool porValor = filtro() == FiltroDav::FaixaDeValores;
-    const bool porCodigo = filtro() != FiltroDav::Nenhum && !porValor;
-    for (QWidget* campo : QWidgetList{edtCodFiltro, edtNomeFiltro, edtV1, edtV2})
-        LimpaControle(campo);
-    RotuloDe(edtCodFiltro)->setText(boxFiltro->currentText() + ":");
-    edtCodFiltro->setMaxLength(filtro() == FiltroDav::Numero ? 10 : 6);
-    edtCodFiltro->setVisible(porCodigo);
-    edtNomeFiltro->setVisible(porCodigo && filtro() != FiltroDav::Numero);
-    AcessarVisible({edtV1, edtV2}, porValor);
-}
-
-void TFormDavCon::edtCodFiltroExit()
-{
-    const DestinosDeBusca destinos{{"codigo", edtCodFiltro}, {"nome", edtNomeFiltro}};
-    if (filtro() == FiltroDav::Cliente)
-        SQL_Browser(Dados::tPessoa, destinos, {.filtro = ClientesComDav(edtDt1->Data(), edtDt2->Data())});
-    else if (filtro() == FiltroDav::Representante)
-        SQL_Browser(Dados::tPessoa, destinos, {.filtro = RepresentantesComDav()});
-    else if (filtro() == FiltroDav::Vendedor)
-        SQL_Browser(Dados::tFunario, destinos);
-    else if (filtro() == FiltroDav::Operador)
-        SQL_Browser(Dados::tUsers, destinos);
-}
-
 void TFormDavCon::btnPesquisarClick()
 {
     VerificaEdits({edtDt1, edtDt2, edtCodFiltro, edtV1, edtV2});
     m_consulta = ConsultaDeDavs({.inicio = edtDt1->Data(),
                                  .fim = edtDt2->Data(),
                                  .posicao = boxPosicao->currentData().toString(),
-                                 .filtro = filtro(),
-                                 .codigo = edtCodFiltro->inteiro(),
-                                 .valorInicial = edtV1->Valor(),
-                                 .valorFinal = edtV2->Valor()});
+                                 .filtro = filtroEscolhido()});
     ConsultaSQL(m_consulta);
     btnF7->show();
 }
@@ -194,7 +151,7 @@ void TFormDavCon::btnPrintClick()
 {
     QString titulo = "Listagem de Operações em DAV entre " + edtDt1->text() + " a " + edtDt2->text()
         + " - Posição: " + boxPosicao->currentText();
-    if (filtro() != FiltroDav::Nenhum)
+    if (boxFiltro->currentIndex() > 0)
         titulo += " - Filtro: " + boxFiltro->currentText() + " - "
             + (edtCodFiltro->texto() + " " + edtNomeFiltro->text()).trimmed();
     if (edtV1->Valor() > 0)

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "core/forms/FormConsultaModulos.h"
+#include "core/forms/FormConsultaFiltrada.h"
 #include "sales/dav/ListaDeDavs.h"
 
 /// The store's DAVs, from where they are entered, printed, replicated, delivered and cancelled.
-class TFormDavCon : public TFormConsultaModulos {
+class TFormDavCon : public TFormConsultaFiltrada {
 public:
     TFormDavCon();
 
@@ -19,9 +19,6 @@ private:
     void montaAcoes();
     /// A button that works on the current DAV, and then reads the list again.
     TBotao* acao(const QString& nome, const QString& rotulo, QKeyCombination tecla, std::function<void(int dav)> faz);
-    FiltroDav filtro() const { return FiltroDav(boxFiltro->currentData().toInt()); }
-    void boxFiltroClick();
-    void edtCodFiltroExit();
     void replica();
     static void replicaDav(int dav);
     void mudaSituacao(int dav);
@@ -29,12 +26,7 @@ private:
     const bool m_edita;
     Sql m_consulta;
     TBotao* btnF7 = nullptr;
-    TEditDate* edtDt1 = cria<TEditDate>("edtDt1");
-    TEditDate* edtDt2 = cria<TEditDate>("edtDt2");
     TCombo* boxPosicao = cria<TCombo>("boxPosicao");
-    TCombo* boxFiltro = cria<TCombo>("boxFiltro");
     TAlignEdit* edtCodFiltro = cria<TAlignEdit>("edtCodFiltro", {.numerico = true});
     TVisor* edtNomeFiltro = cria<TVisor>("edtNomeFiltro");
-    TEditNum* edtV1 = cria<TEditNum>("edtV1");
-    TEditNum* edtV2 = cria<TEditNum>("edtV2");
 };

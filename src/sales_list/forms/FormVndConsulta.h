@@ -1,41 +1,23 @@
 #pragma once
 
 #include "core/Dados.h"
-#include "core/Tabelas.h"
-#include "core/forms/FormConsultaModulos.h"
+#include "core/forms/FormConsultaFiltrada.h"
 #include "sales_list/ListaDeVendas.h"
 #include "sales_list/ManutencaoNFCe.h"
 
 /// The sales made at the tills, and all that the back office does with them.
-class TFormVndConsulta : public TFormConsultaModulos {
+class TFormVndConsulta : public TFormConsultaFiltrada {
 public:
     /// With a customer, it opens filtered by that customer.
     explicit TFormVndConsulta(int cliente = 0);
 
 private:
-    /// What a filter asks the operator for, besides its name.
-    enum class Pede { Nada, Codigo, Valores, Serie };
-
-    /// An entry of `boxFiltro`. One with a table has its code looked up there.
-    struct Filtro {
-        QString titulo;
-        TipoDeFiltro tipo;
-        std::optional<TabelaDeDados> tabela;
-        Sql restricao;
-        QString colunaDoNome = "nome";
-        Pede pede = Pede::Codigo;
-    };
-
     // Filters
-    static std::vector<Filtro> filtrosOferecidos();
     void montaPesquisa();
-    const Filtro& filtroEscolhido() const { return m_filtros[boxFiltro->currentIndex()]; }
-    void boxFiltroClick();
     void boxPosicaoClick();
     void boxPosicaoNFCeClick();
     void mostraPendentes();
     void PreencheBoxSeries();
-    void edtRespExit();
     void btnPesquisarClick() override;
     void descreveCampos(DescricoesDeCampos& campos) override { DescreveListaDeVendas(campos); }
     void tQryAfterOpen() override;
@@ -62,24 +44,18 @@ private:
     void popUpCancelarNFCe(int venda);
     void popUpInutilizarNFCe(int venda);
 
-    const std::vector<Filtro> m_filtros = filtrosOferecidos();
     const bool m_usaNFCe;
     FiltroDeVendas m_pesquisado;
     NotasPendentes m_pendentes;
     tManutencaoNFCe m_nfce{BancoCentral()};
 
-    TEditDate* edtDt1 = cria<TEditDate>("edtDt1");
-    TEditDate* edtDt2 = cria<TEditDate>("edtDt2");
     TCombo* boxPeriodo = cria<TCombo>("boxPeriodo", {"Emissão", "Proc. da NFC-e"});
     TCombo* boxPosicao = cria<TCombo>("boxPosicao", {"Geral", "Confirmadas", "Canceladas"});
     TCombo* boxPosicaoNFCe = cria<TCombo>(
         "boxPosicaoNFCe", {"Geral", "Em contingência", "Autorizada", "Cancelada", "Inutilizada", "A Processar"});
     QCheckBox* cbFiltraDesasociado = cria<QCheckBox>("cbFiltraDesasociado", "Sem séries excluídas");
-    TCombo* boxFiltro = cria<TCombo>("boxFiltro");
     TEditCodigo* edtResp = cria<TEditCodigo>("edtResp");
     TVisor* edtNome = cria<TVisor>("edtNome");
-    TEditNum* edtV1 = cria<TEditNum>("edtV1");
-    TEditNum* edtV2 = cria<TEditNum>("edtV2");
     TCombo* boxSeries = cria<TCombo>("boxSeries");
     QCheckBox* cbSelecionarTodos = cria<QCheckBox>("cbSelecionarTodos", "Selecionar todos para NF-e.");
     TRotulo* lblPendentes = cria<TRotulo>("lblPendentes");

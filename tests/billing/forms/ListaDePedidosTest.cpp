@@ -186,32 +186,36 @@ TEST_F(ListaDePedidos, EachFilterFindsItsOrdersWithTheSameTotals)
             filtro.inicio = filtro.fim = Hoje();
         return linhas("SELECT codigo, total_itens, descacres, notafisco FROM (" + ConsultaDePedidos(filtro) + ") t");
     };
-    using enum FiltroDoPedido;
+    GravaConfig("AtPedInfoRep", "TRUE");
+    const FiltrosDeLista oferecidos = FiltrosDosPedidos();
+    const auto por = [&](const QString& titulo, int codigo, const QString& texto = {}) {
+        return FiltroEscolhido{*std::ranges::find(oferecidos, titulo, &FiltroDeLista::titulo), codigo, texto, 1, 65};
+    };
     const FiltroDePedidos filtros[] = {
         {.inicio = Hoje().addDays(1), .fim = Hoje().addDays(5), .pelaEntrega = true},
         {.posicao = "V"},
         {.entrega = FiltroDePedidos::entregaVazia},
         {.natureza = "O"},
         {.modalidade = "V"},
-        {.tipo = Cliente, .codigo = 1},
-        {.tipo = Vendedor, .codigo = 2},
-        {.tipo = FaixaDeValores, .valorInicial = 1, .valorFinal = 65},
-        {.tipo = Romaneio, .codigo = 5},
-        {.tipo = NotaFiscal, .codigo = 1},
-        {.tipo = Numero, .codigo = 2},
-        {.tipo = Usuario, .codigo = 2},
-        {.tipo = Supervisor, .codigo = 2},
-        {.tipo = Item, .codigo = 3},
-        {.tipo = DescricaoDoItem, .descricao = "c"},
-        {.tipo = Fabricante, .codigo = 8},
-        {.tipo = Bairro, .descricao = "paulista"},
-        {.tipo = PlanoDeVenda, .codigo = 1},
-        {.tipo = Representante, .codigo = 10},
+        {.escolhido = por("Cliente", 1)},
+        {.escolhido = por("Vendedor", 2)},
+        {.escolhido = por("Faixa de Valores", 0)},
+        {.escolhido = por("Romaneio", 5)},
+        {.escolhido = por("Nota Fiscal", 1)},
+        {.escolhido = por("Nº Pedido", 2)},
+        {.escolhido = por("Operador", 2)},
+        {.escolhido = por("Supervisor", 2)},
+        {.escolhido = por("Item", 3)},
+        {.escolhido = por("Descrição (Item)", 0, "c")},
+        {.escolhido = por("Fabricante", 8)},
+        {.escolhido = por("Bairro", 0, "paulista")},
+        {.escolhido = por("Plano de Venda", 1)},
+        {.escolhido = por("Representante", 10)},
     };
     for (const FiltroDePedidos& filtro : filtros)
         EXPECT_THAT(achados(filtro), ElementsAre("2|50|-5|1")) << &filtro - filtros;
     GravaConfig("AtFreteNoPedido", "TRUE");
-    EXPECT_THAT(achados({.tipo = Item, .codigo = 2}), ElementsAre("1|1000|-50|"));
+    EXPECT_THAT(achados({.escolhido = por("Item", 2)}), ElementsAre("1|1000|-50|"));
     EXPECT_THAT(falhaDe([&] { achados({.inicio = Hoje(), .fim = Hoje().addDays(-1)}); }), Contem("Data inicial"));
 
     tela::aoAbrir<TFormAt_PedConsulta>([&](auto&) {

@@ -1,0 +1,15 @@
+#include "core/FiltroDeLista.h"
+
+Sql FiltroEscolhido::condicao() const
+{
+    using enum FiltroDeLista::Pede;
+    Parametros valores;
+    if (filtro.pede == Valores)
+        valores = {valorInicial, valorFinal};
+    else if (filtro.pede == Texto)
+        valores = {texto};
+    else if (filtro.pede != Nada)
+        valores = {codigo};
+    std::ranges::copy(filtro.condicao.parametros(), std::back_inserter(valores));
+    return Sql(filtro.condicao.texto(), valores);
+}
