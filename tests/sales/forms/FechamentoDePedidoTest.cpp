@@ -245,13 +245,18 @@ TEST_F(FechamentoDePedido, AScannedBoxComesBackWhole)
         p.itens[0].eanEmb = caixa;
         p.itens[0].un = "CX";
     }));
+    EXPECT_THAT(tela::linhas("gridItens"), ElementsAre(Contem("|UN|24|")));
     devolve(caixa, "1");
     EXPECT_EQ(tela::texto("edtTotalGeral"), "43,20");
 
     tela::tecla(Qt::Key_F4);
     tela::digita(caixa + "\n");
+    EXPECT_EQ(tela::texto("edtUnProd"), "CX");
+    tela::fotografa(*form, "TFormAt_PedFinal-caixa");
     Foca(&tela::controle("edtCodProd"));
-    tela::digita("8\n1\n\n");
+    tela::digita("8\n");
+    EXPECT_EQ(tela::texto("edtUnProd"), "UN");
+    tela::digita("1\n\n");
     EXPECT_EQ(tela::texto("edtTotalGeral"), "82,80") << "typed again, a unit";
 }
 

@@ -59,6 +59,7 @@ QWidget* TFormAt_PedFinal::montaDevolucao()
         Bloco({EmLinha({{"Código:", edtCodProd, 15},
                         {"Descrição:", edtNomeProd},
                         {"Qt.Devolvida:", edtQtProd, 10},
+                        {" ", edtUnProd, 4},
                         {"Local para Baixa do Estoque:", edtEstoque, 22},
                         criaBotao(
                             "btnSalvaItemDevoluc", "Salvar", [this] { btnSalvaItemDevolucClick(); }, Qt::Key_F5)})});
@@ -108,6 +109,7 @@ void TFormAt_PedFinal::defineColunas()
         {"Descrição", &t_ItensDev::nome},
         {"Lote", &t_ItensDev::nomeLote, 8},
         {"Loc. Baixa do Estoque", [this](Item i) { return NomeDoLocal(m_locais, i.local); }, 15},
+        {"Un.", &t_ItensDev::un, 4},
         {"Quantidade", &t_ItensDev::qtVendida, 9, decimaisDeQuantidade},
         {"Subtotal", &t_ItensDev::valorVendido, 10},
         {"Devolvido", devolvido, 9, 3},
@@ -232,7 +234,15 @@ void TFormAt_PedFinal::edtCodProdExit()
     }
     const bool daVenda =
         gridItens->Localiza([this](const t_ItensDev& item) { return item.codProd == edtCodProd->inteiro(); });
+    edtUnProd->setText(daVenda ? unidadeDigitada() : QString());
     edtQtProd->SetDecimais(daVenda && gridItens->atual()->inteiro && m_produto.fatorEan == 1 ? 0 : 3);
+}
+
+QString TFormAt_PedFinal::unidadeDigitada() const
+{
+    const QList<tve_Itens>& itens = m_fechamento->pedido().itens;
+    const auto embalagem = std::ranges::find(itens, m_produto.ean, &tve_Itens::eanEmb);
+    return m_produto.fatorEan != 1 && embalagem != itens.end() ? embalagem->un : gridItens->atual()->un;
 }
 
 void TFormAt_PedFinal::btnSalvaItemDevolucClick()
@@ -247,6 +257,7 @@ void TFormAt_PedFinal::btnSalvaItemDevolucClick()
                                              .quant = edtQtProd->Valor() * m_produto.fatorEan});
     edtCodProd->setText({});
     edtNomeProd->clear();
+    edtUnProd->clear();
     edtQtProd->SetValor(0);
     m_produto = {};
     if (m_fechamento->temDevolucao() && !m_fechamento->bonificacao()

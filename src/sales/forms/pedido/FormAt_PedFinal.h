@@ -31,6 +31,8 @@ private:
     void edtDescAcresEspExit();
 
     void edtCodProdExit();
+    /// A scanned box comes back in boxes, though the list counts what was in them.
+    QString unidadeDigitada() const;
     void btnSalvaItemDevolucClick();
     void boxCredDevClick();
     void AtualizaTotalItens();
@@ -54,6 +56,7 @@ private:
     TAlignEdit* edtCodProd = cria<TAlignEdit>("edtCodProd", {.maximo = 40, .maiusculas = true});
     TVisor* edtNomeProd = cria<TVisor>("edtNomeProd");
     TEditNum* edtQtProd = cria<TEditNum>("edtQtProd", {.decimais = 3});
+    TVisor* edtUnProd = cria<TVisor>("edtUnProd");
     TCombo* edtEstoque = cria<TCombo>("edtEstoque", m_locais);
     QCheckBox* boxCredDev = cria<QCheckBox>("boxCredDev");
     tGrade<t_ItensDev>* gridItens = cria<tGrade<t_ItensDev>>("gridItens");
