@@ -157,7 +157,7 @@ TEST_F(RotinasDePedido, ThePrintShowsNetPricesExternalLinesAndWhatWasPaid)
 TEST_F(RotinasDePedido, ABilledOrdersPaperHasTheDueDatesOfItsReceivablesAndNamesTheFreight)
 {
     const int venda = gravaPedido({ItemDe(2, 5, 20)}, [](tve_Venda& p) {
-        p.dtEntrega = Hoje().addDays(23);
+        p.dtEntrega = Hoje().addDays(-7);
         p.frete = 50;
     });
     const auto impresso = [&] {
@@ -165,13 +165,13 @@ TEST_F(RotinasDePedido, ABilledOrdersPaperHasTheDueDatesOfItsReceivablesAndNames
         return impressos.texto();
     };
     EXPECT_THAT(impresso(),
-                AllOf(Contem(FormataData(Hoje().addDays(53))), Contem("Total: 100,00"),
+                AllOf(Contem(FormataData(Hoje().addDays(23))), Contem("Total: 100,00"),
                       Contem("Frete, não incluído:  50,00"), Contem("Total, sem o frete de 50,00")));
     const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
     GravaReceberPedido(banco, pedido, GeraParcelasCarteira(pedido));
     impressos.registros.clear();
     EXPECT_THAT(impresso(),
-                AllOf(Contem(FormataData(Hoje().addDays(30))), Not(Contem(FormataData(Hoje().addDays(53))))));
+                AllOf(Contem(FormataData(Hoje().addDays(30))), Not(Contem(FormataData(Hoje().addDays(23))))));
 }
 
 TEST_F(RotinasDePedido, AConsignmentNoteListsItsOwnMovements)

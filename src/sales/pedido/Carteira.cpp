@@ -86,7 +86,7 @@ ParcelasCarteira GeraParcelasCarteira(const tve_Venda& pedido)
     const bool comPlano = pedido.plano.codigo > 0;
     return DivideEmParcelas({.valor = pedido.total,
                              .parcelas = pedido.nParcelas,
-                             .base = Hoje(),
+                             .base = std::max(Hoje(), pedido.dtEntrega),
                              .diasPrazo = comPlano ? pedido.plano.diasPrazo : tConfig::PdvNDias(),
                              .nDiasParc = comPlano ? pedido.plano.nDiasParc : 30});
 }

@@ -24,7 +24,8 @@ struct Parcelamento {
 
 /// Equal instalments with the usual bearer; the last takes the rounding.
 ParcelasCarteira DivideEmParcelas(const Parcelamento& parcelamento);
-/// A loaded order's `total` by its plan, from today. One without a number of instalments ends the operation.
+/// A loaded order's `total` by its plan, from its delivery date, or from today if that is later. One without a number
+/// of instalments ends the operation.
 ParcelasCarteira GeraParcelasCarteira(const tve_Venda& pedido);
 /// The order's `total` by its plan, from its delivery date or else its issue.
 Parcelamento ParcelamentoDoPedido(const tve_Venda& pedido);

@@ -110,7 +110,7 @@ QList<TFormRelat_At_Pedido::Parcela> TFormRelat_At_Pedido::parcelas(Banco& banco
     QList<Parcela> lista;
     if (!m_pedido.plano.aPrazo())
         return lista;
-    // A billed order's count from the billing, and no longer from the delivery.
+    // A billed order's count from the billing, when its delivery was due before.
     const QList<ReceberDoPedido> recebiveis = RecebiveisDoPedido(banco, m_pedido.codigo);
     for (const ReceberDoPedido& receber : recebiveis)
         lista << Parcela{receber.parcela, receber.valorAb, receber.vencto};
