@@ -131,16 +131,24 @@ bool PlanoPermitido(Banco& banco, const AnaliseDoCliente& cliente, int plano)
 
 void SugereEspecies(Banco& banco, tve_Venda& pedido, int plano)
 {
+    if (pedido.codigo != 0)
+        return;
     const auto ultimo = banco.linha(R"(SELECT p.*
                                        FROM venda v JOIN at_pedido p ON p.codigo = v.codigo
                                        WHERE v.resp = $1 AND v.flagvnd = 'PE' AND v.cancelado IS NULL AND p.planove = $2
                                        ORDER BY v.codigo DESC LIMIT 1)",
                                     {pedido.pessoa.codigo, plano});
-    if (!ultimo)
-        return;
-    for (const FormaPrevista& forma : formasPrevistas) {
-        if (forma.sugerida)
-            pedido.*forma.marca = (*ultimo)[forma.coluna()].logico();
+    for (const FormaPrevista& forma : FormasDoPedido()) {
+        pedido.*forma.marca =
+            ultimo ? forma.sugerida && (*ultimo)[forma.coluna()].logico() : forma.especie == Especie::dinheiro;
+    }
+    const auto aPrazo = [&] {
+        return banco.escalar("SELECT modalidade FROM at_planove WHERE codigo = $1", {plano}).texto().trimmed()
+            == Modalidade::aPrazo;
+    };
+    if (SomenteDinheiro(pedido) && aPrazo()) {
+        pedido.pagtoDn = false;
+        (pedido.pessoa.atBanco != 0 ? pedido.pagtoBo : pedido.pagtoCc) = true;
     }
 }
 

@@ -6,9 +6,14 @@
 #include "core/Sessao.h"
 #include "finance/Telas.h"
 #include "nfe/forms/FormFisco_NfReg.h"
+#include "platform/Formatos.h"
 #include "sales/Cancelamento.h"
 #include "sales/Razao.h"
 #include "sales/TelasDeVendas.h"
+#include "sales/forms/pedido/DialogosDoPedido.h"
+#include "sales/forms/pedido/FormAt_PedFinal.h"
+#include "sales/forms/pedido/FormAt_PedLancto.h"
+#include "sales/forms/pedido/FormsDePagamento.h"
 #include "sales_list/AlteracaoDaVenda.h"
 #include "sales_list/forms/FormVndAlteraCliVendor.h"
 #include "stock/TelasDeEtiquetas.h"
@@ -47,6 +52,48 @@ protected:
     {
         operador.responde("O procedimento vincula os Pedidos", true);
         tela::tecla(Qt::Key_F7);
+    }
+
+    /// One of product 2, by the keys of somebody who takes all that is proposed.
+    void lanca(int cliente, int plano, const QDate& entrega)
+    {
+        tela::aoAbrir<TFormAt_PedLancto>([=, this](auto&) {
+            tela::digita(QString("%1\n1\n%2\n\n2\n\n\n\n\n").arg(cliente).arg(plano));
+            tela::aoAbrir<TFormAt_PedFechto>([=, this](auto&) {
+                tela::digita(FormataData(entrega) + "\n");
+                operador.responde("Dados OK?", true);
+                tela::tecla(Qt::Key_F7);
+            });
+            tela::tecla(Qt::Key_F7);
+            tela::tecla(Qt::Key_Escape);
+        });
+        tela::tecla(Qt::Key_F5);
+    }
+
+    void fechaPorF8(bool aPrazo)
+    {
+        tela::aoAbrir<TFormAt_PedFinal>([=, this](auto&) {
+            if (aPrazo)
+                tela::aoAbrir<TFormAt_PedPagtoCC>([](auto&) { tela::tecla(Qt::Key_F7); });
+            operador.responde("Dados OK?", true);
+            tela::tecla(Qt::Key_F7);
+        });
+        tela::tecla(Qt::Key_F8);
+    }
+
+    void faturaEFechaEmLote()
+    {
+        tela::aoAbrir<TFormAt_PedFaturamento>([&](auto&) {
+            fatura();
+            tela::tecla(Qt::Key_Escape);
+        });
+        opera(faturamento);
+        tela::aoAbrir<TFormAt_PedFechtoEmLote>([&](auto&) {
+            tela::tecla(Qt::Key_F6);
+            operador.responde("O procedimento fechará os Pedidos", true);
+            tela::tecla(Qt::Key_F7);
+        });
+        opera(lote);
     }
 
     GradeBase& grade() { return tela::controle<GradeBase>("dbGrid"); }
@@ -108,6 +155,43 @@ TEST_F(ListaDePedidos, ABoletoOrderIsBilledPrintedAndClosed)
     EXPECT_EQ(ultimaMensagem(), "Não Pedidos possíveis para esta função!");
     opera(faturamento);
     EXPECT_EQ(ultimaMensagem(), "Não há registro de Pedido em Aberto para Faturamento.");
+}
+
+TEST_F(ListaDePedidos, WithAllThatIsProposedAnOrderOnTermsIsOwedAndOneAtSightIsInCash)
+{
+    GravaConfig("AtVolInativoPed", "TRUE");
+    banco.executaRoteiro("UPDATE estoque SET venda = 1852.43 WHERE codigo = 2;"
+                         "UPDATE cliente SET at_banco = 1, limite = 5000 WHERE codigo = 1");
+    transmissor.liga();
+    enum Fim { porF8, emLote };
+    const struct {
+        int cliente, plano;
+        Fim fim;
+        QString pago;
+    } casos[] = {{4, 3, porF8, "CC|1852.43"},  {4, 3, emLote, "CC|1852.43"}, {1, 3, porF8, "CC|1852.43"},
+                 {1, 3, emLote, "CC|1852.43"}, {4, 1, porF8, "DN|1852.43"},  {4, 1, emLote, "DN|1852.43"}};
+    tela::mostra(form.emplace());
+    for (int venda = 0; const auto& caso : casos) {
+        SCOPED_TRACE(++venda);
+        impressos.registros.clear();
+        lanca(caso.cliente, caso.plano, Hoje().addDays(17));
+        const QString papel = impressos.texto();
+        tela::tecla(Qt::CTRL | Qt::Key_F);
+        grade().Ultimo();
+        caso.fim == porF8 ? fechaPorF8(caso.plano == 3) : faturaEFechaEmLote();
+
+        EXPECT_THAT(linhas({"SELECT especie, valor FROM at_pedpg WHERE codigo = $1", {venda}}), ElementsAre(caso.pago));
+        const QStringList devidas = linhas(
+            {"SELECT resp, valor, vencto - current_date FROM receber WHERE processo = $1 ORDER BY parcela", {venda}});
+        const QString cliente = QString::number(caso.cliente);
+        if (caso.plano == 1) {
+            EXPECT_THAT(devidas, testing::IsEmpty());
+            continue;
+        }
+        EXPECT_THAT(devidas, ElementsAre(cliente + "|617.48|47", cliente + "|617.48|77", cliente + "|617.47|107"));
+        for (const int dias : {47, 77, 107})
+            EXPECT_THAT(papel, Contem(FormataData(Hoje().addDays(dias))));
+    }
 }
 
 TEST_F(ListaDePedidos, AnOrderCancelledAfterTheFormOpenedStaysCancelled)

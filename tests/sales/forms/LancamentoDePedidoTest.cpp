@@ -117,7 +117,7 @@ TEST_F(LancamentoDePedido, AnOrderIsTypedDiscountedWithinThePlanSavedAndPrinted)
     EXPECT_THAT(pedidos(), ElementsAre("A|950|-50|3"));
     EXPECT_EQ(saldo(2), 50);
     for (const QString& trecho : QStringList{"1) 316,67", "2) 316,67", "3) 316,66", FormataData(Hoje().addDays(90)),
-                                             "(x)Dinheiro", "RECIBO DE ENTREGA"})
+                                             "(x)Carteira", "RECIBO DE ENTREGA"})
         EXPECT_THAT(impressos.texto(), Contem(trecho));
     EXPECT_THAT(tela::linhas("grid"), IsEmpty());
     EXPECT_EQ(tela::foco(), "edtResp");
@@ -150,6 +150,49 @@ TEST_F(LancamentoDePedido, AStoredOrderKeepsItsOwnTermsWhileANewOneTakesTheLates
     finaliza([] {
         EXPECT_EQ(std::tuple(marcada("boxDn"), marcada("boxBo"), marcada("boxCc")), std::tuple(true, true, false));
     });
+}
+
+TEST_F(LancamentoDePedido, CashAloneIsProposedOnlyAtSightAndAnotherPlanProposesAnew)
+{
+    gravaPedido({ItemDe(1, 1, 10)});
+    banco.executaRoteiro("UPDATE cliente SET at_banco = 1, limite = 1000 WHERE codigo = 1");
+    const auto proposta = [&] {
+        QStringList marcadas;
+        tela::aoAbrir<TFormAt_PedFechto>([&](auto&) {
+            for (const QCheckBox* caixa : tela::atual().findChildren<QCheckBox*>(QRegularExpression("^box..$"))) {
+                if (caixa->isChecked())
+                    marcadas << caixa->objectName();
+            }
+            if (marcadas.isEmpty()) {
+                tela::preenche("edtDtEntrega", FormataData(Hoje()) + "\n");
+                processa();
+            }
+            tela::tecla(Qt::Key_Escape);
+        });
+        tela::tecla(Qt::Key_F7);
+        return marcadas.join(u' ');
+    };
+    const struct {
+        int cliente, plano;
+        QString proposta;
+    } casos[] = {{4, 3, "boxCc"}, {4, 1, "boxDn"}, {1, 3, "boxBo"}, {1, 1, "boxDn"}, {6, 3, ""}};
+    for (const auto& caso : casos) {
+        abre();
+        tela::digita(QString("%1\n1\n%2\n\n").arg(caso.cliente).arg(caso.plano));
+        inclui("1", "1");
+        EXPECT_EQ(proposta(), caso.proposta) << caso.cliente << " on plan " << caso.plano;
+    }
+    EXPECT_TRUE(operador.viu("sem selecionar uma forma de pagamento")) << "the segment takes nothing on account";
+
+    abreNovo();
+    inclui("1", "1");
+    for (const auto& [plano, especie] : {std::pair(1, "boxDn"), {2, "boxCc"}}) {
+        RegistraTela<TelaEscolhePlano>([plano](const auto&) { return plano; });
+        if (plano == 2)
+            operador.responde("Confirma alteração do plano", true);
+        tela::tecla(Qt::Key_F6);
+        EXPECT_EQ(proposta(), especie);
+    }
 }
 
 TEST_F(LancamentoDePedido, AnOrderBilledWhileItWasOnTheScreenIsNotReopened)
@@ -408,7 +451,7 @@ TEST_F(LancamentoDePedido, ABlockedCustomerOrAnOrderBeyondTheLimitNeedsASupervis
 
     tela::digita("2\n1\n3\n");
     inclui("2", "11");
-    finaliza([] { tela::clica("boxCc"); }, [&] { operador.liberara("Limite Excedido.", 0); });
+    finaliza([] {}, [&] { operador.liberara("Limite Excedido.", 0); });
     EXPECT_THAT(pedidos(), IsEmpty());
     finaliza([] {}, [&] { operador.liberara("Limite Excedido.", 1); });
     EXPECT_THAT(linhas("SELECT valor, codsup, pagtocc FROM venda JOIN at_pedido USING (codigo)"),
@@ -699,7 +742,7 @@ TEST_F(LancamentoDePedido, WhatCameWithACustomerGoesWithHimAndWhatWasTypedStays)
     tela::preenche("edtResp", "1\n");
     EXPECT_EQ(trazidos(), "1 3");
     EXPECT_TRUE(operador.viu("O deste cliente é 4.TABELA A PRAZO. Para usá-lo, tecle F6."));
-    finaliza([] { EXPECT_EQ(std::pair(marcada("boxDn"), marcada("boxBo")), std::pair(true, false)); });
+    finaliza([] { EXPECT_EQ(std::pair(marcada("boxCc"), marcada("boxBo")), std::pair(true, false)); });
 }
 
 TEST_F(LancamentoDePedido, ASellerWhoLeftGivesWayToTheCustomersOwnOrTheFieldOpens)

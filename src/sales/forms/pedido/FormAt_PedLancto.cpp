@@ -10,7 +10,6 @@
 #include "platform/Texto.h"
 #include "sales/Buscas.h"
 #include "sales/Carga.h"
-#include "sales/FormasPrevistas.h"
 #include "sales/TelasDeVendas.h"
 #include "sales/TrocaDePlano.h"
 #include "sales/forms/pedido/DialogosDoPedido.h"
@@ -275,11 +274,6 @@ void TFormAt_PedLancto::edtRespExit()
 
     trazVendedor(doOrcamento);
     trazPlano();
-    // How the last customer pays says nothing of this one.
-    for (const FormaPrevista& forma : formasPrevistas) {
-        if (forma.sugerida && m_pedido.codigo == 0 && !doOrcamento)
-            m_pedido.*forma.marca = forma.especie == Especie::dinheiro;
-    }
     SugereEspecies(banco, m_pedido, edtPlanove->inteiro());
 
     m_pedido.codSup = m_clienteLiberado = 0;
@@ -417,7 +411,10 @@ void TFormAt_PedLancto::liberaDescontoDosItens()
 
 void TFormAt_PedLancto::btnAlteraPlanoVeClick()
 {
+    const int antes = m_pedido.plano.codigo;
     vnd_AlteraPlano(BancoCentral(), m_pedido, false, m_cliente.planos);
+    if (m_pedido.plano.codigo != antes)
+        SugereEspecies(BancoCentral(), m_pedido, m_pedido.plano.codigo);
     exibePlano();
     LimparGets();
     RefazLanctoGrade();
