@@ -188,7 +188,7 @@ TEST_F(ExtratoDaPessoa, ASeriesSpreadsItsAmountAndItsDueDates)
     EXPECT_THAT(falhaDe([&] { geradas({}); }), Contem("utilize a opção \"Avulso\""));
     for (const char* docto : {"CH-000123", "12-000001", "BO-000001"})
         EXPECT_THAT(falhaDe([&] { ConfereDocumentoAvulso(docto); }), Contem("módulos específicos"));
-    EXPECT_EQ(falhaDe([&] { ConfereDocumentoAvulso("AB-"); }), "Documento inválido.");
+    EXPECT_THAT(falhaDe([&] { ConfereDocumentoAvulso("AB-"); }), Contem("Documento inválido."));
 }
 
 } // namespace

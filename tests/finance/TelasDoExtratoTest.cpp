@@ -509,6 +509,8 @@ TEST_F(TelasDoExtrato, ASeriesIsEnteredWholeOrNotAtAll)
     EXPECT_EQ(processa(), "Documento já cadastrado.");
     EXPECT_THAT(linhas("SELECT codigo FROM pagar"), SizeIs(1));
 
+    tela::preenche("edtDocto", "aluguel\n");
+    EXPECT_THAT(processa(), Contem("Informe duas letras e um número, como em AL-000003."));
     tela::preenche("edtDocto", "nf11\n");
     EXPECT_EQ(processa(), "");
     EXPECT_THAT(linhas("SELECT parcela, valorab, protesto, portador, grconta, codfil FROM pagar "

@@ -67,7 +67,7 @@ bool SerieDeParcelas::confere(const QList<ParcelaAvulsa>& geradas) const
 void ConfereDocumentoAvulso(const QString& docto)
 {
     if (docto.size() != 9 || docto.contains(u' '))
-        AbortaComMsg("Documento inválido.");
+        AbortaComMsg("Documento inválido.\nInforme duas letras e um número, como em AL-000003.");
     const QString prefixo = docto.left(2);
     if (SoTemDigitos(prefixo) || QStringList{Especie::boleto, Especie::cartao, Especie::cheque}.contains(prefixo))
         AbortaComMsg("Documentos de prefixo '" + prefixo + "' deve ser lançado em módulos específicos.");
