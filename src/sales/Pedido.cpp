@@ -136,7 +136,7 @@ void gravaItem(Banco& banco, const tve_Venda& venda, const tve_Itens& item, cons
 
 void encerraOrcamento(Banco& banco, int orcamento, int pedido)
 {
-    if (!banco.atualiza("at_orcped", {{"posicao", "F"}, {"dtstatus", Agora()}, {"npedido", pedido}},
+    if (!banco.atualiza("at_orcped", {{"posicao", PosicaoPedido::fechado}, {"dtstatus", Agora()}, {"npedido", pedido}},
                         {"codigo = $1 AND posicao = 'A'", {orcamento}})) {
         throw Erro(
             QString("O Orçamento nº %1 não está mais em aberto.\nNão é possível processar em pedido.").arg(orcamento));
@@ -254,11 +254,13 @@ void vnd_GravaItensPedido(Banco& banco, const tve_Venda& venda, const DestinoDos
     banco.ExecutaSQL("DELETE FROM at_pedidoi WHERE codigo = $1", {destino.venda});
     // What is taken off the document comes back first: the lines in its place may need it.
     tve_Venda restante = venda;
-    restante.itens.removeIf([&](const tve_Itens& item) {
+    restante.itens.clear();
+    for (const tve_Itens& item : venda.itens) {
         if (item.cancelado)
             gravaItem(banco, venda, item, destino);
-        return item.cancelado;
-    });
+        else
+            restante.itens << item;
+    }
     exigeSaldo(banco, restante);
     for (tve_Itens& item : restante.itens) {
         item.fator = FatorDaEmbalagem(item.fator);
