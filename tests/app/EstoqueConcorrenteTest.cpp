@@ -6,14 +6,16 @@
 #include "pos/support/VendaGravada.h"
 #include "purchasing/recebimento/Gravacao.h"
 #include "support/OutroProcesso.h"
+#include "support/ProdutosDaLoja.h"
 #include "till_state/Modo.h"
 #include "till_state/support/TesteComCaixa.h"
 
+using namespace ProdutosDaLoja;
 using testing::ElementsAre;
 
 namespace {
 
-constexpr int cafe = 1, azeite = 2, pao = 14, farinha = 15, vezes = 20;
+constexpr int vezes = 20;
 
 class EstoqueConcorrente : public TesteComCaixa {
 protected:

@@ -11,16 +11,17 @@
 #include "sales/Devolucao.h"
 #include "stock/Coletor.h"
 #include "stock/Inventario.h"
+#include "support/ProdutosDaLoja.h"
 #include "till_state/support/TesteComCaixa.h"
 
 #include <random>
 
+using namespace ProdutosDaLoja;
 using testing::IsEmpty;
 
 namespace {
 
 constexpr int dias = 30;
-constexpr int cafe = 1, azeite = 2, guarana = 8, iogurte = 9, camiseta = 10;
 const QList<int> produtos{cafe, azeite, guarana, iogurte, camiseta};
 constexpr int naCaixaDeGuarana = 12;
 const QString caixaDeGuarana = "17899900000087";

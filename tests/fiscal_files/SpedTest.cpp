@@ -12,16 +12,16 @@
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
+#include "support/ProdutosDaLoja.h"
 #include "support/Tela.h"
 #include "support/TesteComLoja.h"
 
+using namespace ProdutosDaLoja;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
 namespace {
-
-constexpr int cafe = 1, azeite = 2, cerveja = 3, ovos = 4;
 
 struct Item {
     int produto;

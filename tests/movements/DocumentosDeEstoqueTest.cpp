@@ -19,12 +19,14 @@
 #include "stock/forms/FormFuncoesEstPesquisa.h"
 #include "stock/forms/FormRegEstoqueSaldoDep.h"
 #include "stock/forms/RegistroDeTelas.h"
+#include "support/ProdutosDaLoja.h"
 
 #include <QFileDialog>
 
 #include <future>
 #include <random>
 
+using namespace ProdutosDaLoja;
 using testing::AllOf;
 using testing::Contains;
 using testing::ElementsAre;
@@ -32,8 +34,6 @@ using testing::IsEmpty;
 using testing::Not;
 
 namespace {
-
-constexpr int cafe = 1, azeite = 2, guarana = 8, iogurte = 9, camiseta = 10, cesta = 13, pao = 14, farinha = 15;
 
 class DocumentosDeEstoque : public TesteDoCadastro {
 protected:
@@ -240,7 +240,6 @@ TEST_F(Balanco, ItAsksForSizesAndLotsAndLeavesNothingWithoutThem)
 
 TEST_F(Balanco, OfGoodsSoldWholeAPointSeparatesThousands)
 {
-    constexpr int queijo = 6;
     for (const auto& [inteiro, contados] : {std::pair("0", 1), std::pair("1", 1000)}) {
         banco.ExecutaSQL("UPDATE subgrupo SET qntint = $1", {inteiro});
         TFormEstBalanco balanco(queijo);

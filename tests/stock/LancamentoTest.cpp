@@ -6,14 +6,15 @@
 #include "stock/Locais.h"
 #include "stock/Producao.h"
 #include "stock/Saldos.h"
+#include "support/ProdutosDaLoja.h"
 #include "support/TesteComLoja.h"
 
 #include <random>
 #include <thread>
 
-namespace {
+using namespace ProdutosDaLoja;
 
-constexpr int cafe = 1, iogurte = 9, camiseta = 10, chocolate = 11, cesta = 13, pao = 14, farinha = 15;
+namespace {
 
 class Lancamento : public TesteComLoja {
 protected:

@@ -4,18 +4,17 @@
 #include "core/IniPDV.h"
 #include "fiscal_devices/recibos/ComprovanteOuRelatorio.h"
 #include "simulators/card_manager/RedeDeCartoes.h"
+#include "support/ProdutosDaLoja.h"
 #include "support/Teste.h"
 
 #include <QDirIterator>
 #include <QRegularExpression>
 
+using ProdutosDaLoja::servico;
 using testing::IsEmpty;
 using testing::UnorderedElementsAreArray;
 
 namespace {
-
-/// The shop's only service, which no NFC-e takes.
-constexpr int servico = 16;
 
 QStringList coluna(Banco& banco, const Sql& consulta)
 {

@@ -7,13 +7,13 @@
 #include "products/precos/PrecificacaoDoItem.h"
 #include "products/precos/PrecosPorQuantidade.h"
 #include "products/precos/Promocoes.h"
+#include "support/ProdutosDaLoja.h"
 #include "support/TesteComLoja.h"
 
+using namespace ProdutosDaLoja;
 using testing::ElementsAre;
 
 namespace {
-
-constexpr int cafe = 1;
 
 /// Two people open the same list of the coffee. The second one saves after the first.
 using ListasDoProduto = TesteComLoja;

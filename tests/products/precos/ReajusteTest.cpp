@@ -2,13 +2,14 @@
 
 #include "core/Configuracao.h"
 #include "stock/Lancamento.h"
+#include "support/ProdutosDaLoja.h"
 #include "support/TesteComLoja.h"
 
 #include <thread>
 
-namespace {
+using namespace ProdutosDaLoja;
 
-constexpr int cafe = 1, cerveja = 3, agua = 12, pao = 14;
+namespace {
 
 class ReajusteDePrecos : public TesteComLoja {
 protected:
@@ -110,7 +111,7 @@ TEST_F(ReajusteDePrecos, AFinishedProductWhoseMaterialsCostNothingIsRefused)
 
 TEST_F(ReajusteDePrecos, TwoWorkstationsRaiseAPriceOnceAndNeverDeadlockWithATill)
 {
-    const QList<ProdutoListado> listados = ListaProdutos(banco, {13, agua, 11, cerveja, cafe});
+    const QList<ProdutoListado> listados = ListaProdutos(banco, {cesta, agua, chocolate, cerveja, cafe});
     const auto reajusta = [&] {
         Banco conexao(endereco);
         for (int vez = 0; vez < 10; ++vez)
@@ -118,7 +119,7 @@ TEST_F(ReajusteDePrecos, TwoWorkstationsRaiseAPriceOnceAndNeverDeadlockWithATill
     };
     const auto exporta = [&] {
         Banco conexao(endereco);
-        const QList<int> vendidos{cafe, 13, cerveja, agua};
+        const QList<int> vendidos{cafe, cesta, cerveja, agua};
         for (int venda = 0; venda < 20; ++venda) {
             Transacao transacao(conexao);
             est_TravaProdutos(conexao, vendidos);
