@@ -4,6 +4,7 @@
 #include "core/Configuracao.h"
 #include "core/Telas.h"
 #include "core/fiscal/CodTributario.h"
+#include "core/fiscal/CodigosDaNota.h"
 #include "core/fiscal/Rateio.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "nfe/nota/Aliquotas.h"
@@ -239,7 +240,7 @@ tNfeNota NotaDoPedido(Banco& banco, const tve_Venda& pedido, Currency reducao)
                   .resp = pedido.pessoa.codigo,
                   .obsC = informacoes(banco, pedido),
                   .filial = emitente.codigo,
-                  .modelo = "55",
+                  .modelo = modeloNFe,
                   .anexos = {{pedido.codigo}},
                   .vlrAproxIbpt = true};
 

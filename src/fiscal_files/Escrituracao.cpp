@@ -3,6 +3,7 @@
 #include "core/Dados.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/CodigosDaNota.h"
 #include "core/fiscal/SituacaoNFe.h"
 #include "core/fiscal/TipoDeItem.h"
 #include "fiscal_files/escrituracao/Carga.h"
@@ -149,7 +150,7 @@ void Escrit_EscrituraNFe(Banco& banco, int nota)
     const tEscrit_Registro registro = Escrit_CarregaNfe(banco, nota);
     if (registro.nfeSit == SituacaoNFe::cancelada)
         return;
-    if (registro.especie == "00" || (registro.especie == "55" && registro.nfeSit != SituacaoNFe::autorizada))
+    if (registro.especie == "00" || (registro.especie == modeloNFe && registro.nfeSit != SituacaoNFe::autorizada))
         remove(banco, saidas, vinculadoA(nota));
     else
         substitui(banco, saidas, vinculadoA(nota), registro,

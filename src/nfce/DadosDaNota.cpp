@@ -2,6 +2,7 @@
 
 #include "core/Documentos.h"
 #include "core/Especie.h"
+#include "core/fiscal/CodigosDaNota.h"
 #include "core/fiscal/Estados.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "nfce/TextosNFCe.h"
@@ -123,7 +124,7 @@ void Montador::CarregaIde()
     numero("cUF_B02", CodigoIbgeUF(m_dados.emitente.cidade.uf));
     texto("cNF_B03", m_dados.codigo.isEmpty() ? GeraCodigoNumerico(Agora().time()) : m_dados.codigo);
     texto("natOp_B04", "VENDA MERC.ADQ.REC.TERC");
-    texto("mod_B06", "65");
+    texto("mod_B06", modeloNFCe);
     numero("serie_B07", m_dados.serie);
     numero("nNF_B08", m_dados.numero);
     texto("dhEmi_B09", DataHoraXml(m_dados.emissao));

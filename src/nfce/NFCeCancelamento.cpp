@@ -1,6 +1,7 @@
 // Consulting a key, cancelling a note and voiding a number.
 
 #include "core/Operador.h"
+#include "core/fiscal/CodigosDaNota.h"
 #include "nfce/ArquivosNFCe.h"
 #include "nfce/NFCe.h"
 #include "nfce/RespostaSefaz.h"
@@ -170,7 +171,7 @@ QString tNFCe::inutiliza(const InutilizacaoNFCe& pedido, bool cnpjDaChave)
     return Componente().InutilizarNF({.id = pedido.chave,
                                       .ano = ComZeros(2, Hoje().year() % 100),
                                       .cnpj = cnpjDaChave ? DecompoeChave(pedido.chave).CNPJ : Componente().CNPJ,
-                                      .modelo = cnpjDaChave ? DecompoeChave(pedido.chave).mod : "65",
+                                      .modelo = cnpjDaChave ? DecompoeChave(pedido.chave).mod : modeloNFCe,
                                       .serie = QString::number(pedido.serie),
                                       .numeroInicial = QString::number(pedido.numeroInicial),
                                       .numeroFinal = QString::number(pedido.numeroFinal),

@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
+#include "core/fiscal/AmbienteNFe.h"
 #include "nfce/ArquivosNFCe.h"
 #include "nfce/Destinatario.h"
 #include "offline/FilialOffLine.h"
@@ -205,7 +206,7 @@ void tNFCeDbf::GravarDadosEvento(const EventoNFCe& evento)
     if (!venda)
         throw Erro(
             QString("Registro NFC-e não encontrado!\n Número: %1\n Série: %2").arg(evento.numero).arg(evento.serie));
-    venda->nfce_amb = evento.homologacao ? "H" : "P";
+    venda->nfce_amb = evento.homologacao ? AmbienteGravado::homologacao : AmbienteGravado::producao;
     if (!evento.chave.isEmpty())
         venda->nfce_chave = evento.chave;
     venda->nfce_nprot = evento.nProt;

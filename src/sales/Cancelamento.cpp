@@ -242,8 +242,9 @@ void Cancelamento::cancelaCreditoDoTroco()
 void Cancelamento::cancelaEntregas()
 {
     m_etapa = "Cancelamento de Entregas do Caixa - Efetivação";
-    altera(SqlAtualiza("venda_ent", {{"posicao", "C"}, {"dtstatus", Agora()}, {"coduser", CodUsuarioLogado()}},
-                       {"nvenda = $1", {m_venda}}));
+    altera(SqlAtualiza(
+        "venda_ent", {{"posicao", PosicaoVendaEnt::cancelada}, {"dtstatus", Agora()}, {"coduser", CodUsuarioLogado()}},
+        {"nvenda = $1", {m_venda}}));
 
     m_etapa = "Cancelamento de Entrega - Efetivação ";
     m_valores.entregues = CancelaEntregasDaVenda(m_banco, m_venda);

@@ -6,3 +6,8 @@
 namespace StatusDeEntrega {
 inline const QString naoEntregar = "N", aEntregar = "S", efetuada = "F", emTransito = "T";
 }
+
+/// `venda_ent.posicao`.
+namespace PosicaoVendaEnt {
+inline const QString aberta = "A", fechada = "F", cancelada = "C";
+}

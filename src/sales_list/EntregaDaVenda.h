@@ -1,11 +1,7 @@
 #pragma once
 
 #include "platform/Banco.h"
-
-/// `venda_ent.posicao`.
-namespace PosicaoVendaEnt {
-inline const QString aberta = "A", fechada = "F", cancelada = "C";
-}
+#include "sales/StatusDeEntrega.h"
 
 /// Where and to whom a till sale is delivered.
 struct EntregaDaVenda {

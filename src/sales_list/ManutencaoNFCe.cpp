@@ -4,6 +4,8 @@
 #include "core/Operador.h"
 #include "core/PastaCompartilhada.h"
 #include "core/Sessao.h"
+#include "core/fiscal/ClasseDoCStat.h"
+#include "core/fiscal/CodigosDaNota.h"
 #include "fiscal_files/Escrituracao.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
@@ -136,7 +138,7 @@ struct tManutencaoNFCe::Nota {
     }
     /// A trial note, in a shop that has since gone into production.
     bool semValorFiscal() const { return evento.homologacao && deOutroAmbiente(); }
-    QString cStatDaEmissao() const { return evento.registro == "V" ? evento.cStat : QString(); }
+    QString cStatDaEmissao() const { return evento.registro == ClasseDoCStat::autorizada ? evento.cStat : QString(); }
 
     /// A rejected note may be mended and sent again; one that failed in any other way has lost its number.
     bool perdeuONumero() const
@@ -232,7 +234,7 @@ void tManutencaoNFCe::atualiza(const Nota& nota)
             avisaNotaSemVenda(nota.numero, nota.serie);
         return;
     }
-    if (encerrada(nota.evento.cStat) || nota.evento.registro == "C"
+    if (encerrada(nota.evento.cStat) || nota.evento.registro == ClasseDoCStat::cancelada
         || (nota.vendaCancelada && CStatSemEfeito(nota.evento.cStat)))
         return;
     if (nota.evento.cStat == cStatNumeroDeOutraNota && !nota.excluida())
@@ -395,7 +397,7 @@ void tManutencaoNFCe::RefazLivroSaida(const std::vector<Linha>& vendas)
     int feitas = 0;
     for (const Linha& venda : vendas) {
         mostraAndamento(++feitas, std::ssize(vendas));
-        if (venda["modelo"].texto() == "65" && !venda["chv_nfe"].texto().isEmpty())
+        if (venda["modelo"].texto() == modeloNFCe && !venda["chv_nfe"].texto().isEmpty())
             escritura(le(venda["codigo"].inteiro()));
     }
 }

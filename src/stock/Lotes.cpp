@@ -21,7 +21,7 @@ std::optional<b_LoteItem> est_PegaDadosLote(Banco& banco, int lote)
 bool est_SolicitaLote(Banco& banco, ListasDeLancamento& listas, const b_CheckCadEstoque& produto,
                       const PedidoDeLote& pedido)
 {
-    if (!QStringList{"L", "D", "LD"}.contains(pedido.flagQt.trimmed()))
+    if (!QStringList{Estoque::loja, Estoque::deposito, "LD"}.contains(pedido.flagQt.trimmed()))
         AbortaComMsg("Parâmetro inválido em \"FlagQt\" em est_SolicitaLote: '" + pedido.flagQt + "'.");
     const int loteAnterior = std::exchange(listas.LoteAtual, {}).lote;
     if (!produto.lote)

@@ -1,5 +1,6 @@
 #include "stock/Precificacao.h"
 
+#include "core/CodigosDaCompra.h"
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
@@ -8,11 +9,6 @@
 #include "stock/Precos.h"
 
 namespace {
-
-/// `compra.ratfretec`.
-namespace RateioDoFrete {
-const QString porValor = "V", porPeso = "P", porQuantidade = "Q";
-}
 
 Fracao parteDe(Currency valor, const Fracao& parte, Currency todo)
 {
@@ -25,15 +21,15 @@ Currency rateioDe(const Linha& linha, const tCompra& item)
     const QString rateio = linha["ratfretec"].texto();
     const Currency frete = linha["fretec"].valor();
     const Currency peso = linha["peso"].valor();
-    const bool fretePorValor = rateio == RateioDoFrete::porValor || (rateio == RateioDoFrete::porPeso && peso == 0);
+    const bool fretePorValor = rateio == RateioFrete::valor || (rateio == RateioFrete::peso && peso == 0);
     const Currency despesas = linha["outroscustos"].valor() + (fretePorValor ? frete : Currency());
 
     Currency parte;
     if (despesas > 0)
         parte += RoundToCurr(2, parteDe(despesas, item.quant * item.unitario, linha["totitens"].valor()));
-    if (rateio == RateioDoFrete::porPeso && frete > 0 && peso > 0)
+    if (rateio == RateioFrete::peso && frete > 0 && peso > 0)
         parte += parteDe(frete, Fracao(peso), linha["pesototal"].valor());
-    if (rateio == RateioDoFrete::porQuantidade)
+    if (rateio == RateioFrete::quantidade)
         parte += parteDe(frete, item.quant * item.fator, linha["quanttotal"].valor());
     return parte;
 }

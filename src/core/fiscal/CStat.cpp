@@ -1,5 +1,6 @@
 #include "core/fiscal/CStat.h"
 
+#include "core/fiscal/ClasseDoCStat.h"
 #include "platform/Texto.h"
 
 namespace {
@@ -77,8 +78,11 @@ bool CStatIndisponivel(const QString& cStat)
 QString SqlDasClassesDeCStat()
 {
     QString casos;
-    for (const auto& [letra, codigos] :
-         {std::pair("V", autorizados), {"C", cancelados}, {"I", inutilizados}, {"D", denegados}, {"P", pendentes}})
+    for (const auto& [letra, codigos] : {std::pair(ClasseDoCStat::autorizada, autorizados),
+                                         {ClasseDoCStat::cancelada, cancelados},
+                                         {ClasseDoCStat::inutilizada, inutilizados},
+                                         {ClasseDoCStat::denegada, denegados},
+                                         {ClasseDoCStat::pendente, pendentes}})
         casos += QString(" WHEN btrim(p_cstat) IN ('%1') THEN '%2'").arg(codigos.join("', '"), letra);
     return "CREATE OR REPLACE FUNCTION fisco_ClasseDoCStat(p_cstat text) RETURNS text LANGUAGE sql IMMUTABLE AS $$ "
            "SELECT CASE"
@@ -93,8 +97,9 @@ bool MotivoDeRejeicao(const QString& xMotivo)
 QString RegistroDoCStat(const QString& cStat, const QString& xMotivo)
 {
     if (CStatInutilizado(cStat))
-        return "I";
+        return ClasseDoCStat::inutilizada;
     if (CStatCancelado(cStat))
-        return "C";
-    return CStatAutorizado(cStat) || CStatPendente(cStat) || MotivoDeRejeicao(xMotivo) ? "V" : "";
+        return ClasseDoCStat::cancelada;
+    const bool emitida = CStatAutorizado(cStat) || CStatPendente(cStat) || MotivoDeRejeicao(xMotivo);
+    return emitida ? ClasseDoCStat::autorizada : QString("");
 }

@@ -3,6 +3,7 @@
 #include "core/AssinaturaDeProduto.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/Iat.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "fiscal_devices/ecf/Ecf.h"
 #include "fiscal_devices/paf/ArquivoPaf.h"
@@ -31,7 +32,7 @@ void completaP2(RegistroPaf& registro, const Linha& p)
     const bool integro = p["incluido"].logico() && p["assinatura"].texto() == est_GeraAssinatura(produto);
     const QString tributo = p["icms_sai_loja"].texto().trimmed();
     registro.texto(6, p["un"].texto(), !integro)
-        .fixo(p["iat"].texto() == "T" ? "T" : "A")
+        .fixo(p["iat"].texto() == Iat::trunca ? Iat::trunca : Iat::arredonda)
         .fixo(p["ippt"].texto() == "P" ? "P" : "T")
         .texto(1, tributo)
         .valor(4, tributo == SituacaoTributaria::tributada ? p["aliq_loja"].valor() : Currency())

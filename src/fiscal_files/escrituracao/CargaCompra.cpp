@@ -1,3 +1,4 @@
+#include "core/CodigosDaCompra.h"
 #include "core/Operador.h"
 #include "core/fiscal/Cfop.h"
 #include "core/fiscal/CodTributario.h"
@@ -124,7 +125,7 @@ tEscrit_Registro Escrit_CarregaCompra(Banco& banco, int compra, GerandoSped sped
         AbortaComMsg(QString("Documento Fiscal de Compra para escrituração não encontrado.\nCódigo do Documento: %1")
                          .arg(compra));
     const Linha& cabecalho = *linha;
-    if (TextoAparado(cabecalho, "posicao") != "F")
+    if (TextoAparado(cabecalho, "posicao") != PosicaoCompra::finalizada)
         AbortaComMsg("Posição do documento fiscal inválido: " + cabecalho["posicao"].texto() + ".");
 
     const QString chave = TextoAparado(cabecalho, "chavenfe");

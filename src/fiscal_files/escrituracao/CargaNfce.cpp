@@ -1,3 +1,5 @@
+#include "core/fiscal/ClasseDoCStat.h"
+#include "core/fiscal/CodigosDaNota.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "fiscal_files/escrituracao/Carga.h"
 #include "fiscal_files/escrituracao/CargaComum.h"
@@ -62,13 +64,13 @@ tEscrit_Registro leCabecalho(int venda, const Linha& nota)
             .emitente = "P",
             .operacao = "S",
             .numero = nota["nfce_num"].inteiro(),
-            .especie = "65",
+            .especie = modeloNFCe,
             .serie = nota["nfce_ser"].texto(),
             .dtEmissao = emissao,
             .dtEntrada = emissao,
             .chave = TextoAparado(nota, "nfce_chv"),
             .nfeSit = situacao,
-            .posicao = situacao == "V" ? "F" : "C",
+            .posicao = situacao == ClasseDoCStat::autorizada ? "F" : "C",
             .resp = {.codigo = nota["resp"].inteiro()}};
 }
 

@@ -1,5 +1,6 @@
 #include "core/Operador.h"
 #include "core/fiscal/CodTributario.h"
+#include "core/fiscal/CodigosDaNota.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "fiscal_files/escrituracao/Carga.h"
 #include "fiscal_files/escrituracao/CargaComum.h"
@@ -53,7 +54,7 @@ tEscrit_Registro Escrit_CarregaNfe(Banco& banco, int nota)
     tEscrit_Registro registro{.codigo = nota,
                               .crt = StrToIntEstrito(cabecalho["crt"].texto()),
                               .emitente = "P",
-                              .operacao = TextoAparado(cabecalho, "operacao") == "EN" ? "E" : "S",
+                              .operacao = TextoAparado(cabecalho, "operacao") == OperacaoDaNota::entrada ? "E" : "S",
                               .numero = cabecalho["numero"].inteiro(),
                               .especie = TextoAparado(cabecalho, "modelo"),
                               .serie = TextoAparado(cabecalho, "serie"),

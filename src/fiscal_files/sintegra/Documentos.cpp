@@ -1,5 +1,6 @@
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/CodigosDaNota.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "fiscal_files/escrituracao/Carga.h"
 #include "fiscal_files/sintegra/Arquivo.h"
@@ -8,7 +9,7 @@
 
 namespace {
 
-const QStringList especiesDeCompra = {"NF", "01", "1B", "04", "06", "21", "22", "55"};
+const QStringList especiesDeCompra = {"NF", "01", "1B", "04", "06", "21", "22", modeloNFe};
 const QStringList especiesDeTransporte = {"07", "08", "8B", "09", "10", "11", "26", "27", "57"};
 
 QString modeloDe(const QString& especie)

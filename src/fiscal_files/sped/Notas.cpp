@@ -1,6 +1,8 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
+#include "core/fiscal/ClasseDoCStat.h"
 #include "core/fiscal/CodTributario.h"
+#include "core/fiscal/CodigosDaNota.h"
 #include "core/fiscal/SituacaoNFe.h"
 #include "fiscal_files/escrituracao/Carga.h"
 #include "fiscal_files/sped/Geracao.h"
@@ -19,13 +21,13 @@ bool semEfeito(const tEscrit_Registro& doc)
 
 bool ehNfce(const tEscrit_Registro& doc)
 {
-    return doc.especie == "65";
+    return doc.especie == modeloNFCe;
 }
 
 /// The authority already has the items of our own NF-e, and the ICMS/IPI file does not repeat them.
 bool temC170(const GeracaoSped& sped, const tEscrit_Registro& doc)
 {
-    return !ehNfce(doc) && (sped.Contribuicoes || doc.especie != "55" || doc.emitente != "P");
+    return !ehNfce(doc) && (sped.Contribuicoes || doc.especie != modeloNFe || doc.emitente != "P");
 }
 
 QString situacaoDe(const GeracaoSped& sped, const tEscrit_Registro& doc)
@@ -129,7 +131,7 @@ tEscrit_Registro nfceSemEfeito(const Linha& nota)
     return {.emitente = "P",
             .operacao = "S",
             .numero = nota["numero"].inteiro(),
-            .especie = "65",
+            .especie = modeloNFCe,
             .serie = nota["serie"].texto(),
             .chave = nota["chave"].texto(),
             .nfeSit = nota["registro"].texto()};
@@ -141,7 +143,7 @@ void reuneNfce(GeracaoSped& sped, t0140& loja)
     const Resultado notas =
         sped.banco.AbreSQL("SELECT * FROM usp_Sped_RegC100Nfce($1, $2, $3) ORDER BY serie, numero, codvnd",
                            {loja.filial.codigo, sped.DataIni, QDateTime(sped.DataFim, QTime(23, 59, 59))});
-    const auto valida = [&](int i) { return notas[i]["registro"].texto() == "V"; };
+    const auto valida = [&](int i) { return notas[i]["registro"].texto() == ClasseDoCStat::autorizada; };
     for (int inicio = 0; inicio < notas.tamanho(); inicio += nfcePorLote) {
         const int fim = std::min(inicio + nfcePorLote, notas.tamanho());
         sped.informa(QString("Registro C100 (NFC-e) - [Serie-%1] %2")

@@ -1,5 +1,6 @@
 #include "fiscal_files/sped/Registros.h"
 
+#include "core/fiscal/CodigosDaNota.h"
 #include "fiscal_files/sped/Escritor.h"
 #include "platform/Percentual.h"
 
@@ -47,7 +48,7 @@ QString CadastrosCitados::IncUnidade(const QString& unidade)
 
 QString SerieNoSped(const QString& modelo, const QString& serie)
 {
-    const bool eletronico = modelo == "55" || modelo == "57" || modelo == "65";
+    const bool eletronico = modelo == modeloNFe || modelo == "57" || modelo == modeloNFCe;
     return serie.trimmed().rightJustified(eletronico ? 3 : 1, u'0');
 }
 

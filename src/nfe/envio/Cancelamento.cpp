@@ -3,6 +3,7 @@
 #include "core/Internet.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/AmbienteNFe.h"
 #include "core/fiscal/CStat.h"
 #include "core/fiscal/Estados.h"
 #include "core/fiscal/SituacaoNFe.h"
@@ -163,7 +164,8 @@ std::optional<QString> inutiliza(Banco& banco, const PastasDoTransmissor& pastas
         return std::nullopt;
     }
     // A note that was never sent has no environment yet, and a rejected one may have a trial's.
-    banco.ExecutaSQL("UPDATE fc_nf SET ambiente = $2 WHERE codigo = $1", {codigo, NfeEmProducao() ? "P" : "H"});
+    banco.ExecutaSQL("UPDATE fc_nf SET ambiente = $2 WHERE codigo = $1",
+                     {codigo, NfeEmProducao() ? AmbienteGravado::producao : AmbienteGravado::homologacao});
     GravaSituacaoNFe(banco, codigo, SituacaoNFe::inutilizada, parecer.protocolo);
     return parecer.motivo;
 }

@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/AmbienteNFe.h"
 #include "core/fiscal/CStat.h"
 #include "core/fiscal/GeracaoNfe.h"
 #include "core/fiscal/SituacaoNFe.h"
@@ -181,7 +182,8 @@ void Envio::reabreRejeitada()
     ExigeNotaEnviavel(m_banco, m_nota);
     m_banco.ExecutaSQL("UPDATE fc_nf SET nfe_sit = NULL, posicao = 'F' WHERE codigo = $1 AND nfe_sit = $2",
                        {m_nota, SituacaoNFe::rejeitada});
-    m_banco.ExecutaSQL("UPDATE fc_nf SET ambiente = $2 WHERE codigo = $1", {m_nota, NfeEmProducao() ? "P" : "H"});
+    m_banco.ExecutaSQL("UPDATE fc_nf SET ambiente = $2 WHERE codigo = $1",
+                       {m_nota, NfeEmProducao() ? AmbienteGravado::producao : AmbienteGravado::homologacao});
     transacao.confirma();
 }
 

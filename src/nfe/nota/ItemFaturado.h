@@ -2,6 +2,7 @@
 
 #include "core/fiscal/Cfop.h"
 #include "core/fiscal/CodTributario.h"
+#include "core/fiscal/CodigosDaNota.h"
 #include "core/fiscal/GeracaoNfe.h"
 #include "core/fiscal/SituacaoDoComprador.h"
 #include "core/fiscal/TributosDoItem.h"
@@ -34,11 +35,6 @@ struct PartesDaNota {
     /// "CSOSN" or "CST".
     QString nomeDoCst() const { return simples() ? "CSOSN" : "CST"; }
 };
-
-/// `fc_nfi.calcipi`.
-namespace CalculoIpi {
-inline const QString percentual = "P", porUnidade = "V";
-}
 
 /// One row of an invoice: the item as asked for, completed. The unit price has four decimals, other money is in cents.
 struct ItemFaturado : tNfeItens {

@@ -126,7 +126,7 @@ Atribuicoes colunasDaNota(const NotaFiscal& nota, const TotaisDaNota& totais)
 {
     Atribuicoes colunas{{"modelo", nota.modelo},
                         {"serie", nota.serie},
-                        {"operacao", nota.partes.entrada ? "EN" : "SA"},
+                        {"operacao", nota.partes.entrada ? OperacaoDaNota::entrada : OperacaoDaNota::saida},
                         {"natureza", nota.natureza.trimmed().left(maximoDaNatureza)},
                         {"posicao", "F"},
                         {"emissao", nota.emissao},
@@ -287,7 +287,7 @@ NotaFiscal CarregaNota(Banco& banco, int codigo)
     return {.codigo = codigo,
             .partes = {.filial = fisco_FilialDaNota(banco, 0, nota["codfil"].inteiro()),
                        .pessoa = CarregaPessoaDaNota(banco, nota["resp"].inteiro()),
-                       .entrada = nota["operacao"].texto() == "EN"},
+                       .entrada = nota["operacao"].texto() == OperacaoDaNota::entrada},
             .modelo = nota["modelo"].texto().trimmed(),
             .serie = nota["serie"].texto(),
             .numero = nota["numero"].inteiro(),

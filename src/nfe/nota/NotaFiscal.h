@@ -1,9 +1,9 @@
 #pragma once
 
 #include "core/VersaoDeDocumento.h"
+#include "core/fiscal/CodigosDaNota.h"
 #include "nfe/nota/ItemFaturado.h"
 
-inline const QString modeloNFe = "55";
 inline constexpr int maximoDeObsF = 2000;
 inline constexpr int maximoDeObsC = 5000;
 

@@ -88,7 +88,7 @@ QString TransacaoDoCaixa::situacaoDaNFCe() const
     const QString situacao = CStatAutorizado(cStat) ? "Autorizada"
         : CStatCancelado(cStat)                     ? "Cancelada"
         : CStatInutilizado(cStat)                   ? "Inutilizada"
-        : cStat == "000"                            ? "Contingência"
+        : cStat == cStatContingencia                ? "Contingência"
         : cStat.isEmpty()                           ? "Não emitida"
                                                     : "Rejeição " + cStat;
     return QString::number(venda.nfce_num) + ' ' + situacao;

@@ -2,7 +2,9 @@
 
 #include "core/Dados.h"
 #include "core/Operador.h"
+#include "core/fiscal/AmbienteNFe.h"
 #include "core/fiscal/CStat.h"
+#include "core/fiscal/ClasseDoCStat.h"
 #include "core/fiscal/GeracaoNfe.h"
 #include "finance/Cartao.h"
 #include "fiscal_devices/paf/Selos.h"
@@ -130,8 +132,8 @@ void gravaDesfechoNFCe(Banco& banco, const VendaDbf& venda, int chave)
     const QString registro = RegistroDoCStat(venda.nfce_cstat);
     usp_IncEvento_Nfce(banco,
                        {.venda = chave,
-                        .registro = registro.isEmpty() ? "V" : registro,
-                        .homologacao = venda.nfce_amb == "H",
+                        .registro = registro.isEmpty() ? ClasseDoCStat::autorizada : registro,
+                        .homologacao = venda.nfce_amb == AmbienteGravado::homologacao,
                         .chave = venda.nfce_chave,
                         .nProt = venda.nfce_nprot,
                         .cStat = venda.nfce_cstat,

@@ -12,6 +12,7 @@
 #include "pos/exportacao/DavsDaVenda.h"
 #include "pos/exportacao/Parcelas.h"
 #include "sales/ProducaoDaVenda.h"
+#include "sales/StatusDeEntrega.h"
 #include "sales/Venda.h"
 #include "sales/dav/Entrega.h"
 #include "stock/Lancamento.h"
@@ -148,7 +149,7 @@ void GravacaoDaVenda::gravaEntrega(const EntregaDbf& entrega)
                                  {"coduser", entrega.coduser},
                                  {"tel1", entrega.tel1},
                                  {"tel2", entrega.tel2},
-                                 {"posicao", "A"},
+                                 {"posicao", PosicaoVendaEnt::aberta},
                                  {"complemento", entrega.complemento}}));
 }
 

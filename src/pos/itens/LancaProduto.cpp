@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Dados.h"
+#include "core/fiscal/Iat.h"
 #include "platform/Formatos.h"
 #include "pos/cliente/CreditoDoCliente.h"
 #include "pos/itens/CupomDaVenda.h"
@@ -57,7 +58,7 @@ private:
             AbortaComMsg("Item com unidade não informada.\nVerifique o cadastro.");
     }
 
-    void totaliza() { TotalizaItem(m_linha, m_cadastro.ibpt, VendaNoEcf(m_caixa) && m_cadastro.iat != "A"); }
+    void totaliza() { TotalizaItem(m_linha, m_cadastro.ibpt, VendaNoEcf(m_caixa) && m_cadastro.iat != Iat::arredonda); }
 
     /// Makes the line come to what a package or a label costs, which its unit price may miss by a cent or so.
     void fechaEm(Currency total)

@@ -227,7 +227,7 @@ void ConfereRecebimento(const Recebimento& compra, const ApontaItem& aponta)
 
 CompraCadastrada CompraDoDocumento(Banco& banco, const Recebimento& compra)
 {
-    const QStringList emPapelOuArquivo{"01", "NF", "55"};
+    const QStringList emPapelOuArquivo{"01", "NF", modeloNFe};
     QStringList iguais;
     if (emPapelOuArquivo.contains(compra.modelo)) {
         for (const QString& modelo : emPapelOuArquivo)
@@ -282,8 +282,8 @@ QString InicioDaChave(const Recebimento& compra)
     const QString serie = soNumero(compra.serie);
     if (emitente.uf.isEmpty() || !EhCnpj(emitente.cpfCgc) || serie.isEmpty() || !compra.emissao.isValid())
         return {};
-    return ComZeros(2, CodigoIbgeUF(emitente.uf)) + compra.emissao.toString("yyMM") + soNumero(emitente.cpfCgc) + "55"
-        + ComZeros(3, serie.toInt());
+    return ComZeros(2, CodigoIbgeUF(emitente.uf)) + compra.emissao.toString("yyMM") + soNumero(emitente.cpfCgc)
+        + modeloNFe + ComZeros(3, serie.toInt());
 }
 
 QString ChaveDigitada(const QString& texto, const QString& inicio)

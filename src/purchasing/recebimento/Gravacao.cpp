@@ -45,7 +45,7 @@ int GetCfopDestino(const RegrasFiscais& regras, const QString& tipoDoProduto, co
 
 bool deveEscriturar(const Recebimento& compra)
 {
-    return !QStringList{"99", "65", "00"}.contains(compra.modelo);
+    return !QStringList{"99", modeloNFCe, "00"}.contains(compra.modelo);
 }
 
 class GravacaoDaCompra {
@@ -131,7 +131,7 @@ private:
                             {"icmsret", m_compra.icmsRet},
                             {"codfil", CodFilialAtual()},
                             {"crt", m_compra.crt},
-                            {"chavenfe", m_compra.modelo == "55" ? m_compra.chave : QString("")},
+                            {"chavenfe", m_compra.modelo == modeloNFe ? m_compra.chave : QString("")},
                             {"outroscustos", m_compra.outrosCustos},
                             {"obs", m_compra.obs},
                             {"atucustoitem", !m_compra.naoAtualizaCusto},

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "core/CodigosDaCompra.h"
 #include "core/VersaoDeDocumento.h"
 #include "core/fiscal/CodTributario.h"
+#include "core/fiscal/CodigosDaNota.h"
 #include "finance/Pessoa.h"
 #include "stock/ListasDeLancamento.h"
 #include "stock/Locais.h"
@@ -9,22 +11,12 @@
 
 // A supplier's invoice while it is being received: plain data, typed in the receipt form or filled by an import.
 
-/// `compra.posicao`. The header of a locked one cannot be changed; locking and cancelling are done elsewhere.
-namespace PosicaoCompra {
-inline const QString arquivada = "A", travada = "I", finalizada = "F", cancelada = "C";
-}
-
 /// `compra.crt` of a supplier in the Simples Nacional.
 inline constexpr int crtSimples = 1;
 
 /// `compra.pagto`.
 namespace PagtoCompra {
 inline const QString vista = "V", prazo = "P", bonificado = "B";
-}
-
-/// `compra.ratfretec`.
-namespace RateioFrete {
-inline const QString valor = "V", peso = "P", quantidade = "Q";
 }
 
 /// `icompra.codre`: the column of the entry book. Empty leaves it to the booking.
@@ -150,7 +142,7 @@ struct Recebimento {
 
     /// "55-000012345"
     QString refcia() const;
-    bool temChave() const { return modelo == "55" || modelo == "65"; }
+    bool temChave() const { return modelo == modeloNFe || modelo == modeloNFCe; }
     bool editavel() const;
     /// Each once.
     QList<int> produtos() const;

@@ -33,7 +33,7 @@ int incluiFornecedor(Banco& banco, const ParteDaNota& emitente)
                   {"cep", FormataCEP(emitente.cep)},
                   {"inscestrg", emitente.ie},
                   {"cpfcgc", emitente.cpfCnpj},
-                  {"tpcad", "F"}});
+                  {"tpcad", TipoCadastro::fornecedor}});
     return codigo;
 }
 

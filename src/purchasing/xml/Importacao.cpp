@@ -2,6 +2,7 @@
 
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/CodigosDaNota.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
@@ -120,7 +121,7 @@ public:
 private:
     void preencheCabecalho()
     {
-        if (m_nota.modelo == "55" || m_nota.modelo == "65")
+        if (m_nota.modelo == modeloNFe || m_nota.modelo == modeloNFCe)
             m_compra.modelo = m_nota.modelo;
         m_compra.chave = m_nota.chave;
         m_compra.numero = m_nota.numero;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/fiscal/CodigosDaNota.h"
 #include "nfce/document/Versoes.h"
 #include "nfce/document/leiaute/TDfeXMLDataSetNFCe.h"
 #include "platform/Currency.h"
@@ -50,7 +51,7 @@ public:
     /// Whether any record of the part holds data.
     bool GrupoPreenchido(std::string_view parte) const;
 
-    bool EhNFCe() const { return (*this)["mod_B06"] == "65"; }
+    bool EhNFCe() const { return (*this)["mod_B06"] == modeloNFCe; }
     bool TemDestinatario() const { return informado("CPF_E03") || informado("CNPJ_E02"); }
     bool TemEnderecoDestinatario() const { return !vazio("xLgr_E06"); }
     QString chave() const { return (*this)["Id_A03"].mid(3, 44); }

@@ -1,6 +1,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/fiscal/Cfop.h"
+#include "core/fiscal/CodigosDaNota.h"
 #include "core/fiscal/Estados.h"
 #include "core/fiscal/TextosNFe.h"
 #include "nfe/envio/txt/Grupos.h"
@@ -81,7 +82,7 @@ NfeTxt::NfeTxt(Banco& banco, int codigo, const OpcoesDoArquivoNFe& opcoes)
     , documento(soNumero(cliente["cpfcgc"].texto()))
     , ufDestinatario(cliente["uf"].texto().trimmed())
     , comprador(compradorDe(cliente))
-    , entrada(nota["operacao"].texto() == "EN")
+    , entrada(nota["operacao"].texto() == OperacaoDaNota::entrada)
     , simples(noSimples(nota, emitente))
     , aliquotaDeCredito(
           banco.escalar("SELECT aliqcredicms FROM fc_paramsimples WHERE codfil = $1", {emitente.dados.filial}).valor())
@@ -99,7 +100,7 @@ void NfeTxtGrupoB(NfeTxt& txt)
                  QString::number(CodigoIbgeUF(emitente.uf)),
                  "",
                  !natureza.isEmpty() ? natureza : QString(txt.entrada ? "Entrada" : "Saida"),
-                 "55",
+                 modeloNFe,
                  QString::number(StrToInt2(nota["serie"].texto().trimmed())),
                  nota["numero"].texto(),
                  DataHoraNFe(nota["emissao"].dataHora()),

@@ -1,6 +1,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/fiscal/TextosNFe.h"
+#include "core/fiscal/Transporte.h"
 #include "finance/boleto/Boletos.h"
 #include "nfe/envio/txt/Grupos.h"
 #include "nfe/envio/txt/Textos.h"
@@ -187,7 +188,7 @@ void NfeTxtGrupoX(NfeTxt& txt)
     const QString modalidade = TextoNFe(nota["transport_mode"].texto(), 1);
     const QStringList pesos{ValorNFe(3, nota["pesol"].valor()), ValorNFe(3, nota["pesob"].valor())};
     QStringList volumes{"X26", nota["nfe_vol"].texto()};
-    if (modalidade == "S" || modalidade.isEmpty()) {
+    if (modalidade == Transporte::semFrete || modalidade.isEmpty()) {
         txt.escreve({"X", "9"});
         if (nota["pesol"].valor() > 0 || nota["pesob"].valor() > 0)
             txt.escreve(volumes << ""

@@ -2,6 +2,7 @@
 #include "core/Documentos.h"
 #include "core/Operador.h"
 #include "core/fiscal/Cfop.h"
+#include "core/fiscal/CodigosDaNota.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "core/fiscal/TextosNFe.h"
 #include "nfe/envio/txt/Grupos.h"
@@ -170,9 +171,9 @@ void escreveIpi(NfeTxt& txt, const Linha& item)
     }
     txt.escreve({"O07", cst, CampoNFe(item["vipi"])});
     const QString calculo = aparado(item, "calcipi");
-    if (calculo == "P")
+    if (calculo == CalculoIpi::percentual)
         txt.escreve({"O10", CampoNFe(item["baseipi"]), CampoNFe(item["aliqipi"])});
-    else if (calculo == "V")
+    else if (calculo == CalculoIpi::porUnidade)
         txt.escreve({"O11", comQuatroCasas(item["baseipi"]), comQuatroCasas(item["aliqipi"])});
     else
         AbortaComMsg("Cálculo de IPI do item está inválido: '" + calculo + "'.");
