@@ -21,6 +21,9 @@ public:
 
     virtual void mostraLetreiro(const Letreiro&) {}
     virtual void mostraTotal(Currency) {}
+    /// What the last customer gets back, which the cashier may still be counting when the next one's first item is
+    /// scanned. It shows until the second; 0 takes it away.
+    virtual void mostraTrocoAnterior(Currency) {}
     /// Adds an item to the list and shows it as the last one entered.
     virtual void acrescentaItem(const ItemDbf&) {}
     /// Shows again an item that was repriced or cancelled.

@@ -9,6 +9,8 @@
 #include "pos/forms/ListaDeItens.h"
 #include "pos/forms/itens/FormConsultaPreco.h"
 #include "pos/forms/itens/FormPedeNumero.h"
+#include "pos/forms/pagamento/FormPagtoValor.h"
+#include "pos/forms/pagamento/FormsDoFechamento.h"
 #include "pos/support/TesteComPdv.h"
 #include "stock/forms/FormFuncoesEstPesquisa.h"
 #include "support/Tela.h"
@@ -79,6 +81,47 @@ TEST_F(TelaDoCaixa, ScannedWeighedAndSearchedItemsByKeysAlone)
     operador.responde("Confirma o cancelamento da venda", true);
     tela::tecla(Qt::Key_F4);
     EXPECT_EQ(tela::texto("edtTot1") + tela::texto("lblTitleGeral1"), "0,00Caixa Disponível");
+}
+
+TEST_F(TelaDoCaixa, ASaleWaitsForACodeThatWasTypedAndNotEntered)
+{
+    tela::digita("1\n4");
+    for (const Qt::Key tecla : {Qt::Key_F7, Qt::Key_F8}) {
+        operador.mensagens.clear();
+        tela::tecla(tecla);
+        EXPECT_EQ(operador.mensagens, QStringList{"“4” não foi lançado. Enter lança, Esc apaga."});
+    }
+    tela::digita("\n");
+    EXPECT_EQ(itensDaVenda().size(), 2u);
+    operador.responde("Confirma o cancelamento da venda", true);
+    tela::tecla(Qt::Key_F4);
+}
+
+TEST_F(TelaDoCaixa, TheChangeCanBeReadUntilTheNextSalesSecondItem)
+{
+    const auto vende = [&](const QString& entregue) {
+        tela::aoAbrir<TFormPagtoDN>([=](auto&) {
+            tela::digita(entregue);
+            tela::tecla(Qt::Key_F7);
+        });
+        tela::aoAbrir<TFormEcf_PressioneOK>([](auto&) { tela::digita("\n"); });
+        operador.responde("Confirma emissão do comprovante?", false);
+        tela::tecla(Qt::Key_F8);
+    };
+    const QWidget& troco = tela::controle("lblTrocoAnterior");
+    tela::digita("1\n");
+    vende("97,10");
+    tela::digita("2\n");
+    EXPECT_TRUE(troco.isVisible());
+    EXPECT_EQ(tela::texto("lblTrocoAnterior"), "Troco anterior: 87,10");
+    fotografa("troco");
+    tela::digita("3\n");
+    EXPECT_FALSE(troco.isVisible());
+    vende("100");
+    EXPECT_TRUE(troco.isVisible());
+    tela::digita("1\n");
+    vende("");
+    EXPECT_FALSE(troco.isVisible()) << "the last customer got none";
 }
 
 TEST_F(TelaDoCaixa, WhatIsLeftOfAnInstalmentIsNoDiscount)

@@ -108,6 +108,13 @@ void TFormPrin::pesquisaProduto()
     ::LancaProduto(m_pdv, digitado);
 }
 
+/// Who forgets Enter after the last code would close the sale without that item.
+void TFormPrin::exigeCodigoLancado()
+{
+    if (const QString digitado = edtCodigo->texto(); !digitado.isEmpty())
+        AbortaComMsg("“" + digitado + "” não foi lançado. Enter lança, Esc apaga.");
+}
+
 void TFormPrin::cancelaItem()
 {
     const ItemDbf* atual = listItems->atual();

@@ -52,6 +52,7 @@ private:
     bool eventFilter(QObject* alvo, QEvent* evento) override;
     void LancaProduto();
     void pesquisaProduto();
+    void exigeCodigoLancado();
     void cancelaItem();
     void Timer1Timer();
     bool parada() const;
@@ -90,6 +91,7 @@ private:
 
     void mostraLetreiro(const Letreiro& letreiro) override;
     void mostraTotal(Currency total) override;
+    void mostraTrocoAnterior(Currency troco) override;
     void acrescentaItem(const ItemDbf& item) override;
     void atualizaItem(const ItemDbf& item) override;
     void limpaVenda(bool caixaAberto) override;
@@ -149,6 +151,7 @@ private:
     TLetreiro* lblAjuste = comLetra(30, cria<TLetreiro>("lblAjuste", Qt::AlignRight));
     TRotulo* lblTotal = comLetra(20, cria<TRotulo>("lblTotal"));
     TLetreiro* edtTot1 = comLetra(84, cria<TLetreiro>("edtTot1", Qt::AlignRight));
+    TLetreiro* lblTrocoAnterior = comLetra(24, cria<TLetreiro>("lblTrocoAnterior", Qt::AlignRight));
 
     TLetreiro* lblCaixa = comLetra(14, cria<TLetreiro>("lblCaixa"));
     TRotulo* lblRelogio = comLetra(14, cria<TRotulo>("lblRelogio"));

@@ -55,8 +55,14 @@ void TFormPrin::montaMenuVenda()
     acrescenta(menu,
                {"mVF4", "C&ancelar Venda", Quando::EmVenda, [this] { CancelaVendaAberta(m_pdv); }, {}, Qt::Key_F4});
     acrescenta(menu, {"mVF5", "&Cliente", Quando::Aberto, [this] { InformaCliente(m_pdv); }, {}, Qt::Key_F5});
-    acrescenta(menu, {"mVF7", "&Finalizar", Quando::EmVenda, [this] { FinalizaOperacao(m_pdv); }, {}, Qt::Key_F7});
-    acrescenta(menu, {"mVF8", "Din&heiro", Quando::EmVenda, [this] { FinalizaEmDinheiro(m_pdv); }, {}, Qt::Key_F8});
+    const auto comTudoLancado = [this](void (*finaliza)(Pdv&)) {
+        return [this, finaliza] {
+            exigeCodigoLancado();
+            finaliza(m_pdv);
+        };
+    };
+    acrescenta(menu, {"mVF7", "&Finalizar", Quando::EmVenda, comTudoLancado(FinalizaOperacao), {}, Qt::Key_F7});
+    acrescenta(menu, {"mVF8", "Din&heiro", Quando::EmVenda, comTudoLancado(FinalizaEmDinheiro), {}, Qt::Key_F8});
     menu->addSeparator();
     acrescenta(menu,
                {"mConsultaPreco",

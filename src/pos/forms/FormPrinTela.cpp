@@ -79,7 +79,7 @@ void TFormPrin::montaTela()
     // The contents follow the window's size, so they must not hold it at the size it had.
     layout()->setSizeConstraint(QLayout::SetNoConstraint);
     setMinimumSize(800, 600);
-    pnlInContingencia->hide();
+    AcessarVisible({pnlInContingencia, lblTrocoAnterior}, false);
 }
 
 QWidget* TFormPrin::montaTopo()
@@ -107,7 +107,7 @@ QWidget* TFormPrin::montaLateral()
                                      {conta(new TRotulo("Subtotal"), lblSubtotal)},
                                      {conta(lblTipoAjuste, lblAjuste)}}),
                              margens);
-    QWidget* total = painel("pnlTotal", coluna(0, {{lblTotal}, {edtTot1, 1}}), margens);
+    QWidget* total = painel("pnlTotal", coluna(0, {{lblTotal}, {edtTot1, 1}, {lblTrocoAnterior}}), margens);
     return painel("pnlLateral", coluna(folga, {{pessoa}, {resumo, 1}, {total, 1}}), {});
 }
 
@@ -253,8 +253,16 @@ void TFormPrin::mostraTotal(Currency total)
     edtTot1->setText(CurrToStr2(total));
 }
 
+void TFormPrin::mostraTrocoAnterior(Currency troco)
+{
+    lblTrocoAnterior->setText("Troco anterior: " + CurrToStr2(troco));
+    lblTrocoAnterior->setVisible(troco > 0);
+}
+
 void TFormPrin::acrescentaItem(const ItemDbf& item)
 {
+    if (item.item > 1)
+        mostraTrocoAnterior(0);
     mostraLista();
     listItems->acrescentaItem(item);
 }
@@ -273,6 +281,8 @@ void TFormPrin::acrescentaLinha(const QString& texto)
 void TFormPrin::limpaVenda(bool caixaAberto)
 {
     m_caixaAberto = caixaAberto;
+    if (!caixaAberto)
+        mostraTrocoAnterior(0);
     listItems->Limpa();
     listItems->hide();
     pnlEspera->show();

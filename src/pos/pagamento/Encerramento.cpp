@@ -102,8 +102,13 @@ void Encerramento::executa()
         tenta(m_caixa, OfereceDocumentosDeCobranca);
         tenta(m_caixa, OfereceComprovanteDeCozinha);
     }
+    Currency troco;
     if (vale)
-        Protege([&] { AbreTela(TelaVendaEncerrada{m_caixa, TrocoEmDinheiro(m_caixa)}); });
+        Protege([&] {
+            troco = TrocoEmDinheiro(m_caixa);
+            AbreTela(TelaVendaEncerrada{m_caixa, troco});
+        });
+    m_caixa.tela().mostraTrocoAnterior(troco);
     ReiniciaPDV(m_pdv);
 }
 
