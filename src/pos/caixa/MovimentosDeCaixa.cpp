@@ -128,6 +128,15 @@ void AbreCaixa(Caixa& caixa, const ValorDeCaixa& fundo)
     operacao.abreGavetaEImprime();
 }
 
+QDateTime AberturaDoCaixa(Caixa& caixa)
+{
+    for (const MovpdvDbf& linha : caixa.dmECF.movpdv.onde(&MovpdvDbf::controle, caixa.controle())) {
+        if (linha.movto == MovtoCaixa::abertura)
+            return linha.dtstatus;
+    }
+    return {};
+}
+
 void EfetuaSuprimento(Caixa& caixa, const ValorDeCaixa& entrada)
 {
     confereMovimento(caixa, entrada.valor);

@@ -22,6 +22,8 @@ struct ValorDeCaixa {
 
 /// Starts a cash period, with a float that may be zero.
 void AbreCaixa(Caixa& caixa, const ValorDeCaixa& fundo);
+/// When the open cash period was started; invalid if the till no longer knows.
+QDateTime AberturaDoCaixa(Caixa& caixa);
 void EfetuaSuprimento(Caixa& caixa, const ValorDeCaixa& entrada);
 /// Taking out more than the drawer should hold is asked about first.
 void EfetuaSangria(Caixa& caixa, const ValorDeCaixa& retirada);

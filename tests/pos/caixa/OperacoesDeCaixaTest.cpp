@@ -1,6 +1,7 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Sessao.h"
+#include "core/forms/FormConsulta.h"
 #include "finance/forms/CtrlChequeReg.h"
 #include "finance/support/Titulos.h"
 #include "fiscal_devices/support/TesteComEcf.h"
@@ -84,7 +85,10 @@ TEST_F(OperacoesDeCaixa, ADayOpensMovesCashAndClosesOnTheTotalsBeforeItsOwnRows)
     EXPECT_THAT(bobina.texto(), Contem("MOTIVO: Cofre"));
 
     bobina.limpa();
+    const QDateTime abertura = base.movpdv.todas().front().dtstatus;
+    AjustaRelogio(Agora().addDays(1));
     tela::aoAbrir<TFormFechamento>([&](auto&) {
+        EXPECT_THAT(tela::texto("lblTitle2"), Contem(", aberto em " + abertura.toString("dd/MM/yyyy HH:mm")));
         EXPECT_EQ(tela::texto("lblDN"), "140,00");
         tela::digita("138,5\n");
         EXPECT_EQ(tela::texto("lblDiferenca"), "-1,50");
@@ -358,6 +362,29 @@ TEST_F(OperacoesDeCaixa, AReceiptStaysOpenAfterEscInItsChequeTooLittleMoneyOrABu
         tela::tecla(Qt::Key_F7);
     });
     EXPECT_EQ(movimentos(), QStringList{"RE DN 150.00"});
+}
+
+TEST_F(OperacoesDeCaixa, WhoeverComesToPayIsFoundByName)
+{
+    banco.ExecutaSQL("DELETE FROM receber");
+    LancaTitulo(banco, {.valor = 179.80_rs});
+    const auto soUm = [] {
+        tela::aoAbrir<TFormConsulta>([](auto&) {
+            EXPECT_EQ(tela::linhas("dbGrid").size(), 1);
+            tela::digita("\n");
+        });
+    };
+    tela::aoAbrir<TFormRecebimento>([&](auto&) {
+        soUm();
+        tela::digita("joao\n");
+        EXPECT_TRUE(operador.viu("O cliente JOAO CARLOS PEREIRA não possui títulos em aberto."));
+        soUm();
+        tela::digita("maria");
+        tela::tecla(Qt::Key_F2);
+        EXPECT_EQ(tela::foco() + tela::texto("lblDebito"), "gridTitulos179,80");
+        tela::tecla(Qt::Key_Escape);
+    });
+    RecebeTitulos(pdv);
 }
 
 TEST_F(OperacoesDeCaixa, AllThatIsToBeReceivedLeavesOutTheChequesThatTheShopHolds)

@@ -12,11 +12,19 @@ namespace {
 
 constexpr int espacoEntreLinhas = 8;
 
+/// A register left open overnight is closed for both days.
+QString periodoDe(Caixa& caixa)
+{
+    const QString periodo = QString("Caixa %1, controle %2").arg(caixa.config.NCAIXA).arg(caixa.controle());
+    const QDateTime abertura = AberturaDoCaixa(caixa);
+    return abertura.isValid() ? periodo + ", aberto em " + FormataData(abertura.date()) + abertura.toString(" HH:mm")
+                              : periodo;
+}
+
 } // namespace
 
 TFormFechamento::TFormFechamento(Caixa& caixa)
-    : TFormPadraoECF("Fechamento de Caixa",
-                     QString("Caixa %1, controle %2").arg(caixa.config.NCAIXA).arg(caixa.controle()))
+    : TFormPadraoECF("Fechamento de Caixa", periodoDe(caixa))
     , m_caixa(caixa)
     , m_fechamento{.totais = CalculaTotaisFechamento(caixa)}
 {

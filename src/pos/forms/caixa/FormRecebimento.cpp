@@ -4,6 +4,7 @@
 #include "core/forms/Estilo.h"
 #include "fiscal_devices/recibos/ComprovantesCaixa.h"
 #include "platform/Formatos.h"
+#include "platform/Texto.h"
 #include "pos/caixa/Recebimento.h"
 #include "pos/cliente/CreditoDoCliente.h"
 
@@ -26,7 +27,7 @@ TFormRecebimento::TFormRecebimento(Pdv& pdv)
     gridTitulos->corDaLinha = [](const tFinanc& titulo) {
         return titulo.selecionado ? Cores::azul : titulo.vencto < Hoje() ? Cores::vermelho : QColor();
     };
-    monta({EmLinha({{"Cliente:", edtCliente, 8}, {"Nome:", edtNomeCliente}, {"Débito total:", lblDebito, 12}}),
+    monta({EmLinha({{"Cliente:", edtCliente, 16}, {"Nome:", edtNomeCliente}, {"Débito total:", lblDebito, 12}}),
            gridTitulos,
            EmLinha({ItemDeTela::folga(),
                     {"Selecionado:", lblSelecionado, 12},
@@ -40,7 +41,10 @@ TFormRecebimento::TFormRecebimento(Pdv& pdv)
         seleciona(gridTitulos->indiceAtual(), !gridTitulos->atual()->selecionado);
         gridTitulos->Proximo();
     });
-    botao("btnF2", "Pesquisar", [this] { buscaCliente({}); });
+    botao("btnF2", "Pesquisar", [this] {
+        const QString digitado = edtCliente->texto();
+        buscaCliente(SoTemDigitos(digitado) ? "" : digitado);
+    });
     botao("btnF5", "Todos", [this] { selecionaTodos(); });
     botao("btnF6", "Extrato", [this] {
         if (m_controle.pessoa().codigo == 0)
@@ -68,7 +72,7 @@ void TFormRecebimento::buscaCliente(const QString& digitado)
 {
     edtCliente->SetInteiro(m_controle.pessoa().codigo);
     const int cliente =
-        digitado.isEmpty() ? EscolheCliente(m_pdv.caixa) : ClienteDigitado(m_pdv.caixa, digitado).codigo;
+        SoTemDigitos(digitado) ? ClienteDigitado(m_pdv.caixa, digitado).codigo : EscolheCliente(m_pdv.caixa, digitado);
     if (cliente == 0)
         throw Abortado();
     if (cliente != m_controle.pessoa().codigo) {
@@ -79,7 +83,7 @@ void TFormRecebimento::buscaCliente(const QString& digitado)
         mostraTotais();
     }
     if (gridTitulos->Vazia())
-        recusa(edtCliente, "O cliente não possui títulos em aberto.");
+        recusa(edtCliente, "O cliente " + m_controle.pessoa().nome + " não possui títulos em aberto.");
     Foca(gridTitulos);
 }
 

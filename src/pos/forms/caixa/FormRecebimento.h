@@ -19,7 +19,8 @@ private:
 
     Pdv& m_pdv;
     tCtrlFinanc& m_controle = m_pdv.ControleRecebimento;
-    TAlignEdit* edtCliente = cria<TAlignEdit>("edtCliente", entradaDeCliente);
+    /// Takes a code, a card or the beginning of a name.
+    TAlignEdit* edtCliente = cria<TAlignEdit>("edtCliente", {.maximo = 60});
     TVisor* edtNomeCliente = cria<TVisor>("edtNomeCliente");
     TVisor* lblDebito = cria<TVisor>("lblDebito", Qt::AlignRight);
     tGrade<tFinanc>* gridTitulos = cria<tGrade<tFinanc>>("gridTitulos");

@@ -1,5 +1,6 @@
 #include "pos/forms/cliente/BuscaDeCliente.h"
 
+#include "core/Busca.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
 #include "core/forms/FormConsulta.h"
@@ -21,11 +22,13 @@ ClienteDoCaixa ClienteDigitado(Caixa& caixa, const QString& texto)
     return *cliente;
 }
 
-int EscolheCliente(Caixa& caixa)
+int EscolheCliente(Caixa& caixa, const QString& nome)
 {
     if (!EstaOnLine())
         return ConsultaDbf(caixa.dmECF.cliente).value_or(ClienteDbf()).codigo;
-    const auto linha = EscolheRegistro(
-        Dados::tPessoa, {.cadastro = caixa.config.Ecf_HabilitarCadCli ? TFormRegCliente::CheckForm() : nullptr});
+    const auto linha =
+        EscolheRegistro(Dados::tPessoa,
+                        {.filtro = nome.isEmpty() ? Sql() : NomeComecandoCom(campoDeBusca, nome),
+                         .cadastro = caixa.config.Ecf_HabilitarCadCli ? TFormRegCliente::CheckForm() : nullptr});
     return linha ? (*linha)["codigo"].inteiro() : 0;
 }
