@@ -285,3 +285,8 @@ Currency DescontoDisponivel(Pdv& pdv)
         linhas << LinhaDaGrade{.quant = item.quant, .unitario = item.unitarioTab, .subtotal = item.total};
     return std::max<Currency>(TotalizaDescontoPlanoGrade(linhas, pdv.registroVenda.limitesPdv.LimiteDescVndPdv), 0);
 }
+
+bool SupervisorDaMaisDesconto(const EstadoVenda& venda)
+{
+    return venda.plano.codigo > 0 && venda.plano.descMaxSup > venda.plano.descMax;
+}

@@ -64,3 +64,5 @@ void DefineDescAcresDaVenda(Pdv& pdv, Currency descAcres);
 
 /// The largest discount that needs nobody's release, after those given on the items.
 Currency DescontoDisponivel(Pdv& pdv);
+/// Whether a supervisor may release a larger one: only a plan has a limit for that.
+bool SupervisorDaMaisDesconto(const EstadoVenda& venda);

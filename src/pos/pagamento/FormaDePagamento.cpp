@@ -54,9 +54,27 @@ PorEspecie<bool> EspeciesDoDav(const Pdv& pdv)
     if (!OperacaoDavPre(pdv))
         return {};
     const tve_Venda& dav = pdv.registroVenda;
-    // Every new document is marked as cash, which nobody agreed to when it is on terms.
-    return PorEspecie<bool>::completo(dav.pagtoDn && !dav.aPrazo(), dav.pagtoTk, dav.pagtoCr, dav.pagtoCh, dav.pagtoCt,
+    // Every new document is marked as cash, which nobody agreed to when it is on terms, or the sale has come to be.
+    const bool aPrazo = dav.aPrazo() || pdv.caixa.venda.condicao == CondicaoPagto::APrazo;
+    return PorEspecie<bool>::completo(dav.pagtoDn && !aPrazo, dav.pagtoTk, dav.pagtoCr, dav.pagtoCh, dav.pagtoCt,
                                       dav.pagtoCc);
+}
+
+QString EspecieProposta(const Pdv& pdv)
+{
+    const PorEspecie<bool> previstas = EspeciesDoDav(pdv);
+    for (const QString& especie : Especie::dePagamento) {
+        if (*previstas.de(especie) && EspecieDisponivel(pdv.caixa, especie))
+            return especie;
+    }
+    return EspecieDisponivel(pdv.caixa, Especie::carteira) ? Especie::carteira : Especie::dinheiro;
+}
+
+int ParcelasDoPrimeiroCartao(const Pdv& pdv)
+{
+    const EstadoVenda& venda = pdv.caixa.venda;
+    const int doDav = OperacaoDavPre(pdv) ? pdv.registroVenda.nParcelas : 1;
+    return std::max(venda.condicao == CondicaoPagto::APrazo ? venda.nParcelas : doDav, 1);
 }
 
 void DefineTefManual(Caixa& caixa, bool manual)

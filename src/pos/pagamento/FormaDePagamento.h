@@ -14,6 +14,13 @@ bool PagamentoCompleto(const Caixa& caixa);
 /// The species that the DAV or pre-sale picked up was agreed in; none for any other sale.
 PorEspecie<bool> EspeciesDoDav(const Pdv& pdv);
 
+/// The species to start with: what the DAV foresees or, on terms, the customer's account; for any other sale, cash. One
+/// that the sale doesn't accept is passed over.
+QString EspecieProposta(const Pdv& pdv);
+
+/// The instalments agreed: the sale's on terms, else those of its DAV.
+int ParcelasDoPrimeiroCartao(const Pdv& pdv);
+
 /// Sends cards to the card client, or has them typed in, and says which on the till screen.
 void DefineTefManual(Caixa& caixa, bool manual);
 

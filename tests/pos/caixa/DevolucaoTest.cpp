@@ -141,6 +141,12 @@ TEST_F(Devolucoes, ASaleChosenFromTheListShowsTheNumberThatFindsIt)
         EXPECT_EQ(tela::texto("edtVenda"), QString::number(numero));
         tela::tecla(Qt::Key_F5);
         EXPECT_EQ(tela::texto("lblTotal"), "40,00");
+
+        tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("joao\n"); });
+        tela::preenche("edtCliente", "");
+        tela::tecla(Qt::Key_F2);
+        tela::digita("4\n");
+        EXPECT_THAT(tela::texto("edtNomeCliente"), Contem("RESTAURANTE")) << "the digit went to the code found";
         tela::tecla(Qt::Key_Escape);
     });
     SolicitaDevolucao(pdv);

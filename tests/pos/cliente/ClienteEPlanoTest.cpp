@@ -317,6 +317,7 @@ TEST_F(ClienteEPlano, ADiscountStaysWithinThePlansLimitOrASupervisors)
     abreVenda({200_rs});
     DefineCondicoesDaVenda(pdv, {.plano = 1});
     tela::aoAbrir<TFormPagtoDesc>([&](auto&) {
+        EXPECT_EQ(tela::texto("BarraStatus"), "Sem supervisor, até R$ 20,00.");
         tela::digita("31");
         tela::tecla(Qt::Key_F7);
         EXPECT_TRUE(operador.viu("ultrapassa o limite"));

@@ -42,21 +42,30 @@ protected:
     }
 };
 
-TEST_F(FormasDePagamento, AChequeWithoutItsDetailsIsReplacedWhenGivenAgain)
+TEST_F(FormasDePagamento, ASecondAmountReplacesTheFirstAndItsDialogSaysSo)
 {
-    RegistraTelasDePagamento();
     const int numero = abreVenda({50});
+    const auto informa = [](const QString& tecla, const QString& valor, const QString& aviso) {
+        tela::aoAbrir<TFormPagtoValor>([=](auto&) {
+            EXPECT_EQ(tela::texto("lblTitle2"), aviso);
+            tela::digita(valor);
+            tela::tecla(Qt::Key_F7);
+        });
+        tela::digita(tecla);
+    };
+    const std::tuple<QString, QString, QString> casos[] = {
+        {"1", "getDN", "dinheiro"}, {"2", "getTK", "ticket"}, {"4", "getCH", "cheque"}, {"5", "getCT", "cartão"}};
     tela::aoAbrir<TFormFormaPagto>([&](auto&) {
-        confirmaValor<TFormPagtoCHSimples>("50,00", "20");
-        tela::digita("4");
-        EXPECT_EQ(tela::texto("getTotal1"), "30,00");
-        confirmaValor<TFormPagtoCHSimples>("20,00", "50");
+        for (const auto& [tecla, pago, especie] : casos) {
+            informa(tecla, "5", "");
+            informa(tecla, "7", "Já informado: 5,00. Digite o total em " + especie + '.');
+            EXPECT_EQ(tela::texto(pago), "7,00");
+        }
         operador.responde("Confirma emissão do comprovante?", false);
-        tela::digita("4");
+        informa("4", "29", "Já informado: 7,00. Digite o total em cheque.");
     });
-    tela::aoAbrir<TFormEcf_PressioneOK>([](auto&) { tela::digita("\n"); });
     MostraFormaPagto(pdv);
-    EXPECT_THAT(linhasDe(numero), ElementsAre("CH 50,00"));
+    EXPECT_THAT(linhasDe(numero), ElementsAre("CT 7,00", "CH 29,00", "TK 7,00", "DN 7,00"));
 }
 
 TEST_F(FormasDePagamento, ASaleIsPaidInThreeSpeciesByKeysAlone)

@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Documentos.h"
+#include "finance/cliente/CadastroCliente.h"
 #include "pos/cliente/CreditoDoCliente.h"
 #include "pos/exportacao/DavsDaVenda.h"
 #include "sales/ClienteDaVenda.h"
@@ -32,8 +33,11 @@ TFormClienteVenda::TFormClienteVenda(Caixa& caixa, Comprador comprador, const QS
            EmLinha({{"Dependente:", edtDependente, 26}, {tConfig::NomeItemSe() + ':', edtItemSe, 26}})});
     aoSair(edtCliente, [this] { trocaCliente(edtCliente->texto()); });
     const auto escolhe = [this](int codigo) {
-        if (codigo > 0)
-            trocaCliente(QString::number(codigo));
+        if (codigo == 0)
+            return;
+        trocaCliente(QString::number(codigo));
+        // Left behind the code, the cursor would add the next digit to it.
+        Foca(campoInicial());
     };
     botao("btnF2", "Pesquisar", [this, escolhe] { escolhe(EscolheCliente(m_caixa)); });
     botao("btnF3", "Cartão", [escolhe] { escolhe(PerguntaCartaoCliente()); });
@@ -76,10 +80,12 @@ void TFormClienteVenda::trocaCliente(const QString& digitado)
 void TFormClienteVenda::mostraCliente(const Comprador& comprador)
 {
     const bool cadastrado = ClienteCadastrado(m_cliente.codigo);
+    const bool semCpf = cadastrado && !CpfCgcIdentifica(m_cliente.cpfCgc);
     edtCliente->SetInteiro(m_cliente.codigo);
     edtNomeCliente->setText(m_cliente.nome);
-    edtCpfCgc->setText(FormataCPFCNPJ(cadastrado ? m_cliente.cpfCgc : comprador.cpfcgc));
+    edtCpfCgc->setText(semCpf ? "" : FormataCPFCNPJ(cadastrado ? m_cliente.cpfCgc : comprador.cpfcgc));
     edtCpfCgc->setEnabled(!cadastrado);
+    edtCpfCgc->setPlaceholderText(semCpf ? "Sem CPF no cadastro" : "");
     oferece(edtDependente, "O próprio cliente", DependentesDoCliente(m_caixa, m_cliente.codigo), comprador.dependente);
     oferece(edtItemSe, "Nenhum", ItensSeDoCliente(m_caixa, m_cliente.codigo), comprador.itemSe);
 }

@@ -16,7 +16,8 @@ TFormPagtoDesc::TFormPagtoDesc(Pdv& pdv, bool acrescimo)
     DefinePapel(lblTotal, "total");
     monta({EmLinha({{"Percentual:", edtPercentual}, {"ou Valor:", edtValor}, {"Total:", lblTotal}})});
     if (!acrescimo)
-        Status("Sem supervisor, até R$ " + CurrToStr2(DescontoDisponivel(pdv)) + '.');
+        Status((SupervisorDaMaisDesconto(pdv.caixa.venda) ? "Sem supervisor, até R$ " : "Desconto máximo: R$ ")
+               + CurrToStr2(DescontoDisponivel(pdv)) + '.');
     edtValor->SetValor(std::max<Currency>(pdv.caixa.venda.descAcres * m_sinal, 0));
     acompanhaValor();
 

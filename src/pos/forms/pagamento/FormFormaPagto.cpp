@@ -129,6 +129,8 @@ void TFormFormaPagto::FormShow()
     if (!m_caixa.config.TEF || m_caixa.pagamento.TefManual)
         DefineTefManual(m_caixa, true);
     AtualizaTotaisFormaPagto();
+    if (!m_caixa.venda.modoRecebimento)
+        std::ranges::find(m_linhas, EspecieProposta(m_pdv), &LinhaDeEspecie::especie)->botao->setFocus();
 }
 
 void TFormFormaPagto::FormActivate()

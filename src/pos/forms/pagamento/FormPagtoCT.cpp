@@ -2,8 +2,8 @@
 
 #include "core/forms/FormConsulta.h"
 #include "offline/forms/ConsultaDbf.h"
-#include "pos/PlanoDaVenda.h"
 #include "pos/pagamento/Especies.h"
+#include "pos/pagamento/FormaDePagamento.h"
 #include "till_state/Modo.h"
 
 TFormPagtoCTSimples::TFormPagtoCTSimples(Caixa& caixa)
@@ -13,6 +13,7 @@ TFormPagtoCTSimples::TFormPagtoCTSimples(Caixa& caixa)
 
 void TFormPagtoCTSimples::FormShow()
 {
+    avisaQueSubstitui(m_caixa.pagamento.ValorCT - AprovadoNoTef(m_caixa).cartao);
     RecebeCartoes(m_caixa, {});
     edtValor->SetValor(ValorRestante(m_caixa));
 }
@@ -50,8 +51,8 @@ void TFormPagtoCT::FormShow()
     grid->DefineLinhas(m_caixa.pagamento.ParcelasCt.mid(AprovadoNoTef(m_caixa).cartoes.size()));
     RecebeCartoes(m_caixa, {});
     preparaLinha();
-    if (grid->Vazia() && OperacaoDavPre(m_pdv))
-        edtParc->SetInteiro(std::max(m_pdv.registroVenda.nParcelas, 1));
+    if (grid->Vazia())
+        edtParc->SetInteiro(ParcelasDoPrimeiroCartao(m_pdv));
 }
 
 void TFormPagtoCT::btnF7Click()

@@ -16,6 +16,14 @@ void TFormPagtoValor::propoe(Currency& especie, Currency minimo)
 {
     const Currency anterior = std::exchange(especie, minimo) - minimo;
     edtValor->SetValor(anterior != 0 ? anterior : ValorRestante(m_caixa));
+    avisaQueSubstitui(anterior);
+}
+
+void TFormPagtoValor::avisaQueSubstitui(Currency anterior)
+{
+    const QString especie = windowTitle();
+    if (anterior != 0)
+        SetTitulo(especie, "Já informado: " + CurrToStr2(anterior) + ". Digite o total em " + especie.toLower() + '.');
 }
 
 TFormPagtoDN::TFormPagtoDN(Caixa& caixa)
@@ -30,6 +38,7 @@ TFormPagtoDN::TFormPagtoDN(Caixa& caixa)
 
 void TFormPagtoDN::FormShow()
 {
+    avisaQueSubstitui(m_caixa.pagamento.ValorDN);
     edtValor->SetValor(IniciaDinheiro(m_caixa));
 }
 

@@ -12,6 +12,8 @@ protected:
 
     /// Proposes the amount that the species had above `minimo`, or else what remains, and takes it back to `minimo`.
     void propoe(Currency& especie, Currency minimo = 0);
+    /// Says that what is typed takes the place of that amount: more money handed over looks like one to add.
+    void avisaQueSubstitui(Currency anterior);
 
     Caixa& m_caixa;
     TEditNum* const edtValor = cria<TEditNum>("edtValor");
