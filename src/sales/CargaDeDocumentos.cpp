@@ -78,7 +78,7 @@ void incluiItemDoDav(tve_Venda& venda, const Linha& linha)
     item.nomeGrade = linha["nomegrade"].texto().trimmed();
     item.nomeCor = linha["nomecor"].texto().trimmed();
     item.codSup = linha["codsup"].inteiro();
-    item.cancelado = linha["posicao"].texto() == "C";
+    item.cancelado = linha["posicao"].texto() == PosicaoDav::cancelado;
     item.aliqIcms = linha["aliq"].valor();
     item.embalagem = linha["embalagem"].inteiro();
     item.exigeFuncionario = tConfig::Servico() && item.servico() && linha["chkfunariovnd"].logico();
@@ -214,7 +214,7 @@ void incluiItemDoOrcamento(tve_Venda& venda, const Linha& linha)
     item.fator = FatorDaEmbalagem(linha["fatorean"].valor());
     item.posicaoItem = linha["posicao"].texto();
     item.motivo = linha["motivo"].texto();
-    item.cancelado = item.posicaoItem == "C";
+    item.cancelado = item.posicaoItem == PosicaoPedido::cancelado;
     copiaEmbalagem(item, linha);
 }
 

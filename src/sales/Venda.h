@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/CondicaoPagto.h"
+#include "core/PosicaoDav.h"
 #include "core/VersaoDeDocumento.h"
 #include "core/fiscal/TipoDeItem.h"
 #include "finance/Pessoa.h"
@@ -164,14 +165,7 @@ inline const QString dav = "DAV", preVenda = "PRE", pedido = "PE", vendaNoCaixa 
 inline const QString devolucao = "DEV", devolucaoDav = "DD", devolucaoPreVenda = "DP";
 } // namespace OperacaoVenda
 
-/// `davpre.posicao`, of a DAV or a pre-sale.
-namespace PosicaoDav {
-inline const QString aberto = "A", emitido = "E", liberado = "V"; ///< A till may pick these up.
-inline const QString finalizado = "F", cancelado = "C", devolvido = "D", pendente = "P";
-inline const QString substituido = "L", replicado = "R"; ///< Another DAV took its place.
-} // namespace PosicaoDav
-
-/// `at_pedido.posicao`.
+/// `at_pedido.posicao`. A quote and its lines use three of them.
 namespace PosicaoPedido {
 inline const QString aberto = "A", externo = "X", faturado = "V", fechado = "F", cancelado = "C";
 }
@@ -196,8 +190,8 @@ struct tve_Venda {
     tve_Reptante reptante;
     int cliDep = 0; ///< The customer's dependant who bought.
     tve_Vendor vendor;
-    QString posicao = "A"; ///< `PosicaoDav` or `PosicaoPedido`.
-    int codSup = 0;        ///< Who gave the last release.
+    QString posicao = PosicaoDav::aberto; ///< Or a `PosicaoPedido`.
+    int codSup = 0;                       ///< Who gave the last release.
     int codUser = 0;
     int codFil = 0;
     bool pagtoDn = true, pagtoTk = false, pagtoCr = false, pagtoCh = false, pagtoCt = false, pagtoCc = false,

@@ -2,6 +2,7 @@
 
 #include "core/Campos.h"
 #include "core/Operador.h"
+#include "core/PosicaoDav.h"
 #include "core/Sessao.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "fiscal_devices/ecf/TextoEcf.h"
@@ -66,7 +67,7 @@ QString registroD3(const Linha& item)
         .descontoEAcrescimo(8, descAcres)
         .valor(14, quant * unitario + descAcres)
         .texto(5, tributacao)
-        .simNao(item["posicao"].texto() == "C");
+        .simNao(item["posicao"].texto() == PosicaoDav::cancelado);
 }
 
 QStringList registros(Caixa& caixa, const PeriodoPaf& periodo)
@@ -87,7 +88,7 @@ QString textoDe(const Linha& dav)
     const QString documento = ComZeros(13, dav["codoff"].inteiro()) + ' '
         + FormataData(dav["emissao"].dataHora().date()) + ' ' + TextoDoCodigo("dav", "flagop", dav["flagop"].texto());
     const int coo = dav["ecfcoo"].inteiro();
-    const QString contadores = "COO DAV: " + rStr(6, dav["posicao"].texto() == "A" ? "N.E." : "N.F.")
+    const QString contadores = "COO DAV: " + rStr(6, dav["posicao"].texto() == PosicaoDav::aberto ? "N.E." : "N.F.")
         + "COO VIN: " + rStr(6, coo == 0 ? "N.C." : ComZeros(6, coo));
     return documento.trimmed().left(colunasEcf) + '\n' + contadores
         + CurrToStr2(dav["total"].valor()).rightJustified(colunasEcf - contadores.size()) + '\n' + ReguaEcf();

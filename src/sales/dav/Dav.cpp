@@ -131,7 +131,7 @@ void gravaItem(Banco& banco, int dav, int seq, const tve_Itens& lancado)
                  {{"codigo", dav},
                   {"seq", seq},
                   {"codprod", item.codProd},
-                  {"posicao", item.cancelado ? "C" : "F"},
+                  {"posicao", item.cancelado ? PosicaoDav::cancelado : PosicaoDav::finalizado},
                   {"quant", item.quantBase()},
                   {"unitario", unitario},
                   {"descacres", item.total - RoundToCurr(2, item.quantBase() * unitario)},
