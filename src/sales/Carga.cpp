@@ -110,6 +110,9 @@ void vnd_CarregaCliente(Banco& banco, tve_Venda& venda, int codigo)
                     .vencido = ChecaCreditoCliente(banco, codigo).vencido,
                     .bloqueado = aparado(cliente, "posicao") == PosicaoCliente::bloqueado};
     static_cast<tMdlPessoa&>(venda.pessoa) = PessoaDaLinha(cliente);
+    // One registered for nobody is of whoever typed it there, not of the buyer.
+    if (codigo == consumidorSemCadastro)
+        venda.pessoa.cpfCgc.clear();
 }
 
 void vnd_CarregaVendedor(Banco& banco, tve_Venda& venda, int codigo)

@@ -1,6 +1,7 @@
 #include "sales/dav/Dav.h"
 
 #include "core/Configuracao.h"
+#include "core/Consumidor.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
@@ -73,7 +74,8 @@ void confereDocumento(Banco& banco, const tve_Venda& venda)
     if (!QStringList{dav, preVenda, devolucao, devolucaoPreVenda, devolucaoDav}.contains(venda.operacao))
         AbortaComMsg("Descrição da operação inválida: '" + venda.operacao + "'.");
     confereComanda(banco, venda);
-    if (venda.operacao == OperacaoVenda::dav && venda.pessoa.cpfCgc.trimmed().isEmpty())
+    if (venda.operacao == OperacaoVenda::dav && venda.pessoa.codigo != consumidorSemCadastro
+        && venda.pessoa.cpfCgc.trimmed().isEmpty())
         throw Erro("Não é possível finalizar um DAV sem registro de CPF/CNPJ.\nFavor atualizar o cadastro.");
 }
 

@@ -379,11 +379,22 @@ void TFormDavReg::processaF7()
     if (pnlPlanove->isHidden())
         m_venda.condicao = CodigoDoCombo(edtCondicao);
     // A save whose commit failed has given its numbers back.
-    if (m_modo != ModoDav::Edicao)
+    if (m_modo != ModoDav::Edicao) {
         m_venda.codigo = m_venda.codOff = 0;
+        emiteAgora();
+    }
     m_venda.dtValid = edtDtValid->Data();
     m_venda.obs = edtObs->texto();
     vnd_GravaDav(BancoCentral(), m_venda, m_versao);
+}
+
+/// The entry may have been open since yesterday.
+void TFormDavReg::emiteAgora()
+{
+    const QDate aberta = std::exchange(m_venda.data, Agora()).date();
+    const int dias = m_venda.davOp.diasValid;
+    if (edtDtValid->Data() == aberta.addDays(dias))
+        edtDtValid->SetData(m_venda.data.date().addDays(dias));
 }
 
 void TFormDavReg::ImprimirRelatorio()

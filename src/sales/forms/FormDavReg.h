@@ -37,6 +37,7 @@ private:
     void edtReptanteExit();
     void edtItemSeExit();
     void edtPlanoveExit();
+    void emiteAgora();
     /// Looks up the codes that the operator never passed through.
     void confereCabecalho();
     void btnTrocaTabelaClick();

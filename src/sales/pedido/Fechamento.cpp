@@ -1,6 +1,7 @@
 #include "sales/pedido/Fechamento.h"
 
 #include "core/Configuracao.h"
+#include "core/Consumidor.h"
 #include "core/Operador.h"
 #include "core/ParteDaTransacao.h"
 #include "core/Sessao.h"
@@ -246,7 +247,9 @@ bool FechamentoPedido::aceita(const QString& especie) const
     if (!editavel() || bonificacao() || jaLancado(especie))
         return false;
     if (especie == Especie::carteira)
-        return acertaBoletos() || !(NaturezaImpedeBoleto(m_pedido) || temBoletos(PosicaoPedido::faturado));
+        return acertaBoletos()
+            || !(NaturezaImpedeBoleto(m_pedido) || temBoletos(PosicaoPedido::faturado)
+                 || m_pedido.pessoa.codigo == consumidorSemCadastro);
     return atingeMinimoDaFilial(especie);
 }
 

@@ -1,6 +1,7 @@
 #include "sales/pedido/Finalizacao.h"
 
 #include "core/Configuracao.h"
+#include "core/Consumidor.h"
 #include "core/Operador.h"
 #include "platform/Formatos.h"
 #include "sales/FormasPrevistas.h"
@@ -41,6 +42,10 @@ EspeciesOferecidas EspeciesDoPedido(Banco& banco, const tve_Venda& pedido)
         .credito = {.permitida = !ExigeValorMinimo(Especie::credito) || pedido.total >= filial.valorMinCR}};
     if (NaturezaImpedeBoleto(pedido))
         especies.boleto.recusa("Tipo do pedido OUTROS");
+    if (pedido.pessoa.codigo == consumidorSemCadastro) {
+        especies.carteira.recusa("Cliente sem CADASTRO");
+        especies.boleto.recusa("Cliente sem CADASTRO");
+    }
     return especies;
 }
 

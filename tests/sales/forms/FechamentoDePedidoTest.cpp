@@ -1,3 +1,4 @@
+#include "core/Consumidor.h"
 #include "core/Usuarios.h"
 #include "core/forms/FormPedeTexto.h"
 #include "finance/boleto/Boletos.h"
@@ -13,6 +14,7 @@
 using namespace std::chrono_literals;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::SizeIs;
 
 class FechamentoDePedido : public TesteDePedidos {
 protected:
@@ -67,7 +69,7 @@ TEST_F(FechamentoDePedido, FourSpeciesAreWrittenTogetherOnlyAfterTheLastDialog)
     const auto ateOCartao = [&](const std::function<void()>& noCartao) {
         tela::aoAbrir<TFormAt_PedPagtoCH>([&](auto&) {
             operador.responde("Confirma lançamento do(s) cheque(s)", true);
-            tela::digita("1\n1234\n5678\n9\n42\n1\n\n22333444000181\n\n\n");
+            tela::digita("1\n1234\n5678\n9\n42\n" + FormataData(Hoje()) + "\n\n22333444000181\n\n\n");
         });
         tela::aoAbrir<TFormAt_PedPagtoCR>([&](auto&) {
             operador.responde("confere com valor total", true);
@@ -114,15 +116,22 @@ TEST_F(FechamentoDePedido, FourSpeciesAreWrittenTogetherOnlyAfterTheLastDialog)
     EXPECT_FALSE(tela::controle("btnOK").isVisible());
 }
 
-TEST_F(FechamentoDePedido, AChequeIsFilledFromItsMagneticLine)
+TEST_F(FechamentoDePedido, AChequeIsFilledFromItsMagneticLineAndOneDueBeforeItsOrderIsAskedAbout)
 {
     GravaConfig("Ecf_DadosCheque", "TRUE");
-    abre(gravaPedido({ItemDe(2, 1, 20)}, [](tve_Venda& p) { std::swap(p.pagtoDn, p.pagtoCh); }));
+    const QDate ontem = Hoje().addDays(-1);
+    abre(gravaPedido({ItemDe(2, 1, 20)}, [&](tve_Venda& p) {
+        std::swap(p.pagtoDn, p.pagtoCh);
+        p.data.setDate(ontem);
+    }));
     tela::aoAbrir<TFormAt_PedPagtoCH>([&](auto&) {
         tela::aoAbrir<TFormPedeTexto>([](auto&) { tela::digita("<34101234<0180004565>700001234567:\n"); });
         tela::tecla(Qt::Key_F2);
+        operador.responde(FormataData(ontem.addYears(-1)) + " já passou", false);
+        tela::digita(FormataData(ontem.addYears(-1)) + "\n\n22333444000181\n\n\n");
+        EXPECT_EQ(tela::foco(), "edtVencto");
         operador.responde("Confirma lançamento do(s) cheque(s)", true);
-        tela::digita("1\n\n22333444000181\n\n\n");
+        tela::preenche("edtVencto", FormataData(ontem) + "\n\n\n\n\n");
     });
     processa();
     EXPECT_THAT(linhas("SELECT docto, banco, agencia, conta FROM receber JOIN chrec ON codreceber = codigo"),
@@ -505,6 +514,30 @@ TEST_F(FechamentoDePedido, ABonusOrderClosesAtZeroWhateverItsDiscountAndReturn)
     EXPECT_THAT(linhas("SELECT posicao, valor, descacres FROM venda JOIN at_pedido USING (codigo)"),
                 ElementsAre("F|0|-90"));
     EXPECT_THAT(linhas("SELECT dinheiro, credito FROM devoluc"), ElementsAre("0|0"));
+}
+
+TEST_F(FechamentoDePedido, ACustomerWithoutRegistrationOwesNothingBeyondTheBoletosThatExist)
+{
+    const auto grava = [this] {
+        return gravaPedido({ItemDe(3, 3, 30)}, [this](tve_Venda& p) {
+            vnd_CarregaCliente(banco, p, consumidorSemCadastro);
+            std::swap(p.pagtoDn, p.pagtoBo);
+        });
+    };
+    abre(grava());
+    EXPECT_FALSE(tela::controle("edtCC").isEnabled());
+    EXPECT_EQ(tela::texto("edtFalta"), "90,00");
+    tela::preenche("edtDN", "90\n");
+    processa();
+    EXPECT_THAT(recebiveis(), IsEmpty());
+
+    const tve_Venda cobrado = vnd_CarregaVenda(banco, grava());
+    GravaReceberPedido(banco, cobrado, GeraParcelasCarteira(cobrado));
+    abre(cobrado.codigo);
+    EXPECT_EQ(tela::texto("edtCC"), "90,00");
+    processa();
+    EXPECT_THAT(pagamentos(), ElementsAre("CC|90", "DN|90"));
+    EXPECT_THAT(recebiveis(), SizeIs(3));
 }
 
 TEST_F(FechamentoDePedido, MinimumValuesAndTheNatureKeepSpeciesOut)

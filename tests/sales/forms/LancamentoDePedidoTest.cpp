@@ -123,6 +123,21 @@ TEST_F(LancamentoDePedido, AnOrderIsTypedDiscountedWithinThePlanSavedAndPrinted)
     EXPECT_EQ(tela::foco(), "edtResp");
 }
 
+TEST_F(LancamentoDePedido, ACustomerWithoutRegistrationIsOfferedNeitherAccountNorBoleto)
+{
+    abre();
+    tela::digita("999999\n1\n3\n\n");
+    inclui("2", "5");
+    finaliza([] {
+        for (const char* especie : {"boxCc", "boxBo"})
+            EXPECT_FALSE(tela::controle(especie).isEnabled() || marcada(especie)) << especie;
+        EXPECT_THAT(tela::texto("lblRestricoes"), Contem("Cliente sem CADASTRO"));
+        tela::fotografa(tela::atual(), "pedido-sem-cadastro");
+        tela::controle<QCheckBox>("boxDn").setChecked(true);
+    });
+    EXPECT_THAT(pedidos(), ElementsAre("A|100|0|3"));
+}
+
 TEST_F(LancamentoDePedido, AStoredOrderKeepsItsOwnTermsWhileANewOneTakesTheLatest)
 {
     GravaConfig("AtAlterPed", "TRUE");

@@ -100,6 +100,36 @@ TEST_F(TelasDeDav, ADavIsEnteredByKeyboardPrintedAndReplicatedWithItsDiscount)
     EXPECT_THAT(impressos.texto(), testing::AllOf(Contem("2 Registro(s) em ORCAMENTO - A VISTA"), Contem("140,00")));
 }
 
+TEST_F(TelasDeDav, OneForNobodyInParticularIsOfTheDayOnWhichItIsFinished)
+{
+    // Typed there by somebody whom the program had asked for one.
+    banco.ExecutaSQL("UPDATE cliente SET cpfcgc = '529.982.247-25' WHERE codigo = 999999");
+    AjustaRelogio(QDateTime(QDate(2026, 12, 30), QTime(18, 0)));
+    TFormDavReg form;
+    tela::mostra(form);
+    tela::digita("1\n\n\n\n1\n");
+    EXPECT_EQ(tela::texto("edtNome") + tela::texto("edtCpfCgc"), "CONSUMIDOR FINAL");
+    tela::digita("2\n\n\n\n\n\n");
+    AjustaRelogio(QDateTime(QDate(2026, 12, 31), QTime(8, 0)));
+    operador.escolhera("DAV nº", std::nullopt);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT resp, emissao::date, dtvalid FROM davpre"), ElementsAre("999999|2026-12-31|2027-01-10"));
+}
+
+TEST_F(TelasDeDav, WhenTheNextOneCannotBeginTheFormClosesAndLeavesTheOneSaved)
+{
+    GravaConfig({{"AtTabPreco", "TRUE"}, {"AtCodDefaultTabela", "1"}});
+    TFormDavReg form;
+    tela::mostra(form);
+    tela::digita("2\n1\n\n1\n2\n\n\n\n\n\n");
+    GravaConfig("AtCodDefaultTabela", "99");
+    operador.escolhera("DAV nº", std::nullopt);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_TRUE(operador.viu("Plano de Venda do código 99 não encontrado."));
+    EXPECT_FALSE(form.isVisible());
+    EXPECT_THAT(davs(), ElementsAre("1|A|0|20"));
+}
+
 TEST_F(TelasDeDav, AnIssuedDavIsSavedWhenEditedButNeverWhenViewedOrWithARefusedDiscount)
 {
     GravaConfig("Dav_AlterarEmitido", "TRUE");

@@ -321,7 +321,7 @@ void TFormAt_PedFinal::ProcessarRelat()
                                        fechamento.acertaBoletos() ? fechamento.recebiveis() : QList<ReceberDoPedido>()),
                     "Dados para pagamento em Carteira não confirmado.");
     if (fechamento.pedeDetalhe(pago, Especie::cheque))
-        pago.cheque = detalhe(TFormAt_PedPagtoCH(valores[Especie::cheque]), naoConfirmado("Cheque"));
+        pago.cheque = detalhe(TFormAt_PedPagtoCH(pedido, valores[Especie::cheque]), naoConfirmado("Cheque"));
     if (fechamento.pedeDetalhe(pago, Especie::credito))
         pago.credito =
             detalhe(TFormAt_PedPagtoCR(pedido.pessoa.codigo, valores[Especie::credito]), naoConfirmado("Crédito"));

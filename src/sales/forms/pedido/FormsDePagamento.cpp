@@ -88,8 +88,9 @@ void TFormAt_PedPagtoCC::procSubProcesso()
     m_pagamento.confere(BancoCentral());
 }
 
-TFormAt_PedPagtoCH::TFormAt_PedPagtoCH(Currency valor)
+TFormAt_PedPagtoCH::TFormAt_PedPagtoCH(const tve_Venda& pedido, Currency valor)
     : TFormAt_PedPagto("Lançamento em Cheque", {.valor = valor})
+    , m_doPedido(pedido.data.date())
 {
     SetSalvarComGridVazio();
     grid->DefineColunas({{"Banco", &tCheque::banco, 5},
@@ -158,6 +159,9 @@ void TFormAt_PedPagtoCH::btnIncluirClick()
                    edtValor,
                    edtCpfCgc,
                    edtPort});
+    // In December, a date in January typed without its year is of the January that passed.
+    if (edtVencto->Data() < m_doPedido && !ConfirmaVencimento(edtVencto->Data()))
+        return Foca(edtVencto);
     const tCheque cheque{.banco = edtBanco->inteiro(),
                          .agencia = edtAgencia->texto(),
                          .conta = edtConta->texto() + "-" + edtContaDig->texto(),

@@ -54,7 +54,7 @@ private:
 
 class TFormAt_PedPagtoCH : public TFormAt_PedPagto<PagamentoEmCheque, ChequeDoPedido> {
 public:
-    explicit TFormAt_PedPagtoCH(Currency valor);
+    TFormAt_PedPagtoCH(const tve_Venda& pedido, Currency valor);
 
 private:
     void LimpaGets() override;
@@ -63,6 +63,7 @@ private:
     void btnIncluirClick();
     void leCMC7();
 
+    const QDate m_doPedido;
     TAlignEdit* edtBanco = cria<TAlignEdit>("edtBanco", {.maximo = 3, .numerico = true});
     TAlignEdit* edtAgencia = cria<TAlignEdit>("edtAgencia", {.maximo = 6, .numerico = true});
     TAlignEdit* edtConta = cria<TAlignEdit>("edtConta", {.maximo = 14, .numerico = true});
