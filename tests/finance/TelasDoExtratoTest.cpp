@@ -500,7 +500,9 @@ TEST_F(TelasDoExtrato, ASeriesIsEnteredWholeOrNotAtAll)
     EXPECT_THAT(tela::linhas("grid"), ElementsAre("1|10/02/2026|33,33", "2|10/03/2026|33,33", "3|10/04/2026|33,34"));
     tela::fotografa(avulso, "lancamento-misto");
     tela::aoAbrir<TFormFinancRegAvulsoEdit>([&](auto&) {
-        tela::digita("\n40\n");
+        tela::digita("10012026\n40\n");
+        EXPECT_EQ(processa(), "Emissão não pode ser maior que vencimento.");
+        tela::preenche("edtVencto", "10022026\n");
         processa();
     });
     tela::tecla(Qt::Key_Return);

@@ -86,6 +86,23 @@ TEST_F(TelasFinanceiras, ACustomerIsRegisteredByKeysAndARefusedCpfLosesNothing)
     EXPECT_THAT(linhas("SELECT resp, tipo, nome FROM cliref"), ElementsAre("12|C|LOJA AZUL"));
 }
 
+TEST_F(TelasFinanceiras, ACustomerTypedOverWhoStandsForAllWithoutRegistrationIsAskedAbout)
+{
+    GravaConfig({{"PessoaSemCPF", "TRUE"}, {"Dav_validarEndereco", "TRUE"}});
+    banco.ExecutaSQL("UPDATE cliente SET nome = 'RITA', cpfcgc = '529.982.247-25' WHERE codigo = 999999");
+    tela::mostra(cadastro.emplace());
+    ASSERT_EQ(tela::texto("edtNome"), "RITA");
+    operador.responde("use F5.\nDeseja alterá-lo?", false);
+    tela::tecla(Qt::Key_F4);
+    EXPECT_FALSE(tela::controle("edtNome").isEnabled());
+    operador.responde("use F5.\nDeseja alterá-lo?", true);
+    tela::tecla(Qt::Key_F4);
+    tela::digita("consumidor final\n");
+    tela::preenche("edtCpfCgc", "");
+    salva();
+    EXPECT_THAT(linhas("SELECT nome, cpfcgc FROM cliente WHERE codigo = 999999"), ElementsAre("CONSUMIDOR FINAL|"));
+}
+
 TEST_F(TelasFinanceiras, NeitherF6NorEscDropsANewDependantUnasked)
 {
     abreCadastro("maria");

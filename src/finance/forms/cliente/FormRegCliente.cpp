@@ -1,6 +1,7 @@
 #include "finance/forms/cliente/FormRegCliente.h"
 
 #include "core/Configuracao.h"
+#include "core/Consumidor.h"
 #include "core/Dados.h"
 #include "core/Internet.h"
 #include "core/Sessao.h"
@@ -216,6 +217,14 @@ void TFormRegCliente::mF3Click()
     TFormReg::mF3Click();
 }
 
+void TFormRegCliente::mF4Click()
+{
+    if (codigoAtual() != consumidorSemCadastro
+        || PerguntaDefNao("Este cadastro recebe as vendas sem cliente.\nPara cadastrar um cliente, use F5.\n"
+                          "Deseja alterá-lo?"))
+        TFormReg::mF4Click();
+}
+
 void TFormRegCliente::ProcAfterDelete(int codigo)
 {
     // Again: somebody may have sold to this person while the question was on the screen.
@@ -241,7 +250,7 @@ void TFormRegCliente::ProcIns()
 
 void TFormRegCliente::ProcBeforeEdit()
 {
-    travaCpfCgc(CpfCgcIdentifica(edtCpfCgc->text()));
+    travaCpfCgc(codigoAtual() != consumidorSemCadastro && CpfCgcIdentifica(edtCpfCgc->text()));
 }
 
 void TFormRegCliente::ProcSetValueFields()
@@ -291,6 +300,8 @@ void TFormRegCliente::confereObrigatorios()
         VerificaEdits({edit});
     };
     VerificaEdits({boxTpCad});
+    if (codigoAtual() == consumidorSemCadastro)
+        return;
     if (ConfigLigada("PessoaSemCPF") && edtCpfCgc->texto().isEmpty())
         recusa(edtCpfCgc, "Favor informar o CPF/CNPJ.");
     if (tpCad() == TipoCadastro::fornecedor || tpCad() == TipoCadastro::transportadora) {

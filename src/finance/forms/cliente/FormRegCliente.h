@@ -31,6 +31,7 @@ private:
     // Editing and saving
     void cliDtSetAfterScroll() override;
     void mF3Click() override;
+    void mF4Click() override;
     void ProcAfterDelete(int codigo) override;
     void ProcIns() override;
     void ProcBeforeEdit() override;

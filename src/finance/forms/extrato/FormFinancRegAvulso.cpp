@@ -6,6 +6,12 @@
 #include "finance/forms/cliente/FormRegCliente.h"
 #include "platform/Formatos.h"
 
+namespace {
+
+const QString emissaoAposVencimento = "Emissão não pode ser maior que vencimento.";
+
+} // namespace
+
 TFormFinancRegAvulso::TFormFinancRegAvulso(TipoFinanc tipo, int pessoa)
     : TFormConfRelat2(tipo == TipoFinanc::Receber ? "Contas a Receber." : "Contas a Pagar.",
                       "Área para Lançamento Avulso.")
@@ -159,7 +165,7 @@ void TFormFinancRegAvulso::geraParcelas()
 
 void TFormFinancRegAvulso::editaParcela()
 {
-    TFormFinancRegAvulsoEdit form(*grid->atual());
+    TFormFinancRegAvulsoEdit form(*grid->atual(), edtEmissao->Data());
     if (form.exibe())
         grid->SubstituiLinha(grid->indiceAtual(), form.parcela());
 }
@@ -168,13 +174,16 @@ QList<ParcelaAvulsa> TFormFinancRegAvulso::parcelasConferidas()
 {
     if (misto()) {
         const QList<ParcelaAvulsa> parcelas(grid->linhas().begin(), grid->linhas().end());
+        // The issue may have been changed since they were generated.
+        if (std::ranges::any_of(parcelas, [this](const ParcelaAvulsa& p) { return edtEmissao->Data() > p.vencto; }))
+            recusa(edtEmissao, emissaoAposVencimento);
         if (!serie().confere(parcelas))
             recusa(edtVenctoOp, "O somatório do valor das parcelas não confere com o valor declarado.");
         return parcelas;
     }
     VerificaEdits({edtVencto, edtValor});
     if (edtEmissao->Data() > edtVencto->Data())
-        recusa(edtVencto, "Emissão não pode ser maior que vencimento.");
+        recusa(edtVencto, emissaoAposVencimento);
     return {{edtParcela->inteiro(), edtVencto->Data(), edtValor->Valor()}};
 }
 
@@ -216,9 +225,10 @@ void TFormFinancRegAvulso::ProcessarRelat()
         edtDocto->end(false);
 }
 
-TFormFinancRegAvulsoEdit::TFormFinancRegAvulsoEdit(const ParcelaAvulsa& parcela)
+TFormFinancRegAvulsoEdit::TFormFinancRegAvulsoEdit(const ParcelaAvulsa& parcela, QDate emissao)
     : TFormConfRelat2("Alteração de Registro Financeiro")
     , m_numero(parcela.numero)
+    , m_emissao(emissao)
 {
     setWindowTitle("Lançamento");
     monta({EmLinha({{"Vencimento:", edtVencto}, {"Valor:", edtValor}})});
@@ -229,5 +239,7 @@ TFormFinancRegAvulsoEdit::TFormFinancRegAvulsoEdit(const ParcelaAvulsa& parcela)
 void TFormFinancRegAvulsoEdit::ProcessarRelat()
 {
     VerificaEdits({edtVencto, edtValor});
+    if (m_emissao > edtVencto->Data())
+        recusa(edtVencto, emissaoAposVencimento);
     conclui();
 }

@@ -68,7 +68,7 @@ private:
 /// Changes one instalment of a series before it is saved.
 class TFormFinancRegAvulsoEdit : public TFormConfRelat2 {
 public:
-    explicit TFormFinancRegAvulsoEdit(const ParcelaAvulsa& parcela);
+    TFormFinancRegAvulsoEdit(const ParcelaAvulsa& parcela, QDate emissao);
 
     ParcelaAvulsa parcela() const { return {m_numero, edtVencto->Data(), edtValor->Valor()}; }
 
@@ -76,6 +76,7 @@ private:
     void ProcessarRelat() override;
 
     const int m_numero;
+    const QDate m_emissao;
     TEditDate* edtVencto = cria<TEditDate>("edtVencto");
     TEditNum* edtValor = cria<TEditNum>("edtValor");
 };
