@@ -246,6 +246,31 @@ TEST_F(TelasDaLista, FiltersAreCheckedAndRightsHideTheirActions)
     EXPECT_EQ(tela::linhas("dbGrid").size(), 1);
 }
 
+TEST_F(TelasDaLista, TheLastSearchComesBackWithWhatItLookedFor)
+{
+    gravaVenda(1, 71);
+    for (const int serie : {1, 12})
+        usp_IncEvento_Nfce(banco, {.venda = 1, .registro = "V", .cStat = "100", .serie = serie, .numero = 71});
+    banco.ExecutaSQL("UPDATE venda SET nfce_ser = 12, resp = 1");
+    for (const auto& [filtro, campo, procurado] :
+         {std::tuple("Cliente", "edtResp", "1"), {"Série", "boxSeries", "12"}}) {
+        for (const bool deNovo : {false, true}) {
+            TFormVndConsulta form;
+            tela::mostra(form);
+            if (deNovo) {
+                tela::tecla(Qt::CTRL | Qt::Key_U);
+            } else {
+                ComboBoxLocate(&tela::controle<TCombo>("boxFiltro"), filtro);
+                PreencheControle(&tela::controle(campo), Celula(procurado));
+            }
+            EXPECT_EQ(tela::texto("boxFiltro"), filtro);
+            EXPECT_EQ(tela::texto(campo), procurado);
+            pesquisa();
+            EXPECT_EQ(tela::linhas("dbGrid").size(), 1) << filtro;
+        }
+    }
+}
+
 TEST_F(TelasDaLista, TheLastFilterIsLeftOutWhenItIsNoLongerOffered)
 {
     gravaVenda(1);
