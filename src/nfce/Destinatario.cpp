@@ -25,8 +25,7 @@ DestinatarioDaNota DestinatarioCadastrado(Banco& banco, int codigo)
 
 DestinatarioDaNota ComoConsumidorFinal(DestinatarioDaNota pessoa, const QString& digitado, const tMdlFilial& loja)
 {
-    if (soNumero(pessoa.cpfCnpj).remove(u'0').isEmpty())
-        pessoa.cpfCnpj = digitado;
+    pessoa.cpfCnpj = digitado;
     pessoa.endereco = "NAO INFORMADO";
     pessoa.numero = 1;
     pessoa.bairro = "Nao informado";

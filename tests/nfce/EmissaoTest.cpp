@@ -812,6 +812,8 @@ TEST_F(NFCeDaRetaguarda, ANoteMissingFromTheArchiveIsSentFromTheCopyThatItsTillK
 
 TEST_F(NFCeDaRetaguarda, TheTillNamesItsBuyerWithOrWithoutTheServer)
 {
+    // The owner's, typed there by mistake.
+    banco.ExecutaSQL("UPDATE cliente SET cpfcgc = '111.444.777-35' WHERE codigo = $1", {consumidorSemCadastro});
     EXPECT_EQ(valores(autorizada({.cpfDigitado = "52998224725"}), "dest", {"CPF", "xLgr", "nro", "CEP", "cMun"}),
               "52998224725 NAO INFORMADO 1 01226010 3550308");
     EXPECT_EQ(valores(autorizada(), "dest", {"CPF"}), "");
