@@ -8,6 +8,7 @@
 #include "core/fiscal/Rateio.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "nfe/nota/Aliquotas.h"
+#include "nfe/nota/EnderecoDaNota.h"
 #include "sales/Carga.h"
 #include "sales/Devolucao.h"
 #include "sales/FormasPrevistas.h"
@@ -290,6 +291,8 @@ int GerarNfe(Banco& banco, int venda, bool exibir, Currency reducao)
             AbortaComMsg("Não é possível vincular pedido cancelado!");
         if (tela.geracao.itens.isEmpty())
             AbortaComMsg(QString("O Pedido de Venda n° %1 não tem itens para a Nota Fiscal.").arg(pedido.codOff));
+        ExigeSemFaltas(QString("O cadastro de %1.%2").arg(pedido.pessoa.codigo).arg(pedido.pessoa.nome.trimmed()),
+                       FaltasNoEndereco(pedido.pessoa.endereco, pedido.pessoa.bairro));
         tela.geracao.transporte = transporteDe(banco, pedido);
         AbreTela(tela);
     });

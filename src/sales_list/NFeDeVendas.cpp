@@ -10,6 +10,7 @@
 #include "core/fiscal/TipoDeItem.h"
 #include "core/fiscal/TributosDoItem.h"
 #include "nfce/ConfiguracaoNFCe.h"
+#include "nfe/nota/EnderecoDaNota.h"
 #include "nfe/nota/Incorporacao.h"
 #include "nfe/nota/NotaFiscal.h"
 #include "sales/Devolucao.h"
@@ -41,16 +42,10 @@ bool temCupom(const Linha& venda)
 /// The authority would refuse the NF-e for these once the NFC-e are gone.
 void exigeCadastroCompleto(const Linha& cliente)
 {
-    const auto falta = [&](const char* coluna) { return cliente[coluna].texto().trimmed().size() < 2; };
-    QStringList faltas;
-    if (falta("endereco"))
-        faltas << "o endereço";
-    if (falta("bairro"))
-        faltas << "o bairro";
+    QStringList faltas = FaltasNoEndereco(cliente["endereco"].texto(), cliente["bairro"].texto());
     if (!ValidaCPFCNPJ(cliente["cpfcgc"].texto()))
         faltas << "um CPF ou CNPJ válido";
-    if (!faltas.isEmpty())
-        AbortaComMsg("O cadastro do cliente não tem " + faltas.join(", nem ") + ".\nComplete-o e tente novamente.");
+    ExigeSemFaltas("O cadastro do cliente", faltas);
 }
 
 int clienteDas(const Resultado& vendas)

@@ -99,6 +99,15 @@ TEST_F(Faturamento, TheFormsRefusalLetsTheRunGoOnButACustomerWithoutDocumentsSto
     FaturaPedidos(banco, {emBoleto([](tve_Venda& p) { p.nParcelas = 0; })});
     EXPECT_TRUE(operador.viu("Número de parcelas"));
     EXPECT_EQ(posicoes().last(), "A");
+
+    banco.ExecutaSQL("UPDATE cliente SET endereco = '' WHERE codigo = 6");
+    const int semEndereco = emBoleto([&](tve_Venda& p) { vnd_CarregaCliente(banco, p, 6); });
+    FaturaPedidos(banco, {semEndereco, emBoleto()});
+    EXPECT_TRUE(operador.viu("O cadastro de 6.CLARA NOGUEIRA DIAS não tem o endereço."));
+    EXPECT_THAT(notas(), ElementsAre("A", "A"));
+    banco.ExecutaSQL("UPDATE cliente SET endereco = 'RUA A' WHERE codigo = 6");
+    FaturaPedidos(banco, {semEndereco});
+    EXPECT_THAT(notas(), ElementsAre("A", "A", "A"));
 }
 
 TEST_F(Faturamento, TwoWorkstationsBillEachOrderOnce)

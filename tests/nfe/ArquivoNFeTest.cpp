@@ -95,6 +95,7 @@ TEST_F(ArquivoDaNFe, APlainSaleIsWrittenLineByLine)
 TEST_F(ArquivoDaNFe, WhatTheLayoutCannotExpressStopsTheFileAndLeavesNone)
 {
     banco.executaRoteiro("UPDATE cliente SET cpfcgc = NULL WHERE codigo = 2;"
+                         "UPDATE cliente SET endereco = '', bairro = ' ' WHERE codigo = 6;"
                          "INSERT INTO filiais (codigo, nome, cidade) VALUES (2, 'SEM DADOS', 3550308)");
     const struct {
         std::vector<Atribuicoes> itens;
@@ -104,6 +105,7 @@ TEST_F(ArquivoDaNFe, WhatTheLayoutCannotExpressStopsTheFileAndLeavesNone)
         {{{}, {{"cfop", 5202}}}, {}, "somente os CFOPs serão aceitos: \n1201,1202,"},
         {{{}}, {{"modelo", "01"}}, "não é de modelo 55"},
         {{{}}, {{"resp", 2}}, "CPF/CNPJ do Destinatário não informado."},
+        {{{}}, {{"resp", 6}}, "O cadastro de 6.CLARA NOGUEIRA DIAS não tem o endereço, nem o bairro."},
         {{{}}, {{"codfil", 2}}, "não está completo"},
         {{{{"cst", "030"}}}, {}, "CST: '030'"},
         {{{{"cst", "203"}}}, {{"crt", "1"}}, "CSOSN: '203'"},
@@ -119,6 +121,12 @@ TEST_F(ArquivoDaNFe, WhatTheLayoutCannotExpressStopsTheFileAndLeavesNone)
         EXPECT_THAT(falhaDe([&] { GeraArquivoNFeTxt(banco, nota, pasta + "nf.txt"); }), Contem(caso.mensagem));
         EXPECT_FALSE(QFileInfo::exists(pasta + "nf.txt"));
     }
+
+    const int entregue = GravaNotaParaEnvio(banco);
+    banco.ExecutaSQL("INSERT INTO cliend (codigo, resp, endereco) VALUES (1, 1, 'RUA A')");
+    banco.ExecutaSQL("INSERT INTO procend (tipo, codigo, codend) VALUES ('N', $1, 1)", {entregue});
+    EXPECT_THAT(falhaDe([&] { GeraArquivoNFeTxt(banco, entregue, pasta + "nf.txt"); }),
+                Contem("O endereço de entrega da nota não tem o bairro."));
 }
 
 TEST_F(ArquivoDaNFe, TheRecipientsRegistrationCountsOnlyWhenItIsOne)

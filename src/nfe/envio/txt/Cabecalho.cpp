@@ -6,6 +6,7 @@
 #include "core/fiscal/TextosNFe.h"
 #include "nfe/envio/txt/Grupos.h"
 #include "nfe/envio/txt/Textos.h"
+#include "nfe/nota/EnderecoDaNota.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 
@@ -142,6 +143,8 @@ void NfeTxtGrupoE(NfeTxt& txt)
     if (txt.documento.size() != digitosDoCnpj && txt.documento.size() != digitosDoCpf)
         AbortaComMsg("CPF/CNPJ do Destinatário não informado.");
     const Linha& cliente = txt.cliente;
+    ExigeSemFaltas("O cadastro de " + cliente["codigo"].texto() + "." + cliente["nome"].texto().trimmed(),
+                   FaltasNoEndereco(cliente["endereco"].texto(), cliente["bairro"].texto()));
     const QString email = cliente["email"].texto().trimmed().toLower();
     txt.escreve(
         {"E",
@@ -164,6 +167,11 @@ void NfeTxtGrupoG(NfeTxt& txt)
     if (!local)
         return;
     const Linha& entrega = *local;
+    const QStringList faltas = FaltasNoEndereco(entrega["endereco"].texto(), entrega["bairro"].texto());
+    if (!faltas.isEmpty()) {
+        AbortaComMsg("O endereço de entrega da nota não tem " + faltas.join(", nem ")
+                     + ".\nInclua-o de novo, completo, no cadastro do cliente, e escolha-o na nota com F10.");
+    }
     txt.escreve({"G", nome(entrega["endereco"]), entrega["numero"].texto(), nome(entrega["compto"]),
                  nome(entrega["bairro"]), entrega["ibge"].texto(), nome(entrega["cidade"]), nome(entrega["uf"])});
     txt.escreveAberta({txt.documento.size() == digitosDoCpf ? "G02a" : "G02", txt.documento});
