@@ -77,4 +77,35 @@ TEST_F(DevolucaoAoFornecedor, ItsNFeRefersToThePurchasesKeyAndKeepsItsTaxes)
     EXPECT_EQ(tela::texto("edtNumVinculado") + " " + tela::texto("edtNomeNf"), "4 DISTRIBUIDORA VALE VERDE LTDA");
 }
 
+/// Goods for 45,00 that came with 12% of ICMS.
+TEST_F(DevolucaoAoFornecedor, InTheSimplesItAlsoStatesWhatThePurchaseHad)
+{
+    RegistraTelasDeNotasFiscais();
+    banco.executaRoteiro(
+        "UPDATE filiais SET enquadfisco = 1;"
+        "INSERT INTO compra (codigo, refcia, serie, fornec, posicao) VALUES (4, '55-000000456', '1', 7, 'F');"
+        "INSERT INTO icompra (codigo, codprod, quant, unitario, icms, cfop, cst) "
+        "VALUES (4, 2, 10, 4.5, 12, 6102, '000')");
+    CarregaFilialAtual(banco);
+    const int tipo = criaTipo({{"preco", "C"},
+                               {"nfelancto", "1"},
+                               {"cfoptribe", 5202},
+                               {"cfoptribi", 6202},
+                               {"cfopste", 5411},
+                               {"cfopsti", 6411},
+                               {"cst1", "900"}});
+    TFormEstMovInterna form;
+    tela::mostra(form);
+    tela::digita(QString("7\n%1\n4\nAZEIT\n10\n\n\n").arg(tipo));
+    operador.responde("Deseja gerar Nota Fiscal", true);
+    operador.responde("Deseja processar a NF-e", false);
+    tela::aoAbrir<TFormFisco_NfReg>([](auto&) {
+        tela::tecla(Qt::Key_F7);
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT cst, i.bicms, i.aicms, n.vicms FROM fc_nfi i JOIN fc_nf n USING (codigo)"),
+                testing::ElementsAre("900|45|12|5.4"));
+}
+
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "core/Telas.h"
 #include "core/fiscal/Cfop.h"
+#include "core/fiscal/CodTributario.h"
 #include "core/fiscal/GeracaoNfe.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "movements/interna/MovInterna.h"
@@ -118,14 +119,16 @@ QString icmsNaCompra(const QString& icms, const IcmsDaCompra& compra)
     return decide && !compra.situacao.isEmpty() ? compra.situacao : icms;
 }
 
-void tributaComoNaCompra(tNfeItens& item, const IcmsDaCompra& compra)
+void tributaComoNaCompra(tNfeItens& item, const IcmsDaCompra& compra, bool simples)
 {
     static const QMap<QString, QString> inteira{{"00", "00"}, {"20", "00"}, {"10", "10"}, {"70", "10"}},
         reduzida{{"00", "20"}, {"20", "20"}, {"10", "70"}, {"70", "70"}};
     const QString situacao = item.cst.mid(1);
-    if (item.aliqIcms != 0 || !inteira.contains(situacao))
+    const bool taxada = simples ? fisco_CodTributario(item.cst, true).tem(Icms::Outros) : inteira.contains(situacao);
+    if (item.aliqIcms != 0 || !taxada)
         return;
-    item.cst = item.cst.left(1) + (compra.reducao > 0 ? reduzida : inteira)[situacao];
+    if (!simples)
+        item.cst = item.cst.left(1) + (compra.reducao > 0 ? reduzida : inteira)[situacao];
     item.aliqIcms = compra.aliquota;
     item.reducBC = compra.reducao;
     item.icmsDado = true;
@@ -169,8 +172,8 @@ void GeraNotaMovInterna(Banco& banco, int numero)
         item.cfop = icms == SituacaoTributaria::substituida ? cfops.substituido : cfops.tributado;
         item.codPisCof = tipo.pisCof;
         item.cst = tipo.cstPorIcms.value(icms);
-        if (compra != daCompra.end() && !emitente.isSimplesNacional())
-            tributaComoNaCompra(item, *compra);
+        if (compra != daCompra.end())
+            tributaComoNaCompra(item, *compra, emitente.isSimplesNacional());
         fisco_AdicionaItemNfe(nota, item);
     }
     AbreTela(TelaNotaFiscal{.geracao = nota});

@@ -9,7 +9,6 @@
 #include "movements/forms/FormProducaoReg.h"
 #include "movements/forms/interna/FormEstMovInterna.h"
 #include "nfe/forms/FormFisco_NfReg.h"
-#include "nfe/forms/FormFisco_NfRegItem.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "products/forms/cadastro/FormRegEstoque.h"
@@ -310,11 +309,6 @@ void UmMes::devolveADistribuidora()
         balconista.responde("Deseja gerar Nota Fiscal", true);
         balconista.responde("Deseja processar a NF-e", true);
         tela::aoAbrir<TFormFisco_NfReg>([](auto& form) {
-            tela::aoAbrir<TFormFisco_NfRegItem>([](auto&) {
-                preenche({{"edtIcms", "12"}});
-                tela::tecla(Qt::Key_F7);
-            });
-            tela::tecla(Qt::Key_F4);
             tela::tecla(Qt::Key_F7);
             if (form.isVisible())
                 tela::tecla(Qt::Key_Escape);
