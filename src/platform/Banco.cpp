@@ -2,6 +2,7 @@
 
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
+#include "platform/MesmaConexao.h"
 #include "platform/Relogio.h"
 #include "platform/TransacaoDesfeita.h"
 
@@ -95,6 +96,19 @@ bool escreve(const Sql& instrucao)
     return texto.startsWith("INSERT") || texto.startsWith("UPDATE") || texto.startsWith("DELETE");
 }
 
+/// Whether the server is known to be gone, without asking it: it closed the connection, or keepalives found nobody.
+bool morreuSemUso(PGconn* conexao)
+{
+    pollfd ponta{.fd = PQsocket(conexao), .events = POLLRDHUP};
+    return poll(&ponta, 1, 0) > 0;
+}
+
+/// Whether another connection would do as well.
+bool substituivel(const Banco& banco)
+{
+    return !banco.emTransacao() && !MesmaConexao::exigidaPor(banco);
+}
+
 /// Each scope has its own, so that undoing one that never began cannot undo the one around it.
 Sql pontoDeRetorno(qint64 inicio)
 {
@@ -149,18 +163,22 @@ void Banco::fecha()
 
 bool Banco::reconecta()
 {
-    if (emTransacao())
+    if (!substituivel(*this))
         return conectado();
     const bool tentativa = std::exchange(m_podeReabrir, false);
-    try {
-        // A connection only learns that the server went away by speaking to it.
-        ExecutaSQL("");
-    } catch (const ConexaoPerdida&) {
+    const auto responde = [this] {
         try {
-            conecta(m_endereco);
+            ExecutaSQL("");
+            return true;
         } catch (const ConexaoPerdida&) {
             return false;
         }
+    };
+    try {
+        if (!conectado() || morreuSemUso(m_conexao.get()) || !responde())
+            conecta(m_endereco);
+    } catch (const ConexaoPerdida&) {
+        return false;
     }
     // Its first statement is still to hear of a commit in doubt.
     m_podeReabrir = tentativa;
@@ -299,7 +317,10 @@ Resultado Banco::recebe(const QString& instrucao, std::optional<ErroSQL>& falha)
 
 void Banco::exigeConexao()
 {
-    if (reabreAoTentar && !emTransacao() && std::exchange(m_podeReabrir, false)) {
+    // Nothing has been sent on it since, so nothing can be done twice.
+    if (substituivel(*this) && morreuSemUso(m_conexao.get()))
+        conecta(m_endereco);
+    if (reabreAoTentar && substituivel(*this) && std::exchange(m_podeReabrir, false)) {
         if (!conectado())
             conecta(m_endereco);
         // Also when somebody else has opened the connection again: the operator may be about to save once more.

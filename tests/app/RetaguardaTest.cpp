@@ -74,6 +74,11 @@ TEST_F(Retaguarda, TheNextKeyFindsALostServerAgain)
         cabo.fica(CaboDeRede::Estado::Ligado);
         pesquisa();
         EXPECT_EQ(balconista.mensagens.last(), "Registro não encontrado.");
+
+        balconista.mensagens.clear();
+        cabo.fica(CaboDeRede::Estado::Pisca);
+        pesquisa();
+        EXPECT_THAT(balconista.mensagens, testing::ElementsAre("Registro não encontrado."));
         tela::tecla(Qt::Key_Escape);
     });
     menu("mNotasFiscais");

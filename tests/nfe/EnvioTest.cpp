@@ -10,6 +10,7 @@
 #include "nfe/support/TesteDeEnvio.h"
 #include "platform/Arquivos.h"
 #include "platform/Relogio.h"
+#include "support/CaboDeRede.h"
 
 #include <QScopedValueRollback>
 
@@ -260,6 +261,27 @@ TEST_F(EnvioDaNFe, WhileOneWorkstationSendsAnotherCanNeitherSendNorSave)
     EXPECT_FALSE(atento.acao);
     salva();
     EXPECT_EQ(falhaDe([&] { ProcessaNFe(outra, nota); }), "NF-e já em uso.");
+    EXPECT_THAT(transmissor.autorizadas(), SizeIs(1));
+}
+
+TEST_F(EnvioDaNFe, ASendingDoesNotGoOnWithoutItsLockAndTheNextTryRecordsTheNote)
+{
+    const int nota = GravaNotaParaEnvio(banco);
+    CaboDeRede cabo(endereco);
+    banco.conecta(cabo.endereco());
+    OperadorAtento atento;
+    atento.trecho = "do Recibo";
+    atento.acao = [&] { cabo.fica(CaboDeRede::Estado::Pisca); };
+    {
+        const UsaOperador emUso(atento);
+        EXPECT_THROW(ProcessaNFe(banco, nota), ConexaoPerdida);
+    }
+    ASSERT_TRUE(banco.reconecta());
+    EXPECT_EQ(estado(nota), "|F|");
+
+    cabo.fica(CaboDeRede::Estado::Pisca);
+    EXPECT_TRUE(ProcessaNFe(banco, nota)) << "nothing was held yet";
+    EXPECT_EQ(estado(nota), "A|F|F");
     EXPECT_THAT(transmissor.autorizadas(), SizeIs(1));
 }
 

@@ -1,6 +1,10 @@
 #include "platform/Arquivos.h"
+#include "platform/MesmaConexao.h"
 #include "support/CaboDeRede.h"
 #include "support/TesteComBanco.h"
+
+#include <QElapsedTimer>
+#include <QThread>
 
 using testing::ElementsAre;
 
@@ -170,6 +174,61 @@ TEST_F(BancoDeDados, ALostConnectionIsOpenedAgainByANewAttemptWhichHearsOfACommi
         insere(++n);
     }
     EXPECT_THAT(linhas("SELECT n FROM t ORDER BY n"), ElementsAre("2", "3", "4", "5", "6"));
+}
+
+TEST_F(BancoDeDados, AConnectionThatDiedUnusedIsOpenedAgainUnlessItHeldSomething)
+{
+    CaboDeRede cabo(endereco);
+    banco.conecta(cabo.endereco());
+    cabo.fica(CaboDeRede::Estado::Pisca);
+    insere(1);
+    cabo.fica(CaboDeRede::Estado::Pisca);
+    {
+        Transacao transacao(banco);
+        insere(2);
+        transacao.confirma();
+    }
+    {
+        Transacao transacao(banco);
+        insere(3);
+        cabo.fica(CaboDeRede::Estado::Pisca);
+        EXPECT_THROW(insere(4), ConexaoPerdida);
+    }
+    EXPECT_THROW(insere(5), ConexaoPerdida) << "it was lost in use, and its user is still to be told";
+
+    banco.reabreAoTentar = true;
+    ASSERT_TRUE(banco.reconecta());
+    {
+        const MesmaConexao trava(banco);
+        cabo.fica(CaboDeRede::Estado::Pisca);
+        for (int vezes = 0; vezes < 2; ++vezes) {
+            EXPECT_THROW(insere(6), ConexaoPerdida);
+            banco.novaTentativa();
+        }
+        EXPECT_FALSE(banco.reconecta());
+    }
+    insere(7);
+    EXPECT_THAT(linhas("SELECT n FROM t ORDER BY n"), ElementsAre("1", "2", "7"));
+}
+
+TEST_F(BancoDeDados, ACableThatWasPulledMeanwhileIsNoticedAndCostsOneTryAtMost)
+{
+    CaboDeRede cabo(endereco, CaboDeRede::Meio::Tcp);
+    banco.conecta(cabo.endereco());
+    cabo.fica(CaboDeRede::Estado::Mudo);
+    QThread::msleep(6000);
+    cabo.fica(CaboDeRede::Estado::Ligado);
+    insere(1);
+
+    cabo.fica(CaboDeRede::Estado::Pisca);
+    cabo.fica(CaboDeRede::Estado::Mudo);
+    QElapsedTimer desde;
+    desde.start();
+    EXPECT_FALSE(banco.reconecta());
+    EXPECT_LT(desde.elapsed(), 4000);
+    cabo.fica(CaboDeRede::Estado::Ligado);
+    EXPECT_TRUE(banco.reconecta());
+    EXPECT_THAT(linhas("SELECT n FROM t"), ElementsAre("1"));
 }
 
 TEST_F(BancoDeDados, TheServerIsToldToDropADeadTillInSeconds)

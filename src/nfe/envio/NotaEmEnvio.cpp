@@ -6,10 +6,12 @@ NotaEmEnvio::NotaEmEnvio(Banco& banco, int nota)
 {
     if (!banco.escalar("SELECT pg_try_advisory_lock(hashtext('fc_nf'), $1)", {nota}).logico())
         throw Erro("A Nota Fiscal está sendo enviada ou alterada em outra estação.\nAguarde e tente novamente.");
+    m_conexao.emplace(banco);
 }
 
 NotaEmEnvio::~NotaEmEnvio()
 {
+    m_conexao.reset();
     try {
         if (m_banco.conectado())
             m_banco.ExecutaSQL("SELECT pg_advisory_unlock(hashtext('fc_nf'), $1)", {m_nota});

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Banco.h"
+#include "platform/MesmaConexao.h"
 
 /// Keeps an invoice for this workstation's dealings with the authority, for the length of a scope. It needs no
 /// transaction, holds no row, and ends by itself if the program dies. It nests.
@@ -15,6 +16,7 @@ public:
 private:
     Banco& m_banco;
     const int m_nota;
+    std::optional<MesmaConexao> m_conexao; ///< With another one the sending would go on without the lock.
 };
 
 /// For whoever changes a stored invoice, inside the transaction and before reading its row: throws when another
