@@ -2,6 +2,7 @@
 
 #include "core/CondicaoPagto.h"
 #include "core/Configuracao.h"
+#include "core/Consumidor.h"
 #include "core/Sessao.h"
 #include "finance/Pessoa.h"
 #include "finance/QuadroImpresso.h"
@@ -186,7 +187,8 @@ Resultado DadosDoDav(Banco& banco, int dav)
 {
     return banco.AbreSQL(Sql(R"(
         SELECT r.codoff, r.emissao, r.resp, r.obs, r.vendor, r.descacres, r.total, r.condicao, v.nome AS vendornome,
-               t.nome AS davop_nome, c.nome AS nomecli, c.cpfcgc AS cpf, c.inscestrg, c.fone1, c.fone2, c.fax, c.email,
+               t.nome AS davop_nome, c.nome AS nomecli, CASE WHEN r.resp <> $1 THEN c.cpfcgc END AS cpf, c.inscestrg,
+               c.fone1, c.fone2, c.fax, c.email,
                concat_ws(', ', nullif(c.endereco, ''), nullif(c.numero, 0), nullif(c.complem, '')) AS endereco,
                c.bairro, m.nome AS cidade, m.uf, c.cep,
                f.nome AS nomefil, f.fantasia AS fantasiafil, f.endereco AS enderecofil, f.numero AS numerofil,
@@ -207,7 +209,9 @@ Resultado DadosDoDav(Banco& banco, int dav)
         LEFT JOIN grade g ON g.codigo = i.grade
         LEFT JOIN cor k ON k.codigo = i.cor
         LEFT JOIN estlote l ON l.codigo = i.lote
-        LEFT JOIN)") + SqlTabelaEstoqueFilial()
+        LEFT JOIN)",
+                             {consumidorSemCadastro})
+                         + SqlTabelaEstoqueFilial()
                          + Sql("e ON e.codigo = i.codprod WHERE r.codigo = $1 ORDER BY i.seq", {dav}));
 }
 

@@ -111,8 +111,9 @@ TEST_F(TelasDeDav, OneForNobodyInParticularIsOfTheDayOnWhichItIsFinished)
     EXPECT_EQ(tela::texto("edtNome") + tela::texto("edtCpfCgc"), "CONSUMIDOR FINAL");
     tela::digita("2\n\n\n\n\n\n");
     AjustaRelogio(QDateTime(QDate(2026, 12, 31), QTime(8, 0)));
-    operador.escolhera("DAV nº", std::nullopt);
+    operador.escolhera("DAV nº", OpcaoEscolhida{1});
     tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(impressos.texto(), testing::AllOf(Contem("31/12/2026 08:00"), testing::Not(Contem("529.982"))));
     EXPECT_THAT(linhas("SELECT resp, emissao::date, dtvalid FROM davpre"), ElementsAre("999999|2026-12-31|2027-01-10"));
 }
 
