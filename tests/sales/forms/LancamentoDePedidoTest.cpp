@@ -123,6 +123,14 @@ TEST_F(LancamentoDePedido, AnOrderIsTypedDiscountedWithinThePlanSavedAndPrinted)
     EXPECT_EQ(tela::foco(), "edtResp");
 }
 
+TEST_F(LancamentoDePedido, WithoutVolumesEnterAfterTheProductLeadsToItsQuantity)
+{
+    GravaConfig("AtVolInativoPed", "TRUE");
+    abreNovo();
+    tela::digita("2\n20\n\n\n\n");
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|UN|20|")));
+}
+
 TEST_F(LancamentoDePedido, ACustomerWithoutRegistrationIsOfferedNeitherAccountNorBoleto)
 {
     abre();
