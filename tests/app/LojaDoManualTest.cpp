@@ -230,6 +230,9 @@ void LojaDoManual::vendas()
 
     tela::digita(QString(cinto.codBarras) + '\n');
     tela::aoAbrir<TFormPlanoVenda>([&](auto&) {
+        tela::digita("1\n"); // Meant for what comes next.
+        EXPECT_EQ(tela::texto("edtNomeCliente"), "VENDA A VISTA");
+        EXPECT_THAT(std::exchange(balconista.mensagens, {}), ElementsAre("Cliente não encontrado."));
         tela::preenche("edtCliente", QString("%1\n").arg(maria));
         tela::preenche("edtCondicao", "2");
         tela::preenche("edtParcelas", "3\n");
@@ -489,7 +492,11 @@ TEST_P(LojaDoManual, ADoubtfulSpreadsheetIsRefusedWithItsLinesNamedAndLeavesNoth
                        "UNION ALL SELECT codigo FROM estoque"),
                 testing::IsEmpty());
 
-    roda(primeira, carga(), DoManual("examples/loja"));
+    const QString semPessoas = copiaDaLoja();
+    for (const char* arquivo : {"pessoas.csv", "cartoes.csv", "dividas.csv"})
+        GravaArquivo(semPessoas + arquivo, LeArquivo(semPessoas + arquivo).split('\n').first() + '\n');
+    roda(primeira, carga(), semPessoas);
+    EXPECT_THAT(linhas("SELECT usp_PegaNumero('CLIENTE')"), ElementsAre("101"));
     banco.executaRoteiro("INSERT INTO estqt (codprod, codfil, grade, cor, qtl) VALUES (1, 1, 1, 0, 2);"
                          "UPDATE estoque SET lote = '1' WHERE codigo = 3");
     recusa(

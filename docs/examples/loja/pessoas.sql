@@ -30,6 +30,8 @@ SELECT codigo, tipo, nome,
        pg_temp.quantia(limite), 1
 FROM pessoa;
 SELECT usp_AcertaSequencia('cliente');
+-- So do those of a shop that loads nobody.
+UPDATE sequencia SET valor = greatest(valor, 100) WHERE nome = 'CLIENTE';
 
 -- cartoes.csv: what each card company credits, and after how many days. It is a person of pessoas.csv too, and so is the bank
 -- that receives PIX. When the company changes, add rows: the old sales keep theirs.
