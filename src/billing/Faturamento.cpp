@@ -3,6 +3,7 @@
 #include "billing/AcoesDoPedido.h"
 #include "billing/NFeDoPedido.h"
 #include "core/Configuracao.h"
+#include "core/Consumidor.h"
 #include "core/EmTransacao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
@@ -49,7 +50,8 @@ QString relacaoSemDebito(QList<PedidoDoLote> pedidos)
 
 bool cobraAoFaturar(const tve_Venda& pedido)
 {
-    return pedido.tipo != TipoPedido::bonificacao && (pedido.pagtoCc ? tConfig::EcfEmitirCarne() : pedido.pagtoBo);
+    return pedido.tipo != TipoPedido::bonificacao && pedido.pessoa.codigo != consumidorSemCadastro
+        && (pedido.pagtoCc ? tConfig::EcfEmitirCarne() : pedido.pagtoBo);
 }
 
 /// Whether all that the customer pays for the order will be evened out to its invoice.
@@ -203,12 +205,16 @@ void imprimeCobranca(Banco& banco, const tve_Venda& pedido, const ViasDoFaturame
 }
 
 /// The species of the one payment row that closes the order; empty when a person must close it.
-QString especieDoFechamento(const tve_Venda& pedido)
+QString especieDoFechamento(Banco& banco, const tve_Venda& pedido)
 {
     const QStringList especies = EspeciesPrevistas(pedido);
     if (pedido.tipo == TipoPedido::bonificacao || especies.size() != 1)
         return {};
-    return pedido.pagtoDn ? Especie::dinheiro : pedido.pagtoBo || pedido.pagtoCc ? Especie::carteira : QString();
+    if (pedido.pagtoDn)
+        return Especie::dinheiro;
+    const bool alguemDeve =
+        pedido.pessoa.codigo != consumidorSemCadastro || !RecebiveisDoPedido(banco, pedido.codigo).isEmpty();
+    return (pedido.pagtoBo || pedido.pagtoCc) && alguemDeve ? Especie::carteira : QString();
 }
 
 /// False for an order that changed since it was listed, or is no longer billed, and for one that the operator did not
@@ -222,7 +228,7 @@ bool fechaPedido(Banco& banco, const PedidoDoLote& listado)
         if (!Protege([&] { listado.versao.confere(banco); }))
             return;
         pedido = vnd_CarregaVenda(banco, venda);
-        const QString especie = especieDoFechamento(pedido);
+        const QString especie = especieDoFechamento(banco, pedido);
         if (pedido.posicao != PosicaoPedido::faturado || especie.isEmpty())
             return;
         const Currency diferenca = DiferencaParaANota(banco, pedido);
@@ -232,7 +238,7 @@ bool fechaPedido(Banco& banco, const PedidoDoLote& listado)
     });
     if (pedido.posicao != PosicaoPedido::faturado)
         return false;
-    if (!especieDoFechamento(pedido).isEmpty())
+    if (!especieDoFechamento(banco, pedido).isEmpty())
         return true;
     MsgStatus({});
     const NaFilialDoPedido naFilial(banco, pedido.codFil);

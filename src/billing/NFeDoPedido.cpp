@@ -2,6 +2,7 @@
 
 #include "billing/PedidosEmLote.h"
 #include "core/Configuracao.h"
+#include "core/Consumidor.h"
 #include "core/Telas.h"
 #include "core/fiscal/CodTributario.h"
 #include "core/fiscal/CodigosDaNota.h"
@@ -24,10 +25,14 @@ constexpr int pisCofinsDoSimples = 2;
 void exigeClienteFaturavel(const tve_Venda& pedido)
 {
     QString faltas;
-    if (pedido.pessoa.cpfCgc.isEmpty())
-        faltas += "CPF/CNPJ não informado.\n";
-    if (pedido.pessoa.uf.size() != 2)
-        faltas += "UF não informado ou inválido.\n";
+    if (pedido.pessoa.codigo == consumidorSemCadastro) {
+        faltas = "O pedido não tem cliente. Cadastre o comprador e informe-o no pedido, com F9.\n";
+    } else {
+        if (pedido.pessoa.cpfCgc.isEmpty())
+            faltas += "CPF/CNPJ não informado.\n";
+        if (pedido.pessoa.uf.size() != 2)
+            faltas += "UF não informado ou inválido.\n";
+    }
     if (!faltas.isEmpty())
         AbortaComMsg(QString("Falha ao gerar Nota Fiscal para venda n° %1.\n").arg(pedido.codOff) + faltas);
 }

@@ -1,6 +1,7 @@
 #include "sales_list/NFeDeVendas.h"
 
 #include "core/Configuracao.h"
+#include "core/Consumidor.h"
 #include "core/Documentos.h"
 #include "core/Operador.h"
 #include "core/Telas.h"
@@ -52,6 +53,12 @@ int clienteDas(const Resultado& vendas)
 {
     if (vendas.vazio())
         AbortaComMsg("Registro não encontrado.");
+    for (const Linha& venda : vendas) {
+        if (venda["resp"].inteiro() == consumidorSemCadastro) {
+            AbortaComMsg("A venda nº " + venda["numero"].texto()
+                         + " não tem cliente.\nCadastre o comprador e informe-o na venda, com F9.");
+        }
+    }
     const Linha primeira = vendas[0];
     if (primeira["uf"].texto().trimmed().isEmpty()) {
         AbortaComMsg("O cliente não tem o Estado (UF) informado no seu cadastro.\n"

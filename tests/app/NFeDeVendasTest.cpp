@@ -186,7 +186,7 @@ TEST_F(NFeDeVendas, NoNfceIsTouchedBeforeEveryCheckAndNoFormOpensWhileOneStands)
         "UPDATE cliente SET cpfcgc = NULL WHERE codigo = 2; UPDATE venda SET cancelado = localtimestamp WHERE codigo = 4");
     EXPECT_THAT(falhaDe([] { fatura({1, 2}); }), Contem("apenas de um cliente"));
     EXPECT_THAT(falhaDe([] { fatura({2}); }), Contem("CPF/CNPJ do destinatário"));
-    EXPECT_THAT(falhaDe([] { fatura({3}); }), Contem("não tem o Estado (UF)"));
+    EXPECT_THAT(falhaDe([] { fatura({3}); }), Contem("não tem cliente."));
     EXPECT_EQ(falhaDe([] { fatura({4}); }), "Registro não encontrado.");
 
     const std::pair<const char*, const char*> defeitos[] = {

@@ -1,9 +1,11 @@
 #include "billing/AcoesDoPedido.h"
 #include "billing/NFeDoPedido.h"
 #include "billing/support/TesteDeFaturamento.h"
+#include "core/Consumidor.h"
 #include "core/Sessao.h"
 #include "finance/Telas.h"
 #include "finance/boleto/Boletos.h"
+#include "sales_list/NFeDeVendas.h"
 #include "support/OutroProcesso.h"
 
 using testing::AllOf;
@@ -108,6 +110,21 @@ TEST_F(Faturamento, TheFormsRefusalLetsTheRunGoOnButACustomerWithoutDocumentsSto
     banco.ExecutaSQL("UPDATE cliente SET endereco = 'RUA A' WHERE codigo = 6");
     FaturaPedidos(banco, {semEndereco});
     EXPECT_THAT(notas(), ElementsAre("A", "A", "A"));
+}
+
+TEST_F(Faturamento, AnOrderOfACustomerWithoutRegistrationIsNeitherInvoicedNorCharged)
+{
+    QList<int> manuais;
+    RegistraTela<TelaFechamentoPedido>([&](const auto& tela) { manuais << tela.venda; });
+    entraComo(1);
+    transmissor.liga();
+    const int venda = emBoleto([&](tve_Venda& p) { vnd_CarregaCliente(banco, p, consumidorSemCadastro); });
+    FaturaPedidos(banco, {venda});
+    EXPECT_TRUE(operador.viu("O pedido não tem cliente."));
+    EXPECT_THAT(falhaDe([&] { GeraNFeDeVendas(banco, {venda}); }), Contem("não tem cliente."));
+    FechaPedidosEmLote(banco, LePedidosDoLote(banco, {venda}));
+    EXPECT_EQ(manuais, QList{venda}) << "somebody must say how it was paid";
+    EXPECT_THAT(recebiveis(), IsEmpty());
 }
 
 TEST_F(Faturamento, TwoWorkstationsBillEachOrderOnce)
