@@ -146,7 +146,7 @@ void SugereEspecies(Banco& banco, tve_Venda& pedido, int plano)
         return banco.escalar("SELECT modalidade FROM at_planove WHERE codigo = $1", {plano}).texto().trimmed()
             == Modalidade::aPrazo;
     };
-    if (SomenteDinheiro(pedido) && aPrazo()) {
+    if (SomenteDinheiro(pedido) && pedido.pessoa.codigo != consumidorSemCadastro && aPrazo()) {
         pedido.pagtoDn = false;
         (pedido.pessoa.atBanco != 0 ? pedido.pagtoBo : pedido.pagtoCc) = true;
     }

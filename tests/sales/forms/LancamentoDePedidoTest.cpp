@@ -131,7 +131,7 @@ TEST_F(LancamentoDePedido, WithoutVolumesEnterAfterTheProductLeadsToItsQuantity)
     EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|UN|20|")));
 }
 
-TEST_F(LancamentoDePedido, ACustomerWithoutRegistrationIsOfferedNeitherAccountNorBoleto)
+TEST_F(LancamentoDePedido, ACustomerWithoutRegistrationIsProposedCashAndOfferedNeitherAccountNorBoleto)
 {
     abre();
     tela::digita("999999\n1\n3\n\n");
@@ -141,7 +141,7 @@ TEST_F(LancamentoDePedido, ACustomerWithoutRegistrationIsOfferedNeitherAccountNo
             EXPECT_FALSE(tela::controle(especie).isEnabled() || marcada(especie)) << especie;
         EXPECT_THAT(tela::texto("lblRestricoes"), Contem("Cliente sem CADASTRO"));
         tela::fotografa(tela::atual(), "pedido-sem-cadastro");
-        tela::controle<QCheckBox>("boxDn").setChecked(true);
+        EXPECT_TRUE(marcada("boxDn"));
     });
     EXPECT_THAT(pedidos(), ElementsAre("A|100|0|3"));
 }
