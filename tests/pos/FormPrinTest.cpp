@@ -11,6 +11,8 @@
 #include "pos/forms/itens/FormPedeNumero.h"
 #include "pos/forms/pagamento/FormPagtoValor.h"
 #include "pos/forms/pagamento/FormsDoFechamento.h"
+#include "pos/pagamento/CancelamentoVenda.h"
+#include "pos/pagamento/MovimentoCaixa.h"
 #include "pos/support/TesteComPdv.h"
 #include "stock/forms/FormFuncoesEstPesquisa.h"
 #include "support/Tela.h"
@@ -122,6 +124,11 @@ TEST_F(TelaDoCaixa, TheChangeCanBeReadUntilTheNextSalesSecondItem)
     tela::digita("1\n");
     vende("");
     EXPECT_FALSE(troco.isVisible()) << "the last customer got none";
+    tela::digita("1\n");
+    vende("100");
+    EXPECT_TRUE(troco.isVisible());
+    EXPECT_TRUE(CancelaVendaOffLine(pdv, UltimoMovimento(base)->codigo, "desistiu"));
+    EXPECT_FALSE(troco.isVisible()) << "a cancelled sale gives back all of its money";
 }
 
 TEST_F(TelaDoCaixa, WhatIsLeftOfAnInstalmentIsNoDiscount)

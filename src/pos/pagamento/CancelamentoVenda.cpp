@@ -241,6 +241,7 @@ bool CancelaVendaOffLine(Pdv& pdv, int codigo, const QString& motivo)
     if (!cancelaNota(pdv, *venda, motivo))
         return false;
     marcaCancelada(pdv.caixa, codigo, motivo);
+    pdv.caixa.tela().mostraTrocoAnterior(0);
     Alo("Cancelamento de venda confirmado." + avisoDoEstorno(pdv.caixa, codigo));
     return true;
 }
