@@ -379,7 +379,7 @@ TEST_F(OperacoesDeCaixa, WhoeverComesToPayIsFoundByName)
         tela::digita("joao\n");
         EXPECT_TRUE(operador.viu("O cliente JOAO CARLOS PEREIRA não possui títulos em aberto."));
         soUm();
-        tela::digita("maria");
+        tela::digita("souza");
         tela::tecla(Qt::Key_F2);
         EXPECT_EQ(tela::foco() + tela::texto("lblDebito"), "gridTitulos179,80");
         tela::tecla(Qt::Key_Escape);

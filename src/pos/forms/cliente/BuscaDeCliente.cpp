@@ -28,7 +28,7 @@ int EscolheCliente(Caixa& caixa, const QString& nome)
         return ConsultaDbf(caixa.dmECF.cliente).value_or(ClienteDbf()).codigo;
     const auto linha =
         EscolheRegistro(Dados::tPessoa,
-                        {.filtro = nome.isEmpty() ? Sql() : NomeComecandoCom(campoDeBusca, nome),
+                        {.filtro = nome.isEmpty() ? Sql() : NomeComecandoCom(campoDeBusca, u'%' + nome),
                          .cadastro = caixa.config.Ecf_HabilitarCadCli ? TFormRegCliente::CheckForm() : nullptr});
     return linha ? (*linha)["codigo"].inteiro() : 0;
 }

@@ -9,6 +9,6 @@ inline constexpr OpcoesTexto entradaDeCliente{.maximo = 13, .numerico = true};
 /// The customer that a typed code or a scanned card names. An unknown one ends the operation with a warning.
 ClienteDoCaixa ClienteDigitado(Caixa& caixa, const QString& texto);
 
-/// The list of customers, on-line or off-line; 0 when it is given up. On-line, a name leaves only those whose own
-/// begins so.
+/// The list of customers, on-line or off-line; 0 when it is given up. On-line, a name or a surname leaves only those
+/// who have it.
 int EscolheCliente(Caixa& caixa, const QString& nome = {});
