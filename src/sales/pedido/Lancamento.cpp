@@ -142,6 +142,11 @@ void SugereEspecies(Banco& banco, tve_Venda& pedido, int plano)
         pedido.*forma.marca =
             ultimo ? forma.sugerida && (*ultimo)[forma.coluna()].logico() : forma.especie == Especie::dinheiro;
     }
+    TrocaSomenteDinheiro(banco, pedido, plano);
+}
+
+void TrocaSomenteDinheiro(Banco& banco, tve_Venda& pedido, int plano)
+{
     const auto aPrazo = [&] {
         return banco.escalar("SELECT modalidade FROM at_planove WHERE codigo = $1", {plano}).texto().trimmed()
             == Modalidade::aPrazo;

@@ -216,6 +216,13 @@ TEST_F(LancamentoDePedido, CashAloneIsProposedOnlyAtSightAndAnotherPlanProposesA
         tela::tecla(Qt::Key_F6);
         EXPECT_EQ(proposta(), especie);
     }
+
+    GravaConfig("AtAlterPed", "TRUE");
+    banco.executaRoteiro("UPDATE at_pedido SET planove = 1, pagtodn = '1', pagtocc = '0'");
+    abre(banco.escalar("SELECT max(codigo) FROM at_pedido").inteiro());
+    operador.responde("Confirma alteração do plano", true);
+    tela::tecla(Qt::Key_F6);
+    EXPECT_EQ(proposta(), "boxCc") << "a stored order that was paid at sight";
 }
 
 TEST_F(LancamentoDePedido, AnOrderBilledWhileItWasOnTheScreenIsNotReopened)

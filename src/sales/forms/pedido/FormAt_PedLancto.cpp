@@ -413,8 +413,11 @@ void TFormAt_PedLancto::btnAlteraPlanoVeClick()
 {
     const int antes = m_pedido.plano.codigo;
     vnd_AlteraPlano(BancoCentral(), m_pedido, false, m_cliente.planos);
-    if (m_pedido.plano.codigo != antes)
+    if (m_pedido.plano.codigo != antes) {
         SugereEspecies(BancoCentral(), m_pedido, m_pedido.plano.codigo);
+        // Also a stored order's, which was agreed for another plan.
+        TrocaSomenteDinheiro(BancoCentral(), m_pedido, m_pedido.plano.codigo);
+    }
     exibePlano();
     LimparGets();
     RefazLanctoGrade();
