@@ -12,14 +12,6 @@ namespace {
 const auto aceitaEm = PorEspecie<bool PlanoveDbf::*>::completo(&PlanoveDbf::dn, &PlanoveDbf::tk, &PlanoveDbf::cr,
                                                                &PlanoveDbf::ch, &PlanoveDbf::ct, &PlanoveDbf::cc);
 
-CliSegtoDbf segmentoDoCliente(Caixa& caixa, int cliente)
-{
-    const auto pessoa = LinhaDoCadastro(caixa, caixa.dmECF.cliente, cliente);
-    const auto segmento =
-        pessoa && pessoa->segto > 0 ? LinhaDoCadastro(caixa, caixa.dmECF.clisegto, pessoa->segto) : std::nullopt;
-    return segmento.value_or(CliSegtoDbf());
-}
-
 } // namespace
 
 void CarregaPlanoVenda(Caixa& caixa, int codigo)
@@ -66,12 +58,13 @@ void DefineEspeciesBloqueadas(Caixa& caixa)
         }
         bloqueadas = venda.plano.bloqueadas;
     }
-    if (venda.cliente.codigo == 0)
+    if (venda.cliente.segmento == 0)
         return;
-    const CliSegtoDbf segmento = segmentoDoCliente(caixa, venda.cliente.codigo);
-    bloqueadas.CC |= segmento.cc;
-    bloqueadas.CH |= segmento.ch;
-    bloqueadas.TK |= segmento.tk;
+    if (const auto segmento = LinhaDoCadastro(caixa, caixa.dmECF.clisegto, venda.cliente.segmento)) {
+        bloqueadas.CC |= segmento->cc;
+        bloqueadas.CH |= segmento->ch;
+        bloqueadas.TK |= segmento->tk;
+    }
 }
 
 bool ExisteVendaNumeroInterno(Caixa& caixa, int numero)

@@ -81,7 +81,7 @@ TEST_F(Reinicio, ThePlanAndTheSegmentBothBlockSpecies)
     banco.ExecutaSQL(
         "UPDATE clisegto SET ch = '1', cc = '0' WHERE codigo = (SELECT segto FROM cliente WHERE codigo = 1)");
     publica();
-    caixa.venda.cliente.codigo = 1;
+    caixa.venda.cliente.segmento = banco.escalar("SELECT segto FROM cliente WHERE codigo = 1").inteiro();
     for (const Conexao modo : {Conexao::OnLine, Conexao::OffLine}) {
         DefineStatusConexao(modo);
         EXPECT_THAT(falhaDe([&] { CarregaPlanoVenda(caixa, 77); }), Contem("nº 77 não encontrado"));

@@ -1,7 +1,7 @@
 -- Loads the shop that the other files of this folder describe: edit them first. Run it here, once, in a new database:
 --     psql -h 192.168.0.10 -U pdv -v ON_ERROR_STOP=1 -1 -f loja.sql pdv
--- Spreadsheets may write 49,90 or 49.90. Save them with ";" between the columns, and in UTF-8; for a plain CSV of Windows,
--- whose first accent is refused, put WIN1252 in place of UTF8 here.
+-- Spreadsheets may write 49,90 or 49.90. Save them with ";" between the columns, and in UTF-8; for plain CSVs of Windows,
+-- whose first accent is refused, put WIN1252 in place of UTF8 here. All the files of this folder must then be so.
 \encoding UTF8
 \set QUIET on
 \o /dev/null

@@ -39,13 +39,14 @@ DELETE FROM cartao WHERE cartao IS NULL;
 SELECT pg_temp.recusa('cartoes.csv', array_agg(concat_ws(' ', codigo, nome) || ': ' || motivo ORDER BY codigo, motivo))
 FROM cartao, LATERAL (VALUES
     (EXISTS (SELECT FROM cliente c WHERE c.codigo = administradora), 'administradora is not registered'),
+    (coalesce(tipo, '') ~* '^[CD]$',                                 'tipo is not C or D'),
     (pg_temp.quantia(taxa) IS NOT NULL,                              'taxa is not clear: ' || taxa),
     (pg_temp.quantia(taxa_parcelado) IS NOT NULL,                    'taxa_parcelado is not clear: ' || taxa_parcelado)
 ) regra (cumprida, motivo)
 WHERE NOT cumprida;
 
 INSERT INTO admc (codigo, nome, resp, op, ndias, taxa, taxap)
-SELECT codigo, nome, administradora, tipo, dias, pg_temp.quantia(taxa), pg_temp.quantia(taxa_parcelado)
+SELECT codigo, nome, administradora, upper(tipo), dias, pg_temp.quantia(taxa), pg_temp.quantia(taxa_parcelado)
 FROM cartao;
 SELECT usp_AcertaSequencia('admc');
 
