@@ -3,7 +3,6 @@
 #include "support/CaboDeRede.h"
 #include "support/TesteComBanco.h"
 
-#include <QElapsedTimer>
 #include <QThread>
 
 using testing::ElementsAre;
@@ -221,11 +220,10 @@ TEST_F(BancoDeDados, ACableThatWasPulledMeanwhileIsNoticedAndCostsOneTryAtMost)
     insere(1);
 
     cabo.fica(CaboDeRede::Estado::Pisca);
-    cabo.fica(CaboDeRede::Estado::Mudo);
-    QElapsedTimer desde;
-    desde.start();
+    cabo.fica(CaboDeRede::Estado::Cortado);
+    const int antes = cabo.ligacoes();
     EXPECT_FALSE(banco.reconecta());
-    EXPECT_LT(desde.elapsed(), 4000);
+    EXPECT_EQ(cabo.ligacoes() - antes, 1);
     cabo.fica(CaboDeRede::Estado::Ligado);
     EXPECT_TRUE(banco.reconecta());
     EXPECT_THAT(linhas("SELECT n FROM t"), ElementsAre("1"));

@@ -3,8 +3,6 @@
 #include "pos/support/TesteComPagamento.h"
 #include "support/CaboDeRede.h"
 
-#include <QElapsedTimer>
-
 using testing::ElementsAre;
 
 namespace {
@@ -21,7 +19,7 @@ protected:
         fecha();
     }
 
-    CaboDeRede cabo{endereco, CaboDeRede::Meio::Tcp};
+    CaboDeRede cabo{endereco};
     /// What a cashier does between two pauses.
     const std::vector<std::function<void()>> passos{
         [this] { vende({"1"}); },
@@ -46,13 +44,12 @@ TEST_F(ServidorQueVolta, WhileItIsStillAwayTheCashierWaitsOnceAndIsToldOnce)
 {
     for (const auto& passo : passos) {
         cabo.fica(CaboDeRede::Estado::Pisca);
-        cabo.fica(CaboDeRede::Estado::Mudo);
+        cabo.fica(CaboDeRede::Estado::Cortado);
         operador.mensagens.clear();
-        QElapsedTimer desde;
-        desde.start();
+        const int antes = cabo.ligacoes();
         Protege(passo);
         EXPECT_FALSE(EstaOnLine());
-        EXPECT_LT(desde.elapsed(), 4000);
+        EXPECT_EQ(cabo.ligacoes() - antes, 1) << "each may take three seconds";
         EXPECT_EQ(operador.mensagens.size(), 1) << operador.mensagens.join('\n').toStdString();
 
         cabo.fica(CaboDeRede::Estado::Ligado);

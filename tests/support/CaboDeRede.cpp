@@ -82,6 +82,7 @@ void CaboDeRede::transporta(const std::stop_token& parada, int tomada)
         const bool pisca = m_estado == Estado::Pisca;
         if (pontas[0].revents) {
             const int caixa = accept4(tomada, nullptr, nullptr, SOCK_CLOEXEC);
+            ++m_ligacoes;
             const int semDemora = 1;
             setsockopt(caixa, IPPROTO_TCP, TCP_NODELAY, &semDemora, sizeof semDemora);
             m_envios[caixa] = {};

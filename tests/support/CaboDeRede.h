@@ -36,6 +36,8 @@ public:
     int idasEVoltas() const { return m_idasEVoltas; }
     /// Makes each of those take that much longer, as with a distant server.
     void atrasa(std::chrono::milliseconds atraso) { m_atraso = atraso; }
+    /// How many connections the tills have begun to open, also those that were refused.
+    int ligacoes() const { return m_ligacoes; }
 
 private:
     /// What a till has sent of its next message, and whether the batch under way only changes the lock limit.
@@ -53,6 +55,7 @@ private:
     EnderecoBanco m_endereco;
     std::atomic<Estado> m_estado = Estado::Ligado;
     std::atomic<int> m_idasEVoltas = 0;
+    std::atomic<int> m_ligacoes = 0;
     std::atomic<std::chrono::milliseconds> m_atraso{};
     std::map<int, Envio> m_envios; ///< By socket.
     std::jthread m_transporte;
