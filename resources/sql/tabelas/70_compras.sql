@@ -95,6 +95,10 @@ CREATE TABLE icompra (
     fator            numeric(18,4) NOT NULL DEFAULT 1,
     emunidades       varchar(1)    NOT NULL DEFAULT '0', -- "1" copied from an order, whose fator is not the product's
     eanemb           varchar(80),                        -- the package's barcode, where fator is that package's own
+    un               varchar(6)    NOT NULL DEFAULT '',  -- the unit that an imported row's invoice gives
+    -- The lots and sizes typed for an archived purchase's row, in stock units and in their order, such as
+    -- [{"lote": 7, "quant": 24}, {"grade": 2, "cor": 5, "quant": 24}]. The ledger has those of a finished one.
+    partes           jsonb         NOT NULL DEFAULT '[]',
     unitario         numeric(18,4) NOT NULL DEFAULT 0,
     desconto         numeric(12,4) NOT NULL DEFAULT 0,   -- percent
     seguro           numeric(18,4) NOT NULL DEFAULT 0,
