@@ -1,3 +1,4 @@
+#include "core/ProximosNumeros.h"
 #include "support/TesteComLoja.h"
 
 #include <future>
@@ -37,6 +38,14 @@ TEST_F(Sequencia, EightTillsDrawNoNumberTwiceAndAFailedSaveBurnsNone)
     std::iota(esperados.begin(), esperados.end(), 1);
     std::ranges::sort(usados);
     EXPECT_EQ(usados, esperados);
+}
+
+TEST_F(Sequencia, NumbersDrawnTogetherFollowTheLastOne)
+{
+    EXPECT_EQ(PegaProximoNumero(banco, "RECEBER"), 1);
+    EXPECT_THAT(PegaProximosNumeros(banco, "receber", 3), ElementsAre(2, 3, 4));
+    EXPECT_THAT(PegaProximosNumeros(banco, "receber", 0), testing::IsEmpty());
+    EXPECT_EQ(PegaProximoNumero(banco, "RECEBER"), 5);
 }
 
 TEST_F(Sequencia, MovesPastLoadedRowsButNeverBackNorToTheReservedCode)
