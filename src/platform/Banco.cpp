@@ -96,6 +96,15 @@ bool escreve(const Sql& instrucao)
     return texto.startsWith("INSERT") || texto.startsWith("UPDATE") || texto.startsWith("DELETE");
 }
 
+/// Whether these only begin and end scopes, which neither writes nor fails.
+bool soEscopos(const std::vector<Sql>& fila)
+{
+    return std::ranges::all_of(fila, [](const Sql& instrucao) {
+        const QString& texto = instrucao.texto();
+        return texto.startsWith("BEGIN") || texto.startsWith("SAVEPOINT") || texto.startsWith("RELEASE");
+    });
+}
+
 /// Whether the server is known to be gone, without asking it: it closed the connection, or keepalives found nobody.
 bool morreuSemUso(PGconn* conexao)
 {
@@ -438,6 +447,9 @@ void Transacao::confirma()
     // After a failed statement that someone caught, the server would answer COMMIT with a silent rollback.
     if (PQtransactionStatus(m_banco.m_conexao.get()) == PQTRANS_INERROR)
         throw Erro(TextoDaTransacaoDesfeita());
+    // With every answer in, its end travels with the next statement.
+    if (!m_externa && soEscopos(m_banco.m_fila))
+        return confirmaComAExterna();
     // Any other commit, such as the export's after the till went back on-line, leaves one in doubt to be told of.
     const bool anotada = m_externa && m_banco.reabreAoTentar;
     if (anotada)

@@ -100,6 +100,23 @@ TEST_F(BancoDeDados, QueuedWritesKeepTheirOrderAndFallWithTheirScope)
     EXPECT_EQ(linhas("SELECT n FROM fila ORDER BY ordem"), (QStringList{"3", "1"}));
 }
 
+TEST_F(BancoDeDados, AnInnerScopeWhoseAnswersAreInEndsWithTheNextStatement)
+{
+    CaboDeRede cabo(endereco);
+    banco.conecta(cabo.endereco());
+    const int antes = cabo.idasEVoltas();
+    Transacao externa(banco);
+    {
+        Transacao interna(banco);
+        insere(1);
+        interna.confirma();
+    }
+    insere(2);
+    externa.confirma();
+    EXPECT_EQ(cabo.idasEVoltas() - antes, 3) << "two writes and the commit";
+    EXPECT_THAT(vistosPorOutroCaixa(), ElementsAre("1", "2"));
+}
+
 TEST_F(BancoDeDados, ASwallowedFailureIsNotCommittedAsSuccess)
 {
     Transacao transacao(banco);
