@@ -145,6 +145,10 @@ void est_EsperaProdutos(Banco& banco, const QList<int>& produtos)
 {
     if (produtos.isEmpty())
         return;
-    const Transacao desfeita(banco);
-    est_TravaProdutos(banco, produtos);
+    Transacao transacao(banco);
+    // Going back to the savepoint gives the locks up, in the same trip to the server.
+    banco.enfileira("SAVEPOINT espera");
+    banco.enfileira("SELECT usp_TravaProdutos($1)", {produtos});
+    banco.enfileira("ROLLBACK TO espera");
+    transacao.confirmaComAExterna();
 }
