@@ -75,6 +75,11 @@ bool PerguntaSimNao(const QString& texto)
     return operadorComTeclado().pergunta(texto, true);
 }
 
+bool PerguntaSimNao(const QString& texto, qsizetype linhas)
+{
+    return linhas > 1 ? PerguntaDefNao(texto) : PerguntaSimNao(texto);
+}
+
 bool PerguntaDefNao(const QString& texto)
 {
     return operadorComTeclado().pergunta(texto, false);

@@ -77,6 +77,8 @@ void Alo(const QString& texto);
 void MostraNotificacao(const QString& texto);
 
 [[nodiscard]] bool PerguntaSimNao(const QString& texto);
+/// A question that touches so many rows, which its text names. From two on, No is preselected.
+[[nodiscard]] bool PerguntaSimNao(const QString& texto, qsizetype linhas);
 /// The same question with No preselected.
 [[nodiscard]] bool PerguntaDefNao(const QString& texto);
 [[nodiscard]] bool ConfirmaOperacaoUsuario();

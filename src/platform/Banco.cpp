@@ -248,7 +248,7 @@ std::vector<Resultado> Banco::enviaFila()
         transacao.confirma();
         return resultados;
     }
-    const std::vector<Sql> fila = std::exchange(m_fila, {});
+    std::vector<Sql> fila = std::exchange(m_fila, {});
     m_enviadas += std::ssize(fila);
     if (fila.empty())
         return {};
@@ -256,6 +256,10 @@ std::vector<Resultado> Banco::enviaFila()
         for (const Sql& instrucao : fila)
             aoExecutar(instrucao.texto());
     exigeConexao();
+    // A commit in doubt is asked for by this number, which travels with the statements before it.
+    const bool numera = faltaONumeroDaTransacao() && fila.back().texto() != "COMMIT";
+    if (numera)
+        fila.push_back(Sql("SELECT pg_current_xact_id_if_assigned()"));
 
     PGconn* conexao = m_conexao.get();
     const auto exige = [&](bool conseguiu) {
@@ -301,7 +305,16 @@ std::vector<Resultado> Banco::enviaFila()
     }
     exige(PQexitPipelineMode(conexao));
     relata(falha);
+    if (numera) {
+        m_transacao = resultados.back().primeira().value()[0].texto();
+        resultados.pop_back();
+    }
     return resultados;
+}
+
+bool Banco::faltaONumeroDaTransacao() const
+{
+    return reabreAoTentar && emTransacaoDeEscrita() && m_transacao.isEmpty();
 }
 
 /// The answer to one statement or script. The first refusal is kept: the server skips what was sent after it.
@@ -409,8 +422,10 @@ Transacao::Transacao(Banco& banco, Modo modo)
 {
     m_banco.exigeConexao();
     m_inicio = banco.m_enviadas + std::ssize(banco.m_fila);
-    if (m_externa)
+    if (m_externa) {
         m_banco.m_soLeitura = modo == Modo::Retrato;
+        m_banco.m_transacao.clear();
+    }
     ++m_banco.m_nivel;
     if (!m_externa)
         m_banco.enfileira("SAVEPOINT" + pontoDeRetorno(m_inicio));
@@ -452,8 +467,12 @@ void Transacao::confirma()
         return confirmaComAExterna();
     // Any other commit, such as the export's after the till went back on-line, leaves one in doubt to be told of.
     const bool anotada = m_externa && m_banco.reabreAoTentar;
-    if (anotada)
-        m_banco.m_emCommit = m_banco.escalar("SELECT pg_current_xact_id_if_assigned()").texto();
+    if (anotada) {
+        // What is still queued may be its first write.
+        if (m_banco.faltaONumeroDaTransacao() && !soEscopos(m_banco.m_fila))
+            m_banco.enviaFila();
+        m_banco.m_emCommit = m_banco.m_transacao;
+    }
     m_banco.ExecutaSQL(m_externa ? Sql("COMMIT") : "RELEASE" + pontoDeRetorno(m_inicio));
     if (anotada)
         m_banco.m_emCommit.clear();

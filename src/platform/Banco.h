@@ -114,6 +114,7 @@ private:
     };
 
     std::vector<Resultado> enviaFila();
+    bool faltaONumeroDaTransacao() const;
     Resultado recebe(const QString& instrucao, std::optional<ErroSQL>& falha);
     void exigeConexao();
     void esclareceCommit();
@@ -132,7 +133,8 @@ private:
     std::chrono::milliseconds m_limiteNoServidor{};
     std::vector<std::function<void()>> m_aoEncerrar;
     bool m_podeReabrir = false;
-    QString m_emCommit; ///< The server's number of the transaction whose commit has not been answered.
+    QString m_transacao; ///< The server's number of the open transaction, once it has written.
+    QString m_emCommit;  ///< The server's number of the transaction whose commit has not been answered.
 };
 
 /// A transaction for the length of a scope; leaving the scope without `confirma` undoes its work.

@@ -1,6 +1,6 @@
 #include "platform/Arquivos.h"
 #include "platform/MesmaConexao.h"
-#include "support/CaboDeRede.h"
+#include "support/IdasEVoltas.h"
 #include "support/TesteComBanco.h"
 
 #include <QThread>
@@ -100,20 +100,21 @@ TEST_F(BancoDeDados, QueuedWritesKeepTheirOrderAndFallWithTheirScope)
     EXPECT_EQ(linhas("SELECT n FROM fila ORDER BY ordem"), (QStringList{"3", "1"}));
 }
 
-TEST_F(BancoDeDados, AnInnerScopeWhoseAnswersAreInEndsWithTheNextStatement)
+TEST_F(BancoDeDados, ASaveWaitsOnlyForItsAnswersAndItsCommit)
 {
     CaboDeRede cabo(endereco);
-    banco.conecta(cabo.endereco());
-    const int antes = cabo.idasEVoltas();
-    Transacao externa(banco);
-    {
-        Transacao interna(banco);
-        insere(1);
-        interna.confirma();
-    }
-    insere(2);
-    externa.confirma();
-    EXPECT_EQ(cabo.idasEVoltas() - antes, 3) << "two writes and the commit";
+    banco.reabreAoTentar = true;
+    const IdasEVoltas idas = ContaIdasEVoltas(banco, cabo, [&] {
+        Transacao externa(banco);
+        {
+            Transacao interna(banco);
+            insere(1);
+            interna.confirma();
+        }
+        insere(2);
+        externa.confirma();
+    });
+    EXPECT_EQ(idas, (IdasEVoltas{.todas = 3, .comTravas = 2})) << "two writes and the commit";
     EXPECT_THAT(vistosPorOutroCaixa(), ElementsAre("1", "2"));
 }
 
