@@ -1,5 +1,6 @@
 #include "core/forms/FormConsulta.h"
 #include "core/forms/FormPedeTexto.h"
+#include "finance/forms/cliente/FormRegCliente.h"
 #include "platform/Formatos.h"
 #include "products/forms/RegistroDeTelas.h"
 #include "products/forms/consultas/FormEstEstatist.h"
@@ -596,6 +597,21 @@ TEST_F(TelasDeRecebimento, ACancelledItemLeavesNoLotsAndAProductWithoutSizesNeed
     preenche({{"edtValorItens", "25"}, {"edtTotalNota", "0"}});
     confirma("Confirma finalização");
     EXPECT_THAT(entradas("codigo, quant, lote"), ElementsAre("1|4|0"));
+}
+
+TEST_F(TelasDeRecebimento, WhoeverIsRegisteredFromAReceiptIsASupplier)
+{
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    tela::aoAbrir<TFormConsulta>([](auto&) {
+        tela::aoAbrir<TFormRegCliente>([](auto&) {
+            EXPECT_EQ(tela::texto("boxTpCad"), "Fornecedor");
+            tela::tecla(Qt::Key_F6);
+        });
+        tela::tecla(Qt::Key_F5);
+        tela::tecla(Qt::Key_Escape);
+    });
+    preenche({{"edtFornec", ""}});
 }
 
 TEST_F(TelasDeRecebimento, FinishingAsksOnceWhetherCountsSinceTheDayOfEntryHadTheGoods)

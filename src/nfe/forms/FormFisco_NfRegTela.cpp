@@ -135,7 +135,8 @@ void TFormFisco_NfReg::ligaCampos()
     aoSair(edtHoraSai, [this] { acertaHoraDaSaida(); });
     aoEscolher(grid, [this] { btnF4Click(); });
     aoMudar(pnlTransporte->edtTransport_MODE, [this] { mostraTransporte(); });
-    aoSair(pnlTransporte->edtTransport, [this] { pnlTransporte->buscaTransportadora(TFormRegCliente::CheckForm()); });
+    aoSair(pnlTransporte->edtTransport,
+           [this] { pnlTransporte->buscaTransportadora(TFormRegCliente::CheckForm(TipoCadastro::transportadora)); });
     aoSair(pnlTransporte->edtTransportPlaca,
            [placa = pnlTransporte->edtTransportPlaca] { placa->setText(PlacaConferida(placa->text())); });
     for (const auto& obs : {std::pair(edtObsF, lblNCaracteresObsF), std::pair(edtObsC, lblNCaracteresObsC)}) {

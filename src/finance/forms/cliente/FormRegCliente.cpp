@@ -20,8 +20,9 @@ void TFormRegCliente::TEditDocumento::valida()
         TEditCPFCGC::valida();
 }
 
-TFormRegCliente::TFormRegCliente(int codigo)
+TFormRegCliente::TFormRegCliente(int codigo, const QString& relacao)
     : TFormReg("Cliente", Dados::tPessoa, codigo)
+    , m_relacao(relacao)
 {
     boxTpCad->addItems(Relacionamentos());
     montaPrincipal();
@@ -50,11 +51,15 @@ TFormRegCliente::TFormRegCliente(int codigo)
     SetTamanho(1010, 700);
 }
 
-std::function<int()> TFormRegCliente::CheckForm()
+std::function<int()> TFormRegCliente::CheckForm(const QString& relacao)
 {
     if (!PermiteCadastroCliente())
         return {};
-    return [] { return AbreTela(TelaCadastroCliente{-1}); };
+    return [relacao] {
+        TFormRegCliente form(-1, relacao);
+        form.exibe();
+        return form.getUltValorChavePri();
+    };
 }
 
 void TFormRegCliente::montaPrincipal()
@@ -203,10 +208,10 @@ void TFormRegCliente::cliDtSetAfterScroll()
     descartaOutros();
     exibeDatas();
     m_vendedorAnterior = edtAt_Funario->inteiro();
-    boxTpCad->setCurrentIndex(registro() ? -1 : 0);
+    boxTpCad->setCurrentIndex(-1);
     // A relationship that is not offered is told, and the record stays open to be given another.
-    if (registro())
-        Protege([this] { boxTpCad->setCurrentText(ClassificaTpCad((*registro())["tpcad"].texto())); });
+    Protege(
+        [this] { boxTpCad->setCurrentText(ClassificaTpCad(registro() ? (*registro())["tpcad"].texto() : m_relacao)); });
     ajustaCampos();
 }
 

@@ -1,15 +1,17 @@
 #pragma once
 
 #include "core/forms/FormReg.h"
+#include "finance/Pessoa.h"
 #include "finance/cliente/Dependentes.h"
 
 /// The registry of customers, suppliers, carriers and everyone else the shop deals with.
 class TFormRegCliente : public TFormReg {
 public:
-    explicit TFormRegCliente(int codigo = 0);
+    /// A new record starts as that `TipoCadastro`.
+    explicit TFormRegCliente(int codigo = 0, const QString& relacao = TipoCadastro::cliente);
 
     /// What a lookup of people runs for "F5 - Novo"; empty when the logged user may not register people.
-    static std::function<int()> CheckForm();
+    static std::function<int()> CheckForm(const QString& relacao = TipoCadastro::cliente);
 
 private:
     /// Also takes "000.000.000-00", which stands for a number not known yet.
@@ -143,6 +145,7 @@ private:
     tGrade<Referencia>* gridReferencias = cria<tGrade<Referencia>>("gridReferencias");
     QWidgetList m_botoesDeOutros;
 
+    const QString m_relacao;
     TBotao* btnDependentes = nullptr;
     TBotao* btnVeiculos = nullptr;
 };

@@ -207,8 +207,8 @@ void TFormCompraRecebimento::declaraSomas()
 
 void TFormCompraRecebimento::edtFornecExit()
 {
-    const auto achado =
-        SQL_Browser(Dados::tPessoa, {{"codigo", edtFornec}}, {.cadastro = TFormRegCliente::CheckForm()});
+    const auto achado = SQL_Browser(Dados::tPessoa, {{"codigo", edtFornec}},
+                                    {.cadastro = TFormRegCliente::CheckForm(TipoCadastro::fornecedor)});
     trazFornecedor(achado ? tPessoa(BancoCentral(), (*achado)["codigo"].inteiro()) : tPessoa());
 }
 
