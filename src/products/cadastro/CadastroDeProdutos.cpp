@@ -341,7 +341,8 @@ std::optional<CadastroInicial> ConsomeCadastroInicial(const QString& arquivo)
                            .codCest = le("CODCEST"),
                            .estGen = le("ESTGEN"),
                            .ean = le("EAN") == "SEM GTIN" ? QString() : le("EAN"),
-                           .custo = StrToCurr2(le("CUSTO"))};
+                           .custo = StrToCurr2(le("CUSTO")),
+                           .fatorC = StrToCurr2(le("FATORC"))};
 }
 
 void GravaFotoDoProduto(int produto, const QString& arquivo)

@@ -58,7 +58,7 @@ bool PedeNaturezaDaReceita(int pisCof, const QString& cstSaida);
 /// What the opener of the registry knows of a new product.
 struct CadastroInicial {
     QString nome, un, codNcm, codCest, estGen, ean;
-    Currency custo;
+    Currency custo, fatorC;
 };
 
 /// Reads the file and deletes it; none when it does not exist.

@@ -7,6 +7,7 @@
 #include "platform/Ini.h"
 #include "platform/Texto.h"
 #include "products/cadastro/CadastroDeProdutos.h"
+#include "stock/CodBarras.h"
 #include "stock/Lancamento.h"
 
 namespace {
@@ -20,10 +21,13 @@ QStringList codigosDe(const ItemAssociado& item, int fornecedor)
     return codigos;
 }
 
-/// A barcode already stored with its zeros keeps them, since that form is the one found first.
+/// A barcode already stored keeps its zeros as they are there.
 QString codBarrasAGravar(Banco& banco, const ItemAssociado& item)
 {
-    return banco.linha("SELECT FROM estcod WHERE ean = $1", {item.cEan}) ? item.cEan : item.codBarras();
+    const Celula gravado =
+        banco.escalar("SELECT ean FROM estcod WHERE ean = ANY ($1) ORDER BY array_position($1, ean::text) LIMIT 1",
+                      {item.codigosDeBarras()});
+    return gravado.nulo() ? item.codBarras() : gravado.texto();
 }
 
 void passaCodigoAoProduto(Banco& banco, int produto, const QString& codigo)
@@ -39,6 +43,22 @@ void passaCodigoAoProduto(Banco& banco, int produto, const QString& codigo)
 bool temDigitos(const QString& texto, int quantos)
 {
     return texto.size() == quantos && SoTemDigitos(texto);
+}
+
+/// Whether a barcode, without the zeros in front, is that of a box of several pieces.
+bool deCaixa(const QString& codBarras)
+{
+    return temDigitos(codBarras, 14) && codBarras[0] >= u'1' && codBarras[0] <= u'8';
+}
+
+/// How many pieces the purchase unit holds, where the invoice is taxed by the piece; else 1.
+Currency pecasDaEmbalagem(const ItemDoFornecedor& item)
+{
+    static const QRegularExpression peca("^(UN|P[CÇ])");
+    if (item.qCom == 0 || !peca.match(item.uTrib).hasMatch())
+        return 1;
+    const Currency pecas = item.qTrib / item.qCom;
+    return pecas > 1 && pecas == TruncToCurr(0, pecas) && pecas * item.qCom == item.qTrib ? pecas : 1;
 }
 
 void atualizaClassificacaoFiscal(Banco& banco, const ItensAssociados& itens)
@@ -77,7 +97,8 @@ QStringList ItemAssociado::codigosDeBarras() const
 {
     QStringList codigos;
     if (const QString semZeros = codBarras(); !semZeros.isEmpty())
-        codigos << cEan << semZeros;
+        codigos << cEan << semZeros << CodBarrasEquivalentes(cEan);
+    codigos.removeDuplicates();
     return codigos;
 }
 
@@ -88,8 +109,7 @@ bool ItemAssociado::temCodBarrasDeCadastro() const
 
 bool ItemAssociado::temCodBarrasDeCaixa() const
 {
-    const QString codigo = codBarras();
-    return temDigitos(codigo, 14) && codigo[0] >= u'1' && codigo[0] <= u'8';
+    return deCaixa(codBarras());
 }
 
 QString ItemAssociado::chaveDoFornecedor(int fornecedor) const
@@ -162,14 +182,28 @@ void GravaVinculo(Banco& banco, const ItemAssociado& item, int fornecedor, Chave
 
 QString GravaCadastroInicial(const ItemDoFornecedor& item)
 {
+    const Currency pecas = pecasDaEmbalagem(item);
+    QString un = pecas > 1 ? item.uTrib : item.uCom;
+    QString ean = pecas > 1 && !item.cEanTrib.isEmpty() ? item.cEanTrib : item.cEan;
+    Currency custo = pecas > 1 ? item.vUnTrib : item.vUnCom;
+    if (deCaixa(ean)) {
+        ean.clear();
+        if (pecas == 1) {
+            un.clear();
+            custo = 0;
+            Alo("A nota traz este item em caixas, e não diz quantas unidades há em cada uma.\nInforme no cadastro o "
+                "código de barras e o custo de uma unidade e, em \"Fator de Compra\", quantas vêm na caixa.");
+        }
+    }
     // The registry's unit has two letters, and "SE" would make the goods a service.
-    const QString un = item.uCom.trimmed().startsWith("SE", Qt::CaseInsensitive) ? QString() : item.uCom;
+    if (un.startsWith("SE", Qt::CaseInsensitive))
+        un.clear();
     const QString arquivo = PastaTemp() + "regest.ini";
     deleteFile2(arquivo);
     Ini ini(arquivo);
-    const std::pair<QString, QString> campos[] = {{"NOME", item.xProd},   {"CODNCM", item.ncm},
-                                                  {"CODCEST", item.cest}, {"UN", un},
-                                                  {"EAN", item.cEan},     {"CUSTO", CurrToStr(item.vUnCom)}};
+    const std::pair<QString, QString> campos[] = {
+        {"NOME", item.xProd}, {"CODNCM", item.ncm},        {"CODCEST", item.cest},      {"UN", un},
+        {"EAN", ean},         {"CUSTO", CurrToStr(custo)}, {"FATORC", CurrToStr(pecas)}};
     for (const auto& [chave, valor] : campos)
         ini.grava("REG", chave, valor);
     ini.salva();

@@ -44,7 +44,8 @@ enum class ChaveDoVinculo { CodBarras, Fornecedor };
 /// operator is told why, and the link serves this once.
 void GravaVinculo(Banco& banco, const ItemAssociado& item, int fornecedor, ChaveDoVinculo chave);
 
-/// Writes what the product registry fills a new product with, and answers the file.
+/// Writes what the product registry fills a new product with, and answers the file. Of a box it writes the piece, and
+/// how many there are; where the invoice does not tell, the operator is told what he has to type.
 QString GravaCadastroInicial(const ItemDoFornecedor& item);
 
 /// Records which product each item of the invoice is. A product that lacks a CEST gets the invoice's and, with

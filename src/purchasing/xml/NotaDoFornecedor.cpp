@@ -141,12 +141,17 @@ IcmsDaNota leIcms(const NoXml& icms)
             .deduzDeson = deduz.isEmpty() ? std::nullopt : std::optional(deduz == "1")};
 }
 
+QString codBarras(const NoXml& produto, const char* nome)
+{
+    const QString ean = texto(produto, nome);
+    return ean == "SEM GTIN" ? QString() : ean;
+}
+
 ItemDoFornecedor leItem(const NoXml& det)
 {
     const NoXml produto = det.filho("prod");
     const NoXml imposto = det.filho("imposto");
     const NoXml ipi = imposto.filho("IPI").filho("IPITrib");
-    const QString ean = texto(produto, "cEAN");
     return {.nItem = StrToInt2(det.atributo("nItem")),
             .cProd = texto(produto, "cProd"),
             .xProd = texto(produto, "xProd"),
@@ -154,7 +159,7 @@ ItemDoFornecedor leItem(const NoXml& det)
             .cest = texto(produto, "CEST"),
             .cfop = texto(produto, "CFOP"),
             .uCom = texto(produto, "uCom"),
-            .cEan = ean == "SEM GTIN" ? QString() : ean,
+            .cEan = codBarras(produto, "cEAN"),
             .qCom = valor(produto, "qCom"),
             .vUnCom = valor(produto, "vUnCom"),
             .vProd = valor(produto, "vProd"),
@@ -162,6 +167,10 @@ ItemDoFornecedor leItem(const NoXml& det)
             .vFrete = valor(produto, "vFrete"),
             .vSeg = valor(produto, "vSeg"),
             .vOutro = valor(produto, "vOutro"),
+            .uTrib = texto(produto, "uTrib"),
+            .cEanTrib = codBarras(produto, "cEANTrib"),
+            .qTrib = valor(produto, "qTrib"),
+            .vUnTrib = valor(produto, "vUnTrib"),
             .pIpi = valor(ipi, "pIPI"),
             .vIpi = valor(ipi, "vIPI"),
             .vPis = valor(imposto.filho("PIS").filho("PISAliq"), "vPIS"),

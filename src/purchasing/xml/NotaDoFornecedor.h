@@ -32,6 +32,9 @@ struct ItemDoFornecedor {
     QString cProd, xProd, ncm, cest, cfop, uCom;
     QString cEan; ///< As written; empty for "SEM GTIN".
     Currency qCom, vUnCom, vProd, vDesc, vFrete, vSeg, vOutro;
+    /// The unit that it is taxed by, which may be the piece of a box.
+    QString uTrib, cEanTrib;
+    Currency qTrib, vUnTrib;
     Currency pIpi, vIpi, vPis, vCofins;
     IcmsDaNota icms;
 };

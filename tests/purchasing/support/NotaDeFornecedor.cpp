@@ -39,11 +39,15 @@ QString det(const ItemDeFornecedor& item, int numero, bool antiga)
 {
     const QString ean = !item.cEan.isEmpty() ? item.cEan : antiga ? "" : "SEM GTIN";
     const QString quant = item.quant.texto();
+    const QString unitarioDaPeca =
+        item.pecas == 1 ? item.unitario : Currency(item.vProd / (item.quant * item.pecas)).texto();
     const QString produto = em("cProd", EscapaXml(item.cProd)) + em("cEAN", ean) + em("xProd", EscapaXml(item.xProd))
         + em("NCM", item.ncm) + (item.cest.isEmpty() ? "" : em("CEST", item.cest))
         + campos(QString("CFOP=%1 uCom=%5 qCom=%2 vUnCom=%3 vProd=%4")
                      .arg(item.cfop, quant, item.unitario, item.vProd.texto(2), item.uCom))
-        + em("cEANTrib", ean) + campos("uTrib=UN qTrib=" + quant + " vUnTrib=" + item.unitario + " " + item.encargos)
+        + em("cEANTrib", item.eanPeca.isEmpty() ? ean : item.eanPeca)
+        + campos("uTrib=UN qTrib=" + Currency(item.quant * item.pecas).texto() + " vUnTrib=" + unitarioDaPeca + " "
+                 + item.encargos)
         + em("indTot", item.noTotal ? "1" : "0");
     const QString grupo = em(item.icms.section(u' ', 0, 0), campos(item.icms.section(u' ', 1)));
     const QString imposto = (ehServico(item) ? grupo : em("ICMS", grupo))

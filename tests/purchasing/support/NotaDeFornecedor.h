@@ -22,6 +22,8 @@ struct ItemDeFornecedor {
     QString cest;
     bool noTotal = true;
     QString uCom = "UN";
+    int pecas = 1;   ///< In each; it is taxed by them.
+    QString eanPeca; ///< The piece's own barcode, if it has another than the package.
 };
 
 /// Writes a supplier's authorised NF-e to the demonstration shop, with the totals that its lines add up to.

@@ -352,6 +352,32 @@ TEST_F(TelasDeXml, EnterAloneRegistersTheCodeOfAPieceButNotThatOfItsBox)
                 ElementsAre("7891000000014", "F|CX12"));
 }
 
+TEST_F(TelasDeXml, ANewProductBoughtInBoxesIsRegisteredByItsPiece)
+{
+    RegistraTelasDeProdutos();
+    entraComo(1);
+    const ItemDeFornecedor caixa{.cEan = "17891000000011", .unitario = "60.00", .vProd = 60, .uCom = "CX"};
+    ItemDeFornecedor comPecas = caixa;
+    comPecas.pecas = 12;
+    comPecas.eanPeca = "7891000000014";
+    TFormCompraRecebimentoXML form;
+    tela::mostra(form);
+    for (const auto& [item, cadastro] :
+         {std::pair{comPecas, "7891000000014 UN 5,00 12,000"}, {caixa, " UN 0,00 1,000"}}) {
+        carrega(arquivoDe({.itens = {item}, .emitente = "33444555000181"}));
+        operador.escolhera("Opções:", OpcaoEscolhida{0, {}});
+        tela::aoAbrir<TFormRegEstoque>([&, esperado = QString(cadastro)](auto&) {
+            EXPECT_EQ(QStringList({tela::texto("getCodbar"), tela::texto("edtUN"), tela::texto("edtCusto"),
+                                   tela::texto("edtFatorc")})
+                          .join(u' '),
+                      esperado);
+            tela::tecla(Qt::Key_F6);
+        });
+        tela::tecla(Qt::Key_F6);
+    }
+    EXPECT_THAT(novasMensagens(), Contem("não diz quantas unidades"));
+}
+
 TEST_F(TelasDeXml, APartnersCodesAreTranslatedAndRememberedWhenTheyCanBe)
 {
     banco.ExecutaSQL("UPDATE estoque SET nome = 'PARAFUSO 3MM; ZINCADO' WHERE codigo = 4");

@@ -11,6 +11,7 @@
 #include "products/precos/PrecificacaoDoItem.h"
 #include "stock/Estoque.h"
 #include "stock/GradeCor.h"
+#include "stock/PrecoDoCodBarras.h"
 #include "stock/Precos.h"
 #include "stock/Produtos.h"
 #include "stock/TelasDeProdutos.h"
@@ -75,6 +76,7 @@ void TFormRegEstoque::preencheDoArquivo(const CadastroInicial& inicial)
     PreencheBusca(Dados::tEstGen, {{"codigo", edtEstgen}, {"nome", edtEstgenNome}});
     getCodbar->setText(inicial.ean);
     edtCusto->SetValor(inicial.custo);
+    edtFatorc->SetValor(FatorDaEmbalagem(inicial.fatorC));
     FocusPrin();
 }
 
