@@ -411,6 +411,12 @@ TEST_F(Recebimentos, LotsAndSizesArePostedOnceInPairs)
     partes.gradesCor << b_GradesCorItem{.grade = 2, .cor = 1, .quant = 5};
     finaliza(compra);
     EXPECT_THAT(entradas("codigo, quant, lote, grade"), ElementsAre("10|5|1|1", "10|1|1|2", "10|4|2|2", "1|1|0|0"));
+
+    compra.numero = 124;
+    compra.chave = chaveDe(124);
+    const int codigo = GravaRecebimento(banco, compra, ModoDeSalvar::Arquivar);
+    banco.ExecutaSQL("DELETE FROM estlote WHERE codigo = 2");
+    EXPECT_THAT(falhaDe([&] { finaliza(CarregaRecebimento(banco, codigo)); }), Contem("Lote (6) não confere"));
 }
 
 TEST_F(Recebimentos, ARefusalOfTheServerNamesTheItemAndUndoesAll)
@@ -572,18 +578,17 @@ TEST_F(Recebimentos, AnInvoiceTypedFromPaperAndItsFileAreOnePurchase)
 
 TEST_F(Recebimentos, ALineProposesItsSuppliersOwnFactorUntilTheRegistryIsChanged)
 {
+    const auto proposto = [&](int fornecedor) { return FatoresPropostos(banco, fornecedor, {{.codprod = 1}}).first(); };
     const auto recebe = [&](int numero, int fornecedor, Currency fator, QDate entrada = Hoje()) {
         Recebimento compra = nota({item(1, 2, 60)}, numero);
         compra.fornecedor = tPessoa(banco, fornecedor);
         compra.modelo = "01";
         compra.emissao = compra.dtEntrada = entrada;
-        compra.itens[0].fatorProposto = FatoresPropostos(banco, fornecedor, {1}).value(1);
+        compra.itens[0].fatorProposto = proposto(fornecedor);
         compra.itens[0].fator = fator;
         return finaliza(compra);
     };
-    const auto propostos = [&] {
-        return QList<Currency>{FatoresPropostos(banco, 7, {1}).value(1), FatoresPropostos(banco, 8, {1}).value(1)};
-    };
+    const auto propostos = [&] { return QList<Currency>{proposto(7), proposto(8)}; };
     recebe(1, 7, 12);
     EXPECT_THAT(propostos(), ElementsAre(12, 12));
     recebe(2, 8, 1);

@@ -599,6 +599,52 @@ TEST_F(TelasDeRecebimento, ACancelledItemLeavesNoLotsAndAProductWithoutSizesNeed
     EXPECT_THAT(entradas("codigo, quant, lote"), ElementsAre("1|4|0"));
 }
 
+TEST_F(TelasDeRecebimento, LotsAndSizesTypedBeforeLunchArePostedAfterIt)
+{
+    liga({"EST_LOTE", "Est_GradeCor"});
+    banco.executaRoteiro("UPDATE estoque SET lote = '1' WHERE codigo = 10;"
+                         "INSERT INTO estqt (codprod, codfil, lote) VALUES (10, 1, 1), (10, 1, 2)");
+    const auto reparte = [](const QStringList& partes) {
+        return [=](auto&) {
+            for (const QString& parte : partes) {
+                tela::digita(parte + "\n");
+                tela::tecla(Qt::Key_Down);
+            }
+        };
+    };
+    {
+        TFormCompraRecebimento form;
+        tela::mostra(form);
+        cabecalho({{"edtFornec", "7"}}, "99");
+        tela::aoAbrir<TFormEstInformaGradeCor_Refcia>(reparte({"4", "6"}));
+        tela::aoAbrir<TFormEstInformaLote>(reparte({"7", "3"}));
+        aoIncluir({{{"edtCodigo", "10*10"},
+                    {"edtUnitario", "20"},
+                    {"edtCFOPItem", "6102"},
+                    {"edtCST", "000"},
+                    {"edtBaseCalc", "200"},
+                    {"edtICMS", "12"}}});
+        tela::tecla(Qt::Key_F5);
+        confirma("Deseja arquivar", Qt::Key_F6);
+    }
+    TFormCompraRecebimento form(compraArquivada + 1);
+    tela::mostra(form);
+    tela::tecla(Qt::Key_Escape);
+    EXPECT_FALSE(form.isVisible());
+
+    tela::mostra(form);
+    tela::aoAbrir<TFormCompraRecebtoEditarItens>([&](auto&) {
+        tela::aoAbrir<TFormEstInformaGradeCor_Refcia>(reparte({"5", "5"}));
+        tela::aoAbrir<TFormEstInformaLote>([](auto&) { tela::tecla(Qt::Key_F7); });
+        confirma("Dados OK?");
+    });
+    tela::tecla(Qt::Key_F4);
+    operador.responde("Deseja abandonar o lançamento?", false);
+    tela::tecla(Qt::Key_Escape);
+    confirma("Confirma finalização");
+    EXPECT_THAT(entradas("codigo, quant, lote, grade, cor"), ElementsAre("10|5|1|3|1", "10|2|1|3|2", "10|3|2|3|2"));
+}
+
 TEST_F(TelasDeRecebimento, WhoeverIsRegisteredFromAReceiptIsASupplier)
 {
     TFormCompraRecebimento form;

@@ -164,6 +164,8 @@ private:
         Atribuicoes valores{{"codigo", m_codigo},
                             {"seq", seq},
                             {"codprod", item.codprod},
+                            {"un", item.un},
+                            {"partes", TextoDasPartes(m_finaliza ? b_ItensLancSeq() : item.partes)},
                             {"emunidades", item.emUnidades},
                             {"eanemb", item.eanEmb.isEmpty() ? std::nullopt : std::optional(item.eanEmb)},
                             {"cst", item.cst},
@@ -192,6 +194,16 @@ private:
                           {m_codigo, m_compra.xml.nome, m_compra.xml.conteudo});
     }
 
+    /// Whether another line still has the product by the factor that it had: the changed line is of another package.
+    bool outraLinhaMantemOFator(const ItemDeCompra& alterada) const
+    {
+        const QList<Currency> anteriores{alterada.fatorProposto, m_cadastros[alterada.codprod].fator};
+        return std::ranges::any_of(m_compra.itens, [&](const ItemDeCompra& item) {
+            return item.codprod == alterada.codprod && !item.fatorDoProduto() && !item.emUnidades
+                && anteriores.contains(item.fator);
+        });
+    }
+
     /// The factor that the buyer changed on a product's last line becomes the product's, at every store.
     void gravaFatores()
     {
@@ -199,7 +211,7 @@ private:
             return;
         std::map<int, Currency> fatores;
         for (const ItemDeCompra& item : m_compra.itens) {
-            if (item.fatorDoProduto())
+            if (item.fatorDoProduto() && !outraLinhaMantemOFator(item))
                 fatores[item.codprod] = item.fator;
         }
         QList<MudancaDeCadastro> log;

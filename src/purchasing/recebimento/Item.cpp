@@ -68,24 +68,30 @@ std::optional<b_CheckCadEstoque> PesquisaProdutoDeCompra(Banco& banco, const QSt
     return est_PesquisaProduto(banco, {.texto = texto, .condicaoAuxiliar = "e.situacaocompra <> 'I'"});
 }
 
-QHash<int, Currency> FatoresPropostos(Banco& banco, int fornecedor, const QList<int>& produtos)
+QList<Currency> FatoresPropostos(Banco& banco, int fornecedor, const std::vector<ItemDeCompra>& itens)
 {
+    QList<int> produtos;
+    QStringList unidades;
+    for (const ItemDeCompra& item : itens) {
+        produtos << item.codprod;
+        unidades << item.un;
+    }
     // The registry logs its changes under the column's name in capitals, and a purchase in small letters.
     const Sql doFornecedor(R"(
-        e LEFT JOIN LATERAL (
+        e JOIN unnest($3::integer[], $4::text[]) WITH ORDINALITY p (codigo, un, linha) ON p.codigo = e.codigo
+        LEFT JOIN LATERAL (
             SELECT i.fator, c.dtstatus FROM icompra i JOIN compra c ON c.codigo = i.codigo
-            WHERE i.codprod = e.codigo AND c.fornec = $1 AND c.posicao = 'F'
+            WHERE i.codprod = p.codigo AND c.fornec = $1 AND c.posicao = 'F'
               AND i.emunidades = '0' AND coalesce(i.eanemb, '') = ''
-            ORDER BY c.dtentrada DESC, c.codigo DESC, i.seq DESC LIMIT 1) u
+            ORDER BY p.un <> '' AND i.un = p.un DESC, c.dtentrada DESC, c.codigo DESC, i.seq DESC LIMIT 1) u
         ON NOT $2 AND NOT EXISTS (SELECT FROM logcad l WHERE l.tabela = 'ESTOQUE' AND l.pk = e.codigo
-                                    AND l.campo = 'FATORC' AND l.dtstatus > u.dtstatus)
-        WHERE e.codigo = ANY($3))",
-                           {fornecedor, ConfigLigada("BloqueiaAlteFatProd"), produtos});
-    QHash<int, Currency> fatores;
-    for (const Linha& produto :
-         banco.AbreSQL("SELECT e.codigo, coalesce(nullif(u.fator, 0), fator_da_embalagem(e.fatorc)) AS fator FROM"
+                                    AND l.campo = 'FATORC' AND l.dtstatus > u.dtstatus))",
+                           {fornecedor, ConfigLigada("BloqueiaAlteFatProd"), produtos, unidades});
+    QList<Currency> fatores(std::ssize(itens), 1);
+    for (const Linha& linha :
+         banco.AbreSQL("SELECT p.linha, coalesce(nullif(u.fator, 0), fator_da_embalagem(e.fatorc)) AS fator FROM"
                        + SqlTabelaEstoqueFilial() + doFornecedor))
-        fatores[produto["codigo"].inteiro()] = produto["fator"].valor();
+        fatores[linha["linha"].inteiro() - 1] = linha["fator"].valor();
     return fatores;
 }
 

@@ -16,10 +16,11 @@ ItemDeCompra ItemProposto(const Recebimento& compra, int atual);
 /// The product lookup, less the products barred from purchase.
 std::optional<b_CheckCadEstoque> PesquisaProdutoDeCompra(Banco& banco, const QString& texto);
 
-/// How many stock units each product's purchase unit has, to propose for a new line: what that supplier's last finished
-/// line of it says, unless the product's own factor was typed in the registry since. A line that was copied from an
-/// order in stock units, or found by a package's barcode, says nothing of that.
-QHash<int, Currency> FatoresPropostos(Banco& banco, int fornecedor, const QList<int>& produtos);
+/// How many stock units the purchase unit of each line has, to propose for it: what that supplier's last finished line
+/// of the product says, if there is one in the unit of this line's invoice, and else his last in any unit; unless the
+/// product's own factor was typed in the registry since. A line that was copied from an order in stock units, or found
+/// by a package's barcode, says nothing of that.
+QList<Currency> FatoresPropostos(Banco& banco, int fornecedor, const std::vector<ItemDeCompra>& itens);
 
 /// The line with a discount given as an amount. It keeps the percentage, and also the amount when the line is so large
 /// that four decimals of a percentage cannot give it back.

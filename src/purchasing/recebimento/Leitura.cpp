@@ -18,6 +18,7 @@ ItemDeCompra leItem(const Linha& linha, const QStringList& locais)
     const auto texto = [&](const char* coluna) { return linha[coluna].texto().trimmed(); };
     ItemDeCompra item{.codprod = linha["codprod"].inteiro(),
                       .nome = texto("nome"),
+                      .un = texto("un"),
                       .emUnidades = linha["emunidades"].logico(),
                       .eanEmb = texto("eanemb"),
                       .cfop = linha["cfop"].inteiro() == 0 ? QString() : texto("cfop"),
@@ -43,6 +44,21 @@ ItemDeCompra leItem(const Linha& linha, const QStringList& locais)
             {linha["grade"].inteiro(), linha["cor"].inteiro(), texto("nomegrade"), texto("nomecor"), item.unidades()}};
     }
     return item;
+}
+
+/// The lots and sizes of an archived purchase's lines, by their `seq`. Those deleted since are left out.
+Sql partesDosItens(int compra)
+{
+    return {R"(
+        SELECT i.seq, p.* FROM icompra i
+        CROSS JOIN LATERAL ROWS FROM (
+            jsonb_to_recordset(i.partes) AS (lote integer, grade integer, cor integer, quant numeric)
+        ) WITH ORDINALITY p (lote, grade, cor, quant, ordem)
+        WHERE i.codigo = $1 AND (p.lote IS NULL OR EXISTS (SELECT FROM estlote WHERE codigo = p.lote))
+          AND (p.grade IS NULL OR EXISTS (SELECT FROM grade WHERE codigo = p.grade))
+          AND (coalesce(p.cor, 0) = 0 OR EXISTS (SELECT FROM cor WHERE codigo = p.cor))
+        ORDER BY i.seq, p.ordem)",
+            {compra}};
 }
 
 QString modeloDe(const QString& refcia)
@@ -102,12 +118,25 @@ Recebimento CarregaRecebimento(Banco& banco, int compra)
         lido.fornecedor.Seek(banco, linha["fornec"].inteiro());
 
     const QStringList locais = est_CarregaLocaisEstoque(banco);
-    for (const Linha& item :
-         banco.AbreSQL("SELECT i.*, e.nome, g.nome AS nomegrade, c.nome AS nomecor FROM icompra i "
-                       "LEFT JOIN estoque e ON e.codigo = i.codprod LEFT JOIN grade g ON g.codigo = i.grade "
-                       "LEFT JOIN cor c ON c.codigo = i.cor WHERE i.codigo = $1 ORDER BY i.seq",
-                       {compra}))
+    const std::vector<Resultado> itens =
+        banco.AbreVarias({Sql("SELECT i.*, e.nome, g.nome AS nomegrade, c.nome AS nomecor FROM icompra i "
+                              "LEFT JOIN estoque e ON e.codigo = i.codprod LEFT JOIN grade g ON g.codigo = i.grade "
+                              "LEFT JOIN cor c ON c.codigo = i.cor WHERE i.codigo = $1 ORDER BY i.seq",
+                              {compra}),
+                          partesDosItens(compra)});
+    QHash<int, size_t> indices;
+    for (const Linha& item : itens[0]) {
+        indices[item["seq"].inteiro()] = lido.itens.size();
         lido.itens.push_back(leItem(item, locais));
+    }
+    for (const Linha& parte : itens[1]) {
+        b_ItensLancSeq& partes = lido.itens[indices[parte["seq"].inteiro()]].partes;
+        if (parte["lote"].nulo())
+            partes.gradesCor << b_GradesCorItem{
+                .grade = parte["grade"].inteiro(), .cor = parte["cor"].inteiro(), .quant = parte["quant"].valor()};
+        else
+            partes.lotes << b_LoteItem{.lote = parte["lote"].inteiro(), .quant = parte["quant"].valor()};
+    }
     return lido;
 }
 

@@ -111,6 +111,20 @@ Recebimento NovoRecebimento()
             .naoAtualizaCusto = tConfig::CompraOpAtuCusto()};
 }
 
+QString TextoDasPartes(const b_ItensLancSeq& partes)
+{
+    QStringList textos;
+    for (const b_LoteItem& lote : partes.lotes)
+        textos << QString(R"({"lote": %1, "quant": %2})").arg(lote.lote).arg(lote.quant.texto());
+    for (const b_GradesCorItem& parte : partes.gradesCor) {
+        textos << QString(R"({"grade": %1, "cor": %2, "quant": %3})")
+                      .arg(parte.grade)
+                      .arg(parte.cor)
+                      .arg(parte.quant.texto());
+    }
+    return "[" + textos.join(", ") + "]";
+}
+
 ItemDeCompra ItemRevisado(const ItemDeCompra& antes, ItemDeCompra depois)
 {
     const auto mudou = [&](auto... campos) { return ((antes.*campos != depois.*campos) || ...); };

@@ -36,6 +36,7 @@ struct ValoresDaNota {
 struct ItemDeCompra {
     int codprod = 0; ///< 0 while an imported line has no product.
     QString nome;
+    QString un;                 ///< An imported line's purchase unit, as its invoice says: "CX".
     Currency quant;             ///< In purchase units.
     Currency unitario;          ///< Of a purchase unit.
     Currency desconto;          ///< A percentage.
@@ -63,7 +64,7 @@ struct ItemDeCompra {
     QString local;     ///< "03.NAME", where quantities are kept by location.
     QString descComp;
     ValoresDaNota daNota;
-    b_ItensLancSeq partes; ///< Its lots and sizes, in stock units. An archived purchase does not keep them.
+    b_ItensLancSeq partes; ///< Its lots and sizes, in stock units.
 
     Currency unidades() const { return quant * FatorDaEmbalagem(fator); }
     /// Whether it becomes the product's, since the buyer changed it.
@@ -154,6 +155,9 @@ struct Recebimento {
 
 /// An empty receipt, with the stock place and the switches that the settings ask for.
 Recebimento NovoRecebimento();
+
+/// A line's lots and sizes as `icompra.partes` keeps them.
+QString TextoDasPartes(const b_ItensLancSeq& partes);
 
 /// A line as edited, less the invoice's amounts whose sources were changed, and with its deferred ICMS up to date.
 ItemDeCompra ItemRevisado(const ItemDeCompra& antes, ItemDeCompra depois);

@@ -37,7 +37,8 @@ bool totalDeduzDesoneracao(const NotaDoFornecedor& nota)
 
 ItemDeCompra linhaDe(const ItemDoFornecedor& item)
 {
-    return {.quant = item.qCom,
+    return {.un = item.uCom.left(6),
+            .quant = item.qCom,
             .unitario = item.vUnCom,
             .desconto = item.vProd == 0 ? Currency() : Currency(item.vDesc * 100 / item.vProd),
             .outros = item.vOutro,
@@ -85,7 +86,6 @@ public:
         for (const Linha& produto :
              m_banco.AbreSQL("SELECT codigo, nome FROM estoque WHERE codigo = ANY($1)", {ProdutosAssociados(itens)}))
             cadastros[produto["codigo"].inteiro()] = produto;
-        const auto fatores = FatoresPropostos(m_banco, m_compra.fornecedor.codigo, ProdutosAssociados(itens));
         QStringList eans;
         for (const ItemAssociado& item : itens)
             eans << item.codigosDeBarras();
@@ -102,7 +102,6 @@ public:
             linha.local = local.trimmed();
             if (produto)
                 copiaCadastro(linha, *produto);
-            linha.fator = linha.fatorProposto = fatores.value(item.produto, 1);
             for (const QString& ean : item.codigosDeBarras()) {
                 if (const auto embalagem = embalagens.find({item.produto, ean}); embalagem != embalagens.end()) {
                     linha.fator = linha.fatorProposto = *embalagem;
@@ -115,6 +114,7 @@ public:
             else if ((m_nota.crt == crtExcesso || m_nota.crt == crtNormal) && !item.icms.cst.isEmpty())
                 tributaNoRegimeNormal(linha, item);
         }
+        propoeFatores();
         return m_compra;
     }
 
@@ -138,6 +138,15 @@ private:
         m_compra.semCampo = m_nota.semCampo;
         m_compra.modoFrete = m_nota.modoFrete;
         m_compra.xml = m_nota.xml;
+    }
+
+    void propoeFatores()
+    {
+        const auto fatores = FatoresPropostos(m_banco, m_compra.fornecedor.codigo, m_compra.itens);
+        for (qsizetype i = 0; i < fatores.size(); ++i) {
+            if (ItemDeCompra& linha = m_compra.itens[i]; linha.eanEmb.isEmpty())
+                linha.fator = linha.fatorProposto = fatores[i];
+        }
     }
 
     static void copiaCadastro(ItemDeCompra& linha, const Linha& produto)

@@ -18,8 +18,8 @@ using testing::IsEmpty;
 
 namespace {
 
-const QString cafe = "001|CF-250|7899900000011|CAFÉ TORRADO|1.CAFE TORRADO SERRA AZUL 250G|EAN";
-const QString cerveja = "002|AB-100||CERVEJA ARTESANAL 1L|";
+const QString cafe = "001|CF-250|7899900000011|CAFÉ TORRADO|UN|1.CAFE TORRADO SERRA AZUL 250G|EAN";
+const QString cerveja = "002|AB-100||CERVEJA ARTESANAL 1L|UN|";
 const QString cervejaLigada = cerveja + "3.CERVEJA ARTESANAL SERRA AZUL 1L|Manual";
 
 class TelasDeXml : public TesteDeXml {
@@ -171,6 +171,8 @@ TEST_F(TelasDeXml, AnInvoiceFinishedFromPaperIsKnownAndAnInactiveProductIsNamed)
     TFormCompraRecebimento form;
     tela::mostra(form);
     for (const int numero : {4321, 4322}) {
+        if (numero == 4322)
+            operador.responde("Itens já lançados nesta tela: 1.", true);
         naImportacao([&] {
             carrega(arquivoDe({.numero = numero}));
             EXPECT_THAT(tela::texto("lblStatus"),
@@ -184,6 +186,79 @@ TEST_F(TelasDeXml, AnInvoiceFinishedFromPaperIsKnownAndAnInactiveProductIsNamed)
                                           : "inativos, e os caixas não os vendem:\n   1.CAFE"));
     }
     EXPECT_EQ(entradas().size(), 2);
+}
+
+TEST_F(TelasDeXml, BoxesAndPiecesOfOneSupplierEachComeWithTheirOwnFactor)
+{
+    banco.ExecutaSQL("UPDATE estoque SET fatorc = 12 WHERE codigo = 1");
+    const ItemDeFornecedor caixas{.quant = 3,
+                                  .unitario = "60.00",
+                                  .vProd = 180,
+                                  .icms = "ICMS00 orig=0 CST=00 modBC=3 vBC=180.00 pICMS=18.00 vICMS=32.40",
+                                  .uCom = "CX"};
+    const ItemDeFornecedor avulsas{.quant = 5,
+                                   .unitario = "5.20",
+                                   .vProd = 26,
+                                   .icms = "ICMS00 orig=0 CST=00 modBC=3 vBC=26.00 pICMS=18.00 vICMS=4.68"};
+    CadastraFornec(banco, LeNotaDoFornecedor(arquivoDe({})).emitente);
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    const auto recebe = [&](const NotaDeFornecedor& nota, const QStringList& propostos,
+                            std::optional<int> corrige = {}) {
+        naImportacao([&] {
+            carrega(arquivoDe(nota));
+            tela::tecla(Qt::Key_F7);
+        });
+        auto& grade = tela::controle<GradeBase>("gridItens");
+        const int fator = grade.colunaChamada("Fator"), un = grade.colunaChamada("Un.");
+        QStringList lidos;
+        for (int linha = 0; linha < grade.quantidade(); ++linha)
+            lidos << grade.texto(linha, un) + " " + grade.texto(linha, fator);
+        EXPECT_EQ(lidos, propostos);
+        if (corrige) {
+            grade.setCurrentIndex(grade.model()->index(*corrige, fator));
+            tela::aoAbrir<TFormPedeTexto>([](auto&) { tela::digita("1\n"); });
+            tela::digita("\n");
+        }
+        operador.responde("Confirma finalização", true);
+        tela::tecla(Qt::Key_F7);
+        EXPECT_EQ(novasMensagens(), "");
+        EXPECT_THAT(linhas("SELECT fatorc FROM estoque WHERE codigo = 1"), ElementsAre("12"));
+    };
+    recebe({.itens = {caixas, avulsas}, .numero = 1}, {"CX 12,000", "UN 12,000"}, 1);
+    recebe({.itens = {caixas, avulsas}, .numero = 2}, {"CX 12,000", "UN 1,000"});
+    recebe({.itens = {caixas}, .numero = 3}, {"CX 12,000"});
+    recebe({.itens = {avulsas}, .numero = 4}, {"UN 1,000"});
+    recebe({.itens = {caixas}, .numero = 5}, {"CX 12,000"});
+    EXPECT_THAT(linhas("SELECT sum(quant) FROM razaloja WHERE movto = 'CO'"), ElementsAre("159"));
+
+    CadastraFornec(banco, LeNotaDoFornecedor(arquivoDe({.emitente = "52998224725"})).emitente);
+    recebe({.itens = {caixas}, .emitente = "52998224725"}, {"CX 12,000"});
+}
+
+TEST_F(TelasDeXml, TypedLinesGiveWayToAnInvoiceOnlyWhenTheBuyerSaysSo)
+{
+    CadastraFornec(banco, LeNotaDoFornecedor(arquivoDe({})).emitente);
+    const auto importaSobre = [&](std::optional<bool> resposta) {
+        if (resposta)
+            operador.responde("Itens já lançados nesta tela: 2.", *resposta);
+        naImportacao([&] {
+            carrega(arquivoDe({}));
+            tela::tecla(Qt::Key_F7);
+        });
+        return tela::linhas("gridItens").size();
+    };
+    const int codigo = GravaRecebimento(banco, nota({item(1, 1, 5), item(2, 1, 5)}), ModoDeSalvar::Arquivar);
+    for (const bool alterada : {true, false}) {
+        TFormCompraRecebimento form(codigo);
+        tela::mostra(form);
+        if (alterada) {
+            tela::preenche("edtObs", "CONFERIR\n");
+            EXPECT_EQ(importaSobre(false), 2);
+            EXPECT_EQ(tela::texto("edtObs"), "CONFERIR");
+        }
+        EXPECT_EQ(importaSobre(alterada ? std::optional(true) : std::nullopt), 1);
+    }
 }
 
 TEST_F(TelasDeXml, ABarcodeIsTakenFromAnotherProductOnlyWhenTheBuyerSaysSo)
@@ -315,7 +390,7 @@ TEST_F(TelasDeXml, AnItemIsLinkedByItsBarcodeOrItsCodeOrBecomesANewProduct)
             tela::tecla(Qt::Key_F7);
         });
         tela::tecla(Qt::Key_F6);
-        EXPECT_EQ(tela::linhas("grid").last(), "006|E||CAFÉ TORRADO|202.CAFÉ TORRADO|Manual");
+        EXPECT_EQ(tela::linhas("grid").last(), "006|E||CAFÉ TORRADO|UN|202.CAFÉ TORRADO|Manual");
         operador.escolhera("Ponto de Estoque Destino", std::nullopt);
         tela::tecla(Qt::Key_F7);
         EXPECT_EQ(novasMensagens(), "Ponto de Estoque não selecionado ou inválido.");

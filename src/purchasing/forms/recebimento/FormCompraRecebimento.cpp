@@ -46,8 +46,12 @@ void TFormCompraRecebimento::FormShow()
 
 bool TFormCompraRecebimento::FormCloseQuery()
 {
-    const bool nadaAPerder = m_aberta > 0 ? retrato() == m_aoAbrir : gridItens->Vazia();
-    return nadaAPerder || PerguntaDefNao("Deseja abandonar o lançamento?");
+    return !temOQuePerder() || PerguntaDefNao("Deseja abandonar o lançamento?");
+}
+
+bool TFormCompraRecebimento::temOQuePerder() const
+{
+    return m_aberta > 0 ? retrato() != m_aoAbrir : !gridItens->Vazia();
 }
 
 QStringList TFormCompraRecebimento::retrato() const
@@ -57,7 +61,7 @@ QStringList TFormCompraRecebimento::retrato() const
     QStringList valores = Retrato(controles) << edtChaveNfe->chave();
     for (const ItemDeCompra& item : gridItens->linhas()) {
         valores << item.descComp << item.motivoDeson << item.cstVenda << QString::number(item.aliqVenda)
-                << QString::number(item.partes.lotes.size() + item.partes.gradesCor.size());
+                << TextoDasPartes(item.partes);
     }
     return valores;
 }
@@ -409,12 +413,18 @@ void TFormCompraRecebimento::ImportardoXMLNFe1Click()
     Recebimento compra = *importada;
     compra.pedido = edtPedido->inteiro();
     const CompraCadastrada anterior = CompraDoDocumento(BancoCentral(), compra);
-    if (anterior.posicao == PosicaoCompra::arquivada) {
+    const bool arquivada = anterior.posicao == PosicaoCompra::arquivada;
+    const bool naTela = arquivada && anterior.codigo == m_compra.codigo;
+    if (!naTela && temOQuePerder()
+        && !PerguntaDefNao(QString("Itens já lançados nesta tela: %1.\nOs do XML ficam no lugar deles, e o que foi "
+                                   "digitado aqui se perde.\nDeseja continuar?")
+                               .arg(gridItens->quantidade())))
+        return;
+    if (arquivada) {
         if (!PerguntaSimNao(QString("Esta nota já está no lançamento arquivado nº %1.\nDeseja substituir os itens e "
                                     "valores dele pelos do XML?")
                                 .arg(anterior.codigo)))
             return;
-        const bool naTela = anterior.codigo == m_compra.codigo;
         compra = NoLugarDe(naTela ? recebimento() : CarregaRecebimento(BancoCentral(), anterior.codigo), compra);
     }
     Novo();

@@ -42,6 +42,8 @@ private:
     void carrega(int compra);
     /// All that can be changed here, to tell whether anything was.
     QStringList retrato() const;
+    /// Whether the lines, or a stored purchase's changes, would be lost by leaving them.
+    bool temOQuePerder() const;
     void mostra(const Recebimento& compra);
     void trazFornecedor(const tPessoa& fornecedor);
     void mostraFornecedor();

@@ -101,6 +101,7 @@ void TFormCompraRecebimento::montaGrade()
         {"Perc. Diferimento(%)", &Item::percDiferimento, 18},
         {"Valor Diferimento", &Item::valorDiferimento, 16},
         {"Valor ICMS Deson. ", &Item::icmsDeson, 17},
+        {"Un.", &Item::un, 5},
     });
     gridItens->setColumnHidden(gridItens->colunaChamada("Ponto de Estoque"), !tConfig::EstQuantLoc());
     gridItens->corDaLinha = [](const Item& item) { return item.codprod == 0 ? Cores::vermelho : QColor(); };

@@ -40,6 +40,8 @@ TFormCompraRecebtoEditarItens::TFormCompraRecebtoEditarItens(const Recebimento& 
         edit->SetValor(item.*campo);
     boxTipoDescItem->setCurrentIndex(novo ? descontoEmValor : descontoEmPercentual);
     edtNome->setText(item.nome);
+    if (!item.un.isEmpty())
+        RotuloDe(edtFator)->setText("Fator (" + item.un + "):");
     edtCFOPItem->setText(item.cfop);
     edtCST->setText(item.cst);
     edtDescComp->setText(item.descComp);
@@ -245,9 +247,8 @@ void TFormCompraRecebtoEditarItens::edtCodigoExit()
     edtNome->setText(m_produto.nome + (indexado ? " [" + m_produto.nomeIndexador + "]" : QString()));
     const bool embalagem = m_produto.fatorEan != 1;
     m_original.eanEmb = embalagem ? m_produto.ean : QString();
-    m_original.fator = m_original.fatorProposto = embalagem
-        ? m_produto.fatorEan
-        : FatoresPropostos(BancoCentral(), m_fornecedor, {m_produto.codigo}).value(m_produto.codigo, 1);
+    m_original.fator = m_original.fatorProposto =
+        embalagem ? m_produto.fatorEan : FatoresPropostos(BancoCentral(), m_fornecedor, {item()}).first();
     edtFator->SetValor(m_original.fator);
     edtFator->setReadOnly(embalagem);
     edtFator->setFocusPolicy(embalagem ? Qt::ClickFocus : Qt::StrongFocus);

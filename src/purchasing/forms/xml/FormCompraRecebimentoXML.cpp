@@ -49,7 +49,9 @@ TFormCompraRecebimentoXML::TFormCompraRecebimentoXML()
         {"Descrição", &Item::xProd},
         {"Associado em", &Item::associadoEm},
         {"Vínculo", &Item::vinculo, 7},
+        {"Un.", &Item::uCom, 5},
     });
+    grid->SetColunasVisiveis({0, 1, 2, 3, 6, 4, 5});
     grid->corDaLinha = [](const Item& item) { return item.produto == 0 ? Cores::vermelho : QColor(); };
     pnlNota = Bloco({
         EmLinha({{"Número:", edtNumero, 10},

@@ -8,6 +8,7 @@ TFormEstAssociaCodProd::TFormEstAssociaCodProd(const TelaAssociaProdutos& pedido
     SetTitulo("Associação de Produtos Importados");
     setWindowTitle("Associação de Produtos Importados");
     AcessarVisible({pnlNota, btnF1, btnF2}, false);
+    grid->setColumnHidden(grid->colunaChamada("Un."), true);
     m_fornecedor = pedido.parceiro;
     CarregaItens();
 }
