@@ -440,6 +440,22 @@ TEST_F(TelasDoExtrato, TheStatementTotalsPrintsFiltersAndLeadsToTheSale)
     EXPECT_EQ(tela::foco(), "edtResp");
 }
 
+TEST_F(TelasDoExtrato, WhoeverIsTypedByNameOwesTheDebtAndItsDueDateIsTheNearest)
+{
+    AjustaRelogio(QDateTime({2027, 1, 4}, {10, 0}));
+    TFormFinancRegAvulso avulso(Receber);
+    tela::mostra(avulso);
+    tela::digita("\nnd7\n1\n");
+    tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("\n"); });
+    tela::digita("maria\n");
+    tela::preenche("edtEmissao", "18/12\n");
+    tela::preenche("edtVencto", "20/12\n");
+    tela::preenche("edtValor", "75\n");
+    EXPECT_EQ(processa(), "");
+    EXPECT_THAT(linhas("SELECT resp, vencto::date, valor FROM receber WHERE docto = 'ND-000007'"),
+                ElementsAre("1|2026-12-20|75"));
+}
+
 TEST_F(TelasDoExtrato, EachRightHidesItsButton)
 {
     const std::tuple<TipoFinanc, const char*, const char*> casos[] = {

@@ -57,5 +57,5 @@ private:
     void ProcessarRelat() override;
 
     const int m_venda;
-    TEditDate* edtDt = cria<TEditDate>("edtDt");
+    TEditDate* edtDt = cria<TEditDate>("edtDt", TEditDate::Vencimento);
 };

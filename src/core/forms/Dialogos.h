@@ -18,7 +18,7 @@ public:
     Currency valor() const { return edtValor->Valor(); }
 
 private:
-    TEditDate* edtData = cria<TEditDate>("edtData");
+    TEditDate* edtData = cria<TEditDate>("edtData", TEditDate::Vencimento);
     TEditNum* edtValor = cria<TEditNum>("edtValor");
 };
 

@@ -93,6 +93,19 @@ QString semPontuacao(QString texto)
     return texto.remove(pontuacao).toUpper();
 }
 
+bool temLetra(const QString& texto)
+{
+    return std::ranges::any_of(texto, [](QChar caractere) { return caractere.isLetter(); });
+}
+
+/// The year of a month named without one, for a date that lies at most so many months ahead.
+int anoDoMes(int mes, int mesesAdiante)
+{
+    const QDate hoje = Hoje();
+    const int adiante = mes - hoje.month();
+    return adiante > mesesAdiante ? hoje.year() - 1 : adiante <= mesesAdiante - 12 ? hoje.year() + 1 : hoje.year();
+}
+
 /// Nothing when the characters do not fit the mask.
 std::optional<QString> mascarado(const QString& caracteres, const QString& mascara)
 {
@@ -111,6 +124,7 @@ std::optional<QString> mascarado(const QString& caracteres, const QString& masca
 
 TAlignEdit::TAlignEdit(const Opcoes& opcoes)
     : m_maiusculas(opcoes.maiusculas)
+    , m_codigo(opcoes.codigo && opcoes.numerico)
 {
     if (opcoes.maximo > 0)
         setMaxLength(opcoes.maximo);
@@ -130,6 +144,9 @@ void TAlignEdit::SetNumeric(bool numerico)
             texto = texto.toUpper();
         if (!numerico || texto.isEmpty())
             return true;
+        // No code has a blank, but a name may begin with a number: "3 irmãos".
+        if (m_aceitaNome && (temLetra(texto) || texto.contains(u' ')))
+            return true;
         // A comma ends the number: the cents typed after it are no part of it.
         if (texto.endsWith(u',')) {
             encerrado = texto.chopped(1);
@@ -138,8 +155,31 @@ void TAlignEdit::SetNumeric(bool numerico)
         if (!encerrado.isEmpty() && texto.chopped(1) == encerrado)
             return false;
         encerrado.clear();
-        return SoTemDigitos(texto);
+        return SoTemDigitos(texto) && (!m_aceitaNome || texto.size() <= m_digitos);
     });
+}
+
+void TAlignEdit::SetMaximo(int maximo)
+{
+    if (m_aceitaNome)
+        m_digitos = maximo;
+    else
+        setMaxLength(maximo);
+}
+
+void TAlignEdit::AceitaNome()
+{
+    constexpr int caracteresDeUmNome = 60;
+    if (!m_codigo || m_aceitaNome)
+        return;
+    m_digitos = maxLength();
+    setMaxLength(caracteresDeUmNome);
+    m_aceitaNome = true;
+}
+
+QString TAlignEdit::nome() const
+{
+    return m_aceitaNome && !SoTemDigitos(texto()) ? texto() : QString();
 }
 
 void TAlignEdit::SetLargura(int caracteres)
@@ -174,7 +214,7 @@ void TAlignEdit::focusInEvent(QFocusEvent* evento)
 }
 
 TEditCodigo::TEditCodigo()
-    : TAlignEdit({.maximo = 9, .numerico = true})
+    : TAlignEdit({.maximo = 9, .numerico = true, .codigo = true})
 {
     SetLargura(8);
 }
@@ -296,19 +336,20 @@ void TEditMascara::keyPressEvent(QKeyEvent* tecla)
     }
 }
 
-TEditDate::TEditDate()
+TEditDate::TEditDate(Periodo periodo)
     : TEditMascara(QString("99/99/9999"))
+    , m_periodo(periodo)
 {
 }
 
 QDate TEditDate::Data() const
 {
     const QStringList partes = text().split(u'/');
-    const QDate hoje = Hoje();
-    const int mes = partes.size() > 1 ? partes[1].toInt() : hoje.month();
-    int ano = partes.size() > 2 ? partes[2].toInt() : hoje.year();
+    const int mes = partes.size() > 1 ? partes[1].toInt() : Hoje().month();
+    const int mesesAdiante = m_periodo == Passado ? 0 : m_periodo == Vencimento ? 9 : 6;
+    int ano = partes.size() > 2 ? partes[2].toInt() : anoDoMes(mes, mesesAdiante);
     if (partes.value(2).size() == 2)
-        ano += 2000 + ano > hoje.year() + 20 ? 1900 : 2000;
+        ano += 2000 + ano > Hoje().year() + 20 ? 1900 : 2000;
     return ano < 1800 ? QDate() : QDate(ano, mes, partes[0].toInt());
 }
 

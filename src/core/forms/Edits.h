@@ -10,6 +10,7 @@ struct OpcoesTexto {
     bool numerico = false;   ///< Digits only, on the right.
     bool maiusculas = false; ///< Letters become capitals as they are typed.
     bool senha = false;
+    bool codigo = false; ///< With `numerico`: a record's code, or a name to find it by where the form looks it up.
 };
 
 /// A text entry, and the base of the others. Its text is selected on arrival, so that typing replaces it.
@@ -19,6 +20,14 @@ public:
     explicit TAlignEdit(const Opcoes& opcoes = {});
 
     void SetNumeric(bool numerico);
+    /// The most characters that may be typed; digits in a code.
+    int Maximo() const { return m_aceitaNome ? m_digitos : maxLength(); }
+    void SetMaximo(int maximo);
+    /// Says that leaving the entry looks its code up. Only a code takes names then.
+    void AceitaNome();
+    bool aceitaNome() const { return m_aceitaNome; }
+    /// The name that stands there, not looked up yet; read as a code, it would count as none.
+    QString nome() const;
     /// Keeps the entry as wide as that many characters instead of taking the room there is.
     void SetLargura(int caracteres);
 
@@ -37,7 +46,10 @@ protected:
 
 private:
     int m_largura = 0;
+    int m_digitos = 0;
     bool m_maiusculas;
+    bool m_codigo;
+    bool m_aceitaNome = false;
 };
 
 /// A record's code: up to nine digits.
@@ -101,15 +113,24 @@ private:
     QStringList m_mascaras;
 };
 
-/// A date. The current month and year complete one that lacks them: "5", "0512", "051226".
+/// A date. The current month completes one that lacks it: "5", "0512", "051226".
 class TEditDate : public TEditMascara {
 public:
-    TEditDate();
+    /// Which year is meant by a date typed without one. In January, December is the last one.
+    enum Periodo {
+        Passado,   ///< This month or one before it: what a list of sales is asked for.
+        Proximo,   ///< The nearest.
+        Vencimento ///< Up to nine months ahead, or just behind.
+    };
+    explicit TEditDate(Periodo periodo = Proximo);
 
     /// Invalid when blank or impossible.
     QDate Data() const;
     void SetData(QDate data);
     void valida() override;
+
+private:
+    Periodo m_periodo;
 };
 
 /// A time of day, "23:59" or "23:59:59". Zeros complete it on the right: "09:5" is 09:50.

@@ -12,7 +12,7 @@ void TFormConfRelat2::btnOkClick()
     // Some of these dialogs serve the till off-line; one that needs the database fails at its first statement.
     if (EstaOnLine())
         ReconectaBase();
-    if (!m_pergunta.isEmpty() && !PerguntaSimNao(m_pergunta))
+    if (!m_pergunta.isEmpty() && !(m_padrao ? PerguntaSimNao(m_pergunta) : PerguntaDefNao(m_pergunta)))
         return;
     const StatusEmCurso status("Aguarde, processando...");
     ProcessarRelat();

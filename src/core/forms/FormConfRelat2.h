@@ -14,8 +14,12 @@ protected:
     /// What "Processar" does: reconnects, asks, and runs `ProcessarRelat` under the status window.
     virtual void btnOkClick();
 
-    /// Replaces "Dados OK?"; an empty question asks nothing.
-    void setPergunta(const QString& pergunta) { m_pergunta = pergunta; }
+    /// Replaces "Dados OK?"; an empty question asks nothing. The default is the answer that Enter gives.
+    void setPergunta(const QString& pergunta, bool padrao = true)
+    {
+        m_pergunta = pergunta;
+        m_padrao = padrao;
+    }
 
     TBotao* const btnOK = botaoPrincipal(
         "btnOK", "Processar", [this] { btnOkClick(); }, Qt::Key_F7);
@@ -23,4 +27,5 @@ protected:
 
 private:
     QString m_pergunta = "Dados OK?";
+    bool m_padrao = true;
 };

@@ -46,6 +46,13 @@ std::optional<Linha> procura(const TabelaDeDados& tabela, const DestinoDeBusca& 
     return PesquisaRegistro(BancoCentral(), tabela, codigo.coluna, digitado, filtro);
 }
 
+/// What the operator typed for whom he means; nothing when the control holds something else than a record's code.
+QString buscadoEm(const QWidget* controle)
+{
+    const auto* codigo = dynamic_cast<const TAlignEdit*>(controle);
+    return codigo && codigo->aceitaNome() && codigo->texto() != "0" ? codigo->texto() : QString();
+}
+
 } // namespace
 
 TFormConsulta::TFormConsulta(const QString& titulo, FonteDeConsulta fonte)
@@ -212,8 +219,11 @@ std::optional<Linha> SQL_Browser(const TabelaDeDados& tabela, const DestinosDeBu
                                  const OpcoesDeBusca& opcoes)
 {
     std::optional<Linha> linha = procura(tabela, destinos.at(0), opcoes.filtro);
-    if (!linha)
-        linha = EscolheRegistro(tabela, opcoes);
+    if (!linha) {
+        OpcoesDeBusca daLista = opcoes;
+        daLista.pesquisa = buscadoEm(destinos.at(0).controle);
+        linha = EscolheRegistro(tabela, daLista);
+    }
     preenche(tabela, destinos, linha);
     return linha;
 }
@@ -228,6 +238,7 @@ std::optional<Linha> PreencheBusca(const TabelaDeDados& tabela, const DestinosDe
 std::optional<Linha> EscolheRegistro(const TabelaDeDados& tabela, const OpcoesDeBusca& opcoes)
 {
     TFormConsulta consulta(tabela.titulo, ConsultaDaTabela(BancoCentral(), tabela, opcoes.filtro));
+    consulta.pesquisaPor(opcoes.pesquisa);
     if (opcoes.cadastro) {
         consulta.permiteNovo([&]() -> std::optional<Linha> {
             const int codigo = opcoes.cadastro();

@@ -15,6 +15,8 @@ public:
     void permiteNovo(std::function<std::optional<Linha>()> cria);
     /// Lets several rows be marked, or all that the search finds be taken at once.
     void permiteVarios();
+    /// Opens the list on the rows that this text finds.
+    void pesquisaPor(const QString& texto) { edtPesquisa->setText(texto); }
 
     /// Shows the list; no rows when the operator gave up.
     std::vector<Linha> escolheVarios();
@@ -62,10 +64,12 @@ struct OpcoesDeBusca {
     Sql filtro; ///< A condition on the rows offered.
     /// Opens the table's registry for a new record and answers its code, or 0: the list's "F5 - Novo".
     std::function<int()> cadastro;
+    QString pesquisa; ///< What the list is searched for as it opens.
 };
 
-/// Looks up the code typed in the first control, by the first column. A blank or unknown code opens the table's list.
-/// The controls are filled from the row found or chosen, and cleared when there is none.
+/// Looks up the code typed in the first control, by the first column. A blank or unknown code opens the table's list,
+/// and so does a name typed in its place: the list then has only those whom it finds. The controls are filled from the
+/// row found or chosen, and cleared when there is none.
 ///
 ///     aoSair(edtResp, [this] { SQL_Browser(Dados::tPessoa, {{"codigo", edtResp}, {"nome", edtNome}}); });
 std::optional<Linha> SQL_Browser(const TabelaDeDados& tabela, const DestinosDeBusca& destinos,

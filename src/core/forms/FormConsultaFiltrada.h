@@ -17,8 +17,8 @@ protected:
     void filtraCliente(int cliente);
     FiltroEscolhido filtroEscolhido() const;
 
-    TEditDate* const edtDt1 = cria<TEditDate>("edtDt1");
-    TEditDate* const edtDt2 = cria<TEditDate>("edtDt2");
+    TEditDate* const edtDt1 = cria<TEditDate>("edtDt1", TEditDate::Passado);
+    TEditDate* const edtDt2 = cria<TEditDate>("edtDt2", TEditDate::Passado);
     TCombo* const boxFiltro = cria<TCombo>("boxFiltro");
     TEditNum* const edtV1 = cria<TEditNum>("edtV1");
     TEditNum* const edtV2 = cria<TEditNum>("edtV2");

@@ -26,6 +26,13 @@ bool emEdicao(const QWidget* controle)
     return edit && edit->isModified();
 }
 
+/// Whether a name stands where a code belongs. Read as a number, it would mean none.
+bool temNome(const QWidget* controle)
+{
+    const auto* edit = dynamic_cast<const TAlignEdit*>(controle);
+    return edit && !edit->nome().isEmpty();
+}
+
 bool contem(const QWidget* controle, const QWidget* foco)
 {
     return controle && (controle == foco || controle->isAncestorOf(foco));
@@ -225,7 +232,13 @@ void TFormPadrao::SetTamanho(int largura, int altura)
 TBotao* TFormPadrao::criaBotao(const QString& nome, const QString& rotulo, Acao acao, QKeyCombination tecla)
 {
     auto* novo = cria<TBotao>(nome, rotulo, tecla.key() == Qt::Key_unknown ? TBotao::teclaDoNome(nome) : tecla);
-    aoSinal(novo, &QPushButton::clicked, std::move(acao));
+    // Esc gives the name up, and F2 opens a list by itself.
+    const bool semCodigo = novo->tecla() == Qt::Key_Escape || novo->tecla() == Qt::Key_F2;
+    aoSinal(novo, &QPushButton::clicked, [this, semCodigo, acao = std::move(acao)] {
+        if (!semCodigo && temNome(focusWidget()))
+            sai(focusWidget());
+        acao();
+    });
     return novo;
 }
 
@@ -265,6 +278,8 @@ TBotao* TFormPadrao::botaoFechar(const QString& nome, const QString& rotulo)
 
 void TFormPadrao::aoSair(QWidget* controle, Acao acao)
 {
+    if (auto* edit = dynamic_cast<TAlignEdit*>(controle))
+        edit->AceitaNome();
     m_aoSair.emplace(controle, std::move(acao));
 }
 
@@ -555,6 +570,8 @@ void TFormPadrao::sai(QWidget* controle)
             edit->setModified(false);
         }
         executa(m_aoSair, controle);
+        if (temNome(controle))
+            recusa(controle, "Informe o código.");
     } catch (...) {
         if (focusWidget() == focoAntes)
             Foca(controle);

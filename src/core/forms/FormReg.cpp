@@ -69,7 +69,10 @@ void TFormReg::aposFormShow()
 void TFormReg::preparaCampos()
 {
     m_colunas = ColunasDeCadastro(BancoCentral(), m_tabela.nome);
-    for (QLineEdit* edit : findChildren<QLineEdit*>(QRegularExpression("^edt"))) {
+    for (QLineEdit* controle : findChildren<QLineEdit*>(QRegularExpression("^edt"))) {
+        auto* edit = dynamic_cast<TAlignEdit*>(controle);
+        if (!edit)
+            continue;
         const QString coluna = edit->objectName().mid(3).toLower();
         if (coluna == "codigo") {
             edit->setReadOnly(true);
@@ -77,7 +80,7 @@ void TFormReg::preparaCampos()
         }
         // A mask has a length of its own, punctuation included.
         if (const int tamanho = m_colunas.value(coluna).tamanho; tamanho > 0 && !dynamic_cast<TEditMascara*>(edit))
-            edit->setMaxLength(std::min(edit->maxLength(), tamanho));
+            edit->SetMaximo(std::min(edit->Maximo(), tamanho));
     }
 }
 
@@ -206,10 +209,15 @@ void TFormReg::mF6Click()
     encerraEdicao(m_ultimoExibido, ModoDoCadastro::Consulta);
 }
 
+bool TFormReg::confirmaF7()
+{
+    return PerguntaSimNao("Confirma operação realizada neste registro?");
+}
+
 void TFormReg::mF7Click()
 {
     ProcAoIniciarF7();
-    if (!PerguntaSimNao("Confirma operação realizada neste registro?"))
+    if (!confirmaF7())
         return;
     ProcSetValueFields();
     // Numbered outside the transaction, which would otherwise hold every store's next record while a hook asks a

@@ -29,6 +29,8 @@ protected:
 
     /// Before the question that confirms a save.
     virtual void ProcAoIniciarF7() {}
+    /// Then asks whether to save.
+    virtual bool confirmaF7();
     /// Before the controls are copied to the `ficha`.
     virtual void ProcSetValueFields() {}
     /// Inside the transaction, with the `ficha` filled and numbered: last checks, and columns that have no control.

@@ -61,6 +61,12 @@ std::function<void()> voltaDe(QWidget* controle)
     return nullptr;
 }
 
+int maximoDe(const QLineEdit* edit)
+{
+    const auto* nosso = dynamic_cast<const TAlignEdit*>(edit);
+    return nosso ? nosso->Maximo() : edit->maxLength();
+}
+
 } // namespace
 
 bool EhDigito(const QKeyEvent& tecla)
@@ -93,7 +99,7 @@ bool AceitaLeitura(const QWidget* controle)
     if (!controle || !emDialogo(*controle) || controle->property(aceitaLeitura).toBool())
         return true;
     if (const auto* edit = qobject_cast<const QLineEdit*>(controle))
-        return !dynamic_cast<const TEditNum*>(edit) && edit->maxLength() >= int(digitosDaLeitura);
+        return !dynamic_cast<const TEditNum*>(edit) && maximoDe(edit) >= int(digitosDaLeitura);
     return !qobject_cast<const QAbstractButton*>(controle) && !qobject_cast<const QComboBox*>(controle)
         && !qobject_cast<const QAbstractItemView*>(controle) && !dynamic_cast<const TGrupoOpcoes*>(controle);
 }

@@ -27,7 +27,7 @@ private:
     TAlignEdit* edtContaDig = cria<TAlignEdit>("edtContaDig", {.maximo = 2, .maiusculas = true});
     TAlignEdit* edtNumero = cria<TAlignEdit>("edtNumero", {.maximo = 6, .numerico = true});
     TEditDate* edtEmissao = cria<TEditDate>("edtEmissao");
-    TEditDate* edtVencto = cria<TEditDate>("edtVencto");
+    TEditDate* edtVencto = cria<TEditDate>("edtVencto", TEditDate::Vencimento);
     TEditNum* edtValor = cria<TEditNum>("edtValor");
     TEditCPFCGC* edtCpfCgc = cria<TEditCPFCGC>("edtCpfCgc");
     TAlignEdit* edtRefcia = cria<TAlignEdit>("edtRefcia", {.maximo = 30, .maiusculas = true});

@@ -16,8 +16,8 @@ protected:
     PeriodoPaf periodo();
 
     Caixa& caixa;
-    TEditDate* const edtDataIni = cria<TEditDate>("edtDataIni");
-    TEditDate* const edtDataFim = cria<TEditDate>("edtDataFim");
+    TEditDate* const edtDataIni = cria<TEditDate>("edtDataIni", TEditDate::Passado);
+    TEditDate* const edtDataFim = cria<TEditDate>("edtDataFim", TEditDate::Passado);
     QWidget* const pnlDatas =
         Bloco({EmLinha({{"Data Inicial", edtDataIni}, {"Data Final", edtDataFim}, ItemDeTela::folga()})});
 };

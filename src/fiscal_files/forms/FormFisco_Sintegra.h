@@ -11,8 +11,8 @@ private:
     void ProcessarRelat() override;
     void btnCFOPClick();
 
-    TEditDate* edtDt1 = cria<TEditDate>("edtDt1");
-    TEditDate* edtDt2 = cria<TEditDate>("edtDt2");
+    TEditDate* edtDt1 = cria<TEditDate>("edtDt1", TEditDate::Passado);
+    TEditDate* edtDt2 = cria<TEditDate>("edtDt2", TEditDate::Passado);
     TCombo* boxOp =
         cria<TCombo>("boxOp", {"1.Normal", "2.Retificação Total do Arquivo", "3.Retificação Aditiva de Arquivo"});
     TAlignEdit* edtCaminho = cria<TAlignEdit>("edtCaminho");

@@ -21,8 +21,8 @@ private:
     TGrupoOpcoes* boxArquivo = cria<TGrupoOpcoes>(
         "boxArquivo", {.itens = {"SPED EFD :: ICMS/IPI", "SPED EFD - Contribuições :: PIS/Cofins"}, .colunas = 2});
     TRotulo* lblNorma = cria<TRotulo>("lblNorma");
-    TEditDate* edtDt1 = cria<TEditDate>("edtDt1");
-    TEditDate* edtDt2 = cria<TEditDate>("edtDt2");
+    TEditDate* edtDt1 = cria<TEditDate>("edtDt1", TEditDate::Passado);
+    TEditDate* edtDt2 = cria<TEditDate>("edtDt2", TEditDate::Passado);
     TCombo* boxOp = cria<TCombo>("boxOp", {"Remessa do Arquivo Original", "Remessa do Arquivo Substituto"});
     TCombo* boxPerfil = cria<TCombo>("boxPerfil", {"A", "B", "C"});
     TCombo* boxInventario = cria<TCombo>(

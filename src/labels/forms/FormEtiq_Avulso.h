@@ -45,7 +45,8 @@ private:
     TAlignEdit* edtColuna = cria<TAlignEdit>("edtColuna", {.maximo = 2, .numerico = true});
     TAlignEdit* edtLinha = cria<TAlignEdit>("edtLinha", {.maximo = 2, .numerico = true});
 
-    TAlignEdit* edtCodigo = cria<TAlignEdit>("edtCodigo", {.maximo = deProdutos() ? 13 : 6, .numerico = !deProdutos()});
+    TAlignEdit* edtCodigo =
+        cria<TAlignEdit>("edtCodigo", {.maximo = deProdutos() ? 13 : 6, .numerico = !deProdutos(), .codigo = true});
     TVisor* edtNome = cria<TVisor>("edtNome");
     TEditNum* edtQuant = cria<TEditNum>("edtQuant", {.decimais = 0, .maximo = 999'999});
     TBotao* btnIncluir = criaBotao("btnIncluir", "Incluir", [this] { btnIncluirClick(); });
@@ -56,7 +57,7 @@ private:
     TEditHora* edtHora1 = cria<TEditHora>("edtHora1");
     TEditDate* edtDt2 = cria<TEditDate>("edtDt2");
     TEditHora* edtHora2 = cria<TEditHora>("edtHora2");
-    TAlignEdit* edtUser = cria<TAlignEdit>("edtUser", {.maximo = 4, .numerico = true});
+    TAlignEdit* edtUser = cria<TAlignEdit>("edtUser", {.maximo = 4, .numerico = true, .codigo = true});
     TVisor* edtUserNome = cria<TVisor>("edtUserNome");
     TBotao* btnPeriodo = criaBotao("btnPeriodo", "Incluir", [this] { btnPeriodoClick(); });
 

@@ -30,8 +30,8 @@ private:
         cria<QRadioButton>("boxOp1", "Efetuar a seleção por período, com base no destinatário da NF-e.");
     QRadioButton* boxOp2 =
         cria<QRadioButton>("boxOp2", "Efetuar a seleção manualmente, informando o COO (Número do Cupom Fiscal) ");
-    TEditDate* edtDt1 = cria<TEditDate>("edtDt1");
-    TEditDate* edtDt2 = cria<TEditDate>("edtDt2");
+    TEditDate* edtDt1 = cria<TEditDate>("edtDt1", TEditDate::Passado);
+    TEditDate* edtDt2 = cria<TEditDate>("edtDt2", TEditDate::Passado);
     TAlignEdit* edtCOO = cria<TAlignEdit>("edtCOO", {.maximo = 6, .numerico = true});
     tGrade<CupomReferenciado>* grid = cria<tGrade<CupomReferenciado>>("grid");
     TRotulo* lblTot = cria<TRotulo>("lblTot");

@@ -91,7 +91,7 @@ private:
     TEditNum* edtIpiItem = valor("edtIpiItem", &ItemFaturado::aliqIpi, {.maximo = 99'999'999.99_rs});
     TVisor* edtValorIPI = visor("edtValorIPI");
 
-    TAlignEdit* edtCodPisCof = cria<TAlignEdit>("edtCodPisCof", {.maximo = 3, .numerico = true});
+    TAlignEdit* edtCodPisCof = cria<TAlignEdit>("edtCodPisCof", {.maximo = 3, .numerico = true, .codigo = true});
     TVisor* edtNomePisCof = cria<TVisor>("edtNomePisCof");
     TVisor* edtCstPisCof = cria<TVisor>("edtCstPisCof");
     TVisor* edtAliqPis = visor("edtAliqPis");

@@ -114,7 +114,7 @@ void TFormCompraRecebtoPagar::edtGrContaExit()
 
 void TFormCompraRecebtoPagar::edtCentroCustoExit()
 {
-    if (edtCentroCusto->inteiro() == 0)
+    if (edtCentroCusto->inteiro() == 0 && edtCentroCusto->nome().isEmpty())
         edtNomeCentroCusto->clear();
     else
         SQL_Browser(Dados::tCentroDeCusto, {{"codigo", edtCentroCusto}, {"nome", edtNomeCentroCusto}});

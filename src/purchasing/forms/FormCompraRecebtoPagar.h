@@ -36,19 +36,19 @@ private:
     TVisor* edtValorFinal = cria<TVisor>("edtValorFinal", Qt::AlignRight);
     TVisor* edtVlLancto = cria<TVisor>("edtVlLancto", Qt::AlignRight);
 
-    TAlignEdit* edtResp = cria<TAlignEdit>("edtResp", {.maximo = 6, .numerico = true});
+    TAlignEdit* edtResp = cria<TAlignEdit>("edtResp", {.maximo = 6, .numerico = true, .codigo = true});
     TVisor* getFornecNome = cria<TVisor>("getFornecNome");
-    TAlignEdit* getPort = cria<TAlignEdit>("getPort", {.maximo = 6, .numerico = true});
+    TAlignEdit* getPort = cria<TAlignEdit>("getPort", {.maximo = 6, .numerico = true, .codigo = true});
     TVisor* getPortNome = cria<TVisor>("getPortNome");
     TEditMascara* edtGrConta = cria<TEditMascara>("edtGrConta", mascaraDeConta);
     TVisor* edtNomeConta = cria<TVisor>("edtNomeConta");
-    TAlignEdit* edtCentroCusto = cria<TAlignEdit>("edtCentroCusto", {.maximo = 4, .numerico = true});
+    TAlignEdit* edtCentroCusto = cria<TAlignEdit>("edtCentroCusto", {.maximo = 4, .numerico = true, .codigo = true});
     TVisor* edtNomeCentroCusto = cria<TVisor>("edtNomeCentroCusto");
     TEditNota* edtDocto = cria<TEditNota>("edtDocto");
     TAlignEdit* edtRefcia = cria<TAlignEdit>("edtRefcia", {.maximo = 30});
     TAlignEdit* edtObs = cria<TAlignEdit>("edtObs", {.maximo = 199});
     TAlignEdit* edtParcela = cria<TAlignEdit>("edtParcela", {.maximo = 2, .numerico = true});
-    TEditDate* edtVencto = cria<TEditDate>("edtVencto");
+    TEditDate* edtVencto = cria<TEditDate>("edtVencto", TEditDate::Vencimento);
     TEditNum* edtValor = cria<TEditNum>("edtValor", {.moeda = true});
     TEditNum* edtDescAcres = cria<TEditNum>("edtDescAcres", {.negativo = true});
     TVisor* getTotal = cria<TVisor>("getTotal", Qt::AlignRight);

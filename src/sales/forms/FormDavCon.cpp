@@ -57,7 +57,7 @@ void TFormDavCon::montaPesquisa()
         boxPosicao->addItem(textoDaPosicao(posicao), posicao);
 
     ofereceFiltros(FiltrosDosDavs(), edtCodFiltro, edtNomeFiltro);
-    aoMudar(boxFiltro, [this] { edtCodFiltro->setMaxLength(filtroEscolhido().filtro.tabela ? 6 : 10); });
+    aoMudar(boxFiltro, [this] { edtCodFiltro->SetMaximo(filtroEscolhido().filtro.tabela ? 6 : 10); });
 }
 
 void TFormDavCon::montaAcoes()

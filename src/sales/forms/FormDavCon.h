@@ -27,6 +27,6 @@ private:
     Sql m_consulta;
     TBotao* btnF7 = nullptr;
     TCombo* boxPosicao = cria<TCombo>("boxPosicao");
-    TAlignEdit* edtCodFiltro = cria<TAlignEdit>("edtCodFiltro", {.numerico = true});
+    TAlignEdit* edtCodFiltro = cria<TAlignEdit>("edtCodFiltro", {.numerico = true, .codigo = true});
     TVisor* edtNomeFiltro = cria<TVisor>("edtNomeFiltro");
 };

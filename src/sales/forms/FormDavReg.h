@@ -78,7 +78,7 @@ private:
     TVisor* edtPosicao = cria<TVisor>("edtPosicao");
     TEditCodigo* edtOp = cria<TEditCodigo>("edtOp");
     TVisor* edtOpNome = cria<TVisor>("edtOpNome");
-    TEditDate* edtDtValid = cria<TEditDate>("edtDtValid");
+    TEditDate* edtDtValid = cria<TEditDate>("edtDtValid", TEditDate::Vencimento);
     TEditCodigo* edtItemSe = cria<TEditCodigo>("edtItemSe");
     TVisor* edtItemSeNome = cria<TVisor>("edtItemSeNome");
     TEditCodigo* edtResp = cria<TEditCodigo>("edtResp");

@@ -35,7 +35,7 @@ TFormVendaItem_Funcionario::Campos TFormVendaItem_Funcionario::criaCampos(const 
 QLayout* TFormVendaItem_Funcionario::montaCampos(const QString& rotulo, const Campos& campos, bool opcional)
 {
     aoSair(campos.codigo, [campos, opcional] {
-        if (opcional && campos.codigo->inteiro() == 0)
+        if (opcional && campos.codigo->inteiro() == 0 && campos.codigo->nome().isEmpty())
             campos.nome->clear();
         else
             SQL_Browser(Dados::tFunario, {{"codigo", campos.codigo}, {"nome", campos.nome}},

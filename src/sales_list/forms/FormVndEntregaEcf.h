@@ -21,6 +21,6 @@ private:
     TVisor* edtPosicao = cria<TVisor>("edtPosicao");
     TVisor* edtNome = cria<TVisor>("edtNome");
     TEditMemo* edtObs = cria<TEditMemo>("edtObs", {.linhas = 3});
-    TAlignEdit* edtResp_Ent = cria<TAlignEdit>("edtResp_Ent", {.maximo = 6, .numerico = true});
+    TAlignEdit* edtResp_Ent = cria<TAlignEdit>("edtResp_Ent", {.maximo = 6, .numerico = true, .codigo = true});
     TVisor* edtNomeEnt = cria<TVisor>("edtNomeEnt");
 };

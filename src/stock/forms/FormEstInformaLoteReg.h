@@ -13,6 +13,6 @@ private:
 
     DistribuicaoDeLotes& m_lotes;
     TAlignEdit* edtNome = cria<TAlignEdit>("edtNome", {.maximo = 40, .maiusculas = true});
-    TEditDate* edtDtValid = cria<TEditDate>("edtDtValid");
+    TEditDate* edtDtValid = cria<TEditDate>("edtDtValid", TEditDate::Vencimento);
     QCheckBox* edtFlagBloqVenda = cria<QCheckBox>("edtFlagBloqVenda", "Bloquear Lote para venda ( apenas mostruário).");
 };

@@ -1,5 +1,6 @@
 #include "core/forms/FormConsulta.h"
 
+#include "core/forms/FormConfRelat2.h"
 #include "core/forms/FormConsultaModulos.h"
 #include "support/Tela.h"
 #include "support/TesteComLoja.h"
@@ -137,6 +138,70 @@ TEST_F(Consulta, ATypedCodeIsTakenOnlyWithinTheFilterAndOtherwiseTheListOpens)
 
     tela::aoAbrir<TFormConsulta>([](auto&) { tela::tecla(Qt::Key_F5); });
     EXPECT_EQ(busca(""), "8|Fabricante");
+}
+
+class TFormDoCliente : public TFormConfRelat2 {
+public:
+    TFormDoCliente()
+        : TFormConfRelat2("Débito")
+    {
+        monta({EmLinha({{"Cliente:", edtResp}, {"Filial:", edtOpcional}, {"Pedido:", edtPedido}})});
+        aoSair(edtResp, [this] { SQL_Browser(Dados::tPessoa, {{"codigo", edtResp}}); });
+        aoSair(edtOpcional, [this] {
+            if (edtOpcional->inteiro() > 0)
+                SQL_Browser(Dados::tFiliais, {{"codigo", edtOpcional}});
+        });
+        botao("btnF5", "Incluir", [this] { incluido = edtResp->inteiro(); });
+    }
+
+    int incluido = -1;
+
+private:
+    void ProcessarRelat() override { conclui(); }
+
+    TEditCodigo* edtResp = cria<TEditCodigo>("edtResp");
+    TEditCodigo* edtOpcional = cria<TEditCodigo>("edtOpcional");
+    TEditCodigo* edtPedido = cria<TEditCodigo>("edtPedido");
+};
+
+TEST_F(Consulta, ANameTypedForACodeFindsWhoWasMeantAndNobodyElse)
+{
+    TFormDoCliente form;
+    tela::mostra(form);
+    const auto naLista = [](const QStringList& achados, const QString& teclas) {
+        tela::aoAbrir<TFormConsulta>([=](auto&) {
+            EXPECT_EQ(tela::linhas("dbGrid").size(), achados.size());
+            for (const QString& nome : achados)
+                EXPECT_THAT(tela::linhas("dbGrid"), testing::Contains(Contem(nome)));
+            tela::digita(teclas);
+            if (achados.isEmpty())
+                tela::tecla(Qt::Key_Escape);
+        });
+    };
+    naLista({"MARIA APARECIDA SOUZA"}, "\n");
+    tela::digita("maria aparecida\n");
+    EXPECT_EQ(tela::texto("edtResp") + tela::foco(), "1edtOpcional");
+
+    // The keys that confirm look it up first, whoever stood there before.
+    naLista({"JOAO CARLOS PEREIRA"}, "\n");
+    tela::preenche("edtResp", "pereira");
+    tela::tecla(Qt::Key_F5);
+    EXPECT_EQ(form.incluido, 2);
+
+    // Neither Enter takes anybody from a list without rows.
+    for (const char* desconhecido : {"ninguem\n", "4711\n", "1 1/2\n"}) {
+        naLista({}, "\n\n");
+        tela::preenche("edtResp", desconhecido);
+        EXPECT_EQ(tela::texto("edtResp"), "") << desconhecido;
+    }
+
+    tela::preenche("edtOpcional", "matriz\n");
+    EXPECT_TRUE(operador.viu("Informe o código."));
+    EXPECT_EQ(tela::foco(), "edtOpcional");
+    tela::preenche("edtOpcional", "");
+    tela::preenche("edtPedido", "12");
+    tela::digita("abc");
+    EXPECT_EQ(tela::texto("edtPedido"), "12") << "nothing looks it up";
 }
 
 TEST_F(Consulta, ALongListIsReadAsTheOperatorGoesDownIt)

@@ -167,6 +167,34 @@ TEST_F(FormPadrao, EntriesCompleteOrRefuseWhatIsTyped)
     }
 }
 
+TEST_F(FormPadrao, ADateWithoutItsYearIsInTheOneThatItsFieldMeans)
+{
+    const struct {
+        QDate hoje;
+        TEditDate::Periodo periodo;
+        const char* digitado;
+        QDate data;
+    } casos[] = {
+        {{2027, 1, 4}, TEditDate::Vencimento, "20/12", {2026, 12, 20}},
+        {{2026, 12, 15}, TEditDate::Vencimento, "10/01", {2027, 1, 10}},
+        {{2026, 12, 15}, TEditDate::Vencimento, "10/07", {2027, 7, 10}},
+        {{2026, 12, 15}, TEditDate::Vencimento, "30/11", {2026, 11, 30}},
+        {{2027, 1, 4}, TEditDate::Passado, "01/12", {2026, 12, 1}},
+        {{2027, 1, 4}, TEditDate::Passado, "31/01", {2027, 1, 31}},
+        {{2026, 12, 15}, TEditDate::Passado, "01/01", {2026, 1, 1}},
+        {{2027, 1, 4}, TEditDate::Proximo, "30/12", {2026, 12, 30}},
+        {{2026, 12, 30}, TEditDate::Proximo, "02/01", {2027, 1, 2}},
+        {{2027, 1, 4}, TEditDate::Vencimento, "20/12/27", {2027, 12, 20}},
+        {{2027, 1, 4}, TEditDate::Passado, "20122027", {2027, 12, 20}},
+    };
+    for (const auto& caso : casos) {
+        AjustaRelogio(QDateTime(caso.hoje, {10, 0}));
+        TEditDate campo(caso.periodo);
+        campo.setText(caso.digitado);
+        EXPECT_EQ(campo.Data(), caso.data) << caso.digitado << " on " << caso.hoje.toString().toStdString();
+    }
+}
+
 TEST_F(FormPadrao, AnAmountKeepsItsHiddenDecimalsUntilTypedOver)
 {
     form.edtFrete->SetValor(1.2345_rs);

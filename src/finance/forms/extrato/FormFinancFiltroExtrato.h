@@ -16,7 +16,7 @@ private:
     void completaHoras();
 
     TCombo* boxPeriodo = cria<TCombo>("boxPeriodo", {"Emissão", "Vencimento", "Quitação", "Dt.Status", "Nenhuma"});
-    TEditDate* edtDt1 = cria<TEditDate>("edtDt1");
+    TEditDate* edtDt1 = cria<TEditDate>("edtDt1", TEditDate::Passado);
     TEditHora* edtH1 = cria<TEditHora>("edtH1");
     TEditDate* edtDt2 = cria<TEditDate>("edtDt2");
     TEditHora* edtH2 = cria<TEditHora>("edtH2");

@@ -39,7 +39,7 @@ private:
     TVisor* edtNomeResp = cria<TVisor>("edtNomeResp");
     TAlignEdit* edtRefcia = cria<TAlignEdit>("edtRefcia", {.maximo = m_tipo == TipoFinanc::Receber ? 20 : 30});
     TEditDate* edtEmissao = cria<TEditDate>("edtEmissao");
-    TEditDate* edtVencto = cria<TEditDate>("edtVencto");
+    TEditDate* edtVencto = cria<TEditDate>("edtVencto", TEditDate::Vencimento);
     TEditNum* edtValor = cria<TEditNum>("edtValor");
     TEditNum* edtTaxa = cria<TEditNum>("edtTaxa");
     TAlignEdit* edtProtesto = cria<TAlignEdit>("edtProtesto", {.maximo = 3, .numerico = true});
@@ -77,6 +77,6 @@ private:
 
     const int m_numero;
     const QDate m_emissao;
-    TEditDate* edtVencto = cria<TEditDate>("edtVencto");
+    TEditDate* edtVencto = cria<TEditDate>("edtVencto", TEditDate::Vencimento);
     TEditNum* edtValor = cria<TEditNum>("edtValor");
 };

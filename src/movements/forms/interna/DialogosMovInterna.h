@@ -95,8 +95,8 @@ public:
 private:
     void ProcessarRelat() override;
 
-    TEditDate* edtDt1 = cria<TEditDate>("edtDt1");
-    TEditDate* edtDt2 = cria<TEditDate>("edtDt2");
+    TEditDate* edtDt1 = cria<TEditDate>("edtDt1", TEditDate::Passado);
+    TEditDate* edtDt2 = cria<TEditDate>("edtDt2", TEditDate::Passado);
     TEditCodigo* edtFilial = cria<TEditCodigo>("edtFilial");
     TVisor* edtFilialNome = cria<TVisor>("edtFilialNome");
 };

@@ -29,7 +29,7 @@ private:
     TAlignEdit* edtContaDig = cria<TAlignEdit>("edtContaDig", {.maximo = 2, .maiusculas = true});
     TAlignEdit* edtNumero = cria<TAlignEdit>("edtNumero", {.maximo = 6, .numerico = true});
     TEditNum* edtValor = cria<TEditNum>("edtValor");
-    TEditDate* edtVencto = cria<TEditDate>("edtVencto");
+    TEditDate* edtVencto = cria<TEditDate>("edtVencto", TEditDate::Vencimento);
     TEditCPFCGC* edtCpfCgc = cria<TEditCPFCGC>("edtCpfCgc");
     tGrade<ChequeVenda>* grid = cria<tGrade<ChequeVenda>>("grid");
 };

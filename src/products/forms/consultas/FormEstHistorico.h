@@ -31,8 +31,8 @@ private:
     TAlignEdit* edtCodigo = cria<TAlignEdit>("edtCodigo", {.maximo = 13, .maiusculas = true});
     TVisor* edtNome = cria<TVisor>("edtNome");
     TVisor* edtUn = cria<TVisor>("edtUn");
-    TEditDate* edtDt1 = cria<TEditDate>("edtDt1");
-    TEditDate* edtDt2 = cria<TEditDate>("edtDt2");
+    TEditDate* edtDt1 = cria<TEditDate>("edtDt1", TEditDate::Passado);
+    TEditDate* edtDt2 = cria<TEditDate>("edtDt2", TEditDate::Passado);
     TCombo* boxTipo = cria<TCombo>("boxTipo", {"Loja", "Depósito"});
     TCombo* boxMovto = cria<TCombo>("boxMovto");
     TEditDigitos* edtGrade = cria<TEditDigitos>("edtGrade", 4);

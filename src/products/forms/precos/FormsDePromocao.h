@@ -16,9 +16,9 @@ protected:
     Promocao promocaoDe(Currency preco);
 
 private:
-    TEditDate* const edtDt1 = cria<TEditDate>("edtDt1");
+    TEditDate* const edtDt1 = cria<TEditDate>("edtDt1", TEditDate::Vencimento);
     TEditHora* const edtH1;
-    TEditDate* const edtDt2 = cria<TEditDate>("edtDt2");
+    TEditDate* const edtDt2 = cria<TEditDate>("edtDt2", TEditDate::Vencimento);
     TEditHora* const edtH2;
 };
 

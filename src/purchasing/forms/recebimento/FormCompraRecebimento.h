@@ -86,7 +86,7 @@ private:
     std::vector<Total> m_totais;
 
     TEditCodigo* edtPedido = cria<TEditCodigo>("edtPedido");
-    TAlignEdit* edtFornec = cria<TAlignEdit>("edtFornec", {.maximo = 6, .numerico = true});
+    TAlignEdit* edtFornec = cria<TAlignEdit>("edtFornec", {.maximo = 6, .numerico = true, .codigo = true});
     TVisor* edtNome = cria<TVisor>("edtNome");
     TVisor* edtCNPJ = cria<TVisor>("edtCNPJ");
     TVisor* getInscEst = cria<TVisor>("getInscEst");

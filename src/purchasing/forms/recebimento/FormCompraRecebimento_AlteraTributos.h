@@ -21,9 +21,9 @@ private:
     const int m_produto;
     TributosDeVenda m_lidos;
     TCombo* boxICMS_SAI = cria<TCombo>("boxICMS_SAI");
-    TAlignEdit* edtAliq = cria<TAlignEdit>("edtAliq", {.maximo = 3, .numerico = true});
+    TAlignEdit* edtAliq = cria<TAlignEdit>("edtAliq", {.maximo = 3, .numerico = true, .codigo = true});
     TVisorAliquota* edtAliqValor = cria<TVisorAliquota>("edtAliqValor");
-    TAlignEdit* edtPisCof = cria<TAlignEdit>("edtPisCof", {.maximo = 3, .numerico = true});
+    TAlignEdit* edtPisCof = cria<TAlignEdit>("edtPisCof", {.maximo = 3, .numerico = true, .codigo = true});
     TVisor* edtPisCofNome = cria<TVisor>("edtPisCofNome");
     TGrupoOpcoes* boxEscrituracao = cria<TGrupoOpcoes>(
         "boxEscrituracao", {.itens = {"1. Tributado", "2. Isento", "3. Outros", "4. Sistema"}, .colunas = 4});

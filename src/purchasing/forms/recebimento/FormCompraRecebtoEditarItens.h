@@ -91,7 +91,7 @@ private:
     TAlignEdit* edtDescComp = cria<TAlignEdit>("edtDescComp", {.maximo = 60});
 
     TCombo* edtTribSai = cria<TCombo>("edtTribSai");
-    TAlignEdit* edtIcmVnd = cria<TAlignEdit>("edtIcmVnd", {.maximo = 3, .numerico = true});
+    TAlignEdit* edtIcmVnd = cria<TAlignEdit>("edtIcmVnd", {.maximo = 3, .numerico = true, .codigo = true});
     TVisorAliquota* edtAliqIcmVnd = cria<TVisorAliquota>("edtAliqIcmVnd");
     TVisor* pnlCstSugestao = cria<TVisor>("pnlCstSugestao");
 };

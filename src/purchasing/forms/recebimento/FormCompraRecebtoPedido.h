@@ -16,9 +16,9 @@ private:
     void edtFornecExit();
     void btnPesquisarClick();
 
-    TAlignEdit* edtFornec = cria<TAlignEdit>("edtFornec", {.maximo = 6, .numerico = true});
+    TAlignEdit* edtFornec = cria<TAlignEdit>("edtFornec", {.maximo = 6, .numerico = true, .codigo = true});
     TVisor* edtNomeFornec = cria<TVisor>("edtNomeFornec");
-    TEditDate* edtDt1 = cria<TEditDate>("edtDt1");
-    TEditDate* edtDt2 = cria<TEditDate>("edtDt2");
+    TEditDate* edtDt1 = cria<TEditDate>("edtDt1", TEditDate::Passado);
+    TEditDate* edtDt2 = cria<TEditDate>("edtDt2", TEditDate::Passado);
     TGradeConsulta* Grid = cria<TGradeConsulta>("Grid");
 };

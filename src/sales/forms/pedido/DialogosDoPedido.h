@@ -82,7 +82,7 @@ private:
     TVisor* edtVTotal = cria<TVisor>("edtVTotal", Qt::AlignRight);
     TEditNum* edtEntrada = cria<TEditNum>("edtEntrada");
     TAlignEdit* edtParc = cria<TAlignEdit>("edtParc", {.maximo = 3, .numerico = true});
-    TEditDate* edtDtEntrega = cria<TEditDate>("edtDtEntrega");
+    TEditDate* edtDtEntrega = cria<TEditDate>("edtDtEntrega", TEditDate::Vencimento);
     TEditNum* edtFrete = cria<TEditNum>("edtFrete");
     TVisor* edtTratPagto = cria<TVisor>("edtTratPagto");
     const QMap<QString, QCheckBox*> m_formas = criaFormas(); ///< By species: "boxDn" for "DN".

@@ -43,7 +43,7 @@ private:
 
     QMap<int, QString> m_portadores;
     QList<QDate> m_vencimentos; ///< As the order proposed them.
-    TEditDate* edtVencto = cria<TEditDate>("edtVencto");
+    TEditDate* edtVencto = cria<TEditDate>("edtVencto", TEditDate::Vencimento);
     TEditNum* edtValor = cria<TEditNum>("edtValor");
     TEditCodigo* edtPort = cria<TEditCodigo>("edtPort");
     TVisor* edtNomePort = cria<TVisor>("edtNomePort");
@@ -69,7 +69,7 @@ private:
     TAlignEdit* edtConta = cria<TAlignEdit>("edtConta", {.maximo = 14, .numerico = true});
     TAlignEdit* edtContaDig = cria<TAlignEdit>("edtContaDig", {.maximo = 2, .maiusculas = true});
     TAlignEdit* edtNumero = cria<TAlignEdit>("edtNumero", {.maximo = 6, .numerico = true});
-    TEditDate* edtVencto = cria<TEditDate>("edtVencto");
+    TEditDate* edtVencto = cria<TEditDate>("edtVencto", TEditDate::Vencimento);
     TEditNum* edtValor = cria<TEditNum>("edtValor");
     TEditCPFCGC* edtCpfCgc = cria<TEditCPFCGC>("edtCpfCgc");
     TEditCodigo* edtPort = cria<TEditCodigo>("edtPort");
