@@ -1,5 +1,6 @@
 #include "purchasing/PrecificacaoDaCompra.h"
 #include "purchasing/support/TesteDeCompras.h"
+#include "support/IdasEVoltas.h"
 #include "support/Medicao.h"
 
 namespace {
@@ -13,19 +14,25 @@ protected:
     }
 
     /// Every line changes its product's factor, cost and tax.
+    Recebimento compraCom(int quantos)
+    {
+        std::vector<ItemDeCompra> itens;
+        while (std::ssize(itens) < quantos) {
+            ItemDeCompra& linha = itens.emplace_back(item(m_produto += 7, 10, 60));
+            linha.fator = 12;
+            linha.cstVenda = "T";
+            linha.aliqVenda = 2;
+        }
+        Recebimento compra = nota(itens, m_produto);
+        compra.freteC = 45;
+        return compra;
+    }
+
     double finalizaCom(int quantos)
     {
         Tempos tempos;
         for (int vez = 0; vez < 3; ++vez) {
-            std::vector<ItemDeCompra> itens;
-            while (std::ssize(itens) < quantos) {
-                ItemDeCompra& linha = itens.emplace_back(item(m_produto += 7, 10, 60));
-                linha.fator = 12;
-                linha.cstVenda = "T";
-                linha.aliqVenda = 2;
-            }
-            Recebimento compra = nota(itens, m_produto);
-            compra.freteC = 45;
+            const Recebimento compra = compraCom(quantos);
             tempos.mede([&] { m_ultima = finaliza(compra); });
         }
         return tempos.mediana();
@@ -42,6 +49,16 @@ TEST_F(RecebimentoEmLojaGrande, Finishing)
     FiguraAte("purchase_finish_990", grande, "ms", 5'000);
     FiguraAte("purchase_finish_990_over_99", grande / pequena, "x", 12);
     Figura("purchase_pricing_list_990", Tempos(3, [&](int) { ProdutosAPrecificar(banco, m_ultima); }).mediana(), "ms");
+}
+
+TEST_F(RecebimentoEmLojaGrande, FromADistantStore)
+{
+    const Recebimento compra = compraCom(300);
+    CaboDeRede cabo(endereco);
+    FiguraDeIdasEVoltas(
+        "purchase_finish_300",
+        ContaIdasEVoltas(banco, cabo, [&] { GravaRecebimento(banco, compra, ModoDeSalvar::Finalizar); }),
+        {.todas = 28, .comTravas = 20});
 }
 
 } // namespace

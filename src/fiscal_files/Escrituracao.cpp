@@ -160,8 +160,13 @@ void Escrit_EscrituraNFe(Banco& banco, int nota)
 
 void Escrit_EscrituraEntrada(Banco& banco, int compra)
 {
+    Escrit_EscrituraEntrada(banco, compra, Escrit_CarregaRegras(banco));
+}
+
+void Escrit_EscrituraEntrada(Banco& banco, int compra, const RegrasFiscais& regras)
+{
     Transacao transacao(banco);
-    const tEscrit_Registro registro = Escrit_CarregaCompra(banco, compra);
+    const tEscrit_Registro registro = Escrit_CarregaCompra(banco, compra, regras);
     substitui(banco, entradas, vinculadoA(compra), registro,
               {{"numero", registro.numero % 1'000'000},
                {"posicao", "F"},

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Banco.h"
+#include "fiscal_files/RegrasFiscais.h"
 
 // The fiscal books: exits in `fc_regs`, entries in `fc_rege`. Booking a document again replaces its booking under the
 // same code. Each routine works whole or not at all, inside the caller's transaction when there is one.
@@ -14,6 +14,8 @@ void Escrit_EscrituraNFe(Banco& banco, int nota);
 
 /// Books a finished purchase, and gives its freight document the matching CFOP.
 void Escrit_EscrituraEntrada(Banco& banco, int compra);
+/// The same, by rules that were read before.
+void Escrit_EscrituraEntrada(Banco& banco, int compra, const RegrasFiscais& regras);
 
 /// Books again the current store's invoices and purchases of those days that older rules had booked.
 /// It stops at the first that fails, keeping those before it.

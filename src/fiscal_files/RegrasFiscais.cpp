@@ -48,10 +48,10 @@ const std::map<int, std::vector<int>> cfopsPadrao{
 constexpr int cfopsEspelhados[] = {124, 125, 551, 552, 557, 901, 902, 903, 905, 906, 907, 908, 909, 910, 911,
                                    912, 913, 915, 916, 917, 918, 919, 920, 921, 922, 923, 924, 925, 933, 949};
 
-QStringList linhasDe(Banco& banco, const Sql& consulta)
+QStringList linhasDe(const Resultado& resultado)
 {
     QStringList linhas;
-    for (const Linha& linha : banco.AbreSQL(consulta))
+    for (const Linha& linha : resultado)
         linhas << linha[0].texto();
     return linhas;
 }
@@ -79,9 +79,9 @@ void recusaSeHouverFalhas(const QString& descricao, std::initializer_list<std::p
 
 } // namespace
 
-void tFisco_RegraTipo::Carrega(Banco& banco)
+void tFisco_RegraTipo::Carrega(const Resultado& publicadas)
 {
-    Carrega(linhasDe(banco, "SELECT conteudo FROM fc_regraw1 ORDER BY id"));
+    Carrega(linhasDe(publicadas));
     if (!m_registros.empty())
         return;
     for (const tRegistroTipo& registro : tiposPadrao)
@@ -123,9 +123,9 @@ tRegistroTipo tFisco_RegraTipo::PegaRegistro(const QString& tipo) const
     return achado->second;
 }
 
-void tFisco_RegraCfop::Carrega(Banco& banco)
+void tFisco_RegraCfop::Carrega(const Resultado& publicadas)
 {
-    Carrega(linhasDe(banco, "SELECT conteudo FROM fc_regraw2 ORDER BY id"));
+    Carrega(linhasDe(publicadas));
     if (!m_registros.empty())
         return;
     for (const auto& [destino, origens] : cfopsPadrao) {
@@ -186,8 +186,10 @@ int RegrasFiscais::CfopDeEntrada(const QString& tipo, int cfopDoFornecedor) cons
 
 RegrasFiscais Escrit_CarregaRegras(Banco& banco)
 {
+    const std::vector<Resultado> publicadas = banco.AbreVarias(
+        {"SELECT conteudo FROM fc_regraw1 ORDER BY id", "SELECT conteudo FROM fc_regraw2 ORDER BY id"});
     RegrasFiscais regras;
-    regras.tipos.Carrega(banco);
-    regras.cfops.Carrega(banco);
+    regras.tipos.Carrega(publicadas[0]);
+    regras.cfops.Carrega(publicadas[1]);
     return regras;
 }

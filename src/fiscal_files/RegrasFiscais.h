@@ -23,7 +23,8 @@ class tFisco_RegraTipo {
 public:
     static inline const QString ArquivoRegraTipo = "Regra_w1.ini";
 
-    void Carrega(Banco& banco);
+    /// The rules received, or the built-in ones when there are none.
+    void Carrega(const Resultado& publicadas);
     /// From lines as they are published.
     void Carrega(const QStringList& linhas);
     void Adiciona(tRegistroTipo registro);
@@ -37,7 +38,7 @@ class tFisco_RegraCfop {
 public:
     static inline const QString ArquivoRegraCfop = "Regra_w2.ini";
 
-    void Carrega(Banco& banco);
+    void Carrega(const Resultado& publicadas);
     void Carrega(const QStringList& linhas);
     void Adiciona(const tRegistroCfop& registro);
     /// A rule on the last three digits wins over one on the whole CFOP.

@@ -3,7 +3,9 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "platform/Formatos.h"
+#include "platform/Relogio.h"
 #include "stock/Arquivamento.h"
+#include "stock/Contagens.h"
 #include "stock/GradeCor.h"
 #include "stock/Lancamento.h"
 #include "stock/Locais.h"
@@ -123,6 +125,11 @@ ProdutoLocalizado ProdutoParaBalanco(Banco& banco, const QString& texto)
     if (!produto)
         throw Abortado();
     return *produto;
+}
+
+QDateTime ContadoHoje(Banco& banco, int produto, const QString& lugar)
+{
+    return est_ContadosDesde(banco, {{produto, lugar}}, Hoje().startOfDay()).value(produto);
 }
 
 Contagem ComSuasPartes(Banco& banco, Contagem contagem)

@@ -32,6 +32,9 @@ struct Contagem {
     std::optional<Currency> saldo;
 };
 
+/// When the product was last counted there today, which another count replaces; null if it was not.
+QDateTime ContadoHoje(Banco& banco, int produto, const QString& lugar);
+
 /// Asks for the sizes and the lots of the count, if the product is kept by them. Giving up ends the operation.
 Contagem ComSuasPartes(Banco& banco, Contagem contagem);
 

@@ -3,10 +3,8 @@
 #include "core/CadastrosCitados.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
-#include "platform/Formatos.h"
 #include "stock/Contagens.h"
 #include "stock/Lancamento.h"
-#include "stock/NomesDeProdutos.h"
 
 Currency TotalConsignado(const std::vector<ItemConsignado>& itens)
 {
@@ -23,11 +21,11 @@ bool ContagensSemOsConsignados(Banco& banco, const Consignacao& nota)
     QList<ProdutoNoLugar> produtos;
     for (const ItemConsignado& item : nota.itens)
         produtos << ProdutoNoLugar{item.codigo, Estoque::loja};
-    const QList<int> contados = est_ContadosDesde(banco, produtos, nota.data.startOfDay());
-    return contados.isEmpty()
-        || PerguntaSimNao("Houve balanço destes produtos desde a consignação, em " + FormataData(nota.data) + ":"
-                          + est_NomesDeProdutos(banco, contados)
-                          + "\n\nAs mercadorias desta nota já tinham saído antes dessas contagens?");
+    return est_ContagensJaViram(banco, est_ContadosDesde(banco, produtos, nota.data.startOfDay()),
+                                {.nome = "a consignação",
+                                 .dia = nota.data,
+                                 .pergunta = "As mercadorias desta nota já tinham saído antes dessas contagens?",
+                                 .seAlgumas = "Se só algumas tinham saído"});
 }
 
 int GravaConsignacao(Banco& banco, const Consignacao& nota, bool contadoSemEles)

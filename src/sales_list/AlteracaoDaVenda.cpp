@@ -52,12 +52,15 @@ QDateTime saidaJaContada(Banco& banco, const ItemVendido& item, const b_CheckCad
     if (!linha)
         return {};
     const QDateTime saida = (*linha)["saida"].dataHora();
-    if (est_ContadosDesde(banco, {{item.produto, LugarDoMovimento(*linha)}, {novo.codigo, Estoque::loja}}, saida,
-                          (*linha)["codfil"].inteiro())
-            .isEmpty())
+    const UltimasContagens contados =
+        est_ContadosDesde(banco, {{item.produto, LugarDoMovimento(*linha)}, {novo.codigo, Estoque::loja}}, saida,
+                          (*linha)["codfil"].inteiro());
+    if (contados.isEmpty())
         return {};
-    return PerguntaSimNao("Houve balanço de um destes produtos desde a venda, em " + FormataData(saida.date())
-                          + ".\n\nO cliente já tinha levado o produto certo, e só o registro estava errado?")
+    return PerguntaDefNao("Houve balanço desde a venda, em " + FormataData(saida.date()) + ":"
+                          + est_NomesComContagem(banco, contados)
+                          + "\n\nO cliente já tinha levado o produto certo, e só o registro estava errado?\n"
+                            "Se ele só troca a mercadoria agora, responda Não.")
         ? saida
         : QDateTime();
 }

@@ -65,7 +65,7 @@ int est_LancaRendimentoAbate(Banco& banco, const CarcacaComprada& carcaca)
         return 0;
 
     const QList<int> comMaisNovo =
-        est_ComCustoMaisNovo(banco, carcaca.processo, est_PartesDoAbate(banco, {carcaca.codigo}));
+        est_ComCustoMaisNovo(banco, carcaca.entrada, est_PartesDoAbate(banco, {carcaca.codigo}));
 
     Transacao transacao(banco);
     const Currency liquido = carcaca.quant - carcaca.quant * partes[0]["percent_perda"].valor() / 100;

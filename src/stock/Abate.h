@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/Banco.h"
+#include "platform/Relogio.h"
 #include "stock/Locais.h"
 
 // A butcher buys a carcass and sells its parts, in the shares of table `est_rendimento_abate`.
@@ -11,6 +12,7 @@ struct CarcacaComprada {
     int fornecedor = 0;
     Currency custo;   ///< Of a kilo.
     int processo = 0; ///< The purchase.
+    QDate entrada = Hoje();
     Currency quant;
 };
 

@@ -55,6 +55,8 @@ void est_GravaLogCad(Banco& banco, const MudancaDeCadastro& mudanca)
 
 void est_GravaLogsCad(Banco& banco, const QList<MudancaDeCadastro>& mudancas)
 {
+    if (mudancas.isEmpty())
+        return;
     QList<int> chaves;
     QStringList tabelas, campos, anteriores, novos;
     for (const MudancaDeCadastro& mudanca : mudancas) {
@@ -64,10 +66,10 @@ void est_GravaLogsCad(Banco& banco, const QList<MudancaDeCadastro>& mudancas)
         anteriores << mudanca.valorAnterior;
         novos << mudanca.valorNovo;
     }
-    banco.ExecutaSQL("SELECT usp_IncluiLogCad(tabela, campo, pk, anterior, novo, $6) "
-                     "FROM unnest($1::text[], $2::text[], $3::integer[], $4::text[], $5::text[]) "
-                     "  m (tabela, campo, pk, anterior, novo)",
-                     {tabelas, campos, chaves, anteriores, novos, CodUsuarioLogado()});
+    banco.enfileira("SELECT usp_IncluiLogCad(tabela, campo, pk, anterior, novo, $6) "
+                    "FROM unnest($1::text[], $2::text[], $3::integer[], $4::text[], $5::text[]) "
+                    "  m (tabela, campo, pk, anterior, novo)",
+                    {tabelas, campos, chaves, anteriores, novos, CodUsuarioLogado()});
 }
 
 void est_RenovaAssinatura(Banco& banco, const QList<int>& produtos)

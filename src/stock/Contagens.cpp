@@ -2,8 +2,10 @@
 
 #include "core/Configuracao.h"
 #include "core/Operador.h"
+#include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "stock/Locais.h"
+#include "stock/NomesDeProdutos.h"
 
 namespace {
 
@@ -32,7 +34,8 @@ LugarDeContagem est_LugarDeContagem(const QString& texto, bool exigeLocal)
     return {letra};
 }
 
-QList<int> est_ContadosDesde(Banco& banco, const QList<ProdutoNoLugar>& produtos, const QDateTime& momento, int filial)
+UltimasContagens est_ContadosDesde(Banco& banco, const QList<ProdutoNoLugar>& produtos, const QDateTime& momento,
+                                   int filial)
 {
     QList<int> codigos, locais;
     QStringList tipos;
@@ -42,13 +45,37 @@ QList<int> est_ContadosDesde(Banco& banco, const QList<ProdutoNoLugar>& produtos
         tipos << lugar.tipo;
         locais << lugar.local;
     }
-    QList<int> contados;
-    for (const Linha& produto : banco.AbreSQL(
-             "SELECT DISTINCT codigo FROM unnest($1::integer[], $2::text[], $3::integer[]) p (codigo, tipo, local) "
-             "WHERE usp_PrimeiraContagem(codigo, $4, tipo, local, $5, $6) IS NOT NULL ORDER BY 1",
-             {codigos, tipos, locais, filial, momento, Agora()}))
-        contados << produto[0].inteiro();
+    UltimasContagens contados;
+    for (const Linha& produto : banco.AbreSQL(R"(
+             SELECT p.codigo, max(r.data)
+             FROM unnest($1::integer[], $2::text[], $3::integer[]) p (codigo, tipo, local)
+             JOIN razaloja r ON r.codigo = p.codigo AND r.codfil = $4 AND r.movto = 'BL' AND r.data > $5 AND r.data <= $6
+             WHERE usp_PrimeiraContagem(p.codigo, $4, p.tipo, p.local, r.data - interval '1 second', r.data) IS NOT NULL
+             GROUP BY p.codigo)",
+                                              {codigos, tipos, locais, filial, momento, Agora()}))
+        contados[produto[0].inteiro()] = produto[1].dataHora();
     return contados;
+}
+
+QString est_NomesComContagem(Banco& banco, const UltimasContagens& contados)
+{
+    QHash<int, QString> contagens;
+    for (const auto& [produto, ultima] : contados.asKeyValueRange())
+        contagens[produto] = "contado em " + FormataData(ultima.date()) + " às " + ultima.toString("HH:mm");
+    return est_NomesDeProdutos(banco, contados.keys(), contagens);
+}
+
+bool est_ContagensJaViram(Banco& banco, const UltimasContagens& contados, const MovimentoJaContado& movimento)
+{
+    if (contados.isEmpty())
+        return true;
+    QString pergunta = "Houve balanço destes produtos desde " + movimento.nome + ", em " + FormataData(movimento.dia)
+        + ":" + est_NomesComContagem(banco, contados) + "\n\n" + movimento.pergunta;
+    if (contados.size() > 1)
+        pergunta += "\n" + movimento.seAlgumas + ", responda Não e conte essas de novo.";
+    const bool noDia =
+        std::ranges::any_of(contados, [&](const QDateTime& contagem) { return contagem.date() == movimento.dia; });
+    return noDia ? PerguntaDefNao(pergunta) : PerguntaSimNao(pergunta);
 }
 
 void est_ForaDasContagens(Banco& banco)

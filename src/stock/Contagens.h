@@ -23,9 +23,26 @@ struct ProdutoNoLugar {
     QString tipo;
 };
 
-/// Which of them were counted there since that moment; in code order.
-QList<int> est_ContadosDesde(Banco& banco, const QList<ProdutoNoLugar>& produtos, const QDateTime& momento,
-                             int filial = CodFilialAtual());
+/// Which of them were counted there since that moment, and when last.
+using UltimasContagens = QMap<int, QDateTime>;
+UltimasContagens est_ContadosDesde(Banco& banco, const QList<ProdutoNoLugar>& produtos, const QDateTime& momento,
+                                   int filial = CodFilialAtual());
+
+/// The products for a message, each on a line of its own with its last count.
+QString est_NomesComContagem(Banco& banco, const UltimasContagens& contados);
+
+/// Goods that moved on that day, and are posted after they were counted.
+struct MovimentoJaContado {
+    QString nome; ///< "a entrada"
+    QDate dia;
+    QString pergunta;  ///< Whether the counts saw them as they are now.
+    QString seAlgumas; ///< "Se só algumas estavam": what it is to answer No for one and Yes for another.
+};
+
+/// Asks that question; true where nothing was counted. Of a count on that very day only its hour tells which came
+/// first, so there the answer preselected is No, which moves the stock.
+[[nodiscard]] bool est_ContagensJaViram(Banco& banco, const UltimasContagens& contados,
+                                        const MovimentoJaContado& movimento);
 
 /// After `est_OcorreuEm`: the counts made since then did not have what is posted in the rest of the transaction.
 void est_ForaDasContagens(Banco& banco);

@@ -159,11 +159,8 @@ QHash<int, tCompra> est_UltimosCustos(Banco& banco, const QList<int>& produtos)
     return maisCaras;
 }
 
-QList<int> est_ComCustoMaisNovo(Banco& banco, int compra, const QList<int>& produtos)
+QList<int> est_ComCustoMaisNovo(Banco& banco, QDate entrada, const QList<int>& produtos)
 {
-    const auto esta = banco.linha("SELECT dtentrada, codfil FROM compra WHERE codigo = $1", {compra});
-    if (!esta || (*esta)["dtentrada"].nulo())
-        return {};
     QList<int> comMaisNovo;
     for (const Linha& produto : banco.AbreSQL(
              R"(
@@ -177,7 +174,7 @@ QList<int> est_ComCustoMaisNovo(Banco& banco, int compra, const QList<int>& prod
              WHERE c.dtentrada > $2 AND c.posicao = 'F' AND (NOT $3 OR c.codfil = $4)
                AND CASE WHEN p.carcaca THEN EXISTS (SELECT FROM est_mov_abate m WHERE m.processo = c.codigo)
                         ELSE deu_custo(c, i) END)",
-             {produtos, (*esta)["dtentrada"].dataHora(), tConfig::CompraCustoPorFilial(), (*esta)["codfil"].inteiro()}))
+             {produtos, entrada, tConfig::CompraCustoPorFilial(), CodFilialAtual()}))
         comMaisNovo << produto[0].inteiro();
     return comMaisNovo;
 }

@@ -47,9 +47,9 @@ QHash<int, tCompra> est_CustosDaCompra(Banco& banco, int compra, int produto = 0
 /// costs it is one of the current store's.
 QHash<int, tCompra> est_UltimosCustos(Banco& banco, const QList<int>& produtos);
 
-/// Of those products, the ones whose cost a finished purchase with a later day of entry gave, to them or to a carcass
-/// that they are cut from. That purchase, typed late, leaves them their cost.
-QList<int> est_ComCustoMaisNovo(Banco& banco, int compra, const QList<int>& produtos);
+/// Of those products, the ones whose cost a finished purchase gave that came in after that day, to them or to a carcass
+/// that they are cut from. One of that day, typed late, leaves them their cost.
+QList<int> est_ComCustoMaisNovo(Banco& banco, QDate entrada, const QList<int>& produtos);
 
 /// The figures that a price is worked out from. All but the cost and the price are percentages.
 struct FormacaoDePreco {

@@ -169,10 +169,10 @@ void est_AtualizaCustos(Banco& banco, const QList<NovoCusto>& custos, int filial
     Transacao transacao(banco);
     const auto anteriores = cadastrosAnteriores(banco, novos.codigos);
     est_FixaPrecosDasFiliais(banco, novos.codigos);
-    banco.ExecutaSQL(Sql("SELECT usp_AtuCustoEstoque(codigo, valor, $1) FROM", {CodUsuarioLogado()}) + novos.tabela());
+    banco.enfileira(Sql("SELECT usp_AtuCustoEstoque(codigo, valor, $1) FROM", {CodUsuarioLogado()}) + novos.tabela());
     if (tConfig::CompraCustoPorFilial()) {
-        banco.ExecutaSQL("UPDATE estoque_aux a SET custoant = a.custo, custo = n.valor FROM" + novos.tabela()
-                         + Sql("WHERE a.codigo = n.codigo AND a.codfil = $1", {filial}));
+        banco.enfileira("UPDATE estoque_aux a SET custoant = a.custo, custo = n.valor FROM" + novos.tabela()
+                        + Sql("WHERE a.codigo = n.codigo AND a.codfil = $1", {filial}));
         if (!ConfigLigada("BloqueiaAlteFatProd"))
             copiaParaFiliais(banco, novos.codigos, "fatorc");
     } else {
@@ -182,7 +182,7 @@ void est_AtualizaCustos(Banco& banco, const QList<NovoCusto>& custos, int filial
                            est_TextoDoCusto(custo));
         est_GravaLogsCad(banco, log);
     }
-    transacao.confirma();
+    transacao.confirmaComAExterna();
 }
 
 void est_DevolveCustos(Banco& banco, const QList<NovoCusto>& dados, int filial)

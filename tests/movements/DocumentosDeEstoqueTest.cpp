@@ -20,6 +20,7 @@
 #include "stock/forms/FormRegEstoqueSaldoDep.h"
 #include "stock/forms/RegistroDeTelas.h"
 #include "support/ProdutosDaLoja.h"
+#include "support/SoTeclaEnter.h"
 
 #include <QFileDialog>
 
@@ -137,6 +138,30 @@ TEST_F(Balanco, FromTheRegistryItPostsTheDifferenceInThePlaceCounted)
     EXPECT_THAT(lancados("BL"), ElementsAre("1|L|-3", "1|D|-3"));
     EXPECT_THAT(saldos({cafe}), ElementsAre("97|5"));
     EXPECT_THAT(linhas("SELECT codigo FROM estoque WHERE dtultbalanco IS NOT NULL"), ElementsAre("1"));
+}
+
+TEST_F(Balanco, OfTwoSpotsCountedOnOneDayEnterKeepsTheFirst)
+{
+    SoTeclaEnter enter;
+    const UsaOperador emUso(enter);
+    for (const char* quant : {"10", "5"}) {
+        TFormEstBalanco balanco(cafe);
+        tela::mostra(balanco);
+        tela::digita(quant);
+        tela::tecla(Qt::Key_F7);
+    }
+    EXPECT_THAT(
+        enter.perguntas,
+        ElementsAre("Dados OK?",
+                    AllOf(Contem("já foi contado aqui hoje, às "), Contem("some o que há em todos os pontos"))));
+    EXPECT_THAT(saldos({cafe}), ElementsAre("10|0"));
+
+    TFormEstBalanco deposito(cafe);
+    tela::mostra(deposito);
+    tela::preenche("boxTipo", "D\n");
+    tela::digita("5");
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(saldos({cafe}), ElementsAre("10|5")) << "another place";
 }
 
 TEST_F(Balanco, ProductsAreCountedInARowAndAnUnknownOneIsRefused)

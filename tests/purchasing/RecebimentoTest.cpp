@@ -1,6 +1,7 @@
 #include "fiscal_files/escrituracao/Carga.h"
 #include "nfce/support/SefazDeTeste.h"
 #include "platform/Arquivos.h"
+#include "platform/Formatos.h"
 #include "purchasing/HistoricoDeCustos.h"
 #include "purchasing/PrecificacaoDaCompra.h"
 #include "purchasing/recebimento/Item.h"
@@ -13,6 +14,8 @@
 #include "stock/Inventario.h"
 #include "stock/Lancamento.h"
 #include "stock/Precificacao.h"
+#include "support/IdasEVoltas.h"
+#include "support/SoTeclaEnter.h"
 
 #include <sys/wait.h>
 #include <unistd.h>
@@ -20,6 +23,7 @@
 using testing::AllOf;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 
 namespace {
 
@@ -303,6 +307,24 @@ TEST_F(Recebimentos, StockAndCostFollowTheKindOfEntry)
     EXPECT_THAT(linhas("SELECT vatu FROM logcad WHERE campo ILIKE 'fatorc'"), ElementsAre("12"));
 }
 
+TEST_F(Recebimentos, TwiceTheLinesWaitForTheServerNoMoreOften)
+{
+    CaboDeRede cabo(endereco);
+    int numero = 200;
+    const auto idas = [&](int linhas) {
+        std::vector<ItemDeCompra> itens;
+        for (int i = 0; i < linhas; ++i) {
+            itens.push_back(item(1 + i % 12, 2, 60 + numero));
+            itens.back().fator = 12;
+        }
+        const Recebimento compra = nota(itens, ++numero);
+        return ContaIdasEVoltas(banco, cabo, [&] { GravaRecebimento(banco, compra, ModoDeSalvar::Finalizar); });
+    };
+    const IdasEVoltas vinte = idas(20);
+    EXPECT_EQ(idas(40), vinte);
+    EXPECT_GT(vinte.comTravas, 0);
+}
+
 TEST_F(Recebimentos, TheInventoryHasAPurchaseFromItsEntryDate)
 {
     const QDate entrada = Hoje().addDays(-3);
@@ -343,6 +365,29 @@ TEST_F(Recebimentos, GoodsCountedBeforeTheirInvoiceWasTypedAreNotAddedAgain)
     EXPECT_EQ(saldo(), 160) << "not what the count had";
     EXPECT_THAT(linhas({"SELECT count(*) FROM razaloja WHERE movto = 'CO' AND ocorrido = $1", {Hoje()}}),
                 ElementsAre("1"));
+}
+
+TEST_F(Recebimentos, EnterAddsTheGoodsToACountOfTheirOwnDayAndLeavesALaterOne)
+{
+    SoTeclaEnter enter;
+    const UsaOperador emUso(enter);
+    const auto conta20 = [&](int produto) {
+        est_LancaEstoque(banco, {.codigo = produto, .movto = "BL", .quant = -80});
+    };
+    const QString hoje = "contado em " + FormataData(Hoje()) + " às ";
+    conta20(1);
+    finaliza(nota({item(1, 50, 7)}));
+    EXPECT_THAT(linhas("SELECT qtl FROM estqt WHERE codprod = 1"), ElementsAre("70"));
+    EXPECT_THAT(enter.perguntas, ElementsAre(AllOf(Contem("\n   1.CAF"), Contem(hoje), Not(Contem("Se só algumas")))));
+
+    conta20(2);
+    conta20(3);
+    Recebimento compra = nota({item(2, 50, 7), item(3, 50, 7)}, 124);
+    compra.emissao = compra.dtEntrada = Hoje().addDays(-2);
+    finaliza(compra);
+    EXPECT_THAT(linhas("SELECT qtl FROM estqt WHERE codprod IN (2, 3)"), ElementsAre("20", "20"));
+    EXPECT_THAT(enter.perguntas.last(),
+                AllOf(Contem(hoje), Contem("Se só algumas estavam, responda Não e conte essas de novo.")));
 }
 
 TEST_F(Recebimentos, AProductOnSeveralLinesHasItsCostSetOnceAndOnlyAtThisStore)

@@ -26,6 +26,7 @@
 #include "support/SoTeclaEnter.h"
 #include "support/Tela.h"
 
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -675,6 +676,34 @@ TEST_F(TelasDeRecebimento, FinishingAsksOnceWhetherCountsSinceTheDayOfEntryHadTh
         EXPECT_THAT(linhas("SELECT qtl FROM estqt WHERE codprod IN (1, 2)"),
                     contados ? ElementsAre("120", "120") : ElementsAre("140", "140"));
     }
+}
+
+TEST_F(TelasDeRecebimento, EnterDoesNotFinishABoxAsAPieceThatCostsMoreThanItSellsFor)
+{
+    liga({"Compra_PrecificLancto"});
+    SoTeclaEnter enter;
+    const UsaOperador emUso(enter);
+    Recebimento compra = nota({item(1, 5, 56), item(2, 1, 9)});
+    compra.itens[1].cfop = "5152";
+    TFormCompraRecebimento form(GravaRecebimento(banco, compra, ModoDeSalvar::Arquivar));
+    tela::mostra(form);
+    EXPECT_THAT(tela::linhas("gridItens")[0], Contem("|1,000|5,0000|56,0000|")) << "the factor beside the quantity";
+    tela::tecla(Qt::Key_F7);
+    ASSERT_EQ(enter.perguntas.size(), 1);
+    EXPECT_THAT(enter.perguntas[0],
+                AllOf(Contem("1.CAFE TORRADO SERRA AZUL 250G: custo 56,00, venda 10,00. Confira o Fator."),
+                      Contem("Confirma finalização do lançamento?")));
+    EXPECT_THAT(entradas(), IsEmpty());
+
+    auto& grade = tela::controle<GradeBase>("gridItens");
+    Foca(&grade);
+    grade.setCurrentIndex(grade.model()->index(0, grade.colunaChamada("Fator")));
+    tela::aoAbrir<TFormPedeTexto>([](auto&) { tela::digita("12\n"); });
+    tela::tecla(Qt::Key_Return);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(entradas("codigo, quant"), ElementsAre("1|60", "2|1"));
+    EXPECT_TRUE(enter.viu("1.CAFE TORRADO SERRA AZUL 250G: de 6,25 para 4,67, venda 10,00"));
+    EXPECT_TRUE(enter.viu("Produtos, Precificação Avulsa"));
 }
 
 TEST_F(TelasDeRecebimento, ABarcodeBringsItsPackageOrItsSizeAndALineItsLocation)

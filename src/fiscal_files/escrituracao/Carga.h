@@ -1,5 +1,6 @@
 #pragma once
 
+#include "fiscal_files/RegrasFiscais.h"
 #include "fiscal_files/escrituracao/Registro.h"
 
 // Each loader gives a document with its items and book lines. One whose items do not add up throws.
@@ -25,4 +26,7 @@ QString Escrit_CstDeEntrada(const QString& codigo, Codre codre, int crt);
 
 /// A finished purchase; any other warns and ends the operation. What the fiscal rules decide for each item, its CFOP
 /// and its column of the book, is also written on the purchase.
+tEscrit_Registro Escrit_CarregaCompra(Banco& banco, int compra, const RegrasFiscais& regras,
+                                      GerandoSped sped = GerandoSped::Nao);
+/// The same, reading the rules too.
 tEscrit_Registro Escrit_CarregaCompra(Banco& banco, int compra, GerandoSped sped = GerandoSped::Nao);

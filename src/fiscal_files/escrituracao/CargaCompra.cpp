@@ -4,7 +4,6 @@
 #include "core/fiscal/CodTributario.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "core/fiscal/TipoDeItem.h"
-#include "fiscal_files/RegrasFiscais.h"
 #include "fiscal_files/escrituracao/Carga.h"
 #include "fiscal_files/escrituracao/CargaComum.h"
 #include "platform/Formatos.h"
@@ -88,16 +87,23 @@ tEscrit_Itens leItem(const Linha& linha, const tEscrit_Registro& compra, const R
     return item;
 }
 
-void Escrit_CarregaCompraItens(Banco& banco, tEscrit_Registro& compra, GerandoSped sped)
+void Escrit_CarregaCompraItens(Banco& banco, tEscrit_Registro& compra, const RegrasFiscais& regras, GerandoSped sped)
 {
-    const RegrasFiscais regras = Escrit_CarregaRegras(banco);
+    QList<int> seqs, cfops;
+    QStringList destinos;
     for (const Linha& linha : banco.AbreSQL("SELECT * FROM usp_Escrit_CompraItens($1, $2) ORDER BY seq",
                                             {compra.codigo, compra.filial.codigo})) {
         const tEscrit_Itens item = leItem(linha, compra, regras, sped);
-        if (sped == GerandoSped::Nao)
-            banco.atualiza("icompra", {{"codre", static_cast<int>(item.codre)}, {"cfop_dest", item.cfop}},
-                           {"codigo = $1 AND seq = $2", {compra.codigo, linha["seq"].inteiro()}});
+        seqs << linha["seq"].inteiro();
+        cfops << item.cfop;
+        destinos << QString::number(static_cast<int>(item.codre));
         compra.itens << item;
+    }
+    if (sped == GerandoSped::Nao) {
+        banco.enfileira("UPDATE icompra i SET cfop_dest = n.cfop, codre = n.codre "
+                        "FROM unnest($2::integer[], $3::integer[], $4::text[]) n (seq, cfop, codre) "
+                        "WHERE i.codigo = $1 AND i.seq = n.seq",
+                        {compra.codigo, seqs, cfops, destinos});
     }
 }
 
@@ -119,6 +125,11 @@ QString Escrit_CstDeEntrada(const QString& codigo, Codre codre, int crt)
 }
 
 tEscrit_Registro Escrit_CarregaCompra(Banco& banco, int compra, GerandoSped sped)
+{
+    return Escrit_CarregaCompra(banco, compra, Escrit_CarregaRegras(banco), sped);
+}
+
+tEscrit_Registro Escrit_CarregaCompra(Banco& banco, int compra, const RegrasFiscais& regras, GerandoSped sped)
 {
     const auto linha = banco.linha("SELECT * FROM usp_Escrit_Compra($1)", {compra});
     if (!linha)
@@ -145,7 +156,7 @@ tEscrit_Registro Escrit_CarregaCompra(Banco& banco, int compra, GerandoSped sped
                               .modoFrete = TextoAparado(cabecalho, "modofrete"),
                               .vIcmsDeson = cabecalho["vl_icmsdeson"].valor()};
     Escrit_CarregaPartes(banco, registro, cabecalho);
-    Escrit_CarregaCompraItens(banco, registro, sped);
+    Escrit_CarregaCompraItens(banco, registro, regras, sped);
     Escrit_ConcluiCarga(banco, registro);
     return registro;
 }

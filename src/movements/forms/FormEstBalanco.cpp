@@ -96,6 +96,19 @@ void TFormEstBalanco::exibeDiferenca()
     edtDif->setText(CurrToStr2(edtQuant->Valor() - m_saldo, 3));
 }
 
+void TFormEstBalanco::btnOkClick()
+{
+    // Two people who count one product in two spots would each replace the other's count.
+    const QDateTime antes =
+        m_produto == 0 ? QDateTime() : ContadoHoje(BancoCentral(), m_produto, boxTipo->currentText());
+    if (!antes.isNull()
+        && !PerguntaDefNao("Este item já foi contado aqui hoje, às " + antes.toString("HH:mm")
+                           + ".\nEsta contagem substitui aquela: some o que há em todos os pontos.\n\nDados OK?"))
+        return;
+    setPergunta(antes.isNull() ? "Dados OK?" : "");
+    TFormConfRelat2::btnOkClick();
+}
+
 void TFormEstBalanco::ProcessarRelat()
 {
     VerificaEdits({edtCodigo});

@@ -11,6 +11,7 @@ public:
 
 private:
     void FormShow() override;
+    void btnOkClick() override;
     void ProcessarRelat() override;
 
     void edtCodigoExit();

@@ -491,10 +491,15 @@ QDateTime LancamentoJaCorrigido(Banco& banco, int numero, qint64 chave)
     for (const Linha& linha : std::as_const(razao))
         lugares << ProdutoNoLugar{linha["codigo"].inteiro(), opostoDe(linha, {}).tipo};
     const QDateTime lancado = razao.first()["data"].dataHora();
-    const bool contado = !est_ContadosDesde(banco, lugares, lancado, razao.first()["codfil"].inteiro()).isEmpty();
-    return contado
-            && PerguntaSimNao("Houve balanço deste produto desde o lançamento, em " + FormataData(lancado.date())
-                              + ".\n\nA mercadoria não se moveu, e só o registro estava errado?")
+    const UltimasContagens contados = est_ContadosDesde(banco, lugares, lancado, razao.first()["codfil"].inteiro());
+    if (contados.isEmpty())
+        return {};
+    // What was lent is back now, after a count that did not see it: that is what Enter says.
+    return PerguntaDefNao("Houve balanço desde o lançamento, em " + FormataData(lancado.date()) + ":"
+                          + est_NomesComContagem(banco, contados)
+                          + "\n\nA mercadoria não se moveu, e só o registro estava errado?\nSe ela "
+                          + (razao.first()["quant"].valor() < 0 ? "voltou" : "saiu")
+                          + " depois do balanço, responda Não.")
         ? lancado
         : QDateTime();
 }

@@ -114,6 +114,9 @@ ItensMovInterna itensDaConsulta(const Resultado& linhas)
 void SubstituiItens(MovInterna& movimento, const ItensMovInterna& itens)
 {
     movimento.itens = itens;
+    for (ItemMovInterna& item : movimento.itens)
+        item.importado = true;
+    movimento.importado = true;
     movimento.pedido = 0;
     // A saved movement has closed its origin already.
     if (movimento.numero == 0)
@@ -159,6 +162,8 @@ void ImportarArq(Banco& banco, MovInterna& movimento, const QString& arquivo)
     const Ini pacote = abrePacote(arquivo);
     ItensMovInterna itens = itensDoPacote(pacote);
     PreparaItensDeArquivo(banco, movimento.tipo, itens);
+    for (ItemMovInterna& item : itens)
+        item.importado = true;
     movimento.itens += itens;
     movimento.importado = true;
     movimento.obs = pacote.le("GERAL", "OBS");
@@ -215,7 +220,6 @@ void ImportarWeb(Banco& banco, MovInterna& movimento, int remessa)
         item.local = 0;
     prepara(banco, movimento.tipo, itens);
     SubstituiItens(movimento, itens);
-    movimento.importado = true;
     movimento.origem = remessa;
     movimento.versaoDaOrigem = origem.versao;
     if (origem.filial > 0 && movimento.tipo.fil)
@@ -243,7 +247,6 @@ void ImportarMov(Banco& banco, MovInterna& movimento, int outro, const PontosEsc
     prepara(banco, movimento.tipo, itens);
     OrdenaPorNome(itens);
     SubstituiItens(movimento, itens);
-    movimento.importado = true;
 }
 
 void ImportaCsv(Banco& banco, MovInterna& movimento, const QString& arquivo)
@@ -268,7 +271,6 @@ void ImportaCsv(Banco& banco, MovInterna& movimento, const QString& arquivo)
     }
     AplicaPrecoDeImportacao(banco, movimento.tipo, itens);
     SubstituiItens(movimento, itens);
-    movimento.importado = true;
 }
 
 void ImportaColetor(Banco& banco, MovInterna& movimento, const QString& arquivo, const PontosEscolhidos& pontos)
@@ -277,7 +279,6 @@ void ImportaColetor(Banco& banco, MovInterna& movimento, const QString& arquivo,
     if (coletados.isEmpty())
         return;
     SubstituiItens(movimento, {});
-    movimento.importado = true;
     const StatusEmCurso status("Importando dados do coletor...");
     for (const tEst_ItensColetor& coletado : coletados) {
         const auto produto = ProdutoColetado(banco, coletado, PedidoDeProdutoDe(movimento, coletado.codLido));
@@ -290,7 +291,8 @@ void ImportaColetor(Banco& banco, MovInterna& movimento, const QString& arquivo,
                                   ? produto->venda
                                   : PrecoProposto(banco, movimento, *produto),
                               .local = pontos.local,
-                              .destino = pontos.destino});
+                              .destino = pontos.destino,
+                              .importada = true});
     }
 }
 
@@ -325,7 +327,6 @@ void ImportaItensDaCompra(Banco& banco, MovInterna& movimento, int compra)
         item.unitario = cobrados.value(item.codigo, item.unitario);
     prepara(banco, movimento.tipo, itens);
     SubstituiItens(movimento, itens);
-    movimento.importado = true;
 }
 
 void ImportaItensVendidos(Banco& banco, MovInterna& movimento, const VendasDaFilial& vendas)
@@ -343,5 +344,4 @@ void ImportaItensVendidos(Banco& banco, MovInterna& movimento, const VendasDaFil
         + "e ON e.codigo = s.codigo WHERE s.quant > 0 ORDER BY e.busca, s.codigo, s.grade, s.cor, s.lote"));
     NomeiaItens(banco, itens);
     SubstituiItens(movimento, itens);
-    movimento.importado = true;
 }

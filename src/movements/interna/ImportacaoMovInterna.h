@@ -5,7 +5,8 @@
 // The imports that fill a movement's lines. Each replaces the lines, unless it says otherwise, and one that fails
 // leaves the movement as it was.
 
-/// The new lines come from elsewhere, so the order and the shipment still to be received are unlinked.
+/// The new lines come from elsewhere: F7 still has to check their stock and ask for their lots, and the order and the
+/// shipment still to be received are unlinked.
 void SubstituiItens(MovInterna& movimento, const ItensMovInterna& itens);
 
 /// Gives the lines the registry's sale price, when the type asks for it in place of the source's.

@@ -40,7 +40,8 @@ ItensMovInterna linhasDe(Banco& banco, const InclusaoMovInterna& inclusao, const
                         .nomeGrade = produto.grade > 0 ? produto.descGrade : QString(),
                         .nomeCor = produto.cor > 0 ? produto.descCor : QString(),
                         .local = inclusao.local,
-                        .destino = inclusao.destino};
+                        .destino = inclusao.destino,
+                        .importado = inclusao.importada};
     if (embalado && (produto.tipo == TipoDeItem::produtoAcabado || !grades.isEmpty())) {
         item = item.emUnidades();
         item.nome = cadastro["nome"].texto();
@@ -244,7 +245,8 @@ bool CompletaLotes(Banco& banco, MovInterna& movimento)
     completo.tipo.substItem = false;
     completo.itens.removeIf(semLote);
     ItensMovInterna itens;
-    for (const ItemMovInterna& item : std::as_const(movimento.itens)) {
+    for (qsizetype i = 0; i < movimento.itens.size(); ++i) {
+        const ItemMovInterna item = movimento.itens[i];
         if (!semLote(item)) {
             itens << item;
             continue;
@@ -259,8 +261,10 @@ bool CompletaLotes(Banco& banco, MovInterna& movimento)
         listas.ListaLotesProduto[item.codigo] = tomadoDosLotes(banco, completo, item);
         if (!est_SolicitaLote(
                 banco, listas, produto,
-                {.flagQt = lugarDe(movimento, item), .seq = seq, .quant = item.unidades() * movimento.tipo.sinal()}))
+                {.flagQt = lugarDe(movimento, item), .seq = seq, .quant = item.unidades() * movimento.tipo.sinal()})) {
+            movimento.itens = itens + movimento.itens.mid(i);
             AbortaComMsg("Operação não confirmada.");
+        }
         const QList<b_LoteItem> lotes = listas.ListaItensLancSeq.value(seq).lotes;
         ItensMovInterna modelo{item};
         if (item.fator != 1 && lotes.size() > 1) {

@@ -72,7 +72,6 @@ void importa(Banco& banco, MovInterna& movimento, ItensMovInterna itens)
 {
     PreparaItensDeArquivo(banco, movimento.tipo, itens);
     SubstituiItens(movimento, itens);
-    movimento.importado = true;
 }
 
 } // namespace

@@ -24,7 +24,8 @@ struct ItemMovInterna {
     int codUser = CodUsuarioLogado();
     QString nomeUser = NomeUsuarioLogado();
     QDateTime data = Agora();
-    qint64 chave = 0; ///< Its ledger row; 0 when it is not posted.
+    qint64 chave = 0;       ///< Its ledger row; 0 when it is not posted.
+    bool importado = false; ///< An import brought it, and can bring it again.
 
     Currency unidades() const { return quant * fator; }
     Currency precoDaUnidade() const { return unitario / fator; }
@@ -79,6 +80,8 @@ struct MovInterna {
     /// Lines entered for the other place have their stock checked again, as imported ones do.
     void mudaEstoque(const QString& lugar);
     bool editavel() const;
+    /// How many lines would be lost with the grid.
+    int digitados() const { return static_cast<int>(std::ranges::count(itens, false, &ItemMovInterna::importado)); }
     /// A shipment that another store has received.
     bool remessaRecebida() const;
     Currency total() const;

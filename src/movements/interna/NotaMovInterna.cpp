@@ -181,11 +181,14 @@ void GeraNotaMovInterna(Banco& banco, int numero)
 
 void OfereceNotaMovInterna(Banco& banco, int numero)
 {
-    const bool pedeNota = banco
-                              .linha("SELECT 1 FROM movintc c JOIN movint m ON m.codigo = c.movint "
-                                     "WHERE c.codigo = $1 AND c.posicao = $2 AND m.nfelancto = '1'",
-                                     {numero, PosicaoMovInterna::finalizada})
-                              .has_value();
-    if (pedeNota && PerguntaSimNao("Deseja gerar Nota Fiscal para o lançamento efetuado?"))
+    const bool pedeNota =
+        banco
+            .linha("SELECT 1 FROM movintc c JOIN movint m ON m.codigo = c.movint "
+                   "WHERE c.codigo = $1 AND c.posicao = $2 AND m.nfelancto = '1' "
+                   "  AND EXISTS (SELECT FROM razaloja WHERE processo = $3 AND movto = $4)",
+                   {numero, PosicaoMovInterna::finalizada, QString::number(numero), MovtoInterno::lancado})
+            .has_value();
+    if (pedeNota && fisco_NfVinculada(banco, {numero, TipoDeAnexo::movimentoInterno}) == 0
+        && PerguntaSimNao("Deseja gerar Nota Fiscal para o lançamento efetuado?"))
         GeraNotaMovInterna(banco, numero);
 }

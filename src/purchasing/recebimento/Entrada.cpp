@@ -12,6 +12,7 @@
 #include "stock/Precificacao.h"
 #include "stock/Precos.h"
 
+#include <set>
 #include <span>
 
 namespace {
@@ -44,18 +45,38 @@ QList<LancamentoEstoque> reparte(LancamentoEstoque movimento, b_ItensLancSeq par
     return movimentos;
 }
 
+using Itens = std::span<const ItemDeCompra>;
+
+bool daCusto(const Recebimento& compra)
+{
+    return !compra.naoAtualizaEstoque && !compra.naoAtualizaCusto && compra.pagto != PagtoCompra::bonificado;
+}
+
+/// The products of the lines that say what theirs cost.
+QList<int> custeados(Itens itens)
+{
+    QList<int> produtos;
+    for (const ItemDeCompra& item : itens) {
+        if (item.cfop != cfopDeTransferencia && !item.gratuito())
+            produtos << item.codprod;
+    }
+    return produtos;
+}
+
 class EntradaDaCompra {
 public:
-    EntradaDaCompra(Banco& banco, const Recebimento& compra, int codigo = 0, const QDateTime& momento = {})
+    EntradaDaCompra(Banco& banco, const Recebimento& compra, int codigo = 0, const ProdutosAntes& antes = {},
+                    const QDateTime& momento = {})
         : m_banco(banco)
         , m_compra(compra)
         , m_codigo(codigo)
+        , m_antes(antes)
         , m_momento(momento)
     {
     }
 
     /// What has been counted, where it comes in, since the day of entry began.
-    QList<int> contados() const
+    UltimasContagens contados() const
     {
         const bool abate = ConfigLigada("EstRendimentoBovino");
         QList<ProdutoNoLugar> produtos;
@@ -84,8 +105,6 @@ public:
     }
 
 private:
-    using Itens = std::span<const ItemDeCompra>;
-
     QDateTime chegada() const { return m_compra.dtEntrada.startOfDay(); }
 
     void calculaCustos()
@@ -164,22 +183,18 @@ private:
 
     void gravaCustos(Itens itens)
     {
-        if (m_compra.naoAtualizaEstoque || m_compra.naoAtualizaCusto || m_compra.pagto == PagtoCompra::bonificado)
+        if (!daCusto(m_compra))
             return;
-        QList<int> produtos;
-        for (const ItemDeCompra& item : itens) {
-            if (item.cfop != cfopDeTransferencia && !item.gratuito())
-                produtos << item.codprod;
-        }
-        const QList<int> comMaisNovo = est_ComCustoMaisNovo(m_banco, m_codigo, produtos);
+        const QList<int> produtos = custeados(itens);
+        const QList<int> comMaisNovo = est_ComCustoMaisNovo(m_banco, m_compra.dtEntrada, produtos);
         QList<NovoCusto> custos;
         QList<MudancaDeCadastro> log;
-        for (const Linha& produto : cadastrosDe(produtos)) {
-            if (comMaisNovo.contains(produto["codigo"].inteiro()))
+        for (const int produto : std::set<int>(produtos.cbegin(), produtos.cend())) {
+            if (comMaisNovo.contains(produto))
                 continue;
-            const NovoCusto novo{produto["codigo"].inteiro(), m_custos.value(produto["codigo"].inteiro()).custo};
+            const NovoCusto novo{produto, m_custos.value(produto).custo};
             custos << novo;
-            if (const Currency anterior = produto["custo"].valor(); anterior != novo.custo)
+            if (const Currency anterior = m_antes[produto].custo; anterior != novo.custo)
                 log << MudancaDeCadastro{novo.codigo, "ESTOQUE", "custo", est_TextoDoCusto(anterior),
                                          est_TextoDoCusto(novo.custo)};
         }
@@ -202,13 +217,13 @@ private:
             tributos = {item.cstVenda, item.aliqVenda != 0 ? item.aliqVenda : tributos.second};
         }
         std::map<Tributos, QList<int>> mudancas;
-        for (const Linha& produto : cadastrosDe(pedidos.keys())) {
-            const Tributos atuais{produto["icms_sai"].texto(), produto["aliquota"].inteiro()};
-            Tributos novos = pedidos[produto["codigo"].inteiro()];
+        for (const auto& [produto, pedido] : pedidos.asKeyValueRange()) {
+            const Tributos atuais{m_antes[produto].icmsSai, m_antes[produto].aliquota};
+            Tributos novos = pedido;
             if (novos.second == 0)
                 novos.second = atuais.second;
             if (novos != atuais)
-                mudancas[novos] << produto["codigo"].inteiro();
+                mudancas[novos] << produto;
         }
         for (const auto& [tributos, produtos] : mudancas)
             est_AtualizaCampos(m_banco, produtos, {{"icms_sai", tributos.first}, {"aliquota", tributos.second}});
@@ -225,20 +240,15 @@ private:
                                       .fornecedor = m_compra.fornecedor.codigo,
                                       .custo = item.CustoUnitarioItem(),
                                       .processo = m_codigo,
+                                      .entrada = m_compra.dtEntrada,
                                       .quant = item.unidades()});
         }
-    }
-
-    /// One row for each, as the current store sees it.
-    Resultado cadastrosDe(const QList<int>& produtos)
-    {
-        return m_banco.AbreSQL("SELECT codigo, custo, icms_sai, aliquota FROM" + SqlTabelaEstoqueFilial()
-                               + Sql("e WHERE codigo = ANY($1) ORDER BY codigo", {produtos}));
     }
 
     Banco& m_banco;
     const Recebimento& m_compra;
     const int m_codigo;
+    const ProdutosAntes m_antes;
     const QDateTime m_momento;
     const bool m_depositoFechado = ConfigLigada("ControleDepFechado");
     QHash<int, tCompra> m_custos;
@@ -248,15 +258,56 @@ private:
 
 bool ContagensTinhamAsMercadorias(Banco& banco, const Recebimento& compra)
 {
-    const QList<int> contados = EntradaDaCompra(banco, compra).contados();
-    if (contados.isEmpty())
-        return true;
-    return PerguntaSimNao("Houve balanço destes produtos desde a entrada, em " + FormataData(compra.dtEntrada) + ":"
-                          + est_NomesDeProdutos(banco, contados)
-                          + "\n\nAs mercadorias desta nota já estavam nessas contagens?");
+    return est_ContagensJaViram(banco, EntradaDaCompra(banco, compra).contados(),
+                                {.nome = "a entrada",
+                                 .dia = compra.dtEntrada,
+                                 .pergunta = "As mercadorias desta nota já estavam nessas contagens?",
+                                 .seAlgumas = "Se só algumas estavam"});
 }
 
-void DaEntradaNaCompra(Banco& banco, const Recebimento& compra, int codigo, const QDateTime& momento, bool contado)
+QString CustosAcimaDaVenda(Banco& banco, const Recebimento& compra)
 {
-    EntradaDaCompra(banco, compra, codigo, momento).executa(contado);
+    const QList<int> produtos = daCusto(compra) ? custeados(compra.itens) : QList<int>();
+    QHash<int, Currency> custos;
+    for (const ItemDeCompra& item : compra.itens) {
+        if (item.unidades() > 0 && produtos.contains(item.codprod))
+            custos[item.codprod] = std::max(custos[item.codprod], item.CustoUnitarioItem());
+    }
+    const QList<int> comMaisNovo = est_ComCustoMaisNovo(banco, compra.dtEntrada, custos.keys());
+    QHash<int, QString> acima;
+    for (const Linha& produto : banco.AbreSQL("SELECT codigo, venda FROM" + SqlTabelaEstoqueFilial()
+                                              + Sql("e WHERE codigo = ANY($1) AND venda > 0", {custos.keys()}))) {
+        const int codigo = produto["codigo"].inteiro();
+        const Currency venda = produto["venda"].valor();
+        if (custos[codigo] > venda && !comMaisNovo.contains(codigo)) {
+            acima[codigo] =
+                "custo " + est_TextoDoCusto(custos[codigo]) + ", venda " + CurrToStr2(venda) + ". Confira o Fator.";
+        }
+    }
+    return acima.isEmpty()
+        ? QString()
+        : "Uma unidade custaria mais do que seu preço:" + est_NomesDeProdutos(banco, acima.keys(), acima);
+}
+
+void AvisaDosCustosMudados(Banco& banco, int compra)
+{
+    QHash<int, QString> mudados;
+    for (const Linha& produto :
+         banco.AbreSQL("SELECT codigo, custoant, custo, venda FROM" + SqlTabelaEstoqueFilial()
+                       + Sql("e WHERE codigo IN (SELECT codprod FROM icompra WHERE codigo = $1 AND deucusto = '1') "
+                             "AND custo <> custoant",
+                             {compra}))) {
+        mudados[produto["codigo"].inteiro()] = "de " + est_TextoDoCusto(produto["custoant"].valor()) + " para "
+            + est_TextoDoCusto(produto["custo"].valor()) + ", venda " + CurrToStr2(produto["venda"].valor());
+    }
+    if (!mudados.isEmpty()) {
+        Alo("O custo destes produtos mudou:" + est_NomesDeProdutos(banco, mudados.keys(), mudados)
+            + "\n\nReveja seus preços em Produtos, Precificação Avulsa.");
+    }
+}
+
+void DaEntradaNaCompra(Banco& banco, const Recebimento& compra, int codigo, const ProdutosAntes& produtos,
+                       const QDateTime& momento, bool contado)
+{
+    EntradaDaCompra(banco, compra, codigo, produtos, momento).executa(contado);
 }

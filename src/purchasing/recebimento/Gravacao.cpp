@@ -29,12 +29,6 @@
 
 namespace {
 
-/// What the saving needs of a product as it stood before.
-struct Cadastro {
-    QString tipo;
-    Currency fator;
-};
-
 int GetCfopDestino(const RegrasFiscais& regras, const QString& tipoDoProduto, const ItemDeCompra& item)
 {
     const bool informado = SoTemDigitos(item.cfop);
@@ -105,10 +99,17 @@ private:
         QList<int> produtos = m_compra.produtos();
         if (m_finaliza && ConfigLigada("EstRendimentoBovino"))
             produtos += est_PartesDoAbate(m_banco, produtos);
-        est_TravaProdutos(m_banco, produtos);
-        for (const Linha& linha : m_banco.AbreSQL("SELECT codigo, tipo, fatorc FROM" + SqlTabelaEstoqueFilial()
-                                                  + Sql("e WHERE codigo = ANY($1)", {produtos})))
-            m_cadastros[linha["codigo"].inteiro()] = {linha["tipo"].texto(), linha["fatorc"].valor()};
+        const std::vector<Resultado> respostas =
+            m_banco.AbreVarias({{"SELECT usp_TravaProdutos($1)", {produtos}},
+                                "SELECT codigo, tipo, fatorc, custo, icms_sai, aliquota FROM" + SqlTabelaEstoqueFilial()
+                                    + Sql("e WHERE codigo = ANY($1)", {produtos})});
+        for (const Linha& linha : respostas[1]) {
+            m_cadastros[linha["codigo"].inteiro()] = {.tipo = linha["tipo"].texto(),
+                                                      .fator = linha["fatorc"].valor(),
+                                                      .custo = linha["custo"].valor(),
+                                                      .icmsSai = linha["icms_sai"].texto(),
+                                                      .aliquota = linha["aliquota"].inteiro()};
+        }
     }
 
     void gravaCabecalho()
@@ -147,12 +148,11 @@ private:
 
     void gravaItens()
     {
-        const RegrasFiscais regras = Escrit_CarregaRegras(m_banco);
         int seq = 0;
         for (const ItemDeCompra& item : m_compra.itens) {
             if (!m_cadastros.contains(item.codprod))
                 AbortaComMsg("Produto não encontrado para o item " + item.identificacao() + ".");
-            const int cfopDestino = GetCfopDestino(regras, m_cadastros[item.codprod].tipo, item);
+            const int cfopDestino = GetCfopDestino(m_regras, m_cadastros[item.codprod].tipo, item);
             if (m_finaliza && cfopDestino == 0)
                 AbortaComMsg("Não foi possível identificar CFOP de Entrada para o item " + item.identificacao() + ".");
             gravaItem(item, ++seq, cfopDestino);
@@ -229,23 +229,24 @@ private:
 
     void finaliza()
     {
-        DaEntradaNaCompra(m_banco, m_compra, m_codigo, m_agora, m_contado);
+        DaEntradaNaCompra(m_banco, m_compra, m_codigo, m_cadastros, m_agora, m_contado);
         if (m_compra.pedido > 0) {
             MsgStatus("Atualizando status de Pedido...");
             AtualizaPosicaoPedidoCompra(m_banco, m_compra.pedido, EntregasDoPedido::Compras);
         }
         if (deveEscriturar(m_compra))
-            Escrit_EscrituraEntrada(m_banco, m_codigo);
+            Escrit_EscrituraEntrada(m_banco, m_codigo, m_regras);
     }
 
     Banco& m_banco;
     const Recebimento& m_compra;
     const bool m_finaliza;
-    const bool m_contado; ///< Counts made since the day of entry had the goods.
+    const bool m_contado;                                         ///< Counts made since the day of entry had the goods.
+    const RegrasFiscais m_regras = Escrit_CarregaRegras(m_banco); ///< Read before anything is locked.
     const QDateTime m_agora = Agora();
     int m_codigo = 0;
     QString m_posicao = PosicaoCompra::arquivada;
-    QHash<int, Cadastro> m_cadastros;
+    ProdutosAntes m_cadastros;
 };
 
 } // namespace

@@ -25,6 +25,7 @@
 #include "stock/TelasDeMovimentacao.h"
 #include "stock/forms/FormEstInformaLote.h"
 #include "support/ServidorLocal.h"
+#include "support/SoTeclaEnter.h"
 
 using testing::AllOf;
 using testing::ElementsAre;
@@ -206,6 +207,21 @@ TEST_F(TelaDeMovInterna, ReversingAMistakeThatACountHasPutRightLeavesTheCount)
     EXPECT_THAT((QStringList{saldo(1), saldo(2)}), testing::UnorderedElementsAre("100|0", "105|0"));
 }
 
+TEST_F(TelaDeMovInterna, GoodsLentBeforeACountComeBackWithEnterAlone)
+{
+    const QDateTime lancado = Agora().addSecs(-7200);
+    banco.ExecutaSQL("INSERT INTO movintu (codigo, coduser) VALUES (1, 2)");
+    GravaMovInterna(banco, novo({}, {{.codigo = 1, .quant = 5, .data = lancado}}));
+    est_LancaEstoque(banco, {.codigo = 1, .movto = "BL", .data = lancado.addSecs(3600)});
+    SoTeclaEnter enter;
+    const UsaOperador emUso(enter);
+    reabre(1);
+    tela::tecla(Qt::Key_F3);
+    EXPECT_THAT(enter.perguntas.last(),
+                AllOf(Contem("1.CAFE TORRADO"), Contem("Se ela voltou depois do balanço, responda Não.")));
+    EXPECT_EQ(saldo(1), "100|0");
+}
+
 TEST_F(TelaDeMovInterna, AFinishedMovementIsOnlyReadAndReversedByGrant)
 {
     GravaMovInterna(banco, novo({}, {{.codigo = 1, .quant = 2}}));
@@ -214,6 +230,7 @@ TEST_F(TelaDeMovInterna, AFinishedMovementIsOnlyReadAndReversedByGrant)
         return std::pair(tela::controle("btnF3").isVisible(), tela::controle("btnF7").isVisible());
     };
     EXPECT_EQ(botoes(), std::pair(false, false));
+    EXPECT_THAT(tela::texto("lblTitle2"), Contem("não tem a permissão de estornar"));
     banco.ExecutaSQL("INSERT INTO movintu (codigo, coduser) VALUES (1, 2)");
     EXPECT_EQ(botoes(), std::pair(true, false));
     banco.executaRoteiro("UPDATE movintc SET posicao = 'C'; INSERT INTO motivos VALUES ('MOVINTC', 1, 'ENGANO')");
@@ -309,6 +326,13 @@ TEST_F(TelaDeMovInterna, ARotatingTypeIncludesWhatIsReadOrCollectedOnce)
     EXPECT_THAT(grade(), ElementsAre(Contem("|UN|4|10,00|40,00")));
 
     GravaLinhas(pasta + "coletor.txt", {"2,5", "7899900000011,0", "2,1"});
+    // What was typed stays unless its loss is confirmed. What was read before can be read again.
+    for (const bool troca : {false, true}) {
+        escolheraArquivo(pasta + "coletor.txt");
+        operador.responde("apaga 1 item que foi digitado", troca);
+        tela::tecla(Qt::Key_F5);
+        EXPECT_EQ(grade().size(), troca ? 2 : 1);
+    }
     escolheraArquivo(pasta + "coletor.txt");
     tela::tecla(Qt::Key_F5);
     EXPECT_THAT(grade(), ElementsAre(Contem("250G|UN|1|"), Contem("250ML|UN|6|")));
@@ -372,6 +396,57 @@ TEST_F(TelaDeMovInterna, AnImportedPurchaseBringsItsLotsAndOtherImportsAsk)
     ASSERT_EQ(caixa.itens.size(), 2);
     EXPECT_EQ(caixa.itens[0].unidades(), 7);
     EXPECT_EQ(caixa.itens[1].unidades(), 5);
+}
+
+TEST_F(TelaDeMovInterna, AnOrdersLotsAreAskedForAndThoseGivenBeforeEscStay)
+{
+    GravaConfig("EST_LOTE", "TRUE");
+    RegistraTelasDeCompras();
+    banco.executaRoteiro("UPDATE estoque SET lote = '1' WHERE codigo IN (1, 2, 9);"
+                         "INSERT INTO pedido (codigo, fornec, posicao) VALUES (6, 7, 'A');"
+                         "INSERT INTO ipedido (codigo, codprod, quant, fator, custo) "
+                         "VALUES (6, 1, 6, 1, 5), (6, 2, 7, 1, 5), (6, 3, 8, 1, 5), (6, 9, 9, 1, 5)");
+    QStringList pedidos;
+    int respostas = 1;
+    RegistraTela<TelaInformaLote>([&](const auto& tela) {
+        DistribuicaoDeLotes& lotes = tela.lotes;
+        pedidos << CurrToStr(lotes.quant());
+        if (respostas-- == 0)
+            return false;
+        lotes.cadastra({.nome = "L" + pedidos.last()});
+        lotes.lotes[lotes.selecionado].quant = lotes.quant();
+        lotes.finaliza();
+        return true;
+    });
+    abre({{"movto", "E"}});
+    responde<TFormPesquisaPedidoCompra>("6\n\n");
+    tela::tecla(Qt::Key_F9);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_EQ(grade().filter("|L").size(), 1);
+    EXPECT_THAT(razao(1), IsEmpty());
+    respostas = 2;
+    tela::tecla(Qt::Key_F7);
+    EXPECT_EQ(pedidos.size(), 4) << "one answered, one given up, two more";
+    EXPECT_THAT(linhas("SELECT r.codigo, l.nome, r.quant FROM razaloja r LEFT JOIN estlote l ON l.codigo = r.lote "
+                       "WHERE movto = 'MI' ORDER BY 1"),
+                ElementsAre("1|L6|6", "2|L7|7", "3||8", "9|L9|9"));
+}
+
+TEST_F(TelaDeMovInterna, AReturnLeftWithoutItsInvoiceIsOfferedItAgain)
+{
+    int notas = 0;
+    RegistraTela<TelaNotaFiscal>([&](const auto&) { return ++notas, 0; });
+    const int numero = GravaMovInterna(
+        banco, novo({{"nfelancto", "1"}, {"cfoptribe", 5949}, {"cfopste", 5949}}, {{.codigo = 1, .quant = 2}}));
+    operador.responde("Deseja gerar Nota Fiscal para o lançamento efetuado?", true);
+    reabre(numero);
+    tela::espera([&] { return notas == 1; });
+
+    banco.executaRoteiro("INSERT INTO fc_nf (codigo, numero, posicao) VALUES (8, 101, 'F');"
+                         "INSERT INTO fc_nfref (codnf, codvnd, tipo) VALUES (8, 1, 'M')");
+    reabre(numero);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(notas, 1) << "it has one";
 }
 
 TEST_F(TelaDeMovInterna, ImportedLinesWithoutStockAreShownAndMayBeDeleted)

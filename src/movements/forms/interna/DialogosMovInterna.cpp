@@ -190,7 +190,8 @@ TFormEstMovInternaChecaItem::TFormEstMovInternaChecaItem(const TelaItensSemSaldo
 
 void TFormEstMovInternaChecaItem::btnApagarTudoClick()
 {
-    if (!PerguntaSimNao("Confirmar exclusão de todos"))
+    const int quantos = grid->quantidade();
+    if (!PerguntaSimNao(QString("Confirmar exclusão de todos os %1 itens sem saldo?").arg(quantos), quantos))
         return;
     for (const ItemSemSaldo& falta : grid->linhas())
         apagados << falta.indice;

@@ -109,6 +109,13 @@ void TFormEstMovInterna::FormShow()
         novo();
 }
 
+void TFormEstMovInterna::FormActivate()
+{
+    // The invoice form may have been left, with the goods already gone.
+    if (m_salvo != 0)
+        OfereceNotaMovInterna(BancoCentral(), m_salvo);
+}
+
 void TFormEstMovInterna::ProcAfterNovo()
 {
     m_mov = {};
@@ -128,8 +135,12 @@ void TFormEstMovInterna::abreSalvo()
         AbortaComMsg("Movimentação Interna nº " + QString::number(m_salvo) + " não encontrada.");
     m_mov = *salvo;
     OrdenaPorNome(m_mov.itens);
+    const bool estorna = PodeEstornarItens(BancoCentral(), m_mov);
     SetTitulo("Movimentação Interna nº " + QString::number(m_salvo) + " - "
-              + TextoDoCodigo("movintc", "posicao", m_mov.posicao));
+                  + TextoDoCodigo("movintc", "posicao", m_mov.posicao),
+              estorna || m_mov.posicao == PosicaoMovInterna::cancelada
+                  ? ""
+                  : "Seu usuário não tem a permissão de estornar itens (F3) deste tipo de movimento.");
     carregaPontos();
     mostraCabecalho();
     aplicaTipo();
@@ -142,7 +153,7 @@ void TFormEstMovInterna::abreSalvo()
     AcessarVisible({pnlItem, pnlImportacoes, btnF7}, editavel);
     btnF2->setVisible(editavel && tConfig::EstQuantLoc());
     btnF3->SetRotulo("Estorno");
-    btnF3->setVisible(PodeEstornarItens(BancoCentral(), m_mov));
+    btnF3->setVisible(estorna);
     if (m_mov.posicao == PosicaoMovInterna::cancelada) {
         lblCancelado->setText("Registro Cancelado!  " + PegaMotivo(BancoCentral(), m_salvo, "MOVINTC"));
         lblCancelado->show();
@@ -337,8 +348,13 @@ void TFormEstMovInterna::procSubProcesso()
     VerificaEdits(
         {edtResp, {edtMovto, "Movimento"}, edtReptante, {edtVendor, "Vendedor/Funcionário"}, {edtFilOp, "Filial"}});
     leCabecalho();
-    if (CompletaLotes(BancoCentral(), m_mov))
+    try {
+        if (CompletaLotes(BancoCentral(), m_mov))
+            mostraItens();
+    } catch (const Abortado&) {
         mostraItens();
+        throw;
+    }
     if (!validaItemImportacao(BancoCentral(), m_mov)) {
         procAposExcluir();
         throw Abortado();

@@ -13,6 +13,7 @@ public:
 
 private:
     void FormShow() override;
+    void FormActivate() override;
     void ProcAfterNovo() override;
     void procSubProcesso() override;
     void processaF7() override;
@@ -66,9 +67,10 @@ private:
     // The imports
 
     QWidget* montaImportacoes();
-    /// Runs an import and shows what it left, also when it fails.
-    void importa(const std::function<void()>& importacao);
-    /// The same for lines that come without stock points, after those that the import keeps.
+    /// Runs an import and shows what it left, also when it fails. One that keeps only the first `mantidas` lines asks
+    /// before it drops any that were typed.
+    void importa(const std::function<void()>& importacao, qsizetype mantidas = 0);
+    /// The same for lines that come without stock points.
     void importaNosPontos(const std::function<void()>& importacao, qsizetype mantidas = 0);
     void btnImportaMovClick();
     void importaDaOrigem(int opcao);

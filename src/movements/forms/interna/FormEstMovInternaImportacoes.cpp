@@ -68,8 +68,14 @@ QWidget* TFormEstMovInterna::montaImportacoes()
     return painel;
 }
 
-void TFormEstMovInterna::importa(const std::function<void()>& importacao)
+void TFormEstMovInterna::importa(const std::function<void()>& importacao, qsizetype mantidas)
 {
+    const int digitados = mantidas == m_mov.itens.size() ? 0 : m_mov.digitados();
+    if (digitados > 0
+        && !PerguntaDefNao((digitados == 1 ? QString("A importação apaga 1 item que foi digitado.")
+                                           : QString("A importação apaga %1 itens que foram digitados.").arg(digitados))
+                           + "\nDeseja continuar?"))
+        throw Abortado();
     leCabecalho();
     const bool concluiu = Protege(importacao);
     mostraCabecalho();
@@ -83,11 +89,13 @@ void TFormEstMovInterna::importa(const std::function<void()>& importacao)
 
 void TFormEstMovInterna::importaNosPontos(const std::function<void()>& importacao, qsizetype mantidas)
 {
-    const PontosEscolhidos pontos = exigePontos({boxEstLocal, boxEstLocalDest});
-    importa([&] {
-        importacao();
-        PoeNosPontos(m_mov, pontos, mantidas);
-    });
+    importa(
+        [&] {
+            const PontosEscolhidos pontos = exigePontos({boxEstLocal, boxEstLocalDest});
+            importacao();
+            PoeNosPontos(m_mov, pontos, mantidas);
+        },
+        mantidas);
 }
 
 void TFormEstMovInterna::btnImportaMovClick()
@@ -115,8 +123,9 @@ void TFormEstMovInterna::importaDaOrigem(int opcao)
     }
     // What another store sent is received as it came.
     const auto recebe = [this](const std::function<void()>& importacao, qsizetype mantidas = 0) {
-        if (Protege([&] { importaNosPontos(importacao, mantidas); }))
-            m_exigeOrigem = false;
+        if (!Protege([&] { importaNosPontos(importacao, mantidas); }))
+            return;
+        m_exigeOrigem = false;
         AtivarEdicaoDeItens(false);
     };
     if (opcao == Pacote) {

@@ -16,11 +16,18 @@
 #include "purchasing/forms/recebimento/FormCompraRecebtoEditarItens.h"
 #include "purchasing/forms/recebimento/FormCompraRecebtoPedido.h"
 #include "purchasing/recebimento/Conferencia.h"
+#include "purchasing/recebimento/Entrada.h"
 #include "purchasing/recebimento/Leitura.h"
 #include "purchasing/recebimento/Pedido.h"
 #include "stock/Produtos.h"
 
 #include <QScopedValueRollback>
+
+namespace {
+
+const QString confirmaFinalizacao = "Confirma finalização do lançamento?";
+
+} // namespace
 
 TFormCompraRecebimento::TFormCompraRecebimento(int compra)
     : TFormPadrao("Módulo de Compras - Lançamento de Itens")
@@ -465,8 +472,11 @@ Recebimento TFormCompraRecebimento::conferido(ModoDeSalvar modo)
         if (!std::ranges::all_of(gridItens->linhas(), &ItemDeCompra::gratuito))
             VerificaEdits({edtValorItens, edtTotalNota});
     }
-    if (!PerguntaSimNao(finaliza ? "Confirma finalização do lançamento?"
-                                 : "Deseja arquivar o lançamento?\nEle fica em Compras, Compras em Aberto."))
+    const QString alerta = finaliza ? CustosAcimaDaVenda(BancoCentral(), recebimento()) : QString();
+    const bool confirmado = !alerta.isEmpty() ? PerguntaDefNao(alerta + "\n\n" + confirmaFinalizacao)
+        : finaliza                            ? PerguntaSimNao(confirmaFinalizacao)
+                   : PerguntaSimNao("Deseja arquivar o lançamento?\nEle fica em Compras, Compras em Aberto.");
+    if (!confirmado)
         throw Abortado();
 
     Recebimento compra = recebimento();
@@ -503,8 +513,14 @@ void TFormCompraRecebimento::aposFinalizar(const Recebimento& compra, int codigo
         else
             Alo("As faturas desta compra não foram lançadas.\nPara lançá-las depois, use " + menuDasFaturas + ".");
     });
-    if (m_aberta == 0 && ConfigLigada("Compra_PrecificLancto"))
-        Protege([&] { TFormCompraPrecificacao(codigo).exibe(); });
+    if (ConfigLigada("Compra_PrecificLancto")) {
+        Protege([&] {
+            if (m_aberta == 0)
+                TFormCompraPrecificacao(codigo).exibe();
+            else
+                AvisaDosCustosMudados(BancoCentral(), codigo);
+        });
+    }
     Protege([&] { ImprimeAbatesDaCompra(BancoCentral(), codigo); });
     Protege([&] { EnviaXmlCompra(compra); });
 }

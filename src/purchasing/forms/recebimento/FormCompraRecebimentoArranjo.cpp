@@ -4,6 +4,7 @@
 #include "purchasing/recebimento/Rateio.h"
 
 #include <QGridLayout>
+#include <QHeaderView>
 
 namespace {
 
@@ -103,6 +104,11 @@ void TFormCompraRecebimento::montaGrade()
         {"Valor ICMS Deson. ", &Item::icmsDeson, 17},
         {"Un.", &Item::un, 5},
     });
+    // A box booked as a piece is seen beside its quantity, where a small screen still shows it.
+    QHeaderView* titulos = gridItens->horizontalHeader();
+    for (const char* coluna : {"Un.", "Fator"})
+        titulos->moveSection(titulos->visualIndex(gridItens->colunaChamada(coluna)),
+                             titulos->visualIndex(gridItens->colunaChamada("Quantidade")));
     gridItens->setColumnHidden(gridItens->colunaChamada("Ponto de Estoque"), !tConfig::EstQuantLoc());
     gridItens->corDaLinha = [](const Item& item) { return item.codprod == 0 ? Cores::vermelho : QColor(); };
     gridItens->setMinimumHeight(110);
