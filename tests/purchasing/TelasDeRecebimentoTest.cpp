@@ -447,8 +447,10 @@ TEST_F(TelasDeRecebimento, ALargeLineKeepsItsDiscountToTheCentAndIsFoundByItsBar
 
 TEST_F(TelasDeRecebimento, EachSuppliersLineComesWithTheFactorThatHeSellsThatProductBy)
 {
-    Recebimento caixas = nota({item(1, 2, 60)}, 1);
-    caixas.itens[0].fator = 12;
+    Recebimento caixas = nota({item(1, 24, 5), item(1, 2, 60)}, 1);
+    caixas.itens[0].un = "UN";
+    caixas.itens[1].un = "CX";
+    caixas.itens[1].fator = 12;
     finaliza(caixas);
     Recebimento avulsas = nota({item(1, 24, 5)}, 2);
     avulsas.fornecedor = tPessoa(banco, 8);
@@ -468,6 +470,17 @@ TEST_F(TelasDeRecebimento, EachSuppliersLineComesWithTheFactorThatHeSellsThatPro
             tela::tecla(Qt::Key_Escape);
         });
         tela::tecla(Qt::Key_F5);
+    }
+
+    // An imported line that lacks its product has its invoice's unit.
+    for (const auto& [un, fator] : {std::pair{"CX", "12,000"}, {"UN", "1,000"}}) {
+        ItemDeCompra semProduto = item(0, 1, 60);
+        semProduto.un = un;
+        TFormCompraRecebtoEditarItens dialogo(nota({}), semProduto, false);
+        tela::mostra(dialogo);
+        preenche({{"edtCodigo", "1"}});
+        EXPECT_EQ(tela::texto("edtFator"), fator);
+        tela::tecla(Qt::Key_Escape);
     }
 }
 

@@ -81,9 +81,10 @@ QList<Currency> FatoresPropostos(Banco& banco, int fornecedor, const std::vector
         e JOIN unnest($3::integer[], $4::text[]) WITH ORDINALITY p (codigo, un, linha) ON p.codigo = e.codigo
         LEFT JOIN LATERAL (
             SELECT i.fator, c.dtstatus FROM icompra i JOIN compra c ON c.codigo = i.codigo
-            WHERE i.codprod = p.codigo AND c.fornec = $1 AND c.posicao = 'F'
+            WHERE i.codprod = p.codigo AND (c.fornec = $1 OR p.un <> '' AND i.un = p.un) AND c.posicao = 'F'
               AND i.emunidades = '0' AND coalesce(i.eanemb, '') = ''
-            ORDER BY p.un <> '' AND i.un = p.un DESC, c.dtentrada DESC, c.codigo DESC, i.seq DESC LIMIT 1) u
+            ORDER BY c.fornec = $1 DESC, p.un <> '' AND i.un = p.un DESC, c.dtentrada DESC, c.codigo DESC, i.seq DESC
+            LIMIT 1) u
         ON NOT $2 AND NOT EXISTS (SELECT FROM logcad l WHERE l.tabela = 'ESTOQUE' AND l.pk = e.codigo
                                     AND l.campo = 'FATORC' AND l.dtstatus > u.dtstatus))",
                            {fornecedor, ConfigLigada("BloqueiaAlteFatProd"), produtos, unidades});

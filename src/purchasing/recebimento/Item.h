@@ -17,9 +17,10 @@ ItemDeCompra ItemProposto(const Recebimento& compra, int atual);
 std::optional<b_CheckCadEstoque> PesquisaProdutoDeCompra(Banco& banco, const QString& texto);
 
 /// How many stock units the purchase unit of each line has, to propose for it: what that supplier's last finished line
-/// of the product says, if there is one in the unit of this line's invoice, and else his last in any unit; unless the
-/// product's own factor was typed in the registry since. A line that was copied from an order in stock units, or found
-/// by a package's barcode, says nothing of that.
+/// of the product says, if there is one in the unit of this line's invoice, and else his last in any unit. For his
+/// first it is anyone's last in that unit. The product's own factor holds where there is none, or where it was typed in
+/// the registry since. A line copied from an order in stock units, or found by a package's barcode, says nothing of
+/// that.
 QList<Currency> FatoresPropostos(Banco& banco, int fornecedor, const std::vector<ItemDeCompra>& itens);
 
 /// The line with a discount given as an amount. It keeps the percentage, and also the amount when the line is so large

@@ -185,18 +185,14 @@ TEST_F(ImportacaoDeXml, AllOf990ItemsAreRead)
 TEST_F(ImportacaoDeXml, ABarcodeIsFoundWithItsZerosOrWithoutAndBeforeTheSuppliersKey)
 {
     banco.ExecutaSQL(
-        "INSERT INTO estcod (codigo, ean) VALUES (4, '00012345'), (5, '12345'), (6, '54321'), (7, 'F7|P1'), "
-        "(11, '0049000028904')");
+        "INSERT INTO estcod (codigo, ean) VALUES (4, '00012345'), (5, '12345'), (6, '54321'), (7, 'F7|P1')");
     banco.ExecutaSQL("UPDATE estoque SET fatorc = 6 WHERE codigo = 8");
-    const QString arquivo = arquivoDe({.itens = {{.cEan = "00012345"},
-                                                 {.cEan = "00054321"},
-                                                 {.cEan = ""},
-                                                 {.cEan = "17899900000087"},
-                                                 {.cEan = "049000028904"}},
-                                       .emitente = "33444555000181"});
+    const QString arquivo =
+        arquivoDe({.itens = {{.cEan = "00012345"}, {.cEan = "00054321"}, {.cEan = ""}, {.cEan = "17899900000087"}},
+                   .emitente = "33444555000181"});
     ItensAssociados itens = ItensParaAssociar(LeNotaDoFornecedor(arquivo));
     ClassificaItens(banco, itens, 7);
-    EXPECT_THAT(ProdutosAssociados(itens), ElementsAre(4, 6, 7, 8, 11));
+    EXPECT_THAT(ProdutosAssociados(itens), ElementsAre(4, 6, 7, 8));
     EXPECT_EQ(importa(arquivo).itens[3].fator, 6);
 
     GravaVinculo(banco, itens[3], 7, ChaveDoVinculo::CodBarras);

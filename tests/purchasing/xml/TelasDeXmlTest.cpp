@@ -188,7 +188,7 @@ TEST_F(TelasDeXml, AnInvoiceFinishedFromPaperIsKnownAndAnInactiveProductIsNamed)
     EXPECT_EQ(entradas().size(), 2);
 }
 
-TEST_F(TelasDeXml, BoxesAndPiecesOfOneSupplierEachComeWithTheirOwnFactor)
+TEST_F(TelasDeXml, BoxesAndPiecesEachComeWithTheirOwnFactor)
 {
     banco.ExecutaSQL("UPDATE estoque SET fatorc = 12 WHERE codigo = 1");
     const ItemDeFornecedor caixas{.quant = 3,
@@ -223,25 +223,27 @@ TEST_F(TelasDeXml, BoxesAndPiecesOfOneSupplierEachComeWithTheirOwnFactor)
         operador.responde("Confirma finalização", true);
         tela::tecla(Qt::Key_F7);
         EXPECT_EQ(novasMensagens(), "");
-        EXPECT_THAT(linhas("SELECT fatorc FROM estoque WHERE codigo = 1"), ElementsAre("12"));
     };
     recebe({.itens = {caixas, avulsas}, .numero = 1}, {"CX 12,000", "UN 12,000"}, 1);
     recebe({.itens = {caixas, avulsas}, .numero = 2}, {"CX 12,000", "UN 1,000"});
     recebe({.itens = {caixas}, .numero = 3}, {"CX 12,000"});
     recebe({.itens = {avulsas}, .numero = 4}, {"UN 1,000"});
     recebe({.itens = {caixas}, .numero = 5}, {"CX 12,000"});
-    EXPECT_THAT(linhas("SELECT sum(quant) FROM razaloja WHERE movto = 'CO'"), ElementsAre("159"));
+    EXPECT_THAT(linhas("SELECT sum(quant), (SELECT fatorc FROM estoque WHERE codigo = 1) "
+                       "FROM razaloja WHERE movto = 'CO'"),
+                ElementsAre("159|12"));
 
-    CadastraFornec(banco, LeNotaDoFornecedor(arquivoDe({.emitente = "52998224725"})).emitente);
-    recebe({.itens = {caixas}, .emitente = "52998224725"}, {"CX 12,000"});
+    // Other suppliers' first.
+    banco.ExecutaSQL("UPDATE estoque SET fatorc = 1 WHERE codigo = 1");
+    const QString outro = "52998224725";
+    CadastraFornec(banco, LeNotaDoFornecedor(arquivoDe({.emitente = outro})).emitente);
+    recebe({.itens = {caixas, avulsas}, .emitente = outro}, {"CX 12,000", "UN 1,000"});
 }
 
 TEST_F(TelasDeXml, TypedLinesGiveWayToAnInvoiceOnlyWhenTheBuyerSaysSo)
 {
     CadastraFornec(banco, LeNotaDoFornecedor(arquivoDe({})).emitente);
-    const auto importaSobre = [&](std::optional<bool> resposta) {
-        if (resposta)
-            operador.responde("Itens já lançados nesta tela: 2.", *resposta);
+    const auto importaAqui = [&] {
         naImportacao([&] {
             carrega(arquivoDe({}));
             tela::tecla(Qt::Key_F7);
@@ -249,16 +251,22 @@ TEST_F(TelasDeXml, TypedLinesGiveWayToAnInvoiceOnlyWhenTheBuyerSaysSo)
         return tela::linhas("gridItens").size();
     };
     const int codigo = GravaRecebimento(banco, nota({item(1, 1, 5), item(2, 1, 5)}), ModoDeSalvar::Arquivar);
-    for (const bool alterada : {true, false}) {
+    {
         TFormCompraRecebimento form(codigo);
         tela::mostra(form);
-        if (alterada) {
-            tela::preenche("edtObs", "CONFERIR\n");
-            EXPECT_EQ(importaSobre(false), 2);
-            EXPECT_EQ(tela::texto("edtObs"), "CONFERIR");
-        }
-        EXPECT_EQ(importaSobre(alterada ? std::optional(true) : std::nullopt), 1);
+        EXPECT_EQ(importaAqui(), 1) << "what is stored is not lost";
     }
+    TFormCompraRecebimento form(codigo);
+    tela::mostra(form);
+    tela::preenche("edtObs", "CONFERIR\n");
+    {
+        SoTeclaEnter comprador;
+        const UsaOperador aoTeclado(comprador);
+        EXPECT_EQ(importaAqui(), 2);
+        EXPECT_THAT(comprador.perguntas, ElementsAre(Contem("Itens já lançados nesta tela: 2.")));
+    }
+    operador.responde("Itens já lançados nesta tela: 2.", true);
+    EXPECT_EQ(importaAqui(), 1);
 }
 
 TEST_F(TelasDeXml, ABarcodeIsTakenFromAnotherProductOnlyWhenTheBuyerSaysSo)
@@ -362,8 +370,10 @@ TEST_F(TelasDeXml, AnItemIsLinkedByItsBarcodeOrItsCodeOrBecomesANewProduct)
                              {.cProd = "C", .cEan = "7891000000038"},
                              {.cProd = "D", .cEan = "7891000000045", .unitario = "1.25", .uCom = "SET"},
                              {.cProd = "B", .cEan = ""},
-                             {.cProd = "E", .cEan = ""}},
+                             {.cProd = "E", .cEan = ""},
+                             {.cProd = "F", .cEan = "049000028904"}},
                    .emitente = "33444555000181"});
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (7, '0049000028904')");
     TFormCompraRecebimento form;
     tela::mostra(form);
     tela::preenche("edtPedido", "500\n");
@@ -384,13 +394,15 @@ TEST_F(TelasDeXml, AnItemIsLinkedByItsBarcodeOrItsCodeOrBecomesANewProduct)
         });
         tela::tecla(Qt::Key_F6);
         tela::clica("btnLast");
+        EXPECT_THAT(tela::linhas("grid").last(), Contem("|7."));
+        tela::clica("btnPrior");
         operador.escolhera("Opções:", OpcaoEscolhida{0, {}});
         tela::aoAbrir<TFormRegEstoque>([&](auto&) {
             operador.responde("Confirma operação", true);
             tela::tecla(Qt::Key_F7);
         });
         tela::tecla(Qt::Key_F6);
-        EXPECT_EQ(tela::linhas("grid").last(), "006|E||CAFÉ TORRADO|UN|202.CAFÉ TORRADO|Manual");
+        EXPECT_EQ(tela::linhas("grid")[5], "006|E||CAFÉ TORRADO|UN|202.CAFÉ TORRADO|Manual");
         operador.escolhera("Ponto de Estoque Destino", std::nullopt);
         tela::tecla(Qt::Key_F7);
         EXPECT_EQ(novasMensagens(), "Ponto de Estoque não selecionado ou inválido.");
@@ -401,7 +413,7 @@ TEST_F(TelasDeXml, AnItemIsLinkedByItsBarcodeOrItsCodeOrBecomesANewProduct)
     EXPECT_EQ(compra.pedido, pedidoAberto);
     EXPECT_EQ(compra.itens.at(4).local, "00.INTERNO");
     EXPECT_THAT(linhas("SELECT codprodsys FROM sys_refprodcompra ORDER BY seq"),
-                ElementsAre("4", "5", "6", "201", "5", "202"));
+                ElementsAre("4", "5", "6", "201", "5", "202", "7"));
     EXPECT_THAT(linhas("SELECT ean FROM estcod WHERE codigo BETWEEN 4 AND 6 AND ean NOT LIKE '78999%' ORDER BY codigo"),
                 ElementsAre("7891000000014", "F7|B", "F7|C"));
     EXPECT_EQ(AcessaFlagDB(banco, "VinculaCodbarCompra"), "0");
