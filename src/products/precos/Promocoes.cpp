@@ -56,12 +56,15 @@ Promocao emCursoAntesDe(Banco& banco, int produto, const Promocao& posterior)
                  : Promocao();
 }
 
-/// At every store.
-void apagaPromocao(Banco& banco, int produto, const Promocao& promocao)
+/// At every store. Of one that had begun, the row stays and says until when: the shelf's labels still show its price.
+void encerraPromocao(Banco& banco, int produto, const Promocao& promocao)
 {
-    banco.ExecutaSQL("DELETE FROM ipromoc WHERE codprod = $1 AND coalesce(cod_atpreco, 0) = 0 "
-                     "AND data1 = $2 AND data2 = $3",
-                     {produto, promocao.inicio, promocao.fim});
+    const Sql daPromocao("codprod = $1 AND coalesce(cod_atpreco, 0) = 0 AND data1 = $2 AND data2 = $3",
+                         {produto, promocao.inicio, promocao.fim});
+    if (promocao.inicio >= Agora())
+        banco.ExecutaSQL("DELETE FROM ipromoc WHERE" + daPromocao);
+    else if (promocao.fim >= Agora())
+        banco.atualiza("ipromoc", {{"data2", Agora().addSecs(-1)}}, daPromocao);
 }
 
 /// Locks the product, and notes who changed a price of its and when.
@@ -108,9 +111,9 @@ void GravaPromocaoDoItem(Banco& banco, int produto, const PromocaoDoItem& lida, 
         const bool nova = promocao.preco > 0;
         // A running promotion ends by itself before one that begins later.
         if (!nova || !anterior.emCurso() || promocao.inicio < anterior.fim)
-            apagaPromocao(banco, produto, anterior);
+            encerraPromocao(banco, produto, anterior);
         if (nova && emCurso.preco > 0 && promocao.inicio < emCurso.fim)
-            apagaPromocao(banco, produto, emCurso);
+            encerraPromocao(banco, produto, emCurso);
         const Promocao& noCadastro = !nova && emCurso.preco > 0 ? emCurso : promocao;
         est_AtualizaCampos(
             banco, {produto},

@@ -243,6 +243,49 @@ Sql SoFabricantes()
     return "cliente.tpcad = 'B'";
 }
 
+QStringList DescreveReajuste(const Reajuste& reajuste)
+{
+    QStringList mudancas;
+    const auto valor = [&](const char* nome, Currency novo) {
+        if (novo != 0)
+            mudancas << QString(nome)
+                    + (reajuste.percentual ? (novo > 0 ? " +" : " ") + CurrToStr(novo) + u'%'
+                                           : " R$ " + CurrToStr2(novo));
+    };
+    const auto percentual = [&](const char* nome, Currency novo) {
+        if (novo != 0)
+            mudancas << QString(nome) + u' ' + CurrToStr(novo) + u'%';
+    };
+    const auto texto = [&](const char* nome, const QString& novo) {
+        if (!novo.isEmpty())
+            mudancas << QString(nome) + u' ' + novo;
+    };
+    const auto codigo = [&](const char* nome, int novo) { texto(nome, novo > 0 ? QString::number(novo) : QString()); };
+    valor("custo", reajuste.custo);
+    valor("venda", reajuste.venda);
+    percentual("margem de lucro", reajuste.lucro);
+    if (reajuste.recalculaVenda)
+        mudancas << "venda pela margem de lucro";
+    texto("tributação", reajuste.icmsSai.isEmpty() ? QString() : descricaoDoTributo(reajuste.icmsSai));
+    codigo("alíquota", reajuste.aliquota);
+    codigo("PIS/Cofins", reajuste.pisCof);
+    texto("NCM", reajuste.ncm);
+    texto("CEST", reajuste.cest);
+    codigo("subgrupo", reajuste.subgrupo);
+    codigo("similar", reajuste.similar);
+    codigo("artigo", reajuste.artigo);
+    codigo("linha", reajuste.linha);
+    codigo("coleção", reajuste.colecao);
+    codigo("fornecedor", reajuste.fornecedor);
+    codigo("fabricante", reajuste.fabricante);
+    percentual("comissão", reajuste.comissao);
+    if (reajuste.cestaBasica)
+        mudancas << (*reajuste.cestaBasica ? "marcar como cesta básica" : "desmarcar como cesta básica");
+    if (reajuste.inativa)
+        mudancas << "inativar";
+    return mudancas;
+}
+
 void ConfereCodigosFiscais(const Reajuste& reajuste)
 {
     if (!reajuste.ncm.isEmpty() && reajuste.ncm.size() != digitosDoNcm)

@@ -51,6 +51,9 @@ struct Reajuste {
     bool comoSolicitacao = false; ///< Files the changes as requests, and leaves the products as they are.
 };
 
+/// Each change in a few words: "venda R$ 8,00", "venda +8%", "inativar".
+QStringList DescreveReajuste(const Reajuste& reajuste);
+
 /// Ends the operation with a warning when the NCM or the CEST is incomplete.
 void ConfereCodigosFiscais(const Reajuste& reajuste);
 

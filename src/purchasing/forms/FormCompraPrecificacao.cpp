@@ -154,8 +154,11 @@ void TFormCompraPrecificacao::btnF6Click()
     produto.escolhido = *venda > 0;
     if (const int similares = est_ContaSimilares(BancoCentral(), produto.codigo); similares > 0) {
         produto.similar |= PerguntaSimNao("O item selecionado possui " + QString::number(similares)
-                                          + " produtos similares. \n"
-                                            " Gostaria de marcar para alterar seus preços ao finalizar?!");
+                                              + " produtos similares. \n"
+                                                " Gostaria de marcar para alterar seus preços ao finalizar?!\n"
+                                                "Todos passarão a custar R$ "
+                                              + CurrToStr2(produto.seuPreco) + ".",
+                                          similares + 1);
     }
     grid->SubstituiLinha(grid->indiceAtual(), produto);
 }

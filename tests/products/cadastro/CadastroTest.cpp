@@ -17,6 +17,7 @@
 #include "stock/TelasDeEtiquetas.h"
 #include "stock/TelasDeMovimentacao.h"
 #include "stock/TelasDeProdutos.h"
+#include "support/SoTeclaEnter.h"
 
 #include <QFileDialog>
 
@@ -207,6 +208,57 @@ TEST_F(CadastroDeProdutos, ANewPriceIsRememberedAndOfferedToTheSimilarProducts)
         EXPECT_THAT(tela::linhas("dbGrid").join('\n'), Contem("Preço|27,89|30,00"));
         tela::tecla(Qt::Key_Escape);
     });
+}
+
+TEST_F(CadastroDeProdutos, EnterAloneGivesNoPriceBelowTheCostNorToTheSimilarProducts)
+{
+    banco.ExecutaSQL("UPDATE estoque SET custo = 12.6, venda = 18.9 WHERE codigo = 1");
+    const Sql similares = "SELECT venda FROM estoque WHERE \"similar\" = 1 ORDER BY codigo";
+    const QStringList antes = linhas(similares);
+    SoTeclaEnter enter;
+    const auto salvaComEnter = [&](const QString& campo, const QString& digitado) {
+        enter.perguntas.clear();
+        const UsaOperador emUso(enter);
+        tela::tecla(Qt::Key_F4);
+        tela::preenche(campo, digitado);
+        tela::tecla(Qt::Key_F7);
+        return enter.perguntas;
+    };
+    abre(1);
+    EXPECT_THAT(salvaComEnter("edtVenda", "1,99"), ElementsAre(testing::AllOf(Contem("R$ 1,99"), Contem("R$ 12,60"))));
+    EXPECT_THAT(linhas("SELECT venda FROM estoque WHERE codigo = 1"), ElementsAre("18.9"));
+    EXPECT_THAT(salvaComEnter("edtVenda", "19,90"), ElementsAre("Confirma operação realizada neste registro?"));
+    EXPECT_THAT(linhas("SELECT venda FROM estoque WHERE codigo = 1"), ElementsAre("19.9"));
+
+    abre(22);
+    EXPECT_THAT(salvaComEnter("edtNome", "ARROZ TIPO 1"), testing::Contains(Contem("custar R$ 25,09")));
+    EXPECT_EQ(linhas(similares), antes);
+}
+
+TEST_F(CadastroDeProdutos, GoodsSoldByTheKiloAreWeighedUnlessTheyComeInAPacket)
+{
+    const std::tuple<const char*, const char*, const char*, bool> casos[] = {
+        {"", "kg", "", true},
+        {"", "un", "", false},
+        {"7890000000017", "kg", "", false},
+        {"", "kg", "7890000000017", false},
+    };
+    abre(1);
+    for (const auto& [lido, un, digitado, pesado] : casos) {
+        inclui(lido, "MACA FUJI");
+        tela::preenche("edtUN", QString(un) + "\n");
+        if (*digitado)
+            tela::preenche("getCodbar", digitado);
+        EXPECT_EQ(tela::controle<QCheckBox>("edtBalanca").isChecked(), pesado) << lido << un << digitado;
+        operador.responde("Deseja descartá-las?", true);
+        tela::tecla(Qt::Key_F6);
+    }
+
+    inclui("", "MACA FUJI");
+    tela::preenche("edtUN", "kg\n");
+    salvaNovo();
+    EXPECT_THAT(linhas("SELECT e.codigo, balanca, ean FROM estoque e JOIN estcod USING (codigo) WHERE e.codigo > 200"),
+                ElementsAre("201|1|201"));
 }
 
 TEST_F(CadastroDeProdutos, AKindSetRightBringsBackTheStockThatTheWrongOneSetAside)

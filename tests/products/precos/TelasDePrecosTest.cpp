@@ -10,6 +10,7 @@
 #include "stock/PrecoDeVenda.h"
 #include "stock/forms/FormArquivoDeTexto.h"
 #include "stock/forms/RegistroDeTelas.h"
+#include "support/SoTeclaEnter.h"
 #include "support/Tela.h"
 #include "support/TesteComLoja.h"
 
@@ -99,7 +100,8 @@ TEST_F(TelasDePrecos, TheNetCostARequestAndAPurchasesPriceAreNotSaved)
     aoAbrir<TFormPrecificacaoItem>([&](auto&) {
         EXPECT_FALSE(controle("edtCusto").isEnabled());
         EXPECT_FALSE(controle("boxArq").isVisible());
-        digita("45\n");
+        EXPECT_EQ(foco(), "edtVenda") << "a purchase's F6 is there to choose a price";
+        preenche("edtLucro", "45\n");
         processa();
     });
     EXPECT_EQ(AbreTela(TelaPrecificacaoItem{.produto = 2, .naoSalvarVenda = true, .venda = 25}), 25);
@@ -169,6 +171,33 @@ TEST_F(TelasDePrecos, ManyPricesGoUpAtOnceAndQuantityPricesFollow)
     EXPECT_EQ(linhas("SELECT valor FROM est_precoporquant ORDER BY quant"), (QStringList{"2.97", "2.64"}));
     EXPECT_EQ(textos({"edtVenda", "edtSubgrupo"}), "0,00 % 0");
     EXPECT_EQ(foco(), "boxOp");
+}
+
+TEST_F(TelasDePrecos, TheQuestionNamesEachChangeAndEnterAloneGivesNoneToSeveralProducts)
+{
+    TFormEstPrecificacaoManual form;
+    mostra(form);
+    SoTeclaEnter enter;
+    const auto pergunta = [&] {
+        enter.perguntas.clear();
+        const UsaOperador emUso(enter);
+        tecla(Qt::Key_F7);
+        return enter.perguntas.join("");
+    };
+    preenche("edtNome", "%serra azul 1\n");
+    tecla(Qt::Key_F8);
+    preenche("edtVenda", "8\n");
+    EXPECT_EQ(pergunta(), "2 produtos: venda R$ 8,00.\nDados OK?");
+    escolhe("boxAplic", 1);
+    preenche("edtVenda", "8\n");
+    clica("boxInativa");
+    EXPECT_EQ(pergunta(), "2 produtos: venda +8%, inativar.\nDados OK?");
+    EXPECT_EQ(linhas("SELECT 1 FROM estoque WHERE alterado IS NOT NULL"), QStringList());
+
+    Foca(&controle("grid"));
+    tecla(Qt::Key_F6);
+    EXPECT_EQ(pergunta(), "1 produto: venda +8%, inativar.\nDados OK?");
+    EXPECT_EQ(linhas("SELECT count(*) FROM estoque WHERE alterado IS NOT NULL"), QStringList{"1"});
 }
 
 TEST_F(TelasDePrecos, AProductWithoutAMarginIsNamedWhenPricesAreWorkedOutFromIt)
@@ -300,7 +329,8 @@ TEST_F(TelasDePrecos, APromotionReplacesOnlyTheProductsOwnAndItsPeriodIsRemember
     banco.executaRoteiro(
         "INSERT INTO filiais (codigo, nome) VALUES (2, 'FILIAL');"
         "INSERT INTO ipromoc (codprod, promocv, data1, data2) VALUES (11, 5, '2030-01-01', '2030-01-02')");
-    const Sql promocoes = "SELECT codfil, promocv FROM ipromoc WHERE codprod = 11 ORDER BY 1";
+    const Sql promocoes =
+        "SELECT codfil, promocv FROM ipromoc WHERE codprod = 11 AND data2 > '2027-06-15 13:00' ORDER BY 1";
     aoAbrir<TFormRegEstoquePromocItem>([&](auto&) {
         EXPECT_EQ(texto("edtValor"), "6,49");
         EXPECT_THAT(aviso([] { digita("7\n01062027\n903\n"); }), Contem("Hora informada está inválida"));
@@ -361,12 +391,14 @@ TEST_F(TelasDePrecos, ARunningPromotionGoesOnUntilTheNextMonthsBegins)
         preenche("edtValor", "0\n");
         processa();
     });
-    EXPECT_EQ(linhas("SELECT 1 FROM ipromoc"), QStringList());
+    EXPECT_EQ(linhas("SELECT promocv FROM ipromoc WHERE data2 < '2026-12-30 11:00'"), QStringList{"6.49"})
+        << "the labels that still show it are found by this";
 
     salva("6,49\n01122026\n0000\n31122026\n2359\n");
     salva(janeiro);
     salva("5\n30122026\n0000\n10012027\n2359\n");
-    EXPECT_EQ(linhas("SELECT promocv FROM ipromoc"), QStringList{"5"}) << "it overlaps both";
+    EXPECT_EQ(linhas("SELECT promocv FROM ipromoc WHERE data2 > '2026-12-30 11:00'"), QStringList{"5"})
+        << "it overlaps both";
 }
 
 TEST_F(TelasDePrecos, ARunningPromotionIsEndedByItsDateWhichIsNotProposedAgain)

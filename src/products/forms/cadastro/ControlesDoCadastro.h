@@ -17,7 +17,7 @@ public:
 class TEditDigitos : public TAlignEdit {
 public:
     explicit TEditDigitos(int digitos)
-        : TAlignEdit({.maximo = digitos, .numerico = true})
+        : TAlignEdit({.maximo = digitos, .numerico = true, .codigo = true})
     {
         SetLargura(std::max(digitos, 6) + 1);
     }

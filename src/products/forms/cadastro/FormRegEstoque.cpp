@@ -6,6 +6,7 @@
 #include "core/fiscal/SituacaoTributaria.h"
 #include "core/fiscal/TipoDeItem.h"
 #include "core/forms/FormPedeTexto.h"
+#include "platform/Formatos.h"
 #include "products/forms/cadastro/FormRegEstoqueCodbar.h"
 #include "products/forms/cadastro/FormsDeTributos.h"
 #include "products/precos/PrecificacaoDoItem.h"
@@ -75,9 +76,17 @@ void TFormRegEstoque::preencheDoArquivo(const CadastroInicial& inicial)
     edtEstgen->setText(inicial.estGen.isEmpty() ? "0" : inicial.estGen);
     PreencheBusca(Dados::tEstGen, {{"codigo", edtEstgen}, {"nome", edtEstgenNome}});
     getCodbar->setText(inicial.ean);
+    propoeBalanca();
     edtCusto->SetValor(inicial.custo);
     edtFatorc->SetValor(FatorDaEmbalagem(inicial.fatorC));
     FocusPrin();
+}
+
+/// Goods sold by the kilo are weighed, unless they have a barcode, which is a packet's and which a scale item loses.
+void TFormRegEstoque::propoeBalanca()
+{
+    if (modo() == ModoDoCadastro::Inclusao && !tConfig::EstNoBalanca())
+        edtBalanca->setChecked(edtUN->texto() == "KG" && getCodbar->texto().isEmpty());
 }
 
 QString TFormRegEstoque::pedeCodBarras()
@@ -115,6 +124,16 @@ void TFormRegEstoque::ProcAoIniciarF7()
                                                   {edtCodAux1->texto(), edtCodAux2->texto(), edtCodAux3->texto()});
     if (critica.EmUso())
         critica.exibe();
+}
+
+bool TFormRegEstoque::confirmaF7()
+{
+    const Currency venda = edtVenda->Valor();
+    const Currency custo = edtCusto->Valor();
+    if (venda <= 0 || venda >= custo || venda == (registro() ? (*registro())["venda"].valor() : 0))
+        return TFormReg::confirmaF7();
+    return PerguntaDefNao("O preço de venda, R$ " + CurrToStr2(venda) + ", está abaixo do custo, R$ "
+                          + est_TextoDoCusto(custo) + ".\nConfirma operação realizada neste registro?");
 }
 
 void TFormRegEstoque::ProcSetValueFields()
@@ -224,8 +243,11 @@ void TFormRegEstoque::ofereceSimilares()
 {
     const int similares = est_ContaSimilares(BancoCentral(), codigoAtual());
     if (similares > 0
-        && PerguntaSimNao("O item selecionado possui " + QString::number(similares)
-                          + " produtos similares. \n Gostaria de alterar seus precos tambem?!")
+        && PerguntaSimNao(
+            "O item selecionado possui " + QString::number(similares)
+                + " produtos similares. \n Gostaria de alterar seus precos tambem?!\nTodos passarão a custar R$ "
+                + CurrToStr2(edtVenda->Valor()) + ".",
+            similares + 1)
         && ConfirmaOperacaoUsuario())
         RepassaPrecoAosSimilares(BancoCentral(), codigoAtual(), edtVenda->Valor());
 }

@@ -19,10 +19,12 @@ private:
     void ProcBeforeIns() override;
     void ProcIns() override;
     void preencheDoArquivo(const CadastroInicial& inicial);
+    void propoeBalanca();
     QString pedeCodBarras();
     void ProcAfterEdit() override;
     void aplicaDireitos();
     void ProcAoIniciarF7() override;
+    bool confirmaF7() override;
     void ProcSetValueFields() override;
     QMap<QString, QString> colunasSemEdit() const;
     void ProcBeforePost() override;

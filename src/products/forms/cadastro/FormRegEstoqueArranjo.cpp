@@ -225,6 +225,12 @@ void TFormRegEstoque::ligaEventos()
         for (TEditNum* quant : {edtQuantM, edtQuantMax})
             quant->SetDecimais(est_CasasDecimaisUnidade(edtUN->text()));
     });
+    // Only what is typed proposes it: the user may untick the box, and a copy has its source's.
+    aoSinal(edtUN, &QLineEdit::textEdited, [this] { propoeBalanca(); });
+    aoSinal(getCodbar, &QLineEdit::textEdited, [this] {
+        if (edtUN->texto() == "KG")
+            propoeBalanca();
+    });
     ligaBusca(Dados::tEstGen, {{"codigo", edtEstgen}, {"nome", edtEstgenNome}});
     ligaBusca(Dados::tAliquota, destinosDaAliquota());
     ligaBusca(Dados::tPisCof, destinosDoPisCof());

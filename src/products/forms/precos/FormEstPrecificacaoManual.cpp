@@ -78,7 +78,7 @@ TFormEstPrecificacaoManual::TFormEstPrecificacaoManual(int origemDasComissoes)
 
 TAlignEdit* TFormEstPrecificacaoManual::criaCodigo(const QString& nome, int digitos)
 {
-    auto* edit = cria<TAlignEdit>(nome, {.maximo = digitos, .numerico = true});
+    auto* edit = cria<TAlignEdit>(nome, {.maximo = digitos, .numerico = true, .codigo = true});
     edit->SetLargura(digitos);
     return edit;
 }
@@ -306,6 +306,20 @@ QList<ProdutoListado> TFormEstPrecificacaoManual::selecionados() const
     if (produtos.isEmpty())
         AbortaComMsg("Nenhum registro selecionado!");
     return produtos;
+}
+
+void TFormEstPrecificacaoManual::btnOkClick()
+{
+    const auto quantos = std::ranges::count(grid->linhas(), true, &ProdutoListado::selecionado);
+    const QString mudancas = m_origemDasComissoes != 0 ? "comissões do produto " + QString::number(m_origemDasComissoes)
+        : busca() == DeAcabados                        ? "custo e venda pela composição"
+                                                       : DescreveReajuste(parametros()).join(", ");
+    if (quantos == 0 || mudancas.isEmpty())
+        setPergunta("Dados OK?");
+    else
+        setPergunta(QString("%1 produto%2: %3.\nDados OK?").arg(quantos).arg(quantos == 1 ? "" : "s", mudancas),
+                    quantos == 1);
+    TFormConfRelat2::btnOkClick();
 }
 
 void TFormEstPrecificacaoManual::ProcessarRelat()

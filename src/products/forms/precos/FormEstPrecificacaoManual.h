@@ -17,6 +17,7 @@ private:
 
     void FormShow() override { Novo(); }
     bool FormCloseQuery() override;
+    void btnOkClick() override;
     void ProcessarRelat() override;
 
     TAlignEdit* criaCodigo(const QString& nome, int digitos);

@@ -147,6 +147,9 @@ void TFormPrecificacaoItem::FormShow()
 {
     mostraCompra();
     edtCustoExit();
+    // A purchase has settled the cost: what is left to choose is the price.
+    if (!m_salvaVenda)
+        Foca(edtVenda);
 }
 
 void TFormPrecificacaoItem::mostraCompra()
