@@ -61,7 +61,8 @@ void TFormFuncoesEstPesquisa::montaBotoes()
     const auto oferece = [this](const char* nome, const QString& rotulo, const QString& dica, Acao acao) {
         botao(nome, rotulo, std::move(acao))->setToolTip(dica);
     };
-    if (const int modo = SessaoAtual().modoExecucao; (modo == 1 || modo == 3) && PermiteCadastroEstoque()) {
+    const int modo = SessaoAtual().modoExecucao;
+    if ((modo == 1 || modo == 3 || SessaoAtual().naRetaguarda) && PermiteCadastroEstoque()) {
         oferece("btnF4", "Editar", "F4 - Editar", [this] { editaProduto(); });
         oferece("btnF5", "Incluir", "F5 - Incluir", [this] { incluiProduto(); });
     }

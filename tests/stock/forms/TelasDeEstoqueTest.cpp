@@ -163,9 +163,15 @@ TEST_F(TelasDeEstoque, AFilterLastsUntilItIsSwitchedOff)
 TEST_F(TelasDeEstoque, FinishedGoodsAreListedByTheirMakerAndABackOfficeEditsProducts)
 {
     GravaConfig("Dav_EmbalagemProdAcab", "TRUE");
-    SessaoAtual().modoExecucao = 1;
     banco.ExecutaSQL("UPDATE estoque SET fabric = 8 WHERE codigo = 14");
     RegistraTela<TelaCadastroProduto>([](const auto&) { return 5; });
+    SessaoAtual().modoExecucao = 2;
+    naLista("pao", [] {
+        EXPECT_FALSE(tela::atual().findChild<QWidget*>("btnF5")) << "a till registers nothing";
+        tela::tecla(Qt::Key_Escape);
+        tela::tecla(Qt::Key_Escape);
+    });
+    SessaoAtual().naRetaguarda = true;
     const int escolhido = naLista("pao", [] {
         tela::tecla(Qt::Key_F5);
         EXPECT_THAT(tela::linhas("dbGrid").first(), Contem("LIVRO"));
