@@ -133,8 +133,7 @@ bool GeraPedido(Banco& banco, int venda, bool soVerifica)
 
 QStringList checaRestricao(Banco& banco, tve_Venda pedido)
 {
-    const bool semGrade =
-        std::ranges::any_of(pedido.itens, [&](const tve_Itens& item) { return SemGrade(banco, item); });
+    const bool semGrade = !ItensSemGrade(banco, pedido).isEmpty();
     return existentes({{semGrade, "Item sem Grade/Cor"}, {faltaEstoque(banco, pedido), "Saldo em Estoque"}})
         + restricoesDoCliente(banco, pedido) + restricoesDoPlano(pedido) + restricoesDeValor(banco, pedido);
 }

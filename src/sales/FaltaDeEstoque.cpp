@@ -24,11 +24,9 @@ struct AlcanceDoSaldo {
     bool semVencidos = false;
 };
 
-/// The balances of the line's size, colour and lot. The line learns its product's type on the way.
-ItemEmFalta saldosDe(Banco& banco, tve_Itens& item, AlcanceDoSaldo alcance)
+Sql consultaDeSaldo(const tve_Itens& item, AlcanceDoSaldo alcance)
 {
-    const Linha saldo =
-        banco.AbreSQL(R"(
+    return {R"(
         SELECT sum(q.qtl) AS qtl, sum(q.qtd) AS qtd, max(e.tipo) AS tipo, max(e.nome) AS nome, max(e.un) AS un
         FROM estoque e
         LEFT JOIN (estqt q LEFT JOIN estlote l ON l.codigo = q.lote)
@@ -36,16 +34,41 @@ ItemEmFalta saldosDe(Banco& banco, tve_Itens& item, AlcanceDoSaldo alcance)
            AND ($4 = 0 OR (q.grade, q.cor) = ($4, $5))
            AND (NOT $6 OR e.lote <> '1' OR (q.lote <> 0 AND coalesce(l.dtvalid > $7, true)))
         WHERE e.codigo = $1)",
-                      {item.codProd, alcance.filial, item.lote, item.grade, item.cor, alcance.semVencidos, Hoje()})[0];
-    item.tipoProd = saldo["tipo"].texto().trimmed();
-    tve_Itens solto = item;
-    if (item.fator != 1)
-        solto.nome = saldo["nome"].texto().trimmed();
-    return {.item = item,
-            .loja = saldo["qtl"].valor(),
-            .deposito = saldo["qtd"].valor(),
-            .nome = solto.descricao(),
-            .un = item.fator == 1 ? item.un : saldo["un"].texto().trimmed()};
+            {item.codProd, alcance.filial, item.lote, item.grade, item.cor, alcance.semVencidos, Hoje()}};
+}
+
+/// The balances of each line's size, colour and lot. The lines learn their product's type on the way.
+QList<ItemEmFalta> saldosDe(Banco& banco, const QList<tve_Itens*>& itens, AlcanceDoSaldo alcance)
+{
+    std::vector<Sql> consultas;
+    for (const tve_Itens* item : itens)
+        consultas.push_back(consultaDeSaldo(*item, alcance));
+    const std::vector<Resultado> saldos = banco.AbreVarias(consultas);
+    QList<ItemEmFalta> linhas;
+    for (qsizetype i = 0; i < itens.size(); ++i) {
+        tve_Itens& item = *itens[i];
+        const Linha saldo = saldos[i][0];
+        item.tipoProd = saldo["tipo"].texto().trimmed();
+        tve_Itens solto = item;
+        if (item.fator != 1)
+            solto.nome = saldo["nome"].texto().trimmed();
+        linhas << ItemEmFalta{.item = item,
+                              .loja = saldo["qtl"].valor(),
+                              .deposito = saldo["qtd"].valor(),
+                              .nome = solto.descricao(),
+                              .un = item.fator == 1 ? item.un : saldo["un"].texto().trimmed()};
+    }
+    return linhas;
+}
+
+QList<tve_Itens*> aConferir(tve_Venda& venda, bool incluiGravados)
+{
+    QList<tve_Itens*> itens;
+    for (tve_Itens& item : venda.itens) {
+        if (sujeitoAConferencia(item) && (item.chavePri == 0 || incluiGravados))
+            itens << &item;
+    }
+    return itens;
 }
 
 int pedeSupervisor()
@@ -78,13 +101,13 @@ Currency QuantJaLancada(const tve_Venda& venda, const tve_Itens& item)
 bool ve_CheckEstoqueDoDavPre(Banco& banco, tve_Venda& venda, LugarDoEstoque lugar, bool incluiGravados)
 {
     bool haEstoque = true;
-    for (tve_Itens& item : venda.itens) {
-        if (!sujeitoAConferencia(item) || (item.chavePri != 0 && !incluiGravados))
-            continue;
-        const ItemEmFalta saldos = saldosDe(banco, item, {venda.codFil, tConfig::EstLoteVencidoBloquear()});
-        const Currency saldo = lugar == LugarDoEstoque::Loja ? saldos.loja
-            : lugar == LugarDoEstoque::Deposito              ? saldos.deposito
-                                                             : saldos.saldo();
+    const QList<tve_Itens*> itens = aConferir(venda, incluiGravados);
+    const QList<ItemEmFalta> linhas = saldosDe(banco, itens, {venda.codFil, tConfig::EstLoteVencidoBloquear()});
+    for (qsizetype i = 0; i < itens.size(); ++i) {
+        tve_Itens& item = *itens[i];
+        const Currency saldo = lugar == LugarDoEstoque::Loja ? linhas[i].loja
+            : lugar == LugarDoEstoque::Deposito              ? linhas[i].deposito
+                                                             : linhas[i].saldo();
         item.semEstoque = !item.servico() && saldo < item.quantBase() + QuantJaLancada(venda, item);
         haEstoque = haEstoque && !item.semEstoque;
     }
@@ -109,16 +132,13 @@ ItensSemEstoque::ItensSemEstoque(Banco& banco, tve_Venda& venda)
     : m_venda(venda)
 {
     const int filial = ConfigLigada("Est_exibeQuantConAuxTotFil") ? 0 : CodFilialAtual();
-    for (tve_Itens& item : venda.itens) {
-        if (!sujeitoAConferencia(item) || item.chavePri != 0)
-            continue;
-        ItemEmFalta linha = saldosDe(banco, item, {filial});
+    for (ItemEmFalta& linha : saldosDe(banco, aConferir(venda, false), {filial})) {
         if (venda.operacao == OperacaoVenda::pedido && tConfig::AtPedDep())
             linha.loja = 0;
         if (!tConfig::EstEstoqueDeposito())
             linha.deposito = 0;
-        linha.jaLancado = QuantJaLancada(venda, item);
-        if (!item.servico() && item.quantBase() > linha.saldo())
+        linha.jaLancado = QuantJaLancada(venda, linha.item);
+        if (!linha.item.servico() && linha.item.quantBase() > linha.saldo())
             m_linhas << linha;
     }
 }

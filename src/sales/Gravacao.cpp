@@ -5,10 +5,11 @@
 
 void GravaPeloCodigo(Banco& banco, const QString& tabela, int codigo, Atribuicoes valores)
 {
-    if (banco.atualiza(tabela, valores, {"codigo = $1", {codigo}}) > 0)
-        return;
+    QStringList colunas;
+    for (const Atribuicao& valor : valores)
+        colunas << QString("%1 = excluded.%1").arg(Identificador(valor.coluna));
     valores.push_back({"codigo", codigo});
-    banco.insere(tabela, valores);
+    banco.enfileira(SqlInsere(tabela, valores) + Sql("ON CONFLICT (codigo) DO UPDATE SET " + colunas.join(", ")));
 }
 
 void ExigeCadastrosDaVenda(Banco& banco, const tve_Venda& venda)

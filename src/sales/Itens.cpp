@@ -218,7 +218,13 @@ void ve_RetomaPrecosPorQuantidade(Banco& banco, tve_Venda& venda)
     }
 }
 
-bool ve_ProdutoComLote(Banco& banco, int produto)
+QSet<int> ve_ProdutosComLote(Banco& banco, const QList<int>& produtos)
 {
-    return banco.escalar("SELECT lote FROM estoque WHERE codigo = $1", {produto}).logico();
+    QSet<int> comLote;
+    if (produtos.isEmpty())
+        return comLote;
+    for (const Linha& produto :
+         banco.AbreSQL("SELECT codigo FROM estoque WHERE codigo = ANY($1) AND lote = '1'", {produtos}))
+        comLote << produto[0].inteiro();
+    return comLote;
 }

@@ -50,4 +50,5 @@ void ve_ReprecificaPorQuantidade(Banco& banco, tve_Venda& venda, int produto, Mu
 /// Lets the lines of a stored order that cost what their quantity costs today count and change again.
 void ve_RetomaPrecosPorQuantidade(Banco& banco, tve_Venda& venda);
 
-bool ve_ProdutoComLote(Banco& banco, int produto);
+/// Those of the products that are kept by lot.
+QSet<int> ve_ProdutosComLote(Banco& banco, const QList<int>& produtos);

@@ -56,17 +56,35 @@ QList<ParteDoLote> reparteEntreLotes(Banco& banco, const tve_Itens& item, const 
     return partes;
 }
 
+/// A ledger row about to be posted for a line.
+struct Saida {
+    LancamentoEstoque lancamento;
+    const tve_Itens* embalagem; ///< The line whose package it records, if any.
+};
+
 void registraEmbalagem(Banco& banco, const tve_Itens& item, qint64 chave)
 {
-    if (!tConfig::EstEmbalagemPorItem() || item.eanEmb.isEmpty())
-        return;
-    banco.insere("razaloja_emb", {{"razaloja", chave}, {"eanemb", item.eanEmb}});
-    banco.atualiza("razaloja", {{"unemb", item.un}, {"fatorve", item.fator}}, {"chavepri = $1", {chave}});
+    banco.enfileira(SqlInsere("razaloja_emb", {{"razaloja", chave}, {"eanemb", item.eanEmb}}));
+    banco.enfileira(SqlAtualiza("razaloja", {{"unemb", item.un}, {"fatorve", item.fator}}, {"chavepri = $1", {chave}}));
+}
+
+void lanca(Banco& banco, const QList<Saida>& saidas)
+{
+    QList<LancamentoEstoque> lancamentos;
+    for (const Saida& saida : saidas)
+        lancamentos << saida.lancamento;
+    const QList<qint64> chaves = est_LancaEstoqueEmLote(banco, lancamentos);
+    for (qsizetype i = 0; i < saidas.size(); ++i) {
+        if (saidas[i].embalagem)
+            registraEmbalagem(banco, *saidas[i].embalagem, chaves[i]);
+    }
 }
 
 /// The rows of a line add up to its total: each takes its share of the discount and of what the unit price rounds off.
-void lancaPartes(Banco& banco, const tve_Itens& item, LancamentoEstoque saida, const QList<ParteDoLote>& partes)
+QList<Saida> saidasDe(const tve_Itens& item, LancamentoEstoque saida, const QList<ParteDoLote>& partes)
 {
+    const bool comEmbalagem = tConfig::EstEmbalagemPorItem() && !item.eanEmb.isEmpty();
+    QList<Saida> saidas;
     Currency quantLancada, totalLancado;
     for (const ParteDoLote& parte : partes) {
         quantLancada += parte.quant;
@@ -77,61 +95,71 @@ void lancaPartes(Banco& banco, const tve_Itens& item, LancamentoEstoque saida, c
         saida.quant = -parte.quant;
         saida.descAcres =
             acumulado - std::exchange(totalLancado, acumulado) - RoundToCurr(2, parte.quant * saida.unitario);
-        const qint64 chave = est_LancaEstoque(banco, saida);
         // A part that breaks a package stays in base units.
-        if (partes.size() == 1 || parte.quant / item.fator == TruncToCurr(0, parte.quant / item.fator))
-            registraEmbalagem(banco, item, chave);
+        const bool inteira = partes.size() == 1 || parte.quant / item.fator == TruncToCurr(0, parte.quant / item.fator);
+        saidas << Saida{saida, comEmbalagem && inteira ? &item : nullptr};
     }
+    return saidas;
 }
 
-void ve_LancaEstoquePorLote(Banco& banco, const tve_Itens& item, const LancamentoEstoque& saida)
-{
-    lancaPartes(banco, item, saida, reparteEntreLotes(banco, item, saida));
-}
-
-void lancaItemNovo(Banco& banco, const tve_Venda& venda, const tve_Itens& item, const DestinoDosItens& destino)
+LancamentoEstoque saidaDe(const tve_Venda& venda, const tve_Itens& item, const DestinoDosItens& destino)
 {
     const bool comLocal = PedeLocalDeBaixa() && !item.localDep.trimmed().isEmpty();
-    const LancamentoEstoque saida{.codigo = item.codProd,
-                                  .movto = destino.movto,
-                                  .docto = QString::number(destino.venda),
-                                  .grade = item.grade,
-                                  .cor = item.cor,
-                                  .unitario = item.unitario / item.fator,
-                                  .tipo = comLocal ? item.localDep.trimmed().left(2) : destino.lugar,
-                                  .codUser = venda.codUser,
-                                  .info = item.info,
-                                  .filial = venda.codFil};
-    if (tConfig::EstLote() && item.lote == 0 && ve_ProdutoComLote(banco, item.codProd))
-        ve_LancaEstoquePorLote(banco, item, saida);
-    else
-        lancaPartes(banco, item, saida, {{item.lote, item.quantBase()}});
+    return {.codigo = item.codProd,
+            .movto = destino.movto,
+            .docto = QString::number(destino.venda),
+            .grade = item.grade,
+            .cor = item.cor,
+            .unitario = item.unitario / item.fator,
+            .tipo = comLocal ? item.localDep.trimmed().left(2) : destino.lugar,
+            .codUser = venda.codUser,
+            .info = item.info,
+            .filial = venda.codFil};
 }
 
-void gravaItem(Banco& banco, const tve_Venda& venda, const tve_Itens& item, const DestinoDosItens& destino)
+void lancaItensNovos(Banco& banco, const tve_Venda& venda, const QList<tve_Itens>& itens,
+                     const DestinoDosItens& destino)
 {
-    if (item.cancelado) {
-        if (item.chavePri != 0)
-            RetiraItemDaVenda(banco, item.chavePri, venda.codUser);
-    } else if (venda.posicao == PosicaoPedido::externo) {
-        banco.insere("at_pedidoi",
-                     {{"codigo", destino.venda},
-                      {"codprod", item.codProd},
-                      {"quant", item.quantBase()},
-                      {"unitario", item.unitario},
-                      {"descacres", item.descAcres},
-                      {"fatorve", item.fator},
-                      {"unemb", item.un},
-                      {"eanemb", item.eanEmb},
-                      {"grade", item.grade},
-                      {"cor", item.cor}});
-    } else if (item.chavePri == 0) {
-        lancaItemNovo(banco, venda, item, destino);
-    } else {
-        banco.ExecutaSQL("UPDATE razaloja SET unitario = $1, descacres = $2::numeric + round(quant * $1::numeric, 2) "
-                         "WHERE chavepri = $3",
-                         {item.unitario / item.fator, item.total, item.chavePri});
+    QList<int> semLote;
+    for (const tve_Itens& item : itens) {
+        if (tConfig::EstLote() && item.lote == 0)
+            semLote << item.codProd;
     }
+    const QSet<int> comLotes = ve_ProdutosComLote(banco, semLote);
+    QList<Saida> saidas;
+    for (const tve_Itens& item : itens) {
+        const LancamentoEstoque saida = saidaDe(venda, item, destino);
+        if (item.lote != 0 || !comLotes.contains(item.codProd)) {
+            saidas << saidasDe(item, saida, {{item.lote, item.quantBase()}});
+            continue;
+        }
+        // It takes what the lines before it have left in the lots.
+        lanca(banco, std::exchange(saidas, {}));
+        saidas << saidasDe(item, saida, reparteEntreLotes(banco, item, saida));
+    }
+    lanca(banco, saidas);
+}
+
+void gravaItemExterno(Banco& banco, const tve_Itens& item, int venda)
+{
+    banco.enfileira(SqlInsere("at_pedidoi",
+                              {{"codigo", venda},
+                               {"codprod", item.codProd},
+                               {"quant", item.quantBase()},
+                               {"unitario", item.unitario},
+                               {"descacres", item.descAcres},
+                               {"fatorve", item.fator},
+                               {"unemb", item.un},
+                               {"eanemb", item.eanEmb},
+                               {"grade", item.grade},
+                               {"cor", item.cor}}));
+}
+
+void reprecifica(Banco& banco, const tve_Itens& item)
+{
+    banco.enfileira("UPDATE razaloja SET unitario = $1, descacres = $2::numeric + round(quant * $1::numeric, 2) "
+                    "WHERE chavepri = $3",
+                    {item.unitario / item.fator, item.total, item.chavePri});
 }
 
 void encerraOrcamento(Banco& banco, int orcamento, int pedido)
@@ -234,8 +262,8 @@ int vnd_GravaPedido(Banco& banco, const tve_Venda& venda)
                      {"condicao", venda.condicao},
                      {"obs", venda.obs},
                      {"codsup", venda.codSup}});
-    banco.ExecutaSQL("UPDATE cliente SET dtultvnd = $1, planove = coalesce(nullif($2, 0), planove) WHERE codigo = $3",
-                     {Agora(), venda.plano.codigo, venda.pessoa.codigo});
+    banco.enfileira("UPDATE cliente SET dtultvnd = $1, planove = coalesce(nullif($2, 0), planove) WHERE codigo = $3",
+                    {Agora(), venda.plano.codigo, venda.pessoa.codigo});
     if (pedido && venda.vinculado > 0)
         encerraOrcamento(banco, venda.vinculado, codigo);
     if (pedido || venda.vendor.codigo != 0 || venda.plano.codigo != 0)
@@ -251,19 +279,29 @@ void vnd_GravaItensPedido(Banco& banco, const tve_Venda& venda, const DestinoDos
 {
     AjustaRelogioServidor(banco);
     est_TravaProdutos(banco, produtosDe(venda));
-    banco.ExecutaSQL("DELETE FROM at_pedidoi WHERE codigo = $1", {destino.venda});
+    banco.enfileira("DELETE FROM at_pedidoi WHERE codigo = $1", {destino.venda});
     // What is taken off the document comes back first: the lines in its place may need it.
+    QList<qint64> retirados;
     tve_Venda restante = venda;
     restante.itens.clear();
     for (const tve_Itens& item : venda.itens) {
-        if (item.cancelado)
-            gravaItem(banco, venda, item, destino);
-        else
+        if (!item.cancelado)
             restante.itens << item;
+        else if (item.chavePri != 0)
+            retirados << item.chavePri;
     }
+    RetiraItensDaVenda(banco, retirados, venda.codUser);
     exigeSaldo(banco, restante);
+
+    QList<tve_Itens> novos;
     for (tve_Itens& item : restante.itens) {
         item.fator = FatorDaEmbalagem(item.fator);
-        gravaItem(banco, venda, item, destino);
+        if (venda.posicao == PosicaoPedido::externo)
+            gravaItemExterno(banco, item, destino.venda);
+        else if (item.chavePri == 0)
+            novos << item;
+        else
+            reprecifica(banco, item);
     }
+    lancaItensNovos(banco, venda, novos, destino);
 }

@@ -2,6 +2,17 @@
 
 #include "core/Configuracao.h"
 
+namespace {
+
+Sql linhasDeVenda(const Sql& condicao)
+{
+    return "SELECT r.*, d.locdep FROM razaloja r LEFT JOIN razalocdep d ON d.chavepri = r.chavepri "
+           "WHERE linha_de_venda(r) AND"
+        + condicao + "ORDER BY r.chavepri";
+}
+
+} // namespace
+
 bool PedeLocalDeBaixa()
 {
     return tConfig::ModoAtacado() && tConfig::EstQuantLoc() && ConfigLigada("AtPedirEstoqueDeBaixa");
@@ -30,10 +41,7 @@ LancamentoEstoque EstornoDe(const Linha& linha, const QString& movto)
 QList<LancamentoEstoque> EstornosDe(Banco& banco, const Sql& condicao)
 {
     QList<LancamentoEstoque> estornos;
-    for (const Linha& linha :
-         banco.AbreSQL("SELECT r.*, d.locdep FROM razaloja r LEFT JOIN razalocdep d ON d.chavepri = r.chavepri "
-                       "WHERE linha_de_venda(r) AND"
-                       + condicao + "ORDER BY r.chavepri"))
+    for (const Linha& linha : banco.AbreSQL(linhasDeVenda(condicao)))
         estornos << EstornoDe(linha, MovtoDoEstorno(MovtoEstoque::venda));
     return estornos;
 }
@@ -64,13 +72,22 @@ int CancelaEncomendas(Banco& banco, const Sql& condicao, int supervisor)
     return encomendas.tamanho();
 }
 
-void RetiraItemDaVenda(Banco& banco, qint64 chavePri, int codUser)
+void RetiraItensDaVenda(Banco& banco, const QList<qint64>& chavesPri, int codUser)
 {
-    for (LancamentoEstoque estorno : EstornosDe(banco, {"r.chavepri = $1", {chavePri}})) {
-        estorno.codUser = codUser;
-        estorno.info = "RET";
-        if (banco.ExecutaSQL("UPDATE razaloja SET info = 'RET', movto = 'VE-' WHERE chavepri = $1 AND movto = 'VE'",
-                             {chavePri}))
-            est_LancaEstoque(banco, estorno);
+    if (chavesPri.isEmpty())
+        return;
+    QStringList chaves;
+    for (const qint64 chave : chavesPri)
+        chaves << QString::number(chave);
+    QStringList retiradas;
+    QList<LancamentoEstoque> estornos;
+    for (const Linha& linha :
+         banco.AbreSQL(linhasDeVenda({"r.chavepri = ANY($1::bigint[])", {chaves}}) + "FOR NO KEY UPDATE OF r")) {
+        retiradas << linha["chavepri"].texto();
+        estornos << EstornoDe(linha, MovtoDoEstorno(MovtoEstoque::venda));
+        estornos.last().codUser = codUser;
+        estornos.last().info = "RET";
     }
+    banco.enfileira("UPDATE razaloja SET info = 'RET', movto = 'VE-' WHERE chavepri = ANY($1::bigint[])", {retiradas});
+    est_LancaEstoqueEmLote(banco, estornos);
 }

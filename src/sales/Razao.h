@@ -20,6 +20,6 @@ QList<LancamentoEstoque> EstornosDe(Banco& banco, const Sql& condicao);
 /// many there were.
 int CancelaEncomendas(Banco& banco, const Sql& condicao, int supervisor);
 
-/// Takes one line out of a stored sale: its goods come back, and both ledger rows are marked "RET".
+/// Takes lines out of a stored sale: their goods come back, and both ledger rows of each are marked "RET".
 /// A line already taken out is left alone.
-void RetiraItemDaVenda(Banco& banco, qint64 chavePri, int codUser);
+void RetiraItensDaVenda(Banco& banco, const QList<qint64>& chavesPri, int codUser);

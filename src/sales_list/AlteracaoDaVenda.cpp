@@ -154,7 +154,7 @@ void SubstituiItemDaVenda(Banco& banco, int venda, const ItemVendido& item, cons
                                                   .info = "VENDA",
                                                   .filial = filial});
         CancelaEncomendas(banco, {"n.processo = $1 AND n.razaloja = $2", {venda, item.chavePri}}, supervisor);
-        RetiraItemDaVenda(banco, item.chavePri, CodUsuarioLogado());
+        RetiraItensDaVenda(banco, {item.chavePri}, CodUsuarioLogado());
         SubstituiNaProducao(banco, venda, item.chavePri,
                             {.codigo = novo.codigo,
                              .embalagem = novo.codEmbalagem,

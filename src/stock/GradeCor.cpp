@@ -4,6 +4,7 @@
 #include "core/Sessao.h"
 #include "platform/Formatos.h"
 #include "stock/CodbarGradeCor.h"
+#include "stock/ProdutosComGrades.h"
 #include "stock/Reparticao.h"
 #include "stock/TelasDeEstoque.h"
 
@@ -36,7 +37,7 @@ QList<CombinacaoGradeCor> carregaCombinacoes(Banco& banco, int produto, const Sq
 
 bool est_ProdutoTemGrades(Banco& banco, int produto)
 {
-    return tConfig::EstGradeCor() && banco.linha("SELECT 1 FROM estqt WHERE codprod = $1 AND grade > 0", {produto});
+    return !est_ProdutosComGrades(banco, {produto}).isEmpty();
 }
 
 bool est_SolicitaGradeCorReferencia(Banco& banco, ListasDeLancamento& listas, b_CheckCadEstoque& produto, int seq,

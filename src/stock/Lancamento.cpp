@@ -4,6 +4,7 @@
 #include "core/Operador.h"
 #include "platform/Formatos.h"
 #include "stock/Contagens.h"
+#include "stock/ProdutosComGrades.h"
 
 namespace {
 
@@ -21,15 +22,10 @@ void exigeGrades(Banco& banco, const QList<LancamentoEstoque>& linhas)
 {
     QList<int> semGrade;
     for (const LancamentoEstoque& linha : linhas) {
-        if (tConfig::EstGradeCor() && linha.grade == 0 && exigeDetalhes(linha))
+        if (linha.grade == 0 && exigeDetalhes(linha))
             semGrade << linha.codigo;
     }
-    if (semGrade.isEmpty())
-        return;
-    QSet<int> comGrades;
-    for (const Linha& produto :
-         banco.AbreSQL("SELECT DISTINCT codprod FROM estqt WHERE codprod = ANY($1) AND grade > 0", {semGrade}))
-        comGrades << produto[0].inteiro();
+    const QSet<int> comGrades = est_ProdutosComGrades(banco, semGrade);
     for (const LancamentoEstoque& linha : linhas) {
         if (linha.grade == 0 && exigeDetalhes(linha) && comGrades.contains(linha.codigo)) {
             AbortaComMsg(

@@ -110,17 +110,17 @@ void gravaFuncionarios(Banco& banco, int dav, int seq, const tve_ItensFunc& part
 {
     const bool primeiro = parte.funario != 0;
     const bool segundo = parte.funario2 != 0;
-    banco.insere("davpre_if",
-                 {{"codigo", dav},
-                  {"seq", seq},
-                  {"funario", vinculo(parte.funario)},
-                  {"fracao", se(primeiro, parte.fracao)},
-                  {"dtinifracao", se(primeiro, parte.dtIniFracao)},
-                  {"dtfimfracao", se(primeiro, parte.dtFimFracao)},
-                  {"funario2", vinculo(parte.funario2)},
-                  {"fracao2", se(segundo, parte.fracao2)},
-                  {"dtinifracao2", se(segundo, parte.dtIniFracao2)},
-                  {"dtfimfracao2", se(segundo, parte.dtFimFracao2)}});
+    banco.enfileira(SqlInsere("davpre_if",
+                              {{"codigo", dav},
+                               {"seq", seq},
+                               {"funario", vinculo(parte.funario)},
+                               {"fracao", se(primeiro, parte.fracao)},
+                               {"dtinifracao", se(primeiro, parte.dtIniFracao)},
+                               {"dtfimfracao", se(primeiro, parte.dtFimFracao)},
+                               {"funario2", vinculo(parte.funario2)},
+                               {"fracao2", se(segundo, parte.fracao2)},
+                               {"dtinifracao2", se(segundo, parte.dtIniFracao2)},
+                               {"dtfimfracao2", se(segundo, parte.dtFimFracao2)}}));
 }
 
 void gravaItem(Banco& banco, int dav, int seq, const tve_Itens& lancado)
@@ -129,34 +129,34 @@ void gravaItem(Banco& banco, int dav, int seq, const tve_Itens& lancado)
     const bool embalado = item.fator != 1;
     // The till rings a package up by the unit, in whole cents; what that leaves over goes with the discount.
     const Currency unitario = item.fator == 1 ? item.unitario : RoundToCurr(2, item.unitario / item.fator);
-    banco.insere("davpre_i",
-                 {{"codigo", dav},
-                  {"seq", seq},
-                  {"codprod", item.codProd},
-                  {"posicao", item.cancelado ? PosicaoDav::cancelado : PosicaoDav::finalizado},
-                  {"quant", item.quantBase()},
-                  {"unitario", unitario},
-                  {"descacres", item.total - RoundToCurr(2, item.quantBase() * unitario)},
-                  {"grade", item.grade},
-                  {"cor", item.cor},
-                  {"lote", item.lote},
-                  {"embalagem", item.embalagem},
-                  {"eanemb", se(embalado, item.eanEmb)},
-                  {"fatorean", se(embalado, item.fator)},
-                  {"precoean", se(embalado, item.unitario)},
-                  {"precoantes", item.precoAntes},
-                  {"codsup", item.codSup},
-                  {"encomenda", item.encomenda ? "S" : "N"},
-                  {"recolher", item.recolher ? "S" : "N"},
-                  {"descricao_aux", item.descricaoAux}});
+    banco.enfileira(SqlInsere("davpre_i",
+                              {{"codigo", dav},
+                               {"seq", seq},
+                               {"codprod", item.codProd},
+                               {"posicao", item.cancelado ? PosicaoDav::cancelado : PosicaoDav::finalizado},
+                               {"quant", item.quantBase()},
+                               {"unitario", unitario},
+                               {"descacres", item.total - RoundToCurr(2, item.quantBase() * unitario)},
+                               {"grade", item.grade},
+                               {"cor", item.cor},
+                               {"lote", item.lote},
+                               {"embalagem", item.embalagem},
+                               {"eanemb", se(embalado, item.eanEmb)},
+                               {"fatorean", se(embalado, item.fator)},
+                               {"precoean", se(embalado, item.unitario)},
+                               {"precoantes", item.precoAntes},
+                               {"codsup", item.codSup},
+                               {"encomenda", item.encomenda ? "S" : "N"},
+                               {"recolher", item.recolher ? "S" : "N"},
+                               {"descricao_aux", item.descricaoAux}}));
     for (const tve_ItensFunc& parte : item.funcionarios)
         gravaFuncionarios(banco, dav, seq, parte);
 }
 
 void gravaItens(Banco& banco, const tve_Venda& venda)
 {
-    banco.ExecutaSQL("DELETE FROM davpre_i WHERE codigo = $1", {venda.codigo});
-    banco.ExecutaSQL("DELETE FROM davpre_if WHERE codigo = $1", {venda.codigo});
+    banco.enfileira("DELETE FROM davpre_i WHERE codigo = $1", {venda.codigo});
+    banco.enfileira("DELETE FROM davpre_if WHERE codigo = $1", {venda.codigo});
     int seq = 0;
     for (const tve_Itens& item : venda.itens)
         gravaItem(banco, venda.codigo, ++seq, item);

@@ -159,18 +159,18 @@ void gravaCabecalho(Banco& banco, int codigo, const tEntrega& entrega, const QSt
 
 void insereItem(Banco& banco, int entrega, const tEntrega::tItem& item)
 {
-    banco.insere("entrega_i",
-                 {{"codigo", entrega},
-                  {"seq", item.seq},
-                  {"codprod", item.codProd},
-                  {"grade", item.grade},
-                  {"cor", item.cor},
-                  {"lote", item.lote},
-                  {"qtfonte", item.qtFonte},
-                  {"qtentregar", item.qtEntregar},
-                  {"qtdevolvida", item.qtDevolvida},
-                  {"coduser", item.codUser},
-                  {"flagencomenda", item.encomenda ? "S" : "N"}});
+    banco.enfileira(SqlInsere("entrega_i",
+                              {{"codigo", entrega},
+                               {"seq", item.seq},
+                               {"codprod", item.codProd},
+                               {"grade", item.grade},
+                               {"cor", item.cor},
+                               {"lote", item.lote},
+                               {"qtfonte", item.qtFonte},
+                               {"qtentregar", item.qtEntregar},
+                               {"qtdevolvida", item.qtDevolvida},
+                               {"coduser", item.codUser},
+                               {"flagencomenda", item.encomenda ? "S" : "N"}}));
 }
 
 void insereEntrega(Banco& banco, const tEntrega& entrega, bool deEncomendas)

@@ -16,6 +16,7 @@
 #include "stock/Locais.h"
 #include "stock/Lotes.h"
 #include "stock/Produtos.h"
+#include "stock/ProdutosComGrades.h"
 #include "stock/Saldos.h"
 
 namespace {
@@ -219,17 +220,28 @@ int IncluiItemNoPedido(Banco& banco, tve_Venda& pedido, b_CheckCadEstoque produt
     return indice;
 }
 
-bool SemGrade(Banco& banco, const tve_Itens& item)
+QList<int> ItensSemGrade(Banco& banco, const tve_Venda& pedido)
 {
-    return !item.cancelado && item.chavePri == 0 && item.grade == 0 && est_ProdutoTemGrades(banco, item.codProd);
+    const auto falta = [](const tve_Itens& item) { return !item.cancelado && item.chavePri == 0 && item.grade == 0; };
+    QList<int> produtos;
+    for (const tve_Itens& item : pedido.itens) {
+        if (falta(item))
+            produtos << item.codProd;
+    }
+    const QSet<int> comGrades = est_ProdutosComGrades(banco, produtos);
+    QList<int> indices;
+    for (int i = 0; i < pedido.itens.size(); ++i) {
+        if (falta(pedido.itens[i]) && comGrades.contains(pedido.itens[i].codProd))
+            indices << i;
+    }
+    return indices;
 }
 
 void PedeGradesQueFaltam(Banco& banco, tve_Venda& pedido)
 {
     const NaFilialDoPedido naFilial(banco, pedido.codFil);
-    for (tve_Itens& item : pedido.itens) {
-        if (!SemGrade(banco, item))
-            continue;
+    for (const int indice : ItensSemGrade(banco, pedido)) {
+        tve_Itens& item = pedido.itens[indice];
         b_CheckCadEstoque produto = ProdutoDaLinha(LinhaDoProduto(banco, {item.codProd}).value());
         escolheGradeECor(banco, pedido, produto, item.quantBase());
         copiaGradeECor(item, produto);

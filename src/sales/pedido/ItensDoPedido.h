@@ -33,8 +33,8 @@ ItemDoPedido CalculaItemDoPedido(Banco& banco, const tve_Venda& pedido, const b_
 /// Checks a calculated line against multiples, cost, lots, stock and the other lines, asks for its size and colour, and
 /// adds it. Answers its index.
 int IncluiItemNoPedido(Banco& banco, tve_Venda& pedido, b_CheckCadEstoque produto, const ItemDoPedido& item);
-/// Whether a line not yet posted lacks the size that its product is kept by.
-bool SemGrade(Banco& banco, const tve_Itens& item);
+/// The indexes of the lines not yet posted that lack the size that their product is kept by.
+QList<int> ItensSemGrade(Banco& banco, const tve_Venda& pedido);
 /// Asks the size and colour of each line that came without them, as a quote's and an outside seller's do.
 void PedeGradesQueFaltam(Banco& banco, tve_Venda& pedido);
 /// Changes a line of an external order.

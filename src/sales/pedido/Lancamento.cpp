@@ -283,7 +283,7 @@ void salvaTransportadorPedido(Banco& banco, int venda, const Transporte& frete)
 {
     Atribuicoes colunas = ColunasDoTransporte(frete, "at_");
     colunas.push_back({"at_nfe_vol", frete.volumes});
-    banco.atualiza("at_pedido", colunas, {"codigo = $1", {venda}});
+    banco.enfileira(SqlAtualiza("at_pedido", colunas, {"codigo = $1", {venda}}));
 }
 
 Sql VeiculosDe(int transportador)

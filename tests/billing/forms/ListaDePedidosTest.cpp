@@ -257,7 +257,7 @@ TEST_F(ListaDePedidos, EachFilterFindsItsOrdersWithTheSameTotals)
         p.descAcres = -4;
         p.dtEntrega = Hoje().addDays(5);
     });
-    RetiraItemDaVenda(banco, vnd_CarregaVenda(banco, alvo).itens.last().chavePri, 1);
+    RetiraItensDaVenda(banco, {vnd_CarregaVenda(banco, alvo).itens.last().chavePri}, 1);
     GerarNfe(banco, alvo, false);
     banco.executaRoteiro(R"(
         UPDATE at_pedido SET posicao = 'V', tipo = 'O', entrega = NULL WHERE codigo = 2;

@@ -1,0 +1,7 @@
+#include "sales/support/VendasADistancia.h"
+
+TEST_F(VendasADistancia, TwiceTheLinesAreSavedInAsManyTripsToTheServer)
+{
+    EXPECT_EQ(pedido(20), pedido(40));
+    EXPECT_EQ(dav(20), dav(40));
+}
