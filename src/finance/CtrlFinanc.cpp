@@ -170,13 +170,20 @@ void tCtrlFinanc::pedeCheques(Currency valor)
 
 void tCtrlFinanc::travaSelecionadas()
 {
-    // In code order, so that two tills never wait for each other.
     QList<tFinanc> parcelas = selecionadas();
     std::ranges::sort(parcelas, {}, &tFinanc::codigo);
-    const QString trava = QString("SELECT 1 FROM %1 WHERE codigo = $1 AND posicao = 'AB' AND valorab = $2 FOR UPDATE")
-                              .arg(TabelasDe(m_tipo).parcelas);
-    for (const tFinanc& parcela : parcelas) {
-        if (!m_banco.linha(Sql(trava, {parcela.codigo, parcela.valorAb})))
+    QList<int> codigos;
+    for (const tFinanc& parcela : std::as_const(parcelas))
+        codigos << parcela.codigo;
+    // In code order, so that two tills never wait for each other.
+    QMap<int, Currency> abertos;
+    for (const Linha& linha :
+         m_banco.AbreSQL(Sql("SELECT codigo, valorab FROM " + TabelasDe(m_tipo).parcelas
+                                 + " WHERE codigo = ANY($1) AND posicao = 'AB' ORDER BY codigo FOR UPDATE",
+                             {codigos})))
+        abertos[linha["codigo"].inteiro()] = linha["valorab"].valor();
+    for (const tFinanc& parcela : std::as_const(parcelas)) {
+        if (!abertos.contains(parcela.codigo) || abertos[parcela.codigo] != parcela.valorAb)
             throw Erro(QString("O documento %1/%2 foi alterado ou quitado depois de listado.\nRefaça a consulta.")
                            .arg(parcela.docto)
                            .arg(parcela.parcela));
@@ -187,15 +194,15 @@ int tCtrlFinanc::abreOperacao(const Quitacao& quitacao)
 {
     const QString operacoes = TabelasDe(m_tipo).operacoes;
     const int operacao = PegaProximoNumero(m_banco, operacoes);
-    m_banco.insere(operacoes,
-                   {{"codigo", operacao},
-                    {"data", m_dataQuitacao},
-                    {"localop", quitacao.origem},
-                    {"resp", m_pessoa.codigo},
-                    {"coduser", m_codUser},
-                    {"codfil", m_codFil},
-                    {"posicao", "F"},
-                    {"obs", quitacao.obs}});
+    m_banco.enfileira(SqlInsere(operacoes,
+                                {{"codigo", operacao},
+                                 {"data", m_dataQuitacao},
+                                 {"localop", quitacao.origem},
+                                 {"resp", m_pessoa.codigo},
+                                 {"coduser", m_codUser},
+                                 {"codfil", m_codFil},
+                                 {"posicao", "F"},
+                                 {"obs", quitacao.obs}}));
     return operacao;
 }
 
@@ -209,74 +216,53 @@ void tCtrlFinanc::baixa(const tFinanc& parcela, int operacao, const Verba& pago,
     // What is forgiven is a discount: reversing the payment then reopens the whole instalment.
     const Currency descAcres = parcela.descAcres - (quitada ? std::max<Currency>(0, saldo) : 0);
 
-    m_banco.ExecutaSQL(Sql(QString(R"(UPDATE %1 SET dtstatus = localtimestamp, posicao = $2, valorab = $3, %2
+    m_banco.enfileira(Sql(QString(R"(UPDATE %1 SET dtstatus = localtimestamp, posicao = $2, valorab = $3, %2
                                                     grconta = coalesce(nullif($4, 0), grconta)
                                       WHERE codigo = $1)")
-                               .arg(tabelas.parcelas, receber ? "valordesc = 0," : ""),
-                           {parcela.codigo, posicao, quitada ? 0 : saldo, grConta}));
-    m_banco.insere(tabelas.baixas,
-                   {{"codigo", parcela.codigo},
-                    {"descacres", descAcres},
-                    {"valor", pago.dinheiro - descAcres},
-                    {"transferido", pago.transferido},
-                    {"useratu", m_codUser},
-                    {"codop", operacao},
-                    {"codfil", m_codFil},
-                    {"dtquitado", parcela.dtQuitado}});
+                              .arg(tabelas.parcelas, receber ? "valordesc = 0," : ""),
+                          {parcela.codigo, posicao, quitada ? 0 : saldo, grConta}));
+    m_banco.enfileira(SqlInsere(tabelas.baixas,
+                                {{"codigo", parcela.codigo},
+                                 {"descacres", descAcres},
+                                 {"valor", pago.dinheiro - descAcres},
+                                 {"transferido", pago.transferido},
+                                 {"useratu", m_codUser},
+                                 {"codop", operacao},
+                                 {"codfil", m_codFil},
+                                 {"dtquitado", parcela.dtQuitado}}));
     if (receber && parcela.deCartao())
-        m_banco.ExecutaSQL("UPDATE icartao SET codop_rec = $1 WHERE codreceber = $2", {operacao, parcela.codigo});
+        m_banco.enfileira("UPDATE icartao SET codop_rec = $1 WHERE codreceber = $2", {operacao, parcela.codigo});
     if (!receber && quitada)
         relancaPagamento(parcela, operacao);
 }
 
 void tCtrlFinanc::relancaPagamento(const tFinanc& parcela, int operacao)
 {
-    if (!m_banco.escalar("SELECT relancpag FROM portador WHERE codigo = $1", {parcela.portador}).logico())
-        return;
-    const QDate vencto = parcela.vencto.addMonths(1);
     // An earlier payment that was reversed since has left the next one.
-    if (m_banco.linha("SELECT 1 FROM pagar WHERE docto = $1 AND resp = $2 AND vencto = $3 AND posicao <> 'CA' LIMIT 1",
-                      {parcela.docto, m_pessoa.codigo, vencto}))
-        return;
-    m_banco.insere("pagar",
-                   {{"codigo", PegaProximoNumero(m_banco, "PAGAR")},
-                    {"docto", parcela.docto},
-                    {"resp", m_pessoa.codigo},
-                    {"emissao", Hoje()},
-                    {"vencto", vencto},
-                    {"valor", parcela.valor},
-                    {"valorab", parcela.valor},
-                    {"portador", parcela.portador},
-                    {"useratu", m_codUser},
-                    {"refcia", parcela.refcia},
-                    {"codfil", parcela.codFil},
-                    {"obs", QString("Gerado automaticamente via portador na quitação nº %1.").arg(operacao)}});
+    m_banco.enfileira(R"(INSERT INTO pagar (codigo, docto, resp, emissao, vencto, valor, valorab, portador, useratu,
+                                            refcia, codfil, obs)
+                         SELECT usp_PegaNumero('PAGAR'), p.docto, p.resp, $3, $4::date, p.valor, p.valor, b.codigo, $5,
+                                p.refcia, p.codfil, $6
+                         FROM pagar p JOIN portador b ON b.codigo = $2 AND b.relancpag = '1'
+                         WHERE p.codigo = $1
+                           AND NOT EXISTS (SELECT FROM pagar o WHERE o.docto = p.docto AND o.resp = p.resp
+                                                                 AND o.vencto = $4 AND o.posicao <> 'CA'))",
+                      {parcela.codigo, parcela.portador, Hoje(), parcela.vencto.addMonths(1), m_codUser,
+                       QString("Gerado automaticamente via portador na quitação nº %1.").arg(operacao)});
 }
 
 void tCtrlFinanc::gravaCheque(const tCheque& cheque, int operacao)
 {
-    const int codigo = PegaProximoNumero(m_banco, "RECEBER");
-    m_banco.insere("receber",
-                   {{"codigo", codigo},
-                    {"docto", cheque.docto()},
-                    {"resp", m_pessoa.codigo},
-                    {"emissao", cheque.emissao},
-                    {"vencto", cheque.vencto},
-                    {"valor", cheque.valor},
-                    {"valorab", cheque.valor},
-                    {"portador", portadorDosCheques},
-                    {"processo", operacao},
-                    {"fprocesso", "F"},
-                    {"useratu", m_codUser},
-                    {"refcia", cheque.refcia},
-                    {"obs", cheque.obs},
-                    {"codfil", m_codFil}});
-    m_banco.insere("chrec",
-                   {{"codreceber", codigo},
-                    {"banco", cheque.banco},
-                    {"agencia", cheque.agencia},
-                    {"conta", cheque.conta},
-                    {"cpfcgc", cheque.cpfCgc}});
+    m_banco.enfileira(R"(WITH novo AS (
+                             INSERT INTO receber (codigo, docto, resp, emissao, vencto, valor, valorab, portador,
+                                                  processo, fprocesso, useratu, refcia, obs, codfil)
+                             VALUES (usp_PegaNumero('RECEBER'), $1, $2, $3, $4, $5, $5, $6, $7, 'F', $8, $9, $10, $11)
+                             RETURNING codigo)
+                         INSERT INTO chrec (codreceber, banco, agencia, conta, cpfcgc)
+                         SELECT codigo, $12, $13, $14, $15 FROM novo)",
+                      {cheque.docto(), m_pessoa.codigo, cheque.emissao, cheque.vencto, cheque.valor, portadorDosCheques,
+                       operacao, m_codUser, cheque.refcia, cheque.obs, m_codFil, cheque.banco, cheque.agencia,
+                       cheque.conta, cheque.cpfCgc});
 }
 
 bool tCtrlFinanc::Estorna(int operacao, TipoFinanc tipo)

@@ -62,9 +62,9 @@ QString NotaDeTrocaDePortador(const QString& anterior, const QString& novo)
 
 void GravaPortador(Banco& banco, TipoFinanc tipo, int parcela, int portador, const QString& nota)
 {
-    banco.ExecutaSQL(Sql("UPDATE " + TabelasDe(tipo).parcelas
-                             + " SET portador = $2, obs = trim(concat(obs, $3::text)) WHERE codigo = $1",
-                         {parcela, portador, nota}));
+    banco.enfileira(Sql("UPDATE " + TabelasDe(tipo).parcelas
+                            + " SET portador = $2, obs = trim(concat(obs, $3::text)) WHERE codigo = $1",
+                        {parcela, portador, nota}));
 }
 
 Sql OutrosPortadores(int portador)
