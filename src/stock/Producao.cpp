@@ -106,7 +106,15 @@ void estorna(Banco& banco, int numero, const Linha& movimento, Currency quant)
 
 bool est_TemComposicao(Banco& banco, int produto)
 {
-    return banco.linha("SELECT FROM prodcad WHERE codigo = $1 LIMIT 1", {produto}).has_value();
+    return !est_ComComposicao(banco, {produto}).isEmpty();
+}
+
+QSet<int> est_ComComposicao(Banco& banco, const QList<int>& produtos)
+{
+    QSet<int> compostos;
+    for (const Linha& produto : banco.AbreSQL("SELECT DISTINCT codigo FROM prodcad WHERE codigo = ANY($1)", {produtos}))
+        compostos << produto[0].inteiro();
+    return compostos;
 }
 
 tEst_AProduzir est_CalculaMateriaPrima(Banco& banco, const ItemAProduzir& item)

@@ -40,6 +40,8 @@ struct ItemAProduzir {
 
 /// Whether the product is made here, out of others.
 bool est_TemComposicao(Banco& banco, int produto);
+/// Those of the products that are.
+QSet<int> est_ComComposicao(Banco& banco, const QList<int>& produtos);
 
 /// What producing the item takes. A product without a composition ends the operation with a warning.
 tEst_AProduzir est_CalculaMateriaPrima(Banco& banco, const ItemAProduzir& item);

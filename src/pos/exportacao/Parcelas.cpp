@@ -1,7 +1,7 @@
 #include "pos/exportacao/Parcelas.h"
 
 #include "core/Configuracao.h"
-#include "core/Dados.h"
+#include "core/ProximosNumeros.h"
 #include "finance/Cartao.h"
 #include "finance/Financ.h"
 
@@ -14,11 +14,30 @@ int portadorDe(const QString& especie)
                                       : tConfig::PortadorDaCarteira();
 }
 
-} // namespace
-
-void InsereParcelaCentral(Banco& banco, const ReceberDbf& parcela, const OrigemDasParcelas& origem)
+/// For each instalment, the receivable that was copied ahead of the sale; 0 when there is none.
+QList<int> copiasDe(Banco& banco, const std::vector<ReceberDbf>& parcelas, const OrigemDasParcelas& origem)
 {
-    const int codigo = PegaProximoNumero(banco, "RECEBER");
+    // Document numbers repeat between tills, hence the customer, the store and the want of a sale. A copy that we know
+    // was made is ours even when the office has since changed its due date or given it a boleto.
+    std::vector<Sql> consultas;
+    for (const ReceberDbf& parcela : parcelas) {
+        consultas.push_back({R"(
+        SELECT codigo FROM receber
+        WHERE resp = $1 AND codfil = $2 AND processo = $3 AND parcela = $4 AND substr(docto, 3) = substr($5, 3)
+          AND (docto = $5 AND vencto = $6 AND valor = $7 OR $8::boolean AND emissao::date = $9::date)
+        ORDER BY (docto = $5 AND vencto = $6 AND valor = $7) DESC, codigo
+        LIMIT 1)",
+                             {origem.cliente, origem.filial, processoPorExportar, parcela.parcela, parcela.docto,
+                              parcela.vencto, parcela.valor, parcela.transf, origem.emissao.date()}});
+    }
+    QList<int> copias;
+    for (const Resultado& copia : banco.AbreVarias(consultas))
+        copias << (copia.vazio() ? 0 : copia[0][0].inteiro());
+    return copias;
+}
+
+void insereParcela(Banco& banco, int codigo, const ReceberDbf& parcela, const OrigemDasParcelas& origem)
+{
     const QString especie = EspecieDoTitulo(parcela.docto);
     banco.enfileira(SqlInsere("receber",
                               {{"codigo", codigo},
@@ -46,26 +65,18 @@ void InsereParcelaCentral(Banco& banco, const ReceberDbf& parcela, const OrigemD
     }
 }
 
-int ParcelaJaCopiada(Banco& banco, const ReceberDbf& parcela, const OrigemDasParcelas& origem)
-{
-    // Document numbers repeat between tills, hence the customer, the store and the want of a sale. A copy that we know
-    // was made is ours even when the office has since changed its due date or given it a boleto.
-    return banco
-        .escalar(R"(
-        SELECT codigo FROM receber
-        WHERE resp = $1 AND codfil = $2 AND processo = $3 AND parcela = $4 AND substr(docto, 3) = substr($5, 3)
-          AND (docto = $5 AND vencto = $6 AND valor = $7 OR $8::boolean AND emissao::date = $9::date)
-        ORDER BY (docto = $5 AND vencto = $6 AND valor = $7) DESC, codigo
-        LIMIT 1)",
-                 {origem.cliente, origem.filial, processoPorExportar, parcela.parcela, parcela.docto, parcela.vencto,
-                  parcela.valor, parcela.transf, origem.emissao.date()})
-        .inteiro();
-}
+} // namespace
 
-void ExportaParcela(Banco& banco, const ReceberDbf& parcela, const OrigemDasParcelas& origem)
+void GravaParcelasCentrais(Banco& banco, const std::vector<ReceberDbf>& parcelas, const OrigemDasParcelas& origem)
 {
-    if (const int copia = ParcelaJaCopiada(banco, parcela, origem))
-        banco.ExecutaSQL("UPDATE receber SET processo = $2 WHERE codigo = $1", {copia, origem.processo});
-    else
-        InsereParcelaCentral(banco, parcela, origem);
+    if (parcelas.empty())
+        return;
+    const QList<int> copias = copiasDe(banco, parcelas, origem);
+    QList<int> novos = PegaProximosNumeros(banco, "RECEBER", copias.count(0));
+    for (size_t i = 0; i < parcelas.size(); ++i) {
+        if (copias[i] == 0)
+            insereParcela(banco, novos.takeFirst(), parcelas[i], origem);
+        else if (origem.processo != processoPorExportar)
+            banco.enfileira("UPDATE receber SET processo = $2 WHERE codigo = $1", {copias[i], origem.processo});
+    }
 }

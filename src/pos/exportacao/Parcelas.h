@@ -16,11 +16,6 @@ struct OrigemDasParcelas {
     int vendedor = 0;
 };
 
-/// Opens the central receivable of a cheque or an on-account instalment, inside the caller's transaction.
-void InsereParcelaCentral(Banco& banco, const ReceberDbf& parcela, const OrigemDasParcelas& origem);
-
-/// The receivable that was copied ahead of its sale for this instalment; 0 when there is none.
-int ParcelaJaCopiada(Banco& banco, const ReceberDbf& parcela, const OrigemDasParcelas& origem);
-
-/// Links the instalment's copy to the sale, or opens the receivable when it was never copied.
-void ExportaParcela(Banco& banco, const ReceberDbf& parcela, const OrigemDasParcelas& origem);
+/// Opens the central receivables of a sale's cheques and on-account instalments, inside the caller's transaction. Those
+/// that were copied ahead of the sale are only linked to it.
+void GravaParcelasCentrais(Banco& banco, const std::vector<ReceberDbf>& parcelas, const OrigemDasParcelas& origem);

@@ -64,7 +64,7 @@ private:
     void gravaFuncionarios(const ItemDbf& item, qint64 movimento, const Lancado& anterior);
     void vinculaCreditos();
     void gravaParcelas();
-    ListaAProduzir aProduzirEm(const QString& lugar);
+    ListaAProduzir aProduzirEm(const QString& lugar, const QSet<int>& compostos);
     void ExportaProducaoVenda();
     ValoresAEstornar cancela();
 
@@ -329,16 +329,15 @@ void GravacaoDaVenda::gravaParcelas()
                                    .codUser = CodUsuarioLogado(),
                                    .filial = m_origem.codfil,
                                    .vendedor = m_venda.vendor};
-    for (const ReceberDbf& parcela : m_processo.parcelas)
-        ExportaParcela(m_banco, parcela, origem);
+    GravaParcelasCentrais(m_banco, m_processo.parcelas, origem);
 }
 
 /// What the sale took from that place and is made as it is sold.
-ListaAProduzir GravacaoDaVenda::aProduzirEm(const QString& lugar)
+ListaAProduzir GravacaoDaVenda::aProduzirEm(const QString& lugar, const QSet<int>& compostos)
 {
     ListaAProduzir lista;
     for (const ItemDbf& item : m_processo.itens) {
-        if (item.cancelado() || lugarDe(item) != lugar || !est_TemComposicao(m_banco, item.codigo))
+        if (item.cancelado() || lugarDe(item) != lugar || !compostos.contains(item.codigo))
             continue;
         lista << est_CalculaMateriaPrima(m_banco,
                                          {.codigo = item.codigo,
@@ -353,10 +352,14 @@ ListaAProduzir GravacaoDaVenda::aProduzirEm(const QString& lugar)
 
 void GravacaoDaVenda::ExportaProducaoVenda()
 {
+    QList<int> produtos;
+    for (const ItemDbf& item : m_processo.itens)
+        produtos << item.codigo;
+    const QSet<int> compostos = est_ComComposicao(m_banco, produtos);
     int producao = 0;
     for (const QString& lugar : {Estoque::loja, Estoque::deposito}) {
         // Each place in its turn, as the second finds only the raw materials that the first has left.
-        const ListaAProduzir lista = aProduzirEm(lugar);
+        const ListaAProduzir lista = aProduzirEm(lugar, compostos);
         if (lista.isEmpty())
             continue;
         if (producao == 0)

@@ -258,10 +258,7 @@ bool TransfereContasReceber(Caixa& caixa, int venda)
     try {
         return SeServidorLivre(caixa.banco, [&] {
             Transacao transacao(caixa.banco);
-            for (const ReceberDbf& parcela : parcelas) {
-                if (ParcelaJaCopiada(caixa.banco, parcela, origem) == 0)
-                    InsereParcelaCentral(caixa.banco, parcela, origem);
-            }
+            GravaParcelasCentrais(caixa.banco, parcelas, origem);
             transacao.confirma();
             dmECF.receber.alteraOnde(&ReceberDbf::codigo, venda, [](ReceberDbf& parcela) { parcela.transf = true; });
         });

@@ -63,10 +63,7 @@ QList<int> produtosDe(const tve_Venda& pedido)
 /// Produces the goods with a composition that the order left the store short of. Its products are locked already.
 void produzOQueFalta(Banco& banco, const tve_Venda& pedido)
 {
-    QList<int> compostos;
-    for (const Linha& linha :
-         banco.AbreSQL("SELECT DISTINCT codigo FROM prodcad WHERE codigo = ANY($1)", {produtosDe(pedido)}))
-        compostos << linha["codigo"].inteiro();
+    const QSet<int> compostos = est_ComComposicao(banco, produtosDe(pedido));
     if (compostos.isEmpty())
         return;
 

@@ -222,7 +222,7 @@ TEST_F(Exportacao, OnlyThisCustomersCopiedInstalmentIsTakenOver)
 {
     const int venda = vendeComTudo();
     for (const int cliente : {2, 1})
-        InsereParcelaCentral(banco, parcelaDe(venda, 1), {.cliente = cliente, .emissao = Agora(), .filial = 1});
+        GravaParcelasCentrais(banco, {parcelaDe(venda, 1)}, {.cliente = cliente, .emissao = Agora(), .filial = 1});
     exporta();
     EXPECT_THAT(linhas("SELECT resp, parcela, processo FROM receber WHERE docto LIKE 'CC%' ORDER BY codigo"),
                 ElementsAre("2|1|-1", "1|1|1", "1|2|1"));
