@@ -33,6 +33,8 @@ tParcelaCarteira documentoCom(const tParcelaCarteira& digitada, const ParcelasCa
 PagamentoEmCarteira CarteiraProposta(const tve_Venda& pedido, Currency valor, const QList<ReceberDoPedido>& acertados)
 {
     PagamentoEmCarteira carteira{.condicoes = ParcelamentoDoPedido(pedido)};
+    // As billing counts them: goods that went out long ago are not overdue on the day they are charged.
+    carteira.condicoes.base = std::max(Hoje(), carteira.condicoes.base);
     for (const ReceberDoPedido& receber : acertados) {
         if (receber.aberto && receber.emCarteira())
             carteira.documentos << tParcelaCarteira{receber.vencto, 0, receber.portador, receber.codigo};

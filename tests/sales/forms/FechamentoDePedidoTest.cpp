@@ -472,6 +472,8 @@ TEST_F(FechamentoDePedido, AReturnOnAnOpenOrderComesOffTheTotalOrBecomesCredit)
     EXPECT_EQ(tela::texto("edtTotalGeral"), "270,00");
     GravaConfig("Ecf_AlterarVencto", "TRUE");
     tela::aoAbrir<TFormAt_PedPagtoCC>([&](auto&) {
+        const QDate primeiro = Hoje().addDays(30);
+        EXPECT_THAT(tela::linhas("grid").value(0), Contem(FormataData(primeiro))) << "the delivery is long past";
         operador.responde("Confirma exclusão?", true);
         tela::tecla(Qt::Key_F3);
         tela::tecla(Qt::Key_F7);
@@ -479,8 +481,8 @@ TEST_F(FechamentoDePedido, AReturnOnAnOpenOrderComesOffTheTotalOrBecomesCredit)
         operador.responde("já passou", false);
         tela::digita(Hoje().addDays(-1).toString("ddMMyyyy") + "\n\n\n\n");
         EXPECT_EQ(tela::linhas("grid").size(), 2);
-        tela::preenche("edtVencto", Hoje().addDays(-15).toString("ddMMyyyy") + "\n\n\n\n");
-        EXPECT_EQ(tela::linhas("grid").size(), 3) << "a date that the order had";
+        tela::preenche("edtVencto", primeiro.toString("ddMMyyyy") + "\n\n\n\n");
+        EXPECT_EQ(tela::linhas("grid").size(), 3);
         tela::tecla(Qt::Key_F7);
     });
     processa();

@@ -20,8 +20,6 @@ QString andamento(Currency valor, Currency restante)
 TFormAt_PedPagtoCC::TFormAt_PedPagtoCC(const tve_Venda& pedido, Currency valor, const QList<ReceberDoPedido>& acertados)
     : TFormAt_PedPagto("Lançamento em Carteira", CarteiraProposta(pedido, valor, acertados))
 {
-    for (const tParcelaCarteira& parcela : std::as_const(m_pagamento.parcelas))
-        m_vencimentos << parcela.Vencto;
     if (!acertados.isEmpty())
         SetTitulo(windowTitle(), "Acerto de valores: os documentos mantêm o vencimento e o portador.");
     for (const ReceberDoPedido& receber : acertados)
@@ -71,8 +69,7 @@ void TFormAt_PedPagtoCC::btnIncluirClick()
     validaCampoEmEdicao();
     VerificaEdits({edtVencto, edtValor, edtPort});
     // A date that the order already had is not news.
-    const QDate vencimento = edtVencto->Data();
-    if (!m_vencimentos.contains(vencimento) && m_pagamento.documentos.isEmpty() && !ConfirmaVencimento(vencimento))
+    if (m_pagamento.documentos.isEmpty() && !ConfirmaVencimento(edtVencto->Data()))
         return Foca(edtVencto);
     m_pagamento.inclui({edtVencto->Data(), edtValor->Valor(), edtPort->inteiro()});
     m_portadores[edtPort->inteiro()] = edtNomePort->text();

@@ -42,7 +42,6 @@ private:
     void btnIncluirClick();
 
     QMap<int, QString> m_portadores;
-    QList<QDate> m_vencimentos; ///< As the order proposed them.
     TEditDate* edtVencto = cria<TEditDate>("edtVencto", TEditDate::Vencimento);
     TEditNum* edtValor = cria<TEditNum>("edtValor");
     TEditCodigo* edtPort = cria<TEditCodigo>("edtPort");
