@@ -114,6 +114,10 @@ TEST_F(PropostasDoCaixa, ThePaymentStartsOnWhatTheDavForeseesIfTheSaleStillTakes
         venda.cliente.codigo = cliente;
         EXPECT_EQ(EspecieProposta(pdv), proposta) << prevista.toStdString();
     }
+    pdv.registroVenda = {};
+    venda.condicao = CondicaoPagto::AVista;
+    venda.especiesPermitidas = {"CH", "CT"};
+    EXPECT_EQ(EspecieProposta(pdv), "CT") << "a plan that refuses cash";
 }
 
 TEST_F(PropostasDoCaixa, TheFirstCardTakesTheSalesInstalments)

@@ -67,7 +67,11 @@ QString EspecieProposta(const Pdv& pdv)
         if (*previstas.de(especie) && EspecieDisponivel(pdv.caixa, especie))
             return especie;
     }
-    return EspecieDisponivel(pdv.caixa, Especie::carteira) ? Especie::carteira : Especie::dinheiro;
+    // On terms somebody is to owe it; a plan may refuse cash too.
+    const QStringList usuais{Especie::carteira, Especie::dinheiro, Especie::cartao, Especie::cheque};
+    const auto usual =
+        std::ranges::find_if(usuais, [&](const QString& especie) { return EspecieDisponivel(pdv.caixa, especie); });
+    return usual == usuais.end() ? Especie::dinheiro : *usual;
 }
 
 int ParcelasDoPrimeiroCartao(const Pdv& pdv)
