@@ -179,8 +179,14 @@ void Cancelamento::cancelaReceber()
 
 void Cancelamento::estornaCartoes()
 {
+    // A card whose administrator was not told has no receivable, and only the cash movement knows of it.
     m_valores.cartao =
-        m_banco.escalar("SELECT sum(valor) FROM icartao WHERE nvenda = $1 AND posicao <> 'C'", {m_venda}).valor();
+        m_banco
+            .escalar(
+                "SELECT greatest((SELECT sum(valor) FROM icartao WHERE nvenda = $1 AND posicao <> 'C'),"
+                "                (SELECT sum(valor) FROM movpdv WHERE processo = $1 AND movto = 'VE-' AND especie = 'CT'))",
+                {m_venda})
+            .valor();
     // A batch's receivable holds other sales too; one that the administrator has paid is past changing.
     MsgStatusCompleto("Estornando contas a receber.", {});
     altera({R"(UPDATE receber r

@@ -109,6 +109,7 @@ TEST_F(Boleto, ASalesBoletosAreNumberedOnceAndReprintedOnTheirOwnAccount)
                 AllOf(Contem("001-9"), Contem("000123 2/2"), Contem("Multa de 2,00% (R$2,00)"),
                       Contem("R$0,33 por dia"), Contem("1.MARIA APARECIDA SOUZA")));
 
+    banco.ExecutaSQL("UPDATE recbo SET dtstatus = current_date - 20");
     BoletoReceberAlterado(banco, "codigo = 1");
     boletos.ReimprimeBoleto("12345670000000001", 1);
     EXPECT_TRUE(operador.viu("Boleto está cancelado."));
@@ -116,6 +117,8 @@ TEST_F(Boleto, ASalesBoletosAreNumberedOnceAndReprintedOnTheirOwnAccount)
     EXPECT_TRUE(ReceberPossuiBoleto(banco, 2)) << "the same number of another account";
     CancelaNossoNumero(banco, 1, "12345670000000002");
     EXPECT_FALSE(ReceberPossuiBoleto(banco, 2));
+    EXPECT_THAT(linhas("SELECT posicao FROM recbo WHERE dtstatus >= current_date"), ElementsAre("C", "C"))
+        << "the bank is told of each day's";
     EXPECT_THAT(falhaDe([&] { boletos.ReimprimeBoleto("9", 1); }), Contem("Não foi gerado boleto"));
 }
 

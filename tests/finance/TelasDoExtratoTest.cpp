@@ -456,6 +456,29 @@ TEST_F(TelasDoExtrato, WhoeverIsTypedByNameOwesTheDebtAndItsDueDateIsTheNearest)
                 ElementsAre("1|2026-12-20|75"));
 }
 
+TEST_F(TelasDoExtrato, ADebtSettledByMistakeIsChargedAgainFromTheStatement)
+{
+    {
+        TFormFinancQuitacaoLtReg quitacao(Receber);
+        tela::mostra(quitacao);
+        pesquisa(1);
+        tela::tecla(Qt::Key_F6);
+        tela::preenche("edtDinheiro", tela::texto("edtValorTot") + "\n");
+        EXPECT_EQ(avisoDe(Qt::Key_F7), "");
+    }
+    TFormFinancExtrato extrato(Receber, 1);
+    tela::mostra(extrato);
+    tela::aoAbrir<TFormFinancRegAvulso>([&](auto&) {
+        const QString vencto = Hoje().addDays(-10).toString("ddMMyyyy");
+        tela::digita("\nve123\n1\n\n" + vencto + "\n" + vencto + "\n100\n\n");
+        EXPECT_EQ(processa(), "");
+    });
+    tela::tecla(Qt::Key_F5);
+    EXPECT_THAT(
+        linhas("SELECT docto, posicao, valorab, current_date - vencto FROM receber WHERE parcela = 1 ORDER BY codigo"),
+        ElementsAre("VE-000123|PG|0|10", "VE-000123|AB|100|10"));
+}
+
 TEST_F(TelasDoExtrato, EachRightHidesItsButton)
 {
     const std::tuple<TipoFinanc, const char*, const char*> casos[] = {

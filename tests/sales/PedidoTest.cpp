@@ -179,9 +179,12 @@ TEST_F(Pedido, CancellingTellsOfChangeAlreadySpentAndKeepsTheRestOfACancelledCre
     QuitaCreditoCliente(banco, cancelado, "1", 20);
     banco.ExecutaSQL("UPDATE credito SET posicao = 'CA'");
     QuitaCreditoCliente(banco, NovoCreditoCliente(banco, {.cliente = 1, .processo = "02-000001", .valor = 5}), "9", 3);
-    banco.ExecutaSQL("INSERT INTO movpdv (movto, processo, ncaixa, especie, valor) VALUES ('VE', 1, 2, 'TC', -5)");
+    // No administrator was told of this card.
+    banco.ExecutaSQL("INSERT INTO movpdv (movto, processo, ncaixa, especie, valor) "
+                     "VALUES ('VE', 1, 2, 'TC', -5), ('VE', 1, 2, 'CT', 500)");
 
     AvisaValoresAEstornar({.numero = venda}, CancelaVenda(banco, venda, 1, {}));
+    EXPECT_TRUE(operador.viu("Estorne o cartão de R$ 500,00."));
     EXPECT_TRUE(operador.viu("já usou R$ 3,00 do troco"));
     EXPECT_THAT(linhas("SELECT posicao, valorab FROM credito ORDER BY codigo"), ElementsAre("AB|20", "CA|2"));
 }

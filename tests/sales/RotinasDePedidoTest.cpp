@@ -123,7 +123,7 @@ TEST_F(RotinasDePedido, TheExchangeFileHoldsOnlyTheOrdersStandingLines)
 {
     banco.ExecutaSQL("UPDATE estoque SET nome = 'QUEIJO; FATIADO' WHERE codigo = 6");
     const int venda = gravaPedido({ItemDe(6, 2.5_rs, 39.9_rs), ItemDe(1, 3, 12), ItemDe(2, 1, 20)});
-    RetiraItemDaVenda(banco, vnd_CarregaVenda(banco, venda).itens.last().chavePri, 1);
+    RetiraItensDaVenda(banco, {vnd_CarregaVenda(banco, venda).itens.last().chavePri}, 1);
     est_LancaEstoque(banco, {.codigo = 3, .movto = "CO", .docto = QString::number(venda), .quant = 1});
     EXPECT_EQ(GravaArquivoPedidoREQ(banco, pasta + "p.REQ", 1), 2);
     EXPECT_EQ(LeArquivo(pasta + "p.REQ"), "6;QUEIJO, FATIADO;2,5;39,9\r\n1;CAFE TORRADO SERRA AZUL 250G;3;12\r\n");
@@ -172,6 +172,16 @@ TEST_F(RotinasDePedido, ABilledOrdersPaperHasTheDueDatesOfItsReceivablesAndNames
     impressos.registros.clear();
     EXPECT_THAT(impresso(),
                 AllOf(Contem(FormataData(Hoje().addDays(30))), Not(Contem(FormataData(Hoje().addDays(23))))));
+}
+
+TEST_F(RotinasDePedido, AfterAReturnThePaperKeepsItsLinesAndNamesWhatTheTruckLeavesBehind)
+{
+    const int venda = gravaPedido({ItemDe(1, 40, 32.5_rs)});
+    FechamentoPedido fechamento(banco, venda);
+    fechamento.devolve({.codProd = 1, .quant = 13});
+    fechamento.ProcessaFechamento({.valores = {{"DN", 877.5_rs}}});
+    ImprimePedido(banco, venda, true);
+    EXPECT_THAT(impressos.texto(), AllOf(Contem("40,000"), Contem("Devolvido: 13 UN CAFE TORRADO SERRA AZUL 250G")));
 }
 
 TEST_F(RotinasDePedido, AConsignmentNoteListsItsOwnMovements)

@@ -275,8 +275,10 @@ int BoletoReceberAlterado(Banco& banco, const Sql& recebiveis, const QString& oQ
     Transacao transacao(banco);
     RegistrosDeBoleto registros;
     const Resultado cancelados = banco.AbreSQL(
-        Sql(R"(UPDATE recbo b SET receberalterado = '1', posicao = 'C', valor = r.valor, valorab = r.valorab
-               FROM (SELECT codigo, valor, valorab FROM receber WHERE)")
+        Sql(R"(UPDATE recbo b SET receberalterado = '1', posicao = 'C', dtstatus = $1, valor = r.valor,
+                                  valorab = r.valorab
+               FROM (SELECT codigo, valor, valorab FROM receber WHERE)",
+            {Agora()})
         + recebiveis + ") r WHERE b.codrec = r.codigo AND b.posicao <> 'C' RETURNING b.banco, b.nossonum");
     for (const Linha& boleto : cancelados)
         registros << std::pair(boleto["banco"].inteiro(), boleto["nossonum"].texto());
@@ -288,5 +290,7 @@ int BoletoReceberAlterado(Banco& banco, const Sql& recebiveis, const QString& oQ
 
 void CancelaNossoNumero(Banco& banco, int conta, const QString& nossoNumero)
 {
-    banco.ExecutaSQL("UPDATE recbo SET posicao = 'C' WHERE banco = $1 AND nossonum = $2", {conta, nossoNumero});
+    banco.ExecutaSQL(
+        "UPDATE recbo SET posicao = 'C', dtstatus = $3 WHERE banco = $1 AND nossonum = $2 AND posicao <> 'C'",
+        {conta, nossoNumero, Agora()});
 }

@@ -102,6 +102,13 @@ Sql ConsultaDeDavs(const PesquisaDeDavs& pesquisa)
         + condicao.comoWhere() + "ORDER BY r.codigo";
 }
 
+QString DavsApartados(const QString& posicao)
+{
+    if (posicao == PosicaoDav::cancelado)
+        return "Cancelados";
+    return posicao == PosicaoDav::substituido || posicao == PosicaoDav::replicado ? "Replicados" : "";
+}
+
 void MudaPosicaoDoDav(Banco& banco, int dav, const QString& posicao)
 {
     const QStringList manuais{PosicaoDav::aberto, PosicaoDav::devolvido, PosicaoDav::pendente};

@@ -14,6 +14,9 @@ struct PesquisaDeDavs {
 /// The current store's DAVs, oldest first. A user bound to a seller sees only that seller's.
 Sql ConsultaDeDavs(const PesquisaDeDavs& pesquisa);
 
+/// What the totals count a DAV under: "Cancelados", "Replicados", or nothing for one that stands.
+QString DavsApartados(const QString& posicao);
+
 // What the list does to a DAV. Each asks what it needs, and ends the operation when refused.
 
 /// Moves it between open, pending and returned.

@@ -7,6 +7,7 @@
 #include "core/Sessao.h"
 #include "platform/Formatos.h"
 #include "sales/ComparativoDeCusto.h"
+#include "sales/dav/ListaDeDavs.h"
 #include "sales/dav/RelatDav.h"
 
 using enum TipoColuna;
@@ -41,9 +42,11 @@ void RelatDavConAnalitico(Banco& banco, const Sql& consulta, const QString& titu
                                   {"Posição"},
                                   {"Nome"},
                                   {"Desc./Acrés.", Decimal, 2, true},
-                                  {"Total", Decimal, 2, true}}};
-    listagem.contagem = [](qsizetype registros, const std::optional<QString>& grupo, const QString&) {
-        const QString contagem = QString::number(registros) + " Registro(s)";
+                                  {"Total", Decimal, 2, true},
+                                  {.separa = true}}};
+    listagem.contagem = [](qsizetype registros, const std::optional<QString>& grupo, const QString& apartados) {
+        const QString contagem =
+            (apartados.isEmpty() ? QString() : apartados + ": ") + QString::number(registros) + " Registro(s)";
         return grupo ? contagem + " em " + *grupo : "Total de " + contagem + ".";
     };
     for (const Linha& dav :
@@ -55,7 +58,8 @@ void RelatDavConAnalitico(Banco& banco, const Sql& consulta, const QString& titu
                                                 TextoDoCodigo("davpre", "posicao", dav["posicao"].texto()),
                                                 dav["nome"].texto(),
                                                 dav["descacres"].valor(),
-                                                dav["total"].valor()};
+                                                dav["total"].valor(),
+                                                DavsApartados(dav["posicao"].texto())};
     }
     RelatorioDataSet(titulo, listagem, LojaNoTitulo::Atual);
 }

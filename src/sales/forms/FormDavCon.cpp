@@ -141,10 +141,19 @@ void TFormDavCon::descreveCampos(DescricoesDeCampos& campos)
 
 void TFormDavCon::tQryAfterOpen()
 {
-    Currency total;
-    for (const Linha& dav : dbGrid->linhas())
+    std::map<QString, std::pair<int, Currency>> somas{{{}, {}}};
+    for (const Linha& dav : dbGrid->linhas()) {
+        auto& [registros, total] = somas[DavsApartados(dav["posicao"].texto())];
+        ++registros;
         total += dav["total"].valor();
-    Status(QString(" Total em %1 registro(s):  ").arg(dbGrid->quantidade()) + CurrToStr2(total));
+    }
+    QString status;
+    for (const auto& [apartados, soma] : somas)
+        status += QString(" %1 em %2 registro(s):  %3  ")
+                      .arg(apartados.isEmpty() ? "Total" : apartados)
+                      .arg(soma.first)
+                      .arg(CurrToStr2(soma.second));
+    Status(status);
 }
 
 void TFormDavCon::btnPrintClick()

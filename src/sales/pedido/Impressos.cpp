@@ -9,6 +9,7 @@
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "sales/Carga.h"
+#include "sales/Devolucao.h"
 #include "sales/FormasPrevistas.h"
 #include "sales/pedido/Fechamento.h"
 #include "sales/pedido/Pedidos.h"
@@ -54,6 +55,18 @@ QList<tve_Itens> itensAgrupados(const tve_Venda& pedido)
             itens << item;
     }
     return itens;
+}
+
+/// What came back of the order, as "13 SC CIMENTO": its paper keeps the lines, and the truck takes only the rest.
+QStringList devolvidosDe(Banco& banco, tve_Venda pedido)
+{
+    const QList<Currency> ficaram = QuantidadesNaoDevolvidas(banco, pedido.codigo, pedido.itens);
+    for (qsizetype i = 0; i < ficaram.size(); ++i)
+        pedido.itens[i].quant -= ficaram[i];
+    QStringList devolvidos;
+    for (const tve_Itens& item : itensAgrupados(pedido))
+        devolvidos << fCurrStr(3, item.quant) + u' ' + item.un + u' ' + item.descricao();
+    return devolvidos;
 }
 
 class TFormRelat_At_Pedido : public TFormRelat {
@@ -102,6 +115,8 @@ TFormRelat_At_Pedido::TFormRelat_At_Pedido(Banco& banco, const tve_Venda& pedido
     listaItens();
     if (!pedido.obs.trimmed().isEmpty())
         paragrafo("Observações: " + pedido.obs.trimmed());
+    if (const QStringList devolvidos = devolvidosDe(banco, pedido); !devolvidos.isEmpty())
+        paragrafo("Devolvido: " + devolvidos.join(", "), {.negrito = true});
     canhoto();
 }
 

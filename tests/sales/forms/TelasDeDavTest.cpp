@@ -96,8 +96,12 @@ TEST_F(TelasDeDav, ADavIsEnteredByKeyboardPrintedAndReplicatedWithItsDiscount)
     EXPECT_FALSE(operador.viu("Número DAV decorrente:  3."));
     tela::tecla(Qt::Key_F7);
     EXPECT_TRUE(operador.viu("DAV já replicado."));
+    EXPECT_EQ(tela::texto("BarraStatus").simplified(),
+              "Total em 1 registro(s): 70,00 Replicados em 1 registro(s): 70,00");
     tela::clica("btnPrint");
-    EXPECT_THAT(impressos.texto(), testing::AllOf(Contem("2 Registro(s) em ORCAMENTO - A VISTA"), Contem("140,00")));
+    EXPECT_THAT(impressos.texto(),
+                testing::AllOf(Contem("1 Registro(s) em ORCAMENTO - A VISTA"), Contem("Replicados: 1 Registro(s)"),
+                               testing::Not(Contem("140,00"))));
 }
 
 TEST_F(TelasDeDav, OneForNobodyInParticularIsOfTheDayOnWhichItIsFinished)
