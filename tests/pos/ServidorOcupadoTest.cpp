@@ -179,7 +179,9 @@ TEST_F(ServidorOcupado, BoletosAreTriedAgainForAsLongAsTheCashierLikes)
     aberta.emplace(escritorio);
     escritorio.ExecutaSQL("SELECT FROM chpagb FOR NO KEY UPDATE");
     vendeAPrazo(true);
-    EXPECT_THAT(caixaDaVez.mensagens, ElementsAre("O servidor está ocupado.\nOs boletos não foram emitidos."));
+    EXPECT_THAT(
+        caixaDaVez.mensagens,
+        ElementsAre(Contem("O servidor está ocupado.\nOs boletos não foram emitidos: o cliente deve as parcelas")));
     EXPECT_THAT(linhas("SELECT (SELECT count(*) FROM venda), count(*) FROM recbo"), ElementsAre("3|2"));
 }
 

@@ -87,6 +87,8 @@ void OfereceImpressosDaNFCe(Caixa& caixa, tNFCe& emissor)
         if (querVia(via))
             imprimeDeclaracao(caixa, declaracao, chave);
     }
+    if (caixa.pagamento.saldoCredito.valor > 0)
+        ImprimeComprovanteSaldoCredito(caixa);
 }
 
 void OfereceComprovanteDeVenda(Caixa& caixa)

@@ -99,7 +99,9 @@ void ImprimeBoletosVendaPDV(Caixa& caixa, int codigo)
             return;
         impedimento = processo != 0 ? "O servidor está ocupado." : "A venda ainda não foi exportada para o servidor.";
     } while (EstaOnLine() && PerguntaSimNao(impedimento + "\nDeseja tentar emitir os boletos novamente?"));
-    MsgAtencao(impedimento + "\nOs boletos não foram emitidos.");
+    MsgAtencao(impedimento
+               + "\nOs boletos não foram emitidos: o cliente deve as parcelas sem eles, e as paga no caixa ou em "
+                 "Quitação a Receber.");
 }
 
 void ImprimeBoletosProcesso(Banco& banco, int processo)

@@ -76,9 +76,10 @@ protected:
 TEST_F(Devolucoes, AnItemComesBackByKeysAtWhatItCostAndItsCashRowIsLinked)
 {
     const int numero = vendeComDesconto();
+    SessaoAtual().multiLojas = true;
     tela::aoAbrir<TFormDevolucVnd>([&](auto&) {
         tela::digita("99\n");
-        EXPECT_TRUE(operador.viu("Venda não encontrada."));
+        EXPECT_TRUE(operador.viu("Se foi de outra loja, devolva lá."));
         tela::digita(QString::number(numero) + "\n1.000\n");
         EXPECT_TRUE(operador.viu("Quantidade solicitada ultrapassa ao disponível."));
         tela::digita("2\n");

@@ -243,7 +243,7 @@ TEST_F(Fechamento, OffLineTheBoletosSayThatTheyNeedTheExport)
     operador.responde("Duplicata", true);
     FinalizaVendaPDV(pdv);
     EXPECT_TRUE(impressos.texto().contains(base.cliente.localiza(&ClienteDbf::codigo, 1)->nome));
-    EXPECT_TRUE(operador.viu("Os boletos não foram emitidos."));
+    EXPECT_TRUE(operador.viu("Os boletos não foram emitidos: o cliente deve as parcelas sem eles"));
     EXPECT_EQ(encerradas, 1);
 }
 

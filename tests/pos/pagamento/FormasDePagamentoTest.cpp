@@ -271,10 +271,12 @@ TEST_F(FormasDePagamento, TheClosingAsksForTheObservationAndTheDelivery)
         tela::digita("x");
         tela::tecla(Qt::Key_Escape);
     });
+    banco.ExecutaSQL("UPDATE cliente SET endereco = 'AVENIDA PRESIDENTE CASTELO BRANCO', numero = 1550");
     tela::aoAbrir<TFormEntregaPorEcf>([&](auto&) {
         tela::digita("\n");
         tela::preenche("edtReferencia", "Casa #azul");
         tela::preenche("edtRefcia", "Doca #2");
+        tela::controle<QPlainTextEdit>("edtObs").setPlainText("Dia 12/08 às 14:30, 1/2 carga");
         operador.responde("Dados OK?", true);
         operador.responde("Confirma emissão do comprovante?", false);
         operador.responde("Serviço de Entrega", true);
@@ -286,6 +288,7 @@ TEST_F(FormasDePagamento, TheClosingAsksForTheObservationAndTheDelivery)
     EXPECT_EQ(gravada.obs, "Sem sacola");
     const EntregaDbf entrega = *base.entrega.ultima();
     EXPECT_EQ(entrega.referencia + '|' + entrega.refcia, "Casa azul|Doca #2");
-    EXPECT_TRUE(entrega.endereco.contains(" N. "));
+    EXPECT_EQ(entrega.endereco, "AVENIDA PRESIDENTE CASTELO BRANC N. 1550");
+    EXPECT_EQ(entrega.obs, "Dia 12/08 às 14:30, 1/2 carga");
     EXPECT_TRUE(bobina.texto().contains("Casa azul"));
 }

@@ -1,6 +1,7 @@
 #include "app/dispositivos/CriaDispositivos.h"
 #include "core/Configuracao.h"
 #include "core/forms/FormPedeTexto.h"
+#include "finance/Credito.h"
 #include "fiscal_devices/support/CartoesDeTeste.h"
 #include "nfce/support/SefazDeTeste.h"
 #include "pos/cliente/CondicoesDaVenda.h"
@@ -62,6 +63,17 @@ TEST_F(NFCeDaVenda, TheNoteCarriesTheDiscountAndTheChangeUnderTheNextNumber)
                 testing::AllOf(Contem("série 1 é 2, e o configurado é 200"), Contem("nfce.ini COO=2")));
     DefineStatusConexao(Conexao::OffLine);
     EXPECT_EQ(ProximoNumeroNFCe(caixa, 200), 200);
+}
+
+TEST_F(NFCeDaVenda, TheCustomerTakesAPaperOfWhatIsLeftOfHisStoreCredit)
+{
+    abreVenda({80});
+    pago.CreditosVenda = {
+        {.numero = NovoCreditoCliente(banco, {.cliente = 1, .valor = 100}), .cliente = 1, .valor = 100}};
+    pago.ValorCR = 100;
+    operador.responde("DANFE", false);
+    FinalizaVendaPDV(pdv);
+    EXPECT_THAT(bobina.texto(), testing::AllOf(Contem("SALDO DE CREDITO"), Contem("1.MARIA"), Contem("20,00")));
 }
 
 TEST_F(NFCeDaVenda, NumbersThatAnotherProgramUsedAreLeftBehind)

@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Operador.h"
+#include "core/Sessao.h"
 #include "core/fiscal/GeracaoNfe.h"
 #include "core/forms/Estilo.h"
 #include "core/forms/FormConsulta.h"
@@ -130,8 +131,13 @@ void TFormDevolucVnd::buscaVenda(TAlignEdit* campo, Busca localiza, TAlignEdit* 
     const int venda = localiza(m_caixa.banco, origem->inteiro(), campo->inteiro());
     if (venda != m_devolucao.venda)
         mostra({});
-    if (venda == 0)
-        recusa(campo, "Venda não encontrada.\nSe foi feita em outro caixa, ele precisa exportá-la antes.");
+    if (venda == 0) {
+        const QString deOutraLoja = !MultiLojas() ? ""
+            : tConfig::DevSemCupom()              ? "\nSe foi de outra loja, devolva lá, ou aqui por F6."
+                                                  : "\nSe foi de outra loja, devolva lá.";
+        recusa(campo,
+               "Venda não encontrada.\nSe foi feita em outro caixa, ele precisa exportá-la antes." + deOutraLoja);
+    }
     if (venda != m_devolucao.venda)
         carregaVenda(venda);
 }

@@ -18,6 +18,8 @@ namespace {
 
 /// What the receipts can print.
 const QRegularExpression foraDoComprovante(R"([^\p{L}0-9 \n%(),.-])");
+/// The observation has dates, hours and "1/2 carga" too.
+const QRegularExpression foraDaObservacao(R"([^\p{L}0-9 \n%(),.:/-])");
 
 QString textoDoEncerramento(const Caixa& caixa)
 {
@@ -78,7 +80,7 @@ EntregaDbf TFormEntregaPorEcf::entrega() const
             .bairro = edtBairro->texto(),
             .referencia = edtReferencia->texto(),
             .refcia = edtRefcia->texto(),
-            .obs = edtObs->toPlainText().remove(foraDoComprovante).trimmed(),
+            .obs = edtObs->toPlainText().remove(foraDaObservacao).trimmed(),
             .coduser = CodUsuarioLogado(),
             .tel1 = edtTel1->texto(),
             .tel2 = edtTel2->texto(),
@@ -98,8 +100,10 @@ void TFormEntregaPorEcf::buscaCliente()
         return;
     const ClienteDbf& dados = cliente->dados;
     edtNomeResp->setText(RetiraAcentos(dados.nome));
-    edtEndereco->setText(
-        RetiraAcentos(dados.endereco + (dados.numero > 0 ? " N. " + QString::number(dados.numero) : "")));
+    // A long street gives way to the house number.
+    const QString numero = dados.numero > 0 ? " N. " + QString::number(dados.numero) : QString();
+    edtEndereco->setText(RetiraAcentos(dados.endereco).left(edtEndereco->maxLength() - numero.size()).trimmed()
+                         + numero);
     edtBairro->setText(RetiraAcentos(dados.bairro));
     edtReferencia->setText(RetiraAcentos(dados.refcia));
     edtComplemento->setText(RetiraAcentos(dados.complem));
