@@ -323,7 +323,7 @@ TEST_F(Lancamento, OnlyACountOfItsOwnPlaceSinceItMovedHasSeenALatePosting)
     }
     EXPECT_EQ(saldo(cafe, "3"), 0);
 
-    EXPECT_EQ(est_ContadosDesde(banco, {{chocolate, "0"}, {cafe, "12"}, {cafe, "3"}, {pao, "0"}}, inicio),
+    EXPECT_EQ(est_ContadosDesde(banco, {{chocolate, "0"}, {cafe, "12"}, {cafe, "3"}, {pao, "0"}}, inicio).keys(),
               (QList{cafe, chocolate}));
     lancaTarde({.codigo = chocolate, .movto = "CO", .quant = 5}, inicio, false);
     EXPECT_EQ(saldo(chocolate), 95) << "the count did not have these";
