@@ -10,6 +10,7 @@
 #include "stock/Lancamento.h"
 #include "stock/Locais.h"
 #include "stock/Lotes.h"
+#include "stock/ProdutosLidos.h"
 #include "stock/Saldos.h"
 
 namespace {
@@ -117,13 +118,18 @@ ProdutoLocalizado ProdutoParaBalanco(Banco& banco, const QString& texto)
 {
     constexpr int menorCodBarras = 7;
     const int codigo = StrToInt2(texto);
+    // As a collector's file finds it: also by the label of one of its sizes.
     std::optional<ProdutoLocalizado> produto;
-    if (texto.size() >= menorCodBarras || codigo == 0)
+    if (const auto lidos = est_ProdutosLidos(banco, {texto}); !lidos.isEmpty())
+        produto = *lidos.begin();
+    if (!produto && (texto.size() >= menorCodBarras || codigo == 0))
         produto = est_PegaProduto(banco, {.codBarras = texto, .avisa = true});
     if (!produto)
         produto = est_PegaProduto(banco, {.codigo = codigo, .avisa = true});
     if (!produto)
         throw Abortado();
+    if (est_ProdutoTemGrades(banco, produto->codigo))
+        produto->nome += " (todos os tamanhos e cores)";
     return *produto;
 }
 

@@ -11,7 +11,8 @@ Currency SaldoNoLugar(Banco& banco, int produto, const QString& lugar);
 /// Where that place's lots and sizes are kept: "L" in the store, "D" in the deposit, whatever the location there.
 QString EstoqueDoLugar(const QString& lugar);
 
-/// The product with that barcode or code. An unknown one ends the operation with a warning.
+/// The product with that barcode, size's label or code; its name says when it is counted in all its sizes and colours.
+/// An unknown one ends the operation with a warning.
 ProdutoLocalizado ProdutoParaBalanco(Banco& banco, const QString& texto);
 
 struct ParteDaContagem {

@@ -90,7 +90,11 @@ void AcrescentaArquivo(const QString& arquivo, QByteArrayView conteudo)
 
 QStringList LeLinhas(const QString& arquivo)
 {
-    QStringList linhas = De1252(LeArquivo(arquivo)).replace("\r\n", "\n").replace(u'\r', u'\n').split(u'\n');
+    // A spreadsheet or a telephone marks a text in UTF-8 so; every other text file is in Windows-1252.
+    const QByteArray marca = "\xEF\xBB\xBF";
+    const QByteArray bytes = LeArquivo(arquivo);
+    QString texto = bytes.startsWith(marca) ? QString::fromUtf8(bytes.mid(marca.size())) : De1252(bytes);
+    QStringList linhas = texto.replace("\r\n", "\n").replace(u'\r', u'\n').split(u'\n');
     if (linhas.last().isEmpty())
         linhas.removeLast();
     return linhas;

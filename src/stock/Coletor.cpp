@@ -9,21 +9,20 @@
 #include "stock/Embalagens.h"
 #include "stock/LinhasDeProduto.h"
 #include "stock/PrecoDoCodBarras.h"
-#include "stock/Produtos.h"
 #include "stock/ProdutosAdmitidos.h"
+#include "stock/ProdutosLidos.h"
 
 #include <QFileInfo>
-#include <QHash>
 
 namespace {
 
-constexpr int maiorCodigoInterno = 6;
 constexpr int colunasDoCodigo = 13;
 constexpr int colunasDaQuantidade = 6;
 /// Anything more is a barcode that was scanned into the quantity.
 constexpr Currency maiorQuantidade = 999'999.999_rs;
 
 struct Leitura {
+    QString linha;
     QString codigo;
     std::optional<Currency> quant; ///< Nothing when it cannot be read.
 };
@@ -39,33 +38,12 @@ Leitura leLinha(const QString& linha, QChar separador)
 {
     if (separador == u';') {
         const QStringList campos = linha.split(u';');
-        return {campos.value(campos[0].isEmpty() ? 1 : 0).trimmed(), leQuantidade(campos.value(2))};
+        return {linha, campos.value(campos[0].isEmpty() ? 1 : 0).trimmed(), leQuantidade(campos.value(2))};
     }
     if (const qsizetype corte = linha.indexOf(separador); corte >= 0)
-        return {linha.left(corte).trimmed(), leQuantidade(linha.mid(corte + 1))};
-    return {linha.left(colunasDoCodigo).trimmed(), leQuantidade(linha.mid(colunasDoCodigo, colunasDaQuantidade))};
-}
-
-/// 0 unless the text is the barcode of a product, a size and a colour that all exist.
-int produtoDaGrade(Banco& banco, const QString& texto)
-{
-    const tEst_CodbarGradeCor item = est_DecodificaCodBarGradeCor(texto);
-    if (item.codigo == 0)
-        return 0;
-    return banco
-        .escalar(
-            "SELECT e.codigo FROM estoque e, grade g, cor c WHERE e.codigo = $1 AND g.codigo = $2 AND c.codigo = $3",
-            {item.codigo, item.grade, item.cor})
-        .inteiro();
-}
-
-std::optional<ProdutoLocalizado> localiza(Banco& banco, const QString& codigo)
-{
-    if (codigo.size() <= maiorCodigoInterno)
-        return est_PegaProduto(banco, {.codigo = StrToInt2(codigo)});
-    if (const int produto = produtoDaGrade(banco, codigo))
-        return est_PegaProduto(banco, {.codigo = produto});
-    return est_PegaProduto(banco, {.codBarras = codigo});
+        return {linha, linha.left(corte).trimmed(), leQuantidade(linha.mid(corte + 1))};
+    return {linha, linha.left(colunasDoCodigo).trimmed(),
+            leQuantidade(linha.mid(colunasDoCodigo, colunasDaQuantidade))};
 }
 
 void defineFatores(Banco& banco, QList<tEst_ItensColetor>& itens)
@@ -103,27 +81,32 @@ QList<tEst_ItensColetor> est_ImportaArquivoColetor(Banco& banco, const QString& 
     QStringList naoEncontrados;
     {
         const StatusEmCurso status("Aguarde...");
-        QHash<QString, std::optional<ProdutoLocalizado>> procurados;
+        QList<Leitura> leituras;
+        QStringList codigos;
         for (const QString& linha : LeLinhas(arquivo)) {
             if (linha.trimmed().isEmpty())
                 continue;
-            const Leitura leitura = leLinha(linha, separador);
-            const QString codigo = leitura.codigo;
-            if (!procurados.contains(codigo))
-                procurados[codigo] = localiza(banco, codigo);
+            leituras << leLinha(linha, separador);
+            codigos << leituras.last().codigo;
+        }
+        codigos.removeDuplicates();
+        const auto produtos = est_ProdutosLidos(banco, codigos);
+        for (const Leitura& leitura : std::as_const(leituras)) {
+            const auto produto = produtos.constFind(leitura.codigo);
+            const bool achado = produto != produtos.constEnd();
             const Currency quant = leitura.quant.value_or(-1);
-            const bool inteiro = procurados[codigo] && est_CasasDecimaisUnidade(procurados[codigo]->un) == 0;
+            const bool inteiro = achado && est_CasasDecimaisUnidade(produto->un) == 0;
             if (quant < 0 || (inteiro && quant != TruncToCurr(0, quant)))
-                throw Erro("Quantidade inválida no arquivo do coletor, na linha '" + linha + "'.");
-            if (const auto& produto = procurados[codigo])
+                throw Erro("Quantidade inválida no arquivo do coletor, na linha '" + leitura.linha + "'.");
+            if (achado)
                 itens << tEst_ItensColetor{.codigo = produto->codigo,
-                                           .codLido = codigo,
+                                           .codLido = leitura.codigo,
                                            .nome = produto->nome,
                                            .un = produto->un,
                                            .quant = quant == 0 ? 1 : quant,
                                            .ean = produto->ean};
             else
-                naoEncontrados << codigo;
+                naoEncontrados << leitura.codigo;
         }
         defineFatores(banco, itens);
     }

@@ -4,6 +4,7 @@
 #include "core/Sessao.h"
 #include "platform/Formatos.h"
 #include "stock/PrecoDeVenda.h"
+#include "stock/ProdutosLidos.h"
 #include "stock/TelasDeEstoque.h"
 
 #include <QFileInfo>
@@ -29,21 +30,12 @@ std::optional<ProdutoLocalizado> est_PegaProduto(Banco& banco, const CodigoDePro
     const QString codBarras = procura.codBarras.trimmed().toUpper();
     if (codBarras.isEmpty() && procura.codigo == 0)
         return std::nullopt;
-    const auto linha =
-        banco.linha("SELECT * FROM usp_PegaProduto($1, $2, $3)", {procura.codigo, codBarras, CodFilialAtual()});
-    if (!linha) {
-        if (procura.avisa) {
-            MsgAtencao("Não há mercadoria registrada com o código '"
-                       + (codBarras.isEmpty() ? QString::number(procura.codigo) : codBarras) + "'.");
-        }
-        return std::nullopt;
+    const auto produto = est_PegaProdutos(banco, {procura}).front();
+    if (!produto && procura.avisa) {
+        MsgAtencao("Não há mercadoria registrada com o código '"
+                   + (codBarras.isEmpty() ? QString::number(procura.codigo) : codBarras) + "'.");
     }
-    return ProdutoLocalizado{.codigo = (*linha)["codigo"].inteiro(),
-                             .nome = (*linha)["nome"].texto().trimmed(),
-                             .un = (*linha)["un"].texto().trimmed(),
-                             .ean = (*linha)["ean"].texto(),
-                             .quantL = (*linha)["quantl"].valor(),
-                             .quantD = (*linha)["quantd"].valor()};
+    return produto;
 }
 
 int est_LocalizaPorCodBarras(Banco& banco, const QString& codBarras)

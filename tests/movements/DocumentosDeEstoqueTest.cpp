@@ -12,6 +12,7 @@
 #include "products/forms/consultas/FormEstHistorico.h"
 #include "products/support/TesteDoCadastro.h"
 #include "sales/forms/RegistroDeTelas.h"
+#include "stock/CodbarGradeCor.h"
 #include "stock/Lancamento.h"
 #include "stock/forms/FormArquivoDeTexto.h"
 #include "stock/forms/FormEstInformaGradeCor.h"
@@ -261,6 +262,25 @@ TEST_F(Balanco, ItAsksForSizesAndLotsAndLeavesNothingWithoutThem)
         EXPECT_EQ(SaldoNoLugar(banco, iogurte, "Loja"), 0);
     }
     EXPECT_EQ(lancados("BL").last(), "9|L|0");
+}
+
+TEST_F(Balanco, ASizesLabelFindsTheProductWhichIsCountedInAllItsSizes)
+{
+    liga({"Est_GradeCor"});
+    GravaConfig({{"Grd_Item1", "1"},
+                 {"Grd_Item2", "6"},
+                 {"Grd_Grade1", "7"},
+                 {"Grd_Grade2", "3"},
+                 {"Grd_Cor1", "10"},
+                 {"Grd_Cor2", "3"}});
+    TFormEstBalanco balanco;
+    tela::mostra(balanco);
+    tela::preenche("edtCodigo", est_MontaCodBarGradeCor({camiseta, 3, 1}) + "\n");
+    EXPECT_EQ(tela::texto("edtCodigo"), QString::number(camiseta));
+    EXPECT_THAT(tela::texto("edtNome"), Contem(" (todos os tamanhos e cores)"));
+    tela::fotografa(balanco, "TFormEstBalanco-tamanhos");
+    tela::preenche("edtCodigo", "7899900000011\n");
+    EXPECT_EQ(tela::texto("edtNome"), "CAFE TORRADO SERRA AZUL 250G");
 }
 
 TEST_F(Balanco, OfGoodsSoldWholeAPointSeparatesThousands)

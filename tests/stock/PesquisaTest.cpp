@@ -266,6 +266,7 @@ TEST_F(Pesquisa, AProductIsTakenDirectlyByCodeOrBarcode)
     EXPECT_EQ(est_LocalizaPorCodBarras(banco, " " + eanDaCaixa), 8);
     banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (4, '0049000028904')");
     EXPECT_EQ(acha({.texto = "2*049000028904"}).codigo, 4) << "scanners leave zeros out";
+    EXPECT_EQ(est_LocalizaPorCodBarras(banco, "049000028904"), 4);
     EXPECT_EQ(est_LocalizaPorCodBarras(banco, "x1"), 0);
     EXPECT_TRUE(operador.viu("Não há mercadoria registrada com o código 'X1'."));
     EXPECT_EQ(ProdutoDaLinha(*LinhaDoProduto(banco, {1, eanDoCafe})).codigoImpressao, eanDoCafe);

@@ -14,7 +14,7 @@ TFormEstBalanco::TFormEstBalanco(int produto)
     setWindowTitle("Estoque");
     monta({
         EmLinha({{"Tipo:", boxTipo, 30}, ItemDeTela::folga()}),
-        EmLinha({{"Código:", edtCodigo, 14}, {"Descrição Item:", edtNome, 44}, {"Un.:", edtUn, 4}}),
+        EmLinha({{"Código:", edtCodigo, 14}, {"Descrição Item:", edtNome, 66}, {"Un.:", edtUn, 4}}),
         EmLinha({ItemDeTela::folga(),
                  {"Quantidade:", edtQuant, 14},
                  {"Saldo Atual:", edtQuantAtu, 14},

@@ -70,16 +70,6 @@ std::optional<ProdutoDoCaixa> pesquisaPorNome(Caixa& caixa, const QString& texto
     return linhas.empty() ? naoEncontrado(texto) : escolheEntre(caixa, linhas);
 }
 
-std::optional<ProdutoLocalizado> localizaNoServidor(Banco& banco, CodigoDeProduto chaves)
-{
-    for (const QString& ean : CodBarrasEquivalentes(chaves.codBarras)) {
-        chaves.codBarras = ean;
-        if (const auto achado = est_PegaProduto(banco, chaves))
-            return achado;
-    }
-    return std::nullopt;
-}
-
 /// A barcode that the off-line store leaves out, and the server must not sell in its place.
 bool desligadoNoCaixa(Banco& banco, const QString& ean)
 {
@@ -94,7 +84,7 @@ std::optional<ProdutoDoCaixa> procura(Caixa& caixa, const QString& texto)
         if (const auto linhas = candidatosOffLine(caixa.dmECF, chaves); !linhas.empty())
             return escolheEntre(caixa, linhas);
     }
-    if (const auto achado = EstaOnLine() ? localizaNoServidor(caixa.banco, chaves) : std::nullopt;
+    if (const auto achado = EstaOnLine() ? est_PegaProduto(caixa.banco, chaves) : std::nullopt;
         achado && !desligadoNoCaixa(caixa.banco, achado->ean)) {
         if (auto produto = ProdutoDoServidor(caixa, achado->codigo, achado->ean))
             return produto;

@@ -9,6 +9,7 @@
 #include "platform/Texto.h"
 #include "products/cadastro/CadastroDeProdutos.h"
 #include "stock/Arquivamento.h"
+#include "stock/Produtos.h"
 
 namespace {
 
@@ -39,12 +40,23 @@ void gravaPrecoDaFilial(Banco& banco, int produto, const CodigoDoProduto& codigo
         {codigo.ean, CodFilialAtual(), produto, codigo.unitario, codigo.difVenda, comUnitario});
 }
 
+[[noreturn]] void recusaCodigoDe(const DonoDoCodigo& dono)
+{
+    AbortaComMsg("Código já cadastrado para: \n" + QString::number(dono.produto) + " - " + dono.nome);
+}
+
 void incluiOuRecusa(Banco& banco, int produto, const CodigoDoProduto& codigo, const QString& seJaForDele)
 {
-    if (const auto dono = IncluiCodBarrasSeLivre(banco, produto, codigo))
-        AbortaComMsg(dono->produto == produto
-                         ? seJaForDele
-                         : "Código já cadastrado para: \n" + QString::number(dono->produto) + " - " + dono->nome);
+    // A scanner takes a code that differs only in zeros in front for the same one.
+    if (const auto outro = est_PegaProduto(banco, {.codBarras = codigo.ean});
+        outro && outro->codigo != produto && outro->ean != codigo.ean)
+        recusaCodigoDe({outro->codigo, outro->nome});
+    const auto dono = IncluiCodBarrasSeLivre(banco, produto, codigo);
+    if (!dono)
+        return;
+    if (dono->produto == produto)
+        AbortaComMsg(seJaForDele);
+    recusaCodigoDe(*dono);
 }
 
 } // namespace

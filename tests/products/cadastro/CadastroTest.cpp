@@ -59,8 +59,10 @@ TEST_F(CadastroDeProdutos, ANewProductGetsItsCodeBarcodeAndDefaults)
     liga({"EstNoBalanca", "Est_GeraEanAuto"});
     abre(1);
     digitara("7899900000011");
+    digitara("07899900000011");
     inclui("", "PACOCA ROLHA");
-    EXPECT_EQ(aviso(), "Código de Barras já cadastrado no item 1.CAFE TORRADO SERRA AZUL 250G.");
+    for (int vez = 0; vez < 2; ++vez)
+        EXPECT_EQ(aviso(), "Código de Barras já cadastrado no item 1.CAFE TORRADO SERRA AZUL 250G.");
     tela::tecla(Qt::Key_F11);
     EXPECT_EQ(aviso(), "Função indisponível no modo inserção.");
     tela::preenche("edtCusto", "2\n");

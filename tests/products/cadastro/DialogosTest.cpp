@@ -37,6 +37,7 @@ TEST_F(DialogosDoCadastro, BarcodesAreAddedReplicatedDeactivatedAndDeleted)
                     ElementsAre(Contem("7899900000080||1|4,00"), "17899900000087|CX|12|43,20|-10,0000%|8,333||Não|Não",
                                 testing::AllOf(Contem("ABC-1|"), Contem("DISTRIBUIDORA"))));
         for (const auto& [codigo, recusa] : {std::pair{"7899900000011", "Código já cadastrado para: \n1 - CAFE"},
+                                             {"07899900000011", "Código já cadastrado para: \n1 - CAFE"},
                                              {"7899900000080", "Código já cadastrado."},
                                              {"a|b", "Caracter inválido"},
                                              {"f12", "Caracter inválido"}}) {

@@ -4,6 +4,7 @@
 #include "stock/CodbarGradeCor.h"
 #include "stock/forms/FormArquivoDeTexto.h"
 #include "stock/forms/RegistroDeTelas.h"
+#include "support/IdasEVoltas.h"
 #include "support/Tela.h"
 #include "support/TesteComLoja.h"
 
@@ -46,6 +47,18 @@ TEST_F(Coletor, EachLayoutGivesCodeAndQuantity)
     EXPECT_THAT(falhaDe([&] { est_ImportaArquivoColetor(banco, pasta + "nenhum"); }), Contem("não encontrado"));
 }
 
+TEST_F(Coletor, AFileMarkedAsUtf8AndABarcodeWithoutItsZerosAreRead)
+{
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (4, '0049000028904')");
+    GravaArquivo(pasta + "coleta.txt",
+                 "\xEF\xBB\xBF"
+                 "049000028904,2\n7899900000011,3\n");
+    const auto itens = est_ImportaArquivoColetor(banco, pasta + "coleta.txt");
+    ASSERT_EQ(itens.size(), 2);
+    EXPECT_EQ(itens[0].codigo, 4);
+    EXPECT_EQ(itens[1].codigo, 1);
+}
+
 TEST_F(Coletor, UnknownCodesAreShownAndMayBeIgnored)
 {
     banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (1, '654321')");
@@ -71,6 +84,20 @@ TEST_F(Coletor, WithGridsOnOrdinaryBarcodesAreStillFound)
     mostraEResponde(semCor, true);
     EXPECT_EQ(importa({est_MontaCodBarGradeCor({10, 2, 1}) + ",2", "7899900000011,3", semCor + ",1"}),
               (QStringList{"10 x 2", "1 x 3"}));
+}
+
+TEST_F(Coletor, AHundredCodesWaitForTheServerNoMoreThanOne)
+{
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) SELECT 1 + n % 6, 7890000000000 + n "
+                     "FROM generate_series(1, 100) n");
+    CaboDeRede cabo(endereco);
+    const auto idas = [&](int codigos) {
+        QStringList linhas;
+        for (int n = 1; n <= codigos; ++n)
+            linhas << QString::number(7'890'000'000'000 + n) + ",1";
+        return ContaIdasEVoltas(banco, cabo, [&] { EXPECT_EQ(importa(linhas).size(), codigos); });
+    };
+    EXPECT_EQ(idas(100), idas(1));
 }
 
 } // namespace

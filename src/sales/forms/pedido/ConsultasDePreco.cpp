@@ -7,7 +7,6 @@
 #include "core/Sessao.h"
 #include "core/forms/FormConsulta.h"
 #include "sales/pedido/Pedidos.h"
-#include "stock/CodBarras.h"
 #include "stock/Produtos.h"
 #include "stock/TelasDeProdutos.h"
 
@@ -207,8 +206,7 @@ int ItensVendidosCliente(const tve_Pessoa& cliente)
 void BuscaProduto(TAlignEdit* codigo, TVisor* nome)
 {
     if (codigo->texto().size() > 6) {
-        const auto produto =
-            est_PegaProduto(BancoCentral(), {.codBarras = est_CodBarrasRegistrado(BancoCentral(), codigo->texto())});
+        const auto produto = est_PegaProduto(BancoCentral(), {.codBarras = codigo->texto()});
         codigo->SetInteiro(produto ? produto->codigo : 0);
     }
     SQL_Browser(Dados::tEstoque, {{"codigo", codigo}, {"nome", nome}});

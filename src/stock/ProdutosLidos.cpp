@@ -1,0 +1,90 @@
+#include "stock/ProdutosLidos.h"
+
+#include "core/Sessao.h"
+#include "platform/Formatos.h"
+#include "stock/CodBarras.h"
+#include "stock/CodbarGradeCor.h"
+
+namespace {
+
+constexpr int maiorCodigoInterno = 6;
+
+/// By the label; only those of a product, a size and a colour that all exist.
+QHash<QString, int> produtosDasEtiquetas(Banco& banco, const QStringList& lidos)
+{
+    QStringList etiquetas;
+    QList<int> produtos, grades, cores;
+    for (const QString& lido : lidos) {
+        const tEst_CodbarGradeCor item = est_DecodificaCodBarGradeCor(lido);
+        if (item.codigo == 0)
+            continue;
+        etiquetas << lido;
+        produtos << item.codigo;
+        grades << item.grade;
+        cores << item.cor;
+    }
+    QHash<QString, int> existentes;
+    if (etiquetas.isEmpty())
+        return existentes;
+    for (const Linha& linha :
+         banco.AbreSQL("SELECT lida.* FROM unnest($1::text[], $2::int[], $3::int[], $4::int[]) "
+                       "  AS lida (etiqueta, produto, grade, cor) JOIN estoque e ON e.codigo = lida.produto "
+                       "JOIN grade g ON g.codigo = lida.grade JOIN cor c ON c.codigo = lida.cor",
+                       {etiquetas, produtos, grades, cores}))
+        existentes[linha["etiqueta"].texto()] = linha["produto"].inteiro();
+    return existentes;
+}
+
+} // namespace
+
+std::vector<std::optional<ProdutoLocalizado>> est_PegaProdutos(Banco& banco,
+                                                               const std::vector<CodigoDeProduto>& procura)
+{
+    std::vector<std::optional<ProdutoLocalizado>> produtos(procura.size());
+    QList<int> indices, codigos;
+    QStringList eans;
+    for (int indice = 0; indice < std::ssize(procura); ++indice) {
+        const QString codBarras = procura[indice].codBarras.trimmed().toUpper();
+        if (codBarras.isEmpty() && procura[indice].codigo == 0)
+            continue;
+        for (const QString& ean : CodBarrasEquivalentes(codBarras)) {
+            indices << indice;
+            codigos << procura[indice].codigo;
+            eans << ean;
+        }
+    }
+    if (indices.isEmpty())
+        return produtos;
+    for (const Linha& linha : banco.AbreSQL("SELECT DISTINCT ON (indice) indice, p.* "
+                                            "FROM unnest($1::int[], $2::int[], $3::text[]) WITH ORDINALITY "
+                                            "  AS pedido (indice, codigo, ean, forma), "
+                                            "LATERAL usp_PegaProduto(pedido.codigo, pedido.ean, $4) p "
+                                            "ORDER BY indice, forma",
+                                            {indices, codigos, eans, CodFilialAtual()}))
+        produtos[linha["indice"].inteiro()] = ProdutoLocalizado{.codigo = linha["codigo"].inteiro(),
+                                                                .nome = linha["nome"].texto().trimmed(),
+                                                                .un = linha["un"].texto().trimmed(),
+                                                                .ean = linha["ean"].texto(),
+                                                                .quantL = linha["quantl"].valor(),
+                                                                .quantD = linha["quantd"].valor()};
+    return produtos;
+}
+
+QHash<QString, ProdutoLocalizado> est_ProdutosLidos(Banco& banco, const QStringList& lidos)
+{
+    const QHash<QString, int> dasEtiquetas = produtosDasEtiquetas(banco, lidos);
+    std::vector<CodigoDeProduto> procura;
+    for (const QString& lido : lidos) {
+        const bool codigo = lido.size() <= maiorCodigoInterno;
+        const int produto = codigo ? StrToInt2(lido) : dasEtiquetas.value(lido);
+        procura.push_back(produto == 0 && !codigo ? CodigoDeProduto{.codBarras = lido}
+                                                  : CodigoDeProduto{.codigo = produto});
+    }
+    const auto achados = est_PegaProdutos(banco, procura);
+    QHash<QString, ProdutoLocalizado> produtos;
+    for (qsizetype indice = 0; indice < lidos.size(); ++indice) {
+        if (achados[indice])
+            produtos[lidos[indice]] = *achados[indice];
+    }
+    return produtos;
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "stock/Produtos.h"
+
+#include <QHash>
+
+// Many products found at once: a list of 500 codes waits for the server no more often than one code.
+
+/// What `est_PegaProduto` answers to each.
+std::vector<std::optional<ProdutoLocalizado>> est_PegaProdutos(Banco& banco,
+                                                               const std::vector<CodigoDeProduto>& procura);
+
+/// The products that were scanned, by the text read: the label of a size, a barcode or, of up to six digits, their
+/// code. Without those that no product has.
+QHash<QString, ProdutoLocalizado> est_ProdutosLidos(Banco& banco, const QStringList& lidos);
