@@ -23,17 +23,23 @@ Sql comCodigo(int codigo)
 
 QMap<QString, ColunaDeCadastro> ColunasDeCadastro(Banco& banco, const QString& tabela)
 {
-    const Resultado vazio = banco.AbreSQL(Sql("SELECT * FROM " + Identificador(tabela) + " LIMIT 0"));
-    QMap<QString, ColunaDeCadastro> colunas;
-    for (int indice = 0; indice < vazio.colunas().size(); ++indice)
-        colunas.insert(vazio.colunas().at(indice), {.tipo = vazio.tipo(indice), .tamanho = 0});
-    const Resultado limitadas = banco.AbreSQL(R"(
+    // They stay as they are as long as the program runs.
+    static QHash<QString, QMap<QString, ColunaDeCadastro>> conhecidas;
+    if (const auto conhecida = conhecidas.constFind(tabela); conhecida != conhecidas.constEnd())
+        return *conhecida;
+    const std::vector<Resultado> lidas = banco.AbreVarias({
+        Sql("SELECT * FROM " + Identificador(tabela) + " LIMIT 0"),
+        Sql(R"(
         SELECT attname, atttypmod - 4 AS tamanho FROM pg_attribute
         WHERE attrelid = $1::regclass AND atttypid = 'varchar'::regtype AND atttypmod > 0 AND NOT attisdropped)",
-                                              {Identificador(tabela)});
-    for (const Linha& linha : limitadas)
+            {Identificador(tabela)}),
+    });
+    QMap<QString, ColunaDeCadastro> colunas;
+    for (int indice = 0; indice < lidas[0].colunas().size(); ++indice)
+        colunas.insert(lidas[0].colunas().at(indice), {.tipo = lidas[0].tipo(indice), .tamanho = 0});
+    for (const Linha& linha : lidas[1])
         colunas[linha["attname"].texto()].tamanho = linha["tamanho"].inteiro();
-    return colunas;
+    return conhecidas[tabela] = colunas;
 }
 
 FichaDeCadastro::FichaDeCadastro(Banco& banco, TabelaDeDados tabela, std::optional<Linha> original)
@@ -169,8 +175,8 @@ void ExcluiDoCadastro(Banco& banco, const TabelaDeDados& tabela, int codigo)
 void IncluiLogCad(Banco& banco, const QString& tabela, int codigo, const QString& campo, const QString& anterior,
                   const QString& atual)
 {
-    banco.ExecutaSQL("SELECT usp_IncluiLogCad($1, $2, $3, $4, $5, $6)",
-                     {tabela, campo, codigo, anterior, atual, CodUsuarioLogado()});
+    banco.enfileira("SELECT usp_IncluiLogCad($1, $2, $3, $4, $5, $6)",
+                    {tabela, campo, codigo, anterior, atual, CodUsuarioLogado()});
 }
 
 QList<AlteracaoDeCadastro> LeLogCad(Banco& banco, const QString& tabela, int codigo)

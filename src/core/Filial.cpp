@@ -1,17 +1,26 @@
-#include "core/Filial.h"
+#include "core/LeituraDaFilial.h"
 
 #include "core/Configuracao.h"
 #include "core/Documentos.h"
 
 std::optional<tMdlFilial> CarregaFilial(Banco& banco, int codigo)
 {
-    const auto linha = banco.linha("SELECT * FROM filiais WHERE codigo = $1", {codigo});
-    if (!linha)
-        return std::nullopt;
-    const Linha& filial = *linha;
+    const auto linha = banco.linha(SqlDaFilial({"$1", {codigo}}));
+    return linha ? std::optional(FilialDa(*linha)) : std::nullopt;
+}
+
+Sql SqlDaFilial(const Sql& codigo)
+{
+    return "SELECT f.*, c.codigo AS codcidade, c.nome AS nomecidade, c.uf AS ufcidade, c.ibge AS ibgecidade "
+           "FROM filiais f LEFT JOIN cidades c ON c.codigo = f.cidade WHERE f.codigo ="
+        + codigo;
+}
+
+tMdlFilial FilialDa(const Linha& filial)
+{
     const auto texto = [&](const char* coluna) { return filial[coluna].texto().trimmed(); };
-    return tMdlFilial{
-        .codigo = codigo,
+    return {
+        .codigo = filial["codigo"].inteiro(),
         .nome = texto("nome"),
         .fantasia = texto("fantasia"),
         .cnpj = texto("cnpj"),
@@ -21,7 +30,10 @@ std::optional<tMdlFilial> CarregaFilial(Banco& banco, int codigo)
         .numero = filial["numero"].inteiro(),
         .complem = texto("complem"),
         .bairro = texto("bairro"),
-        .cidade = CarregaCidade(banco, filial["cidade"].inteiro()).value_or(tMdlCidade()),
+        .cidade = {.codigo = filial["codcidade"].inteiro(),
+                   .nome = texto("nomecidade"),
+                   .uf = texto("ufcidade"),
+                   .ibge = filial["ibgecidade"].inteiro()},
         .cep = texto("cep"),
         .fone = texto("fone"),
         .email = texto("email"),

@@ -1,4 +1,4 @@
-#include "core/Pesquisa.h"
+#include "core/PesquisaDeVarios.h"
 
 #include "core/Busca.h"
 #include "platform/Formatos.h"
@@ -6,10 +6,31 @@
 
 namespace {
 
-/// No rows, only the names and types of the columns.
+/// By the table's query: no rows, only the names and types of the columns, which stay as long as the program runs.
+QHash<QString, Resultado> colunasConhecidas;
+
+void conheceColunas(Banco& banco, const std::vector<TabelaDeDados>& tabelas)
+{
+    QStringList novas;
+    std::vector<Sql> consultas;
+    for (const TabelaDeDados& tabela : tabelas) {
+        const Sql consulta = SQL_CODIGO(tabela);
+        if (colunasConhecidas.contains(consulta.texto()) || novas.contains(consulta.texto()))
+            continue;
+        novas << consulta.texto();
+        consultas.push_back(consulta + "LIMIT 0");
+    }
+    if (novas.isEmpty())
+        return;
+    const std::vector<Resultado> lidas = banco.AbreVarias(consultas);
+    for (qsizetype indice = 0; indice < novas.size(); ++indice)
+        colunasConhecidas.insert(novas[indice], lidas[indice]);
+}
+
 Resultado colunasDe(Banco& banco, const TabelaDeDados& tabela)
 {
-    return banco.AbreSQL(SQL_CODIGO(tabela) + "LIMIT 0");
+    conheceColunas(banco, {tabela});
+    return colunasConhecidas.value(SQL_CODIGO(tabela).texto());
 }
 
 TipoColuna tipoDe(const Resultado& colunas, const QString& coluna)
@@ -111,8 +132,25 @@ std::vector<Linha> filtraEOrdena(const Resultado& resultado, const DescricoesDeC
 std::optional<Linha> PesquisaRegistro(Banco& banco, const TabelaDeDados& tabela, const QString& coluna,
                                       const QString& valor, const Sql& filtro)
 {
-    Sql condicao = igualA(coluna, tipoDe(colunasDe(banco, tabela), coluna), valor.trimmed());
-    return banco.linha(SQL_CODIGO(tabela) + condicao.e(filtro).comoWhere() + "ORDER BY 1 LIMIT 1");
+    return PesquisaRegistros(banco, {{tabela, coluna, valor, filtro}}).front();
+}
+
+std::vector<std::optional<Linha>> PesquisaRegistros(Banco& banco, const std::vector<RegistroProcurado>& procurados)
+{
+    std::vector<std::optional<Linha>> linhas;
+    if (procurados.empty())
+        return linhas;
+    std::vector<TabelaDeDados> tabelas;
+    std::ranges::copy(procurados | std::views::transform(&RegistroProcurado::tabela), std::back_inserter(tabelas));
+    conheceColunas(banco, tabelas);
+    std::vector<Sql> consultas;
+    for (const auto& [tabela, coluna, valor, filtro] : procurados) {
+        Sql condicao = igualA(coluna, tipoDe(colunasDe(banco, tabela), coluna), valor.trimmed());
+        consultas.push_back(SQL_CODIGO(tabela) + condicao.e(filtro).comoWhere() + "ORDER BY 1 LIMIT 1");
+    }
+    for (const Resultado& resultado : banco.AbreVarias(consultas))
+        linhas.push_back(resultado.primeira());
+    return linhas;
 }
 
 FonteDeConsulta ConsultaDaTabela(Banco& banco, const TabelaDeDados& tabela, const Sql& filtro)

@@ -1,6 +1,7 @@
-#include "core/forms/FormConsulta.h"
+#include "core/forms/BuscasLigadas.h"
 
 #include "core/Dados.h"
+#include "core/PesquisaDeVarios.h"
 #include "platform/Formatos.h"
 
 #include <QApplication>
@@ -37,13 +38,27 @@ void preenche(const TabelaDeDados& tabela, const DestinosDeBusca& destinos, cons
     }
 }
 
-std::optional<Linha> procura(const TabelaDeDados& tabela, const DestinoDeBusca& codigo, const Sql& filtro)
+/// Nothing when no code was typed.
+std::optional<RegistroProcurado> procuradoEm(const TabelaDeDados& tabela, const DestinoDeBusca& codigo,
+                                             const Sql& filtro = {})
 {
     if (ControleVazio(codigo.controle))
         return std::nullopt;
     const auto* numero = dynamic_cast<const TEditNum*>(codigo.controle);
     const QString digitado = numero ? CurrToStr(numero->Valor()) : ValorDoControle(codigo.controle).texto();
-    return PesquisaRegistro(BancoCentral(), tabela, codigo.coluna, digitado, filtro);
+    return RegistroProcurado{tabela, codigo.coluna, digitado, filtro};
+}
+
+std::optional<Linha> procura(const TabelaDeDados& tabela, const DestinoDeBusca& codigo, const Sql& filtro)
+{
+    const auto procurado = procuradoEm(tabela, codigo, filtro);
+    return procurado ? PesquisaRegistros(BancoCentral(), {*procurado}).front() : std::nullopt;
+}
+
+/// All but the code itself.
+void preencheAoLado(const TabelaDeDados& tabela, const DestinosDeBusca& destinos, const std::optional<Linha>& linha)
+{
+    preenche(tabela, {destinos.begin() + 1, destinos.end()}, linha);
 }
 
 /// What the operator typed for whom he means; nothing when the control holds something else than a record's code.
@@ -231,8 +246,25 @@ std::optional<Linha> SQL_Browser(const TabelaDeDados& tabela, const DestinosDeBu
 std::optional<Linha> PreencheBusca(const TabelaDeDados& tabela, const DestinosDeBusca& destinos, const Sql& filtro)
 {
     const std::optional<Linha> linha = procura(tabela, destinos.at(0), filtro);
-    preenche(tabela, {destinos.begin() + 1, destinos.end()}, linha);
+    preencheAoLado(tabela, destinos, linha);
     return linha;
+}
+
+void PreencheBuscas(const std::vector<BuscaLigada>& buscas)
+{
+    std::vector<RegistroProcurado> procurados;
+    std::vector<const BuscaLigada*> comCodigo;
+    for (const BuscaLigada& busca : buscas) {
+        if (const auto procurado = procuradoEm(busca.tabela, busca.destinos.at(0))) {
+            procurados.push_back(*procurado);
+            comCodigo.push_back(&busca);
+        } else {
+            preencheAoLado(busca.tabela, busca.destinos, std::nullopt);
+        }
+    }
+    const auto linhas = PesquisaRegistros(BancoCentral(), procurados);
+    for (size_t indice = 0; indice < linhas.size(); ++indice)
+        preencheAoLado(comCodigo[indice]->tabela, comCodigo[indice]->destinos, linhas[indice]);
 }
 
 std::optional<Linha> EscolheRegistro(const TabelaDeDados& tabela, const OpcoesDeBusca& opcoes)

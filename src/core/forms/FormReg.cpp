@@ -127,8 +127,7 @@ void TFormReg::exibeRegistro(std::optional<Linha> linha)
         m_ultimoExibido = (*m_registro)["codigo"].inteiro();
         PreencheFormulario(*m_registro);
     }
-    for (const Acao& busca : m_buscas)
-        busca();
+    PreencheBuscas(m_buscas);
     m_valoresIniciais = valoresNaTela();
     AtualizarFuncoes();
     cliDtSetAfterScroll();
@@ -344,7 +343,7 @@ std::optional<Linha> TFormReg::reg_Browser(const TabelaDeDados& tabela, const De
 void TFormReg::ligaBusca(const TabelaDeDados& tabela, const DestinosDeBusca& destinos, const OpcoesDeBusca& opcoes)
 {
     aoSair(destinos.at(0).controle, [=, this] { reg_Browser(tabela, destinos, opcoes); });
-    m_buscas.push_back([=] { PreencheBusca(tabela, destinos); });
+    m_buscas.push_back({tabela, destinos});
 }
 
 TFormRegLogCad::TFormRegLogCad(const QString& tabela, int codigo, const QString& rotuloDoCampo)

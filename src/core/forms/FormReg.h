@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/FichaDeCadastro.h"
-#include "core/forms/FormConsulta.h"
+#include "core/forms/BuscasLigadas.h"
 
 enum class ModoDoCadastro { Consulta, Inclusao, Edicao };
 
@@ -121,7 +121,7 @@ private:
     std::optional<FichaDeCadastro> m_ficha;
     QMap<QString, ColunaDeCadastro> m_colunas;
     QMap<QString, QString> m_valoresIniciais;
-    std::vector<Acao> m_buscas;
+    std::vector<BuscaLigada> m_buscas;
 };
 
 /// The change log of one record.

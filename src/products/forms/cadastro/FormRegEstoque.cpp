@@ -232,9 +232,12 @@ void TFormRegEstoque::mF7Click()
     m_gravado = ModoDoCadastro::Consulta;
     TFormReg::mF7Click();
     if (m_gravado == ModoDoCadastro::Edicao) {
-        const QString salvo = BarraStatus->text();
-        btnRefreshClick();
-        Status(salvo);
+        // The dialogs that followed the new price may have changed the product again.
+        if (m_precoMudou && (tConfig::AtTabPreco() || tConfig::EstEmbalagemPorItem())) {
+            const QString salvo = BarraStatus->text();
+            btnRefreshClick();
+            Status(salvo);
+        }
         ofereceSimilares();
     }
 }
