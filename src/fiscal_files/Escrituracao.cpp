@@ -43,14 +43,12 @@ void reserva(Banco& banco, const Livro& livro, const Sql& documento)
     banco.enfileira("SELECT pg_advisory_xact_lock(hashtextextended($1, 0))", {chave});
 }
 
-/// Gives the code that the document's booking had, or 0.
-int remove(Banco& banco, const Livro& livro, const Sql& documento)
+/// Takes the document's booking out. The select that follows finds its code in `removido`.
+Sql SqlRemocao(const Livro& livro, const Sql& documento)
 {
-    reserva(banco, livro, documento);
-    const Sql remocao = Sql("WITH removido AS (DELETE FROM " + livro.tabela) + documento.comoWhere()
+    return Sql("WITH removido AS (DELETE FROM " + livro.tabela) + documento.comoWhere()
         + Sql("RETURNING codigo), linhas AS (DELETE FROM " + livro.tabelaDeLinhas
-              + " WHERE codigo = ANY (ARRAY(SELECT codigo FROM removido))) SELECT min(codigo) FROM removido");
-    return banco.escalar(remocao).inteiro();
+              + " WHERE codigo = ANY (ARRAY(SELECT codigo FROM removido)))");
 }
 
 void gravaLinha(Banco& banco, const Livro& livro, int codigo, const tEscrit_Totalizadores& linha)
@@ -71,8 +69,12 @@ void gravaLinha(Banco& banco, const Livro& livro, int codigo, const tEscrit_Tota
 void substitui(Banco& banco, const Livro& livro, const Sql& documento, const tEscrit_Registro& registro,
                Atribuicoes colunas)
 {
-    const int anterior = remove(banco, livro, documento);
-    const int codigo = anterior ? anterior : PegaProximoNumero(banco, livro.tabela);
+    reserva(banco, livro, documento);
+    const int codigo =
+        banco
+            .escalar(SqlRemocao(livro, documento)
+                     + Sql("SELECT coalesce(min(codigo), usp_PegaNumero($1)) FROM removido", {livro.tabela}))
+            .inteiro();
     colunas.insert(colunas.end(),
                    {{"codigo", codigo},
                     {"especie", registro.especie},
@@ -151,7 +153,7 @@ void Escrit_EscrituraNFe(Banco& banco, int nota)
     if (registro.nfeSit == SituacaoNFe::cancelada)
         return;
     if (registro.especie == "00" || (registro.especie == modeloNFe && registro.nfeSit != SituacaoNFe::autorizada))
-        remove(banco, saidas, vinculadoA(nota));
+        banco.enfileira(SqlRemocao(saidas, vinculadoA(nota)) + "SELECT FROM removido");
     else
         substitui(banco, saidas, vinculadoA(nota), registro,
                   {{"numero", registro.numero}, {"posicao", "F"}, {"codvinculado", nota}});

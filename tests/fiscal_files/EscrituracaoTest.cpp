@@ -2,6 +2,7 @@
 
 #include "fiscal_files/escrituracao/Carga.h"
 #include "fiscal_files/escrituracao/ContasContabeis.h"
+#include "support/IdasEVoltas.h"
 #include "support/TesteComLoja.h"
 
 #include <future>
@@ -55,6 +56,22 @@ protected:
 };
 
 } // namespace
+
+TEST_F(Escrituracao, AtADistanceABookingWaitsForTheServerNoMoreForItsLines)
+{
+    criaVenda();
+    criaNota();
+    CaboDeRede cabo(endereco);
+    const auto idas = [&] {
+        return std::tuple(ContaIdasEVoltas(banco, cabo, [&] { Escrit_EscrituraNFCe(banco, 1); }).todas,
+                          ContaIdasEVoltas(banco, cabo, [&] { Escrit_EscrituraNFe(banco, 5); }).todas);
+    };
+    // The document with all that it names, the place in the book, and the end.
+    EXPECT_EQ(idas(), std::tuple(3, 3));
+    roda("INSERT INTO vendai (nvenda, seq, codprod, quant, subtotal, basenfce, cst, aliqicm, cfop)"
+         " SELECT 1, n, n, 1, 0, 0, 'T', 18, 5101 + n % 3 FROM generate_series(3, 20) n");
+    EXPECT_EQ(idas(), std::tuple(3, 3));
+}
 
 TEST_F(Escrituracao, AnNfceGivesALineForEachCfopAndBookingAgainReplacesThem)
 {

@@ -87,12 +87,12 @@ tEscrit_Itens leItem(const Linha& linha, const tEscrit_Registro& compra, const R
     return item;
 }
 
-void Escrit_CarregaCompraItens(Banco& banco, tEscrit_Registro& compra, const RegrasFiscais& regras, GerandoSped sped)
+void Escrit_CarregaCompraItens(Banco& banco, tEscrit_Registro& compra, const Resultado& linhas,
+                               const RegrasFiscais& regras, GerandoSped sped)
 {
     QList<int> seqs, cfops;
     QStringList destinos;
-    for (const Linha& linha : banco.AbreSQL("SELECT * FROM usp_Escrit_CompraItens($1, $2) ORDER BY seq",
-                                            {compra.codigo, compra.filial.codigo})) {
+    for (const Linha& linha : linhas) {
         const tEscrit_Itens item = leItem(linha, compra, regras, sped);
         seqs << linha["seq"].inteiro();
         cfops << item.cfop;
@@ -131,11 +131,17 @@ tEscrit_Registro Escrit_CarregaCompra(Banco& banco, int compra, GerandoSped sped
 
 tEscrit_Registro Escrit_CarregaCompra(Banco& banco, int compra, const RegrasFiscais& regras, GerandoSped sped)
 {
-    const auto linha = banco.linha("SELECT * FROM usp_Escrit_Compra($1)", {compra});
-    if (!linha)
+    const DocumentoLido lido = Escrit_LeDocumento(
+        banco,
+        {.cabecalho = {"SELECT * FROM usp_Escrit_Compra($1)", {compra}},
+         .partes = {"SELECT codfil, fornec AS resp FROM compra WHERE codigo = $1", {compra}},
+         .itens = {"SELECT i.* FROM compra c, usp_Escrit_CompraItens(c.codigo, c.codfil) i WHERE c.codigo = $1 "
+                   "ORDER BY i.seq",
+                   {compra}}});
+    if (!lido.cabecalho)
         AbortaComMsg(QString("Documento Fiscal de Compra para escrituração não encontrado.\nCódigo do Documento: %1")
                          .arg(compra));
-    const Linha& cabecalho = *linha;
+    const Linha& cabecalho = *lido.cabecalho;
     if (TextoAparado(cabecalho, "posicao") != PosicaoCompra::finalizada)
         AbortaComMsg("Posição do documento fiscal inválido: " + cabecalho["posicao"].texto() + ".");
 
@@ -155,8 +161,8 @@ tEscrit_Registro Escrit_CarregaCompra(Banco& banco, int compra, const RegrasFisc
                               .posicao = "F",
                               .modoFrete = TextoAparado(cabecalho, "modofrete"),
                               .vIcmsDeson = cabecalho["vl_icmsdeson"].valor()};
-    Escrit_CarregaPartes(banco, registro, cabecalho);
-    Escrit_CarregaCompraItens(banco, registro, regras, sped);
-    Escrit_ConcluiCarga(banco, registro);
+    Escrit_CarregaPartes(registro, lido);
+    Escrit_CarregaCompraItens(banco, registro, lido.itens, regras, sped);
+    Escrit_ConcluiCarga(registro, lido.contas);
     return registro;
 }

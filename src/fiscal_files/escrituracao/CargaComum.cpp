@@ -1,22 +1,16 @@
 #include "fiscal_files/escrituracao/CargaComum.h"
 
+#include "core/LeituraDaFilial.h"
 #include "core/fiscal/SituacaoTributaria.h"
-#include "fiscal_files/escrituracao/ContasContabeis.h"
 #include "fiscal_files/escrituracao/Totais.h"
 #include "platform/Texto.h"
 
 namespace {
 
-tEscrit_Resp carregaResp(Banco& banco, int codigo)
+tEscrit_Resp lePessoa(const Linha& pessoa)
 {
-    const auto linha = banco.linha(
-        "SELECT p.nome, p.endereco, p.numero, p.complem, p.bairro, c.nome AS cidade, c.uf, p.cep, p.cpfcgc, p.inscestrg"
-        " FROM cliente p LEFT JOIN cidades c ON c.codigo = p.municipio WHERE p.codigo = $1",
-        {codigo});
-    if (!linha)
-        return {.codigo = codigo};
-    const auto texto = [&](const char* coluna) { return TextoAparado(*linha, coluna); };
-    return {.codigo = codigo,
+    const auto texto = [&](const char* coluna) { return TextoAparado(pessoa, coluna); };
+    return {.codigo = pessoa["codigo"].inteiro(),
             .nome = texto("nome"),
             .endereco = texto("endereco"),
             .numero = soNumero(texto("numero")),
@@ -36,14 +30,37 @@ QString TextoAparado(const Linha& linha, const QString& coluna)
     return linha[coluna].texto().trimmed();
 }
 
-void Escrit_CarregaPartes(Banco& banco, tEscrit_Registro& registro, const Linha& cabecalho)
+DocumentoLido Escrit_LeDocumento(Banco& banco, const LeituraDeDocumento& leitura)
 {
-    const int codfil = cabecalho["codfil"].inteiro();
-    const auto filial = CarregaFilial(banco, codfil);
-    if (!filial)
-        throw Erro(QString("A filial %1 do documento %2 não está cadastrada.").arg(codfil).arg(registro.codigo));
-    registro.filial = *filial;
-    registro.resp = carregaResp(banco, cabecalho["resp"].inteiro());
+    const auto parte = [&](const char* coluna) {
+        return Sql(QString("(SELECT %1 FROM (").arg(coluna)) + leitura.partes + ") partes)";
+    };
+    const std::vector<Resultado> lido = banco.AbreVarias({
+        leitura.cabecalho,
+        SqlDaFilial(parte("codfil")),
+        "SELECT p.codigo, p.nome, p.endereco, p.numero, p.complem, p.bairro, c.nome AS cidade, c.uf, p.cep, p.cpfcgc, "
+        "  p.inscestrg "
+        "FROM cliente p LEFT JOIN cidades c ON c.codigo = p.municipio WHERE p.codigo ="
+            + parte("resp"),
+        SqlContasDosGrupos(parte("codfil")),
+        leitura.itens,
+    });
+    return {.cabecalho = lido[0].primeira(),
+            .filial = lido[1].primeira(),
+            .resp = lido[2].primeira(),
+            .contas = LeContasDosGrupos(lido[3]),
+            .itens = lido[4]};
+}
+
+void Escrit_CarregaPartes(tEscrit_Registro& registro, const DocumentoLido& lido)
+{
+    const Linha& cabecalho = lido.cabecalho.value();
+    if (!lido.filial)
+        throw Erro(QString("A filial %1 do documento %2 não está cadastrada.")
+                       .arg(cabecalho["codfil"].inteiro())
+                       .arg(registro.codigo));
+    registro.filial = FilialDa(*lido.filial);
+    registro.resp = lido.resp ? lePessoa(*lido.resp) : tEscrit_Resp{.codigo = cabecalho["resp"].inteiro()};
 }
 
 tEscrit_Itens Escrit_ItemDoProduto(const Linha& linha)
@@ -79,19 +96,11 @@ tEscrit_Itens Escrit_ItemDeNota(const Linha& linha)
     return item;
 }
 
-void Escrit_ConcluiCarga(Banco& banco, tEscrit_Registro& registro, QStringList* listaErros)
-{
-    QMap<int, int> contaDoCfop;
-    Escrit_ConcluiCarga(banco, registro, listaErros, contaDoCfop);
-}
-
-void Escrit_ConcluiCarga(Banco& banco, tEscrit_Registro& registro, QStringList* listaErros, QMap<int, int>& contaDoCfop)
+void Escrit_ConcluiCarga(tEscrit_Registro& registro, const ContasDosGrupos& contas, QStringList* listaErros)
 {
     int numero = 0;
     for (tEscrit_Itens& item : registro.itens) {
-        if (!contaDoCfop.contains(item.cfop))
-            contaDoCfop[item.cfop] = Escrit_GrupoCfop(banco, item.cfop, registro.filial.codigo);
-        item.contaContabil = contaDoCfop[item.cfop];
+        item.contaContabil = Escrit_GrupoCfop(contas, item.cfop);
         item.item = ++numero;
     }
     Escrit_TotalizaRegistro(registro, listaErros);

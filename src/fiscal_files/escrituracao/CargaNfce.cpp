@@ -78,16 +78,18 @@ tEscrit_Registro leCabecalho(int venda, const Linha& nota)
 
 std::optional<tEscrit_Registro> Escrit_CarregaNfce(Banco& banco, int venda, QStringList* listaErros)
 {
-    const auto nota = banco.linha("SELECT * FROM usp_Escrit_Nfce($1)", {venda});
-    if (!nota)
+    const DocumentoLido lido =
+        Escrit_LeDocumento(banco,
+                           {.cabecalho = {"SELECT * FROM usp_Escrit_Nfce($1)", {venda}},
+                            .partes = {"SELECT codfil, resp FROM venda WHERE codigo = $1", {venda}},
+                            .itens = {"SELECT * FROM usp_Escrit_NfceItens($1) ORDER BY seq", {venda}}});
+    if (!lido.cabecalho)
         return std::nullopt;
-    tEscrit_Registro registro = leCabecalho(venda, *nota);
-    Escrit_CarregaPartes(banco, registro, *nota);
-    QList<Linha> itens;
-    for (const Linha& item : banco.AbreSQL("SELECT * FROM usp_Escrit_NfceItens($1) ORDER BY seq", {venda}))
-        itens << item;
-    Escrit_CarregaNfceItens(registro, itens, (*nota)["descacres"].valor());
-    Escrit_ConcluiCarga(banco, registro, listaErros);
+    const Linha& nota = *lido.cabecalho;
+    tEscrit_Registro registro = leCabecalho(venda, nota);
+    Escrit_CarregaPartes(registro, lido);
+    Escrit_CarregaNfceItens(registro, {lido.itens.begin(), lido.itens.end()}, nota["descacres"].valor());
+    Escrit_ConcluiCarga(registro, lido.contas, listaErros);
     return registro;
 }
 
@@ -97,19 +99,20 @@ QHash<int, tEscrit_Registro> Escrit_CarregaNfces(Banco& banco, const tMdlFilial&
     const std::vector<Resultado> lido = banco.AbreVarias({
         {"SELECT * FROM unnest($1::integer[]) venda, usp_Escrit_Nfce(venda) ORDER BY venda", {vendas}},
         {"SELECT * FROM unnest($1::integer[]) venda, usp_Escrit_NfceItens(venda) ORDER BY venda, seq", {vendas}},
+        SqlContasDosGrupos({"$1", {filial.codigo}}),
     });
     QHash<int, QList<Linha>> itens;
     for (const Linha& item : lido[1])
         itens[item[0].inteiro()] << item;
 
     QHash<int, tEscrit_Registro> registros;
-    QMap<int, int> contaDoCfop;
+    const ContasDosGrupos contas = LeContasDosGrupos(lido[2]);
     for (const Linha& nota : lido[0]) {
         const int venda = nota[0].inteiro();
         tEscrit_Registro& registro = registros[venda] = leCabecalho(venda, nota);
         registro.filial = filial;
         Escrit_CarregaNfceItens(registro, itens.value(venda), nota["descacres"].valor());
-        Escrit_ConcluiCarga(banco, registro, listaErros, contaDoCfop);
+        Escrit_ConcluiCarga(registro, contas, listaErros);
     }
     return registros;
 }

@@ -36,21 +36,20 @@ tEscrit_Itens leItem(const Linha& linha, const tEscrit_Registro& nota)
     return item;
 }
 
-void Escrit_CarregaNfeItens(Banco& banco, tEscrit_Registro& registro)
-{
-    for (const Linha& linha : banco.AbreSQL("SELECT * FROM usp_Escrit_NfeItens($1, $2) ORDER BY seq",
-                                            {registro.codigo, registro.filial.codigo}))
-        registro.itens << leItem(linha, registro);
-}
-
 } // namespace
 
 tEscrit_Registro Escrit_CarregaNfe(Banco& banco, int nota)
 {
-    const auto linha = banco.linha("SELECT * FROM usp_Escrit_Nfe($1)", {nota});
-    if (!linha)
+    const DocumentoLido lido = Escrit_LeDocumento(
+        banco,
+        {.cabecalho = {"SELECT * FROM usp_Escrit_Nfe($1)", {nota}},
+         .partes = {"SELECT codfil, resp FROM fc_nf WHERE codigo = $1", {nota}},
+         .itens = {"SELECT i.* FROM fc_nf n, usp_Escrit_NfeItens(n.codigo, n.codfil) i WHERE n.codigo = $1 "
+                   "ORDER BY i.seq",
+                   {nota}}});
+    if (!lido.cabecalho)
         AbortaComMsg(QString("Documento Fiscal para escrituração não encontrado.\nCódigo do Documento: %1").arg(nota));
-    const Linha& cabecalho = *linha;
+    const Linha& cabecalho = *lido.cabecalho;
     tEscrit_Registro registro{.codigo = nota,
                               .crt = StrToIntEstrito(cabecalho["crt"].texto()),
                               .emitente = "P",
@@ -66,10 +65,11 @@ tEscrit_Registro Escrit_CarregaNfe(Banco& banco, int nota)
                               .posicao = TextoAparado(cabecalho, "posicao"),
                               .modoFrete = TextoAparado(cabecalho, "modofrete"),
                               .vIcmsDeson = cabecalho["vl_icmsdeson"].valor()};
-    Escrit_CarregaPartes(banco, registro, cabecalho);
+    Escrit_CarregaPartes(registro, lido);
     if (registro.crt < 1 || registro.crt > 3)
         registro.crt = registro.filial.enquadFisco;
-    Escrit_CarregaNfeItens(banco, registro);
-    Escrit_ConcluiCarga(banco, registro);
+    for (const Linha& item : lido.itens)
+        registro.itens << leItem(item, registro);
+    Escrit_ConcluiCarga(registro, lido.contas);
     return registro;
 }

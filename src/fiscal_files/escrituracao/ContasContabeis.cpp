@@ -70,22 +70,46 @@ constexpr Grupo grupos[] = {
     {"74", "7949"},
 };
 
+/// The reference of the group that a CFOP belongs to; null when it is in none.
+const char* grupoDo(int cfop)
+{
+    // A fiscal file asks for each of a year's items.
+    static QHash<int, const char*> conhecidos;
+    if (const auto conhecido = conhecidos.constFind(cfop); conhecido != conhecidos.constEnd())
+        return *conhecido;
+    const auto* grupo = std::ranges::find_if(grupos, [cfop](const Grupo& g) { return g.contem(cfop); });
+    return conhecidos[cfop] = grupo == std::end(grupos) ? nullptr : grupo->operacaoRef;
+}
+
 } // namespace
 
 int Escrit_ContaContabil(Banco& banco, const QString& operacaoRef, int filial)
 {
-    const Sql consulta(
-        "SELECT codigo FROM fisco_planocontacontabil WHERE operacaoref = $1 AND coalesce(codfil, 0) IN (0, $2)"
-        " ORDER BY coalesce(codfil, 0) DESC, codigo LIMIT 1",
-        {operacaoRef, filial});
-    return banco.escalar(consulta).inteiro();
+    return LeContasDosGrupos(banco.AbreSQL(SqlContasDosGrupos({"$1", {filial}}))).value(operacaoRef);
 }
 
 int Escrit_GrupoCfop(Banco& banco, int cfop, int filial)
 {
-    for (const Grupo& grupo : grupos) {
-        if (grupo.contem(cfop))
-            return Escrit_ContaContabil(banco, grupo.operacaoRef, filial);
-    }
-    return 0;
+    const char* grupo = grupoDo(cfop);
+    return grupo ? Escrit_ContaContabil(banco, grupo, filial) : 0;
+}
+
+Sql SqlContasDosGrupos(const Sql& filial)
+{
+    return "SELECT DISTINCT ON (operacaoref) operacaoref, codigo FROM fisco_planocontacontabil "
+           "WHERE operacaoref <> '' AND coalesce(codfil, 0) IN (0,"
+        + filial + ") ORDER BY operacaoref, coalesce(codfil, 0) DESC, codigo";
+}
+
+ContasDosGrupos LeContasDosGrupos(const Resultado& contas)
+{
+    ContasDosGrupos porGrupo;
+    for (const Linha& conta : contas)
+        porGrupo.insert(conta["operacaoref"].texto(), conta["codigo"].inteiro());
+    return porGrupo;
+}
+
+int Escrit_GrupoCfop(const ContasDosGrupos& contas, int cfop)
+{
+    return contas.value(grupoDo(cfop));
 }
