@@ -381,7 +381,12 @@ TEST_F(Discado, RecoveryLeavesHalfWrittenAndDedicatedRepliesAlone)
 
 /// Plays a card manager that gives every operation the same reply, while the till waits. Gives up on any long wait.
 struct GerenciadorAvariado : OperadorRoteirizado {
-    bool pergunta(const QString&, bool) override { return false; }
+    bool pergunta(const QString&, bool) override
+    {
+        if (!m_atrasada.isEmpty())
+            GravaArquivo(PastaSistema() + "tef/resp/INTPOS.001", std::exchange(m_atrasada, {}));
+        return false;
+    }
 
     void aguarda(std::chrono::milliseconds) override
     {
@@ -391,7 +396,9 @@ struct GerenciadorAvariado : OperadorRoteirizado {
             return;
         const QByteArray inicio = "001-000 = " + QByteArray::number(pedido.id()) + "\r\n";
         GravaArquivo(tef + "resp/INTPOS.STS", inicio);
-        if (pedido.comando() == "CRT" || pedido.comando() == "ADM")
+        if (respondeNaPergunta)
+            m_atrasada = inicio + resposta;
+        else if (pedido.comando() == "CRT" || pedido.comando() == "ADM")
             GravaArquivo(tef + "resp/INTPOS.001", inicio + resposta);
         desfeitas += pedido.comando() == "NCN";
         confirmadas += pedido.comando() == "CNF";
@@ -399,9 +406,24 @@ struct GerenciadorAvariado : OperadorRoteirizado {
 
     QByteArray resposta;
     QString ignora;
+    bool respondeNaPergunta = false; ///< Just when the cashier gives up.
     int desfeitas = 0;
     int confirmadas = 0;
+
+private:
+    QByteArray m_atrasada;
 };
+
+TEST_F(Discado, AnApprovalThatComesAsTheCashierGivesUpIsNotChargedAgain)
+{
+    cartoes.paraGerenciador();
+    GerenciadorAvariado gerenciador;
+    const UsaOperador emUso(gerenciador);
+    gerenciador.respondeNaPergunta = true;
+    gerenciador.resposta = "000-000 = CRT\r\n009-000 = 0\r\n028-000 = 1\r\n029-001 = \"VIA\"\r\n999-999 = 0\r\n";
+    EXPECT_EQ(tef->pagaCartao(100), aprovado);
+    EXPECT_EQ(std::tuple(pago.ValorCT, gerenciador.desfeitas), std::tuple(100, 0));
+}
 
 TEST_F(Discado, ADamagedReplyPaysNothingAndItsApprovalIsUndone)
 {

@@ -98,13 +98,15 @@ int GerenciadorTef::EnviaRequisicaoTef(const QString& comando, const ArquivoTef&
 std::optional<ArquivoTef> GerenciadorTef::aguardaResposta(int id)
 {
     EsperaTef espera;
-    do {
+    // The customer may have typed his PIN while the cashier was asked, so it looks once more after he gave up.
+    for (bool aguardando = true;; aguardando = espera.aguarda(espera.proximaPausa())) {
         const ArquivoTef lida = resposta();
         if (lida.completo() && lida.id() == id)
             return lida;
         recolheResposta(lida);
-    } while (espera.aguarda(espera.proximaPausa()));
-    return std::nullopt;
+        if (!aguardando)
+            return std::nullopt;
+    }
 }
 
 QString GerenciadorTef::CopiaRespostaTef(DonoDaResposta dono)

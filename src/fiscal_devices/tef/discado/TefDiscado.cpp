@@ -192,6 +192,8 @@ std::optional<ArquivoTef> TefDiscado::consulta(const QString& comando, const Arq
     const int id = livre ? m_gerenciador->EnviaRequisicaoTef(comando, campos) : 0;
     if (id == 0)
         return std::nullopt;
+    // The status would lie over the manager's own window.
+    MsgStatus({});
     MostraMensagemPDV(m_caixa, "AGUARDANDO INSTRUÇÃO PARA", "PROCEDIMENTO DO GERENCIADOR TEF...");
     const auto resposta = m_gerenciador->aguardaResposta(id);
     MostraMensagemPDV(m_caixa, {});
