@@ -43,6 +43,17 @@ void emiteReducaoZ(Caixa& caixa)
     MostraLetreiro(caixa, conclusao);
 }
 
+/// The server may be off for the night, and the till must not be found off-line in the morning. Asked on a connection
+/// of its own: the till's is opened again by the next key, as long as nobody has found it lost.
+bool servidorAtende(const Banco& banco)
+{
+    try {
+        return Banco(banco.endereco()).conectado();
+    } catch (const ConexaoPerdida&) {
+        return false;
+    }
+}
+
 } // namespace
 
 void ConfiguraCaixa(Pdv& pdv, const QString& primeiroArgumento)
@@ -132,19 +143,27 @@ void SolicitaExportacao(Pdv& pdv)
         Alo("Processo de exportação concluído.");
 }
 
-bool HoraDeExportar(const Caixa& caixa, std::chrono::seconds ocioso)
+bool HoraDeExportar(Caixa& caixa, std::chrono::seconds ocioso)
 {
     const auto espera = caixa.config.PdvTempoOciosoTransfOffLine;
-    return espera.count() > 0 && ocioso > espera && EstaOnLine() && !OperacaoEmAndamento(caixa);
+    return espera.count() > 0 && ocioso > espera && EstaOnLine() && !OperacaoEmAndamento(caixa) && HaPorExportar(caixa);
 }
 
-void ExportaNaOciosidade(Pdv& pdv)
+bool ExportaNaOciosidade(Pdv& pdv, bool seguindo)
 {
     Caixa& caixa = pdv.caixa;
+    if (!seguindo && !servidorAtende(caixa.banco))
+        return false;
     const Letreiro anterior = caixa.letreiro;
+    const auto restaura = qScopeGuard([&] { MostraLetreiro(caixa, anterior); });
     MostraMensagemPDV(caixa, "AGUARDE", "EXPORTANDO O MOVIMENTO...");
-    ExportaSemInterromper(caixa);
-    MostraLetreiro(caixa, anterior);
+    try {
+        ExportaMovimento(caixa, false, FilaNoCaixa::Sim);
+        return true;
+    } catch (const std::exception&) {
+        // The export has shown and logged what it could not send.
+        return false;
+    }
 }
 
 void AbreSuporteRemoto(Caixa& caixa)

@@ -22,9 +22,11 @@ void LiberaEstornoTef(Caixa& caixa);
 /// The menu's export, after asking.
 void SolicitaExportacao(Pdv& pdv);
 
-/// Whether the till has stood unused for long enough to export by itself.
-bool HoraDeExportar(const Caixa& caixa, std::chrono::seconds ocioso);
-void ExportaNaOciosidade(Pdv& pdv);
+/// Whether the till has stood unused for long enough to export by itself, and has something to send.
+bool HoraDeExportar(Caixa& caixa, std::chrono::seconds ocioso);
+/// Sends as much as after a sale, since a customer may come at any moment. False when it failed, and is better left for
+/// a while. `seguindo` is for one that follows another at once.
+bool ExportaNaOciosidade(Pdv& pdv, bool seguindo);
 
 /// Starts the command of key `SuporteRemoto`, after a supervisor's release.
 void AbreSuporteRemoto(Caixa& caixa);

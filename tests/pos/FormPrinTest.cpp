@@ -14,13 +14,17 @@
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 #include "pos/support/TesteComPdv.h"
+#include "pos/support/VendaGravada.h"
 #include "stock/forms/FormFuncoesEstPesquisa.h"
+#include "support/CaboDeRede.h"
 #include "support/Tela.h"
 #include "till_state/Modo.h"
 #include "till_state/RotinasCaixa.h"
 
 #include <QFile>
 #include <QTest>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -234,25 +238,66 @@ TEST_F(TelaDoCaixa, KeysScannedWhileTheTillIsBusyKeepTheirOrder)
                 testing::ElementsAre(Contem("|1|20,00|"), Contem("|3|10,00|"), Contem("|1|12,00|")));
 }
 
-TEST_F(TelaDoCaixa, TheTillExportsByItselfOnlyWhenLeftIdleBetweenSales)
-{
-    configura("PdvTempoOciosoTransfOffLine", "00:05");
-    const auto exportadasApos = [this](int segundos) {
+/// A till that exports while idle, with its server 40 ms away.
+class TelaDoCaixaDistante : public TelaDoCaixa {
+protected:
+    TelaDoCaixaDistante()
+    {
+        configura("PdvTempoOciosoTransfOffLine", "00:05");
+        banco.conecta(cabo.endereco());
+        cabo.atrasa(40ms);
+    }
+
+    void gravaVendas(int quantas)
+    {
+        for (int venda = 0; venda < quantas; ++venda)
+            GravaVendaOffLine(caixa, {.itens = {{1, 1, 10_rs}}, .pagamentos = {{"DN", 10_rs}}});
+    }
+
+    /// The timer's next tick after that many seconds; answers how many sales the server then has.
+    int exportadasApos(int segundos)
+    {
         AjustaRelogio(Agora().addSecs(segundos));
         QMetaObject::invokeMethod(form.findChild<QTimer*>("Timer1"), "timeout");
-        return banco.escalar("SELECT count(*) FROM venda").inteiro();
-    };
+        return escritorio.escalar("SELECT count(*) FROM venda").inteiro();
+    }
+
+    CaboDeRede cabo{endereco};
+    Banco escritorio{endereco};
+};
+
+TEST_F(TelaDoCaixaDistante, SalesThatWaitLeaveTheIdleTillOneAfterTheOtherUntilAKeyIsPressed)
+{
+    gravaVendas(4);
+    EXPECT_EQ(exportadasApos(60), 0);
+    EXPECT_EQ(exportadasApos(300), 1);
+    EXPECT_EQ(exportadasApos(1), 2);
+    tela::tecla(Qt::Key_Escape);
+    EXPECT_EQ(exportadasApos(1), 2);
     operador.responde("Confirma o cancelamento da venda", true);
     tela::digita("1\n");
+    EXPECT_EQ(exportadasApos(600), 2) << "a sale is under way";
     tela::tecla(Qt::Key_F4);
-    EXPECT_EQ(exportadasApos(60), 0);
-
-    tela::digita("2\n");
-    EXPECT_EQ(exportadasApos(600), 0) << "a sale is under way";
-    operador.responde("Confirma o cancelamento da venda", true);
-    tela::tecla(Qt::Key_F4);
-    EXPECT_EQ(exportadasApos(600), 2);
+    EXPECT_EQ(exportadasApos(301), 3);
+    EXPECT_EQ(exportadasApos(1), 4);
+    EXPECT_EQ(exportadasApos(1), 5) << "the one given up";
     EXPECT_EQ(tela::texto("lblTitleGeral1"), "Caixa Disponível");
+    const int antes = cabo.idasEVoltas();
+    exportadasApos(1);
+    EXPECT_EQ(cabo.idasEVoltas(), antes) << "nothing is left to send";
+}
+
+TEST_F(TelaDoCaixaDistante, AServerThatIsOffAtNightFindsTheTillOnLineInTheMorning)
+{
+    gravaVendas(1);
+    cabo.fica(CaboDeRede::Estado::Cortado);
+    exportadasApos(3600);
+    exportadasApos(3600);
+    EXPECT_TRUE(EstaOnLine());
+    cabo.fica(CaboDeRede::Estado::Ligado);
+    EXPECT_NO_THROW(banco.ExecutaSQL("SELECT 1")) << "as the next key does";
+    EXPECT_EQ(exportadasApos(3600), 1);
+    EXPECT_THAT(operador.mensagens, testing::IsEmpty());
 }
 
 TEST_F(TelaDoCaixa, AnIdleTillTakesANewPriceBeforeTheNextSale)

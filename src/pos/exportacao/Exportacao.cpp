@@ -144,6 +144,18 @@ bool ExportaMovpdv(Caixa& caixa, FilaNoCaixa fila, int esperada)
 
 } // namespace
 
+bool HaPorExportar(Caixa& caixa)
+{
+    const int jaEnviado = caixa.dmECF.LeUltreg("ENVIADO");
+    const int emFechamento = FechamentoEmCurso(caixa.dmECF);
+    // A cancelled sale may be older than what was sent since, and nobody notes that its cancellation was.
+    return std::ranges::any_of(caixa.dmECF.movpdv.onde(&MovpdvDbf::chavepri, MovpdvDbf::pendente),
+                               [&](const MovpdvDbf& linha) {
+                                   return linha.codigo != emFechamento
+                                       && (linha.codigo > jaEnviado || linha.movto == MovtoCaixa::vendaCancelada);
+                               });
+}
+
 void ExportaMovimento(Caixa& caixa, bool recusaOffLine, FilaNoCaixa fila, int esperada)
 {
     if (!EstaOnLine()) {

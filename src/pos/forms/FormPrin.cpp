@@ -145,10 +145,11 @@ void TFormPrin::Timer1Timer()
         return;
     const std::chrono::seconds ocioso(m_ultimaEntrada.secsTo(agora));
     const QScopedValueRollback ocupada(m_operacoes, 1);
-    if (HoraDeExportar(m_caixa, ocioso)) {
-        ExportaNaOciosidade(m_pdv);
+    // The rest follows at the next tick, unless a key comes first.
+    const bool horaDeExportar = HoraDeExportar(m_caixa, ocioso);
+    m_exportando = horaDeExportar && ExportaNaOciosidade(m_pdv, m_exportando);
+    if (horaDeExportar && !m_exportando)
         m_ultimaEntrada = Agora();
-    }
     if (ocioso <= 10s || OperacaoEmAndamento(m_caixa))
         return;
     m_pdv.NFCeCaixa.sondaSefaz();

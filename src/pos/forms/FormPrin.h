@@ -109,6 +109,7 @@ private:
     bool m_caixaAberto = false;
     int m_operacoes = 0; ///< How many commands are running, one inside the other.
     QDateTime m_ultimaEntrada;
+    bool m_exportando = false; ///< The last tick has sent a part of what waits.
     QDateTime m_ultimaProcura; ///< Of a newly published package, while idle.
     QDate m_dia;               ///< On which the identification was last shown.
     std::vector<std::pair<QAction*, ItemDeMenu>> m_comandos;

@@ -176,6 +176,16 @@ TEST_F(OperacoesDeCaixa, AClosingOffLineSaysSinceWhenItsSalesAreOnlyHere)
     EXPECT_THAT(fechaOCaixa(), testing::ElementsAre(Contem("as vendas desde " + desde + " estão somente nele.")));
 }
 
+TEST_F(OperacoesDeCaixa, SoDoesOneThatTheServerWasTooBusyFor)
+{
+    GravaVendaOffLine(caixa, {.itens = {{1, 1, 10_rs}}, .pagamentos = {{"DN", 10_rs}}});
+    Banco outroCaixa(endereco);
+    const Transacao aberta(outroCaixa);
+    outroCaixa.ExecutaSQL("SELECT usp_TravaSequencia('VENDA')");
+    EXPECT_THAT(fechaOCaixa(),
+                testing::ElementsAre(testing::AllOf(Contem("estão somente nele."), Contem("Off-Line, Exportar"))));
+}
+
 TEST_F(OperacoesDeCaixa, ARefusedCashOutWritesNothingAndAnEmptyPeriodStillLeavesItsRows)
 {
     configura("ECF_SUPOP", "TRUE");

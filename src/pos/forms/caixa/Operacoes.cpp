@@ -81,11 +81,13 @@ void pagaRecebimento(Pdv& pdv)
 /// of its sales.
 void avisaDoQueFalta(Caixa& caixa)
 {
-    if (!EstaOnLine()) {
-        if (const auto desde = caixa.dmECF.vendasSoAquiDesde())
-            MsgAtencao("O caixa está em modo Off-Line: as vendas desde " + FormataDataHora(*desde)
-                       + " estão somente nele.\n" + comoVoltarOnLine);
-    } else if (caixa.ModoNFCe) {
+    if (const auto desde = caixa.dmECF.vendasSoAquiDesde()) {
+        const QString quais = "as vendas desde " + FormataDataHora(*desde) + " estão somente nele.\n";
+        MsgAtencao(EstaOnLine()
+                       ? "O caixa não exportou tudo: " + quais + "Antes de desligá-lo, use o menu Off-Line, Exportar."
+                       : "O caixa está em modo Off-Line: " + quais + comoVoltarOnLine);
+    }
+    if (EstaOnLine() && caixa.ModoNFCe) {
         const NotasPendentes notas =
             nfcePendentes(caixa.banco, {.filiais = {CodFilialAtual()}, .serie = caixa.serieNFCe});
         if (notas.quantas > 0)
