@@ -38,6 +38,7 @@ private:
     void cancelaReceber();
     void estornaCartoes();
     void estornaEstoque();
+    void lancaOuApontaFalha(const QList<LancamentoEstoque>& estornos);
     void cancelaCreditoDoTroco();
     void cancelaEntregas();
     void cancelaEncomendas();
@@ -203,16 +204,34 @@ void Cancelamento::estornaCartoes()
 void Cancelamento::estornaEstoque()
 {
     m_etapa = "Seleção de Itens da Venda";
-    const QList<LancamentoEstoque> estornos = EstornosDe(m_banco, {"r.processo = $1", {m_processo}});
-    MsgStatusCompleto(QString("Estornando estoque de %1 itens.").arg(estornos.size()), {});
-    for (LancamentoEstoque estorno : estornos) {
-        m_etapa = QString("Estorno do Estoque (%1)").arg(estorno.codigo);
+    QList<LancamentoEstoque> estornos = EstornosDe(m_banco, {"r.processo = $1", {m_processo}});
+    for (LancamentoEstoque& estorno : estornos)
         estorno.descAcres = 0;
-        est_LancaEstoque(m_banco, estorno);
+    MsgStatusCompleto(QString("Estornando estoque de %1 itens.").arg(estornos.size()), {});
+    m_etapa = "Estorno do Estoque";
+    lancaOuApontaFalha(estornos);
+    for (const LancamentoEstoque& estorno : std::as_const(estornos))
         MsgStatusCompleto("Estornado produto", QString::number(estorno.codigo));
-    }
     m_etapa = "Estorno da Produção";
     EstornaProducaoDaVenda(m_banco, m_venda);
+}
+
+/// All lines go at once. Only when the server refuses are they tried in turn, to name the one at fault.
+void Cancelamento::lancaOuApontaFalha(const QList<LancamentoEstoque>& estornos)
+{
+    try {
+        Transacao transacao(m_banco);
+        est_LancaEstoqueEmLote(m_banco, estornos);
+        transacao.confirma();
+    } catch (const ErroSQL& erro) {
+        if (erro.conflito() || erro.ocupado())
+            throw;
+        for (const LancamentoEstoque& estorno : estornos) {
+            m_etapa = QString("Estorno do Estoque (%1)").arg(estorno.codigo);
+            est_LancaEstoque(m_banco, estorno);
+        }
+        throw;
+    }
 }
 
 void Cancelamento::cancelaCreditoDoTroco()

@@ -21,19 +21,19 @@
 
 namespace {
 
-/// The central movement rows of the process, in the order they were written.
-Resultado linhasCentrais(Banco& banco, const std::vector<MovpdvDbf>& movimentos)
+/// The query of the process's central movement rows, in the order they were written.
+Sql consultaDasCentrais(const std::vector<MovpdvDbf>& movimentos)
 {
     // The number alone is not enough, because a reinstalled till counts from 1 again.
     const MovpdvDbf& origem = movimentos.front();
     QStringList assinaturas;
     for (const MovpdvDbf& linha : movimentos)
         assinaturas << linha.assinatura;
-    return banco.AbreSQL(R"(SELECT chavepri, processo, movto FROM movpdv
-                            WHERE codoff = $1 AND ncaixa = $2 AND codfil = $3 AND controle = $4
-                              AND (data = $5 OR assinatura_off <> '' AND assinatura_off = ANY($6))
-                            ORDER BY chavepri)",
-                         {origem.codigo, origem.ncaixa, origem.codfil, origem.controle, origem.dtstatus, assinaturas});
+    return {R"(SELECT chavepri, processo, movto FROM movpdv
+               WHERE codoff = $1 AND ncaixa = $2 AND codfil = $3 AND controle = $4
+                 AND (data = $5 OR assinatura_off <> '' AND assinatura_off = ANY($6))
+               ORDER BY chavepri)",
+            {origem.codigo, origem.ncaixa, origem.codfil, origem.controle, origem.dtstatus, assinaturas}};
 }
 
 bool MovimentoJaExportado(const tProcesso& processo, const Resultado& centrais)
@@ -63,12 +63,10 @@ int devolucaoCentral(Banco& banco, const tProcesso& processo)
         .inteiro();
 }
 
-/// The central sale, return or settlement that the movement rows are to name.
+/// The central return or settlement that the movement rows are to name. A sale's own number is drawn.
 int chaveDoProcesso(Banco& banco, const tProcesso& processo)
 {
     const MovpdvDbf& origem = processo.origem();
-    if (processo.ehVenda())
-        return PegaProximoNumero(banco, "VENDA");
     if (origem.movto == MovtoCaixa::devolucao)
         return devolucaoCentral(banco, processo);
     if (origem.movto == MovtoCaixa::recebimento)
@@ -90,22 +88,13 @@ void ExportaMovimentoCaixa(Banco& banco, const tProcesso& processo, int chave)
 {
     const MovpdvDbf& origem = processo.origem();
     for (const MovpdvDbf& linha : processo.movimentos) {
-        banco.enfileira(SqlInsere("movpdv",
-                                  {{"chavepri", PegaProximoNumero(banco, "MOVPDV")},
-                                   {"processo", chave},
-                                   {"codoff", origem.codigo},
-                                   {"controle", origem.controle},
-                                   {"data", origem.dtstatus},
-                                   {"movto", processo.ehVenda() ? MovtoCaixa::venda : origem.movto},
-                                   {"ncaixa", origem.ncaixa},
-                                   {"especie", linha.especie},
-                                   {"valor", linha.valor},
-                                   {"coduser", origem.coduser},
-                                   {"codsup", origem.codsup},
-                                   {"codfil", origem.codfil},
-                                   {"motivo", origem.motivo},
-                                   {"flag_gr1", linha.flag_gr1},
-                                   {"assinatura_off", linha.assinatura}}));
+        banco.enfileira(
+            R"(INSERT INTO movpdv (chavepri, processo, codoff, controle, data, movto, ncaixa, especie, valor,
+                                               coduser, codsup, codfil, motivo, flag_gr1, assinatura_off)
+                           VALUES (usp_PegaNumero('MOVPDV'), $1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11, $12, $13, $14))",
+            {chave, origem.codigo, origem.controle, origem.dtstatus,
+             processo.ehVenda() ? MovtoCaixa::venda : origem.movto, origem.ncaixa, linha.especie, linha.valor,
+             origem.coduser, origem.codsup, origem.codfil, origem.motivo, linha.flag_gr1, linha.assinatura});
     }
 }
 
@@ -180,10 +169,10 @@ void cancelaVendaExportada(Banco& banco, Transacao& transacao, const tProcesso& 
         MsgAtencao(QString("A venda nº %1 foi cancelada no caixa.\n").arg(processo.origem().codigo) + notaQueFica);
 }
 
-void gravaProcesso(Caixa& caixa, Transacao& transacao, const tProcesso& processo)
+void gravaProcesso(Caixa& caixa, Transacao& transacao, const tProcesso& processo, int numeroDaVenda)
 {
     Banco& banco = caixa.banco;
-    const int chave = chaveDoProcesso(banco, processo);
+    const int chave = processo.ehVenda() ? numeroDaVenda : chaveDoProcesso(banco, processo);
     ExportaMovimentoCaixa(banco, processo, chave);
     if (!processo.vendaCancelada())
         exportaCartoes(banco, processo, chave);
@@ -225,7 +214,7 @@ bool ConfirmaEnviado(Caixa& caixa, const tProcesso& processo)
 {
     if (processo.vendaCancelada())
         return false;
-    const Resultado centrais = linhasCentrais(caixa.banco, processo.movimentos);
+    const Resultado centrais = caixa.banco.AbreSQL(consultaDasCentrais(processo.movimentos));
     if (centrais.vazio())
         return false;
     ConfirmaMovimentoOffLine(caixa.dmECF, processo, centrais);
@@ -242,7 +231,12 @@ void ExportaVenda(Caixa& caixa, const tProcesso& processo)
     // queue up for it first.
     banco.enfileira("SELECT pg_advisory_xact_lock(hashtext('pdv: exportacao'))");
     banco.enfileira("SELECT usp_TravaSequencia('VENDA')");
-    const Resultado centrais = linhasCentrais(banco, processo.movimentos);
+    const Sql consulta = consultaDasCentrais(processo.movimentos);
+    // A sale that the server lacks gets its number in the same trip.
+    const Sql numero = "SELECT usp_PegaNumero('VENDA') WHERE NOT EXISTS (" + consulta + ") AND"
+        + Sql("$1::boolean", {processo.ehVenda()});
+    const std::vector<Resultado> respostas = banco.AbreVarias({consulta, numero});
+    const Resultado& centrais = respostas[0];
 
     if (MovimentoJaExportado(processo, centrais)) {
         if (processo.vendaCancelada())
@@ -255,7 +249,7 @@ void ExportaVenda(Caixa& caixa, const tProcesso& processo)
         transacao.confirma();
         guardaRecebimentoSemQuitacao(caixa.dmECF, processo);
     } else {
-        gravaProcesso(caixa, transacao, processo);
+        gravaProcesso(caixa, transacao, processo, respostas[1].vazio() ? 0 : respostas[1][0][0].inteiro());
     }
 }
 
@@ -264,6 +258,6 @@ int VendaExportada(Caixa& caixa, int numero)
     const std::vector<MovpdvDbf> movimentos = caixa.dmECF.movpdv.onde(&MovpdvDbf::codigo, numero);
     if (!EstaOnLine() || movimentos.empty())
         return 0;
-    const Resultado centrais = linhasCentrais(caixa.banco, movimentos);
+    const Resultado centrais = caixa.banco.AbreSQL(consultaDasCentrais(movimentos));
     return centrais.vazio() ? 0 : centrais[0]["processo"].inteiro();
 }

@@ -170,7 +170,7 @@ void GravacaoDaVenda::gravaItens()
     QList<int> produtos;
     for (const ItemDbf& item : m_processo.itens)
         produtos << item.codigo;
-    est_TravaProdutos(m_banco, produtos);
+    m_banco.enfileira("SELECT usp_TravaProdutos($1)", {produtos});
 
     std::vector<const ItemDbf*> vendidos;
     QList<LancamentoEstoque> saidas;
