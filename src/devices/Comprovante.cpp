@@ -173,7 +173,12 @@ void FechaComprovante(const QString& operador)
     }
 }
 
-bool ImprimeComprovante(int vias, Avanco avanco)
+QString RespondendoNao(const QString& consequencia)
+{
+    return consequencia.isEmpty() ? QString() : "\n\nRespondendo \"Não\", " + consequencia;
+}
+
+bool ImprimeComprovante(int vias, Avanco avanco, const QString& seDesistir)
 {
     if (!QFileInfo::exists(arquivoDoComprovante())) {
         MsgAtencao("Não é possível emitir o comprovante.\nFalha na geração da string de impressão.");
@@ -181,16 +186,16 @@ bool ImprimeComprovante(int vias, Avanco avanco)
     }
     const int confirmadas = viasConfirmadas(vias);
     while (!Protege([&] { EnviaLinhasImpressora(linhasAImprimir(confirmadas, avanco)); })) {
-        if (!PerguntaSimNao("Falha ao emitir comprovante.\nDeseja tentar novamente?"))
+        if (!PerguntaSimNao("Falha ao emitir comprovante.\nDeseja tentar novamente?" + RespondendoNao(seDesistir)))
             return false;
     }
     return true;
 }
 
-bool ConcluiComprovante(const QString& operador)
+bool ConcluiComprovante(const QString& operador, const QString& seDesistir)
 {
     FechaComprovante(operador);
-    const bool impresso = ImprimeComprovante();
+    const bool impresso = ImprimeComprovante(1, Avanco::Sim, seDesistir);
     if (impresso)
         CortaPapel();
     return impresso;

@@ -32,8 +32,12 @@ void ImprimeLinhaSeparadora(QChar caractere);
 
 void FechaComprovante(const QString& operador = OperadorDoComprovante());
 
-/// Asks before each copy after the first, and after a failure whether to try again. False when the operator gave up.
-bool ImprimeComprovante(int vias = 1, Avanco avanco = Avanco::Sim);
+/// Asks before each copy after the first, and after a failure whether to try again. False when the operator gave up;
+/// what that leads to, such as "a venda será cancelada.", is said in the question.
+bool ImprimeComprovante(int vias = 1, Avanco avanco = Avanco::Sim, const QString& seDesistir = {});
+
+/// A question's last words, on what "Não" leads to; none when it does no harm.
+QString RespondendoNao(const QString& consequencia);
 
 /// The usual end of a receipt: the footer, one copy and the cut.
-bool ConcluiComprovante(const QString& operador = OperadorDoComprovante());
+bool ConcluiComprovante(const QString& operador = OperadorDoComprovante(), const QString& seDesistir = {});

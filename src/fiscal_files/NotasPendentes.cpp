@@ -13,7 +13,7 @@ QString NotasPendentes::texto() const
                               .arg(quantas == 1 ? "pendente" : "pendentes", FormataData(desde));
 }
 
-NotasPendentes nfcePendentes(Banco& banco, const FiltroDePendentes& filtro)
+Sql SqlNfcePendentes(const FiltroDePendentes& filtro)
 {
     // A number that another note has asks for nothing more once its sale is cancelled or documented by an NF-e.
     Sql condicao(R"(
@@ -37,11 +37,17 @@ NotasPendentes nfcePendentes(Banco& banco, const FiltroDePendentes& filtro)
     if (!filtro.recusadasRecentes)
         condicao.e({"coalesce(e.cstat, '') IN ('', '000') OR v.data < $1", {Agora().addDays(-2)}});
     // The condition of eventos_nfce_pendentes_idx, which holds the few.
-    const Linha achadas = *banco.linha(R"(
+    return R"(
         WITH pendente AS MATERIALIZED (
             SELECT * FROM eventos_nfce
             WHERE coalesce(cstat, '') IN ('', '000') OR xmotivo ~* '^rejei[cçÇ][aãÃ]o')
-        SELECT count(DISTINCT v.codigo), min(v.data) FROM pendente e JOIN venda v ON v.codigo = e.codvnd)"
-                                       + condicao.comoWhere());
+        SELECT e.codvnd, e.serie, e.numero, v.data, v.cancelado FROM pendente e JOIN venda v ON v.codigo = e.codvnd)"
+        + condicao.comoWhere();
+}
+
+NotasPendentes nfcePendentes(Banco& banco, const FiltroDePendentes& filtro)
+{
+    const Linha achadas =
+        *banco.linha("SELECT count(DISTINCT codvnd), min(data) FROM (" + SqlNfcePendentes(filtro) + ") pendentes");
     return {.quantas = achadas[0].inteiro(), .desde = achadas[1].dataHora().date()};
 }

@@ -21,3 +21,6 @@ struct FiltroDePendentes {
 
 /// Leaves out the series of `SeriesForaNFCe`, and the trials that the tax files leave out.
 NotasPendentes nfcePendentes(Banco& banco, const FiltroDePendentes& filtro);
+
+/// The query of their `codvnd`, `serie`, `numero`, and their sale's `data` and `cancelado`.
+Sql SqlNfcePendentes(const FiltroDePendentes& filtro);

@@ -4,6 +4,7 @@
 #include "core/Motivo.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/CStat.h"
 #include "core/fiscal/GeracaoNfe.h"
 #include "fiscal_devices/paf/Selos.h"
 #include "platform/Formatos.h"
@@ -32,6 +33,20 @@ int ExigeSupervisorDoCancelamento(Banco& banco, std::optional<int> venda)
     if (!UsuarioTemAcesso("nSuperCancelarVenda", supervisor))
         AbortaComMsg("Supervisor não autorizado a cancelar venda");
     return supervisor;
+}
+
+void ConfirmaInutilizacaoDaNFCe(Banco& banco, int venda)
+{
+    const int nota =
+        banco.escalar("SELECT nfce_num FROM venda WHERE codigo = $1 AND cancelado IS NULL", {venda}).inteiro();
+    const QString cStat = EventoDaVenda(banco, venda).value_or(EventoNFCe()).cStat;
+    if (nota == 0 || CStatAutorizado(cStat) || CStatSemEfeito(cStat) || fisco_NfVinculada(banco, {venda}) != 0)
+        return;
+    if (!PerguntaDefNao("A NFC-e nº " + QString::number(nota)
+                        + " será inutilizada, e a sua venda continua valendo, sem documento fiscal:\n"
+                        + identificacao(banco, venda)
+                        + "\nPara enviar a nota, use \"Processar NFC-e\".\n\nDeseja inutilizar a NFC-e?"))
+        throw Abortado();
 }
 
 void CancelaVendaNaRetaguarda(Banco& banco, tManutencaoNFCe& nfce, int venda)

@@ -6,6 +6,10 @@
 /// operation without it. Gives the supervisor's code.
 int ExigeSupervisorDoCancelamento(Banco& banco, std::optional<int> venda = {});
 
+/// Asks before the number of a waiting NFC-e is voided, and ends the operation without a "Sim". A sale that stands
+/// would be left without a document; for any other, nothing is asked.
+void ConfirmaInutilizacaoDaNFCe(Banco& banco, int venda);
+
 /// Cancels an exported sale: the supervisor, the reason, its NFC-e at the authority, and only then the sale.
 /// When the authority refuses, nothing changes. Run again after a failure, it goes on from where it stopped.
 void CancelaVendaNaRetaguarda(Banco& banco, tManutencaoNFCe& nfce, int venda);

@@ -304,9 +304,10 @@ bool tManutencaoNFCe::CancelarNFCe(int venda)
         exigeInternet();
         const StatusEmCurso status("Processando cancelamento NFC-e...");
         if (desconhecida(consulta(nota))) {
-            Alo(nota.chave.isEmpty()
-                    ? "Venda sem Chave NFC-e.\nO indicado neste caso é Inutilizar o cupom."
-                    : "Rejeição 217: NFC-e não consta na base de dados da SEFAZ.\nO indicado neste caso é Inutilizar o cupom.");
+            Alo(QString(nota.chave.isEmpty() ? "Venda sem Chave NFC-e."
+                                             : "Rejeição 217: NFC-e não consta na base de dados da SEFAZ.")
+                + "\nO indicado neste caso é Inutilizar o cupom."
+                + (nota.vendaCancelada ? "" : "\nMas a venda continua valendo: \"Processar NFC-e\" envia a sua nota."));
             return false;
         }
         if (!cancela(nota))

@@ -210,19 +210,20 @@ int CfopDaVendaDoProduto(const Linha& produto)
     return produto["tipo"].texto() == TipoDeItem::produtoAcabado ? 101 : 102;
 }
 
-namespace {
-
-void avisaVendasSemDocumento(const Resultado& vendas)
+void AvisaVendasSemDocumento(Banco& banco, const QList<int>& vendas)
 {
     QStringList numeros;
-    for (const Linha& venda : vendas) {
-        if (!temCupom(venda) && CStatSemEfeito(venda["cstat"].texto().trimmed()))
+    for (const Linha& venda : leVendas(banco, vendas)) {
+        if (!temCupom(venda) && CStatSemEfeito(venda["cstat"].texto().trimmed())
+            && fisco_NfVinculada(banco, {venda["codigo"].inteiro()}) == 0)
             numeros << venda["numero"].texto();
     }
     if (!numeros.isEmpty())
         MsgAtencao("Sem documento fiscal: venda nº " + numeros.join(", ")
                    + ".\nNa Consulta de Vendas, Ctrl+N gera a NF-e.");
 }
+
+namespace {
 
 tNfeNota preparaNota(Banco& banco, const QList<int>& codigos)
 {
@@ -248,7 +249,7 @@ tNfeNota preparaNota(Banco& banco, const QList<int>& codigos)
         desfazNFCes(banco, vendas);
     } catch (...) {
         // One that stands stops the invoice, when others may be gone already.
-        Protege([&] { avisaVendasSemDocumento(leVendas(banco, codigos)); });
+        Protege([&] { AvisaVendasSemDocumento(banco, codigos); });
         throw;
     }
     return nota;
@@ -260,5 +261,5 @@ void GeraNFeDeVendas(Banco& banco, const QList<int>& codigos)
 {
     const tNfeNota nota = preparaNota(banco, codigos);
     if (AbreTela(TelaNotaFiscal{.geracao = nota}) == 0)
-        avisaVendasSemDocumento(leVendas(banco, codigos));
+        AvisaVendasSemDocumento(banco, codigos);
 }

@@ -9,3 +9,6 @@ int CfopDaVendaDoProduto(const Linha& produto);
 /// everything else has been checked, it cancels or voids their NFC-e; one that still stands ends the operation. Sales
 /// that are left without a document are named.
 void GeraNFeDeVendas(Banco& banco, const QList<int>& vendas);
+
+/// Names those that stand with no coupon, no NF-e, and an NFC-e that was cancelled or voided.
+void AvisaVendasSemDocumento(Banco& banco, const QList<int>& vendas);

@@ -558,6 +558,20 @@ TEST_F(Sped, TheGapReportListsMissingNumbersByModelAndSeries)
     EXPECT_THAT(impressos.texto().simplified(), Contem("Modelo Série Número 65 1 3 65 1 6/8 2 Registro"));
 }
 
+TEST_F(Sped, TheGapReportLeavesOutNotesThatAreToBeSentAndSaysHowMany)
+{
+    for (const int numero : {1, 6})
+        nfce(numero, {{cafe, 10}});
+    for (const int numero : {2, 3, 4, 5})
+        nfce(numero, {{cafe, 10}}, "000");
+    roda("DELETE FROM fc_regsi WHERE codigo IN (SELECT codigo FROM fc_regs WHERE numero BETWEEN 2 AND 5);"
+         "DELETE FROM fc_regs WHERE numero BETWEEN 2 AND 5; UPDATE venda SET cancelado = data WHERE nfce_num = 4");
+    const ListagemDeQuebras quebras = QuebrasDeSequencia(banco, opcoes.inicio, opcoes.fim);
+    ASSERT_EQ(quebras.linhas.size(), 1);
+    EXPECT_EQ(std::get<QString>(quebras.linhas[0][2]), "4") << "its sale was cancelled: the number is to be voided";
+    EXPECT_EQ(quebras.porEnviar, 3);
+}
+
 TEST_F(Sped, OneProductionNoteTakesTheTrialOnesOutOfEverything)
 {
     GravaConfig({{"fiscoFecp", "2.0"}});

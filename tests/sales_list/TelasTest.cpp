@@ -11,6 +11,7 @@
 #include "sales_list/forms/RegistroDeTelas.h"
 #include "sales_list/support/TesteComVendas.h"
 #include "stock/TelasDeEstoque.h"
+#include "support/SoTeclaEnter.h"
 #include "support/Tela.h"
 
 #include <QClipboard>
@@ -139,10 +140,22 @@ TEST_F(TelasDaLista, TheMenusWorkOnTheSelectedSaleAlone)
     operador.liberara("Cancelamento de Venda.", 1);
     tela::tecla(Qt::Key_F4);
     tela::tecla(Qt::Key_Down);
-    escolhe(Qt::Key_F4, 2);
+    {
+        SoTeclaEnter enter;
+        const UsaOperador usa(enter);
+        enter.escolhera("", OpcaoEscolhida{2, {}});
+        tela::tecla(Qt::Key_F4);
+        EXPECT_THAT(enter.perguntas, ElementsAre(testing::AllOf(Contem("NFC-e nº 72"), Contem("R$ 45,00"))));
+    }
+    EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("|65|135|"), Contem("|65||"), Contem("|65||")));
+    operador.escolhera("", OpcaoEscolhida{2, {}});
+    operador.responde("A NFC-e nº 72 será inutilizada", true);
+    tela::tecla(Qt::Key_F4);
     EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("|65|135|"), Contem("|65|102|"), Contem("|65||")));
     EXPECT_THAT(tela::linhas("dbGrid"), testing::Each(Contem("|Confirmado|")));
-    EXPECT_THAT(operador.mensagens, testing::IsEmpty());
+    EXPECT_THAT(
+        operador.mensagens,
+        ElementsAre(Contem("Sem documento fiscal: venda nº 71."), Contem("Sem documento fiscal: venda nº 72.")));
 }
 
 TEST_F(TelasDaLista, ACustomersSalesArePrintedAndHandedToTheInvoice)

@@ -80,10 +80,10 @@ void ClienteTef::vendaGravada()
         aposGravacao();
 }
 
-bool ClienteTef::imprimeComprovantes()
+bool ClienteTef::imprimeComprovantes(const QString& seDesistir)
 {
     bool impressos = false;
-    Protege([&] { impressos = imprimeVias(); });
+    Protege([&] { impressos = imprimeVias(seDesistir); });
     return impressos;
 }
 

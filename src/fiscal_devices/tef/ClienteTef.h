@@ -63,8 +63,9 @@ public:
     /// The sale is on disk. The clients that work in sessions confirm now, and print what goes on the receipt printer.
     void vendaGravada();
 
-    /// Prints the remaining receipts; false when the cashier gave up on them.
-    bool imprimeComprovantes();
+    /// Prints the remaining receipts; false when the cashier gave up on them. Whoever asks him says what that leads to,
+    /// such as "a venda será cancelada.".
+    bool imprimeComprovantes(const QString& seDesistir = {});
     /// When the provider cannot be reached, this decision or the next is kept on disk and sent later, so the sale may
     /// count on it.
     void confirma();
@@ -98,7 +99,7 @@ protected:
     /// Confirms or undoes all that the provider holds pending for this till; false when it could not be told.
     virtual bool enviaDesfecho(bool confirmar) = 0;
     virtual void aposGravacao() { confirma(); }
-    virtual bool imprimeVias() { return true; }
+    virtual bool imprimeVias(const QString& /*seDesistir*/) { return true; }
     /// The fiscal coupon that a transaction still to be undone names, or 0.
     virtual int cupomPendente() { return 0; }
     /// Undoes the transactions that no sale accounts for.

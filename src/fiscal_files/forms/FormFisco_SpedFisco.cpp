@@ -95,8 +95,13 @@ void TFormFisco_SpedFisco::btnRelatQuebraSequenciaClick()
     validaCampoEmEdicao();
     verificaCampos();
     ConferePeriodoDoSped(edtDt1->Data(), edtDt2->Data());
-    RelatorioDataSet("Relatório de Análise de Sequência de Notas",
-                     QuebrasDeSequencia(BancoCentral(), edtDt1->Data(), edtDt2->Data()), LojaNoTitulo::Atual);
+    const ListagemDeQuebras quebras = QuebrasDeSequencia(BancoCentral(), edtDt1->Data(), edtDt2->Data());
+    RelatorioDataSet("Relatório de Análise de Sequência de Notas"
+                         + (quebras.porEnviar == 0
+                                ? QString()
+                                : QString("\nFora dela, por enviar em Vendas, Consulta de Vendas (F5): %1 NFC-e.")
+                                      .arg(quebras.porEnviar)),
+                     quebras, LojaNoTitulo::Atual);
 }
 
 TFormErrosSped::TFormErrosSped(const QStringList& erros)

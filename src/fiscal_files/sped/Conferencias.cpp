@@ -92,10 +92,11 @@ void AvisaCaixasSemExportar(Banco& banco, const QList<int>& filiais, QDate inici
                    + ".\nO que ainda estiver neles não estará no arquivo.");
 }
 
-Listagem QuebrasDeSequencia(Banco& banco, QDate inicio, QDate fim)
+ListagemDeQuebras QuebrasDeSequencia(Banco& banco, QDate inicio, QDate fim)
 {
-    const Sql consulta(R"(
-        WITH ensaio AS MATERIALIZED (
+    const Sql consulta = "WITH pendente AS MATERIALIZED (" + SqlNfcePendentes({.filiais = {CodFilialAtual()}})
+        + Sql(R"(),
+        ensaio AS MATERIALIZED (
             SELECT '65' AS especie, serie::text AS serie, numero FROM usp_NfceDeEnsaio($1)
             UNION ALL
             SELECT '55', coalesce(trim(n.serie), ''), n.numero FROM usp_NfeDeEnsaio($1) JOIN fc_nf n USING (codigo)),
@@ -104,7 +105,7 @@ Listagem QuebrasDeSequencia(Banco& banco, QDate inicio, QDate fim)
             FROM fc_regs
             WHERE especie IN ('55', '65') AND codfil = $1 AND dtemissao >= $2 AND dtemissao < $3
               AND (especie, serie, numero) NOT IN (SELECT * FROM ensaio)),
-        -- The one before it may be another month's, or have been cancelled in one.
+        -- The one before it may be of another month, or have been cancelled in one.
         falta AS (
             SELECT nota.especie, nota.serie, anterior.numero AS inicio, nota.numero AS fim
             FROM nota CROSS JOIN LATERAL (
@@ -113,6 +114,10 @@ Listagem QuebrasDeSequencia(Banco& banco, QDate inicio, QDate fim)
                   AND (r.especie, r.serie, r.numero) NOT IN (SELECT * FROM ensaio)
                 ORDER BY r.numero DESC LIMIT 1) anterior
             WHERE (noperiodo IS NULL OR noperiodo < nota.numero - 1) AND anterior.numero < nota.numero - 1),
+        por_enviar AS (
+            SELECT DISTINCT f.especie, f.serie, f.fim, p.numero
+            FROM falta f JOIN pendente p ON p.numero > f.inicio AND p.numero < f.fim AND p.serie::text = f.serie
+            WHERE f.especie = '65' AND p.cancelado IS NULL),
         conhecido AS (
             SELECT especie, serie, fim, inicio AS numero FROM falta
             UNION SELECT especie, serie, fim, fim FROM falta
@@ -121,14 +126,19 @@ Listagem QuebrasDeSequencia(Banco& banco, QDate inicio, QDate fim)
                   WHERE f.especie = '55' AND n.modelo = '55' AND n.codfil = $1 AND n.nfe_sit IN ('I', 'D')
             UNION SELECT f.especie, f.serie, f.fim, e.numero
                   FROM falta f JOIN eventos_nfce e ON e.numero > f.inicio AND e.numero < f.fim AND e.serie::text = f.serie
-                  WHERE f.especie = '65' AND e.codfil = $1 AND fisco_ClasseDoCStat(e.cstat) IN ('I', 'D'))
-        SELECT especie, serie, concat_ws('/', anterior + 1, nullif(numero - 1, anterior + 1))
-        FROM (SELECT *, lag(numero) OVER (PARTITION BY especie, serie, fim ORDER BY numero) AS anterior FROM conhecido) c
-        WHERE numero > anterior + 1
+                  WHERE f.especie = '65' AND e.codfil = $1 AND fisco_ClasseDoCStat(e.cstat) IN ('I', 'D')
+            UNION SELECT * FROM por_enviar)
+        SELECT especie, serie, concat_ws('/', anterior + 1, nullif(numero - 1, anterior + 1)), quantas
+        FROM (SELECT count(*) AS quantas FROM por_enviar) e
+        LEFT JOIN (SELECT *, lag(numero) OVER (PARTITION BY especie, serie, fim ORDER BY numero) AS anterior
+                   FROM conhecido) c ON numero > anterior + 1
         ORDER BY especie, lpad(serie, 3), numero)",
-                       {CodFilialAtual(), inicio, fim.addDays(1)});
-    Listagem quebras{.colunas = {{"Modelo"}, {"Série"}, {"Número"}}};
-    for (const Linha& quebra : banco.AbreSQL(consulta))
-        quebras.linhas.append({quebra[0].texto(), quebra[1].texto(), quebra[2].texto()});
+              {CodFilialAtual(), inicio, fim.addDays(1)});
+    ListagemDeQuebras quebras{{.colunas = {{"Modelo"}, {"Série"}, {"Número"}}}};
+    for (const Linha& quebra : banco.AbreSQL(consulta)) {
+        quebras.porEnviar = quebra["quantas"].inteiro();
+        if (!quebra["especie"].nulo())
+            quebras.linhas.append({quebra[0].texto(), quebra[1].texto(), quebra[2].texto()});
+    }
     return quebras;
 }

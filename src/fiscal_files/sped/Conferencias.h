@@ -19,6 +19,10 @@ void fisco_ChecaPendenciasSped(Banco& banco, const QList<int>& filiais, QDate in
 /// Names the tills that sold in a past period and have not exported since: what they still hold is not in the file.
 void AvisaCaixasSemExportar(Banco& banco, const QList<int>& filiais, QDate inicio, QDate fim);
 
+struct ListagemDeQuebras : Listagem {
+    int porEnviar = 0; ///< How many NFC-e it leaves out, since they are to be sent and not voided: their sales stand.
+};
+
 /// The numbers missing before each of the period's NF-e and NFC-e in the book of exits, by model and series: "3", or
 /// "6/8". Voided and denied ones are accounted for.
-Listagem QuebrasDeSequencia(Banco& banco, QDate inicio, QDate fim);
+ListagemDeQuebras QuebrasDeSequencia(Banco& banco, QDate inicio, QDate fim);

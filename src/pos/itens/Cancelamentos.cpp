@@ -9,6 +9,7 @@
 #include "pos/itens/Liberacoes.h"
 #include "pos/itens/PrecoPorQuantidade.h"
 #include "pos/itens/RegistroDeItem.h"
+#include "pos/pagamento/RegistroVenda.h"
 
 #include <QScopedValueRollback>
 
@@ -103,10 +104,7 @@ void DescartaVendaAberta(Pdv& pdv, const QString& motivo)
 void MarcaVendaAbandonada(Caixa& caixa, int venda, int supervisor, const QString& motivo)
 {
     BaseOffLine& base = caixa.dmECF;
-    Currency subtotal;
-    for (const ItemDbf& item : base.itens.onde(&ItemDbf::nvenda, venda))
-        subtotal += item.cancelado() ? 0 : item.subtotal;
-
+    const Currency subtotal = SubtotalGravado(base, venda);
     GrupoDeGravacao grupo(base);
     base.movpdv.alteraOnde(&MovpdvDbf::codigo, venda, [&](MovpdvDbf& marca) {
         marca.codsup = supervisor;

@@ -8,6 +8,7 @@
 #include "fiscal_devices/ecf/Ecf.h"
 #include "fiscal_devices/ecf/RegistroDeDocumentos.h"
 #include "platform/Formatos.h"
+#include "platform/Juncao.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
 #include "pos/Reinicio.h"
@@ -15,6 +16,7 @@
 #include "pos/exportacao/MovimentoCentral.h"
 #include "pos/itens/Liberacoes.h"
 #include "pos/pagamento/MovimentoCaixa.h"
+#include "pos/pagamento/RegistroVenda.h"
 #include "pos/pagamento/Telas.h"
 #include "sales/Cancelamento.h"
 #include "sales/Devolucao.h"
@@ -203,6 +205,16 @@ void confereNoServidor(Caixa& caixa, int venda)
     }
 }
 
+/// The list begins with the till's own numbers, and the customer's note has another: whoever cancels sees whose it is.
+QString identificacaoDaNota(BaseOffLine& dmECF, int codigo)
+{
+    const VendaDbf venda = dmECF.venda.localiza(&VendaDbf::codigo, codigo).value_or(VendaDbf());
+    const QString numero =
+        venda.nfce_num > 0 ? QString("NFC-e nº %1").arg(venda.nfce_num) : QString("Venda nº %1, sem NFC-e").arg(codigo);
+    const QString cliente = ClienteGravado(dmECF, venda).nome.trimmed();
+    return JuntaPreenchidos({numero, cliente, "R$ " + CurrToStr2(venda.valor)}, " - ");
+}
+
 int supervisorQueLibera(Caixa& caixa, const QString& mensagem, const QString& semDireito)
 {
     return SupervisorDoCancelamento(caixa,
@@ -265,10 +277,11 @@ bool SolicitaCancelamentoNFCe(Pdv& pdv, int venda)
 {
     Caixa& caixa = pdv.caixa;
     confereNoServidor(caixa, venda);
+    const QString nota = identificacaoDaNota(caixa.dmECF, venda);
     const QScopedValueRollback supervisor(caixa.venda.supervisor);
-    caixa.venda.supervisor =
-        supervisorQueLibera(caixa, "CANCELAMENTO DE NFC-e.", "Supervisor não autorizado cancelar cupom NFC-e.");
-    const QString motivo = AbreTela(TelaMotivoDaNFCe{}).value_or(QString()).trimmed();
+    caixa.venda.supervisor = supervisorQueLibera(caixa, "CANCELAMENTO DE NFC-e.\n" + nota,
+                                                 "Supervisor não autorizado cancelar cupom NFC-e.");
+    const QString motivo = AbreTela(TelaMotivoDaNFCe{nota}).value_or(QString()).trimmed();
     if (motivo.isEmpty())
         AbortaComMsg("Cancelamento não confirmado.");
     const StatusEmCurso status("CANCELANDO NFC-e, AGUARDE...");

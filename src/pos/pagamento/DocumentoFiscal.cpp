@@ -4,6 +4,7 @@
 #include "core/Dados.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "devices/Comprovante.h"
 #include "fiscal_devices/ecf/Cupom.h"
 #include "nfce/DadosDaNota.h"
 #include "platform/Formatos.h"
@@ -148,7 +149,7 @@ bool FechaCupomDaVenda(Pdv& pdv)
         });
         TravaTeclado(false);
     } while (VendaNaoFinalizada(caixa.dmECF, caixa.venda.numero)
-             && PerguntaSimNao("Não foi possível encerrar o cupom.\nDeseja tentar novamente?\n\n"
-                               "Respondendo \"Não\", a venda será cancelada."));
+             && PerguntaSimNao("Não foi possível encerrar o cupom.\nDeseja tentar novamente?"
+                               + RespondendoNao("a venda será cancelada.")));
     return fechado && !VendaNaoFinalizada(caixa.dmECF, caixa.venda.numero);
 }

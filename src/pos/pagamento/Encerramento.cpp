@@ -173,7 +173,10 @@ bool Encerramento::encerraTef(bool documentado)
 {
     if (!m_tef)
         return true;
-    const bool impressos = (documentado || !m_tef->pendente()) && m_tef->imprimeComprovantes();
+    const QString seDesistir = m_ocasiao == Ocasiao::Retomada ? ""
+        : m_caixa.venda.modoRecebimento                       ? "o recebimento será cancelado."
+                                                              : "a venda será cancelada.";
+    const bool impressos = (documentado || !m_tef->pendente()) && m_tef->imprimeComprovantes(seDesistir);
     if (!m_tef->pendente())
         return true;
     // The operation goes first: while it stands, so does its payment.

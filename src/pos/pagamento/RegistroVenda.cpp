@@ -71,6 +71,14 @@ tConsumidorFinal ClienteGravado(BaseOffLine& dmECF, const VendaDbf& venda)
             .cpfcgc = soNumero(venda.resp == consumidorSemCadastro ? venda.cpfcgc : cliente.cpfcgc)};
 }
 
+Currency SubtotalGravado(BaseOffLine& dmECF, int venda)
+{
+    Currency subtotal;
+    for (const ItemDbf& item : dmECF.itens.onde(&ItemDbf::nvenda, venda))
+        subtotal += item.cancelado() ? 0 : item.subtotal;
+    return subtotal;
+}
+
 void SalvaVenda(Caixa& caixa)
 {
     const EstadoVenda& venda = caixa.venda;

@@ -9,6 +9,9 @@ VendaDbf CabecalhoDaVenda(Caixa& caixa);
 /// The customer of a stored sale, as far as the till knows them.
 tConsumidorFinal ClienteGravado(BaseOffLine& dmECF, const VendaDbf& venda);
 
+/// What the sale's lines add up to, without those cancelled.
+Currency SubtotalGravado(BaseOffLine& dmECF, int venda);
+
 /// Writes the `venda` row as the sale stands now, creating it the first time. The sale must have its number.
 void SalvaVenda(Caixa& caixa);
 

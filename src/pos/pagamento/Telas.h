@@ -33,6 +33,7 @@ struct TelaEntregaDaVenda {
 /// Why an NFC-e is being cancelled; nothing when the cashier gave up.
 struct TelaMotivoDaNFCe {
     using Resposta = std::optional<QString>;
+    QString venda; ///< "NFC-e nº 58 - MARIA - R$ 45,00"
 };
 
 /// The notice that ends a sale or a receipt.

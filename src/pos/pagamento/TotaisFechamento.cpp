@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Operador.h"
+#include "pos/pagamento/RegistroVenda.h"
 
 namespace {
 
@@ -60,7 +61,7 @@ void contaVenda(TotaisFechamento& totais, BaseOffLine& dmECF, const Processo& li
             totais.valorCancelado += linha.valor;
     } else if (primeira.movto == MovtoCaixa::venda && ehMarca(primeira)) {
         ++totais.vendasNaoFinalizadas;
-        totais.valorNaoFinalizado += primeira.valor;
+        totais.valorNaoFinalizado += SubtotalGravado(dmECF, primeira.codigo);
     } else if (primeira.movto == MovtoCaixa::venda) {
         ++totais.vendasValidas;
         for (const ItemDbf& item : dmECF.itens.onde(&ItemDbf::nvenda, primeira.codigo))

@@ -8,6 +8,7 @@
 #include "sales/TelasDeVendas.h"
 #include "sales/dav/RelatoriosDeDavs.h"
 #include "sales_list/CancelamentoNaRetaguarda.h"
+#include "sales_list/NFeDeVendas.h"
 #include "sales_list/RelatoriosDaLista.h"
 #include "sales_list/forms/FormVndAlteraCliVendor.h"
 #include "sales_list/forms/FormVndConsulta.h"
@@ -164,10 +165,17 @@ void TFormVndConsulta::popUpProcessarNFCe(int venda)
 void TFormVndConsulta::popUpCancelarNFCe(int venda)
 {
     ExigeSupervisorDoCancelamento(BancoCentral(), venda);
-    executaEAtualiza([&] { m_nfce.CancelarNFCe(venda); });
+    executaEAtualiza([&] {
+        if (m_nfce.CancelarNFCe(venda))
+            AvisaVendasSemDocumento(BancoCentral(), {venda});
+    });
 }
 
 void TFormVndConsulta::popUpInutilizarNFCe(int venda)
 {
-    executaEAtualiza([&] { m_nfce.InutilizarNFCe(venda); });
+    ConfirmaInutilizacaoDaNFCe(BancoCentral(), venda);
+    executaEAtualiza([&] {
+        if (m_nfce.InutilizarNFCe(venda))
+            AvisaVendasSemDocumento(BancoCentral(), {venda});
+    });
 }

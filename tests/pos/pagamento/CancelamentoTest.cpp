@@ -79,7 +79,7 @@ TEST_F(CancelamentoNoCaixa, ACreditSpentUnderAnotherOperatorComesBackWithItsSale
     EXPECT_EQ(TravaCreditoCliente(banco, credito), 30_rs);
 }
 
-TEST_F(CancelamentoNoCaixa, F9CancelsASaleWithoutANoteAndTellsWhatIsToBeGivenBack)
+TEST_F(CancelamentoNoCaixa, F9NamesTheNoteCancelsASaleThatHasNoneInForceAndTellsWhatIsToBeGivenBack)
 {
     const int numero = GravaVendaOffLine(
         caixa, {.cliente = 1, .itens = {{1, 10, 10_rs}}, .pagamentos = {{"CT", 40_rs}, {"CC", 60_rs}}});
@@ -87,13 +87,26 @@ TEST_F(CancelamentoNoCaixa, F9CancelsASaleWithoutANoteAndTellsWhatIsToBeGivenBac
     ExportaMovimento(caixa, true);
     banco.ExecutaSQL("INSERT INTO recebido (codigo, valor, dtquitado) SELECT codigo, 25, now() FROM receber");
 
+    base.venda.alteraOnde(&VendaDbf::codigo, numero, [](VendaDbf& gravada) {
+        gravada.nfce_num = 58;
+        gravada.nfce_ser = 1;
+        gravada.nfce_cstat = "102";
+    });
+
     caixa.ModoNFCe = true;
-    RegistraTela<TelaMotivoDaNFCe>([](const auto&) { return std::optional<QString>("cliente desistiu"); });
+    QString nomeada;
+    RegistraTela<TelaMotivoDaNFCe>([&](const auto& pedido) {
+        nomeada = pedido.venda;
+        return std::optional<QString>("cliente desistiu");
+    });
+    configura("Ecf_SupOpVnd", "TRUE");
+    supervisor.libera("CANCELAMENTO DE NFC-e.\nNFC-e nº 58 - MARIA");
     tela::aoAbrir<TFormTransacoes>([&](auto&) {
         tela::tecla(Qt::Key_F9);
         tela::tecla(Qt::Key_Escape);
     });
     MostraTransacoes(pdv);
+    EXPECT_THAT(nomeada, testing::AllOf(Contem("NFC-e nº 58 - MARIA"), Contem(" - R$ 100,00")));
     EXPECT_THAT(operador.mensagens, ElementsAre(Contem("Estorne o cartão de R$ 40,00."), Contem("recebidos R$ 25,00")));
     EXPECT_THAT(linhas("SELECT cancelado IS NULL FROM venda"), ElementsAre("f"));
 }

@@ -410,11 +410,11 @@ TEST_F(Fechamento, TheLastSaleIsCancelledAndLeavesTheCashTotals)
 
     GravaMovimentoCaixa(caixa, "SA", "DN", -5);
     caixa.limpaVenda();
-    abreVenda({7});
+    abreVenda({7, 5});
     const TotaisFechamento totais = CalculaTotaisFechamento(caixa);
     EXPECT_EQ(std::tuple(totais.especies.DN, totais.especies.TK, totais.vendas, totais.sangrias),
               std::tuple(20, 0, 25, -5));
     EXPECT_EQ(std::tuple(totais.vendasValidas, totais.quantItens, totais.vendasCanceladas, totais.valorCancelado),
               std::tuple(1, 2, 1, 80));
-    EXPECT_EQ(std::tuple(totais.vendasNaoFinalizadas, totais.valorNaoFinalizado), std::tuple(1, 7));
+    EXPECT_EQ(std::tuple(totais.vendasNaoFinalizadas, totais.valorNaoFinalizado), std::tuple(1, 12));
 }

@@ -144,7 +144,7 @@ void TefCappta::aposGravacao()
         ImprimeComprovanteDebito();
 }
 
-bool TefCappta::imprimeVias()
+bool TefCappta::imprimeVias(const QString& /*seDesistir*/)
 {
     if (!ImprimeViaCappta(m_viasCliente + m_viasLoja))
         MsgAtencao("Falha na emissão do comprovante TEF.\nVerifique a impressora fiscal e use a reimpressão.");
@@ -186,7 +186,7 @@ bool TefCappta::concluiOutraOperacao()
     }
     ImprimeComprovanteDebito();
     MostraMensagemPDV(m_caixa, {});
-    imprimeVias();
+    imprimeVias({});
     return confirmada;
 }
 

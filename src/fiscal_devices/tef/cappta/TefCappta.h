@@ -19,7 +19,7 @@ private:
     bool transacionaCartao(Currency valor) override;
     bool enviaDesfecho(bool confirmar) override;
     void aposGravacao() override;
-    bool imprimeVias() override;
+    bool imprimeVias(const QString& seDesistir) override;
     /// The receipts of a sale whose coupon failed must not come out for the next customer.
     void desfazAvulsas() override { LimpaViasCappta(); }
 

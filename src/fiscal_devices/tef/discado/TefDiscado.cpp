@@ -98,12 +98,13 @@ bool TefDiscado::enviaDesfecho(bool confirmar)
                                [&](const QString& copia) { return ConfirmaTransacaoTef(copia); });
 }
 
-bool TefDiscado::imprimeVias()
+bool TefDiscado::imprimeVias(const QString& seDesistir)
 {
     if (!pendente())
         return true;
     return std::ranges::all_of(GerenciadorTef::copias(DonoDaResposta::Venda), [&](const QString& copia) {
-        return ProcessaRespostaTef(m_caixa, ArquivoTef::le(copia), m_gerenciador->config().TefCupomResumido);
+        return ProcessaRespostaTef(m_caixa, ArquivoTef::le(copia), m_gerenciador->config().TefCupomResumido,
+                                   seDesistir);
     });
 }
 
@@ -142,7 +143,8 @@ bool TefDiscado::ExecutaOperacaoTef(const QString& comando)
         return true;
     }
     const QString copia = m_gerenciador->CopiaRespostaTef(DonoDaResposta::Ninguem);
-    const bool impresso = ProcessaRespostaTef(m_caixa, *resposta, m_gerenciador->config().TefCupomResumido);
+    const bool impresso = ProcessaRespostaTef(m_caixa, *resposta, m_gerenciador->config().TefCupomResumido,
+                                              "a operação do cartão será desfeita.");
     MsgStatus(impresso ? "FINALIZANDO TRANSAÇÃO TEF..." : "CANCELANDO TRANSAÇÃO TEF...");
     if (!impresso) {
         CancelaTransacaoTef(copia);

@@ -18,7 +18,7 @@ private:
     bool enviaDesfecho(bool confirmar) override;
     /// Nothing is confirmed before its receipt is out.
     void aposGravacao() override {}
-    bool imprimeVias() override;
+    bool imprimeVias(const QString& seDesistir) override;
     int cupomPendente() override;
     void desfazAvulsas() override;
 

@@ -55,7 +55,7 @@ void ImprimeComprovanteTef(Caixa& caixa, const ArquivoTef& resposta, int via)
     ConcluiComprovante();
 }
 
-bool imprimeViasNaBobina(const ArquivoTef& resposta, bool resumido, bool doCliente)
+bool imprimeViasNaBobina(const ArquivoTef& resposta, bool resumido, bool doCliente, const QString& seDesistir)
 {
     return std::ranges::all_of(std::array{1, 2}, [&](int via) {
         const QStringList linhas = via == 2 && !doCliente ? QStringList() : resposta.via(via, resumido);
@@ -63,7 +63,7 @@ bool imprimeViasNaBobina(const ArquivoTef& resposta, bool resumido, bool doClien
             return true;
         AbreComprovante(nomeDaVia(via), Cabecalho::Nenhum);
         EscreveLinhaComprovante(linhas.join('\n'));
-        return ConcluiComprovante();
+        return ConcluiComprovante(OperadorDoComprovante(), seDesistir);
     });
 }
 
@@ -110,11 +110,12 @@ bool imprimeViaNoEcf(Caixa& caixa, const QStringList& linhas, const QString& men
 }
 
 /// Waits for the printer to come back, and leaves it ready for a new document.
-bool operadorReimprime(Caixa& caixa)
+bool operadorReimprime(Caixa& caixa, const QString& seDesistir)
 {
     do {
         TravaTeclado(false);
-        if (!PerguntaSimNao("Falha na comunicação com ECF (Impressora Fiscal).\nDeseja reimprimir o comprovante TEF ?"))
+        if (!PerguntaSimNao("Falha na comunicação com ECF (Impressora Fiscal).\nDeseja reimprimir o comprovante TEF ?"
+                            + RespondendoNao(seDesistir)))
             return false;
     } while (!Ecf(caixa).ecf_Ligado());
     Aguarda(5s);
@@ -130,7 +131,7 @@ void aguardaDestaque()
     }
 }
 
-bool imprimeViasNoEcf(Caixa& caixa, const ArquivoTef& resposta, bool resumido)
+bool imprimeViasNoEcf(Caixa& caixa, const ArquivoTef& resposta, bool resumido, const QString& seDesistir)
 {
     for (const int via : {1, 2}) {
         QStringList linhas = resposta.via(via, resumido);
@@ -141,7 +142,7 @@ bool imprimeViasNoEcf(Caixa& caixa, const ArquivoTef& resposta, bool resumido)
         else
             aguardaDestaque();
         while (!imprimeViaNoEcf(caixa, linhas, resposta.mensagem())) {
-            if (!operadorReimprime(caixa))
+            if (!operadorReimprime(caixa, seDesistir))
                 return false;
         }
     }
@@ -149,14 +150,14 @@ bool imprimeViasNoEcf(Caixa& caixa, const ArquivoTef& resposta, bool resumido)
 }
 
 /// On the fiscal printer the customer's copy always comes with the store's.
-bool ImprimeViasTef(Caixa& caixa, const ArquivoTef& resposta, bool resumido, bool doCliente)
+bool ImprimeViasTef(Caixa& caixa, const ArquivoTef& resposta, bool resumido, bool doCliente, const QString& seDesistir)
 {
     if (caixa.ecf.EcfDesligado)
-        return imprimeViasNaBobina(resposta, resumido, doCliente);
+        return imprimeViasNaBobina(resposta, resumido, doCliente, seDesistir);
     FechaDocumentoEcfAberto(caixa);
     if (resposta.comando() != "ADM")
         abreVinculado(caixa, resposta);
-    if (imprimeViasNoEcf(caixa, resposta, resumido))
+    if (imprimeViasNoEcf(caixa, resposta, resumido, seDesistir))
         return true;
     fechaDocumento(caixa);
     return false;
@@ -164,7 +165,7 @@ bool ImprimeViasTef(Caixa& caixa, const ArquivoTef& resposta, bool resumido, boo
 
 } // namespace
 
-bool ProcessaRespostaTef(Caixa& caixa, const ArquivoTef& resposta, bool cupomResumido)
+bool ProcessaRespostaTef(Caixa& caixa, const ArquivoTef& resposta, bool cupomResumido, const QString& seDesistir)
 {
     if (!resposta.temComprovante())
         return true;
@@ -181,5 +182,5 @@ bool ProcessaRespostaTef(Caixa& caixa, const ArquivoTef& resposta, bool cupomRes
                 ImprimeComprovanteTef(caixa, resposta, 2);
         }
     }
-    return ImprimeViasTef(caixa, resposta, cupomResumido, doCliente);
+    return ImprimeViasTef(caixa, resposta, cupomResumido, doCliente, seDesistir);
 }

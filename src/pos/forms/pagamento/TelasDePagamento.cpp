@@ -28,6 +28,15 @@ void abreEspecie(const TelaPagamentoEmEspecie& pedido)
     (*telas.de(pedido.especie))(pedido.pdv);
 }
 
+class TFormMotivoDaNFCe : public TFormPedeTexto {
+public:
+    explicit TFormMotivoDaNFCe(const QString& venda)
+        : TFormPedeTexto("Motivo do cancelamento:")
+    {
+        SetTitulo("Atenção", venda);
+    }
+};
+
 } // namespace
 
 void MostraFormaPagto(Pdv& pdv)
@@ -44,7 +53,10 @@ void RegistraTelasDePagamento()
         TFormEntregaPorEcf form(pedido.caixa);
         return form.exibe() ? std::optional(form.entrega()) : std::nullopt;
     });
-    RegistraTela<TelaMotivoDaNFCe>([](const auto&) { return PedeTexto("Motivo do cancelamento:"); });
+    RegistraTela<TelaMotivoDaNFCe>([](const auto& pedido) {
+        TFormMotivoDaNFCe form(pedido.venda);
+        return form.exibe() ? std::optional(form.texto()) : std::nullopt;
+    });
     RegistraTela<TelaVendaEncerrada>(
         [](const auto& pedido) { TFormEcf_PressioneOK(pedido.caixa, pedido.troco).exibe(); });
 }
