@@ -420,9 +420,16 @@ TEST_F(Discado, AnApprovalThatComesAsTheCashierGivesUpIsNotChargedAgain)
     GerenciadorAvariado gerenciador;
     const UsaOperador emUso(gerenciador);
     gerenciador.respondeNaPergunta = true;
-    gerenciador.resposta = "000-000 = CRT\r\n009-000 = 0\r\n028-000 = 1\r\n029-001 = \"VIA\"\r\n999-999 = 0\r\n";
+    gerenciador.resposta = "000-000 = CRT\r\n003-000 = 10000\r\n009-000 = 0\r\n028-000 = 9\r\n029-001 = \"VIA\"\r\n"
+                           "029-009 = \"AUTORIZACAO 123456\"\r\n999-999 = 0\r\n";
     EXPECT_EQ(tef->pagaCartao(100), aprovado);
     EXPECT_EQ(std::tuple(pago.ValorCT, gerenciador.desfeitas), std::tuple(100, 0));
+
+    gerenciador.respondeNaPergunta = false;
+    caixa.ModoNFCe = true;
+    gravaVenda();
+    EXPECT_TRUE(conclui(true));
+    EXPECT_THAT(bobina.texto(), Contem("Valor do Pagamento: 100,00")) << "whatever stands on the receipt's ninth line";
 }
 
 TEST_F(Discado, ADamagedReplyPaysNothingAndItsApprovalIsUndone)

@@ -24,12 +24,19 @@ QString nomeDaVia(int via)
     return via == 1 ? "1a via do ESTABELECIMENTO" : "2a via do CLIENTE";
 }
 
+/// What this transaction charges, which may be one of a sale's several; 0 when the manager doesn't say.
+Currency valorCobrado(const ArquivoTef& resposta)
+{
+    return resposta.centavos("003-000") + resposta.centavos("708-000");
+}
+
 /// Ties the card payment to the NFC-e that it paid.
 void ImprimeComprovanteTef(Caixa& caixa, const ArquivoTef& resposta, int via)
 {
     const auto linha = [&](const char* campo) { return resposta.campo(campo).replace('"', ' '); };
     const VendaDbf venda = caixa.dmECF.venda.localiza(&VendaDbf::codigo, caixa.venda.numero).value_or(VendaDbf());
     const bool visa = linha("029-002").contains("VISA");
+    const Currency valor = valorCobrado(resposta);
     AbreComprovante("COMPROVANTE CREDITO OU DEBITO ", Cabecalho::DaLoja);
     EscreveLinhaCentralizada("Não é DOCUMENTO FISCAL");
     EscreveLinhaCentralizada(nomeDaVia(via));
@@ -38,7 +45,7 @@ void ImprimeComprovanteTef(Caixa& caixa, const ArquivoTef& resposta, int via)
         "Chave NFC-e: ",
         venda.nfce_chave,
         "Valor da Compra: " + CurrToStr2(venda.valor),
-        "Valor do Pagamento: " + linha("029-009").mid(7).trimmed(),
+        "Valor do Pagamento: " + (valor > 0 ? CurrToStr2(valor) : linha("029-009").mid(7).trimmed()),
         visa ? linha("711-003").trimmed() : "Parcelas: " + linha("711-002").mid(4, 15),
         {},
         linha("029-002") + "- " + linha("040-000"),
@@ -86,8 +93,7 @@ void abreVinculado(Caixa& caixa, const ArquivoTef& resposta)
     const bool cheque = resposta.comando() == "CHQ";
     const PorEspecie<QString>& nomes = caixa.ecf.NomesEspeciesEcf;
     const Currency pago = cheque ? caixa.pagamento.ValorCH : caixa.pagamento.ValorCT;
-    // A sale may hold several transactions, each with a receipt of its own.
-    const Currency desta = resposta.centavos("003-000") + resposta.centavos("708-000");
+    const Currency desta = valorCobrado(resposta);
     // When the printer refuses the link, the lines go onto a management report.
     ImprimeTextoEcf(caixa, TextoNuloEcf, cheque ? nomes.CH : nomes.CT, documentoPago(caixa, resposta),
                     desta > 0 ? std::min(desta, pago) : pago);
