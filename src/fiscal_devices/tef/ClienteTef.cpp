@@ -285,8 +285,8 @@ bool EsperaTef::aguarda(std::chrono::milliseconds pausa)
     if (antes / 1min == m_decorrido / 1min)
         return true;
     TravaTeclado(false);
-    return PerguntaSimNao("O TEF ainda não respondeu.\nDeseja continuar aguardando?\n\n"
-                          "Respondendo \"Não\", o que ele ainda aprovar será desfeito.");
+    return PerguntaSimNao("O TEF ainda não respondeu.\nDeseja continuar aguardando?"
+                          + RespondendoNao("o que ele ainda aprovar será desfeito."));
 }
 
 bool ImprimeComprovantesDeCartao(const Caixa& caixa, const QStringList& textos)
