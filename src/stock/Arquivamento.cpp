@@ -88,11 +88,11 @@ void est_RenovaAssinatura(Banco& banco, const QList<int>& produtos)
                                            .venda = produto["venda"].valor(),
                                            .aliquota = produto["valor"].valor()});
     }
-    banco.ExecutaSQL("UPDATE estoque e SET assinatura = n.assinatura "
-                     "FROM unnest($1::integer[], $2::text[]) n (codigo, assinatura) "
-                     "WHERE n.codigo = e.codigo AND e.assinatura IS DISTINCT FROM n.assinatura",
-                     {codigos, assinaturas});
-    transacao.confirma();
+    banco.enfileira("UPDATE estoque e SET assinatura = n.assinatura "
+                    "FROM unnest($1::integer[], $2::text[]) n (codigo, assinatura) "
+                    "WHERE n.codigo = e.codigo AND e.assinatura IS DISTINCT FROM n.assinatura",
+                    {codigos, assinaturas});
+    transacao.confirmaComAExterna();
 }
 
 void est_RenovaAssinatura(Banco& banco, int produto)

@@ -220,15 +220,15 @@ void est_AtualizaCampos(Banco& banco, const QList<int>& produtos, const Atribuic
     comAutor.insert(comAutor.end(), {{"alterado", Agora()}, {"useratu", CodUsuarioLogado()}});
 
     Transacao transacao(banco);
-    banco.atualiza("estoque", comAutor, dosProdutos);
+    banco.enfileira(SqlAtualiza("estoque", comAutor, dosProdutos));
     const Atribuicoes daFilial = soAsColunas(valores, {"lucro", "custofixo", "icms_sai", "aliquota"});
     if (tConfig::CompraCustoPorFilial() && !daFilial.empty()) {
         criaLinhasDasFiliais(banco, produtos);
-        banco.atualiza("estoque_aux", daFilial, dosProdutos + Sql("AND codfil = $1", {CodFilialAtual()}));
+        banco.enfileira(SqlAtualiza("estoque_aux", daFilial, dosProdutos + Sql("AND codfil = $1", {CodFilialAtual()})));
     }
     if (!soAsColunas(valores, {"nome", "icms_sai", "aliquota"}).empty())
         est_RenovaAssinatura(banco, produtos);
-    transacao.confirma();
+    transacao.confirmaComAExterna();
 }
 
 void est_FixaPrecosDasFiliais(Banco& banco, const QList<int>& produtos)
