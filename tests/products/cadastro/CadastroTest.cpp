@@ -188,6 +188,8 @@ TEST_F(CadastroDeProdutos, ANewPriceIsRememberedAndOfferedToTheSimilarProducts)
     abre(21);
     tela::tecla(Qt::Key_F4);
     EXPECT_TRUE(tela::controle<QLineEdit>("edtCusto").isReadOnly());
+    Foca(&tela::controle("edtCusto"));
+    EXPECT_THAT(tela::texto("BarraStatus"), Contem("não tem permissão"));
     tela::preenche("edtVenda", "30");
     operador.responde("Confirma operação", true);
     operador.responde("possui 2 produtos similares", true);

@@ -242,6 +242,10 @@ void TFormRegEstoque::ligaEventos()
 
     for (QWidget* campo : QWidgetList{edtCusto, edtVenda, edtComissao, edtCustoFixo, edtLucro, edtFatorc})
         aoSair(campo, [this] { edtCustoExit(); });
+    aoEntrar(edtCusto, [this] {
+        if (editando() && edtCusto->isReadOnly())
+            Status("O custo vem das compras, e seu usuário não tem permissão de corrigi-lo aqui.");
+    });
     for (QWidget* campo : QWidgetList{edtIndexador, edtPesoL, edtVarCompra, edtFatorCusto})
         aoSair(campo, [this] { edtVarCompraExit(); });
     for (QWidget* campo : QWidgetList{edtAliquota, edtPisCof})
