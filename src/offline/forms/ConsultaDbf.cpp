@@ -2,6 +2,7 @@
 
 #include "offline/forms/FormConDbf.h"
 #include "platform/Formatos.h"
+#include "platform/Texto.h"
 
 namespace {
 
@@ -35,6 +36,21 @@ void preenche(const CamposNaTela& campos, ArquivoDbf& tabela, int registro)
     }
 }
 
+/// The rows whose name has each word that was typed.
+std::vector<int> registrosComNome(ArquivoDbf& tabela, const QString& digitado)
+{
+    const int nome = tabela.coluna("NOME");
+    const QStringList palavras = RetiraAcentos(digitado).split(u' ', Qt::SkipEmptyParts);
+    std::vector<int> achados;
+    for (const int registro : nome < 0 ? std::vector<int>() : tabela.registros()) {
+        const QString gravado = RetiraAcentos(std::get<QString>(tabela.valor(registro, nome)));
+        if (std::ranges::all_of(palavras,
+                                [&](const QString& palavra) { return gravado.contains(palavra, Qt::CaseInsensitive); }))
+            achados.push_back(registro);
+    }
+    return achados;
+}
+
 } // namespace
 
 std::optional<int> EscolheRegistroDbf(ArquivoDbf& tabela, const std::vector<int>& registros, const CamposNaTela& campos)
@@ -57,7 +73,12 @@ std::optional<int> PesquisaRegistroDbf(ArquivoDbf& tabela, const QString& valor,
         preenche(campos, tabela, *registro);
         return registro;
     }
+    const bool comNome = std::ranges::any_of(valor, [](QChar letra) { return letra.isLetter(); });
+    if (const auto achados = comNome ? registrosComNome(tabela, valor) : std::vector<int>(); !achados.empty())
+        return EscolheRegistroDbf(tabela, achados, campos);
     if (!valor.trimmed().isEmpty())
         MsgAtencao("Registro não encontrado.");
+    if (comNome)
+        return std::nullopt;
     return EscolheRegistroDbf(tabela, tabela.registros(), campos);
 }

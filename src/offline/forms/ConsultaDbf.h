@@ -15,7 +15,8 @@ using CamposNaTela = std::vector<CampoNaTela>;
 /// The place of the row picked among those given, after filling the controls from it. Esc picks none and fills nothing.
 std::optional<int> EscolheRegistroDbf(ArquivoDbf& tabela, const std::vector<int>& registros,
                                       const CamposNaTela& campos);
-/// The same for the row whose first field has that value. When there is none, the operator is told and picks.
+/// The same for the row whose first field has that value. When there is none, the operator is told and picks. A name
+/// typed in the place of a code leaves those who have it to pick from, and picks none when nobody does.
 std::optional<int> PesquisaRegistroDbf(ArquivoDbf& tabela, const QString& valor, const CamposNaTela& campos);
 
 /// Lets the operator pick a row of the table.

@@ -148,6 +148,10 @@ TEST_F(Devolucoes, ASaleChosenFromTheListShowsTheNumberThatFindsIt)
         tela::tecla(Qt::Key_F2);
         tela::digita("4\n");
         EXPECT_THAT(tela::texto("edtNomeCliente"), Contem("RESTAURANTE")) << "the digit went to the code found";
+
+        tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("\n"); });
+        tela::preenche("edtCliente", "maria\n");
+        EXPECT_THAT(tela::texto("edtNomeCliente"), Contem("MARIA"));
         tela::tecla(Qt::Key_Escape);
     });
     SolicitaDevolucao(pdv);

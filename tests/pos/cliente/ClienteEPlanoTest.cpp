@@ -1,7 +1,9 @@
 #include "core/Sessao.h"
 #include "core/Usuarios.h"
+#include "core/forms/FormConsulta.h"
 #include "finance/cliente/SenhaCliente.h"
 #include "finance/support/Titulos.h"
+#include "offline/forms/FormConDbf.h"
 #include "pos/Reinicio.h"
 #include "pos/cliente/CreditoDoCliente.h"
 #include "pos/exportacao/Exportacao.h"
@@ -203,6 +205,34 @@ TEST_F(ClienteEPlano, ASellerAndAPlanGoWithTheCustomerWhoBroughtThemAndWhatWasTy
     InformaCliente(pdv);
     const CondicoesDaVenda proposta = CondicoesPropostas(pdv);
     EXPECT_EQ(std::tuple(proposta.comprador.cliente, proposta.vendedor, proposta.plano), std::tuple(joao, 0, 1));
+}
+
+TEST_F(ClienteEPlano, ANameTypedForTheCustomersCodeNeverLeavesTheSaleToWhoStoodThere)
+{
+    abreVenda({20_rs});
+    for (const bool offLine : {false, true}) {
+        DefineClienteDaVenda(caixa, {.cliente = joao});
+        if (offLine) {
+            AtivaModoOffLine(caixa);
+            supervisor.libera("Solicite Supervisão");
+        }
+        tela::aoAbrir<TFormClienteVenda>([&](auto& form) {
+            const auto naLista = [&](Qt::Key tecla) {
+                const auto responde = [tecla](auto&) { tela::tecla(tecla); };
+                offLine ? tela::aoAbrir<TFormConDbf>(responde) : tela::aoAbrir<TFormConsulta>(responde);
+            };
+            naLista(Qt::Key_Escape);
+            tela::preenche("edtCliente", "maria");
+            tela::tecla(Qt::Key_F7);
+            EXPECT_TRUE(form.isVisible()) << "nobody was chosen";
+            EXPECT_EQ(tela::foco() + tela::texto("edtCliente"), "edtCliente2");
+            naLista(Qt::Key_Return);
+            tela::preenche("edtCliente", "maria");
+            tela::tecla(Qt::Key_F7);
+        });
+        InformaCliente(pdv);
+        EXPECT_EQ(venda.cliente.codigo, maria) << offLine;
+    }
 }
 
 TEST_F(ClienteEPlano, EveryReleaseMustBeGrantedAndOneGrantedDoesNotCoverALaterRefusal)

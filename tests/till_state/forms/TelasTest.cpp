@@ -54,6 +54,17 @@ TEST_F(ConsultaOffLine, ACodeFillsTheControlsAndEscPicksNobody)
     EXPECT_EQ(edtCodigo.text(), "999999");
 }
 
+TEST_F(ConsultaOffLine, ANameTypedForACodeLeavesOnlyThoseWhoHaveIt)
+{
+    tela::aoAbrir<TFormConDbf>([](auto&) {
+        EXPECT_EQ(tela::linhas("dbGrid").size(), 1);
+        tela::digita("\n");
+    });
+    EXPECT_EQ(PesquisaDbf(base.cliente, "souza maria", campos).value().codigo, 1);
+    EXPECT_FALSE(PesquisaDbf(base.cliente, "ninguem", campos));
+    EXPECT_THAT(operador.mensagens, ElementsAre("Registro não encontrado."));
+}
+
 TEST_F(ConsultaOffLine, TypingGoesToTheNearestRowOfAnIndexedColumn)
 {
     base.estcod.inclui({.codigo = 900, .nome = "Água de coco", .desccomp = "Gelada"});

@@ -31,7 +31,7 @@ TFormDevolucVnd::TFormDevolucVnd(Pdv& pdv)
     SetTamanho(1000, 690);
     aoSair(edtCliente, [this] { defineCliente(edtCliente->texto()); });
     aoTeclar(edtCliente, Qt::Key_F2, [this] {
-        if (const int cliente = EscolheCliente(m_caixa)) {
+        if (const int cliente = EscolheCliente(m_caixa, edtCliente->nome())) {
             defineCliente(QString::number(cliente));
             // The next digit must not be added to the code.
             Foca(edtCliente);

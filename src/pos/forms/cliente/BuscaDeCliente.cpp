@@ -7,14 +7,16 @@
 #include "finance/forms/cliente/FormRegCliente.h"
 #include "offline/forms/ConsultaDbf.h"
 #include "platform/Formatos.h"
+#include "platform/Texto.h"
 #include "sales/ClienteDaVenda.h"
 
 ClienteDoCaixa ClienteDigitado(Caixa& caixa, const QString& texto)
 {
     constexpr int digitosDoCodigo = 7;
-    const bool cartao = texto.size() > digitosDoCodigo;
-    const int codigo = StrToInt2(cartao ? CodBarrasCliente(texto) : texto);
-    if (cartao && codigo == 0)
+    const bool nome = !texto.isEmpty() && !SoTemDigitos(texto);
+    const bool cartao = !nome && texto.size() > digitosDoCodigo;
+    const int codigo = nome ? EscolheCliente(caixa, texto) : StrToInt2(cartao ? CodBarrasCliente(texto) : texto);
+    if ((nome || cartao) && codigo == 0)
         throw Abortado();
     const auto cliente = CarregaClienteDoCaixa(caixa, codigo);
     if (!cliente)
@@ -24,8 +26,11 @@ ClienteDoCaixa ClienteDigitado(Caixa& caixa, const QString& texto)
 
 int EscolheCliente(Caixa& caixa, const QString& nome)
 {
-    if (!EstaOnLine())
-        return ConsultaDbf(caixa.dmECF.cliente).value_or(ClienteDbf()).codigo;
+    if (!EstaOnLine()) {
+        auto& clientes = caixa.dmECF.cliente;
+        const auto cliente = nome.isEmpty() ? ConsultaDbf(clientes) : PesquisaDbf(clientes, nome, {{"CODIGO"}});
+        return cliente.value_or(ClienteDbf()).codigo;
+    }
     const auto linha =
         EscolheRegistro(Dados::tPessoa,
                         {.filtro = nome.isEmpty() ? Sql() : NomeComecandoCom(campoDeBusca, u'%' + nome),

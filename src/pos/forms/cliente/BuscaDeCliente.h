@@ -4,11 +4,12 @@
 #include "pos/cliente/ClienteDoCaixa.h"
 
 /// Room for a customer's code or for the barcode of a card.
-inline constexpr OpcoesTexto entradaDeCliente{.maximo = 13, .numerico = true};
+inline constexpr OpcoesTexto entradaDeCliente{.maximo = 13, .numerico = true, .codigo = true};
 
-/// The customer that a typed code or a scanned card names. An unknown one ends the operation with a warning.
+/// The customer that a typed code, a scanned card or the list of a typed name gives. An unknown one ends the operation
+/// with a warning, and a list given up ends it silently.
 ClienteDoCaixa ClienteDigitado(Caixa& caixa, const QString& texto);
 
-/// The list of customers, on-line or off-line; 0 when it is given up. On-line, a name or a surname leaves only those
-/// who have it.
+/// The list of customers, on-line or off-line; 0 when it is given up. A name or a surname leaves only those who have
+/// it.
 int EscolheCliente(Caixa& caixa, const QString& nome = {});

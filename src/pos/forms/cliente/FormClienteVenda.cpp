@@ -39,7 +39,7 @@ TFormClienteVenda::TFormClienteVenda(Caixa& caixa, Comprador comprador, const QS
         // Left behind the code, the cursor would add the next digit to it.
         Foca(campoInicial());
     };
-    botao("btnF2", "Pesquisar", [this, escolhe] { escolhe(EscolheCliente(m_caixa)); });
+    botao("btnF2", "Pesquisar", [this, escolhe] { escolhe(EscolheCliente(m_caixa, edtCliente->nome())); });
     botao("btnF3", "Cartão", [escolhe] { escolhe(PerguntaCartaoCliente()); });
 }
 

@@ -27,8 +27,8 @@ public:
 private:
     void btnF7Click() override;
 
-    TAlignEdit* edtGrade = cria<TAlignEdit>("edtGrade", {.maximo = 4, .numerico = true});
-    TAlignEdit* edtCor = cria<TAlignEdit>("edtCor", {.maximo = 3, .numerico = true});
+    TAlignEdit* edtGrade = cria<TAlignEdit>("edtGrade", {.maximo = 4, .numerico = true, .codigo = true});
+    TAlignEdit* edtCor = cria<TAlignEdit>("edtCor", {.maximo = 3, .numerico = true, .codigo = true});
     TVisor* edtGradeNome = cria<TVisor>("edtGradeNome");
     TVisor* edtCorNome = cria<TVisor>("edtCorNome");
 };

@@ -37,7 +37,7 @@ private:
     std::optional<Destinatario> clienteDigitado();
 
     Caixa& m_caixa;
-    TAlignEdit* edtResp = cria<TAlignEdit>("edtResp", {.maximo = 6, .numerico = true});
+    TAlignEdit* edtResp = cria<TAlignEdit>("edtResp", {.maximo = 6, .numerico = true, .codigo = true});
     TVisor* edtNomeResp = cria<TVisor>("edtNomeResp");
     TAlignEdit* edtEndereco = cria<TAlignEdit>("edtEndereco", {.maximo = 40});
     TAlignEdit* edtComplemento = cria<TAlignEdit>("edtComplemento", {.maximo = 30});
