@@ -55,7 +55,7 @@ INSERT INTO movint (codigo, nome, movto, preco, status, bloqsemest, fil, moventp
     (5, 'CONDICIONAL',               'S', 'V', 'F', '1', '0', '0', '0');
 
 INSERT INTO movintu (codigo, coduser, inserir, estorno) VALUES
-    (1, 1, '1', '1'), (1, 2, '1', '0'), (2, 1, '1', '1'), (5, 1, '1', '1');
+    (1, 1, '1', '1'), (1, 2, '1', '0'), (2, 1, '1', '1'), (5, 1, '1', '1'), (5, 2, '1', '1');
 
 SELECT usp_AcertaSequencia(tabela)
 FROM unnest('{grupo, subgrupo, grade, cor, at_funario, at_planove, davop, portador, chpagb, movint}'::regclass[]) tabela;
