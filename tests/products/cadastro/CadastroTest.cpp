@@ -17,6 +17,7 @@
 #include "stock/TelasDeEtiquetas.h"
 #include "stock/TelasDeMovimentacao.h"
 #include "stock/TelasDeProdutos.h"
+#include "support/IdasEVoltas.h"
 #include "support/SoTeclaEnter.h"
 
 #include <QFileDialog>
@@ -53,6 +54,19 @@ protected:
         tela::tecla(Qt::Key_F6);
     }
 };
+
+TEST_F(CadastroDeProdutos, AtADistanceAProductWithMoreCodesWaitsForTheServerNoMore)
+{
+    CaboDeRede cabo(endereco);
+    abre(1);
+    const auto idas = [&](int codigo) {
+        banco.atualiza("estoque", {{"similar", codigo}, {"planocontaent", codigo}, {"planocontasaida", codigo}},
+                       "codigo = 1");
+        tela::tecla(Qt::Key_F10);
+        return ContaIdasEVoltas(banco, cabo, [] { tela::tecla(Qt::Key_F10); }).todas;
+    };
+    EXPECT_EQ(idas(1), idas(0));
+}
 
 TEST_F(CadastroDeProdutos, ANewProductGetsItsCodeBarcodeAndDefaults)
 {
