@@ -1,11 +1,11 @@
-# The till itself: NFC-e with the simulated tax authority, cards by file exchange, receipts to a file.
+# The till itself, of a market that keeps some goods by lot: NFC-e with the simulated tax authority, cards by file exchange, receipts to a file.
 authority=$PDV_DIR/simuladores/sefaz
 
 new_shop() {
     mkdir -p "$authority" tef/{req,resp}
     pdv-admin config --file nfce.ini Ambiente=Homologacao Serie=1 COO=1
     pdv-admin config --file ecf_uso.ini FABRICANTE=NFCE
-    pdv-admin config EcfTipoEmissaoFiscal=4 Ecf_ExportarAuto=TRUE PdvNDias=30 ECF_DADOSCABECALHO=TRUE Ecf_ImpressaoEspecies=TRUE
+    settings mercado farmacia
     cat >prn_conf.ini <<'INI'
 [PDV]
 NCAIXA=1

@@ -1,9 +1,7 @@
-# Pricing: a new price is charged at once, and the supervisor may change costs.
+# Pricing: boxes and price tables, and what sellers earn on a discount.
 new_shop() {
-    pdv-admin config EcfUsoOffLine=FALSE ECFPRECODIFERENCIADO=TRUE Est_ComissaoPorDesc=TRUE \
-        EST_ESTOQUEALTERARCUSTOCADASTRO=TRUE
-    # This right is granted by being listed.
-    pdv-admin user rights 1 --deny nOutDesabCustoProd
+    settings embalagens tabelas
+    pdv-admin config Est_ComissaoPorDesc=TRUE
 }
 
 hints() {

@@ -1,8 +1,4 @@
-# Purchasing: payables go to the bank's bearer, and a finished receipt leads on to its prices.
-new_shop() {
-    pdv-admin config COMPRAPORT=4 Compra_PrecificLancto=TRUE
-}
-
+# Purchasing: an open order to receive.
 hints() {
     hint "Compras, Recebimento de Compras" "F11, Pedido, Anexar Pedido copies order 500"
 }

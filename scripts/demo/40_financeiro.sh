@@ -1,6 +1,7 @@
-# Finance: late instalments pay a fine and interest, and a settlement offers to go into the management ledger.
+# Finance: a settlement offers to go into the management ledger.
 new_shop() {
-    pdv-admin config RecMulta=2 RecJuros=0,33 GrBaixaAutomatizada=TRUE GrBaixaAutoPergunta=TRUE
+    settings gerencial
+    pdv-admin config GrBaixaAutoPergunta=TRUE
 }
 
 hints() {

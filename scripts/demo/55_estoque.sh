@@ -1,6 +1,6 @@
 # The deposit has a balance of its own.
 new_shop() {
-    pdv-admin config EST_ESTOQUEDEPOSITO=TRUE
+    settings deposito
 }
 
 hints() {

@@ -1,6 +1,6 @@
 # Billing: orders are closed in batches.
 new_shop() {
-    pdv-admin config AtFechamentoEmLote=TRUE
+    settings lotes
 }
 
 hints() {

@@ -1,6 +1,6 @@
-# Internal movements: the slaughter yield, the deposit that a transfer needs, and files to import.
+# Internal movements: the slaughter yield, and files to import.
 new_shop() {
-    pdv-admin config EstRendimentoBovino=TRUE EST_ESTOQUEDEPOSITO=TRUE ControleDepFechado=TRUE
+    pdv-admin config EstRendimentoBovino=TRUE ControleDepFechado=TRUE
     mkdir -p exemplos
     printf '%s\r\n' 'codigo;quantidade;valor' '21;10;17,40' '24;6;4,90' '27;2;5,30' >exemplos/movimentacao.csv
     printf '%s\r\n' '21,4' '7899900000011,2' '24,0' >exemplos/coletor.txt

@@ -29,10 +29,6 @@ void CriaLojaDemonstracao(Banco& banco, const LojaDemonstracao& loja)
 QMap<QString, QString> ParametrosDaDemonstracao()
 {
     return {
-        {"PORTCC", "1"},
-        {"PORTCH", "2"},
-        {"PORTCT", "3"},
-        {"SegtoPadrao", "1"},
         {"CADCIDADE", "3550308"},
         {"CONTABILNOME", "CELIA CONTADORA"},
         {"ContabilFone", "1130002000"},
@@ -44,14 +40,5 @@ QMap<QString, QString> ParametrosDaDemonstracao()
         {"CONTABILBAIRRO", "CENTRO"},
         {"CONTABILMAIL", "celia@contabil.example"},
         {"CONTABILIBGE", "3550308"},
-        {"AtTabPreco", "TRUE"},
-        {"ECFPRECODIFERENCIADO", "TRUE"},
-        {"EcfUsoOffLine", "TRUE"},
-        {"CALCBALANCA", "0"},
-        {"PdvDescMaxVnd", "10"},
-        {"PdvDescMaxItem", "10"},
-        {"EST_LOTE", "TRUE"},
-        {"EstEmbalagemPorItem", "TRUE"},
-        {"Est_exibeQuantConAux", "TRUE"},
     };
 }

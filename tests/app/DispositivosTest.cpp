@@ -16,7 +16,6 @@
 #include "pos/forms/pagamento/FormPagtoCC.h"
 #include "pos/forms/pagamento/FormPagtoCH.h"
 #include "simulators/devices/CapptaSimulado.h"
-#include "till_state/forms/FormLiberacaoSupervisorECF.h"
 
 using testing::ElementsAre;
 
@@ -64,11 +63,7 @@ protected:
 
     void estorna(const QString& teclas)
     {
-        tela::aoAbrir<TFormLiberacaoSupervisorECF>([=, this](auto&) {
-            confirmara<TFormTefEstorno>(teclas);
-            tela::digita("1\n" + senhaDaLoja);
-            tela::tecla(Qt::Key_F7);
-        });
+        confirmara<TFormTefEstorno>(teclas);
         menu("mTefEstorno");
     }
 

@@ -28,7 +28,6 @@
 #include "sales/forms/pedido/DialogosDoPedido.h"
 #include "sales/forms/pedido/FormAt_PedLancto.h"
 #include "stock/CodbarGradeCor.h"
-#include "till_state/forms/FormLiberacaoSupervisorECF.h"
 
 #include <QFileDialog>
 
@@ -406,12 +405,6 @@ INSTANTIATE_TEST_SUITE_P(Loja, LojaDoManual, testing::Values(Regime::Simples), [
 
 TEST_P(LojaDoManual, TwoStoresSetUpFromThePageTradeFromTheFirstDay)
 {
-    tela::aoAbrir<TFormLiberacaoSupervisorECF>(
-        [](auto&) {
-            tela::digita("1\n" + senhaDaLoja);
-            tela::tecla(Qt::Key_F7);
-        },
-        tela::Vezes::Todas);
     ASSERT_NO_FATAL_FAILURE(montaAPrimeira());
     ASSERT_NO_FATAL_FAILURE(liga(primeira));
     confirmara<TFormAbertura>("100");

@@ -8,7 +8,7 @@ namespace {
 /// The menu paths that the tables of docs/till.md name, each as its titles.
 QList<QStringList> caminhosDoManual()
 {
-    const QString manual = LeArquivo(QCoreApplication::applicationDirPath() + "/../../../docs/till.md");
+    const QString manual = LeArquivo(DoManual("till.md"));
     const QString tabelas = manual.section("## Where is it?", 1).section("\n## ", 0, 0);
     static const QRegularExpression caminho(R"(\*([^*,|\n]+(, [^*,|\n]+)+)\*)");
     QList<QStringList> caminhos;

@@ -100,11 +100,7 @@ protected:
     {
         instalaComNFCe(1, Operadora::Cappta);
         ConfiguraInstalacao(endereco, LojaDemonstracao::filial);
-        GravaConfig({{"GrBaixaAutomatizada", "TRUE"},
-                     {"PORTCC", "1"},
-                     {"COMPRAPORT", "4"},
-                     {"Compra_PrecificLancto", "TRUE"},
-                     {"Ecf_ProdAuto", "TRUE"}});
+        ajusta({"gerencial", "producao"});
         const QDir exemplos(QCoreApplication::applicationDirPath() + "/../../../scripts/demo");
         for (const char* arquivo : {"40_financeiro.sql", "60_faturamento.sql", "60_movimentacao.sql"})
             banco.executaRoteiro(QString::fromUtf8(LeArquivo(exemplos.filePath(arquivo))));

@@ -57,7 +57,7 @@ protected:
     Panes()
     {
         comEcf ? instalaComEcf(1, plano.montagem.operadora) : instalaComNFCe(1, plano.montagem.operadora);
-        GravaConfig("Ecf_ProdAuto", "TRUE");
+        ajusta({"producao"});
         banco.insere("prodcad", {{"codigo", 4}, {"codmat", 15}, {"quant", 1}});
         Caixa caixa(banco);
         StatusCaixaAberto(caixa, caixa.dmECF.ProximoNumeroUltreg("CONTROLE"));

@@ -34,11 +34,6 @@ void adminComSenha(const QStringList& argumentos, const QString& senha)
 
 } // namespace
 
-QString DoManual(const QString& arquivo)
-{
-    return QCoreApplication::applicationDirPath() + "/../../../docs/" + arquivo;
-}
-
 void UmMes::montaALoja()
 {
     banco.executaRoteiro("SET client_min_messages = warning; DROP SCHEMA public CASCADE; CREATE SCHEMA public");
@@ -62,14 +57,8 @@ void UmMes::montaALoja()
         carregaDoManual(secao);
     CarregaLayoutsDeExemplo(banco);
 
-    admin(QString("config Ecf_ExportarAuto=TRUE PORTCC=1 PORTCH=1 PORTCT=1 COMPRAPORT=1 EcfUsoOffLine=TRUE "
-                  "ECF_DADOSFECHTO=TRUE Ecf_PlanoVeAtivo=TRUE EST_ESTOQUEDEPOSITO=TRUE GrBaixaAutomatizada=TRUE "
-                  "AtFechamentoEmLote=TRUE")
-              .split(u' '));
-    for (const auto& [chave, valor] : ParametrosDaDemonstracao().toStdMap()) {
-        if (chave.startsWith("CONTABIL", Qt::CaseInsensitive))
-            GravaConfig(chave, valor);
-    }
+    GravaConfig(ParametrosDaDemonstracao());
+    ajusta({"loja", "planos", "deposito", "lotes", "gerencial"});
     m_transmissor.emplace().liga();
     sefaz.configuraCaixa(banco, escritorio);
     GravaArquivo(pastaCompartilhada() + "config.ini", LeArquivo(pastaDo(escritorio) + "config.ini"));

@@ -13,6 +13,7 @@
 #include "platform/Formatos.h"
 #include "products/forms/cadastro/FormRegEstoque.h"
 #include "products/forms/precos/FormEstPrecificacaoManual.h"
+#include "purchasing/forms/FormCompraPrecificacao.h"
 #include "purchasing/forms/FormCompraRecebtoPagar.h"
 #include "purchasing/forms/recebimento/FormCompraRecebimento.h"
 #include "purchasing/forms/recebimento/FormCompraRecebtoEditarItens.h"
@@ -131,6 +132,7 @@ void UmMes::finalizaCompra(int fornecedor, const std::vector<Currency>& parcelas
             ++numero;
         }
     });
+    confirmara<TFormCompraPrecificacao>();
     tela::tecla(Qt::Key_F7);
 }
 
@@ -152,7 +154,7 @@ void UmMes::recebeOXmlDoArmazem()
         preenche({{"boxFormaPagto", "P"}, {"boxEstoque", "Dep"}});
         finalizaCompra(Pessoa::armazem, {1272, 1000});
     });
-    viu({"Valor total atingido."});
+    viu({"Valor total atingido.", "concluído com êxito"});
     caderno.noDeposito = {{cafe.codigo, 200}, {cerveja.codigo, 50}};
     // Goods under substitution give no credit.
     caderno.entradas << DocumentoAnotado{
@@ -199,7 +201,7 @@ void UmMes::digitaANotaDaDistribuidora()
         preenche({{"edtBaseIcms", "400"}, {"edtValorIcms", "48"}, {"edtValorItens", "880"}, {"edtTotalNota", "880"}});
         finalizaCompra(Pessoa::distribuidora, {440, 440});
     });
-    viu({"Valor total atingido."});
+    viu({"Valor total atingido.", "concluído com êxito"});
     caderno.entra({{farinha, 100}, {ovos, 60}});
     caderno.entradas << DocumentoAnotado{
         .modelo = "55", .serie = 1, .numero = 123, .dia = 2, .total = 880, .icms = simples() ? 0 : 48};

@@ -4,9 +4,6 @@
 #include "app/support/TesteNoBalcao.h"
 #include "nfe/support/TransmissorDeTeste.h"
 
-/// A file of docs/, in the source tree.
-QString DoManual(const QString& arquivo);
-
 /// As `pdv-admin init --regime` takes it.
 enum class Regime { Simples = 1, Normal = 3 };
 

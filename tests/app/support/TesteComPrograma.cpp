@@ -5,8 +5,14 @@
 #include "fiscal_devices/support/TesteComEcf.h"
 #include "platform/Arquivos.h"
 #include "pos/forms/pagamento/FormsDoFechamento.h"
+#include "till_state/forms/FormLiberacaoSupervisorECF.h"
 
 #include <QMenu>
+
+QString DoManual(const QString& arquivo)
+{
+    return QCoreApplication::applicationDirPath() + "/../../../docs/" + arquivo;
+}
 
 bool Balconista::pergunta(const QString& texto, bool padrao)
 {
@@ -18,6 +24,16 @@ TesteComPrograma::TesteComPrograma(int produtos)
     : TesteComLoja(produtos)
 {
     tela::aoAbrir<TFormEcf_PressioneOK>([](auto&) { tela::digita("\n"); }, tela::Vezes::Todas);
+}
+
+void TesteComPrograma::SetUp()
+{
+    tela::aoAbrir<TFormLiberacaoSupervisorECF>(
+        [](auto&) {
+            tela::digita("1\n" + senhaDaLoja);
+            tela::tecla(Qt::Key_F7);
+        },
+        tela::Vezes::Todas);
 }
 
 void TesteComPrograma::usaPasta(int caixa)
@@ -33,17 +49,25 @@ void TesteComPrograma::admin(const QStringList& argumentos)
     tConfig::Carrega();
 }
 
+void TesteComPrograma::ajusta(const QStringList& blocos)
+{
+    const QString ajustes = QString::fromUtf8(LeArquivo(DoManual("examples/loja/ajustes.txt")));
+    QStringList chaves;
+    for (const QString& bloco : blocos) {
+        const QString linhas = ajustes.section("\n[" + bloco + "]\n", 1).section("\n[", 0, 0);
+        ASSERT_FALSE(linhas.isEmpty()) << bloco.toStdString();
+        chaves << linhas.split(u'\n').filter(QRegularExpression("^[A-Za-z]"));
+    }
+    admin(QStringList{"config"} + chaves);
+}
+
 void TesteComPrograma::instala(int caixa, Operadora operadora)
 {
     usaPasta(caixa);
     GravaLinhas(pastaDo(caixa) + "prn_conf.ini",
                 {"[PDV]", QString("NCAIXA=%1").arg(caixa), "MODOIMP=G", "ECF_SPOOL=recibos.txt", "Ecf_Modelo=NENHUM"});
     admin({"init", "--host", cabo.endereco().servidor, "--database", endereco.nome, "--store", "1"});
-    GravaConfig(ParametrosDaDemonstracao());
-    for (const char* chave :
-         {"Ecf_ExportarAuto", "ECF_DADOSCABECALHO", "Ecf_ImpressaoEspecies", "Ecf_PlanoVeAtivo", "Ecf_DadosCheque",
-          "EcfEmitirCarne", "EcfEmitirDuplicata", "PdvGerarBoleto", "ECF_DADOSFECHTO", "DavAtiv"})
-        GravaConfig(chave, "TRUE");
+    ajusta({"loja", "mercado", "farmacia", "embalagens", "planos", "tabelas", "carne", "boletos"});
     Caixa provisorio(banco);
     cartoes.emplace_back(provisorio, operadora);
 }

@@ -15,10 +15,15 @@ public:
     bool pergunta(const QString& texto, bool padrao) override;
 };
 
+/// A file of docs/, in the source tree.
+QString DoManual(const QString& arquivo);
+
 /// The whole program, on tills of the demonstration shop that are set up as a technician would.
 class TesteComPrograma : public TesteComLoja {
 protected:
     explicit TesteComPrograma(int produtos = LojaDemonstracao().produtos);
+    /// A supervisor comes to the till whenever one is called.
+    void SetUp() override;
 
     QString pastaDo(int caixa) const { return pasta + QString("caixa%1/").arg(caixa); }
     /// Makes that till's the current program folder.
@@ -27,6 +32,8 @@ protected:
     void instala(int caixa, Operadora operadora);
     void instalaComNFCe(int caixa, Operadora operadora);
     void instalaComEcf(int caixa, Operadora operadora);
+    /// Gives the current program folder those blocks of the settings that the set-up page has owners give.
+    static void ajusta(const QStringList& blocos);
     /// Runs pdv-admin on the current program folder.
     static void admin(const QStringList& argumentos);
 
