@@ -11,6 +11,7 @@
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
+#include "support/SoTeclaEnter.h"
 #include "support/Tela.h"
 
 #include <QClipboard>
@@ -217,6 +218,14 @@ TEST_F(TelaDasNotas, BatchVoidingTakesOnlyNFeThatTheAuthorityDoesNotHave)
 
     SefazDeTeste servidor;
     servidor.internet(true);
+    {
+        SoTeclaEnter enter;
+        const UsaOperador usa(enter);
+        tela::tecla(Qt::Key_F9);
+        tela::tecla(Qt::Key_F3);
+        EXPECT_THAT(enter.perguntas, ElementsAre(Contem("São 2."), Contem("das 5 notas listadas")));
+        EXPECT_EQ(listadas(6), "Autorizada,,Rejeitada,,Inutilizada");
+    }
     operador.responde("Este comando Inutiliza", true);
     tela::tecla(Qt::Key_F9);
     EXPECT_EQ(listadas(6), "Autorizada,,Inutilizada,Inutilizada,Inutilizada");

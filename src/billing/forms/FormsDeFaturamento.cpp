@@ -6,6 +6,8 @@
 #include "core/Dados.h"
 #include "platform/Formatos.h"
 
+#include <span>
+
 namespace {
 
 using Colunas = std::vector<tGrade<PedidoDoLote>::Coluna>;
@@ -32,6 +34,17 @@ QString situacaoDaNota(const PedidoDoLote& pedido)
     if (pedido.nota != 0 && pedido.situacaoNota.isEmpty())
         return pedido.chave.isEmpty() ? "Não enviada" : "Sem resposta";
     return TextoDoCodigo("fc_nf", "nfe_sit", pedido.situacaoNota);
+}
+
+/// What the question before a run over several orders begins with.
+QString quantos(std::span<const PedidoDoLote> pedidos)
+{
+    Currency total;
+    for (const PedidoDoLote& pedido : pedidos)
+        total += pedido.total;
+    return QString("%1 pedido%2, no total de R$ %3.\n\n")
+        .arg(pedidos.size())
+        .arg(pedidos.size() == 1 ? "" : "s", CurrToStr2(total));
 }
 
 QWidget* nota(const QString& texto)
@@ -108,8 +121,11 @@ void TFormAt_PedFaturamento::atuTotal()
 void TFormAt_PedFaturamento::btnF7Click()
 {
     const QList<int> vendas = vendasListadas();
-    if (!PerguntaSimNao("O procedimento vincula os Pedidos a uma Nota Fiscal e gera as faturas no Contas a Receber.\n"
-                        "Obs.: A operação não poderá ser desfeita.\n\nTem certeza de que deseja continuar?"))
+    if (!PerguntaSimNao(
+            quantos(grid->linhas())
+                + "O procedimento vincula os Pedidos a uma Nota Fiscal e gera as faturas no Contas a Receber.\n"
+                  "Obs.: A operação não poderá ser desfeita.\n\nTem certeza de que deseja continuar?",
+            vendas.size()))
         return;
     FaturaPedidos(BancoCentral(), vendas, edtReducao->Valor(), [this](int indice, const PedidoDoLote& pedido) {
         grid->SubstituiLinha(indice, pedido);
@@ -190,10 +206,13 @@ QList<PedidoDoLote> TFormAt_PedFechtoEmLote::marcados() const
 
 void TFormAt_PedFechtoEmLote::procSubProcesso()
 {
-    if (marcados().isEmpty())
+    const QList<PedidoDoLote> pedidos = marcados();
+    if (pedidos.isEmpty())
         AbortaComMsg("Selecione pelo menos um pedido da lista.");
-    if (!PerguntaSimNao("O procedimento fechará os Pedidos e irá gerar as faturas no Contas a Receber.\n"
-                        "Obs.: A operação não poderá ser desfeita.\n\nTem certeza de que deseja continuar?"))
+    if (!PerguntaSimNao(quantos(pedidos)
+                            + "O procedimento fechará os Pedidos e irá gerar as faturas no Contas a Receber.\n"
+                              "Obs.: A operação não poderá ser desfeita.\n\nTem certeza de que deseja continuar?",
+                        pedidos.size()))
         throw Abortado();
 }
 

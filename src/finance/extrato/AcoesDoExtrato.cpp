@@ -34,7 +34,8 @@ void CancelaParcela(Banco& banco, TipoFinanc tipo, const ParcelaDoExtrato& parce
                            + ".\nUm cheque devolvido fica em aberto, como débito do cliente.\n"
                              "Deseja cancelar assim mesmo?"))
         throw Abortado();
-    const int supervisor = SolicitaLiberacaoSupervisor("Cancelamento de Débito.");
+    const int supervisor = SolicitaLiberacaoSupervisor("Cancelamento de Débito.|" + parcela.documento + " - R$ "
+                                                       + CurrToStr2(parcela.aberto));
     if (supervisor <= 0)
         AbortaComMsg("Não é possível concluir a solicitação.\nUsuário para liberação não informado.");
     const QString tabela = TabelasDe(tipo).parcelas;

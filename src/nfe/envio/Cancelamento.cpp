@@ -220,19 +220,26 @@ bool InutilizaNumeracaoNFe(Banco& banco, int nota, const PerguntaDeTexto& pergun
     return resposta.has_value();
 }
 
+QList<int> NFePorProcessar(Banco& banco, const QList<int>& notas)
+{
+    QList<int> pendentes;
+    for (const Linha& nota : banco.AbreSQL("SELECT codigo FROM fc_nf WHERE codigo = ANY($1) AND modelo = '55' "
+                                           "AND coalesce(trim(nfe_sit), '') NOT IN ('A', 'D', 'C', 'I') "
+                                           "ORDER BY numero, codigo",
+                                           {notas}))
+        pendentes << nota["codigo"].inteiro();
+    return pendentes;
+}
+
 void InutilizaNFeEmLote(Banco& banco, const QList<int>& notas)
 {
     if (!TemInternet())
         AbortaComMsg("Sem conexão com Internet.");
     const StatusEmCurso status("Aguarde...");
-    const Resultado pendentes = banco.AbreSQL("SELECT codigo FROM fc_nf WHERE codigo = ANY($1) AND modelo = '55' "
-                                              "AND coalesce(trim(nfe_sit), '') NOT IN ('A', 'D', 'C', 'I') "
-                                              "ORDER BY numero, codigo",
-                                              {notas});
-    for (int i = 0; i < pendentes.tamanho(); ++i) {
-        MsgStatus(QString("Processando %1 de %2...").arg(i + 1).arg(pendentes.tamanho()));
-        const int nota = pendentes[i]["codigo"].inteiro();
-        inutiliza(banco, ConfiguraUniNFe(banco, nota), nota, "Inutilização em lote");
+    const QList<int> pendentes = NFePorProcessar(banco, notas);
+    for (int i = 0; i < pendentes.size(); ++i) {
+        MsgStatus(QString("Processando %1 de %2...").arg(i + 1).arg(pendentes.size()));
+        inutiliza(banco, ConfiguraUniNFe(banco, pendentes[i]), pendentes[i], "Inutilização em lote");
     }
     MsgStatus("Finalizando...");
 }

@@ -17,5 +17,7 @@ void CancelaNotaDeEnsaio(Banco& banco, int nota);
 /// Voids the number of an invoice that was never authorised.
 bool InutilizaNumeracaoNFe(Banco& banco, int nota, const PerguntaDeTexto& pergunta);
 
-/// Voids those of the invoices that are NF-e, and rejected or never processed. It asks nothing.
+/// Those of the invoices that are NF-e, and rejected or never processed.
+QList<int> NFePorProcessar(Banco& banco, const QList<int>& notas);
+/// Voids these. It asks nothing.
 void InutilizaNFeEmLote(Banco& banco, const QList<int>& notas);

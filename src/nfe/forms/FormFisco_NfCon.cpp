@@ -311,13 +311,24 @@ void TFormFisco_NfCon::btnRegsClick(const Linha&)
 
 void TFormFisco_NfCon::ToolButton8Click(const Linha&)
 {
-    if (PerguntaSimNao(
-            "Este comando Inutiliza os registros de NF-e ainda não processados em consulta.\nDeseja continuar?"))
-        InutilizaNFeEmLote(BancoCentral(), notasListadas());
+    const QList<int> pendentes = NFePorProcessar(BancoCentral(), notasListadas());
+    if (PerguntaSimNao(QString("Este comando Inutiliza os registros de NF-e ainda não processados em consulta.\n"
+                               "São %1.\nDeseja continuar?")
+                           .arg(pendentes.size()),
+                       pendentes.size()))
+        InutilizaNFeEmLote(BancoCentral(), pendentes);
 }
 
 void TFormFisco_NfCon::brnEmitirDANFEsClick(const Linha&)
 {
+    const auto quantas = std::ssize(dbGrid->linhas());
+    if (quantas > 1
+        && !PerguntaSimNao(
+            QString("Será emitido o DANFE das %1 notas listadas, que também vai por e-mail aos clientes.\n"
+                    "Deseja continuar?")
+                .arg(quantas),
+            quantas))
+        return;
     for (const Linha& nota : dbGrid->linhas())
         EmitirDANFE(BancoCentral(), chaveDe(nota), {.somenteAviso = true});
 }

@@ -17,6 +17,7 @@
 #include "sales_list/AlteracaoDaVenda.h"
 #include "sales_list/forms/FormVndAlteraCliVendor.h"
 #include "stock/TelasDeEtiquetas.h"
+#include "support/SoTeclaEnter.h"
 #include "support/Tela.h"
 
 using testing::AllOf;
@@ -233,6 +234,13 @@ TEST_F(ListaDePedidos, WithTheTransmitterOffBillingAsksOnceWhetherToGoOnAndLists
             operador.responde("Pedidos que ainda dependem dele: 2", continua);
             tela::tecla(Qt::Key_F7);
         };
+        {
+            SoTeclaEnter enter;
+            const UsaOperador usa(enter);
+            tela::tecla(Qt::Key_F7);
+            EXPECT_THAT(enter.perguntas, ElementsAre(Contem("3 pedidos, no total de R$ 2.850,00.")));
+        }
+        EXPECT_THAT(posicoes(), ElementsAre("A", "A", "A"));
         faturaE(false);
         EXPECT_THAT(posicoes(), ElementsAre("V", "A", "A"));
         EXPECT_THAT(ultimaMensagem(),
