@@ -10,7 +10,7 @@ TEST_F(Operacao, AFailureIsShownOnceAndFreesTheKeyboard)
     const std::function<void()> falhas[] = {
         [] { AbortaComMsg("Recusado."); },
         [] { throw Erro("Sem papel."); },
-        [] { throw ConexaoPerdida(); },
+        [] { throw ConexaoPerdida("connection to server failed: FATAL: the database system is starting up"); },
     };
     for (const auto& falha : falhas) {
         TravaTeclado(true);

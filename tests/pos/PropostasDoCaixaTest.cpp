@@ -120,15 +120,18 @@ TEST_F(PropostasDoCaixa, ThePaymentStartsOnWhatTheDavForeseesIfTheSaleStillTakes
     EXPECT_EQ(EspecieProposta(pdv), "CT") << "a plan that refuses cash";
 }
 
-TEST_F(PropostasDoCaixa, TheFirstCardTakesTheSalesInstalments)
+TEST_F(PropostasDoCaixa, TheFirstCardTakesTheSalesInstalmentsUnlessItIsADebitCard)
 {
-    tela::aoAbrir<TFormFormaPagto>([&](auto&) {
-        tela::aoAbrir<TFormPagtoCT>([](auto&) { tela::digita("\n1\nA1\n\n\n"); });
-        tela::digita("5");
-    });
-    operador.responde("Valor total da venda atingido.", true);
-    vende([] { joaoAPrazo("6"); });
-    EXPECT_EQ(base.rec_ct.ultima()->parcela, 6);
+    for (const auto& [cartao, parcelas] : {std::pair("1", 6), std::pair("2", 1)}) {
+        encerradas = 0;
+        tela::aoAbrir<TFormFormaPagto>([&](auto&) {
+            tela::aoAbrir<TFormPagtoCT>([&](auto&) { tela::digita(QString("\n%1\nA1\n\n\n").arg(cartao)); });
+            tela::digita("5");
+        });
+        operador.responde("Valor total da venda atingido.", true);
+        vende([] { joaoAPrazo("6"); });
+        EXPECT_EQ(base.rec_ct.ultima()->parcela, parcelas);
+    }
 }
 
 TEST_F(PropostasDoCaixa, TheNextDigitReplacesTheCodeOfWhoWasFoundAndAMissingCpfIsSaid)

@@ -1,10 +1,27 @@
 #include "pos/forms/pagamento/FormPagtoCT.h"
 
+#include "core/Dados.h"
 #include "core/forms/FormConsulta.h"
 #include "offline/forms/ConsultaDbf.h"
 #include "pos/pagamento/Especies.h"
 #include "pos/pagamento/FormaDePagamento.h"
 #include "till_state/Modo.h"
+
+namespace {
+
+/// Without the server nobody knows.
+bool deDebito(Caixa& caixa, int administradora)
+{
+    try {
+        return EstaOnLine()
+            && caixa.banco.escalar("SELECT op FROM admc WHERE codigo = $1", {administradora}).texto() == "D";
+    } catch (const ConexaoPerdida&) {
+        PassaAoModoOffLine(caixa);
+        return false;
+    }
+}
+
+} // namespace
 
 TFormPagtoCTSimples::TFormPagtoCTSimples(Caixa& caixa)
     : TFormPagtoValor("CARTÃO", caixa)
@@ -42,7 +59,11 @@ TFormPagtoCT::TFormPagtoCT(Pdv& pdv)
                  criaBotao("btnIncluir", "Incluir", [this] { inclui(); })}),
         grid,
     });
-    aoSair(edtAdmc, [this] { buscaAdministradora(); });
+    aoSair(edtAdmc, [this] {
+        // The instalments proposed are the sale's, and a debit card has none.
+        if (buscaAdministradora() && edtParc->inteiro() > 1 && deDebito(m_caixa, edtAdmc->inteiro()))
+            edtParc->SetInteiro(1);
+    });
     SetTamanho(780, 500);
 }
 
