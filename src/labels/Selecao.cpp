@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "platform/Relogio.h"
 #include "platform/Texto.h"
 #include "stock/PrecoDeVenda.h"
 
@@ -27,6 +28,15 @@ ItensDeEtiqueta ativos(Banco& banco, const Sql& condicao, const Sql& juncao = {}
 {
     return itensDe(banco.AbreSQL("SELECT codigo, nome FROM" + SqlTabelaEstoqueFilial() + "e" + juncao
                                  + "WHERE situacao = 'A' AND" + condicao + "ORDER BY e.busca, codigo"));
+}
+
+/// Whether a promotion of the store gave way to the price in that period: the minute after its last.
+Sql promocaoTerminada(const QDateTime& inicio, const QDateTime& depois)
+{
+    return {"EXISTS (SELECT FROM ipromoc p WHERE p.codprod = e.codigo AND $1 IN (0, p.codfil) AND p.promocv > 0 "
+            "AND p.data2 >= $2 AND p.data2 < $3)",
+            {tConfig::CompraCustoPorFilial() ? CodFilialAtual() : 0, inicio.addSecs(-60),
+             std::min(depois.addSecs(-60), Agora())}};
 }
 
 /// What the purchases `c` that meet the condition brought into stock.
@@ -142,7 +152,9 @@ ItensDeEtiqueta ItensDoPeriodo(Banco& banco, ModoDeEtiquetas modo, const Periodo
     case ModoDeEtiquetas::Alterados:
         return ativos(banco, {"alterado >= $1 AND alterado < $2 AND $3 IN (0, useratu)", {inicio, depois, usuario}});
     case ModoDeEtiquetas::PrecoAlterado:
-        return ativos(banco, {"dtultvnd >= $1 AND dtultvnd < $2", {inicio, depois}});
+        return ativos(banco,
+                      Sql("(dtultvnd >= $1 AND dtultvnd < $2 OR", {inicio, depois}) + promocaoTerminada(inicio, depois)
+                          + ")");
     case ModoDeEtiquetas::EmPromocao:
         return ativos(banco, {"ip.data2 >= $1", {fim}}, SqlPromocaoDaLoja(inicio));
     default:

@@ -395,9 +395,18 @@ TEST_F(Composicoes, ANewOneNeedsItsYieldAndCanBeGivenUpOrUndone)
     EXPECT_THAT(gravada(azeite), ElementsAre("0|0||"));
 }
 
-TEST_F(Composicoes, AnUndoingThatFailsKeepsTheYield)
+TEST_F(Composicoes, AnUndoingTakesMoreThanEnterAndOneThatFailsKeepsTheYield)
 {
     const QStringList antes = gravada(pao);
+    {
+        TFormProducaoIndustrial composicao(pao);
+        tela::mostra(composicao);
+        SoTeclaEnter enter;
+        const UsaOperador emUso(enter);
+        tela::tecla(Qt::Key_F4);
+        EXPECT_THAT(enter.perguntas, ElementsAre(Contem("PAO FRANCES")));
+        EXPECT_EQ(gravada(pao), antes);
+    }
     banco.executaRoteiro(R"(
         CREATE FUNCTION recusa() RETURNS trigger LANGUAGE plpgsql AS $$ BEGIN RAISE 'disco cheio'; END $$;
         CREATE TRIGGER recusa BEFORE DELETE ON prodcad EXECUTE FUNCTION recusa())");

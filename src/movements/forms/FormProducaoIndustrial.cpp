@@ -209,7 +209,9 @@ void TFormProducaoIndustrial::btnDesfazerProducaoClick()
     if (grid->Vazia())
         AbortaComMsg("Acesse a matéria prima do produto!");
     VerificaEdits({edtRendimento});
-    if (!PerguntaSimNao("Deseja realmente desfazer a produção?"))
+    if (!PerguntaDefNao("A composição de " + edtNomeProd->text().trimmed()
+                        + " será apagada, com o rendimento e o custo operacional.\n"
+                          "Deseja realmente desfazer a produção?"))
         return;
     DesfazComposicao(BancoCentral(), m_produto.codigo);
     novo();

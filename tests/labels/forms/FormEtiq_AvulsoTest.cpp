@@ -240,6 +240,26 @@ TEST_F(TelasDeEtiquetas, TomorrowsPromotionIsLabelledTheEveningBefore)
     EXPECT_THAT(impressos.texto(), Contem("\nR$ 7,00\nOFERTA - de R$ 10,00"));
 }
 
+TEST_F(TelasDeEtiquetas, OnMondayTheWeekendsPromotionIsAmongTheChangedPrices)
+{
+    AjustaRelogio(QDateTime({2026, 6, 15}, {8, 0}));
+    banco.executaRoteiro("DELETE FROM ipromoc;"
+                         "UPDATE estoque SET dtultvnd = NULL;"
+                         "INSERT INTO ipromoc (codprod, codfil, promocv, data1, data2) VALUES"
+                         "  (1, 1, 3.29, '2026-06-13', '2026-06-14 23:59'),"
+                         "  (2, 1, 9, '2026-06-01', '2026-06-15 23:59')");
+    const auto alterados = [&](const QString& dia) {
+        QStringList itens;
+        peloMenu(3, [&] {
+            tela::preenche("edtDt1", dia + "\n\n" + dia + "\n\n\n");
+            itens = tela::linhas("grid");
+        });
+        return itens;
+    };
+    EXPECT_THAT(alterados("15062026"), ElementsAre(cafe + "1")) << "the other one still runs today";
+    EXPECT_THAT(alterados("14062026"), testing::IsEmpty());
+}
+
 TEST_F(TelasDeEtiquetas, RowsHandedInAddUpWhileTheProductIsTheSame)
 {
     using enum TelaEtiquetasDeLinhas::Origem;
