@@ -279,8 +279,9 @@ TEST_F(Balanco, ASizesLabelFindsTheProductWhichIsCountedInAllItsSizes)
     EXPECT_EQ(tela::texto("edtCodigo"), QString::number(camiseta));
     EXPECT_THAT(tela::texto("edtNome"), Contem(" (todos os tamanhos e cores)"));
     tela::fotografa(balanco, "TFormEstBalanco-tamanhos");
-    tela::preenche("edtCodigo", "7899900000011\n");
-    EXPECT_EQ(tela::texto("edtNome"), "CAFE TORRADO SERRA AZUL 250G");
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (1, '0049000028904')");
+    tela::preenche("edtCodigo", "049000028904\n");
+    EXPECT_EQ(tela::texto("edtNome"), "CAFE TORRADO SERRA AZUL 250G") << "scanners leave zeros out";
 }
 
 TEST_F(Balanco, OfGoodsSoldWholeAPointSeparatesThousands)
@@ -495,7 +496,7 @@ TEST_F(Consignacoes, TheTotalIsTheSameOnTheScreenInPrintAndReopened)
     tela::mostra(nota);
     tela::preenche("edtCodProd", "7890000000000\n");
     EXPECT_THAT(aviso(), Contem("Não há mercadoria"));
-    tela::digita("7899900000011\n5\n\n\n");
+    tela::digita("07899900000011\n5\n\n\n");
     EXPECT_THAT(aviso(), Contem("quantidade múltipla"));
     tela::digita("2\n10,5\n\n2\n1\n\n\n3\n1\n\n\n3\n1\n\n\n");
     EXPECT_EQ(aviso(), "Item já informado.");
