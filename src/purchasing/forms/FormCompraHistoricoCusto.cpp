@@ -143,7 +143,7 @@ void TFormCompraHistoricoCusto::ExibirHistoricoCusto(int produto)
 void TFormCompraHistoricoCusto::edtCodigoExit()
 {
     constexpr int maiorCodigo = 11;
-    if (edtCodigo->texto().size() <= maiorCodigo) {
+    if (!edtCodigo->nome().isEmpty() || edtCodigo->texto().size() <= maiorCodigo) {
         SQL_Browser(Dados::tEstoque, {{"codigo", edtCodigo}, {"nome", edtNome}});
         return;
     }
