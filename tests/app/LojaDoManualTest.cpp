@@ -2,13 +2,11 @@
 #include "billing/forms/FormAt_PedConsulta.h"
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
-#include "core/forms/FormIdentificacao.h"
 #include "finance/forms/extrato/FormFinancQuitacaoLtReg.h"
 #include "fiscal_files/forms/FormFisco_SpedFisco.h"
 #include "labels/forms/FormEtiq_Avulso.h"
 #include "movements/forms/interna/DialogosMovInterna.h"
 #include "movements/forms/interna/FormEstMovInterna.h"
-#include "nfe/forms/FormFisco_NfReg.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
@@ -25,8 +23,6 @@
 #include "purchasing/forms/recebimento/FormCompraRecebimento.h"
 #include "purchasing/forms/xml/FormCompraRecebimentoXML.h"
 #include "purchasing/support/NotaDeFornecedor.h"
-#include "sales/forms/pedido/DialogosDoPedido.h"
-#include "sales/forms/pedido/FormAt_PedLancto.h"
 #include "stock/CodbarGradeCor.h"
 
 #include <QFileDialog>
@@ -203,9 +199,7 @@ protected:
     void vendePelaEtiqueta();
     void dav();
     void recebeDividaAntiga();
-    void corrigeOPedido();
     void compraEDevolve();
-    void empresta();
     void remete();
     void recebeRemessa();
     void precoNovo();
@@ -312,55 +306,9 @@ void LojaDoManual::compraEDevolve()
         confirmara<TFormCompraPrecificacao>();
         tela::tecla(Qt::Key_F7);
     });
-    em<TFormEstMovInterna>("mMovInterna", [&] {
-        tela::digita(QString("%1\n2\n").arg(fornecedor));
-        preenche({{"edtNumVinculado", "1"}});
-        tela::preenche("edtCodigo", "3\n10\n\n\n");
-        balconista.responde("Deseja gerar Nota Fiscal", true);
-        balconista.responde("Deseja processar a NF-e", true);
-        tela::aoAbrir<TFormFisco_NfReg>([](auto& form) {
-            tela::tecla(Qt::Key_F7);
-            if (form.isVisible())
-                tela::tecla(Qt::Key_Escape);
-        });
-        tela::tecla(Qt::Key_F7);
-    });
+    devolve(fornecedor, 1, {meia, 10});
     EXPECT_THAT(linhas("SELECT quant, cst FROM fc_nfi"), ElementsAre("10|900"));
     EXPECT_EQ(m_transmissor->autorizadas().size(), 1);
-}
-
-/// A shirt on approval, which the owner takes back.
-void LojaDoManual::empresta()
-{
-    const char* const saldo = "SELECT qtl FROM estqt WHERE codprod = 1 AND grade = 3 AND cor = 1";
-    em<TFormEstMovInterna>("mMovInterna", [] {
-        tela::digita(QString("%1\n5\n").arg(maria));
-        tela::preenche("edtCodigo", est_MontaCodBarGradeCor({.codigo = 1, .grade = 3, .cor = 1}) + "\n1\n\n\n");
-        tela::tecla(Qt::Key_F7);
-    });
-    EXPECT_THAT(linhas(saldo), ElementsAre("7"));
-    tela::aoAbrir<TFormPesquisaMovInterna>(
-        [this](auto&) { tela::digita(linhas("SELECT max(codigo) FROM movintc").value(0) + "\n\n"); });
-    tela::aoAbrir<TFormEstMovInterna>([](auto&) {
-        tela::tecla(Qt::Key_F3);
-        tela::tecla(Qt::Key_Escape);
-    });
-    menu("mAbrirMovInterna");
-    EXPECT_THAT(linhas(saldo), ElementsAre("8"));
-}
-
-/// An open order gets another item.
-void LojaDoManual::corrigeOPedido()
-{
-    tela::aoAbrir<TFormAt_PedLancto>([](auto& form) {
-        tela::preenche("edtCodprod", "3\n");
-        tela::preenche("edtQuantProd", "1\n\n\n\n");
-        confirmara<TFormAt_PedFechto>();
-        tela::tecla(Qt::Key_F7);
-        if (form.isVisible())
-            tela::tecla(Qt::Key_Escape);
-    });
-    tela::tecla(Qt::Key_F6);
 }
 
 void LojaDoManual::remete()
@@ -388,8 +336,7 @@ void LojaDoManual::recebeRemessa()
 /// The owner changes it in the first store.
 void LojaDoManual::precoNovo()
 {
-    tela::aoAbrir<TFormLogin>([](auto&) { tela::digita("1\n" + senhaDaLoja + "\n"); });
-    menu("mTrocaOperador");
+    entraOSupervisor();
     em<TFormEstPrecificacaoManual>("mPrecificacaoAvulsa", [&] {
         preenche({{"edtNome", "MEIA"}});
         tela::tecla(Qt::Key_F6);
@@ -416,7 +363,7 @@ TEST_P(LojaDoManual, TwoStoresSetUpFromThePageTradeFromTheFirstDay)
     compraEDevolve();
     em<TFormAt_PedConsulta>("mPedidosVenda", [&] {
         lancaPedido({{cinto, 2}}, "0", escola);
-        corrigeOPedido();
+        corrigeOPedido({meia, 1});
         faturaOsPedidos();
     });
     EXPECT_THAT(linhas("SELECT codprod, quant FROM fc_nfi ORDER BY id DESC LIMIT 2"), ElementsAre("3|1", "4|2"));
@@ -424,7 +371,7 @@ TEST_P(LojaDoManual, TwoStoresSetUpFromThePageTradeFromTheFirstDay)
     fechaOCaixa(100 + 3 * meia.preco - meia.preco + pesado + camiseta);
 
     precoNovo();
-    empresta();
+    emprestaEPegaDeVolta(maria, est_MontaCodBarGradeCor({.codigo = 1, .grade = 3, .cor = 1}));
     em<TFormFisco_SpedFisco>("mSped", [&] {
         const QDate hoje = Hoje();
         preenche({{"edtDt1", FormataData(hoje.addDays(1 - hoje.day()))},

@@ -75,7 +75,8 @@ void UmDia::manhaNoCaixaDeNFCe()
     confirmara<TFormAbertura>("100");
     menu("mAbertura");
 
-    tela::digita("7899900000011\n0,355*6\n3*7899900000035\n7899900000028\n2*11\n");
+    tela::aoAbrir<TFormPedeNumero>([](auto&) { tela::digita("0,355\n"); }); // The cheese is weighed apart.
+    tela::digita("7899900000011\n6\n3*7899900000035\n7899900000028\n2*11\n");
     tela::aoAbrir<TFormPedeNumero>([](auto&) { tela::digita("3\n"); });
     tela::tecla(Qt::Key_F3);
     EXPECT_EQ(tela::texto("edtTot1"), "57,14");
@@ -89,11 +90,11 @@ void UmDia::manhaNoCaixaDeNFCe()
     viu({});
 }
 
-/// A DAV of 2 x 10.00 with a tenth off, printed on A4.
+/// A DAV of 2 x 10.00 with a tenth off, printed on A4, for a customer who isn't registered.
 void UmDia::orcamentoNoBalcao()
 {
     emiteDav([] {
-        tela::digita("2\n1\n\n1\n"); // Operation, customer, note, plan.
+        tela::digita("2\n\n\n1\n"); // Operation, customer, note, plan.
         tela::digita("2*1\n\n\n\n\n\n");
         tela::tecla(Qt::SHIFT | Qt::Key_Backtab);
         tela::tecla(Qt::SHIFT | Qt::Key_Backtab);

@@ -32,6 +32,8 @@ TEST_P(UmMes, ANewShopBuysMakesSellsAndSettlesAndEveryRecordAgrees)
     outroDiaNoCaixaComEcf();
 
     ASSERT_NO_FATAL_FAILURE(vaiPara(escritorio, 17, 9));
+    entraOSupervisor();
+    emprestaEPegaDeVolta(Pessoa::maria, "3");
     transferePerdeEConta();
     devolveADistribuidora();
 

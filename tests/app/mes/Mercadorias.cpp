@@ -1,5 +1,6 @@
 #include "app/mes/UmMes.h"
 #include "core/fiscal/TextosNFe.h"
+#include "core/forms/FormIdentificacao.h"
 #include "core/forms/FormPedeTexto.h"
 #include "finance/forms/cliente/FormRegCliente.h"
 #include "labels/forms/FormEtiq_Avulso.h"
@@ -7,6 +8,7 @@
 #include "movements/forms/FormEstTransferenciaReg.h"
 #include "movements/forms/FormProducaoIndustrial.h"
 #include "movements/forms/FormProducaoReg.h"
+#include "movements/forms/interna/DialogosMovInterna.h"
 #include "movements/forms/interna/FormEstMovInterna.h"
 #include "nfe/forms/FormFisco_NfReg.h"
 #include "platform/Arquivos.h"
@@ -301,13 +303,40 @@ void UmMes::transferePerdeEConta()
     viu({"concluído com êxito", "concluído com êxito"});
 }
 
-/// Ten of flour go back as they came: at 4.00, with 12% of ICMS, which a shop in the Simples Nacional states too.
-void UmMes::devolveADistribuidora()
+void UmMes::entraOSupervisor()
+{
+    tela::aoAbrir<TFormLogin>([](auto&) { tela::digita("1\n" + senhaDaLoja + "\n"); });
+    menu("mTrocaOperador");
+}
+
+void UmMes::emprestaEPegaDeVolta(int cliente, const QString& produto)
+{
+    const auto ultimaQuantidade = [this] {
+        return linhas("SELECT quant FROM razaloja ORDER BY chavepri DESC LIMIT 1").value(0);
+    };
+    em<TFormEstMovInterna>("mMovInterna", [&] {
+        tela::digita(QString("%1\n5\n").arg(cliente));
+        tela::preenche("edtCodigo", produto + "\n1\n\n\n");
+        tela::tecla(Qt::Key_F7);
+    });
+    EXPECT_EQ(ultimaQuantidade(), "-1");
+    tela::aoAbrir<TFormPesquisaMovInterna>(
+        [this](auto&) { tela::digita(linhas("SELECT max(codigo) FROM movintc").value(0) + "\n\n"); });
+    tela::aoAbrir<TFormEstMovInterna>([](auto&) {
+        tela::tecla(Qt::Key_F3);
+        tela::tecla(Qt::Key_Escape);
+    });
+    menu("mAbrirMovInterna");
+    EXPECT_EQ(ultimaQuantidade(), "1");
+    balconista.mensagens.clear();
+}
+
+void UmMes::devolve(int fornecedor, int compra, const Porcao& porcao)
 {
     em<TFormEstMovInterna>("mMovInterna", [&] {
-        tela::digita(QString("%1\n2\n").arg(Pessoa::distribuidora));
-        preenche({{"edtNumVinculado", "2"}});
-        tela::preenche("edtCodigo", "4\n10\n\n\n");
+        tela::digita(QString("%1\n2\n").arg(fornecedor));
+        preenche({{"edtNumVinculado", QString::number(compra)}});
+        tela::preenche("edtCodigo", QString("%1\n%2\n\n\n").arg(porcao.mercadoria.codigo).arg(porcao.quant));
         balconista.responde("Deseja gerar Nota Fiscal", true);
         balconista.responde("Deseja processar a NF-e", true);
         tela::aoAbrir<TFormFisco_NfReg>([](auto& form) {
@@ -317,6 +346,12 @@ void UmMes::devolveADistribuidora()
         });
         tela::tecla(Qt::Key_F7);
     });
+}
+
+/// Ten of flour go back as they came: at 4.00, with 12% of ICMS, which a shop in the Simples Nacional states too.
+void UmMes::devolveADistribuidora()
+{
+    devolve(Pessoa::distribuidora, 2, {farinha, 10});
     viu({"concluído com êxito", "concluído com êxito", "autorizada"});
     caderno.sai({{farinha, 10}});
     caderno.saidas << DocumentoAnotado{

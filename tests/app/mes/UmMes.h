@@ -72,7 +72,15 @@ protected:
 
     void fechaOCaixa(Currency naGaveta);
     void lancaPedido(const Cesta& cesta, const QString& desconto, int cliente = Pessoa::restaurante);
+    /// The order that the list is on gets another item.
+    void corrigeOPedido(const Porcao& porcao);
     void faturaOsPedidos();
+    /// In the place of whoever is logged in.
+    void entraOSupervisor();
+    /// One on approval, which the customer does not keep.
+    void emprestaEPegaDeVolta(int cliente, const QString& produto);
+    /// Goods of that purchase go back to their supplier, with an NF-e that the shop's type and the purchase fill in.
+    void devolve(int fornecedor, int compra, const Porcao& porcao);
     /// Runs the SQL that a section of docs/setup.md gives.
     void carregaDoManual(const QString& secao);
 

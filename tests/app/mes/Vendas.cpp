@@ -166,6 +166,19 @@ void UmMes::lancaPedido(const Cesta& cesta, const QString& desconto, int cliente
     tela::tecla(Qt::CTRL | Qt::Key_F);
 }
 
+void UmMes::corrigeOPedido(const Porcao& porcao)
+{
+    tela::aoAbrir<TFormAt_PedLancto>([&](auto& form) {
+        tela::preenche("edtCodprod", QString("%1\n").arg(porcao.mercadoria.codigo));
+        tela::preenche("edtQuantProd", QString("%1\n\n\n\n").arg(porcao.quant));
+        confirmara<TFormAt_PedFechto>();
+        tela::tecla(Qt::Key_F7);
+        if (form.isVisible())
+            tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F6);
+}
+
 /// From the order list: bills what it shows, and prints the boletos.
 void UmMes::faturaOsPedidos()
 {
@@ -216,7 +229,8 @@ void UmMes::pedidoFaturadoEDesfeito()
 {
     const Cesta cesta{{cafe, 12}, {ovos, 10}};
     em<TFormAt_PedConsulta>("mPedidosVenda", [&] {
-        lancaPedido(cesta, "0");
+        lancaPedido({cesta.front()}, "0");
+        corrigeOPedido(cesta.back());
         faturaOsPedidos();
         balconista.responde("continuará valendo", true);
         balconista.liberara("Cancelamento de Pedido", 1);
@@ -231,5 +245,6 @@ void UmMes::pedidoFaturadoEDesfeito()
     });
     caderno.vende(cancelado(nfe(2)), cesta);
     EXPECT_EQ(m_transmissor->assentos("cancelled"), m_transmissor->autorizadas().mid(1));
-    viu({"concluído com êxito", "Concluído.", "Concluído.", "Boletos cancelados", "Cancelamento de NF-e homologado"});
+    viu({"concluído com êxito", "concluído com êxito", "Concluído.", "Concluído.", "Boletos cancelados",
+         "Cancelamento de NF-e homologado"});
 }
