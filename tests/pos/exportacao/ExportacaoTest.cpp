@@ -16,6 +16,7 @@
 #include "stock/Inventario.h"
 #include "stock/Lancamento.h"
 #include "support/CaboDeRede.h"
+#include "support/IdasEVoltas.h"
 #include "support/OutroProcesso.h"
 #include "support/Tela.h"
 #include "till_state/Modo.h"
@@ -226,6 +227,22 @@ TEST_F(Exportacao, OnlyThisCustomersCopiedInstalmentIsTakenOver)
     exporta();
     EXPECT_THAT(linhas("SELECT resp, parcela, processo FROM receber WHERE docto LIKE 'CC%' ORDER BY codigo"),
                 ElementsAre("2|1|-1", "1|1|1", "1|2|1"));
+}
+
+TEST_F(Exportacao, TwiceTheInstalmentsAreCopiedInAsManyTripsToTheServer)
+{
+    CaboDeRede cabo(endereco);
+    const auto copia = [&](int quantas) {
+        std::vector<ReceberDbf> parcelas;
+        for (int parcela = 1; parcela <= quantas; ++parcela)
+            parcelas.push_back(parcelaDe(1, parcela));
+        return ContaIdasEVoltas(banco, cabo, [&] {
+            Transacao transacao(banco);
+            GravaParcelasCentrais(banco, parcelas, {.cliente = quantas, .emissao = Agora(), .filial = 1});
+            transacao.confirma();
+        });
+    };
+    EXPECT_EQ(copia(5), copia(10));
 }
 
 TEST_F(Exportacao, ASaleTakesItsDavsDeliveryOrdersEmployeesAndProductionAlong)
