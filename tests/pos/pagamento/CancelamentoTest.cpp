@@ -1,5 +1,6 @@
 #include "sales/Cancelamento.h"
 #include "core/Dados.h"
+#include "core/forms/FormPedeTexto.h"
 #include "finance/Credito.h"
 #include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/support/TesteComEcf.h"
@@ -8,6 +9,7 @@
 #include "pos/exportacao/Exportacao.h"
 #include "pos/forms/caixa/FormTransacoes.h"
 #include "pos/forms/caixa/Operacoes.h"
+#include "pos/forms/pagamento/TelasDePagamento.h"
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/Efetivacao.h"
 #include "pos/pagamento/FechamentoVenda.h"
@@ -94,10 +96,11 @@ TEST_F(CancelamentoNoCaixa, F9NamesTheNoteCancelsASaleThatHasNoneInForceAndTells
     });
 
     caixa.ModoNFCe = true;
-    QString nomeada;
-    RegistraTela<TelaMotivoDaNFCe>([&](const auto& pedido) {
-        nomeada = pedido.venda;
-        return std::optional<QString>("cliente desistiu");
+    RegistraTelasDePagamento();
+    tela::aoAbrir<TFormPedeTexto>([](auto& form) {
+        EXPECT_THAT(tela::texto("lblTitle2"), testing::AllOf(Contem("NFC-e nº 58 - MARIA"), Contem(" - R$ 100,00")));
+        tela::fotografa(form, "MotivoDaNFCe");
+        tela::digita("cliente desistiu\n");
     });
     configura("Ecf_SupOpVnd", "TRUE");
     supervisor.libera("CANCELAMENTO DE NFC-e.\nNFC-e nº 58 - MARIA");
@@ -106,7 +109,6 @@ TEST_F(CancelamentoNoCaixa, F9NamesTheNoteCancelsASaleThatHasNoneInForceAndTells
         tela::tecla(Qt::Key_Escape);
     });
     MostraTransacoes(pdv);
-    EXPECT_THAT(nomeada, testing::AllOf(Contem("NFC-e nº 58 - MARIA"), Contem(" - R$ 100,00")));
     EXPECT_THAT(operador.mensagens, ElementsAre(Contem("Estorne o cartão de R$ 40,00."), Contem("recebidos R$ 25,00")));
     EXPECT_THAT(linhas("SELECT cancelado IS NULL FROM venda"), ElementsAre("f"));
 }
