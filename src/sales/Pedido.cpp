@@ -9,6 +9,7 @@
 #include "sales/FormasPrevistas.h"
 #include "sales/Gravacao.h"
 #include "sales/Itens.h"
+#include "sales/ProducaoDaVenda.h"
 #include "sales/Razao.h"
 #include "sales/StatusDeEntrega.h"
 #include "sales/pedido/Pedidos.h"
@@ -111,7 +112,7 @@ LancamentoEstoque saidaDe(const tve_Venda& venda, const tve_Itens& item, const D
             .grade = item.grade,
             .cor = item.cor,
             .unitario = item.unitario / item.fator,
-            .tipo = comLocal ? item.localDep.trimmed().left(2) : destino.lugar,
+            .tipo = comLocal ? item.localDep.section(u'.', 0, 0).trimmed() : destino.lugar,
             .codUser = venda.codUser,
             .info = item.info,
             .filial = venda.codFil};
@@ -198,14 +199,6 @@ Atribuicoes colunasDoPedido(const tve_Venda& venda)
     return colunas;
 }
 
-QList<int> produtosDe(const tve_Venda& venda)
-{
-    QList<int> produtos;
-    for (const tve_Itens& item : venda.itens)
-        produtos << item.codProd;
-    return produtos;
-}
-
 /// No dialog can answer for the balance once another workstation may have sold from it.
 void exigeSaldo(Banco& banco, tve_Venda pedido)
 {
@@ -245,7 +238,7 @@ int vnd_GravaPedido(Banco& banco, const tve_Venda& venda)
 {
     const bool novo = venda.codigo == 0;
     const bool pedido = !venda.operacao.isEmpty();
-    est_EsperaProdutos(banco, produtosDe(venda));
+    est_EsperaProdutos(banco, ProdutosDaVenda(venda));
     Transacao transacao(banco);
     if (!novo)
         TravaPedido(banco, venda);
@@ -278,7 +271,7 @@ int vnd_GravaPedido(Banco& banco, const tve_Venda& venda)
 void vnd_GravaItensPedido(Banco& banco, const tve_Venda& venda, const DestinoDosItens& destino)
 {
     AjustaRelogioServidor(banco);
-    est_TravaProdutos(banco, produtosDe(venda));
+    est_TravaProdutos(banco, ProdutosDaVenda(venda));
     banco.enfileira("DELETE FROM at_pedidoi WHERE codigo = $1", {destino.venda});
     // What is taken off the document comes back first: the lines in its place may need it.
     QList<qint64> retirados;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "sales/Venda.h"
 #include "stock/Producao.h"
 
 // With `Ecf_ProdAuto` a sale's goods that are made here are produced with it, under the number in `venda.produc`. What
@@ -13,6 +14,12 @@ struct VendaQueProduz {
 
 /// Begins the sale's production, dated like that, and answers its number. Its products are locked already.
 int IniciaProducaoDaVenda(Banco& banco, const VendaQueProduz& venda, const QDateTime& data);
+
+/// The products of all its lines, to be locked with it.
+QList<int> ProdutosDaVenda(const tve_Venda& venda);
+
+/// Produces what an order that is being closed left its place short of, there. Its products are locked already.
+void ProduzOQueFalta(Banco& banco, const tve_Venda& pedido);
 
 /// The products that the sale's production moved, to be locked with the sale's own.
 QList<int> ProdutosDaProducaoDaVenda(Banco& banco, int venda);

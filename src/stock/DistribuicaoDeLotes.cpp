@@ -26,6 +26,17 @@ bool vencido(const b_LoteItem& lote)
     return lote.dtValid.isValid() && lote.dtValid <= Hoje();
 }
 
+QStringList avisosDeVencidos(const QList<LoteOferecido>& lotes)
+{
+    QStringList avisos;
+    for (const LoteOferecido& lote : lotes) {
+        if (lote.quant > 0 && vencido(lote))
+            avisos << "Lote vencido em " + lote.dtValid.toString("dd/MM") + ".";
+    }
+    avisos.removeDuplicates();
+    return avisos;
+}
+
 /// Whether a lot is taken from while one that expires earlier, and is still good, keeps something.
 bool deixaLoteAnterior(const QList<LoteOferecido>& lotes)
 {
@@ -64,11 +75,10 @@ void DistribuicaoDeLotes::carrega(int loteASelecionar)
 
     const Resultado saldos =
         m_banco.AbreSQL("SELECT l.codigo, l.nome, l.dtvalid, l.flagbloqvenda, "
-                        "  sum(CASE WHEN NOT $2 AND q.codfil <> $3 THEN 0 WHEN $4 THEN q.qtl ELSE q.qtd END) AS saldo "
+                        "  sum(CASE WHEN q.codfil <> $2 THEN 0 WHEN $3 THEN q.qtl ELSE q.qtd END) AS saldo "
                         "FROM estqt q JOIN estlote l ON l.codigo = q.lote AND l.inativar <> 1 WHERE q.codprod = $1 "
                         "GROUP BY l.codigo ORDER BY l.dtvalid NULLS FIRST, saldo DESC, l.nome, l.codigo",
-                        {m_produto.codigo, ConfigLigada("Est_exibeQuantConAuxTotFil"), CodFilialAtual(),
-                         m_pedido.flagQt.trimmed() == Estoque::loja});
+                        {m_produto.codigo, CodFilialAtual(), m_pedido.flagQt.trimmed() == Estoque::loja});
     lotes.clear();
     std::optional<int> anterior;
     for (const Linha& linha : saldos) {
@@ -109,10 +119,14 @@ void DistribuicaoDeLotes::confereSaida()
             AbortaComMsg("Quantidade lançada maior que a disponível.");
         }
     }
-    const QString aviso = mostruario ? "Lote de mostruário, bloqueado para venda."
-        : deixaLoteAnterior(lotes)   ? "Há lote com vencimento anterior ao selecionado."
-                                     : "";
-    if (!aviso.isEmpty() && !liberaSaida(aviso, mostruario)) {
+    QStringList avisos;
+    if (m_pedido.vende && tConfig::EstLoteVencidoBloquear())
+        avisos = avisosDeVencidos(lotes);
+    if (mostruario)
+        avisos << "Lote de mostruário, bloqueado para venda.";
+    else if (deixaLoteAnterior(lotes))
+        avisos << "Há lote com vencimento anterior ao selecionado.";
+    if (!avisos.isEmpty() && !liberaSaida(avisos.join(u'\n'), mostruario)) {
         escolhido.quant = 0;
         AbortaComMsg("Operação não confirmada.");
     }

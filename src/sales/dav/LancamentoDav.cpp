@@ -24,8 +24,9 @@ void escolheGradeELote(Banco& banco, tve_Venda& dav, b_CheckCadEstoque& produto,
         dav.listas.LoteAtual = {};
     if (!est_SolicitaGradeCorReferencia(banco, dav.listas, produto, 0, quant)
         || (dav.davOp.lote
-            && !est_SolicitaLote(banco, dav.listas, produto,
-                                 {.flagQt = saiDoDeposito() ? Estoque::deposito : Estoque::loja, .quant = -quant}))) {
+            && !est_SolicitaLote(
+                banco, dav.listas, produto,
+                {.flagQt = saiDoDeposito() ? Estoque::deposito : Estoque::loja, .quant = -quant, .vende = true}))) {
         AbortaComMsg("Operação não confirmada.");
     }
 }

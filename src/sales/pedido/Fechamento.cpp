@@ -38,56 +38,6 @@ QString especiePrevista(const tve_Venda& pedido)
                           : QString();
 }
 
-/// How far below zero the store's balance of a line's goods is.
-Currency faltaNaLoja(Banco& banco, const tve_Itens& item, int filial)
-{
-    return -banco
-                .escalar(
-                    R"(SELECT sum(q.qtl) FROM estqt q JOIN estoque e ON e.codigo = q.codprod
-                            LEFT JOIN estlote l ON l.codigo = q.lote
-                            WHERE q.codprod = $1 AND q.codfil = $2 AND $3 IN (0, q.lote)
-                              AND ($4 = 0 OR (q.grade, q.cor) = ($4, $5))
-                              AND (NOT $6 OR e.lote <> '1' OR coalesce(l.dtvalid > $7, true)))",
-                    {item.codProd, filial, item.lote, item.grade, item.cor, tConfig::EstLoteVencidoBloquear(), Hoje()})
-                .valor();
-}
-
-QList<int> produtosDe(const tve_Venda& pedido)
-{
-    QList<int> produtos;
-    for (const tve_Itens& item : pedido.itens)
-        produtos << item.codProd;
-    return produtos;
-}
-
-/// Produces the goods with a composition that the order left the store short of. Its products are locked already.
-void produzOQueFalta(Banco& banco, const tve_Venda& pedido)
-{
-    const QSet<int> compostos = est_ComComposicao(banco, produtosDe(pedido));
-    if (compostos.isEmpty())
-        return;
-
-    const NaFilialDoPedido naFilial(banco, pedido.codFil);
-    ListaAProduzir lista;
-    std::set<std::array<int, 4>> vistos;
-    for (const tve_Itens& item : pedido.itens) {
-        if (item.servico() || !compostos.contains(item.codProd)
-            || !vistos.insert({item.codProd, item.grade, item.cor, item.lote}).second)
-            continue;
-        if (const Currency falta = faltaNaLoja(banco, item, pedido.codFil); falta > 0)
-            lista << est_CalculaMateriaPrima(banco,
-                                             {.codigo = item.codProd,
-                                              .embalagem = item.embalagem,
-                                              .quant = falta,
-                                              .grade = item.grade,
-                                              .cor = item.cor});
-    }
-    if (lista.isEmpty())
-        return;
-    const VendaQueProduz venda{.codigo = pedido.codigo, .cliente = pedido.pessoa.codigo, .emissao = pedido.data};
-    est_LancaProducao(banco, lista, IniciaProducaoDaVenda(banco, venda, pedido.data));
-}
-
 } // namespace
 
 Currency PagamentoDoPedido::recebido() const
@@ -441,7 +391,7 @@ FechamentoPedido::Complementos FechamentoPedido::grava(const PagamentoDoPedido& 
 {
     const bool produz = ConfigLigada("Ecf_ProdAuto");
     if (produz || temDevolucao())
-        est_EsperaProdutos(m_banco, produtosDe(m_pedido));
+        est_EsperaProdutos(m_banco, ProdutosDaVenda(m_pedido));
     Transacao transacao(m_banco);
     TravaPedido(m_banco, m_pedido);
     confere(pagamento);
@@ -452,7 +402,7 @@ FechamentoPedido::Complementos FechamentoPedido::grava(const PagamentoDoPedido& 
     InserePagtoEspecies(m_banco, m_pedido.codigo, pagamento.valores, pagamento.descAcres);
     m_banco.enfileira("UPDATE venda SET codsup = $2 WHERE codigo = $1", {m_pedido.codigo, m_pedido.codSup});
     if (produz)
-        est_TravaProdutos(m_banco, produtosDe(m_pedido));
+        est_TravaProdutos(m_banco, ProdutosDaVenda(m_pedido));
     gravaDevolucao(pagamento.descAcres);
     if (temDevolucao())
         RecusaCobrancaAlemDaNota(m_banco, m_pedido.codigo);
@@ -461,7 +411,7 @@ FechamentoPedido::Complementos FechamentoPedido::grava(const PagamentoDoPedido& 
     const Complementos gravados{
         .boletos = !pagamento.carteira.emitirBoleto
             || TentaNaTransacao(m_banco, [&] { registraBoletos(boletos, pagamento.carteira.banco); }),
-        .producao = !produz || TentaNaTransacao(m_banco, [&] { produzOQueFalta(m_banco, m_pedido); })};
+        .producao = !produz || TentaNaTransacao(m_banco, [&] { ProduzOQueFalta(m_banco, m_pedido); })};
     transacao.confirma();
     return gravados;
 }

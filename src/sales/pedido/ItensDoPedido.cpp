@@ -8,6 +8,7 @@
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "sales/FaltaDeEstoque.h"
+#include "sales/ProducaoDaVenda.h"
 #include "sales/Razao.h"
 #include "sales/pedido/Pedidos.h"
 #include "stock/Estoque.h"
@@ -163,7 +164,7 @@ QStringList LocaisDeBaixa(Banco& banco)
 
 QString CodigoDoLocal(const QString& local)
 {
-    return local.trimmed().left(PedeLocalDeBaixa() ? 2 : 1);
+    return PedeLocalDeBaixa() ? local.section(u'.', 0, 0).trimmed() : local.trimmed().left(1);
 }
 
 QString NomeDoLocal(const QStringList& locais, const QString& local)
@@ -201,8 +202,9 @@ int IncluiItemNoPedido(Banco& banco, tve_Venda& pedido, b_CheckCadEstoque produt
     tve_Venda novo = pedido;
     const Currency quantBase = item.quant * produto.fatorEan;
     escolheGradeECor(banco, novo, produto, quantBase);
-    if (!est_SolicitaLote(banco, novo.listas, produto,
-                          {.flagQt = saiDaLoja(item) ? Estoque::loja : Estoque::deposito, .quant = -quantBase}))
+    if (!est_SolicitaLote(
+            banco, novo.listas, produto,
+            {.flagQt = saiDaLoja(item) ? Estoque::loja : Estoque::deposito, .quant = -quantBase, .vende = true}))
         AbortaComMsg("Operação não confirmada.");
     confereSaldo(banco, novo, produto, item);
     if (const b_LoteItem& lote = novo.listas.LoteAtual; produto.lote && lote.lote == 0 && quantBase > lote.saldo)
@@ -260,14 +262,11 @@ void AlteraItemDoPedido(tve_Venda& pedido, int seq, const ItemDoPedido& item)
 
 QMap<int, Currency> SaldosDoPedido(Banco& banco, const tve_Venda& pedido)
 {
-    QList<int> produtos;
-    for (const tve_Itens& item : pedido.itens)
-        produtos << item.codProd;
     QMap<int, Currency> saldos;
     for (const Linha& linha :
          banco.AbreSQL(R"(SELECT codprod, sum(qtd + CASE WHEN $3 THEN 0 ELSE qtl END) AS saldo FROM estqt
                                                WHERE codprod = ANY($1) AND codfil = $2 GROUP BY codprod)",
-                       {produtos, pedido.codFil, tConfig::AtPedDep()}))
+                       {ProdutosDaVenda(pedido), pedido.codFil, tConfig::AtPedDep()}))
         saldos[linha["codprod"].inteiro()] = linha["saldo"].valor();
     return saldos;
 }

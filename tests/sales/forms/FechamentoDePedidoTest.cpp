@@ -597,3 +597,27 @@ TEST_F(FechamentoDePedido, WhatTheOrdersStoreIsShortOfIsProduced)
     CancelaVenda(banco, 1, 1, {});
     EXPECT_THAT(linhas(saldos), ElementsAre("14|100", "15|100"));
 }
+
+TEST_F(FechamentoDePedido, WhatADepositOrALocationIsShortOfIsProducedThere)
+{
+    GravaConfig({{"Ecf_ProdAuto", "TRUE"}, {"EST_ESTOQUEDEPOSITO", "TRUE"}, {"AtPedDep", "TRUE"}});
+    const auto saldos = [&] {
+        return linhas("SELECT codprod, sum(qtl), sum(qtd) FROM estqt WHERE codprod IN (14, 15) GROUP BY 1 ORDER BY 1")
+            + linhas("SELECT codprod, codloc, quantd FROM estlocqt WHERE quantd <> 0");
+    };
+    const QStringList antes = saldos();
+    for (const QString lugar : {"D", "101"}) {
+        if (lugar == "101")
+            GravaConfig({{"MODATACADO", "TRUE"}, {"EST_QUANTLOC", "TRUE"}, {"AtPedirEstoqueDeBaixa", "TRUE"}});
+        const int venda = gravaPedido({ItemDe(14, 10, 1)}, [&](tve_Venda& p) {
+            p.estoque = lugar;
+            p.itens[0].localDep = lugar == "D" ? QString() : lugar + ".CAMARA";
+        });
+        // The order's own rows say where its goods left, whatever is set by now.
+        GravaConfig("AtPedDep", "");
+        FechamentoPedido(banco, venda).ProcessaFechamento({.valores = {{"DN", 10}}});
+        EXPECT_THAT(saldos(), ElementsAre("14|100|0", "15|92|0")) << lugar.toStdString();
+        CancelaVenda(banco, venda, 1, {});
+        EXPECT_EQ(saldos(), antes) << lugar.toStdString();
+    }
+}

@@ -192,6 +192,8 @@ TEST_F(TelasDeDav, LinesKeepTheirSizeLotPackageAndNoteThroughAChangeOfPriceTable
                  {"AtTabPreco", "TRUE"},
                  {"AtCodDefaultTabela", "1"}});
     banco.ExecutaSQL("UPDATE davop SET lote = '1'");
+    GravaConfig("EstLoteVencidoBloquear", "TRUE");
+    banco.ExecutaSQL("UPDATE estlote SET dtvalid = current_date - 3 + codigo");
     TFormDavReg form;
     tela::mostra(form);
     tela::digita("2\n1\n\n\n");
@@ -201,6 +203,7 @@ TEST_F(TelasDeDav, LinesKeepTheirSizeLotPackageAndNoteThroughAChangeOfPriceTable
     tela::aoAbrir<TFormEstInformaGradeCor_Refcia>([](auto&) { tela::digita("\n"); });
     inclui("10");
     operador.responde("Dados OK?", true);
+    operador.liberara("Lote vencido em", 1);
     tela::aoAbrir<TFormEstInformaLote>([](auto&) { tela::digita("\n"); });
     inclui("4*9");
     inclui("17899900000087");
