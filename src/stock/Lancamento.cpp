@@ -141,10 +141,13 @@ void est_EsperaProdutos(Banco& banco, const QList<int>& produtos)
 {
     if (produtos.isEmpty())
         return;
-    Transacao transacao(banco);
-    // Going back to the savepoint gives the locks up, in the same trip to the server.
+    // By itself the statement gives the locks up as it ends. A commit for it, lost with the connection, would be taken
+    // for that of the save that follows.
+    if (!banco.emTransacao())
+        return est_TravaProdutos(banco, produtos);
+    // Going back to the savepoint gives them up, and travels with the next statement.
     banco.enfileira("SAVEPOINT espera");
     banco.enfileira("SELECT usp_TravaProdutos($1)", {produtos});
     banco.enfileira("ROLLBACK TO espera");
-    transacao.confirmaComAExterna();
+    banco.enfileira("RELEASE espera");
 }

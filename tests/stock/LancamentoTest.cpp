@@ -176,6 +176,23 @@ TEST_F(Lancamento, EightTillsPostingTheSameProductsKeepEachBalanceEqualToItsLedg
               QStringList());
 }
 
+TEST_F(Lancamento, WaitingForGoodsKeepsNoneAndCommitsNothing)
+{
+    Banco outro(endereco);
+    const LimiteDeEspera limite(outro, std::chrono::milliseconds(200));
+    banco.reabreAoTentar = true;
+    QStringList enviadas;
+    banco.aoExecutar = [&](const QString& instrucao) { enviadas << instrucao; };
+    est_EsperaProdutos(banco, {cafe});
+    EXPECT_NO_THROW(est_TravaProdutos(outro, {cafe}));
+    EXPECT_FALSE(enviadas.contains("COMMIT"));
+
+    Transacao transacao(banco);
+    est_EsperaProdutos(banco, {cafe});
+    banco.ExecutaSQL("SELECT 1");
+    EXPECT_NO_THROW(est_TravaProdutos(outro, {cafe}));
+}
+
 TEST_F(Lancamento, ProductionDrawsFromTheDepositThenFromTheStore)
 {
     const struct {
