@@ -1,6 +1,7 @@
 #include "stock/Lancamento.h"
 
 #include "core/Configuracao.h"
+#include "platform/Arquivos.h"
 #include "stock/Contagens.h"
 #include "stock/Inventario.h"
 #include "stock/Locais.h"
@@ -294,6 +295,27 @@ TEST_F(Lancamento, TheInventoryGoesByTheDayThatTheGoodsMovedAndACountStands)
 
     est_LancaEstoque(banco, {.codigo = iogurte, .movto = "BL", .data = dia.startOfDay(), .quant = -5});
     EXPECT_EQ(saldoNoDia(iogurte), 25) << "lots of 10 and 20, counted as 25";
+}
+
+TEST_F(Lancamento, ACountDatedBackByTheManualsStatementIsTheYearsInventory)
+{
+    const QDate fimDoAno = Hoje().addDays(-3), contagem = Hoje().addDays(-1);
+    const auto noInventario = [&] {
+        const auto inventario = est_GeraInventario(banco, {.data = fimDoAno});
+        return std::ranges::find(inventario, farinha, &tEst_Inventario::codigo)->qt;
+    };
+    est_LancaEstoque(banco,
+                     {.codigo = farinha, .movto = "BL", .data = QDateTime(contagem, QTime(10, 0)), .quant = -35});
+    lancaTarde({.codigo = farinha, .movto = "VE", .quant = -30}, QDateTime(fimDoAno, QTime(18, 0)));
+    EXPECT_EQ(std::pair(saldo(farinha), noInventario()), std::pair(65_rs, 70_rs))
+        << "without the five that are missing";
+
+    const QString pagina = LeArquivo(QCoreApplication::applicationDirPath() + "/../../../docs/stock-documents.md");
+    banco.executaRoteiro(pagina.section("```sql", 1, 1)
+                             .section("```", 0, 0)
+                             .replace("2026-12-31", fimDoAno.toString(Qt::ISODate))
+                             .replace("2027-01-02", contagem.toString(Qt::ISODate)));
+    EXPECT_EQ(std::pair(saldo(farinha), noInventario()), std::pair(65_rs, 65_rs));
 }
 
 TEST_F(Lancamento, OnlyACountOfItsOwnPlaceSinceItMovedHasSeenALatePosting)

@@ -1,5 +1,6 @@
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
+#include "platform/Relogio.h"
 #include "stock/TelasDeEstoque.h"
 #include "support/TesteComLoja.h"
 
@@ -68,6 +69,36 @@ TEST_F(Lotes, AnEarlierLotIsNoticedOnlyWhileItIsGoodAndKeepsSomething)
             operador.liberara("Há lote com vencimento anterior ao selecionado.", supervisor);
         lotes.finaliza();
     }
+}
+
+TEST_F(Lotes, WithTheKeyAnExpiredLotIsSoldOnlyOnceReleased)
+{
+    AjustaRelogio(QDateTime({2027, 1, 5}, {12, 0}));
+    banco.ExecutaSQL("UPDATE estlote SET dtvalid = '2027-01-05' WHERE codigo = 1");
+    const auto toma = [&](bool vende) {
+        DistribuicaoDeLotes lotes(banco, listas, iogurte, {.quant = -1, .vende = vende}, 1);
+        lotes.lotes[0].quant = 1;
+        lotes.finaliza();
+    };
+    toma(true);
+    GravaConfig("EstLoteVencidoBloquear", "TRUE");
+    toma(false);
+    operador.liberara("Lote vencido em 05/01.", 0);
+    EXPECT_EQ(falhaDe([&] { toma(true); }), "Operação não confirmada.");
+    operador.liberara("Lote vencido em 05/01.", supervisor);
+    toma(true);
+    EXPECT_EQ(listas.ListaLotesProduto[9], (QMap<int, Currency>{{1, 3}}));
+}
+
+TEST_F(Lotes, AnotherStoresLotIsNeitherOfferedNorWaitedFor)
+{
+    GravaConfig("Est_exibeQuantConAuxTotFil", "TRUE");
+    banco.ExecutaSQL("UPDATE estqt SET codfil = 2 WHERE lote = 1");
+    DistribuicaoDeLotes lotes(banco, listas, iogurte, {.quant = -1}, 0);
+    ASSERT_EQ(lotes.lotes.size(), 1);
+    lotes.lotes[0].quant = 1;
+    lotes.finaliza();
+    EXPECT_EQ(listas.LoteAtual.nome, "L002");
 }
 
 TEST_F(Lotes, ADisplayLotNeedsASupervisorWhoHoldsThatRight)
