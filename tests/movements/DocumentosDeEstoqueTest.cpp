@@ -372,8 +372,8 @@ TEST_F(Composicoes, ANewOneNeedsItsYieldAndCanBeGivenUpOrUndone)
     TFormProducaoIndustrial composicao(azeite);
     tela::mostra(composicao);
     EXPECT_EQ(aviso(), "Itens de composição não encontrado.");
-    EXPECT_EQ(tela::texto("edtCodigo"), "");
-    tela::digita("2\n\n");
+    EXPECT_EQ(tela::texto("edtCodigo"), "2");
+    EXPECT_EQ(tela::foco(), "edtCodItem");
     tela::tecla(Qt::Key_F4);
     EXPECT_EQ(aviso(), "Acesse a matéria prima do produto!");
     tela::digita("20\n3\n\n");

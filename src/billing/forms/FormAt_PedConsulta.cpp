@@ -63,6 +63,10 @@ void TFormAt_PedConsulta::montaPesquisa()
              {"Outros", TipoPedido::outros}});
     oferece(BoxModalidade, {{"Vista", Modalidade::aVista}, {"Prazo", Modalidade::aPrazo}});
 
+    for (TEditDataDoPeriodo* data : {edtDt1, edtDt2}) {
+        data->aVir = [this] { return boxPeriodo->currentIndex() == 1; };
+        aoMudar(boxPeriodo, [data] { data->valida(); });
+    }
     montaFiltros({
         EmLinha({{"Data Inicial:", edtDt1},
                  {"Data Final:", edtDt2},

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/FiltroDeLista.h"
+#include "core/forms/DataDoPeriodo.h"
 #include "core/forms/FormConsultaModulos.h"
 
 /// A query screen over a period, narrowed by one filter of the list's table.
@@ -17,8 +18,8 @@ protected:
     void filtraCliente(int cliente);
     FiltroEscolhido filtroEscolhido() const;
 
-    TEditDate* const edtDt1 = cria<TEditDate>("edtDt1", TEditDate::Passado);
-    TEditDate* const edtDt2 = cria<TEditDate>("edtDt2", TEditDate::Passado);
+    TEditDataDoPeriodo* const edtDt1 = cria<TEditDataDoPeriodo>("edtDt1");
+    TEditDataDoPeriodo* const edtDt2 = cria<TEditDataDoPeriodo>("edtDt2");
     TCombo* const boxFiltro = cria<TCombo>("boxFiltro");
     TEditNum* const edtV1 = cria<TEditNum>("edtV1");
     TEditNum* const edtV2 = cria<TEditNum>("edtV2");

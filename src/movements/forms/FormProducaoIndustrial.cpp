@@ -73,10 +73,8 @@ void TFormProducaoIndustrial::FormShow()
     if (!recebido)
         return;
     exibeProduto(ProdutoDaLinha(*recebido));
-    if (const Composicao gravada = acessa(); gravada.materiais.empty())
-        novo();
-    else
-        abre(gravada);
+    // Ready for its first material, which would otherwise be typed as the product to be made.
+    abre(acessa());
 }
 
 bool TFormProducaoIndustrial::FormCloseQuery()

@@ -332,6 +332,18 @@ TEST_F(ListaDePedidos, EachFilterFindsItsOrdersWithTheSameTotals)
     AbreTela(TelaConsultaPedidos{1});
 }
 
+TEST_F(ListaDePedidos, FebruaryAskedForInJanuaryIsTheNextForDeliveriesAndTheLastForWhatWasOrdered)
+{
+    AjustaRelogio(QDateTime({2027, 1, 4}, {10, 0}));
+    abre();
+    tela::preenche("edtDt1", "0102\n");
+    tela::preenche("edtDt2", "2802\n");
+    for (const auto& [periodo, ano] : {std::pair{"Entrega", "2027"}, {"Emissão", "2026"}, {"Entrega", "2027"}}) {
+        tela::controle<QComboBox>("boxPeriodo").setCurrentText(periodo);
+        EXPECT_EQ(tela::texto("edtDt1") + " " + tela::texto("edtDt2"), QString("01/02/%1 28/02/%1").arg(ano));
+    }
+}
+
 TEST_F(ListaDePedidos, TheItemsTotalAddsUpTheCentsOfEachLine)
 {
     // Half a kilo at 1,33 is 0,67.

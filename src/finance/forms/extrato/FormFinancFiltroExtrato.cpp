@@ -14,7 +14,13 @@ TFormFinancFiltroExtrato::TFormFinancFiltroExtrato(TipoFinanc tipo, int pessoa)
                  {"Hora:", edtH2}}),
         EmLinha({{"Filtro:", cbFiltro, 16}, {"Documento:", edtDocto}, {"Encontrado:", edtNumeroDocto, 13}}),
     });
-    aoMudar(boxPeriodo, [this] { ajustaCampos(); });
+    aoMudar(boxPeriodo, [this] {
+        edtDt1->valida();
+        edtDt2->valida();
+        ajustaCampos();
+    });
+    for (TEditDataDoPeriodo* data : {edtDt1, edtDt2})
+        data->aVir = [this] { return filtro().periodo == FiltroDoExtrato::Periodo::Vencimento; };
     aoMudar(cbFiltro, [this] {
         edtNumeroDocto->clear();
         ajustaCampos();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/forms/DataDoPeriodo.h"
 #include "core/forms/FormConfRelat2.h"
 #include "finance/extrato/Extrato.h"
 
@@ -16,9 +17,9 @@ private:
     void completaHoras();
 
     TCombo* boxPeriodo = cria<TCombo>("boxPeriodo", {"Emissão", "Vencimento", "Quitação", "Dt.Status", "Nenhuma"});
-    TEditDate* edtDt1 = cria<TEditDate>("edtDt1", TEditDate::Passado);
+    TEditDataDoPeriodo* edtDt1 = cria<TEditDataDoPeriodo>("edtDt1");
     TEditHora* edtH1 = cria<TEditHora>("edtH1");
-    TEditDate* edtDt2 = cria<TEditDate>("edtDt2");
+    TEditDataDoPeriodo* edtDt2 = cria<TEditDataDoPeriodo>("edtDt2");
     TEditHora* edtH2 = cria<TEditHora>("edtH2");
     TCombo* cbFiltro = cria<TCombo>("cbFiltro", {"Nenhum", "Nº Documento"});
     TEditNota* edtDocto = cria<TEditNota>("edtDocto");
