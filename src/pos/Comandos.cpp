@@ -16,6 +16,7 @@
 #include "pos/itens/DavPreVenda.h"
 #include "pos/itens/Liberacoes.h"
 #include "pos/pagamento/DocumentoFiscal.h"
+#include "till_state/Modo.h"
 #include "till_state/RotinasCaixa.h"
 
 #include <QProcess>
@@ -141,6 +142,17 @@ void SolicitaExportacao(Pdv& pdv)
     MostraSituacaoDoCaixa(pdv);
     if (exportado)
         Alo("Processo de exportação concluído.");
+}
+
+QString AvisoDasVendasSoAqui(Caixa& caixa)
+{
+    const auto desde = caixa.dmECF.vendasSoAquiDesde();
+    if (!desde)
+        return {};
+    const QString quais = "as vendas desde " + FormataDataHora(*desde) + " estão somente nele.\n";
+    return EstaOnLine() ? "O caixa não exportou tudo: " + quais + "Antes de desligá-lo, use o menu Off-Line, Exportar."
+                        : "O caixa está em modo Off-Line: " + quais + comoVoltarOnLine
+            + "\nDepois, e antes de desligá-lo, use o menu Off-Line, Exportar.";
 }
 
 bool HoraDeExportar(Caixa& caixa, std::chrono::seconds ocioso)

@@ -22,6 +22,10 @@ void LiberaEstornoTef(Caixa& caixa);
 /// The menu's export, after asking.
 void SolicitaExportacao(Pdv& pdv);
 
+/// Since when sales are in no other place than this till, and how to send them, for whoever is about to leave it; empty
+/// when there are none.
+QString AvisoDasVendasSoAqui(Caixa& caixa);
+
 /// Whether the till has stood unused for long enough to export by itself, and has something to send.
 bool HoraDeExportar(Caixa& caixa, std::chrono::seconds ocioso);
 /// Sends as much as after a sale, since a customer may come at any moment. False when it failed, and is better left for

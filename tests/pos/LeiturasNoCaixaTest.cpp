@@ -237,3 +237,18 @@ TEST_F(LeiturasNoCaixa, WhileASizeIsChosenTheNextScanWaitsForIt)
     EXPECT_GT(itensDaVenda()[0].grade, 0);
     EXPECT_EQ(itensDaVenda()[2].codigo, 1);
 }
+
+TEST_F(LeiturasNoCaixa, GoodsScannedWhileADeliveryIsTypedAreNoPartOfIt)
+{
+    tela::aoAbrir<TFormEntregaPorEcf>([&](TFormEntregaPorEcf& entrega) {
+        for (const char* campo : {"edtEndereco", "edtRefcia", "edtObs"}) {
+            tela::preenche(campo, "Rua 7, casa 12");
+            leitor.le(arroz, 5ms);
+            leitor.espera();
+            EXPECT_EQ(tela::texto(campo), "Rua 7, casa 12");
+            EXPECT_EQ(tela::foco(), campo);
+        }
+        entrega.conclui();
+    });
+    TFormEntregaPorEcf(caixa).exibe();
+}

@@ -44,6 +44,16 @@ std::function<void()> voltaDe(QWidget* controle)
                 campo.setText(antes);
             campo.setModified(editado);
         });
+    if (auto* memo = qobject_cast<QPlainTextEdit*>(controle))
+        return guarda(memo,
+                      [antes = memo->toPlainText(), lugar = memo->textCursor().position()](QPlainTextEdit& campo) {
+                          if (campo.toPlainText() == antes)
+                              return;
+                          campo.setPlainText(antes);
+                          QTextCursor cursor = campo.textCursor();
+                          cursor.setPosition(lugar);
+                          campo.setTextCursor(cursor);
+                      });
     if (auto* rotulo = qobject_cast<QLabel*>(controle))
         return guarda(rotulo, [antes = rotulo->text()](QLabel& visor) {
             if (visor.text() != antes)
@@ -96,8 +106,10 @@ bool EncerraLeitura(const std::vector<const QKeyEvent*>& teclas, const QKeyEvent
 
 bool AceitaLeitura(const QWidget* controle)
 {
-    if (!controle || !emDialogo(*controle) || controle->property(aceitaLeitura).toBool())
+    if (!controle || !emDialogo(*controle))
         return true;
+    if (const QVariant definido = controle->property(aceitaLeitura); definido.isValid())
+        return definido.toBool();
     if (const auto* edit = qobject_cast<const QLineEdit*>(controle))
         return !dynamic_cast<const TEditNum*>(edit) && maximoDe(edit) >= int(digitosDaLeitura);
     return !qobject_cast<const QAbstractButton*>(controle) && !qobject_cast<const QComboBox*>(controle)

@@ -80,7 +80,10 @@ bool TFormPrin::FormCloseQuery()
         return false;
     if (OperacaoEmAndamento(m_caixa))
         AbortaComMsg("Há uma venda em andamento.\nFinalize-a ou cancele-a antes de sair.");
-    return PerguntaDefNao("Deseja sair do sistema?");
+    QString aviso;
+    // A damaged table must not keep anybody here.
+    Protege([&] { aviso = AvisoDasVendasSoAqui(m_caixa); });
+    return PerguntaDefNao((aviso.isEmpty() ? QString() : aviso + "\n\n") + "Deseja sair do sistema?");
 }
 
 bool TFormPrin::eventFilter(QObject* alvo, QEvent* evento)

@@ -203,6 +203,15 @@ void Gravacao::desfaz()
     grupo.confirma();
 }
 
+/// Off-line a receipt fails however often it is tried, and is nowhere but in this program.
+QString comoTentarDeNovo(const EstadoVenda& venda)
+{
+    if (EstaOnLine())
+        return "Pressione \"OK\" e tente novamente.";
+    return "O caixa está em modo Off-Line. " + comoVoltarOnLine + "\nDepois, tecle F7."
+        + (venda.modoRecebimento ? " Até lá, não desligue o computador: o recebimento ainda não foi salvo." : "");
+}
+
 void reabrePagamento(Caixa& caixa)
 {
     EstadoVenda& venda = caixa.venda;
@@ -232,7 +241,7 @@ void GravaFechamento(Pdv& pdv)
     }
     Protege([&] { gravacao.desfaz(); });
     if (falha) {
-        MsgAtencao(*falha + "\n\nNão foi possível finalizar a transação.\nPressione \"OK\" e tente novamente.");
+        MsgAtencao(*falha + "\n\nNão foi possível finalizar a transação.\n" + comoTentarDeNovo(caixa.venda));
         ++caixa.venda.falhasGravacao;
         GravaLogFalhaVenda(caixa, "Falha no processo de gravação de venda - nº loop: 1.");
     }

@@ -7,11 +7,13 @@
 #include "fiscal_devices/support/TesteComEcf.h"
 #include "nfce/support/SefazDeTeste.h"
 #include "platform/Formatos.h"
+#include "pos/Comandos.h"
 #include "pos/Reinicio.h"
 #include "pos/caixa/Recebimento.h"
 #include "pos/caixa/Transacoes.h"
 #include "pos/cliente/CondicoesDaVenda.h"
 #include "pos/exportacao/Exportacao.h"
+#include "pos/forms/FormPrin.h"
 #include "pos/forms/caixa/FormFechamento.h"
 #include "pos/forms/caixa/FormRecebimento.h"
 #include "pos/forms/caixa/FormTransacoes.h"
@@ -27,6 +29,7 @@
 #include "sales/Descontos.h"
 #include "support/SoTeclaEnter.h"
 #include "support/Tela.h"
+#include "till_state/Modo.h"
 #include "till_state/RotinasCaixa.h"
 
 class OperacoesDeCaixa : public TesteComPagamento {
@@ -173,7 +176,15 @@ TEST_F(OperacoesDeCaixa, AClosingOffLineSaysSinceWhenItsSalesAreOnlyHere)
     const QString desde = FormataDataHora(Agora());
     GravaVendaOffLine(caixa, venda);
     AjustaRelogio(Agora().addSecs(3600));
-    EXPECT_THAT(fechaOCaixa(), testing::ElementsAre(Contem("as vendas desde " + desde + " estão somente nele.")));
+    EXPECT_THAT(fechaOCaixa(),
+                testing::ElementsAre(testing::AllOf(
+                    Contem("as vendas desde " + desde + " estão somente nele."),
+                    Contem("Modo On-Line.\nDepois, e antes de desligá-lo, use o menu Off-Line, Exportar."))));
+    operador.responde("Confirma modo de operação On-Line ?", true);
+    AlternaModoOffLine(caixa);
+    operador.responde("Confirma a exportação do movimento?", true);
+    SolicitaExportacao(pdv);
+    EXPECT_EQ(central("SELECT count(*) FROM movpdv WHERE movto = 'VE'"), "2");
 }
 
 TEST_F(OperacoesDeCaixa, SoDoesOneThatTheServerWasTooBusyFor)
@@ -184,6 +195,22 @@ TEST_F(OperacoesDeCaixa, SoDoesOneThatTheServerWasTooBusyFor)
     outroCaixa.ExecutaSQL("SELECT usp_TravaSequencia('VENDA')");
     EXPECT_THAT(fechaOCaixa(),
                 testing::ElementsAre(testing::AllOf(Contem("estão somente nele."), Contem("Off-Line, Exportar"))));
+}
+
+TEST_F(OperacoesDeCaixa, WhoeverLeavesWithTheRegisterOpenIsToldTheSame)
+{
+    GravaVendaOffLine(caixa, {.itens = {{1, 1, 10_rs}}, .pagamentos = {{"DN", 10_rs}}});
+    TFormPrin principal(pdv);
+    tela::mostra(principal);
+    SoTeclaEnter enter;
+    const UsaOperador usa(enter);
+    principal.close();
+    ExportaMovimento(caixa, true);
+    principal.close();
+    EXPECT_TRUE(principal.isVisible());
+    EXPECT_THAT(enter.perguntas,
+                testing::ElementsAre(testing::AllOf(Contem("as vendas desde "), Contem("\n\nDeseja sair do sistema?")),
+                                     "Deseja sair do sistema?"));
 }
 
 TEST_F(OperacoesDeCaixa, ARefusedCashOutWritesNothingAndAnEmptyPeriodStillLeavesItsRows)

@@ -17,6 +17,7 @@
 #include "pos/support/TesteComPagamento.h"
 #include "support/CaboDeRede.h"
 #include "support/Tela.h"
+#include "till_state/Modo.h"
 #include "till_state/RotinasCaixa.h"
 
 using testing::ElementsAre;
@@ -365,6 +366,27 @@ TEST_F(Fechamento, AReceiptWhoseCommitGetsNoAnswerIsTakenBackEitherWay)
     EXPECT_THAT(linhas("SELECT posicao, valorab FROM credito"), ElementsAre("AB|30", "AB|30"));
     EXPECT_THAT(linhas("SELECT posicao FROM recop"), ElementsAre("C"));
     EXPECT_EQ(central("SELECT count(*) FROM movpdv"), "0");
+}
+
+TEST_F(Fechamento, WhoeverFollowsTheMessageSavesAReceiptOnceTheServerIsBack)
+{
+    banco.ExecutaSQL("DELETE FROM receber");
+    CaboDeRede cabo(endereco);
+    abreRecebimento(51.11_rs);
+    derrubaEm(cabo, "BEGIN", CaboDeRede::Estado::Cortado);
+    for (int vez = 0; vez < 2; ++vez) {
+        operador.mensagens.clear();
+        pago.ValorDN = 51.11_rs;
+        EXPECT_THROW(FinalizaVendaPDV(pdv), Abortado);
+        EXPECT_TRUE(operador.viu(comoVoltarOnLine + "\nDepois, tecle F7. Até lá, não desligue o computador"));
+        cabo.fica(CaboDeRede::Estado::Ligado);
+    }
+    operador.responde("Confirma modo de operação On-Line ?", true);
+    AlternaModoOffLine(caixa);
+    pago.ValorDN = 51.11_rs;
+    FinalizaVendaPDV(pdv);
+    EXPECT_THAT(linhas("SELECT posicao, valorab FROM receber"), ElementsAre("PG|0"));
+    EXPECT_EQ(base.movpdv.todas().size(), 1u);
 }
 
 TEST_F(Fechamento, WhatAReceiptLeftInDoubtIsListedAgainAsSoonAsTheServerIsBack)

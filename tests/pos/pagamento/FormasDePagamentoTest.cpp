@@ -1,5 +1,6 @@
 #include "core/Configuracao.h"
 #include "core/forms/Dialogos.h"
+#include "core/forms/FormConsulta.h"
 #include "finance/Credito.h"
 #include "finance/forms/CtrlChequeReg.h"
 #include "platform/Formatos.h"
@@ -273,10 +274,16 @@ TEST_F(FormasDePagamento, TheClosingAsksForTheObservationAndTheDelivery)
     });
     banco.ExecutaSQL("UPDATE cliente SET endereco = 'AVENIDA PRESIDENTE CASTELO BRANCO', numero = 1550");
     tela::aoAbrir<TFormEntregaPorEcf>([&](auto&) {
-        tela::digita("\n");
+        tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("\n"); });
+        tela::preenche("edtResp", "joao\n");
+        EXPECT_THAT(tela::texto("edtNomeResp"), Contem("JOAO"));
+        tela::preenche("edtResp", "1\n");
         tela::preenche("edtReferencia", "Casa #azul");
         tela::preenche("edtRefcia", "Doca #2");
         tela::controle<QPlainTextEdit>("edtObs").setPlainText("Dia 12/08 às 14:30, 1/2 carga");
+        tela::preenche("edtResp", "1\n");
+        escEEnter("Deseja concluir a venda sem entrega?");
+        tela::fotografa(tela::atual(), "entrega");
         operador.responde("Dados OK?", true);
         operador.responde("Confirma emissão do comprovante?", false);
         operador.responde("Serviço de Entrega", true);
@@ -291,4 +298,19 @@ TEST_F(FormasDePagamento, TheClosingAsksForTheObservationAndTheDelivery)
     EXPECT_EQ(entrega.endereco, "AVENIDA PRESIDENTE CASTELO BRANC N. 1550");
     EXPECT_EQ(entrega.obs, "Dia 12/08 às 14:30, 1/2 carga");
     EXPECT_TRUE(bobina.texto().contains("Casa azul"));
+}
+
+TEST_F(FormasDePagamento, ADeliveryWithOnlyTheCustomersOwnAddressIsGivenUpUnasked)
+{
+    configura("Ecf_Entrega", "TRUE");
+    for (const char* teclas : {"", "1\n"}) {
+        abreVenda({10});
+        pago.ValorDN = 10;
+        tela::aoAbrir<TFormEntregaPorEcf>([&](auto&) {
+            tela::digita(teclas);
+            tela::tecla(Qt::Key_Escape);
+        });
+        fecha();
+    }
+    EXPECT_TRUE(base.entrega.todas().empty());
 }

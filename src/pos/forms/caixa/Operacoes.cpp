@@ -5,7 +5,7 @@
 #include "core/Sessao.h"
 #include "core/Telas.h"
 #include "fiscal_files/NotasPendentes.h"
-#include "platform/Formatos.h"
+#include "pos/Comandos.h"
 #include "pos/PlanoDaVenda.h"
 #include "pos/Reinicio.h"
 #include "pos/cliente/CompradorDaNota.h"
@@ -81,12 +81,8 @@ void pagaRecebimento(Pdv& pdv)
 /// of its sales.
 void avisaDoQueFalta(Caixa& caixa)
 {
-    if (const auto desde = caixa.dmECF.vendasSoAquiDesde()) {
-        const QString quais = "as vendas desde " + FormataDataHora(*desde) + " estão somente nele.\n";
-        MsgAtencao(EstaOnLine()
-                       ? "O caixa não exportou tudo: " + quais + "Antes de desligá-lo, use o menu Off-Line, Exportar."
-                       : "O caixa está em modo Off-Line: " + quais + comoVoltarOnLine);
-    }
+    if (const QString aviso = AvisoDasVendasSoAqui(caixa); !aviso.isEmpty())
+        MsgAtencao(aviso);
     if (EstaOnLine() && caixa.ModoNFCe) {
         const NotasPendentes notas =
             nfcePendentes(caixa.banco, {.filiais = {CodFilialAtual()}, .serie = caixa.serieNFCe});

@@ -49,7 +49,8 @@ void TFormObsVnd::btnF7Click()
 }
 
 TFormEntregaPorEcf::TFormEntregaPorEcf(Caixa& caixa)
-    : TFormConfRelat2("Controle de Entrega", "Tecle Esc se a venda não for para entrega.")
+    : TFormConfRelat2("Controle de Entrega",
+                      "Tecle Esc se a venda não for para entrega. Carregamento: de onde a mercadoria sai.")
     , m_caixa(caixa)
 {
     monta({
@@ -68,6 +69,9 @@ TFormEntregaPorEcf::TFormEntregaPorEcf(Caixa& caixa)
                 campo->setText(campo->text().remove(foraDoComprovante));
         });
     }
+    // The next customer's goods are no part of an address.
+    for (QWidget* campo : edits())
+        campo->setProperty("aceitaLeitura", false);
     SetTamanho(760, 540);
 }
 
@@ -93,6 +97,25 @@ void TFormEntregaPorEcf::ProcessarRelat()
     conclui();
 }
 
+bool TFormEntregaPorEcf::FormCloseQuery()
+{
+    return !foiDigitada()
+        || PerguntaDefNao("Os dados digitados para a entrega serão descartados.\nDeseja concluir a venda sem entrega?");
+}
+
+bool TFormEntregaPorEcf::foiDigitada() const
+{
+    return destino() != m_doCadastro || !edtRefcia->texto().isEmpty() || !edtObs->toPlainText().trimmed().isEmpty();
+}
+
+QStringList TFormEntregaPorEcf::destino() const
+{
+    QStringList textos;
+    for (const TAlignEdit* campo : {edtEndereco, edtComplemento, edtBairro, edtReferencia, edtTel1, edtTel2})
+        textos << campo->texto();
+    return textos;
+}
+
 void TFormEntregaPorEcf::buscaCliente()
 {
     const auto cliente = clienteDigitado();
@@ -100,6 +123,9 @@ void TFormEntregaPorEcf::buscaCliente()
         return;
     const ClienteDbf& dados = cliente->dados;
     edtNomeResp->setText(RetiraAcentos(dados.nome));
+    // Enter on the same customer again keeps an address that was typed for this delivery.
+    if (std::exchange(m_cliente, edtResp->inteiro()) == edtResp->inteiro())
+        return;
     // A long street gives way to the house number.
     const QString numero = dados.numero > 0 ? " N. " + QString::number(dados.numero) : QString();
     edtEndereco->setText(RetiraAcentos(dados.endereco).left(edtEndereco->maxLength() - numero.size()).trimmed()
@@ -109,6 +135,7 @@ void TFormEntregaPorEcf::buscaCliente()
     edtComplemento->setText(RetiraAcentos(dados.complem));
     edtTel1->setText(RetiraAcentos(dados.fone1));
     edtTel2->setText(RetiraAcentos(cliente->fone2));
+    m_doCadastro = destino();
 }
 
 std::optional<TFormEntregaPorEcf::Destinatario> TFormEntregaPorEcf::clienteDigitado()

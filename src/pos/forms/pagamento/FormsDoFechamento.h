@@ -33,6 +33,10 @@ private:
     };
 
     void ProcessarRelat() override;
+    bool FormCloseQuery() override;
+    /// Whether there is more in the form than what the customer's registry gave.
+    bool foiDigitada() const;
+    QStringList destino() const;
     void buscaCliente();
     std::optional<Destinatario> clienteDigitado();
 
@@ -47,6 +51,8 @@ private:
     TAlignEdit* edtTel2 = cria<TAlignEdit>("edtTel2", {.maximo = 15});
     TAlignEdit* edtRefcia = cria<TAlignEdit>("edtRefcia", {.maximo = 100});
     TEditMemo* edtObs = cria<TEditMemo>("edtObs", {.linhas = 3, .maximo = VendaDbf::tamanhoObs});
+    QStringList m_doCadastro = destino();
+    int m_cliente = 0; ///< Whose address was filled in.
 };
 
 /// Says that the sale is closed, with its change, and goes away by itself.
