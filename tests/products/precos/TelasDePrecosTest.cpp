@@ -471,4 +471,17 @@ TEST_F(TelasDePrecos, ATablesPriceAndPromotionAreSetAndClearedApart)
     EXPECT_EQ(linhas(promocoes), QStringList{"3|9.5"});
 }
 
+TEST_F(TelasDePrecos, APromotionInATableLeavesThePriceAfterItToTheTable)
+{
+    AjustaRelogio(QDateTime({2027, 6, 15}, {12, 0}));
+    TFormRegEstoqueTabpreco form(1);
+    mostra(form);
+    controle<GradeBase>("grid").vaiPara(3);
+    tecla(Qt::Key_F4);
+    EXPECT_EQ(texto("edtPrecoTab"), "11,00");
+    preenche("edtPromocv", "9\n01062027\n08\n30062027\n18");
+    tecla(Qt::Key_F7);
+    EXPECT_EQ(tela::linhas("grid").value(3), "4|TABELA A PRAZO|10,00%|11,00|0,00|9,00");
+}
+
 } // namespace

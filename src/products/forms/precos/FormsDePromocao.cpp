@@ -162,8 +162,11 @@ void TFormRegEstoqueTabpreco::btnF4Click()
 void TFormRegEstoqueTabpreco::ProcessarRelat()
 {
     PrecoNaTabela linha = *grid->atual();
-    linha.proprio = edtPrecoTab->Valor();
     linha.promocao = edtPromocv->Valor() > 0 ? promocaoDe(edtPromocv->Valor()) : Promocao();
+    // A promotion alone leaves the price after it to the table.
+    const bool soPromocao =
+        linha.promocao.preco > 0 && linha.proprio == 0 && edtPrecoTab->Valor() == RoundToCurr(2, linha.tabelado);
+    linha.proprio = soPromocao ? Currency() : edtPrecoTab->Valor();
     const StatusEmCurso status("Aguarde...");
     GravaPrecoNaTabela(BancoCentral(), m_produto, *grid->atual(), linha);
     GetPreco(false);
