@@ -142,6 +142,14 @@ TEST_F(Devolucoes, ASaleChosenFromTheListShowsTheNumberThatFindsIt)
         EXPECT_EQ(tela::texto("edtVenda"), QString::number(numero));
         tela::tecla(Qt::Key_F5);
         EXPECT_EQ(tela::texto("lblTotal"), "40,00");
+        {
+            SoTeclaEnter enter;
+            const UsaOperador usa(enter);
+            tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("\n"); });
+            tela::tecla(Qt::Key_F2);
+            EXPECT_THAT(enter.perguntas, testing::ElementsAre(Contem("A devolução de R$ 40,00 ainda não foi feita.")));
+        }
+        EXPECT_EQ(tela::texto("lblTotal"), "40,00");
 
         tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("joao\n"); });
         tela::preenche("edtCliente", "");
@@ -350,7 +358,7 @@ TEST_F(Devolucoes, WithoutAReceiptTheGoodsAreRungUpInReturnMode)
         operador.responde("em crédito", true);
         tela::tecla(Qt::Key_F7);
         EXPECT_TRUE(operador.viu("Informe um cliente cadastrado"));
-        tela::digita("\n1\n");
+        tela::digita("1\n");
         operador.responde("em crédito", true);
         tela::tecla(Qt::Key_F7);
     });

@@ -120,6 +120,9 @@ void TFormDevolucVnd::btnF7Click()
     // Whoever still owes has rarely paid for what comes back.
     if (!(devido > 0 && !emCredito ? PerguntaDefNao(pergunta) : PerguntaSimNao(pergunta)))
         return;
+    // It is refused, and whoever is then looked for belongs there.
+    if (emCredito && !ClienteCadastrado(m_devolucao.cliente))
+        Foca(edtCliente);
     EfetuaDevolucao(m_pdv, m_devolucao, emCredito ? Reembolso::Credito : Reembolso::Dinheiro);
     conclui();
 }
@@ -153,8 +156,12 @@ void TFormDevolucVnd::escolheVenda()
     const bool todas = vendas.tamanho() < maximoDeVendasListadas;
     const auto linha =
         MostraConsulta(vendas, todas ? "Vendas" : "Últimas vendas. Para uma anterior, tecle Esc e digite o número.");
-    if (linha)
-        carregaVenda((*linha)["codigo"].inteiro());
+    if (!linha
+        || (TotalItensDevolucao(m_devolucao) > 0
+            && !PerguntaDefNao("A devolução de R$ " + lblTotal->text()
+                               + " ainda não foi feita.\nDeseja trocá-la pela desta venda?")))
+        return;
+    carregaVenda((*linha)["codigo"].inteiro());
 }
 
 void TFormDevolucVnd::carregaVenda(int venda)
