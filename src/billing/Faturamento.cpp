@@ -6,6 +6,7 @@
 #include "core/Consumidor.h"
 #include "core/EmTransacao.h"
 #include "core/Operador.h"
+#include "core/ParteDaTransacao.h"
 #include "core/Sessao.h"
 #include "finance/boleto/Boletos.h"
 #include "nfe/envio/ArquivoNFe.h"
@@ -15,9 +16,11 @@
 #include "platform/Arquivos.h"
 #include "sales/Carga.h"
 #include "sales/FormasPrevistas.h"
+#include "sales/ProducaoDaVenda.h"
 #include "sales/pedido/Fechamento.h"
 #include "sales/pedido/Impressos.h"
 #include "sales_list/RelatoriosDaLista.h"
+#include "stock/Lancamento.h"
 
 namespace {
 
@@ -222,6 +225,9 @@ QString especieDoFechamento(Banco& banco, const tve_Venda& pedido)
 bool fechaPedido(Banco& banco, const PedidoDoLote& listado)
 {
     const int venda = listado.codigo;
+    const bool produz = ConfigLigada("Ecf_ProdAuto");
+    if (produz)
+        est_EsperaProdutos(banco, ProdutosDaVenda(vnd_CarregaVenda(banco, venda)));
     tve_Venda pedido;
     EmTransacao(banco, [&] {
         ReservaPedido(banco, venda);
@@ -235,6 +241,11 @@ bool fechaPedido(Banco& banco, const PedidoDoLote& listado)
         InserePagtoEspecies(banco, venda, {{especie, pedido.total + diferenca}}, diferenca);
         if (especie == Especie::carteira)
             GravaReceberSeFaltar(banco, pedido);
+        if (produz) {
+            est_TravaProdutos(banco, ProdutosDaVenda(pedido));
+            // As in the closing form, a failure is shown and does not stop it.
+            TentaNaTransacao(banco, [&] { ProduzOQueFalta(banco, pedido); });
+        }
     });
     if (pedido.posicao != PosicaoPedido::faturado)
         return false;

@@ -5,6 +5,7 @@
 #include "core/Sessao.h"
 #include "finance/Telas.h"
 #include "finance/boleto/Boletos.h"
+#include "sales/Cancelamento.h"
 #include "sales_list/NFeDeVendas.h"
 #include "support/OutroProcesso.h"
 
@@ -232,6 +233,18 @@ TEST_F(Faturamento, TheBatchClosesByItselfOnlyWhatIsPaidInOnePlainSpecies)
     EXPECT_EQ(posicoes().last(), "V");
     SessaoAtual().usuario.direitos.proibe(direitoDeFecharPedidos);
     EXPECT_THAT(falhaDe([&] { FechaPedidosEmLote(banco, listado); }), Contem("Área Restrita"));
+}
+
+TEST_F(Faturamento, TheBatchProducesWhatAnOrderLeftTheStoreShortOf)
+{
+    GravaConfig("Ecf_ProdAuto", "TRUE");
+    entraComo(1);
+    const int venda = gravaPedido({ItemDe(14, 110, 1)}, [](tve_Venda& p) { p.posicao = "V"; });
+    FechaPedidosEmLote(banco, LePedidosDoLote(banco, {venda}));
+    const Sql saldos("SELECT codprod, qtl FROM estqt WHERE codprod IN (14, 15) ORDER BY 1");
+    EXPECT_THAT(linhas(saldos), ElementsAre("14|0", "15|92"));
+    CancelaVenda(banco, venda, 1, {});
+    EXPECT_THAT(linhas(saldos), ElementsAre("14|100", "15|100"));
 }
 
 TEST_F(Faturamento, AnOrderWithMoreGoodsThanItsInvoiceIsNamedAndLeftAsItIs)
