@@ -17,17 +17,17 @@ Sql produtos(int filial)
 {
     return {R"(
         WITH oferecidos AS (
-            SELECT DISTINCT ON (codigo, ean) codigo, ean, un, fator_da_embalagem(fator) AS fator, difvenda
-            FROM estcod
-            WHERE ean <> '' AND ean NOT LIKE 'F%' AND NOT ($2 AND emb_inativarcaixa = '1')
-            ORDER BY codigo, ean, fator
+            SELECT c.*, $2 AND (coalesce(emb.difvenda, c.difvenda, 0) <> 0 OR coalesce(emb.venda, 0) <> 0) AS compreco
+            FROM (SELECT DISTINCT ON (codigo, ean) codigo, ean, un, fator_da_embalagem(fator) AS fator, difvenda
+                  FROM estcod
+                  WHERE ean <> '' AND ean NOT LIKE 'F%' AND NOT ($2 AND emb_inativarcaixa = '1')
+                  ORDER BY codigo, ean, fator) c
+            LEFT JOIN estcodemb emb ON emb.ean = c.ean AND emb.codfil = $1
         ), codigos AS (
             SELECT * FROM oferecidos
             UNION ALL
-            SELECT e.codigo, '', NULL, 1, 0 FROM estoque e
-            WHERE NOT EXISTS (SELECT FROM oferecidos o LEFT JOIN estcodemb emb ON emb.ean = o.ean AND emb.codfil = $1
-                              WHERE o.codigo = e.codigo AND o.fator <= 1
-                                AND NOT ($2 AND (coalesce(emb.difvenda, o.difvenda, 0) <> 0 OR coalesce(emb.venda, 0) <> 0)))
+            SELECT e.codigo, '', NULL, 1, 0, false FROM estoque e
+            WHERE NOT EXISTS (SELECT FROM oferecidos o WHERE o.codigo = e.codigo AND o.fator <= 1 AND NOT o.compreco)
         )
         SELECT e.codigo, e.nome, e.un, coalesce(nullif(emb.venda, 0), e.venda) AS venda, s.ean, s.fator AS fatorean,
                coalesce(nullif(s.un, ''), e.un) AS unean, coalesce(emb.difvenda, s.difvenda) AS difvenda,
@@ -46,7 +46,7 @@ Sql produtos(int filial)
         LEFT JOIN ibpt_ncm i ON i.ncm = e.codncm
         LEFT JOIN (SELECT DISTINCT codprod FROM estqt WHERE grade > 0) g ON g.codprod = e.codigo
         WHERE e.situacao = 'A'
-        ORDER BY e.codigo, s.fator > 1, s.fator <> 1, s.fator, s.ean = '' DESC, s.ean)",
+        ORDER BY e.codigo, s.fator > 1, s.fator <> 1, s.fator, s.compreco, s.ean = '' DESC, s.ean)",
             {filialDosPrecos(filial), tConfig::EstEmbalagemPorItem()}};
 }
 

@@ -188,7 +188,7 @@ private:
                                         .nome = m_linha.nome,
                                         .un = m_linha.un,
                                         .lote = true};
-        if (!est_SolicitaLote(m_caixa.banco, listas, produto, {.quant = -m_linha.quant}))
+        if (!est_SolicitaLote(m_caixa.banco, listas, produto, {.quant = -m_linha.quant, .vende = true}))
             throw Abortado();
         m_linha.lote = listas.LoteAtual.lote;
     }

@@ -60,7 +60,8 @@ void CompletaLotesDoDocumento(Banco& banco, tve_Venda& documento, const ListasDe
         if (!est_SolicitaLote(banco, listas, produto,
                               {.flagQt = tConfig::DavAtuEstDep() ? Estoque::deposito : Estoque::loja,
                                .seq = ++vez,
-                               .quant = -item.quantBase()}))
+                               .quant = -item.quantBase(),
+                               .vende = true}))
             throw Abortado();
         itens << repartidoPorLote(item, listas.ListaItensLancSeq.value(vez).lotes);
     }

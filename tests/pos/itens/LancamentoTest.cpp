@@ -16,6 +16,8 @@
 #include "sales/forms/FormVendaItem_Funcionario.h"
 #include "stock/CodbarGradeCor.h"
 #include "stock/TelasDeEstoque.h"
+#include "stock/forms/FormEstInformaLote.h"
+#include "stock/forms/RegistroDeTelas.h"
 #include "support/CaboDeRede.h"
 #include "support/Tela.h"
 #include "till_state/Modo.h"
@@ -295,6 +297,29 @@ TEST_F(Itens, ReleasesForQuantityPriceAndShortStock)
     supervisor.libera("sem preço", LojaDemonstracao::supervisor, 35_rs);
     vende({"2*1", "18", "5", "16"});
     EXPECT_EQ(tela.total, 94.50_rs);
+}
+
+TEST_F(Itens, TwoEntersDoNotSellTheExpiredLotThatAloneHasStockLeft)
+{
+    RegistraTelasDeEstoque();
+    configura("EST_LOTE", "TRUE");
+    configura("EstLoteVencidoBloquear", "TRUE");
+    banco.ExecutaSQL("UPDATE estlote SET dtvalid = current_date - 1 WHERE codigo = 1");
+    banco.ExecutaSQL("UPDATE estqt SET qtl = 0 WHERE lote = 2");
+    const auto vendeComEnter = [&](int supervisor) {
+        operador.responde("Dados OK?", true);
+        operador.liberara("Lote vencido em", supervisor);
+        tela::aoAbrir<TFormEstInformaLote>([=](auto&) {
+            tela::digita("\n");
+            if (supervisor == 0)
+                tela::tecla(Qt::Key_Escape);
+        });
+        LancaProduto(pdv, "9");
+    };
+    EXPECT_THROW(vendeComEnter(0), Abortado);
+    EXPECT_FALSE(OperacaoEmAndamento(caixa));
+    vendeComEnter(LojaDemonstracao::supervisor);
+    EXPECT_EQ(itensDaVenda().at(0).lote, 1);
 }
 
 TEST_F(Itens, SizesColoursAndLotsGoIntoTheRow)

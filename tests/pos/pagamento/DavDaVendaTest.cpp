@@ -281,6 +281,8 @@ TEST_F(DavDaVenda, ASaleCancelledInTheOfficeKeepsTheTripsMadeAndItsDavGetsNoDeli
 TEST_F(DavDaVenda, LotsThatItLacksAreAskedBeforeItsFirstLineAndMayShareOne)
 {
     configura("EST_LOTE", "TRUE");
+    configura("EstLoteVencidoBloquear", "TRUE");
+    banco.ExecutaSQL("UPDATE estlote SET dtvalid = current_date WHERE codigo = 1");
     banco.ExecutaSQL("UPDATE davpre_i SET codprod = 9, quant = 12, unitario = 3.33 WHERE seq = 1");
     bool escolhe = false;
     RegistraTela<TelaInformaLote>([&](const auto& tela) {
@@ -295,6 +297,7 @@ TEST_F(DavDaVenda, LotsThatItLacksAreAskedBeforeItsFirstLineAndMayShareOne)
     EXPECT_THROW(importa(), Abortado);
     EXPECT_FALSE(OperacaoEmAndamento(caixa));
     escolhe = true;
+    operador.liberara("Lote vencido em", 1);
     importa();
     ASSERT_EQ(itensDaVenda().size(), 3u);
     EXPECT_EQ(std::pair(itensDaVenda()[0].lote, itensDaVenda()[1].lote), std::pair(1, 2));
