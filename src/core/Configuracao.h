@@ -132,7 +132,7 @@ public:
     static bool AtImpressaoConfiguradaPedido() { return ConfigLigada("AtImpressaoConfiguradaPedido"); }
     static bool AFVAtivo() { return ConfigLigada("AFVAtivo"); }
     /// A DAV names no location, so its goods leave the store where the deposit is kept by location.
-    static bool DavAtuEstDep() { return ConfigLigada("Dav_AtuEstDep") && !EstQuantLoc(); }
+    static bool DavAtuEstDep() { return ConfigLigada("Dav_AtuEstDep") && EstEstoqueDeposito() && !EstQuantLoc(); }
     static bool DavEmbalagemProdAcab() { return ConfigLigada("Dav_EmbalagemProdAcab"); }
     /// An order's prints and invoice have net prices, in place of its discounts.
     static bool PedidoComPrecoLiquido() { return ConfigLigada("AtNoDescImpressao"); }

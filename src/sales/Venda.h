@@ -203,7 +203,7 @@ struct tve_Venda {
     QString assinatura;
     bool entrega = false;
     QDate dtEntrega;
-    QString estoque = Estoque::loja; ///< L store, D deposit, or a location's two digits.
+    QString estoque = Estoque::loja; ///< L store, D deposit, or a location's number.
     QString cancelado;               ///< When the sale was cancelled; empty while it stands.
     QString motivo;
     QString flagVndOrigem;

@@ -294,10 +294,23 @@ TEST_F(Exportacao, NoSizeOrLocationGivenToAProductSinceHoldsASaleBack)
     EXPECT_THAT(linhas("SELECT qtl, qtd FROM estqt WHERE codprod = 1 AND grade = 0"), ElementsAre("100|0"));
 }
 
+TEST_F(Exportacao, ADavsGoodsLeaveTheDepositOnlyWhereThereIsOne)
+{
+    configura("Dav_AtuEstDep", "TRUE");
+    for (const QString deposito : {"", "TRUE"}) {
+        configura("EST_ESTOQUEDEPOSITO", deposito);
+        const int venda = GravaVendaOffLine(caixa, {.itens = {{1, 2, 10_rs}}, .pagamentos = {{"DN", 20_rs}}});
+        base.itens.alteraOnde(&ItemDbf::nvenda, venda, [](ItemDbf& item) { item.davpre = true; });
+        exporta();
+    }
+    EXPECT_THAT(linhas("SELECT qtl, qtd FROM estqt WHERE codprod = 1"), ElementsAre("98|-2"));
+}
+
 TEST_F(Exportacao, ADavsGoodsAreMadeOrderedAndGivenBackInTheDepositThatTheyLeave)
 {
     configura("Ecf_ProdAuto", "TRUE");
     configura("Dav_AtuEstDep", "TRUE");
+    configura("EST_ESTOQUEDEPOSITO", "TRUE");
     const int venda =
         GravaVendaOffLine(caixa, {.itens = {{1, 2, 10_rs}, {14, 5, 16.90_rs}}, .pagamentos = {{"DN", 104.50_rs}}});
     base.itens.alteraOnde(&ItemDbf::nvenda, venda, [](ItemDbf& item) {
