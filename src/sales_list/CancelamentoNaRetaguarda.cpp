@@ -22,17 +22,26 @@ QString identificacao(Banco& banco, int venda)
         + " - R$ " + CurrToStr2(linha["valor"].valor());
 }
 
-} // namespace
-
-int ExigeSupervisorDoCancelamento(Banco& banco, std::optional<int> venda)
+int exigeSupervisor(const QString& detalhe)
 {
-    const int supervisor = SolicitaLiberacaoSupervisor("Cancelamento de Venda."
-                                                       + (venda ? "|" + identificacao(banco, *venda) : QString()));
+    const int supervisor = SolicitaLiberacaoSupervisor("Cancelamento de Venda." + detalhe);
     if (supervisor == 0)
         AbortaComMsg("Acesso de supervisão não liberado.");
     if (!UsuarioTemAcesso("nSuperCancelarVenda", supervisor))
         AbortaComMsg("Supervisor não autorizado a cancelar venda");
     return supervisor;
+}
+
+} // namespace
+
+int ExigeSupervisorDoCancelamento(Banco& banco, std::optional<int> venda)
+{
+    return exigeSupervisor(venda ? "|" + identificacao(banco, *venda) : QString());
+}
+
+int ExigeSupervisorDoCancelamentoDaNFCe(Banco& banco, int venda)
+{
+    return exigeSupervisor("|" + identificacao(banco, venda) + "\nSó a sua NFC-e é cancelada: a venda fica como está.");
 }
 
 void ConfirmaInutilizacaoDaNFCe(Banco& banco, int venda)

@@ -137,7 +137,7 @@ TEST_F(TelasDaLista, TheMenusWorkOnTheSelectedSaleAlone)
     EXPECT_THAT(impressos.texto(), Contem(sefaz.notas().at(0).chave));
 
     operador.escolhera("", OpcaoEscolhida{3, {}});
-    operador.liberara("Cancelamento de Venda.", 1);
+    operador.liberara("R$ 45,00\nSó a sua NFC-e é cancelada", 1);
     tela::tecla(Qt::Key_F4);
     tela::tecla(Qt::Key_Down);
     {

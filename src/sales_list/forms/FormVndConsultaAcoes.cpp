@@ -164,7 +164,7 @@ void TFormVndConsulta::popUpProcessarNFCe(int venda)
 
 void TFormVndConsulta::popUpCancelarNFCe(int venda)
 {
-    ExigeSupervisorDoCancelamento(BancoCentral(), venda);
+    ExigeSupervisorDoCancelamentoDaNFCe(BancoCentral(), venda);
     executaEAtualiza([&] {
         if (m_nfce.CancelarNFCe(venda))
             AvisaVendasSemDocumento(BancoCentral(), {venda});
