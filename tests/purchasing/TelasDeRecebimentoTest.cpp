@@ -334,6 +334,29 @@ TEST_F(TelasDeRecebimento, TheListAndTheDialogSuggestOnePriceWhenCreditsAreDeduc
     tela::tecla(Qt::Key_F6);
 }
 
+TEST_F(TelasDeRecebimento, EnterAloneGivesAPurchasedProductsPriceToNoSimilarOne)
+{
+    banco.executaRoteiro("UPDATE estoque SET \"similar\" = 1 WHERE codigo IN (1, 2)");
+    const QStringList antes = linhas("SELECT venda FROM estoque WHERE codigo = 2");
+    TFormCompraPrecificacao form(finaliza(nota({item(1, 10, 6)})));
+    tela::mostra(form);
+    tela::tecla(Qt::Key_Return);
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|Sim")));
+    SoTeclaEnter enter;
+    tela::aoAbrir<TFormPrecificacaoItem>([&](auto&) {
+        tela::preenche("edtVenda", "25\n");
+        tela::tecla(Qt::Key_F7);
+    });
+    {
+        const UsaOperador emUso(enter);
+        tela::tecla(Qt::Key_F6);
+        EXPECT_THAT(enter.perguntas.last(), Contem("custar R$ 25,00."));
+        tela::tecla(Qt::Key_F7);
+    }
+    EXPECT_THAT(linhas("SELECT venda FROM estoque WHERE codigo = 1"), ElementsAre("25"));
+    EXPECT_EQ(linhas("SELECT venda FROM estoque WHERE codigo = 2"), antes);
+}
+
 TEST_F(TelasDeRecebimento, TheCutsThatTookACarcasssCostArePricedWithIt)
 {
     liga({"EstRendimentoBovino"});

@@ -153,12 +153,12 @@ void TFormCompraPrecificacao::btnF6Click()
     produto.seuPreco = *venda;
     produto.escolhido = *venda > 0;
     if (const int similares = est_ContaSimilares(BancoCentral(), produto.codigo); similares > 0) {
-        produto.similar |= PerguntaSimNao("O item selecionado possui " + QString::number(similares)
-                                              + " produtos similares. \n"
-                                                " Gostaria de marcar para alterar seus preços ao finalizar?!\n"
-                                                "Todos passarão a custar R$ "
-                                              + CurrToStr2(produto.seuPreco) + ".",
-                                          similares + 1);
+        produto.similar = PerguntaSimNao("O item selecionado possui " + QString::number(similares)
+                                             + " produtos similares. \n"
+                                               " Gostaria de marcar para alterar seus preços ao finalizar?!\n"
+                                               "Todos passarão a custar R$ "
+                                             + CurrToStr2(produto.seuPreco) + ".",
+                                         similares + 1);
     }
     grid->SubstituiLinha(grid->indiceAtual(), produto);
 }
