@@ -84,15 +84,19 @@ protected:
 
     void faturaEFechaEmLote()
     {
+        SoTeclaEnter enter;
+        const auto soEnter = [&] {
+            const UsaOperador usa(enter);
+            tela::tecla(Qt::Key_F7);
+        };
         tela::aoAbrir<TFormAt_PedFaturamento>([&](auto&) {
-            fatura();
+            soEnter();
             tela::tecla(Qt::Key_Escape);
         });
         opera(faturamento);
         tela::aoAbrir<TFormAt_PedFechtoEmLote>([&](auto&) {
             tela::tecla(Qt::Key_F6);
-            operador.responde("O procedimento fechará os Pedidos", true);
-            tela::tecla(Qt::Key_F7);
+            soEnter();
         });
         opera(lote);
     }
@@ -251,6 +255,17 @@ TEST_F(ListaDePedidos, WithTheTransmitterOffBillingAsksOnceWhetherToGoOnAndLists
         tela::tecla(Qt::Key_Escape);
     });
     opera(faturamento);
+
+    SoTeclaEnter enter;
+    tela::aoAbrir<TFormAt_PedFechtoEmLote>([&](auto&) {
+        tela::tecla(Qt::Key_F6);
+        const UsaOperador usa(enter);
+        tela::tecla(Qt::Key_F7);
+        tela::tecla(Qt::Key_Escape);
+    });
+    opera(lote);
+    EXPECT_THAT(enter.perguntas, ElementsAre(Contem("3 pedidos, no total de R$ 2.850,00.")));
+    EXPECT_THAT(posicoes(), ElementsAre("V", "V", "V"));
 }
 
 TEST_F(ListaDePedidos, EachFilterFindsItsOrdersWithTheSameTotals)

@@ -327,12 +327,18 @@ TEST_F(TelaDeMovInterna, ARotatingTypeIncludesWhatIsReadOrCollectedOnce)
 
     GravaLinhas(pasta + "coletor.txt", {"2,5", "7899900000011,0", "2,1"});
     // What was typed stays unless its loss is confirmed. What was read before can be read again.
-    for (const bool troca : {false, true}) {
-        escolheraArquivo(pasta + "coletor.txt");
-        operador.responde("apaga 1 item que foi digitado", troca);
+    escolheraArquivo(pasta + "coletor.txt");
+    {
+        SoTeclaEnter enter;
+        const UsaOperador emUso(enter);
         tela::tecla(Qt::Key_F5);
-        EXPECT_EQ(grade().size(), troca ? 2 : 1);
+        EXPECT_THAT(enter.perguntas, ElementsAre(Contem("apaga 1 item que foi digitado")));
     }
+    EXPECT_THAT(grade(), ElementsAre(Contem("|UN|4|10,00|40,00")));
+    escolheraArquivo(pasta + "coletor.txt");
+    operador.responde("apaga 1 item que foi digitado", true);
+    tela::tecla(Qt::Key_F5);
+    EXPECT_EQ(grade().size(), 2);
     escolheraArquivo(pasta + "coletor.txt");
     tela::tecla(Qt::Key_F5);
     EXPECT_THAT(grade(), ElementsAre(Contem("250G|UN|1|"), Contem("250ML|UN|6|")));
