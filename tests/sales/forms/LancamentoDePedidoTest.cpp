@@ -558,6 +558,26 @@ TEST_F(LancamentoDePedido, AProductComesOncePerLotAndIsReturnedToItsLot)
     EXPECT_THAT(linhas("SELECT qtl FROM estqt WHERE codprod = 9 ORDER BY lote"), ElementsAre("7", "20"));
 }
 
+TEST_F(LancamentoDePedido, AnExpiredLotIsOrderedOnlyOnceReleased)
+{
+    GravaConfig({{"EST_LOTE", "TRUE"}, {"EstLoteVencidoBloquear", "TRUE"}});
+    banco.ExecutaSQL("UPDATE estlote SET dtvalid = current_date - 3 + codigo");
+    abreNovo();
+    for (const int supervisor : {0, 1}) {
+        operador.responde("Dados OK?", true);
+        operador.liberara("Lote vencido em", supervisor);
+        tela::aoAbrir<TFormEstInformaLote>([=](auto&) {
+            tela::digita("\n");
+            if (supervisor == 0)
+                tela::tecla(Qt::Key_Escape);
+        });
+        inclui("9", "4");
+        EXPECT_EQ(tela::linhas("grid").size(), supervisor);
+    }
+    finaliza();
+    EXPECT_THAT(linhas("SELECT qtl FROM estqt WHERE codprod = 9 ORDER BY lote"), ElementsAre("6", "20"));
+}
+
 TEST_F(LancamentoDePedido, AnOrderIsOfferedTheLotsThatItHoldsItself)
 {
     GravaConfig({{"EST_LOTE", "TRUE"}, {"AtAlterPed", "TRUE"}});
@@ -584,13 +604,14 @@ TEST_F(LancamentoDePedido, TheNextOrderStartsWithItsOwnStockLocation)
                  {"EST_ESTOQUEDEPOSITO", "TRUE"},
                  {"EST_QUANTLOC", "TRUE"},
                  {"AtPedirEstoqueDeBaixa", "TRUE"}});
-    banco.ExecutaSQL("INSERT INTO estloc (codigo, nome, codfil) VALUES (3, 'CAMARA', 1)");
+    banco.ExecutaSQL("INSERT INTO estloc (codigo, nome, codfil) VALUES (10, 'GALPAO', 1), (101, 'CAMARA', 1)");
     abreNovo();
-    tela::controle<QComboBox>("edtEstoque").setCurrentIndex(1);
+    tela::controle<QComboBox>("edtEstoque").setCurrentIndex(2);
     operador.responde("Saldo em estoque insuficiente", true);
     inclui("1", "1");
     finaliza();
     EXPECT_EQ(pedidos().size(), 1);
+    EXPECT_THAT(linhas("SELECT codloc, quantd FROM estlocqt WHERE quantd <> 0"), ElementsAre("101|-1"));
     EXPECT_EQ(tela::texto("edtEstoque"), "00.INTERNO");
 }
 
