@@ -3,6 +3,7 @@
 #include "core/Dados.h"
 #include "core/EmTransacao.h"
 #include "core/Operador.h"
+#include "core/ProximosNumeros.h"
 #include "core/Sessao.h"
 #include "finance/Financ.h"
 #include "platform/Relogio.h"
@@ -43,9 +44,10 @@ void ParcelamentoDaCompra::grava(Banco& banco, const DestinoDasParcelas& destino
     if (!PerguntaSimNao("Confirma lançamento dos registros em Contas a Pagar?"))
         throw Abortado();
     EmTransacao(banco, [&] {
+        QList<int> novos = PegaProximosNumeros(banco, "PAGAR", parcelas.size());
         for (const ParcelaAPagar& parcela : parcelas) {
             banco.enfileira(SqlInsere("pagar",
-                                      {{"codigo", PegaProximoNumero(banco, "PAGAR")},
+                                      {{"codigo", novos.takeFirst()},
                                        {"docto", parcela.docto},
                                        {"refcia", parcela.refcia},
                                        {"resp", parcela.fornecedor},

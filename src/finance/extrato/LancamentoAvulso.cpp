@@ -5,16 +5,16 @@
 #include "core/EmTransacao.h"
 #include "core/Especie.h"
 #include "core/Operador.h"
+#include "core/ProximosNumeros.h"
 #include "core/Sessao.h"
 #include "platform/Texto.h"
 
 namespace {
 
-void insere(Banco& banco, const LancamentoAvulso& lancamento, const ParcelaAvulsa& parcela)
+void insere(Banco& banco, int codigo, const LancamentoAvulso& lancamento, const ParcelaAvulsa& parcela)
 {
-    const QString tabela = TabelasDe(lancamento.tipo).parcelas;
-    banco.enfileira(SqlInsere(tabela,
-                              {{"codigo", PegaProximoNumero(banco, tabela)},
+    banco.enfileira(SqlInsere(TabelasDe(lancamento.tipo).parcelas,
+                              {{"codigo", codigo},
                                {"docto", lancamento.docto},
                                {"parcela", parcela.numero},
                                {"resp", lancamento.resp},
@@ -89,8 +89,9 @@ bool GravaLancamentoAvulso(Banco& banco, const LancamentoAvulso& lancamento)
         });
         if (repetido)
             return;
+        QList<int> novos = PegaProximosNumeros(banco, TabelasDe(lancamento.tipo).parcelas, lancamento.parcelas.size());
         for (const ParcelaAvulsa& parcela : lancamento.parcelas)
-            insere(banco, lancamento, parcela);
+            insere(banco, novos.takeFirst(), lancamento, parcela);
     });
     return !repetido;
 }

@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
+#include "core/ProximosNumeros.h"
 #include "core/Sessao.h"
 #include "finance/Financ.h"
 #include "finance/boleto/Boletos.h"
@@ -155,10 +156,11 @@ Sql SqlFaltaBoleto()
 void GravaReceberPedido(Banco& banco, const tve_Venda& pedido, const ParcelasCarteira& parcelas)
 {
     const QString prefixo = pedido.plano.prefixoRec.size() == 2 ? pedido.plano.prefixoRec : "PE";
+    QList<int> novos = PegaProximosNumeros(banco, "RECEBER", parcelas.size());
     int numero = 0;
     for (const tParcelaCarteira& parcela : parcelas) {
         banco.enfileira(SqlInsere("receber",
-                                  {{"codigo", PegaProximoNumero(banco, "RECEBER")},
+                                  {{"codigo", novos.takeFirst()},
                                    {"docto", QString(prefixo + "-" + ComZeros(6, pedido.codOff))},
                                    {"resp", pedido.pessoa.codigo},
                                    {"parcela", ++numero},

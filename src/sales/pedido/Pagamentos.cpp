@@ -4,6 +4,7 @@
 #include "core/Consumidor.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
+#include "core/ProximosNumeros.h"
 #include "core/Sessao.h"
 #include "finance/Credito.h"
 #include "finance/Financ.h"
@@ -125,9 +126,10 @@ void PagamentoEmCheque::conclui()
 
 void PagamentoEmCheque::grava(Banco& banco, const tve_Venda& pedido) const
 {
+    QList<int> novos = PegaProximosNumeros(banco, "RECEBER", cheques.size());
     int parcela = 0;
     for (const ChequeDoPedido& cheque : cheques) {
-        const int codigo = PegaProximoNumero(banco, "RECEBER");
+        const int codigo = novos.takeFirst();
         banco.enfileira(SqlInsere("receber",
                                   {{"codigo", codigo},
                                    {"docto", cheque.docto()},

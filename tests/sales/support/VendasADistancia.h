@@ -6,6 +6,7 @@
 #include "sales/Itens.h"
 #include "sales/dav/Dav.h"
 #include "sales/pedido/Lancamento.h"
+#include "sales/pedido/Pagamentos.h"
 #include "support/IdasEVoltas.h"
 #include "support/TesteComLoja.h"
 
@@ -40,6 +41,30 @@ protected:
             ASSERT_TRUE(vnd_ChecaLiberacaoItensFinal(banco, dav));
             Transacao transacao(banco);
             vnd_GravaDav(banco, dav, {});
+            transacao.confirma();
+        });
+    }
+
+    /// What an order's closing writes of its instalments, and of as many cheques.
+    IdasEVoltas parcelas(int quantas)
+    {
+        tve_Venda pedido = NovoPedido(banco);
+        vnd_CarregaCliente(banco, pedido, 4);
+        vnd_CarregaVendedor(banco, pedido, 1);
+        ParcelasCarteira carteira;
+        PagamentoEmCheque emCheque;
+        for (int i = 1; i <= quantas; ++i) {
+            carteira << tParcelaCarteira{Hoje().addMonths(i), 10, 1};
+            ChequeDoPedido cheque;
+            cheque.numero = 100 * quantas + i;
+            cheque.valor = 10;
+            cheque.portador = 1;
+            emCheque.cheques << cheque;
+        }
+        return ContaIdasEVoltas(banco, m_cabo, [&] {
+            Transacao transacao(banco);
+            GravaReceberPedido(banco, pedido, carteira);
+            emCheque.grava(banco, pedido);
             transacao.confirma();
         });
     }
