@@ -262,7 +262,7 @@ TEST_F(TelasDeRecebimento, SuggestionsLeaveAloneChosenPricesAndProductsWithoutAM
     };
     const auto semMargem = [&] { return operador.mensagens.join('\n').count("1 produto(s) sem margem"); };
     tela::aoAbrir<TFormPrecificacaoItem>([&](auto&) {
-        tela::preenche("edtVenda", "25\n");
+        tela::digita("25"); // Where it opens, and in place of what it shows.
         confirma("Dados OK?");
     });
     tela::controle<GradeBase>("grid").vaiPara(0);
