@@ -8,6 +8,7 @@
 #include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/ecf/Ecf.h"
 #include "fiscal_devices/ecf/ReducaoZ.h"
+#include "nfce/ArquivosNFCe.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
@@ -16,6 +17,7 @@
 #include "pos/itens/DavPreVenda.h"
 #include "pos/itens/Liberacoes.h"
 #include "pos/pagamento/DocumentoFiscal.h"
+#include "pos/pagamento/DuvidasCentrais.h"
 #include "till_state/Modo.h"
 #include "till_state/RotinasCaixa.h"
 
@@ -42,6 +44,12 @@ void emiteReducaoZ(Caixa& caixa)
     if (atrasada)
         expiraPreVendasAntigas(caixa);
     MostraLetreiro(caixa, conclusao);
+}
+
+/// Whether the office cannot send a note kept in contingency, because its file is still here.
+bool haNotaPorArquivar(const Caixa& caixa)
+{
+    return caixa.ModoNFCe && !ListaArquivos(PastaContingencia(), "*.xml").isEmpty() && !PastaBackup().isEmpty();
 }
 
 /// The server may be off for the night, and the till must not be found off-line in the morning. Asked on a connection
@@ -158,7 +166,8 @@ QString AvisoDasVendasSoAqui(Caixa& caixa)
 bool HoraDeExportar(Caixa& caixa, std::chrono::seconds ocioso)
 {
     const auto espera = caixa.config.PdvTempoOciosoTransfOffLine;
-    return espera.count() > 0 && ocioso > espera && EstaOnLine() && !OperacaoEmAndamento(caixa) && HaPorExportar(caixa);
+    return espera.count() > 0 && ocioso > espera && EstaOnLine() && !OperacaoEmAndamento(caixa)
+        && (HaPorExportar(caixa) || HaDuvidaCentral(caixa.dmECF) || haNotaPorArquivar(caixa));
 }
 
 bool ExportaNaOciosidade(Pdv& pdv, bool seguindo)
@@ -171,7 +180,7 @@ bool ExportaNaOciosidade(Pdv& pdv, bool seguindo)
     MostraMensagemPDV(caixa, "AGUARDE", "EXPORTANDO O MOVIMENTO...");
     try {
         ExportaMovimento(caixa, false, FilaNoCaixa::Sim);
-        return true;
+        return HaPorExportar(caixa);
     } catch (const std::exception&) {
         // The export has shown and logged what it could not send.
         return false;

@@ -28,8 +28,8 @@ QString AvisoDasVendasSoAqui(Caixa& caixa);
 
 /// Whether the till has stood unused for long enough to export by itself, and has something to send.
 bool HoraDeExportar(Caixa& caixa, std::chrono::seconds ocioso);
-/// Sends as much as after a sale, since a customer may come at any moment. False when it failed, and is better left for
-/// a while. `seguindo` is for one that follows another at once.
+/// Sends as much as after a sale, since a customer may come at any moment. True when the rest may follow at once; false
+/// when there is none, or it failed and is better left for a while. `seguindo` is for one that follows another so.
 bool ExportaNaOciosidade(Pdv& pdv, bool seguindo);
 
 /// Starts the command of key `SuporteRemoto`, after a supervisor's release.

@@ -4,6 +4,7 @@
 #include "core/forms/OperadorGrafico.h"
 #include "devices/support/PortaSerialDeTeste.h"
 #include "fiscal_devices/support/TesteComEcf.h"
+#include "nfce/ArquivosNFCe.h"
 #include "platform/Relogio.h"
 #include "pos/Reinicio.h"
 #include "pos/forms/ListaDeItens.h"
@@ -285,6 +286,23 @@ TEST_F(TelaDoCaixaDistante, SalesThatWaitLeaveTheIdleTillOneAfterTheOtherUntilAK
     const int antes = cabo.idasEVoltas();
     exportadasApos(1);
     EXPECT_EQ(cabo.idasEVoltas(), antes) << "nothing is left to send";
+}
+
+TEST_F(TelaDoCaixaDistante, TheIdleTillAlsoSettlesWhatIsInDoubtAndDeliversTheNotesKeptInContingency)
+{
+    for (const char* duvida : {"DUVIDA_DEVOL", "DUVIDA_RECEB"}) {
+        base.GravaUltreg(duvida, 9);
+        exportadasApos(301);
+        EXPECT_EQ(base.LeUltreg(duvida), 0) << duvida;
+    }
+
+    const QString rede = pasta + "rede/";
+    ConfigIni(rede).grava(ConfigIni(pasta).todos());
+    qputenv("PATHSERVIDOR", rede.toUtf8());
+    caixa.ModoNFCe = true;
+    GravaArquivo(PastaContingencia() + "1.xml", "<NFe/>");
+    exportadasApos(301);
+    EXPECT_TRUE(QFile::exists(rede + "nfce_bak/Contingencia/1.xml"));
 }
 
 TEST_F(TelaDoCaixaDistante, AServerThatIsOffAtNightFindsTheTillOnLineInTheMorning)

@@ -14,6 +14,7 @@
 #include "pos/caixa/MovimentosDeCaixa.h"
 #include "pos/cliente/CreditoDoCliente.h"
 #include "pos/exportacao/DavsDaVenda.h"
+#include "pos/pagamento/DuvidasCentrais.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 #include "pos/pagamento/RegistroVenda.h"
 #include "stock/Lancamento.h"
@@ -24,8 +25,8 @@
 
 namespace {
 
-/// The register of `ultreg` that names a central return whose rows this till has not written yet.
-constexpr auto devolucaoSemPagamento = "DUVIDA_DEVOL";
+/// Names a central return whose rows this till has not written yet.
+constexpr auto devolucaoSemPagamento = DuvidaCentral::devolucao;
 
 /// Of `venda v` and `at_pedido p`. Free goods earn nothing back.
 constexpr auto pedidoFechado = "v.flagvnd = 'PE' AND p.posicao = 'F' AND p.tipo IS DISTINCT FROM 'B'";

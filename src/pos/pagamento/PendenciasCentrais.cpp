@@ -5,13 +5,13 @@
 #include "core/Sessao.h"
 #include "finance/CtrlFinanc.h"
 #include "finance/boleto/Boletos.h"
+#include "pos/pagamento/DuvidasCentrais.h"
 #include "pos/pagamento/RegistroVenda.h"
 #include "till_state/Modo.h"
 
 namespace {
 
-constexpr auto vendaComCredito = "DUVIDA_VENDA";
-constexpr auto recebimento = "DUVIDA_RECEB";
+using DuvidaCentral::recebimento, DuvidaCentral::vendaComCredito;
 constexpr auto operacaoDoRecebimento = "DUVIDA_RECOP";
 // The server's transaction number is wider than a register.
 constexpr auto transacaoAlta = "DUVIDA_TRANS1";
