@@ -4,6 +4,7 @@
 #include "finance/extrato/AcoesDoExtrato.h"
 #include "finance/extrato/LancamentoAvulso.h"
 #include "finance/support/Titulos.h"
+#include "platform/Formatos.h"
 #include "support/TesteComLoja.h"
 
 using testing::ElementsAre;
@@ -135,7 +136,7 @@ TEST_F(ExtratoDaPessoa, AReceivableWithAFeeIsCancelledButNotOnePaidInPartEvenAft
     const QList<ParcelaDoExtrato> listadas = extrato().abertas;
     paga(listadas[1].codigo, 40_rs);
     const auto cancela = [&](const ParcelaDoExtrato& parcela) {
-        operador.liberara("Cancelamento de Débito.", 1);
+        operador.liberara("Cancelamento de Débito.|" + parcela.documento + " - R$ " + CurrToStr2(parcela.aberto), 1);
         operador.motivara("lançado por engano");
         CancelaParcela(banco, Receber, parcela);
     };

@@ -366,6 +366,11 @@ TEST_F(Discado, TheManagersMenuReprintsWithoutChargingAgain)
     EXPECT_EQ(pago.ValorCT, 0_rs);
     EXPECT_THAT(recupera(), IsEmpty());
     EXPECT_EQ(cartoes.cobrado(), 100_rs);
+
+    configuraPDV("ECF_SPOOL", "pasta/que/falta");
+    ConfiguraImpressoraComprovante();
+    operador.responde("Respondendo \"Não\", a operação do cartão será desfeita.", false);
+    tef->administra();
 }
 
 TEST_F(Discado, RecoveryLeavesHalfWrittenAndDedicatedRepliesAlone)

@@ -570,6 +570,12 @@ TEST_F(Sped, TheGapReportLeavesOutNotesThatAreToBeSentAndSaysHowMany)
     ASSERT_EQ(quebras.linhas.size(), 1);
     EXPECT_EQ(std::get<QString>(quebras.linhas[0][2]), "4") << "its sale was cancelled: the number is to be voided";
     EXPECT_EQ(quebras.porEnviar, 3);
+
+    TFormFisco_SpedFisco form;
+    tela::mostra(form);
+    digitaMarco();
+    tela::tecla(Qt::Key_F3);
+    EXPECT_THAT(impressos.texto().simplified(), Contem("por enviar em Vendas, Consulta de Vendas (F5): 3 NFC-e."));
 }
 
 TEST_F(Sped, OneProductionNoteTakesTheTrialOnesOutOfEverything)
