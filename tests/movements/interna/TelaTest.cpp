@@ -478,7 +478,7 @@ TEST_F(TelaDeMovInterna, ImportedLinesWithoutStockAreShownAndMayBeDeleted)
     });
     tela::tecla(Qt::Key_F7);
     tela::aoAbrir<TFormEstMovInternaChecaItem>([this](auto&) {
-        operador.responde("Confirmar exclusão de todos", true);
+        operador.responde("Confirmar exclusão de todos (1 item sem saldo)?", true);
         tela::tecla(Qt::Key_F4);
         tela::tecla(Qt::Key_Escape);
     });

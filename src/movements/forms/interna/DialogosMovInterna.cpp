@@ -191,7 +191,9 @@ TFormEstMovInternaChecaItem::TFormEstMovInternaChecaItem(const TelaItensSemSaldo
 void TFormEstMovInternaChecaItem::btnApagarTudoClick()
 {
     const int quantos = grid->quantidade();
-    if (!PerguntaSimNao(QString("Confirmar exclusão de todos os %1 itens sem saldo?").arg(quantos), quantos))
+    if (!PerguntaSimNao(
+            QString("Confirmar exclusão de todos (%1 %2 sem saldo)?").arg(quantos).arg(quantos == 1 ? "item" : "itens"),
+            quantos))
         return;
     for (const ItemSemSaldo& falta : grid->linhas())
         apagados << falta.indice;
