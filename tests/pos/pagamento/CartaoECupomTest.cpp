@@ -1,5 +1,6 @@
 #include "app/dispositivos/CriaDispositivos.h"
 #include "core/Configuracao.h"
+#include "devices/ImpressoraComprovante.h"
 #include "finance/Credito.h"
 #include "fiscal_devices/support/CartoesDeTeste.h"
 #include "fiscal_devices/support/TesteComEcf.h"
@@ -164,6 +165,27 @@ TEST_F(FechamentoComDispositivos, GivingUpOnTheCouponCancelsTheSaleAndItsCard)
     const auto cupons = base.ecfop.todas();
     ASSERT_EQ(cupons.size(), 2);
     EXPECT_EQ(cupons[0].movto + cupons[1].movto, "NCRV");
+}
+
+TEST_F(FechamentoComDispositivos, WhoeverGivesUpOnACardsReceiptIsToldWhatThatCancels)
+{
+    CartoesDeTeste cartoes(caixa, Operadora::Discado);
+    pdv.dispositivos.tef = CriaClienteTef(caixa, dialogos);
+    configuraPDV("ECF_SPOOL", "pasta/que/falta");
+    ConfiguraImpressoraComprovante();
+    const auto pagaComCartao = [&](const QString& antes, const QString& cancelado) {
+        FinalizaVendaPDV(pdv, "CT");
+        operador.responde(antes, false);
+        operador.responde("Respondendo \"Não\", " + cancelado, false);
+        FinalizaVendaPDV(pdv);
+        EXPECT_EQ(std::tuple(cartoes.cobrado(), cartoes.pendente()), std::tuple(0, 0));
+    };
+    const int numero = abreVenda({50});
+    pagaComCartao("Confirma emissão do comprovante?", "a venda será cancelada.");
+    EXPECT_THAT(linhasDe(numero), ElementsAre("-CT 50,00"));
+    abreRecebimento(100);
+    pagaComCartao("Falha ao emitir comprovante.", "o recebimento será cancelado.");
+    EXPECT_EQ(central("SELECT posicao FROM receber WHERE resp = 1"), "AB");
 }
 
 TEST_F(FechamentoComDispositivos, NothingIsSentOutForDeliveryBeforeItsCardIsSettled)
