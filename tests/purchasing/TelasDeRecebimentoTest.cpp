@@ -483,11 +483,12 @@ TEST_F(TelasDeRecebimento, EachSuppliersLineComesWithTheFactorThatHeSellsThatPro
     banco.ExecutaSQL("UPDATE subgrupo SET qntint = '1'");
     TFormCompraRecebimento form;
     tela::mostra(form);
-    for (const auto& [fornecedor, fator] : {std::pair{"7", "12,000"}, {"8", "1,000"}}) {
+    for (const auto& [fornecedor, fator, unitario] : {std::tuple{"7", "12,000", 60_rs}, {"8", "1,000", 5_rs}}) {
         cabecalho({{"edtFornec", fornecedor}});
         tela::aoAbrir<TFormCompraRecebtoEditarItens>([&](auto&) {
             preenche({{"edtCodigo", "1"}});
             EXPECT_EQ(tela::texto("edtFator"), fator);
+            EXPECT_EQ(tela::controle<TEditNum>("edtUnitario").Valor(), unitario) << "of the box, not of a piece";
             preenche({{"edtQuant", "2,5"}, {"edtUnitario", "10"}});
             EXPECT_EQ(tela::texto("edtSubtotal"), "25,00") << "the factor may yet be typed";
             tela::tecla(Qt::Key_Escape);
@@ -533,6 +534,19 @@ TEST_F(TelasDeRecebimento, ATypedSubtotalAndSubstitutionStandAndTheIcmsBaseFollo
     const ItemDeCompra linha = form.recebimento().itens.at(0);
     EXPECT_THAT((QList<Currency>{linha.subtotal(), linha.valorSt(), linha.baseIcms}), ElementsAre(1990, 7.77_rs, 1990));
     EXPECT_EQ(linha.cstVenda, "");
+}
+
+TEST_F(TelasDeRecebimento, ADateThatIsRefusedIsWhereTheBuyerGoesOn)
+{
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    const QString amanha = Hoje().addDays(1).toString("ddMMyyyy");
+    for (const auto& [campo, data] : {std::pair{"edtDtEntrada", amanha}, {"edtEmissao", QString("31121999")}}) {
+        cabecalho({{"edtFornec", "7"}});
+        preenche({{campo, data}});
+        tela::tecla(Qt::Key_F7);
+        EXPECT_EQ(tela::foco(), campo);
+    }
 }
 
 TEST_F(TelasDeRecebimento, AnAccessKeyIsTypedOnFromItsStartOrScannedWhole)

@@ -1,6 +1,7 @@
 #include "purchasing/recebimento/Conferencia.h"
 
 #include "core/Configuracao.h"
+#include "core/FichaDeCadastro.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "core/fiscal/Estados.h"
@@ -33,11 +34,11 @@ void confereCada(const Recebimento& compra, const ApontaItem& aponta,
 void confereDatas(const Recebimento& compra)
 {
     if (compra.emissao < QDate(2000, 1, 1))
-        AbortaComMsg("A emissão do documento deve ser maior que 01/01/2000.");
+        throw CampoRecusado("emissao", "A emissão do documento deve ser maior que 01/01/2000.");
     if (compra.emissao > compra.dtEntrada)
-        AbortaComMsg("Data de entrada não pode ser menor que emissão.");
+        throw CampoRecusado("dtentrada", "Data de entrada não pode ser menor que emissão.");
     if (compra.dtEntrada > Hoje())
-        AbortaComMsg("Data de entrada não pode ser maior que data atual.");
+        throw CampoRecusado("dtentrada", "Data de entrada não pode ser maior que data atual.");
 }
 
 /// Some issuers, such as a state's own invoicing service, put their CNPJ in the key of another's invoice.

@@ -51,11 +51,28 @@ bool deCaixa(const QString& codBarras)
     return temDigitos(codBarras, 14) && codBarras[0] >= u'1' && codBarras[0] <= u'8';
 }
 
+bool unidadeDeCaixa(const QString& un)
+{
+    static const QRegularExpression caixa("^(CX|CAIXA|FD|FARDO)", QRegularExpression::CaseInsensitiveOption);
+    return caixa.match(un).hasMatch();
+}
+
+/// Whether goods are counted by this unit, other than the one they were bought by. Twelve kilos may be 24 packets.
+bool contaPecas(const QString& un, const QString& unDeCompra)
+{
+    static const QRegularExpression peca("^(UN|P[CÇ])", QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression medida(
+        "^(KG|[KQ]UILO|G|GR|GRAMA|T|TON|TONELADA|L|LT|LITRO|ML|M|MT|METRO|M2|M3|CM)S?$",
+        QRegularExpression::CaseInsensitiveOption);
+    return peca.match(un).hasMatch()
+        || (!un.isEmpty() && un.compare(unDeCompra, Qt::CaseInsensitive) != 0 && !unidadeDeCaixa(un)
+            && !medida.match(un).hasMatch());
+}
+
 /// How many pieces the purchase unit holds, where the invoice is taxed by the piece; else 1.
 Currency pecasDaEmbalagem(const ItemDoFornecedor& item)
 {
-    static const QRegularExpression peca("^(UN|P[CÇ])");
-    if (item.qCom == 0 || !peca.match(item.uTrib).hasMatch())
+    if (item.qCom == 0 || !contaPecas(item.uTrib.trimmed(), item.uCom.trimmed()))
         return 1;
     const Currency pecas = item.qTrib / item.qCom;
     return pecas > 1 && pecas == TruncToCurr(0, pecas) && pecas * item.qCom == item.qTrib ? pecas : 1;
@@ -186,15 +203,14 @@ QString GravaCadastroInicial(const ItemDoFornecedor& item)
     QString un = pecas > 1 ? item.uTrib : item.uCom;
     QString ean = pecas > 1 && !item.cEanTrib.isEmpty() ? item.cEanTrib : item.cEan;
     Currency custo = pecas > 1 ? item.vUnTrib : item.vUnCom;
-    if (deCaixa(ean)) {
-        ean.clear();
-        if (pecas == 1) {
-            un.clear();
-            custo = 0;
-            Alo("A nota traz este item em caixas, e não diz quantas unidades há em cada uma.\nInforme no cadastro o "
-                "código de barras e o custo de uma unidade e, em \"Fator de Compra\", quantas vêm na caixa.");
-        }
+    if (pecas == 1 && (deCaixa(ean) || unidadeDeCaixa(un.trimmed()))) {
+        un.clear();
+        custo = 0;
+        Alo("A nota traz este item em caixas, e não diz quantas unidades há em cada uma.\nInforme no cadastro o "
+            "código de barras e o custo de uma unidade e, em \"Fator de Compra\", quantas vêm na caixa.");
     }
+    if (deCaixa(ean))
+        ean.clear();
     // The registry's unit has two letters, and "SE" would make the goods a service.
     if (un.startsWith("SE", Qt::CaseInsensitive))
         un.clear();

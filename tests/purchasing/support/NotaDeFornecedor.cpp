@@ -46,8 +46,8 @@ QString det(const ItemDeFornecedor& item, int numero, bool antiga)
         + campos(QString("CFOP=%1 uCom=%5 qCom=%2 vUnCom=%3 vProd=%4")
                      .arg(item.cfop, quant, item.unitario, item.vProd.texto(2), item.uCom))
         + em("cEANTrib", item.eanPeca.isEmpty() ? ean : item.eanPeca)
-        + campos("uTrib=UN qTrib=" + Currency(item.quant * item.pecas).texto() + " vUnTrib=" + unitarioDaPeca + " "
-                 + item.encargos)
+        + campos("uTrib=" + item.uTrib + " qTrib=" + Currency(item.quant * item.pecas).texto()
+                 + " vUnTrib=" + unitarioDaPeca + " " + item.encargos)
         + em("indTot", item.noTotal ? "1" : "0");
     const QString grupo = em(item.icms.section(u' ', 0, 0), campos(item.icms.section(u' ', 1)));
     const QString imposto = (ehServico(item) ? grupo : em("ICMS", grupo))

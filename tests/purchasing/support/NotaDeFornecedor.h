@@ -24,6 +24,7 @@ struct ItemDeFornecedor {
     QString uCom = "UN";
     int pecas = 1;   ///< In each; it is taxed by them.
     QString eanPeca; ///< The piece's own barcode, if it has another than the package.
+    QString uTrib = "UN";
 };
 
 /// Writes a supplier's authorised NF-e to the demonstration shop, with the totals that its lines add up to.

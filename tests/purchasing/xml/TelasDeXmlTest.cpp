@@ -447,10 +447,16 @@ TEST_F(TelasDeXml, ANewProductBoughtInBoxesIsRegisteredByItsPiece)
     ItemDeFornecedor comPecas = caixa;
     comPecas.pecas = 12;
     comPecas.eanPeca = "7891000000014";
+    const ItemDeFornecedor ovos{
+        .cEan = "", .unitario = "150.00", .vProd = 150, .uCom = "CX", .pecas = 30, .uTrib = "DZ"};
+    ItemDeFornecedor biscoitos = ovos;
+    biscoitos.uTrib = "KG";
     TFormCompraRecebimentoXML form;
     tela::mostra(form);
-    for (const auto& [item, cadastro] :
-         {std::pair{comPecas, "7891000000014 UN 5,00 12,000"}, {caixa, " UN 0,00 1,000"}}) {
+    for (const auto& [item, cadastro] : {std::pair{comPecas, "7891000000014 UN 5,00 12,000"},
+                                         {caixa, " UN 0,00 1,000"},
+                                         {ovos, " DZ 5,00 30,000"},
+                                         {biscoitos, " UN 0,00 1,000"}}) {
         carrega(arquivoDe({.itens = {item}, .emitente = "33444555000181"}));
         operador.escolhera("Opções:", OpcaoEscolhida{0, {}});
         tela::aoAbrir<TFormRegEstoque>([&, esperado = QString(cadastro)](auto&) {
@@ -461,8 +467,8 @@ TEST_F(TelasDeXml, ANewProductBoughtInBoxesIsRegisteredByItsPiece)
             tela::tecla(Qt::Key_F6);
         });
         tela::tecla(Qt::Key_F6);
+        EXPECT_EQ(novasMensagens().contains("não diz quantas unidades"), QString(cadastro).contains(" 0,00 "));
     }
-    EXPECT_THAT(novasMensagens(), Contem("não diz quantas unidades"));
 }
 
 TEST_F(TelasDeXml, APartnersCodesAreTranslatedAndRememberedWhenTheyCanBe)

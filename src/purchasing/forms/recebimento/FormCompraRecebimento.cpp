@@ -464,7 +464,11 @@ Recebimento TFormCompraRecebimento::conferido(ModoDeSalvar modo)
     VerificaEdits({edtNumero, edtFornec, edtEmissao, edtSerie, edtDtEntrada});
     edtFornecExit();
     edtPedidoExit();
-    ConfereRecebimento(recebimento(), aponta);
+    try {
+        ConfereRecebimento(recebimento(), aponta);
+    } catch (const CampoRecusado& erro) {
+        recusa(erro.coluna == "emissao" ? edtEmissao : edtDtEntrada, erro.mensagem());
+    }
 
     const bool finaliza = modo == ModoDeSalvar::Finalizar;
     if (finaliza) {

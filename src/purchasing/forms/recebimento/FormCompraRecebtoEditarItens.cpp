@@ -255,7 +255,9 @@ void TFormCompraRecebtoEditarItens::edtCodigoExit()
     // An imported line that only lacked its product keeps the invoice's figures.
     if (m_novo) {
         edtQuant->SetValor(m_produto.quant);
-        edtUnitario->SetValor(m_produto.valorIndexador > 0 ? m_produto.valorIndexador : m_produto.custo);
+        // The product's cost is a piece's, and the invoice prices the box.
+        edtUnitario->SetValor(m_produto.valorIndexador > 0 ? m_produto.valorIndexador
+                                                           : m_produto.custo * m_original.fator);
     }
     mostraCalculos();
 }
