@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/EmTransacao.h"
 #include "core/MudancasDaTela.h"
+#include "platform/Formatos.h"
 #include "stock/Arquivamento.h"
 #include "stock/Lancamento.h"
 
@@ -30,6 +31,13 @@ void descartaIguais(Banco& banco, QList<Novo>& novos, Currency Novo::*valor, con
 Currency CustoBase(Currency cadastrado, const tCompra& ultimaCompra)
 {
     return ultimaCompra.custo == cadastrado ? ultimaCompra.custoLiquido : cadastrado;
+}
+
+QString VendaAbaixoDoCusto(Currency venda, Currency custo)
+{
+    if (venda <= 0 || venda >= custo)
+        return {};
+    return "O preço de venda, R$ " + CurrToStr2(venda) + ", está abaixo do custo, R$ " + est_TextoDoCusto(custo) + ".";
 }
 
 bool PodeAlterarMargem()

@@ -18,6 +18,9 @@ inline constexpr Currency maiorDespesaOp = 999.99_rs;
 /// The cost that pricing starts from: the last purchase's less its credits, unless the product's has changed since.
 Currency CustoBase(Currency cadastrado, const tCompra& ultimaCompra);
 
+/// What to tell the operator about a price that does not pay the cost; else nothing.
+QString VendaAbaixoDoCusto(Currency venda, Currency custo);
+
 bool PodeAlterarMargem();
 bool PodeAlterarCusto();
 

@@ -118,6 +118,21 @@ TEST_F(TelasDePrecos, TheNetCostARequestAndAPurchasesPriceAreNotSaved)
               (QStringList{"custofixo|0", "C|1.72", "V|22", "lucro|70"}));
 }
 
+TEST_F(TelasDePrecos, EnterAloneSavesNoPriceBelowTheCost)
+{
+    compraAzeite();
+    SoTeclaEnter dono;
+    const UsaOperador aoTeclado(dono);
+    aoAbrir<TFormPrecificacaoItem>([&](auto&) {
+        preenche("edtVenda", "1,50\n");
+        tecla(Qt::Key_F7);
+        EXPECT_THAT(dono.perguntas, testing::ElementsAre(Contem("R$ 1,50, está abaixo do custo, R$ 1,72")));
+        tecla(Qt::Key_Escape);
+    });
+    AbreTela(TelaPrecificacaoItem{2});
+    EXPECT_EQ(azeite(), "2.15|0|60|20|0");
+}
+
 TEST_F(TelasDePrecos, ASimplesStoreShowsNoCreditsAndNoTaxes)
 {
     compraAzeite();

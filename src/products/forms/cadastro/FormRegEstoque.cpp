@@ -129,11 +129,10 @@ void TFormRegEstoque::ProcAoIniciarF7()
 bool TFormRegEstoque::confirmaF7()
 {
     const Currency venda = edtVenda->Valor();
-    const Currency custo = edtCusto->Valor();
-    if (venda <= 0 || venda >= custo || venda == (registro() ? (*registro())["venda"].valor() : 0))
+    const QString alerta = VendaAbaixoDoCusto(venda, edtCusto->Valor());
+    if (alerta.isEmpty() || venda == (registro() ? (*registro())["venda"].valor() : 0))
         return TFormReg::confirmaF7();
-    return PerguntaDefNao("O preço de venda, R$ " + CurrToStr2(venda) + ", está abaixo do custo, R$ "
-                          + est_TextoDoCusto(custo) + ".\nConfirma operação realizada neste registro?");
+    return PerguntaDefNao(alerta + "\nConfirma operação realizada neste registro?");
 }
 
 void TFormRegEstoque::ProcSetValueFields()

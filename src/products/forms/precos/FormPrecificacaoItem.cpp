@@ -207,6 +207,13 @@ void TFormPrecificacaoItem::edtVendaEnter()
     edtCustoExit();
 }
 
+void TFormPrecificacaoItem::btnOkClick()
+{
+    const QString alerta = VendaAbaixoDoCusto(venda(), edtCusto->Valor());
+    setPergunta(alerta.isEmpty() ? "Dados OK?" : alerta + "\nDados OK?", alerta.isEmpty());
+    TFormConfRelat2::btnOkClick();
+}
+
 void TFormPrecificacaoItem::ProcessarRelat()
 {
     if (edtCustoFixo->Valor() > maiorDespesaOp)

@@ -20,6 +20,7 @@ private:
     };
 
     void FormShow() override;
+    void btnOkClick() override;
     void ProcessarRelat() override;
 
     TVisor* valor(const QString& nome) { return cria<TVisor>(nome, Qt::AlignRight); }
