@@ -650,6 +650,16 @@ TEST_F(TelaDeMovInterna, AReturnFindsItsSuppliersInvoiceAndGoesAtWhatHeCharged)
     responde<TFormConsulta>("\n");
     tela::tecla(Qt::Key_F8);
     EXPECT_THAT(grade(), ElementsAre(Contem("|11|9,00|99,00")));
+
+    abre(devolucao, 7);
+    tela::preenche("edtCodigo", "1\n12\n");
+    Foca(&tela::controle("edtCodigo"));
+    tela::digita("\n");
+    EXPECT_EQ(tela::controle<TEditNum>("edtQuant").Valor(), 12) << "the code was only passed over";
+    vincula("456");
+    Foca(&tela::controle("edtCodigo"));
+    tela::digita("\n\n\n\n");
+    EXPECT_THAT(grade(), ElementsAre(Contem("|12|9,00|108,00")));
 }
 
 TEST_F(TelaDeMovInterna, OfTheStoresInvoicesWithOneNumberTheChosenOneStays)

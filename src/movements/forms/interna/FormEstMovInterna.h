@@ -53,6 +53,7 @@ private:
     PontosEscolhidos exigePontos(const QList<TCombo*>& caixas);
     void btnF2Click();
     void edtCodigoExit();
+    void pesquisaProduto();
     void mostraProduto(const std::optional<b_CheckCadEstoque>& produto);
     void edtQuantExit();
     void mostraSubtotal();
@@ -89,6 +90,7 @@ private:
     bool m_exigeOrigem = false;
     QMap<int, QString> m_pontos;
     std::optional<b_CheckCadEstoque> m_produto;
+    int m_vinculadoDoProduto = 0;              ///< The invoice referred to when the product was looked up.
     std::optional<Currency> m_quantConvertida; ///< What the quantity was last converted to; that is not done twice.
     Currency m_precoProposto;                  ///< The price shown for the product being entered.
 

@@ -114,11 +114,27 @@ void TFormEstMovInterna::btnF2Click()
 void TFormEstMovInterna::edtCodigoExit()
 {
     leCabecalho();
-    const PedidoDeProduto pedido = PedidoDeProdutoDe(m_mov, edtCodigo->texto());
-    mostraProduto({});
-    mostraProduto(est_PesquisaProduto(BancoCentral(), pedido));
+    // What was found stays, with what was typed for it, unless a document given since then limits and prices it.
+    const int vinculado = m_mov.referencias.vinculado;
+    if (const int anterior = std::exchange(m_vinculadoDoProduto, vinculado); !m_produto || anterior != vinculado)
+        pesquisaProduto();
     if (m_produto && m_mov.tipo.lancRotativo && btnIncluir->isEnabled())
         btnIncluirClick();
+}
+
+void TFormEstMovInterna::pesquisaProduto()
+{
+    const PedidoDeProduto pedido = PedidoDeProdutoDe(m_mov, edtCodigo->texto());
+    const auto anterior = m_produto;
+    const auto convertida = m_quantConvertida;
+    const Currency quant = edtQuant->Valor();
+    mostraProduto({});
+    mostraProduto(est_PesquisaProduto(BancoCentral(), pedido));
+    if (!anterior || !m_produto || anterior->codigo != m_produto->codigo || anterior->fatorEan != m_produto->fatorEan)
+        return;
+    edtQuant->SetValor(quant);
+    m_quantConvertida = convertida;
+    mostraSubtotal();
 }
 
 void TFormEstMovInterna::passaAoProximoCampo()
