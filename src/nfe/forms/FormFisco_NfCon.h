@@ -52,7 +52,7 @@ private:
     QString m_pastaDoArquivo = QDir::homePath();
     QWidgetList m_botoesDaLista;
 
-    TAlignEdit* edtCodigo = cria<TAlignEdit>("edtCodigo", {.maximo = 6, .numerico = true});
+    TAlignEdit* edtCodigo = cria<TAlignEdit>("edtCodigo", {.maximo = 6, .numerico = true, .codigo = true});
     TVisor* edtNome = cria<TVisor>("edtNome");
     TAlignEdit* edtNatureza = cria<TAlignEdit>("edtNatureza", {.maximo = 60});
     TCombo* boxPosicao = cria<TCombo>("boxPosicao");

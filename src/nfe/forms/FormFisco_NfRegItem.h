@@ -39,7 +39,7 @@ private:
     std::vector<std::pair<TEditNum*, Currency ItemFaturado::*>> m_valores;
     QBoxLayout* m_linhaDoIcms = nullptr;
 
-    TAlignEdit* edtCodigo = cria<TAlignEdit>("edtCodigo", {.maximo = 14, .numerico = true});
+    TAlignEdit* edtCodigo = cria<TAlignEdit>("edtCodigo", {.maximo = 14, .numerico = true, .codigo = true});
     TVisor* edtDescricao = cria<TVisor>("edtDescricao");
     TVisor* edtUn = cria<TVisor>("edtUn");
     TEditNum* edtQuant = valor("edtQuant", &ItemFaturado::quant, {.decimais = 3});
