@@ -194,7 +194,7 @@ TEST_F(Pedido, WhatTheTillsNeedIsLockedBeforeTheProductsAndOnlyOnceTheseAreFree)
     const auto travas = [&](const std::function<void()>& ato) {
         QStringList ordem;
         banco.aoExecutar = [&](const QString& instrucao) {
-            for (const char* trava : {"usp_TravaProdutos", "ROLLBACK", "usp_PegaNumero", "FROM icartao"}) {
+            for (const char* trava : {"BEGIN", "usp_TravaProdutos", "ROLLBACK", "usp_PegaNumero", "FROM icartao"}) {
                 if (instrucao.contains(trava))
                     ordem << trava;
             }
@@ -206,16 +206,16 @@ TEST_F(Pedido, WhatTheTillsNeedIsLockedBeforeTheProductsAndOnlyOnceTheseAreFree)
     };
     int venda = 0;
     EXPECT_THAT(travas([&] { venda = vnd_GravaPedido(banco, documento("PE", {ItemDe(1, 4, 10)})); }),
-                ElementsAre("usp_TravaProdutos", "ROLLBACK", "usp_PegaNumero"));
+                ElementsAre("usp_TravaProdutos", "BEGIN", "usp_PegaNumero"));
     GravaConfig("Ecf_ProdAuto", "TRUE");
     EXPECT_THAT(travas([&] {
                     FechamentoPedido(banco, venda)
                         .ProcessaFechamento({.valores = {{"CC", 40}}, .carteira = {.parcelas = {{Hoje(), 40, 1}}}});
                 }),
-                ElementsAre("usp_TravaProdutos", "ROLLBACK", "usp_PegaNumero"));
+                ElementsAre("usp_TravaProdutos", "BEGIN", "usp_PegaNumero"));
     LancaVendaCartao(banco, {.numero = venda, .data = Hoje(), .admc = 1, .total = 40, .condicao = "1"});
-    EXPECT_THAT(travas([&] { CancelaVenda(banco, venda, 1, {}); }).first(3),
-                ElementsAre("usp_TravaProdutos", "ROLLBACK", "FROM icartao"));
+    EXPECT_THAT(travas([&] { CancelaVenda(banco, venda, 1, {}); }).first(4),
+                ElementsAre("BEGIN", "usp_TravaProdutos", "ROLLBACK", "FROM icartao"));
 }
 
 TEST_F(Pedido, ACardBatchWhosePaymentIsUndoneIsOwedWithoutTheSaleCancelledMeanwhile)

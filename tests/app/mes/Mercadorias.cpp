@@ -216,8 +216,7 @@ void UmMes::produzBolos()
         tela::tecla(Qt::Key_PageUp); // The last is the accountant's product 999999.
         EXPECT_EQ(tela::texto("edtNome"), QString(bolo.nome));
         tela::aoAbrir<TFormProducaoIndustrial>([](auto&) {
-            tela::digita("5\n\n");
-            tela::preenche("edtCodItem", "4\n5\n\n3\n2\n\n");
+            tela::digita("4\n5\n\n3\n2\n\n");
             preenche({{"edtRendimento", "10"}});
             tela::tecla(Qt::Key_F7);
             tela::tecla(Qt::Key_Escape);
@@ -229,7 +228,7 @@ void UmMes::produzBolos()
         tela::preenche("edtCodprod", "5\n20\n\n");
         tela::tecla(Qt::Key_F7);
     });
-    viu({"composição não encontrado", "composição não encontrado", "concluído com êxito", "concluído com êxito"});
+    viu({"composição não encontrado", "concluído com êxito", "concluído com êxito"});
     caderno.entra({{bolo, 20}});
     caderno.sai({{farinha, 10}, {ovos, 4}});
 }
