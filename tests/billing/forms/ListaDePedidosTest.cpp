@@ -199,6 +199,35 @@ TEST_F(ListaDePedidos, WithAllThatIsProposedAnOrderOnTermsIsOwedAndOneAtSightIsI
     }
 }
 
+TEST_F(ListaDePedidos, BothClosingsProduceTheLoavesThatTheDepositIsShortOf)
+{
+    GravaConfig({{"Ecf_ProdAuto", "TRUE"}, {"EST_ESTOQUEDEPOSITO", "TRUE"}, {"AtPedDep", "TRUE"}});
+    const Sql saldos("SELECT codprod, qtl, qtd FROM estqt WHERE codprod IN (14, 15) ORDER BY 1");
+    for (const bool emLote : {false, true}) {
+        const int venda = gravaPedido({ItemDe(14, 10, 1)}, [&](tve_Venda& pedido) {
+            vnd_CarregaPlano(banco, pedido, 1);
+            pedido.estoque = Estoque::deposito;
+            pedido.posicao = emLote ? "V" : "A";
+        });
+        EXPECT_THAT(linhas(saldos), ElementsAre("14|100|-10", "15|100|0"));
+        abre();
+        grade().Ultimo();
+        if (emLote) {
+            tela::aoAbrir<TFormAt_PedFechtoEmLote>([&](auto&) {
+                tela::tecla(Qt::Key_F6);
+                operador.responde("O procedimento fechará os Pedidos", true);
+                tela::tecla(Qt::Key_F7);
+            });
+            opera(lote);
+        } else {
+            fechaPorF8(false);
+        }
+        EXPECT_THAT(linhas(saldos), ElementsAre("14|100|0", "15|92|0"));
+        CancelaVenda(banco, venda, 1, {});
+        EXPECT_THAT(linhas(saldos), ElementsAre("14|100|0", "15|100|0"));
+    }
+}
+
 TEST_F(ListaDePedidos, AnOrderCancelledAfterTheFormOpenedStaysCancelled)
 {
     const Ajuste outros = [](tve_Venda& p) { p.tipo = "O"; };

@@ -322,6 +322,18 @@ TEST_F(Itens, TwoEntersDoNotSellTheExpiredLotThatAloneHasStockLeft)
     EXPECT_EQ(itensDaVenda().at(0).lote, 1);
 }
 
+TEST_F(Itens, TwoEntersSellTheStoresOwnLotAndNotAnotherStoresThatExpiresEarlier)
+{
+    RegistraTelasDeEstoque();
+    configura("EST_LOTE", "TRUE");
+    configura("Est_exibeQuantConAuxTotFil", "TRUE");
+    banco.ExecutaSQL("UPDATE estqt SET codfil = 2 WHERE lote = 1");
+    operador.responde("Dados OK?", true);
+    tela::aoAbrir<TFormEstInformaLote>([](auto&) { tela::digita("\n"); });
+    LancaProduto(pdv, "9");
+    EXPECT_EQ(itensDaVenda().at(0).lote, 2);
+}
+
 TEST_F(Itens, SizesColoursAndLotsGoIntoTheRow)
 {
     configura("Est_GradeCor", "TRUE");

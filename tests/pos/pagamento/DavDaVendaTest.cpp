@@ -13,8 +13,8 @@
 #include "sales/Carga.h"
 #include "sales/Devolucao.h"
 #include "sales/dav/Entrega.h"
-#include "stock/DistribuicaoDeLotes.h"
-#include "stock/TelasDeEstoque.h"
+#include "stock/forms/FormEstInformaLote.h"
+#include "stock/forms/RegistroDeTelas.h"
 #include "support/Tela.h"
 
 using testing::ElementsAre;
@@ -280,26 +280,33 @@ TEST_F(DavDaVenda, ASaleCancelledInTheOfficeKeepsTheTripsMadeAndItsDavGetsNoDeli
 
 TEST_F(DavDaVenda, LotsThatItLacksAreAskedBeforeItsFirstLineAndMayShareOne)
 {
+    RegistraTelasDeEstoque();
     configura("EST_LOTE", "TRUE");
     configura("EstLoteVencidoBloquear", "TRUE");
+    configura("Dav_AtuEstDep", "TRUE");
     banco.ExecutaSQL("UPDATE estlote SET dtvalid = current_date WHERE codigo = 1");
     banco.ExecutaSQL("UPDATE davpre_i SET codprod = 9, quant = 12, unitario = 3.33 WHERE seq = 1");
-    bool escolhe = false;
-    RegistraTela<TelaInformaLote>([&](const auto& tela) {
-        EXPECT_TRUE(itensDaVenda().empty());
-        if (!escolhe)
-            return false;
-        tela.lotes.lotes[0].quant = 10;
-        tela.lotes.lotes[1].quant = 2;
-        tela.lotes.finaliza();
-        return true;
-    });
+    tela::aoAbrir<TFormEstInformaLote>([](auto&) { tela::tecla(Qt::Key_Escape); });
     EXPECT_THROW(importa(), Abortado);
     EXPECT_FALSE(OperacaoEmAndamento(caixa));
-    escolhe = true;
-    operador.liberara("Lote vencido em", 1);
+    tela::aoAbrir<TFormEstInformaLote>([&](auto&) {
+        EXPECT_TRUE(itensDaVenda().empty());
+        tela::tecla(Qt::Key_Up);
+        tela::digita("10\n");
+        tela::tecla(Qt::Key_Down);
+        operador.liberara("Lote vencido em", 1);
+        tela::digita("\n\n");
+    });
     importa();
     ASSERT_EQ(itensDaVenda().size(), 3u);
     EXPECT_EQ(std::pair(itensDaVenda()[0].lote, itensDaVenda()[1].lote), std::pair(1, 2));
     EXPECT_EQ(itensDaVenda()[0].subtotal + itensDaVenda()[1].subtotal, 39.96_rs);
+
+    paga();
+    ExportaMovimento(caixa, true);
+    // A shop without a deposit sells them from the store.
+    const Sql saldos("SELECT qtl, qtd FROM estqt WHERE codprod = 9 ORDER BY lote");
+    EXPECT_THAT(linhas(saldos), ElementsAre("0|0", "18|0"));
+    CancelaVenda(banco, 1, 1, {});
+    EXPECT_THAT(linhas(saldos), ElementsAre("10|0", "20|0"));
 }

@@ -4,6 +4,7 @@
 #include "core/forms/FormPedeTexto.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
+#include "sales/Cancelamento.h"
 #include "sales/TelasDeVendas.h"
 #include "sales/forms/FormItensSemEstoque.h"
 #include "sales/forms/pedido/ConsultasDePreco.h"
@@ -575,7 +576,10 @@ TEST_F(LancamentoDePedido, AnExpiredLotIsOrderedOnlyOnceReleased)
         EXPECT_EQ(tela::linhas("grid").size(), supervisor);
     }
     finaliza();
-    EXPECT_THAT(linhas("SELECT qtl FROM estqt WHERE codprod = 9 ORDER BY lote"), ElementsAre("6", "20"));
+    const Sql saldos("SELECT qtl FROM estqt WHERE codprod = 9 ORDER BY lote");
+    EXPECT_THAT(linhas(saldos), ElementsAre("6", "20"));
+    CancelaVenda(banco, 1, 1, {});
+    EXPECT_THAT(linhas(saldos), ElementsAre("10", "20"));
 }
 
 TEST_F(LancamentoDePedido, AnOrderIsOfferedTheLotsThatItHoldsItself)
@@ -611,8 +615,11 @@ TEST_F(LancamentoDePedido, TheNextOrderStartsWithItsOwnStockLocation)
     inclui("1", "1");
     finaliza();
     EXPECT_EQ(pedidos().size(), 1);
-    EXPECT_THAT(linhas("SELECT codloc, quantd FROM estlocqt WHERE quantd <> 0"), ElementsAre("101|-1"));
+    const Sql saldos("SELECT codloc, quantd FROM estlocqt WHERE quantd <> 0");
+    EXPECT_THAT(linhas(saldos), ElementsAre("101|-1"));
     EXPECT_EQ(tela::texto("edtEstoque"), "00.INTERNO");
+    CancelaVenda(banco, 1, 1, {});
+    EXPECT_THAT(linhas(saldos), IsEmpty());
 }
 
 TEST_F(LancamentoDePedido, AnExternalOrderIsChangedHeldBackByCostAndConfirmed)
