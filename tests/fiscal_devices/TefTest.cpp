@@ -386,12 +386,15 @@ TEST_F(Discado, RecoveryLeavesHalfWrittenAndDedicatedRepliesAlone)
 
 /// Plays a card manager that gives every operation the same reply, while the till waits. Gives up on any long wait.
 struct GerenciadorAvariado : OperadorRoteirizado {
-    bool pergunta(const QString&, bool) override
+    bool pergunta(const QString& texto, bool) override
     {
+        naPergunta = texto + m_status;
         if (!m_atrasada.isEmpty())
             GravaArquivo(PastaSistema() + "tef/resp/INTPOS.001", std::exchange(m_atrasada, {}));
         return false;
     }
+
+    void status(const Andamento& andamento) override { m_status = andamento.texto; }
 
     void aguarda(std::chrono::milliseconds) override
     {
@@ -414,8 +417,10 @@ struct GerenciadorAvariado : OperadorRoteirizado {
     bool respondeNaPergunta = false; ///< Just when the cashier gives up.
     int desfeitas = 0;
     int confirmadas = 0;
+    QString naPergunta; ///< All that the cashier then reads, the status over the manager's window included.
 
 private:
+    QString m_status;
     QByteArray m_atrasada;
 };
 
@@ -429,6 +434,8 @@ TEST_F(Discado, AnApprovalThatComesAsTheCashierGivesUpIsNotChargedAgain)
                            "029-009 = \"AUTORIZACAO 123456\"\r\n999-999 = 0\r\n";
     EXPECT_EQ(tef->pagaCartao(100), aprovado);
     EXPECT_EQ(std::tuple(pago.ValorCT, gerenciador.desfeitas), std::tuple(100, 0));
+    EXPECT_TRUE(gerenciador.naPergunta.endsWith("Respondendo \"Não\", o que ele ainda aprovar será desfeito."))
+        << gerenciador.naPergunta.toStdString();
 
     gerenciador.respondeNaPergunta = false;
     caixa.ModoNFCe = true;

@@ -64,12 +64,16 @@ TEST_F(TelasDaLista, PendingNotesAreSentReprintedAndCancelledFromTheKeyboard)
 
     operador.liberara("Cancelamento de Venda.|Venda nº 72 - ", 1);
     operador.motivara("Cliente desistiu");
+    // No administrator was told of this card.
+    banco.ExecutaSQL("INSERT INTO movpdv (movto, processo, ncaixa, especie, valor) VALUES ('VE', 2, 1, 'CT', 500)");
     tela::tecla(Qt::Key_F3);
     EXPECT_THAT(tela::linhas("dbGrid"),
                 ElementsAre(Contem("|65|100|"), testing::AllOf(Contem("|65|135|"), Contem("|Cancelado|"))));
     tela::tecla(Qt::CTRL | Qt::Key_E);
     EXPECT_THAT(operador.mensagens,
-                ElementsAre("2 NFC-e autorizadas.", Contem("uma \"Sangria\" com o motivo \"Venda nº 72\""),
+                ElementsAre("2 NFC-e autorizadas.",
+                            testing::AllOf(Contem("Estorne o cartão de R$ 500,00."),
+                                           Contem("uma \"Sangria\" com o motivo \"Venda nº 72\"")),
                             "A venda está cancelada!"));
 
     tela::aoAbrir<TFormVndVenda>([&](TFormVndVenda& detalhe) {

@@ -8,12 +8,14 @@
 #include "nfe/forms/FormFisco_NfReg.h"
 #include "platform/Formatos.h"
 #include "sales/Cancelamento.h"
+#include "sales/Devolucao.h"
 #include "sales/Razao.h"
 #include "sales/TelasDeVendas.h"
 #include "sales/forms/pedido/DialogosDoPedido.h"
 #include "sales/forms/pedido/FormAt_PedFinal.h"
 #include "sales/forms/pedido/FormAt_PedLancto.h"
 #include "sales/forms/pedido/FormsDePagamento.h"
+#include "sales/pedido/Fechamento.h"
 #include "sales_list/AlteracaoDaVenda.h"
 #include "sales_list/forms/FormVndAlteraCliVendor.h"
 #include "stock/TelasDeEtiquetas.h"
@@ -160,6 +162,20 @@ TEST_F(ListaDePedidos, ABoletoOrderIsBilledPrintedAndClosed)
     EXPECT_EQ(ultimaMensagem(), "Não Pedidos possíveis para esta função!");
     opera(faturamento);
     EXPECT_EQ(ultimaMensagem(), "Não há registro de Pedido em Aberto para Faturamento.");
+}
+
+TEST_F(ListaDePedidos, ThePaperForTheTruckNamesWhatWasRefundedAfterTheOrderWasPaid)
+{
+    const int venda = gravaPedido({ItemDe(1, 40, 32.5_rs), ItemDe(2, 1, 20)});
+    FechamentoPedido(banco, venda).ProcessaFechamento({.valores = {{"DN", 1320}}});
+    Devolucao devolucao = CarregaItensVendaDevolucao(banco, venda);
+    RegistraItemDevolucao(devolucao, ItemDevolvido{.codProd = 1, .quant = 13});
+    FinalizaDevolucao(banco, devolucao, {.dinheiro = 422.5_rs});
+
+    abre();
+    operador.escolhera("Emitir", OpcaoEscolhida{0});
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(impressos.texto(), AllOf(Contem("40,000"), Contem("Devolvido: 13 UN CAFE TORRADO SERRA AZUL 250G\n")));
 }
 
 TEST_F(ListaDePedidos, WithAllThatIsProposedAnOrderOnTermsIsOwedAndOneAtSightIsInCash)
