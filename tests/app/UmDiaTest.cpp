@@ -67,6 +67,7 @@ protected:
     void diaNoCaixaComEcf();
     void reducaoZEArquivosAssinados();
     void fraudeNumItem();
+    void perguntasDaManhaSeguinte();
 };
 
 /// Leaves 100.00 + 57.14 + 23.20 in the drawer.
@@ -234,6 +235,21 @@ void UmDia::fraudeNumItem()
     EXPECT_THAT(LeLinhas(arquivo).filter("?"), ElementsAre(testing::AllOf(Contem("R05"), Contem("AGUA MINERAL"))));
 }
 
+/// What the office asks the database, in the manual's words.
+void UmDia::perguntasDaManhaSeguinte()
+{
+    const QString manual = QString::fromUtf8(LeArquivo(DoManual("setup.md")));
+    const QString secao = manual.section("\n## Questions without a screen", 1).section("\n## ", 0, 0);
+    const auto resposta = [&](const char* tabela) {
+        const QStringList consultas = secao.split("```sql").filter(QString("FROM %1 ").arg(tabela));
+        return linhas(Sql(consultas.value(0).section("```", 0, 0).remove(u';')));
+    };
+    EXPECT_THAT(resposta("recbo"), ElementsAre(Contem("|1|MARIA APARECIDA SOUZA|30")));
+    banco.ExecutaSQL(
+        "UPDATE at_pedido SET funario = 2 FROM devoluc d WHERE d.nvenda = at_pedido.codigo AND d.valor = 30");
+    EXPECT_THAT(resposta("devoluc"), ElementsAre("0||10", "2|BEATRIZ ROCHA|30"));
+}
+
 } // namespace
 
 TEST_F(UmDia, TwoTillsTradeAllDayAndEveryRecordAgrees)
@@ -266,6 +282,7 @@ TEST_F(UmDia, TwoTillsTradeAllDayAndEveryRecordAgrees)
         ElementsAre("0"))
         << "every sale has its document";
     EXPECT_THAT(linhas("SELECT (SELECT count(*) FROM recbo), (SELECT sum(valor) FROM icartao)"), ElementsAre("3|52"));
+    perguntasDaManhaSeguinte();
     guardaOsCaixas();
 }
 

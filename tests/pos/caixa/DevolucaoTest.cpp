@@ -80,6 +80,9 @@ TEST_F(Devolucoes, AnItemComesBackByKeysAtWhatItCostAndItsCashRowIsLinked)
     tela::aoAbrir<TFormDevolucVnd>([&](auto&) {
         tela::digita("99\n");
         EXPECT_TRUE(operador.viu("Se foi de outra loja, devolva lá."));
+        configura("DevSemCupom", "TRUE");
+        tela::digita("98\n");
+        EXPECT_TRUE(operador.viu("Se foi de outra loja, devolva lá, ou aqui por F6."));
         tela::digita(QString::number(numero) + "\n1.000\n");
         EXPECT_TRUE(operador.viu("Quantidade solicitada ultrapassa ao disponível."));
         tela::digita("2\n");
