@@ -2,9 +2,9 @@
 
 #include "core/Configuracao.h"
 #include "core/Operador.h"
+#include "core/RespostaAguardada.h"
 #include "nfce/TextosNFCe.h"
 #include "nfce/document/IDfeUtilitarios.h"
-#include "platform/Http.h"
 
 using namespace std::chrono_literals;
 
@@ -45,12 +45,13 @@ QString EnviaGuardaNotas(const QString& arquivo)
         return "Arquivo não encontrado ao enviar para o ambiente de Guarda de Notas.";
 
     const QString conta = (tConfig::EmailGuardaNotas() + u':' + tConfig::SenhaGuardaNotas()).toLower();
-    const RespostaHttp resposta =
-        Http({.limiteTotal = 5s, .arquivoCA = LerConfig("NFCeArquivoCA")})
-            .post(enderecoDoServidor().resolved(QUrl("/api/invoices")).toString(),
-                  IDfeUtilitarios::ReadTextFile(arquivo).remove(u'\r').remove(u'\n').toUtf8(),
-                  {"Content-Type: application/xml; charset=UTF-8", "Authorization: Basic " + conta.toUtf8().toBase64(),
-                   "X-Api-Token: " + LerConfig("GuardaNotasToken").simplified()});
+    const QString endereco = enderecoDoServidor().resolved(QUrl("/api/invoices")).toString();
+    const QByteArray nota = IDfeUtilitarios::ReadTextFile(arquivo).remove(u'\r').remove(u'\n').toUtf8();
+    const QStringList cabecalhos{"Content-Type: application/xml; charset=UTF-8",
+                                 "Authorization: Basic " + conta.toUtf8().toBase64(),
+                                 "X-Api-Token: " + LerConfig("GuardaNotasToken").simplified()};
+    Http http({.limiteTotal = 5s, .arquivoCA = LerConfig("NFCeArquivoCA")});
+    const RespostaHttp resposta = RespostaAguardada([&] { return http.post(endereco, nota, cabecalhos); });
     const QString mensagem = ExtraiTag(DecodificaTexto(resposta.corpo), "<message", "</message");
     if (!resposta.sucesso())
         throw Erro(QString("A Guarda de Notas não recebeu o XML (HTTP %1). %2").arg(resposta.status).arg(mensagem));

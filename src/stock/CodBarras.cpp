@@ -4,7 +4,7 @@
 
 QStringList CodBarrasEquivalentes(const QString& codBarras)
 {
-    constexpr qsizetype menosDigitos = 12, maisDigitos = 14;
+    constexpr qsizetype digitosDoCurto = 8, menosDigitos = 12, maisDigitos = 14;
     QStringList codigos{codBarras};
     if (!SoTemDigitos(codBarras) || codBarras.size() < menosDigitos || codBarras.size() > maisDigitos)
         return codigos;
@@ -14,6 +14,9 @@ QStringList CodBarrasEquivalentes(const QString& codBarras)
         if (digitos != codBarras.size())
             codigos << semZeros.rightJustified(digitos, u'0');
     }
+    // A label prints a short barcode in the bars of a long one.
+    if (semZeros.size() <= digitosDoCurto)
+        codigos << semZeros.rightJustified(digitosDoCurto, u'0');
     return codigos;
 }
 

@@ -267,6 +267,9 @@ TEST_F(Pesquisa, AProductIsTakenDirectlyByCodeOrBarcode)
     banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (4, '0049000028904')");
     EXPECT_EQ(acha({.texto = "2*049000028904"}).codigo, 4) << "scanners leave zeros out";
     EXPECT_EQ(est_LocalizaPorCodBarras(banco, "049000028904"), 4);
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean) VALUES (6, '78938816'), (7, '0000078938823'), (9, '78938823')");
+    EXPECT_EQ(acha({.texto = "0000078938816"}).codigo, 6) << "the bars of its label";
+    EXPECT_EQ(est_LocalizaPorCodBarras(banco, "000078938823"), 7) << "a long one comes first";
     EXPECT_EQ(est_LocalizaPorCodBarras(banco, "x1"), 0);
     EXPECT_TRUE(operador.viu("Não há mercadoria registrada com o código 'X1'."));
     EXPECT_EQ(ProdutoDaLinha(*LinhaDoProduto(banco, {1, eanDoCafe})).codigoImpressao, eanDoCafe);

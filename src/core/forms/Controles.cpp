@@ -49,7 +49,9 @@ void TVisor::paintEvent(QPaintEvent* evento)
 {
     const int recuo = fontMetrics().horizontalAdvance(u'x') / 2;
     const QRect area = contentsRect().adjusted(recuo, 0, 0, 0);
-    const QString cortado = fontMetrics().elidedText(text(), Qt::ElideRight, area.width());
+    // A name ends with its size, but the two ends of several amounts would pass for one.
+    const bool valores = alignment().testFlag(Qt::AlignRight) || property("papel") == "valores";
+    const QString cortado = fontMetrics().elidedText(text(), valores ? Qt::ElideRight : Qt::ElideMiddle, area.width());
     if (cortado == text())
         return TRotulo::paintEvent(evento);
     QPainter pintor(this);

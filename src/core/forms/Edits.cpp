@@ -93,6 +93,12 @@ QString semPontuacao(QString texto)
     return texto.remove(pontuacao).toUpper();
 }
 
+bool ehControle(QChar caractere)
+{
+    return caractere.category() == QChar::Other_Control || caractere == QChar::LineSeparator
+        || caractere == QChar::ParagraphSeparator;
+}
+
 bool temLetra(const QString& texto)
 {
     return std::ranges::any_of(texto, [](QChar caractere) { return caractere.isLetter(); });
@@ -140,6 +146,8 @@ void TAlignEdit::SetNumeric(bool numerico)
 {
     setAlignment(numerico ? Qt::AlignRight : Qt::AlignLeft);
     Filtro::instala(this, [this, numerico, encerrado = QString()](QString& texto, int&) mutable {
+        // What is copied from a PDF may have a line break, which no screen shows but papers and files have.
+        std::ranges::replace_if(texto, ehControle, u' ');
         if (m_maiusculas)
             texto = texto.toUpper();
         if (!numerico || texto.isEmpty())

@@ -8,6 +8,7 @@ class QWidget;
 void AplicaEstilo();
 
 /// Marks a control with one of the looks that the style sheet names: "destaque", "total", "dica", "alerta", "sucesso".
+/// A `TVisor` that holds several values is marked "valores".
 void DefinePapel(QWidget* controle, const char* papel);
 
 /// Sets a property that the style sheet selects on, and redraws the control.

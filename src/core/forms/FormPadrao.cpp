@@ -407,7 +407,7 @@ bool TFormPadrao::eventFilter(QObject* alvo, QEvent* evento)
 {
     const QEvent::Type tipo = evento->type();
     const bool entrada = tipo == QEvent::KeyPress || tipo == QEvent::MouseButtonPress;
-    if ((!entrada && tipo != QEvent::FocusIn) || !alvo->isWidgetType())
+    if ((!entrada && tipo != QEvent::FocusIn && tipo != QEvent::Wheel) || !alvo->isWidgetType())
         return false;
     auto* controle = static_cast<QWidget*>(alvo);
     if (controle->window() != this)
@@ -415,8 +415,8 @@ bool TFormPadrao::eventFilter(QObject* alvo, QEvent* evento)
     // Neither an answer to a message box nor a key held back during a wait is one: the operation goes on.
     if (entrada)
         BancoCentral().novaTentativa();
-    if (tipo == QEvent::MouseButtonPress)
-        return false;
+    if (tipo == QEvent::MouseButtonPress || tipo == QEvent::Wheel)
+        return emEdicao(focusWidget()) && viraAposConferir(qobject_cast<QTabBar*>(controle), *evento);
     if (tipo == QEvent::FocusIn) {
         focoChegou(controle, static_cast<QFocusEvent*>(evento)->reason());
         return false;
@@ -502,6 +502,21 @@ bool TFormPadrao::trataEnter()
         emFoco->click();
     else
         mudaDeCampo();
+    return true;
+}
+
+/// A tab takes no focus, so the field being typed is checked first, and the page turns only once it was accepted.
+bool TFormPadrao::viraAposConferir(QTabBar* abas, const QEvent& clique)
+{
+    if (!abas)
+        return false;
+    // As in `focoChegou`, the click is let finish first.
+    QTimer::singleShot(0, abas, [this, abas, clique = std::shared_ptr<QEvent>(clique.clone())] {
+        Protege([&] {
+            validaCampoEmEdicao();
+            static_cast<QObject*>(abas)->event(clique.get());
+        });
+    });
     return true;
 }
 

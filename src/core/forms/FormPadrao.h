@@ -175,6 +175,7 @@ private:
     bool trataEnter();
     bool trataTab(bool adiante);
     bool podeSeguir(bool mesmoSemEdicao);
+    bool viraAposConferir(QTabBar* abas, const QEvent& clique);
     void focoChegou(QWidget* controle, Qt::FocusReason motivo);
     void sai(QWidget* controle);
 

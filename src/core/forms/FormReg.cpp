@@ -346,7 +346,7 @@ void TFormReg::ligaBusca(const TabelaDeDados& tabela, const DestinosDeBusca& des
     m_buscas.push_back({tabela, destinos});
 }
 
-TFormRegLogCad::TFormRegLogCad(const QString& tabela, int codigo, const QString& rotuloDoCampo)
+TFormRegLogCad::TFormRegLogCad(const QString& tabela, int codigo, const RotulosDoLog& rotulos)
     : TFormPadrao("Histórico de Alterações", "Registro " + QString::number(codigo))
 {
     using Alteracao = AlteracaoDeCadastro;
@@ -358,9 +358,9 @@ TFormRegLogCad::TFormRegLogCad(const QString& tabela, int codigo, const QString&
     };
     dbGrid->DefineColunas({{"Data", &Alteracao::momento, 17},
                            {"Usuário", &Alteracao::usuario, 13},
-                           {rotuloDoCampo, campo, 15},
-                           {"Valor anterior", &Alteracao::anterior},
-                           {"Valor atual", &Alteracao::atual}});
+                           {rotulos.campo, campo, 15},
+                           {rotulos.anterior, &Alteracao::anterior},
+                           {rotulos.atual, &Alteracao::atual}});
     dbGrid->DefineLinhas(LeLogCad(BancoCentral(), tabela, codigo));
     monta({dbGrid});
     botaoFechar();

@@ -124,8 +124,15 @@ private:
     std::vector<BuscaLigada> m_buscas;
 };
 
+/// What the last columns of a change log are called.
+struct RotulosDoLog {
+    QString campo = "Campo";
+    QString anterior = "Valor anterior";
+    QString atual = "Valor atual";
+};
+
 /// The change log of one record.
 class TFormRegLogCad : public TFormPadrao {
 public:
-    TFormRegLogCad(const QString& tabela, int codigo, const QString& rotuloDoCampo = "Campo");
+    TFormRegLogCad(const QString& tabela, int codigo, const RotulosDoLog& rotulos = {});
 };

@@ -118,6 +118,8 @@ GradeBase::GradeBase()
     setAlternatingRowColors(true);
     setShowGrid(false);
     setWordWrap(false);
+    // A product's name ends with its size.
+    setTextElideMode(Qt::ElideMiddle);
     setHorizontalScrollMode(ScrollPerPixel);
     verticalHeader()->hide();
     horizontalHeader()->setHighlightSections(false);

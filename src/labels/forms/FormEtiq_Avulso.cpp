@@ -101,7 +101,7 @@ void TFormEtiq_Avulso::arranja()
                                           {" ", edtUserNome, 18},
                                           btnPeriodo,
                                           ItemDeTela::folga()})});
-    QWidget* pnlDocto = Bloco({EmLinha({{"Número:", edtDocto, 8}, btnIncluiDocto, ItemDeTela::folga()})});
+    QWidget* pnlDocto = Bloco({EmLinha({{"Número:", edtDocto, 10}, btnIncluiDocto, ItemDeTela::folga()})});
     monta({
         EmLinha({{"Etiqueta:", boxEtiq, 34}, {"Coluna:", edtColuna, 4}, {"Linha:", edtLinha, 4}, ItemDeTela::folga()}),
         pnlAvulso,

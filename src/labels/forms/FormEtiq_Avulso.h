@@ -61,7 +61,7 @@ private:
     TVisor* edtUserNome = cria<TVisor>("edtUserNome");
     TBotao* btnPeriodo = criaBotao("btnPeriodo", "Incluir", [this] { btnPeriodoClick(); });
 
-    TAlignEdit* edtDocto = cria<TAlignEdit>("edtDocto", {.maximo = 6, .numerico = true});
+    TAlignEdit* edtDocto = cria<TAlignEdit>("edtDocto", {.maximo = 9, .numerico = true});
     TBotao* btnIncluiDocto = criaBotao("btnIncluiDocto", "Incluir", [this] { btnIncluiDoctoClick(); });
 
     tGrade<ItemDeEtiqueta>* grid = cria<tGrade<ItemDeEtiqueta>>("grid");

@@ -1,5 +1,6 @@
 #include "nfce/document/IDfeServidor.h"
 
+#include "core/RespostaAguardada.h"
 #include "nfce/document/TextosXml.h"
 #include "platform/Arquivos.h"
 #include "platform/AssinaturaXml.h"
@@ -91,7 +92,8 @@ QString IDfeServidor::SendSoap(const QString& url, const QString& envelope, cons
     const QString& tipo = HttpSettings.ContentType;
     const QString cabecalho =
         "Content-Type: " + tipo + (tipo.endsWith(';') ? "" : ";") + "action=\"" + soapAction + '"';
-    const RespostaHttp resposta = conexao().post(url, envelope.toUtf8(), {cabecalho});
+    Http& http = conexao();
+    const RespostaHttp resposta = RespostaAguardada([&] { return http.post(url, envelope.toUtf8(), {cabecalho}); });
     const QString texto = DecodificaTexto(resposta.corpo);
     confereResposta(resposta.status, texto, resultTag, targetNamespace);
     return texto;
@@ -100,7 +102,8 @@ QString IDfeServidor::SendSoap(const QString& url, const QString& envelope, cons
 void IDfeServidor::DownloadFile(const QString& url, const QString& destino)
 {
     exigeHttps(url);
-    const RespostaHttp resposta = Http(opcoesDeRede()).get(url);
+    Http http(opcoesDeRede());
+    const RespostaHttp resposta = RespostaAguardada([&] { return http.get(url); });
     if (!resposta.sucesso())
         throw Erro(QString("Não foi possível baixar %1 (HTTP %2).").arg(url, QString::number(resposta.status)));
     GravaArquivo(destino, resposta.corpo);

@@ -56,7 +56,7 @@ private:
         const auto chave = std::pair(texto, std::pair(letra.pixelSize(), largura));
         if (const QStaticText* pronto = m_prontos.object(chave))
             return *pronto;
-        auto* novo = new QStaticText(QFontMetrics(letra).elidedText(texto, Qt::ElideRight, largura));
+        auto* novo = new QStaticText(QFontMetrics(letra).elidedText(texto, Qt::ElideMiddle, largura));
         novo->setTextFormat(Qt::PlainText);
         novo->prepare({}, letra);
         m_prontos.insert(chave, novo);

@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Operador.h"
+#include "core/RespostaAguardada.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
@@ -122,7 +123,7 @@ const tProdutoFiguraFiscal& tCtrlFiguraFiscal::Consulta(ConsultaFiscal tipo, con
 RespostaHttp tCtrlFiguraFiscal::RequisicaoGet(const QString& url)
 {
     try {
-        return m_http.get(url);
+        return RespostaAguardada([&] { return m_http.get(url); });
     } catch (const ErroRede& erro) {
         throw Erro("Não foi possível consultar o Serviço Fiscal.\n" + semToken(erro.mensagem()));
     }

@@ -3,12 +3,11 @@
 #include "core/Configuracao.h"
 #include "core/Documentos.h"
 #include "core/Operador.h"
+#include "core/RespostaAguardada.h"
 #include "core/fiscal/TextosNFe.h"
 #include "platform/Arquivos.h"
 #include "platform/Texto.h"
 #include "purchasing/xml/PaginaDoPortal.h"
-
-#include <future>
 
 using namespace std::chrono_literals;
 
@@ -141,11 +140,8 @@ RespostaHttp ConsultaAoPortal::navega(const std::function<RespostaHttp()>& pedid
 {
     if (m_progresso)
         m_progresso(m_paginas++, paginasPorConsulta);
-    std::future<RespostaHttp> resposta = std::async(std::launch::async, pedido);
-    while (resposta.wait_for(40ms) != std::future_status::ready)
-        Aguarda(10ms);
     try {
-        return resposta.get();
+        return RespostaAguardada(pedido);
     } catch (const ErroRede& erro) {
         falha(erro.mensagem());
     }

@@ -67,7 +67,7 @@ QBoxLayout* TFormVndVenda::painelDoDocumento()
                         {"Série:", visor("edtSerie", QString::number(m_venda.nfceSerie)), 4}});
     if (m_venda.coo > 0)
         return EmLinha({numero("COO:", m_venda.coo), {"Dados ECF:", visor("edtDadosEcf", m_venda.dadosEcf), 28}});
-    return EmLinha({numero("Caixa Off:", m_venda.codOff)});
+    return EmLinha({numero("Nº da venda:", m_venda.codOff)});
 }
 
 void TFormVndVenda::montaItens()

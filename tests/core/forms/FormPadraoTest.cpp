@@ -114,6 +114,54 @@ TEST_F(FormPadrao, ConfirmingChecksTheFieldBeingTypedAndThenTheRequiredOnes)
     EXPECT_EQ(form.result(), QDialog::Accepted);
 }
 
+TEST_F(FormPadrao, ATabIsReachedByTheMouseOnlyOnceTheFieldBeingTypedIsAccepted)
+{
+    class TFormComAbas : public TFormPadrao {
+    public:
+        TFormComAbas()
+        {
+            AdicionaAba(abas, "Taxa", {edtTaxa});
+            AdicionaAba(abas, "Nome", {cria<TAlignEdit>("edtNome")});
+            monta({abas});
+            aoSair(edtTaxa, [this] {
+                if (edtTaxa->inteiro() != 35)
+                    AbortaComMsg("Alíquota não encontrada.");
+            });
+        }
+
+        QTabWidget* abas = cria<QTabWidget>("abas");
+        TEditCodigo* edtTaxa = cria<TEditCodigo>("edtTaxa");
+    } comAbas;
+    tela::mostra(comAbas);
+    QTabBar* barra = comAbas.abas->tabBar();
+    const auto clica = [&](int aba) { QTest::mouseClick(barra, Qt::LeftButton, {}, barra->tabRect(aba).center()); };
+    const auto gira = [&](int passo) {
+        const QPointF meio = barra->rect().center();
+        QWheelEvent roda(meio, barra->mapToGlobal(meio), {}, {0, -120 * passo}, {}, {}, Qt::NoScrollPhase, false);
+        QApplication::sendEvent(barra, &roda);
+    };
+    const auto recusada = [&](const std::function<void()>& gesto) {
+        operador.mensagens.clear();
+        gesto();
+        QTest::qWait(1);
+        EXPECT_EQ(tela::foco(), "edtTaxa");
+        return comAbas.abas->currentIndex() == 0 && operador.viu("Alíquota não encontrada.");
+    };
+    tela::digita("18");
+    EXPECT_TRUE(recusada([&] { clica(1); }));
+    EXPECT_TRUE(recusada([&] { clica(1); })) << "and again";
+    EXPECT_TRUE(recusada([&] { gira(1); }));
+
+    tela::preenche("edtTaxa", "35");
+    clica(1);
+    tela::espera([&] { return comAbas.abas->currentIndex() == 1; });
+    gira(-1);
+    EXPECT_EQ(comAbas.abas->currentIndex(), 0) << "nothing is being typed";
+    tela::preenche("edtTaxa", "35");
+    gira(1);
+    tela::espera([&] { return comAbas.abas->currentIndex() == 1; });
+}
+
 TEST_F(FormPadrao, AKeyWorksOnlyAnAvailableButtonAndAFailureEndsOnlyItsHandler)
 {
     EXPECT_EQ(tela::texto("btnCtrlA"), "Ctrl+A - Falhar");
@@ -159,6 +207,8 @@ TEST_F(FormPadrao, EntriesCompleteOrRefuseWhatIsTyped)
         {"edtNota", "ve12", "VE-000012"},
         {"edtReferencia", "portão azul", "PORTÃ"},
     };
+    form.edtReferencia->setText("a\nb\tc");
+    EXPECT_EQ(tela::texto("edtReferencia"), "A B C") << "as a PDF's two lines are pasted";
     for (const auto& caso : casos) {
         operador.mensagens.clear();
         tela::preenche(caso.campo, caso.digitado + QString("\n"));

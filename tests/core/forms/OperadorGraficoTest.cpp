@@ -1,11 +1,14 @@
 #include "core/forms/OperadorGrafico.h"
 
+#include "core/RespostaAguardada.h"
 #include "core/forms/FormInfoMotivo.h"
 #include "core/forms/FormMensagem.h"
 #include "support/Tela.h"
 #include "support/Teste.h"
 
 #include <QRadioButton>
+#include <QThread>
+#include <QTimer>
 
 using namespace std::chrono_literals;
 
@@ -99,6 +102,28 @@ TEST_F(OperadorNaTela, ScansMadeWhileBusyArriveAfterwardsInOrder)
     };
     tela::digita("11\n");
     esperaLeituras({"11", "22", "33", "44"});
+}
+
+TEST_F(OperadorNaTela, ALongRequestKeepsTheScreenAliveAndScansForLater)
+{
+    QTimer relogioDaTela;
+    int voltas = 0;
+    QObject::connect(&relogioDaTela, &QTimer::timeout, [&] { ++voltas; });
+    form.trabalho = [&] {
+        relogioDaTela.start(20ms);
+        escaneia("22\n");
+        EXPECT_EQ(RespostaAguardada([] { return RespostaHttp{.status = 200}; }).status, 200);
+        EXPECT_EQ(voltas, 0) << "a quick answer changes nothing";
+        EXPECT_THROW(RespostaAguardada([]() -> RespostaHttp {
+                         QThread::msleep(1300);
+                         throw ErroRede(FalhaRede::TempoEsgotado, "");
+                     }),
+                     ErroRede);
+        EXPECT_GT(voltas, 2);
+        EXPECT_EQ(form.lidos.size(), 1);
+    };
+    tela::digita("11\n");
+    esperaLeituras({"11", "22"});
 }
 
 TEST_F(OperadorNaTela, AScanMadeBeforeAWarningNeitherAnswersItNorIsLost)

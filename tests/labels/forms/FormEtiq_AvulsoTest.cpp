@@ -187,8 +187,8 @@ TEST_F(TelasDeEtiquetas, EachPeriodAndInvoiceListsItsProducts)
         SELECT usp_AtuVendaEstoque(codigo, 11, 0, 1) FROM estoque WHERE codigo IN (1, 17);
         UPDATE estoque SET alterado = current_date + time '23:59:30', useratu = 2 WHERE codigo = 2;
         INSERT INTO compra (codigo, refcia, fornec, dtentrada, posicao, codfil) VALUES
-            (1, '55-000123', 7, current_date + time '22:00', 'F', 1), (2, '55-000124', 7, current_date - 1, 'F', 1),
-            (3, '01-000123', 7, current_date, 'C', 1), (4, '55-000125', 7, current_date, 'F', 2);
+            (1, '55-001234567', 7, current_date + time '22:00', 'F', 1), (2, '55-000124', 7, current_date - 1, 'F', 1),
+            (3, '01-001234567', 7, current_date, 'C', 1), (4, '55-000125', 7, current_date, 'F', 2);
         INSERT INTO razaloja (codigo, codfil, movto, info, quant, grade, cor) VALUES
             (10, 1, 'CO', '1', 5, 2, 2), (1, 1, 'CO', '1', 5, 0, 0), (2, 1, 'CO', '2', 5, 0, 0), (3, 1, 'CO', '3', 5, 0, 0),
             (4, 2, 'CO', '4', 5, 0, 0), (5, 1, 'VE', '1', -1, 0, 0))");
@@ -218,7 +218,7 @@ TEST_F(TelasDeEtiquetas, EachPeriodAndInvoiceListsItsProducts)
             EXPECT_EQ(tela::linhas("dbGrid").size(), 1);
             tela::digita("\n");
         });
-        tela::preenche("edtDocto", "123\n");
+        tela::preenche("edtDocto", "1234567\n");
         EXPECT_THAT(tela::linhas("grid"), ElementsAre(cafe + "1", camiseta + "1"));
     });
 }

@@ -333,6 +333,8 @@ TEST_F(TelasDePrecos, QuantityPricesAreCheckedLoggedAndAtMostSix)
     aoAbrir<TFormRegLogCad>([](auto&) {
         EXPECT_THAT(tela::linhas("dbGrid"),
                     testing::AllOf(testing::SizeIs(7), testing::Contains(Contem("Exclusão|'7,00'|'5,00'"))));
+        const auto& dbGrid = controle<GradeBase>("dbGrid");
+        EXPECT_EQ(std::pair(dbGrid.colunaChamada("Quantidade"), dbGrid.colunaChamada("Preço")), std::pair(3, 4));
         tecla(Qt::Key_Escape);
     });
     tecla(Qt::Key_F9);

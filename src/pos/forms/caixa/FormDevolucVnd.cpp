@@ -15,6 +15,7 @@ TFormDevolucVnd::TFormDevolucVnd(Pdv& pdv)
 {
     paf_DesativaMenuFiscal();
     DefinePapel(lblTotal, "total");
+    DefinePapel(lblPagamento, "valores");
     defineColunas();
     monta({EmLinha({{"Caixa (0 = pedido):", edtCaixa, 5},
                     {"Nº da venda:", edtVenda, 10},

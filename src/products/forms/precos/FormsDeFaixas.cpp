@@ -140,9 +140,10 @@ TFormRegEst_PrecoDiferenciado::TFormRegEst_PrecoDiferenciado(const TelaPrecosPor
     aoSair(edtPercDesc, [this] { edtPrecoUn->SetValor(m_precos.valorCom(edtPercDesc->Valor())); });
 
     botao("btnF3", "Excluir", [this] { btnF3Click(); });
+    const RotulosDoLog rotulos{.campo = "Operação", .anterior = "Quantidade", .atual = "Preço"};
     botao(
         "btnHistorico", "Registros de Log",
-        [this] { TFormRegLogCad(PrecosPorQuantidade::tabelaDoLog, m_produto.codigo, "Operação").exibe(); }, Qt::Key_F9)
+        [=, this] { TFormRegLogCad(PrecosPorQuantidade::tabelaDoLog, m_produto.codigo, rotulos).exibe(); }, Qt::Key_F9)
         ->setToolTip("Visualizar histórico de alterações.");
     botao(
         "btnCFOP", "Ajuda",

@@ -155,6 +155,7 @@ void TFormAt_PedFechto::montaTela()
     for (const FormaPrevista& forma : FormasDoPedido())
         formas->insertWidget(formas->count() - 1, m_formas[forma.especie]);
     DefinePapel(edtVTotal, "destaque");
+    DefinePapel(edtTratPagto, "valores");
     DefinePapel(lblRestricoes, "alerta");
     DefinePapel(lblInfoFechamento, "dica");
     monta({

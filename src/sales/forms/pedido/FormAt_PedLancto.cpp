@@ -31,6 +31,8 @@ TFormAt_PedLancto::TFormAt_PedLancto(int venda)
 void TFormAt_PedLancto::montaCabecalho()
 {
     edtDemonstrativo->setToolTip("Demonstrativo do Cliente - Análise do Crédito");
+    for (QWidget* visor : {edtDemonstrativo, edtTrat})
+        DefinePapel(visor, "valores");
     TBotao* imgEsc = criaBotao("imgEsc", "Ocultar", [this] { pnlObsCli->hide(); });
     imgEsc->setFocusPolicy(Qt::NoFocus);
     pnlObsCli = Bloco({EmLinha({new TRotulo("Observação do Cliente:"), edtMemoCli, imgEsc})});
