@@ -120,8 +120,17 @@ void AbreFechamentoDoPedido(Banco& banco, int venda)
         AbortaComMsg("Não é possível fechar um chamado externo. ");
     if (ConfigLigada("AtTravarSemRomaneio") && !PedidoEmRomaneio(banco, venda))
         AbortaComMsg("Não permitido pedido sem vinculo de romaneio");
-    const NaFilialDoPedido naFilial(banco, pedido.codFil);
-    fecharPed(venda, true);
+    {
+        const NaFilialDoPedido naFilial(banco, pedido.codFil);
+        fecharPed(venda, true);
+    }
+    // Billing passes over a closed order, so nothing else would remember its NF-e.
+    const PedidoDoLote agora = LePedidoDoLote(banco, venda);
+    if (pedido.posicao != PosicaoPedido::faturado || agora.posicao != PosicaoPedido::fechado)
+        return;
+    const QString semNFe = RelacoesSemNFe({agora}).join(QString());
+    if (!semNFe.isEmpty())
+        MsgAtencao(semNFe);
 }
 
 void CancelaPedido(Banco& banco, int venda)

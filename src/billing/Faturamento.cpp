@@ -1,55 +1,33 @@
 #include "billing/Faturamento.h"
 
 #include "billing/AcoesDoPedido.h"
+#include "billing/AvisosDoLote.h"
 #include "billing/NFeDoPedido.h"
 #include "core/Configuracao.h"
 #include "core/Consumidor.h"
 #include "core/EmTransacao.h"
 #include "core/Operador.h"
-#include "core/ParteDaTransacao.h"
-#include "core/Sessao.h"
 #include "finance/boleto/Boletos.h"
+#include "nfe/envio/Ambiente.h"
 #include "nfe/envio/ArquivoNFe.h"
 #include "nfe/envio/Danfe.h"
 #include "nfe/envio/Envio.h"
 #include "nfe/envio/NotaEmEnvio.h"
 #include "platform/Arquivos.h"
+#include "platform/Formatos.h"
+#include "platform/Texto.h"
 #include "sales/Carga.h"
 #include "sales/FormasPrevistas.h"
-#include "sales/ProducaoDaVenda.h"
-#include "sales/pedido/Fechamento.h"
+#include "sales/pedido/Carteira.h"
+#include "sales/pedido/CobrancaDaNota.h"
 #include "sales/pedido/Impressos.h"
 #include "sales_list/RelatoriosDaLista.h"
-#include "stock/Lancamento.h"
+
+#include <numeric>
 
 namespace {
 
 constexpr std::chrono::seconds pausaEntreVias{1};
-
-/// Names those that do not fit their invoice.
-QStringList relacoesAlemDaNota(const QList<PedidoDoLote>& pedidos)
-{
-    QList<PedidoDoLote> comMaisMercadorias, comMenos, maisCaros;
-    for (const PedidoDoLote& pedido : pedidos) {
-        if (pedido.retidoPelaNota())
-            (pedido.alemDaNota ? comMaisMercadorias : pedido.aquemDaNota ? comMenos : maisCaros) << pedido;
-    }
-    return {RelacaoDePedidos(
-                "Pedidos com mais mercadorias que a sua NF-e, que ficaram como estavam:", comMaisMercadorias, true),
-            RelacaoDePedidos(
-                "Pedidos com menos mercadorias que a sua NF-e, ainda não autorizada, que ficaram como estavam:",
-                comMenos, true),
-            RelacaoDePedidos("Pedidos que cobram mais do que a sua NF-e declara, que ficaram como estavam:", maisCaros,
-                             true)};
-}
-
-/// Names those whose debt was agreed anew in the statement.
-QString relacaoSemDebito(QList<PedidoDoLote> pedidos)
-{
-    pedidos.removeIf([](const PedidoDoLote& pedido) { return !pedido.debitoCancelado; });
-    return RelacaoDePedidos("Pedidos não cobrados de novo, porque um supervisor cancelou o seu débito no extrato:",
-                            pedidos);
-}
 
 bool cobraAoFaturar(const tve_Venda& pedido)
 {
@@ -94,76 +72,179 @@ void confereReducao(Banco& banco, QList<PedidoDoLote> pedidos, Currency reducao)
     }
 }
 
-/// False when the transmitter gave no answer.
-bool enviaNFe(Banco& banco, int nota)
+/// How the sending of an order's NF-e went.
+struct EnvioDoPedido {
+    bool tentado = false; ///< False also when another workstation is at it, or was.
+    QString semServico;   ///< Why the next one would fare no better; empty when it may.
+};
+
+void enviaNFe(Banco& banco, int nota, EnvioDoPedido& envio)
 {
     const NotaEmEnvio reserva(banco, nota);
-    // Another workstation may have had its answer meanwhile.
     if (!banco.escalar("SELECT nfe_sit FROM fc_nf WHERE codigo = $1", {nota}).texto().trimmed().isEmpty())
-        return true;
+        return;
+    envio.tentado = true;
     const QString arquivo = PastaTemp() + "nf_rom.txt";
     GeraArquivoNFeTxt(banco, nota, arquivo);
-    bool respondeu = true;
-    EnviaNFeUniNFe(banco, nota, arquivo, {.semResposta = [&] { respondeu = false; }});
-    return respondeu;
+    EnviaNFeUniNFe(banco, nota, arquivo, {.semServico = [&](const QString& motivo) { envio.semServico = motivo; }});
 }
 
-/// False when the transmitter gave no answer.
-bool emiteNFe(Banco& banco, const PedidoDoLote& pedido, Currency reducao)
+EnvioDoPedido emiteNFe(Banco& banco, const PedidoDoLote& pedido, Currency reducao)
 {
-    if (!pedido.levaNFe() || pedido.nfeAutorizada())
-        return true;
+    EnvioDoPedido envio;
+    if (!pedido.faltaNFe())
+        return envio;
     // Again, for an order changed since the run began.
     confereReducao(banco, {pedido}, reducao);
-    bool respondeu = true;
     if (const int nota = GerarNfe(banco, pedido.codigo, false, reducao))
-        Protege([&] { respondeu = enviaNFe(banco, nota); });
-    return respondeu;
+        Protege([&] { enviaNFe(banco, nota, envio); });
+    return envio;
 }
 
-/// Each order that still needs its NF-e would wait for the transmitter again.
-bool seguemSemTransmissor(Banco& banco, const QList<int>& restantes)
+bool esperaNFe(const PedidoDoLote& pedido)
 {
-    const auto esperariam = std::ranges::count_if(LePedidosDoLote(banco, restantes), [](const PedidoDoLote& pedido) {
-        return pedido.faturavel() && pedido.levaNFe() && !pedido.nfeAutorizada() && !pedido.retidoPelaNota();
-    });
-    if (esperariam == 0)
+    return pedido.faturavel() && pedido.faltaNFe() && !pedido.retidoPelaNota();
+}
+
+/// What `AvisosDoLote::encerra` is told.
+struct Desfecho {
+    QStringList pendencias, observacoes;
+};
+
+/// Bills orders one after the other. Once, it asks whether to go on although the next NF-e would fare like the last.
+class Corrida {
+public:
+    Corrida(Banco& banco, QList<int> vendas, Currency reducao, const AndamentoDoLote& andamento)
+        : m_banco(banco)
+        , m_vendas(std::move(vendas))
+        , m_reducao(reducao)
+        , m_andamento(andamento)
+    {
+    }
+
+    void executa();
+
+private:
+    PedidoDoLote rele(qsizetype indice) const;
+    bool fatura(qsizetype indice);
+    bool segue(qsizetype indice, const EnvioDoPedido& envio, bool autorizada);
+    Desfecho leDesfecho() const;
+
+    Banco& m_banco;
+    const QList<int> m_vendas;
+    const Currency m_reducao;
+    const AndamentoDoLote& m_andamento;
+    AvisosDoLote m_avisos;
+    QString m_parada;  ///< At which order a failure ended the run.
+    int m_recusas = 0; ///< In a row.
+    bool m_perguntou = false;
+};
+
+void Corrida::executa()
+{
+    const QList<PedidoDoLote> pedidos = LePedidosDoLote(m_banco, m_vendas);
+    confereReducao(m_banco, pedidos, m_reducao);
+    if (std::ranges::any_of(pedidos, esperaNFe))
+        AvisaAmbienteNFe();
+    bool continua = true;
+    for (qsizetype i = 0; i < pedidos.size() && continua; ++i) {
+        if (m_avisos.acompanha(pedidos[i], [&] { continua = fatura(i); }))
+            continue;
+        m_parada =
+            QString("O faturamento parou no Pedido nº %1. Depois de resolver o que houve, fature de novo: só será "
+                    "feito o que falta.")
+                .arg(ComZeros(6, pedidos[i].numero));
+        break;
+    }
+    Desfecho desfecho{
+        .pendencias = {m_parada.isEmpty() ? "O faturamento terminou sem conexão com o servidor." : m_parada}};
+    const bool lido = m_banco.conectado() && Protege([&] { desfecho = leDesfecho(); });
+    m_avisos.encerra(desfecho.pendencias, desfecho.observacoes);
+    if (!lido)
+        throw Abortado();
+}
+
+PedidoDoLote Corrida::rele(qsizetype indice) const
+{
+    const PedidoDoLote pedido = LePedidoDoLote(m_banco, m_vendas[indice]);
+    if (m_andamento)
+        m_andamento(int(indice), pedido);
+    return pedido;
+}
+
+/// False when the operator ends the run.
+bool Corrida::fatura(qsizetype indice)
+{
+    const StatusEmCurso status("Aguarde...");
+    const int venda = m_vendas[indice];
+    const bool faturado = !LePedidoDoLote(m_banco, venda).retidoPelaNota() && FaturaPedido(m_banco, venda);
+    const PedidoDoLote pedido = rele(indice);
+    if (!faturado)
         return true;
+    const EnvioDoPedido envio = emiteNFe(m_banco, pedido, m_reducao);
+    const bool autorizada = rele(indice).nfeAutorizada();
+    return !envio.tentado || segue(indice, envio, autorizada);
+}
+
+bool Corrida::segue(qsizetype indice, const EnvioDoPedido& envio, bool autorizada)
+{
+    constexpr int recusasToleradas = 3;
+    m_recusas = autorizada ? 0 : m_recusas + 1;
+    if (m_perguntou || (envio.semServico.isEmpty() && m_recusas < recusasToleradas))
+        return true;
+    const auto esperam = std::ranges::count_if(LePedidosDoLote(m_banco, m_vendas.mid(indice + 1)), esperaNFe);
+    if (esperam == 0)
+        return true;
+    m_perguntou = true;
     MsgStatus({});
-    return PerguntaDefNao(QString("O transmissor de NF-e não respondeu.\nPedidos que ainda dependem dele: %1.\n\n"
-                                  "Deseja continuar o faturamento?")
-                              .arg(esperariam));
+    const QString motivo = envio.semServico.isEmpty()
+        ? QString("As %1 últimas NF-e foram recusadas, e cada uma gastou um número.\n\n").arg(m_recusas)
+            + m_avisos.ultimo()
+        : envio.semServico.trimmed();
+    return PerguntaDefNao(
+        motivo
+        + QString("\n\nPedidos que ainda esperam pela NF-e: %1.\n\nDeseja continuar o faturamento?").arg(esperam));
 }
 
-/// "Concluído.", unless one of the texts says what was left undone.
-void informaDesfecho(QStringList pendencias, const QString& proximoPasso = {})
+QString relacaoComImpostos(Banco& banco, QList<PedidoDoLote> pedidos)
 {
-    pendencias.removeAll(QString());
-    if (pendencias.isEmpty())
-        Alo("Concluído." + proximoPasso);
-    else
-        MsgAtencao((pendencias << proximoPasso.trimmed()).join("\n\n").trimmed());
+    QList<int> vendas;
+    for (const PedidoDoLote& pedido : pedidos)
+        vendas << pedido.codigo;
+    const QMap<int, Currency> impostos = ImpostosNaoCobrados(banco, vendas);
+    pedidos.removeIf([&](const PedidoDoLote& pedido) { return !impostos.contains(pedido.codigo); });
+    const Currency soma = std::accumulate(impostos.begin(), impostos.end(), Currency());
+    return RelacaoDePedidos("A NF-e soma substituição tributária e IPI que o pedido não cobra do cliente, R$ "
+                                + CurrToStr2(soma) + " ao todo:",
+                            pedidos);
 }
 
-void informaDesfechoDoFaturamento(const QList<PedidoDoLote>& pedidos)
+Desfecho Corrida::leDesfecho() const
 {
-    QList<PedidoDoLote> naoFaturados, semNFe;
+    const QList<PedidoDoLote> pedidos = LePedidosDoLote(m_banco, m_vendas);
+    QList<PedidoDoLote> naoFaturados, semNFe, semDebito;
+    bool faltaBoleto = false;
     for (const PedidoDoLote& pedido : pedidos) {
+        const bool faturado = pedido.posicao == PosicaoPedido::faturado;
+        faltaBoleto |= faturado && pedido.faltaBoleto;
+        if (pedido.semDebito)
+            semDebito << pedido;
         if (pedido.retidoPelaNota())
             continue;
-        if (pedido.posicao != PosicaoPedido::faturado)
+        if (!faturado)
             naoFaturados << pedido;
-        else if (pedido.levaNFe() && !pedido.nfeAutorizada())
+        else if (pedido.faltaNFe())
             semNFe << pedido;
     }
-    const bool faltaBoleto = std::ranges::any_of(pedidos, [](const PedidoDoLote& pedido) {
-        return pedido.faltaBoleto && pedido.posicao == PosicaoPedido::faturado;
-    });
-    informaDesfecho(relacoesAlemDaNota(pedidos)
-                        << RelacaoDePedidos("Pedidos que não foram faturados:", naoFaturados, true)
-                        << RelacaoDePedidos("Pedidos faturados que ficaram sem NF-e autorizada:", semNFe)
-                        << relacaoSemDebito(pedidos),
-                    faltaBoleto ? "\nOs boletos ainda não foram gerados. Para gerá-los e imprimi-los use Ctrl+P." : "");
+    return {
+        .pendencias = QStringList{m_parada} + RelacoesAlemDaNota(pedidos)
+            << RelacaoDePedidos("Pedidos que não foram faturados:", naoFaturados, true)
+            << RelacaoDePedidos("Pedidos faturados que ficaram sem NF-e autorizada:", semNFe)
+            << RelacaoDeDebitosCancelados(pedidos),
+        .observacoes = {
+            relacaoComImpostos(m_banco, pedidos),
+            RelacaoDePedidos("Pedidos em carteira, que só entram no débito do cliente ao serem fechados:", semDebito),
+            faltaBoleto ? "Os boletos ainda não foram gerados. Para gerá-los e imprimi-los use Ctrl+P." : ""}};
 }
 
 void imprimeNotaOuPedido(Banco& banco, const PedidoDoLote& pedido, const ViasDoFaturamento& vias,
@@ -207,56 +288,6 @@ void imprimeCobranca(Banco& banco, const tve_Venda& pedido, const ViasDoFaturame
     }
 }
 
-/// The species of the one payment row that closes the order; empty when a person must close it.
-QString especieDoFechamento(Banco& banco, const tve_Venda& pedido)
-{
-    const QStringList especies = EspeciesPrevistas(pedido);
-    if (pedido.tipo == TipoPedido::bonificacao || especies.size() != 1)
-        return {};
-    if (pedido.pagtoDn)
-        return Especie::dinheiro;
-    const bool alguemDeve =
-        pedido.pessoa.codigo != consumidorSemCadastro || !RecebiveisDoPedido(banco, pedido.codigo).isEmpty();
-    return (pedido.pagtoBo || pedido.pagtoCc) && alguemDeve ? Especie::carteira : QString();
-}
-
-/// False for an order that changed since it was listed, or is no longer billed, and for one that the operator did not
-/// close.
-bool fechaPedido(Banco& banco, const PedidoDoLote& listado)
-{
-    const int venda = listado.codigo;
-    const bool produz = ConfigLigada("Ecf_ProdAuto");
-    if (produz)
-        est_EsperaProdutos(banco, ProdutosDaVenda(vnd_CarregaVenda(banco, venda)));
-    tve_Venda pedido;
-    EmTransacao(banco, [&] {
-        ReservaPedido(banco, venda);
-        if (!Protege([&] { listado.versao.confere(banco); }))
-            return;
-        pedido = vnd_CarregaVenda(banco, venda);
-        const QString especie = especieDoFechamento(banco, pedido);
-        if (pedido.posicao != PosicaoPedido::faturado || especie.isEmpty())
-            return;
-        const Currency diferenca = DiferencaParaANota(banco, pedido);
-        InserePagtoEspecies(banco, venda, {{especie, pedido.total + diferenca}}, diferenca);
-        if (especie == Especie::carteira)
-            GravaReceberSeFaltar(banco, pedido);
-        if (produz) {
-            est_TravaProdutos(banco, ProdutosDaVenda(pedido));
-            // As in the closing form, a failure is shown and does not stop it.
-            TentaNaTransacao(banco, [&] { ProduzOQueFalta(banco, pedido); });
-        }
-    });
-    if (pedido.posicao != PosicaoPedido::faturado)
-        return false;
-    if (!especieDoFechamento(banco, pedido).isEmpty())
-        return true;
-    MsgStatus({});
-    const NaFilialDoPedido naFilial(banco, pedido.codFil);
-    fecharPed(venda, true);
-    return LePedidoDoLote(banco, venda).posicao == PosicaoPedido::fechado;
-}
-
 } // namespace
 
 bool FaturaPedido(Banco& banco, int venda)
@@ -278,29 +309,7 @@ bool FaturaPedido(Banco& banco, int venda)
 
 void FaturaPedidos(Banco& banco, const QList<int>& vendas, Currency reducao, const AndamentoDoLote& andamento)
 {
-    confereReducao(banco, LePedidosDoLote(banco, vendas), reducao);
-    const auto rele = [&](int indice) {
-        const PedidoDoLote pedido = LePedidoDoLote(banco, vendas[indice]);
-        if (andamento)
-            andamento(indice, pedido);
-        return pedido;
-    };
-    bool perguntou = false;
-    Protege([&] {
-        for (int i = 0; i < vendas.size(); ++i) {
-            const StatusEmCurso status("Aguarde...");
-            const bool faturado = !LePedidoDoLote(banco, vendas[i]).retidoPelaNota() && FaturaPedido(banco, vendas[i]);
-            if (const PedidoDoLote pedido = rele(i); faturado) {
-                const bool respondeu = emiteNFe(banco, pedido, reducao);
-                rele(i);
-                if (!respondeu && !std::exchange(perguntou, true) && !seguemSemTransmissor(banco, vendas.mid(i + 1)))
-                    break;
-            }
-        }
-    });
-    if (!banco.conectado())
-        throw Abortado();
-    informaDesfechoDoFaturamento(LePedidosDoLote(banco, vendas));
+    Corrida(banco, vendas, reducao, andamento).executa();
 }
 
 void ImprimeFaturamento(Banco& banco, const QList<int>& vendas, const ViasDoFaturamento& vias)
@@ -309,10 +318,14 @@ void ImprimeFaturamento(Banco& banco, const QList<int>& vendas, const ViasDoFatu
     pedidos.removeIf([](const PedidoDoLote& pedido) { return pedido.posicao == PosicaoPedido::cancelado; });
     QList<PedidoDoLote> semNFe;
     std::ranges::copy_if(pedidos, std::back_inserter(semNFe), [](const PedidoDoLote& pedido) {
-        return pedido.tipo != TipoPedido::bonificacao && pedido.levaNFe() && !pedido.nfeAutorizada();
+        return pedido.tipo != TipoPedido::bonificacao && pedido.faltaNFe();
     });
-    if (!semNFe.isEmpty())
-        AbortaComMsg(RelacaoDePedidos("Há registro de Pedido Faturado sem Nota Fiscal vinculada.", semNFe));
+    if (!semNFe.isEmpty()) {
+        AbortaComMsg(
+            RelacaoDePedidos("Há registro de Pedido Faturado sem Nota Fiscal vinculada.", semNFe)
+            + "\n\nPara imprimir os demais, use F3 em cada um destes: ele sai desta lista, e o pedido em si não "
+              "é apagado nem alterado.");
+    }
 
     enum { geral, soPedidos, soCobranca };
     const auto opcao = EscolheOpcao(
@@ -322,31 +335,22 @@ void ImprimeFaturamento(Banco& banco, const QList<int>& vendas, const ViasDoFatu
     if (!opcao)
         AbortaComMsg("Opção inválida ou não informada.");
     const DestinoImpressao destino = EscolheImpressora();
+    if (opcao->indice != soCobranca && std::ranges::any_of(pedidos, &PedidoDoLote::nfeAutorizada))
+        AvisaAmbienteNFe();
+    AvisosDoLote avisos;
     for (const PedidoDoLote& pedido : pedidos) {
-        const StatusEmCurso status("Aguarde...");
-        if (opcao->indice != soCobranca)
-            imprimeNotaOuPedido(banco, pedido, vias, destino);
-        if (opcao->indice != soPedidos)
-            imprimeCobranca(banco, vnd_CarregaVenda(banco, pedido.codigo), vias, destino);
+        avisos.acompanha(pedido, [&] {
+            const StatusEmCurso status("Aguarde...");
+            // By itself, so that what is said at the end is all that is missing.
+            if (opcao->indice != soCobranca)
+                Protege([&] { imprimeNotaOuPedido(banco, pedido, vias, destino); });
+            if (opcao->indice != soPedidos)
+                imprimeCobranca(banco, vnd_CarregaVenda(banco, pedido.codigo), vias, destino);
+        });
+        if (!banco.conectado()) {
+            avisos.encerra({"A impressão parou no Pedido nº " + ComZeros(6, pedido.numero) + "."});
+            throw Abortado();
+        }
     }
-    Alo("Concluído.");
-}
-
-void FechaPedidosEmLote(Banco& banco, const QList<PedidoDoLote>& pedidos)
-{
-    VerificaAcesso(direitoDeFecharPedidos);
-    QList<int> retidos, pulados, fechados;
-    for (const PedidoDoLote& pedido : pedidos) {
-        const StatusEmCurso status("Aguarde...");
-        const bool retido = LePedidoDoLote(banco, pedido.codigo).retidoPelaNota();
-        (retido ? retidos : fechaPedido(banco, pedido) ? fechados : pulados) << pedido.codigo;
-    }
-    const QList<PedidoDoLote> prontos = LePedidosDoLote(banco, fechados);
-    QList<PedidoDoLote> semBoleto = prontos;
-    semBoleto.removeIf([](const PedidoDoLote& pedido) { return !pedido.faltaBoleto; });
-    informaDesfecho(
-        relacoesAlemDaNota(LePedidosDoLote(banco, retidos))
-        << RelacaoDePedidos("Pedidos que não foram fechados neste lote:", LePedidosDoLote(banco, pulados), true)
-        << relacaoSemDebito(prontos)
-        << RelacaoDePedidos("Pedidos fechados sem boleto. Para gerá-lo use Ctrl+B em cada um:", semBoleto));
+    avisos.encerra({avisos.vazio() ? "" : "Faltou imprimir documentos destes pedidos. Os demais foram impressos."});
 }

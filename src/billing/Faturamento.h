@@ -9,7 +9,8 @@ using AndamentoDoLote = std::function<void(int indice, const PedidoDoLote& pedid
 /// False for an order in any other position, which is left alone.
 bool FaturaPedido(Banco& banco, int venda);
 
-/// Bills each order and has its NF-e issued, doing only what is still missing; then tells what was left undone.
+/// Bills each order and has its NF-e issued, doing only what is still missing; then tells what was left undone, and
+/// what was said of each. No refusal waits for anybody.
 /// A reduction lowers the invoices' prices by that percentage. It is refused, with nothing written, when an invoice
 /// would then state less than is charged.
 void FaturaPedidos(Banco& banco, const QList<int>& vendas, Currency reducao = 0, const AndamentoDoLote& andamento = {});
@@ -22,9 +23,6 @@ struct ViasDoFaturamento {
     int carne = 1;
 };
 
-/// Asks which documents and on which printer, and prints them. It refuses while a sale lacks its authorised NF-e.
+/// Asks which documents and on which printer, and prints them; then names those that failed. It refuses while a sale
+/// lacks its authorised NF-e.
 void ImprimeFaturamento(Banco& banco, const QList<int>& vendas, const ViasDoFaturamento& vias);
-
-/// Closes billed orders: by themselves those paid only in cash, by boleto or on account, and the others in the closing
-/// form. Then tells which were not closed; one that was changed since it was listed is not. Needs the right to close.
-void FechaPedidosEmLote(Banco& banco, const QList<PedidoDoLote>& pedidos);

@@ -72,7 +72,9 @@ QList<PedidoDoLote> LePedidosDoLote(Banco& banco, const QList<int>& vendas)
                n.codigo AS nota, n.numero, n.nfe_sit, n.nfe_key,
                p.posicao IN ('V', 'F') AND)")
                        + SqlFaltaBoleto() + "AS faltaboleto, p.tipo <> 'B' AND" + SqlDebitoCancelado()
-                       + Sql(R"(AS debitocancelado
+                       + Sql(R"(AS debitocancelado,
+               p.posicao = 'V' AND p.tipo <> 'B' AND p.pagtocc = '1' AND v.valor > p.entrada
+                   AND NOT EXISTS (SELECT FROM receber r WHERE r.processo = v.codigo AND titulo_de_venda(r)) AS semdebito
         FROM unnest($1::integer[]) WITH ORDINALITY k (codigo, ordem)
         JOIN venda v ON v.codigo = k.codigo
         JOIN at_pedido p ON p.codigo = v.codigo
@@ -100,6 +102,7 @@ QList<PedidoDoLote> LePedidosDoLote(Banco& banco, const QList<int>& vendas)
                                 .aquemDaNota = foraDaNota.comMenos.contains(linha["codigo"].inteiro()),
                                 .faltaBoleto = linha["faltaboleto"].logico(),
                                 .debitoCancelado = linha["debitocancelado"].logico(),
+                                .semDebito = linha["semdebito"].logico(),
                                 .versao = versoes[linha["codigo"].inteiro()]};
     }
     return pedidos;
@@ -129,6 +132,40 @@ void GravaReceberSeFaltar(Banco& banco, const tve_Venda& pedido)
 QString TextoDaNatureza(const QString& tipo)
 {
     return tipo == TipoPedido::bonificacao ? "Bonificação" : tipo == TipoPedido::outros ? "Outros" : "Faturamento";
+}
+
+QStringList RelacoesAlemDaNota(const QList<PedidoDoLote>& pedidos)
+{
+    QList<PedidoDoLote> comMaisMercadorias, comMenos, maisCaros;
+    for (const PedidoDoLote& pedido : pedidos) {
+        if (pedido.retidoPelaNota())
+            (pedido.alemDaNota ? comMaisMercadorias : pedido.aquemDaNota ? comMenos : maisCaros) << pedido;
+    }
+    return {RelacaoDePedidos(
+                "Pedidos com mais mercadorias que a sua NF-e, que ficaram como estavam:", comMaisMercadorias, true),
+            RelacaoDePedidos(
+                "Pedidos com menos mercadorias que a sua NF-e, ainda não autorizada, que ficaram como estavam:",
+                comMenos, true),
+            RelacaoDePedidos("Pedidos que cobram mais do que a sua NF-e declara, que ficaram como estavam:", maisCaros,
+                             true)};
+}
+
+QString RelacaoDeDebitosCancelados(QList<PedidoDoLote> pedidos)
+{
+    pedidos.removeIf([](const PedidoDoLote& pedido) { return !pedido.debitoCancelado; });
+    return RelacaoDePedidos("Pedidos não cobrados de novo, porque um supervisor cancelou o seu débito no extrato:",
+                            pedidos);
+}
+
+QStringList RelacoesSemNFe(QList<PedidoDoLote> fechados)
+{
+    fechados.removeIf([](const PedidoDoLote& pedido) { return !pedido.faltaNFe(); });
+    QList<PedidoDoLote> porEnviar = fechados;
+    porEnviar.removeIf([](const PedidoDoLote& pedido) { return pedido.nota == 0; });
+    fechados.removeIf([](const PedidoDoLote& pedido) { return pedido.nota != 0; });
+    return {RelacaoDePedidos("Pedidos fechados sem NF-e. Para gerá-la use Ctrl+N em cada um:", fechados),
+            RelacaoDePedidos("Pedidos fechados com NF-e não autorizada. Para enviá-la use F7 em Notas Fiscais:",
+                             porEnviar)};
 }
 
 QString RelacaoDePedidos(const QString& titulo, const QList<PedidoDoLote>& pedidos, bool comPosicao)

@@ -28,6 +28,7 @@ struct PedidoDoLote {
 
     bool faltaBoleto = false;     ///< Billed or closed by boleto, it has an open instalment without one.
     bool debitoCancelado = false; ///< A supervisor cancelled all that it charged, in the customer's statement.
+    bool semDebito = false;       ///< Billed on account, it is owed only from its closing on.
 
     VersaoDeDocumento versao;
 
@@ -35,6 +36,7 @@ struct PedidoDoLote {
     /// Whether billing gives it an NF-e.
     bool levaNFe() const;
     bool nfeAutorizada() const;
+    bool faltaNFe() const { return levaNFe() && !nfeAutorizada(); }
     /// Whether it is left as it is until it fits its invoice again.
     bool retidoPelaNota() const { return alemDaNota || cobraAlemDaNota || aquemDaNota; }
 };
@@ -56,3 +58,12 @@ QString TextoDaNatureza(const QString& tipo);
 
 /// The title, an empty line, and a line for each order; empty for no orders.
 QString RelacaoDePedidos(const QString& titulo, const QList<PedidoDoLote>& pedidos, bool comPosicao = false);
+
+// What a run tells at its end. A text is empty where no order is concerned.
+
+/// Those that do not fit their invoice.
+QStringList RelacoesAlemDaNota(const QList<PedidoDoLote>& pedidos);
+/// Those whose debt was agreed anew in the statement.
+QString RelacaoDeDebitosCancelados(QList<PedidoDoLote> pedidos);
+/// Closed orders that need an NF-e and have none authorised, with the keys that mend it.
+QStringList RelacoesSemNFe(QList<PedidoDoLote> fechados);

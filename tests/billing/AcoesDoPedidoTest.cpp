@@ -1,4 +1,5 @@
 #include "billing/AcoesDoPedido.h"
+#include "billing/FechamentoEmLote.h"
 #include "billing/PedidosExternos.h"
 #include "billing/support/TesteDeFaturamento.h"
 #include "core/ArquivoDeTexto.h"

@@ -1,12 +1,16 @@
 #include "billing/AcoesDoPedido.h"
+#include "billing/FechamentoEmLote.h"
 #include "billing/NFeDoPedido.h"
 #include "billing/support/TesteDeFaturamento.h"
+#include "core/ArquivoDeTexto.h"
 #include "core/Consumidor.h"
 #include "core/Sessao.h"
 #include "finance/Telas.h"
 #include "finance/boleto/Boletos.h"
+#include "platform/Arquivos.h"
 #include "sales/Cancelamento.h"
 #include "sales_list/NFeDeVendas.h"
+#include "support/CaboDeRede.h"
 #include "support/OutroProcesso.h"
 
 using testing::AllOf;
@@ -92,10 +96,10 @@ TEST_F(Faturamento, TheFormsRefusalLetsTheRunGoOnButACustomerWithoutDocumentsSto
     const QList<int> vendas{gravaPedido({ItemDe(4, 1, 12)}), emBoleto(),
                             emBoleto([&](tve_Venda& p) { vnd_CarregaCliente(banco, p, 2); }), emBoleto()};
     FaturaPedidos(banco, vendas);
-    EXPECT_TRUE(operador.viu("Código da Tabela de PIS/COFINS não informado"));
-    EXPECT_TRUE(operador.viu(
-        "Falha ao gerar Nota Fiscal para venda n° 3.\nCPF/CNPJ não informado.\nUF não informado ou inválido.\n"));
-    EXPECT_THAT(ultimaMensagem(), AllOf(Contem("000004 - Aberto"), Contem("   Pedido nº 000001\n   Pedido nº 000003")));
+    EXPECT_THAT(ultimaMensagem(),
+                AllOf(Contem("parou no Pedido nº 000003."), Contem("000004 - Aberto"),
+                      Contem("   Pedido nº 000001\n   Pedido nº 000003"), Contem("PIS/COFINS não informado"),
+                      Contem("   CPF/CNPJ não informado.\n   UF não informado ou inválido.")));
     EXPECT_THAT(posicoes(), ElementsAre("V", "V", "V", "A"));
     EXPECT_THAT(notas(), ElementsAre("A"));
 
@@ -111,6 +115,89 @@ TEST_F(Faturamento, TheFormsRefusalLetsTheRunGoOnButACustomerWithoutDocumentsSto
     banco.ExecutaSQL("UPDATE cliente SET endereco = 'RUA A' WHERE codigo = 6");
     FaturaPedidos(banco, {semEndereco});
     EXPECT_THAT(notas(), ElementsAre("A", "A", "A"));
+}
+
+TEST_F(Faturamento, AfterThreeRefusalsItAsksOnceAndFromTenOrdersOnTheReasonsAreInAFile)
+{
+    QStringList arquivo;
+    DefineEditorDeTexto([&](const QString& nome) { return !(arquivo = LeLinhas(nome)).isEmpty(); });
+    transmissor.liga();
+    transmissor.modo("reject 778");
+    QList<int> vendas;
+    for (int pedido = 1; pedido <= 12; ++pedido)
+        vendas << gravaPedido({ItemDe(2, 1, 20)});
+    operador.responde("As 3 últimas NF-e foram recusadas", false);
+    FaturaPedidos(banco, vendas);
+    EXPECT_THAT(notas(), ElementsAre("R", "R", "R"));
+    EXPECT_THAT(ultimaMensagem(), AllOf(Contem("000004 - Aberto"), Contem("000003 - RESTAURANTE")));
+    EXPECT_THAT(arquivo, IsEmpty());
+
+    operador.responde("Pedidos que ainda esperam pela NF-e: 9", true);
+    FaturaPedidos(banco, vendas);
+    EXPECT_THAT(ultimaMensagem(), AllOf(Contem("Avisos de 12 pedidos"), Not(Contem("RESTAURANTE"))));
+    EXPECT_THAT(arquivo.filter("778 - Rejeição"), testing::SizeIs(12));
+    EXPECT_TRUE(arquivo.contains("Pedido nº 000012 - RESTAURANTE SABOR DA TERRA LTDA:"));
+}
+
+TEST_F(Faturamento, WhatWasSaidOfAnOrderIsToldAlsoWhenTheServerGoesAway)
+{
+    transmissor.liga();
+    banco.ExecutaSQL("UPDATE estoque SET piscof = 0 WHERE codigo = 4");
+    const QList<int> vendas{gravaPedido({ItemDe(4, 1, 12)}), emBoleto(), emBoleto()};
+    CaboDeRede cabo(endereco);
+    banco.conecta(cabo.endereco());
+    DefineReacaoAConexaoPerdida([&] { banco.fecha(); });
+    const auto corta = [&](int indice, const PedidoDoLote&) {
+        if (indice == 1)
+            cabo.fica(CaboDeRede::Estado::Cortado);
+    };
+    EXPECT_THAT(falhaDe([&] { FaturaPedidos(banco, vendas, 0, corta); }),
+                AllOf(Contem("parou no Pedido nº 000002."), Contem("Pedido nº 000001 - RESTAURANTE"),
+                      Contem("PIS/COFINS não informado")));
+    DefineReacaoAConexaoPerdida({});
+    EXPECT_EQ(operador.mensagens.size(), 2);
+
+    cabo.fica(CaboDeRede::Estado::Ligado);
+    ASSERT_TRUE(banco.reconecta());
+    FaturaPedidos(banco, vendas);
+    EXPECT_THAT(notas(), ElementsAre("A", "A"));
+}
+
+TEST_F(Faturamento, AFailedDocumentKeepsNoOtherOrderFromBeingPrinted)
+{
+    transmissor.liga();
+    const QList<int> vendas{emBoleto(), emBoleto(), emBoleto()};
+    FaturaPedidos(banco, vendas);
+    const QString chave = linhas("SELECT nfe_key FROM fc_nf ORDER BY codigo").value(1);
+    for (const QString& xml : ListaArquivos(transmissor.backup(), chave + "-procNFe.xml", Subpastas::Sim))
+        QFile::remove(xml);
+    imprime(vendas, 0);
+    EXPECT_THAT(ultimaMensagem(),
+                AllOf(Contem("Pedido nº 000002 - RESTAURANTE"), Contem("XML da NF-e não encontrado"),
+                      Not(Contem("000001")), Not(Contem("000003"))));
+    EXPECT_EQ(impressos.registros.size(), 3) << "the boletos of each";
+    EXPECT_EQ(transmissor.danfes(2).size(), 2);
+}
+
+TEST_F(Faturamento, TheEndNamesTheTaxesThatTheNFeAddsAndTheOrderDoesNotCharge)
+{
+    transmissor.liga();
+    banco.executaRoteiro(R"(
+        INSERT INTO aliquota (codigo, valor) VALUES (90, 18);
+        INSERT INTO estcfop (codigo, cfoptribe, cfoptribi, cfopste, cfopsti, cst, aliqicms, mvast)
+        VALUES (3, 5102, 6102, 5403, 6403, '010', 90, 40))");
+    const auto vende = [&] {
+        return gravaPedido({ItemDe(3, 100, 10)}, [](tve_Venda& p) { std::swap(p.pagtoDn, p.pagtoBo); });
+    };
+    const QList<int> vendas{vende(), emBoleto(), vende()};
+    FaturaPedidos(banco, vendas);
+    EXPECT_THAT(linhas("SELECT totnf FROM fc_nf ORDER BY codigo"), ElementsAre("1072", "950", "1072"));
+    EXPECT_THAT(ultimaMensagem(),
+                AllOf(Contem("Concluído."), Contem("R$ 144,00 ao todo:\n\n   Pedido nº 000001\n   Pedido nº 000003")));
+
+    GravaConfig("NFLumarel", "TRUE");
+    FaturaPedidos(banco, {vende()});
+    EXPECT_THAT(ultimaMensagem(), AllOf(Contem("Concluído."), Not(Contem("substituição"))));
 }
 
 TEST_F(Faturamento, AnOrderOfACustomerWithoutRegistrationIsNeitherInvoicedNorCharged)
@@ -155,7 +242,9 @@ TEST_F(Faturamento, OrdersWithoutAnNFePrintThemselvesAndFreeGoodsAreNotCharged)
     const QList<int> vendas{emCarteira, bonificacao()};
     quitacaoHomonima(emCarteira);
     FaturaPedidos(banco, vendas);
-    EXPECT_EQ(ultimaMensagem(), "Concluído.");
+    EXPECT_EQ(ultimaMensagem(),
+              "Concluído.\n\nPedidos em carteira, que só entram no débito do cliente ao serem fechados:\n\n"
+              "   Pedido nº 000001");
     EXPECT_THAT(recebiveis() + notas(), IsEmpty());
     GravaConfig("EcfEmitirCarne", "TRUE");
     FaturaPedidos(banco, vendas);
@@ -222,15 +311,17 @@ TEST_F(Faturamento, TheBatchClosesByItselfOnlyWhatIsPaidInOnePlainSpecies)
         p.posicao = "V";
     });
     const QList<PedidoDoLote> listado = LePedidosDoLote(banco, {semParcelas});
-    EXPECT_THAT(falhaDe([&] { FechaPedidosEmLote(banco, listado); }), Contem("Número de parcelas"));
-    EXPECT_EQ(posicoes().last(), "V");
-    EXPECT_THAT(linhas("SELECT count(*) FROM at_pedpg"), ElementsAre("2"));
+    const int aVista = gravaPedido({ItemDe(1, 1, 10)}, [](tve_Venda& p) { p.posicao = "V"; });
+    FechaPedidosEmLote(banco, listado + LePedidosDoLote(banco, {aVista}));
+    EXPECT_THAT(ultimaMensagem(), AllOf(Contem("   Pedido nº 000007 - Faturado"), Contem("   Número de parcelas")));
+    EXPECT_THAT(posicoes().mid(6), ElementsAre("V", "F"));
+    EXPECT_THAT(linhas("SELECT count(*) FROM at_pedpg"), ElementsAre("3"));
 
     banco.ExecutaSQL("UPDATE at_pedido SET parcela = 3");
     AvancaVersao(banco, TipoDeDocumento::Pedido, {semParcelas});
     FechaPedidosEmLote(banco, listado);
-    EXPECT_TRUE(operador.viu("foi alterado por"));
-    EXPECT_EQ(posicoes().last(), "V");
+    EXPECT_THAT(ultimaMensagem(), Contem("foi alterado por"));
+    EXPECT_EQ(posicoes()[6], "V");
     SessaoAtual().usuario.direitos.proibe(direitoDeFecharPedidos);
     EXPECT_THAT(falhaDe([&] { FechaPedidosEmLote(banco, listado); }), Contem("Área Restrita"));
 }
@@ -359,4 +450,12 @@ TEST_F(Faturamento, ADebtThatASupervisorCancelledIsNotWrittenAgain)
     EXPECT_THAT(ultimaMensagem(), Contem("não cobrados de novo"));
     EXPECT_THAT(posicoes(), ElementsAre("F", "V"));
     EXPECT_THAT(abertos(), ElementsAre("2"));
+
+    QList<int> manuais;
+    RegistraTela<TelaFechamentoPedido>([&](const auto& tela) { manuais << tela.venda; });
+    const int emParte = emBoleto(outros);
+    FaturaPedido(banco, emParte);
+    banco.ExecutaSQL("UPDATE receber SET posicao = 'CA', codsup = 1 WHERE processo = $1 AND parcela = 3", {emParte});
+    FechaPedidosEmLote(banco, LePedidosDoLote(banco, {emParte}));
+    EXPECT_EQ(manuais, QList{emParte}) << "somebody must say how the third instalment was paid";
 }

@@ -1,6 +1,7 @@
 #include "billing/forms/FormsDeFaturamento.h"
 
 #include "billing/Faturamento.h"
+#include "billing/FechamentoEmLote.h"
 #include "core/Campos.h"
 #include "core/Configuracao.h"
 #include "core/Dados.h"
@@ -74,6 +75,7 @@ TFormAt_PedFaturamento::TFormAt_PedFaturamento(const QList<int>& vendas)
                                    ItemDeTela::folga()})}),
                   Quadro("Preços da Nota Fiscal", {EmLinha({{"Redução:", edtReducao}, ItemDeTela::folga()})})})});
     AcessarEnabled({getViasCarne, RotuloDe(getViasCarne)}, tConfig::EcfEmitirCarne());
+    btnF3->setToolTip("Retira o pedido desta lista, sem alterá-lo.");
     btnF7->setObjectName("btnFaturarPedidos");
     btnF7->SetRotulo("Faturar");
     btnF7->setToolTip("Vincula os Pedidos a Nota Fiscal e gera as faturas no Contas a Receber.");

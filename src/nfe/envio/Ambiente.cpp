@@ -77,15 +77,20 @@ QString PastasDoTransmissor::xmlAutorizado(const QString& chave, QDate emissao) 
     return backup + "Autorizados/" + emissao.toString("yyyyMM") + u'/' + chave + "-procNFe.xml";
 }
 
-PastasDoTransmissor ConfiguraUniNFe(Banco& banco, int nota)
+void AvisaAmbienteNFe()
 {
-    const QString cnpj = soNumero(EmitenteDaNota(banco, nota).dados.cnpj);
     static bool avisado = false;
     if (!std::exchange(avisado, true)) {
         MsgAtencao(QString("Atenção para a posição da configuração do seu ambiente de Nota Fiscal Eletrônica!\n"
                            "Ambiente:  ")
                    + (NfeEmProducao() ? "PRODUÇÃO" : "HOMOLOGAÇÃO"));
     }
+}
+
+PastasDoTransmissor ConfiguraUniNFe(Banco& banco, int nota)
+{
+    const QString cnpj = soNumero(EmitenteDaNota(banco, nota).dados.cnpj);
+    AvisaAmbienteNFe();
     const auto doEmitente = [&](const QString& chave) {
         return LerConfig(chave).trimmed().replace("#CNPJ", cnpj, Qt::CaseInsensitive);
     };

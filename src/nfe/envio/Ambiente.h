@@ -28,6 +28,9 @@ struct PastasDoTransmissor {
     QString xmlAutorizado(const QString& chave, QDate emissao) const;
 };
 
-/// The folders of an invoice's branch, or of the current one for invoice 0. One that does not exist ends the operation.
-/// The first call of a run tells the operator which environment is in use.
+/// Tells the operator which environment is in use, the first time in a run of the program.
+void AvisaAmbienteNFe();
+
+/// The folders of an invoice's branch, or of the current one for invoice 0, once the environment was told. One that
+/// does not exist ends the operation.
 PastasDoTransmissor ConfiguraUniNFe(Banco& banco, int nota);

@@ -55,8 +55,8 @@ public:
     bool executa(const QByteArray& arquivo);
     /// The DANFE and the archive's copy, when the note was authorised.
     void entregaDocumentos(bool imprimeDanfe) const;
-    /// Whether the transmitter let its time go by.
-    bool semResposta() const { return m_semResposta; }
+    /// Why the transmitter or the authority did nothing about the note; empty when they did.
+    const QString& semServico() const { return m_semServico; }
 
 private:
     Respostas daChave() const { return {m_pastas.retorno + m_nome + "txt", {m_pastas.retorno + m_nome + "err"}}; }
@@ -103,7 +103,7 @@ private:
     QString m_chave;
     QStringList m_chavesAnteriores;
     bool m_autorizada = false;
-    bool m_semResposta = false;
+    QString m_semServico;
 };
 
 bool Envio::executa(const QByteArray& arquivo)
@@ -133,7 +133,7 @@ bool Envio::executa(const QByteArray& arquivo)
         conclui(AguardaProtocoloNFe(recibo));
         return true;
     } catch (const SemResposta& silencio) {
-        m_semResposta = true;
+        m_semServico = silencio.mensagem();
         if (silencio.retirado)
             ficouAqui();
         MsgAtencao(silencio.mensagem());
@@ -164,7 +164,7 @@ bool Envio::podeIrDeNovo()
 bool Envio::naoConsta(const QString& chave)
 {
     const SituacaoDaChave resposta = PerguntaSituacaoNFe(m_pastas, chave);
-    m_semResposta = resposta.semResposta;
+    m_semServico = resposta.semServico();
     m_chavesAnteriores << chave;
     if (resposta.parecer.cStat == cStatNaoConsta)
         return true;
@@ -241,9 +241,11 @@ QString Envio::AguardaReciboNFe(qint64 lote)
     MsgStatus("Obtendo Recibo da NF-e...");
     const QString recibo = aceito ? LerTagXML(respostas.sucesso, "nRec").trimmed() : QString();
     if (recibo.isEmpty()) {
-        MsgAtencao("Falha ao receber número do Recibo da NF-e.\nSegue os detalhes: \n\n"
-                   + (aceito ? ParecerDoPedido(respostas.sucesso).texto()
-                             : LeArquivoRetornoNFe(respostas.erros.first(), false)));
+        const Parecer parecer = aceito ? ParecerDoPedido(respostas.sucesso) : Parecer();
+        const QString detalhes = aceito ? parecer.texto() : LeArquivoRetornoNFe(respostas.erros.first(), false);
+        if (!aceito || CStatIndisponivel(parecer.cStat))
+            m_semServico = "A NF-e não chegou à SEFAZ.\n" + detalhes;
+        MsgAtencao("Falha ao receber número do Recibo da NF-e.\nSegue os detalhes: \n\n" + detalhes);
     }
     return recibo;
 }
@@ -283,7 +285,7 @@ void Envio::conclui(const Parecer& protocolo)
             AtualizaChaveNFe(anterior);
     }
     const SituacaoDaChave consulta = PerguntaSituacaoNFe(m_pastas, m_chave);
-    m_semResposta = consulta.semResposta;
+    m_semServico = CStatIndisponivel(protocolo.cStat) ? protocolo.texto() : consulta.semServico();
     if (consulta.parecer.cStat == cStatNaoConsta && ehRejeicao(protocolo.cStat))
         GravaSituacaoNFe(m_banco, m_nota, SituacaoNFe::rejeitada);
     else
@@ -323,8 +325,8 @@ bool envia(Banco& banco, int nota, const OpcoesDeEnvio& opcoes, const std::funct
     Envio envio(banco, nota, pastas);
     const bool concluido = envio.executa(leArquivo());
     envio.entregaDocumentos(opcoes.imprimeDanfe);
-    if (envio.semResposta() && opcoes.semResposta)
-        opcoes.semResposta();
+    if (!envio.semServico().isEmpty() && opcoes.semServico)
+        opcoes.semServico(envio.semServico());
     return concluido;
 }
 

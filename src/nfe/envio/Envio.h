@@ -6,9 +6,10 @@
 // operator. They answer whether the exchange ran to its last step; `fc_nf.nfe_sit` tells the outcome.
 
 struct OpcoesDeEnvio {
-    bool imprimeDanfe = false;         ///< Tells when the note is authorised, and shows its DANFE.
-    bool visualizaBoletos = false;     ///< `ProcessaNFe` previews the order's boletos instead of printing them.
-    std::function<void()> semResposta; ///< Called when the transmitter let its time go by.
+    bool imprimeDanfe = false;     ///< Tells when the note is authorised, and shows its DANFE.
+    bool visualizaBoletos = false; ///< `ProcessaNFe` previews the order's boletos instead of printing them.
+    /// Called when the transmitter or the authority is not at work, so that the next note would fare no better.
+    std::function<void(const QString& motivo)> semServico;
 };
 
 /// Ends the operation when the invoice, as it stands now, may not be sent.

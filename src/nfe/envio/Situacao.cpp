@@ -138,7 +138,7 @@ SituacaoDaChave PerguntaSituacaoNFe(const PastasDoTransmissor& pastas, const QSt
         if (!respondeu)
             return {.falha = respostas.leErro()};
     } catch (const SemResposta& silencio) {
-        return {.falha = silencio.mensagem(), .semResposta = true};
+        return {.falha = silencio.mensagem()};
     }
     const SituacaoDaChave situacao{ParecerDoPedido(respostas.sucesso),
                                    StrToInt2(LerTagXML(respostas.sucesso, "cUF").trimmed())};
@@ -146,12 +146,17 @@ SituacaoDaChave PerguntaSituacaoNFe(const PastasDoTransmissor& pastas, const QSt
     return situacao;
 }
 
+QString SituacaoDaChave::semServico() const
+{
+    if (parecer.cStat.isEmpty())
+        return "Falha ao consultar a situação da NF-e.\n" + falha;
+    return CStatIndisponivel(parecer.cStat) ? parecer.texto() : QString();
+}
+
 void MostraSituacaoNFe(const QString& chave, const SituacaoDaChave& situacao)
 {
-    if (situacao.parecer.cStat.isEmpty()) {
-        MsgAtencao("Falha ao consultar a situação da NF-e.\n" + situacao.falha);
-        return;
-    }
+    if (situacao.parecer.cStat.isEmpty())
+        return MsgAtencao(situacao.semServico());
     MsgAtencao("Resultado da Pesquisa da NF-e Chave: \n" + chave
                + "\n\n    Estado: " + UFDoCodigoIbge(situacao.codigoUF) + "\n    Motivo: " + situacao.parecer.cStat
                + "." + situacao.parecer.motivo);

@@ -19,7 +19,10 @@ struct SituacaoDaChave {
     Parecer parecer; ///< With no cStat when the transmitter failed.
     int codigoUF = 0;
     QString falha;
-    bool semResposta = false; ///< The transmitter let its time go by.
+
+    /// Why nothing was heard of the note, when the next one would fare no better: neither the transmitter nor the
+    /// authority is at work. Empty once the authority has spoken of it.
+    QString semServico() const;
 };
 /// Only asks.
 SituacaoDaChave PerguntaSituacaoNFe(const PastasDoTransmissor& pastas, const QString& chave);

@@ -23,6 +23,7 @@ struct Cobranca {
 
 struct Nota {
     Currency declarado;
+    Currency impostos; ///< Those that it adds to the goods.
     std::map<int, Cobranca> pedidos;
 };
 
@@ -31,8 +32,8 @@ std::map<int, Nota> leNotas(Banco& banco, const QList<int>& vendas, const QStrin
 {
     std::map<int, Nota> notas;
     for (const Linha& linha : banco.AbreSQL(Sql(R"(
-        SELECT k.codigo, n.totnf - n.frete AS declarado, v.codigo AS venda, e.tipo,
-               coalesce(nullif(r.unemb, ''), e.un) AS un,
+        SELECT k.codigo, n.totnf - n.frete AS declarado, n.ipi + n.vsubst + n.vl_fcpst AS impostos, v.codigo AS venda,
+               e.tipo, coalesce(nullif(r.unemb, ''), e.un) AS un,
                CASE WHEN p.tipo = 'B' THEN 0
                     WHEN $1 AND p.posicao IN ('A', 'V') AND p.entrada = 0 THEN
                         coalesce((SELECT sum(x.valor) FROM receber x
@@ -57,8 +58,9 @@ std::map<int, Nota> leNotas(Banco& banco, const QList<int>& vendas, const QStrin
                             GROUP BY l.codigo, l.unemb, l.fatorve, l.grade, l.cor, l.lote, l.unitario
                             HAVING sum(l.quant) <> 0) r
         JOIN estoque e ON e.codigo = r.codigo
-        GROUP BY k.codigo, n.totnf, n.frete, v.codigo, p.codigo, e.tipo, 5)")) {
+        GROUP BY 1, 2, 3, v.codigo, p.codigo, e.tipo, 6)")) {
         Nota& nota = notas[linha["codigo"].inteiro()];
+        nota.impostos = linha["impostos"].valor();
         nota.declarado = linha["declarado"].valor();
         Cobranca& pedido = nota.pedidos[linha["venda"].inteiro()];
         pedido.valor = linha["valor"].valor();
@@ -70,15 +72,35 @@ std::map<int, Nota> leNotas(Banco& banco, const QList<int>& vendas, const QStrin
     return notas;
 }
 
+struct Soma {
+    Currency cobrado, folga;
+};
+
+Soma somaDe(const Nota& nota)
+{
+    Soma soma;
+    for (const auto& [venda, pedido] : nota.pedidos) {
+        soma.cobrado += pedido.daNota();
+        soma.folga += pedido.folga();
+    }
+    return soma;
+}
+
 /// 0 for a charge that the invoice covers.
 Currency alemDe(const Nota& nota)
 {
-    Currency cobrado, folga;
-    for (const auto& [venda, pedido] : nota.pedidos) {
-        cobrado += pedido.daNota();
-        folga += pedido.folga();
-    }
+    const auto [cobrado, folga] = somaDe(nota);
     return cobrado > nota.declarado + folga ? cobrado - nota.declarado : Currency();
+}
+
+/// That order's share of the taxes; 0 for a charge that takes them in, and for a bonus, which is never charged.
+Currency impostosForaDe(const Nota& nota, const Cobranca& pedido)
+{
+    const auto [cobrado, folga] = somaDe(nota);
+    const Currency falta = nota.declarado - cobrado;
+    if (cobrado == 0 || falta <= folga)
+        return 0;
+    return RoundToCurr(2, (falta + folga >= nota.impostos ? nota.impostos : falta) * pedido.daNota() / cobrado);
 }
 
 } // namespace
@@ -104,6 +126,17 @@ Currency CobradoAlemDaNota(Banco& banco, int venda, Currency valor)
         return 0;
     notas[venda].pedidos[venda].valor = valor;
     return alemDe(notas[venda]);
+}
+
+QMap<int, Currency> ImpostosNaoCobrados(Banco& banco, const QList<int>& vendas)
+{
+    QMap<int, Currency> impostos;
+    for (const auto& [venda, nota] : leNotas(banco, vendas, "n.modelo = '55'")) {
+        const auto pedido = nota.pedidos.find(venda);
+        if (const Currency valor = pedido == nota.pedidos.end() ? 0 : impostosForaDe(nota, pedido->second); valor > 0)
+            impostos[venda] = valor;
+    }
+    return impostos;
 }
 
 void RecusaCobrancaAlemDaNota(Banco& banco, int venda, std::optional<Currency> valor)

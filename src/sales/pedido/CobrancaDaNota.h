@@ -14,5 +14,9 @@ QMap<int, Currency> CobradoAlemDaNota(Banco& banco, const QList<int>& vendas);
 /// By how much an order of that value would; 0 for no more.
 Currency CobradoAlemDaNota(Banco& banco, int venda, Currency valor);
 
+/// The substitution and the IPI that the orders' NF-e add to the goods and the orders don't charge, by sale code; those
+/// that charge it all are left out.
+QMap<int, Currency> ImpostosNaoCobrados(Banco& banco, const QList<int>& vendas);
+
 /// Ends the operation when the order would, at that value or at the one stored.
 void RecusaCobrancaAlemDaNota(Banco& banco, int venda, std::optional<Currency> valor = {});

@@ -280,7 +280,7 @@ TEST_F(ListaDePedidos, WithTheTransmitterOffBillingAsksOnceWhetherToGoOnAndLists
     tela::aoAbrir<TFormAt_PedFaturamento>([&](auto&) {
         const auto faturaE = [&](bool continua) {
             operador.responde("O procedimento vincula os Pedidos", true);
-            operador.responde("Pedidos que ainda dependem dele: 2", continua);
+            operador.responde("Pedidos que ainda esperam pela NF-e: 2", continua);
             tela::tecla(Qt::Key_F7);
         };
         {
@@ -311,6 +311,80 @@ TEST_F(ListaDePedidos, WithTheTransmitterOffBillingAsksOnceWhetherToGoOnAndLists
     opera(lote);
     EXPECT_THAT(enter.perguntas, ElementsAre(Contem("3 pedidos, no total de R$ 2.850,00.")));
     EXPECT_THAT(posicoes(), ElementsAre("V", "V", "V"));
+}
+
+TEST_F(ListaDePedidos, WithTheAuthorityPausedOneQuestionIsAskedForAllOrders)
+{
+    transmissor.liga();
+    transmissor.modo("paused");
+    for (int pedido = 1; pedido <= 4; ++pedido)
+        emBoleto();
+    gravaPedido({ItemDe(2, 1, 20)});
+    abre();
+    tela::aoAbrir<TFormAt_PedFaturamento>([&](auto&) {
+        // First the NF-e meets the pause, and in the next run the question about its key.
+        for (int vez = 0; vez < 2; ++vez) {
+            operador.mensagens.clear();
+            operador.responde("O procedimento vincula os Pedidos", true);
+            operador.responde("108 - Serviço Paralisado", true);
+            tela::tecla(Qt::Key_F7);
+            EXPECT_EQ(operador.mensagens.size(), vez == 0 ? 2 : 1) << operador.mensagens.join("\n---\n").toStdString();
+            EXPECT_TRUE(vez > 0 || operador.mensagens.first().contains("Ambiente:  HOMOLOGAÇÃO"));
+            EXPECT_THAT(
+                ultimaMensagem(),
+                AllOf(Contem("sem NF-e autorizada"), Contem("Pedido nº 000005 - RESTAURANTE SABOR DA TERRA LTDA:\n")));
+        }
+        tela::tecla(Qt::Key_Escape);
+    });
+    opera(faturamento);
+
+    grade().Ultimo();
+    fechaPorF8(false);
+    EXPECT_THAT(ultimaMensagem(), Contem("use F7 em Notas Fiscais:\n\n   Pedido nº 000005"));
+}
+
+TEST_F(ListaDePedidos, OneRefusalHoldsUpNoOtherOrderAndIsRememberedWhenItIsClosed)
+{
+    transmissor.liga();
+    for (int pedido = 1; pedido <= 5; ++pedido)
+        emBoleto();
+    abre();
+    tela::aoAbrir<TFormAt_PedFaturamento>([&](auto&) {
+        OperadorComRecusa clerk(transmissor, 3);
+        {
+            const UsaOperador usa(clerk);
+            clerk.responde("O procedimento vincula os Pedidos", true);
+            tela::tecla(Qt::Key_F7);
+        }
+        EXPECT_EQ(clerk.mensagens.size(), 2) << "the environment's name and the end";
+        EXPECT_THAT(clerk.mensagens.last(),
+                    AllOf(Contem("sem NF-e autorizada:\n\n   Pedido nº 000003\n\n"),
+                          Contem("Pedido nº 000003 - RESTAURANTE SABOR DA TERRA LTDA:\n   Falha na emissão da NF-e.\n"
+                                 "   778 - Rejeição")));
+        EXPECT_EQ(transmissor.autorizadas().size(), 4);
+
+        tela::tecla(Qt::CTRL | Qt::Key_P);
+        EXPECT_THAT(ultimaMensagem(), AllOf(Contem("   Pedido nº 000003\n\n"), Contem("use F3")));
+        tela::controle<GradeBase>("grid").vaiPara(2);
+        operador.responde("Confirma exclusão?", true);
+        tela::tecla(Qt::Key_F3);
+        operador.escolhera("Opções para Impressão", OpcaoEscolhida{2});
+        operador.escolhera("Impressora", OpcaoEscolhida{1});
+        tela::tecla(Qt::CTRL | Qt::Key_P);
+        EXPECT_EQ(ultimaMensagem(), "Concluído.");
+        EXPECT_EQ(impressos.registros.size(), 4);
+        tela::tecla(Qt::Key_Escape);
+    });
+    opera(faturamento);
+
+    tela::aoAbrir<TFormAt_PedFechtoEmLote>([&](auto&) {
+        tela::tecla(Qt::Key_F6);
+        operador.responde("O procedimento fechará os Pedidos", true);
+        tela::tecla(Qt::Key_F7);
+    });
+    opera(lote);
+    EXPECT_THAT(posicoes(), testing::Each("F"));
+    EXPECT_THAT(ultimaMensagem(), Contem("sem NF-e. Para gerá-la use Ctrl+N em cada um:\n\n   Pedido nº 000003"));
 }
 
 TEST_F(ListaDePedidos, EachFilterFindsItsOrdersWithTheSameTotals)

@@ -6,6 +6,27 @@
 #include "nfe/support/TransmissorDeTeste.h"
 #include "sales/support/TesteDePedidos.h"
 
+/// An operator at whose screen the authority refuses one of the NF-e sent, by its place among them.
+class OperadorComRecusa : public OperadorRoteirizado {
+public:
+    OperadorComRecusa(TransmissorDeTeste& transmissor, int qual)
+        : m_transmissor(transmissor)
+        , m_qual(qual)
+    {
+    }
+
+    void status(const Andamento& andamento) override
+    {
+        if (andamento.texto == "Enviando NF-e...")
+            m_transmissor.modo(++m_envios == m_qual ? "reject 778" : "normal");
+    }
+
+private:
+    TransmissorDeTeste& m_transmissor;
+    const int m_qual;
+    int m_envios = 0;
+};
+
 /// Orders of the demonstration shop, with the invoice form and the transmitter's folders. The transmitter is off.
 class TesteDeFaturamento : public TesteDePedidos {
 protected:
