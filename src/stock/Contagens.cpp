@@ -73,9 +73,9 @@ bool est_ContagensJaViram(Banco& banco, const UltimasContagens& contados, const 
         + ":" + est_NomesComContagem(banco, contados) + "\n\n" + movimento.pergunta;
     if (contados.size() > 1)
         pergunta += "\n" + movimento.seAlgumas + ", responda Não e conte essas de novo.";
-    const bool noDia =
-        std::ranges::any_of(contados, [&](const QDateTime& contagem) { return contagem.date() == movimento.dia; });
-    return noDia ? PerguntaDefNao(pergunta) : PerguntaSimNao(pergunta);
+    const bool incerto = movimento.chegadaIncerta
+        || std::ranges::any_of(contados, [&](const QDateTime& contagem) { return contagem.date() == movimento.dia; });
+    return incerto ? PerguntaDefNao(pergunta) : PerguntaSimNao(pergunta);
 }
 
 void est_ForaDasContagens(Banco& banco)

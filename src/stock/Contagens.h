@@ -35,8 +35,9 @@ QString est_NomesComContagem(Banco& banco, const UltimasContagens& contados);
 struct MovimentoJaContado {
     QString nome; ///< "a entrada"
     QDate dia;
-    QString pergunta;  ///< Whether the counts saw them as they are now.
-    QString seAlgumas; ///< "Se só algumas estavam": what it is to answer No for one and Yes for another.
+    QString pergunta;            ///< Whether the counts saw them as they are now.
+    QString seAlgumas;           ///< "Se só algumas estavam": what it is to answer No for one and Yes for another.
+    bool chegadaIncerta = false; ///< Nobody knows on which day they came: No is preselected.
 };
 
 /// Asks that question; true where nothing was counted. Of a count on that very day only its hour tells which came

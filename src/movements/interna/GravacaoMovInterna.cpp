@@ -411,6 +411,26 @@ void ConfereTipoMovInterna(Banco& banco, const TipoMovInterna& tipo)
         AbortaComMsg("Tipo de movimento não identificado (Entrada ou Saída).\nTipo:  '" + tipo.movto + "'");
 }
 
+QDateTime RemessaJaContada(Banco& banco, const MovInterna& recebimento)
+{
+    if (recebimento.numero != 0 || recebimento.origem == 0 || recebimento.tipo.status == PosicaoMovInterna::aberta)
+        return {};
+    const QDateTime remessa =
+        banco.escalar("SELECT dtstatus FROM movintc WHERE codigo = $1", {recebimento.origem}).dataHora();
+    QList<ProdutoNoLugar> lugares;
+    for (const Lancamento& lancamento : lancamentosDe(recebimento))
+        lugares << ProdutoNoLugar{lancamento.linha.codigo, lancamento.linha.tipo};
+    const UltimasContagens contados = est_ContadosDesde(banco, lugares, remessa);
+    const bool vistas = !contados.isEmpty()
+        && est_ContagensJaViram(banco, contados,
+                                {.nome = "a remessa",
+                                 .dia = remessa.date(),
+                                 .pergunta = "As mercadorias desta nota já estavam nessas contagens?",
+                                 .seAlgumas = "Se só algumas estavam",
+                                 .chegadaIncerta = true});
+    return vistas ? remessa : QDateTime();
+}
+
 int GravaMovInterna(Banco& banco, const MovInterna& movimento)
 {
     // Most imports give their lines no stock points.
@@ -424,6 +444,8 @@ int GravaMovInterna(Banco& banco, const MovInterna& movimento)
         exigeSaldos(banco, movimento);
     const QList<NovoCusto> custos = movimento.tipo.alterarCusto ? atualizaCustos(banco, movimento) : QList<NovoCusto>();
     gravaLinhas(banco, numero, movimento.itens);
+    if (movimento.ocorrido.isValid())
+        est_OcorreuEm(banco, movimento.ocorrido);
     if (movimento.tipo.status != PosicaoMovInterna::aberta)
         EncerraMovInt(banco, numero);
     marcaCustosDados(banco, numero, custos);
@@ -490,7 +512,8 @@ QDateTime LancamentoJaCorrigido(Banco& banco, int numero, qint64 chave)
     QList<ProdutoNoLugar> lugares;
     for (const Linha& linha : std::as_const(razao))
         lugares << ProdutoNoLugar{linha["codigo"].inteiro(), opostoDe(linha, {}).tipo};
-    const QDateTime lancado = razao.first()["data"].dataHora();
+    const Linha& primeira = razao.first();
+    const QDateTime lancado = primeira[primeira["ocorrido"].nulo() ? "data" : "ocorrido"].dataHora();
     const UltimasContagens contados = est_ContadosDesde(banco, lugares, lancado, razao.first()["codfil"].inteiro());
     if (contados.isEmpty())
         return {};

@@ -5,6 +5,9 @@
 /// Ends the operation unless the logged user may finish a movement of this type.
 void ConfereTipoMovInterna(Banco& banco, const TipoMovInterna& tipo);
 
+/// When the shipment that it receives was sent, if the operator says that counts made here since have seen the goods.
+QDateTime RemessaJaContada(Banco& banco, const MovInterna& recebimento);
+
 /// Saves the movement and, unless its type leaves it open, posts it; answers its number. A new one finishes the
 /// shipment that it receives. Whatever a pending one had posted is undone first.
 int GravaMovInterna(Banco& banco, const MovInterna& movimento);

@@ -174,7 +174,8 @@ void ImportarArq(Banco& banco, MovInterna& movimento, const QString& arquivo)
 RemessaEmTransito CarregaRemessa(Banco& banco, int numero)
 {
     const auto linha =
-        banco.linha("SELECT m.*, t.nome AS movto, f.nome AS forigem, d.nome AS fdestino FROM movintc m "
+        banco.linha("SELECT m.*, t.nome AS movto, f.codigo || '.' || f.nome AS forigem, "
+                    "  d.codigo || '.' || d.nome AS fdestino FROM movintc m "
                     "LEFT JOIN movint t ON t.codigo = m.movint LEFT JOIN filiais f ON f.codigo = m.codfil "
                     "LEFT JOIN filiais d ON d.codigo = m.filop WHERE m.codigo = $1",
                     {numero});

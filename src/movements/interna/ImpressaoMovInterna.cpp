@@ -46,7 +46,7 @@ QList<Secao> cabecalhoDe(Banco& banco, const MovInterna& movimento)
 {
     const Linha nomes = banco.AbreSQL(R"(
         SELECT p.codigo || '.' || p.nome AS pessoa, p.endereco, p.numero, p.bairro, c.nome AS cidade, c.uf, p.cep, p.cpfcgc,
-               p.fone1, p.fone2, p.fax, lower(p.email) AS email, v.nome AS vendedor, f.nome AS filop,
+               p.fone1, p.fone2, p.fax, lower(p.email) AS email, v.nome AS vendedor, f.codigo || '.' || f.nome AS filop,
                r.codigo || '.' || r.nome AS representante
         FROM movintc m
         LEFT JOIN cliente p ON p.codigo = m.resp LEFT JOIN cidades c ON c.codigo = p.municipio

@@ -71,6 +71,8 @@ struct MovInterna {
     bool ocultarTributos = false;
     int origem = 0; ///< The shipment that it receives or, in a shipment, the movement that received it.
     int pedido = 0; ///< The purchase order that it receives.
+    /// Since when its goods may have been here: the counts made since have seen them. Null where they had not.
+    QDateTime ocorrido;
     ItensMovInterna itens;
     bool importado = false; ///< It has lines whose stock was not checked as they came in.
     using Versao = std::shared_ptr<VersaoDeDocumento>;

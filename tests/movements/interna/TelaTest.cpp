@@ -290,7 +290,8 @@ TEST_F(TelaDeMovInterna, ATransferBetweenPointsNeedsTwoOfThemAndAReturnItsInvoic
     EXPECT_LE(form->minimumSizeHint().height(), 730);
     EXPECT_LE(form->minimumSizeHint().width(), 1016);
     tela::tecla(Qt::Key_F7);
-    EXPECT_THAT(impressos.texto(), AllOf(Contem("de 00.INTERNO para 03.CAMARA FRIA"), Contem("SAÍDA - LOJA DA BARRA")));
+    EXPECT_THAT(impressos.texto(),
+                AllOf(Contem("de 00.INTERNO para 03.CAMARA FRIA"), Contem("SAÍDA - 2.LOJA DA BARRA")));
 
     reabre(1);
     EXPECT_THAT(grade(), ElementsAre("1|CAFE TORRADO SERRA AZUL 250G|UN|4|10,00|40,00|00.INTERNO|03.CAMARA FRIA"));
@@ -571,6 +572,52 @@ TEST_F(TelaDeMovInterna, AShipmentIsClosedOnlyByTheMovementThatHoldsItsLines)
     EXPECT_THAT(impressos.texto(), Contem("Nº MOV. ORIGEM: 00000001"));
     abre({{"movto", "E"}});
     EXPECT_THAT(recusada(), Contem("Posição do Momento nº 1:  \"Finalizada\"."));
+}
+
+TEST_F(TelaDeMovInterna, AShipmentShelvedBeforeACountIsNotAddedToItAndNamesItsStoreByNumber)
+{
+    abreSegundaLoja();
+    banco.ExecutaSQL("UPDATE filiais SET nome = 'MERCADO EXEMPLO LTDA'");
+    const QDateTime enviada = Agora().addSecs(-7200);
+    const int recebimento = criaTipo({{"movto", "E"}, {"fil", "1"}});
+    const auto importa = [&](int produto) {
+        mudaParaLoja(1);
+        const int remessa = GravaMovInterna(banco, novo({{"status", "T"}}, {{.codigo = produto, .quant = 5}}));
+        banco.ExecutaSQL("UPDATE movintc SET dtstatus = $1 WHERE codigo = $2", {enviada, remessa});
+        mudaParaLoja(2);
+        est_LancaEstoque(banco, {.codigo = produto, .movto = "BL", .data = enviada.addSecs(3600), .quant = 10});
+        form.emplace();
+        tela::mostra(*form);
+        tela::digita(QString("1\n%1\n").arg(recebimento));
+        importaRemessa(QString::number(remessa));
+    };
+    importa(1);
+    EXPECT_EQ(CarregaRemessa(banco, 1).nomeFilial, "1.MERCADO EXEMPLO LTDA");
+    operador.responde("As mercadorias desta nota já estavam nessas contagens?", true);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_EQ(saldo(1, 2), "10|0");
+    EXPECT_THAT(impressos.texto(), Contem("ENTRADA - LOJA - 1.MERCADO EXEMPLO LTDA"));
+
+    // They had never come: the count stands when their receipt is reversed, too.
+    banco.ExecutaSQL("INSERT INTO movintu (codigo, coduser) VALUES ($1, 2)", {recebimento});
+    reabre(2);
+    operador.responde("Confirma estorno de item?", true);
+    operador.responde("só o registro estava errado?", true);
+    tela::tecla(Qt::Key_F3);
+    EXPECT_EQ(saldo(1, 2), "10|0");
+
+    importa(2);
+    SoTeclaEnter enter;
+    {
+        const UsaOperador emUso(enter);
+        tela::tecla(Qt::Key_F7);
+    }
+    EXPECT_THAT(enter.perguntas, testing::Contains(AllOf(Contem("desde a remessa, em "), Contem("2.AZEITE"))));
+    EXPECT_EQ(saldo(2, 2), "15|0");
+
+    banco.ExecutaSQL("UPDATE movintc SET posicao = 'T', filop = 1 WHERE codigo = 1");
+    EXPECT_THAT(falhaDe([&] { (void)ConfirmaRemessa(CarregaRemessa(banco, 1)); }),
+                Contem("está direcionado a \"1.MERCADO EXEMPLO LTDA\"."));
 }
 
 TEST_F(TelaDeMovInterna, PurchasesAndOrdersAreImportedAndComparedInStockUnits)

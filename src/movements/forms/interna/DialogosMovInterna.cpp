@@ -13,7 +13,7 @@ const TabelaDeDados& pedidosComFilial()
 {
     static const TabelaDeDados tabela = [] {
         TabelaDeDados pedidos = Dados::tPedido;
-        pedidos.extras += ", (SELECT f.nome FROM filiais f WHERE f.codigo = t.codfil) AS nomefil";
+        pedidos.extras += ", (SELECT f.codigo || '.' || f.nome FROM filiais f WHERE f.codigo = t.codfil) AS nomefil";
         return pedidos;
     }();
     return tabela;

@@ -362,6 +362,7 @@ void TFormEstMovInterna::procSubProcesso()
     confereReferencias();
     ConfereTipoMovInterna(BancoCentral(), m_mov.tipo);
     AnalisaPedido(BancoCentral(), m_mov);
+    m_mov.ocorrido = RemessaJaContada(BancoCentral(), m_mov);
 }
 
 void TFormEstMovInterna::processaF7()
