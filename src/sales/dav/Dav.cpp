@@ -79,19 +79,24 @@ void confereDocumento(Banco& banco, const tve_Venda& venda)
         throw Erro("Não é possível finalizar um DAV sem registro de CPF/CNPJ.\nFavor atualizar o cadastro.");
 }
 
+/// `finalizado` tells that it was opened as such, to be saved again.
+void recusaEncerrado(const QString& posicao, bool finalizado)
+{
+    if (posicao == PosicaoDav::finalizado && !(tConfig::AtivaSeTempoTamanho() && finalizado))
+        throw Erro("Operação em DAV/Pré-Venda já Finalizado.\nNão é possível continuar.");
+    if (posicao == PosicaoDav::cancelado)
+        throw Erro("Operação em DAV/Pré-Venda Cancelado.\nNão é possível continuar.");
+    if (posicao == PosicaoDav::substituido || posicao == PosicaoDav::replicado)
+        throw Erro("Operação em DAV/Pré-Venda Replicada.\nNão é possível continuar.");
+}
+
 /// Locks the stored document and answers its position, which a print may have changed since it was opened.
 QString conferePosicaoGuardada(Banco& banco, const tve_Venda& venda)
 {
     const QString posicao =
         banco.escalar("SELECT posicao FROM davpre WHERE codigo = $1 FOR NO KEY UPDATE", {venda.codigo}).texto();
     // One that a till finished while it was being edited would be reopened, to be sold a second time.
-    if (posicao == PosicaoDav::finalizado
-        && !(tConfig::AtivaSeTempoTamanho() && venda.posicao == PosicaoDav::finalizado))
-        throw Erro("Operação em DAV/Pré-Venda já Finalizado.\nNão é possível continuar.");
-    if (posicao == PosicaoDav::cancelado)
-        throw Erro("Operação em DAV/Pré-Venda Cancelado.\nNão é possível continuar.");
-    if (posicao == PosicaoDav::substituido || posicao == PosicaoDav::replicado)
-        throw Erro("Operação em DAV/Pré-Venda Replicada.\nNão é possível continuar.");
+    recusaEncerrado(posicao, venda.posicao == PosicaoDav::finalizado);
     return posicao;
 }
 
@@ -217,6 +222,16 @@ void substituiOrigem(Banco& banco, const tve_Venda& venda, const VersaoDeDocumen
 }
 
 } // namespace
+
+bool DavEmitidoAlteravel()
+{
+    return ConfigLigada("Dav_AlterarEmitido");
+}
+
+void ExigeDavAlteravel(Banco& banco, int dav)
+{
+    recusaEncerrado(banco.escalar("SELECT posicao FROM davpre WHERE codigo = $1", {dav}).texto(), true);
+}
 
 void vnd_GravaDav(Banco& banco, tve_Venda& venda, const VersaoDeDocumento& aberto)
 {

@@ -10,6 +10,11 @@
 /// since is refused.
 void vnd_GravaDav(Banco& banco, tve_Venda& venda, const VersaoDeDocumento& aberto = {});
 
+/// An issued DAV may be changed; elsewhere it is replaced by a replica.
+bool DavEmitidoAlteravel();
+/// Ends the operation for one that was sold, cancelled or replaced.
+void ExigeDavAlteravel(Banco& banco, int dav);
+
 /// Whether the DAV `d` of `davpre` may be replicated: it was issued, or the sale that finished it was cancelled.
 inline const Sql davReplicavel =
     "(d.posicao = 'E' OR d.posicao = 'F' AND EXISTS (SELECT FROM venda WHERE codigo = d.nvenda AND cancelado IS NOT NULL))";

@@ -22,10 +22,12 @@ Formato formatoDaLoja()
 
 Formato escolheFormato(int numero)
 {
-    const auto escolha = EscolheOpcao({.titulo = "DAV nº " + ComZeros(10, numero),
-                                       .opcoes = {"&1.Não emitir o DAV, permitindo a edição posterior.",
-                                                  "&2.Emitir o DAV em formato A4 (Não permitindo edição no DAV).",
-                                                  "&3.Emitir o DAV em formato A5 (Não permitindo edição no DAV)."}});
+    const bool editaEmitido = DavEmitidoAlteravel();
+    const QString emissao = editaEmitido ? "." : " (Não permitindo edição no DAV).";
+    const auto escolha = EscolheOpcao(
+        {.titulo = "DAV nº " + ComZeros(10, numero),
+         .opcoes = {editaEmitido ? "&1.Não emitir o DAV, permitindo a edição posterior." : "&1.Não emitir o DAV.",
+                    "&2.Emitir o DAV em formato A4" + emissao, "&3.Emitir o DAV em formato A5" + emissao}});
     return escolha ? Formato(escolha->indice + 1) : Formato::Nenhum;
 }
 

@@ -104,6 +104,8 @@ tve_Venda ReplicaDoDav(tve_Venda dav)
     dav.codOff = 0;
     dav.data = Agora();
     dav.posicao = PosicaoDav::aberto;
+    if (dav.davOp.dtValid && dav.dtValid < Hoje())
+        dav.dtValid = Hoje().addDays(dav.davOp.diasValid);
     // A shortage was released for that day's balance. A cancelled line keeps who cancelled it.
     for (tve_Itens& item : dav.itens)
         item.codSup = item.cancelado ? item.codSup : 0;

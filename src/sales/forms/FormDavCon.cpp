@@ -31,7 +31,7 @@ QString textoDaPosicao(const QString& posicao)
 
 TFormDavCon::TFormDavCon()
     : TFormConsultaFiltrada("Processos Auxiliares (DAV)", "davpre")
-    , m_edita(ConfigLigada("Dav_AlterarEmitido"))
+    , m_edita(DavEmitidoAlteravel())
 {
     montaPesquisa();
     montaAcoes();
@@ -75,6 +75,7 @@ void TFormDavCon::montaAcoes()
                                    AutorizaReplicacao();
                                    replicaDav(dav);
                                } else {
+                                   ExigeDavAlteravel(BancoCentral(), dav);
                                    TFormDavReg(ModoDav::Edicao, dav).exibe();
                                }
                            })

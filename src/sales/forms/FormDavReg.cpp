@@ -370,7 +370,7 @@ void TFormDavReg::procSubProcesso()
     VerificaEdits({edtOp});
     confereCabecalho();
     totaliza();
-    if (!vnd_ChecaLiberacaoItensFinal(BancoCentral(), m_venda))
+    if (m_venda.davOp.tratEstoque != TratEstoque::Ignora && !vnd_ChecaLiberacaoItensFinal(BancoCentral(), m_venda))
         AbortaComMsg("Supervisão para movimentação dos itens não confirmada.");
 }
 

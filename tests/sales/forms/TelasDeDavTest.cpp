@@ -6,6 +6,7 @@
 #include "platform/Relogio.h"
 #include "sales/TelasDeVendas.h"
 #include "sales/dav/Dav.h"
+#include "sales/dav/EmissaoDav.h"
 #include "sales/dav/ListaDeDavs.h"
 #include "sales/forms/FormDavCon.h"
 #include "sales/forms/FormDavReg.h"
@@ -157,6 +158,9 @@ TEST_F(TelasDeDav, AnIssuedDavIsSavedWhenEditedButNeverWhenViewedOrWithARefusedD
     });
     tela::tecla(Qt::Key_F7);
     EXPECT_THAT(davs(), ElementsAre("1|E|0|58"));
+    banco.ExecutaSQL("UPDATE davpre SET posicao = 'F'");
+    tela::tecla(Qt::Key_F7);
+    EXPECT_TRUE(operador.viu("já Finalizado"));
 }
 
 TEST_F(TelasDeDav, ADavWhoseSaleWasCancelledIsReplicatedEvenWhereOthersAreEdited)
@@ -179,6 +183,47 @@ TEST_F(TelasDeDav, ADavWhoseSaleWasCancelledIsReplicatedEvenWhereOthersAreEdited
     tela::tecla(Qt::Key_F7);
     EXPECT_THAT(davs(), ElementsAre("1|L|-5|35", "2|A|-5|35"));
     EXPECT_THAT(linhas("SELECT posicao FROM entrega ORDER BY codigo"), ElementsAre("F", "C"));
+}
+
+TEST_F(TelasDeDav, AReplicaOfAQuoteWhoseValidityPassedIsValidFromTodayAndAnyOtherKeepsIt)
+{
+    abreLista();
+    banco.ExecutaSQL(
+        "UPDATE davpre SET davop = 1, emissao = emissao - interval '30 days', dtvalid = current_date - 20");
+    operador.responde("Confirma replicação", true);
+    tela::aoAbrir<TFormDavReg>([&](auto&) {
+        operador.escolhera("DAV nº", std::nullopt);
+        tela::tecla(Qt::Key_F7);
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT posicao, dtvalid - current_date FROM davpre ORDER BY codigo"),
+                ElementsAre("L|-20", "A|10"));
+    banco.ExecutaSQL("UPDATE davpre SET dtvalid = current_date WHERE codigo = 2");
+    EXPECT_EQ(ReplicaDoDav(vnd_CarregaDavPre(banco, 2)).dtValid, Hoje());
+}
+
+TEST_F(TelasDeDav, TheChoiceOfPrintSaysWhetherTheDavCanBeChangedAfterwards)
+{
+    struct Leitor : OperadorRoteirizado {
+        std::optional<OpcaoEscolhida> escolhe(const Escolha& escolha) override
+        {
+            opcoes = escolha.opcoes;
+            return std::nullopt;
+        }
+        QStringList opcoes;
+    } leitor;
+    const UsaOperador usa(leitor);
+    tve_Venda dav = documento("DAV", {ItemDe(1, 4, 10)});
+    vnd_GravaDav(banco, dav);
+    EmiteDavGravado(banco, dav);
+    EXPECT_THAT(leitor.opcoes,
+                ElementsAre("&1.Não emitir o DAV.", Contem("A4 (Não permitindo edição no DAV)."),
+                            Contem("A5 (Não permitindo edição no DAV).")));
+    GravaConfig("Dav_AlterarEmitido", "TRUE");
+    EmiteDavGravado(banco, dav);
+    EXPECT_THAT(leitor.opcoes,
+                ElementsAre("&1.Não emitir o DAV, permitindo a edição posterior.", Contem("A4."), Contem("A5.")));
 }
 
 TEST_F(TelasDeDav, LinesKeepTheirSizeLotPackageAndNoteThroughAChangeOfPriceTable)
@@ -405,7 +450,8 @@ TEST_F(TelasDeDav, AServiceOrderTakesTheVehiclesOwnerItsEmployeesAndASupervisorF
                  {"AtCodDefaultTabela", "1"},
                  {"Dav_IndicadorDescAcresItem", "TRUE"}});
     banco.executaRoteiro(
-        "INSERT INTO itemse (codigo, modelo, pessoa) VALUES (3, 'FURGAO', 4); UPDATE estqt SET qtl = 0 WHERE codprod = 1");
+        "INSERT INTO itemse (codigo, modelo, pessoa) VALUES (3, 'FURGAO', 4); UPDATE estqt SET qtl = 0 WHERE codprod = 1;"
+        "UPDATE davop SET tratestoque = 4 WHERE codigo = 1");
     TFormDavReg form;
     tela::mostra(form);
     tela::preenche("edtItemSe", "3\n\n1\n10\n\n\n1\n\n\n\n\n\n16\n\n\n\n\n");
