@@ -124,12 +124,18 @@ Currency DiferencaParaANota(Banco& banco, const tve_Venda& pedido)
     return diferenca;
 }
 
-bool ParcelaCanceladaNoExtrato(Banco& banco, int venda)
+Currency CanceladoNoExtrato(Banco& banco, int venda)
 {
     // Only the statement names the supervisor who released a cancellation.
     return banco
-        .linha("SELECT 1 FROM receber WHERE processo = $1 AND titulo_de_venda(receber) AND codsup > 0 LIMIT 1", {venda})
-        .has_value();
+        .escalar("SELECT sum(valor) FROM receber WHERE processo = $1 AND titulo_de_venda(receber) AND codsup > 0",
+                 {venda})
+        .valor();
+}
+
+bool ParcelaCanceladaNoExtrato(Banco& banco, int venda)
+{
+    return CanceladoNoExtrato(banco, venda) > 0;
 }
 
 bool DebitoCanceladoNoExtrato(Banco& banco, int venda)

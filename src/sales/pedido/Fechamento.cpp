@@ -235,8 +235,12 @@ void FechamentoPedido::liberaDesconto(Currency descAcres)
     };
     if (descAcres >= 0 || bonificacao() || soAteANota())
         return;
+    // A supervisor has released that much already.
+    const Currency aLiberar = descAcres + CanceladoNoExtrato(m_banco, m_pedido.codigo);
+    if (aLiberar >= 0)
+        return;
     tve_Venda pedido = m_pedido;
-    if (!vnd_CheckDescTotal(pedido, {m_pedido.descAcres + descAcres}))
+    if (!vnd_CheckDescTotal(pedido, {m_pedido.descAcres + aLiberar}))
         throw Abortado();
     m_pedido.codSup = pedido.codSup;
 }

@@ -298,6 +298,18 @@ TEST_F(FechamentoDePedido, ADebtThatASupervisorCancelledIsChargedAgainOnlyIfAske
     EXPECT_THAT(linhas("SELECT count(*) FROM receber WHERE posicao = 'AB' AND fprocesso IS NULL"), ElementsAre("0"));
 }
 
+TEST_F(FechamentoDePedido, ADiscountNeedsNoReleaseUpToWhatASupervisorCancelled)
+{
+    const int venda = faturado();
+    banco.ExecutaSQL("UPDATE receber SET posicao = 'CA', codsup = 1 WHERE parcela = 3");
+    abre(venda);
+    EXPECT_EQ(tela::texto("edtCC") + " " + tela::texto("edtFalta"), "180,00 90,00");
+    tela::preenche("edtDescAcresEsp", "-90\n");
+    processa();
+    EXPECT_THAT(pagamentos(), ElementsAre("CC|180"));
+    EXPECT_THAT(linhas("SELECT valor, descacres FROM venda"), ElementsAre("210|-90"));
+}
+
 TEST_F(FechamentoDePedido, AnOrderEvenedOutToItsInvoiceIsClosedAtWhatItCharges)
 {
     GravaConfig("NFLumarel", "TRUE");
@@ -417,6 +429,21 @@ TEST_F(FechamentoDePedido, AnOrderIsChargedUpToItsInvoiceAndBroughtDownToItWitho
     tela::preenche("edtDescAcresEsp", "-36,80\n");
     processa();
     EXPECT_THAT(pagamentos(), ElementsAre("DN|113.2"));
+}
+
+TEST_F(FechamentoDePedido, TheSubstitutionThatOnlyTheInvoiceStatesIsNamedAndMayBeChargedAsASurcharge)
+{
+    const int venda = gravaPedido({ItemDe(2, 50, 20)});
+    banco.executaRoteiro("INSERT INTO fc_nf (codigo, numero, posicao, nfe_sit, totnf, frete, vsubst) "
+                         "VALUES (8, 101, 'F', 'A', 1102, 30, 72); INSERT INTO fc_nfref (codnf, codvnd) VALUES (8, 1)");
+    abre(venda);
+    EXPECT_EQ(tela::texto("lblImpostos"), "Substituição e IPI da NF-e, não incluídos: 72,00");
+    tela::fotografa(*form, "fechamento-com-substituicao");
+    tela::preenche("edtDN", "1072\n");
+    tela::preenche("edtDescAcresEsp", "72\n");
+    processa();
+    abre(venda);
+    EXPECT_FALSE(tela::controle("lblImpostos").isVisible());
 }
 
 TEST_F(FechamentoDePedido, AnInvoicedOrderTakesNoSurchargeUnlessItsInvoiceWasRejected)

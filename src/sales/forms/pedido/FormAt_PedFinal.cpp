@@ -8,6 +8,7 @@
 #include "sales/forms/pedido/ConsultasDePreco.h"
 #include "sales/forms/pedido/FormAt_PedLancto.h"
 #include "sales/forms/pedido/FormsDePagamento.h"
+#include "sales/pedido/CobrancaDaNota.h"
 #include "stock/Produtos.h"
 
 namespace {
@@ -93,7 +94,7 @@ QWidget* TFormAt_PedFinal::montaPagamento()
                             {"Desc./Acrés.:", edtDescAcresEsp}}),
                    EmLinha({lblBonificacao,
                             ItemDeTela::folga(),
-                            lblFrete,
+                            EmColuna({lblFrete, lblImpostos}),
                             {"Recebido", edtRecebido, 15},
                             {"Falta:", edtFalta, 15},
                             {"Total:", edtTotalGeral, 15}})});
@@ -160,6 +161,9 @@ void TFormAt_PedFinal::exibeCabecalho()
     lblBonificacao->setVisible(m_fechamento->bonificacao());
     lblFrete->setVisible(pedido.frete != 0);
     lblFrete->setText("Frete, não incluído: " + CurrToStr2(pedido.frete));
+    const Currency impostos = ImpostosNaoCobrados(BancoCentral(), {m_venda}).value(m_venda);
+    lblImpostos->setVisible(impostos > 0);
+    lblImpostos->setText("Substituição e IPI da NF-e, não incluídos: " + CurrToStr2(impostos));
     const bool comCredito = pedido.pessoa.creditoAberto != 0 && pedido.posicao != PosicaoPedido::fechado;
     RotuloDe(m_especies[Especie::credito])
         ->setText(comCredito ? "Crédito (" + CurrToStr2(pedido.pessoa.creditoAberto) + "): " : "Crédito:");

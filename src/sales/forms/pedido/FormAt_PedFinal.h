@@ -67,6 +67,7 @@ private:
     TEditNum* edtDescAcresEsp = cria<TEditNum>("edtDescAcresEsp", {.negativo = true});
     TRotulo* lblBonificacao = cria<TRotulo>("lblBonificacao", "BONIFICAÇÃO");
     TRotulo* lblFrete = cria<TRotulo>("lblFrete");
+    TRotulo* lblImpostos = cria<TRotulo>("lblImpostos");
     TVisor* edtRecebido = cria<TVisor>("edtRecebido", Qt::AlignRight);
     TVisor* edtFalta = cria<TVisor>("edtFalta", Qt::AlignRight);
     TVisor* edtTotalGeral = cria<TVisor>("edtTotalGeral", Qt::AlignRight);
