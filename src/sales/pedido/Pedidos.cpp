@@ -137,7 +137,7 @@ Resultado UltimosPrecosDoItem(Banco& banco, int cliente, int produto)
 {
     return banco.AbreSQL(R"(
         SELECT v.codoff AS codigo, v.data, p.funario || '.' || f.nome AS vendedor, r.quant,
-               round(r.unitario + r.descacres / nullif(r.quant, 0), 4) AS total
+               round(r.unitario + r.descacres / nullif(r.quant, 0), 4) AS unitario
         FROM venda v
         JOIN at_pedido p ON p.codigo = v.codigo AND p.posicao = 'F'
         JOIN linhas_da_venda(v.codigo) r ON r.codigo = $2

@@ -910,7 +910,9 @@ TEST_F(LancamentoDePedido, ThePriceTableAndTheCustomersHistoryHandAProductBack)
         tela::tecla(Qt::Key_Escape);
     });
     tela::tecla(Qt::CTRL | Qt::Key_E);
-    EXPECT_THAT(impressos.texto(), Contem("Últimos Preços de 3.CERVEJA"));
+    EXPECT_THAT(impressos.texto().simplified(),
+                testing::AllOf(Contem("Últimos Preços de 3.CERVEJA"), Contem("Quantidade Unitário"),
+                               testing::Not(Contem("28,50 28,50"))));
 
     tela::preenche("edtCodprod", "2");
     tela::aoAbrir<TFormAt_TabelaPreco>([](auto&) {

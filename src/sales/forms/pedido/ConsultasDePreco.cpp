@@ -168,7 +168,7 @@ void TFormAt_ConsultaUltPrecoItem::btnPesquisarClick()
                           {"data", "Data", 18},
                           {"vendedor", "Vendedor"},
                           {"quant", "Quantidade", 11, 3},
-                          {"total", "Total", 11}});
+                          {"unitario", "Unitário", 11}});
     dbGrid->DefineLinhas(precos);
     if (precos.vazio())
         AbortaComMsg("Registro não encontrado.");
@@ -179,8 +179,8 @@ void TFormAt_ConsultaUltPrecoItem::btnPesquisarClick()
 void TFormAt_ConsultaUltPrecoItem::btnOKClick()
 {
     if (!dbGrid->Vazia())
-        RelatorioDataSet("Últimos Preços de " + m_produtoListado + "\n" + m_cliente.nome,
-                         ListagemDaGrade(*dbGrid, {"total"}), LojaNoTitulo::Nenhuma);
+        RelatorioDataSet("Últimos Preços de " + m_produtoListado + "\n" + m_cliente.nome, ListagemDaGrade(*dbGrid),
+                         LojaNoTitulo::Nenhuma);
 }
 
 int ConsultaTabelaPreco(int produto)
