@@ -45,6 +45,11 @@ QStringList linhasDe(const QString& texto)
     return linhas;
 }
 
+QString tituloDe(const PedidoDoLote& pedido)
+{
+    return "Pedido nº " + ComZeros(6, pedido.numero) + " - " + pedido.cliente + ":";
+}
+
 } // namespace
 
 bool AvisosDoLote::acompanha(const PedidoDoLote& pedido, const std::function<void()>& trabalho)
@@ -52,7 +57,7 @@ bool AvisosDoLote::acompanha(const PedidoDoLote& pedido, const std::function<voi
     const qsizetype antes = m_avisos.size();
     OperadorDoLote operador([&](const QString& texto) {
         if (m_avisos.size() == antes)
-            m_avisos << Aviso{"Pedido nº " + ComZeros(6, pedido.numero) + " - " + pedido.cliente + ":", {}};
+            m_avisos << Aviso{tituloDe(pedido), {}};
         QStringList& linhas = m_avisos.last().linhas;
         const QStringList novas = linhasDe(texto);
         // A lost connection is told again by whatever misses it next.
@@ -61,6 +66,16 @@ bool AvisosDoLote::acompanha(const PedidoDoLote& pedido, const std::function<voi
     });
     const UsaOperador emUso(operador);
     return Protege(trabalho);
+}
+
+QString AvisosDoLote::retira(const PedidoDoLote& pedido)
+{
+    Aviso aviso{tituloDe(pedido), {}};
+    if (const auto dele = std::ranges::find(m_avisos, aviso.titulo, &Aviso::titulo); dele != m_avisos.end()) {
+        aviso = *dele;
+        m_avisos.erase(dele);
+    }
+    return aviso.texto();
 }
 
 void AvisosDoLote::encerra(QStringList pendencias, QStringList observacoes) const

@@ -14,6 +14,9 @@ public:
     /// The number and customer of the last order of which anything was said, and what that was.
     QString ultimo() const { return m_avisos.isEmpty() ? QString() : m_avisos.last().texto(); }
 
+    /// The same of the order at which the run had to stop, which is then told first and not again.
+    QString retira(const PedidoDoLote& pedido);
+
     /// Ends the run by telling what was left undone, or else "Concluído.", then what else matters, and what was kept.
     /// From ten orders on that is in a text file, which opens last. Empty texts are passed over.
     void encerra(QStringList pendencias, QStringList observacoes = {}) const;

@@ -15,7 +15,6 @@
 #include "nfe/envio/NotaEmEnvio.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
-#include "platform/Texto.h"
 #include "sales/Carga.h"
 #include "sales/FormasPrevistas.h"
 #include "sales/pedido/Carteira.h"
@@ -150,10 +149,8 @@ void Corrida::executa()
     for (qsizetype i = 0; i < pedidos.size() && continua; ++i) {
         if (m_avisos.acompanha(pedidos[i], [&] { continua = fatura(i); }))
             continue;
-        m_parada =
-            QString("O faturamento parou no Pedido nº %1. Depois de resolver o que houve, fature de novo: só será "
-                    "feito o que falta.")
-                .arg(ComZeros(6, pedidos[i].numero));
+        m_parada = "O faturamento parou neste pedido:\n\n" + m_avisos.retira(pedidos[i])
+            + "\n\nDepois de resolver o que houve, fature de novo: só será feito o que falta.";
         break;
     }
     Desfecho desfecho{
@@ -348,7 +345,7 @@ void ImprimeFaturamento(Banco& banco, const QList<int>& vendas, const ViasDoFatu
                 imprimeCobranca(banco, vnd_CarregaVenda(banco, pedido.codigo), vias, destino);
         });
         if (!banco.conectado()) {
-            avisos.encerra({"A impressão parou no Pedido nº " + ComZeros(6, pedido.numero) + "."});
+            avisos.encerra({"A impressão parou neste pedido:\n\n" + avisos.retira(pedido)});
             throw Abortado();
         }
     }

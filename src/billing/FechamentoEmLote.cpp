@@ -7,7 +7,6 @@
 #include "core/Operador.h"
 #include "core/ParteDaTransacao.h"
 #include "core/Sessao.h"
-#include "platform/Texto.h"
 #include "sales/Carga.h"
 #include "sales/FormasPrevistas.h"
 #include "sales/ProducaoDaVenda.h"
@@ -106,7 +105,7 @@ void FechaPedidosEmLote(Banco& banco, const QList<PedidoDoLote>& pedidos)
         if (fechamento == Fechamento::Manual)
             Protege([&] { fechou = fechaNaTela(banco, pedido.codigo); });
         if (!banco.conectado()) {
-            avisos.encerra({"O fechamento parou no Pedido nº " + ComZeros(6, pedido.numero) + "."});
+            avisos.encerra({"O fechamento parou neste pedido:\n\n" + avisos.retira(pedido)});
             throw Abortado();
         }
         (retido ? retidos : fechou ? fechados : pulados) << pedido.codigo;

@@ -9,6 +9,8 @@
 #include "finance/boleto/Boletos.h"
 #include "platform/Arquivos.h"
 #include "sales/Cancelamento.h"
+#include "sales/pedido/CobrancaDaNota.h"
+#include "sales/pedido/Fechamento.h"
 #include "sales_list/NFeDeVendas.h"
 #include "support/CaboDeRede.h"
 #include "support/OutroProcesso.h"
@@ -97,7 +99,7 @@ TEST_F(Faturamento, TheFormsRefusalLetsTheRunGoOnButACustomerWithoutDocumentsSto
                             emBoleto([&](tve_Venda& p) { vnd_CarregaCliente(banco, p, 2); }), emBoleto()};
     FaturaPedidos(banco, vendas);
     EXPECT_THAT(ultimaMensagem(),
-                AllOf(Contem("parou no Pedido nº 000003."), Contem("000004 - Aberto"),
+                AllOf(Contem("parou neste pedido:\n\nPedido nº 000003 - JOAO"), Contem("000004 - Aberto"),
                       Contem("   Pedido nº 000001\n   Pedido nº 000003"), Contem("PIS/COFINS não informado"),
                       Contem("   CPF/CNPJ não informado.\n   UF não informado ou inválido.")));
     EXPECT_THAT(posicoes(), ElementsAre("V", "V", "V", "A"));
@@ -152,8 +154,8 @@ TEST_F(Faturamento, WhatWasSaidOfAnOrderIsToldAlsoWhenTheServerGoesAway)
             cabo.fica(CaboDeRede::Estado::Cortado);
     };
     EXPECT_THAT(falhaDe([&] { FaturaPedidos(banco, vendas, 0, corta); }),
-                AllOf(Contem("parou no Pedido nº 000002."), Contem("Pedido nº 000001 - RESTAURANTE"),
-                      Contem("PIS/COFINS não informado")));
+                AllOf(Contem("parou neste pedido:\n\nPedido nº 000002 - RESTAURANTE"),
+                      Contem("Pedido nº 000001 - RESTAURANTE"), Contem("PIS/COFINS não informado")));
     DefineReacaoAConexaoPerdida({});
     EXPECT_EQ(operador.mensagens.size(), 2);
 
@@ -194,6 +196,14 @@ TEST_F(Faturamento, TheEndNamesTheTaxesThatTheNFeAddsAndTheOrderDoesNotCharge)
     EXPECT_THAT(linhas("SELECT totnf FROM fc_nf ORDER BY codigo"), ElementsAre("1072", "950", "1072"));
     EXPECT_THAT(ultimaMensagem(),
                 AllOf(Contem("Concluído."), Contem("R$ 144,00 ao todo:\n\n   Pedido nº 000001\n   Pedido nº 000003")));
+
+    entraComo(1);
+    FechamentoPedido fechamento(banco, vendas.first());
+    PagamentoDoPedido pagamento = fechamento.pagamentoInicial();
+    pagamento.descAcres = pagamento.valores[Especie::dinheiro] = 72;
+    fechamento.confere(pagamento);
+    fechamento.ProcessaFechamento(pagamento);
+    EXPECT_EQ(ImpostosNaoCobrados(banco, vendas).keys(), QList{vendas.last()}) << "the first was charged for them";
 
     GravaConfig("NFLumarel", "TRUE");
     FaturaPedidos(banco, {vende()});
