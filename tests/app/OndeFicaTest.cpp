@@ -5,11 +5,14 @@
 
 namespace {
 
-/// The menu paths that the tables of docs/till.md name, each as its titles.
+/// The menu paths that tell where something is, each as its titles.
 QList<QStringList> caminhosDoManual()
 {
-    const QString manual = LeArquivo(DoManual("till.md"));
-    const QString tabelas = manual.section("## Where is it?", 1).section("\n## ", 0, 0);
+    const auto secao = [](const char* pagina, const char* titulo) {
+        return QString::fromUtf8(LeArquivo(DoManual(pagina))).section(titulo, 1).section("\n## ", 0, 0);
+    };
+    const QString tabelas =
+        secao("till.md", "\n## Where is it?") + secao("fiscal-books.md", "\n## What the accountant gets each month");
     static const QRegularExpression caminho(R"(\*([^*,|\n]+(, [^*,|\n]+)+)\*)");
     QList<QStringList> caminhos;
     for (const auto& achado : caminho.globalMatch(tabelas))
