@@ -48,35 +48,13 @@ protected:
 
     QString compartilhada(int loja) const { return pasta + QString("compartilhada%1").arg(loja); }
 
-    /// A section's shell commands, each on one line.
-    static QStringList comandos(const QString& secao)
+    /// Runs them in a folder, by default the store's program folder.
+    Execucao executa(int loja, QStringList comandos, const QString& onde = {})
     {
-        const QString texto = QString::fromUtf8(LeArquivo(DoManual("setup.md")));
-        const QString trecho = texto.section("\n## " + secao, 1).section("\n## ", 0, 0);
-        QStringList lidos;
-        for (const QString& bloco : trecho.split("```sh\n").mid(1))
-            lidos << bloco.section("```", 0, 0).replace("\\\n", " ").split(u'\n', Qt::SkipEmptyParts);
-        return lidos;
-    }
-
-    /// Runs them in a folder, by default the store's program folder. Each password asked for is the shop's.
-    Execucao executa(int loja, const QStringList& comandos, const QString& onde = {})
-    {
-        const QString servidor = cabo.endereco().servidor;
-        QString roteiro = comandos.join(u'\n');
-        roteiro.replace("--host 192.168.0.10", "--host " + servidor + " --database " + endereco.nome)
-            .replace("-h 192.168.0.10 -U pdv", "-h " + servidor + " -U pdv")
-            .replace(QRegularExpression(R"(\bpdv(?=$| -c))", QRegularExpression::MultilineOption), endereco.nome)
-            .replace("/mnt/pdv", compartilhada(loja))
-            .replace("127.0.0.1:8443", QUrl(sefaz.endereco()).authority());
         usaPasta(loja);
-        const QString inicio = QString(R"(
-            exec </dev/null
-            pdv-admin() { if [ -p /dev/stdin ]; then '%1' "$@"; else '%1' "$@" <<<'%2'; fi; }
-            cd '%3'
-            )")
-                                   .arg(ProgramaNosso("pdv-admin"), senhaDaLoja, onde.isEmpty() ? pastaDo(loja) : onde);
-        return Executa("bash", {"-euo", "pipefail", "-c", inicio + roteiro.replace("./pdv-admin", "pdv-admin")});
+        comandos.replaceInStrings("/mnt/pdv", compartilhada(loja))
+            .replaceInStrings("127.0.0.1:8443", QUrl(sefaz.endereco()).authority());
+        return executaDoManual(comandos, onde.isEmpty() ? pastaDo(loja) : onde);
     }
 
     void roda(int loja, const QStringList& comandos, const QString& onde = {})

@@ -240,14 +240,29 @@ void UmDia::perguntasDaManhaSeguinte()
 {
     const QString manual = QString::fromUtf8(LeArquivo(DoManual("setup.md")));
     const QString secao = manual.section("\n## Questions without a screen", 1).section("\n## ", 0, 0);
-    const auto resposta = [&](const char* tabela) {
-        const QStringList consultas = secao.split("```sql").filter(QString("FROM %1 ").arg(tabela));
+    const auto resposta = [&](const char* coluna) {
+        const QStringList consultas = secao.split("```sql").filter(QString(" AS %1").arg(coluna));
         return linhas(Sql(consultas.value(0).section("```", 0, 0).remove(u';')));
     };
-    EXPECT_THAT(resposta("recbo"), ElementsAre(Contem("|1|MARIA APARECIDA SOUZA|30")));
+    EXPECT_THAT(resposta("cancelado"), ElementsAre(Contem("|1|MARIA APARECIDA SOUZA|30")));
     banco.ExecutaSQL(
         "UPDATE at_pedido SET funario = 2 FROM devoluc d WHERE d.nvenda = at_pedido.codigo AND d.valor = 30");
-    EXPECT_THAT(resposta("devoluc"), ElementsAre("0||10", "2|BEATRIZ ROCHA|30"));
+    EXPECT_THAT(resposta("devolvido"), ElementsAre("0||10", "2|BEATRIZ ROCHA|30"));
+
+    EXPECT_THAT(resposta("deve"), IsEmpty());
+    banco.ExecutaSQL("UPDATE receber SET vencto = current_date - 2 WHERE posicao = 'AB'");
+    EXPECT_THAT(resposta("deve"), ElementsAre(Contem("|60"), Contem("|59.9")));
+
+    banco.executaRoteiro("INSERT INTO pagar (codigo, docto, resp, vencto, valor, valorab, posicao) "
+                         "SELECT 900 + dias, 'NF-' || dias, 7, current_date + dias, 50, 20, posicao "
+                         "FROM (VALUES (-1, 'AB'), (7, 'AB'), (8, 'AB'), (1, 'PG')) titulo (dias, posicao)");
+    EXPECT_THAT(resposta("falta"), ElementsAre(Contem("|NF--1|20"), Contem("|NF-7|20")));
+
+    banco.ExecutaSQL("UPDATE estoque SET quantm = CASE codigo WHEN 3 THEN 5000 WHEN 17 THEN 5000 ELSE 0 END");
+    EXPECT_THAT(resposta("minimo"), ElementsAre(testing::AllOf(Contem("3|"), Contem("|5000"))));
+
+    EXPECT_THAT(resposta("vendeu"),
+                ElementsAre("CASA E CUIDADOS|216.26|78.82", "ALIMENTOS|149.14|52.79", "BEBIDAS|146.84|51.19"));
 }
 
 } // namespace

@@ -49,6 +49,33 @@ void TesteComPrograma::admin(const QStringList& argumentos)
     tConfig::Carrega();
 }
 
+QStringList TesteComPrograma::comandos(const QString& secao)
+{
+    const QString texto = QString::fromUtf8(LeArquivo(DoManual("setup.md")));
+    const QString trecho = texto.section("\n## " + secao, 1).section("\n## ", 0, 0);
+    QStringList lidos;
+    for (const QString& bloco : trecho.split("```sh\n").mid(1))
+        lidos << bloco.section("```", 0, 0).replace("\\\n", " ").split(u'\n', Qt::SkipEmptyParts);
+    return lidos;
+}
+
+Execucao TesteComPrograma::executaDoManual(const QStringList& comandos, const QString& onde) const
+{
+    const QString servidor = cabo.endereco().servidor;
+    QString roteiro = comandos.join(u'\n');
+    roteiro.replace("--host 192.168.0.10", "--host " + servidor + " --database " + endereco.nome)
+        .replace("-h 192.168.0.10 -U pdv", "-h " + servidor + " -U pdv")
+        .replace(QRegularExpression(R"(\bpdv(?=$| -c| <<| &&))", QRegularExpression::MultilineOption), endereco.nome)
+        .replace("./pdv-admin", "pdv-admin");
+    const QString inicio = QString(R"(
+        exec </dev/null
+        pdv-admin() { if [ -p /dev/stdin ]; then '%1' "$@"; else '%1' "$@" <<<'%2'; fi; }
+        cd '%3'
+        )")
+                               .arg(ProgramaNosso("pdv-admin"), senhaDaLoja, onde);
+    return Executa("bash", {"-euo", "pipefail", "-c", inicio + roteiro});
+}
+
 void TesteComPrograma::ajusta(const QStringList& blocos)
 {
     const QString ajustes = QString::fromUtf8(LeArquivo(DoManual("examples/loja/ajustes.txt")));

@@ -36,6 +36,10 @@ protected:
     static void ajusta(const QStringList& blocos);
     /// Runs pdv-admin on the current program folder.
     static void admin(const QStringList& argumentos);
+    /// The commands of a section of docs/setup.md, each on one line.
+    static QStringList comandos(const QString& secao);
+    /// Runs them as they stand there, but on this test's server. Each password asked for is the shop's.
+    Execucao executaDoManual(const QStringList& comandos, const QString& onde) const;
 
     /// Ends the program that is running, starts that till's, and logs the cashier in.
     void liga(int caixa);

@@ -1,0 +1,92 @@
+#include "app/support/TesteComPrograma.h"
+#include "core/Filial.h"
+#include "platform/Arquivos.h"
+
+#include <QDate>
+
+using testing::ElementsAre;
+
+namespace {
+
+/// A shop that trades already, and its technician, who gives the commands of docs/setup.md as they stand there.
+class LojaQueMuda : public TesteComPrograma {
+protected:
+    void SetUp() override { instala(1, Operadora::Discado); }
+
+    void roda(const QStringList& comandos, const QString& onde = {})
+    {
+        ASSERT_FALSE(comandos.isEmpty());
+        const Execucao execucao = executaDoManual(comandos, onde.isEmpty() ? pastaDo(1) : onde);
+        ASSERT_EQ(execucao.codigo, 0) << execucao.erros.toStdString();
+    }
+
+    /// What a section has `cron` run.
+    static QStringList agendado(const QString& secao)
+    {
+        const QString texto = QString::fromUtf8(LeArquivo(DoManual("setup.md"))).section("\n## " + secao, 1);
+        static const QRegularExpression linha(R"(\n\d+ [\d*]+ \* \* \*  (.+))");
+        return {linha.match(texto).captured(1).replace("\\%", "%")};
+    }
+};
+
+} // namespace
+
+TEST_F(LojaQueMuda, ANewRateAndANewAddressReachTheNotes)
+{
+    roda(comandos("When the state changes its ICMS"));
+    EXPECT_THAT(linhas("SELECT estado FROM aliquota WHERE valor = 18 AND estado IN ('', 'SP', 'MG')"),
+                ElementsAre("MG"));
+    EXPECT_THAT(linhas("SELECT ufdestino FROM sys_icmsinteruf WHERE uforigem = 'SP' AND aliquota = 20"),
+                ElementsAre("SP"));
+
+    roda(comandos("When the shop moves or changes its name"));
+    const auto loja = CarregaFilial(banco, 1);
+    EXPECT_EQ(loja->nome, "MERCADO MODELO LTDA");
+    EXPECT_EQ(loja->endereco, "RUA DAS ACACIAS");
+    EXPECT_EQ(loja->cidade.nome, "CAMPINAS");
+}
+
+TEST_F(LojaQueMuda, TheTableOfApproximateTaxesIsLoadedFromItsFile)
+{
+    GravaArquivo(pasta + "ibpt.sql", LeArquivo(DoManual("examples/loja/ibpt.sql")));
+    GravaArquivo(pasta + "IBPTax.csv",
+                 "codigo;ex;tipo;descricao;nacionalfederal;importadosfederal;estadual;municipal;vigenciainicio\r\n"
+                 "01012100;;0;Cavalos 1/2\" de ra\xe7"
+                 "a pura;13.45;15.45;18.00;0.00;01/01/2027\r\n"
+                 "01012100;01;0;Exce\xe7\xe3o;1.00;2.00;18.00;0.00;01/01/2027\r\n"
+                 "22030000;;0;Cervejas de malte;36.20;44.10;25.00;0.00;01/01/2027\r\n"
+                 "0107;;2;Suporte t\xe9"
+                 "cnico;13.45;15.45;0.00;4.00;01/01/2027\r\n"
+                 "101011000;;1;Servi\xe7os de constru\xe7\xe3o;13.45;15.45;0.00;3.00;01/01/2027\r\n");
+    roda(comandos("8. Publish and sell").filter("ibpt.sql"), pasta);
+    EXPECT_THAT(linhas("SELECT * FROM ibpt_ncm ORDER BY ncm"),
+                ElementsAre("01012100|Cavalos 1/2\" de raça pura|13.45|15.45", "22030000|Cervejas de malte|36.2|44.1"));
+}
+
+TEST_F(LojaQueMuda, LaterProductsAreLoadedByThemselves)
+{
+    for (const char* arquivo : {"planilhas.sql", "produtos.sql"})
+        GravaArquivo(pasta + arquivo, LeArquivo(DoManual("examples/loja/") + arquivo));
+    const QStringList planilha = LeLinhas(DoManual("examples/loja/produtos.csv"));
+    GravaLinhas(pasta + "produtos.csv",
+                {planilha.first(), QString(planilha.at(4)).replace("4;CINTO", "9001;CINTO").replace("0042", "9900")});
+    roda(comandos("3. Products and other registries").filter("produtos.sql"), pasta);
+    EXPECT_THAT(linhas("SELECT codigo, venda FROM estoque WHERE nome = 'CINTO DE COURO'"), ElementsAre("9001|69.9"));
+}
+
+TEST_F(LojaQueMuda, ABackupThatFindsNoServerLeavesTheLastOne)
+{
+    roda(agendado("8. Publish and sell").replaceInStrings("/home/caixa/pdv", pastaDo(1)));
+
+    const QStringList copia = agendado("Backup and upgrade");
+    CriaPasta(pasta + "copias");
+    roda(copia, pasta);
+    const QStringList copias = ListaArquivos(pasta + "copias", "*");
+    ASSERT_THAT(copias, ElementsAre(Contem(QString("pdv-%1.backup").arg(QDate::currentDate().dayOfWeek()))));
+    const QByteArray boa = LeArquivo(copias.first());
+    EXPECT_FALSE(boa.isEmpty());
+
+    cabo.fica(CaboDeRede::Estado::Cortado);
+    EXPECT_NE(executaDoManual(copia, pasta).codigo, 0);
+    EXPECT_EQ(LeArquivo(copias.first()), boa);
+}
