@@ -2,6 +2,7 @@
 #include "core/forms/OperadorGrafico.h"
 #include "devices/support/BobinaDeTeste.h"
 #include "fiscal_devices/support/CartoesDeTeste.h"
+#include "nfce/support/SefazDeTeste.h"
 #include "pos/Reinicio.h"
 #include "pos/forms/FormPrin.h"
 #include "pos/forms/cliente/FormPlanoVenda.h"
@@ -116,6 +117,39 @@ TEST_F(LeiturasNoCaixa, FiftyPlainSalesEachScannedAtTheLastOnesNoticeLoseNothing
     }
     esperaItens(1);
     EXPECT_EQ(base.itens.onde(&ItemDbf::codigo, 1).size(), vendas + 1u);
+}
+
+TEST_F(LeiturasNoCaixa, WhileTheAuthorityIsSlowTheScreenLivesAndAScanWaitsForTheNextSale)
+{
+    SefazDeTeste sefaz;
+    sefaz.configuraCaixa(banco);
+    publica();
+    configura("EcfTipoEmissaoFiscal", "4");
+    caixa.ModoNFCe = true;
+    caixa.serieNFCe = 1;
+    sefaz.lenta(2500);
+
+    QElapsedTimer desde;
+    qint64 maiorParada = 0;
+    QTimer volta;
+    QObject::connect(&volta, &QTimer::timeout, [&] { maiorParada = std::max(maiorParada, desde.restart()); });
+    tela::aoAbrir<TFormPagtoDN>([&](auto&) {
+        desde.start();
+        volta.start(50ms);
+        QTimer::singleShot(1500ms, &volta, [&] { leitor.le(arroz, 5ms); });
+        tela::tecla(Qt::Key_F7);
+    });
+    tela::aoAbrir<TFormEcf_PressioneOK>(
+        [](TFormEcf_PressioneOK& aviso) { tela::espera([&] { return !aviso.isVisible(); }); });
+    tela::digita("2\n");
+    tela::tecla(Qt::Key_F8);
+    esperaItens(1);
+    volta.stop();
+    EXPECT_LT(maiorParada, 2000);
+    ASSERT_EQ(sefaz.notas().size(), 1);
+    EXPECT_EQ(sefaz.notas()[0].xml.count("<det "), 1);
+    ASSERT_EQ(itensDaVenda().size(), 1u);
+    EXPECT_EQ(itensDaVenda()[0].codigo, 1);
 }
 
 TEST_F(LeiturasNoCaixa, WhatIsTypedAtTheNoticeGoesOnToTheItem)

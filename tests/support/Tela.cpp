@@ -22,6 +22,9 @@ struct Roteiro {
     tela::Vezes vezes;
 };
 
+/// What the desktop's frame leaves of 1024 by 768.
+constexpr QSize menorTela(1016, 730);
+
 std::list<Roteiro> roteiros;
 
 QString nomeDe(const QWidget& janela)
@@ -226,7 +229,14 @@ void fotografa(QWidget& janela, const QString& nome)
     if (passeio.isEmpty() || nome.isEmpty())
         return;
     CriaPasta(passeio + "/screens");
-    janela.grab().save(passeio + "/screens/" + nome + ".png");
+    const QString arquivo = passeio + "/screens/" + nome;
+    janela.grab().save(arquivo + ".png");
+    if (janela.size().boundedTo(menorTela) == janela.size())
+        return;
+    const QSize antes = janela.size();
+    janela.resize(antes.boundedTo(menorTela));
+    janela.grab().save(arquivo + "-1024x768.png");
+    janela.resize(antes);
 }
 
 void aoAbrir(const char* tipo, std::function<bool(QWidget&)> reconhece, std::function<void(QWidget&)> roteiro,

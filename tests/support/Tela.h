@@ -51,7 +51,8 @@ QString foco();
 void espera(const std::function<bool()>& condicao);
 
 /// Saves the window as $PDV_TOUR_DIR/screens/<nome>.png; does nothing without that variable. Every form is saved
-/// under its class's name by itself, as it stood before the last key.
+/// under its class's name by itself, as it stood before the last key. One that opens larger than the smallest screen
+/// has a second picture there, <nome>-1024x768.png.
 void fotografa(QWidget& janela, const QString& nome);
 
 enum class Vezes { Uma, Todas };

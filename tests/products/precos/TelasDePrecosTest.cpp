@@ -14,6 +14,9 @@
 #include "support/Tela.h"
 #include "support/TesteComLoja.h"
 
+#include <QTabBar>
+#include <QTest>
+
 namespace {
 
 using namespace tela;
@@ -186,6 +189,24 @@ TEST_F(TelasDePrecos, ManyPricesGoUpAtOnceAndQuantityPricesFollow)
     EXPECT_EQ(linhas("SELECT valor FROM est_precoporquant ORDER BY quant"), (QStringList{"2.97", "2.64"}));
     EXPECT_EQ(textos({"edtVenda", "edtSubgrupo"}), "0,00 % 0");
     EXPECT_EQ(foco(), "boxOp");
+}
+
+TEST_F(TelasDePrecos, AnUnknownRateTypedBeforeAClickOnATabIsGivenToNoProduct)
+{
+    const QStringList antes = linhas("SELECT codigo, aliquota FROM estoque ORDER BY 1");
+    TFormEstPrecificacaoManual form;
+    mostra(form);
+    preenche("edtNome", "%serra azul 1\n");
+    tecla(Qt::Key_F8);
+    preenche("edtAliq", "98");
+    aoAbrir<TFormConsulta>([](auto&) { tecla(Qt::Key_Escape); });
+    const auto* abas = form.findChild<QTabWidget*>();
+    QTest::mouseClick(abas->tabBar(), Qt::LeftButton, {}, abas->tabBar()->tabRect(1).center());
+    tela::espera([&] { return abas->currentIndex() == 1; });
+    EXPECT_EQ(texto("edtAliq"), "0");
+    preenche("edtSubgrupo", "2\n");
+    EXPECT_THAT(avisoAoProcessar(), Contem("sucesso!"));
+    EXPECT_EQ(linhas("SELECT codigo, aliquota FROM estoque ORDER BY 1"), antes);
 }
 
 TEST_F(TelasDePrecos, TheQuestionNamesEachChangeAndEnterAloneGivesNoneToSeveralProducts)
