@@ -5,6 +5,6 @@ new_shop() {
 }
 
 hints() {
-    hint "Financeiro, Extrato a Receber" "customer 12 has late instalments"
+    hint "Financeiro, Extrato a Receber" "customer 101 has late instalments"
     hint "Financeiro, Extrato a Pagar" "the shop owes supplier 7"
 }

@@ -21,8 +21,10 @@ void CriaLojaDemonstracao(Banco& banco, const LojaDemonstracao& loja)
     GravaUsuario(banco, NovoUsuario(loja.supervisor, "HELENA GERENTE", loja.senha, true));
     GravaUsuario(banco, NovoUsuario(loja.caixa, "MARCOS CAIXA", loja.senha, false));
     banco.ExecutaSQL("SELECT set_config('pdv.produtos', $1, true)", {loja.produtos});
-    for (const Roteiro& roteiro : RoteirosDaPasta("demonstracao"))
-        banco.executaRoteiro(roteiro.texto);
+    for (const char* roteiro :
+         {"loja/planilhas", "demonstracao/planilhas", "loja/cadastros", "loja/pessoas", "loja/produtos",
+          "demonstracao/cadastros", "demonstracao/compras", "demonstracao/sped", "demonstracao/final"})
+        banco.executaRoteiro(LeRoteiro(QString("%1.sql").arg(roteiro)).texto);
     transacao.confirma();
 }
 

@@ -19,5 +19,5 @@ struct LojaDemonstracao {
 /// Fills a database that has the schema and no shop yet; any other is refused.
 void CriaLojaDemonstracao(Banco& banco, const LojaDemonstracao& loja);
 
-/// The settings that show off its products and name its bearers.
+/// Its accountant, and the city of its new customers.
 QMap<QString, QString> ParametrosDaDemonstracao();

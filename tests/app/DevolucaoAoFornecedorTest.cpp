@@ -10,11 +10,35 @@
 
 namespace {
 
-using DevolucaoAoFornecedor = TesteComMovInterna;
+class DevolucaoAoFornecedor : public TesteComMovInterna {
+protected:
+    DevolucaoAoFornecedor() { RegistraTelasDeNotasFiscais(); }
+
+    /// By the keys of the shop's own type, which gives taxed goods that code. Of the olive oils and olives that the
+    /// search finds, the purchase has only one.
+    void devolve(const char* cst, int quant)
+    {
+        banco.ExecutaSQL("UPDATE movint SET cst1 = $1 WHERE codigo = 2", {cst});
+        TFormEstMovInterna form;
+        tela::mostra(form);
+        tela::digita(QString("7\n2\n4\nAZEIT\n%1\n\n\n").arg(quant));
+        operador.responde("Deseja gerar Nota Fiscal", true);
+        fechaANota();
+        tela::tecla(Qt::Key_F7);
+    }
+
+    void fechaANota()
+    {
+        operador.responde("Deseja processar a NF-e", false);
+        tela::aoAbrir<TFormFisco_NfReg>([](auto&) {
+            tela::tecla(Qt::Key_F7);
+            tela::tecla(Qt::Key_Escape);
+        });
+    }
+};
 
 TEST_F(DevolucaoAoFornecedor, ItsNFeRefersToThePurchasesKeyAndKeepsItsTaxes)
 {
-    RegistraTelasDeNotasFiscais();
     TransmissorDeTeste transmissor;
     transmissor.liga();
     const QString chave = "31260333444555000181550010000004561123456780";
@@ -23,25 +47,7 @@ TEST_F(DevolucaoAoFornecedor, ItsNFeRefersToThePurchasesKeyAndKeepsItsTaxes)
         + chave
         + "', 7, 'F');"
           "INSERT INTO icompra (codigo, codprod, quant, unitario, icms, reduc_icms) VALUES (4, 2, 10, 12.5, 12, 25)");
-    const int tipo = criaTipo({{"nome", "DEVOLUCAO DE COMPRA"},
-                               {"preco", "C"},
-                               {"nfelancto", "1"},
-                               {"cfoptribe", 5202},
-                               {"cfoptribi", 6202},
-                               {"cfopste", 5411},
-                               {"cfopsti", 6411},
-                               {"cst1", "020"}});
-    TFormEstMovInterna form;
-    tela::mostra(form);
-    // Of the olive oils and olives, the purchase has only one.
-    tela::digita(QString("7\n%1\n4\nAZEIT\n3\n\n\n").arg(tipo));
-    operador.responde("Deseja gerar Nota Fiscal", true);
-    operador.responde("Deseja processar a NF-e", false);
-    tela::aoAbrir<TFormFisco_NfReg>([](auto&) {
-        tela::tecla(Qt::Key_F7);
-        tela::tecla(Qt::Key_Escape);
-    });
-    tela::tecla(Qt::Key_F7);
+    devolve("020", 3);
 
     EXPECT_THAT(linhas("SELECT codprod, cfop, quant, aicms, reducbc FROM fc_nfi"),
                 testing::ElementsAre("2|6202|3|12|25"));
@@ -60,14 +66,10 @@ TEST_F(DevolucaoAoFornecedor, ItsNFeRefersToThePurchasesKeyAndKeepsItsTaxes)
         {"icms = 12, reduc_icms = 0, cfop = 6403", "6411|060|0|0"},
         {"icms = 0, cfop = 6910, cst = '060'", "6411|060|0|0"},
     };
-    banco.executaRoteiro("UPDATE estoque SET icms_sai = 'F' WHERE codigo = 2; UPDATE movint SET cst2 = '060'");
+    banco.executaRoteiro("UPDATE estoque SET icms_sai = 'F' WHERE codigo = 2");
     for (const auto& [compra, esperado] : compras) {
         banco.executaRoteiro(QString("DELETE FROM fc_nfref; UPDATE icompra SET %1").arg(compra));
-        operador.responde("Deseja processar a NF-e", false);
-        tela::aoAbrir<TFormFisco_NfReg>([](auto&) {
-            tela::tecla(Qt::Key_F7);
-            tela::tecla(Qt::Key_Escape);
-        });
+        fechaANota();
         GeraNotaMovInterna(banco, 1);
         EXPECT_EQ(linhas("SELECT cfop, cst, aicms, reducbc FROM fc_nfi ORDER BY id DESC LIMIT 1").value(0), esperado);
     }
@@ -80,30 +82,13 @@ TEST_F(DevolucaoAoFornecedor, ItsNFeRefersToThePurchasesKeyAndKeepsItsTaxes)
 /// Goods for 45,00 that came with 12% of ICMS.
 TEST_F(DevolucaoAoFornecedor, InTheSimplesItAlsoStatesWhatThePurchaseHad)
 {
-    RegistraTelasDeNotasFiscais();
     banco.executaRoteiro(
         "UPDATE filiais SET enquadfisco = 1;"
         "INSERT INTO compra (codigo, refcia, serie, fornec, posicao) VALUES (4, '55-000000456', '1', 7, 'F');"
         "INSERT INTO icompra (codigo, codprod, quant, unitario, icms, cfop, cst) "
         "VALUES (4, 2, 10, 4.5, 12, 6102, '000')");
     CarregaFilialAtual(banco);
-    const int tipo = criaTipo({{"preco", "C"},
-                               {"nfelancto", "1"},
-                               {"cfoptribe", 5202},
-                               {"cfoptribi", 6202},
-                               {"cfopste", 5411},
-                               {"cfopsti", 6411},
-                               {"cst1", "900"}});
-    TFormEstMovInterna form;
-    tela::mostra(form);
-    tela::digita(QString("7\n%1\n4\nAZEIT\n10\n\n\n").arg(tipo));
-    operador.responde("Deseja gerar Nota Fiscal", true);
-    operador.responde("Deseja processar a NF-e", false);
-    tela::aoAbrir<TFormFisco_NfReg>([](auto&) {
-        tela::tecla(Qt::Key_F7);
-        tela::tecla(Qt::Key_Escape);
-    });
-    tela::tecla(Qt::Key_F7);
+    devolve("900", 10);
     EXPECT_THAT(linhas("SELECT cst, i.bicms, i.aicms, n.vicms FROM fc_nfi i JOIN fc_nf n USING (codigo)"),
                 testing::ElementsAre("900|45|12|5.4"));
 }

@@ -124,7 +124,7 @@ DocumentoDisputado UmEscritorioErratico::pedido()
 
 DocumentoDisputado UmEscritorioErratico::movimento()
 {
-    const int pendente = 3;
+    const int pendente = linhas("SELECT codigo FROM movint WHERE nome = 'SAIDA PENDENTE'").value(0).toInt();
     const int numero = GravaMovInterna(
         banco, {.tipo = CarregaTipoMovInterna(banco, pendente), .resp = 1, .itens = {{.codigo = 1, .quant = 5}}});
     return {.abre = [numero] { AbreTela(TelaMovInterna{numero}); },

@@ -16,9 +16,7 @@
 #include "pos/forms/itens/FormPedeNumero.h"
 #include "pos/forms/itens/FormPreVendaSelect.h"
 #include "pos/forms/pagamento/FormPagtoCC.h"
-#include "pos/forms/pagamento/FormPagtoCT.h"
 #include "pos/forms/pagamento/FormPagtoValor.h"
-#include "products/forms/precos/FormEstPrecificacaoManual.h"
 #include "purchasing/forms/FormCompraPrecificacao.h"
 #include "purchasing/forms/recebimento/FormCompraRecebimento.h"
 #include "purchasing/forms/xml/FormCompraRecebimentoXML.h"
@@ -94,8 +92,8 @@ protected:
                {"01.415-000", "1415000"},
                {";5000\n", ";5.000,00\n"}});
         edita("produtos.csv", {},
-              "5;BANANA PRATA;Kg;5;3,50;6,99;8039000;I;;2;SEM GTIN\n"
-              "6;CAFE TORRADO 250G;un;3;;9,90;0901.21.00;T;18;2; 7899900000066 \n");
+              "5;BANANA PRATA;Kg;5;3,50;6,99;8039000;;I;;2;SEM GTIN\n"
+              "6;CAFE TORRADO 250G;un;3;;9,90;0901.21.00;;T;18;2; 7899900000066 \n");
         edita("dividas.csv", {{"20/02/2027", Hoje().toString("dd/MM/yy")}});
         return copia;
     }
@@ -194,10 +192,7 @@ void LojaDoManual::vendas()
     vendeEmDinheiro({});
 
     tela::digita(est_MontaCodBarGradeCor({.codigo = 1, .grade = 2, .cor = 2}) + '\n');
-    paga({}, {[] {
-             tela::aoAbrir<TFormPagtoCT>([](auto&) { tela::digita("\n1\nA123\n3\n\n"); });
-             tela::digita("5");
-         }});
+    pagaNoCartao(3);
 
     tela::digita(QString(cinto.codBarras) + '\n');
     tela::aoAbrir<TFormPlanoVenda>([&](auto&) {
@@ -315,12 +310,7 @@ void LojaDoManual::recebeRemessa()
 void LojaDoManual::precoNovo()
 {
     entraOSupervisor();
-    em<TFormEstPrecificacaoManual>("mPrecificacaoAvulsa", [&] {
-        preenche({{"edtNome", "MEIA"}});
-        tela::tecla(Qt::Key_F6);
-        preenche({{"edtCusto", "4,50"}, {"edtVenda", "14,90"}});
-        tela::tecla(Qt::Key_F7);
-    });
+    precifica("MEIA", {{"edtCusto", "4,50"}, {"edtVenda", "14,90"}});
     EXPECT_THAT(linhas("SELECT custo, venda FROM estoque WHERE codigo = 3"), ElementsAre("4.5|14.9"));
 }
 
@@ -399,10 +389,10 @@ TEST_P(LojaDoManual, ADoubtfulSpreadsheetIsRefusedWithItsLinesNamedAndLeavesNoth
     recusa("cartoes.csv", "9;A;999;C;1;1;1\n", {"9 A: administradora"});
     recusa("dividas.csv", "999;CC-1;1;15/03/27;5\n101;CC-2;1;15/03/27;\n", {"999 CC-1: cliente", "101 CC-2: valor"});
     recusa("dividas.csv", "101;CC-1;1;31/02/27;5\n", {"line 5, column vencimento"});
-    recusa("produtos.csv", "8;A;KG;1;1.500;1,500.00;901;X;13;77;7,8999E+12\n9;B;UN;3;1;1;;T;;2;07899900000035\n",
-           {"8 A: its subgroup", "8 A: custo", "8 A: venda", "8 A: ncm", "8 A: icms", "8 A: the table \"aliquota\"",
-            "8 A: the table \"piscof\"", "8 A: no barcode", "9 B: another product has its barcode",
-            "3 MEIA CANO CURTO PAR: another product has its barcode"});
+    recusa("produtos.csv", "8;A;KG;1;1.500;1,500.00;901;12;X;13;77;7,8999E+12\n9;B;UN;3;1;1;;;T;;2;07899900000035\n",
+           {"8 A: its subgroup", "8 A: custo", "8 A: venda", "8 A: ncm", "8 A: cest", "8 A: icms",
+            "8 A: the table \"aliquota\"", "8 A: the table \"piscof\"", "8 A: no barcode",
+            "9 B: another product has its barcode", "3 MEIA CANO CURTO PAR: another product has its barcode"});
     recusa("estoque.csv", "999;1;0;0;5\n3;9;0;0;5\n1;1;7;8;5\n2;1;0;0;5\n4;1;0;0;1.500\n4;1;0;0;\n",
            {"999: produto", "there is no store 9", "there is no size 7", "there is no colour 8",
             "2 CALCA JEANS RETA: it has sizes", "quantidade is not clear: 1.500", "quantidade is not clear: \n"});

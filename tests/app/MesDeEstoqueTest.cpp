@@ -88,8 +88,6 @@ protected:
             GravaConfig("EST_QUANTLOC", "TRUE");
             banco.ExecutaSQL("INSERT INTO estloc VALUES (3, 'GALPAO', 1), (12, 'CAMARA FRIA', 1)");
         }
-        banco.ExecutaSQL(
-            "INSERT INTO movint (codigo, nome, movto, preco, status) VALUES (1, 'DEVOLUCAO', 'S', 'V', 'F')");
         abreCaixa();
         m_lugares = LugaresDoEstoque(banco);
         for (const Linha& saldo :
@@ -282,7 +280,7 @@ protected:
         const bool caixas = artigo.produto == guarana && quant >= naCaixaDeGuarana;
         if (caixas)
             quant = naCaixaDeGuarana;
-        MovInterna movimento{.tipo = CarregaTipoMovInterna(banco, 1), .resp = 7, .est = EstoqueDoLugar(lugar)};
+        MovInterna movimento{.tipo = CarregaTipoMovInterna(banco, 2), .resp = 7, .est = EstoqueDoLugar(lugar)};
         movimento.itens << ItemMovInterna{.codigo = artigo.produto,
                                           .ean = caixas ? caixaDeGuarana : QString(),
                                           .quant = caixas ? 1 : quant,

@@ -41,7 +41,7 @@ const Trabalho trabalhos[] = {
      17, false, 2},
     {"Movimentacao",
      "TFormPrin !mMovInterna\n"
-     "TFormEstMovInterna 1;2; @edtCodigo 1;3;;; @edtCodigo 2;1;;; * <F7>",
+     "TFormEstMovInterna 1;1; @edtCodigo 1;3;;; @edtCodigo 2;1;;; * <F7>",
      "SELECT sum(qtl) = 146 FROM estqt WHERE codprod IN (1, 2)", 5},
     {"Fechamento",
      "TFormPrin !mPedidosVenda\n"
@@ -102,7 +102,7 @@ protected:
         ConfiguraInstalacao(endereco, LojaDemonstracao::filial);
         ajusta({"gerencial", "producao"});
         const QDir exemplos(QCoreApplication::applicationDirPath() + "/../../../scripts/demo");
-        for (const char* arquivo : {"40_financeiro.sql", "60_faturamento.sql", "60_movimentacao.sql"})
+        for (const char* arquivo : {"40_financeiro.sql", "60_faturamento.sql"})
             banco.executaRoteiro(QString::fromUtf8(LeArquivo(exemplos.filePath(arquivo))));
         banco.executaRoteiro(R"(
             DELETE FROM at_pedidoi;

@@ -33,6 +33,7 @@ TEST_P(UmMes, ANewShopBuysMakesSellsAndSettlesAndEveryRecordAgrees)
 
     ASSERT_NO_FATAL_FAILURE(vaiPara(escritorio, 17, 9));
     entraOSupervisor();
+    precifica("OVOS", {{"edtCusto", "8,20"}});
     emprestaEPegaDeVolta(Pessoa::maria, "3");
     transferePerdeEConta();
     devolveADistribuidora();

@@ -77,13 +77,13 @@ TEST_F(TelasFinanceiras, ACustomerIsRegisteredByKeysAndARefusedCpfLosesNothing)
         tela::fotografa(form, "cliente-outros");
         salva();
     });
-    EXPECT_EQ(TFormRegCliente::CheckForm()(), 12);
+    EXPECT_EQ(TFormRegCliente::CheckForm()(), 101);
     EXPECT_THAT(
         linhas("SELECT nome, cpfcgc, endereco, numero, municipio, cep, email, limite, segto, tpcad, posicao, useratu "
-               "FROM cliente WHERE codigo = 12"),
+               "FROM cliente WHERE codigo = 101"),
         ElementsAre("RITA LOPES|529.982.247-25|RUA AZUL|12|3550308|01.001-000|rita@casa.example|300|1|C|L|2"));
-    EXPECT_THAT(linhas("SELECT nome, liberado FROM clidep WHERE resp = 12"), ElementsAre("DAVI LOPES|S"));
-    EXPECT_THAT(linhas("SELECT resp, tipo, nome FROM cliref"), ElementsAre("12|C|LOJA AZUL"));
+    EXPECT_THAT(linhas("SELECT nome, liberado FROM clidep WHERE resp = 101"), ElementsAre("DAVI LOPES|S"));
+    EXPECT_THAT(linhas("SELECT resp, tipo, nome FROM cliref"), ElementsAre("101|C|LOJA AZUL"));
 }
 
 TEST_F(TelasFinanceiras, ACustomerTypedOverWhoStandsForAllWithoutRegistrationIsAskedAbout)

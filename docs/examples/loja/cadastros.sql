@@ -1,26 +1,32 @@
 -- Registries that have no screen. Their columns are described in resources/sql/tabelas/; one that is left out takes its
 -- default.
-INSERT INTO grupo (codigo, nome) VALUES (1, 'VESTUARIO'), (2, 'ACESSORIOS');
--- "qntint" is '1' for what is sold in whole quantities only.
-INSERT INTO subgrupo (codigo, nome, grupo, qntint) VALUES
-    (1, 'CAMISETAS', 1, '1'), (2, 'CALCAS', 1, '1'), (3, 'MEIAS', 1, '1'), (4, 'CINTOS', 2, '1'),
-    (5, 'TECIDOS', 2, '0');
-
 -- Only a shop that keeps stock by size and colour (Est_GradeCor) uses these.
 INSERT INTO grade (codigo, nome) VALUES (1, 'P'), (2, 'M'), (3, 'G');
 INSERT INTO cor (codigo, nome) VALUES (1, 'BRANCO'), (2, 'PRETO');
 
 -- Why a product of PIS CST 04 to 09 pays none; the accountant has the whole list.
-INSERT INTO estnatrecpiscof (cst, codnatrec, descricao) VALUES ('04', 423, 'CERVEJAS DE MALTE'), ('06', 116, 'FRUTAS E OVOS');
+INSERT INTO estnatrecpiscof (cst, codnatrec, descricao) VALUES
+    ('04', 202, 'PERFUMARIA, TOUCADOR E HIGIENE PESSOAL'),
+    ('04', 423, 'CERVEJAS DE MALTE'),
+    ('04', 999, 'OUTROS PRODUTOS'),
+    ('06', 105, 'LEGUMES SECOS, ARROZ E FARINHAS'),
+    ('06', 116, 'HORTALICAS E FRUTAS'),
+    ('06', 121, 'CESTA BASICA'),
+    ('06', 999, 'OUTROS PRODUTOS'),
+    ('07', 999, 'OUTRAS RECEITAS ISENTAS'),
+    ('08', 999, 'OUTRAS RECEITAS SEM INCIDENCIA');
 
-INSERT INTO at_funario (codigo, nome) VALUES (1, 'CARLOS MENDES'), (2, 'BEATRIZ ROCHA');
+INSERT INTO at_funario (codigo, nome) VALUES (1, 'CARLOS MENDES'), (2, 'BEATRIZ ROCHA'), (3, 'DIEGO TAVARES');
 
 -- Orders need a plan, and so does the till with Ecf_PlanoVeAtivo. "descmaxp" and "descmaxsup" are the largest discounts,
--- in percent, without a supervisor and with one. Never delete a plan that an order has.
-INSERT INTO at_planove (codigo, nome, modalidade, descmaxp, descmaxi, descmaxsup, diasprazo, nparcelas, nparcsup, ndiasparc,
-                        prefixorec, cc) VALUES
-    (1, 'A VISTA',    'V', 10, 10, 20, 0,  1, 1, 0,  'PE', '0'),
-    (2, 'EM 3 VEZES', 'P', 5,  5,  10, 30, 3, 6, 30, 'CC', '1');
+-- in percent, without a supervisor and with one. With AtTabPreco a plan of "tabpreco" '1' has prices of its own: the
+-- shop's with "descacresi" percent added, or those typed for it. Never delete a plan that an order has.
+INSERT INTO at_planove (codigo, nome, modalidade, tabpreco, descacresi, descmaxp, descmaxi, descmaxsup, diasprazo,
+                        nparcelas, nparcsup, ndiasparc, prefixorec, cc) VALUES
+    (1, 'A VISTA',         'V', '0', 0,  10, 10, 30, 0,  1, 1,  0,  'PE', '0'),
+    (2, '30 DIAS',         'P', '0', 0,  5,  5,  15, 30, 1, 2,  30, 'CC', '1'),
+    (3, 'CREDIARIO EM 3X', 'P', '0', 0,  5,  5,  15, 30, 3, 6,  30, 'CC', '1'),
+    (4, 'TABELA A PRAZO',  'P', '1', 10, 5,  5,  15, 30, 6, 10, 30, 'CC', '1');
 
 -- What a DAV is for: a quote is valid for ten days, an order refuses customers who are overdue or blocked.
 INSERT INTO davop (codigo, nome, tratestoque, bloqvencido, bloqbloqueado, dtvalid, diasvalid) VALUES
@@ -28,7 +34,7 @@ INSERT INTO davop (codigo, nome, tratestoque, bloqvencido, bloqbloqueado, dtvali
     (2, 'PEDIDO',    3, '1', '1', '0', 0);
 
 -- Who holds a debt. 1 is CARTEIRA, for what is sold on account.
-INSERT INTO portador (codigo, nome) VALUES (2, 'CHEQUES'), (3, 'CARTOES'), (4, 'FORNECEDORES');
+INSERT INTO portador (codigo, nome) VALUES (2, 'CHEQUES'), (3, 'CARTOES'), (4, 'BANCO');
 
 -- The store's account for boletos; docs/finance.md tells what each bank needs.
 INSERT INTO chpagb (codigo, nome, nbanco, agencia, dvagencia, conta, dvconta, infoaux, cedente, carteira, localpag, instrucao)
@@ -58,4 +64,4 @@ INSERT INTO movintu (codigo, coduser, inserir, estorno) VALUES
     (1, 1, '1', '1'), (1, 2, '1', '0'), (2, 1, '1', '1'), (5, 1, '1', '1'), (5, 2, '1', '1');
 
 SELECT usp_AcertaSequencia(tabela)
-FROM unnest('{grupo, subgrupo, grade, cor, at_funario, at_planove, davop, portador, chpagb, movint}'::regclass[]) tabela;
+FROM unnest('{grade, cor, at_funario, at_planove, davop, portador, chpagb, movint}'::regclass[]) tabela;

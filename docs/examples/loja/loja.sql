@@ -6,6 +6,7 @@
 \set QUIET on
 \o /dev/null
 \ir cadastros.sql
+\ir grupos.sql
 \ir planilhas.sql
 \copy pessoa FROM 'pessoas.csv' (FORMAT csv, HEADER, DELIMITER ';')
 \copy cartao FROM 'cartoes.csv' (FORMAT csv, HEADER, DELIMITER ';')

@@ -12,7 +12,7 @@ CREATE TEMPORARY TABLE IF NOT EXISTS divida (
     cliente integer, documento varchar(12), parcela integer, vencimento date, valor text) ON COMMIT DROP;
 CREATE TEMPORARY TABLE IF NOT EXISTS produto (
     codigo integer UNIQUE, nome varchar(120), unidade varchar(6), subgrupo integer, custo text, venda text, ncm text,
-    icms text, aliquota text, piscofins integer, codigo_de_barras varchar(80)) ON COMMIT DROP;
+    cest text, icms text, aliquota text, piscofins integer, codigo_de_barras varchar(80)) ON COMMIT DROP;
 CREATE TEMPORARY TABLE IF NOT EXISTS contagem (
     produto integer, loja integer, tamanho integer, cor integer, quantidade text) ON COMMIT DROP;
 

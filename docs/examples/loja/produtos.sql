@@ -2,24 +2,25 @@
 -- "unidade": goods in KG are weighed at the till, or their scale's label is read there, so "codigo" is the one on that label,
 --     and their subgroup has "qntint" '0'. A packet is a UN, whatever it weighs.
 -- "ncm": without one a product cannot go into an NFC-e.
+-- "cest": of goods under substitution.
 -- "icms": T taxed, F substituted, I exempt, N not taxed. "aliquota": its rate in percent; blank is the state's own.
--- "piscofins": a code of the table "piscof", which comes loaded. Ask the accountant for all four.
+-- "piscofins": a code of the table "piscof", which comes loaded. Ask the accountant for all five.
 DELETE FROM produto WHERE produto IS NULL; -- the empty rows at a spreadsheet's end
 
 UPDATE produto SET unidade = coalesce(nullif(upper(btrim(unidade)), ''), 'UN'), icms = upper(btrim(icms)),
+                   aliquota = coalesce(btrim(aliquota), ''),
                    ncm = regexp_replace(pg_temp.so_codigo(ncm), '^\d{7}$', '0\&'), -- it lost the zero in front
+                   cest = coalesce(regexp_replace(pg_temp.so_codigo(cest), '^\d{6}$', '0\&'), ''),
                    codigo_de_barras = nullif(nullif(upper(btrim(codigo_de_barras)), 'SEM GTIN'), '');
 
--- The code of a rate: the state's row, or else one of no state.
-CREATE OR REPLACE FUNCTION pg_temp.aliquota(taxa text) RETURNS integer
-LANGUAGE sql STABLE AS $$
-    SELECT a.codigo
-    FROM aliquota a, (SELECT c.uf FROM filiais f JOIN cidades c ON c.codigo = f.cidade ORDER BY f.codigo LIMIT 1) loja
-    WHERE coalesce(a.estado, '') IN (loja.uf, '')
-      AND CASE WHEN btrim(taxa) <> '' THEN a.valor = pg_temp.quantia(taxa) ELSE a.valor > 0 END
-    ORDER BY a.estado IS DISTINCT FROM loja.uf, a.codigo
-    LIMIT 1
-$$;
+-- The code of each rate: the state's row, or else one of no state.
+CREATE TEMPORARY TABLE taxa ON COMMIT DROP AS
+SELECT DISTINCT ON (texto) texto, a.codigo
+FROM (SELECT DISTINCT aliquota FROM produto) usada (texto)
+CROSS JOIN (SELECT c.uf FROM filiais f JOIN cidades c ON c.codigo = f.cidade ORDER BY f.codigo LIMIT 1) loja
+JOIN aliquota a ON coalesce(a.estado, '') IN (loja.uf, '')
+               AND CASE texto WHEN '' THEN a.valor > 0 ELSE a.valor = pg_temp.quantia(texto) END
+ORDER BY texto, a.estado IS DISTINCT FROM loja.uf, a.codigo;
 
 -- A barcode as scanners tell it from others: zeros in front make no difference.
 CREATE OR REPLACE FUNCTION pg_temp.lido(ean text) RETURNS text
@@ -32,9 +33,10 @@ FROM (SELECT *, count(*) OVER (PARTITION BY pg_temp.lido(codigo_de_barras)) AS v
     (coalesce(icms, '') ~ '^[TFIN]$',                                'icms is not T, F, I or N'),
     (unidade <> 'KG' OR subgrupo NOT IN (SELECT s.codigo FROM subgrupo s WHERE s.qntint = '1'),
                                                                      'its subgroup is sold in whole quantities only'),
-    (pg_temp.aliquota(aliquota) IS NOT NULL,                         'the table "aliquota" has no rate of ' || aliquota),
+    (aliquota IN (SELECT texto FROM taxa),                           'the table "aliquota" has no rate of ' || aliquota),
     (EXISTS (SELECT FROM piscof c WHERE c.codigo = piscofins),       'the table "piscof" has no such class'),
     (ncm ~ '^\d{8}$',                                                'ncm does not have 8 digits: ' || ncm),
+    (cest ~ '^(\d{7})?$',                                            'cest does not have 7 digits: ' || cest),
     (pg_temp.quantia(custo) IS NOT NULL,                             'custo is not clear: ' || custo),
     (pg_temp.quantia(venda) IS NOT NULL,                             'venda is not clear: ' || venda),
     (codigo_de_barras !~ '^F|[,.|]',                                 'no barcode: ' || codigo_de_barras),
@@ -43,9 +45,10 @@ FROM (SELECT *, count(*) OVER (PARTITION BY pg_temp.lido(codigo_de_barras)) AS v
 ) regra (cumprida, motivo)
 WHERE NOT cumprida;
 
-INSERT INTO estoque (codigo, nome, un, balanca, subgrupo, custo, venda, lucro, codncm, icms_sai, aliquota, piscof)
-SELECT codigo, nome, unidade, CASE unidade WHEN 'KG' THEN '1' ELSE '0' END, subgrupo, c, v,
-       coalesce(round((v / nullif(c, 0) - 1) * 100, 4), 0), ncm, icms, pg_temp.aliquota(aliquota), piscofins
-FROM produto, pg_temp.quantia(custo) c, pg_temp.quantia(venda) v;
+INSERT INTO estoque (codigo, nome, un, balanca, subgrupo, custo, venda, lucro, codncm, estgen, codcest, icms_sai,
+                     aliquota, piscof)
+SELECT p.codigo, nome, unidade, CASE unidade WHEN 'KG' THEN '1' ELSE '0' END, subgrupo, c, v,
+       coalesce(round((v / nullif(c, 0) - 1) * 100, 4), 0), ncm, left(ncm, 2)::integer, cest, icms, t.codigo, piscofins
+FROM produto p JOIN taxa t ON texto = aliquota, pg_temp.quantia(custo) c, pg_temp.quantia(venda) v;
 INSERT INTO estcod (codigo, ean) SELECT codigo, codigo_de_barras FROM produto WHERE codigo_de_barras IS NOT NULL;
 SELECT usp_AcertaSequencia('estoque');

@@ -136,8 +136,11 @@ QStringList saidasDe(QStringList registros, int campoDoCfop)
 void UmMes::conciliaEstoque()
 {
     // Beer also cost its share of the substituted tax, 72.00 over 50 bottles.
-    const std::map<int, Currency> custos{
-        {cafe.codigo, 6}, {cerveja.codigo, 21.44_rs}, {ovos.codigo, 8}, {farinha.codigo, 4}, {bolo.codigo, 3.60_rs}};
+    const std::map<int, Currency> custos{{cafe.codigo, 6},
+                                         {cerveja.codigo, 21.44_rs},
+                                         {ovos.codigo, 8.20_rs},
+                                         {farinha.codigo, 4},
+                                         {bolo.codigo, 3.60_rs}};
     QStringList saldos, inventario, doSintegra;
     for (const Mercadoria& mercadoria : mercadorias) {
         const Currency loja = caderno.naLoja[mercadoria.codigo], deposito = caderno.noDeposito[mercadoria.codigo];
@@ -171,7 +174,7 @@ void UmMes::conciliaExtratos()
             });
         }
         const QString consulta = R"(
-            SELECT resp, round(sum(valor), 2)::text, round(sum(baixado), 2)::text, round(sum(valorab), 2)::text
+            SELECT resp, round(sum(valor), 2)::text, round(coalesce(sum(baixado), 0), 2)::text, round(sum(valorab), 2)::text
             FROM %1 LEFT JOIN (SELECT codigo, sum(valor + descacres) AS baixado FROM %2 GROUP BY 1) b USING (codigo)
             WHERE posicao <> 'CA' GROUP BY 1 ORDER BY 1)";
         EXPECT_EQ(linhas(Sql(consulta.arg(titulos, baixas))), contas);

@@ -4,6 +4,7 @@
 #include "labels/support/TesteDeEtiquetas.h"
 #include "platform/Arquivos.h"
 #include "platform/Relogio.h"
+#include "schema/Roteiros.h"
 
 namespace {
 
@@ -49,10 +50,12 @@ void UmMes::montaALoja()
                       + loja.split(u';'),
                   senhaDaLoja);
     adminComSenha({"user", "create", "MARCOS CAIXA"}, senhaDaLoja);
+    admin({"user", "rights", "1", "--deny", "nOutDesabCustoProd"});
     banco.reconecta();
     banco.executaRoteiro(relogioDoServidor);
 
-    banco.executaRoteiro(LeArquivo(DoManual("examples/loja/cadastros.sql")));
+    for (const char* registros : {"cadastros", "grupos"})
+        banco.executaRoteiro(LeRoteiro(QString("loja/%1.sql").arg(registros)).texto);
     for (const char* secao : {"The management ledger", "Internal movements", "The accountant's files"})
         carregaDoManual(secao);
     CarregaLayoutsDeExemplo(banco);

@@ -233,17 +233,21 @@ void UmMes::produzBolos()
     caderno.sai({{farinha, 10}, {ovos, 4}});
 }
 
-void UmMes::daPrecos()
+void UmMes::precifica(const QString& nome, const Campos& precos)
 {
     em<TFormEstPrecificacaoManual>("mPrecificacaoAvulsa", [&] {
-        for (const Mercadoria& mercadoria : mercadorias) {
-            preenche({{"edtNome", QString(mercadoria.nome).left(4)}});
-            tela::tecla(Qt::Key_F6);
-            preenche({{"edtVenda", ComVirgula(mercadoria.preco)}});
-            tela::tecla(Qt::Key_F7);
-            EXPECT_THAT(std::exchange(balconista.mensagens, {}), testing::ElementsAre(Contem("com sucesso")));
-        }
+        preenche({{"edtNome", nome}});
+        tela::tecla(Qt::Key_F6);
+        preenche(precos);
+        tela::tecla(Qt::Key_F7);
     });
+    EXPECT_THAT(std::exchange(balconista.mensagens, {}), testing::Contains(Contem("com sucesso")));
+}
+
+void UmMes::daPrecos()
+{
+    for (const Mercadoria& mercadoria : mercadorias)
+        precifica(QString(mercadoria.nome).left(4), {{"edtVenda", ComVirgula(mercadoria.preco)}});
 }
 
 /// One sheet, read back as a shopper's eyes and a scanner would.

@@ -71,10 +71,14 @@ protected:
     }
 
     void fechaOCaixa(Currency naGaveta);
+    /// With the slip of the bank's machine, typed.
+    static void pagaNoCartao(int parcelas);
     void lancaPedido(const Cesta& cesta, const QString& desconto, int cliente = Pessoa::restaurante);
     /// The order that the list is on gets another item.
     void corrigeOPedido(const Porcao& porcao);
     void faturaOsPedidos();
+    /// Prices whatever begins with that name.
+    void precifica(const QString& nome, const Campos& precos);
     /// In the place of whoever is logged in.
     void entraOSupervisor();
     /// One on approval, which the customer does not keep.
@@ -97,6 +101,7 @@ private:
     void finalizaCompra(int fornecedor, const std::vector<Currency>& parcelas);
     Currency vende(DocumentoAnotado documento, const Cesta& cesta);
     Currency vendeSemServidor(const DocumentoAnotado& documento, const Cesta& cesta);
+    void vendeNoCartao(const DocumentoAnotado& documento, const Cesta& cesta);
     void quita(const QString& entrada, int pessoa, int parcelas, Currency valor);
 
     QString pastaCompartilhada() const { return pasta + "compartilhada/"; }

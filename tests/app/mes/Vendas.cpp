@@ -10,12 +10,14 @@
 #include "pos/forms/caixa/FormFechamento.h"
 #include "pos/forms/caixa/FormsDeCaixa.h"
 #include "pos/forms/pagamento/FormPagtoCC.h"
+#include "pos/forms/pagamento/FormPagtoCT.h"
 #include "sales/forms/pedido/DialogosDoPedido.h"
 #include "sales/forms/pedido/FormAt_PedLancto.h"
+#include "schema/Roteiros.h"
 
 namespace {
 
-constexpr int planoEm3Vezes = 2;
+constexpr int planoEm3Vezes = 3;
 constexpr int operacaoFaturamento = 0, operacaoFechamentoEmLote = 1;
 
 QString bipes(const Cesta& cesta)
@@ -132,11 +134,32 @@ void UmMes::diaNoCaixaComEcf()
     viu({"exportação concluído"});
 }
 
+void UmMes::pagaNoCartao(int parcelas)
+{
+    paga({}, {[=] {
+             tela::aoAbrir<TFormPagtoCT>([=](auto&) { tela::digita(QString("\n1\nA123\n%1\n\n").arg(parcelas)); });
+             tela::digita("5");
+         }});
+}
+
+void UmMes::vendeNoCartao(const DocumentoAnotado& documento, const Cesta& cesta)
+{
+    banco.executaRoteiro(
+        LeRoteiro("loja/planilhas.sql").texto
+        + QString("INSERT INTO cartao VALUES (1, 'CREDITO', %1, 'C', 30, 0, 0);").arg(Pessoa::distribuidora)
+        + LeRoteiro("loja/pessoas.sql").texto);
+    tela::digita(bipes(cesta));
+    pagaNoCartao(1);
+    caderno.cobrado[Pessoa::distribuidora] += caderno.vende(documento, cesta).total;
+    caderno.recebido[Pessoa::distribuidora] = 0;
+}
+
 void UmMes::outroDiaNoCaixaComEcf()
 {
     confirmara<TFormAbertura>("50");
     menu("mAbertura");
-    fechaOCaixa(50 + vende(cupom(), {{cafe, 11}, {farinha, 9}, {bolo, 1}}));
+    vendeNoCartao(cupom(), {{cafe, 2}, {bolo, 1}});
+    fechaOCaixa(50 + vende(cupom(), {{cafe, 9}, {farinha, 9}}));
     menu("mReducaoZ");
     menu("mExportar");
     viu({"exportação concluído"});

@@ -21,6 +21,7 @@ TesteComMovInterna::TesteComMovInterna(int produtos)
 {
     RegistraTelasDeEstoque();
     RegistraTelasDeMovimentacao();
+    banco.executaRoteiro("DELETE FROM movintu; DELETE FROM movint");
 }
 
 void TesteComMovInterna::TearDown()

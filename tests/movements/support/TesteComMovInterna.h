@@ -6,8 +6,8 @@
 /// A row for each balance, of a lot and size or of a location, that differs from its ledger.
 Sql SqlSaldosForaDoRazao();
 
-/// The demonstration shop, with the stock and movement screens registered. It checks at the end that every balance
-/// equals its ledger.
+/// The demonstration shop, with the stock and movement screens registered, and no types of movement but those that a test
+/// makes. It checks at the end that every balance equals its ledger.
 class TesteComMovInterna : public TesteComLoja {
 protected:
     explicit TesteComMovInterna(int produtos = LojaDemonstracao().produtos);

@@ -104,13 +104,13 @@ TEST_F(Tributacao, AnUnknownBarcodeOffersTheProfilesOfTheNcm)
 {
     abre(11);
     em<TFormRegEstoque_TributacaoSelect>(Qt::CTRL | Qt::Key_F, [] { tela::tecla(Qt::Key_Escape); });
-    EXPECT_EQ(fiscal(11), "18063210|T|1|1|0|");
+    EXPECT_EQ(fiscal(11), "18063210|T|35|1|0|");
     em<TFormRegEstoque_TributacaoSelect>(Qt::CTRL | Qt::Key_F, [] {
         EXPECT_EQ(tela::texto("lblUn2"), "Alíquota: 18,00 CEST: 1700300");
         tela::tecla(Qt::Key_Down);
         tela::digita("\n");
     });
-    EXPECT_EQ(fiscal(11), "18063210|F|1|1|999|1700300");
+    EXPECT_EQ(fiscal(11), "18063210|F|35|1|999|1700300");
 
     banco.ExecutaSQL("UPDATE estoque SET codncm = '' WHERE codigo = 6");
     form->localiza(6);
