@@ -1,15 +1,21 @@
 #include "devices/Porta.h"
 
+#include "core/Operador.h"
 #include "platform/Arquivos.h"
-#include "platform/Erro.h"
 
+#include <QDeadlineTimer>
 #include <QDir>
 #include <QRegularExpression>
+#include <QScopeGuard>
 
 #include <cstring>
 #include <fcntl.h>
+#include <linux/major.h>
 #include <map>
 #include <poll.h>
+#include <sys/ioctl.h>
+#include <sys/stat.h>
+#include <sys/sysmacros.h>
 #include <termios.h>
 #include <unistd.h>
 
@@ -17,7 +23,10 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr auto esperaDeEscrita = 5s;
+constexpr std::chrono::milliseconds limiteParado = 5s;
+
+/// The USB driver reports a piece only when the printer has all of it, and drops what is left of it on closing.
+constexpr qsizetype bytesPorVez = 512;
 
 Erro falha(const QString& funcao, const QString& porta, int codigo)
 {
@@ -89,12 +98,14 @@ Porta Porta::paraEscrita(const QString& nome, const LinhaSerial& linha)
     return {nome, modoDeEscrita(nome) | O_APPEND, linha};
 }
 
-void Porta::enviaTrabalho(const QString& nome, QByteArrayView bytes)
+bool Porta::enviaTrabalho(const QString& nome, QByteArrayView bytes, const Insistencia& insiste)
 {
     Porta porta(nome, modoDeEscrita(nome) | O_TRUNC, {});
-    porta.escreve(bytes);
+    if (!porta.envia(bytes, insiste))
+        return false;
     if (close(std::exchange(porta.m_descritor, -1)) != 0)
         throw falha("FecharPorta()", nome, errno);
+    return true;
 }
 
 Porta Porta::paraConversa(const QString& nome, const LinhaSerial& linha)
@@ -122,17 +133,61 @@ Porta::~Porta()
 
 void Porta::escreve(QByteArrayView bytes)
 {
-    // The USB printer driver drops a write still under way when the file is closed, so the last one is waited for too.
-    while (aguarda(POLLOUT, esperaDeEscrita)) {
-        if (bytes.isEmpty())
-            return;
-        const ssize_t escritos = write(m_descritor, bytes.data(), bytes.size());
-        if (escritos < 0 && errno != EAGAIN && errno != EINTR)
-            throw falha("EscreverPorta()", m_nome, errno);
-        bytes = bytes.sliced(std::max<ssize_t>(escritos, 0));
+    if (!envia(bytes, [] { return false; }))
+        throw falha("EscreverPorta()", m_nome, ETIMEDOUT);
+}
+
+bool Porta::envia(QByteArrayView bytes, const Insistencia& insiste)
+{
+    // What the device never took would hold up the closing of the port.
+    auto descarta = qScopeGuard([this] { tcflush(m_descritor, TCOFLUSH); });
+    QDeadlineTimer prazo(limiteParado);
+    for (qsizetype faltavam = bytes.size() + 1;;) {
+        const qsizetype aceitos = escrevePedaco(bytes.first(std::min(bytes.size(), bytesPorVez)));
+        bytes = bytes.sliced(aceitos);
+        const qsizetype faltam = bytes.size() + aCaminho();
+        if (faltam == 0)
+            break;
+        if (faltam < faltavam) {
+            faltavam = faltam;
+            prazo.setRemainingTime(limiteParado);
+        } else if (prazo.hasExpired()) {
+            if (!insiste())
+                return false;
+            prazo.setRemainingTime(limiteParado);
+        }
+        // A driver may say that it is ready and still take nothing.
+        if (aceitos == 0)
+            Aguarda(5ms);
     }
-    tcflush(m_descritor, TCOFLUSH);
-    throw falha("EscreverPorta()", m_nome, ETIMEDOUT);
+    descarta.dismiss();
+    return true;
+}
+
+/// How many bytes the driver accepted; 0 while the device is busy, or has stopped.
+qsizetype Porta::escrevePedaco(QByteArrayView pedaco) const
+{
+    const ssize_t escritos = pedaco.isEmpty() ? 0 : write(m_descritor, pedaco.data(), pedaco.size());
+    if (escritos < 0 && errno != EAGAIN && errno != EINTR && !faltaPapel(errno))
+        throw falha("EscreverPorta()", m_nome, errno);
+    return std::max<ssize_t>(escritos, 0);
+}
+
+/// The parallel port's driver makes an error of a printer that is off-line or out of paper. The others only wait.
+bool Porta::faltaPapel(int erro) const
+{
+    struct stat dispositivo = {};
+    return (erro == ENOSPC || erro == EIO) && fstat(m_descritor, &dispositivo) == 0
+        && major(dispositivo.st_rdev) == LP_MAJOR;
+}
+
+/// What the driver has accepted and not yet delivered: a serial port's bytes, or 1 for a piece under way.
+int Porta::aCaminho() const
+{
+    int bytes = 0;
+    if (ioctl(m_descritor, TIOCOUTQ, &bytes) == 0)
+        return bytes;
+    return aguarda(POLLOUT, 0ms) ? 0 : 1;
 }
 
 QByteArray Porta::le(std::chrono::milliseconds espera)

@@ -3,6 +3,7 @@
 #include <QString>
 
 #include <chrono>
+#include <functional>
 
 enum class Paridade { Nenhuma, Par, Impar, Espaco };
 
@@ -24,13 +25,17 @@ public:
     static Porta paraEscrita(const QString& nome, const LinhaSerial& linha = {});
     /// A serial port, emptied of what it had received.
     static Porta paraConversa(const QString& nome, const LinhaSerial& linha);
-    /// Sends one whole job and closes the port. A plain file then holds only that job.
-    static void enviaTrabalho(const QString& nome, QByteArrayView bytes);
+    /// Asked when the device has stopped taking anything: whether to go on with the next byte.
+    using Insistencia = std::function<bool()>;
+    /// Sends one whole job and closes the port; answers false when it was given up. A plain file then holds only that
+    /// job.
+    [[nodiscard]] static bool enviaTrabalho(const QString& nome, QByteArrayView bytes, const Insistencia& insiste);
 
     ~Porta();
     Porta(const Porta&) = delete;
     Porta& operator=(const Porta&) = delete;
 
+    /// Returns once the device has it all. The screen stays alive meanwhile.
     void escreve(QByteArrayView bytes);
     /// What has arrived, waiting that long for the first byte; empty when nothing came.
     QByteArray le(std::chrono::milliseconds espera);
@@ -38,6 +43,10 @@ public:
 private:
     Porta(const QString& nome, int modo, const LinhaSerial& linha);
 
+    bool envia(QByteArrayView bytes, const Insistencia& insiste);
+    qsizetype escrevePedaco(QByteArrayView pedaco) const;
+    bool faltaPapel(int erro) const;
+    int aCaminho() const;
     bool aguarda(short evento, std::chrono::milliseconds espera) const;
 
     QString m_nome;

@@ -129,5 +129,14 @@ void EnviaModeloPreenchido(const Layout& layout, const Resultado& registros)
     QByteArray bytes;
     for (const QString& linha : PreencheModelo(LeLinhas(arquivo), registros))
         bytes += Para1252(linha) + "\r\n";
-    Porta::enviaTrabalho(layout.impressora, bytes);
+    const auto insiste = [&] {
+        return PerguntaSimNao("A impressora de etiquetas (" + layout.impressora
+                              + ") parou de receber dados.\nConfira o papel, a tampa e se ela está ligada.\n\n"
+                                "Deseja continuar a impressão de onde parou?");
+    };
+    if (!Porta::enviaTrabalho(layout.impressora, bytes, insiste)) {
+        AbortaComMsg(
+            "A impressão foi interrompida.\nA impressora guarda o início de uma etiqueta: desligue-a e ligue-a "
+            "novamente antes de imprimir.");
+    }
 }

@@ -8,6 +8,8 @@
 #include "platform/Arquivos.h"
 #include "support/Teste.h"
 
+#include <QElapsedTimer>
+
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -94,6 +96,24 @@ TEST_F(Impressora, SerialPrintersGetTheirModelsBytesUntranslated)
         EXPECT_TRUE(serial.recebidos().endsWith(QByteArray::fromHex(caso.fim))) << caso.modelo.toStdString();
     }
     EXPECT_THAT(operador.mensagens, IsEmpty());
+}
+
+TEST_F(Impressora, OneThatIsOffHoldsUpAReceiptOrTheDrawerForFiveSecondsAndIsNamed)
+{
+    PortaSerialDeTeste serial;
+    usa("M", "ELGIN", serial.caminho());
+    compoe("Valor");
+    serial.desliga();
+    const std::function<void()> trabalhos[] = {AbreGavetaDaImpressora, [] { EXPECT_FALSE(ImprimeComprovante()); }};
+    operador.responde("tentar novamente", false);
+    for (const auto& trabalho : trabalhos) {
+        operador.mensagens.clear();
+        QElapsedTimer relogio;
+        relogio.start();
+        trabalho();
+        EXPECT_LT(relogio.elapsed(), 6000);
+        EXPECT_TRUE(operador.viu("[EscreverPorta()] - Porta de comunicacao: [" + serial.caminho() + "]"));
+    }
 }
 
 TEST_F(Impressora, ASystemPrinterGetsPagesCopiesCutAndDrawer)

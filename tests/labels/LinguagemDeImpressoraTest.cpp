@@ -3,7 +3,45 @@
 #include "labels/support/TesteDeEtiquetas.h"
 #include "platform/Relogio.h"
 
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <thread>
+#include <unistd.h>
+
+using namespace std::chrono_literals;
+
 namespace {
+
+/// A label printer that takes one page of bytes, and the rest only after that long.
+class ImpressoraLenta {
+public:
+    ImpressoraLenta(const QString& caminho, std::chrono::seconds pausa)
+    {
+        const QByteArray nome = QFile::encodeName(caminho);
+        mkfifo(nome, 0600);
+        const int ponta = open(nome, O_RDONLY | O_NONBLOCK);
+        fcntl(ponta, F_SETPIPE_SZ, 4096);
+        fcntl(ponta, F_SETFL, 0);
+        m_leitura = std::jthread([this, ponta, pausa] {
+            std::this_thread::sleep_for(pausa);
+            char bytes[1024];
+            for (ssize_t lidos = 0; (lidos = read(ponta, bytes, sizeof bytes)) > 0;)
+                m_recebidos.append(bytes, lidos);
+            close(ponta);
+        });
+    }
+
+    /// Once the port was closed.
+    QByteArray recebidos()
+    {
+        m_leitura.join();
+        return m_recebidos;
+    }
+
+private:
+    QByteArray m_recebidos;
+    std::jthread m_leitura;
+};
 
 class ImpressoraDeEtiquetas : public TesteDeEtiquetas {
 protected:
@@ -61,6 +99,27 @@ TEST_F(ImpressoraDeEtiquetas, ThePrinterGetsOnePassForEachLineOfLabels)
     consulta("SELECT lower(nome) || ' R$1' AS texto FROM netiq ORDER BY ordem_etiq DESC -- the last first\n;");
     EXPECT_EQ(enviado("COPY(texto,1,7)", {{1}, {14}}).mid(3), QByteArray(" R$1\r\ncafe to\r\n"));
     EXPECT_THAT(impressos.registros, testing::IsEmpty());
+}
+
+TEST_F(ImpressoraDeEtiquetas, OneThatRanOutOfLabelsGoesOnWithTheNextByte)
+{
+    const QByteArray modelo = "COPY(nome,1,40)" + QByteArray(100, '-') + "COPY(ean,1,13)";
+    const QList<RegistroDeEtiqueta> registros{{1, 60}, {2, 60}};
+    const QByteArray inteiro = enviado(modelo, registros);
+    const auto imprimeEm = [&](const QString& impressora) {
+        banco.ExecutaSQL("UPDATE etiq_cad SET impressora = $1", {impressora});
+        etiq_ImprimeEtiquetas(banco, {LayoutDeExemplo::termica, "P", registros});
+    };
+
+    ImpressoraLenta semPapel(pasta + "lenta", 6s);
+    operador.responde("Confira o papel, a tampa", true);
+    imprimeEm("lenta");
+    EXPECT_TRUE(semPapel.recebidos() == inteiro);
+
+    ImpressoraLenta parada(pasta + "parada", 6s);
+    operador.responde("Confira o papel, a tampa", false);
+    EXPECT_THAT(falhaDe([&] { imprimeEm("parada"); }), Contem("desligue-a e ligue-a novamente"));
+    EXPECT_TRUE(inteiro.startsWith(parada.recebidos()));
 }
 
 TEST_F(ImpressoraDeEtiquetas, AFailureIsToldAndSendsNothing)

@@ -5,6 +5,7 @@
 
 #include <poll.h>
 #include <pty.h>
+#include <termios.h>
 #include <unistd.h>
 
 PortaSerialDeTeste::PortaSerialDeTeste()
@@ -52,6 +53,11 @@ QByteArray PortaSerialDeTeste::recebidos()
     atende(0);
     const std::lock_guard guarda(m_trava);
     return m_recebidos;
+}
+
+void PortaSerialDeTeste::desliga()
+{
+    tcflow(m_escravo, TCOOFF);
 }
 
 void PortaSerialDeTeste::atende(int espera)

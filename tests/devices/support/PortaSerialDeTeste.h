@@ -19,6 +19,8 @@ public:
     /// What each ENQ gets between STX and ETX from now on, such as "00355" or "IIIII"; empty for silence.
     void pesa(const QByteArray& resposta);
     QByteArray recebidos();
+    /// Takes nothing from now on, as a printer that is off.
+    void desliga();
 
 private:
     void atende(int espera);
