@@ -44,6 +44,7 @@ FROM (VALUES
     ('{6}', '1', '2', 8, 14, 354, 1, 11, '2', '', $$nome$$),
     ('{6}', '1', '2', 8, 38, 354, 1, 10, '',  '', $$endereco + ', ' + numero + ' ' + complem$$),
     ('{6}', '1', '2', 8, 58, 354, 1, 10, '',  '', $$bairro + ' - CEP ' + cep$$),
+    ('{6}', '1', '2', 8, 78, 354, 1, 10, '',  '',  $$cidade + ' - ' + estado$$),
 
     ('{7,8,9,10}', '1', '1', 0,   0,   420, 1,  12, '2', '',  $$estab$$),
     ('{7}',        '1', '1', 420, 0,   298, 1,  12, '2', 'D', $$'DAV Nº ' + FORMATNUMERIC('0000000000', codigo)$$),
@@ -83,13 +84,13 @@ FROM (VALUES
 
     ('{7,8,9,10}', '2', '3', 0,   4,  718, 0, 0,  '',  '',  $$$$),
     ('{7,8,9,10}', '1', '3', 0,   10, 200, 1, 9,  '',  '',  $$COUNT + ' item(ns)'$$),
-    ('{7}',        '1', '3', 318, 10, 400, 1, 9,  '',  'D', $$'Itens: ' + FORMATNUMERIC('#,##0.00', SUM(quant * unitario + descAcres_Item)) + '    Desc./Acrésc.: ' + FORMATNUMERIC('#,##0.00', descAcres)$$),
-    ('{8}',        '1', '3', 318, 10, 400, 1, 9,  '',  'D', $$'Itens: ' + FORMATNUMERIC('#,##0.00', SUM(quant * unitario + descAcresItem)) + '    Desc./Acrésc.: ' + FORMATNUMERIC('#,##0.00', descAcres)$$),
+    ('{7}',        '1', '3', 318, 10, 400, 1, 9,  '',  'D', $$'Itens: ' + FORMATNUMERIC('#,##0.00', total - descAcres) + '    Desc./Acrésc.: ' + FORMATNUMERIC('#,##0.00', descAcres)$$),
+    ('{8}',        '1', '3', 318, 10, 400, 1, 9,  '',  'D', $$'Itens: ' + FORMATNUMERIC('#,##0.00', valor - descAcres) + '    Desc./Acrésc.: ' + FORMATNUMERIC('#,##0.00', descAcres)$$),
     ('{8}',        '1', '3', 0,   32, 510, 1, 9,  '',  '',  $$planoVenda + if(parcela > 0, ' - ' + parcela + ' x ' + FORMATNUMERIC('#,##0.00', valor_plano1) + ', a primeira em ' + vencto_plano1, '')$$),
     ('{7}',        '1', '3', 518, 30, 200, 1, 12, '2', 'D', $$'Total: ' + FORMATNUMERIC('#,##0.00', total)$$),
     ('{8}',        '1', '3', 518, 30, 200, 1, 12, '2', 'D', $$'Total: ' + FORMATNUMERIC('#,##0.00', valor)$$),
-    ('{9}',        '1', '3', 518, 10, 200, 1, 12, '2', 'D', $$'Total: ' + FORMATNUMERIC('#,##0.00', SUM(quant * unitario))$$),
-    ('{10}',       '1', '3', 518, 10, 200, 1, 12, '2', 'D', $$'Total: ' + FORMATNUMERIC('#,##0.00', SUM(if(quant < 0, -quant, quant) * unitario))$$),
+    ('{9}',        '1', '3', 518, 10, 200, 1, 12, '2', 'D', $$'Total: ' + FORMATNUMERIC('#,##0.00', SUM(FORMATNUMERIC('0.00', quant * unitario)))$$),
+    ('{10}',       '1', '3', 518, 10, 200, 1, 12, '2', 'D', $$'Total: ' + FORMATNUMERIC('#,##0.00', SUM(FORMATNUMERIC('0.00', if(quant < 0, -quant, quant) * unitario)))$$),
     ('{7,8,10}',   '1', '3', 0,   56, 718, 2, 9,  '3', '',  $$obs$$),
     ('{9}',        '1', '3', 0,   56, 718, 2, 9,  '3', '',  $$obs_consig$$)
 ) componente (layouts, comp, posicao, cleft, ctop, cwidth, cheight, tamanho, estilo, alinhamento, comando);

@@ -221,7 +221,7 @@ Sql etiq_MontaSQL(Banco& banco, const Selecao& selecao)
     if (selecao.layout.linguagemDeImpressora)
         return Sql("SELECT *, $1::timestamp AS dataatual FROM netiq ORDER BY ordem_etiq", {Agora()});
     if (selecao.fonte == FonteDoLayout::fornecedor)
-        return "SELECT * FROM netiq ORDER BY ordem_etiq";
+        return clientes;
     if (selecao.fonte == FonteDoLayout::credito)
         return creditos;
     if (selecao.fonte == FonteDoLayout::receber)

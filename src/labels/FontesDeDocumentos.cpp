@@ -231,16 +231,30 @@ Sql colunasDaParcela(const QString& sufixo, const std::optional<Parcela>& parcel
     return Sql(colunas, {parcela->numero, parcela->vencto, parcela->valor});
 }
 
-Sql colunasDoPlano(const Linha& venda)
+/// When each instalment falls due, by its number. What was paid down by cheque or card has numbers of its own.
+QMap<int, QDate> vencimentosDe(const Resultado& titulos)
+{
+    QMap<int, QDate> vencimentos;
+    for (const bool emCarteira : {false, true}) {
+        for (const Linha& titulo : titulos) {
+            if (titulo["emcarteira"].logico() == emCarteira)
+                vencimentos[titulo["parcela"].inteiro()] = titulo["vencto"].data();
+        }
+    }
+    return vencimentos;
+}
+
+Sql colunasDoPlano(const Linha& venda, const QMap<int, QDate>& vencimentos)
 {
     const int vezes = std::max(1, venda["parcela"].inteiro());
     const Currency aPrazo = venda["valor"].valor() - venda["entrada"].valor();
     const Currency prestacao = RoundToCurr(2, aPrazo / vezes);
     Sql colunas;
     for (int i = 1; i <= std::max(vezes, venda["nparcelas"].inteiro()); ++i) {
+        const QDate previsto =
+            venda["base"].data().addDays(venda["diasprazo"].inteiro() + (i - 1) * venda["ndiasparc"].inteiro());
         const Parcela parcela{.numero = i,
-                              .vencto = venda["data"].data().addDays(venda["diasprazo"].inteiro()
-                                                                     + (i - 1) * venda["ndiasparc"].inteiro()),
+                              .vencto = vencimentos.value(i, previsto),
                               .valor = i < vezes ? prestacao : Currency(aPrazo - prestacao * (vezes - 1))};
         colunas += colunasDaParcela(QString("_plano%1").arg(i), i <= vezes ? std::optional(parcela) : std::nullopt);
     }
@@ -250,15 +264,16 @@ Sql colunasDoPlano(const Linha& venda)
 Sql colunasDasParcelas(Banco& banco, int codigo)
 {
     const std::vector<Resultado> lidos = banco.AbreVarias({{R"(
-        SELECT v.data, v.valor, p.parcela, p.entrada, pl.diasprazo, pl.nparcelas, pl.ndiasparc
+        SELECT coalesce(p.dtentrega, v.data) AS base, v.valor, p.parcela, p.entrada, pl.diasprazo, pl.nparcelas, pl.ndiasparc
         FROM venda v LEFT JOIN at_pedido p ON p.codigo = v.codigo LEFT JOIN at_planove pl ON pl.codigo = p.planove
         WHERE v.codigo = $1)",
                                                             {codigo}},
                                                            {R"(
-        SELECT r.parcela, r.vencto, r.valor FROM venda v JOIN receber r ON r.processo = v.codigo AND r.resp = v.resp
+        SELECT r.parcela, r.vencto, r.valor, especie_do_titulo(r) = 'CC' AS emcarteira
+        FROM venda v JOIN receber r ON r.processo = v.codigo AND r.resp = v.resp
         WHERE v.codigo = $1 AND titulo_de_venda(r) AND r.posicao <> 'CA' ORDER BY r.parcela, r.codigo)",
                                                             {codigo}}});
-    Sql colunas = lidos[0].vazio() ? Sql() : colunasDoPlano(lidos[0][0]);
+    Sql colunas = lidos[0].vazio() ? Sql() : colunasDoPlano(lidos[0][0], vencimentosDe(lidos[1]));
     int ordem = 0;
     for (const Linha& titulo : lidos[1]) {
         colunas +=

@@ -144,7 +144,7 @@ TEST_F(Folha, ComponentsKeepToTheirLinesUnlessTheyMayGrow)
     EXPECT_EQ(imprime(pedido), "\n\fCAFE TORRADO SERRA AZUL 250G UNKNOWN: naoExiste\n");
 }
 
-TEST_F(Folha, ALongDocumentRepeatsItsHeaderAndAPageFooterCarriesTheTotalSoFar)
+TEST_F(Folha, ALongDocumentRepeatsItsHeaderAndAPageFooterCountsTheLinesSoFar)
 {
     const PedidoDeEtiquetas pedido{dav, "D", {{davDe(QList<NovoItem>(60, ItemDe(1, 1, 10)))}}};
     QString texto = imprime(pedido);
@@ -157,7 +157,7 @@ TEST_F(Folha, ALongDocumentRepeatsItsHeaderAndAPageFooterCarriesTheTotalSoFar)
     texto = imprime(pedido);
     EXPECT_EQ(texto.count("MARIA APARECIDA"), 1);
     EXPECT_EQ(texto.section(u'\f', 0, 0).count("CAFE TORRADO"), 43);
-    EXPECT_THAT(texto, AllOf(Contem("Itens: 430,00"), Contem("Itens: 600,00")));
+    EXPECT_THAT(texto, AllOf(Contem("43 item(ns)"), Contem("60 item(ns)")));
 }
 
 TEST_F(Folha, ADavAdvertisesEachRunningPromotionOfItsOwnPriceTableOnce)

@@ -88,7 +88,7 @@ TEST_F(Fontes, EverySourceHasTheColumnsThatStoredLayoutsName)
         {"P", 11, produto, "vendapromo ean grupo_nome", {"6,49|7899900000110|ALIMENTOS"}},
         {"B", 1, produto + "situacaoProduto1 valorSituacaoProduto1", "situacaoProduto4 valorSituacaoProduto4", {"0|0"}},
         {"C", 5, "codigo nome endereco cidade", "estado", {"BA"}},
-        {"F", 7, "codigo nome endereco", "cpfcgc", {"33.444.555/0001-81"}},
+        {"F", 7, "codigo nome endereco estado", "cpfcgc cidade", {"33.444.555/0001-81|BELO HORIZONTE"}},
         {"R",
          2,
          "docto vencto cidade estado",
@@ -282,6 +282,15 @@ TEST_F(Fontes, AnOrdersInstalmentsAddUpToWhatIsLeftAfterTheDownPayment)
     EXPECT_FALSE(pedido[0].tem("valor3")) << "a settlement's receivable";
     banco.ExecutaSQL("UPDATE receber SET posicao = 'CA' WHERE codigo = 2");
     EXPECT_FALSE(dados("V", {1})[0].tem("valor2"));
+}
+
+TEST_F(Fontes, AnOrdersInstalmentsFallDueWithItsReceivablesOrElseFromTheDelivery)
+{
+    const auto vencimentos = [&] { return valores(dados("V", {1}), "vencto_plano1 vencto_plano3"); };
+    banco.ExecutaSQL("UPDATE at_pedido SET dtentrega = '2026-02-02'");
+    EXPECT_THAT(vencimentos(), ElementsAre("09/02/2026|03/05/2026"));
+    banco.ExecutaSQL("DELETE FROM receber");
+    EXPECT_THAT(vencimentos(), ElementsAre("04/03/2026|03/05/2026"));
 }
 
 TEST_F(Fontes, TheSampleDocumentsPrint)

@@ -41,3 +41,19 @@ TEST_F(DocumentosDeVenda, AnOrderATillSaleAndAConsignmentPrintInTheShopsLayouts)
     ImprimePedido(banco, pedido, true);
     EXPECT_EQ(impressos.registros.size(), 3);
 }
+
+TEST_F(DocumentosDeVenda, TheSampleLayoutsAddUpTheLinesThatTheyPrint)
+{
+    RegistraTelasDeEtiquetas();
+    CarregaLayoutsDeExemplo(banco);
+    GravaConfig({{"AtImpressaoConfiguradaPedido", "TRUE"}, {"AtImpressaoConfiguradaConsig", "TRUE"}});
+    const Currency peso = 0.335_rs, preco = 39.9_rs;
+    ImprimePedido(banco, gravaPedido(QList<NovoItem>(3, ItemDe(6, peso, preco))), true);
+    EXPECT_THAT(impressos.texto(), AllOf(Contem("Itens: 40,11"), Contem("Total: 40,11")));
+
+    banco.ExecutaSQL("INSERT INTO at_consig (codigo, resp, codfil) VALUES (1, 4, 1)");
+    for (const int produto : {1, 2, 6})
+        est_LancaEstoque(banco, {.codigo = produto, .movto = "CS", .docto = "1", .quant = -peso, .unitario = preco});
+    ImprimeConsignacao(banco, 1);
+    EXPECT_THAT(impressos.texto(), Contem("Total: 40,11"));
+}
