@@ -37,6 +37,19 @@ QString impressoraDanfce()
     return {};
 }
 
+/// The company's number in "NAME:11222333000181". None for a simulated certificate, which never stands for a real one.
+QString cnpjDoTitular(const QString& certificado)
+{
+    const QString nome = QString(certificado).remove('"').trimmed().toUpper();
+    const QString cnpj = nome.contains(u':') ? nome.section(u':', -1) : QString();
+    return nome.startsWith("SIMULADO ") || cnpj.size() != 14 || !SoTemDigitos(cnpj) ? QString() : cnpj;
+}
+
+bool daMesmaEmpresa(const QString& certificado, const QString& outro)
+{
+    return !cnpjDoTitular(outro).isEmpty() && cnpjDoTitular(certificado) == cnpjDoTitular(outro);
+}
+
 void configuraPastas(TDfeNFCe& componente)
 {
     const QString pasta = PastaNFCe();
@@ -187,9 +200,12 @@ QStringList tNFCe::ListaCertificados()
 
 QString tNFCe::NomeCertificadoInstalado(const QString& nome)
 {
-    for (const QString& listado : ListaCertificados()) {
-        if (MesmoCertificado(listado, nome))
-            return listado;
+    const QStringList listados = ListaCertificados();
+    for (const auto serve : {&MesmoCertificado, &daMesmaEmpresa}) {
+        for (const QString& listado : listados) {
+            if (serve(listado, nome))
+                return listado;
+        }
     }
     return {};
 }

@@ -58,7 +58,8 @@ public:
     /// Warns, once a day, when the certificate has expired or will within a month: from then on no note can be issued.
     void avisaDoVencimento();
     QStringList ListaCertificados();
-    /// The name as it is listed; empty when none matches. Case and quotes are ignored.
+    /// The name as it is listed; empty when none matches. Case and quotes are ignored. Without that name, one of the
+    /// same CNPJ serves: a company that changed its name has it in the certificate renewed on one till alone.
     QString NomeCertificadoInstalado(const QString& nome);
 
     /// Whether the authority is in service; it also sets our clock. Never throws.

@@ -427,6 +427,31 @@ TEST_F(NFCeDoCaixa, ATillThatIsNotSetUpSaysWhatIsMissing)
     }
 }
 
+TEST_F(NFCeDoCaixa, ACompanyThatChangedItsNameKeepsTheCertificatesOfItsOtherTills)
+{
+    const QString cnpj = ":11222333000181";
+    const QString simulado = emissor.ListaCertificados().value(0);
+    ASSERT_TRUE(simulado.startsWith("SIMULADO ") && simulado.endsWith(cnpj));
+    EXPECT_EQ(emissor.NomeCertificadoInstalado("LOJA NOVA" + cnpj), "");
+    for (const auto& [nome, dias] : {std::pair("LOJA ANTIGA", 9), {"LOJA", 99}, {"LOJA VENCIDA", -1}}) {
+        PastaDeCertificados().instala(
+            Credencial::emite(
+                {.titular = nome + cnpj, .validoDesde = Agora().addDays(-100), .validoAte = Agora().addDays(dias)})
+                .pkcs12("1"),
+            "1");
+    }
+    const std::pair<QString, QString> casos[]{
+        {"LOJA NOVA" + cnpj, "LOJA" + cnpj},
+        {"\"loja antiga" + cnpj + '"', "LOJA ANTIGA" + cnpj},
+        {simulado, simulado},
+        {"SIMULADO OUTRO" + cnpj, ""},
+        {"LOJA:11222333000262", ""},
+        {"LOJA", ""},
+    };
+    for (const auto& [daLoja, instalado] : casos)
+        EXPECT_EQ(emissor.NomeCertificadoInstalado(daLoja), instalado) << daLoja.toStdString();
+}
+
 TEST_F(NFCeDoCaixa, ACertificateInItsLastMonthIsWarnedOfOnceADay)
 {
     const QDateTime vencimento = emissor.GetDadosCertificado().Vencimento;

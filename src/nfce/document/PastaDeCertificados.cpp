@@ -53,8 +53,11 @@ Certificado PastaDeCertificados::instala(const QByteArray& pkcs12, const QString
 
 QStringList PastaDeCertificados::nomes()
 {
+    std::vector<Credencial> credenciais = instaladas();
+    std::ranges::stable_sort(credenciais, std::ranges::greater(),
+                             [](const Credencial& credencial) { return credencial.certificado.validoAte(); });
     QStringList nomes;
-    for (const Credencial& credencial : instaladas())
+    for (const Credencial& credencial : credenciais)
         nomes << credencial.certificado.titular();
     nomes.removeDuplicates();
     return nomes;

@@ -20,7 +20,7 @@ public:
     /// Checks the password and keeps both where only this user can read them.
     Certificado instala(const QByteArray& pkcs12, const QString& senha) const;
 
-    /// Of the files that open, each name once.
+    /// Of the files that open, each name once; first the one that lasts longest.
     QStringList nomes();
 
     /// The certificate of that name (case and quotes ignored) that lasts longest, so that a renewal takes over.
