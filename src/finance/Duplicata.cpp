@@ -46,11 +46,13 @@ void adicionaEmitente(Banda& banda, const tContribuinte& empresa)
 
 void adicionaSacado(Banda& banda, const tMdlPessoa& sacado)
 {
+    const QString documento = RotuloCpfCnpj(sacado.cpfCgc);
+    const QString registro = documento == "CNPJ" ? "INSC. ESTADUAL:  " : "RG:  ";
     const QStringList linhas{
         "NOME DO SACADO:  " + sacado.nome,
         "ENDEREÇO:  " + LogradouroDe(sacado) + " - " + sacado.bairro,
         "MUNICÍPIO:  " + sacado.cidade + "      ESTADO:  " + sacado.uf + "      CEP:  " + sacado.cep,
-        "INSC. " + RotuloCpfCnpj(sacado.cpfCgc) + ":  " + sacado.cpfCgc + "      RG:  " + sacado.inscEstRg,
+        "INSC. " + documento + ":  " + sacado.cpfCgc + "      " + registro + sacado.inscEstRg,
     };
     adicionaQuadro(banda, linhas.join(u'\n'));
 }

@@ -30,7 +30,7 @@ TEST_F(ImpressosDoCrediario, TheDuplicataListsOnlyThisSalesPaymentsAndEachCheque
     EXPECT_THAT(impressos.texto(),
                 AllOf(Contem("PARCELAS\n100,00 - Entrada (PG)\n1 - 50,00 - 15/03/2026\n2 - 600,00 - 01/04/2026 (PG)\n"
                              "3 - 600,00 - 01/05/2026\nRECONHEÇO"),
-                      Contem("VENCIMENTO\n01/05/2026"), Contem("INSC. CNPJ:  22.333.444/0001-81"),
+                      Contem("VENCIMENTO\n01/05/2026"), Contem("INSC. CNPJ:  22.333.444/0001-81      INSC. ESTADUAL:"),
                       Contem("MIL TREZENTOS E CINQUENTA REAIS. - -")));
     EXPECT_EQ(falhaDe([&] { ImprimeDuplicataVenda(banco, 9, true); }), "Registro não encontrado.");
 }

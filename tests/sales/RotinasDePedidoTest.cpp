@@ -174,6 +174,19 @@ TEST_F(RotinasDePedido, ABilledOrdersPaperHasTheDueDatesOfItsReceivablesAndNames
                 AllOf(Contem(FormataData(Hoje().addDays(30))), Not(Contem(FormataData(Hoje().addDays(23))))));
 }
 
+TEST_F(RotinasDePedido, TheDeliveryReceiptPutsInWordsTheInstalmentsThatItLists)
+{
+    const int venda = gravaPedido({ItemDe(1, 1, 107)}, [](tve_Venda& p) { p.entrada = 20, p.nParcelas = 3; });
+    const auto impresso = [&] {
+        ImprimePedido(banco, venda, true);
+        return impressos.texto();
+    };
+    EXPECT_THAT(impresso(), AllOf(Contem("3) 29,00"), Contem("Parcelamento de: OITENTA E SETE REAIS.")));
+    FechamentoPedido(banco, venda).ProcessaFechamento({.valores = {{"DN", 87}}});
+    impressos.registros.clear();
+    EXPECT_THAT(impresso(), Not(Contem("Parcelamento de:")));
+}
+
 TEST_F(RotinasDePedido, AfterAReturnThePaperKeepsItsLinesAndNamesWhatTheTruckLeavesBehind)
 {
     const int venda = gravaPedido({ItemDe(1, 40, 32.5_rs)});

@@ -150,7 +150,9 @@ QString TFormRelat_At_Pedido::meiosDePagamento() const
 
 QString TFormRelat_At_Pedido::parcelamento() const
 {
-    Currency parcelado = m_pedido.plano.aPrazo() ? valor() : 0;
+    Currency parcelado;
+    for (const Parcela& parcela : m_parcelas)
+        parcelado += parcela.valor;
     if (const Currency emCarteira = m_pago[Especie::carteira] > 0 ? m_pago[Especie::carteira] : m_pago[Especie::boleto];
         fechado() && emCarteira > 0)
         parcelado = emCarteira;
