@@ -39,6 +39,10 @@ Banco& AbreInstalacao()
     Banco& banco = BancoCentral();
     banco.conecta(EnderecoDoBancoCentral());
     RecusaBancoMaisNovo(banco);
+    if (AtualizadoPorOutraCompilacao(banco)) {
+        throw Erro("This program is not the one that upgraded the database. If the other tills open, copy both "
+                   "programs from one of them. If not, \"pdv-admin init\" upgrades the database again.");
+    }
     if (VerificaEsquema(banco) == EstadoDoBanco::Antigo)
         throw Erro("The database is older than this program: run \"pdv-admin init\" to upgrade it.");
     DefineStatusConexao(Conexao::OnLine);

@@ -64,6 +64,11 @@ EstadoDoBanco VerificaEsquema(Banco& banco)
     return EstadoDoBanco::Atual;
 }
 
+bool AtualizadoPorOutraCompilacao(Banco& banco)
+{
+    return VersaoDoBanco(banco) == versaoEsquema && VerificaEsquema(banco) == EstadoDoBanco::Antigo;
+}
+
 void RecusaBancoMaisNovo(Banco& banco)
 {
     if (VerificaEsquema(banco) == EstadoDoBanco::MaisNovo) {

@@ -18,6 +18,9 @@ EstadoDoBanco VerificaEsquema(Banco& banco);
 /// The database's `VERSAO`; 0 when it is empty.
 int VersaoDoBanco(Banco& banco);
 
+/// Whether what upgraded the database was another build of this program's version: only their files differ.
+bool AtualizadoPorOutraCompilacao(Banco& banco);
+
 /// Throws when a later program has upgraded the database.
 void RecusaBancoMaisNovo(Banco& banco);
 

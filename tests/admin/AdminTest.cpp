@@ -130,8 +130,26 @@ TEST_F(Administracao, AnOlderDatabaseIsLeftAloneUntilInitUpgradesIt)
     AcessaFlagDB(banco, "VERSAO", "0");
     EXPECT_THAT(admin({"user", "list"}), Recusado(1, "older"));
 
-    EXPECT_THAT(admin({"init"}), Feito());
+    EXPECT_THAT(admin({"init"}).saida, Contem("the other machines won't open again"));
     EXPECT_THAT(admin({"user", "list"}).saida, Contem("HELENA GERENTE"));
+
+    AcessaFlagDB(banco, "ESQUEMA", "another build's");
+    EXPECT_THAT(admin({"publish"}), Recusado(1, "copy both programs"));
+}
+
+TEST_F(Administracao, AMachineThatIsAddedUpgradesTheShopOnlyWhenAskedTo)
+{
+    AcessaFlagDB(banco, "VERSAO", "1");
+    const QStringList novaLoja = QStringList{"init", "--store", "2"} + loja + cidade;
+    EXPECT_THAT(admin(novaLoja), Recusado(1, "Copy both programs from another till"));
+    const QStringList novoCaixa{"init", "--host", endereco.servidor, "--database", endereco.nome};
+    deleteFile2(ArquivoDeConfiguracao());
+    EXPECT_THAT(admin(novoCaixa), Recusado(1, "add --upgrade"));
+    EXPECT_EQ(VersaoDoBanco(banco), 1);
+    EXPECT_FALSE(QFileInfo::exists(ArquivoDeConfiguracao()));
+
+    EXPECT_THAT(admin(novoCaixa + QStringList{"--upgrade"}).saida, Contem("Ready: store 1"));
+    EXPECT_EQ(VerificaEsquema(banco), EstadoDoBanco::Atual);
 }
 
 TEST_F(Administracao, ConfigWritesWhatTheTillReads)

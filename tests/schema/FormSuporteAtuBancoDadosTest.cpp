@@ -1,6 +1,7 @@
 #include "schema/forms/FormSuporteAtuBancoDados.h"
 #include "schema/Atualizacao.h"
 #include "support/ServidorLocal.h"
+#include "support/SoTeclaEnter.h"
 #include "support/Tela.h"
 #include "support/TesteComLoja.h"
 
@@ -29,6 +30,22 @@ TEST_F(Partida, AnOlderDatabaseIsUpgradedAndServesOnlyAfterARestart)
     EXPECT_TRUE(operador.viu("Abra-o novamente"));
 
     EXPECT_TRUE(ConfereBancoNaPartida(banco));
+}
+
+TEST_F(Partida, AnotherBuildOfTheSameVersionIsToldToCopyTheShopsPrograms)
+{
+    AcessaFlagDB(banco, "ESQUEMA", "another build's");
+    SoTeclaEnter apressado;
+    const UsaOperador emUso(apressado);
+    tela::aoAbrir<TFormSuporteAtuBancoDados>([](auto&) {
+        EXPECT_THAT(tela::texto("lblAviso"), Contem("copie os dois programas de um deles"));
+        tela::fotografa(tela::atual(), "atualizacao-de-outro-programa");
+        tela::tecla(Qt::Key_F7);
+        tela::tecla(Qt::Key_Escape);
+    });
+    EXPECT_FALSE(ConfereBancoNaPartida(banco));
+    EXPECT_THAT(apressado.perguntas, testing::SizeIs(1));
+    EXPECT_EQ(VerificaEsquema(banco), EstadoDoBanco::Antigo);
 }
 
 TEST_F(Partida, ANewerDatabaseIsRefusedWithoutOfferingTheUpgrade)

@@ -9,6 +9,7 @@
 #include "fiscal_devices/paf/Ead.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
+#include "platform/Versao.h"
 #include "schema/Atualizacao.h"
 
 namespace {
@@ -145,6 +146,26 @@ void recusaPastaDeOutraLoja(int codigo)
     }
 }
 
+bool temLoja(Banco& banco)
+{
+    return banco.linha("SELECT 1 FROM pg_tables WHERE schemaname = 'public' AND tablename = 'filiais'")
+        && banco.linha("SELECT 1 FROM filiais");
+}
+
+QString avisoAsOutrasMaquinas()
+{
+    return "the other machines won't open again before they have this version (" + VersaoPrograma() + ").";
+}
+
+/// Whoever only adds a machine does not expect to stop the others.
+void recusaAtualizarALoja(Banco& banco)
+{
+    RecusaBancoMaisNovo(banco);
+    throw Erro("The shop's database is not of this program's version, and nothing was changed. Copy both programs from "
+               "another till. To upgrade the whole shop, or if it has no other till left, add --upgrade: "
+               + avisoAsOutrasMaquinas());
+}
+
 void init(const Argumentos& argumentos)
 {
     const int codigo = argumentos.inteiro("store", 1, 999);
@@ -154,7 +175,11 @@ void init(const Argumentos& argumentos)
 
     Banco& banco = AbreOuCriaBanco(endereco);
     Transacao transacao(banco);
-    if (VerificaEsquema(banco) != EstadoDoBanco::Atual)
+    const bool atualiza = VerificaEsquema(banco) != EstadoDoBanco::Atual;
+    const bool haviaLoja = atualiza && temLoja(banco);
+    if (haviaLoja && !argumentos.tem("upgrade") && (novaFilial || tConfig::IdEstabelecimento() <= 0))
+        recusaAtualizarALoja(banco);
+    if (atualiza)
         AtualizaBancoDados(banco);
     if (novaFilial)
         cadastraFilial(banco, *novaFilial);
@@ -175,6 +200,8 @@ void init(const Argumentos& argumentos)
         GravaConfig("CADCIDADE", QString::number(filial->cidade.codigo));
     GaranteChaveEAD();
     Escreve(QString("Ready: store %1, %2, in database %3.").arg(QString::number(codigo), filial->nome, endereco.nome));
+    if (haviaLoja)
+        Escreve("The database was upgraded: " + avisoAsOutrasMaquinas());
     if (semUsuarios)
         Escreve(QString("Log in as user %1.").arg(usuarioMestre));
 }
@@ -186,6 +213,7 @@ Comando ComandoInit()
     const QList<QCommandLineOption> proprias = {
         {"store", "This till's store; by default the one set up already, else 1.", "code",
          QString::number(std::max(1, tConfig::IdEstabelecimento()))},
+        {"upgrade", "Upgrades the shop's database, also from a new folder: its other machines then need this version."},
         {"user", "The first user's name; ADMINISTRADOR by default.", "name", "ADMINISTRADOR"},
     };
     return {.nome = "init",

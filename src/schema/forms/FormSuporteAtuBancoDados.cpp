@@ -5,13 +5,22 @@
 #include "platform/Versao.h"
 #include "schema/Atualizacao.h"
 
+namespace {
+
+const QString aviso = "Feche os outros caixas e faça uma cópia de segurança antes de continuar.\n"
+                      "Os dados são mantidos; se houver uma falha, nada é alterado.\n"
+                      "Depois, os outros computadores só abrirão quando tiverem esta versão do programa.";
+
+const QString avisoDeOutraCompilacao = "Este programa não é igual ao que atualizou a Base de Dados.\n"
+                                       "Se os outros caixas abrem, copie os dois programas de um deles.\n\n";
+
+} // namespace
+
 TFormSuporteAtuBancoDados::TFormSuporteAtuBancoDados(Banco& banco, Acao atualizaTabelasOnLine)
     : TFormConfRelat2("Atualização da Base de Dados", "Programa na versão " + VersaoPrograma())
     , m_banco(banco)
     , m_atualizaTabelasOnLine(std::move(atualizaTabelasOnLine))
 {
-    lblAviso->setText("Feche os outros caixas e faça uma cópia de segurança antes de continuar.\n"
-                      "Os dados são mantidos; se houver uma falha, nada é alterado.");
     monta({
         {"Base de Dados:", lblBanco},
         EmLinha({{"Versão atual:", lblVersaoBanco}, {"Nova versão:", lblVersaoPrograma}}),
@@ -19,16 +28,18 @@ TFormSuporteAtuBancoDados::TFormSuporteAtuBancoDados(Banco& banco, Acao atualiza
         cbTabelasOnLine,
     });
     btnOK->SetRotulo("Atualizar");
-    setPergunta("Confirma a atualização da Base de Dados?");
 }
 
 void TFormSuporteAtuBancoDados::FormShow()
 {
     const EnderecoBanco& endereco = m_banco.endereco();
     const int versao = VersaoDoBanco(m_banco);
+    const bool outraCompilacao = AtualizadoPorOutraCompilacao(m_banco);
+    lblAviso->setText(outraCompilacao ? avisoDeOutraCompilacao + aviso : aviso);
+    setPergunta("Confirma a atualização da Base de Dados?", !outraCompilacao);
     lblBanco->setText(endereco.servidor.isEmpty() ? endereco.nome : endereco.nome + " em " + endereco.servidor);
     lblVersaoBanco->setText(versao > 0 ? QString::number(versao) : "Nenhuma");
-    lblVersaoPrograma->setText(QString::number(versaoEsquema) + (versao == versaoEsquema ? " (revisada)" : ""));
+    lblVersaoPrograma->setText(QString::number(versaoEsquema) + (outraCompilacao ? " (revisada)" : ""));
 
     const bool haTabelasOnLine = m_atualizaTabelasOnLine && FtpConfigurado() && TemInternet();
     cbTabelasOnLine->setVisible(haTabelasOnLine);
