@@ -203,6 +203,7 @@ const ColunasDbf& AdmcDbf::colunas()
         ColunaDbf("CODIGO", &L::codigo).pesquisavel("Código"),
         ColunaDbf("NOME", &L::nome, 40).pesquisavel("Nome"),
         {"CODFIL", &L::codfil},
+        {"OP", &L::op, 1},
     });
     return lista;
 }

@@ -185,6 +185,7 @@ struct AdmcDbf : LinhaDbf {
     int codigo = 0;
     QString nome;
     int codfil = 0; ///< 0 serves every store.
+    QString op;     ///< "D" for debit; empty in a copy of before it had this.
 
     static const ColunasDbf& colunas();
 };

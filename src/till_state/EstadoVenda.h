@@ -8,6 +8,8 @@
 #include <QDateTime>
 #include <QMap>
 
+#include <optional>
+
 /// The customer of the sale.
 struct tConsumidorFinal {
     int codigo = 0; ///< 0 for none.
@@ -83,6 +85,14 @@ struct TrazidoPeloDav {
     int supervisor = 0; ///< Who released it.
 };
 
+/// A discount or surcharge that the cashier gave, and what it was given for.
+struct DescAcresDado {
+    Currency valor;
+    Currency subtotal;
+    int cliente = 0;
+    int plano = 0;
+};
+
 /// The sale, return or receipt under way. A default one is the idle till's.
 struct EstadoVenda {
     int numero = 0;        ///< Its number in the off-line store; 0 until its first row is written.
@@ -99,6 +109,7 @@ struct EstadoVenda {
     Currency total;               ///< 0 until it is worked out for payment.
     Currency descontoDav;         ///< What its DAVs take off their items together; negative for a surcharge.
     Currency icms;                ///< Of the coupon's taxed items.
+    std::optional<DescAcresDado> descAcresDado;
 
     tConsumidorFinal cliente;
     int dependente = 0;

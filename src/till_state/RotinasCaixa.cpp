@@ -53,6 +53,10 @@ void SomaSubtotalVenda(Caixa& caixa, Currency valor)
 
 Currency DescAcresInicial(const EstadoVenda& venda)
 {
+    // Backing out of the payment to look at something must not cost the customer what he was granted.
+    if (const auto& dado = venda.descAcresDado; dado && dado->subtotal == venda.subtotal
+        && dado->cliente == venda.cliente.codigo && dado->plano == venda.plano.codigo)
+        return dado->valor;
     if (venda.descontoDav != 0)
         return -venda.descontoDav;
     const Currency acrescimo =

@@ -1,4 +1,5 @@
 #include "core/Configuracao.h"
+#include "core/Dados.h"
 #include "core/forms/FormConsulta.h"
 #include "platform/Formatos.h"
 #include "pos/Reinicio.h"
@@ -132,6 +133,44 @@ TEST_F(PropostasDoCaixa, TheFirstCardTakesTheSalesInstalmentsUnlessItIsADebitCar
         vende([] { joaoAPrazo("6"); });
         EXPECT_EQ(base.rec_ct.ultima()->parcela, parcelas);
     }
+}
+
+TEST_F(PropostasDoCaixa, ADebitCardTakesNoInstalmentsWithoutTheServerEither)
+{
+    abreVenda({60});
+    aPrazo(6);
+    DefineStatusConexao(Conexao::OffLine);
+    tela::aoAbrir<TFormPagtoCT>([](auto&) {
+        EXPECT_EQ(tela::texto("edtParc"), "6");
+        tela::digita("\n2\n");
+        EXPECT_EQ(tela::texto("edtParc"), "1");
+        tela::tecla(Qt::Key_Escape);
+    });
+    TFormPagtoCT(pdv).exibe();
+}
+
+TEST_F(PropostasDoCaixa, ADiscountStaysOnASaleThatTheCashierGoesBackToUntilAnItemIsAdded)
+{
+    const auto noPagamento = [](const QString& total, const std::function<void()>& roteiro) {
+        tela::aoAbrir<TFormPlanoVenda>([&](auto&) {
+            tela::aoAbrir<TFormFormaPagto>([=](auto&) {
+                EXPECT_EQ(tela::texto("getTotal1"), total);
+                roteiro();
+                tela::tecla(Qt::Key_Escape);
+            });
+            tela::tecla(Qt::Key_F7);
+        });
+        tela::tecla(Qt::Key_F7);
+    };
+    tela::digita("7*1\n");
+    noPagamento("70,00", [&] {
+        supervisor.libera("APLICAÇÃO DE DESCONTO");
+        tela::aoAbrir<TFormPagtoDesc>([](auto&) { tela::preenche("edtValor", "7\n"); });
+        tela::digita("7");
+    });
+    noPagamento("63,00", [] {});
+    tela::digita("1\n");
+    noPagamento("80,00", [] {});
 }
 
 TEST_F(PropostasDoCaixa, TheNextDigitReplacesTheCodeOfWhoWasFoundAndAMissingCpfIsSaid)

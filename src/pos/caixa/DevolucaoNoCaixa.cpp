@@ -185,6 +185,21 @@ IdentidadeDaVenda IdentificaVenda(Banco& banco, int venda)
             .coo = v["coo"].inteiro()};
 }
 
+QStringList VendasDeNotaIgual(Banco& banco, int venda)
+{
+    QStringList iguais;
+    for (const Linha& linha : banco.AbreSQL(R"(
+            SELECT DISTINCT ON (o.codfil) f.codigo || '.' || f.nome AS loja, o.data, o.valor
+            FROM venda v JOIN venda o ON o.nfce_num = v.nfce_num AND o.nfce_ser = v.nfce_ser AND o.codfil <> v.codfil
+            JOIN filiais f ON f.codigo = o.codfil
+            WHERE v.codigo = $1 AND v.nfce_num > 0 AND o.cancelado IS NULL ORDER BY o.codfil, o.codigo DESC)",
+                                            {venda}))
+        iguais << QString("%1, de %2, de R$ %3")
+                      .arg(linha["loja"].texto(), FormataData(linha["data"].data()),
+                           CurrToStr2(linha["valor"].valor()));
+    return iguais;
+}
+
 Resultado VendasParaDevolucao(Banco& banco)
 {
     return banco.AbreSQL(Sql(R"(

@@ -21,6 +21,9 @@ struct IdentidadeDaVenda {
     int coo = 0; ///< Of its fiscal coupon; 0 for none.
 };
 IdentidadeDaVenda IdentificaVenda(Banco& banco, int venda);
+/// Other stores' standing sales whose NFC-e has the same number and series as this sale's: the customer's paper may be
+/// of one of them. "2.MERCADO EXEMPLO, de 03/03/2027, de R$ 69,90"
+QStringList VendasDeNotaIgual(Banco& banco, int venda);
 
 /// This store's latest standing sales at the tills and closed orders, for the operator to choose from. Its first column
 /// is the key.

@@ -273,6 +273,8 @@ void DefineDescAcresDaVenda(Pdv& pdv, Currency digitado)
         if (documento.codSup > 0)
             venda.supervisor = documento.codSup;
     }
+    if (!venda.modoRecebimento)
+        venda.descAcresDado = {descAcres, venda.subtotal, venda.cliente.codigo, venda.plano.codigo};
     venda.descAcres = descAcres - daRede;
     venda.total = total;
     SomaSubtotalVenda(caixa, 0);

@@ -78,6 +78,22 @@ QStringList liberacoesExigidas(const tCreditoCliente& credito, Currency valor)
     return pedidos;
 }
 
+/// What no supervisor may release; empty when there is nothing. What the customer can mend at the counter comes last.
+QString motivoDoBloqueio(const Caixa& caixa, Currency valor)
+{
+    const tCreditoCliente& credito = caixa.venda.credito;
+    if (tConfig::EcfBloqueioCliBloq() && credito.posicao == PosicaoCliente::bloqueado)
+        return "Está bloqueado no cadastro.";
+    if (tConfig::EcfBloqueioCliVencido() && credito.debitoVencido > 0)
+        return "Débito vencido: R$ " + CurrToStr2(credito.debitoVencido);
+    const CreditoCliente limite = limiteDe(credito);
+    const Currency tolerancia = caixa.config.PDVPACIMALIMITE;
+    // With 0 a supervisor may release any amount.
+    if (tolerancia > 0 && limite.excede(valor, tolerancia))
+        return "Limite excedido. Disponível: R$ " + CurrToStr2(std::max<Currency>(limite.disponivel(), 0));
+    return {};
+}
+
 } // namespace
 
 bool ClienteCadastrado(int cliente)
@@ -108,13 +124,8 @@ bool ChecaCreditoClientePDV(Caixa& caixa, int cliente, Currency valor)
 
 void VerificaBloqueioCliente(Caixa& caixa, Currency valor)
 {
-    const tCreditoCliente& credito = caixa.venda.credito;
-    const Currency tolerancia = caixa.config.PDVPACIMALIMITE;
-    // With 0 a supervisor may release any amount.
-    const bool alemDaTolerancia = tolerancia > 0 && limiteDe(credito).excede(valor, tolerancia);
-    if (alemDaTolerancia || (tConfig::EcfBloqueioCliVencido() && credito.debitoVencido > 0)
-        || (tConfig::EcfBloqueioCliBloq() && credito.posicao == PosicaoCliente::bloqueado)) {
-        AbreTela(TelaAvisoLimiteExcedido{});
+    if (const QString motivo = motivoDoBloqueio(caixa, valor); !motivo.isEmpty()) {
+        AbreTela(TelaAvisoLimiteExcedido{motivo});
         throw Abortado();
     }
 }

@@ -22,7 +22,8 @@ void VerificaBloqueioCliente(Caixa& caixa, Currency valor);
 /// Shows the customer's limit, and what a sale of that amount leaves of it.
 void MostraLimiteDoCliente(Caixa& caixa, Currency valor);
 
-/// The notice that a customer is refused.
+/// The notice that a customer is refused, and why.
 struct TelaAvisoLimiteExcedido {
     using Resposta = void;
+    QString motivo;
 };

@@ -134,6 +134,38 @@ TEST_F(Devolucoes, ASaleIsFoundByWhatItsPaperShowsAndItsDebtIsTold)
     EXPECT_EQ(LocalizaVendaPeloCupom(banco, 1, 450), vendida);
 }
 
+TEST_F(Devolucoes, NothingIsPaidByEnterAloneForANoteThatTwoStoresHave)
+{
+    const int numero = GravaVendaOffLine(caixa, {.itens = {{1, 3, 10_rs}}, .pagamentos = {{"DN", 30_rs}}, .nfce = 77});
+    banco.executaRoteiro(R"(
+        INSERT INTO filiais (codigo, nome) VALUES (2, 'MERCADO EXEMPLO');
+        INSERT INTO venda (codigo, codfil, flagvnd, data, valor, nfce_num, nfce_ser)
+        VALUES (900, 2, 'CF', '2027-03-02 10:00', 69.90, 77, 1))");
+    SoTeclaEnter enter;
+    const UsaOperador usa(enter);
+    tela::aoAbrir<TFormDevolucVnd>([](auto&) {
+        tela::preenche("edtNota", "77\n1\n");
+        tela::tecla(Qt::Key_F5);
+        tela::tecla(Qt::Key_F7);
+        tela::fotografa(tela::atual(), "devolucao_de_nota_repetida");
+        tela::tecla(Qt::Key_Escape);
+    });
+    SolicitaDevolucao(pdv);
+    EXPECT_THAT(enter.perguntas,
+                testing::ElementsAre(testing::AllOf(Contem("na loja 2.MERCADO EXEMPLO, de 02/03/2027, de R$ 69,90"),
+                                                    Contem("devolva lá"))));
+    EXPECT_EQ(central("SELECT count(*) FROM devoluc"), "0");
+
+    // Its own number at the till is no other store's.
+    tela::aoAbrir<TFormDevolucVnd>([=](auto&) {
+        tela::preenche("edtVenda", QString::number(numero) + '\n');
+        tela::tecla(Qt::Key_F5);
+        tela::tecla(Qt::Key_F7);
+    });
+    SolicitaDevolucao(pdv);
+    EXPECT_EQ(central("SELECT count(*) FROM devoluc"), "1");
+}
+
 TEST_F(Devolucoes, ASaleChosenFromTheListShowsTheNumberThatFindsIt)
 {
     vendeComDesconto();

@@ -28,9 +28,12 @@ protected:
     static constexpr int joao = 2;  ///< A limit of 200.
     static constexpr int ana = 3;   ///< Blocked.
 
-    void esperaBloqueio()
+    void esperaBloqueio(const char* motivo)
     {
-        tela::aoAbrir<TFormAvisoLimiteExcedido>([](auto&) { tela::tecla(Qt::Key_Escape); });
+        tela::aoAbrir<TFormAvisoLimiteExcedido>([=](auto&) {
+            EXPECT_EQ(tela::texto("lblMotivo"), motivo);
+            tela::tecla(Qt::Key_Escape);
+        });
     }
 };
 
@@ -283,8 +286,11 @@ TEST_F(ClienteEPlano, AReleaseForSomethingElseCoversDebtsOnlyIfItsSupervisorMayA
 
     venda.liberacaoSupervisor = LojaDemonstracao::supervisor;
     configura("EcfBloqueioCliVencido", "TRUE");
-    esperaBloqueio();
+    esperaBloqueio("Débito vencido: R$ 50,00");
     EXPECT_THROW((void)ChecaCreditoClientePDV(caixa, maria, 10_rs), Abortado);
+    configura("EcfBloqueioCliBloq", "TRUE");
+    esperaBloqueio("Está bloqueado no cadastro.");
+    EXPECT_THROW((void)ChecaCreditoClientePDV(caixa, ana, 10_rs), Abortado);
 }
 
 TEST_F(ClienteEPlano, AnInterruptedSaleProposesItsCustomerAndTermsAndF8DropsTheTerms)
@@ -331,12 +337,12 @@ TEST_F(ClienteEPlano, TheRunningCheckAsksPastTheLimitAndRefusesPastItsTolerance)
     });
     InformaCliente(pdv);
     EXPECT_TRUE(AtualizaCreditoVenda(caixa, 100_rs));
-    esperaBloqueio();
+    esperaBloqueio("Limite excedido. Disponível: R$ 100,00");
     EXPECT_THROW((void)AtualizaCreditoVenda(caixa, 250_rs), Abortado);
     supervisor.recusa("Limite excedido");
     EXPECT_FALSE(AtualizaCreditoVenda(caixa, 150_rs));
 
-    esperaBloqueio();
+    esperaBloqueio("Limite excedido. Disponível: R$ 100,00");
     EXPECT_THROW(LancaProduto(pdv, "30*1"), Abortado);
     EXPECT_FALSE(OperacaoEmAndamento(caixa));
 }

@@ -9,6 +9,17 @@
 #include "platform/Formatos.h"
 #include "pos/cliente/CreditoDoCliente.h"
 
+namespace {
+
+/// For whoever has brought what this store may not have sold.
+QString ondeDevolver()
+{
+    return tConfig::DevSemCupom() ? "Se foi de outra loja, devolva lá, ou aqui por F6."
+                                  : "Se foi de outra loja, devolva lá.";
+}
+
+} // namespace
+
 TFormDevolucVnd::TFormDevolucVnd(Pdv& pdv)
     : TFormPadraoECF("Devolução de Mercadoria")
     , m_pdv(pdv)
@@ -116,10 +127,15 @@ void TFormDevolucVnd::btnF7Click()
         m_devolucao.venda > 0 ? fisco_AvisoDeNfeQueFica(m_caixa.banco, {m_devolucao.venda}) : QString();
     if (!notaQueFica.isEmpty())
         pergunta += notaQueFica + "\nA devolução precisa de uma NF-e própria.\n";
+    const QStringList iguais = m_achadaPelaNota ? VendasDeNotaIgual(m_caixa.banco, m_devolucao.venda) : QStringList();
+    if (!iguais.isEmpty())
+        pergunta += "Há uma NFC-e com o mesmo número e série na loja " + iguais.join("\ne na loja ") + ".\n"
+            + ondeDevolver() + '\n';
     pergunta +=
         QString("Confirma a devolução de R$ %1 em %2?").arg(lblTotal->text(), emCredito ? "crédito" : "dinheiro");
     // Whoever still owes has rarely paid for what comes back.
-    if (!(devido > 0 && !emCredito ? PerguntaDefNao(pergunta) : PerguntaSimNao(pergunta)))
+    const bool duvidosa = !iguais.isEmpty() || (devido > 0 && !emCredito);
+    if (!(duvidosa ? PerguntaDefNao(pergunta) : PerguntaSimNao(pergunta)))
         return;
     // It is refused, and whoever is then looked for belongs there.
     if (emCredito && !ClienteCadastrado(m_devolucao.cliente))
@@ -136,14 +152,14 @@ void TFormDevolucVnd::buscaVenda(TAlignEdit* campo, Busca localiza, TAlignEdit* 
     if (venda != m_devolucao.venda)
         mostra({});
     if (venda == 0) {
-        const QString deOutraLoja = !MultiLojas() ? ""
-            : tConfig::DevSemCupom()              ? "\nSe foi de outra loja, devolva lá, ou aqui por F6."
-                                                  : "\nSe foi de outra loja, devolva lá.";
         recusa(campo,
-               "Venda não encontrada.\nSe foi feita em outro caixa, ele precisa exportá-la antes." + deOutraLoja);
+               "Venda não encontrada.\nSe foi feita em outro caixa, ele precisa exportá-la antes."
+                   + (MultiLojas() ? '\n' + ondeDevolver() : QString()));
     }
-    if (venda != m_devolucao.venda)
+    if (venda != m_devolucao.venda) {
         carregaVenda(venda);
+        m_achadaPelaNota = campo == edtNota;
+    }
 }
 
 Currency TFormDevolucVnd::debito() const
@@ -182,6 +198,7 @@ void TFormDevolucVnd::carregaVenda(int venda)
 void TFormDevolucVnd::mostra(Devolucao devolucao)
 {
     m_devolucao = std::move(devolucao);
+    m_achadaPelaNota = false;
     gridItens->DefineLinhas(m_devolucao.itens);
     for (TVisor* visor : {lblData, lblComprador})
         visor->clear();

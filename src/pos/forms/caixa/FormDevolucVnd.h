@@ -37,6 +37,7 @@ private:
     const bool m_itensLancados = m_caixa.venda.modoDevolucao;
     Devolucao m_devolucao;
     bool m_semCupom = false;
+    bool m_achadaPelaNota = false; ///< Which another store may have numbered alike.
     TAlignEdit* edtVenda = cria<TAlignEdit>("edtVenda", {.maximo = 9, .numerico = true});
     TAlignEdit* edtCaixa = cria<TAlignEdit>("edtCaixa", {.maximo = 3, .numerico = true});
     TAlignEdit* edtNota = cria<TAlignEdit>("edtNota", {.maximo = 9, .numerico = true});

@@ -240,7 +240,7 @@ void MostraTransacoes(Pdv& pdv)
 
 void RegistraTelasDoCaixa()
 {
-    RegistraTela<TelaAvisoLimiteExcedido>([](const auto&) { TFormAvisoLimiteExcedido().exibe(); });
+    RegistraTela<TelaAvisoLimiteExcedido>([](const auto& aviso) { TFormAvisoLimiteExcedido(aviso.motivo).exibe(); });
     RegistraTela<TelaDescontoDoPagamento>(
         [](const auto& pedido) { TFormPagtoDesc(pedido.pdv, pedido.acrescimo).exibe(); });
 }

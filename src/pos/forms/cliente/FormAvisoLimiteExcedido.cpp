@@ -6,13 +6,16 @@
 
 using namespace std::chrono_literals;
 
-TFormAvisoLimiteExcedido::TFormAvisoLimiteExcedido()
+TFormAvisoLimiteExcedido::TFormAvisoLimiteExcedido(const QString& motivo)
     : TFormPadrao("Atenção")
 {
     DefinePapel(lblAviso, "piscante");
     lblAviso->setAlignment(Qt::AlignCenter);
     lblAviso->setMinimumSize(440, 90);
-    monta({lblAviso});
+    TRotulo* lblMotivo = cria<TRotulo>("lblMotivo", motivo);
+    DefinePapel(lblMotivo, "destaque");
+    lblMotivo->setAlignment(Qt::AlignCenter);
+    monta({lblAviso, lblMotivo});
     botaoFechar();
     aoSinal(&m_relogio, &QTimer::timeout, [this] {
         m_aceso = !m_aceso;

@@ -4,10 +4,10 @@
 
 #include <QTimer>
 
-/// Tells the cashier, blinking and beeping, that the customer may not buy.
+/// Tells the cashier, blinking and beeping, that the customer may not buy, and why.
 class TFormAvisoLimiteExcedido : public TFormPadrao {
 public:
-    TFormAvisoLimiteExcedido();
+    explicit TFormAvisoLimiteExcedido(const QString& motivo);
 
 private:
     bool m_aceso = true;

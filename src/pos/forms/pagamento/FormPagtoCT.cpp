@@ -3,22 +3,18 @@
 #include "core/Dados.h"
 #include "core/forms/FormConsulta.h"
 #include "offline/forms/ConsultaDbf.h"
+#include "pos/cliente/ClienteDoCaixa.h"
 #include "pos/pagamento/Especies.h"
 #include "pos/pagamento/FormaDePagamento.h"
-#include "till_state/Modo.h"
+#include "till_state/CadastrosDoCaixa.h"
 
 namespace {
 
-/// Without the server nobody knows.
 bool deDebito(Caixa& caixa, int administradora)
 {
-    try {
-        return EstaOnLine()
-            && caixa.banco.escalar("SELECT op FROM admc WHERE codigo = $1", {administradora}).texto() == "D";
-    } catch (const ConexaoPerdida&) {
-        PassaAoModoOffLine(caixa);
-        return false;
-    }
+    std::optional<AdmcDbf> cadastro;
+    ComOuSemServidor(caixa, [&] { cadastro = LinhaDoCadastro(caixa, caixa.dmECF.admc, administradora); });
+    return cadastro && cadastro->op == "D";
 }
 
 } // namespace
