@@ -1,4 +1,5 @@
 #include "app/support/TesteComPrograma.h"
+#include "core/Dados.h"
 #include "core/Filial.h"
 #include "platform/Arquivos.h"
 
@@ -89,4 +90,24 @@ TEST_F(LojaQueMuda, ABackupThatFindsNoServerLeavesTheLastOne)
     cabo.fica(CaboDeRede::Estado::Cortado);
     EXPECT_NE(executaDoManual(copia, pasta).codigo, 0);
     EXPECT_EQ(LeArquivo(copias.first()), boa);
+}
+
+TEST_F(LojaQueMuda, ARestoredServerGivesOutNoNumberThatWasUsed)
+{
+    const int dav = PegaProximoNumero(banco, "DAVPRE");
+    const QStringList passos = comandos("Backup and upgrade");
+    const qsizetype primeiro = passos.indexOf(QRegularExpression("^psql .*"));
+    roda(passos.mid(primeiro, passos.indexOf("./pdv-admin publish") + 1 - primeiro));
+    EXPECT_EQ(PegaProximoNumero(banco, "NF_1"), 1235);
+    EXPECT_EQ(PegaProximoNumero(banco, "DAVPRE"), dav + 501);
+}
+
+TEST_F(LojaQueMuda, TheServerIsToldToNameTheMachineOfEachFailure)
+{
+    roda(comandos("1. The server")
+             .filter("log_line_prefix")
+             .replaceInStrings("sudo -u postgres psql", "psql -h 192.168.0.10 -U pdv " + endereco.nome));
+    EXPECT_THAT(linhas("SELECT setting LIKE '%\\%h%', error FROM pg_file_settings WHERE name = 'log_line_prefix'"),
+                ElementsAre("t|"));
+    banco.ExecutaSQL("ALTER SYSTEM RESET log_line_prefix");
 }
