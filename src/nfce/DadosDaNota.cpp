@@ -20,7 +20,7 @@ constexpr size_t maximoDeItens = 990;
 /// The layout wants at least two characters in a street or a district.
 QString ouNaoInformado(const QString& texto)
 {
-    return texto.size() < 2 ? "NAO INFORMADO" : texto;
+    return texto.size() < 2 ? enderecoNaoInformado : texto;
 }
 
 QString numeroDaRua(int numero)

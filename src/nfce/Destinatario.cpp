@@ -1,5 +1,6 @@
 #include "nfce/Destinatario.h"
 
+#include "nfce/document/Codigos.h"
 #include "platform/Texto.h"
 
 DestinatarioDaNota DestinatarioCadastrado(Banco& banco, int codigo)
@@ -26,7 +27,7 @@ DestinatarioDaNota DestinatarioCadastrado(Banco& banco, int codigo)
 DestinatarioDaNota ComoConsumidorFinal(DestinatarioDaNota pessoa, const QString& digitado, const tMdlFilial& loja)
 {
     pessoa.cpfCnpj = digitado;
-    pessoa.endereco = "NAO INFORMADO";
+    pessoa.endereco = enderecoNaoInformado;
     pessoa.numero = 1;
     pessoa.bairro = "Nao informado";
     pessoa.cep = loja.cep;

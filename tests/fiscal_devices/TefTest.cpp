@@ -352,6 +352,8 @@ TEST_F(Discado, TheCustomersCopyIsPrintedOnlyIfWanted)
     operador.responde("via do cliente", false);
     EXPECT_TRUE(conclui(true));
     EXPECT_THAT(bobina.texto(), testing::AllOf(Contem("1a via do ESTABELECIMENTO"), Not(Contem("2a via"))));
+    EXPECT_THAT(bobina.texto(), Not(testing::AnyOf(Contem("NFC-e:"), Contem("Valor da Compra"))))
+        << "an instalment has no sale";
 }
 
 TEST_F(Discado, TheManagersMenuReprintsWithoutChargingAgain)

@@ -292,7 +292,7 @@ bool EsperaTef::aguarda(std::chrono::milliseconds pausa)
 bool ImprimeComprovantesDeCartao(const Caixa& caixa, const QStringList& textos)
 {
     return std::ranges::all_of(textos, [&](const QString& texto) {
-        AbreComprovante("COMPROVANTE DE DÉBITO Nº " + ComZeros(6, caixa.venda.numero), Cabecalho::Nenhum);
+        AbreComprovante("COMPROVANTE DE CARTÃO Nº " + ComZeros(6, caixa.venda.numero), Cabecalho::Nenhum);
         EscreveLinhaComprovante(texto);
         return ConcluiComprovante();
     });

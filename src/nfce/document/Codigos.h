@@ -4,6 +4,9 @@
 
 // State, municipality and product codes, and their check digits.
 
+/// A note's street or district that nobody gave.
+inline const QString enderecoNaoInformado = "NAO INFORMADO";
+
 /// The IBGE code of a state's capital letters, "AN" being the national environment; empty when unknown.
 QString CodigoUF(const QString& sigla);
 bool CodigoUFValido(int codigo);

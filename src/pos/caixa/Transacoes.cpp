@@ -4,7 +4,6 @@
 #include "core/Dados.h"
 #include "core/Operador.h"
 #include "core/fiscal/CStat.h"
-#include "finance/ComprovanteRecebimento.h"
 #include "finance/Credito.h"
 #include "fiscal_devices/ecf/ComprovantesEcf.h"
 #include "fiscal_devices/recibos/ComprovanteOuRelatorio.h"
@@ -13,6 +12,7 @@
 #include "pos/caixa/DevolucaoNoCaixa.h"
 #include "pos/caixa/RelatorioDeFechamento.h"
 #include "pos/exportacao/MovimentoCentral.h"
+#include "pos/pagamento/ComprovantesDoFechamento.h"
 #include "till_state/Modo.h"
 
 namespace {
@@ -67,10 +67,7 @@ void reimprimeRecebimento(Caixa& caixa, const MovpdvDbf& origem)
         const int cliente = caixa.banco.escalar("SELECT resp FROM recop WHERE codigo = $1", {origem.codop}).inteiro();
         return ImprimeComprovantePagamentoEcf(caixa, origem.codop, ChecaCreditoCliente(caixa.banco, cliente).aberto());
     }
-    QList<EspecieRecebida> especies;
-    for (const MovpdvDbf& linha : caixa.dmECF.movpdv.onde(&MovpdvDbf::codigo, origem.codigo))
-        especies << EspecieRecebida{linha.especie, linha.valor};
-    ImprimeComprovanteRecebimento(caixa.banco, origem.codop, especies);
+    ImprimeQuitacao(caixa, origem.codigo, origem.codop);
 }
 
 } // namespace

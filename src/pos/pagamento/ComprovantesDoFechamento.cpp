@@ -59,7 +59,15 @@ void ImprimeReciboDeQuitacao(Caixa& caixa)
         && !(ConfigLigada("ECF_PERGUNTARDESATIVARIMPRESSAO") && PerguntaSimNao("Deseja emitir o comprovante?")))
         return;
     MsgStatus("AGUARDE EMISSÃO DO COMPROVANTE...");
-    ImprimeComprovanteRecebimento(caixa.banco, caixa.venda.codop, especiesRecebidas(caixa.pagamento));
+    ImprimeQuitacao(caixa, caixa.venda.numero, caixa.venda.codop);
+}
+
+void ImprimeQuitacao(Caixa& caixa, int movimento, int operacao)
+{
+    QList<EspecieRecebida> especies;
+    for (const MovpdvDbf& linha : caixa.dmECF.movpdv.onde(&MovpdvDbf::codigo, movimento))
+        especies << EspecieRecebida{linha.especie, linha.valor};
+    ImprimeComprovanteRecebimento(caixa.banco, operacao, especies);
 }
 
 void RegistraRecebimentoNoEcf(Caixa& caixa)

@@ -6,6 +6,8 @@
 
 /// The receipt of a settlement: on the receipt printer, or as non-fiscal documents of the fiscal one.
 void ImprimeReciboDeQuitacao(Caixa& caixa);
+/// That receipt with the rows of the till's movement, whether printed for the first time or again.
+void ImprimeQuitacao(Caixa& caixa, int movimento, int operacao);
 void RegistraRecebimentoNoEcf(Caixa& caixa);
 void OfereceComprovanteDePagamentoEcf(Caixa& caixa);
 

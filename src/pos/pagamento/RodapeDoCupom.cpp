@@ -5,6 +5,7 @@
 #include "core/Dados.h"
 #include "devices/Comprovante.h"
 #include "finance/Credito.h"
+#include "finance/Financ.h"
 #include "finance/Pessoa.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
@@ -100,7 +101,9 @@ QString DeclaracaoDeDebito(Caixa& caixa)
     if (caixa.pagamento.ValorCC <= 0 || mensagem.isEmpty())
         return {};
     QString texto = "   VALOR DO DÉBITO:  R$ " + CurrToStr2(caixa.pagamento.ValorCC) + '\n';
-    if (const auto parcelas = caixa.dmECF.receber.onde(&ReceberDbf::codigo, caixa.venda.numero); !parcelas.empty())
+    auto parcelas = caixa.dmECF.receber.onde(&ReceberDbf::codigo, caixa.venda.numero);
+    std::erase_if(parcelas, [](const ReceberDbf& p) { return EspecieDoTitulo(p.docto) == Especie::cheque; });
+    if (!parcelas.empty())
         texto += tabelaDeParcelas(parcelas);
     for (qsizetype inicio = 0; inicio < mensagem.size(); inicio += colunasDaDeclaracao)
         texto += "   " + mensagem.mid(inicio, colunasDaDeclaracao) + '\n';

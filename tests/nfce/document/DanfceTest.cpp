@@ -31,9 +31,11 @@ protected:
 
 TEST_F(Danfce, AnAuthorisedNotePrintsEveryDivisionAndItsOwnQrCode)
 {
-    abreNota("CPF_E03=52998224725;xNome_E04=Maria da Silva;indIEDest_E16a=9;vProd_W07=1248.66;vDesc_W10=5.00;"
-             "vNF_W16=1243.66;vTotTrib_W16a=310.20;infCpl_Z03=Operador: Ana | Trocas somente em até trinta dias, com "
-             "este documento e a embalagem original do produto. | ");
+    abreNota(
+        "CPF_E03=52998224725;xNome_E04=Maria da Silva;xLgr_E06=NAO INFORMADO;nro_E07=1;xBairro_E09=Nao informado;"
+        "cMun_E10=3550308;xMun_E11=SAO PAULO;UF_E12=SP;CEP_E13=01226010;indIEDest_E16a=9;vProd_W07=1248.66;vDesc_W10=5.00;"
+        "vNF_W16=1243.66;vTotTrib_W16a=310.20;infCpl_Z03=Operador: Ana | Trocas somente em até trinta dias, com "
+        "este documento e a embalagem original do produto. | ");
     item();
     item("cProd_I02=7891000100103;xProd_I04=Queijo minas padrão meia cura artesanal da Serra da Canastra;uCom_I09=KG;"
          "qCom_I10=0.3550;vUnCom_I10a=39.9000;vProd_I11=14.16;infAdProd_V01=Lote 12");
@@ -56,7 +58,7 @@ TEST_F(Danfce, AnAuthorisedNotePrintsEveryDivisionAndItsOwnQrCode)
              "CONSUMIDOR - CPF 529.982.247-25", "NFC-e nº 000000123", "135260000000001",
              "autorização: 05/03/2026 10:20:31", "R$ 310,20", "a embalagem original do produto."})
         EXPECT_THAT(impresso(), Contem(trecho));
-    EXPECT_THAT(impresso(), testing::Not(Contem("EMITIDA EM")));
+    EXPECT_THAT(impresso(), testing::Not(testing::AnyOf(Contem("EMITIDA EM"), Contem("informado"))));
     EXPECT_EQ(impressos.registros.last().destino->impressora, "Bobina");
     EXPECT_EQ(impressos.registros.last().destino->copias, 2);
     EXPECT_EQ(impressos.ultimo().paginas.first().tamanho.width(), 80);

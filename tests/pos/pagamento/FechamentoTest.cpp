@@ -211,7 +211,9 @@ TEST_F(Fechamento, ASaleOnAccountGetsItsReceivablesAndItsDocuments)
     EXPECT_THAT(operador.mensagens, IsEmpty());
     EXPECT_THAT(linhas("SELECT left(docto, 2), valor, processo > 0 FROM receber ORDER BY codigo"),
                 ElementsAre("BO|33.33|t", "BO|33.33|t", "BO|33.34|t", "CH|50|t"));
-    EXPECT_TRUE(bobina.texto().contains("VALOR DO DEBITO:  R$ 100,00"));
+    const QString declaracao = bobina.texto().section("VALOR DO DEBITO:  R$ 100,00", 1);
+    EXPECT_THAT(declaracao, Contem("33,34"));
+    EXPECT_THAT(declaracao, testing::Not(Contem("CH-"))) << "the rows add up to what he signs for";
     ASSERT_EQ(impressos.registros.size(), 3);
     const QString carne = impressos.registros[0].impresso.texto();
     EXPECT_TRUE(carne.contains("33,34") && !carne.contains("CH-"));

@@ -256,6 +256,7 @@ TEST_F(FormasDePagamento, AReceiptTakesADiscountAndAChequeWhoseChangeBecomesCred
     });
     MostraFormaPagto(pdv);
     EXPECT_THAT(linhasDe(1), ElementsAre("CH 120,00", "TC -30,00"));
+    EXPECT_THAT(bobina.texto().simplified(), Contem("TOTAL QUITADO: 90,00 Cheque: 120,00 Troco Credito: -30,00"));
     EXPECT_THAT(linhas("SELECT posicao, valorab FROM receber ORDER BY codigo"), ElementsAre("PG|0", "AB|120"));
     EXPECT_THAT(linhas("SELECT resp, valorab FROM credito"), ElementsAre("1|30"));
 }

@@ -30,21 +30,22 @@ Currency valorCobrado(const ArquivoTef& resposta)
     return resposta.centavos("003-000") + resposta.centavos("708-000");
 }
 
-/// Ties the card payment to the NFC-e that it paid.
+/// Ties the card payment to the NFC-e that it paid, if it paid one: an instalment has neither note nor purchase.
 void ImprimeComprovanteTef(Caixa& caixa, const ArquivoTef& resposta, int via)
 {
     const auto linha = [&](const char* campo) { return resposta.campo(campo).replace('"', ' '); };
-    const VendaDbf venda = caixa.dmECF.venda.localiza(&VendaDbf::codigo, caixa.venda.numero).value_or(VendaDbf());
+    const auto venda = caixa.dmECF.venda.localiza(&VendaDbf::codigo, caixa.venda.numero);
     const bool visa = linha("029-002").contains("VISA");
     const Currency valor = valorCobrado(resposta);
     AbreComprovante("COMPROVANTE CREDITO OU DEBITO ", Cabecalho::DaLoja);
     EscreveLinhaCentralizada("Não é DOCUMENTO FISCAL");
     EscreveLinhaCentralizada(nomeDaVia(via));
-    const QStringList linhas{
-        "Num. NFC-e:" + QString::number(venda.nfce_num),
-        "Chave NFC-e: ",
-        venda.nfce_chave,
-        "Valor da Compra: " + CurrToStr2(venda.valor),
+    QStringList linhas;
+    if (venda && venda->nfce_num > 0)
+        linhas << "Num. NFC-e:" + QString::number(venda->nfce_num) << "Chave NFC-e: " << venda->nfce_chave;
+    if (venda)
+        linhas << "Valor da Compra: " + CurrToStr2(venda->valor);
+    linhas += QStringList{
         "Valor do Pagamento: " + (valor > 0 ? CurrToStr2(valor) : linha("029-009").mid(7).trimmed()),
         visa ? linha("711-003").trimmed() : "Parcelas: " + linha("711-002").mid(4, 15),
         {},

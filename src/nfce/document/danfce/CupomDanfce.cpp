@@ -1,6 +1,7 @@
 #include "nfce/document/danfce/CupomDanfce.h"
 
 #include "core/Documentos.h"
+#include "nfce/document/Codigos.h"
 #include "nfce/document/Datas.h"
 #include "nfce/document/Excecoes.h"
 #include "nfce/document/danfce/Textos.h"
@@ -301,7 +302,8 @@ QList<Frase> Cupom::frasesDoConsumidor() const
         ? "Id. Estrangeiro " + documento
         : (ValidaCPF(documento) ? "CPF " : "CNPJ ") + FormataCPFCNPJ(documento);
     QList<Frase> frases{{"CONSUMIDOR - " + identidade, true}, {m_nota["DestNome"]}};
-    if (!m_nota["DestLogradouro"].isEmpty()) {
+    // The layout wants a whole address also where nobody gave one.
+    if (const QString rua = m_nota["DestLogradouro"]; !rua.isEmpty() && rua != enderecoNaoInformado) {
         frases << Frase{JuntaPreenchidos({m_nota["DestEnd"], m_nota["DestComplemento"], m_nota["DestBairro"],
                                           m_nota["DestMun"] + " - " + m_nota["DestUF"]},
                                          ", ")};
