@@ -94,7 +94,7 @@ void TesteComPrograma::instala(int caixa, Operadora operadora)
     GravaLinhas(pastaDo(caixa) + "prn_conf.ini",
                 {"[PDV]", QString("NCAIXA=%1").arg(caixa), "MODOIMP=G", "ECF_SPOOL=recibos.txt", "Ecf_Modelo=NENHUM"});
     admin({"init", "--host", cabo.endereco().servidor, "--database", endereco.nome, "--store", "1"});
-    ajusta({"loja", "mercado", "farmacia", "embalagens", "planos", "tabelas", "carne", "boletos"});
+    ajusta(blocos);
     Caixa provisorio(banco);
     cartoes.emplace_back(provisorio, operadora);
 }

@@ -28,6 +28,8 @@ protected:
     QString pastaDo(int caixa) const { return pasta + QString("caixa%1/").arg(caixa); }
     /// Makes that till's the current program folder.
     void usaPasta(int caixa);
+    /// The blocks of settings that the next till gets.
+    QStringList blocos{"loja", "mercado", "farmacia", "embalagens", "planos", "tabelas", "carne", "boletos"};
     /// A till with a receipt printer and cards, but no fiscal document yet. It becomes the current program folder.
     void instala(int caixa, Operadora operadora);
     void instalaComNFCe(int caixa, Operadora operadora);

@@ -1,0 +1,79 @@
+#include "app/support/TesteNoBalcao.h"
+#include "core/forms/FormConsulta.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+#include "pos/forms/caixa/FormsDeCaixa.h"
+#include "pos/forms/itens/FormPreVendaSelect.h"
+#include "pos/forms/pagamento/FormPagtoValor.h"
+#include "pos/forms/pagamento/FormsDoFechamento.h"
+#include "sales/forms/FormDavCon.h"
+#include "sales/forms/FormDavReg.h"
+
+using testing::ElementsAre;
+
+/// Quotes at a builders' merchant's, with the settings that the manual has it take.
+class Orcamentos : public TesteNoBalcao {
+protected:
+    Orcamentos() { blocos = {"loja", "construcao"}; }
+
+    void emDavs(const Passo& trabalho)
+    {
+        tela::aoAbrir<TFormDavCon>([&](auto&) {
+            trabalho();
+            tela::tecla(Qt::Key_Escape);
+        });
+        menu("mConsultaDav");
+    }
+
+    /// F7 in yesterday's list adds an item; then the DAV is printed, or kept for later.
+    void acrescentaNoDiaSeguinte(const QString& item, bool imprime)
+    {
+        emDavs([&] {
+            tela::preenche("edtDt1", FormataData(Hoje().addDays(-1)));
+            tela::tecla(Qt::CTRL | Qt::Key_F);
+            tela::aoAbrir<TFormDavReg>([&](auto&) {
+                tela::preenche("edtCodProd", item + "\n\n\n\n\n\n");
+                balconista.escolhera("DAV nº 0000000001", OpcaoEscolhida{imprime});
+                tela::tecla(Qt::Key_F7);
+            });
+            tela::tecla(Qt::Key_F7);
+            tela::tecla(Qt::Key_Escape);
+        });
+    }
+};
+
+TEST_F(Orcamentos, OneForMoreThanThereIsIsChangedNextDayAndSoldUnderTheNumberOnItsPaper)
+{
+    instalaComNFCe(1, Operadora::Discado);
+    ASSERT_NO_FATAL_FAILURE(liga(1));
+    confirmara<TFormAbertura>("50");
+    menu("mAbertura");
+    emDavs([&] {
+        tela::aoAbrir<TFormDavReg>([&](auto&) {
+            tela::digita("1\n\n");
+            tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("\n"); });
+            tela::digita("maria\n");
+            EXPECT_EQ(tela::texto("edtNome"), "MARIA APARECIDA SOUZA");
+            tela::digita("\n\n130*8\n\n\n\n\n\n");
+            balconista.escolhera("DAV nº 0000000001", OpcaoEscolhida{0});
+            tela::tecla(Qt::Key_F7);
+            tela::tecla(Qt::Key_Escape);
+        });
+        tela::tecla(Qt::Key_F5);
+    });
+    banco.ExecutaSQL("UPDATE davpre SET emissao = emissao - interval '1 day', dtvalid = dtvalid - 1");
+    acrescentaNoDiaSeguinte("5*8", true);
+    EXPECT_THAT(impressos.texto(), Contem("0000000001"));
+    acrescentaNoDiaSeguinte("2*8", false);
+    balconista.mensagens.clear();
+
+    tela::aoAbrir<TFormPreVendaSelect>([](auto&) { tela::digita("1\n"); });
+    menu("mDav");
+    tela::aoAbrir<TFormEntregaPorEcf>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    paga({}, {especie<TFormPagtoDN>("1")});
+    viu({});
+    EXPECT_THAT(
+        linhas("SELECT d.codoff, d.posicao, v.resp, -sum(r.quant) FROM davpre d JOIN venda v ON v.codigo = d.nvenda "
+               "JOIN razaloja r ON r.processo = v.codigo::text GROUP BY 1, 2, 3"),
+        ElementsAre("1|F|1|137"));
+}
