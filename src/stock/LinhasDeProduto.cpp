@@ -31,8 +31,8 @@ constexpr const char* colunasRelacionadas = R"(
     (SELECT nome FROM colecao WHERE codigo = e.colecao) AS colecaonome,
     (SELECT nome FROM estoque WHERE codigo = e.selink) AS selinknome,
     (SELECT nome FROM "similar" WHERE codigo = e."similar") AS similarnome,
-    (SELECT nome FROM fisco_planocontacontabil WHERE codigo = e.planocontasaida) AS nomeplanocontasaida,
-    (SELECT nome FROM fisco_planocontacontabil WHERE codigo = e.planocontaent) AS nomeplanocontaent,
+    (SELECT min(nome) FROM fisco_planocontacontabil WHERE codigo = e.planocontasaida) AS nomeplanocontasaida,
+    (SELECT min(nome) FROM fisco_planocontacontabil WHERE codigo = e.planocontaent) AS nomeplanocontaent,
     (SELECT obs FROM obs WHERE codigo = e.obs) AS obs_item,
     q.qtl, q.qtd, q.qtl + q.qtd AS qt,)";
 

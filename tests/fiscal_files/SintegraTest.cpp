@@ -56,14 +56,6 @@ protected:
     const QString hoje = Hoje().toString("yyyyMMdd");
 };
 
-TEST_F(Sintegra, ATillThatMayStillHoldSalesOfAPastPeriodIsNamed)
-{
-    banco.ExecutaSQL("INSERT INTO movpdv (movto, data, ncaixa, codfil) VALUES ('VE', $1, 3, 1)", {Hoje()});
-    AjustaRelogio(Agora().addDays(2));
-    gera();
-    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("fim do período: caixa 3.")));
-}
-
 TEST_F(Sintegra, TheFormWritesPurchasesInvoicesFreightAndTheStoresInventory)
 {
     compra(banco, 1);

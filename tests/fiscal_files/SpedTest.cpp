@@ -5,6 +5,7 @@
 #include "core/Telas.h"
 #include "fiscal_files/Escrituracao.h"
 #include "fiscal_files/NotasPendentes.h"
+#include "fiscal_files/forms/FormFisco_Sintegra.h"
 #include "fiscal_files/forms/FormFisco_SpedFisco.h"
 #include "fiscal_files/forms/RegistroDeTelas.h"
 #include "fiscal_files/sped/Conferencias.h"
@@ -516,6 +517,43 @@ TEST_F(Sped, TillsThatHaveNotExportedSinceTheMonthEndedAreNamed)
             INSERT INTO sys_pdvlog (codfil, ncaixa, tipo, datahora) VALUES (1, 1, true, '2019-04-01'), (1, 3, true, '2019-03-31'))");
     icms();
     EXPECT_THAT(operador.mensagens, Contains(Contem("fim do período: caixa 3, 4.")));
+
+    operador.mensagens.clear();
+    RegistraTelasDosArquivosFiscais();
+    AbreTela(TelaSintegraDoPaf{opcoes.inicio, opcoes.fim, pasta + "paf.txt", ""});
+    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("fim do período: caixa 3, 4.")));
+}
+
+TEST_F(Sped, SintegraIsWrittenAndEndsWithWhatKeepsSpedFromBeing)
+{
+    nfce(1, {{cafe, 10}});
+    nfce(2, {{cafe, 20}}, "000");
+    roda("INSERT INTO movpdv (movto, data, ncaixa, codfil) VALUES ('VE', :dia, 7, 1), ('VE', :dia, 8, 2)");
+    falhaDe([&] { icms(); });
+    const QString motivo = "Existem 1 NFC-e pendentes de processamento.";
+    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("para gerar o SPED: \n" + motivo)));
+
+    operador.mensagens.clear();
+    TFormFisco_Sintegra form;
+    tela::mostra(form);
+    digitaMarco();
+    aciona(Qt::Key_F7);
+    EXPECT_THAT(operador.mensagens,
+                ElementsAre("Arquivo gerado com pendências:\n\n" + motivo
+                            + "\n\nNão exportaram desde o fim do período: caixa 7.\n"
+                              "O que ainda estiver neles não estará no arquivo."));
+    EXPECT_TRUE(QFileInfo::exists(pasta + "SINTEGRA.TXT"));
+}
+
+TEST_F(Sped, TheYearsInventoryIsThatOfTheLast31DecemberThatThePeriodReaches)
+{
+    opcoes.motivoDoInventario = 1;
+    const std::tuple<int, int, const char*> casos[] = {
+        {2018, 11, "31122017|01"}, {2018, 12, "31122018|01"}, {2019, 2, "31122018|01"}};
+    for (const auto& [ano, mes, inventario] : casos) {
+        noMes(ano, mes);
+        EXPECT_THAT(icms().campos("H005", "data motivo"), ElementsAre(inventario));
+    }
 }
 
 TEST_F(Sped, TheGapReportComparesEachNumberWithTheOneBeforeItWheneverThatWas)
@@ -555,7 +593,7 @@ TEST_F(Sped, TheGapReportListsMissingNumbersByModelAndSeries)
     tela::mostra(form);
     digitaMarco();
     tela::tecla(Qt::Key_F3);
-    EXPECT_THAT(impressos.texto().simplified(), Contem("Modelo Série Número 65 1 3 65 1 6/8 2 Registro"));
+    EXPECT_THAT(impressos.texto().simplified(), Contem("Modelo Série Números faltantes 65 1 3 65 1 6/8 2 Registro"));
 }
 
 TEST_F(Sped, TheGapReportLeavesOutNotesThatAreToBeSentAndSaysHowMany)
@@ -575,6 +613,7 @@ TEST_F(Sped, TheGapReportLeavesOutNotesThatAreToBeSentAndSaysHowMany)
     tela::mostra(form);
     digitaMarco();
     tela::tecla(Qt::Key_F3);
+    EXPECT_THAT(impressos.texto().simplified(), Contem("Período: 01/03/2019 a 31/03/2019"));
     EXPECT_THAT(impressos.texto().simplified(), Contem("por enviar em Vendas, Consulta de Vendas (F5): 3 NFC-e."));
 }
 

@@ -276,6 +276,15 @@ TEST_F(Pesquisa, AProductIsTakenDirectlyByCodeOrBarcode)
     EXPECT_FALSE(LinhaDoProduto(banco, {999}));
 }
 
+TEST_F(Pesquisa, AnAccountThatTheChartHasForTwoGroupsOfCfopsEndsNoSearch)
+{
+    banco.executaRoteiro("INSERT INTO fisco_planocontacontabil (codigo, nome, operacaoref) "
+                         "VALUES (3101, 'VENDAS', '01'), (3101, 'VENDAS', '02');"
+                         "UPDATE estoque SET planocontasaida = 3101, planocontaent = 3101 WHERE codigo = 1");
+    EXPECT_EQ(acha({.texto = eanDoCafe}).codigo, 1);
+    EXPECT_EQ(lista("caf"), QList{1});
+}
+
 TEST_F(Pesquisa, AQuantityMustBeAMultiple)
 {
     EXPECT_TRUE(est_ValidaQuantMultipla({.multiplo = 6, .quant = 14}));

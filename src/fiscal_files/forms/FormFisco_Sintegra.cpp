@@ -3,7 +3,9 @@
 #include "core/Dados.h"
 #include "core/Internet.h"
 #include "core/Operador.h"
+#include "core/Sessao.h"
 #include "fiscal_files/sintegra/Sintegra.h"
+#include "fiscal_files/sped/Conferencias.h"
 #include "platform/Arquivos.h"
 
 TFormFisco_Sintegra::TFormFisco_Sintegra()
@@ -45,7 +47,10 @@ void TFormFisco_Sintegra::ProcessarRelat()
                   .r61 = box61->isChecked(),
                   .r74 = box74->isChecked(),
                   .r75 = box75->isChecked()});
-    Alo("Processo concluído com êxito.");
+    const PendenciasFiscais pendencias =
+        fisco_PendenciasDoPeriodo(BancoCentral(), {CodFilialAtual()}, edtDt1->Data(), edtDt2->Data());
+    const QString falta = (pendencias.impedimentos + "\n" + pendencias.semExportar).trimmed();
+    falta.isEmpty() ? Alo("Processo concluído com êxito.") : MsgAtencao("Arquivo gerado com pendências:\n\n" + falta);
 }
 
 void TFormFisco_Sintegra::btnCFOPClick()

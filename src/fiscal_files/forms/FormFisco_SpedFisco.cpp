@@ -96,7 +96,7 @@ void TFormFisco_SpedFisco::btnRelatQuebraSequenciaClick()
     verificaCampos();
     ConferePeriodoDoSped(edtDt1->Data(), edtDt2->Data());
     const ListagemDeQuebras quebras = QuebrasDeSequencia(BancoCentral(), edtDt1->Data(), edtDt2->Data());
-    RelatorioDataSet("Relatório de Análise de Sequência de Notas"
+    RelatorioDataSet("Relatório de Análise de Sequência de Notas\nPeríodo: " + edtDt1->texto() + " a " + edtDt2->texto()
                          + (quebras.porEnviar == 0
                                 ? QString()
                                 : QString("\nFora dela, por enviar em Vendas, Consulta de Vendas (F5): %1 NFC-e.")

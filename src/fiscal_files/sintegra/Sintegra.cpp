@@ -5,7 +5,6 @@
 #include "core/Sessao.h"
 #include "fiscal_files/RetratoFiscal.h"
 #include "fiscal_files/sintegra/Arquivo.h"
-#include "fiscal_files/sped/Conferencias.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
@@ -90,7 +89,6 @@ void GeraSintegra(Banco& banco, const OpcoesSintegra& opcoes)
 {
     const QFileInfo destino(opcoes.arquivo.trimmed());
     confere(opcoes, destino);
-    AvisaCaixasSemExportar(banco, {CodFilialAtual()}, opcoes.inicio, opcoes.fim);
     const QString terceiros = destino.absolutePath() + "/Prosoft_Terceiros.txt";
     const StatusEmCurso status("Aguarde, apagando arquivo anterior...");
     deleteFile2(destino.absoluteFilePath());

@@ -25,6 +25,51 @@ QStringList nfeSemResposta(Banco& banco, const QList<int>& filiais, QDate inicio
     return numeros;
 }
 
+QString impedimentos(Banco& banco, const QList<int>& filiais, QDate inicio, QDate fim)
+{
+    QString pendencias;
+    for (
+        const Linha& log : banco.AbreSQL(
+            "SELECT descricao, serie, ncaixa FROM sys_pdvlog "
+            "WHERE codfil = ANY ($1) AND coalesce(pendente, datahora) < $2 AND NOT tipo ORDER BY codfil, serie, ncaixa",
+            {filiais, fim.addDays(1)})) {
+        pendencias += "\n" + log["descricao"].texto() + " | Série:  " + log["serie"].texto();
+        if (log["ncaixa"].inteiro() > 0)
+            pendencias += " | Caixa:  " + log["ncaixa"].texto();
+        pendencias += "\n";
+    }
+    const NotasPendentes nfce =
+        nfcePendentes(banco, {.filiais = filiais, .inicio = inicio, .fim = fim, .recusadasRecentes = false});
+    if (nfce.quantas > 0)
+        pendencias += QString("\nExistem %1 NFC-e pendentes de processamento.\n").arg(nfce.quantas);
+    if (const QStringList notas = nfeSemResposta(banco, filiais, inicio, fim); !notas.isEmpty())
+        pendencias += "\nNF-e sem resposta da SEFAZ: " + notas.join(", ") + ".\n";
+    return pendencias;
+}
+
+/// What they still hold is not in the file.
+QString caixasSemExportar(Banco& banco, const QList<int>& filiais, QDate inicio, QDate fim)
+{
+    if (fim >= Hoje())
+        return {};
+    // A till that sold later has exported too, though an older version did not log which till it was.
+    QStringList caixas;
+    for (const Linha& caixa : banco.AbreSQL(R"(
+            SELECT codfil, ncaixa
+            FROM (SELECT DISTINCT codfil, ncaixa FROM movpdv
+                  WHERE codfil = ANY ($1) AND data >= $2 AND data < $3 AND movto = 'VE' AND ncaixa > 0) vendeu
+            WHERE NOT EXISTS (SELECT FROM sys_pdvlog l
+                              WHERE l.codfil = vendeu.codfil AND l.ncaixa = vendeu.ncaixa AND l.datahora >= $3)
+              AND NOT EXISTS (SELECT FROM movpdv m
+                              WHERE m.codfil = vendeu.codfil AND m.ncaixa = vendeu.ncaixa AND m.data >= $3)
+            ORDER BY codfil, ncaixa)",
+                                            {filiais, inicio, fim.addDays(1)}))
+        caixas << caixa["ncaixa"].texto() + (filiais.size() > 1 ? " (loja " + caixa["codfil"].texto() + ")" : "");
+    return caixas.isEmpty() ? QString()
+                            : "Não exportaram desde o fim do período: caixa " + caixas.join(", ")
+            + ".\nO que ainda estiver neles não estará no arquivo.";
+}
+
 } // namespace
 
 QList<int> FiliaisDoSped(Banco& banco, bool contribuicoes)
@@ -47,49 +92,19 @@ void VerificaSerieExclusa(Banco& banco, QDate inicio, QDate fim)
                          {series, inicio, fim.addDays(1)});
 }
 
-void fisco_ChecaPendenciasSped(Banco& banco, const QList<int>& filiais, QDate inicio, QDate fim)
+PendenciasFiscais fisco_PendenciasDoPeriodo(Banco& banco, const QList<int>& filiais, QDate inicio, QDate fim)
 {
-    QString pendencias;
-    for (
-        const Linha& log : banco.AbreSQL(
-            "SELECT descricao, serie, ncaixa FROM sys_pdvlog "
-            "WHERE codfil = ANY ($1) AND coalesce(pendente, datahora) < $2 AND NOT tipo ORDER BY codfil, serie, ncaixa",
-            {filiais, fim.addDays(1)})) {
-        pendencias += "\n" + log["descricao"].texto() + " | Série:  " + log["serie"].texto();
-        if (log["ncaixa"].inteiro() > 0)
-            pendencias += " | Caixa:  " + log["ncaixa"].texto();
-        pendencias += "\n";
-    }
-    const NotasPendentes nfce =
-        nfcePendentes(banco, {.filiais = filiais, .inicio = inicio, .fim = fim, .recusadasRecentes = false});
-    if (nfce.quantas > 0)
-        pendencias += QString("\nExistem %1 NFC-e pendentes de processamento.\n").arg(nfce.quantas);
-    if (const QStringList notas = nfeSemResposta(banco, filiais, inicio, fim); !notas.isEmpty())
-        pendencias += "\nNF-e sem resposta da SEFAZ: " + notas.join(", ") + ".\n";
-    if (!pendencias.isEmpty())
-        AbortaComMsg("Existem pendências para gerar o SPED: " + pendencias);
+    return {.impedimentos = impedimentos(banco, filiais, inicio, fim),
+            .semExportar = caixasSemExportar(banco, filiais, inicio, fim)};
 }
 
-void AvisaCaixasSemExportar(Banco& banco, const QList<int>& filiais, QDate inicio, QDate fim)
+void fisco_ChecaPendenciasSped(Banco& banco, const QList<int>& filiais, QDate inicio, QDate fim)
 {
-    if (fim >= Hoje())
-        return;
-    // A till that sold later has exported too, though an older version did not log which till it was.
-    QStringList caixas;
-    for (const Linha& caixa : banco.AbreSQL(R"(
-            SELECT codfil, ncaixa
-            FROM (SELECT DISTINCT codfil, ncaixa FROM movpdv
-                  WHERE codfil = ANY ($1) AND data >= $2 AND data < $3 AND movto = 'VE' AND ncaixa > 0) vendeu
-            WHERE NOT EXISTS (SELECT FROM sys_pdvlog l
-                              WHERE l.codfil = vendeu.codfil AND l.ncaixa = vendeu.ncaixa AND l.datahora >= $3)
-              AND NOT EXISTS (SELECT FROM movpdv m
-                              WHERE m.codfil = vendeu.codfil AND m.ncaixa = vendeu.ncaixa AND m.data >= $3)
-            ORDER BY codfil, ncaixa)",
-                                            {filiais, inicio, fim.addDays(1)}))
-        caixas << caixa["ncaixa"].texto() + (filiais.size() > 1 ? " (loja " + caixa["codfil"].texto() + ")" : "");
-    if (!caixas.isEmpty())
-        MsgAtencao("Não exportaram desde o fim do período: caixa " + caixas.join(", ")
-                   + ".\nO que ainda estiver neles não estará no arquivo.");
+    const PendenciasFiscais pendencias = fisco_PendenciasDoPeriodo(banco, filiais, inicio, fim);
+    if (!pendencias.impedimentos.isEmpty())
+        AbortaComMsg("Existem pendências para gerar o SPED: " + pendencias.impedimentos);
+    if (!pendencias.semExportar.isEmpty())
+        MsgAtencao(pendencias.semExportar);
 }
 
 ListagemDeQuebras QuebrasDeSequencia(Banco& banco, QDate inicio, QDate fim)
@@ -134,7 +149,7 @@ ListagemDeQuebras QuebrasDeSequencia(Banco& banco, QDate inicio, QDate fim)
                    FROM conhecido) c ON numero > anterior + 1
         ORDER BY especie, lpad(serie, 3), numero)",
               {CodFilialAtual(), inicio, fim.addDays(1)});
-    ListagemDeQuebras quebras{{.colunas = {{"Modelo"}, {"Série"}, {"Número"}}}};
+    ListagemDeQuebras quebras{{.colunas = {{"Modelo"}, {"Série"}, {"Números faltantes"}}}};
     for (const Linha& quebra : banco.AbreSQL(consulta)) {
         quebras.porEnviar = quebra["quantas"].inteiro();
         if (!quebra["especie"].nulo())

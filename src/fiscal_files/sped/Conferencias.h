@@ -12,12 +12,16 @@ QList<int> FiliaisDoSped(Banco& banco, bool contribuicoes);
 /// Marks as handled the period's unanswered NFC-e of the series that `SeriesForaNFCe` lists.
 void VerificaSerieExclusa(Banco& banco, QDate inicio, QDate fim);
 
-/// Lists the tills' failed jobs, counts the period's unsettled NFC-e and names its NF-e that have no answer; with any,
-/// it ends the operation.
-void fisco_ChecaPendenciasSped(Banco& banco, const QList<int>& filiais, QDate inicio, QDate fim);
+/// What a period's tax file would lack, as the operator is told it. Each part is empty when there is nothing of it.
+struct PendenciasFiscais {
+    QString impedimentos; ///< The tills' failed jobs, the unsettled NFC-e, and the NF-e that have no answer.
+    QString semExportar;  ///< The tills that sold in a past period and may still hold sales of it.
+};
 
-/// Names the tills that sold in a past period and have not exported since: what they still hold is not in the file.
-void AvisaCaixasSemExportar(Banco& banco, const QList<int>& filiais, QDate inicio, QDate fim);
+PendenciasFiscais fisco_PendenciasDoPeriodo(Banco& banco, const QList<int>& filiais, QDate inicio, QDate fim);
+
+/// Ends the operation for the former, and warns of the latter.
+void fisco_ChecaPendenciasSped(Banco& banco, const QList<int>& filiais, QDate inicio, QDate fim);
 
 struct ListagemDeQuebras : Listagem {
     int porEnviar = 0; ///< How many NFC-e it leaves out, since they are to be sent and not voided: their sales stand.

@@ -6,6 +6,12 @@ namespace {
 
 constexpr int inventarioAnual = 1;
 
+/// The last 31 December that the period reaches.
+QDate fimDoAno(QDate fimDoPeriodo)
+{
+    return QDate(fimDoPeriodo.addDays(1).year() - 1, 12, 31);
+}
+
 QList<tEst_Inventario> estoqueEm(Banco& banco, QDate dia)
 {
     return est_GeraInventario(banco, {.data = dia, .agrupTipo = true, .soDaFilialAtual = true});
@@ -28,7 +34,7 @@ void pH001(GeracaoSped& sped)
     const int motivo = sped.opcoes.motivoDoInventario;
     if (motivo == 0)
         return;
-    sped.dataDoInventario = motivo == inventarioAnual ? QDate(sped.DataFim.year() - 1, 12, 31) : sped.DataFim;
+    sped.dataDoInventario = motivo == inventarioAnual ? fimDoAno(sped.DataFim) : sped.DataFim;
     sped.inventario = estoqueEm(sped.banco, sped.dataDoInventario);
     CadastrosCitados& citados = *sped.Lista0140.front().citados;
     for (tEst_Inventario& saldo : sped.inventario) {

@@ -121,11 +121,8 @@ QStringList GeraSped(Banco& banco, const OpcoesSped& opcoes)
 {
     ConferePeriodoDoSped(opcoes.inicio, opcoes.fim);
     VerificaSerieExclusa(banco, opcoes.inicio, opcoes.fim);
-    if (!tConfig::FiscalDesabVerificacaoSPED()) {
-        const QList<int> filiais = FiliaisDoSped(banco, opcoes.Contribuicoes);
-        fisco_ChecaPendenciasSped(banco, filiais, opcoes.inicio, opcoes.fim);
-        AvisaCaixasSemExportar(banco, filiais, opcoes.inicio, opcoes.fim);
-    }
+    if (!tConfig::FiscalDesabVerificacaoSPED())
+        fisco_ChecaPendenciasSped(banco, FiliaisDoSped(banco, opcoes.Contribuicoes), opcoes.inicio, opcoes.fim);
 
     const QStringList erros = preparaEProcessa(banco, opcoes);
     if (!erros.isEmpty())

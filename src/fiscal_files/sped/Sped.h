@@ -10,7 +10,7 @@ struct OpcoesSped {
     bool Contribuicoes = false;
     int finalidade = 0; ///< 0 the period's first file, 1 replaces it.
     QString perfil = "A";
-    int motivoDoInventario = 0; ///< 0 for no inventory; 1 takes last December's, 2 to 5 that of the period's end.
+    int motivoDoInventario = 0; ///< 0 for no inventory; 1 takes that of the last 31 December, 2 to 5 the period's end.
     bool ModoPaf = false;       ///< For the fiscal menu, which leaves the utility bills out.
     QString SerialEcf;          ///< With `ModoPaf`, only that fiscal printer's coupons; empty for all.
     bool modelo = false;        ///< A sample: without carried credits, reversals, FECP and cards.
