@@ -468,9 +468,9 @@ void Transacao::confirma()
     // Any other commit, such as the export's after the till went back on-line, leaves one in doubt to be told of.
     const bool anotada = m_externa && m_banco.reabreAoTentar;
     if (anotada) {
-        // What is still queued may be its first write.
-        if (m_banco.faltaONumeroDaTransacao() && !soEscopos(m_banco.m_fila))
-            m_banco.enviaFila();
+        // What is still queued may be its first write, and a failure that somebody caught kept the number back.
+        if (m_banco.faltaONumeroDaTransacao() && (m_banco.m_enviadas > m_inicio || !soEscopos(m_banco.m_fila)))
+            m_banco.ExecutaSQL("");
         m_banco.m_emCommit = m_banco.m_transacao;
     }
     m_banco.ExecutaSQL(m_externa ? Sql("COMMIT") : "RELEASE" + pontoDeRetorno(m_inicio));

@@ -193,6 +193,31 @@ TEST_F(BancoDeDados, ALostConnectionIsOpenedAgainByANewAttemptWhichHearsOfACommi
     EXPECT_THAT(linhas("SELECT n FROM t ORDER BY n"), ElementsAre("2", "3", "4", "5", "6"));
 }
 
+TEST_F(BancoDeDados, ACommitInDoubtIsRememberedAlsoWhenItsFirstWriteTravelledWithAFailure)
+{
+    CaboDeRede cabo(endereco);
+    banco.conecta(cabo.endereco());
+    banco.reabreAoTentar = true;
+    {
+        Transacao transacao(banco);
+        banco.enfileira("INSERT INTO t (n) VALUES (1)");
+        try {
+            Transacao parte(banco);
+            banco.ExecutaSQL("SELECT 1 / 0");
+        } catch (const ErroSQL&) {
+        }
+        banco.aoExecutar = [&](const QString& instrucao) {
+            if (instrucao == "COMMIT")
+                cabo.fica(CaboDeRede::Estado::PerdeResposta);
+        };
+        EXPECT_THROW(transacao.confirma(), ConexaoPerdida);
+    }
+    banco.aoExecutar = nullptr;
+    cabo.fica(CaboDeRede::Estado::Ligado);
+    banco.novaTentativa();
+    EXPECT_THAT(falhaDe([&] { insere(1); }), Contem("Confira antes de repetir"));
+}
+
 TEST_F(BancoDeDados, AConnectionThatDiedUnusedIsOpenedAgainUnlessItHeldSomething)
 {
     CaboDeRede cabo(endereco);
