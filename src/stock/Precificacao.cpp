@@ -4,6 +4,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/Cfop.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "platform/Formatos.h"
 #include "stock/Precos.h"
@@ -145,9 +146,9 @@ QHash<int, tCompra> est_UltimosCustos(Banco& banco, const QList<int>& produtos)
          banco.AbreSQL("SELECT DISTINCT ON (i.codprod) i.codprod, c.codigo "
                        "FROM compra c JOIN icompra i ON i.codigo = c.codigo "
                        "WHERE i.codprod = ANY($1) AND c.posicao = 'F' AND c.pagto IS DISTINCT FROM 'B' "
-                       "  AND (NOT $2 OR c.codfil = $3) "
+                       "  AND (NOT $2 OR c.codfil = $3) AND coalesce(i.cfop, 0) % 1000 <> ALL($4::integer[]) "
                        "ORDER BY i.codprod, c.dtentrada DESC NULLS LAST, c.codigo DESC",
-                       {produtos, tConfig::CompraCustoPorFilial(), CodFilialAtual()}))
+                       {produtos, tConfig::CompraCustoPorFilial(), CodFilialAtual(), CfopsDeCompraDevolvida()}))
         ultimas[linha["codprod"].inteiro()] = linha["codigo"].inteiro();
     const QSet<int> compras(ultimas.cbegin(), ultimas.cend());
     QHash<int, tCompra> maisCaras;

@@ -43,8 +43,8 @@ QList<LinhaCustada> est_CustosDasLinhas(Banco& banco, const QList<int>& compras,
 /// The dearest line of each product in the purchase. A product that cost nothing has none.
 QHash<int, tCompra> est_CustosDaCompra(Banco& banco, int compra, int produto = 0);
 
-/// The same of each product's last purchase: the finished one, no bonus, that came in last. Where stores have their own
-/// costs it is one of the current store's.
+/// The same of each product's last purchase: the finished one, neither a bonus nor a return, that came in last. Where
+/// stores have their own costs it is one of the current store's.
 QHash<int, tCompra> est_UltimosCustos(Banco& banco, const QList<int>& produtos);
 
 /// Of those products, the ones whose cost a finished purchase gave that came in after that day, to them or to a carcass

@@ -282,6 +282,7 @@ TEST_F(Recebimentos, StockAndCostFollowTheKindOfEntry)
         {"", "6102", [](auto& c) { c.naoAtualizaCusto = true; }, {"24|0"}, "6.25", "5"},
         {"", "6102", [](auto& c) { c.naoAtualizaEstoque = true; }, {}, "6.25", "0"},
         {"", "5152", {}, {"24|0"}, "6.25", "5"},
+        {"", "5202", {}, {"24|0"}, "6.25", "5"},
         {"TRUE", "5906", {}, {}, "5", "5"},
         {"TRUE", "5905", {}, {"2|1"}, "5", "5"},
     };

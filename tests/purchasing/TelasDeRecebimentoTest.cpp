@@ -14,6 +14,7 @@
 #include "purchasing/forms/recebimento/FormCompraRecebimento_AlteraTributos.h"
 #include "purchasing/forms/recebimento/FormCompraRecebtoEditarItens.h"
 #include "purchasing/forms/recebimento/FormCompraRecebtoPedido.h"
+#include "purchasing/recebimento/Entrada.h"
 #include "purchasing/recebimento/Leitura.h"
 #include "purchasing/support/TesteDeCompras.h"
 #include "sales/forms/RegistroDeTelas.h"
@@ -754,6 +755,16 @@ TEST_F(TelasDeRecebimento, EnterDoesNotFinishABoxAsAPieceThatCostsMoreThanItSell
     EXPECT_THAT(entradas("codigo, quant"), ElementsAre("1|60", "2|1"));
     EXPECT_TRUE(enter.viu("1.CAFE TORRADO SERRA AZUL 250G: de 6,25 para 4,67, venda 10,00"));
     EXPECT_TRUE(enter.viu("Produtos, Precificação Avulsa"));
+}
+
+TEST_F(TelasDeRecebimento, LoosePiecesThatWouldComeInAsBoxesAreNamedByTheirLowCost)
+{
+    Recebimento compra = nota({item(4, 60, 6)});
+    EXPECT_EQ(CustosDuvidosos(banco, compra), "");
+    compra.itens[0].fator = 12;
+    EXPECT_EQ(CustosDuvidosos(banco, compra),
+              "Uma unidade custaria muito menos do que antes:\n"
+              "   4.OVOS BRANCOS DUZIA: custo 0,50, antes 7,50. Confira o Fator.");
 }
 
 TEST_F(TelasDeRecebimento, ABarcodeBringsItsPackageOrItsSizeAndALineItsLocation)

@@ -61,6 +61,12 @@ const QList<int>& CfopsDeDevolucao()
     return devolucoes;
 }
 
+const QList<int>& CfopsDeCompraDevolvida()
+{
+    static const QList<int> finais{201, 202, 410, 411};
+    return finais;
+}
+
 QString AvisoDeDevolucaoMista()
 {
     QStringList aceitos;

@@ -13,6 +13,8 @@ bool CfopDeSubstituicao(int cfop);
 /// Whether goods bought for resale go back: a customer's in an entry, or else to their supplier. Three digits do.
 bool CfopDevolveMercadoria(int cfop);
 const QList<int>& CfopsDeDevolucao();
+/// The last three digits of those by which a buyer gives back what he was going to sell or to produce with.
+const QList<int>& CfopsDeCompraDevolvida();
 /// The warning for an invoice that mixes returns with other operations.
 QString AvisoDeDevolucaoMista();
 bool CfopSemPagamento(int cfop);

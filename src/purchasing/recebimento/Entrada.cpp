@@ -57,7 +57,7 @@ QList<int> custeados(Itens itens)
 {
     QList<int> produtos;
     for (const ItemDeCompra& item : itens) {
-        if (item.cfop != cfopDeTransferencia && !item.gratuito())
+        if (item.cfop != cfopDeTransferencia && !item.devolvido() && !item.gratuito())
             produtos << item.codprod;
     }
     return produtos;
@@ -265,28 +265,35 @@ bool ContagensTinhamAsMercadorias(Banco& banco, const Recebimento& compra)
                                  .seAlgumas = "Se só algumas estavam"});
 }
 
-QString CustosAcimaDaVenda(Banco& banco, const Recebimento& compra)
+QString CustosDuvidosos(Banco& banco, const Recebimento& compra)
 {
+    // Hardly any price falls so far at once, while a box has more pieces than that.
+    constexpr int quedaDuvidosa = 3;
     const QList<int> produtos = daCusto(compra) ? custeados(compra.itens) : QList<int>();
     QHash<int, Currency> custos;
     for (const ItemDeCompra& item : compra.itens) {
         if (item.unidades() > 0 && produtos.contains(item.codprod))
             custos[item.codprod] = std::max(custos[item.codprod], item.CustoUnitarioItem());
     }
-    const QList<int> comMaisNovo = est_ComCustoMaisNovo(banco, compra.dtEntrada, custos.keys());
-    QHash<int, QString> acima;
-    for (const Linha& produto : banco.AbreSQL("SELECT codigo, venda FROM" + SqlTabelaEstoqueFilial()
-                                              + Sql("e WHERE codigo = ANY($1) AND venda > 0", {custos.keys()}))) {
+    for (const int produto : est_ComCustoMaisNovo(banco, compra.dtEntrada, custos.keys()))
+        custos.remove(produto);
+    QHash<int, QString> altos, baixos;
+    for (const Linha& produto : banco.AbreSQL("SELECT codigo, custo, venda FROM" + SqlTabelaEstoqueFilial()
+                                              + Sql("e WHERE codigo = ANY($1)", {custos.keys()}))) {
         const int codigo = produto["codigo"].inteiro();
-        const Currency venda = produto["venda"].valor();
-        if (custos[codigo] > venda && !comMaisNovo.contains(codigo)) {
-            acima[codigo] =
-                "custo " + est_TextoDoCusto(custos[codigo]) + ", venda " + CurrToStr2(venda) + ". Confira o Fator.";
-        }
+        const Currency custo = custos[codigo], atual = produto["custo"].valor(), venda = produto["venda"].valor();
+        if (venda > 0 && custo > venda)
+            altos[codigo] = "custo " + est_TextoDoCusto(custo) + ", venda " + CurrToStr2(venda) + ". Confira o Fator.";
+        else if (custo > 0 && custo * quedaDuvidosa <= atual)
+            baixos[codigo] =
+                "custo " + est_TextoDoCusto(custo) + ", antes " + est_TextoDoCusto(atual) + ". Confira o Fator.";
     }
-    return acima.isEmpty()
-        ? QString()
-        : "Uma unidade custaria mais do que seu preço:" + est_NomesDeProdutos(banco, acima.keys(), acima);
+    QStringList duvidas;
+    if (!altos.isEmpty())
+        duvidas << "Uma unidade custaria mais do que seu preço:" + est_NomesDeProdutos(banco, altos.keys(), altos);
+    if (!baixos.isEmpty())
+        duvidas << "Uma unidade custaria muito menos do que antes:" + est_NomesDeProdutos(banco, baixos.keys(), baixos);
+    return duvidas.join("\n\n");
 }
 
 void AvisaDosCustosMudados(Banco& banco, int compra)

@@ -6,9 +6,9 @@
 /// no such count. For before the transaction.
 bool ContagensTinhamAsMercadorias(Banco& banco, const Recebimento& compra);
 
-/// Names the products of which a unit would cost more than it sells for, which a wrong factor does; empty when there is
-/// none. What has no price, or keeps its cost, doesn't count.
-QString CustosAcimaDaVenda(Banco& banco, const Recebimento& compra);
+/// Names the products of which a unit would cost more than it sells for, or a small part of what it did: a wrong factor
+/// does either. Empty when there is none. What keeps its cost doesn't count.
+QString CustosDuvidosos(Banco& banco, const Recebimento& compra);
 
 /// Names the products to which the finished purchase gave another cost than they had.
 void AvisaDosCustosMudados(Banco& banco, int compra);

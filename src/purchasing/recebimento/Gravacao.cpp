@@ -211,7 +211,7 @@ private:
             return;
         std::map<int, Currency> fatores;
         for (const ItemDeCompra& item : m_compra.itens) {
-            if (item.fatorDoProduto() && !outraLinhaMantemOFator(item))
+            if (item.fatorDoProduto() && !item.devolvido() && !outraLinhaMantemOFator(item))
                 fatores[item.codprod] = item.fator;
         }
         QList<MudancaDeCadastro> log;

@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/EmTransacao.h"
 #include "core/Operador.h"
+#include "core/fiscal/Cfop.h"
 #include "core/fiscal/InscricaoEstadual.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "platform/Formatos.h"
@@ -77,17 +78,18 @@ QList<Currency> FatoresPropostos(Banco& banco, int fornecedor, const std::vector
         unidades << item.un;
     }
     // The registry logs its changes under the column's name in capitals, and a purchase in small letters.
-    const Sql doFornecedor(R"(
+    const Sql doFornecedor(
+        R"(
         e JOIN unnest($3::integer[], $4::text[]) WITH ORDINALITY p (codigo, un, linha) ON p.codigo = e.codigo
         LEFT JOIN LATERAL (
             SELECT i.fator, c.dtstatus FROM icompra i JOIN compra c ON c.codigo = i.codigo
             WHERE i.codprod = p.codigo AND (c.fornec = $1 OR p.un <> '' AND i.un = p.un) AND c.posicao = 'F'
-              AND i.emunidades = '0' AND coalesce(i.eanemb, '') = ''
+              AND i.emunidades = '0' AND coalesce(i.eanemb, '') = '' AND coalesce(i.cfop, 0) % 1000 <> ALL($5::integer[])
             ORDER BY c.fornec = $1 DESC, p.un <> '' AND i.un = p.un DESC, c.dtentrada DESC, c.codigo DESC, i.seq DESC
             LIMIT 1) u
         ON NOT $2 AND NOT EXISTS (SELECT FROM logcad l WHERE l.tabela = 'ESTOQUE' AND l.pk = e.codigo
                                     AND l.campo = 'FATORC' AND l.dtstatus > u.dtstatus))",
-                           {fornecedor, ConfigLigada("BloqueiaAlteFatProd"), produtos, unidades});
+        {fornecedor, ConfigLigada("BloqueiaAlteFatProd"), produtos, unidades, CfopsDeCompraDevolvida()});
     QList<Currency> fatores(std::ssize(itens), 1);
     for (const Linha& linha :
          banco.AbreSQL("SELECT p.linha, coalesce(nullif(u.fator, 0), fator_da_embalagem(e.fatorc)) AS fator FROM"

@@ -1,6 +1,7 @@
 #include "purchasing/recebimento/Recebimento.h"
 
 #include "core/Configuracao.h"
+#include "core/fiscal/Cfop.h"
 #include "platform/Texto.h"
 
 namespace {
@@ -38,6 +39,11 @@ Currency ItemDeCompra::valorSt() const
 Currency ItemDeCompra::CustoUnitarioItem() const
 {
     return (subtotal() + valorSt() + vIpi + outros + seguro + frete + fcpSt) / unidades();
+}
+
+bool ItemDeCompra::devolvido() const
+{
+    return CfopsDeCompraDevolvida().contains(cfop.toInt() % 1000);
 }
 
 QString ItemDeCompra::tributacao() const

@@ -78,6 +78,8 @@ struct ItemDeCompra {
     bool diferido() const { return fisco_Cst(cst.mid(1, 2)).tem(Icms::Diferido); }
     Currency valorIcms() const;
     Currency valorSt() const;
+    /// A customer's own invoice gives the goods back, so they say nothing of what the product is bought at, or in.
+    bool devolvido() const;
     bool importado() const { return daNota.vIcms || daNota.vProd == Currency(); }
     /// An imported line that was given away: it needs no price and no ICMS.
     bool gratuito() const { return importado() && quant > 0 && subtotal() == 0; }

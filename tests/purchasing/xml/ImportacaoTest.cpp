@@ -1,5 +1,7 @@
 #include "platform/Arquivos.h"
+#include "purchasing/recebimento/Entrada.h"
 #include "purchasing/support/TesteDeXml.h"
+#include "stock/Precificacao.h"
 
 #include <future>
 
@@ -112,6 +114,28 @@ TEST_F(ImportacaoDeXml, APackagesBarcodeBringsItsOwnFactorAndLeavesTheProducts)
     EXPECT_THAT(entradas(), ElementsAre("8|12|8.3333"));
     EXPECT_THAT(linhas("SELECT fatorc FROM estoque WHERE codigo = 8"), ElementsAre("6"));
     EXPECT_EQ(CarregaRecebimento(banco, compra).itens[0].eanEmb, "17899900000087");
+}
+
+TEST_F(ImportacaoDeXml, WhatACustomerReturnsComesInPiecesAndSaysNothingOfHowItIsBought)
+{
+    banco.ExecutaSQL("UPDATE estoque SET fatorc = 12, custo = 10 WHERE codigo = 1");
+    const ItemDeFornecedor devolvidas{.cfop = "5202",
+                                      .quant = 10,
+                                      .unitario = "15.00",
+                                      .vProd = 150,
+                                      .icms = "ICMS00 orig=0 CST=00 modBC=3 vBC=150.00 pICMS=18.00 vICMS=27.00"};
+    const Recebimento devolucao = importa(arquivoDe({.itens = {devolvidas}}));
+    EXPECT_EQ(CustosDuvidosos(banco, devolucao), "");
+    const int compra = finaliza(devolucao);
+    EXPECT_THAT(entradas(), ElementsAre("1|10|15"));
+    EXPECT_THAT(linhas({"SELECT e.custo, e.fatorc, i.cfop_dest FROM icompra i, estoque e "
+                        "WHERE e.codigo = 1 AND i.codigo = $1",
+                        {compra}}),
+                ElementsAre("10|12|1202"));
+    EXPECT_FALSE(est_UltimosCustos(banco, {1}).contains(1));
+
+    const QString fornecedor = "52998224725";
+    EXPECT_EQ(importa(arquivoDe({.emitente = fornecedor})).itens[0].fator, 12) << "his first, in the same unit";
 }
 
 TEST_F(ImportacaoDeXml, WhatAReceiptCannotHoldIsImportedAsItIsAndRefusedOnFinishing)

@@ -476,7 +476,7 @@ Recebimento TFormCompraRecebimento::conferido(ModoDeSalvar modo)
         if (!std::ranges::all_of(gridItens->linhas(), &ItemDeCompra::gratuito))
             VerificaEdits({edtValorItens, edtTotalNota});
     }
-    const QString alerta = finaliza ? CustosAcimaDaVenda(BancoCentral(), recebimento()) : QString();
+    const QString alerta = finaliza ? CustosDuvidosos(BancoCentral(), recebimento()) : QString();
     const bool confirmado = !alerta.isEmpty() ? PerguntaDefNao(alerta + "\n\n" + confirmaFinalizacao)
         : finaliza                            ? PerguntaSimNao(confirmaFinalizacao)
                    : PerguntaSimNao("Deseja arquivar o lançamento?\nEle fica em Compras, Compras em Aberto.");
