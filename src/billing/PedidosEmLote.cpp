@@ -69,7 +69,8 @@ QList<PedidoDoLote> LePedidosDoLote(Banco& banco, const QList<int>& vendas)
     for (const Linha& linha :
          banco.AbreSQL(Sql(R"(
         SELECT v.codigo, v.codoff, v.data, p.posicao, p.tipo, c.nome, l.nome AS plano, v.valor - p.entrada AS total,
-               n.codigo AS nota, n.numero, n.nfe_sit, n.nfe_key,
+               n.codigo AS nota, n.numero, n.nfe_key,)"
+                           + SituacaoNFe::naLista + R"(AS nfe_sit,
                p.posicao IN ('V', 'F') AND)")
                        + SqlFaltaBoleto() + "AS faltaboleto, p.tipo <> 'B' AND" + SqlDebitoCancelado()
                        + Sql(R"(AS debitocancelado,

@@ -1,8 +1,11 @@
 #include "billing/NFeDoPedido.h"
 #include "billing/support/TesteDeFaturamento.h"
+#include "nfe/envio/Envio.h"
+#include "nfe/envio/VendasDaNota.h"
 #include "sales/pedido/CobrancaDaNota.h"
 #include "sales/pedido/Fechamento.h"
 
+using testing::AllOf;
 using testing::ElementsAre;
 
 class NFeDoPedido : public TesteDeFaturamento {
@@ -197,6 +200,30 @@ TEST_F(NFeDoPedido, GoodsReturnedBeforeTheInvoiceStayOutWithTheirShareOfDiscount
     devolve(1, 6);
     EXPECT_EQ(GerarNfe(banco, venda, false), 0);
     EXPECT_THAT(ultimaMensagem(), Contem("não tem itens para a Nota Fiscal"));
+}
+
+TEST_F(NFeDoPedido, ARejectedInvoiceThatStatesWhatCameBackSinceIsNotSentAgain)
+{
+    transmissor.liga();
+    transmissor.modo("reject 778");
+    NovoItem caixa = ItemDe(8, 1, 48);
+    caixa.fator = 12;
+    const int venda = gravaPedido({ItemDe(2, 5, 20), caixa});
+    const int rejeitada = GerarNfe(banco, venda, false);
+    ProcessaNFe(banco, rejeitada);
+    transmissor.normal();
+    banco.executaRoteiro("UPDATE fc_nfi SET quant = quant + 1 WHERE codprod = 2");
+    ExigeVendasDaNota(banco, rejeitada); // What was typed in it goes out.
+
+    Devolucao devolucao = CarregaItensVendaDevolucao(banco, venda);
+    for (const int produto : {2, 8})
+        RegistraItemDevolucao(devolucao, ItemDevolvido{.codProd = produto, .quant = 1});
+    FinalizaDevolucao(banco, devolucao, {.credito = TotalItensDevolucao(devolucao)});
+    EXPECT_THAT(falhaDe([&] { ProcessaNFe(banco, rejeitada); }),
+                AllOf(Contem("2.AZEITE DE OLIVA BOM SABOR 250ML: a nota tem 6, e ficaram 4\n"),
+                      Contem("8.GUARANA PRIMAVERA LATA 350ML: a nota tem 12, e ficaram 11\n"), Contem("gere outra")));
+    // 0,9167 of a box is a little more than eleven cans.
+    EXPECT_TRUE(ProcessaNFe(banco, GerarNfe(banco, venda, false))) << ultimaMensagem().toStdString();
 }
 
 TEST_F(NFeDoPedido, TheSizeThatCameBackLeavesWithItsOwnDiscount)

@@ -146,6 +146,31 @@ TEST_F(EnvioDaNFe, AnInvoiceOfWhatWasCancelledOrChangedHandsIsNotSent)
     EXPECT_TRUE(ProcessaNFe(banco, doMovimento));
 }
 
+TEST_F(EnvioDaNFe, WhoeverCancelsAnInvoiceIsToldHowItsSaleGetsAnother)
+{
+    banco.executaRoteiro(R"(
+        INSERT INTO venda (codigo, codoff, flagvnd, resp, nfce_num) VALUES (7, 12, 'PE', 1, 0), (8, 13, 'PE', 1, 0),
+            (9, 71, 'NF', 1, 5), (10, 72, 'NF', 1, 6);
+        INSERT INTO at_pedido (codigo, posicao) VALUES (7, 'V'), (8, 'F');
+        INSERT INTO eventos_nfce (codvnd, cstat) VALUES (9, '101'), (10, '100'))");
+    const std::pair<int, QString> casos[] = {
+        {7, "Pedido de Venda n° 12.\nCancelá-la não cancela o pedido: ele continua faturado"},
+        {8,
+         "Pedido de Venda n° 13.\nCancelá-la não cancela o pedido: ele continua fechado e cobrado. Em Vendas, Pedidos"},
+        {9, "Venda n° 5.\nCancelá-la não cancela a venda, que ficará sem documento fiscal."},
+        {10, ""},
+    };
+    for (const auto& [venda, aviso] : casos) {
+        const int nota = GravaNotaParaEnvio(banco);
+        banco.ExecutaSQL("INSERT INTO fc_nfref VALUES ($1, $2, 'V')", {nota, venda});
+        ASSERT_TRUE(ProcessaNFe(banco, nota));
+        operador.mensagens.clear();
+        EXPECT_TRUE(cancela(nota));
+        EXPECT_EQ(operador.viu("Esta NF-e é"), !aviso.isEmpty());
+        EXPECT_TRUE(aviso.isEmpty() || operador.viu(aviso)) << operador.mensagens.join(u'\n').toStdString();
+    }
+}
+
 TEST_F(EnvioDaNFe, OnlyTheAuthoritysWordChangesTheSituation)
 {
     const struct {

@@ -203,17 +203,19 @@ TEST_F(TelaDasNotas, BatchVoidingTakesOnlyNFeThatTheAuthorityDoesNotHave)
     autorizada();
     GravaNotaParaEnvio(banco, {{}}, {{"modelo", "01"}});
     GravaNotaParaEnvio(banco, {{}}, {{"nfe_sit", "R"}, {"posicao", "C"}});
-    GravaNotaParaEnvio(banco);
+    GravaNotaParaEnvio(banco, {{}}, {{"nfe_key", "35"}});
     GravaNotaParaEnvio(banco);
     TFormFisco_NfCon form;
     tela::mostra(form);
     pesquisa();
 
+    EXPECT_EQ(listadas(6), "Autorizada,,Rejeitada,Sem resposta,Não enviada");
+
     vaiPara(4);
     operador.responde("deve ser inutilizado junto a SEFAZ", true);
     responderaTexto("Digitada duas vezes");
     tela::tecla(Qt::Key_F8);
-    EXPECT_EQ(listadas(6), "Autorizada,,Rejeitada,,Inutilizada");
+    EXPECT_EQ(listadas(6), "Autorizada,,Rejeitada,Sem resposta,Inutilizada");
     tela::fotografa(form, "TFormFisco_NfCon-lista");
 
     SefazDeTeste servidor;
@@ -224,7 +226,7 @@ TEST_F(TelaDasNotas, BatchVoidingTakesOnlyNFeThatTheAuthorityDoesNotHave)
         tela::tecla(Qt::Key_F9);
         tela::tecla(Qt::Key_F3);
         EXPECT_THAT(enter.perguntas, ElementsAre(Contem("São 2."), Contem("das 5 notas listadas")));
-        EXPECT_EQ(listadas(6), "Autorizada,,Rejeitada,,Inutilizada");
+        EXPECT_EQ(listadas(6), "Autorizada,,Rejeitada,Sem resposta,Inutilizada");
     }
     operador.responde("Este comando Inutiliza", true);
     tela::tecla(Qt::Key_F9);

@@ -32,8 +32,6 @@ ValorExibido numeroDaNota(const PedidoDoLote& pedido)
 
 QString situacaoDaNota(const PedidoDoLote& pedido)
 {
-    if (pedido.nota != 0 && pedido.situacaoNota.isEmpty())
-        return pedido.chave.isEmpty() ? "Não enviada" : "Sem resposta";
     return TextoDoCodigo("fc_nf", "nfe_sit", pedido.situacaoNota);
 }
 

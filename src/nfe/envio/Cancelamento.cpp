@@ -79,17 +79,29 @@ QString motivoDaRecusa(const Respostas& respostas, const Parecer& parecer)
 }
 
 /// The operator may still give up at the question that follows.
-void avisaPedidosDaNota(Banco& banco, int nota)
+void avisaVendasDaNota(Banco& banco, int nota)
 {
-    QStringList pedidos;
+    QStringList faturados, fechados, semDocumento;
     for (const VendaDaNota& venda : VendasDaNota(banco, nota)) {
-        if (venda.pedido && !venda.cancelada)
-            pedidos << venda.nome();
+        if (!venda.cancelada && (venda.pedido || venda.semOutroDocumento))
+            (venda.fechado ? fechados : venda.pedido ? faturados : semDocumento) << venda.nome();
     }
-    if (!pedidos.isEmpty())
-        MsgAtencao("Esta NF-e é do " + pedidos.join(", ")
-                   + ".\nCancelá-la não cancela o pedido: ele continua faturado e cobrado, e receberá outra NF-e no "
-                     "próximo faturamento.");
+    QStringList avisos;
+    const auto avisa = [&](const char* artigo, const QStringList& vendas, const char* texto) {
+        if (!vendas.isEmpty())
+            avisos << "Esta NF-e é " + QString(artigo) + " " + vendas.join(", ") + ".\n" + texto;
+    };
+    avisa("do", faturados,
+          "Cancelá-la não cancela o pedido: ele continua faturado e cobrado, e receberá outra NF-e no próximo "
+          "faturamento.");
+    avisa("do", fechados,
+          "Cancelá-la não cancela o pedido: ele continua fechado e cobrado. Em Vendas, Pedidos de Venda, Ctrl+N gera "
+          "outra NF-e.");
+    avisa("da", semDocumento,
+          "Cancelá-la não cancela a venda, que ficará sem documento fiscal. Em Vendas, Consulta de Vendas, Ctrl+N gera "
+          "outra NF-e.");
+    if (!avisos.isEmpty())
+        MsgAtencao(avisos.join("\n\n"));
 }
 
 bool cancela(Banco& banco, const PastasDoTransmissor& pastas, const PedidoDeCancelamento& pedido)
@@ -201,7 +213,7 @@ bool CancelaNFe(Banco& banco, const QString& chave, const QString& protocolo, co
     MsgStatus("Inicializando servico NF-e...");
     const PastasDoTransmissor pastas = ConfiguraUniNFe(banco, nota);
     MsgStatus({});
-    avisaPedidosDaNota(banco, nota);
+    avisaVendasDaNota(banco, nota);
     const QString motivo = motivoInformado(
         pergunta, "Motivo do Cancelamento:", "Não é possível efetivar o cancelamento.\nMotivo não informado.");
     MsgStatus("Enviando o cancelamento da NF-e...");

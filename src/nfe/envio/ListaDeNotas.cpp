@@ -4,6 +4,7 @@
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "core/VersaoDeDocumento.h"
+#include "core/fiscal/SituacaoNFe.h"
 #include "fiscal_files/Escrituracao.h"
 #include "nfe/envio/NotaEmEnvio.h"
 #include "platform/Formatos.h"
@@ -56,11 +57,13 @@ Resultado ListaDeNotas(Banco& banco, const FiltroDeNotas& filtro)
     if (filtro.escolhido.valorInicial > filtro.escolhido.valorFinal)
         AbortaComMsg("Faixa de valor inicial não pode ser maior que final.");
 
-    Sql consulta = R"(
+    Sql consulta(R"(
         SELECT n.codigo, n.modelo, n.numero AS numeronf, n.operacao, n.emissao::date, n.resp || '.' || c.nome AS pessoa,
-               n.totnf, n.nfe_sit, n.posicao, n.natureza, n.dtsaida, c.cpfcgc, c.inscestrg, n.uf, n.totitens,
-               n.nfe_key, n.nfe_lot, n.nfe_rec, n.nfe_protid, n.dtstatus, n.coduser || '.' || u.nome AS operador,
-               (SELECT max(codmdfe) FROM fc_mdfe_nfs WHERE codnf = n.codigo) AS mdfe,)";
+               n.totnf,)"
+                 + SituacaoNFe::naLista + R"(AS nfe_sit, n.posicao, n.natureza, n.dtsaida, c.cpfcgc, c.inscestrg, n.uf,
+               n.totitens, n.nfe_key, n.nfe_lot, n.nfe_rec, n.nfe_protid, n.dtstatus,
+               n.coduser || '.' || u.nome AS operador,
+               (SELECT max(codmdfe) FROM fc_mdfe_nfs WHERE codnf = n.codigo) AS mdfe,)");
     if (tConfig::ModoAtacado())
         consulta += Sql("(SELECT max(v.codigo || '.' || v.nome)") + pedidosDaNota + ") AS vendedor,";
     consulta += R"(f.codigo || '.' || f.nome AS filial, pesos.pesobruto, pesos.pesoliq

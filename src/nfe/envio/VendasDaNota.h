@@ -7,12 +7,15 @@ struct VendaDaNota {
     bool pedido = false;
     int numero = 0; ///< As its list shows it.
     bool cancelada = false;
-    QString outroCliente; ///< Who has the order now, when the invoice is made out to somebody else.
+    bool fechado = false;           ///< An order that is billed no more.
+    bool semOutroDocumento = false; ///< A till's sale without coupon, nor an NFC-e that stands.
+    QString outroCliente;           ///< Who has the order now, when the invoice is made out to somebody else.
 
     QString nome() const { return (pedido ? "Pedido de Venda n° " : "Venda n° ") + QString::number(numero); }
 };
 
 QList<VendaDaNota> VendasDaNota(Banco& banco, int nota);
 
-/// Ends the operation when what the invoice documents was cancelled or reversed, or given to another customer.
+/// Ends the operation when what the invoice documents was cancelled or reversed, given to another customer, or has less
+/// goods left than it states.
 void ExigeVendasDaNota(Banco& banco, int nota);

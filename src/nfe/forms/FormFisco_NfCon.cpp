@@ -55,8 +55,9 @@ QColor corDaNota(const Linha& nota)
     static const QHash<QString, QColor> cores{{SituacaoNFe::cancelada, Cores::vermelho},
                                               {SituacaoNFe::rejeitada, roxo},
                                               {SituacaoNFe::inutilizada, Cores::azul},
-                                              {"", Cores::verde}};
-    return cores.value(nota["nfe_sit"].texto().trimmed());
+                                              {SituacaoNFe::autorizada, {}},
+                                              {SituacaoNFe::denegada, {}}};
+    return cores.value(nota["nfe_sit"].texto().trimmed(), Cores::verde);
 }
 
 } // namespace
@@ -185,7 +186,7 @@ void TFormFisco_NfCon::descreveCampos(DescricoesDeCampos& campos)
                                                   {"modelo", {"Modelo", 6}},
                                                   {"numeronf", {"Número", 7}},
                                                   {"pessoa", {"Pessoa", 26}},
-                                                  {"nfe_sit", {"Situação", 10}},
+                                                  {"nfe_sit", {"Situação", 12}},
                                                   {"natureza", {"Natureza", 20}},
                                                   {"dtsaida", {"Saída", 17}},
                                                   {"totitens", {"Total dos Itens", 12}},
