@@ -233,11 +233,16 @@ void ExigeDavAlteravel(Banco& banco, int dav)
     recusaEncerrado(banco.escalar("SELECT posicao FROM davpre WHERE codigo = $1", {dav}).texto(), true);
 }
 
+void ConfereDav(Banco& banco, tve_Venda& venda)
+{
+    confereCliente(banco, venda);
+    confereDocumento(banco, venda);
+}
+
 void vnd_GravaDav(Banco& banco, tve_Venda& venda, const VersaoDeDocumento& aberto)
 {
     Transacao transacao(banco);
-    confereCliente(banco, venda);
-    confereDocumento(banco, venda);
+    ConfereDav(banco, venda);
     // The numbers of a save that fails are given back, so the caller's document takes them only at the end.
     tve_Venda numerada = venda;
     if (venda.codigo != 0) {

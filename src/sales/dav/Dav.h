@@ -3,6 +3,9 @@
 #include "core/VersaoDeDocumento.h"
 #include "sales/Venda.h"
 
+/// Ends the operation for a DAV or pre-sale that would not be stored. Ask before a supervisor is called to release it.
+void ConfereDav(Banco& banco, tve_Venda& venda);
+
 /// Checks and stores a DAV or pre-sale, and gives a new one its numbers. It joins the caller's transaction.
 /// A line cancelled leaves the DAV's pending deliveries too, and a new one joins them.
 /// A replica takes its source's place, and cancels the source's deliveries.

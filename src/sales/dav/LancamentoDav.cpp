@@ -98,14 +98,19 @@ int inclui(Banco& banco, tve_Venda& dav, b_CheckCadEstoque& produto, const Valor
 
 } // namespace
 
+void RenovaValidade(tve_Venda& dav)
+{
+    if (dav.davOp.dtValid && dav.dtValid < Hoje())
+        dav.dtValid = Hoje().addDays(dav.davOp.diasValid);
+}
+
 tve_Venda ReplicaDoDav(tve_Venda dav)
 {
     dav.davReplicado = std::exchange(dav.codigo, 0);
     dav.codOff = 0;
     dav.data = Agora();
     dav.posicao = PosicaoDav::aberto;
-    if (dav.davOp.dtValid && dav.dtValid < Hoje())
-        dav.dtValid = Hoje().addDays(dav.davOp.diasValid);
+    RenovaValidade(dav);
     // A shortage was released for that day's balance. A cancelled line keeps who cancelled it.
     for (tve_Itens& item : dav.itens)
         item.codSup = item.cancelado ? item.codSup : 0;

@@ -5,7 +5,9 @@
 
 // The rules of a DAV while a seller enters it.
 
-/// A stored DAV made into a new, open one that will replace it. A validity that has passed starts again.
+/// What a DAV that is changed proposes in place of a validity that has passed.
+void RenovaValidade(tve_Venda& dav);
+/// A stored DAV made into a new, open one that will replace it.
 tve_Venda ReplicaDoDav(tve_Venda dav);
 
 /// Asks the size, colour and lot that the product needs, checks its stock as the DAV's operation says, and adds the

@@ -151,6 +151,8 @@ void TFormDavReg::carrega()
     m_venda = vnd_CarregaDavPre(BancoCentral(), m_origem);
     if (m_modo == ModoDav::Replicacao)
         m_venda = ReplicaDoDav(m_venda);
+    else if (m_modo == ModoDav::Edicao)
+        RenovaValidade(m_venda);
     exibeCabecalho();
     limparGets();
     PreencheGrid();
@@ -369,12 +371,14 @@ void TFormDavReg::procSubProcesso()
 {
     VerificaEdits({edtOp});
     confereCabecalho();
+    completaCabecalho();
+    ConfereDav(BancoCentral(), m_venda);
     totaliza();
     if (m_venda.davOp.tratEstoque != TratEstoque::Ignora && !vnd_ChecaLiberacaoItensFinal(BancoCentral(), m_venda))
         AbortaComMsg("Supervisão para movimentação dos itens não confirmada.");
 }
 
-void TFormDavReg::processaF7()
+void TFormDavReg::completaCabecalho()
 {
     if (pnlPlanove->isHidden())
         m_venda.condicao = CodigoDoCombo(edtCondicao);
@@ -385,6 +389,10 @@ void TFormDavReg::processaF7()
     }
     m_venda.dtValid = edtDtValid->Data();
     m_venda.obs = edtObs->texto();
+}
+
+void TFormDavReg::processaF7()
+{
     vnd_GravaDav(BancoCentral(), m_venda, m_versao);
 }
 

@@ -40,6 +40,8 @@ private:
     void emiteAgora();
     /// Looks up the codes that the operator never passed through.
     void confereCabecalho();
+    /// Takes what is only read at the end.
+    void completaCabecalho();
     void btnTrocaTabelaClick();
 
     // Its totals

@@ -140,6 +140,7 @@ TEST_F(TelasDeDav, AnIssuedDavIsSavedWhenEditedButNeverWhenViewedOrWithARefusedD
 {
     GravaConfig("Dav_AlterarEmitido", "TRUE");
     abreLista();
+    banco.ExecutaSQL("UPDATE davpre SET davop = 1, dtvalid = current_date - 20");
     tela::aoAbrir<TFormDavReg>([&](auto&) {
         EXPECT_EQ(tela::texto("edtTotalPlano"), "35,00");
         EXPECT_FALSE(tela::controle("btnF7").isVisible());
@@ -158,6 +159,7 @@ TEST_F(TelasDeDav, AnIssuedDavIsSavedWhenEditedButNeverWhenViewedOrWithARefusedD
     });
     tela::tecla(Qt::Key_F7);
     EXPECT_THAT(davs(), ElementsAre("1|E|0|58"));
+    EXPECT_THAT(linhas("SELECT dtvalid - current_date FROM davpre"), ElementsAre("10"));
     banco.ExecutaSQL("UPDATE davpre SET posicao = 'F'");
     tela::tecla(Qt::Key_F7);
     EXPECT_TRUE(operador.viu("já Finalizado"));
@@ -461,6 +463,10 @@ TEST_F(TelasDeDav, AServiceOrderTakesTheVehiclesOwnerItsEmployeesAndASupervisorF
         tela::tecla(Qt::Key_F7);
     });
     tela::digita("\n");
+    tela::preenche("edtDtValid", FormataData(Hoje().addDays(-1)) + "\n");
+    tela::tecla(Qt::Key_F7);
+    EXPECT_TRUE(operador.viu("Data de validade não pode ser menor que emissão.")) << "before the supervisor is called";
+    tela::preenche("edtDtValid", FormataData(Hoje()) + "\n");
     tela::aoAbrir<TFormItensSemEstoque>([&](auto&) {
         EXPECT_EQ(tela::linhas("grid").size(), 1);
         operador.liberara("Saldo em estoque", 1);
