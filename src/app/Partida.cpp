@@ -7,6 +7,9 @@
 #include "core/PastaCompartilhada.h"
 #include "core/Sessao.h"
 #include "offline/FilialOffLine.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
+#include "till_state/Modo.h"
 
 #include <QFileInfo>
 
@@ -18,6 +21,21 @@ void mostraInstrucao(const QString& instrucao)
 {
     if (CodUsuarioLogado() == usuarioMestre && !instrucao.isEmpty())
         Alo(instrucao.simplified());
+}
+
+/// With a flat battery a machine wakes up years ago, and nobody corrects its clock without the server. Empty while it
+/// is not behind what this till has already done.
+QString avisoDoRelogio(BaseOffLine& dmECF)
+{
+    constexpr int tolerado = 60 * 60;
+    QDateTime ultima;
+    for (const MovpdvDbf& movimento : dmECF.movpdv.todas())
+        ultima = std::max(ultima, movimento.dtstatus);
+    if (!ultima.isValid() || Agora().secsTo(ultima) <= tolerado)
+        return {};
+    return QString("\n\nO relógio deste computador está atrasado: marca %1, e a última operação deste caixa é de %2.\n"
+                   "Antes de vender, acerte-o, ou volte ao Modo On-Line, que usa a hora do servidor.")
+        .arg(FormataDataHora(Agora()), FormataDataHora(ultima));
 }
 
 } // namespace
@@ -40,16 +58,27 @@ void CarregaConfiguracao()
                    .arg(arquivo, QFileInfo::exists(arquivo) ? "está danificado ou incompleto" : "não foi encontrado"));
 }
 
-void AbreBancoCentral()
+QString AbreBancoCentral()
 {
     BancoCentral().aoExecutar = ConfigLigada("DEBUG") ? mostraInstrucao : nullptr;
     try {
         BancoCentral().conecta(EnderecoDoBancoCentral());
         DefineStatusConexao(Conexao::OnLine);
+        return {};
     } catch (const ConexaoPerdida& erro) {
         DefineStatusConexao(Conexao::OffLine);
-        MsgAtencao(AvisoDaFalha(erro) + "\n\nO caixa vai trabalhar em modo Off-Line.");
+        return AvisoDaFalha(erro);
     }
+}
+
+void AvisaModoOffLine(BaseOffLine& dmECF, const QString& falha)
+{
+    QString relogio;
+    // A damaged table must not hide why the server is missing.
+    Protege([&] { relogio = avisoDoRelogio(dmECF); });
+    MsgAtencao(falha
+               + "\n\nO caixa vai trabalhar em modo Off-Line.\nO servidor ou a rede talvez ainda estejam iniciando. "
+               + comoVoltarOnLine + relogio);
 }
 
 void CarregaLoja(BaseOffLine& dmECF)

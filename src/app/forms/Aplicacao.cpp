@@ -57,12 +57,14 @@ bool Aplicacao::carrega(const QString& primeiroArgumento)
         splash.etapa("Portador para compra não configurado.");
 
     splash.etapa("Acessando a Base de Dados...");
-    AbreBancoCentral();
+    const QString falha = AbreBancoCentral();
     if (EstaOnLine() && !ConfereBancoNaPartida(BancoCentral(), [] { AtualizaTabelasOnLine(BancoCentral()); }))
         return false;
 
     splash.etapa("Abrindo os arquivos off-line...");
     m_caixa = std::make_unique<Caixa>(BancoCentral());
+    if (!EstaOnLine())
+        AvisaModoOffLine(m_caixa->dmECF, falha);
     CarregaLoja(m_caixa->dmECF);
     InstalaImpressoraFiscal(*m_caixa);
     m_pdv = std::make_unique<Pdv>(*m_caixa);
