@@ -12,12 +12,17 @@ namespace {
 /// A shop that trades already, and its technician, who gives the commands of docs/setup.md as they stand there.
 class LojaQueMuda : public TesteComPrograma {
 protected:
-    void SetUp() override { instala(1, Operadora::Discado); }
+    void SetUp() override
+    {
+        CriaPasta(pastaDo(1));
+        usaPasta(1);
+        admin({"init", "--host", cabo.endereco().servidor, "--database", endereco.nome, "--store", "1"});
+    }
 
-    void roda(const QStringList& comandos, const QString& onde = {})
+    void roda(const QStringList& comandos)
     {
         ASSERT_FALSE(comandos.isEmpty());
-        const Execucao execucao = executaDoManual(comandos, onde.isEmpty() ? pastaDo(1) : onde);
+        const Execucao execucao = executaDoManual(comandos, pasta);
         ASSERT_EQ(execucao.codigo, 0) << execucao.erros.toStdString();
     }
 
@@ -59,7 +64,7 @@ TEST_F(LojaQueMuda, TheTableOfApproximateTaxesIsLoadedFromItsFile)
                  "0107;;2;Suporte t\xe9"
                  "cnico;13.45;15.45;0.00;4.00;01/01/2027\r\n"
                  "101011000;;1;Servi\xe7os de constru\xe7\xe3o;13.45;15.45;0.00;3.00;01/01/2027\r\n");
-    roda(comandos("8. Publish and sell").filter("ibpt.sql"), pasta);
+    roda(comandos("8. Publish and sell").filter("ibpt.sql"));
     EXPECT_THAT(linhas("SELECT * FROM ibpt_ncm ORDER BY ncm"),
                 ElementsAre("01012100|Cavalos 1/2\" de raça pura|13.45|15.45", "22030000|Cervejas de malte|36.2|44.1"));
 }
@@ -71,7 +76,7 @@ TEST_F(LojaQueMuda, LaterProductsAreLoadedByThemselves)
     const QStringList planilha = LeLinhas(DoManual("examples/loja/produtos.csv"));
     GravaLinhas(pasta + "produtos.csv",
                 {planilha.first(), QString(planilha.at(4)).replace("4;CINTO", "9001;CINTO").replace("0042", "9900")});
-    roda(comandos("3. Products and other registries").filter("produtos.sql"), pasta);
+    roda(comandos("3. Products and other registries").filter("produtos.sql"));
     EXPECT_THAT(linhas("SELECT codigo, venda FROM estoque WHERE nome = 'CINTO DE COURO'"), ElementsAre("9001|69.9"));
 }
 
@@ -81,7 +86,7 @@ TEST_F(LojaQueMuda, ABackupThatFindsNoServerLeavesTheLastOne)
 
     const QStringList copia = agendado("Backup and upgrade");
     CriaPasta(pasta + "copias");
-    roda(copia, pasta);
+    roda(copia);
     const QStringList copias = ListaArquivos(pasta + "copias", "*");
     ASSERT_THAT(copias, ElementsAre(Contem(QString("pdv-%1.backup").arg(QDate::currentDate().dayOfWeek()))));
     const QByteArray boa = LeArquivo(copias.first());
