@@ -118,7 +118,12 @@ protected:
     {
         const QStringList daNota = comandos("6. The NFC-e");
         roda(loja, comandos("5. The shared folder").filter("config.ini"));
-        roda(loja, daNota.filter("--file").filter(QRegularExpression("FABRICANTE|Homologacao")));
+        // As the section on a second store has it.
+        const char* serie = loja == segunda ? "Serie=20 " : "Serie=1 ";
+        roda(loja,
+             daNota.filter("--file")
+                 .filter(QRegularExpression("FABRICANTE|Homologacao"))
+                 .replaceInStrings("Serie=1 ", serie));
         roda(loja, daNota.filter("8443").filter("config") + daNota.filter("cat sefaz"));
         roda(loja, comandos("8. Publish and sell").filter("publish"));
     }
