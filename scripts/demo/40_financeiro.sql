@@ -1,26 +1,10 @@
--- Finance: a customer with late, due, paid and cancelled instalments, bills to pay, and a small management ledger.
-INSERT INTO gr_placon (codigo, conta, nome, movto, atalho) VALUES
-    (1,  '1.00.00.00.00', 'ATIVO',                 '',  ''),
-    (2,  '1.01.00.00.00', 'DISPONIVEL',            '',  ''),
-    (3,  '1.01.01.00.00', 'CAIXA',                 'D', 'CX'),
-    (4,  '1.01.02.00.00', 'BANCO',                 'D', 'BC'),
-    (5,  '2.00.00.00.00', 'DESPESAS',              '',  ''),
-    (6,  '2.01.00.00.00', 'COMPRA DE MERCADORIAS', 'D', 'CM'),
-    (7,  '2.02.00.00.00', 'DESCONTOS CONCEDIDOS',  'D', 'DC'),
-    (8,  '3.00.00.00.00', 'RECEITAS',              '',  ''),
-    (9,  '3.01.00.00.00', 'VENDAS A PRAZO',        'C', 'V'),
-    (10, '3.02.00.00.00', 'JUROS RECEBIDOS',       'C', 'J'),
-    (11, '3.03.00.00.00', 'MULTAS RECEBIDAS',      'C', 'M'),
-    (12, '3.04.00.00.00', 'DESCONTOS OBTIDOS',     'C', 'DO');
-INSERT INTO gr_cntcusto (codigo, nome) VALUES (1, 'LOJA'), (2, 'ADMINISTRACAO');
-SELECT usp_AcertaSequencia('gr_placon'), usp_AcertaSequencia('gr_cntcusto');
-
+-- Finance: a customer with late, due, paid and cancelled instalments, bills to pay, and today's file of the management ledger.
 INSERT INTO gr_arq (codigo, diario, cntfixo, obs, coduser, codfil)
 VALUES (usp_PegaNumero('GR_ARQ'), current_date, '1.01.01.00.00', 'MOVIMENTO DO DIA', 1, 1);
 
 INSERT INTO pagar (codigo, docto, parcela, resp, emissao, vencto, valor, valorab, portador, grconta, grcentrocusto,
                    useratu, codfil)
-SELECT usp_PegaNumero('PAGAR'), 'NF-004410', n, 7, current_date - 30, current_date + 30 * (n - 1), 640, 640, 4, 6, 1, 1, 1
+SELECT usp_PegaNumero('PAGAR'), 'NF-004410', n, 7, current_date - 30, current_date + 30 * (n - 1), 640, 640, 4, 5, 1, 1, 1
 FROM generate_series(1, 3) n;
 
 DO $$
@@ -36,7 +20,7 @@ BEGIN
     INSERT INTO receber (codigo, docto, parcela, resp, posicao, emissao, vencto, valor, valorab, portador, grconta,
                          grcentrocusto, vendor, useratu, codsup, codfil)
     SELECT usp_PegaNumero('RECEBER'), docto, parcela, helena, posicao, current_date - 70, current_date + dias, valor,
-           CASE posicao WHEN 'PG' THEN 0 ELSE valor END, 1, 9, 1, 2, 1, CASE posicao WHEN 'CA' THEN 1 ELSE 0 END, 1
+           CASE posicao WHEN 'PG' THEN 0 ELSE valor END, 1, 6, 1, 2, 1, CASE posicao WHEN 'CA' THEN 1 ELSE 0 END, 1
     FROM (VALUES ('CR-000501', 1, 'PG', -40, 100), ('CR-000501', 2, 'AB', -10, 100),
                  ('CR-000502', 1, 'AB', 0, 50), ('CR-000503', 1, 'CA', -5, 50))
          AS t (docto, parcela, posicao, dias, valor);

@@ -23,7 +23,7 @@ void CriaLojaDemonstracao(Banco& banco, const LojaDemonstracao& loja)
     banco.ExecutaSQL("SELECT set_config('pdv.produtos', $1, true)", {loja.produtos});
     for (const char* roteiro :
          {"loja/planilhas", "demonstracao/planilhas", "loja/cadastros", "loja/pessoas", "loja/produtos",
-          "demonstracao/cadastros", "demonstracao/compras", "demonstracao/sped", "demonstracao/final"})
+          "demonstracao/cadastros", "demonstracao/compras", "demonstracao/sped"})
         banco.executaRoteiro(LeRoteiro(QString("%1.sql").arg(roteiro)).texto);
     transacao.confirma();
 }

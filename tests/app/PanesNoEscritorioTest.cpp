@@ -5,6 +5,7 @@
 #include "nfe/support/TransmissorDeTeste.h"
 #include "platform/Arquivos.h"
 #include "platform/Relogio.h"
+#include "schema/Roteiros.h"
 
 #include <QThread>
 
@@ -101,6 +102,7 @@ protected:
         instalaComNFCe(1, Operadora::Cappta);
         ConfiguraInstalacao(endereco, LojaDemonstracao::filial);
         ajusta({"gerencial", "producao"});
+        banco.executaRoteiro(LeRoteiro("loja/gerencial.sql").texto);
         const QDir exemplos(QCoreApplication::applicationDirPath() + "/../../../scripts/demo");
         for (const char* arquivo : {"40_financeiro.sql", "60_faturamento.sql"})
             banco.executaRoteiro(QString::fromUtf8(LeArquivo(exemplos.filePath(arquivo))));
@@ -110,7 +112,7 @@ protected:
             DELETE FROM venda WHERE codigo IN (TABLE externos);
             INSERT INTO receber (codigo, docto, parcela, resp, emissao, vencto, valor, valorab, portador, grconta,
                                  grcentrocusto, codfil)
-            VALUES (usp_PegaNumero('RECEBER'), 'CR-000900', 1, 4, current_date, current_date + 1, 100, 100, 1, 9, 1, 1))");
+            VALUES (usp_PegaNumero('RECEBER'), 'CR-000900', 1, 4, current_date, current_date + 1, 100, 100, 1, 6, 1, 1))");
         if (trabalho.nome == QString("Fechamento"))
             banco.executaRoteiro("INSERT INTO prodcad (codigo, codmat, quant) VALUES (2, 15, 1);"
                                  "UPDATE estqt SET qtl = -10 WHERE codprod = 2");

@@ -57,6 +57,10 @@ ORDER BY q.codprod, q.lote, q.grade, q.cor;
 
 -- Three brands of rice that share a price, and a product of the web shop.
 INSERT INTO "similar" (codigo, nome) VALUES (1, 'ARROZ BRANCO 5KG');
-SELECT usp_AcertaSequencia('"similar"');
 UPDATE estoque SET "similar" = 1 WHERE codigo IN (21, 22, 23);
 UPDATE estoque SET prodweb = '1' WHERE codigo = 24;
+SELECT usp_AcertaSequencia(tabela)
+FROM unnest('{filiais, usuario, clisegto, clidep, estlote, grupo, subgrupo, "similar"}'::regclass[]) tabela;
+
+-- Without statistics the first searches of a large shop would ignore its indexes.
+ANALYZE estoque, estcod, estqt, razaloja;

@@ -52,7 +52,7 @@ void UmMes::quitaAsContas()
         tela::tecla(Qt::Key_F5);
         preenche({{"edtDiario", FormataData(Hoje())}});
         tela::preenche("boxCntFixo", " ");
-        tela::preenche("edtCntFixo", "101000000\t");
+        tela::preenche("edtCntFixo", "101010000\t");
         tela::tecla(Qt::Key_F7);
     });
     quita("mQuitacaoReceber", Pessoa::restaurante, 1, 229.77_rs);

@@ -54,9 +54,9 @@ void UmMes::montaALoja()
     banco.reconecta();
     banco.executaRoteiro(relogioDoServidor);
 
-    for (const char* registros : {"cadastros", "grupos"})
+    for (const char* registros : {"cadastros", "grupos", "gerencial"})
         banco.executaRoteiro(LeRoteiro(QString("loja/%1.sql").arg(registros)).texto);
-    for (const char* secao : {"The management ledger", "Internal movements", "The accountant's files"})
+    for (const char* secao : {"Internal movements", "The accountant's files"})
         carregaDoManual(secao);
     CarregaLayoutsDeExemplo(banco);
 
