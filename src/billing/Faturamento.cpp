@@ -195,7 +195,7 @@ bool Corrida::segue(qsizetype indice, const EnvioDoPedido& envio, bool autorizad
     m_perguntou = true;
     MsgStatus({});
     const QString motivo = envio.semServico.isEmpty()
-        ? QString("As %1 últimas NF-e foram recusadas, e cada uma gastou um número.\n\n").arg(m_recusas)
+        ? QString("As %1 últimas NF-e foram recusadas, e cada recusa pode gastar um número.\n\n").arg(m_recusas)
             + m_avisos.ultimo()
         : envio.semServico.trimmed();
     return PerguntaDefNao(
