@@ -43,11 +43,13 @@ VALUES (1, 'CONTA COBRANCA', '001', '1234', '3', '56789', '2', '1234567', '56789
 UPDATE filiais SET bancobol = 1 WHERE codigo = 1;
 
 -- Internal movements, and the users who may enter them; docs/internal-movements.md explains the columns. The second is a
--- return to a supplier with its NF-e, which PIS/COFINS class 2 keeps out of the month's revenue.
+-- return to a supplier with its NF-e, which PIS/COFINS class 2 keeps out of the month's revenue. The sixth takes back what
+-- was sold by an NF-e that can no longer be cancelled.
 INSERT INTO movint (codigo, nome, movto, preco, status, bloqsemest, userchk, nfelancto, piscof, cfoptribe, cfoptribi, cfopste,
                     cfopsti, cst1, cst2, cst3, cst4) VALUES
     (1, 'PERDA',                   'S', 'C', 'F', '1', '1', '0', 0, 0,    0,    0,    0,    '',    '',    '',    ''),
-    (2, 'DEVOLUCAO AO FORNECEDOR', 'S', 'C', 'F', '0', '0', '1', 2, 5202, 6202, 5411, 6411, '000', '060', '040', '041');
+    (2, 'DEVOLUCAO AO FORNECEDOR', 'S', 'C', 'F', '0', '0', '1', 2, 5202, 6202, 5411, 6411, '000', '060', '040', '041'),
+    (6, 'DEVOLUCAO DE VENDA',      'E', 'V', 'F', '0', '0', '1', 0, 1202, 2202, 1411, 2411, '000', '060', '040', '041');
 -- In the Simples Nacional an invoice has a CSOSN where others have a CST.
 UPDATE movint SET cst1 = '900', cst2 = '500', cst3 = '300', cst4 = '400'
 WHERE cst1 <> '' AND EXISTS (SELECT FROM filiais WHERE codigo = 1 AND enquadfisco = 1);
@@ -61,7 +63,7 @@ INSERT INTO movint (codigo, nome, movto, preco, status, bloqsemest, fil, moventp
     (5, 'CONDICIONAL',               'S', 'V', 'F', '1', '0', '0', '0');
 
 INSERT INTO movintu (codigo, coduser, inserir, estorno) VALUES
-    (1, 1, '1', '1'), (1, 2, '1', '0'), (2, 1, '1', '1'), (5, 1, '1', '1'), (5, 2, '1', '1');
+    (1, 1, '1', '1'), (1, 2, '1', '0'), (2, 1, '1', '1'), (5, 1, '1', '1'), (5, 2, '1', '1'), (6, 1, '1', '1');
 
 SELECT usp_AcertaSequencia(tabela)
 FROM unnest('{grade, cor, at_funario, at_planove, davop, portador, chpagb, movint}'::regclass[]) tabela;

@@ -1,27 +1,41 @@
+#include "movements/forms/RegistroDeTelas.h"
 #include "movements/forms/interna/FormEstMovInterna.h"
 #include "movements/interna/NotaMovInterna.h"
-#include "movements/support/TesteComMovInterna.h"
 #include "nfe/envio/Envio.h"
 #include "nfe/forms/FormFisco_NfReg.h"
 #include "nfe/forms/RegistroDeTelas.h"
+#include "nfe/support/NotaParaEnvio.h"
 #include "nfe/support/TransmissorDeTeste.h"
 #include "platform/Arquivos.h"
+#include "stock/forms/RegistroDeTelas.h"
 #include "support/Tela.h"
+#include "support/TesteComLoja.h"
 
 namespace {
 
-class DevolucaoAoFornecedor : public TesteComMovInterna {
+/// Made with the shop's own types of movement.
+class NotasDeDevolucao : public TesteComLoja {
 protected:
-    DevolucaoAoFornecedor() { RegistraTelasDeNotasFiscais(); }
+    NotasDeDevolucao()
+    {
+        RegistraTelasDeEstoque();
+        RegistraTelasDeMovimentacao();
+        RegistraTelasDeNotasFiscais();
+    }
 
-    /// By the keys of the shop's own type, which gives taxed goods that code. Of the olive oils and olives that the
-    /// search finds, the purchase has only one.
+    /// The type gives taxed goods that code. Of the olive oils and olives that the search finds, the purchase has only
+    /// one.
     void devolve(const char* cst, int quant)
     {
         banco.ExecutaSQL("UPDATE movint SET cst1 = $1 WHERE codigo = 2", {cst});
+        digita(QString("7\n2\n4\nAZEIT\n%1\n\n\n").arg(quant));
+    }
+
+    void digita(const QString& movimento)
+    {
         TFormEstMovInterna form;
         tela::mostra(form);
-        tela::digita(QString("7\n2\n4\nAZEIT\n%1\n\n\n").arg(quant));
+        tela::digita(movimento);
         operador.responde("Deseja gerar Nota Fiscal", true);
         fechaANota();
         tela::tecla(Qt::Key_F7);
@@ -37,7 +51,7 @@ protected:
     }
 };
 
-TEST_F(DevolucaoAoFornecedor, ItsNFeRefersToThePurchasesKeyAndKeepsItsTaxes)
+TEST_F(NotasDeDevolucao, ThatToASupplierRefersToThePurchasesKeyAndKeepsItsTaxes)
 {
     TransmissorDeTeste transmissor;
     transmissor.liga();
@@ -80,7 +94,7 @@ TEST_F(DevolucaoAoFornecedor, ItsNFeRefersToThePurchasesKeyAndKeepsItsTaxes)
 }
 
 /// Goods for 45,00 that came with 12% of ICMS.
-TEST_F(DevolucaoAoFornecedor, InTheSimplesItAlsoStatesWhatThePurchaseHad)
+TEST_F(NotasDeDevolucao, InTheSimplesThatToASupplierAlsoStatesWhatThePurchaseHad)
 {
     banco.executaRoteiro(
         "UPDATE filiais SET enquadfisco = 1;"
@@ -91,6 +105,51 @@ TEST_F(DevolucaoAoFornecedor, InTheSimplesItAlsoStatesWhatThePurchaseHad)
     devolve("900", 10);
     EXPECT_THAT(linhas("SELECT cst, i.bicms, i.aicms, n.vicms FROM fc_nfi i JOIN fc_nf n USING (codigo)"),
                 testing::ElementsAre("900|45|12|5.4"));
+}
+
+/// The authority takes no cancellation after 24 hours, so the goods come back by the shop's own type of movement.
+TEST_F(NotasDeDevolucao, ThatOfASaleRefersToItsNFeAndGivesBackWhatIcmsItHadInEitherRegime)
+{
+    TransmissorDeTeste transmissor;
+    transmissor.liga();
+    const QString tipo = banco.escalar("SELECT codigo FROM movint WHERE nome = 'DEVOLUCAO DE VENDA'").texto();
+    const struct {
+        int regime;
+        const char* codigos;
+        Atribuicoes vendido;
+        const char* devolvido;
+    } casos[] = {{3, "cst1 = '000', cst2 = '060', cst3 = '040', cst4 = '041'", {{"cst", "000"}}, "EN|A|1202|000|10|18"},
+                 {1,
+                  "cst1 = '900', cst2 = '500', cst3 = '300', cst4 = '400'",
+                  {{"cst", "102"}, {"bicms", 0}, {"aicms", 0}},
+                  "EN|A|1202|900|10|0"}};
+    for (const auto& caso : casos) {
+        SCOPED_TRACE(caso.regime);
+        banco.executaRoteiro(QString("UPDATE filiais SET enquadfisco = %1; UPDATE movint SET %2 WHERE cst1 <> '';"
+                                     "UPDATE estoque SET custo = 6.25 WHERE codigo = 1")
+                                 .arg(caso.regime)
+                                 .arg(caso.codigos));
+        CarregaFilialAtual(banco);
+        const int numero = 900 + caso.regime;
+        const int primeira = GravaNotaParaEnvio(banco, {caso.vendido}, {{"crt", caso.regime}, {"numero", numero}});
+        ASSERT_TRUE(ProcessaNFe(banco, primeira)) << operador.mensagens.join(u'\n').toStdString();
+        const QString chave = linhas({"SELECT nfe_key FROM fc_nf WHERE codigo = $1", {primeira}}).value(0);
+
+        digita(QString("1\n%1\n%2\n1\n10\n\n\n").arg(tipo).arg(numero));
+
+        const int devolucao = banco.escalar("SELECT max(codigo) FROM fc_nf").inteiro();
+        ASSERT_TRUE(ProcessaNFe(banco, devolucao)) << operador.mensagens.join(u'\n').toStdString();
+        EXPECT_THAT(linhas({"SELECT n.operacao, n.nfe_sit, i.cfop, i.cst, i.quant, n.vicms "
+                            "FROM fc_nf n JOIN fc_nfi i USING (codigo) WHERE codigo = $1",
+                            {devolucao}}),
+                    testing::ElementsAre(caso.devolvido));
+        QString enviado;
+        for (const QString& xml : ListaArquivos(transmissor.arquivo(""), "*.xml", Subpastas::Sim))
+            enviado += LeArquivo(xml);
+        EXPECT_THAT(enviado, Contem("<refNFe>" + chave + "</refNFe>"));
+        EXPECT_THAT(linhas("SELECT custo FROM estoque WHERE codigo = 1"), testing::ElementsAre("6.25"));
+    }
+    EXPECT_THAT(linhas("SELECT qtl FROM estqt WHERE codprod = 1"), testing::ElementsAre("120"));
 }
 
 } // namespace
