@@ -33,6 +33,7 @@ TFormAt_PedFinal::TFormAt_PedFinal(int venda)
     , m_locais(LocaisDeBaixa(BancoCentral()))
 {
     setWindowTitle("Pedido");
+    DefinePapel(edtModoPlano, "valores");
     monta({
         EmLinha({{"Número:", edtCodigo, 8},
                  {"Emissão:", edtData, 18},
