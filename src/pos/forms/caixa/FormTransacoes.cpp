@@ -35,7 +35,7 @@ TFormTransacoes::TFormTransacoes(Pdv& pdv)
         botao("btnF8", "Visualizar DANFE", [this] { m_pdv.NFCeCaixa.VisualizaDanfce(atual().venda.nfce_chave); }),
         botao("btnF9", "Cancelar NFC-e", [this] { cancelaNFCe(); })};
     botaoFechar();
-    SetTamanho(1000, 660);
+    SetTamanho(1016, 660);
     boxPeriodo->setCurrentIndex(pdv.caixa.controle() == 0);
     aoMudar(boxPeriodo, [this] { lista(); });
     aoMudar(dbGrid, [this] { mostraAtual(); });
