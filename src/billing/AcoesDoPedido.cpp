@@ -284,7 +284,7 @@ void ExportaPedido(Banco& banco, int numero)
 {
     const QString destinatario = soNumero(LerConfig("QuorCgcOrigem"));
     if (destinatario.isEmpty())
-        AbortaComMsg("Não foi encontrada configuração do CNPJ de integrasão do FTP.\nPor favor contacte o suporte.");
+        AbortaComMsg("Não foi encontrada configuração do CNPJ de integração do FTP.\nPor favor contacte o suporte.");
     const QString arquivo =
         PastaTemp() + "pedatacado" + soNumero(PegaFilialAtual().cnpj) + "_" + QString::number(numero) + ".REQ";
     if (GravaArquivoPedidoREQ(banco, arquivo, numero) == 0)

@@ -47,7 +47,7 @@ QString observacoesGerais()
     const Encargos encargos = Encargos::configurados();
     QStringList linhas;
     if (encargos.multa > 0)
-        linhas << "APÓS VECIMENTO, CALCULAR MULTA DE " + fCurrStr(2, encargos.multa) + "%.";
+        linhas << "APÓS VENCIMENTO, CALCULAR MULTA DE " + fCurrStr(2, encargos.multa) + "%.";
     const bool emCentesimos = encargos.juros == RoundToCurr(2, encargos.juros);
     const QString juros = emCentesimos ? fCurrStr(2, encargos.juros) : CurrToStr(encargos.juros);
     if (encargos.juros > 0)

@@ -80,7 +80,7 @@ void vnd_AlteraPlano(Banco& banco, tve_Venda& venda, bool perguntaPrecos, const 
 
     const StatusEmCurso status("Reajustando plano de pagamento...");
     tve_Venda alterada = venda;
-    if (perguntaPrecos && !PerguntaSimNao("Deseja atualizar os preços já laçados?")) {
+    if (perguntaPrecos && !PerguntaSimNao("Deseja atualizar os preços já lançados?")) {
         alterada.plano.codigo = novo;
     } else {
         vnd_CarregaPlano(banco, alterada, novo);

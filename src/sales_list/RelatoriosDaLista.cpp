@@ -66,7 +66,7 @@ void RelatCustosDaVenda(Banco& banco, int venda)
     if (itens.vazio())
         AbortaComMsg("Registro não encontrado.");
     const Linha primeiro = itens[0];
-    ComparativoDeCusto comparativo{.titulo = "Relatório de Comparativo de Custos da Venda \nNumero: "
+    ComparativoDeCusto comparativo{.titulo = "Relatório de Comparativo de Custos da Venda \nNúmero: "
                                        + QString::number(DocumentoDaVenda(banco, venda).numero)
                                        + " - Emissão: " + FormataDataHora(primeiro["data"].dataHora()) + " - Vendedor: "
                                        + primeiro["vendedor"].texto() + " - Cliente: " + primeiro["cliente"].texto(),

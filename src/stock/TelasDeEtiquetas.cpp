@@ -11,7 +11,7 @@ int etiq_AdicionaRegistroPre(QList<t_etiq_RegistrosPre>& registros, t_etiq_Regis
 QString AvisoDeLayoutAusente(const QString& documento)
 {
     return "Está configurado a opção para emissão personalizada " + documento
-        + ".\nNo entanto não foi encontrato registro no Banco de Dados.\n\nPara resolver o problema: \n"
+        + ".\nNo entanto não foi encontrado registro no Banco de Dados.\n\nPara resolver o problema: \n"
           "   - Desative a opção de personalização no Config, ou \n"
           "   - Contate suporte técnico e solicite a manutenção.";
 }

@@ -56,7 +56,7 @@ bool ConectaServidor(Caixa& caixa)
     } catch (const ConexaoPerdida&) {
         // It went away again at once.
     }
-    MsgAtencao("Não foi possível acessar o Sevidor da Base de Dados." + avisoDaPassagem());
+    MsgAtencao("Não foi possível acessar o Servidor da Base de Dados." + avisoDaPassagem());
     AtivaModoOffLine(caixa);
     return false;
 }

@@ -26,13 +26,13 @@ TEST_F(RelatoriosDaLista, CostsShareTheSalesDiscountEvenWhenNothingWasCharged)
     gravaVenda(1);
     banco.ExecutaSQL("UPDATE razaloja SET custo = 8");
     RelatCustosDaVenda(banco, 1);
-    EXPECT_THAT(impresso(), Contem("Numero: 501 "));
+    EXPECT_THAT(impresso(), Contem("Número: 501 "));
     EXPECT_THAT(impresso(), Contem("2,000 10,00 -2,00 18,00 16,00 2,00 11,11 12,50"));
     EXPECT_THAT(impresso(), Contem("1,000 30,00 -3,00 27,00 8,00 19,00 70,37 237,50"));
 
     banco.executaRoteiro("UPDATE razaloja SET unitario = 0; UPDATE venda SET valor = 0, descacres = 0, nfce_num = 71");
     RelatCustosDaVenda(banco, 1);
-    EXPECT_THAT(impresso(), Contem("Numero: 71 "));
+    EXPECT_THAT(impresso(), Contem("Número: 71 "));
     EXPECT_THAT(impresso(), Contem("1,000 0,00 0,00 0,00 8,00 -8,00"));
 }
 

@@ -45,7 +45,7 @@ private:
     TEditCodigo* edtCodigo = cria<TEditCodigo>("edtCodigo");
     TVisor* edtCodNome = cria<TVisor>("edtCodNome");
     TAlignEdit* edtDescricao = cria<TAlignEdit>("edtDescricao", {.maximo = 60, .maiusculas = true});
-    TRotulo* lblDica = cria<TRotulo>("lblDica", "Use Ctrl para selecionar varios registros.");
+    TRotulo* lblDica = cria<TRotulo>("lblDica", "Use Ctrl para selecionar vários registros.");
 };
 
 /// Gives an order another delivery date.

@@ -137,7 +137,7 @@ void ImprimePagamentosParciais(Banco& banco, TipoFinanc tipo, const Linha& cabec
         for (int coluna = 0; coluna < listagem.colunas.size(); ++coluna)
             celulas << ValorDaCelula(pagamento[coluna], listagem.colunas[coluna].tipo);
     }
-    RelatorioDataSet("Pagamento parciais efetuados - " + cabecalho["resp"].texto() + "." + cabecalho["nome"].texto()
+    RelatorioDataSet("Pagamentos parciais efetuados - " + cabecalho["resp"].texto() + "." + cabecalho["nome"].texto()
                          + "\nDoc.: " + parcela.documento + " | " + FormataData(parcela.vencto) + " | "
                          + CurrToStr2(parcela.valor),
                      listagem, LojaNoTitulo::Nenhuma);

@@ -272,7 +272,7 @@ void Leitor::leVendasAVista()
 
 QString ExtratoFinanceiro::resumo() const
 {
-    return QString("Quitado: %1 | Vencido: %2 | Vencer: %3 | Valor Bruto: %4 | Juros: %5 | Subtotal: %6")
+    return QString("Quitado: %1 | Vencido: %2 | A Vencer: %3 | Valor Bruto: %4 | Juros: %5 | Subtotal: %6")
         .arg(CurrToStr2(totais.quitado), CurrToStr2(totais.vencido), CurrToStr2(totais.aVencer),
              CurrToStr2(totais.bruto()), CurrToStr2(totais.juros), CurrToStr2(totais.total()));
 }
@@ -296,7 +296,7 @@ QString ExtratoFinanceiro::tituloDasVendas() const
 {
     if (vendasPorMes.isEmpty())
         return "Proporção de Vendas - Últimos 12 meses";
-    return "Porporção dos últimos 12 meses - Total: R$ " + CurrToStr2(totais.vendas) + " - Média Mensal: R$ "
+    return "Proporção dos últimos 12 meses - Total: R$ " + CurrToStr2(totais.vendas) + " - Média Mensal: R$ "
         + CurrToStr2(RoundToCurr(2, totais.vendas / vendasPorMes.size()));
 }
 

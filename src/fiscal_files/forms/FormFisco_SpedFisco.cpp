@@ -32,7 +32,7 @@ TFormFisco_SpedFisco::TFormFisco_SpedFisco()
         {"Perfil de apresentação do arquivo, conforme definido pelo Fisco Estadual.", boxPerfil},
         {"Opções para o Inventário:", boxInventario},
         {"Nome do arquivo, com caminho completo, para recebimento dos dados:", edtCaminho},
-        EmLinha({cria<TRotulo>("lblQuebras", "Relatório de Quebra de segquência de notas de venda. ( Mod. 55 e 65 )"),
+        EmLinha({cria<TRotulo>("lblQuebras", "Relatório de Quebra de sequência de notas de venda. ( Mod. 55 e 65 )"),
                  ItemDeTela::folga(), quebras}),
         Quadro("Download dos Validadores",
                {EmLinha({download("Label10", "Validador EFD ICMS-IPI", "SPEDEFD"),

@@ -25,9 +25,9 @@ QString subtituloDe(ModoDeEtiquetas modo)
 {
     static const QMap<ModoDeEtiquetas, QString> subtitulos{{Alterados, "Etiquetas de Itens Alterados"},
                                                            {PrecoAlterado, "Itens com Preço de Venda Alterado"},
-                                                           {Recebidos, "Itens Recebido por Período"},
+                                                           {Recebidos, "Itens Recebidos por Período"},
                                                            {EmPromocao, "Itens em Promoção"},
-                                                           {RecebidosPorNota, "Itens Recebido por Nota"}};
+                                                           {RecebidosPorNota, "Itens Recebidos por Nota"}};
     return subtitulos.value(modo);
 }
 
@@ -35,7 +35,7 @@ QString subtituloDe(const TelaEtiquetasDeLinhas& linhas)
 {
     switch (ModoDeEtiquetas(linhas.origem)) {
     case Vendidos:
-        return "Itens Vendidos entre " + FormataData(linhas.inicio) + " a " + FormataData(linhas.fim);
+        return "Itens Vendidos entre " + FormataData(linhas.inicio) + " e " + FormataData(linhas.fim);
     case TransferenciaEntreFiliais:
         return "Transferência entre Filiais nº " + ComZeros(4, linhas.numero);
     case TransferenciaDeEstoque:

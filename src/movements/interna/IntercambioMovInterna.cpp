@@ -132,7 +132,7 @@ void CarregaArquivoMovInterna(Banco& banco, MovInterna& movimento, const QString
 void ConferePedidoDoParceiro(const MovInterna& movimento)
 {
     if (cnpjDaEmpresa().isEmpty())
-        AbortaComMsg("Não foi encontrada configuração do CNPJ de integrasção do FTP.\nPor favor contacte o suporte.");
+        AbortaComMsg("Não foi encontrada configuração do CNPJ de integração do FTP.\nPor favor contacte o suporte.");
     if (movimento.resp == 0)
         AbortaComMsg("Código do cliente não informado.");
     if (movimento.tipo.codigo == 0)

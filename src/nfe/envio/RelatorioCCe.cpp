@@ -77,8 +77,7 @@ void TFormFisco_NfCCeRelat::processaConsulta(Banco& banco, int codigo)
     secao("DESCRIÇÃO DAS CORREÇÕES");
     quadro((*carta)["xcorrecao"].texto(), 80, {.pontos = 11});
     espaco(3);
-    quadro("Condições de uso da Carta de Correção, informar a literal :  \"" + condicoesDeUsoDaCCe + "\"", 0,
-           {.pontos = 8});
+    quadro("Condições de uso da Carta de Correção:  \"" + condicoesDeUsoDaCCe + "\"", 0, {.pontos = 8});
     VisualizarRelatorio(conclui());
 }
 

@@ -110,7 +110,7 @@ void TFormFisco_nfRegReferenciada::ProcessarRelat()
 TFormFiscoNFRateioDescAcres::TFormFiscoNFRateioDescAcres()
     : TFormPadrao("Rateio de Desconto/Acréscimo", "Informe o valor a ser rateado nos itens da nota.")
 {
-    auto* aviso = cria<TRotulo>("lblAviso", "Importante: O valores refletirão somente aos itens já lançados na nota.");
+    auto* aviso = cria<TRotulo>("lblAviso", "Importante: Os valores refletirão somente nos itens já lançados na nota.");
     DefinePapel(aviso, "dica");
     monta({EmLinha({{"Desconto", edtDesc}, {"Acréscimo", edtAcres}}), aviso});
     botaoPrincipal(

@@ -210,7 +210,7 @@ bool TFormFisco_NfCon::cancelada(const Linha& nota) const
 
 void TFormFisco_NfCon::btnPrintClick()
 {
-    tituloRelatorio = "Relação de Notas Fiscais emitidas entre " + edtDt1->text() + " a " + edtDt2->text()
+    tituloRelatorio = "Relação de Notas Fiscais emitidas entre " + edtDt1->text() + " e " + edtDt2->text()
         + " - Posição: " + boxPosicao->currentText() + "\nFiltro: " + boxFiltro->currentText();
     if (!EstaOculto(edtCodigo))
         tituloRelatorio += " - " + edtCodigo->texto() + "  " + edtNome->text();
@@ -297,7 +297,7 @@ void TFormFisco_NfCon::btnGeraNfeArqGovClick(const Linha& nota)
     if (arquivo.isEmpty())
         return;
     m_pastaDoArquivo = QFileInfo(arquivo).absolutePath();
-    if (!PerguntaSimNao("Confirma geração arquivo NFe (Software Gonvernamental) ?"))
+    if (!PerguntaSimNao("Confirma geração arquivo NFe (Software Governamental) ?"))
         return;
     if (Protege([&] { GeraArquivoNFeTxt(BancoCentral(), codigoDe(nota), arquivo, {.emissorGov = true}); }))
         Alo("Arquivo gerado com sucesso.");

@@ -111,7 +111,7 @@ void confereVencimento(const Caixa& caixa, QDate vencimento)
 void imprimeChequeDoCliente(Pdv& pdv, const ChequeVenda& cheque)
 {
     while (!ImprimirCheque(pdv.dispositivos.impressoraCheque.get(), cheque)
-           || !PerguntaSimNao("Cheque impresso corretamete?")) {
+           || !PerguntaSimNao("Cheque impresso corretamente?")) {
         if (!PerguntaSimNao("Deseja tentar novamente?"))
             throw Abortado();
     }

@@ -107,7 +107,7 @@ void SolicitaDescontoOuAcrescimo(Pdv& pdv, bool acrescimo)
     Caixa& caixa = pdv.caixa;
     const EstadoVenda& venda = caixa.venda;
     if (venda.modoRecebimento && tConfig::EcfSolicitarSupDescAcresRecebimento())
-        ExigeLiberacao(caixa, "Solicitação para Alterar Desc./Acres. no recebimento.");
+        ExigeLiberacao(caixa, "Solicitação para Alterar Desc./Acrés. no recebimento.");
     acrescimo ? confereDireitoDoSupervisor(venda) : ExigeDescontoPermitido(pdv);
     AbreTela(TelaDescontoDoPagamento{pdv, acrescimo});
 }

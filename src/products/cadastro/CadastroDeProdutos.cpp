@@ -32,7 +32,7 @@ struct Vinculo {
 void validaGlp(const ProdutoDigitado& produto)
 {
     if (produto.descAnp.isEmpty())
-        throw CampoRecusado("descanp", "Descrição ANP deve ser prenchida.");
+        throw CampoRecusado("descanp", "Descrição ANP deve ser preenchida.");
     if (produto.pGlp + produto.pGnn + produto.pGni != 100)
         throw CampoRecusado("pglp", " O somatório dos campos de Percentual GPL, GLGNn e GLGNi deve ser igual 100%.");
     if (produto.un != "KG")

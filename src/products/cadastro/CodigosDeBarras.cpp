@@ -202,7 +202,7 @@ PrecoAjustado AjustaPrecoDaEmbalagem(const CodigoDoProduto& embalagem, Currency 
     if (preco == 0)
         preco = RoundToCurr(2, cheio);
     if (preco != desejado)
-        Alo("::ATENÇÂO:: O valor do Seu preço de R$" + CurrToStr2(desejado) + " dividio pelo fator gera uma dízima."
+        Alo("::ATENÇÃO:: O valor do Seu preço de R$" + CurrToStr2(desejado) + " dividido pelo fator gera uma dízima."
             + " Por isso o Seu Preço será ajustado para R$" + CurrToStr2(preco) + ".");
     return {.preco = preco, .difVenda = (preco / cheio - 1) * 100};
 }

@@ -120,7 +120,7 @@ QList<SituacaoDoProduto> CarregaSituacoes(Banco& banco, int produto, Currency ve
 
 void RecusaSituacaoAMais()
 {
-    AbortaComMsg("Limite de cadastro execido! Apague um dos lançamentos para continuar.");
+    AbortaComMsg("Limite de cadastro excedido! Apague um dos lançamentos para continuar.");
 }
 
 void GravaSituacoes(Banco& banco, int produto, Currency venda, const QList<SituacaoDoProduto>& lidas,

@@ -59,7 +59,7 @@ void PrecosPorQuantidade::inclui(FaixaDePreco faixa)
 void PrecosPorQuantidade::confere(const QList<FaixaDePreco>& outras, const FaixaDePreco& faixa)
 {
     if (outras.size() >= maximoDeFaixas)
-        AbortaComMsg("Limite de cadastro execido! Apague um dos lançamentos para continuar.");
+        AbortaComMsg("Limite de cadastro excedido! Apague um dos lançamentos para continuar.");
     if (std::ranges::count(outras, faixa.quant, &FaixaDePreco::quant) > 0)
         AbortaComMsg("Quantidade já lançada.");
     if (std::ranges::count(outras, faixa.valor, [](const auto& outra) { return RoundToCurr(2, outra.valor); }) > 0)

@@ -129,9 +129,9 @@ void confereTotais(const Recebimento& compra)
                 "Desconto atribuído na nota não confere com os itens.\n    Desconto Nota: ", "    Desconto Itens: ");
     }
     compara(&TotaisDaCompra::outros,
-            "O valor discriminado em Outros não confere.\n    Outros Decladaro: ", "    Outros Lançado: ");
+            "O valor discriminado em Outros não confere.\n    Outros Declarado: ", "    Outros Lançado: ");
     compara(&TotaisDaCompra::seguro,
-            "O valor discriminado em Seguro não confere.\n    Seguro Decladaro: ", "    Seguro Lançado: ");
+            "O valor discriminado em Seguro não confere.\n    Seguro Declarado: ", "    Seguro Lançado: ");
     compara(&TotaisDaCompra::frete,
             "O valor discriminado em Frete não confere. Reparta-o entre os itens pelo botão \"Ratear: Frete\".\n"
             "    Frete Nota: ",

@@ -27,7 +27,7 @@ QString tituloDoComparativo(const Linha& dav)
 {
     const QString vendedor =
         dav["vendornome"].nulo() ? QString() : dav["vendor"].texto() + "." + dav["vendornome"].texto();
-    return "Relatório de Comparativo de Custos do DAV \nNumero: " + dav["codoff"].texto()
+    return "Relatório de Comparativo de Custos do DAV \nNúmero: " + dav["codoff"].texto()
         + " - Emissão: " + FormataDataHora(dav["emissao"].dataHora()) + " - Vendedor: " + vendedor
         + " - Cliente: " + dav["resp"].texto() + "." + dav["nomecli"].texto();
 }

@@ -159,7 +159,7 @@ void TFormDavCon::tQryAfterOpen()
 
 void TFormDavCon::btnPrintClick()
 {
-    QString titulo = "Listagem de Operações em DAV entre " + edtDt1->text() + " a " + edtDt2->text()
+    QString titulo = "Listagem de Operações em DAV entre " + edtDt1->text() + " e " + edtDt2->text()
         + " - Posição: " + boxPosicao->currentText();
     if (boxFiltro->currentIndex() > 0)
         titulo += " - Filtro: " + boxFiltro->currentText() + " - "

@@ -275,7 +275,7 @@ QString PastaDeRequisicoes()
 {
     const QString origem = soNumero(LerConfig("QuorCgcOrigem"));
     if (origem.isEmpty())
-        AbortaComMsg("Não foi encontrada configuração do CNPJ de integrasção do FTP.\nPor favor contacte o suporte.");
+        AbortaComMsg("Não foi encontrada configuração do CNPJ de integração do FTP.\nPor favor contacte o suporte.");
     return PastaFTPCliente(origem);
 }
 

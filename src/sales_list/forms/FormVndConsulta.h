@@ -59,5 +59,5 @@ private:
     TCombo* boxSeries = cria<TCombo>("boxSeries");
     QCheckBox* cbSelecionarTodos = cria<QCheckBox>("cbSelecionarTodos", "Selecionar todos para NF-e.");
     TRotulo* lblPendentes = cria<TRotulo>("lblPendentes");
-    TRotulo* lblDica = cria<TRotulo>("lblDica", "Use Ctrl para selecionar varios registros para NF-e.");
+    TRotulo* lblDica = cria<TRotulo>("lblDica", "Use Ctrl para selecionar vários registros para NF-e.");
 };

@@ -116,7 +116,7 @@ void TFormVndConsulta::btnImprimirClick()
 void TFormVndConsulta::btnAnaliticoClick()
 {
     RelatAnaliticoDeVendas(BancoCentral(), m_pesquisado,
-                           "Listagem Analítica de Vendas entre " + edtDt1->text() + " a " + edtDt2->text() + " - Sit. "
+                           "Listagem Analítica de Vendas entre " + edtDt1->text() + " e " + edtDt2->text() + " - Sit. "
                                + boxPosicao->currentText() + " - Filtro: " + boxFiltro->currentText() + " "
                                + alvoDoFiltro("."));
 }

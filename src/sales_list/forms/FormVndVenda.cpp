@@ -163,7 +163,7 @@ void TFormVndVenda::montaTotais()
     DefinePapel(total, "destaque");
     monta({EmLinha({ItemDeTela::folga(),
                     {"Total Itens:", valor("edtTotalItens", m_venda.totalItens()), 14},
-                    {"Desc./Acres. Itens:", valor("edtDescAcresItens", m_venda.descAcresItens()), 14},
+                    {"Desc./Acrés. Itens:", valor("edtDescAcresItens", m_venda.descAcresItens()), 14},
                     {"Desc./Acrés.:", valor("edtDescAcres", m_venda.descAcres), 14},
                     {"Total:", total, 14}})});
 }

@@ -345,6 +345,6 @@ void TFormRegCliente::confereTrocaDeVendedor()
         return;
     edtAt_Funario->SetInteiro(m_vendedorAnterior);
     PreencheBusca(Dados::tFunario, {{"codigo", edtAt_Funario}, {"nome", lblFunario}});
-    AbortaComMsg("Não é possivel alterar o vendedor " + edtAt_Funario->text()
+    AbortaComMsg("Não é possível alterar o vendedor " + edtAt_Funario->text()
                  + " enquanto existir visitas em aberto para este cliente.");
 }

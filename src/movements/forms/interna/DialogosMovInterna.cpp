@@ -52,7 +52,7 @@ void TFormPesquisaMovInterna::ProcessarRelat()
 }
 
 TFormPesquisaPedidoCompra::TFormPesquisaPedidoCompra()
-    : TFormPesquisaMovInterna(Documento{"Importação de Pedido de Compra", "Cod. Pedido de Compra:", pedidosComFilial(),
+    : TFormPesquisaMovInterna(Documento{"Importação de Pedido de Compra", "Cód. Pedido de Compra:", pedidosComFilial(),
                                         "nomefornec", "Fornecedor:", "nomefil", "Filial:"})
 {
 }

@@ -125,7 +125,7 @@ QStringList LinhaDeIcms::doRegimeNormal()
         return linha("N10") << "1" << vBC() << campo("reducbc") << aliquotaEValor() << fcp() << substituicao("0")
                             << desoneracao();
     }
-    AbortaComMsg("Código de Situação Tributária não tratrada no procedimento.\nCST: '" + m_codigo + "'");
+    AbortaComMsg("Código de Situação Tributária não tratada no procedimento.\nCST: '" + m_codigo + "'");
 }
 
 } // namespace

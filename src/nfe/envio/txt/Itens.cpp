@@ -257,7 +257,7 @@ void NfeTxtItens(NfeTxt& txt)
         const bool partilha = temPartilha(txt, item);
         const bool temAliquotas = !item["fcpdestino"].nulo();
         if (temAliquotas && !aliquotas.interna)
-            AbortaComMsg("Aliquota de ICMS padrão não cadastrada.\nFavor solicitar o suporte.");
+            AbortaComMsg("Alíquota de ICMS padrão não cadastrada.\nFavor solicitar o suporte.");
 
         escreveInformacoes(txt, item, ++numero);
         escreveProduto(txt, item);

@@ -10,7 +10,7 @@ TFormEstVerificaLotesItens::TFormEstVerificaLotesItens(const QList<LoteIrregular
                          {"Lote", &LoteIrregular::lote, 14},
                          {"Estoque", &LoteIrregular::estoque, 10, decimaisDeQuantidade}});
     grid->DefineLinhas(lotes);
-    monta({new TRotulo("Foi detectado a tentativa de movimentar o estoque do(s) Item(ns) listado(s) abaixo.\n"
+    monta({new TRotulo("Foi detectada a tentativa de movimentar o estoque do(s) Item(ns) listado(s) abaixo.\n"
                        "Há irregularidade em cada cadastro, proveniente de lote não informado ou saldo em estoque "
                        "insuficiente.\n"
                        "É necessário que seja feito o reparo no movimento em questão para que o processo seja "

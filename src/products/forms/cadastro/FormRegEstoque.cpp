@@ -247,7 +247,7 @@ void TFormRegEstoque::ofereceSimilares()
     if (similares > 0
         && PerguntaSimNao(
             "O item selecionado possui " + QString::number(similares)
-                + " produtos similares. \n Gostaria de alterar seus precos tambem?!\nTodos passarão a custar R$ "
+                + " produtos similares. \n Gostaria de alterar seus preços também?!\nTodos passarão a custar R$ "
                 + CurrToStr2(edtVenda->Valor()) + ".",
             similares + 1)
         && ConfirmaOperacaoUsuario())

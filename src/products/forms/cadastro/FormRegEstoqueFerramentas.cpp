@@ -48,7 +48,7 @@ QWidget* TFormRegEstoque::montaFerramentas()
         {"btnPesqCodBar", "Pesquisar Barras", ctrl(Qt::Key_F2), "Pesquisar por Código de Barras",
          [this] { btnPesqCodBarClick(); }},
         {"btnCtrlQ", "Central de Custos", ctrl(Qt::Key_Q), "Ctrl+Q - Central de Custos", [this] { btnCtrlQClick(); }},
-        {"btnPrecosPorFil", "Preços da Filial", ctrl(Qt::Key_L), "Aterar a composição de Custos/Preços da Filial",
+        {"btnPrecosPorFil", "Preços da Filial", ctrl(Qt::Key_L), "Alterar a composição de Custos/Preços da Filial",
          [this] { btnPrecosPorFilClick(); }, tConfig::CompraCustoPorFilial()},
         {"btnPromocao", "Promoção", ctrl(Qt::Key_R), "Promoção do Item", [this] { btnPromocaoClick(); }},
         {"btnTabpreco", "Tabela de Preço", tConfig::ModoAtacado() ? ctrl(Qt::Key_T) : QKeyCombination(),

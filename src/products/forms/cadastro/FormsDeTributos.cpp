@@ -34,7 +34,7 @@ TFormEstInterEstadualUF::TFormEstInterEstadualUF(int produto)
                       CarregaResumoDoProduto(BancoCentral(), produto).nome)
     , m_produto(produto)
 {
-    setWindowTitle("Impostos Interestatuais");
+    setWindowTitle("Impostos Interestaduais");
     monta({EmLinha({{"UF:", edtUF, 5},
                     {"Aliquota ICMS (%):", edtAliqIcms, 14},
                     {"Aliquota FCP (%):", edtAliqFCP, 14},

@@ -10,7 +10,7 @@ namespace {
 
 void avisaDaPromocao()
 {
-    Alo("::ATENÇÂO:: - Enquanto houver promoção ativa os preços cadastrados  não serão aplicados na venda.");
+    Alo("::ATENÇÃO:: - Enquanto houver promoção ativa os preços cadastrados  não serão aplicados na venda.");
 }
 
 } // namespace
@@ -57,7 +57,7 @@ TFormRegEst_ComissaoPorDesconto::TFormRegEst_ComissaoPorDesconto(int produto)
     ItemDeTela("Comissão:", visor("lblComissao", CurrToStr2(m_produto.comissao) + "%"), 8).entraEm(cabecalho);
     monta({
         cabecalho,
-        EmLinha({{"Percetual de Desconto:", edtPercDesc, 18},
+        EmLinha({{"Percentual de Desconto:", edtPercDesc, 18},
                  {"Percentual de Comissão:", edtPercComissao, 18},
                  btnIncluir}),
         grid,
@@ -72,7 +72,7 @@ TFormRegEst_ComissaoPorDesconto::TFormRegEst_ComissaoPorDesconto(int produto)
     btnAplicarOutros = botao(
         "btnAplicarOutros", "Aplicar em mais Produtos ", [produto] { TFormEstPrecificacaoManual(produto).exibe(); },
         Qt::Key_F8);
-    btnAplicarOutros->setToolTip("Aplicar este padão em outros produtos");
+    btnAplicarOutros->setToolTip("Aplicar este padrão em outros produtos");
 }
 
 void TFormRegEst_ComissaoPorDesconto::btnIncluirClick()

@@ -87,7 +87,7 @@ private:
     TVisor* edtTratPagto = cria<TVisor>("edtTratPagto");
     const QMap<QString, QCheckBox*> m_formas = criaFormas(); ///< By species: "boxDn" for "DN".
     TRotulo* lblRestricoes = cria<TRotulo>("lblRestricoes");
-    QCheckBox* boxEntrega = cria<QCheckBox>("boxEntrega", "Clique aqui caso for efetuar a Entrega.");
+    QCheckBox* boxEntrega = cria<QCheckBox>("boxEntrega", "Clique aqui se for efetuar a Entrega.");
     QCheckBox* boxFechto = cria<QCheckBox>("boxFechto", "Efetuar o Fechamento após o Lançamento.");
     QCheckBox* boxConfirmaPedExterno =
         cria<QCheckBox>("boxConfirmaPedExterno", "Confirmar o Pedido Externo para Venda.");
