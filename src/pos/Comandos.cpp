@@ -14,6 +14,7 @@
 #include "platform/Relogio.h"
 #include "pos/Reinicio.h"
 #include "pos/exportacao/Exportacao.h"
+#include "pos/exportacao/Reenvio.h"
 #include "pos/itens/DavPreVenda.h"
 #include "pos/itens/Liberacoes.h"
 #include "pos/pagamento/DocumentoFiscal.h"
@@ -146,7 +147,11 @@ void SolicitaExportacao(Pdv& pdv)
     if (!PerguntaSimNao("Confirma a exportação do movimento?"))
         return;
     const EsperaPastaCompartilhada pedida;
-    const bool exportado = Protege([&] { ExportaMovimento(caixa, true); }) && EstaOnLine();
+    const bool exportado = Protege([&] {
+                               OfereceReenvio(caixa);
+                               ExportaMovimento(caixa, true);
+                           })
+        && EstaOnLine();
     MostraSituacaoDoCaixa(pdv);
     if (exportado)
         Alo("Processo de exportação concluído.");

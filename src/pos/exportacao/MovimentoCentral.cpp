@@ -13,6 +13,7 @@
 #include "platform/Formatos.h"
 #include "pos/exportacao/DavsDaVenda.h"
 #include "pos/exportacao/VendaCentral.h"
+#include "pos/pagamento/PendenciasCentrais.h"
 #include "pos/pagamento/RegistroVenda.h"
 #include "sales/Cancelamento.h"
 #include "sales/Devolucao.h"
@@ -21,25 +22,34 @@
 
 namespace {
 
-/// The query of the process's central movement rows, in the order they were written.
+/// The central rows of those movement rows' processes, in the order they were written.
 Sql consultaDasCentrais(const std::vector<MovpdvDbf>& movimentos)
 {
-    // The number alone is not enough, because a reinstalled till counts from 1 again.
-    const MovpdvDbf& origem = movimentos.front();
-    QStringList assinaturas;
-    for (const MovpdvDbf& linha : movimentos)
+    QList<int> codigos, caixas, filiais;
+    QStringList controles, momentos, assinaturas;
+    for (const MovpdvDbf& linha : movimentos) {
+        codigos << linha.codigo;
+        caixas << linha.ncaixa;
+        filiais << linha.codfil;
+        controles << QString::number(linha.controle);
+        momentos << linha.dtstatus.toString(Qt::ISODate);
         assinaturas << linha.assinatura;
-    return {R"(SELECT chavepri, processo, movto FROM movpdv
-               WHERE codoff = $1 AND ncaixa = $2 AND codfil = $3 AND controle = $4
-                 AND (data = $5 OR assinatura_off <> '' AND assinatura_off = ANY($6))
-               ORDER BY chavepri)",
-            {origem.codigo, origem.ncaixa, origem.codfil, origem.controle, origem.dtstatus, assinaturas}};
+    }
+    // The number alone is not enough, because a reinstalled till counts from 1 again.
+    return {R"(SELECT DISTINCT m.codoff, m.chavepri, m.processo, m.movto
+               FROM unnest($1::integer[], $2::integer[], $3::integer[], $4::text[], $5::text[], $6::text[])
+                      AS l (codoff, ncaixa, codfil, controle, data, assinatura)
+               JOIN movpdv m ON m.codoff = l.codoff AND m.ncaixa = l.ncaixa AND m.codfil = l.codfil
+                AND m.controle = l.controle
+                AND (m.data = nullif(l.data, '')::timestamp OR m.assinatura_off <> '' AND m.assinatura_off = l.assinatura)
+               ORDER BY m.chavepri)",
+            {codigos, caixas, filiais, controles, momentos, assinaturas}};
 }
 
-bool MovimentoJaExportado(const tProcesso& processo, const Resultado& centrais)
+/// Whether the server has the process as the till holds it, given the `movto` of its central rows; empty for no row.
+bool MovimentoJaExportado(const tProcesso& processo, const QString& movtoCentral)
 {
-    return !centrais.vazio()
-        && (!processo.vendaCancelada() || centrais[0]["movto"].texto() == MovtoCaixa::vendaCancelada);
+    return !movtoCentral.isEmpty() && (!processo.vendaCancelada() || movtoCentral == MovtoCaixa::vendaCancelada);
 }
 
 void ConfirmaMovimentoOffLine(BaseOffLine& base, const tProcesso& processo, const Resultado& centrais)
@@ -74,14 +84,22 @@ int chaveDoProcesso(Banco& banco, const tProcesso& processo)
     return 0;
 }
 
-/// A receipt that the till is not in doubt about has its settlement, unless the server was restored from an older copy.
-/// The number may have gone to another customer's settlement since.
-bool recebimentoSemQuitacao(Banco& banco, const MovpdvDbf& origem)
+/// A settlement or a return that the till is not in doubt about is on the server, unless that was restored from an
+/// older copy. The number may have gone to another one since.
+bool perdidoNoServidor(Banco& banco, const MovpdvDbf& origem)
 {
-    return origem.movto == MovtoCaixa::recebimento && origem.codop > 0
-        && !banco.linha(R"(SELECT 1 FROM recop WHERE codigo = $1 AND codfil = $2 AND $3 IN (0, resp)
-                             AND NOT EXISTS (SELECT 1 FROM movpdv WHERE processo = $1 AND movto = 'RE'))",
-                        {origem.codop, origem.codfil, StrToInt2(origem.motivo.section(u'.', 0, 0))});
+    if (origem.codop <= 0)
+        return false;
+    if (origem.movto == MovtoCaixa::recebimento) {
+        return !banco.linha(R"(SELECT 1 FROM recop WHERE codigo = $1 AND codfil = $2 AND $3 IN (0, resp)
+                                 AND NOT EXISTS (SELECT 1 FROM movpdv WHERE processo = $1 AND movto = 'RE'))",
+                            {origem.codop, origem.codfil, StrToInt2(origem.motivo.section(u'.', 0, 0))});
+    }
+    // The till's own rows have no fraction of a second.
+    return origem.movto == MovtoCaixa::devolucao
+        && !banco.linha(R"(SELECT 1 FROM devoluc WHERE codigo = $1 AND codfil = $2 AND ncaixa IN (0, $3)
+                             AND emissao - $4::timestamp BETWEEN '0' AND '1 second')",
+                        {origem.codop, origem.codfil, origem.ncaixa, origem.dtstatus});
 }
 
 void ExportaMovimentoCaixa(Banco& banco, const tProcesso& processo, int chave)
@@ -178,7 +196,12 @@ void gravaProcesso(Caixa& caixa, Transacao& transacao, const tProcesso& processo
         exportaCartoes(banco, processo, chave);
     if (!processo.ehVenda())
         return transacao.confirma();
+    // The closing wrote them, and a server restored from an older copy has forgotten it.
+    if (!processo.vendaCancelada())
+        RefazUsosDeCredito(caixa, *processo.venda);
     const ValoresAEstornar valores = ExportaDadosVenda(banco, caixa.config, processo, chave);
+    if (!processo.vendaCancelada())
+        RefazCreditoDoTroco(caixa, *processo.venda);
     if (processo.venda->nfce_num > 0)
         gravaDesfechoNFCe(banco, *processo.venda, chave);
     if (processo.origem().ecfcod > 0)
@@ -187,17 +210,32 @@ void gravaProcesso(Caixa& caixa, Transacao& transacao, const tProcesso& processo
     avisaDoRecebido(processo, valores);
 }
 
-/// The money is in the drawer, so the till's closing goes on counting it.
-void guardaRecebimentoSemQuitacao(BaseOffLine& base, const tProcesso& processo)
+QString avisoDoPerdido(BaseOffLine& base, const tProcesso& processo)
 {
+    const MovpdvDbf& origem = processo.origem();
     Currency valor;
     for (const MovpdvDbf& linha : processo.movimentos)
         valor += linha.valor;
+    if (origem.movto == MovtoCaixa::recebimento) {
+        return QString("O recebimento de %1 de %2 não está mais na Base de Dados.\n"
+                       "Quite essa dívida novamente no escritório.")
+            .arg(CurrToStr2(valor), origem.motivo);
+    }
+    const QString devolvido = CurrToStr2(-valor);
+    const VendaDbf venda = processo.venda.value_or(VendaDbf());
+    return QString("A devolução de %1 de %2, de %3, não está mais na Base de Dados.\nFaça-a novamente neste caixa")
+               .arg(devolvido, ClienteGravado(base, venda).nome.trimmed(), FormataDataHora(origem.dtstatus))
+        + (origem.especie == Especie::dinheiro
+               ? " e, como o dinheiro já foi entregue, registre um Suprimento de " + devolvido + '.'
+               : ".");
+}
+
+/// The money came into the drawer, or left it, so the till's closing goes on counting it.
+void guardaSoNoCaixa(BaseOffLine& base, const tProcesso& processo)
+{
     base.movpdv.alteraOnde(&MovpdvDbf::codigo, processo.origem().codigo,
                            [](MovpdvDbf& linha) { linha.chavepri = MovpdvDbf::semCentral; });
-    MsgAtencao(QString("O recebimento de %1 de %2 não está mais na Base de Dados.\n"
-                       "Quite essa dívida novamente no escritório.")
-                   .arg(CurrToStr2(valor), processo.origem().motivo));
+    MsgAtencao(avisoDoPerdido(base, processo));
 }
 
 QList<int> produtosDe(const tProcesso& processo)
@@ -209,6 +247,21 @@ QList<int> produtosDe(const tProcesso& processo)
 }
 
 } // namespace
+
+std::vector<tProcesso> FaltamNoServidor(Banco& banco, std::vector<tProcesso> processos)
+{
+    std::vector<MovpdvDbf> movimentos;
+    for (const tProcesso& processo : processos)
+        movimentos.insert(movimentos.end(), processo.movimentos.begin(), processo.movimentos.end());
+    QHash<int, QString> movtos;
+    for (const Linha& central : banco.AbreSQL(consultaDasCentrais(movimentos)))
+        if (const int codigo = central["codoff"].inteiro(); !movtos.contains(codigo))
+            movtos[codigo] = central["movto"].texto();
+    std::erase_if(processos, [&](const tProcesso& processo) {
+        return MovimentoJaExportado(processo, movtos.value(processo.origem().codigo));
+    });
+    return processos;
+}
 
 bool ConfirmaEnviado(Caixa& caixa, const tProcesso& processo)
 {
@@ -238,16 +291,16 @@ void ExportaVenda(Caixa& caixa, const tProcesso& processo)
     const std::vector<Resultado> respostas = banco.AbreVarias({consulta, numero});
     const Resultado& centrais = respostas[0];
 
-    if (MovimentoJaExportado(processo, centrais)) {
+    if (!centrais.vazio() && MovimentoJaExportado(processo, centrais[0]["movto"].texto())) {
         if (processo.vendaCancelada())
             atualizaDesfechoNFCe(banco, processo, centrais[0]["processo"].inteiro());
         transacao.confirma();
         ConfirmaMovimentoOffLine(caixa.dmECF, processo, centrais);
     } else if (!centrais.vazio()) {
         cancelaVendaExportada(banco, transacao, processo, centrais[0]["processo"].inteiro());
-    } else if (recebimentoSemQuitacao(banco, processo.origem())) {
+    } else if (perdidoNoServidor(banco, processo.origem())) {
         transacao.confirma();
-        guardaRecebimentoSemQuitacao(caixa.dmECF, processo);
+        guardaSoNoCaixa(caixa.dmECF, processo);
     } else {
         gravaProcesso(caixa, transacao, processo, respostas[1].vazio() ? 0 : respostas[1][0][0].inteiro());
     }

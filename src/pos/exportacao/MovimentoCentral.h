@@ -11,5 +11,9 @@ void ExportaVenda(Caixa& caixa, const tProcesso& processo);
 /// is more to do, or the server lacks it.
 bool ConfirmaEnviado(Caixa& caixa, const tProcesso& processo);
 
+/// Of those processes, each of which has its movement rows and a sale its header, the ones that the server lacks, or
+/// holds as standing although the till cancelled them since.
+std::vector<tProcesso> FaltamNoServidor(Banco& banco, std::vector<tProcesso> processos);
+
 /// The central key of this till's sale of that number; 0 until it is exported, and off-line.
 int VendaExportada(Caixa& caixa, int numero);

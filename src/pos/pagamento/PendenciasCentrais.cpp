@@ -5,6 +5,7 @@
 #include "core/Sessao.h"
 #include "finance/CtrlFinanc.h"
 #include "finance/boleto/Boletos.h"
+#include "platform/Formatos.h"
 #include "pos/pagamento/DuvidasCentrais.h"
 #include "pos/pagamento/RegistroVenda.h"
 #include "till_state/Modo.h"
@@ -26,37 +27,13 @@ bool mexeEmCredito(BaseOffLine& dmECF, int venda)
     });
 }
 
-void refazUsosDeCredito(Caixa& caixa, int venda)
-{
-    for (const CreditoDbf& uso : caixa.dmECF.credito.onde(&CreditoDbf::nvenda, venda)) {
-        const QString documento = DocumentoDoCaixa(uso.ncaixa, venda);
-        // The lock waits for the doubtful transaction itself, should the server still be running it.
-        TravaCreditoCliente(caixa.banco, uso.codcredito);
-        if (!caixa.banco.linha("SELECT 1 FROM creditopg WHERE codigo = $1 AND operacao = $2",
-                               {uso.codcredito, documento}))
-            QuitaCreditoCliente(caixa.banco, uso.codcredito, documento, uso.valor);
-    }
-}
-
-void refazCreditoDoTroco(Caixa& caixa, const VendaDbf& venda)
-{
-    for (const MovpdvDbf& linha : caixa.dmECF.movpdv.onde(&MovpdvDbf::codigo, venda.codigo)) {
-        if (linha.especie != Especie::trocoCredito)
-            continue;
-        const NovoCredito credito = CreditoDoTroco(linha, venda.resp, venda.codinterno);
-        if (!caixa.banco.linha("SELECT 1 FROM credito WHERE processo = $1 AND resp = $2 AND valor = $3 AND codfil = $4",
-                               {credito.processo, credito.cliente, credito.valor, linha.codfil}))
-            NovoCreditoCliente(caixa.banco, credito);
-    }
-}
-
 void acertaVenda(Caixa& caixa, int numero)
 {
     const auto venda = caixa.dmECF.venda.localiza(&VendaDbf::codigo, numero);
     if (venda && mexeEmCredito(caixa.dmECF, numero)) {
         Transacao transacao(caixa.banco);
-        refazUsosDeCredito(caixa, numero);
-        refazCreditoDoTroco(caixa, *venda);
+        RefazUsosDeCredito(caixa, *venda);
+        RefazCreditoDoTroco(caixa, *venda);
         transacao.confirma();
     }
     ApagaPendenciaCentral(caixa, numero);
@@ -157,6 +134,46 @@ void AcertaPendenciasCentrais(Caixa& caixa)
 void TentaAcertarPendenciasCentrais(Caixa& caixa)
 {
     Protege([&] { SeServidorLivre(caixa.banco, [&] { AcertaPendenciasCentrais(caixa); }); });
+}
+
+void RefazUsosDeCredito(Caixa& caixa, const VendaDbf& venda)
+{
+    Banco& banco = caixa.banco;
+    for (const CreditoDbf& uso : caixa.dmECF.credito.onde(&CreditoDbf::nvenda, venda.codigo)) {
+        const QString documento = DocumentoDoCaixa(uso.ncaixa, venda.codigo);
+        const auto gasto = [&] {
+            return banco.linha("SELECT 1 FROM creditopg WHERE codigo = $1 AND operacao = $2",
+                               {uso.codcredito, documento});
+        };
+        if (gasto())
+            continue;
+        // The lock waits for the doubtful transaction itself, should the server still be running it.
+        TravaCreditoCliente(banco, uso.codcredito);
+        if (gasto())
+            continue;
+        if (banco.linha("SELECT 1 FROM credito WHERE codigo = $1 AND resp IN ($2, $3)",
+                        {uso.codcredito, venda.resp, consumidorSemCadastro})) {
+            QuitaCreditoCliente(banco, uso.codcredito, documento, uso.valor);
+        } else {
+            MsgAtencao(QString("A venda nº %1 foi paga com %2 do crédito nº %3, que não está mais na Base de Dados.\n"
+                               "Se ele for dado novamente, desconte esse valor.")
+                           .arg(venda.codigo)
+                           .arg(CurrToStr2(uso.valor))
+                           .arg(uso.codcredito));
+        }
+    }
+}
+
+void RefazCreditoDoTroco(Caixa& caixa, const VendaDbf& venda)
+{
+    for (const MovpdvDbf& linha : caixa.dmECF.movpdv.onde(&MovpdvDbf::codigo, venda.codigo)) {
+        if (linha.especie != Especie::trocoCredito)
+            continue;
+        const NovoCredito credito = CreditoDoTroco(linha, venda.resp, venda.codinterno);
+        if (!caixa.banco.linha("SELECT 1 FROM credito WHERE processo = $1 AND resp = $2 AND valor = $3 AND codfil = $4",
+                               {credito.processo, credito.cliente, credito.valor, linha.codfil}))
+            NovoCreditoCliente(caixa.banco, credito);
+    }
 }
 
 void AnulaRecebimento(Caixa& caixa)

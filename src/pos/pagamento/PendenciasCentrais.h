@@ -24,6 +24,12 @@ void AcertaPendenciasCentrais(Caixa& caixa);
 /// The same where it can wait: a failure goes no further, and a busy server is not mentioned.
 void TentaAcertarPendenciasCentrais(Caixa& caixa);
 
+/// Writes again, inside the caller's transaction, what a sale's closing spent of store credit and the server lacks. The
+/// sale must not have been exported: from then on its uses name its central number.
+void RefazUsosDeCredito(Caixa& caixa, const VendaDbf& venda);
+/// The same for the store credit that it gave as change.
+void RefazCreditoDoTroco(Caixa& caixa, const VendaDbf& venda);
+
 /// Takes back the receipt under way, which was already settled: its rows go, and its instalments are reopened now or
 /// when the server next answers.
 void AnulaRecebimento(Caixa& caixa);

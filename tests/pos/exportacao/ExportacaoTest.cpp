@@ -62,6 +62,14 @@ protected:
                 .valor = 30_rs};
     }
 
+    /// As a server does that was restored from a copy of before the sale.
+    void esqueceOsCreditosGastos()
+    {
+        banco.executaRoteiro("UPDATE credito c SET valorab = valor FROM creditopg p "
+                             "WHERE p.codigo = c.codigo AND p.operacao LIKE '01-%';"
+                             "DELETE FROM creditopg WHERE operacao LIKE '01-%'");
+    }
+
     /// As another cashier would, after the authority agreed.
     void cancelaNoCaixa(int venda)
     {
@@ -326,26 +334,59 @@ TEST_F(Exportacao, ADavsGoodsAreMadeOrderedAndGivenBackInTheDepositThatTheyLeave
     EXPECT_THAT(linhas("SELECT qtl FROM estqt WHERE codprod = 15"), ElementsAre("100")) << "their flour too";
 }
 
-TEST_F(Exportacao, ASettlementThatTheRestoredServerLacksIsNamedOnceAndStaysInTheClosing)
+TEST_F(Exportacao, ASettlementOrReturnThatTheRestoredServerLacksIsNamedOnceAndStaysInTheClosing)
 {
+    const QDateTime agora = Agora();
     banco.ExecutaSQL("INSERT INTO recop (codigo, resp, codfil) VALUES (1, 1, 1), (2, 2, 1)");
-    for (const int quitacao : {1, 2, 3}) {
-        base.movpdv.inclui({.codigo = quitacao,
-                            .dtstatus = Agora(),
-                            .movto = "RE",
+    // The second number went to another return since.
+    banco.ExecutaSQL("INSERT INTO devoluc (codigo, emissao, codfil, ncaixa) VALUES (1, $1, 1, 1), (2, $2, 1, 1)",
+                     {agora, agora.addSecs(60)});
+    const auto movimenta = [&](const QString& movto, int operacao, Currency valor) {
+        base.movpdv.inclui({.codigo = base.ProximoNumeroUltreg("NVENDA"),
+                            .dtstatus = agora,
+                            .movto = movto,
                             .ncaixa = 1,
                             .especie = "DN",
-                            .valor = 50_rs,
+                            .valor = valor,
                             .motivo = "1.MARIA",
                             .codfil = 1,
-                            .codop = quitacao});
+                            .codop = operacao});
+    };
+    for (const int operacao : {1, 2, 3}) {
+        movimenta("RE", operacao, 50_rs);
+        movimenta("DV", operacao, -20_rs);
     }
     exporta();
     exporta();
-    EXPECT_THAT(linhas("SELECT movto, processo FROM movpdv"), ElementsAre("RE|1"));
-    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("50,00 de 1.MARIA"), Contem("50,00 de 1.MARIA")));
-    EXPECT_EQ(base.movpdv.todas().size(), 3u);
+    EXPECT_THAT(linhas("SELECT movto, processo FROM movpdv ORDER BY chavepri"), ElementsAre("RE|1", "DV|1"));
+    EXPECT_THAT(operador.mensagens,
+                ElementsAre(Contem("50,00 de 1.MARIA"), Contem("devolução de 20,00"), Contem("50,00 de 1.MARIA"),
+                            Contem("um Suprimento de 20,00")));
+    EXPECT_EQ(base.movpdv.todas().size(), 6u);
     EXPECT_THAT(base.processosPendentes(), ElementsAre());
+}
+
+TEST_F(Exportacao, StoreCreditThatTheRestoredServerForgotIsSpentAndGivenAgain)
+{
+    const int venda = vendeComTudo();
+    base.movpdv.inclui({.codigo = venda,
+                        .dtstatus = Agora(),
+                        .movto = "VE",
+                        .ncaixa = 1,
+                        .especie = "TC",
+                        .valor = -3_rs,
+                        .coo = venda,
+                        .codfil = 1});
+    esqueceOsCreditosGastos();
+    exporta();
+    exporta();
+    EXPECT_THAT(linhas("SELECT valor, valorab, processo FROM credito ORDER BY codigo"),
+                ElementsAre("25|15|", "3|3|01-000001"));
+
+    vendeComTudo();
+    banco.executaRoteiro("DELETE FROM credito; DELETE FROM creditopg");
+    exporta();
+    EXPECT_THAT(operador.mensagens, ElementsAre(Contem("A venda nº 2 foi paga com 10,00 do crédito nº 3")));
 }
 
 TEST_F(Exportacao, TheTillKnowsSinceWhenItsSalesAreNowhereElse)
@@ -448,6 +489,7 @@ TEST_F(Exportacao, TheProcessKilledAtAnyStatementLeavesEveryRowOnce)
 {
     for (int ponto = 1;; ++ponto) {
         vendeComTudo();
+        esqueceOsCreditosGastos();
         base.FechaTabelasDbf();
         const int saida = SaidaDe(EmOutroProcesso([&] {
             banco.aoExecutar = [faltam = ponto](const QString&) mutable {
