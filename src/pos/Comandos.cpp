@@ -14,6 +14,7 @@
 #include "platform/Relogio.h"
 #include "pos/Reinicio.h"
 #include "pos/exportacao/Exportacao.h"
+#include "pos/exportacao/ReducoesZ.h"
 #include "pos/exportacao/Reenvio.h"
 #include "pos/itens/DavPreVenda.h"
 #include "pos/itens/Liberacoes.h"
@@ -172,7 +173,8 @@ bool HoraDeExportar(Caixa& caixa, std::chrono::seconds ocioso)
 {
     const auto espera = caixa.config.PdvTempoOciosoTransfOffLine;
     return espera.count() > 0 && ocioso > espera && EstaOnLine() && !OperacaoEmAndamento(caixa)
-        && (HaPorExportar(caixa) || HaDuvidaCentral(caixa.dmECF) || haNotaPorArquivar(caixa));
+        && (HaPorExportar(caixa) || HaDuvidaCentral(caixa.dmECF) || haNotaPorArquivar(caixa)
+            || HaReducaoPorExportar(caixa.dmECF));
 }
 
 bool ExportaNaOciosidade(Pdv& pdv, bool seguindo)

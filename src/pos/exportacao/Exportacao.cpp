@@ -172,7 +172,7 @@ void ExportaMovimento(Caixa& caixa, bool recusaOffLine, FilaNoCaixa fila, int es
     try {
         AcertaPendenciasCentrais(caixa);
         AcertaDevolucaoPendente(caixa);
-        ExportaReducoesZ(caixa.banco);
+        ExportaReducoesZ(caixa.banco, caixa.dmECF);
         if (ExportaMovpdv(caixa, fila, esperada)) {
             RegistraLogPdv(caixa.banco,
                            {.tipo = tipoDoLog,

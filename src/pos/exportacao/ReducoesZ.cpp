@@ -12,8 +12,16 @@
 
 namespace {
 
+/// The day of the last reduction that was exported.
+constexpr auto registroDaReducao = "REDUCAO";
 constexpr int cfopVenda = 5102;
 constexpr int cfopVendaSubstituida = 5405;
+
+int diaDaUltimaReducao()
+{
+    const QStringList arquivos = ArquivosDeReducaoZ();
+    return arquivos.isEmpty() ? 0 : int(LeData(LeChaveReducaoZ(arquivos.last(), "DTMOVTO")).toJulianDay());
+}
 
 /// A reduction's file. A value that cannot be read throws, rather than entering the books as zero.
 class ArquivoDeReducao {
@@ -179,7 +187,7 @@ void escritura(Banco& banco, int ecf, const ArquivoDeReducao& reducao)
 
 } // namespace
 
-void ExportaReducoesZ(Banco& banco)
+void ExportaReducoesZ(Banco& banco, BaseOffLine& base)
 {
     for (const QString& arquivo : ArquivosDeReducaoZ()) {
         const ArquivoDeReducao reducao(arquivo);
@@ -194,4 +202,11 @@ void ExportaReducoesZ(Banco& banco)
             throw;
         }
     }
+    if (HaReducaoPorExportar(base))
+        base.GravaUltreg(registroDaReducao, diaDaUltimaReducao());
+}
+
+bool HaReducaoPorExportar(BaseOffLine& base)
+{
+    return diaDaUltimaReducao() != base.LeUltreg(registroDaReducao);
 }

@@ -9,6 +9,7 @@
 #include "platform/Arquivos.h"
 #include "platform/Ini.h"
 #include "platform/Relogio.h"
+#include "pos/Comandos.h"
 #include "pos/exportacao/LogPdv.h"
 #include "pos/exportacao/Parcelas.h"
 #include "pos/forms/exportacao/FormMsgErroExportacao.h"
@@ -65,7 +66,7 @@ protected:
     /// As a server does that was restored from a copy of before the sale.
     void esqueceOsCreditosGastos()
     {
-        banco.executaRoteiro("UPDATE credito c SET valorab = valor FROM creditopg p "
+        banco.executaRoteiro("UPDATE credito c SET valorab = c.valor FROM creditopg p "
                              "WHERE p.codigo = c.codigo AND p.operacao LIKE '01-%';"
                              "DELETE FROM creditopg WHERE operacao LIKE '01-%'");
     }
@@ -601,8 +602,15 @@ TEST_F(ExportacaoDoEcf, ADocumentStampedLaterIsUpdatedAndAReductionIsBookedOnce)
     ExportaMovimento(caixa, true);
     EXPECT_THAT(linhas("SELECT dthorafinal IS NULL FROM fc_ecfops WHERE flagop = 'RV'"), ElementsAre("t"));
     fechaNoEcf();
-    EmiteReducaoZ(caixa);
     ExportaMovimento(caixa, true);
+    ExportaMovimento(caixa, true);
+    caixa.config.PdvTempoOciosoTransfOffLine = std::chrono::minutes(1);
+    const std::chrono::hours ocioso(1);
+    EXPECT_FALSE(HoraDeExportar(caixa, ocioso));
+    EmiteReducaoZ(caixa);
+    EXPECT_TRUE(HoraDeExportar(caixa, ocioso));
+    ExportaMovimento(caixa, true);
+    EXPECT_FALSE(HoraDeExportar(caixa, ocioso));
     ExportaMovimento(caixa, true);
 
     EXPECT_THAT(linhas("SELECT dthorafinal IS NULL FROM fc_ecfops WHERE flagop = 'RV'"), ElementsAre("f"));
