@@ -497,10 +497,12 @@ TEST_F(TelasDeRecebimento, EachSuppliersLineComesWithTheFactorThatHeSellsThatPro
         tela::tecla(Qt::Key_F5);
     }
 
-    // An imported line that lacks its product has its invoice's unit.
-    for (const auto& [un, fator] : {std::pair{"CX", "12,000"}, {"UN", "1,000"}}) {
+    // An imported line that lacks its product has its invoice's unit, and one that a customer gave back is in pieces.
+    for (const auto& [un, cfop, fator] :
+         {std::tuple{"CX", "5102", "12,000"}, {"UN", "5102", "1,000"}, {"CX", "5202", "1,000"}}) {
         ItemDeCompra semProduto = item(0, 1, 60);
         semProduto.un = un;
+        semProduto.cfop = cfop;
         TFormCompraRecebtoEditarItens dialogo(nota({}), semProduto, false);
         tela::mostra(dialogo);
         preenche({{"edtCodigo", "1"}});

@@ -93,8 +93,10 @@ QList<Currency> FatoresPropostos(Banco& banco, int fornecedor, const std::vector
     QList<Currency> fatores(std::ssize(itens), 1);
     for (const Linha& linha :
          banco.AbreSQL("SELECT p.linha, coalesce(nullif(u.fator, 0), fator_da_embalagem(e.fatorc)) AS fator FROM"
-                       + SqlTabelaEstoqueFilial() + doFornecedor))
-        fatores[linha["linha"].inteiro() - 1] = linha["fator"].valor();
+                       + SqlTabelaEstoqueFilial() + doFornecedor)) {
+        if (const int indice = linha["linha"].inteiro() - 1; !itens[indice].devolvido())
+            fatores[indice] = linha["fator"].valor();
+    }
     return fatores;
 }
 

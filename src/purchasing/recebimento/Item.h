@@ -20,7 +20,7 @@ std::optional<b_CheckCadEstoque> PesquisaProdutoDeCompra(Banco& banco, const QSt
 /// of the product says, if there is one in the unit of this line's invoice, and else his last in any unit. For his
 /// first it is anyone's last in that unit. The product's own factor holds where there is none, or where it was typed in
 /// the registry since. A line copied from an order in stock units, or found by a package's barcode, says nothing of
-/// that, nor does one that a customer gave back.
+/// that, nor does one that a customer gave back, whose own factor is 1.
 QList<Currency> FatoresPropostos(Banco& banco, int fornecedor, const std::vector<ItemDeCompra>& itens);
 
 /// The line with a discount given as an amount. It keeps the percentage, and also the amount when the line is so large

@@ -145,7 +145,7 @@ private:
         const auto fatores = FatoresPropostos(m_banco, m_compra.fornecedor.codigo, m_compra.itens);
         for (qsizetype i = 0; i < fatores.size(); ++i) {
             if (ItemDeCompra& linha = m_compra.itens[i]; linha.eanEmb.isEmpty())
-                linha.fator = linha.fatorProposto = linha.devolvido() ? 1 : fatores[i];
+                linha.fator = linha.fatorProposto = fatores[i];
         }
     }
 
