@@ -444,8 +444,11 @@ int GravaMovInterna(Banco& banco, const MovInterna& movimento)
         exigeSaldos(banco, movimento);
     const QList<NovoCusto> custos = movimento.tipo.alterarCusto ? atualizaCustos(banco, movimento) : QList<NovoCusto>();
     gravaLinhas(banco, numero, movimento.itens);
-    if (movimento.ocorrido.isValid())
+    if (movimento.ocorrido.isValid()) {
+        // The form may have been open since before the count: only what is posted after it can leave it as it was.
+        banco.enfileira("UPDATE movint_tmp SET data = $2 WHERE codigo = $1", {numero, Agora()});
         est_OcorreuEm(banco, movimento.ocorrido);
+    }
     if (movimento.tipo.status != PosicaoMovInterna::aberta)
         EncerraMovInt(banco, numero);
     marcaCustosDados(banco, numero, custos);

@@ -585,13 +585,16 @@ TEST_F(TelaDeMovInterna, AShipmentShelvedBeforeACountIsNotAddedToItAndNamesItsSt
         const int remessa = GravaMovInterna(banco, novo({{"status", "T"}}, {{.codigo = produto, .quant = 5}}));
         banco.ExecutaSQL("UPDATE movintc SET dtstatus = $1 WHERE codigo = $2", {enviada, remessa});
         mudaParaLoja(2);
-        est_LancaEstoque(banco, {.codigo = produto, .movto = "BL", .data = enviada.addSecs(3600), .quant = 10});
         form.emplace();
         tela::mostra(*form);
         tela::digita(QString("1\n%1\n").arg(recebimento));
         importaRemessa(QString::number(remessa));
     };
+    const auto conta = [&](int produto, const QDateTime& quando) {
+        est_LancaEstoque(banco, {.codigo = produto, .movto = "BL", .data = quando, .quant = 10});
+    };
     importa(1);
+    conta(1, enviada.addSecs(3600));
     EXPECT_EQ(CarregaRemessa(banco, 1).nomeFilial, "1.MERCADO EXEMPLO LTDA");
     operador.responde("As mercadorias desta nota já estavam nessas contagens?", true);
     tela::tecla(Qt::Key_F7);
@@ -607,6 +610,7 @@ TEST_F(TelaDeMovInterna, AShipmentShelvedBeforeACountIsNotAddedToItAndNamesItsSt
     EXPECT_EQ(saldo(1, 2), "10|0");
 
     importa(2);
+    conta(2, enviada.addSecs(3600));
     SoTeclaEnter enter;
     {
         const UsaOperador emUso(enter);
@@ -614,6 +618,13 @@ TEST_F(TelaDeMovInterna, AShipmentShelvedBeforeACountIsNotAddedToItAndNamesItsSt
     }
     EXPECT_THAT(enter.perguntas, testing::Contains(AllOf(Contem("desde a remessa, em "), Contem("2.AZEITE"))));
     EXPECT_EQ(saldo(2, 2), "15|0");
+
+    importa(4);
+    AjustaRelogio(Agora().addSecs(3600));
+    conta(4, Agora());
+    operador.responde("As mercadorias desta nota já estavam nessas contagens?", true);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_EQ(saldo(4, 2), "10|0") << "counted while the form was open";
 
     banco.ExecutaSQL("UPDATE movintc SET posicao = 'T', filop = 1 WHERE codigo = 1");
     EXPECT_THAT(falhaDe([&] { (void)ConfirmaRemessa(CarregaRemessa(banco, 1)); }),
