@@ -138,7 +138,7 @@ void DescreveListaDePedidos(DescricoesDeCampos& campos)
         {"codigo", {"Número", 6}},
         {"data", {"Emissão", 17}},
         {"posicao", {"Posição", 9}},
-        {"nome", {"Cliente", 28}},
+        {"nome", {"Cliente", 30}},
         {"valor", {"Valor", 10}},
         {"notafisco", {"Nota Fiscal", 8}},
         {"planov", {"Plano de Venda", 25}},

@@ -185,7 +185,7 @@ void TFormFisco_NfCon::descreveCampos(DescricoesDeCampos& campos)
     static const QHash<QString, Aspecto> aspectos{{"codigo", {"Id.Nota Fiscal", 7}},
                                                   {"modelo", {"Modelo", 6}},
                                                   {"numeronf", {"Número", 7}},
-                                                  {"pessoa", {"Pessoa", 26}},
+                                                  {"pessoa", {"Pessoa", 30}},
                                                   {"nfe_sit", {"Situação", 12}},
                                                   {"natureza", {"Natureza", 20}},
                                                   {"dtsaida", {"Saída", 17}},
