@@ -141,6 +141,16 @@ TEST_F(Faturamento, AfterThreeRefusalsItAsksOnceAndFromTenOrdersOnTheReasonsAreI
     EXPECT_TRUE(arquivo.contains("Pedido nº 000012 - RESTAURANTE SABOR DA TERRA LTDA:"));
 }
 
+TEST_F(Faturamento, WhenTheTransmitterCannotReachTheAuthorityItAsksAfterTheFirst)
+{
+    transmissor.liga();
+    transmissor.modo("error receipt");
+    const QList<int> vendas{emBoleto(), emBoleto(), emBoleto()};
+    operador.responde("A NF-e não chegou à SEFAZ", false);
+    FaturaPedidos(banco, vendas);
+    EXPECT_THAT(posicoes(), ElementsAre("V", "A", "A"));
+}
+
 TEST_F(Faturamento, WhatWasSaidOfAnOrderIsToldAlsoWhenTheServerGoesAway)
 {
     transmissor.liga();
@@ -168,7 +178,8 @@ TEST_F(Faturamento, WhatWasSaidOfAnOrderIsToldAlsoWhenTheServerGoesAway)
 TEST_F(Faturamento, AFailedDocumentKeepsNoOtherOrderFromBeingPrinted)
 {
     transmissor.liga();
-    const QList<int> vendas{emBoleto(), emBoleto(), emBoleto()};
+    banco.ExecutaSQL("UPDATE cliente SET at_banco = 77 WHERE codigo = 1");
+    const QList<int> vendas{emBoleto(), emBoleto(), emBoleto([&](tve_Venda& p) { vnd_CarregaCliente(banco, p, 1); })};
     FaturaPedidos(banco, vendas);
     const QString chave = linhas("SELECT nfe_key FROM fc_nf ORDER BY codigo").value(1);
     for (const QString& xml : ListaArquivos(transmissor.backup(), chave + "-procNFe.xml", Subpastas::Sim))
@@ -176,8 +187,9 @@ TEST_F(Faturamento, AFailedDocumentKeepsNoOtherOrderFromBeingPrinted)
     imprime(vendas, 0);
     EXPECT_THAT(ultimaMensagem(),
                 AllOf(Contem("Pedido nº 000002 - RESTAURANTE"), Contem("XML da NF-e não encontrado"),
-                      Not(Contem("000001")), Not(Contem("000003"))));
-    EXPECT_EQ(impressos.registros.size(), 3) << "the boletos of each";
+                      Contem("Pedido nº 000003 - MARIA"), Contem("Conta de cobrança 77 não encontrada"),
+                      Not(Contem("000001"))));
+    EXPECT_EQ(impressos.registros.size(), 2) << "the boletos of the first two";
     EXPECT_EQ(transmissor.danfes(2).size(), 2);
 }
 

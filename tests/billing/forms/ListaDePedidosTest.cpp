@@ -4,7 +4,9 @@
 #include "billing/forms/FormsDeFaturamento.h"
 #include "billing/support/TesteDeFaturamento.h"
 #include "core/Sessao.h"
+#include "core/forms/FormPedeTexto.h"
 #include "finance/Telas.h"
+#include "nfe/forms/FormFisco_NfCon.h"
 #include "nfe/forms/FormFisco_NfReg.h"
 #include "platform/Formatos.h"
 #include "sales/Cancelamento.h"
@@ -21,6 +23,8 @@
 #include "stock/TelasDeEtiquetas.h"
 #include "support/SoTeclaEnter.h"
 #include "support/Tela.h"
+
+#include <QTest>
 
 using testing::AllOf;
 using testing::Contains;
@@ -385,6 +389,67 @@ TEST_F(ListaDePedidos, OneRefusalHoldsUpNoOtherOrderAndIsRememberedWhenItIsClose
     opera(lote);
     EXPECT_THAT(posicoes(), testing::Each("F"));
     EXPECT_THAT(ultimaMensagem(), Contem("sem NF-e. Para gerá-la use Ctrl+N em cada um:\n\n   Pedido nº 000003"));
+}
+
+TEST_F(ListaDePedidos, AClosedOrderGetsAnotherNFeForWhatWasLoadedAndNotTheRejectedOne)
+{
+    transmissor.liga();
+    transmissor.modo("reject 778");
+    gravaPedido({ItemDe(2, 5, 20)}, [](tve_Venda& p) { std::swap(p.pagtoDn, p.pagtoBo); });
+    abre();
+    tela::aoAbrir<TFormAt_PedFaturamento>([&](auto&) {
+        fatura();
+        tela::tecla(Qt::Key_Escape);
+    });
+    opera(faturamento);
+    transmissor.normal();
+
+    tela::aoAbrir<TFormAt_PedFinal>([&](auto&) {
+        operador.escolhera("pagamento da devolução", OpcaoEscolhida{1});
+        tela::tecla(Qt::Key_F4);
+        tela::digita("2\n1\n\n");
+        tela::aoAbrir<TFormAt_PedPagtoCC>([](auto&) {
+            tela::preenche("edtBanco", "1\n");
+            tela::tecla(Qt::Key_F7);
+        });
+        operador.responde("Dados OK?", true);
+        tela::tecla(Qt::Key_F7);
+    });
+    tela::tecla(Qt::Key_F8);
+    EXPECT_THAT(ultimaMensagem(), Contem("sem NF-e. Para gerá-la use Ctrl+N"));
+    const auto cobrado = [&] { return linhas("SELECT sum(valorab) FROM receber WHERE posicao = 'AB'"); };
+    EXPECT_THAT(cobrado(), ElementsAre("80"));
+
+    const auto naUltimaNota = [&](const std::function<void()>& roteiro) {
+        TFormFisco_NfCon notas;
+        tela::mostra(notas);
+        tela::tecla(Qt::CTRL | Qt::Key_F);
+        grade().Ultimo();
+        roteiro();
+    };
+    naUltimaNota([&] {
+        auto& opcoes = tela::controle<QMenu>("popupOp");
+        tela::tecla(Qt::Key_F7);
+        QTest::keyClick(&opcoes, Qt::Key_P);
+    });
+    EXPECT_THAT(ultimaMensagem(), AllOf(Contem("a nota tem 5, e ficaram 4"), Contem("gere outra")));
+
+    tela::aoAbrir<TFormFisco_NfReg>([&](auto&) {
+        operador.responde("Deseja processar a NF-e", true);
+        tela::tecla(Qt::Key_F7);
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::CTRL | Qt::Key_N);
+    EXPECT_THAT(linhas("SELECT nfe_sit, quant, totnf FROM fc_nf JOIN fc_nfi USING (codigo) ORDER BY codigo"),
+                ElementsAre("R|5|100", "A|4|80"));
+    EXPECT_THAT(cobrado(), ElementsAre("80"));
+
+    naUltimaNota([&] {
+        operador.responde("O Registro de Nota Fiscal deve ser cancelado", true);
+        tela::aoAbrir<TFormPedeTexto>([](auto&) { tela::digita("Endereço errado\n"); });
+        tela::tecla(Qt::Key_F8);
+    });
+    EXPECT_TRUE(operador.viu("ele continua fechado e cobrado. Em Vendas, Pedidos de Venda, Ctrl+N gera outra NF-e."));
 }
 
 TEST_F(ListaDePedidos, EachFilterFindsItsOrdersWithTheSameTotals)
