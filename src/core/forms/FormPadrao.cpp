@@ -448,8 +448,11 @@ bool TFormPadrao::FormKeyDown(QKeyCombination tecla)
         return true;
     if (tecla == (Qt::CTRL | Qt::Key_F1))
         return acionaBotao(TBotao::teclaDoNome("btnPrint"));
-    if (tecla == (Qt::CTRL | Qt::Key_PageDown) || tecla == (Qt::CTRL | Qt::Key_PageUp))
-        return viraPagina(tecla.key() == Qt::Key_PageDown ? 1 : -1);
+    // The tabs themselves would take Ctrl+Tab, and turn the page without a check.
+    if (tecla == (Qt::CTRL | Qt::Key_PageDown) || tecla == (Qt::CTRL | Qt::Key_Tab))
+        return viraPagina(1);
+    if (tecla == (Qt::CTRL | Qt::Key_PageUp))
+        return viraPagina(-1);
     if (tecla == Qt::Key_Return)
         return trataEnter();
     if (tecla == Qt::Key_Tab || tecla.key() == Qt::Key_Backtab)

@@ -151,6 +151,7 @@ TEST_F(FormPadrao, ATabIsReachedByTheMouseOnlyOnceTheFieldBeingTypedIsAccepted)
     EXPECT_TRUE(recusada([&] { clica(1); }));
     EXPECT_TRUE(recusada([&] { clica(1); })) << "and again";
     EXPECT_TRUE(recusada([&] { gira(1); }));
+    EXPECT_TRUE(recusada([&] { tela::tecla(Qt::CTRL | Qt::Key_Tab); })) << "nor by the desktop's key for it";
 
     tela::preenche("edtTaxa", "35");
     clica(1);
