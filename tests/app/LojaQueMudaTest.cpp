@@ -60,13 +60,20 @@ TEST_F(LojaQueMuda, TheTableOfApproximateTaxesIsLoadedFromItsFile)
                  "01012100;;0;Cavalos 1/2\" de ra\xe7"
                  "a pura;13.45;15.45;18.00;0.00;01/01/2027\r\n"
                  "01012100;01;0;Exce\xe7\xe3o;1.00;2.00;18.00;0.00;01/01/2027\r\n"
-                 "22030000;;0;Cervejas de malte;36.20;44.10;25.00;0.00;01/01/2027\r\n"
+                 "22030000;;0;Cervejas de malte;36,20;44,10;25.00;0.00;01/01/2027\r\n"
                  "0107;;2;Suporte t\xe9"
                  "cnico;13.45;15.45;0.00;4.00;01/01/2027\r\n"
                  "101011000;;1;Servi\xe7os de constru\xe7\xe3o;13.45;15.45;0.00;3.00;01/01/2027\r\n");
-    roda(comandos("8. Publish and sell").filter("ibpt.sql"));
-    EXPECT_THAT(linhas("SELECT * FROM ibpt_ncm ORDER BY ncm"),
-                ElementsAre("01012100|Cavalos 1/2\" de raça pura|13.45|15.45", "22030000|Cervejas de malte|36.2|44.1"));
+    const QStringList carga = comandos("8. Publish and sell").filter("ibpt.sql");
+    const auto carregada = [&] { return linhas("SELECT * FROM ibpt_ncm ORDER BY ncm"); };
+    const auto taxas =
+        ElementsAre("01012100|Cavalos 1/2\" de raça pura|13.45|15.45", "22030000|Cervejas de malte|36.2|44.1");
+    roda(carga);
+    EXPECT_THAT(carregada(), taxas);
+
+    GravaArquivo(pasta + "IBPTax.csv", "<html>\r\n");
+    EXPECT_THAT(executaDoManual(carga, pasta).erros, Contem("nothing was loaded"));
+    EXPECT_THAT(carregada(), taxas);
 }
 
 TEST_F(LojaQueMuda, LaterProductsAreLoadedByThemselves)

@@ -7,6 +7,14 @@ CREATE TEMPORARY TABLE linha (texto text) ON COMMIT DROP;
 DELETE FROM ibpt_ncm;
 -- A code has further rows for its exceptions, and services have shorter or longer codes.
 INSERT INTO ibpt_ncm (ncm, descricao, aliqnac, aliqimp)
-SELECT lpad(c[1], 8, '0'), left(btrim(c[4]), 50), c[5]::numeric, c[6]::numeric
+SELECT lpad(c[1], 8, '0'), left(btrim(c[4]), 50), replace(c[5], ',', '.')::numeric, replace(c[6], ',', '.')::numeric
 FROM linha, string_to_array(texto, ';') c
 WHERE c[1] ~ '^\d{7,8}$' AND c[2] = '';
+
+DO $$
+BEGIN
+    IF NOT EXISTS (SELECT FROM ibpt_ncm) THEN
+        RAISE EXCEPTION 'IBPTax.csv is not the IBPT''s table: nothing was loaded.';
+    END IF;
+END
+$$;
