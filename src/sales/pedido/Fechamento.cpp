@@ -160,6 +160,12 @@ Currency FechamentoPedido::totalAPagar(Currency descAcres) const
     return abatida ? std::max<Currency>(-descAcres, aPagar) : m_pedido.total;
 }
 
+Currency FechamentoPedido::boletosAcertados(Currency descAcres) const
+{
+    const Currency cancelado = CanceladoNoExtrato(m_banco, m_pedido.codigo);
+    return std::max<Currency>(0, totalAPagar(descAcres) + std::min(descAcres, -cancelado));
+}
+
 Currency FechamentoPedido::reembolso(Currency descAcres) const
 {
     if (acerto == AcertoDaDevolucao::Credito)

@@ -74,6 +74,9 @@ public:
     /// The order's value, less its down payment and a return that lowers it. The discount or surcharge taken at the
     /// closing is not in it, but decides what the goods that come back are worth.
     Currency totalAPagar(Currency descAcres = 0) const;
+    /// What the boletos come to once they are lowered by a return. What a supervisor cancelled of them is not charged
+    /// again by itself.
+    Currency boletosAcertados(Currency descAcres) const;
     /// What the customer gets back in cash, as it cannot come off what is to be paid.
     Currency reembolso(Currency descAcres) const;
     /// What the species' receivables already come to; none when it has none, or they are being adjusted.

@@ -310,6 +310,18 @@ TEST_F(FechamentoDePedido, ADiscountNeedsNoReleaseUpToWhatASupervisorCancelled)
     EXPECT_THAT(linhas("SELECT valor, descacres FROM venda"), ElementsAre("210|-90"));
 }
 
+TEST_F(FechamentoDePedido, ReturnedGoodsDoNotChargeAgainWhatASupervisorCancelled)
+{
+    const int venda = faturado();
+    banco.ExecutaSQL("UPDATE receber SET posicao = 'CA', codsup = 1 WHERE parcela = 3");
+    abre(venda);
+    operador.escolhera("pagamento da devolução", OpcaoEscolhida{1});
+    devolve("3", "1");
+    EXPECT_EQ(tela::texto("edtCC") + " " + tela::texto("edtFalta"), "150,00 90,00");
+    tela::preenche("edtDescAcresEsp", "-90\n");
+    EXPECT_EQ(tela::texto("edtCC") + " " + tela::texto("edtFalta"), "159,00 0,00") << "the goods are worth less too";
+}
+
 TEST_F(FechamentoDePedido, AnOrderEvenedOutToItsInvoiceIsClosedAtWhatItCharges)
 {
     GravaConfig("NFLumarel", "TRUE");

@@ -300,7 +300,7 @@ void TFormAt_PedFinal::edtDescAcresEspExit()
 {
     const Currency descAcres = edtDescAcresEsp->Valor();
     if (m_fechamento->acertaBoletos())
-        m_especies[Especie::carteira]->SetValor(m_fechamento->totalAPagar(descAcres) + descAcres);
+        m_especies[Especie::carteira]->SetValor(m_fechamento->boletosAcertados(descAcres));
     AtuTotalizadores();
 }
 
