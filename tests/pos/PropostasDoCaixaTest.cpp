@@ -139,14 +139,23 @@ TEST_F(PropostasDoCaixa, ADebitCardTakesNoInstalmentsWithoutTheServerEither)
 {
     abreVenda({60});
     aPrazo(6);
+    const auto confere = [&] {
+        tela::aoAbrir<TFormPagtoCT>([](auto&) {
+            EXPECT_EQ(tela::texto("edtParc"), "6");
+            tela::digita("\n2\n");
+            EXPECT_EQ(tela::texto("edtParc"), "1");
+            tela::tecla(Qt::Key_Escape);
+        });
+        TFormPagtoCT(pdv).exibe();
+    };
     DefineStatusConexao(Conexao::OffLine);
-    tela::aoAbrir<TFormPagtoCT>([](auto&) {
-        EXPECT_EQ(tela::texto("edtParc"), "6");
-        tela::digita("\n2\n");
-        EXPECT_EQ(tela::texto("edtParc"), "1");
-        tela::tecla(Qt::Key_Escape);
-    });
-    TFormPagtoCT(pdv).exibe();
+    confere();
+
+    // Nor with a copy from before the upgrade, while the server can be asked.
+    DefineStatusConexao(Conexao::OnLine);
+    GravaConfig("EcfUsoOffLine", "TRUE");
+    base.admc.alteraOnde(&AdmcDbf::codigo, 2, [](AdmcDbf& cartao) { cartao.op.clear(); });
+    confere();
 }
 
 TEST_F(PropostasDoCaixa, ADiscountStaysOnASaleThatTheCashierGoesBackToUntilAnItemIsAdded)

@@ -12,9 +12,14 @@ namespace {
 
 bool deDebito(Caixa& caixa, int administradora)
 {
-    std::optional<AdmcDbf> cadastro;
-    ComOuSemServidor(caixa, [&] { cadastro = LinhaDoCadastro(caixa, caixa.dmECF.admc, administradora); });
-    return cadastro && cadastro->op == "D";
+    QString op;
+    ComOuSemServidor(caixa, [&] {
+        op = LinhaDoCadastro(caixa, caixa.dmECF.admc, administradora).value_or(AdmcDbf()).op;
+        // A till that was upgraded keeps its old copy until the next package.
+        if (op.isEmpty() && EstaOnLine())
+            op = caixa.banco.escalar("SELECT op FROM admc WHERE codigo = $1", {administradora}).texto();
+    });
+    return op == "D";
 }
 
 } // namespace
