@@ -2,6 +2,7 @@
 #include "billing/support/TesteDeFaturamento.h"
 #include "nfe/envio/Envio.h"
 #include "nfe/envio/VendasDaNota.h"
+#include "sales/Razao.h"
 #include "sales/pedido/CobrancaDaNota.h"
 #include "sales/pedido/Fechamento.h"
 
@@ -202,25 +203,28 @@ TEST_F(NFeDoPedido, GoodsReturnedBeforeTheInvoiceStayOutWithTheirShareOfDiscount
     EXPECT_THAT(ultimaMensagem(), Contem("não tem itens para a Nota Fiscal"));
 }
 
-TEST_F(NFeDoPedido, ARejectedInvoiceThatStatesWhatCameBackSinceIsNotSentAgain)
+TEST_F(NFeDoPedido, ARejectedInvoiceThatStatesWhatCameBackOrWasTakenOffSinceIsNotSentAgain)
 {
     transmissor.liga();
     transmissor.modo("reject 778");
     NovoItem caixa = ItemDe(8, 1, 48);
     caixa.fator = 12;
-    const int venda = gravaPedido({ItemDe(2, 5, 20), caixa});
+    const int venda = gravaPedido({ItemDe(2, 5, 20), caixa, ItemDe(1, 3, 10)});
     const int rejeitada = GerarNfe(banco, venda, false);
     ProcessaNFe(banco, rejeitada);
     transmissor.normal();
     banco.executaRoteiro("UPDATE fc_nfi SET quant = quant + 1 WHERE codprod = 2");
     ExigeVendasDaNota(banco, rejeitada); // What was typed in it goes out.
 
+    const QList<tve_Itens> itens = vnd_CarregaVenda(banco, venda).itens;
+    RetiraItensDaVenda(banco, {std::ranges::find(itens, 1, &tve_Itens::codProd)->chavePri}, 1);
     Devolucao devolucao = CarregaItensVendaDevolucao(banco, venda);
     for (const int produto : {2, 8})
         RegistraItemDevolucao(devolucao, ItemDevolvido{.codProd = produto, .quant = 1});
     FinalizaDevolucao(banco, devolucao, {.credito = TotalItensDevolucao(devolucao)});
     EXPECT_THAT(falhaDe([&] { ProcessaNFe(banco, rejeitada); }),
-                AllOf(Contem("2.AZEITE DE OLIVA BOM SABOR 250ML: a nota tem 6, e ficaram 4\n"),
+                AllOf(Contem("1.CAFE TORRADO SERRA AZUL 250G: a nota tem 3, e ficaram 0\n"),
+                      Contem("2.AZEITE DE OLIVA BOM SABOR 250ML: a nota tem 6, e ficaram 4\n"),
                       Contem("8.GUARANA PRIMAVERA LATA 350ML: a nota tem 12, e ficaram 11\n"), Contem("gere outra")));
     // 0,9167 of a box is a little more than eleven cans.
     EXPECT_TRUE(ProcessaNFe(banco, GerarNfe(banco, venda, false))) << ultimaMensagem().toStdString();

@@ -21,7 +21,7 @@ QString declaradoAMais(Banco& banco, int nota)
             SELECT r.codigo, CASE WHEN linha_de_venda(r) THEN -r.quant ELSE 0 END AS quant, linha_de_venda(r) AS fica,)")
                                               + DevolvidoDoMovimento("f.codvnd", "r.chavepri")
                                               + Sql(R"(AS devolvida
-            FROM fc_nfref f JOIN razaloja r ON r.processo = f.codvnd::text AND r.movto = 'VE'
+            FROM fc_nfref f JOIN razaloja r ON r.processo = f.codvnd::text AND r.movto IN ('VE', 'VE-')
             WHERE f.codnf = $1 AND f.tipo = 'V')
         SELECT v.codigo, v.quant, n.quant AS declarada
         FROM (SELECT codigo, sum(quant - devolvida) AS quant FROM vendido GROUP BY codigo
