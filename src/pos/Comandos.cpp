@@ -25,6 +25,8 @@
 
 #include <QProcess>
 
+using namespace std::chrono_literals;
+
 namespace {
 
 void expiraPreVendasAntigas(Caixa& caixa)
@@ -54,12 +56,10 @@ bool haNotaPorArquivar(const Caixa& caixa)
     return caixa.ModoNFCe && !ListaArquivos(PastaContingencia(), "*.xml").isEmpty() && !PastaBackup().isEmpty();
 }
 
-/// The server may be off for the night, and the till must not be found off-line in the morning. Asked on a connection
-/// of its own: the till's is opened again by the next key, as long as nobody has found it lost.
-bool servidorAtende(const Banco& banco)
+bool aceitaConexao(const EnderecoBanco& endereco)
 {
     try {
-        return Banco(banco.endereco()).conectado();
+        return Banco(endereco).conectado();
     } catch (const ConexaoPerdida&) {
         return false;
     }
@@ -177,11 +177,24 @@ bool HoraDeExportar(Caixa& caixa, std::chrono::seconds ocioso)
             || HaReducaoPorExportar(caixa.dmECF));
 }
 
-bool ExportaNaOciosidade(Pdv& pdv, bool seguindo)
+std::optional<bool> SondaDoServidor::atende(const EnderecoBanco& endereco)
+{
+    // One that is there answers within the first; after the second, nobody came for the answer in time to rely on it.
+    constexpr auto espera = 300ms;
+    constexpr int validadeMs = 10'000;
+    const auto chegou = [&](std::chrono::milliseconds em) {
+        return m_resposta.valid() && m_resposta.wait_for(em) == std::future_status::ready;
+    };
+    if (!m_resposta.valid() || (m_desde.hasExpired(validadeMs) && chegou(0ms))) {
+        m_resposta = std::async(std::launch::async, aceitaConexao, endereco);
+        m_desde.start();
+    }
+    return chegou(espera) ? std::optional(m_resposta.get()) : std::nullopt;
+}
+
+bool ExportaNaOciosidade(Pdv& pdv)
 {
     Caixa& caixa = pdv.caixa;
-    if (!seguindo && !servidorAtende(caixa.banco))
-        return false;
     const Letreiro anterior = caixa.letreiro;
     const auto restaura = qScopeGuard([&] { MostraLetreiro(caixa, anterior); });
     MostraMensagemPDV(caixa, "AGUARDE", "EXPORTANDO O MOVIMENTO...");

@@ -2,6 +2,10 @@
 
 #include "pos/Pdv.h"
 
+#include <QElapsedTimer>
+
+#include <future>
+
 // The till's set-up, and the commands of its menus and timer that have no dialog of their own.
 
 /// Decides which fiscal document the till issues. Given "0" and `EcfOFF`, it starts without its fiscal printer.
@@ -29,8 +33,20 @@ QString AvisoDasVendasSoAqui(Caixa& caixa);
 /// Whether the till has stood unused for long enough to export by itself, and has something to send.
 bool HoraDeExportar(Caixa& caixa, std::chrono::seconds ocioso);
 /// Sends as much as after a sale, since a customer may come at any moment. True when the rest may follow at once; false
-/// when there is none, or it failed and is better left for a while. `seguindo` is for one that follows another so.
-bool ExportaNaOciosidade(Pdv& pdv, bool seguindo);
+/// when there is none, or it failed and is better left for a while.
+bool ExportaNaOciosidade(Pdv& pdv);
+
+/// Asks whether the server answers without keeping the cashier waiting: one that is off takes seconds to be found so.
+/// The till's own connection is left alone, and opened again by the next key.
+class SondaDoServidor {
+public:
+    /// Nothing while it is not known; ask again in a moment.
+    std::optional<bool> atende(const EnderecoBanco& endereco);
+
+private:
+    std::future<bool> m_resposta;
+    QElapsedTimer m_desde;
+};
 
 /// Starts the command of key `SuporteRemoto`, after a supervisor's release.
 void AbreSuporteRemoto(Caixa& caixa);

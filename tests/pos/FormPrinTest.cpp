@@ -318,6 +318,22 @@ TEST_F(TelaDoCaixaDistante, AServerThatIsOffAtNightFindsTheTillOnLineInTheMornin
     EXPECT_THAT(operador.mensagens, testing::IsEmpty());
 }
 
+TEST_F(TelaDoCaixaDistante, ADeadNetworkHoldsNoCustomerUp)
+{
+    gravaVendas(1);
+    cabo.fica(CaboDeRede::Estado::Mudo);
+    QElapsedTimer desde;
+    desde.start();
+    exportadasApos(3600);
+    EXPECT_LT(desde.elapsed(), 1500);
+    QThread::msleep(3500);
+    exportadasApos(1);
+    cabo.fica(CaboDeRede::Estado::Ligado);
+    EXPECT_EQ(exportadasApos(60), 0) << "it is left alone for a while";
+    EXPECT_EQ(exportadasApos(301), 1);
+    EXPECT_TRUE(EstaOnLine());
+}
+
 TEST_F(TelaDoCaixa, AnIdleTillTakesANewPriceBeforeTheNextSale)
 {
     const QString rede = pasta + "rede/";

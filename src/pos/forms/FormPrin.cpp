@@ -136,6 +136,18 @@ bool TFormPrin::parada() const
         && !QApplication::activePopupWidget() && edtCodigo->text().isEmpty();
 }
 
+void TFormPrin::exportaNaOciosidade()
+{
+    // The server may be off for the night, and the till must not be found off-line in the morning.
+    const std::optional<bool> atende = m_exportando ? true : m_sonda.atende(m_caixa.banco.endereco());
+    if (!atende)
+        return;
+    // The rest follows at the next tick, unless a key comes first.
+    m_exportando = *atende && ExportaNaOciosidade(m_pdv);
+    if (!m_exportando)
+        m_ultimaEntrada = Agora();
+}
+
 void TFormPrin::Timer1Timer()
 {
     const QDateTime agora = Agora();
@@ -148,11 +160,10 @@ void TFormPrin::Timer1Timer()
         return;
     const std::chrono::seconds ocioso(m_ultimaEntrada.secsTo(agora));
     const QScopedValueRollback ocupada(m_operacoes, 1);
-    // The rest follows at the next tick, unless a key comes first.
-    const bool horaDeExportar = HoraDeExportar(m_caixa, ocioso);
-    m_exportando = horaDeExportar && ExportaNaOciosidade(m_pdv, m_exportando);
-    if (horaDeExportar && !m_exportando)
-        m_ultimaEntrada = Agora();
+    if (HoraDeExportar(m_caixa, ocioso))
+        exportaNaOciosidade();
+    else
+        m_exportando = false;
     if (ocioso <= 10s || OperacaoEmAndamento(m_caixa))
         return;
     m_pdv.NFCeCaixa.sondaSefaz();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/forms/FormPadrao.h"
+#include "pos/Comandos.h"
 #include "pos/Pdv.h"
 #include "pos/forms/Letreiro.h"
 #include "pos/forms/ListaDeItens.h"
@@ -54,6 +55,7 @@ private:
     void pesquisaProduto();
     void exigeCodigoLancado();
     void cancelaItem();
+    void exportaNaOciosidade();
     void Timer1Timer();
     bool parada() const;
 
@@ -110,6 +112,7 @@ private:
     int m_operacoes = 0; ///< How many commands are running, one inside the other.
     QDateTime m_ultimaEntrada;
     bool m_exportando = false; ///< The last tick has sent a part of what waits.
+    SondaDoServidor m_sonda;
     QDateTime m_ultimaProcura; ///< Of a newly published package, while idle.
     QDate m_dia;               ///< On which the identification was last shown.
     std::vector<std::pair<QAction*, ItemDeMenu>> m_comandos;
