@@ -8,6 +8,7 @@
 #include "pos/forms/pagamento/FormsDoFechamento.h"
 #include "sales/forms/FormDavCon.h"
 #include "sales/forms/FormDavReg.h"
+#include "support/SoTeclaEnter.h"
 
 using testing::ElementsAre;
 
@@ -69,11 +70,24 @@ TEST_F(Orcamentos, OneForMoreThanThereIsIsChangedNextDayAndSoldUnderTheNumberOnI
 
     tela::aoAbrir<TFormPreVendaSelect>([](auto&) { tela::digita("1\n"); });
     menu("mDav");
-    tela::aoAbrir<TFormEntregaPorEcf>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    tela::aoAbrir<TFormEntregaPorEcf>([](auto&) {
+        tela::digita("\n");
+        tela::preenche("edtObs", "quinta dia 11");
+        SoTeclaEnter enter;
+        {
+            const UsaOperador emUso(enter);
+            tela::tecla(Qt::Key_Escape);
+        }
+        EXPECT_THAT(enter.perguntas, ElementsAre(Contem("sem entrega?")));
+        tela::preenche("edtRefcia", "deposito");
+        tela::tecla(Qt::Key_F7);
+    });
     paga({}, {especie<TFormPagtoDN>("1")});
     viu({});
     EXPECT_THAT(
         linhas("SELECT d.codoff, d.posicao, v.resp, -sum(r.quant) FROM davpre d JOIN venda v ON v.codigo = d.nvenda "
                "JOIN razaloja r ON r.processo = v.codigo::text GROUP BY 1, 2, 3"),
         ElementsAre("1|F|1|137"));
+    EXPECT_THAT(linhas("SELECT endereco, refcia, obs FROM venda_ent"),
+                ElementsAre("RUA DAS ACACIAS N. 120|deposito|quinta dia 11"));
 }
