@@ -3,6 +3,7 @@
 #include "movements/interna/NotaMovInterna.h"
 #include "nfe/envio/Envio.h"
 #include "nfe/forms/FormFisco_NfReg.h"
+#include "nfe/forms/FormFisco_NfRegItem.h"
 #include "nfe/forms/RegistroDeTelas.h"
 #include "nfe/support/NotaParaEnvio.h"
 #include "nfe/support/TransmissorDeTeste.h"
@@ -16,6 +17,8 @@ namespace {
 /// Made with the shop's own types of movement.
 class NotasDeDevolucao : public TesteComLoja {
 protected:
+    using Roteiro = std::function<void()>;
+
     NotasDeDevolucao()
     {
         RegistraTelasDeEstoque();
@@ -31,20 +34,23 @@ protected:
         digita(QString("7\n2\n4\nAZEIT\n%1\n\n\n").arg(quant));
     }
 
-    void digita(const QString& movimento)
+    /// `naNota` is what is done in the invoice before it is saved.
+    void digita(const QString& movimento, const Roteiro& naNota = {})
     {
         TFormEstMovInterna form;
         tela::mostra(form);
         tela::digita(movimento);
         operador.responde("Deseja gerar Nota Fiscal", true);
-        fechaANota();
+        fechaANota(naNota);
         tela::tecla(Qt::Key_F7);
     }
 
-    void fechaANota()
+    void fechaANota(const Roteiro& antes = {})
     {
-        operador.responde("Deseja processar a NF-e", false);
-        tela::aoAbrir<TFormFisco_NfReg>([](auto&) {
+        tela::aoAbrir<TFormFisco_NfReg>([antes, this](auto&) {
+            if (antes)
+                antes();
+            operador.responde("Deseja processar a NF-e", false);
             tela::tecla(Qt::Key_F7);
             tela::tecla(Qt::Key_Escape);
         });
@@ -150,6 +156,29 @@ TEST_F(NotasDeDevolucao, ThatOfASaleRefersToItsNFeAndGivesBackWhatIcmsItHadInEit
         EXPECT_THAT(linhas("SELECT custo FROM estoque WHERE codigo = 1"), testing::ElementsAre("6.25"));
     }
     EXPECT_THAT(linhas("SELECT qtl FROM estqt WHERE codprod = 1"), testing::ElementsAre("120"));
+}
+
+TEST_F(NotasDeDevolucao, ThatOfASaleGivesBackSubstitutionOnceItsItemHasTheCodeTheMarginAndTheCfop)
+{
+    TransmissorDeTeste transmissor;
+    transmissor.liga();
+    ASSERT_TRUE(ProcessaNFe(banco, GravaNotaParaEnvio(banco, {{}}, {{"numero", 901}})));
+    digita("1\n6\n901\n1\n10\n\n\n", [&] {
+        tela::aoAbrir<TFormFisco_NfRegItem>([&](auto&) {
+            for (const auto& [campo, texto] :
+                 {std::pair{"edtCFOP", "1411\n"}, {"edtCST", "010\n"}, {"edtMvaSt", "40\n"}})
+                tela::preenche(campo, texto);
+            operador.responde("Dados OK?", true);
+            tela::tecla(Qt::Key_F7);
+        });
+        tela::tecla(Qt::Key_F4);
+    });
+    const int devolucao = banco.escalar("SELECT max(codigo) FROM fc_nf").inteiro();
+    ASSERT_TRUE(ProcessaNFe(banco, devolucao)) << operador.mensagens.join(u'\n').toStdString();
+    EXPECT_THAT(linhas({"SELECT n.nfe_sit, i.cfop, i.cst, n.totitens, n.vicms, n.vsubst, n.totnf "
+                        "FROM fc_nf n JOIN fc_nfi i USING (codigo) WHERE codigo = $1",
+                        {devolucao}}),
+                testing::ElementsAre("A|1411|010|100|18|7.2|107.2"));
 }
 
 } // namespace
