@@ -161,10 +161,16 @@ QList<Lancamento> lancamentosDe(const MovInterna& movimento)
 /// By what a line is known again when the movement is posted anew.
 QStringList identidadeNoRazao(const Linha& linha)
 {
-    QStringList identidade;
-    for (const char* coluna : {"movto", "codigo", "tipo", "locdep", "grade", "cor", "lote", "eanemb", "data"})
+    // A line that is saved again has lost its seconds.
+    QStringList identidade{linha["data"].dataHora().toString("yyyyMMddHHmm")};
+    for (const char* coluna : {"movto", "codigo", "tipo", "locdep", "grade", "cor", "lote", "eanemb"})
         identidade << linha[coluna].texto();
     return identidade;
+}
+
+QDateTime quandoOcorreu(const Linha& razao)
+{
+    return razao[razao["ocorrido"].nulo() ? "data" : "ocorrido"].dataHora();
 }
 
 /// A line that was replaced says what had moved on its day. A count made since saw that, so it stands.
@@ -178,12 +184,17 @@ void mantemContagens(Banco& banco, int numero, const QList<Linha>& antes)
             mudanca->second += nova["quant"].valor();
     }
     for (const Linha& linha : antes) {
+        if (!linha["ocorrido"].nulo()) {
+            banco.enfileira("UPDATE razaloja SET ocorrido = $4 WHERE processo = $1 AND movto = $2 AND codigo = $3",
+                            {linha["processo"].texto(), MovtoInterno::lancado, linha["codigo"].inteiro(),
+                             linha["ocorrido"].dataHora()});
+        }
         const Currency mudanca = std::exchange(mudancas[identidadeNoRazao(linha)], 0);
         const Celula contagem = mudanca == 0
             ? Celula()
             : banco.escalar("SELECT usp_PrimeiraContagem($1, $2, $3, $4, $5, $6)",
                             {linha["codigo"].inteiro(), linha["codfil"].inteiro(), linha["tipo"].texto(),
-                             linha["locdep"].inteiro(), linha["data"].dataHora(), Agora()});
+                             linha["locdep"].inteiro(), quandoOcorreu(linha), Agora()});
         if (contagem.nulo())
             continue;
         est_OcorreuEm(banco, contagem.dataHora());
@@ -470,7 +481,7 @@ void EncerraMovInt(Banco& banco, int numero)
                      "\"Pendente\".\nNão será possível finalizar o movimento nº "
                      + ComZeros(4, numero) + ".");
     }
-    const QList<Linha> antes = posicao == pendente ? razaoComComponentes(banco, numero) : QList<Linha>();
+    QList<Linha> antes = posicao == pendente ? razaoComComponentes(banco, numero) : QList<Linha>();
     if (posicao == pendente)
         desfazLancamentos(banco, numero);
     const MovInterna movimento = CarregaMovInterna(banco, numero).value();
@@ -478,7 +489,10 @@ void EncerraMovInt(Banco& banco, int numero)
         AbortaComMsg("Favor informar a posição inicial no cadastro da Movimentação Interna.");
     if (posicao != emTransito)
         lanca(banco, lancamentosDe(movimento));
-    if (movimento.tipo.substItem)
+    // A received shipment's lines may have been counted before they were posted.
+    if (!movimento.tipo.substItem)
+        antes.removeIf([](const Linha& linha) { return linha["ocorrido"].nulo(); });
+    if (!antes.isEmpty())
         mantemContagens(banco, numero, antes);
 
     const QString nova = movimento.tipo.status == aberta ? finalizada : movimento.tipo.status;
@@ -515,8 +529,7 @@ QDateTime LancamentoJaCorrigido(Banco& banco, int numero, qint64 chave)
     QList<ProdutoNoLugar> lugares;
     for (const Linha& linha : std::as_const(razao))
         lugares << ProdutoNoLugar{linha["codigo"].inteiro(), opostoDe(linha, {}).tipo};
-    const Linha& primeira = razao.first();
-    const QDateTime lancado = primeira[primeira["ocorrido"].nulo() ? "data" : "ocorrido"].dataHora();
+    const QDateTime lancado = quandoOcorreu(razao.first());
     const UltimasContagens contados = est_ContadosDesde(banco, lugares, lancado, razao.first()["codfil"].inteiro());
     if (contados.isEmpty())
         return {};

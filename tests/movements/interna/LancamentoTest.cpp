@@ -175,6 +175,24 @@ TEST_F(LancamentoMovInterna, AReplacedLineLeavesACountMadeSinceAsItWas)
     }
 }
 
+TEST_F(LancamentoMovInterna, APendingReceiptThatACountHadSeenLeavesItAsItWasAlsoWhenCorrectedAndReversed)
+{
+    const QDateTime enviada = Agora().addSecs(-7200);
+    est_LancaEstoque(banco, {.codigo = 1, .movto = "BL", .data = enviada.addSecs(3600)});
+    MovInterna entrada = novo({{"movto", "E"}, {"status", "P"}}, {{.codigo = 1, .quant = 5}});
+    entrada.ocorrido = enviada;
+    entrada = salvo(GravaMovInterna(banco, entrada));
+    for (const int quant : {3, 4}) {
+        entrada.itens.first().quant = quant;
+        entrada = salvo(GravaMovInterna(banco, entrada));
+        EXPECT_EQ(saldo(1), "100|0");
+    }
+    const qint64 chave = entrada.itens.first().chave;
+    operador.responde("só o registro estava errado?", true);
+    EstornaItemMovInterna(banco, entrada, chave, LancamentoJaCorrigido(banco, entrada.numero, chave));
+    EXPECT_EQ(saldo(1), "100|0");
+}
+
 TEST_F(LancamentoMovInterna, ACountStandsForWhatIsInAReplacedKitAndForALineThatHasItsEqual)
 {
     const QDateTime lancado = Agora().addSecs(-7200);
