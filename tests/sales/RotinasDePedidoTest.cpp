@@ -185,6 +185,19 @@ TEST_F(RotinasDePedido, TheDeliveryReceiptPutsInWordsTheInstalmentsThatItLists)
     FechamentoPedido(banco, venda).ProcessaFechamento({.valores = {{"DN", 87}}});
     impressos.registros.clear();
     EXPECT_THAT(impresso(), Not(Contem("Parcelamento de:")));
+
+    const int comCheque = gravaPedido({ItemDe(1, 1, 107)});
+    ChequeDoPedido cheque;
+    cheque.valor = 40;
+    cheque.vencto = Hoje();
+    FechamentoPedido(banco, comCheque)
+        .ProcessaFechamento({.valores = {{"CH", 40}, {"CC", 67}},
+                             .carteira = {.parcelas = {{Hoje(), 67, 1}}},
+                             .cheque = {.valor = 40, .cheques = {cheque}}});
+    ImprimePedido(banco, comCheque, true);
+    EXPECT_THAT(impressos.texto(),
+                AllOf(Contem("Parcelamento de: SESSENTA E SETE REAIS."), Contem("1) 67,00"), Not(Contem(") 40,00"))))
+        << "the cheque is no instalment";
 }
 
 TEST_F(RotinasDePedido, AfterAReturnThePaperKeepsItsLinesAndNamesWhatTheTruckLeavesBehind)

@@ -127,8 +127,11 @@ QList<TFormRelat_At_Pedido::Parcela> TFormRelat_At_Pedido::parcelas(Banco& banco
         return lista;
     // A billed order's count from the billing, when its delivery was due before.
     const QList<ReceberDoPedido> recebiveis = RecebiveisDoPedido(banco, m_pedido.codigo);
-    for (const ReceberDoPedido& receber : recebiveis)
-        lista << Parcela{receber.parcela, receber.valorAb, receber.vencto};
+    for (const ReceberDoPedido& receber : recebiveis) {
+        // What was paid by cheque or card is no debt of whoever signs.
+        if (receber.emCarteira())
+            lista << Parcela{receber.parcela, receber.valorAb, receber.vencto};
+    }
     if (recebiveis.isEmpty() && !fechado()) {
         for (const tParcelaCarteira& parcela : DivideEmParcelas(ParcelamentoDoPedido(m_pedido)))
             lista << Parcela{int(lista.size()) + 1, parcela.Valor, parcela.Vencto};
