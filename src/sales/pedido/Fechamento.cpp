@@ -5,6 +5,7 @@
 #include "core/Operador.h"
 #include "core/ParteDaTransacao.h"
 #include "core/Sessao.h"
+#include "core/fiscal/GeracaoNfe.h"
 #include "finance/Cheque.h"
 #include "finance/boleto/Boletos.h"
 #include "platform/Formatos.h"
@@ -379,6 +380,11 @@ QString FechamentoPedido::avisoDosBoletos() const
     const Sql falta = "SELECT" + SqlFaltaBoleto() + Sql("FROM at_pedido p WHERE p.codigo = $1", {m_pedido.codigo});
     return m_banco.escalar(falta).logico() ? "O pedido ficou sem boleto. Para gerá-lo use Ctrl+B na lista de pedidos."
                                            : QString();
+}
+
+QString FechamentoPedido::avisoDaNfe() const
+{
+    return temDevolucao() ? fisco_AvisoDeNfeQueFica(m_banco, {m_pedido.codigo}) : QString();
 }
 
 bool FechamentoPedido::ProcessaFechamento(const PagamentoDoPedido& pagamento)

@@ -115,6 +115,8 @@ public:
     bool ProcessaFechamento(const PagamentoDoPedido& pagamento);
     /// What the operator has to know of the boletos once it is closed; empty for nothing.
     QString avisoDosBoletos() const;
+    /// That an NF-e still states the goods that came back; empty for none.
+    QString avisoDaNfe() const;
 
 private:
     bool atingeMinimoDaFilial(const QString& especie) const;

@@ -377,12 +377,15 @@ TEST_F(FechamentoDePedido, GoodsThatComeBackAreWorthWhatTheClosingLeftOfTheirPri
 TEST_F(FechamentoDePedido, WhatWasPaidInInstalmentsIsGivenBackInCash)
 {
     abre(faturado());
-    banco.ExecutaSQL("UPDATE receber SET posicao = 'PG', valorab = 0, codfil = 2");
+    banco.executaRoteiro("UPDATE receber SET posicao = 'PG', valorab = 0, codfil = 2;"
+                         "INSERT INTO fc_nf (codigo, numero, posicao, nfe_sit, totnf) VALUES (8, 101, 'F', 'A', 300);"
+                         "INSERT INTO fc_nfref (codnf, codvnd) VALUES (8, 1)");
     abre(1);
     devolve("3", "1");
     EXPECT_EQ(tela::texto("edtTotalGeral"), "270,00");
     processa();
     EXPECT_TRUE(operador.viu("Devolva ao cliente R$ 30,00"));
+    EXPECT_TRUE(operador.viu("A NF-e nº 000101"));
     EXPECT_THAT(linhas("SELECT dinheiro, credito FROM devoluc"), ElementsAre("30|0"));
     EXPECT_THAT(pagamentos(), ElementsAre("CC|270"));
 }

@@ -341,5 +341,7 @@ void TFormAt_PedFinal::ProcessarRelat()
         Alo("Devolva ao cliente R$ " + CurrToStr2(reembolso) + " em dinheiro, pela mercadoria devolvida.");
     if (const QString aviso = fechamento.avisoDosBoletos(); !aviso.isEmpty())
         Alo(aviso);
+    if (const QString aviso = fechamento.avisoDaNfe(); !aviso.isEmpty())
+        MsgAtencao(aviso);
     conclui();
 }
