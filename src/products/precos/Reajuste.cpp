@@ -85,6 +85,11 @@ Currency vendaPelaMargem(const ProdutoListado& produto, const Reajuste& reajuste
     return margem > 0 ? RoundToCurr(2, acrescido(custo != 0 ? custo : produto.custo, margem)) : Currency();
 }
 
+Currency vendaReajustada(const ProdutoListado& produto, const Reajuste& reajuste)
+{
+    return reajuste.recalculaVenda ? vendaPelaMargem(produto, reajuste) : novaVenda(produto, reajuste);
+}
+
 struct NovosValores {
     QList<int> codigos;
     QList<NovoPreco> precos;
@@ -105,8 +110,7 @@ NovosValores novosValores(const QList<ProdutoListado>& produtos, const Reajuste&
     NovosValores novos;
     for (const ProdutoListado& produto : produtos) {
         const Currency custo = novoCusto(produto, reajuste);
-        const Currency venda =
-            reajuste.recalculaVenda ? vendaPelaMargem(produto, reajuste) : novaVenda(produto, reajuste);
+        const Currency venda = vendaReajustada(produto, reajuste);
         novos.acrescenta(produto.codigo, custo, venda);
     }
     return novos;
@@ -298,6 +302,15 @@ QList<ProdutoListado> SemVendaPelaMargem(QList<ProdutoListado> produtos, const R
 {
     produtos.removeIf([&](const ProdutoListado& produto) {
         return !reajuste.recalculaVenda || vendaPelaMargem(produto, reajuste) > 0;
+    });
+    return produtos;
+}
+
+QList<ProdutoListado> QueVenderaoAbaixoDoCusto(QList<ProdutoListado> produtos, const Reajuste& reajuste)
+{
+    produtos.removeIf([&](const ProdutoListado& produto) {
+        const Currency custo = novoCusto(produto, reajuste), venda = vendaReajustada(produto, reajuste);
+        return venda <= 0 || venda >= (custo > 0 ? custo : produto.custo);
     });
     return produtos;
 }

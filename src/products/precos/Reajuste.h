@@ -60,6 +60,9 @@ void ConfereCodigosFiscais(const Reajuste& reajuste);
 /// Those whose price can't be worked out from their cost and margin, as one of the two is missing. It stays.
 QList<ProdutoListado> SemVendaPelaMargem(QList<ProdutoListado> produtos, const Reajuste& reajuste);
 
+/// Those that would be sold below their cost from then on.
+QList<ProdutoListado> QueVenderaoAbaixoDoCusto(QList<ProdutoListado> produtos, const Reajuste& reajuste);
+
 /// All the products change, or none does.
 void AplicaReajuste(Banco& banco, const QList<ProdutoListado>& produtos, const Reajuste& reajuste);
 

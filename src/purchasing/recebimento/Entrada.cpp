@@ -267,8 +267,8 @@ bool ContagensTinhamAsMercadorias(Banco& banco, const Recebimento& compra)
 
 QString CustosDuvidosos(Banco& banco, const Recebimento& compra)
 {
-    // Hardly any price falls so far at once, while a box has more pieces than that.
-    constexpr int quedaDuvidosa = 3;
+    // Hardly any price falls or rises so far at once, while a box has as many pieces.
+    constexpr int saltoDuvidoso = 3;
     const QList<int> produtos = daCusto(compra) ? custeados(compra.itens) : QList<int>();
     QHash<int, Currency> custos;
     for (const ItemDeCompra& item : compra.itens) {
@@ -277,20 +277,23 @@ QString CustosDuvidosos(Banco& banco, const Recebimento& compra)
     }
     for (const int produto : est_ComCustoMaisNovo(banco, compra.dtEntrada, custos.keys()))
         custos.remove(produto);
-    QHash<int, QString> altos, baixos;
+    QHash<int, QString> altos, maisCaros, baixos;
     for (const Linha& produto : banco.AbreSQL("SELECT codigo, custo, venda FROM" + SqlTabelaEstoqueFilial()
                                               + Sql("e WHERE codigo = ANY($1)", {custos.keys()}))) {
         const int codigo = produto["codigo"].inteiro();
         const Currency custo = custos[codigo], atual = produto["custo"].valor(), venda = produto["venda"].valor();
         if (venda > 0 && custo > venda)
             altos[codigo] = "custo " + est_TextoDoCusto(custo) + ", venda " + CurrToStr2(venda) + ". Confira o Fator.";
-        else if (custo > 0 && custo * quedaDuvidosa <= atual)
-            baixos[codigo] =
+        else if (atual > 0 && (custo >= atual * saltoDuvidoso || (custo > 0 && custo * saltoDuvidoso <= atual)))
+            (custo > atual ? maisCaros : baixos)[codigo] =
                 "custo " + est_TextoDoCusto(custo) + ", antes " + est_TextoDoCusto(atual) + ". Confira o Fator.";
     }
     QStringList duvidas;
     if (!altos.isEmpty())
         duvidas << "Uma unidade custaria mais do que seu preço:" + est_NomesDeProdutos(banco, altos.keys(), altos);
+    if (!maisCaros.isEmpty())
+        duvidas << "Uma unidade custaria muito mais do que antes:"
+                + est_NomesDeProdutos(banco, maisCaros.keys(), maisCaros);
     if (!baixos.isEmpty())
         duvidas << "Uma unidade custaria muito menos do que antes:" + est_NomesDeProdutos(banco, baixos.keys(), baixos);
     return duvidas.join("\n\n");

@@ -223,7 +223,9 @@ TEST_F(TelasDePrecos, TheQuestionNamesEachChangeAndEnterAloneGivesNoneToSeveralP
     preenche("edtNome", "%serra azul 1\n");
     tecla(Qt::Key_F8);
     preenche("edtVenda", "8\n");
-    EXPECT_EQ(pergunta(), "2 produtos: venda R$ 8,00.\nDados OK?");
+    EXPECT_EQ(pergunta(),
+              "2 produtos: venda R$ 8,00.\nSerão vendidos abaixo do custo:\n"
+              "   3.CERVEJA ARTESANAL SERRA AZUL 1L\n\nDados OK?");
     escolhe("boxAplic", 1);
     preenche("edtVenda", "8\n");
     clica("boxInativa");
@@ -234,6 +236,14 @@ TEST_F(TelasDePrecos, TheQuestionNamesEachChangeAndEnterAloneGivesNoneToSeveralP
     tecla(Qt::Key_F6);
     EXPECT_EQ(pergunta(), "1 produto: venda +8%, inativar.\nDados OK?");
     EXPECT_EQ(linhas("SELECT count(*) FROM estoque WHERE alterado IS NOT NULL"), QStringList{"1"});
+
+    TFormEstPrecificacaoManual outra;
+    mostra(outra);
+    preenche("edtNome", "AZEITE\n");
+    tecla(Qt::Key_F8);
+    preenche("edtVenda", "3\n");
+    EXPECT_THAT(pergunta(), Contem("1 produto: venda R$ 3,00.\nSerão vendidos abaixo do custo"));
+    EXPECT_EQ(linhas("SELECT count(*) FROM estoque WHERE venda = 3 AND codigo = 2"), QStringList{"0"});
 }
 
 TEST_F(TelasDePrecos, AProductWithoutAMarginIsNamedWhenPricesAreWorkedOutFromIt)

@@ -26,15 +26,20 @@ const QString semRegistro = "Registro não selecionado.";
 enum Cesta { Marcar, Desmarcar, Nenhuma };
 
 /// Says how many products kept their price, and names the first ones.
+QString nomesDe(const QList<ProdutoListado>& produtos)
+{
+    QList<int> codigos;
+    std::ranges::transform(produtos, std::back_inserter(codigos), &ProdutoListado::codigo);
+    return est_NomesDeProdutos(BancoCentral(), codigos);
+}
+
 QString ressalvaDe(const QList<ProdutoListado>& semPreco)
 {
     if (semPreco.isEmpty())
         return {};
-    QList<int> codigos;
-    std::ranges::transform(semPreco, std::back_inserter(codigos), &ProdutoListado::codigo);
     return QString("\n\n%1 produto(s) sem margem de lucro ou sem custo ficaram com o preço que tinham:")
-               .arg(codigos.size())
-        + est_NomesDeProdutos(BancoCentral(), codigos);
+               .arg(semPreco.size())
+        + nomesDe(semPreco);
 }
 
 auto emPercentual(Currency ProdutoListado::*campo)
@@ -311,14 +316,20 @@ QList<ProdutoListado> TFormEstPrecificacaoManual::selecionados() const
 void TFormEstPrecificacaoManual::btnOkClick()
 {
     const auto quantos = std::ranges::count(grid->linhas(), true, &ProdutoListado::selecionado);
+    const QList<ProdutoListado> abaixoDoCusto = quantos == 0 || m_origemDasComissoes != 0 || busca() == DeAcabados
+        ? QList<ProdutoListado>()
+        : QueVenderaoAbaixoDoCusto(selecionados(), parametros());
     const QString mudancas = m_origemDasComissoes != 0 ? "comissões do produto " + QString::number(m_origemDasComissoes)
         : busca() == DeAcabados                        ? "custo e venda pela composição"
                                                        : DescreveReajuste(parametros()).join(", ");
+    const QString ressalva =
+        abaixoDoCusto.isEmpty() ? QString() : "Serão vendidos abaixo do custo:" + nomesDe(abaixoDoCusto) + "\n\n";
     if (quantos == 0 || mudancas.isEmpty())
         setPergunta("Dados OK?");
     else
-        setPergunta(QString("%1 produto%2: %3.\nDados OK?").arg(quantos).arg(quantos == 1 ? "" : "s", mudancas),
-                    quantos == 1);
+        setPergunta(
+            QString("%1 produto%2: %3.\n%4Dados OK?").arg(quantos).arg(quantos == 1 ? "" : "s", mudancas, ressalva),
+            quantos == 1 && abaixoDoCusto.isEmpty());
     TFormConfRelat2::btnOkClick();
 }
 
