@@ -5,6 +5,7 @@
 #include "pos/forms/caixa/FormRecebimento.h"
 #include "pos/forms/caixa/FormsDeCaixa.h"
 #include "pos/forms/pagamento/FormPagtoValor.h"
+#include "support/SoTeclaEnter.h"
 #include "till_state/Modo.h"
 
 using testing::AllOf;
@@ -73,6 +74,14 @@ TEST_F(CaixaSemServidor, AnInstalmentPaidAsTheLineDropsIsSavedOnceByWhoeverFollo
     pagara({dinheiro});
     tela::tecla(Qt::Key_F7);
     EXPECT_THAT(std::exchange(balconista.mensagens, {}), oQueFazer) << "the line alone does not bring the till back";
+    {
+        // F7 before the menu, and back by Esc: the money is in the drawer already.
+        SoTeclaEnter enter;
+        const UsaOperador emUso(enter);
+        pagara({[] { tela::tecla(Qt::Key_Escape); }});
+        tela::tecla(Qt::Key_F7);
+        EXPECT_THAT(enter.perguntas, ElementsAre(Contem("R$ 51,11 não foi salvo")));
+    }
 
     menu("menuOffLine");
     pagara({dinheiro});

@@ -343,6 +343,7 @@ TEST_F(OperacoesDeCaixa, AReceiptWhoseClosingFailsStaysUntilItIsPaidOrGivenUp)
         banco.ExecutaSQL("UPDATE receber SET valorab = 100");
     };
     recebe();
+    operador.responde("Deseja desistir", true);
     tela::aoAbrir<TFormFormaPagto>([](auto&) { tela::tecla(Qt::Key_Escape); });
     FinalizaOperacao(pdv);
     EXPECT_FALSE(OperacaoEmAndamento(caixa) || venda.modoRecebimento);

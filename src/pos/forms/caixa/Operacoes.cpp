@@ -62,8 +62,17 @@ void pagaVenda(Pdv& pdv)
     MostraFormaPagto(pdv);
 }
 
-/// A receipt given up is forgotten, unless a card has already paid for part of it. One whose closing fails stays: the
-/// drawer is open, and the customer's money may lie in it.
+/// Not once a card has paid for part of it. After a closing that failed, the customer's money may lie in the drawer.
+bool desisteDoRecebimento(const Caixa& caixa)
+{
+    return !caixa.pagamento.aprovadoTef
+        && (caixa.venda.falhasGravacao == 0
+            || PerguntaDefNao("O recebimento de R$ " + CurrToStr2(caixa.venda.total)
+                              + " não foi salvo, e o cliente continua devendo.\n"
+                                "Deseja desistir dele e devolver o que foi pago?"));
+}
+
+/// A receipt given up is forgotten, and one whose closing fails stays.
 void pagaRecebimento(Pdv& pdv)
 {
     Caixa& caixa = pdv.caixa;
@@ -73,7 +82,7 @@ void pagaRecebimento(Pdv& pdv)
     });
     if (TFormFormaPagto(pdv).exibe())
         FinalizaVendaPDV(pdv);
-    else if (!caixa.pagamento.aprovadoTef)
+    else if (desisteDoRecebimento(caixa))
         ReiniciaPDV(pdv);
 }
 
