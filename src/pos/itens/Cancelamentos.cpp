@@ -1,6 +1,7 @@
 #include "pos/itens/Cancelamentos.h"
 
 #include "core/Operador.h"
+#include "platform/Formatos.h"
 #include "pos/Reinicio.h"
 #include "pos/cliente/CondicoesDaVenda.h"
 #include "pos/itens/Catalogo.h"
@@ -76,10 +77,18 @@ void CancelaItem(Pdv& pdv, int numero)
     MostraPartesDaVenda(caixa);
 }
 
+QString AvisoDoRecebimentoNaoSalvo(const Caixa& caixa)
+{
+    return caixa.venda.modoRecebimento && caixa.venda.falhasGravacao > 0
+        ? "O recebimento de R$ " + CurrToStr2(caixa.venda.total)
+            + " não foi salvo, e o cliente continua devendo.\nSe desistir dele, devolva o que foi pago.\n"
+        : QString();
+}
+
 void CancelaVendaAberta(Pdv& pdv)
 {
     Caixa& caixa = pdv.caixa;
-    if (!PerguntaDefNao("Confirma o cancelamento da venda?"))
+    if (!PerguntaDefNao(AvisoDoRecebimentoNaoSalvo(caixa) + "Confirma o cancelamento da venda?"))
         return;
     const int supervisor = SupervisorDoCancelamento(caixa,
                                                     {.mensagem = "CANCELAMENTO DA VENDA.",

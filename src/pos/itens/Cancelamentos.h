@@ -6,6 +6,10 @@
 /// the price of the quantity that is left, and a DAV's line takes its share of the DAV's discount with it.
 void CancelaItem(Pdv& pdv, int numero);
 
+/// For whoever gives up a receipt whose closing failed: the customer's money may lie in the drawer. Empty for any
+/// other.
+QString AvisoDoRecebimentoNaoSalvo(const Caixa& caixa);
+
 /// Gives the open sale up, after asking, with the supervisor and the reason that the shop wants, and returns to idle.
 void CancelaVendaAberta(Pdv& pdv);
 

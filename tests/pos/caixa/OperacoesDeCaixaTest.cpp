@@ -343,6 +343,12 @@ TEST_F(OperacoesDeCaixa, AReceiptWhoseClosingFailsStaysUntilItIsPaidOrGivenUp)
         banco.ExecutaSQL("UPDATE receber SET valorab = 100");
     };
     recebe();
+    {
+        SoTeclaEnter enter;
+        const UsaOperador usa(enter);
+        CancelaVendaAberta(pdv);
+        EXPECT_THAT(enter.perguntas, testing::ElementsAre(Contem("R$ 100,00 não foi salvo")));
+    }
     operador.responde("Deseja desistir", true);
     tela::aoAbrir<TFormFormaPagto>([](auto&) { tela::tecla(Qt::Key_Escape); });
     FinalizaOperacao(pdv);

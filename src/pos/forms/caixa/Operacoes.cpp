@@ -21,6 +21,7 @@
 #include "pos/forms/cliente/FormPlanoVenda.h"
 #include "pos/forms/pagamento/FormFormaPagto.h"
 #include "pos/forms/pagamento/TelasDePagamento.h"
+#include "pos/itens/Cancelamentos.h"
 #include "pos/itens/RegistroDeItem.h"
 #include "pos/pagamento/FechamentoVenda.h"
 #include "pos/pagamento/PendenciasCentrais.h"
@@ -65,11 +66,10 @@ void pagaVenda(Pdv& pdv)
 /// Not once a card has paid for part of it. After a closing that failed, the customer's money may lie in the drawer.
 bool desisteDoRecebimento(const Caixa& caixa)
 {
-    return !caixa.pagamento.aprovadoTef
-        && (caixa.venda.falhasGravacao == 0
-            || PerguntaDefNao("O recebimento de R$ " + CurrToStr2(caixa.venda.total)
-                              + " não foi salvo, e o cliente continua devendo.\n"
-                                "Deseja desistir dele e devolver o que foi pago?"));
+    if (caixa.pagamento.aprovadoTef)
+        return false;
+    const QString aviso = AvisoDoRecebimentoNaoSalvo(caixa);
+    return aviso.isEmpty() || PerguntaDefNao(aviso + "Deseja desistir do recebimento?");
 }
 
 /// A receipt given up is forgotten, and one whose closing fails stays.
