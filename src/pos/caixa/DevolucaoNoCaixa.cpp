@@ -126,6 +126,19 @@ void registraNoCaixa(Caixa& caixa, const Devolucao& devolucao, Reembolso reembol
     grupo.confirma();
 }
 
+/// By species, in the order they were entered.
+Resultado pagamentosDaVenda(Banco& banco, int venda)
+{
+    // An order's down payment was cash.
+    return banco.AbreSQL(R"(
+        SELECT especie, sum(valor) AS valor
+        FROM (SELECT especie, valor, chavepri FROM movpdv WHERE processo = $1 AND movto = 'VE'
+              UNION ALL SELECT 'DN', entrada, 0 FROM at_pedido WHERE codigo = $1 AND posicao = 'F'
+              UNION ALL SELECT especie, valor, 1 FROM at_pedpg WHERE codigo = $1) p
+        WHERE valor > 0 GROUP BY especie ORDER BY min(chavepri), especie)",
+                         {venda});
+}
+
 } // namespace
 
 int LocalizaVendaDoCaixa(Banco& banco, int ncaixa, int numero)
@@ -215,16 +228,15 @@ Resultado VendasParaDevolucao(Banco& banco)
 QString PagamentoDaVenda(Banco& banco, int venda)
 {
     QStringList especies;
-    // An order's down payment was cash.
-    for (const Linha& linha : banco.AbreSQL(R"(
-            SELECT especie, sum(valor) AS valor
-            FROM (SELECT especie, valor, chavepri FROM movpdv WHERE processo = $1 AND movto = 'VE'
-                  UNION ALL SELECT 'DN', entrada, 0 FROM at_pedido WHERE codigo = $1 AND posicao = 'F'
-                  UNION ALL SELECT especie, valor, 1 FROM at_pedpg WHERE codigo = $1) p
-            WHERE valor > 0 GROUP BY especie ORDER BY min(chavepri), especie)",
-                                            {venda}))
+    for (const Linha& linha : pagamentosDaVenda(banco, venda))
         especies << TextoDaEspecie(linha["especie"].texto()) + ' ' + CurrToStr2(linha["valor"].valor());
     return especies.join(" + ");
+}
+
+bool PagaComCredito(Banco& banco, int venda)
+{
+    return std::ranges::any_of(pagamentosDaVenda(banco, venda),
+                               [](const Linha& linha) { return linha["especie"].texto() == Especie::credito; });
 }
 
 Currency DebitoDaVenda(Banco& banco, int venda)

@@ -32,6 +32,8 @@ Resultado VendasParaDevolucao(Banco& banco);
 inline constexpr int maximoDeVendasListadas = 2000;
 /// "Dinheiro 20,00 + Carteira 80,00"
 QString PagamentoDaVenda(Banco& banco, int venda);
+/// Whether store credit paid for any of it.
+bool PagaComCredito(Banco& banco, int venda);
 /// What its buyer has yet to pay of it.
 Currency DebitoDaVenda(Banco& banco, int venda);
 

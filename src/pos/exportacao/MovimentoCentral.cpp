@@ -213,13 +213,27 @@ void gravaProcesso(Caixa& caixa, Transacao& transacao, const tProcesso& processo
 QString avisoDoPerdido(BaseOffLine& base, const tProcesso& processo)
 {
     const MovpdvDbf& origem = processo.origem();
-    Currency valor;
-    for (const MovpdvDbf& linha : processo.movimentos)
+    Currency valor, emCartao, emCredito;
+    for (const MovpdvDbf& linha : processo.movimentos) {
         valor += linha.valor;
+        if (linha.especie == Especie::cartao)
+            emCartao += linha.valor;
+        else if (linha.especie == Especie::credito)
+            emCredito += linha.valor;
+    }
     if (origem.movto == MovtoCaixa::recebimento) {
-        return QString("O recebimento de %1 de %2 não está mais na Base de Dados.\n"
-                       "Quite essa dívida novamente no escritório.")
-            .arg(CurrToStr2(valor), origem.motivo);
+        QStringList partes{
+            QString("O recebimento de %1 de %2 não está mais na Base de Dados.").arg(CurrToStr2(valor), origem.motivo)};
+        if (valor > emCredito)
+            partes << "Quite essa dívida novamente no escritório.";
+        // The office takes no store credit, and a card must not be charged again.
+        if (emCredito > 0)
+            partes << CurrToStr2(emCredito)
+                    + " foram pagos com crédito: receba-os novamente neste caixa, com o mesmo crédito.";
+        if (emCartao > 0)
+            partes << CurrToStr2(emCartao)
+                    + " foram pagos com cartão: lance-os também em Lançamento Avulso a Receber, para a administradora.";
+        return partes.join(u'\n');
     }
     const QString devolvido = CurrToStr2(-valor);
     const VendaDbf venda = processo.venda.value_or(VendaDbf());

@@ -134,6 +134,20 @@ TEST_F(Devolucoes, ASaleIsFoundByWhatItsPaperShowsAndItsDebtIsTold)
     EXPECT_EQ(LocalizaVendaPeloCupom(banco, 1, 450), vendida);
 }
 
+TEST_F(Devolucoes, WhatStoreCreditPaidIsProposedAsStoreCreditAgain)
+{
+    const int numero =
+        GravaVendaOffLine(caixa, {.cliente = 1, .itens = {{1, 3, 10_rs}}, .pagamentos = {{"CR", 30_rs}}});
+    tela::aoAbrir<TFormDevolucVnd>([&](auto&) {
+        tela::digita(QString::number(numero) + '\n');
+        tela::tecla(Qt::Key_F5);
+        operador.responde("Confirma a devolução de R$ 30,00 em crédito", false);
+        tela::tecla(Qt::Key_F7);
+        tela::tecla(Qt::Key_Escape);
+    });
+    SolicitaDevolucao(pdv);
+}
+
 TEST_F(Devolucoes, NothingIsPaidByEnterAloneForANoteThatTwoStoresHave)
 {
     const int numero = GravaVendaOffLine(caixa, {.itens = {{1, 3, 10_rs}}, .pagamentos = {{"DN", 30_rs}}, .nfce = 77});

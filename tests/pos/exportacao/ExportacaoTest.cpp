@@ -342,12 +342,12 @@ TEST_F(Exportacao, ASettlementOrReturnThatTheRestoredServerLacksIsNamedOnceAndSt
     // The second number went to another return since.
     banco.ExecutaSQL("INSERT INTO devoluc (codigo, emissao, codfil, ncaixa) VALUES (1, $1, 1, 1), (2, $2, 1, 1)",
                      {agora, agora.addSecs(60)});
-    const auto movimenta = [&](const QString& movto, int operacao, Currency valor) {
+    const auto movimenta = [&](const QString& movto, int operacao, Currency valor, const QString& especie = "DN") {
         base.movpdv.inclui({.codigo = base.ProximoNumeroUltreg("NVENDA"),
                             .dtstatus = agora,
                             .movto = movto,
                             .ncaixa = 1,
-                            .especie = "DN",
+                            .especie = especie,
                             .valor = valor,
                             .motivo = "1.MARIA",
                             .codfil = 1,
@@ -357,13 +357,16 @@ TEST_F(Exportacao, ASettlementOrReturnThatTheRestoredServerLacksIsNamedOnceAndSt
         movimenta("RE", operacao, 50_rs);
         movimenta("DV", operacao, -20_rs);
     }
+    movimenta("RE", 4, 50_rs, "CR");
+    movimenta("RE", 5, 50_rs, "CT");
     exporta();
     exporta();
     EXPECT_THAT(linhas("SELECT movto, processo FROM movpdv ORDER BY chavepri"), ElementsAre("RE|1", "DV|1"));
     EXPECT_THAT(operador.mensagens,
                 ElementsAre(Contem("50,00 de 1.MARIA"), Contem("devolução de 20,00"), Contem("50,00 de 1.MARIA"),
-                            Contem("um Suprimento de 20,00")));
-    EXPECT_EQ(base.movpdv.todas().size(), 6u);
+                            Contem("um Suprimento de 20,00"), Contem("neste caixa, com o mesmo crédito"),
+                            Contem("Lançamento Avulso a Receber, para a administradora")));
+    EXPECT_EQ(base.movpdv.todas().size(), 8u);
     EXPECT_THAT(base.processosPendentes(), ElementsAre());
 }
 

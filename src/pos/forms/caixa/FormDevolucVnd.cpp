@@ -204,7 +204,9 @@ void TFormDevolucVnd::mostra(Devolucao devolucao)
         visor->clear();
     lblPagamento->setText(m_devolucao.venda > 0 ? PagamentoDaVenda(m_caixa.banco, m_devolucao.venda) : QString());
     defineCliente(QString::number(m_devolucao.cliente));
-    edtReembolso->SetIndice(ClienteCadastrado(m_devolucao.cliente) && debito() > 0);
+    // Cash for what store credit paid would turn the one into the other.
+    edtReembolso->SetIndice(ClienteCadastrado(m_devolucao.cliente)
+                            && (debito() > 0 || PagaComCredito(m_caixa.banco, m_devolucao.venda)));
     mostraTotal();
 }
 
