@@ -23,6 +23,8 @@ protected:
         TFormCompraRecebimento form;
         tela::mostra(form);
         const Tempos tempos(5, [&](int) {
+            if (!form.recebimento().itens.empty())
+                operador.responde("Itens já lançados nesta tela", true);
             naImportacao([&] {
                 carrega(arquivo);
                 tela::tecla(Qt::Key_F7);
