@@ -267,6 +267,30 @@ TEST_F(TelasDeDav, TheNightsTablesAreListedUntilTheMorning)
     EXPECT_EQ(tela::texto("edtDt1"), "31/12/2026");
 }
 
+TEST_F(TelasDeDav, AListLeftOpenPastMidnightGoesOnToTheNewDayUnlessItsEndWasTyped)
+{
+    const auto grava = [&](const QDateTime& quando) {
+        AjustaRelogio(quando);
+        tve_Venda mesa = documento("DAV", {ItemDe(1, 4, 10)});
+        vnd_GravaDav(banco, mesa);
+    };
+    const QDate sexta(2027, 1, 8);
+    grava({sexta, QTime(23, 0)});
+    tela::mostra(lista.emplace());
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    grava({sexta.addDays(1), QTime(0, 10)});
+    tela::tecla(Qt::CTRL | Qt::Key_R);
+    EXPECT_THAT(tela::linhas("dbGrid"), SizeIs(2));
+    tela::tecla(Qt::Key_Escape);
+    grava({sexta.addDays(2), QTime(0, 10)});
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    EXPECT_THAT(tela::linhas("dbGrid"), SizeIs(3));
+    tela::tecla(Qt::Key_Escape);
+    tela::preenche("edtDt2", "09012027\n");
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    EXPECT_THAT(tela::linhas("dbGrid"), SizeIs(2));
+}
+
 TEST_F(TelasDeDav, WhatIsMadeAsItIsSoldIsNeverShortAndALineIsTypedRightAfterOneWasCancelled)
 {
     GravaConfig("Ecf_ProdAuto", "TRUE");
