@@ -12,7 +12,13 @@
 #include "products/forms/cadastro/FormRegEstoqueCodbar.h"
 #include "products/forms/consultas/FormEstHistorico.h"
 #include "products/forms/precos/FormsDePromocao.h"
+#include "purchasing/forms/FormCompraPrecificacao.h"
+#include "purchasing/forms/recebimento/FormCompraRecebimento.h"
+#include "purchasing/forms/xml/FormCompraRecebimentoXML.h"
+#include "purchasing/support/NotaDeFornecedor.h"
 #include "sales_list/forms/FormVndVenda.h"
+
+#include <QFileDialog>
 
 using testing::ElementsAre;
 
@@ -106,6 +112,53 @@ TEST_F(ProdutoNovo, IsSoldByItsPackageAndNotMarkedAsTamperedWith)
     EXPECT_THAT(registros,
                 testing::AllOf(testing::SizeIs(4),
                                testing::Each(testing::AllOf(Contem("000000000400"), testing::Not(Contem("?"))))));
+}
+
+/// A medicine comes under substitution, and nobody types a tax code.
+TEST_F(ProdutoNovo, FromAnInvoiceUnderSubstitutionIsSoldWithoutPayingItsTaxAgain)
+{
+    banco.ExecutaSQL("UPDATE filiais SET enquadfisco = 1");
+    blocos = {"loja"};
+    instalaComNFCe(1, Operadora::Discado);
+    const QString codBarras = "7891000000014";
+    const QString xml = NotaDeFornecedor{.itens = {{.cEan = codBarras,
+                                                    .xProd = "Dipirona 500mg",
+                                                    .cfop = "5405",
+                                                    .quant = 10,
+                                                    .unitario = "4.00",
+                                                    .vProd = 40,
+                                                    .icms = "ICMS60 orig=0 CST=60",
+                                                    .ncm = "30049099",
+                                                    .cest = "1300402"}}}
+                            .grava(pasta + "nota.xml");
+    liga(1);
+    tela::aoAbrir<TFormCompraRecebimento>([&](auto&) {
+        tela::aoAbrir<TFormCompraRecebimentoXML>([&](auto&) {
+            tela::aoAbrir<QFileDialog>([&](auto&) { tela::digita(xml + '\n'); });
+            tela::tecla(Qt::Key_F2);
+            balconista.escolhera("Opções:", OpcaoEscolhida{0, {}});
+            tela::aoAbrir<TFormRegEstoque>([](auto&) {
+                EXPECT_EQ(tela::texto("edtTribSai"), "Subst. Tributária");
+                tela::preenche("edtVenda", "9,90");
+                tela::tecla(Qt::Key_F7);
+            });
+            tela::tecla(Qt::Key_F6);
+            tela::tecla(Qt::Key_F7);
+        });
+        tela::tecla(Qt::Key_F11);
+        tela::tecla(Qt::Key_Return);
+        confirmara<TFormCompraPrecificacao>();
+        tela::tecla(Qt::Key_F7);
+        tela::tecla(Qt::Key_Escape);
+    });
+    menu("mRecebimentoCompras");
+
+    confirmara<TFormAbertura>("100");
+    menu("mAbertura");
+    vendeEmDinheiro(codBarras + '\n');
+    ASSERT_EQ(sefaz.notas().size(), 1);
+    EXPECT_THAT(QString(sefaz.notas().front().xml),
+                testing::AllOf(Contem("<CFOP>5405</CFOP>"), Contem("<CSOSN>500</CSOSN>")));
 }
 
 using FerramentasDoCadastro = ProdutoNovo;

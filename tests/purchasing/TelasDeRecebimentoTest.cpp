@@ -699,6 +699,18 @@ TEST_F(TelasDeRecebimento, LotsAndSizesTypedBeforeLunchArePostedAfterIt)
     EXPECT_THAT(entradas("codigo, quant, lote, grade, cor"), ElementsAre("10|5|1|3|1", "10|2|1|3|2", "10|3|2|3|2"));
 }
 
+TEST_F(TelasDeRecebimento, ASupplierWithAWrongStateRegistrationIsNamed)
+{
+    banco.ExecutaSQL("UPDATE cliente SET inscestrg = '123' WHERE codigo = 7");
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    cabecalho({{"edtFornec", "7"}});
+    tela::tecla(Qt::Key_F5);
+    EXPECT_THAT(operador.mensagens,
+                ElementsAre(Contem("Inscrição Estadual informada é inválida.\nFornecedor: " + tPessoa(banco, 7).nome
+                                   + "\nCorrija em Clientes, F4.")));
+}
+
 TEST_F(TelasDeRecebimento, WhoeverIsRegisteredFromAReceiptIsASupplier)
 {
     TFormCompraRecebimento form;
@@ -743,9 +755,15 @@ TEST_F(TelasDeRecebimento, EnterDoesNotFinishABoxAsAPieceThatCostsMoreThanItSell
     EXPECT_THAT(tela::linhas("gridItens")[0], Contem("|1,000|5,0000|56,0000|")) << "the factor beside the quantity";
     tela::tecla(Qt::Key_F7);
     ASSERT_EQ(enter.perguntas.size(), 1);
+    EXPECT_TRUE(enter.perguntas[0].startsWith("À vista: nada fica em Contas a Pagar.\n"));
     EXPECT_THAT(enter.perguntas[0],
                 AllOf(Contem("1.CAFE TORRADO SERRA AZUL 250G: custo 56,00, venda 10,00. Confira o Fator."),
                       Contem("Confirma finalização do lançamento?")));
+    for (const auto& [pagto, aVista] : {std::pair{"P", false}, {"V", true}}) {
+        preenche({{"boxFormaPagto", pagto}});
+        tela::tecla(Qt::Key_F7);
+        EXPECT_EQ(enter.perguntas.last().contains("À vista"), aVista) << pagto;
+    }
     EXPECT_THAT(entradas(), IsEmpty());
 
     auto& grade = tela::controle<GradeBase>("gridItens");

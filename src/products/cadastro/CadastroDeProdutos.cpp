@@ -341,6 +341,7 @@ std::optional<CadastroInicial> ConsomeCadastroInicial(const QString& arquivo)
                            .codCest = le("CODCEST"),
                            .estGen = le("ESTGEN"),
                            .ean = le("EAN") == "SEM GTIN" ? QString() : le("EAN"),
+                           .icmsSai = le("ICMS_SAI"),
                            .custo = StrToCurr2(le("CUSTO")),
                            .fatorC = StrToCurr2(le("FATORC"))};
 }

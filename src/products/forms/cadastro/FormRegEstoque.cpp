@@ -71,6 +71,8 @@ void TFormRegEstoque::preencheDoArquivo(const CadastroInicial& inicial)
     edtNome->setText(inicial.nome);
     edtCodNcm->setText(inicial.codNcm);
     edtCodCest->setText(inicial.codCest);
+    if (const auto tributo = SituacaoTributaria::todas.indexOf(inicial.icmsSai); tributo >= 0)
+        edtTribSai->setCurrentIndex(int(tributo));
     if (!inicial.un.isEmpty())
         edtUN->setText(inicial.un);
     edtEstgen->setText(inicial.estGen.isEmpty() ? "0" : inicial.estGen);
