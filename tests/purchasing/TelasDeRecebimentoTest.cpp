@@ -140,7 +140,7 @@ protected:
 TEST_F(TelasDeRecebimento, AnInvoiceIsFinishedIntoStockCostBookPayablesAndPrices)
 {
     GravaConfig({{"COMPRAPORT", "4"}, {"Compra_PrecificLancto", "TRUE"}});
-    banco.executaRoteiro("INSERT INTO gr_placon (codigo, conta) VALUES (70, '9.01.02.03');"
+    banco.executaRoteiro("INSERT INTO gr_placon (codigo, conta, nome) VALUES (70, '9.01.02.03', 'REVENDA');"
                          "INSERT INTO gr_cntcusto (codigo) VALUES (71)");
     TFormCompraRecebimento form;
     tela::mostra(form);
@@ -161,7 +161,8 @@ TEST_F(TelasDeRecebimento, AnInvoiceIsFinishedIntoStockCostBookPayablesAndPrices
         preenche({{"edtValor", "500"}});
         tela::clica("btnIncluir");
         EXPECT_EQ(tela::texto("edtValor"), "R$ 418,00");
-        preenche({{"edtGrConta", "9010203"}, {"edtCentroCusto", "71"}, {"edtVencto", "10022030"}});
+        tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("\n"); });
+        preenche({{"edtGrConta", "revenda"}, {"edtCentroCusto", "71"}, {"edtVencto", "10022030"}});
         confirma("Confirma lançamento dos registros", Qt::Key_F5);
     });
     tela::aoAbrir<TFormCompraPrecificacao>([&](auto&) {
