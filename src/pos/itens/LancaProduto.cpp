@@ -153,7 +153,7 @@ private:
         if (*valor < 0)
             confereDesconto(-*valor);
         else if (*valor >= m_linha.subtotal)
-            AbortaComMsg("Acréscimo informado atinge ou ultrapassa o dobro do valor unitário.");
+            AbortaComMsg("Acréscimo informado atinge ou ultrapassa o dobro do valor unitário.\n" + itemNaoLancado);
         m_linha.descto += *valor;
         totaliza();
     }
