@@ -124,13 +124,20 @@ void AbreFechamentoDoPedido(Banco& banco, int venda)
         const NaFilialDoPedido naFilial(banco, pedido.codFil);
         fecharPed(venda, true);
     }
-    // Billing passes over a closed order, so nothing else would remember its NF-e.
-    const PedidoDoLote agora = LePedidoDoLote(banco, venda);
-    if (pedido.posicao != PosicaoPedido::faturado || agora.posicao != PosicaoPedido::fechado)
+    if (pedido.posicao != PosicaoPedido::fechado)
+        AvisaFechadosSemNFe(banco, {venda});
+}
+
+void AvisaFechadosSemNFe(Banco& banco, const QList<int>& vendas)
+{
+    if (vendas.isEmpty())
         return;
-    const QString semNFe = RelacoesSemNFe({agora}).join(QString());
-    if (!semNFe.isEmpty())
-        MsgAtencao(semNFe);
+    QList<PedidoDoLote> fechados = LePedidosDoLote(banco, vendas);
+    fechados.removeIf([](const PedidoDoLote& pedido) { return pedido.posicao != PosicaoPedido::fechado; });
+    QStringList relacoes = RelacoesSemNFe(fechados);
+    relacoes.removeAll(QString());
+    if (!relacoes.isEmpty())
+        MsgAtencao(relacoes.join("\n\n"));
 }
 
 void CancelaPedido(Banco& banco, int venda)

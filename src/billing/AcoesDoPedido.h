@@ -7,8 +7,11 @@
 // What the order list does with an order, known by its sale code. Each asks what it needs, and reads the order as it
 // stands now. A refusal warns and ends the operation.
 
-/// Opens the closing form, in the order's store.
+/// Opens the closing form, in the order's store, and tells what an order closed there still lacks.
 void AbreFechamentoDoPedido(Banco& banco, int venda);
+/// Names those of them that are closed and lack their NF-e: billing passes over a closed order, so nothing else would
+/// remember it.
+void AvisaFechadosSemNFe(Banco& banco, const QList<int>& vendas);
 
 /// Undoes the order with its returns and the change that its cheques left as credit. Its NF-e is left alone.
 /// It is refused when a return's credit was spent.

@@ -246,11 +246,12 @@ QMap<int, QDate> vencimentosDe(const Resultado& titulos)
 
 Sql colunasDoPlano(const Linha& venda, const QMap<int, QDate>& vencimentos)
 {
-    const int vezes = std::max(1, venda["parcela"].inteiro());
+    // Nobody owes free goods.
+    const int vezes = venda["bonificacao"].logico() ? 0 : std::max(1, venda["parcela"].inteiro());
     const Currency aPrazo = venda["valor"].valor() - venda["entrada"].valor();
-    const Currency prestacao = RoundToCurr(2, aPrazo / vezes);
+    const Currency prestacao = RoundToCurr(2, aPrazo / std::max(1, vezes));
     Sql colunas;
-    for (int i = 1; i <= std::max(vezes, venda["nparcelas"].inteiro()); ++i) {
+    for (int i = 1; i <= std::max({1, vezes, venda["nparcelas"].inteiro()}); ++i) {
         const QDate previsto =
             venda["base"].data().addDays(venda["diasprazo"].inteiro() + (i - 1) * venda["ndiasparc"].inteiro());
         const Parcela parcela{.numero = i,
@@ -264,7 +265,8 @@ Sql colunasDoPlano(const Linha& venda, const QMap<int, QDate>& vencimentos)
 Sql colunasDasParcelas(Banco& banco, int codigo)
 {
     const std::vector<Resultado> lidos = banco.AbreVarias({{R"(
-        SELECT coalesce(p.dtentrega, v.data) AS base, v.valor, p.parcela, p.entrada, pl.diasprazo, pl.nparcelas, pl.ndiasparc
+        SELECT coalesce(p.dtentrega, v.data) AS base, v.valor, p.tipo = 'B' AS bonificacao, p.parcela, p.entrada,
+               pl.diasprazo, pl.nparcelas, pl.ndiasparc
         FROM venda v LEFT JOIN at_pedido p ON p.codigo = v.codigo LEFT JOIN at_planove pl ON pl.codigo = p.planove
         WHERE v.codigo = $1)",
                                                             {codigo}},
@@ -294,7 +296,8 @@ Sql vendas(Banco& banco, int primeira)
                c.inscestrg, c.cpfcgc, c.fone1, c.fone2, c.fax, c.email, c.ordembarque, p.reptante,
                rep.nome AS reptante_nome, p.funario AS vendedor, f.nome AS vendedornome,
                coalesce(lt.nome, '') AS lotenome, coalesce(to_char(lt.dtvalid, 'DD.MM.YYYY'), '') AS lotedtvalid,
-               x.data, x.valor, x.descacres, pl.nome AS planovenda, p.parcela, pl.diasprazo, pl.nparcelas, pl.ndiasparc,
+               x.data, x.valor, x.descacres, pl.nome AS planovenda,
+               CASE WHEN p.tipo = 'B' THEN 0 ELSE p.parcela END AS parcela, pl.diasprazo, pl.nparcelas, pl.ndiasparc,
                p.entrada, r.codigo AS codprod, e.codaux1, e.codaux2, e.codaux3, e.varcompra,
                coalesce(nullif(r.unemb, ''), e.un) AS un, e.pesol, e.pesob, abs(r.quant) / emb.fator AS quant,
                r.custo AS customov, e.custo, r.unitario * emb.fator AS unitario, r.descacres AS descacresitem,

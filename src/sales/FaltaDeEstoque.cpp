@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "platform/Relogio.h"
+#include "sales/ProducaoDaVenda.h"
 #include "sales/TelasDeVendas.h"
 
 namespace {
@@ -141,6 +142,11 @@ ItensSemEstoque::ItensSemEstoque(Banco& banco, tve_Venda& venda)
         if (!linha.item.servico() && linha.item.quantBase() > linha.saldo())
             m_linhas << linha;
     }
+    // An order takes its goods at once, and is short of them until its closing makes more.
+    if (m_linhas.isEmpty() || venda.operacao == OperacaoVenda::pedido)
+        return;
+    const QSet<int> feitos = FeitosNaVenda(banco, ProdutosDaVenda(venda));
+    m_linhas.removeIf([&](const ItemEmFalta& linha) { return feitos.contains(linha.item.codProd); });
 }
 
 void ItensSemEstoque::aplicaSaldo(int linha)

@@ -16,7 +16,7 @@ int producaoDaVenda(Banco& banco, int venda)
 
 void produz(Banco& banco, int venda, const ItemAProduzir& item)
 {
-    if (!ConfigLigada("Ecf_ProdAuto") || !est_TemComposicao(banco, item.codigo))
+    if (FeitosNaVenda(banco, {item.codigo}).isEmpty())
         return;
     const auto origem = banco.linha("SELECT resp, data, codfil FROM venda WHERE codigo = $1", {venda});
     const NaFilialDoPedido naFilial(banco, (*origem)["codfil"].inteiro());
@@ -80,6 +80,11 @@ ListaAProduzir aProduzirEm(Banco& banco, const QString& lugar, const QList<tve_I
 }
 
 } // namespace
+
+QSet<int> FeitosNaVenda(Banco& banco, const QList<int>& produtos)
+{
+    return ConfigLigada("Ecf_ProdAuto") ? est_ComComposicao(banco, produtos) : QSet<int>();
+}
 
 int IniciaProducaoDaVenda(Banco& banco, const VendaQueProduz& venda, const QDateTime& data)
 {

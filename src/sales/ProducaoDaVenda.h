@@ -6,6 +6,9 @@
 // With `Ecf_ProdAuto` a sale's goods that are made here are produced with it, under the number in `venda.produc`. What
 // takes goods off the sale takes them out of its production too.
 
+/// Which of those products are made as they are sold, which takes none of them from stock.
+QSet<int> FeitosNaVenda(Banco& banco, const QList<int>& produtos);
+
 struct VendaQueProduz {
     int codigo = 0;
     int cliente = 0;

@@ -61,9 +61,10 @@ struct TelaImprimeLayoutDav {
     int copias = 1;
 };
 
-/// The order entry, on a stored order, or on new ones with 0.
+/// The order entry, on a stored order, or on new ones with 0. It answers those that it sent on to their closing, by
+/// sale code.
 struct TelaLancamentoPedido {
-    using Resposta = void;
+    using Resposta = QList<int>;
     int venda = 0;
 };
 

@@ -196,7 +196,8 @@ void desfazNFCes(Banco& banco, const Resultado& vendas)
         if (!(autorizada ? nfce->CancelarNFCe(codigo) : nfce->InutilizarNFCe(codigo))) {
             AbortaComMsg("A NFC-e nº " + venda["nfce_num"].texto() + " não foi "
                          + (autorizada ? "cancelada" : "inutilizada")
-                         + ", e por isso a NF-e não pode ser gerada.\nProcesse a NFC-e nesta lista e tente novamente.");
+                         + ", e por isso a NF-e não pode ser gerada.\nProcesse a NFC-e nesta lista e tente novamente."
+                         + (autorizada ? "\nPassado o prazo de cancelamento, a venda fica só com a NFC-e." : ""));
         }
     }
 }

@@ -104,11 +104,6 @@ void estorna(Banco& banco, int numero, const Linha& movimento, Currency quant)
 
 } // namespace
 
-bool est_TemComposicao(Banco& banco, int produto)
-{
-    return !est_ComComposicao(banco, {produto}).isEmpty();
-}
-
 QSet<int> est_ComComposicao(Banco& banco, const QList<int>& produtos)
 {
     QSet<int> compostos;

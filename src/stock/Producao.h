@@ -38,9 +38,7 @@ struct ItemAProduzir {
     int cor = 0;
 };
 
-/// Whether the product is made here, out of others.
-bool est_TemComposicao(Banco& banco, int produto);
-/// Those of the products that are.
+/// Those of the products that are made here, out of others.
 QSet<int> est_ComComposicao(Banco& banco, const QList<int>& produtos);
 
 /// What producing the item takes. A product without a composition ends the operation with a warning.

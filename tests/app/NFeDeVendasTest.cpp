@@ -207,7 +207,8 @@ TEST_F(NFeDeVendas, NoNfceIsTouchedBeforeEveryCheckAndNoFormOpensWhileOneStands)
     EXPECT_THROW(fatura({1}), Abortado);
     sefaz.rejeita(501);
     autorizaCancelamento();
-    EXPECT_THAT(falhaDe([] { fatura({1}); }), Contem("NFC-e nº 71 não foi cancelada"));
+    EXPECT_THAT(falhaDe([] { fatura({1}); }),
+                testing::AllOf(Contem("NFC-e nº 71 não foi cancelada"), Contem("a venda fica só com a NFC-e.")));
     EXPECT_FALSE(sefaz.notas().at(0).cancelada);
     EXPECT_THAT(sefaz.numerosInutilizados(), IsEmpty());
 

@@ -270,7 +270,8 @@ TEST_F(Fontes, AnOrdersInstalmentsAddUpToWhatIsLeftAfterTheDownPayment)
         {"entrada = 0", "33,33|33,33|33,34|10/04/2026"},
         {"parcela = 2", "50|50||"},
         {"parcela = 0", "100|||"},
-        {"parcela = 4", "25|25|25|10/04/2026"},
+        {"parcela = 4, tipo = 'B'", "|||"},
+        {"tipo = 'F'", "25|25|25|10/04/2026"},
     };
     for (const auto& [mudanca, esperado] : casos) {
         banco.ExecutaSQL("UPDATE at_pedido SET" + Sql(mudanca));

@@ -186,6 +186,30 @@ TEST_F(ArquivoDaNFe, ThePaymentOfAnOrderPaidInOneWayIsStated)
     EXPECT_EQ(meio(), "YA|01|100.00|");
 }
 
+TEST_F(ArquivoDaNFe, ThePaymentOfATillSaleIsStatedAsItsTillRecordedIt)
+{
+    const int nota = notaDePedido("(1, 30, 50, 50, 'AB'), (2, 60, 50, 50, 'AB')");
+    const std::tuple<const char*, const char*, const char*> casos[]{
+        {"('CC', 100)", "", "05"},
+        {"('CC', 100)", "C", "05"},
+        {"('CC', 100)", "A", "15"},
+        {"('CC', 60), ('DN', 40)", "A", "01"},
+        {"('CH', 60), ('CH', 50), ('TR', -10)", "", "02"},
+        {"('CT', 100)", "", "01"},
+    };
+    for (const auto& [pago, boletos, esperado] : casos) {
+        banco.executaRoteiro(
+            QString("DELETE FROM movpdv; DELETE FROM recbo; INSERT INTO movpdv (movto, processo, especie, "
+                    "valor) SELECT 'VE', 7, e, v FROM (VALUES %1) p (e, v);"
+                    "INSERT INTO movpdv (movto, processo, especie, valor) VALUES ('RE', 7, 'DN', 9);"
+                    "INSERT INTO recbo (codrec, posicao) SELECT n, '%2' FROM generate_series(1, 2) n "
+                    "WHERE '%2' <> ''")
+                .arg(pago, boletos));
+        EXPECT_THAT(comTag(LinhasDaNFe(banco, nota), "YA"), ElementsAre(QString("YA|%1|100.00|").arg(esperado)))
+            << pago << boletos;
+    }
+}
+
 TEST_F(ArquivoDaNFe, ACarriersDriverHasNoRegistrationAndAVehicleIsNamedOnlyInTheState)
 {
     banco.executaRoteiro("UPDATE cliente SET cpfcgc = '123.456.709-16', inscestrg = '12.345.678-9' WHERE codigo = 9;"

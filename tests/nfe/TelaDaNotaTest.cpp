@@ -288,6 +288,7 @@ TEST_F(TelaDaNota, CouponsAreFoundReferencedAndBookedWithNoValue)
             confirma();
             EXPECT_EQ(disse(), "Registro não selecionado.");
             EXPECT_EQ(pesquisa("edtDt1", "02012020\n01012020"), "Data inicial maior que final.");
+            EXPECT_THAT(pesquisa("edtDt1", "01012020"), Contem("Vendas com NFC-e não entram aqui."));
             EXPECT_EQ(pesquisa("edtDt2", FormataData(Hoje().addDays(1))), "");
             tela::clica("boxOp2");
             EXPECT_THAT(pesquisa("edtCOO", ""), Contem("pelo menos um numero"));

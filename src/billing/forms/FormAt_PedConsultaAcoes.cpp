@@ -33,7 +33,7 @@ void TFormAt_PedConsulta::montaAcoes()
     acao("btnCancelar", "Cancelar", Qt::Key_F3, "", atualizando([&] { CancelaPedido(banco, vendaSelecionada()); }));
     acao("btnOperacoes", "Operações", Qt::Key_F4, "Faturamento, pedidos externos, natureza e entrega.",
          [this] { btnOperacoesClick(); });
-    botao("btnF5", "Incluir", atualizando([] { AbreTela(TelaLancamentoPedido{}); }));
+    botao("btnF5", "Incluir", atualizando([&] { AvisaFechadosSemNFe(banco, AbreTela(TelaLancamentoPedido{})); }));
     acao("btnF6", "Visualizar", Qt::Key_F6, "", visualiza);
     aoEscolher(dbGrid, visualiza);
     acao("btnEmit", "Emitir", Qt::Key_F7, "Emitir pedido selecionado.", [this] { btnEmitClick(); });
@@ -93,7 +93,7 @@ void TFormAt_PedConsulta::btnF6Click()
 {
     const Linha pedido = pedidoSelecionado();
     const NaFilialDoPedido naFilial(BancoCentral(), pedido["codfil"].inteiro());
-    AbreTela(TelaLancamentoPedido{pedido["codpk"].inteiro()});
+    AvisaFechadosSemNFe(BancoCentral(), AbreTela(TelaLancamentoPedido{pedido["codpk"].inteiro()}));
 }
 
 void TFormAt_PedConsulta::btnEmitClick()

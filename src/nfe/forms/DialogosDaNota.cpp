@@ -57,6 +57,8 @@ void TFormFisco_nfRegReferenciada::pesquisaPeriodo()
     for (const Linha& cupom : CuponsDoPeriodo(BancoCentral(), m_pessoa, edtDt1->Data(), edtDt2->Data()))
         cupons << CupomDaLinha(cupom);
     grid->DefineLinhas(cupons);
+    if (cupons.isEmpty())
+        Alo("Nenhum cupom de impressora fiscal no período. Vendas com NFC-e não entram aqui.");
 }
 
 void TFormFisco_nfRegReferenciada::pesquisaCoo()

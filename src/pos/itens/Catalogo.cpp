@@ -4,10 +4,10 @@
 #include "core/Dados.h"
 #include "core/Sessao.h"
 #include "platform/Formatos.h"
+#include "sales/ProducaoDaVenda.h"
 #include "stock/GradeCor.h"
 #include "stock/LinhasDeProduto.h"
 #include "stock/PrecoDoCodBarras.h"
-#include "stock/Producao.h"
 #include "till_state/Modo.h"
 
 namespace {
@@ -145,7 +145,7 @@ std::optional<ProdutoDoCaixa> CarregaProduto(Caixa& caixa, int codigo, const QSt
 
 bool FeitoNaVenda(Caixa& caixa, int produto)
 {
-    return caixa.config.Ecf_ProdAuto && est_TemComposicao(caixa.banco, produto);
+    return !FeitosNaVenda(caixa.banco, {produto}).isEmpty();
 }
 
 ItemDbf LinhaDoItem(const ProdutoDoCaixa& produto)

@@ -160,7 +160,6 @@ void confereEstoque(Caixa& caixa, tve_Venda documento)
 {
     if (!caixa.config.Ecf_SupOpEstInsuficiente)
         return;
-    documento.itens.removeIf([&](const tve_Itens& item) { return FeitoNaVenda(caixa, item.codProd); });
     if (!vnd_ChecaLiberacaoItensFinal(caixa.banco, documento))
         AbortaComMsg("Operação não confirmada por Supervisão.");
 }

@@ -6,6 +6,7 @@
 #include "platform/Relogio.h"
 #include "sales/FaltaDeEstoque.h"
 #include "sales/Itens.h"
+#include "sales/ProducaoDaVenda.h"
 #include "sales/dav/Dav.h"
 #include "stock/GradeCor.h"
 #include "stock/Lotes.h"
@@ -80,7 +81,7 @@ int inclui(Banco& banco, tve_Venda& dav, b_CheckCadEstoque& produto, const Valor
     est_ValidaQuantMultipla({.multiplo = produto.multiplo, .quant = quantBase, .avisa = true});
     if (valores.desconto.valor != 0 && valores.acrescimo.valor != 0)
         AbortaComMsg("Não é possível haver desconto e acréscimo simultâneo no lançamento do item.");
-    const bool emFalta = faltaEstoque(dav, produto, quantBase);
+    const bool emFalta = faltaEstoque(dav, produto, quantBase) && FeitosNaVenda(banco, {produto.codigo}).isEmpty();
     const int supervisor = emFalta ? trataFalta(dav.davOp.tratEstoque) : 0;
 
     const int indice = vnd_CheckItem(dav, novoItem(produto, valores));

@@ -5,6 +5,7 @@
 #include "core/Sessao.h"
 #include "core/forms/FormPedeTexto.h"
 #include "platform/Formatos.h"
+#include "platform/Relogio.h"
 #include "sales/dav/Dav.h"
 #include "sales/dav/EmissaoDav.h"
 #include "sales/dav/RelatoriosDeDavs.h"
@@ -12,6 +13,8 @@
 #include "sales/forms/FormVndEntregaReg.h"
 
 namespace {
+
+constexpr int fimDaNoite = 6;
 
 QColor corDoDav(const Linha& dav)
 {
@@ -36,6 +39,9 @@ TFormDavCon::TFormDavCon()
     montaPesquisa();
     montaAcoes();
     dbGrid->corDaLinha = corDoDav;
+    // A bar's tables of last night are still to be paid.
+    if (Agora().time().hour() < fimDaNoite)
+        edtDt1->SetData(Hoje().addDays(-1));
 }
 
 void TFormDavCon::montaPesquisa()

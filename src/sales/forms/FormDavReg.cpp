@@ -153,6 +153,7 @@ void TFormDavReg::carrega()
         m_venda = ReplicaDoDav(m_venda);
     else if (m_modo == ModoDav::Edicao)
         RenovaValidade(m_venda);
+    m_dono = m_venda.pessoa;
     exibeCabecalho();
     limparGets();
     PreencheGrid();
@@ -245,11 +246,31 @@ void TFormDavReg::edtRespExit()
 {
     SQL_Browser(Dados::tPessoa, {{"codigo", edtResp}, {"nome", edtNome}}, {.cadastro = TFormRegCliente::CheckForm()});
     const int anterior = m_venda.pessoa.codigo;
+    const bool recusado = edtResp->inteiro() != anterior && recusaOutroCliente();
+    if (recusado) {
+        edtResp->SetInteiro(m_dono.codigo);
+        edtNome->setText(m_dono.nome);
+    }
     vnd_CarregaCliente(BancoCentral(), m_venda, edtResp->inteiro());
     if (m_venda.pessoa.codigo != anterior)
         encerraLiberacao();
     edtCpfCgc->setText(m_venda.pessoa.cpfCgc);
     edtUF->setText(m_venda.pessoa.uf);
+    if (recusado) {
+        // An F7 was meant for the other one.
+        Foca(edtResp);
+        throw Abortado();
+    }
+}
+
+bool TFormDavReg::recusaOutroCliente()
+{
+    const auto cadastrado = [](int pessoa) { return pessoa > 0 && pessoa != consumidorSemCadastro; };
+    const int novo = edtResp->inteiro();
+    return m_modo == ModoDav::Edicao && novo != m_dono.codigo && cadastrado(novo) && cadastrado(m_dono.codigo)
+        && !PerguntaDefNao(
+               QString("Este DAV é de %1. Para outro cliente, inclua outro DAV com F5. Passar este para %2?")
+                   .arg(m_dono.nome.trimmed(), edtNome->text().trimmed()));
 }
 
 /// What a supervisor released also covers the customer's debts at the till, so it is asked again for another's.

@@ -32,6 +32,9 @@ private:
     void exibePlano();
     void edtOpExit();
     void edtRespExit();
+    /// Whether the customer typed in place of a stored DAV's own is a slip: whoever wants the same goods needs a DAV
+    /// too.
+    bool recusaOutroCliente();
     void encerraLiberacao();
     void edtVendorExit();
     void edtReptanteExit();
@@ -70,6 +73,7 @@ private:
     const int m_origem;
     VersaoDeDocumento m_versao; ///< Of the stored DAV that was opened.
     tve_Venda m_venda;
+    tve_Pessoa m_dono; ///< The customer of the stored DAV that was opened.
     int m_ultimoGravado = 0;
     std::optional<b_CheckCadEstoque> m_produto;
     Currency m_precoTabelado; ///< The price shown for the product being entered.

@@ -150,6 +150,7 @@ void TFormDavReg::btnF3Click()
     atualizaLinhas();
     limpaDescAcres();
     totaliza();
+    Foca(edtCodProd);
 }
 
 void TFormDavReg::btnFuncionarioItemClick()

@@ -30,7 +30,11 @@ int cadastra(int codigo)
 
 void RegistraTelasDeVendas()
 {
-    RegistraTela<TelaLancamentoPedido>([](const auto& tela) { TFormAt_PedLancto(tela.venda).exibe(); });
+    RegistraTela<TelaLancamentoPedido>([](const auto& tela) {
+        TFormAt_PedLancto form(tela.venda);
+        form.exibe();
+        return form.levadosAoFechamento();
+    });
     RegistraTela<TelaFechamentoPedido>([](const auto& tela) { TFormAt_PedFinal(tela.venda).exibe(); });
     RegistraTela<TelaImprimePedido>(
         [](const auto& tela) { ImprimePedido(BancoCentral(), tela.venda, tela.visualizar); });

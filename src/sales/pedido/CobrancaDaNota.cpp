@@ -151,5 +151,8 @@ void RecusaCobrancaAlemDaNota(Banco& banco, int venda, std::optional<Currency> v
                + " do pedido já foi autorizada.\nNão é possível cobrar mais do que ela declara: "
                + (faturado ? "cancele o débito do pedido no extrato do cliente e feche-o pelo valor dela."
                            : "retire o acréscimo, ou reponha o desconto.")
-               + "\nO valor cobrado passa dela em R$ " + CurrToStr2(excesso) + ".");
+               + "\nO valor cobrado passa dela em R$ " + CurrToStr2(excesso) + "."
+               + (faturado ? ""
+                           : "\nSe falta entregar mercadoria, devolva-a com F4 no fechamento, e lance outro pedido "
+                             "para ela."));
 }

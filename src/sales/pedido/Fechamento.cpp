@@ -163,8 +163,9 @@ Currency FechamentoPedido::totalAPagar(Currency descAcres) const
 
 Currency FechamentoPedido::boletosAcertados(Currency descAcres) const
 {
+    const Currency desconto = std::max<Currency>(0, -descAcres);
     const Currency cancelado = CanceladoNoExtrato(m_banco, m_pedido.codigo);
-    return std::max<Currency>(0, totalAPagar(descAcres) + std::min(descAcres, -cancelado));
+    return std::max<Currency>(0, totalAPagar(descAcres) + descAcres - std::max<Currency>(0, cancelado - desconto));
 }
 
 Currency FechamentoPedido::reembolso(Currency descAcres) const

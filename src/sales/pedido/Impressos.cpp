@@ -82,6 +82,8 @@ private:
 
     /// An order closed without a payment, as free goods are, has only its position to say so.
     bool fechado() const { return m_pedido.posicao == PosicaoPedido::fechado || !m_pago.isEmpty(); }
+    /// Free goods are owed by nobody.
+    bool bonificacao() const { return m_pedido.tipo == TipoPedido::bonificacao; }
     Currency valor() const { return m_pedido.total + m_pedido.entrada; }
     QList<Parcela> parcelas(Banco& banco) const;
     QString meiosDePagamento() const;
@@ -123,7 +125,7 @@ TFormRelat_At_Pedido::TFormRelat_At_Pedido(Banco& banco, const tve_Venda& pedido
 QList<TFormRelat_At_Pedido::Parcela> TFormRelat_At_Pedido::parcelas(Banco& banco) const
 {
     QList<Parcela> lista;
-    if (!m_pedido.plano.aPrazo())
+    if (!m_pedido.plano.aPrazo() || bonificacao())
         return lista;
     // A billed order's count from the billing, when its delivery was due before.
     const QList<ReceberDoPedido> recebiveis = RecebiveisDoPedido(banco, m_pedido.codigo);
@@ -188,7 +190,8 @@ void TFormRelat_At_Pedido::identifica(Banda& banda) const
          {25, "Rota", doCliente("rota")},
          {45, "Vendedor", comCodigo(m_pedido.vendor.codigo, m_pedido.vendor.nome)},
          {largura() - 145, "Plano de Venda", comCodigo(m_pedido.plano.codigo, m_pedido.plano.nome)},
-         {14, "Parcelas", m_pedido.nParcelas > 0 ? QString::number(m_pedido.nParcelas) : "--", estiloADireita},
+         {14, "Parcelas", m_pedido.nParcelas > 0 && !bonificacao() ? QString::number(m_pedido.nParcelas) : "--",
+          estiloADireita},
          {21, "Entrada", CurrToStr2(m_pedido.entrada), estiloADireita}});
 }
 

@@ -219,6 +219,39 @@ TEST_F(ListaDePedidos, WithAllThatIsProposedAnOrderOnTermsIsOwedAndOneAtSightIsI
     }
 }
 
+TEST_F(ListaDePedidos, AnOpenOrderThatIsClosedIsNamedAsLackingItsNFeHoweverItWasClosed)
+{
+    GravaConfig("AtVolInativoPed", "TRUE");
+    const QString semNFe = "Pedidos fechados sem NF-e. Para gerá-la use Ctrl+N em cada um:\n\n   Pedido nº 00000";
+    tela::mostra(form.emplace());
+    lanca(4, 1, Hoje());
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    fechaPorF8(false);
+    EXPECT_EQ(ultimaMensagem(), semNFe + "1");
+    operador.mensagens.clear();
+    tela::aoAbrir<TFormAt_PedFinal>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    tela::tecla(Qt::Key_F8);
+    EXPECT_THAT(operador.mensagens, testing::IsEmpty()) << "it is only shown";
+
+    tela::aoAbrir<TFormAt_PedLancto>([&](auto&) {
+        tela::digita("4\n1\n1\n\n2\n\n\n\n\n");
+        tela::aoAbrir<TFormAt_PedFechto>([&](auto&) {
+            tela::digita(FormataData(Hoje()) + "\n");
+            tela::clica("boxFechto");
+            operador.responde("Dados OK?", true);
+            tela::tecla(Qt::Key_F7);
+        });
+        tela::aoAbrir<TFormAt_PedFinal>([&](auto&) {
+            operador.responde("Dados OK?", true);
+            tela::tecla(Qt::Key_F7);
+        });
+        tela::tecla(Qt::Key_F7);
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F5);
+    EXPECT_EQ(ultimaMensagem(), semNFe + "2");
+}
+
 TEST_F(ListaDePedidos, BothClosingsProduceTheLoavesThatTheDepositIsShortOf)
 {
     GravaConfig({{"Ecf_ProdAuto", "TRUE"}, {"EST_ESTOQUEDEPOSITO", "TRUE"}, {"AtPedDep", "TRUE"}});
@@ -591,7 +624,10 @@ TEST_F(ListaDePedidos, TheOtherScreensOpenOnlyForAnOrderThatMayUseThem)
 {
     GravaConfig({{"At_AlterVendPed", "TRUE"}, {"AtTravarSemRomaneio", "TRUE"}});
     QStringList abertas;
-    RegistraTela<TelaLancamentoPedido>([&](const auto& t) { abertas << "entrada " + QString::number(t.venda); });
+    RegistraTela<TelaLancamentoPedido>([&](const auto& t) {
+        abertas << "entrada " + QString::number(t.venda);
+        return QList<int>();
+    });
     RegistraTela<TelaFechamentoPedido>([&](const auto& t) { abertas << "fechamento " + QString::number(t.venda); });
     RegistraTela<TelaEtiquetasDeProdutos>(
         [&](const auto& t) { abertas << t.registros[0].nome + QString::number(t.registros[0].quant); });
@@ -653,7 +689,10 @@ TEST_F(ListaDePedidos, SeveralStoresPrintOneGroupEachAndAnOrderOpensInItsOwn)
     EXPECT_THAT(impressos.texto(), AllOf(Contem("1.900,00"), Contem("2.850,00")));
 
     int aberta = 0;
-    RegistraTela<TelaLancamentoPedido>([&](const auto&) { aberta = CodFilialAtual(); });
+    RegistraTela<TelaLancamentoPedido>([&](const auto&) {
+        aberta = CodFilialAtual();
+        return QList<int>();
+    });
     tela::tecla(Qt::Key_F6);
     EXPECT_EQ(std::pair(aberta, CodFilialAtual()), std::pair(2, 1));
     tela::tecla(Qt::CTRL | Qt::Key_L);

@@ -320,6 +320,29 @@ TEST_F(FechamentoDePedido, ReturnedGoodsDoNotChargeAgainWhatASupervisorCancelled
     EXPECT_EQ(tela::texto("edtCC") + " " + tela::texto("edtFalta"), "150,00 90,00");
     tela::preenche("edtDescAcresEsp", "-90\n");
     EXPECT_EQ(tela::texto("edtCC") + " " + tela::texto("edtFalta"), "159,00 0,00") << "the goods are worth less too";
+    tela::preenche("edtDescAcresEsp", "30\n");
+    EXPECT_EQ(tela::texto("edtCC") + " " + tela::texto("edtFalta"), "177,00 90,00");
+}
+
+TEST_F(FechamentoDePedido, ASurchargeIsChargedInTheBoletosThatAReturnLowers)
+{
+    const int venda = gravaPedido({ItemDe(2, 50, 69.9_rs)}, [](tve_Venda& p) {
+        p.posicao = "V";
+        std::swap(p.pagtoDn, p.pagtoCc);
+    });
+    const tve_Venda pedido = vnd_CarregaVenda(banco, venda);
+    GravaReceberPedido(banco, pedido, GeraParcelasCarteira(pedido));
+    banco.executaRoteiro("INSERT INTO fc_nf (codigo, numero, posicao, nfe_sit, totnf, vsubst) "
+                         "VALUES (8, 101, 'F', 'A', 3567, 72); INSERT INTO fc_nfref (codnf, codvnd) VALUES (8, 1)");
+    abre(venda);
+    operador.escolhera("pagamento da devolução", OpcaoEscolhida{1});
+    devolve("2", "1");
+    tela::preenche("edtDescAcresEsp", "72\n");
+    EXPECT_EQ(tela::texto("edtCC") + " " + tela::texto("edtFalta"), "3.495,66 0,00");
+    tela::aoAbrir<TFormAt_PedPagtoCC>([](auto&) { tela::tecla(Qt::Key_F7); });
+    processa();
+    EXPECT_TRUE(operador.viu("Pedido nº 1 fechado com sucesso."));
+    EXPECT_THAT(recebiveis(), ElementsAre("CC|AB|1165.22|1165.22", "CC|AB|1165.22|1165.22", "CC|AB|1165.22|1165.22"));
 }
 
 TEST_F(FechamentoDePedido, AnOrderEvenedOutToItsInvoiceIsClosedAtWhatItCharges)
@@ -335,6 +358,7 @@ TEST_F(FechamentoDePedido, AnOrderEvenedOutToItsInvoiceIsClosedAtWhatItCharges)
     abre(venda);
     processa();
     EXPECT_TRUE(operador.viu("cancele o débito do pedido no extrato do cliente"));
+    EXPECT_FALSE(operador.viu("Se falta entregar mercadoria"));
     banco.ExecutaSQL("UPDATE fc_nf SET totnf = 133.2");
     EXPECT_EQ(tela::texto("edtDescAcresEsp") + " " + tela::texto("edtCC"), "13,20 113,20");
     processa();
@@ -439,7 +463,8 @@ TEST_F(FechamentoDePedido, AnOrderIsChargedUpToItsInvoiceAndBroughtDownToItWitho
     abre(venda);
     tela::preenche("edtDN", "150\n");
     processa();
-    EXPECT_TRUE(operador.viu("O valor cobrado passa dela em R$ 36,80."));
+    EXPECT_TRUE(
+        operador.viu("O valor cobrado passa dela em R$ 36,80.\nSe falta entregar mercadoria, devolva-a com F4"));
     tela::preenche("edtDN", "113,20\n");
     tela::preenche("edtDescAcresEsp", "-36,80\n");
     processa();

@@ -18,6 +18,7 @@
 #include "stock/forms/FormRegEstoque_EmbalagemSelect.h"
 #include "stock/forms/RegistroDeTelas.h"
 #include "support/ServidorLocal.h"
+#include "support/SoTeclaEnter.h"
 #include "support/Tela.h"
 
 #include <QScrollBar>
@@ -122,6 +123,49 @@ TEST_F(LancamentoDePedido, AnOrderIsTypedDiscountedWithinThePlanSavedAndPrinted)
         EXPECT_THAT(impressos.texto(), Contem(trecho));
     EXPECT_THAT(tela::linhas("grid"), IsEmpty());
     EXPECT_EQ(tela::foco(), "edtResp");
+}
+
+TEST_F(LancamentoDePedido, AnOrderThatALetterTurnedIntoABonusIsNotSavedByEnterAlone)
+{
+    const struct {
+        const char* letra;
+        const char* pergunta;
+    } casos[] = {{"", "Dados OK?"},
+                 {"o", "Outros: o pedido não terá NF-e.\nDados OK?"},
+                 {"b", "Bonificação: o cliente não será cobrado.\nDados OK?"}};
+    for (const auto& [letra, pergunta] : casos) {
+        abre();
+        tela::digita(QString("4\n1\n3\n%1\n").arg(letra));
+        inclui("2", "5");
+        SoTeclaEnter enter;
+        tela::aoAbrir<TFormAt_PedFechto>([&](auto&) {
+            tela::preenche("edtDtEntrega", FormataData(Hoje()) + "\n");
+            const UsaOperador usa(enter);
+            tela::tecla(Qt::Key_F7);
+            if (*letra)
+                tela::tecla(Qt::Key_Escape);
+        });
+        tela::tecla(Qt::Key_F7);
+        EXPECT_THAT(enter.perguntas, ElementsAre(pergunta));
+        EXPECT_EQ(pedidos().size(), 1) << letra;
+    }
+    EXPECT_THAT(impressos.texto(), Contem("1) 33,33"));
+    finaliza();
+    EXPECT_THAT(linhas("SELECT tipo FROM at_pedido ORDER BY codigo"), ElementsAre("F", "B"));
+    EXPECT_THAT(impressos.texto(),
+                testing::AllOf(Contem("RECIBO DE ENTREGA"), testing::Not(Contem("1) 33,33")),
+                               testing::Not(Contem("Parcelamento"))));
+}
+
+TEST_F(LancamentoDePedido, TheNextProductIsTypedRightAfterALineWasCancelled)
+{
+    abreNovo();
+    inclui("1", "50");
+    tela::tecla(Qt::Key_Down);
+    operador.responde("Confirma cancelamento do item", true);
+    tela::tecla(Qt::Key_F3);
+    tela::digita("1\n\n40\n\n\n\n");
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|UN|40|")));
 }
 
 TEST_F(LancamentoDePedido, WithoutVolumesEnterAfterTheProductLeadsToItsQuantity)

@@ -19,6 +19,7 @@
 #include "stock/forms/FormEstInformaGradeCor.h"
 #include "stock/forms/FormEstInformaLote.h"
 #include "stock/forms/RegistroDeTelas.h"
+#include "support/SoTeclaEnter.h"
 #include "support/Tela.h"
 
 using testing::ElementsAre;
@@ -163,6 +164,71 @@ TEST_F(TelasDeDav, AnIssuedDavIsSavedWhenEditedButNeverWhenViewedOrWithARefusedD
     banco.ExecutaSQL("UPDATE davpre SET posicao = 'F'");
     tela::tecla(Qt::Key_F7);
     EXPECT_TRUE(operador.viu("já Finalizado"));
+}
+
+TEST_F(TelasDeDav, AStoredQuoteStaysWithItsCustomerUnlessSomebodySaysOtherwise)
+{
+    GravaConfig("Dav_AlterarEmitido", "TRUE");
+    abreLista();
+    const QString pergunta = "Este DAV é de MARIA APARECIDA SOUZA. Para outro cliente, inclua outro DAV com F5. "
+                             "Passar este para JOAO CARLOS PEREIRA?";
+    const auto edita = [&](const std::function<void()>& roteiro) {
+        tela::aoAbrir<TFormDavReg>([&](auto&) {
+            roteiro();
+            operador.escolhera("DAV nº", std::nullopt);
+            tela::tecla(Qt::Key_F7);
+        });
+        tela::tecla(Qt::Key_F7);
+    };
+    const auto dono = [&] { return linhas("SELECT resp FROM davpre").join(u' '); };
+    edita([&] {
+        SoTeclaEnter enter;
+        const UsaOperador usa(enter);
+        tela::preenche("edtResp", "2\n");
+        EXPECT_EQ(tela::texto("edtResp") + " " + tela::texto("edtNome"), "1 MARIA APARECIDA SOUZA");
+        tela::preenche("edtResp", "2");
+        tela::tecla(Qt::Key_F7);
+        EXPECT_THAT(enter.perguntas, ElementsAre(pergunta, pergunta)) << "and what was meant for him is not saved";
+    });
+    EXPECT_EQ(dono(), "1");
+    edita([&] {
+        operador.responde(pergunta, true);
+        tela::preenche("edtResp", "2\n");
+    });
+    EXPECT_EQ(dono(), "2");
+    banco.ExecutaSQL("UPDATE davpre SET resp = 999999");
+    edita([&] { tela::preenche("edtResp", "1\n"); });
+    EXPECT_EQ(dono(), "1") << "a table that was nobody's";
+}
+
+TEST_F(TelasDeDav, TheNightsTablesAreListedUntilTheMorning)
+{
+    AjustaRelogio(QDateTime(QDate(2026, 12, 30), QTime(23, 50)));
+    tve_Venda mesa = documento("DAV", {ItemDe(1, 4, 10)});
+    vnd_GravaDav(banco, mesa);
+    AjustaRelogio(QDateTime(QDate(2026, 12, 31), QTime(0, 20)));
+    tela::mostra(lista.emplace());
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("40,00")));
+    AjustaRelogio(QDateTime(QDate(2026, 12, 31), QTime(6, 0)));
+    tela::mostra(lista.emplace());
+    EXPECT_EQ(tela::texto("edtDt1"), "31/12/2026");
+}
+
+TEST_F(TelasDeDav, WhatIsMadeAsItIsSoldIsNeverShortAndALineIsTypedRightAfterOneWasCancelled)
+{
+    GravaConfig("Ecf_ProdAuto", "TRUE");
+    banco.executaRoteiro("UPDATE estqt SET qtl = 0 WHERE codprod = 14; UPDATE davop SET tratestoque = 3");
+    TFormDavReg form;
+    tela::mostra(form);
+    tela::digita("2\n1\n\n1\n50*14\n\n\n\n\n\n");
+    tela::tecla(Qt::Key_Down);
+    operador.responde("item nº 001", true);
+    tela::tecla(Qt::Key_F3);
+    tela::digita("40*14\n\n\n\n\n\n");
+    operador.escolhera("DAV nº", std::nullopt);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT quant, codsup FROM davpre_i WHERE posicao = 'F'"), ElementsAre("40|0"));
 }
 
 TEST_F(TelasDeDav, ADavWhoseSaleWasCancelledIsReplicatedEvenWhereOthersAreEdited)

@@ -138,23 +138,41 @@ void escreveFatura(NfeTxt& txt, int venda)
     }
 }
 
-/// How an order is paid, when it is wholly by cheque, on account or by boleto. Anything else is stated as cash.
+QStringList especiesNoPedido(Banco& banco, const Linha& pedido)
+{
+    if (pedido["entrada"].valor() != 0)
+        return {};
+    QStringList previstas;
+    for (const FormaPrevista& forma : FormasDoPedido()) {
+        if (pedido[forma.coluna()].logico())
+            previstas << forma.especie;
+    }
+    return EspeciesDoPagamento(banco, pedido["codigo"].inteiro(), previstas);
+}
+
+/// As its till recorded them, which knows a boleto only as on account.
+QStringList especiesNoCaixa(Banco& banco, int venda)
+{
+    QStringList especies;
+    for (const Linha& linha : banco.AbreSQL(R"(
+        SELECT DISTINCT CASE WHEN especie = 'CC' AND EXISTS (SELECT FROM receber r JOIN recbo b ON b.codrec = r.codigo
+                                                             WHERE r.processo = $1 AND titulo_de_venda(r)
+                                                               AND r.posicao <> 'CA' AND b.posicao <> 'C')
+                             THEN 'BO' ELSE especie END AS especie
+        FROM movpdv WHERE processo = $1 AND movto = 'VE' AND valor > 0)",
+                                            {venda}))
+        especies << linha["especie"].texto().trimmed();
+    return especies;
+}
+
+/// How a sale is paid, when it is wholly by cheque, on account or by boleto. Anything else is stated as cash.
 QString meioDePagamento(Banco& banco, int venda)
 {
     static const QMap<QString, QString> meios{
         {Especie::cheque, "02"}, {Especie::carteira, "05"}, {Especie::boleto, "15"}};
-    const QString dinheiro = "01";
-    const auto pedido =
-        banco.linha("SELECT * FROM at_pedido WHERE codigo = $1 AND posicao IS NOT NULL AND entrada = 0", {venda});
-    if (!pedido)
-        return dinheiro;
-    QStringList previstas;
-    for (const FormaPrevista& forma : FormasDoPedido()) {
-        if ((*pedido)[forma.coluna()].logico())
-            previstas << forma.especie;
-    }
-    const QStringList especies = EspeciesDoPagamento(banco, venda, previstas);
-    return especies.size() == 1 ? meios.value(especies.first(), dinheiro) : dinheiro;
+    const auto pedido = banco.linha("SELECT * FROM at_pedido WHERE codigo = $1 AND posicao IS NOT NULL", {venda});
+    const QStringList especies = pedido ? especiesNoPedido(banco, *pedido) : especiesNoCaixa(banco, venda);
+    return meios.value(especies.size() == 1 ? especies.first() : QString(), "01");
 }
 
 QString textoDoCredito(Currency credito, Currency aliquota)

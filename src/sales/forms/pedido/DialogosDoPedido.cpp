@@ -10,6 +10,18 @@
 #include "sales/pedido/Lancamento.h"
 #include "stock/forms/QuantidadeDoItem.h"
 
+namespace {
+
+/// What an order of that nature lacks, since one letter typed in its field is enough to choose it.
+QString avisoDaNatureza(const QString& tipo)
+{
+    return tipo == TipoPedido::bonificacao ? "Bonificação: o cliente não será cobrado."
+        : tipo == TipoPedido::outros       ? "Outros: o pedido não terá NF-e."
+                                           : QString();
+}
+
+} // namespace
+
 TFormAt_PedConfirmaOrc::TFormAt_PedConfirmaOrc()
     : TFormConfRelat2("Pedido", "Assistente para Confirmação de Orçamento.")
 {
@@ -120,6 +132,8 @@ TFormAt_PedFechto::TFormAt_PedFechto(const tve_Venda& pedido, OpcoesDaFinalizaca
 {
     setWindowTitle("Finalização do Pedido");
     vnd_TotalizaVenda(m_pedido);
+    if (const QString aviso = avisoDaNatureza(m_pedido.tipo); !aviso.isEmpty())
+        setPergunta(aviso + "\nDados OK?", false);
     boxFechto->setChecked(opcoes.fechaEmSeguida);
     montaTela();
     exibePedido();

@@ -511,6 +511,8 @@ void TFormAt_PedLancto::ImprimirRelatorio()
 
 void TFormAt_PedLancto::procPosFinalizacao()
 {
-    if (m_fechaEmSeguida)
-        fecharPed(m_gravado, false);
+    if (!m_fechaEmSeguida)
+        return;
+    m_levadosAoFechamento << m_gravado;
+    fecharPed(m_gravado, false);
 }

@@ -11,6 +11,9 @@ public:
     /// With 0 it takes one new order after another.
     explicit TFormAt_PedLancto(int venda = 0);
 
+    /// The orders whose closing followed their entry here.
+    const QList<int>& levadosAoFechamento() const { return m_levadosAoFechamento; }
+
 private:
     void FormShow() override;
     void ProcAfterNovo() override;
@@ -96,6 +99,7 @@ private:
     int m_gravado = 0;
     bool m_alteravel = true;
     bool m_fechaEmSeguida = false;
+    QList<int> m_levadosAoFechamento;
 
     TVisor* edtCodoff = cria<TVisor>("edtCodoff", Qt::AlignRight);
     TVisor* edtData = cria<TVisor>("edtData");

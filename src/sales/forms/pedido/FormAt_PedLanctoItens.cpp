@@ -184,6 +184,7 @@ void TFormAt_PedLancto::btnF3Click()
     ajustaCarga(antes);
     RefazLanctoGrade();
     grid->vaiPara(std::min(linha, int(grid->linhas().size()) - 1));
+    Foca(edtCodprod);
 }
 
 void TFormAt_PedLancto::btnF4Click()
