@@ -144,7 +144,8 @@ struct EstadoVenda {
     QString motivo; ///< For the movement rows.
     int codop = 0;  ///< The central settlement or return that its movement rows belong to.
     int falhasGravacao = 0;
-    int passosDoCupom = 0; ///< How many commands of the coupon's closing the printer has taken.
+    Currency recebidoSemSalvar; ///< What a receipt whose saving failed took from the customer, but by approved cards.
+    int passosDoCupom = 0;      ///< How many commands of the coupon's closing the printer has taken.
 
     bool modoDevolucao = false;
     bool modoRecebimento = false;

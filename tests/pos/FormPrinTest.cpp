@@ -69,7 +69,12 @@ TEST_F(TelaDoCaixa, ScannedWeighedAndSearchedItemsByKeysAlone)
             tela::digita("\n");
     });
     tela::tecla(Qt::Key_F2);
-    tela::aoAbrir<TFormPedeNumero>([](auto&) { tela::digita("3\n"); });
+    tela::aoAbrir<TFormPedeNumero>([&](auto&) {
+        EXPECT_EQ(tela::texto("lblTitle2"), "Informe o número do item na lista.");
+        tela::digita("9\n");
+        EXPECT_TRUE(operador.viu("A venda não tem o item 9."));
+        tela::digita("3\n");
+    });
     tela::tecla(Qt::Key_F3);
     tela::digita("2*chocolate\n");
 
@@ -81,6 +86,18 @@ TEST_F(TelaDoCaixa, ScannedWeighedAndSearchedItemsByKeysAlone)
     EXPECT_EQ(tela::texto("lblTitle2_1"), "2 UN x 6,49 = 12,98");
     EXPECT_EQ(tela::foco(), "edtCodigo");
     fotografa("venda");
+
+    caixa.venda.davPre = {1};
+    tela::aoAbrir<TFormPedeNumero>([&](auto&) {
+        EXPECT_THAT(tela::texto("lblTitle2"),
+                    Contem("Vendida só uma parte do DAV, o resto não fica para outra venda."));
+        tela::digita("3\n");
+        EXPECT_TRUE(operador.viu("O item 3 já está cancelado."));
+        tela::fotografa(tela::atual(), "TFormPedeNumero-DAV");
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F3);
+    caixa.venda.davPre.clear();
 
     tela::tecla(Qt::Key_Escape);
     form.close();
@@ -140,7 +157,8 @@ TEST_F(TelaDoCaixa, WhatIsLeftOfAnInstalmentIsNoDiscount)
 {
     caixa.venda.modoRecebimento = true;
     caixa.venda.subtotal = 40;
-    caixa.tela().mostraTotal(15);
+    caixa.venda.total = 15;
+    SomaSubtotalVenda(caixa, 0);
     EXPECT_EQ(tela::texto("edtTot1") + tela::texto("lblTipoAjuste") + tela::texto("lblAjuste"), "15,00Falta25,00");
     ReiniciaPDV(pdv);
 }
