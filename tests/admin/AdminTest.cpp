@@ -92,6 +92,7 @@ TEST_F(Instalacao, ARefusedInitLeavesNothingBehind)
         {loja + cidade + QStringList{"--cnpj", "11222333000182"}, "x\n", 2, "not a valid CNPJ"},
         {loja + cidade + QStringList{"--city", "9910800"}, "x\n", 2, "not the IBGE code"},
         {loja + QStringList{"--city", "2999999"}, "x\n", 2, "--city-name"},
+        {loja + cidade + QStringList{"--ie", "123"}, "x\n", 2, "--ie is not a valid state registration of BA"},
         {loja + cidade, "", 1, "nothing was given"},
         {loja + cidade + QStringList{"--password", "x"}, "x\n", 2, "Unknown option"},
         {loja + cidade + QStringList{"--host", pasta}, "x\n", 3, "Falha na conexão"},

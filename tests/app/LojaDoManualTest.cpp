@@ -387,11 +387,13 @@ TEST_P(LojaDoManual, ADoubtfulSpreadsheetIsRefusedWithItsLinesNamedAndLeavesNoth
     };
     recusa("pessoas.csv",
            "201;J;A;1,23E+13;;;;;35;123;;1.500\n202;C;B;11111111111;;;;;;;;\n"
-           "203;C;C;12345670916;;;;;;;;\n",
-           {"201 A: tipo", "201 A: cpf_cnpj", "201 A: cidade", "201 A: cep", "201 A: limite", "202 B: cpf_cnpj",
+           "203;C;C;12345670916;;;;;;;;\n203;C;D;;;;;;;;;\n;C;E;;;;;;;;;\n999999;C;F;;;;;;;;;\n",
+           {"203 C: another line has the same codigo", "E: codigo is blank", "999999 F: a registered person",
+            "201 A: tipo", "201 A: cpf_cnpj", "201 A: cidade", "201 A: cep", "201 A: limite", "202 B: cpf_cnpj",
             "203 C: somebody else", "101 MARIA APARECIDA SOUZA: somebody else"});
     recusa("pessoas.csv", "201;C;" + QByteArray(61, 'A') + ";;;;;;;;;\n", {"line 8, column nome"});
-    recusa("cartoes.csv", "9;A;999;C;1;1;1\n", {"9 A: administradora"});
+    recusa("cartoes.csv", "9;A;999;C;1;1;1\n1;B;105;C;1;1;1\n;C;105;C;1;1;1\n",
+           {"9 A: administradora", "1 B: another line has the same codigo", "C: codigo is blank"});
     recusa("dividas.csv", "999;CC-1;1;15/03/27;5\n101;CC-2;1;15/03/27;\n", {"999 CC-1: cliente", "101 CC-2: valor"});
     recusa("dividas.csv", "101;CC-1;1;31/02/27;5\n", {"line 5, column vencimento"});
     recusa("produtos.csv", "8;A;KG;1;1.500;1,500.00;901;12;X;13;77;7,8999E+12\n9;B;UN;3;1;1;;;T;;2;07899900000035\n",

@@ -80,11 +80,33 @@ TEST_F(LojaQueMuda, LaterProductsAreLoadedByThemselves)
 {
     for (const char* arquivo : {"planilhas.sql", "produtos.sql"})
         GravaArquivo(pasta + arquivo, LeArquivo(DoManual("examples/loja/") + arquivo));
-    const QStringList planilha = LeLinhas(DoManual("examples/loja/produtos.csv"));
+    const QString titulos = LeLinhas(DoManual("examples/loja/produtos.csv")).first();
+    const QStringList carga = comandos("3. Products and other registries").filter("produtos.sql");
+    const auto produtos = [&] { return linhas("SELECT codigo, nome, venda FROM estoque WHERE codigo > 9000"); };
+    // GravaLinhas writes as Windows does.
+    GravaLinhas(pasta + "produtos.csv", {titulos, "9001;CALÇA;UN;;18,00;69,90;61091000;;T;;2;"});
+    roda(QStringList(carga).replaceInStrings("psql ", "PGCLIENTENCODING=WIN1252 psql "));
+    EXPECT_THAT(produtos(), ElementsAre("9001|CALÇA|69.9"));
+
     GravaLinhas(pasta + "produtos.csv",
-                {planilha.first(), QString(planilha.at(4)).replace("4;CINTO", "9001;CINTO").replace("0042", "9900")});
-    roda(comandos("3. Products and other registries").filter("produtos.sql"));
-    EXPECT_THAT(linhas("SELECT codigo, venda FROM estoque WHERE nome = 'CINTO DE COURO'"), ElementsAre("9001|69.9"));
+                {titulos, "9001;A;UN;1;1;2;61091000;;T;;2;", "9002;B;UN;1;1;2;61091000;;T;;2;",
+                 "9002;C;UN;99;1;2;61091000;;T;;2;F000KE0P06", ";D;UN;0;1;2;61091000;;T;;2;"});
+    const Execucao recusada = executaDoManual(carga, pasta);
+    EXPECT_NE(recusada.codigo, 0);
+    for (const char* queixa :
+         {"9001 A: a registered product has its codigo", "9002 B: another line has the same codigo",
+          "9002 C: there is no subgroup 99", "9002 C: no barcode: F000KE0P06", "D: codigo is blank"})
+        EXPECT_THAT(recusada.erros, Contem(queixa));
+    EXPECT_THAT(produtos(), testing::SizeIs(1));
+}
+
+TEST_F(LojaQueMuda, EachMonthHasItsRateOfIcmsCredit)
+{
+    const QStringList taxa =
+        comandos("3. Products and other registries").filter(QRegularExpression("fc_paramsimples|ON CONFLICT"));
+    roda(taxa);
+    roda(QStringList(taxa).replaceInStrings("1.25", "1.36"));
+    EXPECT_THAT(linhas("SELECT * FROM fc_paramsimples"), ElementsAre("1|1.36"));
 }
 
 TEST_F(LojaQueMuda, ABackupThatFindsNoServerLeavesTheLastOne)
@@ -102,6 +124,20 @@ TEST_F(LojaQueMuda, ABackupThatFindsNoServerLeavesTheLastOne)
     cabo.fica(CaboDeRede::Estado::Cortado);
     EXPECT_NE(executaDoManual(copia, pasta).codigo, 0);
     EXPECT_EQ(LeArquivo(copias.first()), boa);
+    cabo.fica(CaboDeRede::Estado::Ligado);
+
+    // It fills an empty database, and no other.
+    const QString nova = endereco.nome + "_nova";
+    banco.executaRoteiro("CREATE DATABASE " + nova + " TEMPLATE template0");
+    const QStringList volta =
+        comandos("Backup and upgrade")
+            .filter("pg_restore")
+            .replaceInStrings("--dbname pdv pdv-1.backup", "--dbname " + nova + u' ' + copias.first());
+    roda(volta);
+    EXPECT_NE(executaDoManual(volta, pasta).codigo, 0);
+    const Sql codigosDeBarras("SELECT count(*) FROM estcod");
+    EXPECT_EQ(Banco({.nome = nova}).escalar(codigosDeBarras).inteiro(), banco.escalar(codigosDeBarras).inteiro());
+    banco.executaRoteiro("DROP DATABASE " + nova + " (FORCE)");
 }
 
 TEST_F(LojaQueMuda, ARestoredServerGivesOutNoNumberThatWasUsed)

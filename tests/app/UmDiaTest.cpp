@@ -240,10 +240,11 @@ void UmDia::perguntasDaManhaSeguinte()
 {
     const QString manual = QString::fromUtf8(LeArquivo(DoManual("setup.md")));
     const QString secao = manual.section("\n## Questions without a screen", 1).section("\n## ", 0, 0);
-    const auto resposta = [&](const char* coluna) {
+    const auto consulta = [&](const char* coluna) {
         const QStringList consultas = secao.split("```sql").filter(QString(" AS %1").arg(coluna));
-        return linhas(Sql(consultas.value(0).section("```", 0, 0).remove(u';')));
+        return consultas.value(0).section("```", 0, 0).remove(u';');
     };
+    const auto resposta = [&](const char* coluna) { return linhas(Sql(consulta(coluna))); };
     EXPECT_THAT(resposta("cancelado"), ElementsAre(Contem("|1|MARIA APARECIDA SOUZA|30")));
     banco.ExecutaSQL(
         "UPDATE at_pedido SET funario = 2 FROM devoluc d WHERE d.nvenda = at_pedido.codigo AND d.valor = 30");
@@ -263,6 +264,35 @@ void UmDia::perguntasDaManhaSeguinte()
 
     EXPECT_THAT(resposta("vendeu"),
                 ElementsAre("CASA E CUIDADOS|216.26|78.82", "ALIMENTOS|149.14|52.79", "BEBIDAS|146.84|51.19"));
+    EXPECT_THAT(linhas(Sql(consulta("vendeu").replace("- 6, current_date", "- 6, current_date - 1"))), IsEmpty());
+
+    banco.executaRoteiro("UPDATE receber SET vencto = '2027-01-28' FROM icartao i WHERE i.codreceber = receber.codigo;"
+                         "INSERT INTO icartao (seq, codreceber, valor, posicao) "
+                         "SELECT 900, min(codreceber), 7, 'C' FROM icartao");
+    EXPECT_THAT(resposta("cartao"), ElementsAre(Contem("|PAGAFACIL CREDITO|700001|52")));
+
+    banco.executaRoteiro(
+        "UPDATE estlote SET dtvalid = current_date + 99;"
+        "INSERT INTO estlote (codigo, nome, dtvalid) "
+        "SELECT 900 + dias, 'L' || dias, current_date + dias FROM unnest('{-1, 60, 61, 5}'::int[]) dias;"
+        "INSERT INTO estqt (codprod, codfil, lote, qtl, qtd) "
+        "VALUES (3, 1, 899, 2, 1), (3, 1, 960, 4, 0), (3, 1, 961, 4, 0), (3, 1, 905, 0, 0)");
+    EXPECT_THAT(resposta("vence"), ElementsAre(Contem("|L-1|"), Contem("|L60|")));
+
+    banco.ExecutaSQL("INSERT INTO pago (codigo, valor, descacres, dtquitado) VALUES "
+                     "(907, 30, -1, '2027-01-31'), (908, 30, 0, '2027-02-01'), (901, 30, 0, NULL)");
+    EXPECT_THAT(resposta("pago"), ElementsAre(Contem("|NF-7|1|29")));
+
+    banco.executaRoteiro(
+        "INSERT INTO gr_placon (codigo, conta, nome) VALUES (6, '3.01.00.00.00', 'VENDAS');"
+        "INSERT INTO gr_arq (codigo, diario, posicao) VALUES (1, '2027-01-31', 'A'), (2, '2027-01-31', 'C');"
+        "INSERT INTO gr_arqi (codigo, conta2, movto, valor) "
+        "VALUES (1, 6, 'C', 50), (1, 6, 'D', 20), (2, 6, 'C', 7)");
+    EXPECT_THAT(resposta("saldo"), ElementsAre("3.01.00.00.00|VENDAS|30"));
+
+    EXPECT_EQ(linhas(Sql(consulta("vale").replace("2026-12-31", Hoje().toString(Qt::ISODate)))),
+              linhas("SELECT lugar, round(sum(qt * custo), 2) FROM estqt JOIN estoque ON codigo = codprod, "
+                     "LATERAL (VALUES ('L', qtl), ('D', qtd)) saldo (lugar, qt) GROUP BY 1 ORDER BY 1 DESC"));
 }
 
 } // namespace

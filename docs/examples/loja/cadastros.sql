@@ -32,6 +32,10 @@ INSERT INTO at_planove (codigo, nome, modalidade, tabpreco, descacresi, descmaxp
 INSERT INTO davop (codigo, nome, tratestoque, bloqvencido, bloqbloqueado, dtvalid, diasvalid) VALUES
     (1, 'ORCAMENTO', 1, '0', '0', '1', 10),
     (2, 'PEDIDO',    3, '1', '1', '0', 0);
+-- A bar has one for each table, which the lists of DAVs then name:
+-- INSERT INTO davop (codigo, nome, tratestoque, bloqvencido, bloqbloqueado, dtvalid, diasvalid) VALUES
+--     (11, 'MESA 1', 1, '0', '0', '0', 0),
+--     (12, 'MESA 2', 1, '0', '0', '0', 0);
 
 -- Who holds a debt. 1 is CARTEIRA, for what is sold on account.
 INSERT INTO portador (codigo, nome) VALUES (2, 'CHEQUES'), (3, 'CARTOES'), (4, 'BANCO');
@@ -63,7 +67,8 @@ INSERT INTO movint (codigo, nome, movto, preco, status, bloqsemest, fil, moventp
     (5, 'CONDICIONAL',               'S', 'V', 'F', '1', '0', '0', '0');
 
 INSERT INTO movintu (codigo, coduser, inserir, estorno) VALUES
-    (1, 1, '1', '1'), (1, 2, '1', '0'), (2, 1, '1', '1'), (5, 1, '1', '1'), (5, 2, '1', '1'), (6, 1, '1', '1');
+    (1, 1, '1', '1'), (1, 2, '1', '0'), (2, 1, '1', '1'), (3, 1, '1', '1'), (5, 1, '1', '1'), (5, 2, '1', '1'),
+    (6, 1, '1', '1');
 
 SELECT usp_AcertaSequencia(tabela)
 FROM unnest('{grade, cor, at_funario, at_planove, davop, portador, chpagb, movint}'::regclass[]) tabela;

@@ -12,7 +12,11 @@ WHERE cpf_cnpj ~ '^\d{1,14}$';
 UPDATE pessoa SET cep = regexp_replace(cep, '^\d{7}$', '0\&');
 
 SELECT pg_temp.recusa('pessoas.csv', array_agg(concat_ws(' ', codigo, nome) || ': ' || motivo ORDER BY codigo, motivo))
-FROM (SELECT *, count(*) OVER (PARTITION BY cpf_cnpj) AS vezes FROM pessoa) p, LATERAL (VALUES
+FROM (SELECT *, count(*) OVER (PARTITION BY codigo) AS linhas, count(*) OVER (PARTITION BY cpf_cnpj) AS vezes
+      FROM pessoa) p, LATERAL (VALUES
+    (codigo IS NOT NULL,                                           'codigo is blank'),
+    (codigo IS NULL OR linhas = 1,                                 'another line has the same codigo'),
+    (codigo NOT IN (SELECT c.codigo FROM cliente c),               'a registered person has its codigo'),
     (coalesce(tipo, '') ~ '^[CFBTPO]$',                            'tipo is not C, F, B, T, P or O'),
     (cpf_cnpj ~ '^(\d{11}|\d{14})$' AND pg_temp.confere(cpf_cnpj), 'cpf_cnpj is not valid'),
     (cpf_cnpj IS NULL OR vezes = 1,                                'somebody else has the same cpf_cnpj'),
@@ -37,7 +41,9 @@ UPDATE sequencia SET valor = greatest(valor, 100) WHERE nome = 'CLIENTE';
 -- that receives PIX. When the company changes, add rows: the old sales keep theirs.
 DELETE FROM cartao WHERE cartao IS NULL;
 SELECT pg_temp.recusa('cartoes.csv', array_agg(concat_ws(' ', codigo, nome) || ': ' || motivo ORDER BY codigo, motivo))
-FROM cartao, LATERAL (VALUES
+FROM (SELECT *, count(*) OVER (PARTITION BY codigo) AS linhas FROM cartao) k, LATERAL (VALUES
+    (codigo IS NOT NULL,                                             'codigo is blank'),
+    (codigo IS NULL OR linhas = 1,                                   'another line has the same codigo'),
     (EXISTS (SELECT FROM cliente c WHERE c.codigo = administradora), 'administradora is not registered'),
     (coalesce(tipo, '') ~* '^[CD]$',                                 'tipo is not C or D'),
     (pg_temp.quantia(taxa) IS NOT NULL,                              'taxa is not clear: ' || taxa),

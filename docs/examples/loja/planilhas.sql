@@ -3,15 +3,15 @@
 SET LOCAL client_min_messages = warning;
 SET LOCAL datestyle = 'ISO, DMY'; -- 15/03/2027, and 15/03/27
 CREATE TEMPORARY TABLE IF NOT EXISTS pessoa (
-    codigo integer UNIQUE, tipo varchar(1), nome varchar(60), cpf_cnpj text, inscricao varchar(20), endereco varchar(60),
+    codigo integer, tipo varchar(1), nome varchar(60), cpf_cnpj text, inscricao varchar(20), endereco varchar(60),
     numero integer, bairro varchar(60), cidade integer, cep text, telefone varchar(20), limite text) ON COMMIT DROP;
 CREATE TEMPORARY TABLE IF NOT EXISTS cartao (
-    codigo integer UNIQUE, nome varchar(40), administradora integer, tipo varchar(1), dias integer, taxa text,
+    codigo integer, nome varchar(40), administradora integer, tipo varchar(1), dias integer, taxa text,
     taxa_parcelado text) ON COMMIT DROP;
 CREATE TEMPORARY TABLE IF NOT EXISTS divida (
     cliente integer, documento varchar(12), parcela integer, vencimento date, valor text) ON COMMIT DROP;
 CREATE TEMPORARY TABLE IF NOT EXISTS produto (
-    codigo integer UNIQUE, nome varchar(120), unidade varchar(6), subgrupo integer, custo text, venda text, ncm text,
+    codigo integer, nome varchar(120), unidade varchar(6), subgrupo integer, custo text, venda text, ncm text,
     cest text, icms text, aliquota text, piscofins integer, codigo_de_barras varchar(80)) ON COMMIT DROP;
 CREATE TEMPORARY TABLE IF NOT EXISTS contagem (
     produto integer, loja integer, tamanho integer, cor integer, quantidade text) ON COMMIT DROP;

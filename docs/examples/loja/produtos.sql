@@ -1,7 +1,8 @@
 -- produtos.csv.
+-- "codigo": at the till "a4" is product 4 with a surcharge, and a few Enters sell it. A stationer leaves 3, 4 and 5 free.
 -- "unidade": goods in KG are weighed at the till, or their scale's label is read there, so "codigo" is the one on that label,
---     and their subgroup has "qntint" '0'. A packet is a UN, whatever it weighs.
--- "ncm": without one a product cannot go into an NFC-e.
+--     and their subgroup has "qntint" '0'. A packet is a UN, whatever it weighs. A service, such as labour, is a SE.
+-- "ncm": without one a product cannot go into an NFC-e. A service needs none.
 -- "cest": of goods under substitution.
 -- "icms": T taxed, F substituted, I exempt, N not taxed. "aliquota": its rate in percent; blank is the state's own.
 -- "piscofins": a code of the table "piscof", which comes loaded. Ask the accountant for all five.
@@ -29,7 +30,12 @@ LANGUAGE sql IMMUTABLE AS $$
 $$;
 
 SELECT pg_temp.recusa('produtos.csv', array_agg(concat_ws(' ', codigo, nome) || ': ' || motivo ORDER BY codigo, motivo))
-FROM (SELECT *, count(*) OVER (PARTITION BY pg_temp.lido(codigo_de_barras)) AS vezes FROM produto) p, LATERAL (VALUES
+FROM (SELECT *, count(*) OVER (PARTITION BY codigo) AS linhas,
+             count(*) OVER (PARTITION BY pg_temp.lido(codigo_de_barras)) AS vezes FROM produto) p, LATERAL (VALUES
+    (codigo IS NOT NULL,                                             'codigo is blank'),
+    (codigo IS NULL OR linhas = 1,                                   'another line has the same codigo'),
+    (codigo NOT IN (SELECT e.codigo FROM estoque e),                 'a registered product has its codigo'),
+    (coalesce(subgrupo, 0) = 0 OR subgrupo IN (SELECT s.codigo FROM subgrupo s), 'there is no subgroup ' || subgrupo),
     (coalesce(icms, '') ~ '^[TFIN]$',                                'icms is not T, F, I or N'),
     (unidade <> 'KG' OR subgrupo NOT IN (SELECT s.codigo FROM subgrupo s WHERE s.qntint = '1'),
                                                                      'its subgroup is sold in whole quantities only'),
@@ -39,7 +45,8 @@ FROM (SELECT *, count(*) OVER (PARTITION BY pg_temp.lido(codigo_de_barras)) AS v
     (cest ~ '^(\d{7})?$',                                            'cest does not have 7 digits: ' || cest),
     (pg_temp.quantia(custo) IS NOT NULL,                             'custo is not clear: ' || custo),
     (pg_temp.quantia(venda) IS NOT NULL,                             'venda is not clear: ' || venda),
-    (codigo_de_barras !~ '^F|[,.|]',                                 'no barcode: ' || codigo_de_barras),
+    (codigo_de_barras !~ '^F|[,.|]',                                 'no barcode: ' || codigo_de_barras
+        || '. Type a maker''s code in the registry, as an auxiliary code; it needs EstCodAux=TRUE'),
     (codigo_de_barras IS NULL OR vezes = 1 AND pg_temp.lido(codigo_de_barras) NOT IN (SELECT pg_temp.lido(ean) FROM estcod),
                                                                      'another product has its barcode: ' || codigo_de_barras)
 ) regra (cumprida, motivo)

@@ -6,6 +6,7 @@
 #include "core/Filial.h"
 #include "core/PastaCompartilhada.h"
 #include "core/Usuarios.h"
+#include "core/fiscal/InscricaoEstadual.h"
 #include "fiscal_devices/paf/Ead.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
@@ -104,6 +105,8 @@ void cadastraFilial(Banco& banco, const tMdlFilial& filial)
     if (CarregaFilial(banco, filial.codigo))
         throw Erro(QString("Store %1 exists already. Leave its data out to join it.").arg(filial.codigo));
     const QString uf = garanteCidade(banco, filial.cidade);
+    if (!fisco_ValidaInscEstadual(filial.inscEst, uf))
+        throw ErroDeUso("--ie is not a valid state registration of " + uf + ".");
     if (!banco.linha("SELECT 1 FROM filiais"))
         adotaAliquotasInterestaduais(banco, uf);
     banco.insere("filiais",
