@@ -30,7 +30,7 @@ struct tCreditoCliente {
     QString posicao = PosicaoCliente::liberado;
     Currency limite;
     Currency debitoVencido;
-    Currency debitoAberto;
+    std::optional<Currency> debitoAberto; ///< Unknown off-line.
     Currency chequesDevolvidos;
 };
 
@@ -114,8 +114,8 @@ struct EstadoVenda {
     tConsumidorFinal cliente;
     int dependente = 0;
     tCreditoCliente credito;
-    Currency limiteExibido; ///< The customer's limit and credit used, as the till screen shows them.
-    Currency creditoUtilizado;
+    Currency limiteExibido;                   ///< The customer's limit and credit used, as the till screen shows them.
+    std::optional<Currency> creditoUtilizado; ///< Unknown of whoever was chosen off-line.
     int vendedor = 0;
     QString nomeVendedor;
     int representante = 0;

@@ -149,7 +149,7 @@ TEST_F(OperacoesDeCaixa, WhoeverOpensTheRegisterHearsOfTheCertificateOnceADay)
     }
 }
 
-TEST_F(OperacoesDeCaixa, TheClosingTellsHowManyNotesStillWait)
+TEST_F(OperacoesDeCaixa, TheClosingAndTheExportTellHowManyNotesStillWait)
 {
     SefazDeTeste sefaz;
     emiteNFCe(sefaz);
@@ -163,6 +163,11 @@ TEST_F(OperacoesDeCaixa, TheClosingTellsHowManyNotesStillWait)
         gravada.nfce_cstat = "000";
     });
     EXPECT_THAT(fechaOCaixa(), testing::ElementsAre(Contem("Deste caixa: 1 NFC-e pendente desde")));
+
+    operador.responde("Confirma a exportação do movimento?", true);
+    SolicitaExportacao(pdv);
+    EXPECT_THAT(operador.mensagens.last(),
+                Contem("Processo de exportação concluído.\n\nDeste caixa: 1 NFC-e pendente desde"));
 }
 
 TEST_F(OperacoesDeCaixa, AClosingOffLineSaysSinceWhenItsSalesAreOnlyHere)

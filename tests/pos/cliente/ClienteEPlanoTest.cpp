@@ -388,6 +388,31 @@ TEST_F(ClienteEPlano, TheRunningCheckAsksPastTheLimitAndRefusesPastItsTolerance)
     EXPECT_FALSE(OperacaoEmAndamento(caixa));
 }
 
+TEST_F(ClienteEPlano, OffLineNothingIsSaidToBeLeftOfTheLimitOfACustomerChosenThere)
+{
+    configura("PDVPACIMALIMITE", "10");
+    LancaTitulo(banco, {.valor = 900_rs, .vencto = Hoje().addDays(10)});
+    const auto escolheMaria = [&] {
+        tela::aoAbrir<TFormClienteVenda>([](auto&) {
+            tela::digita("1");
+            tela::tecla(Qt::Key_F7);
+        });
+        InformaCliente(pdv);
+    };
+    escolheMaria();
+    AtivaModoOffLine(caixa);
+    EXPECT_TRUE(AtualizaCreditoVenda(caixa, 60_rs));
+    EXPECT_EQ(tela.limiteCliente, "Limite:  1.000,00 | Disponível:  40,00") << "known from before";
+
+    ReiniciaPDV(pdv);
+    supervisor.libera("Caixa Off-Line");
+    escolheMaria();
+    EXPECT_TRUE(AtualizaCreditoVenda(caixa, 60_rs));
+    EXPECT_EQ(tela.limiteCliente, "Limite:  1.000,00");
+    esperaBloqueio("Limite excedido: R$ 1.000,00");
+    EXPECT_THROW((void)AtualizaCreditoVenda(caixa, 1200_rs), Abortado);
+}
+
 TEST_F(ClienteEPlano, ADiscountStaysWithinThePlansLimitOrASupervisors)
 {
     configura("Ecf_PlanoVeAtivo", "TRUE");
