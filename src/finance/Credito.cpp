@@ -1,6 +1,7 @@
 #include "finance/Credito.h"
 
 #include "core/Configuracao.h"
+#include "core/Consumidor.h"
 #include "core/Dados.h"
 #include "core/Sessao.h"
 #include "platform/Relogio.h"
@@ -15,14 +16,14 @@ CreditoCliente ChecaCreditoCliente(Banco& banco, int cliente)
 {
     const Linha linha = banco.AbreSQL("SELECT * FROM usp_ChecaCreditoCliente($1, $2, $3)",
                                       {cliente, tConfig::RecCarenciaParaBloqueio(), Hoje()})[0];
-    return {
-        .cliente = cliente,
-        .vencido = linha["vencido"].valor(),
-        .aVencer = linha["aberto"].valor() - linha["vencido"].valor(),
-        .chequesDevolvidos = linha["chdevoluc"].valor(),
-        .limite = linha["limite"].valor(),
-        .posicao = linha["posicao"].texto(),
-    };
+    CreditoCliente credito{.cliente = cliente, .limite = linha["limite"].valor(), .posicao = linha["posicao"].texto()};
+    // What one stranger owes is no other stranger's debt.
+    if (cliente == consumidorSemCadastro)
+        return credito;
+    credito.vencido = linha["vencido"].valor();
+    credito.aVencer = linha["aberto"].valor() - credito.vencido;
+    credito.chequesDevolvidos = linha["chdevoluc"].valor();
+    return credito;
 }
 
 bool PodeLiberarDebito(int supervisor)

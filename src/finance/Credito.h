@@ -21,6 +21,7 @@ struct CreditoCliente {
 /// An entry of the rights record: it bars a supervisor from releasing what `ChecaCreditoCliente` finds.
 inline const QString impedimentoDeDebito = "SUPDEBBLOQ=N";
 
+/// The consumer without registration owes nothing.
 CreditoCliente ChecaCreditoCliente(Banco& banco, int cliente);
 
 /// Whether that supervisor may release a customer who is blocked, in debt or beyond the limit.

@@ -144,8 +144,11 @@ int tCtrlFinanc::GravaQuitacao(const Quitacao& quitacao)
 tCtrlFinanc::Verba tCtrlFinanc::verbaDe(const Quitacao& quitacao) const
 {
     const Currency total = GetTotalQuitar();
-    if (total <= 0)
-        AbortaComMsg("Soma total de itens não informado ou os Documentos já foram Quitados.");
+    if (total <= 0) {
+        const bool descontouTudo = GetTotalSelecionado() > 0;
+        AbortaComMsg(QString("Soma total de itens não informado ou os Documentos já foram Quitados.")
+                     + (descontouTudo ? "\nO desconto deve deixar ao menos R$ 0,01 a pagar." : ""));
+    }
 
     const Currency semDinheiro = quitacao.cheque + quitacao.outros;
     const Currency dinheiro = std::min(quitacao.dinheiro, std::max<Currency>(0, total - semDinheiro));

@@ -10,6 +10,7 @@
 #include "stock/Lancamento.h"
 #include "stock/Locais.h"
 #include "stock/Lotes.h"
+#include "stock/ProdutoAtual.h"
 #include "stock/ProdutosLidos.h"
 #include "stock/Saldos.h"
 
@@ -122,8 +123,15 @@ ProdutoLocalizado ProdutoParaBalanco(Banco& banco, const QString& texto)
     std::optional<ProdutoLocalizado> produto;
     if (const auto lidos = est_ProdutosLidos(banco, {texto}); !lidos.isEmpty())
         produto = *lidos.begin();
+    const bool nome = std::ranges::any_of(texto, [](QChar caractere) { return caractere.isLetter(); });
     if (!produto && (texto.size() >= menorCodBarras || codigo == 0))
-        produto = est_PegaProduto(banco, {.codBarras = texto, .avisa = true});
+        produto = est_PegaProduto(banco, {.codBarras = texto, .avisa = !nome});
+    if (!produto && nome) {
+        const auto escolhido = est_PesquisaProduto(banco, {.texto = texto, .inativos = true});
+        if (!escolhido)
+            throw Abortado();
+        produto = est_PegaProduto(banco, {.codigo = escolhido->codigo});
+    }
     if (!produto)
         produto = est_PegaProduto(banco, {.codigo = codigo, .avisa = true});
     if (!produto)

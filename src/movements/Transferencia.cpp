@@ -24,12 +24,7 @@ const QString aberta = "A", finalizada = "F";
 enum class SemSaldo { Recusa = 1, Pergunta = 3 };
 
 const QString semSaldo = "Quantidade solicitada ultrapassa o saldo disponível.";
-
-void perguntaSeContinua(const QString& motivo)
-{
-    if (!PerguntaSimNao(motivo + "\nDeseja continuar?"))
-        throw Abortado();
-}
+const QString seContinua = "\nDeseja continuar?";
 
 void confereSaldo(Banco& banco, const ItemTransferido& item, const std::vector<ItemTransferido>& lancados)
 {
@@ -42,8 +37,8 @@ void confereSaldo(Banco& banco, const ItemTransferido& item, const std::vector<I
         return;
     if (const auto regra = SemSaldo(ConfigInteira("EstTransProcSld")); regra == SemSaldo::Recusa)
         AbortaComMsg(semSaldo);
-    else if (regra == SemSaldo::Pergunta)
-        perguntaSeContinua(semSaldo);
+    else if (regra == SemSaldo::Pergunta && !PerguntaDefNao(semSaldo + seContinua))
+        throw Abortado();
 }
 
 void recusaRepetido(const ItemTransferido& item, const std::vector<ItemTransferido>& lancados)
@@ -239,8 +234,10 @@ std::vector<ItemTransferido> LinhasDaTransferencia(Banco& banco, const ItemTrans
     ExigeProdutoSemGrades(banco, item.codigo);
     est_ValidaQuantMultipla({.multiplo = produto.multiplo, .quant = item.quant, .avisa = true});
     confereSaldo(banco, item, lancados);
-    if (const int aberta = transferenciaAberta(banco, item.codigo))
-        perguntaSeContinua("Existe uma Transferência em Aberta (nº " + ComZeros(6, aberta) + ") do item informado.");
+    if (const int aberta = transferenciaAberta(banco, item.codigo); aberta
+        && !PerguntaSimNao("Existe uma Transferência em Aberta (nº " + ComZeros(6, aberta) + ") do item informado."
+                           + seContinua))
+        throw Abortado();
     if (produto.lote)
         return repartePorLote(banco, item, produto, lancados);
     recusaRepetido(item, lancados);

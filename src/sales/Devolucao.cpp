@@ -32,7 +32,7 @@ Resultado linhasVendidas(Banco& banco, int venda)
             WHERE r.quant > 0
             GROUP BY r.codigo, r.grade, r.cor, r.lote, r.tipo, r.fatorve, r.unitario, d.locdep, b.eanemb, n.codigo,
                      x.davpre)
-        SELECT v.*, e.nome, e.un, s.qntint, g.nome AS nomegrade, k.nome AS nomecor, l.nome AS nomelote,)",
+        SELECT v.*, e.nome, e.un, e.multiplo, s.qntint, g.nome AS nomegrade, k.nome AS nomecor, l.nome AS nomelote,)",
                              {venda})
                          + DevolvidoDoMovimento("v.venda", "v.movimento") + R"(AS devolvida
         FROM vendido v JOIN estoque e ON e.codigo = v.codigo
@@ -58,6 +58,7 @@ t_ItensDev itemDe(const Linha& linha)
             .ean = linha["eanemb"].texto(),
             .fator = FatorDaEmbalagem(linha["fatorve"].valor()),
             .inteiro = est_VendidoInteiro(linha["un"].texto(), linha["qntint"].logico()),
+            .multiplo = linha["multiplo"].valor(),
             .movimento = linha["movimento"].inteiroLongo(),
             .qtVendida = linha["quant"].valor(),
             .qtDevolvida = linha["devolvida"].valor(),
@@ -222,6 +223,28 @@ void RateiaDescAcres(Devolucao& devolucao, Currency descAcres)
         if (item.quant > 0)
             RegistraItemDevolucao(item, item.quant);
     }
+}
+
+void ConfereMultiploDevolvido(const QList<t_ItensDev>& linhas, Currency quant)
+{
+    Currency resta;
+    for (const t_ItensDev& linha : linhas) {
+        if (linha.disponivel() == quant)
+            return;
+        resta += linha.disponivel();
+    }
+    // More than is left is refused anyway.
+    if (quant >= resta || est_ValidaQuantMultipla({.multiplo = linhas.first().multiplo, .quant = quant}))
+        return;
+    const t_ItensDev& item = linhas.first();
+    const auto escreve = [&](Currency valor) { return item.inteiro ? fCurrStr(3, valor) : CurrToStr2(valor, 3); };
+    QString pergunta = escreve(quant) + " " + item.un.trimmed() + " não é múltiplo de " + escreve(item.multiplo)
+        + ". Devolver assim mesmo?";
+    if (quant == TruncToCurr(0, quant))
+        pergunta +=
+            QString("\n\n%1 x %2 = %3").arg(fCurrStr(3, quant), escreve(item.multiplo), escreve(item.multiplo * quant));
+    if (!PerguntaDefNao(pergunta))
+        throw Abortado();
 }
 
 void RegistraItemDevolucao(t_ItensDev& item, Currency quant)

@@ -19,6 +19,7 @@ struct t_ItensDev {
     QString ean;                   ///< Of the package sold.
     Currency fator = 1;
     bool inteiro = false; ///< It is sold in whole quantities only.
+    Currency multiplo;    ///< It is sold only in multiples of this; 0 is free.
 
     Currency quant;     ///< To return now.
     Currency unitario;  ///< With its share of every discount of the sale.
@@ -49,6 +50,10 @@ struct Devolucao {
 
 /// Gives each entry its share of a discount (negative) or surcharge on the whole sale, in place of the share it had.
 void RateiaDescAcres(Devolucao& devolucao, Currency descAcres);
+
+/// Asks about a typed quantity of one product that is not its multiple, such as two square metres in place of two
+/// boxes, unless it is all that is left of a line or of them all. With "Não" the operation ends.
+void ConfereMultiploDevolvido(const QList<t_ItensDev>& linhas, Currency quant);
 
 /// Sets how much of that entry comes back; 0 takes it out of the return.
 void RegistraItemDevolucao(t_ItensDev& item, Currency quant);

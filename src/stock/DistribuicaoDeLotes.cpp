@@ -97,6 +97,11 @@ void DistribuicaoDeLotes::carrega(int loteASelecionar)
                                 .bloqueado = linha["flagbloqvenda"].logico()},
                                tomado};
     }
+    const auto aBaixar = [](const LoteOferecido& lote) { return vencido(lote) && lote.saldo > 0; };
+    if (m_pedido.baixa && !(anterior && aBaixar(lotes[*anterior]))) {
+        if (const auto perdido = std::ranges::find_if(lotes, aBaixar); perdido != lotes.end())
+            anterior = int(perdido - lotes.begin());
+    }
     const auto bom = saida() ? std::ranges::find_if_not(lotes, vencido) : lotes.begin();
     selecionado = anterior.value_or(bom == lotes.end() ? 0 : int(bom - lotes.begin()));
 }

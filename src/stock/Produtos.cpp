@@ -69,12 +69,17 @@ bool est_ValidaQuantMultipla(const QuantMultipla& item)
     const auto escreve = [&](Currency valor) { return inteiro ? fCurrStr(3, valor) : CurrToStr2(valor, 3); };
     QString texto =
         "O item só poderá ser movimentado pela quantidade múltipla estabelecida no cadastro.\nExemplos:\n\n";
-    for (int n = 1; n <= 10; ++n) {
-        texto +=
-            QString("    %1  x  %2  =  Qtd.:  %3\n").arg(n).arg(escreve(item.multiplo), escreve(item.multiplo * n));
+    const auto exemplo = [&](qint64 n) {
+        return QString("    %1  x  %2  =  Qtd.:  %3\n").arg(n).arg(escreve(item.multiplo), escreve(item.multiplo * n));
+    };
+    constexpr int exemplos = 10;
+    for (int n = 1; n <= exemplos; ++n) {
+        texto += exemplo(n);
         if (n % 4 == 0)
             texto += "    --\n";
     }
+    if (const qint64 seguinte = item.quant.abs().bruto() / item.multiplo.bruto() + 1; seguinte > exemplos)
+        texto += exemplo(seguinte);
     AbortaComMsg(texto);
 }
 

@@ -12,7 +12,13 @@
 #include "products/forms/cadastro/FormRegEstoqueCodbar.h"
 #include "products/forms/consultas/FormEstHistorico.h"
 #include "products/forms/precos/FormsDePromocao.h"
+#include "purchasing/forms/FormCompraPrecificacao.h"
+#include "purchasing/forms/recebimento/FormCompraRecebimento.h"
+#include "purchasing/forms/xml/FormCompraRecebimentoXML.h"
+#include "purchasing/support/NotaDeFornecedor.h"
 #include "sales_list/forms/FormVndVenda.h"
+
+#include <QFileDialog>
 
 using testing::ElementsAre;
 
@@ -106,6 +112,67 @@ TEST_F(ProdutoNovo, IsSoldByItsPackageAndNotMarkedAsTamperedWith)
     EXPECT_THAT(registros,
                 testing::AllOf(testing::SizeIs(4),
                                testing::Each(testing::AllOf(Contem("000000000400"), testing::Not(Contem("?"))))));
+}
+
+/// A medicine under substitution, and cheese by the kilo with its case's code. Nobody types a tax code, unit or cost.
+TEST_F(ProdutoNovo, FromAnInvoiceIsSoldAsItCame)
+{
+    banco.ExecutaSQL("UPDATE filiais SET enquadfisco = 1");
+    blocos = {"loja"};
+    instalaComNFCe(1, Operadora::Discado);
+    const ItemDeFornecedor dipirona{.cEan = "7891000000014",
+                                    .xProd = "Dipirona 500mg",
+                                    .cfop = "5405",
+                                    .quant = 10,
+                                    .unitario = "4.00",
+                                    .vProd = 40,
+                                    .icms = "ICMS60 orig=0 CST=60",
+                                    .ncm = "30049099",
+                                    .cest = "1300402"};
+    const ItemDeFornecedor queijo{.cProd = "QJ",
+                                  .cEan = "97891000000017",
+                                  .xProd = "Queijo minas",
+                                  .quant = 25.3_rs,
+                                  .unitario = "32.90",
+                                  .vProd = 832.37_rs,
+                                  .icms = "ICMS00 orig=0 CST=00 modBC=3 vBC=832.37 pICMS=18.00 vICMS=149.83",
+                                  .ncm = "04061010",
+                                  .uCom = "KG",
+                                  .uTrib = "KG"};
+    const QString xml = NotaDeFornecedor{.itens = {dipirona, queijo}}.grava(pasta + "nota.xml");
+    liga(1);
+    tela::aoAbrir<TFormCompraRecebimento>([&](auto&) {
+        tela::aoAbrir<TFormCompraRecebimentoXML>([&](auto&) {
+            tela::aoAbrir<QFileDialog>([&](auto&) { tela::digita(xml + '\n'); });
+            tela::tecla(Qt::Key_F2);
+            for (const char* venda : {"9,90", "49,90"}) {
+                balconista.escolhera("Opções:", OpcaoEscolhida{0, {}});
+                tela::aoAbrir<TFormRegEstoque>([venda](auto&) {
+                    tela::preenche("edtVenda", venda);
+                    tela::tecla(Qt::Key_F7);
+                });
+                tela::tecla(Qt::Key_F6);
+                tela::clica("btnNext");
+            }
+            tela::tecla(Qt::Key_F7);
+        });
+        tela::tecla(Qt::Key_F11);
+        tela::tecla(Qt::Key_Return);
+        confirmara<TFormCompraPrecificacao>();
+        tela::tecla(Qt::Key_F7);
+        tela::tecla(Qt::Key_Escape);
+    });
+    menu("mRecebimentoCompras");
+    EXPECT_THAT(linhas("SELECT un, balanca, custo, icms_sai, qtl + qtd FROM estoque JOIN estqt ON codprod = codigo "
+                       "WHERE codigo > 200 ORDER BY codigo"),
+                ElementsAre("UN|0|4|F|10", "KG|1|32.9|T|25.3"));
+
+    confirmara<TFormAbertura>("100");
+    menu("mAbertura");
+    vendeEmDinheiro(dipirona.cEan + '\n');
+    ASSERT_EQ(sefaz.notas().size(), 1);
+    EXPECT_THAT(QString(sefaz.notas().front().xml),
+                testing::AllOf(Contem("<CFOP>5405</CFOP>"), Contem("<CSOSN>500</CSOSN>")));
 }
 
 using FerramentasDoCadastro = ProdutoNovo;

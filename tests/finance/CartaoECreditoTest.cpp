@@ -1,4 +1,5 @@
 #include "core/Configuracao.h"
+#include "core/Consumidor.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "finance/Cartao.h"
 #include "finance/Cheque.h"
@@ -58,6 +59,11 @@ TEST_F(CartaoECredito, TheSegmentsGraceReplacesTheToleranceInTheCreditCheck)
     EXPECT_EQ(ChecaCreditoCliente(banco, 1).vencido, 0_rs);
     EXPECT_EQ(ChecaCreditoCliente(banco, 3).posicao, "B");
     EXPECT_EQ(ChecaCreditoCliente(banco, 404).aberto(), 0_rs);
+
+    banco.ExecutaSQL("UPDATE clisegto SET carenciadt = 0");
+    banco.ExecutaSQL("UPDATE receber SET resp = $1", {consumidorSemCadastro});
+    const CreditoCliente deNinguem = ChecaCreditoCliente(banco, consumidorSemCadastro);
+    EXPECT_EQ(deNinguem.aberto() + deNinguem.chequesDevolvidos, 0_rs) << "another stranger's cheque";
 }
 
 TEST_F(CartaoECredito, StoreCreditIsPaidOnceItIsUsedUp)

@@ -1,6 +1,7 @@
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "core/fiscal/GeracaoNfe.h"
+#include "finance/Credito.h"
 #include "finance/Telas.h"
 #include "finance/boleto/Boletos.h"
 #include "finance/forms/CtrlChequeReg.h"
@@ -143,11 +144,19 @@ TEST_F(TelasDoExtrato, ADebtIsSettledIntoTheLedgerShownAndReopenedByCancellingTh
 TEST_F(TelasDoExtrato, ThePrintedStatementHasEveryStoresDebtsAndNamesNoStore)
 {
     SessaoAtual().multiLojas = true;
-    TFormFinancExtrato extrato(Receber, 1);
-    tela::mostra(extrato);
-    tela::tecla(imprimir);
-    EXPECT_THAT(impressos.texto(),
-                testing::AllOf(Contem("Posição:  "), testing::Not(Contem(" por " + PegaFilialAtual().nome))));
+    const auto impresso = [&] {
+        TFormFinancExtrato extrato(Receber, 1);
+        tela::mostra(extrato);
+        tela::tecla(imprimir);
+        return impressos.texto();
+    };
+    EXPECT_THAT(impresso(),
+                testing::AllOf(Contem("Posição:  "), testing::Not(Contem(" por " + PegaFilialAtual().nome)),
+                               testing::Not(Contem("Dependente"))));
+
+    banco.executaRoteiro("INSERT INTO clidep (codigo, resp, nome) VALUES (90, 1, 'OBRA RUA DAS FLORES');"
+                         "INSERT INTO venda (codigo, resp, clidep) VALUES (5, 1, 90)");
+    EXPECT_THAT(impresso(), testing::AllOf(Contem("Dependente"), Contem("OBRA")));
 }
 
 TEST_F(TelasDoExtrato, WithoutADayFileOneIsOpenedAndAmongSeveralTheMarkedRowGivesTheAccount)
@@ -477,6 +486,139 @@ TEST_F(TelasDoExtrato, ADebtSettledByMistakeIsChargedAgainFromTheStatement)
     EXPECT_THAT(
         linhas("SELECT docto, posicao, valorab, current_date - vencto FROM receber WHERE parcela = 1 ORDER BY codigo"),
         ElementsAre("VE-000123|PG|0|10", "VE-000123|AB|100|10"));
+}
+
+TEST_F(TelasDoExtrato, ABillThatTheStoreHasUnderAnotherDocumentIsNotOwedAgainByEnterAlone)
+{
+    AjustaRelogio(QDateTime({2027, 1, 11}, {15, 0}));
+    const auto tem = [&](const QString& docto, QDate vencto) {
+        return LancaTitulo(banco,
+                           {.valor = 600_rs, .vencto = vencto, .resp = 7, .docto = docto, .parcela = 1, .tipo = Pagar});
+    };
+    const int paga = tem("55-000777", {2027, 1, 10});
+    banco.ExecutaSQL("UPDATE pagar SET posicao = 'PG', valorab = 0, valor = 610, descacres = -10");
+    banco.insere("pago", {{"codigo", paga}, {"valor", 600}, {"dtquitado", QDate(2027, 1, 11)}});
+    tem("NF-000800", {2027, 1, 20});
+
+    SoTeclaEnter enter;
+    const UsaOperador emUso(enter);
+    TFormFinancRegAvulso avulso(Pagar);
+    tela::mostra(avulso);
+    const auto lanca = [&](const QString& docto, const QString& vencto) {
+        enter.perguntas.clear();
+        tela::preenche("edtDocto", docto + "\n1\n7\n\n02012027\n" + vencto + "\n600\n");
+        tela::tecla(Qt::Key_F7);
+        return enter.perguntas.join(u'|');
+    };
+    EXPECT_EQ(lanca("nf777", "10012027"),
+              "Dados OK?|55-000777/1, com este vencimento e valor, foi paga em 11/01/2027. Lançar outra?");
+    EXPECT_EQ(tela::texto("edtDocto"), "NF-000777") << "it can still be corrected";
+    EXPECT_EQ(lanca("nf801", "20012027"),
+              "Dados OK?|NF-000800/1, com este vencimento e valor, está em aberto. Lançar outra?");
+    EXPECT_EQ(lanca("nf800", "20012027"), "Dados OK?") << "refused as ever";
+    EXPECT_EQ(enter.mensagens.value(0), "Documento já cadastrado.");
+    EXPECT_THAT(linhas("SELECT codigo FROM pagar"), SizeIs(2));
+
+    EXPECT_EQ(lanca("nf777", "10022027"), "Dados OK?") << "next month's";
+    banco.ExecutaSQL("UPDATE pagar SET posicao = 'CA' WHERE docto = 'NF-000800'");
+    EXPECT_EQ(lanca("nf801", "20012027"), "Dados OK?") << "the other one is cancelled";
+    EXPECT_THAT(linhas("SELECT codigo FROM pagar"), SizeIs(4));
+}
+
+TEST_F(TelasDoExtrato, HowAnEntrysValueWasSpreadIsForgottenAndASuppliersCreditIsNoDebt)
+{
+    TFormFinancRegAvulso avulso(Pagar);
+    tela::mostra(avulso);
+    const auto serie = [&](const QString& docto, int parcelas, int opcao, const QString& valor) {
+        tela::controle<QComboBox>("boxLancto").setCurrentIndex(1);
+        tela::preenche("edtDocto", docto + '\n' + QString::number(parcelas) + "\n7\n\n15012026\n");
+        tela::preenche("edtVenctoParam", "30\n");
+        if (opcao != 0)
+            tela::controle<QComboBox>("boxValorOp").setCurrentIndex(opcao);
+        tela::preenche("edtValorParam", valor + "\n");
+        tela::tecla(Qt::Key_F5);
+        return processa();
+    };
+    EXPECT_EQ(serie("al1", 2, 1, "900"), "");
+    EXPECT_EQ(serie("nf2", 3, 0, "2400"), "");
+    EXPECT_THAT(linhas("SELECT docto, sum(valor) FROM pagar GROUP BY 1 ORDER BY 1"),
+                ElementsAre("AL-000001|1800", "NF-000002|2400"));
+
+    const QString recusa = "Crédito de fornecedor entra como desconto, em Quitação a Pagar.";
+    EXPECT_EQ(serie("nf3", 1, 0, "-150"), recusa);
+    tela::controle<QComboBox>("boxLancto").setCurrentIndex(0);
+    tela::preenche("edtVencto", "20012026\n-150\n");
+    EXPECT_EQ(processa(), recusa);
+    EXPECT_EQ(tela::foco(), "edtValor");
+    EXPECT_THAT(linhas("SELECT codigo FROM pagar"), SizeIs(5));
+}
+
+TEST_F(TelasDoExtrato, WhatTheShopWaivesIsNoLongerOwed)
+{
+    TFormFinancQuitacaoLtReg quitacao(Receber);
+    tela::mostra(quitacao);
+    pesquisa(1);
+    tela::tecla(Qt::Key_F6);
+    tela::preenche("edtDinheiro", "100\n");
+    operador.responde("Ficarão em aberto R$ 5,30.\nPara dispensá-los, tecle Não e diminua o acréscimo.", false);
+    tela::tecla(Qt::Key_F7);
+    tela::preenche("edtDescAcres", "0\n");
+    EXPECT_EQ(avisoDe(Qt::Key_F7), "");
+    EXPECT_EQ(ChecaCreditoCliente(banco, 1).vencido, 0_rs);
+
+    // Of the other debt 20,00 are paid, and the shop gives up the rest.
+    pesquisa(1);
+    tela::tecla(Qt::Key_F6);
+    tela::preenche("edtDinheiro", "20\n");
+    operador.responde("Ficarão em aberto R$ 30,00.\nDeseja continuar?", true);
+    EXPECT_EQ(avisoDe(Qt::Key_F7), "");
+    {
+        TFormFinancExtrato extrato(Receber, 1);
+        tela::mostra(extrato);
+        EXPECT_EQ(avisoDe(Qt::Key_F3),
+                  "Nota parcialmente quitada não pode ser cancelada.\n"
+                  "Para baixar o resto, quite R$ 0,01 com desconto de R$ 29,99.");
+    }
+    tela::mostra(quitacao);
+    pesquisa(1);
+    tela::tecla(Qt::Key_F6);
+    tela::preenche("edtDescAcres", "-30\n");
+    EXPECT_THAT(avisoDe(Qt::Key_F7), Contem("O desconto deve deixar ao menos R$ 0,01 a pagar."));
+    tela::preenche("edtDescAcres", "-29,99\n0,01\n");
+    EXPECT_EQ(avisoDe(Qt::Key_F7), "");
+    EXPECT_THAT(linhas("SELECT posicao, valorab FROM receber"), ElementsAre("PG|0", "PG|0"));
+}
+
+TEST_F(TelasDoExtrato, AnAccountIsFoundByItsName)
+{
+    PreparaGerencial(banco);
+    banco.ExecutaSQL("INSERT INTO gr_placon (codigo, conta, nome, movto) VALUES "
+                     "(20, '2.03.00.00.00', 'ALUGUEL', 'D'), (21, '2.04.00.00.00', 'SALARIOS', 'D'), "
+                     "(22, '2.05.00.00.00', '13º SALARIO', 'D')");
+    TFormFinancRegAvulso avulso(Pagar);
+    tela::mostra(avulso);
+    const auto acha = [](const QString& campo, const QString& digitado) {
+        tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("\n"); });
+        tela::preenche(campo, digitado + "\t");
+        return tela::texto(campo);
+    };
+    EXPECT_EQ(acha("edtGrConta", "salarios"), "2.04.00.00.00");
+    EXPECT_EQ(tela::texto("edtNomeConta"), "SALARIOS");
+    EXPECT_EQ(acha("edtGrConta", "13º sal"), "2.05.00.00.00");
+    tela::preenche("edtGrConta", "203000000\n");
+    EXPECT_EQ(tela::texto("edtGrConta"), "2.03.00.00.00");
+    tela::tecla(Qt::Key_Escape);
+
+    TFormFinancGrSelecionaContaAcrescimoDesconto desconto(true, 5_rs);
+    tela::mostra(desconto);
+    EXPECT_EQ(acha("edtConta3", "encargos"), "3.02.00.00.00");
+    tela::tecla(Qt::Key_Escape);
+
+    TFormGr_MovtoArqReg arquivos;
+    tela::mostra(arquivos);
+    tela::tecla(Qt::Key_F5);
+    tela::clica("boxCntFixo");
+    EXPECT_EQ(acha("edtCntFixo", "banco"), "1.01.02.00.00");
 }
 
 TEST_F(TelasDoExtrato, EachRightHidesItsButton)

@@ -175,12 +175,20 @@ TEST_F(Balanco, ProductsAreCountedInARowAndAnUnknownOneIsRefused)
     tela::preenche("boxTipo", "100\n");
     tela::digita("7899900000011\n15\n");
     EXPECT_EQ(tela::texto("edtQuantAtu"), "12,000");
-    for (const QString codigo : {"9999", "abc", "7890000000000"}) {
+    for (const QString codigo : {"9999", "7890000000000"}) {
         tela::preenche("edtCodigo", codigo + "\n");
         EXPECT_EQ(aviso(), "Não há mercadoria registrada com o código '" + codigo.toUpper() + "'.");
         tela::tecla(Qt::Key_F7);
     }
+    tela::aoAbrir<TFormFuncoesEstPesquisa>([](auto&) {
+        tela::tecla(Qt::Key_Escape);
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::preenche("edtCodigo", "abc\n");
+    EXPECT_EQ(tela::foco(), "edtCodigo");
     EXPECT_THAT(lancados("BL"), IsEmpty());
+    tela::preenche("edtCodigo", "cafe torr\n");
+    EXPECT_EQ(tela::texto("edtCodigo"), "1");
 
     tela::preenche("edtCodigo", "1\n15\n");
     processa();
@@ -644,11 +652,35 @@ TEST_F(Transferencias, TheOriginsBalanceCoversAllItsRows)
     EXPECT_EQ(aviso(), "As opções de origem/destino não podem ser iguais.");
 
     GravaConfig("EstTransProcSld", "3");
-    for (const bool continua : {false, true}) {
-        operador.responde("saldo disponível.\nDeseja continuar?", continua);
+    {
+        SoTeclaEnter enter;
+        const UsaOperador emUso(enter);
         move(cafe, "100", "00", 6);
-        EXPECT_EQ(tela::linhas("grid").size(), 1 + continua);
+        EXPECT_THAT(enter.perguntas, ElementsAre(Contem("saldo disponível.\nDeseja continuar?")));
     }
+    EXPECT_EQ(tela::linhas("grid").size(), 1);
+    operador.responde("saldo disponível.\nDeseja continuar?", true);
+    move(cafe, "100", "00", 6);
+    EXPECT_EQ(tela::linhas("grid").size(), 2);
+}
+
+TEST_F(Transferencias, EnterFetchesGoodsFromTheDepositWhenItHasTheFirstOfThem)
+{
+    guarda(cafe, 100, "D");
+    comeca();
+    tela::digita("1\n\n6\n\n2\n\n5\n\n");
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("Depósito/Loja|1|"), Contem("Depósito/Loja|2|")));
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(saldos({cafe, azeite}), ElementsAre("106|94", "105|-5"));
+
+    const auto proposta = [](const QString& produto) {
+        tela::preenche("edtCod", produto + "\n");
+        return tela::texto("boxOrigem");
+    };
+    EXPECT_EQ(proposta("2"), "Loja/Depósito") << "the next transfer begins anew";
+    EXPECT_EQ(proposta("1"), "Depósito/Loja");
+    tela::tecla(Qt::Key_Up);
+    EXPECT_EQ(proposta("1"), "Loja/Depósito") << "the operator has chosen";
 }
 
 TEST_F(Transferencias, AnEmptyBoxOffersTheBalancesAndAnOpenTransferIsAskedAbout)

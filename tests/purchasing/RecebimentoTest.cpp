@@ -211,8 +211,11 @@ TEST_F(Recebimentos, EachFaultOfTheDocumentHasItsMessage)
         {[](R& c) { c.serie = "2"; }, "para a Série"},
         {[](R& c) { c.numero = 124; }, "Número da Nota"},
         {[](R& c) { c.chave[43] = c.chave[43] == u'1' ? u'2' : u'1'; }, "Módulo 11"},
-        {[](R& c) { c.itens[0].cst = "00"; }, "é desconhecido: 00"},
-        {[](R& c) { c.itens[0].unitario = 0; }, "subtotal não confirmado"},
+        {[](R& c) { c.itens[0].cst = "00"; },
+         "Item 1.ITEM:\nCST/CSOSN informado no item é desconhecido: 00\nCorrija em "
+         "F4, Editar."},
+        {[](R& c) { c.crt = 1; }, "Item 1.ITEM:\nCST/CSOSN informado no item é desconhecido: 000\nCorrija em"},
+        {[](R& c) { c.itens[0].unitario = 0; }, "Item 1.ITEM:\nHá registro de item com subtotal não confirmado"},
         {[](R& c) { c.itens[0].quant = 0, c.itens[0].daNota.vProd = 100; }, "subtotal não confirmado"},
         {[](R& c) { c.itens[0].cfop = "610"; }, "CFOP é inválido"},
         {[](R& c) { c.itens[0].cfop = "6403"; }, "inválida para o CFOP"},
@@ -449,9 +452,11 @@ TEST_F(Recebimentos, LotsAndSizesArePostedOnceInPairs)
     banco.ExecutaSQL("UPDATE estoque SET lote = '1' WHERE codigo = 10");
     Recebimento compra = nota({item(10, 10, 20), item(1, 1, 5)});
     b_ItensLancSeq& partes = compra.itens[0].partes;
-    EXPECT_THAT(falhaDe([&] { finaliza(compra); }), Contem("Lote não informado para o item 10.ITEM."));
+    EXPECT_THAT(falhaDe([&] { finaliza(compra); }),
+                Contem("Lote não informado para o item 10.ITEM.\nTecle F4 e, nele, F7."));
     partes.lotes = {{.lote = 1, .quant = 6}, {.lote = 2, .quant = 4}};
-    EXPECT_THAT(falhaDe([&] { finaliza(compra); }), Contem("Grade/Cor não informado para o item 10.ITEM."));
+    EXPECT_THAT(falhaDe([&] { finaliza(compra); }),
+                Contem("Grade/Cor não informado para o item 10.ITEM.\nTecle F4 e, nele, F7."));
     partes.gradesCor = {{.grade = 1, .cor = 1, .quant = 5}};
     EXPECT_THAT(falhaDe([&] { finaliza(compra); }), Contem("Grade/Cor (5) não confere"));
     partes.gradesCor << b_GradesCorItem{.grade = 2, .cor = 1, .quant = 5};

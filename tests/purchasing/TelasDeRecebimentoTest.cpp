@@ -140,7 +140,7 @@ protected:
 TEST_F(TelasDeRecebimento, AnInvoiceIsFinishedIntoStockCostBookPayablesAndPrices)
 {
     GravaConfig({{"COMPRAPORT", "4"}, {"Compra_PrecificLancto", "TRUE"}});
-    banco.executaRoteiro("INSERT INTO gr_placon (codigo, conta) VALUES (70, '9.01.02.03');"
+    banco.executaRoteiro("INSERT INTO gr_placon (codigo, conta, nome) VALUES (70, '9.01.02.03', 'REVENDA');"
                          "INSERT INTO gr_cntcusto (codigo) VALUES (71)");
     TFormCompraRecebimento form;
     tela::mostra(form);
@@ -161,7 +161,8 @@ TEST_F(TelasDeRecebimento, AnInvoiceIsFinishedIntoStockCostBookPayablesAndPrices
         preenche({{"edtValor", "500"}});
         tela::clica("btnIncluir");
         EXPECT_EQ(tela::texto("edtValor"), "R$ 418,00");
-        preenche({{"edtGrConta", "9010203"}, {"edtCentroCusto", "71"}, {"edtVencto", "10022030"}});
+        tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("\n"); });
+        preenche({{"edtGrConta", "revenda"}, {"edtCentroCusto", "71"}, {"edtVencto", "10022030"}});
         confirma("Confirma lançamento dos registros", Qt::Key_F5);
     });
     tela::aoAbrir<TFormCompraPrecificacao>([&](auto&) {
@@ -699,6 +700,18 @@ TEST_F(TelasDeRecebimento, LotsAndSizesTypedBeforeLunchArePostedAfterIt)
     EXPECT_THAT(entradas("codigo, quant, lote, grade, cor"), ElementsAre("10|5|1|3|1", "10|2|1|3|2", "10|3|2|3|2"));
 }
 
+TEST_F(TelasDeRecebimento, ASupplierWithAWrongStateRegistrationIsNamed)
+{
+    banco.ExecutaSQL("UPDATE cliente SET inscestrg = '123' WHERE codigo = 7");
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    cabecalho({{"edtFornec", "7"}});
+    tela::tecla(Qt::Key_F5);
+    EXPECT_THAT(operador.mensagens,
+                ElementsAre(Contem("Inscrição Estadual informada é inválida.\nFornecedor: " + tPessoa(banco, 7).nome
+                                   + "\nCorrija em Clientes, F4.")));
+}
+
 TEST_F(TelasDeRecebimento, WhoeverIsRegisteredFromAReceiptIsASupplier)
 {
     TFormCompraRecebimento form;
@@ -743,9 +756,15 @@ TEST_F(TelasDeRecebimento, EnterDoesNotFinishABoxAsAPieceThatCostsMoreThanItSell
     EXPECT_THAT(tela::linhas("gridItens")[0], Contem("|1,000|5,0000|56,0000|")) << "the factor beside the quantity";
     tela::tecla(Qt::Key_F7);
     ASSERT_EQ(enter.perguntas.size(), 1);
+    EXPECT_TRUE(enter.perguntas[0].startsWith("À vista: nada fica em Contas a Pagar.\n"));
     EXPECT_THAT(enter.perguntas[0],
                 AllOf(Contem("1.CAFE TORRADO SERRA AZUL 250G: custo 56,00, venda 10,00. Confira o Fator."),
                       Contem("Confirma finalização do lançamento?")));
+    for (const auto& [pagto, aVista] : {std::pair{"P", false}, {"V", true}}) {
+        preenche({{"boxFormaPagto", pagto}});
+        tela::tecla(Qt::Key_F7);
+        EXPECT_EQ(enter.perguntas.last().contains("À vista"), aVista) << pagto;
+    }
     EXPECT_THAT(entradas(), IsEmpty());
 
     auto& grade = tela::controle<GradeBase>("gridItens");

@@ -291,7 +291,12 @@ TEST_F(Pesquisa, AQuantityMustBeAMultiple)
     GravaConfig("Est_FatorMultiplo", "TRUE");
     EXPECT_TRUE(est_ValidaQuantMultipla({.multiplo = 0.5_rs, .quant = 1.5_rs}));
     EXPECT_THAT(falhaDe([] { est_ValidaQuantMultipla({.multiplo = 6, .quant = 14, .avisa = true}); }),
-                Contem("    8  x  6  =  Qtd.:  48\n    --\n    9  x"));
+                testing::AllOf(Contem("    8  x  6  =  Qtd.:  48\n    --\n    9  x"), testing::Not(Contem("  11  x"))));
+    for (const auto& [quant, caixas] :
+         {std::pair(23.5_rs, "11  x  2,320  =  Qtd.:  25,520"), {-100, "44  x  2,320  =  Qtd.:  102,080"}}) {
+        EXPECT_THAT(falhaDe([&] { est_ValidaQuantMultipla({.multiplo = 2.32_rs, .quant = quant, .avisa = true}); }),
+                    Contem("    10  x  2,320  =  Qtd.:  23,200\n    " + QString(caixas)));
+    }
 }
 
 } // namespace

@@ -236,7 +236,8 @@ std::optional<Linha> SQL_Browser(const TabelaDeDados& tabela, const DestinosDeBu
     std::optional<Linha> linha = procura(tabela, destinos.at(0), opcoes.filtro);
     if (!linha) {
         OpcoesDeBusca daLista = opcoes;
-        daLista.pesquisa = buscadoEm(destinos.at(0).controle);
+        if (daLista.pesquisa.isEmpty())
+            daLista.pesquisa = buscadoEm(destinos.at(0).controle);
         linha = EscolheRegistro(tabela, daLista);
     }
     preenche(tabela, destinos, linha);

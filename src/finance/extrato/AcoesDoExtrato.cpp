@@ -25,7 +25,9 @@ Currency ajusteDaCompra(Banco& banco, TipoFinanc tipo, int parcela)
 void CancelaParcela(Banco& banco, TipoFinanc tipo, const ParcelaDoExtrato& parcela)
 {
     if (parcela.aberto != parcela.valor + parcela.taxa + ajusteDaCompra(banco, tipo, parcela.codigo))
-        AbortaComMsg("Nota parcialmente quitada não pode ser cancelada.");
+        AbortaComMsg(
+            "Nota parcialmente quitada não pode ser cancelada.\nPara baixar o resto, quite R$ 0,01 com desconto de R$ "
+            + CurrToStr2(parcela.aberto - 0.01_rs) + ".");
     if (parcela.codigo <= 0)
         AbortaComMsg("Código do documento inválido.");
     if (tipo == TipoFinanc::Receber && parcela.deCheque()

@@ -7,6 +7,7 @@
 #include "core/Operador.h"
 #include "core/ProximosNumeros.h"
 #include "core/Sessao.h"
+#include "platform/Formatos.h"
 #include "platform/Texto.h"
 
 namespace {
@@ -33,6 +34,42 @@ void insere(Banco& banco, int codigo, const LancamentoAvulso& lancamento, const 
                                {"grcentrocusto", lancamento.grCentroCusto},
                                lancamento.tipo == TipoFinanc::Receber ? Atribuicao{"vendor", lancamento.vendor}
                                                                       : Atribuicao{"protesto", lancamento.protesto}}));
+}
+
+bool algumaAberta(Banco& banco, const LancamentoAvulso& lancamento)
+{
+    return std::ranges::any_of(lancamento.parcelas, [&](const ParcelaAvulsa& parcela) {
+        const DoctoFinanc procurado{
+            .docto = lancamento.docto, .parcela = parcela.numero, .resp = lancamento.resp, .tipo = lancamento.tipo};
+        return FinancAchaDocto(banco, procurado).has_value();
+    });
+}
+
+/// What the store already has of the supplier's for one of those days and values, in words; empty for nothing.
+QString contaIgual(Banco& banco, const LancamentoAvulso& lancamento)
+{
+    QStringList vencimentos;
+    for (const ParcelaAvulsa& parcela : lancamento.parcelas)
+        vencimentos << parcela.vencto.toString(Qt::ISODate);
+    for (const Linha& conta : banco.AbreSQL(R"(
+            SELECT concat(trim(p.docto), '/', p.parcela) AS documento, p.vencto, p.valor, p.valor + p.descacres AS total,
+                   p.posicao, coalesce((SELECT max(dtquitado) FROM pago WHERE codigo = p.codigo), p.dtstatus::date) AS paga
+            FROM pagar p
+            WHERE p.resp = $1 AND p.codfil = $2 AND p.vencto = ANY($3::date[]) AND p.posicao <> 'CA'
+            ORDER BY p.posicao, p.codigo)",
+                                            {lancamento.resp, lancamento.codFil, vencimentos})) {
+        // A purchase's bill may have a discount of its own.
+        const bool igual = std::ranges::any_of(lancamento.parcelas, [&](const ParcelaAvulsa& parcela) {
+            return parcela.vencto == conta["vencto"].data()
+                && (parcela.valor == conta["valor"].valor() || parcela.valor == conta["total"].valor());
+        });
+        if (igual)
+            return conta["documento"].texto() + ", com este vencimento e valor, "
+                + (conta["posicao"].texto() == PosicaoFinanc::aberta
+                       ? "está em aberto"
+                       : "foi paga em " + FormataData(conta["paga"].data()));
+    }
+    return {};
 }
 
 } // namespace
@@ -75,6 +112,11 @@ void ConfereDocumentoAvulso(const QString& docto)
 
 bool GravaLancamentoAvulso(Banco& banco, const LancamentoAvulso& lancamento)
 {
+    if (lancamento.tipo == TipoFinanc::Pagar) {
+        const QString igual = contaIgual(banco, lancamento);
+        if (!igual.isEmpty() && !algumaAberta(banco, lancamento) && !PerguntaDefNao(igual + ". Lançar outra?"))
+            throw Abortado();
+    }
     bool repetido = false;
     MsgStatus("Aguarde, iniciando transação...");
     EmTransacao(banco, [&] {
@@ -82,11 +124,7 @@ bool GravaLancamentoAvulso(Banco& banco, const LancamentoAvulso& lancamento)
         banco.ExecutaSQL("SELECT usp_TravaSequencia($1)", {TabelasDe(lancamento.tipo).parcelas});
         ExigeCadastros(banco, {{Dados::tPessoa, {lancamento.resp}}});
         MsgStatus("Salvando...");
-        repetido = std::ranges::any_of(lancamento.parcelas, [&](const ParcelaAvulsa& parcela) {
-            const DoctoFinanc procurado{
-                .docto = lancamento.docto, .parcela = parcela.numero, .resp = lancamento.resp, .tipo = lancamento.tipo};
-            return FinancAchaDocto(banco, procurado).has_value();
-        });
+        repetido = algumaAberta(banco, lancamento);
         if (repetido)
             return;
         QList<int> novos = PegaProximosNumeros(banco, TabelasDe(lancamento.tipo).parcelas, lancamento.parcelas.size());

@@ -44,5 +44,6 @@ struct LancamentoAvulso {
 /// Warns and ends the operation when the number is incomplete, or its prefix belongs to another kind of entry.
 void ConfereDocumentoAvulso(const QString& docto);
 
-/// Writes all the instalments, as the logged user; none, answering false, when one of them is already open.
+/// Writes all the instalments, as the logged user; none, answering false, when one of them is already open. A payable
+/// that the store seems to have under another document, open or paid, is asked about first.
 [[nodiscard]] bool GravaLancamentoAvulso(Banco& banco, const LancamentoAvulso& lancamento);

@@ -157,7 +157,7 @@ int QuitacaoEmLote::finaliza(const PagamentoDoLote& pagamento, DialogosDaBaixa& 
     // What cannot be settled is refused before anything is asked.
     tCtrlFinanc(tentativa).PreparaQuitacao({.dinheiro = quitacao.dinheiro + quitacao.cheque});
     const bool noGerencial = querBaixaGerencial();
-    confirma(quitacao, tentativa.GetTotalQuitar(), noGerencial);
+    confirma(quitacao, tentativa, noGerencial);
     tentativa.PreparaQuitacao(quitacao);
     std::optional<BaixaGerencial> baixa;
     if (noGerencial) {
@@ -239,14 +239,17 @@ Quitacao QuitacaoEmLote::quitacaoDe(const PagamentoDoLote& pagamento) const
             .cheque = pagamento.cheque};
 }
 
-void QuitacaoEmLote::confirma(const Quitacao& quitacao, Currency total, bool noGerencial) const
+void QuitacaoEmLote::confirma(const Quitacao& quitacao, const tCtrlFinanc& tentativa, bool noGerencial) const
 {
+    const Currency total = tentativa.GetTotalQuitar();
+    const Currency acrescimo = tentativa.GetTotalDescAcres();
     const Currency aberto = total - quitacao.dinheiro - quitacao.cheque;
     const qsizetype quantas = m_controle.selecionadas().size();
     QString pergunta;
     // A cent is forgiven.
     if (aberto > 0.01_rs)
-        pergunta = "Ficarão em aberto R$ " + CurrToStr2(aberto) + ".";
+        pergunta = "Ficarão em aberto R$ " + CurrToStr2(aberto) + "."
+            + (aberto <= acrescimo ? "\nPara dispensá-los, tecle Não e diminua o acréscimo." : "");
     // The ledger's dialogs list what is paid.
     else if (m_controle.tipo() == TipoFinanc::Pagar && quantas > 1 && !noGerencial)
         pergunta = QString("Serão quitados %1 documentos, no total de R$ %2.").arg(quantas).arg(CurrToStr2(total));

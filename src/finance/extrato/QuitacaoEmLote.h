@@ -73,7 +73,7 @@ private:
     void gravaPortadores();
     Quitacao quitacaoDe(const PagamentoDoLote& pagamento) const;
     /// Asks before several payables are paid, as F8 selects all beside F6, and before something stays open.
-    void confirma(const Quitacao& quitacao, Currency total, bool noGerencial) const;
+    void confirma(const Quitacao& quitacao, const tCtrlFinanc& tentativa, bool noGerencial) const;
 
     Banco& m_banco;
     tCtrlFinanc m_controle;

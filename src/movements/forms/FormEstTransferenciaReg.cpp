@@ -91,6 +91,7 @@ void TFormEstTransferenciaReg::ProcAfterNovo()
     LimparCampos();
     edtEmissao->setText(FormataData(Hoje()));
     edtPosicao->setText("Aberto");
+    m_direcaoProposta = boxOrigem->currentIndex();
     limparGets();
 }
 
@@ -138,6 +139,15 @@ void TFormEstTransferenciaReg::edtCodExit()
     if (m_produto.codigo != 0)
         return;
     exibeProduto(est_PesquisaProduto(BancoCentral(), {.texto = edtCod->texto()}).value_or(b_CheckCadEstoque()));
+    propoeDirecao();
+}
+
+void TFormEstTransferenciaReg::propoeDirecao()
+{
+    if (m_porLocal || m_produto.codigo == 0 || !grid->Vazia() || boxOrigem->currentIndex() != m_direcaoProposta)
+        return;
+    m_direcaoProposta = m_produto.qtd > 0 ? 1 : 0;
+    boxOrigem->setCurrentIndex(m_direcaoProposta);
 }
 
 void TFormEstTransferenciaReg::btnF2Click()

@@ -22,6 +22,8 @@ private:
     void limparGets();
     void exibeProduto(const b_CheckCadEstoque& produto);
     void edtCodExit();
+    /// Goods are fetched from the deposit, if it has any, unless the operator has chosen the direction himself.
+    void propoeDirecao();
     void btnF2Click();
     void exigeLocal(TCombo* box);
     void btnIncluirClick();
@@ -31,7 +33,8 @@ private:
     const int m_numero;
     const bool m_porLocal;
     b_CheckCadEstoque m_produto;
-    QList<int> m_gravadas; ///< By the last F7.
+    int m_direcaoProposta = 0; ///< The index in `boxOrigem`.
+    QList<int> m_gravadas;     ///< By the last F7.
 
     QWidget* pnlCabecalho = nullptr;
     TAlignEdit* edtRequerente = cria<TAlignEdit>("edtRequerente", {.maximo = 60});

@@ -94,7 +94,8 @@ void escolheLote(Banco& banco, const MovInterna& movimento, const InclusaoMovInt
     listas.LoteAtual.lote = movimento.itens.isEmpty() ? 0 : movimento.itens.last().lote;
     listas.ListaLotesProduto[inclusao.produto.codigo] = tomadoDosLotes(banco, movimento, linhas.first());
     const PedidoDeLote pedido{.flagQt = lugarDe(movimento, linhas.first()),
-                              .quant = inclusao.quant * inclusao.produto.fatorEan * movimento.tipo.sinal()};
+                              .quant = inclusao.quant * inclusao.produto.fatorEan * movimento.tipo.sinal(),
+                              .baixa = movimento.tipo.soBaixa()};
     if (!est_SolicitaLote(banco, listas, inclusao.produto, pedido))
         AbortaComMsg("Operação não confirmada.");
     for (ItemMovInterna& linha : linhas) {
@@ -259,9 +260,11 @@ bool CompletaLotes(Banco& banco, MovInterna& movimento)
                                         .lote = true};
         ListasDeLancamento listas;
         listas.ListaLotesProduto[item.codigo] = tomadoDosLotes(banco, completo, item);
-        if (!est_SolicitaLote(
-                banco, listas, produto,
-                {.flagQt = lugarDe(movimento, item), .seq = seq, .quant = item.unidades() * movimento.tipo.sinal()})) {
+        if (!est_SolicitaLote(banco, listas, produto,
+                              {.flagQt = lugarDe(movimento, item),
+                               .seq = seq,
+                               .quant = item.unidades() * movimento.tipo.sinal(),
+                               .baixa = movimento.tipo.soBaixa()})) {
             movimento.itens = itens + movimento.itens.mid(i);
             AbortaComMsg("Operação não confirmada.");
         }

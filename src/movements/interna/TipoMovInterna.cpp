@@ -34,6 +34,13 @@ bool TipoMovInterna::comEmbalagens() const
     return preco == Preco::Venda && tConfig::EstEmbalagemPorItem();
 }
 
+bool TipoMovInterna::soBaixa() const
+{
+    constexpr int cfopDePerda = 5927;
+    return saida() && preco == Preco::Custo && status == PosicaoMovInterna::finalizada && !fil && transf != true
+        && (!nfeLancto || std::ranges::count(cfopsDe(*this), cfopDePerda) > 0);
+}
+
 bool TipoMovInterna::referenciaNota() const
 {
     return std::ranges::any_of(cfopsDe(*this), [](int cfop) { return CfopsDeDevolucao().contains(cfop); });
@@ -77,6 +84,7 @@ TipoMovInterna CarregaTipoMovInterna(Banco& banco, int codigo)
             .ordemPorCodigo = letra("ordemitens") == "C",
             .relat = linha["relat"].inteiro(),
             .etiqItens = sim("etiqitens"),
+            .nfeLancto = sim("nfelancto"),
             .ocultarTributos = sim("ocultar_tributos"),
             .noEstado = {linha["cfoptribe"].inteiro(), linha["cfopste"].inteiro()},
             .interestadual = {linha["cfoptribi"].inteiro(), linha["cfopsti"].inteiro()},

@@ -43,6 +43,7 @@ struct TipoMovInterna {
     int relat = 0; ///< The custom layout that prints it.
     bool etiqItens = false;
 
+    bool nfeLancto = false; ///< An invoice is offered.
     bool ocultarTributos = false;
     ParDeCfop noEstado, interestadual;
     int pisCof = 0;
@@ -55,6 +56,8 @@ struct TipoMovInterna {
     bool transfere() const;
     /// Whether packages are offered, priced and kept with the ledger rows.
     bool comEmbalagens() const;
+    /// Whether its goods only leave the books, being lost or used up, and go to nobody.
+    bool soBaixa() const;
     /// A return or the like, whose invoice must refer to another.
     bool referenciaNota() const;
     /// What it refers to is a purchase, not one of our invoices.

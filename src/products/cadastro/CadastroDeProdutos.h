@@ -58,6 +58,7 @@ bool PedeNaturezaDaReceita(int pisCof, const QString& cstSaida);
 /// What the opener of the registry knows of a new product.
 struct CadastroInicial {
     QString nome, un, codNcm, codCest, estGen, ean;
+    QString icmsSai; ///< A `SituacaoTributaria`; empty when the opener can't tell.
     Currency custo, fatorC;
 };
 

@@ -106,9 +106,10 @@ void TFormCompraRecebtoPagar::edtGrContaExit()
     m_grConta = 0;
     if (edtGrConta->texto().isEmpty())
         edtNomeConta->clear();
-    else if (edtGrConta->digitos().toInt() == 0)
+    else if (edtGrConta->nomeDigitado().isEmpty() && edtGrConta->digitos().toInt() == 0)
         edtNomeConta->setText("Saldo para aplicação inicial.");
-    else if (const auto conta = SQL_Browser(Dados::tPlanoDeContas, {{"conta", edtGrConta}, {"nome", edtNomeConta}}))
+    else if (const auto conta = SQL_Browser(Dados::tPlanoDeContas, {{"conta", edtGrConta}, {"nome", edtNomeConta}},
+                                            edtGrConta->busca()))
         m_grConta = (*conta)["codigo"].inteiro();
 }
 

@@ -2,7 +2,7 @@
 
 #include "core/forms/FormPadrao.h"
 #include "core/forms/Grade.h"
-#include "finance/gerencial/PlanoDeContas.h"
+#include "finance/forms/gerencial/EditConta.h"
 #include "purchasing/ContasAPagar.h"
 
 /// Where a purchase's payables are entered once they are no longer offered.
@@ -40,7 +40,7 @@ private:
     TVisor* getFornecNome = cria<TVisor>("getFornecNome");
     TAlignEdit* getPort = cria<TAlignEdit>("getPort", {.maximo = 6, .numerico = true, .codigo = true});
     TVisor* getPortNome = cria<TVisor>("getPortNome");
-    TEditMascara* edtGrConta = cria<TEditMascara>("edtGrConta", mascaraDeConta);
+    TEditConta* edtGrConta = cria<TEditConta>("edtGrConta");
     TVisor* edtNomeConta = cria<TVisor>("edtNomeConta");
     TAlignEdit* edtCentroCusto = cria<TAlignEdit>("edtCentroCusto", {.maximo = 4, .numerico = true, .codigo = true});
     TVisor* edtNomeCentroCusto = cria<TVisor>("edtNomeCentroCusto");

@@ -17,17 +17,19 @@
 
 namespace {
 
-/// Stops at the first line of which something is said.
+/// Stops at the first line of which something is said, and names its product.
 void confereCada(const Recebimento& compra, const ApontaItem& aponta,
                  const std::function<QString(const ItemDeCompra&)>& falhaDe)
 {
     for (int i = 0; i < std::ssize(compra.itens); ++i) {
-        const QString falha = falhaDe(compra.itens[i]);
+        const ItemDeCompra& item = compra.itens[i];
+        const QString falha = falhaDe(item);
         if (falha.isEmpty())
             continue;
         if (aponta)
             aponta(i);
-        AbortaComMsg(falha);
+        const bool nomeado = item.codprod == 0 || falha.contains(item.identificacao());
+        AbortaComMsg((nomeado ? QString() : "Item " + item.identificacao() + ":\n") + falha);
     }
 }
 
@@ -70,20 +72,29 @@ void confereChave(const Recebimento& compra)
 
 QString falhaDasPartes(const QString& oQue, const auto& partes, bool exigidas, const ItemDeCompra& item)
 {
+    const QString correcao = ".\nTecle F4 e, nele, F7.";
     if (partes.isEmpty())
-        return exigidas ? oQue + " não informado para o item " + item.identificacao() + "." : QString();
+        return exigidas ? oQue + " não informado para o item " + item.identificacao() + correcao : QString();
     if (QtLancado(partes) == item.unidades())
         return {};
     return "A quantidade informada em " + oQue + " (" + CurrToStr(QtLancado(partes)) + ") não confere com a do item "
-        + item.identificacao() + " (" + CurrToStr(item.unidades()) + ").";
+        + item.identificacao() + " (" + CurrToStr(item.unidades()) + ")" + correcao;
+}
+
+QString cstDesconhecido(const ItemDeCompra& item)
+{
+    return "CST/CSOSN informado no item é desconhecido: " + item.cst + "\nCorrija em F4, Editar.";
 }
 
 QString falhaDoCfop(const ItemDeCompra& item, int crt)
 {
     if (item.cfop.size() != 4)
         return "O código CFOP é inválido.";
-    if (fisco_CodTributario(item.cst, crt == crtSimples).tem(Icms::Outros))
+    const CodTributario& tributo = fisco_CodTributario(item.cst, crt == crtSimples);
+    if (tributo.tem(Icms::Outros))
         return {};
+    if (crt == crtSimples && !tributo.conhecido())
+        return cstDesconhecido(item);
     const bool substituido =
         fisco_CstTributacao(item.cst, {.operacao = OperacaoFiscal::Entrada, .regime = crt, .pararEmCsosnRuim = true})
         == SituacaoTributaria::substituida;
@@ -174,7 +185,7 @@ void confereItens(Banco& banco, const Recebimento& compra, const ApontaItem& apo
     }
     confereCada(compra, aponta, [&](const ItemDeCompra& item) -> QString {
         if (soNumero(item.cst).size() != 3)
-            return "CST/CSOSN informado no item é desconhecido: " + item.cst;
+            return cstDesconhecido(item);
         if (item.quant <= 0 || (item.subtotal() == 0 && !item.gratuito()))
             return "Há registro de item com subtotal não confirmado.";
         const QString dosLotes =

@@ -46,7 +46,8 @@ void ConfereFornecedorParaItens(const tMdlPessoa& fornecedor)
             "Estado informado no cadastro do fornecedor é desconhecido.\nVerifique o cadastro e tente novamente.");
     }
     if (EhCnpj(fornecedor.cpfCgc) && !fisco_ValidaInscEstadual(fornecedor.inscEstRg, fornecedor.uf))
-        AbortaComMsg("Inscrição Estadual informada é inválida.");
+        AbortaComMsg("Inscrição Estadual informada é inválida.\nFornecedor: " + fornecedor.nome.trimmed()
+                     + "\nCorrija em Clientes, F4.");
     ConfereEmitente(fornecedor);
 }
 

@@ -3,6 +3,8 @@
 #include "core/Configuracao.h"
 #include "core/EmTransacao.h"
 #include "core/Operador.h"
+#include "core/fiscal/CodTributario.h"
+#include "core/fiscal/SituacaoTributaria.h"
 #include "platform/Formatos.h"
 #include "platform/Ini.h"
 #include "platform/Texto.h"
@@ -78,6 +80,25 @@ Currency pecasDaEmbalagem(const ItemDoFornecedor& item)
     return pecas > 1 && pecas == TruncToCurr(0, pecas) && pecas * item.qCom == item.qTrib ? pecas : 1;
 }
 
+/// Goods bought by the kilo, whatever they came in: a code of 14 digits is then the case's, and never their own.
+bool aQuilo(const ItemDoFornecedor& item)
+{
+    return item.uCom.trimmed().compare("KG", Qt::CaseInsensitive) == 0 && pecasDaEmbalagem(item) == 1;
+}
+
+QString semZerosAFrente(const QString& codBarras)
+{
+    return codBarras.mid(std::ranges::find_if(codBarras, [](QChar digito) { return digito != u'0'; })
+                         - codBarras.begin());
+}
+
+/// How the product is taxed on its sale, as far as the invoice tells: its substitution has been charged for good.
+QString situacaoNaVenda(const IcmsDaNota& icms)
+{
+    const CodTributario& tributo = icms.csosn.isEmpty() ? fisco_Cst(icms.cst) : fisco_CodTributario(icms.csosn, true);
+    return tributo.letra == SituacaoTributaria::substituida ? tributo.letra : QString();
+}
+
 void atualizaClassificacaoFiscal(Banco& banco, const ItensAssociados& itens)
 {
     const bool comNcm = ConfigLigada("Compra_AtualizarNCM");
@@ -107,7 +128,7 @@ QString campo(const QString& linha, int numero)
 
 QString ItemAssociado::codBarras() const
 {
-    return cEan.mid(std::ranges::find_if(cEan, [](QChar digito) { return digito != u'0'; }) - cEan.begin());
+    return semZerosAFrente(cEan);
 }
 
 QStringList ItemAssociado::codigosDeBarras() const
@@ -121,12 +142,13 @@ QStringList ItemAssociado::codigosDeBarras() const
 
 bool ItemAssociado::temCodBarrasDeCadastro() const
 {
-    return temDigitos(codBarras(), 13) || temDigitos(codBarras(), 14);
+    return temDigitos(codBarras(), 13) || (temDigitos(codBarras(), 14) && !aQuilo(*this));
 }
 
 bool ItemAssociado::temCodBarrasDeCaixa() const
 {
-    return deCaixa(codBarras());
+    const QString daPeca = semZerosAFrente(cEanTrib);
+    return deCaixa(codBarras()) || (pecasDaEmbalagem(*this) > 1 && !daPeca.isEmpty() && daPeca != codBarras());
 }
 
 QString ItemAssociado::chaveDoFornecedor(int fornecedor) const
@@ -203,13 +225,13 @@ QString GravaCadastroInicial(const ItemDoFornecedor& item)
     QString un = pecas > 1 ? item.uTrib : item.uCom;
     QString ean = pecas > 1 && !item.cEanTrib.isEmpty() ? item.cEanTrib : item.cEan;
     Currency custo = pecas > 1 ? item.vUnTrib : item.vUnCom;
-    if (pecas == 1 && (deCaixa(ean) || unidadeDeCaixa(un.trimmed()))) {
+    if (pecas == 1 && !aQuilo(item) && (deCaixa(ean) || unidadeDeCaixa(un.trimmed()))) {
         un.clear();
         custo = 0;
         Alo("A nota traz este item em caixas, e não diz quantas unidades há em cada uma.\nInforme no cadastro o "
             "código de barras e o custo de uma unidade e, em \"Fator de Compra\", quantas vêm na caixa.");
     }
-    if (deCaixa(ean))
+    if (deCaixa(ean) || (aQuilo(item) && temDigitos(semZerosAFrente(ean), 14)))
         ean.clear();
     // The registry's unit has two letters, and "SE" would make the goods a service.
     if (un.startsWith("SE", Qt::CaseInsensitive))
@@ -217,9 +239,14 @@ QString GravaCadastroInicial(const ItemDoFornecedor& item)
     const QString arquivo = PastaTemp() + "regest.ini";
     deleteFile2(arquivo);
     Ini ini(arquivo);
-    const std::pair<QString, QString> campos[] = {
-        {"NOME", item.xProd}, {"CODNCM", item.ncm},        {"CODCEST", item.cest},      {"UN", un},
-        {"EAN", ean},         {"CUSTO", CurrToStr(custo)}, {"FATORC", CurrToStr(pecas)}};
+    const std::pair<QString, QString> campos[] = {{"NOME", item.xProd},
+                                                  {"CODNCM", item.ncm},
+                                                  {"CODCEST", item.cest},
+                                                  {"UN", un},
+                                                  {"EAN", ean},
+                                                  {"CUSTO", CurrToStr(custo)},
+                                                  {"FATORC", CurrToStr(pecas)},
+                                                  {"ICMS_SAI", situacaoNaVenda(item.icms)}};
     for (const auto& [chave, valor] : campos)
         ini.grava("REG", chave, valor);
     ini.salva();

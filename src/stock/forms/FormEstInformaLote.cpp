@@ -5,6 +5,13 @@
 
 #include <QScopeGuard>
 
+namespace {
+
+const QString semSaldo =
+    "Nenhum lote tem saldo. Finalize a compra, ou conte a mercadoria em Retaguarda, Estoque, Balanço.";
+
+} // namespace
+
 TFormEstInformaLote::TFormEstInformaLote(DistribuicaoDeLotes& lotes)
     : TFormReparteQuantidade("Definições de Lote",
                              {.codigo = lotes.produto().codigo,
@@ -38,6 +45,8 @@ void TFormEstInformaLote::Refresh()
         colunas.push_back({"Confirmado", &LoteOferecido::confirmado, 10, decimaisDeQuantidade});
     grid->DefineColunas(colunas);
     exibeItens(m_lotes.selecionado);
+    if (m_lotes.saida() && grid->Vazia())
+        Status(semSaldo);
 }
 
 void TFormEstInformaLote::escolheLinha()
@@ -50,6 +59,8 @@ void TFormEstInformaLote::escolheLinha()
 
 void TFormEstInformaLote::btnF7Click()
 {
+    if (m_lotes.saida() && grid->Vazia())
+        AbortaComMsg(semSaldo);
     // Where one lot takes the whole quantity, there is no other way to give it.
     if (!m_lotes.reparte() && !grid->Vazia() && QtLancado(m_lotes.lotes) != m_lotes.quant())
         return escolheLinha();

@@ -86,7 +86,8 @@ void TFormEscolheCartao::setFocoBtnChart(int indice)
 }
 
 TFormRegEstoque_EmbalagemSelect::TFormRegEstoque_EmbalagemSelect(const QList<Embalagem>& embalagens)
-    : TFormEscolheCartao("Segue as Embalagens Disponíveis", "Escolha uma embalagem e pressione \"Processar\".",
+    : TFormEscolheCartao("Segue as Embalagens Disponíveis",
+                         "Escolha uma embalagem e pressione \"Processar\". Esc lança por unidade.",
                          cartoesDe(embalagens))
 {
     setWindowTitle("Embalagens");

@@ -405,6 +405,35 @@ TEST_F(TelaDeMovInterna, AnImportedPurchaseBringsItsLotsAndOtherImportsAsk)
     EXPECT_EQ(caixa.itens[1].unidades(), 5);
 }
 
+TEST_F(TelaDeMovInterna, EnterAloneWritesOffTheExpiredLotAndShipsTheGoodOne)
+{
+    GravaConfig("EST_LOTE", "TRUE");
+    abreSegundaLoja();
+    banco.ExecutaSQL("UPDATE estlote SET dtvalid = current_date - 3 WHERE codigo = 1");
+    const Atribuicoes perda{{"preco", "C"}, {"bloqsemest", "1"}},
+        remessa{{"preco", "C"}, {"status", "T"}, {"fil", "1"}};
+    const Atribuicoes perdaComNota{{"preco", "C"}, {"nfelancto", "1"}, {"cfoptribe", 5927}, {"cfopste", 5927}};
+    const Atribuicoes devolucao{{"preco", "C"}, {"nfelancto", "1"}, {"cfoptribe", 5202}, {"cfopste", 5411}};
+    const Atribuicoes transferencia{{"preco", "C"}, {"transf", "1"}};
+    for (const auto& [tipo, baixa] : {std::pair{perda, true},
+                                      {perdaComNota, true},
+                                      {remessa, false},
+                                      {devolucao, false},
+                                      {transferencia, false},
+                                      {Atribuicoes{{"preco", "V"}}, false}})
+        EXPECT_EQ(CarregaTipoMovInterna(banco, criaTipo(tipo)).soBaixa(), baixa);
+
+    SoTeclaEnter estoquista;
+    const UsaOperador aoTeclado(estoquista);
+    tela::aoAbrir<TFormEstInformaLote>([](auto&) { tela::digita("\n"); }, tela::Vezes::Todas);
+    for (const auto& [tipo, lote] : {std::pair{perda, "L001"}, {remessa, "L002"}}) {
+        abre(tipo);
+        digitaItem("9", "3");
+        EXPECT_THAT(grade(), ElementsAre(Contem(lote)));
+        form.reset();
+    }
+}
+
 TEST_F(TelaDeMovInterna, AnOrdersLotsAreAskedForAndThoseGivenBeforeEscStay)
 {
     GravaConfig("EST_LOTE", "TRUE");

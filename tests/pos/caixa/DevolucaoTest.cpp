@@ -103,6 +103,39 @@ TEST_F(Devolucoes, AnItemComesBackByKeysAtWhatItCostAndItsCashRowIsLinked)
     EXPECT_THAT(bobina.texto(), Contem("DN: 16,00"));
 }
 
+TEST_F(Devolucoes, TwoBoxesTypedAsTwoDoNotComeBackAsTwoSquareMetresByEnterAlone)
+{
+    configura("Est_FatorMultiplo", "TRUE");
+    banco.ExecutaSQL("UPDATE estoque SET un = 'M2', multiplo = 2.32 WHERE codigo = 1");
+    const int numero = GravaVendaOffLine(
+        caixa, {.itens = {{1, Currency(25.52_rs), 10_rs}}, .pagamentos = {{"DN", Currency(255.20_rs)}}});
+    tela::aoAbrir<TFormDevolucVnd>([&](auto&) {
+        tela::digita(QString::number(numero) + '\n');
+        EXPECT_THAT(tela::linhas("gridItens"), testing::ElementsAre(Contem("|M2|")));
+        SoTeclaEnter enter;
+        const UsaOperador usa(enter);
+        tela::digita("2\n");
+        EXPECT_THAT(
+            enter.perguntas,
+            testing::ElementsAre("2,000 M2 não é múltiplo de 2,320. Devolver assim mesmo?\n\n2 x 2,320 = 4,640"));
+        EXPECT_EQ(tela::foco() + tela::texto("lblTotal"), "edtQuant0,00");
+        tela::digita("4,64\n");
+        EXPECT_EQ(tela::texto("lblTotal"), "46,40");
+        tela::tecla(Qt::Key_F7);
+        EXPECT_THAT(enter.perguntas, testing::SizeIs(2));
+    });
+    SolicitaDevolucao(pdv);
+    tela::aoAbrir<TFormDevolucVnd>([&](auto&) {
+        tela::digita(QString::number(numero) + '\n');
+        operador.responde("1,500 M2 não é múltiplo de 2,320. Devolver assim mesmo?", true);
+        tela::digita("1,5\n");
+        tela::digita("20,88\n");
+        EXPECT_EQ(tela::texto("lblTotal"), "208,80") << "all that is left asks nothing";
+        tela::tecla(Qt::Key_Escape);
+    });
+    SolicitaDevolucao(pdv);
+}
+
 TEST_F(Devolucoes, ASaleIsFoundByWhatItsPaperShowsAndItsDebtIsTold)
 {
     const int numero = GravaVendaOffLine(
@@ -207,7 +240,7 @@ TEST_F(Devolucoes, ASaleChosenFromTheListShowsTheNumberThatFindsIt)
         EXPECT_THAT(tela::texto("edtNomeCliente"), Contem("RESTAURANTE")) << "the digit went to the code found";
 
         tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("\n"); });
-        tela::preenche("edtCliente", "maria\n");
+        tela::preenche("edtCliente", "maria souza\n");
         EXPECT_THAT(tela::texto("edtNomeCliente"), Contem("MARIA"));
         tela::tecla(Qt::Key_Escape);
     });

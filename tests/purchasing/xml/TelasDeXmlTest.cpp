@@ -15,6 +15,7 @@
 
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::UnorderedElementsAre;
 
 namespace {
 
@@ -426,17 +427,21 @@ TEST_F(TelasDeXml, EnterAloneRegistersTheCodeOfAPieceButNotThatOfItsBox)
     tela::mostra(form);
     SoTeclaEnter comprador;
     const UsaOperador aoTeclado(comprador);
-    carrega(
-        arquivoDe({.itens = {{.cProd = "CX12", .cEan = "17899900000032"}, {.cProd = "UN", .cEan = "7891000000014"}}}));
-    for (const int linha : {0, 1}) {
+    carrega(arquivoDe(
+        {.itens = {{.cProd = "CX12", .cEan = "17899900000032"},
+                   {.cProd = "UN", .cEan = "7891000000014"},
+                   {.cProd = "SORO", .cEan = "7891000000021", .uCom = "CX", .pecas = 12, .eanPeca = "7891000000038"},
+                   {.cProd = "UN12", .cEan = "7891000000045", .uCom = "CX", .pecas = 12},
+                   {.cProd = "QUEIJO", .cEan = "97891000000017", .uCom = "KG", .uTrib = "KG"}}}));
+    for (int linha = 0; linha < 5; ++linha) {
         tela::controle<GradeBase>("grid").vaiPara(linha);
         comprador.escolhera("Opções:", OpcaoEscolhida{1, {}});
         tela::tecla(Qt::Key_F6);
-        EXPECT_EQ(comprador.perguntas.last().contains("caixa com várias unidades"), linha == 0);
+        EXPECT_EQ(comprador.perguntas.last().contains("caixa com várias unidades"), linha == 0 || linha == 2);
     }
     EXPECT_THAT(linhas("SELECT regexp_replace(ean, '^F[0-9]+', 'F') FROM estcod WHERE codigo = 3 "
-                       "AND ean NOT LIKE '78999%' ORDER BY ean"),
-                ElementsAre("7891000000014", "F|CX12"));
+                       "AND ean NOT LIKE '78999%' ORDER BY 1"),
+                UnorderedElementsAre("7891000000014", "7891000000045", "F|CX12", "F|QUEIJO", "F|SORO"));
 }
 
 TEST_F(TelasDeXml, ANewProductBoughtInBoxesIsRegisteredByItsPiece)
@@ -451,12 +456,22 @@ TEST_F(TelasDeXml, ANewProductBoughtInBoxesIsRegisteredByItsPiece)
         .cEan = "", .unitario = "150.00", .vProd = 150, .uCom = "CX", .pecas = 30, .uTrib = "DZ"};
     ItemDeFornecedor biscoitos = ovos;
     biscoitos.uTrib = "KG";
+    const ItemDeFornecedor queijo{.cEan = "17891000000011",
+                                  .quant = 25.3_rs,
+                                  .unitario = "32.90",
+                                  .vProd = 832.37_rs,
+                                  .uCom = "KG",
+                                  .uTrib = "KG"};
+    ItemDeFornecedor pesoVariavel = queijo;
+    pesoVariavel.cEan = "97891000000017";
     TFormCompraRecebimentoXML form;
     tela::mostra(form);
     for (const auto& [item, cadastro] : {std::pair{comPecas, "7891000000014 UN 5,00 12,000"},
                                          {caixa, " UN 0,00 1,000"},
                                          {ovos, " DZ 5,00 30,000"},
-                                         {biscoitos, " UN 0,00 1,000"}}) {
+                                         {biscoitos, " UN 0,00 1,000"},
+                                         {queijo, " KG 32,90 1,000"},
+                                         {pesoVariavel, " KG 32,90 1,000"}}) {
         carrega(arquivoDe({.itens = {item}, .emitente = "33444555000181"}));
         operador.escolhera("Opções:", OpcaoEscolhida{0, {}});
         tela::aoAbrir<TFormRegEstoque>([&, esperado = QString(cadastro)](auto&) {
@@ -464,11 +479,27 @@ TEST_F(TelasDeXml, ANewProductBoughtInBoxesIsRegisteredByItsPiece)
                                    tela::texto("edtFatorc")})
                           .join(u' '),
                       esperado);
+            EXPECT_EQ(tela::controle<QCheckBox>("edtBalanca").isChecked(), esperado.contains("KG"));
             tela::tecla(Qt::Key_F6);
         });
         tela::tecla(Qt::Key_F6);
         EXPECT_EQ(novasMensagens().contains("não diz quantas unidades"), QString(cadastro).contains(" 0,00 "));
     }
+}
+
+TEST_F(TelasDeXml, ANewProductIsSoldUnderSubstitutionWhenItsInvoiceChargedIt)
+{
+    const auto proposta = [](const IcmsDaNota& icms) {
+        return ConsomeCadastroInicial(GravaCadastroInicial({.uCom = "UN", .icms = icms}))->icmsSai;
+    };
+    for (const char* cst : {"10", "30", "60", "70"})
+        EXPECT_EQ(proposta({.cst = cst}), "F") << cst;
+    for (const char* csosn : {"201", "202", "203", "500"})
+        EXPECT_EQ(proposta({.csosn = csosn}), "F") << csosn;
+    for (const char* cst : {"", "00", "40", "90", "61"})
+        EXPECT_EQ(proposta({.cst = cst}), "") << cst;
+    for (const char* csosn : {"102", "900"})
+        EXPECT_EQ(proposta({.csosn = csosn}), "") << csosn;
 }
 
 TEST_F(TelasDeXml, APartnersCodesAreTranslatedAndRememberedWhenTheyCanBe)

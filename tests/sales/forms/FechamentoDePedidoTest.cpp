@@ -193,6 +193,21 @@ TEST_F(FechamentoDePedido, AReturnLowersTheBoletosAndSparesASettlementOfTheSameN
     EXPECT_EQ(tela::texto("edtFalta"), "30,00");
 }
 
+TEST_F(FechamentoDePedido, LooseTilesComeBackOnlyWhenSomebodySaysSo)
+{
+    GravaConfig("Est_FatorMultiplo", "TRUE");
+    banco.ExecutaSQL("UPDATE estoque SET un = 'M2', multiplo = 2.5 WHERE codigo = 3");
+    abre(gravaPedido({ItemDe(3, 10, 30)}));
+    operador.responde("2,000 M2 não é múltiplo de 2,500. Devolver assim mesmo?\n\n2 x 2,500 = 5,000", false);
+    devolve("3", "2");
+    EXPECT_EQ(tela::foco(), "edtQtProd");
+    EXPECT_EQ(tela::texto("edtTotalGeral"), "300,00");
+    tela::digita("5\n\n");
+    EXPECT_EQ(tela::texto("edtTotalGeral"), "150,00");
+    devolve("3", "10");
+    EXPECT_EQ(tela::texto("edtTotalGeral"), "0,00");
+}
+
 TEST_F(FechamentoDePedido, AllTheGoodsBackInTheBoletosAlsoGiveTheDownPaymentBack)
 {
     abre(faturado());

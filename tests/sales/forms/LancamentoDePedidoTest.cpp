@@ -533,6 +533,21 @@ TEST_F(LancamentoDePedido, ABlockedCustomerOrAnOrderBeyondTheLimitNeedsASupervis
                 ElementsAre("220|1|1"));
 }
 
+TEST_F(LancamentoDePedido, AStrangersBouncedChequeHoldsUpNoOtherStranger)
+{
+    banco.ExecutaSQL(R"(INSERT INTO receber (codigo, docto, resp, vencto, valor, valorab)
+                        VALUES (1, 'CH-000001', 999999, current_date - 60, 50, 50),
+                               (2, 'VE-000002', 1, current_date - 60, 50, 50))");
+    abre();
+    operador.liberara("Débito Vencido", 0);
+    tela::digita("1\n");
+    EXPECT_EQ(tela::foco(), "edtResp");
+    tela::digita("999999\n1\n3\n\n");
+    inclui("2", "1");
+    finaliza([] {});
+    EXPECT_THAT(linhas("SELECT resp, codsup FROM venda"), ElementsAre("999999|0"));
+}
+
 TEST_F(LancamentoDePedido, ALineIsCheckedInBaseUnitsAndATypedPriceBecomesMoney)
 {
     GravaConfig({{"EstEmbalagemPorItem", "TRUE"},

@@ -187,6 +187,7 @@ TEST_F(TelasDeEstoque, APackageIsChosenWithTheArrows)
     GravaConfig("EstEmbalagemPorItem", "TRUE");
     banco.ExecutaSQL("INSERT INTO estcod (codigo, ean, un, fator, obs) VALUES (8, '2', 'FD', 6, 'FARDO')");
     tela::aoAbrir<TFormRegEstoque_EmbalagemSelect>([&](auto&) {
+        EXPECT_THAT(tela::texto("lblTitle2"), Contem("Esc lança por unidade."));
         for (const Qt::Key seta : {Qt::Key_Up, Qt::Key_Down, Qt::Key_Down})
             tela::tecla(seta);
         operador.responde("350ML FARDO\" ?\nValor:  R$ 24,00", true);
@@ -216,6 +217,35 @@ TEST_F(TelasDeEstoque, ASaleRefusedTheLaterLotTakesTheEarlier)
     EXPECT_TRUE(est_SolicitaLote(banco, listas, produto("9"), {.quant = -5}));
     EXPECT_EQ(listas.LoteAtual.lote, 1);
     EXPECT_EQ(listas.ListaLotesProduto[9], (QMap<int, Currency>{{1, 9}}));
+}
+
+TEST_F(TelasDeEstoque, WithoutALotThatHasStockAnExitSaysWhereItComesFrom)
+{
+    GravaConfig("EST_LOTE", "TRUE");
+    banco.ExecutaSQL("UPDATE estqt SET qtl = 0 WHERE codprod = 9");
+    tela::aoAbrir<TFormEstInformaLote>([&](auto&) {
+        EXPECT_THAT(tela::texto("BarraStatus"), Contem("Nenhum lote tem saldo. Finalize a compra, ou conte"));
+        tela::tecla(Qt::Key_F7);
+        EXPECT_THAT(operador.mensagens.last(), Contem("Nenhum lote tem saldo. Finalize a compra, ou conte"));
+        tela::tecla(Qt::Key_Escape);
+    });
+    EXPECT_FALSE(est_SolicitaLote(banco, listas, produto("9"), {.quant = -1}));
+}
+
+TEST_F(TelasDeEstoque, ANewLotsValidityWithoutAYearLiesAhead)
+{
+    AjustaRelogio(QDateTime({2026, 12, 29}, {12, 0}));
+    const b_CheckCadEstoque iogurte = produto("9");
+    DistribuicaoDeLotes lotes(banco, listas, iogurte, {.quant = 1}, 0);
+    TFormEstInformaLoteReg form(lotes);
+    tela::mostra(form);
+    for (const auto& [digitada, validade] : {std::pair{"3011", "30/11/2027"},
+                                             {"0112", "01/12/2026"},
+                                             {"3101", "31/01/2027"},
+                                             {"30112026", "30/11/2026"}}) {
+        tela::preenche("edtDtValid", QString(digitada) + '\n');
+        EXPECT_EQ(tela::texto("edtDtValid"), validade);
+    }
 }
 
 TEST_F(TelasDeEstoque, AReceiptIsSharedBetweenAnOldLotAndANewOne)

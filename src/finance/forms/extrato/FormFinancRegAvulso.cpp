@@ -102,7 +102,8 @@ void TFormFinancRegAvulso::limpa()
     LimparCampos();
     lblGrConta->clear();
     grid->Limpa();
-    edtVenctoOp->setCurrentIndex(0);
+    for (TCombo* opcao : {edtVenctoOp, boxValorOp})
+        opcao->setCurrentIndex(0);
     edtCodfil->SetInteiro(CodFilialAtual());
     edtResp->SetInteiro(m_pessoa);
     PreencheBusca(Dados::tPort, {{"codigo", getPortador}, {"nome", edtNomePort}});
@@ -134,7 +135,7 @@ void TFormFinancRegAvulso::edtGrContaExit()
     if (edtGrConta->texto() == contaDeSaldoInicial)
         return edtNomeConta->setText(" Saldo para aplicação inicial.");
     const DestinosDeBusca destinos{{"conta", edtGrConta}, {"nome", edtNomeConta}, {"codigo", lblGrConta}};
-    if (!SQL_Browser(Dados::tPlanoDeContas, destinos, {.filtro = ContasAtivas()})
+    if (!SQL_Browser(Dados::tPlanoDeContas, destinos, edtGrConta->busca(ContasAtivas()))
         || m_analiticas.contains(edtGrConta->texto()))
         return;
     for (const DestinoDeBusca& destino : destinos)
@@ -172,6 +173,8 @@ void TFormFinancRegAvulso::editaParcela()
 
 QList<ParcelaAvulsa> TFormFinancRegAvulso::parcelasConferidas()
 {
+    if (TEditNum* valor = misto() ? edtValorParam : edtValor; valor->Valor() < 0)
+        recusa(valor, "Crédito de fornecedor entra como desconto, em Quitação a Pagar.");
     if (misto()) {
         const QList<ParcelaAvulsa> parcelas(grid->linhas().begin(), grid->linhas().end());
         // The issue may have been changed since they were generated.

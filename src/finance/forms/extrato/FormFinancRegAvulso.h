@@ -3,7 +3,7 @@
 #include "core/forms/FormConfRelat2.h"
 #include "core/forms/Grade.h"
 #include "finance/extrato/LancamentoAvulso.h"
-#include "finance/gerencial/PlanoDeContas.h"
+#include "finance/forms/gerencial/EditConta.h"
 
 /// Enters receivables or payables by hand: one instalment, or a series.
 class TFormFinancRegAvulso : public TFormConfRelat2 {
@@ -40,7 +40,9 @@ private:
     TAlignEdit* edtRefcia = cria<TAlignEdit>("edtRefcia", {.maximo = m_tipo == TipoFinanc::Receber ? 20 : 30});
     TEditDate* edtEmissao = cria<TEditDate>("edtEmissao");
     TEditDate* edtVencto = cria<TEditDate>("edtVencto", TEditDate::Vencimento);
-    TEditNum* edtValor = cria<TEditNum>("edtValor");
+    /// A minus that got lost would make a debt of a supplier's credit. With it, the entry is refused.
+    const OpcoesNum m_comSinal{.negativo = m_tipo == TipoFinanc::Pagar};
+    TEditNum* edtValor = cria<TEditNum>("edtValor", m_comSinal);
     TEditNum* edtTaxa = cria<TEditNum>("edtTaxa");
     TAlignEdit* edtProtesto = cria<TAlignEdit>("edtProtesto", {.maximo = 3, .numerico = true});
     TEditCodigo* getPortador = cria<TEditCodigo>("getPortador");
@@ -50,7 +52,7 @@ private:
     TVisor* edtCodfilNome = cria<TVisor>("edtCodfilNome");
     TEditCodigo* edtVendor = cria<TEditCodigo>("edtVendor");
     TVisor* edtNomeVendor = cria<TVisor>("edtNomeVendor");
-    TEditMascara* edtGrConta = cria<TEditMascara>("edtGrConta", mascaraDeConta);
+    TEditConta* edtGrConta = cria<TEditConta>("edtGrConta");
     TVisor* edtNomeConta = cria<TVisor>("edtNomeConta");
     TRotulo* lblGrConta = cria<TRotulo>("lblGrConta");
     TEditCodigo* edtCentroCusto = cria<TEditCodigo>("edtCentroCusto");
@@ -60,7 +62,7 @@ private:
     TEditNum* edtVenctoParam = cria<TEditNum>("edtVenctoParam", {.decimais = 0, .maximo = 999});
     TCombo* boxValorOp =
         cria<TCombo>("boxValorOp", {"Dividir o valor entre as parcelas.", "Aplicar o valor às parcelas."});
-    TEditNum* edtValorParam = cria<TEditNum>("edtValorParam");
+    TEditNum* edtValorParam = cria<TEditNum>("edtValorParam", m_comSinal);
     tGrade<ParcelaAvulsa>* grid = cria<tGrade<ParcelaAvulsa>>("grid");
     QWidget* pnlMisto = nullptr;
 };

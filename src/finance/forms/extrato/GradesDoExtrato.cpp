@@ -168,8 +168,16 @@ Listagem ListagemDaPagina(const GradeBase& grade, bool quitadas)
                                "Filial",     "Obs.",     quitadas ? "Valor" : "Dt.Status"};
     Listagem listagem = ListagemDaGrade(
         grade, {"Valor", "Quitado", "Desc./Acrés.", "Em Aberto", "Total", "Transf.", "Juros", "Subtotal"});
+    // A builder pays for each of his sites, so his paper must tell them apart.
+    const auto temDependente = [&](qsizetype coluna) {
+        return listagem.colunas[coluna].titulo == "Dependente"
+            && std::ranges::any_of(listagem.linhas, [&](const QList<ValorListagem>& linha) {
+                   const auto* nome = std::get_if<QString>(&linha[coluna]);
+                   return nome && !nome->isEmpty();
+               });
+    };
     for (qsizetype coluna = listagem.colunas.size() - 1; coluna >= 0; --coluna) {
-        if (!omitidas.contains(listagem.colunas[coluna].titulo))
+        if (!omitidas.contains(listagem.colunas[coluna].titulo) || temDependente(coluna))
             continue;
         listagem.colunas.removeAt(coluna);
         for (QList<ValorListagem>& linha : listagem.linhas)

@@ -163,7 +163,7 @@ TFormFinancGrSelecionaContaAcrescimoDesconto::criaGrupo(int numero, TEditNum* va
 {
     const QString sufixo = QString::number(numero);
     const Grupo grupo{.atalho = cria<TAlignEdit>("edtAtalho" + sufixo, {.maximo = 20, .maiusculas = true}),
-                      .conta = cria<TEditMascara>("edtConta" + sufixo, mascaraDeConta),
+                      .conta = cria<TEditConta>("edtConta" + sufixo),
                       .nome = cria<TVisor>("edtNomeConta" + sufixo),
                       .codigo = cria<TRotulo>("edtCodConta" + QString::number(numero - 2)),
                       .valor = valor};
@@ -171,7 +171,7 @@ TFormFinancGrSelecionaContaAcrescimoDesconto::criaGrupo(int numero, TEditNum* va
     const DestinosDeBusca porConta{{"conta", grupo.conta}, {"nome", grupo.nome}, {"codigo", grupo.codigo}};
     DestinosDeBusca porAtalho = porConta;
     porAtalho.insert(porAtalho.begin(), {"atalho", grupo.atalho});
-    aoSair(grupo.conta, [=] { SQL_Browser(Dados::tPlanoDeContas, porConta, {.filtro = ContasAtivas()}); });
+    aoSair(grupo.conta, [=] { SQL_Browser(Dados::tPlanoDeContas, porConta, grupo.conta->busca(ContasAtivas())); });
     aoSair(grupo.atalho, [=] {
         if (!grupo.atalho->texto().isEmpty())
             SQL_Browser(Dados::tPlanoDeContas, porAtalho, {.filtro = ContasAtivas()});

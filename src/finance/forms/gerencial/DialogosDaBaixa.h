@@ -2,6 +2,7 @@
 
 #include "core/forms/FormConfRelat2.h"
 #include "core/forms/Grade.h"
+#include "finance/forms/gerencial/EditConta.h"
 #include "finance/gerencial/BaixaGerencial.h"
 
 // The dialogs through which a settlement is posted to the management ledger.
@@ -61,7 +62,7 @@ public:
 private:
     struct Grupo {
         TAlignEdit* atalho;
-        TEditMascara* conta;
+        TEditConta* conta;
         TVisor* nome;
         TRotulo* codigo;
         TEditNum* valor;

@@ -65,7 +65,7 @@ void TFormGr_MovtoArqReg::ProcAfterEdit()
 void TFormGr_MovtoArqReg::edtCntFixoExit()
 {
     const auto conta = reg_Browser(Dados::tPlanoDeContas, {{"conta", edtCntFixo}, {"nome", edtCntFixo_Nome}},
-                                   {.filtro = ContasIniciais()});
+                                   edtCntFixo->busca(ContasIniciais()));
     if (conta && m_paraQuitacao && !AceitaLancamento(ContasAnaliticas(BancoCentral()), edtCntFixo->texto())) {
         edtCntFixo->clear();
         edtCntFixo_Nome->clear();

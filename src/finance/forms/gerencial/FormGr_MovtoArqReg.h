@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/forms/FormReg.h"
+#include "finance/forms/gerencial/EditConta.h"
 #include "finance/gerencial/ArquivoGerencial.h"
 
 /// Opens, edits and cancels the day files of the management ledger.
@@ -33,6 +34,6 @@ private:
         cria<QCheckBox>("boxCntFixo", "Desejo estabelecer uma conta fixa inicial para movimentação de todo lote.");
     TRotulo* lblInfoCntFixo =
         cria<TRotulo>("lblInfoCntFixo", "É necessário informar uma conta fixa para a movimentação de todo o lote.");
-    TEditMascara* edtCntFixo = cria<TEditMascara>("edtCntFixo", mascaraDeConta);
+    TEditConta* edtCntFixo = cria<TEditConta>("edtCntFixo");
     TVisor* edtCntFixo_Nome = cria<TVisor>("edtCntFixo_Nome");
 };

@@ -52,7 +52,7 @@ TFormDevolucVnd::TFormDevolucVnd(Pdv& pdv)
     AcessarVisible({edtCaixa, edtVenda, edtNota, edtSerie, edtCoo, lblData, lblComprador, lblPagamento, edtQuant},
                    !m_itensLancados);
     if (m_itensLancados) {
-        gridItens->SetColunasVisiveis({0, 1, 2, 5, 6});
+        gridItens->SetColunasVisiveis({0, 1, 2, 3, 6, 7});
         return;
     }
 
@@ -92,6 +92,7 @@ void TFormDevolucVnd::defineColunas()
     };
     gridItens->DefineColunas({{"Código", &Item::codProd, 6},
                               {"Descrição", descricao},
+                              {"Un.", &Item::un, 3},
                               {"Unitário", &Item::unitario, 7},
                               {"Vendido", &Item::qtVendida, 6, decimaisDeQuantidade},
                               {"Devolvido", &Item::qtDevolvida, 6, decimaisDeQuantidade},
@@ -237,6 +238,8 @@ void TFormDevolucVnd::defineQuantidade(int indice, Currency quant)
         return;
     t_ItensDev& item = m_devolucao.itens[indice];
     edtQuant->selectAll(); // If it is refused, the next digits replace it.
+    if (quant != item.quant)
+        ConfereMultiploDevolvido({item}, quant);
     RegistraItemDevolucao(item, quant);
     gridItens->SubstituiLinha(indice, item);
     edtQuant->SetValor(gridItens->atual()->quant);

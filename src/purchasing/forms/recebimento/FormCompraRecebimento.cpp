@@ -23,12 +23,6 @@
 
 #include <QScopedValueRollback>
 
-namespace {
-
-const QString confirmaFinalizacao = "Confirma finalização do lançamento?";
-
-} // namespace
-
 TFormCompraRecebimento::TFormCompraRecebimento(int compra)
     : TFormPadrao("Módulo de Compras - Lançamento de Itens")
     , m_aberta(compra)
@@ -454,6 +448,20 @@ void TFormCompraRecebimento::aplicaRateio(void (*rateia)(Recebimento&))
     AtualizaCalculo();
 }
 
+bool TFormCompraRecebimento::confirmaFinalizacao() const
+{
+    const Recebimento compra = recebimento();
+    const QString alerta = CustosDuvidosos(BancoCentral(), compra);
+    QStringList partes{"Confirma finalização do lançamento?"};
+    if (!alerta.isEmpty())
+        partes.prepend(alerta);
+    // An invoice typed from its paper starts so, whenever it is due.
+    if (compra.pagto == PagtoCompra::vista && !TemContasAPagar(compra))
+        partes.prepend("À vista: nada fica em Contas a Pagar.");
+    const QString pergunta = partes.join("\n\n");
+    return alerta.isEmpty() ? PerguntaSimNao(pergunta) : PerguntaDefNao(pergunta);
+}
+
 Recebimento TFormCompraRecebimento::conferido(ModoDeSalvar modo)
 {
     const ApontaItem aponta = [this](int indice) {
@@ -476,11 +484,8 @@ Recebimento TFormCompraRecebimento::conferido(ModoDeSalvar modo)
         if (!std::ranges::all_of(gridItens->linhas(), &ItemDeCompra::gratuito))
             VerificaEdits({edtValorItens, edtTotalNota});
     }
-    const QString alerta = finaliza ? CustosDuvidosos(BancoCentral(), recebimento()) : QString();
-    const bool confirmado = !alerta.isEmpty() ? PerguntaDefNao(alerta + "\n\n" + confirmaFinalizacao)
-        : finaliza                            ? PerguntaSimNao(confirmaFinalizacao)
-                   : PerguntaSimNao("Deseja arquivar o lançamento?\nEle fica em Compras, Compras em Aberto.");
-    if (!confirmado)
+    if (!(finaliza ? confirmaFinalizacao()
+                   : PerguntaSimNao("Deseja arquivar o lançamento?\nEle fica em Compras, Compras em Aberto.")))
         throw Abortado();
 
     Recebimento compra = recebimento();

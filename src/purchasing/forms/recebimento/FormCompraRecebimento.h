@@ -74,6 +74,7 @@ private:
     void aplicaRateio(void (*rateia)(Recebimento&));
 
     void SalvarLancamento(ModoDeSalvar modo);
+    bool confirmaFinalizacao() const;
     Recebimento conferido(ModoDeSalvar modo);
     void aposFinalizar(const Recebimento& compra, int codigo);
 

@@ -253,13 +253,18 @@ QString TFormAt_PedFinal::unidadeDigitada() const
 void TFormAt_PedFinal::btnSalvaItemDevolucClick()
 {
     validaCampoEmEdicao();
+    const Currency quant = edtQtProd->Valor() * m_produto.fatorEan;
+    QList<t_ItensDev> doProduto = m_fechamento->itens();
+    doProduto.removeIf([this](const t_ItensDev& item) { return item.codProd != edtCodProd->inteiro(); });
+    Foca(edtQtProd);
+    ConfereMultiploDevolvido(doProduto, quant);
     Foca(edtCodProd);
     const int linha = m_fechamento->devolve({.codProd = edtCodProd->inteiro(),
                                              .grade = m_produto.grade,
                                              .cor = m_produto.cor,
                                              .ean = m_produto.ean,
                                              .local = edtEstoque->currentText(),
-                                             .quant = edtQtProd->Valor() * m_produto.fatorEan});
+                                             .quant = quant});
     edtCodProd->setText({});
     edtNomeProd->clear();
     edtUnProd->clear();

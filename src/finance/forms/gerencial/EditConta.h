@@ -1,0 +1,15 @@
+#pragma once
+
+#include "core/forms/FormConsulta.h"
+#include "finance/gerencial/PlanoDeContas.h"
+
+/// A management account's number, whose points come by themselves, or a name to find it by.
+class TEditConta : public TEditMascara {
+public:
+    TEditConta();
+
+    /// The name that stands in place of a number.
+    QString nomeDigitado() const;
+    /// For the lookup of the account, whose list then opens on that name.
+    OpcoesDeBusca busca(const Sql& filtro = {}) const { return {.filtro = filtro, .pesquisa = nomeDigitado()}; }
+};
