@@ -36,8 +36,8 @@ protected:
                 INSERT INTO razaloja (codigo, codfil, data, movto, processo, quant, unitario, custo)
                 SELECT produto, 1, data, 'VE', codigo::text, -1, 15, 6 FROM v, generate_series(1, 2) produto),
             m AS (
-                INSERT INTO movpdv (chavepri, movto, processo, data, ncaixa, especie, valor, coduser)
-                SELECT codigo, 'VE', codigo, data, 1, 'DN', 30, 2 FROM v),
+                INSERT INTO movpdv (chavepri, movto, processo, codoff, data, ncaixa, especie, valor, coduser)
+                SELECT codigo, 'VE', codigo, codigo, data, 1, 'DN', 30, 2 FROM v),
             l AS (
                 INSERT INTO fc_regs (codigo, especie, serie, numero, dtemissao, vcontabil, codfil)
                 SELECT codigo, '65', '1', nfce_num, data, 30, 1 FROM v),

@@ -7,6 +7,7 @@
 #include "core/PastaCompartilhada.h"
 #include "core/Sessao.h"
 #include "offline/FilialOffLine.h"
+#include "offline/Pacote.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "till_state/Modo.h"
@@ -21,6 +22,14 @@ void mostraInstrucao(const QString& instrucao)
 {
     if (CodUsuarioLogado() == usuarioMestre && !instrucao.isEmpty())
         Alo(instrucao.simplified());
+}
+
+/// A till that was closed too soon after the last publication sells at the prices before it.
+QString avisoDosPrecos()
+{
+    QString publicacao;
+    Protege([&] { publicacao = PublicacaoDoPacoteLocal(); });
+    return publicacao.isEmpty() ? QString() : "\nSem o servidor, valem os preços de " + publicacao + '.';
 }
 
 /// With a flat battery a machine wakes up years ago, and nobody corrects its clock without the server. Empty while it
@@ -49,7 +58,8 @@ void CarregaConfiguracao()
         Protege(AtualizaConfigDaPastaOnLine);
         if (const QString falta = FaltaDaPastaCompartilhada(); !falta.isEmpty())
             MsgAtencao(falta
-                       + "\n\nEnquanto isso, os novos preços e configurações da loja não chegam a este computador.");
+                       + "\n\nEnquanto isso, os novos preços e configurações da loja não chegam a este computador."
+                       + avisoDosPrecos());
     }
     if (tConfig::IdEstabelecimento() > 0)
         return;

@@ -7,6 +7,7 @@
 #include "offline/TabelasDoPacote.h"
 
 #include <QFileInfo>
+#include <QRegularExpression>
 
 namespace {
 
@@ -98,6 +99,12 @@ QString LeVersaoOffLineServidor()
 QString LeVersaoOffLineLocal()
 {
     return LerGravarOffLib2(chaveDaVersao).trimmed();
+}
+
+QString PublicacaoDoPacoteLocal()
+{
+    static const QRegularExpression momento("^\\d\\d/\\d\\d/\\d{4} \\d\\d:\\d\\d");
+    return momento.match(LeVersaoOffLineLocal()).captured();
 }
 
 void GravaOffLib(const QString& pasta, const QMap<QString, QString>& chaves)

@@ -24,6 +24,8 @@ void LerGravarOffLib2(const QString& chave, const QString& valor);
 
 QString LeVersaoOffLineServidor();
 QString LeVersaoOffLineLocal();
+/// When the till's own package was published, as "08/01/2027 18:40"; empty when its stamp does not say.
+QString PublicacaoDoPacoteLocal();
 
 /// Replaces a folder's `offlib.ini` by these keys.
 void GravaOffLib(const QString& pasta, const QMap<QString, QString>& chaves);

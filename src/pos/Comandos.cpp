@@ -3,11 +3,13 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/PastaCompartilhada.h"
+#include "core/Sessao.h"
 #include "fiscal_devices/Simuladores.h"
 #include "fiscal_devices/ecf/ArquivoAuxiliar.h"
 #include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/ecf/Ecf.h"
 #include "fiscal_devices/ecf/ReducaoZ.h"
+#include "fiscal_files/NotasPendentes.h"
 #include "nfce/ArquivosNFCe.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
@@ -154,8 +156,20 @@ void SolicitaExportacao(Pdv& pdv)
                            })
         && EstaOnLine();
     MostraSituacaoDoCaixa(pdv);
-    if (exportado)
-        Alo("Processo de exportação concluído.");
+    if (!exportado)
+        return;
+    QString notas;
+    Protege([&] { notas = AvisoDasNotasPendentes(caixa); });
+    Alo("Processo de exportação concluído." + (notas.isEmpty() ? QString() : "\n\n" + notas));
+}
+
+QString AvisoDasNotasPendentes(Caixa& caixa)
+{
+    if (!EstaOnLine() || !caixa.ModoNFCe)
+        return {};
+    const NotasPendentes notas = nfcePendentes(caixa.banco, {.filiais = {CodFilialAtual()}, .serie = caixa.serieNFCe});
+    return notas.quantas > 0 ? "Deste caixa: " + notas.texto() + "\nEnvie com F5 em Vendas, Consulta de Vendas."
+                             : QString();
 }
 
 QString AvisoDasVendasSoAqui(Caixa& caixa)

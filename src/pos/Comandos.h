@@ -30,6 +30,10 @@ void SolicitaExportacao(Pdv& pdv);
 /// when there are none.
 QString AvisoDasVendasSoAqui(Caixa& caixa);
 
+/// How many of this till's notes the tax authority still lacks, and how to send them; empty when there are none, and
+/// off-line.
+QString AvisoDasNotasPendentes(Caixa& caixa);
+
 /// Whether the till has stood unused for long enough to export by itself, and has something to send.
 bool HoraDeExportar(Caixa& caixa, std::chrono::seconds ocioso);
 /// Sends as much as after a sale, since a customer may come at any moment. True when the rest may follow at once; false

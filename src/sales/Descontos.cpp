@@ -7,10 +7,10 @@
 
 namespace {
 
-void recusaDescontoDoItem(const tve_Venda& venda, const QString& restricao)
+void recusaDescontoDoItem(const tve_Venda& venda, const QString& restricao, const QString& complemento)
 {
     if (vnd_AplicaRestricoes(venda))
-        AbortaComMsg("Desconto atribuído em item ultrapassa o permitido.\n" + restricao);
+        AbortaComMsg("Desconto atribuído em item ultrapassa o permitido.\n" + restricao + complemento);
 }
 
 /// A limit that only a supervisor who holds a right may go beyond.
@@ -114,26 +114,33 @@ Currency CalculaDescAcresItem(ValoresDoItem& valores)
     return bruto - valores.desconto.sobre(bruto) + valores.acrescimo.sobre(bruto);
 }
 
-void ConfereDescontoDoItem(tve_Venda& venda, Currency bruto, Currency liquido, Currency limiteSubgrupo)
+void ConfereDescontoDoItem(tve_Venda& venda, Currency bruto, Currency liquido, Currency limiteSubgrupo,
+                           const QString& consequencia)
 {
     const auto dentroDe = [&](Currency limite) { return bruto - liquido <= DescontoMaximo(bruto, limite); };
+    const auto recusa = [&](const QString& restricao, Currency limite) {
+        recusaDescontoDoItem(venda, restricao,
+                             consequencia.isEmpty() ? ""
+                                                    : "\nO desconto vai até R$ "
+                                     + CurrToStr2(DescontoMaximo(bruto, limite)) + ".\n" + consequencia);
+    };
     const Currency daLoja = LimitesDescontoDaLoja().LimiteDescItemPdv;
     const Currency geral = venda.plano.codigo != 0 ? venda.plano.descMaxI : daLoja;
 
     if (limiteSubgrupo != 0 && (geral == 0 || geral > limiteSubgrupo.abs())) {
         if (!dentroDe(limiteSubgrupo))
-            recusaDescontoDoItem(venda, "Restrição:  Subgrupo do Item.");
+            recusa("Restrição:  Subgrupo do Item.", limiteSubgrupo);
     } else if (venda.plano.codigo == 0 || !tConfig::AtTabPreco()) {
         if (!dentroDe(daLoja))
-            recusaDescontoDoItem(venda, "Restrição:  Limite do Estabelecimento.");
+            recusa("Restrição:  Limite do Estabelecimento.", daLoja);
     } else if (!dentroDe(venda.plano.descMaxI)) {
         if (!dentroDe(daLoja))
-            return recusaDescontoDoItem(venda, "Restrição:  Plano de Venda.");
+            return recusa("Restrição:  Plano de Venda.", std::max(venda.plano.descMaxI, daLoja));
         if (!vnd_AplicaRestricoes(venda))
             return;
         venda.codSup = SolicitaLiberacaoSupervisor("Desconto do item acima do permitido pelo Plano.");
         if (venda.codSup == 0)
-            AbortaComMsg("Solicitação não confirmada.");
+            AbortaComMsg("Solicitação não confirmada." + (consequencia.isEmpty() ? "" : '\n' + consequencia));
     }
 }
 

@@ -50,8 +50,10 @@ struct ValoresDoItem {
 Currency CalculaDescAcresItem(ValoresDoItem& valores);
 
 /// Ends the operation unless a line's discount is within its limit or a supervisor releases it.
-/// `limiteSubgrupo` is a percentage, 0 for none.
-void ConfereDescontoDoItem(tve_Venda& venda, Currency bruto, Currency liquido, Currency limiteSubgrupo);
+/// `limiteSubgrupo` is a percentage, 0 for none. Given what a refusal leads to, it is told too, after the largest
+/// discount.
+void ConfereDescontoDoItem(tve_Venda& venda, Currency bruto, Currency liquido, Currency limiteSubgrupo,
+                           const QString& consequencia = {});
 
 /// Whether a discount (negative) or a surcharge on the whole document is accepted, by a supervisor if need be.
 /// It then stands in `total`; `descAcres` is the caller's to set.

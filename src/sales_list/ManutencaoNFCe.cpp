@@ -7,6 +7,7 @@
 #include "core/fiscal/ClasseDoCStat.h"
 #include "core/fiscal/CodigosDaNota.h"
 #include "fiscal_files/Escrituracao.h"
+#include "nfce/ArquivosNFCe.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 
@@ -74,27 +75,32 @@ void avisaNotaRetida(int numero, int serie)
                    .arg(serie));
 }
 
-/// The authority took its contingency note for too old, and the sale got another: the shop's files of a month that is
-/// over may lack the sale, and those of the new month have it.
-void avisaCupomSemValor(const EventoNFCe& nova, const QDateTime& venda)
+/// The authority took its contingency note for too old, and the sale got another.
+QString cupomSemValor(const EventoNFCe& nova)
 {
-    const QString mes = nova.dataHora.toString("MM/yyyy");
-    const QString doMes = mes == venda.toString("MM/yyyy")
-        ? ""
-        : QString("\nA venda é de %1, mas a nota pertence aos arquivos fiscais de %2.")
-              .arg(FormataData(venda.date()), mes);
-    MsgAtencao(QString("A NFC-e nº %1, série %2, foi emitida de novo, com outra chave e a data de %3.\n"
-                       "O cupom que o cliente recebeu não vale: entregue-lhe o novo (F7).")
-                   .arg(nova.numero)
-                   .arg(nova.serie)
-                   .arg(FormataData(nova.dataHora.date()))
-               + doMes);
+    return QString("A NFC-e nº %1, série %2, foi emitida de novo, com outra chave e a data de %3.\n"
+                   "O cupom que o cliente recebeu não vale: entregue-lhe o novo (F7).")
+        .arg(nova.numero)
+        .arg(nova.serie)
+        .arg(FormataData(nova.dataHora.date()));
+}
+
+/// The fiscal files of the sale's month lack it, and those of its note's have it. A note belongs to the month in its
+/// key, whenever it is authorised.
+QString deOutroMes(const EventoNFCe& nota, const QDateTime& venda)
+{
+    const QDate mes = QDate::fromString(MesDaChave(nota.chave), "yyyy-MM");
+    if (!mes.isValid() || mes == venda.date().addDays(1 - venda.date().day()))
+        return {};
+    return QString("A venda é de %1, mas a nota pertence aos arquivos fiscais de %2.")
+        .arg(FormataData(venda.date()), mes.toString("MM/yyyy"));
 }
 
 /// What a status pass came to.
 struct Balanco {
     int autorizadas = 0;
     int inutilizadas = 0;
+    QStringList deOutroMes;
     QStringList falhas;
 
     void conta(const EventoNFCe& antes, const EventoNFCe& depois)
@@ -111,6 +117,7 @@ struct Balanco {
         };
         QStringList linhas{linha(autorizadas, "autorizada"), linha(inutilizadas, "inutilizada")};
         linhas.removeAll("");
+        linhas << deOutroMes;
         if (!falhas.isEmpty())
             linhas << QString("%1 NFC-e sem atualização:").arg(falhas.size()) << falhas.mid(0, maximoDeFalhasExibidas);
         if (!linhas.isEmpty())
@@ -129,6 +136,13 @@ struct tManutencaoNFCe::Nota {
     QString chave;
     bool vendaCancelada = false;
     EventoNFCe evento;
+
+    /// Said when it comes to be authorised now.
+    QString avisoDoMes(const EventoNFCe& depois) const
+    {
+        const bool agora = !CStatAutorizado(evento.cStat) && CStatAutorizado(depois.cStat);
+        return agora ? deOutroMes(depois, data) : QString();
+    }
 
     bool excluida() const { return SerieForaDaNFCe(serie); }
     /// Homologation and production know nothing of each other's notes, and number them apart.
@@ -184,7 +198,16 @@ void tManutencaoNFCe::AtuStatusNFCe(int venda)
     exigeInternet();
     const EsperaPastaCompartilhada pedida;
     const StatusEmCurso status("Processando NFC-e...");
-    atualiza(le(venda));
+    const Nota nota = le(venda);
+    QStringList avisos{atualiza(nota), nota.avisoDoMes(eventoAtual(venda))};
+    avisos.removeAll("");
+    if (!avisos.isEmpty())
+        MsgAtencao(avisos.join(u'\n'));
+}
+
+EventoNFCe tManutencaoNFCe::eventoAtual(int venda)
+{
+    return EventoDaVenda(m_banco, venda).value_or(EventoNFCe());
 }
 
 void tManutencaoNFCe::AtuStatusNFCe(const std::vector<Linha>& vendas)
@@ -205,8 +228,12 @@ void tManutencaoNFCe::AtuStatusNFCe(const std::vector<Linha>& vendas)
         }
         try {
             const Nota nota = le(venda["codigo"].inteiro());
-            atualiza(nota);
-            balanco.conta(nota.evento, EventoDaVenda(m_banco, nota.venda).value_or(EventoNFCe()));
+            if (const QString aviso = atualiza(nota); !aviso.isEmpty())
+                MsgAtencao(aviso);
+            const EventoNFCe depois = eventoAtual(nota.venda);
+            balanco.conta(nota.evento, depois);
+            if (const QString aviso = nota.avisoDoMes(depois); !aviso.isEmpty() && !balanco.deOutroMes.contains(aviso))
+                balanco.deOutroMes << aviso;
         } catch (const Erro& erro) {
             if (dynamic_cast<const ConexaoPerdida*>(&erro) || !m_nfce.AtualizaStatusServico()) {
                 balanco.relata();
@@ -220,10 +247,10 @@ void tManutencaoNFCe::AtuStatusNFCe(const std::vector<Linha>& vendas)
     tNFCe::TransfereXmls();
 }
 
-void tManutencaoNFCe::atualiza(const Nota& nota)
+QString tManutencaoNFCe::atualiza(const Nota& nota)
 {
     if (nota.numero == 0)
-        return;
+        return {};
     const QString naSefaz = consulta(nota);
     if (encerrada(naSefaz)) {
         // A cancellation's own record has its protocol and date, which a consultation may lack.
@@ -232,22 +259,25 @@ void tManutencaoNFCe::atualiza(const Nota& nota)
         escritura(nota);
         if (nota.vendaCancelada && CStatAutorizado(naSefaz))
             avisaNotaSemVenda(nota.numero, nota.serie);
-        return;
+        return {};
     }
     if (encerrada(nota.evento.cStat) || nota.evento.registro == ClasseDoCStat::cancelada
         || (nota.vendaCancelada && CStatSemEfeito(nota.evento.cStat)))
-        return;
-    if (nota.evento.cStat == cStatNumeroDeOutraNota && !nota.excluida())
-        return exigeNFe(nota);
+        return {};
+    if (nota.evento.cStat == cStatNumeroDeOutraNota && !nota.excluida()) {
+        exigeNFe(nota);
+        return {};
+    }
     if (!nota.perdeuONumero())
         return envia(nota);
     if (CStatPendente(nota.cStatDaEmissao()) && m_nfce.NotaPodeExistir(nota.venda)) {
         if (!nota.excluida())
             avisaNotaRetida(nota.numero, nota.serie);
-        return;
+        return {};
     }
     MsgStatus(QString("Inutilizando venda: %1...").arg(nota.venda));
     inutiliza(nota, justificativaDaAtualizacao());
+    return {};
 }
 
 /// Sent again, the sale could only end with the note of the other.
@@ -258,12 +288,12 @@ void tManutencaoNFCe::exigeNFe(const Nota& nota)
             "O número da sua NFC-e é de outra nota (539). Gere a NF-e da venda (Ctrl+N), ou cancele-a e venda de novo.");
 }
 
-void tManutencaoNFCe::envia(const Nota& nota)
+QString tManutencaoNFCe::envia(const Nota& nota)
 {
     MsgStatus(QString("Enviando venda: %1...").arg(nota.venda));
-    if (eEscritura(nota, [&] { return m_nfce.EmiteNFCe(nota.venda); }) && nota.evento.cStat == cStatForaDoPrazo)
-        avisaCupomSemValor(EventoDaVenda(m_banco, nota.venda).value_or(nota.evento), nota.data);
+    const bool emitida = eEscritura(nota, [&] { return m_nfce.EmiteNFCe(nota.venda); });
     tNFCe::TransfereXmls();
+    return emitida && nota.evento.cStat == cStatForaDoPrazo ? cupomSemValor(eventoAtual(nota.venda)) : QString();
 }
 
 /// Makes a request and books what was learned on the way, however it ended: an earlier note of the sale may turn out to

@@ -37,8 +37,10 @@ private:
 
     Nota le(int venda);
     QString consulta(const Nota& nota);
-    void atualiza(const Nota& nota);
-    void envia(const Nota& nota);
+    EventoNFCe eventoAtual(int venda);
+    /// These answer what the customer's paper has come to, for whoever hands them out; empty when it holds.
+    QString atualiza(const Nota& nota);
+    QString envia(const Nota& nota);
     void exigeNFe(const Nota& nota);
     void escritura(const Nota& nota);
     bool desfaz(const Nota& nota);

@@ -30,7 +30,7 @@ struct tCreditoCliente {
     QString posicao = PosicaoCliente::liberado;
     Currency limite;
     Currency debitoVencido;
-    Currency debitoAberto;
+    std::optional<Currency> debitoAberto; ///< Unknown off-line.
     Currency chequesDevolvidos;
 };
 
@@ -114,8 +114,8 @@ struct EstadoVenda {
     tConsumidorFinal cliente;
     int dependente = 0;
     tCreditoCliente credito;
-    Currency limiteExibido; ///< The customer's limit and credit used, as the till screen shows them.
-    Currency creditoUtilizado;
+    Currency limiteExibido;                   ///< The customer's limit and credit used, as the till screen shows them.
+    std::optional<Currency> creditoUtilizado; ///< Unknown of whoever was chosen off-line.
     int vendedor = 0;
     QString nomeVendedor;
     int representante = 0;
@@ -144,7 +144,8 @@ struct EstadoVenda {
     QString motivo; ///< For the movement rows.
     int codop = 0;  ///< The central settlement or return that its movement rows belong to.
     int falhasGravacao = 0;
-    int passosDoCupom = 0; ///< How many commands of the coupon's closing the printer has taken.
+    Currency recebidoSemSalvar; ///< What a receipt whose saving failed took from the customer, but by approved cards.
+    int passosDoCupom = 0;      ///< How many commands of the coupon's closing the printer has taken.
 
     bool modoDevolucao = false;
     bool modoRecebimento = false;

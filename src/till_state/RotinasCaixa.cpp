@@ -123,7 +123,8 @@ void ExibeDadosCliente(Caixa& caixa, bool visivel)
     if (!visivel) {
         caixa.venda.liberacaoSupervisor = 0;
         caixa.venda.cliente.codigo = 0;
-        caixa.venda.limiteExibido = caixa.venda.creditoUtilizado = 0;
+        caixa.venda.limiteExibido = 0;
+        caixa.venda.creditoUtilizado.reset();
     }
     caixa.tela().exibeCliente(visivel);
 }

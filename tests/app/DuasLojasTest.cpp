@@ -5,6 +5,8 @@
 #include "finance/support/Titulos.h"
 #include "fiscal_devices/ecf/ArquivoAuxiliar.h"
 #include "platform/Arquivos.h"
+#include "platform/Formatos.h"
+#include "platform/Relogio.h"
 #include "pos/forms/caixa/FormFechamento.h"
 #include "pos/forms/caixa/FormRecebimento.h"
 #include "pos/forms/caixa/FormsDeCaixa.h"
@@ -125,7 +127,9 @@ void DuasLojas::aNotaFicaNoCaixaQueAImprimiu()
 
     abre(1);
     EXPECT_THAT(enviaAsNotas(), Contem("está na loja 2"));
-    EXPECT_THAT(abre(4), ElementsAre(Contem("não foi encontrada")));
+    EXPECT_THAT(abre(4),
+                ElementsAre(AllOf(Contem("não foi encontrada"),
+                                  Contem("Sem o servidor, valem os preços de " + FormataData(Hoje())))));
     EXPECT_THAT(enviaAsNotas(), Contem("fora de alcance"));
     ASSERT_TRUE(QDir().rename(pasta + "longe", compartilhada(2)));
     EXPECT_THAT(enviaAsNotas(), Contem("está no caixa 3"));

@@ -160,6 +160,8 @@ protected:
         roda(primeira, comandos("4. Before you open").filter("user rights 1"));
         roda(primeira, comandos("The accountant's files").filter("CONTABIL").replaceInStrings("PDV_DIR=/mnt/pdv ", ""));
         carregaDoManual("The accountant's files");
+        carregaDoManual("The accountant's files"); // By a technician who forgot that he had.
+        EXPECT_THAT(linhas("SELECT codigo FROM fisco_planocontacontabil ORDER BY codigo"), ElementsAre("1101", "3101"));
         m_transmissor.emplace().liga();
         preparaNotas(primeira);
     }
@@ -169,7 +171,13 @@ protected:
         preparaPasta(segunda);
         GravaArquivo(pastaDo(segunda) + "loja1.ini", LeArquivo(compartilhada(primeira) + "/config.ini"));
         const QStringList passos = comandos("10. More tills and stores");
-        roda(segunda, passos.mid(passos.indexOf(QRegularExpression("^sed .*"))));
+        const qsizetype primeiro = passos.indexOf(QRegularExpression("^sed .*"));
+        // Until the store is there, the folder is no other store's.
+        const QStringList comEngano =
+            passos.mid(primeiro, 3).replaceInStrings("--ie 110042505117", "--ie 110042505118");
+        EXPECT_THAT(executa(segunda, comEngano).erros, Contem("--ie is not a valid"));
+        EXPECT_THAT(executa(segunda, {"./pdv-admin publish"}).erros, Contem("not set up"));
+        roda(segunda, passos.mid(primeiro + 2));
         const QString planilhas = copiaDaLoja();
         GravaArquivo(planilhas + "estoque.csv", "produto;loja;tamanho;cor;quantidade\n3;2;0;0;40\n");
         roda(segunda, carga("estoque.sql"), planilhas);
@@ -387,14 +395,16 @@ TEST_P(LojaDoManual, ADoubtfulSpreadsheetIsRefusedWithItsLinesNamedAndLeavesNoth
     };
     recusa("pessoas.csv",
            "201;J;A;1,23E+13;;;;;35;123;;1.500\n202;C;B;11111111111;;;;;;;;\n"
-           "203;C;C;12345670916;;;;;;;;\n203;C;D;;;;;;;;;\n;C;E;;;;;;;;;\n999999;C;F;;;;;;;;;\n",
+           "203;C;C;12345670916;;;;;;;;\n203;C;D;;;;;;;;;\n;C;E;;;;;;;;;\n999999;C;F;;;;;;;;;\n204;C;;;;;;;;;;\n",
            {"203 C: another line has the same codigo", "E: codigo is blank", "999999 F: a registered person",
-            "201 A: tipo", "201 A: cpf_cnpj", "201 A: cidade", "201 A: cep", "201 A: limite", "202 B: cpf_cnpj",
-            "203 C: somebody else", "101 MARIA APARECIDA SOUZA: somebody else"});
+            "204: nome is blank", "201 A: tipo", "201 A: cpf_cnpj", "201 A: cidade", "201 A: cep", "201 A: limite",
+            "202 B: cpf_cnpj", "203 C: somebody else", "101 MARIA APARECIDA SOUZA: somebody else"});
     recusa("pessoas.csv", "201;C;" + QByteArray(61, 'A') + ";;;;;;;;;\n", {"line 8, column nome"});
-    recusa("cartoes.csv", "9;A;999;C;1;1;1\n1;B;105;C;1;1;1\n;C;105;C;1;1;1\n",
-           {"9 A: administradora", "1 B: another line has the same codigo", "C: codigo is blank"});
-    recusa("dividas.csv", "999;CC-1;1;15/03/27;5\n101;CC-2;1;15/03/27;\n", {"999 CC-1: cliente", "101 CC-2: valor"});
+    recusa("cartoes.csv", "9;A;999;C;1;1;1\n1;B;105;C;1;1;1\n;C;105;C;1;1;1\n8;;105;C;;1;1\n",
+           {"9 A: administradora", "1 B: another line has the same codigo", "C: codigo is blank", "8: nome is blank",
+            "8: dias is blank"});
+    recusa("dividas.csv", "999;CC-1;1;15/03/27;5\n101;CC-2;1;15/03/27;\n101;;;15/03/27;5\n",
+           {"999 CC-1: cliente", "101 CC-2: valor", "101: documento is blank", "101: parcela is blank"});
     recusa("dividas.csv", "101;CC-1;1;31/02/27;5\n", {"line 5, column vencimento"});
     recusa("produtos.csv", "8;A;KG;1;1.500;1,500.00;901;12;X;13;77;7,8999E+12\n9;B;UN;3;1;1;;;T;;2;07899900000035\n",
            {"8 A: its subgroup", "8 A: custo", "8 A: venda", "8 A: ncm", "8 A: cest", "8 A: icms",

@@ -90,12 +90,14 @@ TEST_F(LojaQueMuda, LaterProductsAreLoadedByThemselves)
 
     GravaLinhas(pasta + "produtos.csv",
                 {titulos, "9001;A;UN;1;1;2;61091000;;T;;2;", "9002;B;UN;1;1;2;61091000;;T;;2;",
-                 "9002;C;UN;99;1;2;61091000;;T;;2;F000KE0P06", ";D;UN;0;1;2;61091000;;T;;2;"});
+                 "9002;C;UN;99;1;2;61091000;;T;;2;F000KE0P06", ";D;UN;0;1;2;61091000;;T;;2;",
+                 "9003; ;UN;1;1;2;61091000;;T;;2;", "9004;;UN;1;1;2;61091000;;T;;2;"});
     const Execucao recusada = executaDoManual(carga, pasta);
     EXPECT_NE(recusada.codigo, 0);
     for (const char* queixa :
          {"9001 A: a registered product has its codigo", "9002 B: another line has the same codigo",
-          "9002 C: there is no subgroup 99", "9002 C: no barcode: F000KE0P06", "D: codigo is blank"})
+          "9002 C: there is no subgroup 99", "9002 C: no barcode: F000KE0P06", "D: codigo is blank",
+          "9003  : nome is blank", "9004: nome is blank"})
         EXPECT_THAT(recusada.erros, Contem(queixa));
     EXPECT_THAT(produtos(), testing::SizeIs(1));
 }
@@ -145,9 +147,15 @@ TEST_F(LojaQueMuda, ARestoredServerGivesOutNoNumberThatWasUsed)
     const int dav = PegaProximoNumero(banco, "DAVPRE");
     const QStringList passos = comandos("Backup and upgrade");
     const qsizetype primeiro = passos.indexOf(QRegularExpression("^psql .*"));
-    roda(passos.mid(primeiro, passos.indexOf("./pdv-admin publish") + 1 - primeiro));
+    const QStringList ultimos = passos.mid(primeiro, passos.indexOf("./pdv-admin publish") + 1 - primeiro);
+    roda(ultimos);
     EXPECT_EQ(PegaProximoNumero(banco, "NF_1"), 1235);
     EXPECT_EQ(PegaProximoNumero(banco, "DAVPRE"), dav + 501);
+
+    // Nor when its technician forgot that he had given them.
+    roda(ultimos);
+    roda(comandos("4. Before you open").filter(QRegularExpression("NF_1|greatest")));
+    EXPECT_EQ(PegaProximoNumero(banco, "NF_1"), 1236);
 }
 
 TEST_F(LojaQueMuda, TheServerIsToldToNameTheMachineOfEachFailure)

@@ -245,6 +245,8 @@ void UmDia::perguntasDaManhaSeguinte()
         return consultas.value(0).section("```", 0, 0).remove(u';');
     };
     const auto resposta = [&](const char* coluna) { return linhas(Sql(consulta(coluna))); };
+    // The last number really used, as it is given after a restore: its boleto stands.
+    banco.ExecutaSQL("INSERT INTO recbo (codrec, banco, nossonum, posicao) VALUES (0, 1, '5678', 'C')");
     EXPECT_THAT(resposta("cancelado"), ElementsAre(Contem("|1|MARIA APARECIDA SOUZA|30")));
     banco.ExecutaSQL(
         "UPDATE at_pedido SET funario = 2 FROM devoluc d WHERE d.nvenda = at_pedido.codigo AND d.valor = 30");

@@ -11,6 +11,7 @@ TEST_F(Operacao, AFailureIsShownOnceAndFreesTheKeyboard)
         [] { AbortaComMsg("Recusado."); },
         [] { throw Erro("Sem papel."); },
         [] { throw ConexaoPerdida("connection to server failed: FATAL: the database system is starting up"); },
+        [] { throw ConexaoPerdida("connection to server failed: fe_sendauth: no password supplied"); },
     };
     for (const auto& falha : falhas) {
         TravaTeclado(true);
@@ -18,6 +19,7 @@ TEST_F(Operacao, AFailureIsShownOnceAndFreesTheKeyboard)
         EXPECT_FALSE(operador.tecladoTravado);
     }
     EXPECT_THAT(operador.mensagens,
-                testing::ElementsAre("Recusado.", "Sem papel.", "Falha na conexão com a Base de Dados."));
-    EXPECT_EQ(quedas, 1);
+                testing::ElementsAre("Recusado.", "Sem papel.", "Falha na conexão com a Base de Dados.",
+                                     Contem("no password supplied")));
+    EXPECT_EQ(quedas, 2);
 }

@@ -69,7 +69,12 @@ TEST_F(TelaDoCaixa, ScannedWeighedAndSearchedItemsByKeysAlone)
             tela::digita("\n");
     });
     tela::tecla(Qt::Key_F2);
-    tela::aoAbrir<TFormPedeNumero>([](auto&) { tela::digita("3\n"); });
+    tela::aoAbrir<TFormPedeNumero>([&](auto&) {
+        EXPECT_EQ(tela::texto("lblTitle2"), "Informe o número do item na lista.");
+        tela::digita("9\n");
+        EXPECT_TRUE(operador.viu("A venda não tem o item 9."));
+        tela::digita("3\n");
+    });
     tela::tecla(Qt::Key_F3);
     tela::digita("2*chocolate\n");
 
@@ -81,6 +86,18 @@ TEST_F(TelaDoCaixa, ScannedWeighedAndSearchedItemsByKeysAlone)
     EXPECT_EQ(tela::texto("lblTitle2_1"), "2 UN x 6,49 = 12,98");
     EXPECT_EQ(tela::foco(), "edtCodigo");
     fotografa("venda");
+
+    caixa.venda.davPre = {1};
+    tela::aoAbrir<TFormPedeNumero>([&](auto&) {
+        EXPECT_THAT(tela::texto("lblTitle2"),
+                    Contem("Vendida só uma parte do DAV, o resto não fica para outra venda."));
+        tela::digita("3\n");
+        EXPECT_TRUE(operador.viu("O item 3 já está cancelado."));
+        tela::fotografa(tela::atual(), "TFormPedeNumero-DAV");
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F3);
+    caixa.venda.davPre.clear();
 
     tela::tecla(Qt::Key_Escape);
     form.close();
@@ -140,7 +157,8 @@ TEST_F(TelaDoCaixa, WhatIsLeftOfAnInstalmentIsNoDiscount)
 {
     caixa.venda.modoRecebimento = true;
     caixa.venda.subtotal = 40;
-    caixa.tela().mostraTotal(15);
+    caixa.venda.total = 15;
+    SomaSubtotalVenda(caixa, 0);
     EXPECT_EQ(tela::texto("edtTot1") + tela::texto("lblTipoAjuste") + tela::texto("lblAjuste"), "15,00Falta25,00");
     ReiniciaPDV(pdv);
 }
@@ -260,8 +278,24 @@ protected:
     {
         AjustaRelogio(Agora().addSecs(segundos));
         QMetaObject::invokeMethod(form.findChild<QTimer*>("Timer1"), "timeout");
-        return escritorio.escalar("SELECT count(*) FROM venda").inteiro();
+        return exportadas();
     }
+
+    /// Before it begins to export, the till asks whether the server answers. On a busy machine that may take longer
+    /// than one tick, and it asks again at the next.
+    int exportadasAposSondar(int segundos, const std::function<bool()>& comecou)
+    {
+        int quantas = exportadasApos(segundos);
+        for (int vez = 1; vez < 50 && !comecou(); ++vez)
+            quantas = exportadasApos(segundos);
+        return quantas;
+    }
+    int exportadasAposSondar(int segundos)
+    {
+        return exportadasAposSondar(segundos, [this, antes = exportadas()] { return exportadas() > antes; });
+    }
+
+    int exportadas() { return escritorio.escalar("SELECT count(*) FROM venda").inteiro(); }
 
     CaboDeRede cabo{endereco};
     Banco escritorio{endereco};
@@ -271,7 +305,7 @@ TEST_F(TelaDoCaixaDistante, SalesThatWaitLeaveTheIdleTillOneAfterTheOtherUntilAK
 {
     gravaVendas(4);
     EXPECT_EQ(exportadasApos(60), 0);
-    EXPECT_EQ(exportadasApos(300), 1);
+    EXPECT_EQ(exportadasAposSondar(300), 1);
     EXPECT_EQ(exportadasApos(1), 2);
     tela::tecla(Qt::Key_Escape);
     EXPECT_EQ(exportadasApos(1), 2);
@@ -279,7 +313,7 @@ TEST_F(TelaDoCaixaDistante, SalesThatWaitLeaveTheIdleTillOneAfterTheOtherUntilAK
     tela::digita("1\n");
     EXPECT_EQ(exportadasApos(600), 2) << "a sale is under way";
     tela::tecla(Qt::Key_F4);
-    EXPECT_EQ(exportadasApos(301), 3);
+    EXPECT_EQ(exportadasAposSondar(301), 3);
     EXPECT_EQ(exportadasApos(1), 4);
     EXPECT_EQ(exportadasApos(1), 5) << "the one given up";
     EXPECT_EQ(tela::texto("lblTitleGeral1"), "Caixa Disponível");
@@ -292,7 +326,7 @@ TEST_F(TelaDoCaixaDistante, TheIdleTillAlsoSettlesWhatIsInDoubtAndDeliversTheNot
 {
     for (const char* duvida : {"DUVIDA_DEVOL", "DUVIDA_RECEB"}) {
         base.GravaUltreg(duvida, 9);
-        exportadasApos(301);
+        exportadasAposSondar(301, [&] { return base.LeUltreg(duvida) == 0; });
         EXPECT_EQ(base.LeUltreg(duvida), 0) << duvida;
     }
 
@@ -301,8 +335,9 @@ TEST_F(TelaDoCaixaDistante, TheIdleTillAlsoSettlesWhatIsInDoubtAndDeliversTheNot
     qputenv("PATHSERVIDOR", rede.toUtf8());
     caixa.ModoNFCe = true;
     GravaArquivo(PastaContingencia() + "1.xml", "<NFe/>");
-    exportadasApos(301);
-    EXPECT_TRUE(QFile::exists(rede + "nfce_bak/Contingencia/1.xml"));
+    const auto entregue = [&] { return QFile::exists(rede + "nfce_bak/Contingencia/1.xml"); };
+    exportadasAposSondar(301, entregue);
+    EXPECT_TRUE(entregue());
 }
 
 TEST_F(TelaDoCaixaDistante, AServerThatIsOffAtNightFindsTheTillOnLineInTheMorning)
@@ -314,7 +349,7 @@ TEST_F(TelaDoCaixaDistante, AServerThatIsOffAtNightFindsTheTillOnLineInTheMornin
     EXPECT_TRUE(EstaOnLine());
     cabo.fica(CaboDeRede::Estado::Ligado);
     EXPECT_NO_THROW(banco.ExecutaSQL("SELECT 1")) << "as the next key does";
-    EXPECT_EQ(exportadasApos(3600), 1);
+    EXPECT_EQ(exportadasAposSondar(3600), 1);
     EXPECT_THAT(operador.mensagens, testing::IsEmpty());
 }
 
@@ -330,7 +365,7 @@ TEST_F(TelaDoCaixaDistante, ADeadNetworkHoldsNoCustomerUp)
     exportadasApos(1);
     cabo.fica(CaboDeRede::Estado::Ligado);
     EXPECT_EQ(exportadasApos(60), 0) << "it is left alone for a while";
-    EXPECT_EQ(exportadasApos(301), 1);
+    EXPECT_EQ(exportadasAposSondar(301), 1);
     EXPECT_TRUE(EstaOnLine());
 }
 

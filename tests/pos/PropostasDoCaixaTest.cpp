@@ -89,6 +89,20 @@ TEST_F(PropostasDoCaixa, ASaleOnTermsIsOwedWholeByWhoWasChosenOnThePapersDates)
         EXPECT_THAT(bobina.texto(), Contem(FormataData(Hoje().addDays(dias))));
 }
 
+TEST_F(PropostasDoCaixa, TheTotalWithTheShopsSurchargeIsShownBeforeF8AsksForMoney)
+{
+    GravaConfig("PdvAcresAuto", "10");
+    tela::digita("7*1\n");
+    tela::aoAbrir<TFormPagtoDN>([&](auto&) {
+        EXPECT_EQ(form.findChild<QLabel*>("edtTot1")->text() + form.findChild<QLabel*>("lblAjuste")->text(),
+                  "77,007,00");
+        tela::tecla(Qt::Key_F7);
+    });
+    operador.responde("Confirma emissão do comprovante?", false);
+    tela::tecla(Qt::Key_F8);
+    EXPECT_THAT(linhasDe(1), ElementsAre("DN 77,00"));
+}
+
 TEST_F(PropostasDoCaixa, TheSameKeysAtSightBookCash)
 {
     soEnter<TFormFormaPagto>();

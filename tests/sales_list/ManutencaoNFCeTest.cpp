@@ -331,6 +331,35 @@ TEST_F(NFCeNaRetaguarda, AReceiptThatCameToNothingIsNamedAndSoIsTheMonthOfItsNew
     }
 }
 
+TEST_F(NFCeNaRetaguarda, ThePassNamesOnceTheMonthOfANoteSentAfterItsSales)
+{
+    const auto vai = [&](const QDateTime& quando) {
+        GravaArquivo(sefaz.arquivo("relogio"), QByteArray::number(QDateTime::currentDateTime().secsTo(quando)));
+        AjustaRelogio(quando);
+    };
+    const QDate ultimo = Hoje().addDays(-Hoje().day());
+    vai(QDateTime(ultimo, QTime(23, 50)));
+    emContingencia(1);
+    for (const int venda : {2, 3})
+        gravaVenda(venda, venda + 70);
+    banco.ExecutaSQL("UPDATE venda SET data = $1", {Agora()});
+    vai(QDateTime(ultimo.addDays(1), QTime(0, 10)));
+    nfce.AtuStatusNFCe(ListaDeVendas(banco, {.inicio = ultimo, .fim = Hoje()}));
+    EXPECT_THAT(
+        operador.mensagens,
+        ElementsAre(QString("3 NFC-e autorizadas.\nA venda é de %1, mas a nota pertence aos arquivos fiscais de "
+                            "%2.")
+                        .arg(ultimo.toString("dd/MM/yyyy"), Hoje().toString("MM/yyyy"))));
+    operador.mensagens.clear();
+
+    vai(QDateTime(ultimo, QTime(23, 50)));
+    emContingencia(4);
+    banco.ExecutaSQL("UPDATE venda SET data = $1 WHERE codigo = 4", {Agora()});
+    vai(QDateTime(ultimo.addDays(1), QTime(0, 10)));
+    nfce.AtuStatusNFCe(4);
+    EXPECT_THAT(operador.mensagens, IsEmpty()) << "its key is of the sale's month";
+}
+
 TEST_F(NFCeNaRetaguarda, ASaleWithAReturnIsNotCancelled)
 {
     autorizada(1);

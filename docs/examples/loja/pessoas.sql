@@ -15,6 +15,7 @@ SELECT pg_temp.recusa('pessoas.csv', array_agg(concat_ws(' ', codigo, nome) || '
 FROM (SELECT *, count(*) OVER (PARTITION BY codigo) AS linhas, count(*) OVER (PARTITION BY cpf_cnpj) AS vezes
       FROM pessoa) p, LATERAL (VALUES
     (codigo IS NOT NULL,                                           'codigo is blank'),
+    (coalesce(btrim(nome), '') <> '',                              'nome is blank'),
     (codigo IS NULL OR linhas = 1,                                 'another line has the same codigo'),
     (codigo NOT IN (SELECT c.codigo FROM cliente c),               'a registered person has its codigo'),
     (coalesce(tipo, '') ~ '^[CFBTPO]$',                            'tipo is not C, F, B, T, P or O'),
@@ -43,9 +44,11 @@ DELETE FROM cartao WHERE cartao IS NULL;
 SELECT pg_temp.recusa('cartoes.csv', array_agg(concat_ws(' ', codigo, nome) || ': ' || motivo ORDER BY codigo, motivo))
 FROM (SELECT *, count(*) OVER (PARTITION BY codigo) AS linhas FROM cartao) k, LATERAL (VALUES
     (codigo IS NOT NULL,                                             'codigo is blank'),
+    (coalesce(btrim(nome), '') <> '',                                'nome is blank'),
     (codigo IS NULL OR linhas = 1,                                   'another line has the same codigo'),
     (EXISTS (SELECT FROM cliente c WHERE c.codigo = administradora), 'administradora is not registered'),
     (coalesce(tipo, '') ~* '^[CD]$',                                 'tipo is not C or D'),
+    (dias IS NOT NULL,                                               'dias is blank'),
     (pg_temp.quantia(taxa) IS NOT NULL,                              'taxa is not clear: ' || taxa),
     (pg_temp.quantia(taxa_parcelado) IS NOT NULL,                    'taxa_parcelado is not clear: ' || taxa_parcelado)
 ) regra (cumprida, motivo)
@@ -61,6 +64,8 @@ DELETE FROM divida WHERE divida IS NULL;
 SELECT pg_temp.recusa('dividas.csv', array_agg(concat_ws(' ', cliente, documento) || ': ' || motivo ORDER BY cliente, motivo))
 FROM divida, LATERAL (VALUES
     (EXISTS (SELECT FROM cliente c WHERE c.codigo = divida.cliente), 'cliente is not registered'),
+    (documento IS NOT NULL,                                   'documento is blank'),
+    (parcela IS NOT NULL,                                     'parcela is blank'),
     (vencimento IS NOT NULL,                                  'vencimento is blank'),
     (coalesce(pg_temp.quantia(valor), 0) > 0,                 'valor is not clear: ' || coalesce(valor, 'blank'))
 ) regra (cumprida, motivo)

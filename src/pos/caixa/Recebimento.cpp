@@ -21,6 +21,12 @@ Currency DebitoTotal(const tCtrlFinanc& controle)
     return debito;
 }
 
+Currency FaltaDoRecebimento(const EstadoVenda& venda)
+{
+    // Until it is worked out for payment, the total is all that was chosen.
+    return venda.modoRecebimento && venda.total != 0 ? venda.subtotal + venda.descAcres - venda.total : 0;
+}
+
 void IniciaRecebimento(Pdv& pdv)
 {
     const tCtrlFinanc& controle = pdv.ControleRecebimento;

@@ -10,5 +10,8 @@ void CarregaTitulosDoCliente(Pdv& pdv, int cliente);
 /// What all those listed come to today, chosen or not.
 Currency DebitoTotal(const tCtrlFinanc& controle);
 
+/// What a receipt leaves unpaid of the instalments chosen; 0 for any other operation.
+Currency FaltaDoRecebimento(const EstadoVenda& venda);
+
 /// Makes the chosen instalments the till's operation, ready for the payment form. A refusal ends with a warning.
 void IniciaRecebimento(Pdv& pdv);

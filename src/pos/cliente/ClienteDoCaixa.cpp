@@ -87,8 +87,12 @@ void ComOuSemServidor(Caixa& caixa, const std::function<void()>& passo)
 
 std::optional<ClienteDoCaixa> CarregaClienteDoCaixa(Caixa& caixa, int codigo)
 {
-    if (!ClienteCadastrado(codigo))
-        return ClienteDoCaixa{{.codigo = consumidorSemCadastro, .nome = "VENDA A VISTA"}};
+    if (!ClienteCadastrado(codigo)) {
+        // What the shop takes from strangers is said by the segment of that customer. A cash sale waits for no server.
+        ClienteDoCaixa consumidor{{.codigo = consumidorSemCadastro, .nome = "VENDA A VISTA"}};
+        consumidor.segto = tDbfPessoa(caixa.dmECF, consumidorSemCadastro).segto;
+        return consumidor;
+    }
     return EstaOnLine() ? clienteCentral(caixa.banco, codigo) : clienteOffLine(caixa.dmECF, codigo);
 }
 

@@ -53,13 +53,13 @@ tCreditoCliente posicaoDe(Caixa& caixa, int cliente)
 /// What the till holds of it, for the questions that the whole shop asks of a customer's limit.
 CreditoCliente limiteDe(const tCreditoCliente& credito)
 {
-    return {.aVencer = credito.debitoAberto, .limite = credito.limite};
+    return {.aVencer = credito.debitoAberto.value_or(0), .limite = credito.limite};
 }
 
 /// As it was when the customer was chosen.
 CreditoCliente limiteExibido(const EstadoVenda& venda)
 {
-    return {.aVencer = venda.creditoUtilizado, .limite = venda.limiteExibido};
+    return {.aVencer = venda.creditoUtilizado.value_or(0), .limite = venda.limiteExibido};
 }
 
 QStringList liberacoesExigidas(const tCreditoCliente& credito, Currency valor)
@@ -89,9 +89,11 @@ QString motivoDoBloqueio(const Caixa& caixa, Currency valor)
     const CreditoCliente limite = limiteDe(credito);
     const Currency tolerancia = caixa.config.PDVPACIMALIMITE;
     // With 0 a supervisor may release any amount.
-    if (tolerancia > 0 && limite.excede(valor, tolerancia))
-        return "Limite excedido. Disponível: R$ " + CurrToStr2(std::max<Currency>(limite.disponivel(), 0));
-    return {};
+    if (tolerancia <= 0 || !limite.excede(valor, tolerancia))
+        return {};
+    return credito.debitoAberto
+        ? "Limite excedido. Disponível: R$ " + CurrToStr2(std::max<Currency>(limite.disponivel(), 0))
+        : "Limite excedido: R$ " + CurrToStr2(limite.limite);
 }
 
 } // namespace
@@ -147,7 +149,8 @@ bool AtualizaCreditoVenda(Caixa& caixa, Currency valor)
 void MostraLimiteDoCliente(Caixa& caixa, Currency valor)
 {
     const CreditoCliente credito = limiteExibido(caixa.venda);
-    caixa.tela().mostraLimiteCliente(credito.limite > 0 ? "Limite:  " + CurrToStr2(credito.limite)
-                                             + " | Disponível:  " + CurrToStr2(credito.disponivel() - valor)
-                                                        : QString());
+    QString texto = credito.limite > 0 ? "Limite:  " + CurrToStr2(credito.limite) : QString();
+    if (!texto.isEmpty() && caixa.venda.creditoUtilizado)
+        texto += " | Disponível:  " + CurrToStr2(credito.disponivel() - valor);
+    caixa.tela().mostraLimiteCliente(texto);
 }

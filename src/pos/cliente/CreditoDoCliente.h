@@ -19,7 +19,7 @@ void VerificaBloqueioCliente(Caixa& caixa, Currency valor);
 /// a supervisor refused the amount.
 [[nodiscard]] bool AtualizaCreditoVenda(Caixa& caixa, Currency valor);
 
-/// Shows the customer's limit, and what a sale of that amount leaves of it.
+/// Shows the customer's limit, and what a sale of that amount leaves of it, if the till knows what he owes.
 void MostraLimiteDoCliente(Caixa& caixa, Currency valor);
 
 /// The notice that a customer is refused, and why.

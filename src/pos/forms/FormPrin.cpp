@@ -121,10 +121,15 @@ void TFormPrin::exigeCodigoLancado()
 void TFormPrin::cancelaItem()
 {
     const ItemDbf* atual = listItems->atual();
-    const auto numero = PedeNumero({.titulo = "Cancelar Item",
-                                    .subtitulo = "Informe o número do item na lista.",
-                                    .rotulo = "Item:",
-                                    .sugerido = atual ? std::abs(atual->item) : 0});
+    const bool vendeDav = !m_caixa.venda.davPre.isEmpty() && !m_caixa.venda.modoDevolucao;
+    const QString documento = m_pdv.registroVenda.operacao == OperacaoVenda::preVenda ? "da pré-venda" : "do DAV";
+    const auto numero = PedeNumero(
+        {.titulo = "Cancelar Item",
+         .subtitulo = QString("Informe o número do item na lista.")
+             + (vendeDav ? "\nVendida só uma parte " + documento + ", o resto não fica para outra venda." : ""),
+         .rotulo = "Item:",
+         .sugerido = atual ? std::abs(atual->item) : 0,
+         .confere = [this](Currency item) { ExigeItemNaVenda(m_caixa, int(item.inteiro())); }});
     if (numero)
         CancelaItem(m_pdv, int(numero->inteiro()));
 }

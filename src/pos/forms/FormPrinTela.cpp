@@ -6,6 +6,7 @@
 #include "platform/Texto.h"
 #include "platform/Versao.h"
 #include "pos/Comandos.h"
+#include "pos/caixa/Recebimento.h"
 
 #include <QApplication>
 #include <QHeaderView>
@@ -243,7 +244,7 @@ void TFormPrin::mostraTotal(Currency total)
 {
     const EstadoVenda& venda = m_caixa.venda;
     // Who pays a part of an instalment is forgiven nothing.
-    const Currency falta = venda.modoRecebimento ? venda.subtotal + venda.descAcres - total : 0;
+    const Currency falta = FaltaDoRecebimento(venda);
     const Currency ajuste = total - venda.subtotal;
     lblItens->setText(QString::number(listItems->vendidos()));
     lblSubtotal->setText(CurrToStr2(venda.subtotal));

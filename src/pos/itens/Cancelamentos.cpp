@@ -50,6 +50,11 @@ std::vector<ItemDbf> itensSem(std::vector<ItemDbf> itens, const ItemDbf& cancela
 
 } // namespace
 
+void ExigeItemNaVenda(Caixa& caixa, int numero)
+{
+    itemDaVenda(caixa, numero);
+}
+
 void CancelaItem(Pdv& pdv, int numero)
 {
     Caixa& caixa = pdv.caixa;
@@ -79,10 +84,14 @@ void CancelaItem(Pdv& pdv, int numero)
 
 QString AvisoDoRecebimentoNaoSalvo(const Caixa& caixa)
 {
-    return caixa.venda.modoRecebimento && caixa.venda.falhasGravacao > 0
-        ? "O recebimento de R$ " + CurrToStr2(caixa.venda.total)
-            + " não foi salvo, e o cliente continua devendo.\nSe desistir dele, devolva o que foi pago.\n"
-        : QString();
+    const EstadoVenda& venda = caixa.venda;
+    if (!venda.modoRecebimento || venda.falhasGravacao == 0)
+        return {};
+    // A receipt given up undoes its approved cards by itself.
+    if (venda.recebidoSemSalvar == 0)
+        return "O recebimento não foi salvo, e o cliente continua devendo.\n";
+    return "O recebimento de R$ " + CurrToStr2(venda.recebidoSemSalvar)
+        + " não foi salvo, e o cliente continua devendo.\nSe desistir dele, devolva o que foi pago.\n";
 }
 
 void CancelaVendaAberta(Pdv& pdv)

@@ -2,6 +2,9 @@
 
 #include "pos/Pdv.h"
 
+/// Ends with a warning unless the sale has an item with that number that is not cancelled yet.
+void ExigeItemNaVenda(Caixa& caixa, int numero);
+
 /// Cancels the item with that number, by a supervisor where the shop wants one. The product's other lines go back to
 /// the price of the quantity that is left, and a DAV's line takes its share of the DAV's discount with it.
 void CancelaItem(Pdv& pdv, int numero);

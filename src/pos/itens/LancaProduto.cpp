@@ -125,11 +125,11 @@ private:
         const TabelaPrecoPDV& tabela = m_caixa.venda.tabelaPreco;
         tve_Venda limites{.plano = {.codigo = tabela.codigo, .descMaxI = tabela.descMaxItem.abs()}};
         ConfereDescontoDoItem(limites, m_linha.subtotal, m_linha.subtotal - desconto,
-                              tConfig::EstDescMaxItemSubgrupo() ? m_cadastro.descmaxit : 0);
+                              tConfig::EstDescMaxItemSubgrupo() ? m_cadastro.descmaxit : 0, itemNaoLancado);
         if (limites.codSup != 0)
             m_caixa.venda.supervisor = m_caixa.venda.liberacaoSupervisor = limites.codSup;
         else if (tConfig::EcfSupOp())
-            ExigeLiberacaoDaVenda(m_caixa, "SOLICITAÇÃO PARA APLICAÇÃO DE DESCONTO NO ITEM.");
+            ExigeLiberacaoDoItem(m_caixa, "SOLICITAÇÃO PARA APLICAÇÃO DE DESCONTO NO ITEM.");
     }
 
     void aplicaMarca()
@@ -153,7 +153,7 @@ private:
         if (*valor < 0)
             confereDesconto(-*valor);
         else if (*valor >= m_linha.subtotal)
-            AbortaComMsg("Acréscimo informado atinge ou ultrapassa o dobro do valor unitário.");
+            AbortaComMsg("Acréscimo informado atinge ou ultrapassa o dobro do valor unitário.\n" + itemNaoLancado);
         m_linha.descto += *valor;
         totaliza();
     }
@@ -175,7 +175,7 @@ private:
         const Currency saldo = est_PegaSaldoEstoque(m_caixa.banco, m_cadastro.codigo, Estoque::loja);
         if (saldo < QuantidadeDe(ItensDoProduto(m_caixa, m_cadastro.codigo)) + m_linha.quant
             && !FeitoNaVenda(m_caixa, m_cadastro.codigo))
-            ExigeLiberacaoDaVenda(m_caixa, "Estoque insuficiente. Saldo do item: " + fCurrStr(3, saldo) + ".");
+            ExigeLiberacaoDoItem(m_caixa, "Estoque insuficiente. Saldo do item: " + fCurrStr(3, saldo) + ".");
     }
 
     void escolheLote(ListasDeLancamento& listas)
@@ -230,7 +230,7 @@ bool lanca(Pdv& pdv, const ItemDigitado& digitado)
     ListasDeLancamento listas = pdv.registroVenda.listas;
     const tLanctoItem lancto = NovaLinha(pdv, *item, digitado).resolve(listas);
     if (!AtualizaCreditoVenda(pdv.caixa, lancto.linha.subtotal))
-        AbortaComMsg("Não foi possível atender a solicitação.");
+        AbortaComMsg("Não foi possível atender a solicitação.\n" + itemNaoLancado);
     RegistraItem(pdv, lancto);
     pdv.registroVenda.listas = listas;
     return true;

@@ -13,6 +13,12 @@ void ExigeLiberacaoDaVenda(Caixa& caixa, const QString& mensagem)
         AbortaComMsg("Não foi possível atender a solicitação.");
 }
 
+void ExigeLiberacaoDoItem(Caixa& caixa, const QString& mensagem)
+{
+    if (!LiberacaoSupervisorVenda(caixa, mensagem))
+        AbortaComMsg("Não foi possível atender a solicitação.\n" + itemNaoLancado);
+}
+
 int ExigeSupervisor(Caixa& caixa, const LiberacaoComDireito& liberacao)
 {
     if (!LiberacaoSupervisor(caixa, liberacao.mensagem))

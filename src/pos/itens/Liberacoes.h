@@ -6,6 +6,11 @@
 
 void ExigeLiberacaoDaVenda(Caixa& caixa, const QString& mensagem);
 
+/// What a refusal at item entry leads to. Who asked for a discount thinks that only that was refused.
+inline const QString itemNaoLancado = "O item não foi lançado.";
+/// The same for an item being typed.
+void ExigeLiberacaoDoItem(Caixa& caixa, const QString& mensagem);
+
 /// A release that only a supervisor who holds a right may give.
 struct LiberacaoComDireito {
     QString mensagem;

@@ -40,7 +40,7 @@ Currency pesa(const ConfigBalanca& balanca)
 void liberaQuantidadeDigitada(Caixa& caixa)
 {
     if (caixa.config.Ecf_SupOpInformarQuant)
-        ExigeLiberacaoDaVenda(caixa, "Solicitação para informar a quantidade do item.");
+        ExigeLiberacaoDoItem(caixa, "Solicitação para informar a quantidade do item.");
 }
 
 Currency daEtiqueta(const EtiquetaDeBalanca& etiqueta, const ProdutoDoCaixa& produto)
@@ -71,9 +71,9 @@ void comparaPeso(Pdv& pdv, const EstcodDbf& cadastro, Currency quant)
     if (!cadastro.compeso || !balanca.emUso || esperado == 0)
         return;
     if (const Currency lido = pesa(balanca); (lido - esperado).abs() > balanca.margemPeso) {
-        ExigeLiberacaoDaVenda(pdv.caixa,
-                              QString("Peso divergente: %1 kg informado, %2 kg na balança.")
-                                  .arg(CurrToStr2(esperado, 3), CurrToStr2(lido, 3)));
+        ExigeLiberacaoDoItem(pdv.caixa,
+                             QString("Peso divergente: %1 kg informado, %2 kg na balança.")
+                                 .arg(CurrToStr2(esperado, 3), CurrToStr2(lido, 3)));
     }
 }
 

@@ -40,6 +40,11 @@ void imprimeDeclaracao(const Caixa& caixa, const QString& declaracao, const QStr
     ConcluiComprovante();
 }
 
+QString chaveDaNota(Caixa& caixa)
+{
+    return caixa.dmECF.venda.localiza(&VendaDbf::codigo, caixa.venda.numero).value_or(VendaDbf()).nfce_chave;
+}
+
 QList<EspecieRecebida> especiesRecebidas(const EstadoPagamento& pago)
 {
     QList<EspecieRecebida> recebidas;
@@ -84,17 +89,24 @@ void OfereceComprovanteDePagamentoEcf(Caixa& caixa)
                                        ChecaCreditoCliente(caixa.banco, caixa.venda.cliente.codigo).aberto());
 }
 
-void OfereceImpressosDaNFCe(Caixa& caixa, tNFCe& emissor)
+void OfereceDanfe(Caixa& caixa, tNFCe& emissor)
 {
-    const QString chave =
-        caixa.dmECF.venda.localiza(&VendaDbf::codigo, caixa.venda.numero).value_or(VendaDbf()).nfce_chave;
     if (PerguntaSimNao("Confirma emissão do DANFE?"))
-        Protege([&] { emissor.ImprimeDanfce(chave); });
+        Protege([&] { emissor.ImprimeDanfce(chaveDaNota(caixa)); });
+}
+
+void OfereceDeclaracaoDeDebito(Caixa& caixa, bool comNota)
+{
+    const QString chave = comNota ? chaveDaNota(caixa) : QString();
     const QString declaracao = DeclaracaoDeDebito(caixa);
     for (int via = 1; !declaracao.isEmpty() && via <= viasDaDeclaracao(); ++via) {
         if (querVia(via))
             imprimeDeclaracao(caixa, declaracao, chave);
     }
+}
+
+void ImprimeSaldoDeCredito(Caixa& caixa)
+{
     if (caixa.pagamento.saldoCredito.valor > 0)
         ImprimeComprovanteSaldoCredito(caixa);
 }

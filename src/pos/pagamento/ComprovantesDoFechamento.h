@@ -11,8 +11,11 @@ void ImprimeQuitacao(Caixa& caixa, int movimento, int operacao);
 void RegistraRecebimentoNoEcf(Caixa& caixa);
 void OfereceComprovanteDePagamentoEcf(Caixa& caixa);
 
-/// The DANFE, and the debit declaration under the note's key.
-void OfereceImpressosDaNFCe(Caixa& caixa, class tNFCe& emissor);
+void OfereceDanfe(Caixa& caixa, class tNFCe& emissor);
+/// The debit declaration of a sale that was to get an NFC-e, under its key when it did.
+void OfereceDeclaracaoDeDebito(Caixa& caixa, bool comNota);
+/// What is left of the store credit that paid, unless the sale's voucher was followed by it already.
+void ImprimeSaldoDeCredito(Caixa& caixa);
 /// The voucher of a sale without a fiscal document, and its debit declaration.
 void OfereceComprovanteDeVenda(Caixa& caixa);
 /// The debit declaration of a sale with a fiscal coupon.

@@ -133,6 +133,11 @@ bool Encerramento::encerraVenda()
     // The card may still take the sale down, and its receipt must directly follow the coupon that it is linked to.
     if (!encerraTef(documentado))
         return false;
+    // The customer owes, and signs it, also when the note was refused.
+    if (m_querNota)
+        tenta(m_caixa, [&] { OfereceDeclaracaoDeDebito(m_caixa, documentado); });
+    if (m_caixa.ecf.EcfDesligado)
+        tenta(m_caixa, ImprimeSaldoDeCredito);
     tenta(m_caixa, OfereceComprovanteDeEntrega);
     return true;
 }
@@ -153,7 +158,7 @@ bool Encerramento::emiteDocumento(const QString& infCpl)
         m_notaInterrompida = true;
         throw;
     }
-    tenta(m_caixa, [&] { OfereceImpressosDaNFCe(m_caixa, m_pdv.NFCeCaixa); });
+    tenta(m_caixa, [&] { OfereceDanfe(m_caixa, m_pdv.NFCeCaixa); });
     return true;
 }
 

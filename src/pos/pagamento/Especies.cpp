@@ -24,18 +24,28 @@ QString nomesDe(const QStringList& especies)
     return nomes.join(" - ");
 }
 
+QString foraDoPlano(const EstadoVenda& venda)
+{
+    // The customer's segment may refuse more than the plan does.
+    QStringList aceitas = venda.especiesPermitidas;
+    aceitas.removeIf([&](const QString& especie) { return *venda.especiesBloqueadas.de(especie); });
+    return (aceitas.isEmpty() ? QString("Forma de Pagamento indisponível.")
+                              : "Forma de Pagamento disponível para:  " + nomesDe(aceitas) + '.')
+        + "\nO plano é " + venda.plano.nome + ". Para trocá-lo, tecle Esc e F7.";
+}
+
 /// Why the species cannot be used; empty when it can.
 QString impedimentoDe(const Caixa& caixa, const QString& especie)
 {
     const EstadoVenda& venda = caixa.venda;
     if (especie == Especie::carteira && !EstaOnLine() && ConfigLigada("ECF_BloqCarteiraVndOffLine"))
         return "Forma de Pagamento indisponível em modo Off-Line.";
+    if (!venda.especiesPermitidas.isEmpty() && !venda.especiesPermitidas.contains(especie))
+        return foraDoPlano(venda);
     if (!venda.modoRecebimento && venda.especiesBloqueadas.de(especie).value_or(false))
         return "Forma de Pagamento indisponível.";
     if (venda.modoRecebimento && (especie == Especie::ticket || especie == Especie::carteira))
         return "Forma de Pagamento indisponível para Recebimento de Título.";
-    if (!venda.especiesPermitidas.isEmpty() && !venda.especiesPermitidas.contains(especie))
-        return "Forma de Pagamento disponível para:  " + nomesDe(venda.especiesPermitidas) + '.';
     if (especie == Especie::credito && !EstaOnLine())
         return "Não é possível efetuar transações de Crédito no modo off-line.";
     if (especie == Especie::carteira && venda.condicao == CondicaoPagto::AVista)

@@ -45,6 +45,8 @@ void VendaRapidaEmDinheiro(Pdv& pdv)
     EsquecePrazo(pdv);
     venda.condicao = CondicaoPagto::AVista;
     IniciaPagamento(pdv);
+    // The customer hears the total with the shop's surcharge before handing anything over.
+    SomaSubtotalVenda(caixa, 0);
     if (!PagamentoCompleto(caixa))
         FinalizaVendaPDV(pdv, Especie::dinheiro);
     SomaSubtotalVenda(caixa, 0);

@@ -3,9 +3,11 @@
 #include "core/Dados.h"
 #include "core/FalhaDeConexao.h"
 #include "core/Sessao.h"
+#include "platform/Formatos.h"
 #include "pos/exportacao/DavsDaVenda.h"
 #include "pos/exportacao/Parcelas.h"
 #include "pos/pagamento/Efetivacao.h"
+#include "pos/pagamento/Especies.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 #include "pos/pagamento/PendenciasCentrais.h"
 #include "pos/pagamento/RegistroVenda.h"
@@ -206,10 +208,22 @@ void Gravacao::desfaz()
 /// Off-line a receipt fails however often it is tried, and is nowhere but in this program.
 QString comoTentarDeNovo(const EstadoVenda& venda)
 {
+    const QString informar = venda.recebidoSemSalvar > 0
+        ? "\nInforme de novo os R$ " + CurrToStr2(venda.recebidoSemSalvar) + " recebidos."
+        : "";
     if (EstaOnLine())
-        return "Pressione \"OK\" e tente novamente.";
+        return "Pressione \"OK\" e tente novamente." + informar;
     return "O caixa está em modo Off-Line. " + comoVoltarOnLine + "\nDepois, tecle F7."
-        + (venda.modoRecebimento ? " Até lá, não desligue o computador: o recebimento ainda não foi salvo." : "");
+        + (venda.modoRecebimento ? " Até lá, não desligue o computador: o recebimento ainda não foi salvo." : "")
+        + informar;
+}
+
+/// A sale is paid whole, so its total says what to type again; of a receipt only the customer and the drawer know.
+Currency recebidoSemCartaoAprovado(const Caixa& caixa)
+{
+    const AprovadoTef aprovado = AprovadoNoTef(caixa);
+    return caixa.venda.modoRecebimento ? std::max<Currency>(caixa.venda.total - aprovado.cartao - aprovado.cheque, 0)
+                                       : 0;
 }
 
 void reabrePagamento(Caixa& caixa)
@@ -241,6 +255,7 @@ void GravaFechamento(Pdv& pdv)
     }
     Protege([&] { gravacao.desfaz(); });
     if (falha) {
+        caixa.venda.recebidoSemSalvar = recebidoSemCartaoAprovado(caixa);
         MsgAtencao(*falha + "\n\nNão foi possível finalizar a transação.\n" + comoTentarDeNovo(caixa.venda));
         ++caixa.venda.falhasGravacao;
         GravaLogFalhaVenda(caixa, "Falha no processo de gravação de venda - nº loop: 1.");

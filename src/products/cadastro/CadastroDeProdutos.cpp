@@ -51,7 +51,8 @@ void validaMudancaDeLote(Banco& banco, const ProdutoDigitado& produto)
             .has_value();
     if (saldoDoOutroModo)
         throw CampoRecusado("lote",
-                            QString("O saldo em estoque do item precisa ser revisado para %1 do controle por lote.")
+                            QString("O saldo em estoque do item precisa ser revisado para %1 do controle por lote.\n"
+                                    "Conte 0 em Balanço, em cada loja e depósito, salve aqui e conte de novo.")
                                 .arg(produto.lote ? "ativação" : "desativação"));
 }
 
@@ -311,7 +312,8 @@ void AvisaSeFaltaNcm(Banco& banco, int produto)
     if (aVenda && soNumero((*aVenda)["codncm"].texto()).isEmpty()
         && !ServicoForaDaNota((*aVenda)["tipo"].texto(), (*aVenda)["un"].texto())) {
         MsgAtencao("O produto foi salvo, mas está sem o NCM, e a venda dele ficaria sem NFC-e.\n"
-                   "Informe o NCM em Tributação: ele está na nota do fornecedor.");
+                   "Informe o NCM em Tributação: ele está na nota do fornecedor.\n"
+                   "Serviço não precisa de NCM: use a unidade SE.");
     }
 }
 

@@ -153,7 +153,7 @@ PrecosPorTabela CarregaPrecosPorTabela(Banco& banco, int produto)
 
 void GravaPrecoNaTabela(Banco& banco, int produto, const PrecoNaTabela& lido, const PrecoNaTabela& preco)
 {
-    if (preco.proprio <= 0 && preco.promocao.preco <= 0)
+    if (preco.proprio <= 0 && preco.promocao.preco <= 0 && lido.promocao.preco <= 0)
         AbortaComMsg("Preço de venda ou promoção deve ser maior que 0(zero).");
     const Promocao promocao = preco.promocao.preco > 0 ? preco.promocao : Promocao();
     conferePeriodo(promocao, lido.promocao);

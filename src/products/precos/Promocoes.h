@@ -42,7 +42,7 @@ struct PrecosPorTabela {
 
 PrecosPorTabela CarregaPrecosPorTabela(Banco& banco, int produto);
 /// Saves the product's own price and promotion in the table, each unless it is still as it was read. Asks before a
-/// promotion that begins later ends the running one.
+/// promotion that begins later ends the running one. Without either there must be a promotion to end.
 void GravaPrecoNaTabela(Banco& banco, int produto, const PrecoNaTabela& lido, const PrecoNaTabela& preco);
 /// Leaves the product's price to the table again. Its promotion there stays.
 void TornaPrecoAutomatico(Banco& banco, int produto, int tabela);

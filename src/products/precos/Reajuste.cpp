@@ -90,6 +90,12 @@ Currency vendaReajustada(const ProdutoListado& produto, const Reajuste& reajuste
     return reajuste.recalculaVenda ? vendaPelaMargem(produto, reajuste) : novaVenda(produto, reajuste);
 }
 
+/// A finished product without a cost, a margin or a composition keeps its figures.
+bool precificavel(const ProdutoListado& acabado)
+{
+    return acabado.lucro > 0 && acabado.custo > 0 && acabado.novoCusto > 0;
+}
+
 struct NovosValores {
     QList<int> codigos;
     QList<NovoPreco> precos;
@@ -331,6 +337,16 @@ void AplicaReajuste(Banco& banco, const QList<ProdutoListado>& produtos, const R
     });
 }
 
+QHash<int, QString> AcabadosMaisBaratos(const QList<ProdutoListado>& produtos)
+{
+    QHash<int, QString> precos;
+    for (const ProdutoListado& produto : produtos) {
+        if (precificavel(produto) && produto.novoPreco < produto.venda)
+            precos[produto.codigo] = "de " + CurrToStr2(produto.venda) + " para " + CurrToStr2(produto.novoPreco);
+    }
+    return precos;
+}
+
 QStringList ReajustaAcabados(Banco& banco, const QList<ProdutoListado>& produtos)
 {
     NovosValores novos;
@@ -338,7 +354,7 @@ QStringList ReajustaAcabados(Banco& banco, const QList<ProdutoListado>& produtos
     QStringList recusados{"Produtos encontrados sem lucro/custo", ""};
     for (const ProdutoListado& produto : produtos) {
         const QString codigo = QString::number(produto.codigo);
-        if (produto.lucro > 0 && produto.custo > 0 && produto.novoCusto > 0) {
+        if (precificavel(produto)) {
             novos.acrescenta(produto.codigo, produto.novoCusto, produto.novoPreco);
             alterados << codigo + " | Preço anterior: " + CurrToStr2(produto.venda)
                     + " | Novo Preço: " + CurrToStr2(produto.novoPreco);

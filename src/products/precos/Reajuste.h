@@ -66,6 +66,9 @@ QList<ProdutoListado> QueVenderaoAbaixoDoCusto(QList<ProdutoListado> produtos, c
 /// All the products change, or none does.
 void AplicaReajuste(Banco& banco, const QList<ProdutoListado>& produtos, const Reajuste& reajuste);
 
+/// The finished products that their compositions make cheaper, each with both prices.
+QHash<int, QString> AcabadosMaisBaratos(const QList<ProdutoListado>& produtos);
+
 /// Gives finished products their new cost and price, but for those that lack a cost or a margin. Answers the lines of
 /// the account of both.
 QStringList ReajustaAcabados(Banco& banco, const QList<ProdutoListado>& produtos);

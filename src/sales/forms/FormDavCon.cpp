@@ -42,6 +42,7 @@ TFormDavCon::TFormDavCon()
     // A bar's tables of last night are still to be paid.
     if (Agora().time().hour() < fimDaNoite)
         edtDt1->SetData(Hoje().addDays(-1));
+    aoMudar(edtDt2, [this] { m_fimProposto = {}; });
 }
 
 void TFormDavCon::montaPesquisa()
@@ -127,12 +128,23 @@ void TFormDavCon::novo()
 void TFormDavCon::btnPesquisarClick()
 {
     VerificaEdits({edtDt1, edtDt2, edtCodFiltro, edtV1, edtV2});
-    m_consulta = ConsultaDeDavs({.inicio = edtDt1->Data(),
-                                 .fim = edtDt2->Data(),
-                                 .posicao = boxPosicao->currentData().toString(),
-                                 .filtro = filtroEscolhido()});
-    ConsultaSQL(m_consulta);
+    ConsultaSQL([this] {
+        acompanhaODia();
+        m_consulta = ConsultaDeDavs({.inicio = edtDt1->Data(),
+                                     .fim = edtDt2->Data(),
+                                     .posicao = boxPosicao->currentData().toString(),
+                                     .filtro = filtroEscolhido()});
+        return BancoCentral().AbreSQL(m_consulta);
+    });
     btnF7->show();
+}
+
+void TFormDavCon::acompanhaODia()
+{
+    if (!m_fimProposto.isValid() || m_fimProposto == Hoje())
+        return;
+    edtDt2->SetData(Hoje());
+    m_fimProposto = Hoje();
 }
 
 void TFormDavCon::descreveCampos(DescricoesDeCampos& campos)

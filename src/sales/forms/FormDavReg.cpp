@@ -134,6 +134,7 @@ void TFormDavReg::ProcAfterNovo()
 {
     m_modo = ModoDav::Novo;
     m_versao = {};
+    m_dono = {};
     m_venda = vnd_NovaVenda(BancoCentral());
     m_venda.operacao = OperacaoVenda::dav;
     exibeCabecalho();
@@ -149,11 +150,13 @@ void TFormDavReg::carrega()
 {
     m_versao = VersaoDeDocumento(BancoCentral(), TipoDeDocumento::Dav, m_origem);
     m_venda = vnd_CarregaDavPre(BancoCentral(), m_origem);
+    // One whose sale was cancelled can't be sold by its number any more, whoever its replica is for.
+    if (m_modo == ModoDav::Edicao || m_venda.posicao == PosicaoDav::emitido)
+        m_dono = m_venda.pessoa;
     if (m_modo == ModoDav::Replicacao)
         m_venda = ReplicaDoDav(m_venda);
     else if (m_modo == ModoDav::Edicao)
         RenovaValidade(m_venda);
-    m_dono = m_venda.pessoa;
     exibeCabecalho();
     limparGets();
     PreencheGrid();
@@ -202,7 +205,7 @@ void TFormDavReg::exibeCabecalho()
     edtUF->setText(m_venda.pessoa.uf);
     edtVendor->SetInteiro(m_venda.vendor.codigo);
     edtVendorNome->setText(m_venda.vendor.nome);
-    exibeOpcional(edtItemSe, edtItemSeNome, m_venda.itemSe.codigo, m_venda.itemSe.modelo);
+    exibeItemSe();
     exibeOpcional(edtReptante, edtReptanteNome, m_venda.reptante.codigo, m_venda.reptante.nome);
     edtObs->setText(m_venda.obs);
     SetCodigoDoCombo(edtCondicao, m_venda.aPrazo() ? Modalidade::aPrazo : Modalidade::aVista);
@@ -213,6 +216,11 @@ void TFormDavReg::exibeCabecalho()
                            + FormataDataHora(m_venda.dtStatus) + ".");
     lblMotivo->setText("Motivo: " + m_venda.motivo);
     lblMotivo->setWordWrap(true);
+}
+
+void TFormDavReg::exibeItemSe()
+{
+    exibeOpcional(edtItemSe, edtItemSeNome, m_venda.itemSe.codigo, m_venda.itemSe.modelo);
 }
 
 void TFormDavReg::exibeValidade()
@@ -267,7 +275,7 @@ bool TFormDavReg::recusaOutroCliente()
 {
     const auto cadastrado = [](int pessoa) { return pessoa > 0 && pessoa != consumidorSemCadastro; };
     const int novo = edtResp->inteiro();
-    return m_modo == ModoDav::Edicao && novo != m_dono.codigo && cadastrado(novo) && cadastrado(m_dono.codigo)
+    return novo != m_dono.codigo && cadastrado(novo) && cadastrado(m_dono.codigo)
         && !PerguntaDefNao(
                QString("Este DAV é de %1. Para outro cliente, inclua outro DAV com F5. Passar este para %2?")
                    .arg(m_dono.nome.trimmed(), edtNome->text().trimmed()));
@@ -305,12 +313,19 @@ void TFormDavReg::edtItemSeExit()
     if (edtItemSe->texto() != "0")
         SQL_Browser(TabelaDeItensSe(), {{"codigo", edtItemSe}}, opcoes);
 
-    const bool outro = edtItemSe->inteiro() != m_venda.itemSe.codigo;
+    const tve_ItemSe anterior = m_venda.itemSe;
     vnd_CarregaItemSe(BancoCentral(), m_venda, edtItemSe->inteiro());
-    exibeOpcional(edtItemSe, edtItemSeNome, m_venda.itemSe.codigo, m_venda.itemSe.modelo);
-    if (outro && m_venda.itemSe.pessoa > 0) {
-        edtResp->SetInteiro(m_venda.itemSe.pessoa);
+    exibeItemSe();
+    if (m_venda.itemSe.codigo == anterior.codigo || m_venda.itemSe.pessoa <= 0)
+        return;
+    edtResp->SetInteiro(m_venda.itemSe.pessoa);
+    try {
         edtRespExit();
+    } catch (...) {
+        // It is of the customer who was refused.
+        m_venda.itemSe = anterior;
+        exibeItemSe();
+        throw;
     }
 }
 

@@ -28,6 +28,7 @@ private:
     void ligaCabecalho();
     void carrega();
     void exibeCabecalho();
+    void exibeItemSe();
     void exibeValidade();
     void exibePlano();
     void edtOpExit();
@@ -73,7 +74,7 @@ private:
     const int m_origem;
     VersaoDeDocumento m_versao; ///< Of the stored DAV that was opened.
     tve_Venda m_venda;
-    tve_Pessoa m_dono; ///< The customer of the stored DAV that was opened.
+    tve_Pessoa m_dono; ///< The customer who would lose the stored DAV that is changed or replaced; none for a new one.
     int m_ultimoGravado = 0;
     std::optional<b_CheckCadEstoque> m_produto;
     Currency m_precoTabelado; ///< The price shown for the product being entered.

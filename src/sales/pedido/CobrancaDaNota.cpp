@@ -5,7 +5,6 @@
 #include "platform/Erro.h"
 #include "platform/Formatos.h"
 #include "sales/Devolucao.h"
-#include "sales/pedido/Carteira.h"
 
 namespace {
 
@@ -139,14 +138,12 @@ QMap<int, Currency> ImpostosNaoCobrados(Banco& banco, const QList<int>& vendas)
     return impostos;
 }
 
-void RecusaCobrancaAlemDaNota(Banco& banco, int venda, std::optional<Currency> valor)
+void RecusaCobrancaAlemDaNota(Banco& banco, int venda, bool faturado, std::optional<Currency> valor)
 {
     const Currency excesso = valor ? CobradoAlemDaNota(banco, venda, *valor) : alemDe(leNotas(banco, {venda})[venda]);
     if (excesso <= 0)
         return;
     const Celula numero = banco.escalar("SELECT numero FROM usp_NfVinculada($1)", {venda});
-    // What was billed already can only be lowered in the statement.
-    const bool faturado = !RecebiveisDoPedido(banco, venda).isEmpty();
     throw Erro("A NF-e nº " + numero.texto()
                + " do pedido já foi autorizada.\nNão é possível cobrar mais do que ela declara: "
                + (faturado ? "cancele o débito do pedido no extrato do cliente e feche-o pelo valor dela."

@@ -18,5 +18,6 @@ Currency CobradoAlemDaNota(Banco& banco, int venda, Currency valor);
 /// that charge it all are left out.
 QMap<int, Currency> ImpostosNaoCobrados(Banco& banco, const QList<int>& vendas);
 
-/// Ends the operation when the order would, at that value or at the one stored.
-void RecusaCobrancaAlemDaNota(Banco& banco, int venda, std::optional<Currency> valor = {});
+/// Ends the operation when the order would, at that value or at the one stored. `faturado` tells that it had
+/// receivables before the operation: those can only be lowered in the customer's statement.
+void RecusaCobrancaAlemDaNota(Banco& banco, int venda, bool faturado, std::optional<Currency> valor = {});

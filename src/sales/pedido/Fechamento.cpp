@@ -227,7 +227,7 @@ void FechamentoPedido::confere(const PagamentoDoPedido& pagamento) const
         AbortaComMsg("Os valores de pagamento não podem ser diferentes do total.");
     // With goods that come back it can only be told once they are recorded.
     if (!temDevolucao())
-        RecusaCobrancaAlemDaNota(m_banco, m_pedido.codigo, valorCom(pagamento.descAcres));
+        RecusaCobrancaAlemDaNota(m_banco, m_pedido.codigo, !m_recebiveis.isEmpty(), valorCom(pagamento.descAcres));
 }
 
 Currency FechamentoPedido::valorCom(Currency descAcres) const
@@ -422,7 +422,7 @@ FechamentoPedido::Complementos FechamentoPedido::grava(const PagamentoDoPedido& 
         est_TravaProdutos(m_banco, ProdutosDaVenda(m_pedido));
     gravaDevolucao(pagamento.descAcres);
     if (temDevolucao())
-        RecusaCobrancaAlemDaNota(m_banco, m_pedido.codigo);
+        RecusaCobrancaAlemDaNota(m_banco, m_pedido.codigo, !m_recebiveis.isEmpty());
     pagamento.cheque.gravaTroco(m_banco, m_pedido);
     // Part of the closing, as nobody would notice that they are missing; yet a failure of theirs does not stop it.
     const Complementos gravados{

@@ -322,7 +322,7 @@ int GravaLancamento(Banco& banco, tve_Venda pedido, const std::optional<Transpor
     const int codigo = vnd_GravaPedido(banco, pedido);
     // Lines that were added or got dearer raise the value too, but of those billing and closing tell.
     if (antes && pedido.total > (*antes)["valor"].valor() && pedido.descAcres > (*antes)["descacres"].valor())
-        RecusaCobrancaAlemDaNota(banco, codigo);
+        RecusaCobrancaAlemDaNota(banco, codigo, false); // With receivables it isn't `PedidoAlteravel`.
     if (frete)
         salvaTransportadorPedido(banco, codigo, *frete);
     AcessaFlagDB(banco, "at_fechtoPed", fechaEmSeguida ? "T" : "F");

@@ -71,7 +71,8 @@ protected:
         EXPECT_EQ(form.lidos, codigos);
     }
 
-    static inline quint64 relogio = 0;
+    /// Well after the real one, by which keys are typed, so that none of those falls into a scan.
+    static inline quint64 relogio = 1'000'000'000;
     OperadorGrafico grafico;
     UsaOperador emUso{grafico};
     TFormLeitor form;

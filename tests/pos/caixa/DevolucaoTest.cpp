@@ -240,7 +240,7 @@ TEST_F(Devolucoes, ASaleChosenFromTheListShowsTheNumberThatFindsIt)
         EXPECT_THAT(tela::texto("edtNomeCliente"), Contem("RESTAURANTE")) << "the digit went to the code found";
 
         tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("\n"); });
-        tela::preenche("edtCliente", "maria\n");
+        tela::preenche("edtCliente", "maria souza\n");
         EXPECT_THAT(tela::texto("edtNomeCliente"), Contem("MARIA"));
         tela::tecla(Qt::Key_Escape);
     });

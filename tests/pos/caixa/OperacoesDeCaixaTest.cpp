@@ -21,6 +21,8 @@
 #include "pos/forms/caixa/Operacoes.h"
 #include "pos/forms/pagamento/FormFormaPagto.h"
 #include "pos/forms/pagamento/FormPagtoValor.h"
+#include "pos/forms/pagamento/FormsDoFechamento.h"
+#include "pos/forms/pagamento/TelasDePagamento.h"
 #include "pos/itens/Cancelamentos.h"
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/FormaDePagamento.h"
@@ -147,7 +149,7 @@ TEST_F(OperacoesDeCaixa, WhoeverOpensTheRegisterHearsOfTheCertificateOnceADay)
     }
 }
 
-TEST_F(OperacoesDeCaixa, TheClosingTellsHowManyNotesStillWait)
+TEST_F(OperacoesDeCaixa, TheClosingAndTheExportTellHowManyNotesStillWait)
 {
     SefazDeTeste sefaz;
     emiteNFCe(sefaz);
@@ -161,6 +163,11 @@ TEST_F(OperacoesDeCaixa, TheClosingTellsHowManyNotesStillWait)
         gravada.nfce_cstat = "000";
     });
     EXPECT_THAT(fechaOCaixa(), testing::ElementsAre(Contem("Deste caixa: 1 NFC-e pendente desde")));
+
+    operador.responde("Confirma a exportação do movimento?", true);
+    SolicitaExportacao(pdv);
+    EXPECT_THAT(operador.mensagens.last(),
+                Contem("Processo de exportação concluído.\n\nDeste caixa: 1 NFC-e pendente desde"));
 }
 
 TEST_F(OperacoesDeCaixa, AClosingOffLineSaysSinceWhenItsSalesAreOnlyHere)
@@ -396,8 +403,19 @@ TEST_F(OperacoesDeCaixa, AReceiptStaysOpenAfterEscInItsChequeTooLittleMoneyOrABu
         Banco escritorio(endereco);
         const Transacao aberta(escritorio);
         escritorio.ExecutaSQL("SELECT FROM receber FOR UPDATE");
-        EXPECT_THAT(continuaAberto([&] { emDinheiro("200"); }), Contem("servidor está ocupado"));
+        EXPECT_THAT(continuaAberto([&] {
+                        emDinheiro("150");
+                        tela::tecla(Qt::Key_F7);
+                    }),
+                    testing::AllOf(Contem("servidor está ocupado"), Contem("Informe de novo os R$ 150,00 recebidos.")));
+        EXPECT_THAT(AvisoDoRecebimentoNaoSalvo(caixa), Contem("R$ 150,00 não foi salvo"));
     }
+    RegistraTelasDePagamento();
+    tela::aoAbrir<TFormEcf_PressioneOK>([](auto&) {
+        EXPECT_EQ(tela::texto("lblFalta"), "Recebido: 150,00. Falta: 50,00.");
+        tela::fotografa(tela::atual(), "TFormEcf_PressioneOK-parcial");
+        tela::digita("\n");
+    });
     paga([&] {
         emDinheiro("100");
         tela::tecla(Qt::Key_F7);
@@ -423,9 +441,12 @@ TEST_F(OperacoesDeCaixa, WhoeverComesToPayIsFoundByName)
         tela::digita("joao\n");
         EXPECT_TRUE(operador.viu("O cliente JOAO CARLOS PEREIRA não possui títulos em aberto."));
         soUm();
-        tela::digita("souza");
+        tela::digita("maria souza");
         tela::tecla(Qt::Key_F2);
         EXPECT_EQ(tela::foco() + tela::texto("lblDebito"), "gridTitulos179,80");
+        tela::aoAbrir<TFormConsulta>([](auto&) { tela::preenche("edtPesquisa", "ana ferreira\n"); });
+        tela::preenche("edtCliente", "joao\n");
+        EXPECT_TRUE(operador.viu("O cliente ANA LUCIA FERREIRA não")) << "the list searches everybody";
         tela::tecla(Qt::Key_Escape);
     });
     RecebeTitulos(pdv);

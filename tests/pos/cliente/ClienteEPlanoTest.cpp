@@ -124,6 +124,13 @@ TEST_F(ClienteEPlano, TheSegmentGivesItsDiscountFromItsMinimumAndBlocksItsSpecie
     DefineCondicoesDaVenda(pdv, {.comprador = {.cliente = 6}});
     EXPECT_EQ(venda.cliente.desconto, 0);
     EXPECT_TRUE(venda.especiesBloqueadas.CH);
+
+    banco.ExecutaSQL("UPDATE cliente SET segto = 3 WHERE codigo = $1", {consumidorSemCadastro});
+    publica();
+    abreVenda({50_rs});
+    DefineCondicoesDaVenda(pdv, {});
+    EXPECT_TRUE(venda.especiesBloqueadas.CH) << "the shop takes no cheques from strangers";
+    EXPECT_EQ(venda.cliente.nome, "VENDA A VISTA");
 }
 
 TEST_F(ClienteEPlano, AQuickCashSaleHasItsBuyersDiscountAndDocumentAndTheCashiersSeller)
@@ -210,6 +217,40 @@ TEST_F(ClienteEPlano, ASellerAndAPlanGoWithTheCustomerWhoBroughtThemAndWhatWasTy
     EXPECT_EQ(std::tuple(proposta.comprador.cliente, proposta.vendedor, proposta.plano), std::tuple(joao, 0, 1));
 }
 
+TEST_F(ClienteEPlano, ADavOnTermsStartsAtWhoseDebtItIsToBeUntilItsTermsAreConfirmed)
+{
+    for (const bool comPlanos : {false, true}) {
+        configura("Ecf_PlanoVeAtivo", comPlanos ? "TRUE" : "FALSE");
+        const QString prazo = comPlanos ? "edtPlano" : "edtCondicao";
+        abreVenda({50});
+        venda.condicao = CondicaoPagto::Indefinida;
+        venda.cliente.codigo = maria;
+        const auto comecaEm = [&](const QString& campo, const std::function<void()>& roteiro) {
+            tela::aoAbrir<TFormPlanoVenda>([=](auto&) {
+                EXPECT_EQ(tela::foco(), campo);
+                roteiro();
+            });
+            TFormPlanoVenda(pdv).exibe();
+        };
+        const auto desiste = [] { tela::tecla(Qt::Key_Escape); };
+
+        comecaEm(prazo, desiste);
+        pdv.registroVenda.condicao = "P";
+        pdv.registroVenda.plano.codigo = comPlanos ? 2 : 0;
+        comecaEm("edtDependente", [&] {
+            tela::digita("1");
+            EXPECT_EQ(tela::foco(), prazo);
+            EXPECT_FALSE(tela::controle("edtParcelas").isEnabled()) << "at sight";
+            desiste();
+        });
+        comecaEm("edtDependente", [] { tela::tecla(Qt::Key_F7); });
+        EXPECT_EQ(std::tuple(venda.condicao, venda.dependente), std::tuple(CondicaoPagto::APrazo, 0));
+        comecaEm(prazo, desiste);
+        pdv.registroVenda = vnd_NovaVenda();
+        caixa.limpaVenda();
+    }
+}
+
 TEST_F(ClienteEPlano, ANameTypedForTheCustomersCodeNeverLeavesTheSaleToWhoStoodThere)
 {
     abreVenda({20_rs});
@@ -225,12 +266,12 @@ TEST_F(ClienteEPlano, ANameTypedForTheCustomersCodeNeverLeavesTheSaleToWhoStoodT
                 offLine ? tela::aoAbrir<TFormConDbf>(responde) : tela::aoAbrir<TFormConsulta>(responde);
             };
             naLista(Qt::Key_Escape);
-            tela::preenche("edtCliente", "maria");
+            tela::preenche("edtCliente", "maria souza");
             tela::tecla(Qt::Key_F7);
             EXPECT_TRUE(form.isVisible()) << "nobody was chosen";
             EXPECT_EQ(tela::foco() + tela::texto("edtCliente"), "edtCliente2");
             naLista(Qt::Key_Return);
-            tela::preenche("edtCliente", "maria");
+            tela::preenche("edtCliente", "maria souza");
             tela::tecla(Qt::Key_F7);
         });
         InformaCliente(pdv);
@@ -345,6 +386,31 @@ TEST_F(ClienteEPlano, TheRunningCheckAsksPastTheLimitAndRefusesPastItsTolerance)
     esperaBloqueio("Limite excedido. Disponível: R$ 100,00");
     EXPECT_THROW(LancaProduto(pdv, "30*1"), Abortado);
     EXPECT_FALSE(OperacaoEmAndamento(caixa));
+}
+
+TEST_F(ClienteEPlano, OffLineNothingIsSaidToBeLeftOfTheLimitOfACustomerChosenThere)
+{
+    configura("PDVPACIMALIMITE", "10");
+    LancaTitulo(banco, {.valor = 900_rs, .vencto = Hoje().addDays(10)});
+    const auto escolheMaria = [&] {
+        tela::aoAbrir<TFormClienteVenda>([](auto&) {
+            tela::digita("1");
+            tela::tecla(Qt::Key_F7);
+        });
+        InformaCliente(pdv);
+    };
+    escolheMaria();
+    AtivaModoOffLine(caixa);
+    EXPECT_TRUE(AtualizaCreditoVenda(caixa, 60_rs));
+    EXPECT_EQ(tela.limiteCliente, "Limite:  1.000,00 | Disponível:  40,00") << "known from before";
+
+    ReiniciaPDV(pdv);
+    supervisor.libera("Caixa Off-Line");
+    escolheMaria();
+    EXPECT_TRUE(AtualizaCreditoVenda(caixa, 60_rs));
+    EXPECT_EQ(tela.limiteCliente, "Limite:  1.000,00");
+    esperaBloqueio("Limite excedido: R$ 1.000,00");
+    EXPECT_THROW((void)AtualizaCreditoVenda(caixa, 1200_rs), Abortado);
 }
 
 TEST_F(ClienteEPlano, ADiscountStaysWithinThePlansLimitOrASupervisors)

@@ -210,7 +210,9 @@ TEST_F(Itens, ADiscountStaysWithinTheLimit)
     digitaNoDesconto("edtUnitario", "22");
     vende({"D1", "2*A2"});
     digitaNoDesconto("edtUnitario", "8");
-    EXPECT_THAT(falhaDe([&] { LancaProduto(pdv, "D1"); }), Contem("ultrapassa o permitido"));
+    EXPECT_THAT(falhaDe([&] { LancaProduto(pdv, "D1"); }),
+                testing::AllOf(Contem("ultrapassa o permitido"),
+                               Contem("O desconto vai até R$ 1,00.\nO item não foi lançado.")));
     EXPECT_EQ(linhas(), QStringList({"1|1|1|10|-1|9", "2|2|2|20|4|44"}));
 }
 
@@ -289,7 +291,7 @@ TEST_F(Itens, ReleasesForQuantityPriceAndShortStock)
     supervisor.recusa("quantidade");
     falhaDe([&] { LancaProduto(pdv, "2*1"); });
     supervisor.recusa("Estoque insuficiente");
-    falhaDe([&] { LancaProduto(pdv, "18"); });
+    EXPECT_THAT(falhaDe([&] { LancaProduto(pdv, "18"); }), Contem("O item não foi lançado."));
     EXPECT_FALSE(OperacaoEmAndamento(caixa));
 
     supervisor.libera("quantidade");

@@ -73,6 +73,11 @@ TEST_P(FechamentoComCartao, AReceiptOnTheFiscalPrinterIsChargedOnceAndReprinted)
     abreRecebimento(100);
     pago.ValorDN = 40;
     FinalizaVendaPDV(pdv, "CT");
+    banco.ExecutaSQL("UPDATE receber SET valorab = 99 WHERE resp = 1");
+    EXPECT_THROW(FinalizaVendaPDV(pdv), Abortado);
+    EXPECT_THAT(std::exchange(operador.mensagens, {}), ElementsAre(Contem("Informe de novo os R$ 40,00 recebidos.")));
+    banco.ExecutaSQL("UPDATE receber SET valorab = 100 WHERE resp = 1");
+    pago.ValorDN = 40;
     operador.responde("Confirma emissão do comprovante?", true);
     FinalizaVendaPDV(pdv);
     ExportaMovimento(caixa, true);

@@ -112,9 +112,12 @@ TEST_F(FormasDePagamento, ARefusedSpeciesSaysWhyAndOpensNothing)
         {"TK", [&] { venda.modoRecebimento = true; }, "Forma de Pagamento indisponível para Recebimento de Título."},
         {"CT",
          [&] {
-             venda.especiesPermitidas = {"DN", "CH"};
+             venda.plano.nome = "A VISTA";
+             venda.especiesPermitidas = {"DN", "CH", "TK"};
+             venda.especiesBloqueadas.CT = venda.especiesBloqueadas.TK = true;
          },
-         "Forma de Pagamento disponível para:  Dinheiro - Cheque."},
+         "Forma de Pagamento disponível para:  Dinheiro - Cheque.\n"
+         "O plano é A VISTA. Para trocá-lo, tecle Esc e F7."},
         {"CC", [&] { venda.cliente.codigo = consumidorSemCadastro; },
          "Código de cliente inválido para pagamento em carteira."},
         {" px", [] {}, "Forma de Pagamento em 'PX' indisponível."},

@@ -13,6 +13,7 @@
 #include "pos/itens/Cancelamentos.h"
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/DocumentoFiscal.h"
+#include "pos/pagamento/Especies.h"
 #include "pos/pagamento/FechamentoVenda.h"
 #include "pos/support/TesteComPagamento.h"
 #include "support/Tela.h"
@@ -67,13 +68,16 @@ TEST_F(NFCeDaVenda, TheNoteCarriesTheDiscountAndTheChangeUnderTheNextNumber)
 
 TEST_F(NFCeDaVenda, TheCustomerTakesAPaperOfWhatIsLeftOfHisStoreCredit)
 {
-    abreVenda({80});
-    pago.CreditosVenda = {
-        {.numero = NovoCreditoCliente(banco, {.cliente = 1, .valor = 100}), .cliente = 1, .valor = 100}};
-    pago.ValorCR = 100;
-    operador.responde("DANFE", false);
-    FinalizaVendaPDV(pdv);
-    EXPECT_THAT(bobina.texto(), testing::AllOf(Contem("SALDO DE CREDITO"), Contem("1.MARIA"), Contem("20,00")));
+    for (const bool recusada : {false, true}) {
+        bobina.limpa();
+        abreVenda({80});
+        pago.CreditosVenda = {
+            {.numero = NovoCreditoCliente(banco, {.cliente = 1, .valor = 100}), .cliente = 1, .valor = 100}};
+        pago.ValorCR = 100;
+        recusada ? sefaz.rejeita(778) : operador.responde("DANFE", false);
+        FinalizaVendaPDV(pdv);
+        EXPECT_THAT(bobina.texto(), testing::AllOf(Contem("SALDO DE CREDITO"), Contem("1.MARIA"), Contem("20,00")));
+    }
 }
 
 TEST_F(NFCeDaVenda, NumbersThatAnotherProgramUsedAreLeftBehind)
@@ -175,6 +179,25 @@ TEST_F(NFCeDaVenda, ARejectedNoteKeepsACashSaleAndUndoesACardOne)
     EXPECT_THAT(sefaz.numerosInutilizados(), ElementsAre(2));
     EXPECT_THAT(linhas("SELECT codoff FROM venda WHERE cancelado IS NOT NULL"), ElementsAre(QString::number(numero)))
         << "the server hears of it at once";
+}
+
+TEST_F(NFCeDaVenda, WhoeverBuysOnAccountSignsForItWithOrWithoutTheNote)
+{
+    configura("PDVMSGCC", "RECONHECO E PAGAREI.");
+    for (const bool recusada : {false, true}) {
+        recusada ? sefaz.rejeita(778) : sefaz.normal();
+        bobina.limpa();
+        const int numero = abreVenda({80});
+        aPrazo(1);
+        ASSERT_TRUE(RecebeEmCarteira(caixa, ParcelasPropostas(caixa)));
+        if (!recusada)
+            operador.responde("DANFE", false);
+        operador.responde("Confirma emissão da 1ª via do comprovante?", true);
+        FinalizaVendaPDV(pdv);
+        const QString chave = base.venda.localiza(&VendaDbf::codigo, numero)->nfce_chave;
+        EXPECT_THAT(bobina.texto(), Contem("VALOR DO DEBITO:  R$ 80,00"));
+        EXPECT_EQ(bobina.texto().contains(chave), !recusada) << chave.toStdString();
+    }
 }
 
 TEST_F(NFCeDaVenda, ASaleIsCancelledOnlyWithItsNote)

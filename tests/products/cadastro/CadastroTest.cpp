@@ -116,13 +116,30 @@ TEST_F(CadastroDeProdutos, ANewProductsBarcodeIsCheckedAndAScaleItemTakesItsCode
     EXPECT_THAT(operador.mensagens, IsEmpty());
 }
 
+TEST_F(CadastroDeProdutos, EnterInTheNameLeavesTheBarcodeThatWasScanned)
+{
+    abre(1);
+    for (const QString lido : {"7891234567895", ""}) {
+        inclui(lido, "CADERNO 96 FOLHAS\n1\n");
+        EXPECT_EQ(tela::texto("getCodbar"), lido);
+        EXPECT_EQ(tela::texto("edtNomeSub"), "MERCEARIA");
+        salvaNovo();
+    }
+    EXPECT_THAT(
+        linhas("SELECT e.codigo, subgrupo, ean FROM estoque e LEFT JOIN estcod USING (codigo) WHERE codigo > 200"),
+        ElementsAre("201|1|7891234567895", "202|1|"));
+
+    inclui("", "LAPIS\t");
+    EXPECT_EQ(tela::foco(), "getCodbar");
+}
+
 TEST_F(CadastroDeProdutos, GoodsSavedWithoutTheNcmThatEachSaleNeedsAreNamedAtOnce)
 {
     GravaConfig("EcfTipoEmissaoFiscal", "4");
     abre(1);
     inclui("", "BOLO DE MILHO");
     salvaNovo();
-    EXPECT_THAT(aviso(), Contem("está sem o NCM"));
+    EXPECT_THAT(aviso(), testing::AllOf(Contem("está sem o NCM"), Contem("use a unidade SE.")));
 
     for (const char* const mudanca : {"codncm = '19059090'", "codncm = '', tipo = '09'", "tipo = '07'"}) {
         banco.executaRoteiro(QString("UPDATE estoque SET %1 WHERE codigo = 201").arg(mudanca));
@@ -145,7 +162,7 @@ TEST_F(CadastroDeProdutos, WhatIsWrongIsRefusedAndNothingIsWritten)
         {{{"edtMultiplo", "1,5"}}, "múltiplos decimais"},
         {{{"edtNome", ""}}, "Favor informar o campo \"Descrição\"."},
         {{{"edtUN", "G"}, {"edtBalanca", " "}}, "Item de balança"},
-        {{{"boxLote", " "}}, "para ativação do controle por lote"},
+        {{{"boxLote", " "}}, "para ativação do controle por lote.\nConte 0 em Balanço"},
         {{{"boxLote", " "}}, "para desativação do controle por lote", 9},
         {glp.first(1), "Descrição ANP"},
         {glp.first(2), "igual 100%"},
@@ -477,14 +494,22 @@ TEST_F(CadastroDeProdutos, AnOpenerFillsANewProductFromAFile)
 {
     RegistraTelasDeProdutos();
     const QString arquivo = PastaTemp() + "regest.ini";
-    GravaLinhas(arquivo,
-                {"[REG]", "NOME=PÃO DE MEL", "UN=PC", "CODNCM=19052090", "CODCEST=1705000", "ESTGEN=19", "EAN=SEM GTIN",
-                 "CUSTO=1,25"});
-    tela::aoAbrir<TFormRegEstoque>([&](auto&) { salva(); });
-    EXPECT_EQ(AbreTela(TelaCadastroProduto{.codigo = -1, .ArquivoCadastroInicial = arquivo}), 201);
-    EXPECT_THAT(linhas("SELECT nome, e.un, codncm, codcest, estgen, custo, ean FROM estoque e "
-                       "LEFT JOIN estcod USING (codigo) WHERE codigo = 201"),
-                ElementsAre("PÃO DE MEL|PC|19052090|1705000|19|1.25|"));
+    int produto = 200;
+    for (const auto& [ean, depoisDoNome] : {std::pair{"SEM GTIN", "getCodbar"}, {"7891234567895", "edtSubgrupo"}}) {
+        GravaLinhas(arquivo,
+                    {"[REG]", "NOME=PÃO DE MEL", "UN=PC", "CODNCM=19052090", "CODCEST=1705000", "ESTGEN=19",
+                     QString("EAN=") + ean, "CUSTO=1,25"});
+        tela::aoAbrir<TFormRegEstoque>([&](auto&) {
+            tela::digita("\n");
+            EXPECT_EQ(tela::foco(), depoisDoNome);
+            salva();
+        });
+        EXPECT_EQ(AbreTela(TelaCadastroProduto{.codigo = -1, .ArquivoCadastroInicial = arquivo}), ++produto);
+    }
+    EXPECT_THAT(
+        linhas("SELECT nome, e.un, codncm, codcest, estgen, custo, ean FROM estoque e "
+               "LEFT JOIN estcod USING (codigo) WHERE codigo > 200 ORDER BY codigo"),
+        ElementsAre("PÃO DE MEL|PC|19052090|1705000|19|1.25|", "PÃO DE MEL|PC|19052090|1705000|19|1.25|7891234567895"));
     EXPECT_FALSE(QFile::exists(arquivo));
 
     SessaoAtual().usuario.direitos.proibe("NCADESTCAD");

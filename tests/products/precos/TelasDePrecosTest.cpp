@@ -272,6 +272,15 @@ TEST_F(TelasDePrecos, AFinishedProductCostsItsMaterialsAndItsMakingOverItsYield)
     tecla(Qt::Key_F2);
     tecla(Qt::Key_F6);
     EXPECT_THAT(tela::linhas("grid"), testing::Contains("Sim|14|PAO FRANCES KG|10,56|5,40|60,00%|16,90|8,64|Ativo"));
+    SoTeclaEnter enter;
+    {
+        const UsaOperador emUso(enter);
+        tecla(Qt::Key_F7);
+    }
+    EXPECT_THAT(enter.perguntas,
+                testing::ElementsAre("1 produto: custo e venda pela composição.\nFicarão mais baratos:\n"
+                                     "   14.PAO FRANCES KG: de 16,90 para 8,64\n\nDados OK?"));
+    EXPECT_EQ(linhas("SELECT venda FROM estoque WHERE codigo = 14"), QStringList{"16.9"});
     aoAbrir<TFormArquivoDeTexto>([](auto&) {
         EXPECT_THAT(texto("edtTexto"), Contem("14 | Preço anterior: 16,90 | Novo Preço: 8,64"));
         tecla(Qt::Key_Escape);
@@ -379,7 +388,9 @@ TEST_F(TelasDePrecos, APromotionReplacesOnlyTheProductsOwnAndItsPeriodIsRemember
         "INSERT INTO ipromoc (codprod, promocv, data1, data2) VALUES (11, 5, '2030-01-01', '2030-01-02')");
     const Sql promocoes =
         "SELECT codfil, promocv FROM ipromoc WHERE codprod = 11 AND data2 > '2027-06-15 13:00' ORDER BY 1";
+    SessaoAtual().multiLojas = true;
     aoAbrir<TFormRegEstoquePromocItem>([&](auto&) {
+        EXPECT_THAT(texto("lblTitle2"), Contem("Vale em todas as lojas."));
         EXPECT_EQ(texto("edtValor"), "6,49");
         EXPECT_THAT(aviso([] { digita("7\n01062027\n903\n"); }), Contem("Hora informada está inválida"));
         preenche("edtH1", "08\n31052027\n18\n");
@@ -530,6 +541,13 @@ TEST_F(TelasDePrecos, APromotionInATableLeavesThePriceAfterItToTheTable)
     preenche("edtPromocv", "9\n01062027\n08\n30062027\n18");
     tecla(Qt::Key_F7);
     EXPECT_EQ(tela::linhas("grid").value(3), "4|TABELA A PRAZO|10,00%|11,00|0,00|9,00");
+
+    tecla(Qt::Key_F4);
+    preenche("edtPromocv", "0");
+    tecla(Qt::Key_F7);
+    EXPECT_EQ(tela::linhas("grid").value(3), "4|TABELA A PRAZO|10,00%|11,00|0,00|0,00") << "so does its end";
+    banco.ExecutaSQL("UPDATE estoque SET venda = 20 WHERE codigo = 1");
+    EXPECT_EQ(PrecoDoProduto(banco, 1, {.codigo = 4, .descAcresI = 10}), 22);
 }
 
 } // namespace

@@ -486,6 +486,25 @@ TEST_F(FechamentoDePedido, AnOrderIsChargedUpToItsInvoiceAndBroughtDownToItWitho
     EXPECT_THAT(pagamentos(), ElementsAre("DN|113.2"));
 }
 
+TEST_F(FechamentoDePedido, AnOrderDeliveredInPartOwesNothingYetWhenTooLittleComesBack)
+{
+    abre(gravaPedido({ItemDe(2, 20, 20)}, [](tve_Venda& p) { std::swap(p.pagtoDn, p.pagtoCc); }));
+    banco.executaRoteiro("INSERT INTO fc_nf (codigo, numero, posicao, nfe_sit, totnf) VALUES (8, 101, 'F', 'A', 200);"
+                         "INSERT INTO fc_nfref (codnf, codvnd) VALUES (8, 1)");
+    const auto fechaDevolvendo = [&](const QString& quant) {
+        devolve("2", quant);
+        tela::preenche("edtCC", tela::texto("edtTotalGeral") + "\n");
+        tela::aoAbrir<TFormAt_PedPagtoCC>([](auto&) { tela::tecla(Qt::Key_F7); });
+        processa();
+    };
+    fechaDevolvendo("9");
+    EXPECT_TRUE(operador.viu("devolva-a com F4 no fechamento"));
+    EXPECT_FALSE(operador.viu("extrato do cliente"));
+    EXPECT_THAT(recebiveis(), IsEmpty());
+    fechaDevolvendo("10");
+    EXPECT_THAT(pagamentos(), ElementsAre("CC|200"));
+}
+
 TEST_F(FechamentoDePedido, TheSubstitutionThatOnlyTheInvoiceStatesIsNamedAndMayBeChargedAsASurcharge)
 {
     const int venda = gravaPedido({ItemDe(2, 50, 20)});

@@ -23,6 +23,7 @@
 #include "support/Tela.h"
 
 using testing::ElementsAre;
+using testing::SizeIs;
 
 class TelasDeDav : public TesteDeVendas {
 protected:
@@ -201,6 +202,57 @@ TEST_F(TelasDeDav, AStoredQuoteStaysWithItsCustomerUnlessSomebodySaysOtherwise)
     EXPECT_EQ(dono(), "1") << "a table that was nobody's";
 }
 
+TEST_F(TelasDeDav, AReplicaAsksBeforeAnotherCustomerEndsAQuoteThatCouldStillBeSold)
+{
+    abreLista();
+    SoTeclaEnter enter;
+    const auto replicaPara = [&](const QString& cliente) {
+        operador.responde("Confirma replicação", true);
+        tela::aoAbrir<TFormDavReg>([&](auto&) {
+            {
+                const UsaOperador usa(enter);
+                tela::preenche("edtResp", cliente + "\n");
+            }
+            operador.escolhera("DAV nº", std::nullopt);
+            tela::tecla(Qt::Key_F7);
+            // The next one is nobody's yet.
+            tela::preenche("edtResp", "1\n2\n");
+            tela::tecla(Qt::Key_Escape);
+        });
+        tela::tecla(Qt::Key_F7);
+    };
+    const auto donos = [&] { return linhas("SELECT posicao, resp FROM davpre ORDER BY codigo"); };
+    replicaPara("2");
+    EXPECT_THAT(enter.perguntas, ElementsAre(Contem("Este DAV é de MARIA APARECIDA SOUZA.")));
+    EXPECT_THAT(donos(), ElementsAre("L|1", "A|1"));
+
+    banco.executaRoteiro("INSERT INTO venda (codigo, cancelado) VALUES (9, localtimestamp);"
+                         "UPDATE davpre SET posicao = 'F', nvenda = 9 WHERE codigo = 2");
+    tela::mostra(lista.emplace());
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    tela::tecla(Qt::Key_Down);
+    replicaPara("2");
+    EXPECT_THAT(enter.perguntas, SizeIs(1)) << "the till doesn't sell it any more";
+    EXPECT_THAT(donos(), ElementsAre("L|1", "L|1", "A|2"));
+}
+
+TEST_F(TelasDeDav, AQuoteThatStaysWithItsCustomerKeepsHisCarToo)
+{
+    GravaConfig({{"Dav_AlterarEmitido", "TRUE"}, {"Servico", "TRUE"}, {"ServCtrl", "1"}});
+    banco.ExecutaSQL("INSERT INTO itemse (codigo, modelo, pessoa) VALUES (3, 'FURGAO', 1), (4, 'SEDAN', 2)");
+    abreLista();
+    banco.ExecutaSQL("UPDATE davpre SET itemse = 3");
+    tela::aoAbrir<TFormDavReg>([&](auto&) {
+        operador.responde("Passar este para JOAO CARLOS PEREIRA?", false);
+        tela::preenche("edtItemSe", "4\n");
+        EXPECT_EQ(tela::texto("edtItemSe") + " " + tela::texto("edtItemSeNome"), "3 FURGAO");
+        operador.escolhera("DAV nº", std::nullopt);
+        tela::tecla(Qt::Key_F7);
+    });
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT resp, itemse FROM davpre"), ElementsAre("1|3"));
+}
+
 TEST_F(TelasDeDav, TheNightsTablesAreListedUntilTheMorning)
 {
     AjustaRelogio(QDateTime(QDate(2026, 12, 30), QTime(23, 50)));
@@ -213,6 +265,30 @@ TEST_F(TelasDeDav, TheNightsTablesAreListedUntilTheMorning)
     AjustaRelogio(QDateTime(QDate(2026, 12, 31), QTime(6, 0)));
     tela::mostra(lista.emplace());
     EXPECT_EQ(tela::texto("edtDt1"), "31/12/2026");
+}
+
+TEST_F(TelasDeDav, AListLeftOpenPastMidnightGoesOnToTheNewDayUnlessItsEndWasTyped)
+{
+    const auto grava = [&](const QDateTime& quando) {
+        AjustaRelogio(quando);
+        tve_Venda mesa = documento("DAV", {ItemDe(1, 4, 10)});
+        vnd_GravaDav(banco, mesa);
+    };
+    const QDate sexta(2027, 1, 8);
+    grava({sexta, QTime(23, 0)});
+    tela::mostra(lista.emplace());
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    grava({sexta.addDays(1), QTime(0, 10)});
+    tela::tecla(Qt::CTRL | Qt::Key_R);
+    EXPECT_THAT(tela::linhas("dbGrid"), SizeIs(2));
+    tela::tecla(Qt::Key_Escape);
+    grava({sexta.addDays(2), QTime(0, 10)});
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    EXPECT_THAT(tela::linhas("dbGrid"), SizeIs(3));
+    tela::tecla(Qt::Key_Escape);
+    tela::preenche("edtDt2", "09012027\n");
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    EXPECT_THAT(tela::linhas("dbGrid"), SizeIs(2));
 }
 
 TEST_F(TelasDeDav, WhatIsMadeAsItIsSoldIsNeverShortAndALineIsTypedRightAfterOneWasCancelled)

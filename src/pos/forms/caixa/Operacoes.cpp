@@ -4,7 +4,6 @@
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "core/Telas.h"
-#include "fiscal_files/NotasPendentes.h"
 #include "pos/Comandos.h"
 #include "pos/PlanoDaVenda.h"
 #include "pos/Reinicio.h"
@@ -92,12 +91,8 @@ void avisaDoQueFalta(Caixa& caixa)
 {
     if (const QString aviso = AvisoDasVendasSoAqui(caixa); !aviso.isEmpty())
         MsgAtencao(aviso);
-    if (EstaOnLine() && caixa.ModoNFCe) {
-        const NotasPendentes notas =
-            nfcePendentes(caixa.banco, {.filiais = {CodFilialAtual()}, .serie = caixa.serieNFCe});
-        if (notas.quantas > 0)
-            MsgAtencao("Deste caixa: " + notas.texto() + "\nEnvie com F5 em Vendas, Consulta de Vendas.");
-    }
+    if (const QString aviso = AvisoDasNotasPendentes(caixa); !aviso.isEmpty())
+        MsgAtencao(aviso);
 }
 
 } // namespace

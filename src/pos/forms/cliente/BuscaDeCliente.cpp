@@ -1,6 +1,5 @@
 #include "pos/forms/cliente/BuscaDeCliente.h"
 
-#include "core/Busca.h"
 #include "core/Dados.h"
 #include "core/Operador.h"
 #include "core/forms/FormConsulta.h"
@@ -31,9 +30,8 @@ int EscolheCliente(Caixa& caixa, const QString& nome)
         const auto cliente = nome.isEmpty() ? ConsultaDbf(clientes) : PesquisaDbf(clientes, nome, {{"CODIGO"}});
         return cliente.value_or(ClienteDbf()).codigo;
     }
-    const auto linha =
-        EscolheRegistro(Dados::tPessoa,
-                        {.filtro = nome.isEmpty() ? Sql() : NomeComecandoCom(campoDeBusca, u'%' + nome),
-                         .cadastro = caixa.config.Ecf_HabilitarCadCli ? TFormRegCliente::CheckForm() : nullptr});
+    const auto linha = EscolheRegistro(
+        Dados::tPessoa,
+        {.cadastro = caixa.config.Ecf_HabilitarCadCli ? TFormRegCliente::CheckForm() : nullptr, .pesquisa = nome});
     return linha ? (*linha)["codigo"].inteiro() : 0;
 }

@@ -10,6 +10,5 @@ inline constexpr OpcoesTexto entradaDeCliente{.maximo = 13, .numerico = true, .c
 /// with a warning, and a list given up ends it silently.
 ClienteDoCaixa ClienteDigitado(Caixa& caixa, const QString& texto);
 
-/// The list of customers, on-line or off-line; 0 when it is given up. A name or a surname leaves only those who have
-/// it.
+/// The list of customers, on-line or off-line; 0 when it is given up. It opens on those whose name has each word typed.
 int EscolheCliente(Caixa& caixa, const QString& nome = {});

@@ -20,6 +20,7 @@ protected:
     const ClienteDoCaixa& cliente() const { return m_cliente; }
 
     Caixa& m_caixa;
+    TCombo* edtDependente = cria<TCombo>("edtDependente");
 
 private:
     void trocaCliente(const QString& digitado);
@@ -30,6 +31,5 @@ private:
     TAlignEdit* edtCliente = cria<TAlignEdit>("edtCliente", entradaDeCliente);
     TVisor* edtNomeCliente = cria<TVisor>("edtNomeCliente");
     TEditCPFCGC* edtCpfCgc = cria<TEditCPFCGC>("edtCpfCgc");
-    TCombo* edtDependente = cria<TCombo>("edtDependente");
     TCombo* edtItemSe = cria<TCombo>("edtItemSe");
 };

@@ -7,6 +7,8 @@
 #include "pos/cliente/CreditoDoCliente.h"
 #include "till_state/Modo.h"
 
+#include <QApplication>
+
 TFormPlanoVenda::TFormPlanoVenda(Pdv& pdv, const CondicoesDaVenda& proposta)
     : TFormClienteVenda(pdv.caixa, proposta.comprador)
     , m_pdv(pdv)
@@ -87,7 +89,30 @@ QWidget* TFormPlanoVenda::campoInicial()
 {
     if (!ClienteCadastrado(cliente().codigo))
         return TFormClienteVenda::campoInicial();
+    return aPrazo() && faltaDependente() ? edtDependente : campoDoPrazo();
+}
+
+bool TFormPlanoVenda::FormKeyDown(QKeyCombination tecla)
+{
+    if (!VerificaFoco({edtDependente}) || tecla.key() < Qt::Key_0 || tecla.key() > Qt::Key_9)
+        return TFormClienteVenda::FormKeyDown(tecla);
+    // Digits choose the terms, wherever the dialog started: "1" is still a sale at sight.
+    Foca(campoDoPrazo());
+    QKeyEvent digito(QEvent::KeyPress, tecla.key(), tecla.keyboardModifiers(), QChar(tecla.key()));
+    QApplication::sendEvent(campoDoPrazo(), &digito);
+    return true;
+}
+
+QWidget* TFormPlanoVenda::campoDoPrazo()
+{
     return tConfig::EcfPlanoVeAtivo() ? static_cast<QWidget*>(edtPlano) : edtCondicao;
+}
+
+/// Once the terms have been confirmed, nobody chosen means the customer.
+bool TFormPlanoVenda::faltaDependente() const
+{
+    return m_caixa.venda.condicao == CondicaoPagto::Indefinida && edtDependente->count() > 1
+        && edtDependente->currentData().toInt() == 0;
 }
 
 const PlanoveDbf* TFormPlanoVenda::plano() const

@@ -6,7 +6,8 @@
 #include <QCheckBox>
 
 /// The step before the payment: customer, plan or condition, instalments and seller. It opens on a plain cash sale,
-/// which F7 alone confirms. In a sale that has its customer it starts at the plan or condition.
+/// which F7 alone confirms. In a sale that has its customer it starts at the plan or condition or, on terms, at whose
+/// debt it is to be.
 class TFormPlanoVenda : public TFormClienteVenda {
 public:
     explicit TFormPlanoVenda(Pdv& pdv)
@@ -20,7 +21,10 @@ private:
     void btnF7Click() override;
     void clienteMudou() override;
     QWidget* campoInicial() override;
+    bool FormKeyDown(QKeyCombination tecla) override;
 
+    QWidget* campoDoPrazo();
+    bool faltaDependente() const;
     const PlanoveDbf* plano() const;
     bool aPrazo() const;
     void planoMudou();

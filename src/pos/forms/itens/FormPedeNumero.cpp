@@ -2,6 +2,7 @@
 
 TFormPedeNumero::TFormPedeNumero(const PedidoDeNumero& pedido)
     : TFormPadraoECF(pedido.titulo, pedido.subtitulo)
+    , m_confere(pedido.confere)
 {
     paf_DesativaMenuFiscal();
     edtValor->SetDecimais(pedido.decimais);
@@ -14,6 +15,9 @@ TFormPedeNumero::TFormPedeNumero(const PedidoDeNumero& pedido)
 void TFormPedeNumero::btnF7Click()
 {
     VerificaEdits({edtValor});
+    edtValor->selectAll(); // If it is refused, the next digits replace it.
+    if (m_confere)
+        m_confere(valor());
     conclui();
 }
 

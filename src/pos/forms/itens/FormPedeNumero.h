@@ -8,6 +8,7 @@ struct PedidoDeNumero {
     QString rotulo;
     int decimais = 0;
     Currency sugerido;
+    std::function<void(Currency)> confere; ///< Ends with a warning when the number won't do, and it is asked again.
 };
 
 /// Asks for one number, such as a weight or an item's. Enter confirms.
@@ -20,6 +21,7 @@ public:
 private:
     void btnF7Click() override;
 
+    const std::function<void(Currency)> m_confere;
     TEditNum* edtValor = cria<TEditNum>("edtValor", {.maximo = 99'999});
 };
 

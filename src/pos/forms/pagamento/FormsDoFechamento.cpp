@@ -8,6 +8,7 @@
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
+#include "pos/caixa/Recebimento.h"
 #include "till_state/Modo.h"
 
 #include <QRegularExpression>
@@ -172,7 +173,11 @@ TFormEcf_PressioneOK::TFormEcf_PressioneOK(const Caixa& caixa, Currency troco)
     DefinePapel(lblTroco, "troco");
     lblTransacaoEncerrada->setText(textoDoEncerramento(caixa));
     lblTroco->setText(CurrToStr2(troco));
-    monta({lblTransacaoEncerrada, {"Troco:", lblTroco}, new TRotulo("Pressione \"OK\" para continuar.")});
+    const Currency falta = FaltaDoRecebimento(caixa.venda);
+    lblFalta->setText("Recebido: " + CurrToStr2(caixa.venda.total) + ". Falta: " + CurrToStr2(falta) + '.');
+    DefinePapel(lblFalta, "destaque");
+    monta({lblTransacaoEncerrada, lblFalta, {"Troco:", lblTroco}, new TRotulo("Pressione \"OK\" para continuar.")});
+    lblFalta->setVisible(falta > 0);
     lblTroco->setVisible(troco > 0);
     DefineAceitaLeitura(btnOK);
     aoSinal(&m_pausa, &QTimer::timeout, [this] { entrega(); });

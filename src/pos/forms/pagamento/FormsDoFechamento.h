@@ -55,7 +55,7 @@ private:
     int m_cliente = 0; ///< Whose address was filled in.
 };
 
-/// Says that the sale is closed, with its change, and goes away by itself.
+/// Says that the sale or receipt is closed, with its change or what is still owed, and goes away by itself.
 class TFormEcf_PressioneOK : public TFormPadrao {
 public:
     TFormEcf_PressioneOK(const Caixa& caixa, Currency troco);
@@ -71,6 +71,7 @@ private:
     QTimer m_pausa; ///< Since the last key of the next customer's first item.
     Teclas m_proximoItem;
     QLabel* lblTransacaoEncerrada = cria<TRotulo>("lblTransacaoEncerrada");
+    QLabel* lblFalta = cria<TRotulo>("lblFalta"); ///< For whoever paid a part, and may mean to pay the rest.
     QLabel* lblTroco = cria<TRotulo>("lblTroco");
     TBotao* btnOK = botaoPrincipal("btnOK", "OK", [this] { conclui(); });
 };

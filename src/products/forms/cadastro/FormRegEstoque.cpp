@@ -58,10 +58,12 @@ void TFormRegEstoque::ProcIns()
         caixa->setChecked(true);
     aplicaDireitos();
 
-    if (const auto inicial = ConsomeCadastroInicial(ArquivoCadastroInicial))
+    const auto inicial = ConsomeCadastroInicial(ArquivoCadastroInicial);
+    if (inicial)
         preencheDoArquivo(*inicial);
     else
         getCodbar->setText(pedeCodBarras());
+    m_codBarrasInformado = !inicial || !inicial->ean.isEmpty();
     edtCustoExit();
     m_colunasIniciais = colunasSemEdit();
 }
@@ -259,6 +261,15 @@ void TFormRegEstoque::ofereceSimilares()
 void TFormRegEstoque::ProcAfterDelete(int codigo)
 {
     ExcluiFilhosDoProduto(BancoCentral(), codigo);
+}
+
+/// Enter in the name passes over a barcode that is settled: selected there, it would give way to the next thing typed.
+void TFormRegEstoque::passaAoProximoCampo()
+{
+    if (modo() == ModoDoCadastro::Inclusao && m_codBarrasInformado && focusWidget() == edtNome)
+        Foca(edtSubgrupo);
+    else
+        TFormReg::passaAoProximoCampo();
 }
 
 void TFormRegEstoque::AtualizarFuncoes()

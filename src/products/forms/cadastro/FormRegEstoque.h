@@ -33,6 +33,7 @@ private:
     void acompanhaNovoPreco();
     void ofereceSimilares();
     void ProcAfterDelete(int codigo) override;
+    void passaAoProximoCampo() override;
     void AtualizarFuncoes() override;
     void mF2Click() override;
     void mF7Click() override;
@@ -93,6 +94,7 @@ private:
     const QString ArquivoCadastroInicial;
     const int m_pisCofPadrao;
     QString NcmCopiado;
+    bool m_codBarrasInformado = false; ///< A new product's was asked for, or came with it.
     bool PromocaoAtiva = false;
     Currency m_promocao;                      ///< The price of the running one, without a price table.
     QString m_tipoGravado;                    ///< Stands while the combo, which lacks some kinds, shows none.

@@ -42,6 +42,20 @@ QString ressalvaDe(const QList<ProdutoListado>& semPreco)
         + nomesDe(semPreco);
 }
 
+QString ressalvaDosAcabados(const QList<ProdutoListado>& produtos)
+{
+    const QHash<int, QString> maisBaratos = AcabadosMaisBaratos(produtos);
+    return maisBaratos.isEmpty()
+        ? QString()
+        : "Ficarão mais baratos:" + est_NomesDeProdutos(BancoCentral(), maisBaratos.keys(), maisBaratos) + "\n\n";
+}
+
+QString ressalvaDoReajuste(const QList<ProdutoListado>& produtos, const Reajuste& reajuste)
+{
+    const QList<ProdutoListado> abaixoDoCusto = QueVenderaoAbaixoDoCusto(produtos, reajuste);
+    return abaixoDoCusto.isEmpty() ? QString() : "Serão vendidos abaixo do custo:" + nomesDe(abaixoDoCusto) + "\n\n";
+}
+
 auto emPercentual(Currency ProdutoListado::*campo)
 {
     return [campo](const ProdutoListado& produto) { return CurrToStr2(produto.*campo) + "%"; };
@@ -316,20 +330,18 @@ QList<ProdutoListado> TFormEstPrecificacaoManual::selecionados() const
 void TFormEstPrecificacaoManual::btnOkClick()
 {
     const auto quantos = std::ranges::count(grid->linhas(), true, &ProdutoListado::selecionado);
-    const QList<ProdutoListado> abaixoDoCusto = quantos == 0 || m_origemDasComissoes != 0 || busca() == DeAcabados
-        ? QList<ProdutoListado>()
-        : QueVenderaoAbaixoDoCusto(selecionados(), parametros());
     const QString mudancas = m_origemDasComissoes != 0 ? "comissões do produto " + QString::number(m_origemDasComissoes)
         : busca() == DeAcabados                        ? "custo e venda pela composição"
                                                        : DescreveReajuste(parametros()).join(", ");
-    const QString ressalva =
-        abaixoDoCusto.isEmpty() ? QString() : "Serão vendidos abaixo do custo:" + nomesDe(abaixoDoCusto) + "\n\n";
+    const QString ressalva = quantos == 0 || m_origemDasComissoes != 0 ? QString()
+        : busca() == DeAcabados                                        ? ressalvaDosAcabados(selecionados())
+                                : ressalvaDoReajuste(selecionados(), parametros());
     if (quantos == 0 || mudancas.isEmpty())
         setPergunta("Dados OK?");
     else
         setPergunta(
             QString("%1 produto%2: %3.\n%4Dados OK?").arg(quantos).arg(quantos == 1 ? "" : "s", mudancas, ressalva),
-            quantos == 1 && abaixoDoCusto.isEmpty());
+            quantos == 1 && ressalva.isEmpty());
     TFormConfRelat2::btnOkClick();
 }
 

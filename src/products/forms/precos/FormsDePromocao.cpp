@@ -1,6 +1,7 @@
 #include "products/forms/precos/FormsDePromocao.h"
 
 #include "core/Dados.h"
+#include "core/Sessao.h"
 #include "platform/Formatos.h"
 
 namespace {
@@ -59,7 +60,8 @@ TFormRegEstoquePromocItem::TFormRegEstoquePromocItem(int produto)
 void TFormRegEstoquePromocItem::FormShow()
 {
     m_lida = CarregaPromocaoDoItem(BancoCentral(), m_produto);
-    SetTitulo(QString::number(m_produto) + "." + m_lida.nome, "Promoção. O valor zero a encerra.");
+    SetTitulo(QString::number(m_produto) + "." + m_lida.nome,
+              QString("Promoção. O valor zero a encerra.") + (MultiLojas() ? " Vale em todas as lojas." : ""));
     boxSinc->setChecked(m_lida.sincroniza);
     edtValor->SetValor(m_lida.promocao.preco);
     mostraPeriodo(m_lida.promocao);
@@ -162,10 +164,11 @@ void TFormRegEstoqueTabpreco::btnF4Click()
 void TFormRegEstoqueTabpreco::ProcessarRelat()
 {
     PrecoNaTabela linha = *grid->atual();
+    const bool tinhaPromocao = linha.promocao.preco > 0;
     linha.promocao = edtPromocv->Valor() > 0 ? promocaoDe(edtPromocv->Valor()) : Promocao();
-    // A promotion alone leaves the price after it to the table.
-    const bool soPromocao =
-        linha.promocao.preco > 0 && linha.proprio == 0 && edtPrecoTab->Valor() == RoundToCurr(2, linha.tabelado);
+    // Whoever begins or ends a promotion, and no more, leaves the price after it to the table.
+    const bool soPromocao = (tinhaPromocao || linha.promocao.preco > 0) && linha.proprio == 0
+        && edtPrecoTab->Valor() == RoundToCurr(2, linha.tabelado);
     linha.proprio = soPromocao ? Currency() : edtPrecoTab->Valor();
     const StatusEmCurso status("Aguarde...");
     GravaPrecoNaTabela(BancoCentral(), m_produto, *grid->atual(), linha);
