@@ -86,9 +86,11 @@ void AvisaModoOffLine(BaseOffLine& dmECF, const QString& falha)
     QString relogio;
     // A damaged table must not hide why the server is missing.
     Protege([&] { relogio = avisoDoRelogio(dmECF); });
-    MsgAtencao(falha
-               + "\n\nO caixa vai trabalhar em modo Off-Line.\nO servidor ou a rede talvez ainda estejam iniciando. "
-               + comoVoltarOnLine + relogio);
+    // Of a server that refuses, the notice has a second line, which says why.
+    const bool recusado = falha.contains(u'\n');
+    MsgAtencao(falha + "\n\nO caixa vai trabalhar em modo Off-Line.\n"
+               + (recusado ? QString() : "O servidor ou a rede talvez ainda estejam iniciando. ") + comoVoltarOnLine
+               + relogio);
 }
 
 void CarregaLoja(BaseOffLine& dmECF)

@@ -10,8 +10,6 @@
 
 namespace {
 
-/// A balance this small is forgiven.
-constexpr Currency residuo = 0.01_rs;
 constexpr int portadorDosCheques = 1;
 
 } // namespace

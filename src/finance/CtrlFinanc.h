@@ -8,6 +8,9 @@ namespace OrigemDaQuitacao {
 inline const QString caixa = "E", porPessoa = "P", baixaGerencial = "L";
 }
 
+/// A balance this small is forgiven.
+inline constexpr Currency residuo = 0.01_rs;
+
 /// What was handed over to settle the selected instalments.
 struct Quitacao {
     QString origem; ///< `OrigemDaQuitacao`.

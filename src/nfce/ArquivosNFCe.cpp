@@ -6,6 +6,7 @@
 #include "nfce/TextosNFCe.h"
 #include "nfce/document/IDfeUtilitarios.h"
 #include "platform/Arquivos.h"
+#include "platform/Formatos.h"
 
 #include <QDirIterator>
 #include <QElapsedTimer>
@@ -206,6 +207,15 @@ void GuardaResposta(const QString& resposta)
 QString MesDaChave(const QString& chave)
 {
     return "20" + chave.mid(2, 2) + u'-' + chave.mid(4, 2);
+}
+
+QString AvisoDeOutroMes(const QString& chave, const QDateTime& venda)
+{
+    const QDate mes = QDate::fromString(MesDaChave(chave), "yyyy-MM");
+    if (!mes.isValid() || mes == venda.date().addDays(1 - venda.date().day()))
+        return {};
+    return QString("A venda é de %1, mas a nota pertence aos arquivos fiscais de %2.")
+        .arg(FormataData(venda.date()), mes.toString("MM/yyyy"));
 }
 
 bool TransfereXmlsDoCaixa(bool todos)

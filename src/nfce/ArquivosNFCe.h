@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDateTime>
 #include <QStringList>
 
 // Where the notes' files lie: first in this till's NFC-e/, then in the archive of the shared folder, "nfce_bak/".
@@ -37,6 +38,9 @@ bool NotaEnviadaDaqui(const QString& chave);
 void GuardaResposta(const QString& resposta);
 /// "2026-12"
 QString MesDaChave(const QString& chave);
+/// That the fiscal files of the sale's month lack its note, and those of the note's have it; empty when both are of one
+/// month. A note belongs to the month in its key, whenever it is authorised.
+QString AvisoDeOutroMes(const QString& chave, const QDateTime& venda);
 
 /// Moves the contingency notes to the archive, and then each recipient file to its month there, leaving a copy in
 /// "transferidos/". The recipient files get half a second, unless all are asked for. One with no date, or that the

@@ -85,17 +85,6 @@ QString cupomSemValor(const EventoNFCe& nova)
         .arg(FormataData(nova.dataHora.date()));
 }
 
-/// The fiscal files of the sale's month lack it, and those of its note's have it. A note belongs to the month in its
-/// key, whenever it is authorised.
-QString deOutroMes(const EventoNFCe& nota, const QDateTime& venda)
-{
-    const QDate mes = QDate::fromString(MesDaChave(nota.chave), "yyyy-MM");
-    if (!mes.isValid() || mes == venda.date().addDays(1 - venda.date().day()))
-        return {};
-    return QString("A venda é de %1, mas a nota pertence aos arquivos fiscais de %2.")
-        .arg(FormataData(venda.date()), mes.toString("MM/yyyy"));
-}
-
 /// What a status pass came to.
 struct Balanco {
     int autorizadas = 0;
@@ -141,7 +130,7 @@ struct tManutencaoNFCe::Nota {
     QString avisoDoMes(const EventoNFCe& depois) const
     {
         const bool agora = !CStatAutorizado(evento.cStat) && CStatAutorizado(depois.cStat);
-        return agora ? deOutroMes(depois, data) : QString();
+        return agora ? AvisoDeOutroMes(depois.chave, data) : QString();
     }
 
     bool excluida() const { return SerieForaDaNFCe(serie); }
@@ -161,6 +150,13 @@ struct tManutencaoNFCe::Nota {
         const bool falhou = !emissao.isEmpty() && !CStatPendente(emissao) && !MotivoDeRejeicao(evento.xMotivo);
         return falhou || excluida() || vendaCancelada;
     }
+};
+
+/// A booking that fails leaves a note authorised, which no later pass looks at: this is the time to tell.
+struct tManutencaoNFCe::Resultado {
+    QString doCupom; ///< See `atualiza`.
+    EventoNFCe depois;
+    std::exception_ptr falha;
 };
 
 tManutencaoNFCe::Nota tManutencaoNFCe::le(int venda)
@@ -199,10 +195,13 @@ void tManutencaoNFCe::AtuStatusNFCe(int venda)
     const EsperaPastaCompartilhada pedida;
     const StatusEmCurso status("Processando NFC-e...");
     const Nota nota = le(venda);
-    QStringList avisos{atualiza(nota), nota.avisoDoMes(eventoAtual(venda))};
+    const Resultado feito = processa(nota);
+    QStringList avisos{feito.doCupom, nota.avisoDoMes(feito.depois)};
     avisos.removeAll("");
     if (!avisos.isEmpty())
         MsgAtencao(avisos.join(u'\n'));
+    if (feito.falha)
+        std::rethrow_exception(feito.falha);
 }
 
 EventoNFCe tManutencaoNFCe::eventoAtual(int venda)
@@ -228,12 +227,15 @@ void tManutencaoNFCe::AtuStatusNFCe(const std::vector<Linha>& vendas)
         }
         try {
             const Nota nota = le(venda["codigo"].inteiro());
-            if (const QString aviso = atualiza(nota); !aviso.isEmpty())
-                MsgAtencao(aviso);
-            const EventoNFCe depois = eventoAtual(nota.venda);
-            balanco.conta(nota.evento, depois);
-            if (const QString aviso = nota.avisoDoMes(depois); !aviso.isEmpty() && !balanco.deOutroMes.contains(aviso))
-                balanco.deOutroMes << aviso;
+            const Resultado feito = processa(nota);
+            if (!feito.doCupom.isEmpty())
+                MsgAtencao(feito.doCupom);
+            balanco.conta(nota.evento, feito.depois);
+            const QString doMes = nota.avisoDoMes(feito.depois);
+            if (!doMes.isEmpty() && !balanco.deOutroMes.contains(doMes))
+                balanco.deOutroMes << doMes;
+            if (feito.falha)
+                std::rethrow_exception(feito.falha);
         } catch (const Erro& erro) {
             if (dynamic_cast<const ConexaoPerdida*>(&erro) || !m_nfce.AtualizaStatusServico()) {
                 balanco.relata();
@@ -245,6 +247,20 @@ void tManutencaoNFCe::AtuStatusNFCe(const std::vector<Linha>& vendas)
     balanco.relata();
     MsgStatus("Finalizando...");
     tNFCe::TransfereXmls();
+}
+
+tManutencaoNFCe::Resultado tManutencaoNFCe::processa(const Nota& nota)
+{
+    Resultado feito;
+    try {
+        feito.doCupom = atualiza(nota);
+    } catch (const ConexaoPerdida&) {
+        throw;
+    } catch (...) {
+        feito.falha = std::current_exception();
+    }
+    feito.depois = eventoAtual(nota.venda);
+    return feito;
 }
 
 QString tManutencaoNFCe::atualiza(const Nota& nota)

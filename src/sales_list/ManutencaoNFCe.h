@@ -34,10 +34,12 @@ public:
 
 private:
     struct Nota;
+    struct Resultado;
 
     Nota le(int venda);
     QString consulta(const Nota& nota);
     EventoNFCe eventoAtual(int venda);
+    Resultado processa(const Nota& nota);
     /// These answer what the customer's paper has come to, for whoever hands them out; empty when it holds.
     QString atualiza(const Nota& nota);
     QString envia(const Nota& nota);

@@ -1,4 +1,5 @@
 #include "app/support/TesteNoBalcao.h"
+#include "core/Configuracao.h"
 #include "finance/support/Titulos.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
@@ -38,7 +39,16 @@ TEST_F(CaixaSemServidor, ItsStartNamesTheWayBackAndAClockThatIsYearsBehind)
     vendeEmDinheiro("1\n");
     const QDate hoje = Hoje();
     EXPECT_THAT(ligaSemServidor(),
-                ElementsAre(AllOf(Contem("modo Off-Line"), Contem(comoVoltarOnLine), testing::Not(Contem("relógio")))));
+                ElementsAre(AllOf(Contem("modo Off-Line.\nO servidor ou a rede talvez ainda estejam iniciando."),
+                                  Contem(comoVoltarOnLine), testing::Not(Contem("relógio")))));
+
+    const QString banco = LerConfig("BancoNome");
+    GravaConfig("BancoNome", "outra");
+    cabo.fica(CaboDeRede::Estado::Ligado);
+    liga(1);
+    EXPECT_THAT(std::exchange(balconista.mensagens, {}),
+                ElementsAre(AllOf(Contem("\"outra\" does not exist"), Contem("modo Off-Line.\n" + comoVoltarOnLine))));
+    GravaConfig("BancoNome", banco);
 
     AjustaRelogio({QDate(2020, 1, 1), QTime(8, 0)});
     EXPECT_THAT(ligaSemServidor(),

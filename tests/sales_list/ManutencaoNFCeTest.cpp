@@ -345,12 +345,9 @@ TEST_F(NFCeNaRetaguarda, ThePassNamesOnceTheMonthOfANoteSentAfterItsSales)
     banco.ExecutaSQL("UPDATE venda SET data = $1", {Agora()});
     vai(QDateTime(ultimo.addDays(1), QTime(0, 10)));
     nfce.AtuStatusNFCe(ListaDeVendas(banco, {.inicio = ultimo, .fim = Hoje()}));
-    EXPECT_THAT(
-        operador.mensagens,
-        ElementsAre(QString("3 NFC-e autorizadas.\nA venda é de %1, mas a nota pertence aos arquivos fiscais de "
-                            "%2.")
-                        .arg(ultimo.toString("dd/MM/yyyy"), Hoje().toString("MM/yyyy"))));
-    operador.mensagens.clear();
+    const QString deOutroMes = QString("A venda é de %1, mas a nota pertence aos arquivos fiscais de %2.")
+                                   .arg(ultimo.toString("dd/MM/yyyy"), Hoje().toString("MM/yyyy"));
+    EXPECT_THAT(std::exchange(operador.mensagens, {}), ElementsAre("3 NFC-e autorizadas.\n" + deOutroMes));
 
     vai(QDateTime(ultimo, QTime(23, 50)));
     emContingencia(4);
@@ -358,6 +355,18 @@ TEST_F(NFCeNaRetaguarda, ThePassNamesOnceTheMonthOfANoteSentAfterItsSales)
     vai(QDateTime(ultimo.addDays(1), QTime(0, 10)));
     nfce.AtuStatusNFCe(4);
     EXPECT_THAT(operador.mensagens, IsEmpty()) << "its key is of the sale's month";
+
+    banco.executaRoteiro(R"(
+        CREATE FUNCTION recusa() RETURNS trigger LANGUAGE plpgsql AS $$ BEGIN RAISE 'recusado'; END $$;
+        CREATE TRIGGER recusa BEFORE INSERT ON fc_regs FOR EACH ROW EXECUTE FUNCTION recusa())");
+    for (const int venda : {5, 6})
+        gravaVenda(venda, venda + 70);
+    banco.ExecutaSQL("UPDATE venda SET data = $1 WHERE codigo > 4", {QDateTime(ultimo, QTime(23, 50))});
+    EXPECT_THROW(nfce.AtuStatusNFCe(5), Erro);
+    nfce.AtuStatusNFCe(ListaDeVendas(banco, {.inicio = ultimo, .fim = Hoje()}));
+    EXPECT_THAT(operador.mensagens,
+                ElementsAre(deOutroMes, AllOf(Contem("1 NFC-e autorizada.\n" + deOutroMes), Contem("sem atualização"))))
+        << "the next pass takes the note as done, booked or not";
 }
 
 TEST_F(NFCeNaRetaguarda, ASaleWithAReturnIsNotCancelled)

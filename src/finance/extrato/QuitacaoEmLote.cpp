@@ -246,8 +246,7 @@ void QuitacaoEmLote::confirma(const Quitacao& quitacao, const tCtrlFinanc& tenta
     const Currency aberto = total - quitacao.dinheiro - quitacao.cheque;
     const qsizetype quantas = m_controle.selecionadas().size();
     QString pergunta;
-    // A cent is forgiven.
-    if (aberto > 0.01_rs)
+    if (aberto > residuo)
         pergunta = "Ficarão em aberto R$ " + CurrToStr2(aberto) + "."
             + (aberto <= acrescimo ? "\nPara dispensá-los, tecle Não e diminua o acréscimo." : "");
     // The ledger's dialogs list what is paid.

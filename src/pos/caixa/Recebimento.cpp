@@ -24,7 +24,8 @@ Currency DebitoTotal(const tCtrlFinanc& controle)
 Currency FaltaDoRecebimento(const EstadoVenda& venda)
 {
     // Until it is worked out for payment, the total is all that was chosen.
-    return venda.modoRecebimento && venda.total != 0 ? venda.subtotal + venda.descAcres - venda.total : 0;
+    const Currency falta = venda.total != 0 ? venda.subtotal + venda.descAcres - venda.total : 0;
+    return venda.modoRecebimento && falta > residuo ? falta : 0;
 }
 
 void IniciaRecebimento(Pdv& pdv)

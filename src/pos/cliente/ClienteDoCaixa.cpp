@@ -65,9 +65,10 @@ void confereCredito(Caixa& caixa, int cliente)
     EstadoVenda& venda = caixa.venda;
     if (ClienteCadastrado(venda.cliente.codigo) && venda.cliente.codigo != cliente)
         venda.liberacaoSupervisor = 0;
-    venda.credito = {};
     const bool compra = ClienteCadastrado(cliente) && !venda.modoDevolucao;
-    if (compra && !ChecaCreditoClientePDV(caixa, cliente, ValorDaCompra(venda)))
+    if (!compra)
+        venda.credito = {};
+    else if (!ChecaCreditoClientePDV(caixa, cliente, ValorDaCompra(venda)))
         AbortaComMsg("Não foi possível atender a solicitação.");
     venda.limiteExibido = venda.credito.limite;
     venda.creditoUtilizado = venda.credito.debitoAberto;

@@ -47,7 +47,12 @@ tCreditoCliente posicaoDe(Caixa& caixa, int cliente)
         PassaAoModoOffLine(caixa);
     }
     const tDbfPessoa pessoa(caixa.dmECF, cliente);
-    return {.codigo = cliente, .posicao = posicaoGravada(pessoa.posicao), .limite = pessoa.limite};
+    // What the server said of his debts before the line dropped is still the best that is known.
+    const tCreditoCliente& anterior = caixa.venda.credito;
+    return {.codigo = cliente,
+            .posicao = posicaoGravada(pessoa.posicao),
+            .limite = pessoa.limite,
+            .debitoAberto = anterior.codigo == cliente ? anterior.debitoAberto : std::nullopt};
 }
 
 /// What the till holds of it, for the questions that the whole shop asks of a customer's limit.

@@ -85,7 +85,7 @@ void CancelaItem(Pdv& pdv, int numero)
 QString AvisoDoRecebimentoNaoSalvo(const Caixa& caixa)
 {
     const EstadoVenda& venda = caixa.venda;
-    if (!venda.modoRecebimento || venda.falhasGravacao == 0)
+    if (!venda.modoRecebimento || (venda.falhasGravacao == 0 && venda.recebidoSemSalvar == 0))
         return {};
     // A receipt given up undoes its approved cards by itself.
     if (venda.recebidoSemSalvar == 0)

@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/FalhaDeConexao.h"
+#include "nfce/ArquivosNFCe.h"
 #include "pos/Reinicio.h"
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/ComprovantesDoFechamento.h"
@@ -40,6 +41,17 @@ void tenta(Caixa& caixa, const std::function<void()>& passo)
 void tenta(Caixa& caixa, void (*passo)(Caixa&))
 {
     tenta(caixa, [&] { passo(caixa); });
+}
+
+/// A sale that is taken up days later gets a note of that day.
+void avisaDoMesDaNota(Caixa& caixa)
+{
+    const auto movimento = caixa.dmECF.movpdv.localiza(&MovpdvDbf::codigo, caixa.venda.numero);
+    const auto venda = caixa.dmECF.venda.localiza(&VendaDbf::codigo, caixa.venda.numero);
+    if (!movimento || !venda)
+        return;
+    if (const QString aviso = AvisoDeOutroMes(venda->nfce_chave, movimento->dtstatus); !aviso.isEmpty())
+        MsgAtencao(aviso);
 }
 
 QString avisoDeAnulacao(const Caixa& caixa, bool cartaoDesfeito)
@@ -158,6 +170,8 @@ bool Encerramento::emiteDocumento(const QString& infCpl)
         m_notaInterrompida = true;
         throw;
     }
+    if (m_ocasiao == Ocasiao::Retomada)
+        tenta(m_caixa, avisaDoMesDaNota);
     tenta(m_caixa, [&] { OfereceDanfe(m_caixa, m_pdv.NFCeCaixa); });
     return true;
 }

@@ -205,12 +205,17 @@ void Gravacao::desfaz()
     grupo.confirma();
 }
 
+/// Empty when there is nothing to enter again.
+QString informarDeNovo(const EstadoVenda& venda)
+{
+    return venda.recebidoSemSalvar > 0 ? "Informe de novo os R$ " + CurrToStr2(venda.recebidoSemSalvar) + " recebidos."
+                                       : QString();
+}
+
 /// Off-line a receipt fails however often it is tried, and is nowhere but in this program.
 QString comoTentarDeNovo(const EstadoVenda& venda)
 {
-    const QString informar = venda.recebidoSemSalvar > 0
-        ? "\nInforme de novo os R$ " + CurrToStr2(venda.recebidoSemSalvar) + " recebidos."
-        : "";
+    const QString informar = venda.recebidoSemSalvar > 0 ? '\n' + informarDeNovo(venda) : QString();
     if (EstaOnLine())
         return "Pressione \"OK\" e tente novamente." + informar;
     return "O caixa está em modo Off-Line. " + comoVoltarOnLine + "\nDepois, tecle F7."
@@ -224,6 +229,14 @@ Currency recebidoSemCartaoAprovado(const Caixa& caixa)
     const AprovadoTef aprovado = AprovadoNoTef(caixa);
     return caixa.venda.modoRecebimento ? std::max<Currency>(caixa.venda.total - aprovado.cartao - aprovado.cheque, 0)
                                        : 0;
+}
+
+/// For a receipt broken off at its cheques, which the customer still holds.
+Currency recebidoAlemDosCheques(const Caixa& caixa)
+{
+    const EstadoPagamento& pago = caixa.pagamento;
+    const Currency recebido = TotalEspeciesPagto(pago) - pago.ValorCH - AprovadoNoTef(caixa).cartao;
+    return caixa.venda.modoRecebimento ? std::min(recebido, caixa.venda.total) : 0;
 }
 
 void reabrePagamento(Caixa& caixa)
@@ -259,6 +272,12 @@ void GravaFechamento(Pdv& pdv)
         MsgAtencao(*falha + "\n\nNão foi possível finalizar a transação.\n" + comoTentarDeNovo(caixa.venda));
         ++caixa.venda.falhasGravacao;
         GravaLogFalhaVenda(caixa, "Falha no processo de gravação de venda - nº loop: 1.");
+    } else {
+        // What an earlier attempt took still lies in the drawer when nothing was entered again.
+        if (const Currency recebido = recebidoAlemDosCheques(caixa); recebido > 0)
+            caixa.venda.recebidoSemSalvar = recebido;
+        if (const QString informar = informarDeNovo(caixa.venda); !informar.isEmpty())
+            MsgAtencao(informar);
     }
     reabrePagamento(caixa);
     throw Abortado();

@@ -394,11 +394,20 @@ TEST_F(OperacoesDeCaixa, AReceiptStaysOpenAfterEscInItsChequeTooLittleMoneyOrABu
         return operador.mensagens.join(u'\n');
     };
 
-    continuaAberto([&] {
+    const auto desisteDoCheque = [&] {
         digitara<TFormPagtoCHSimples>("");
         tela::aoAbrir<Tf_CtrlChequeReg>([](auto&) { tela::tecla(Qt::Key_Escape); });
         tela::digita("4");
-    });
+    };
+    EXPECT_EQ(continuaAberto(desisteDoCheque), "");
+    EXPECT_EQ(AvisoDoRecebimentoNaoSalvo(caixa), "");
+    EXPECT_EQ(continuaAberto([&] {
+                  emDinheiro("120");
+                  desisteDoCheque();
+              }),
+              "Informe de novo os R$ 120,00 recebidos.");
+    EXPECT_EQ(continuaAberto(desisteDoCheque), "Informe de novo os R$ 120,00 recebidos.") << "it is in the drawer";
+    EXPECT_THAT(AvisoDoRecebimentoNaoSalvo(caixa), Contem("R$ 120,00 não foi salvo"));
     {
         Banco escritorio(endereco);
         const Transacao aberta(escritorio);
@@ -424,6 +433,18 @@ TEST_F(OperacoesDeCaixa, AReceiptStaysOpenAfterEscInItsChequeTooLittleMoneyOrABu
         tela::tecla(Qt::Key_F7);
     });
     EXPECT_EQ(movimentos(), QStringList{"RE DN 150.00"});
+
+    abreRecebimento(179.80_rs);
+    tela::aoAbrir<TFormEcf_PressioneOK>([](auto&) {
+        EXPECT_FALSE(tela::controle<QWidget>("lblFalta").isVisible()) << "one cent is forgiven";
+        tela::digita("\n");
+    });
+    tela::aoAbrir<TFormFormaPagto>([&](auto&) {
+        emDinheiro("179,79");
+        tela::tecla(Qt::Key_F7);
+    });
+    FinalizaOperacao(pdv);
+    EXPECT_EQ(banco.escalar("SELECT count(*) FROM receber WHERE posicao = 'AB'").inteiro(), 1);
 }
 
 TEST_F(OperacoesDeCaixa, WhoeverComesToPayIsFoundByName)

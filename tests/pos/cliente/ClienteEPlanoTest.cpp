@@ -403,6 +403,14 @@ TEST_F(ClienteEPlano, OffLineNothingIsSaidToBeLeftOfTheLimitOfACustomerChosenThe
     AtivaModoOffLine(caixa);
     EXPECT_TRUE(AtualizaCreditoVenda(caixa, 60_rs));
     EXPECT_EQ(tela.limiteCliente, "Limite:  1.000,00 | Disponível:  40,00") << "known from before";
+    for (const char* pedido : {"Limite excedido", "Caixa Off-Line"})
+        supervisor.libera(pedido);
+    EXPECT_TRUE(AtualizaCreditoVenda(caixa, 150_rs));
+    supervisor.libera("Caixa Off-Line");
+    escolheMaria();
+    EXPECT_EQ(tela.limiteCliente, "Limite:  1.000,00 | Disponível:  100,00") << "released beyond it, and confirmed";
+    esperaBloqueio("Limite excedido. Disponível: R$ 100,00");
+    EXPECT_THROW((void)AtualizaCreditoVenda(caixa, 500_rs), Abortado);
 
     ReiniciaPDV(pdv);
     supervisor.libera("Caixa Off-Line");

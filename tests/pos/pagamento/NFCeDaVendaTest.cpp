@@ -4,6 +4,8 @@
 #include "finance/Credito.h"
 #include "fiscal_devices/support/CartoesDeTeste.h"
 #include "nfce/support/SefazDeTeste.h"
+#include "platform/Arquivos.h"
+#include "platform/Relogio.h"
 #include "pos/cliente/CondicoesDaVenda.h"
 #include "pos/exportacao/Exportacao.h"
 #include "pos/forms/caixa/FormTransacoes.h"
@@ -15,8 +17,10 @@
 #include "pos/pagamento/DocumentoFiscal.h"
 #include "pos/pagamento/Especies.h"
 #include "pos/pagamento/FechamentoVenda.h"
+#include "pos/pagamento/GravacaoDoFechamento.h"
 #include "pos/support/TesteComPagamento.h"
 #include "support/Tela.h"
+#include "till_state/RotinasCaixa.h"
 
 using testing::ElementsAre;
 
@@ -138,6 +142,31 @@ TEST_F(NFCeDaVenda, ANoteAboveTenThousandReaisNamesItsBuyerBeforeAnyPayment)
     FinalizaEmDinheiro(pdv);
     EXPECT_THAT(linhasDe(numero), ElementsAre("DN 10.000,01"));
     EXPECT_THAT(sefaz.notas().value(0).xml, Contem("<CPF>52998224725"));
+}
+
+TEST_F(NFCeDaVenda, ASaleTakenUpInAnotherMonthNamesTheMonthOfItsNote)
+{
+    const auto vai = [&](const QDateTime& quando) {
+        GravaArquivo(sefaz.arquivo("relogio"), QByteArray::number(QDateTime::currentDateTime().secsTo(quando)));
+        AjustaRelogio(quando);
+    };
+    const QDate ultimo = Hoje().addDays(-Hoje().day());
+    for (const bool outroMes : {false, true}) {
+        vai(QDateTime(ultimo, QTime(23, 50)));
+        abreVenda({20});
+        pago.ValorDN = 20;
+        AtualizaDataHoraMovimento(caixa);
+        GravaFechamento(pdv);
+        caixa.limpaVenda();
+        vai(QDateTime(ultimo, QTime(23, 55)).addSecs(outroMes ? 15 * 60 : 0));
+        operador.responde("DANFE", false);
+        ConcluiFechamentoInterrompido(pdv);
+        EXPECT_THAT(operador.mensagens.takeFirst(), Contem("Ela está paga e será concluída agora."));
+        EXPECT_EQ(operador.mensagens.join(u'\n'),
+                  outroMes ? QString("A venda é de %1, mas a nota pertence aos arquivos fiscais de %2.")
+                                 .arg(ultimo.toString("dd/MM/yyyy"), Hoje().toString("MM/yyyy"))
+                           : "");
+    }
 }
 
 TEST_F(NFCeDaVenda, AServiceStaysOutOfTheNoteWithItsShareOfTheDiscount)
