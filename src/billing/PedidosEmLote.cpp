@@ -142,13 +142,15 @@ QStringList RelacoesAlemDaNota(const QList<PedidoDoLote>& pedidos)
         if (pedido.retidoPelaNota())
             (pedido.alemDaNota ? comMaisMercadorias : pedido.aquemDaNota ? comMenos : maisCaros) << pedido;
     }
-    return {RelacaoDePedidos(
-                "Pedidos com mais mercadorias que a sua NF-e, que ficaram como estavam:", comMaisMercadorias, true),
-            RelacaoDePedidos(
-                "Pedidos com menos mercadorias que a sua NF-e, ainda não autorizada, que ficaram como estavam:",
-                comMenos, true),
-            RelacaoDePedidos("Pedidos que cobram mais do que a sua NF-e declara, que ficaram como estavam:", maisCaros,
-                             true)};
+    return {
+        RelacaoDePedidos("Pedidos com mais mercadorias que a sua NF-e, que ficaram como estavam. O que falta entregar "
+                         "se devolve no fechamento (F8), com F4:",
+                         comMaisMercadorias, true),
+        RelacaoDePedidos(
+            "Pedidos com menos mercadorias que a sua NF-e, ainda não autorizada, que ficaram como estavam:", comMenos,
+            true),
+        RelacaoDePedidos("Pedidos que cobram mais do que a sua NF-e declara, que ficaram como estavam:", maisCaros,
+                         true)};
 }
 
 QString RelacaoDeDebitosCancelados(QList<PedidoDoLote> pedidos)

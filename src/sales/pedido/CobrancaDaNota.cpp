@@ -151,5 +151,5 @@ void RecusaCobrancaAlemDaNota(Banco& banco, int venda, bool faturado, std::optio
                + "\nO valor cobrado passa dela em R$ " + CurrToStr2(excesso) + "."
                + (faturado ? ""
                            : "\nSe falta entregar mercadoria, devolva-a com F4 no fechamento, e lance outro pedido "
-                             "para ela."));
+                             "para ela.\nNão gere crédito dela: baixe o valor a receber."));
 }
