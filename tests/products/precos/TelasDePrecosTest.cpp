@@ -550,4 +550,24 @@ TEST_F(TelasDePrecos, APromotionInATableLeavesThePriceAfterItToTheTable)
     EXPECT_EQ(PrecoDoProduto(banco, 1, {.codigo = 4, .descAcresI = 10}), 22);
 }
 
+TEST_F(TelasDePrecos, OnlyAPriceThatWasTypedIsTheProductsOwnInATable)
+{
+    TFormRegEstoqueTabpreco form(1);
+    mostra(form);
+    controle<GradeBase>("grid").vaiPara(3);
+    const QString doPlano = "4|TABELA A PRAZO|10,00%|11,00|0,00|0,00";
+    for (const auto& [teclas, linha] :
+         {std::pair{"", doPlano}, {"\n\n", doPlano}, {"11\n", "4|TABELA A PRAZO|10,00%|11,00|11,00|0,00"}}) {
+        tecla(Qt::Key_Return);
+        EXPECT_EQ(texto("edtPrecoTab"), "11,00");
+        EXPECT_EQ(aviso([&] {
+                      digita(teclas);
+                      tecla(Qt::Key_F7);
+                  }),
+                  "");
+        EXPECT_EQ(foco(), "grid");
+        EXPECT_EQ(tela::linhas("grid").value(3), linha);
+    }
+}
+
 } // namespace

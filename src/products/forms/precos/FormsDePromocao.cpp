@@ -108,6 +108,7 @@ TFormRegEstoqueTabpreco::TFormRegEstoqueTabpreco(int produto)
                          {"Promoção", [](const P& p) { return p.promocao.preco; }, 11}});
     aoMudar(grid, [this] { mostraObs(); });
     aoEscolher(grid, [this] { btnF4Click(); });
+    aoSinal(edtPrecoTab, &QLineEdit::textEdited, [this] { m_precoDigitado = true; });
 }
 
 void TFormRegEstoqueTabpreco::FormShow()
@@ -158,20 +159,22 @@ void TFormRegEstoqueTabpreco::btnF4Click()
     mostraPeriodo(linha.promocao);
     edtPromocv->SetValor(linha.promocao.preco);
     edtPrecoTab->SetValor(linha.proprio != 0 ? linha.proprio : linha.tabelado);
+    m_precoDigitado = false;
     GetPreco(true);
 }
 
 void TFormRegEstoqueTabpreco::ProcessarRelat()
 {
-    PrecoNaTabela linha = *grid->atual();
-    const bool tinhaPromocao = linha.promocao.preco > 0;
+    const PrecoNaTabela& lida = *grid->atual();
+    PrecoNaTabela linha = lida;
     linha.promocao = edtPromocv->Valor() > 0 ? promocaoDe(edtPromocv->Valor()) : Promocao();
-    // Whoever begins or ends a promotion, and no more, leaves the price after it to the table.
-    const bool soPromocao = (tinhaPromocao || linha.promocao.preco > 0) && linha.proprio == 0
-        && edtPrecoTab->Valor() == RoundToCurr(2, linha.tabelado);
-    linha.proprio = soPromocao ? Currency() : edtPrecoTab->Valor();
+    // The proposed price, when only looked at, stays the table's: stored, it would no longer follow the product's.
+    if (m_precoDigitado)
+        linha.proprio = edtPrecoTab->Valor();
+    else if (linha.promocao.preco <= 0 && lida.promocao.preco <= 0)
+        return GetPreco(false);
     const StatusEmCurso status("Aguarde...");
-    GravaPrecoNaTabela(BancoCentral(), m_produto, *grid->atual(), linha);
+    GravaPrecoNaTabela(BancoCentral(), m_produto, lida, linha);
     GetPreco(false);
     ExibeTabPreco();
 }

@@ -61,6 +61,7 @@ private:
     TEditNum* edtPrecoTab = cria<TEditNum>("edtPrecoTab");
     TEditNum* edtPromocv = cria<TEditNum>("edtPromocv");
     QWidget* pnlPrecoTab = nullptr;
+    bool m_precoDigitado = false;
     TBotao* btnF4 = botao("btnF4", "Atualizar Preço", [this] { btnF4Click(); });
     TBotao* btnF6 = botao("btnF6", "Tabelamento Auto.", [this] { btnF6Click(); });
 };
