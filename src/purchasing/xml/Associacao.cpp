@@ -80,16 +80,27 @@ Currency pecasDaEmbalagem(const ItemDoFornecedor& item)
     return pecas > 1 && pecas == TruncToCurr(0, pecas) && pecas * item.qCom == item.qTrib ? pecas : 1;
 }
 
-/// Goods bought by the kilo, whatever they came in: a code of 14 digits is then the case's, and never their own.
+bool emQuilos(const QString& un)
+{
+    return un.trimmed().compare("KG", Qt::CaseInsensitive) == 0;
+}
+
+/// Goods bought by the kilo, whatever they came in.
 bool aQuilo(const ItemDoFornecedor& item)
 {
-    return item.uCom.trimmed().compare("KG", Qt::CaseInsensitive) == 0 && pecasDaEmbalagem(item) == 1;
+    return emQuilos(item.uCom) && pecasDaEmbalagem(item) == 1;
 }
 
 QString semZerosAFrente(const QString& codBarras)
 {
     return codBarras.mid(std::ranges::find_if(codBarras, [](QChar digito) { return digito != u'0'; })
                          - codBarras.begin());
+}
+
+/// Whether the code is that of the case in which goods by weight came, and never their own.
+bool daCaixaDeQuilos(const ItemDoFornecedor& item, const QString& codBarras)
+{
+    return temDigitos(semZerosAFrente(codBarras), 14) && (aQuilo(item) || emQuilos(item.uTrib));
 }
 
 /// How the product is taxed on its sale, as far as the invoice tells: its substitution has been charged for good.
@@ -142,7 +153,7 @@ QStringList ItemAssociado::codigosDeBarras() const
 
 bool ItemAssociado::temCodBarrasDeCadastro() const
 {
-    return temDigitos(codBarras(), 13) || (temDigitos(codBarras(), 14) && !aQuilo(*this));
+    return temDigitos(codBarras(), 13) || (temDigitos(codBarras(), 14) && !daCaixaDeQuilos(*this, cEan));
 }
 
 bool ItemAssociado::temCodBarrasDeCaixa() const
@@ -231,7 +242,7 @@ QString GravaCadastroInicial(const ItemDoFornecedor& item)
         Alo("A nota traz este item em caixas, e não diz quantas unidades há em cada uma.\nInforme no cadastro o "
             "código de barras e o custo de uma unidade e, em \"Fator de Compra\", quantas vêm na caixa.");
     }
-    if (deCaixa(ean) || (aQuilo(item) && temDigitos(semZerosAFrente(ean), 14)))
+    if (deCaixa(ean) || daCaixaDeQuilos(item, ean))
         ean.clear();
     // The registry's unit has two letters, and "SE" would make the goods a service.
     if (un.startsWith("SE", Qt::CaseInsensitive))

@@ -432,8 +432,9 @@ TEST_F(TelasDeXml, EnterAloneRegistersTheCodeOfAPieceButNotThatOfItsBox)
                    {.cProd = "UN", .cEan = "7891000000014"},
                    {.cProd = "SORO", .cEan = "7891000000021", .uCom = "CX", .pecas = 12, .eanPeca = "7891000000038"},
                    {.cProd = "UN12", .cEan = "7891000000045", .uCom = "CX", .pecas = 12},
-                   {.cProd = "QUEIJO", .cEan = "97891000000017", .uCom = "KG", .uTrib = "KG"}}}));
-    for (int linha = 0; linha < 5; ++linha) {
+                   {.cProd = "QUEIJO", .cEan = "97891000000017", .uCom = "KG", .uTrib = "KG"},
+                   {.cProd = "BRIE", .cEan = "97891000000024", .uCom = "CX", .pecas = 12, .uTrib = "KG"}}}));
+    for (int linha = 0; linha < 6; ++linha) {
         tela::controle<GradeBase>("grid").vaiPara(linha);
         comprador.escolhera("Opções:", OpcaoEscolhida{1, {}});
         tela::tecla(Qt::Key_F6);
@@ -441,7 +442,7 @@ TEST_F(TelasDeXml, EnterAloneRegistersTheCodeOfAPieceButNotThatOfItsBox)
     }
     EXPECT_THAT(linhas("SELECT regexp_replace(ean, '^F[0-9]+', 'F') FROM estcod WHERE codigo = 3 "
                        "AND ean NOT LIKE '78999%' ORDER BY 1"),
-                UnorderedElementsAre("7891000000014", "7891000000045", "F|CX12", "F|QUEIJO", "F|SORO"));
+                UnorderedElementsAre("7891000000014", "7891000000045", "F|BRIE", "F|CX12", "F|QUEIJO", "F|SORO"));
 }
 
 TEST_F(TelasDeXml, ANewProductBoughtInBoxesIsRegisteredByItsPiece)
@@ -464,12 +465,15 @@ TEST_F(TelasDeXml, ANewProductBoughtInBoxesIsRegisteredByItsPiece)
                                   .uTrib = "KG"};
     ItemDeFornecedor pesoVariavel = queijo;
     pesoVariavel.cEan = "97891000000017";
+    ItemDeFornecedor caixaDeQueijo = biscoitos;
+    caixaDeQueijo.cEan = pesoVariavel.cEan;
     TFormCompraRecebimentoXML form;
     tela::mostra(form);
     for (const auto& [item, cadastro] : {std::pair{comPecas, "7891000000014 UN 5,00 12,000"},
                                          {caixa, " UN 0,00 1,000"},
                                          {ovos, " DZ 5,00 30,000"},
                                          {biscoitos, " UN 0,00 1,000"},
+                                         {caixaDeQueijo, " UN 0,00 1,000"},
                                          {queijo, " KG 32,90 1,000"},
                                          {pesoVariavel, " KG 32,90 1,000"}}) {
         carrega(arquivoDe({.itens = {item}, .emitente = "33444555000181"}));
