@@ -75,13 +75,16 @@ void DistribuicaoDeLotes::carrega(int loteASelecionar)
 
     const Resultado saldos =
         m_banco.AbreSQL("SELECT l.codigo, l.nome, l.dtvalid, l.flagbloqvenda, "
-                        "  sum(CASE WHEN q.codfil <> $2 THEN 0 WHEN $3 THEN q.qtl ELSE q.qtd END) AS saldo "
+                        "  sum(CASE WHEN q.codfil <> $2 THEN 0 WHEN $3 THEN q.qtl ELSE q.qtd END) AS saldo, "
+                        "  sum(CASE WHEN q.codfil <> $2 THEN 0 WHEN $3 THEN q.qtd ELSE q.qtl END) AS no_outro "
                         "FROM estqt q JOIN estlote l ON l.codigo = q.lote AND l.inativar <> 1 WHERE q.codprod = $1 "
                         "GROUP BY l.codigo ORDER BY l.dtvalid NULLS FIRST, saldo DESC, l.nome, l.codigo",
-                        {m_produto.codigo, CodFilialAtual(), m_pedido.flagQt.trimmed() == Estoque::loja});
+                        {m_produto.codigo, CodFilialAtual(), daLoja()});
     lotes.clear();
+    m_haNoOutroLugar = false;
     std::optional<int> anterior;
     for (const Linha& linha : saldos) {
+        m_haNoOutroLugar |= linha["no_outro"].valor() > 0;
         const int codigo = linha["codigo"].inteiro();
         const Currency tomado = saida() ? m_listas.ListaLotesProduto.value(m_produto.codigo).value(codigo) : 0;
         // A document being corrected gives back what it had taken.
@@ -104,6 +107,16 @@ void DistribuicaoDeLotes::carrega(int loteASelecionar)
     }
     const auto bom = saida() ? std::ranges::find_if_not(lotes, vencido) : lotes.begin();
     selecionado = anterior.value_or(bom == lotes.end() ? 0 : int(bom - lotes.begin()));
+}
+
+QString DistribuicaoDeLotes::semSaldo() const
+{
+    // Counting here what the books have there would double it.
+    if (m_haNoOutroLugar && tConfig::EstEstoqueDeposito()) {
+        return QString("Nenhum lote tem saldo %1. Há %2: transfira em Retaguarda, Estoque, Transferência de Estoque.")
+            .arg(daLoja() ? "na loja" : "no depósito", daLoja() ? "no depósito" : "na loja");
+    }
+    return "Nenhum lote tem saldo. Finalize a compra, ou conte a mercadoria em Retaguarda, Estoque, Balanço.";
 }
 
 void DistribuicaoDeLotes::cadastra(const b_LoteItem& lote)

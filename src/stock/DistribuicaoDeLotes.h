@@ -18,6 +18,8 @@ public:
     bool saida() const { return m_pedido.quant < 0; }
     /// Whether the quantity may be shared among lots.
     bool reparte() const { return m_pedido.seq != 0; }
+    /// What to do where an exit is offered no lot.
+    QString semSaldo() const;
 
     /// Registers a lot, offers it and selects it.
     void cadastra(const b_LoteItem& lote);
@@ -33,9 +35,11 @@ public:
 private:
     void carrega(int loteASelecionar);
     void confereSaida();
+    bool daLoja() const { return m_pedido.flagQt.trimmed() == Estoque::loja; }
 
     Banco& m_banco;
     ListasDeLancamento& m_listas;
     const b_CheckCadEstoque& m_produto;
     const PedidoDeLote m_pedido;
+    bool m_haNoOutroLugar = false; ///< The store for the deposit, and the deposit for the store.
 };

@@ -11,7 +11,9 @@
 #include "stock/Produtos.h"
 #include "stock/TelasDeEstoque.h"
 
-ItemDigitado est_InterpretaDigitado(const QString& texto)
+namespace {
+
+ItemDigitado semMarca(const QString& texto)
 {
     ItemDigitado digitado{.texto = texto.trimmed()};
     if (const qsizetype vezes = digitado.texto.indexOf(u'*'); vezes >= 0) {
@@ -21,6 +23,14 @@ ItemDigitado est_InterpretaDigitado(const QString& texto)
         digitado.comQuant = true;
         digitado.texto = digitado.texto.mid(vezes + 1).trimmed();
     }
+    return digitado;
+}
+
+} // namespace
+
+ItemDigitado est_InterpretaDigitado(const QString& texto)
+{
+    ItemDigitado digitado = semMarca(texto);
     const QString resto = digitado.texto.mid(1);
     const bool comMarca = digitado.texto.startsWith(u'A') || digitado.texto.startsWith(u'D');
     if (est_MarcaDeDescontoAtiva() && comMarca && (resto.isEmpty() || SoTemDigitos(resto))) {
@@ -142,7 +152,7 @@ std::optional<b_CheckCadEstoque> est_PesquisaProduto(Banco& banco, const PedidoD
 {
     if (pedido.texto.trimmed() == "0")
         throw Abortado();
-    ItemDigitado digitado = est_InterpretaDigitado(pedido.texto);
+    ItemDigitado digitado = pedido.comMarca ? est_InterpretaDigitado(pedido.texto) : semMarca(pedido.texto);
     digitado.texto = est_CodBarrasRegistrado(banco, digitado.texto);
     const auto escolhida = escolheLinha(banco, pedido, digitado.texto);
     if (!escolhida || escolhida->linha["codigo"].nulo())

@@ -75,8 +75,9 @@ ItemDigitado est_InterpretaDigitado(const QString& texto);
 enum class EscolhaDeEmbalagem { Nenhuma, SoAcabados, Todas };
 
 struct PedidoDeProduto {
-    QString texto;       ///< A code, a barcode, part of a name or nothing, after an optional "3*" and "D" or "A".
-    int tabelaPreco = 0; ///< The price table of the sale being entered.
+    QString texto;         ///< A code, a barcode, part of a name or nothing, after an optional "3*".
+    bool comMarca = false; ///< A sale's: "D" or "A" may stand before the code. Elsewhere "A4" is a name.
+    int tabelaPreco = 0;   ///< The price table of the sale being entered.
     EscolhaDeEmbalagem embalagem = EscolhaDeEmbalagem::Nenhuma;
     bool soCodigo = false; ///< The text is an internal code.
     bool inativos = false; ///< Inactive products are found too.

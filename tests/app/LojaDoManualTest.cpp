@@ -95,7 +95,7 @@ protected:
               "5;BANANA PRATA;Kg;5;3,50;6,99;8039000;;I;;2;SEM GTIN\n"
               "6;CAFE TORRADO 250G;un;3;;9,90;0901.21.00;;T;18;2; 7899900000066 \n"
               "7;AJUSTE DE BARRA;se;;;25,00;;;N;;2;\n");
-        edita("dividas.csv", {{"20/02/2027", Hoje().toString("dd/MM/yy")}});
+        edita("dividas.csv", {{"20/02/2027", Hoje().addDays(-10).toString("dd/MM/yy")}});
         return copia;
     }
 
@@ -252,18 +252,23 @@ void LojaDoManual::dav()
     });
     tela::aoAbrir<TFormPreVendaSelect>([](auto&) { tela::digita("1\n"); });
     menu("mDav");
-    vendeEmDinheiro({});
+    paga({}, {especie<TFormPagtoDN>("1")});
     EXPECT_THAT(linhas("SELECT posicao, nvenda > 0 FROM davpre"), ElementsAre("F|t"));
+    EXPECT_THAT(linhas("SELECT resp, codsup FROM venda ORDER BY codigo DESC LIMIT 1"),
+                ElementsAre(QString("%1|0").arg(joao)))
+        << "he owes nothing that a supervisor has to release";
 }
 
-/// What he has owed from before, on the day that it is due.
+/// What he has owed from before, ten days late. The shop waives the surcharge.
 void LojaDoManual::recebeDividaAntiga()
 {
     em<TFormFinancQuitacaoLtReg>("mQuitacaoReceber", [&] {
         tela::digita(QString("%1\n%2\n\n").arg(joao).arg(FormataData(Hoje())));
         tela::tecla(Qt::Key_F6);
-        EXPECT_EQ(tela::texto("edtValorTot"), "49,90");
         preenche({{"edtDinheiro", "49,90"}});
+        balconista.responde("Ficarão em aberto R$ 1,16.\nPara dispensá-los", false);
+        tela::tecla(Qt::Key_F7);
+        preenche({{"edtDescAcres", "0"}});
         tela::tecla(Qt::Key_F7);
     });
     EXPECT_THAT(linhas("SELECT posicao FROM receber WHERE docto = 'CC-000990'"), ElementsAre("PG"));
@@ -340,8 +345,8 @@ TEST_P(LojaDoManual, TwoStoresSetUpFromThePageTradeFromTheFirstDay)
     menu("mAbertura");
     vendas();
     vendePelaEtiqueta();
-    dav();
     recebeDividaAntiga();
+    dav();
     compraEDevolve();
     em<TFormAt_PedConsulta>("mPedidosVenda", [&] {
         lancaPedido({{cinto, 2}}, "0", escola);

@@ -605,8 +605,12 @@ TEST_F(TelasDoExtrato, AnAccountIsFoundByItsName)
     EXPECT_EQ(acha("edtGrConta", "salarios"), "2.04.00.00.00");
     EXPECT_EQ(tela::texto("edtNomeConta"), "SALARIOS");
     EXPECT_EQ(acha("edtGrConta", "13º sal"), "2.05.00.00.00");
-    tela::preenche("edtGrConta", "203000000\n");
-    EXPECT_EQ(tela::texto("edtGrConta"), "2.03.00.00.00");
+    for (const auto& [digitado, conta] : {std::pair("203000000", "2.03.00.00.00"),
+                                          {"2.04.00.00.00 ", "2.04.00.00.00"},
+                                          {" 203000000", "2.03.00.00.00"}}) {
+        tela::preenche("edtGrConta", QString(digitado) + "\n");
+        EXPECT_EQ(tela::texto("edtGrConta"), conta);
+    }
     tela::tecla(Qt::Key_Escape);
 
     TFormFinancGrSelecionaContaAcrescimoDesconto desconto(true, 5_rs);
@@ -683,7 +687,9 @@ TEST_F(TelasDoExtrato, ASeriesIsEnteredWholeOrNotAtAll)
     tela::aoAbrir<TFormFinancRegAvulsoEdit>([&](auto&) {
         tela::digita("10012026\n40\n");
         EXPECT_EQ(processa(), "Emissão não pode ser maior que vencimento.");
-        tela::preenche("edtVencto", "10022026\n");
+        tela::preenche("edtVencto", "10022026\n-40\n");
+        EXPECT_THAT(processa(), Contem("Crédito de fornecedor"));
+        tela::preenche("edtValor", "40\n");
         processa();
     });
     tela::tecla(Qt::Key_Return);

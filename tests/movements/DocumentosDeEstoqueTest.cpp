@@ -59,6 +59,13 @@ protected:
         est_LancaEstoque(banco, {.codigo = produto, .movto = "MI", .quant = quant, .tipo = lugar});
     }
 
+    /// A name that reads like a surcharge on product 4 at the till.
+    void viraPapelA4(int produto)
+    {
+        GravaConfig({{"PdvDescMaxVnd", "10"}, {"PdvDescMaxItem", "10"}});
+        banco.ExecutaSQL("UPDATE estoque SET nome = 'A4 500F PAPEL' WHERE codigo = $1", {produto});
+    }
+
     /// "store|deposit" of each.
     QStringList saldos(const QList<int>& produtos)
     {
@@ -189,6 +196,9 @@ TEST_F(Balanco, ProductsAreCountedInARowAndAnUnknownOneIsRefused)
     EXPECT_THAT(lancados("BL"), IsEmpty());
     tela::preenche("edtCodigo", "cafe torr\n");
     EXPECT_EQ(tela::texto("edtCodigo"), "1");
+    viraPapelA4(azeite);
+    tela::preenche("edtCodigo", "A4\n");
+    EXPECT_EQ(tela::texto("edtCodigo"), "2");
 
     tela::preenche("edtCodigo", "1\n15\n");
     processa();
@@ -681,6 +691,9 @@ TEST_F(Transferencias, EnterFetchesGoodsFromTheDepositWhenItHasTheFirstOfThem)
     EXPECT_EQ(proposta("1"), "Depósito/Loja");
     tela::tecla(Qt::Key_Up);
     EXPECT_EQ(proposta("1"), "Loja/Depósito") << "the operator has chosen";
+    viraPapelA4(azeite);
+    proposta("A4");
+    EXPECT_EQ(tela::texto("edtCod"), "2");
 }
 
 TEST_F(Transferencias, AnEmptyBoxOffersTheBalancesAndAnOpenTransferIsAskedAbout)

@@ -760,10 +760,10 @@ TEST_F(TelasDeRecebimento, EnterDoesNotFinishABoxAsAPieceThatCostsMoreThanItSell
     EXPECT_THAT(enter.perguntas[0],
                 AllOf(Contem("1.CAFE TORRADO SERRA AZUL 250G: custo 56,00, venda 10,00. Confira o Fator."),
                       Contem("Confirma finalização do lançamento?")));
-    for (const auto& [pagto, aVista] : {std::pair{"P", false}, {"V", true}}) {
-        preenche({{"boxFormaPagto", pagto}});
+    for (const auto& [pagto, frete, aVista] : {std::tuple{"P", "0", false}, {"V", "10", false}, {"V", "0", true}}) {
+        preenche({{"boxFormaPagto", pagto}, {"edtFreteC", frete}});
         tela::tecla(Qt::Key_F7);
-        EXPECT_EQ(enter.perguntas.last().contains("À vista"), aVista) << pagto;
+        EXPECT_EQ(enter.perguntas.last().contains("À vista"), aVista) << pagto << frete;
     }
     EXPECT_THAT(entradas(), IsEmpty());
 

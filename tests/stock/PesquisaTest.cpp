@@ -89,17 +89,19 @@ TEST_F(Pesquisa, AQuantityAndAMarkGoBeforeTheCode)
     banco.ExecutaSQL("UPDATE subgrupo SET qntint = '1' WHERE codigo = (SELECT subgrupo FROM estoque WHERE codigo = 6)");
     EXPECT_EQ(acha({.texto = "1.000*6"}).quant, 1000);
     EXPECT_EQ(acha({.texto = "9"}).qtl, 30);
-    EXPECT_TRUE(acha({.texto = "2*D1"}).marcaD);
-    EXPECT_FALSE(acha({.texto = "D11"}).marcaD);
-    EXPECT_TRUE(acha({.texto = "A11"}).marcaA);
+    EXPECT_TRUE(acha({.texto = "2*D1", .comMarca = true}).marcaD);
+    EXPECT_FALSE(acha({.texto = "D11", .comMarca = true}).marcaD);
+    EXPECT_TRUE(acha({.texto = "A11", .comMarca = true}).marcaA);
     EXPECT_EQ(acha({.texto = "0,5*1"}).codigo, 0);
     EXPECT_TRUE(operador.viu("Item de unidade inteiro."));
     EXPECT_THROW(acha({.texto = " 0"}), Abortado);
     EXPECT_EQ(listasAbertas, 0);
 
     for (const char* texto : {"", "D", "arroz", "999999", "'; --", "99999999999999999999"})
-        EXPECT_EQ(acha({.texto = texto}).codigo, 0);
+        EXPECT_EQ(acha({.texto = texto, .comMarca = true}).codigo, 0);
     EXPECT_EQ(listasAbertas, 6);
+    banco.ExecutaSQL("UPDATE estoque SET nome = 'A4 500F PAPEL' WHERE codigo = 5");
+    EXPECT_EQ(acha({.texto = "2*A4"}).codigo, 5) << "where nothing is sold";
 }
 
 TEST_F(Pesquisa, WhatATextFindsFollowsTheSettings)

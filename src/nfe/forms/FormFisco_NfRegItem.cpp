@@ -281,7 +281,7 @@ void TFormFisco_NfRegItem::edtCodigoExit()
 {
     if (item().codigo != 0 && edtCodigo->texto() == QString::number(item().codigo))
         return;
-    const auto produto = est_PesquisaProduto(BancoCentral(), {.texto = edtCodigo->texto()});
+    const auto produto = est_PesquisaProduto(BancoCentral(), {.texto = edtCodigo->texto(), .comMarca = true});
     if (!produto)
         throw Abortado();
     aplica([&] {

@@ -54,8 +54,8 @@ std::nullopt_t naoEncontrado(const QString& texto)
 std::optional<ProdutoDoCaixa> pesquisaPorNome(Caixa& caixa, const QString& texto)
 {
     if (EstaOnLine()) {
-        const auto achado =
-            est_PesquisaProduto(caixa.banco, {.texto = texto, .tabelaPreco = caixa.venda.tabelaPreco.codigo});
+        const auto achado = est_PesquisaProduto(
+            caixa.banco, {.texto = texto, .comMarca = true, .tabelaPreco = caixa.venda.tabelaPreco.codigo});
         if (!achado)
             return std::nullopt;
         const auto produto = CarregaProduto(caixa, achado->codigo, achado->ean);

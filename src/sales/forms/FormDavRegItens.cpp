@@ -83,8 +83,8 @@ void TFormDavReg::edtCodProdExit()
     if (m_produto && digitado == QString::number(m_produto->codigo))
         return;
     limparGets();
-    m_produto =
-        est_PesquisaProduto(BancoCentral(), {.texto = digitado, .tabelaPreco = m_venda.limitesPdv.PlanoTabelaPreco});
+    m_produto = est_PesquisaProduto(
+        BancoCentral(), {.texto = digitado, .comMarca = true, .tabelaPreco = m_venda.limitesPdv.PlanoTabelaPreco});
     if (!m_produto)
         throw Abortado();
 

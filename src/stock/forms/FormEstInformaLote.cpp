@@ -5,13 +5,6 @@
 
 #include <QScopeGuard>
 
-namespace {
-
-const QString semSaldo =
-    "Nenhum lote tem saldo. Finalize a compra, ou conte a mercadoria em Retaguarda, Estoque, Balanço.";
-
-} // namespace
-
 TFormEstInformaLote::TFormEstInformaLote(DistribuicaoDeLotes& lotes)
     : TFormReparteQuantidade("Definições de Lote",
                              {.codigo = lotes.produto().codigo,
@@ -46,7 +39,7 @@ void TFormEstInformaLote::Refresh()
     grid->DefineColunas(colunas);
     exibeItens(m_lotes.selecionado);
     if (m_lotes.saida() && grid->Vazia())
-        Status(semSaldo);
+        Status(m_lotes.semSaldo());
 }
 
 void TFormEstInformaLote::escolheLinha()
@@ -60,7 +53,7 @@ void TFormEstInformaLote::escolheLinha()
 void TFormEstInformaLote::btnF7Click()
 {
     if (m_lotes.saida() && grid->Vazia())
-        AbortaComMsg(semSaldo);
+        AbortaComMsg(m_lotes.semSaldo());
     // Where one lot takes the whole quantity, there is no other way to give it.
     if (!m_lotes.reparte() && !grid->Vazia() && QtLancado(m_lotes.lotes) != m_lotes.quant())
         return escolheLinha();

@@ -425,12 +425,18 @@ TEST_F(TelaDeMovInterna, EnterAloneWritesOffTheExpiredLotAndShipsTheGoodOne)
 
     SoTeclaEnter estoquista;
     const UsaOperador aoTeclado(estoquista);
-    tela::aoAbrir<TFormEstInformaLote>([](auto&) { tela::digita("\n"); }, tela::Vezes::Todas);
     for (const auto& [tipo, lote] : {std::pair{perda, "L001"}, {remessa, "L002"}}) {
+        tela::aoAbrir<TFormEstInformaLote>([](auto&) { tela::digita("\n"); });
         abre(tipo);
         digitaItem("9", "3");
         EXPECT_THAT(grade(), ElementsAre(Contem(lote)));
         form.reset();
+
+        MovInterna importado = novo(tipo, {{.codigo = 9, .quant = 3}});
+        importado.importado = true;
+        tela::aoAbrir<TFormEstInformaLote>([](auto&) { tela::digita("\n\n"); });
+        EXPECT_TRUE(CompletaLotes(banco, importado));
+        EXPECT_EQ(importado.itens.at(0).nomeLote, lote);
     }
 }
 

@@ -307,6 +307,11 @@ TEST_F(Itens, TwoEntersDoNotSellTheExpiredLotThatAloneHasStockLeft)
     configura("EST_LOTE", "TRUE");
     configura("EstLoteVencidoBloquear", "TRUE");
     banco.ExecutaSQL("UPDATE estlote SET dtvalid = current_date - 1 WHERE codigo = 1");
+    operador.responde("Dados OK?", true);
+    tela::aoAbrir<TFormEstInformaLote>([](auto&) { tela::digita("\n"); });
+    LancaProduto(pdv, "9");
+    EXPECT_EQ(itensDaVenda().at(0).lote, 2);
+
     banco.ExecutaSQL("UPDATE estqt SET qtl = 0 WHERE lote = 2");
     const auto vendeComEnter = [&](int supervisor) {
         operador.responde("Dados OK?", true);
@@ -319,9 +324,9 @@ TEST_F(Itens, TwoEntersDoNotSellTheExpiredLotThatAloneHasStockLeft)
         LancaProduto(pdv, "9");
     };
     EXPECT_THROW(vendeComEnter(0), Abortado);
-    EXPECT_FALSE(OperacaoEmAndamento(caixa));
+    EXPECT_EQ(itensDaVenda().size(), 1);
     vendeComEnter(LojaDemonstracao::supervisor);
-    EXPECT_EQ(itensDaVenda().at(0).lote, 1);
+    EXPECT_EQ(itensDaVenda().at(1).lote, 1);
 }
 
 TEST_F(Itens, TwoEntersSellTheStoresOwnLotAndNotAnotherStoresThatExpiresEarlier)

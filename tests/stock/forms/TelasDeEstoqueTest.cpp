@@ -222,14 +222,30 @@ TEST_F(TelasDeEstoque, ASaleRefusedTheLaterLotTakesTheEarlier)
 TEST_F(TelasDeEstoque, WithoutALotThatHasStockAnExitSaysWhereItComesFrom)
 {
     GravaConfig("EST_LOTE", "TRUE");
-    banco.ExecutaSQL("UPDATE estqt SET qtl = 0 WHERE codprod = 9");
-    tela::aoAbrir<TFormEstInformaLote>([&](auto&) {
-        EXPECT_THAT(tela::texto("BarraStatus"), Contem("Nenhum lote tem saldo. Finalize a compra, ou conte"));
-        tela::tecla(Qt::Key_F7);
-        EXPECT_THAT(operador.mensagens.last(), Contem("Nenhum lote tem saldo. Finalize a compra, ou conte"));
-        tela::tecla(Qt::Key_Escape);
-    });
-    EXPECT_FALSE(est_SolicitaLote(banco, listas, produto("9"), {.quant = -1}));
+    struct Caso {
+        QString lugar;
+        int naLoja, noDeposito;
+        QString texto, comDeposito = "TRUE";
+    };
+    const QString compraOuContagem = "Nenhum lote tem saldo. Finalize a compra, ou conte";
+    const Caso casos[] = {
+        {Estoque::loja, 0, 0, compraOuContagem},
+        {Estoque::deposito, 0, 0, compraOuContagem},
+        {Estoque::loja, 0, 10, "Nenhum lote tem saldo na loja. Há no depósito: transfira em Retaguarda, Estoque, "},
+        {Estoque::deposito, 10, 0, "Nenhum lote tem saldo no depósito. Há na loja: transfira em Retaguarda, Estoque, "},
+        {Estoque::loja, 0, 10, compraOuContagem, "FALSE"},
+    };
+    for (const Caso& caso : casos) {
+        GravaConfig("EST_ESTOQUEDEPOSITO", caso.comDeposito);
+        banco.ExecutaSQL("UPDATE estqt SET qtl = $1, qtd = $2 WHERE codprod = 9", {caso.naLoja, caso.noDeposito});
+        tela::aoAbrir<TFormEstInformaLote>([&](auto&) {
+            EXPECT_THAT(tela::texto("BarraStatus"), Contem(caso.texto));
+            tela::tecla(Qt::Key_F7);
+            EXPECT_THAT(operador.mensagens.last(), Contem(caso.texto));
+            tela::tecla(Qt::Key_Escape);
+        });
+        EXPECT_FALSE(est_SolicitaLote(banco, listas, produto("9"), {.flagQt = caso.lugar, .quant = -1}));
+    }
 }
 
 TEST_F(TelasDeEstoque, ANewLotsValidityWithoutAYearLiesAhead)

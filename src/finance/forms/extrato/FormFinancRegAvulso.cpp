@@ -9,6 +9,7 @@
 namespace {
 
 const QString emissaoAposVencimento = "Emissão não pode ser maior que vencimento.";
+const QString creditoDeFornecedor = "Crédito de fornecedor entra como desconto, em Quitação a Pagar.";
 
 } // namespace
 
@@ -166,7 +167,7 @@ void TFormFinancRegAvulso::geraParcelas()
 
 void TFormFinancRegAvulso::editaParcela()
 {
-    TFormFinancRegAvulsoEdit form(*grid->atual(), edtEmissao->Data());
+    TFormFinancRegAvulsoEdit form(*grid->atual(), edtEmissao->Data(), m_comSinal);
     if (form.exibe())
         grid->SubstituiLinha(grid->indiceAtual(), form.parcela());
 }
@@ -174,7 +175,7 @@ void TFormFinancRegAvulso::editaParcela()
 QList<ParcelaAvulsa> TFormFinancRegAvulso::parcelasConferidas()
 {
     if (TEditNum* valor = misto() ? edtValorParam : edtValor; valor->Valor() < 0)
-        recusa(valor, "Crédito de fornecedor entra como desconto, em Quitação a Pagar.");
+        recusa(valor, creditoDeFornecedor);
     if (misto()) {
         const QList<ParcelaAvulsa> parcelas(grid->linhas().begin(), grid->linhas().end());
         // The issue may have been changed since they were generated.
@@ -228,10 +229,11 @@ void TFormFinancRegAvulso::ProcessarRelat()
         edtDocto->end(false);
 }
 
-TFormFinancRegAvulsoEdit::TFormFinancRegAvulsoEdit(const ParcelaAvulsa& parcela, QDate emissao)
+TFormFinancRegAvulsoEdit::TFormFinancRegAvulsoEdit(const ParcelaAvulsa& parcela, QDate emissao, const OpcoesNum& valor)
     : TFormConfRelat2("Alteração de Registro Financeiro")
     , m_numero(parcela.numero)
     , m_emissao(emissao)
+    , edtValor(cria<TEditNum>("edtValor", valor))
 {
     setWindowTitle("Lançamento");
     monta({EmLinha({{"Vencimento:", edtVencto}, {"Valor:", edtValor}})});
@@ -241,6 +243,8 @@ TFormFinancRegAvulsoEdit::TFormFinancRegAvulsoEdit(const ParcelaAvulsa& parcela,
 
 void TFormFinancRegAvulsoEdit::ProcessarRelat()
 {
+    if (edtValor->Valor() < 0)
+        recusa(edtValor, creditoDeFornecedor);
     VerificaEdits({edtVencto, edtValor});
     if (m_emissao > edtVencto->Data())
         recusa(edtVencto, emissaoAposVencimento);

@@ -70,7 +70,7 @@ private:
 /// Changes one instalment of a series before it is saved.
 class TFormFinancRegAvulsoEdit : public TFormConfRelat2 {
 public:
-    TFormFinancRegAvulsoEdit(const ParcelaAvulsa& parcela, QDate emissao);
+    TFormFinancRegAvulsoEdit(const ParcelaAvulsa& parcela, QDate emissao, const OpcoesNum& valor);
 
     ParcelaAvulsa parcela() const { return {m_numero, edtVencto->Data(), edtValor->Valor()}; }
 
@@ -80,5 +80,5 @@ private:
     const int m_numero;
     const QDate m_emissao;
     TEditDate* edtVencto = cria<TEditDate>("edtVencto", TEditDate::Vencimento);
-    TEditNum* edtValor = cria<TEditNum>("edtValor");
+    TEditNum* edtValor;
 };

@@ -45,6 +45,13 @@ TEditConta::TEditConta()
     setValidator(new NomeOuMascara(this, validator()));
 }
 
+void TEditConta::valida()
+{
+    // A blank alone, as after a pasted number, makes no name.
+    if (std::ranges::none_of(text(), [](QChar caractere) { return caractere.isLetter(); }))
+        setText(digitos());
+}
+
 QString TEditConta::nomeDigitado() const
 {
     return ehNome(texto()) ? texto() : QString();

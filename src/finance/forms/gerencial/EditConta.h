@@ -8,6 +8,8 @@ class TEditConta : public TEditMascara {
 public:
     TEditConta();
 
+    void valida() override;
+
     /// The name that stands in place of a number.
     QString nomeDigitado() const;
     /// For the lookup of the account, whose list then opens on that name.

@@ -106,6 +106,7 @@ void TFormAt_PedLancto::edtCodProdExit()
     LimparGets();
     m_produto = est_PesquisaProduto(BancoCentral(),
                                     {.texto = digitado,
+                                     .comMarca = true,
                                      .tabelaPreco = m_pedido.limitesPdv.PlanoTabelaPreco,
                                      .embalagem = EscolhaDeEmbalagem::Todas});
     if (!m_produto) {
@@ -207,7 +208,7 @@ int TFormAt_PedLancto::produtoDigitado()
     const QString digitado = edtCodprod->texto().trimmed();
     if (digitado.isEmpty() || (m_produto && digitado == QString::number(m_produto->codigo)))
         return digitado.toInt();
-    const auto produto = est_PesquisaProduto(BancoCentral(), {.texto = digitado});
+    const auto produto = est_PesquisaProduto(BancoCentral(), {.texto = digitado, .comMarca = true});
     return produto ? produto->codigo : 0;
 }
 
