@@ -168,9 +168,21 @@ FonteDeConsulta ConsultaDaTabela(Banco& banco, const TabelaDeDados& tabela, cons
             ? ordemUsual
             : (deTexto ? semAcento(colunas, pedido.ordem) : Identificador(pedido.ordem))
                 + (pedido.decrescente ? " DESC" : "");
-        const Resultado lidas = banco.AbreSQL(
-            SQL_CODIGO(tabela) + condicaoDe(pedido, colunas).e(filtro).comoWhere()
-            + Sql("ORDER BY " + ordem + ", " + Identificador(chave) + " OFFSET $1 LIMIT $2", {inicio, limite}));
+        const auto emOrdem = [&](Sql condicao, qint64 primeira, qint64 quantas) {
+            return SQL_CODIGO(tabela) + condicao.e(filtro).comoWhere()
+                + Sql("ORDER BY " + ordem + ", " + Identificador(chave) + " OFFSET $1 LIMIT $2", {primeira, quantas});
+        };
+        const Sql condicao = condicaoDe(pedido, colunas);
+        Sql consulta = emOrdem(condicao, inicio, limite);
+        // Whoever types a whole name means its owner. A sort by that would give up the index, and read every match.
+        if (porNome && pedido.coluna == busca && pedido.ordem.isEmpty() && !condicao.vazio()) {
+            const Sql exato(semAcento(colunas, busca) + " = sem_acento($1)", {pedido.texto.simplified()});
+            const qint64 ate = qint64(inicio) + limite;
+            consulta = "(" + emOrdem(exato, 0, ate) + ") UNION ALL ("
+                + emOrdem(Sql(condicao).e("NOT (" + exato + ")"), 0, ate)
+                + Sql(") OFFSET $1 LIMIT $2", {inicio, limite});
+        }
+        const Resultado lidas = banco.AbreSQL(consulta);
         std::vector<Linha> linhas;
         std::ranges::copy(lidas, std::back_inserter(linhas));
         return linhas;

@@ -225,6 +225,21 @@ void RateiaDescAcres(Devolucao& devolucao, Currency descAcres)
     }
 }
 
+void ConfirmaForaDoMultiplo(const t_ItensDev& produto, Currency quant)
+{
+    if (est_ValidaQuantMultipla({.multiplo = produto.multiplo, .quant = quant}))
+        return;
+    const auto escreve = [&](Currency valor) { return produto.inteiro ? fCurrStr(3, valor) : CurrToStr2(valor, 3); };
+    QString pergunta = escreve(quant) + " " + produto.un.trimmed() + " não é múltiplo de " + escreve(produto.multiplo)
+        + ". Devolver assim mesmo?";
+    if (quant == TruncToCurr(0, quant)) {
+        pergunta += QString("\n\n%1 x %2 = %3")
+                        .arg(fCurrStr(3, quant), escreve(produto.multiplo), escreve(produto.multiplo * quant));
+    }
+    if (!PerguntaDefNao(pergunta))
+        throw Abortado();
+}
+
 void ConfereMultiploDevolvido(const QList<t_ItensDev>& linhas, Currency quant)
 {
     Currency resta;
@@ -234,17 +249,8 @@ void ConfereMultiploDevolvido(const QList<t_ItensDev>& linhas, Currency quant)
         resta += linha.disponivel();
     }
     // More than is left is refused anyway.
-    if (quant >= resta || est_ValidaQuantMultipla({.multiplo = linhas.first().multiplo, .quant = quant}))
-        return;
-    const t_ItensDev& item = linhas.first();
-    const auto escreve = [&](Currency valor) { return item.inteiro ? fCurrStr(3, valor) : CurrToStr2(valor, 3); };
-    QString pergunta = escreve(quant) + " " + item.un.trimmed() + " não é múltiplo de " + escreve(item.multiplo)
-        + ". Devolver assim mesmo?";
-    if (quant == TruncToCurr(0, quant))
-        pergunta +=
-            QString("\n\n%1 x %2 = %3").arg(fCurrStr(3, quant), escreve(item.multiplo), escreve(item.multiplo * quant));
-    if (!PerguntaDefNao(pergunta))
-        throw Abortado();
+    if (quant < resta)
+        ConfirmaForaDoMultiplo(linhas.first(), quant);
 }
 
 void RegistraItemDevolucao(t_ItensDev& item, Currency quant)

@@ -51,8 +51,11 @@ struct Devolucao {
 /// Gives each entry its share of a discount (negative) or surcharge on the whole sale, in place of the share it had.
 void RateiaDescAcres(Devolucao& devolucao, Currency descAcres);
 
-/// Asks about a typed quantity of one product that is not its multiple, such as two square metres in place of two
-/// boxes, unless it is all that is left of a line or of them all. With "Não" the operation ends.
+/// Asks about a typed quantity that is not the product's multiple, such as two square metres in place of two boxes.
+/// With "Não" the operation ends.
+void ConfirmaForaDoMultiplo(const t_ItensDev& produto, Currency quant);
+
+/// The same for one product of a sale, unless it is all that is left of a line or of them all.
 void ConfereMultiploDevolvido(const QList<t_ItensDev>& linhas, Currency quant);
 
 /// Sets how much of that entry comes back; 0 takes it out of the return.

@@ -93,7 +93,8 @@ protected:
                {";5000\n", ";5.000,00\n"}});
         edita("produtos.csv", {},
               "5;BANANA PRATA;Kg;5;3,50;6,99;8039000;;I;;2;SEM GTIN\n"
-              "6;CAFE TORRADO 250G;un;3;;9,90;0901.21.00;;T;18;2; 7899900000066 \n");
+              "6;CAFE TORRADO 250G;un;3;;9,90;0901.21.00;;T;18;2; 7899900000066 \n"
+              "7;AJUSTE DE BARRA;se;;;25,00;;;N;;2;\n");
         edita("dividas.csv", {{"20/02/2027", Hoje().addDays(-10).toString("dd/MM/yy")}});
         return copia;
     }
@@ -152,8 +153,8 @@ protected:
         const QString planilhas = planilhasExportadas();
         roda(primeira, carga(), planilhas);
         roda(primeira, carga("estoque.sql"), planilhas);
-        EXPECT_THAT(linhas("SELECT un, balanca, codncm, aliquota FROM estoque WHERE codigo > 4 ORDER BY codigo"),
-                    ElementsAre("KG|1|08039000|35", "UN|0|09012100|35"));
+        EXPECT_THAT(linhas("SELECT un, tipo, balanca, codncm, aliquota FROM estoque WHERE codigo > 4 ORDER BY codigo"),
+                    ElementsAre("KG|00|1|08039000|35", "UN|00|0|09012100|35", "SE|09|0||35"));
         copiaAjustes(primeira);
         daAjustes(primeira, "loja");
         daAjustes(primeira, "roupas");

@@ -2,6 +2,7 @@
 -- "codigo": at the till "a4" is product 4 with a surcharge, and a few Enters sell it. A stationer leaves 3, 4 and 5 free.
 -- "unidade": goods in KG are weighed at the till, or their scale's label is read there, so "codigo" is the one on that label,
 --     and their subgroup has "qntint" '0'. A packet is a UN, whatever it weighs. A service, such as labour, is a SE.
+--     It keeps no stock, and F2 of the registry leaves it out: its price is changed in Precificação Avulsa.
 -- "ncm": without one a product cannot go into an NFC-e. A service needs none.
 -- "cest": of goods under substitution.
 -- "icms": T taxed, F substituted, I exempt, N not taxed. "aliquota": its rate in percent; blank is the state's own.
@@ -53,9 +54,10 @@ FROM (SELECT *, count(*) OVER (PARTITION BY codigo) AS linhas,
 ) regra (cumprida, motivo)
 WHERE NOT cumprida;
 
-INSERT INTO estoque (codigo, nome, un, balanca, subgrupo, custo, venda, lucro, codncm, estgen, codcest, icms_sai,
+INSERT INTO estoque (codigo, nome, un, tipo, balanca, subgrupo, custo, venda, lucro, codncm, estgen, codcest, icms_sai,
                      aliquota, piscof)
-SELECT p.codigo, nome, unidade, CASE unidade WHEN 'KG' THEN '1' ELSE '0' END, subgrupo, c, v,
+SELECT p.codigo, nome, unidade, CASE unidade WHEN 'SE' THEN '09' ELSE '00' END,
+       CASE unidade WHEN 'KG' THEN '1' ELSE '0' END, subgrupo, c, v,
        coalesce(round((v / nullif(c, 0) - 1) * 100, 4), 0), ncm, left(ncm, 2)::integer, cest, icms, t.codigo, piscofins
 FROM produto p JOIN taxa t ON texto = aliquota, pg_temp.quantia(custo) c, pg_temp.quantia(venda) v;
 INSERT INTO estcod (codigo, ean) SELECT codigo, codigo_de_barras FROM produto WHERE codigo_de_barras IS NOT NULL;

@@ -36,17 +36,21 @@ void preenche(const CamposNaTela& campos, ArquivoDbf& tabela, int registro)
     }
 }
 
-/// The rows whose name has each word that was typed.
+/// The rows whose name has each word that was typed, first those whose whole name it is.
 std::vector<int> registrosComNome(ArquivoDbf& tabela, const QString& digitado)
 {
     const int nome = tabela.coluna("NOME");
-    const QStringList palavras = RetiraAcentos(digitado).split(u' ', Qt::SkipEmptyParts);
+    const QString inteiro = RetiraAcentos(digitado).simplified();
+    const QStringList palavras = inteiro.split(u' ', Qt::SkipEmptyParts);
     std::vector<int> achados;
+    qsizetype exatos = 0;
     for (const int registro : nome < 0 ? std::vector<int>() : tabela.registros()) {
         const QString gravado = RetiraAcentos(std::get<QString>(tabela.valor(registro, nome)));
         if (std::ranges::all_of(palavras,
                                 [&](const QString& palavra) { return gravado.contains(palavra, Qt::CaseInsensitive); }))
-            achados.push_back(registro);
+            achados.insert(gravado.compare(inteiro, Qt::CaseInsensitive) == 0 ? achados.begin() + exatos++
+                                                                              : achados.end(),
+                           registro);
     }
     return achados;
 }

@@ -2,6 +2,7 @@
 
 #include "platform/Formatos.h"
 #include "pos/itens/Liberacoes.h"
+#include "sales/Devolucao.h"
 #include "stock/Produtos.h"
 
 #include <QDeadlineTimer>
@@ -77,12 +78,16 @@ void comparaPeso(Pdv& pdv, const EstcodDbf& cadastro, Currency quant)
     }
 }
 
-void confereParaOProduto(const EstcodDbf& cadastro, Currency quant)
+void confereParaOProduto(const EstcodDbf& cadastro, Currency quant, bool devolve)
 {
     ConfereQuantidade(quant);
-    if (est_VendidoInteiro(cadastro.un, cadastro.qntint) && quant != TruncToCurr(0, quant))
+    const bool inteiro = est_VendidoInteiro(cadastro.un, cadastro.qntint);
+    if (inteiro && quant != TruncToCurr(0, quant))
         AbortaComMsg("Item de unidade inteiro.\nNão é possível operar com quantidade fracionada.");
-    est_ValidaQuantMultipla({.multiplo = cadastro.multiplo, .quant = quant, .avisa = true});
+    if (devolve)
+        ConfirmaForaDoMultiplo({.un = cadastro.un, .inteiro = inteiro, .multiplo = cadastro.multiplo}, quant);
+    else
+        est_ValidaQuantMultipla({.multiplo = cadastro.multiplo, .quant = quant, .avisa = true});
 }
 
 } // namespace
@@ -103,7 +108,7 @@ Currency QuantidadeDoItem(Pdv& pdv, const ItemIdentificado& item, const ItemDigi
     const Currency quant = item.etiqueta ? daEtiqueta(*item.etiqueta, produto)
         : pesar                          ? pesoNoCaixa(pdv, produto)
                                          : Currency((inteiro ? digitado.quantInteira : digitado.quant) * produto.fator);
-    confereParaOProduto(produto.cadastro, quant);
+    confereParaOProduto(produto.cadastro, quant, pdv.caixa.venda.modoDevolucao);
     if (digitado.comQuant)
         liberaQuantidadeDigitada(pdv.caixa);
     if (!pesar)

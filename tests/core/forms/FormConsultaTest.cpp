@@ -100,6 +100,27 @@ TEST_F(Consulta, AccentsAndPunctuationNeitherHideARowNorMoveItInTheList)
         EXPECT_LT(achados(tPessoa, {.coluna = "nome", .ordem = ordem}).indexOf(3), 2) << ordem;
 }
 
+TEST_F(Consulta, WhoeverHasExactlyTheNameTypedComesFirst)
+{
+    banco.executaRoteiro("INSERT INTO cliente (codigo, nome) VALUES (107, 'MARIA JOSÉ SILVA'),"
+                         "(108, 'MARIA JOSE DA SILVA'), (109, 'ANA MARIA JOSE SILVA'), (110, 'MARIA JOSE SILVA')");
+    tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("\n"); });
+    EXPECT_EQ(EscolheRegistro(Dados::tPessoa, {.pesquisa = "maria josé  silva"}).value()["codigo"].inteiro(), 107);
+
+    const auto lidos = [&](PedidoDeBusca pedido, int porPagina) {
+        pedido.texto = "maria jose silva";
+        QList<int> codigos;
+        const auto fonte = ConsultaDaTabela(banco, Dados::tPessoa, "codigo > 100");
+        for (std::vector<Linha> pagina; !(pagina = fonte.pagina(pedido, int(codigos.size()), porPagina)).empty();)
+            for (const Linha& linha : pagina)
+                codigos << linha["codigo"].inteiro();
+        return codigos;
+    };
+    for (const int porPagina : {1, 3, std::numeric_limits<int>::max()})
+        EXPECT_THAT(lidos({.coluna = "nome"}, porPagina), ElementsAre(107, 110, 109, 108)) << porPagina;
+    EXPECT_THAT(lidos({.coluna = "nome", .ordem = "nome"}, 3), ElementsAre(109, 108, 107, 110));
+}
+
 TEST_F(Consulta, EnterRightAfterTypingTakesTheOnlyRowAndOtherwiseShowsThem)
 {
     tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("pereira\n"); });

@@ -5,6 +5,7 @@
 #include "pos/exportacao/Exportacao.h"
 #include "pos/forms/caixa/FormDevolucVnd.h"
 #include "pos/forms/caixa/Operacoes.h"
+#include "pos/itens/LancaProduto.h"
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/TotaisFechamento.h"
 #include "pos/support/TesteComPagamento.h"
@@ -450,6 +451,28 @@ TEST_F(Devolucoes, WithoutAReceiptTheGoodsAreRungUpInReturnMode)
     EXPECT_EQ(banco.escalar("SELECT sum(valorab) FROM credito WHERE processo LIKE 'DV%' AND resp = 1").valor(), valor);
     EXPECT_EQ(saiu(), "-2");
     EXPECT_FALSE(venda.modoDevolucao);
+}
+
+TEST_F(Devolucoes, WithoutAReceiptLooseTilesComeBackOnceTheyAreConfirmed)
+{
+    configura("Est_FatorMultiplo", "TRUE");
+    banco.ExecutaSQL("UPDATE estoque SET un = 'M2', multiplo = 2.32 WHERE codigo = 1");
+    publica();
+    venda.modoDevolucao = true;
+    const char* pergunta = "2,000 M2 não é múltiplo de 2,320. Devolver assim mesmo?\n\n2 x 2,320 = 4,640";
+    {
+        SoTeclaEnter enter;
+        const UsaOperador usa(enter);
+        EXPECT_THROW(LancaProduto(pdv, "2*1"), Abortado);
+        EXPECT_THAT(enter.perguntas, testing::ElementsAre(pergunta));
+    }
+    EXPECT_TRUE(base.itens.onde(&ItemDbf::codigo, 1).empty());
+    operador.responde(pergunta, true);
+    vende({"2*1", "4,64*1"});
+    EXPECT_EQ(base.itens.onde(&ItemDbf::codigo, 1).size(), 2);
+
+    ReiniciaPDV(pdv);
+    EXPECT_THAT(falhaDe([&] { LancaProduto(pdv, "2*1"); }), Contem("O item só poderá ser movimentado"));
 }
 
 TEST_F(Devolucoes, LinesRungUpFromADavAreHeldToItsSale)

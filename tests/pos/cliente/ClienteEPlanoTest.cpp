@@ -251,6 +251,61 @@ TEST_F(ClienteEPlano, ADavOnTermsStartsAtWhoseDebtItIsToBeUntilItsTermsAreConfir
     }
 }
 
+TEST_F(ClienteEPlano, TermsChosenInTheDialogStopOnceAtWhoseDebtItIsToBe)
+{
+    const struct {
+        int cliente;
+        const char* teclas; ///< From the condition on, and then F7.
+        bool para;
+        int dependente = 0;
+    } casos[] = {
+        {maria, "2", true},
+        {maria, "2\n\n", true, 1},
+        {maria, "1", false},
+        {joao, "2", false},
+    };
+    for (const auto& caso : casos) {
+        SCOPED_TRACE(std::to_string(caso.cliente) + ": " + caso.teclas);
+        abreVenda({50});
+        venda.condicao = CondicaoPagto::Indefinida;
+        venda.cliente.codigo = caso.cliente;
+        tela::aoAbrir<TFormPlanoVenda>([&](auto& form) {
+            EXPECT_EQ(tela::foco(), "edtCondicao");
+            tela::digita(caso.teclas);
+            tela::tecla(Qt::Key_F7);
+            ASSERT_EQ(form.isVisible(), caso.para);
+            if (!caso.para)
+                return;
+            EXPECT_EQ(tela::foco(), "edtDependente");
+            if (caso.dependente > 0)
+                tela::tecla(Qt::Key_Down);
+            tela::tecla(Qt::Key_F7);
+        });
+        EXPECT_TRUE(TFormPlanoVenda(pdv).exibe());
+        EXPECT_EQ(venda.dependente, caso.dependente);
+        caixa.limpaVenda();
+    }
+
+    // Another customer has other sites.
+    abreVenda({50});
+    venda.condicao = CondicaoPagto::Indefinida;
+    tela::aoAbrir<TFormPlanoVenda>([&](auto& form) {
+        tela::digita("1\n");
+        EXPECT_EQ(tela::foco(), "edtDependente");
+        tela::preenche("edtCliente", "2\n");
+        tela::aoAbrir<TFormConsulta>([](auto&) { tela::tecla(Qt::Key_Return); });
+        tela::preenche("edtCliente", "maria souza");
+        tela::tecla(Qt::Key_F2);
+        EXPECT_EQ(tela::foco(), "edtCondicao");
+        tela::digita("2");
+        tela::tecla(Qt::Key_F7);
+        ASSERT_TRUE(form.isVisible());
+        EXPECT_EQ(tela::foco(), "edtDependente");
+        tela::tecla(Qt::Key_F7);
+    });
+    EXPECT_TRUE(TFormPlanoVenda(pdv).exibe());
+}
+
 TEST_F(ClienteEPlano, ANameTypedForTheCustomersCodeNeverLeavesTheSaleToWhoStoodThere)
 {
     abreVenda({20_rs});

@@ -61,6 +61,15 @@ TEST_F(ConsultaOffLine, ANameTypedForACodeLeavesOnlyThoseWhoHaveIt)
         tela::digita("\n");
     });
     EXPECT_EQ(PesquisaDbf(base.cliente, "souza maria", campos).value().codigo, 1);
+
+    base.cliente.inclui({.codigo = 107, .nome = "ROSA MARIA DA SILVA"});
+    base.cliente.inclui({.codigo = 108, .nome = "ROSA MARIA SILVA"});
+    tela::aoAbrir<TFormConDbf>([](auto&) {
+        EXPECT_EQ(tela::linhas("dbGrid").size(), 2);
+        tela::digita("\n");
+    });
+    EXPECT_EQ(PesquisaDbf(base.cliente, "rosa mária silva", campos).value().codigo, 108) << "has exactly that name";
+
     EXPECT_FALSE(PesquisaDbf(base.cliente, "ninguem", campos));
     EXPECT_THAT(operador.mensagens, ElementsAre("Registro não encontrado."));
 }

@@ -42,6 +42,7 @@ TFormPlanoVenda::TFormPlanoVenda(Pdv& pdv, const CondicoesDaVenda& proposta)
     aoMudar(edtPlano, [this] { planoMudou(); });
     aoMudar(edtCondicao, [this] { mostraPrazo(); });
     aoSair(edtVendedor, [this] { buscaVendedor(); });
+    aoEntrar(edtDependente, [this] { m_viuDependentes = true; });
 }
 
 void TFormPlanoVenda::FormShow()
@@ -55,6 +56,8 @@ void TFormPlanoVenda::FormShow()
 
 void TFormPlanoVenda::btnF7Click()
 {
+    if (aPrazo() && faltaDependente() && !std::exchange(m_viuDependentes, true))
+        return Foca(edtDependente);
     VerificaEdits({edtSenha, {edtVendedor, "Vendedor"}, edtNumInterno});
     const QString senha = edtSenha->text();
     edtSenha->clear();
@@ -72,6 +75,7 @@ void TFormPlanoVenda::btnF7Click()
 
 void TFormPlanoVenda::clienteMudou()
 {
+    m_viuDependentes = VerificaFoco({edtDependente});
     const TrazidoPeloCliente anterior = std::exchange(m_trazido, TrazidoPor(m_pdv, cliente()));
     const int padrao = PlanoPadrao(m_caixa, m_planos);
     const int escolhido = edtPlano->currentData().toInt();

@@ -7,7 +7,7 @@
 
 /// The step before the payment: customer, plan or condition, instalments and seller. It opens on a plain cash sale,
 /// which F7 alone confirms. In a sale that has its customer it starts at the plan or condition or, on terms, at whose
-/// debt it is to be.
+/// debt it is to be. Terms chosen here go by there once before they are confirmed.
 class TFormPlanoVenda : public TFormClienteVenda {
 public:
     explicit TFormPlanoVenda(Pdv& pdv)
@@ -34,7 +34,8 @@ private:
 
     Pdv& m_pdv;
     std::vector<PlanoveDbf> m_planos;
-    TrazidoPeloCliente m_trazido; ///< By the customer shown.
+    TrazidoPeloCliente m_trazido;  ///< By the customer shown.
+    bool m_viuDependentes = false; ///< Of the customer shown.
     TCombo* edtPlano = cria<TCombo>("edtPlano");
     TGrupoOpcoes* edtCondicao =
         cria<TGrupoOpcoes>("edtCondicao", {.itens = {"1. À Vista", "2. A Prazo"}, .colunas = 2});
