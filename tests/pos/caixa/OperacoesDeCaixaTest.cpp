@@ -309,6 +309,7 @@ TEST_F(OperacoesDeCaixa, ADiscountOnAReceiptIsHeldToItsLimitWithTheInterestThatI
     CarregaTitulosDoCliente(pdv, 1);
     pdv.ControleRecebimento.SelecionaItem(titulo, true);
     IniciaRecebimento(pdv);
+    pdv.registroVenda.limitesPdv = LimitesDescontoDaLoja();
     const auto confirmaZero = [&](bool acrescimo) {
         tela::aoAbrir<TFormPagtoDesc>([](auto&) { tela::preenche("edtValor", "0\n"); });
         TFormPagtoDesc(pdv, acrescimo).exibe();
