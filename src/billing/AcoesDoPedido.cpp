@@ -16,6 +16,7 @@
 #include "sales/Devolucao.h"
 #include "sales/StatusDeEntrega.h"
 #include "sales/pedido/Carteira.h"
+#include "sales/pedido/Fechamento.h"
 #include "sales/pedido/Impressos.h"
 #include "sales_list/RelatoriosDaLista.h"
 #include "stock/Lancamento.h"
@@ -82,12 +83,48 @@ ValoresAEstornar gravaCancelamento(Banco& banco, int venda, int supervisor, cons
     return valores;
 }
 
-/// Whether the order still awaits its closing with receivables that free goods must not have.
-bool cobradoAntesDeFechar(Banco& banco, int venda)
+/// What changing an order's nature does besides, and what it leaves as it was.
+struct EfeitosDaNatureza {
+    bool cancelaDebito = false;
+    QStringList ressalvas;
+
+    bool operator==(const EfeitosDaNatureza&) const = default;
+};
+
+/// Whether its invoice gives the goods away; its items say so, as its title can be typed.
+bool notaDeBonificacao(Banco& banco, int nota)
 {
-    const QString posicao = LePedidoDoLote(banco, venda).posicao;
-    return (posicao == PosicaoPedido::aberto || posicao == PosicaoPedido::faturado)
-        && !RecebiveisDoPedido(banco, venda).isEmpty();
+    return banco.linha("SELECT 1 FROM fc_nfi WHERE codigo = $1 AND cfop IN (5910, 6910) LIMIT 1", {nota}).has_value();
+}
+
+EfeitosDaNatureza efeitosDaNatureza(Banco& banco, int venda, const QString& natureza)
+{
+    const PedidoDoLote pedido = LePedidoDoLote(banco, venda);
+    const QList<ReceberDoPedido> recebiveis = RecebiveisDoPedido(banco, venda);
+    const bool bonus = natureza == TipoPedido::bonificacao, fechado = pedido.posicao == PosicaoPedido::fechado;
+    EfeitosDaNatureza efeitos{.cancelaDebito = bonus && pedido.faturavel() && !recebiveis.isEmpty()};
+    if (pedido.posicao == PosicaoPedido::cancelado || bonus == (pedido.tipo == TipoPedido::bonificacao))
+        return efeitos;
+    if (fechado && !bonus && recebiveis.isEmpty() && PagamentoGravado(banco, venda).isEmpty())
+        efeitos.ressalvas << "O pedido já foi fechado: isto não o cobra. Cancele-o (F3) e lance-o de novo.";
+    if (fechado && bonus && std::ranges::any_of(recebiveis, &ReceberDoPedido::aberto))
+        efeitos.ressalvas << "O débito do cliente continua.";
+    if (pedido.nota != 0 && notaDeBonificacao(banco, pedido.nota) != bonus) {
+        efeitos.ressalvas << QString("A NF-e nº %1 continua como %2: cancele-a antes, em Notas Fiscais (F8).")
+                                 .arg(pedido.numeroNota)
+                                 .arg(bonus ? "Venda" : "Bonificação");
+    }
+    return efeitos;
+}
+
+void confirmaNatureza(const EfeitosDaNatureza& efeitos)
+{
+    const QString pergunta = QString("Confirma alteração da natureza do pedido?")
+        + (efeitos.cancelaDebito ? "\nObs.: Os documentos a receber do pedido serão cancelados." : "");
+    if (efeitos.ressalvas.isEmpty())
+        confirma(pergunta);
+    else if (!PerguntaDefNao(efeitos.ressalvas.join(u'\n') + "\n" + pergunta))
+        throw Abortado();
 }
 
 /// Whether a closed order's open instalments are to have boletos: it was agreed by boleto, or had some.
@@ -190,22 +227,22 @@ void AlteraNatureza(Banco& banco, int venda, const QString& atual)
     if (!opcao)
         AbortaComMsg("Solicitação abortada pelo usuário.");
     const QString natureza = letras[opcao->indice];
-    const bool cancela = natureza == TipoPedido::bonificacao && cobradoAntesDeFechar(banco, venda);
-    confirma(QString("Confirma alteração da natureza do pedido?")
-             + (cancela ? "\nObs.: Os documentos a receber do pedido serão cancelados." : ""));
-    if (cancela)
+    const EfeitosDaNatureza efeitos = efeitosDaNatureza(banco, venda, natureza);
+    confirmaNatureza(efeitos);
+    if (efeitos.cancelaDebito)
         exigeSupervisor("Cancelamento de Débito do Pedido de Venda n° ", LePedidoDoLote(banco, venda).numero);
     EmTransacao(banco, [&] {
         ReservaPedido(banco, venda);
-        if (natureza == TipoPedido::bonificacao && cobradoAntesDeFechar(banco, venda)) {
-            if (!cancela)
-                throw Erro("O Pedido foi faturado em outra estação.\nRefaça a operação.");
+        if (efeitosDaNatureza(banco, venda, natureza) != efeitos)
+            throw Erro("O Pedido foi alterado em outra estação.\nRefaça a operação.");
+        if (efeitos.cancelaDebito)
             CancelaReceberPedido(banco, venda, "pedido alterado para bonificação");
-        }
         marca(banco, {venda}, "tipo", natureza);
         AvancaVersao(banco, TipoDeDocumento::Pedido, {venda});
     });
     Alo("Concluído.");
+    if (natureza == TipoPedido::faturamento && efeitos.ressalvas.isEmpty())
+        AvisaFechadosSemNFe(banco, {venda});
 }
 
 void ReajustaDataDeEntrega(Banco& banco, int venda, QDate data)

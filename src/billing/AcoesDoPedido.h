@@ -24,6 +24,7 @@ void LiberaTrocaDeClienteOuVendedor(Banco& banco, int venda);
 
 void AtualizaStatusDeEntrega(Banco& banco, const QList<int>& vendas, const QString& atual);
 /// An order that becomes a bonus before it is closed loses its receivables. It is refused when one was already paid.
+/// A closed order's charge and an invoice stay as they are, which the question then says.
 void AlteraNatureza(Banco& banco, int venda, const QString& atual);
 
 void ReajustaDataDeEntrega(Banco& banco, int venda, QDate data);

@@ -174,8 +174,6 @@ void encerraOrcamento(Banco& banco, int orcamento, int pedido)
 
 Atribuicoes colunasDoPedido(const tve_Venda& venda)
 {
-    const QString cnpj = soNumero(venda.pessoa.cpfCgc);
-    const bool paraAPropriaLoja = !cnpj.isEmpty() && cnpj == soNumero(PegaFilialAtual().cnpj);
     Atribuicoes colunas{{"funario", venda.vendor.codigo},
                         {"planove", venda.plano.codigo},
                         {"entrada", venda.entrada},
@@ -186,7 +184,7 @@ Atribuicoes colunasDoPedido(const tve_Venda& venda)
                         {"dtentrega", venda.dtEntrega},
                         {"obsnf", venda.obsNf},
                         {"estoque", ehDeposito(venda.estoque.trimmed()) ? Estoque::deposito : Estoque::loja},
-                        {"tipo", paraAPropriaLoja ? TipoPedido::outros : venda.tipo},
+                        {"tipo", NaturezaAGravar(venda)},
                         {"reptante", venda.reptante.codigo},
                         {"frete", venda.frete},
                         {"codpedweb", venda.codPedWeb},
@@ -232,6 +230,13 @@ void TravaPedido(Banco& banco, const tve_Venda& venda)
         throw Erro(QString("O Pedido nº %1 foi alterado em outra estação.\nAbra-o novamente para continuar.")
                        .arg(venda.codOff));
     }
+}
+
+QString NaturezaAGravar(const tve_Venda& venda)
+{
+    const QString cnpj = soNumero(venda.pessoa.cpfCgc);
+    const bool paraAPropriaLoja = !cnpj.isEmpty() && cnpj == soNumero(PegaFilialAtual().cnpj);
+    return paraAPropriaLoja ? TipoPedido::outros : venda.tipo;
 }
 
 int vnd_GravaPedido(Banco& banco, const tve_Venda& venda)

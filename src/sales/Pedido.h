@@ -8,6 +8,9 @@
 /// the order, or moved it on, since it was loaded.
 void TravaPedido(Banco& banco, const tve_Venda& venda);
 
+/// The order's nature as it is stored: goods for the store itself are no sale.
+QString NaturezaAGravar(const tve_Venda& venda);
+
 /// Stores an order as a sale, with its stock postings, and answers the sale's number; the document is not changed, so
 /// load it again before another save. `total` is stored as it stands. It joins the caller's transaction.
 /// An order changed elsewhere, or made from a quote that is no longer open, is refused; so is one beyond the balance,

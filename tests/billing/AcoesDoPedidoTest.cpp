@@ -1,5 +1,6 @@
 #include "billing/AcoesDoPedido.h"
 #include "billing/FechamentoEmLote.h"
+#include "billing/NFeDoPedido.h"
 #include "billing/PedidosExternos.h"
 #include "billing/support/TesteDeFaturamento.h"
 #include "core/ArquivoDeTexto.h"
@@ -11,6 +12,7 @@
 #include "sales_list/AlteracaoDaVenda.h"
 #include "support/OutroProcesso.h"
 #include "support/ServidorLocal.h"
+#include "support/SoTeclaEnter.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -159,6 +161,62 @@ TEST_F(AcoesDoPedido, AnOrderTurnedIntoABonusBeforeItsClosingIsNoLongerCharged)
     EXPECT_THAT(situacao(pago), ElementsAre("F|PG|", "F|AB|", "F|AB|"));
     tornaBonus(jaFechado);
     EXPECT_THAT(situacao(jaFechado), ElementsAre("B|AB|", "B|AB|", "B|AB|"));
+}
+
+TEST_F(AcoesDoPedido, ANewNatureIsNotTakenByEnterWhereItLeavesTheChargeOrTheInvoiceAsItWas)
+{
+    const auto fecha = [&](int venda) {
+        FechamentoPedido fechamento(banco, venda);
+        fechamento.ProcessaFechamento(fechamento.pagamentoInicial());
+        return venda;
+    };
+    const auto comNota = [&](int venda) {
+        EXPECT_NE(GerarNfe(banco, venda, false), 0) << ultimaMensagem().toStdString();
+        return venda;
+    };
+    const auto faturado = [&](int venda) {
+        FaturaPedido(banco, venda);
+        return comNota(venda);
+    };
+    const QString simples = "Confirma alteração da natureza do pedido?",
+                  naoCobra = "O pedido já foi fechado: isto não o cobra. Cancele-o (F3) e lance-o de novo.\n",
+                  deve = "O débito do cliente continua.\n",
+                  nota = "A NF-e nº %1 continua como %2: cancele-a antes, em Notas Fiscais (F8).\n",
+                  cancela = "\nObs.: Os documentos a receber do pedido serão cancelados.";
+    const int semNFe = fecha(gravaPedido({ItemDe(2, 1, 20)}, [](tve_Venda& p) { p.tipo = "O"; }));
+    enum { faturamento, bonus, outros };
+    const struct {
+        int venda;
+        int natureza;
+        QString pergunta;
+    } casos[] = {
+        {bonificacao(), faturamento, simples},
+        {fecha(bonificacao()), faturamento, naoCobra + simples},
+        {fecha(bonificacao()), outros, naoCobra + simples},
+        {fecha(bonificacao()), bonus, simples},
+        {fecha(comNota(bonificacao())), faturamento, naoCobra + nota.arg(1).arg("Bonificação") + simples},
+        {faturado(bonificacao()), faturamento, nota.arg(2).arg("Bonificação") + simples},
+        {faturado(emBoleto()), bonus, nota.arg(3).arg("Venda") + simples + cancela},
+        {faturado(emBoleto()), outros, simples},
+        {semNFe, faturamento, simples},
+        {fechado(), bonus, deve + simples},
+        {fecha(gravaPedido({ItemDe(2, 1, 20)})), bonus, simples},
+    };
+    for (const auto& [venda, natureza, pergunta] : casos) {
+        SCOPED_TRACE(pergunta.toStdString());
+        const QString antes = vnd_CarregaVenda(banco, venda).tipo;
+        SoTeclaEnter enter;
+        const UsaOperador usa(enter);
+        enter.escolhera("Alteração da Natureza", OpcaoEscolhida{natureza});
+        const bool aceita = pergunta == simples;
+        if (aceita)
+            AlteraNatureza(banco, venda, antes);
+        else
+            EXPECT_THROW(AlteraNatureza(banco, venda, antes), Abortado);
+        EXPECT_THAT(enter.perguntas, ElementsAre(pergunta));
+        EXPECT_EQ(enter.viu("Pedidos fechados sem NF-e"), venda == semNFe);
+        EXPECT_EQ(vnd_CarregaVenda(banco, venda).tipo, aceita ? QString("FBO").mid(natureza, 1) : antes);
+    }
 }
 
 TEST_F(AcoesDoPedido, WhateverTheListChangesStopsWhoeverHasTheOrderOpen)

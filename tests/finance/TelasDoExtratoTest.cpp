@@ -544,7 +544,8 @@ TEST_F(TelasDoExtrato, HowAnEntrysValueWasSpreadIsForgottenAndASuppliersCreditIs
     EXPECT_THAT(linhas("SELECT docto, sum(valor) FROM pagar GROUP BY 1 ORDER BY 1"),
                 ElementsAre("AL-000001|1800", "NF-000002|2400"));
 
-    const QString recusa = "Crédito de fornecedor entra como desconto, em Quitação a Pagar.";
+    const QString recusa = "Crédito de fornecedor entra como desconto, em Quitação a Pagar.\n"
+                           "Ele se digita com o sinal de menos.";
     EXPECT_EQ(serie("nf3", 1, 0, "-150"), recusa);
     tela::controle<QComboBox>("boxLancto").setCurrentIndex(0);
     tela::preenche("edtVencto", "20012026\n-150\n");
@@ -575,9 +576,10 @@ TEST_F(TelasDoExtrato, WhatTheShopWaivesIsNoLongerOwed)
     {
         TFormFinancExtrato extrato(Receber, 1);
         tela::mostra(extrato);
-        EXPECT_EQ(avisoDe(Qt::Key_F3),
-                  "Nota parcialmente quitada não pode ser cancelada.\n"
-                  "Para baixar o resto, quite R$ 0,01 com desconto de R$ 29,99.");
+        EXPECT_EQ(
+            avisoDe(Qt::Key_F3),
+            "Nota parcialmente quitada não pode ser cancelada.\n"
+            "Para baixar o resto, quite R$ 0,01 com desconto de R$ 29,99.\nO desconto se digita com o sinal de menos.");
     }
     tela::mostra(quitacao);
     pesquisa(1);
@@ -611,6 +613,13 @@ TEST_F(TelasDoExtrato, AnAccountIsFoundByItsName)
         tela::preenche("edtGrConta", QString(digitado) + "\n");
         EXPECT_EQ(tela::texto("edtGrConta"), conta);
     }
+    tela::aoAbrir<TFormConsulta>([](auto&) {
+        EXPECT_EQ(tela::texto("edtPesquisa"), "2.04");
+        tela::digita("\n"); // Nothing is found, so nothing is taken.
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::preenche("edtGrConta", "204\t");
+    EXPECT_EQ(tela::texto("edtNomeConta"), "");
     tela::tecla(Qt::Key_Escape);
 
     TFormFinancGrSelecionaContaAcrescimoDesconto desconto(true, 5_rs);

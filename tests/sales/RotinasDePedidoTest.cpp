@@ -186,6 +186,13 @@ TEST_F(RotinasDePedido, TheDeliveryReceiptPutsInWordsTheInstalmentsThatItLists)
     impressos.registros.clear();
     EXPECT_THAT(impresso(), Not(Contem("Parcelamento de:")));
 
+    const int devido = gravaPedido({ItemDe(1, 1, 107)});
+    FechamentoPedido(banco, devido)
+        .ProcessaFechamento({.valores = {{"CC", 107}}, .carteira = {.parcelas = {{Hoje(), 107, 1}}}});
+    banco.ExecutaSQL("UPDATE at_pedido SET tipo = 'B' WHERE codigo = $1", {devido});
+    ImprimePedido(banco, devido, true);
+    EXPECT_THAT(impressos.texto(), Contem("1) 107,00")) << "a bonus only since its closing is owed still";
+
     const int comCheque = gravaPedido({ItemDe(1, 1, 107)});
     ChequeDoPedido cheque;
     cheque.valor = 40;

@@ -27,7 +27,7 @@ void CancelaParcela(Banco& banco, TipoFinanc tipo, const ParcelaDoExtrato& parce
     if (parcela.aberto != parcela.valor + parcela.taxa + ajusteDaCompra(banco, tipo, parcela.codigo))
         AbortaComMsg(
             "Nota parcialmente quitada não pode ser cancelada.\nPara baixar o resto, quite R$ 0,01 com desconto de R$ "
-            + CurrToStr2(parcela.aberto - 0.01_rs) + ".");
+            + CurrToStr2(parcela.aberto - 0.01_rs) + ".\nO desconto se digita com o sinal de menos.");
     if (parcela.codigo <= 0)
         AbortaComMsg("Código do documento inválido.");
     if (tipo == TipoFinanc::Receber && parcela.deCheque()

@@ -244,16 +244,10 @@ void DefineCondicoesDaVenda(Pdv& pdv, const CondicoesDaVenda& condicoes)
     ComOuSemServidor(pdv.caixa, [&] { define(pdv, condicoes); });
 }
 
-Currency DescAcresComEncargos(const EstadoVenda& venda, Currency digitado)
-{
-    return digitado == 0 ? venda.encargos : digitado;
-}
-
-void DefineDescAcresDaVenda(Pdv& pdv, Currency digitado)
+void DefineDescAcresDaVenda(Pdv& pdv, Currency descAcres)
 {
     Caixa& caixa = pdv.caixa;
     EstadoVenda& venda = caixa.venda;
-    const Currency descAcres = DescAcresComEncargos(venda, digitado);
     const EstadoPagamento& pago = caixa.pagamento;
     const Currency daRede = pago.aprovadoTef ? pago.aprovadoTef->desconto : 0;
     const Currency total = venda.subtotal + descAcres - daRede;
@@ -265,7 +259,7 @@ void DefineDescAcresDaVenda(Pdv& pdv, Currency digitado)
     ExigeCompradorDaNota(caixa, descAcres);
     if (descAcres < venda.encargos) {
         // A surcharge below the fine and interest forgives the rest of them.
-        if (digitado > 0)
+        if (descAcres >= 0)
             ExigeDescontoPermitido(pdv);
         tve_Venda documento = documentoDaVenda(pdv);
         if (!vnd_CheckDescTotal(documento, {descAcres}))

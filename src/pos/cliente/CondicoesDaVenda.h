@@ -54,12 +54,9 @@ CondicoesDaVenda CondicoesPropostas(Pdv& pdv);
 /// ends the operation with a warning and leaves the sale as it was. Losing the server meanwhile only goes off-line.
 void DefineCondicoesDaVenda(Pdv& pdv, const CondicoesDaVenda& condicoes);
 
-/// What the sale or receipt takes when that is typed as its discount (negative) or surcharge. It replaces the fine and
-/// interest of a receipt; nothing typed leaves them as they were.
-Currency DescAcresComEncargos(const EstadoVenda& venda, Currency digitado);
-
-/// Replaces the discount (negative) or surcharge of the sale or receipt. A discount beyond the limit of the plan, or of
-/// the store, takes a supervisor where the plan allows one; otherwise the operation ends with a warning.
+/// Replaces the discount (negative) or surcharge of the sale or receipt, and with it a receipt's fine and interest. A
+/// discount beyond the limit of the plan, or of the store, takes a supervisor where the plan allows one; otherwise the
+/// operation ends with a warning.
 void DefineDescAcresDaVenda(Pdv& pdv, Currency descAcres);
 
 /// The largest discount that needs nobody's release, after those given on the items.

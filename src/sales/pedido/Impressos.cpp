@@ -82,7 +82,7 @@ private:
 
     /// An order closed without a payment, as free goods are, has only its position to say so.
     bool fechado() const { return m_pedido.posicao == PosicaoPedido::fechado || !m_pago.isEmpty(); }
-    /// Free goods are owed by nobody.
+    /// Free goods foresee no instalments. An order that became a bonus after its closing still has those it was given.
     bool bonificacao() const { return m_pedido.tipo == TipoPedido::bonificacao; }
     Currency valor() const { return m_pedido.total + m_pedido.entrada; }
     QList<Parcela> parcelas(Banco& banco) const;
@@ -125,7 +125,7 @@ TFormRelat_At_Pedido::TFormRelat_At_Pedido(Banco& banco, const tve_Venda& pedido
 QList<TFormRelat_At_Pedido::Parcela> TFormRelat_At_Pedido::parcelas(Banco& banco) const
 {
     QList<Parcela> lista;
-    if (!m_pedido.plano.aPrazo() || bonificacao())
+    if (!m_pedido.plano.aPrazo())
         return lista;
     // A billed order's count from the billing, when its delivery was due before.
     const QList<ReceberDoPedido> recebiveis = RecebiveisDoPedido(banco, m_pedido.codigo);
@@ -134,7 +134,7 @@ QList<TFormRelat_At_Pedido::Parcela> TFormRelat_At_Pedido::parcelas(Banco& banco
         if (receber.emCarteira())
             lista << Parcela{receber.parcela, receber.valorAb, receber.vencto};
     }
-    if (recebiveis.isEmpty() && !fechado()) {
+    if (recebiveis.isEmpty() && !fechado() && !bonificacao()) {
         for (const tParcelaCarteira& parcela : DivideEmParcelas(ParcelamentoDoPedido(m_pedido)))
             lista << Parcela{int(lista.size()) + 1, parcela.Valor, parcela.Vencto};
     }
@@ -177,6 +177,7 @@ void TFormRelat_At_Pedido::identifica(Banda& banda) const
     const QString endereco = QStringList{cliente.endereco + " Nº " + QString::number(cliente.numero), cliente.bairro,
                                          cliente.cidade, cliente.uf, "CEP: " + cliente.cep}
                                  .join(" - ");
+    const bool temParcelas = m_pedido.nParcelas > 0 && (!bonificacao() || !m_parcelas.isEmpty());
     AdicionaCampos(banda, alturaDoCampo,
                    {{25, "Número", ComZeros(8, m_pedido.codOff), {.negrito = true}},
                     {25, "Emissão", FormataData(m_pedido.data.date())},
@@ -184,15 +185,13 @@ void TFormRelat_At_Pedido::identifica(Banda& banda) const
                     {largura() - 115, "Cliente", comCodigo(cliente.codigo, cliente.nome), {.negrito = true}},
                     {40, "CPF/CNPJ", cliente.cpfCgc}});
     AdicionaCampos(banda, alturaDoCampo, {{largura() - 40, "Endereço", endereco}, {40, "Fone", cliente.fone1}});
-    AdicionaCampos(
-        banda, alturaDoCampo,
-        {{40, "Fantasia", doCliente("fantasia")},
-         {25, "Rota", doCliente("rota")},
-         {45, "Vendedor", comCodigo(m_pedido.vendor.codigo, m_pedido.vendor.nome)},
-         {largura() - 145, "Plano de Venda", comCodigo(m_pedido.plano.codigo, m_pedido.plano.nome)},
-         {14, "Parcelas", m_pedido.nParcelas > 0 && !bonificacao() ? QString::number(m_pedido.nParcelas) : "--",
-          estiloADireita},
-         {21, "Entrada", CurrToStr2(m_pedido.entrada), estiloADireita}});
+    AdicionaCampos(banda, alturaDoCampo,
+                   {{40, "Fantasia", doCliente("fantasia")},
+                    {25, "Rota", doCliente("rota")},
+                    {45, "Vendedor", comCodigo(m_pedido.vendor.codigo, m_pedido.vendor.nome)},
+                    {largura() - 145, "Plano de Venda", comCodigo(m_pedido.plano.codigo, m_pedido.plano.nome)},
+                    {14, "Parcelas", temParcelas ? QString::number(m_pedido.nParcelas) : "--", estiloADireita},
+                    {21, "Entrada", CurrToStr2(m_pedido.entrada), estiloADireita}});
 }
 
 void TFormRelat_At_Pedido::listaParcelas(Banda& banda, qsizetype maximo, int porLinha) const

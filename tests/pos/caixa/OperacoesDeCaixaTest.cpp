@@ -19,6 +19,7 @@
 #include "pos/forms/caixa/FormTransacoes.h"
 #include "pos/forms/caixa/FormsDeCaixa.h"
 #include "pos/forms/caixa/Operacoes.h"
+#include "pos/forms/cliente/FormPagtoDesc.h"
 #include "pos/forms/pagamento/FormFormaPagto.h"
 #include "pos/forms/pagamento/FormPagtoValor.h"
 #include "pos/forms/pagamento/FormsDoFechamento.h"
@@ -308,8 +309,14 @@ TEST_F(OperacoesDeCaixa, ADiscountOnAReceiptIsHeldToItsLimitWithTheInterestThatI
     CarregaTitulosDoCliente(pdv, 1);
     pdv.ControleRecebimento.SelecionaItem(titulo, true);
     IniciaRecebimento(pdv);
-    DefineDescAcresDaVenda(pdv, 0);
-    EXPECT_EQ(venda.total, 105.30_rs);
+    pdv.registroVenda.limitesPdv = LimitesDescontoDaLoja();
+    const auto confirmaZero = [&](bool acrescimo) {
+        tela::aoAbrir<TFormPagtoDesc>([](auto&) { tela::preenche("edtValor", "0\n"); });
+        TFormPagtoDesc(pdv, acrescimo).exibe();
+        return venda.total;
+    };
+    EXPECT_EQ(confirmaZero(true), 100_rs) << "no surcharge is none of them";
+    EXPECT_EQ(confirmaZero(false), 105.30_rs) << "no discount forgives nothing";
     EXPECT_THROW(DefineDescAcresDaVenda(pdv, -5_rs), Abortado);
     EXPECT_EQ(venda.total, 105.30_rs);
 

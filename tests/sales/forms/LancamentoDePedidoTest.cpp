@@ -127,15 +127,18 @@ TEST_F(LancamentoDePedido, AnOrderIsTypedDiscountedWithinThePlanSavedAndPrinted)
 
 TEST_F(LancamentoDePedido, AnOrderThatALetterTurnedIntoABonusIsNotSavedByEnterAlone)
 {
+    banco.ExecutaSQL("UPDATE cliente SET cpfcgc = (SELECT cnpj FROM filiais WHERE codigo = 1) WHERE codigo = 7");
     const struct {
+        int cliente;
         const char* letra;
         const char* pergunta;
-    } casos[] = {{"", "Dados OK?"},
-                 {"o", "Outros: o pedido não terá NF-e.\nDados OK?"},
-                 {"b", "Bonificação: o cliente não será cobrado.\nDados OK?"}};
-    for (const auto& [letra, pergunta] : casos) {
+    } casos[] = {{4, "", "Dados OK?"},
+                 {4, "o", "Outros: o pedido não terá NF-e.\nDados OK?"},
+                 {7, "b", "Outros: o pedido não terá NF-e.\nDados OK?"}, // The store itself.
+                 {4, "b", "Bonificação: o cliente não será cobrado.\nDados OK?"}};
+    for (const auto& [cliente, letra, pergunta] : casos) {
         abre();
-        tela::digita(QString("4\n1\n3\n%1\n").arg(letra));
+        tela::digita(QString("%1\n1\n3\n%2\n").arg(cliente).arg(letra));
         inclui("2", "5");
         SoTeclaEnter enter;
         tela::aoAbrir<TFormAt_PedFechto>([&](auto&) {

@@ -9,7 +9,8 @@
 namespace {
 
 const QString emissaoAposVencimento = "Emissão não pode ser maior que vencimento.";
-const QString creditoDeFornecedor = "Crédito de fornecedor entra como desconto, em Quitação a Pagar.";
+const QString creditoDeFornecedor = "Crédito de fornecedor entra como desconto, em Quitação a Pagar.\n"
+                                    "Ele se digita com o sinal de menos.";
 
 } // namespace
 

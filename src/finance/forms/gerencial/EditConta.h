@@ -12,6 +12,6 @@ public:
 
     /// The name that stands in place of a number.
     QString nomeDigitado() const;
-    /// For the lookup of the account, whose list then opens on that name.
-    OpcoesDeBusca busca(const Sql& filtro = {}) const { return {.filtro = filtro, .pesquisa = nomeDigitado()}; }
+    /// For the lookup of the account, whose list then opens on what was typed, also on a part of a number.
+    OpcoesDeBusca busca(const Sql& filtro = {}) const { return {.filtro = filtro, .pesquisa = texto()}; }
 };

@@ -31,8 +31,14 @@ TFormPagtoDesc::TFormPagtoDesc(Pdv& pdv, bool acrescimo)
 
 void TFormPagtoDesc::btnF7Click()
 {
-    DefineDescAcresDaVenda(m_pdv, edtValor->Valor() * m_sinal);
+    DefineDescAcresDaVenda(m_pdv, descAcres());
     conclui();
+}
+
+Currency TFormPagtoDesc::descAcres() const
+{
+    const Currency valor = edtValor->Valor();
+    return valor == 0 && m_sinal < 0 ? m_pdv.caixa.venda.encargos : valor * m_sinal;
 }
 
 void TFormPagtoDesc::acompanhaValor()
@@ -44,5 +50,5 @@ void TFormPagtoDesc::acompanhaValor()
 
 void TFormPagtoDesc::mostraTotal()
 {
-    lblTotal->setText(CurrToStr2(m_subtotal + DescAcresComEncargos(m_pdv.caixa.venda, edtValor->Valor() * m_sinal)));
+    lblTotal->setText(CurrToStr2(m_subtotal + descAcres()));
 }

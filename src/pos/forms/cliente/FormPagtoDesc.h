@@ -12,6 +12,8 @@ public:
 private:
     void FormShow() override { Foca(edtPercentual); }
     void btnF7Click() override;
+    /// Without a discount a receipt keeps its fine and interest; a surcharge of 0 forgives them.
+    Currency descAcres() const;
     void acompanhaValor();
     void mostraTotal();
 

@@ -10,6 +10,7 @@
 #include "platform/Texto.h"
 #include "sales/Buscas.h"
 #include "sales/Carga.h"
+#include "sales/Pedido.h"
 #include "sales/TelasDeVendas.h"
 #include "sales/TrocaDePlano.h"
 #include "sales/forms/pedido/DialogosDoPedido.h"
@@ -474,6 +475,7 @@ void TFormAt_PedLancto::procSubProcesso()
         m_pedido.tipo = CodigoDoCombo(boxTipo);
         if (m_pedido.tipo.isEmpty())
             recusa(boxTipo, "Natureza da operação desconhecida: " + boxTipo->currentText());
+        m_pedido.tipo = NaturezaAGravar(m_pedido);
         liberaDescontoDosItens();
     }
     TFormAt_PedFechto finalizacao(m_pedido, {.alteravel = m_alteravel, .fechaEmSeguida = m_fechaEmSeguida});
