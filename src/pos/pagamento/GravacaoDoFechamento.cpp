@@ -224,18 +224,19 @@ QString comoTentarDeNovo(const EstadoVenda& venda)
 }
 
 /// A sale is paid whole, so its total says what to type again; of a receipt only the customer and the drawer know.
+/// Store credit isn't spent until the receipt is saved.
 Currency recebidoSemCartaoAprovado(const Caixa& caixa)
 {
     const AprovadoTef aprovado = AprovadoNoTef(caixa);
-    return caixa.venda.modoRecebimento ? std::max<Currency>(caixa.venda.total - aprovado.cartao - aprovado.cheque, 0)
-                                       : 0;
+    const Currency naoEntregue = aprovado.cartao + aprovado.cheque + CreditoUtilizado(caixa);
+    return caixa.venda.modoRecebimento ? std::max<Currency>(caixa.venda.total - naoEntregue, 0) : 0;
 }
 
 /// For a receipt broken off at its cheques, which the customer still holds.
 Currency recebidoAlemDosCheques(const Caixa& caixa)
 {
     const EstadoPagamento& pago = caixa.pagamento;
-    const Currency recebido = TotalEspeciesPagto(pago) - pago.ValorCH - AprovadoNoTef(caixa).cartao;
+    const Currency recebido = TotalEspeciesPagto(pago) - pago.ValorCH - pago.ValorCR - AprovadoNoTef(caixa).cartao;
     return caixa.venda.modoRecebimento ? std::min(recebido, caixa.venda.total) : 0;
 }
 
@@ -274,8 +275,7 @@ void GravaFechamento(Pdv& pdv)
         GravaLogFalhaVenda(caixa, "Falha no processo de gravação de venda - nº loop: 1.");
     } else {
         // What an earlier attempt took still lies in the drawer when nothing was entered again.
-        if (const Currency recebido = recebidoAlemDosCheques(caixa); recebido > 0)
-            caixa.venda.recebidoSemSalvar = recebido;
+        caixa.venda.recebidoSemSalvar = std::max(caixa.venda.recebidoSemSalvar, recebidoAlemDosCheques(caixa));
         if (const QString informar = informarDeNovo(caixa.venda); !informar.isEmpty())
             MsgAtencao(informar);
     }

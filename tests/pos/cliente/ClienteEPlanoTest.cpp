@@ -277,12 +277,14 @@ TEST_F(ClienteEPlano, TermsChosenInTheDialogStopOnceAtWhoseDebtItIsToBe)
             if (!caso.para)
                 return;
             EXPECT_EQ(tela::foco(), "edtDependente");
+            tela::digita("1"); // Cash, for whoever expects the payment form.
             if (caso.dependente > 0)
                 tela::tecla(Qt::Key_Down);
             tela::tecla(Qt::Key_F7);
         });
         EXPECT_TRUE(TFormPlanoVenda(pdv).exibe());
         EXPECT_EQ(venda.dependente, caso.dependente);
+        EXPECT_EQ(venda.condicao == CondicaoPagto::APrazo, QString(caso.teclas).startsWith('2'));
         caixa.limpaVenda();
     }
 

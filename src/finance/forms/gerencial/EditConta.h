@@ -12,6 +12,7 @@ public:
 
     /// The name that stands in place of a number.
     QString nomeDigitado() const;
-    /// For the lookup of the account, whose list then opens on what was typed, also on a part of a number.
+    /// For the lookup of the account, whose list then opens on what was typed. A part of a number finds nothing there,
+    /// so that Enter takes nothing.
     OpcoesDeBusca busca(const Sql& filtro = {}) const { return {.filtro = filtro, .pesquisa = texto()}; }
 };

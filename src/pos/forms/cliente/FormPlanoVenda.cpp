@@ -56,8 +56,10 @@ void TFormPlanoVenda::FormShow()
 
 void TFormPlanoVenda::btnF7Click()
 {
-    if (aPrazo() && faltaDependente() && !std::exchange(m_viuDependentes, true))
+    if (aPrazo() && faltaDependente() && !std::exchange(m_viuDependentes, true)) {
+        m_prazoConfirmado = true;
         return Foca(edtDependente);
+    }
     VerificaEdits({edtSenha, {edtVendedor, "Vendedor"}, edtNumInterno});
     const QString senha = edtSenha->text();
     edtSenha->clear();
@@ -76,6 +78,7 @@ void TFormPlanoVenda::btnF7Click()
 void TFormPlanoVenda::clienteMudou()
 {
     m_viuDependentes = VerificaFoco({edtDependente});
+    m_prazoConfirmado = false;
     const TrazidoPeloCliente anterior = std::exchange(m_trazido, TrazidoPor(m_pdv, cliente()));
     const int padrao = PlanoPadrao(m_caixa, m_planos);
     const int escolhido = edtPlano->currentData().toInt();
@@ -100,6 +103,9 @@ bool TFormPlanoVenda::FormKeyDown(QKeyCombination tecla)
 {
     if (!VerificaFoco({edtDependente}) || tecla.key() < Qt::Key_0 || tecla.key() > Qt::Key_9)
         return TFormClienteVenda::FormKeyDown(tecla);
+    // A key of the payment form, which was expected to be open by now.
+    if (m_prazoConfirmado)
+        return true;
     // Digits choose the terms, wherever the dialog started: "1" is still a sale at sight.
     Foca(campoDoPrazo());
     QKeyEvent digito(QEvent::KeyPress, tecla.key(), tecla.keyboardModifiers(), QChar(tecla.key()));

@@ -34,8 +34,9 @@ private:
 
     Pdv& m_pdv;
     std::vector<PlanoveDbf> m_planos;
-    TrazidoPeloCliente m_trazido;  ///< By the customer shown.
-    bool m_viuDependentes = false; ///< Of the customer shown.
+    TrazidoPeloCliente m_trazido;   ///< By the customer shown.
+    bool m_viuDependentes = false;  ///< Of the customer shown.
+    bool m_prazoConfirmado = false; ///< By the F7 that then stopped at them.
     TCombo* edtPlano = cria<TCombo>("edtPlano");
     TGrupoOpcoes* edtCondicao =
         cria<TGrupoOpcoes>("edtCondicao", {.itens = {"1. À Vista", "2. A Prazo"}, .colunas = 2});
