@@ -5,7 +5,7 @@
 #include "core/Operador.h"
 #include "core/ProximosNumeros.h"
 #include "core/Sessao.h"
-#include "finance/Financ.h"
+#include "finance/extrato/LancamentoAvulso.h"
 #include "platform/Relogio.h"
 
 ParcelamentoDaCompra::ParcelamentoDaCompra(Banco& banco, int codigo)
@@ -43,6 +43,12 @@ void ParcelamentoDaCompra::grava(Banco& banco, const DestinoDasParcelas& destino
         AbortaComMsg("Valor dos registros lançados não conferem com o valor final da operação.");
     if (!PerguntaSimNao("Confirma lançamento dos registros em Contas a Pagar?"))
         throw Abortado();
+    // Whoever typed the bill by hand may have taken its value before or after the discount.
+    QList<ParcelaAvulsa> contas;
+    for (const ParcelaAPagar& parcela : parcelas)
+        contas << ParcelaAvulsa{parcela.parcela, parcela.vencto, parcela.valor}
+               << ParcelaAvulsa{parcela.parcela, parcela.vencto, parcela.total()};
+    ConfereContaRepetida(banco, parcelas.value(0).fornecedor, CodFilialAtual(), contas);
     EmTransacao(banco, [&] {
         QList<int> novos = PegaProximosNumeros(banco, "PAGAR", parcelas.size());
         for (const ParcelaAPagar& parcela : parcelas) {

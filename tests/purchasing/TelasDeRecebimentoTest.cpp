@@ -615,6 +615,40 @@ TEST_F(TelasDeRecebimento, EscAsksBeforeLosingWhatWasTyped)
     tela::tecla(Qt::Key_Escape);
 }
 
+TEST_F(TelasDeRecebimento, ABillTypedByHandBeforeTheGoodsCameIsNotOwedAgainByEnterAlone)
+{
+    banco.ExecutaSQL("INSERT INTO pagar (codigo, docto, parcela, resp, posicao, vencto, valor, valorab, codfil) "
+                     "VALUES (900, 'NF-000123', 1, 7, 'AB', '2030-01-10', 100, 100, 1)");
+    GravaConfig("COMPRAPORT", "4");
+    SoTeclaEnter enter;
+    const UsaOperador emUso(enter);
+    const int compra = finaliza(nota({item(1, 20, 10)}));
+    const auto lanca = [&](const QString& desconto, const QString& vencto) {
+        enter.perguntas.clear();
+        TFormCompraRecebtoPagar faturas(compra);
+        tela::mostra(faturas);
+        preenche({{"edtFator", "-" + desconto},
+                  {"edtParcela", "1"},
+                  {"edtVencto", vencto},
+                  {"edtValor", "100"},
+                  {"edtDescAcres", "-" + desconto}});
+        tela::tecla(Qt::Key_F5);
+        preenche({{"edtVencto", "10032030"}, {"edtDescAcres", "0"}});
+        tela::tecla(Qt::Key_F5);
+        EXPECT_EQ(faturas.isVisible(), enter.perguntas.size() > 1);
+        faturas.hide();
+        return enter.perguntas.join(u'|');
+    };
+    const QString confirma = "Confirma lançamento dos registros em Contas a Pagar?";
+    for (const QString desconto : {"0", "5"})
+        EXPECT_EQ(lanca(desconto, "10012030"),
+                  confirma + "|NF-000123/1, com este vencimento e valor, está em aberto. Lançar outra?");
+    EXPECT_THAT(linhas("SELECT codigo FROM pagar"), ElementsAre("900"));
+    EXPECT_EQ(lanca("0", "11012030"), confirma);
+    EXPECT_THAT(linhas("SELECT docto, parcela FROM pagar WHERE processo > 0 ORDER BY 2"),
+                ElementsAre("55-000123|1", "55-000123|2"));
+}
+
 TEST_F(TelasDeRecebimento, ACancelledItemLeavesNoLotsAndAProductWithoutSizesNeedsNone)
 {
     liga({"EST_LOTE", "Est_GradeCor"});

@@ -45,33 +45,6 @@ bool algumaAberta(Banco& banco, const LancamentoAvulso& lancamento)
     });
 }
 
-/// What the store already has of the supplier's for one of those days and values, in words; empty for nothing.
-QString contaIgual(Banco& banco, const LancamentoAvulso& lancamento)
-{
-    QStringList vencimentos;
-    for (const ParcelaAvulsa& parcela : lancamento.parcelas)
-        vencimentos << parcela.vencto.toString(Qt::ISODate);
-    for (const Linha& conta : banco.AbreSQL(R"(
-            SELECT concat(trim(p.docto), '/', p.parcela) AS documento, p.vencto, p.valor, p.valor + p.descacres AS total,
-                   p.posicao, coalesce((SELECT max(dtquitado) FROM pago WHERE codigo = p.codigo), p.dtstatus::date) AS paga
-            FROM pagar p
-            WHERE p.resp = $1 AND p.codfil = $2 AND p.vencto = ANY($3::date[]) AND p.posicao <> 'CA'
-            ORDER BY p.posicao, p.codigo)",
-                                            {lancamento.resp, lancamento.codFil, vencimentos})) {
-        // A purchase's bill may have a discount of its own.
-        const bool igual = std::ranges::any_of(lancamento.parcelas, [&](const ParcelaAvulsa& parcela) {
-            return parcela.vencto == conta["vencto"].data()
-                && (parcela.valor == conta["valor"].valor() || parcela.valor == conta["total"].valor());
-        });
-        if (igual)
-            return conta["documento"].texto() + ", com este vencimento e valor, "
-                + (conta["posicao"].texto() == PosicaoFinanc::aberta
-                       ? "está em aberto"
-                       : "foi paga em " + FormataData(conta["paga"].data()));
-    }
-    return {};
-}
-
 } // namespace
 
 QList<ParcelaAvulsa> SerieDeParcelas::gera() const
@@ -110,13 +83,39 @@ void ConfereDocumentoAvulso(const QString& docto)
         AbortaComMsg("Documentos de prefixo '" + prefixo + "' deve ser lançado em módulos específicos.");
 }
 
+void ConfereContaRepetida(Banco& banco, int fornecedor, int codFil, const QList<ParcelaAvulsa>& novas)
+{
+    QStringList vencimentos;
+    for (const ParcelaAvulsa& nova : novas)
+        vencimentos << nova.vencto.toString(Qt::ISODate);
+    for (const Linha& conta : banco.AbreSQL(R"(
+            SELECT concat(trim(p.docto), '/', p.parcela) AS documento, p.vencto, p.valor, p.valor + p.descacres AS total,
+                   p.posicao, coalesce((SELECT max(dtquitado) FROM pago WHERE codigo = p.codigo), p.dtstatus::date) AS paga
+            FROM pagar p
+            WHERE p.resp = $1 AND p.codfil = $2 AND p.vencto = ANY($3::date[]) AND p.posicao <> 'CA'
+            ORDER BY p.posicao, p.codigo)",
+                                            {fornecedor, codFil, vencimentos})) {
+        // A purchase's bill may have a discount of its own.
+        const bool igual = std::ranges::any_of(novas, [&](const ParcelaAvulsa& nova) {
+            return nova.vencto == conta["vencto"].data()
+                && (nova.valor == conta["valor"].valor() || nova.valor == conta["total"].valor());
+        });
+        if (!igual)
+            continue;
+        const QString posicao = conta["posicao"].texto() == PosicaoFinanc::aberta
+            ? "está em aberto"
+            : "foi paga em " + FormataData(conta["paga"].data());
+        if (PerguntaDefNao(conta["documento"].texto() + ", com este vencimento e valor, " + posicao
+                           + ". Lançar outra?"))
+            return;
+        throw Abortado();
+    }
+}
+
 bool GravaLancamentoAvulso(Banco& banco, const LancamentoAvulso& lancamento)
 {
-    if (lancamento.tipo == TipoFinanc::Pagar) {
-        const QString igual = contaIgual(banco, lancamento);
-        if (!igual.isEmpty() && !algumaAberta(banco, lancamento) && !PerguntaDefNao(igual + ". Lançar outra?"))
-            throw Abortado();
-    }
+    if (lancamento.tipo == TipoFinanc::Pagar && !algumaAberta(banco, lancamento))
+        ConfereContaRepetida(banco, lancamento.resp, lancamento.codFil, lancamento.parcelas);
     bool repetido = false;
     MsgStatus("Aguarde, iniciando transação...");
     EmTransacao(banco, [&] {
