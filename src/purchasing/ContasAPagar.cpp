@@ -48,7 +48,7 @@ void ParcelamentoDaCompra::grava(Banco& banco, const DestinoDasParcelas& destino
     for (const ParcelaAPagar& parcela : parcelas)
         contas << ParcelaAvulsa{parcela.parcela, parcela.vencto, parcela.valor}
                << ParcelaAvulsa{parcela.parcela, parcela.vencto, parcela.total()};
-    ConfereContaRepetida(banco, parcelas.value(0).fornecedor, CodFilialAtual(), contas);
+    ConfereContaRepetida(banco, parcelas.value(0).fornecedor, CodFilialAtual(), contas, ContasDaLoja::DigitadasAvulsas);
     EmTransacao(banco, [&] {
         QList<int> novos = PegaProximosNumeros(banco, "PAGAR", parcelas.size());
         for (const ParcelaAPagar& parcela : parcelas) {

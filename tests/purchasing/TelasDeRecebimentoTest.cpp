@@ -647,6 +647,10 @@ TEST_F(TelasDeRecebimento, ABillTypedByHandBeforeTheGoodsCameIsNotOwedAgainByEnt
     EXPECT_EQ(lanca("0", "11012030"), confirma);
     EXPECT_THAT(linhas("SELECT docto, parcela FROM pagar WHERE processo > 0 ORDER BY 2"),
                 ElementsAre("55-000123|1", "55-000123|2"));
+
+    // Another delivery may well cost as much, and be due on the same day.
+    banco.ExecutaSQL("UPDATE pagar SET processo = -1, docto = '55-000122' WHERE processo > 0");
+    EXPECT_EQ(lanca("0", "11012030"), confirma);
 }
 
 TEST_F(TelasDeRecebimento, ACancelledItemLeavesNoLotsAndAProductWithoutSizesNeedsNone)

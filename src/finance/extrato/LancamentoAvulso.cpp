@@ -83,7 +83,8 @@ void ConfereDocumentoAvulso(const QString& docto)
         AbortaComMsg("Documentos de prefixo '" + prefixo + "' deve ser lançado em módulos específicos.");
 }
 
-void ConfereContaRepetida(Banco& banco, int fornecedor, int codFil, const QList<ParcelaAvulsa>& novas)
+void ConfereContaRepetida(Banco& banco, int fornecedor, int codFil, const QList<ParcelaAvulsa>& novas,
+                          ContasDaLoja onde)
 {
     QStringList vencimentos;
     for (const ParcelaAvulsa& nova : novas)
@@ -93,8 +94,9 @@ void ConfereContaRepetida(Banco& banco, int fornecedor, int codFil, const QList<
                    p.posicao, coalesce((SELECT max(dtquitado) FROM pago WHERE codigo = p.codigo), p.dtstatus::date) AS paga
             FROM pagar p
             WHERE p.resp = $1 AND p.codfil = $2 AND p.vencto = ANY($3::date[]) AND p.posicao <> 'CA'
+              AND ($4 OR coalesce(p.processo, 0) = 0)
             ORDER BY p.posicao, p.codigo)",
-                                            {fornecedor, codFil, vencimentos})) {
+                                            {fornecedor, codFil, vencimentos, onde == ContasDaLoja::Todas})) {
         // A purchase's bill may have a discount of its own.
         const bool igual = std::ranges::any_of(novas, [&](const ParcelaAvulsa& nova) {
             return nova.vencto == conta["vencto"].data()

@@ -44,9 +44,14 @@ struct LancamentoAvulso {
 /// Warns and ends the operation when the number is incomplete, or its prefix belongs to another kind of entry.
 void ConfereDocumentoAvulso(const QString& docto);
 
+/// The bills among which a new one may stand already.
+enum class ContasDaLoja { Todas, DigitadasAvulsas };
+
 /// Asks, once, whether to owe what the store seems to have of that supplier already: a bill of the same due date and
-/// value, open or paid, under whatever document. "Não" ends the operation.
-void ConfereContaRepetida(Banco& banco, int fornecedor, int codFil, const QList<ParcelaAvulsa>& novas);
+/// value, open or paid, under whatever document. "Não" ends the operation. A purchase looks only at bills typed by
+/// hand, since those of other deliveries are their own.
+void ConfereContaRepetida(Banco& banco, int fornecedor, int codFil, const QList<ParcelaAvulsa>& novas,
+                          ContasDaLoja onde = ContasDaLoja::Todas);
 
 /// Writes all the instalments, as the logged user; none, answering false, when one of them is already open. A payable
 /// that the store seems to have under another document, open or paid, is asked about first.
