@@ -171,8 +171,9 @@ Contagem ComSuasPartes(Banco& banco, Contagem contagem)
             if (detalhes.porGrade)
                 produto.nome = nome + " [" + grade.descGrade + "/" + grade.descCor + "]";
             listas = {};
-            if (!est_SolicitaLote(banco, listas, produto,
-                                  {.flagQt = EstoqueDoLugar(contagem.lugar), .seq = seq, .quant = grade.quant}))
+            if (!est_SolicitaLote(
+                    banco, listas, produto,
+                    {.flagQt = EstoqueDoLugar(contagem.lugar), .seq = seq, .quant = grade.quant, .baixa = total < 0}))
                 AbortaComMsg("Operação não confirmada.");
             lotes = listas.ListaItensLancSeq.value(seq).lotes;
         }

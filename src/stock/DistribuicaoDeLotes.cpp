@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "stock/Reparticao.h"
 
@@ -105,7 +106,7 @@ void DistribuicaoDeLotes::carrega(int loteASelecionar)
         if (const auto perdido = std::ranges::find_if(lotes, aBaixar); perdido != lotes.end())
             anterior = int(perdido - lotes.begin());
     }
-    const auto bom = saida() ? std::ranges::find_if_not(lotes, vencido) : lotes.begin();
+    const auto bom = std::ranges::find_if_not(lotes, vencido);
     selecionado = anterior.value_or(bom == lotes.end() ? 0 : int(bom - lotes.begin()));
 }
 
@@ -150,12 +151,27 @@ void DistribuicaoDeLotes::confereSaida()
     }
 }
 
+void DistribuicaoDeLotes::confereCompra()
+{
+    for (int i = 0; i < lotes.size(); ++i) {
+        LoteOferecido& lote = lotes[i];
+        if (lote.quant <= 0 || !vencido(lote)
+            || PerguntaDefNao("O lote " + lote.nome + " venceu em " + FormataData(lote.dtValid) + ". Deseja usá-lo?"))
+            continue;
+        selecionado = i;
+        lote.quant = 0;
+        throw Abortado();
+    }
+}
+
 void DistribuicaoDeLotes::finaliza()
 {
     if (lotes.isEmpty() || (quant() != 0 && QtLancado(lotes) != quant()))
         AbortaComMsg("Quantidade lançada não confere com o movimentado.");
     if (saida())
         confereSaida();
+    if (m_pedido.compra)
+        confereCompra();
 
     const auto lancados = PartesLancadas<b_LoteItem>(lotes);
     for (const b_LoteItem& lote : lancados)

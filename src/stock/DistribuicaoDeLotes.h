@@ -24,8 +24,8 @@ public:
     /// Registers a lot, offers it and selects it.
     void cadastra(const b_LoteItem& lote);
 
-    /// Counts the quantities as taken and makes the selected lot the current one. A short lot, or an exit that needs a
-    /// release and does not get it, ends with a warning and changes nothing in the entry.
+    /// Counts the quantities as taken and makes the selected lot the current one. A short lot, an exit that needs a
+    /// release and does not get it, or a purchase kept out of an expired lot ends it and changes nothing in the entry.
     void finaliza();
 
     /// The ones that expire first come first. The operator's quantities go in their `quant`.
@@ -35,6 +35,7 @@ public:
 private:
     void carrega(int loteASelecionar);
     void confereSaida();
+    void confereCompra();
     bool daLoja() const { return m_pedido.flagQt.trimmed() == Estoque::loja; }
 
     Banco& m_banco;

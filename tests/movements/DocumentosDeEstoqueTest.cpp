@@ -321,17 +321,25 @@ TEST_F(Balanco, InANumberedLocationItAsksForTheLotsOfTheDifference)
     liga({"EST_LOTE"});
     for (const int lote : {1, 2})
         est_LancaEstoque(banco, {.codigo = iogurte, .movto = "MI", .quant = 10, .lote = lote, .tipo = "10"});
-    TFormEstBalanco balanco(iogurte);
-    tela::mostra(balanco);
-    tela::preenche("boxTipo", "10\n");
-    tela::preenche("edtQuant", "17");
-    tela::aoAbrir<TFormEstInformaLote>([](auto&) {
-        tela::tecla(Qt::Key_Down);
-        tela::digita("\n\n");
-    });
-    processa();
-    EXPECT_THAT(linhas("SELECT lote, qtd FROM estqt WHERE codprod = 9 ORDER BY 1"), ElementsAre("1|10", "2|7"));
+    const auto conta = [&](const QString& quant, bool desce) {
+        TFormEstBalanco balanco(iogurte);
+        tela::mostra(balanco);
+        tela::preenche("boxTipo", "10\n");
+        tela::preenche("edtQuant", quant);
+        tela::aoAbrir<TFormEstInformaLote>([=](auto&) {
+            if (desce)
+                tela::tecla(Qt::Key_Down);
+            tela::digita("\n\n");
+        });
+        processa();
+        return linhas("SELECT lote, qtd FROM estqt WHERE codprod = 9 ORDER BY 1");
+    };
+    EXPECT_THAT(conta("17", true), ElementsAre("1|10", "2|7"));
     EXPECT_EQ(SaldoNoLugar(banco, iogurte, "10.GALPAO"), 17);
+
+    banco.ExecutaSQL("UPDATE estlote SET dtvalid = current_date - 3 WHERE codigo = 1");
+    EXPECT_THAT(conta("15", false), ElementsAre("1|8", "2|7")) << "what is missing had expired";
+    EXPECT_THAT(conta("18", false), ElementsAre("1|8", "2|10")) << "what is found is good";
 }
 
 class Composicoes : public DocumentosDeEstoque {

@@ -720,6 +720,7 @@ TEST_F(TelasDeRecebimento, LotsAndSizesTypedBeforeLunchArePostedAfterIt)
         tela::tecla(Qt::Key_F5);
         confirma("Deseja arquivar", Qt::Key_F6);
     }
+    banco.ExecutaSQL("UPDATE estlote SET dtvalid = current_date - 3 WHERE codigo = 1");
     TFormCompraRecebimento form(compraArquivada + 1);
     tela::mostra(form);
     tela::tecla(Qt::Key_Escape);
@@ -728,7 +729,10 @@ TEST_F(TelasDeRecebimento, LotsAndSizesTypedBeforeLunchArePostedAfterIt)
     tela::mostra(form);
     tela::aoAbrir<TFormCompraRecebtoEditarItens>([&](auto&) {
         tela::aoAbrir<TFormEstInformaGradeCor_Refcia>(reparte({"5", "5"}));
-        tela::aoAbrir<TFormEstInformaLote>([](auto&) { tela::tecla(Qt::Key_F7); });
+        tela::aoAbrir<TFormEstInformaLote>([&](auto&) {
+            operador.responde("O lote L001 venceu em", true);
+            tela::tecla(Qt::Key_F7);
+        });
         confirma("Dados OK?");
     });
     tela::tecla(Qt::Key_F4);

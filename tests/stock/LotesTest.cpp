@@ -90,19 +90,22 @@ TEST_F(Lotes, WithTheKeyAnExpiredLotIsSoldOnlyOnceReleased)
     EXPECT_EQ(listas.ListaLotesProduto[9], (QMap<int, Currency>{{1, 3}}));
 }
 
-TEST_F(Lotes, AWriteOffBeginsWithWhatHasExpiredAndOtherExitsWithWhatIsGood)
+TEST_F(Lotes, AWriteOffBeginsWithWhatHasExpiredAndAllElseWithWhatIsGood)
 {
     struct Caso {
         bool baixa;
         int anterior;
         int tomado; ///< Of the expired lot's ten, by earlier lines.
         int oferecido;
+        Currency quant = -1;
     };
-    const Caso casos[] = {{false, 0, 0, 2}, {false, 1, 0, 1}, {true, 0, 0, 1}, {true, 2, 3, 1}, {true, 0, 10, 2}};
+    const Caso casos[] = {{false, 0, 0, 2}, {false, 1, 0, 1},    {true, 0, 0, 1},     {true, 2, 3, 1},
+                          {true, 0, 10, 2}, {false, 0, 0, 2, 1}, {false, 1, 0, 1, 1}, {true, 0, 0, 1, 1}};
     banco.ExecutaSQL("UPDATE estlote SET dtvalid = current_date - 3 WHERE codigo = 1");
     for (const Caso& caso : casos) {
         listas.ListaLotesProduto[9] = {{1, caso.tomado}};
-        const DistribuicaoDeLotes lotes(banco, listas, iogurte, {.quant = -1, .baixa = caso.baixa}, caso.anterior);
+        const DistribuicaoDeLotes lotes(banco, listas, iogurte, {.quant = caso.quant, .baixa = caso.baixa},
+                                        caso.anterior);
         EXPECT_EQ(lotes.lotes.at(lotes.selecionado).lote, caso.oferecido) << (&caso - casos);
     }
 }

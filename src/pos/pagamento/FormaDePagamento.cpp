@@ -129,7 +129,7 @@ void AceitaRecebimentoParcial(Pdv& pdv)
     }
     if (aQuitar <= devidoAntesDoUltimo(pdv)) {
         AbortaComMsg("Valor informado para pagamento é insuficiente para baixa do(s) registro(s) selecionado(s).\n"
-                     "Receba mais, ou volte com Esc e marque menos títulos.");
+                     "Receba mais, ou tecle Esc, abra de novo Recebimento de Títulos e marque menos títulos.");
     }
     venda.total = aQuitar;
     SomaSubtotalVenda(caixa, 0);

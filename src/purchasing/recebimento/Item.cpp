@@ -182,7 +182,7 @@ b_ItensLancSeq SolicitaLotesEGrades(Banco& banco, const ItemDeCompra& item, b_Ch
 
     if (!produto.lote || !ExigeLotes(item))
         listas.ListaItensLancSeq[seq].lotes.clear();
-    else if (!est_SolicitaLote(banco, listas, produto, {.seq = seq, .quant = item.unidades()}))
+    else if (!est_SolicitaLote(banco, listas, produto, {.seq = seq, .quant = item.unidades(), .compra = true}))
         AbortaComMsg("Operação não confirmada.");
     return listas.ListaItensLancSeq[seq];
 }

@@ -545,6 +545,20 @@ TEST_F(OperacoesDeCaixa, ChosenInstalmentsAreReceivedWithTheirFineAndReprintedFr
         RecebeTitulos(pdv);
     };
 
+    tela::aoAbrir<TFormRecebimento>([&](auto&) {
+        tela::digita("1\n\n\n");
+        tela::aoAbrir<TFormFormaPagto>([&](auto&) {
+            digitara<TFormPagtoDN>("50");
+            tela::digita("1");
+            tela::tecla(Qt::Key_F7);
+            EXPECT_TRUE(operador.viu("tecle Esc, abra de novo Recebimento de Títulos e marque menos títulos."));
+            tela::tecla(Qt::Key_Escape);
+        });
+        tela::tecla(Qt::Key_F7);
+    });
+    RecebeTitulos(pdv);
+    EXPECT_FALSE(OperacaoEmAndamento(caixa) || venda.modoRecebimento);
+
     escolhePrimeiro([](auto&) { tela::tecla(Qt::Key_Escape); });
     EXPECT_FALSE(OperacaoEmAndamento(caixa) || venda.modoRecebimento);
     EXPECT_THAT(bobina.texto(), Contem("EXTRATO PARA SIMPLES"));

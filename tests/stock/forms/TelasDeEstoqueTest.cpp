@@ -13,6 +13,7 @@
 #include "stock/forms/FormRegEstoque_EmbalagemSelect.h"
 #include "stock/forms/FormRegEstoque_SaldoGradeCor.h"
 #include "stock/forms/RegistroDeTelas.h"
+#include "support/SoTeclaEnter.h"
 #include "support/Tela.h"
 #include "support/TesteComLoja.h"
 
@@ -284,6 +285,42 @@ TEST_F(TelasDeEstoque, AReceiptIsSharedBetweenAnOldLotAndANewOne)
     const QList<b_LoteItem> lotes = est_IndiceItemLancSeq(listas, 1)->lotes;
     ASSERT_EQ(lotes.size(), 2);
     EXPECT_EQ(std::tuple(lotes[0].quant, lotes[1].nome, lotes[1].quant), std::tuple(12, "NOVO", 18));
+}
+
+TEST_F(TelasDeEstoque, APurchaseEntersAnExpiredLotOnlyWhenThatIsConfirmed)
+{
+    GravaConfig("EST_LOTE", "TRUE");
+    AjustaRelogio(QDateTime({2028, 3, 1}, {12, 0}));
+    banco.ExecutaSQL("UPDATE estlote SET dtvalid = date '2028-01-30' + codigo");
+    const auto entra = [&](bool compra, const std::function<void()>& teclas) {
+        listas = {};
+        tela::aoAbrir<TFormEstInformaLote>([&](auto&) { teclas(); });
+        EXPECT_TRUE(est_SolicitaLote(banco, listas, produto("9"), {.seq = 1, .quant = 30, .compra = compra}));
+        const QList<b_LoteItem> lotes = est_IndiceItemLancSeq(listas, 1)->lotes;
+        return lotes.size() == 1 ? lotes[0].nome : QString();
+    };
+    EXPECT_EQ(entra(false, [] { tela::digita("\n\n"); }), "L001") << "what was counted, or came back, is what it is";
+    EXPECT_EQ(entra(true,
+                    [&] {
+                        SoTeclaEnter enter;
+                        {
+                            const UsaOperador usa(enter);
+                            tela::digita("\n\n");
+                            tela::tecla(Qt::Key_F7);
+                        }
+                        EXPECT_THAT(enter.perguntas,
+                                    testing::ElementsAre("O lote L001 venceu em 31/01/2028. Deseja usá-lo?"));
+                        EXPECT_EQ(tela::texto("edtADefinir"), "30");
+                        tela::aoAbrir<TFormEstInformaLoteReg>([&](auto&) {
+                            tela::digita("novo\n31122040\n");
+                            operador.responde("Dados OK?", true);
+                            tela::tecla(Qt::Key_F7);
+                        });
+                        tela::tecla(Qt::Key_F5);
+                        tela::digita("\n\n");
+                    }),
+              "NOVO");
+    EXPECT_EQ(entra(true, [] { tela::digita("\n\n"); }), "NOVO");
 }
 
 TEST_F(TelasDeEstoque, SizesAndColoursAreChosenOrShared)
