@@ -1,4 +1,6 @@
 #include "app/support/TesteNoBalcao.h"
+#include "core/Configuracao.h"
+#include "movements/interna/InclusaoMovInterna.h"
 #include "pos/forms/caixa/FormsDeCaixa.h"
 #include "products/cadastro/CodigosDeBarras.h"
 
@@ -36,4 +38,22 @@ TEST_F(PisosPorCaixa, AScannedBoxSellsItsSquareMetresAlsoWithoutTheServer)
     menu("menuOffLine");
     EXPECT_EQ(vendidos(), esperados + esperados);
     EXPECT_TRUE(balconista.mensagens.isEmpty()) << balconista.mensagens.join('\n').toStdString();
+}
+
+/// By the shop's own types of movement.
+TEST_F(PisosPorCaixa, TenBoxesDoNotLeaveAsTenSquareMetresButATileMayBreak)
+{
+    constexpr int piso = 2, perda = 1, aoFornecedor = 2, remessa = 3, condicional = 5;
+    GravaConfig("Est_FatorMultiplo", "TRUE");
+    banco.ExecutaSQL("UPDATE estoque SET un = 'M2', multiplo = 2.32 WHERE codigo = $1", {piso});
+    const auto sai = [&](int tipo, Currency quant) {
+        MovInterna movimento{.tipo = CarregaTipoMovInterna(banco, tipo), .resp = 1};
+        const b_CheckCadEstoque produto = est_PesquisaProduto(banco, PedidoDeProdutoDe(movimento, "2")).value();
+        IncluiItemMovInterna(banco, movimento, {.produto = produto, .quant = quant});
+    };
+    for (const int tipo : {aoFornecedor, remessa, condicional}) {
+        EXPECT_THROW(sai(tipo, 10), Abortado) << tipo;
+        EXPECT_NO_THROW(sai(tipo, 23.2_rs)) << tipo;
+    }
+    EXPECT_NO_THROW(sai(perda, 0.1_rs));
 }

@@ -65,6 +65,8 @@ INSERT INTO movint (codigo, nome, movto, preco, status, bloqsemest, fil, moventp
     (3, 'REMESSA PARA OUTRA LOJA',   'S', 'C', 'T', '1', '1', '0', '0'),
     (4, 'RECEBIMENTO DE OUTRA LOJA', 'E', 'C', 'F', '0', '1', '1', '1'),
     (5, 'CONDICIONAL',               'S', 'V', 'F', '1', '0', '0', '0');
+-- What is sold only by the box also leaves by the box. A single tile may still break, or come back.
+UPDATE movint SET multiplo = '1' WHERE codigo IN (2, 3, 5);
 
 INSERT INTO movintu (codigo, coduser, inserir, estorno) VALUES
     (1, 1, '1', '1'), (1, 2, '1', '0'), (2, 1, '1', '1'), (3, 1, '1', '1'), (5, 1, '1', '1'), (5, 2, '1', '1'),
