@@ -41,6 +41,18 @@ protected:
                           {titulos->sectionViewportPosition(coluna) + 20, 8});
     }
 
+    /// In the list of lots: registers one that is good for years, and gives it all that is left.
+    void entraEmLoteNovo()
+    {
+        tela::aoAbrir<TFormEstInformaLoteReg>([&](auto&) {
+            tela::digita("novo\n31122040\n");
+            operador.responde("Dados OK?", true);
+            tela::tecla(Qt::Key_F7);
+        });
+        tela::tecla(Qt::Key_F5);
+        tela::digita("\n\n");
+    }
+
     b_CheckCadEstoque produto(const QString& codigo) { return est_PesquisaProduto(banco, {.texto = codigo}).value(); }
 
     ListasDeLancamento listas;
@@ -273,13 +285,7 @@ TEST_F(TelasDeEstoque, AReceiptIsSharedBetweenAnOldLotAndANewOne)
         EXPECT_EQ(tela::texto("edtADefinir"), "18");
         tela::tecla(Qt::Key_F7);
         EXPECT_TRUE(operador.viu("Quantidade lançada não confere com o movimentado."));
-        tela::aoAbrir<TFormEstInformaLoteReg>([&](auto&) {
-            tela::digita("novo\n31122040\n");
-            operador.responde("Dados OK?", true);
-            tela::tecla(Qt::Key_F7);
-        });
-        tela::tecla(Qt::Key_F5);
-        tela::digita("\n\n");
+        entraEmLoteNovo();
     });
     EXPECT_TRUE(est_SolicitaLote(banco, listas, produto("9"), {.seq = 1, .quant = 30}));
     const QList<b_LoteItem> lotes = est_IndiceItemLancSeq(listas, 1)->lotes;
@@ -311,13 +317,7 @@ TEST_F(TelasDeEstoque, APurchaseEntersAnExpiredLotOnlyWhenThatIsConfirmed)
                         EXPECT_THAT(enter.perguntas,
                                     testing::ElementsAre("O lote L001 venceu em 31/01/2028. Deseja usá-lo?"));
                         EXPECT_EQ(tela::texto("edtADefinir"), "30");
-                        tela::aoAbrir<TFormEstInformaLoteReg>([&](auto&) {
-                            tela::digita("novo\n31122040\n");
-                            operador.responde("Dados OK?", true);
-                            tela::tecla(Qt::Key_F7);
-                        });
-                        tela::tecla(Qt::Key_F5);
-                        tela::digita("\n\n");
+                        entraEmLoteNovo();
                     }),
               "NOVO");
     EXPECT_EQ(entra(true, [] { tela::digita("\n\n"); }), "NOVO");
