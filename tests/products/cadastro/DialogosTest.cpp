@@ -89,6 +89,20 @@ TEST_F(DialogosDoCadastro, APackageTurnsADifferenceIntoAPriceAndBack)
     EXPECT_THAT(aviso(), Contem("\"Unidade\""));
 }
 
+TEST_F(DialogosDoCadastro, WhereStoresHaveTheirPricesANewBoxCostsWhatItsPiecesDo)
+{
+    liga({"EstEmbalagemPorItem", "CompraCustoPorFilial"});
+    banco.ExecutaSQL("UPDATE estoque SET venda = 12.9 WHERE codigo = 12");
+    TFormRegEstoqueCodbar_Embalagem embalagem(12, "7899900000127");
+    tela::mostra(embalagem);
+    tela::digita("CX\n12\n\n\n\nCAIXA\n");
+    EXPECT_EQ(tela::texto("edtSeuPreco"), "154,80");
+    processa();
+    EXPECT_THAT(linhas("SELECT fator, c.difvenda, e.difvenda, e.venda FROM estcod c LEFT JOIN estcodemb e USING (ean) "
+                       "WHERE ean = '7899900000127'"),
+                ElementsAre("12|0||"));
+}
+
 TEST_F(DialogosDoCadastro, RatesByStateStartFromTheGeneralOnesAndAreKeptByStore)
 {
     liga({"CompraCustoPorFilial"});

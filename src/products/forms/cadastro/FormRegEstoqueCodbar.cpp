@@ -134,7 +134,10 @@ TFormRegEstoqueCodbar_Embalagem::TFormRegEstoqueCodbar_Embalagem(int produto, co
         edtVendaUnit->setReadOnly(true);
         edtVendaUnit->setFocusPolicy(Qt::NoFocus);
     }
-    aoSair(edtFator, [this] { edtFatorExit(); });
+    aoSair(edtFator, [this] {
+        edtFatorExit();
+        edtDifVendaExit();
+    });
     aoSair(edtVendaUnit, [this] {
         edtFatorExit();
         edtSeuPrecoExit();
