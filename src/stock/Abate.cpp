@@ -23,6 +23,74 @@ int registraMovimento(Banco& banco, const CarcacaComprada& carcaca, Currency per
     return banco.escalar(SqlInsere("est_mov_abate", movimento) + "RETURNING codigo").inteiro();
 }
 
+/// The yield table of each carcass, with what its parts cost so far.
+using PartesPorCarcaca = QHash<int, QList<Linha>>;
+
+PartesPorCarcaca partesDe(Banco& banco, const QList<CarcacaComprada>& carcacas)
+{
+    QList<int> codigos;
+    for (const CarcacaComprada& carcaca : carcacas)
+        codigos << carcaca.codigo;
+    PartesPorCarcaca partes;
+    for (const Linha& parte :
+         banco.AbreSQL("SELECT ab.*, e.custo FROM est_rendimento_abate ab JOIN" + SqlTabelaEstoqueFilial()
+                       + Sql("e ON e.codigo = ab.codparte WHERE ab.codigo = ANY($1) ORDER BY ab.codparte", {codigos})))
+        partes[parte["codigo"].inteiro()] << parte;
+    return partes;
+}
+
+bool herdaCusto(const Linha& parte, const CarcacaComprada& carcaca)
+{
+    return carcaca.daCusto && parte["flagatucusto"].logico();
+}
+
+Currency custoDaParte(const Linha& parte, const CarcacaComprada& carcaca)
+{
+    return herdaCusto(parte, carcaca) ? est_CustoUnitario(Fracao(carcaca.custo)) : parte["custo"].valor();
+}
+
+void atualizaCustos(Banco& banco, const QList<CarcacaComprada>& carcacas, const PartesPorCarcaca& partes,
+                    const QList<int>& custeados)
+{
+    QMap<int, Currency> custos;
+    for (const CarcacaComprada& carcaca : carcacas) {
+        for (const Linha& parte : partes.value(carcaca.codigo)) {
+            const int produto = parte["codparte"].inteiro();
+            if (herdaCusto(parte, carcaca) && !custeados.contains(produto))
+                custos[produto] = custoDaParte(parte, carcaca);
+        }
+    }
+    if (custos.isEmpty())
+        return;
+    for (const int produto : est_ComCustoMaisNovo(banco, carcacas.first().entrada, custos.keys()))
+        custos.remove(produto);
+    QList<NovoCusto> novos;
+    for (const auto& [produto, custo] : custos.asKeyValueRange())
+        novos << NovoCusto{produto, custo};
+    est_AtualizaCustos(banco, novos);
+}
+
+int lanca(Banco& banco, const CarcacaComprada& carcaca, const QList<Linha>& partes)
+{
+    const Currency liquido = carcaca.quant - carcaca.quant * partes[0]["percent_perda"].valor() / 100;
+    const int numero = registraMovimento(banco, carcaca, carcaca.quant - liquido);
+    const auto lanca = [&](int produto, const QString& movto, Currency quant, Currency custo) {
+        est_LancaEstoque(banco,
+                         {.codigo = produto,
+                          .movto = movto,
+                          .docto = QString::number(numero),
+                          .quant = quant,
+                          .unitario = custo,
+                          .tipo = carcaca.tipo,
+                          .info = QString::number(carcaca.processo)});
+    };
+    for (const Linha& parte : partes)
+        lanca(parte["codparte"].inteiro(), MovtoEstoque::parteDaCarcaca,
+              liquido * parte["perc_rendimento"].valor() / 100, custoDaParte(parte, carcaca));
+    lanca(carcaca.codigo, MovtoEstoque::carcaca, -carcaca.quant, carcaca.custo);
+    return numero;
+}
+
 Currency percentual(Currency parte, Currency todo)
 {
     return todo == 0 ? Currency() : RoundToCurr(2, parte * 100 / todo);
@@ -58,40 +126,20 @@ QList<int> est_PartesDoAbate(Banco& banco, const QList<int>& produtos)
 
 int est_LancaRendimentoAbate(Banco& banco, const CarcacaComprada& carcaca)
 {
-    const Resultado partes =
-        banco.AbreSQL("SELECT ab.*, e.custo FROM est_rendimento_abate ab JOIN" + SqlTabelaEstoqueFilial()
-                      + Sql("e ON e.codigo = ab.codparte WHERE ab.codigo = $1 ORDER BY ab.codparte", {carcaca.codigo}));
-    if (partes.vazio())
-        return 0;
+    return est_LancaRendimentosAbate(banco, {carcaca}).first();
+}
 
-    const QList<int> comMaisNovo =
-        est_ComCustoMaisNovo(banco, carcaca.entrada, est_PartesDoAbate(banco, {carcaca.codigo}));
-
+QList<int> est_LancaRendimentosAbate(Banco& banco, const QList<CarcacaComprada>& carcacas, const QList<int>& custeados)
+{
+    const PartesPorCarcaca partes = partesDe(banco, carcacas);
     Transacao transacao(banco);
-    const Currency liquido = carcaca.quant - carcaca.quant * partes[0]["percent_perda"].valor() / 100;
-    const int numero = registraMovimento(banco, carcaca, carcaca.quant - liquido);
-    const auto lanca = [&](int produto, const QString& movto, Currency quant, Currency custo) {
-        est_LancaEstoque(banco,
-                         {.codigo = produto,
-                          .movto = movto,
-                          .docto = QString::number(numero),
-                          .quant = quant,
-                          .unitario = custo,
-                          .tipo = carcaca.tipo,
-                          .info = QString::number(carcaca.processo)});
-    };
-    for (const Linha& parte : partes) {
-        const int produto = parte["codparte"].inteiro();
-        const bool herdaCusto = parte["flagatucusto"].logico();
-        const Currency custo = herdaCusto ? est_CustoUnitario(Fracao(carcaca.custo)) : parte["custo"].valor();
-        // The ledger's row keeps the cost that the part has from now on.
-        if (herdaCusto && !comMaisNovo.contains(produto))
-            est_AtualizaCusto(banco, produto, custo);
-        lanca(produto, MovtoEstoque::parteDaCarcaca, liquido * parte["perc_rendimento"].valor() / 100, custo);
-    }
-    lanca(carcaca.codigo, MovtoEstoque::carcaca, -carcaca.quant, carcaca.custo);
+    // First, since the ledger's row keeps the cost that the part has from now on.
+    atualizaCustos(banco, carcacas, partes, custeados);
+    QList<int> numeros;
+    for (const CarcacaComprada& carcaca : carcacas)
+        numeros << (partes.contains(carcaca.codigo) ? lanca(banco, carcaca, partes.value(carcaca.codigo)) : 0);
     transacao.confirma();
-    return numero;
+    return numeros;
 }
 
 MovimentoDeAbate CarregaAbate(Banco& banco, int numero)

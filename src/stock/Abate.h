@@ -10,7 +10,8 @@ struct CarcacaComprada {
     int codigo = 0;               ///< The product.
     QString tipo = Estoque::loja; ///< The place, as `est_LancaEstoque` takes it.
     int fornecedor = 0;
-    Currency custo;   ///< Of a kilo.
+    Currency custo;      ///< Of a kilo. Parts marked for it take it...
+    bool daCusto = true; ///< ...unless the purchase gives the carcass none: a gift says nothing of what meat costs.
     int processo = 0; ///< The purchase.
     QDate entrada = Hoje();
     Currency quant;
@@ -22,6 +23,10 @@ QList<int> est_PartesDoAbate(Banco& banco, const QList<int>& produtos);
 /// Takes the carcass out of stock and its parts in, less the loss, inside the caller's transaction. Answers the
 /// movement's number; a product without a yield table is left alone, and gives 0.
 int est_LancaRendimentoAbate(Banco& banco, const CarcacaComprada& carcaca);
+/// The same for all of one purchase. A part's cost is written once, whatever it comes from, and not at all when the
+/// purchase has given it one as goods.
+QList<int> est_LancaRendimentosAbate(Banco& banco, const QList<CarcacaComprada>& carcacas,
+                                     const QList<int>& custeados = {});
 
 /// The carcass or one of its parts, as it was posted.
 struct ItemDoAbate {

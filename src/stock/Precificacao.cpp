@@ -172,9 +172,8 @@ QList<int> est_ComCustoMaisNovo(Banco& banco, QDate entrada, const QList<int>& p
                  WHERE codparte = ANY($1) AND flagatucusto = '1')
              SELECT DISTINCT p.produto
              FROM compra c JOIN icompra i ON i.codigo = c.codigo JOIN comprado p ON p.codigo = i.codprod
-             WHERE c.dtentrada > $2 AND c.posicao = 'F' AND (NOT $3 OR c.codfil = $4)
-               AND CASE WHEN p.carcaca THEN EXISTS (SELECT FROM est_mov_abate m WHERE m.processo = c.codigo)
-                        ELSE deu_custo(c, i) END)",
+             WHERE c.dtentrada > $2 AND c.posicao = 'F' AND (NOT $3 OR c.codfil = $4) AND deu_custo(c, i)
+               AND (NOT p.carcaca OR EXISTS (SELECT FROM est_mov_abate m WHERE m.processo = c.codigo)))",
              {produtos, entrada, tConfig::CompraCustoPorFilial(), CodFilialAtual()}))
         comMaisNovo << produto[0].inteiro();
     return comMaisNovo;

@@ -492,6 +492,34 @@ TEST_F(Recebimentos, ACarcassYieldsItsPartsOnlyWhenItEntersStock)
     EXPECT_THAT(impressos.texto(), Contem("55-000000002"));
 }
 
+TEST_F(Recebimentos, CutsCostWhatTheirCarcassDoesAndAGiftLeavesThemTheirCost)
+{
+    liga({"EstRendimentoBovino"});
+    banco.executaRoteiro("INSERT INTO est_rendimento_abate (codigo, codparte, perc_rendimento, flagatucusto) "
+                         "VALUES (6, 7, 70, '1'), (6, 1, 30, '1');"
+                         "UPDATE estoque SET custo = 11, custoant = 10 WHERE codigo IN (1, 7)");
+    Recebimento comFrete = nota({item(6, 10, 19), item(6, 10, 19), item(1, 1, 60)}, 1);
+    comFrete.freteC = 42;
+    comFrete.rateioFrete = RateioFrete::quantidade;
+    finaliza(comFrete);
+    EXPECT_THAT(custo(6) + custo(7), ElementsAre(Contem("21|"), "21|11"));
+    EXPECT_THAT(custo(1), ElementsAre("62|11")) << "bought as it is, too";
+
+    Recebimento brinde = nota({item(6, 10, 1)}, 2);
+    brinde.pagto = PagtoCompra::bonificado;
+    finaliza(brinde);
+    EXPECT_THAT(custo(7), ElementsAre("21|11"));
+    EXPECT_THAT(
+        linhas("SELECT codigo, unitario FROM razaloja WHERE movto IN ('RA', 'PA') ORDER BY chavepri DESC LIMIT 3"),
+        ElementsAre("6|1", "7|21", "1|62"));
+
+    Recebimento atrasada = nota({item(6, 10, 18)}, 3);
+    banco.ExecutaSQL("UPDATE compra SET dtentrada = dtentrada - interval '9 days' WHERE refcia = '55-000000001'");
+    atrasada.emissao = atrasada.dtEntrada = Hoje().addDays(-1);
+    finaliza(atrasada);
+    EXPECT_THAT(custo(7), ElementsAre("18|21")) << "the newer purchase was a gift";
+}
+
 TEST_F(Recebimentos, AnImportedLineKeepsItsInvoicesAmounts)
 {
     ItemDeCompra cafe = item(1, 1200, 1.6583_rs);

@@ -231,18 +231,23 @@ private:
 
     void lancaAbates()
     {
+        const QList<int> comCusto = daCusto(m_compra) ? custeados(m_compra.itens) : QList<int>();
+        QList<CarcacaComprada> carcacas;
         for (const ItemDeCompra& item : m_compra.itens) {
             if (!entraNoEstoque(item))
                 continue;
-            est_LancaRendimentoAbate(m_banco,
-                                     {.codigo = item.codprod,
-                                      .tipo = lugarDe(item),
-                                      .fornecedor = m_compra.fornecedor.codigo,
-                                      .custo = item.CustoUnitarioItem(),
-                                      .processo = m_codigo,
-                                      .entrada = m_compra.dtEntrada,
-                                      .quant = item.unidades()});
+            const bool deuCusto = comCusto.contains(item.codprod);
+            carcacas << CarcacaComprada{.codigo = item.codprod,
+                                        .tipo = lugarDe(item),
+                                        .fornecedor = m_compra.fornecedor.codigo,
+                                        .custo =
+                                            deuCusto ? m_custos.value(item.codprod).custo : item.CustoUnitarioItem(),
+                                        .daCusto = deuCusto,
+                                        .processo = m_codigo,
+                                        .entrada = m_compra.dtEntrada,
+                                        .quant = item.unidades()};
         }
+        est_LancaRendimentosAbate(m_banco, carcacas, comCusto);
     }
 
     Banco& m_banco;
