@@ -118,12 +118,12 @@ void est_AtualizaPrecosVenda(Banco& banco, QList<NovoPreco> precos)
                      {vendas.codigos, vendas.valores, compras, CodUsuarioLogado()});
     est_RenovaAssinatura(banco, vendas.codigos);
     if (tConfig::CompraCustoPorFilial()) {
-        banco.ExecutaSQL(
-            Sql("UPDATE estoque_aux a SET ultvenda = a.venda, venda = n.valor, usrultvnd = $1, "
-                "dtultvnd = localtimestamp FROM",
-                {CodUsuarioLogado()})
-            + vendas.tabela()
-            + Sql("WHERE a.codigo = n.codigo AND a.codfil = $1 AND a.venda <> n.valor", {CodFilialAtual()}));
+        banco.ExecutaSQL(Sql("UPDATE estoque_aux a SET ultvenda = a.venda, venda = n.valor, usrultvnd = $1, "
+                             "dtultvnd = localtimestamp FROM",
+                             {CodUsuarioLogado()})
+                         + vendas.tabela()
+                         + Sql("WHERE a.codigo = n.codigo AND (a.codfil = $1 OR a.venda = 0) AND a.venda <> n.valor",
+                               {CodFilialAtual()}));
     } else {
         QList<MudancaDeCadastro> log;
         for (const NovoPreco& preco : precos) {
@@ -172,7 +172,7 @@ void est_AtualizaCustos(Banco& banco, const QList<NovoCusto>& custos, int filial
     banco.enfileira(Sql("SELECT usp_AtuCustoEstoque(codigo, valor, $1) FROM", {CodUsuarioLogado()}) + novos.tabela());
     if (tConfig::CompraCustoPorFilial()) {
         banco.enfileira("UPDATE estoque_aux a SET custoant = a.custo, custo = n.valor FROM" + novos.tabela()
-                        + Sql("WHERE a.codigo = n.codigo AND a.codfil = $1", {filial}));
+                        + Sql("WHERE a.codigo = n.codigo AND (a.codfil = $1 OR a.custo = 0)", {filial}));
         if (!ConfigLigada("BloqueiaAlteFatProd"))
             copiaParaFiliais(banco, novos.codigos, "fatorc");
     } else {
@@ -201,8 +201,11 @@ void est_DevolveCustos(Banco& banco, const QList<NovoCusto>& dados, int filial)
             {CodUsuarioLogado()})
         + atuais.tabela() + "WHERE e.codigo = n.codigo AND e.custo = n.valor RETURNING e.codigo, e.custo, e.custoant");
     if (tConfig::CompraCustoPorFilial()) {
+        // Another store that had none took it too, unless it has bought the product itself.
         banco.ExecutaSQL("UPDATE estoque_aux a SET custo = a.custoant, custoant = a.custo FROM" + atuais.tabela()
-                         + Sql("WHERE a.codigo = n.codigo AND a.custo = n.valor AND a.codfil = $1", {filial}));
+                         + Sql("WHERE a.codigo = n.codigo AND a.custo = n.valor "
+                               "AND (a.codfil = $1 OR (a.custoant = 0 AND a.dtultco IS NULL))",
+                               {filial}));
     } else {
         QList<MudancaDeCadastro> log;
         for (const Linha& produto : devolvidos)

@@ -14,7 +14,7 @@ struct NovoCusto {
 };
 
 // With `CompraCustoPorFilial` a new price or cost goes to the product and to the current store's own row. The other
-// stores keep theirs.
+// stores keep theirs, but those that have none, which is 0, take it too.
 
 /// Sets a product's sale price, keeping the previous one, logging the change and renewing the check code. A price of 0
 /// changes nothing.

@@ -59,6 +59,22 @@ TEST_F(Precos, OtherStoresKeepTheirPriceAndCostAndEachItsOwnPreviousOne)
     EXPECT_EQ(naFilial(2), "12|10|8|6.25|50|6");
 }
 
+TEST_F(Precos, AStoreWithoutAPriceOrACostTakesTheFirstThatAnotherGives)
+{
+    GravaConfig("CompraCustoPorFilial", "TRUE");
+    banco.executaRoteiro("INSERT INTO filiais (codigo, nome) VALUES (2, 'FILIAL'), (3, 'DEPOSITO');"
+                         "UPDATE estoque SET venda = 0, custo = 0, custoant = 0 WHERE codigo = 1;"
+                         "INSERT INTO estoque_aux (codigo, codfil, venda, custo) VALUES (1, 3, 50, 32)");
+    const auto nasLojas = [&] {
+        return linhas("SELECT codfil, venda, custo FROM estoque_aux WHERE codigo = 1 ORDER BY codfil");
+    };
+    est_AtualizaPrecoVenda(banco, {.codigo = 1, .venda = 48});
+    est_AtualizaCusto(banco, 1, 30);
+    EXPECT_EQ(nasLojas(), (QStringList{"1|48|30", "2|48|30", "3|50|32"}));
+    est_DevolveCustos(banco, {{1, 30}});
+    EXPECT_EQ(nasLojas(), (QStringList{"1|48|0", "2|48|0", "3|50|32"}));
+}
+
 TEST_F(Precos, ANewPriceOrTaxRenewsTheCheckCode)
 {
     const auto confere = [&](const QString& icmsSai, Currency aliquota) {
