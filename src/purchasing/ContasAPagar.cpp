@@ -7,12 +7,13 @@
 #include "core/Sessao.h"
 #include "finance/extrato/LancamentoAvulso.h"
 #include "platform/Relogio.h"
+#include "purchasing/recebimento/Recebimento.h"
 
 ParcelamentoDaCompra::ParcelamentoDaCompra(Banco& banco, int codigo)
     : compra(codigo)
 {
-    const auto linha =
-        banco.linha("SELECT refcia, emissao, dtentrada, fornec, valortot FROM compra WHERE codigo = $1", {codigo});
+    const auto linha = banco.linha(
+        "SELECT refcia, emissao, dtentrada, fornec, valortot, pagto, fretec FROM compra WHERE codigo = $1", {codigo});
     if (!linha)
         AbortaComMsg("Registro não encontrado.");
     refcia = (*linha)["refcia"].texto().trimmed();
@@ -20,6 +21,9 @@ ParcelamentoDaCompra::ParcelamentoDaCompra(Banco& banco, int codigo)
     dtEntrada = (*linha)["dtentrada"].data();
     fornecedor = (*linha)["fornec"].inteiro();
     valorCompra = (*linha)["valortot"].valor();
+    // The goods are paid, and only the freight's own document is still owed.
+    if (const Currency frete = (*linha)["fretec"].valor(); frete > 0 && (*linha)["pagto"].texto() != PagtoCompra::prazo)
+        variacao = frete - valorCompra;
 }
 
 Currency ParcelamentoDaCompra::lancado() const

@@ -32,7 +32,7 @@ struct ParcelamentoDaCompra {
     QDate emissao, dtEntrada;
     int fornecedor = 0;
     Currency valorCompra;
-    Currency variacao; ///< Added to the purchase's total.
+    Currency variacao; ///< Added to the purchase's total. Paid at sight, one starts with its separate freight alone.
     QList<ParcelaAPagar> parcelas;
 
     /// The model and the last six digits of the number.

@@ -615,6 +615,27 @@ TEST_F(TelasDeRecebimento, EscAsksBeforeLosingWhatWasTyped)
     tela::tecla(Qt::Key_Escape);
 }
 
+TEST_F(TelasDeRecebimento, OfGoodsPaidAtSightOnlyTheirSeparateFreightIsStillOwed)
+{
+    GravaConfig("COMPRAPORT", "4");
+    const struct {
+        QString pagto;
+        Currency freteC;
+        QString devido;
+    } casos[] = {
+        {PagtoCompra::vista, 150, "150,00"}, {PagtoCompra::vista, 0, "380,00"}, {PagtoCompra::prazo, 150, "380,00"}};
+    for (int numero = 0; const auto& caso : casos) {
+        Recebimento compra = nota({item(1, 20, 19)}, ++numero);
+        compra.pagto = caso.pagto;
+        compra.freteC = caso.freteC;
+        TFormCompraRecebtoPagar faturas(finaliza(compra));
+        tela::mostra(faturas);
+        tela::digita("\n");
+        EXPECT_EQ(tela::texto("edtValorFinal") + tela::texto("edtValor"), caso.devido + "R$ " + caso.devido);
+        faturas.hide();
+    }
+}
+
 TEST_F(TelasDeRecebimento, ABillTypedByHandBeforeTheGoodsCameIsNotOwedAgainByEnterAlone)
 {
     banco.ExecutaSQL("INSERT INTO pagar (codigo, docto, parcela, resp, posicao, vencto, valor, valorab, codfil) "

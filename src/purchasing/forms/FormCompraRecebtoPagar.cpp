@@ -62,6 +62,7 @@ void TFormCompraRecebtoPagar::FormShow()
     edtEmissao->setText(FormataData(m_parcelamento.emissao));
     edtDtEntrada->setText(FormataData(m_parcelamento.dtEntrada));
     edtValorOp->setText(CurrToStr2(m_parcelamento.valorCompra));
+    edtFator->SetValor(m_parcelamento.variacao);
     edtDocto->setText(m_parcelamento.docto());
     edtRefcia->setText(m_parcelamento.refcia);
     getPort->SetInteiro(ConfigInteira("COMPRAPORT"));
