@@ -5,9 +5,11 @@
 #include "core/EmTransacao.h"
 #include "core/Operador.h"
 #include "platform/Formatos.h"
+#include "products/cadastro/CodigosDeBarras.h"
 #include "stock/Estoque.h"
 #include "stock/Lancamento.h"
 #include "stock/PrecoDeVenda.h"
+#include "stock/PrecoDoCodBarras.h"
 #include "stock/Precos.h"
 
 namespace {
@@ -40,6 +42,14 @@ void conferePeriodo(const Promocao& promocao, const Promocao& antes)
 Promocao promocaoDe(const tEstoque& produto)
 {
     return {produto.promocV, produto.promocDt1, produto.promocDt2};
+}
+
+bool temEmbalagens(Banco& banco, int produto)
+{
+    return tConfig::EstEmbalagemPorItem()
+        && std::ranges::any_of(CodigosDoProduto(banco, produto), [](const CodigoDoProduto& codigo) {
+               return !codigo.doFornecedor() && FatorDaEmbalagem(codigo.fator) != 1;
+           });
 }
 
 /// The promotion that is still running beside the later one of the registry: only `ipromoc` has it.
@@ -86,7 +96,7 @@ bool Promocao::emCurso() const
 PromocaoDoItem CarregaPromocaoDoItem(Banco& banco, int produto)
 {
     const tEstoque cadastro = CarregaEstoque(banco, produto);
-    PromocaoDoItem item{cadastro.nome, promocaoDe(cadastro), cadastro.promocSinc};
+    PromocaoDoItem item{cadastro.nome, promocaoDe(cadastro), cadastro.promocSinc, temEmbalagens(banco, produto)};
     if (item.promocao.preco <= 0) {
         item.promocao.inicio = momentoLembrado(banco, ultimoInicio, {0, 0});
         item.promocao.fim = momentoLembrado(banco, ultimoFim, {23, 59});

@@ -17,6 +17,7 @@ struct PromocaoDoItem {
     QString nome;
     Promocao promocao;
     bool sincroniza = false; ///< It goes into the synchronisation files.
+    bool embalagens = false; ///< The product has packages, which cost what the units in them do.
 };
 
 PromocaoDoItem CarregaPromocaoDoItem(Banco& banco, int produto);

@@ -409,6 +409,20 @@ TEST_F(TelasDePrecos, APromotionReplacesOnlyTheProductsOwnAndItsPeriodIsRemember
     EXPECT_EQ(textos({"edtValor", "edtDt1", "edtH1", "edtDt2", "edtH2"}), "0,00 01/06/2027 08:00 30/06/2027 18:00");
 }
 
+TEST_F(TelasDePrecos, APromotionSaysThatItTakesTheProductsPackagesAlong)
+{
+    banco.ExecutaSQL("INSERT INTO estcod (codigo, ean, fator) VALUES (1, 'F7|CX-1', 24)");
+    const auto subtitulo = [](int produto) {
+        TFormRegEstoquePromocItem promocao(produto);
+        mostra(promocao);
+        return texto("lblTitle2");
+    };
+    EXPECT_THAT(subtitulo(8), testing::Not(Contem("embalagens")));
+    GravaConfig("EstEmbalagemPorItem", "TRUE");
+    EXPECT_THAT(subtitulo(8), Contem("encerra. As embalagens acompanham."));
+    EXPECT_THAT(subtitulo(1), testing::Not(Contem("embalagens")));
+}
+
 TEST_F(TelasDePrecos, ARunningPromotionGoesOnUntilTheNextMonthsBegins)
 {
     AjustaRelogio(QDateTime({2026, 12, 30}, {10, 15}));

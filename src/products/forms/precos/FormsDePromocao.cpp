@@ -61,7 +61,8 @@ void TFormRegEstoquePromocItem::FormShow()
 {
     m_lida = CarregaPromocaoDoItem(BancoCentral(), m_produto);
     SetTitulo(QString::number(m_produto) + "." + m_lida.nome,
-              QString("Promoção. O valor zero a encerra.") + (MultiLojas() ? " Vale em todas as lojas." : ""));
+              QString("Promoção. O valor zero a encerra.") + (MultiLojas() ? " Vale em todas as lojas." : "")
+                  + (m_lida.embalagens ? " As embalagens acompanham." : ""));
     boxSinc->setChecked(m_lida.sincroniza);
     edtValor->SetValor(m_lida.promocao.preco);
     mostraPeriodo(m_lida.promocao);
