@@ -159,6 +159,7 @@ TEST_F(Recebimentos, ALineIsCutToCentsAndItsSubtotalGivesItsPrice)
     EXPECT_EQ(comDesconto.daNota, ValoresDaNota());
     EXPECT_EQ(comDesconto.subtotal(), 90);
     EXPECT_EQ(ComSubtotal(comDesconto, 180).unitario, 50);
+    EXPECT_EQ(ComDesconto(item(1, 75, 6), 18.53_rs).subtotal(), 431.47_rs);
     for (int numero = 0; const ItemDeCompra& milheiro : {item(1, 1200, 1), ComDesconto(item(1, 1200, 1), 100)}) {
         ItemDeCompra digitado = ComSubtotal(milheiro, 1990);
         digitado.baseIcms = 1990;

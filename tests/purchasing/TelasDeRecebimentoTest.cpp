@@ -540,6 +540,37 @@ TEST_F(TelasDeRecebimento, ATypedSubtotalAndSubstitutionStandAndTheIcmsBaseFollo
     EXPECT_EQ(linha.cstVenda, "");
 }
 
+TEST_F(TelasDeRecebimento, AnInvoiceWhoseDiscountIsSharedOverItsLinesIsFinishedAtOnce)
+{
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    cabecalho({{"edtFornec", "7"}});
+    preenche({{"edtChaveNfe", chaveDe(123)}});
+    const auto linha = [](const QString& produto, const QString& unitario) {
+        return Campos{{"edtCodigo", produto}, {"edtUnitario", unitario}, {"edtCFOPItem", "6102"}, {"edtCST", "000"}};
+    };
+    for (const Campos& campos : {linha("75*1", "6"), linha("100*2", "12,5")}) {
+        tela::aoAbrir<TFormCompraRecebtoEditarItens>([this, campos](auto&) {
+            preenche(campos);
+            Foca(&tela::controle("edtBaseCalc"));
+            tela::digita("\n12\n");
+            confirma("Dados OK?");
+        });
+    }
+    tela::aoAbrir<TFormCompraRecebtoEditarItens>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    tela::tecla(Qt::Key_F5);
+    preenche({{"edtFreteN", "85"}, {"edtDesconto", "70"}});
+    operador.responde("rateará o frete", true);
+    tela::clica("btnRateiaFrete");
+    operador.responde("rateará o desconto", true);
+    tela::clica("btnRateiaDesc");
+    preenche({{"edtBaseIcms", "1715"}, {"edtValorIcms", "205,80"}});
+    operador.responde("Confirma finalização", true);
+    operador.responde("Lançar faturas", false);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT vcontabil FROM fc_rege"), ElementsAre("1715"));
+}
+
 TEST_F(TelasDeRecebimento, ADateThatIsRefusedIsWhereTheBuyerGoesOn)
 {
     TFormCompraRecebimento form;

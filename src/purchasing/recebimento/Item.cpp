@@ -107,7 +107,9 @@ ItemDeCompra ComDesconto(ItemDeCompra item, Currency valor)
         AbortaComMsg("Desconto informado é inválido.");
     item.desconto = valor == 0 ? Currency() : Currency(valor * 100 / std::max(valor, item.bruto()));
     item.daNota.vDesc.reset();
-    if (const Currency emCentavos = RoundToCurr(2, valor); item.valorDesconto() != emCentavos)
+    const Currency emCentavos = RoundToCurr(2, valor);
+    // The subtotal is cut, and may fall a cent short.
+    if (item.valorDesconto() != emCentavos || (emCentavos > 0 && item.subtotal() != item.valorProdutos() - emCentavos))
         item.daNota.vDesc = emCentavos;
     return item;
 }

@@ -23,8 +23,8 @@ std::optional<b_CheckCadEstoque> PesquisaProdutoDeCompra(Banco& banco, const QSt
 /// that, nor does one that a customer gave back, whose own factor is 1.
 QList<Currency> FatoresPropostos(Banco& banco, int fornecedor, const std::vector<ItemDeCompra>& itens);
 
-/// The line with a discount given as an amount. It keeps the percentage, and also the amount when the line is so large
-/// that four decimals of a percentage cannot give it back.
+/// The line with a discount given as an amount. It keeps the percentage, and also the amount when four decimals of a
+/// percentage cannot give it, or the subtotal, back to the cent.
 ItemDeCompra ComDesconto(ItemDeCompra item, Currency valor);
 /// Refuses a discount greater than the goods.
 void ConfereDesconto(const ItemDeCompra& item);
