@@ -252,6 +252,18 @@ TEST_F(Recebimentos, EachFaultOfTheDocumentHasItsMessage)
     EXPECT_THAT(linhas("SELECT codigo FROM compra"), ElementsAre("500"));
 }
 
+TEST_F(Recebimentos, TheOwnerTooIsToldOfADiscountThatTheBookWouldMiss)
+{
+    entraComo(1);
+    Recebimento compra = nota({item(1, 20, 5)});
+    compra.declarado.desconto = 10;
+    compra.declarado.total = 90;
+    EXPECT_THAT(falhaDe([&] { finaliza(compra); }), Contem("Desconto Nota: 10,00"));
+
+    compra.modelo = modeloNFCe;
+    EXPECT_NO_THROW(finaliza(compra)) << "no book takes it";
+}
+
 TEST_F(Recebimentos, WhatIsBookedDependsOnTheModel)
 {
     GravaConfig("CompraEmitentesIsentos", "11111111000111;44.555.666/0001-81");

@@ -135,7 +135,7 @@ void confereTotais(const Recebimento& compra)
         AbortaComMsg(falha + CurrToStr2(compra.declarado.*campo) + "\n" + lancado + soma);
     };
     compara(&TotaisDaCompra::itens, "Valor total de itens não confere.\n    Valor Itens: ", "    Lançado: ");
-    if (compra.emissao > QDate(2011, 4, 30) && CodUsuarioLogado() != 1) {
+    if (compra.emissao > QDate(2011, 4, 30) && (CodUsuarioLogado() != 1 || compra.deveEscriturar())) {
         compara(&TotaisDaCompra::desconto,
                 "Desconto atribuído na nota não confere com os itens.\n    Desconto Nota: ", "    Desconto Itens: ");
     }

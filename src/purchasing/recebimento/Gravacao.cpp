@@ -37,11 +37,6 @@ int GetCfopDestino(const RegrasFiscais& regras, const QString& tipoDoProduto, co
     return regras.CfopDeEntrada(tipoDoProduto, informado ? item.cfop.toInt() : 0);
 }
 
-bool deveEscriturar(const Recebimento& compra)
-{
-    return !QStringList{"99", modeloNFCe, "00"}.contains(compra.modelo);
-}
-
 class GravacaoDaCompra {
 public:
     GravacaoDaCompra(Banco& banco, const Recebimento& compra, ModoDeSalvar modo, bool contado)
@@ -234,7 +229,7 @@ private:
             MsgStatus("Atualizando status de Pedido...");
             AtualizaPosicaoPedidoCompra(m_banco, m_compra.pedido, EntregasDoPedido::Compras);
         }
-        if (deveEscriturar(m_compra))
+        if (m_compra.deveEscriturar())
             Escrit_EscrituraEntrada(m_banco, m_codigo, m_regras);
     }
 

@@ -146,6 +146,8 @@ struct Recebimento {
     /// "55-000012345"
     QString refcia() const;
     bool temChave() const { return modelo == modeloNFe || modelo == modeloNFCe; }
+    /// Whether the entry book takes its model.
+    bool deveEscriturar() const { return !QStringList{"99", modeloNFCe, "00"}.contains(modelo); }
     bool editavel() const;
     /// Each once.
     QList<int> produtos() const;
