@@ -564,6 +564,16 @@ TEST_F(Recebimentos, AnImportedLineKeepsItsInvoicesAmounts)
     EXPECT_EQ(ItemRevisado(caro, editado).daNota, (ValoresDaNota{.vProd = 30'000, .vIcms = 3'600}));
 }
 
+TEST_F(Recebimentos, AnNfceKeepsItsKeyUntilItIsFinished)
+{
+    Recebimento compra = nota({item(1, 20, 5)});
+    compra.modelo = modeloNFCe;
+    compra.chave = chaveDe(123, "33444555000181", modeloNFCe);
+    const Recebimento arquivada = CarregaRecebimento(banco, GravaRecebimento(banco, compra, ModoDeSalvar::Arquivar));
+    EXPECT_EQ(arquivada.chave, compra.chave);
+    EXPECT_EQ(CarregaRecebimento(banco, finaliza(arquivada)).chave, "");
+}
+
 TEST_F(Recebimentos, TheSuppliersFileIsArchivedWithoutLosingAnother)
 {
     const QString destino = pasta + "XmlsCompras/11222333000181/" + QString::number(Hoje().month()) + "/";

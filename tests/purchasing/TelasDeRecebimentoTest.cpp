@@ -588,16 +588,18 @@ TEST_F(TelasDeRecebimento, AnAccessKeyIsTypedOnFromItsStartOrScannedWhole)
 {
     TFormCompraRecebimento form;
     tela::mostra(form);
-    cabecalho({{"edtFornec", "7"}});
-    const QString chave = chaveDe(123);
-    for (const QString& digitado : {chave.mid(25), chave, chave.left(22) + " " + chave.mid(22)}) {
-        tela::controle<QLineEdit>("edtChaveNfe").clear();
-        tela::controle("edtObs").setFocus();
-        tela::controle<QLineEdit>("edtChaveNfe").clear();
-        tela::controle("edtChaveNfe").setFocus(Qt::TabFocusReason);
-        EXPECT_EQ(form.recebimento().chave, "");
-        tela::digita(digitado + "\n");
-        EXPECT_EQ(form.recebimento().chave, chave);
+    for (const QString modelo : {"55", "65"}) {
+        cabecalho({{"edtFornec", "7"}}, modelo);
+        const QString chave = chaveDe(123, "33444555000181", modelo);
+        for (const QString& digitado : {chave.mid(25), chave, chave.left(22) + " " + chave.mid(22)}) {
+            tela::controle<QLineEdit>("edtChaveNfe").clear();
+            tela::controle("edtObs").setFocus();
+            tela::controle<QLineEdit>("edtChaveNfe").clear();
+            tela::controle("edtChaveNfe").setFocus(Qt::TabFocusReason);
+            EXPECT_EQ(form.recebimento().chave, "");
+            tela::digita(digitado + "\n");
+            EXPECT_EQ(form.recebimento().chave, chave);
+        }
     }
 }
 

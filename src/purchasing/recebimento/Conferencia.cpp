@@ -295,7 +295,7 @@ QString InicioDaChave(const Recebimento& compra)
     if (emitente.uf.isEmpty() || !EhCnpj(emitente.cpfCgc) || serie.isEmpty() || !compra.emissao.isValid())
         return {};
     return ComZeros(2, CodigoIbgeUF(emitente.uf)) + compra.emissao.toString("yyMM") + soNumero(emitente.cpfCgc)
-        + modeloNFe + ComZeros(3, serie.toInt());
+        + compra.modelo + ComZeros(3, serie.toInt());
 }
 
 QString ChaveDigitada(const QString& texto, const QString& inicio)

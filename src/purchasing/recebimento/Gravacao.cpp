@@ -109,6 +109,8 @@ private:
 
     void gravaCabecalho()
     {
+        // Once finished, an NFC-e does without.
+        const bool guardaChave = m_finaliza ? m_compra.modelo == modeloNFe : m_compra.temChave();
         Atribuicoes valores{{"refcia", m_compra.refcia()},
                             {"posicao", m_finaliza ? PosicaoCompra::finalizada : m_posicao},
                             {"emissao", m_compra.emissao},
@@ -127,7 +129,7 @@ private:
                             {"icmsret", m_compra.icmsRet},
                             {"codfil", CodFilialAtual()},
                             {"crt", m_compra.crt},
-                            {"chavenfe", m_compra.modelo == modeloNFe ? m_compra.chave : QString("")},
+                            {"chavenfe", guardaChave ? m_compra.chave : QString("")},
                             {"outroscustos", m_compra.outrosCustos},
                             {"obs", m_compra.obs},
                             {"atucustoitem", !m_compra.naoAtualizaCusto},

@@ -22,9 +22,10 @@ protected:
     }
 
     /// The key of supplier 7's NF-e of series 1 with that number.
-    static QString chaveDe(int numero, const QString& cnpj = "33444555000181")
+    static QString chaveDe(int numero, const QString& cnpj = "33444555000181", const QString& modelo = "55")
     {
-        const QString digitos = "31" + Hoje().toString("yyMM") + cnpj + "55001" + ComZeros(9, numero) + "100000001";
+        const QString digitos =
+            "31" + Hoje().toString("yyMM") + cnpj + modelo + "001" + ComZeros(9, numero) + "100000001";
         return digitos + CalculaDigitoChaveNFe(digitos);
     }
 
