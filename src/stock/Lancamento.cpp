@@ -74,7 +74,8 @@ LancamentoEstoque doComponente(const LancamentoEstoque& kit, const Linha& compon
             .quant = kit.quant * componente["quant"].valor(),
             .unitario = componente["custo"].valor(),
             .info = kit.movto.trimmed(),
-            .filial = kit.filial};
+            .filial = kit.filial,
+            .jaOcorreu = kit.jaOcorreu};
 }
 
 Sql instrucaoDe(const LancamentoEstoque& linha)

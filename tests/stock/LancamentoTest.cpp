@@ -133,6 +133,13 @@ TEST_F(Lancamento, OnlyAProductWithSizesMustNameOne)
     EXPECT_EQ(linhas("SELECT grade, cor FROM estqt WHERE codprod = 10 AND qtl = 4"), QStringList{"2|1"});
     EXPECT_THAT(falhaDe([&] { est_LancaEstoque(banco, {.codigo = camiseta, .movto = "VE", .quant = -1}); }),
                 Contem("Grade não declarada no item cód. 10"));
+
+    banco.ExecutaSQL("INSERT INTO itp (codigo, codprod, quant) VALUES ($1, $2, 1)", {cesta, camiseta});
+    EXPECT_THAT(falhaDe([&] { est_LancaEstoque(banco, {.codigo = cesta, .movto = "PS", .quant = -1}); }),
+                Contem("Grade não declarada"));
+    est_LancaEstoque(banco, {.codigo = cesta, .movto = "PS", .quant = -1, .jaOcorreu = true});
+    EXPECT_EQ(linhas("SELECT quant FROM razaloja WHERE codigo = 10 AND movto = 'IT'"), QStringList{"-1"})
+        << "sold at a till, which waits for no size";
 }
 
 TEST_F(Lancamento, AProductThatKeepsNoStockHasALedgerAndNoBalance)
