@@ -115,6 +115,19 @@ QList<tEst_ItensColetor> est_ImportaArquivoColetor(Banco& banco, const QString& 
     return itens;
 }
 
+void IncluiColetados(const QList<tEst_ItensColetor>& lidos, const std::function<bool(const tEst_ItensColetor&)>& inclui)
+{
+    for (const tEst_ItensColetor& lido : lidos) {
+        bool incluido = false;
+        try {
+            incluido = inclui(lido);
+        } catch (const Abortado&) {
+        }
+        if (!incluido)
+            AbortaComMsg("Importação interrompida no item " + lido.codLido + " - " + lido.nome + ".");
+    }
+}
+
 QList<tEst_ItensColetor> SomaColetados(const QList<tEst_ItensColetor>& lidos)
 {
     QList<tEst_ItensColetor> somados;

@@ -23,6 +23,11 @@ struct tEst_ItensColetor {
 /// the product's unit cannot have, ends the import naming its line.
 QList<tEst_ItensColetor> est_ImportaArquivoColetor(Banco& banco, const QString& arquivo, QChar separador = u',');
 
+/// Includes them in turn, until `inclui` refuses one or ends the operation: the operator is told which it was, as none
+/// after it is read.
+void IncluiColetados(const QList<tEst_ItensColetor>& lidos,
+                     const std::function<bool(const tEst_ItensColetor&)>& inclui);
+
 /// Each product once, in loose units, where it was first read.
 QList<tEst_ItensColetor> SomaColetados(const QList<tEst_ItensColetor>& lidos);
 

@@ -790,7 +790,7 @@ TEST_F(Transferencias, EachLotGoesAsItselfAndIsNotTakenTwice)
 
 TEST_F(Transferencias, ACollectorFileListsItsUnknownCodesAndIsCheckedAsIfTyped)
 {
-    GravaConfig("EstTransProcSld", "1");
+    GravaConfig("EstTransProcSld", "3");
     GravaLinhas(pasta + "coletor.txt", {"7899900000011,3", "7890000000000,1", "2,5", "3,101"});
     comeca();
     tela::aoAbrir<TFormArquivoDeTexto>([](auto& lista) {
@@ -798,8 +798,9 @@ TEST_F(Transferencias, ACollectorFileListsItsUnknownCodesAndIsCheckedAsIfTyped)
         tela::tecla(Qt::Key_Escape);
     });
     operador.responde("ignorar os itens", true);
+    operador.responde("ultrapassa o saldo disponível.\nDeseja continuar?", false);
     em<QFileDialog>(Qt::Key_F4, [&] { tela::digita(pasta + "coletor.txt\n"); });
-    EXPECT_EQ(aviso(), "Quantidade solicitada ultrapassa o saldo disponível.");
+    EXPECT_THAT(aviso(), Contem("Importação interrompida no item 3 - CERVEJA"));
     EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("250G|UN|3,000"), Contem("250ML|UN|5,000")));
 }
 

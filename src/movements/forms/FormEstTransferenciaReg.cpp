@@ -201,14 +201,16 @@ void TFormEstTransferenciaReg::btnArqColetorClick()
     const QString arquivo = SelectArq("Arquivo do Coletor de Dados", {"txt"});
     if (arquivo.isEmpty())
         return;
-    for (const tEst_ItensColetor& lido : SomaColetados(est_ImportaArquivoColetor(BancoCentral(), arquivo))) {
-        const auto produto = ProdutoColetado(BancoCentral(), lido, {});
-        if (!produto)
-            AbortaComMsg("Importação interrompida no item " + lido.codLido + " - " + lido.nome + ".");
-        exibeProduto(*produto);
-        edtQuant->SetValor(lido.quant);
-        btnIncluirClick();
-    }
+    IncluiColetados(SomaColetados(est_ImportaArquivoColetor(BancoCentral(), arquivo)),
+                    [this](const tEst_ItensColetor& lido) {
+                        const auto produto = ProdutoColetado(BancoCentral(), lido, {});
+                        if (!produto)
+                            return false;
+                        exibeProduto(*produto);
+                        edtQuant->SetValor(lido.quant);
+                        btnIncluirClick();
+                        return true;
+                    });
 }
 
 void TFormEstTransferenciaReg::processaF7()

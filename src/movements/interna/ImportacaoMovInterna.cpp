@@ -281,10 +281,10 @@ void ImportaColetor(Banco& banco, MovInterna& movimento, const QString& arquivo,
         return;
     SubstituiItens(movimento, {});
     const StatusEmCurso status("Importando dados do coletor...");
-    for (const tEst_ItensColetor& coletado : coletados) {
+    IncluiColetados(coletados, [&](const tEst_ItensColetor& coletado) {
         const auto produto = ProdutoColetado(banco, coletado, PedidoDeProdutoDe(movimento, coletado.codLido));
         if (!produto)
-            AbortaComMsg("Importação interrompida no item " + coletado.codLido + " - " + coletado.nome + ".");
+            return false;
         IncluiItemMovInterna(banco, movimento,
                              {.produto = *produto,
                               .quant = coletado.quant,
@@ -294,7 +294,8 @@ void ImportaColetor(Banco& banco, MovInterna& movimento, const QString& arquivo,
                               .local = pontos.local,
                               .destino = pontos.destino,
                               .importada = true});
-    }
+        return true;
+    });
 }
 
 Sql ComprasComReferencia(const QString& texto)
