@@ -208,7 +208,7 @@ void ValidaProduto(Banco& banco, const ProdutoDigitado& produto)
     if (tConfig::EstLote() && produto.codigo > 0)
         validaMudancaDeLote(banco, produto);
     if (produto.codigo == 0 && !produto.codBarras.isEmpty()
-        && est_PegaProduto(banco, {.codBarras = CodBarrasDigitado(produto.codBarras)}))
+        && ProdutoDoCodLido(banco, CodBarrasDigitado(produto.codBarras)))
         throw CampoRecusado("ean", codBarrasEmUso);
 }
 

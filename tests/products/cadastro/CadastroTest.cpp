@@ -94,6 +94,29 @@ TEST_F(CadastroDeProdutos, ANewProductGetsItsCodeBarcodeAndDefaults)
     EXPECT_THAT(operador.mensagens, IsEmpty());
 }
 
+TEST_F(CadastroDeProdutos, TheShopsLabelOfASizeFindsItsProductAndIsNoBarcodeForAnother)
+{
+    GravaConfig({{"Est_GradeCor", "TRUE"},
+                 {"Grd_CodInicial", "2"},
+                 {"Grd_Item1", "2"},
+                 {"Grd_Item2", "6"},
+                 {"Grd_Grade1", "8"},
+                 {"Grd_Grade2", "2"},
+                 {"Grd_Cor1", "10"},
+                 {"Grd_Cor2", "3"}});
+    const QString etiqueta = est_MontaCodBarGradeCor({.codigo = 10, .grade = 2, .cor = 1});
+    abre(1);
+    digitara(etiqueta);
+    tela::tecla(Qt::CTRL | Qt::Key_F2);
+    EXPECT_EQ(tela::texto("edtCodigo"), "10");
+    digitara(etiqueta);
+    inclui("", "BONE");
+    EXPECT_THAT(aviso(), Contem("já cadastrado no item 10.CAMISETA"));
+    tela::preenche("getCodbar", etiqueta);
+    salva();
+    EXPECT_THAT(aviso(), Contem("Já existe um item"));
+}
+
 TEST_F(CadastroDeProdutos, ANewProductsBarcodeIsCheckedAndAScaleItemTakesItsCode)
 {
     liga({"Est_GradeCor"});

@@ -7,6 +7,7 @@
 #include "core/fiscal/TipoDeItem.h"
 #include "core/forms/FormPedeTexto.h"
 #include "platform/Formatos.h"
+#include "products/cadastro/CodigosDeBarras.h"
 #include "products/forms/cadastro/FormRegEstoqueCodbar.h"
 #include "products/forms/cadastro/FormsDeTributos.h"
 #include "products/precos/PrecificacaoDoItem.h"
@@ -98,7 +99,7 @@ QString TFormRegEstoque::pedeCodBarras()
     while (true) {
         const QString codigo =
             PedeTexto("Informe o Código de Barras a ser cadastrado:").value_or("").trimmed().toUpper();
-        const auto dono = est_PegaProduto(BancoCentral(), {.codBarras = codigo});
+        const auto dono = ProdutoDoCodLido(BancoCentral(), codigo);
         if (!dono)
             return codigo;
         Alo("Código de Barras já cadastrado no item " + QString::number(dono->codigo) + u'.' + dono->nome + u'.');
