@@ -201,6 +201,12 @@ TEST_F(ConsultasDoProduto, TheStatisticsKeepEntriesAndExitsApart)
     tela::tecla(Qt::Key_Escape);
     EXPECT_FALSE(estatistica.isVisible());
     EXPECT_EQ(CalculaEstatistica(banco, 1, 9999).meses.back().vendas, 0);
+
+    RegistraTelasDeEstoque();
+    TFormEstEstatist outra(0);
+    tela::mostra(outra);
+    tela::digita("camis\n");
+    EXPECT_EQ(tela::texto("edtCodigo"), "10");
 }
 
 } // namespace

@@ -6,6 +6,7 @@
 #include "core/forms/GradeConsulta.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
+#include "platform/Texto.h"
 #include "stock/TelasDeCompras.h"
 #include "stock/TelasDeEstoque.h"
 
@@ -85,8 +86,9 @@ void TFormEstEstatist::Novo()
 
 void TFormEstEstatist::edtCodigoExit()
 {
+    const QString texto = edtCodigo->texto();
     const auto produto =
-        est_PesquisaProduto(BancoCentral(), {.texto = edtCodigo->texto(), .soCodigo = true, .inativos = true});
+        est_PesquisaProduto(BancoCentral(), {.texto = texto, .soCodigo = SoTemDigitos(texto), .inativos = true});
     edtCodigo->SetInteiro(produto ? produto->codigo : 0);
     edtNome->setText(produto ? produto->nome.trimmed() : QString());
 }
