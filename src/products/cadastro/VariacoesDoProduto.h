@@ -53,6 +53,7 @@ struct SituacaoDoProduto {
 };
 
 inline constexpr int maximoDeSituacoes = 4;
+inline const QString situacaoRepetida = "Registro já lançado.";
 [[noreturn]] void RecusaSituacaoAMais();
 
 // A situation is stored as a percentage over the product's price, `venda`, and so follows it.

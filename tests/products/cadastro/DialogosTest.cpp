@@ -259,7 +259,9 @@ TEST_F(DialogosDoCadastro, ASituationFollowsThePrice)
         tela::fotografa(tela::atual(), "TFormRegEstoqueSituacoes-painel");
         tela::tecla(Qt::Key_Escape);
         tela::tecla(Qt::Key_F4);
-        tela::digita("USADO\n25\n\n");
+        tela::digita("B\n\n\n");
+        EXPECT_EQ(aviso(), "Registro já lançado.");
+        tela::preenche("edtDescricao", "USADO\n25\n\n");
         processa();
     });
     banco.ExecutaSQL("UPDATE estoque SET venda = 60 WHERE codigo = 5");
@@ -268,6 +270,11 @@ TEST_F(DialogosDoCadastro, ASituationFollowsThePrice)
         tela::tecla(Qt::Key_Escape);
     });
     EXPECT_THAT(falhaDe([&] { GravaSituacoes(banco, 5, 0, {}, {{"X", 1}}); }), Contem("não tem preço"));
+
+    banco.ExecutaSQL("UPDATE estsit SET nome = 'B' WHERE nome = 'C'");
+    const QList<SituacaoDoProduto> repetidas = CarregaSituacoes(banco, 5, 60);
+    GravaSituacoes(banco, 5, 60, repetidas, {repetidas[0], repetidas[1], repetidas[3]});
+    EXPECT_EQ(CarregaSituacoes(banco, 5, 60), (QList{repetidas[0], repetidas[1], repetidas[3]}));
 }
 
 } // namespace

@@ -212,6 +212,11 @@ void TFormRegEstoqueSituacoes::btnIncluirRegClick()
     Foca(edtDescricao);
     VerificaEdits({edtDescricao});
     const SituacaoDoProduto situacao{edtDescricao->texto(), edtPreco->Valor()};
+    const int editada = m_painel == Painel::Edicao ? grid->indiceAtual() : -1;
+    for (int linha = 0; linha < grid->quantidade(); ++linha) {
+        if (linha != editada && grid->linhas()[linha].nome == situacao.nome)
+            AbortaComMsg(situacaoRepetida);
+    }
     if (m_painel == Painel::Edicao) {
         grid->SubstituiLinha(grid->indiceAtual(), situacao);
         return GetPreco(Painel::Fechado);
