@@ -419,8 +419,9 @@ TEST_F(TelasDePrecos, APromotionSaysThatItTakesTheProductsPackagesAlong)
     };
     EXPECT_THAT(subtitulo(8), testing::Not(Contem("embalagens")));
     GravaConfig("EstEmbalagemPorItem", "TRUE");
-    EXPECT_THAT(subtitulo(8), Contem("encerra. As embalagens acompanham."));
     EXPECT_THAT(subtitulo(1), testing::Not(Contem("embalagens")));
+    SessaoAtual().multiLojas = true;
+    EXPECT_THAT(subtitulo(8), Contem("em todas as lojas. As embalagens acompanham."));
 }
 
 TEST_F(TelasDePrecos, ARunningPromotionGoesOnUntilTheNextMonthsBegins)
