@@ -47,7 +47,7 @@ int est_LocalizaPorCodBarras(Banco& banco, const QString& codBarras)
         MsgAtencao("Código de Barras não informado ou inválido.");
         return 0;
     }
-    const auto produto = est_PegaProduto(banco, {.codBarras = *texto, .avisa = true});
+    const auto produto = est_ProdutoLido(banco, {.codBarras = *texto, .avisa = true});
     return produto ? produto->codigo : 0;
 }
 

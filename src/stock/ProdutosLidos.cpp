@@ -70,6 +70,14 @@ std::vector<std::optional<ProdutoLocalizado>> est_PegaProdutos(Banco& banco,
     return produtos;
 }
 
+std::optional<ProdutoLocalizado> est_ProdutoLido(Banco& banco, CodigoDeProduto procura)
+{
+    const QString lido = procura.codBarras.trimmed();
+    if (est_DecodificaCodBarGradeCor(lido).codigo != 0 && !est_PegaProduto(banco, {.codBarras = lido}))
+        procura.codigo = produtosDasEtiquetas(banco, {lido}).value(lido);
+    return est_PegaProduto(banco, procura);
+}
+
 QHash<QString, ProdutoLocalizado> est_ProdutosLidos(Banco& banco, const QStringList& lidos)
 {
     const QHash<QString, int> dasEtiquetas = produtosDasEtiquetas(banco, lidos);

@@ -10,6 +10,9 @@
 std::vector<std::optional<ProdutoLocalizado>> est_PegaProdutos(Banco& banco,
                                                                const std::vector<CodigoDeProduto>& procura);
 
+/// The same for one code that was scanned, which may also be the shop's own label of a product's size.
+std::optional<ProdutoLocalizado> est_ProdutoLido(Banco& banco, CodigoDeProduto procura);
+
 /// The products that were scanned, by the text read: the label of a size, a barcode or, of up to six digits, their
 /// code. Without those that no product has.
 QHash<QString, ProdutoLocalizado> est_ProdutosLidos(Banco& banco, const QStringList& lidos);

@@ -218,6 +218,7 @@ TEST_F(Pesquisa, AGridBarcodeGivesItsSizeColourAndBalance)
               std::tuple(10, "G", "PRETO", 5));
     EXPECT_EQ(acha({.texto = est_MontaCodBarGradeCor({10, 0, 1})}).descCor, "BRANCO");
     EXPECT_EQ(acha({.texto = "10"}).qtl, 30);
+    EXPECT_EQ(est_LocalizaPorCodBarras(banco, est_MontaCodBarGradeCor({10, 3, 2})), 10);
 }
 
 TEST_F(Pesquisa, APackageIsSoldAtItsOwnPrice)

@@ -14,6 +14,7 @@
 #include "stock/PrecoDeVenda.h"
 #include "stock/Precos.h"
 #include "stock/Produtos.h"
+#include "stock/ProdutosLidos.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -208,7 +209,7 @@ void ValidaProduto(Banco& banco, const ProdutoDigitado& produto)
     if (tConfig::EstLote() && produto.codigo > 0)
         validaMudancaDeLote(banco, produto);
     if (produto.codigo == 0 && !produto.codBarras.isEmpty()
-        && ProdutoDoCodLido(banco, CodBarrasDigitado(produto.codBarras)))
+        && est_ProdutoLido(banco, {.codBarras = CodBarrasDigitado(produto.codBarras)}))
         throw CampoRecusado("ean", codBarrasEmUso);
 }
 

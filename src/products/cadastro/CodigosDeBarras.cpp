@@ -9,7 +9,6 @@
 #include "platform/Texto.h"
 #include "products/cadastro/CadastroDeProdutos.h"
 #include "stock/Arquivamento.h"
-#include "stock/CodbarGradeCor.h"
 #include "stock/ProdutosLidos.h"
 
 namespace {
@@ -49,7 +48,7 @@ void gravaPrecoDaFilial(Banco& banco, int produto, const CodigoDoProduto& codigo
 void incluiOuRecusa(Banco& banco, int produto, const CodigoDoProduto& codigo, const QString& seJaForDele)
 {
     // A scanner takes a code that differs only in zeros in front for the same one.
-    if (const auto outro = ProdutoDoCodLido(banco, codigo.ean);
+    if (const auto outro = est_ProdutoLido(banco, {.codBarras = codigo.ean});
         outro && outro->codigo != produto && outro->ean != codigo.ean)
         recusaCodigoDe({outro->codigo, outro->nome});
     const auto dono = IncluiCodBarrasSeLivre(banco, produto, codigo);
@@ -110,15 +109,6 @@ CodigoDoProduto CodigoExistente(Banco& banco, int produto, const QString& ean)
     return *codigo;
 }
 
-std::optional<ProdutoLocalizado> ProdutoDoCodLido(Banco& banco, const QString& lido)
-{
-    const auto produto = est_PegaProduto(banco, {.codBarras = lido});
-    if (produto || est_DecodificaCodBarGradeCor(lido).codigo == 0)
-        return produto;
-    const auto daEtiqueta = est_ProdutosLidos(banco, {lido});
-    return daEtiqueta.isEmpty() ? std::nullopt : std::optional(*daEtiqueta.begin());
-}
-
 QList<int> ProdutosPorCodBarras(Banco& banco, const QString& padrao)
 {
     QList<int> produtos;
@@ -127,7 +117,7 @@ QList<int> ProdutosPorCodBarras(Banco& banco, const QString& padrao)
                                             "ORDER BY busca, codigo",
                                             {padrao.trimmed().toUpper()}))
         produtos << linha["codigo"].inteiro();
-    if (const auto lido = produtos.isEmpty() ? ProdutoDoCodLido(banco, padrao) : std::nullopt)
+    if (const auto lido = produtos.isEmpty() ? est_ProdutoLido(banco, {.codBarras = padrao}) : std::nullopt)
         produtos << lido->codigo;
     return produtos;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "stock/Produtos.h"
+#include "platform/Banco.h"
 
 /// A code that a product is sold or bought under: a barcode, a package's, or a supplier's own code for it.
 struct CodigoDoProduto {
@@ -34,8 +34,6 @@ QList<CodigoDoProduto> CodigosDoProduto(Banco& banco, int produto);
 /// One of them; without it the operation ends with a warning.
 CodigoDoProduto CodigoExistente(Banco& banco, int produto, const QString& ean);
 
-/// The product that a scanned code stands for: its barcode, or the shop's own label of one of its sizes.
-std::optional<ProdutoLocalizado> ProdutoDoCodLido(Banco& banco, const QString& lido);
 /// The products that have a code like that one, where "%" and "_" are wildcards, by name; or else the one that it
 /// stands for.
 QList<int> ProdutosPorCodBarras(Banco& banco, const QString& padrao);

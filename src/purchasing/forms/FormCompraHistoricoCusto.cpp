@@ -7,7 +7,7 @@
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "stock/Precificacao.h"
-#include "stock/Produtos.h"
+#include "stock/ProdutosLidos.h"
 
 #include <QHeaderView>
 
@@ -147,7 +147,7 @@ void TFormCompraHistoricoCusto::edtCodigoExit()
         SQL_Browser(Dados::tEstoque, {{"codigo", edtCodigo}, {"nome", edtNome}});
         return;
     }
-    const auto produto = est_PegaProduto(BancoCentral(), {.codBarras = edtCodigo->texto(), .avisa = true});
+    const auto produto = est_ProdutoLido(BancoCentral(), {.codBarras = edtCodigo->texto(), .avisa = true});
     if (!produto)
         throw Abortado();
     edtCodigo->SetInteiro(produto->codigo);

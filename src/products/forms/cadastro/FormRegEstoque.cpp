@@ -7,7 +7,6 @@
 #include "core/fiscal/TipoDeItem.h"
 #include "core/forms/FormPedeTexto.h"
 #include "platform/Formatos.h"
-#include "products/cadastro/CodigosDeBarras.h"
 #include "products/forms/cadastro/FormRegEstoqueCodbar.h"
 #include "products/forms/cadastro/FormsDeTributos.h"
 #include "products/precos/PrecificacaoDoItem.h"
@@ -15,7 +14,7 @@
 #include "stock/GradeCor.h"
 #include "stock/PrecoDoCodBarras.h"
 #include "stock/Precos.h"
-#include "stock/Produtos.h"
+#include "stock/ProdutosLidos.h"
 #include "stock/TelasDeProdutos.h"
 
 #include <QFileInfo>
@@ -99,7 +98,7 @@ QString TFormRegEstoque::pedeCodBarras()
     while (true) {
         const QString codigo =
             PedeTexto("Informe o Código de Barras a ser cadastrado:").value_or("").trimmed().toUpper();
-        const auto dono = ProdutoDoCodLido(BancoCentral(), codigo);
+        const auto dono = est_ProdutoLido(BancoCentral(), {.codBarras = codigo});
         if (!dono)
             return codigo;
         Alo("Código de Barras já cadastrado no item " + QString::number(dono->codigo) + u'.' + dono->nome + u'.');
