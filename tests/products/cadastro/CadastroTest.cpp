@@ -96,14 +96,7 @@ TEST_F(CadastroDeProdutos, ANewProductGetsItsCodeBarcodeAndDefaults)
 
 TEST_F(CadastroDeProdutos, TheShopsLabelOfASizeFindsItsProductAndIsNoBarcodeForAnother)
 {
-    GravaConfig({{"Est_GradeCor", "TRUE"},
-                 {"Grd_CodInicial", "2"},
-                 {"Grd_Item1", "2"},
-                 {"Grd_Item2", "6"},
-                 {"Grd_Grade1", "8"},
-                 {"Grd_Grade2", "2"},
-                 {"Grd_Cor1", "10"},
-                 {"Grd_Cor2", "3"}});
+    ligaEtiquetasDeTamanho();
     const QString etiqueta = est_MontaCodBarGradeCor({.codigo = 10, .grade = 2, .cor = 1});
     abre(1);
     digitara(etiqueta);

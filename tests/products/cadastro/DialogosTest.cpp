@@ -193,14 +193,7 @@ TEST_F(DialogosDoCadastro, InvoiceCfopsLoseTheirFirstDigit)
 
 TEST_F(DialogosDoCadastro, SizesAreTypedScannedCopiedAndSwitchedOffEverywhere)
 {
-    GravaConfig({{"Est_GradeCor", "TRUE"},
-                 {"Grd_CodInicial", "9"},
-                 {"Grd_Item1", "2"},
-                 {"Grd_Item2", "6"},
-                 {"Grd_Grade1", "8"},
-                 {"Grd_Grade2", "2"},
-                 {"Grd_Cor1", "10"},
-                 {"Grd_Cor2", "3"}});
+    ligaEtiquetasDeTamanho();
     banco.ExecutaSQL("INSERT INTO estqt (codprod, codfil, grade, cor) VALUES (18, 1, 1, 1), (18, 2, 1, 1)");
     abre(18);
     QStringList salvas;
