@@ -53,6 +53,9 @@ public:
     static QString VersaoComponente();
     static bool EmHomologacao() { return TpAmbConfigurado() == "2"; }
     static bool EmProducao() { return TpAmbConfigurado() == "1"; }
+    /// Throws for a note of the environment in which this machine does not issue: its authority knows no such note, and
+    /// may have another under the same number.
+    static void ExigeMesmoAmbiente(bool homologacao);
 
     tDadosCertificado GetDadosCertificado();
     /// Warns, once a day, when the certificate has expired or will within a month: from then on no note can be issued.

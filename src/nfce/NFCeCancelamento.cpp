@@ -53,6 +53,14 @@ QString enviaPedido(const std::function<QString()>& envio)
 
 } // namespace
 
+void tNFCe::ExigeMesmoAmbiente(bool homologacao)
+{
+    if (homologacao ? EmProducao() : EmHomologacao()) {
+        throw Erro(homologacao ? "Esta NFC-e é de homologação, e este computador emite em produção."
+                               : "Esta NFC-e é de produção, e este computador emite em homologação.");
+    }
+}
+
 QString tNFCe::consultaComAviso(const QString& chave)
 {
     try {

@@ -179,10 +179,8 @@ tManutencaoNFCe::Nota tManutencaoNFCe::le(int venda)
 
 QString tManutencaoNFCe::consulta(const Nota& nota)
 {
-    if (nota.deOutroAmbiente()) {
-        throw Erro(nota.evento.homologacao ? "Esta NFC-e é de homologação, e este computador emite em produção."
-                                           : "Esta NFC-e é de produção, e este computador emite em homologação.");
-    }
+    if (!nota.evento.chave.isEmpty())
+        tNFCe::ExigeMesmoAmbiente(nota.evento.homologacao);
     const QString cStat = m_nfce.ConsultaCStat(nota.chave);
     if (CStatIndisponivel(cStat))
         throw Erro("A SEFAZ não está atendendo (cStat " + cStat + ").");

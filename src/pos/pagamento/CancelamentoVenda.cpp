@@ -3,6 +3,7 @@
 #include "core/Dados.h"
 #include "core/Internet.h"
 #include "core/Sessao.h"
+#include "core/fiscal/AmbienteNFe.h"
 #include "core/fiscal/GeracaoNfe.h"
 #include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/ecf/Ecf.h"
@@ -43,9 +44,16 @@ bool cancelaCupomEncerrado(Caixa& caixa, int venda)
     return false;
 }
 
+/// A trial note, in a shop that has since gone into production: its number is a real note's there, or will be.
+bool notaDeEnsaio(const VendaDbf& venda)
+{
+    return venda.nfce_amb == AmbienteGravado::homologacao && tNFCe::EmProducao();
+}
+
 bool temNotaACancelar(const VendaDbf& venda)
 {
-    return venda.nfce_num > 0 && !SerieForaDaNFCe(venda.nfce_ser) && !CStatSemEfeito(venda.nfce_cstat);
+    return venda.nfce_num > 0 && !SerieForaDaNFCe(venda.nfce_ser) && !CStatSemEfeito(venda.nfce_cstat)
+        && !notaDeEnsaio(venda);
 }
 
 bool cancelaNaSefaz(tNFCe& emissor, const VendaDbf& venda, const QString& motivo)
@@ -108,6 +116,9 @@ bool cancelaNota(Pdv& pdv, const VendaDbf& venda, const QString& motivo)
 {
     if (!temNotaACancelar(venda))
         return true;
+    // A sale whose note was never made does not say.
+    if (!venda.nfce_amb.isEmpty())
+        tNFCe::ExigeMesmoAmbiente(venda.nfce_amb == AmbienteGravado::homologacao);
     BaseOffLine& dmECF = pdv.caixa.dmECF;
     dmECF.GravaUltreg(registroDaNFCe, venda.codigo);
     auto aNotaFica = qScopeGuard([&] { Protege([&] { dmECF.GravaUltreg(registroDaNFCe, 0); }); });
