@@ -114,6 +114,7 @@ protected:
     virtual void GravarDadosEvento(const EventoNFCe& evento) = 0;
     /// The status recorded for the sale; empty when none.
     virtual QString cStatGravado(int venda) = 0;
+    virtual bool vendaCancelada(int venda) = 0;
     /// Whether the authorised note that holds the sale's number was made for some other sale, here or elsewhere.
     virtual bool notaDeOutraVenda(const EventoNFCe& nota) = 0;
     /// When the sale was made; an authorised note is recorded under its own time of issue, where that is known.

@@ -18,6 +18,14 @@ namespace {
 const QString cStatNumeroJaUsado = "241";
 const QString cStatPrazoDeCancelamento = "501";
 
+/// What is left to do about a note that can no longer be cancelled.
+QString foraDoPrazo(bool vendaCancelada)
+{
+    return vendaCancelada
+        ? "\nA nota continua valendo, mas a sua venda foi cancelada. Peça ao contador a nota de devolução."
+        : "\nAs mercadorias voltam por \"Devolução\", no caixa.";
+}
+
 TDfeDecodeChaveNFCe DecompoeChave(const QString& chave)
 {
     if (chave.size() != 44)
@@ -193,7 +201,7 @@ bool tNFCe::concluiCancelamento(const InutilizacaoNFCe& pedido, const QString& r
     const bool inutilizada = CStatInutilizado(evento.cStat) && cStatGravado(pedido.venda) != "102";
     if (!cancelada && !inutilizada) {
         Alo("Não foi possível confirmar o processamento da NFC-e.\n" + evento.xMotivo + " (cStat " + evento.cStat + ")."
-            + (evento.cStat == cStatPrazoDeCancelamento ? "\nAs mercadorias voltam por \"Devolução\", no caixa." : ""));
+            + (evento.cStat == cStatPrazoDeCancelamento ? foraDoPrazo(vendaCancelada(pedido.venda)) : ""));
         return false;
     }
     evento.serie = pedido.serie;

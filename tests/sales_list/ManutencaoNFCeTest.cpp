@@ -206,6 +206,11 @@ TEST_F(NFCeNaRetaguarda, ARefusedCancellationBooksTheEarlierNoteThatItLearntOf)
         EXPECT_THAT(falhaDe([&] { cancela(venda); }), Contem("A venda não foi cancelada"));
     EXPECT_TRUE(operador.viu("(cStat 501).\nAs mercadorias voltam por \"Devolução\""));
     EXPECT_THAT(situacao(), ElementsAre("V|F|", "V|F|"));
+
+    // The till cancelled a sale whose note it took for one that was never sent.
+    banco.ExecutaSQL("UPDATE venda SET cancelado = now() WHERE codigo = 1");
+    EXPECT_FALSE(nfce.CancelarNFCe(1));
+    EXPECT_THAT(operador.mensagens.last(), Contem("Peça ao contador a nota de devolução."));
 }
 
 TEST_F(NFCeNaRetaguarda, ACancellationWhoseReplyWasLostIsFinishedByTheNextAttempt)
