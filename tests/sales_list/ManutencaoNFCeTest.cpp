@@ -295,7 +295,8 @@ TEST_F(NFCeNaRetaguarda, ACancellationTellsOfTheCardAndOfInstalmentsAlreadyPaid)
     EXPECT_TRUE(
         operador.viu("A venda nº 501 foi cancelada.\nEstorne o cartão de R$ 20,00.\nRegistre no caixa que devolver os "
                      "R$ 45,00 em dinheiro uma \"Sangria\" com o motivo \"Venda nº 501\".\n"
-                     "Já haviam sido recebidos R$ 10,00"));
+                     "Já haviam sido recebidos R$ 10,00 das suas parcelas.\n"
+                     "Se devolver dinheiro da gaveta, registre uma \"Sangria\"."));
 }
 
 TEST_F(NFCeNaRetaguarda, AnInvoicedSaleIsCancelledOnlyByWhoKnowsThatItsInvoiceStays)
