@@ -322,7 +322,9 @@ TEST_F(Devolucoes, AClosedOrderIsFoundByItsOwnNumberAndItsInvoiceIsNamed)
         EXPECT_EQ(tela::texto("edtVenda"), QString::number(numero));
         tela::preenche("edtCaixa", "0\n");
         tela::digita(QString::number(bonificado) + "\n");
-        EXPECT_TRUE(operador.viu("Venda não encontrada."));
+        EXPECT_EQ(operador.mensagens.last(),
+                  "Venda não encontrada.\n"
+                  "Um pedido só é devolvido aqui depois de fechado (Pedidos de Venda, F8).");
         tela::preenche("edtVenda", QString::number(numero) + "\n");
         EXPECT_EQ(tela::texto("lblPagamento"), "Dinheiro 30,00 + Cartão 30,00");
         tela::fotografa(tela::atual(), "devolucao_de_pedido");

@@ -152,8 +152,11 @@ void TFormDevolucVnd::buscaVenda(TAlignEdit* campo, Busca localiza, TAlignEdit* 
     if (venda != m_devolucao.venda)
         mostra({});
     if (venda == 0) {
+        const bool pedido = campo == edtVenda && edtCaixa->inteiro() == 0;
         recusa(campo,
-               "Venda não encontrada.\nSe foi feita em outro caixa, ele precisa exportá-la antes."
+               QString("Venda não encontrada.\n")
+                   + (pedido ? "Um pedido só é devolvido aqui depois de fechado (Pedidos de Venda, F8)."
+                             : "Se foi feita em outro caixa, ele precisa exportá-la antes.")
                    + (MultiLojas() ? '\n' + ondeDevolver() : QString()));
     }
     if (venda != m_devolucao.venda) {
