@@ -312,6 +312,7 @@ TEST_F(NFCeDaVenda, TheTransactionsShowAnExportedNoteAgainAndCancelIt)
     vendeComNota();
     ExportaMovimento(caixa, true);
     tela::aoAbrir<TFormTransacoes>([&](auto&) {
+        EXPECT_TRUE(tela::linhas("dbGrid").value(0).endsWith("|1 Autorizada|Sim"));
         tela::tecla(Qt::Key_F6);
         tela::tecla(Qt::Key_F8);
         tela::aoAbrir<TFormPedeTexto>([](auto&) { tela::digita("Cliente desistiu\n"); });
