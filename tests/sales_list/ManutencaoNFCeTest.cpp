@@ -285,6 +285,16 @@ TEST_F(NFCeNaRetaguarda, ANoteIsNeverSentOrVoidedInTheOtherEnvironment)
     EXPECT_THAT(sefaz.numerosInutilizados(), IsEmpty());
 }
 
+TEST_F(NFCeNaRetaguarda, ATrialSaleIsCancelledWithoutTheRealNoteThatHasItsNumberNow)
+{
+    autorizada(1);
+    GravaNfceIni("Ambiente", "Producao");
+    gravaVenda(2, 71);
+    nfce.AtuStatusNFCe(2);
+    cancela(1);
+    EXPECT_THAT(situacao(), ElementsAre("V|F|X", "V|F|"));
+}
+
 TEST_F(NFCeNaRetaguarda, ACancellationTellsOfTheCardAndOfInstalmentsAlreadyPaid)
 {
     gravaVenda(1);
