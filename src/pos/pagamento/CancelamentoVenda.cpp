@@ -56,6 +56,13 @@ bool temNotaACancelar(const VendaDbf& venda)
         && !notaDeEnsaio(venda);
 }
 
+void exigeMesmoAmbiente(const VendaDbf& venda)
+{
+    // A sale whose note was never made does not say.
+    if (temNotaACancelar(venda) && !venda.nfce_amb.isEmpty())
+        tNFCe::ExigeMesmoAmbiente(venda.nfce_amb == AmbienteGravado::homologacao);
+}
+
 bool cancelaNaSefaz(tNFCe& emissor, const VendaDbf& venda, const QString& motivo)
 {
     const QString texto =
@@ -116,9 +123,7 @@ bool cancelaNota(Pdv& pdv, const VendaDbf& venda, const QString& motivo)
 {
     if (!temNotaACancelar(venda))
         return true;
-    // A sale whose note was never made does not say.
-    if (!venda.nfce_amb.isEmpty())
-        tNFCe::ExigeMesmoAmbiente(venda.nfce_amb == AmbienteGravado::homologacao);
+    exigeMesmoAmbiente(venda);
     BaseOffLine& dmECF = pdv.caixa.dmECF;
     dmECF.GravaUltreg(registroDaNFCe, venda.codigo);
     auto aNotaFica = qScopeGuard([&] { Protege([&] { dmECF.GravaUltreg(registroDaNFCe, 0); }); });
@@ -287,6 +292,8 @@ void SolicitaCancelamentoUltimaVenda(Pdv& pdv)
 bool SolicitaCancelamentoNFCe(Pdv& pdv, int venda)
 {
     Caixa& caixa = pdv.caixa;
+    // Before a supervisor is called.
+    exigeMesmoAmbiente(caixa.dmECF.venda.localiza(&VendaDbf::codigo, venda).value_or(VendaDbf()));
     confereNoServidor(caixa, venda);
     const QString nota = identificacaoDaNota(caixa.dmECF, venda);
     const QScopedValueRollback supervisor(caixa.venda.supervisor);

@@ -280,11 +280,12 @@ TEST_F(NFCeDaVenda, ASaleIsCancelledOnlyWithItsNote)
 
 TEST_F(NFCeDaVenda, ANoteIsCancelledOnlyWhereItsOwnAuthorityIsAsked)
 {
-    const auto cancelaPelaLista = [&](int abaixo) {
+    const auto cancelaPelaLista = [&](int abaixo, bool pedeMotivo = true) {
         tela::aoAbrir<TFormTransacoes>([&](auto&) {
             for (int linha = 0; linha < abaixo; ++linha)
                 tela::tecla(Qt::Key_Down);
-            tela::aoAbrir<TFormPedeTexto>([](auto&) { tela::digita("Treino do caixa\n"); });
+            if (pedeMotivo)
+                tela::aoAbrir<TFormPedeTexto>([](auto&) { tela::digita("Treino do caixa\n"); });
             tela::tecla(Qt::Key_F9);
             tela::tecla(Qt::Key_Escape);
         });
@@ -294,7 +295,7 @@ TEST_F(NFCeDaVenda, ANoteIsCancelledOnlyWhereItsOwnAuthorityIsAsked)
     vendeComNota();
     GravaNfceIni("Ambiente", "Homologacao");
     vendeComNota();
-    cancelaPelaLista(1);
+    cancelaPelaLista(1, false);
     EXPECT_EQ(operador.mensagens.last(), "Esta NFC-e é de produção, e este computador emite em homologação.");
 
     GravaNfceIni("Ambiente", "Producao");
