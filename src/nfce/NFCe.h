@@ -53,6 +53,9 @@ public:
     static QString VersaoComponente();
     static bool EmHomologacao() { return TpAmbConfigurado() == "2"; }
     static bool EmProducao() { return TpAmbConfigurado() == "1"; }
+    /// Throws for a note of the environment in which this machine does not issue: its authority knows no such note, and
+    /// may have another under the same number.
+    static void ExigeMesmoAmbiente(bool homologacao);
 
     tDadosCertificado GetDadosCertificado();
     /// Warns, once a day, when the certificate has expired or will within a month: from then on no note can be issued.
@@ -111,6 +114,7 @@ protected:
     virtual void GravarDadosEvento(const EventoNFCe& evento) = 0;
     /// The status recorded for the sale; empty when none.
     virtual QString cStatGravado(int venda) = 0;
+    virtual bool vendaCancelada(int venda) = 0;
     /// Whether the authorised note that holds the sale's number was made for some other sale, here or elsewhere.
     virtual bool notaDeOutraVenda(const EventoNFCe& nota) = 0;
     /// When the sale was made; an authorised note is recorded under its own time of issue, where that is known.

@@ -18,6 +18,14 @@ namespace {
 const QString cStatNumeroJaUsado = "241";
 const QString cStatPrazoDeCancelamento = "501";
 
+/// What is left to do about a note that can no longer be cancelled.
+QString foraDoPrazo(bool vendaCancelada)
+{
+    return vendaCancelada
+        ? "\nA nota continua valendo, mas a sua venda foi cancelada. Peça ao contador a nota de devolução."
+        : "\nAs mercadorias voltam por \"Devolução\", no caixa.";
+}
+
 TDfeDecodeChaveNFCe DecompoeChave(const QString& chave)
 {
     if (chave.size() != 44)
@@ -52,6 +60,14 @@ QString enviaPedido(const std::function<QString()>& envio)
 }
 
 } // namespace
+
+void tNFCe::ExigeMesmoAmbiente(bool homologacao)
+{
+    if (homologacao ? EmProducao() : EmHomologacao()) {
+        throw Erro(homologacao ? "Esta NFC-e é de homologação, e este computador emite em produção."
+                               : "Esta NFC-e é de produção, e este computador emite em homologação.");
+    }
+}
 
 QString tNFCe::consultaComAviso(const QString& chave)
 {
@@ -185,7 +201,7 @@ bool tNFCe::concluiCancelamento(const InutilizacaoNFCe& pedido, const QString& r
     const bool inutilizada = CStatInutilizado(evento.cStat) && cStatGravado(pedido.venda) != "102";
     if (!cancelada && !inutilizada) {
         Alo("Não foi possível confirmar o processamento da NFC-e.\n" + evento.xMotivo + " (cStat " + evento.cStat + ")."
-            + (evento.cStat == cStatPrazoDeCancelamento ? "\nAs mercadorias voltam por \"Devolução\", no caixa." : ""));
+            + (evento.cStat == cStatPrazoDeCancelamento ? foraDoPrazo(vendaCancelada(pedido.venda)) : ""));
         return false;
     }
     evento.serie = pedido.serie;

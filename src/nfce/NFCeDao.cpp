@@ -192,6 +192,11 @@ QString tNFCeDao::cStatGravado(int venda)
     return EventoDaVenda(m_banco, venda).value_or(EventoNFCe()).cStat;
 }
 
+bool tNFCeDao::vendaCancelada(int venda)
+{
+    return !m_banco.escalar("SELECT cancelado FROM venda WHERE codigo = $1", {venda}).nulo();
+}
+
 bool tNFCeDao::notaDeOutraVenda(const EventoNFCe& nota)
 {
     return anteriorAVenda(nota, momentoDaVenda(nota.venda))

@@ -221,6 +221,11 @@ QString tNFCeDbf::cStatGravado(int venda)
     return m_caixa.dmECF.venda.localiza(&VendaDbf::codigo, venda).value_or(VendaDbf()).nfce_cstat;
 }
 
+bool tNFCeDbf::vendaCancelada(int venda)
+{
+    return m_caixa.dmECF.venda.localiza(&VendaDbf::codigo, venda).value_or(VendaDbf()).cancelado.isValid();
+}
+
 bool tNFCeDbf::notaDeOutraVenda(const EventoNFCe& nota)
 {
     const auto outra = [&](const VendaDbf& gravada) { return gravada.codigo != nota.venda; };

@@ -38,6 +38,7 @@ private:
     QString CarregaDataSet(int venda, bool emContingencia) override;
     void GravarDadosEvento(const EventoNFCe& evento) override;
     QString cStatGravado(int venda) override;
+    bool vendaCancelada(int venda) override;
     bool notaDeOutraVenda(const EventoNFCe& nota) override;
     QDateTime momentoDaVenda(int venda) override;
     void apagaCopias(const Nota& enviada, const QString& autorizada) override;

@@ -124,7 +124,8 @@ void FuncoesTef(Pdv& pdv)
     Caixa& caixa = pdv.caixa;
     if (!caixa.config.TEF)
         return;
-    if (tConfig::EcfTefOperadora() != 0) {
+    // The file exchange, which is 0 or 1, has the card manager's own menu.
+    if (tConfig::EcfTefOperadora() > 1) {
         caixa.pagamento.TefManual = !caixa.pagamento.TefManual;
         return Alo(caixa.pagamento.TefManual ? "Os cartões passam a ser digitados."
                                              : "Os cartões voltam a passar pelo TEF.");

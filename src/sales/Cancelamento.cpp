@@ -346,6 +346,8 @@ void AvisaValoresAEstornar(const DocumentoCancelado& documento, const ValoresAEs
         aviso += "\nJá haviam sido recebidos R$ " + CurrToStr2(valores.parcelasRecebidas) + " das suas parcelas.";
     if (valores.dinheiroDoPedido > 0)
         aviso += "\nJá haviam sido recebidos R$ " + CurrToStr2(valores.dinheiroDoPedido) + " em dinheiro.";
+    if (valores.parcelasRecebidas > 0 || valores.dinheiroDoPedido > 0)
+        aviso += "\nSe devolver dinheiro da gaveta, registre uma \"Sangria\".";
     if (valores.reembolsado > 0) {
         aviso += "\nPor uma devolução anterior, o cliente já recebeu R$ " + CurrToStr2(valores.reembolsado)
             + ".\nConfira o valor que lhe foi restituído.";

@@ -179,10 +179,8 @@ tManutencaoNFCe::Nota tManutencaoNFCe::le(int venda)
 
 QString tManutencaoNFCe::consulta(const Nota& nota)
 {
-    if (nota.deOutroAmbiente()) {
-        throw Erro(nota.evento.homologacao ? "Esta NFC-e é de homologação, e este computador emite em produção."
-                                           : "Esta NFC-e é de produção, e este computador emite em homologação.");
-    }
+    if (!nota.evento.chave.isEmpty())
+        tNFCe::ExigeMesmoAmbiente(nota.evento.homologacao);
     const QString cStat = m_nfce.ConsultaCStat(nota.chave);
     if (CStatIndisponivel(cStat))
         throw Erro("A SEFAZ não está atendendo (cStat " + cStat + ").");
@@ -433,6 +431,11 @@ bool tManutencaoNFCe::inutiliza(const Nota& nota, const QString& justificativa)
 
 void tManutencaoNFCe::cancelaNoLivro(const Nota& nota)
 {
+    // The number of a trial note may be a real one's by now, and so is its booking.
+    if (nota.semValorFiscal()
+        && m_banco.linha("SELECT FROM eventos_nfce WHERE codfil = $1 AND serie = $2 AND numero = $3 AND ambiente = 'P'",
+                         {nota.filial, nota.serie, nota.numero}))
+        return;
     CancelaEscritNFCe(m_banco, {.numero = nota.numero, .serie = nota.serie, .filial = nota.filial});
 }
 

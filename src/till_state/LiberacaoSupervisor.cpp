@@ -36,13 +36,13 @@ bool LiberacaoSupervisorVenda(Caixa& caixa, const QString& mensagem)
     return true;
 }
 
-int VerificaParcelasPlano(Caixa& caixa, int parcelas)
+int VerificaParcelasPlano(Caixa& caixa, int parcelas, const QString& comoSeguir)
 {
     EstadoVenda& venda = caixa.venda;
     if (parcelas <= 0 || parcelas <= venda.maxParcelas)
         return std::max(parcelas, 0);
     if (parcelas > venda.maxParcelasSupervisor)
-        AbortaComMsg("Número de parcelas excede ao permitido.");
+        AbortaComMsg("Número de parcelas excede ao permitido." + comoSeguir);
     venda.liberacaoSupervisor =
         SolicitaLiberacaoSupervisor("Parcelamento acima do que está definido no Plano de Venda.");
     if (venda.liberacaoSupervisor == 0)

@@ -14,8 +14,8 @@ void ExigeLiberacao(Caixa& caixa, const QString& mensagem);
 [[nodiscard]] bool LiberacaoSupervisorVenda(Caixa& caixa, const QString& mensagem = {});
 
 /// Gives back a number of instalments that the plan allows, by itself or with a supervisor, who then covers the sale.
-/// Any other ends the operation with a warning.
-int VerificaParcelasPlano(Caixa& caixa, int parcelas);
+/// Any other ends the operation with a warning, which may add how to get them.
+int VerificaParcelasPlano(Caixa& caixa, int parcelas, const QString& comoSeguir = {});
 
 /// A release in which the supervisor types the item's price.
 [[nodiscard]] std::optional<Currency> LiberacaoSupervisorComValor(Caixa& caixa, const QString& mensagem = {});

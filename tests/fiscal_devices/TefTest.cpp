@@ -375,13 +375,14 @@ TEST_F(Discado, TheManagersMenuReprintsWithoutChargingAgain)
     tef->administra();
 }
 
-TEST_F(Discado, RecoveryLeavesHalfWrittenAndDedicatedRepliesAlone)
+TEST_F(Discado, RecoveryLeavesAHalfWrittenReplyAloneAndTellsOnceOfAFailedConfirmation)
 {
     const QString resposta = pasta + "tef/resp/INTPOS.001";
     GravaLinhas(resposta, {"000-000 = CRT", "009-000 = 0"});
     recupera();
     EXPECT_EQ(LeLinhas(resposta).size(), 2);
     GravaLinhas(resposta, {"000-000 = NCN", "010-000 = dedicado", "030-000 = SEM REDE", "999-999 = 0"});
+    recupera();
     recupera();
     EXPECT_THAT(operador.mensagens, ElementsAre("Falha ao confirmar uma transação NCN.\nSEM REDE"));
 }

@@ -11,6 +11,7 @@
 #include "pos/forms/pagamento/FormPagtoValor.h"
 #include "pos/forms/pagamento/FormsDoFechamento.h"
 #include "pos/support/TesteComPdv.h"
+#include "sales/forms/FormVendaItem_Funcionario.h"
 #include "support/Tela.h"
 
 #include <QElapsedTimer>
@@ -269,6 +270,24 @@ TEST_F(LeiturasNoCaixa, WhileASizeIsChosenTheNextScanWaitsForIt)
     tela::digita("10\n");
     esperaItens(3);
     EXPECT_GT(itensDaVenda()[0].grade, 0);
+    EXPECT_EQ(itensDaVenda()[2].codigo, 1);
+}
+
+TEST_F(LeiturasNoCaixa, GoodsScannedWhileAServiceGetsItsEmployeeFollowIt)
+{
+    configura("Servico", "TRUE");
+    tela::aoAbrir<TFormVendaItem_Funcionario>([&](auto&) {
+        for (const char* campo : {"edtFunario", "edtFracao"}) {
+            EXPECT_EQ(tela::foco(), campo);
+            leitor.le(arroz, 5ms);
+            leitor.espera();
+            EXPECT_EQ(tela::texto(campo), "");
+            tela::digita("2\n");
+        }
+        tela::tecla(Qt::Key_F7);
+    });
+    tela::digita("16\n");
+    esperaItens(3);
     EXPECT_EQ(itensDaVenda()[2].codigo, 1);
 }
 

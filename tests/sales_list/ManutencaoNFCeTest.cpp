@@ -206,6 +206,11 @@ TEST_F(NFCeNaRetaguarda, ARefusedCancellationBooksTheEarlierNoteThatItLearntOf)
         EXPECT_THAT(falhaDe([&] { cancela(venda); }), Contem("A venda não foi cancelada"));
     EXPECT_TRUE(operador.viu("(cStat 501).\nAs mercadorias voltam por \"Devolução\""));
     EXPECT_THAT(situacao(), ElementsAre("V|F|", "V|F|"));
+
+    // The till cancelled a sale whose note it took for one that was never sent.
+    banco.ExecutaSQL("UPDATE venda SET cancelado = now() WHERE codigo = 1");
+    EXPECT_FALSE(nfce.CancelarNFCe(1));
+    EXPECT_THAT(operador.mensagens.last(), Contem("Peça ao contador a nota de devolução."));
 }
 
 TEST_F(NFCeNaRetaguarda, ACancellationWhoseReplyWasLostIsFinishedByTheNextAttempt)
@@ -280,6 +285,16 @@ TEST_F(NFCeNaRetaguarda, ANoteIsNeverSentOrVoidedInTheOtherEnvironment)
     EXPECT_THAT(sefaz.numerosInutilizados(), IsEmpty());
 }
 
+TEST_F(NFCeNaRetaguarda, ATrialSaleIsCancelledWithoutTheRealNoteThatHasItsNumberNow)
+{
+    autorizada(1);
+    GravaNfceIni("Ambiente", "Producao");
+    gravaVenda(2, 71);
+    nfce.AtuStatusNFCe(2);
+    cancela(1);
+    EXPECT_THAT(situacao(), ElementsAre("V|F|X", "V|F|"));
+}
+
 TEST_F(NFCeNaRetaguarda, ACancellationTellsOfTheCardAndOfInstalmentsAlreadyPaid)
 {
     gravaVenda(1);
@@ -290,7 +305,8 @@ TEST_F(NFCeNaRetaguarda, ACancellationTellsOfTheCardAndOfInstalmentsAlreadyPaid)
     EXPECT_TRUE(
         operador.viu("A venda nº 501 foi cancelada.\nEstorne o cartão de R$ 20,00.\nRegistre no caixa que devolver os "
                      "R$ 45,00 em dinheiro uma \"Sangria\" com o motivo \"Venda nº 501\".\n"
-                     "Já haviam sido recebidos R$ 10,00"));
+                     "Já haviam sido recebidos R$ 10,00 das suas parcelas.\n"
+                     "Se devolver dinheiro da gaveta, registre uma \"Sangria\"."));
 }
 
 TEST_F(NFCeNaRetaguarda, AnInvoicedSaleIsCancelledOnlyByWhoKnowsThatItsInvoiceStays)

@@ -44,8 +44,11 @@ QString ResolveCaminhoCompleto(const QString& nome)
 
 QString DiretorioSemVersao(const QString& caminho)
 {
+    // The shop may have named a folder above the program after a version too.
+    const QString programa = PastaSistema();
+    const qsizetype inicio = caminho.startsWith(programa) ? programa.size() - 1 : 0;
     for (const char* versao : {"/VM60", "/VM50A", "/VM50B", "/VM50"}) {
-        if (const qsizetype corte = caminho.indexOf(versao, 0, Qt::CaseInsensitive); corte >= 0)
+        if (const qsizetype corte = caminho.indexOf(versao, inicio, Qt::CaseInsensitive); corte >= 0)
             return caminho.left(corte) + '/';
     }
     return IncluiBarraFinal(caminho);

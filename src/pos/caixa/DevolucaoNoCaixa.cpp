@@ -7,6 +7,7 @@
 #include "core/Sessao.h"
 #include "core/fiscal/Rateio.h"
 #include "devices/ImpressoraComprovante.h"
+#include "finance/Credito.h"
 #include "fiscal_devices/recibos/ComprovanteOuRelatorio.h"
 #include "fiscal_devices/recibos/ComprovantesCaixa.h"
 #include "fiscal_devices/recibos/RodapeOrcamento.h"
@@ -17,6 +18,7 @@
 #include "pos/pagamento/DuvidasCentrais.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 #include "pos/pagamento/RegistroVenda.h"
+#include "sales/pedido/Carteira.h"
 #include "stock/Lancamento.h"
 #include "till_state/Modo.h"
 #include "till_state/RotinasCaixa.h"
@@ -139,6 +141,18 @@ Resultado pagamentosDaVenda(Banco& banco, int venda)
                          {venda});
 }
 
+/// What its buyer has yet to pay of it.
+Currency debitoDaVenda(Banco& banco, int venda)
+{
+    // A card's instalments are the administrator's debt.
+    return banco
+        .escalar(R"(SELECT sum(valorab) FROM receber
+                    WHERE processo = $1 AND titulo_de_venda(receber) AND posicao = 'AB'
+                      AND especie_do_titulo(receber) <> 'CT')",
+                 {venda})
+        .valor();
+}
+
 } // namespace
 
 int LocalizaVendaDoCaixa(Banco& banco, int ncaixa, int numero)
@@ -239,15 +253,19 @@ bool PagaComCredito(Banco& banco, int venda)
                                [](const Linha& linha) { return linha["especie"].texto() == Especie::credito; });
 }
 
-Currency DebitoDaVenda(Banco& banco, int venda)
+QString AvisoDoQueNaoFoiPago(Banco& banco, const Devolucao& devolucao)
 {
-    // A card's instalments are the administrator's debt.
-    return banco
-        .escalar(R"(SELECT sum(valorab) FROM receber
-                    WHERE processo = $1 AND titulo_de_venda(receber) AND posicao = 'AB'
-                      AND especie_do_titulo(receber) <> 'CT')",
-                 {venda})
-        .valor();
+    const int venda = devolucao.venda;
+    if (venda == 0) {
+        const Currency devido = ChecaCreditoCliente(banco, devolucao.cliente).aberto();
+        return devido > 0 ? "O cliente ainda deve R$ " + CurrToStr2(devido) + ".\n" : QString();
+    }
+    QString aviso;
+    if (const Currency devido = debitoDaVenda(banco, venda); devido > 0)
+        aviso += "O cliente ainda deve R$ " + CurrToStr2(devido) + " desta venda.\n";
+    if (const Currency cancelado = CanceladoNoExtrato(banco, venda); cancelado > 0)
+        aviso += "R$ " + CurrToStr2(cancelado) + " desta venda foram cancelados no extrato.\n";
+    return aviso;
 }
 
 Devolucao DevolucaoDosItensLancados(Pdv& pdv)

@@ -34,8 +34,10 @@ inline constexpr int maximoDeVendasListadas = 2000;
 QString PagamentoDaVenda(Banco& banco, int venda);
 /// Whether store credit paid for any of it.
 bool PagaComCredito(Banco& banco, int venda);
-/// What its buyer has yet to pay of it.
-Currency DebitoDaVenda(Banco& banco, int venda);
+/// What speaks against cash for these goods, a line each; empty when nothing does. Whoever owes for the sale, or had
+/// his debt for it cancelled and agreed anew, has rarely paid for what comes back. Without the sale it is all that he
+/// owes.
+QString AvisoDoQueNaoFoiPago(Banco& banco, const Devolucao& devolucao);
 
 /// The lines rung up in return mode. When they come from a DAV that names a sale, they are checked against it and
 /// take its prices.

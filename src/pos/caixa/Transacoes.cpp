@@ -11,6 +11,7 @@
 #include "fiscal_devices/recibos/ComprovantesVenda.h"
 #include "pos/caixa/DevolucaoNoCaixa.h"
 #include "pos/caixa/RelatorioDeFechamento.h"
+#include "pos/exportacao/Exportacao.h"
 #include "pos/exportacao/MovimentoCentral.h"
 #include "pos/pagamento/ComprovantesDoFechamento.h"
 #include "till_state/Modo.h"
@@ -101,7 +102,7 @@ std::vector<TransacaoDoCaixa> TransacoesDoCaixa(Caixa& caixa, int controle)
         TransacaoDoCaixa& transacao = lugar->second;
         if (nova)
             transacao.venda = dmECF.venda.localiza(&VendaDbf::codigo, linha.codigo).value_or(VendaDbf());
-        transacao.exportada &= linha.chavepri != MovpdvDbf::pendente;
+        transacao.exportada &= !PorExportar(caixa, linha);
         if (linha.especie != Especie::naoFinalizada) {
             transacao.valor += linha.valor;
             transacao.especies << linha.especie;

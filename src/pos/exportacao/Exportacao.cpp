@@ -146,14 +146,17 @@ bool ExportaMovpdv(Caixa& caixa, FilaNoCaixa fila, int esperada)
 
 bool HaPorExportar(Caixa& caixa)
 {
-    const int jaEnviado = caixa.dmECF.LeUltreg("ENVIADO");
     const int emFechamento = FechamentoEmCurso(caixa.dmECF);
+    return std::ranges::any_of(
+        caixa.dmECF.movpdv.onde(&MovpdvDbf::chavepri, MovpdvDbf::pendente),
+        [&](const MovpdvDbf& linha) { return linha.codigo != emFechamento && PorExportar(caixa, linha); });
+}
+
+bool PorExportar(Caixa& caixa, const MovpdvDbf& linha)
+{
     // A cancelled sale may be older than what was sent since, and nobody notes that its cancellation was.
-    return std::ranges::any_of(caixa.dmECF.movpdv.onde(&MovpdvDbf::chavepri, MovpdvDbf::pendente),
-                               [&](const MovpdvDbf& linha) {
-                                   return linha.codigo != emFechamento
-                                       && (linha.codigo > jaEnviado || linha.movto == MovtoCaixa::vendaCancelada);
-                               });
+    return linha.chavepri == MovpdvDbf::pendente
+        && (linha.movto == MovtoCaixa::vendaCancelada || linha.codigo > caixa.dmECF.LeUltreg("ENVIADO"));
 }
 
 void ExportaMovimento(Caixa& caixa, bool recusaOffLine, FilaNoCaixa fila, int esperada)

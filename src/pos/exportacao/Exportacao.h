@@ -17,9 +17,11 @@ enum class FilaNoCaixa { Nao, Sim };
 /// first, and does not give up its locks sooner.
 void ExportaMovimento(Caixa& caixa, bool recusaOffLine, FilaNoCaixa fila = FilaNoCaixa::Nao, int esperada = 0);
 
-/// Whether an export has something to send. What an earlier one sent stays pending until it is confirmed, and does not
-/// count.
+/// Whether an export has something to send.
 bool HaPorExportar(Caixa& caixa);
+/// Whether a movement row is yet to be sent. What an earlier export sent stays pending until it is confirmed, and does
+/// not count.
+bool PorExportar(Caixa& caixa, const MovpdvDbf& linha);
 
 /// The window that tells the cashier that a process could not be exported.
 struct TelaMsgErroExportacao {

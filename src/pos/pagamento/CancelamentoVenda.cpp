@@ -3,6 +3,7 @@
 #include "core/Dados.h"
 #include "core/Internet.h"
 #include "core/Sessao.h"
+#include "core/fiscal/AmbienteNFe.h"
 #include "core/fiscal/GeracaoNfe.h"
 #include "fiscal_devices/ecf/Cupom.h"
 #include "fiscal_devices/ecf/Ecf.h"
@@ -43,9 +44,23 @@ bool cancelaCupomEncerrado(Caixa& caixa, int venda)
     return false;
 }
 
+/// A trial note, in a shop that has since gone into production: its number is a real note's there, or will be.
+bool notaDeEnsaio(const VendaDbf& venda)
+{
+    return venda.nfce_amb == AmbienteGravado::homologacao && tNFCe::EmProducao();
+}
+
 bool temNotaACancelar(const VendaDbf& venda)
 {
-    return venda.nfce_num > 0 && !SerieForaDaNFCe(venda.nfce_ser) && !CStatSemEfeito(venda.nfce_cstat);
+    return venda.nfce_num > 0 && !SerieForaDaNFCe(venda.nfce_ser) && !CStatSemEfeito(venda.nfce_cstat)
+        && !notaDeEnsaio(venda);
+}
+
+void exigeMesmoAmbiente(const VendaDbf& venda)
+{
+    // A sale whose note was never made does not say.
+    if (temNotaACancelar(venda) && !venda.nfce_amb.isEmpty())
+        tNFCe::ExigeMesmoAmbiente(venda.nfce_amb == AmbienteGravado::homologacao);
 }
 
 bool cancelaNaSefaz(tNFCe& emissor, const VendaDbf& venda, const QString& motivo)
@@ -108,6 +123,7 @@ bool cancelaNota(Pdv& pdv, const VendaDbf& venda, const QString& motivo)
 {
     if (!temNotaACancelar(venda))
         return true;
+    exigeMesmoAmbiente(venda);
     BaseOffLine& dmECF = pdv.caixa.dmECF;
     dmECF.GravaUltreg(registroDaNFCe, venda.codigo);
     auto aNotaFica = qScopeGuard([&] { Protege([&] { dmECF.GravaUltreg(registroDaNFCe, 0); }); });
@@ -276,6 +292,8 @@ void SolicitaCancelamentoUltimaVenda(Pdv& pdv)
 bool SolicitaCancelamentoNFCe(Pdv& pdv, int venda)
 {
     Caixa& caixa = pdv.caixa;
+    // Before a supervisor is called.
+    exigeMesmoAmbiente(caixa.dmECF.venda.localiza(&VendaDbf::codigo, venda).value_or(VendaDbf()));
     confereNoServidor(caixa, venda);
     const QString nota = identificacaoDaNota(caixa.dmECF, venda);
     const QScopedValueRollback supervisor(caixa.venda.supervisor);

@@ -24,6 +24,13 @@ QString nomesDe(const QStringList& especies)
     return nomes.join(" - ");
 }
 
+/// How to pay in a way that the sale's plan refuses; empty without a plan.
+QString comoTrocarOPlano(const EstadoVenda& venda)
+{
+    return venda.plano.nome.isEmpty() ? QString()
+                                      : "\nO plano é " + venda.plano.nome + ". Para trocá-lo, tecle Esc e F7.";
+}
+
 QString foraDoPlano(const EstadoVenda& venda)
 {
     // The customer's segment may refuse more than the plan does.
@@ -31,7 +38,7 @@ QString foraDoPlano(const EstadoVenda& venda)
     aceitas.removeIf([&](const QString& especie) { return *venda.especiesBloqueadas.de(especie); });
     return (aceitas.isEmpty() ? QString("Forma de Pagamento indisponível.")
                               : "Forma de Pagamento disponível para:  " + nomesDe(aceitas) + '.')
-        + "\nO plano é " + venda.plano.nome + ". Para trocá-lo, tecle Esc e F7.";
+        + comoTrocarOPlano(venda);
 }
 
 /// Why the species cannot be used; empty when it can.
@@ -339,7 +346,7 @@ void ConfereTrocoDoCartao(Caixa& caixa, Currency valor, Currency restante)
 void ConfereCartao(Caixa& caixa, const tParcelasCt& cartao, const QList<tParcelasCt>& jaInformados)
 {
     if (cartao.parcelas > 1)
-        VerificaParcelasPlano(caixa, cartao.parcelas);
+        VerificaParcelasPlano(caixa, cartao.parcelas, comoTrocarOPlano(caixa.venda));
     if (std::ranges::count(jaInformados, cartao.autorizacao, &tParcelasCt::autorizacao) > 0)
         AbortaComMsg("Registro de Autorização já lançado.");
     ConfereTrocoDoCartao(caixa, cartao.valor, ValorRestante(caixa) - SomaValores(jaInformados));

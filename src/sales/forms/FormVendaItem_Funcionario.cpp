@@ -22,6 +22,9 @@ TFormVendaItem_Funcionario::TFormVendaItem_Funcionario(const tve_Itens& item)
     SetNoTransaction();
     SetSalvarComGridVazio();
     SetTamanho(1010, 520);
+    // What is scanned meanwhile at the till is the customer's next item.
+    for (QWidget* campo : edits())
+        campo->setProperty("aceitaLeitura", false);
     guardaRetrato();
 }
 

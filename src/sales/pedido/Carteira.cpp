@@ -198,11 +198,12 @@ void AjustaReceberDevolucao(Banco& banco, int venda, const ParcelasCarteira& par
     }
     BoletoReceberAlterado(banco, {"codigo = ANY ($1)", {alterados}});
 
+    const QString pedido = banco.escalar("SELECT codoff FROM venda WHERE codigo = $1", {venda}).texto();
     for (const ReceberDoPedido& receber : abertos) {
         const bool sobra = !valores.contains(receber.codigo);
         const Currency valor = valores.value(receber.codigo, receber.valor);
         const QString nota = QString("Valor de %1 para %2. Motivo: devolução no pedido %3")
-                                 .arg(CurrToStr2(receber.valor), CurrToStr2(sobra ? 0 : valor), QString::number(venda));
+                                 .arg(CurrToStr2(receber.valor), CurrToStr2(sobra ? 0 : valor), pedido);
         banco.enfileira(R"(UPDATE receber SET obs = concat(obs, $2::text), valor = $3, valorab = $3, posicao = $4,
                                               dtstatus = $5, useratu = $6
                            WHERE codigo = $1)",

@@ -79,6 +79,10 @@ TEST_F(Utilitarios, CodesDatesAndPaths)
     EXPECT_EQ(ResolveCaminho("ausente"), "ausente");
     EXPECT_EQ(ResolveCaminhoCompleto("ausente"), pasta + "ausente");
     EXPECT_EQ(DiretorioSemVersao("/x/Templates/vm50b/SP"), "/x/Templates/");
+    qputenv("PDV_DIR", "/srv/vm60/pdv");
+    for (const char* caminho : {"/srv/vm60/pdv/Templates", "/srv/vm60/pdv/Templates/vm50b/SP"})
+        EXPECT_EQ(DiretorioSemVersao(caminho), "/srv/vm60/pdv/Templates/");
+    qputenv("PDV_DIR", pasta.toUtf8());
     EXPECT_EQ(TDfeStringParse::CampoDe(";", "a;b;c", 2), "b");
     TDfeStringParse campos;
     campos.SetTexto("a;;c");

@@ -19,6 +19,7 @@
 #include "support/CaboDeRede.h"
 #include "support/SoTeclaEnter.h"
 #include "support/Tela.h"
+#include "till_state/RotinasCaixa.h"
 
 class Devolucoes : public TesteComPagamento {
 protected:
@@ -168,6 +169,37 @@ TEST_F(Devolucoes, ASaleIsFoundByWhatItsPaperShowsAndItsDebtIsTold)
     EXPECT_EQ(LocalizaVendaPeloCupom(banco, 1, 450), vendida);
 }
 
+TEST_F(Devolucoes, EnterAlonePaysNoCashForGoodsWhoseDebtWasAgreedAnew)
+{
+    const int numero = GravaVendaOffLine(
+        caixa, {.cliente = 1, .itens = {{1, 3, 10_rs}}, .pagamentos = {{"DN", 10_rs}, {"CC", 20_rs}}});
+    base.receber.inclui({.codigo = numero, .docto = "CC-000001", .parcela = 1, .vencto = Hoje(), .valor = 20_rs});
+    ExportaMovimento(caixa, true);
+    banco.ExecutaSQL("UPDATE receber SET posicao = 'CA', codsup = 1");
+    SoTeclaEnter enter;
+    const UsaOperador usa(enter);
+    tela::aoAbrir<TFormDevolucVnd>([&](auto&) {
+        tela::digita(QString::number(numero) + '\n');
+        tela::tecla(Qt::Key_F5);
+        tela::preenche("edtReembolso", "1");
+        tela::tecla(Qt::Key_F7);
+        tela::preenche("edtReembolso", "2");
+        tela::fotografa(tela::atual(), "devolucao_do_renegociado");
+        tela::tecla(Qt::Key_Escape);
+    });
+    SolicitaDevolucao(pdv);
+    EXPECT_THAT(enter.perguntas,
+                testing::ElementsAre("R$ 20,00 desta venda foram cancelados no extrato.\n"
+                                     "Confirma a devolução de R$ 30,00 em dinheiro?"));
+    tela::aoAbrir<TFormDevolucVnd>([&](auto&) {
+        tela::digita(QString::number(numero) + '\n');
+        tela::tecla(Qt::Key_F5);
+        tela::tecla(Qt::Key_F7);
+    });
+    SolicitaDevolucao(pdv);
+    EXPECT_THAT(linhas("SELECT dinheiro, credito FROM devoluc"), testing::ElementsAre("0|30"));
+}
+
 TEST_F(Devolucoes, WhatStoreCreditPaidIsProposedAsStoreCreditAgain)
 {
     const int numero =
@@ -290,7 +322,9 @@ TEST_F(Devolucoes, AClosedOrderIsFoundByItsOwnNumberAndItsInvoiceIsNamed)
         EXPECT_EQ(tela::texto("edtVenda"), QString::number(numero));
         tela::preenche("edtCaixa", "0\n");
         tela::digita(QString::number(bonificado) + "\n");
-        EXPECT_TRUE(operador.viu("Venda não encontrada."));
+        EXPECT_EQ(operador.mensagens.last(),
+                  "Venda não encontrada.\n"
+                  "Um pedido só é devolvido aqui depois de fechado (Pedidos de Venda, F8).");
         tela::preenche("edtVenda", QString::number(numero) + "\n");
         EXPECT_EQ(tela::texto("lblPagamento"), "Dinheiro 30,00 + Cartão 30,00");
         tela::fotografa(tela::atual(), "devolucao_de_pedido");
@@ -451,6 +485,29 @@ TEST_F(Devolucoes, WithoutAReceiptTheGoodsAreRungUpInReturnMode)
     EXPECT_EQ(banco.escalar("SELECT sum(valorab) FROM credito WHERE processo LIKE 'DV%' AND resp = 1").valor(), valor);
     EXPECT_EQ(saiu(), "-2");
     EXPECT_FALSE(venda.modoDevolucao);
+}
+
+TEST_F(Devolucoes, WithoutAReceiptADebtorGetsNoCashByEnterAloneAndThePriceIsTheChosenTables)
+{
+    configura("DevSemCupom", "TRUE");
+    configura("AtTabPreco", "TRUE");
+    banco.ExecutaSQL("INSERT INTO receber (codigo, docto, resp, valor, valorab, posicao, codfil) "
+                     "VALUES (90, 'CC-1', 1, 300, 284.90, 'AB', 2)");
+    DefineTabelaPrecoPDV(caixa, 4);
+    tela::aoAbrir<TFormDevolucVnd>([](auto&) { tela::tecla(Qt::Key_F6); });
+    SolicitaDevolucao(pdv);
+    vende({"1"});
+    SoTeclaEnter enter;
+    const UsaOperador usa(enter);
+    tela::aoAbrir<TFormDevolucVnd>([](auto&) {
+        tela::preenche("edtCliente", "1\n");
+        tela::tecla(Qt::Key_F7);
+        tela::tecla(Qt::Key_Escape);
+    });
+    FinalizaOperacao(pdv);
+    EXPECT_THAT(enter.perguntas,
+                testing::ElementsAre("O cliente ainda deve R$ 284,90.\nConfirma a devolução de R$ 11,00 em dinheiro?"));
+    EXPECT_EQ(central("SELECT count(*) FROM devoluc"), "0");
 }
 
 TEST_F(Devolucoes, WithoutAReceiptLooseTilesComeBackOnceTheyAreConfirmed)

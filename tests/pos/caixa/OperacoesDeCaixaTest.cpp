@@ -98,7 +98,7 @@ TEST_F(OperacoesDeCaixa, ADayOpensMovesCashAndClosesOnTheTotalsBeforeItsOwnRows)
         EXPECT_EQ(tela::texto("lblDN"), "140,00");
         tela::digita("138,5\n");
         EXPECT_EQ(tela::texto("lblDiferenca"), "-1,50");
-        operador.responde("Confirma o fechamento", true);
+        operador.responde("Foram contados R$ 1,50 a menos que o apurado.\n\nConfirma o fechamento", true);
         tela::tecla(Qt::Key_F7);
     });
     AbreOuFechaCaixa(pdv);

@@ -5,6 +5,7 @@
 #include "fiscal_devices/support/CartoesDeTeste.h"
 #include "fiscal_devices/support/TesteComEcf.h"
 #include "platform/Arquivos.h"
+#include "pos/Comandos.h"
 #include "pos/caixa/Transacoes.h"
 #include "pos/exportacao/Exportacao.h"
 #include "pos/forms/pagamento/FormFormaPagto.h"
@@ -229,6 +230,16 @@ TEST_F(FechamentoComDispositivos, CtrlF5HasTheCardTypedInForThatSaleOnly)
     MostraFormaPagto(pdv);
     EXPECT_THAT(linhasDe(numero), ElementsAre("CT 50,00"));
     EXPECT_EQ(std::tuple(cartoes.cobrado(), pago.TefManual), std::tuple(0, false));
+}
+
+TEST_F(FechamentoComDispositivos, TheCardManagersMenuOpensUnderEitherNumberOfTheFileExchange)
+{
+    CartoesDeTeste cartoes(caixa, Operadora::Discado);
+    configura("EcfTefOperadora", "1");
+    pdv.dispositivos.tef = CriaClienteTef(caixa, dialogos);
+    FuncoesTef(pdv);
+    EXPECT_TRUE(operador.viu("NENHUMA TRANSACAO"));
+    EXPECT_FALSE(pago.TefManual);
 }
 
 TEST_F(FechamentoComDispositivos, AChequeIsFilledInAndCountsOnlyOnceTheCardManagerApprovesIt)

@@ -132,6 +132,11 @@ TEST_F(FormasDePagamento, ARefusedSpeciesSaysWhyAndOpensNothing)
         EXPECT_THROW(FinalizaVendaPDV(pdv, especie), Abortado);
         EXPECT_EQ(operador.mensagens.last(), aviso);
     }
+    caixa.limpaVenda();
+    venda.plano.nome = "A VISTA";
+    venda.maxParcelas = venda.maxParcelasSupervisor = 1;
+    EXPECT_EQ(falhaDe([&] { ConfereCartao(caixa, {.parcelas = 3}, {}); }),
+              "Número de parcelas excede ao permitido.\nO plano é A VISTA. Para trocá-lo, tecle Esc e F7.");
 }
 
 TEST_F(FormasDePagamento, TheCashDiscountIsGivenOnlyWhenCashPaysItAll)

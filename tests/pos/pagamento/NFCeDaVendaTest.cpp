@@ -278,11 +278,42 @@ TEST_F(NFCeDaVenda, ASaleIsCancelledOnlyWithItsNote)
     }
 }
 
+TEST_F(NFCeDaVenda, ANoteIsCancelledOnlyWhereItsOwnAuthorityIsAsked)
+{
+    const auto cancelaPelaLista = [&](int abaixo, bool pedeMotivo = true) {
+        tela::aoAbrir<TFormTransacoes>([&](auto&) {
+            for (int linha = 0; linha < abaixo; ++linha)
+                tela::tecla(Qt::Key_Down);
+            if (pedeMotivo)
+                tela::aoAbrir<TFormPedeTexto>([](auto&) { tela::digita("Treino do caixa\n"); });
+            tela::tecla(Qt::Key_F9);
+            tela::tecla(Qt::Key_Escape);
+        });
+        MostraTransacoes(pdv);
+    };
+    GravaNfceIni("Ambiente", "Producao");
+    vendeComNota();
+    GravaNfceIni("Ambiente", "Homologacao");
+    vendeComNota();
+    cancelaPelaLista(1, false);
+    EXPECT_EQ(operador.mensagens.last(), "Esta NFC-e é de produção, e este computador emite em homologação.");
+
+    GravaNfceIni("Ambiente", "Producao");
+    cancelaPelaLista(0);
+    EXPECT_THAT(operador.mensagens.last(), Contem("Cancelamento de venda confirmado."));
+    EXPECT_FALSE(sefaz.notas()[0].cancelada || sefaz.notas()[1].cancelada);
+    EXPECT_THAT(sefaz.numerosInutilizados(), testing::IsEmpty());
+    cancelaPelaLista(1);
+    EXPECT_TRUE(sefaz.notas()[0].cancelada);
+    EXPECT_THAT(linhas("SELECT codigo FROM venda WHERE cancelado IS NULL"), testing::IsEmpty());
+}
+
 TEST_F(NFCeDaVenda, TheTransactionsShowAnExportedNoteAgainAndCancelIt)
 {
     vendeComNota();
     ExportaMovimento(caixa, true);
     tela::aoAbrir<TFormTransacoes>([&](auto&) {
+        EXPECT_TRUE(tela::linhas("dbGrid").value(0).endsWith("|1 Autorizada|Sim"));
         tela::tecla(Qt::Key_F6);
         tela::tecla(Qt::Key_F8);
         tela::aoAbrir<TFormPedeTexto>([](auto&) { tela::digita("Cliente desistiu\n"); });

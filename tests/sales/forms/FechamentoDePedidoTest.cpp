@@ -548,7 +548,9 @@ TEST_F(FechamentoDePedido, AnAdjustmentCancelsWhatIsLeftOverAndNeverFollowsAPaym
     const tParcelaCarteira parcela{Hoje(), 60, 1};
     EXPECT_THAT(falhaDe([&] { AjustaReceberDevolucao(banco, venda, ParcelasCarteira(4, parcela), false); }),
                 Contem("mais parcelas"));
+    banco.ExecutaSQL("UPDATE venda SET codoff = 1234");
     AjustaReceberDevolucao(banco, venda, ParcelasCarteira(2, parcela), false);
+    EXPECT_THAT(linhas("SELECT obs FROM receber WHERE codigo = 1"), ElementsAre(Contem("devolução no pedido 1234")));
     EXPECT_THAT(recebiveis(), ElementsAre("BO|AB|60|60", "BO|AB|60|60", "BO|CA|90|90", "CH|AB|55|55"));
     EXPECT_THAT(linhas("SELECT codrec FROM recbo WHERE posicao = 'C' ORDER BY 1"), ElementsAre("1", "2", "3"));
 

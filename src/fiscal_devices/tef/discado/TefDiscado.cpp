@@ -121,7 +121,7 @@ void TefDiscado::desfazAvulsas()
     const ArquivoTef resposta = m_gerenciador->resposta();
     if (falhaDeConfirmacao(resposta)) {
         MsgAtencao("Falha ao confirmar uma transação " + resposta.comando() + ".\n" + resposta.mensagem());
-        return;
+        return m_gerenciador->apagaResposta();
     }
     if (!enviaDesfecho(false))
         MsgAtencao("Falha ao cancelar transação TEF pendente.");

@@ -122,8 +122,8 @@ void TFormDevolucVnd::btnF7Click()
     if (TotalItensDevolucao(m_devolucao) <= 0)
         AbortaComMsg("Ocorrência de devolução nos itens da venda não encontrado.");
     const bool emCredito = edtReembolso->indice() == 1;
-    const Currency devido = debito();
-    QString pergunta = devido > 0 ? "O cliente ainda deve R$ " + CurrToStr2(devido) + " desta venda.\n" : QString();
+    const QString naoPago = AvisoDoQueNaoFoiPago(m_caixa.banco, m_devolucao);
+    QString pergunta = naoPago;
     const QString notaQueFica =
         m_devolucao.venda > 0 ? fisco_AvisoDeNfeQueFica(m_caixa.banco, {m_devolucao.venda}) : QString();
     if (!notaQueFica.isEmpty())
@@ -134,8 +134,7 @@ void TFormDevolucVnd::btnF7Click()
             + ondeDevolver() + '\n';
     pergunta +=
         QString("Confirma a devolução de R$ %1 em %2?").arg(lblTotal->text(), emCredito ? "crédito" : "dinheiro");
-    // Whoever still owes has rarely paid for what comes back.
-    const bool duvidosa = !iguais.isEmpty() || (devido > 0 && !emCredito);
+    const bool duvidosa = !iguais.isEmpty() || (!naoPago.isEmpty() && !emCredito);
     if (!(duvidosa ? PerguntaDefNao(pergunta) : PerguntaSimNao(pergunta)))
         return;
     // It is refused, and whoever is then looked for belongs there.
@@ -153,19 +152,17 @@ void TFormDevolucVnd::buscaVenda(TAlignEdit* campo, Busca localiza, TAlignEdit* 
     if (venda != m_devolucao.venda)
         mostra({});
     if (venda == 0) {
+        const bool pedido = campo == edtVenda && edtCaixa->inteiro() == 0;
         recusa(campo,
-               "Venda não encontrada.\nSe foi feita em outro caixa, ele precisa exportá-la antes."
+               QString("Venda não encontrada.\n")
+                   + (pedido ? "Um pedido só é devolvido aqui depois de fechado (Pedidos de Venda, F8)."
+                             : "Se foi feita em outro caixa, ele precisa exportá-la antes.")
                    + (MultiLojas() ? '\n' + ondeDevolver() : QString()));
     }
     if (venda != m_devolucao.venda) {
         carregaVenda(venda);
         m_achadaPelaNota = campo == edtNota;
     }
-}
-
-Currency TFormDevolucVnd::debito() const
-{
-    return m_devolucao.venda > 0 ? DebitoDaVenda(m_caixa.banco, m_devolucao.venda) : 0;
 }
 
 void TFormDevolucVnd::escolheVenda()
@@ -205,9 +202,11 @@ void TFormDevolucVnd::mostra(Devolucao devolucao)
         visor->clear();
     lblPagamento->setText(m_devolucao.venda > 0 ? PagamentoDaVenda(m_caixa.banco, m_devolucao.venda) : QString());
     defineCliente(QString::number(m_devolucao.cliente));
-    // Cash for what store credit paid would turn the one into the other.
-    edtReembolso->SetIndice(ClienteCadastrado(m_devolucao.cliente)
-                            && (debito() > 0 || PagaComCredito(m_caixa.banco, m_devolucao.venda)));
+    // Cash for what store credit paid would turn the one into the other. Without the sale, a debt may be for other
+    // goods.
+    edtReembolso->SetIndice(ClienteCadastrado(m_devolucao.cliente) && m_devolucao.venda > 0
+                            && (!AvisoDoQueNaoFoiPago(m_caixa.banco, m_devolucao).isEmpty()
+                                || PagaComCredito(m_caixa.banco, m_devolucao.venda)));
     mostraTotal();
 }
 

@@ -24,8 +24,6 @@ private:
     void buscaVenda(TAlignEdit* campo, Busca localiza, TAlignEdit* origem);
     void escolheVenda();
     void carregaVenda(int venda);
-    /// What the customer still owes of the sale.
-    Currency debito() const;
     void mostra(Devolucao devolucao);
     void defineCliente(const QString& digitado);
     void pedeQuantidade(const QString& inicio);

@@ -86,12 +86,16 @@ void TFormFechamento::leContagem()
 
 QString TFormFechamento::pergunta() const
 {
-    const QString confirma = "Confirma o fechamento do caixa?";
+    QString pergunta;
     const Currency dinheiro = m_fechamento.contado.DN;
-    if (m_dinheiroContado || dinheiro == 0)
-        return confirma;
-    return "O dinheiro não foi contado: serão registrados R$ " + CurrToStr2(dinheiro) + ", como apurado.\n\n"
-        + confirma;
+    if (!m_dinheiroContado && dinheiro != 0) {
+        pergunta += "O dinheiro não foi contado: serão registrados R$ " + CurrToStr2(dinheiro) + ", como apurado.\n\n";
+    }
+    if (const Currency diferenca = m_fechamento.diferenca(); diferenca != 0) {
+        pergunta += QString("Foram contados R$ %1 a %2 que o apurado.\n\n")
+                        .arg(CurrToStr2(diferenca.abs()), diferenca > 0 ? "mais" : "menos");
+    }
+    return pergunta + "Confirma o fechamento do caixa?";
 }
 
 void TFormFechamento::btnF7Click()

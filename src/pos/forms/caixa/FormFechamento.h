@@ -15,7 +15,8 @@ private:
     QLayout* quadroDoResumo();
     QLayout* quadroDaContagem();
     void leContagem();
-    /// What F7 asks, telling when the cash to be recorded is only the till's own sum.
+    /// What F7 asks, telling when the cash to be recorded is only the till's own sum, and by how much the count
+    /// differs.
     QString pergunta() const;
 
     Caixa& m_caixa;

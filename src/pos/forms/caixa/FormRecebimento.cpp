@@ -34,7 +34,7 @@ TFormRecebimento::TFormRecebimento(Pdv& pdv)
                     {"Multa e juros:", lblEncargos, 12},
                     {"A receber:", lblTotal, 10}})});
     SetTamanho(960, 640);
-    Status("Enter marca ou desmarca o título.");
+    Status("Enter marca ou desmarca o título e passa ao próximo.");
 
     aoSair(edtCliente, [this] { buscaCliente(edtCliente->texto()); });
     aoEscolher(gridTitulos, [this] {

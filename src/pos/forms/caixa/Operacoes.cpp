@@ -216,7 +216,10 @@ void SolicitaDevolucao(Pdv& pdv)
     if (form.exibe()) {
         ReiniciaPDV(pdv);
     } else if (form.semCupom()) {
+        // What comes back was sold by the table that was chosen for it.
+        const int tabela = caixa.venda.tabelaPreco.codigo;
         ReiniciaPDV(pdv);
+        DefineTabelaPrecoPDV(caixa, tabela);
         caixa.venda.modoDevolucao = true;
         MostraMensagemPDV(caixa, "DEVOLUÇÃO", "Lance os itens devolvidos e tecle F7.");
     }
