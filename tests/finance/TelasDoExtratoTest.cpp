@@ -331,6 +331,22 @@ TEST_F(TelasDoExtrato, APartPaymentCancelsTheDebtsBoletoAndNamesItAndAWholeOneMa
                                Contem("Nosso número: 12345670000000002")));
 }
 
+TEST_F(TelasDoExtrato, ADebtPaidByChequeLeavesNoBoletoForTheBankToCharge)
+{
+    tBoletos(banco).GeraBoletosProcesso(0, 5);
+    TFormFinancQuitacaoLtReg quitacao(Receber);
+    tela::mostra(quitacao);
+    pesquisa(1);
+    tela::tecla(Qt::Key_F8);
+    tela::preenche("edtCheque", "155,30\n");
+    tela::aoAbrir<Tf_CtrlChequeReg>([&](auto&) {
+        operador.responde("Deseja finalizar", true);
+        tela::digita("341\n123\n4567\n8\n77\n\n31122099\n155,30\n12345670916\n\n\n\n");
+    });
+    EXPECT_THAT(avisoDe(Qt::Key_F7), Contem("Boletos cancelados, porque o débito mudou: 2."));
+    EXPECT_THAT(linhas("SELECT posicao FROM recbo"), ElementsAre("C", "C"));
+}
+
 TEST_F(TelasDoExtrato, ACustomerIsFoundWithoutAccentsOrByTelephoneAndNeverTakenUnseen)
 {
     banco.executaRoteiro("UPDATE cliente SET nome = 'JOÃO BATISTA' WHERE codigo = 2;"
