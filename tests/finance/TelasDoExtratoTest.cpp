@@ -347,6 +347,31 @@ TEST_F(TelasDoExtrato, ADebtPaidByChequeLeavesNoBoletoForTheBankToCharge)
     EXPECT_THAT(linhas("SELECT posicao FROM recbo"), ElementsAre("C", "C"));
 }
 
+TEST_F(TelasDoExtrato, ACardThatLeftNoDocumentCountsInTheSettlementAsLongAsItStands)
+{
+    tCtrlFinanc controle(banco);
+    controle.Extrato(1, PosicaoFinanc::aberta, Hoje());
+    controle.SelecionaItem(1, true);
+    const int operacao = controle.Quitar({.origem = OrigemDaQuitacao::caixa, .outros = 105.30_rs});
+    const auto lida = [&] { return CarregaOperacaoDeQuitacao(banco, Receber, operacao); };
+    EXPECT_EQ(lida().outros, 105.30_rs);
+    EXPECT_EQ(lida().total(), 105.30_rs);
+    controle.Estorna(operacao, Receber);
+    EXPECT_EQ(lida().total(), 0_rs);
+}
+
+TEST_F(TelasDoExtrato, AnOpenDebtWasPaidOnNoDayAndLastInPartOnItsOwn)
+{
+    banco.ExecutaSQL("UPDATE receber SET vencto = $1", {Hoje().addDays(30)});
+    banco.ExecutaSQL("INSERT INTO recebido (codigo, dtquitado) VALUES (2, $1)", {Hoje().addDays(-3)});
+    QuitacaoEmLote lote(banco, Receber);
+    lote.Carrega(1, Hoje());
+    QList<QDate> dias;
+    for (int i = 0; i < lote.quantidade(); ++i)
+        dias << lote.linha(i).dtQuitado << lote.linha(i).ultimaQuitacao;
+    EXPECT_THAT(dias, ElementsAre(QDate(), QDate(), QDate(), Hoje().addDays(-3)));
+}
+
 TEST_F(TelasDoExtrato, ACustomerIsFoundWithoutAccentsOrByTelephoneAndNeverTakenUnseen)
 {
     banco.executaRoteiro("UPDATE cliente SET nome = 'JOÃO BATISTA' WHERE codigo = 2;"
