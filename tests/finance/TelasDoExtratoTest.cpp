@@ -372,6 +372,27 @@ TEST_F(TelasDoExtrato, AnOpenDebtWasPaidOnNoDayAndLastInPartOnItsOwn)
     EXPECT_THAT(dias, ElementsAre(QDate(), QDate(), QDate(), Hoje().addDays(-3)));
 }
 
+TEST_F(TelasDoExtrato, WhoeverIsRegisteredForABillIsASupplier)
+{
+    const auto registra = [](TFormPadrao&& form) {
+        QString relacao;
+        tela::mostra(form);
+        tela::aoAbrir<TFormConsulta>([&](auto&) {
+            tela::aoAbrir<TFormRegCliente>([&](auto&) {
+                relacao = tela::texto("boxTpCad");
+                tela::tecla(Qt::Key_F6);
+            });
+            tela::tecla(Qt::Key_F5);
+            tela::tecla(Qt::Key_Escape);
+        });
+        tela::preenche("edtResp", "\n");
+        return relacao;
+    };
+    EXPECT_EQ(registra(TFormFinancRegAvulso(Pagar)), "Fornecedor");
+    EXPECT_EQ(registra(TFormFinancExtrato(Pagar)), "Fornecedor");
+    EXPECT_EQ(registra(TFormFinancExtrato(Receber)), "Cliente");
+}
+
 TEST_F(TelasDoExtrato, ACustomerIsFoundWithoutAccentsOrByTelephoneAndNeverTakenUnseen)
 {
     banco.executaRoteiro("UPDATE cliente SET nome = 'JOÃO BATISTA' WHERE codigo = 2;"
