@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Documentos.h"
+#include "core/fiscal/ContribuinteNoFisco.h"
 
 std::optional<tMdlFilial> CarregaFilial(Banco& banco, int codigo)
 {
@@ -62,28 +63,46 @@ std::optional<tMdlCidade> CarregaCidade(Banco& banco, int codigo)
                       .ibge = (*cidade)["ibge"].inteiro()};
 }
 
-tContribuinte ContribuinteDe(const tMdlFilial& filial)
+namespace {
+
+/// Each item as `escolhe` has it, given its configuration key and what the store's record says.
+tContribuinte contribuinte(const tMdlFilial& filial, QString (*escolhe)(const char* chave, const QString& daFilial))
 {
-    const auto configurado = [](const char* chave, const QString& daFilial) {
-        const QString valor = LerConfig(chave).trimmed();
-        return valor.isEmpty() ? daFilial : valor;
-    };
     return {
         .filial = filial.codigo,
-        .razaoSocial = configurado("RazaoSocial", filial.nome),
-        .fantasia = configurado("Fantasia", filial.fantasia),
-        .cnpj = FormataCPFCNPJ(configurado("CNPJ", filial.cnpj)),
-        .inscEst = configurado("InscEst", filial.inscEst),
-        .inscMunicipal = configurado("InscMunicipal", filial.inscMunicipal),
-        .endereco = configurado("Endereco", filial.endereco),
-        .numero = configurado("Numero", filial.numero > 0 ? QString::number(filial.numero) : QString()),
-        .complem = configurado("Complem", filial.complem),
-        .bairro = configurado("Bairro", filial.bairro),
-        .cidade = configurado("Cidade", filial.cidade.nome),
-        .uf = configurado("Estado", filial.cidade.uf).toUpper(),
+        .razaoSocial = escolhe("RazaoSocial", filial.nome),
+        .fantasia = escolhe("Fantasia", filial.fantasia),
+        .cnpj = FormataCPFCNPJ(escolhe("CNPJ", filial.cnpj)),
+        .inscEst = escolhe("InscEst", filial.inscEst),
+        .inscMunicipal = escolhe("InscMunicipal", filial.inscMunicipal),
+        .endereco = escolhe("Endereco", filial.endereco),
+        .numero = escolhe("Numero", filial.numero > 0 ? QString::number(filial.numero) : QString()),
+        .complem = escolhe("Complem", filial.complem),
+        .bairro = escolhe("Bairro", filial.bairro),
+        .cidade = escolhe("Cidade", filial.cidade.nome),
+        .uf = escolhe("Estado", filial.cidade.uf).toUpper(),
         .ibge = filial.cidade.ibge,
-        .cep = configurado("CEP", filial.cep),
-        .fone = configurado("Fone", filial.fone),
-        .email = configurado("Email", filial.email),
+        .cep = escolhe("CEP", filial.cep),
+        .fone = escolhe("Fone", filial.fone),
+        .email = escolhe("Email", filial.email),
     };
+}
+
+} // namespace
+
+tContribuinte ContribuinteDe(const tMdlFilial& filial)
+{
+    if (filial.codigo != tConfig::IdEstabelecimento())
+        return contribuinte(filial, [](const char*, const QString& daFilial) { return daFilial; });
+    return contribuinte(filial, [](const char* chave, const QString& daFilial) {
+        const QString configurado = LerConfig(chave).trimmed();
+        return configurado.isEmpty() ? daFilial : configurado;
+    });
+}
+
+tContribuinte ContribuinteNoFisco(const tMdlFilial& filial)
+{
+    return contribuinte(filial, [](const char* chave, const QString& daFilial) {
+        return daFilial.isEmpty() ? LerConfig(chave).trimmed() : daFilial;
+    });
 }

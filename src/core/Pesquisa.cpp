@@ -76,6 +76,9 @@ Sql condicaoDe(const PedidoDeBusca& pedido, const Resultado& colunas)
     const TipoColuna tipo = tipoDe(colunas, pedido.coluna);
     if (tipo != TipoColuna::Texto && !pedido.texto.isEmpty())
         return igualA(pedido.coluna, tipo, pedido.texto);
+    // A car's plate is kept with a hyphen, and typed without.
+    if (const QString placa = SemPontuacao(pedido.texto).toUpper(); pedido.coluna == "placa" && !placa.isEmpty())
+        return {"replace(upper(placa), '-', '') LIKE $1", {Contendo(placa)}};
     Sql condicao;
     for (const QString& palavra : palavrasDe(pedido)) {
         if (ehNumeroPontuado(palavra))

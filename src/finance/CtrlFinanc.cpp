@@ -120,19 +120,26 @@ int tCtrlFinanc::GravaQuitacao(const Quitacao& quitacao)
     travaSelecionadas();
     const int operacao = abreOperacao(quitacao);
     const bool noCaixa = quitacao.origem == OrigemDaQuitacao::caixa;
-    for (const tFinanc& parcela : selecionadas()) {
+    const QList<tFinanc> parcelas = selecionadas();
+    QList<Verba> pagos;
+    QList<int> foraDoBoleto;
+    for (const tFinanc& parcela : parcelas) {
         if (verba.dinheiro <= 0 && verba.transferido <= 0)
             AbortaComMsg("Valor informado para pagamento é insuficiente para baixa do(s) registro(s) selecionado(s).");
         const Currency devido = parcela.valorAb + parcela.descAcres;
         const Currency dinheiro = std::min(verba.dinheiro, devido);
         const Currency transferido = std::min(verba.transferido, devido - dinheiro);
-        // What is paid whole in the office may have been paid by its boleto. A till cancels them once nothing can undo
-        // the payment any more.
-        if (m_tipo == TipoFinanc::Receber && !noCaixa && devido - dinheiro - transferido > residuo)
-            BoletoReceberAlterado(m_banco, {"codigo = $1", {parcela.codigo}});
-        baixa(parcela, operacao, {dinheiro, transferido}, noCaixa ? ContaGerencialDoCaixa() : parcela.grConta);
+        if (devido - dinheiro > residuo)
+            foraDoBoleto << parcela.codigo;
+        pagos << Verba{dinheiro, transferido};
         verba = {verba.dinheiro - dinheiro, verba.transferido - transferido};
     }
+    // Only what is paid whole in cash may have been paid by its boleto. A till cancels them once nothing can undo the
+    // payment any more.
+    if (m_tipo == TipoFinanc::Receber && !noCaixa && !foraDoBoleto.isEmpty())
+        BoletoReceberAlterado(m_banco, {"codigo = ANY ($1)", {foraDoBoleto}});
+    for (qsizetype i = 0; i < parcelas.size(); ++i)
+        baixa(parcelas[i], operacao, pagos[i], noCaixa ? ContaGerencialDoCaixa() : parcelas[i].grConta);
     for (const tCheque& cheque : std::as_const(m_cheques.cheques))
         gravaCheque(cheque, operacao);
     transacao.confirma();

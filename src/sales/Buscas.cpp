@@ -5,9 +5,11 @@
 
 TabelaDeDados TabelaDeItensSe()
 {
+    const QStringList dela =
+        tConfig::ServCtrl() == 1 ? QStringList{"placa", "modelo"} : QStringList{"modelo", "fabricante"};
     return {.nome = "itemse",
             .titulo = tConfig::NomeItensSe(),
-            .colunas = {"codigo", "modelo", tConfig::ServCtrl() == 1 ? "placa" : "fabricante", "cor", "pessoa_nome"},
+            .colunas = QStringList{"codigo"} + dela + QStringList{"cor", "pessoa_nome"},
             .extras = "(SELECT nome FROM cliente WHERE codigo = t.pessoa) AS pessoa_nome"};
 }
 

@@ -67,6 +67,11 @@ const char* const comNumero =
 const char* const comProduto =
     "EXISTS (SELECT FROM razaloja r WHERE processo = v.codigo::text AND linha_de_venda(r) AND codigo = $1)";
 
+/// The order of a sale names one car; several DAVs charged together have one each.
+const char* const comItemSe = "(p.itemse = $1 OR EXISTS (SELECT FROM davpre WHERE nvenda = v.codigo AND itemse = $1))";
+const char* const itensSeVendidos =
+    "codigo IN (SELECT itemse FROM at_pedido UNION SELECT itemse FROM davpre WHERE nvenda > 0)";
+
 Sql daPosicao(PosicaoDaNFCe posicao)
 {
     switch (posicao) {
@@ -131,9 +136,9 @@ FiltrosDeLista FiltrosDasVendas()
     if (tConfig::ServCtrl() != 0)
         filtros.push_back({.titulo = tConfig::NomeItensSe(),
                            .pede = Codigo,
-                           .condicao = "p.itemse = $1",
+                           .condicao = comItemSe,
                            .tabela = TabelaDeItensSe(),
-                           .restricao = "codigo IN (SELECT itemse FROM at_pedido)",
+                           .restricao = itensSeVendidos,
                            .colunaDoNome = "modelo"});
     filtros.push_back({"Série", Opcao, "v.nfce_ser = $1"});
     filtros.push_back({"Segmento", Codigo, "c.segto = $1", Dados::tCliSegto});

@@ -4,6 +4,7 @@
 #include "core/Consumidor.h"
 #include "core/Documentos.h"
 #include "core/Operador.h"
+#include "core/ParteDaTransacao.h"
 #include "core/Telas.h"
 #include "core/fiscal/CStat.h"
 #include "core/fiscal/Rateio.h"
@@ -169,19 +170,42 @@ void exigeSim(const QString& pergunta)
         throw Abortado();
 }
 
-/// A sale must not be left with two fiscal documents.
+bool comNFCeAutorizada(const Linha& venda)
+{
+    return CStatAutorizado(venda["cstat"].texto().trimmed());
+}
+
+/// Whether an NFC-e must go before an NF-e documents the sale, which must not be left with both.
+bool comNFCeADesfazer(const Linha& venda)
+{
+    const QString cStat = venda["cstat"].texto().trimmed();
+    if (CStatSemEfeito(cStat) || (cStat.isEmpty() && venda["nfce_num"].inteiro() == 0))
+        return false;
+    // What is issued in such a series is kept and never voided, so it must not keep the sale from its invoice.
+    return comNFCeAutorizada(venda) || !SerieForaDaNFCe(venda["nfce_ser"].inteiro());
+}
+
+/// Whether the NF-e could be saved as it stands. What refuses it is shown; nothing stays written.
+bool ensaiaNota(Banco& banco, NotaFiscal nota, const ItensDaNota& itens)
+{
+    nota.modelo = modeloNFe;
+    const Transacao desfeita(banco);
+    return TentaNaTransacao(banco, [&] {
+        if (const auto recusado = verificaInfoGrid(itens, nota.partes, nota.transporte.comFrete()))
+            AbortaComMsg(recusado->motivo);
+        VersaoDeDocumento nova;
+        GravaNota(banco, nota, itens, nova);
+    });
+}
+
 void desfazNFCes(Banco& banco, const Resultado& vendas)
 {
     std::optional<tManutencaoNFCe> nfce;
     bool cancelou = false;
     for (const Linha& venda : vendas) {
-        const QString cStat = venda["cstat"].texto().trimmed();
-        if (CStatSemEfeito(cStat) || (cStat.isEmpty() && venda["nfce_num"].inteiro() == 0))
+        if (!comNFCeADesfazer(venda))
             continue;
-        const bool autorizada = CStatAutorizado(cStat);
-        // What is issued in such a series is kept and never voided, so it must not keep the sale from its invoice.
-        if (!autorizada && SerieForaDaNFCe(venda["nfce_ser"].inteiro()))
-            continue;
+        const bool autorizada = comNFCeAutorizada(venda);
         if (autorizada && !std::exchange(cancelou, true)) {
             exigeSim(
                 "Um NFC-e associado está autorizado para esta venda.\nDeseja cancelar esta NFC-e e gerar uma NF-e? ");
@@ -245,8 +269,13 @@ tNfeNota preparaNota(Banco& banco, const QList<int>& codigos)
     nota.obsC = vendas.tamanho() == 1 ? textoDeUma(vendas[0]) : textoDeVarias(vendas);
 
     // The form would refuse too many rows, or a product without its PIS/COFINS, only when it is too late.
-    IncorporaItens(banco, nota.itens, NotaDaGeracao(banco, nota).partes);
+    const NotaFiscal gerada = NotaDaGeracao(banco, nota);
+    const ItensDaNota itens = IncorporaItens(banco, nota.itens, gerada.partes);
     try {
+        // Some refusals can be put right only in the form.
+        if (std::ranges::any_of(vendas, comNFCeADesfazer) && !ensaiaNota(banco, gerada, itens)
+            && !PerguntaDefNao("Cancelar a NFC-e assim mesmo?"))
+            throw Abortado();
         desfazNFCes(banco, vendas);
     } catch (...) {
         // One that stands stops the invoice, when others may be gone already.

@@ -236,6 +236,10 @@ TEST_F(Administracao, TheSharedFoldersSettingsAreTheOnesThatCount)
 
     qputenv("PDV_DIR", servidor.toUtf8());
     EXPECT_EQ(admin({"config", "Ecf_Vendor=TRUE"}).erros, "");
+
+    deleteFile2(servidor + "config.ini");
+    EXPECT_THAT(admin({"config", "RecMulta=3"}).erros, Contem("it is not mounted: delete the file"));
+    EXPECT_EQ(admin({"config", "RecMulta=2"}).erros, "");
 }
 
 TEST_F(Administracao, TaxTablesFetchesBothTablesAndSaysWhenItCould)

@@ -13,8 +13,10 @@
 #include "sales_list/forms/FormVndVenda.h"
 #include "sales_list/forms/RegistroDeTelas.h"
 #include "stock/Lancamento.h"
+#include "support/SoTeclaEnter.h"
 #include "support/Tela.h"
 
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -112,6 +114,36 @@ TEST_F(NFeDeVendas, TheListCancelsTheNfceAndInvoicesTheSaleOnce)
     EXPECT_THAT(notas(), ElementsAre("1|6.48|63|Referente ao Pedido nº 71. Levar troco."));
     tela::tecla(Qt::CTRL | Qt::Key_N);
     EXPECT_THAT(operador.mensagens, ElementsAre(Contem("com êxito"), Contem("já vinculada")));
+}
+
+TEST_F(NFeDeVendas, AnNfceStandsWhileItsNfeWouldBeRefusedUnlessTheClerkInsists)
+{
+    vende(1, 5, {{2, 1, 20}});
+    tManutencaoNFCe(banco).AtuStatusNFCe(1);
+    TFormVndConsulta lista;
+    tela::mostra(lista);
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    {
+        SoTeclaEnter enter;
+        const UsaOperador usa(enter);
+        tela::tecla(Qt::CTRL | Qt::Key_N);
+        EXPECT_THAT(enter.perguntas, ElementsAre("Cancelar a NFC-e assim mesmo?"));
+        EXPECT_THAT(enter.mensagens,
+                    ElementsAre(AllOf(Contem(" | 2.AZEITE"), Contem("Informe-o em Cadastro de Produtos, Ctrl+J."))));
+    }
+    EXPECT_FALSE(sefaz.notas().at(0).cancelada);
+    EXPECT_THAT(notas(), IsEmpty());
+
+    // What only the form can put right, such as the PIS of cigarettes.
+    banco.executaRoteiro("INSERT INTO esticmsinteruf (codigo, uf, aliqicms) VALUES (2, 'BA', 7);"
+                         "UPDATE piscof SET saida = '05'");
+    operador.responde("Cancelar a NFC-e assim mesmo?", true);
+    autorizaCancelamento();
+    operador.responde("deseja abandonar o lançamento", true);
+    tela::aoAbrir<TFormFisco_NfReg>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    tela::tecla(Qt::CTRL | Qt::Key_N);
+    EXPECT_TRUE(sefaz.notas().at(0).cancelada);
+    EXPECT_TRUE(operador.viu("CST do PIS não tratado: '05'.\nProduto: 2.AZEITE"));
 }
 
 TEST_F(NFeDeVendas, ANoteIsCancelledOnlyByWhoMayCancelItsSale)

@@ -35,6 +35,19 @@ TEST_F(ImpressosDoCrediario, TheDuplicataListsOnlyThisSalesPaymentsAndEachCheque
     EXPECT_EQ(falhaDe([&] { ImprimeDuplicataVenda(banco, 9, true); }), "Registro não encontrado.");
 }
 
+TEST_F(ImpressosDoCrediario, AnotherStoresDuplicataNamesThatStoreWhateverThisOnesSettings)
+{
+    banco.executaRoteiro(R"(
+        INSERT INTO filiais (codigo, nome, cnpj, cidade) VALUES (2, 'FILIAL NORTE', '11.222.333/0002-62', 3550308);
+        INSERT INTO venda (codigo, codoff, data, resp, valor, codfil) VALUES (8, 123, '2026-03-01 10:00', 4, 600, 2))");
+    GravaConfig({{"RazaoSocial", "MERCADO DAQUI"}, {"InscEst", "7777777"}});
+    LancaTitulo(banco, {.valor = 600_rs, .vencto = {2026, 4, 1}, .processo = 8});
+    ImprimeDuplicataVenda(banco, 8, true);
+    EXPECT_THAT(
+        impressos.texto(),
+        AllOf(Contem("FILIAL NORTE"), Contem("11.222.333/0002-62"), Not(Contem("DAQUI")), Not(Contem("7777777"))));
+}
+
 TEST_F(ImpressosDoCrediario, AnOrdersDuplicataShowsItsDownPaymentAndWhatWasPaidAtTheClosingAsPaid)
 {
     banco.executaRoteiro(R"(

@@ -331,6 +331,68 @@ TEST_F(TelasDoExtrato, APartPaymentCancelsTheDebtsBoletoAndNamesItAndAWholeOneMa
                                Contem("Nosso número: 12345670000000002")));
 }
 
+TEST_F(TelasDoExtrato, ADebtPaidByChequeLeavesNoBoletoForTheBankToCharge)
+{
+    tBoletos(banco).GeraBoletosProcesso(0, 5);
+    TFormFinancQuitacaoLtReg quitacao(Receber);
+    tela::mostra(quitacao);
+    pesquisa(1);
+    tela::tecla(Qt::Key_F8);
+    tela::preenche("edtCheque", "155,30\n");
+    tela::aoAbrir<Tf_CtrlChequeReg>([&](auto&) {
+        operador.responde("Deseja finalizar", true);
+        tela::digita("341\n123\n4567\n8\n77\n\n31122099\n155,30\n12345670916\n\n\n\n");
+    });
+    EXPECT_THAT(avisoDe(Qt::Key_F7), Contem("Boletos cancelados, porque o débito mudou: 2."));
+    EXPECT_THAT(linhas("SELECT posicao FROM recbo"), ElementsAre("C", "C"));
+}
+
+TEST_F(TelasDoExtrato, ACardThatLeftNoDocumentCountsInTheSettlementAsLongAsItStands)
+{
+    tCtrlFinanc controle(banco);
+    controle.Extrato(1, PosicaoFinanc::aberta, Hoje());
+    controle.SelecionaItem(1, true);
+    const int operacao = controle.Quitar({.origem = OrigemDaQuitacao::caixa, .outros = 105.30_rs});
+    const auto lida = [&] { return CarregaOperacaoDeQuitacao(banco, Receber, operacao); };
+    EXPECT_EQ(lida().outros, 105.30_rs);
+    EXPECT_EQ(lida().total(), 105.30_rs);
+    controle.Estorna(operacao, Receber);
+    EXPECT_EQ(lida().total(), 0_rs);
+}
+
+TEST_F(TelasDoExtrato, AnOpenDebtWasPaidOnNoDayAndLastInPartOnItsOwn)
+{
+    banco.ExecutaSQL("UPDATE receber SET vencto = $1", {Hoje().addDays(30)});
+    banco.ExecutaSQL("INSERT INTO recebido (codigo, dtquitado) VALUES (2, $1)", {Hoje().addDays(-3)});
+    QuitacaoEmLote lote(banco, Receber);
+    lote.Carrega(1, Hoje());
+    QList<QDate> dias;
+    for (int i = 0; i < lote.quantidade(); ++i)
+        dias << lote.linha(i).dtQuitado << lote.linha(i).ultimaQuitacao;
+    EXPECT_THAT(dias, ElementsAre(QDate(), QDate(), QDate(), Hoje().addDays(-3)));
+}
+
+TEST_F(TelasDoExtrato, WhoeverIsRegisteredForABillIsASupplier)
+{
+    const auto registra = [](TFormPadrao&& form) {
+        QString relacao;
+        tela::mostra(form);
+        tela::aoAbrir<TFormConsulta>([&](auto&) {
+            tela::aoAbrir<TFormRegCliente>([&](auto&) {
+                relacao = tela::texto("boxTpCad");
+                tela::tecla(Qt::Key_F6);
+            });
+            tela::tecla(Qt::Key_F5);
+            tela::tecla(Qt::Key_Escape);
+        });
+        tela::preenche("edtResp", "\n");
+        return relacao;
+    };
+    EXPECT_EQ(registra(TFormFinancRegAvulso(Pagar)), "Fornecedor");
+    EXPECT_EQ(registra(TFormFinancExtrato(Pagar)), "Fornecedor");
+    EXPECT_EQ(registra(TFormFinancExtrato(Receber)), "Cliente");
+}
+
 TEST_F(TelasDoExtrato, ACustomerIsFoundWithoutAccentsOrByTelephoneAndNeverTakenUnseen)
 {
     banco.executaRoteiro("UPDATE cliente SET nome = 'JOÃO BATISTA' WHERE codigo = 2;"

@@ -7,6 +7,7 @@
 #include "fiscal_files/support/LeitorSintegra.h"
 #include "platform/Arquivos.h"
 #include "platform/Relogio.h"
+#include "platform/Texto.h"
 #include "support/Tela.h"
 #include "support/TesteComLoja.h"
 
@@ -67,10 +68,12 @@ TEST_F(Sintegra, TheFormWritesPurchasesInvoicesFreightAndTheStoresInventory)
         INSERT INTO fc_nfi (codigo, codprod, quant, unitario, vipi, cfop, cst, bicms, aicms) VALUES (5, 2, 5, 20, 5, 5102, '000', 100, 18);
         INSERT INTO fc_rege (codigo, especie, serie, numero, dtentrada, resp, codfil) VALUES (90, '57', '1', 44, now(), 9, 1);
         INSERT INTO fc_regei (codigo, codfisco, basecalc, tributado, outros) VALUES (90, 1353, 45, 5.4, -5);
-        INSERT INTO estqt (codprod, codfil, qtl) VALUES (1, 2, 50))");
+        INSERT INTO estqt (codprod, codfil, qtl) VALUES (1, 2, 50);
+        UPDATE filiais SET numero = 0, fone = '3000-1000')");
+    CarregaFilialAtual(banco);
     Escrit_EscrituraNFe(banco, 5);
     GravaConfig(ParametrosDaDemonstracao());
-    GravaConfig({{"NUMERO", "S/N"}, {"FONE", "3000-1000"}});
+    GravaConfig("NUMERO", "S/N");
     SessaoAtual().multiLojas = SessaoAtual().multiAnalise = true;
 
     TFormFisco_Sintegra form;
@@ -194,6 +197,17 @@ TEST_F(Sintegra, APurchaseFinishedDuringTheRunIsInNoRecord)
     };
     EXPECT_THAT(gera().campos("54", "serie"), ElementsAre("1"));
     EXPECT_THAT(gera().campos("54", "serie"), ElementsAre("1", "2"));
+}
+
+TEST_F(Sintegra, TheStoresOwnRecordNamesItAndTheReceiptsKeysOnlyWhatItLacks)
+{
+    banco.ExecutaSQL("UPDATE filiais SET nome = 'MERCADO NOVO LTDA', fone = ''");
+    CarregaFilialAtual(banco);
+    GravaConfig({{"RazaoSocial", "MERCADO VELHO LTDA"}, {"InscEst", "999"}, {"Fone", "1930001002"}});
+    const LeitorSintegra lido = gera();
+    EXPECT_THAT(lido.campos("10", "nome fax"), ElementsAre("MERCADO NOVO LTDA|1930001002"));
+    EXPECT_THAT(lido.campos("90", "ie"), ElementsAre(soNumero(PegaFilialAtual().inscEst)));
+    EXPECT_EQ(DadosEmpresa().razaoSocial, "MERCADO VELHO LTDA");
 }
 
 TEST_F(Sintegra, AFailureIsToldAndLeavesNoFile)

@@ -13,6 +13,7 @@
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
+#include "platform/Texto.h"
 #include "support/ProdutosDaLoja.h"
 #include "support/Tela.h"
 #include "support/TesteComLoja.h"
@@ -387,6 +388,17 @@ TEST_F(Sped, TheFiscalMenusFileListsOnePrinterAndOwesForTheWholeStore)
     EXPECT_THAT(lido.campos("H005", "data motivo"), ElementsAre("31122018|01"));
 }
 
+TEST_F(Sped, AnotherStoresCnpjInTheSettingsBringsNoneOfItsDocuments)
+{
+    roda("INSERT INTO filiais (codigo, nome, cnpj, cidade) VALUES (2, 'FILIAL', '11.222.333/0002-62', 3550308)");
+    nota(10);
+    GravaConfig({{"CNPJ", "11.222.333/0002-62"}, {"RazaoSocial", "FILIAL"}});
+    const LeitorSped lido = icms();
+    EXPECT_THAT(lido.campos("0000", "nome cnpj"),
+                ElementsAre(PegaFilialAtual().nome + u'|' + soNumero(PegaFilialAtual().cnpj)));
+    EXPECT_THAT(lido.campos("C100", "numero"), ElementsAre("10"));
+}
+
 TEST_F(Sped, TheFecpAndTheReversalsReachTheBalance)
 {
     nfce(1, {{azeite, 1000}});
@@ -403,6 +415,8 @@ TEST_F(Sped, TheFecpAndTheReversalsReachTheBalance)
     };
     for (const auto& caso : casos) {
         GravaConfig({{"Estado", caso.estado}, {"fiscoFecp", caso.fecp}});
+        banco.ExecutaSQL("UPDATE cidades SET uf = $1", {caso.estado});
+        CarregaFilialAtual(banco);
         roda(
             QString(
                 "DELETE FROM fc_estornocreditodebito; INSERT INTO fc_estornocreditodebito VALUES (1, 2019, 3, 'D', %1)")

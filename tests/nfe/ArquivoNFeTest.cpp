@@ -109,7 +109,7 @@ TEST_F(ArquivoDaNFe, WhatTheLayoutCannotExpressStopsTheFileAndLeavesNone)
         {{{}}, {{"codfil", 2}}, "não está completo"},
         {{{{"cst", "030"}}}, {}, "CST: '030'"},
         {{{{"cst", "203"}}}, {{"crt", "1"}}, "CSOSN: '203'"},
-        {{{{"cstpis", "05"}}}, {}, "CST do PIS não tratado: '05'."},
+        {{{{"cstpis", "05"}}}, {}, "CST do PIS não tratado: '05'.\nProduto: 1.CAFE"},
         {{{{"ipitribut", "50"}}}, {}, "Cálculo de IPI do item está inválido: ''."},
         {{{{"cfop", 6102}}, {{"cfop", 6102}, {"codprod", 2}}},
          {{"resp", 5}},

@@ -19,7 +19,7 @@ TEST_F(VendasListadas, EachFilterFindsItsSaleOnceWithItsOwnTotals)
         UPDATE cliente SET segto = codigo + 30;
         INSERT INTO at_pedido (codigo, funario, planove, reptante, itemse) VALUES (1, 3, 2, 10, 6);
         INSERT INTO movpdv (movto, processo, especie, ncaixa, coduser) VALUES ('VE', 1, 'CT', 7, 1), ('RE', 1, 'DN', 8, 2);
-        INSERT INTO davpre (codigo, codoff, nvenda) VALUES (1, 21, 1), (2, 22, 1);
+        INSERT INTO davpre (codigo, codoff, nvenda, itemse) VALUES (1, 21, 1, 5), (2, 22, 1, 6);
         INSERT INTO fc_ecfops (ecfcod, coo, codvnd) VALUES (5, 900, 1), (5, 901, 1);
         INSERT INTO fc_nf (codigo, numero, posicao) VALUES (1, 11, 'F'), (2, 12, 'F'), (3, 13, 'C');
         INSERT INTO fc_nfref (codnf, codvnd) VALUES (1, 1), (2, 1), (3, 1))");
@@ -45,6 +45,7 @@ TEST_F(VendasListadas, EachFilterFindsItsSaleOnceWithItsOwnTotals)
                                              {"Plano de Venda", 2},
                                              {"Representante", 10},
                                              {"Veículos", 6},
+                                             {"Veículos", 5},
                                              {"Série", 4},
                                              {"Segmento", 31},
                                              {"Segmento(Representante)", 40}};

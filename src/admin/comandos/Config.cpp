@@ -84,11 +84,22 @@ void avisaSeCompartilhado()
               + compartilhada);
 }
 
+/// Tills know a mounted shared folder by its `config.ini`.
+void avisaQueCriou()
+{
+    Avisa("This made a new " + ArquivoDeConfiguracao()
+          + ".\nIf that is the shared folder, it is not mounted: delete the file, mount the folder and repeat.");
+}
+
 void grava(const IniEmbaralhado& arquivo, const Argumentos& argumentos)
 {
+    const bool existia = QFileInfo::exists(ArquivoDeConfiguracao());
     arquivo.grava(valoresPedidos(argumentos));
-    if (argumentos.texto("file") == "config.ini")
-        avisaSeCompartilhado();
+    if (argumentos.texto("file") != "config.ini")
+        return;
+    if (!existia)
+        avisaQueCriou();
+    avisaSeCompartilhado();
 }
 
 void config(const Argumentos& argumentos)

@@ -80,6 +80,11 @@ Sql TitulosDaPessoa(int pessoa)
     return {"resp = $1", {pessoa}};
 }
 
+QString CadastroDe(TipoFinanc tipo)
+{
+    return tipo == TipoFinanc::Receber ? TipoCadastro::cliente : TipoCadastro::fornecedor;
+}
+
 void AlteraPortador(Banco& banco, const ParcelaDoExtrato& parcela, int portador)
 {
     EmTransacao(banco, [&] {

@@ -15,6 +15,8 @@ void GravaPortador(Banco& banco, TipoFinanc tipo, int parcela, int portador, con
 /// Conditions for a lookup: the bearers other than that one; a person's instalments.
 Sql OutrosPortadores(int portador);
 Sql TitulosDaPessoa(int pessoa);
+/// The `TipoCadastro` that a lookup registers somebody new as: a debtor is a customer, a creditor a supplier.
+QString CadastroDe(TipoFinanc tipo);
 
 /// Gives a receivable another bearer, and says so in its notes.
 void AlteraPortador(Banco& banco, const ParcelaDoExtrato& parcela, int portador);

@@ -105,8 +105,7 @@ LinhaDeQuitacao QuitacaoEmLote::linha(int indice) const
             .emissao = parcela.emissao.date(),
             .nome = parcela.pessoa.nome,
             .vencto = parcela.vencto,
-            .dtQuitado = parcela.dtQuitado,
-            .ultimaQuitacao = parcela.dataBaseJuros == m_data ? QDate() : parcela.dataBaseJuros,
+            .ultimaQuitacao = parcela.ultimaQuitacao,
             .numeroNf = parcela.numeroNf,
             .valor = parcela.valor,
             .aberto = parcela.valorAb,
@@ -288,6 +287,7 @@ OperacaoDeQuitacao CarregaOperacaoDeQuitacao(Banco& banco, TipoFinanc tipo, int 
                                 .data = baixas[0]["data"].data(),
                                 .origem = baixas[0]["localop"].texto(),
                                 .obs = baixas[0]["obs"].texto()};
+    Currency transferido;
     for (const Linha& linha : baixas) {
         operacao.parcelas << LinhaDeQuitacao{.codigo = linha["codigo"].inteiro(),
                                              .documento = linha["documento"].texto(),
@@ -302,10 +302,15 @@ OperacaoDeQuitacao CarregaOperacaoDeQuitacao(Banco& banco, TipoFinanc tipo, int 
         operacao.valor += linha["valor"].valor();
         operacao.descAcres += linha["descacres"].valor();
         operacao.dinheiro += linha["quitado"].valor();
+        // A payment that was undone keeps here what it was, in whatever means.
+        if (!linha["dtquitado"].nulo())
+            transferido += linha["transferido"].valor();
         if (linha["resp"].inteiro() != operacao.resp)
             operacao.resp = 0;
     }
     if (receber)
         somaTransferidos(banco, numero, operacao);
+    // A card may have left no document of its own.
+    operacao.outros += std::max<Currency>(0, transferido - operacao.cheque - operacao.outros);
     return operacao;
 }

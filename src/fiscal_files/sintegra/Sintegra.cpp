@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/ContribuinteNoFisco.h"
 #include "fiscal_files/RetratoFiscal.h"
 #include "fiscal_files/sintegra/Arquivo.h"
 #include "platform/Arquivos.h"
@@ -22,13 +23,13 @@ qint64 telefone(const QString& texto, int largura)
 /// The start of records 10 and 90.
 RegistroSintegra doContribuinte(const QString& tipo)
 {
-    const tContribuinte empresa = DadosEmpresa();
+    const tContribuinte empresa = ContribuinteNoFisco(PegaFilialAtual());
     return RegistroSintegra(tipo).fCpfCgc(empresa.cnpj).texto(14, soNumero(empresa.inscEst));
 }
 
 void r10(ArquivoSintegra& arquivo)
 {
-    const tContribuinte empresa = DadosEmpresa();
+    const tContribuinte empresa = ContribuinteNoFisco(PegaFilialAtual());
     RegistroSintegra registro = doContribuinte("10");
     registro.texto(35, empresa.razaoSocial).texto(30, empresa.cidade).texto(2, empresa.uf.toUpper());
     registro.numero(10, telefone(empresa.fone, 10)).fData(arquivo.opcoes.inicio).fData(arquivo.opcoes.fim);
@@ -38,7 +39,7 @@ void r10(ArquivoSintegra& arquivo)
 
 void r11(ArquivoSintegra& arquivo)
 {
-    const tContribuinte empresa = DadosEmpresa();
+    const tContribuinte empresa = ContribuinteNoFisco(PegaFilialAtual());
     RegistroSintegra registro("11");
     registro.texto(34, empresa.endereco).numero(5, StrToInt2(empresa.numero)).texto(22, empresa.complem);
     registro.texto(15, empresa.bairro).texto(8, rStr(8, soNumero(empresa.cep), u'0'));

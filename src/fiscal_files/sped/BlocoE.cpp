@@ -1,4 +1,5 @@
 #include "core/Configuracao.h"
+#include "core/Sessao.h"
 #include "fiscal_files/sped/Geracao.h"
 #include "platform/Formatos.h"
 #include "platform/Percentual.h"
@@ -109,7 +110,7 @@ tE110 pE110(GeracaoSped& sped)
 
 void sE111(GeracaoSped& sped, const tE110& apuracao)
 {
-    const QString& uf = sped.contribuinte.uf;
+    const QString uf = DadosEmpresa().uf;
     const auto ajuste = [&](const char* codigo, const char* descricao, Currency valor) {
         if (valor > 0)
             sped.w("E111", {uf + codigo, descricao, valor});
@@ -124,7 +125,7 @@ void sE116(GeracaoSped& sped, Currency aRecolher)
     static const QMap<QString, QString> codigoDaReceita{{"ES", "121-0"}, {"RJ", "0213"}};
     const QDate vencimento = QDate(sped.DataFim.year(), sped.DataFim.month(), 10).addMonths(1);
     sped.w("E116",
-           {"000", aRecolher, vencimento, codigoDaReceita.value(sped.contribuinte.uf), "", "", "", "",
+           {"000", aRecolher, vencimento, codigoDaReceita.value(DadosEmpresa().uf), "", "", "", "",
             SeExiste(sped.DataIni.year() >= 2011, sped.DataFim.toString("MMyyyy"))});
 }
 

@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/ContribuinteNoFisco.h"
 #include "fiscal_files/NotasPendentes.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
@@ -74,12 +75,12 @@ QString caixasSemExportar(Banco& banco, const QList<int>& filiais, QDate inicio,
 
 QList<int> FiliaisDoSped(Banco& banco, bool contribuicoes)
 {
+    const QString cnpj = soNumero(ContribuinteNoFisco(PegaFilialAtual()).cnpj);
     QList<int> filiais;
-    for (const Linha& filial :
-         banco.AbreSQL(R"(
+    for (const Linha& filial : banco.AbreSQL(R"(
             SELECT codigo FROM filiais, regexp_replace(cnpj, '\D', '', 'g') digitos
             WHERE length(digitos) = 14 AND left(digitos, $2) = left($1, $2) ORDER BY digitos, codigo)",
-                       {soNumero(DadosEmpresa().cnpj), contribuicoes ? digitosDaRaiz : digitosDoCnpj}))
+                                             {cnpj, contribuicoes ? digitosDaRaiz : digitosDoCnpj}))
         filiais << filial[0].inteiro();
     return filiais;
 }

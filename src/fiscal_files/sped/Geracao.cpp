@@ -2,6 +2,7 @@
 
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "core/fiscal/ContribuinteNoFisco.h"
 
 namespace {
 
@@ -29,7 +30,7 @@ GeracaoSped::GeracaoSped(Banco& banco, const OpcoesSped& opcoes, EscritorSped& a
     : banco(banco)
     , opcoes(opcoes)
     , arquivo(arquivo)
-    , contribuinte(DadosEmpresa())
+    , contribuinte(ContribuinteNoFisco(PegaFilialAtual()))
     , Versao(Contribuicoes ? versaoDeContribuicoes(DataIni) : versaoDeIcms(DataIni))
     , CodIncTrib(PegaFilialAtual().isSimplesExcesso() ? Incidencia::Cumulativa : Incidencia::NaoCumulativa)
     , filialDosSaldos(opcoes.modelo ? nenhumaFilial : CodFilialAtual())

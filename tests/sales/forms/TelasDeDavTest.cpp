@@ -1,9 +1,11 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Sessao.h"
+#include "core/forms/FormConsulta.h"
 #include "core/forms/FormPedeTexto.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
+#include "sales/Buscas.h"
 #include "sales/TelasDeVendas.h"
 #include "sales/dav/Dav.h"
 #include "sales/dav/EmissaoDav.h"
@@ -239,12 +241,14 @@ TEST_F(TelasDeDav, AReplicaAsksBeforeAnotherCustomerEndsAQuoteThatCouldStillBeSo
 TEST_F(TelasDeDav, AQuoteThatStaysWithItsCustomerKeepsHisCarToo)
 {
     GravaConfig({{"Dav_AlterarEmitido", "TRUE"}, {"Servico", "TRUE"}, {"ServCtrl", "1"}});
-    banco.ExecutaSQL("INSERT INTO itemse (codigo, modelo, pessoa) VALUES (3, 'FURGAO', 1), (4, 'SEDAN', 2)");
+    banco.ExecutaSQL(
+        "INSERT INTO itemse (codigo, modelo, placa, pessoa) VALUES (3, 'FURGAO', '', 1), (4, 'SEDAN', 'ABC-1D23', 2)");
     abreLista();
     banco.ExecutaSQL("UPDATE davpre SET itemse = 3");
     tela::aoAbrir<TFormDavReg>([&](auto&) {
         operador.responde("Passar este para JOAO CARLOS PEREIRA?", false);
-        tela::preenche("edtItemSe", "4\n");
+        tela::aoAbrir<TFormConsulta>([](auto&) { tela::tecla(Qt::Key_F7); });
+        tela::preenche("edtItemSe", "abc1d23\n");
         EXPECT_EQ(tela::texto("edtItemSe") + " " + tela::texto("edtItemSeNome"), "3 FURGAO");
         operador.escolhera("DAV nº", std::nullopt);
         tela::tecla(Qt::Key_F7);
@@ -633,6 +637,16 @@ TEST_F(TelasDeDav, AnOrdersShortLinesAreCutToTheBalanceOrDeletedBeforeItGoesOn)
     EXPECT_TRUE(vnd_ChecaLiberacaoItensFinal(banco, pedido, {.supervisor = false, .acoes = true}));
     EXPECT_THAT(operador.mensagens, ElementsAre(Contem("Nenhuma ação"), Contem("Ainda há item")));
     EXPECT_EQ(pedido.total, 1000_rs);
+}
+
+TEST_F(TelasDeDav, ACarIsFoundByItsPlateWithTheHyphenOrWithout)
+{
+    GravaConfig({{"Servico", "TRUE"}, {"ServCtrl", "1"}});
+    banco.ExecutaSQL("INSERT INTO itemse (codigo, modelo, placa) "
+                     "VALUES (1, 'FURGAO', 'ABC-1D23'), (2, 'SEDAN', NULL), (3, 'GOL', 'ABC-1234')");
+    const FonteDeConsulta carros = ConsultaDaTabela(banco, TabelaDeItensSe());
+    for (const auto& [digitado, achados] : {std::pair("abc1d23", 1), {"ABC-1D23", 1}, {"1234", 1}, {"abc", 2}, {"", 3}})
+        EXPECT_EQ(carros.pagina({.coluna = carros.colunaDeBusca, .texto = digitado}, 0, 9).size(), achados) << digitado;
 }
 
 TEST_F(TelasDeDav, ALinkedVehicleNeedsItsPlateAndAnAnimalShowsItsAge)

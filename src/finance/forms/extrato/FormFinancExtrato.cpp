@@ -176,7 +176,8 @@ void TFormFinancExtrato::Novo()
 
 void TFormFinancExtrato::edtRespExit()
 {
-    if (!SQL_Browser(Dados::tPessoa, {{"codigo", edtResp}}, {.cadastro = TFormRegCliente::CheckForm()})) {
+    if (!SQL_Browser(Dados::tPessoa, {{"codigo", edtResp}},
+                     {.cadastro = TFormRegCliente::CheckForm(CadastroDe(m_tipo))})) {
         Novo();
         throw Abortado();
     }

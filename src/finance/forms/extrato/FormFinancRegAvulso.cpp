@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "core/Sessao.h"
+#include "finance/extrato/AcoesDoExtrato.h"
 #include "finance/forms/cliente/FormRegCliente.h"
 #include "platform/Formatos.h"
 
@@ -80,7 +81,7 @@ void TFormFinancRegAvulso::ligaBuscas()
     liga(Dados::tFiliais, edtCodfil, edtCodfilNome);
     aoSair(edtResp, [this] {
         exibeVendedorDe(SQL_Browser(Dados::tPessoa, {{"codigo", edtResp}, {"nome", edtNomeResp}},
-                                    {.cadastro = TFormRegCliente::CheckForm()}));
+                                    {.cadastro = TFormRegCliente::CheckForm(CadastroDe(m_tipo))}));
     });
     aoSair(edtGrConta, [this] { edtGrContaExit(); });
     aoSair(edtCentroCusto, [this] {

@@ -179,6 +179,11 @@ void escreveIpi(NfeTxt& txt, const Linha& item)
         AbortaComMsg("Cálculo de IPI do item está inválido: '" + calculo + "'.");
 }
 
+QString nomeDoProduto(const Linha& item)
+{
+    return item["codprod"].texto() + "." + item["nome"].texto();
+}
+
 /// Answers the tax.
 Currency escreveContribuicao(NfeTxt& txt, const Linha& item, const Contribuicao& contribuicao)
 {
@@ -200,7 +205,8 @@ Currency escreveContribuicao(NfeTxt& txt, const Linha& item, const Contribuicao&
         txt.escreve({tag + "05", cst, ValorNFe(2, valor)});
         txt.escreve({tag + "07", ValorNFe(2, base), ValorNFe(2, aliquota)});
     } else {
-        AbortaComMsg(QString("CST do %1 não tratado: '%2'.").arg(contribuicao.nome, cst));
+        AbortaComMsg(
+            QString("CST do %1 não tratado: '%2'.\nProduto: %3").arg(contribuicao.nome, cst, nomeDoProduto(item)));
     }
     return valor;
 }
@@ -269,10 +275,10 @@ void NfeTxtItens(NfeTxt& txt)
         if (partilha && temAliquotas)
             escrevePartilha(txt, item, aliquotas);
         else if (partilha)
-            semAliquotas += " | " + item["codprod"].texto() + "." + item["nome"].texto() + "\n";
+            semAliquotas += " | " + nomeDoProduto(item) + "\n";
     }
     if (!semAliquotas.isEmpty()) {
         AbortaComMsg("Os seguintes produtos não tem valor de imposto cadastrado para esta operação interestadual.\n"
-                     + semAliquotas);
+                     + semAliquotas + "Informe-o em Cadastro de Produtos, Ctrl+J.");
     }
 }
