@@ -67,8 +67,14 @@ ValoresAEstornar gravaCancelamento(Banco& banco, int venda, int supervisor, cons
 
     const Currency reembolsado = ReembolsoJaRecebido(banco, venda);
     for (const Linha& devolucao :
-         banco.AbreSQL("SELECT codigo FROM devoluc WHERE nvenda = $1 AND posicao = 'F' ORDER BY codigo", {venda}))
-        CancelaDevolucao(banco, devolucao["codigo"].inteiro());
+         banco.AbreSQL("SELECT codigo FROM devoluc WHERE nvenda = $1 AND posicao = 'F' ORDER BY codigo", {venda})) {
+        const int codigo = devolucao["codigo"].inteiro();
+        if (CreditoDaDevolucaoUsado(banco, codigo)) {
+            throw Erro("O crédito de uma devolução deste pedido já foi utilizado, e ele não pode ser cancelado. "
+                       "Receba o resto da mercadoria no caixa, em \"Devolução\", com 0 em \"Caixa\".");
+        }
+        CancelaDevolucao(banco, codigo);
+    }
     ValoresAEstornar valores = CancelaVenda(banco, venda, supervisor, {});
     valores.reembolsado = reembolsado;
     const QString referencia = ReferenciaDoPedido(pedido.codOff);

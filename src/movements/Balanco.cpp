@@ -4,10 +4,12 @@
 #include "core/Operador.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
+#include "sales/Devolucao.h"
 #include "stock/Arquivamento.h"
 #include "stock/Contagens.h"
 #include "stock/GradeCor.h"
 #include "stock/Lancamento.h"
+#include "stock/LinhasDeProduto.h"
 #include "stock/Locais.h"
 #include "stock/Lotes.h"
 #include "stock/ProdutoAtual.h"
@@ -139,6 +141,15 @@ ProdutoLocalizado ProdutoParaBalanco(Banco& banco, const QString& texto)
     if (est_ProdutoTemGrades(banco, produto->codigo))
         produto->nome += " (todos os tamanhos e cores)";
     return *produto;
+}
+
+void ConfereMultiploContado(Banco& banco, int produto, Currency quant)
+{
+    if (!est_MultiploAtivo())
+        return;
+    const b_CheckCadEstoque cadastro = ProdutoDaLinha(LinhaDoProduto(banco, {produto}).value());
+    ConfirmaForaDoMultiplo({.un = cadastro.un, .inteiro = cadastro.inteiro, .multiplo = cadastro.multiplo}, quant,
+                           "Lançar");
 }
 
 QDateTime ContadoHoje(Banco& banco, int produto, const QString& lugar)

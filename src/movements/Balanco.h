@@ -33,6 +33,10 @@ struct Contagem {
     std::optional<Currency> saldo;
 };
 
+/// Asks about a count that is not the product's multiple, such as boxes typed where square metres are counted. With
+/// "Não" the operation ends.
+void ConfereMultiploContado(Banco& banco, int produto, Currency quant);
+
 /// When the product was last counted there today, which another count replaces; null if it was not.
 QDateTime ContadoHoje(Banco& banco, int produto, const QString& lugar);
 

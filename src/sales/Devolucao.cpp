@@ -225,13 +225,13 @@ void RateiaDescAcres(Devolucao& devolucao, Currency descAcres)
     }
 }
 
-void ConfirmaForaDoMultiplo(const t_ItensDev& produto, Currency quant)
+void ConfirmaForaDoMultiplo(const t_ItensDev& produto, Currency quant, const QString& acao)
 {
     if (est_ValidaQuantMultipla({.multiplo = produto.multiplo, .quant = quant}))
         return;
     const auto escreve = [&](Currency valor) { return produto.inteiro ? fCurrStr(3, valor) : CurrToStr2(valor, 3); };
     QString pergunta = escreve(quant) + " " + produto.un.trimmed() + " não é múltiplo de " + escreve(produto.multiplo)
-        + ". Devolver assim mesmo?";
+        + ". " + acao + " assim mesmo?";
     if (quant == TruncToCurr(0, quant)) {
         pergunta += QString("\n\n%1 x %2 = %3")
                         .arg(fCurrStr(3, quant), escreve(produto.multiplo), escreve(produto.multiplo * quant));

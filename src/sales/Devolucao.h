@@ -53,7 +53,7 @@ void RateiaDescAcres(Devolucao& devolucao, Currency descAcres);
 
 /// Asks about a typed quantity that is not the product's multiple, such as two square metres in place of two boxes.
 /// With "Não" the operation ends.
-void ConfirmaForaDoMultiplo(const t_ItensDev& produto, Currency quant);
+void ConfirmaForaDoMultiplo(const t_ItensDev& produto, Currency quant, const QString& acao = "Devolver");
 
 /// The same for one product of a sale, unless it is all that is left of a line or of them all.
 void ConfereMultiploDevolvido(const QList<t_ItensDev>& linhas, Currency quant);

@@ -50,7 +50,9 @@ void reajusta(Banco& banco, tve_Itens& item, const Linha& cadastro)
     item.total = item.bruto() + item.descAcres;
 }
 
-void reajustaItens(Banco& banco, tve_Venda& venda, bool tiraDescontos)
+} // namespace
+
+void ReajustaItens(Banco& banco, tve_Venda& venda, bool tiraDescontos)
 {
     QList<ChaveDeProduto> chaves;
     QSet<int> produtos;
@@ -68,8 +70,6 @@ void reajustaItens(Banco& banco, tve_Venda& venda, bool tiraDescontos)
         ve_ReprecificaPorQuantidade(banco, venda, produto, MudancaDeQuantidade::Aumento);
 }
 
-} // namespace
-
 void vnd_AlteraPlano(Banco& banco, tve_Venda& venda, bool perguntaPrecos, const Sql& permitidos)
 {
     venda.precosReajustados = false;
@@ -86,7 +86,7 @@ void vnd_AlteraPlano(Banco& banco, tve_Venda& venda, bool perguntaPrecos, const 
         vnd_CarregaPlano(banco, alterada, novo);
         alterada.precosReajustados = true;
         if (tConfig::AtTabPreco())
-            reajustaItens(banco, alterada, tiraDescontos);
+            ReajustaItens(banco, alterada, tiraDescontos);
     }
     MsgStatus("Finalizando alteração do plano...");
     vnd_TotalizaVenda(alterada);

@@ -27,6 +27,13 @@ bool vencido(const b_LoteItem& lote)
     return lote.dtValid.isValid() && lote.dtValid <= Hoje();
 }
 
+template <typename Condicao>
+std::optional<int> primeiro(const QList<LoteOferecido>& lotes, Condicao condicao)
+{
+    const auto achado = std::ranges::find_if(lotes, condicao);
+    return achado == lotes.end() ? std::nullopt : std::optional(int(achado - lotes.begin()));
+}
+
 QStringList avisosDeVencidos(const QList<LoteOferecido>& lotes)
 {
     QStringList avisos;
@@ -65,6 +72,7 @@ DistribuicaoDeLotes::DistribuicaoDeLotes(Banco& banco, ListasDeLancamento& lista
             lotes << LoteOferecido{lote, {}};
     }
     carrega(loteAnterior);
+    selecionado = vendido().value_or(selecionado);
 }
 
 void DistribuicaoDeLotes::carrega(int loteASelecionar)
@@ -83,7 +91,6 @@ void DistribuicaoDeLotes::carrega(int loteASelecionar)
                         {m_produto.codigo, CodFilialAtual(), daLoja()});
     lotes.clear();
     m_haNoOutroLugar = false;
-    std::optional<int> anterior;
     for (const Linha& linha : saldos) {
         m_haNoOutroLugar |= linha["no_outro"].valor() > 0;
         const int codigo = linha["codigo"].inteiro();
@@ -91,8 +98,6 @@ void DistribuicaoDeLotes::carrega(int loteASelecionar)
         // A document being corrected gives back what it had taken.
         if (saida() && !tConfig::EstLoteNegativo() && linha["saldo"].valor() - std::min<Currency>(0, tomado) <= 0)
             continue;
-        if (codigo == loteASelecionar)
-            anterior = int(lotes.size());
         lotes << LoteOferecido{{.lote = codigo,
                                 .nome = linha["nome"].texto().trimmed(),
                                 .dtValid = linha["dtvalid"].data(),
@@ -101,13 +106,30 @@ void DistribuicaoDeLotes::carrega(int loteASelecionar)
                                 .bloqueado = linha["flagbloqvenda"].logico()},
                                tomado};
     }
+    selecionado = proposto(loteASelecionar);
+}
+
+int DistribuicaoDeLotes::proposto(int anterior) const
+{
+    const auto comSaldo = [](const LoteOferecido& lote) { return lote.saldo > 0; };
     const auto aBaixar = [](const LoteOferecido& lote) { return vencido(lote) && lote.saldo > 0; };
-    if (m_pedido.baixa && !(anterior && aBaixar(lotes[*anterior]))) {
-        if (const auto perdido = std::ranges::find_if(lotes, aBaixar); perdido != lotes.end())
-            anterior = int(perdido - lotes.begin());
-    }
-    const auto bom = std::ranges::find_if_not(lotes, vencido);
-    selecionado = anterior.value_or(bom == lotes.end() ? 0 : int(bom - lotes.begin()));
+    const auto aVender = [](const LoteOferecido& lote) { return !vencido(lote) && lote.saldo > 0; };
+    const auto indice = primeiro(lotes, [anterior](const LoteOferecido& lote) { return lote.lote == anterior; });
+    std::optional<int> melhor;
+    if (m_pedido.baixa && !(indice && aBaixar(lotes[*indice])))
+        melhor = primeiro(lotes, aBaixar);
+    // The lot of the line before may be used up by now.
+    if (!melhor && saida() && !(indice && comSaldo(lotes[*indice])))
+        melhor = primeiro(lotes, aVender);
+    return melhor ? *melhor : indice ? *indice : primeiro(lotes, std::not_fn(vencido)).value_or(0);
+}
+
+std::optional<int> DistribuicaoDeLotes::vendido() const
+{
+    const auto um = [this](const LoteOferecido& lote) { return m_pedido.vendidos.contains(lote.lote); };
+    const auto queVence = [&](const LoteOferecido& lote) { return um(lote) && lote.dtValid.isValid(); };
+    const auto indice = primeiro(lotes, queVence);
+    return indice ? indice : primeiro(lotes, um);
 }
 
 QString DistribuicaoDeLotes::semSaldo() const

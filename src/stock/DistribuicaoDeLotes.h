@@ -34,6 +34,10 @@ public:
 
 private:
     void carrega(int loteASelecionar);
+    /// Where the choice opens, unless the goods come back.
+    int proposto(int anterior) const;
+    /// Of the lots that they were sold from, the one that expires first.
+    std::optional<int> vendido() const;
     void confereSaida();
     void confereCompra();
     bool daLoja() const { return m_pedido.flagQt.trimmed() == Estoque::loja; }

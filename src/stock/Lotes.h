@@ -14,6 +14,7 @@ struct PedidoDeLote {
     bool vende = false;  ///< With `EstLoteVencidoBloquear` an expired lot then needs a supervisor's release.
     bool baixa = false;  ///< The goods are only written off, which is what expired ones are waiting for.
     bool compra = false; ///< New goods, which enter an expired lot only when that is confirmed.
+    QList<int> vendidos; ///< The lots that goods which come back were sold from; empty when nobody knows.
 };
 
 /// Asks which lots a line takes, and answers false when the operator gave up. The choice is left in `listas.LoteAtual`

@@ -168,9 +168,12 @@ std::optional<b_CheckCadEstoque> est_PesquisaProduto(Banco& banco, const PedidoD
     }
 
     if (tConfig::EstEmbalagemPorItem() && pedido.embalagem != EscolhaDeEmbalagem::Nenhuma) {
-        if (produto.tipo == TipoDeItem::produtoAcabado)
+        if (produto.tipo == TipoDeItem::produtoAcabado) {
+            const QString unidade = escolhida->linha["unean"].texto().trimmed();
+            if (produto.fatorEan != 1 && !unidade.isEmpty())
+                produto.un = unidade;
             EscolheEmbalagemDoAcabado(banco, produto);
-        else if (produto.tipo == TipoDeItem::revenda && pedido.embalagem == EscolhaDeEmbalagem::Todas)
+        } else if (produto.tipo == TipoDeItem::revenda && pedido.embalagem == EscolhaDeEmbalagem::Todas)
             EscolheEmbalagemPorCodBarras(banco, produto, escolhida->naLista ? produto.ean : digitado.texto,
                                          pedido.tabelaPreco);
     }

@@ -234,6 +234,32 @@ TEST_F(Balanco, ABalanceThatMovedSinceItWasShownIsAskedAbout)
     EXPECT_THAT(lancados("BL"), ElementsAre("1|L|1"));
 }
 
+TEST_F(Balanco, BoxesTypedWhereUnitsAreCountedAreAskedAbout)
+{
+    liga({"Est_FatorMultiplo"});
+    banco.ExecutaSQL("UPDATE estoque SET un = 'M2', multiplo = 2.32 WHERE codigo = $1", {queijo});
+    const auto conta = [](const QString& quant) {
+        TFormEstBalanco balanco(queijo);
+        tela::mostra(balanco);
+        tela::digita(quant);
+        tela::tecla(Qt::Key_F7);
+    };
+    {
+        SoTeclaEnter enter;
+        const UsaOperador emUso(enter);
+        conta("44");
+        EXPECT_EQ(enter.perguntas.last(),
+                  "44,000 M2 não é múltiplo de 2,320. Lançar assim mesmo?\n\n44 x 2,320 = 102,080");
+        EXPECT_THAT(lancados("BL"), IsEmpty());
+        conta("102,08");
+    }
+    EXPECT_THAT(saldos({queijo}), ElementsAre("102.08|0"));
+    operador.responde("já foi contado aqui hoje", true);
+    operador.responde("Lançar assim mesmo?", true);
+    conta("101");
+    EXPECT_THAT(saldos({queijo}), ElementsAre("101|0"));
+}
+
 TEST_F(Balanco, AnErasedQuantityIsNoCount)
 {
     TFormEstBalanco balanco(cafe);

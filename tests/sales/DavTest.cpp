@@ -129,7 +129,7 @@ TEST_F(Dav, AReleasedShortageIsAskedAboutAgainInAReplica)
     tve_Venda dav = documento("DAV", {ItemDe(2, 9999, 20)});
     dav.itens[0].codSup = 1;
     EXPECT_TRUE(ItensSemEstoque(banco, dav).linhas().isEmpty());
-    tve_Venda replica = ReplicaDoDav(dav);
+    tve_Venda replica = ReplicaDoDav(banco, dav);
     EXPECT_EQ(ItensSemEstoque(banco, replica).linhas().size(), 1);
 }
 

@@ -1,6 +1,7 @@
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
 #include "platform/Relogio.h"
+#include "stock/Lancamento.h"
 #include "stock/TelasDeEstoque.h"
 #include "support/TesteComLoja.h"
 
@@ -105,6 +106,33 @@ TEST_F(Lotes, AWriteOffBeginsWithWhatHasExpiredAndAllElseWithWhatIsGood)
     for (const Caso& caso : casos) {
         listas.ListaLotesProduto[9] = {{1, caso.tomado}};
         const DistribuicaoDeLotes lotes(banco, listas, iogurte, {.quant = caso.quant, .baixa = caso.baixa},
+                                        caso.anterior);
+        EXPECT_EQ(lotes.lotes.at(lotes.selecionado).lote, caso.oferecido) << (&caso - casos);
+    }
+}
+
+TEST_F(Lotes, AnExitGoesOnToAGoodLotWithSomeLeftAndGoodsComeBackToTheirOwn)
+{
+    struct Caso {
+        Currency quant;
+        QMap<int, Currency> tomado;
+        int anterior;
+        QList<int> vendidos;
+        int oferecido;
+    };
+    // The first has expired, the second is the first to expire.
+    const int terceiro = est_CadastraLote(banco, 9, {.nome = "L003", .dtValid = Hoje().addDays(900)});
+    est_LancaEstoque(banco, {.codigo = 9, .movto = "CO", .quant = 30, .lote = terceiro});
+    banco.ExecutaSQL("UPDATE estlote SET dtvalid = current_date - 3 WHERE codigo = 1");
+    const Caso casos[] = {{-5, {{2, 20}}, 2, {}, terceiro},
+                          {-5, {{2, 19}}, 2, {}, 2},
+                          {-5, {{2, 20}, {terceiro, 30}}, terceiro, {}, terceiro},
+                          {5, {}, terceiro, {1}, 1},
+                          {5, {}, 0, {terceiro, 2}, 2},
+                          {5, {}, 0, {77}, 2}};
+    for (const Caso& caso : casos) {
+        listas.ListaLotesProduto[9] = caso.tomado;
+        const DistribuicaoDeLotes lotes(banco, listas, iogurte, {.quant = caso.quant, .vendidos = caso.vendidos},
                                         caso.anterior);
         EXPECT_EQ(lotes.lotes.at(lotes.selecionado).lote, caso.oferecido) << (&caso - casos);
     }

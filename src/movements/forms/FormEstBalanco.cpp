@@ -116,6 +116,8 @@ void TFormEstBalanco::ProcessarRelat()
         edtCodigoExit();
     if (!m_contado)
         recusa(edtQuant, "Favor informar o campo \"Quantidade\".");
+    Foca(edtQuant);
+    ConfereMultiploContado(BancoCentral(), m_produto, edtQuant->Valor());
     Contagem contagem;
     do {
         confereSaldo();

@@ -86,6 +86,22 @@ QMap<int, Currency> tomadoDosLotes(Banco& banco, const MovInterna& movimento, It
     return tomado;
 }
 
+/// The lots of the sales behind the invoice that goods come back for.
+QList<int> lotesVendidos(Banco& banco, const MovInterna& movimento, const ItemMovInterna& item)
+{
+    QList<int> lotes;
+    const TipoMovInterna& tipo = movimento.tipo;
+    if (!tipo.entrada() || tipo.devolveCompra() || movimento.referencias.vinculado == 0)
+        return lotes;
+    for (const Linha& vendido :
+         banco.AbreSQL("SELECT DISTINCT r.lote FROM fc_nfref f CROSS JOIN linhas_da_venda(f.codvnd) r "
+                       "WHERE f.codnf = $1 AND f.tipo = 'V' AND r.codigo = $2 AND r.grade = $3 AND r.cor = $4 "
+                       "  AND r.lote > 0 ORDER BY r.lote",
+                       {movimento.referencias.vinculado, item.codigo, item.grade, item.cor}))
+        lotes << vendido["lote"].inteiro();
+    return lotes;
+}
+
 void escolheLote(Banco& banco, const MovInterna& movimento, const InclusaoMovInterna& inclusao, ItensMovInterna& linhas)
 {
     if (!inclusao.produto.lote)
@@ -95,7 +111,8 @@ void escolheLote(Banco& banco, const MovInterna& movimento, const InclusaoMovInt
     listas.ListaLotesProduto[inclusao.produto.codigo] = tomadoDosLotes(banco, movimento, linhas.first());
     const PedidoDeLote pedido{.flagQt = lugarDe(movimento, linhas.first()),
                               .quant = inclusao.quant * inclusao.produto.fatorEan * movimento.tipo.sinal(),
-                              .baixa = movimento.tipo.soBaixa()};
+                              .baixa = movimento.tipo.soBaixa(),
+                              .vendidos = lotesVendidos(banco, movimento, linhas.first())};
     if (!est_SolicitaLote(banco, listas, inclusao.produto, pedido))
         AbortaComMsg("Operação não confirmada.");
     for (ItemMovInterna& linha : linhas) {
@@ -264,7 +281,8 @@ bool CompletaLotes(Banco& banco, MovInterna& movimento)
                               {.flagQt = lugarDe(movimento, item),
                                .seq = seq,
                                .quant = item.unidades() * movimento.tipo.sinal(),
-                               .baixa = movimento.tipo.soBaixa()})) {
+                               .baixa = movimento.tipo.soBaixa(),
+                               .vendidos = lotesVendidos(banco, movimento, item)})) {
             movimento.itens = itens + movimento.itens.mid(i);
             AbortaComMsg("Operação não confirmada.");
         }

@@ -3,6 +3,7 @@
 #include "core/Dados.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
+#include "platform/Formatos.h"
 #include "sales/dav/Dav.h"
 #include "sales/dav/Entrega.h"
 #include "till_state/Modo.h"
@@ -125,15 +126,40 @@ VendaDoDav VendaDoMovimento(const MovpdvDbf& movimento)
             .coo = movimento.coo};
 }
 
-void FinalizaDavs(Banco& banco, const QList<int>& davs, const VendaDoDav& venda, int ccf)
+QList<DavFinalizado> FinalizaDavs(Banco& banco, const QList<int>& davs, const VendaDoDav& venda, int ccf)
 {
-    banco.ExecutaSQL(
-        Sql(R"(UPDATE davpre SET posicao = 'F', vndcodfil = $1, vndncaixa = $2, vndcodoff = $3, ecfcod = $4,
+    // What it waits for here is seen by the next statement, which travels with it.
+    banco.enfileira("SELECT FROM davpre WHERE codigo = ANY ($1) ORDER BY codigo FOR NO KEY UPDATE", {davs});
+    QList<DavFinalizado> finalizados;
+    for (const Linha& dav : banco.AbreSQL(
+             Sql(R"(UPDATE davpre SET posicao = 'F', vndcodfil = $1, vndncaixa = $2, vndcodoff = $3, ecfcod = $4,
                                               ecfcoo = $5, ecfccf = $6,
                                               posicaoant = CASE posicao WHEN 'F' THEN posicaoant ELSE posicao END
                             WHERE codigo = ANY ($7) AND)",
-            {venda.codfil, venda.ncaixa, venda.numero, venda.ecfcod, venda.coo, ccf, davs})
-        + livrePara(venda));
+                 {venda.codfil, venda.ncaixa, venda.numero, venda.ecfcod, venda.coo, ccf, davs})
+             + livrePara(venda) + "RETURNING codigo, codoff, posicaoant, total, usp_ResumoDoDav(codigo) AS resumo")) {
+        finalizados << DavFinalizado{.codigo = dav["codigo"].inteiro(),
+                                     .numero = dav["codoff"].inteiro(),
+                                     .posicao = dav["posicaoant"].texto(),
+                                     .total = dav["total"].valor(),
+                                     .resumo = dav["resumo"].inteiro()};
+    }
+    return finalizados;
+}
+
+QString AvisoDosDavs(const EstadoVenda& venda, const QList<DavFinalizado>& davs)
+{
+    QStringList avisos;
+    for (const DavFinalizado& dav : davs) {
+        const int lancado = venda.trazidos.value(dav.codigo).resumo;
+        const QString documento = QString("O documento nº %1 foi ").arg(dav.numero);
+        if (dav.posicao == PosicaoDav::substituido || dav.posicao == PosicaoDav::replicado)
+            avisos << documento + "substituído durante o pagamento. O novo ainda tem o que já foi pago.";
+        else if (lancado != 0 && lancado != dav.resumo)
+            avisos << documento + "alterado durante o pagamento, e soma agora R$ " + CurrToStr2(dav.total)
+                    + ". Venda à parte só o que foi acrescentado.";
+    }
+    return avisos.join(u'\n');
 }
 
 void VinculaDavsAVenda(Banco& banco, const VendaDbf& venda, const MovpdvDbf& movimento, int chave)

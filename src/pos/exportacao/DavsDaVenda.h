@@ -36,7 +36,20 @@ struct VendaDoDav {
 
 VendaDoDav VendaDoMovimento(const MovpdvDbf& movimento);
 
-void FinalizaDavs(Banco& banco, const QList<int>& davs, const VendaDoDav& venda, int ccf);
+/// A DAV as the sale found it.
+struct DavFinalizado {
+    int codigo = 0;
+    int numero = 0;
+    QString posicao; ///< Before that.
+    Currency total;
+    int resumo = 0;
+};
+
+QList<DavFinalizado> FinalizaDavs(Banco& banco, const QList<int>& davs, const VendaDoDav& venda, int ccf);
+
+/// What the cashier has to know of those that the office changed or replaced since they were picked up; empty for
+/// nothing.
+QString AvisoDosDavs(const EstadoVenda& venda, const QList<DavFinalizado>& davs);
 
 /// At the export; it also finishes those that the closing could not. A sale one of whose DAVs had been sold before is
 /// marked so.

@@ -97,7 +97,7 @@ void Encerramento::concluiNoDisco(bool vale)
     }
 }
 
-void Encerramento::executa()
+void Encerramento::executa(const QString& aviso)
 {
     Protege([&] { m_pdv.restauraUltVenda.LimpaPonto(); });
     const bool recebimento = m_caixa.venda.modoRecebimento;
@@ -114,6 +114,8 @@ void Encerramento::executa()
         tenta(m_caixa, OfereceDocumentosDeCobranca);
         tenta(m_caixa, OfereceComprovanteDeCozinha);
     }
+    if (vale && !aviso.isEmpty())
+        MsgAtencao(aviso);
     Currency troco;
     if (vale)
         Protege([&] {

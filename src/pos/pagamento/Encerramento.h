@@ -18,7 +18,8 @@ public:
     {
     }
 
-    void executa();
+    /// `aviso` is told to the cashier while the customer is still there, unless the sale falls.
+    void executa(const QString& aviso = {});
 
     /// For a sale that the program stopped in and whose document already decides: confirms it with its card, or
     /// cancels both. It needs no fiscal printer.

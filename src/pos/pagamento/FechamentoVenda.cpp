@@ -24,8 +24,8 @@ void fechaVenda(Pdv& pdv)
     CompletaAdministradoras(caixa);
     CalculaTroco(caixa);
     AcionaGaveta(caixa);
-    GravaFechamento(pdv);
-    Encerramento(pdv).executa();
+    const QString aviso = GravaFechamento(pdv);
+    Encerramento(pdv).executa(aviso);
 }
 
 } // namespace

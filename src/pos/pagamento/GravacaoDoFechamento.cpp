@@ -26,7 +26,8 @@ public:
     {
     }
 
-    void executa();
+    /// Answers what `GravaFechamento` does.
+    QString executa();
     /// Leaves the sale as it was before it was paid.
     void desfaz();
 
@@ -48,9 +49,10 @@ private:
     std::optional<Transacao> m_transacao;
     std::optional<MovpdvDbf> m_marca; ///< The "NN" row that the save removed.
     bool m_emDuvida = false;          ///< The server may or may not have committed.
+    QString m_avisoDosDavs;
 };
 
-void Gravacao::executa()
+QString Gravacao::executa()
 {
     // Whatever the cashier has to answer comes before any central row is locked.
     pedeComplementos();
@@ -60,6 +62,7 @@ void Gravacao::executa()
         quitaParcelas();
     gravaLinhas();
     confirmaTransacao();
+    return m_avisoDosDavs;
 }
 
 void Gravacao::pedeComplementos()
@@ -132,13 +135,15 @@ void Gravacao::finalizaDavPre()
     // One that the office is holding is left to the export.
     SeServidorLivre(m_caixa.banco, [&] {
         Transacao transacao(m_caixa.banco);
-        FinalizaDavs(m_caixa.banco, davs,
-                     {.codfil = CodFilialAtual(),
-                      .ncaixa = m_caixa.config.NCAIXA,
-                      .numero = m_venda.numero,
-                      .ecfcod = m_caixa.ecf.EcfDesligado ? 0 : m_caixa.ecf.CodigoEcf,
-                      .coo = CooDaOperacao(m_caixa)},
-                     m_venda.ccf);
+        const QList<DavFinalizado> finalizados =
+            FinalizaDavs(m_caixa.banco, davs,
+                         {.codfil = CodFilialAtual(),
+                          .ncaixa = m_caixa.config.NCAIXA,
+                          .numero = m_venda.numero,
+                          .ecfcod = m_caixa.ecf.EcfDesligado ? 0 : m_caixa.ecf.CodigoEcf,
+                          .coo = CooDaOperacao(m_caixa)},
+                         m_venda.ccf);
+        m_avisoDosDavs = AvisoDosDavs(m_venda, finalizados);
         transacao.confirmaComAExterna();
     });
 }
@@ -254,7 +259,7 @@ void reabrePagamento(Caixa& caixa)
 
 } // namespace
 
-void GravaFechamento(Pdv& pdv)
+QString GravaFechamento(Pdv& pdv)
 {
     Caixa& caixa = pdv.caixa;
     Gravacao gravacao(pdv);

@@ -3,10 +3,12 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/fiscal/TipoDeItem.h"
+#include "platform/Formatos.h"
 #include "platform/Relogio.h"
 #include "sales/FaltaDeEstoque.h"
 #include "sales/Itens.h"
 #include "sales/ProducaoDaVenda.h"
+#include "sales/TrocaDePlano.h"
 #include "sales/dav/Dav.h"
 #include "stock/GradeCor.h"
 #include "stock/Lotes.h"
@@ -97,21 +99,43 @@ int inclui(Banco& banco, tve_Venda& dav, b_CheckCadEstoque& produto, const Valor
     return indice;
 }
 
-} // namespace
-
-void RenovaValidade(tve_Venda& dav)
+tve_Venda comPrecosDeHoje(Banco& banco, const tve_Venda& dav)
 {
-    if (dav.davOp.dtValid && dav.dtValid < Hoje())
-        dav.dtValid = Hoje().addDays(dav.davOp.diasValid);
+    tve_Venda atual = dav;
+    ReajustaItens(banco, atual, false);
+    for (qsizetype i = 0; i < atual.itens.size(); ++i) {
+        // No price today, or one that the line's discount would swallow.
+        if (atual.itens[i].unitario <= 0 || atual.itens[i].total <= 0)
+            atual.itens[i] = dav.itens[i];
+    }
+    vnd_TotalizaVenda(atual);
+    atual.total = atual.subtotal + dav.total - dav.subtotal;
+    return atual;
 }
 
-tve_Venda ReplicaDoDav(tve_Venda dav)
+} // namespace
+
+void RenovaValidade(Banco& banco, tve_Venda& dav)
+{
+    if (!dav.davOp.dtValid || dav.dtValid >= Hoje())
+        return;
+    const QDate terminou = std::exchange(dav.dtValid, Hoje().addDays(dav.davOp.diasValid));
+    if (!terminou.isValid())
+        return;
+    const tve_Venda atual = comPrecosDeHoje(banco, dav);
+    if (atual.total != dav.total && atual.total > 0
+        && PerguntaSimNao(QString("A validade terminou em %1. Hoje são %2, e não %3. Atualizar os preços?")
+                              .arg(FormataData(terminou), CurrToStr2(atual.total), CurrToStr2(dav.total))))
+        dav = atual;
+}
+
+tve_Venda ReplicaDoDav(Banco& banco, tve_Venda dav)
 {
     dav.davReplicado = std::exchange(dav.codigo, 0);
     dav.codOff = 0;
     dav.data = Agora();
     dav.posicao = PosicaoDav::aberto;
-    RenovaValidade(dav);
+    RenovaValidade(banco, dav);
     // A shortage was released for that day's balance. A cancelled line keeps who cancelled it.
     for (tve_Itens& item : dav.itens)
         item.codSup = item.cancelado ? item.codSup : 0;

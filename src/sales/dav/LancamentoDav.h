@@ -5,10 +5,11 @@
 
 // The rules of a DAV while a seller enters it.
 
-/// What a DAV that is changed proposes in place of a validity that has passed.
-void RenovaValidade(tve_Venda& dav);
+/// What a DAV that is changed proposes in place of a validity that has passed. Where its goods have other prices today,
+/// it asks whether they count.
+void RenovaValidade(Banco& banco, tve_Venda& dav);
 /// A stored DAV made into a new, open one that will replace it.
-tve_Venda ReplicaDoDav(tve_Venda dav);
+tve_Venda ReplicaDoDav(Banco& banco, tve_Venda dav);
 
 /// Asks the size, colour and lot that the product needs, checks its stock as the DAV's operation says, and adds the
 /// line. Answers its index; a refusal ends the operation and leaves no lot counted as taken.

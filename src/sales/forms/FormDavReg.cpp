@@ -154,9 +154,9 @@ void TFormDavReg::carrega()
     if (m_modo == ModoDav::Edicao || m_venda.posicao == PosicaoDav::emitido)
         m_dono = m_venda.pessoa;
     if (m_modo == ModoDav::Replicacao)
-        m_venda = ReplicaDoDav(m_venda);
+        m_venda = ReplicaDoDav(BancoCentral(), m_venda);
     else if (m_modo == ModoDav::Edicao)
-        RenovaValidade(m_venda);
+        RenovaValidade(BancoCentral(), m_venda);
     exibeCabecalho();
     limparGets();
     PreencheGrid();

@@ -338,8 +338,15 @@ int FechamentoPedido::devolve(const ItemADevolver& item)
     }
     if (indices.isEmpty())
         AbortaComMsg("Item não consta no pedido.");
-    if (!PedeLocalDeBaixa()
-        && !est_SolicitaLote(m_banco, listas, produto, {.flagQt = m_pedido.estoque, .quant = item.quant}))
+    QList<int> lotes;
+    for (const int i : indices) {
+        if (itens()[i].lote != 0 && itens()[i].disponivel() > 0)
+            lotes << itens()[i].lote;
+    }
+    // Goods that were sold before the shop kept lots go back without one.
+    if (!PedeLocalDeBaixa() && !lotes.isEmpty()
+        && !est_SolicitaLote(m_banco, listas, produto,
+                             {.flagQt = m_pedido.estoque, .quant = item.quant, .vendidos = lotes}))
         AbortaComMsg("Operação não confirmada.");
 
     Devolucao candidatos;

@@ -40,29 +40,36 @@ void conferePreco(const b_CheckCadEstoque& produto, const ItemDoPedido& item)
     }
 }
 
+bool noMesmoLocal(const tve_Itens& outro, const ItemDoPedido& item)
+{
+    return !PedeLocalDeBaixa() || NumeroDoLocal(outro.localDep) == NumeroDoLocal(item.local);
+}
+
+/// An order may have the same product in another lot, place or package, but not the same line twice.
 bool jaLancado(const tve_Venda& pedido, const b_CheckCadEstoque& produto, const ItemDoPedido& item)
 {
     const int lote = pedido.listas.LoteAtual.lote;
     return std::ranges::any_of(pedido.itens, [&](const tve_Itens& outro) {
-        if (outro.cancelado || outro.codProd != produto.codigo || outro.grade != produto.grade
-            || outro.cor != produto.cor)
-            return false;
-        if (tConfig::EstEmbalagemPorItem())
-            return outro.eanEmb == produto.ean;
-        if (lote != 0)
-            return outro.lote == lote;
-        return !PedeLocalDeBaixa() || NumeroDoLocal(outro.localDep) == NumeroDoLocal(item.local);
+        return !outro.cancelado && outro.codProd == produto.codigo && outro.grade == produto.grade
+            && outro.cor == produto.cor && (lote == 0 || outro.lote == lote) && noMesmoLocal(outro, item)
+            && (!tConfig::EstEmbalagemPorItem() || outro.eanEmb == produto.ean);
     });
 }
 
-/// What stored lines that were taken off the order give back when it is saved.
-Currency quantRetirada(const tve_Venda& pedido, const b_CheckCadEstoque& produto, const ItemDoPedido& item)
+/// What the order's other lines take of a balance. Stored ones have taken it already, and those that were taken off
+/// give it back when the order is saved.
+Currency quantNasOutras(const tve_Venda& pedido, const b_CheckCadEstoque& produto, const ItemDoPedido& item)
 {
+    // The same line twice is refused as such.
+    const bool repetido = jaLancado(pedido, produto, item);
     Currency quant;
     for (const tve_Itens& outro : pedido.itens) {
-        if (outro.cancelado && outro.chavePri != 0 && outro.codProd == produto.codigo
-            && (produto.grade == 0 || (outro.grade == produto.grade && outro.cor == produto.cor))
-            && (!PedeLocalDeBaixa() || NumeroDoLocal(outro.localDep) == NumeroDoLocal(item.local)))
+        if (outro.codProd != produto.codigo || !noMesmoLocal(outro, item)
+            || (produto.grade != 0 && (outro.grade != produto.grade || outro.cor != produto.cor)))
+            continue;
+        if (outro.chavePri != 0)
+            quant -= outro.cancelado ? outro.quantBase() : 0;
+        else if (!outro.cancelado && !repetido)
             quant += outro.quantBase();
     }
     return quant;
@@ -75,12 +82,7 @@ void confereSaldo(Banco& banco, const tve_Venda& pedido, const b_CheckCadEstoque
     const Currency saldo = PedeLocalDeBaixa()
         ? est_PegaSaldoEstoque(banco, produto.codigo, saiDaLoja(item) ? Estoque::loja : CodigoDoLocal(item.local))
         : est_SaldoItemAtual(produto, !tConfig::AtPedDep(), true);
-    // An order may have the same product in another package, but not the same line twice.
-    const bool contaOutras = tConfig::EstEmbalagemPorItem() && !PedeLocalDeBaixa() && !jaLancado(pedido, produto, item);
-    const Currency emOutras = contaOutras
-        ? QuantJaLancada(pedido, {.codProd = produto.codigo, .grade = produto.grade, .cor = produto.cor})
-        : -quantRetirada(pedido, produto, item);
-    if (item.quant * produto.fatorEan + emOutras <= saldo)
+    if (item.quant * produto.fatorEan + quantNasOutras(pedido, produto, item) <= saldo)
         return;
     const QString falta = "Saldo em estoque insuficiente para a operação.";
     if (tConfig::AtImpedirVndEstNeg())

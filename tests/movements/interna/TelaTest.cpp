@@ -440,6 +440,31 @@ TEST_F(TelaDeMovInterna, EnterAloneWritesOffTheExpiredLotAndShipsTheGoodOne)
     }
 }
 
+TEST_F(TelaDeMovInterna, EnterAloneTakesExpiredGoodsBackToTheLotThatTheirInvoiceSold)
+{
+    GravaConfig("EST_LOTE", "TRUE");
+    est_LancaEstoque(banco, {.codigo = 9, .movto = "VE", .docto = "70", .quant = -4, .lote = 1});
+    banco.executaRoteiro("UPDATE estlote SET dtvalid = current_date - 3 WHERE codigo = 1;"
+                         "INSERT INTO fc_nf (codigo, numero, resp, codfil, posicao) VALUES (902, 57, 1, 1, 'F');"
+                         "INSERT INTO fc_nfref (codnf, codvnd, tipo) VALUES (902, 70, 'V');"
+                         "INSERT INTO fc_nfi (codigo, codprod) VALUES (902, 9)");
+    const Atribuicoes tipo{{"movto", "E"}, {"cfoptribe", 1202}};
+    SoTeclaEnter estoquista;
+    const UsaOperador aoTeclado(estoquista);
+    abre(tipo);
+    tela::preenche("edtNumVinculado", "57\n");
+    tela::aoAbrir<TFormEstInformaLote>([](auto&) { tela::digita("\n"); });
+    digitaItem("9", "3");
+    EXPECT_THAT(grade(), ElementsAre(Contem("L001")));
+
+    MovInterna importado = novo(tipo, {{.codigo = 9, .quant = 3}});
+    importado.importado = true;
+    importado.referencias.vinculado = 902;
+    tela::aoAbrir<TFormEstInformaLote>([](auto&) { tela::digita("\n\n"); });
+    EXPECT_TRUE(CompletaLotes(banco, importado));
+    EXPECT_EQ(importado.itens.at(0).nomeLote, "L001");
+}
+
 TEST_F(TelaDeMovInterna, AnOrdersLotsAreAskedForAndThoseGivenBeforeEscStay)
 {
     GravaConfig("EST_LOTE", "TRUE");

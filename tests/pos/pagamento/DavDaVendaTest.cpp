@@ -111,6 +111,35 @@ TEST_F(DavDaVenda, OneThatIsNoLongerWhatWasPickedUpIsRefusedBeforeThePayment)
     EXPECT_EQ(dav(), "F0");
 }
 
+TEST_F(DavDaVenda, OneChangedOrReplacedDuringThePaymentIsSoldAsItWasAndTheCashierIsTold)
+{
+    const struct {
+        const char* mudanca;
+        const char* aviso;
+    } casos[] = {{"INSERT INTO davpre_i (codigo, seq, codprod, quant, unitario) VALUES (5, 3, 3, 5, 12.9);"
+                  "UPDATE davpre SET total = 204.5",
+                  "O documento nº 5 foi alterado durante o pagamento, e soma agora R$ 204,50. "
+                  "Venda à parte só o que foi acrescentado."},
+                 {"UPDATE davpre SET posicao = 'L'",
+                  "O documento nº 5 foi substituído durante o pagamento. O novo ainda tem o que já foi pago."},
+                 {"UPDATE davpre SET obs = 'CORRIGIDA'", nullptr}};
+    for (const auto& [mudanca, aviso] : casos) {
+        ASSERT_TRUE(CarregaDavPreNaTela(pdv, vnd_CarregaDavPre(banco, 5)));
+        const int numero = venda.numero;
+        venda.condicao = CondicaoPagto::AVista;
+        IniciaPagamento(pdv);
+        banco.executaRoteiro(mudanca);
+        pago.ValorDN = venda.total;
+        const qsizetype ditas = operador.mensagens.size();
+        fecha();
+        EXPECT_EQ(operador.mensagens.mid(ditas), aviso ? QStringList(aviso) : QStringList());
+        EXPECT_EQ(dav(), "F0");
+        EXPECT_THAT(linhasDe(numero), ElementsAre("DN 140,00"));
+        banco.executaRoteiro("UPDATE davpre SET posicao = 'E', total = 140, vndcodoff = NULL;"
+                             "DELETE FROM davpre_i WHERE seq = 3");
+    }
+}
+
 TEST_F(DavDaVenda, SoldAtTwoTillsItStaysWithTheFirstWhichTheSecondCannotReopen)
 {
     importa();

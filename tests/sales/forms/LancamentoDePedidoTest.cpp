@@ -621,6 +621,50 @@ TEST_F(LancamentoDePedido, AProductComesOncePerLotAndIsReturnedToItsLot)
     EXPECT_THAT(linhas("SELECT qtl FROM estqt WHERE codprod = 9 ORDER BY lote"), ElementsAre("7", "20"));
 }
 
+TEST_F(LancamentoDePedido, EnterAloneOrdersFromTwoLotsAndTakesAnExpiredOneBack)
+{
+    GravaConfig({{"EST_LOTE", "TRUE"}, {"EstEmbalagemPorItem", "TRUE"}, {"AtImpedirVndEstNeg", "TRUE"}});
+    abreNovo();
+    for (const QString& quant : QStringList{"10", "21", "15"}) {
+        operador.responde("Dados OK?", true);
+        tela::aoAbrir<TFormEstInformaLote>([&](auto&) {
+            tela::digita("\n");
+            if (quant == "21")
+                tela::tecla(Qt::Key_Escape);
+        });
+        inclui("9", quant);
+    }
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|10|L001"), Contem("|15|L002")));
+    finaliza();
+    const Sql saldos("SELECT qtl FROM estqt WHERE codprod = 9 ORDER BY lote");
+    EXPECT_THAT(linhas(saldos), ElementsAre("0", "5"));
+
+    banco.ExecutaSQL("UPDATE estlote SET dtvalid = current_date - 3 WHERE codigo = 1");
+    form.reset();
+    TFormAt_PedFinal fechamento(1);
+    tela::mostra(fechamento);
+    tela::tecla(Qt::Key_F4);
+    operador.responde("Dados OK?", true);
+    tela::aoAbrir<TFormEstInformaLote>([](auto&) { tela::digita("\n"); });
+    tela::digita("9\n2\n\n");
+    tela::preenche("edtCC", "0\n");
+    tela::preenche("edtDN", tela::texto("edtTotalGeral") + "\n");
+    operador.responde("Dados OK?", true);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas(saldos), ElementsAre("2", "5"));
+}
+
+TEST_F(LancamentoDePedido, GoodsOrderedBeforeTheShopKeptLotsComeBackWithoutOne)
+{
+    const int venda = gravaPedido({ItemDe(9, 4, 3.5_rs)});
+    GravaConfig("EST_LOTE", "TRUE");
+    const Currency antes = saldo(9);
+    FechamentoPedido fechamento(banco, venda);
+    fechamento.devolve({.codProd = 9, .quant = 3});
+    fechamento.ProcessaFechamento({.valores = {{"DN", 3.5_rs}}});
+    EXPECT_EQ(saldo(9), antes + 3);
+}
+
 TEST_F(LancamentoDePedido, AnExpiredLotIsOrderedOnlyOnceReleased)
 {
     GravaConfig({{"EST_LOTE", "TRUE"}, {"EstLoteVencidoBloquear", "TRUE"}});

@@ -348,7 +348,44 @@ TEST_F(TelasDeDav, AReplicaOfAQuoteWhoseValidityPassedIsValidFromTodayAndAnyOthe
     EXPECT_THAT(linhas("SELECT posicao, dtvalid - current_date FROM davpre ORDER BY codigo"),
                 ElementsAre("L|-20", "A|10"));
     banco.ExecutaSQL("UPDATE davpre SET dtvalid = current_date WHERE codigo = 2");
-    EXPECT_EQ(ReplicaDoDav(vnd_CarregaDavPre(banco, 2)).dtValid, Hoje());
+    EXPECT_EQ(ReplicaDoDav(banco, vnd_CarregaDavPre(banco, 2)).dtValid, Hoje());
+}
+
+TEST_F(TelasDeDav, EnterAloneGivesALateQuoteTodaysPricesAndItsOldDiscounts)
+{
+    AjustaRelogio(QDateTime({2027, 1, 12}, {9, 0}));
+    GravaConfig("Dav_AlterarEmitido", "TRUE");
+    banco.ExecutaSQL("UPDATE davop SET dtvalid = '1', diasvalid = 10 WHERE codigo = 2");
+    // The second has no price today, and the third costs less than its discount.
+    tve_Venda dav = documento("DAV", {ItemDe(1, 100, 41.9_rs, {-10}), ItemDe(2, 1, 20), ItemDe(3, 1, 30, {-25})});
+    vnd_CarregaPlano(banco, dav, 1);
+    dav.total -= 5;
+    dav.dtValid = Hoje();
+    vnd_GravaDav(banco, dav);
+    banco.executaRoteiro("UPDATE estoque SET venda = CASE codigo WHEN 1 THEN 46.9 WHEN 2 THEN 0 ELSE 20 END;"
+                         "UPDATE davpre SET posicao = 'E'");
+    tela::mostra(lista.emplace());
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    const auto abreESalva = [&](OperadorRoteirizado& vendedor, const QDate& validade) {
+        vendedor.escolhera("DAV nº", std::nullopt);
+        banco.ExecutaSQL("UPDATE davpre SET dtvalid = $1", {validade});
+        tela::aoAbrir<TFormDavReg>([&](auto&) { tela::tecla(Qt::Key_F7); });
+        tela::tecla(Qt::Key_F7);
+        return linhas("SELECT total, descacres, dtvalid FROM davpre").first();
+    };
+    const QDate passada(2027, 1, 8);
+    operador.responde("A validade terminou em 08/01/2027. Hoje são 4.700,00, e não 4.200,00. Atualizar os preços?",
+                      false);
+    EXPECT_EQ(abreESalva(operador, passada), "4200|-5|2027-01-22");
+    SoTeclaEnter enter;
+    const UsaOperador emUso(enter);
+    EXPECT_EQ(abreESalva(enter, Hoje()), "4200|-5|2027-01-12");
+    EXPECT_EQ(abreESalva(enter, passada), "4700|-5|2027-01-22");
+    EXPECT_THAT(linhas("SELECT unitario, descacres FROM davpre_i ORDER BY seq"),
+                ElementsAre("46.9|-10", "20|0", "30|-25"));
+    EXPECT_THAT(enter.perguntas, SizeIs(1));
+    EXPECT_EQ(abreESalva(enter, passada), "4700|-5|2027-01-22");
+    EXPECT_THAT(enter.perguntas, SizeIs(1)) << "it has today's prices";
 }
 
 TEST_F(TelasDeDav, TheChoiceOfPrintSaysWhetherTheDavCanBeChangedAfterwards)
