@@ -655,7 +655,8 @@ TEST_F(ExportacaoDoEcf, ADamagedReductionIsRefusedWhole)
     for (const auto& [chave, valor, mensagem] : danos) {
         GravaLinhas(arquivo, inteira);
         LerGravarIni(arquivo, "REDUCZ", chave, valor);
-        EXPECT_THAT(falhaDe([&] { ExportaMovimento(caixa, true); }), Contem(mensagem));
+        EXPECT_FALSE(Protege([&] { ExportaMovimento(caixa, true); }));
+        EXPECT_THAT(std::exchange(operador.mensagens, {}), ElementsAre(Contem(mensagem)));
         EXPECT_THAT(linhas("SELECT codigo FROM fc_regs"), ElementsAre());
     }
 }
