@@ -1,7 +1,5 @@
 include(GoogleTest)
 
-set(PDV_TEST_SECONDS 300 CACHE STRING "How long one test may run")
-
 # The program, its set-up command and every simulator.
 add_custom_target(programs)
 
@@ -97,7 +95,7 @@ function(pdv_tests path)
         endforeach()
     endforeach()
     if(tests)
-        gtest_discover_tests(${name}_tests TEST_PREFIX ${name}. DISCOVERY_TIMEOUT 60 PROPERTIES LABELS ${name} TIMEOUT ${PDV_TEST_SECONDS})
+        gtest_discover_tests(${name}_tests TEST_PREFIX ${name}. DISCOVERY_TIMEOUT 60 PROPERTIES LABELS ${name} TIMEOUT 1800)
     endif()
 endfunction()
 

@@ -7,5 +7,5 @@ new_shop() {
 }
 
 hints() {
-    hint "Estoque, Movimentação Interna" "types 1 to 9; F5 and F6 import the files of exemplos/"
+    hint "Estoque, Movimentação Interna" "types 1 to 11; F5 and F6 import the files of exemplos/"
 }

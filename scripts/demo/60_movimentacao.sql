@@ -3,7 +3,7 @@ INSERT INTO movint (codigo, nome, movto, preco, status, bloqsemest, substitem, t
     (7, 'TRANSFERENCIA LOJA E DEPOSITO', 'S', 'C', 'F', '1', '0', '1'),
     (8, 'ENTRADA AVULSA',                'E', 'C', 'F', '0', '0', '0'),
     (9, 'SAIDA PENDENTE',                'S', 'V', 'P', '1', '1', '0');
-INSERT INTO movintu (codigo, coduser) SELECT codigo, 1 FROM movint WHERE codigo > 6;
+INSERT INTO movintu (codigo, coduser) SELECT codigo, 1 FROM movint WHERE codigo BETWEEN 7 AND 9;
 
 \ir ../../docs/examples/loja/planilhas.sql
 INSERT INTO produto (codigo, nome, unidade, subgrupo, custo, venda, ncm, icms, aliquota, piscofins)

@@ -75,7 +75,7 @@ TEST_F(Instalacao, InitCreatesTheDatabaseAndASecondTillJoinsIt)
     EXPECT_TRUE(AutenticaUsuario(1, "s3gredo").direitos.supervisor());
     EXPECT_THAT(linhas("SELECT interuf FROM aliquota WHERE estado = 'PE'"), ElementsAre("12"));
 
-    EXPECT_THAT(admin(novo + loja + cidade), Recusado(1, "exists already"));
+    EXPECT_THAT(admin(novo + loja + cidade), Recusado(1, "Give only --store 1 of its data"));
     EXPECT_THAT(admin(demo, "1234\n"), Recusado(1, "another database"));
 }
 

@@ -385,6 +385,7 @@ TEST_P(LojaDoManual, TwoStoresSetUpFromThePageTradeFromTheFirstDay)
     EXPECT_THAT(linhas("SELECT valor FROM venda WHERE codfil = 2 ORDER BY codigo"), ElementsAre("14.9", "14.9"));
     EXPECT_THAT(linhas("SELECT codfil, qtl FROM estqt WHERE codprod = 3 ORDER BY codfil"), ElementsAre("1|77", "2|38"));
     EXPECT_EQ(sefaz.notas().size(), 8);
+    carregaDoManual("Questions without a screen");
 }
 
 TEST_P(LojaDoManual, ADoubtfulSpreadsheetIsRefusedWithItsLinesNamedAndLeavesNothingBehind)
@@ -434,6 +435,58 @@ TEST_P(LojaDoManual, ADoubtfulSpreadsheetIsRefusedWithItsLinesNamedAndLeavesNoth
         "estoque.csv", {},
         {"1 CAMISETA BASICA DE ALGODAO: store 1 has 2 of size 1, colour 0", "3 MEIA CANO CURTO PAR: it is kept by lot"},
         "estoque.sql");
+}
+
+TEST_P(LojaDoManual, ACommandGivenTwiceChangesNothingMore)
+{
+    ASSERT_NO_FATAL_FAILURE(montaOServidor());
+    const QString planilhas = planilhasExportadas();
+    roda(primeira, carga(), planilhas);
+    GravaArquivo(planilhas + "produtos.csv", LeArquivo(planilhas + "produtos.csv").replace("49,90", "54,90"));
+    banco.executaRoteiro("UPDATE estoque SET codncm = '10063021', subgrupo = 1, quantm = 3 WHERE codigo = 4;"
+                         "INSERT INTO fisco_planocontacontabil (codigo, operacaoref) VALUES (3101, '52');"
+                         "INSERT INTO compra (codigo) VALUES (2);"
+                         "INSERT INTO fc_rege (codigo, codvinculado) VALUES (1, 2)");
+    const QStringList daCarga = comandos("3. Products and other registries")
+                                    .filter(QRegularExpression("usp_AtuVendaEstoque|reducaobasecalculo"));
+    const auto daTodos = [&] {
+        roda(primeira, daCarga, planilhas);
+        for (const auto& [pagina, trecho] :
+             std::initializer_list<std::pair<const char*, const char*>>{{"setup.md", "quantm = 10"},
+                                                                        {"setup.md", "'VENDAS DE MERCADORIAS'"},
+                                                                        {"till.md", "codvinculado = 2"},
+                                                                        {"finance.md", "usp_NovoCreditoCliente"},
+                                                                        {"finance.md", "SET vencto"},
+                                                                        {"pricing.md", "alterarcusto = '1'"},
+                                                                        {"invoices.md", "INTO esticmsinteruf"},
+                                                                        {"sales.md", "chkfunariovnd"}}) {
+            const QString texto = QString::fromUtf8(LeArquivo(DoManual(pagina)));
+            const qsizetype lugar = texto.indexOf(trecho);
+            const qsizetype inicio = texto.lastIndexOf(u'`', lugar) + 1;
+            banco.executaRoteiro(texto.mid(inicio, texto.indexOf(u'`', lugar) - inicio)
+                                     .remove(QRegularExpression("^sql\n"))
+                                     .replace("…", "1"));
+        }
+    };
+    const auto retrato = [&] {
+        QStringList dados = Executa("pg_dump", {"--data-only", endereco.nome}).saida.split(u'\n');
+        dados.removeIf([](const QString& linha) { return linha.startsWith(u'\\'); }); // Each dump has a key of its own.
+        dados.sort();
+        return dados;
+    };
+    daTodos();
+    EXPECT_THAT(linhas("SELECT codigo, venda, quantm, aliquota, chkfunariovnd FROM estoque WHERE codigo IN (1, 4, 7) "
+                       "ORDER BY codigo"),
+                ElementsAre("1|54.9|10|35|0", "4|69.9|3|101|0", "7|25|0|35|1"));
+    EXPECT_THAT(linhas("SELECT (SELECT vencto FROM receber WHERE codigo = 1), (SELECT alterarcusto FROM movint WHERE "
+                       "codigo = 4), c.posicao, l.posicao FROM compra c, fc_rege l"),
+                ElementsAre("2027-02-18|1|C|C"));
+    EXPECT_THAT(linhas("SELECT codigo, operacaoref FROM fisco_planocontacontabil ORDER BY 2"),
+                ElementsAre("1101|01", "3101|50", "3101|52"));
+    const QStringList depois = retrato();
+    EXPECT_GT(depois.size(), 1000);
+    daTodos();
+    EXPECT_EQ(retrato(), depois);
 }
 
 TEST(AjustesDoManual, TheIndexOfSettingsHasEachOfThem)

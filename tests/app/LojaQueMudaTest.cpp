@@ -1,6 +1,7 @@
 #include "app/support/TesteComPrograma.h"
 #include "core/Dados.h"
 #include "core/Filial.h"
+#include "nfce/ConfiguracaoNFCe.h"
 #include "platform/Arquivos.h"
 
 #include <QDate>
@@ -109,6 +110,26 @@ TEST_F(LojaQueMuda, EachMonthHasItsRateOfIcmsCredit)
     roda(taxa);
     roda(QStringList(taxa).replaceInStrings("1.25", "1.36"));
     EXPECT_THAT(linhas("SELECT * FROM fc_paramsimples"), ElementsAre("1|1.36"));
+}
+
+TEST_F(LojaQueMuda, TheSameLineGivesEachTillASeriesOfItsOwn)
+{
+    const QStringList producao =
+        comandos("6. The NFC-e").filter("Producao") + comandos("10. More tills and stores").filter("Producao");
+    ASSERT_EQ(producao.size(), 2);
+    QStringList series;
+    for (int caixa = 1; caixa <= 2; ++caixa) {
+        CriaPasta(pastaDo(caixa));
+        usaPasta(caixa);
+        GravaArquivo(
+            pastaDo(caixa) + "prn_conf.ini",
+            LeArquivo(DoManual("examples/prn_conf.ini")).replace("NCAIXA=1", "NCAIXA=" + QByteArray::number(caixa)));
+        for (const QString& comando : producao) {
+            EXPECT_EQ(executaDoManual({comando}, pastaDo(caixa)).codigo, 0);
+            series << LeNfceIni("Serie");
+        }
+    }
+    EXPECT_THAT(series, ElementsAre("11", "11", "12", "12"));
 }
 
 TEST_F(LojaQueMuda, ABackupThatFindsNoServerLeavesTheLastOne)

@@ -292,6 +292,25 @@ void UmDia::perguntasDaManhaSeguinte()
         "VALUES (1, 6, 'C', 50), (1, 6, 'D', 20), (2, 6, 'C', 7)");
     EXPECT_THAT(resposta("saldo"), ElementsAre("3.01.00.00.00|VENDAS|30"));
 
+    banco.executaRoteiro(
+        "INSERT INTO movintc (codigo, movint, resp) VALUES (905, 5, 1), (906, 6, 1);"
+        "SELECT usp_AtuEstoque(3, localtimestamp, 'MI', codigo::text, quant, 10, 0, 'L', 1, 1, '', 0, 0, 0, 0, false) "
+        "FROM (VALUES (905, -2), (906, 1)) movimento (codigo, quant)");
+    EXPECT_THAT(resposta("levou"), ElementsAre(Contem("|2")));
+    EXPECT_THAT(resposta("vendeu"), testing::Contains(Contem("BEBIDAS|136.84|")));
+
+    banco.executaRoteiro("INSERT INTO grade (codigo, nome) VALUES (901, 'P'), (902, 'M');"
+                         "INSERT INTO estqt (codprod, codfil, grade, qtl) VALUES (3, 1, 901, 2), (3, 1, 902, 3)");
+    EXPECT_THAT(resposta("tamanho"), ElementsAre(Contem("|P||2")));
+
+    banco.executaRoteiro("INSERT INTO razaloja_fu SELECT i.chavepri, funario FROM venda v "
+                         "CROSS JOIN linhas_da_venda(v.codigo) i CROSS JOIN unnest('{1, 2}'::integer[]) funario "
+                         "WHERE v.descacres <> 0 AND v.cancelado IS NULL");
+    const QString mecanicos =
+        consulta("mecanico").replace("2027-01-01", "2000-01-01").replace("2027-02-01", "2100-01-01");
+    EXPECT_THAT(linhas(Sql("SELECT mecanico, sum(valor) FROM (" + mecanicos + ") ganho GROUP BY 1 ORDER BY 1")),
+                ElementsAre("BEATRIZ ROCHA|34", "CARLOS MENDES|34"));
+
     EXPECT_EQ(linhas(Sql(consulta("vale").replace("2026-12-31", Hoje().toString(Qt::ISODate)))),
               linhas("SELECT lugar, round(sum(qt * custo), 2) FROM estqt JOIN estoque ON codigo = codprod, "
                      "LATERAL (VALUES ('L', qtl), ('D', qtd)) saldo (lugar, qt) GROUP BY 1 ORDER BY 1 DESC"));

@@ -100,7 +100,7 @@ protected:
 TEST_F(Gerencial, AnAccountIsSyntheticOnlyWhenTheNextBeginsWithItsPrefix)
 {
     EXPECT_THAT(ContasAnaliticas(banco, "codigo <= 5"), ElementsAre("1.01.01.00.00", "1.01.02.00.00", "2.01.00.00.00"));
-    banco.ExecutaSQL("UPDATE gr_placon SET inativar = 1 WHERE codigo IN (2, 3, 4)");
+    banco.ExecutaSQL("UPDATE gr_placon SET inativar = 1 WHERE codigo IN (2, 3, 4, 9)");
     EXPECT_EQ(ContasAnaliticas(banco).first(), "1.00.00.00.00");
     EXPECT_EQ(ContasAnaliticas(banco, {}).first(), "1.01.01.00.00");
 }

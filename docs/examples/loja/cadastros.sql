@@ -4,6 +4,9 @@
 INSERT INTO grade (codigo, nome) VALUES (1, 'P'), (2, 'M'), (3, 'G');
 INSERT INTO cor (codigo, nome) VALUES (1, 'BRANCO'), (2, 'PRETO');
 
+-- Thousands of parts are found by the maker's reference, by what is equivalent, and on their shelf: columns "codaux1",
+-- "similar" and "local" of table "estoque". The names of the last two are in the tables "similar" and "locais".
+
 -- Why a product of PIS CST 04 to 09 pays none; the accountant has the whole list.
 INSERT INTO estnatrecpiscof (cst, codnatrec, descricao) VALUES
     ('04', 202, 'PERFUMARIA, TOUCADOR E HIGIENE PESSOAL'),
@@ -48,7 +51,7 @@ UPDATE filiais SET bancobol = 1 WHERE codigo = 1;
 
 -- Internal movements, and the users who may enter them; docs/internal-movements.md explains the columns. The second is a
 -- return to a supplier with its NF-e, which PIS/COFINS class 2 keeps out of the month's revenue. The sixth takes back what
--- was sold by an NF-e that can no longer be cancelled.
+-- was sold by an NF-e that can no longer be cancelled; what the shop itself made comes back under 1201, 2201, 1410 and 2410.
 INSERT INTO movint (codigo, nome, movto, preco, status, bloqsemest, userchk, nfelancto, piscof, cfoptribe, cfoptribi, cfopste,
                     cfopsti, cst1, cst2, cst3, cst4) VALUES
     (1, 'PERDA',                   'S', 'C', 'F', '1', '1', '0', 0, 0,    0,    0,    0,    '',    '',    '',    ''),
@@ -65,12 +68,15 @@ INSERT INTO movint (codigo, nome, movto, preco, status, bloqsemest, fil, moventp
     (3, 'REMESSA PARA OUTRA LOJA',   'S', 'C', 'T', '1', '1', '0', '0'),
     (4, 'RECEBIMENTO DE OUTRA LOJA', 'E', 'C', 'F', '0', '1', '1', '1'),
     (5, 'CONDICIONAL',               'S', 'V', 'F', '1', '0', '0', '0');
+-- Goods made in sizes; docs/stock-documents.md tells how.
+INSERT INTO movint (codigo, nome, movto, preco, status, alterarcusto) VALUES
+    (10, 'MATERIAL USADO', 'S', 'C', 'F', '0'), (11, 'PRODUCAO', 'E', 'C', 'F', '1');
 -- What is sold only by the box also leaves by the box. A single tile may still break, or come back.
 UPDATE movint SET multiplo = '1' WHERE codigo IN (2, 3, 5);
 
 INSERT INTO movintu (codigo, coduser, inserir, estorno) VALUES
     (1, 1, '1', '1'), (1, 2, '1', '0'), (2, 1, '1', '1'), (3, 1, '1', '1'), (5, 1, '1', '1'), (5, 2, '1', '1'),
-    (6, 1, '1', '1');
+    (6, 1, '1', '1'), (10, 1, '1', '1'), (11, 1, '1', '1');
 
 SELECT usp_AcertaSequencia(tabela)
 FROM unnest('{grade, cor, at_funario, at_planove, davop, portador, chpagb, movint}'::regclass[]) tabela;

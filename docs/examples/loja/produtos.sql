@@ -1,8 +1,9 @@
 -- produtos.csv.
 -- "codigo": at the till "a4" is product 4 with a surcharge, and a few Enters sell it. A stationer leaves 3, 4 and 5 free.
 -- "unidade": goods in KG are weighed at the till, or their scale's label is read there, so "codigo" is the one on that label,
---     and their subgroup has "qntint" '0'. A packet is a UN, whatever it weighs. A service, such as labour, is a SE.
---     It keeps no stock, and F2 of the registry leaves it out: its price is changed in Precificação Avulsa.
+--     and their subgroup has "qntint" '0'. A packet is a UN, whatever it weighs. A UN is sold whole, whatever its subgroup
+--     says: a pizza sold by halves is a PZ, and a bottle sold by the dose a GF. A service, such as labour, is a SE. It
+--     keeps no stock, and F2 of the registry leaves it out: its price is changed in Precificação Avulsa.
 -- "ncm": without one a product cannot go into an NFC-e. A service needs none.
 -- "cest": of goods under substitution.
 -- "icms": T taxed, F substituted, I exempt, N not taxed. "aliquota": its rate in percent; blank is the state's own.

@@ -103,7 +103,7 @@ void adotaPromocoes(Banco& banco, int filial)
 void cadastraFilial(Banco& banco, const tMdlFilial& filial)
 {
     if (CarregaFilial(banco, filial.codigo))
-        throw Erro(QString("Store %1 exists already. Leave its data out to join it.").arg(filial.codigo));
+        throw Erro(QString("Store %1 exists already. Give only --store %1 of its data to join it.").arg(filial.codigo));
     const QString uf = garanteCidade(banco, filial.cidade);
     if (!fisco_ValidaInscEstadual(filial.inscEst, uf))
         throw ErroDeUso("--ie is not a valid state registration of " + uf + ".");

@@ -65,7 +65,7 @@ Execucao TesteComPrograma::executaDoManual(const QStringList& comandos, const QS
     QString roteiro = comandos.join(u'\n');
     roteiro.replace("--host 192.168.0.10", "--host " + servidor + " --database " + endereco.nome)
         .replace("-h 192.168.0.10 -U pdv", "-h " + servidor + " -U pdv")
-        .replace(QRegularExpression(R"(\bpdv(?=$| -c| <<| &&))", QRegularExpression::MultilineOption), endereco.nome)
+        .replace(QRegularExpression(R"(\bpdv(?=$| +-c| <<| &&))", QRegularExpression::MultilineOption), endereco.nome)
         .replace("./pdv-admin", "pdv-admin");
     const QString inicio = QString(R"(
         exec </dev/null
