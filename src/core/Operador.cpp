@@ -57,7 +57,7 @@ void MsgAtencao(const QString& texto)
 void AbortaComMsg(const QString& texto)
 {
     MsgAtencao(texto);
-    throw Abortado();
+    throw Abortado(texto);
 }
 
 void Alo(const QString& texto)

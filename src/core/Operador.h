@@ -70,7 +70,7 @@ Operador& OperadorAtual();
 
 /// A warning; the keyboard is unlocked first.
 void MsgAtencao(const QString& texto);
-/// The warning, then the silent end of the running operation.
+/// The warning, then the silent end of the running operation, which keeps the text.
 [[noreturn]] void AbortaComMsg(const QString& texto);
 /// A piece of information.
 void Alo(const QString& texto);

@@ -1,6 +1,7 @@
 #include "devices/Balanca.h"
 
 #include "core/Configuracao.h"
+#include "core/FalhaDeConexao.h"
 #include "core/IniPDV.h"
 #include "core/Operador.h"
 #include "platform/Formatos.h"
@@ -124,8 +125,8 @@ std::optional<ConfigBalanca> ConfiguraBalanca()
         if (balanca.emUso)
             leEquipamento(balanca);
         return balanca;
-    } catch (const Erro&) {
-        MsgAtencao("Não foi possível configurar a balança.");
+    } catch (const Erro& erro) {
+        MsgAtencao("Não foi possível configurar a balança.\n" + AvisoDaFalha(erro));
         return std::nullopt;
     }
 }

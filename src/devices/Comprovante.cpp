@@ -1,5 +1,6 @@
 #include "devices/Comprovante.h"
 
+#include "core/FalhaDeConexao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "platform/Arquivos.h"
@@ -126,8 +127,8 @@ void AbreComprovante(const QString& titulo, Cabecalho cabecalho)
         EscreveLinhaCentralizada(titulo);
         ImprimeLinhaSeparadora('-');
         EscreveLinhaCentralizada(FormataDataHora(Agora()));
-    } catch (const Erro&) {
-        MsgAtencao("Falha ao efetivar a abertura do comprovante.");
+    } catch (const Erro& erro) {
+        MsgAtencao("Falha ao efetivar a abertura do comprovante.\n" + AvisoDaFalha(erro));
     }
 }
 
@@ -168,8 +169,8 @@ void FechaComprovante(const QString& operador)
     ImprimeLinhaSeparadora('=');
     try {
         GravaArquivo(arquivoDoComprovante(), std::exchange(emComposicao, std::nullopt)->join('\n'));
-    } catch (const Erro&) {
-        MsgAtencao("Falha na finalização no Rodapé do comprovante.");
+    } catch (const Erro& erro) {
+        MsgAtencao("Falha na finalização no Rodapé do comprovante.\n" + AvisoDaFalha(erro));
     }
 }
 

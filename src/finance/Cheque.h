@@ -5,6 +5,9 @@
 
 /// A cheque as typed at the counter.
 struct tCheque {
+    static constexpr int digitosDaAgencia = 6;
+    static constexpr int digitosDaConta = 14; ///< Without the check digit.
+
     int banco = 0;
     QString agencia;
     QString conta; ///< With its check digit, after a "-".

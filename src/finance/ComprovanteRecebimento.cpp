@@ -2,6 +2,7 @@
 
 #include "core/Campos.h"
 #include "core/Configuracao.h"
+#include "core/FalhaDeConexao.h"
 #include "core/Operador.h"
 #include "devices/Comprovante.h"
 #include "finance/Credito.h"
@@ -65,7 +66,7 @@ void ImprimeComprovanteRecebimento(Banco& banco, int operacao, const QList<Espec
         compoe(banco, operacao, especies);
         if (ImprimeComprovante(std::max(1, ConfigInteira("Ecf_NViasRecebimento"))))
             CortaPapel();
-    } catch (const Erro&) {
-        MsgAtencao("Falha na emissão do comprovante de recebimento.");
+    } catch (const Erro& erro) {
+        MsgAtencao("Falha na emissão do comprovante de recebimento.\n" + AvisoDaFalha(erro));
     }
 }

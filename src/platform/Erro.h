@@ -18,5 +18,16 @@ public:
 /// Ends the running operation in silence: the operator has already been told, or chose to give up.
 class Abortado : public std::exception {
 public:
+    Abortado() = default;
+    explicit Abortado(const QString& mensagem)
+        : m_mensagem(mensagem)
+    {
+    }
+
     const char* what() const noexcept override { return "Operação abortada."; }
+    /// What the operator was told; may be empty.
+    QString mensagem() const { return m_mensagem; }
+
+private:
+    QString m_mensagem;
 };

@@ -51,6 +51,18 @@ TEST_F(Impressora, TextIsCentredWrappedAndStrippedOfAccentsAndCommands)
     EXPECT_TRUE(bobina.bytes().endsWith(bobina.corte + "\r\n"));
 }
 
+TEST_F(Impressora, AReceiptThatCannotBeComposedSaysWhy)
+{
+    AbreComprovante("SANGRIA", Cabecalho::Nenhum);
+    CriaPasta(PastaTemp() + "print.txt/ocupada");
+    FechaComprovante();
+    AbreComprovante("SANGRIA", Cabecalho::Nenhum);
+    QDir(PastaTemp() + "print.txt").removeRecursively();
+    EXPECT_THAT(operador.mensagens,
+                ElementsAre(Contem("Rodapé do comprovante.\nNão foi possível gravar"),
+                            Contem("abertura do comprovante.\nNão foi possível apagar")));
+}
+
 TEST_F(Impressora, AFailureOffersAnotherTryAndCopiesAreAskedOnce)
 {
     usa("G", "ELGIN", "/dev/full");
@@ -195,6 +207,7 @@ TEST_F(Balanca, BadSettingsAreReported)
 
     LeGravaIniPDV("NDecimaisBalanca", "três");
     EXPECT_FALSE(ConfiguraBalanca());
+    EXPECT_TRUE(operador.viu("configurar a balança.\n\"TRÊS\" não é um número"));
     GravaConfig({{"CALCBALANCA", "2"}});
     EXPECT_FALSE(ConfiguraBalanca().value().emUso);
 }

@@ -100,7 +100,7 @@ TEST_F(QuitacaoDeTitulos, TheReceiptShowsWhatWasPaidAndWhatIsLeftAndNeverUndoesT
 
     banco.fecha();
     ImprimeComprovanteRecebimento(banco, operacao, {});
-    EXPECT_TRUE(operador.viu("Falha na emissão do comprovante de recebimento."));
+    EXPECT_TRUE(operador.viu("Falha na emissão do comprovante de recebimento.\nFalha na conexão"));
 }
 
 TEST_F(QuitacaoDeTitulos, GivingUpTheChequesGivesUpTheSettlementAlsoWhenSomeWereTypedBefore)

@@ -22,8 +22,8 @@ private:
 
     const Currency m_valor;
     TAlignEdit* edtBanco = cria<TAlignEdit>("edtBanco", {.maximo = 3, .numerico = true});
-    TAlignEdit* edtAgencia = cria<TAlignEdit>("edtAgencia", {.maximo = 6, .numerico = true});
-    TAlignEdit* edtConta = cria<TAlignEdit>("edtConta", {.maximo = 14, .numerico = true});
+    TAlignEdit* edtAgencia = cria<TAlignEdit>("edtAgencia", {.maximo = tCheque::digitosDaAgencia, .numerico = true});
+    TAlignEdit* edtConta = cria<TAlignEdit>("edtConta", {.maximo = tCheque::digitosDaConta, .numerico = true});
     TAlignEdit* edtContaDig = cria<TAlignEdit>("edtContaDig", {.maximo = 2, .maiusculas = true});
     TAlignEdit* edtNumero = cria<TAlignEdit>("edtNumero", {.maximo = 6, .numerico = true});
     TEditDate* edtEmissao = cria<TEditDate>("edtEmissao");

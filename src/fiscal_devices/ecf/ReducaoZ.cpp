@@ -1,6 +1,7 @@
 #include "fiscal_devices/ecf/ReducaoZ.h"
 
 #include "core/Dados.h"
+#include "core/FalhaDeConexao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
 #include "fiscal_devices/ecf/Cupom.h"
@@ -61,10 +62,14 @@ void ProcessaUltimaReducaoZ(Caixa& caixa)
             if (garanteMovimento(caixa, reducao) && reducao != reducoes.last())
                 deleteFile2(reducao);
         }
-    } catch (const std::exception&) {
-        MsgAtencao("Falha ao armazenar os dados da última Redução Z.");
+    } catch (const std::exception& falha) {
+        // Any other was told already.
+        const auto* erro = dynamic_cast<const Erro*>(&falha);
+        const QString aviso =
+            "Falha ao armazenar os dados da última Redução Z." + (erro ? "\n" + AvisoDaFalha(*erro) : QString());
         if (CodUsuarioLogado() == administrador)
-            throw;
+            AbortaComMsg(aviso);
+        MsgAtencao(aviso);
     }
 }
 

@@ -83,11 +83,12 @@ bool exportaProcesso(Caixa& caixa, int codigo, bool jaEnviado)
     } catch (const ConexaoPerdida&) {
         throw;
     } catch (const Erro& erro) {
-        if (!ServidorOcupado(erro))
-            avisaDaFalha(caixa, codigo, erro.mensagem());
-        throw;
-    } catch (const Abortado&) {
-        avisaDaFalha(caixa, codigo, {});
+        if (ServidorOcupado(erro))
+            throw;
+        avisaDaFalha(caixa, codigo, erro.mensagem());
+        throw Abortado(erro.mensagem());
+    } catch (const Abortado& falha) {
+        avisaDaFalha(caixa, codigo, falha.mensagem());
         throw;
     }
 }

@@ -10,6 +10,7 @@
 #include "fiscal_devices/paf/Selos.h"
 #include "fiscal_files/Escrituracao.h"
 #include "nfce/EventoNFCe.h"
+#include "platform/CampoDeCada.h"
 #include "platform/Formatos.h"
 #include "pos/exportacao/DavsDaVenda.h"
 #include "pos/exportacao/VendaCentral.h"
@@ -252,14 +253,6 @@ void guardaSoNoCaixa(BaseOffLine& base, const tProcesso& processo)
     MsgAtencao(avisoDoPerdido(base, processo));
 }
 
-QList<int> produtosDe(const tProcesso& processo)
-{
-    QList<int> produtos;
-    for (const ItemDbf& item : processo.itens)
-        produtos << item.codigo;
-    return produtos;
-}
-
 } // namespace
 
 std::vector<tProcesso> FaltamNoServidor(Banco& banco, std::vector<tProcesso> processos)
@@ -291,7 +284,7 @@ bool ConfirmaEnviado(Caixa& caixa, const tProcesso& processo)
 void ExportaVenda(Caixa& caixa, const tProcesso& processo)
 {
     Banco& banco = caixa.banco;
-    est_EsperaProdutos(banco, produtosDe(processo));
+    est_EsperaProdutos(banco, CampoDeCada(processo.itens, &ItemDbf::codigo));
     Transacao transacao(banco);
     // Exports take turns, so that none waits for another in a circle, and a commit that was under way when an earlier
     // run lost its connection is seen below. A counter goes to any of those who wait, who then wait anew, so the tills

@@ -197,9 +197,10 @@ void ExportaReducoesZ(Banco& banco, BaseOffLine& base)
         } catch (const ConexaoPerdida&) {
             throw;
         } catch (const Erro& erro) {
-            if (!ServidorOcupado(erro))
-                MsgAtencao("Falha ao exportar dados da Redução Z para o servidor.\nFonte:  '" + arquivo + "'.");
-            throw;
+            if (ServidorOcupado(erro))
+                throw;
+            AbortaComMsg("Falha ao exportar dados da Redução Z para o servidor.\nFonte:  '" + arquivo + "'.\n"
+                         + erro.mensagem());
         }
     }
     if (HaReducaoPorExportar(base))

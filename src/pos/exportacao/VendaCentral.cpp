@@ -7,6 +7,7 @@
 #include "finance/Credito.h"
 #include "fiscal_devices/paf/AssinaturasFiscais.h"
 #include "offline/TributosDoCaixa.h"
+#include "platform/CampoDeCada.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "pos/exportacao/DavsDaVenda.h"
@@ -167,10 +168,7 @@ void GravacaoDaVenda::gravaDadosDoPedido()
 
 void GravacaoDaVenda::gravaItens()
 {
-    QList<int> produtos;
-    for (const ItemDbf& item : m_processo.itens)
-        produtos << item.codigo;
-    m_banco.enfileira("SELECT usp_TravaProdutos($1)", {produtos});
+    m_banco.enfileira("SELECT usp_TravaProdutos($1)", {CampoDeCada(m_processo.itens, &ItemDbf::codigo)});
 
     std::vector<const ItemDbf*> vendidos;
     QList<LancamentoEstoque> saidas;
@@ -352,10 +350,7 @@ ListaAProduzir GravacaoDaVenda::aProduzirEm(const QString& lugar, const QSet<int
 
 void GravacaoDaVenda::ExportaProducaoVenda()
 {
-    QList<int> produtos;
-    for (const ItemDbf& item : m_processo.itens)
-        produtos << item.codigo;
-    const QSet<int> compostos = est_ComComposicao(m_banco, produtos);
+    const QSet<int> compostos = est_ComComposicao(m_banco, CampoDeCada(m_processo.itens, &ItemDbf::codigo));
     int producao = 0;
     for (const QString& lugar : {Estoque::loja, Estoque::deposito}) {
         // Each place in its turn, as the second finds only the raw materials that the first has left.

@@ -198,7 +198,7 @@ void GravaLogFalhaVenda(const Caixa& caixa, const QString& notificacao)
                         "Letreiro: " + textoDoLetreiro(caixa.letreiro),
                         "Notificação: " + notificacao,
                     });
-    } catch (const Erro&) {
-        MsgAtencao("Falha na geração do registro de log.");
+    } catch (const Erro& erro) {
+        MsgAtencao("Falha na geração do registro de log.\n" + erro.mensagem());
     }
 }

@@ -127,6 +127,13 @@ TEST_F(MovimentoEcf, AFileThatCouldNotBeSignedIsMadeAgainByTheNextRun)
     EXPECT_FALSE(QFile::exists(arquivoDoDia()));
 
     QFile::rename(pasta + "guardada", pasta + "ead.pem");
+    const QString registros = pasta + "Registros PAF-ECF";
+    QDir(registros).removeRecursively();
+    GravaArquivo(registros, "a file where the folder should be");
+    ProcessaUltimaReducaoZ(caixa);
+    EXPECT_THAT(operador.mensagens.last(), Contem("dados da última Redução Z.\nNão foi possível"));
+
+    QFile::remove(registros);
     ProcessaUltimaReducaoZ(caixa);
     EXPECT_TRUE(EadConfere(arquivoDoDia()));
 }

@@ -437,8 +437,19 @@ TEST_F(Exportacao, AFailureIsReportedAndLosesNothing)
     const int venda = vendeComTudo();
     base.rec_ct.alteraOnde(&RecCtDbf::codigo, venda, [](RecCtDbf& cartao) { cartao.adm = 99; });
     GravaConfig("FtpServidor", "127.0.0.1:1");
-    tela::aoAbrir<TFormMsgErroExportacao>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    const auto esperaNaJanela = [](const QString& motivo) {
+        tela::aoAbrir<TFormMsgErroExportacao>([motivo](auto&) {
+            EXPECT_THAT(tela::texto("lblDetalhe"), Contem("Movimento nº 1.\n" + motivo));
+            tela::tecla(Qt::Key_Escape);
+        });
+    };
 
+    esperaNaJanela("Instrução SQL - ");
+    banco.ExecutaSQL("ALTER TABLE movpdv ADD CONSTRAINT recusa CHECK (valor IS NULL)");
+    EXPECT_EQ(falhaDe([&] { exporta(); }), QString()) << "the window gave the reason";
+    banco.ExecutaSQL("ALTER TABLE movpdv DROP CONSTRAINT recusa");
+
+    esperaNaJanela("Não foi encontrado o Administrador do Cartão");
     EXPECT_THAT(falhaDe([&] { exporta(); }), Contem("Administrador do Cartão"));
     EXPECT_TRUE(tela.viu("FALHA NA EXPORTAÇÃO"));
     EXPECT_THAT(linhas("SELECT (SELECT count(*) FROM movpdv), tipo FROM sys_pdvlog"), ElementsAre("0|f"));
@@ -644,7 +655,8 @@ TEST_F(ExportacaoDoEcf, ADamagedReductionIsRefusedWhole)
     for (const auto& [chave, valor, mensagem] : danos) {
         GravaLinhas(arquivo, inteira);
         LerGravarIni(arquivo, "REDUCZ", chave, valor);
-        EXPECT_THAT(falhaDe([&] { ExportaMovimento(caixa, true); }), Contem(mensagem));
+        EXPECT_FALSE(Protege([&] { ExportaMovimento(caixa, true); }));
+        EXPECT_THAT(std::exchange(operador.mensagens, {}), ElementsAre(Contem(mensagem)));
         EXPECT_THAT(linhas("SELECT codigo FROM fc_regs"), ElementsAre());
     }
 }

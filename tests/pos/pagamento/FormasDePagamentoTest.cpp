@@ -178,6 +178,21 @@ TEST_F(FormasDePagamento, ChequesAreProposedByInstalmentAndTheLastTakesTheRoundi
     EXPECT_EQ(pago.ValorCH, 100);
 }
 
+TEST_F(FormasDePagamento, AChequeWithTheLongestAccountIsKnownWhenItComesAgain)
+{
+    configura("Ecf_DadosCheque", "TRUE");
+    abreVenda({100});
+    aPrazo(1);
+    tela::aoAbrir<TFormPagtoCH>([&](auto&) {
+        operador.responde("Valor total atingido.", true);
+        tela::digita("1\n123456\n12345678901234\n56\n101\n\n\n52998224725\n\n");
+    });
+    FinalizaVendaPDV(pdv, "CH");
+    fecha();
+    const tCheque deNovo{.banco = 1, .agencia = "123456", .conta = "12345678901234-56", .numero = 101};
+    EXPECT_TRUE(deNovo.Seek(banco));
+}
+
 TEST_F(FormasDePagamento, InstalmentsMayNotExceedWhatRemains)
 {
     configura("Ecf_AlterarVencto", "TRUE");

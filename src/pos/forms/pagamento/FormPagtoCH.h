@@ -2,6 +2,7 @@
 
 #include "core/forms/FormPadraoECF.h"
 #include "core/forms/Grade.h"
+#include "finance/Cheque.h"
 #include "pos/pagamento/Especies.h"
 
 /// Takes cheques one by one, with their bank, account and due date.
@@ -24,8 +25,8 @@ private:
     const Prazos m_prazos = PrazosDosCheques(m_caixa);
 
     TAlignEdit* edtBanco = cria<TAlignEdit>("edtBanco", {.maximo = 3, .numerico = true});
-    TAlignEdit* edtAgencia = cria<TAlignEdit>("edtAgencia", {.maximo = 5, .numerico = true});
-    TAlignEdit* edtConta = cria<TAlignEdit>("edtConta", {.maximo = 12, .numerico = true});
+    TAlignEdit* edtAgencia = cria<TAlignEdit>("edtAgencia", {.maximo = tCheque::digitosDaAgencia, .numerico = true});
+    TAlignEdit* edtConta = cria<TAlignEdit>("edtConta", {.maximo = tCheque::digitosDaConta, .numerico = true});
     TAlignEdit* edtContaDig = cria<TAlignEdit>("edtContaDig", {.maximo = 2, .maiusculas = true});
     TAlignEdit* edtNumero = cria<TAlignEdit>("edtNumero", {.maximo = 6, .numerico = true});
     TEditNum* edtValor = cria<TEditNum>("edtValor");
