@@ -63,5 +63,5 @@ struct tContribuinte {
     QString email;
 };
 
-/// Each item from its configuration key when that is filled, else from the store.
+/// As receipts and reports name it: by its record, but the machine's own store by the configuration keys it has.
 tContribuinte ContribuinteDe(const tMdlFilial& filial);

@@ -1,4 +1,5 @@
 #include "core/Configuracao.h"
+#include "core/Pesquisa.h"
 #include "platform/Relogio.h"
 #include "sales_list/support/TesteComVendas.h"
 
@@ -58,6 +59,11 @@ TEST_F(VendasListadas, EachFilterFindsItsSaleOnceWithItsOwnTotals)
                     ElementsAre("900|2D|CT|12|50.00|-5|45"))
             << titulo.toStdString();
     }
+
+    banco.ExecutaSQL("INSERT INTO itemse (codigo) VALUES (4), (5), (6)");
+    const FiltroDeLista& deVeiculo = *std::ranges::find(filtros, "Veículos", &FiltroDeLista::titulo);
+    EXPECT_EQ(ConsultaDaTabela(banco, *deVeiculo.tabela, deVeiculo.restricao).pagina({}, 0, 9).size(), 2)
+        << "only those that were served";
 
     GravaConfig("EcfInformarNumInterno", "TRUE");
     EXPECT_THAT(tabela("SELECT codoff FROM (" + qryPesq(deHoje()) + ") l ORDER BY 1"), ElementsAre("501", "502"));
