@@ -121,7 +121,7 @@ int DistribuicaoDeLotes::proposto(int anterior) const
     // The lot of the line before may be used up by now.
     if (!melhor && saida() && !(indice && comSaldo(lotes[*indice])))
         melhor = primeiro(lotes, aVender);
-    return melhor ? *melhor : indice ? *indice : primeiro(lotes, std::not_fn(vencido)).value_or(0);
+    return melhor.value_or(indice.value_or(primeiro(lotes, std::not_fn(vencido)).value_or(0)));
 }
 
 std::optional<int> DistribuicaoDeLotes::vendido() const

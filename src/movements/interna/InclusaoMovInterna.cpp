@@ -95,8 +95,8 @@ QList<int> lotesVendidos(Banco& banco, const MovInterna& movimento, const ItemMo
         return lotes;
     for (const Linha& vendido :
          banco.AbreSQL("SELECT DISTINCT r.lote FROM fc_nfref f CROSS JOIN linhas_da_venda(f.codvnd) r "
-                       "WHERE f.codnf = $1 AND f.tipo = 'V' AND r.codigo = $2 AND r.grade = $3 AND r.cor = $4 "
-                       "  AND r.lote > 0 ORDER BY r.lote",
+                       "WHERE f.codnf = $1 AND f.tipo = 'V' AND r.codigo = $2 AND r.lote > 0 "
+                       "  AND (coalesce(r.grade, 0), coalesce(r.cor, 0)) = ($3, $4) ORDER BY r.lote",
                        {movimento.referencias.vinculado, item.codigo, item.grade, item.cor}))
         lotes << vendido["lote"].inteiro();
     return lotes;
