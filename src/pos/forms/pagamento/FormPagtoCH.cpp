@@ -8,7 +8,7 @@ TFormPagtoCH::TFormPagtoCH(Pdv& pdv)
 {
     grid->DefineColunas({{"Banco", &ChequeVenda::banco, 5},
                          {"Agência", &ChequeVenda::agencia, 7},
-                         {"Conta", &ChequeVenda::conta, 10},
+                         {"Conta", &ChequeVenda::conta, 14},
                          {"Número", &ChequeVenda::numero, 7},
                          {"Valor", &ChequeVenda::valor, 9},
                          {"Vencimento", &ChequeVenda::vencimento, 10},
