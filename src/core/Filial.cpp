@@ -2,7 +2,6 @@
 
 #include "core/Configuracao.h"
 #include "core/Documentos.h"
-#include "core/fiscal/ContribuinteNoFisco.h"
 
 std::optional<tMdlFilial> CarregaFilial(Banco& banco, int codigo)
 {

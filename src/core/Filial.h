@@ -65,3 +65,5 @@ struct tContribuinte {
 
 /// As receipts and reports name it: by its record, but the machine's own store by the configuration keys it has.
 tContribuinte ContribuinteDe(const tMdlFilial& filial);
+/// As the tax files name it: by its record, and by a configuration key only where that is empty.
+tContribuinte ContribuinteNoFisco(const tMdlFilial& filial);

@@ -3,7 +3,6 @@
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
-#include "core/fiscal/ContribuinteNoFisco.h"
 #include "fiscal_files/NotasPendentes.h"
 #include "platform/Relogio.h"
 #include "platform/Texto.h"

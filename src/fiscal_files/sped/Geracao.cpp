@@ -2,7 +2,6 @@
 
 #include "core/Operador.h"
 #include "core/Sessao.h"
-#include "core/fiscal/ContribuinteNoFisco.h"
 
 namespace {
 
