@@ -50,6 +50,19 @@ void reajusta(Banco& banco, tve_Itens& item, const Linha& cadastro)
     item.total = item.bruto() + item.descAcres;
 }
 
+/// A line that was loaded in base units stays in them, in whole cents.
+tve_Itens comoCarregado(tve_Itens item)
+{
+    if (item.fator == 1 || item.fator != item.fatorEmb)
+        return item;
+    item.precoEmb = item.unitario;
+    item.quant = item.quantBase();
+    item.fator = 1;
+    item.unitario = item.unitarioTab = RoundToCurr(2, item.precoEmb / item.fatorEmb);
+    item.descAcres = item.total - item.bruto();
+    return item;
+}
+
 } // namespace
 
 void ReajustaItens(Banco& banco, tve_Venda& venda, bool tiraDescontos)
@@ -68,6 +81,7 @@ void ReajustaItens(Banco& banco, tve_Venda& venda, bool tiraDescontos)
         reajusta(banco, venda.itens[cadastro["ordem"].inteiro() - 1], cadastro);
     for (const int produto : std::as_const(produtos))
         ve_ReprecificaPorQuantidade(banco, venda, produto, MudancaDeQuantidade::Aumento);
+    std::ranges::transform(venda.itens, venda.itens.begin(), comoCarregado);
 }
 
 void vnd_AlteraPlano(Banco& banco, tve_Venda& venda, bool perguntaPrecos, const Sql& permitidos)

@@ -62,6 +62,7 @@ TEST_F(Dav, ASavedPackageIsRepricedAsOneWhateverTheSearchFilter)
     operador.responde("Confirma alteração do plano", true);
     vnd_AlteraPlano(banco, dav, false);
     est_DesativaFiltroPesquisa();
+    EXPECT_EQ(std::tuple(dav.itens[0].quant, dav.itens[0].unitario, dav.total), std::tuple(24, 3.97_rs, 95.26_rs));
     vnd_GravaDav(banco, dav);
     EXPECT_THAT(linhas("SELECT quant, unitario, descacres, eanemb, fatorean, precoean FROM davpre_i"),
                 ElementsAre("24|3.97|-0.02|17899900000087|12|47.63"));
