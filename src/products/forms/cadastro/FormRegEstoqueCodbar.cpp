@@ -134,7 +134,11 @@ TFormRegEstoqueCodbar_Embalagem::TFormRegEstoqueCodbar_Embalagem(int produto, co
         edtVendaUnit->setReadOnly(true);
         edtVendaUnit->setFocusPolicy(Qt::NoFocus);
     }
-    aoSair(edtFator, [this] { edtFatorExit(); });
+    aoSair(edtFator, [this] {
+        edtFatorExit();
+        // A click may pass over the difference, and Enter then takes the price that is shown.
+        edtDifVendaExit();
+    });
     aoSair(edtVendaUnit, [this] {
         edtFatorExit();
         edtSeuPrecoExit();
