@@ -167,6 +167,10 @@ std::optional<b_CheckCadEstoque> est_PesquisaProduto(Banco& banco, const PedidoD
         return std::nullopt;
     }
 
+    if (pedido.embalagem == EscolhaDeEmbalagem::Todas && produto.fatorEan != 1) {
+        if (const QString un = escolhida->linha["unean"].texto().trimmed(); !un.isEmpty())
+            produto.un = un;
+    }
     if (tConfig::EstEmbalagemPorItem() && pedido.embalagem != EscolhaDeEmbalagem::Nenhuma) {
         if (produto.tipo == TipoDeItem::produtoAcabado)
             EscolheEmbalagemDoAcabado(banco, produto);

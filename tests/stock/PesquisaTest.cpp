@@ -249,6 +249,9 @@ TEST_F(Pesquisa, APackageIsSoldAtItsOwnPrice)
     EXPECT_EQ(oferecidas, 0);
     RegistraTela<TelaPesquisaProduto>([](const auto&) { return std::nullopt; });
 
+    banco.ExecutaSQL("UPDATE estoque SET tipo = '04' WHERE codigo = 8");
+    EXPECT_EQ(resumo(eanDaCaixa, Todas), std::tuple(47.52_rs, 43.20_rs, 12, "CX")) << "its NF-e has no unit of 47,52";
+
     banco.ExecutaSQL("UPDATE estcod SET emb_inativarcaixa = '1' WHERE ean = $1", {eanDaCaixa});
     EXPECT_EQ(acha({.texto = eanDaCaixa}).codigo, 0) << "a box switched off is not sold as one unit";
     SessaoAtual().naRetaguarda = true;
