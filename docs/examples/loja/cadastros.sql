@@ -50,8 +50,9 @@ VALUES (1, 'CONTA COBRANCA', '001', '1234', '3', '56789', '2', '1234567', '56789
 UPDATE filiais SET bancobol = 1 WHERE codigo = 1;
 
 -- Internal movements, and the users who may enter them; docs/internal-movements.md explains the columns. The second is a
--- return to a supplier with its NF-e, which PIS/COFINS class 2 keeps out of the month's revenue. The sixth takes back what
--- was sold by an NF-e that can no longer be cancelled; what the shop itself made comes back under 1201, 2201, 1410 and 2410.
+-- return to a supplier with its NF-e, which PIS/COFINS class 2 keeps out of the month's revenue. What goods were to be made
+-- from goes back under 5201 or 6201: type that on the note's items (F4). The sixth takes back what was sold by an NF-e that
+-- can no longer be cancelled; what the shop itself made comes back under 1201, 2201, 1410 and 2410.
 INSERT INTO movint (codigo, nome, movto, preco, status, bloqsemest, userchk, nfelancto, piscof, cfoptribe, cfoptribi, cfopste,
                     cfopsti, cst1, cst2, cst3, cst4) VALUES
     (1, 'PERDA',                   'S', 'C', 'F', '1', '1', '0', 0, 0,    0,    0,    0,    '',    '',    '',    ''),

@@ -87,6 +87,11 @@ TEST_F(DialogosDoCadastro, APackageTurnsADifferenceIntoAPriceAndBack)
     EXPECT_EQ(tela::controle<TEditNum>("edtDifVenda").Valor(), 10);
     processa();
     EXPECT_THAT(aviso(), Contem("\"Unidade\""));
+
+    tela::preenche("edtFator", "8"); // Then straight to its price, which is only looked at.
+    tela::clica("edtSeuPreco");
+    tela::digita("\n");
+    EXPECT_EQ(tela::texto("edtSeuPreco"), "26,40");
 }
 
 TEST_F(DialogosDoCadastro, WhereStoresHaveTheirPricesANewBoxCostsWhatItsPiecesDo)

@@ -136,6 +136,7 @@ TFormRegEstoqueCodbar_Embalagem::TFormRegEstoqueCodbar_Embalagem(int produto, co
     }
     aoSair(edtFator, [this] {
         edtFatorExit();
+        // A click may pass over the difference, and Enter then takes the price that is shown.
         edtDifVendaExit();
     });
     aoSair(edtVendaUnit, [this] {
