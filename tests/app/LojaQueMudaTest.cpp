@@ -118,18 +118,18 @@ TEST_F(LojaQueMuda, TheSameLineGivesEachTillASeriesOfItsOwn)
         comandos("6. The NFC-e").filter("Producao") + comandos("10. More tills and stores").filter("Producao");
     ASSERT_EQ(producao.size(), 2);
     QStringList series;
-    for (int caixa = 1; caixa <= 2; ++caixa) {
-        CriaPasta(pastaDo(caixa));
-        usaPasta(caixa);
-        GravaArquivo(
-            pastaDo(caixa) + "prn_conf.ini",
-            LeArquivo(DoManual("examples/prn_conf.ini")).replace("NCAIXA=1", "NCAIXA=" + QByteArray::number(caixa)));
+    for (const QByteArray caixa : {"1", "08", "010"}) {
+        const QString pastaDele = pastaDo(caixa.toInt());
+        CriaPasta(pastaDele);
+        usaPasta(caixa.toInt());
+        GravaArquivo(pastaDele + "prn_conf.ini",
+                     LeArquivo(DoManual("examples/prn_conf.ini")).replace("NCAIXA=1", "NCAIXA=" + caixa));
         for (const QString& comando : producao) {
-            EXPECT_EQ(executaDoManual({comando}, pastaDo(caixa)).codigo, 0);
+            EXPECT_EQ(executaDoManual({comando}, pastaDele).codigo, 0);
             series << LeNfceIni("Serie");
         }
     }
-    EXPECT_THAT(series, ElementsAre("11", "11", "12", "12"));
+    EXPECT_THAT(series, ElementsAre("11", "11", "18", "18", "20", "20"));
 }
 
 TEST_F(LojaQueMuda, ABackupThatFindsNoServerLeavesTheLastOne)
