@@ -269,10 +269,13 @@ TEST_F(DialogosDoCadastro, ASituationFollowsThePrice)
     });
     EXPECT_THAT(falhaDe([&] { GravaSituacoes(banco, 5, 0, {}, {{"X", 1}}); }), Contem("não tem preço"));
 
-    banco.ExecutaSQL("UPDATE estsit SET nome = 'B' WHERE nome = 'C'");
-    const QList<SituacaoDoProduto> repetidas = CarregaSituacoes(banco, 5, 60);
-    GravaSituacoes(banco, 5, 60, repetidas, {repetidas[0], repetidas[1], repetidas[3]});
-    EXPECT_EQ(CarregaSituacoes(banco, 5, 60), (QList{repetidas[0], repetidas[1], repetidas[3]}));
+    for (const char* repete : {"UPDATE estsit SET nome = 'B' WHERE nome = 'C'",
+                               "INSERT INTO estsit SELECT * FROM estsit WHERE nome = 'B'"}) {
+        banco.ExecutaSQL(repete);
+        const QList<SituacaoDoProduto> repetidas = CarregaSituacoes(banco, 5, 60);
+        GravaSituacoes(banco, 5, 60, repetidas, {repetidas[0], repetidas[1], repetidas[3]});
+        EXPECT_EQ(CarregaSituacoes(banco, 5, 60), (QList{repetidas[0], repetidas[1], repetidas[3]}));
+    }
 }
 
 } // namespace
