@@ -659,9 +659,14 @@ TEST_F(LancamentoDePedido, GoodsOrderedBeforeTheShopKeptLotsComeBackWithoutOne)
     const int venda = gravaPedido({ItemDe(9, 4, 3.5_rs)});
     GravaConfig("EST_LOTE", "TRUE");
     const Currency antes = saldo(9);
-    FechamentoPedido fechamento(banco, venda);
-    fechamento.devolve({.codProd = 9, .quant = 3});
-    fechamento.ProcessaFechamento({.valores = {{"DN", 3.5_rs}}});
+    TFormAt_PedFinal fechamento(venda);
+    tela::mostra(fechamento);
+    tela::tecla(Qt::Key_F4);
+    tela::digita("9\n3\n\n");
+    tela::preenche("edtCC", "0\n");
+    tela::preenche("edtDN", "3,50\n");
+    operador.responde("Dados OK?", true);
+    tela::tecla(Qt::Key_F7);
     EXPECT_EQ(saldo(9), antes + 3);
 }
 
