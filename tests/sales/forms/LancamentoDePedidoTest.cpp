@@ -621,7 +621,7 @@ TEST_F(LancamentoDePedido, AProductComesOncePerLotAndIsReturnedToItsLot)
     EXPECT_THAT(linhas("SELECT qtl FROM estqt WHERE codprod = 9 ORDER BY lote"), ElementsAre("7", "20"));
 }
 
-TEST_F(LancamentoDePedido, EnterAloneOrdersFromTwoLotsAndTakesAnExpiredOneBack)
+TEST_F(LancamentoDePedido, EnterAloneOrdersFromTwoLotsAndTakesBothBack)
 {
     GravaConfig({{"EST_LOTE", "TRUE"}, {"EstEmbalagemPorItem", "TRUE"}, {"AtImpedirVndEstNeg", "TRUE"}});
     abreNovo();
@@ -644,14 +644,16 @@ TEST_F(LancamentoDePedido, EnterAloneOrdersFromTwoLotsAndTakesAnExpiredOneBack)
     TFormAt_PedFinal fechamento(1);
     tela::mostra(fechamento);
     tela::tecla(Qt::Key_F4);
-    operador.responde("Dados OK?", true);
-    tela::aoAbrir<TFormEstInformaLote>([](auto&) { tela::digita("\n"); });
-    tela::digita("9\n2\n\n");
+    for (const QString& quant : QStringList{"10", "4"}) {
+        operador.responde("Dados OK?", true);
+        tela::aoAbrir<TFormEstInformaLote>([](auto&) { tela::digita("\n"); });
+        tela::digita("9\n" + quant + "\n\n");
+    }
     tela::preenche("edtCC", "0\n");
     tela::preenche("edtDN", tela::texto("edtTotalGeral") + "\n");
     operador.responde("Dados OK?", true);
     tela::tecla(Qt::Key_F7);
-    EXPECT_THAT(linhas(saldos), ElementsAre("2", "5"));
+    EXPECT_THAT(linhas(saldos), ElementsAre("10", "9"));
 }
 
 TEST_F(LancamentoDePedido, GoodsOrderedBeforeTheShopKeptLotsComeBackWithoutOne)
