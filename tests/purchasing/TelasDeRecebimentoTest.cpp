@@ -392,7 +392,7 @@ TEST_F(TelasDeRecebimento, EnterAloneGivesCutsTheirCarcasssCostWithItsFreightBut
         return linhas("SELECT custo FROM estoque WHERE codigo IN (6, 7)");
     };
     tela::aoAbrir<TFormCompraRecebtoPagar>([](auto&) {
-        preenche({{"edtParcela", "1"}, {"edtVencto", "10012030"}});
+        preenche({{"edtResp", "7"}, {"edtParcela", "1"}, {"edtVencto", "10012030"}});
         tela::tecla(Qt::Key_F5);
     });
     EXPECT_THAT(recebe(1, 19, {{"edtFreteC", "75"}}), ElementsAre("20.5", "20.5"));
