@@ -201,10 +201,11 @@ void est_DevolveCustos(Banco& banco, const QList<NovoCusto>& dados, int filial)
             {CodUsuarioLogado()})
         + atuais.tabela() + "WHERE e.codigo = n.codigo AND e.custo = n.valor RETURNING e.codigo, e.custo, e.custoant");
     if (tConfig::CompraCustoPorFilial()) {
-        // Another store that had none took it too, unless it has bought the product itself.
+        // Where the product had none, another store without one took it too, unless it has bought the product itself.
         banco.ExecutaSQL("UPDATE estoque_aux a SET custo = a.custoant, custoant = a.custo FROM" + atuais.tabela()
                          + Sql("WHERE a.codigo = n.codigo AND a.custo = n.valor "
-                               "AND (a.codfil = $1 OR (a.custoant = 0 AND a.dtultco IS NULL))",
+                               "AND (a.codfil = $1 OR (a.custoant = 0 AND a.dtultco IS NULL "
+                               "  AND EXISTS (SELECT FROM estoque e WHERE e.codigo = a.codigo AND e.custo = 0)))",
                                {filial}));
     } else {
         QList<MudancaDeCadastro> log;

@@ -73,6 +73,11 @@ TEST_F(Precos, AStoreWithoutAPriceOrACostTakesTheFirstThatAnotherGives)
     EXPECT_EQ(nasLojas(), (QStringList{"1|48|30", "2|48|30", "3|50|32"}));
     est_DevolveCustos(banco, {{1, 30}});
     EXPECT_EQ(nasLojas(), (QStringList{"1|48|0", "2|48|0", "3|50|32"}));
+
+    for (const Currency custo : {30, 32})
+        est_AtualizaCusto(banco, 1, custo);
+    est_DevolveCustos(banco, {{1, 32}});
+    EXPECT_EQ(nasLojas(), (QStringList{"1|48|30", "2|48|30", "3|50|32"})) << "the third had it before";
 }
 
 TEST_F(Precos, ANewPriceOrTaxRenewsTheCheckCode)

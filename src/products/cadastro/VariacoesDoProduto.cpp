@@ -136,11 +136,8 @@ void GravaSituacoes(Banco& banco, int produto, Currency venda, const QList<Situa
         banco.ExecutaSQL("DELETE FROM estsit WHERE codigo = $1 AND trim(nome) = ANY($2)",
                          {produto, QStringList(mudancas.apagadas)});
         MsgStatus("Aguarde, salvando os dados...");
-        // Older rows may share a name, and one of them may stay.
-        for (const auto& [nome, preco] : situacoes) {
-            if (mudancas.apagadas.contains(nome) || mudancas.novas.contains(nome))
-                banco.insere("estsit", {{"codigo", produto}, {"nome", nome}, {"fatorvnd", preco / venda * 100 - 100}});
-        }
+        for (const auto& [nome, preco] : mudancas.gravadas)
+            banco.insere("estsit", {{"codigo", produto}, {"nome", nome}, {"fatorvnd", preco / venda * 100 - 100}});
         if (banco.escalar("SELECT count(*) FROM estsit WHERE codigo = $1", {produto}).inteiro() > maximoDeSituacoes)
             RecusaSituacaoAMais();
         MsgStatus("Aguarde aplicação commit...");
