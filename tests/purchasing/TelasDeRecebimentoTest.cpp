@@ -392,7 +392,7 @@ TEST_F(TelasDeRecebimento, EnterAloneGivesCutsTheirCarcasssCostWithItsFreightBut
         return linhas("SELECT custo FROM estoque WHERE codigo IN (6, 7)");
     };
     tela::aoAbrir<TFormCompraRecebtoPagar>([](auto&) {
-        preenche({{"edtParcela", "1"}, {"edtVencto", "10012030"}});
+        preenche({{"edtResp", "7"}, {"edtParcela", "1"}, {"edtVencto", "10012030"}});
         tela::tecla(Qt::Key_F5);
     });
     EXPECT_THAT(recebe(1, 19, {{"edtFreteC", "75"}}), ElementsAre("20.5", "20.5"));
@@ -691,9 +691,10 @@ TEST_F(TelasDeRecebimento, OfGoodsPaidAtSightOnlyTheirSeparateFreightIsStillOwed
     const struct {
         QString pagto;
         Currency freteC;
-        QString devido;
-    } casos[] = {
-        {PagtoCompra::vista, 150, "150,00"}, {PagtoCompra::vista, 0, "380,00"}, {PagtoCompra::prazo, 150, "380,00"}};
+        QString devido, aQuem;
+    } casos[] = {{PagtoCompra::vista, 150, "150,00", ""},
+                 {PagtoCompra::vista, 0, "380,00", "7"},
+                 {PagtoCompra::prazo, 150, "380,00", "7"}};
     for (int numero = 0; const auto& caso : casos) {
         Recebimento compra = nota({item(1, 20, 19)}, ++numero);
         compra.pagto = caso.pagto;
@@ -702,6 +703,7 @@ TEST_F(TelasDeRecebimento, OfGoodsPaidAtSightOnlyTheirSeparateFreightIsStillOwed
         tela::mostra(faturas);
         tela::digita("\n");
         EXPECT_EQ(tela::texto("edtValorFinal") + tela::texto("edtValor"), caso.devido + "R$ " + caso.devido);
+        EXPECT_EQ(tela::texto("edtResp"), caso.aQuem) << "a carrier bills his freight himself";
         faturas.hide();
     }
 }
