@@ -19,11 +19,12 @@ struct MudancasDaLista {
     MudancasDaLista(const auto& lidas, const auto& editadas, Chave Item::*chave)
     {
         for (const Item& lida : lidas) {
-            if (std::ranges::find(editadas, lida) == std::ranges::end(editadas))
+            if (std::ranges::count(editadas, lida) < std::ranges::count(lidas, lida))
                 apagadas << lida.*chave;
         }
         for (const Item& editada : editadas) {
-            if (std::ranges::find(lidas, editada) == std::ranges::end(lidas))
+            // Older rows may share a key, and go together: one that stays is written again.
+            if (apagadas.contains(editada.*chave) || std::ranges::count(lidas, editada) == 0)
                 gravadas.push_back(editada);
         }
         for (const Item& gravada : gravadas) {

@@ -21,9 +21,12 @@ ParcelamentoDaCompra::ParcelamentoDaCompra(Banco& banco, int codigo)
     dtEntrada = (*linha)["dtentrada"].data();
     fornecedor = (*linha)["fornec"].inteiro();
     valorCompra = (*linha)["valortot"].valor();
-    // The goods are paid, and only the freight's own document is still owed.
-    if (const Currency frete = (*linha)["fretec"].valor(); frete > 0 && (*linha)["pagto"].texto() != PagtoCompra::prazo)
+    // Only the freight's own document is still owed, to a carrier whom the purchase doesn't name.
+    if (const Currency frete = (*linha)["fretec"].valor();
+        frete > 0 && (*linha)["pagto"].texto() != PagtoCompra::prazo) {
         variacao = frete - valorCompra;
+        fornecedor = 0;
+    }
 }
 
 Currency ParcelamentoDaCompra::lancado() const

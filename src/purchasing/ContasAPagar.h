@@ -30,7 +30,7 @@ struct ParcelamentoDaCompra {
     int compra;
     QString refcia;
     QDate emissao, dtEntrada;
-    int fornecedor = 0;
+    int fornecedor = 0; ///< 0 for the operator to say, as whoever billed that freight.
     Currency valorCompra;
     Currency variacao; ///< Added to the purchase's total. Paid at sight, one starts with its separate freight alone.
     QList<ParcelaAPagar> parcelas;

@@ -91,3 +91,28 @@ TEST_F(Orcamentos, OneForMoreThanThereIsIsChangedNextDayAndSoldUnderTheNumberOnI
     EXPECT_THAT(linhas("SELECT endereco, refcia, obs FROM venda_ent"),
                 ElementsAre("RUA DAS ACACIAS N. 120|deposito|quinta dia 11"));
 }
+
+/// A car repair shop's.
+class OrcamentosDaOficina : public Orcamentos {
+protected:
+    OrcamentosDaOficina() { blocos = {"loja", "oficina"}; }
+};
+
+TEST_F(OrcamentosDaOficina, OneIsForTheCarWhosePlateIsTypedAndForItsOwner)
+{
+    instalaComNFCe(1, Operadora::Discado);
+    ASSERT_NO_FATAL_FAILURE(liga(1));
+    banco.ExecutaSQL("INSERT INTO itemse (codigo, modelo, placa, pessoa) VALUES (1, 'SEDAN', 'ABC-1D23', 1)");
+    emDavs([&] {
+        tela::aoAbrir<TFormDavReg>([&](auto&) {
+            tela::digita("1\n\n");
+            tela::aoAbrir<TFormConsulta>([](auto&) { tela::digita("\n"); });
+            tela::digita("abc1d23\n\n\n\n1*8\n\n\n\n\n\n");
+            balconista.escolhera("DAV nº 0000000001", OpcaoEscolhida{0});
+            tela::tecla(Qt::Key_F7);
+            tela::tecla(Qt::Key_Escape);
+        });
+        tela::tecla(Qt::Key_F5);
+    });
+    EXPECT_THAT(linhas("SELECT itemse, resp FROM davpre"), ElementsAre("1|1"));
+}

@@ -114,7 +114,9 @@ TEST_F(AcoesDoPedido, WhoeverCancelsAnOrderIsToldOfItsCashAndOfGoodsAlreadyDeliv
     operador.responde("Confirma atualização do status", true);
     AtualizaStatusDeEntrega(banco, {venda}, "N");
     cancela(venda);
-    EXPECT_THAT(ultimaMensagem(), Contem("R$ 1.000,00 em dinheiro.\nA mercadoria já foi entregue ao cliente."));
+    EXPECT_THAT(ultimaMensagem(),
+                Contem("R$ 1.000,00 em dinheiro.\nSe devolver dinheiro da gaveta, registre uma \"Sangria\".\n"
+                       "A mercadoria já foi entregue ao cliente."));
 }
 
 TEST_F(AcoesDoPedido, WhoeverCancelsAnOrderIsToldOfTheInvoiceThatStays)

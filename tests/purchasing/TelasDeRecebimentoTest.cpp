@@ -376,6 +376,43 @@ TEST_F(TelasDeRecebimento, TheCutsThatTookACarcasssCostArePricedWithIt)
     EXPECT_THAT(linhas("SELECT custo, venda FROM estoque WHERE codigo = 7"), ElementsAre("30|45"));
 }
 
+TEST_F(TelasDeRecebimento, EnterAloneGivesCutsTheirCarcasssCostWithItsFreightButNotAGifts)
+{
+    GravaConfig({{"EstRendimentoBovino", "TRUE"}, {"COMPRAPORT", "4"}});
+    banco.executaRoteiro("INSERT INTO est_rendimento_abate (codigo, codparte, perc_rendimento, flagatucusto) "
+                         "VALUES (6, 7, 100, '1'); UPDATE estoque SET custo = 19, venda = 40 WHERE codigo IN (6, 7)");
+    SoTeclaEnter enter;
+    const UsaOperador emUso(enter);
+    const auto recebe = [&](int numero, Currency unitario, const Campos& campos) {
+        const Recebimento compra = nota({item(6, 50, unitario)}, numero);
+        TFormCompraRecebimento form(GravaRecebimento(banco, compra, ModoDeSalvar::Arquivar));
+        tela::mostra(form);
+        preenche(campos);
+        tela::tecla(Qt::Key_F7);
+        return linhas("SELECT custo FROM estoque WHERE codigo IN (6, 7)");
+    };
+    tela::aoAbrir<TFormCompraRecebtoPagar>([](auto&) {
+        preenche({{"edtResp", "7"}, {"edtParcela", "1"}, {"edtVencto", "10012030"}});
+        tela::tecla(Qt::Key_F5);
+    });
+    EXPECT_THAT(recebe(1, 19, {{"edtFreteC", "75"}}), ElementsAre("20.5", "20.5"));
+    EXPECT_THAT(recebe(2, 1, {{"boxFormaPagto", "Bonificado"}}), ElementsAre("20.5", "20.5"));
+    EXPECT_THAT(entradas(), ElementsAre("6|50|19", "6|50|1"));
+}
+
+TEST_F(TelasDeRecebimento, APriceGivenInOneStoreIsAskedInAStoreThatHadNone)
+{
+    liga({"CompraCustoPorFilial"});
+    banco.executaRoteiro("INSERT INTO filiais (codigo, nome) VALUES (2, 'FILIAL');"
+                         "UPDATE estoque SET venda = 0, custo = 0, lucro = 60 WHERE codigo = 1");
+    TFormCompraPrecificacao form(finaliza(nota({item(1, 10, 30)})));
+    tela::mostra(form);
+    tela::tecla(Qt::Key_F8);
+    tela::tecla(Qt::Key_F7);
+    SessaoAtual().filial.codigo = 2;
+    EXPECT_EQ(est_PesquisaProduto(banco, {.texto = "1"})->venda, 48);
+}
+
 TEST_F(TelasDeRecebimento, AnArchivedInvoiceOfAnotherSupplierKeepsItAndNeedsARelease)
 {
     liga({"Compra_PrecificLancto"});
@@ -654,9 +691,10 @@ TEST_F(TelasDeRecebimento, OfGoodsPaidAtSightOnlyTheirSeparateFreightIsStillOwed
     const struct {
         QString pagto;
         Currency freteC;
-        QString devido;
-    } casos[] = {
-        {PagtoCompra::vista, 150, "150,00"}, {PagtoCompra::vista, 0, "380,00"}, {PagtoCompra::prazo, 150, "380,00"}};
+        QString devido, aQuem;
+    } casos[] = {{PagtoCompra::vista, 150, "150,00", ""},
+                 {PagtoCompra::vista, 0, "380,00", "7"},
+                 {PagtoCompra::prazo, 150, "380,00", "7"}};
     for (int numero = 0; const auto& caso : casos) {
         Recebimento compra = nota({item(1, 20, 19)}, ++numero);
         compra.pagto = caso.pagto;
@@ -665,6 +703,7 @@ TEST_F(TelasDeRecebimento, OfGoodsPaidAtSightOnlyTheirSeparateFreightIsStillOwed
         tela::mostra(faturas);
         tela::digita("\n");
         EXPECT_EQ(tela::texto("edtValorFinal") + tela::texto("edtValor"), caso.devido + "R$ " + caso.devido);
+        EXPECT_EQ(tela::texto("edtResp"), caso.aQuem) << "a carrier bills his freight himself";
         faturas.hide();
     }
 }

@@ -86,20 +86,27 @@ QMap<int, Currency> tomadoDosLotes(Banco& banco, const MovInterna& movimento, It
     return tomado;
 }
 
-/// The lots of the sales behind the invoice that goods come back for.
+/// The lots of the sales behind the invoice that goods come back for, while the movement lacks any of theirs.
 QList<int> lotesVendidos(Banco& banco, const MovInterna& movimento, const ItemMovInterna& item)
 {
-    QList<int> lotes;
     const TipoMovInterna& tipo = movimento.tipo;
     if (!tipo.entrada() || tipo.devolveCompra() || movimento.referencias.vinculado == 0)
-        return lotes;
+        return {};
+    QMap<int, Currency> lancado;
+    for (const ItemMovInterna& outro : movimento.itens) {
+        if (std::tie(outro.codigo, outro.grade, outro.cor) == std::tie(item.codigo, item.grade, item.cor))
+            lancado[outro.lote] += outro.unidades();
+    }
+    QList<int> lotes, completos;
     for (const Linha& vendido :
-         banco.AbreSQL("SELECT DISTINCT r.lote FROM fc_nfref f CROSS JOIN linhas_da_venda(f.codvnd) r "
+         banco.AbreSQL("SELECT r.lote, sum(r.quant) AS quant FROM fc_nfref f CROSS JOIN linhas_da_venda(f.codvnd) r "
                        "WHERE f.codnf = $1 AND f.tipo = 'V' AND r.codigo = $2 AND r.lote > 0 "
-                       "  AND (coalesce(r.grade, 0), coalesce(r.cor, 0)) = ($3, $4) ORDER BY r.lote",
-                       {movimento.referencias.vinculado, item.codigo, item.grade, item.cor}))
-        lotes << vendido["lote"].inteiro();
-    return lotes;
+                       "  AND (coalesce(r.grade, 0), coalesce(r.cor, 0)) = ($3, $4) GROUP BY r.lote ORDER BY r.lote",
+                       {movimento.referencias.vinculado, item.codigo, item.grade, item.cor})) {
+        const int lote = vendido["lote"].inteiro();
+        (lancado.value(lote) < vendido["quant"].valor() ? lotes : completos) << lote;
+    }
+    return lotes.isEmpty() ? completos : lotes;
 }
 
 void escolheLote(Banco& banco, const MovInterna& movimento, const InclusaoMovInterna& inclusao, ItensMovInterna& linhas)
@@ -282,7 +289,7 @@ bool CompletaLotes(Banco& banco, MovInterna& movimento)
                                .seq = seq,
                                .quant = item.unidades() * movimento.tipo.sinal(),
                                .baixa = movimento.tipo.soBaixa(),
-                               .vendidos = lotesVendidos(banco, movimento, item)})) {
+                               .vendidos = lotesVendidos(banco, completo, item)})) {
             movimento.itens = itens + movimento.itens.mid(i);
             AbortaComMsg("Operação não confirmada.");
         }

@@ -15,6 +15,7 @@
 #include "pos/caixa/MovimentosDeCaixa.h"
 #include "pos/cliente/CreditoDoCliente.h"
 #include "pos/exportacao/DavsDaVenda.h"
+#include "pos/exportacao/MovimentoCentral.h"
 #include "pos/pagamento/DuvidasCentrais.h"
 #include "pos/pagamento/MovimentoCaixa.h"
 #include "pos/pagamento/RegistroVenda.h"
@@ -151,6 +152,15 @@ Currency debitoDaVenda(Banco& banco, int venda)
                       AND especie_do_titulo(receber) <> 'CT')",
                  {venda})
         .valor();
+}
+
+/// The server may not know of it yet, and its money was given back already.
+void exigeNaoCanceladaNesteCaixa(Caixa& caixa, int venda)
+{
+    const int numero = IdentificaVenda(caixa.banco, venda).numero;
+    const auto local = caixa.dmECF.venda.localiza(&VendaDbf::codigo, numero);
+    if (local && local->cancelado.isValid() && VendaExportada(caixa, numero) == venda)
+        AbortaComMsg("Não é possível devolver itens de uma venda cancelada.");
 }
 
 } // namespace
@@ -299,6 +309,8 @@ void EfetuaDevolucao(Pdv& pdv, const Devolucao& devolucao, Reembolso reembolso)
     ExigeServidor(caixa);
     if (reembolso == Reembolso::Credito && !ClienteCadastrado(devolucao.cliente))
         AbortaComMsg("Informe um cliente cadastrado para receber o crédito.");
+    if (devolucao.venda > 0)
+        exigeNaoCanceladaNesteCaixa(caixa, devolucao.venda);
     const int supervisor = ExigeSupervisorDaOperacao(caixa, "DEVOLUÇÃO DE MERCADORIA.");
     const SemEsperarTravas semEsperar(caixa.banco);
     AcertaDevolucaoPendente(caixa);

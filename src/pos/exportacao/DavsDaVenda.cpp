@@ -157,7 +157,7 @@ QString AvisoDosDavs(const EstadoVenda& venda, const QList<DavFinalizado>& davs)
             avisos << documento + "substituído durante o pagamento. O novo ainda tem o que já foi pago.";
         else if (lancado != 0 && lancado != dav.resumo)
             avisos << documento + "alterado durante o pagamento, e soma agora R$ " + CurrToStr2(dav.total)
-                    + ". Venda à parte só o que foi acrescentado.";
+                    + ". Venda à parte só o que foi acrescentado. O que saiu dele volta por \"Devolução\".";
     }
     return avisos.join(u'\n');
 }

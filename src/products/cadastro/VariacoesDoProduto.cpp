@@ -130,22 +130,14 @@ void GravaSituacoes(Banco& banco, int produto, Currency venda, const QList<Situa
         AbortaComMsg("O produto não tem preço de venda.\nInforme-o antes de cadastrar as situações.");
     const StatusEmCurso status("Aguarde, inicializando transação...");
     const MudancasDaLista mudancas(lidas, situacoes, &SituacaoDoProduto::nome);
-    // Older rows may share a name, and even the price, and one of them may stay.
-    QStringList apagadas = mudancas.apagadas;
-    for (const auto& [nome, preco] : lidas) {
-        if (std::ranges::count(situacoes, nome, &SituacaoDoProduto::nome)
-            < std::ranges::count(lidas, nome, &SituacaoDoProduto::nome))
-            apagadas << nome;
-    }
     AlteraProduto(banco, produto, [&] {
         mudancas.recusaRepetidas(CarregaSituacoes(banco, produto, venda), &SituacaoDoProduto::nome, situacaoRepetida);
         MsgStatus("Limpando registros anteriores...");
-        banco.ExecutaSQL("DELETE FROM estsit WHERE codigo = $1 AND trim(nome) = ANY($2)", {produto, apagadas});
+        banco.ExecutaSQL("DELETE FROM estsit WHERE codigo = $1 AND trim(nome) = ANY($2)",
+                         {produto, QStringList(mudancas.apagadas)});
         MsgStatus("Aguarde, salvando os dados...");
-        for (const auto& [nome, preco] : situacoes) {
-            if (apagadas.contains(nome) || mudancas.novas.contains(nome))
-                banco.insere("estsit", {{"codigo", produto}, {"nome", nome}, {"fatorvnd", preco / venda * 100 - 100}});
-        }
+        for (const auto& [nome, preco] : mudancas.gravadas)
+            banco.insere("estsit", {{"codigo", produto}, {"nome", nome}, {"fatorvnd", preco / venda * 100 - 100}});
         if (banco.escalar("SELECT count(*) FROM estsit WHERE codigo = $1", {produto}).inteiro() > maximoDeSituacoes)
             RecusaSituacaoAMais();
         MsgStatus("Aguarde aplicação commit...");

@@ -120,7 +120,8 @@ void RenovaValidade(Banco& banco, tve_Venda& dav)
     if (!dav.davOp.dtValid || dav.dtValid >= Hoje())
         return;
     const QDate terminou = std::exchange(dav.dtValid, Hoje().addDays(dav.davOp.diasValid));
-    if (!terminou.isValid())
+    // One that was sold keeps the prices of its sale.
+    if (!terminou.isValid() || dav.posicao == PosicaoDav::finalizado)
         return;
     const tve_Venda atual = comPrecosDeHoje(banco, dav);
     if (atual.total != dav.total && atual.total > 0

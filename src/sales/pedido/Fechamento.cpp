@@ -338,11 +338,15 @@ int FechamentoPedido::devolve(const ItemADevolver& item)
     }
     if (indices.isEmpty())
         AbortaComMsg("Item não consta no pedido.");
-    QList<int> lotes;
+    // The next goods are of a lot that hasn't all of its own entered yet.
+    QList<int> lotes, completos;
     for (const int i : indices) {
-        if (itens()[i].lote != 0 && itens()[i].disponivel() > 0)
-            lotes << itens()[i].lote;
+        const t_ItensDev& linha = itens()[i];
+        if (linha.lote != 0 && linha.disponivel() > 0)
+            (linha.quant < linha.disponivel() ? lotes : completos) << linha.lote;
     }
+    if (lotes.isEmpty())
+        lotes = completos;
     // Goods that were sold before the shop kept lots go back without one.
     if (!PedeLocalDeBaixa() && !lotes.isEmpty()
         && !est_SolicitaLote(m_banco, listas, produto,

@@ -440,10 +440,11 @@ TEST_F(TelaDeMovInterna, EnterAloneWritesOffTheExpiredLotAndShipsTheGoodOne)
     }
 }
 
-TEST_F(TelaDeMovInterna, EnterAloneTakesExpiredGoodsBackToTheLotThatTheirInvoiceSold)
+TEST_F(TelaDeMovInterna, EnterAloneTakesGoodsBackToTheLotsThatTheirInvoiceSold)
 {
     GravaConfig("EST_LOTE", "TRUE");
-    est_LancaEstoque(banco, {.codigo = 9, .movto = "VE", .docto = "70", .quant = -4, .lote = 1});
+    for (const int lote : {1, 2})
+        est_LancaEstoque(banco, {.codigo = 9, .movto = "VE", .docto = "70", .quant = -4, .lote = lote});
     banco.executaRoteiro("UPDATE estlote SET dtvalid = current_date - 3 WHERE codigo = 1;"
                          "INSERT INTO fc_nf (codigo, numero, resp, codfil, posicao) VALUES (902, 57, 1, 1, 'F');"
                          "INSERT INTO fc_nfref (codnf, codvnd, tipo) VALUES (902, 70, 'V');"
@@ -453,9 +454,11 @@ TEST_F(TelaDeMovInterna, EnterAloneTakesExpiredGoodsBackToTheLotThatTheirInvoice
     const UsaOperador aoTeclado(estoquista);
     abre(tipo);
     tela::preenche("edtNumVinculado", "57\n");
-    tela::aoAbrir<TFormEstInformaLote>([](auto&) { tela::digita("\n"); });
-    digitaItem("9", "3");
-    EXPECT_THAT(grade(), ElementsAre(Contem("L001")));
+    for (const QString& quant : QStringList{"3", "1", "2"}) {
+        tela::aoAbrir<TFormEstInformaLote>([](auto&) { tela::digita("\n"); });
+        digitaItem("9", quant);
+    }
+    EXPECT_THAT(grade(), ElementsAre(Contem("L001"), Contem("L002")));
 
     MovInterna importado = novo(tipo, {{.codigo = 9, .quant = 3}});
     importado.importado = true;

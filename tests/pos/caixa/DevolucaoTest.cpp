@@ -5,6 +5,7 @@
 #include "pos/exportacao/Exportacao.h"
 #include "pos/forms/caixa/FormDevolucVnd.h"
 #include "pos/forms/caixa/Operacoes.h"
+#include "pos/forms/exportacao/FormMsgErroExportacao.h"
 #include "pos/itens/LancaProduto.h"
 #include "pos/pagamento/CancelamentoVenda.h"
 #include "pos/pagamento/TotaisFechamento.h"
@@ -103,6 +104,29 @@ TEST_F(Devolucoes, AnItemComesBackByKeysAtWhatItCostAndItsCashRowIsLinked)
         "0");
     EXPECT_EQ(bobina.aberturasDaGaveta(), 1);
     EXPECT_THAT(bobina.texto(), Contem("DN: 16,00"));
+}
+
+TEST_F(Devolucoes, WhatTheOfficeRefusesToTakeKeepsNoOthersGoodsFromComingBack)
+{
+    const int cancelada = vendeComDesconto();
+    const int numero = vendeComDesconto();
+    ExportaMovimento(caixa, true);
+    ASSERT_TRUE(CancelaVendaOffLine(pdv, cancelada, "ENGANO"));
+    banco.ExecutaSQL("ALTER TABLE venda ADD CONSTRAINT recusa CHECK (cancelado IS NULL)");
+
+    tela::aoAbrir<TFormMsgErroExportacao>([](auto&) { tela::tecla(Qt::Key_Escape); });
+    tela::aoAbrir<TFormDevolucVnd>([&](auto&) {
+        for (const int venda : {cancelada, numero}) {
+            operador.responde("devolução de R$ 16,00 em dinheiro", true);
+            tela::preenche("edtVenda", QString::number(venda) + '\n');
+            tela::digita("2\n");
+            tela::tecla(Qt::Key_F7);
+        }
+    });
+    SolicitaDevolucao(pdv);
+    EXPECT_TRUE(operador.viu("Não é possível devolver itens de uma venda cancelada.")) << "its money was given back";
+    EXPECT_EQ(central("SELECT string_agg(nvenda || ' ' || dinheiro::int, ';') FROM devoluc"),
+              QString("%1 16").arg(LocalizaVendaDoCaixa(banco, 1, numero)));
 }
 
 TEST_F(Devolucoes, TwoBoxesTypedAsTwoDoNotComeBackAsTwoSquareMetresByEnterAlone)

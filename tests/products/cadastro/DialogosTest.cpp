@@ -237,10 +237,16 @@ TEST_F(DialogosDoCadastro, AKitsComponentsAreReplacedAsAWhole)
         tela::preenche("edtCodigo", "6\n0,25\n\n");
         tela::tecla(Qt::Key_F7);
     });
-    em<TFormRegEstoqueITP>(Qt::CTRL | Qt::Key_I, [] {
+    em<TFormRegEstoqueITP>(Qt::CTRL | Qt::Key_I, [&] {
         EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("90G|UN|2,000"), "6|QUEIJO MUSSARELA KG|KG|0,250"));
         tela::tecla(Qt::Key_Escape);
     });
+
+    banco.ExecutaSQL("INSERT INTO itp (codigo, codprod, quant) VALUES (13, 6, 0.5)"); // An earlier version's.
+    QList<ComponenteDoKit> lidos = CarregaComponentes(banco, 13);
+    const std::vector<ComponenteDoKit> ficam(lidos.begin(), lidos.end() - 1);
+    GravaComponentes(banco, 13, lidos, ficam);
+    EXPECT_EQ(CarregaComponentes(banco, 13), QList(ficam.begin(), ficam.end()));
 }
 
 TEST_F(DialogosDoCadastro, ASituationFollowsThePrice)
@@ -269,12 +275,13 @@ TEST_F(DialogosDoCadastro, ASituationFollowsThePrice)
     });
     EXPECT_THAT(falhaDe([&] { GravaSituacoes(banco, 5, 0, {}, {{"X", 1}}); }), Contem("não tem preço"));
 
+    const auto lidas = [&] { return CarregaSituacoes(banco, 5, 60); };
+    const std::vector<SituacaoDoProduto> ficam{lidas()[0], lidas()[1], lidas()[3]};
     for (const char* repete : {"UPDATE estsit SET nome = 'B' WHERE nome = 'C'",
                                "INSERT INTO estsit SELECT * FROM estsit WHERE nome = 'B'"}) {
         banco.ExecutaSQL(repete);
-        const QList<SituacaoDoProduto> repetidas = CarregaSituacoes(banco, 5, 60);
-        GravaSituacoes(banco, 5, 60, repetidas, {repetidas[0], repetidas[1], repetidas[3]});
-        EXPECT_EQ(CarregaSituacoes(banco, 5, 60), (QList{repetidas[0], repetidas[1], repetidas[3]}));
+        GravaSituacoes(banco, 5, 60, lidas(), ficam);
+        EXPECT_EQ(lidas(), QList(ficam.begin(), ficam.end())) << repete;
     }
 }
 

@@ -282,6 +282,8 @@ TEST_F(FechamentoDePedido, AScannedBoxComesBackWhole)
     EXPECT_EQ(tela::texto("edtUnProd"), "UN");
     tela::digita("1\n\n");
     EXPECT_EQ(tela::texto("edtTotalGeral"), "82,80") << "typed again, a unit";
+    devolve(banco.escalar("SELECT ean FROM estcod WHERE codigo = 8 AND fator = 1").texto(), "3");
+    EXPECT_EQ(tela::texto("edtTotalGeral"), "75,60") << "a unit's own barcode";
 }
 
 TEST_F(FechamentoDePedido, TheClosingsDiscountObeysTheLimitOfTheEntry)

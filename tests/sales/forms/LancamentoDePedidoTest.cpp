@@ -621,7 +621,7 @@ TEST_F(LancamentoDePedido, AProductComesOncePerLotAndIsReturnedToItsLot)
     EXPECT_THAT(linhas("SELECT qtl FROM estqt WHERE codprod = 9 ORDER BY lote"), ElementsAre("7", "20"));
 }
 
-TEST_F(LancamentoDePedido, EnterAloneOrdersFromTwoLotsAndTakesAnExpiredOneBack)
+TEST_F(LancamentoDePedido, EnterAloneOrdersFromTwoLotsAndTakesBothBack)
 {
     GravaConfig({{"EST_LOTE", "TRUE"}, {"EstEmbalagemPorItem", "TRUE"}, {"AtImpedirVndEstNeg", "TRUE"}});
     abreNovo();
@@ -644,14 +644,16 @@ TEST_F(LancamentoDePedido, EnterAloneOrdersFromTwoLotsAndTakesAnExpiredOneBack)
     TFormAt_PedFinal fechamento(1);
     tela::mostra(fechamento);
     tela::tecla(Qt::Key_F4);
-    operador.responde("Dados OK?", true);
-    tela::aoAbrir<TFormEstInformaLote>([](auto&) { tela::digita("\n"); });
-    tela::digita("9\n2\n\n");
+    for (const QString& quant : QStringList{"10", "4"}) {
+        operador.responde("Dados OK?", true);
+        tela::aoAbrir<TFormEstInformaLote>([](auto&) { tela::digita("\n"); });
+        tela::digita("9\n" + quant + "\n\n");
+    }
     tela::preenche("edtCC", "0\n");
     tela::preenche("edtDN", tela::texto("edtTotalGeral") + "\n");
     operador.responde("Dados OK?", true);
     tela::tecla(Qt::Key_F7);
-    EXPECT_THAT(linhas(saldos), ElementsAre("2", "5"));
+    EXPECT_THAT(linhas(saldos), ElementsAre("10", "9"));
 }
 
 TEST_F(LancamentoDePedido, GoodsOrderedBeforeTheShopKeptLotsComeBackWithoutOne)
@@ -659,9 +661,14 @@ TEST_F(LancamentoDePedido, GoodsOrderedBeforeTheShopKeptLotsComeBackWithoutOne)
     const int venda = gravaPedido({ItemDe(9, 4, 3.5_rs)});
     GravaConfig("EST_LOTE", "TRUE");
     const Currency antes = saldo(9);
-    FechamentoPedido fechamento(banco, venda);
-    fechamento.devolve({.codProd = 9, .quant = 3});
-    fechamento.ProcessaFechamento({.valores = {{"DN", 3.5_rs}}});
+    TFormAt_PedFinal fechamento(venda);
+    tela::mostra(fechamento);
+    tela::tecla(Qt::Key_F4);
+    tela::digita("9\n3\n\n");
+    tela::preenche("edtCC", "0\n");
+    tela::preenche("edtDN", "3,50\n");
+    operador.responde("Dados OK?", true);
+    tela::tecla(Qt::Key_F7);
     EXPECT_EQ(saldo(9), antes + 3);
 }
 

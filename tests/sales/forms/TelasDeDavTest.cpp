@@ -386,6 +386,9 @@ TEST_F(TelasDeDav, EnterAloneGivesALateQuoteTodaysPricesAndItsOldDiscounts)
     EXPECT_THAT(enter.perguntas, SizeIs(1));
     EXPECT_EQ(abreESalva(enter, passada), "4700|-5|2027-01-22");
     EXPECT_THAT(enter.perguntas, SizeIs(1)) << "it has today's prices";
+    GravaConfig("AtivaSeTempoTamanho", "TRUE");
+    banco.executaRoteiro("UPDATE estoque SET venda = 50; UPDATE davpre SET posicao = 'F'");
+    EXPECT_EQ(abreESalva(enter, passada), "4700|-5|2027-01-22") << "it was sold at these";
 }
 
 TEST_F(TelasDeDav, TheChoiceOfPrintSaysWhetherTheDavCanBeChangedAfterwards)

@@ -210,8 +210,14 @@ void SolicitaDevolucao(Pdv& pdv)
     exigeCaixaLivre(caixa);
     ExigeServidor(caixa);
     ExigeEcfParaOperacao(caixa);
-    // The sale may be one that the server has not seen yet.
-    ExportaMovimento(caixa, true);
+    // The sale may be one that the server has not seen yet. Another that it refuses was told, and keeps no goods from
+    // coming back.
+    try {
+        ExportaMovimento(caixa, true);
+    } catch (const Abortado&) {
+        if (!EstaOnLine())
+            throw;
+    }
     TFormDevolucVnd form(pdv);
     if (form.exibe()) {
         ReiniciaPDV(pdv);

@@ -259,10 +259,13 @@ void TFormAt_PedFinal::btnSalvaItemDevolucClick()
     Foca(edtQtProd);
     ConfereMultiploDevolvido(doProduto, quant);
     Foca(edtCodProd);
+    // A single piece's barcode is its code, unless the order has it under that barcode.
+    const bool porCodBarras = m_produto.fatorEan != 1
+        || std::ranges::any_of(doProduto, [this](const t_ItensDev& item) { return item.ean == m_produto.ean; });
     const int linha = m_fechamento->devolve({.codProd = edtCodProd->inteiro(),
                                              .grade = m_produto.grade,
                                              .cor = m_produto.cor,
-                                             .ean = m_produto.ean,
+                                             .ean = porCodBarras ? m_produto.ean : QString(),
                                              .local = edtEstoque->currentText(),
                                              .quant = quant});
     edtCodProd->setText({});
