@@ -338,12 +338,13 @@ int FechamentoPedido::devolve(const ItemADevolver& item)
     }
     if (indices.isEmpty())
         AbortaComMsg("Item não consta no pedido.");
-    // The next goods are of a lot that hasn't all of its own entered yet.
+    // The next goods are of a lot that hasn't all of its own entered yet, and 0 takes out what was entered.
     QList<int> lotes, completos;
     for (const int i : indices) {
         const t_ItensDev& linha = itens()[i];
+        const bool proximo = item.quant == 0 ? linha.quant > 0 : linha.quant < linha.disponivel();
         if (linha.lote != 0 && linha.disponivel() > 0)
-            (linha.quant < linha.disponivel() ? lotes : completos) << linha.lote;
+            (proximo ? lotes : completos) << linha.lote;
     }
     if (lotes.isEmpty())
         lotes = completos;

@@ -644,10 +644,12 @@ TEST_F(LancamentoDePedido, EnterAloneOrdersFromTwoLotsAndTakesBothBack)
     TFormAt_PedFinal fechamento(1);
     tela::mostra(fechamento);
     tela::tecla(Qt::Key_F4);
-    for (const QString& quant : QStringList{"10", "4"}) {
+    const QString total = tela::texto("edtTotalGeral");
+    for (const QString& quant : QStringList{"10", "0", "10", "4"}) {
         operador.responde("Dados OK?", true);
         tela::aoAbrir<TFormEstInformaLote>([](auto&) { tela::digita("\n"); });
         tela::digita("9\n" + quant + "\n\n");
+        EXPECT_EQ(tela::texto("edtTotalGeral") == total, quant == "0") << "0 takes the first lot's back out";
     }
     tela::preenche("edtCC", "0\n");
     tela::preenche("edtDN", tela::texto("edtTotalGeral") + "\n");
