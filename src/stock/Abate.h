@@ -12,7 +12,7 @@ struct CarcacaComprada {
     int fornecedor = 0;
     Currency custo;      ///< Of a kilo. Parts marked for it take it...
     bool daCusto = true; ///< ...unless the purchase gives the carcass none: a gift says nothing of what meat costs.
-    int processo = 0; ///< The purchase.
+    int processo = 0;    ///< The purchase.
     QDate entrada = Hoje();
     Currency quant;
 };
