@@ -156,7 +156,7 @@ void TFormDevolucVnd::buscaVenda(TAlignEdit* campo, Busca localiza, TAlignEdit* 
         recusa(campo,
                QString("Venda não encontrada.\n")
                    + (pedido ? "Um pedido só é devolvido aqui depois de fechado (Pedidos de Venda, F8)."
-                             : "Se foi feita em outro caixa, ele precisa exportá-la antes.")
+                             : "O caixa em que foi feita precisa exportá-la antes.")
                    + (MultiLojas() ? '\n' + ondeDevolver() : QString()));
     }
     if (venda != m_devolucao.venda) {
