@@ -24,6 +24,7 @@
 #include "stock/forms/FormEstInformaGradeCor.h"
 #include "stock/forms/FormEstInformaLote.h"
 #include "stock/forms/RegistroDeTelas.h"
+#include "support/EtiquetasDeTamanho.h"
 #include "support/SoTeclaEnter.h"
 #include "support/Tela.h"
 
@@ -930,14 +931,8 @@ TEST_F(TelasDeRecebimento, BoxesAndPiecesTakenForEachOtherAreNamedByTheirCost)
 
 TEST_F(TelasDeRecebimento, ABarcodeBringsItsPackageOrItsSizeAndALineItsLocation)
 {
-    liga({"EstEmbalagemPorItem", "Est_GradeCor", "EST_ESTOQUEDEPOSITO", "EST_QUANTLOC"});
-    GravaConfig({{"Grd_CodInicial", "9"},
-                 {"Grd_Item1", "2"},
-                 {"Grd_Item2", "6"},
-                 {"Grd_Grade1", "8"},
-                 {"Grd_Grade2", "2"},
-                 {"Grd_Cor1", "10"},
-                 {"Grd_Cor2", "3"}});
+    liga({"EstEmbalagemPorItem", "EST_ESTOQUEDEPOSITO", "EST_QUANTLOC"});
+    LigaEtiquetasDeTamanho();
     banco.ExecutaSQL("INSERT INTO estloc (codigo, codfil, nome) VALUES (3, 1, 'CAMARA')");
     TFormCompraRecebimento form;
     tela::mostra(form);

@@ -24,6 +24,7 @@
 #include "stock/TelasDeEtiquetas.h"
 #include "stock/TelasDeMovimentacao.h"
 #include "stock/forms/FormEstInformaLote.h"
+#include "support/EtiquetasDeTamanho.h"
 #include "support/ServidorLocal.h"
 #include "support/SoTeclaEnter.h"
 
@@ -241,14 +242,7 @@ TEST_F(TelaDeMovInterna, AFinishedMovementIsOnlyReadAndReversedByGrant)
 
 TEST_F(TelaDeMovInterna, AnOpenMovementPostsNothingAndPrintsItsGridBarcodesOrItsLayout)
 {
-    GravaConfig({{"Est_GradeCor", "TRUE"},
-                 {"Grd_CodInicial", "9"},
-                 {"Grd_Item1", "2"},
-                 {"Grd_Item2", "6"},
-                 {"Grd_Grade1", "8"},
-                 {"Grd_Grade2", "2"},
-                 {"Grd_Cor1", "10"},
-                 {"Grd_Cor2", "3"}});
+    LigaEtiquetasDeTamanho();
     GravaMovInterna(banco, novo({{"status", "A"}}, {{.codigo = 10, .quant = 2, .grade = 2, .cor = 1}}));
     reabre(1);
     tela::tecla(Qt::Key_F7);

@@ -19,6 +19,7 @@
 #include "stock/forms/FormEstInformaLote.h"
 #include "stock/forms/RegistroDeTelas.h"
 #include "support/CaboDeRede.h"
+#include "support/EtiquetasDeTamanho.h"
 #include "support/Tela.h"
 #include "till_state/Modo.h"
 #include "till_state/RotinasCaixa.h"
@@ -374,14 +375,7 @@ TEST_F(Itens, SizesColoursAndLotsGoIntoTheRow)
 
 TEST_F(Itens, AGridBarcodeCarriesSizeAndColourAndLeavesOtherBarcodesAlone)
 {
-    GravaConfig({{"Est_GradeCor", "TRUE"},
-                 {"Grd_CodInicial", "9"},
-                 {"Grd_Item1", "2"},
-                 {"Grd_Item2", "6"},
-                 {"Grd_Grade1", "8"},
-                 {"Grd_Grade2", "2"},
-                 {"Grd_Cor1", "10"},
-                 {"Grd_Cor2", "3"}});
+    LigaEtiquetasDeTamanho();
     for (const char* semCor : {"Cor informada não encontrada.", "não encontrado na base off-line."}) {
         ReiniciaPDV(pdv);
         vende({"2*" + est_MontaCodBarGradeCor({10, 3, 2}), "7899900000011"});

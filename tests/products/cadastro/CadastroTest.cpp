@@ -17,6 +17,7 @@
 #include "stock/TelasDeEtiquetas.h"
 #include "stock/TelasDeMovimentacao.h"
 #include "stock/TelasDeProdutos.h"
+#include "support/EtiquetasDeTamanho.h"
 #include "support/IdasEVoltas.h"
 #include "support/SoTeclaEnter.h"
 
@@ -96,7 +97,7 @@ TEST_F(CadastroDeProdutos, ANewProductGetsItsCodeBarcodeAndDefaults)
 
 TEST_F(CadastroDeProdutos, TheShopsLabelOfASizeFindsItsProductAndIsNoBarcodeForAnother)
 {
-    ligaEtiquetasDeTamanho();
+    LigaEtiquetasDeTamanho();
     const QString etiqueta = est_MontaCodBarGradeCor({.codigo = 10, .grade = 2, .cor = 1});
     abre(1);
     digitara(etiqueta);

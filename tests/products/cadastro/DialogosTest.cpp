@@ -6,6 +6,7 @@
 #include "products/forms/cadastro/FormsDeTributos.h"
 #include "products/forms/cadastro/FormsDeVariacoes.h"
 #include "schema/Atualizacao.h"
+#include "support/EtiquetasDeTamanho.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -198,7 +199,7 @@ TEST_F(DialogosDoCadastro, InvoiceCfopsLoseTheirFirstDigit)
 
 TEST_F(DialogosDoCadastro, SizesAreTypedScannedCopiedAndSwitchedOffEverywhere)
 {
-    ligaEtiquetasDeTamanho();
+    LigaEtiquetasDeTamanho();
     banco.ExecutaSQL("INSERT INTO estqt (codprod, codfil, grade, cor) VALUES (18, 1, 1, 1), (18, 2, 1, 1)");
     abre(18);
     QStringList salvas;

@@ -22,19 +22,6 @@ protected:
             GravaConfig(chave, "TRUE");
     }
 
-    /// Products have sizes and colours, each with a label of the shop's own.
-    static void ligaEtiquetasDeTamanho()
-    {
-        GravaConfig({{"Est_GradeCor", "TRUE"},
-                     {"Grd_CodInicial", "9"},
-                     {"Grd_Item1", "2"},
-                     {"Grd_Item2", "6"},
-                     {"Grd_Grade1", "8"},
-                     {"Grd_Grade2", "2"},
-                     {"Grd_Cor1", "10"},
-                     {"Grd_Cor2", "3"}});
-    }
-
     /// Opens the registry, browsing, on that product.
     void abre(int produto)
     {
