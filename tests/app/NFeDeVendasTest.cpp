@@ -217,7 +217,7 @@ TEST_F(NFeDeVendas, NoNfceIsTouchedBeforeEveryCheckAndNoFormOpensWhileOneStands)
     banco.executaRoteiro(
         "UPDATE cliente SET cpfcgc = NULL WHERE codigo = 2; UPDATE venda SET cancelado = localtimestamp WHERE codigo = 4");
     EXPECT_THAT(falhaDe([] { fatura({1, 2}); }), Contem("apenas de um cliente"));
-    EXPECT_THAT(falhaDe([] { fatura({2}); }), Contem("CPF/CNPJ do destinatário"));
+    EXPECT_THAT(falhaDe([] { fatura({2}); }), Contem("não tem um CPF ou CNPJ válido."));
     EXPECT_THAT(falhaDe([] { fatura({3}); }), Contem("não tem cliente."));
     EXPECT_EQ(falhaDe([] { fatura({4}); }), "Registro não encontrado.");
 
@@ -250,6 +250,8 @@ TEST_F(NFeDeVendas, NoNfceIsTouchedBeforeEveryCheckAndNoFormOpensWhileOneStands)
     fatura({5});
     EXPECT_EQ(notas().size(), 1) << "the number is another note's, and keeps this sale from nothing";
 }
+        {"UPDATE cliente SET cpfcgc = NULL, municipio = 0, endereco = NULL, bairro = NULL",
+         "não tem um CPF ou CNPJ válido, nem o Estado (UF), nem o endereço, nem o bairro."},
 
 TEST_F(NFeDeVendas, AFormLeftWithoutAnInvoiceNamesTheSalesThatHaveNoDocument)
 {
