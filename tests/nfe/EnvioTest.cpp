@@ -144,6 +144,9 @@ TEST_F(EnvioDaNFe, AnInvoiceOfWhatWasCancelledOrChangedHandsIsNotSent)
     EXPECT_THAT(falhaDe([&] { ProcessaNFe(banco, doMovimento); }), Contem("Movimentação Interna nº 5 foi estornada."));
     banco.ExecutaSQL("INSERT INTO razaloja (codigo, processo, movto) VALUES (2, '5', 'MI')");
     EXPECT_TRUE(ProcessaNFe(banco, doMovimento));
+    banco.ExecutaSQL("UPDATE razaloja SET movto = 'XX' WHERE movto = 'MI'");
+    EXPECT_TRUE(cancela(doMovimento));
+    EXPECT_FALSE(operador.viu("Esta NF-e é da Movimentação")) << "its goods are back";
 }
 
 TEST_F(EnvioDaNFe, WhoeverCancelsAnInvoiceIsToldHowItsSaleGetsAnother)
