@@ -284,6 +284,31 @@ TEST_F(TelasDeRecebimento, SuggestionsLeaveAloneChosenPricesAndProductsWithoutAM
     EXPECT_THAT(linhas("SELECT venda FROM estoque WHERE codigo <= 3 ORDER BY codigo"), ElementsAre("10", "25", "30"));
 }
 
+TEST_F(TelasDeRecebimento, WhoeverLeavesThePricesOfAPurchaseHearsWhetherAnyWasChanged)
+{
+    const int compra = finaliza(nota({item(1, 10, 6)}));
+    RegistraTela<TelaCadastroProduto>([&](const auto& tela) {
+        banco.ExecutaSQL("UPDATE estoque SET venda = venda + 1 WHERE codigo = $1", {tela.codigo});
+        return tela.codigo;
+    });
+    const QString exito = "Processo de finalização concluído com êxito.";
+    for (const auto& [antes, aviso] :
+         {std::pair{Qt::Key_Home,
+                    QString("Nenhum preço foi alterado. Para alterá-los depois, use Produtos, Precificação Avulsa.")},
+          {Qt::Key_F4, exito},
+          {Qt::Key_F8, exito}}) {
+        TFormCompraPrecificacao form(compra);
+        tela::mostra(form);
+        if (antes == Qt::Key_F8)
+            operador.responde("Deseja baixar também", true);
+        tela::tecla(antes);
+        tela::tecla(Qt::Key_F7);
+        EXPECT_FALSE(form.isVisible());
+        EXPECT_THAT(std::exchange(operador.mensagens, {}), ElementsAre(aviso));
+    }
+    EXPECT_THAT(linhas({"SELECT precificuser > 0 FROM compra WHERE codigo = $1", {compra}}), ElementsAre("t"));
+}
+
 TEST_F(TelasDeRecebimento, SuggestionsBelowTodaysPricesAreTakenOnlyIfTheBuyerSaysSo)
 {
     banco.executaRoteiro(
