@@ -127,7 +127,7 @@ private:
         m_compra.numero = m_nota.numero;
         m_compra.emissao = m_nota.emissao;
         m_compra.serie = serieDe(m_nota);
-        m_compra.dtEntrada = Hoje();
+        m_compra.dtEntrada = m_compra.entradaProposta = Hoje();
         const int fornecedor = FornecedorDaNota(m_banco, m_nota.emitente);
         if (fornecedor == 0)
             AbortaComMsg("Fornecedor não cadastrado.");

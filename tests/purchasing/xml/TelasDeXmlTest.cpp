@@ -7,6 +7,7 @@
 #include "purchasing/forms/xml/FormFisco_nfeSiteSefaz.h"
 #include "purchasing/support/TesteDeXml.h"
 #include "sales/forms/pedido/FormAt_PedLancto.h"
+#include "stock/Lancamento.h"
 #include "support/ServidorLocal.h"
 #include "support/SoTeclaEnter.h"
 
@@ -143,6 +144,71 @@ TEST_F(TelasDeXml, AnArchivedPurchaseGivesWayToItsInvoicesFileAndKeepsWhatTheFil
     ArquivaXmlCompra(reaberta);
     EXPECT_THAT(entradas(), IsEmpty());
     EXPECT_EQ(arquivados().size(), 1);
+}
+
+TEST_F(TelasDeXml, GoodsCountedBeforeTheirFileCameInAreNotAddedToThatCountByMistake)
+{
+    const QDate emissao = Hoje().addDays(-6);
+    CadastraFornec(banco, LeNotaDoFornecedor(arquivoDe({})).emitente);
+    est_LancaEstoque(banco, {.codigo = 1, .movto = "BL", .data = emissao.addDays(2).startOfDay(), .quant = 24});
+    const QString desdeAEmissao = "desde a emissão, em " + FormataData(emissao) + ":\n   1.CAFE";
+    const struct {
+        QString entrada;             ///< Typed; empty takes the day proposed.
+        bool arquivadaOntem = false; ///< Imported on the day before, and archived.
+        QString pergunta;
+        std::optional<bool> resposta; ///< None is Enter.
+        QString saldo, ocorrido;
+    } casos[] = {
+        {.pergunta = desdeAEmissao, .resposta = true, .saldo = "124", .ocorrido = FormataData(emissao)},
+        {.pergunta = desdeAEmissao, .saldo = "148", .ocorrido = FormataData(Hoje())},
+        {.arquivadaOntem = true,
+         .pergunta = desdeAEmissao,
+         .resposta = true,
+         .saldo = "148",
+         .ocorrido = FormataData(emissao)},
+        {.entrada = emissao.addDays(1).toString("ddMMyyyy"),
+         .pergunta = "desde a entrada",
+         .saldo = "148",
+         .ocorrido = FormataData(emissao.addDays(1))},
+    };
+    for (int numero = 0; const auto& caso : casos) {
+        SCOPED_TRACE(++numero);
+        auto form = std::make_unique<TFormCompraRecebimento>();
+        tela::mostra(*form);
+        naImportacao([&] {
+            carrega(arquivoDe({.itens = {{.quant = 24,
+                                          .unitario = "6.00",
+                                          .vProd = 144,
+                                          .icms = "ICMS00 orig=0 CST=00 modBC=3 vBC=144.00 pICMS=18.00 vICMS=25.92"}},
+                               .numero = numero,
+                               .emissao = emissao}));
+            tela::tecla(Qt::Key_F7);
+        });
+        if (!caso.entrada.isEmpty())
+            tela::preenche("edtDtEntrada", caso.entrada + "\n");
+        if (caso.arquivadaOntem) {
+            operador.responde("Deseja arquivar", true);
+            tela::tecla(Qt::Key_F6);
+            banco.ExecutaSQL("UPDATE compra SET dtentrada = dtentrada - interval '1 day', "
+                             "dtstatus = dtstatus - interval '1 day' WHERE posicao = 'A' AND codigo > 500");
+            form = std::make_unique<TFormCompraRecebimento>(
+                banco.escalar("SELECT codigo FROM compra WHERE posicao = 'A' AND codigo > 500").inteiro());
+            tela::mostra(*form);
+        }
+        if (caso.resposta) {
+            operador.responde("Confirma finalização", true);
+            operador.responde(caso.pergunta, *caso.resposta);
+            tela::tecla(Qt::Key_F7);
+        } else {
+            SoTeclaEnter comprador;
+            const UsaOperador aoTeclado(comprador);
+            tela::tecla(Qt::Key_F7);
+            EXPECT_THAT(comprador.perguntas.value(1), Contem(caso.pergunta));
+        }
+        EXPECT_THAT(linhas("SELECT q.qtl, to_char(r.ocorrido, 'DD/MM/YYYY') FROM estqt q, razaloja r "
+                           "WHERE q.codprod = 1 AND r.movto = 'CO' ORDER BY r.chavepri DESC LIMIT 1"),
+                    ElementsAre(caso.saldo + "|" + caso.ocorrido));
+    }
 }
 
 TEST_F(TelasDeXml, AnOpenPurchaseThatGivesWayToItsFileKeepsWhatWasJustTyped)
