@@ -211,6 +211,32 @@ TEST_F(TelasDeXml, GoodsCountedBeforeTheirFileCameInAreNotAddedToThatCountByMist
     }
 }
 
+TEST_F(TelasDeXml, EnterAloneKeepsTheSizesTypedInAnArchivedPurchase)
+{
+    CadastraFornec(banco, LeNotaDoFornecedor(arquivoDe({})).emitente);
+    Recebimento compra = importa(arquivoDe({}));
+    compra.itens[0].partes.gradesCor = {{.grade = 1, .cor = 1, .quant = 1}};
+    const int codigo = GravaRecebimento(banco, compra, ModoDeSalvar::Arquivar);
+    const Sql gravado("SELECT partes FROM icompra WHERE codigo = $1", {codigo});
+    const QStringList digitado = linhas(gravado);
+    SoTeclaEnter comprador;
+    const UsaOperador aoTeclado(comprador);
+    for (const bool naTela : {false, true}) {
+        TFormCompraRecebimento form(naTela ? codigo : 0);
+        tela::mostra(form);
+        naImportacao([&] {
+            carrega(arquivoDe({}));
+            tela::tecla(Qt::Key_F7);
+        });
+        EXPECT_THAT(comprador.perguntas.last(), Contem("Esta nota já está no lançamento arquivado nº 501"));
+        EXPECT_EQ(comprador.perguntas.last().contains("abra-o em Compras, Compras em Aberto."), !naTela);
+        EXPECT_EQ(tela::linhas("gridItens").size(), naTela ? 1 : 0);
+        if (naTela)
+            tela::tecla(Qt::Key_F6);
+    }
+    EXPECT_EQ(linhas(gravado), digitado);
+}
+
 TEST_F(TelasDeXml, AnOpenPurchaseThatGivesWayToItsFileKeepsWhatWasJustTyped)
 {
     CadastraFornec(banco, LeNotaDoFornecedor(arquivoDe({})).emitente);

@@ -422,9 +422,10 @@ void TFormCompraRecebimento::ImportardoXMLNFe1Click()
                                .arg(gridItens->quantidade())))
         return;
     if (arquivada) {
-        if (!PerguntaSimNao(QString("Esta nota já está no lançamento arquivado nº %1.\nDeseja substituir os itens e "
+        if (!PerguntaDefNao(QString("Esta nota já está no lançamento arquivado nº %1.\nDeseja substituir os itens e "
                                     "valores dele pelos do XML?")
-                                .arg(anterior.codigo)))
+                                .arg(anterior.codigo)
+                            + (naTela ? "" : "\n\nPara continuá-lo, abra-o em Compras, Compras em Aberto.")))
             return;
         compra = NoLugarDe(naTela ? recebimento() : CarregaRecebimento(BancoCentral(), anterior.codigo), compra);
     }
