@@ -237,6 +237,30 @@ TEST_F(TelasDeXml, EnterAloneKeepsTheSizesTypedInAnArchivedPurchase)
     EXPECT_EQ(linhas(gravado), digitado);
 }
 
+TEST_F(TelasDeXml, AKnownSupplierWithoutAStreetGetsHisInvoicesAddressAndIsReceivedAtOnce)
+{
+    banco.ExecutaSQL("INSERT INTO cliente (codigo, nome, cpfcgc, municipio, tpcad) "
+                     "VALUES (900, 'ARMAZEM', '88.999.000/0001-98', 3106200, 'F')");
+    const Sql endereco = "SELECT endereco, numero, bairro, municipio, cep, nome FROM cliente WHERE codigo = 900";
+    const auto recebe = [&](int numero) {
+        TFormCompraRecebimento form;
+        tela::mostra(form);
+        naImportacao([&] {
+            carrega(arquivoDe({.numero = numero}));
+            tela::tecla(Qt::Key_F7);
+        });
+        operador.responde("Confirma finalização", true);
+        tela::tecla(Qt::Key_F7);
+        EXPECT_EQ(novasMensagens(), "");
+        EXPECT_EQ(entradas().size(), numero);
+    };
+    recebe(1);
+    EXPECT_THAT(linhas(endereco), ElementsAre("AVENIDA DAS AMOREIRAS|1200|SÃO BERNARDO|3509502|13.030-405|ARMAZEM"));
+    banco.ExecutaSQL("UPDATE cliente SET endereco = 'RUA NOVA', numero = 5 WHERE codigo = 900");
+    recebe(2);
+    EXPECT_THAT(linhas(endereco), ElementsAre(Contem("RUA NOVA|5|")));
+}
+
 TEST_F(TelasDeXml, AnOpenPurchaseThatGivesWayToItsFileKeepsWhatWasJustTyped)
 {
     CadastraFornec(banco, LeNotaDoFornecedor(arquivoDe({})).emitente);
