@@ -3,6 +3,7 @@
 #include "finance/forms/cliente/FormRegCliente.h"
 #include "platform/Formatos.h"
 #include "products/forms/RegistroDeTelas.h"
+#include "products/forms/cadastro/FormRegEstoqueCST.h"
 #include "products/forms/consultas/FormEstEstatist.h"
 #include "products/forms/precos/FormPrecificacaoItem.h"
 #include "purchasing/forms/FormCompraHistoricoCusto.h"
@@ -335,13 +336,20 @@ TEST_F(TelasDeRecebimento, SuggestionsBelowTodaysPricesAreTakenOnlyIfTheBuyerSay
 
 TEST_F(TelasDeRecebimento, LinesAreTypedOnlyOnceTheSuppliersRecordLetsThemBeSaved)
 {
-    banco.ExecutaSQL("UPDATE cliente SET endereco = '' WHERE codigo = 7");
+    banco.ExecutaSQL("UPDATE cliente SET endereco = '', inscestrg = '' WHERE codigo = 7");
     TFormCompraRecebimento form;
     tela::mostra(form);
+    const QString faltas =
+        "Favor atualizar o cadastro do Emitente e verificar o(s) seguinte(s) campo(s):\n - Endereço\n"
+        " - Inscrição Estadual (se não tiver, ISENTO)";
     preenche({{"edtFornec", "7"}});
+    EXPECT_THAT(operador.mensagens, ElementsAre(faltas)) << "before the rest of the header";
+    EXPECT_EQ(tela::texto("edtFornec"), "7");
+    preenche({{"edtFornec", "7"}});
+    EXPECT_EQ(operador.mensagens.size(), 1) << "he was told of him";
     tela::tecla(Qt::Key_F5);
-    EXPECT_TRUE(operador.viu("verificar o(s) seguinte(s) campo(s):\n - Endereço"));
-    banco.ExecutaSQL("UPDATE cliente SET endereco = 'RUA A' WHERE codigo = 7");
+    EXPECT_THAT(operador.mensagens, ElementsAre(faltas, faltas));
+    banco.ExecutaSQL("UPDATE cliente SET endereco = 'RUA A', inscestrg = 'ISENTO' WHERE codigo = 7");
     aoIncluir({});
     tela::tecla(Qt::Key_F5);
 }
@@ -868,9 +876,28 @@ TEST_F(TelasDeRecebimento, ASupplierWithAWrongStateRegistrationIsNamed)
     tela::mostra(form);
     cabecalho({{"edtFornec", "7"}});
     tela::tecla(Qt::Key_F5);
-    EXPECT_THAT(operador.mensagens,
-                ElementsAre(Contem("Inscrição Estadual informada é inválida.\nFornecedor: " + tPessoa(banco, 7).nome
-                                   + "\nCorrija em Clientes, F4.")));
+    const QString errada = "Inscrição Estadual informada é inválida.\nFornecedor: " + tPessoa(banco, 7).nome
+        + "\nCorrija em Clientes, F4.";
+    EXPECT_THAT(operador.mensagens, ElementsAre(errada, errada)) << "when he is typed, and at F5";
+}
+
+TEST_F(TelasDeRecebimento, ACstTypedWhereTheHeaderAsksForACsosnIsNoUnknownCode)
+{
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    cabecalho({{"edtFornec", "7"}});
+    preenche({{"edtCRT", "1"}});
+    tela::aoAbrir<TFormRegEstoqueCST>([](auto&) { tela::tecla(Qt::Key_Escape); }, tela::Vezes::Todas);
+    tela::aoAbrir<TFormCompraRecebtoEditarItens>([&](auto&) {
+        preenche({{"edtCST", "060"}, {"edtCST", "999"}});
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F5);
+    const QString invalido = "Código tributário informado é inválido.";
+    EXPECT_THAT(
+        operador.mensagens,
+        ElementsAre(invalido + "\n060 é um CST, e o CRT desta nota pede CSOSN. Feche o item com Esc e confira o CRT.",
+                    invalido));
 }
 
 TEST_F(TelasDeRecebimento, WhoeverIsRegisteredFromAReceiptIsASupplier)

@@ -45,10 +45,11 @@ void ConfereFornecedorParaItens(const tMdlPessoa& fornecedor)
         AbortaComMsg(
             "Estado informado no cadastro do fornecedor é desconhecido.\nVerifique o cadastro e tente novamente.");
     }
-    if (EhCnpj(fornecedor.cpfCgc) && !fisco_ValidaInscEstadual(fornecedor.inscEstRg, fornecedor.uf))
+    const bool empresa = EhCnpj(fornecedor.cpfCgc), inscrito = !fornecedor.inscEstRg.trimmed().isEmpty();
+    if (empresa && inscrito && !fisco_ValidaInscEstadual(fornecedor.inscEstRg, fornecedor.uf))
         AbortaComMsg("Inscrição Estadual informada é inválida.\nFornecedor: " + fornecedor.nome.trimmed()
                      + "\nCorrija em Clientes, F4.");
-    ConfereEmitente(fornecedor);
+    ConfereEmitente(fornecedor, empresa && !inscrito ? "Inscrição Estadual (se não tiver, ISENTO)" : "");
 }
 
 ItemDeCompra ItemProposto(const Recebimento& compra, int atual)

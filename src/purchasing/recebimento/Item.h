@@ -6,7 +6,7 @@
 // The rules of typing one line. What they refuse gets a warning and ends the operation.
 
 /// Items are typed only for a supplier whose record will let them be saved: its state is known, its state registration
-/// right, and neither its document nor its address is missing.
+/// right, and neither that nor its document or address is missing.
 void ConfereFornecedorParaItens(const tMdlPessoa& fornecedor);
 
 /// What a new line starts with: the last line's CFOP, and the tax code, rate and location of the current one. The first

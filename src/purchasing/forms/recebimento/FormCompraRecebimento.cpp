@@ -212,9 +212,13 @@ void TFormCompraRecebimento::declaraSomas()
 
 void TFormCompraRecebimento::edtFornecExit()
 {
+    const int anterior = m_compra.fornecedor.codigo;
     const auto achado = SQL_Browser(Dados::tPessoa, {{"codigo", edtFornec}},
                                     {.cadastro = TFormRegCliente::CheckForm(TipoCadastro::fornecedor)});
     trazFornecedor(achado ? tPessoa(BancoCentral(), (*achado)["codigo"].inteiro()) : tPessoa());
+    // Before the rest of the header is typed; his record may be completed until F5.
+    if (achado && m_compra.fornecedor.codigo != anterior)
+        Protege([this] { ConfereFornecedorParaItens(m_compra.fornecedor); });
 }
 
 void TFormCompraRecebimento::trazFornecedor(const tPessoa& fornecedor)
