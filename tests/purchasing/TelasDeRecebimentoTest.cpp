@@ -742,6 +742,29 @@ TEST_F(TelasDeRecebimento, OfGoodsPaidAtSightOnlyTheirSeparateFreightIsStillOwed
     }
 }
 
+TEST_F(TelasDeRecebimento, TheQuestionAboutAPurchasesBillsNamesTheFreightThatTheyLeaveOut)
+{
+    const QString pergunta = "Lançar faturas de Contas a Pagar?";
+    for (int numero = 0; const auto& [pagto, frete, esperada] :
+                         {std::tuple{PagtoCompra::prazo, 150,
+                                     QString("O frete de R$ 150,00 não entra nas faturas: lance-o em Financeiro, "
+                                             "Lançamento Avulso a Pagar.\n\n"
+                                             + pergunta)},
+                          {PagtoCompra::prazo, 0, pergunta},
+                          {PagtoCompra::vista, 150, pergunta}}) {
+        Recebimento compra = nota({item(1, 20, 7)}, ++numero);
+        compra.pagto = pagto;
+        compra.freteC = frete;
+        TFormCompraRecebimento form(GravaRecebimento(banco, compra, ModoDeSalvar::Arquivar));
+        tela::mostra(form);
+        SoTeclaEnter enter;
+        const UsaOperador emUso(enter);
+        tela::aoAbrir<TFormCompraRecebtoPagar>([](auto& faturas) { faturas.conclui(); });
+        tela::tecla(Qt::Key_F7);
+        EXPECT_EQ(enter.perguntas.value(1), esperada);
+    }
+}
+
 TEST_F(TelasDeRecebimento, ABillTypedByHandBeforeTheGoodsCameIsNotOwedAgainByEnterAlone)
 {
     banco.ExecutaSQL("INSERT INTO pagar (codigo, docto, parcela, resp, posicao, vencto, valor, valorab, codfil) "

@@ -522,7 +522,12 @@ void TFormCompraRecebimento::aposFinalizar(const Recebimento& compra, int codigo
     Protege([&] {
         if (!TemContasAPagar(compra))
             return;
-        if (PerguntaSimNao("Lançar faturas de Contas a Pagar?"))
+        QString pergunta = "Lançar faturas de Contas a Pagar?";
+        if (compra.pagto == PagtoCompra::prazo && compra.freteC > 0) {
+            pergunta.prepend("O frete de R$ " + CurrToStr2(compra.freteC) + " não entra nas faturas: lance-o em "
+                             + menuDasFaturas + ".\n\n");
+        }
+        if (PerguntaSimNao(pergunta))
             TFormCompraRecebtoPagar(codigo).exibe();
         else
             Alo("As faturas desta compra não foram lançadas.\nPara lançá-las depois, use " + menuDasFaturas + ".");
