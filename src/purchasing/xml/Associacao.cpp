@@ -9,6 +9,7 @@
 #include "platform/Ini.h"
 #include "platform/Texto.h"
 #include "products/cadastro/CadastroDeProdutos.h"
+#include "purchasing/recebimento/Item.h"
 #include "stock/CodBarras.h"
 #include "stock/Lancamento.h"
 
@@ -63,12 +64,9 @@ bool unidadeDeCaixa(const QString& un)
 bool contaPecas(const QString& un, const QString& unDeCompra)
 {
     static const QRegularExpression peca("^(UN|P[CÇ])", QRegularExpression::CaseInsensitiveOption);
-    static const QRegularExpression medida(
-        "^(KG|[KQ]UILO|G|GR|GRAMA|T|TON|TONELADA|L|LT|LITRO|ML|M|MT|METRO|M2|M3|CM)S?$",
-        QRegularExpression::CaseInsensitiveOption);
     return peca.match(un).hasMatch()
         || (!un.isEmpty() && un.compare(unDeCompra, Qt::CaseInsensitive) != 0 && !unidadeDeCaixa(un)
-            && !medida.match(un).hasMatch());
+            && MedidaDaUnidade(un).isEmpty());
 }
 
 /// How many pieces the purchase unit holds, where the invoice is taxed by the piece; else 1.
@@ -82,7 +80,7 @@ Currency pecasDaEmbalagem(const ItemDoFornecedor& item)
 
 bool emQuilos(const QString& un)
 {
-    return un.trimmed().compare("KG", Qt::CaseInsensitive) == 0;
+    return MedidaDaUnidade(un) == "KG";
 }
 
 /// Goods bought by the kilo, whatever they came in.

@@ -261,6 +261,35 @@ TEST_F(TelasDeXml, AKnownSupplierWithoutAStreetGetsHisInvoicesAddressAndIsReceiv
     EXPECT_THAT(linhas(endereco), ElementsAre(Contem("RUA NOVA|5|")));
 }
 
+TEST_F(TelasDeXml, GoodsBilledByTheirOwnMeasureAreNotTakenForTheirBoxes)
+{
+    liga({"EstEmbalagemPorItem"});
+    // One has its box's barcode. The other was last bought by the sack, from somebody else.
+    banco.executaRoteiro("UPDATE estoque SET un = 'M2', venda = 59.9, custo = 39.9 WHERE codigo = 8;"
+                         "UPDATE estcod SET fator = 2.32 WHERE ean = '17899900000087';"
+                         "UPDATE estoque SET fatorc = 25, custo = 4 WHERE codigo = 7;"
+                         "INSERT INTO estcod (codigo, ean) VALUES (7, '7891000000014')");
+    CadastraFornec(banco, LeNotaDoFornecedor(arquivoDe({})).emitente);
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    naImportacao([&] {
+        carrega(arquivoDe(
+            {.itens = {{.cEan = "17899900000087",
+                        .quant = 102.08_rs,
+                        .unitario = "39.90",
+                        .vProd = 4072.99_rs,
+                        .icms = "ICMS00 orig=0 CST=00 modBC=3 vBC=4072.99 pICMS=18.00 vICMS=733.14",
+                        .uCom = "M2",
+                        .uTrib = "M2"},
+                       {.cEan = "7891000000014", .quant = 25, .unitario = "4.00", .uCom = "QUILOS", .uTrib = "KG"}}}));
+        tela::tecla(Qt::Key_F7);
+    });
+    operador.responde("Confirma finalização", true);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_EQ(novasMensagens(), "");
+    EXPECT_THAT(entradas(), ElementsAre("8|102.08|39.9", "7|25|4"));
+}
+
 TEST_F(TelasDeXml, AnOpenPurchaseThatGivesWayToItsFileKeepsWhatWasJustTyped)
 {
     CadastraFornec(banco, LeNotaDoFornecedor(arquivoDe({})).emitente);
