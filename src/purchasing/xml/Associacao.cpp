@@ -101,6 +101,13 @@ bool daCaixaDeQuilos(const ItemDoFornecedor& item, const QString& codBarras)
     return temDigitos(semZerosAFrente(codBarras), 14) && (aQuilo(item) || emQuilos(item.uTrib));
 }
 
+/// The origin of the goods once this shop sells them: what its supplier imported was bought in Brazil.
+QString origemNaVenda(const QString& orig)
+{
+    static const QMap<QString, QString> compradas{{"1", "2"}, {"6", "7"}};
+    return compradas.value(orig, orig);
+}
+
 /// How the product is taxed on its sale, as far as the invoice tells: its substitution has been charged for good.
 QString situacaoNaVenda(const IcmsDaNota& icms)
 {
@@ -255,7 +262,8 @@ QString GravaCadastroInicial(const ItemDoFornecedor& item)
                                                   {"EAN", ean},
                                                   {"CUSTO", CurrToStr(custo)},
                                                   {"FATORC", CurrToStr(pecas)},
-                                                  {"ICMS_SAI", situacaoNaVenda(item.icms)}};
+                                                  {"ICMS_SAI", situacaoNaVenda(item.icms)},
+                                                  {"ORIGEM", origemNaVenda(item.icms.orig)}};
     for (const auto& [chave, valor] : campos)
         ini.grava("REG", chave, valor);
     ini.salva();

@@ -514,7 +514,11 @@ TEST_F(TelasDeXml, AnItemIsLinkedByItsBarcodeOrItsCodeOrBecomesANewProduct)
         arquivoDe({.itens = {{.cProd = "A", .cEan = "7891000000014"},
                              {.cProd = "B", .cEan = "7891000000021"},
                              {.cProd = "C", .cEan = "7891000000038"},
-                             {.cProd = "D", .cEan = "7891000000045", .unitario = "1.25", .uCom = "SET"},
+                             {.cProd = "D",
+                              .cEan = "7891000000045",
+                              .unitario = "1.25",
+                              .icms = "ICMS00 orig=1 CST=00 modBC=3 vBC=100.00 pICMS=18.00 vICMS=18.00",
+                              .uCom = "SET"},
                              {.cProd = "B", .cEan = ""},
                              {.cProd = "E", .cEan = ""},
                              {.cProd = "F", .cEan = "049000028904"}},
@@ -560,6 +564,8 @@ TEST_F(TelasDeXml, AnItemIsLinkedByItsBarcodeOrItsCodeOrBecomesANewProduct)
     EXPECT_EQ(compra.itens.at(4).local, "00.INTERNO");
     EXPECT_THAT(linhas("SELECT codprodsys FROM sys_refprodcompra ORDER BY seq"),
                 ElementsAre("4", "5", "6", "201", "5", "202", "7"));
+    EXPECT_THAT(linhas("SELECT origem FROM estoque WHERE codigo IN (201, 202) ORDER BY codigo"), ElementsAre("2", "0"))
+        << "what the supplier imported was bought here";
     EXPECT_THAT(linhas("SELECT ean FROM estcod WHERE codigo BETWEEN 4 AND 6 AND ean NOT LIKE '78999%' ORDER BY codigo"),
                 ElementsAre("7891000000014", "F7|B", "F7|C"));
     EXPECT_EQ(AcessaFlagDB(banco, "VinculaCodbarCompra"), "0");
