@@ -167,6 +167,11 @@ bool ItemAssociado::temCodBarrasDeCaixa() const
     return deCaixa(codBarras()) || (pecasDaEmbalagem(*this) > 1 && !daPeca.isEmpty() && daPeca != codBarras());
 }
 
+bool ItemAssociado::vemEmCaixas() const
+{
+    return unidadeDeCaixa(uCom) && pecasDaEmbalagem(*this) == 1;
+}
+
 QString ItemAssociado::chaveDoFornecedor(int fornecedor) const
 {
     return "F" + QString::number(fornecedor) + "|" + cProd.trimmed();

@@ -232,6 +232,13 @@ private:
 
 } // namespace
 
+Currency CustoDaEmbalagem(const ItemDoFornecedor& item)
+{
+    ItemDeCompra linha = linhaDe(item);
+    copiaSubstituicao(linha, item);
+    return item.qCom == 0 ? Currency() : linha.CustoUnitarioItem();
+}
+
 Recebimento RecebimentoDaNota(Banco& banco, const NotaDoFornecedor& nota, const ItensAssociados& itens,
                               const QString& local)
 {

@@ -584,16 +584,21 @@ TEST_F(TelasDeXml, EnterAloneRegistersTheCodeOfAPieceButNotThatOfItsBox)
                    {.cProd = "SORO", .cEan = "7891000000021", .uCom = "CX", .pecas = 12, .eanPeca = "7891000000038"},
                    {.cProd = "UN12", .cEan = "7891000000045", .uCom = "CX", .pecas = 12},
                    {.cProd = "QUEIJO", .cEan = "97891000000017", .uCom = "KG", .uTrib = "KG"},
-                   {.cProd = "BRIE", .cEan = "97891000000024", .uCom = "CX", .pecas = 12, .uTrib = "KG"}}}));
-    for (int linha = 0; linha < 6; ++linha) {
+                   {.cProd = "BRIE", .cEan = "97891000000024", .uCom = "CX", .pecas = 12, .uTrib = "KG"},
+                   // One costs more than a piece sells for, and the other doesn't.
+                   {.cProd = "FARDO", .cEan = "7891000000052", .unitario = "66.00", .vProd = 66, .uCom = "FD"},
+                   {.cProd = "REMEDIO", .cEan = "7891000000069", .unitario = "20.00", .vProd = 20, .uCom = "CX"}}}));
+    for (int linha = 0; linha < 8; ++linha) {
         tela::controle<GradeBase>("grid").vaiPara(linha);
         comprador.escolhera("Opções:", OpcaoEscolhida{1, {}});
         tela::tecla(Qt::Key_F6);
-        EXPECT_EQ(comprador.perguntas.last().contains("caixa com várias unidades"), linha == 0 || linha == 2);
+        EXPECT_EQ(comprador.perguntas.last().contains("Este código é o de uma caixa"), linha == 0 || linha == 2);
+        EXPECT_EQ(comprador.perguntas.last().contains("Este código pode ser o de uma caixa"), linha == 6);
     }
     EXPECT_THAT(linhas("SELECT regexp_replace(ean, '^F[0-9]+', 'F') FROM estcod WHERE codigo = 3 "
                        "AND ean NOT LIKE '78999%' ORDER BY 1"),
-                UnorderedElementsAre("7891000000014", "7891000000045", "F|BRIE", "F|CX12", "F|QUEIJO", "F|SORO"));
+                UnorderedElementsAre("7891000000014", "7891000000045", "7891000000069", "F|BRIE", "F|CX12", "F|FARDO",
+                                     "F|QUEIJO", "F|SORO"));
 }
 
 TEST_F(TelasDeXml, ANewProductBoughtInBoxesIsRegisteredByItsPiece)
