@@ -345,6 +345,7 @@ std::optional<CadastroInicial> ConsomeCadastroInicial(const QString& arquivo)
                            .estGen = le("ESTGEN"),
                            .ean = le("EAN") == "SEM GTIN" ? QString() : le("EAN"),
                            .icmsSai = le("ICMS_SAI"),
+                           .origem = StrToInt2(le("ORIGEM")),
                            .custo = StrToCurr2(le("CUSTO")),
                            .fatorC = StrToCurr2(le("FATORC"))};
 }

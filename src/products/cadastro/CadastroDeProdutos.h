@@ -59,6 +59,7 @@ bool PedeNaturezaDaReceita(int pisCof, const QString& cstSaida);
 struct CadastroInicial {
     QString nome, un, codNcm, codCest, estGen, ean;
     QString icmsSai; ///< A `SituacaoTributaria`; empty when the opener can't tell.
+    int origem = 0;  ///< Of `OrigensDaMercadoria`.
     Currency custo, fatorC;
 };
 
