@@ -45,6 +45,14 @@ protected:
     {
         return aviso([&] { processa(); });
     }
+    /// What a key asks, with each question answered by Enter.
+    static QStringList perguntasDe(Qt::Key qual)
+    {
+        SoTeclaEnter enter;
+        const UsaOperador emUso(enter);
+        tecla(qual);
+        return enter.perguntas;
+    }
     static QString textos(const QStringList& nomes)
     {
         QStringList lidos;
@@ -244,6 +252,30 @@ TEST_F(TelasDePrecos, TheQuestionNamesEachChangeAndEnterAloneGivesNoneToSeveralP
     preenche("edtVenda", "3\n");
     EXPECT_THAT(pergunta(), Contem("1 produto: venda R$ 3,00.\nSerão vendidos abaixo do custo"));
     EXPECT_EQ(linhas("SELECT count(*) FROM estoque WHERE venda = 3 AND codigo = 2"), QStringList{"0"});
+}
+
+TEST_F(TelasDePrecos, EscAsksBeforeItDiscardsWhatF7WouldChange)
+{
+    TFormEstPrecificacaoManual form;
+    mostra(form);
+    preenche("edtNome", "%serra azul 1\n");
+    escolhe("boxAplic", 1);
+    preenche("edtVenda", "8");
+    EXPECT_THAT(perguntasDe(Qt::Key_Escape), testing::IsEmpty()) << "no product is marked";
+    EXPECT_TRUE(tela::linhas("grid").isEmpty());
+
+    preenche("edtNome", "%serra azul 1\n");
+    tecla(Qt::Key_F8);
+    preenche("edtVenda", "8");
+    EXPECT_THAT(perguntasDe(Qt::Key_F7), testing::ElementsAre(Contem("venda +8%")));
+    EXPECT_THAT(perguntasDe(Qt::Key_Escape),
+                testing::ElementsAre("O reajuste ainda não foi gravado. Deseja descartá-lo?"));
+    EXPECT_EQ(texto("edtVenda"), "8,00 %");
+    EXPECT_THAT(tela::linhas("grid"), testing::Each(Contem("Sim|")));
+    operador.responde("Deseja descartá-lo?", true);
+    tecla(Qt::Key_Escape);
+    EXPECT_TRUE(tela::linhas("grid").isEmpty());
+    EXPECT_EQ(linhas("SELECT 1 FROM estoque WHERE alterado IS NOT NULL"), QStringList());
 }
 
 TEST_F(TelasDePrecos, AProductWithoutAMarginIsNamedWhenPricesAreWorkedOutFromIt)
