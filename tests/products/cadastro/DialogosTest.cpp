@@ -59,7 +59,7 @@ TEST_F(DialogosDoCadastro, BarcodesAreAddedReplicatedDeactivatedAndDeleted)
             operador.responde("Confirma exclusão", true);
             tela::tecla(Qt::Key_F3);
         }
-        EXPECT_THAT(aviso(), Contem("possui movimento de venda"));
+        EXPECT_THAT(aviso(), testing::AllOf(Contem("possui movimento de venda"), Contem("Se for de outro produto")));
         vaiA("F7|ABC-1");
         tela::tecla(Qt::CTRL | Qt::Key_E);
         EXPECT_THAT(aviso(), Contem("tratamento de embalagem"));

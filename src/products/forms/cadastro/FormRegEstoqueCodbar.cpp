@@ -86,6 +86,8 @@ void TFormRegEstoqueCodbar::BtnCtrlEClick()
     const CodigoDoProduto codigo = selecionado();
     if (codigo.doFornecedor())
         AbortaComMsg("Não é possível efetuar tratamento de embalagem ao item.");
+    if (const QString digitado = edtCodigo->texto(); !digitado.isEmpty() && digitado != codigo.ean)
+        recusa(edtCodigo, "Inclua antes o código digitado.");
     TFormRegEstoqueCodbar_Embalagem(m_produto.codigo, codigo.ean).exibe();
     AtuInterface(codigo.ean);
 }
