@@ -18,6 +18,7 @@ struct PromocaoDoItem {
     Promocao promocao;
     bool sincroniza = false; ///< It goes into the synchronisation files.
     bool embalagens = false; ///< The product has packages, which cost what the units in them do.
+    Currency custo;          ///< The product's.
 };
 
 PromocaoDoItem CarregaPromocaoDoItem(Banco& banco, int produto);
@@ -37,7 +38,8 @@ struct PrecoNaTabela {
 
 struct PrecosPorTabela {
     QString nome;
-    Currency base; ///< Without a table: the product's price, or its running promotion's.
+    Currency base;  ///< Without a table: the product's price, or its running promotion's.
+    Currency custo; ///< The product's.
     QList<PrecoNaTabela> tabelas;
 };
 
