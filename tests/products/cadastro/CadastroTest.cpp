@@ -185,9 +185,10 @@ TEST_F(CadastroDeProdutos, InASimplesShopAProductSavedWithOnlyItsPriceHasThePisC
     GravaConfig("EcfTipoEmissaoFiscal", "4");
     SessaoAtual().filial.enquadFisco = 1;
     const QString arquivo = PastaTemp() + "regest.ini";
-    GravaLinhas(arquivo, {"[REG]", "NOME=PÃO DE MEL", "UN=PC", "CODNCM=19052090", "EAN=7891234567895", "CUSTO=1,25"});
+    GravaLinhas(arquivo, {"[REG]", "NOME=BALA DE MEL", "CODNCM=17049020", "EAN=7891234567895", "CUSTO=0,0875"});
     tela::aoAbrir<TFormRegEstoque>([&](auto&) {
-        tela::preenche("edtVenda", "2\n");
+        EXPECT_EQ(tela::texto("edtCusto"), "0,0875");
+        tela::preenche("edtVenda", "0,20\n");
         salva();
     });
     AbreTela(TelaCadastroProduto{.codigo = -1, .ArquivoCadastroInicial = arquivo});

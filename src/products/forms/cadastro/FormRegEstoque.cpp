@@ -81,6 +81,7 @@ void TFormRegEstoque::preencheDoArquivo(const CadastroInicial& inicial)
     PreencheBusca(Dados::tEstGen, {{"codigo", edtEstgen}, {"nome", edtEstgenNome}});
     getCodbar->setText(inicial.ean);
     propoeBalanca();
+    edtCusto->SetDecimais(est_CasasDoCusto(inicial.custo));
     edtCusto->SetValor(inicial.custo);
     edtFatorc->SetValor(FatorDaEmbalagem(inicial.fatorC));
     FocusPrin();
