@@ -34,6 +34,9 @@ struct PrecoNaTabela {
     Currency tabelado; ///< What the product costs there without a price or promotion of its own.
     Currency proprio;  ///< 0 leaves the price to the table.
     Promocao promocao;
+
+    /// Without the promotion.
+    Currency preco() const { return proprio != 0 ? proprio : tabelado; }
 };
 
 struct PrecosPorTabela {

@@ -518,6 +518,14 @@ TEST_F(PrecoAbaixoDoCusto, ATablesPriceAndPromotionAreSavedOnlyByAYes)
     preenche("edtPrecoTab", "24\n22,41\n");
     EXPECT_THAT(perguntasDe(Qt::Key_F7), testing::IsEmpty());
     EXPECT_EQ(linhas("SELECT venda, promocv FROM at_preco WHERE codprod = 1"), QStringList{"24|22.41"});
+
+    banco.ExecutaSQL("UPDATE estoque SET venda = 17 WHERE codigo = 1");
+    TFormRegEstoqueTabpreco outra(1);
+    mostra(outra);
+    tecla(Qt::Key_F4);
+    preenche("edtPrecoTab", "17\n");
+    EXPECT_THAT(perguntasDe(Qt::Key_F7), testing::IsEmpty()) << "it is the price that was shown";
+    EXPECT_EQ(tela::linhas("grid").value(0).section('|', 4, 4), "17,00");
 }
 
 TEST_F(PrecoAbaixoDoCusto, APriceByQuantityIsSavedOnlyByAYes)

@@ -167,7 +167,7 @@ void TFormRegEstoqueTabpreco::btnF4Click()
     const PrecoNaTabela& linha = *grid->atual();
     mostraPeriodo(linha.promocao);
     edtPromocv->SetValor(linha.promocao.preco);
-    edtPrecoTab->SetValor(linha.proprio != 0 ? linha.proprio : linha.tabelado);
+    edtPrecoTab->SetValor(linha.preco());
     m_precoDigitado = false;
     GetPreco(true);
 }
@@ -194,7 +194,7 @@ void TFormRegEstoqueTabpreco::confirmaPrecos(const PrecoNaTabela& lidos, const P
 {
     QStringList alertas;
     for (const auto& [antes, agora] :
-         {std::pair{lidos.proprio, precos.proprio}, {lidos.promocao.preco, precos.promocao.preco}}) {
+         {std::pair{lidos.preco(), precos.preco()}, {lidos.promocao.preco, precos.promocao.preco}}) {
         if (agora != antes)
             alertas << VendaAbaixoDoCusto(agora, m_custo);
     }
