@@ -100,8 +100,10 @@ void UmMes::cadastraMercadorias()
                       {"boxTipo", mercadoria.tipo},
                       {"edtVenda", "1"},
                       {"edtTribSai", mercadoria.tributacao},
-                      {"edtCodNcm", mercadoria.ncm},
-                      {"edtPisCof", QString::number(mercadoria.pisCofins)}});
+                      {"edtCodNcm", mercadoria.ncm}});
+            // In the Simples saving gives the others the class that their invoices need.
+            if (!simples() || *mercadoria.natureza)
+                preenche({{"edtPisCof", QString::number(mercadoria.pisCofins)}});
             if (mercadoria.codAliquota > 0)
                 preenche({{"edtAliquota", QString::number(mercadoria.codAliquota)}});
             if (*mercadoria.natureza)

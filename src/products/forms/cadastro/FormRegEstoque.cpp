@@ -82,6 +82,7 @@ void TFormRegEstoque::preencheDoArquivo(const CadastroInicial& inicial)
     PreencheBusca(Dados::tEstGen, {{"codigo", edtEstgen}, {"nome", edtEstgenNome}});
     getCodbar->setText(inicial.ean);
     propoeBalanca();
+    edtCusto->SetDecimais(est_CasasDoCusto(inicial.custo));
     edtCusto->SetValor(inicial.custo);
     edtFatorc->SetValor(FatorDaEmbalagem(inicial.fatorC));
     FocusPrin();
