@@ -188,6 +188,8 @@ TEST_F(TelasDeRecebimento, AnInvoiceIsFinishedIntoStockCostBookPayablesAndPrices
     EXPECT_THAT(linhas("SELECT DISTINCT grconta, grcentrocusto FROM pagar WHERE processo = 501"), ElementsAre("70|71"));
 
     tela::aoAbrir<TFormCompraHistoricoCusto>([&](auto&) {
+        preenche({{"edtCodigo", "17899900000087"}});
+        EXPECT_THAT(tela::texto("edtNome"), Contem("GUARANA"));
         preenche({{"edtCodigo", "1"}});
         operador.responde("Dados OK?", true);
         tela::clica("btnPesquisar");

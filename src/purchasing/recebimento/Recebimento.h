@@ -148,7 +148,7 @@ struct Recebimento {
     QString refcia() const;
     bool temChave() const { return modelo == modeloNFe || modelo == modeloNFCe; }
     /// Whether the entry book takes its model.
-    bool deveEscriturar() const { return !QStringList{"99", modeloNFCe, "00"}.contains(modelo); }
+    bool deveEscriturar() const { return !modelosForaDoLivroDeEntradas.contains(modelo); }
     bool editavel() const;
     /// Whether nobody has said on which day its goods came in.
     bool chegadaIncerta() const;
