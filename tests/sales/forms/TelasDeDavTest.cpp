@@ -126,6 +126,58 @@ TEST_F(TelasDeDav, OneForNobodyInParticularIsOfTheDayOnWhichItIsFinished)
     EXPECT_THAT(linhas("SELECT resp, emissao::date, dtvalid FROM davpre"), ElementsAre("999999|2026-12-31|2027-01-10"));
 }
 
+TEST_F(TelasDeDav, WhoeverHasNoCpfIsNamedBeforeTheFirstLineAndServedOnceSomebodyHasTypedIt)
+{
+    banco.ExecutaSQL("UPDATE cliente SET cpfcgc = '' WHERE codigo = 2");
+    const QString falta = "Não é possível finalizar um DAV sem registro de CPF/CNPJ.\nFavor atualizar o cadastro.\n"
+                          "Ou use o cliente 999999, com o nome em Observação.";
+    TFormDavReg form;
+    tela::mostra(form);
+    tela::digita("2\n2\n");
+    EXPECT_THAT(operador.mensagens, ElementsAre(falta));
+    EXPECT_EQ(tela::texto("edtResp") + " " + tela::foco(), "2 edtObs") << "the choice stands";
+    tela::digita("\n1\n2\n\n\n\n\n\n");
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(operador.mensagens, ElementsAre(falta, falta));
+    EXPECT_THAT(davs(), ElementsAre());
+
+    banco.ExecutaSQL("UPDATE cliente SET cpfcgc = '234.567.810-08' WHERE codigo = 2");
+    operador.escolhera("DAV nº", std::nullopt);
+    tela::tecla(Qt::Key_F7);
+    operador.mensagens.clear();
+    tela::digita("2\n\nJOSE DA ESQUINA\n1\n2\n\n\n\n\n\n");
+    EXPECT_THAT(operador.mensagens, ElementsAre());
+    operador.escolhera("DAV nº", std::nullopt);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT resp, obs FROM davpre ORDER BY codigo"), ElementsAre("2|", "999999|JOSE DA ESQUINA"));
+}
+
+TEST_F(TelasDeDav, AnOverdueCustomersOrderIsSavedAtSightOrAsAQuote)
+{
+    banco.ExecutaSQL(
+        "INSERT INTO receber (codigo, resp, vencto, valor, valorab) VALUES (900, 2, current_date - 7, 5, 5)");
+    TFormDavReg form;
+    tela::mostra(form);
+    for (const bool aVista : {true, false}) {
+        tela::digita("2\n2\n\n2\n2\n\n\n\n\n\n");
+        operador.mensagens.clear();
+        tela::tecla(Qt::Key_F7);
+        EXPECT_THAT(
+            operador.mensagens,
+            ElementsAre("Solicite Supervisão para análise cadastral do cliente.\n\n    - Posição Financeira.\n\n"
+                        "Ou use outra Operação, ou um plano à vista."));
+        if (aVista) {
+            RegistraTela<TelaEscolhePlano>([](const auto&) { return 1; });
+            tela::tecla(Qt::Key_F6);
+        } else {
+            tela::preenche("edtOp", "1\n");
+        }
+        operador.escolhera("DAV nº", std::nullopt);
+        tela::tecla(Qt::Key_F7);
+    }
+    EXPECT_THAT(linhas("SELECT davop, planove FROM davpre ORDER BY codigo"), ElementsAre("2|1", "1|2"));
+}
+
 TEST_F(TelasDeDav, WhenTheNextOneCannotBeginTheFormClosesAndLeavesTheOneSaved)
 {
     GravaConfig({{"AtTabPreco", "TRUE"}, {"AtCodDefaultTabela", "1"}});
