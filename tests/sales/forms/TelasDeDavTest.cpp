@@ -594,14 +594,30 @@ TEST_F(TelasDeDav, TheListStandsOnTheDavJustEnteredAndNamesTheOneToCancel)
     EXPECT_THAT(impressos.texto().simplified(), Contem("Posição: Geral por " + PegaFilialAtual().nome));
 }
 
-TEST_F(TelasDeDav, AnOpenDavIsSetPendingByHand)
+TEST_F(TelasDeDav, ADavSetPendingByHandLeavesAListOfOpenOnesWhichSaysSo)
 {
+    tve_Venda outro = documento("DAV", {ItemDe(1, 1, 10)});
+    vnd_GravaDav(banco, outro);
     abreLista();
     banco.ExecutaSQL("UPDATE davpre SET posicao = 'A'");
-    operador.escolhera("Situação", OpcaoEscolhida{1});
-    operador.responde("Confirma atualização", true);
-    tela::tecla(Qt::Key_F9);
-    EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("Pendente")));
+    const auto adia = [&] {
+        operador.escolhera("Situação", OpcaoEscolhida{1});
+        operador.responde("Confirma atualização", true);
+        tela::tecla(Qt::Key_F9);
+    };
+    adia();
+    EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("Pendente"), Contem("Aberto")));
+
+    banco.ExecutaSQL("UPDATE davpre SET posicao = 'A'");
+    tela::tecla(Qt::Key_Escape);
+    ComboBoxLocate(&tela::controle<TCombo>("boxPosicao"), "Aberto");
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    const QString saiu = "O registro saiu da lista: já não atende à pesquisa.";
+    adia();
+    EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("35,00")));
+    adia();
+    EXPECT_TRUE(tela::controle("boxPosicao").isEnabled()) << "nothing is listed any more";
+    EXPECT_THAT(operador.mensagens, ElementsAre(saiu, saiu));
 }
 
 TEST_F(TelasDeDav, EachFilterOfTheListAsksForWhatItNeedsAndFindsItsDav)
@@ -633,6 +649,22 @@ TEST_F(TelasDeDav, EachFilterOfTheListAsksForWhatItNeedsAndFindsItsDav)
         tela::tecla(Qt::CTRL | Qt::Key_F);
         EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("35,00"))) << filtro.toStdString();
     }
+}
+
+TEST_F(TelasDeDav, LastWeeksQuoteIsAskedForByItsCustomerInAWiderPeriod)
+{
+    AjustaRelogio(QDateTime({2027, 1, 5}, {10, 0}));
+    abreLista();
+    banco.ExecutaSQL("UPDATE davpre SET emissao = emissao - interval '7 days'");
+    tela::tecla(Qt::Key_Escape);
+    ComboBoxLocate(&tela::controle<TCombo>("boxFiltro"), "Cliente");
+    tela::preenche("edtCodFiltro", "1\n");
+    EXPECT_EQ(tela::texto("edtNomeFiltro"), "MARIA APARECIDA SOUZA");
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    EXPECT_THAT(operador.mensagens, ElementsAre("Registro não encontrado.\nPeríodo: 05/01/2027 a 05/01/2027."));
+    tela::preenche("edtDt1", "29122026\n");
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("35,00")));
 }
 
 TEST_F(TelasDeDav, TheListFiltersByCustomerAndPrintsTheCopiesAskedAndTheCosts)
