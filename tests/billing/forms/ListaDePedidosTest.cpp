@@ -613,6 +613,21 @@ TEST_F(ListaDePedidos, EachFilterFindsItsOrdersWithTheSameTotals)
     AbreTela(TelaConsultaPedidos{1});
 }
 
+TEST_F(ListaDePedidos, YesterdaysOrderAskedForByItsNumberIsSaidToBeSearchedOnlyToday)
+{
+    AjustaRelogio(QDateTime({2027, 1, 4}, {17, 0}));
+    gravaPedido({ItemDe(2, 5, 20)});
+    AjustaRelogio(QDateTime({2027, 1, 5}, {10, 0}));
+    tela::mostra(form.emplace());
+    ComboBoxLocate(&tela::controle<QComboBox>("boxFiltro"), "Nº Pedido");
+    tela::preenche("edtCodigo", "1\n");
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    EXPECT_THAT(operador.mensagens, ElementsAre("Registro não encontrado.\nPeríodo: 05/01/2027 a 05/01/2027."));
+    tela::preenche("edtDt1", "04012027\n");
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    EXPECT_EQ(grade().quantidade(), 1);
+}
+
 TEST_F(ListaDePedidos, FebruaryAskedForInJanuaryIsTheNextForDeliveriesAndTheLastForWhatWasOrdered)
 {
     AjustaRelogio(QDateTime({2027, 1, 4}, {10, 0}));
