@@ -5,5 +5,6 @@ new_shop() {
 }
 
 hints() {
-    hint "Produtos, Precificação Avulsa" "find CERVEJA, mark all with F8, and add 10%"
+    hint "Produtos, Precificação Avulsa" 'find CERVEJA, mark all with F8, choose "Percentual sobre o Valor",'
+    hint "" 'and add 10 in "Sobre a Venda"'
 }

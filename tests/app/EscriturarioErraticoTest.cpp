@@ -1,9 +1,7 @@
 #include "app/support/EscriturarioErratico.h"
 
-#include "app/forms/Aplicacao.h"
 #include "app/support/TesteComLojaDoRun.h"
 #include "core/Configuracao.h"
-#include "fiscal_devices/forms/FormLoginPaf.h"
 #include "movements/interna/GravacaoMovInterna.h"
 #include "nfe/nota/NotaFiscal.h"
 #include "pos/forms/FormPrin.h"
@@ -55,21 +53,7 @@ protected:
     void SetUp() override
     {
         qunsetenv("PDV_TOUR_DIR"); // The tour keeps the other tests' pictures, which make sense.
-        // The shop, and so its simulators, stay until the command's input ends.
-        m_loja.start("env", abrindoALoja({"sh", "-c", "echo SHOP-OPEN; cat"}));
-        for (QByteArray saida; !saida.contains("SHOP-OPEN"); saida += m_loja.readAllStandardOutput())
-            ASSERT_TRUE(m_loja.waitForReadyRead(200'000)) << m_loja.readAllStandardError().toStdString();
-        qputenv("PDV_DIR", pastaDoCaixa.toUtf8());
-        QDir::setCurrent(pastaDoCaixa);
-        tConfig::Carrega();
-        tela::aoAbrir<TFormLoginPaf>([](auto&) { tela::digita("1\n1234\n"); });
-        ASSERT_TRUE(programa.parte());
-    }
-
-    void TearDown() override
-    {
-        m_loja.closeWriteChannel();
-        m_loja.waitForFinished();
+        TesteComLojaDoRun::SetUp();
     }
 
     DocumentoDisputado dav();
@@ -80,10 +64,6 @@ protected:
 
     EscriturarioErratico escriturario{GetParam()};
     UsaOperador emUso{escriturario};
-    Aplicacao programa;
-
-private:
-    QProcess m_loja;
 };
 
 DocumentoDisputado UmEscritorioErratico::dav()

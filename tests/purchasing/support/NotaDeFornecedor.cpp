@@ -172,8 +172,8 @@ QString NotaDeFornecedor::queixasDoEsquema() const
 NotaDeFornecedor NotaDeCampinas()
 {
     return {.itens = {{.cProd = "CF-250",
-                       .quant = 1200,
-                       .unitario = "1.6583333333",
+                       .quant = 300,
+                       .unitario = "6.6333333333",
                        .vProd = 1990,
                        .icms = "ICMS00 orig=0 CST=00 modBC=3 vBC=1990.00 pICMS=18.00 vICMS=358.20"},
                       {.cProd = "AB-100",

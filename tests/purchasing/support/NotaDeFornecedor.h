@@ -56,5 +56,5 @@ struct NotaDeFornecedor {
     QString queixasDoEsquema() const;
 };
 
-/// 1.200 of product 1, by barcode, and 10 of "AB-100", under substitution, from a new supplier: 2.206,54.
+/// 300 of product 1, by barcode, and 10 of "AB-100", under substitution, from a new supplier: 2.206,54.
 NotaDeFornecedor NotaDeCampinas();

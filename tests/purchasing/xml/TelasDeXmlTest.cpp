@@ -49,7 +49,7 @@ protected:
         operador.responde("Confirma finalização", true);
         tela::tecla(Qt::Key_F7);
         EXPECT_EQ(novasMensagens(), "");
-        EXPECT_THAT(entradas(), ElementsAre("1|1200|1.6583", "3|10|21.654"));
+        EXPECT_THAT(entradas(), ElementsAre("1|300|6.6333", "3|10|21.654"));
         EXPECT_THAT(
             linhas("SELECT codfisco, basecalc, round(basecalc * aliq / 100, 2), outros FROM fc_regei ORDER BY 1"),
             ElementsAre("1102|1990|358.2|0", "1403|0|0|216.54"));
