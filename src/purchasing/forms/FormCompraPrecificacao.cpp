@@ -159,14 +159,14 @@ void TFormCompraPrecificacao::btnF6Click()
     Produto produto = AtuLinha();
     produto.seuPreco = *venda;
     produto.escolhido = *venda > 0;
-    if (const int similares = est_ContaSimilares(BancoCentral(), produto.codigo); similares > 0) {
-        produto.similar = PerguntaSimNao("O item selecionado possui " + QString::number(similares)
-                                             + " produtos similares. \n"
-                                               " Gostaria de marcar para alterar seus preços ao finalizar?!\n"
-                                               "Todos passarão a custar R$ "
-                                             + CurrToStr2(produto.seuPreco) + ".",
-                                         similares + 1);
-    }
+    const int similares = produto.escolhido ? est_ContaSimilares(BancoCentral(), produto.codigo) : 0;
+    produto.similar = similares > 0
+        && PerguntaSimNao("O item selecionado possui " + QString::number(similares)
+                              + " produtos similares. \n"
+                                " Gostaria de marcar para alterar seus preços ao finalizar?!\n"
+                                "Todos passarão a custar R$ "
+                              + CurrToStr2(produto.seuPreco) + ".",
+                          similares + 1);
     grid->SubstituiLinha(grid->indiceAtual(), produto);
 }
 

@@ -104,6 +104,12 @@ TEST_F(DialogosDoCadastro, AScannedPackIsAddedBeforeItsUnitsAreTyped)
         tela::digita("17899900000124\n");
         tela::tecla(Qt::CTRL | Qt::Key_E);
         EXPECT_EQ(aviso(), "Inclua antes o código digitado.");
+        {
+            SoTeclaEnter enter;
+            const UsaOperador emUso(enter);
+            tela::tecla(Qt::Key_F3);
+            EXPECT_THAT(enter.perguntas, ElementsAre(Contem("Selecionado está 7899900000127")));
+        }
         tela::digita("\n\n\n");
         em<TFormRegEstoqueCodbar_Embalagem>(Qt::CTRL | Qt::Key_E, [&] {
             tela::digita("CX\n6\n\n\nFARDO\n");

@@ -112,9 +112,16 @@ void TFormRegEstoqueCodbar::btnInativarClick()
 
 void TFormRegEstoqueCodbar::btnF3Click()
 {
-    if (grid->Vazia() || !PerguntaSimNao("Confirma exclusão do registro?"))
+    if (grid->Vazia())
         return;
-    ExcluiCodBarras(BancoCentral(), m_produto.codigo, grid->atual()->ean);
+    const CodigoDoProduto codigo = *grid->atual();
+    const bool outroDigitado = !edtCodigo->texto().isEmpty() && edtCodigo->texto() != codigo.ean;
+    const QString pergunta = "Confirma exclusão do registro?";
+    if (!(outroDigitado
+              ? PerguntaDefNao("Selecionado está " + codigo.exibido() + ", não o código digitado.\n" + pergunta)
+              : PerguntaSimNao(pergunta)))
+        return;
+    ExcluiCodBarras(BancoCentral(), m_produto.codigo, codigo.ean);
     AtuInterface();
 }
 
