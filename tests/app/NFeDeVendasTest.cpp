@@ -217,12 +217,14 @@ TEST_F(NFeDeVendas, NoNfceIsTouchedBeforeEveryCheckAndNoFormOpensWhileOneStands)
     banco.executaRoteiro(
         "UPDATE cliente SET cpfcgc = NULL WHERE codigo = 2; UPDATE venda SET cancelado = localtimestamp WHERE codigo = 4");
     EXPECT_THAT(falhaDe([] { fatura({1, 2}); }), Contem("apenas de um cliente"));
-    EXPECT_THAT(falhaDe([] { fatura({2}); }), Contem("CPF/CNPJ do destinatário"));
+    EXPECT_THAT(falhaDe([] { fatura({2}); }), Contem("não tem um CPF ou CNPJ válido."));
     EXPECT_THAT(falhaDe([] { fatura({3}); }), Contem("não tem cliente."));
     EXPECT_EQ(falhaDe([] { fatura({4}); }), "Registro não encontrado.");
 
     const std::pair<const char*, const char*> defeitos[] = {
         {"UPDATE cliente SET bairro = ''", "não tem o bairro"},
+        {"UPDATE cliente SET cpfcgc = NULL, municipio = 0, endereco = NULL, bairro = NULL",
+         "não tem um CPF ou CNPJ válido, nem o Estado (UF), nem o endereço, nem o bairro."},
         {"UPDATE cliente SET cpfcgc = '123.456.709-17'", "não tem um CPF ou CNPJ válido"},
         {"UPDATE estoque SET piscof = 0", "Tabela de PIS/COFINS não informado"},
     };

@@ -382,6 +382,41 @@ TEST_F(TelaDaNota, EachCheckOfF7GivesItsMessage)
     });
 }
 
+TEST_F(TelaDaNota, WhatAPersonLacksIsNamedAtOnceAndBeforeTheFirstItem)
+{
+    banco.ExecutaSQL("UPDATE cliente SET cpfcgc = NULL, endereco = NULL, bairro = NULL WHERE codigo = 2");
+    const auto completa = [&](const char* endereco) {
+        banco.ExecutaSQL("UPDATE cliente SET cpfcgc = '12345670916', endereco = $1, bairro = $1 WHERE codigo = 2",
+                         {endereco});
+    };
+    const QString semEndereco = "O cadastro de 2.JOAO CARLOS PEREIRA não tem o endereço, nem o bairro.";
+    const int nota = abre({}, [&] {
+        tela::preenche("edtResp", "2\n");
+        for (const Qt::Key tecla : {Qt::Key_F5, Qt::Key_F6}) {
+            tela::tecla(tecla);
+            EXPECT_EQ(disse(),
+                      "CPF/CNPJ do destinatário não informado ou inválido.\n" + semEndereco
+                          + "\nVerifique o cadastro do mesmo.");
+        }
+        // At another machine.
+        completa("RUA DOIS");
+        incluiTributado("1", "1");
+        EXPECT_EQ(f7(), exito);
+
+        completa("");
+        escolhe("edtModelo", "01");
+        tela::preenche("edtNumero", "7\n2\n");
+        incluiTributado("1", "1");
+        EXPECT_EQ(f7(), exito);
+    });
+    EXPECT_EQ(nota, 2);
+    abre({.codigo = 1}, [&] {
+        tela::aoAbrir<TFormFisco_NfRegItem>([](auto&) { tela::tecla(Qt::Key_Escape); });
+        tela::tecla(Qt::Key_F4);
+        EXPECT_EQ(disse(), "") << "what was saved is still shown";
+    });
+}
+
 TEST_F(TelaDaNota, EachCheckOfTheItemDialogGivesItsMessage)
 {
     const auto recusa = [&](const QString& mensagem, const QString& foco = {}) {

@@ -252,6 +252,35 @@ TEST_F(ListaDePedidos, AnOpenOrderThatIsClosedIsNamedAsLackingItsNFeHoweverItWas
     EXPECT_EQ(ultimaMensagem(), semNFe + "2");
 }
 
+TEST_F(ListaDePedidos, OneRunNamesAllThatACustomersRecordLacksAndOnlyAnNFeNeedsIt)
+{
+    GravaConfig("AtVolInativoPed", "TRUE");
+    banco.ExecutaSQL("UPDATE cliente SET cpfcgc = NULL, endereco = NULL, bairro = NULL WHERE codigo = 2");
+    transmissor.liga();
+    tela::mostra(form.emplace());
+    lanca(2, 1, Hoje());
+    EXPECT_EQ(ultimaMensagem(), "Processo de finalização concluído com êxito.");
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    const auto faturaTodos = [&] {
+        tela::aoAbrir<TFormAt_PedFaturamento>([&](auto&) {
+            fatura();
+            tela::tecla(Qt::Key_Escape);
+        });
+        opera(faturamento);
+    };
+    faturaTodos();
+    EXPECT_THAT(ultimaMensagem(),
+                Contem("   CPF/CNPJ não informado.\n"
+                       "   O cadastro de 2.JOAO CARLOS PEREIRA não tem o endereço, nem o bairro."));
+
+    banco.ExecutaSQL("UPDATE at_pedido SET tipo = 'O'");
+    faturaTodos();
+    EXPECT_EQ(ultimaMensagem(), "Concluído.");
+    operador.mensagens.clear();
+    fechaPorF8(false);
+    EXPECT_THAT(operador.mensagens, ElementsAre("Pedido nº 1 fechado com sucesso."));
+}
+
 TEST_F(ListaDePedidos, BothClosingsProduceTheLoavesThatTheDepositIsShortOf)
 {
     GravaConfig({{"Ecf_ProdAuto", "TRUE"}, {"EST_ESTOQUEDEPOSITO", "TRUE"}, {"AtPedDep", "TRUE"}});
