@@ -281,6 +281,26 @@ TEST_F(ListaDePedidos, OneRunNamesAllThatACustomersRecordLacksAndOnlyAnNFeNeedsI
     EXPECT_THAT(operador.mensagens, ElementsAre("Pedido nº 1 fechado com sucesso."));
 }
 
+TEST_F(ListaDePedidos, BillingNamesTheOrdersThatAreChargedOnlyAtTheirClosing)
+{
+    transmissor.liga();
+    for (bool tve_Venda::*pago : {&tve_Venda::pagtoDn, &tve_Venda::pagtoCh, &tve_Venda::pagtoCt, &tve_Venda::pagtoCr,
+                                  &tve_Venda::pagtoCc, &tve_Venda::pagtoBo})
+        gravaPedido({ItemDe(2, 1, 20)}, [&](tve_Venda& pedido) {
+            pedido.pagtoDn = false;
+            pedido.*pago = true;
+        });
+    abre();
+    tela::aoAbrir<TFormAt_PedFaturamento>([&](auto&) {
+        fatura();
+        tela::tecla(Qt::Key_Escape);
+    });
+    opera(faturamento);
+    EXPECT_THAT(ultimaMensagem(),
+                Contem("Pedidos em carteira, cheque, cartão ou crédito, que só são cobrados ao serem fechados (F8):\n\n"
+                       "   Pedido nº 000002\n   Pedido nº 000003\n   Pedido nº 000004\n   Pedido nº 000005\n\n"));
+}
+
 TEST_F(ListaDePedidos, BothClosingsProduceTheLoavesThatTheDepositIsShortOf)
 {
     GravaConfig({{"Ecf_ProdAuto", "TRUE"}, {"EST_ESTOQUEDEPOSITO", "TRUE"}, {"AtPedDep", "TRUE"}});
