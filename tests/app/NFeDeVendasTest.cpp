@@ -1,9 +1,11 @@
 #include "core/Configuracao.h"
 #include "core/Telas.h"
+#include "core/fiscal/TextosNFe.h"
 #include "finance/forms/extrato/FormFinancExtrato.h"
 #include "finance/support/Titulos.h"
 #include "nfce/support/SefazDeTeste.h"
 #include "nfce/support/VendaDeTeste.h"
+#include "nfe/envio/ArquivoNFe.h"
 #include "nfe/forms/FormFisco_NfReg.h"
 #include "nfe/support/TesteComNotas.h"
 #include "platform/Relogio.h"
@@ -187,6 +189,31 @@ TEST_F(NFeDeVendas, TheCustomersStatementLeadsToTheSaleAndItsInvoice)
     });
     tela::tecla(Qt::Key_F11);
     EXPECT_THAT(vistos, ElementsAre("5", "1"));
+}
+
+TEST_F(NFeDeVendas, ASaleOnAccountHasItsDueDatesOnTheInvoiceAndOnePaidByCardHasNone)
+{
+    const QDate primeiro = Hoje().addDays(30), segundo = Hoje().addDays(60);
+    for (const auto& [venda, docto] : {std::pair(1, "CC-000071"), {2, "CT-000072"}}) {
+        vende(venda, 1, {{2, 2, 20}});
+        LancaTitulo(banco, {.valor = 15, .vencto = primeiro, .docto = docto, .processo = venda});
+        LancaTitulo(banco, {.valor = 25, .vencto = segundo, .docto = docto, .parcela = 2, .processo = venda});
+    }
+    semNFCe();
+    TFormVndConsulta lista;
+    tela::mostra(lista);
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    const auto vencimentos = [&](int nota) {
+        finalizara();
+        tela::tecla(Qt::CTRL | Qt::Key_N);
+        return LinhasDaNFe(banco, nota).filter(QRegularExpression("^Y0"));
+    };
+    EXPECT_THAT(vencimentos(1),
+                ElementsAre("Y02|000071|40.00|0.00|40.00|", "Y07|001|" + DataNFe(primeiro) + "|15.00|",
+                            "Y07|002|" + DataNFe(segundo) + "|25.00|"));
+    tela::controle<GradeBase>("dbGrid").vaiPara(1);
+    EXPECT_THAT(vencimentos(2), IsEmpty());
+    EXPECT_EQ(notas().size(), 2);
 }
 
 TEST_F(NFeDeVendas, SeveralSalesKeepTheirOwnDiscountsAndAVoidingReleasesNoCancellation)
