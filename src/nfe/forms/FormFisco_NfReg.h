@@ -50,7 +50,7 @@ private:
     void acertaHoraDaSaida();
     void btnEnderecoEntregaClick();
 
-    /// What F7 would refuse of him is told before there are items to lose.
+    /// What F7 would refuse of the person's record is told before there are items to lose.
     void conferePessoa();
     bool cadItem(bool editar);
     void btnF4Click();

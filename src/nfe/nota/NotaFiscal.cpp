@@ -378,9 +378,10 @@ void VerificaPessoaDaNota(const PessoaDaNota& pessoa, bool comEndereco)
         faltas << "CPF/CNPJ do destinatário não informado ou inválido.";
     if (pessoa.uf.isEmpty())
         faltas << "Estado do cliente não informado.";
-    if (const QStringList doEndereco = FaltasNoEndereco(pessoa.endereco, pessoa.bairro);
-        comEndereco && !doEndereco.isEmpty())
-        faltas << TextoDasFaltas(CadastroDe(pessoa.codigo, pessoa.nome), doEndereco);
+    const QString doEndereco =
+        TextoDasFaltas(CadastroDe(pessoa.codigo, pessoa.nome), FaltasNoEndereco(pessoa.endereco, pessoa.bairro));
+    if (comEndereco && !doEndereco.isEmpty())
+        faltas << doEndereco;
     if (!faltas.isEmpty())
         AbortaComMsg(faltas.join(u'\n') + "\nVerifique o cadastro do mesmo.");
 }
