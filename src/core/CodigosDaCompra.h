@@ -1,11 +1,16 @@
 #pragma once
 
-#include <QString>
+#include "core/fiscal/CodigosDaNota.h"
+
+#include <QStringList>
 
 /// `compra.posicao`. The header of a locked one cannot be changed; locking and cancelling are done elsewhere.
 namespace PosicaoCompra {
 inline const QString arquivada = "A", travada = "I", finalizada = "F", cancelada = "C";
 }
+
+/// The models, which `compra.refcia` begins with, that the entry book does not take.
+inline const QStringList modelosForaDoLivroDeEntradas{"00", modeloNFCe, "99"};
 
 /// `compra.ratfretec`.
 namespace RateioFrete {

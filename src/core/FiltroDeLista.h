@@ -13,9 +13,8 @@ struct FiltroDeLista {
     /// its own follow them.
     Sql condicao;
 
-    std::optional<TabelaDeDados> tabela;                          ///< Where the code is looked up.
-    Sql restricao;                                                ///< Which of the table's rows are offered...
-    Sql (*restricaoNoPeriodo)(QDate inicio, QDate fim) = nullptr; ///< ...when that depends on the list's period.
+    std::optional<TabelaDeDados> tabela; ///< Where the code is looked up.
+    Sql restricao;                       ///< Which of the table's rows are offered.
     QString colunaDoNome = "nome";
     QString (*nomeDoCodigo)(Banco& banco, int codigo) = nullptr; ///< For a table with no such column.
 };

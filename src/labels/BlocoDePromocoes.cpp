@@ -6,17 +6,18 @@
 #include "labels/Layout.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
+#include "stock/PrecoDeVenda.h"
 
 namespace {
 
-Sql promocoesDaTabela(int dav)
+Sql promocoesDaTabela(int tabela)
 {
     return Sql(R"(
         SELECT p.codprod, p.promocv, p.promocdt2 FROM at_preco p
-        WHERE p.planove = (SELECT planove FROM davpre WHERE codigo = $1)
+        WHERE p.planove = $1
           AND promocao_em_curso(p.promocv, p.promocdt1, p.promocdt2, $2) IS NOT NULL
           AND EXISTS (SELECT FROM ipromoc ip WHERE ip.codprod = p.codprod AND ip.flag_promo = 1))",
-               {dav, Agora()});
+               {tabela, Agora()});
 }
 
 /// A promotion has a row for each store.
@@ -26,6 +27,14 @@ Sql promocoesDaLoja()
         SELECT DISTINCT codprod, promocv, data2 AS promocdt2 FROM ipromoc
         WHERE promocao_em_curso(promocv, data1, data2, $1) IS NOT NULL AND flag_promo = 1 AND (NOT $2 OR codfil = $3))",
                {Agora(), tConfig::CompraCustoPorFilial(), CodFilialAtual()});
+}
+
+/// Those that the DAV's prices follow.
+Sql promocoesDoDav(Banco& banco, int dav)
+{
+    const tTabela tabela =
+        TabelaEmVigor(banco, banco.escalar("SELECT planove FROM davpre WHERE codigo = $1", {dav}).inteiro());
+    return tabela.codigo == 0 || tabela.comPromocoesDaLoja ? promocoesDaLoja() : promocoesDaTabela(tabela.codigo);
 }
 
 /// Letters whose lines are that many pixels high.
@@ -72,8 +81,7 @@ QList<Banda> BlocoDePromocoes(Banco& banco, int dav)
         return {};
     QList<Banda> bloco;
     for (const Linha& promocao : banco.AbreSQL("SELECT e.nome, e.venda, p.promocv, p.promocdt2 FROM ("
-                                               + (tConfig::AtTabPreco() ? promocoesDaTabela(dav) : promocoesDaLoja())
-                                               + ") p JOIN" + SqlTabelaEstoqueFilial()
+                                               + promocoesDoDav(banco, dav) + ") p JOIN" + SqlTabelaEstoqueFilial()
                                                + "e ON e.codigo = p.codprod ORDER BY p.promocdt2, e.busca, p.promocv"))
         bloco << quadro(promocao);
     if (!bloco.isEmpty())

@@ -143,11 +143,13 @@ ProdutoLocalizado ProdutoParaBalanco(Banco& banco, const QString& texto)
     return *produto;
 }
 
-void ConfereMultiploContado(Banco& banco, int produto, Currency quant)
+void ConfereMultiploContado(Banco& banco, int produto, Currency quant, const EmbalagemLida& lida)
 {
     if (!est_MultiploAtivo())
         return;
     const b_CheckCadEstoque cadastro = ProdutoDaLinha(LinhaDoProduto(banco, {produto}).value());
+    if (cadastro.multiplo == lida.fator && !lida.duvida(quant, cadastro.un).isEmpty())
+        return;
     ConfirmaForaDoMultiplo({.un = cadastro.un, .inteiro = cadastro.inteiro, .multiplo = cadastro.multiplo}, quant,
                            "Lançar");
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "stock/Produtos.h"
+#include "movements/EmbalagemLida.h"
 
 /// The places where stock can be counted: "Loja" and, when it is kept apart, "Depósito"; or else the locations.
 QStringList LugaresDoEstoque(Banco& banco);
@@ -34,8 +34,8 @@ struct Contagem {
 };
 
 /// Asks about a count that is not the product's multiple, such as boxes typed where square metres are counted. With
-/// "Não" the operation ends.
-void ConfereMultiploContado(Banco& banco, int produto, Currency quant);
+/// "Não" the operation ends. Where the box that was scanned has been asked about, that was enough.
+void ConfereMultiploContado(Banco& banco, int produto, Currency quant, const EmbalagemLida& lida = {});
 
 /// When the product was last counted there today, which another count replaces; null if it was not.
 QDateTime ContadoHoje(Banco& banco, int produto, const QString& lugar);

@@ -5,6 +5,7 @@
 #include "core/Sessao.h"
 #include "stock/Arquivamento.h"
 #include "stock/Lancamento.h"
+#include "stock/Precos.h"
 
 namespace {
 
@@ -18,6 +19,11 @@ Currency Composicao::custoDosMateriais() const
     for (const MaterialDaComposicao& material : materiais)
         soma += material.custo();
     return soma;
+}
+
+Currency Composicao::custoUnitario() const
+{
+    return rendimento == 0 ? Currency() : est_CustoUnitario(custoTotal() / rendimento);
 }
 
 void Composicao::confereMaterial(int material) const

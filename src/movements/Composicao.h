@@ -22,6 +22,8 @@ struct Composicao {
 
     Currency custoDosMateriais() const;
     Currency custoTotal() const { return custoDosMateriais() + custoOperacional; }
+    /// What one of the product costs; 0 without a yield.
+    Currency custoUnitario() const;
     /// Ends the operation with a warning when the material may not be added.
     void confereMaterial(int material) const;
 };

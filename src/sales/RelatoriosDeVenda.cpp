@@ -37,7 +37,7 @@ void ImprimeImagemVenda(Banco& banco, int venda)
     const StatusEmCurso status("Aguarde, processando...");
     const Resultado itens = banco.AbreSQL(R"(
         SELECT v.codfil, v.data, v.valor, v.descacres, v.cancelado, concat_ws('.', c.codigo, c.nome) AS nomecli, u.nome AS vendor,
-               coalesce((SELECT nullif(max(coo), 0) FROM fc_ecfops WHERE codvnd = v.codigo), v.codigo) AS numero,
+               numero_da_venda(v, (SELECT min(coo) FROM fc_ecfops WHERE codvnd = v.codigo AND coo > 0), $2) AS numero,
                coalesce(l.nome, v.condicao) AS condicao,
                r.codigo AS codprod, e.nome AS nomeprod, r.quant, r.unitario, r.descacres AS descitem
         FROM venda v
@@ -48,7 +48,7 @@ void ImprimeImagemVenda(Banco& banco, int venda)
         LEFT JOIN at_planove l ON l.codigo = p.planove
         LEFT JOIN at_funario u ON u.codigo = p.funario
         WHERE v.codigo = $1 ORDER BY e.busca, r.chavepri)",
-                                          {venda});
+                                          {venda, tConfig::EcfInformarNumInterno()});
     if (itens.vazio())
         AbortaComMsg("Registro não encontrado.");
     const NaFilialDoPedido naFilial(banco, itens[0]["codfil"].inteiro());

@@ -86,7 +86,6 @@ void ReajustaItens(Banco& banco, tve_Venda& venda, bool tiraDescontos)
 
 void vnd_AlteraPlano(Banco& banco, tve_Venda& venda, bool perguntaPrecos, const Sql& permitidos)
 {
-    venda.precosReajustados = false;
     const int novo = AbreTela(TelaEscolhePlano{venda.plano.codigo, permitidos});
     if (novo == 0)
         AbortaComMsg("Operação cancelada pelo usuário.");
@@ -98,9 +97,10 @@ void vnd_AlteraPlano(Banco& banco, tve_Venda& venda, bool perguntaPrecos, const 
         alterada.plano.codigo = novo;
     } else {
         vnd_CarregaPlano(banco, alterada, novo);
-        alterada.precosReajustados = true;
-        if (tConfig::AtTabPreco())
+        if (tConfig::AtTabPreco()) {
             ReajustaItens(banco, alterada, tiraDescontos);
+            alterada.precosReajustados = true;
+        }
     }
     MsgStatus("Finalizando alteração do plano...");
     vnd_TotalizaVenda(alterada);

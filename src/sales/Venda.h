@@ -247,7 +247,7 @@ struct tve_Venda {
     LimitesDescontoPdv limitesPdv;
     int davReplicado = 0;           ///< The DAV that this one replaces.
     int resumo = 0;                 ///< A checksum of what the stored DAV sold when it was loaded.
-    bool precosReajustados = false; ///< The last change of plan reloaded it, prices included.
+    bool precosReajustados = false; ///< A change of plan gave its lines other prices.
 
     bool aPrazo() const { return CondicaoGravada(condicao) == CondicaoPagto::APrazo; }
 };

@@ -9,12 +9,21 @@ namespace {
 
 tTabela tabelaDe(const Linha& plano)
 {
-    return {plano["codigo"].inteiro(), plano["nome"].texto().trimmed(), TaxaDaTabela(plano["descacresi"].valor())};
+    return {plano["codigo"].inteiro(), plano["nome"].texto().trimmed(), TaxaDaTabela(plano["descacresi"].valor()),
+            !plano["tabpreco"].logico()};
 }
 
 QDateTime ouAgora(const QDateTime& momento)
 {
     return momento.isValid() ? momento : Agora();
+}
+
+/// Joined under that name.
+Sql promocaoDaLoja(const QString& apelido, const QDateTime& momento)
+{
+    return Sql("LEFT JOIN LATERAL promocao_da_loja(e.codigo, $1, $2)",
+               {tConfig::CompraCustoPorFilial() ? CodFilialAtual() : 0, ouAgora(momento)})
+        + Sql(apelido + " ON true");
 }
 
 } // namespace
@@ -26,15 +35,16 @@ tTabela TabelaEmVigor(Banco& banco, int plano)
 
 tTabela LeTabela(Banco& banco, int plano)
 {
-    const auto linha = banco.linha("SELECT codigo, nome, descacresi FROM at_planove WHERE codigo = $1", {plano});
-    return linha ? tabelaDe(*linha) : tTabela{.codigo = plano};
+    const auto linha =
+        banco.linha("SELECT codigo, nome, descacresi, tabpreco FROM at_planove WHERE codigo = $1", {plano});
+    return linha ? tabelaDe(*linha) : tTabela{.codigo = plano, .comPromocoesDaLoja = true};
 }
 
 QList<tTabela> TabelasPreco(Banco& banco)
 {
     QList<tTabela> tabelas;
-    for (const Linha& plano :
-         banco.AbreSQL("SELECT codigo, nome, descacresi FROM at_planove WHERE tabpreco = '1' ORDER BY codigo"))
+    for (const Linha& plano : banco.AbreSQL(
+             "SELECT codigo, nome, descacresi, tabpreco FROM at_planove WHERE tabpreco = '1' ORDER BY codigo"))
         tabelas << tabelaDe(plano);
     return tabelas;
 }
@@ -70,10 +80,15 @@ SqlDoPreco SqlPrecoEmVigor(const tTabela& tabela, const Sql& padrao, const QDate
         return {SqlPromocaoDaLoja(momento), "ip.promocv", "coalesce(ip.promocv," + padrao + ")"};
     const QString codigo = QString::number(tabela.codigo);
     const QString propria = "t" + codigo;
-    const Sql promocao(QString("promocao_em_curso(%1.promocv, %1.promocdt1, %1.promocdt2, $1)").arg(propria),
-                       {ouAgora(momento)});
-    return {Sql(QString("LEFT JOIN at_preco %1 ON %1.codprod = e.codigo AND %1.planove = %2").arg(propria, codigo)),
-            promocao,
+    Sql juncao(QString("LEFT JOIN at_preco %1 ON %1.codprod = e.codigo AND %1.planove = %2").arg(propria, codigo));
+    Sql promocao(QString("promocao_em_curso(%1.promocv, %1.promocdt1, %1.promocdt2, $1)").arg(propria),
+                 {ouAgora(momento)});
+    if (tabela.comPromocoesDaLoja) {
+        const QString daLoja = "ip" + codigo;
+        juncao += promocaoDaLoja(daLoja, momento);
+        promocao = "coalesce(" + promocao + Sql(", " + daLoja + ".promocv)");
+    }
+    return {juncao, promocao,
             "preco_em_vigor(" + padrao + "," + promocao
                 + Sql(", " + propria + ".venda, CASE e.descplano WHEN '1' THEN $1::numeric END)", {tabela.descAcresI})};
 }
@@ -89,8 +104,7 @@ Currency PrecoDoProduto(Banco& banco, int produto, const tTabela& tabela)
 
 Sql SqlPromocaoDaLoja(const QDateTime& momento)
 {
-    return {"LEFT JOIN LATERAL promocao_da_loja(e.codigo, $1, $2) ip ON true",
-            {tConfig::CompraCustoPorFilial() ? CodFilialAtual() : 0, ouAgora(momento)}};
+    return promocaoDaLoja("ip", momento);
 }
 
 bool VendePorQuantidade()

@@ -10,6 +10,8 @@ struct tTabela {
     int codigo = 0; ///< 0 when no table is in force.
     QString nome;
     Currency descAcresI; ///< The percentage that it adds to the standard price.
+    /// The plan is no price table: the shop's promotions hold under it, beside its own.
+    bool comPromocoesDaLoja = false;
 
     /// The column of a search that holds its prices.
     QString coluna() const { return "preco_tabela_" + QString::number(codigo); }
@@ -32,7 +34,7 @@ bool PromocaoEmCurso(Currency preco, const QDateTime& inicio, const QDateTime& f
 
 /// What the price of a unit is chosen from, in this order.
 struct BasesDoPreco {
-    Currency promocao; ///< The running one's price: the price table's while one is in force; 0 for none.
+    Currency promocao; ///< The running one's price; 0 for none. A price table has its own, and not the shop's.
     Currency proprio;  ///< The product's own in the price table; 0 for none.
     Currency taxa;     ///< The table's, if the product follows it.
     Currency padrao;   ///< The store's standard price or, in a package, the package's own.

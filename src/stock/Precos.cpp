@@ -82,6 +82,12 @@ void atualizaPrecosPorQuant(Banco& banco, const Valores& vendas)
     est_GravaLogsCad(banco, log);
 }
 
+/// Hundredths of a cent count then.
+bool custaPoucosCentavos(Currency custo)
+{
+    return custo.abs() < 0.10_rs;
+}
+
 Atribuicoes soAsColunas(Atribuicoes valores, const QStringList& colunas)
 {
     std::erase_if(valores,
@@ -139,13 +145,13 @@ void est_AtualizaPrecosVenda(Banco& banco, QList<NovoPreco> precos)
 
 Currency est_CustoUnitario(const Fracao& exato)
 {
-    const Currency emCentavos = RoundToCurr(2, exato);
-    return emCentavos == 0 ? Currency(exato) : emCentavos;
+    const Currency custo(exato);
+    return custaPoucosCentavos(custo) ? custo : RoundToCurr(2, exato);
 }
 
 int est_CasasDoCusto(Currency custo)
 {
-    return custo != 0 && RoundToCurr(2, custo) == 0 ? 4 : 2;
+    return custaPoucosCentavos(custo) && custo != RoundToCurr(2, custo) ? 4 : 2;
 }
 
 QString est_TextoDoCusto(Currency custo)

@@ -21,9 +21,9 @@ struct NovoCusto {
 void est_AtualizaPrecoVenda(Banco& banco, const NovoPreco& preco);
 void est_AtualizaPrecosVenda(Banco& banco, QList<NovoPreco> precos);
 
-/// What one costs: in cents, but with four decimals where cents would leave nothing of it, as of a screw's.
+/// What one costs: in cents, but below 0,10 with four decimals, since cents would be a good part of a screw's.
 Currency est_CustoUnitario(const Fracao& exato);
-/// How many decimals show a cost: two, or four for one that is less than a cent.
+/// How many decimals show a cost: two, or four for one below 0,10 that isn't whole cents.
 int est_CasasDoCusto(Currency custo);
 QString est_TextoDoCusto(Currency custo);
 

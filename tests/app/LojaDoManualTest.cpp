@@ -21,6 +21,9 @@
 #include "purchasing/forms/recebimento/FormCompraRecebimento.h"
 #include "purchasing/forms/xml/FormCompraRecebimentoXML.h"
 #include "purchasing/support/NotaDeFornecedor.h"
+#include "sales/forms/pedido/DialogosDoPedido.h"
+#include "sales/forms/pedido/FormAt_PedFinal.h"
+#include "sales/forms/pedido/FormAt_PedLancto.h"
 #include "stock/CodbarGradeCor.h"
 
 #include <QFileDialog>
@@ -90,7 +93,8 @@ protected:
               {{"33.444.555/0001-81;0623079040081", "33444555000181;ISENTO"},
                {"3106200;30.640-000", "3509502;13010000"},
                {"01.415-000", "1415000"},
-               {";5000\n", ";5.000,00\n"}});
+               {";5000\n", ";5.000,00\n"}},
+              "107;F;FIACAO DA SERRA LTDA;66777888000181;623079040081;;;;3106200;;;\n");
         edita("produtos.csv", {},
               "5;BANANA PRATA;Kg;5;3,50;6,99;8039000;;I;;2;SEM GTIN\n"
               "6;CAFE TORRADO 250G;un;3;;9,90;0901.21.00;;T;18;2; 7899900000066 \n"
@@ -125,7 +129,10 @@ protected:
              daNota.filter("--file")
                  .filter(QRegularExpression("FABRICANTE|Homologacao"))
                  .replaceInStrings("Serie=1 ", serie));
-        roda(loja, daNota.filter("8443").filter("config") + daNota.filter("cat sefaz"));
+        // The page rehearses without a shared folder.
+        roda(loja,
+             daNota.filter("8443").filter("config").replaceInStrings("./pdv-admin", "PDV_DIR=/mnt/pdv ./pdv-admin"));
+        roda(loja, daNota.filter("cat sefaz"));
         roda(loja, comandos("8. Publish and sell").filter("publish"));
     }
 
@@ -155,6 +162,7 @@ protected:
         roda(primeira, carga("estoque.sql"), planilhas);
         EXPECT_THAT(linhas("SELECT un, tipo, balanca, codncm, aliquota FROM estoque WHERE codigo > 4 ORDER BY codigo"),
                     ElementsAre("KG|00|1|08039000|35", "UN|00|0|09012100|35", "SE|09|0||35"));
+        EXPECT_THAT(linhas("SELECT inscestrg FROM cliente WHERE codigo = 107"), ElementsAre("0623079040081"));
         copiaAjustes(primeira);
         daAjustes(primeira, "loja");
         daAjustes(primeira, "roupas");
@@ -190,6 +198,7 @@ protected:
     void dav();
     void recebeDividaAntiga();
     void compraEDevolve();
+    void encomenda();
     void remete();
     void recebeRemessa();
     void precoNovo();
@@ -303,6 +312,37 @@ void LojaDoManual::compraEDevolve()
     EXPECT_EQ(m_transmissor->autorizadas().size(), 1);
 }
 
+/// Five hems for 120,00, with 40,00 down, as the page on the till has it.
+void LojaDoManual::encomenda()
+{
+    em<TFormAt_PedConsulta>("mPedidosVenda", [&] {
+        tela::aoAbrir<TFormAt_PedLancto>([&](auto&) {
+            tela::digita(QString("%1\n1\n5\n\n").arg(maria));
+            tela::digita("7\n");
+            tela::preenche("edtQuantProd", "5\n\n\n\n");
+            tela::aoAbrir<TFormAt_PedFechto>([&](auto&) {
+                while (tela::foco() != "edtEntrada")
+                    tela::tecla(Qt::SHIFT | Qt::Key_Backtab);
+                tela::digita("40\n");
+                preenche({{"edtDescAcres", "-5"}, {"edtDtEntrega", FormataData(Hoje())}});
+                tela::preenche("boxDn", " ");
+                tela::tecla(Qt::Key_F7);
+            });
+            tela::tecla(Qt::Key_F7);
+            tela::tecla(Qt::Key_Escape);
+        });
+        tela::tecla(Qt::Key_F5);
+        tela::tecla(Qt::CTRL | Qt::Key_F);
+        tela::tecla(Qt::Key_Down);
+        tela::aoAbrir<TFormAt_PedFinal>([&](auto&) {
+            EXPECT_EQ(tela::texto("edtDN"), "80,00");
+            tela::tecla(Qt::Key_F7);
+        });
+        tela::tecla(Qt::Key_F8);
+    });
+    EXPECT_THAT(linhas("SELECT especie, valor FROM at_pedpg ORDER BY codigo DESC LIMIT 1"), ElementsAre("DN|80"));
+}
+
 void LojaDoManual::remete()
 {
     em<TFormEstMovInterna>("mMovInterna", [&] {
@@ -355,6 +395,7 @@ TEST_P(LojaDoManual, TwoStoresSetUpFromThePageTradeFromTheFirstDay)
     });
     EXPECT_THAT(linhas("SELECT codprod, quant FROM fc_nfi ORDER BY id DESC LIMIT 2"), ElementsAre("3|1", "4|2"));
     EXPECT_EQ(m_transmissor->autorizadas().size(), 2);
+    encomenda();
     fechaOCaixa(100 + 3 * meia.preco - meia.preco + pesado + camiseta);
 
     precoNovo();
@@ -401,11 +442,12 @@ TEST_P(LojaDoManual, ADoubtfulSpreadsheetIsRefusedWithItsLinesNamedAndLeavesNoth
             EXPECT_THAT(execucao.erros, Contem(queixa));
     };
     recusa("pessoas.csv",
-           "201;J;A;1,23E+13;;;;;35;123;;1.500\n202;C;B;11111111111;;;;;;;;\n"
+           "201;J;A;1,23E+13;6,23079E+11;;;;35;123;;1.500\n202;C;B;11111111111;;;;;;;;\n"
            "203;C;C;12345670916;;;;;;;;\n203;C;D;;;;;;;;;\n;C;E;;;;;;;;;\n999999;C;F;;;;;;;;;\n204;C;;;;;;;;;;\n",
            {"203 C: another line has the same codigo", "E: codigo is blank", "999999 F: a registered person",
-            "204: nome is blank", "201 A: tipo", "201 A: cpf_cnpj", "201 A: cidade", "201 A: cep", "201 A: limite",
-            "202 B: cpf_cnpj", "203 C: somebody else", "101 MARIA APARECIDA SOUZA: somebody else"});
+            "204: nome is blank", "201 A: tipo", "201 A: cpf_cnpj",
+            "201 A: inscricao is not clear: 6,23079E+11. In the spreadsheet", "201 A: cidade", "201 A: cep",
+            "201 A: limite", "202 B: cpf_cnpj", "203 C: somebody else", "101 MARIA APARECIDA SOUZA: somebody else"});
     recusa("pessoas.csv", "201;C;" + QByteArray(61, 'A') + ";;;;;;;;;\n", {"line 8, column nome"});
     recusa("cartoes.csv", "9;A;999;C;1;1;1\n1;B;105;C;1;1;1\n;C;105;C;1;1;1\n8;;105;C;;1;1\n",
            {"9 A: administradora", "1 B: another line has the same codigo", "C: codigo is blank", "8: nome is blank",
@@ -415,8 +457,9 @@ TEST_P(LojaDoManual, ADoubtfulSpreadsheetIsRefusedWithItsLinesNamedAndLeavesNoth
     recusa("dividas.csv", "101;CC-1;1;31/02/27;5\n", {"line 5, column vencimento"});
     recusa("produtos.csv", "8;A;KG;1;1.500;1,500.00;901;12;X;13;77;7,8999E+12\n9;B;UN;3;1;1;;;T;;2;07899900000035\n",
            {"8 A: its subgroup", "8 A: custo", "8 A: venda", "8 A: ncm", "8 A: cest", "8 A: icms",
-            "8 A: the table \"aliquota\"", "8 A: the table \"piscof\"", "8 A: no barcode",
-            "9 B: another product has its barcode", "3 MEIA CANO CURTO PAR: another product has its barcode"});
+            "8 A: the table \"aliquota\"", "8 A: the table \"piscof\"",
+            "8 A: no barcode: 7,8999E+12. In the spreadsheet", "9 B: another product has its barcode",
+            "3 MEIA CANO CURTO PAR: another product has its barcode"});
     recusa("estoque.csv", "999;1;0;0;5\n3;9;0;0;5\n1;1;7;8;5\n2;1;0;0;5\n4;1;0;0;1.500\n4;1;0;0;\n",
            {"999: produto", "there is no store 9", "there is no size 7", "there is no colour 8",
             "2 CALCA JEANS RETA: it has sizes", "quantidade is not clear: 1.500", "quantidade is not clear: \n"});
@@ -447,10 +490,11 @@ TEST_P(LojaDoManual, ACommandGivenTwiceChangesNothingMore)
                          "INSERT INTO fisco_planocontacontabil (codigo, operacaoref) VALUES (3101, '52');"
                          "INSERT INTO compra (codigo) VALUES (2);"
                          "INSERT INTO fc_rege (codigo, codvinculado) VALUES (1, 2)");
-    const QStringList daCarga = comandos("3. Products and other registries")
-                                    .filter(QRegularExpression("usp_AtuVendaEstoque|reducaobasecalculo"));
+    const QStringList daCarga =
+        comandos("3. Products and other registries").filter(QRegularExpression("usp_AtuVendaEstoque|natrecpiscof"));
     const auto daTodos = [&] {
         roda(primeira, daCarga, planilhas);
+        roda(primeira, comandos("4. Before you open").filter("user rights"));
         for (const auto& [pagina, trecho] :
              std::initializer_list<std::pair<const char*, const char*>>{{"setup.md", "quantm = 10"},
                                                                         {"setup.md", "'VENDAS DE MERCADORIAS'"},
@@ -477,7 +521,7 @@ TEST_P(LojaDoManual, ACommandGivenTwiceChangesNothingMore)
     daTodos();
     EXPECT_THAT(linhas("SELECT codigo, venda, quantm, aliquota, chkfunariovnd FROM estoque WHERE codigo IN (1, 4, 7) "
                        "ORDER BY codigo"),
-                ElementsAre("1|54.9|10|35|0", "4|69.9|3|101|0", "7|25|0|35|1"));
+                ElementsAre("1|54.9|10|35|0", "4|69.9|3|3|0", "7|25|0|35|1"));
     EXPECT_THAT(linhas("SELECT (SELECT vencto FROM receber WHERE codigo = 1), (SELECT alterarcusto FROM movint WHERE "
                        "codigo = 4), c.posicao, l.posicao FROM compra c, fc_rege l"),
                 ElementsAre("2027-02-18|1|C|C"));
@@ -486,6 +530,14 @@ TEST_P(LojaDoManual, ACommandGivenTwiceChangesNothingMore)
     const QStringList depois = retrato();
     EXPECT_GT(depois.size(), 1000);
     daTodos();
+    EXPECT_EQ(retrato(), depois);
+
+    GravaArquivo(planilhas + "produtos.csv",
+                 LeArquivo(planilhas + "produtos.csv").replace("54,90", "R$ 51,90").replace("159,90", "169,90")
+                     + "44;;;;;1;;;;;;\n");
+    const Execucao recusada = executa(primeira, daCarga.filter("usp_AtuVendaEstoque"), planilhas);
+    EXPECT_NE(recusada.codigo, 0);
+    EXPECT_THAT(recusada.erros, Contem("Correct\n1: R$ 51,90\n44: 1\n"));
     EXPECT_EQ(retrato(), depois);
 }
 

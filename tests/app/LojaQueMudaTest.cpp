@@ -1,8 +1,9 @@
-#include "app/support/TesteComPrograma.h"
+#include "app/support/TesteNoBalcao.h"
 #include "core/Dados.h"
 #include "core/Filial.h"
 #include "nfce/ConfiguracaoNFCe.h"
 #include "platform/Arquivos.h"
+#include "pos/forms/caixa/FormsDeCaixa.h"
 
 #include <QDate>
 
@@ -11,7 +12,7 @@ using testing::ElementsAre;
 namespace {
 
 /// A shop that trades already, and its technician, who gives the commands of docs/setup.md as they stand there.
-class LojaQueMuda : public TesteComPrograma {
+class LojaQueMuda : public TesteNoBalcao {
 protected:
     void SetUp() override
     {
@@ -51,6 +52,18 @@ TEST_F(LojaQueMuda, ANewRateAndANewAddressReachTheNotes)
     EXPECT_EQ(loja->nome, "MERCADO MODELO LTDA");
     EXPECT_EQ(loja->endereco, "RUA DAS ACACIAS");
     EXPECT_EQ(loja->cidade.nome, "CAMPINAS");
+}
+
+TEST_F(LojaQueMuda, InTheNormalRegimeRiceGoesOutAtTheRateThatThePageGivesIt)
+{
+    banco.executaRoteiro("UPDATE estoque SET venda = 24.90, aliquota = 35 WHERE codncm LIKE '1006%'");
+    roda(comandos("3. Products and other registries").filter("natrecpiscof"));
+    instalaComNFCe(1, Operadora::Discado);
+    ASSERT_NO_FATAL_FAILURE(liga(1));
+    confirmara<TFormAbertura>("100");
+    menu("mAbertura");
+    vendeEmDinheiro(linhas("SELECT min(codigo) FROM estoque WHERE codncm LIKE '1006%'").first() + '\n');
+    EXPECT_THAT(sefaz.notas().value(0).xml, testing::AllOf(Contem("<CST>00</CST>"), Contem("<vICMS>1.74</vICMS>")));
 }
 
 TEST_F(LojaQueMuda, TheTableOfApproximateTaxesIsLoadedFromItsFile)

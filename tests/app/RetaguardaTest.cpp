@@ -73,12 +73,12 @@ TEST_F(Retaguarda, TheNextKeyFindsALostServerAgain)
         EXPECT_TRUE(balconista.viu("Falha na conexão com a Base de Dados."));
         cabo.fica(CaboDeRede::Estado::Ligado);
         pesquisa();
-        EXPECT_EQ(balconista.mensagens.last(), "Registro não encontrado.");
+        EXPECT_THAT(balconista.mensagens.last(), Contem("Registro não encontrado."));
 
         balconista.mensagens.clear();
         cabo.fica(CaboDeRede::Estado::Pisca);
         pesquisa();
-        EXPECT_THAT(balconista.mensagens, testing::ElementsAre("Registro não encontrado."));
+        EXPECT_THAT(balconista.mensagens, testing::ElementsAre(Contem("Registro não encontrado.")));
         tela::tecla(Qt::Key_Escape);
     });
     menu("mNotasFiscais");

@@ -187,8 +187,10 @@ TEST_F(ExtratoDaPessoa, ASeriesSpreadsItsAmountAndItsDueDates)
                 ElementsAre("02/03 50.00", "01/04 50.00"));
     EXPECT_THAT(falhaDe([&] { geradas({.parcelas = 2, .diaFixo = true, .dias = 29}); }), Contem("dia 28"));
     EXPECT_THAT(falhaDe([&] { geradas({}); }), Contem("utilize a opção \"Avulso\""));
-    for (const char* docto : {"CH-000123", "12-000001", "BO-000001"})
-        EXPECT_THAT(falhaDe([&] { ConfereDocumentoAvulso(docto); }), Contem("módulos específicos"));
+    for (const char* docto : {"CH-000123", "12-000123", "BO-000123"}) {
+        EXPECT_THAT(falhaDe([&] { ConfereDocumentoAvulso(docto); }),
+                    testing::AllOf(Contem("módulos específicos"), Contem("como em ND-000123.")));
+    }
     EXPECT_THAT(falhaDe([&] { ConfereDocumentoAvulso("AB-"); }), Contem("Documento inválido."));
 }
 

@@ -538,6 +538,29 @@ TEST_F(Sped, TillsThatHaveNotExportedSinceTheMonthEndedAreNamed)
     EXPECT_THAT(operador.mensagens, ElementsAre(Contem("fim do período: caixa 3, 4.")));
 }
 
+TEST_F(Sped, PurchasesLeftOpenAreNamedByBothFilesOnceTheMonthIsOver)
+{
+    roda(R"(INSERT INTO compra (codigo, refcia, dtentrada, posicao, codfil) VALUES
+                (901, '55-000012345', :dia, 'A', 1), (902, '01-000000002', '2019-03-01', 'I', 1),
+                (903, '99-000000003', :dia, 'A', 1), (904, '55-000000004', :dia, 'C', 1),
+                (905, '55-000000005', '2019-04-01', 'A', 1), (906, '55-000000006', :dia, 'A', 2))");
+    const QString aviso = "Compras em Aberto, que não estarão no arquivo: 01-000000002, 55-000012345.";
+    {
+        TFormFisco_SpedFisco form;
+        tela::mostra(form);
+        digitaMarco();
+        aciona(Qt::Key_F7);
+        EXPECT_THAT(operador.mensagens, ElementsAre(aviso, Contem("concluído com êxito")));
+    }
+    operador.mensagens.clear();
+    TFormFisco_Sintegra form;
+    tela::mostra(form);
+    digitaMarco();
+    aciona(Qt::Key_F7);
+    EXPECT_THAT(operador.mensagens, ElementsAre("Arquivo gerado com pendências:\n\n" + aviso));
+    EXPECT_EQ(fisco_PendenciasDoPeriodo(banco, {1}, QDate(2019, 4, 1), Hoje()).semExportar, "");
+}
+
 TEST_F(Sped, SintegraIsWrittenAndEndsWithWhatKeepsSpedFromBeing)
 {
     nfce(1, {{cafe, 10}});

@@ -182,6 +182,8 @@ TEST_F(Folha, ADavAdvertisesEachRunningPromotionOfItsOwnPriceTableOnce)
     GravaConfig("AtTabPreco", "TRUE");
     EXPECT_THAT(imprime(pedido), AllOf(Contem("POR R$ 7,25"), Not(Contem("6,49"))));
     EXPECT_EQ(impressos.texto().count("CHOCOLATE"), 1);
+    banco.ExecutaSQL("UPDATE davpre SET planove = 1");
+    EXPECT_THAT(imprime(pedido), AllOf(Contem("POR R$ 6,49"), Not(Contem("7,25")))) << "under a plan that is no table";
     GravaConfig("Dav_ImpressaoDePromocaoBobina", "FALSE");
     EXPECT_THAT(imprime(pedido), Not(Contem("APROVEITE")));
 }

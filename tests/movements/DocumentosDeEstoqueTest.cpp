@@ -260,6 +260,40 @@ TEST_F(Balanco, BoxesTypedWhereUnitsAreCountedAreAskedAbout)
     EXPECT_THAT(saldos({queijo}), ElementsAre("101|0"));
 }
 
+TEST_F(Balanco, AWholeNumberTypedAfterAPackagesBarcodeIsAskedAbout)
+{
+    liga({"EstEmbalagemPorItem", "Est_FatorMultiplo"});
+    const QString caixa = "17899900000087", lata = "8", duvida = "Lançar 10 UN? Contados em CX, seriam 10 x 12 = 120.";
+    const auto conta = [](const QString& codigo, const QString& quant) {
+        SoTeclaEnter enter;
+        const UsaOperador emUso(enter);
+        TFormEstBalanco balanco;
+        tela::mostra(balanco);
+        tela::preenche("edtCodigo", codigo + "\n");
+        Foca(&tela::controle("edtCodigo"));
+        tela::digita("\n" + quant);
+        tela::tecla(Qt::Key_F7);
+        return enter.perguntas;
+    };
+    EXPECT_THAT(conta(caixa, "10"), ElementsAre(duvida));
+    EXPECT_THAT(lancados("BL"), IsEmpty());
+    EXPECT_THAT(conta(lata, "120"), ElementsAre("Dados OK?"));
+
+    banco.ExecutaSQL("UPDATE estoque SET multiplo = 12 WHERE codigo = 8");
+    TFormEstBalanco balanco;
+    tela::mostra(balanco);
+    tela::preenche("edtCodigo", caixa + "\n10");
+    operador.responde("já foi contado aqui hoje", true);
+    operador.responde(duvida, true);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(saldos({8}), ElementsAre("10|0")) << "the multiple asks the same";
+    tela::digita(lata + "\n11");
+    operador.responde("já foi contado aqui hoje", true);
+    operador.responde("11 UN não é múltiplo de 12.", true);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(saldos({8}), ElementsAre("11|0")) << "the next product is no box";
+}
+
 TEST_F(Balanco, AnErasedQuantityIsNoCount)
 {
     TFormEstBalanco balanco(cafe);
@@ -448,6 +482,34 @@ TEST_F(Composicoes, ANewOneNeedsItsYieldAndCanBeGivenUpOrUndone)
     EXPECT_THAT(gravada(azeite), ElementsAre("0|0||"));
 }
 
+TEST_F(Composicoes, OneThatCostsMoreThanItsProductIsSoldForTakesMoreThanEnter)
+{
+    banco.ExecutaSQL("DELETE FROM prodcad");
+    TFormProducaoIndustrial composicao(pao);
+    tela::mostra(composicao);
+    tela::digita("15\n8000\n\n");
+    const QString pergunta = "O preço de venda, R$ 16,90, está abaixo do custo, R$ 2.400,00.\n"
+                             "Confira as quantidades e o Rendimento. Confirma?";
+    {
+        SoTeclaEnter enter;
+        const UsaOperador emUso(enter);
+        tela::tecla(Qt::Key_F7);
+        EXPECT_THAT(enter.perguntas, ElementsAre(pergunta));
+    }
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|8.000,000|24.000,00")));
+    EXPECT_THAT(gravada(pao), ElementsAre("10|0||"));
+    operador.responde(pergunta, true);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(gravada(pao), ElementsAre("10|0|15|8000"));
+
+    tela::digita("14\n\n");
+    tela::tecla(Qt::Key_F7); // It is still as it was read.
+    banco.ExecutaSQL("UPDATE estoque SET venda = 0 WHERE codigo = 14");
+    tela::digita("14\n\n4\n3\n\n");
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(gravada(pao), ElementsAre("10|0|4|3", "10|0|15|8000")) << "dough has no price";
+}
+
 TEST_F(Composicoes, AnUndoingTakesMoreThanEnterAndOneThatFailsKeepsTheYield)
 {
     const QStringList antes = gravada(pao);
@@ -576,6 +638,21 @@ TEST_F(Consignacoes, TheTotalIsTheSameOnTheScreenInPrintAndReopened)
         EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|1,000|20,00|20,00"), Contem("|2,000|10,50|21,00")));
         EXPECT_EQ(tela::texto("edtValor") + tela::texto("edtRespNome").left(4), "41,00REST");
     });
+}
+
+TEST_F(Consignacoes, TenScannedBoxesAreNotLentAsTenPiecesUnasked)
+{
+    liga({"EstEmbalagemPorItem"});
+    SoTeclaEnter enter;
+    const UsaOperador emUso(enter);
+    TFormAt_Consig nota;
+    tela::mostra(nota);
+    tela::preenche("edtCodProd", "17899900000087\n10\n\n\n");
+    EXPECT_THAT(enter.perguntas, ElementsAre("Lançar 10 UN? Contados em CX, seriam 10 x 12 = 120."));
+    EXPECT_THAT(tela::linhas("grid"), IsEmpty());
+    tela::preenche("edtCodProd", "8\n10\n\n\n");
+    EXPECT_EQ(enter.perguntas.size(), 1);
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|10,000|")));
 }
 
 TEST_F(Consignacoes, AProductWithSizesIsRefusedInItsField)

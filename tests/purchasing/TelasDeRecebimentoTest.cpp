@@ -3,6 +3,7 @@
 #include "finance/forms/cliente/FormRegCliente.h"
 #include "platform/Formatos.h"
 #include "products/forms/RegistroDeTelas.h"
+#include "products/forms/cadastro/FormRegEstoqueCST.h"
 #include "products/forms/consultas/FormEstEstatist.h"
 #include "products/forms/precos/FormPrecificacaoItem.h"
 #include "purchasing/forms/FormCompraHistoricoCusto.h"
@@ -187,6 +188,8 @@ TEST_F(TelasDeRecebimento, AnInvoiceIsFinishedIntoStockCostBookPayablesAndPrices
     EXPECT_THAT(linhas("SELECT DISTINCT grconta, grcentrocusto FROM pagar WHERE processo = 501"), ElementsAre("70|71"));
 
     tela::aoAbrir<TFormCompraHistoricoCusto>([&](auto&) {
+        preenche({{"edtCodigo", "17899900000087"}});
+        EXPECT_THAT(tela::texto("edtNome"), Contem("GUARANA"));
         preenche({{"edtCodigo", "1"}});
         operador.responde("Dados OK?", true);
         tela::clica("btnPesquisar");
@@ -284,6 +287,31 @@ TEST_F(TelasDeRecebimento, SuggestionsLeaveAloneChosenPricesAndProductsWithoutAM
     EXPECT_THAT(linhas("SELECT venda FROM estoque WHERE codigo <= 3 ORDER BY codigo"), ElementsAre("10", "25", "30"));
 }
 
+TEST_F(TelasDeRecebimento, WhoeverLeavesThePricesOfAPurchaseHearsWhetherAnyWasChanged)
+{
+    const int compra = finaliza(nota({item(1, 10, 6)}));
+    RegistraTela<TelaCadastroProduto>([&](const auto& tela) {
+        banco.ExecutaSQL("UPDATE estoque SET venda = venda + 1 WHERE codigo = $1", {tela.codigo});
+        return tela.codigo;
+    });
+    const QString exito = "Processo de finalização concluído com êxito.";
+    for (const auto& [antes, aviso] :
+         {std::pair{Qt::Key_Home,
+                    QString("Nenhum preço foi alterado. Para alterá-los depois, use Produtos, Precificação Avulsa.")},
+          {Qt::Key_F4, exito},
+          {Qt::Key_F8, exito}}) {
+        TFormCompraPrecificacao form(compra);
+        tela::mostra(form);
+        if (antes == Qt::Key_F8)
+            operador.responde("Deseja baixar também", true);
+        tela::tecla(antes);
+        tela::tecla(Qt::Key_F7);
+        EXPECT_FALSE(form.isVisible());
+        EXPECT_THAT(std::exchange(operador.mensagens, {}), ElementsAre(aviso));
+    }
+    EXPECT_THAT(linhas({"SELECT precificuser > 0 FROM compra WHERE codigo = $1", {compra}}), ElementsAre("t"));
+}
+
 TEST_F(TelasDeRecebimento, SuggestionsBelowTodaysPricesAreTakenOnlyIfTheBuyerSaysSo)
 {
     banco.executaRoteiro(
@@ -310,13 +338,20 @@ TEST_F(TelasDeRecebimento, SuggestionsBelowTodaysPricesAreTakenOnlyIfTheBuyerSay
 
 TEST_F(TelasDeRecebimento, LinesAreTypedOnlyOnceTheSuppliersRecordLetsThemBeSaved)
 {
-    banco.ExecutaSQL("UPDATE cliente SET endereco = '' WHERE codigo = 7");
+    banco.ExecutaSQL("UPDATE cliente SET endereco = '', inscestrg = '' WHERE codigo = 7");
     TFormCompraRecebimento form;
     tela::mostra(form);
+    const QString faltas =
+        "Favor atualizar o cadastro do Emitente e verificar o(s) seguinte(s) campo(s):\n - Endereço\n"
+        " - Inscrição Estadual (se não tiver, ISENTO)";
     preenche({{"edtFornec", "7"}});
+    EXPECT_THAT(operador.mensagens, ElementsAre(faltas)) << "before the rest of the header";
+    EXPECT_EQ(tela::texto("edtFornec"), "7");
+    preenche({{"edtFornec", "7"}});
+    EXPECT_EQ(operador.mensagens.size(), 1) << "he was told of him";
     tela::tecla(Qt::Key_F5);
-    EXPECT_TRUE(operador.viu("verificar o(s) seguinte(s) campo(s):\n - Endereço"));
-    banco.ExecutaSQL("UPDATE cliente SET endereco = 'RUA A' WHERE codigo = 7");
+    EXPECT_THAT(operador.mensagens, ElementsAre(faltas, faltas));
+    banco.ExecutaSQL("UPDATE cliente SET endereco = 'RUA A', inscestrg = 'ISENTO' WHERE codigo = 7");
     aoIncluir({});
     tela::tecla(Qt::Key_F5);
 }
@@ -709,6 +744,29 @@ TEST_F(TelasDeRecebimento, OfGoodsPaidAtSightOnlyTheirSeparateFreightIsStillOwed
     }
 }
 
+TEST_F(TelasDeRecebimento, TheQuestionAboutAPurchasesBillsNamesTheFreightThatTheyLeaveOut)
+{
+    const QString pergunta = "Lançar faturas de Contas a Pagar?";
+    for (int numero = 0; const auto& [pagto, frete, esperada] :
+                         {std::tuple{PagtoCompra::prazo, 150,
+                                     QString("O frete de R$ 150,00 não entra nas faturas: lance-o em Financeiro, "
+                                             "Lançamento Avulso a Pagar.\n\n"
+                                             + pergunta)},
+                          {PagtoCompra::prazo, 0, pergunta},
+                          {PagtoCompra::vista, 150, pergunta}}) {
+        Recebimento compra = nota({item(1, 20, 7)}, ++numero);
+        compra.pagto = pagto;
+        compra.freteC = frete;
+        TFormCompraRecebimento form(GravaRecebimento(banco, compra, ModoDeSalvar::Arquivar));
+        tela::mostra(form);
+        SoTeclaEnter enter;
+        const UsaOperador emUso(enter);
+        tela::aoAbrir<TFormCompraRecebtoPagar>([](auto& faturas) { faturas.conclui(); });
+        tela::tecla(Qt::Key_F7);
+        EXPECT_EQ(enter.perguntas.value(1), esperada);
+    }
+}
+
 TEST_F(TelasDeRecebimento, ABillTypedByHandBeforeTheGoodsCameIsNotOwedAgainByEnterAlone)
 {
     banco.ExecutaSQL("INSERT INTO pagar (codigo, docto, parcela, resp, posicao, vencto, valor, valorab, codfil) "
@@ -843,9 +901,28 @@ TEST_F(TelasDeRecebimento, ASupplierWithAWrongStateRegistrationIsNamed)
     tela::mostra(form);
     cabecalho({{"edtFornec", "7"}});
     tela::tecla(Qt::Key_F5);
-    EXPECT_THAT(operador.mensagens,
-                ElementsAre(Contem("Inscrição Estadual informada é inválida.\nFornecedor: " + tPessoa(banco, 7).nome
-                                   + "\nCorrija em Clientes, F4.")));
+    const QString errada = "Inscrição Estadual informada é inválida.\nFornecedor: " + tPessoa(banco, 7).nome
+        + "\nCorrija em Clientes, F4.";
+    EXPECT_THAT(operador.mensagens, ElementsAre(errada, errada)) << "when he is typed, and at F5";
+}
+
+TEST_F(TelasDeRecebimento, ACstTypedWhereTheHeaderAsksForACsosnIsNoUnknownCode)
+{
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    cabecalho({{"edtFornec", "7"}});
+    preenche({{"edtCRT", "1"}});
+    tela::aoAbrir<TFormRegEstoqueCST>([](auto&) { tela::tecla(Qt::Key_Escape); }, tela::Vezes::Todas);
+    tela::aoAbrir<TFormCompraRecebtoEditarItens>([&](auto&) {
+        preenche({{"edtCST", "060"}, {"edtCST", "999"}});
+        tela::tecla(Qt::Key_Escape);
+    });
+    tela::tecla(Qt::Key_F5);
+    const QString invalido = "Código tributário informado é inválido.";
+    EXPECT_THAT(
+        operador.mensagens,
+        ElementsAre(invalido + "\n060 é um CST, e o CRT desta nota pede CSOSN. Feche o item com Esc e confira o CRT.",
+                    invalido));
 }
 
 TEST_F(TelasDeRecebimento, WhoeverIsRegisteredFromAReceiptIsASupplier)

@@ -81,7 +81,7 @@ TEST_F(Dav, WhatMayNotBeSavedIsRefusedAndTakesNoNumber)
         {"Item não encontrado", [](tve_Venda& v) { v.itens.clear(); }},
         {"validade", [](tve_Venda& v) { v.davOp.dtValid = true, v.dtValid = v.data.date().addDays(-1); }},
         {"registro nº 7", [](tve_Venda& v) { v.operacao = "PRE", v.comanda = 4; }},
-        {"CPF/CNPJ", [](tve_Venda& v) { v.pessoa.cpfCgc.clear(); }},
+        {"CPF/CNPJ", [](tve_Venda& v) { v.pessoa = {}; }},
         {"Vendedor Inativo", [](tve_Venda& v) { v.vendor.codigo = 3; }},
         {"já Finalizado", [](tve_Venda& v) { v.codigo = 51; }},
         {"somente para DAV Emitido", [](tve_Venda& v) { v.davReplicado = 51; }},

@@ -130,7 +130,7 @@ TEST_F(TelasDaLista, TheMenusWorkOnTheSelectedSaleAlone)
     operador.responde("processará a NFC-e selecionada", true);
     tela::tecla(Qt::Key_F4);
     escolhe(Qt::Key_F7, 0);
-    EXPECT_THAT(impressos.texto(), Contem("CERVEJA"));
+    EXPECT_THAT(impressos.texto(), testing::AllOf(Contem("CERVEJA"), Contem("000071")));
     escolhe(Qt::Key_F7, 2);
     EXPECT_THAT(impressos.texto(),
                 testing::AllOf(Contem("22,50"), Contem("MORA DIÁRIA DE 0,033%"), testing::Not(Contem("45,00"))))

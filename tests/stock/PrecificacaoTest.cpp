@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Sessao.h"
+#include "stock/Precos.h"
 #include "support/TesteComLoja.h"
 
 namespace {
@@ -74,6 +75,23 @@ TEST_F(Precificacao, TheDearestLineOfTheLastPaidPurchaseCounts)
     EXPECT_THAT(falhaDe([&] { calculo.CalculaPorUltimaCompra(999); }), Contem("código 999 não encontrado"));
     calculo.CalculaPorUltimaCompra(3);
     EXPECT_EQ(std::tuple(calculo.PegaCompra().numero, calculo.PegaPrecoSugerido().preco), std::tuple(0, 30));
+}
+
+TEST_F(Precificacao, OfACostBelowTenCentsHundredthsOfACentCount)
+{
+    banco.executaRoteiro("UPDATE compra SET fretec = 0; UPDATE estoque SET lucro = 100 WHERE codigo = 2;"
+                         "UPDATE icompra SET quant = 1, fator = 1000, desconto = 0 WHERE seq = 1");
+    const std::tuple<const char*, Currency, const char*> casos[] = {
+        {"14.90", 0.0149_rs, "0,0149"}, {"50", 0.05_rs, "0,05"},    {"99.96", 0.1_rs, "0,10"},
+        {"99.94", 0.0999_rs, "0,0999"}, {"114.9", 0.11_rs, "0,11"}, {"4", 0.004_rs, "0,0040"},
+    };
+    for (const auto& [milheiro, custo, texto] : casos) {
+        banco.executaRoteiro(QString("UPDATE icompra SET unitario = %1 WHERE seq = 1").arg(milheiro));
+        EXPECT_EQ(azeite().custo, custo) << milheiro;
+        EXPECT_EQ(est_TextoDoCusto(custo), texto);
+    }
+    calculo.Calcula({.custo = 0.0149_rs, .margem = 100});
+    EXPECT_EQ(calculo.PegaPrecoSugerido().preco, 0.03_rs);
 }
 
 TEST_F(Precificacao, PricesCoverTheExpenseAndTheTaxes)

@@ -5,7 +5,8 @@ INSERT INTO grade (codigo, nome) VALUES (1, 'P'), (2, 'M'), (3, 'G');
 INSERT INTO cor (codigo, nome) VALUES (1, 'BRANCO'), (2, 'PRETO');
 
 -- Thousands of parts are found by the maker's reference, by what is equivalent, and on their shelf: columns "codaux1",
--- "similar" and "local" of table "estoque". The names of the last two are in the tables "similar" and "locais".
+-- "similar" and "local" of table "estoque". The names of the last two are in the tables "similar" and "locais". The first
+-- is found only with EstCodAux=TRUE, and screens ask for the last only with Est_InfoLoc=TRUE.
 
 -- Why a product of PIS CST 04 to 09 pays none; the accountant has the whole list.
 INSERT INTO estnatrecpiscof (cst, codnatrec, descricao) VALUES
@@ -26,10 +27,11 @@ INSERT INTO at_funario (codigo, nome) VALUES (1, 'CARLOS MENDES'), (2, 'BEATRIZ 
 -- shop's with "descacresi" percent added, or those typed for it. Never delete a plan that an order has.
 INSERT INTO at_planove (codigo, nome, modalidade, tabpreco, descacresi, descmaxp, descmaxi, descmaxsup, diasprazo,
                         nparcelas, nparcsup, ndiasparc, prefixorec, cc) VALUES
-    (1, 'A VISTA',         'V', '0', 0,  10, 10, 30, 0,  1, 1,  0,  'PE', '0'),
-    (2, '30 DIAS',         'P', '0', 0,  5,  5,  15, 30, 1, 2,  30, 'CC', '1'),
-    (3, 'CREDIARIO EM 3X', 'P', '0', 0,  5,  5,  15, 30, 3, 6,  30, 'CC', '1'),
-    (4, 'TABELA A PRAZO',  'P', '1', 10, 5,  5,  15, 30, 6, 10, 30, 'CC', '1');
+    (1, 'A VISTA',             'V', '0', 0,  10, 10, 30, 0,  1, 1,  0,  'PE', '0'),
+    (2, '30 DIAS',             'P', '0', 0,  5,  5,  15, 30, 1, 2,  30, 'CC', '1'),
+    (3, 'CREDIARIO EM 3X',     'P', '0', 0,  5,  5,  15, 30, 3, 6,  30, 'CC', '1'),
+    (4, 'TABELA A PRAZO',      'P', '1', 10, 5,  5,  15, 30, 6, 10, 30, 'CC', '1'),
+    (5, 'ENCOMENDA COM SINAL', 'P', '0', 0,  10, 10, 30, 0,  1, 1,  0,  'PE', '0');
 
 -- What a DAV is for: a quote is valid for ten days, an order refuses customers who are overdue or blocked.
 INSERT INTO davop (codigo, nome, tratestoque, bloqvencido, bloqbloqueado, dtvalid, diasvalid) VALUES

@@ -10,6 +10,10 @@ UPDATE pessoa SET tipo = upper(tipo), cpf_cnpj = pg_temp.so_codigo(cpf_cnpj), ce
 UPDATE pessoa SET cpf_cnpj = lpad(cpf_cnpj, CASE WHEN length(cpf_cnpj) > 11 THEN 14 ELSE 11 END, '0')
 WHERE cpf_cnpj ~ '^\d{1,14}$';
 UPDATE pessoa SET cep = regexp_replace(cep, '^\d{7}$', '0\&');
+UPDATE pessoa SET inscricao = lpad(inscricao, digitos, '0')
+FROM cidades c JOIN (VALUES ('AC', 13), ('AM', 9), ('AP', 9), ('CE', 9), ('DF', 13), ('ES', 9), ('MG', 13), ('PE', 9),
+                            ('RS', 10)) registro (uf, digitos) USING (uf)
+WHERE c.codigo = cidade AND cpf_cnpj ~ '^\d{14}$' AND inscricao ~ '^\d+$' AND length(inscricao) < digitos;
 
 SELECT pg_temp.recusa('pessoas.csv', array_agg(concat_ws(' ', codigo, nome) || ': ' || motivo ORDER BY codigo, motivo))
 FROM (SELECT *, count(*) OVER (PARTITION BY codigo) AS linhas, count(*) OVER (PARTITION BY cpf_cnpj) AS vezes
@@ -19,7 +23,10 @@ FROM (SELECT *, count(*) OVER (PARTITION BY codigo) AS linhas, count(*) OVER (PA
     (codigo IS NULL OR linhas = 1,                                 'another line has the same codigo'),
     (codigo NOT IN (SELECT c.codigo FROM cliente c),               'a registered person has its codigo'),
     (coalesce(tipo, '') ~ '^[CFBTPO]$',                            'tipo is not C, F, B, T, P or O'),
-    (cpf_cnpj ~ '^(\d{11}|\d{14})$' AND pg_temp.confere(cpf_cnpj), 'cpf_cnpj is not valid'),
+    (cpf_cnpj ~ '^(\d{11}|\d{14})$' AND pg_temp.confere(cpf_cnpj), 'cpf_cnpj is not valid'
+        || coalesce(pg_temp.encurtado(cpf_cnpj), '')),
+    (pg_temp.encurtado(inscricao) IS NULL,                         'inscricao is not clear: ' || inscricao
+        || pg_temp.encurtado(inscricao)),
     (cpf_cnpj IS NULL OR vezes = 1,                                'somebody else has the same cpf_cnpj'),
     (cep ~ '^\d{8}$',                                              'cep does not have 8 digits'),
     (nullif(cidade, 0) IN (SELECT codigo FROM cidades),            'cidade is not an IBGE code'),

@@ -43,6 +43,12 @@ LANGUAGE sql IMMUTABLE AS $$
     SELECT nullif(regexp_replace(texto, '[\s./-]', '', 'g'), '')
 $$;
 
+-- What mends a code that the spreadsheet made 7,8999E+12; null for any other.
+CREATE OR REPLACE FUNCTION pg_temp.encurtado(codigo text) RETURNS text
+LANGUAGE sql IMMUTABLE AS $$
+    SELECT '. In the spreadsheet, format the column as a number without decimals' WHERE codigo ~* 'E\+'
+$$;
+
 -- Whether a CPF or CNPJ ends in its check digits.
 CREATE OR REPLACE FUNCTION pg_temp.confere(digitos text) RETURNS boolean
 LANGUAGE sql IMMUTABLE AS $$

@@ -2,9 +2,12 @@
 -- "codigo": at the till "a4" is product 4 with a surcharge, and a few Enters sell it. A stationer leaves 3, 4 and 5 free.
 -- "unidade": goods in KG are weighed at the till, or their scale's label is read there, so "codigo" is the one on that label,
 --     and their subgroup has "qntint" '0'. A packet is a UN, whatever it weighs. A UN is sold whole, whatever its subgroup
---     says: a pizza sold by halves is a PZ, and a bottle sold by the dose a GF. A service, such as labour, is a SE. It
---     keeps no stock, and F2 of the registry leaves it out: its price is changed in Precificação Avulsa.
--- "ncm": without one a product cannot go into an NFC-e. A service needs none.
+--     says: a pizza sold by halves is a PZ, and a bottle sold by the dose a GF. Rolls sold by the piece are a UN too, but
+--     if the counter's scale labels them, the till finds no such label until "Item de balança" is ticked in the registry.
+--     A service, such as labour, is a SE. It keeps no stock, and F2 of the registry leaves it out: its price is changed in
+--     Precificação Avulsa. It is on no note of this program: the city's NFS-e is its paper.
+-- "ncm": without one a product cannot go into an NFC-e. A service needs none. All goods are national until "Origem" is
+--     changed in the registry.
 -- "cest": of goods under substitution.
 -- "icms": T taxed, F substituted, I exempt, N not taxed. "aliquota": its rate in percent; blank is the state's own.
 -- "piscofins": a code of the table "piscof", which comes loaded. Ask the accountant for all five.
@@ -48,8 +51,9 @@ FROM (SELECT *, count(*) OVER (PARTITION BY codigo) AS linhas,
     (cest ~ '^(\d{7})?$',                                            'cest does not have 7 digits: ' || cest),
     (pg_temp.quantia(custo) IS NOT NULL,                             'custo is not clear: ' || custo),
     (pg_temp.quantia(venda) IS NOT NULL,                             'venda is not clear: ' || venda),
-    (codigo_de_barras !~ '^F|[,.|]',                                 'no barcode: ' || codigo_de_barras
-        || '. Type a maker''s code in the registry, as an auxiliary code; it needs EstCodAux=TRUE'),
+    (codigo_de_barras !~ '^F|[,.|]|E\+',                             'no barcode: ' || codigo_de_barras
+        || coalesce(pg_temp.encurtado(codigo_de_barras),
+                    '. Type a maker''s code in the registry, as an auxiliary code; it needs EstCodAux=TRUE')),
     (codigo_de_barras IS NULL OR vezes = 1 AND pg_temp.lido(codigo_de_barras) NOT IN (SELECT pg_temp.lido(ean) FROM estcod),
                                                                      'another product has its barcode: ' || codigo_de_barras)
 ) regra (cumprida, motivo)

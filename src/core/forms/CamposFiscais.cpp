@@ -25,12 +25,12 @@ void CarregaMotivoDesoneracao(QComboBox* caixa, const QString& codigo)
     caixa->setCurrentIndex(-1);
 }
 
-bool fisco_ValidaCodTributario(QLineEdit* campo, int regime)
+bool fisco_ValidaCodTributario(QLineEdit* campo, int regime, const QString& explicacao)
 {
     const QString codigo = campo->text().trimmed();
     if (codigo.isEmpty() || fisco_CodTributarioValido(codigo, regime))
         return true;
-    MsgAtencao("Código tributário informado é inválido.");
+    MsgAtencao(("Código tributário informado é inválido.\n" + explicacao).trimmed());
     if (TelaRegistrada<TelaLegendaCst>())
         AbreTela(TelaLegendaCst{});
     campo->clear();

@@ -20,4 +20,5 @@ void fisco_CarregaComboTributo(QComboBox* caixa);
 void CarregaMotivoDesoneracao(QComboBox* caixa, const QString& codigo);
 
 /// Accepts a blank or a valid tax code. For any other it warns, shows the legend, and clears and focuses the field.
-bool fisco_ValidaCodTributario(QLineEdit* campo, int regime = 0);
+/// The explanation ends the warning.
+bool fisco_ValidaCodTributario(QLineEdit* campo, int regime = 0, const QString& explicacao = {});

@@ -199,9 +199,12 @@ void TFormConsulta::lePagina()
     dbGrid->AdicionaLinhas(pagina);
     if (haMais)
         dbGrid->buscaMais = [this] { lePagina(); };
-    Status(dbGrid->Vazia()
-               ? "Registro não encontrado."
-               : QString(haMais ? "Primeiros %1 Registro(s)." : "%1 Registro(s).").arg(dbGrid->quantidade()));
+    if (!dbGrid->Vazia())
+        Status(QString(haMais ? "Primeiros %1 Registro(s)." : "%1 Registro(s).").arg(dbGrid->quantidade()));
+    else if (m_pedido.texto.isEmpty() || boxCampo->count() < 2)
+        Status("Registro não encontrado.");
+    else
+        Status("Registro não encontrado em " + boxCampo->currentText() + ". F2 muda o campo.");
 }
 
 void TFormConsulta::confirma(std::vector<Linha> linhas)

@@ -2,6 +2,7 @@
 
 #include "core/Dados.h"
 #include "core/forms/FormConsulta.h"
+#include "platform/Formatos.h"
 #include "platform/Relogio.h"
 
 using enum FiltroDeLista::Pede;
@@ -35,6 +36,12 @@ void TFormConsultaFiltrada::filtraCliente(int cliente)
     ComboBoxLocate(boxFiltro, "Cliente");
     m_codigo->SetInteiro(cliente);
     PreencheBusca(Dados::tPessoa, {{"codigo", m_codigo}, {"nome", m_nome}});
+}
+
+QString TFormConsultaFiltrada::semRegistros() const
+{
+    return TFormConsultaModulos::semRegistros()
+        + QString("\nPeríodo: %1 a %2.").arg(FormataData(edtDt1->Data()), FormataData(edtDt2->Data()));
 }
 
 FiltroEscolhido TFormConsultaFiltrada::filtroEscolhido() const
@@ -76,9 +83,7 @@ void TFormConsultaFiltrada::edtCodigoExit()
     DestinosDeBusca destinos{{"codigo", m_codigo}};
     if (!escolhido.nomeDoCodigo)
         destinos.push_back({escolhido.colunaDoNome, m_nome});
-    SQL_Browser(*escolhido.tabela, destinos,
-                {.filtro = escolhido.restricaoNoPeriodo ? escolhido.restricaoNoPeriodo(edtDt1->Data(), edtDt2->Data())
-                                                        : escolhido.restricao});
+    SQL_Browser(*escolhido.tabela, destinos, {.filtro = escolhido.restricao});
     if (escolhido.nomeDoCodigo)
         m_nome->setText(escolhido.nomeDoCodigo(BancoCentral(), m_codigo->inteiro()));
 }

@@ -17,6 +17,8 @@ protected:
     /// Opens the screen on one customer's rows.
     void filtraCliente(int cliente);
     FiltroEscolhido filtroEscolhido() const;
+    /// Names the period, as what was searched by its number may well lie outside it.
+    QString semRegistros() const override;
 
     TEditDataDoPeriodo* const edtDt1 = cria<TEditDataDoPeriodo>("edtDt1");
     TEditDataDoPeriodo* const edtDt2 = cria<TEditDataDoPeriodo>("edtDt2");

@@ -98,7 +98,7 @@ void TFormConsultaModulos::ConsultaSQL(std::function<Resultado()> consulta)
     const StatusEmCurso status("Aguarde...");
     const Resultado resultado = consulta();
     if (resultado.vazio())
-        AbortaComMsg("Registro não encontrado.");
+        AbortaComMsg(semRegistros());
     m_consulta = std::move(consulta);
 
     DescricoesDeCampos campos = DescreveCampos(resultado, m_tabela);
@@ -125,15 +125,16 @@ void TFormConsultaModulos::refreshInterno(const QString& chave)
     const QString procurado = valorChave(*dbGrid->atual());
     const int lugar = dbGrid->indiceAtual();
     const Resultado resultado = m_consulta();
-    if (resultado.vazio())
-        return voltaAosFiltros();
-    mostra(resultado);
-    if (!dbGrid->Localiza([&](const Linha& linha) { return valorChave(linha) == procurado; })) {
-        // The usual cause is that what was just done to the row took it out of the filter: no reason to stop for a box.
+    if (resultado.vazio()) {
+        voltaAosFiltros();
+    } else {
+        mostra(resultado);
+        if (dbGrid->Localiza([&](const Linha& linha) { return valorChave(linha) == procurado; }))
+            return;
         dbGrid->vaiPara(lugar);
-        MostraNotificacao(
-            "Falha ao aplicar o Refresh internamente.\nNão foi possível identificar o registro com valor chave da linha.");
     }
+    // The usual cause is what was just done to the row: no reason to stop for a box.
+    MostraNotificacao("O registro saiu da lista: já não atende à pesquisa.");
 }
 
 void TFormConsultaModulos::voltaAosFiltros()

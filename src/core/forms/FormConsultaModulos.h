@@ -21,6 +21,8 @@ protected:
     virtual void tQryAfterOpen() {}
     /// Previews the visible columns under `tituloRelatorio`, adding up `camposTotalizados`.
     virtual void btnPrintClick();
+    /// What a search without rows says.
+    virtual QString semRegistros() const { return "Registro não encontrado."; }
     /// Whether a row stays listed, but is added up apart from those that stand.
     virtual bool cancelada(const Linha&) const { return false; }
     bool FormCloseQuery() override;

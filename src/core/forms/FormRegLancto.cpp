@@ -52,7 +52,7 @@ void TFormLancamento::btnF7Click()
         });
     }
     if (isVisible() && !m_semTransacao)
-        Alo("Processo de finalização concluído com êxito.");
+        Alo(avisoDeFinalizado());
     Protege([this] { procPosFinalizacao(); });
     // Behind the empty grid of an entry that could not begin, the one just saved would wait to be saved again.
     if (m_existente || m_fechaAoFinalizar || !Protege([this] { novo(); }))

@@ -18,6 +18,8 @@ protected:
     virtual void processaF7() {}
     /// Only after `SetModePrint`. From here on the entry is saved: a failure is shown and undoes nothing.
     virtual void ImprimirRelatorio() {}
+    /// What the operator is told then.
+    virtual QString avisoDeFinalizado() const { return "Processo de finalização concluído com êxito."; }
     virtual void procPosFinalizacao() {}
 
     /// At the start of each new entry, with the grid empty and the focus on the first field.

@@ -80,7 +80,10 @@ void ConfereDocumentoAvulso(const QString& docto)
         AbortaComMsg("Documento inválido.\nInforme duas letras e um número, como em AL-000003.");
     const QString prefixo = docto.left(2);
     if (SoTemDigitos(prefixo) || QStringList{Especie::boleto, Especie::cartao, Especie::cheque}.contains(prefixo))
-        AbortaComMsg("Documentos de prefixo '" + prefixo + "' deve ser lançado em módulos específicos.");
+        AbortaComMsg("Documentos de prefixo '" + prefixo
+                     + "' deve ser lançado em módulos específicos.\n"
+                       "Informe outro prefixo, como em ND"
+                     + docto.mid(2) + ".");
 }
 
 void ConfereContaRepetida(Banco& banco, int fornecedor, int codFil, const QList<ParcelaAvulsa>& novas,

@@ -1,5 +1,6 @@
 #include "fiscal_files/sped/Conferencias.h"
 
+#include "core/CodigosDaCompra.h"
 #include "core/Configuracao.h"
 #include "core/Operador.h"
 #include "core/Sessao.h"
@@ -47,11 +48,15 @@ QString impedimentos(Banco& banco, const QList<int>& filiais, QDate inicio, QDat
     return pendencias;
 }
 
+/// Of a file that covers several stores.
+QString comALoja(const QList<int>& filiais, const Linha& linha)
+{
+    return filiais.size() > 1 ? " (loja " + linha["codfil"].texto() + ")" : QString();
+}
+
 /// What they still hold is not in the file.
 QString caixasSemExportar(Banco& banco, const QList<int>& filiais, QDate inicio, QDate fim)
 {
-    if (fim >= Hoje())
-        return {};
     // A till that sold later has exported too, though an older version did not log which till it was.
     QStringList caixas;
     for (const Linha& caixa : banco.AbreSQL(R"(
@@ -64,10 +69,32 @@ QString caixasSemExportar(Banco& banco, const QList<int>& filiais, QDate inicio,
                               WHERE m.codfil = vendeu.codfil AND m.ncaixa = vendeu.ncaixa AND m.data >= $3)
             ORDER BY codfil, ncaixa)",
                                             {filiais, inicio, fim.addDays(1)}))
-        caixas << caixa["ncaixa"].texto() + (filiais.size() > 1 ? " (loja " + caixa["codfil"].texto() + ")" : "");
+        caixas << caixa["ncaixa"].texto() + comALoja(filiais, caixa);
     return caixas.isEmpty() ? QString()
                             : "Não exportaram desde o fim do período: caixa " + caixas.join(", ")
             + ".\nO que ainda estiver neles não estará no arquivo.";
+}
+
+QString comprasEmAberto(Banco& banco, const QList<int>& filiais, QDate inicio, QDate fim)
+{
+    QStringList compras;
+    for (const Linha& compra :
+         banco.AbreSQL("SELECT refcia, codfil FROM compra WHERE codfil = ANY ($1) AND dtentrada >= $2 "
+                       "AND dtentrada < $3 AND posicao IN ($4, $5) AND left(refcia, 2) <> ALL ($6) "
+                       "ORDER BY codfil, dtentrada, refcia",
+                       {filiais, inicio, fim.addDays(1), PosicaoCompra::arquivada, PosicaoCompra::travada,
+                        modelosForaDoLivroDeEntradas}))
+        compras << compra["refcia"].texto().trimmed() + comALoja(filiais, compra);
+    return compras.isEmpty() ? QString() : "Compras em Aberto, que não estarão no arquivo: " + compras.join(", ") + ".";
+}
+
+/// During the period both are as they should be.
+QString semExportar(Banco& banco, const QList<int>& filiais, QDate inicio, QDate fim)
+{
+    if (fim >= Hoje())
+        return {};
+    return (caixasSemExportar(banco, filiais, inicio, fim) + "\n\n" + comprasEmAberto(banco, filiais, inicio, fim))
+        .trimmed();
 }
 
 } // namespace
@@ -95,7 +122,7 @@ void VerificaSerieExclusa(Banco& banco, QDate inicio, QDate fim)
 PendenciasFiscais fisco_PendenciasDoPeriodo(Banco& banco, const QList<int>& filiais, QDate inicio, QDate fim)
 {
     return {.impedimentos = impedimentos(banco, filiais, inicio, fim),
-            .semExportar = caixasSemExportar(banco, filiais, inicio, fim)};
+            .semExportar = semExportar(banco, filiais, inicio, fim)};
 }
 
 void fisco_ChecaPendenciasSped(Banco& banco, const QList<int>& filiais, QDate inicio, QDate fim)

@@ -15,7 +15,8 @@ void VerificaSerieExclusa(Banco& banco, QDate inicio, QDate fim);
 /// What a period's tax file would lack, as the operator is told it. Each part is empty when there is nothing of it.
 struct PendenciasFiscais {
     QString impedimentos; ///< The tills' failed jobs, the unsettled NFC-e, and the NF-e that have no answer.
-    QString semExportar;  ///< The tills that sold in a past period and may still hold sales of it.
+    /// Of a past period: the tills that sold in it and may still hold sales of it, and its unfinished purchases.
+    QString semExportar;
 };
 
 PendenciasFiscais fisco_PendenciasDoPeriodo(Banco& banco, const QList<int>& filiais, QDate inicio, QDate fim);

@@ -8,6 +8,7 @@
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "stock/GradeCor.h"
+#include "stock/Saldos.h"
 
 namespace {
 
@@ -159,6 +160,9 @@ void TFormEtiq_Avulso::edtCodigoExit()
         return;
     }
     m_produto = est_PesquisaProduto(BancoCentral(), {.texto = edtCodigo->texto()}).value_or(b_CheckCadEstoque());
+    // The label is the piece's, whatever package was scanned.
+    if (m_produto.fatorEan != 1)
+        m_produto.nome = CarregaResumoDoProduto(BancoCentral(), m_produto.codigo).nome;
     edtCodigo->SetInteiro(m_produto.codigo);
     edtNome->setText(nomeDe(m_produto));
 }
@@ -291,7 +295,10 @@ void TFormEtiq_Avulso::btnF3Click()
 void TFormEtiq_Avulso::ProcessarRelat()
 {
     if (grid->Vazia())
-        AbortaComMsg("Não há registro para emissão das etiquetas.");
+        AbortaComMsg(QString("Não há registro para emissão das etiquetas.")
+                     + (std::ranges::all_of(QList{btnIncluir, btnPeriodo, btnIncluiDocto}, EstaOculto)
+                            ? ""
+                            : "\nTecle Enter em \"Incluir\" para listar."));
     if (boxEtiq->currentIndex() < 0)
         recusa(boxEtiq, "Etiqueta não selecionada para emissão.");
     PedidoDeEtiquetas pedido{.layout = boxEtiq->currentData().toInt(),

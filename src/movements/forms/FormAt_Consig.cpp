@@ -39,6 +39,7 @@ TFormAt_Consig::TFormAt_Consig(int numero)
     aoSair(edtResp, [this] { SQL_Browser(Dados::tPessoa, {{"codigo", edtResp}, {"nome", edtRespNome}}); });
     DefinePapel(edtCodProd, "item");
     aoSair(edtCodProd, [this] { edtCodProdExit(); });
+    aoSinal(edtCodProd, &QLineEdit::textEdited, [this] { m_embalagem = {}; });
     aoMudar(edtQuant, [this] { exibeSubtotal(); });
     aoMudar(edtUnitario, [this] { exibeSubtotal(); });
     aoTeclar(edtCodProd, Qt::Key_Down, [this] { Foca(grid); });
@@ -83,6 +84,7 @@ void TFormAt_Consig::edtCodProdExit()
         if (!produto)
             throw Abortado();
         edtCodProd->SetInteiro(produto->codigo);
+        m_embalagem = est_EmbalagemLida(BancoCentral(), *produto);
     }
     const auto produto = SQL_Browser(
         Dados::tEstoque, {{"codigo", edtCodProd}, {"nome", edtProdNome}, {"un", edtProdUn}, {"venda", edtUnitario}});
@@ -109,9 +111,13 @@ void TFormAt_Consig::btnIncluirItemClick()
         recusa(edtCodProd, "Item já informado.");
     Foca(edtQuant);
     est_ValidaQuantMultipla({.multiplo = m_multiplo, .quant = novoItem.quant, .avisa = true});
+    const QString duvida = m_embalagem.duvida(novoItem.quant, novoItem.un);
+    if (!duvida.isEmpty() && !PerguntaDefNao(duvida))
+        return;
     grid->AdicionaLinha(novoItem);
     for (QWidget* campo : QWidgetList{edtCodProd, edtProdNome, edtProdUn, edtQuant, edtUnitario})
         LimpaControle(campo);
+    m_embalagem = {};
     totalizar();
     Foca(edtCodProd);
 }

@@ -2,6 +2,7 @@
 
 #include "core/forms/FormRegLancto.h"
 #include "movements/Consignacao.h"
+#include "movements/EmbalagemLida.h"
 
 /// Lends goods to a customer.
 class TFormAt_Consig : public TFormRegLancto<ItemConsignado> {
@@ -28,6 +29,7 @@ private:
     int m_numero; ///< The note shown, or the one saved last.
     bool m_contadoSemEles = true;
     Currency m_multiplo;
+    EmbalagemLida m_embalagem;
 
     QWidget* pnlCabecalho = nullptr;
     TVisor* edtCodigo = cria<TVisor>("edtCodigo", Qt::AlignRight);

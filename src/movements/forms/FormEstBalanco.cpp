@@ -21,6 +21,7 @@ TFormEstBalanco::TFormEstBalanco(int produto)
                  {"Diferença:", edtDif, 14}}),
     });
     aoSair(edtCodigo, [this] { edtCodigoExit(); });
+    aoSinal(edtCodigo, &QLineEdit::textEdited, [this] { m_embalagem = {}; });
     aoMudar(edtQuant, [this] { exibeDiferenca(); });
     aoSinal(edtQuant, &QLineEdit::textEdited, [this] { m_contado = !edtQuant->texto().isEmpty(); });
     aoMudar(boxTipo, [this] {
@@ -51,6 +52,9 @@ void TFormEstBalanco::edtCodigoExit()
     const ProdutoLocalizado produto = ProdutoParaBalanco(BancoCentral(), edtCodigo->texto());
     if (produto.codigo != anterior)
         esqueceContagem();
+    // Left once more, the field has the product's code, which no longer tells the package.
+    if (!produto.ean.isEmpty())
+        m_embalagem = est_EmbalagemLida(BancoCentral(), produto);
     exibeProduto(produto);
 }
 
@@ -105,7 +109,11 @@ void TFormEstBalanco::btnOkClick()
         && !PerguntaDefNao("Este item já foi contado aqui hoje, às " + antes.toString("HH:mm")
                            + ".\nEsta contagem substitui aquela: some o que há em todos os pontos.\n\nDados OK?"))
         return;
-    setPergunta(antes.isNull() ? "Dados OK?" : "");
+    const QString duvida = m_embalagem.duvida(edtQuant->Valor(), edtUn->text());
+    if (duvida.isEmpty())
+        setPergunta(antes.isNull() ? "Dados OK?" : "");
+    else
+        setPergunta(duvida, false);
     TFormConfRelat2::btnOkClick();
 }
 
@@ -117,7 +125,7 @@ void TFormEstBalanco::ProcessarRelat()
     if (!m_contado)
         recusa(edtQuant, "Favor informar o campo \"Quantidade\".");
     Foca(edtQuant);
-    ConfereMultiploContado(BancoCentral(), m_produto, edtQuant->Valor());
+    ConfereMultiploContado(BancoCentral(), m_produto, edtQuant->Valor(), m_embalagem);
     Contagem contagem;
     do {
         confereSaldo();
@@ -131,6 +139,7 @@ void TFormEstBalanco::ProcessarRelat()
     }
     Status(edtNome->text() + ": contagem de " + edtQuant->text() + " lançada.");
     esqueceContagem();
+    m_embalagem = {};
     exibeProduto({});
     Foca(edtCodigo);
 }

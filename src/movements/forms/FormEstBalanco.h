@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/forms/FormConfRelat2.h"
-#include "stock/Produtos.h"
+#include "movements/EmbalagemLida.h"
 
 /// Corrects a product's balance in one place to what was counted there.
 class TFormEstBalanco : public TFormConfRelat2 {
@@ -23,10 +23,11 @@ private:
 
     const int m_recebido;
     int m_produto = 0;
+    EmbalagemLida m_embalagem;
     Currency m_saldo;
     bool m_contado = false; ///< The operator typed a quantity, which may be 0.
     TCombo* boxTipo = cria<TCombo>("boxTipo");
-    TAlignEdit* edtCodigo = cria<TAlignEdit>("edtCodigo", {.maximo = 13});
+    TAlignEdit* edtCodigo = cria<TAlignEdit>("edtCodigo", {.maximo = 14});
     TVisor* edtNome = cria<TVisor>("edtNome");
     TVisor* edtUn = cria<TVisor>("edtUn");
     TEditNum* edtQuant = cria<TEditNum>("edtQuant", {.decimais = 3});

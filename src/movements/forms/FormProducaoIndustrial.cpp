@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/Dados.h"
 #include "platform/Formatos.h"
+#include "products/precos/PrecificacaoDoItem.h"
 #include "stock/GradeCor.h"
 #include "stock/LinhasDeProduto.h"
 #include "stock/Saldos.h"
@@ -195,6 +196,18 @@ Composicao TFormProducaoIndustrial::composicao() const
             .rendimento = edtRendimento->Valor(),
             .custoOperacional = edtCustoOp->Valor(),
             .materiais = grid->linhas()};
+}
+
+/// A quantity in grams where the material is kept in kilos makes the product cost more than it is sold for.
+void TFormProducaoIndustrial::procSubProcesso()
+{
+    VerificaEdits({edtRendimento});
+    const Currency custo = composicao().custoUnitario();
+    const auto produto =
+        custo == m_lida.custoUnitario() ? std::nullopt : LinhaDoProduto(BancoCentral(), {m_produto.codigo});
+    const QString alerta = produto ? VendaAbaixoDoCusto((*produto)["vendapadrao"].valor(), custo) : QString();
+    if (!alerta.isEmpty() && !PerguntaDefNao(alerta + "\nConfira as quantidades e o Rendimento. Confirma?"))
+        throw Abortado();
 }
 
 void TFormProducaoIndustrial::processaF7()

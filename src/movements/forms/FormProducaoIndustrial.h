@@ -15,7 +15,7 @@ private:
     bool FormCloseQuery() override;
     void ProcAfterNovo() override;
     void procAposExcluir() override { totaliza(); }
-    void procSubProcesso() override { VerificaEdits({edtRendimento}); }
+    void procSubProcesso() override;
     void processaF7() override;
 
     void exibeProduto(const b_CheckCadEstoque& produto);

@@ -27,13 +27,23 @@ BasesDoPreco basesNaTabela(BaseOffLine& base, const EstcodDbf& produto, const Ta
 
 BasesDoPreco basesDoPreco(Caixa& caixa, const EstcodDbf& produto)
 {
-    if (tConfig::AtTabPreco() && caixa.venda.tabelaPreco.codigo > 0)
-        return basesNaTabela(caixa.dmECF, produto, caixa.venda.tabelaPreco);
-    for (const IpromocDbf& promocao : caixa.dmECF.ipromoc.onde(&IpromocDbf::codprod, produto.codigo)) {
-        if (PromocaoEmCurso(promocao.promocv, promocao.data1, promocao.data2))
-            return {.promocao = promocao.promocv, .padrao = produto.venda};
+    BaseOffLine& base = caixa.dmECF;
+    const TabelaPrecoPDV& tabela = caixa.venda.tabelaPreco;
+    BasesDoPreco bases{.padrao = produto.venda};
+    std::optional<PlanoveDbf> plano;
+    if (tConfig::AtTabPreco() && tabela.codigo > 0) {
+        bases = basesNaTabela(base, produto, tabela);
+        plano = base.planove.localiza(&PlanoveDbf::codigo, tabela.codigo);
     }
-    return {.padrao = produto.venda};
+    if (bases.promocao > 0 || (plano && plano->tabpreco))
+        return bases;
+    for (const IpromocDbf& promocao : base.ipromoc.onde(&IpromocDbf::codprod, produto.codigo)) {
+        if (PromocaoEmCurso(promocao.promocv, promocao.data1, promocao.data2)) {
+            bases.promocao = promocao.promocv;
+            break;
+        }
+    }
+    return bases;
 }
 
 Currency fatorDe(const EstcodDbf& cadastro)

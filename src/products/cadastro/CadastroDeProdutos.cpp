@@ -10,6 +10,7 @@
 #include "platform/Relogio.h"
 #include "platform/Texto.h"
 #include "products/cadastro/CodigosDeBarras.h"
+#include "products/precos/Reajuste.h"
 #include "stock/Arquivamento.h"
 #include "stock/PrecoDeVenda.h"
 #include "stock/Precos.h"
@@ -219,6 +220,8 @@ void PreparaFichaDoProduto(Banco& banco, FichaDeCadastro& ficha, bool precoMudou
         ficha.define("cadastro", Agora());
     if (ficha["aliquota"].inteiro() == 0)
         ficha.define("aliquota", est_PegaAliquotaPadrao(banco));
+    if (ficha["piscof"].inteiro() == 0)
+        ficha.define("piscof", PisCofPadrao(banco));
     if (precoMudou) {
         ficha.define("ultvenda", precoGravado(banco, ficha.codigo()));
         ficha.define("dtultvnd", Agora());
@@ -307,15 +310,26 @@ void AvisaSeFaltaNcm(Banco& banco, int produto)
     if (tConfig::EcfTipoEmissaoFiscal() != sempreNFCe)
         return;
     // What the shop uses up or keeps is not for sale.
-    const auto aVenda = banco.linha("SELECT codncm, tipo, un FROM estoque "
+    const auto aVenda = banco.linha("SELECT codncm, piscof, tipo, un FROM estoque "
                                     "WHERE codigo = $1 AND situacao = 'A' AND tipo NOT IN ('07', '08')",
                                     {produto});
-    if (aVenda && soNumero((*aVenda)["codncm"].texto()).isEmpty()
-        && !ServicoForaDaNota((*aVenda)["tipo"].texto(), (*aVenda)["un"].texto())) {
-        MsgAtencao("O produto foi salvo, mas está sem o NCM, e a venda dele ficaria sem NFC-e.\n"
-                   "Informe o NCM em Tributação: ele está na nota do fornecedor.\n"
-                   "Serviço não precisa de NCM: use a unidade SE.");
-    }
+    if (!aVenda || ServicoForaDaNota((*aVenda)["tipo"].texto(), (*aVenda)["un"].texto()))
+        return;
+    const QString ncm = soNumero((*aVenda)["codncm"].texto());
+    QStringList faltas;
+    if (ncm.isEmpty())
+        faltas << "está sem o NCM, e a venda dele ficaria sem NFC-e.\n"
+                  "Informe o NCM em Tributação: ele está na nota do fornecedor.\n"
+                  "Serviço não precisa de NCM: use a unidade SE.";
+    else if (ncm.size() != digitosDoNcm)
+        faltas << "o NCM dele, " + ncm
+                + ", não tem 8 dígitos, e a venda ficaria sem NFC-e.\n"
+                  "Corrija o NCM em Tributação: ele está na nota do fornecedor.";
+    if ((*aVenda)["piscof"].inteiro() == 0)
+        faltas << "está sem o código de PIS/COFINS: a NFC-e sairia sem esses tributos, e a NF-e seria recusada.\n"
+                  "Informe-o em Tributação. O contador sabe qual é.";
+    if (!faltas.isEmpty())
+        MsgAtencao("O produto foi salvo, mas " + faltas.join("\n\nAlém disso, "));
 }
 
 int PisCofPadrao(Banco& banco)
@@ -345,6 +359,7 @@ std::optional<CadastroInicial> ConsomeCadastroInicial(const QString& arquivo)
                            .estGen = le("ESTGEN"),
                            .ean = le("EAN") == "SEM GTIN" ? QString() : le("EAN"),
                            .icmsSai = le("ICMS_SAI"),
+                           .origem = StrToInt2(le("ORIGEM")),
                            .custo = StrToCurr2(le("CUSTO")),
                            .fatorC = StrToCurr2(le("FATORC"))};
 }

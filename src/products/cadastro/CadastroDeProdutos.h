@@ -26,8 +26,8 @@ struct ProdutoDigitado {
 /// Throws `CampoRecusado` at the first thing wrong; the barcode's column is "ean".
 void ValidaProduto(Banco& banco, const ProdutoDigitado& produto);
 
-/// Completes a record about to be written, inside its transaction: the default rate and, when the price was changed,
-/// who changed it, when and from what. The prices by quantity follow a changed price.
+/// Completes a record about to be written, inside its transaction: the default rate and PIS/COFINS class and, when the
+/// price was changed, who changed it, when and from what. The prices by quantity follow a changed price.
 void PreparaFichaDoProduto(Banco& banco, FichaDeCadastro& ficha, bool precoMudou);
 
 /// What is written with the product, in its transaction: who saved it, the store's own row and the check code; for a
@@ -46,10 +46,11 @@ void AlteraProduto(Banco& banco, int produto, const std::function<void()>& alter
 /// Ends the operation for a user barred from the product registry.
 void VerificaAcessoAosProdutos();
 
-/// Warns that a product just saved can't be in an NFC-e, in a shop whose tills issue one for each sale.
+/// Warns that a product just saved can't be in an NFC-e, or only without its PIS and COFINS, in a shop whose tills
+/// issue one for each sale.
 void AvisaSeFaltaNcm(Banco& banco, int produto);
 
-/// The PIS/COFINS class offered to a store outside the normal regime; 0 for none.
+/// The PIS/COFINS class of a product that was given none, outside the normal regime; 0 for none.
 int PisCofPadrao(Banco& banco);
 
 /// Whether products of that PIS/COFINS class, with that exit CST, have a revenue nature.
@@ -59,6 +60,7 @@ bool PedeNaturezaDaReceita(int pisCof, const QString& cstSaida);
 struct CadastroInicial {
     QString nome, un, codNcm, codCest, estGen, ean;
     QString icmsSai; ///< A `SituacaoTributaria`; empty when the opener can't tell.
+    int origem = 0;  ///< Of `OrigensDaMercadoria`.
     Currency custo, fatorC;
 };
 

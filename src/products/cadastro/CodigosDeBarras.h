@@ -18,6 +18,7 @@ struct CodigoDoProduto {
     QString exibido() const { return doFornecedor() ? ean.mid(ean.indexOf(u'|') + 1).trimmed() : ean; }
     Currency precoCheio() const { return fator * unitario; }
     Currency preco() const { return fator * unitario * (1 + difVenda / 100); }
+    Currency precoDaUnidade() const { return RoundToCurr(2, unitario * (1 + difVenda / 100)); }
 };
 
 inline constexpr int tamanhoDoCodBarras = 80;

@@ -46,6 +46,13 @@ Currency PrecosPorQuantidade::valorCom(Currency percDesc) const
     return positivo(m_venda - m_venda * percDesc / 100);
 }
 
+Currency PrecosPorQuantidade::novoAbaixoDe(Currency custo) const
+{
+    const auto faixa = std::ranges::find_if(
+        m_faixas, [&](const FaixaDePreco& nova) { return nova.valor < custo && !m_lidas.contains(nova); });
+    return faixa == m_faixas.end() ? Currency() : faixa->valor;
+}
+
 void PrecosPorQuantidade::inclui(FaixaDePreco faixa)
 {
     faixa.valor = RoundToCurr(2, positivo(faixa.valor));

@@ -16,6 +16,8 @@ public:
 
     Currency descontoDe(Currency valor) const;
     Currency valorCom(Currency percDesc) const;
+    /// The first new price below the cost; 0 for none.
+    Currency novoAbaixoDe(Currency custo) const;
 
     void inclui(FaixaDePreco faixa);
     void exclui(int indice);

@@ -96,7 +96,8 @@ bool Promocao::emCurso() const
 PromocaoDoItem CarregaPromocaoDoItem(Banco& banco, int produto)
 {
     const tEstoque cadastro = CarregaEstoque(banco, produto);
-    PromocaoDoItem item{cadastro.nome, promocaoDe(cadastro), cadastro.promocSinc, temEmbalagens(banco, produto)};
+    PromocaoDoItem item{cadastro.nome, promocaoDe(cadastro), cadastro.promocSinc, temEmbalagens(banco, produto),
+                        cadastro.custo};
     if (item.promocao.preco <= 0) {
         item.promocao.inicio = momentoLembrado(banco, ultimoInicio, {0, 0});
         item.promocao.fim = momentoLembrado(banco, ultimoFim, {23, 59});
@@ -144,7 +145,7 @@ void GravaPromocaoDoItem(Banco& banco, int produto, const PromocaoDoItem& lida, 
 PrecosPorTabela CarregaPrecosPorTabela(Banco& banco, int produto)
 {
     const tEstoque cadastro = CarregaEstoque(banco, produto);
-    PrecosPorTabela precos{cadastro.nome, PrecoDoProduto(banco, produto)};
+    PrecosPorTabela precos{cadastro.nome, PrecoDoProduto(banco, produto), cadastro.custo};
     for (const Linha& linha : banco.AbreSQL(
              "SELECT p.codigo, p.nome, p.descacresi, t.venda, t.promocv, t.promocdt1, t.promocdt2 FROM at_planove p "
              "LEFT JOIN at_preco t ON t.planove = p.codigo AND t.codprod = $1 ORDER BY p.codigo",

@@ -18,6 +18,7 @@ struct PromocaoDoItem {
     Promocao promocao;
     bool sincroniza = false; ///< It goes into the synchronisation files.
     bool embalagens = false; ///< The product has packages, which cost what the units in them do.
+    Currency custo;          ///< The product's.
 };
 
 PromocaoDoItem CarregaPromocaoDoItem(Banco& banco, int produto);
@@ -33,11 +34,15 @@ struct PrecoNaTabela {
     Currency tabelado; ///< What the product costs there without a price or promotion of its own.
     Currency proprio;  ///< 0 leaves the price to the table.
     Promocao promocao;
+
+    /// Without the promotion.
+    Currency preco() const { return proprio != 0 ? proprio : tabelado; }
 };
 
 struct PrecosPorTabela {
     QString nome;
-    Currency base; ///< Without a table: the product's price, or its running promotion's.
+    Currency base;  ///< Without a table: the product's price, or its running promotion's.
+    Currency custo; ///< The product's.
     QList<PrecoNaTabela> tabelas;
 };
 

@@ -21,7 +21,7 @@ private:
     void btnPrintClick();
 
     const TelaHistoricoCustos m_pedido;
-    TAlignEdit* edtCodigo = cria<TAlignEdit>("edtCodigo", {.maximo = 13, .numerico = true, .codigo = true});
+    TAlignEdit* edtCodigo = cria<TAlignEdit>("edtCodigo", {.maximo = 14, .numerico = true, .codigo = true});
     TVisor* edtNome = cria<TVisor>("edtNome");
     TVisor* edtUltVenda = cria<TVisor>("edtUltVenda");
     TVisor* pnlQuantVenda = cria<TVisor>("pnlQuantVenda", Qt::AlignRight);

@@ -92,8 +92,9 @@ TFormCompraPrecificacao::TFormCompraPrecificacao(int compra)
 
     btnF3->hide();
     botao("btnF4", "Editar", [this] {
+        const Currency antes = selecionado().venda;
         EditaProdutoDaCompra(selecionado().codigo);
-        AtuLinha();
+        m_mudouEmOutraTela |= AtuLinha().venda != antes;
     });
     botao("btnF6", "Precificar", [this] { btnF6Click(); });
     botao(
@@ -102,6 +103,7 @@ TFormCompraPrecificacao::TFormCompraPrecificacao(int compra)
     botao("btnPrint", "Imprimir", [this] { ImprimeItensParaPrecificar(m_compra, grid->linhas()); });
     botao("btnCtrlT", "Tabela de Preço", [this] {
         AbreTela(TelaPrecosPorTabela{selecionado().codigo});
+        m_mudouEmOutraTela = true;
     })->setVisible(tConfig::AtTabPreco());
     boxArq->setVisible(!tConfig::AtTabPreco());
 }
@@ -114,8 +116,13 @@ void TFormCompraPrecificacao::FormShow()
 
 bool TFormCompraPrecificacao::FormCloseQuery()
 {
-    return std::ranges::none_of(grid->linhas(), [](const Produto& produto) { return produto.seuPreco > 0; })
+    return !temPreco()
         || PerguntaDefNao("Os preços definidos nesta tela ainda não foram gravados.\nDeseja sair sem gravá-los?");
+}
+
+bool TFormCompraPrecificacao::temPreco() const
+{
+    return std::ranges::any_of(grid->linhas(), [](const Produto& produto) { return produto.seuPreco > 0; });
 }
 
 Produto TFormCompraPrecificacao::selecionado() const
@@ -178,4 +185,11 @@ void TFormCompraPrecificacao::btnAplicSugestaoClick()
 void TFormCompraPrecificacao::processaF7()
 {
     PrecificaCompra(BancoCentral(), m_compra.codigo, grid->linhas(), boxArq->isChecked());
+}
+
+QString TFormCompraPrecificacao::avisoDeFinalizado() const
+{
+    if (temPreco() || m_mudouEmOutraTela)
+        return TFormRegLancto::avisoDeFinalizado();
+    return "Nenhum preço foi alterado. Para alterá-los depois, use Produtos, Precificação Avulsa.";
 }

@@ -19,7 +19,9 @@ private:
     void FormShow() override;
     bool FormCloseQuery() override;
     void processaF7() override;
+    QString avisoDeFinalizado() const override;
 
+    bool temPreco() const;
     ProdutoAPrecificar selecionado() const;
     /// The current row, read again, with what the buyer chose for it.
     ProdutoAPrecificar AtuLinha();
@@ -28,6 +30,7 @@ private:
     void btnAplicSugestaoClick();
 
     const CompraAPrecificar m_compra;
+    bool m_mudouEmOutraTela = false; ///< A price may have been changed in the registry or in the price tables.
     TVisor* edtCodigo = cria<TVisor>("edtCodigo", Qt::AlignRight);
     TEditNotaExt* edtNota = cria<TEditNotaExt>("edtNota");
     TVisor* edtFornec = cria<TVisor>("edtFornec");

@@ -213,13 +213,15 @@ void ChecaTributos(const Recebimento& compra, const ApontaItem& aponta)
 
 } // namespace
 
-void ConfereEmitente(const tMdlPessoa& emitente)
+void ConfereEmitente(const tMdlPessoa& emitente, const QString& outraFalta)
 {
     QString faltas;
     if (const auto digitos = soNumero(emitente.cpfCgc).size(); digitos != 11 && digitos != 14)
         faltas += " - CPF/CNPJ\n";
     if (emitente.endereco.trimmed().isEmpty() || emitente.cidade.trimmed().isEmpty())
         faltas += " - Endereço\n";
+    if (!outraFalta.isEmpty())
+        faltas += " - " + outraFalta + "\n";
     if (!faltas.isEmpty()) {
         AbortaComMsg(
             ("Favor atualizar o cadastro do Emitente e verificar o(s) seguinte(s) campo(s):\n" + faltas).trimmed());

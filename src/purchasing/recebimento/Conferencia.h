@@ -7,8 +7,8 @@
 /// Told which line is at fault, from 0, before the warning.
 using ApontaItem = std::function<void(int indice)>;
 
-/// Refuses a supplier whose record lacks the CPF or CNPJ, or the address.
-void ConfereEmitente(const tMdlPessoa& emitente);
+/// Refuses a supplier whose record lacks the CPF or CNPJ, or the address, and names these with what else it lacks.
+void ConfereEmitente(const tMdlPessoa& emitente, const QString& outraFalta = {});
 
 /// To archive or to finish: the supplier's record, the dates, and lines that all have a product.
 void ConfereRecebimento(const Recebimento& compra, const ApontaItem& aponta = {});

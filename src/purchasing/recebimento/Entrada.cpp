@@ -75,8 +75,8 @@ public:
     {
     }
 
-    /// What has been counted, where it comes in, since the day of entry began.
-    UltimasContagens contados() const
+    /// What has been counted, where it comes in, since that day began.
+    UltimasContagens contados(QDate dia) const
     {
         const bool abate = ConfigLigada("EstRendimentoBovino");
         QList<ProdutoNoLugar> produtos;
@@ -87,15 +87,15 @@ public:
             for (const int parte : abate ? est_PartesDoAbate(m_banco, {item.codprod}) : QList<int>())
                 produtos << ProdutoNoLugar{parte, lugarDe(item)};
         }
-        return est_ContadosDesde(m_banco, produtos, chegada());
+        return est_ContadosDesde(m_banco, produtos, dia.startOfDay());
     }
 
-    void executa(bool contado)
+    void executa(const ChegadaDasMercadorias& chegada)
     {
         if (!m_compra.naoAtualizaEstoque)
             calculaCustos();
-        est_OcorreuEm(m_banco, chegada());
-        if (!contado)
+        est_OcorreuEm(m_banco, chegada.dia.startOfDay());
+        if (!chegada.contadas)
             est_ForaDasContagens(m_banco);
         lancaOuApontaFalha();
         if (!ConfigLigada("Compra_InativarAplicVnd"))
@@ -105,8 +105,6 @@ public:
     }
 
 private:
-    QDateTime chegada() const { return m_compra.dtEntrada.startOfDay(); }
-
     void calculaCustos()
     {
         m_custos = est_CustosDaCompra(m_banco, m_codigo);
@@ -261,13 +259,20 @@ private:
 
 } // namespace
 
-bool ContagensTinhamAsMercadorias(Banco& banco, const Recebimento& compra)
+ChegadaDasMercadorias ConfirmaChegada(Banco& banco, const Recebimento& compra)
 {
-    return est_ContagensJaViram(banco, EntradaDaCompra(banco, compra).contados(),
-                                {.nome = "a entrada",
-                                 .dia = compra.dtEntrada,
-                                 .pergunta = "As mercadorias desta nota já estavam nessas contagens?",
-                                 .seAlgumas = "Se só algumas estavam"});
+    const bool incerta = compra.chegadaIncerta();
+    const QDate desde = incerta ? compra.emissao : compra.dtEntrada;
+    const UltimasContagens contados = EntradaDaCompra(banco, compra).contados(desde);
+    if (contados.isEmpty())
+        return {compra.dtEntrada};
+    const bool tinham = est_ContagensJaViram(banco, contados,
+                                             {.nome = incerta ? "a emissão" : "a entrada",
+                                              .dia = desde,
+                                              .pergunta = "As mercadorias desta nota já estavam nessas contagens?",
+                                              .seAlgumas = "Se só algumas estavam",
+                                              .chegadaIncerta = incerta});
+    return {tinham ? desde : compra.dtEntrada, tinham};
 }
 
 QString CustosDuvidosos(Banco& banco, const Recebimento& compra)
@@ -322,7 +327,7 @@ void AvisaDosCustosMudados(Banco& banco, int compra)
 }
 
 void DaEntradaNaCompra(Banco& banco, const Recebimento& compra, int codigo, const ProdutosAntes& produtos,
-                       const QDateTime& momento, bool contado)
+                       const QDateTime& momento, const ChegadaDasMercadorias& chegada)
 {
-    EntradaDaCompra(banco, compra, codigo, produtos, momento).executa(contado);
+    EntradaDaCompra(banco, compra, codigo, produtos, momento).executa(chegada);
 }

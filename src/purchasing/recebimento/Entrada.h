@@ -2,9 +2,16 @@
 
 #include "purchasing/recebimento/Recebimento.h"
 
-/// Asks whether the counts made since the day of entry, where the goods came in, had them already; true when there was
-/// no such count. For before the transaction.
-bool ContagensTinhamAsMercadorias(Banco& banco, const Recebimento& compra);
+/// When the goods came in, as far as the balances go.
+struct ChegadaDasMercadorias {
+    QDate dia;
+    bool contadas = true; ///< The counts made since then had them.
+};
+
+/// The day of entry. If there were counts since then, where the goods came in, it asks whether those had them already.
+/// Of an imported invoice whose day nobody chose it asks this of the counts since its issue; if those had the goods,
+/// they came in on that day. For before the transaction.
+ChegadaDasMercadorias ConfirmaChegada(Banco& banco, const Recebimento& compra);
 
 /// Names the products of which a unit would cost more than it sells for, or a small part of what it did: a wrong factor
 /// does either. Empty when there is none. What keeps its cost doesn't count.
@@ -23,7 +30,6 @@ struct ProdutoAntes {
 using ProdutosAntes = QHash<int, ProdutoAntes>;
 
 /// Posts a purchase's goods to stock, and gives its products their new cost and exit taxes. It runs in the transaction
-/// that has just saved the purchase under that code, with the products and their slaughter parts locked. `contado` is
-/// the answer above.
+/// that has just saved the purchase under that code, with the products and their slaughter parts locked.
 void DaEntradaNaCompra(Banco& banco, const Recebimento& compra, int codigo, const ProdutosAntes& produtos,
-                       const QDateTime& momento, bool contado);
+                       const QDateTime& momento, const ChegadaDasMercadorias& chegada);

@@ -39,11 +39,11 @@ int GetCfopDestino(const RegrasFiscais& regras, const QString& tipoDoProduto, co
 
 class GravacaoDaCompra {
 public:
-    GravacaoDaCompra(Banco& banco, const Recebimento& compra, ModoDeSalvar modo, bool contado)
+    GravacaoDaCompra(Banco& banco, const Recebimento& compra, ModoDeSalvar modo, const ChegadaDasMercadorias& chegada)
         : m_banco(banco)
         , m_compra(compra)
         , m_finaliza(modo == ModoDeSalvar::Finalizar)
-        , m_contado(contado)
+        , m_chegada(chegada)
     {
     }
 
@@ -226,7 +226,7 @@ private:
 
     void finaliza()
     {
-        DaEntradaNaCompra(m_banco, m_compra, m_codigo, m_cadastros, m_agora, m_contado);
+        DaEntradaNaCompra(m_banco, m_compra, m_codigo, m_cadastros, m_agora, m_chegada);
         if (m_compra.pedido > 0) {
             MsgStatus("Atualizando status de Pedido...");
             AtualizaPosicaoPedidoCompra(m_banco, m_compra.pedido, EntregasDoPedido::Compras);
@@ -238,7 +238,7 @@ private:
     Banco& m_banco;
     const Recebimento& m_compra;
     const bool m_finaliza;
-    const bool m_contado;                                         ///< Counts made since the day of entry had the goods.
+    const ChegadaDasMercadorias m_chegada;
     const RegrasFiscais m_regras = Escrit_CarregaRegras(m_banco); ///< Read before anything is locked.
     const QDateTime m_agora = Agora();
     int m_codigo = 0;
@@ -250,10 +250,11 @@ private:
 
 int GravaRecebimento(Banco& banco, const Recebimento& compra, ModoDeSalvar modo)
 {
-    const bool contado = modo == ModoDeSalvar::Arquivar || ContagensTinhamAsMercadorias(banco, compra);
+    const ChegadaDasMercadorias chegada =
+        modo == ModoDeSalvar::Finalizar ? ConfirmaChegada(banco, compra) : ChegadaDasMercadorias();
     try {
         const StatusEmCurso status("Aguarde...");
-        return GravacaoDaCompra(banco, compra, modo, contado).executa();
+        return GravacaoDaCompra(banco, compra, modo, chegada).executa();
     } catch (const Erro& erro) {
         RelataTransacaoDesfeita(erro);
     }

@@ -45,10 +45,11 @@ void ConfereFornecedorParaItens(const tMdlPessoa& fornecedor)
         AbortaComMsg(
             "Estado informado no cadastro do fornecedor é desconhecido.\nVerifique o cadastro e tente novamente.");
     }
-    if (EhCnpj(fornecedor.cpfCgc) && !fisco_ValidaInscEstadual(fornecedor.inscEstRg, fornecedor.uf))
+    const bool empresa = EhCnpj(fornecedor.cpfCgc), inscrito = !fornecedor.inscEstRg.trimmed().isEmpty();
+    if (empresa && inscrito && !fisco_ValidaInscEstadual(fornecedor.inscEstRg, fornecedor.uf))
         AbortaComMsg("Inscrição Estadual informada é inválida.\nFornecedor: " + fornecedor.nome.trimmed()
                      + "\nCorrija em Clientes, F4.");
-    ConfereEmitente(fornecedor);
+    ConfereEmitente(fornecedor, empresa && !inscrito ? "Inscrição Estadual (se não tiver, ISENTO)" : "");
 }
 
 ItemDeCompra ItemProposto(const Recebimento& compra, int atual)
@@ -68,6 +69,24 @@ ItemDeCompra ItemProposto(const Recebimento& compra, int atual)
 std::optional<b_CheckCadEstoque> PesquisaProdutoDeCompra(Banco& banco, const QString& texto)
 {
     return est_PesquisaProduto(banco, {.texto = texto, .condicaoAuxiliar = "e.situacaocompra <> 'I'"});
+}
+
+QString MedidaDaUnidade(const QString& un)
+{
+    static const QMap<QString, QString> medidas{
+        {"KG", "KG"}, {"QUILO", "KG"},   {"KILO", "KG"}, {"G", "G"},   {"GR", "G"},    {"GRAMA", "G"}, {"T", "T"},
+        {"TON", "T"}, {"TONELADA", "T"}, {"L", "L"},     {"LT", "L"},  {"LITRO", "L"}, {"ML", "ML"},   {"M", "M"},
+        {"MT", "M"},  {"METRO", "M"},    {"M2", "M2"},   {"M3", "M3"}, {"CM", "CM"}};
+    QString singular = un.trimmed().toUpper();
+    if (singular.size() > 1 && singular.endsWith(u'S'))
+        singular.chop(1);
+    return medidas.value(singular);
+}
+
+bool NaMedidaDoProduto(const ItemDeCompra& item, const QString& unDoProduto)
+{
+    const QString medida = MedidaDaUnidade(item.un);
+    return !medida.isEmpty() && medida == MedidaDaUnidade(unDoProduto);
 }
 
 QList<Currency> FatoresPropostos(Banco& banco, int fornecedor, const std::vector<ItemDeCompra>& itens)
@@ -92,11 +111,17 @@ QList<Currency> FatoresPropostos(Banco& banco, int fornecedor, const std::vector
                                     AND l.campo = 'FATORC' AND l.dtstatus > u.dtstatus))",
         {fornecedor, ConfigLigada("BloqueiaAlteFatProd"), produtos, unidades, CfopsDeCompraDevolvida()});
     QList<Currency> fatores(std::ssize(itens), 1);
-    for (const Linha& linha :
-         banco.AbreSQL("SELECT p.linha, coalesce(nullif(u.fator, 0), fator_da_embalagem(e.fatorc)) AS fator FROM"
-                       + SqlTabelaEstoqueFilial() + doFornecedor)) {
-        if (const int indice = linha["linha"].inteiro() - 1; !itens[indice].devolvido())
-            fatores[indice] = linha["fator"].valor();
+    for (const Linha& linha : banco.AbreSQL(
+             "SELECT p.linha, e.un, fator_da_embalagem(e.fatorc) AS doproduto, nullif(u.fator, 0) AS comprado FROM"
+             + SqlTabelaEstoqueFilial() + doFornecedor)) {
+        const int indice = linha["linha"].inteiro() - 1;
+        const ItemDeCompra& item = itens[indice];
+        if (item.devolvido())
+            continue;
+        if (!linha["comprado"].nulo())
+            fatores[indice] = linha["comprado"].valor();
+        else if (!NaMedidaDoProduto(item, linha["un"].texto()))
+            fatores[indice] = linha["doproduto"].valor();
     }
     return fatores;
 }

@@ -108,6 +108,8 @@ Recebimento CarregaRecebimento(Banco& banco, int compra)
                      .naoAtualizaCusto = texto("atucustoitem") == "0",
                      .naoAtualizaEstoque = texto("atuestoque") == "0",
                      .xml = leXml(banco, compra)};
+    if (!lido.xml.conteudo.isEmpty())
+        lido.entradaProposta = linha["dtstatus"].data();
     if (QStringList{PagtoCompra::prazo, PagtoCompra::bonificado}.contains(texto("pagto")))
         lido.pagto = texto("pagto");
     if (QStringList{RateioFrete::peso, RateioFrete::quantidade}.contains(texto("ratfretec")))

@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/fiscal/Cfop.h"
+#include "platform/Relogio.h"
 #include "platform/Texto.h"
 
 namespace {
@@ -66,6 +67,11 @@ QString Recebimento::refcia() const
 bool Recebimento::editavel() const
 {
     return codigo == 0 || posicao == PosicaoCompra::arquivada || posicao == PosicaoCompra::travada;
+}
+
+bool Recebimento::chegadaIncerta() const
+{
+    return !xml.conteudo.isEmpty() && (dtEntrada == Hoje() || dtEntrada == entradaProposta);
 }
 
 QList<int> Recebimento::produtos() const
@@ -171,8 +177,10 @@ Recebimento NoLugarDe(const Recebimento& arquivada, Recebimento importada)
     importada.codigo = arquivada.codigo;
     importada.versao = arquivada.versao;
     importada.posicao = arquivada.posicao;
-    if (arquivada.dtEntrada.isValid())
+    if (arquivada.dtEntrada.isValid()) {
         importada.dtEntrada = arquivada.dtEntrada;
+        importada.entradaProposta = arquivada.entradaProposta;
+    }
     if (arquivada.pedido != 0)
         importada.pedido = arquivada.pedido;
     importada.supervisorFornec = arquivada.supervisorFornec;

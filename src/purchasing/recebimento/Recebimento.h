@@ -142,13 +142,16 @@ struct Recebimento {
 
     std::vector<ItemDeCompra> itens;
     XmlDaCompra xml; ///< Finishing archives it.
+    QDate entradaProposta; ///< The day of its import; later, the one on which it was last archived.
 
     /// "55-000012345"
     QString refcia() const;
     bool temChave() const { return modelo == modeloNFe || modelo == modeloNFCe; }
     /// Whether the entry book takes its model.
-    bool deveEscriturar() const { return !QStringList{"99", modeloNFCe, "00"}.contains(modelo); }
+    bool deveEscriturar() const { return !modelosForaDoLivroDeEntradas.contains(modelo); }
     bool editavel() const;
+    /// Whether nobody has said on which day its goods came in.
+    bool chegadaIncerta() const;
     /// Each once.
     QList<int> produtos() const;
     /// The lines' sums. Their total takes the declared charges, discount, substitution and relief.

@@ -9,6 +9,7 @@
 #include "platform/Ini.h"
 #include "platform/Texto.h"
 #include "products/cadastro/CadastroDeProdutos.h"
+#include "purchasing/recebimento/Item.h"
 #include "stock/CodBarras.h"
 #include "stock/Lancamento.h"
 
@@ -63,12 +64,9 @@ bool unidadeDeCaixa(const QString& un)
 bool contaPecas(const QString& un, const QString& unDeCompra)
 {
     static const QRegularExpression peca("^(UN|P[CÇ])", QRegularExpression::CaseInsensitiveOption);
-    static const QRegularExpression medida(
-        "^(KG|[KQ]UILO|G|GR|GRAMA|T|TON|TONELADA|L|LT|LITRO|ML|M|MT|METRO|M2|M3|CM)S?$",
-        QRegularExpression::CaseInsensitiveOption);
     return peca.match(un).hasMatch()
         || (!un.isEmpty() && un.compare(unDeCompra, Qt::CaseInsensitive) != 0 && !unidadeDeCaixa(un)
-            && !medida.match(un).hasMatch());
+            && MedidaDaUnidade(un).isEmpty());
 }
 
 /// How many pieces the purchase unit holds, where the invoice is taxed by the piece; else 1.
@@ -82,7 +80,7 @@ Currency pecasDaEmbalagem(const ItemDoFornecedor& item)
 
 bool emQuilos(const QString& un)
 {
-    return un.trimmed().compare("KG", Qt::CaseInsensitive) == 0;
+    return MedidaDaUnidade(un) == "KG";
 }
 
 /// Goods bought by the kilo, whatever they came in.
@@ -101,6 +99,13 @@ QString semZerosAFrente(const QString& codBarras)
 bool daCaixaDeQuilos(const ItemDoFornecedor& item, const QString& codBarras)
 {
     return temDigitos(semZerosAFrente(codBarras), 14) && (aQuilo(item) || emQuilos(item.uTrib));
+}
+
+/// The origin of the goods once this shop sells them: what its supplier imported was bought in Brazil.
+QString origemNaVenda(const QString& orig)
+{
+    static const QMap<QString, QString> compradas{{"1", "2"}, {"6", "7"}};
+    return compradas.value(orig, orig);
 }
 
 /// How the product is taxed on its sale, as far as the invoice tells: its substitution has been charged for good.
@@ -160,6 +165,11 @@ bool ItemAssociado::temCodBarrasDeCaixa() const
 {
     const QString daPeca = semZerosAFrente(cEanTrib);
     return deCaixa(codBarras()) || (pecasDaEmbalagem(*this) > 1 && !daPeca.isEmpty() && daPeca != codBarras());
+}
+
+bool ItemAssociado::vemEmCaixas() const
+{
+    return unidadeDeCaixa(uCom) && pecasDaEmbalagem(*this) == 1;
 }
 
 QString ItemAssociado::chaveDoFornecedor(int fornecedor) const
@@ -257,7 +267,8 @@ QString GravaCadastroInicial(const ItemDoFornecedor& item)
                                                   {"EAN", ean},
                                                   {"CUSTO", CurrToStr(custo)},
                                                   {"FATORC", CurrToStr(pecas)},
-                                                  {"ICMS_SAI", situacaoNaVenda(item.icms)}};
+                                                  {"ICMS_SAI", situacaoNaVenda(item.icms)},
+                                                  {"ORIGEM", origemNaVenda(item.icms.orig)}};
     for (const auto& [chave, valor] : campos)
         ini.grava("REG", chave, valor);
     ini.salva();

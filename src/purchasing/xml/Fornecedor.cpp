@@ -20,20 +20,25 @@ int cidadeDe(Banco& banco, const ParteDaNota& emitente)
     return emitente.ibge;
 }
 
+Atribuicoes enderecoDe(Banco& banco, const ParteDaNota& emitente)
+{
+    return {{"endereco", emitente.logradouro.left(40)},
+            {"numero", StrToInt2(soNumero(emitente.numero))},
+            {"bairro", emitente.bairro.left(25)},
+            {"municipio", cidadeDe(banco, emitente)},
+            {"cep", FormataCEP(emitente.cep)}};
+}
+
 int incluiFornecedor(Banco& banco, const ParteDaNota& emitente)
 {
     const int codigo = PegaProximoNumero(banco, "CLIENTE");
-    banco.insere("cliente",
-                 {{"codigo", codigo},
-                  {"nome", emitente.nome.left(40)},
-                  {"endereco", emitente.logradouro.left(40)},
-                  {"numero", StrToInt2(soNumero(emitente.numero))},
-                  {"bairro", emitente.bairro.left(25)},
-                  {"municipio", cidadeDe(banco, emitente)},
-                  {"cep", FormataCEP(emitente.cep)},
-                  {"inscestrg", emitente.ie},
-                  {"cpfcgc", emitente.cpfCnpj},
-                  {"tpcad", TipoCadastro::fornecedor}});
+    Atribuicoes valores = enderecoDe(banco, emitente);
+    valores.push_back({"codigo", codigo});
+    valores.push_back({"nome", emitente.nome.left(40)});
+    valores.push_back({"inscestrg", emitente.ie});
+    valores.push_back({"cpfcgc", emitente.cpfCnpj});
+    valores.push_back({"tpcad", TipoCadastro::fornecedor});
+    banco.insere("cliente", valores);
     return codigo;
 }
 
@@ -54,6 +59,14 @@ int CadastraFornec(Banco& banco, const ParteDaNota& emitente)
             codigo = incluiFornecedor(banco, emitente);
     });
     return codigo;
+}
+
+void CompletaEndereco(Banco& banco, int fornecedor, const ParteDaNota& emitente)
+{
+    const Sql semRua("codigo = $1 AND trim(coalesce(endereco, '')) = ''", {fornecedor});
+    if (emitente.logradouro.isEmpty() || emitente.ibge <= 0 || !banco.linha("SELECT FROM cliente WHERE" + semRua))
+        return;
+    EmTransacao(banco, [&] { banco.ExecutaSQL(SqlAtualiza("cliente", enderecoDe(banco, emitente), semRua)); });
 }
 
 QString PosicaoDaNota(Banco& banco, const NotaDoFornecedor& nota, int fornecedor)

@@ -83,8 +83,8 @@ public:
     {
         preencheCabecalho();
         QHash<int, std::optional<Linha>> cadastros;
-        for (const Linha& produto :
-             m_banco.AbreSQL("SELECT codigo, nome FROM estoque WHERE codigo = ANY($1)", {ProdutosAssociados(itens)}))
+        for (const Linha& produto : m_banco.AbreSQL("SELECT codigo, nome, un FROM estoque WHERE codigo = ANY($1)",
+                                                    {ProdutosAssociados(itens)}))
             cadastros[produto["codigo"].inteiro()] = produto;
         QStringList eans;
         for (const ItemAssociado& item : itens)
@@ -100,14 +100,10 @@ public:
             ItemDeCompra& linha = m_compra.itens.emplace_back(linhaDe(item));
             linha.nome = item.xProd;
             linha.local = local.trimmed();
-            if (produto)
+            if (produto) {
                 copiaCadastro(linha, *produto);
-            for (const QString& ean : item.codigosDeBarras()) {
-                if (const auto embalagem = embalagens.find({item.produto, ean}); embalagem != embalagens.end()) {
-                    linha.fator = linha.fatorProposto = *embalagem;
-                    linha.eanEmb = ean;
-                    break;
-                }
+                if (!NaMedidaDoProduto(linha, (*produto)["un"].texto()))
+                    copiaEmbalagem(linha, item, embalagens);
             }
             if (m_nota.crt == crtSimples)
                 tributaNoSimples(linha, item);
@@ -127,7 +123,7 @@ private:
         m_compra.numero = m_nota.numero;
         m_compra.emissao = m_nota.emissao;
         m_compra.serie = serieDe(m_nota);
-        m_compra.dtEntrada = Hoje();
+        m_compra.dtEntrada = m_compra.entradaProposta = Hoje();
         const int fornecedor = FornecedorDaNota(m_banco, m_nota.emitente);
         if (fornecedor == 0)
             AbortaComMsg("Fornecedor não cadastrado.");
@@ -153,6 +149,18 @@ private:
     {
         linha.codprod = produto["codigo"].inteiro();
         linha.nome = produto["nome"].texto().trimmed();
+    }
+
+    static void copiaEmbalagem(ItemDeCompra& linha, const ItemAssociado& item,
+                               const QMap<std::pair<int, QString>, Currency>& embalagens)
+    {
+        for (const QString& ean : item.codigosDeBarras()) {
+            if (const auto embalagem = embalagens.find({item.produto, ean}); embalagem != embalagens.end()) {
+                linha.fator = linha.fatorProposto = *embalagem;
+                linha.eanEmb = ean;
+                return;
+            }
+        }
     }
 
     void tributaNoRegimeNormal(ItemDeCompra& linha, const ItemDoFornecedor& item)
@@ -223,6 +231,13 @@ private:
 };
 
 } // namespace
+
+Currency CustoDaEmbalagem(const ItemDoFornecedor& item)
+{
+    ItemDeCompra linha = linhaDe(item);
+    copiaSubstituicao(linha, item);
+    return item.qCom == 0 ? Currency() : linha.CustoUnitarioItem();
+}
 
 Recebimento RecebimentoDaNota(Banco& banco, const NotaDoFornecedor& nota, const ItensAssociados& itens,
                               const QString& local)

@@ -2,6 +2,9 @@
 
 #include "purchasing/xml/Associacao.h"
 
+/// What one purchase unit of the item costs, with its taxes and charges.
+Currency CustoDaEmbalagem(const ItemDoFornecedor& item);
+
 /// The receipt of that invoice, with its items as they were linked, ready to be finished at the invoice's own amounts.
 /// No total is adjusted to hide what a receipt cannot hold. `local` is the stock point, where there are any.
 Recebimento RecebimentoDaNota(Banco& banco, const NotaDoFornecedor& nota, const ItensAssociados& itens,

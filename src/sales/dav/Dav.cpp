@@ -35,18 +35,21 @@ bool ehDav(const tve_Venda& venda)
 
 void confereCliente(Banco& banco, tve_Venda& venda)
 {
-    const bool recusaVencido = ehDav(venda) ? venda.davOp.bloqVencido : tConfig::EcfBloqueioCliVencido();
-    const bool recusaBloqueado = ehDav(venda) ? venda.davOp.bloqBloqueado : tConfig::EcfBloqueioCliBloq();
-    if (!venda.plano.aPrazo() || !(recusaVencido || recusaBloqueado))
-        return;
-    vnd_CarregaCliente(banco, venda, venda.pessoa.codigo);
+    const bool aPrazo = venda.plano.aPrazo();
+    const bool recusaVencido = aPrazo && (ehDav(venda) ? venda.davOp.bloqVencido : tConfig::EcfBloqueioCliVencido());
+    const bool recusaBloqueado = aPrazo && (ehDav(venda) ? venda.davOp.bloqBloqueado : tConfig::EcfBloqueioCliBloq());
+    // Since he was chosen, somebody may have completed his record at another machine.
+    if (recusaVencido || recusaBloqueado || !FaltaDoClienteDoDav(venda).isEmpty())
+        vnd_CarregaCliente(banco, venda, venda.pessoa.codigo);
     QString pendencias;
     if (recusaBloqueado && venda.pessoa.bloqueado)
         pendencias += "    - Verificação do Cadastro.\n";
     if (recusaVencido && venda.pessoa.vencido > 0)
-        pendencias += "    - Posição Financeira.";
-    if (!pendencias.isEmpty())
-        throw Erro("Solicite Supervisão para análise cadastral do cliente.\n\n" + pendencias);
+        pendencias += "    - Posição Financeira.\n";
+    if (!pendencias.isEmpty()) {
+        throw Erro("Solicite Supervisão para análise cadastral do cliente.\n\n" + pendencias
+                   + "\nOu use outra Operação, ou um plano à vista.");
+    }
 }
 
 void confereComanda(Banco& banco, const tve_Venda& venda)
@@ -74,9 +77,8 @@ void confereDocumento(Banco& banco, const tve_Venda& venda)
     if (!QStringList{dav, preVenda, devolucao, devolucaoPreVenda, devolucaoDav}.contains(venda.operacao))
         AbortaComMsg("Descrição da operação inválida: '" + venda.operacao + "'.");
     confereComanda(banco, venda);
-    if (venda.operacao == OperacaoVenda::dav && venda.pessoa.codigo != consumidorSemCadastro
-        && venda.pessoa.cpfCgc.trimmed().isEmpty())
-        throw Erro("Não é possível finalizar um DAV sem registro de CPF/CNPJ.\nFavor atualizar o cadastro.");
+    if (const QString falta = FaltaDoClienteDoDav(venda); !falta.isEmpty())
+        throw Erro(falta);
 }
 
 /// `finalizado` tells that it was opened as such, to be saved again.
@@ -231,6 +233,16 @@ bool DavEmitidoAlteravel()
 void ExigeDavAlteravel(Banco& banco, int dav)
 {
     recusaEncerrado(banco.escalar("SELECT posicao FROM davpre WHERE codigo = $1", {dav}).texto(), true);
+}
+
+QString FaltaDoClienteDoDav(const tve_Venda& venda)
+{
+    if (venda.operacao != OperacaoVenda::dav || venda.pessoa.codigo == consumidorSemCadastro
+        || !venda.pessoa.cpfCgc.trimmed().isEmpty())
+        return {};
+    return QString("Não é possível finalizar um DAV sem registro de CPF/CNPJ.\nFavor atualizar o cadastro.\n"
+                   "Ou use o cliente %1, com o nome em Observação.")
+        .arg(consumidorSemCadastro);
 }
 
 void ConfereDav(Banco& banco, tve_Venda& venda)

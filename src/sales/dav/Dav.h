@@ -3,6 +3,9 @@
 #include "core/VersaoDeDocumento.h"
 #include "sales/Venda.h"
 
+/// Why a DAV may not be of its customer, who has no CPF or CNPJ; empty when it may.
+QString FaltaDoClienteDoDav(const tve_Venda& venda);
+
 /// Ends the operation for a DAV or pre-sale that would not be stored. Ask before a supervisor is called to release it.
 void ConfereDav(Banco& banco, tve_Venda& venda);
 

@@ -9,18 +9,6 @@
 
 namespace {
 
-Sql emitidoEntre(QDate inicio, QDate fim)
-{
-    return {"r.emissao >= $1 AND r.emissao < $2", {inicio, fim.addDays(1)}};
-}
-
-/// Those with a DAV in the period, or at any time when it is not a valid one.
-Sql clientesComDav(QDate inicio, QDate fim)
-{
-    const Sql periodo = inicio.isValid() && inicio <= fim ? emitidoEntre(inicio, fim) : Sql();
-    return "cliente.codigo IN (SELECT r.resp FROM davpre r" + periodo.comoWhere() + ")";
-}
-
 struct DavListado {
     QString posicao;
     QString numero;
@@ -53,15 +41,12 @@ int exigeSupervisor(const QString& operacao)
 FiltrosDeLista FiltrosDosDavs()
 {
     using enum FiltroDeLista::Pede;
-    FiltrosDeLista filtros{{"Nenhum"},
-                           {.titulo = "Cliente",
-                            .pede = Codigo,
-                            .condicao = "r.resp = $1",
-                            .tabela = Dados::tPessoa,
-                            .restricaoNoPeriodo = clientesComDav},
-                           {"Faixa de Valores", Valores, "r.total BETWEEN $1 AND $2"},
-                           {"Número", Codigo, "r.codoff = $1"},
-                           {"Operador", Codigo, "r.coduser = $1", Dados::tUsers}};
+    FiltrosDeLista filtros{
+        {"Nenhum"},
+        {"Cliente", Codigo, "r.resp = $1", Dados::tPessoa, "cliente.codigo IN (SELECT resp FROM davpre)"},
+        {"Faixa de Valores", Valores, "r.total BETWEEN $1 AND $2"},
+        {"Número", Codigo, "r.codoff = $1"},
+        {"Operador", Codigo, "r.coduser = $1", Dados::tUsers}};
     if (tConfig::UsaVendedor() && VendedorUsuarioLogado() == 0)
         filtros.push_back({"Vendedor", Codigo, "r.vendor = $1", Dados::tFunario});
     if (tConfig::AtPedInfoRep())
@@ -74,7 +59,7 @@ Sql ConsultaDeDavs(const PesquisaDeDavs& pesquisa)
 {
     if (pesquisa.inicio > pesquisa.fim)
         AbortaComMsg("Data inicial não pode ser maior que final.");
-    Sql condicao = emitidoEntre(pesquisa.inicio, pesquisa.fim);
+    Sql condicao{"r.emissao >= $1 AND r.emissao < $2", {pesquisa.inicio, pesquisa.fim.addDays(1)}};
     condicao.e({"r.codfil = $1 AND r.operacao IN ('DAV', 'DD')", {CodFilialAtual()}}).e(pesquisa.filtro.condicao());
     if (!pesquisa.posicao.isEmpty())
         condicao.e({"r.posicao = $1", {pesquisa.posicao}});

@@ -269,6 +269,9 @@ void TFormDavReg::edtRespExit()
         Foca(edtResp);
         throw Abortado();
     }
+    const bool escolhido = m_venda.pessoa.codigo != 0 && m_venda.pessoa.codigo != anterior;
+    if (const QString falta = FaltaDoClienteDoDav(m_venda); escolhido && !falta.isEmpty())
+        MsgAtencao(falta);
 }
 
 bool TFormDavReg::recusaOutroCliente()

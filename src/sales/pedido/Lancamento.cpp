@@ -239,7 +239,8 @@ void verificaCustoVendaExterno(Banco& banco, const tve_Venda& pedido)
     const std::map<int, Linha> produtos = produtosDe(banco, pedido.itens);
     QStringList lista{"Produtos com preço de custo maior que o preço de venda"};
     for (const tve_Itens& item : pedido.itens) {
-        if (item.cancelado || item.quant <= 0 || !produtos.contains(item.codProd))
+        const bool combinado = item.chavePri != 0 && !pedido.precosReajustados;
+        if (combinado || item.cancelado || item.quant <= 0 || !produtos.contains(item.codProd))
             continue;
         const Currency custo = produtos.at(item.codProd)["custo"].valor();
         if (const Currency liquido = item.total / item.quantBase(); liquido < custo) {

@@ -62,7 +62,8 @@ bool checkEstoque(Banco& banco, tve_Venda& pedido);
 /// Has a supervisor release lines that together lie further below their prices than the plan allows, as a discount on
 /// the total is released. An external order is refused for it. Answers whether a release was needed.
 bool LiberaDescontoDosItens(tve_Venda& pedido);
-/// Refuses, with a list in a text file, an order that has lines priced below their cost.
+/// Refuses, with a list in a text file, an order that has lines priced below their cost. One stored already stays as it
+/// was agreed, whatever its product costs today, unless a change of plan gave it another price.
 void verificaCustoVendaExterno(Banco& banco, const tve_Venda& pedido);
 /// What an order must pass between its finalisation and its saving: credit, stock and cost. The second may leave it
 /// with less goods, for which it must be finalised again.

@@ -100,8 +100,10 @@ void UmMes::cadastraMercadorias()
                       {"boxTipo", mercadoria.tipo},
                       {"edtVenda", "1"},
                       {"edtTribSai", mercadoria.tributacao},
-                      {"edtCodNcm", mercadoria.ncm},
-                      {"edtPisCof", QString::number(mercadoria.pisCofins)}});
+                      {"edtCodNcm", mercadoria.ncm}});
+            // In the Simples saving gives the others the class that their invoices need.
+            if (!simples() || *mercadoria.natureza)
+                preenche({{"edtPisCof", QString::number(mercadoria.pisCofins)}});
             if (mercadoria.codAliquota > 0)
                 preenche({{"edtAliquota", QString::number(mercadoria.codAliquota)}});
             if (*mercadoria.natureza)
@@ -156,7 +158,7 @@ void UmMes::recebeOXmlDoArmazem()
         preenche({{"boxFormaPagto", "P"}, {"boxEstoque", "Dep"}});
         finalizaCompra(Pessoa::armazem, {1272, 1000});
     });
-    viu({"Valor total atingido.", "concluído com êxito"});
+    viu({"Valor total atingido.", "Nenhum preço foi alterado."});
     caderno.noDeposito = {{cafe.codigo, 200}, {cerveja.codigo, 50}};
     // Goods under substitution give no credit.
     caderno.entradas << DocumentoAnotado{
@@ -203,7 +205,7 @@ void UmMes::digitaANotaDaDistribuidora()
         preenche({{"edtBaseIcms", "400"}, {"edtValorIcms", "48"}, {"edtValorItens", "880"}, {"edtTotalNota", "880"}});
         finalizaCompra(Pessoa::distribuidora, {440, 440});
     });
-    viu({"Valor total atingido.", "concluído com êxito"});
+    viu({"Valor total atingido.", "Nenhum preço foi alterado."});
     caderno.entra({{farinha, 100}, {ovos, 60}});
     caderno.entradas << DocumentoAnotado{
         .modelo = "55", .serie = 1, .numero = 123, .dia = 2, .total = 880, .icms = simples() ? 0 : 48};

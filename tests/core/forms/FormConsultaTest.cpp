@@ -225,6 +225,27 @@ TEST_F(Consulta, ANameTypedForACodeFindsWhoWasMeantAndNobodyElse)
     EXPECT_EQ(tela::texto("edtPedido"), "12") << "nothing looks it up";
 }
 
+TEST_F(Consulta, ATradeNameTypedForACodeIsFoundWithTheKeyThatTheEmptyListNames)
+{
+    banco.ExecutaSQL("UPDATE cliente SET fantasia = 'PADARIA CENTRAL' WHERE codigo = 4");
+    TFormDoCliente form;
+    tela::mostra(form);
+    tela::aoAbrir<TFormConsulta>([](TFormConsulta& lista) {
+        EXPECT_EQ(tela::texto("BarraStatus"), "Registro não encontrado em Nome. F2 muda o campo.");
+        tela::fotografa(lista, "lista-sem-registros");
+        tela::tecla(Qt::Key_F2);
+        tela::digita("\n");
+    });
+    tela::preenche("edtResp", "padaria central\n");
+    EXPECT_EQ(tela::texto("edtResp"), "4");
+
+    tela::aoAbrir<TFormConsulta>([](auto&) {
+        EXPECT_EQ(tela::texto("BarraStatus"), "Registro não encontrado.");
+        tela::tecla(Qt::Key_Escape);
+    });
+    EXPECT_FALSE(EscolheRegistro(Dados::tPessoa, {.filtro = "false"}));
+}
+
 TEST_F(Consulta, ALongListIsReadAsTheOperatorGoesDownIt)
 {
     banco.ExecutaSQL(

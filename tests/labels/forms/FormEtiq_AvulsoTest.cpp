@@ -65,7 +65,8 @@ TEST_F(TelasDeEtiquetas, ProductsAreScannedChangedAndPrintedByKeyboard)
 {
     peloMenu(1, [&] {
         processa();
-        EXPECT_TRUE(operador.viu("Não há registro para emissão"));
+        EXPECT_TRUE(
+            operador.viu("Não há registro para emissão das etiquetas.\nTecle Enter em \"Incluir\" para listar."));
         tela::preenche("edtCodigo", "7899900000011\n3\n2\n\n11\n0\n");
         operador.responde("Confirma exclusão", true);
         tela::tecla(Qt::Key_F3);
@@ -88,6 +89,16 @@ TEST_F(TelasDeEtiquetas, ProductsAreScannedChangedAndPrintedByKeyboard)
     });
     EXPECT_EQ(impressos.texto().count("R$ 10,00"), 3);
     EXPECT_EQ(impressos.texto().count("R$ 20,00"), 4);
+}
+
+TEST_F(TelasDeEtiquetas, AScannedPackIsListedAsThePieceWhoseLabelIsPrinted)
+{
+    GravaConfig("EstEmbalagemPorItem", "TRUE");
+    peloMenu(1, [&] {
+        tela::preenche("edtCodigo", "17899900000087\n\n");
+        EXPECT_THAT(tela::linhas("grid"), ElementsAre("8|GUARANA PRIMAVERA LATA 350ML|1"));
+        saiSemImprimir();
+    });
 }
 
 TEST_F(TelasDeEtiquetas, OneEscTooManyLosesNoTypedOrChangedLine)

@@ -155,14 +155,46 @@ TEST_F(CadastroDeProdutos, GoodsSavedWithoutTheNcmThatEachSaleNeedsAreNamedAtOnc
     GravaConfig("EcfTipoEmissaoFiscal", "4");
     abre(1);
     inclui("", "BOLO DE MILHO");
+    tela::preenche("edtPisCof", "1\n");
     salvaNovo();
-    EXPECT_THAT(aviso(), testing::AllOf(Contem("está sem o NCM"), Contem("use a unidade SE.")));
+    EXPECT_THAT(aviso(),
+                testing::AllOf(Contem("está sem o NCM"), Contem("use a unidade SE."), testing::Not(Contem("PIS"))));
 
-    for (const char* const mudanca : {"codncm = '19059090'", "codncm = '', tipo = '09'", "tipo = '07'"}) {
+    const std::pair<const char*, const char*> casos[] = {
+        {"codncm = '1905909'", "O produto foi salvo, mas o NCM dele, 1905909, não tem 8 dígitos"},
+        {"piscof = 0",
+         "não tem 8 dígitos, e a venda ficaria sem NFC-e.\n"
+         "Corrija o NCM em Tributação: ele está na nota do fornecedor.\n\n"
+         "Além disso, está sem o código de PIS/COFINS"},
+        {"codncm = '19059090'", "O produto foi salvo, mas está sem o código de PIS/COFINS"},
+        {"piscof = 1", ""},
+        {"codncm = '', tipo = '09'", ""},
+        {"tipo = '07'", ""},
+    };
+    for (const auto& [mudanca, esperado] : casos) {
         banco.executaRoteiro(QString("UPDATE estoque SET %1 WHERE codigo = 201").arg(mudanca));
         AvisaSeFaltaNcm(banco, 201);
-        EXPECT_EQ(aviso(), "") << mudanca;
+        const QString dito = aviso();
+        EXPECT_TRUE(*esperado ? dito.contains(esperado) : dito.isEmpty()) << mudanca << ": " << dito.toStdString();
     }
+}
+
+TEST_F(CadastroDeProdutos, InASimplesShopAProductSavedWithOnlyItsPriceHasThePisCofinsClassOfItsInvoices)
+{
+    RegistraTelasDeProdutos();
+    GravaConfig("EcfTipoEmissaoFiscal", "4");
+    SessaoAtual().filial.enquadFisco = 1;
+    const QString arquivo = PastaTemp() + "regest.ini";
+    GravaLinhas(arquivo, {"[REG]", "NOME=BALA DE MEL", "CODNCM=17049020", "EAN=7891234567895", "CUSTO=0,0875"});
+    tela::aoAbrir<TFormRegEstoque>([&](auto&) {
+        EXPECT_EQ(tela::texto("edtCusto"), "0,0875");
+        tela::preenche("edtVenda", "0,20\n");
+        salva();
+    });
+    AbreTela(TelaCadastroProduto{.codigo = -1, .ArquivoCadastroInicial = arquivo});
+    EXPECT_THAT(linhas("SELECT p.saida FROM estoque e JOIN piscof p ON p.codigo = e.piscof WHERE e.codigo = 201"),
+                ElementsAre("07"));
+    EXPECT_THAT(operador.mensagens, IsEmpty());
 }
 
 TEST_F(CadastroDeProdutos, WhatIsWrongIsRefusedAndNothingIsWritten)
@@ -535,6 +567,7 @@ TEST_F(CadastroDeProdutos, AnOpenerFillsANewProductFromAFile)
 
 TEST_F(CadastroDeProdutos, ACopyTakesTheSourcesDataAndNoBalance)
 {
+    banco.ExecutaSQL("UPDATE estoque SET origem = '2' WHERE codigo = 3");
     abre(1);
     digitara("78999000000%5");
     tela::tecla(Qt::CTRL | Qt::Key_F2);
@@ -545,7 +578,7 @@ TEST_F(CadastroDeProdutos, ACopyTakesTheSourcesDataAndNoBalance)
     salvaNovo();
     const char* colunas =
         "SELECT subgrupo, fornec, un, quantm, custo, lucro, venda, codncm, piscof, codcest, aliquota, "
-        "icms_sai FROM estoque WHERE codigo = $1";
+        "icms_sai, origem FROM estoque WHERE codigo = $1";
     EXPECT_EQ(linhas({colunas, {201}}), linhas({colunas, {3}}));
     EXPECT_THAT(tela::texto("edtNome"), Contem("1L(COPIADO)"));
     EXPECT_EQ(tela::texto("edtQtl"), "0,000");

@@ -44,7 +44,9 @@ TEST_F(ConsultasDoProduto, TheHistoryShowsEachBalanceAndOpensTheSale)
     int aberta = 0;
     RegistraTela<TelaVendaOuPedido>([&](const auto& tela) { aberta = tela.venda; });
     tela::aoAbrir<TFormEstHistorico>([&](auto&) {
-        tela::digita("1\n");
+        tela::digita("17899900000087\n");
+        EXPECT_THAT(tela::texto("edtNome"), Contem("GUARANA"));
+        tela::preenche("edtCodigo", "1\n");
         tela::tecla(Qt::CTRL | Qt::Key_F);
         EXPECT_THAT(coluna("saldo"), ElementsAre("98", "97", "100"));
         EXPECT_THAT(tela::linhas("dbGrid")[1], Contem("Venda|41|-3|97|9,50|-28,50|2."));

@@ -7,6 +7,7 @@
 #include "products/forms/cadastro/FormsDeVariacoes.h"
 #include "schema/Atualizacao.h"
 #include "support/EtiquetasDeTamanho.h"
+#include "support/SoTeclaEnter.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -59,7 +60,7 @@ TEST_F(DialogosDoCadastro, BarcodesAreAddedReplicatedDeactivatedAndDeleted)
             operador.responde("Confirma exclusão", true);
             tela::tecla(Qt::Key_F3);
         }
-        EXPECT_THAT(aviso(), Contem("possui movimento de venda"));
+        EXPECT_THAT(aviso(), testing::AllOf(Contem("possui movimento de venda"), Contem("Se for de outro produto")));
         vaiA("F7|ABC-1");
         tela::tecla(Qt::CTRL | Qt::Key_E);
         EXPECT_THAT(aviso(), Contem("tratamento de embalagem"));
@@ -93,6 +94,58 @@ TEST_F(DialogosDoCadastro, APackageTurnsADifferenceIntoAPriceAndBack)
     tela::clica("edtSeuPreco");
     tela::digita("\n");
     EXPECT_EQ(tela::texto("edtSeuPreco"), "26,40");
+}
+
+TEST_F(DialogosDoCadastro, AScannedPackIsAddedBeforeItsUnitsAreTyped)
+{
+    liga({"EstEmbalagemPorItem"});
+    abre(12);
+    em<TFormRegEstoqueCodbar>(Qt::Key_F11, [&] {
+        tela::digita("17899900000124\n");
+        tela::tecla(Qt::CTRL | Qt::Key_E);
+        EXPECT_EQ(aviso(), "Inclua antes o código digitado.");
+        tela::digita("\n\n\n");
+        em<TFormRegEstoqueCodbar_Embalagem>(Qt::CTRL | Qt::Key_E, [&] {
+            tela::digita("CX\n6\n\n\nFARDO\n");
+            processa();
+        });
+        tela::tecla(Qt::Key_Escape);
+    });
+    EXPECT_THAT(linhas("SELECT ean, fator FROM estcod WHERE codigo = 12 ORDER BY ean"),
+                ElementsAre("17899900000124|6", "7899900000127|1"));
+}
+
+TEST_F(DialogosDoCadastro, ABoxBelowTheCostOfItsUnitsIsSavedOnlyByAYes)
+{
+    liga({"EstEmbalagemPorItem"});
+    banco.ExecutaSQL("UPDATE estoque SET custo = 2.8 WHERE codigo = 8");
+    banco.ExecutaSQL("UPDATE estcod SET obs = 'CAIXA' WHERE fator = 12");
+    const Sql diferenca = "SELECT difvenda FROM estcod WHERE ean = '17899900000087'";
+    const QString alerta = "O preço de venda, R$ 3,60, está abaixo do custo, R$ 33,60.";
+    SoTeclaEnter enter;
+    const auto comEnter = [&](const QString& campo, const QString& digitado) {
+        TFormRegEstoqueCodbar_Embalagem embalagem(8, "17899900000087");
+        tela::mostra(embalagem);
+        tela::preenche(campo, digitado);
+        enter.perguntas.clear();
+        const UsaOperador emUso(enter);
+        tela::tecla(Qt::Key_F7);
+        return enter.perguntas;
+    };
+    for (const auto& [campo, digitado] : {std::pair{"edtSeuPreco", "3,60"}, {"edtDifVenda", "-92,5"}}) {
+        EXPECT_THAT(comEnter(campo, digitado), ElementsAre(alerta + "\nDados OK?"));
+        EXPECT_THAT(linhas(diferenca), ElementsAre("-10"));
+    }
+    EXPECT_THAT(comEnter("edtSeuPreco", "42"), ElementsAre("Dados OK?"));
+    EXPECT_THAT(linhas(diferenca), ElementsAre("-12.5"));
+
+    TFormRegEstoqueCodbar_Embalagem embalagem(8, "17899900000087");
+    tela::mostra(embalagem);
+    tela::preenche("edtSeuPreco", "3,60");
+    operador.responde(alerta, true);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas(diferenca), ElementsAre("-92.5"));
+    EXPECT_THAT(comEnter("edtObs", "CAIXA"), ElementsAre("Dados OK?")) << "its price is as it was read";
 }
 
 TEST_F(DialogosDoCadastro, WhereStoresHaveTheirPricesANewBoxCostsWhatItsPiecesDo)

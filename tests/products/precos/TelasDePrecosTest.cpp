@@ -45,6 +45,14 @@ protected:
     {
         return aviso([&] { processa(); });
     }
+    /// What a key asks, with each question answered by Enter.
+    static QStringList perguntasDe(Qt::Key qual)
+    {
+        SoTeclaEnter enter;
+        const UsaOperador emUso(enter);
+        tecla(qual);
+        return enter.perguntas;
+    }
     static QString textos(const QStringList& nomes)
     {
         QStringList lidos;
@@ -134,6 +142,26 @@ TEST_F(TelasDePrecos, EnterAloneSavesNoPriceBelowTheCost)
     });
     AbreTela(TelaPrecificacaoItem{2});
     EXPECT_EQ(azeite(), "2.15|0|60|20|0");
+}
+
+TEST_F(TelasDePrecos, WithoutAMarginEnterProposesNoPriceAndWithOneTheSuggested)
+{
+    banco.ExecutaSQL("UPDATE estoque SET custo = 10, lucro = 0, venda = 0 WHERE codigo = 1");
+    const TelaPrecificacaoItem daCompra{.produto = 1, .naoSalvarVenda = true};
+    aoAbrir<TFormPrecificacaoItem>([&](auto&) {
+        EXPECT_EQ(foco(), "edtVenda");
+        digita("\n");
+        processa();
+    });
+    EXPECT_EQ(AbreTela(daCompra), 0);
+    aoAbrir<TFormPrecificacaoItem>([&](auto&) {
+        tecla(Qt::SHIFT | Qt::Key_Backtab);
+        EXPECT_EQ(foco(), "edtLucro");
+        digita("60\n");
+        EXPECT_EQ(textos({"edtSugerido", "edtVenda"}), "16,00 16,00");
+        processa();
+    });
+    EXPECT_EQ(AbreTela(daCompra), 16);
 }
 
 TEST_F(TelasDePrecos, ASimplesStoreShowsNoCreditsAndNoTaxes)
@@ -244,6 +272,30 @@ TEST_F(TelasDePrecos, TheQuestionNamesEachChangeAndEnterAloneGivesNoneToSeveralP
     preenche("edtVenda", "3\n");
     EXPECT_THAT(pergunta(), Contem("1 produto: venda R$ 3,00.\nSerão vendidos abaixo do custo"));
     EXPECT_EQ(linhas("SELECT count(*) FROM estoque WHERE venda = 3 AND codigo = 2"), QStringList{"0"});
+}
+
+TEST_F(TelasDePrecos, EscAsksBeforeItDiscardsWhatF7WouldChange)
+{
+    TFormEstPrecificacaoManual form;
+    mostra(form);
+    preenche("edtNome", "%serra azul 1\n");
+    escolhe("boxAplic", 1);
+    preenche("edtVenda", "8");
+    EXPECT_THAT(perguntasDe(Qt::Key_Escape), testing::IsEmpty()) << "no product is marked";
+    EXPECT_TRUE(tela::linhas("grid").isEmpty());
+
+    preenche("edtNome", "%serra azul 1\n");
+    tecla(Qt::Key_F8);
+    preenche("edtVenda", "8");
+    EXPECT_THAT(perguntasDe(Qt::Key_F7), testing::ElementsAre(Contem("venda +8%")));
+    EXPECT_THAT(perguntasDe(Qt::Key_Escape),
+                testing::ElementsAre("O reajuste ainda não foi gravado. Deseja descartá-lo?"));
+    EXPECT_EQ(texto("edtVenda"), "8,00 %");
+    EXPECT_THAT(tela::linhas("grid"), testing::Each(Contem("Sim|")));
+    operador.responde("Deseja descartá-lo?", true);
+    tecla(Qt::Key_Escape);
+    EXPECT_TRUE(tela::linhas("grid").isEmpty());
+    EXPECT_EQ(linhas("SELECT 1 FROM estoque WHERE alterado IS NOT NULL"), QStringList());
 }
 
 TEST_F(TelasDePrecos, AProductWithoutAMarginIsNamedWhenPricesAreWorkedOutFromIt)
@@ -407,6 +459,92 @@ TEST_F(TelasDePrecos, APromotionReplacesOnlyTheProductsOwnAndItsPeriodIsRemember
     TFormRegEstoquePromocItem outro(1);
     mostra(outro);
     EXPECT_EQ(textos({"edtValor", "edtDt1", "edtH1", "edtDt2", "edtH2"}), "0,00 01/06/2027 08:00 30/06/2027 18:00");
+}
+
+/// Rice that costs 18,00 and sells at 24,90, and a clerk who types 10 for "10% off".
+class PrecoAbaixoDoCusto : public TelasDePrecos {
+protected:
+    PrecoAbaixoDoCusto()
+    {
+        AjustaRelogio(QDateTime({2027, 6, 15}, {12, 0}));
+        banco.executaRoteiro("DELETE FROM ipromoc; UPDATE estoque SET custo = 18, venda = 24.9 WHERE codigo = 1");
+    }
+
+    /// Enter keeps the price from being saved, and "Sim" saves it.
+    void soComSim(const Sql& gravado)
+    {
+        EXPECT_THAT(perguntasDe(Qt::Key_F7), testing::ElementsAre(alerta + "\nDados OK?"));
+        EXPECT_EQ(linhas(gravado), QStringList());
+        operador.responde(alerta, true);
+        tecla(Qt::Key_F7);
+        EXPECT_EQ(linhas(gravado), QStringList{"10"});
+    }
+
+    const QString alerta = "O preço de venda, R$ 10,00, está abaixo do custo, R$ 18,00.";
+    const QString junho = "\n01062027\n08\n30062027\n18\n";
+};
+
+TEST_F(PrecoAbaixoDoCusto, APromotionIsSavedOnlyByAYes)
+{
+    const Sql gravado = "SELECT promocv FROM estoque WHERE codigo = 1 AND promocv > 0";
+    TFormRegEstoquePromocItem form(1);
+    mostra(form);
+    preenche("edtValor", "10" + junho);
+    soComSim(gravado);
+
+    for (const QString preco : {"10", "22,41"}) {
+        TFormRegEstoquePromocItem outra(1);
+        mostra(outra);
+        preenche("edtValor", preco + "\n");
+        preenche("edtDt2", "29062027\n");
+        EXPECT_THAT(perguntasDe(Qt::Key_F7), testing::ElementsAre("Dados OK?"));
+    }
+    EXPECT_EQ(linhas(gravado), QStringList{"22.41"});
+}
+
+TEST_F(PrecoAbaixoDoCusto, ATablesPriceAndPromotionAreSavedOnlyByAYes)
+{
+    TFormRegEstoqueTabpreco form(1);
+    mostra(form);
+    controle<GradeBase>("grid").vaiPara(3);
+    tecla(Qt::Key_F4);
+    preenche("edtPrecoTab", "10\n");
+    soComSim("SELECT venda FROM at_preco WHERE codprod = 1 AND venda > 0");
+    tecla(Qt::Key_F4);
+    preenche("edtPromocv", "10" + junho);
+    soComSim("SELECT promocv FROM at_preco WHERE codprod = 1 AND promocv > 0");
+
+    tecla(Qt::Key_F4);
+    preenche("edtPrecoTab", "24\n22,41\n");
+    EXPECT_THAT(perguntasDe(Qt::Key_F7), testing::IsEmpty());
+    EXPECT_EQ(linhas("SELECT venda, promocv FROM at_preco WHERE codprod = 1"), QStringList{"24|22.41"});
+
+    banco.ExecutaSQL("UPDATE estoque SET venda = 17 WHERE codigo = 1");
+    TFormRegEstoqueTabpreco outra(1);
+    mostra(outra);
+    tecla(Qt::Key_F4);
+    preenche("edtPrecoTab", "17\n");
+    EXPECT_THAT(perguntasDe(Qt::Key_F7), testing::IsEmpty()) << "it is the price that was shown";
+    EXPECT_EQ(tela::linhas("grid").value(0).section('|', 4, 4), "17,00");
+}
+
+TEST_F(PrecoAbaixoDoCusto, APriceByQuantityIsSavedOnlyByAYes)
+{
+    const auto inclui = [](const QString& teclas) {
+        preenche("edtQuant", teclas);
+        tecla(Qt::Key_F5);
+    };
+    const Sql gravado = "SELECT valor FROM est_precoporquant WHERE codprod = 1 ORDER BY quant";
+    TFormRegEst_PrecoDiferenciado form({1});
+    mostra(form);
+    inclui("12\n10");
+    soComSim(gravado);
+
+    TFormRegEst_PrecoDiferenciado outro({1});
+    mostra(outro);
+    inclui("24\n20");
+    EXPECT_THAT(perguntasDe(Qt::Key_F7), testing::ElementsAre("Dados OK?"));
+    EXPECT_EQ(linhas(gravado), (QStringList{"10", "20"}));
 }
 
 TEST_F(TelasDePrecos, APromotionSaysThatItTakesTheProductsPackagesAlong)

@@ -7,6 +7,7 @@
 #include "purchasing/forms/xml/FormFisco_nfeSiteSefaz.h"
 #include "purchasing/support/TesteDeXml.h"
 #include "sales/forms/pedido/FormAt_PedLancto.h"
+#include "stock/Lancamento.h"
 #include "support/ServidorLocal.h"
 #include "support/SoTeclaEnter.h"
 
@@ -143,6 +144,150 @@ TEST_F(TelasDeXml, AnArchivedPurchaseGivesWayToItsInvoicesFileAndKeepsWhatTheFil
     ArquivaXmlCompra(reaberta);
     EXPECT_THAT(entradas(), IsEmpty());
     EXPECT_EQ(arquivados().size(), 1);
+}
+
+TEST_F(TelasDeXml, GoodsCountedBeforeTheirFileCameInAreNotAddedToThatCountByMistake)
+{
+    const QDate emissao = Hoje().addDays(-6);
+    CadastraFornec(banco, LeNotaDoFornecedor(arquivoDe({})).emitente);
+    est_LancaEstoque(banco, {.codigo = 1, .movto = "BL", .data = emissao.addDays(2).startOfDay(), .quant = 24});
+    const QString desdeAEmissao = "desde a emissão, em " + FormataData(emissao) + ":\n   1.CAFE";
+    const struct {
+        QString entrada;             ///< Typed; empty takes the day proposed.
+        bool arquivadaOntem = false; ///< Imported on the day before, and archived.
+        QString pergunta;
+        std::optional<bool> resposta; ///< None is Enter.
+        QString saldo, ocorrido;
+    } casos[] = {
+        {.pergunta = desdeAEmissao, .resposta = true, .saldo = "124", .ocorrido = FormataData(emissao)},
+        {.pergunta = desdeAEmissao, .saldo = "148", .ocorrido = FormataData(Hoje())},
+        {.arquivadaOntem = true,
+         .pergunta = desdeAEmissao,
+         .resposta = true,
+         .saldo = "148",
+         .ocorrido = FormataData(emissao)},
+        {.entrada = emissao.addDays(1).toString("ddMMyyyy"),
+         .pergunta = "desde a entrada",
+         .saldo = "148",
+         .ocorrido = FormataData(emissao.addDays(1))},
+    };
+    for (int numero = 0; const auto& caso : casos) {
+        SCOPED_TRACE(++numero);
+        auto form = std::make_unique<TFormCompraRecebimento>();
+        tela::mostra(*form);
+        naImportacao([&] {
+            carrega(arquivoDe({.itens = {{.quant = 24,
+                                          .unitario = "6.00",
+                                          .vProd = 144,
+                                          .icms = "ICMS00 orig=0 CST=00 modBC=3 vBC=144.00 pICMS=18.00 vICMS=25.92"}},
+                               .numero = numero,
+                               .emissao = emissao}));
+            tela::tecla(Qt::Key_F7);
+        });
+        if (!caso.entrada.isEmpty())
+            tela::preenche("edtDtEntrada", caso.entrada + "\n");
+        if (caso.arquivadaOntem) {
+            operador.responde("Deseja arquivar", true);
+            tela::tecla(Qt::Key_F6);
+            banco.ExecutaSQL("UPDATE compra SET dtentrada = dtentrada - interval '1 day', "
+                             "dtstatus = dtstatus - interval '1 day' WHERE posicao = 'A' AND codigo > 500");
+            form = std::make_unique<TFormCompraRecebimento>(
+                banco.escalar("SELECT codigo FROM compra WHERE posicao = 'A' AND codigo > 500").inteiro());
+            tela::mostra(*form);
+        }
+        if (caso.resposta) {
+            operador.responde("Confirma finalização", true);
+            operador.responde(caso.pergunta, *caso.resposta);
+            tela::tecla(Qt::Key_F7);
+        } else {
+            SoTeclaEnter comprador;
+            const UsaOperador aoTeclado(comprador);
+            tela::tecla(Qt::Key_F7);
+            EXPECT_THAT(comprador.perguntas.value(1), Contem(caso.pergunta));
+        }
+        EXPECT_THAT(linhas("SELECT q.qtl, to_char(r.ocorrido, 'DD/MM/YYYY') FROM estqt q, razaloja r "
+                           "WHERE q.codprod = 1 AND r.movto = 'CO' ORDER BY r.chavepri DESC LIMIT 1"),
+                    ElementsAre(caso.saldo + "|" + caso.ocorrido));
+    }
+}
+
+TEST_F(TelasDeXml, EnterAloneKeepsTheSizesTypedInAnArchivedPurchase)
+{
+    CadastraFornec(banco, LeNotaDoFornecedor(arquivoDe({})).emitente);
+    Recebimento compra = importa(arquivoDe({}));
+    compra.itens[0].partes.gradesCor = {{.grade = 1, .cor = 1, .quant = 1}};
+    const int codigo = GravaRecebimento(banco, compra, ModoDeSalvar::Arquivar);
+    const Sql gravado("SELECT partes FROM icompra WHERE codigo = $1", {codigo});
+    const QStringList digitado = linhas(gravado);
+    SoTeclaEnter comprador;
+    const UsaOperador aoTeclado(comprador);
+    for (const bool naTela : {false, true}) {
+        TFormCompraRecebimento form(naTela ? codigo : 0);
+        tela::mostra(form);
+        naImportacao([&] {
+            carrega(arquivoDe({}));
+            tela::tecla(Qt::Key_F7);
+        });
+        EXPECT_THAT(comprador.perguntas.last(), Contem("Esta nota já está no lançamento arquivado nº 501"));
+        EXPECT_EQ(comprador.perguntas.last().contains("abra-o em Compras, Compras em Aberto."), !naTela);
+        EXPECT_EQ(tela::linhas("gridItens").size(), naTela ? 1 : 0);
+        if (naTela)
+            tela::tecla(Qt::Key_F6);
+    }
+    EXPECT_EQ(linhas(gravado), digitado);
+}
+
+TEST_F(TelasDeXml, AKnownSupplierWithoutAStreetGetsHisInvoicesAddressAndIsReceivedAtOnce)
+{
+    banco.ExecutaSQL("INSERT INTO cliente (codigo, nome, cpfcgc, municipio, tpcad) "
+                     "VALUES (900, 'ARMAZEM', '88.999.000/0001-98', 3106200, 'F')");
+    const Sql endereco = "SELECT endereco, numero, bairro, municipio, cep, nome FROM cliente WHERE codigo = 900";
+    const auto recebe = [&](int numero) {
+        TFormCompraRecebimento form;
+        tela::mostra(form);
+        naImportacao([&] {
+            carrega(arquivoDe({.numero = numero}));
+            tela::tecla(Qt::Key_F7);
+        });
+        operador.responde("Confirma finalização", true);
+        tela::tecla(Qt::Key_F7);
+        EXPECT_EQ(novasMensagens(), "");
+        EXPECT_EQ(entradas().size(), numero);
+    };
+    recebe(1);
+    EXPECT_THAT(linhas(endereco), ElementsAre("AVENIDA DAS AMOREIRAS|1200|SÃO BERNARDO|3509502|13.030-405|ARMAZEM"));
+    banco.ExecutaSQL("UPDATE cliente SET endereco = 'RUA NOVA', numero = 5 WHERE codigo = 900");
+    recebe(2);
+    EXPECT_THAT(linhas(endereco), ElementsAre(Contem("RUA NOVA|5|")));
+}
+
+TEST_F(TelasDeXml, GoodsBilledByTheirOwnMeasureAreNotTakenForTheirBoxes)
+{
+    liga({"EstEmbalagemPorItem"});
+    // One has its box's barcode. The other was last bought by the sack, from somebody else.
+    banco.executaRoteiro("UPDATE estoque SET un = 'M2', venda = 59.9, custo = 39.9 WHERE codigo = 8;"
+                         "UPDATE estcod SET fator = 2.32 WHERE ean = '17899900000087';"
+                         "UPDATE estoque SET fatorc = 25, custo = 4 WHERE codigo = 7;"
+                         "INSERT INTO estcod (codigo, ean) VALUES (7, '7891000000014')");
+    CadastraFornec(banco, LeNotaDoFornecedor(arquivoDe({})).emitente);
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    naImportacao([&] {
+        carrega(arquivoDe(
+            {.itens = {{.cEan = "17899900000087",
+                        .quant = 102.08_rs,
+                        .unitario = "39.90",
+                        .vProd = 4072.99_rs,
+                        .icms = "ICMS00 orig=0 CST=00 modBC=3 vBC=4072.99 pICMS=18.00 vICMS=733.14",
+                        .uCom = "M2",
+                        .uTrib = "M2"},
+                       {.cEan = "7891000000014", .quant = 25, .unitario = "4.00", .uCom = "QUILOS", .uTrib = "KG"}}}));
+        tela::tecla(Qt::Key_F7);
+    });
+    operador.responde("Confirma finalização", true);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_EQ(novasMensagens(), "");
+    EXPECT_THAT(entradas(), ElementsAre("8|102.08|39.9", "7|25|4"));
 }
 
 TEST_F(TelasDeXml, AnOpenPurchaseThatGivesWayToItsFileKeepsWhatWasJustTyped)
@@ -369,7 +514,11 @@ TEST_F(TelasDeXml, AnItemIsLinkedByItsBarcodeOrItsCodeOrBecomesANewProduct)
         arquivoDe({.itens = {{.cProd = "A", .cEan = "7891000000014"},
                              {.cProd = "B", .cEan = "7891000000021"},
                              {.cProd = "C", .cEan = "7891000000038"},
-                             {.cProd = "D", .cEan = "7891000000045", .unitario = "1.25", .uCom = "SET"},
+                             {.cProd = "D",
+                              .cEan = "7891000000045",
+                              .unitario = "1.25",
+                              .icms = "ICMS00 orig=1 CST=00 modBC=3 vBC=100.00 pICMS=18.00 vICMS=18.00",
+                              .uCom = "SET"},
                              {.cProd = "B", .cEan = ""},
                              {.cProd = "E", .cEan = ""},
                              {.cProd = "F", .cEan = "049000028904"}},
@@ -415,6 +564,8 @@ TEST_F(TelasDeXml, AnItemIsLinkedByItsBarcodeOrItsCodeOrBecomesANewProduct)
     EXPECT_EQ(compra.itens.at(4).local, "00.INTERNO");
     EXPECT_THAT(linhas("SELECT codprodsys FROM sys_refprodcompra ORDER BY seq"),
                 ElementsAre("4", "5", "6", "201", "5", "202", "7"));
+    EXPECT_THAT(linhas("SELECT origem FROM estoque WHERE codigo IN (201, 202) ORDER BY codigo"), ElementsAre("2", "0"))
+        << "what the supplier imported was bought here";
     EXPECT_THAT(linhas("SELECT ean FROM estcod WHERE codigo BETWEEN 4 AND 6 AND ean NOT LIKE '78999%' ORDER BY codigo"),
                 ElementsAre("7891000000014", "F7|B", "F7|C"));
     EXPECT_EQ(AcessaFlagDB(banco, "VinculaCodbarCompra"), "0");
@@ -433,16 +584,21 @@ TEST_F(TelasDeXml, EnterAloneRegistersTheCodeOfAPieceButNotThatOfItsBox)
                    {.cProd = "SORO", .cEan = "7891000000021", .uCom = "CX", .pecas = 12, .eanPeca = "7891000000038"},
                    {.cProd = "UN12", .cEan = "7891000000045", .uCom = "CX", .pecas = 12},
                    {.cProd = "QUEIJO", .cEan = "97891000000017", .uCom = "KG", .uTrib = "KG"},
-                   {.cProd = "BRIE", .cEan = "97891000000024", .uCom = "CX", .pecas = 12, .uTrib = "KG"}}}));
-    for (int linha = 0; linha < 6; ++linha) {
+                   {.cProd = "BRIE", .cEan = "97891000000024", .uCom = "CX", .pecas = 12, .uTrib = "KG"},
+                   // One costs more than a piece sells for, and the other doesn't.
+                   {.cProd = "FARDO", .cEan = "7891000000052", .unitario = "66.00", .vProd = 66, .uCom = "FD"},
+                   {.cProd = "REMEDIO", .cEan = "7891000000069", .unitario = "20.00", .vProd = 20, .uCom = "CX"}}}));
+    for (int linha = 0; linha < 8; ++linha) {
         tela::controle<GradeBase>("grid").vaiPara(linha);
         comprador.escolhera("Opções:", OpcaoEscolhida{1, {}});
         tela::tecla(Qt::Key_F6);
-        EXPECT_EQ(comprador.perguntas.last().contains("caixa com várias unidades"), linha == 0 || linha == 2);
+        EXPECT_EQ(comprador.perguntas.last().contains("Este código é o de uma caixa"), linha == 0 || linha == 2);
+        EXPECT_EQ(comprador.perguntas.last().contains("Este código pode ser o de uma caixa"), linha == 6);
     }
     EXPECT_THAT(linhas("SELECT regexp_replace(ean, '^F[0-9]+', 'F') FROM estcod WHERE codigo = 3 "
                        "AND ean NOT LIKE '78999%' ORDER BY 1"),
-                UnorderedElementsAre("7891000000014", "7891000000045", "F|BRIE", "F|CX12", "F|QUEIJO", "F|SORO"));
+                UnorderedElementsAre("7891000000014", "7891000000045", "7891000000069", "F|BRIE", "F|CX12", "F|FARDO",
+                                     "F|QUEIJO", "F|SORO"));
 }
 
 TEST_F(TelasDeXml, ANewProductBoughtInBoxesIsRegisteredByItsPiece)

@@ -764,6 +764,33 @@ TEST_F(LancamentoDePedido, AnExternalOrderIsChangedHeldBackByCostAndConfirmed)
     EXPECT_EQ(saldo(1), 90);
 }
 
+TEST_F(LancamentoDePedido, AnOpenOrderTakesAnotherLineThoughItsFirstCostsMoreByNow)
+{
+    GravaConfig({{"AtAlterPed", "TRUE"}, {"AtTabPreco", "TRUE"}});
+    DefineEditorDeTexto([](const QString&) { return true; });
+    const int venda = gravaPedido({ItemDe(1, 1, 10), ItemDe(2, 10, 20)});
+    banco.ExecutaSQL("UPDATE estoque SET custo = 25 WHERE codigo = 2");
+    abre(venda);
+    inclui("3", "1");
+    finaliza();
+    EXPECT_THAT(pedidos(), ElementsAre("A|240|0|3"));
+
+    abre(venda);
+    tela::tecla(Qt::Key_Down);
+    operador.responde("Confirma cancelamento do item", true);
+    tela::tecla(Qt::Key_F3);
+    finaliza();
+    EXPECT_THAT(pedidos(), ElementsAre("A|230|0|3"));
+
+    // Today's prices are asked of today's goods.
+    abre(venda);
+    RegistraTela<TelaEscolhePlano>([](const auto&) { return 4; });
+    tela::tecla(Qt::Key_F6);
+    finaliza();
+    EXPECT_TRUE(operador.viu("Há produtos com preço de custo maior que o preço de venda."));
+    EXPECT_THAT(pedidos(), ElementsAre("A|230|0|3"));
+}
+
 TEST_F(LancamentoDePedido, APackagesBarcodeGivesWayWhereItWouldPushTheSubtotalOutOfSight)
 {
     GravaConfig("EstEmbalagemPorItem", "TRUE");

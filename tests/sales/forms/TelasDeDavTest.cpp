@@ -126,6 +126,58 @@ TEST_F(TelasDeDav, OneForNobodyInParticularIsOfTheDayOnWhichItIsFinished)
     EXPECT_THAT(linhas("SELECT resp, emissao::date, dtvalid FROM davpre"), ElementsAre("999999|2026-12-31|2027-01-10"));
 }
 
+TEST_F(TelasDeDav, WhoeverHasNoCpfIsNamedBeforeTheFirstLineAndServedOnceSomebodyHasTypedIt)
+{
+    banco.ExecutaSQL("UPDATE cliente SET cpfcgc = '' WHERE codigo = 2");
+    const QString falta = "Não é possível finalizar um DAV sem registro de CPF/CNPJ.\nFavor atualizar o cadastro.\n"
+                          "Ou use o cliente 999999, com o nome em Observação.";
+    TFormDavReg form;
+    tela::mostra(form);
+    tela::digita("2\n2\n");
+    EXPECT_THAT(operador.mensagens, ElementsAre(falta));
+    EXPECT_EQ(tela::texto("edtResp") + " " + tela::foco(), "2 edtObs") << "the choice stands";
+    tela::digita("\n1\n2\n\n\n\n\n\n");
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(operador.mensagens, ElementsAre(falta, falta));
+    EXPECT_THAT(davs(), ElementsAre());
+
+    banco.ExecutaSQL("UPDATE cliente SET cpfcgc = '234.567.810-08' WHERE codigo = 2");
+    operador.escolhera("DAV nº", std::nullopt);
+    tela::tecla(Qt::Key_F7);
+    operador.mensagens.clear();
+    tela::digita("2\n\nJOSE DA ESQUINA\n1\n2\n\n\n\n\n\n");
+    EXPECT_THAT(operador.mensagens, ElementsAre());
+    operador.escolhera("DAV nº", std::nullopt);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT resp, obs FROM davpre ORDER BY codigo"), ElementsAre("2|", "999999|JOSE DA ESQUINA"));
+}
+
+TEST_F(TelasDeDav, AnOverdueCustomersOrderIsSavedAtSightOrAsAQuote)
+{
+    banco.ExecutaSQL(
+        "INSERT INTO receber (codigo, resp, vencto, valor, valorab) VALUES (900, 2, current_date - 7, 5, 5)");
+    TFormDavReg form;
+    tela::mostra(form);
+    for (const bool aVista : {true, false}) {
+        tela::digita("2\n2\n\n2\n2\n\n\n\n\n\n");
+        operador.mensagens.clear();
+        tela::tecla(Qt::Key_F7);
+        EXPECT_THAT(
+            operador.mensagens,
+            ElementsAre("Solicite Supervisão para análise cadastral do cliente.\n\n    - Posição Financeira.\n\n"
+                        "Ou use outra Operação, ou um plano à vista."));
+        if (aVista) {
+            RegistraTela<TelaEscolhePlano>([](const auto&) { return 1; });
+            tela::tecla(Qt::Key_F6);
+        } else {
+            tela::preenche("edtOp", "1\n");
+        }
+        operador.escolhera("DAV nº", std::nullopt);
+        tela::tecla(Qt::Key_F7);
+    }
+    EXPECT_THAT(linhas("SELECT davop, planove FROM davpre ORDER BY codigo"), ElementsAre("2|1", "1|2"));
+}
+
 TEST_F(TelasDeDav, WhenTheNextOneCannotBeginTheFormClosesAndLeavesTheOneSaved)
 {
     GravaConfig({{"AtTabPreco", "TRUE"}, {"AtCodDefaultTabela", "1"}});
@@ -542,14 +594,30 @@ TEST_F(TelasDeDav, TheListStandsOnTheDavJustEnteredAndNamesTheOneToCancel)
     EXPECT_THAT(impressos.texto().simplified(), Contem("Posição: Geral por " + PegaFilialAtual().nome));
 }
 
-TEST_F(TelasDeDav, AnOpenDavIsSetPendingByHand)
+TEST_F(TelasDeDav, ADavSetPendingByHandLeavesAListOfOpenOnesWhichSaysSo)
 {
+    tve_Venda outro = documento("DAV", {ItemDe(1, 1, 10)});
+    vnd_GravaDav(banco, outro);
     abreLista();
     banco.ExecutaSQL("UPDATE davpre SET posicao = 'A'");
-    operador.escolhera("Situação", OpcaoEscolhida{1});
-    operador.responde("Confirma atualização", true);
-    tela::tecla(Qt::Key_F9);
-    EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("Pendente")));
+    const auto adia = [&] {
+        operador.escolhera("Situação", OpcaoEscolhida{1});
+        operador.responde("Confirma atualização", true);
+        tela::tecla(Qt::Key_F9);
+    };
+    adia();
+    EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("Pendente"), Contem("Aberto")));
+
+    banco.ExecutaSQL("UPDATE davpre SET posicao = 'A'");
+    tela::tecla(Qt::Key_Escape);
+    ComboBoxLocate(&tela::controle<TCombo>("boxPosicao"), "Aberto");
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    const QString saiu = "O registro saiu da lista: já não atende à pesquisa.";
+    adia();
+    EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("35,00")));
+    adia();
+    EXPECT_TRUE(tela::controle("boxPosicao").isEnabled()) << "nothing is listed any more";
+    EXPECT_THAT(operador.mensagens, ElementsAre(saiu, saiu));
 }
 
 TEST_F(TelasDeDav, EachFilterOfTheListAsksForWhatItNeedsAndFindsItsDav)
@@ -581,6 +649,22 @@ TEST_F(TelasDeDav, EachFilterOfTheListAsksForWhatItNeedsAndFindsItsDav)
         tela::tecla(Qt::CTRL | Qt::Key_F);
         EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("35,00"))) << filtro.toStdString();
     }
+}
+
+TEST_F(TelasDeDav, LastWeeksQuoteIsAskedForByItsCustomerInAWiderPeriod)
+{
+    AjustaRelogio(QDateTime({2027, 1, 5}, {10, 0}));
+    abreLista();
+    banco.ExecutaSQL("UPDATE davpre SET emissao = emissao - interval '7 days'");
+    tela::tecla(Qt::Key_Escape);
+    ComboBoxLocate(&tela::controle<TCombo>("boxFiltro"), "Cliente");
+    tela::preenche("edtCodFiltro", "1\n");
+    EXPECT_EQ(tela::texto("edtNomeFiltro"), "MARIA APARECIDA SOUZA");
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    EXPECT_THAT(operador.mensagens, ElementsAre("Registro não encontrado.\nPeríodo: 05/01/2027 a 05/01/2027."));
+    tela::preenche("edtDt1", "29122026\n");
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    EXPECT_THAT(tela::linhas("dbGrid"), ElementsAre(Contem("35,00")));
 }
 
 TEST_F(TelasDeDav, TheListFiltersByCustomerAndPrintsTheCopiesAskedAndTheCosts)

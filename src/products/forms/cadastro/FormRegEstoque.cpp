@@ -75,12 +75,14 @@ void TFormRegEstoque::preencheDoArquivo(const CadastroInicial& inicial)
     edtCodCest->setText(inicial.codCest);
     if (const auto tributo = SituacaoTributaria::todas.indexOf(inicial.icmsSai); tributo >= 0)
         edtTribSai->setCurrentIndex(int(tributo));
+    ComboBoxLocate(edtOrigem, QString::number(inicial.origem));
     if (!inicial.un.isEmpty())
         edtUN->setText(inicial.un);
     edtEstgen->setText(inicial.estGen.isEmpty() ? "0" : inicial.estGen);
     PreencheBusca(Dados::tEstGen, {{"codigo", edtEstgen}, {"nome", edtEstgenNome}});
     getCodbar->setText(inicial.ean);
     propoeBalanca();
+    edtCusto->SetDecimais(est_CasasDoCusto(inicial.custo));
     edtCusto->SetValor(inicial.custo);
     edtFatorc->SetValor(FatorDaEmbalagem(inicial.fatorC));
     FocusPrin();

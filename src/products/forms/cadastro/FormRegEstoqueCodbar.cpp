@@ -5,6 +5,7 @@
 #include "core/Dados.h"
 #include "core/forms/FormPedeTexto.h"
 #include "platform/Formatos.h"
+#include "products/precos/PrecificacaoDoItem.h"
 #include "stock/Saldos.h"
 
 TFormRegEstoqueCodbar::TFormRegEstoqueCodbar(const ProdutoDoCodbar& produto)
@@ -86,6 +87,8 @@ void TFormRegEstoqueCodbar::BtnCtrlEClick()
     const CodigoDoProduto codigo = selecionado();
     if (codigo.doFornecedor())
         AbortaComMsg("Não é possível efetuar tratamento de embalagem ao item.");
+    if (const QString digitado = edtCodigo->texto(); !digitado.isEmpty() && digitado != codigo.ean)
+        recusa(edtCodigo, "Inclua antes o código digitado.");
     TFormRegEstoqueCodbar_Embalagem(m_produto.codigo, codigo.ean).exibe();
     AtuInterface(codigo.ean);
 }
@@ -116,7 +119,7 @@ void TFormRegEstoqueCodbar::btnF3Click()
 }
 
 TFormRegEstoqueCodbar_Embalagem::TFormRegEstoqueCodbar_Embalagem(int produto, const QString& ean)
-    : TFormConfRelat2("Registro de Embalagem")
+    : TFormConfPreco("Registro de Embalagem")
     , m_produto(produto)
     , m_ean(ean)
 {
@@ -156,6 +159,7 @@ void TFormRegEstoqueCodbar_Embalagem::SetItem()
     edtNome->setText(produto.nome);
     edtUnProd->setText(produto.un);
     edtVenda->SetValor(produto.venda);
+    m_custo = produto.custo;
     edtUn->setText(codigo.un);
     edtFator->SetValor(codigo.fator);
     edtVendaUnit->SetValor(codigo.unitario);
@@ -195,6 +199,15 @@ void TFormRegEstoqueCodbar_Embalagem::edtSeuPrecoExit()
     const PrecoAjustado ajustado = AjustaPrecoDaEmbalagem(digitada(), edtSeuPreco->Valor());
     edtSeuPreco->SetValor(ajustado.preco);
     edtDifVenda->SetValor(ajustado.difVenda);
+}
+
+/// Of a box whose units still cost what they did, only the size was put right.
+QString TFormRegEstoqueCodbar_Embalagem::alertaDoPreco() const
+{
+    const CodigoDoProduto nova = digitada();
+    if (nova.precoDaUnidade() == m_lida.precoDaUnidade())
+        return {};
+    return VendaAbaixoDoCusto(RoundToCurr(2, nova.preco()), RoundToCurr(2, m_custo * nova.fator));
 }
 
 void TFormRegEstoqueCodbar_Embalagem::ProcessarRelat()

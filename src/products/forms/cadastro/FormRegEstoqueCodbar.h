@@ -1,10 +1,10 @@
 #pragma once
 
-#include "core/forms/FormConfRelat2.h"
 #include "core/forms/FormRegLancto.h"
 #include "products/cadastro/CodigosDeBarras.h"
 #include "products/cadastro/PainelDoProduto.h"
 #include "products/forms/cadastro/ControlesDoCadastro.h"
+#include "products/forms/precos/FormConfPreco.h"
 
 struct ProdutoDoCodbar {
     int codigo = 0;
@@ -34,7 +34,7 @@ private:
 };
 
 /// The package that one code stands for.
-class TFormRegEstoqueCodbar_Embalagem : public TFormConfRelat2 {
+class TFormRegEstoqueCodbar_Embalagem : public TFormConfPreco {
 public:
     TFormRegEstoqueCodbar_Embalagem(int produto, const QString& ean);
 
@@ -44,11 +44,13 @@ private:
     void edtFatorExit();
     void edtDifVendaExit();
     void edtSeuPrecoExit();
+    QString alertaDoPreco() const override;
     void ProcessarRelat() override;
 
     const int m_produto;
     const QString m_ean;
     CodigoDoProduto m_lida;
+    Currency m_custo; ///< Of a unit.
     TVisor* edtCodigo = cria<TVisor>("edtCodigo");
     TVisor* edtNome = cria<TVisor>("edtNome");
     TVisor* edtUnProd = cria<TVisor>("edtUnProd");

@@ -241,9 +241,9 @@ void TFormRegEstoque::btnDuplicaEstClick()
     mF5Click();
 
     for (QWidget* controle : edits()) {
-        static const QStringList copiadas{"subgrupo", "fornec",       "un",      "quantm",   "custo",
-                                          "lucro",    "venda",        "codncm",  "piscof",   "fatorc",
-                                          "codcest",  "natrecpiscof", "balanca", "aliquota", "ultvenda"};
+        static const QStringList copiadas{"subgrupo",     "fornec",  "un",       "quantm",  "custo",  "lucro",
+                                          "venda",        "codncm",  "origem",   "piscof",  "fatorc", "codcest",
+                                          "natrecpiscof", "balanca", "aliquota", "ultvenda"};
         if (const QString coluna = controle->objectName().mid(3).toLower(); copiadas.contains(coluna))
             PreencheControle(controle, origem[coluna], origem.tipo(coluna));
     }

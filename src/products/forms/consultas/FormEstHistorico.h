@@ -28,7 +28,7 @@ private:
     b_CheckCadEstoque m_produto;
     FiltroDoHistorico m_filtro; ///< Of the rows shown.
     QDateTime m_desde;          ///< Since when they are complete, when older ones were left out.
-    TAlignEdit* edtCodigo = cria<TAlignEdit>("edtCodigo", {.maximo = 13, .maiusculas = true});
+    TAlignEdit* edtCodigo = cria<TAlignEdit>("edtCodigo", {.maximo = 14, .maiusculas = true});
     TVisor* edtNome = cria<TVisor>("edtNome");
     TVisor* edtUn = cria<TVisor>("edtUn");
     TEditDate* edtDt1 = cria<TEditDate>("edtDt1", TEditDate::Passado);

@@ -226,6 +226,10 @@ bool TFormEstPrecificacaoManual::FormCloseQuery()
 {
     if (boxOp->isEnabled())
         return true;
+    // The marks of those that get commissions stay once these are written.
+    if (m_origemDasComissoes == 0 && !mudancas().isEmpty()
+        && !PerguntaDefNao("O reajuste ainda não foi gravado. Deseja descartá-lo?"))
+        return false;
     m_origemDasComissoes = 0;
     Novo();
     return false;
@@ -327,21 +331,34 @@ QList<ProdutoListado> TFormEstPrecificacaoManual::selecionados() const
     return produtos;
 }
 
+qsizetype TFormEstPrecificacaoManual::quantosSelecionados() const
+{
+    return std::ranges::count(grid->linhas(), true, &ProdutoListado::selecionado);
+}
+
+QString TFormEstPrecificacaoManual::mudancas() const
+{
+    if (quantosSelecionados() == 0)
+        return {};
+    if (m_origemDasComissoes != 0)
+        return "comissões do produto " + QString::number(m_origemDasComissoes);
+    return busca() == DeAcabados ? "custo e venda pela composição" : DescreveReajuste(parametros()).join(", ");
+}
+
 void TFormEstPrecificacaoManual::btnOkClick()
 {
-    const auto quantos = std::ranges::count(grid->linhas(), true, &ProdutoListado::selecionado);
-    const QString mudancas = m_origemDasComissoes != 0 ? "comissões do produto " + QString::number(m_origemDasComissoes)
-        : busca() == DeAcabados                        ? "custo e venda pela composição"
-                                                       : DescreveReajuste(parametros()).join(", ");
-    const QString ressalva = quantos == 0 || m_origemDasComissoes != 0 ? QString()
-        : busca() == DeAcabados                                        ? ressalvaDosAcabados(selecionados())
-                                : ressalvaDoReajuste(selecionados(), parametros());
-    if (quantos == 0 || mudancas.isEmpty())
+    const QString feitas = mudancas();
+    if (feitas.isEmpty()) {
         setPergunta("Dados OK?");
-    else
+    } else {
+        const QString ressalva = m_origemDasComissoes != 0 ? QString()
+            : busca() == DeAcabados                        ? ressalvaDosAcabados(selecionados())
+                                                           : ressalvaDoReajuste(selecionados(), parametros());
+        const auto quantos = quantosSelecionados();
         setPergunta(
-            QString("%1 produto%2: %3.\n%4Dados OK?").arg(quantos).arg(quantos == 1 ? "" : "s", mudancas, ressalva),
+            QString("%1 produto%2: %3.\n%4Dados OK?").arg(quantos).arg(quantos == 1 ? "" : "s", feitas, ressalva),
             quantos == 1 && ressalva.isEmpty());
+    }
     TFormConfRelat2::btnOkClick();
 }
 

@@ -36,6 +36,9 @@ private:
     void selecionaTodos(bool selecionar);
 
     Reajuste parametros() const;
+    qsizetype quantosSelecionados() const;
+    /// What F7 does to the selected products, in a few words; empty when it would change none.
+    QString mudancas() const;
     QList<ProdutoListado> selecionados() const;
     /// Answers what to add to the report of its success.
     QString aplicarParametros();

@@ -20,7 +20,7 @@ QString tituloDoImposto(const QString& nome, bool incide, Currency aliquota)
 } // namespace
 
 TFormPrecificacaoItem::TFormPrecificacaoItem(const TelaPrecificacaoItem& tela)
-    : TFormConfRelat2("Precificação de Item")
+    : TFormConfPreco("Precificação de Item")
     , m_salvaVenda(!tela.naoSalvarVenda)
     , m_calculo(BancoCentral())
 {
@@ -200,18 +200,17 @@ void TFormPrecificacaoItem::edtCustoExit()
 
 void TFormPrecificacaoItem::edtVendaEnter()
 {
-    if (edtVenda->Valor() != 0)
+    // Without a margin the suggestion is the cost, and Enter would sell at it.
+    if (edtVenda->Valor() != 0 || edtLucro->Valor() == 0)
         return;
     edtVenda->SetValor(RoundToCurr(2, m_calculo.PegaPrecoSugerido().preco));
     edtVenda->selectAll();
     edtCustoExit();
 }
 
-void TFormPrecificacaoItem::btnOkClick()
+QString TFormPrecificacaoItem::alertaDoPreco() const
 {
-    const QString alerta = VendaAbaixoDoCusto(venda(), edtCusto->Valor());
-    setPergunta(alerta.isEmpty() ? "Dados OK?" : alerta + "\nDados OK?", alerta.isEmpty());
-    TFormConfRelat2::btnOkClick();
+    return VendaAbaixoDoCusto(venda(), edtCusto->Valor());
 }
 
 void TFormPrecificacaoItem::ProcessarRelat()

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "core/forms/FormConfRelat2.h"
+#include "products/forms/precos/FormConfPreco.h"
 #include "products/forms/precos/TelasDePrecos.h"
 #include "stock/Precificacao.h"
 
 /// One product's last purchase, and what its minimum, suggested and present prices are made of.
-class TFormPrecificacaoItem : public TFormConfRelat2 {
+class TFormPrecificacaoItem : public TFormConfPreco {
 public:
     explicit TFormPrecificacaoItem(const TelaPrecificacaoItem& tela);
 
@@ -20,7 +20,7 @@ private:
     };
 
     void FormShow() override;
-    void btnOkClick() override;
+    QString alertaDoPreco() const override;
     void ProcessarRelat() override;
 
     TVisor* valor(const QString& nome) { return cria<TVisor>(nome, Qt::AlignRight); }

@@ -4,6 +4,7 @@
 #include "core/forms/FormReg.h"
 #include "platform/Formatos.h"
 #include "products/forms/precos/FormEstPrecificacaoManual.h"
+#include "products/precos/PrecificacaoDoItem.h"
 #include "stock/forms/QuantidadeDoItem.h"
 
 namespace {
@@ -16,7 +17,7 @@ void avisaDaPromocao()
 } // namespace
 
 TFormFaixasDoProduto::TFormFaixasDoProduto(const QString& titulo, const QString& subtitulo, int produto)
-    : TFormConfRelat2(titulo, subtitulo)
+    : TFormConfPreco(titulo, subtitulo)
     , m_produto(CarregaEstoque(BancoCentral(), produto))
     , btnIncluir(criaBotao(
           "btnIncluir", "Incluir",
@@ -178,6 +179,11 @@ void TFormRegEst_PrecoDiferenciado::btnF3Click()
         return;
     m_precos.exclui(grid->indiceAtual());
     grid->ExcluiLinha();
+}
+
+QString TFormRegEst_PrecoDiferenciado::alertaDoPreco() const
+{
+    return VendaAbaixoDoCusto(m_precos.novoAbaixoDe(m_produto.custo), m_produto.custo);
 }
 
 void TFormRegEst_PrecoDiferenciado::ProcessarRelat()

@@ -1,14 +1,14 @@
 #pragma once
 
-#include "core/forms/FormConfRelat2.h"
 #include "core/forms/Grade.h"
+#include "products/forms/precos/FormConfPreco.h"
 #include "products/forms/precos/TelasDePrecos.h"
 #include "products/precos/ComissaoPorDesconto.h"
 #include "products/precos/PrecosPorQuantidade.h"
 #include "stock/Estoque.h"
 
 /// The base of the dialogs that keep a short table of a product's.
-class TFormFaixasDoProduto : public TFormConfRelat2 {
+class TFormFaixasDoProduto : public TFormConfPreco {
 protected:
     TFormFaixasDoProduto(const QString& titulo, const QString& subtitulo, int produto);
 
@@ -47,6 +47,7 @@ private:
     void FormActivate() override;
     void btnIncluirClick() override;
     void btnF3Click();
+    QString alertaDoPreco() const override;
     void ProcessarRelat() override;
     void propoePreco();
 

@@ -3,6 +3,7 @@
 #include "core/Dados.h"
 #include "core/Sessao.h"
 #include "platform/Formatos.h"
+#include "products/precos/PrecificacaoDoItem.h"
 
 namespace {
 
@@ -19,7 +20,7 @@ public:
 } // namespace
 
 TFormComPeriodo::TFormComPeriodo(const QString& titulo)
-    : TFormConfRelat2(titulo)
+    : TFormConfPreco(titulo)
     , edtH1(cria<TEditHoraDaPromocao>("edtH1"))
     , edtH2(cria<TEditHoraDaPromocao>("edtH2"))
 {
@@ -67,6 +68,12 @@ void TFormRegEstoquePromocItem::FormShow()
     edtValor->SetValor(m_lida.promocao.preco);
     mostraPeriodo(m_lida.promocao);
     Foca(edtValor);
+}
+
+QString TFormRegEstoquePromocItem::alertaDoPreco() const
+{
+    const Currency preco = edtValor->Valor();
+    return preco == m_lida.promocao.preco ? QString() : VendaAbaixoDoCusto(preco, m_lida.custo);
 }
 
 void TFormRegEstoquePromocItem::ProcessarRelat()
@@ -132,6 +139,7 @@ void TFormRegEstoqueTabpreco::ExibeTabPreco()
     const PrecosPorTabela precos = CarregaPrecosPorTabela(BancoCentral(), m_produto);
     edtNome->setText(precos.nome);
     edtVenda->setText("R$ " + CurrToStr2(precos.base));
+    m_custo = precos.custo;
     grid->DefineLinhas(precos.tabelas);
     grid->Localiza([&](const PrecoNaTabela& linha) { return linha.tabela == tabela; });
     mostraObs();
@@ -159,7 +167,7 @@ void TFormRegEstoqueTabpreco::btnF4Click()
     const PrecoNaTabela& linha = *grid->atual();
     mostraPeriodo(linha.promocao);
     edtPromocv->SetValor(linha.promocao.preco);
-    edtPrecoTab->SetValor(linha.proprio != 0 ? linha.proprio : linha.tabelado);
+    edtPrecoTab->SetValor(linha.preco());
     m_precoDigitado = false;
     GetPreco(true);
 }
@@ -174,10 +182,25 @@ void TFormRegEstoqueTabpreco::ProcessarRelat()
         linha.proprio = edtPrecoTab->Valor();
     else if (linha.promocao.preco <= 0 && lida.promocao.preco <= 0)
         return GetPreco(false);
+    confirmaPrecos(lida, linha);
     const StatusEmCurso status("Aguarde...");
     GravaPrecoNaTabela(BancoCentral(), m_produto, lida, linha);
     GetPreco(false);
     ExibeTabPreco();
+}
+
+/// Asks only about those that aren't as they were read.
+void TFormRegEstoqueTabpreco::confirmaPrecos(const PrecoNaTabela& lidos, const PrecoNaTabela& precos) const
+{
+    QStringList alertas;
+    for (const auto& [antes, agora] :
+         {std::pair{lidos.preco(), precos.preco()}, {lidos.promocao.preco, precos.promocao.preco}}) {
+        if (agora != antes)
+            alertas << VendaAbaixoDoCusto(agora, m_custo);
+    }
+    alertas.removeAll({});
+    if (!alertas.isEmpty() && !PerguntaDefNao(alertas.join(u'\n') + "\nDados OK?"))
+        throw Abortado();
 }
 
 void TFormRegEstoqueTabpreco::btnF6Click()

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "core/forms/FormConfRelat2.h"
 #include "core/forms/Grade.h"
+#include "products/forms/precos/FormConfPreco.h"
 #include "products/precos/Promocoes.h"
 
 /// The base of the dialogs that ask for a promotion's period.
-class TFormComPeriodo : public TFormConfRelat2 {
+class TFormComPeriodo : public TFormConfPreco {
 protected:
     explicit TFormComPeriodo(const QString& titulo);
 
@@ -28,6 +28,7 @@ public:
 
 private:
     void FormShow() override;
+    QString alertaDoPreco() const override;
     void ProcessarRelat() override;
 
     const int m_produto;
@@ -50,6 +51,7 @@ private:
     void ExibeTabPreco();
     void mostraObs();
     void GetPreco(bool editar);
+    void confirmaPrecos(const PrecoNaTabela& lidos, const PrecoNaTabela& precos) const;
     void btnF4Click();
     void btnF6Click();
 
@@ -62,6 +64,7 @@ private:
     TEditNum* edtPromocv = cria<TEditNum>("edtPromocv");
     QWidget* pnlPrecoTab = nullptr;
     bool m_precoDigitado = false;
+    Currency m_custo;
     TBotao* btnF4 = botao("btnF4", "Atualizar Preço", [this] { btnF4Click(); });
     TBotao* btnF6 = botao("btnF6", "Tabelamento Auto.", [this] { btnF6Click(); });
 };

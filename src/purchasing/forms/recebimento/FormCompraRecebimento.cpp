@@ -212,9 +212,13 @@ void TFormCompraRecebimento::declaraSomas()
 
 void TFormCompraRecebimento::edtFornecExit()
 {
+    const int anterior = m_compra.fornecedor.codigo;
     const auto achado = SQL_Browser(Dados::tPessoa, {{"codigo", edtFornec}},
                                     {.cadastro = TFormRegCliente::CheckForm(TipoCadastro::fornecedor)});
     trazFornecedor(achado ? tPessoa(BancoCentral(), (*achado)["codigo"].inteiro()) : tPessoa());
+    // Before the rest of the header is typed; his record may be completed until F5.
+    if (achado && m_compra.fornecedor.codigo != anterior)
+        Protege([this] { ConfereFornecedorParaItens(m_compra.fornecedor); });
 }
 
 void TFormCompraRecebimento::trazFornecedor(const tPessoa& fornecedor)
@@ -422,9 +426,10 @@ void TFormCompraRecebimento::ImportardoXMLNFe1Click()
                                .arg(gridItens->quantidade())))
         return;
     if (arquivada) {
-        if (!PerguntaSimNao(QString("Esta nota já está no lançamento arquivado nº %1.\nDeseja substituir os itens e "
+        if (!PerguntaDefNao(QString("Esta nota já está no lançamento arquivado nº %1.\nDeseja substituir os itens e "
                                     "valores dele pelos do XML?")
-                                .arg(anterior.codigo)))
+                                .arg(anterior.codigo)
+                            + (naTela ? "" : "\n\nPara continuá-lo, abra-o em Compras, Compras em Aberto.")))
             return;
         compra = NoLugarDe(naTela ? recebimento() : CarregaRecebimento(BancoCentral(), anterior.codigo), compra);
     }
@@ -517,7 +522,12 @@ void TFormCompraRecebimento::aposFinalizar(const Recebimento& compra, int codigo
     Protege([&] {
         if (!TemContasAPagar(compra))
             return;
-        if (PerguntaSimNao("Lançar faturas de Contas a Pagar?"))
+        QString pergunta = "Lançar faturas de Contas a Pagar?";
+        if (compra.pagto == PagtoCompra::prazo && compra.freteC > 0) {
+            pergunta.prepend("O frete de R$ " + CurrToStr2(compra.freteC) + " não entra nas faturas: lance-o em "
+                             + menuDasFaturas + ".\n\n");
+        }
+        if (PerguntaSimNao(pergunta))
             TFormCompraRecebtoPagar(codigo).exibe();
         else
             Alo("As faturas desta compra não foram lançadas.\nPara lançá-las depois, use " + menuDasFaturas + ".");

@@ -294,7 +294,12 @@ void TFormCompraRecebtoEditarItens::edtCSTExit()
 {
     pnlCstSugestao->hide();
     mostraCalculos();
-    if (!fisco_ValidaCodTributario(edtCST, m_csosn ? regimeSimples : regimeComCst))
+    QString explicacao;
+    if (m_csosn && fisco_CodTributarioValido(edtCST->texto(), regimeComCst)) {
+        explicacao =
+            edtCST->texto() + " é um CST, e o CRT desta nota pede CSOSN. Feche o item com Esc e confira o CRT.";
+    }
+    if (!fisco_ValidaCodTributario(edtCST, m_csosn ? regimeSimples : regimeComCst, explicacao))
         throw Abortado();
     if (const QString digitos = soNumero(edtCST->text()); digitos.size() != 3)
         recusa(edtCST, "Código tributário é inválido: '" + digitos + "'.");

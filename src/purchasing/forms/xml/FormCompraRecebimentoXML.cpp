@@ -26,13 +26,15 @@ void pinta(QWidget* rotulo, const QColor& cor)
     rotulo->setStyleSheet(cor.isValid() ? "color: " + cor.name() : QString());
 }
 
-bool vinculaPeloCodBarras(const ItemAssociado& item)
+bool vinculaPeloCodBarras(const ItemAssociado& item, Currency venda)
 {
     const QString pergunta = "Deseja efetuar o vínculo utilizando o Código de Barras?\nObs.: ";
-    if (!item.temCodBarrasDeCaixa())
+    const bool deCaixa = item.temCodBarrasDeCaixa();
+    // What comes by the box may be one piece, such as a medicine. Only its cost tells.
+    if (!deCaixa && !(item.vemEmCaixas() && venda > 0 && CustoDaEmbalagem(item) > venda))
         return PerguntaSimNao(pergunta + "O Cód. Barras irá compor o cadastro do item.");
-    return PerguntaDefNao(pergunta
-                          + "Este código é o de uma caixa com várias unidades. No cadastro de um item "
+    return PerguntaDefNao(pergunta + "Este código " + (deCaixa ? "é" : "pode ser")
+                          + " o de uma caixa com várias unidades. No cadastro de um item "
                             "vendido por unidade, ele faz a caixa inteira sair pelo preço de uma.");
 }
 
@@ -219,7 +221,7 @@ void TFormCompraRecebimentoXML::anexaProduto()
                     .arg(dono->nome, item.associadoEm()));
     };
     const bool peloCodBarras = item.temCodBarrasDeCadastro() && boxVinculaCodbar->isChecked()
-        && vinculaPeloCodBarras(item) && podeLevarOCodBarras();
+        && vinculaPeloCodBarras(item, CarregaEstoque(BancoCentral(), produto->codigo).venda) && podeLevarOCodBarras();
     vincula(item, peloCodBarras ? ChaveDoVinculo::CodBarras : ChaveDoVinculo::Fornecedor);
 }
 
@@ -247,6 +249,7 @@ void TFormCompraRecebimentoXML::btnF7Click()
     if (m_fornecedor == 0)
         AbortaComMsg("Não é possível dar continuidade a solicitação.\nFornecedor não cadastrado na base de dados.\n"
                      "Tecle F6 para cadastrá-lo com os dados do XML.");
+    CompletaEndereco(BancoCentral(), m_fornecedor, m_nota.emitente);
     if (tConfig::EstQuantLoc())
         m_local = est_SolicitaPontoDeEstoque(est_CarregaLocaisEstoque(BancoCentral()));
     conclui();

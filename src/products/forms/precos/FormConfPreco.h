@@ -1,0 +1,13 @@
+#pragma once
+
+#include "core/forms/FormConfRelat2.h"
+
+/// The base of the dialogs that give a price: Enter alone saves none below the cost.
+class TFormConfPreco : public TFormConfRelat2 {
+protected:
+    using TFormConfRelat2::TFormConfRelat2;
+
+    /// What `VendaAbaixoDoCusto` says of a price that isn't as it was read.
+    virtual QString alertaDoPreco() const { return {}; }
+    void btnOkClick() override;
+};
