@@ -32,7 +32,7 @@ TEST_F(Etiquetas, ToPdf)
 {
     const double entreMuitos = mediana(1, 21);
     const double mil = mediana(poucos, 3);
-    const double dezMil = mediana(10 * poucos, 1);
+    const double dezMil = mediana(10 * poucos, 3);
     FiguraAte("labels_10000", dezMil / 1000, "s", 15);
     FiguraAte("labels_10000_over_1000", dezMil / mil, "x", 12);
 
