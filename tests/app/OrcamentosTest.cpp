@@ -1,4 +1,5 @@
 #include "app/support/TesteNoBalcao.h"
+#include "billing/forms/FormAt_PedConsulta.h"
 #include "core/forms/FormConsulta.h"
 #include "platform/Formatos.h"
 #include "platform/Relogio.h"
@@ -6,8 +7,11 @@
 #include "pos/forms/itens/FormPreVendaSelect.h"
 #include "pos/forms/pagamento/FormPagtoValor.h"
 #include "pos/forms/pagamento/FormsDoFechamento.h"
+#include "products/precos/Promocoes.h"
 #include "sales/forms/FormDavCon.h"
 #include "sales/forms/FormDavReg.h"
+#include "sales/forms/pedido/DialogosDoPedido.h"
+#include "sales/forms/pedido/FormAt_PedLancto.h"
 #include "support/SoTeclaEnter.h"
 
 using testing::ElementsAre;
@@ -115,4 +119,82 @@ TEST_F(OrcamentosDaOficina, OneIsForTheCarWhosePlateIsTypedAndForItsOwner)
         tela::tecla(Qt::Key_F5);
     });
     EXPECT_THAT(linhas("SELECT itemse, resp FROM davpre"), ElementsAre("1|1"));
+}
+
+/// Where each document names its sale plan, and some of the plans have prices of their own.
+class OrcamentosComTabelas : public Orcamentos {
+protected:
+    OrcamentosComTabelas() { blocos = {"loja", "tabelas"}; }
+
+    /// Ten coffees.
+    QString totalDoDav(int plano)
+    {
+        QString total;
+        emDavs([&] {
+            tela::aoAbrir<TFormDavReg>([&](auto&) {
+                for (const char* campo : {"edtOp", "edtResp"})
+                    tela::preenche(campo, "1\n");
+                tela::preenche("edtPlanove", QString::number(plano) + "\n");
+                tela::preenche("edtCodProd", "10*1\n");
+                tela::clica("btnIncluir");
+                total = tela::texto("edtTotalPlano");
+                balconista.escolhera("DAV nº", OpcaoEscolhida{0});
+                tela::tecla(Qt::Key_F7);
+                tela::tecla(Qt::Key_Escape);
+            });
+            tela::tecla(Qt::Key_F5);
+        });
+        return total;
+    }
+
+    QString totalDoPedido(int plano)
+    {
+        QString total;
+        tela::aoAbrir<TFormAt_PedConsulta>([&](auto&) {
+            tela::aoAbrir<TFormAt_PedLancto>([&](auto&) {
+                tela::digita(QString("4\n1\n%1\n\n1\n").arg(plano));
+                tela::preenche("edtQuantProd", "10\n\n\n\n");
+                total = tela::texto("edtTotal");
+                tela::aoAbrir<TFormAt_PedFechto>([](auto&) {
+                    tela::preenche("edtDtEntrega", FormataData(Hoje()));
+                    tela::tecla(Qt::Key_F7);
+                });
+                tela::tecla(Qt::Key_F7);
+                tela::tecla(Qt::Key_Escape);
+            });
+            tela::tecla(Qt::Key_F5);
+            tela::tecla(Qt::Key_Escape);
+        });
+        menu("mPedidosVenda");
+        return total;
+    }
+
+    /// The DAV at the till, and with one more coffee scanned after it.
+    QStringList totaisNoCaixa(int dav)
+    {
+        tela::aoAbrir<TFormPreVendaSelect>([&](auto&) { tela::digita(QString("%1\n").arg(dav)); });
+        menu("mDav");
+        QStringList totais{tela::texto("edtTot1")};
+        tela::digita("1\n");
+        totais << tela::texto("edtTot1");
+        paga({}, {especie<TFormPagtoDN>("1")});
+        return totais;
+    }
+};
+
+TEST_F(OrcamentosComTabelas, APromotionHoldsInEachDocumentUnlessThePlanIsAPriceTable)
+{
+    instalaComNFCe(1, Operadora::Discado);
+    ASSERT_NO_FATAL_FAILURE(liga(1));
+    confirmara<TFormAbertura>("50");
+    menu("mAbertura");
+    GravaPromocaoDoItem(banco, 1, {}, {.promocao = {8.5_rs, Agora().addDays(-1), Agora().addDays(1)}});
+    constexpr int aVista = 1, tabela = 4;
+    EXPECT_EQ(totalDoDav(aVista), "85,00");
+    EXPECT_EQ(totalDoPedido(aVista), "85,00");
+    EXPECT_THAT(totaisNoCaixa(1), ElementsAre("85,00", "93,50"));
+
+    EXPECT_EQ(totalDoDav(tabela), "110,00");
+    EXPECT_EQ(totalDoPedido(tabela), "110,00");
+    EXPECT_THAT(totaisNoCaixa(2), ElementsAre("110,00", "121,00"));
 }
