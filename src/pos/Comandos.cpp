@@ -210,8 +210,7 @@ std::optional<bool> SondaDoServidor::atende(const EnderecoBanco& endereco)
 bool ExportaNaOciosidade(Pdv& pdv)
 {
     Caixa& caixa = pdv.caixa;
-    const Letreiro anterior = caixa.letreiro;
-    const auto restaura = qScopeGuard([&] { MostraLetreiro(caixa, anterior); });
+    const auto letreiro = DevolveLetreiro(caixa);
     MostraMensagemPDV(caixa, "AGUARDE", "EXPORTANDO O MOVIMENTO...");
     try {
         ExportaMovimento(caixa, false, FilaNoCaixa::Sim);

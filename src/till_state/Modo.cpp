@@ -72,7 +72,8 @@ void ExigeServidor(Caixa& caixa)
 void AlternaModoOffLine(Caixa& caixa)
 {
     if (EstaOnLine()) {
-        if (PerguntaSimNao("Confirma modo de operação para Modelo Off-Line?"))
+        // The same keys bring a till back on-line, and another cashier may have pressed them already.
+        if (PerguntaDefNao("Confirma modo de operação para Modelo Off-Line?"))
             AtivaModoOffLine(caixa);
     } else if (PerguntaSimNao("Confirma modo de operação On-Line ?") && ConectaServidor(caixa)) {
         // A till that started without the server has asked neither.

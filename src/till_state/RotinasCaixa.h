@@ -2,10 +2,17 @@
 
 #include "till_state/Caixa.h"
 
+#include <QScopeGuard>
+
 /// The till's progress message, in one line or two, on the screen and on the keyboard display.
 void MostraMensagemPDV(Caixa& caixa, const QString& texto1, const QString& texto2 = {});
 /// Brings back a title that was shown before.
 void MostraLetreiro(Caixa& caixa, const Letreiro& letreiro);
+/// For whoever shows something for a moment: at the end of the scope the title that stood there comes back.
+[[nodiscard]] inline auto DevolveLetreiro(Caixa& caixa)
+{
+    return qScopeGuard([&caixa, anterior = caixa.letreiro] { MostraLetreiro(caixa, anterior); });
+}
 
 /// Adds an amount, rounded to cents, to the subtotal and shows what the customer owes; 0 only refreshes the screen.
 void SomaSubtotalVenda(Caixa& caixa, Currency valor);

@@ -18,6 +18,7 @@
 #include "pos/support/VendaGravada.h"
 #include "stock/forms/FormFuncoesEstPesquisa.h"
 #include "support/CaboDeRede.h"
+#include "support/SoTeclaEnter.h"
 #include "support/Tela.h"
 #include "till_state/Modo.h"
 #include "till_state/RotinasCaixa.h"
@@ -205,10 +206,18 @@ TEST_F(TelaDoCaixa, TheMenusWorkFromTheKeyboard)
     tela::fotografa(tela::atual(), "TFormPrin-menu");
     tela::tecla(Qt::Key_Escape);
     tela::tecla(Qt::Key_Escape);
+    const auto alternaModo = [] {
+        tela::tecla(Qt::ALT | Qt::Key_O);
+        tela::digita("m");
+        return tela::controle("imgOffLine").isVisible();
+    };
+    {
+        SoTeclaEnter enter;
+        const UsaOperador usa(enter);
+        EXPECT_FALSE(alternaModo()) << "a colleague had brought the till back already";
+    }
     operador.responde("Modelo Off-Line", true);
-    tela::tecla(Qt::ALT | Qt::Key_O);
-    tela::digita("m");
-    EXPECT_TRUE(tela::controle("imgOffLine").isVisible());
+    EXPECT_TRUE(alternaModo());
     tela::digita("1\n");
     EXPECT_EQ(tela::texto("edtTot1"), "10,00");
 }

@@ -154,6 +154,19 @@ Currency debitoDaVenda(Banco& banco, int venda)
         .valor();
 }
 
+/// What the office gave up of its debt: cancelled in the statement, or waived as a discount when it was settled.
+Currency perdoadoDaVenda(Banco& banco, int venda)
+{
+    // What a card's administrator keeps back was paid by the customer.
+    return CanceladoNoExtrato(banco, venda)
+        - banco
+              .escalar(R"(SELECT sum(b.descacres) FROM receber r JOIN recebido b ON b.codigo = r.codigo
+                          WHERE r.processo = $1 AND titulo_de_venda(r) AND especie_do_titulo(r) = 'CC'
+                            AND b.descacres < -$2::numeric)",
+                       {venda, residuo})
+              .valor();
+}
+
 /// The server may not know of it yet, and its money was given back already.
 void exigeNaoCanceladaNesteCaixa(Caixa& caixa, int venda)
 {
@@ -257,10 +270,13 @@ QString PagamentoDaVenda(Banco& banco, int venda)
     return especies.join(" + ");
 }
 
-bool PagaComCredito(Banco& banco, int venda)
+Currency PagoDaVendaEm(Banco& banco, int venda, const QString& especie)
 {
-    return std::ranges::any_of(pagamentosDaVenda(banco, venda),
-                               [](const Linha& linha) { return linha["especie"].texto() == Especie::credito; });
+    for (const Linha& linha : pagamentosDaVenda(banco, venda)) {
+        if (linha["especie"].texto() == especie)
+            return linha["valor"].valor();
+    }
+    return 0;
 }
 
 QString AvisoDoQueNaoFoiPago(Banco& banco, const Devolucao& devolucao)
@@ -273,9 +289,17 @@ QString AvisoDoQueNaoFoiPago(Banco& banco, const Devolucao& devolucao)
     QString aviso;
     if (const Currency devido = debitoDaVenda(banco, venda); devido > 0)
         aviso += "O cliente ainda deve R$ " + CurrToStr2(devido) + " desta venda.\n";
-    if (const Currency cancelado = CanceladoNoExtrato(banco, venda); cancelado > 0)
-        aviso += "R$ " + CurrToStr2(cancelado) + " desta venda foram cancelados no extrato.\n";
+    if (const Currency perdoado = perdoadoDaVenda(banco, venda); perdoado > 0)
+        aviso += "R$ " + CurrToStr2(perdoado) + " desta venda foram cancelados ou descontados.\n";
     return aviso;
+}
+
+bool CreditoSeriaGanho(Banco& banco, const Devolucao& devolucao)
+{
+    const int venda = devolucao.venda;
+    const Currency perdoado = venda > 0 ? perdoadoDaVenda(banco, venda) : 0;
+    return perdoado > 0
+        && ChecaCreditoCliente(banco, devolucao.cliente).aberto() - debitoDaVenda(banco, venda) < perdoado;
 }
 
 Devolucao DevolucaoDosItensLancados(Pdv& pdv)

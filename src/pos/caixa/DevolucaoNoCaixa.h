@@ -32,12 +32,14 @@ Resultado VendasParaDevolucao(Banco& banco);
 inline constexpr int maximoDeVendasListadas = 2000;
 /// "Dinheiro 20,00 + Carteira 80,00"
 QString PagamentoDaVenda(Banco& banco, int venda);
-/// Whether store credit paid for any of it.
-bool PagaComCredito(Banco& banco, int venda);
+/// How much of it was paid in that species.
+Currency PagoDaVendaEm(Banco& banco, int venda, const QString& especie);
 /// What speaks against cash for these goods, a line each; empty when nothing does. Whoever owes for the sale, or had
-/// his debt for it cancelled and agreed anew, has rarely paid for what comes back. Without the sale it is all that he
-/// owes.
+/// his debt for it cancelled or waived, has rarely paid for what comes back. Without the sale it is all that he owes.
 QString AvisoDoQueNaoFoiPago(Banco& banco, const Devolucao& devolucao);
+/// Whether store credit would be a gift too: a debt for these goods was cancelled or waived, and the customer owes
+/// nothing instead that the credit could pay.
+bool CreditoSeriaGanho(Banco& banco, const Devolucao& devolucao);
 
 /// The lines rung up in return mode. When they come from a DAV that names a sale, they are checked against it and
 /// take its prices.

@@ -67,13 +67,20 @@ CreditoCliente limiteExibido(const EstadoVenda& venda)
     return {.aVencer = venda.creditoUtilizado.value_or(0), .limite = venda.limiteExibido};
 }
 
+/// Empty while nobody knows what the customer owes.
+QString disponivelNoLimite(const tCreditoCliente& credito)
+{
+    return credito.debitoAberto ? "Disponível: R$ " + CurrToStr2(std::max<Currency>(limiteDe(credito).disponivel(), 0))
+                                : QString();
+}
+
 QStringList liberacoesExigidas(const tCreditoCliente& credito, Currency valor)
 {
     QStringList pedidos;
     if (credito.debitoVencido > 0)
         pedidos << "Solicite Supervisão: Débito vencido.";
     if (limiteDe(credito).excede(valor))
-        pedidos << "Limite excedido. Solicite Supervisão.";
+        pedidos << ("Limite excedido. Solicite Supervisão.\n" + disponivelNoLimite(credito)).trimmed();
     if (credito.posicao == PosicaoCliente::bloqueado)
         pedidos << "Solicite liberação de Supervisor.";
     if (credito.chequesDevolvidos > 0)
@@ -96,9 +103,8 @@ QString motivoDoBloqueio(const Caixa& caixa, Currency valor)
     // With 0 a supervisor may release any amount.
     if (tolerancia <= 0 || !limite.excede(valor, tolerancia))
         return {};
-    return credito.debitoAberto
-        ? "Limite excedido. Disponível: R$ " + CurrToStr2(std::max<Currency>(limite.disponivel(), 0))
-        : "Limite excedido: R$ " + CurrToStr2(limite.limite);
+    return credito.debitoAberto ? "Limite excedido. " + disponivelNoLimite(credito)
+                                : "Limite excedido: R$ " + CurrToStr2(limite.limite);
 }
 
 } // namespace

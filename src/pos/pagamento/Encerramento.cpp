@@ -18,6 +18,7 @@
 #include "sales/Cancelamento.h"
 #include "till_state/FechamentoEmCurso.h"
 #include "till_state/Modo.h"
+#include "till_state/RotinasCaixa.h"
 
 namespace {
 
@@ -103,7 +104,10 @@ void Encerramento::executa(const QString& aviso)
     const bool recebimento = m_caixa.venda.modoRecebimento;
     // A sale on the fiscal printer falls with its coupon, so no card is charged before that is closed.
     if (m_tef && (recebimento || m_caixa.ecf.EcfDesligado))
-        tenta(m_caixa, [&] { m_tef->vendaGravada(); });
+        tenta(m_caixa, [&] {
+            const auto letreiro = DevolveLetreiro(m_caixa);
+            m_tef->vendaGravada();
+        });
     const bool vale = recebimento ? encerraRecebimento() : encerraVenda();
     Protege([&] { concluiNoDisco(vale); });
 
@@ -194,6 +198,7 @@ bool Encerramento::encerraTef(bool documentado)
 {
     if (!m_tef)
         return true;
+    const auto letreiro = DevolveLetreiro(m_caixa);
     const QString seDesistir = m_ocasiao == Ocasiao::Retomada ? ""
         : m_caixa.venda.modoRecebimento                       ? "o recebimento será cancelado."
                                                               : "a venda será cancelada.";

@@ -12,8 +12,6 @@
 #include "till_state/LiberacaoSupervisor.h"
 #include "till_state/RotinasCaixa.h"
 
-#include <QScopeGuard>
-
 namespace {
 
 QString nomesDe(const QStringList& especies)
@@ -78,6 +76,7 @@ void pagaEmCheque(Pdv& pdv)
     if (!ChequeAprovadoPorTef(pdv) || pdv.caixa.pagamento.ValorCH <= AprovadoNoTef(pdv.caixa).cheque)
         return;
     const QList<ChequeVenda>& cheques = pdv.caixa.pagamento.ChequesVenda;
+    const auto letreiro = DevolveLetreiro(pdv.caixa);
     const StatusEmCurso status("ACESSANDO O TEF...");
     if (!pdv.dispositivos.tef->aprovaCheque(cheques.isEmpty() ? ChequeTef() : paraOTef(cheques.last())))
         throw Abortado();
@@ -86,7 +85,7 @@ void pagaEmCheque(Pdv& pdv)
 void pagaEmCartao(Pdv& pdv)
 {
     Caixa& caixa = pdv.caixa;
-    const auto limpaMensagem = qScopeGuard([&] { MostraMensagemPDV(caixa, {}); });
+    const auto letreiro = DevolveLetreiro(caixa);
     ClienteTef* tef = pdv.dispositivos.tef.get();
     const bool manual = !caixa.config.TEF || caixa.pagamento.TefManual;
     if (!manual && !tef)

@@ -40,6 +40,7 @@ void IniciaPagamento(Pdv& pdv)
     const Currency aprovado = AprovadoNoTef(caixa).cartao;
     if (aprovado == 0 || Protege([&] { ConfereTrocoDoCartao(caixa, aprovado, caixa.venda.total); }))
         return;
+    const auto letreiro = DevolveLetreiro(caixa);
     pdv.dispositivos.tef->desfaz();
     MsgAtencao("O cartão já aprovado excedia o total da venda e foi desfeito.\nPasse-o novamente.");
 }
@@ -139,6 +140,7 @@ bool DesfazSessaoDeCartoes(Pdv& pdv)
 {
     if (!PerguntaDefNao("Confirma o cancelamento das transações desta venda?"))
         return false;
+    const auto letreiro = DevolveLetreiro(pdv.caixa);
     pdv.dispositivos.tef->desfaz();
     return true;
 }

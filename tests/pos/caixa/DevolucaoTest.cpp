@@ -1,5 +1,7 @@
 #include "core/forms/FormConsulta.h"
 #include "finance/Credito.h"
+#include "finance/CtrlFinanc.h"
+#include "finance/support/Titulos.h"
 #include "platform/Formatos.h"
 #include "pos/Reinicio.h"
 #include "pos/exportacao/Exportacao.h"
@@ -33,6 +35,15 @@ protected:
             gravada.valor = 40_rs;
             gravada.descacres = -10_rs;
         });
+        return numero;
+    }
+
+    /// Three of product 1 for 30.00, of which customer 1 has paid 10.00.
+    int vendeEmCarteira()
+    {
+        const int numero = GravaVendaOffLine(
+            caixa, {.cliente = 1, .itens = {{1, 3, 10_rs}}, .pagamentos = {{"DN", 10_rs}, {"CC", 20_rs}}});
+        base.receber.inclui({.codigo = numero, .docto = "CC-000001", .parcela = 1, .vencto = Hoje(), .valor = 20_rs});
         return numero;
     }
 
@@ -195,11 +206,10 @@ TEST_F(Devolucoes, ASaleIsFoundByWhatItsPaperShowsAndItsDebtIsTold)
 
 TEST_F(Devolucoes, EnterAlonePaysNoCashForGoodsWhoseDebtWasAgreedAnew)
 {
-    const int numero = GravaVendaOffLine(
-        caixa, {.cliente = 1, .itens = {{1, 3, 10_rs}}, .pagamentos = {{"DN", 10_rs}, {"CC", 20_rs}}});
-    base.receber.inclui({.codigo = numero, .docto = "CC-000001", .parcela = 1, .vencto = Hoje(), .valor = 20_rs});
+    const int numero = vendeEmCarteira();
     ExportaMovimento(caixa, true);
     banco.ExecutaSQL("UPDATE receber SET posicao = 'CA', codsup = 1");
+    LancaTitulo(banco, {.valor = 20_rs});
     SoTeclaEnter enter;
     const UsaOperador usa(enter);
     tela::aoAbrir<TFormDevolucVnd>([&](auto&) {
@@ -213,7 +223,7 @@ TEST_F(Devolucoes, EnterAlonePaysNoCashForGoodsWhoseDebtWasAgreedAnew)
     });
     SolicitaDevolucao(pdv);
     EXPECT_THAT(enter.perguntas,
-                testing::ElementsAre("R$ 20,00 desta venda foram cancelados no extrato.\n"
+                testing::ElementsAre("R$ 20,00 desta venda foram cancelados ou descontados.\n"
                                      "Confirma a devolução de R$ 30,00 em dinheiro?"));
     tela::aoAbrir<TFormDevolucVnd>([&](auto&) {
         tela::digita(QString::number(numero) + '\n');
@@ -222,6 +232,61 @@ TEST_F(Devolucoes, EnterAlonePaysNoCashForGoodsWhoseDebtWasAgreedAnew)
     });
     SolicitaDevolucao(pdv);
     EXPECT_THAT(linhas("SELECT dinheiro, credito FROM devoluc"), testing::ElementsAre("0|30"));
+}
+
+TEST_F(Devolucoes, EnterAloneGivesNothingForGoodsWhoseDebtWasOnlyCancelledOrWaived)
+{
+    const int cancelada = vendeEmCarteira();
+    ExportaMovimento(caixa, true);
+    banco.ExecutaSQL("UPDATE receber SET posicao = 'CA', codsup = 1");
+    const int descontada = vendeEmCarteira();
+    ExportaMovimento(caixa, true);
+    tCtrlFinanc quitacao(banco);
+    quitacao.Extrato(1, PosicaoFinanc::aberta, Hoje());
+    quitacao.SelecionaItem(quitacao.itens().first().codigo, true);
+    quitacao.RateiaDescAcres(-19.99_rs);
+    quitacao.Quitar({.origem = OrigemDaQuitacao::porPessoa, .dinheiro = 0.01_rs});
+
+    SoTeclaEnter enter;
+    const UsaOperador usa(enter);
+    for (const int numero : {cancelada, descontada}) {
+        tela::aoAbrir<TFormDevolucVnd>([=](auto&) {
+            tela::digita(QString::number(numero) + '\n');
+            tela::tecla(Qt::Key_F5);
+            tela::tecla(Qt::Key_F7);
+            tela::preenche("edtReembolso", "1");
+            tela::tecla(Qt::Key_F7);
+            tela::tecla(Qt::Key_Escape);
+        });
+        SolicitaDevolucao(pdv);
+    }
+    EXPECT_THAT(enter.perguntas,
+                testing::ElementsAre("R$ 20,00 desta venda foram cancelados ou descontados.\n"
+                                     "Confirma a devolução de R$ 30,00 em crédito?",
+                                     Contem("em dinheiro?"),
+                                     "R$ 19,99 desta venda foram cancelados ou descontados.\n"
+                                     "Confirma a devolução de R$ 30,00 em crédito?",
+                                     Contem("em dinheiro?")));
+    EXPECT_EQ(central("SELECT count(*) FROM devoluc"), "0");
+}
+
+TEST_F(Devolucoes, CashForWhatACardPaidRemindsOfTheReversal)
+{
+    const int numero =
+        GravaVendaOffLine(caixa, {.itens = {{1, 3, 10_rs}}, .pagamentos = {{"DN", 10_rs}, {"CT", 20_rs}}});
+    SoTeclaEnter enter;
+    const UsaOperador usa(enter);
+    tela::aoAbrir<TFormDevolucVnd>([=](auto&) {
+        tela::digita(QString::number(numero) + '\n');
+        tela::tecla(Qt::Key_F5);
+        tela::fotografa(tela::atual(), "devolucao_do_cartao");
+        tela::tecla(Qt::Key_F7);
+    });
+    SolicitaDevolucao(pdv);
+    EXPECT_THAT(enter.perguntas,
+                testing::ElementsAre("Paga no cartão: R$ 20,00. O que for estornado nele, lance também em Suprimento.\n"
+                                     "Confirma a devolução de R$ 30,00 em dinheiro?"));
+    EXPECT_EQ(central("SELECT dinheiro::int FROM devoluc"), "30");
 }
 
 TEST_F(Devolucoes, WhatStoreCreditPaidIsProposedAsStoreCreditAgain)

@@ -21,6 +21,7 @@
 #include "sales/ClienteDaVenda.h"
 #include "support/Tela.h"
 #include "till_state/Modo.h"
+#include "till_state/forms/FormLiberacaoSupervisorECF.h"
 
 class ClienteEPlano : public TesteComPagamento {
 protected:
@@ -443,6 +444,24 @@ TEST_F(ClienteEPlano, TheRunningCheckAsksPastTheLimitAndRefusesPastItsTolerance)
     esperaBloqueio("Limite excedido. Disponível: R$ 100,00");
     EXPECT_THROW(LancaProduto(pdv, "30*1"), Abortado);
     EXPECT_FALSE(OperacaoEmAndamento(caixa));
+}
+
+TEST_F(ClienteEPlano, TheSupervisorReadsWhatIsLeftOfTheLimit)
+{
+    caixa.pedeLiberacao = TFormLiberacaoSupervisorECF::pede;
+    LancaTitulo(banco, {.valor = 50_rs, .resp = joao});
+    vende({"20*1"});
+    tela::aoAbrir<TFormClienteVenda>([](auto&) {
+        tela::aoAbrir<TFormLiberacaoSupervisorECF>([](auto&) {
+            EXPECT_EQ(tela::texto("lblMsg"), "Limite excedido. Solicite Supervisão.\nDisponível: R$ 150,00");
+            tela::tecla(Qt::Key_Escape);
+        });
+        tela::digita("2");
+        tela::tecla(Qt::Key_F7);
+        tela::tecla(Qt::Key_Escape);
+    });
+    InformaCliente(pdv);
+    EXPECT_TRUE(operador.viu("Não foi possível"));
 }
 
 TEST_F(ClienteEPlano, OffLineNothingIsSaidToBeLeftOfTheLimitOfACustomerChosenThere)

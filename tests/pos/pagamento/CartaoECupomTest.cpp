@@ -8,9 +8,12 @@
 #include "pos/Comandos.h"
 #include "pos/caixa/Transacoes.h"
 #include "pos/exportacao/Exportacao.h"
+#include "pos/forms/caixa/Operacoes.h"
+#include "pos/forms/cliente/FormPlanoVenda.h"
 #include "pos/forms/pagamento/FormFormaPagto.h"
 #include "pos/forms/pagamento/FormPagtoCH.h"
 #include "pos/forms/pagamento/FormPagtoCT.h"
+#include "pos/forms/pagamento/FormPagtoValor.h"
 #include "pos/forms/pagamento/TelasDePagamento.h"
 #include "pos/itens/Cancelamentos.h"
 #include "pos/pagamento/CancelamentoVenda.h"
@@ -66,6 +69,35 @@ TEST_P(FechamentoComCartao, ACardLeftAboveTheTotalIsUndoneInsteadOfGivingChange)
     MostraFormaPagto(pdv);
     EXPECT_THAT(linhasDe(1), ElementsAre("CT 20,00"));
     EXPECT_EQ(std::tuple(cartoes.cobrado(), cartoes.pendente()), std::tuple(20, 0));
+}
+
+TEST_P(FechamentoComCartao, WhatAPaymentShowsForAMomentGivesTheHeadlineBack)
+{
+    abreVenda({100});
+    QString noFim;
+    RegistraTela<TelaVendaEncerrada>([&](const auto&) { noFim = caixa.letreiro.unica; });
+    tela::aoAbrir<TFormPlanoVenda>([&](auto&) {
+        tela::aoAbrir<TFormFormaPagto>([&](auto&) {
+            tela::aoAbrir<TFormPagtoDN>([&](auto&) {
+                for (const auto& [entregue, letreiro] :
+                     {std::pair("150\n", "TROCO:  R$ 50,00"), {"30\n", "Pagamento"}}) {
+                    tela::preenche("edtValor", entregue);
+                    EXPECT_EQ(caixa.letreiro.unica, letreiro);
+                }
+                tela::tecla(Qt::Key_Escape);
+            });
+            tela::digita("1");
+            EXPECT_EQ(caixa.letreiro.unica, "Pagamento");
+            cartoes.rede.roteiriza({Desfecho::Recusa});
+            tela::digita("5");
+            EXPECT_EQ(caixa.letreiro.unica, "Pagamento");
+            operador.responde("Confirma emissão do comprovante?", false);
+            tela::digita("5");
+        });
+        tela::tecla(Qt::Key_F7);
+    });
+    FinalizaOperacao(pdv);
+    EXPECT_EQ(noFim, "Finalizando...");
 }
 
 TEST_P(FechamentoComCartao, AReceiptOnTheFiscalPrinterIsChargedOnceAndReprinted)

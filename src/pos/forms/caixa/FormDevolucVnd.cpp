@@ -123,7 +123,11 @@ void TFormDevolucVnd::btnF7Click()
         AbortaComMsg("Ocorrência de devolução nos itens da venda não encontrado.");
     const bool emCredito = edtReembolso->indice() == 1;
     const QString naoPago = AvisoDoQueNaoFoiPago(m_caixa.banco, m_devolucao);
-    QString pergunta = naoPago;
+    QString pergunta;
+    if (const Currency noCartao = emCredito ? 0 : pagoEm(Especie::cartao); noCartao > 0)
+        pergunta +=
+            "Paga no cartão: R$ " + CurrToStr2(noCartao) + ". O que for estornado nele, lance também em Suprimento.\n";
+    pergunta += naoPago;
     const QString notaQueFica =
         m_devolucao.venda > 0 ? fisco_AvisoDeNfeQueFica(m_caixa.banco, {m_devolucao.venda}) : QString();
     if (!notaQueFica.isEmpty())
@@ -134,7 +138,8 @@ void TFormDevolucVnd::btnF7Click()
             + ondeDevolver() + '\n';
     pergunta +=
         QString("Confirma a devolução de R$ %1 em %2?").arg(lblTotal->text(), emCredito ? "crédito" : "dinheiro");
-    const bool duvidosa = !iguais.isEmpty() || (!naoPago.isEmpty() && !emCredito);
+    const bool duvidosa =
+        !iguais.isEmpty() || (emCredito ? CreditoSeriaGanho(m_caixa.banco, m_devolucao) : !naoPago.isEmpty());
     if (!(duvidosa ? PerguntaDefNao(pergunta) : PerguntaSimNao(pergunta)))
         return;
     // It is refused, and whoever is then looked for belongs there.
@@ -204,9 +209,9 @@ void TFormDevolucVnd::mostra(Devolucao devolucao)
     defineCliente(QString::number(m_devolucao.cliente));
     // Cash for what store credit paid would turn the one into the other. Without the sale, a debt may be for other
     // goods.
-    edtReembolso->SetIndice(ClienteCadastrado(m_devolucao.cliente) && m_devolucao.venda > 0
-                            && (!AvisoDoQueNaoFoiPago(m_caixa.banco, m_devolucao).isEmpty()
-                                || PagaComCredito(m_caixa.banco, m_devolucao.venda)));
+    edtReembolso->SetIndice(
+        ClienteCadastrado(m_devolucao.cliente) && m_devolucao.venda > 0
+        && (!AvisoDoQueNaoFoiPago(m_caixa.banco, m_devolucao).isEmpty() || pagoEm(Especie::credito) > 0));
     mostraTotal();
 }
 

@@ -28,6 +28,11 @@ private:
     void defineCliente(const QString& digitado);
     void pedeQuantidade(const QString& inicio);
     void defineQuantidade(int indice, Currency quant);
+    /// Of the sale; 0 without one.
+    Currency pagoEm(const QString& especie) const
+    {
+        return m_devolucao.venda > 0 ? PagoDaVendaEm(m_caixa.banco, m_devolucao.venda, especie) : 0;
+    }
     void mostraTotal() { lblTotal->setText(CurrToStr2(TotalItensDevolucao(m_devolucao))); }
 
     Pdv& m_pdv;

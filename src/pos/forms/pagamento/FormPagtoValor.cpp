@@ -44,7 +44,7 @@ void TFormPagtoDN::FormShow()
 
 void TFormPagtoDN::FormClose()
 {
-    MostraMensagemPDV(m_caixa, {});
+    MostraLetreiro(m_caixa, m_letreiro);
 }
 
 void TFormPagtoDN::btnF7Click()
@@ -56,7 +56,7 @@ void TFormPagtoDN::btnF7Click()
 void TFormPagtoDN::anunciaTroco()
 {
     const Currency troco = TrocoCom(m_caixa, edtValor->Valor());
-    MostraMensagemPDV(m_caixa, troco > 0 ? "TROCO:  R$ " + CurrToStr2(troco) : QString());
+    troco > 0 ? MostraMensagemPDV(m_caixa, "TROCO:  R$ " + CurrToStr2(troco)) : MostraLetreiro(m_caixa, m_letreiro);
 }
 
 TFormPagtoTK::TFormPagtoTK(Caixa& caixa)

@@ -29,6 +29,7 @@ private:
     void btnF7Click() override;
     void anunciaTroco();
 
+    const Letreiro m_letreiro = m_caixa.letreiro; ///< What the change is shown in place of.
     QLabel* lblTroco = cria<TRotulo>("lblTroco");
 };
 
