@@ -180,15 +180,15 @@ const ColunasDbf& EntregaDbf::colunas()
         {"NVENDA", &L::nvenda},
         {"DTSTATUS", &L::dtstatus},
         {"RESP", &L::resp},
-        {"ENDERECO", &L::endereco, 40},
-        {"BAIRRO", &L::bairro, 40},
-        {"REFERENCIA", &L::referencia, 60},
-        {"REFCIA", &L::refcia, 100},
+        {"ENDERECO", &L::endereco, L::larguraEndereco},
+        {"BAIRRO", &L::bairro, L::larguraBairro},
+        {"REFERENCIA", &L::referencia, L::larguraReferencia},
+        {"REFCIA", &L::refcia, L::larguraCarregamento},
         {"OBS", &L::obs, VendaDbf::tamanhoObs},
         {"CODUSER", &L::coduser},
-        {"TEL1", &L::tel1, 15},
-        {"TEL2", &L::tel2, 15},
-        {"COMPLEMENTO", &L::complemento, 30},
+        {"TEL1", &L::tel1, L::larguraTelefone},
+        {"TEL2", &L::tel2, L::larguraTelefone},
+        {"COMPLEMENTO", &L::complemento, L::larguraComplemento},
     });
     return lista;
 }

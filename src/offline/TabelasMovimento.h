@@ -185,6 +185,10 @@ struct CreditoDbf : LinhaDbf {
 
 /// `entrega`: where a sale is to be delivered.
 struct EntregaDbf : LinhaDbf {
+    /// As in `venda_ent`; the complement and the telephones are as long as in the customer's registry.
+    static constexpr int larguraEndereco = 40, larguraComplemento = 60, larguraBairro = 40, larguraReferencia = 60,
+                         larguraTelefone = 20, larguraCarregamento = 100;
+
     int nvenda = 0;
     QDateTime dtstatus;
     int resp = 0;

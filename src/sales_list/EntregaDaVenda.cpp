@@ -2,6 +2,7 @@
 
 #include "core/EmTransacao.h"
 #include "core/Sessao.h"
+#include "offline/TabelasMovimento.h"
 #include "sales/StatusDeEntrega.h"
 
 namespace {
@@ -13,11 +14,12 @@ void propoeEndereco(EntregaDaVenda& entrega, const Linha& cliente)
     entrega.destinatario = cliente["resp_vnd"].inteiro();
     entrega.entregador = 0;
     entrega.endereco =
-        cliente["enderecovnd"].texto().left(EntregaDaVenda::larguraEndereco - numero.size()).trimmed() + numero;
-    entrega.bairro = cliente["bairrovnd"].texto().left(EntregaDaVenda::larguraBairro);
-    entrega.referencia = cliente["refciavnd"].texto().left(EntregaDaVenda::larguraReferencia);
-    entrega.tel1 = cliente["fone1vnd"].texto().left(EntregaDaVenda::larguraTelefone);
-    entrega.tel2 = cliente["fone2vnd"].texto().left(EntregaDaVenda::larguraTelefone);
+        cliente["enderecovnd"].texto().left(EntregaDbf::larguraEndereco - numero.size()).trimmed() + numero;
+    entrega.complemento = cliente["complemvnd"].texto();
+    entrega.bairro = cliente["bairrovnd"].texto().left(EntregaDbf::larguraBairro);
+    entrega.referencia = cliente["refciavnd"].texto().left(EntregaDbf::larguraReferencia);
+    entrega.tel1 = cliente["fone1vnd"].texto();
+    entrega.tel2 = cliente["fone2vnd"].texto();
 }
 
 } // namespace
@@ -27,7 +29,8 @@ EntregaDaVenda CarregaEntregaDaVenda(Banco& banco, int venda)
     const auto linha = banco.linha(R"(
         SELECT et.*, coalesce((SELECT min(coo) FROM fc_ecfops WHERE codvnd = v.codigo AND coo > 0), v.codoff) AS coo,
                v.data, v.entrega, v.resp AS resp_vnd, concat_ws('.', c.codigo, c.nome) AS nome, c.endereco AS enderecovnd,
-               c.numero AS numerovnd, c.bairro AS bairrovnd, c.fone1 AS fone1vnd, c.fone2 AS fone2vnd, c.refcia AS refciavnd
+               c.numero AS numerovnd, c.complem AS complemvnd, c.bairro AS bairrovnd, c.fone1 AS fone1vnd,
+               c.fone2 AS fone2vnd, c.refcia AS refciavnd
         FROM venda v
         LEFT JOIN venda_ent et ON et.nvenda = v.codigo
         LEFT JOIN cliente c ON c.codigo = CASE WHEN v.entrega = 'N' THEN v.resp ELSE coalesce(et.resp, v.resp) END

@@ -5,9 +5,6 @@
 
 /// Where and to whom a till sale is delivered.
 struct EntregaDaVenda {
-    static constexpr int larguraEndereco = 40, larguraComplemento = 30, larguraBairro = 40, larguraReferencia = 60,
-                         larguraTelefone = 15, larguraCarregamento = 100;
-
     int venda = 0;
     int numero = 0; ///< The coupon's, or else the till's.
     QDateTime emissao;

@@ -196,10 +196,13 @@ TEST_F(VendaAlterada, TheProposedDeliveryFitsItsColumnsAndAClosedOneIsNotReopene
 {
     banco.executaRoteiro(
         "UPDATE venda SET resp = 1; UPDATE cliente SET endereco = repeat('A', 60), numero = 1234, "
-        "bairro = repeat('B', 60), refcia = repeat('C', 100), fone1 = repeat('1', 20) WHERE codigo = 1");
+        "complem = repeat('D', 60), bairro = repeat('B', 60), refcia = repeat('C', 100), fone1 = repeat('1', 20) "
+        "WHERE codigo = 1");
     EntregaDaVenda entrega = CarregaEntregaDaVenda(banco, 1);
     EXPECT_EQ(entrega.endereco, QString(32, u'A') + " Nº 1234");
     GravaEntregaDaVenda(banco, entrega);
+    EXPECT_THAT(tabela("SELECT complemento, tel1 FROM venda_ent"),
+                ElementsAre(QString(60, u'D') + '|' + QString(20, u'1')));
     entrega.entregador.reset();
     GravaEntregaDaVenda(banco, entrega);
     const Sql gravada("SELECT entrega, e.resp, resp_ent, posicao FROM venda, venda_ent e");

@@ -65,6 +65,8 @@ TEST_F(Atualizacao, AnOlderDatabaseGetsWhatItLacksAndKeepsItsRows)
         ALTER TABLE razaloja DROP COLUMN chavepri, DROP COLUMN ocorrido;
         ALTER TABLE icompra DROP COLUMN deucusto;
         ALTER TABLE grade ALTER COLUMN nome TYPE varchar(5);
+        ALTER TABLE venda_ent ALTER complemento TYPE varchar(30), ALTER tel1 TYPE varchar(15), ALTER tel2 TYPE varchar(15);
+        INSERT INTO venda_ent (nvenda, complemento, tel1) VALUES (7, 'AP 12', '3333-4444');
         CREATE SCHEMA da_loja CREATE TABLE anotacao (texto text);
         ALTER TABLE cliente ADD COLUMN apelido text DEFAULT 'ZE';
         UPDATE flagdb SET valor = '0' WHERE nome = 'VERSAO')");
@@ -78,6 +80,7 @@ TEST_F(Atualizacao, AnOlderDatabaseGetsWhatItLacksAndKeepsItsRows)
     EXPECT_THAT(linhas("SELECT count(*) > 0 AND count(*) = count(DISTINCT chavepri) FROM razaloja"), ElementsAre("t"));
     EXPECT_THAT(linhas("SELECT apelido FROM cliente WHERE codigo = 1"), ElementsAre("ZE"));
     EXPECT_THAT(linhas("SELECT busca FROM cliente WHERE codigo = 1"), ElementsAre("MARIA APARECIDA SOUZA"));
+    EXPECT_THAT(linhas("SELECT complemento, tel1 FROM venda_ent"), ElementsAre("AP 12|3333-4444"));
     EXPECT_EQ(PegaProximoNumero(banco, "ESTOQUE"), 201);
     banco.executaRoteiro("ALTER TABLE cliente DROP COLUMN apelido");
     EXPECT_TRUE(estrutura() == atual);

@@ -29,6 +29,21 @@ struct CorAntiga : LinhaDbf {
     }
 };
 
+/// `entrega` up to version 1.9.0.
+struct EntregaAntiga : LinhaDbf {
+    int nvenda = 0;
+    QString tel1;
+    QString complemento;
+
+    static const ColunasDbf& colunas()
+    {
+        static const ColunasDbf lista = {{"NVENDA", &EntregaAntiga::nvenda},
+                                         {"TEL1", &EntregaAntiga::tel1, 15},
+                                         {"COMPLEMENT", &EntregaAntiga::complemento, 30}};
+        return lista;
+    }
+};
+
 TEST_F(Tabelas, AnotherProgramReadsThem)
 {
     const QString obs = QString("ç").repeated(253) + " linha\ndois";
@@ -69,6 +84,21 @@ TEST_F(Tabelas, MissingColumnsAreAddedAndUnknownOnesKept)
     nova.cor.alteraOnde(&CodigoNomeDbf::nome, "AZUL", [](auto& cor) { cor.codigo = 4, cor.nome += " MARINHO"; });
     EXPECT_EQ(nova.cor.localiza(&CodigoNomeDbf::codigo, 4).value().nome, "AZUL MARINHO");
     EXPECT_EQ(TabelaDbf<CorAntiga>(nova, "cor").ultima()->alheio, "xyz");
+}
+
+TEST_F(Tabelas, AnEarlierVersionsDeliveriesAreKeptAndTheirFieldsWiden)
+{
+    {
+        PastaDbf antiga(base.caminho());
+        TabelaDbf<EntregaAntiga>(antiga, "entrega").inclui({.nvenda = 7, .tel1 = "3333-4444", .complemento = "AP 12"});
+    }
+    const QString complemento = "ED. SOLAR DAS PALMEIRAS AP 1204";
+    BaseOffLine nova;
+    nova.entrega.inclui({.nvenda = 8, .tel1 = "(011) 98765-4321", .complemento = complemento});
+    const auto lidas = BaseOffLine().entrega.todas();
+    EXPECT_THAT(coluna(lidas, &EntregaDbf::nvenda), ElementsAre(7, 8));
+    EXPECT_THAT(coluna(lidas, &EntregaDbf::tel1), ElementsAre("3333-4444", "(011) 98765-4321"));
+    EXPECT_THAT(coluna(lidas, &EntregaDbf::complemento), ElementsAre("AP 12", complemento));
 }
 
 TEST_F(Tabelas, ATextIsCutButANumberOrAHashIsRefused)

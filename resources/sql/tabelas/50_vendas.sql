@@ -103,11 +103,11 @@ CREATE TABLE venda_ent (
     resp        integer      DEFAULT 0,
     endereco    varchar(40)  DEFAULT '',
     bairro      varchar(40)  DEFAULT '',
-    complemento varchar(30)  DEFAULT '',
+    complemento varchar(60)  DEFAULT '',
     referencia  varchar(60)  DEFAULT '',
     refcia      varchar(100) DEFAULT '',           -- loading note
-    tel1        varchar(15)  DEFAULT '',
-    tel2        varchar(15)  DEFAULT '',
+    tel1        varchar(20)  DEFAULT '',
+    tel2        varchar(20)  DEFAULT '',
     obs         text         DEFAULT '',
     posicao     varchar(1)   NOT NULL DEFAULT 'A', -- A open, C cancelled
     resp_ent    integer      DEFAULT 0,            -- who delivers it

@@ -93,7 +93,7 @@ QStringList linhasDaCozinha(BaseOffLine& dmECF, int codigo)
            << "ITEM  CÓDIGO  DESCRIÇÃO" << QString(colunasComprovante, '=');
     int numero = 0;
     for (const ItemDbf& item : ItensValidos(dmECF.itens.onde(&ItemDbf::nvenda, codigo)))
-        linhas << LinhaDoItem(++numero, item, 29) << "    " + fCurrStr(3, item.quant) + ' ' + item.un;
+        linhas << LinhaDoItem(++numero, item, 0) + item.nome << "    " + fCurrStr(3, item.quant) + ' ' + item.un;
     return linhas;
 }
 

@@ -3,13 +3,14 @@
 #include "core/Dados.h"
 #include "core/fiscal/Transporte.h"
 #include "core/forms/FormConsulta.h"
+#include "offline/TabelasMovimento.h"
 #include "platform/Formatos.h"
 
 TFormVndEntregaEcf::TFormVndEntregaEcf(int venda)
     : TFormConfRelat2("Dados para Entrega")
     , m_entrega(CarregaEntregaDaVenda(BancoCentral(), venda))
 {
-    using Entrega = EntregaDaVenda;
+    using Entrega = EntregaDbf;
     setWindowTitle("Utilitário");
     monta({
         EmLinha({{"Venda:", edtCOO, 8},
@@ -18,11 +19,11 @@ TFormVndEntregaEcf::TFormVndEntregaEcf(int venda)
                  {"Posição:", edtPosicao, 10}}),
         EmLinha(
             {{"Endereço:", criaTexto("edtEndereco", Entrega::larguraEndereco, m_entrega.endereco)},
-             {"Complemento:", criaTexto("edtComplemento", Entrega::larguraComplemento, m_entrega.complemento), 28}}),
+             {"Complemento:", criaTexto("edtComplemento", Entrega::larguraComplemento, m_entrega.complemento), 36}}),
         EmLinha({{"Bairro:", criaTexto("edtBairro", Entrega::larguraBairro, m_entrega.bairro), 28},
                  {"Referência:", criaTexto("edtReferencia", Entrega::larguraReferencia, m_entrega.referencia)}}),
-        EmLinha({{"Telefone 1:", criaTexto("edtTel1", Entrega::larguraTelefone, m_entrega.tel1), 15},
-                 {"Telefone 2:", criaTexto("edtTel2", Entrega::larguraTelefone, m_entrega.tel2), 15},
+        EmLinha({{"Telefone 1:", criaTexto("edtTel1", Entrega::larguraTelefone, m_entrega.tel1), 18},
+                 {"Telefone 2:", criaTexto("edtTel2", Entrega::larguraTelefone, m_entrega.tel2), 18},
                  {"Carregamento:", criaTexto("edtRefcia", Entrega::larguraCarregamento, m_entrega.carregamento)}}),
         EmLinha({{"Entregador (0 - Nenhum):", edtResp_Ent, 18}, {"Nome:", edtNomeEnt}}),
         {"Observação:", edtObs},

@@ -3,13 +3,16 @@
 #include "core/forms/FormConsulta.h"
 #include "finance/Credito.h"
 #include "finance/forms/CtrlChequeReg.h"
+#include "platform/Arquivos.h"
 #include "platform/Formatos.h"
+#include "pos/forms/caixa/Operacoes.h"
 #include "pos/forms/cliente/FormPagtoDesc.h"
 #include "pos/forms/pagamento/FormFormaPagto.h"
 #include "pos/forms/pagamento/FormPagtoCC.h"
 #include "pos/forms/pagamento/FormPagtoCH.h"
 #include "pos/forms/pagamento/FormPagtoCR.h"
 #include "pos/forms/pagamento/FormPagtoCT.h"
+#include "pos/forms/pagamento/FormPagtoValor.h"
 #include "pos/forms/pagamento/FormsDoFechamento.h"
 #include "pos/forms/pagamento/TelasDePagamento.h"
 #include "pos/pagamento/FechamentoVenda.h"
@@ -17,6 +20,7 @@
 #include "support/SoTeclaEnter.h"
 #include "support/Tela.h"
 
+using testing::AllOf;
 using testing::ElementsAre;
 
 class FormasDePagamento : public TesteComPagamento {
@@ -322,6 +326,34 @@ TEST_F(FormasDePagamento, TheClosingAsksForTheObservationAndTheDelivery)
     EXPECT_EQ(entrega.endereco, "AVENIDA PRESIDENTE CASTELO BRANC N. 1550");
     EXPECT_EQ(entrega.obs, "Dia 12/08 às 14:30, 1/2 carga");
     EXPECT_TRUE(bobina.texto().contains("Casa azul"));
+}
+
+TEST_F(FormasDePagamento, TheDriverReadsTheApartmentAndTheCookWhichDishItIs)
+{
+    GravaConfig("BarRestCompCozinha", "TRUE");
+    configura("Ecf_Entrega", "TRUE");
+    configuraPDV("ECF_SPOOL2", "cozinha.prn");
+    banco.executaRoteiro(R"(
+        UPDATE cliente SET complem = 'ED. SOLAR DAS PALMEIRAS AP 1204', fone1 = '(011) 98765-4321' WHERE codigo = 1;
+        UPDATE estoque SET nome = 'PORCAO DE BATATA FRITA COM CHEDDAR' WHERE codigo = 1;
+        UPDATE estoque SET nome = 'PORCAO DE BATATA FRITA COM CHARQUE' WHERE codigo = 2)");
+    publica();
+    vende({"1", "2"});
+    tela::aoAbrir<TFormPagtoDN>([](auto&) { tela::tecla(Qt::Key_F7); });
+    tela::aoAbrir<TFormEntregaPorEcf>([&](auto&) {
+        tela::preenche("edtResp", "1\n");
+        tela::preenche("edtRefcia", "LOJA");
+        tela::fotografa(tela::atual(), "entrega_em_apartamento");
+        operador.responde("Dados OK?", true);
+        operador.responde("Confirma emissão do comprovante?", false);
+        operador.responde("Serviço de Entrega", true);
+        operador.responde("ozinha", true);
+        tela::tecla(Qt::Key_F7);
+    });
+    FinalizaEmDinheiro(pdv);
+    EXPECT_THAT(bobina.texto(), AllOf(Contem("AP 1204"), Contem("(011) 98765-4321")));
+    const QByteArray cozinha = LeArquivo(pasta + "cozinha.prn");
+    EXPECT_TRUE(cozinha.contains("EDDAR") && cozinha.contains("ARQUE")) << "each goes on in a second line";
 }
 
 TEST_F(FormasDePagamento, ADeliveryWithOnlyTheCustomersOwnAddressIsGivenUpUnasked)

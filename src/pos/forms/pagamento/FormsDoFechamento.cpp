@@ -56,8 +56,8 @@ TFormEntregaPorEcf::TFormEntregaPorEcf(Caixa& caixa)
 {
     monta({
         EmLinha({{"Cliente:", edtResp, 7}, {"Nome:", edtNomeResp}}),
-        EmLinha({{"Endereço:", edtEndereco}, {"Complemento:", edtComplemento, 22}}),
-        EmLinha({{"Bairro:", edtBairro}, {"Telefone 1:", edtTel1, 14}, {"Telefone 2:", edtTel2, 14}}),
+        EmLinha({{"Endereço:", edtEndereco}, {"Complemento:", edtComplemento, 34}}),
+        EmLinha({{"Bairro:", edtBairro}, {"Telefone 1:", edtTel1, 18}, {"Telefone 2:", edtTel2, 18}}),
         {"Referência:", edtReferencia},
         {"Carregamento:", edtRefcia},
         {"Observação:", edtObs},
@@ -73,7 +73,7 @@ TFormEntregaPorEcf::TFormEntregaPorEcf(Caixa& caixa)
     // The next customer's goods are no part of an address.
     for (QWidget* campo : edits())
         campo->setProperty("aceitaLeitura", false);
-    SetTamanho(760, 540);
+    SetTamanho(900, 540);
 }
 
 EntregaDbf TFormEntregaPorEcf::entrega() const

@@ -43,13 +43,13 @@ private:
     Caixa& m_caixa;
     TAlignEdit* edtResp = cria<TAlignEdit>("edtResp", {.maximo = 6, .numerico = true, .codigo = true});
     TVisor* edtNomeResp = cria<TVisor>("edtNomeResp");
-    TAlignEdit* edtEndereco = cria<TAlignEdit>("edtEndereco", {.maximo = 40});
-    TAlignEdit* edtComplemento = cria<TAlignEdit>("edtComplemento", {.maximo = 30});
-    TAlignEdit* edtBairro = cria<TAlignEdit>("edtBairro", {.maximo = 40});
-    TAlignEdit* edtReferencia = cria<TAlignEdit>("edtReferencia", {.maximo = 60});
-    TAlignEdit* edtTel1 = cria<TAlignEdit>("edtTel1", {.maximo = 15});
-    TAlignEdit* edtTel2 = cria<TAlignEdit>("edtTel2", {.maximo = 15});
-    TAlignEdit* edtRefcia = cria<TAlignEdit>("edtRefcia", {.maximo = 100});
+    TAlignEdit* edtEndereco = cria<TAlignEdit>("edtEndereco", {.maximo = EntregaDbf::larguraEndereco});
+    TAlignEdit* edtComplemento = cria<TAlignEdit>("edtComplemento", {.maximo = EntregaDbf::larguraComplemento});
+    TAlignEdit* edtBairro = cria<TAlignEdit>("edtBairro", {.maximo = EntregaDbf::larguraBairro});
+    TAlignEdit* edtReferencia = cria<TAlignEdit>("edtReferencia", {.maximo = EntregaDbf::larguraReferencia});
+    TAlignEdit* edtTel1 = cria<TAlignEdit>("edtTel1", {.maximo = EntregaDbf::larguraTelefone});
+    TAlignEdit* edtTel2 = cria<TAlignEdit>("edtTel2", {.maximo = EntregaDbf::larguraTelefone});
+    TAlignEdit* edtRefcia = cria<TAlignEdit>("edtRefcia", {.maximo = EntregaDbf::larguraCarregamento});
     TEditMemo* edtObs = cria<TEditMemo>("edtObs", {.linhas = 3, .maximo = VendaDbf::tamanhoObs});
     QStringList m_doCadastro = destino();
     int m_cliente = 0; ///< Whose address was filled in.
