@@ -570,14 +570,20 @@ TEST_F(TelasDeRecebimento, EachSuppliersLineComesWithTheFactorThatHeSellsThatPro
     }
 
     // An imported line that lacks its product has its invoice's unit, and one that a customer gave back is in pieces.
-    for (const auto& [un, cfop, fator] :
-         {std::tuple{"CX", "5102", "12,000"}, {"UN", "5102", "1,000"}, {"CX", "5202", "1,000"}}) {
+    // Found by its box's barcode, what is billed by the square metre is in no boxes.
+    liga({"EstEmbalagemPorItem"});
+    banco.ExecutaSQL("UPDATE estoque SET un = 'M2' WHERE codigo = 8");
+    for (const auto& [codigo, un, cfop, fator] : {std::tuple{"1", "CX", "5102", "12,000"},
+                                                  {"1", "UN", "5102", "1,000"},
+                                                  {"1", "CX", "5202", "1,000"},
+                                                  {"17899900000087", "CX", "5102", "12,000"},
+                                                  {"17899900000087", "M2", "5102", "1,000"}}) {
         ItemDeCompra semProduto = item(0, 1, 60);
         semProduto.un = un;
         semProduto.cfop = cfop;
         TFormCompraRecebtoEditarItens dialogo(nota({}), semProduto, false);
         tela::mostra(dialogo);
-        preenche({{"edtCodigo", "1"}});
+        preenche({{"edtCodigo", codigo}});
         EXPECT_EQ(tela::texto("edtFator"), fator);
         tela::tecla(Qt::Key_Escape);
     }
