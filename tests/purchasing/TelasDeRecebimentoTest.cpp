@@ -6,6 +6,7 @@
 #include "products/forms/cadastro/FormRegEstoqueCST.h"
 #include "products/forms/consultas/FormEstEstatist.h"
 #include "products/forms/precos/FormPrecificacaoItem.h"
+#include "products/precos/Promocoes.h"
 #include "purchasing/forms/FormCompraHistoricoCusto.h"
 #include "purchasing/forms/FormCompraPrecificacao.h"
 #include "purchasing/forms/FormCompraRecebimentoChecaPedido.h"
@@ -292,15 +293,26 @@ TEST_F(TelasDeRecebimento, WhoeverLeavesThePricesOfAPurchaseHearsWhetherAnyWasCh
         banco.ExecutaSQL("UPDATE estoque SET venda = venda + 1 WHERE codigo = $1", {tela.codigo});
         return tela.codigo;
     });
+    liga({"AtTabPreco"});
+    bool mudaNaTabela = false;
+    RegistraTela<TelaPrecosPorTabela>([&](const auto& tela) {
+        if (mudaNaTabela)
+            GravaPrecoNaTabela(banco, tela.produto, {}, {.tabela = 4, .proprio = 9});
+    });
     const QString exito = "Processo de finalização concluído com êxito.";
-    for (const auto& [antes, aviso] :
-         {std::pair{Qt::Key_Home,
-                    QString("Nenhum preço foi alterado. Para alterá-los depois, use Produtos, Precificação Avulsa.")},
-          {Qt::Key_F4, exito},
-          {Qt::Key_F8, exito}}) {
+    const QString nenhum = "Nenhum preço foi alterado. Para alterá-los depois, use Produtos, Precificação Avulsa.";
+    const QKeyCombination tabelas = Qt::CTRL | Qt::Key_T;
+    const struct {
+        QKeyCombination antes;
+        QString aviso;
+        bool mudaNaTabela = false;
+    } casos[] = {
+        {Qt::Key_Home, nenhum}, {tabelas, nenhum}, {tabelas, exito, true}, {Qt::Key_F4, exito}, {Qt::Key_F8, exito}};
+    for (const auto& [antes, aviso, muda] : casos) {
+        mudaNaTabela = muda;
         TFormCompraPrecificacao form(compra);
         tela::mostra(form);
-        if (antes == Qt::Key_F8)
+        if (antes == QKeyCombination(Qt::Key_F8))
             operador.responde("Deseja baixar também", true);
         tela::tecla(antes);
         tela::tecla(Qt::Key_F7);
