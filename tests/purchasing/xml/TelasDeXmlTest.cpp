@@ -261,6 +261,14 @@ TEST_F(TelasDeXml, EnterAloneKeepsTheSizesTypedInAnArchivedPurchase)
         if (naTela)
             tela::tecla(Qt::Key_F6);
     }
+    banco.ExecutaSQL("UPDATE compra SET codfil = 2 WHERE codigo = $1", {codigo});
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    naImportacao([&] {
+        carrega(arquivoDe({}));
+        tela::tecla(Qt::Key_F7);
+    });
+    EXPECT_THAT(comprador.perguntas.last(), Contem("abra-o em Compras, Compras em Aberto da loja 2."));
     EXPECT_EQ(linhas(gravado), digitado);
 }
 
@@ -650,10 +658,14 @@ TEST_F(TelasDeXml, ANewProductBoughtInBoxesIsRegisteredByItsPiece)
     pesoVariavel.cEan = "97891000000017";
     ItemDeFornecedor caixaDeQueijo = biscoitos;
     caixaDeQueijo.cEan = pesoVariavel.cEan;
+    ItemDeFornecedor fardo = caixa;
+    fardo.cEan = "7891000000052";
+    fardo.uCom = "FD";
     TFormCompraRecebimentoXML form;
     tela::mostra(form);
     for (const auto& [item, cadastro] : {std::pair{comPecas, "7891000000014 UN 5,00 12,000"},
                                          {caixa, " UN 0,00 1,000"},
+                                         {fardo, "7891000000052 UN 0,00 1,000"},
                                          {ovos, " DZ 5,00 30,000"},
                                          {biscoitos, " UN 0,00 1,000"},
                                          {caixaDeQueijo, " UN 0,00 1,000"},
@@ -670,7 +682,9 @@ TEST_F(TelasDeXml, ANewProductBoughtInBoxesIsRegisteredByItsPiece)
             tela::tecla(Qt::Key_F6);
         });
         tela::tecla(Qt::Key_F6);
-        EXPECT_EQ(novasMensagens().contains("não diz quantas unidades"), QString(cadastro).contains(" 0,00 "));
+        const QString aviso = novasMensagens();
+        EXPECT_EQ(aviso.contains("não diz quantas unidades"), QString(cadastro).contains(" 0,00 "));
+        EXPECT_EQ(aviso.contains("O código 7891000000052, que a nota traz, pode ser o da caixa."), item.uCom == "FD");
     }
 }
 
