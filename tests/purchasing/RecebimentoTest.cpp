@@ -709,6 +709,21 @@ TEST_F(Recebimentos, ALineProposesItsSuppliersOwnFactorUntilTheRegistryIsChanged
     EXPECT_THAT(propostos(), ElementsAre(24, 24));
 }
 
+TEST_F(Recebimentos, SquareMetresComeInAsBilledAndSayNothingOfTheirBoxes)
+{
+    banco.ExecutaSQL("UPDATE estoque SET un = 'M2', fatorc = 2.32 WHERE codigo = 1");
+    const auto propostos = [&] {
+        return FatoresPropostos(banco, 7, {{.codprod = 1, .un = "M2"}, {.codprod = 1, .un = "PCT"}});
+    };
+    for (int numero = 0; const auto& [un, fator] : {std::pair{"CX", 2.32_rs}, {"M2", 2.32_rs}, {"M2", 1}}) {
+        ItemDeCompra linha = item(1, 44, 90);
+        linha.un = un;
+        linha.fator = linha.fatorProposto = fator;
+        finaliza(nota({linha}, ++numero));
+        EXPECT_THAT(propostos(), ElementsAre(1, 2.32_rs)) << numero;
+    }
+}
+
 TEST_F(Recebimentos, SavingAnArchivedPurchaseAgainLeavesTheProductsNewerFactor)
 {
     Recebimento compra = nota({item(1, 2, 60), item(2, 2, 60)});

@@ -6,6 +6,7 @@
 #include "products/forms/cadastro/FormRegEstoqueCST.h"
 #include "products/forms/consultas/FormEstEstatist.h"
 #include "products/forms/precos/FormPrecificacaoItem.h"
+#include "products/precos/Promocoes.h"
 #include "purchasing/forms/FormCompraHistoricoCusto.h"
 #include "purchasing/forms/FormCompraPrecificacao.h"
 #include "purchasing/forms/FormCompraRecebimentoChecaPedido.h"
@@ -294,15 +295,26 @@ TEST_F(TelasDeRecebimento, WhoeverLeavesThePricesOfAPurchaseHearsWhetherAnyWasCh
         banco.ExecutaSQL("UPDATE estoque SET venda = venda + 1 WHERE codigo = $1", {tela.codigo});
         return tela.codigo;
     });
+    liga({"AtTabPreco"});
+    bool mudaNaTabela = false;
+    RegistraTela<TelaPrecosPorTabela>([&](const auto& tela) {
+        if (mudaNaTabela)
+            GravaPrecoNaTabela(banco, tela.produto, {}, {.tabela = 4, .proprio = 9});
+    });
     const QString exito = "Processo de finalização concluído com êxito.";
-    for (const auto& [antes, aviso] :
-         {std::pair{Qt::Key_Home,
-                    QString("Nenhum preço foi alterado. Para alterá-los depois, use Produtos, Precificação Avulsa.")},
-          {Qt::Key_F4, exito},
-          {Qt::Key_F8, exito}}) {
+    const QString nenhum = "Nenhum preço foi alterado. Para alterá-los depois, use Produtos, Precificação Avulsa.";
+    const QKeyCombination tabelas = Qt::CTRL | Qt::Key_T;
+    const struct {
+        QKeyCombination antes;
+        QString aviso;
+        bool mudaNaTabela = false;
+    } casos[] = {
+        {Qt::Key_Home, nenhum}, {tabelas, nenhum}, {tabelas, exito, true}, {Qt::Key_F4, exito}, {Qt::Key_F8, exito}};
+    for (const auto& [antes, aviso, muda] : casos) {
+        mudaNaTabela = muda;
         TFormCompraPrecificacao form(compra);
         tela::mostra(form);
-        if (antes == Qt::Key_F8)
+        if (antes == QKeyCombination(Qt::Key_F8))
             operador.responde("Deseja baixar também", true);
         tela::tecla(antes);
         tela::tecla(Qt::Key_F7);
@@ -572,14 +584,20 @@ TEST_F(TelasDeRecebimento, EachSuppliersLineComesWithTheFactorThatHeSellsThatPro
     }
 
     // An imported line that lacks its product has its invoice's unit, and one that a customer gave back is in pieces.
-    for (const auto& [un, cfop, fator] :
-         {std::tuple{"CX", "5102", "12,000"}, {"UN", "5102", "1,000"}, {"CX", "5202", "1,000"}}) {
+    // Found by its box's barcode, what is billed by the square metre is in no boxes.
+    liga({"EstEmbalagemPorItem"});
+    banco.ExecutaSQL("UPDATE estoque SET un = 'M2' WHERE codigo = 8");
+    for (const auto& [codigo, un, cfop, fator] : {std::tuple{"1", "CX", "5102", "12,000"},
+                                                  {"1", "UN", "5102", "1,000"},
+                                                  {"1", "CX", "5202", "1,000"},
+                                                  {"17899900000087", "CX", "5102", "12,000"},
+                                                  {"17899900000087", "M2", "5102", "1,000"}}) {
         ItemDeCompra semProduto = item(0, 1, 60);
         semProduto.un = un;
         semProduto.cfop = cfop;
         TFormCompraRecebtoEditarItens dialogo(nota({}), semProduto, false);
         tela::mostra(dialogo);
-        preenche({{"edtCodigo", "1"}});
+        preenche({{"edtCodigo", codigo}});
         EXPECT_EQ(tela::texto("edtFator"), fator);
         tela::tecla(Qt::Key_Escape);
     }

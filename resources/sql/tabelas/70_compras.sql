@@ -144,9 +144,10 @@ CREATE INDEX icompra_codprod_idx ON icompra (codprod);
 
 -- The supplier's file that a purchase came from, for its archive once the purchase is finished.
 CREATE TABLE compraxml (
-    codigo   integer PRIMARY KEY REFERENCES compra DEFERRABLE INITIALLY DEFERRED,
-    nome     text    NOT NULL DEFAULT '',
-    conteudo bytea   NOT NULL
+    codigo          integer PRIMARY KEY REFERENCES compra DEFERRABLE INITIALLY DEFERRED,
+    nome            text    NOT NULL DEFAULT '',
+    conteudo        bytea   NOT NULL,
+    entradaproposta date -- The day of entry that the import proposed; null in older rows.
 );
 
 -- Returns to a supplier.

@@ -6,6 +6,7 @@
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
 #include "products/forms/precos/TelasDePrecos.h"
+#include "stock/Estoque.h"
 #include "stock/Precos.h"
 
 namespace {
@@ -102,8 +103,11 @@ TFormCompraPrecificacao::TFormCompraPrecificacao(int compra)
         ->setToolTip("Aplica as sugestões nos itens.");
     botao("btnPrint", "Imprimir", [this] { ImprimeItensParaPrecificar(m_compra, grid->linhas()); });
     botao("btnCtrlT", "Tabela de Preço", [this] {
-        AbreTela(TelaPrecosPorTabela{selecionado().codigo});
-        m_mudouEmOutraTela = true;
+        const int produto = selecionado().codigo;
+        const auto mudanca = [&] { return CarregaEstoque(BancoCentral(), produto).dtUltVnd; };
+        const QDateTime antes = mudanca();
+        AbreTela(TelaPrecosPorTabela{produto});
+        m_mudouEmOutraTela |= mudanca() != antes;
     })->setVisible(tConfig::AtTabPreco());
     boxArq->setVisible(!tConfig::AtTabPreco());
 }

@@ -30,7 +30,7 @@ private:
     void btnAplicSugestaoClick();
 
     const CompraAPrecificar m_compra;
-    bool m_mudouEmOutraTela = false; ///< A price may have been changed in the registry or in the price tables.
+    bool m_mudouEmOutraTela = false; ///< A price was changed in the registry or in the price tables.
     TVisor* edtCodigo = cria<TVisor>("edtCodigo", Qt::AlignRight);
     TEditNotaExt* edtNota = cria<TEditNotaExt>("edtNota");
     TVisor* edtFornec = cria<TVisor>("edtFornec");

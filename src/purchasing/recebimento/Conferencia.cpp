@@ -248,14 +248,15 @@ CompraCadastrada CompraDoDocumento(Banco& banco, const Recebimento& compra)
             iguais << Recebimento{.modelo = modelo, .numero = compra.numero}.refcia();
     }
     const auto outra =
-        banco.linha("SELECT codigo, posicao, refcia FROM compra "
+        banco.linha("SELECT codigo, posicao, refcia, codfil FROM compra "
                     "WHERE fornec = $2 AND (refcia = $1 OR (refcia = ANY($5) AND valortot = $6)) AND posicao <> 'C' "
                     "  AND codigo <> $4 AND ltrim(trim(serie), '0') = ltrim($3, '0') ORDER BY refcia <> $1, codigo",
                     {compra.refcia(), compra.fornecedor.codigo, compra.serie.trimmed(), compra.codigo, iguais,
                      compra.declarado.total});
     if (!outra)
         return {};
-    return {(*outra)["codigo"].inteiro(), (*outra)["posicao"].texto(), (*outra)["refcia"].texto().trimmed()};
+    return {(*outra)["codigo"].inteiro(), (*outra)["posicao"].texto(), (*outra)["refcia"].texto().trimmed(),
+            (*outra)["codfil"].inteiro()};
 }
 
 void ConfereDuplicidade(Banco& banco, const Recebimento& compra)

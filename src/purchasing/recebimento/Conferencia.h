@@ -18,6 +18,7 @@ struct CompraCadastrada {
     int codigo = 0;
     QString posicao; ///< A `PosicaoCompra`, never cancelled.
     QString refcia;
+    int filial = 0;
 };
 
 /// Another purchase with this one's supplier, number, series and model. Models 01 and 55 of the same total are one

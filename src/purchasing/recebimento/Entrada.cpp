@@ -266,13 +266,15 @@ ChegadaDasMercadorias ConfirmaChegada(Banco& banco, const Recebimento& compra)
     const UltimasContagens contados = EntradaDaCompra(banco, compra).contados(desde);
     if (contados.isEmpty())
         return {compra.dtEntrada};
+    const QDate contada = std::ranges::min(contados.values()).date();
     const bool tinham = est_ContagensJaViram(banco, contados,
                                              {.nome = incerta ? "a emissão" : "a entrada",
                                               .dia = desde,
                                               .pergunta = "As mercadorias desta nota já estavam nessas contagens?",
                                               .seAlgumas = "Se só algumas estavam",
-                                              .chegadaIncerta = incerta});
-    return {tinham ? desde : compra.dtEntrada, tinham};
+                                              .chegadaIncerta = incerta && contada <= compra.dtEntrada});
+    // No earlier than needed: what a count had may have come long after the issue, in another month.
+    return {tinham ? std::min(contada, compra.dtEntrada) : compra.dtEntrada, tinham};
 }
 
 QString CustosDuvidosos(Banco& banco, const Recebimento& compra)

@@ -10,7 +10,7 @@ struct ChegadaDasMercadorias {
 
 /// The day of entry. If there were counts since then, where the goods came in, it asks whether those had them already.
 /// Of an imported invoice whose day nobody chose it asks this of the counts since its issue; if those had the goods,
-/// they came in on that day. For before the transaction.
+/// they came in on the day of the first of them. For before the transaction.
 ChegadaDasMercadorias ConfirmaChegada(Banco& banco, const Recebimento& compra);
 
 /// Names the products of which a unit would cost more than it sells for, or a small part of what it did: a wrong factor

@@ -186,9 +186,10 @@ private:
     {
         if (m_compra.xml.conteudo.isEmpty())
             return;
-        m_banco.enfileira("INSERT INTO compraxml (codigo, nome, conteudo) VALUES ($1, $2, $3) "
-                          "ON CONFLICT (codigo) DO UPDATE SET nome = excluded.nome, conteudo = excluded.conteudo",
-                          {m_codigo, m_compra.xml.nome, m_compra.xml.conteudo});
+        m_banco.enfileira("INSERT INTO compraxml (codigo, nome, conteudo, entradaproposta) VALUES ($1, $2, $3, $4) "
+                          "ON CONFLICT (codigo) DO UPDATE SET nome = excluded.nome, conteudo = excluded.conteudo, "
+                          "entradaproposta = excluded.entradaproposta",
+                          {m_codigo, m_compra.xml.nome, m_compra.xml.conteudo, m_compra.entradaProposta});
     }
 
     /// Whether another line still has the product by the factor that it had: the changed line is of another package.

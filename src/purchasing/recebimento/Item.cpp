@@ -83,9 +83,9 @@ QString MedidaDaUnidade(const QString& un)
     return medidas.value(singular);
 }
 
-bool NaMedidaDoProduto(const ItemDeCompra& item, const QString& unDoProduto)
+bool NaMedidaDoProduto(const QString& unDaNota, const QString& unDoProduto)
 {
-    const QString medida = MedidaDaUnidade(item.un);
+    const QString medida = MedidaDaUnidade(unDaNota);
     return !medida.isEmpty() && medida == MedidaDaUnidade(unDoProduto);
 }
 
@@ -102,7 +102,7 @@ QList<Currency> FatoresPropostos(Banco& banco, int fornecedor, const std::vector
         R"(
         e JOIN unnest($3::integer[], $4::text[]) WITH ORDINALITY p (codigo, un, linha) ON p.codigo = e.codigo
         LEFT JOIN LATERAL (
-            SELECT i.fator, c.dtstatus FROM icompra i JOIN compra c ON c.codigo = i.codigo
+            SELECT i.fator, i.un, c.dtstatus FROM icompra i JOIN compra c ON c.codigo = i.codigo
             WHERE i.codprod = p.codigo AND (c.fornec = $1 OR p.un <> '' AND i.un = p.un) AND c.posicao = 'F'
               AND i.emunidades = '0' AND coalesce(i.eanemb, '') = '' AND coalesce(i.cfop, 0) % 1000 <> ALL($5::integer[])
             ORDER BY c.fornec = $1 DESC, p.un <> '' AND i.un = p.un DESC, c.dtentrada DESC, c.codigo DESC, i.seq DESC
@@ -111,17 +111,19 @@ QList<Currency> FatoresPropostos(Banco& banco, int fornecedor, const std::vector
                                     AND l.campo = 'FATORC' AND l.dtstatus > u.dtstatus))",
         {fornecedor, ConfigLigada("BloqueiaAlteFatProd"), produtos, unidades, CfopsDeCompraDevolvida()});
     QList<Currency> fatores(std::ssize(itens), 1);
-    for (const Linha& linha : banco.AbreSQL(
-             "SELECT p.linha, e.un, fator_da_embalagem(e.fatorc) AS doproduto, nullif(u.fator, 0) AS comprado FROM"
-             + SqlTabelaEstoqueFilial() + doFornecedor)) {
+    for (
+        const Linha& linha : banco.AbreSQL(
+            "SELECT p.linha, e.un, fator_da_embalagem(e.fatorc) AS doproduto, nullif(u.fator, 0) AS comprado, u.un AS uncomprada FROM"
+            + SqlTabelaEstoqueFilial() + doFornecedor)) {
         const int indice = linha["linha"].inteiro() - 1;
         const ItemDeCompra& item = itens[indice];
-        if (item.devolvido())
+        const QString un = linha["un"].texto();
+        if (item.devolvido() || NaMedidaDoProduto(item.un, un))
             continue;
-        if (!linha["comprado"].nulo())
-            fatores[indice] = linha["comprado"].valor();
-        else if (!NaMedidaDoProduto(item, linha["un"].texto()))
-            fatores[indice] = linha["doproduto"].valor();
+        // Square metres say nothing of the boxes that the same supplier now bills.
+        const bool comprado =
+            !linha["comprado"].nulo() && (item.un.isEmpty() || !NaMedidaDoProduto(linha["uncomprada"].texto(), un));
+        fatores[indice] = linha[comprado ? "comprado" : "doproduto"].valor();
     }
     return fatores;
 }

@@ -67,10 +67,16 @@ QString modeloDe(const QString& refcia)
     return antigos.value(refcia.left(2), refcia.left(2));
 }
 
-XmlDaCompra leXml(Banco& banco, int compra)
+void leXml(Banco& banco, Recebimento& lido)
 {
-    const auto xml = banco.linha("SELECT nome, encode(conteudo, 'hex') FROM compraxml WHERE codigo = $1", {compra});
-    return xml ? XmlDaCompra{(*xml)[0].texto(), QByteArray::fromHex((*xml)[1].texto().toLatin1())} : XmlDaCompra();
+    const auto xml =
+        banco.linha("SELECT x.nome, encode(x.conteudo, 'hex'), coalesce(x.entradaproposta, c.dtstatus::date) "
+                    "FROM compraxml x JOIN compra c USING (codigo) WHERE codigo = $1",
+                    {lido.codigo});
+    if (!xml)
+        return;
+    lido.xml = {(*xml)[0].texto(), QByteArray::fromHex((*xml)[1].texto().toLatin1())};
+    lido.entradaProposta = (*xml)[2].data();
 }
 
 } // namespace
@@ -106,10 +112,8 @@ Recebimento CarregaRecebimento(Banco& banco, int compra)
                      .outrosCustos = linha["outroscustos"].valor(),
                      .modoFrete = texto("modofrete"),
                      .naoAtualizaCusto = texto("atucustoitem") == "0",
-                     .naoAtualizaEstoque = texto("atuestoque") == "0",
-                     .xml = leXml(banco, compra)};
-    if (!lido.xml.conteudo.isEmpty())
-        lido.entradaProposta = linha["dtstatus"].data();
+                     .naoAtualizaEstoque = texto("atuestoque") == "0"};
+    leXml(banco, lido);
     if (QStringList{PagtoCompra::prazo, PagtoCompra::bonificado}.contains(texto("pagto")))
         lido.pagto = texto("pagto");
     if (QStringList{RateioFrete::peso, RateioFrete::quantidade}.contains(texto("ratfretec")))

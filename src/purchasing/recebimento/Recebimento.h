@@ -141,8 +141,8 @@ struct Recebimento {
     bool naoAtualizaEstoque = false;
 
     std::vector<ItemDeCompra> itens;
-    XmlDaCompra xml; ///< Finishing archives it.
-    QDate entradaProposta; ///< The day of its import; later, the one on which it was last archived.
+    XmlDaCompra xml;       ///< Finishing archives it.
+    QDate entradaProposta; ///< The day of its import.
 
     /// "55-000012345"
     QString refcia() const;

@@ -246,14 +246,19 @@ QString GravaCadastroInicial(const ItemDoFornecedor& item)
     QString un = pecas > 1 ? item.uTrib : item.uCom;
     QString ean = pecas > 1 && !item.cEanTrib.isEmpty() ? item.cEanTrib : item.cEan;
     Currency custo = pecas > 1 ? item.vUnTrib : item.vUnCom;
-    if (pecas == 1 && !aQuilo(item) && (deCaixa(ean) || unidadeDeCaixa(un.trimmed()))) {
+    const bool codigoDeCaixa = deCaixa(ean);
+    if (codigoDeCaixa || daCaixaDeQuilos(item, ean))
+        ean.clear();
+    if (pecas == 1 && !aQuilo(item) && (codigoDeCaixa || unidadeDeCaixa(un.trimmed()))) {
         un.clear();
         custo = 0;
-        Alo("A nota traz este item em caixas, e não diz quantas unidades há em cada uma.\nInforme no cadastro o "
-            "código de barras e o custo de uma unidade e, em \"Fator de Compra\", quantas vêm na caixa.");
+        QString aviso = "A nota traz este item em caixas, e não diz quantas unidades há em cada uma.\nInforme no "
+                        "cadastro o código de barras e o custo de uma unidade e, em \"Fator de Compra\", quantas vêm "
+                        "na caixa.";
+        if (!ean.isEmpty())
+            aviso += "\nO código " + ean + ", que a nota traz, pode ser o da caixa. Deixe-o só se for o da unidade.";
+        Alo(aviso);
     }
-    if (deCaixa(ean) || daCaixaDeQuilos(item, ean))
-        ean.clear();
     // The registry's unit has two letters, and "SE" would make the goods a service.
     if (un.startsWith("SE", Qt::CaseInsensitive))
         un.clear();

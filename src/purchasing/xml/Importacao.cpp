@@ -102,7 +102,7 @@ public:
             linha.local = local.trimmed();
             if (produto) {
                 copiaCadastro(linha, *produto);
-                if (!NaMedidaDoProduto(linha, (*produto)["un"].texto()))
+                if (!NaMedidaDoProduto(linha.un, (*produto)["un"].texto()))
                     copiaEmbalagem(linha, item, embalagens);
             }
             if (m_nota.crt == crtSimples)

@@ -7,6 +7,7 @@
 #include "purchasing/forms/xml/FormFisco_nfeSiteSefaz.h"
 #include "purchasing/support/TesteDeXml.h"
 #include "sales/forms/pedido/FormAt_PedLancto.h"
+#include "stock/Inventario.h"
 #include "stock/Lancamento.h"
 #include "support/ServidorLocal.h"
 #include "support/SoTeclaEnter.h"
@@ -150,22 +151,25 @@ TEST_F(TelasDeXml, GoodsCountedBeforeTheirFileCameInAreNotAddedToThatCountByMist
 {
     const QDate emissao = Hoje().addDays(-6);
     CadastraFornec(banco, LeNotaDoFornecedor(arquivoDe({})).emitente);
-    est_LancaEstoque(banco, {.codigo = 1, .movto = "BL", .data = emissao.addDays(2).startOfDay(), .quant = 24});
+    const QDate contagem = emissao.addDays(2);
+    est_LancaEstoque(banco, {.codigo = 1, .movto = "BL", .data = contagem.startOfDay().addSecs(3600), .quant = 24});
     const QString desdeAEmissao = "desde a emissão, em " + FormataData(emissao) + ":\n   1.CAFE";
     const struct {
-        QString entrada;             ///< Typed; empty takes the day proposed.
-        bool arquivadaOntem = false; ///< Imported on the day before, and archived.
+        QString entrada;     ///< Typed; empty takes the day proposed.
+        int importadaHa = 0; ///< Days since it was imported and archived. It was archived again today.
         QString pergunta;
         std::optional<bool> resposta; ///< None is Enter.
         QString saldo, ocorrido;
     } casos[] = {
-        {.pergunta = desdeAEmissao, .resposta = true, .saldo = "124", .ocorrido = FormataData(emissao)},
+        {.pergunta = desdeAEmissao, .resposta = true, .saldo = "124", .ocorrido = FormataData(contagem)},
         {.pergunta = desdeAEmissao, .saldo = "148", .ocorrido = FormataData(Hoje())},
-        {.arquivadaOntem = true,
+        {.importadaHa = 1,
          .pergunta = desdeAEmissao,
          .resposta = true,
          .saldo = "148",
-         .ocorrido = FormataData(emissao)},
+         .ocorrido = FormataData(contagem)},
+        // Counted after it came in: Enter does not add it a second time.
+        {.importadaHa = 5, .pergunta = desdeAEmissao, .saldo = "148", .ocorrido = FormataData(Hoje().addDays(-5))},
         {.entrada = emissao.addDays(1).toString("ddMMyyyy"),
          .pergunta = "desde a entrada",
          .saldo = "148",
@@ -186,13 +190,19 @@ TEST_F(TelasDeXml, GoodsCountedBeforeTheirFileCameInAreNotAddedToThatCountByMist
         });
         if (!caso.entrada.isEmpty())
             tela::preenche("edtDtEntrada", caso.entrada + "\n");
-        if (caso.arquivadaOntem) {
+        for (const int dias : caso.importadaHa > 0 ? QList{caso.importadaHa, 0} : QList<int>()) {
             operador.responde("Deseja arquivar", true);
             tela::tecla(Qt::Key_F6);
-            banco.ExecutaSQL("UPDATE compra SET dtentrada = dtentrada - interval '1 day', "
-                             "dtstatus = dtstatus - interval '1 day' WHERE posicao = 'A' AND codigo > 500");
-            form = std::make_unique<TFormCompraRecebimento>(
-                banco.escalar("SELECT codigo FROM compra WHERE posicao = 'A' AND codigo > 500").inteiro());
+            const int codigo =
+                banco.escalar("SELECT codigo FROM compra WHERE posicao = 'A' AND codigo > 500").inteiro();
+            banco.ExecutaSQL("UPDATE compra SET dtentrada = dtentrada - make_interval(days => $2), "
+                             "dtstatus = dtstatus - make_interval(days => $2) WHERE codigo = $1",
+                             {codigo, dias});
+            // Yesterday's was archived by a version that did not keep the day.
+            banco.ExecutaSQL("UPDATE compraxml SET entradaproposta = CASE WHEN $2 <> 1 THEN "
+                             "entradaproposta - make_interval(days => $2) END WHERE codigo = $1",
+                             {codigo, dias});
+            form = std::make_unique<TFormCompraRecebimento>(codigo);
             tela::mostra(*form);
         }
         if (caso.resposta) {
@@ -209,6 +219,23 @@ TEST_F(TelasDeXml, GoodsCountedBeforeTheirFileCameInAreNotAddedToThatCountByMist
                            "WHERE q.codprod = 1 AND r.movto = 'CO' ORDER BY r.chavepri DESC LIMIT 1"),
                     ElementsAre(caso.saldo + "|" + caso.ocorrido));
     }
+}
+
+TEST_F(TelasDeXml, GoodsThatALaterCountHadAreNotInTheInventoryOfTheMonthOfTheirInvoice)
+{
+    const QDate contagem = Hoje().addDays(-3), fimDoMes = contagem.addDays(-1);
+    est_LancaEstoque(banco, {.codigo = 1, .movto = "BL", .data = contagem.startOfDay().addSecs(3600), .quant = 24});
+    const auto saldos = [&] {
+        QList<Currency> lidos;
+        for (const QDate dia : {fimDoMes, contagem, Hoje()}) {
+            const auto inventario = est_GeraInventario(banco, {.data = dia});
+            lidos << std::ranges::find(inventario, 1, &tEst_Inventario::codigo)->qtl;
+        }
+        return lidos;
+    };
+    operador.responde("desde a emissão", true);
+    finaliza(importa(arquivoDe({.emissao = fimDoMes.addDays(-2)})));
+    EXPECT_THAT(saldos(), ElementsAre(100, 124, 124));
 }
 
 TEST_F(TelasDeXml, EnterAloneKeepsTheSizesTypedInAnArchivedPurchase)
@@ -234,6 +261,14 @@ TEST_F(TelasDeXml, EnterAloneKeepsTheSizesTypedInAnArchivedPurchase)
         if (naTela)
             tela::tecla(Qt::Key_F6);
     }
+    banco.ExecutaSQL("UPDATE compra SET codfil = 2 WHERE codigo = $1", {codigo});
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    naImportacao([&] {
+        carrega(arquivoDe({}));
+        tela::tecla(Qt::Key_F7);
+    });
+    EXPECT_THAT(comprador.perguntas.last(), Contem("abra-o em Compras, Compras em Aberto da loja 2."));
     EXPECT_EQ(linhas(gravado), digitado);
 }
 
@@ -623,10 +658,14 @@ TEST_F(TelasDeXml, ANewProductBoughtInBoxesIsRegisteredByItsPiece)
     pesoVariavel.cEan = "97891000000017";
     ItemDeFornecedor caixaDeQueijo = biscoitos;
     caixaDeQueijo.cEan = pesoVariavel.cEan;
+    ItemDeFornecedor fardo = caixa;
+    fardo.cEan = "7891000000052";
+    fardo.uCom = "FD";
     TFormCompraRecebimentoXML form;
     tela::mostra(form);
     for (const auto& [item, cadastro] : {std::pair{comPecas, "7891000000014 UN 5,00 12,000"},
                                          {caixa, " UN 0,00 1,000"},
+                                         {fardo, "7891000000052 UN 0,00 1,000"},
                                          {ovos, " DZ 5,00 30,000"},
                                          {biscoitos, " UN 0,00 1,000"},
                                          {caixaDeQueijo, " UN 0,00 1,000"},
@@ -643,7 +682,9 @@ TEST_F(TelasDeXml, ANewProductBoughtInBoxesIsRegisteredByItsPiece)
             tela::tecla(Qt::Key_F6);
         });
         tela::tecla(Qt::Key_F6);
-        EXPECT_EQ(novasMensagens().contains("não diz quantas unidades"), QString(cadastro).contains(" 0,00 "));
+        const QString aviso = novasMensagens();
+        EXPECT_EQ(aviso.contains("não diz quantas unidades"), QString(cadastro).contains(" 0,00 "));
+        EXPECT_EQ(aviso.contains("O código 7891000000052, que a nota traz, pode ser o da caixa."), item.uCom == "FD");
     }
 }
 

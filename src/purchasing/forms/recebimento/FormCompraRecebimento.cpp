@@ -426,10 +426,16 @@ void TFormCompraRecebimento::ImportardoXMLNFe1Click()
                                .arg(gridItens->quantidade())))
         return;
     if (arquivada) {
-        if (!PerguntaDefNao(QString("Esta nota já está no lançamento arquivado nº %1.\nDeseja substituir os itens e "
-                                    "valores dele pelos do XML?")
-                                .arg(anterior.codigo)
-                            + (naTela ? "" : "\n\nPara continuá-lo, abra-o em Compras, Compras em Aberto.")))
+        QString pergunta = QString("Esta nota já está no lançamento arquivado nº %1.\nDeseja substituir os itens e "
+                                   "valores dele pelos do XML?")
+                               .arg(anterior.codigo);
+        if (!naTela) {
+            // That list has only its own store's.
+            const bool daqui = anterior.filial == CodFilialAtual();
+            pergunta += "\n\nPara continuá-lo, abra-o em Compras, Compras em Aberto"
+                + (daqui ? QString(".") : QString(" da loja %1.").arg(anterior.filial));
+        }
+        if (!PerguntaDefNao(pergunta))
             return;
         compra = NoLugarDe(naTela ? recebimento() : CarregaRecebimento(BancoCentral(), anterior.codigo), compra);
     }

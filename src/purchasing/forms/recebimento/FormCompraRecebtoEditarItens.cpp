@@ -245,7 +245,9 @@ void TFormCompraRecebtoEditarItens::edtCodigoExit()
 
     const bool indexado = tConfig::EstIndexador() && m_produto.codIndexador > 0;
     edtNome->setText(m_produto.nome + (indexado ? " [" + m_produto.nomeIndexador + "]" : QString()));
-    const bool embalagem = m_produto.fatorEan != 1;
+    // The product found may have its package's unit.
+    const bool embalagem = m_produto.fatorEan != 1
+        && !NaMedidaDoProduto(m_original.un, CarregaEstoque(BancoCentral(), m_produto.codigo).un);
     m_original.eanEmb = embalagem ? m_produto.ean : QString();
     m_original.fator = m_original.fatorProposto =
         embalagem ? m_produto.fatorEan : FatoresPropostos(BancoCentral(), m_fornecedor, {item()}).first();
