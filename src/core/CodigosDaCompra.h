@@ -9,8 +9,8 @@ namespace PosicaoCompra {
 inline const QString arquivada = "A", travada = "I", finalizada = "F", cancelada = "C";
 }
 
-/// The models, which `compra.refcia` begins with, that the entry book does not take.
-inline const QStringList modelosForaDoLivroDeEntradas{"00", modeloNFCe, "99"};
+/// The models, which `compra.refcia` begins with, that the entry book does not take. Earlier versions wrote NT for 99.
+inline const QStringList modelosForaDoLivroDeEntradas{"00", modeloNFCe, "99", "NT"};
 
 /// `compra.ratfretec`.
 namespace RateioFrete {

@@ -34,7 +34,13 @@ Sql promocoesDoDav(Banco& banco, int dav)
 {
     const tTabela tabela =
         TabelaEmVigor(banco, banco.escalar("SELECT planove FROM davpre WHERE codigo = $1", {dav}).inteiro());
-    return tabela.codigo == 0 || tabela.comPromocoesDaLoja ? promocoesDaLoja() : promocoesDaTabela(tabela.codigo);
+    if (tabela.codigo == 0)
+        return promocoesDaLoja();
+    const Sql proprias = promocoesDaTabela(tabela.codigo);
+    if (!tabela.comPromocoesDaLoja)
+        return proprias;
+    return proprias + "UNION ALL SELECT * FROM (" + promocoesDaLoja()
+        + ") l WHERE codprod NOT IN (SELECT codprod FROM (" + proprias + ") p)";
 }
 
 /// Letters whose lines are that many pixels high.

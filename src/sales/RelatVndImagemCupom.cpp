@@ -44,11 +44,15 @@ TFormRelatVndImagemCupom::TFormRelatVndImagemCupom(const Resultado& itens)
 
 void TFormRelatVndImagemCupom::identifica(const Linha& venda)
 {
+    // The till finds the sale by this number too, but asks whose it is.
+    const int numero = venda["numero"].inteiro();
+    const bool daNota = numero > 0 && numero == venda["nfce_num"].inteiro();
     Banda banda;
-    AdicionaCampos(banda, 9,
-                   {{40, "Número", ComZeros(6, venda["numero"].inteiro()), {.negrito = true}},
-                    {50, "Data", FormataDataHora(venda["data"].dataHora())},
-                    {largura() - 90, "Condição", textoDaCondicao(venda["condicao"].texto())}});
+    AdicionaCampos(
+        banda, 9,
+        {{40, daNota ? "NFC-e, série " + venda["nfce_ser"].texto() : "Número", ComZeros(6, numero), {.negrito = true}},
+         {50, "Data", FormataDataHora(venda["data"].dataHora())},
+         {largura() - 90, "Condição", textoDaCondicao(venda["condicao"].texto())}});
     QList<CampoImpresso> pessoas{{largura(), "Cliente", venda["nomecli"].texto()}};
     if (!venda["vendor"].nulo()) {
         pessoas << CampoImpresso{70, "Vendedor", venda["vendor"].texto()};

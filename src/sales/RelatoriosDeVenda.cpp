@@ -38,7 +38,7 @@ void ImprimeImagemVenda(Banco& banco, int venda)
     const Resultado itens = banco.AbreSQL(R"(
         SELECT v.codfil, v.data, v.valor, v.descacres, v.cancelado, concat_ws('.', c.codigo, c.nome) AS nomecli, u.nome AS vendor,
                numero_da_venda(v, (SELECT min(coo) FROM fc_ecfops WHERE codvnd = v.codigo AND coo > 0), $2) AS numero,
-               coalesce(l.nome, v.condicao) AS condicao,
+               v.nfce_num, v.nfce_ser, coalesce(l.nome, v.condicao) AS condicao,
                r.codigo AS codprod, e.nome AS nomeprod, r.quant, r.unitario, r.descacres AS descitem
         FROM venda v
         CROSS JOIN linhas_da_venda(v.codigo) r
