@@ -233,15 +233,16 @@ Desfecho Corrida::leDesfecho() const
         else if (pedido.faltaNFe())
             semNFe << pedido;
     }
-    return {
-        .pendencias = QStringList{m_parada} + RelacoesAlemDaNota(pedidos)
-            << RelacaoDePedidos("Pedidos que não foram faturados:", naoFaturados, true)
-            << RelacaoDePedidos("Pedidos faturados que ficaram sem NF-e autorizada:", semNFe)
-            << RelacaoDeDebitosCancelados(pedidos),
-        .observacoes = {
-            relacaoComImpostos(m_banco, pedidos),
-            RelacaoDePedidos("Pedidos em carteira, que só entram no débito do cliente ao serem fechados:", semDebito),
-            faltaBoleto ? "Os boletos ainda não foram gerados. Para gerá-los e imprimi-los use Ctrl+P." : ""}};
+    return {.pendencias = QStringList{m_parada} + RelacoesAlemDaNota(pedidos)
+                << RelacaoDePedidos("Pedidos que não foram faturados:", naoFaturados, true)
+                << RelacaoDePedidos("Pedidos faturados que ficaram sem NF-e autorizada:", semNFe)
+                << RelacaoDeDebitosCancelados(pedidos),
+            .observacoes = {
+                relacaoComImpostos(m_banco, pedidos),
+                RelacaoDePedidos(
+                    "Pedidos em carteira, cheque, cartão ou crédito, que só são cobrados ao serem fechados (F8):",
+                    semDebito),
+                faltaBoleto ? "Os boletos ainda não foram gerados. Para gerá-los e imprimi-los use Ctrl+P." : ""}};
 }
 
 void imprimeNotaOuPedido(Banco& banco, const PedidoDoLote& pedido, const ViasDoFaturamento& vias,

@@ -24,14 +24,19 @@ constexpr int pisCofinsDoSimples = 2;
 
 void exigeClienteFaturavel(const tve_Venda& pedido)
 {
+    const tMdlPessoa& cliente = pedido.pessoa;
     QString faltas;
-    if (pedido.pessoa.codigo == consumidorSemCadastro) {
+    if (cliente.codigo == consumidorSemCadastro) {
         faltas = "O pedido não tem cliente. Cadastre o comprador e informe-o no pedido, com F9.\n";
     } else {
-        if (pedido.pessoa.cpfCgc.isEmpty())
+        if (cliente.cpfCgc.isEmpty())
             faltas += "CPF/CNPJ não informado.\n";
-        if (pedido.pessoa.uf.size() != 2)
+        if (cliente.uf.size() != 2)
             faltas += "UF não informado ou inválido.\n";
+        // The address alone ends no run, but is told along with the rest.
+        if (!faltas.isEmpty())
+            faltas += TextoDasFaltas(CadastroDe(cliente.codigo, cliente.nome),
+                                     FaltasNoEndereco(cliente.endereco, cliente.bairro));
     }
     if (!faltas.isEmpty())
         AbortaComMsg(QString("Falha ao gerar Nota Fiscal para venda n° %1.\n").arg(pedido.codOff) + faltas);
@@ -296,7 +301,7 @@ int GerarNfe(Banco& banco, int venda, bool exibir, Currency reducao)
             AbortaComMsg("Não é possível vincular pedido cancelado!");
         if (tela.geracao.itens.isEmpty())
             AbortaComMsg(QString("O Pedido de Venda n° %1 não tem itens para a Nota Fiscal.").arg(pedido.codOff));
-        ExigeSemFaltas(QString("O cadastro de %1.%2").arg(pedido.pessoa.codigo).arg(pedido.pessoa.nome.trimmed()),
+        ExigeSemFaltas(CadastroDe(pedido.pessoa.codigo, pedido.pessoa.nome),
                        FaltasNoEndereco(pedido.pessoa.endereco, pedido.pessoa.bairro));
         tela.geracao.transporte = transporteDe(banco, pedido);
         AbreTela(tela);

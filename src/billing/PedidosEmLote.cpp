@@ -74,7 +74,8 @@ QList<PedidoDoLote> LePedidosDoLote(Banco& banco, const QList<int>& vendas)
                p.posicao IN ('V', 'F') AND)")
                        + SqlFaltaBoleto() + "AS faltaboleto, p.tipo <> 'B' AND" + SqlDebitoCancelado()
                        + Sql(R"(AS debitocancelado,
-               p.posicao = 'V' AND p.tipo <> 'B' AND p.pagtocc = '1' AND v.valor > p.entrada
+               p.posicao = 'V' AND p.tipo <> 'B' AND '1' IN (p.pagtocc, p.pagtoch, p.pagtoct, p.pagtocr)
+                   AND v.valor > p.entrada
                    AND NOT EXISTS (SELECT FROM receber r WHERE r.processo = v.codigo AND titulo_de_venda(r)) AS semdebito
         FROM unnest($1::integer[]) WITH ORDINALITY k (codigo, ordem)
         JOIN venda v ON v.codigo = k.codigo

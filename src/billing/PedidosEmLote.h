@@ -28,7 +28,7 @@ struct PedidoDoLote {
 
     bool faltaBoleto = false;     ///< Billed or closed by boleto, it has an open instalment without one.
     bool debitoCancelado = false; ///< A supervisor cancelled all that it charged, in the customer's statement.
-    bool semDebito = false;       ///< Billed on account, it is owed only from its closing on.
+    bool semDebito = false;       ///< On account, by cheque, card or credit: billed, and charged only as it closes.
 
     VersaoDeDocumento versao;
 

@@ -44,10 +44,13 @@ bool temCupom(const Linha& venda)
 /// The authority would refuse the NF-e for these once the NFC-e are gone.
 void exigeCadastroCompleto(const Linha& cliente)
 {
-    QStringList faltas = FaltasNoEndereco(cliente["endereco"].texto(), cliente["bairro"].texto());
+    QStringList faltas;
     if (!ValidaCPFCNPJ(cliente["cpfcgc"].texto()))
         faltas << "um CPF ou CNPJ válido";
-    ExigeSemFaltas("O cadastro do cliente", faltas);
+    if (cliente["uf"].texto().trimmed().isEmpty())
+        faltas << "o Estado (UF)";
+    ExigeSemFaltas("O cadastro do cliente",
+                   faltas + FaltasNoEndereco(cliente["endereco"].texto(), cliente["bairro"].texto()));
 }
 
 int clienteDas(const Resultado& vendas)
@@ -61,15 +64,10 @@ int clienteDas(const Resultado& vendas)
         }
     }
     const Linha primeira = vendas[0];
-    if (primeira["uf"].texto().trimmed().isEmpty()) {
-        AbortaComMsg("O cliente não tem o Estado (UF) informado no seu cadastro.\n"
-                     "Verifique a ocorrência e tente novamente.");
-    }
     for (const Linha& venda : vendas) {
         if (venda["resp"].inteiro() != primeira["resp"].inteiro())
             AbortaComMsg("Selecione as vendas apenas de um cliente.");
     }
-    fisco_ExigeCpfCnpj(primeira["cpfcgc"].texto());
     exigeCadastroCompleto(primeira);
     return primeira["resp"].inteiro();
 }

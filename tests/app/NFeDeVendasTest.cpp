@@ -1,9 +1,11 @@
 #include "core/Configuracao.h"
 #include "core/Telas.h"
+#include "core/fiscal/TextosNFe.h"
 #include "finance/forms/extrato/FormFinancExtrato.h"
 #include "finance/support/Titulos.h"
 #include "nfce/support/SefazDeTeste.h"
 #include "nfce/support/VendaDeTeste.h"
+#include "nfe/envio/ArquivoNFe.h"
 #include "nfe/forms/FormFisco_NfReg.h"
 #include "nfe/support/TesteComNotas.h"
 #include "platform/Relogio.h"
@@ -189,6 +191,31 @@ TEST_F(NFeDeVendas, TheCustomersStatementLeadsToTheSaleAndItsInvoice)
     EXPECT_THAT(vistos, ElementsAre("5", "1"));
 }
 
+TEST_F(NFeDeVendas, ASaleOnAccountHasItsDueDatesOnTheInvoiceAndOnePaidByCardHasNone)
+{
+    const QDate primeiro = Hoje().addDays(30), segundo = Hoje().addDays(60);
+    for (const auto& [venda, docto] : {std::pair(1, "CC-000071"), {2, "CT-000072"}}) {
+        vende(venda, 1, {{2, 2, 20}});
+        LancaTitulo(banco, {.valor = 15, .vencto = primeiro, .docto = docto, .processo = venda});
+        LancaTitulo(banco, {.valor = 25, .vencto = segundo, .docto = docto, .parcela = 2, .processo = venda});
+    }
+    semNFCe();
+    TFormVndConsulta lista;
+    tela::mostra(lista);
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    const auto vencimentos = [&](int nota) {
+        finalizara();
+        tela::tecla(Qt::CTRL | Qt::Key_N);
+        return LinhasDaNFe(banco, nota).filter(QRegularExpression("^Y0"));
+    };
+    EXPECT_THAT(vencimentos(1),
+                ElementsAre("Y02|000071|40.00|0.00|40.00|", "Y07|001|" + DataNFe(primeiro) + "|15.00|",
+                            "Y07|002|" + DataNFe(segundo) + "|25.00|"));
+    tela::controle<GradeBase>("dbGrid").vaiPara(1);
+    EXPECT_THAT(vencimentos(2), IsEmpty());
+    EXPECT_EQ(notas().size(), 2);
+}
+
 TEST_F(NFeDeVendas, SeveralSalesKeepTheirOwnDiscountsAndAVoidingReleasesNoCancellation)
 {
     vende(1, 1, {{1, 1, 10}}, 1);
@@ -217,12 +244,14 @@ TEST_F(NFeDeVendas, NoNfceIsTouchedBeforeEveryCheckAndNoFormOpensWhileOneStands)
     banco.executaRoteiro(
         "UPDATE cliente SET cpfcgc = NULL WHERE codigo = 2; UPDATE venda SET cancelado = localtimestamp WHERE codigo = 4");
     EXPECT_THAT(falhaDe([] { fatura({1, 2}); }), Contem("apenas de um cliente"));
-    EXPECT_THAT(falhaDe([] { fatura({2}); }), Contem("CPF/CNPJ do destinatário"));
+    EXPECT_THAT(falhaDe([] { fatura({2}); }), Contem("não tem um CPF ou CNPJ válido."));
     EXPECT_THAT(falhaDe([] { fatura({3}); }), Contem("não tem cliente."));
     EXPECT_EQ(falhaDe([] { fatura({4}); }), "Registro não encontrado.");
 
     const std::pair<const char*, const char*> defeitos[] = {
         {"UPDATE cliente SET bairro = ''", "não tem o bairro"},
+        {"UPDATE cliente SET cpfcgc = NULL, municipio = 0, endereco = NULL, bairro = NULL",
+         "não tem um CPF ou CNPJ válido, nem o Estado (UF), nem o endereço, nem o bairro."},
         {"UPDATE cliente SET cpfcgc = '123.456.709-17'", "não tem um CPF ou CNPJ válido"},
         {"UPDATE estoque SET piscof = 0", "Tabela de PIS/COFINS não informado"},
     };

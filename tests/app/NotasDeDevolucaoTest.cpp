@@ -1,7 +1,9 @@
+#include "core/forms/FormPedeTexto.h"
 #include "movements/forms/RegistroDeTelas.h"
 #include "movements/forms/interna/FormEstMovInterna.h"
 #include "movements/interna/NotaMovInterna.h"
 #include "nfe/envio/Envio.h"
+#include "nfe/forms/FormFisco_NfCon.h"
 #include "nfe/forms/FormFisco_NfReg.h"
 #include "nfe/forms/FormFisco_NfRegItem.h"
 #include "nfe/forms/RegistroDeTelas.h"
@@ -97,6 +99,53 @@ TEST_F(NotasDeDevolucao, ThatToASupplierRefersToThePurchasesKeyAndKeepsItsTaxes)
     TFormEstMovInterna salva(1);
     tela::mostra(salva);
     EXPECT_EQ(tela::texto("edtNumVinculado") + " " + tela::texto("edtNomeNf"), "4 DISTRIBUIDORA VALE VERDE LTDA");
+}
+
+TEST_F(NotasDeDevolucao, WhoeverCancelsOneIsToldThatTheGoodsStayOutAndHowTheyComeBack)
+{
+    TransmissorDeTeste transmissor;
+    transmissor.liga();
+    banco.executaRoteiro("INSERT INTO compra (codigo, refcia, serie, fornec, posicao, emissao) "
+                         "VALUES (4, '01-000000456', '1', 7, 'F', current_date);"
+                         "INSERT INTO icompra (codigo, codprod, quant, unitario, icms) VALUES (4, 2, 10, 12.5, 12);"
+                         "INSERT INTO movintu (codigo, coduser) VALUES (2, 2)");
+    const auto saldo = [&] { return banco.escalar("SELECT sum(qtl) FROM estqt WHERE codprod = 2").valor(); };
+    const Currency antes = saldo();
+    devolve("000", 3);
+
+    const auto cancela = [&](int nota) {
+        ASSERT_TRUE(ProcessaNFe(banco, nota)) << operador.mensagens.join(u'\n').toStdString();
+        operador.mensagens.clear();
+        TFormFisco_NfCon notas;
+        tela::mostra(notas);
+        tela::tecla(Qt::CTRL | Qt::Key_F);
+        tela::controle<GradeBase>("dbGrid").Ultimo();
+        operador.responde("deve ser cancelado junto a SEFAZ", true);
+        tela::aoAbrir<TFormPedeTexto>([](auto&) { tela::digita("Era outra quantidade\n"); });
+        tela::tecla(Qt::Key_F8);
+        EXPECT_EQ(linhas({"SELECT nfe_sit FROM fc_nf WHERE codigo = $1", {nota}}).value(0), "C");
+    };
+    cancela(1);
+    EXPECT_TRUE(operador.viu(
+        "Esta NF-e é da Movimentação Interna nº 1. Cancelá-la não desfaz a movimentação: o estoque fica como está. Em "
+        "Estoque, Abrir Movimentação Interna, gere outra NF-e ou, respondendo Não, estorne os itens com F3."));
+    EXPECT_EQ(saldo(), antes - 3);
+
+    {
+        TFormEstMovInterna movimento(1);
+        operador.responde("Deseja gerar Nota Fiscal", true);
+        fechaANota();
+        tela::mostra(movimento);
+        tela::espera([&] { return banco.escalar("SELECT count(*) FROM fc_nf").inteiro() == 2; });
+    }
+    cancela(2);
+
+    TFormEstMovInterna movimento(1);
+    operador.responde("Deseja gerar Nota Fiscal", false);
+    tela::mostra(movimento);
+    operador.responde("Confirma estorno de item?", true);
+    tela::tecla(Qt::Key_F3);
+    EXPECT_EQ(saldo(), antes);
 }
 
 /// Goods for 45,00 that came with 12% of ICMS.

@@ -264,9 +264,10 @@ TEST_F(Faturamento, OrdersWithoutAnNFePrintThemselvesAndFreeGoodsAreNotCharged)
     const QList<int> vendas{emCarteira, bonificacao()};
     quitacaoHomonima(emCarteira);
     FaturaPedidos(banco, vendas);
-    EXPECT_EQ(ultimaMensagem(),
-              "Concluído.\n\nPedidos em carteira, que só entram no débito do cliente ao serem fechados:\n\n"
-              "   Pedido nº 000001");
+    EXPECT_EQ(
+        ultimaMensagem(),
+        "Concluído.\n\nPedidos em carteira, cheque, cartão ou crédito, que só são cobrados ao serem fechados (F8):\n\n"
+        "   Pedido nº 000001");
     EXPECT_THAT(recebiveis() + notas(), IsEmpty());
     GravaConfig("EcfEmitirCarne", "TRUE");
     FaturaPedidos(banco, vendas);

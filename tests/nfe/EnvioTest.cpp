@@ -144,6 +144,15 @@ TEST_F(EnvioDaNFe, AnInvoiceOfWhatWasCancelledOrChangedHandsIsNotSent)
     EXPECT_THAT(falhaDe([&] { ProcessaNFe(banco, doMovimento); }), Contem("Movimentação Interna nº 5 foi estornada."));
     banco.ExecutaSQL("INSERT INTO razaloja (codigo, processo, movto) VALUES (2, '5', 'MI')");
     EXPECT_TRUE(ProcessaNFe(banco, doMovimento));
+    banco.ExecutaSQL("UPDATE razaloja SET movto = 'XX' WHERE movto = 'MI'");
+    EXPECT_TRUE(cancela(doMovimento));
+    EXPECT_FALSE(operador.viu("Esta NF-e é da Movimentação")) << "its goods are back";
+
+    const int porEnviar = GravaNotaParaEnvio(banco);
+    banco.ExecutaSQL("INSERT INTO fc_nfref VALUES ($1, 6, 'M')", {porEnviar});
+    banco.ExecutaSQL("INSERT INTO razaloja (codigo, processo, movto) VALUES (1, '6', 'MI')");
+    EXPECT_TRUE(InutilizaNumeracaoNFe(banco, porEnviar, [](auto) { return "Era outra quantidade"; }));
+    EXPECT_TRUE(operador.viu("Esta NF-e é da Movimentação Interna nº 6."));
 }
 
 TEST_F(EnvioDaNFe, WhoeverCancelsAnInvoiceIsToldHowItsSaleGetsAnother)

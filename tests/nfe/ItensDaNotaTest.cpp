@@ -38,7 +38,7 @@ protected:
     DigitacaoDeItem digita(const QString& cst, PedidoDeItem pedido)
     {
         DigitacaoDeItem digitacao(banco, std::move(pedido));
-        digitacao.escolheProduto(2);
+        digitacao.escolheProduto({.codigo = 2});
         digitacao.item.quant = digitacao.item.unitario = 10;
         digitacao.calculaSubtotal();
         digitacao.item.cst = cst;
@@ -236,7 +236,7 @@ TEST_F(ItensDeNota, SubstitutionWorkedOutFromAMarginGoesWithItAndTypedAmountsSta
     EXPECT_EQ(semMargem.item.valorSt + semMargem.item.valorFcpSt, 0);
 
     DigitacaoDeItem outroProduto = digita("010", {empresa});
-    outroProduto.escolheProduto(1);
+    outroProduto.escolheProduto({.codigo = 1});
     EXPECT_EQ(outroProduto.item.valorSt, 0);
 
     DigitacaoDeItem retido = digita("060", {empresa});
@@ -519,7 +519,7 @@ TEST_F(ItensDeNota, TheDialogProposesWhatTheCodeNeedsAndWritesBackOnlyWhatWasTyp
 TEST_F(ItensDeNota, UnderACouponsCfopTheTaxCodeBringsNoRate)
 {
     DigitacaoDeItem digitacao(banco, {.partes = empresa, .cfopReferenciado = 5929});
-    digitacao.escolheProduto(2);
+    digitacao.escolheProduto({.codigo = 2});
     digitacao.item.quant = 1;
     digitacao.calculaSubtotal();
     digitacao.saiuDoCfop();

@@ -241,6 +241,22 @@ TEST_F(TelaDasNotas, BatchVoidingTakesOnlyNFeThatTheAuthorityDoesNotHave)
     EXPECT_EQ(transmissor.assentos("voided").size(), 3);
 }
 
+TEST_F(TelaDasNotas, EnterAloneVoidsNotEvenASingleNFe)
+{
+    autorizada();
+    GravaNotaParaEnvio(banco);
+    SefazDeTeste servidor;
+    servidor.internet(true);
+    TFormFisco_NfCon form;
+    tela::mostra(form);
+    pesquisa();
+    SoTeclaEnter enter;
+    const UsaOperador usa(enter);
+    tela::tecla(Qt::Key_F9);
+    EXPECT_THAT(enter.perguntas, ElementsAre(Contem("São 1.")));
+    EXPECT_EQ(listadas(6), "Autorizada,Não enviada");
+}
+
 TEST_F(TelaDasNotas, ItOpensInvoicesAndWritesTheGovernmentsFileWithinTheUsersRights)
 {
     GravaConfig("NfeVersaoGov", "4.01");

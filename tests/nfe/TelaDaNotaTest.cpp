@@ -235,6 +235,50 @@ TEST_F(TelaDaNota, RowsAreMergedEditedInPlaceAndDeleted)
     });
 }
 
+TEST_F(TelaDaNota, ScannedPacksAreInvoicedAsPacksAndNothingElseIs)
+{
+    GravaConfig("EstEmbalagemPorItem", "TRUE");
+    banco.executaRoteiro("UPDATE estoque SET venda = 5.5 WHERE codigo = 8; UPDATE estcod SET difvenda = 0");
+    const QString caixa = "17899900000087";
+    const auto confirmaDe = [&](const QString& produto) {
+        tela::digita(produto + "\n10\n");
+        tela::preenche("edtCFOP", "5102\n");
+        tela::preenche("edtCST", "000\n");
+        escolhe("boxTipoIPI", "53");
+    };
+    const int nota = abre({}, [&] {
+        tela::preenche("edtResp", "1\n");
+        inclui([&] {
+            confirmaDe(caixa);
+            tela::fotografa(tela::atual(), "ItemEmCaixas");
+        });
+        // Whoever sees the mistake scans again in the same field.
+        inclui([&] {
+            tela::digita(caixa + "\n");
+            EXPECT_EQ(textos({"edtUn", "edtUnitario"}), "CX|66,0000");
+            tela::preenche("edtCodigo", "");
+            confirmaDe("7899900000080");
+        });
+        tela::aoAbrir<TFormPedeTexto>([](auto&) { tela::digita("10\n"); });
+        tela::tecla(Qt::Key_F9);
+        inclui([&] { confirmaDe(caixa); });
+        EXPECT_THAT(tela::linhas("grid"),
+                    ElementsAre(Contem("|CX|10,000|66,0000|0,00|660,00|"), Contem("|UN|10,000|5,5000|0,00|55,00|"),
+                                Contem("|CX|10,000|59,4000|0,00|594,00|")));
+        EXPECT_EQ(f7(), exito);
+    });
+    EXPECT_THAT(linhas("SELECT un, eannf, fatorean FROM fc_nfi ORDER BY id"),
+                ElementsAre("CX|" + caixa + "|12", "UN||1", "CX|" + caixa + "|12"));
+    abre({.codigo = nota}, [&] {
+        tela::aoAbrir<TFormFisco_NfRegItem>([&](auto&) {
+            tela::preenche("edtQuant", "2,5\n");
+            confirma();
+        });
+        tela::tecla(Qt::Key_F4);
+        EXPECT_THAT(tela::linhas("grid").value(0), Contem("|CX|2,500|66,0000|0,00|165,00|"));
+    });
+}
+
 TEST_F(TelaDaNota, AnAmountIsSpreadOverTheRowsAndCancellingChangesNothing)
 {
     tNfeNota pedido = venda();
@@ -379,6 +423,41 @@ TEST_F(TelaDaNota, EachCheckOfF7GivesItsMessage)
             tela::tecla(Qt::Key_F5);
             EXPECT_THAT(disse(), Contem(mensagem));
         }
+    });
+}
+
+TEST_F(TelaDaNota, WhatAPersonLacksIsNamedAtOnceAndBeforeTheFirstItem)
+{
+    banco.ExecutaSQL("UPDATE cliente SET cpfcgc = NULL, endereco = NULL, bairro = NULL WHERE codigo = 2");
+    const auto completa = [&](const char* endereco) {
+        banco.ExecutaSQL("UPDATE cliente SET cpfcgc = '12345670916', endereco = $1, bairro = $1 WHERE codigo = 2",
+                         {endereco});
+    };
+    const QString semEndereco = "O cadastro de 2.JOAO CARLOS PEREIRA não tem o endereço, nem o bairro.";
+    const int nota = abre({}, [&] {
+        tela::preenche("edtResp", "2\n");
+        for (const Qt::Key tecla : {Qt::Key_F5, Qt::Key_F6}) {
+            tela::tecla(tecla);
+            EXPECT_EQ(disse(),
+                      "CPF/CNPJ do destinatário não informado ou inválido.\n" + semEndereco
+                          + "\nVerifique o cadastro do mesmo.");
+        }
+        // At another machine.
+        completa("RUA DOIS");
+        incluiTributado("1", "1");
+        EXPECT_EQ(f7(), exito);
+
+        completa("");
+        escolhe("edtModelo", "01");
+        tela::preenche("edtNumero", "7\n2\n");
+        incluiTributado("1", "1");
+        EXPECT_EQ(f7(), exito);
+    });
+    EXPECT_EQ(nota, 2);
+    abre({.codigo = 1}, [&] {
+        tela::aoAbrir<TFormFisco_NfRegItem>([](auto&) { tela::tecla(Qt::Key_Escape); });
+        tela::tecla(Qt::Key_F4);
+        EXPECT_EQ(disse(), "") << "what was saved is still shown";
     });
 }
 

@@ -48,12 +48,6 @@ Sql SqlTabelaEstoqueDoEmitente(int filial)
     return tConfig::CompraCustoPorFilial() ? Sql("function_estoque_auxiliar($1)", {filial}) : Sql("estoque");
 }
 
-void fisco_ExigeCpfCnpj(const QString& cpfCgc)
-{
-    if (const qsizetype digitos = soNumero(cpfCgc).size(); digitos != 11 && digitos != 14)
-        AbortaComMsg("CPF/CNPJ do destinatário não informado ou inválido.\nVerifique o cadastro do mesmo.");
-}
-
 int fisco_NfVinculada(Banco& banco, const tCodAnexo& transacao)
 {
     const auto nota = NotaQueDocumenta(banco, {transacao});

@@ -81,9 +81,6 @@ tMdlFilial fisco_FilialDaNota(Banco& banco, int pessoa, int filial = 0);
 /// The product table for a FROM or JOIN, as the branch that issues an invoice sees it.
 Sql SqlTabelaEstoqueDoEmitente(int filial);
 
-/// Ends the operation unless a recipient's document has the digits of a CPF or a CNPJ.
-void fisco_ExigeCpfCnpj(const QString& cpfCgc);
-
 /// The finished invoice that documents the transaction, the highest numbered of several; 0 for none.
 int fisco_NfVinculada(Banco& banco, const tCodAnexo& transacao);
 

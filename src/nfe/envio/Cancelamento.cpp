@@ -79,6 +79,26 @@ QString motivoDaRecusa(const Respostas& respostas, const Parecer& parecer)
 }
 
 /// The operator may still give up at the question that follows.
+void mostraAvisos(const QStringList& avisos)
+{
+    if (!avisos.isEmpty())
+        MsgAtencao(avisos.join("\n\n"));
+}
+
+QStringList avisosDosMovimentos(Banco& banco, int nota)
+{
+    QStringList avisos;
+    for (const MovimentoDaNota& movimento : MovimentosDaNota(banco, nota)) {
+        if (!movimento.estornado) {
+            avisos << QString("Esta NF-e é da Movimentação Interna nº %1. Cancelá-la não desfaz a movimentação: o "
+                              "estoque fica como está. Em Estoque, Abrir Movimentação Interna, gere outra NF-e ou, "
+                              "respondendo Não, estorne os itens com F3.")
+                          .arg(movimento.numero);
+        }
+    }
+    return avisos;
+}
+
 void avisaVendasDaNota(Banco& banco, int nota)
 {
     QStringList faturados, fechados, semDocumento;
@@ -100,8 +120,7 @@ void avisaVendasDaNota(Banco& banco, int nota)
     avisa("da", semDocumento,
           "Cancelá-la não cancela a venda, que ficará sem documento fiscal. Em Vendas, Consulta de Vendas, Ctrl+N gera "
           "outra NF-e.");
-    if (!avisos.isEmpty())
-        MsgAtencao(avisos.join("\n\n"));
+    mostraAvisos(avisos + avisosDosMovimentos(banco, nota));
 }
 
 bool cancela(Banco& banco, const PastasDoTransmissor& pastas, const PedidoDeCancelamento& pedido)
@@ -223,6 +242,7 @@ bool CancelaNFe(Banco& banco, const QString& chave, const QString& protocolo, co
 bool InutilizaNumeracaoNFe(Banco& banco, int nota, const PerguntaDeTexto& pergunta)
 {
     const PastasDoTransmissor pastas = ConfiguraUniNFe(banco, nota);
+    mostraAvisos(avisosDosMovimentos(banco, nota));
     const QString motivo = motivoInformado(
         pergunta, "Motivo da Inutilização:", "Não é possível efetivar a Inutilização.\nMotivo não informado.");
     const StatusEmCurso status("Coletando dados...");

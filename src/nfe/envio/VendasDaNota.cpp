@@ -65,6 +65,18 @@ QList<VendaDaNota> VendasDaNota(Banco& banco, int nota)
     return vendas;
 }
 
+QList<MovimentoDaNota> MovimentosDaNota(Banco& banco, int nota)
+{
+    QList<MovimentoDaNota> movimentos;
+    for (const Linha& linha :
+         banco.AbreSQL("SELECT codvnd, bool_and(movto = $3) AS estornado "
+                       "FROM fc_nfref r JOIN razaloja z ON z.processo = r.codvnd::text "
+                       "WHERE codnf = $1 AND r.tipo = 'M' AND movto IN ($2, $3) GROUP BY codvnd ORDER BY codvnd",
+                       {nota, MovtoInterno::lancado, MovtoInterno::estornado}))
+        movimentos << MovimentoDaNota{linha["codvnd"].inteiro(), linha["estornado"].logico()};
+    return movimentos;
+}
+
 void ExigeVendasDaNota(Banco& banco, int nota)
 {
     const QString recusa = "A NF-e não pode ser enviada: ";
@@ -80,11 +92,9 @@ void ExigeVendasDaNota(Banco& banco, int nota)
         AbortaComMsg(recusa + "ela declara mais do que ficou vendido:" + aMais + saida
                      + " e gere outra para o que ficou.");
     }
-    const auto estornada = banco.linha("SELECT codvnd FROM fc_nfref r JOIN razaloja z ON z.processo = r.codvnd::text "
-                                       "WHERE codnf = $1 AND r.tipo = 'M' AND movto IN ($2, $3) "
-                                       "GROUP BY codvnd HAVING bool_and(movto = $3) ORDER BY codvnd",
-                                       {nota, MovtoInterno::lancado, MovtoInterno::estornado});
-    if (estornada)
-        AbortaComMsg(recusa + "a Movimentação Interna nº " + (*estornada)["codvnd"].texto() + " foi estornada." + saida
-                     + ".");
+    for (const MovimentoDaNota& movimento : MovimentosDaNota(banco, nota)) {
+        if (movimento.estornado)
+            AbortaComMsg(recusa + "a Movimentação Interna nº " + QString::number(movimento.numero) + " foi estornada."
+                         + saida + ".");
+    }
 }

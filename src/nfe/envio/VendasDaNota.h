@@ -16,6 +16,14 @@ struct VendaDaNota {
 
 QList<VendaDaNota> VendasDaNota(Banco& banco, int nota);
 
+/// An internal movement that an invoice documents, and whose goods have moved.
+struct MovimentoDaNota {
+    int numero = 0;
+    bool estornado = false; ///< All of them are back where they were.
+};
+
+QList<MovimentoDaNota> MovimentosDaNota(Banco& banco, int nota);
+
 /// Ends the operation when what the invoice documents was cancelled or reversed, given to another customer, or has less
 /// goods left than it states.
 void ExigeVendasDaNota(Banco& banco, int nota);

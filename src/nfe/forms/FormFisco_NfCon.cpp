@@ -313,10 +313,10 @@ void TFormFisco_NfCon::btnRegsClick(const Linha&)
 void TFormFisco_NfCon::ToolButton8Click(const Linha&)
 {
     const QList<int> pendentes = NFePorProcessar(BancoCentral(), notasListadas());
-    if (PerguntaSimNao(QString("Este comando Inutiliza os registros de NF-e ainda não processados em consulta.\n"
+    // In other lists this key changes the customer.
+    if (PerguntaDefNao(QString("Este comando Inutiliza os registros de NF-e ainda não processados em consulta.\n"
                                "São %1.\nDeseja continuar?")
-                           .arg(pendentes.size()),
-                       pendentes.size()))
+                           .arg(pendentes.size())))
         InutilizaNFeEmLote(BancoCentral(), pendentes);
 }
 

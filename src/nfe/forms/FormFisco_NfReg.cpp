@@ -136,13 +136,21 @@ void TFormFisco_NfReg::btnEnderecoEntregaClick()
     SetarEnderecoEntrega(endereco ? (*endereco)["codigo"].inteiro() : 0);
 }
 
+void TFormFisco_NfReg::conferePessoa()
+{
+    // His record may have been completed since he was chosen.
+    edtRespExit();
+    VerificaPessoaDaNota(m_nota.partes.pessoa, modelo() == modeloNFe);
+}
+
 bool TFormFisco_NfReg::cadItem(bool editar)
 {
     VerificaEdits({edtResp});
+    if (editar)
+        VerificaPessoaDaNota(m_nota.partes.pessoa, false);
+    else
+        conferePessoa();
     leNota();
-    fisco_ExigeCpfCnpj(m_nota.partes.pessoa.cpfCgc);
-    if (m_nota.partes.pessoa.uf.isEmpty())
-        AbortaComMsg("Estado do cliente não informado.\nVerifique o cadastro do mesmo.");
 
     int linha = grid->indiceAtual();
     TFormFisco_NfRegItem dialogo(
@@ -176,6 +184,8 @@ void TFormFisco_NfReg::btnF6Click()
     if (!grid->Vazia())
         AbortaComMsg("Não é possível referenciar Cupons Fiscais com item já lançado.");
     VerificaEdits({{edtResp, "Cliente"}});
+    if (modelo() == modeloNFe)
+        conferePessoa();
     TFormFisco_nfRegReferenciada dialogo(edtResp->inteiro());
     if (!dialogo.exibe())
         return;

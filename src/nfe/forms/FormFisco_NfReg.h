@@ -50,6 +50,8 @@ private:
     void acertaHoraDaSaida();
     void btnEnderecoEntregaClick();
 
+    /// What F7 would refuse of the person's record is told before there are items to lose.
+    void conferePessoa();
     bool cadItem(bool editar);
     void btnF4Click();
     void btnF6Click();

@@ -7,7 +7,7 @@
 #include "core/forms/FormConsulta.h"
 #include "platform/Formatos.h"
 #include "platform/Texto.h"
-#include "stock/ProdutoAtual.h"
+#include "stock/Embalagens.h"
 #include "stock/forms/QuantidadeDoItem.h"
 
 namespace {
@@ -20,7 +20,10 @@ void rotula(QWidget* controle, const QString& rotulo, const QString& dica = {})
 
 void ajustaQuantidade(TEditNum* quant, const ItemFaturado& item)
 {
-    if (item.fator == 1 && item.quant == TruncToCurr(0, item.quant))
+    // Half a package may be whole units.
+    if (item.fator != 1)
+        quant->SetDecimais(3);
+    else if (item.quant == TruncToCurr(0, item.quant))
         AjustaAoProduto(quant, item.codigo);
 }
 
@@ -281,11 +284,14 @@ void TFormFisco_NfRegItem::edtCodigoExit()
 {
     if (item().codigo != 0 && edtCodigo->texto() == QString::number(item().codigo))
         return;
-    const auto produto = est_PesquisaProduto(BancoCentral(), {.texto = edtCodigo->texto(), .comMarca = true});
+    auto produto = est_PesquisaProduto(BancoCentral(), {.texto = edtCodigo->texto(), .comMarca = true});
     if (!produto)
         throw Abortado();
+    // It would offer a list for a single piece.
+    if (produto->fatorEan != 1)
+        EscolheEmbalagemPorCodBarras(BancoCentral(), *produto, produto->ean, 0);
     aplica([&] {
-        m_digitacao.escolheProduto(produto->codigo);
+        m_digitacao.escolheProduto(*produto);
         edtNomePisCof->setText(m_digitacao.lePisCofins());
     });
     ajustaQuantidade(edtQuant, item());

@@ -100,7 +100,7 @@ void DigitacaoDeItem::carregaProduto(int codigo, bool propoeValores)
     item.codigo = codigo;
     CopiaCadastro(item, produto);
     item.unEmb = produto["un"].texto().trimmed();
-    item.unitario = produto["venda"].valor() * (100 + m_pedido.percVariacao) / 100;
+    item.unitario = comVariacao(produto["venda"].valor());
     item.reducBC = m_reducaoProposta = m_reducao;
     item.aliqIcms = m_aliquotas.icms;
     item.aliqIpi = m_ipi;
@@ -112,7 +112,7 @@ void DigitacaoDeItem::carregaProduto(int codigo, bool propoeValores)
         item.descComp = produto["desccomp"].texto().trimmed();
 }
 
-void DigitacaoDeItem::escolheProduto(int codigo)
+void DigitacaoDeItem::escolheProduto(const b_CheckCadEstoque& produto)
 {
     m_campos = {};
     item.cst.clear();
@@ -120,7 +120,15 @@ void DigitacaoDeItem::escolheProduto(int codigo)
     item.baseIcms = 0;
     if (std::exchange(m_stPeloMva, false))
         item.baseSt = item.valorSt = 0;
-    carregaProduto(codigo, true);
+    carregaProduto(produto.codigo, true);
+    item.fator = produto.fatorEan;
+    item.eanEmb.clear();
+    if (item.fator != 1) {
+        item.descricao = produto.nome;
+        item.unEmb = produto.un;
+        item.eanEmb = produto.ean;
+        item.unitario = comVariacao(produto.venda);
+    }
     m_lido = item;
     // These are typed, whatever the dialog starts them with.
     m_lido.cfop = 0;

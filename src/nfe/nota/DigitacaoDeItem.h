@@ -3,6 +3,7 @@
 #include "fiscal_files/OperacoesNFe.h"
 #include "nfe/nota/Aliquotas.h"
 #include "platform/Percentual.h"
+#include "stock/ProdutoAtual.h"
 
 /// Whether a registered operation brings goods in, as its CFOP says.
 bool OperacaoDeEntrada(const tNfe_Operacoes& operacao);
@@ -66,7 +67,8 @@ public:
     QStringList situacoesDoIpi() const;
     QString textoDoPeso() const;
 
-    void escolheProduto(int codigo);
+    /// A package is invoiced as such: in its own unit, at its own price.
+    void escolheProduto(const b_CheckCadEstoque& produto);
     /// After the quantity, the price, the discount or a charge.
     void calculaSubtotal();
     void saiuDoCfop();
@@ -103,6 +105,7 @@ public:
 
 private:
     void carregaProduto(int codigo, bool propoeValores);
+    Currency comVariacao(Currency preco) const { return preco * (100 + m_pedido.percVariacao) / 100; }
     CamposDoCst camposDoCst() const;
     void aplicaCst();
     void propoeTributos();

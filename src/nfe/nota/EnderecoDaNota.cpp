@@ -13,8 +13,18 @@ QStringList FaltasNoEndereco(const QString& endereco, const QString& bairro)
     return faltas;
 }
 
+QString CadastroDe(int codigo, const QString& nome)
+{
+    return QString("O cadastro de %1.%2").arg(QString::number(codigo), nome.trimmed());
+}
+
+QString TextoDasFaltas(const QString& onde, const QStringList& faltas)
+{
+    return faltas.isEmpty() ? QString() : onde + " não tem " + faltas.join(", nem ") + ".";
+}
+
 void ExigeSemFaltas(const QString& onde, const QStringList& faltas)
 {
     if (!faltas.isEmpty())
-        AbortaComMsg(onde + " não tem " + faltas.join(", nem ") + ".\nComplete-o e tente novamente.");
+        AbortaComMsg(TextoDasFaltas(onde, faltas) + "\nComplete-o e tente novamente.");
 }

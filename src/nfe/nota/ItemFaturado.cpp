@@ -135,9 +135,10 @@ QString recusaDoItem(const ItemFaturado& item, const PartesDaNota& partes, bool 
 
 PessoaDaNota CarregaPessoaDaNota(Banco& banco, int codigo)
 {
-    const auto linha = banco.linha("SELECT c.nome, m.uf, c.cpfcgc, c.inscestrg, c.naocontribuinte FROM cliente c "
-                                   "LEFT JOIN cidades m ON m.codigo = c.municipio WHERE c.codigo = $1",
-                                   {codigo});
+    const auto linha =
+        banco.linha("SELECT c.nome, c.endereco, c.bairro, m.uf, c.cpfcgc, c.inscestrg, c.naocontribuinte "
+                    "FROM cliente c LEFT JOIN cidades m ON m.codigo = c.municipio WHERE c.codigo = $1",
+                    {codigo});
     if (!linha)
         return {};
     const DadosDoComprador dados{.cpfCnpj = (*linha)["cpfcgc"].texto(),
@@ -147,6 +148,8 @@ PessoaDaNota CarregaPessoaDaNota(Banco& banco, int codigo)
     return {.codigo = codigo,
             .nome = (*linha)["nome"].texto(),
             .uf = dados.uf,
+            .endereco = (*linha)["endereco"].texto(),
+            .bairro = (*linha)["bairro"].texto(),
             .cpfCgc = dados.cpfCnpj,
             .naoContribuinte = dados.naoContribuinte,
             .situacao = fisco_SituacaoDoComprador(dados)};

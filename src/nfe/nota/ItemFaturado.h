@@ -14,6 +14,7 @@ struct PessoaDaNota {
     int codigo = 0;
     QString nome;
     QString uf;
+    QString endereco, bairro;
     QString cpfCgc;
     bool naoContribuinte = false; ///< The registry's "Não Contribuinte".
     SituacaoDoComprador situacao; ///< What an invoice says.

@@ -10,9 +10,11 @@
 #include "fiscal_files/Escrituracao.h"
 #include "nfe/envio/ArquivoNFe.h"
 #include "nfe/envio/NotaEmEnvio.h"
+#include "nfe/nota/EnderecoDaNota.h"
 #include "platform/Formatos.h"
 #include "platform/Percentual.h"
 #include "platform/Relogio.h"
+#include "platform/Texto.h"
 #include "sales/pedido/Lancamento.h"
 
 #include <QJsonArray>
@@ -367,6 +369,21 @@ QString TextoDoEnderecoDeEntrega(Banco& banco, int endereco)
             FROM cliend g LEFT JOIN cidades c ON c.codigo = g.municipio WHERE g.codigo = $1)",
                  {endereco})
         .texto();
+}
+
+void VerificaPessoaDaNota(const PessoaDaNota& pessoa, bool comEndereco)
+{
+    QStringList faltas;
+    if (const qsizetype digitos = soNumero(pessoa.cpfCgc).size(); digitos != 11 && digitos != 14)
+        faltas << "CPF/CNPJ do destinatário não informado ou inválido.";
+    if (pessoa.uf.isEmpty())
+        faltas << "Estado do cliente não informado.";
+    const QString doEndereco =
+        TextoDasFaltas(CadastroDe(pessoa.codigo, pessoa.nome), FaltasNoEndereco(pessoa.endereco, pessoa.bairro));
+    if (comEndereco && !doEndereco.isEmpty())
+        faltas << doEndereco;
+    if (!faltas.isEmpty())
+        AbortaComMsg(faltas.join(u'\n') + "\nVerifique o cadastro do mesmo.");
 }
 
 void VerificaDatasDaNota(const NotaFiscal& nota)

@@ -55,6 +55,8 @@ QString TextoDoEnderecoDeEntrega(Banco& banco, int endereco);
 
 // Each of these ends the operation with a warning.
 
+/// Names all that the person's record lacks. Only an NF-e states the address.
+void VerificaPessoaDaNota(const PessoaDaNota& pessoa, bool comEndereco);
 void VerificaDatasDaNota(const NotaFiscal& nota);
 /// No other invoice in force may have a paper invoice's model and number.
 void VerificaNumeroDaNota(Banco& banco, const NotaFiscal& nota);

@@ -252,6 +252,55 @@ TEST_F(ListaDePedidos, AnOpenOrderThatIsClosedIsNamedAsLackingItsNFeHoweverItWas
     EXPECT_EQ(ultimaMensagem(), semNFe + "2");
 }
 
+TEST_F(ListaDePedidos, OneRunNamesAllThatACustomersRecordLacksAndOnlyAnNFeNeedsIt)
+{
+    GravaConfig("AtVolInativoPed", "TRUE");
+    banco.ExecutaSQL("UPDATE cliente SET cpfcgc = NULL, endereco = NULL, bairro = NULL WHERE codigo = 2");
+    transmissor.liga();
+    tela::mostra(form.emplace());
+    lanca(2, 1, Hoje());
+    EXPECT_EQ(ultimaMensagem(), "Processo de finalização concluído com êxito.");
+    tela::tecla(Qt::CTRL | Qt::Key_F);
+    const auto faturaTodos = [&] {
+        tela::aoAbrir<TFormAt_PedFaturamento>([&](auto&) {
+            fatura();
+            tela::tecla(Qt::Key_Escape);
+        });
+        opera(faturamento);
+    };
+    faturaTodos();
+    EXPECT_THAT(ultimaMensagem(),
+                Contem("   CPF/CNPJ não informado.\n"
+                       "   O cadastro de 2.JOAO CARLOS PEREIRA não tem o endereço, nem o bairro."));
+
+    banco.ExecutaSQL("UPDATE at_pedido SET tipo = 'O'");
+    faturaTodos();
+    EXPECT_EQ(ultimaMensagem(), "Concluído.");
+    operador.mensagens.clear();
+    fechaPorF8(false);
+    EXPECT_THAT(operador.mensagens, ElementsAre("Pedido nº 1 fechado com sucesso."));
+}
+
+TEST_F(ListaDePedidos, BillingNamesTheOrdersThatAreChargedOnlyAtTheirClosing)
+{
+    transmissor.liga();
+    for (bool tve_Venda::*pago : {&tve_Venda::pagtoDn, &tve_Venda::pagtoCh, &tve_Venda::pagtoCt, &tve_Venda::pagtoCr,
+                                  &tve_Venda::pagtoCc, &tve_Venda::pagtoBo})
+        gravaPedido({ItemDe(2, 1, 20)}, [&](tve_Venda& pedido) {
+            pedido.pagtoDn = false;
+            pedido.*pago = true;
+        });
+    abre();
+    tela::aoAbrir<TFormAt_PedFaturamento>([&](auto&) {
+        fatura();
+        tela::tecla(Qt::Key_Escape);
+    });
+    opera(faturamento);
+    EXPECT_THAT(ultimaMensagem(),
+                Contem("Pedidos em carteira, cheque, cartão ou crédito, que só são cobrados ao serem fechados (F8):\n\n"
+                       "   Pedido nº 000002\n   Pedido nº 000003\n   Pedido nº 000004\n   Pedido nº 000005\n\n"));
+}
+
 TEST_F(ListaDePedidos, BothClosingsProduceTheLoavesThatTheDepositIsShortOf)
 {
     GravaConfig({{"Ecf_ProdAuto", "TRUE"}, {"EST_ESTOQUEDEPOSITO", "TRUE"}, {"AtPedDep", "TRUE"}});

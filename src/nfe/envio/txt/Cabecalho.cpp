@@ -143,7 +143,7 @@ void NfeTxtGrupoE(NfeTxt& txt)
     if (txt.documento.size() != digitosDoCnpj && txt.documento.size() != digitosDoCpf)
         AbortaComMsg("CPF/CNPJ do Destinatário não informado.");
     const Linha& cliente = txt.cliente;
-    ExigeSemFaltas("O cadastro de " + cliente["codigo"].texto() + "." + cliente["nome"].texto().trimmed(),
+    ExigeSemFaltas(CadastroDe(cliente["codigo"].inteiro(), cliente["nome"].texto()),
                    FaltasNoEndereco(cliente["endereco"].texto(), cliente["bairro"].texto()));
     const QString email = cliente["email"].texto().trimmed().toLower();
     txt.escreve(
@@ -169,8 +169,8 @@ void NfeTxtGrupoG(NfeTxt& txt)
     const Linha& entrega = *local;
     const QStringList faltas = FaltasNoEndereco(entrega["endereco"].texto(), entrega["bairro"].texto());
     if (!faltas.isEmpty()) {
-        AbortaComMsg("O endereço de entrega da nota não tem " + faltas.join(", nem ")
-                     + ".\nInclua-o de novo, completo, no cadastro do cliente, e escolha-o na nota com F10.");
+        AbortaComMsg(TextoDasFaltas("O endereço de entrega da nota", faltas)
+                     + "\nInclua-o de novo, completo, no cadastro do cliente, e escolha-o na nota com F10.");
     }
     txt.escreve({"G", nome(entrega["endereco"]), entrega["numero"].texto(), nome(entrega["compto"]),
                  nome(entrega["bairro"]), entrega["ibge"].texto(), nome(entrega["cidade"]), nome(entrega["uf"])});

@@ -118,9 +118,11 @@ void escreveFatura(NfeTxt& txt, int venda)
             nota["totitens"].valor() - nota["desconto"].valor() + nota["outros"].valor() - nota["vl_icmsdeson"].valor();
         igualaParcelas(txt.banco, venda, mercadorias + nota["vsubst"].valor() + nota["vl_fcpst"].valor());
     }
-    const Resultado parcelas = txt.banco.AbreSQL(Sql("SELECT r.codigo, r.docto, r.vencto, r.valor, v.pagtobo "
-                                                     "FROM receber r JOIN at_pedido v ON v.codigo = r.processo WHERE")
-                                                 + parcelasDe(venda) + "ORDER BY r.vencto, r.parcela, r.codigo");
+    // What a card has paid is owed by its company.
+    const Resultado parcelas = txt.banco.AbreSQL(
+        Sql("SELECT r.codigo, r.docto, r.vencto, r.valor, v.pagtobo "
+            "FROM receber r LEFT JOIN at_pedido v ON v.codigo = r.processo WHERE")
+        + parcelasDe(venda) + "AND especie_do_titulo(r) <> 'CT' ORDER BY r.vencto, r.parcela, r.codigo");
     const Currency total = nota["totnf"].valor();
     if (!nota["flag_ocultarfatura"].logico() && cabemNaFatura(parcelas, total)) {
         txt.escreve({"Y02", TextoNFe(parcelas[0]["docto"].texto().mid(3), 6),
