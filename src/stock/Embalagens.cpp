@@ -86,14 +86,18 @@ void PrecificaNaEmbalagem(Banco& banco, b_CheckCadEstoque& produto, int embalage
         embala(produto, escolhida);
 }
 
-void EscolheEmbalagemPorCodBarras(Banco& banco, b_CheckCadEstoque& produto, const QString& digitado, int tabelaPreco)
+bool EscolheEmbalagemPorCodBarras(Banco& banco, b_CheckCadEstoque& produto, const QString& digitado, int tabelaPreco)
 {
     const QList<Embalagem> embalagens = embalagensPorCodBarras(banco, produto.codigo, tabelaPreco);
     if (const auto lida = std::ranges::find(embalagens, digitado, &Embalagem::ean); lida != embalagens.end()) {
         vendeNaEmbalagem(produto, *lida);
-    } else if (const auto escolhida = escolheEntre(embalagens)) {
-        vendeNaEmbalagem(produto, *escolhida);
-        produto.codEmbalagem = escolhida->codigo;
-        produto.vendaPadrao = escolhida->preco;
+        return true;
     }
+    const auto escolhida = escolheEntre(embalagens);
+    if (!escolhida)
+        return false;
+    vendeNaEmbalagem(produto, *escolhida);
+    produto.codEmbalagem = escolhida->codigo;
+    produto.vendaPadrao = escolhida->preco;
+    return true;
 }

@@ -20,4 +20,5 @@ void EscolheEmbalagemDoAcabado(Banco& banco, b_CheckCadEstoque& produto);
 void PrecificaNaEmbalagem(Banco& banco, b_CheckCadEstoque& produto, int embalagem);
 
 /// Sells the product in the package whose barcode was typed, or else offers its packages, when it has any.
-void EscolheEmbalagemPorCodBarras(Banco& banco, b_CheckCadEstoque& produto, const QString& digitado, int tabelaPreco);
+/// False when it was put in none.
+bool EscolheEmbalagemPorCodBarras(Banco& banco, b_CheckCadEstoque& produto, const QString& digitado, int tabelaPreco);

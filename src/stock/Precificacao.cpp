@@ -233,8 +233,8 @@ void tPrecificacao::CalculaPrecoSugerido(const FormacaoDePreco& formacao)
     const Currency sobra = 100 - (taxas.despesaOp + taxas.icms + taxas.pis + taxas.cofins);
     Currency minimo, sugerido;
     if (sobra > 0) {
-        minimo = RoundToCurr(2, taxas.custo * 100 / sobra);
-        sugerido = RoundToCurr(2, taxas.custo * (1 + taxas.margem / 100)) * 100 / sobra;
+        minimo = est_CustoUnitario(taxas.custo * 100 / sobra);
+        sugerido = est_CustoUnitario(taxas.custo * (1 + taxas.margem / 100)) * 100 / sobra;
     }
     if (ConfigLigada("Compra_PrecificArredondamento"))
         sugerido = ArredondaPreco(sugerido);

@@ -255,13 +255,29 @@ TEST_F(TelaDaNota, ScannedPacksAreInvoicedAsPacksAndNothingElseIs)
         // Whoever sees the mistake scans again in the same field.
         inclui([&] {
             tela::digita(caixa + "\n");
+            tela::tecla(Qt::SHIFT | Qt::Key_Backtab);
+            tela::digita("\n");
             EXPECT_EQ(textos({"edtUn", "edtUnitario"}), "CX|66,0000");
+            tela::tecla(Qt::SHIFT | Qt::Key_Backtab);
+            tela::digita("8\n");
+            EXPECT_EQ(textos({"edtUn", "edtUnitario"}), "UN|5,5000");
+            tela::preenche("edtUnitario", "5\n");
+            tela::preenche("edtCodigo", "8\n");
+            EXPECT_EQ(tela::texto("edtUnitario"), "5,0000") << "the same can";
             tela::preenche("edtCodigo", "");
             confirmaDe("7899900000080");
         });
         tela::aoAbrir<TFormPedeTexto>([](auto&) { tela::digita("10\n"); });
         tela::tecla(Qt::Key_F9);
-        inclui([&] { confirmaDe(caixa); });
+        inclui([&] {
+            banco.ExecutaSQL("UPDATE estcod SET inativo = '1' WHERE fator = 12");
+            tela::digita(caixa + "\n");
+            EXPECT_THAT(disse(), Contem("inativa para pedido"));
+            EXPECT_EQ(tela::foco(), "edtCodigo");
+            banco.ExecutaSQL("UPDATE estcod SET inativo = '0' WHERE fator = 12");
+            tela::preenche("edtCodigo", "");
+            confirmaDe(caixa);
+        });
         EXPECT_THAT(tela::linhas("grid"),
                     ElementsAre(Contem("|CX|10,000|66,0000|0,00|660,00|"), Contem("|UN|10,000|5,5000|0,00|55,00|"),
                                 Contem("|CX|10,000|59,4000|0,00|594,00|")));

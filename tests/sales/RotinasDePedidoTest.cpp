@@ -1,3 +1,4 @@
+#include "core/ArquivoDeTexto.h"
 #include "platform/Arquivos.h"
 #include "platform/Formatos.h"
 #include "sales/Razao.h"
@@ -41,6 +42,16 @@ TEST_F(RotinasDePedido, TheFinalisationRefusesTermsThatDoNotHoldTogether)
     LiberaDescontoDosItens(externo);
     externo.subtotal -= 0.01_rs;
     EXPECT_THAT(falhaDe([&] { LiberaDescontoDosItens(externo); }), Contem("Desconto acima do permitido"));
+}
+
+TEST_F(RotinasDePedido, TheListOfWhatIsSoldBelowItsCostShowsBothAsTheyDiffer)
+{
+    QString lista;
+    DefineEditorDeTexto([&](const QString& arquivo) { return !(lista = LeLinhas(arquivo).join(u'\n')).isEmpty(); });
+    banco.ExecutaSQL("UPDATE estoque SET custo = 0.0149 WHERE codigo = 1");
+    const tve_Venda pedido = vnd_CarregaVenda(banco, gravaPedido({ItemDe(1, 1000, 0.01_rs)}));
+    EXPECT_THROW(verificaCustoVendaExterno(banco, pedido), Abortado);
+    EXPECT_THAT(lista, Contem("Custo: 0,0149 -  Venda: 0,01"));
 }
 
 TEST_F(RotinasDePedido, TheSegmentHasTheLastWordOverThePlanAndMinimumsOverBoth)

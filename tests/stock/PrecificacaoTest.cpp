@@ -90,8 +90,11 @@ TEST_F(Precificacao, OfACostBelowTenCentsHundredthsOfACentCount)
         EXPECT_EQ(azeite().custo, custo) << milheiro;
         EXPECT_EQ(est_TextoDoCusto(custo), texto);
     }
-    calculo.Calcula({.custo = 0.0149_rs, .margem = 100});
-    EXPECT_EQ(calculo.PegaPrecoSugerido().preco, 0.03_rs);
+    for (const auto& [despesa, margem, minimo] : {std::tuple(0, 100, 0.0149_rs), {18, 60, 0.0182_rs}}) {
+        calculo.Calcula({.custo = 0.0149_rs, .despesaOp = despesa, .margem = margem});
+        EXPECT_EQ(RoundToCurr(2, calculo.PegaPrecoSugerido().preco), 0.03_rs) << margem;
+        EXPECT_EQ(calculo.PegaPrecoMinimo().preco, minimo) << "one cent would be a loss";
+    }
 }
 
 TEST_F(Precificacao, PricesCoverTheExpenseAndTheTaxes)

@@ -144,6 +144,7 @@ void TFormFisco_NfRegItem::ligaCampos()
             aoSair(controle, regra(aoDeixar));
     }
     aoSair(edtCodigo, [this] { edtCodigoExit(); });
+    aoSinal(edtCodigo, &QLineEdit::textEdited, [this] { m_codigoDigitado = true; });
     aoSair(edtCodPisCof, [this] { edtCodPisCofExit(); });
     for (QWidget* peso : {edtPesoB, edtPesoL})
         aoSair(peso, [this] { aplica([] {}); });
@@ -282,14 +283,20 @@ void TFormFisco_NfRegItem::poeAliquotaDepoisDe(QWidget* controle)
 
 void TFormFisco_NfRegItem::edtCodigoExit()
 {
-    if (item().codigo != 0 && edtCodigo->texto() == QString::number(item().codigo))
+    // A package is shown by its product's code, which typed again means the single piece.
+    const bool desembala = m_codigoDigitado && item().fator != 1;
+    if (item().codigo != 0 && edtCodigo->texto() == QString::number(item().codigo) && !desembala)
         return;
     auto produto = est_PesquisaProduto(BancoCentral(), {.texto = edtCodigo->texto(), .comMarca = true});
     if (!produto)
         throw Abortado();
     // It would offer a list for a single piece.
-    if (produto->fatorEan != 1)
-        EscolheEmbalagemPorCodBarras(BancoCentral(), *produto, produto->ean, 0);
+    if (produto->fatorEan != 1 && !EscolheEmbalagemPorCodBarras(BancoCentral(), *produto, produto->ean, 0)) {
+        recusa(edtCodigo,
+               "Esta embalagem está inativa para pedido, ou sem unidade.\n"
+               "Confira-a no cadastro do produto (F11, Ctrl+E).");
+    }
+    m_codigoDigitado = false;
     aplica([&] {
         m_digitacao.escolheProduto(*produto);
         edtNomePisCof->setText(m_digitacao.lePisCofins());

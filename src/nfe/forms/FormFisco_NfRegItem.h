@@ -38,6 +38,7 @@ private:
     DigitacaoDeItem m_digitacao;
     std::vector<std::pair<TEditNum*, Currency ItemFaturado::*>> m_valores;
     QBoxLayout* m_linhaDoIcms = nullptr;
+    bool m_codigoDigitado = false; ///< Since the product was chosen.
 
     TAlignEdit* edtCodigo = cria<TAlignEdit>("edtCodigo", {.maximo = 14, .numerico = true, .codigo = true});
     TVisor* edtDescricao = cria<TVisor>("edtDescricao");

@@ -30,7 +30,9 @@ void descartaIguais(Banco& banco, QList<Novo>& novos, Currency Novo::*valor, con
 
 Currency CustoBase(Currency cadastrado, const tCompra& ultimaCompra)
 {
-    return ultimaCompra.custo == cadastrado ? ultimaCompra.custoLiquido : cadastrado;
+    // Earlier versions saved a cost of a few cents without its fractions.
+    const bool daCompra = cadastrado == ultimaCompra.custo || cadastrado == RoundToCurr(2, ultimaCompra.custo);
+    return daCompra ? ultimaCompra.custoLiquido : cadastrado;
 }
 
 QString VendaAbaixoDoCusto(Currency venda, Currency custo)

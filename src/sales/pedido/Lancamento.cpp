@@ -17,6 +17,7 @@
 #include "sales/Pedido.h"
 #include "sales/pedido/Carteira.h"
 #include "sales/pedido/CobrancaDaNota.h"
+#include "stock/Precos.h"
 
 namespace {
 
@@ -246,7 +247,7 @@ void verificaCustoVendaExterno(Banco& banco, const tve_Venda& pedido)
         if (const Currency liquido = item.total / item.quantBase(); liquido < custo) {
             lista << QString()
                   << QString("Codigo: %1 - Nome: %2 - Custo: %3 -  Venda: %4")
-                         .arg(QString::number(item.codProd), item.nome, CurrToStr2(custo), CurrToStr2(liquido));
+                         .arg(QString::number(item.codProd), item.nome, est_TextoDoCusto(custo), CurrToStr2(liquido));
         }
     }
     if (lista.size() == 1)

@@ -108,7 +108,9 @@ TEST_F(DialogosDoCadastro, AScannedPackIsAddedBeforeItsUnitsAreTyped)
             SoTeclaEnter enter;
             const UsaOperador emUso(enter);
             tela::tecla(Qt::Key_F3);
-            EXPECT_THAT(enter.perguntas, ElementsAre(Contem("Selecionado está 7899900000127")));
+            tela::tecla(Qt::CTRL | Qt::Key_I);
+            const auto avisa = Contem("Selecionado está 7899900000127");
+            EXPECT_THAT(enter.perguntas, ElementsAre(avisa, avisa));
         }
         tela::digita("\n\n\n");
         em<TFormRegEstoqueCodbar_Embalagem>(Qt::CTRL | Qt::Key_E, [&] {
@@ -117,8 +119,8 @@ TEST_F(DialogosDoCadastro, AScannedPackIsAddedBeforeItsUnitsAreTyped)
         });
         tela::tecla(Qt::Key_Escape);
     });
-    EXPECT_THAT(linhas("SELECT ean, fator FROM estcod WHERE codigo = 12 ORDER BY ean"),
-                ElementsAre("17899900000124|6", "7899900000127|1"));
+    EXPECT_THAT(linhas("SELECT ean, fator, inativo FROM estcod WHERE codigo = 12 ORDER BY ean"),
+                ElementsAre("17899900000124|6|0", "7899900000127|1|0"));
 }
 
 TEST_F(DialogosDoCadastro, ABoxBelowTheCostOfItsUnitsIsSavedOnlyByAYes)

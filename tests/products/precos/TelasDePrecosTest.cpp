@@ -129,6 +129,20 @@ TEST_F(TelasDePrecos, TheNetCostARequestAndAPurchasesPriceAreNotSaved)
               (QStringList{"custofixo|0", "C|1.72", "V|22", "lucro|70"}));
 }
 
+TEST_F(TelasDePrecos, AScrewIsPricedFromItsLastPurchaseThoughItsCostWasOnceSavedInCents)
+{
+    compraAzeite();
+    banco.executaRoteiro("UPDATE compra SET fretec = 0; UPDATE estoque SET custo = 0.01 WHERE codigo = 2;"
+                         "UPDATE icompra SET quant = 1, fator = 1000, unitario = 14.9, desconto = 0, basecalc = 14.9 "
+                         "WHERE codprod = 2");
+    aoAbrir<TFormPrecificacaoItem>([&](auto&) {
+        EXPECT_EQ(textos({"edtCustoLiq", "edtCustoDeduzido", "edtCusto", "edtVendaMinima"}),
+                  "0,0149 0,0117 0,0117 0,0161");
+        tecla(Qt::Key_Escape);
+    });
+    AbreTela(TelaPrecificacaoItem{2});
+}
+
 TEST_F(TelasDePrecos, EnterAloneSavesNoPriceBelowTheCost)
 {
     compraAzeite();

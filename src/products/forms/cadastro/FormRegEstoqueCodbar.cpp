@@ -66,6 +66,18 @@ CodigoDoProduto TFormRegEstoqueCodbar::selecionado() const
     return *grid->atual();
 }
 
+bool TFormRegEstoqueCodbar::outroDigitado(const CodigoDoProduto& codigo) const
+{
+    return !edtCodigo->texto().isEmpty() && edtCodigo->texto() != codigo.ean;
+}
+
+bool TFormRegEstoqueCodbar::confirma(const CodigoDoProduto& codigo, const QString& pergunta) const
+{
+    return outroDigitado(codigo)
+        ? PerguntaDefNao("Selecionado está " + codigo.exibido() + ", não o código digitado.\n" + pergunta.trimmed())
+        : PerguntaSimNao(pergunta);
+}
+
 void TFormRegEstoqueCodbar::btnOKClick()
 {
     Foca(edtCodigo);
@@ -87,7 +99,7 @@ void TFormRegEstoqueCodbar::BtnCtrlEClick()
     const CodigoDoProduto codigo = selecionado();
     if (codigo.doFornecedor())
         AbortaComMsg("Não é possível efetuar tratamento de embalagem ao item.");
-    if (const QString digitado = edtCodigo->texto(); !digitado.isEmpty() && digitado != codigo.ean)
+    if (outroDigitado(codigo))
         recusa(edtCodigo, "Inclua antes o código digitado.");
     TFormRegEstoqueCodbar_Embalagem(m_produto.codigo, codigo.ean).exibe();
     AtuInterface(codigo.ean);
@@ -103,11 +115,11 @@ void TFormRegEstoqueCodbar::btnCtrlDClick()
 
 void TFormRegEstoqueCodbar::btnInativarClick()
 {
-    const QString ean = selecionado().ean;
-    if (!PerguntaSimNao(" Deseja inativar esse código de barras para selecção?"))
+    const CodigoDoProduto codigo = selecionado();
+    if (!confirma(codigo, " Deseja inativar esse código de barras para selecção?"))
         return;
-    InativaCodBarras(BancoCentral(), m_produto.codigo, ean);
-    AtuInterface(ean);
+    InativaCodBarras(BancoCentral(), m_produto.codigo, codigo.ean);
+    AtuInterface(codigo.ean);
 }
 
 void TFormRegEstoqueCodbar::btnF3Click()
@@ -115,11 +127,7 @@ void TFormRegEstoqueCodbar::btnF3Click()
     if (grid->Vazia())
         return;
     const CodigoDoProduto codigo = *grid->atual();
-    const bool outroDigitado = !edtCodigo->texto().isEmpty() && edtCodigo->texto() != codigo.ean;
-    const QString pergunta = "Confirma exclusão do registro?";
-    if (!(outroDigitado
-              ? PerguntaDefNao("Selecionado está " + codigo.exibido() + ", não o código digitado.\n" + pergunta)
-              : PerguntaSimNao(pergunta)))
+    if (!confirma(codigo, "Confirma exclusão do registro?"))
         return;
     ExcluiCodBarras(BancoCentral(), m_produto.codigo, codigo.ean);
     AtuInterface();

@@ -20,6 +20,10 @@ private:
     void defineColunas();
     void AtuInterface(const QString& selecionar = {});
     CodigoDoProduto selecionado() const;
+    /// Whether "Código" holds another code than this one, the selected row's.
+    bool outroDigitado(const CodigoDoProduto& codigo) const;
+    /// Asks before something is done to the selected row, and says so where the operator may mean the code he typed.
+    bool confirma(const CodigoDoProduto& codigo, const QString& pergunta) const;
 
     void btnOKClick();
     void btnCodBarClick();

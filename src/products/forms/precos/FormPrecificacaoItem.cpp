@@ -186,7 +186,7 @@ void TFormPrecificacaoItem::edtCustoExit()
     formacao.venda = venda();
     m_calculo.Calcula(formacao);
 
-    edtVendaMinima->setText(CurrToStr2(m_calculo.PegaPrecoMinimo().preco));
+    edtVendaMinima->setText(est_TextoDoCusto(m_calculo.PegaPrecoMinimo().preco));
     edtSugerido->setText(CurrToStr2(m_calculo.PegaPrecoSugerido().preco));
     m_minimo.mostra(m_calculo.PegaPrecoMinimo());
     m_sugerido.mostra(m_calculo.PegaPrecoSugerido());
