@@ -129,9 +129,11 @@ protected:
              daNota.filter("--file")
                  .filter(QRegularExpression("FABRICANTE|Homologacao"))
                  .replaceInStrings("Serie=1 ", serie));
-        // The page rehearses without a shared folder.
-        roda(loja,
-             daNota.filter("8443").filter("config").replaceInStrings("./pdv-admin", "PDV_DIR=/mnt/pdv ./pdv-admin"));
+        // The page rehearses without a shared folder, where a simulator's address would reach every till.
+        const QStringList doSimulador = daNota.filter("8443").filter("config");
+        EXPECT_THAT(doSimulador + comandos("9. A first purchase and invoice").filter("nfeAmbiente=2"),
+                    testing::Each(Not(Contem("PDV_DIR"))));
+        roda(loja, QStringList(doSimulador).replaceInStrings("./pdv-admin", "PDV_DIR=/mnt/pdv ./pdv-admin"));
         roda(loja, daNota.filter("cat sefaz"));
         roda(loja, comandos("8. Publish and sell").filter("publish"));
     }

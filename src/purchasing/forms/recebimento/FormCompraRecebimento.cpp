@@ -216,8 +216,8 @@ void TFormCompraRecebimento::edtFornecExit()
     const auto achado = SQL_Browser(Dados::tPessoa, {{"codigo", edtFornec}},
                                     {.cadastro = TFormRegCliente::CheckForm(TipoCadastro::fornecedor)});
     trazFornecedor(achado ? tPessoa(BancoCentral(), (*achado)["codigo"].inteiro()) : tPessoa());
-    // Before the rest of the header is typed; his record may be completed until F5.
-    if (achado && m_compra.fornecedor.codigo != anterior)
+    // Before the rest of the header is typed; his record may be completed until F5, which asks again.
+    if (achado && !m_emItem && m_compra.fornecedor.codigo != anterior)
         Protege([this] { ConfereFornecedorParaItens(m_compra.fornecedor); });
 }
 
@@ -344,7 +344,10 @@ void TFormCompraRecebimento::cF3Click()
 
 void TFormCompraRecebimento::cF5Click()
 {
-    validaCampoEmEdicao();
+    {
+        const QScopedValueRollback emItem(m_emItem, true);
+        validaCampoEmEdicao();
+    }
     VerificaEdits({{edtFornec, "Fornecedor"}});
     // His record may have been completed since he was chosen.
     edtFornecExit();
