@@ -49,7 +49,8 @@ TEST_F(RotinasDePedido, TheListOfWhatIsSoldBelowItsCostShowsBothAsTheyDiffer)
     QString lista;
     DefineEditorDeTexto([&](const QString& arquivo) { return !(lista = LeLinhas(arquivo).join(u'\n')).isEmpty(); });
     banco.ExecutaSQL("UPDATE estoque SET custo = 0.0149 WHERE codigo = 1");
-    const tve_Venda pedido = vnd_CarregaVenda(banco, gravaPedido({ItemDe(1, 1000, 0.01_rs)}));
+    tve_Venda pedido = vnd_CarregaVenda(banco, gravaPedido({ItemDe(1, 1000, 0.01_rs)}));
+    pedido.itens.front().chavePri = 0; // As typed just now.
     EXPECT_THROW(verificaCustoVendaExterno(banco, pedido), Abortado);
     EXPECT_THAT(lista, Contem("Custo: 0,0149 -  Venda: 0,01"));
 }
