@@ -154,17 +154,48 @@ Currency debitoDaVenda(Banco& banco, int venda)
         .valor();
 }
 
+/// What was cancelled of its instalments, and is paid by nothing else.
+Currency canceladoDaVenda(Banco& banco, int venda)
+{
+    // An order's closing may have charged it in another way, or taken it off the price.
+    const QList<ReceberDoPedido> cobrados = RecebiveisDoPedido(banco, venda);
+    Currency cancelado;
+    for (const QString& especie : {Especie::carteira, Especie::cheque}) {
+        Currency semTitulo = PagoDaVendaEm(banco, venda, especie);
+        for (const ReceberDoPedido& cobrado : cobrados) {
+            if (cobrado.especie() == especie)
+                semTitulo -= cobrado.valor;
+        }
+        cancelado += std::clamp<Currency>(semTitulo, 0, CanceladoNoExtrato(banco, venda, especie));
+    }
+    return cancelado;
+}
+
+/// The discounts with which those of `receber r` were settled.
+Currency descontado(Banco& banco, const Sql& quais)
+{
+    return -banco
+                .escalar("SELECT sum(b.descacres) FROM receber r JOIN recebido b ON b.codigo = r.codigo"
+                         + Sql("WHERE b.descacres < -$1::numeric AND", {residuo}) + quais)
+                .valor();
+}
+
 /// What the office gave up of its debt: cancelled in the statement, or waived as a discount when it was settled.
 Currency perdoadoDaVenda(Banco& banco, int venda)
 {
     // What a card's administrator keeps back was paid by the customer.
-    return CanceladoNoExtrato(banco, venda)
-        - banco
-              .escalar(R"(SELECT sum(b.descacres) FROM receber r JOIN recebido b ON b.codigo = r.codigo
-                          WHERE r.processo = $1 AND titulo_de_venda(r) AND especie_do_titulo(r) = 'CC'
-                            AND b.descacres < -$2::numeric)",
-                       {venda, residuo})
-              .valor();
+    return canceladoDaVenda(banco, venda)
+        + descontado(banco, {"r.processo = $1 AND titulo_de_venda(r) AND especie_do_titulo(r) = 'CC'", {venda}});
+}
+
+/// What the office has charged the customer by hand since the sale, paid or not.
+Currency cobradoDeNovo(Banco& banco, const Devolucao& devolucao)
+{
+    // Only an entry by hand has process 0: a card's batch has none.
+    const Sql avulsos(R"(r.resp = $1 AND r.processo = 0 AND r.posicao <> 'CA'
+                         AND r.codigo > (SELECT min(codigo) FROM receber WHERE processo = $2 AND titulo_de_venda(receber)))",
+                      {devolucao.cliente, devolucao.venda});
+    return banco.escalar("SELECT sum(r.valor) FROM receber r WHERE" + avulsos).valor() - descontado(banco, avulsos);
 }
 
 /// The server may not know of it yet, and its money was given back already.
@@ -296,10 +327,7 @@ QString AvisoDoQueNaoFoiPago(Banco& banco, const Devolucao& devolucao)
 
 bool CreditoSeriaGanho(Banco& banco, const Devolucao& devolucao)
 {
-    const int venda = devolucao.venda;
-    const Currency perdoado = venda > 0 ? perdoadoDaVenda(banco, venda) : 0;
-    return perdoado > 0
-        && ChecaCreditoCliente(banco, devolucao.cliente).aberto() - debitoDaVenda(banco, venda) < perdoado;
+    return devolucao.venda > 0 && perdoadoDaVenda(banco, devolucao.venda) > cobradoDeNovo(banco, devolucao);
 }
 
 Devolucao DevolucaoDosItensLancados(Pdv& pdv)

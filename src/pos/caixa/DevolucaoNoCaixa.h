@@ -37,8 +37,8 @@ Currency PagoDaVendaEm(Banco& banco, int venda, const QString& especie);
 /// What speaks against cash for these goods, a line each; empty when nothing does. Whoever owes for the sale, or had
 /// his debt for it cancelled or waived, has rarely paid for what comes back. Without the sale it is all that he owes.
 QString AvisoDoQueNaoFoiPago(Banco& banco, const Devolucao& devolucao);
-/// Whether store credit would be a gift too: a debt for these goods was cancelled or waived, and the customer owes
-/// nothing instead that the credit could pay.
+/// Whether store credit would be a gift too: a debt for these goods was cancelled or waived, and the customer was not
+/// charged as much anew.
 bool CreditoSeriaGanho(Banco& banco, const Devolucao& devolucao);
 
 /// The lines rung up in return mode. When they come from a DAV that names a sale, they are checked against it and

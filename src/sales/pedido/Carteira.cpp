@@ -124,12 +124,14 @@ Currency DiferencaParaANota(Banco& banco, const tve_Venda& pedido)
     return diferenca;
 }
 
-Currency CanceladoNoExtrato(Banco& banco, int venda)
+Currency CanceladoNoExtrato(Banco& banco, int venda, const QString& especie)
 {
     // Only the statement names the supervisor who released a cancellation.
     return banco
-        .escalar("SELECT sum(valor) FROM receber WHERE processo = $1 AND titulo_de_venda(receber) AND codsup > 0",
-                 {venda})
+        .escalar(R"(SELECT sum(valor) FROM receber
+                    WHERE processo = $1 AND titulo_de_venda(receber) AND codsup > 0
+                      AND $2 IN ('', especie_do_titulo(receber)))",
+                 {venda, especie})
         .valor();
 }
 

@@ -56,8 +56,8 @@ QList<ReceberDoPedido> RecebiveisDoPedido(Banco& banco, int venda);
 /// By how much those of a loaded order differ from its `total` because they were made to add up to its invoice.
 Currency DiferencaParaANota(Banco& banco, const tve_Venda& pedido);
 /// What a supervisor cancelled of the sale's instalments, in the customer's statement. The rest is then what is owed,
-/// whatever the sale or its invoice comes to.
-Currency CanceladoNoExtrato(Banco& banco, int venda);
+/// whatever the sale or its invoice comes to. With a species, only its instalments count.
+Currency CanceladoNoExtrato(Banco& banco, int venda, const QString& especie = {});
 /// Whether there is any.
 bool ParcelaCanceladaNoExtrato(Banco& banco, int venda);
 /// Whether a supervisor cancelled all that the order charged, in the customer's statement. What was agreed instead is

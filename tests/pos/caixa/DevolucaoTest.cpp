@@ -64,6 +64,13 @@ protected:
     /// Three of product 2 for 60,00, with 10,00 down. Answers its number.
     int pedidoFechado(const QString& tipo = TipoPedido::faturamento)
     {
+        const int codigo = pedidoPagoCom({{"DN", 20_rs}, {"CT", 30_rs}}, 0, tipo);
+        return banco.escalar("SELECT codoff FROM venda WHERE codigo = $1", {codigo}).inteiro();
+    }
+
+    /// The same. Answers its code.
+    int pedidoPagoCom(const ValoresPorEspecie& pago, Currency descAcres, const QString& tipo = TipoPedido::faturamento)
+    {
         tve_Venda pedido = NovoPedido(banco);
         vnd_CarregaCliente(banco, pedido, 4);
         vnd_CarregaVendedor(banco, pedido, 1);
@@ -74,8 +81,19 @@ protected:
         pedido.entrada = 10_rs;
         vnd_TotalizaVenda(pedido);
         const int codigo = vnd_GravaPedido(banco, pedido);
-        InserePagtoEspecies(banco, codigo, {{"DN", 20_rs}, {"CT", 30_rs}});
-        return banco.escalar("SELECT codoff FROM venda WHERE codigo = $1", {codigo}).inteiro();
+        InserePagtoEspecies(banco, codigo, pago, descAcres);
+        return codigo;
+    }
+
+    /// The whole of a receivable, but for a discount.
+    void quita(int codigo, Currency desconto = 0)
+    {
+        const Linha titulo = *banco.linha("SELECT resp, valorab FROM receber WHERE codigo = $1", {codigo});
+        tCtrlFinanc quitacao(banco);
+        quitacao.Extrato(titulo["resp"].inteiro(), PosicaoFinanc::aberta, Hoje());
+        quitacao.SelecionaItem(codigo, true);
+        quitacao.RateiaDescAcres(-desconto);
+        quitacao.Quitar({.origem = OrigemDaQuitacao::porPessoa, .dinheiro = titulo["valorab"].valor() - desconto});
     }
 
     /// What sales and returns did to product 1.
@@ -209,7 +227,7 @@ TEST_F(Devolucoes, EnterAlonePaysNoCashForGoodsWhoseDebtWasAgreedAnew)
     const int numero = vendeEmCarteira();
     ExportaMovimento(caixa, true);
     banco.ExecutaSQL("UPDATE receber SET posicao = 'CA', codsup = 1");
-    LancaTitulo(banco, {.valor = 20_rs});
+    const int novo = LancaTitulo(banco, {.valor = 20_rs});
     SoTeclaEnter enter;
     const UsaOperador usa(enter);
     tela::aoAbrir<TFormDevolucVnd>([&](auto&) {
@@ -225,27 +243,32 @@ TEST_F(Devolucoes, EnterAlonePaysNoCashForGoodsWhoseDebtWasAgreedAnew)
     EXPECT_THAT(enter.perguntas,
                 testing::ElementsAre("R$ 20,00 desta venda foram cancelados ou descontados.\n"
                                      "Confirma a devolução de R$ 30,00 em dinheiro?"));
-    tela::aoAbrir<TFormDevolucVnd>([&](auto&) {
-        tela::digita(QString::number(numero) + '\n');
-        tela::tecla(Qt::Key_F5);
-        tela::tecla(Qt::Key_F7);
-    });
-    SolicitaDevolucao(pdv);
-    EXPECT_THAT(linhas("SELECT dinheiro, credito FROM devoluc"), testing::ElementsAre("0|30"));
+    const auto devolve = [&](const QString& quantidade) {
+        tela::aoAbrir<TFormDevolucVnd>([&](auto&) {
+            tela::digita(QString::number(numero) + '\n' + quantidade + '\n');
+            tela::tecla(Qt::Key_F7);
+        });
+        SolicitaDevolucao(pdv);
+    };
+    devolve("1");
+    quita(novo);
+    devolve("2");
+    EXPECT_THAT(linhas("SELECT dinheiro, credito FROM devoluc ORDER BY codigo"), testing::ElementsAre("0|10", "0|20"))
+        << "whoever has paid the new debt has paid for the goods";
 }
 
 TEST_F(Devolucoes, EnterAloneGivesNothingForGoodsWhoseDebtWasOnlyCancelledOrWaived)
 {
+    // Neither an older debt nor another sale's is for these goods, and what was charged anew is waived too.
+    LancaTitulo(banco, {.valor = 300_rs});
     const int cancelada = vendeEmCarteira();
     ExportaMovimento(caixa, true);
-    banco.ExecutaSQL("UPDATE receber SET posicao = 'CA', codsup = 1");
+    banco.ExecutaSQL("UPDATE receber SET posicao = 'CA', codsup = 1 WHERE valor = 20");
     const int descontada = vendeEmCarteira();
     ExportaMovimento(caixa, true);
-    tCtrlFinanc quitacao(banco);
-    quitacao.Extrato(1, PosicaoFinanc::aberta, Hoje());
-    quitacao.SelecionaItem(quitacao.itens().first().codigo, true);
-    quitacao.RateiaDescAcres(-19.99_rs);
-    quitacao.Quitar({.origem = OrigemDaQuitacao::porPessoa, .dinheiro = 0.01_rs});
+    quita(banco.escalar("SELECT max(codigo) FROM receber").inteiro(), 19.99_rs);
+    LancaTitulo(banco, {.valor = 300_rs, .processo = 999});
+    quita(LancaTitulo(banco, {.valor = 20_rs}), 19.99_rs);
 
     SoTeclaEnter enter;
     const UsaOperador usa(enter);
@@ -268,6 +291,33 @@ TEST_F(Devolucoes, EnterAloneGivesNothingForGoodsWhoseDebtWasOnlyCancelledOrWaiv
                                      "Confirma a devolução de R$ 30,00 em crédito?",
                                      Contem("em dinheiro?")));
     EXPECT_EQ(central("SELECT count(*) FROM devoluc"), "0");
+}
+
+TEST_F(Devolucoes, WhatAnOrdersClosingChargedInPlaceOfACancelledBoletoWasNotWaived)
+{
+    struct Caso {
+        const char* descricao;
+        ValoresPorEspecie pago;
+        Currency descAcres = {}, cobrado = {}, avisado = {};
+    };
+    const Caso casos[] = {
+        {.descricao = "paid in cash", .pago = {{"CC", 20}, {"DN", 30}}},
+        {.descricao = "paid by a cheque of which no data are kept", .pago = {{"CC", 20}, {"CH", 30}}},
+        {.descricao = "charged again", .pago = {{"CC", 50}}, .cobrado = 30},
+        {.descricao = "taken off the price", .pago = {{"CC", 20}}, .descAcres = -30},
+        {.descricao = "cancelled since", .pago = {{"CC", 50}}, .avisado = 30},
+    };
+    for (const Caso& caso : casos) {
+        SCOPED_TRACE(caso.descricao);
+        const int pedido = pedidoPagoCom(caso.pago, caso.descAcres);
+        const int cancelada = LancaTitulo(banco, {.valor = 30_rs, .resp = 4, .processo = pedido});
+        banco.ExecutaSQL("UPDATE receber SET posicao = 'CA', codsup = 1 WHERE codigo = $1", {cancelada});
+        quita(LancaTitulo(banco, {.valor = 20_rs, .resp = 4, .processo = pedido}));
+        if (caso.cobrado > 0)
+            quita(LancaTitulo(banco, {.valor = caso.cobrado, .resp = 4, .processo = pedido}));
+        EXPECT_EQ(AvisoDoQueNaoFoiPago(banco, {.venda = pedido, .cliente = 4}),
+                  caso.avisado > 0 ? "R$ 30,00 desta venda foram cancelados ou descontados.\n" : "");
+    }
 }
 
 TEST_F(Devolucoes, CashForWhatACardPaidRemindsOfTheReversal)

@@ -352,8 +352,10 @@ TEST_F(FormasDePagamento, TheDriverReadsTheApartmentAndTheCookWhichDishItIs)
     });
     FinalizaEmDinheiro(pdv);
     EXPECT_THAT(bobina.texto(), AllOf(Contem("AP 1204"), Contem("(011) 98765-4321")));
-    const QByteArray cozinha = LeArquivo(pasta + "cozinha.prn");
-    EXPECT_TRUE(cozinha.contains("EDDAR") && cozinha.contains("ARQUE")) << "each goes on in a second line";
+    const QString cozinha = LeArquivo(pasta + "cozinha.prn").replace(QByteArray("\0\x1B!\0", 4), "");
+    EXPECT_THAT(cozinha,
+                AllOf(Contem("PORCAO DE BATATA FRITA COM CH\r\nEDDAR\r\n"),
+                      Contem("PORCAO DE BATATA FRITA COM CH\r\nARQUE\r\n")));
 }
 
 TEST_F(FormasDePagamento, ADeliveryWithOnlyTheCustomersOwnAddressIsGivenUpUnasked)
