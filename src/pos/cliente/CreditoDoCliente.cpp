@@ -82,7 +82,7 @@ QStringList liberacoesExigidas(const tCreditoCliente& credito, Currency valor)
     if (limiteDe(credito).excede(valor))
         pedidos << ("Limite excedido. Solicite Supervisão.\n" + disponivelNoLimite(credito)).trimmed();
     if (credito.posicao == PosicaoCliente::bloqueado)
-        pedidos << "Solicite liberação de Supervisor.";
+        pedidos << "Solicite liberação de Supervisor.\nEstá bloqueado no cadastro.";
     if (credito.chequesDevolvidos > 0)
         pedidos << "Solicite Supervisão - Cadastro de Cheque";
     if (!EstaOnLine())

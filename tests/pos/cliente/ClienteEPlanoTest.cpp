@@ -345,7 +345,7 @@ TEST_F(ClienteEPlano, EveryReleaseMustBeGrantedAndOneGrantedDoesNotCoverALaterRe
     EXPECT_FALSE(ChecaCreditoClientePDV(caixa, ana, 50_rs));
     EXPECT_EQ(venda.liberacaoSupervisor, 0);
 
-    for (const char* pedido : {"Débito vencido", "Limite excedido", "Solicite liberação de Supervisor."})
+    for (const char* pedido : {"Débito vencido", "Limite excedido", "Está bloqueado no cadastro."})
         supervisor.libera(pedido);
     EXPECT_TRUE(ChecaCreditoClientePDV(caixa, ana, 50_rs));
     EXPECT_EQ(supervisor.pedidos.back().impedimento, "SUPDEBBLOQ=N");
