@@ -497,6 +497,10 @@ TEST_F(Sped, AProductSoldBeforeItHadAPisCofinsClassIsDeclaredByTheOneItHasNow)
     const LeitorSped lido = contribuicoes();
     EXPECT_THAT(lido.campos("M210", "codigo base imposto"), ElementsAre("01|120,00|1,98"));
     EXPECT_THAT(lido.campos("M410", "natureza valor"), ElementsAre("423|30,00"));
+
+    GravaTributosDaVenda(banco, 1);
+    roda("UPDATE estoque SET piscof = 2");
+    EXPECT_THAT(contribuicoes().campos("M210", "codigo base"), ElementsAre("01|100,00")) << "as its note was made";
 }
 
 TEST_F(Sped, TheCumulativeRegimeTakesNoCreditAndDeductsReturns)
