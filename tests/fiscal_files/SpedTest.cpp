@@ -5,6 +5,7 @@
 #include "core/Telas.h"
 #include "fiscal_files/Escrituracao.h"
 #include "fiscal_files/NotasPendentes.h"
+#include "fiscal_files/escrituracao/TributosGravados.h"
 #include "fiscal_files/forms/FormFisco_Sintegra.h"
 #include "fiscal_files/forms/FormFisco_SpedFisco.h"
 #include "fiscal_files/forms/RegistroDeTelas.h"
@@ -480,6 +481,26 @@ TEST_F(Sped, BlockMFollowsEveryLineOfEveryStore)
 
     roda("UPDATE fc_f100 SET vl_oper = 2000 WHERE tipoop = 'C'");
     EXPECT_THAT(contribuicoes().campos("M100", "descontado saldo"), ElementsAre("0,00|16,50", "4,95|15,05"));
+}
+
+TEST_F(Sped, AProductSoldBeforeItHadAPisCofinsClassIsDeclaredByTheOneItHasNow)
+{
+    roda("CREATE TEMP TABLE classes AS SELECT codigo, piscof FROM estoque; UPDATE estoque SET piscof = 0");
+    nfce(1, {{azeite, 100}, {cerveja, 30}});
+    reducao(50, 1, 20);
+    cupom(41, {{azeite, 20}});
+    for (const int venda : {1, 41})
+        GravaTributosDaVenda(banco, venda);
+    EXPECT_THAT(falhaDe([&] { contribuicoes(); }), Contem("CST: ''"));
+
+    roda("UPDATE estoque e SET piscof = c.piscof FROM classes c WHERE c.codigo = e.codigo");
+    const LeitorSped lido = contribuicoes();
+    EXPECT_THAT(lido.campos("M210", "codigo base imposto"), ElementsAre("01|120,00|1,98"));
+    EXPECT_THAT(lido.campos("M410", "natureza valor"), ElementsAre("423|30,00"));
+
+    GravaTributosDaVenda(banco, 1);
+    roda("UPDATE estoque SET piscof = 2");
+    EXPECT_THAT(contribuicoes().campos("M210", "codigo base"), ElementsAre("01|100,00")) << "as its note was made";
 }
 
 TEST_F(Sped, TheCumulativeRegimeTakesNoCreditAndDeductsReturns)

@@ -294,6 +294,36 @@ TEST_F(Balanco, AWholeNumberTypedAfterAPackagesBarcodeIsAskedAbout)
     EXPECT_THAT(saldos({8}), ElementsAre("11|0")) << "the next product is no box";
 }
 
+TEST_F(Balanco, AfterANoTheQuantityIsTypedAnew)
+{
+    liga({"EstEmbalagemPorItem"});
+    TFormEstBalanco balanco;
+    tela::mostra(balanco);
+    tela::digita("\n17899900000087\n10\n");
+    operador.responde("Lançar 10 UN?", false);
+    tela::digita("\n");
+    tela::digita("120\n");
+    operador.responde("Lançar 120 UN?", true);
+    tela::digita("\n");
+    EXPECT_THAT(saldos({8}), ElementsAre("120|0"));
+
+    tela::digita("8\n130\n");
+    operador.responde("já foi contado aqui hoje", false);
+    tela::digita("\n");
+    tela::digita("125\n");
+    operador.responde("já foi contado aqui hoje", true);
+    tela::digita("\n");
+    EXPECT_THAT(saldos({8}), ElementsAre("125|0"));
+
+    tela::digita("1\n9\n");
+    operador.responde("Dados OK?", false);
+    tela::digita("\n");
+    tela::digita("97\n");
+    operador.responde("Dados OK?", true);
+    tela::digita("\n");
+    EXPECT_THAT(saldos({cafe}), ElementsAre("97|0"));
+}
+
 TEST_F(Balanco, AnErasedQuantityIsNoCount)
 {
     TFormEstBalanco balanco(cafe);

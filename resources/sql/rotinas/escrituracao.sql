@@ -31,6 +31,12 @@ LANGUAGE sql STABLE AS $$
     LIMIT 1
 $$;
 
+-- The PIS and COFINS that a sale's line has stored: none where its product had no class yet, whatever its rates say.
+CREATE OR REPLACE FUNCTION piscofins_da_linha(i vendai) RETURNS TABLE (cst text, aliqpis numeric, aliqcofins numeric)
+LANGUAGE sql STABLE AS $$
+    SELECT i.cst_piscofins, i.aliqpis, i.aliqcofins WHERE i.cst_piscofins <> ''
+$$;
+
 -- A sale's lines with what their document says of them, and their products' own classes where a row from before that was
 -- stored says nothing. See LeTributosDaVenda. OFFSET 0 keeps each product a lookup by its key: for many sales at once the
 -- planner would read the whole registry. No store's own values are asked, and usp_Escrit_Produto without them would take
@@ -43,14 +49,15 @@ RETURNS TABLE (seq integer, codprod integer, nome text, un text, tipo text, codn
                reducaobasecalculo numeric, origem text, codtrib text, cfop text)
 LANGUAGE sql STABLE AS $$
     SELECT i.seq, i.codprod, p.nome, p.un, p.tipo, p.codncm, i.cst, i.aliqicm + i.aliqfcp,
-           coalesce(i.cst_piscofins, p.cstpis), coalesce(i.aliqpis, p.aliqpis), coalesce(i.aliqcofins, p.aliqcofins),
-           CASE WHEN i.cst_piscofins <> p.cstpis THEN '999' ELSE p.naturezapis END, i.quant, i.unitario, i.subtotal,
+           coalesce(d.cst, p.cstpis), coalesce(d.aliqpis, p.aliqpis), coalesce(d.aliqcofins, p.aliqcofins),
+           CASE WHEN d.cst <> p.cstpis THEN '999' ELSE p.naturezapis END, i.quant, i.unitario, i.subtotal,
            i.basenfce, i.aliqicm, i.aliqfcp, i.reducaobasecalculo, p.origem, i.codtrib, i.cfop
     FROM vendai i
     LEFT JOIN LATERAL (SELECT e.nome, e.un, e.tipo, e.codncm, e.origem, c.saida AS cstpis, c.aliqpis, c.aliqcofins,
                               to_char(nullif(e.natrecpiscof, 0), 'FM000') AS naturezapis
                        FROM estoque e LEFT JOIN piscof c ON c.codigo = e.piscof WHERE e.codigo = i.codprod
                        OFFSET 0) p ON true
+    LEFT JOIN LATERAL piscofins_da_linha(i) d ON true
     WHERE i.nvenda = p_venda AND i.aliquota IS DISTINCT FROM 'CANC'
 $$;
 

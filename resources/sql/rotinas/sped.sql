@@ -30,7 +30,8 @@ $$;
 
 -- A coupon's standing items, each with its share of the sale's discount or surcharge. As on the printer, each item in
 -- turn takes its share, in cents, of what is left, so that they add up to the sale and to the reduction's totalisers.
--- An item without its own PIS/COFINS is from before that was stored, and has its product's.
+-- An item without its own PIS/COFINS is from before that was stored, or before its product had a class, and has its
+-- product's.
 DROP FUNCTION IF EXISTS usp_r460;
 CREATE OR REPLACE FUNCTION usp_r460(p_venda integer)
 RETURNS TABLE (seq integer, aliquota text, codprod integer, quant numeric, un text, vl_item numeric, cst_piscof text,
@@ -43,13 +44,14 @@ DECLARE
 BEGIN
     FOR seq, aliquota, codprod, quant, un, vl_item, cst_piscof, naturezapis, aliqpis, aliqcof, gravado, v_restante IN
         SELECT i.seq, i.aliquota, i.codprod, i.quant, coalesce(nullif(trim(i.unidade), ''), p.un), i.subtotal,
-               coalesce(i.cst_piscofins, p.cstpis),
-               CASE WHEN i.cst_piscofins <> p.cstpis THEN '999' ELSE p.naturezapis END,
-               coalesce(i.aliqpis, p.aliqpis), coalesce(i.aliqcofins, p.aliqcofins), i.cst_piscofins IS NOT NULL,
+               coalesce(d.cst, p.cstpis),
+               CASE WHEN d.cst <> p.cstpis THEN '999' ELSE p.naturezapis END,
+               coalesce(d.aliqpis, p.aliqpis), coalesce(d.aliqcofins, p.aliqcofins), i.cst_piscofins IS NOT NULL,
                sum(i.subtotal) OVER (ORDER BY i.seq DESC)
         FROM venda v
         JOIN vendai i ON i.nvenda = v.codigo AND i.seq > 0 AND i.aliquota <> 'CANC'
         LEFT JOIN LATERAL usp_Escrit_Produto(i.codprod, v.codfil, false) p ON true
+        LEFT JOIN LATERAL piscofins_da_linha(i) d ON true
         WHERE v.codigo = p_venda
         ORDER BY i.seq
     LOOP

@@ -45,7 +45,10 @@ void GravaTributosDaVenda(Banco& banco, int venda)
 {
     const auto loja = CarregaFilial(banco, codfilDa(banco, venda));
     const bool simples = loja && loja->isSimplesNacional();
-    for (const Linha& linha : banco.AbreSQL("SELECT * FROM usp_Escrit_NfceItens($1) WHERE codtrib IS NULL", {venda})) {
+    for (const Linha& linha : banco.AbreSQL("SELECT l.* FROM usp_Escrit_NfceItens($1) l "
+                                            "JOIN vendai i ON i.nvenda = $1 AND i.seq = l.seq "
+                                            "WHERE i.codtrib IS NULL OR i.cst_piscofins = ''",
+                                            {venda})) {
         const TributosDaVenda tributos = LeTributosDaVenda(linha, simples);
         banco.atualiza("vendai",
                        {{"codtrib", tributos.codigo},

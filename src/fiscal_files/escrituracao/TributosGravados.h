@@ -14,7 +14,7 @@ TributosDaVenda LeTributosDaVenda(const Linha& linha, bool simples);
 /// Whether a code is one of the Simples Nacional, which tells the regime that the store had then.
 bool CodigoDoSimples(const TributosDaVenda& tributos, const IcmsDoProduto& icms);
 
-/// Stores what the sale's document says, or will say, of the lines that have not stored it.
+/// Stores what the sale's document says, or will say, of the lines that have not stored it, or had no PIS/COFINS class.
 void GravaTributosDaVenda(Banco& banco, int venda);
 
 /// Gives the lines of a sale, or the one of that `seq`, the taxes that their products have today, for a document still

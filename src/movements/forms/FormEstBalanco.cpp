@@ -102,6 +102,9 @@ void TFormEstBalanco::exibeDiferenca()
 
 void TFormEstBalanco::btnOkClick()
 {
+    // After a "Não" the quantity is typed anew.
+    if (m_produto != 0)
+        Foca(edtQuant);
     // Two people who count one product in two spots would each replace the other's count.
     const QDateTime antes =
         m_produto == 0 ? QDateTime() : ContadoHoje(BancoCentral(), m_produto, boxTipo->currentText());
@@ -124,7 +127,6 @@ void TFormEstBalanco::ProcessarRelat()
         edtCodigoExit();
     if (!m_contado)
         recusa(edtQuant, "Favor informar o campo \"Quantidade\".");
-    Foca(edtQuant);
     ConfereMultiploContado(BancoCentral(), m_produto, edtQuant->Valor(), m_embalagem);
     Contagem contagem;
     do {

@@ -123,6 +123,30 @@ TEST_F(DialogosDoCadastro, AScannedPackIsAddedBeforeItsUnitsAreTyped)
                 ElementsAre("17899900000124|6|0", "7899900000127|1|0"));
 }
 
+TEST_F(DialogosDoCadastro, TheFirstBarcodeOfAProductIsAddedBeforeItsUnitsAreTyped)
+{
+    liga({"EstEmbalagemPorItem"});
+    banco.ExecutaSQL("DELETE FROM estcod WHERE codigo = 12");
+    abre(12);
+    em<TFormRegEstoqueCodbar>(Qt::Key_F11, [&] {
+        tela::tecla(Qt::CTRL | Qt::Key_E);
+        EXPECT_EQ(aviso(), "Registro não encontrado.");
+        tela::digita("17899900000124");
+        for (const Qt::Key tecla : {Qt::Key_E, Qt::Key_D, Qt::Key_I}) {
+            tela::tecla(Qt::CTRL | tecla);
+            EXPECT_EQ(aviso(), "Inclua antes o código digitado.");
+            EXPECT_EQ(tela::foco(), "edtCodigo");
+        }
+        tela::digita("\n\n\n");
+        em<TFormRegEstoqueCodbar_Embalagem>(Qt::CTRL | Qt::Key_E, [&] {
+            tela::digita("CX\n6\n\n\nFARDO\n");
+            processa();
+        });
+        tela::tecla(Qt::Key_Escape);
+    });
+    EXPECT_THAT(linhas("SELECT ean, fator FROM estcod WHERE codigo = 12"), ElementsAre("17899900000124|6"));
+}
+
 TEST_F(DialogosDoCadastro, ABoxBelowTheCostOfItsUnitsIsSavedOnlyByAYes)
 {
     liga({"EstEmbalagemPorItem"});

@@ -59,11 +59,18 @@ void TFormRegEstoqueCodbar::AtuInterface(const QString& selecionar)
     grid->Localiza([&](const CodigoDoProduto& codigo) { return codigo.ean == selecionar; });
 }
 
-CodigoDoProduto TFormRegEstoqueCodbar::selecionado() const
+CodigoDoProduto TFormRegEstoqueCodbar::selecionado()
 {
-    if (grid->Vazia())
-        AbortaComMsg("Registro não encontrado.");
-    return *grid->atual();
+    if (!grid->Vazia())
+        return *grid->atual();
+    if (!edtCodigo->texto().isEmpty())
+        exigeInclusao();
+    AbortaComMsg("Registro não encontrado.");
+}
+
+void TFormRegEstoqueCodbar::exigeInclusao()
+{
+    recusa(edtCodigo, "Inclua antes o código digitado.");
 }
 
 bool TFormRegEstoqueCodbar::outroDigitado(const CodigoDoProduto& codigo) const
@@ -100,7 +107,7 @@ void TFormRegEstoqueCodbar::BtnCtrlEClick()
     if (codigo.doFornecedor())
         AbortaComMsg("Não é possível efetuar tratamento de embalagem ao item.");
     if (outroDigitado(codigo))
-        recusa(edtCodigo, "Inclua antes o código digitado.");
+        exigeInclusao();
     TFormRegEstoqueCodbar_Embalagem(m_produto.codigo, codigo.ean).exibe();
     AtuInterface(codigo.ean);
 }

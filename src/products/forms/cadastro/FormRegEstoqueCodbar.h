@@ -19,7 +19,8 @@ public:
 private:
     void defineColunas();
     void AtuInterface(const QString& selecionar = {});
-    CodigoDoProduto selecionado() const;
+    CodigoDoProduto selecionado();
+    [[noreturn]] void exigeInclusao();
     /// Whether "Código" holds another code than this one, the selected row's.
     bool outroDigitado(const CodigoDoProduto& codigo) const;
     /// Asks before something is done to the selected row, and says so where the operator may mean the code he typed.
