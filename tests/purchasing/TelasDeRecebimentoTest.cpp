@@ -33,6 +33,7 @@
 using testing::AllOf;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 
 namespace {
 
@@ -390,8 +391,6 @@ TEST_F(TelasDeRecebimento, EnterAloneGivesAPurchasedProductsPriceToNoSimilarOne)
     const QStringList antes = linhas("SELECT venda FROM estoque WHERE codigo = 2");
     TFormCompraPrecificacao form(finaliza(nota({item(1, 10, 6)})));
     tela::mostra(form);
-    tela::tecla(Qt::Key_Return);
-    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|Sim")));
     SoTeclaEnter enter;
     tela::aoAbrir<TFormPrecificacaoItem>([&](auto&) {
         tela::preenche("edtVenda", "25\n");
@@ -399,12 +398,40 @@ TEST_F(TelasDeRecebimento, EnterAloneGivesAPurchasedProductsPriceToNoSimilarOne)
     });
     {
         const UsaOperador emUso(enter);
+        tela::tecla(Qt::Key_Return);
+        EXPECT_THAT(enter.perguntas.value(0), Contem("custar R$ 9,60."));
         tela::tecla(Qt::Key_F6);
         EXPECT_THAT(enter.perguntas.last(), Contem("custar R$ 25,00."));
+        tela::tecla(Qt::Key_Return);
+        EXPECT_THAT(enter.perguntas.last(), Contem("custar R$ 25,00."));
+        tela::tecla(Qt::Key_F8);
         tela::tecla(Qt::Key_F7);
     }
     EXPECT_THAT(linhas("SELECT venda FROM estoque WHERE codigo = 1"), ElementsAre("25"));
     EXPECT_EQ(linhas("SELECT venda FROM estoque WHERE codigo = 2"), antes);
+}
+
+TEST_F(TelasDeRecebimento, EnterGivesSimilarProductsThePriceThatItNamed)
+{
+    banco.executaRoteiro(
+        "UPDATE estoque SET \"similar\" = 1 WHERE codigo IN (1, 4);"
+        "UPDATE estoque SET \"similar\" = 2 WHERE codigo IN (3, 5); UPDATE estoque SET lucro = 0 WHERE codigo = 3");
+    TFormCompraPrecificacao form(finaliza(nota({item(1, 10, 6), item(2, 10, 12), item(3, 10, 20)})));
+    tela::mostra(form);
+    auto& grid = tela::controle<GradeBase>("grid");
+    ASSERT_THAT(tela::linhas("grid"), ElementsAre(Contem("2|"), Contem("1|"), Contem("3|")));
+    tela::tecla(Qt::Key_Return); // It has no similar product.
+    grid.vaiPara(2);
+    tela::tecla(Qt::Key_Return);
+    EXPECT_THAT(operador.mensagens, ElementsAre("Defina antes o preço deste produto com F6."));
+    grid.vaiPara(1);
+    operador.responde("custar R$ 9,60.", true);
+    tela::tecla(Qt::Key_Return);
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Not(Contem("|Sim")), Contem("|9,60|Sim"), Not(Contem("|Sim"))));
+    operador.responde("Deseja baixar também", false);
+    tela::tecla(Qt::Key_F8);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT venda FROM estoque WHERE codigo IN (1, 4)"), ElementsAre("9.6", "9.6"));
 }
 
 TEST_F(TelasDeRecebimento, TheCutsThatTookACarcasssCostArePricedWithIt)
@@ -1125,6 +1152,7 @@ TEST_F(TelasDeRecebimento, YesToTheSimilarProductsNeverClearsTheMarkAndPricesAre
     banco.ExecutaSQL(R"(UPDATE estoque SET "similar" = 77 WHERE codigo IN (20, 21))");
     TFormCompraPrecificacao form(compraArquivada);
     tela::mostra(form);
+    operador.responde("possui 1 produtos similares", true);
     tela::tecla(Qt::Key_Return);
     tela::aoAbrir<TFormPrecificacaoItem>([&](auto&) {
         preenche({{"edtVenda", "11"}});
