@@ -715,6 +715,8 @@ TEST_F(Recebimentos, SquareMetresComeInAsBilledAndSayNothingOfTheirBoxes)
     const auto propostos = [&] {
         return FatoresPropostos(banco, 7, {{.codprod = 1, .un = "M2"}, {.codprod = 1, .un = "PCT"}});
     };
+    for (const QString un : {"MT2", "M²", "m²"})
+        EXPECT_THAT(FatoresPropostos(banco, 7, {{.codprod = 1, .un = un}}), ElementsAre(1)) << un.toStdString();
     for (int numero = 0; const auto& [un, fator] : {std::pair{"CX", 2.32_rs}, {"M2", 2.32_rs}, {"M2", 1}}) {
         ItemDeCompra linha = item(1, 44, 90);
         linha.un = un;

@@ -1088,6 +1088,32 @@ TEST_F(TelasDeRecebimento, ACodeTypedAfterItsBoxWasScannedMeansUnits)
     tela::tecla(Qt::Key_F5);
 }
 
+TEST_F(TelasDeRecebimento, ScannedTilesComeInByWhatTheirPaperBillsEvenByEnterAlone)
+{
+    liga({"EstEmbalagemPorItem"});
+    banco.executaRoteiro("UPDATE estoque SET un = 'M2', venda = 59.9, custo = 39.9 WHERE codigo = 8;"
+                         "UPDATE estcod SET fator = 2.32, un = 'CX' WHERE ean = '17899900000087'");
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    cabecalho({{"edtFornec", "7"}}, "99");
+    SoTeclaEnter enter;
+    const UsaOperador emUso(enter);
+    for (const auto& [quant, unitario] : {std::pair{"116", "39,9"}, {"102,08", "39,9"}, {"50", "92,57"}}) {
+        tela::aoAbrir<TFormCompraRecebtoEditarItens>([&](auto&) {
+            preenche({{"edtCodigo", "17899900000087"}});
+            EXPECT_EQ(tela::texto("edtUN"), "CX");
+            preenche({{"edtQuant", quant}, {"edtUnitario", unitario}, {"edtCFOPItem", "6403"}});
+            tela::tecla(Qt::Key_F7);
+        });
+        tela::aoAbrir<TFormCompraRecebtoEditarItens>([](auto&) { tela::tecla(Qt::Key_Escape); });
+        tela::tecla(Qt::Key_F5);
+    }
+    EXPECT_THAT(tela::linhas("gridItens"),
+                ElementsAre(Contem("|1,000|116,0000|39,9000|"), Contem("|1,000|102,0800|39,9000|"),
+                            Contem("|2,320|50,0000|92,5700|")));
+    EXPECT_TRUE(enter.perguntas.join('\n').contains("116 CX de 2,32 M2 são 269,12 M2."));
+}
+
 TEST_F(TelasDeRecebimento, AnImportKeepsItsAmountsThroughTheDialogAndTaxesChosenSurviveFinishing)
 {
     RegistraTela<TelaImportaXmlCompra>([&](const auto&) {
