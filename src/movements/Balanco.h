@@ -1,6 +1,6 @@
 #pragma once
 
-#include "movements/EmbalagemLida.h"
+#include "stock/EmbalagemLida.h"
 
 /// The places where stock can be counted: "Loja" and, when it is kept apart, "Depósito"; or else the locations.
 QStringList LugaresDoEstoque(Banco& banco);

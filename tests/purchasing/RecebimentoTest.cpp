@@ -4,6 +4,7 @@
 #include "platform/Formatos.h"
 #include "purchasing/HistoricoDeCustos.h"
 #include "purchasing/PrecificacaoDaCompra.h"
+#include "purchasing/recebimento/Entrada.h"
 #include "purchasing/recebimento/Item.h"
 #include "purchasing/recebimento/Leitura.h"
 #include "purchasing/recebimento/Pedido.h"
@@ -399,12 +400,45 @@ TEST_F(Recebimentos, EnterAddsTheGoodsToACountOfTheirOwnDayAndLeavesALaterOne)
 
     conta20(2);
     conta20(3);
-    Recebimento compra = nota({item(2, 50, 7), item(3, 50, 7)}, 124);
+    Recebimento compra = nota({item(2, 15, 7), item(3, 15, 7)}, 124);
     compra.emissao = compra.dtEntrada = Hoje().addDays(-2);
     finaliza(compra);
     EXPECT_THAT(linhas("SELECT qtl FROM estqt WHERE codprod IN (2, 3)"), ElementsAre("20", "20"));
     EXPECT_THAT(enter.perguntas.last(),
                 AllOf(Contem(hoje), Contem("Se só algumas estavam, responda Não e conte essas de novo.")));
+}
+
+TEST_F(Recebimentos, EnterAddsGoodsToALaterCountThatFoundFewerThanCame)
+{
+    SoTeclaEnter enter;
+    const UsaOperador emUso(enter);
+    const QDate entrada = Hoje().addDays(-2);
+    const struct {
+        Currency vendidos, contados;
+        QString saldo;
+    } casos[] = {
+        {.contados = 0, .saldo = "5"}, {.contados = 5, .saldo = "5"}, {.vendidos = 3, .contados = 2, .saldo = "2"}};
+    for (int produto = 0; const auto& [vendidos, contados, saldo] : casos) {
+        SCOPED_TRACE(++produto);
+        est_LancaEstoque(banco, {.codigo = produto, .movto = "VE", .data = Agora().addDays(-1), .quant = -vendidos});
+        est_LancaEstoque(banco, {.codigo = produto, .movto = "BL", .quant = contados - (100 - vendidos)});
+        Recebimento compra = nota({item(produto, 5, 7)}, produto);
+        compra.emissao = compra.dtEntrada = entrada;
+        finaliza(compra);
+        EXPECT_EQ(enter.perguntas.size(), produto);
+        EXPECT_THAT(linhas({"SELECT qtl FROM estqt WHERE codprod = $1", {produto}}), ElementsAre(saldo));
+    }
+}
+
+TEST_F(Recebimentos, AReopenedPurchaseNamesItsGoodsThatHaveNoPrice)
+{
+    banco.executaRoteiro(
+        "UPDATE estoque SET venda = 0, custo = 7 WHERE codigo IN (1, 2);"
+        "UPDATE estoque SET tipo = '07' WHERE codigo = 2; UPDATE estoque SET custo = 7 WHERE codigo = 3");
+    AvisaDosPrecosARever(banco, finaliza(nota({item(1, 5, 7), item(2, 5, 7), item(3, 5, 7)})));
+    EXPECT_THAT(operador.mensagens,
+                ElementsAre("Estes produtos estão sem preço de venda:\n   1.CAFE TORRADO SERRA AZUL 250G: custo 7,00"
+                            "\n\nDefina seus preços em Produtos, Precificação Avulsa."));
 }
 
 TEST_F(Recebimentos, AProductOnSeveralLinesHasItsCostSetOnceAndOnlyAtThisStore)
@@ -715,6 +749,8 @@ TEST_F(Recebimentos, SquareMetresComeInAsBilledAndSayNothingOfTheirBoxes)
     const auto propostos = [&] {
         return FatoresPropostos(banco, 7, {{.codprod = 1, .un = "M2"}, {.codprod = 1, .un = "PCT"}});
     };
+    for (const QString un : {"MT2", "M²", "m²"})
+        EXPECT_THAT(FatoresPropostos(banco, 7, {{.codprod = 1, .un = un}}), ElementsAre(1)) << un.toStdString();
     for (int numero = 0; const auto& [un, fator] : {std::pair{"CX", 2.32_rs}, {"M2", 2.32_rs}, {"M2", 1}}) {
         ItemDeCompra linha = item(1, 44, 90);
         linha.un = un;

@@ -33,6 +33,7 @@
 using testing::AllOf;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 
 namespace {
 
@@ -390,8 +391,6 @@ TEST_F(TelasDeRecebimento, EnterAloneGivesAPurchasedProductsPriceToNoSimilarOne)
     const QStringList antes = linhas("SELECT venda FROM estoque WHERE codigo = 2");
     TFormCompraPrecificacao form(finaliza(nota({item(1, 10, 6)})));
     tela::mostra(form);
-    tela::tecla(Qt::Key_Return);
-    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Contem("|Sim")));
     SoTeclaEnter enter;
     tela::aoAbrir<TFormPrecificacaoItem>([&](auto&) {
         tela::preenche("edtVenda", "25\n");
@@ -399,12 +398,40 @@ TEST_F(TelasDeRecebimento, EnterAloneGivesAPurchasedProductsPriceToNoSimilarOne)
     });
     {
         const UsaOperador emUso(enter);
+        tela::tecla(Qt::Key_Return);
+        EXPECT_THAT(enter.perguntas.value(0), Contem("custar R$ 9,60."));
         tela::tecla(Qt::Key_F6);
         EXPECT_THAT(enter.perguntas.last(), Contem("custar R$ 25,00."));
+        tela::tecla(Qt::Key_Return);
+        EXPECT_THAT(enter.perguntas.last(), Contem("custar R$ 25,00."));
+        tela::tecla(Qt::Key_F8);
         tela::tecla(Qt::Key_F7);
     }
     EXPECT_THAT(linhas("SELECT venda FROM estoque WHERE codigo = 1"), ElementsAre("25"));
     EXPECT_EQ(linhas("SELECT venda FROM estoque WHERE codigo = 2"), antes);
+}
+
+TEST_F(TelasDeRecebimento, EnterGivesSimilarProductsThePriceThatItNamed)
+{
+    banco.executaRoteiro(
+        "UPDATE estoque SET \"similar\" = 1 WHERE codigo IN (1, 4);"
+        "UPDATE estoque SET \"similar\" = 2 WHERE codigo IN (3, 5); UPDATE estoque SET lucro = 0 WHERE codigo = 3");
+    TFormCompraPrecificacao form(finaliza(nota({item(1, 10, 6), item(2, 10, 12), item(3, 10, 20)})));
+    tela::mostra(form);
+    auto& grid = tela::controle<GradeBase>("grid");
+    ASSERT_THAT(tela::linhas("grid"), ElementsAre(Contem("2|"), Contem("1|"), Contem("3|")));
+    tela::tecla(Qt::Key_Return); // It has no similar product.
+    grid.vaiPara(2);
+    tela::tecla(Qt::Key_Return);
+    EXPECT_THAT(operador.mensagens, ElementsAre("Defina antes o preço deste produto com F6."));
+    grid.vaiPara(1);
+    operador.responde("custar R$ 9,60.", true);
+    tela::tecla(Qt::Key_Return);
+    EXPECT_THAT(tela::linhas("grid"), ElementsAre(Not(Contem("|Sim")), Contem("|9,60|Sim"), Not(Contem("|Sim"))));
+    operador.responde("Deseja baixar também", false);
+    tela::tecla(Qt::Key_F8);
+    tela::tecla(Qt::Key_F7);
+    EXPECT_THAT(linhas("SELECT venda FROM estoque WHERE codigo IN (1, 4)"), ElementsAre("9.6", "9.6"));
 }
 
 TEST_F(TelasDeRecebimento, TheCutsThatTookACarcasssCostArePricedWithIt)
@@ -1061,6 +1088,32 @@ TEST_F(TelasDeRecebimento, ACodeTypedAfterItsBoxWasScannedMeansUnits)
     tela::tecla(Qt::Key_F5);
 }
 
+TEST_F(TelasDeRecebimento, ScannedTilesComeInByWhatTheirPaperBillsEvenByEnterAlone)
+{
+    liga({"EstEmbalagemPorItem"});
+    banco.executaRoteiro("UPDATE estoque SET un = 'M2', venda = 59.9, custo = 39.9 WHERE codigo = 8;"
+                         "UPDATE estcod SET fator = 2.32, un = 'CX' WHERE ean = '17899900000087'");
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    cabecalho({{"edtFornec", "7"}}, "99");
+    SoTeclaEnter enter;
+    const UsaOperador emUso(enter);
+    for (const auto& [quant, unitario] : {std::pair{"116", "39,9"}, {"102,08", "39,9"}, {"50", "92,57"}}) {
+        tela::aoAbrir<TFormCompraRecebtoEditarItens>([&](auto&) {
+            preenche({{"edtCodigo", "17899900000087"}});
+            EXPECT_EQ(tela::texto("edtUN"), "CX");
+            preenche({{"edtQuant", quant}, {"edtUnitario", unitario}, {"edtCFOPItem", "6403"}});
+            tela::tecla(Qt::Key_F7);
+        });
+        tela::aoAbrir<TFormCompraRecebtoEditarItens>([](auto&) { tela::tecla(Qt::Key_Escape); });
+        tela::tecla(Qt::Key_F5);
+    }
+    EXPECT_THAT(tela::linhas("gridItens"),
+                ElementsAre(Contem("|1,000|116,0000|39,9000|"), Contem("|1,000|102,0800|39,9000|"),
+                            Contem("|2,320|50,0000|92,5700|")));
+    EXPECT_TRUE(enter.perguntas.join('\n').contains("116 CX de 2,32 M2 são 269,12 M2."));
+}
+
 TEST_F(TelasDeRecebimento, AnImportKeepsItsAmountsThroughTheDialogAndTaxesChosenSurviveFinishing)
 {
     RegistraTela<TelaImportaXmlCompra>([&](const auto&) {
@@ -1125,6 +1178,7 @@ TEST_F(TelasDeRecebimento, YesToTheSimilarProductsNeverClearsTheMarkAndPricesAre
     banco.ExecutaSQL(R"(UPDATE estoque SET "similar" = 77 WHERE codigo IN (20, 21))");
     TFormCompraPrecificacao form(compraArquivada);
     tela::mostra(form);
+    operador.responde("possui 1 produtos similares", true);
     tela::tecla(Qt::Key_Return);
     tela::aoAbrir<TFormPrecificacaoItem>([&](auto&) {
         preenche({{"edtVenda", "11"}});

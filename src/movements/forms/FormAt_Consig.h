@@ -2,7 +2,7 @@
 
 #include "core/forms/FormRegLancto.h"
 #include "movements/Consignacao.h"
-#include "movements/EmbalagemLida.h"
+#include "stock/EmbalagemLida.h"
 
 /// Lends goods to a customer.
 class TFormAt_Consig : public TFormRegLancto<ItemConsignado> {

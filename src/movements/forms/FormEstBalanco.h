@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/forms/FormConfRelat2.h"
-#include "movements/EmbalagemLida.h"
+#include "stock/EmbalagemLida.h"
 
 /// Corrects a product's balance in one place to what was counted there.
 class TFormEstBalanco : public TFormConfRelat2 {

@@ -32,6 +32,19 @@ bool confirmaReducoes(const std::vector<Produto>& menores)
                               .arg(exemplo.nome, CurrToStr2(exemplo.venda), CurrToStr2(exemplo.sugestao)));
 }
 
+/// Whether the product's similar ones, if it has any, get its price too.
+bool confirmaSimilares(int produto, Currency preco)
+{
+    const int similares = est_ContaSimilares(BancoCentral(), produto);
+    return similares > 0
+        && PerguntaSimNao("O item selecionado possui " + QString::number(similares)
+                              + " produtos similares. \n"
+                                " Gostaria de marcar para alterar seus preços ao finalizar?!\n"
+                                "Todos passarão a custar R$ "
+                              + CurrToStr2(preco) + ".",
+                          similares + 1);
+}
+
 } // namespace
 
 TEditNotaExt::TEditNotaExt()
@@ -150,7 +163,18 @@ Produto TFormCompraPrecificacao::AtuLinha()
 void TFormCompraPrecificacao::marcaSimilar()
 {
     Produto produto = selecionado();
-    produto.similar = !produto.similar;
+    if (produto.similar) {
+        produto.similar = false;
+    } else if (est_ContaSimilares(BancoCentral(), produto.codigo) > 0) {
+        const Currency preco = produto.seuPreco == 0 && produto.lucro > 0 ? produto.sugestao : produto.seuPreco;
+        if (preco == 0)
+            AbortaComMsg("Defina antes o preço deste produto com F6.");
+        if (!confirmaSimilares(produto.codigo, preco))
+            return;
+        // The price that the question named: no suggestion replaces it.
+        produto.seuPreco = preco;
+        produto.escolhido = produto.similar = true;
+    }
     grid->SubstituiLinha(grid->indiceAtual(), produto);
 }
 
@@ -163,14 +187,7 @@ void TFormCompraPrecificacao::btnF6Click()
     Produto produto = AtuLinha();
     produto.seuPreco = *venda;
     produto.escolhido = *venda > 0;
-    const int similares = produto.escolhido ? est_ContaSimilares(BancoCentral(), produto.codigo) : 0;
-    produto.similar = similares > 0
-        && PerguntaSimNao("O item selecionado possui " + QString::number(similares)
-                              + " produtos similares. \n"
-                                " Gostaria de marcar para alterar seus preços ao finalizar?!\n"
-                                "Todos passarão a custar R$ "
-                              + CurrToStr2(produto.seuPreco) + ".",
-                          similares + 1);
+    produto.similar = produto.escolhido && confirmaSimilares(produto.codigo, produto.seuPreco);
     grid->SubstituiLinha(grid->indiceAtual(), produto);
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/Configuracao.h"
 #include "core/Operador.h"
+#include "core/fiscal/TipoDeItem.h"
 #include "platform/Formatos.h"
 #include "stock/Abate.h"
 #include "stock/Arquivamento.h"
@@ -75,19 +76,19 @@ public:
     {
     }
 
-    /// What has been counted, where it comes in, since that day began.
-    UltimasContagens contados(QDate dia) const
+    /// What comes in, and where.
+    QList<ProdutoNoLugar> chegados() const
     {
         const bool abate = ConfigLigada("EstRendimentoBovino");
         QList<ProdutoNoLugar> produtos;
         for (const ItemDeCompra& item : m_compra.itens) {
             if (!entraNoEstoque(item))
                 continue;
-            produtos << ProdutoNoLugar{item.codprod, lugarDe(item)};
+            produtos << ProdutoNoLugar{item.codprod, lugarDe(item), item.unidades()};
             for (const int parte : abate ? est_PartesDoAbate(m_banco, {item.codprod}) : QList<int>())
                 produtos << ProdutoNoLugar{parte, lugarDe(item)};
         }
-        return est_ContadosDesde(m_banco, produtos, dia.startOfDay());
+        return produtos;
     }
 
     void executa(const ChegadaDasMercadorias& chegada)
@@ -263,16 +264,18 @@ ChegadaDasMercadorias ConfirmaChegada(Banco& banco, const Recebimento& compra)
 {
     const bool incerta = compra.chegadaIncerta();
     const QDate desde = incerta ? compra.emissao : compra.dtEntrada;
-    const UltimasContagens contados = EntradaDaCompra(banco, compra).contados(desde);
+    const QList<ProdutoNoLugar> chegados = EntradaDaCompra(banco, compra).chegados();
+    const UltimasContagens contados = est_ContadosDesde(banco, chegados, desde.startOfDay());
     if (contados.isEmpty())
         return {compra.dtEntrada};
     const QDate contada = std::ranges::min(contados.values()).date();
+    const bool aCaminho = est_ContadosDeMenos(banco, chegados, contados, desde.startOfDay());
     const bool tinham = est_ContagensJaViram(banco, contados,
                                              {.nome = incerta ? "a emissão" : "a entrada",
                                               .dia = desde,
                                               .pergunta = "As mercadorias desta nota já estavam nessas contagens?",
                                               .seAlgumas = "Se só algumas estavam",
-                                              .chegadaIncerta = incerta && contada <= compra.dtEntrada});
+                                              .chegadaIncerta = aCaminho || (incerta && contada <= compra.dtEntrada)});
     // No earlier than needed: what a count had may have come long after the issue, in another month.
     return {tinham ? std::min(contada, compra.dtEntrada) : compra.dtEntrada, tinham};
 }
@@ -311,16 +314,27 @@ QString CustosDuvidosos(Banco& banco, const Recebimento& compra)
     return duvidas.join("\n\n");
 }
 
-void AvisaDosCustosMudados(Banco& banco, int compra)
+void AvisaDosPrecosARever(Banco& banco, int compra)
 {
-    QHash<int, QString> mudados;
+    QHash<int, QString> semPreco, mudados;
     for (const Linha& produto :
-         banco.AbreSQL("SELECT codigo, custoant, custo, venda FROM" + SqlTabelaEstoqueFilial()
-                       + Sql("e WHERE codigo IN (SELECT codprod FROM icompra WHERE codigo = $1 AND deucusto = '1') "
-                             "AND custo <> custoant",
+         banco.AbreSQL("SELECT codigo, tipo, custoant, custo, venda, i.deucusto AND custo <> custoant AS mudou FROM"
+                       + SqlTabelaEstoqueFilial()
+                       + Sql("e JOIN (SELECT codprod, bool_or(deucusto = '1') AS deucusto FROM icompra "
+                             "WHERE codigo = $1 GROUP BY codprod) i ON i.codprod = e.codigo",
                              {compra}))) {
-        mudados[produto["codigo"].inteiro()] = "de " + est_TextoDoCusto(produto["custoant"].valor()) + " para "
-            + est_TextoDoCusto(produto["custo"].valor()) + ", venda " + CurrToStr2(produto["venda"].valor());
+        const int codigo = produto["codigo"].inteiro();
+        const QString custo = est_TextoDoCusto(produto["custo"].valor()), tipo = produto["tipo"].texto();
+        const Currency venda = produto["venda"].valor();
+        if (venda == 0 && (tipo == TipoDeItem::revenda || tipo == TipoDeItem::produtoAcabado))
+            semPreco[codigo] = "custo " + custo;
+        else if (produto["mudou"].logico())
+            mudados[codigo] = "de " + est_TextoDoCusto(produto["custoant"].valor()) + " para " + custo + ", venda "
+                + CurrToStr2(venda);
+    }
+    if (!semPreco.isEmpty()) {
+        Alo("Estes produtos estão sem preço de venda:" + est_NomesDeProdutos(banco, semPreco.keys(), semPreco)
+            + "\n\nDefina seus preços em Produtos, Precificação Avulsa.");
     }
     if (!mudados.isEmpty()) {
         Alo("O custo destes produtos mudou:" + est_NomesDeProdutos(banco, mudados.keys(), mudados)

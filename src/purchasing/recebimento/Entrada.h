@@ -17,8 +17,8 @@ ChegadaDasMercadorias ConfirmaChegada(Banco& banco, const Recebimento& compra);
 /// does either. Empty when there is none. What keeps its cost doesn't count.
 QString CustosDuvidosos(Banco& banco, const Recebimento& compra);
 
-/// Names the products to which the finished purchase gave another cost than they had.
-void AvisaDosCustosMudados(Banco& banco, int compra);
+/// Names the finished purchase's products for sale that have no price, and those to which it gave another cost.
+void AvisaDosPrecosARever(Banco& banco, int compra);
 
 /// What the saving needs of a product as it stood before.
 struct ProdutoAntes {

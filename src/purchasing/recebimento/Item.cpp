@@ -74,9 +74,10 @@ std::optional<b_CheckCadEstoque> PesquisaProdutoDeCompra(Banco& banco, const QSt
 QString MedidaDaUnidade(const QString& un)
 {
     static const QMap<QString, QString> medidas{
-        {"KG", "KG"}, {"QUILO", "KG"},   {"KILO", "KG"}, {"G", "G"},   {"GR", "G"},    {"GRAMA", "G"}, {"T", "T"},
-        {"TON", "T"}, {"TONELADA", "T"}, {"L", "L"},     {"LT", "L"},  {"LITRO", "L"}, {"ML", "ML"},   {"M", "M"},
-        {"MT", "M"},  {"METRO", "M"},    {"M2", "M2"},   {"M3", "M3"}, {"CM", "CM"}};
+        {"KG", "KG"}, {"QUILO", "KG"}, {"KILO", "KG"},    {"G", "G"},     {"GR", "G"},  {"GRAMA", "G"},
+        {"T", "T"},   {"TON", "T"},    {"TONELADA", "T"}, {"L", "L"},     {"LT", "L"},  {"LITRO", "L"},
+        {"ML", "ML"}, {"M", "M"},      {"MT", "M"},       {"METRO", "M"}, {"M2", "M2"}, {"MT2", "M2"},
+        {"M²", "M2"}, {"M3", "M3"},    {"MT3", "M3"},     {"M³", "M3"},   {"CM", "CM"}};
     QString singular = un.trimmed().toUpper();
     if (singular.size() > 1 && singular.endsWith(u'S'))
         singular.chop(1);

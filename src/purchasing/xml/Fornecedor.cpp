@@ -61,8 +61,12 @@ int CadastraFornec(Banco& banco, const ParteDaNota& emitente)
     return codigo;
 }
 
-void CompletaEndereco(Banco& banco, int fornecedor, const ParteDaNota& emitente)
+void CompletaFornecedor(Banco& banco, int fornecedor, const ParteDaNota& emitente)
 {
+    if (!emitente.ie.isEmpty()) {
+        banco.ExecutaSQL("UPDATE cliente SET inscestrg = $2 WHERE codigo = $1 AND trim(coalesce(inscestrg, '')) = ''",
+                         {fornecedor, emitente.ie});
+    }
     const Sql semRua("codigo = $1 AND trim(coalesce(endereco, '')) = ''", {fornecedor});
     if (emitente.logradouro.isEmpty() || emitente.ibge <= 0 || !banco.linha("SELECT FROM cliente WHERE" + semRua))
         return;

@@ -9,8 +9,9 @@ int FornecedorDaNota(Banco& banco, const ParteDaNota& emitente);
 /// at once get the same person.
 int CadastraFornec(Banco& banco, const ParteDaNota& emitente);
 
-/// Gives a supplier whose record has no street the issuer's address, without which his purchase can't be saved.
-void CompletaEndereco(Banco& banco, int fornecedor, const ParteDaNota& emitente);
+/// Gives a supplier whose record has no street the issuer's address, without which his purchase can't be saved, and one
+/// without a state registration the issuer's, without which a return's NF-e takes him for a consumer.
+void CompletaFornecedor(Banco& banco, int fornecedor, const ParteDaNota& emitente);
 
 /// The `PosicaoCompra` of the purchase that the invoice was entered as; empty when there is none, or it was cancelled.
 QString PosicaoDaNota(Banco& banco, const NotaDoFornecedor& nota, int fornecedor);

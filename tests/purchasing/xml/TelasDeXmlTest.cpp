@@ -15,6 +15,7 @@
 #include <csignal>
 #include <sys/prctl.h>
 
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::UnorderedElementsAre;
@@ -272,11 +273,12 @@ TEST_F(TelasDeXml, EnterAloneKeepsTheSizesTypedInAnArchivedPurchase)
     EXPECT_EQ(linhas(gravado), digitado);
 }
 
-TEST_F(TelasDeXml, AKnownSupplierWithoutAStreetGetsHisInvoicesAddressAndIsReceivedAtOnce)
+TEST_F(TelasDeXml, AKnownSupplierGetsTheAddressAndRegistrationThatHeLacksAndIsReceivedAtOnce)
 {
     banco.ExecutaSQL("INSERT INTO cliente (codigo, nome, cpfcgc, municipio, tpcad) "
                      "VALUES (900, 'ARMAZEM', '88.999.000/0001-98', 3106200, 'F')");
-    const Sql endereco = "SELECT endereco, numero, bairro, municipio, cep, nome FROM cliente WHERE codigo = 900";
+    const Sql endereco =
+        "SELECT endereco, numero, bairro, municipio, cep, nome, inscestrg FROM cliente WHERE codigo = 900";
     const auto recebe = [&](int numero) {
         TFormCompraRecebimento form;
         tela::mostra(form);
@@ -290,10 +292,14 @@ TEST_F(TelasDeXml, AKnownSupplierWithoutAStreetGetsHisInvoicesAddressAndIsReceiv
         EXPECT_EQ(entradas().size(), numero);
     };
     recebe(1);
-    EXPECT_THAT(linhas(endereco), ElementsAre("AVENIDA DAS AMOREIRAS|1200|SÃO BERNARDO|3509502|13.030-405|ARMAZEM"));
-    banco.ExecutaSQL("UPDATE cliente SET endereco = 'RUA NOVA', numero = 5 WHERE codigo = 900");
+    EXPECT_THAT(linhas(endereco),
+                ElementsAre("AVENIDA DAS AMOREIRAS|1200|SÃO BERNARDO|3509502|13.030-405|ARMAZEM|110042490114"));
+    banco.ExecutaSQL("UPDATE cliente SET endereco = 'RUA NOVA', numero = 5, inscestrg = ' ' WHERE codigo = 900");
     recebe(2);
-    EXPECT_THAT(linhas(endereco), ElementsAre(Contem("RUA NOVA|5|")));
+    EXPECT_THAT(linhas(endereco), ElementsAre(AllOf(Contem("RUA NOVA|5|"), Contem("|110042490114"))));
+    banco.ExecutaSQL("UPDATE cliente SET inscestrg = 'ISENTO' WHERE codigo = 900");
+    recebe(3);
+    EXPECT_THAT(linhas(endereco), ElementsAre(AllOf(Contem("RUA NOVA|5|"), Contem("|ISENTO"))));
 }
 
 TEST_F(TelasDeXml, GoodsBilledByTheirOwnMeasureAreNotTakenForTheirBoxes)

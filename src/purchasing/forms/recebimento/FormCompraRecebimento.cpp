@@ -546,7 +546,7 @@ void TFormCompraRecebimento::aposFinalizar(const Recebimento& compra, int codigo
             if (m_aberta == 0)
                 TFormCompraPrecificacao(codigo).exibe();
             else
-                AvisaDosCustosMudados(BancoCentral(), codigo);
+                AvisaDosPrecosARever(BancoCentral(), codigo);
         });
     }
     Protege([&] { ImprimeAbatesDaCompra(BancoCentral(), codigo); });

@@ -69,7 +69,7 @@ void TFormCompraRecebtoEditarItens::montaCampos(bool comLocal)
     monta({
         EmLinha({{"Código:", edtCodigo, 15},
                  {"Descrição:", edtNome},
-                 {"Un.:", edtUN, 4},
+                 {"Un.:", edtUN, 8},
                  {"Tipo do Item", getTipoProd, 26}}),
         EmLinha({{"Quantidade:", edtQuant, 11},
                  {"Unitário:", edtUnitario, 11},
@@ -251,6 +251,8 @@ void TFormCompraRecebtoEditarItens::edtCodigoExit()
     m_original.eanEmb = embalagem ? m_produto.ean : QString();
     m_original.fator = m_original.fatorProposto =
         embalagem ? m_produto.fatorEan : FatoresPropostos(BancoCentral(), m_fornecedor, {item()}).first();
+    if (embalagem)
+        edtUN->setText(embalagemLida().un);
     edtFator->SetValor(m_original.fator);
     edtFator->setReadOnly(embalagem);
     edtFator->setFocusPolicy(embalagem ? Qt::ClickFocus : Qt::StrongFocus);
@@ -261,6 +263,37 @@ void TFormCompraRecebtoEditarItens::edtCodigoExit()
         edtUnitario->SetValor(m_produto.valorIndexador > 0 ? m_produto.valorIndexador
                                                            : m_produto.custo * m_original.fator);
     }
+    mostraCalculos();
+}
+
+EmbalagemLida TFormCompraRecebtoEditarItens::embalagemLida() const
+{
+    return est_EmbalagemLida(BancoCentral(), {.codigo = m_produto.codigo, .ean = m_original.eanEmb});
+}
+
+void TFormCompraRecebtoEditarItens::confereMedida()
+{
+    const ItemDeCompra linha = item();
+    const tEstoque cadastro = CarregaEstoque(BancoCentral(), linha.codprod);
+    if (!m_novo || linha.eanEmb.isEmpty() || MedidaDaUnidade(cadastro.un).isEmpty())
+        return;
+    // The price tells a box from a metre, and no invoice has part of a box.
+    const bool porEmbalagem = linha.quant == TruncToCurr(0, linha.quant)
+        && linha.unitario * linha.unitario > cadastro.custo * cadastro.custo * linha.fator;
+    const QString quant = CurrToStr(linha.quant), un = embalagemLida().un;
+    const QString pergunta = QString("%1 %2 de %3 %4 são %5 %4.\nA nota cobra por %2? Se cobra por %4, responda Não: "
+                                     "entram %1 %4.")
+                                 .arg(quant, un, CurrToStr(linha.fator), cadastro.un, CurrToStr(linha.unidades()));
+    if (porEmbalagem ? PerguntaSimNao(pergunta) : PerguntaDefNao(pergunta))
+        return;
+    m_original.eanEmb.clear();
+    m_original.fator = m_original.fatorProposto = 1;
+    if (edtNome->text() == m_produto.nome)
+        edtNome->setText(cadastro.nome);
+    edtUN->setText(cadastro.un);
+    edtFator->SetValor(1);
+    edtFator->setReadOnly(false);
+    edtFator->setFocusPolicy(Qt::StrongFocus);
     mostraCalculos();
 }
 
@@ -328,6 +361,8 @@ void TFormCompraRecebtoEditarItens::ProcessarRelat()
     if (!linha.gratuito())
         VerificaEdits({edtUnitario});
     VerificaEdits({{edtCST, "CST"}, edtFator, edtCFOPItem, {boxLocalDep, "Local do Depósito"}});
+    confereMedida();
+    linha = item();
     est_ValidaQuantMultipla({.multiplo = m_produto.multiplo, .quant = linha.unidades(), .avisa = true});
     MsgStatus({});
     linha.partes = m_partes = SolicitaLotesEGrades(BancoCentral(), linha, m_produto);

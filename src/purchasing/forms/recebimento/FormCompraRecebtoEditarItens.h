@@ -3,6 +3,7 @@
 #include "core/forms/CamposFiscais.h"
 #include "core/forms/FormConfRelat2.h"
 #include "purchasing/recebimento/Item.h"
+#include "stock/EmbalagemLida.h"
 
 /// One line of a receipt, with its taxes, lots and sizes. Nothing leaves it until it is confirmed.
 class TFormCompraRecebtoEditarItens : public TFormConfRelat2 {
@@ -25,6 +26,11 @@ private:
     void mostraTributosDeVenda(const QString& letra, int aliquota);
     /// The tax letter shown, and the code of its rate when it has one.
     std::pair<QString, int> tributosDeVenda() const;
+
+    /// The package whose barcode the line was typed by.
+    EmbalagemLida embalagemLida() const;
+    /// Asks whether goods kept by a measure, as tiles by M2, are billed by the package scanned or by that measure.
+    void confereMedida();
 
     void edtCodigoExit();
     void edtQuantExit();

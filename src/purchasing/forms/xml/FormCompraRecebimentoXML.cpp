@@ -249,7 +249,7 @@ void TFormCompraRecebimentoXML::btnF7Click()
     if (m_fornecedor == 0)
         AbortaComMsg("Não é possível dar continuidade a solicitação.\nFornecedor não cadastrado na base de dados.\n"
                      "Tecle F6 para cadastrá-lo com os dados do XML.");
-    CompletaEndereco(BancoCentral(), m_fornecedor, m_nota.emitente);
+    CompletaFornecedor(BancoCentral(), m_fornecedor, m_nota.emitente);
     if (tConfig::EstQuantLoc())
         m_local = est_SolicitaPontoDeEstoque(est_CarregaLocaisEstoque(BancoCentral()));
     conclui();

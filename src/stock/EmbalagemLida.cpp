@@ -1,4 +1,4 @@
-#include "movements/EmbalagemLida.h"
+#include "stock/EmbalagemLida.h"
 
 #include "platform/Formatos.h"
 #include "stock/LinhasDeProduto.h"
