@@ -257,6 +257,35 @@ TEST_F(Devolucoes, EnterAlonePaysNoCashForGoodsWhoseDebtWasAgreedAnew)
         << "whoever has paid the new debt has paid for the goods";
 }
 
+/// They come back with an NF-e of their own, which takes them into stock.
+TEST_F(Devolucoes, EnterAloneTakesBackNoGoodsWhoseNFeStands)
+{
+    const int numero = vendeEmCarteira();
+    ExportaMovimento(caixa, true);
+    banco.executaRoteiro(R"(
+        INSERT INTO fc_nf (codigo, numero, emissao, posicao, nfe_sit) VALUES (1, 12, '2026-03-10', 'F', 'A');
+        INSERT INTO fc_nfref (codnf, codvnd, tipo) SELECT 1, max(codigo), 'V' FROM venda)");
+    SoTeclaEnter enter;
+    const UsaOperador usa(enter);
+    tela::aoAbrir<TFormDevolucVnd>([&](auto&) {
+        tela::digita(QString::number(numero) + "\n1\n");
+        tela::tecla(Qt::Key_F7);
+        tela::preenche("edtReembolso", "1");
+        tela::tecla(Qt::Key_F7);
+        tela::tecla(Qt::Key_Escape);
+    });
+    SolicitaDevolucao(pdv);
+    const QString aviso =
+        "O cliente ainda deve R$ 20,00 desta venda.\n"
+        "A NF-e nº 000012, de 10/03/2026, está autorizada e continuará valendo.\n"
+        "A mercadoria volta por Estoque, Movimentação Interna, DEVOLUCAO DE VENDA, que gera a NF-e da devolução, e então "
+        "não aqui também.\n"
+        "Abata o valor do que o cliente deve. O que ele já pagou, lance em Lançamento Avulso a Pagar.\n"
+        "Confirma a devolução de R$ 10,00 em ";
+    EXPECT_THAT(enter.perguntas, testing::ElementsAre(aviso + "crédito?", aviso + "dinheiro?"));
+    EXPECT_EQ(saiu() + central("SELECT count(*) FROM devoluc"), "30");
+}
+
 TEST_F(Devolucoes, EnterAloneGivesNothingForGoodsWhoseDebtWasOnlyCancelledOrWaived)
 {
     // Neither an older debt nor another sale's is for these goods, and what was charged anew is waived too.
@@ -468,9 +497,7 @@ TEST_F(Devolucoes, AClosedOrderIsFoundByItsOwnNumberAndItsInvoiceIsNamed)
         EXPECT_EQ(tela::texto("lblPagamento"), "Dinheiro 30,00 + Cartão 30,00");
         tela::fotografa(tela::atual(), "devolucao_de_pedido");
         tela::digita("1\n");
-        operador.responde("A NF-e nº 000012, de 10/03/2026, está autorizada e continuará valendo.\n"
-                          "A devolução precisa de uma NF-e própria.\nConfirma a devolução de R$ 20,00 em dinheiro?",
-                          true);
+        operador.responde("A NF-e nº 000012, de 10/03/2026, está autorizada e continuará valendo.", true);
         tela::tecla(Qt::Key_F7);
     });
     SolicitaDevolucao(pdv);

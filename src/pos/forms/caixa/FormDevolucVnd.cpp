@@ -18,6 +18,12 @@ QString ondeDevolver()
                                   : "Se foi de outra loja, devolva lá.";
 }
 
+/// That movement takes the goods into stock by itself, and pays nobody.
+constexpr auto comoVoltaComNfe =
+    "A mercadoria volta por Estoque, Movimentação Interna, DEVOLUCAO DE VENDA, que gera a NF-e da devolução, e então "
+    "não aqui também.\n"
+    "Abata o valor do que o cliente deve. O que ele já pagou, lance em Lançamento Avulso a Pagar.\n";
+
 } // namespace
 
 TFormDevolucVnd::TFormDevolucVnd(Pdv& pdv)
@@ -131,15 +137,15 @@ void TFormDevolucVnd::btnF7Click()
     const QString notaQueFica =
         m_devolucao.venda > 0 ? fisco_AvisoDeNfeQueFica(m_caixa.banco, {m_devolucao.venda}) : QString();
     if (!notaQueFica.isEmpty())
-        pergunta += notaQueFica + "\nA devolução precisa de uma NF-e própria.\n";
+        pergunta += notaQueFica + '\n' + comoVoltaComNfe;
     const QStringList iguais = m_achadaPelaNota ? VendasDeNotaIgual(m_caixa.banco, m_devolucao.venda) : QStringList();
     if (!iguais.isEmpty())
         pergunta += "Há uma NFC-e com o mesmo número e série na loja " + iguais.join("\ne na loja ") + ".\n"
             + ondeDevolver() + '\n';
     pergunta +=
         QString("Confirma a devolução de R$ %1 em %2?").arg(lblTotal->text(), emCredito ? "crédito" : "dinheiro");
-    const bool duvidosa =
-        !iguais.isEmpty() || (emCredito ? CreditoSeriaGanho(m_caixa.banco, m_devolucao) : !naoPago.isEmpty());
+    const bool duvidosa = !notaQueFica.isEmpty() || !iguais.isEmpty()
+        || (emCredito ? CreditoSeriaGanho(m_caixa.banco, m_devolucao) : !naoPago.isEmpty());
     if (!(duvidosa ? PerguntaDefNao(pergunta) : PerguntaSimNao(pergunta)))
         return;
     // It is refused, and whoever is then looked for belongs there.
