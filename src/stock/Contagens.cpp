@@ -19,24 +19,6 @@ LugarDeContagem lugarComLocais(const QString& tipo, bool exigeLocal)
     return {local == 0 ? Estoque::loja : Estoque::deposito, local};
 }
 
-struct ColunasDeLugares {
-    QList<int> codigos;
-    QStringList tipos;
-    QList<int> locais;
-};
-
-ColunasDeLugares colunasDe(const QList<ProdutoNoLugar>& produtos)
-{
-    ColunasDeLugares colunas;
-    for (const ProdutoNoLugar& produto : produtos) {
-        const LugarDeContagem lugar = est_LugarDeContagem(produto.tipo, false);
-        colunas.codigos << produto.codigo;
-        colunas.tipos << lugar.tipo;
-        colunas.locais << lugar.local;
-    }
-    return colunas;
-}
-
 } // namespace
 
 LugarDeContagem est_LugarDeContagem(const QString& texto, bool exigeLocal)
@@ -55,7 +37,14 @@ LugarDeContagem est_LugarDeContagem(const QString& texto, bool exigeLocal)
 UltimasContagens est_ContadosDesde(Banco& banco, const QList<ProdutoNoLugar>& produtos, const QDateTime& momento,
                                    int filial)
 {
-    const auto [codigos, tipos, locais] = colunasDe(produtos);
+    QList<int> codigos, locais;
+    QStringList tipos;
+    for (const ProdutoNoLugar& produto : produtos) {
+        const LugarDeContagem lugar = est_LugarDeContagem(produto.tipo, false);
+        codigos << produto.codigo;
+        tipos << lugar.tipo;
+        locais << lugar.local;
+    }
     UltimasContagens contados;
     for (const Linha& produto : banco.AbreSQL(R"(
              SELECT p.codigo, max(r.data)
@@ -66,46 +55,6 @@ UltimasContagens est_ContadosDesde(Banco& banco, const QList<ProdutoNoLugar>& pr
                                               {codigos, tipos, locais, filial, momento, Agora()}))
         contados[produto[0].inteiro()] = produto[1].dataHora();
     return contados;
-}
-
-bool est_ContadosDeMenos(Banco& banco, const QList<ProdutoNoLugar>& chegados, const UltimasContagens& contados,
-                         const QDateTime& momento)
-{
-    QList<ProdutoNoLugar> produtos;
-    QStringList quants, contagens;
-    for (const ProdutoNoLugar& produto : chegados) {
-        if (!contados.contains(produto.codigo))
-            continue;
-        produtos << produto;
-        quants << produto.quant.texto();
-        contagens << contados[produto.codigo].toString(Qt::ISODate);
-    }
-    const auto [codigos, tipos, locais] = colunasDe(produtos);
-    // What was found is today's balance less what moved since, as a count writes no row for a lot or size that was
-    // right.
-    return banco
-        .escalar(R"(
-             SELECT EXISTS (
-                 SELECT FROM (SELECT codigo, tipo, local, contado, sum(quant) AS quant
-                              FROM unnest($1::integer[], $2::text[], $3::integer[], $4::timestamp[], $5::numeric[])
-                                  c (codigo, tipo, local, contado, quant)
-                              GROUP BY 1, 2, 3, 4) c
-                 CROSS JOIN LATERAL (
-                     SELECT CASE WHEN c.local > 0
-                                 THEN (SELECT sum(quantd) FROM estlocqt
-                                       WHERE codprod = c.codigo AND codfil = $6 AND codloc = c.local)
-                                 ELSE (SELECT sum(CASE c.tipo WHEN 'D' THEN qtd ELSE qtl END) FROM estqt
-                                       WHERE codprod = c.codigo AND codfil = $6) END AS quant) hoje
-                 CROSS JOIN LATERAL (
-                     SELECT sum(r.quant) FILTER (WHERE r.data > c.contado) AS depois,
-                            sum(r.quant) FILTER (WHERE r.quant < 0 AND r.movto <> 'BL'
-                                                   AND coalesce(r.ocorrido, r.data) BETWEEN $7 AND c.contado) AS saiu
-                     FROM razaloja r LEFT JOIN razalocdep d USING (chavepri)
-                     WHERE r.codigo = c.codigo AND r.codfil = $6 AND r.tipo = c.tipo AND r.data >= $7
-                       AND coalesce(d.locdep, 0) = greatest(c.local, 0)) razao
-                 WHERE c.quant > coalesce(hoje.quant, 0) - coalesce(razao.depois, 0) - coalesce(razao.saiu, 0)))",
-                 {codigos, tipos, locais, contagens, quants, CodFilialAtual(), momento})
-        .logico();
 }
 
 QString est_NomesComContagem(Banco& banco, const UltimasContagens& contados)

@@ -21,18 +21,12 @@ LugarDeContagem est_LugarDeContagem(const QString& tipo, bool exigeLocal);
 struct ProdutoNoLugar {
     int codigo = 0;
     QString tipo;
-    Currency quant = 0; ///< How many came in.
 };
 
 /// Which of them were counted there since that moment, and when last.
 using UltimasContagens = QMap<int, QDateTime>;
 UltimasContagens est_ContadosDesde(Banco& banco, const QList<ProdutoNoLugar>& produtos, const QDateTime& momento,
                                    int filial = CodFilialAtual());
-
-/// Whether the last count of one of them found fewer than had come in since that moment, even with what left until
-/// then: it can't have had them.
-bool est_ContadosDeMenos(Banco& banco, const QList<ProdutoNoLugar>& chegados, const UltimasContagens& contados,
-                         const QDateTime& momento);
 
 /// The products for a message, each on a line of its own with its last count.
 QString est_NomesComContagem(Banco& banco, const UltimasContagens& contados);
@@ -43,7 +37,7 @@ struct MovimentoJaContado {
     QDate dia;
     QString pergunta;            ///< Whether the counts saw them as they are now.
     QString seAlgumas;           ///< "Se só algumas estavam": what it is to answer No for one and Yes for another.
-    bool chegadaIncerta = false; ///< They may well have come after the counts: No is preselected.
+    bool chegadaIncerta = false; ///< Nobody knows on which day they came: No is preselected.
 };
 
 /// Asks that question; true where nothing was counted. Of a count on that very day only its hour tells which came

@@ -400,34 +400,12 @@ TEST_F(Recebimentos, EnterAddsTheGoodsToACountOfTheirOwnDayAndLeavesALaterOne)
 
     conta20(2);
     conta20(3);
-    Recebimento compra = nota({item(2, 15, 7), item(3, 15, 7)}, 124);
+    Recebimento compra = nota({item(2, 50, 7), item(3, 50, 7)}, 124);
     compra.emissao = compra.dtEntrada = Hoje().addDays(-2);
     finaliza(compra);
     EXPECT_THAT(linhas("SELECT qtl FROM estqt WHERE codprod IN (2, 3)"), ElementsAre("20", "20"));
     EXPECT_THAT(enter.perguntas.last(),
                 AllOf(Contem(hoje), Contem("Se só algumas estavam, responda Não e conte essas de novo.")));
-}
-
-TEST_F(Recebimentos, EnterAddsGoodsToALaterCountThatFoundFewerThanCame)
-{
-    SoTeclaEnter enter;
-    const UsaOperador emUso(enter);
-    const QDate entrada = Hoje().addDays(-2);
-    const struct {
-        Currency vendidos, contados;
-        QString saldo;
-    } casos[] = {
-        {.contados = 0, .saldo = "5"}, {.contados = 5, .saldo = "5"}, {.vendidos = 3, .contados = 2, .saldo = "2"}};
-    for (int produto = 0; const auto& [vendidos, contados, saldo] : casos) {
-        SCOPED_TRACE(++produto);
-        est_LancaEstoque(banco, {.codigo = produto, .movto = "VE", .data = Agora().addDays(-1), .quant = -vendidos});
-        est_LancaEstoque(banco, {.codigo = produto, .movto = "BL", .quant = contados - (100 - vendidos)});
-        Recebimento compra = nota({item(produto, 5, 7)}, produto);
-        compra.emissao = compra.dtEntrada = entrada;
-        finaliza(compra);
-        EXPECT_EQ(enter.perguntas.size(), produto);
-        EXPECT_THAT(linhas({"SELECT qtl FROM estqt WHERE codprod = $1", {produto}}), ElementsAre(saldo));
-    }
 }
 
 TEST_F(Recebimentos, AReopenedPurchaseNamesItsGoodsThatHaveNoPrice)

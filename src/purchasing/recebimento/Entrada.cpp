@@ -76,19 +76,19 @@ public:
     {
     }
 
-    /// What comes in, and where.
-    QList<ProdutoNoLugar> chegados() const
+    /// What has been counted, where it comes in, since that day began.
+    UltimasContagens contados(QDate dia) const
     {
         const bool abate = ConfigLigada("EstRendimentoBovino");
         QList<ProdutoNoLugar> produtos;
         for (const ItemDeCompra& item : m_compra.itens) {
             if (!entraNoEstoque(item))
                 continue;
-            produtos << ProdutoNoLugar{item.codprod, lugarDe(item), item.unidades()};
+            produtos << ProdutoNoLugar{item.codprod, lugarDe(item)};
             for (const int parte : abate ? est_PartesDoAbate(m_banco, {item.codprod}) : QList<int>())
                 produtos << ProdutoNoLugar{parte, lugarDe(item)};
         }
-        return produtos;
+        return est_ContadosDesde(m_banco, produtos, dia.startOfDay());
     }
 
     void executa(const ChegadaDasMercadorias& chegada)
@@ -264,18 +264,16 @@ ChegadaDasMercadorias ConfirmaChegada(Banco& banco, const Recebimento& compra)
 {
     const bool incerta = compra.chegadaIncerta();
     const QDate desde = incerta ? compra.emissao : compra.dtEntrada;
-    const QList<ProdutoNoLugar> chegados = EntradaDaCompra(banco, compra).chegados();
-    const UltimasContagens contados = est_ContadosDesde(banco, chegados, desde.startOfDay());
+    const UltimasContagens contados = EntradaDaCompra(banco, compra).contados(desde);
     if (contados.isEmpty())
         return {compra.dtEntrada};
     const QDate contada = std::ranges::min(contados.values()).date();
-    const bool aCaminho = est_ContadosDeMenos(banco, chegados, contados, desde.startOfDay());
     const bool tinham = est_ContagensJaViram(banco, contados,
                                              {.nome = incerta ? "a emissão" : "a entrada",
                                               .dia = desde,
                                               .pergunta = "As mercadorias desta nota já estavam nessas contagens?",
                                               .seAlgumas = "Se só algumas estavam",
-                                              .chegadaIncerta = aCaminho || (incerta && contada <= compra.dtEntrada)});
+                                              .chegadaIncerta = incerta && contada <= compra.dtEntrada});
     // No earlier than needed: what a count had may have come long after the issue, in another month.
     return {tinham ? std::min(contada, compra.dtEntrada) : compra.dtEntrada, tinham};
 }
