@@ -304,17 +304,17 @@ void VerificaAcessoAosProdutos()
         VerificaAcesso(area);
 }
 
-void AvisaSeFaltaNcm(Banco& banco, int produto)
+bool AvisaSeFaltaNcm(Banco& banco, int produto)
 {
     constexpr int sempreNFCe = 4;
     if (tConfig::EcfTipoEmissaoFiscal() != sempreNFCe)
-        return;
+        return false;
     // What the shop uses up or keeps is not for sale.
     const auto aVenda = banco.linha("SELECT codncm, piscof, tipo, un FROM estoque "
                                     "WHERE codigo = $1 AND situacao = 'A' AND tipo NOT IN ('07', '08')",
                                     {produto});
     if (!aVenda || ServicoForaDaNota((*aVenda)["tipo"].texto(), (*aVenda)["un"].texto()))
-        return;
+        return false;
     const QString ncm = soNumero((*aVenda)["codncm"].texto());
     QStringList faltas;
     if (ncm.isEmpty())
@@ -330,6 +330,7 @@ void AvisaSeFaltaNcm(Banco& banco, int produto)
                   "Informe-o em Tributação. O contador sabe qual é.";
     if (!faltas.isEmpty())
         MsgAtencao("O produto foi salvo, mas " + faltas.join("\n\nAlém disso, "));
+    return !faltas.isEmpty();
 }
 
 int PisCofPadrao(Banco& banco)

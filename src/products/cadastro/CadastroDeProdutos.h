@@ -47,8 +47,8 @@ void AlteraProduto(Banco& banco, int produto, const std::function<void()>& alter
 void VerificaAcessoAosProdutos();
 
 /// Warns that a product just saved can't be in an NFC-e, or only without its PIS and COFINS, in a shop whose tills
-/// issue one for each sale.
-void AvisaSeFaltaNcm(Banco& banco, int produto);
+/// issue one for each sale. False when nothing is missing.
+bool AvisaSeFaltaNcm(Banco& banco, int produto);
 
 /// The PIS/COFINS class of a product that was given none, outside the normal regime; 0 for none.
 int PisCofPadrao(Banco& banco);

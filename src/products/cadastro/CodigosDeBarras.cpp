@@ -165,7 +165,8 @@ void ExcluiCodBarras(Banco& banco, int produto, const QString& ean)
         if (est_EmbalagemMovimentada(banco, ean))
             AbortaComMsg(" Esta embalagem possui movimento de venda e não pode ser apagada.\n"
                          "Se for de outro produto, passe-a a ele com F6 ao importar o XML da compra, e depois refaça a "
-                         "embalagem nele (F11, Ctrl+E).");
+                         "embalagem nele (F11, Ctrl+E).\n"
+                         "Na importação, responda \"Sim\" ao Código de Barras e à troca de produto.");
         banco.ExecutaSQL("DELETE FROM estcod WHERE" + doCodigo(produto, ean));
         banco.ExecutaSQL("DELETE FROM estcodemb WHERE ean = $1 AND (codprod = $2 OR NOT EXISTS "
                          "(SELECT FROM estcod WHERE ean = $1))",

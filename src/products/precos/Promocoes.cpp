@@ -5,7 +5,7 @@
 #include "core/EmTransacao.h"
 #include "core/Operador.h"
 #include "platform/Formatos.h"
-#include "products/cadastro/CodigosDeBarras.h"
+#include "products/precos/PrecificacaoDoItem.h"
 #include "stock/Estoque.h"
 #include "stock/Lancamento.h"
 #include "stock/PrecoDeVenda.h"
@@ -44,12 +44,37 @@ Promocao promocaoDe(const tEstoque& produto)
     return {produto.promocV, produto.promocDt1, produto.promocDt2};
 }
 
-bool temEmbalagens(Banco& banco, int produto)
+/// Those that may have a price of their own.
+QList<CodigoDoProduto> codigosDeVenda(Banco& banco, int produto)
 {
-    return tConfig::EstEmbalagemPorItem()
-        && std::ranges::any_of(CodigosDoProduto(banco, produto), [](const CodigoDoProduto& codigo) {
-               return !codigo.doFornecedor() && FatorDaEmbalagem(codigo.fator) != 1;
-           });
+    if (!tConfig::EstEmbalagemPorItem())
+        return {};
+    QList<CodigoDoProduto> codigos = CodigosDoProduto(banco, produto);
+    codigos.removeIf([](const CodigoDoProduto& codigo) {
+        return codigo.doFornecedor() || (codigo.inativo && codigo.inativoNoCaixa);
+    });
+    for (CodigoDoProduto& codigo : codigos)
+        codigo.fator = FatorDaEmbalagem(codigo.fator);
+    return codigos;
+}
+
+BasesDaPromocao basesDe(const tEstoque& produto, const QList<CodigoDoProduto>& codigos)
+{
+    BasesDaPromocao bases{.venda = produto.venda, .custo = produto.custo, .maisBarato = {}};
+    for (const CodigoDoProduto& codigo : codigos) {
+        if (codigo.difVenda < bases.maisBarato.difVenda)
+            bases.maisBarato = codigo;
+    }
+    return bases;
+}
+
+/// With only its end put right, last night's promotion would run from this morning on.
+void passaAProxima(Promocao& promocao)
+{
+    for (qint64 dias = promocao.inicio.daysTo(Agora()); promocao.fim <= Agora(); dias = 1) {
+        promocao.inicio = promocao.inicio.addDays(dias);
+        promocao.fim = promocao.fim.addDays(dias);
+    }
 }
 
 /// The promotion that is still running beside the later one of the registry: only `ipromoc` has it.
@@ -93,14 +118,41 @@ bool Promocao::emCurso() const
     return PromocaoEmCurso(preco, inicio, fim);
 }
 
+QString AlertaDaPromocao(Currency preco, const BasesDaPromocao& bases)
+{
+    QStringList alertas;
+    if (bases.venda > 0 && preco >= bases.venda) {
+        alertas << "A promoção, R$ " + CurrToStr2(preco) + ", não está abaixo do preço de venda, R$ "
+                + CurrToStr2(bases.venda) + ".";
+    }
+    const auto& [venda, custo, codigo] = bases;
+    const QString daUnidade = VendaAbaixoDoCusto(preco, custo);
+    const QString daEmbalagem = VendaAbaixoDoCusto(PrecoDaEmbalagem(preco, codigo.difVenda, codigo.fator),
+                                                   RoundToCurr(2, custo * codigo.fator));
+    if (!daUnidade.isEmpty())
+        alertas << daUnidade;
+    else if (!daEmbalagem.isEmpty())
+        alertas << "Embalagem de " + CurrToStr(codigo.fator) + ": " + daEmbalagem;
+    return alertas.join(u'\n');
+}
+
 PromocaoDoItem CarregaPromocaoDoItem(Banco& banco, int produto)
 {
     const tEstoque cadastro = CarregaEstoque(banco, produto);
-    PromocaoDoItem item{cadastro.nome, promocaoDe(cadastro), cadastro.promocSinc, temEmbalagens(banco, produto),
-                        cadastro.custo};
+    const QList<CodigoDoProduto> codigos = codigosDeVenda(banco, produto);
+    PromocaoDoItem item{
+        .nome = cadastro.nome,
+        .promocao = promocaoDe(cadastro),
+        .sincroniza = cadastro.promocSinc,
+        .embalagens = std::ranges::any_of(codigos, [](const CodigoDoProduto& codigo) { return codigo.fator != 1; }),
+        .bases = basesDe(cadastro, codigos)};
     if (item.promocao.preco <= 0) {
         item.promocao.inicio = momentoLembrado(banco, ultimoInicio, {0, 0});
         item.promocao.fim = momentoLembrado(banco, ultimoFim, {23, 59});
+    }
+    if (item.promocao.fim <= Agora()) {
+        item.promocao.preco = 0;
+        passaAProxima(item.promocao);
     }
     return item;
 }
@@ -145,7 +197,10 @@ void GravaPromocaoDoItem(Banco& banco, int produto, const PromocaoDoItem& lida, 
 PrecosPorTabela CarregaPrecosPorTabela(Banco& banco, int produto)
 {
     const tEstoque cadastro = CarregaEstoque(banco, produto);
-    PrecosPorTabela precos{cadastro.nome, PrecoDoProduto(banco, produto), cadastro.custo};
+    PrecosPorTabela precos{.nome = cadastro.nome,
+                           .base = PrecoDoProduto(banco, produto),
+                           .bases = basesDe(cadastro, codigosDeVenda(banco, produto)),
+                           .tabelas = {}};
     for (const Linha& linha : banco.AbreSQL(
              "SELECT p.codigo, p.nome, p.descacresi, t.venda, t.promocv, t.promocdt1, t.promocdt2 FROM at_planove p "
              "LEFT JOIN at_preco t ON t.planove = p.codigo AND t.codprod = $1 ORDER BY p.codigo",

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/Banco.h"
+#include "products/cadastro/CodigosDeBarras.h"
 
 // A product's promotion, and its prices in the price tables.
 
@@ -12,13 +12,26 @@ struct Promocao {
     bool operator==(const Promocao&) const = default;
 };
 
-/// A product's own promotion; without one, the period is the last that anybody used.
+/// What a promotion's price is held against.
+struct BasesDaPromocao {
+    Currency venda; ///< Without the promotion.
+    Currency custo; ///< The product's.
+    /// The code under which a unit costs least, which the promotion lowers too; the unit's own when none is cheaper.
+    CodigoDoProduto maisBarato;
+};
+
+/// What to tell the operator about a promotion that lowers no price, or that doesn't pay the cost, be it only of a
+/// package; else nothing.
+QString AlertaDaPromocao(Currency preco, const BasesDaPromocao& bases);
+
+/// A product's own promotion. Without one, or once it is over, the period is the next with the hours and the length of
+/// the last one: the product's, or else anybody's.
 struct PromocaoDoItem {
     QString nome;
     Promocao promocao;
     bool sincroniza = false; ///< It goes into the synchronisation files.
     bool embalagens = false; ///< The product has packages, which cost what the units in them do.
-    Currency custo;          ///< The product's.
+    BasesDaPromocao bases;
 };
 
 PromocaoDoItem CarregaPromocaoDoItem(Banco& banco, int produto);
@@ -41,8 +54,8 @@ struct PrecoNaTabela {
 
 struct PrecosPorTabela {
     QString nome;
-    Currency base;  ///< Without a table: the product's price, or its running promotion's.
-    Currency custo; ///< The product's.
+    Currency base;         ///< Without a table: the product's price, or its running promotion's.
+    BasesDaPromocao bases; ///< Without a table.
     QList<PrecoNaTabela> tabelas;
 };
 

@@ -156,9 +156,15 @@ TEST_F(CadastroDeProdutos, GoodsSavedWithoutTheNcmThatEachSaleNeedsAreNamedAtOnc
     abre(1);
     inclui("", "BOLO DE MILHO");
     tela::preenche("edtPisCof", "1\n");
-    salvaNovo();
+    salva();
     EXPECT_THAT(aviso(),
                 testing::AllOf(Contem("está sem o NCM"), Contem("use a unidade SE."), testing::Not(Contem("PIS"))));
+    tela::tecla(Qt::Key_F4);
+    EXPECT_EQ(tela::texto("edtNome"), "BOLO DE MILHO") << "the NCM goes to the product that lacks it";
+    tela::preenche("edtCodNcm", "19059090\n");
+    salva();
+    EXPECT_EQ(linhas("SELECT codncm FROM estoque WHERE codigo = 201"), QStringList{"19059090"});
+    EXPECT_EQ(aviso(), "");
 
     const std::pair<const char*, const char*> casos[] = {
         {"codncm = '1905909'", "O produto foi salvo, mas o NCM dele, 1905909, não tem 8 dígitos"},

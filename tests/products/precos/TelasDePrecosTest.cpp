@@ -522,11 +522,11 @@ TEST_F(PrecoAbaixoDoCusto, ATablesPriceAndPromotionAreSavedOnlyByAYes)
     mostra(form);
     controle<GradeBase>("grid").vaiPara(3);
     tecla(Qt::Key_F4);
-    preenche("edtPrecoTab", "10\n");
-    soComSim("SELECT venda FROM at_preco WHERE codprod = 1 AND venda > 0");
-    tecla(Qt::Key_F4);
     preenche("edtPromocv", "10" + junho);
     soComSim("SELECT promocv FROM at_preco WHERE codprod = 1 AND promocv > 0");
+    tecla(Qt::Key_F4);
+    preenche("edtPrecoTab", "10\n");
+    soComSim("SELECT venda FROM at_preco WHERE codprod = 1 AND venda > 0");
 
     tecla(Qt::Key_F4);
     preenche("edtPrecoTab", "24\n22,41\n");
@@ -540,6 +540,38 @@ TEST_F(PrecoAbaixoDoCusto, ATablesPriceAndPromotionAreSavedOnlyByAYes)
     preenche("edtPrecoTab", "17\n");
     EXPECT_THAT(perguntasDe(Qt::Key_F7), testing::IsEmpty()) << "it is the price that was shown";
     EXPECT_EQ(tela::linhas("grid").value(0).section('|', 4, 4), "17,00");
+}
+
+TEST_F(TelasDePrecos, APromotionThatLowersNoPriceOrSellsAPackageBelowItsCostIsSavedOnlyByAYes)
+{
+    GravaConfig("EstEmbalagemPorItem", "TRUE");
+    banco.executaRoteiro("DELETE FROM ipromoc; DELETE FROM estcod WHERE codigo = 1;"
+                         "UPDATE estoque SET custo = 2.8, venda = 4, descplano = '1' WHERE codigo = 1;"
+                         "INSERT INTO estcod (codigo, ean, fator, difvenda) VALUES (1, '789', 1, 0),"
+                         "  (1, '17891', 12, -12.5), (1, '27891', 6, -5), (1, 'F7|CX-1', 24, -50)");
+    const struct {
+        QString preco, naLoja, naTabela;
+    } casos[] = {
+        {"10", "A promoção, R$ 10,00, não está abaixo do preço de venda, R$ 4,00.\nDados OK?",
+         "A promoção, R$ 10,00, não está abaixo do preço de venda, R$ 4,40.\nDados OK?"},
+        {"4", "A promoção, R$ 4,00, não está abaixo do preço de venda, R$ 4,00.\nDados OK?", ""},
+        {"3,1", "Embalagem de 12: O preço de venda, R$ 32,55, está abaixo do custo, R$ 33,60.\nDados OK?",
+         "Embalagem de 12: O preço de venda, R$ 32,55, está abaixo do custo, R$ 33,60.\nDados OK?"},
+        {"3,2", "Dados OK?", ""},
+    };
+    for (const auto& [preco, naLoja, naTabela] : casos) {
+        TFormRegEstoquePromocItem daLoja(1);
+        mostra(daLoja);
+        preenche("edtValor", preco + "\n");
+        EXPECT_EQ(perguntasDe(Qt::Key_F7).join(u'|'), naLoja);
+        banco.executaRoteiro("DELETE FROM at_preco; UPDATE estoque SET promocv = 0");
+        TFormRegEstoqueTabpreco daTabela(1);
+        mostra(daTabela);
+        controle<GradeBase>("grid").vaiPara(3);
+        tecla(Qt::Key_F4);
+        preenche("edtPromocv", preco + "\n01012020\n08\n31122099\n18\n");
+        EXPECT_EQ(perguntasDe(Qt::Key_F7).join(u'|'), naTabela);
+    }
 }
 
 TEST_F(PrecoAbaixoDoCusto, APriceByQuantityIsSavedOnlyByAYes)
@@ -625,6 +657,38 @@ TEST_F(TelasDePrecos, ARunningPromotionGoesOnUntilTheNextMonthsBegins)
     salva("5\n30122026\n0000\n10012027\n2359\n");
     EXPECT_EQ(linhas("SELECT promocv FROM ipromoc WHERE data2 > '2026-12-30 11:00'"), QStringList{"5"})
         << "it overlaps both";
+}
+
+TEST_F(TelasDePrecos, AnEveningsPromotionIsProposedForTheNextEvening)
+{
+    banco.ExecutaSQL("DELETE FROM ipromoc");
+    const auto proposto = [](int produto) {
+        TFormRegEstoquePromocItem form(produto);
+        mostra(form);
+        return textos({"edtValor", "edtDt1", "edtH1", "edtDt2", "edtH2"});
+    };
+    AjustaRelogio(QDateTime({2026, 12, 30}, {10, 0}));
+    TFormRegEstoquePromocItem form(11);
+    mostra(form);
+    preenche("edtValor", "7\n30122026\n18\n30122026\n21\n");
+    processa();
+    EXPECT_EQ(proposto(11), "7,00 30/12/2026 18:00 30/12/2026 21:00");
+    for (const auto& [agora, dia] : {std::pair{QDateTime({2026, 12, 30}, {22, 0}), "31/12/2026"},
+                                     {QDateTime({2027, 1, 2}, {9, 0}), "02/01/2027"},
+                                     {QDateTime({2027, 1, 2}, {19, 0}), "02/01/2027"}}) {
+        AjustaRelogio(agora);
+        for (const int produto : {11, 1})
+            EXPECT_EQ(proposto(produto), QString("0,00 %1 18:00 %1 21:00").arg(dia));
+    }
+
+    AjustaRelogio(QDateTime({2027, 1, 2}, {9, 0}));
+    TFormRegEstoquePromocItem deNovo(11);
+    mostra(deNovo);
+    preenche("edtValor", "7\n");
+    processa();
+    EXPECT_EQ(PrecoDoProduto(banco, 11), 8);
+    AjustaRelogio(QDateTime({2027, 1, 2}, {19, 0}));
+    EXPECT_EQ(PrecoDoProduto(banco, 11), 7);
 }
 
 TEST_F(TelasDePrecos, ARunningPromotionIsEndedByItsDateWhichIsNotProposedAgain)

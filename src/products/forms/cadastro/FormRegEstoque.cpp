@@ -207,7 +207,7 @@ void TFormRegEstoque::ProcAfterPost(ModoDoCadastro gravado)
 
     const int produto = codigoAtual();
     const bool novo = gravado == ModoDoCadastro::Inclusao;
-    AvisaSeFaltaNcm(BancoCentral(), produto);
+    const bool incompleto = AvisaSeFaltaNcm(BancoCentral(), produto);
     if (novo && GradeCorDaReferencia::podeAtribuir())
         exibirConfGradeCor(produto);
     if (novo && tConfig::ModoAtacado())
@@ -218,6 +218,9 @@ void TFormRegEstoque::ProcAfterPost(ModoDoCadastro gravado)
         GravaFotoDoProduto(produto, foto);
         imgFoto->CarregaImagem(produto);
     }
+    // The next inclusion doesn't begin: what this product lacks would be typed there.
+    if (novo && incompleto)
+        throw Abortado();
 }
 
 void TFormRegEstoque::acompanhaNovoPreco()

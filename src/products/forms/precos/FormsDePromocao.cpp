@@ -73,7 +73,7 @@ void TFormRegEstoquePromocItem::FormShow()
 QString TFormRegEstoquePromocItem::alertaDoPreco() const
 {
     const Currency preco = edtValor->Valor();
-    return preco == m_lida.promocao.preco ? QString() : VendaAbaixoDoCusto(preco, m_lida.custo);
+    return preco == m_lida.promocao.preco ? QString() : AlertaDaPromocao(preco, m_lida.bases);
 }
 
 void TFormRegEstoquePromocItem::ProcessarRelat()
@@ -139,7 +139,7 @@ void TFormRegEstoqueTabpreco::ExibeTabPreco()
     const PrecosPorTabela precos = CarregaPrecosPorTabela(BancoCentral(), m_produto);
     edtNome->setText(precos.nome);
     edtVenda->setText("R$ " + CurrToStr2(precos.base));
-    m_custo = precos.custo;
+    m_bases = precos.bases;
     grid->DefineLinhas(precos.tabelas);
     grid->Localiza([&](const PrecoNaTabela& linha) { return linha.tabela == tabela; });
     mostraObs();
@@ -193,10 +193,12 @@ void TFormRegEstoqueTabpreco::ProcessarRelat()
 void TFormRegEstoqueTabpreco::confirmaPrecos(const PrecoNaTabela& lidos, const PrecoNaTabela& precos) const
 {
     QStringList alertas;
-    for (const auto& [antes, agora] :
-         {std::pair{lidos.preco(), precos.preco()}, {lidos.promocao.preco, precos.promocao.preco}}) {
-        if (agora != antes)
-            alertas << VendaAbaixoDoCusto(agora, m_custo);
+    if (precos.preco() != lidos.preco())
+        alertas << VendaAbaixoDoCusto(precos.preco(), m_bases.custo);
+    if (precos.promocao.preco != lidos.promocao.preco) {
+        BasesDaPromocao naTabela = m_bases;
+        naTabela.venda = precos.preco();
+        alertas << AlertaDaPromocao(precos.promocao.preco, naTabela);
     }
     alertas.removeAll({});
     if (!alertas.isEmpty() && !PerguntaDefNao(alertas.join(u'\n') + "\nDados OK?"))

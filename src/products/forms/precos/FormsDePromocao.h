@@ -64,7 +64,7 @@ private:
     TEditNum* edtPromocv = cria<TEditNum>("edtPromocv");
     QWidget* pnlPrecoTab = nullptr;
     bool m_precoDigitado = false;
-    Currency m_custo;
+    BasesDaPromocao m_bases;
     TBotao* btnF4 = botao("btnF4", "Atualizar Preço", [this] { btnF4Click(); });
     TBotao* btnF6 = botao("btnF6", "Tabelamento Auto.", [this] { btnF6Click(); });
 };
