@@ -171,6 +171,11 @@ void Cancelamento::cancelaReceber()
                      "AND codigo IN (SELECT codigo FROM receber WHERE"
                      + daVenda + ")")
             .valor();
+    m_valores.cheques = m_banco
+                            .escalar("SELECT sum(valor) FROM receber WHERE posicao = 'AB' "
+                                     "AND especie_do_titulo(receber) = 'CH' AND"
+                                     + daVenda)
+                            .valor();
     MsgStatusCompleto("Verificando e cancelando boletos associados ao receber", {});
     MsgStatusCompleto("Registors de Boletos cancelados afetados",
                       QString::number(BoletoReceberAlterado(m_banco, daVenda)));
@@ -342,6 +347,8 @@ QString AvisoDeSangria(int venda, Currency dinheiro)
 void AvisaValoresAEstornar(const DocumentoCancelado& documento, const ValoresAEstornar& valores)
 {
     QString aviso = AvisoDeEstornoDoCartao(valores.cartao) + AvisoDeSangria(documento.numero, valores.daGaveta);
+    if (valores.cheques > 0)
+        aviso += "\nDevolva ao cliente os cheques: R$ " + CurrToStr2(valores.cheques) + '.';
     if (valores.parcelasRecebidas > 0)
         aviso += "\nJá haviam sido recebidos R$ " + CurrToStr2(valores.parcelasRecebidas) + " das suas parcelas.";
     if (valores.dinheiroDoPedido > 0)

@@ -5,6 +5,7 @@
 /// What a cancellation leaves for people to give back.
 struct ValoresAEstornar {
     Currency cartao;
+    Currency cheques; ///< That the shop still holds.
     Currency parcelasRecebidas;
     Currency dinheiroDoPedido; ///< Paid down or at its closing.
     Currency trocoUsado;       ///< Of the change that the customer took as store credit.

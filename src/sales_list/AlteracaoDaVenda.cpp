@@ -10,6 +10,7 @@
 #include "platform/Formatos.h"
 #include "sales/ProducaoDaVenda.h"
 #include "sales/Razao.h"
+#include "sales/StatusDeEntrega.h"
 #include "sales/dav/Entrega.h"
 #include "stock/Contagens.h"
 #include "stock/GradeCor.h"
@@ -188,6 +189,7 @@ ClienteEVendedor ClienteEVendedorDaVenda(Banco& banco, int venda)
 int AlteraClienteEVendedor(Banco& banco, int venda, const NovoClienteOuVendedor& novos)
 {
     int boletosCancelados = 0;
+    bool mudaEntrega = false;
     EmTransacao(banco, [&] {
         const ClienteEVendedor atuais = ClienteEVendedorDaVenda(banco, venda);
         const Sql emAberto("processo = $1 AND titulo_de_venda(receber) AND posicao = 'AB'", {venda});
@@ -205,10 +207,16 @@ int AlteraClienteEVendedor(Banco& banco, int venda, const NovoClienteOuVendedor&
             anota(banco, venda, RegistroAlterado::Cliente, atuais.cliente, *novos.cliente);
             boletosCancelados = BoletoReceberAlterado(banco, emAberto);
             banco.atualiza("receber", {{"resp", *novos.cliente}}, emAberto);
+            mudaEntrega = banco.atualiza("venda_ent", {{"resp", *novos.cliente}},
+                                         {"nvenda = $1 AND resp = $2 AND posicao = $3",
+                                          {venda, atuais.cliente, PosicaoVendaEnt::aberta}})
+                > 0;
         }
         if (mudaVendedor || mudaCliente)
             AvancaVersao(banco, TipoDeDocumento::Pedido, {venda});
     });
+    if (mudaEntrega)
+        MsgAtencao("Confira o endereço de entrega (Ctrl+E).");
     return boletosCancelados;
 }
 

@@ -25,9 +25,9 @@ struct NovoClienteOuVendedor {
     std::optional<int> cliente, vendedor;
 };
 
-/// Changes and logs whichever differs, and moves the sale's open instalments along; answers how many boletos, made out
-/// to the former customer, it cancelled. Another customer is refused where an NF-e stands, and one without registration
-/// while anything is owed.
+/// Changes and logs whichever differs, and moves the sale's open instalments and delivery along; answers how many
+/// boletos, made out to the former customer, it cancelled. Another customer is refused where an NF-e stands, and one
+/// without registration while anything is owed.
 int AlteraClienteEVendedor(Banco& banco, int venda, const NovoClienteOuVendedor& novos);
 /// Makes and previews the boletos that the sale's open instalments lack.
 void EmiteBoletosQueFaltam(Banco& banco, int venda);

@@ -189,6 +189,20 @@ TEST_F(Pedido, CancellingTellsOfChangeAlreadySpentAndKeepsTheRestOfACancelledCre
     EXPECT_THAT(linhas("SELECT posicao, valorab FROM credito ORDER BY codigo"), ElementsAre("AB|20", "CA|2"));
 }
 
+TEST_F(Pedido, CancellingAsksForTheChequesThatTheShopStillHolds)
+{
+    const int venda = vnd_GravaPedido(banco, documento("PE", {ItemDe(1, 1, 1650)}));
+    ChequeDoPedido guardado, depositado;
+    guardado.valor = 1650 - 200;
+    depositado.valor = 200;
+    guardado.vencto = depositado.vencto = Hoje();
+    FechamentoPedido(banco, venda)
+        .ProcessaFechamento({.valores = {{"CH", 1650}}, .cheque = {.valor = 1650, .cheques = {guardado, depositado}}});
+    banco.ExecutaSQL("UPDATE receber SET posicao = 'PG', valorab = 0 WHERE valor = 200");
+    AvisaValoresAEstornar(DocumentoDaVenda(banco, venda), CancelaVenda(banco, venda, 1, {}));
+    EXPECT_TRUE(operador.viu("O pedido nº 1 foi cancelado.\nDevolva ao cliente os cheques: R$ 1.450,00."));
+}
+
 TEST_F(Pedido, WhatTheTillsNeedIsLockedBeforeTheProductsAndOnlyOnceTheseAreFree)
 {
     const auto travas = [&](const std::function<void()>& ato) {

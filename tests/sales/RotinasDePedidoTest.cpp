@@ -166,6 +166,17 @@ TEST_F(RotinasDePedido, ThePrintShowsNetPricesExternalLinesAndWhatWasPaid)
                       Contem("1) 50,00"), Not(Contem("2) "))));
 }
 
+TEST_F(RotinasDePedido, ThePaperAndItsDeliveryReceiptNameTheApartmentAndAllOfALongAddress)
+{
+    banco.ExecutaSQL(
+        "UPDATE cliente SET endereco = 'AVENIDA PROFESSORA MARIA DAS ACACIAS', numero = 120, "
+        "complem = 'ED. SOLAR DAS PALMEIRAS AP 1204', bairro = 'JARDIM PAULISTA DO NORTE' WHERE codigo = 4");
+    ImprimePedido(banco, gravaPedido({ItemDe(1, 1, 1650)}), true);
+    EXPECT_EQ(impressos.texto().count("ACACIAS Nº 120 ED. SOLAR DAS PALMEIRAS AP 1204 - JARDIM PAULISTA DO NORTE - "
+                                      "SAO PAULO - SP - CEP: 01.012-010"),
+              2);
+}
+
 TEST_F(RotinasDePedido, ABilledOrdersPaperHasTheDueDatesOfItsReceivablesAndNamesTheFreight)
 {
     const int venda = gravaPedido({ItemDe(2, 5, 20)}, [](tve_Venda& p) {
@@ -235,10 +246,11 @@ TEST_F(RotinasDePedido, AConsignmentNoteListsItsOwnMovements)
     gravaPedido({ItemDe(2, 1, 20)});
     est_LancaEstoque(banco, {.codigo = 6, .movto = "CS", .docto = "1", .quant = -2.5_rs, .unitario = 39.9_rs});
     est_LancaEstoque(banco, {.codigo = 1, .movto = "CS", .docto = "1", .quant = -3, .unitario = 10});
-    banco.ExecutaSQL("UPDATE estoque SET nome = 'ÁGUA' WHERE codigo = 6");
+    banco.executaRoteiro("UPDATE estoque SET nome = 'ÁGUA' WHERE codigo = 6;"
+                         "UPDATE cliente SET numero = 120, complem = 'AP 1204' WHERE codigo = 4");
     ImprimeConsignacao(banco, 1);
     EXPECT_LT(impressos.texto().indexOf("ÁGUA"), impressos.texto().indexOf("CAFE"));
-    EXPECT_THAT(
-        impressos.texto(),
-        AllOf(Contem("PEDIDO DE CONSIGNAÇÃO"), Contem("Total:  129,75"), Not(Contem("AZEITE")), Not(Contem("00:00"))));
+    EXPECT_THAT(impressos.texto(),
+                AllOf(Contem("PEDIDO DE CONSIGNAÇÃO"), Contem(", 120 AP 1204 - "), Contem("Total:  129,75"),
+                      Not(Contem("AZEITE")), Not(Contem("00:00"))));
 }

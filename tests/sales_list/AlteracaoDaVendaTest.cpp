@@ -207,10 +207,27 @@ TEST_F(VendaAlterada, TheProposedDeliveryFitsItsColumnsAndAClosedOneIsNotReopene
     GravaEntregaDaVenda(banco, entrega);
     const Sql gravada("SELECT entrega, e.resp, resp_ent, posicao FROM venda, venda_ent e");
     EXPECT_THAT(tabela(gravada), ElementsAre("S|1||A"));
-    AlteraClienteEVendedor(banco, 1, {.cliente = 2});
-    EXPECT_TRUE(CarregaEntregaDaVenda(banco, 1).nome.startsWith("1."));
 
     banco.ExecutaSQL("UPDATE venda_ent SET posicao = 'F'");
     EXPECT_THAT(falhaDe([&] { GravaEntregaDaVenda(banco, entrega); }), Contem("já foi fechada"));
     EXPECT_THAT(tabela(gravada), ElementsAre("S|1||F"));
+}
+
+TEST_F(VendaAlterada, AnOpenDeliveryToTheFormerCustomerGoesToTheNewOneWhoseAddressIsToBeChecked)
+{
+    const struct {
+        int destinatario;
+        const char* posicao;
+        int depois;
+    } casos[] = {{1, "A", 2}, {4, "A", 4}, {1, "F", 1}};
+    for (const auto& caso : casos) {
+        banco.ExecutaSQL("UPDATE venda SET resp = 1, entrega = 'S'");
+        banco.ExecutaSQL("DELETE FROM venda_ent");
+        banco.insere("venda_ent", {{"nvenda", 1}, {"resp", caso.destinatario}, {"posicao", caso.posicao}});
+        operador.mensagens.clear();
+        AlteraClienteEVendedor(banco, 1, {.cliente = 2});
+        EXPECT_EQ(CarregaEntregaDaVenda(banco, 1).destinatario, caso.depois);
+        EXPECT_EQ(operador.mensagens,
+                  caso.depois == 2 ? QStringList{"Confira o endereço de entrega (Ctrl+E)."} : QStringList());
+    }
 }

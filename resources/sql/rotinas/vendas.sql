@@ -149,3 +149,10 @@ CREATE OR REPLACE FUNCTION numero_da_venda(v venda, p_coo integer, p_interno boo
 LANGUAGE sql IMMUTABLE AS $$
     SELECT CASE WHEN p_interno OR v.flagvnd = 'PE' THEN v.codoff ELSE coalesce(p_coo, nullif(v.nfce_num, 0), v.codoff) END
 $$;
+
+-- Whom lists name as the customer of a DAV or pre-sale: for the unidentified consumer, the beginning of its remark,
+-- which is where the name is typed.
+CREATE OR REPLACE FUNCTION nome_no_dav(d davpre, c cliente) RETURNS text
+LANGUAGE sql IMMUTABLE AS $$
+    SELECT coalesce(CASE WHEN d.resp = 999999 THEN nullif(left(regexp_replace(d.obs, '\s+', ' ', 'g'), 40), '') END, c.nome)
+$$;

@@ -254,7 +254,8 @@ std::vector<DocumentoEmAberto> DocumentosEmAberto(Caixa& caixa, TipoDavPre tipo,
     std::vector<DocumentoEmAberto> documentos;
     for (const Linha& d :
          caixa.banco.AbreSQL(Sql(R"(
-             SELECT d.codigo, d.codoff, d.comanda, d.emissao, d.resp, c.nome, o.nome AS davop, d.total FROM davpre d
+             SELECT d.codigo, d.codoff, d.comanda, d.emissao, d.resp, nome_no_dav(d, c) AS nome, o.nome AS davop, d.total
+             FROM davpre d
              LEFT JOIN cliente c ON c.codigo = d.resp LEFT JOIN davop o ON o.codigo = d.davop
              WHERE d.operacao = ANY($1) AND d.posicao = ANY($4) AND d.codfil = $2 AND d.codigo <> ALL($3))",
                                  {operacoes, CodFilialAtual(), vendidosSemExportar(caixa.dmECF), posicoesEmAberto})

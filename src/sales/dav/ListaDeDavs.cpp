@@ -17,7 +17,7 @@ struct DavListado {
 
 DavListado leDav(Banco& banco, int dav)
 {
-    const auto linha = banco.linha("SELECT d.posicao, d.codoff, c.nome, d.total "
+    const auto linha = banco.linha("SELECT d.posicao, d.codoff, nome_no_dav(d, c) AS nome, d.total "
                                    "FROM davpre d LEFT JOIN cliente c ON c.codigo = d.resp WHERE d.codigo = $1",
                                    {dav});
     if (!linha)
@@ -68,7 +68,7 @@ Sql ConsultaDeDavs(const PesquisaDeDavs& pesquisa)
 
     Sql colunas = R"(SELECT r.codigo, r.codoff, r.emissao,
                             CASE r.operacao WHEN 'DD' THEN 'Devolução' ELSE d.nome END AS desc_operacao,
-                            r.posicao, r.condicao, r.resp || '.' || c.nome AS nome,)";
+                            r.posicao, r.condicao, r.resp || '.' || nome_no_dav(r, c) AS nome,)";
     if (tConfig::Servico())
         colunas += "se.codigo AS codse, se.modelo AS servico,";
     colunas += "r.descacres, r.total, vd.nfce_num, vd.nfce_ser,";
@@ -143,12 +143,13 @@ void AutorizaReplicacao()
 
 void ConfirmaReplicacao(Banco& banco, int dav)
 {
-    const auto origem = banco.linha(Sql("SELECT d.codoff, d.emissao, c.nome, d.total, d.posicao,") + davReplicavel
-                                    + Sql(R"(AS replicavel,
+    const auto origem =
+        banco.linha(Sql("SELECT d.codoff, d.emissao, nome_no_dav(d, c) AS nome, d.total, d.posicao,") + davReplicavel
+                    + Sql(R"(AS replicavel,
                                              EXISTS (SELECT FROM entrega
                                                      WHERE davpre = d.codigo AND posicao NOT IN ('C', 'F')) AS entrega
                                              FROM davpre d JOIN cliente c ON c.codigo = d.resp WHERE d.codigo = $1)",
-                                          {dav}));
+                          {dav}));
     if (!origem)
         AbortaComMsg(QString("Registro de DAV nº %1 não encontrado.").arg(dav));
     if (!(*origem)["replicavel"].logico()) {

@@ -7,6 +7,7 @@
 #include "core/Sessao.h"
 #include "finance/QuadroImpresso.h"
 #include "platform/Formatos.h"
+#include "platform/Juncao.h"
 #include "platform/Texto.h"
 #include "sales/Carga.h"
 #include "sales/Devolucao.h"
@@ -174,9 +175,9 @@ void TFormRelat_At_Pedido::identifica(Banda& banda) const
         return codigo == 0 ? QString() : QString::number(codigo) + "." + nome;
     };
     const auto doCliente = [&](const char* coluna) { return m_cliente ? (*m_cliente)[coluna].texto() : QString(); };
-    const QString endereco = QStringList{cliente.endereco + " Nº " + QString::number(cliente.numero), cliente.bairro,
-                                         cliente.cidade, cliente.uf, "CEP: " + cliente.cep}
-                                 .join(" - ");
+    const QString endereco =
+        QStringList{LogradouroDe(cliente), cliente.bairro, cliente.cidade, cliente.uf, "CEP: " + cliente.cep}.join(
+            " - ");
     const bool temParcelas = m_pedido.nParcelas > 0 && (!bonificacao() || !m_parcelas.isEmpty());
     AdicionaCampos(banda, alturaDoCampo,
                    {{25, "Número", ComZeros(8, m_pedido.codOff), {.negrito = true}},
@@ -184,7 +185,10 @@ void TFormRelat_At_Pedido::identifica(Banda& banda) const
                     {25, "Entrega", FormataData(ParcelamentoDoPedido(m_pedido).base)},
                     {largura() - 115, "Cliente", comCodigo(cliente.codigo, cliente.nome), {.negrito = true}},
                     {40, "CPF/CNPJ", cliente.cpfCgc}});
-    AdicionaCampos(banda, alturaDoCampo, {{largura() - 40, "Endereço", endereco}, {40, "Fone", cliente.fone1}});
+    // Whoever delivers needs all of it, however long.
+    const EstiloTexto estilo;
+    const double aMais = (estilo.quebra(endereco, largura() - 42).size() - 1) * estilo.alturaLinha();
+    AdicionaCampos(banda, alturaDoCampo + aMais, {{largura() - 40, "Endereço", endereco}, {40, "Fone", cliente.fone1}});
     AdicionaCampos(banda, alturaDoCampo,
                    {{40, "Fantasia", doCliente("fantasia")},
                     {25, "Rota", doCliente("rota")},
@@ -297,7 +301,8 @@ Impresso RelatConsignacao(const Linha& nota, const Resultado& itens)
                     {40, "CPF/CNPJ", campo("cpfcgc")}});
     AdicionaCampos(
         dados, alturaDoCampo,
-        {{relatorio.largura(), "Endereço", campo("endereco") + ", " + campo("numero") + " - " + campo("bairro")}});
+        {{relatorio.largura(), "Endereço",
+          campo("endereco") + ", " + campo("numero") + SeHouver(" ", campo("complem")) + " - " + campo("bairro")}});
     dados.espaco(3);
     relatorio.adiciona(dados);
 
@@ -357,7 +362,7 @@ void ImprimeConsignacao(Banco& banco, int consignacao)
         return imprimeNoLayoutDaLoja("da Consignação", {.fonte = FonteDoLayout::consignacao, .codigo = consignacao});
     const StatusEmCurso status("Aguarde, gerando relatório...");
     const auto respostas = banco.AbreVarias({
-        {R"(SELECT v.codigo, v.data, c.nome, c.cpfcgc, c.endereco, c.numero, c.bairro
+        {R"(SELECT v.codigo, v.data, c.nome, c.cpfcgc, c.endereco, c.numero, c.complem, c.bairro
             FROM at_consig v JOIN cliente c ON c.codigo = v.resp WHERE v.codigo = $1)",
          {consignacao}},
         {R"(SELECT r.codigo, e.nome, e.un, abs(r.unitario) AS unitario, -r.quant AS quant

@@ -191,6 +191,17 @@ TEST_F(Documentos, OneTooOldForTheListIsFoundByItsNumber)
     EXPECT_EQ(tela.total, 15_rs);
 }
 
+TEST_F(Documentos, OneForNobodyInParticularIsListedByItsRemark)
+{
+    for (const int dav : {1, 2, 3})
+        cria(dav, "DAV", dav == 3 ? 1 : 999999);
+    banco.ExecutaSQL("UPDATE davpre SET obs = E'JOSE DA\\nESQUINA' WHERE codigo > 1");
+    QStringList nomes;
+    for (const DocumentoEmAberto& dav : DocumentosEmAberto(caixa, TipoDavPre::Dav))
+        nomes << dav.nomeCliente;
+    EXPECT_THAT(nomes, testing::ElementsAre(Contem("MARIA"), "JOSE DA ESQUINA", "CONSUMIDOR FINAL"));
+}
+
 TEST_F(Documentos, OneOfAnotherCustomerWaitsForItsOwnSale)
 {
     cria(1, "DAV");

@@ -150,6 +150,8 @@ TEST_F(TelasDeDav, WhoeverHasNoCpfIsNamedBeforeTheFirstLineAndServedOnceSomebody
     operador.escolhera("DAV nº", std::nullopt);
     tela::tecla(Qt::Key_F7);
     EXPECT_THAT(linhas("SELECT resp, obs FROM davpre ORDER BY codigo"), ElementsAre("2|", "999999|JOSE DA ESQUINA"));
+    EXPECT_EQ(banco.AbreSQL(ConsultaDeDavs({.inicio = Hoje(), .fim = Hoje()}))[1]["nome"].texto(),
+              "999999.JOSE DA ESQUINA");
 }
 
 TEST_F(TelasDeDav, AnOverdueCustomersOrderIsSavedAtSightOrAsAQuote)
