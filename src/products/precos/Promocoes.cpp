@@ -146,13 +146,13 @@ PromocaoDoItem CarregaPromocaoDoItem(Banco& banco, int produto)
         .sincroniza = cadastro.promocSinc,
         .embalagens = std::ranges::any_of(codigos, [](const CodigoDoProduto& codigo) { return codigo.fator != 1; }),
         .bases = basesDe(cadastro, codigos)};
-    if (item.promocao.preco <= 0) {
-        item.promocao.inicio = momentoLembrado(banco, ultimoInicio, {0, 0});
-        item.promocao.fim = momentoLembrado(banco, ultimoFim, {23, 59});
-    }
-    if (item.promocao.fim <= Agora()) {
-        item.promocao.preco = 0;
-        passaAProxima(item.promocao);
+    const Promocao ultima{0, momentoLembrado(banco, ultimoInicio, {0, 0}), momentoLembrado(banco, ultimoFim, {23, 59})};
+    Promocao& promocao = item.promocao;
+    if (promocao.preco <= 0 || !promocao.fim.isValid() || (promocao.fim <= Agora() && ultima.fim > Agora()))
+        promocao = ultima;
+    if (promocao.fim <= Agora()) {
+        promocao.preco = 0;
+        passaAProxima(promocao);
     }
     return item;
 }

@@ -24,8 +24,8 @@ struct BasesDaPromocao {
 /// package; else nothing.
 QString AlertaDaPromocao(Currency preco, const BasesDaPromocao& bases);
 
-/// A product's own promotion. Without one, or once it is over, the period is the next with the hours and the length of
-/// the last one: the product's, or else anybody's.
+/// A product's own promotion. Without one, or once it is over, the period is the last that anybody used or, when that is
+/// over too, the next with the hours and the length of the product's last one, or else of anybody's.
 struct PromocaoDoItem {
     QString nome;
     Promocao promocao;

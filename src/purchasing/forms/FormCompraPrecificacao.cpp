@@ -165,11 +165,6 @@ void TFormCompraPrecificacao::marcaSimilar()
     Produto produto = selecionado();
     if (produto.similar) {
         produto.similar = false;
-        // The price came with the mark.
-        if (produto.seuPreco == produto.sugestao) {
-            produto.seuPreco = 0;
-            produto.escolhido = false;
-        }
     } else if (est_ContaSimilares(BancoCentral(), produto.codigo) > 0) {
         const Currency preco = produto.seuPreco == 0 && produto.lucro > 0 ? produto.sugestao : produto.seuPreco;
         if (preco == 0)
