@@ -47,10 +47,15 @@ void exigeCadastroCompleto(const Linha& cliente)
     QStringList faltas;
     if (!ValidaCPFCNPJ(cliente["cpfcgc"].texto()))
         faltas << "um CPF ou CNPJ válido";
-    if (cliente["uf"].texto().trimmed().isEmpty())
+    faltas += FaltasNoEndereco(cliente["endereco"].texto(), cliente["bairro"].texto());
+    if (cliente["uf"].texto().trimmed().isEmpty()) {
+        if (faltas.isEmpty()) {
+            AbortaComMsg("O cliente não tem o Estado (UF) informado no seu cadastro.\n"
+                         "Verifique a ocorrência e tente novamente.");
+        }
         faltas << "o Estado (UF)";
-    ExigeSemFaltas("O cadastro do cliente",
-                   faltas + FaltasNoEndereco(cliente["endereco"].texto(), cliente["bairro"].texto()));
+    }
+    ExigeSemFaltas("O cadastro do cliente", faltas);
 }
 
 int clienteDas(const Resultado& vendas)

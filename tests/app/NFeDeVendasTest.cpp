@@ -251,7 +251,8 @@ TEST_F(NFeDeVendas, NoNfceIsTouchedBeforeEveryCheckAndNoFormOpensWhileOneStands)
     const std::pair<const char*, const char*> defeitos[] = {
         {"UPDATE cliente SET bairro = ''", "não tem o bairro"},
         {"UPDATE cliente SET cpfcgc = NULL, municipio = 0, endereco = NULL, bairro = NULL",
-         "não tem um CPF ou CNPJ válido, nem o Estado (UF), nem o endereço, nem o bairro."},
+         "não tem um CPF ou CNPJ válido, nem o endereço, nem o bairro, nem o Estado (UF)."},
+        {"UPDATE cliente SET municipio = 0", "O cliente não tem o Estado (UF)"},
         {"UPDATE cliente SET cpfcgc = '123.456.709-17'", "não tem um CPF ou CNPJ válido"},
         {"UPDATE estoque SET piscof = 0", "Tabela de PIS/COFINS não informado"},
     };
