@@ -151,7 +151,7 @@ const CodTributario csosns[] = {
          "Classificam-se neste código as demais operações que não se enquadrem nos códigos 101, 102, 103, 201, 202, 203, 300, 400 e 500."},
 };
 
-const CodTributario& procura(std::span<const CodTributario> tabela, const QString& codigo)
+const CodTributario& procura(std::span<const CodTributario> tabela, QStringView codigo)
 {
     static const CodTributario desconhecido;
     const auto achado = std::ranges::find(tabela, codigo, &CodTributario::codigo);
@@ -170,7 +170,7 @@ std::span<const CodTributario> fisco_CodigosTributarios(bool simples)
     return simples ? std::span<const CodTributario>(csosns) : csts;
 }
 
-const CodTributario& fisco_Cst(const QString& cst)
+const CodTributario& fisco_Cst(QStringView cst)
 {
     return procura(csts, cst);
 }

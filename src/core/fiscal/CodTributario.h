@@ -49,7 +49,7 @@ struct CodTributario {
 std::span<const CodTributario> fisco_CodigosTributarios(bool simples);
 
 /// A CST without its digit of origin.
-const CodTributario& fisco_Cst(const QString& cst);
+const CodTributario& fisco_Cst(QStringView cst);
 
 /// A whole code: the CSOSN, or the origin and the CST.
 const CodTributario& fisco_CodTributario(const QString& codigo, bool simples);

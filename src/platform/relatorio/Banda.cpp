@@ -12,7 +12,7 @@ constexpr double mmPorPonto = 25.4 / 72;
 
 QFont fonteDe(const EstiloTexto& estilo)
 {
-    const QString usual = estilo.monoespacado ? u"Liberation Mono"_qs : u"Liberation Sans"_qs;
+    const QString usual = estilo.monoespacado ? "Liberation Mono" : "Liberation Sans";
     QFont fonte(QStringList{estilo.fonte.isEmpty() ? usual : estilo.fonte});
     fonte.setPixelSize(qRound(estilo.pontos * mmPorPonto * unidadesPorMm));
     fonte.setBold(estilo.negrito);
