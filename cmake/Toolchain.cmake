@@ -7,8 +7,9 @@ set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
 set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qcT <TARGET> <LINK_FLAGS> <OBJECTS>")
 
 # Designated initialisers leave members at their defaults on purpose. When optimising, g++ 12 raises the other three
-# inside the standard library's own strings and optionals.
-add_compile_options(-Wall -Wextra -Werror -Wno-missing-field-initializers -fPIC
+# inside the standard library's own strings and optionals. Warnings are errors in CI alone: a later compiler has new
+# ones, for which a newcomer's build must not fail.
+add_compile_options(-Wall -Wextra $<$<BOOL:$ENV{CI}>:-Werror> -Wno-missing-field-initializers -fPIC
                     $<$<CONFIG:Release>:-Wno-restrict> $<$<CONFIG:Release>:-Wno-maybe-uninitialized>
                     $<$<CONFIG:Release>:-Wno-array-bounds>)
 add_link_options(-fuse-ld=mold)
