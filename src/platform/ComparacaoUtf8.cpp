@@ -1,8 +1,8 @@
 #include <QString>
 
-// In Qt 6.4, `texto == "Não foi possível gravar."` can be false for equal texts: its comparison with UTF-8 goes wrong
-// when a long text has an accent. Every such operator ends in this routine, and the linker takes ours before Qt's.
-#if QT_VERSION < QT_VERSION_CHECK(6, 5, 0)
+// In Qt 6.4 to 6.8, `texto == "Não foi possível gravar."` can be false for equal texts: its comparison with UTF-8 goes
+// wrong when a long text has an accent. Every such operator ends in this routine, and the linker takes ours before
+// Qt's.
 int QString::compare_helper(const QChar* texto, qsizetype tamanho, const char* utf8, qsizetype bytes,
                             Qt::CaseSensitivity caixa)
 {
@@ -12,4 +12,3 @@ int QString::compare_helper(const QChar* texto, qsizetype tamanho, const char* u
         return nosso.compare(QLatin1StringView(outro), caixa);
     return nosso.compare(QString::fromUtf8(outro), caixa);
 }
-#endif

@@ -4,7 +4,9 @@
 
 #include <atomic>
 #include <ctime>
+#include <sys/syscall.h>
 #include <sys/time.h>
+#include <unistd.h>
 
 namespace {
 
@@ -12,12 +14,20 @@ std::atomic<time_t> correcaoDaMaquina = 0;
 
 } // namespace
 
-/// The system's, as if somebody had set the machine's clock. Qt's dates ask here.
+/// The system's, as if somebody had set the machine's clock. Qt's dates ask here, or in older versions below.
+extern "C" int clock_gettime(clockid_t relogio, timespec* tempo) noexcept
+{
+    const long resultado = syscall(SYS_clock_gettime, relogio, tempo);
+    if (relogio == CLOCK_REALTIME)
+        tempo->tv_sec += correcaoDaMaquina;
+    return static_cast<int>(resultado);
+}
+
 extern "C" int gettimeofday(timeval* tempo, void*) noexcept
 {
-    timespec real{};
-    clock_gettime(CLOCK_REALTIME, &real);
-    *tempo = {real.tv_sec + correcaoDaMaquina, real.tv_nsec / 1000};
+    timespec agora{};
+    clock_gettime(CLOCK_REALTIME, &agora);
+    *tempo = {agora.tv_sec, agora.tv_nsec / 1000};
     return 0;
 }
 
