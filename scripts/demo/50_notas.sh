@@ -4,5 +4,5 @@ new_shop() {
 }
 
 hints() {
-    hint "Vendas, Consulta de Vendas" "Ctrl+N makes an NF-e of a sale to customer 1"
+    hint "Vendas, Consulta de Vendas" "Ctrl+N makes an NF-e of a sale to customer 1, paid with F7"
 }

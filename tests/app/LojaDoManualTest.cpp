@@ -99,7 +99,8 @@ protected:
               "5;BANANA PRATA;Kg;5;3,50;6,99;8039000;;I;;2;SEM GTIN\n"
               "6;CAFE TORRADO 250G;un;3;;9,90;0901.21.00;;T;18;2; 7899900000066 \n"
               "7;AJUSTE DE BARRA;se;;;25,00;;;N;;2;\n");
-        edita("dividas.csv", {{"20/02/2027", Hoje().addDays(-10).toString("dd/MM/yy")}});
+        const auto em = [](int dias) { return Hoje().addDays(dias).toString("dd/MM/yy"); };
+        edita("dividas.csv", {{"10/02/2027", em(20)}, {"10/03/2027", em(50)}, {"20/02/2027", em(-10)}});
         return copia;
     }
 

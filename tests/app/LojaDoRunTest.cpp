@@ -13,6 +13,7 @@
 #include "purchasing/forms/recebimento/FormCompraRecebimento.h"
 #include "purchasing/forms/xml/FormCompraRecebimentoXML.h"
 #include "stock/forms/FormFuncoesEstPesquisa.h"
+#include "support/ComVisualizacao.h"
 #include "support/SoTeclaEnter.h"
 
 #include <QFileDialog>
@@ -75,12 +76,14 @@ void LojaDoRun::compra()
 
 void LojaDoRun::etiqueta()
 {
+    ComVisualizacao saida;
+    const UsaSaidaDeImpressos comVisualizacao(saida);
     visitante.escolhera("Etiquetas", OpcaoEscolhida{0});
     naRetaguarda<TFormEtiq_Avulso>("pe", [&] {
-        tela::preenche("boxEtiq", "1\n");
-        tela::preenche("edtCodigo", "3\n10\n");
+        tela::digita("1\n\n\n3\n10\n");
+        tela::aoAbrir<TFormVisualizaRelatorio>([](auto&) { tela::tecla(Qt::Key_Escape); });
         tela::tecla(Qt::Key_F7);
-        EXPECT_THAT(impressos.texto(), Contem("7899900000035"));
+        EXPECT_THAT(saida.texto(), Contem("7899900000035"));
         operador.responde("ainda não foram impressas", true);
         const UsaOperador comS(operador);
         tela::tecla(Qt::Key_Escape);
@@ -119,7 +122,8 @@ QStringList LojaDoRun::sped()
     QString arquivo;
     naRetaguarda<TFormFisco_SpedFisco>("is", [&] {
         const QDate dia1(Hoje().year(), Hoje().month(), 1);
-        tela::digita('\n' + dia1.toString("ddMMyyyy") + '\n' + dia1.addMonths(1).addDays(-1).toString("ddMMyyyy"));
+        tela::digita('\n' + dia1.toString("ddMMyyyy") + '\n' + dia1.addMonths(1).addDays(-1).toString("ddMMyyyy")
+                     + '\n');
         arquivo = tela::texto("edtCaminho");
         tela::tecla(Qt::Key_F7);
     });

@@ -3,7 +3,6 @@
 #include "core/Configuracao.h"
 #include "core/forms/FormConsulta.h"
 #include "core/forms/FormPedeTexto.h"
-#include "core/forms/FormVisualizaRelatorio.h"
 #include "labels/forms/RegistroDeTelas.h"
 #include "labels/support/TesteDeEtiquetas.h"
 #include "platform/Formatos.h"
@@ -13,6 +12,7 @@
 #include "sales/forms/FormDavCon.h"
 #include "stock/forms/FormEstInformaGradeCor.h"
 #include "stock/forms/RegistroDeTelas.h"
+#include "support/ComVisualizacao.h"
 #include "support/Tela.h"
 
 #include <QFileDialog>
@@ -113,9 +113,7 @@ TEST_F(TelasDeEtiquetas, OneEscTooManyLosesNoTypedOrChangedLine)
         operador.responde("ainda não foram impressas", false);
         tela::tecla(Qt::Key_Escape);
 
-        struct ComVisualizacao : GravadorDeImpressos {
-            void visualiza(const Impresso& impresso) override { TFormVisualizaRelatorio(impresso).exibe(); }
-        } saida;
+        ComVisualizacao saida;
         const UsaSaidaDeImpressos emUso(saida);
         tela::aoAbrir<TFormVisualizaRelatorio>([&](auto&) {
             tela::aoAbrir<QFileDialog>([&](auto&) {

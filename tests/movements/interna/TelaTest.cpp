@@ -4,7 +4,6 @@
 #include "core/fiscal/GeracaoNfe.h"
 #include "core/forms/FormConsulta.h"
 #include "core/forms/FormPedeTexto.h"
-#include "core/forms/FormVisualizaRelatorio.h"
 #include "movements/forms/interna/DialogosMovInterna.h"
 #include "movements/forms/interna/FormEstMovInterna.h"
 #include "movements/forms/interna/FormRendimentoBovinoLancto.h"
@@ -24,6 +23,7 @@
 #include "stock/TelasDeEtiquetas.h"
 #include "stock/TelasDeMovimentacao.h"
 #include "stock/forms/FormEstInformaLote.h"
+#include "support/ComVisualizacao.h"
 #include "support/EtiquetasDeTamanho.h"
 #include "support/ServidorLocal.h"
 #include "support/SoTeclaEnter.h"
@@ -103,11 +103,6 @@ protected:
     }
 
     std::optional<TFormEstMovInterna> form;
-};
-
-/// Shows the real preview, from where documents are saved.
-class ComVisualizacao : public GravadorDeImpressos {
-    void visualiza(const Impresso& impresso) override { TFormVisualizaRelatorio(impresso).exibe(); }
 };
 
 TEST_F(TelaDeMovInterna, BoxesAndCansArePostedPrintedInvoicedAndLabelledApart)
