@@ -116,6 +116,19 @@ QList<int> DocumentosDoNumero(Banco& banco, const TipoMovInterna& tipo, int pess
     return dele.isEmpty() ? codigos({"SELECT codigo FROM compra WHERE codigo = $1", {numero}}) : dele;
 }
 
+Sql DocumentosDaPessoa(Banco& banco, const TipoMovInterna& tipo, int pessoa)
+{
+    const Sql todos("posicao <> 'C'");
+    const bool compra = tipo.devolveCompra();
+    Sql dela = todos + Sql(compra ? "AND fornec = $1" : "AND resp = $1", {pessoa});
+    // An entry's own invoice is what an earlier return made.
+    if (!compra && tipo.entrada())
+        dela += "AND operacao <> 'EN'";
+    return banco.linha(Sql(compra ? "SELECT 1 FROM compra WHERE" : "SELECT 1 FROM fc_nf WHERE") + dela + "LIMIT 1")
+        ? dela
+        : todos;
+}
+
 ItemMovInterna ItemMovInterna::emUnidades() const
 {
     ItemMovInterna solto = *this;

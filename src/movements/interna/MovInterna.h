@@ -56,6 +56,10 @@ struct ReferenciasMovInterna {
 /// type that `devolveCompra`, his, and when he has none the purchase with that code.
 QList<int> DocumentosDoNumero(Banco& banco, const TipoMovInterna& tipo, int pessoa, int numero);
 
+/// Those that the list offers, as a condition on their table: what that person bought or, for a type that
+/// `devolveCompra`, supplied; all documents when there is nothing of the kind.
+Sql DocumentosDaPessoa(Banco& banco, const TipoMovInterna& tipo, int pessoa);
+
 struct MovInterna {
     int numero = 0;  ///< 0 until it is saved.
     QString posicao; ///< Empty until then.

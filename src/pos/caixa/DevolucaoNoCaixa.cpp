@@ -31,6 +31,9 @@ namespace {
 /// Names a central return whose rows this till has not written yet.
 constexpr auto devolucaoSemPagamento = DuvidaCentral::devolucao;
 
+/// Less than this on an instalment was taken off for want of change, and counts as paid.
+constexpr Currency menorDesconto = 1;
+
 /// Of `venda v` and `at_pedido p`. Free goods earn nothing back.
 constexpr auto pedidoFechado = "v.flagvnd = 'PE' AND p.posicao = 'F' AND p.tipo IS DISTINCT FROM 'B'";
 
@@ -171,12 +174,14 @@ Currency canceladoDaVenda(Banco& banco, int venda)
     return cancelado;
 }
 
-/// The discounts with which those of `receber r` were settled.
+/// The discounts with which those of `receber r` were settled, but for cents.
 Currency descontado(Banco& banco, const Sql& quais)
 {
     return -banco
-                .escalar("SELECT sum(b.descacres) FROM receber r JOIN recebido b ON b.codigo = r.codigo"
-                         + Sql("WHERE b.descacres < -$1::numeric AND", {residuo}) + quais)
+                .escalar(R"(SELECT sum(total) FROM (
+                                SELECT sum(b.descacres) AS total FROM receber r JOIN recebido b ON b.codigo = r.codigo
+                                WHERE b.descacres < 0 AND)"
+                         + quais + Sql("GROUP BY r.codigo) d WHERE total <= -$1::numeric", {menorDesconto}))
                 .valor();
 }
 

@@ -772,6 +772,40 @@ TEST_F(TelaDeMovInterna, AReturnFindsItsSuppliersInvoiceAndGoesAtWhatHeCharged)
     EXPECT_THAT(grade(), ElementsAre(Contem("|12|9,00|108,00")));
 }
 
+TEST_F(TelaDeMovInterna, EnterOnTheEmptyFieldTakesWhatThatPersonBoughtOrSupplied)
+{
+    banco.executaRoteiro(R"(
+        INSERT INTO fc_nf (codigo, numero, resp, operacao, posicao) VALUES
+            (901, 61, 1, 'SA', 'F'), (902, 62, 3, 'SA', 'F'), (903, 63, 1, 'EN', 'F'), (904, 64, 1, 'SA', 'C');
+        INSERT INTO compra (codigo, refcia, fornec, posicao) VALUES (911, '55-000000071', 7, 'F'), (912, '55-000000072', 8, 'F'))");
+    const Atribuicoes deVenda{{"movto", "E"}, {"cfoptribe", 1202}};
+    const Atribuicoes deCompra{{"cfoptribe", 5202}, {"cfopste", 5411}, {"cfoptribi", 6202}, {"cfopsti", 6411}};
+    struct Caso {
+        const char* descricao;
+        Atribuicoes tipo;
+        int pessoa;
+        QString documento;
+    };
+    const Caso casos[] = {
+        {"neither another's sale nor her earlier return", deVenda, 1, "901"},
+        {"what leaves again may have come with an entry", {{"cfoptribe", 5918}}, 1, "903"},
+        {"who has none is offered everybody's", deVenda, 4, "903"},
+        {"his own purchase", deCompra, 7, "911"},
+        {"who supplied none is offered everybody's", deCompra, 1, "912"},
+    };
+    for (const Caso& caso : casos) {
+        SCOPED_TRACE(caso.descricao);
+        abre(caso.tipo, caso.pessoa);
+        Foca(&tela::controle("edtNumVinculado"));
+        responde<TFormConsulta>("\n");
+        tela::digita("\n");
+        EXPECT_EQ(tela::texto("edtNfVinculado"), caso.documento);
+    }
+    abre(deVenda, 1);
+    tela::preenche("edtNumVinculado", "62\n");
+    EXPECT_EQ(tela::texto("edtNfVinculado"), "902") << "a number that is typed finds anybody's";
+}
+
 TEST_F(TelaDeMovInterna, OfTheStoresInvoicesWithOneNumberTheChosenOneStays)
 {
     banco.ExecutaSQL("INSERT INTO fc_nf (codigo, numero, resp, codfil, posicao) "

@@ -322,6 +322,22 @@ TEST_F(Devolucoes, EnterAloneGivesNothingForGoodsWhoseDebtWasOnlyCancelledOrWaiv
     EXPECT_EQ(central("SELECT count(*) FROM devoluc"), "0");
 }
 
+TEST_F(Devolucoes, EnterAloneGivesCashThoughTheCentsOfTheDebtWereTakenOff)
+{
+    const int numero = vendeEmCarteira();
+    ExportaMovimento(caixa, true);
+    quita(banco.escalar("SELECT max(codigo) FROM receber").inteiro(), 0.99_rs);
+    SoTeclaEnter enter;
+    const UsaOperador usa(enter);
+    tela::aoAbrir<TFormDevolucVnd>([=](auto&) {
+        tela::digita(QString::number(numero) + "\n1\n");
+        tela::tecla(Qt::Key_F7);
+    });
+    SolicitaDevolucao(pdv);
+    EXPECT_THAT(enter.perguntas, testing::ElementsAre("Confirma a devolução de R$ 10,00 em dinheiro?"));
+    EXPECT_EQ(central("SELECT dinheiro::int FROM devoluc"), "10");
+}
+
 TEST_F(Devolucoes, WhatAnOrdersClosingChargedInPlaceOfACancelledBoletoWasNotWaived)
 {
     struct Caso {

@@ -270,13 +270,14 @@ void TFormEstMovInterna::buscaVinculado()
     // The number shown may be another document's too: what was found or chosen stays until it is typed over.
     if (edtNfVinculado->inteiro() != 0)
         return;
-    const QList<int> achados =
-        DocumentosDoNumero(BancoCentral(), m_mov.tipo, edtResp->inteiro(), edtNumVinculado->inteiro());
+    const int pessoa = edtResp->inteiro();
+    const QList<int> achados = DocumentosDoNumero(BancoCentral(), m_mov.tipo, pessoa, edtNumVinculado->inteiro());
     if (achados.size() == 1)
         return mostraVinculado(achados.first());
     const auto escolhido =
         EscolheRegistro(m_mov.tipo.devolveCompra() ? Dados::tCompra : Dados::tNf,
-                        {.filtro = achados.isEmpty() ? Sql("posicao <> 'C'") : Sql("codigo = ANY($1)", {achados})});
+                        {.filtro = achados.isEmpty() ? DocumentosDaPessoa(BancoCentral(), m_mov.tipo, pessoa)
+                                                     : Sql("codigo = ANY($1)", {achados})});
     mostraVinculado(escolhido ? (*escolhido)["codigo"].inteiro() : 0);
 }
 
