@@ -259,7 +259,9 @@ QString GravaCadastroInicial(const ItemDoFornecedor& item)
             aviso += "\nO código " + ean + ", que a nota traz, pode ser o da caixa. Deixe-o só se for o da unidade.";
         Alo(aviso);
     }
-    // The registry's unit has two letters, and "SE" would make the goods a service.
+    // The registry's unit has two letters: "MT2" would become metres, and "SE" would make the goods a service.
+    if (const QString medida = MedidaDaUnidade(un); un.trimmed().size() > 2 && !medida.isEmpty())
+        un = medida;
     if (un.startsWith("SE", Qt::CaseInsensitive))
         un.clear();
     const QString arquivo = PastaTemp() + "regest.ini";
