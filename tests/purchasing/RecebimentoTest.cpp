@@ -383,6 +383,14 @@ TEST_F(Recebimentos, GoodsCountedBeforeTheirInvoiceWasTypedAreNotAddedAgain)
     EXPECT_EQ(saldo(), 160) << "not what the count had";
     EXPECT_THAT(linhas({"SELECT count(*) FROM razaloja WHERE movto = 'CO' AND ocorrido = $1", {Hoje()}}),
                 ElementsAre("1"));
+
+    // Their paper is typed today, with today as its day of entry.
+    compra = nota({item(3, 20, 7)}, 125);
+    compra.emissao = entrada;
+    conta(3, entrada.startOfDay().addSecs(60), "L");
+    operador.responde("desde a emissão", true);
+    finaliza(compra);
+    EXPECT_THAT(linhas("SELECT qtl FROM estqt WHERE codprod = 3"), ElementsAre("120"));
 }
 
 TEST_F(Recebimentos, EnterAddsTheGoodsToACountOfTheirOwnDayAndLeavesALaterOne)

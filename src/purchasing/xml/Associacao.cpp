@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/EmTransacao.h"
 #include "core/Operador.h"
+#include "core/Sessao.h"
 #include "core/fiscal/CodTributario.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "platform/Formatos.h"
@@ -264,6 +265,11 @@ QString GravaCadastroInicial(const ItemDoFornecedor& item)
         un = medida;
     if (un.startsWith("SE", Qt::CaseInsensitive))
         un.clear();
+    // The exemption may be the supplier's own, as a farmer's is.
+    if (PegaFilialAtual().isRegimeNormal() && QStringList{"40", "41"}.contains(item.icms.cst)) {
+        Alo("Na nota, este item não paga ICMS (CST " + item.icms.orig + item.icms.cst
+            + "). Confira a Tributação com o contador.");
+    }
     const QString arquivo = PastaTemp() + "regest.ini";
     deleteFile2(arquivo);
     Ini ini(arquivo);

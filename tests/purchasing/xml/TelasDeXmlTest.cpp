@@ -767,6 +767,19 @@ TEST_F(TelasDeXml, ANewProductIsSoldUnderSubstitutionWhenItsInvoiceChargedIt)
         EXPECT_EQ(proposta({.csosn = csosn}), "") << csosn;
 }
 
+TEST_F(TelasDeXml, OfANewProductThatItsInvoiceExemptsTheAccountantIsToBeAskedInTheNormalRegime)
+{
+    for (const auto& [regime, cst, aviso] :
+         {std::tuple{3, "40", "Na nota, este item não paga ICMS (CST 040). Confira a Tributação com o contador."},
+          {3, "41", "Na nota, este item não paga ICMS (CST 041). Confira a Tributação com o contador."},
+          {3, "00", ""},
+          {1, "40", ""}}) {
+        SessaoAtual().filial.enquadFisco = regime;
+        GravaCadastroInicial({.uCom = "UN", .icms = {.orig = "0", .cst = cst}});
+        EXPECT_EQ(novasMensagens(), aviso);
+    }
+}
+
 TEST_F(TelasDeXml, APartnersCodesAreTranslatedAndRememberedWhenTheyCanBe)
 {
     banco.ExecutaSQL("UPDATE estoque SET nome = 'PARAFUSO 3MM; ZINCADO' WHERE codigo = 4");
