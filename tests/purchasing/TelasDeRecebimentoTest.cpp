@@ -1114,6 +1114,36 @@ TEST_F(TelasDeRecebimento, ScannedTilesComeInByWhatTheirPaperBillsEvenByEnterAlo
     EXPECT_TRUE(enter.perguntas.join('\n').contains("116 CX de 2,32 M2 são 269,12 M2."));
 }
 
+TEST_F(TelasDeRecebimento, ScannedPacketsOfHalfAKiloComeInByWhatTheirPaperBillsEvenByEnterAlone)
+{
+    liga({"EstEmbalagemPorItem"});
+    banco.executaRoteiro("UPDATE estoque SET un = 'KG', venda = 40 WHERE codigo = 8;"
+                         "UPDATE estcod SET fator = 0.5, un = 'PC' WHERE ean = '17899900000087'");
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    cabecalho({{"edtFornec", "7"}}, "99");
+    SoTeclaEnter enter;
+    const UsaOperador emUso(enter);
+    const struct {
+        Currency custo;
+        const char *quant, *unitario, *linha;
+    } casos[] = {{24, "20", "12", "|0,500|20,0000|12,0000|"},
+                 {24, "20", "25", "|1,000|20,0000|25,0000|"},
+                 {24, "9,5", "12", "|1,000|9,5000|12,0000|"},
+                 {0, "20", "12", "|0,500|20,0000|12,0000|"}};
+    for (const auto& [custo, quant, unitario, linha] : casos) {
+        banco.ExecutaSQL("UPDATE estoque SET custo = $1 WHERE codigo = 8", {custo});
+        tela::aoAbrir<TFormCompraRecebtoEditarItens>([&](auto&) {
+            preenche({{"edtCodigo", "17899900000087"}, {"edtQuant", quant}, {"edtUnitario", unitario}});
+            preenche({{"edtCFOPItem", "6403"}});
+            tela::tecla(Qt::Key_F7);
+        });
+        tela::aoAbrir<TFormCompraRecebtoEditarItens>([](auto&) { tela::tecla(Qt::Key_Escape); });
+        tela::tecla(Qt::Key_F5);
+        EXPECT_THAT(tela::linhas("gridItens").last(), Contem(linha)) << custo.texto().toStdString();
+    }
+}
+
 TEST_F(TelasDeRecebimento, AnImportKeepsItsAmountsThroughTheDialogAndTaxesChosenSurviveFinishing)
 {
     RegistraTela<TelaImportaXmlCompra>([&](const auto&) {

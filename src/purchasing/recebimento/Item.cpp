@@ -74,11 +74,12 @@ std::optional<b_CheckCadEstoque> PesquisaProdutoDeCompra(Banco& banco, const QSt
 QString MedidaDaUnidade(const QString& un)
 {
     static const QMap<QString, QString> medidas{
-        {"KG", "KG"}, {"QUILO", "KG"}, {"KILO", "KG"},    {"G", "G"},     {"GR", "G"},  {"GRAMA", "G"},
-        {"T", "T"},   {"TON", "T"},    {"TONELADA", "T"}, {"L", "L"},     {"LT", "L"},  {"LITRO", "L"},
-        {"ML", "ML"}, {"M", "M"},      {"MT", "M"},       {"METRO", "M"}, {"M2", "M2"}, {"MT2", "M2"},
-        {"M²", "M2"}, {"M3", "M3"},    {"MT3", "M3"},     {"M³", "M3"},   {"CM", "CM"}};
-    QString singular = un.trimmed().toUpper();
+        {"KG", "KG"},   {"QUILO", "KG"}, {"KILO", "KG"}, {"G", "G"},        {"GR", "G"},
+        {"GRAMA", "G"}, {"T", "T"},      {"TON", "T"},   {"TONELADA", "T"}, {"L", "L"},
+        {"LT", "L"},    {"LITRO", "L"},  {"ML", "ML"},   {"M", "M"},        {"MT", "M"},
+        {"METRO", "M"}, {"M2", "M2"},    {"MT2", "M2"},  {"MTS2", "M2"},    {"METRO2", "M2"},
+        {"M3", "M3"},   {"MT3", "M3"},   {"MTS3", "M3"}, {"METRO3", "M3"},  {"CM", "CM"}};
+    QString singular = un.toUpper().remove(u' ').replace(u'²', u'2').replace(u'³', u'3');
     if (singular.size() > 1 && singular.endsWith(u'S'))
         singular.chop(1);
     return medidas.value(singular);
@@ -87,7 +88,10 @@ QString MedidaDaUnidade(const QString& un)
 bool NaMedidaDoProduto(const QString& unDaNota, const QString& unDoProduto)
 {
     const QString medida = MedidaDaUnidade(unDaNota);
-    return !medida.isEmpty() && medida == MedidaDaUnidade(unDoProduto);
+    // The registry's unit has two letters, and may be what it took of the invoice's.
+    const QString cortada = unDaNota.trimmed().left(2).trimmed();
+    return !medida.isEmpty()
+        && (medida == MedidaDaUnidade(unDoProduto) || cortada.compare(unDoProduto.trimmed(), Qt::CaseInsensitive) == 0);
 }
 
 QList<Currency> FatoresPropostos(Banco& banco, int fornecedor, const std::vector<ItemDeCompra>& itens)
@@ -107,24 +111,30 @@ QList<Currency> FatoresPropostos(Banco& banco, int fornecedor, const std::vector
             WHERE i.codprod = p.codigo AND (c.fornec = $1 OR p.un <> '' AND i.un = p.un) AND c.posicao = 'F'
               AND i.emunidades = '0' AND coalesce(i.eanemb, '') = '' AND coalesce(i.cfop, 0) % 1000 <> ALL($5::integer[])
             ORDER BY c.fornec = $1 DESC, p.un <> '' AND i.un = p.un DESC, c.dtentrada DESC, c.codigo DESC, i.seq DESC
-            LIMIT 1) u
-        ON NOT $2 AND NOT EXISTS (SELECT FROM logcad l WHERE l.tabela = 'ESTOQUE' AND l.pk = e.codigo
-                                    AND l.campo = 'FATORC' AND l.dtstatus > u.dtstatus))",
+            LIMIT 1) u ON true
+        CROSS JOIN LATERAL (
+            SELECT $2 OR EXISTS (SELECT FROM logcad l WHERE l.tabela = 'ESTOQUE' AND l.pk = e.codigo
+                                   AND l.campo = 'FATORC' AND l.dtstatus > coalesce(u.dtstatus, '-infinity')) AS vale)
+            cadastro)",
         {fornecedor, ConfigLigada("BloqueiaAlteFatProd"), produtos, unidades, CfopsDeCompraDevolvida()});
     QList<Currency> fatores(std::ssize(itens), 1);
     for (
         const Linha& linha : banco.AbreSQL(
-            "SELECT p.linha, e.un, fator_da_embalagem(e.fatorc) AS doproduto, nullif(u.fator, 0) AS comprado, u.un AS uncomprada FROM"
+            "SELECT p.linha, e.un, fator_da_embalagem(e.fatorc) AS doproduto, cadastro.vale, nullif(u.fator, 0) AS comprado, u.un AS uncomprada FROM"
             + SqlTabelaEstoqueFilial() + doFornecedor)) {
         const int indice = linha["linha"].inteiro() - 1;
         const ItemDeCompra& item = itens[indice];
-        const QString un = linha["un"].texto();
+        const QString un = linha["un"].texto(), unComprada = linha["uncomprada"].texto();
         if (item.devolvido() || NaMedidaDoProduto(item.un, un))
             continue;
+        const bool valeCadastro = linha["vale"].logico();
         // Square metres say nothing of the boxes that the same supplier now bills.
         const bool comprado =
-            !linha["comprado"].nulo() && (item.un.isEmpty() || !NaMedidaDoProduto(linha["uncomprada"].texto(), un));
-        fatores[indice] = linha[comprado ? "comprado" : "doproduto"].valor();
+            !valeCadastro && !linha["comprado"].nulo() && (item.un.isEmpty() || !NaMedidaDoProduto(unComprada, un));
+        const bool naMesmaUnidade = comprado && (unComprada.isEmpty() || unComprada == item.un);
+        fatores[indice] = item.fatorTributado > 0 && !valeCadastro && !naMesmaUnidade
+            ? item.fatorTributado
+            : linha[comprado ? "comprado" : "doproduto"].valor();
     }
     return fatores;
 }

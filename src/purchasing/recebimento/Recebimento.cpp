@@ -71,7 +71,7 @@ bool Recebimento::editavel() const
 
 bool Recebimento::chegadaIncerta() const
 {
-    return !xml.conteudo.isEmpty() && (dtEntrada == Hoje() || dtEntrada == entradaProposta);
+    return dtEntrada == Hoje() || (!xml.conteudo.isEmpty() && dtEntrada == entradaProposta);
 }
 
 QList<int> Recebimento::produtos() const

@@ -42,6 +42,8 @@ struct ItemDeCompra {
     Currency desconto;          ///< A percentage.
     Currency fator = 1;         ///< Stock units in a purchase unit.
     Currency fatorProposto = 1; ///< The factor that the line came with.
+    /// What an invoice being imported taxes a purchase unit as, in the product's measure; 0 for none. Not saved.
+    Currency fatorTributado;
     /// Copied from an order in stock units, so that its factor is not the one that the product is bought with.
     bool emUnidades = false;
     QString eanEmb; ///< The barcode of the package that it came in, whose factor it has.

@@ -3,6 +3,7 @@
 #include "core/Configuracao.h"
 #include "core/EmTransacao.h"
 #include "core/Operador.h"
+#include "core/Sessao.h"
 #include "core/fiscal/CodTributario.h"
 #include "core/fiscal/SituacaoTributaria.h"
 #include "platform/Formatos.h"
@@ -259,9 +260,16 @@ QString GravaCadastroInicial(const ItemDoFornecedor& item)
             aviso += "\nO código " + ean + ", que a nota traz, pode ser o da caixa. Deixe-o só se for o da unidade.";
         Alo(aviso);
     }
-    // The registry's unit has two letters, and "SE" would make the goods a service.
+    // The registry's unit has two letters: "MT2" would become metres, and "SE" would make the goods a service.
+    if (const QString medida = MedidaDaUnidade(un); un.trimmed().size() > 2 && !medida.isEmpty())
+        un = medida;
     if (un.startsWith("SE", Qt::CaseInsensitive))
         un.clear();
+    // The exemption may be the supplier's own, as a farmer's is.
+    if (PegaFilialAtual().isRegimeNormal() && QStringList{"40", "41"}.contains(item.icms.cst)) {
+        Alo("Na nota, este item não paga ICMS (CST " + item.icms.orig + item.icms.cst
+            + "). Confira a Tributação com o contador.");
+    }
     const QString arquivo = PastaTemp() + "regest.ini";
     deleteFile2(arquivo);
     Ini ini(arquivo);

@@ -52,6 +52,15 @@ ItemDeCompra linhaDe(const ItemDoFornecedor& item)
             .daNota = {.vProd = item.vProd, .vDesc = item.vDesc, .vIcms = Currency(), .vSt = Currency()}};
 }
 
+/// Goods kept by the piece have none: a pack that is taxed by its pieces may be sold whole.
+Currency fatorTributado(const ItemDoFornecedor& item, const QString& unDoProduto)
+{
+    if (item.qCom == 0 || item.qTrib == item.qCom || !NaMedidaDoProduto(item.uTrib, unDoProduto))
+        return 0;
+    const Currency fator = item.qTrib / item.qCom;
+    return Currency(fator * item.qCom) == item.qTrib ? fator : 0;
+}
+
 void copiaIcmsProprio(ItemDeCompra& linha, const IcmsDaNota& icms)
 {
     linha.baseIcms = icms.vBC;
@@ -102,7 +111,9 @@ public:
             linha.local = local.trimmed();
             if (produto) {
                 copiaCadastro(linha, *produto);
-                if (!NaMedidaDoProduto(linha.un, (*produto)["un"].texto()))
+                const QString un = (*produto)["un"].texto();
+                linha.fatorTributado = fatorTributado(item, un);
+                if (!NaMedidaDoProduto(linha.un, un))
                     copiaEmbalagem(linha, item, embalagens);
             }
             if (m_nota.crt == crtSimples)

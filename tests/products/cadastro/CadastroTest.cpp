@@ -153,9 +153,14 @@ TEST_F(CadastroDeProdutos, EnterInTheNameLeavesTheBarcodeThatWasScanned)
 TEST_F(CadastroDeProdutos, GoodsSavedWithoutTheNcmThatEachSaleNeedsAreNamedAtOnce)
 {
     GravaConfig("EcfTipoEmissaoFiscal", "4");
+    liga({"EstEmbalagemPorItem"});
     abre(1);
     inclui("", "BOLO DE MILHO");
     tela::preenche("edtPisCof", "1\n");
+    tela::aoAbrir<TFormRegEstoqueCodbar>([&](auto&) {
+        EXPECT_THAT(operador.mensagens, IsEmpty()) << "after this window it would be forgotten";
+        tela::tecla(Qt::Key_Escape);
+    });
     salva();
     EXPECT_THAT(aviso(),
                 testing::AllOf(Contem("está sem o NCM"), Contem("use a unidade SE."), testing::Not(Contem("PIS"))));

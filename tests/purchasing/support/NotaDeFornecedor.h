@@ -22,8 +22,8 @@ struct ItemDeFornecedor {
     QString cest;
     bool noTotal = true;
     QString uCom = "UN";
-    int pecas = 1;   ///< In each; it is taxed by them.
-    QString eanPeca; ///< The piece's own barcode, if it has another than the package.
+    Currency pecas = 1; ///< In each; it is taxed by them.
+    QString eanPeca;    ///< The piece's own barcode, if it has another than the package.
     QString uTrib = "UN";
 };
 

@@ -116,6 +116,29 @@ TEST_F(ImportacaoDeXml, APackagesBarcodeBringsItsOwnFactorAndLeavesTheProducts)
     EXPECT_EQ(CarregaRecebimento(banco, compra).itens[0].eanEmb, "17899900000087");
 }
 
+TEST_F(ImportacaoDeXml, OnlyAMeasureThatFourDecimalsGiveBackTellsWhatASackHolds)
+{
+    const NotaDoFornecedor nota = LeNotaDoFornecedor(arquivoDe({}));
+    CadastraFornec(banco, nota.emitente);
+    const struct {
+        QString un, uTrib;
+        Currency qCom, qTrib, fator;
+    } casos[] = {{"KG", "KG", 4, 100, 25}, {"KG", "QUILOS", 8, 18.5_rs, 2.3125_rs},
+                 {"KG", "KG", 3, 4, 7},    {"KG", "KG", 4, 4, 7},
+                 {"KG", "UN", 4, 100, 7},  {"UN", "UN", 4, 100, 7}};
+    for (const auto& [un, uTrib, qCom, qTrib, fator] : casos) {
+        banco.ExecutaSQL("UPDATE estoque SET un = $1, fatorc = 7 WHERE codigo = 1", {un});
+        ItensAssociados itens = ItensParaAssociar(nota);
+        itens[0].produto = 1;
+        itens[0].uCom = "SC";
+        itens[0].qCom = qCom;
+        itens[0].uTrib = uTrib;
+        itens[0].qTrib = qTrib;
+        EXPECT_EQ(RecebimentoDaNota(banco, nota, itens).itens[0].fator, fator)
+            << (un + uTrib + qTrib.texto()).toStdString();
+    }
+}
+
 TEST_F(ImportacaoDeXml, WhatACustomerReturnsComesInPiecesAndSaysNothingOfHowItIsBought)
 {
     banco.ExecutaSQL("UPDATE estoque SET fatorc = 12, custo = 10 WHERE codigo = 1");

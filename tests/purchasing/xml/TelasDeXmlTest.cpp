@@ -331,6 +331,52 @@ TEST_F(TelasDeXml, GoodsBilledByTheirOwnMeasureAreNotTakenForTheirBoxes)
     EXPECT_THAT(entradas(), ElementsAre("8|102.08|39.9", "7|25|4"));
 }
 
+TEST_F(TelasDeXml, NewTilesComeInAsBilledAndTheirFirstBoxesByTheSquareMetresTheyAreTaxedBy)
+{
+    RegistraTelasDeProdutos();
+    entraComo(1);
+    const auto icms = [](const QString& valor, const QString& imposto) {
+        return "ICMS00 orig=0 CST=00 modBC=3 vBC=" + valor + " pICMS=18.00 vICMS=" + imposto;
+    };
+    const ItemDeFornecedor metros{.cEan = "",
+                                  .xProd = "Piso 45x45",
+                                  .quant = 102.08_rs,
+                                  .unitario = "39.90",
+                                  .vProd = 4072.99_rs,
+                                  .icms = icms("4072.99", "733.14"),
+                                  .uCom = "MT2",
+                                  .uTrib = "M2"};
+    ItemDeFornecedor caixas = metros;
+    caixas.quant = 40;
+    caixas.unitario = "34.50";
+    caixas.vProd = 1380;
+    caixas.icms = icms("1380.00", "248.40");
+    caixas.uCom = "CX";
+    caixas.pecas = 1.5_rs;
+    CadastraFornec(banco, LeNotaDoFornecedor(arquivoDe({})).emitente);
+    TFormCompraRecebimento form;
+    tela::mostra(form);
+    for (const ItemDeFornecedor& item : {metros, caixas}) {
+        naImportacao([&] {
+            carrega(arquivoDe({.itens = {item}, .numero = item.uCom == "CX" ? 2 : 1}));
+            if (item.uCom == "MT2") {
+                operador.escolhera("Opções:", OpcaoEscolhida{0, {}});
+                tela::aoAbrir<TFormRegEstoque>([&](auto&) {
+                    EXPECT_EQ(tela::texto("edtUN"), "M2");
+                    operador.responde("Confirma operação", true);
+                    tela::tecla(Qt::Key_F7);
+                });
+                tela::tecla(Qt::Key_F6);
+            }
+            tela::tecla(Qt::Key_F7);
+        });
+        operador.responde("Confirma finalização", true);
+        tela::tecla(Qt::Key_F7);
+        EXPECT_EQ(novasMensagens(), "");
+    }
+    EXPECT_THAT(entradas(), ElementsAre("201|102.08|39.9", "201|60|23"));
+}
+
 TEST_F(TelasDeXml, AnOpenPurchaseThatGivesWayToItsFileKeepsWhatWasJustTyped)
 {
     CadastraFornec(banco, LeNotaDoFornecedor(arquivoDe({})).emitente);
@@ -694,6 +740,18 @@ TEST_F(TelasDeXml, ANewProductBoughtInBoxesIsRegisteredByItsPiece)
     }
 }
 
+TEST_F(TelasDeXml, ANewProductsUnitIsTheMeasureThatTwoLettersOfItsInvoicesWouldNotBe)
+{
+    for (const auto& [un, cadastro] :
+         {std::pair{"MT2", "M2"}, {"METRO2", "M2"}, {"M 2", "M2"}, {"QUILOS", "KG"}, {"MT", "MT"}, {"PCT", "PCT"}})
+        EXPECT_EQ(ConsomeCadastroInicial(GravaCadastroInicial({.uCom = un}))->un, cadastro);
+
+    // Registered before by those two letters.
+    banco.ExecutaSQL("UPDATE estoque SET un = 'MT', fatorc = 2.32 WHERE codigo = 1");
+    EXPECT_THAT(FatoresPropostos(banco, 7, {{.codprod = 1, .un = "MT2"}, {.codprod = 1, .un = "CX"}}),
+                ElementsAre(1, 2.32_rs));
+}
+
 TEST_F(TelasDeXml, ANewProductIsSoldUnderSubstitutionWhenItsInvoiceChargedIt)
 {
     const auto proposta = [](const IcmsDaNota& icms) {
@@ -707,6 +765,19 @@ TEST_F(TelasDeXml, ANewProductIsSoldUnderSubstitutionWhenItsInvoiceChargedIt)
         EXPECT_EQ(proposta({.cst = cst}), "") << cst;
     for (const char* csosn : {"102", "900"})
         EXPECT_EQ(proposta({.csosn = csosn}), "") << csosn;
+}
+
+TEST_F(TelasDeXml, OfANewProductThatItsInvoiceExemptsTheAccountantIsToBeAskedInTheNormalRegime)
+{
+    for (const auto& [regime, cst, aviso] :
+         {std::tuple{3, "40", "Na nota, este item não paga ICMS (CST 040). Confira a Tributação com o contador."},
+          {3, "41", "Na nota, este item não paga ICMS (CST 041). Confira a Tributação com o contador."},
+          {3, "00", ""},
+          {1, "40", ""}}) {
+        SessaoAtual().filial.enquadFisco = regime;
+        GravaCadastroInicial({.uCom = "UN", .icms = {.orig = "0", .cst = cst}});
+        EXPECT_EQ(novasMensagens(), aviso);
+    }
 }
 
 TEST_F(TelasDeXml, APartnersCodesAreTranslatedAndRememberedWhenTheyCanBe)

@@ -207,13 +207,14 @@ void TFormRegEstoque::ProcAfterPost(ModoDoCadastro gravado)
 
     const int produto = codigoAtual();
     const bool novo = gravado == ModoDoCadastro::Inclusao;
-    const bool incompleto = AvisaSeFaltaNcm(BancoCentral(), produto);
     if (novo && GradeCorDaReferencia::podeAtribuir())
         exibirConfGradeCor(produto);
     if (novo && tConfig::ModoAtacado())
         TFormRegEst_CfopAtacado(produto).exibe();
     if (novo || m_precoMudou)
         acompanhaNovoPreco();
+    // Said before these windows, it would be forgotten after them.
+    const bool incompleto = AvisaSeFaltaNcm(BancoCentral(), produto);
     if (QFileInfo::exists(foto)) {
         GravaFotoDoProduto(produto, foto);
         imgFoto->CarregaImagem(produto);

@@ -277,9 +277,10 @@ void TFormCompraRecebtoEditarItens::confereMedida()
     const tEstoque cadastro = CarregaEstoque(BancoCentral(), linha.codprod);
     if (!m_novo || linha.eanEmb.isEmpty() || MedidaDaUnidade(cadastro.un).isEmpty())
         return;
-    // The price tells a box from a metre, and no invoice has part of a box.
-    const bool porEmbalagem = linha.quant == TruncToCurr(0, linha.quant)
-        && linha.unitario * linha.unitario > cadastro.custo * cadastro.custo * linha.fator;
+    // The price tells a box from a metre, and half a kilo's packet from a kilo. No invoice has part of one.
+    const bool caro = linha.unitario * linha.unitario > cadastro.custo * cadastro.custo * linha.fator;
+    const bool porEmbalagem =
+        linha.quant == TruncToCurr(0, linha.quant) && caro == (linha.fator > 1 || cadastro.custo == 0);
     const QString quant = CurrToStr(linha.quant), un = embalagemLida().un;
     const QString pergunta = QString("%1 %2 de %3 %4 são %5 %4.\nA nota cobra por %2? Se cobra por %4, responda Não: "
                                      "entram %1 %4.")
